@@ -1,0 +1,50 @@
+#pragma once
+#include <chrono>
+#include <cstdint>
+
+namespace Platform
+{
+using Tick = std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>; // 100 ns
+using UtcTime = std::chrono::sys_time<Tick>;
+using LocalTime = std::chrono::local_time<Tick>;
+
+// Where time comes from. Tests put their own behind the clock.
+struct ClockSource
+{
+    virtual ~ClockSource() = default;
+    virtual Tick SinceStart() const; // monotonic, running on while the device sleeps
+    virtual UtcTime Utc() const;
+    virtual Tick LocalOffset(UtcTime at) const; // local time minus UTC
+};
+
+class Clock
+{
+public:
+    // Game time, seconds. Constant during a frame; inside a fixed step the time of that step.
+    static double Time() { return _time; }
+    static float Delta() { return _delta; }
+    static float UnscaledDelta() { return _unscaledDelta; }
+    static constexpr float FixedDelta() { return 0.02f; }
+    static inline float TimeScale = 1; // 0 stops the game, not the screens
+    static uint32_t Frame() { return _frame; }
+
+    // Read live, any thread.
+    static double RealTime() { return std::chrono::duration<double>(Ticks()).count(); } // seconds since start
+    static Tick Ticks() { return _source->SinceStart(); }
+    static UtcTime UtcNow() { return _source->Utc(); }
+    static LocalTime LocalNow();
+    static int64_t UnixSeconds() { return std::chrono::floor<std::chrono::seconds>(UtcNow()).time_since_epoch().count(); }
+
+    static void Use(ClockSource& source) { _source = &source; }
+    static void UseMachine();
+    static void SetTime(double time); // for tests: the frame goes on from here
+
+private:
+    friend class Frame;
+    static constexpr double LongestFrame = 1.0 / 3; // what lies beyond was a pause, not play
+    static ClockSource* _source;
+    static inline double _time = 0, _fixedTime = 0;
+    static inline float _delta = 0, _unscaledDelta = 0;
+    static inline uint32_t _frame = 0;
+};
+}

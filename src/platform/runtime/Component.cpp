@@ -1,0 +1,42 @@
+#include "runtime/Component.h"
+#include "runtime/Guard.h"
+#include "runtime/Object.h"
+#include "runtime/Steps.h"
+
+namespace Platform
+{
+std::string Detail::ReadableTypeName(std::string_view pretty)
+{
+    const size_t start = pretty.find("T = ") + 4;
+    std::string name(pretty.substr(start, pretty.rfind(']') - start));
+    for (size_t at; (at = name.find("::")) != std::string::npos;) name.replace(at, 2, ".");
+    return name;
+}
+
+Ref<Object> Component::Host() const { return *_object; }
+
+void Component::SetEnabled(bool enabled)
+{
+    _enabled = enabled;
+    Settle();
+}
+
+void Component::RunCreated()
+{
+    if (_born || !IsAlive(Id()) || !_object->ActiveInTree()) return; // hidden before its turn: waits for its first showing
+    static uint32_t births = 0;
+    _born = ++births;
+    Guard(_type->name(), [this] { Created(); });
+}
+
+void Component::Settle()
+{
+    const bool active = _enabled && _born && _object->ActiveInTree();
+    if (active == _active || !IsAlive(Id())) return;
+    _active = active;
+    for (StepList& list : Steps::_lists) list.Switch(*this, active);
+    if (active && !_started && _type->started) Steps::_toStart.push_back(*this);
+    if (active) Guard(_type->name(), [this] { Activated(); });
+    else Guard(_type->name(), [this] { Deactivated(); });
+}
+}

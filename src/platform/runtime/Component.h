@@ -1,0 +1,76 @@
+#pragma once
+#include "runtime/ComponentType.h"
+#include "runtime/Ref.h"
+
+namespace Platform
+{
+class Component;
+class Object;
+class Collider;
+struct RoutineRun;
+void StopAll(Component& owner);
+
+// A piece of behaviour on an object. Override the hooks that you need: one that a class doesn't override costs nothing.
+//
+// Showing a subtree for the first time runs all `Created` (parents first), then all `Activated`; later showings only
+// the latter. `Started` runs once, before the first step that follows. Destroying runs `Deactivated`, then `Destroyed`
+// at the end of the frame; while they run, references to everything that dies by the same call still work.
+// An exception that leaves a hook is logged, and the component goes on.
+class Component : public Living
+{
+public:
+    static constexpr int Order = 0; // hide it with another number: steps run by it, lower first, then by creation
+
+    virtual ~Component() = default;
+    virtual void Created() {}
+    virtual void Activated() {}
+    virtual void Started() {}
+    virtual void FixedUpdate() {}
+    virtual void Update(float /*dt*/) {}
+    virtual void LateUpdate(float /*dt*/) {}
+    virtual void TriggerEnter(Ref<Collider>) {}
+    virtual void TriggerExit(Ref<Collider>) {}
+    virtual void Deactivated() {}
+    virtual void Destroyed() {}
+
+    Ref<Component> Self() const { return const_cast<Component&>(*this); } // typed: `Ref(*this)`
+    Ref<Object> Host() const;                                             // valid in the last hooks too
+    const ComponentType& Type() const { return *_type; }
+
+    bool Enabled() const { return _enabled; }
+    void SetEnabled(bool enabled);            // off acts like deactivation for this component alone; its routines go on
+    bool IsActive() const { return _active; } // between Activated and Deactivated
+
+private:
+    friend class Object;
+    friend class Death;
+    friend class StepList;
+    friend class Steps;
+    friend class Routines;
+    friend struct RoutineRun;
+    friend void StopAll(Component&);
+    void RunCreated();
+    void Settle(); // runs Activated or Deactivated if it is due
+
+    Object* _object = nullptr;
+    const ComponentType* _type = nullptr;
+    RoutineRun* _routines = nullptr;
+    uint32_t _places[StepCount] = {};
+    uint32_t _born = 0; // counts in the order of Created, 0 = not yet
+    bool _enabled = true, _active = false, _started = false;
+};
+
+template<class T>
+inline constexpr ComponentType TypeOf = {&TypeName<T>,
+                                         [] {
+                                             if constexpr (std::is_default_constructible_v<T>)
+                                                 return +[]() -> std::unique_ptr<Component> { return std::make_unique<T>(); };
+                                             else return nullptr;
+                                         }(),
+                                         [](const Component& c) { return dynamic_cast<const T*>(&c) != nullptr; },
+                                         T::Order,
+                                         {!std::is_same_v<decltype(&T::FixedUpdate), void (Component::*)()>,
+                                          !std::is_same_v<decltype(&T::Update), void (Component::*)(float)>,
+                                          !std::is_same_v<decltype(&T::LateUpdate), void (Component::*)(float)>},
+                                         !std::is_same_v<decltype(&T::Started), void (Component::*)()>};
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+#include <type_traits>
+
+namespace Platform
+{
+class Component;
+
+enum Step : uint8_t { FixedStepHook, UpdateHook, LateUpdateHook, StepCount };
+
+namespace Detail
+{
+std::string ReadableTypeName(std::string_view pretty);
+}
+
+// "GameMain.MapManager", for log lines and the names of components in templates.
+template<class T> const std::string& TypeName()
+{
+    static const std::string name = Detail::ReadableTypeName(__PRETTY_FUNCTION__);
+    return name;
+}
+
+// What the scene must know of a component's class. One constant per class: `TypeOf<PanelChat>`.
+struct ComponentType
+{
+    const std::string& (*name)();
+    std::unique_ptr<Component> (*make)(); // none for a class without default constructor
+    bool (*matches)(const Component&);    // is it one, or derived from one?
+    int order;
+    bool steps[StepCount];
+    bool started;
+};
+}

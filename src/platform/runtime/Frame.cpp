@@ -1,0 +1,91 @@
+#include "runtime/Frame.h"
+#include "runtime/Clock.h"
+#include "runtime/Death.h"
+#include "runtime/MainQueue.h"
+#include "runtime/Routines.h"
+#include "runtime/Steps.h"
+#include "runtime/Task.h"
+#include <algorithm>
+#include <map>
+
+namespace Platform
+{
+namespace
+{
+std::vector<void (*)()> work[size_t(FrameStep::Count)];
+std::map<int, Signal<void()>> phases[2];
+}
+
+void Frame::Run(double realSeconds)
+{
+    // 1. Clocks and input
+    ++Clock::_frame;
+    Routines::BeginFrame();
+    Clock::_unscaledDelta = float(realSeconds);
+    const double step = std::min(realSeconds, Clock::LongestFrame) * double(Clock::TimeScale);
+    const double time = Clock::_time + step;
+    RunStep(FrameStep::Input);
+
+    // 2.
+    RunPhase(Phase::Initialization);
+
+    // 3. Fixed steps, up to the frame's time
+    constexpr double Fixed = 0.02;
+    for (Clock::_delta = Clock::FixedDelta(); Clock::_fixedTime + Fixed <= time + 1e-9;)
+    {
+        Clock::_time = Clock::_fixedTime += Fixed;
+        Steps::Run(FixedStepHook, Clock::_delta);
+        RunStep(FrameStep::Triggers);
+        Routines::Pass(Point::Fixed);
+    }
+    Clock::_time = time;
+    Clock::_delta = float(step);
+
+    // 4. What other threads and transfers have for us
+    MainQueue::Drain();
+    EndDueDelays();
+    RunStep(FrameStep::MainQueue);
+
+    // 5. to 9. The game's turn
+    RunStep(FrameStep::Pointer);
+    Steps::Run(UpdateHook, Clock::_delta);
+    RunStep(FrameStep::Tweens);
+    Routines::Pass(Point::Frame);
+    RunStep(FrameStep::UiAnimators);
+    RunStep(FrameStep::AnimationGraphs);
+    Steps::Run(LateUpdateHook, Clock::_delta);
+
+    // 10. to 12. The picture
+    RunStep(FrameStep::Layout);
+    RunPhase(Phase::Presentation);
+    RunStep(FrameStep::Drawing);
+
+    // 13. The end: last hooks, memory, preferences
+    Routines::Pass(Point::End);
+    Death::EndFrame();
+    Routines::Pack();
+    RunStep(FrameStep::Saving);
+}
+
+void Frame::Fill(FrameStep step, void (*function)())
+{
+    auto& all = work[size_t(step)];
+    if (std::ranges::find(all, function) == all.end()) all.push_back(function);
+}
+
+void Frame::RunStep(FrameStep step)
+{
+    for (void (*function)() : work[size_t(step)]) Guard("Frame", function);
+}
+
+Signal<void()>& Frame::PhaseSignal(Phase phase, int order) { return phases[size_t(phase)][order]; }
+void Frame::RunPhase(Phase phase)
+{
+    for (auto& [order, signal] : phases[size_t(phase)]) signal.RaiseGuarded("Phase");
+}
+void Frame::RemoveFromPhase(Token token)
+{
+    for (auto& phase : phases)
+        for (auto& [order, signal] : phase) signal.Remove(token);
+}
+}

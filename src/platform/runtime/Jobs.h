@@ -1,0 +1,43 @@
+#pragma once
+#include <cstddef>
+#include <cstdint>
+#include <initializer_list>
+#include <new>
+#include <type_traits>
+#include <utility>
+
+namespace Platform
+{
+struct JobHandle
+{
+    uint32_t index = 0, generation = 0; // the default counts as done
+};
+
+// Data-parallel work on all cores: `fn(begin, end)` for pieces of [0, count). It may run across the frame's boundary and
+// touches only what no other job and no game code touches meanwhile. Nothing is allocated once warm.
+class Jobs
+{
+public:
+    template<class F> static JobHandle For(size_t count, size_t batch, F fn, std::initializer_list<JobHandle> after = {})
+    {
+        static_assert(sizeof(F) <= Room && std::is_nothrow_move_constructible_v<F>, "a job holds at most 128 bytes: pass pointers");
+        return Schedule(count, batch, after, &fn,
+                        {[](void* to, void* from) { new (to) F(std::move(*static_cast<F*>(from))); },
+                         [](void* f, size_t begin, size_t end) { (*static_cast<F*>(f))(begin, end); }, [](void* f) { static_cast<F*>(f)->~F(); }});
+    }
+    static void Complete(JobHandle job); // helps until it is done
+    static bool IsDone(JobHandle job);
+    static void SetWorkers(unsigned count); // 0: everything runs inside Complete
+
+    static constexpr size_t Room = 128;
+    struct Calls
+    {
+        void (*move)(void* to, void* from);
+        void (*run)(void* f, size_t begin, size_t end);
+        void (*end)(void* f);
+    };
+
+private:
+    static JobHandle Schedule(size_t count, size_t batch, std::initializer_list<JobHandle> after, void* fn, Calls calls);
+};
+}

@@ -1,0 +1,127 @@
+#pragma once
+#include "runtime/Component.h"
+#include "runtime/Transform.h"
+#include <string>
+#include <vector>
+
+namespace Platform
+{
+class Scene;
+
+// A thing in a scene: a place, children in order, and components. Created and destroyed by calls only; everybody else
+// holds a Ref. All searches see inactive objects, none sees a destroyed one.
+class Object final : public Living, public Transform
+{
+public:
+    // Without a parent it is a root of the active scene and dies with it. None when the parent is dying.
+    static Ref<Object> Create(std::string name, Ref<Object> parent = {}, bool active = true);
+    ~Object();
+
+    std::string Name, Tag;
+    int Layer = 0; // 0 to 31
+
+    bool Active() const { return _active; } // its own flag
+    bool ActiveInTree() const { return _activeInTree; }
+    void SetActive(bool active);
+    void SetPersistent(); // a root that survives changes of the scene
+    Scene& InScene() const;
+
+    Ref<Object> Parent() const;
+    void SetParent(Ref<Object> parent, bool keepWorld = true); // none: a root of the active scene
+    size_t ChildCount() const { return _children.size(); }
+    Ref<Object> Child(size_t i) const; // none when there is no such child
+    size_t Index() const;              // among its siblings
+    size_t MoveTo(size_t index);       // answers its index afterwards; past the end = last
+    void MoveFirst() { MoveTo(0); }
+    void MoveLast() { MoveTo(SIZE_MAX); }
+    Ref<Object> Ancestor(size_t levels) const;         // 0 = itself
+    Ref<Object> Find(std::string_view path) const;     // "Header/Buttons/Close" from its children on
+    Ref<Object> FindDeep(std::string_view name) const; // below it, depth first
+
+    template<class T, class... A> Ref<T> Add(A&&... args)
+    {
+        if (!IsAlive(Id())) return {}; // in its last hooks
+        auto made = std::make_unique<T>(std::forward<A>(args)...);
+        const Ref<T> ref = *made;
+        Join(std::move(made), TypeOf<T>);
+        return ref;
+    }
+    Ref<Component> Add(const ComponentType& type); // none for a class without default constructor
+    Ref<Component> Get(const ComponentType& type) const;
+    template<class T> Ref<T> Get() const
+    {
+        for (const auto& c : _components)
+            if (T* found = As<T>(*c)) return {found, *c};
+        return {};
+    }
+    template<class T> std::vector<Ref<T>> GetAll() const
+    {
+        return Collect<T>([&](auto& take) { take(*this); });
+    }
+
+    // The first one on this object or below it (depth first), or on it or above it.
+    template<class T> Ref<T> InChildren(bool withInactive = false) const
+    {
+        if (!withInactive && !_activeInTree) return {};
+        if (auto own = Get<T>()) return own;
+        for (const auto& child : _children)
+            if (auto found = child->InChildren<T>(withInactive)) return found;
+        return {};
+    }
+    template<class T> std::vector<Ref<T>> AllInChildren(bool withInactive = false) const
+    {
+        return Collect<T>([&](auto& take) { Walk(withInactive, take); });
+    }
+    template<class T> Ref<T> InParents() const
+    {
+        for (const Object* o = this; o; o = o->_parent)
+            if (auto found = o->Get<T>()) return found;
+        return {};
+    }
+    const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
+
+private:
+    friend class Component;
+    friend class Death;
+    friend class Scene;
+    explicit Object(std::string name) : Name(std::move(name)) {}
+    template<class T> static T* As(Component& c)
+    {
+        if constexpr (std::derived_from<T, Component>)
+            if (c._type == &TypeOf<T>) return static_cast<T*>(&c);
+        return dynamic_cast<T*>(&c);
+    }
+    template<class T, class Visit> static std::vector<Ref<T>> Collect(Visit visit)
+    {
+        std::vector<Ref<T>> all;
+        auto take = [&](const Object& o) {
+            for (const auto& c : o._components)
+                if (T* found = As<T>(*c)) all.emplace_back(found, *c);
+        };
+        visit(take);
+        return all;
+    }
+    template<class F> void Walk(bool withInactive, F& visit) const
+    {
+        if (!withInactive && !_activeInTree) return;
+        visit(*this);
+        for (const auto& child : _children) child->Walk(withInactive, visit);
+    }
+    void Join(std::unique_ptr<Component> added, const ComponentType& type);
+    std::unique_ptr<Object> Leave();
+    void SnapshotChanges(bool activeAbove);
+    void Refresh(); // after any change of the tree: runs the hooks that are due in this subtree
+
+    Object* _parent = nullptr; // the invisible root of its scene at the top
+    std::vector<std::unique_ptr<Object>> _children;
+    std::vector<std::unique_ptr<Component>> _components;
+    bool _active = true, _activeInTree = false;
+};
+
+// From the call on it is dead: null, nobody's child, seen by nothing; its routines and handlers end. The last hooks run
+// at the end of the frame, then memory goes. With a delay (game seconds) it dies at the end of the frame that reaches it.
+void Destroy(Ref<Object> object, float delay = 0);
+void Destroy(Ref<Component> component, float delay = 0);
+void DestroyNow(Ref<Object> object); // the last hooks run inside the call
+void DestroyNow(Ref<Component> component);
+}

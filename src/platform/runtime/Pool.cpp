@@ -1,0 +1,71 @@
+#include "runtime/Pool.h"
+#include "runtime/Clock.h"
+#include "runtime/Guard.h"
+#include <condition_variable>
+#include <deque>
+#include <thread>
+
+namespace Platform
+{
+namespace
+{
+struct Workers
+{
+    std::mutex lock;
+    std::condition_variable some;
+    std::deque<Action> actions;
+    std::vector<std::thread> threads;
+    bool closed = false;
+
+    void Work();
+};
+Workers& workers = *new Workers; // a thread may still look at it while the process ends
+thread_local bool onPool = false;
+
+void Workers::Work()
+{
+    onPool = true;
+    for (std::unique_lock hold(lock);;)
+    {
+        some.wait(hold, [&] { return closed || !actions.empty(); });
+        if (closed) return;
+        {
+            Action action = std::move(actions.front());
+            actions.pop_front();
+            hold.unlock();
+            Guard("Pool", action);
+        }
+        hold.lock();
+    }
+}
+}
+
+bool Pool::OnPoolThread() { return onPool; }
+
+bool Pool::Queue(Action action)
+{
+    const std::lock_guard hold(workers.lock);
+    if (workers.closed) return false;
+    if (workers.threads.empty())
+        for (unsigned i = 0; i < std::clamp(std::thread::hardware_concurrency() / 2, 2u, 4u); ++i) workers.threads.emplace_back([] { workers.Work(); });
+    workers.actions.push_back(std::move(action));
+    workers.some.notify_one();
+    return true;
+}
+
+void Pool::Close()
+{
+    std::deque<Action> dropped; // outlives the lock: what an action holds may call us
+    {
+        const std::lock_guard hold(workers.lock);
+        workers.closed = true;
+        dropped.swap(workers.actions);
+    }
+    workers.some.notify_all();
+    for (std::thread& thread : workers.threads) thread.join();
+    workers.threads.clear();
+}
+
+void CancelToken::CancelAfter(std::chrono::milliseconds time) const { _state->deadline = (Clock::Ticks() + time).count(); }
+bool CancelToken::Cancelled() const { return _state->cancelled || Clock::Ticks().count() >= _state->deadline; }
+}

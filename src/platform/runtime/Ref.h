@@ -1,0 +1,52 @@
+#pragma once
+#include "runtime/Life.h"
+#include <functional>
+
+namespace Platform
+{
+// A weak reference: null from the moment its thing is destroyed. T is an object, a component, or an interface that
+// components implement; it may be declared only. 16 bytes, copied freely, may cross threads (but not be used there).
+template<class T> class Ref
+{
+public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    template<std::derived_from<Living> U>
+        requires std::convertible_to<U*, T*>
+    Ref(U& thing) : _thing(&thing), _id(thing.Id())
+    {
+    }
+    template<class U>
+        requires std::convertible_to<U*, T*>
+    Ref(const Ref<U>& other) : _thing(other._thing), _id(other._id)
+    {
+    }
+    Ref(T* part, const Living& whole) : _thing(part), _id(whole.Id()) {}
+
+    explicit operator bool() const { return Detail::Reachable(_id); }
+    T* Get() const { return Detail::Reachable(_id) ? _thing : nullptr; }
+    T* operator->() const
+    {
+        if (!Detail::Reachable(_id)) [[unlikely]]
+            Detail::ThrowNull();
+        return _thing;
+    }
+    T& operator*() const { return *operator->(); }
+    int32_t Id() const { return _id; } // 0 for one that never referred to anything
+
+    // By identity: two dead references stay distinct, so they remain usable as map keys.
+    friend bool operator==(const Ref& a, const Ref& b) { return a._id == b._id; }
+    friend bool operator==(const Ref& a, std::nullptr_t) { return !a; }
+
+private:
+    template<class U> friend class Ref;
+    T* _thing = nullptr;
+    int32_t _id = 0;
+};
+template<std::derived_from<Living> U> Ref(U&) -> Ref<U>;
+}
+
+template<class T> struct std::hash<Platform::Ref<T>>
+{
+    size_t operator()(const Platform::Ref<T>& ref) const noexcept { return uint32_t(ref.Id()); }
+};

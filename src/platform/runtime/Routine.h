@@ -1,0 +1,226 @@
+// Routines: coroutines that wait for frames, seconds, tests, tasks and each other.
+//
+//     Routine CameraController::BlendZoom(float goal, float duration)
+//     {
+//         for (float time = 0; time < duration; time += co_await NextFrame{}) ...
+//     }
+//     Start(*this, BlendZoom(5, 0.3f));
+//
+// A routine ends for good by Stop, an exception, or when its component's object is hidden or destroyed.
+#pragma once
+#include "runtime/Component.h"
+#include "runtime/FramePool.h"
+#include "runtime/RoutineChecks.h"
+#include <coroutine>
+#include <exception>
+#include <vector>
+
+namespace Platform
+{
+// ---- what may be waited for; also: a task, an operation, another routine or its handle
+
+struct NextFrame
+{
+}; // gives the frame's time
+struct Seconds
+{
+    float seconds;
+}; // game time, at least one frame
+struct RealSeconds
+{
+    float seconds;
+}; // also while the game stands still, at least one frame
+struct FixedStep
+{
+};
+struct EndOfFrame
+{
+};
+template<class Test> struct Until
+{
+    Test test;
+    bool KeepWaiting() { return !test(); }
+}; // asked at once, then once a frame
+template<class Test> struct While
+{
+    Test test;
+    bool KeepWaiting() { return test(); }
+};
+template<class Test> Until(Test) -> Until<Test>;
+template<class Test> While(Test) -> While<Test>;
+template<class T>
+concept Condition = requires(T& t) {
+    { t.KeepWaiting() } -> std::convertible_to<bool>;
+};
+
+struct RoutinePromise;
+
+class [[nodiscard("start it or wait for it")]] Routine
+{
+public:
+    using promise_type = RoutinePromise;
+    explicit Routine(std::coroutine_handle<RoutinePromise> frame) : _frame(frame) {}
+    Routine(Routine&& other) noexcept : _frame(std::exchange(other._frame, nullptr)) {}
+    Routine& operator=(Routine&& other) noexcept
+    {
+        std::swap(_frame, other._frame);
+        return *this;
+    }
+    ~Routine();
+
+private:
+    friend struct RoutineRun;
+    friend struct RoutinePromise;
+    std::coroutine_handle<RoutinePromise> _frame;
+};
+
+using RoutineHandle = Ref<RoutineRun>; // null once the routine has ended
+
+// The part before the first wait runs inside the call. On a hidden object nothing starts (one warning).
+RoutineHandle Start(Component& owner, Routine routine);
+// Stops what the handle names and stores the new one before its first part runs, which may start the next link.
+void Restart(RoutineHandle& handle, Component& owner, Routine routine);
+void Stop(RoutineHandle handle); // also from inside: the running part finishes first
+void StopAll(Component& owner);
+
+enum class Point : uint8_t { Frame, Fixed, End, Elsewhere };
+
+// One started routine with all that it waits for inside. Its frames resume from one loop, so no build piles up stack.
+struct RoutineRun final : Living
+{
+    RoutineRun(Component& owner, Routine routine);
+    void Go();
+    void Stop();
+    void WaitFor(Point point, double until = 0, bool (*test)(void*) = nullptr, void* what = nullptr);
+    void Wake()
+    {
+        WaitFor(Point::Elsewhere);
+        Go();
+    }
+
+    Component* owner;
+    RoutineRun *next, *previous = nullptr; // of the same owner
+    Routine root;
+    RoutinePromise* leaf; // the innermost one, which runs
+    bool (*test)(void*) = nullptr;
+    void* tested = nullptr;
+    std::exception_ptr failed; // thrown by the test
+    std::vector<Ref<RoutineRun>> waiters;
+    uint32_t place; // among the slots of Routines
+    bool running = false, endedItself = false;
+
+private:
+    friend class Routines;
+    void Free();
+};
+
+struct RoutinePromise
+{
+    RoutinePromise* outer = nullptr;
+    RoutineRun* run = nullptr;
+    std::exception_ptr error;
+    int32_t self = 0; // the living thing whose member this routine is; it never goes on without it
+
+    RoutinePromise() = default;
+    template<class First, class... Rest> RoutinePromise(First& first, Rest&...)
+    {
+        if constexpr (Owner<std::remove_cvref_t<First>>) self = OwnerId(first);
+    }
+    static void* operator new(size_t size) { return FramePool::Take(size); }
+    static void operator delete(void* p, size_t size) { FramePool::Give(p, size); }
+
+    auto Frame() { return std::coroutine_handle<RoutinePromise>::from_promise(*this); }
+    Routine get_return_object() { return Routine(Frame()); }
+    std::suspend_always initial_suspend() noexcept { return {}; }
+    std::suspend_always final_suspend() noexcept { return {}; }
+    void return_void() {}
+    void unhandled_exception() { error = std::current_exception(); }
+
+    struct AtPoint
+    {
+        RoutineRun& run;
+        Point point;
+        double until = 0;
+        bool await_ready() const noexcept { return false; }
+        void await_suspend(std::coroutine_handle<>) { run.WaitFor(point, until); }
+        void await_resume() const noexcept {}
+    };
+    struct ForFrame : AtPoint
+    {
+        float await_resume() const noexcept;
+    };
+    template<class C> struct ForCondition
+    {
+        RoutineRun& run;
+        C condition;
+        bool askAtOnce = true;
+        bool await_ready() { return askAtOnce && !condition.KeepWaiting(); }
+        void await_suspend(std::coroutine_handle<>)
+        {
+            run.WaitFor(Point::Frame, 0, [](void* c) -> bool { return static_cast<C*>(c)->KeepWaiting(); }, &condition);
+        }
+        void await_resume()
+        {
+            if (run.failed) std::rethrow_exception(std::exchange(run.failed, nullptr));
+        }
+    };
+    struct RealDeadline
+    {
+        double time;
+        bool KeepWaiting() const;
+    };
+    struct ForInner
+    {
+        Routine inner;
+        RoutinePromise& outer;
+        bool await_ready() const noexcept { return false; }
+        void await_suspend(std::coroutine_handle<>)
+        {
+            RoutinePromise& p = inner._frame.promise();
+            p.outer = &outer;
+            p.run = outer.run;
+            outer.run->leaf = &p;
+        }
+        void await_resume()
+        {
+            if (auto e = inner._frame.promise().error) std::rethrow_exception(e);
+        }
+    };
+    struct ForRun
+    {
+        RoutineRun& run;
+        RoutineHandle other;
+        bool await_ready() const noexcept { return !other; }
+        void await_suspend(std::coroutine_handle<>)
+        {
+            run.WaitFor(Point::Elsewhere);
+            other->waiters.push_back(run);
+        }
+        void await_resume() const noexcept {}
+    };
+
+    ForFrame await_transform(NextFrame) { return {{*run, Point::Frame}}; }
+    AtPoint await_transform(Seconds wait);
+    ForCondition<RealDeadline> await_transform(RealSeconds wait);
+    AtPoint await_transform(FixedStep) { return {*run, Point::Fixed}; }
+    AtPoint await_transform(EndOfFrame) { return {*run, Point::End}; }
+    template<Condition C> ForCondition<C> await_transform(C condition) { return {*run, std::move(condition)}; }
+    ForInner await_transform(Routine inner) { return {std::move(inner), *this}; }
+    ForRun await_transform(RoutineHandle other) { return {*run, other}; }
+    template<class T>
+        requires requires(T t, RoutineRun& r) { t.WaitIn(r); }
+    auto await_transform(T task)
+    { return task.WaitIn(*run); }
+};
+
+inline Routine::~Routine()
+{
+    if (_frame) _frame.destroy();
+}
+}
+
+template<class... Args> struct std::coroutine_traits<Platform::Routine, Args...>
+{
+    static_assert(Platform::Detail::GoodArguments<Args...>, "a routine takes its arguments by value and is a member only of an owner");
+    using promise_type = Platform::RoutinePromise;
+};

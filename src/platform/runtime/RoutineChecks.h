@@ -1,0 +1,20 @@
+// Refuses at compile time what dangles after the first wait of a coroutine.
+#pragma once
+#include "runtime/Life.h"
+#include <string_view>
+#include <type_traits>
+
+namespace Platform::Detail
+{
+template<class T> constexpr bool OutlivesWait = !std::is_reference_v<T> && !std::same_as<T, std::string_view>;
+template<class L> void CheckLambda() { static_assert(std::is_empty_v<L>, "a lambda that waits has no captures: they die with it; give it arguments"); }
+template<class T> consteval bool MayBeSelf() // the first type is that of *this, if there is one
+{
+    using Self = std::remove_cvref_t<T>;
+    if constexpr (OutlivesWait<T>) return true;
+    else if constexpr (requires { sizeof(Self); }) return Owner<Self>;
+    else return &CheckLambda<Self> != nullptr; // a lambda is incomplete inside itself: this is checked at the file's end
+}
+template<class...> constexpr bool GoodArguments = true;
+template<class First, class... Rest> constexpr bool GoodArguments<First, Rest...> = MayBeSelf<First>() && (OutlivesWait<Rest> && ...);
+}

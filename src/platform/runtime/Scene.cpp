@@ -1,0 +1,59 @@
+#include "runtime/Scene.h"
+#include "runtime/Death.h"
+#include <algorithm>
+
+namespace Platform
+{
+namespace
+{
+std::vector<Scene*>& Scenes()
+{
+    static auto& scenes = *new std::vector<Scene*>;
+    return scenes;
+}
+Scene* active = nullptr;
+}
+
+Scene::Scene(std::string address) : _address(std::move(address)), _root("Scene")
+{
+    const size_t folder = _address.rfind('/') + 1; // 0 without one
+    _name = _address.substr(folder, _address.find('.', folder) - folder);
+    _root._activeInTree = true;
+    Scenes().push_back(this);
+}
+
+Scene::~Scene()
+{
+    std::erase(Scenes(), this);
+    if (active == this) active = nullptr;
+}
+
+Scene& Scene::Persistent()
+{
+    static Scene& persistent = *new Scene("Persistent");
+    return persistent;
+}
+
+Scene& Scene::Active() { return active ? *active : Persistent(); }
+void Scene::SetActive(Scene& scene) { active = &scene; }
+
+std::span<Scene* const> Scene::All()
+{
+    Persistent();
+    return Scenes();
+}
+
+Ref<Object> Scene::Find(std::string_view name)
+{
+    for (const Scene* scene : All())
+        if (auto found = scene->_root.FindDeep(name)) return found;
+    return {};
+}
+
+void Scene::DestroyRoots()
+{
+    std::vector<Object*> roots;
+    for (auto& root : _root._children) roots.push_back(root.get());
+    Death::Of(std::move(roots), true);
+}
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include "runtime/Object.h"
+#include <span>
+
+namespace Platform
+{
+// A loaded scene: a set of root objects that go together. One scene is the active one, into which new objects come;
+// one is kept for persistent objects and never unloaded.
+class Scene final : public Living
+{
+public:
+    explicit Scene(std::string address);
+    ~Scene(); // its objects must have been destroyed
+
+    static Scene& Active();
+    static void SetActive(Scene& scene);
+    static Scene& Persistent();
+    static std::span<Scene* const> All(); // in the order of loading
+
+    static Ref<Object> Find(std::string_view name); // over all scenes, depth first
+    template<class T> static std::vector<Ref<T>> FindAll(bool withInactive = false)
+    {
+        std::vector<Ref<T>> all;
+        for (const Scene* scene : All())
+            for (const auto& root : scene->_root._children)
+                for (auto& found : root->AllInChildren<T>(withInactive)) all.push_back(found);
+        return all;
+    }
+
+    const std::string& Address() const { return _address; }
+    const std::string& Name() const { return _name; } // the address without folder and extension
+    size_t RootCount() const { return _root.ChildCount(); }
+    Ref<Object> Root(size_t i) const { return _root.Child(i); }
+    void DestroyRoots(); // all as one DestroyNow
+
+private:
+    friend class Object;
+    std::string _address, _name;
+    Object _root;
+};
+}

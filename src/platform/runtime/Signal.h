@@ -1,0 +1,169 @@
+#pragma once
+#include "runtime/Guard.h"
+#include "runtime/Life.h"
+#include <atomic>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+namespace Platform
+{
+using Token = uint32_t; // names one subscription in the whole process, 0 = none
+
+namespace Detail
+{
+inline std::atomic<Token> lastToken = 0;
+}
+
+// A list of handlers, each with an owner and never called once that owner is dead. Any thread may subscribe, remove and
+// raise; handlers run on the thread that raises (off the main thread they should only post). A raise calls the handlers
+// that it found, in the order of subscription: one added meanwhile waits for the next, one removed meanwhile still runs.
+// An exception of a handler goes to the raiser. With a result type the last handler's result counts, without handlers a
+// default one. Eight bytes until used; a raise allocates nothing.
+template<class> class Signal;
+template<class R, class... Args> class Signal<R(Args...)>
+{
+public:
+    Signal() = default;
+    Signal(const Signal&) = delete;
+    Signal& operator=(const Signal&) = delete;
+    ~Signal()
+    {
+        if (State* s = _state) End(*s, *s->list);
+    }
+
+    template<Owner O, class F> Token Add(const O& owner, F handler) { return AddEntry(OwnerId(owner), false, std::move(handler)); }
+    // A listener that stands in a template: RemoveAll spares it.
+    template<Owner O, class F> Token AddStored(const O& owner, F handler) { return AddEntry(OwnerId(owner), true, std::move(handler)); }
+
+    void Remove(Token token)
+    {
+        RemoveIf([&](const Entry& e) { return e.token == token; });
+    }
+    template<Owner O> void Remove(const O& owner)
+    {
+        RemoveIf([&](const Entry& e) { return e.owner == OwnerId(owner); });
+    }
+    void RemoveAll()
+    {
+        RemoveIf([](const Entry& e) { return !e.stored; });
+    }
+
+    R operator()(const Args&... args) const
+    {
+        if constexpr (std::is_void_v<R>) Each([&](Entry& e) { e.Call(args...); });
+        else
+        {
+            R last{};
+            Each([&](Entry& e) { last = e.Call(args...); });
+            return last;
+        }
+    }
+    void RaiseGuarded(std::string_view where, const Args&... args) const // for the frame loop: a failing handler stops no other
+    {
+        Each([&](Entry& e) { Guard(where, [&] { e.Call(args...); }); });
+    }
+
+private:
+    struct Entry
+    {
+        Entry(int32_t owner_, bool stored_) : owner(owner_), token(++Detail::lastToken), stored(stored_) {}
+        virtual ~Entry() = default;
+        virtual R Call(const Args&...) = 0;
+        const int32_t owner;
+        const Token token;
+        const bool stored;
+    };
+    template<class F> struct Closure final : Entry
+    {
+        Closure(int32_t owner_, bool stored_, F f) : Entry(owner_, stored_), handler(std::move(f)) {}
+        R Call(const Args&... args) override { return handler(args...); }
+        F handler;
+    };
+    using Entries = std::vector<std::shared_ptr<Entry>>;
+
+    // A change edits the list in place, or a copy of it while a raise walks it. Raises may outlive the signal.
+    struct List
+    {
+        Entries entries;
+        int users = 1; // the state and raises
+    };
+    struct State
+    {
+        std::mutex lock;
+        List* list = new List;
+        int users = 1; // the signal and raises
+    };
+
+    template<class F> Token AddEntry(int32_t owner, bool stored, F handler)
+    {
+        auto made = std::make_shared<Closure<F>>(owner, stored, std::move(handler));
+        const Token token = made->token;
+        Change(Existing(), [&](Entries& all) { all.push_back(std::move(made)); }, [](const Entry&) { return false; });
+        return token;
+    }
+    State& Existing()
+    {
+        State* s = _state;
+        if (s) return *s;
+        auto* made = new State;
+        if (_state.compare_exchange_strong(s, made)) return *made;
+        delete made->list;
+        delete made;
+        return *s;
+    }
+    static void End(State& s, List& list)
+    {
+        bool lastOfList, last;
+        {
+            const std::lock_guard hold(s.lock);
+            lastOfList = !--list.users;
+            last = !--s.users;
+        }
+        if (lastOfList) delete &list;
+        if (last) delete &s;
+    }
+    template<class Edit, class Test> static void Change(State& s, Edit edit, Test remove)
+    {
+        Entries gone; // destroyed after the lock: what a handler holds may call us
+        const std::lock_guard hold(s.lock);
+        if (s.list->users > 1)
+        {
+            --s.list->users;
+            s.list = new List{s.list->entries};
+        }
+        Entries& all = s.list->entries;
+        size_t kept = 0;
+        const bool full = all.size() == all.capacity(); // a moment to drop owners that died without a word
+        for (auto& e : all)
+            if (remove(*e) || (full && !IsAlive(e->owner))) gone.push_back(std::move(e));
+            else if (auto& place = all[kept++]; &place != &e) place = std::move(e);
+        all.resize(kept);
+        edit(all);
+    }
+    template<class Test> void RemoveIf(Test test)
+    {
+        if (State* s = _state) Change(*s, [](Entries&) {}, test);
+    }
+
+    template<class F> void Each(F call) const
+    {
+        State* s = _state.load(std::memory_order_acquire);
+        if (!s) return;
+        struct Raise
+        {
+            State& state;
+            List& list;
+            ~Raise() { End(state, list); }
+        };
+        s->lock.lock();
+        const Raise raise{*s, *s->list};
+        ++raise.list.users;
+        ++s->users;
+        s->lock.unlock();
+        for (const auto& e : raise.list.entries)
+            if (IsAlive(e->owner)) call(*e);
+    }
+    std::atomic<State*> _state = nullptr;
+};
+}

@@ -1,0 +1,84 @@
+#include "runtime/Task.h"
+#include "runtime/Pool.h"
+#include <algorithm>
+
+namespace Platform
+{
+namespace Detail
+{
+bool OnPoolThread() { return Pool::OnPoolThread(); }
+
+void GoOn(void (*go)(void*, int32_t), void* what, bool onPool)
+{
+    const auto action = [go, what] { go(what, 0); };
+    if (onPool) Pool::Queue(action);
+    else MainQueue::Post(action);
+}
+
+TaskState::~TaskState()
+{
+    if (status == TaskStatus::Faulted && !seen) Guard("A failure nobody awaited", [this] { std::rethrow_exception(failures.front()); });
+}
+
+bool TaskState::Wait(Waiter waiter)
+{
+    const std::lock_guard hold(lock);
+    if (Ended()) return false;
+    waiters.push_back(waiter);
+    return true;
+}
+
+void TaskState::Check()
+{
+    seen = true;
+    if (status == TaskStatus::Faulted) std::rethrow_exception(failures.front());
+    if (status == TaskStatus::Cancelled) throw TaskCancelled();
+}
+
+void TaskState::Resume(const std::vector<Waiter>& waiters)
+{
+    for (const Waiter& w : waiters)
+    {
+        const auto go = [w] { w.go(w.what, w.id); };
+        if (w.onPool) Pool::Queue(go);
+        else if (MainQueue::OnMainThread()) Guard("Task", go);
+        else MainQueue::Post(go);
+    }
+}
+}
+
+// ---- delays
+
+namespace
+{
+struct Timer
+{
+    double due;
+    TaskSource<> source;
+};
+std::mutex timersLock;
+std::vector<Timer>& timers = *new std::vector<Timer>;
+}
+
+Task<> Delay(double seconds)
+{
+    Timer timer{Clock::RealTime() + seconds, {}};
+    const Task<> task = timer.source.Task();
+    const std::lock_guard hold(timersLock);
+    timers.push_back(std::move(timer));
+    return task;
+}
+
+void EndDueDelays()
+{
+    std::vector<TaskSource<>> due;
+    {
+        const std::lock_guard hold(timersLock);
+        const double now = timers.empty() ? 0 : Clock::RealTime();
+        for (Timer& timer : timers)
+            if (timer.due <= now) due.push_back(std::move(timer.source));
+        if (!due.empty()) std::erase_if(timers, [now](const Timer& timer) { return timer.due <= now; });
+    }
+    for (TaskSource<>& source : due) source.Set();
+}
+}

@@ -1,0 +1,302 @@
+// Tasks: results that come later, from any thread.
+#pragma once
+#include "runtime/Clock.h"
+#include "runtime/Guard.h"
+#include "runtime/MainQueue.h"
+#include "runtime/Routine.h"
+#include <optional>
+#include <variant>
+
+namespace Platform
+{
+enum class TaskStatus : uint8_t { Running, Done, Faulted, Cancelled };
+
+namespace Detail
+{
+// Who goes on when a task ends: on a pool thread if it waited there, else on the main thread.
+struct Waiter
+{
+    void (*go)(void*, int32_t);
+    void* what;
+    int32_t id; // who must be alive, 0 = nobody
+    bool onPool;
+};
+
+struct TaskState
+{
+    std::atomic<TaskStatus> status = TaskStatus::Running;
+    std::atomic<bool> seen = false; // somebody asked for the result
+    std::mutex lock;
+    std::vector<std::exception_ptr> failures;
+    std::vector<Waiter> waiters;
+
+    ~TaskState();
+    bool Ended() const { return status.load(std::memory_order_acquire) != TaskStatus::Running; }
+    bool Wait(Waiter waiter); // false: already ended
+    void Check();             // throws what the task ended with, if it failed
+    static void Resume(const std::vector<Waiter>& waiters);
+
+    template<class F> bool End(TaskStatus how, F fill)
+    {
+        std::vector<Waiter> go;
+        {
+            const std::lock_guard hold(lock);
+            if (Ended()) return false;
+            fill();
+            status.store(how, std::memory_order_release);
+            go.swap(waiters);
+        }
+        Resume(go);
+        return true;
+    }
+};
+template<class T> struct ValueState : TaskState
+{
+    std::optional<T> value;
+};
+template<> struct ValueState<void> : TaskState
+{
+    std::optional<std::monostate> value;
+};
+template<class T> struct TaskPromise;
+}
+
+// A task that ended on the main thread resumes who waits inside that call, one ended elsewhere in the main queue. A task
+// coroutine that is a member of an owner is cancelled when the owner dies. A failure that nobody asks for is logged.
+template<class T = void> class [[nodiscard]] Task
+{
+public:
+    using promise_type = Detail::TaskPromise<T>;
+    using State = Detail::ValueState<T>;
+    explicit Task(std::shared_ptr<State> state) : _state(std::move(state)) {}
+
+    TaskStatus Status() const { return _state->status; }
+    bool Ended() const { return _state->Ended(); }
+    std::vector<std::exception_ptr> Failures() const
+    {
+        const std::lock_guard hold(_state->lock);
+        _state->seen = true;
+        return _state->failures;
+    }
+    T Result() const // throws what it failed with; call it only when it has ended
+    {
+        _state->Check();
+        if constexpr (!std::is_void_v<T>) return *_state->value;
+    }
+    template<Owner O, class F> void OnEnd(const O& owner, F handler) const // gets the task; at once if it has ended
+    {
+        struct Call
+        {
+            F handler;
+            Task task;
+        };
+        auto* call = new Call{std::move(handler), *this};
+        const auto go = [](void* what, int32_t id) {
+            const std::unique_ptr<Call> owned(static_cast<Call*>(what));
+            if (IsAlive(id)) owned->handler(owned->task);
+        };
+        if (!_state->Wait({go, call, OwnerId(owner), false})) go(call, OwnerId(owner));
+    }
+
+    struct InRoutine
+    {
+        std::shared_ptr<State> state;
+        RoutineRun& run;
+        bool await_ready() const { return state->Ended(); }
+        bool await_suspend(std::coroutine_handle<>)
+        {
+            run.WaitFor(Point::Elsewhere);
+            return state->Wait({[](void* r, int32_t id) {
+                                    if (IsAlive(id)) static_cast<RoutineRun*>(r)->Wake();
+                                },
+                                &run, run.Id(), false});
+        }
+        T await_resume() const { return Task(state).Result(); }
+    };
+    InRoutine WaitIn(RoutineRun& run) const { return {_state, run}; }
+
+private:
+    template<class> friend struct Detail::TaskPromise;
+    std::shared_ptr<State> _state;
+};
+
+// The hand that ends a task. The first result wins, later ones answer false. One that dies unanswered cancels.
+template<class T = void> class TaskSource
+{
+public:
+    TaskSource() = default;
+    TaskSource(TaskSource&&) = default;
+    TaskSource& operator=(TaskSource&& other) noexcept
+    {
+        std::swap(_state, other._state);
+        return *this;
+    }
+    ~TaskSource()
+    {
+        if (_state) Cancel();
+    }
+    Platform::Task<T> Task() const { return Platform::Task<T>(_state); }
+    template<class... V> bool Set(V... value)
+    {
+        return _state->End(TaskStatus::Done, [&] { _state->value.emplace(std::move(value)...); });
+    }
+    bool Fail(std::exception_ptr e)
+    {
+        return _state->End(TaskStatus::Faulted, [&] { _state->failures.push_back(e); });
+    }
+    bool Cancel()
+    {
+        return _state->End(TaskStatus::Cancelled, [] {});
+    }
+
+private:
+    std::shared_ptr<Detail::ValueState<T>> _state = std::make_shared<Detail::ValueState<T>>();
+};
+
+template<class T> Task<std::decay_t<T>> Completed(T value)
+{
+    TaskSource<std::decay_t<T>> source;
+    source.Set(std::move(value));
+    return source.Task();
+}
+
+Task<> Delay(double seconds); // real time; ends beside the main queue of a frame
+void EndDueDelays();          // for the frame loop
+
+struct Yield
+{
+}; // goes on in the next frame's main queue, on a pool thread in the pool
+struct SwitchToPool
+{
+};
+struct SwitchToMain
+{
+};
+
+namespace Detail
+{
+bool OnPoolThread();
+void GoOn(void (*go)(void*, int32_t), void* what, bool onPool);
+
+template<class T> struct Returns
+{
+    template<class V> void return_value(V&& v) { result.emplace(std::forward<V>(v)); }
+    std::optional<T> result;
+};
+template<> struct Returns<void>
+{
+    void return_void() {}
+};
+
+template<class T> struct TaskPromise : Returns<T>
+{
+    std::shared_ptr<ValueState<T>> state = std::make_shared<ValueState<T>>();
+    std::exception_ptr error;
+    int32_t self = 0;
+
+    TaskPromise() = default;
+    template<class First, class... Rest> TaskPromise(First& first, Rest&...)
+    {
+        if constexpr (Owner<std::remove_cvref_t<First>>) self = OwnerId(first);
+    }
+    static void* operator new(size_t size) { return FramePool::Take(size); }
+    static void operator delete(void* p, size_t size) { FramePool::Give(p, size); }
+    Task<T> get_return_object() { return Task<T>(state); }
+    std::suspend_never initial_suspend() noexcept { return {}; }
+    void unhandled_exception() { error = std::current_exception(); }
+
+    struct Last // frees the frame first: a waiter may run for long
+    {
+        bool await_ready() const noexcept { return false; }
+        void await_suspend(std::coroutine_handle<TaskPromise> h) noexcept
+        {
+            TaskPromise& p = h.promise();
+            auto state = std::move(p.state);
+            auto error = std::move(p.error);
+            if constexpr (std::is_void_v<T>)
+            {
+                h.destroy();
+                if (!error) return void(state->End(TaskStatus::Done, [] {}));
+            }
+            else
+            {
+                auto result = std::move(p.result);
+                h.destroy();
+                if (!error) return void(state->End(TaskStatus::Done, [&] { state->value = std::move(result); }));
+            }
+            try
+            {
+                std::rethrow_exception(error);
+            }
+            catch (const TaskCancelled&)
+            {
+                state->End(TaskStatus::Cancelled, [] {});
+            }
+            catch (...)
+            {
+                state->End(TaskStatus::Faulted, [&] { state->failures.push_back(error); });
+            }
+        }
+        void await_resume() const noexcept {}
+    };
+    Last final_suspend() noexcept { return {}; }
+
+    static void Resume(void* frame, int32_t)
+    {
+        const auto h = std::coroutine_handle<TaskPromise>::from_address(frame);
+        const int32_t self = h.promise().self;
+        if (!self || OnPoolThread() || IsAlive(self)) return h.resume();
+        const auto state = std::move(h.promise().state); // its owner died: the rest never runs
+        h.destroy();
+        state->End(TaskStatus::Cancelled, [] {});
+    }
+
+    template<class U> struct ForTask
+    {
+        Task<U> task;
+        std::shared_ptr<ValueState<U>> state;
+        bool await_ready() const { return state->Ended(); }
+        bool await_suspend(std::coroutine_handle<TaskPromise> h)
+        {
+            const auto hold = state; // the frame may be gone before Wait returns
+            return hold->Wait({&Resume, h.address(), 0, OnPoolThread()});
+        }
+        U await_resume() const { return task.Result(); }
+    };
+    struct Elsewhere
+    {
+        bool toPool, always;
+        bool await_ready() const { return !always && toPool == OnPoolThread(); }
+        void await_suspend(std::coroutine_handle<TaskPromise> h) const { GoOn(&Resume, h.address(), toPool); }
+        void await_resume() const noexcept {}
+    };
+    template<class U> ForTask<U> await_transform(Task<U> task)
+    {
+        auto inner = task._state;
+        return {std::move(task), std::move(inner)};
+    }
+    Elsewhere await_transform(Yield) { return {OnPoolThread(), true}; }
+    Elsewhere await_transform(SwitchToPool) { return {true, false}; }
+    Elsewhere await_transform(SwitchToMain) { return {false, false}; }
+};
+}
+
+// Answers the place of the first task that ends.
+template<class T> Task<size_t> WhenAny(const std::vector<Task<T>>& tasks)
+{
+    struct First
+    {
+        TaskSource<size_t> source;
+        Lifetime Life;
+    };
+    auto first = std::make_shared<First>();
+    for (size_t i = 0; i < tasks.size(); ++i) tasks[i].OnEnd(*first, [first, i](const Task<T>&) { first->source.Set(i); });
+    return first->source.Task();
+}
+}
+
+template<class T, class... Args> struct std::coroutine_traits<Platform::Task<T>, Args...>
+{
+    static_assert(Platform::Detail::GoodArguments<Args...>, "a task coroutine takes its arguments by value and is a member only of an owner");
+    using promise_type = Platform::Detail::TaskPromise<T>;
+};

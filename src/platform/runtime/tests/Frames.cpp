@@ -1,0 +1,100 @@
+#include "runtime/Clock.h"
+#include "runtime/MainQueue.h"
+#include "runtime/Routine.h"
+#include "testing/Testing.h"
+
+using namespace Platform;
+using namespace Platform::Testing;
+
+namespace
+{
+struct Teller : Component
+{
+    void FixedUpdate() override { Say("fixed"); }
+    void Update(float) override { Say("update"); }
+    void LateUpdate(float) override { Say("late"); }
+    void Destroyed() override { Say("destroyed"); }
+    Routine Step()
+    {
+        for (;;)
+        {
+            co_await FixedStep{};
+            Say("r-fixed");
+        }
+    }
+    Routine Each()
+    {
+        for (;;)
+        {
+            co_await NextFrame{};
+            Say("r");
+        }
+    }
+    Routine Last()
+    {
+        for (;;)
+        {
+            co_await EndOfFrame{};
+            Say("r-end");
+        }
+    }
+};
+struct FrameOrder : SceneTest
+{
+};
+bool telling = false; // what fills a step stays there for the tests after this one
+void Tell(const char* step)
+{
+    if (telling) Say(step);
+}
+}
+
+TEST_F(FrameOrder, RunEverythingInOneOrder)
+{
+    Frame::Fill(FrameStep::Input, [] { Tell("input"); });
+    Frame::Fill(FrameStep::Triggers, [] { Tell("triggers"); });
+    Frame::Fill(FrameStep::MainQueue, [] { Tell("transfers"); });
+    Frame::Fill(FrameStep::Pointer, [] { Tell("pointer"); });
+    Frame::Fill(FrameStep::Tweens, [] { Tell("tweens"); });
+    Frame::Fill(FrameStep::UiAnimators, [] { Tell("animators"); });
+    Frame::Fill(FrameStep::AnimationGraphs, [] { Tell("graphs"); });
+    Frame::Fill(FrameStep::Layout, [] { Tell("layout"); });
+    Frame::Fill(FrameStep::Drawing, [] { Tell("draw"); });
+    Frame::Fill(FrameStep::Saving, [] { Tell("save"); });
+    auto o = Object::Create("o")->Add<Teller>();
+    auto gone = Object::Create("gone")->Add<Teller>();
+    gone->SetEnabled(false);
+    Start(*o, o->Step());
+    Start(*o, o->Each());
+    Start(*o, o->Last());
+    Frame::OnPhase(Phase::Initialization, 5, *o, [] { Say("init5"); });
+    Frame::OnPhase(Phase::Initialization, -1, *o, [] {
+        Say("init-1");
+        throw std::runtime_error("oops");
+    });
+    Frame::OnPhase(Phase::Presentation, 0, *o, [] { Say("present"); });
+    Clock::SetTime(0);
+    telling = true;
+    Frame::Run(0.0001);
+    Seen();
+    log.Take();
+    MainQueue::Post([] { Say("queue"); });
+    Destroy(gone);
+    Frame::Run(0.02);
+    telling = false;
+    EXPECT_EQ(Seen(), "input init-1 init5 fixed triggers r-fixed queue transfers pointer update tweens r animators graphs late"
+                      " layout present draw r-end destroyed save");
+    EXPECT_EQ(log.Take().size(), 1u) << "the failing handler stopped nobody";
+}
+
+TEST_F(FrameOrder, CountAtMostAThirdOfASecond)
+{
+    Clock::SetTime(10);
+    Frame::Run(60);
+    EXPECT_NEAR(Clock::Time(), 10 + 1.0 / 3, 1e-9);
+    EXPECT_FLOAT_EQ(Clock::UnscaledDelta(), 60);
+    Clock::TimeScale = 0.5f;
+    Frame::Run(0.1);
+    EXPECT_FLOAT_EQ(Clock::Delta(), 0.05f);
+    Clock::TimeScale = 1;
+}

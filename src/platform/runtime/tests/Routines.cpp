@@ -1,0 +1,287 @@
+#include "runtime/Routine.h"
+#include "testing/Testing.h"
+#include <functional>
+
+using namespace Platform;
+using namespace Platform::Testing;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace
+{
+struct Screen : Component
+{
+    RoutineHandle handle;
+    bool flag = false;
+    std::function<void(Screen&)> inside = [](Screen&) {};
+
+    struct Local
+    {
+        std::string name;
+        ~Local() { Say("~" + name); }
+    };
+    Routine Count(int n)
+    {
+        Local l{"count"};
+        for (int i = 0; i < n; ++i)
+        {
+            Say(std::to_string(i));
+            co_await NextFrame{};
+        }
+        Say("end");
+    }
+    Routine Part()
+    {
+        Local l{"part"};
+        Say("1");
+        co_await NextFrame{};
+        inside(*this);
+        Say("2");
+        co_await NextFrame{};
+        Say("3");
+    }
+    Routine Outer()
+    {
+        Local l{"outer"};
+        co_await Part();
+        Say("after");
+        co_await NextFrame{};
+        Say("last");
+    }
+    Routine Quick(int i)
+    {
+        flag = i & 1;
+        co_return;
+    }
+    Routine Loop(int n)
+    {
+        for (int i = 0; i < n; ++i) co_await Quick(i);
+        Say("looped");
+    }
+    Routine Fails(bool now)
+    {
+        if (!now) co_await NextFrame{};
+        throw std::runtime_error("oops");
+    }
+    Routine Catches()
+    {
+        for (bool now : {true, false}) try
+            {
+                co_await Fails(now);
+            }
+            catch (const std::runtime_error&)
+            {
+                Say("caught");
+            }
+    }
+    Routine Blend(float duration)
+    {
+        for (float t = 0; t < duration; t += co_await NextFrame{}) Say("b");
+        Say("done");
+    }
+    Routine Tests()
+    {
+        co_await Until{[this] {
+            Say("?");
+            return flag;
+        }};
+        Say("on");
+        co_await While{[this] { return flag; }};
+        Say("off");
+        co_await Seconds{0.25f};
+        Say("later");
+    }
+    Routine TestActs(bool stops)
+    {
+        Local l{"test"};
+        co_await Until{[this, stops, asked = 0]() mutable {
+            if (!asked++) return false;
+            if (stops) Stop(handle);
+            else Host()->SetActive(false);
+            return true;
+        }};
+        Say("never");
+    }
+    Routine TestThrows()
+    {
+        try
+        {
+            co_await Until{[asked = 0]() mutable -> bool {
+                if (asked++) throw std::runtime_error("oops");
+                return false;
+            }};
+        }
+        catch (const std::runtime_error&)
+        {
+            Say("caught");
+        }
+    }
+    Routine WaitsFor(RoutineHandle other)
+    {
+        co_await other;
+        Say("joined");
+    }
+    Routine Points()
+    {
+        Say("s");
+        co_await FixedStep{};
+        Say("fixed");
+        co_await EndOfFrame{};
+        Say("end");
+        co_await EndOfFrame{};
+        Say("end");
+        co_await NextFrame{};
+        Say("next");
+    }
+    Routine Guest(Ref<Screen> other)
+    {
+        co_await other->Part();
+        Say("back");
+    }
+    Routine Link(int n)
+    {
+        Say("in" + std::to_string(n));
+        if (n < 2) Restart(handle, *this, Link(n + 1));
+        else co_await NextFrame{};
+        Say("out" + std::to_string(n));
+    }
+    void Go(Routine r) { handle = Start(*this, std::move(r)); }
+};
+
+struct Routines : SceneTest
+{
+    Ref<Screen> NewScreen() { return Object::Create("screen")->Add<Screen>(); }
+    Ref<Screen> s = NewScreen();
+};
+}
+
+TEST_F(Routines, RunUpToTheirFirstWaitInsideStart)
+{
+    s->Go(s->Count(2));
+    EXPECT_EQ(Seen(), "0");
+    Frames(3);
+    EXPECT_EQ(Seen(), "1 end ~count");
+    s->Go(s->Outer());
+    Frames(4);
+    EXPECT_EQ(Seen(), "1 2 3 ~part after last ~outer") << "the outer goes on in the pass in which the inner ends";
+    s->Go(s->Loop(200000));
+    EXPECT_EQ(Seen(), "looped") << "needs no stack";
+    s->Go(s->Blend(0.35f));
+    Frames(5);
+    EXPECT_EQ(Seen(), "b b b b done");
+}
+
+TEST_F(Routines, ExceptionsReachTheOuterOrTheLog)
+{
+    s->Go(s->Catches());
+    Frames(2);
+    EXPECT_EQ(Seen(), "caught caught");
+    EXPECT_THAT(log.Take(), IsEmpty());
+    for (bool now : {true, false})
+    {
+        s->Go(s->Fails(now));
+        Frames(2);
+        EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("oops")));
+    }
+}
+
+TEST_F(Routines, WaitForPointsOfTheFrameTestsAndTime)
+{
+    s->Go(s->Points());
+    for (int i = 0; i < 3; ++i)
+    {
+        Say("|");
+        Frame::Run(0.02);
+    }
+    EXPECT_EQ(Seen(), "s | fixed end | end | next");
+    s->Go(s->Tests());
+    Frames(1);
+    s->flag = true;
+    Frames(1);
+    s->flag = false;
+    Frames(1);
+    EXPECT_EQ(Seen(), "? ? ? on off") << "asked at once, then once a frame";
+    Frames(2);
+    EXPECT_EQ(Seen(), "");
+    Frames(1);
+    EXPECT_EQ(Seen(), "later");
+}
+
+TEST_F(Routines, EndWithTheirHandleTheirOwnerAndItsShowing)
+{
+    const auto part = [](Screen& x) { return x.Part(); };
+    const auto outer = [](Screen& x) { return x.Outer(); };
+    const auto stop = [](Screen& x) {
+        Stop(x.handle);
+        Stop(x.handle);
+    };
+    const auto hide = [](Screen& x) { x.Host()->SetActive(false); };
+    const struct
+    {
+        const char* want;
+        Routine (*start)(Screen&);
+        std::function<void(Screen&)> inside;
+    } rows[] = {
+        {"1 2 ~part |", part, stop},
+        {"1 2 ~part ~outer |", outer, stop},
+        {"1 2 ~part ~outer |", outer, hide},
+        {"1 2 ~part ~outer |", outer,
+         [](Screen& x) {
+             x.Host()->SetActive(false);
+             x.Host()->SetActive(true);
+         }},
+        {"1 2 ~part ~outer |", outer, [](Screen& x) { Destroy(x.Host()); }},
+        {"1 2 ~part ~outer |", outer, [](Screen& x) { DestroyNow(x.Host()); }},
+        {"1 2 | 3 ~part after last ~outer", outer, [](Screen& x) { x.SetEnabled(false); }},
+        {"~test |", [](Screen& x) { return x.TestActs(true); }, {}},
+        {"~test |", [](Screen& x) { return x.TestActs(false); }, {}},
+        {"caught |", [](Screen& x) { return x.TestThrows(); }, {}},
+    };
+    for (const auto& row : rows)
+    {
+        auto x = NewScreen();
+        x->inside = row.inside;
+        x->Go(row.start(*x));
+        Frames(1);
+        Say("|");
+        Frames(3);
+        EXPECT_EQ(Seen(), row.want) << &row - rows;
+    }
+    EXPECT_THAT(log.Take(), IsEmpty());
+    s->Go(s->Part());
+    s->Host()->SetActive(false);
+    EXPECT_EQ(Seen(), "1 ~part") << "hidden from outside";
+    s->Go(s->Part());
+    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("inactive object screen")));
+}
+
+TEST_F(Routines, MayBeJoinedAndChained)
+{
+    s->Go(s->Part());
+    RoutineHandle inner = s->handle;
+    s->Go(s->WaitsFor(inner));
+    Frames(3);
+    EXPECT_EQ(Seen(), "1 2 3 ~part joined");
+    s->Go(s->Part());
+    inner = s->handle;
+    s->Go(s->WaitsFor(inner));
+    Stop(inner);
+    EXPECT_EQ(Seen(), "1 ~part");
+    Frames(1);
+    EXPECT_EQ(Seen(), "joined") << "who waits for a stopped one goes on in the next pass";
+    Restart(s->handle, *s, s->Link(0));
+    EXPECT_TRUE(s->handle) << "the last link of a chain is held";
+    Frames(2);
+    EXPECT_EQ(Seen(), "in0 in1 in2 out1 out0 out2");
+}
+
+TEST_F(Routines, AnOuterOneGetsANullReferenceForADeadComponent)
+{
+    auto app = NewScreen();
+    app->Go(app->Guest(s));
+    Destroy(s->Host());
+    Frames(2);
+    EXPECT_EQ(Seen(), "1 ~part");
+    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("Null")));
+}

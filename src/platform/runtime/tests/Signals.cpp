@@ -1,0 +1,98 @@
+#include "testing/Testing.h"
+#include <thread>
+
+using namespace Platform;
+using namespace Platform::Testing;
+
+struct Signals : SceneTest
+{
+    Ref<Component> NewOwner() { return Object::Create("owner")->Add<Component>(); }
+    Ref<Component> a = NewOwner(), b = NewOwner();
+};
+
+TEST_F(Signals, ARaiseCallsWhoWasThereWhenItBegan)
+{
+    Signal<void(int)> s;
+    Token second = 0;
+    s.Add(*a, [&](int i) {
+        Say("a" + std::to_string(i));
+        if (i != 1) return;
+        s.Remove(second);
+        s.Add(*a, [](int) { Say("new"); });
+        s(2);
+    });
+    second = s.Add(*b, [](int i) { Say("b" + std::to_string(i)); });
+    s(1);
+    EXPECT_EQ(Seen(), "a1 a2 new b1") << "removed still gets this raise, an inner raise not; added waits";
+
+    s.RemoveAll();
+    s.Add(*a, [&](int) {
+        Say("a");
+        Destroy(b->Host());
+    });
+    s.Add(*b, [](int) { Say("b"); });
+    s.AddStored(*a, [](int) { Say("stored"); });
+    s(0);
+    EXPECT_EQ(Seen(), "a stored") << "an owner that died meanwhile is not called";
+    s.RemoveAll();
+    s(0);
+    EXPECT_EQ(Seen(), "stored");
+}
+
+TEST_F(Signals, TheLastHandlerAnswers)
+{
+    Signal<int(int)> asks;
+    EXPECT_EQ(asks(3), 0);
+    struct Model
+    {
+        Lifetime Life;
+    };
+    auto model = std::make_unique<Model>();
+    asks.Add(*a, [](int i) { return i + 1; });
+    asks.Add(*model, [](int i) { return i + 2; });
+    EXPECT_EQ(asks(3), 5);
+    model.reset();
+    EXPECT_EQ(asks(3), 4);
+}
+
+TEST_F(Signals, FailuresReachTheRaiserAndASignalMayDieInItsHandler)
+{
+    auto s = std::make_unique<Signal<void()>>();
+    s->Add(*a, [] { throw std::runtime_error("oops"); });
+    EXPECT_THROW((*s)(), std::runtime_error);
+    s = std::make_unique<Signal<void()>>();
+    s->Add(*a, [&, text = std::string("a text that lives in the closure, not in the handler")] {
+        s.reset();
+        Say(text.substr(0, 6));
+    });
+    s->Add(*a, [] { Say("next"); });
+    (*s)();
+    EXPECT_EQ(Seen(), "a text next");
+}
+
+TEST_F(Signals, ManyThreadsSubscribeRaiseAndRemove)
+{
+    Signal<void(int)> s;
+    std::atomic<long> calls = 0;
+    {
+        std::vector<std::jthread> threads;
+        for (int t = 0; t < 6; ++t)
+            threads.emplace_back([&] {
+                for (int i = 0; i < 2000; ++i)
+                {
+                    struct Model
+                    {
+                        Lifetime Life;
+                    } model;
+                    const Token token = s.Add(model, [&calls](int) { ++calls; });
+                    s(i);
+                    if (i % 3 == 0) s.Remove(token);
+                    else if (i % 3 == 1) s.Remove(model);
+                }
+            });
+    }
+    const long before = calls;
+    EXPECT_GE(before, 12000);
+    s(0);
+    EXPECT_EQ(calls, before);
+}

@@ -1,0 +1,206 @@
+#include "runtime/Jobs.h"
+#include "runtime/Pool.h"
+#include "testing/Testing.h"
+#include <numeric>
+
+using namespace Platform;
+using namespace Platform::Testing;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace
+{
+struct Asker : Component
+{
+    Routine Wait(Task<int> t)
+    {
+        const int v = co_await t;
+        Say("got" + std::to_string(v));
+    }
+    Task<int> Ask(Task<int> t)
+    {
+        const int v = co_await t;
+        Say("ask");
+        co_await Yield{};
+        co_return v * 2;
+    }
+    Task<int> OnPool(int v)
+    {
+        co_await SwitchToPool{};
+        const bool pool = Pool::OnPoolThread();
+        co_await Yield{};
+        const bool still = Pool::OnPoolThread();
+        co_await SwitchToMain{};
+        Say(pool && still && !Pool::OnPoolThread() ? "moved" : "wrong thread");
+        co_return v;
+    }
+    Task<> Chain(Task<> before) { co_await before; }
+    Task<> Fault()
+    {
+        co_await Yield{};
+        throw std::runtime_error("oops");
+    }
+};
+
+struct Tasks : SceneTest
+{
+    template<class T> static void WaitFor(const Task<T>& task)
+    {
+        for (int i = 0; i < 5000 && !task.Ended(); ++i)
+        {
+            Frames(1, 0.001);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        ASSERT_TRUE(task.Ended());
+    }
+    Ref<Asker> s = Object::Create("asker")->Add<Asker>();
+};
+}
+
+TEST_F(Tasks, EndedOnTheMainThreadResumeInsideTheCallElsewhereInTheQueue)
+{
+    TaskSource<int> source;
+    Start(*s, s->Wait(source.Task()));
+    EXPECT_TRUE(source.Set(5));
+    EXPECT_EQ(Seen(), "got5");
+    EXPECT_FALSE(source.Set(6));
+    Start(*s, s->Wait(Completed(7)));
+    EXPECT_EQ(Seen(), "got7") << "a finished task does not pause";
+
+    TaskSource<int> far;
+    Start(*s, s->Wait(far.Task()));
+    std::jthread([&] { far.Set(9); }).join();
+    EXPECT_EQ(Seen(), "");
+    Frames(1);
+    EXPECT_EQ(Seen(), "got9");
+
+    TaskSource<int> asked;
+    const auto doubled = s->Ask(asked.Task());
+    Start(*s, s->Wait(doubled));
+    asked.Set(4);
+    EXPECT_EQ(Seen(), "ask");
+    Frames(1);
+    EXPECT_EQ(Seen(), "got8");
+}
+
+TEST_F(Tasks, CancelledOnesAreQuietAndUnseenFailuresAreNot)
+{
+    {
+        TaskSource<int> dropped;
+        Start(*s, s->Wait(dropped.Task()));
+    }
+    EXPECT_THAT(log.Take(), IsEmpty());
+    {
+        auto t = s->Fault();
+        Frames(1);
+    }
+    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("oops")));
+
+    TaskSource<int> source;
+    const auto task = s->Ask(source.Task());
+    Start(*s, s->Wait(source.Task()));
+    s->Host()->SetActive(false);
+    s->Host()->SetActive(true);
+    Destroy(s->Host());
+    source.Set(1);
+    EXPECT_EQ(task.Status(), TaskStatus::Cancelled) << "a member of a dead component never goes on";
+    EXPECT_EQ(Seen(), "");
+}
+
+TEST_F(Tasks, WhenAnyAnswersTheFirstAndDelaysTakeRealTime)
+{
+    TaskSource<int> first, second;
+    const auto any = WhenAny<int>({first.Task(), second.Task()});
+    second.Set(1);
+    EXPECT_EQ(any.Result(), 1u);
+    first.Set(1);
+    EXPECT_EQ(any.Result(), 1u);
+    const double start = Clock::RealTime();
+    WaitFor(Delay(0.02));
+    EXPECT_GE(Clock::RealTime() - start, 0.02);
+}
+
+TEST_F(Tasks, LongChainsAndThePool)
+{
+    TaskSource<> source;
+    Task<> last = source.Task();
+    for (int i = 0; i < 5000; ++i) last = s->Chain(last);
+    source.Set();
+    EXPECT_TRUE(last.Ended());
+
+    std::vector<Task<int>> many;
+    for (int i = 0; i < 2000; ++i) many.push_back(s->OnPool(i));
+    int sum = 0;
+    for (auto& t : many)
+    {
+        WaitFor(t);
+        sum += t.Result();
+    }
+    EXPECT_EQ(sum, 1999000);
+    EXPECT_THAT(Seen(), testing::Not(HasSubstr("wrong")));
+
+    CancelToken token;
+    token.CancelAfter(std::chrono::milliseconds(5));
+    const auto endless = Pool::Run(
+        [token] {
+            for (;;) token.Check();
+        },
+        token);
+    WaitFor(endless);
+    EXPECT_EQ(endless.Status(), TaskStatus::Cancelled);
+}
+
+TEST_F(Tasks, TheMainQueueKeepsEachThreadsOrder)
+{
+    constexpr int Threads = 8, Actions = 100000;
+    std::vector<int> next(Threads);
+    bool inOrder = true;
+    {
+        std::vector<std::jthread> threads;
+        for (int t = 0; t < Threads; ++t)
+            threads.emplace_back([&, t] {
+                for (int i = 0; i < Actions; ++i) MainQueue::Post([&, t, i] { inOrder &= MainQueue::OnMainThread() && next[size_t(t)]++ == i; });
+            });
+        while (std::accumulate(next.begin(), next.end(), 0) < Threads * Actions / 2) Frames(1, 0);
+    }
+    Frames(1);
+    EXPECT_TRUE(inOrder);
+    EXPECT_EQ(std::accumulate(next.begin(), next.end(), 0), Threads * Actions);
+
+    MainQueue::Post([] {
+        Say("1");
+        MainQueue::Post([] { Say("next frame"); });
+    });
+    MainQueue::Post([] { throw std::runtime_error("oops"); });
+    MainQueue::Post([] { Say("3"); });
+    Frames(1);
+    EXPECT_EQ(Seen(), "1 3");
+    EXPECT_EQ(log.Take().size(), 1u);
+    Frames(1);
+    EXPECT_EQ(Seen(), "next frame");
+}
+
+TEST(JobsTest, GiveTheSameResultWithAnyNumberOfWorkers)
+{
+    for (unsigned workers : {0u, 1u, 8u})
+    {
+        Jobs::SetWorkers(workers);
+        for (int round = 0; round < 200; ++round)
+        {
+            std::vector<int> a(1000), b(1000);
+            const auto first = Jobs::For(a.size(), 64, [&](size_t begin, size_t end) {
+                for (size_t i = begin; i < end; ++i) a[i] = int(i);
+            });
+            const auto empty = Jobs::For(0, 1, [](size_t, size_t) { FAIL(); }, {first});
+            const auto last = Jobs::For(b.size(), 100,
+                                        [&](size_t begin, size_t end) {
+                                            for (size_t i = begin; i < end; ++i) b[i] = a[999 - i] * 2;
+                                        },
+                                        {first, empty});
+            Jobs::Complete(last);
+            EXPECT_TRUE(Jobs::IsDone(first) && Jobs::IsDone(last) && Jobs::IsDone({}));
+            EXPECT_EQ(std::accumulate(b.begin(), b.end(), 0), 999000);
+        }
+    }
+}

@@ -1,0 +1,53 @@
+// What tests of all layers share.
+#pragma once
+#include "log/Log.h"
+#include "runtime/Frame.h"
+#include "runtime/Scene.h"
+#include <gmock/gmock.h>
+#include <string>
+#include <vector>
+
+namespace Platform::Testing
+{
+// Notes what happens, in order: `Say("opened")`, then `EXPECT_EQ(Seen(), "opened closed")`, which empties it.
+inline std::string seen;
+inline void Say(const std::string& what) { seen += (seen.empty() ? "" : " ") + what; }
+inline std::string Seen() { return std::exchange(seen, {}); }
+
+inline void Frames(int count, double seconds = 0.1)
+{
+    while (count--) Frame::Run(seconds);
+}
+
+// The log lines written while it lives, as "component: text".
+struct CapturedLog
+{
+    CapturedLog()
+    {
+        Log::Written().Add(*this, [this](const LogEntry& e) {
+            const std::lock_guard hold(lock);
+            lines.push_back((e.component.empty() ? "" : std::string(e.component) + ": ") + std::string(e.text));
+        });
+    }
+    std::vector<std::string> Take()
+    {
+        const std::lock_guard hold(lock);
+        return std::exchange(lines, {});
+    }
+    std::mutex lock;
+    std::vector<std::string> lines;
+    Lifetime Life;
+};
+
+// Leaves no object behind for the next test.
+struct SceneTest : testing::Test
+{
+    void TearDown() override
+    {
+        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        Frames(1, 0);
+        Seen();
+    }
+    CapturedLog log;
+};
+}
