@@ -1,0 +1,25 @@
+#pragma once
+#include <cstdint>
+#include <glm/vec2.hpp>
+
+namespace Platform
+{
+// Y up. The lower edges are in, the upper ones out, so neighbours never share a point.
+struct Rect
+{
+    glm::vec2 min{0}, max{0};
+    glm::vec2 Size() const { return max - min; }
+    glm::vec2 Centre() const { return (min + max) * 0.5f; }
+    bool Contains(glm::vec2 p) const { return p.x >= min.x && p.y >= min.y && p.x < max.x && p.y < max.y; }
+    bool operator==(const Rect&) const = default;
+};
+
+struct Colour
+{
+    uint8_t r = 255, g = 255, b = 255, a = 255;
+    constexpr Colour() = default;
+    constexpr Colour(uint8_t red, uint8_t green, uint8_t blue, uint8_t alpha = 255) : r(red), g(green), b(blue), a(alpha) {}
+    static constexpr Colour Hex(uint32_t rrggbb, uint8_t alpha = 255) { return {uint8_t(rrggbb >> 16), uint8_t(rrggbb >> 8), uint8_t(rrggbb), alpha}; }
+    bool operator==(const Colour&) const = default;
+};
+}

@@ -1,0 +1,89 @@
+#include "runtime/Enumeration.h"
+#include <charconv>
+#include <cstdio>
+#include <cstdlib>
+#include <vector>
+
+namespace Platform::Detail
+{
+namespace
+{
+constexpr std::string_view Blanks = " \t\n\r";
+
+std::string_view Trim(std::string_view text)
+{
+    const size_t first = text.find_first_not_of(Blanks);
+    return first == std::string_view::npos ? std::string_view() : text.substr(first, text.find_last_not_of(Blanks) - first + 1);
+}
+
+int64_t Term(std::string_view text, const std::vector<EnumEntry>& earlier)
+{
+    for (const EnumEntry& e : earlier)
+        if (e.name == text) return e.value;
+    const bool hex = text.starts_with("0x") || text.starts_with("0X");
+    uint64_t value = 0;
+    const auto [end, error] = std::from_chars(text.data() + (hex ? 2 : 0), text.data() + text.size(), value, hex ? 16 : 10);
+    const std::string_view rest(end, size_t(text.data() + text.size() - end));
+    if (error != std::errc() || rest.find_first_not_of("uUlL") != std::string_view::npos)
+    {
+        std::fprintf(stderr, "Enumeration value not understood: %.*s\n", int(text.size()), text.data());
+        std::abort(); // a mistake in the source, seen at the first run
+    }
+    return int64_t(value);
+}
+
+// Left to right; members are written so that this is the compiler's answer too.
+int64_t Evaluate(std::string_view text, const std::vector<EnumEntry>& earlier)
+{
+    int64_t result = 0;
+    char operation = '+';
+    while (!text.empty())
+    {
+        text = Trim(text);
+        if (text.front() == '-' && operation == '+')
+        {
+            operation = '-';
+            text.remove_prefix(1);
+            continue;
+        }
+        const size_t end = text.find_first_of("|+-<");
+        const int64_t term = Term(Trim(text.substr(0, end)), earlier);
+        switch (operation)
+        {
+        case '+': result += term; break;
+        case '-': result -= term; break;
+        case '|': result |= term; break;
+        default: result = int64_t(uint64_t(result) << term);
+        }
+        if (end == std::string_view::npos) break;
+        operation = text[end];
+        text.remove_prefix(end + (operation == '<' ? 2 : 1));
+    }
+    return result;
+}
+
+int64_t AsHeld(int64_t value, bool isSigned, int bytes)
+{
+    const int unused = 64 - 8 * bytes;
+    return isSigned ? int64_t(uint64_t(value) << unused) >> unused : int64_t(uint64_t(value) << unused >> unused);
+}
+}
+
+std::span<const EnumEntry> ParseEnum(std::string_view text, bool isSigned, int bytes)
+{
+    auto& entries = *new std::vector<EnumEntry>; // for the whole process
+    int64_t next = 0;
+    for (size_t from = 0; from < text.size();)
+    {
+        const size_t comma = std::min(text.find(',', from), text.size());
+        const std::string_view member = Trim(text.substr(from, comma - from));
+        from = comma + 1;
+        if (member.empty()) continue;
+        const size_t equals = member.find('=');
+        if (equals != std::string_view::npos) next = Evaluate(member.substr(equals + 1), entries);
+        entries.push_back({Trim(member.substr(0, equals)), AsHeld(next, isSigned, bytes)});
+        ++next;
+    }
+    return entries;
+}
+}

@@ -1,0 +1,62 @@
+#pragma once
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+// Declares an enumeration once and remembers its names, in order, repeated values too:
+//
+//     ENUMERATION(EnumWindow, uint8_t, RESERVED_WINDOW, INVENTORY, EQUIPMENT, SAFEBOX = 3, WINDOW_TYPE_MAX = 9)
+//     for (const EnumEntry& e : EnumEntries<EnumWindow>()) ...
+//
+// A value is a number, an earlier member, or such parts joined by | + - and <<.
+#define ENUMERATION(Name, Type, ...)                                                                                                                           \
+    enum class Name : Type { __VA_ARGS__ };                                                                                                                    \
+    inline std::string_view EnumText(Name) { return #__VA_ARGS__; }
+
+// The same with members that need no prefix.
+#define OPEN_ENUMERATION(Name, Type, ...)                                                                                                                      \
+    enum Name : Type { __VA_ARGS__ };                                                                                                                          \
+    inline std::string_view EnumText(Name) { return #__VA_ARGS__; }
+
+namespace Platform
+{
+struct EnumEntry
+{
+    std::string_view name;
+    int64_t value; // as the underlying type holds it
+};
+
+template<class T>
+concept NamedEnum = std::is_enum_v<T> && requires(T value) { EnumText(value); };
+
+namespace Detail
+{
+std::span<const EnumEntry> ParseEnum(std::string_view text, bool isSigned, int bytes);
+}
+
+template<NamedEnum T> std::span<const EnumEntry> EnumEntries()
+{
+    using Number = std::underlying_type_t<T>;
+    static const std::span<const EnumEntry> entries = Detail::ParseEnum(EnumText(T{}), std::is_signed_v<Number>, sizeof(Number));
+    return entries;
+}
+
+// The first name with this value; empty without one.
+template<NamedEnum T> std::string_view EnumName(T value)
+{
+    for (const EnumEntry& e : EnumEntries<T>())
+        if (e.value == int64_t(value)) return e.name;
+    return {};
+}
+
+template<NamedEnum T> bool ReadEnum(std::string_view name, T& value)
+{
+    for (const EnumEntry& e : EnumEntries<T>())
+        if (e.name == name)
+        {
+            value = T(e.value);
+            return true;
+        }
+    return false;
+}
+}
