@@ -1,0 +1,80 @@
+#include "text/Encoding.h"
+
+namespace Platform
+{
+namespace
+{
+constexpr char32_t Damaged = 0xFFFD;
+
+bool IsTail(uint8_t byte) { return byte >> 6 == 2; }
+}
+
+char32_t TakeCodePoint(std::string_view& text)
+{
+    const auto first = uint8_t(text[0]);
+    text.remove_prefix(1);
+    if (first < 0x80) return first;
+
+    // The second byte's range rules out overlong forms, surrogates and what lies beyond U+10FFFF.
+    const int tails = first < 0xC2 ? 0 : first < 0xE0 ? 1 : first < 0xF0 ? 2 : first < 0xF5 ? 3 : 0;
+    const uint8_t lowest = first == 0xE0 ? 0xA0 : first == 0xF0 ? 0x90 : 0x80;
+    const uint8_t highest = first == 0xED ? 0x9F : first == 0xF4 ? 0x8F : 0xBF;
+    if (!tails || text.empty() || uint8_t(text[0]) < lowest || uint8_t(text[0]) > highest) return Damaged;
+    char32_t point = first & (0x3F >> tails);
+    for (int i = 0; i < tails; i++)
+    {
+        if (text.empty() || !IsTail(uint8_t(text[0]))) return Damaged;
+        point = point << 6 | (uint8_t(text[0]) & 0x3F);
+        text.remove_prefix(1);
+    }
+    return point;
+}
+
+void AppendCodePoint(std::string& text, char32_t point)
+{
+    if (point > 0x10FFFF || point >> 11 == 0x1B) point = Damaged; // 0x1B: the surrogates
+    if (point < 0x80) text += char(point);
+    else if (point < 0x800) text += {char(0xC0 | point >> 6), char(0x80 | (point & 0x3F))};
+    else if (point < 0x10000) text += {char(0xE0 | point >> 12), char(0x80 | (point >> 6 & 0x3F)), char(0x80 | (point & 0x3F))};
+    else text += {char(0xF0 | point >> 18), char(0x80 | (point >> 12 & 0x3F)), char(0x80 | (point >> 6 & 0x3F)), char(0x80 | (point & 0x3F))};
+}
+
+std::u32string ToCodePoints(std::string_view text)
+{
+    std::u32string points;
+    points.reserve(text.size());
+    while (!text.empty()) points += TakeCodePoint(text);
+    return points;
+}
+
+std::string FromCodePoints(std::u32string_view points)
+{
+    std::string text;
+    text.reserve(points.size());
+    for (const char32_t point : points) AppendCodePoint(text, point);
+    return text;
+}
+
+std::string RepairUtf8(std::string_view text)
+{
+    std::string repaired;
+    repaired.reserve(text.size());
+    while (!text.empty()) AppendCodePoint(repaired, TakeCodePoint(text));
+    return repaired;
+}
+
+size_t Length(std::string_view text)
+{
+    size_t length = 0;
+    for (; !text.empty(); length++) TakeCodePoint(text);
+    return length;
+}
+
+std::string Cut(std::string_view text, size_t from, size_t count)
+{
+    while (from-- && !text.empty()) TakeCodePoint(text);
+    std::string_view rest = text;
+    while (count-- && !rest.empty()) TakeCodePoint(rest);
+    return std::string(text.substr(0, text.size() - rest.size()));
+}
+}

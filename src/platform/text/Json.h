@@ -1,0 +1,58 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <variant>
+#include <vector>
+
+namespace Platform
+{
+// A JSON value. Objects keep the order of their members.
+class Json
+{
+public:
+    using Array = std::vector<Json>;
+    using Object = std::vector<std::pair<std::string, Json>>;
+    enum class Kind : uint8_t { Null, Bool, Int, Long, Double, Text, Array, Object };
+
+    Json() = default; // null
+    Json(bool value) : _value(value) {}
+    Json(int32_t value) : _value(value) {}
+    Json(uint32_t value) : _value(int64_t(value)) {}
+    Json(int64_t value) : _value(value) {}
+    Json(double value) : _value(value) {}
+    Json(std::string value) : _value(std::move(value)) {}
+    Json(std::string_view value) : _value(std::string(value)) {}
+    Json(const char* value) : _value(std::string(value)) {}
+    Json(Array value) : _value(std::move(value)) {}
+    Json(Object value) : _value(std::move(value)) {}
+
+    // None, and what is wrong in `error`, if the text is no JSON or nested deeper than 100.
+    static std::optional<Json> Parse(std::string_view text, std::string* error = nullptr);
+    std::string Write() const; // without blanks
+
+    // A whole number is an Int if it fits, else a Long, else a Double.
+    Kind What() const { return Kind(_value.index()); }
+    bool IsNull() const { return What() == Kind::Null; }
+
+    // The value if it is exactly a T (bool, int32_t, int64_t, double, std::string, Array, Object), else none.
+    template<class T> const T* As() const { return std::get_if<T>(&_value); }
+    template<class T> T* As() { return std::get_if<T>(&_value); }
+
+    // The member of that name, also a null one; none if it is missing or this is no object. Of equal names the last counts.
+    const Json* Find(std::string_view name) const;
+
+    // The member of that name, added if missing. What is no object becomes one.
+    Json& operator[](std::string_view name);
+
+    // Appends. What is no array becomes one.
+    void Add(Json value);
+
+    bool operator==(const Json&) const = default;
+
+private:
+    std::variant<std::monostate, bool, int32_t, int64_t, double, std::string, Array, Object> _value; // in the order of Kind
+};
+}
