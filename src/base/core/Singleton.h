@@ -1,0 +1,55 @@
+#pragma once
+#include "core/Log.h"
+#include "runtime/Object.h"
+#include <atomic>
+
+namespace VuriZaz
+{
+// The one instance of a manager: `class GameParty : public Singleton<GameParty>`. Who makes it owns it and registers it
+// with `Create`; everybody else writes `GameParty::Instance().Leave()`. Nothing is made on first use.
+template<class T> class Singleton
+{
+public:
+    static T& Instance() // any thread
+    {
+        if (T* found = _instance) return *found;
+        throw std::runtime_error(TypeName<T>() + " doesn't exist");
+    }
+    static bool Instantiated() { return _instance; }
+
+    static T& Create(T& instance) { return *(_instance = &instance); } // replaces what was there
+    static void Release() { _instance = nullptr; }
+    static bool TryRelease(const T* instance) // only if it is this one
+    {
+        if (!instance || _instance != instance) return false;
+        Release();
+        return true;
+    }
+
+protected:
+    ~Singleton() { TryRelease(static_cast<T*>(this)); }
+
+private:
+    static inline std::atomic<T*> _instance = nullptr;
+};
+
+// A manager that is a component: registered while it lives. A second one of its class is destroyed, its object stays.
+template<class T> class SingletonBehaviour : public Component
+{
+public:
+    static T& Instance() { return Singleton<T>::Instance(); }
+    static bool Instantiated() { return Singleton<T>::Instantiated(); }
+
+    void Created() override // call it first in your own
+    {
+        if (!Instantiated())
+        {
+            Singleton<T>::Create(static_cast<T&>(*this));
+            return;
+        }
+        Platform::Log::Write(LogLevel::Error, "Singleton class " + TypeName<T>() + " two or more instances found, this is not allowed!");
+        Destroy(Self());
+    }
+    void Destroyed() override { Singleton<T>::TryRelease(static_cast<T*>(this)); }
+};
+}
