@@ -11,13 +11,13 @@
 // A value is a number, an earlier member, or such parts joined by | + - and <<. In formatted text it is its number.
 #define ENUMERATION(Name, Type, ...)                                                                                                                           \
     enum class Name : Type { __VA_ARGS__ };                                                                                                                    \
-    constexpr Type format_as(Name value) { return Type(value); }                                                                                               \
+    [[maybe_unused]] constexpr Type format_as(Name value) { return Type(value); }                                                                              \
     inline std::string_view EnumText(Name) { return #__VA_ARGS__; }
 
 // The same with members that need no prefix.
 #define OPEN_ENUMERATION(Name, Type, ...)                                                                                                                      \
     enum Name : Type { __VA_ARGS__ };                                                                                                                          \
-    constexpr Type format_as(Name value) { return Type(value); }                                                                                               \
+    [[maybe_unused]] constexpr Type format_as(Name value) { return Type(value); }                                                                              \
     inline std::string_view EnumText(Name) { return #__VA_ARGS__; }
 
 namespace Platform
