@@ -1,0 +1,38 @@
+#pragma once
+#include "core/Constants.h"
+#include <compare>
+#include <functional>
+
+namespace VuriZaz
+{
+// Where an item lies. A missing position is an empty std::optional.
+struct ItemPos
+{
+    constexpr ItemPos() = default;
+    explicit constexpr ItemPos(int cell) : Cell(uint16_t(cell)) {} // of the bag
+    constexpr ItemPos(EnumWindow window, int cell) : WindowType(window), Cell(uint16_t(cell)) {}
+
+    constexpr bool IsValidCell() const // false for windows that don't belong to the character
+    {
+        const int count = WindowType == INVENTORY               ? Inventory_Count
+                          : WindowType == EQUIPMENT             ? DragonSoul_Equip_End
+                          : WindowType == DRAGON_SOUL_INVENTORY ? DragonSoul_Inventory_Count
+                                                                : 0;
+        return Cell < count;
+    }
+    constexpr bool IsEquipCell() const
+    { return (WindowType == INVENTORY || WindowType == EQUIPMENT) && Cell >= Equipment_Start && Cell < Equipment_Start + Wear_Max; }
+    constexpr bool IsBeltInventoryCell() const { return Cell >= Belt_Inventory_Slot_Start && Cell < Belt_Inventory_Slot_End; } // of any window
+
+    friend constexpr auto operator<=>(const ItemPos&, const ItemPos&) = default;
+    static void Fields(auto& self, auto&& wire) { wire(self.WindowType, self.Cell); }
+
+    EnumWindow WindowType = INVENTORY;
+    uint16_t Cell = WORD_MAX;
+};
+}
+
+template<> struct std::hash<VuriZaz::ItemPos>
+{
+    size_t operator()(VuriZaz::ItemPos pos) const { return pos.Cell + pos.WindowType * 65535u; }
+};
