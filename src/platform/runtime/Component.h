@@ -68,6 +68,7 @@ inline constexpr ComponentType TypeOf = {&TypeName<T>,
                                              else return nullptr;
                                          }(),
                                          [](const Component& c) { return dynamic_cast<const T*>(&c) != nullptr; },
+                                         &MembersOf<T>,
                                          T::Order,
                                          {!std::is_same_v<decltype(&T::FixedUpdate), void (Component::*)()>,
                                           !std::is_same_v<decltype(&T::Update), void (Component::*)(float)>,

@@ -7,6 +7,8 @@
 namespace Platform
 {
 class Component;
+struct Members;
+template<class T> const Members& MembersOf(); // its fields and operations, see runtime/Fields.h
 
 enum Step : uint8_t { FixedStepHook, UpdateHook, LateUpdateHook, StepCount };
 
@@ -28,6 +30,7 @@ struct ComponentType
     const std::string& (*name)();
     std::unique_ptr<Component> (*make)(); // none for a class without default constructor
     bool (*matches)(const Component&);    // is it one, or derived from one?
+    const Members& (*members)();
     int order;
     bool steps[StepCount];
     bool started;

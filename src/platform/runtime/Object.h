@@ -1,5 +1,5 @@
 #pragma once
-#include "runtime/Component.h"
+#include "runtime/Fields.h"
 #include "runtime/Transform.h"
 #include <string>
 #include <vector>

@@ -1,6 +1,6 @@
 #pragma once
 #include "runtime/Guard.h"
-#include "runtime/Life.h"
+#include "runtime/Operation.h"
 #include <atomic>
 #include <memory>
 #include <mutex>
@@ -32,9 +32,15 @@ public:
         if (State* s = _state) End(*s, *s->list);
     }
 
-    template<Owner O, class F> Token Add(const O& owner, F handler) { return AddEntry(OwnerId(owner), false, std::move(handler)); }
-    // A listener that stands in a template: RemoveAll spares it.
-    template<Owner O, class F> Token AddStored(const O& owner, F handler) { return AddEntry(OwnerId(owner), true, std::move(handler)); }
+    template<Owner O, class F> Token Add(const O& owner, F handler) { return AddEntry(std::make_shared<Closure<F>>(OwnerId(owner), std::move(handler))); }
+    // A listener that stands in a template: copies of the object get it too, RemoveAll spares it.
+    Token AddStored(StoredCall call) { return AddEntry(std::make_shared<Stored>(call)); }
+    template<class F> void EachStored(F visit) const
+    {
+        Walk([&](Entry& e) {
+            if (const StoredCall* call = e.StoredIn()) visit(*call);
+        });
+    }
 
     void Remove(Token token)
     {
@@ -46,7 +52,7 @@ public:
     }
     void RemoveAll()
     {
-        RemoveIf([](const Entry& e) { return !e.stored; });
+        RemoveIf([](const Entry& e) { return !e.StoredIn(); });
     }
 
     R operator()(const Args&... args) const
@@ -67,18 +73,30 @@ public:
 private:
     struct Entry
     {
-        Entry(int32_t owner_, bool stored_) : owner(owner_), token(++Detail::lastToken), stored(stored_) {}
+        explicit Entry(int32_t owner_) : owner(owner_), token(++Detail::lastToken) {}
         virtual ~Entry() = default;
         virtual R Call(const Args&...) = 0;
+        virtual const StoredCall* StoredIn() const { return nullptr; }
         const int32_t owner;
         const Token token;
-        const bool stored;
     };
     template<class F> struct Closure final : Entry
     {
-        Closure(int32_t owner_, bool stored_, F f) : Entry(owner_, stored_), handler(std::move(f)) {}
+        Closure(int32_t owner_, F f) : Entry(owner_), handler(std::move(f)) {}
         R Call(const Args&... args) override { return handler(args...); }
         F handler;
+    };
+    struct Stored final : Entry
+    {
+        explicit Stored(StoredCall c) : Entry(c.target.Id()), call(c) {}
+        R Call(const Args&... args) override
+        {
+            const void* arguments[] = {std::addressof(args)..., nullptr};
+            call.operation->call(*call.target, arguments[0]);
+            return R();
+        }
+        const StoredCall* StoredIn() const override { return &call; }
+        const StoredCall call;
     };
     using Entries = std::vector<std::shared_ptr<Entry>>;
 
@@ -95,9 +113,8 @@ private:
         int users = 1; // the signal and raises
     };
 
-    template<class F> Token AddEntry(int32_t owner, bool stored, F handler)
+    Token AddEntry(std::shared_ptr<Entry> made)
     {
-        auto made = std::make_shared<Closure<F>>(owner, stored, std::move(handler));
         const Token token = made->token;
         Change(Existing(), [&](Entries& all) { all.push_back(std::move(made)); }, [](const Entry&) { return false; });
         return token;
@@ -148,6 +165,12 @@ private:
 
     template<class F> void Each(F call) const
     {
+        Walk([&](Entry& e) {
+            if (IsAlive(e.owner)) call(e);
+        });
+    }
+    template<class F> void Walk(F visit) const
+    {
         State* s = _state.load(std::memory_order_acquire);
         if (!s) return;
         struct Raise
@@ -161,8 +184,7 @@ private:
         ++raise.list.users;
         ++s->users;
         s->lock.unlock();
-        for (const auto& e : raise.list.entries)
-            if (IsAlive(e->owner)) call(*e);
+        for (const auto& e : raise.list.entries) visit(*e);
     }
     std::atomic<State*> _state = nullptr;
 };

@@ -31,12 +31,13 @@ TEST_F(Signals, ARaiseCallsWhoWasThereWhenItBegan)
         Destroy(b->Host());
     });
     s.Add(*b, [](int) { Say("b"); });
-    s.AddStored(*a, [](int) { Say("stored"); });
+    const Operation operation{"Tell", nullptr, [](Component&, const void* i) { Say("stored" + std::to_string(*static_cast<const int*>(i))); }};
+    s.AddStored({a, &operation});
     s(0);
-    EXPECT_EQ(Seen(), "a stored") << "an owner that died meanwhile is not called";
+    EXPECT_EQ(Seen(), "a stored0") << "an owner that died meanwhile is not called";
     s.RemoveAll();
     s(0);
-    EXPECT_EQ(Seen(), "stored");
+    EXPECT_EQ(Seen(), "stored0");
 }
 
 TEST_F(Signals, TheLastHandlerAnswers)

@@ -1,0 +1,145 @@
+#include "runtime/Fields.h"
+#include "log/Log.h"
+#include "runtime/Object.h"
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <fmt/format.h>
+#include <map>
+
+namespace Platform
+{
+namespace
+{
+std::string_view Trim(std::string_view text)
+{
+    const size_t first = text.find_first_not_of(" \t\r\n");
+    return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1);
+}
+
+template<class T> bool ReadNumber(std::string_view text, T& value)
+{
+    text = Trim(text);
+    T read{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), read);
+    if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(double(read))) return false;
+    value = read;
+    return true;
+}
+
+template<int N, class V> bool ReadParts(std::string_view text, V& value)
+{
+    V read;
+    for (int i = 0; i < N; ++i)
+    {
+        const size_t comma = text.find(',');
+        if ((comma == text.npos) != (i == N - 1) || !ReadNumber(text.substr(0, comma), read[i])) return false;
+        text.remove_prefix(std::min(comma, text.size() - 1) + 1);
+    }
+    value = read;
+    return true;
+}
+}
+
+bool ReadField(std::string_view text, std::string& value)
+{
+    value = text;
+    return true;
+}
+bool ReadField(std::string_view text, bool& value)
+{
+    value = text == "true";
+    return value || text == "false";
+}
+bool ReadField(std::string_view text, float& value) { return ReadNumber(text, value); }
+bool ReadField(std::string_view text, double& value) { return ReadNumber(text, value); }
+bool ReadField(std::string_view text, int64_t& value) { return ReadNumber(text, value); }
+bool ReadField(std::string_view text, glm::vec2& value) { return ReadParts<2>(text, value); }
+bool ReadField(std::string_view text, glm::vec3& value) { return ReadParts<3>(text, value); }
+bool ReadField(std::string_view text, glm::vec4& value) { return ReadParts<4>(text, value); }
+
+bool ReadField(std::string_view text, Colour& value)
+{
+    uint32_t number = 0;
+    if ((text.size() != 7 && text.size() != 9) || text[0] != '#') return false;
+    const auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), number, 16);
+    if (error != std::errc() || end != text.data() + text.size()) return false;
+    value = text.size() == 7 ? Colour::Hex(number) : Colour::Hex(number >> 8, uint8_t(number));
+    return true;
+}
+
+const Field* Members::FindField(std::string_view name) const
+{
+    const auto found = std::ranges::find(fields, name, &Field::name);
+    return found == fields.end() ? nullptr : &*found;
+}
+
+const Operation* Members::FindOperation(std::string_view name) const
+{
+    const auto found = std::ranges::find(operations, name, &Operation::name);
+    return found == operations.end() ? nullptr : &*found;
+}
+
+namespace
+{
+std::map<std::string, const ComponentType*, std::less<>>& Names()
+{
+    static std::map<std::string, const ComponentType*, std::less<>> names;
+    return names;
+}
+}
+
+void RegisterComponent(std::string_view name, const ComponentType& type)
+{
+    const ComponentType*& known = Names()[std::string(name)];
+    if (known && known != &type) Log::Write(LogLevel::Error, fmt::format("RegisterComponent - {} was {}", name, known->name()), type.name());
+    known = &type;
+}
+
+const ComponentType* FindComponentType(std::string_view name)
+{
+    const auto found = Names().find(name);
+    return found == Names().end() ? nullptr : found->second;
+}
+
+bool SetField(Component& component, std::string_view name, std::string_view text)
+{
+    const Field* field = component.Type().members().FindField(name);
+    return field && field->type->read && field->type->read(text, field->In(&component));
+}
+
+// ---- copies
+
+void Copies::Sort() { std::ranges::sort(_all, {}, &Copy::original); }
+
+const Copies::Copy* Copies::Find(int32_t original) const
+{
+    const auto found = std::ranges::lower_bound(_all, original, {}, &Copy::original);
+    return found != _all.end() && found->original == original ? &*found : nullptr;
+}
+
+Object* Copies::ObjectOf(int32_t original) const
+{
+    const Copy* found = Find(original);
+    return found ? found->object : nullptr;
+}
+
+Component* Copies::ComponentOf(int32_t original) const
+{
+    const Copy* found = Find(original);
+    return found ? found->component : nullptr;
+}
+
+StoredCall Detail::Remap(const StoredCall& call, const Copies& copies)
+{
+    Component* copy = copies.ComponentOf(call.target.Id());
+    return copy ? StoredCall{*copy, call.operation} : call;
+}
+
+Component* Detail::FindComponent(Object& host, bool (*wanted)(const Component&))
+{
+    for (const auto& c : host.Components())
+        if (wanted(*c)) return c.get();
+    return nullptr;
+}
+}

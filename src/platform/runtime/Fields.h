@@ -1,0 +1,221 @@
+// What a component or record declares about itself, once, for templates, copies and look-ups by name:
+//
+//     static void Fields(auto& self, auto&& field) { Graphic::Fields(self, field); field("Speed", self._speed); }
+//     static void Operations(auto&& operation) { operation("Close", &PopupShop::Close); } // what <on> may call
+//
+// A field is text, a number, bool, vector, colour, an enumeration declared with ENUMERATION, a layer mask, an Asset<T>, a
+// Ref to an object or component, a Signal, a record with Fields, or a vector of those. Any other type joins them by an
+// overload `bool ReadField(std::string_view text, T& value)` beside it.
+#pragma once
+#include "drawing/Shapes.h"
+#include "runtime/Component.h"
+#include "runtime/Enumeration.h"
+#include "runtime/Operation.h"
+#include "runtime/Signal.h"
+#include <functional>
+#include <glm/vec2.hpp>
+#include <glm/vec3.hpp>
+#include <glm/vec4.hpp>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace Platform
+{
+// Which copy stands for which original while a tree of objects is copied.
+class Copies
+{
+public:
+    void Add(int32_t original, Object& copy) { _all.push_back({original, &copy, nullptr}); }
+    void Add(int32_t original, Component& copy) { _all.push_back({original, nullptr, &copy}); }
+    void Sort();
+    Object* ObjectOf(int32_t original) const; // none for one outside the tree
+    Component* ComponentOf(int32_t original) const;
+
+private:
+    struct Copy
+    {
+        int32_t original;
+        Object* object;
+        Component* component;
+    };
+    const Copy* Find(int32_t original) const;
+    std::vector<Copy> _all;
+};
+
+struct Members;
+
+// What can be done with a field without knowing its class. What doesn't suit its type is null.
+struct FieldType
+{
+    const std::string& (*name)(); // "float", "GameMain.EnumWindow"
+    void (*copy)(void* to, const void* from, const Copies& copies);
+    bool (*read)(std::string_view text, void* field) = nullptr;                      // false: the text has another form
+    bool (*refer)(Object& target, void* field) = nullptr;                            // false: the object lacks the component
+    bool (*listen)(Component& target, const Operation& call, void* field) = nullptr; // false: other arguments
+    const Members& (*members)() = nullptr;                                           // of a record
+    const FieldType* entry = nullptr;                                                // of a list,
+    void* (*append)(void* field) = nullptr;                                          // which grows by one
+};
+
+struct Field
+{
+    std::string_view name;
+    const FieldType* type;
+    ptrdiff_t offset; // from the Component, or from the record
+    void* In(void* whole) const { return static_cast<char*>(whole) + offset; }
+    const void* In(const void* whole) const { return static_cast<const char*>(whole) + offset; }
+};
+
+struct Members
+{
+    std::vector<Field> fields; // as declared
+    std::vector<Operation> operations;
+    const Field* FindField(std::string_view name) const;
+    const Operation* FindOperation(std::string_view name) const;
+};
+
+// The names of components in templates. Call it from a function that start-up calls: static libraries drop objects that
+// would register themselves.
+void RegisterComponent(std::string_view name, const ComponentType& type);
+template<std::default_initializable T> void RegisterComponent(std::string_view name) { RegisterComponent(name, TypeOf<T>); }
+const ComponentType* FindComponentType(std::string_view name); // none when unknown
+
+// Sets a field by its name; false when there is none or the text has another form.
+bool SetField(Component& component, std::string_view name, std::string_view text);
+
+// ---- how values are written
+
+bool ReadField(std::string_view text, std::string& value);
+bool ReadField(std::string_view text, bool& value); // "true" or "false"
+bool ReadField(std::string_view text, float& value);
+bool ReadField(std::string_view text, double& value);
+bool ReadField(std::string_view text, int64_t& value);
+bool ReadField(std::string_view text, glm::vec2& value); // "x,y"
+bool ReadField(std::string_view text, glm::vec3& value);
+bool ReadField(std::string_view text, glm::vec4& value);
+bool ReadField(std::string_view text, Colour& value); // "#RRGGBBAA" or "#RRGGBB"
+template<std::integral T> bool ReadField(std::string_view text, T& value)
+{
+    int64_t number;
+    if (!ReadField(text, number) || !std::in_range<T>(number)) return false;
+    value = T(number);
+    return true;
+}
+template<NamedEnum T> bool ReadField(std::string_view text, T& value) { return ReadEnum(text, value); }
+
+// ---- the types of fields
+
+namespace Detail
+{
+template<class T>
+concept HasFields = requires(T& t) { T::Fields(t, [](std::string_view, auto&) {}); };
+template<class T>
+concept HasOperations = requires { T::Operations([](std::string_view, auto) {}); };
+
+Component* FindComponent(Object& host, bool (*wanted)(const Component&));
+
+template<class T> struct FieldTypeOf // values
+{
+    static constexpr FieldType Make()
+    {
+        FieldType type{&TypeName<T>, [](void* to, const void* from, const Copies&) { *static_cast<T*>(to) = *static_cast<const T*>(from); }};
+        if constexpr (HasFields<T>)
+        {
+            type.copy = [](void* to, const void* from, const Copies& copies) {
+                for (const Field& f : MembersOf<T>().fields) f.type->copy(f.In(to), f.In(from), copies);
+            };
+            type.members = &MembersOf<T>;
+        }
+        else type.read = [](std::string_view text, void* field) { return ReadField(text, *static_cast<T*>(field)); };
+        return type;
+    }
+};
+template<class T> inline constexpr FieldType TypeOfField = FieldTypeOf<T>::Make();
+
+template<class T> struct FieldTypeOf<Ref<T>>
+{
+    static void Copy(void* to, const void* from, const Copies& copies)
+    {
+        const auto& original = *static_cast<const Ref<T>*>(from);
+        auto& copy = *static_cast<Ref<T>*>(to);
+        copy = original; // what stands outside the copied tree
+        if constexpr (std::same_as<T, Object>)
+        {
+            if (Object* o = copies.ObjectOf(original.Id())) copy = *o;
+        }
+        else if (Component* c = copies.ComponentOf(original.Id())) copy = {dynamic_cast<T*>(c), *c};
+    }
+    static bool Refer(Object& target, void* field)
+    {
+        auto& ref = *static_cast<Ref<T>*>(field);
+        if constexpr (std::same_as<T, Object>) ref = target;
+        else
+        {
+            Component* c = FindComponent(target, [](const Component& one) { return dynamic_cast<const T*>(&one) != nullptr; });
+            if (!c) return false;
+            ref = {dynamic_cast<T*>(c), *c};
+        }
+        return true;
+    }
+    static constexpr FieldType Make() { return {.name = &TypeName<Ref<T>>, .copy = &Copy, .refer = &Refer}; }
+};
+
+template<class T> struct FieldTypeOf<std::vector<T>>
+{
+    static void Copy(void* to, const void* from, const Copies& copies)
+    {
+        const auto& original = *static_cast<const std::vector<T>*>(from);
+        auto& copy = *static_cast<std::vector<T>*>(to);
+        copy.resize(original.size());
+        for (size_t i = 0; i < copy.size(); ++i) TypeOfField<T>.copy(&copy[i], &original[i], copies);
+    }
+    static constexpr FieldType Make()
+    {
+        return {.name = &TypeName<std::vector<T>>, .copy = &Copy, .entry = &TypeOfField<T>, .append = [](void* field) -> void* {
+                    return &static_cast<std::vector<T>*>(field)->emplace_back();
+                }};
+    }
+};
+
+StoredCall Remap(const StoredCall& call, const Copies& copies);
+template<class R, class... Args> struct FieldTypeOf<Signal<R(Args...)>>
+{
+    using S = Signal<R(Args...)>;
+    static void Copy(void* to, const void* from, const Copies& copies)
+    {
+        static_cast<const S*>(from)->EachStored([&](const StoredCall& call) { static_cast<S*>(to)->AddStored(Remap(call, copies)); });
+    }
+    static bool Listen(Component& target, const Operation& call, void* field)
+    {
+        if (call.argument && !(sizeof...(Args) == 1 && ((*call.argument == typeid(Args)) && ...))) return false;
+        static_cast<S*>(field)->AddStored(StoredCall{target, &call});
+        return true;
+    }
+    static constexpr FieldType Make() { return {.name = &TypeName<S>, .copy = &Copy, .listen = &Listen}; }
+};
+
+template<class T> Members Collect()
+{
+    Members members;
+    if constexpr (HasFields<T> && std::default_initializable<T>)
+    {
+        const auto sample = std::make_unique<T>(); // to see where its fields lie
+        const void* start = sample.get();
+        if constexpr (std::derived_from<T, Component>) start = static_cast<const Component*>(sample.get());
+        T::Fields(*sample, [&]<class F>(std::string_view name, F& field) {
+            members.fields.push_back({name, &TypeOfField<F>, reinterpret_cast<const char*>(&field) - static_cast<const char*>(start)});
+        });
+    }
+    if constexpr (HasOperations<T>) T::Operations([&](std::string_view name, auto method) { members.operations.push_back(MakeOperation<T>(name, method)); });
+    return members;
+}
+}
+
+// Described at the first call. A class that can't be made without arguments has no fields.
+template<class T> const Members& MembersOf()
+{
+    static const Members members = Detail::Collect<T>();
+    return members;
+}
+}

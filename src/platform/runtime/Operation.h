@@ -1,0 +1,39 @@
+#pragma once
+#include "runtime/Ref.h"
+#include <functional>
+#include <string_view>
+#include <typeinfo>
+
+namespace Platform
+{
+class Component;
+
+// A method that templates may call, without or with one argument.
+struct Operation
+{
+    std::string_view name;
+    const std::type_info* argument; // none: it suits every signal
+    std::function<void(Component&, const void*)> call;
+};
+
+// Which operation of which component a signal calls.
+struct StoredCall
+{
+    Ref<Component> target;
+    const Operation* operation;
+};
+
+namespace Detail
+{
+template<class T, class C, class R> Operation MakeOperation(std::string_view name, R (C::*method)())
+{
+    return {name, nullptr, [method](Component& target, const void*) { (static_cast<T&>(target).*method)(); }};
+}
+template<class T, class C, class R, class A> Operation MakeOperation(std::string_view name, R (C::*method)(A))
+{
+    using Value = std::remove_cvref_t<A>;
+    return {name, &typeid(Value),
+            [method](Component& target, const void* argument) { (static_cast<T&>(target).*method)(*static_cast<const Value*>(argument)); }};
+}
+}
+}
