@@ -1,0 +1,130 @@
+#include "core/GameTypes.h"
+
+namespace VuriZaz
+{
+namespace
+{
+constexpr uint32_t FirstJewel = 50623, JewelCount = 17;
+
+// Accessories that break the rule of GetAccessoryMaterialId, without their refinement digit.
+constexpr struct
+{
+    uint32_t material, wrist, neck, ear;
+} Exceptions[] = {{50634, 14420, 16220, 17220}, {50635, 14500, 16500, 17500}, {50636, 14520, 16520, 17520},
+                  {50637, 14540, 16540, 17540}, {50638, 14560, 16560, 17560}, {50639, 14570, 16570, 17570}};
+
+// By EnumApplyTypes. Attack bonuses against classes and monsters, and resistances to classes, have points named "unused".
+constexpr EnumPointTypes PointOfBonus[] = {POINT_NONE,
+                                           POINT_MAX_HP,
+                                           POINT_MAX_SP,
+                                           POINT_HT,
+                                           POINT_IQ,
+                                           POINT_ST,
+                                           POINT_DX,
+                                           POINT_ATT_SPEED,
+                                           POINT_MOV_SPEED,
+                                           POINT_CASTING_SPEED,
+                                           POINT_HP_REGEN,
+                                           POINT_SP_REGEN,
+                                           POINT_POISON_PCT,
+                                           POINT_STUN_PCT,
+                                           POINT_SLOW_PCT,
+                                           POINT_CRITICAL_PCT,
+                                           POINT_PENETRATE_PCT,
+                                           POINT_ATTBONUS_HUMAN,
+                                           POINT_ATTBONUS_ANIMAL,
+                                           POINT_ATTBONUS_ORC,
+                                           POINT_ATTBONUS_MILGYO,
+                                           POINT_ATTBONUS_UNDEAD,
+                                           POINT_ATTBONUS_DEVIL,
+                                           POINT_STEAL_HP,
+                                           POINT_STEAL_SP,
+                                           POINT_MANA_BURN_PCT,
+                                           POINT_DAMAGE_SP_RECOVER,
+                                           POINT_BLOCK,
+                                           POINT_DODGE,
+                                           POINT_RESIST_SWORD,
+                                           POINT_RESIST_TWOHAND,
+                                           POINT_RESIST_DAGGER,
+                                           POINT_RESIST_BELL,
+                                           POINT_RESIST_FAN,
+                                           POINT_RESIST_BOW,
+                                           POINT_RESIST_FIRE,
+                                           POINT_RESIST_ELEC,
+                                           POINT_RESIST_MAGIC,
+                                           POINT_RESIST_WIND,
+                                           POINT_REFLECT_MELEE,
+                                           POINT_REFLECT_CURSE,
+                                           POINT_POISON_REDUCE,
+                                           POINT_KILL_SP_RECOVER,
+                                           POINT_EXP_DOUBLE_BONUS,
+                                           POINT_GOLD_DOUBLE_BONUS,
+                                           POINT_ITEM_DROP_BONUS,
+                                           POINT_POTION_BONUS,
+                                           POINT_KILL_HP_RECOVER,
+                                           POINT_IMMUNE_STUN,
+                                           POINT_IMMUNE_SLOW,
+                                           POINT_IMMUNE_FALL,
+                                           POINT_NONE,
+                                           POINT_BOW_DISTANCE,
+                                           POINT_ATT_GRADE_BONUS,
+                                           POINT_DEF_GRADE_BONUS,
+                                           POINT_MAGIC_ATT_GRADE_BONUS,
+                                           POINT_MAGIC_DEF_GRADE_BONUS,
+                                           POINT_CURSE_PCT,
+                                           POINT_MAX_STAMINA,
+                                           POINT_ATTBONUS_UNUSED1,
+                                           POINT_ATTBONUS_UNUSED2,
+                                           POINT_ATTBONUS_UNUSED3,
+                                           POINT_ATTBONUS_UNUSED4,
+                                           POINT_ATTBONUS_UNUSED0,
+                                           POINT_ATT_BONUS,
+                                           POINT_MALL_DEFBONUS,
+                                           POINT_MALL_EXPBONUS,
+                                           POINT_MALL_ITEMBONUS,
+                                           POINT_MALL_GOLDBONUS,
+                                           POINT_MAX_HP_PCT,
+                                           POINT_MAX_SP_PCT,
+                                           POINT_SKILL_DAMAGE_BONUS,
+                                           POINT_NORMAL_HIT_DAMAGE_BONUS,
+                                           POINT_SKILL_DEFEND_BONUS,
+                                           POINT_NORMAL_HIT_DEFEND_BONUS,
+                                           POINT_NONE,
+                                           POINT_PC_BANG_EXP_BONUS,
+                                           POINT_PC_BANG_DROP_BONUS,
+                                           POINT_ATTBONUS_UNUSED6,
+                                           POINT_ATTBONUS_UNUSED7,
+                                           POINT_ATTBONUS_UNUSED8,
+                                           POINT_ATTBONUS_UNUSED9,
+                                           POINT_ENERGY,
+                                           POINT_DEF_GRADE};
+static_assert(std::size(PointOfBonus) == APPLY_DEF_GRADE + 1);
+}
+
+EnumPointTypes GetPointType(uint8_t applyType) { return applyType < std::size(PointOfBonus) ? PointOfBonus[applyType] : POINT_MAX_NUM; }
+
+uint32_t GetAccessoryMaterialId(uint32_t id, uint8_t subType)
+{
+    for (const auto& e : Exceptions)
+    {
+        const uint32_t base = subType == ARMOR_WRIST ? e.wrist : subType == ARMOR_NECK ? e.neck : subType == ARMOR_EAR ? e.ear : 0;
+        if (base && base == id / 10 * 10) return e.material;
+    }
+    if (id / 10 == 1621) return 50625;
+    // A family of 20 numbers for each jewel, with two places where families begin. Unsigned: what lies below wraps far out.
+    id -= subType == ARMOR_WRIST ? 14000 : subType == ARMOR_NECK ? 16000 : subType == ARMOR_EAR ? 17000 : 0;
+    for (const uint32_t index : {id / 20, (id - 170) / 20})
+        if (index < JewelCount) return FirstJewel + index;
+    return 0;
+}
+
+bool IsAutoPotionHp(uint32_t id) { return (id >= 72723 && id <= 72726) || id == 76021 || id == 76022 || id == 79012; }
+bool IsAutoPotionSp(uint32_t id) { return (id >= 72727 && id <= 72730) || id == 76004 || id == 76005 || id == 79013; }
+
+std::string Detail::GroupDigits(uint64_t value, bool negative)
+{
+    std::string text = std::to_string(value);
+    for (int at = int(text.size()) - 3; at > 0; at -= 3) text.insert(size_t(at), 1, '.');
+    return negative ? "-" + text : text;
+}
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "core/Enumerations.h"
+#include "runtime/Numbers.h"
+#include <string>
+
+// Game numbers turned into other game numbers or into text.
+namespace VuriZaz
+{
+constexpr EnumJob RaceToJob(uint32_t race) { return race == MAIN_RACE_WOLFMAN_M ? JOB_WOLFMAN : EnumJob(race % 4); }
+constexpr EnumSex RaceToSex(uint32_t race) { return EnumSex(race < 9 && (0b110100101 >> race & 1)); } // a bit for each male race
+
+EnumPointTypes GetPointType(uint8_t applyType); // the point that a bonus raises; POINT_MAX_NUM without one
+
+bool IsAutoPotionHp(uint32_t id);
+bool IsAutoPotionSp(uint32_t id);
+inline bool IsAutoPotion(uint32_t id) { return IsAutoPotionHp(id) || IsAutoPotionSp(id); }
+
+uint32_t GetAccessoryMaterialId(uint32_t id, uint8_t subType); // the jewel that fits an accessory (EnumArmorSubTypes), or 0
+constexpr uint32_t GetBeltMaterialId(uint32_t, uint8_t) { return 18900; }
+
+namespace Detail
+{
+std::string GroupDigits(uint64_t value, bool negative);
+}
+
+// 2345678 is 2.345.678
+std::string ToMoneyStr(Integer auto value) { return Detail::GroupDigits(value < 0 ? 0 - uint64_t(value) : uint64_t(value), value < 0); }
+inline std::string ToStatStr(int32_t value) { return ToMoneyStr(value); }
+}

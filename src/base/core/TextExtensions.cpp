@@ -1,0 +1,39 @@
+#include "core/TextExtensions.h"
+#include "core/Names.h"
+#include <algorithm>
+
+namespace VuriZaz
+{
+static bool IsWhiteSpace(char32_t c)
+{
+    return (c >= 9 && c <= 13) || c == ' ' || c == 0x85 || c == 0xA0 || c == 0x1680 || (c >= 0x2000 && c <= 0x200A) || c == 0x2028 || c == 0x2029 ||
+           c == 0x202F || c == 0x205F || c == 0x3000;
+}
+
+std::string InsertBreaks(std::string_view text, int lineLength)
+{
+    if (lineLength < 1) return std::string(text);
+    const std::u32string source = ToCodePoints(text);
+    std::u32string broken;
+    int count = 0;
+    for (size_t i = 0; i < source.size(); ++i)
+    {
+        if (source[i] == ' ' && count == 0) continue;
+        broken += source[i];
+        if (++count < lineLength || i + 1 == source.size() || !IsWhiteSpace(source[i + 1])) continue;
+        if (broken.back() == ' ') broken.pop_back();
+        broken += U"<br>";
+        count = 0;
+    }
+    return FromCodePoints(broken);
+}
+
+bool IsArabic(char32_t c) { return (c >= 0x600 && c <= 0x6FF) || (c >= 0x750 && c <= 0x77F) || (c >= 0xFB50 && c <= 0xFC3F) || (c >= 0xFE70 && c <= 0xFEFC); }
+
+std::string Reverse(std::string_view text)
+{
+    std::u32string points = ToCodePoints(text);
+    std::ranges::reverse(points);
+    return FromCodePoints(points);
+}
+}

@@ -1,0 +1,11 @@
+#pragma once
+#include "text/Encoding.h"
+
+namespace VuriZaz
+{
+// Breaks lines with "<br>" at the first white space behind lineLength characters; words are never split.
+std::string InsertBreaks(std::string_view text, int lineLength);
+
+bool IsArabic(char32_t character);
+std::string Reverse(std::string_view text);
+}

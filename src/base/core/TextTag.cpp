@@ -1,0 +1,50 @@
+#include "core/TextTag.h"
+
+namespace VuriZaz
+{
+TextTag GetTextTag(std::string_view text)
+{
+    if (text.size() < 2 || text[0] != '|') return {};
+    switch (text[1])
+    {
+    case '|': return {TEXT_TAG_TAG, 2};
+    case 'r': return {TEXT_TAG_RESTORE_COLOR, 2};
+    case 'H': return {TEXT_TAG_HYPERLINK_START, 2};
+    case 'h': return {TEXT_TAG_HYPERLINK_END, 2};
+    case 'c':
+        // The digits end up in the markup of our labels: anything else a player sends stays text.
+        if (const auto digits = text.substr(2, 8); digits.size() == 8 && digits.find_first_not_of("0123456789abcdefABCDEF") == std::string_view::npos)
+            return {TEXT_TAG_COLOR, 10, digits};
+    }
+    return {};
+}
+
+std::string GetTextTagOutputString(std::string_view text)
+{
+    std::string seen;
+    for (bool hidden = false; !text.empty();)
+    {
+        const TextTag found = GetTextTag(text);
+        if (found.tag == TEXT_TAG_HYPERLINK_START || found.tag == TEXT_TAG_HYPERLINK_END) hidden = found.tag == TEXT_TAG_HYPERLINK_START;
+        if (!hidden && (found.tag == TEXT_TAG_PLAIN || found.tag == TEXT_TAG_TAG)) seen += text[0];
+        text.remove_prefix(found.length);
+    }
+    return seen;
+}
+
+size_t FindColorTagStartPosition(std::string_view text)
+{
+    if (text.starts_with("||")) return 1;
+    if (!text.starts_with("r|")) return 0;
+    if (text.size() > 2 && text[2] == '|') return 1;
+    const size_t tag = text.find("|c", 1);
+    return tag == std::string_view::npos || tag + 2 >= text.size() ? text.size() : tag + 2;
+}
+
+size_t FindColorTagEndPosition(std::string_view text)
+{
+    if (text.starts_with("||")) return 1;
+    const size_t tag = text.starts_with("|c") ? text.find("|r", 2) : std::string_view::npos;
+    return tag == std::string_view::npos ? 0 : tag + 1;
+}
+}

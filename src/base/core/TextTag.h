@@ -1,0 +1,24 @@
+#pragma once
+#include "core/Names.h"
+#include "runtime/Enumeration.h"
+#include <string>
+
+// The markup of chat lines: |cAARRGGBB colours, |r ends the colour, |H hides what follows up to |h, || is one bar.
+namespace VuriZaz
+{
+OPEN_ENUMERATION(EnumTextTag, int32_t, TEXT_TAG_PLAIN, TEXT_TAG_TAG, TEXT_TAG_COLOR, TEXT_TAG_HYPERLINK_START, TEXT_TAG_HYPERLINK_END, TEXT_TAG_RESTORE_COLOR)
+
+struct TextTag
+{
+    EnumTextTag tag = TEXT_TAG_PLAIN;
+    size_t length = 1;
+    std::string_view color = {}; // eight hexadecimal digits, alpha first
+};
+
+TextTag GetTextTag(std::string_view text);                 // what stands at its start
+std::string GetTextTagOutputString(std::string_view text); // what a player sees of it
+
+// Where the chat cuts a coloured link out of a line; 1 for two bars at its start, else 0 without one.
+size_t FindColorTagStartPosition(std::string_view text); // in a line that begins with "r|": behind the next "|c"
+size_t FindColorTagEndPosition(std::string_view text);   // in a line that begins with "|c": the r of the first "|r"
+}
