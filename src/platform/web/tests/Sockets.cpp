@@ -1,0 +1,135 @@
+#include "runtime/Clock.h"
+#include "testing/Testing.h"
+#include "web/TcpSocket.h"
+#include <future>
+#include <netinet/in.h>
+#include <unistd.h>
+
+using namespace Platform;
+
+namespace
+{
+using Bytes = std::vector<uint8_t>;
+using Socket = std::shared_ptr<TcpSocket>;
+
+// Two ends of one connection on this machine.
+struct Sockets : testing::Test
+{
+    Sockets()
+    {
+        std::promise<Socket> accepted;
+        listener = TcpListener::Listen({}, [&](Socket socket) { accepted.set_value(socket); });
+        EXPECT_TRUE(client->Connect({.port = listener->Port()}));
+        server = accepted.get_future().get();
+    }
+    using Result = std::future<SocketResult>;
+    static Result Receive(const Socket& socket, const std::shared_ptr<Bytes>& into)
+    {
+        const auto end = std::make_shared<std::promise<SocketResult>>();
+        EXPECT_TRUE(socket->BeginReceive(*into, [end, into](SocketResult r) { end->set_value(r); })); // throws if called twice
+        return end->get_future();
+    }
+    static Result Send(const Socket& socket, const std::shared_ptr<Bytes>& from)
+    {
+        const auto end = std::make_shared<std::promise<SocketResult>>();
+        EXPECT_TRUE(socket->BeginSend(*from, [end, from](SocketResult r) { end->set_value(r); }));
+        return end->get_future();
+    }
+    Testing::CapturedLog log;
+    std::unique_ptr<TcpListener> listener;
+    Socket client = TcpSocket::Create(), server;
+    std::shared_ptr<Bytes> small = std::make_shared<Bytes>(16), large = std::make_shared<Bytes>(20'000'000);
+};
+}
+
+TEST_F(Sockets, ASendEndsWhenAllIsWritten)
+{
+    for (size_t i = 0; i < large->size(); ++i) (*large)[i] = uint8_t(i * 7 + (i >> 11));
+    const auto got = std::make_shared<Bytes>(large->size() + 1);
+    Result sent = Send(client, large);
+    EXPECT_FALSE(client->BeginSend(*small, [](SocketResult) { ADD_FAILURE(); })) << "one at a time";
+    EXPECT_EQ(sent.wait_for(std::chrono::milliseconds(20)), std::future_status::timeout) << "nobody has read it";
+
+    std::promise<size_t> end; // the next receive starts inside the completion of the last
+    std::function<void(size_t)> next = [&](size_t at) {
+        server->BeginReceive(std::span(*got).subspan(at),
+                             [&, at](SocketResult r) { at + r.bytes < large->size() ? next(at + r.bytes) : end.set_value(at + r.bytes); });
+    };
+    next(0);
+    EXPECT_EQ(end.get_future().get(), large->size());
+    EXPECT_EQ(sent.get().bytes, large->size());
+    got->pop_back();
+    EXPECT_TRUE(*got == *large);
+}
+
+TEST_F(Sockets, ThePeersCloseIsAnEmptyReceive)
+{
+    EXPECT_TRUE(client->ReceiveNow(*small).WouldBlock());
+    Send(server, small).get();
+    server->Shutdown();
+    server->Close();
+    EXPECT_EQ(Receive(client, small).get().bytes, 16u);
+    const SocketResult end = Receive(client, small).get();
+    EXPECT_TRUE(end.bytes == 0 && !end.error);
+    EXPECT_TRUE(client->Connected());
+    const SocketResult again = client->ReceiveNow(*small);
+    EXPECT_TRUE(again.bytes == 0 && !again.error);
+}
+
+TEST_F(Sockets, OurCloseEndsWhatWasStartedAndRefusesTheRest)
+{
+    Result received = Receive(client, small), sent = Send(client, large);
+    EXPECT_FALSE(client->BeginReceive(*large, [](SocketResult) { ADD_FAILURE(); }));
+    client->Close();
+    EXPECT_FALSE(client->Connected());
+    EXPECT_TRUE(received.get().error);
+    EXPECT_TRUE(sent.get().error);
+    EXPECT_FALSE(client->BeginReceive(*small, [](SocketResult) { ADD_FAILURE(); }));
+    EXPECT_FALSE(client->BeginSend(*small, [](SocketResult) { ADD_FAILURE(); }));
+    EXPECT_TRUE(client->ReceiveNow(*small).error);
+}
+
+TEST_F(Sockets, ACompletionThatThrowsIsLoggedAndTheNextOneRuns)
+{
+    client->BeginReceive(*small, [](SocketResult) { throw std::runtime_error("oops"); });
+    Send(server, small).get();
+    Result next;
+    while (!client->BeginSend(*small, [](SocketResult) {})) std::this_thread::yield();
+    EXPECT_EQ(Receive(server, small).get().bytes, 16u);
+    EXPECT_THAT(log.Take(), testing::ElementsAre("Socket: oops"));
+}
+
+TEST(TcpSockets, ConnectAnswersInTime)
+{
+    const uint16_t free = TcpListener::Listen({}, [](Socket) {})->Port();
+    const Socket refused = TcpSocket::Create();
+    EXPECT_FALSE(refused->Connect({.port = free}));
+    EXPECT_FALSE(refused->Connected());
+    EXPECT_FALSE(refused->BeginReceive({}, [](SocketResult) { ADD_FAILURE(); }));
+
+    // A listener whose queue is full lets others wait.
+    const int busy = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    ASSERT_TRUE(!bind(busy, reinterpret_cast<sockaddr*>(&address), size) && !listen(busy, 0));
+    getsockname(busy, reinterpret_cast<sockaddr*>(&address), &size);
+    std::vector<Socket> queue;
+    double waited = 0;
+    do
+    {
+        queue.push_back(TcpSocket::Create());
+        const double start = Clock::RealTime();
+        if (!queue.back()->Connect({.port = ntohs(address.sin_port)}, 0.2)) waited = Clock::RealTime() - start;
+    } while (!waited && queue.size() < 9);
+    EXPECT_GT(waited, 0.19);
+    EXPECT_LT(waited, 3);
+    close(busy);
+}
+
+TEST(TcpSockets, OnlyNumericAddressesParse)
+{
+    EXPECT_EQ(ParseIp("1.2.3.4"), 0x01020304u);
+    for (const char* text : {"", "localhost", "1.2.3", "1.2.3.4.5", "256.1.1.1", "::1", "1.2.3.4 "}) EXPECT_THROW(ParseIp(text), std::invalid_argument) << text;
+}
