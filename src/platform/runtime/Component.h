@@ -33,6 +33,12 @@ public:
     virtual void Deactivated() {}
     virtual void Destroyed() {}
 
+    // For rooms of the platform, called inside the change and whether shown or not, so keep them short.
+    virtual void Attached() {}                        // it has come onto its object
+    virtual void FieldsSet() {}                       // by a template or a copy
+    virtual void ParentChanged(bool /*keptWorld*/) {} // its object stands below another
+    virtual void ChildrenChanged() {}                 // one came, went, moved in the order, was shown or hidden
+
     Ref<Component> Self() const { return const_cast<Component&>(*this); } // typed: `Ref(*this)`
     Ref<Object> Host() const;                                             // valid in the last hooks too
     const ComponentType& Type() const { return *_type; }
@@ -40,6 +46,12 @@ public:
     bool Enabled() const { return _enabled; }
     void SetEnabled(bool enabled);            // off acts like deactivation for this component alone; its routines go on
     bool IsActive() const { return _active; } // between Activated and Deactivated
+
+    // Passes over whole trees find the platform's own classes by this bit, without a cast. 0 for all others.
+    uint8_t Mark() const { return _mark; }
+
+protected:
+    void SetMark(uint8_t mark) { _mark |= mark; }
 
 private:
     friend class Object;
@@ -58,6 +70,7 @@ private:
     uint32_t _places[StepCount] = {};
     uint32_t _born = 0; // counts in the order of Created, 0 = not yet
     bool _enabled = true, _active = false, _started = false;
+    uint8_t _mark = 0;
 };
 
 template<class T>

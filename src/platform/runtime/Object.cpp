@@ -37,6 +37,7 @@ Ref<Object> Object::Create(std::string name, Ref<Object> parent, bool active)
     made.SetAbove(&above, false);
     made._active = active;
     made._activeInTree = active && above._activeInTree;
+    above.TellChildrenChanged();
     return made;
 }
 
@@ -44,7 +45,14 @@ Ref<Object> Object::Create(std::string name, Ref<Object> parent, bool active)
 
 void Object::SetActive(bool active)
 {
-    if (std::exchange(_active, active) != active && _parent) Refresh();
+    if (std::exchange(_active, active) == active || !_parent) return;
+    _parent->TellChildrenChanged();
+    Refresh();
+}
+
+void Object::TellChildrenChanged() const
+{
+    for (const auto& c : _components) c->ChildrenChanged();
 }
 
 void Object::SnapshotChanges(bool activeAbove)
@@ -75,6 +83,7 @@ void Object::Join(std::unique_ptr<Component> added, const ComponentType& type)
     c._type = &type;
     _components.push_back(std::move(added));
     for (StepList& list : Steps::_lists) list.Add(c);
+    c.Attached();
     c.RunCreated();
     c.Settle();
 }
@@ -115,7 +124,18 @@ std::unique_ptr<Object> Object::Leave()
     const auto at = siblings.begin() + ptrdiff_t(Index());
     std::unique_ptr<Object> self = std::move(*at);
     siblings.erase(at);
+    _parent->TellChildrenChanged();
     return self;
+}
+
+void Object::StandBelow(Object& above, bool keepWorld)
+{
+    above._children.push_back(Leave());
+    _parent = &above;
+    SetAbove(&above, keepWorld);
+    for (const auto& c : _components) c->ParentChanged(keepWorld);
+    above.TellChildrenChanged();
+    Refresh();
 }
 
 void Object::SetParent(Ref<Object> parent, bool keepWorld)
@@ -125,20 +145,13 @@ void Object::SetParent(Ref<Object> parent, bool keepWorld)
     for (Object* o = &above; o; o = o->_parent)
         if (o == this) return Log::Write(LogLevel::Error, "SetParent - an object can't stand below itself", Name);
     if (&above == _parent) return void(MoveLast());
-    above._children.push_back(Leave());
-    _parent = &above;
-    SetAbove(&above, keepWorld);
-    Refresh();
+    StandBelow(above, keepWorld);
 }
 
 void Object::SetPersistent()
 {
     Object& above = Scene::Persistent()._root;
-    if (!IsAlive(Id()) || _parent == &above) return;
-    above._children.push_back(Leave());
-    _parent = &above;
-    SetAbove(&above, true);
-    Refresh();
+    if (IsAlive(Id()) && _parent != &above) StandBelow(above, true);
 }
 
 size_t Object::Index() const
@@ -154,6 +167,7 @@ size_t Object::MoveTo(size_t index)
     const auto at = [&](size_t i) { return siblings.begin() + ptrdiff_t(i); };
     if (from < to) std::rotate(at(from), at(from + 1), at(to + 1));
     else std::rotate(at(to), at(from), at(from + 1));
+    if (from != to) _parent->TellChildrenChanged();
     return to;
 }
 

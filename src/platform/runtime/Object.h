@@ -30,8 +30,9 @@ public:
     void SetParent(Ref<Object> parent, bool keepWorld = true); // none: a root of the active scene
     size_t ChildCount() const { return _children.size(); }
     Ref<Object> Child(size_t i) const; // none when there is no such child
-    size_t Index() const;              // among its siblings
-    size_t MoveTo(size_t index);       // answers its index afterwards; past the end = last
+    const std::vector<std::unique_ptr<Object>>& Children() const { return _children; }
+    size_t Index() const;        // among its siblings
+    size_t MoveTo(size_t index); // answers its index afterwards; past the end = last
     void MoveFirst() { MoveTo(0); }
     void MoveLast() { MoveTo(SIZE_MAX); }
     Ref<Object> Ancestor(size_t levels) const;         // 0 = itself
@@ -109,7 +110,9 @@ private:
     }
     void Join(std::unique_ptr<Component> added, const ComponentType& type);
     std::unique_ptr<Object> Leave();
+    void StandBelow(Object& above, bool keepWorld);
     void SnapshotChanges(bool activeAbove);
+    void TellChildrenChanged() const;
     void Refresh(); // after any change of the tree: runs the hooks that are due in this subtree
 
     Object* _parent = nullptr; // the invisible root of its scene at the top

@@ -1,0 +1,132 @@
+#include "ui/Canvas.h"
+#include <algorithm>
+#include <cmath>
+
+namespace Platform
+{
+namespace
+{
+std::vector<Canvas*> active; // sorted from the bottom to the top when they are visited
+glm::vec2 screen = Canvas::Reference;
+
+// Does `a` stand before `b` in the tree?
+bool StandsBefore(const Object& a, const Object& b)
+{
+    const auto depth = [](const Object& o) {
+        size_t levels = 0;
+        while (o.Ancestor(levels + 1)) ++levels;
+        return levels;
+    };
+    const size_t deepA = depth(a), deepB = depth(b), both = std::min(deepA, deepB);
+    for (size_t level = 0; level <= both; ++level) // from the roots on
+    {
+        const Object &above = *a.Ancestor(deepA - level), &other = *b.Ancestor(deepB - level);
+        if (&above != &other) return above.Index() < other.Index();
+    }
+    return deepA < deepB;
+}
+
+bool LiesBelow(const Canvas* a, const Canvas* b)
+{
+    if (a->InWorld != b->InWorld) return a->InWorld;
+    if (a->SortingOrder != b->SortingOrder) return a->SortingOrder < b->SortingOrder;
+    return StandsBefore(*a->Host(), *b->Host());
+}
+
+struct Walk
+{
+    CanvasPass& pass;
+    const Canvas& top;
+
+    void Down(const Object& object, GroupState state)
+    {
+        Rectangle* place = nullptr;
+        bool clips = false;
+        for (const auto& c : object.Components())
+        {
+            if (!c->Mark()) continue;
+            if (c->Mark() & RectangleMark) place = static_cast<Rectangle*>(c.get());
+            else if (c->Mark() & GroupMark && c->Enabled()) state.Apply(static_cast<const Group&>(*c));
+            else if (c->Mark() & ClipMark && c->IsActive()) clips = true;
+            else if (c->Mark() & CanvasMark && c.get() != &top)
+                if (!c->Enabled() || static_cast<const Canvas&>(*c).OverrideOrder) return;
+        }
+        for (size_t i = 0; i < object.Components().size(); ++i)
+            if (Component& c = *object.Components()[i]; c.Mark() & GraphicMark && c.IsActive()) pass.See(static_cast<Graphic&>(c), state);
+        if (clips && place && !pass.BeginClip(*place)) return;
+        for (const auto& child : object.Children())
+            if (child->Active()) Down(*child, state);
+        if (clips && place) pass.EndClip();
+    }
+};
+}
+
+void Canvas::SetScreen(glm::vec2 pixels)
+{
+    screen = pixels;
+    for (size_t i = 0; i < active.size(); ++i) active[i]->Fit();
+}
+
+glm::vec2 Canvas::Screen() { return screen; }
+
+void Canvas::SetMatch(float match)
+{
+    _match = match;
+    Fit();
+}
+
+bool Canvas::Alone() const
+{
+    const auto parent = Host()->Parent();
+    return !parent || OverrideOrder || !Of(*parent);
+}
+
+void Canvas::Fit()
+{
+    Object& host = *Host();
+    const auto parent = host.Parent();
+    if (InWorld || (parent && Of(*parent))) return;
+    const glm::vec2 ratio = screen / Reference;
+    _scale = _match < 0 ? std::min(ratio.x, ratio.y) : std::exp2(std::lerp(std::log2(ratio.x), std::log2(ratio.y), _match));
+    Rectangle& place = Rectangle::On(host);
+    place.SetAnchors({0, 0}, {0, 0});
+    place.SetSize(screen / _scale);
+    host.SetLocalScale(glm::vec3(_scale));
+    place.SetWorldPosition(screen * place.Pivot());
+}
+
+Ref<Canvas> Canvas::Of(const Object& object)
+{
+    for (const Object* o = &object; o;)
+    {
+        for (const auto& c : o->Components())
+            if (c->Mark() & CanvasMark) return static_cast<Canvas&>(*c);
+        const auto parent = o->Parent();
+        o = parent.Get();
+    }
+    return {};
+}
+
+void Canvas::Activated()
+{
+    active.push_back(this);
+    Fit(); // the screen may have changed meanwhile
+}
+
+void Canvas::Deactivated() { std::erase(active, this); }
+
+void Canvas::Visit(CanvasPass& pass)
+{
+    std::erase_if(active, [](const Canvas* c) { return !IsAlive(c->Id()); });
+    // Nearly always sorted already, so that one comparison each is the price.
+    for (size_t i = 1; i < active.size(); ++i)
+        for (size_t k = i; k && LiesBelow(active[k], active[k - 1]); --k) std::swap(active[k], active[k - 1]);
+    for (size_t i = 0; i < active.size(); ++i)
+    {
+        Canvas& canvas = *active[i];
+        if (!canvas.Alone() || !pass.Enter(canvas)) continue;
+        const auto parent = canvas.Host()->Parent();
+        Walk{pass, canvas}.Down(*canvas.Host(), parent ? GroupState::Of(*parent) : GroupState{});
+    }
+}
+}

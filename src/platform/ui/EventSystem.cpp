@@ -1,0 +1,188 @@
+#include "ui/EventSystem.h"
+#include "runtime/Clock.h"
+#include "runtime/Frame.h"
+#include "runtime/Guard.h"
+#include <algorithm>
+#include <glm/geometric.hpp>
+#include <utility>
+
+namespace Platform
+{
+namespace
+{
+template<class Handler> Handler* HandlerIn(Component& c) { return IsAlive(c.Id()) && c.IsActive() ? dynamic_cast<Handler*>(&c) : nullptr; }
+
+template<class Handler> Ref<Object> Nearest(Ref<Object> from)
+{
+    for (; from; from = from->Parent())
+        for (const auto& c : from->Components())
+            if (HandlerIn<Handler>(*c)) return from;
+    return {};
+}
+
+// Whatever the handlers do to the tree: a dead or hidden object gets nothing more.
+template<class Handler> void Tell(Ref<Object> to, void (Handler::*event)(const PointerEvent&), const PointerEvent& what)
+{
+    for (size_t i = 0; IsAlive(to.Id()) && to->ActiveInTree() && i < to->Components().size(); ++i)
+        if (Component& c = *to->Components()[i]; Handler* handler = HandlerIn<Handler>(c)) Guard(c.Type().name(), [&] { (handler->*event)(what); });
+}
+}
+
+EventSystem* EventSystem::Current()
+{
+    static EventSystem& system = *new EventSystem;
+    return &system;
+}
+
+bool EventSystem::BeganOver(int id) const
+{
+    return std::ranges::any_of(_fingers, [&](const Finger& f) { return f.id == id && f.began; });
+}
+
+bool EventSystem::IsOver(int id) const
+{
+    return std::ranges::any_of(_fingers, [&](const Finger& f) { return f.id == id && f.target; });
+}
+
+PointerEvent EventSystem::EventOf(const Finger& finger, const Touch& touch)
+{ return {finger.id, touch.current, touch.start, touch.current - finger.told, finger.pressed, finger.target}; }
+
+void EventSystem::Step()
+{
+    EventSystem& system = *Current();
+    std::erase_if(system._fingers, [](const Finger& f) { return f.ended; });
+    Input::BeginStep();
+    while (const auto event = Input::Next()) system.Take(*event);
+    for (Finger& finger : system._fingers)
+        if (const Touch* touch = Input::Find(finger.id); touch && !finger.ended)
+        {
+            system.Move(finger, *touch);
+            system.Hold(finger, *touch);
+        }
+}
+
+void EventSystem::Take(const InputEvent& event)
+{
+    using Kind = InputEvent::Kind;
+    switch (event.kind)
+    {
+    case Kind::FingerDown: Press(*Input::Of(event.id)); break;
+    case Kind::FingerUp:
+    case Kind::FingerLost:
+        if (Touch* touch = Input::Of(event.id))
+            for (Finger& finger : _fingers)
+                if (finger.id == touch->id && !finger.ended) Release(finger, *touch, event.kind == Kind::FingerLost);
+        break;
+    case Kind::Wheel: TurnWheel(event.place); break;
+    case Kind::KeyDown:
+        if (_focus) _focus->KeyTyped(event.key, Input::_held[size_t(Key::Control)], Input::_held[size_t(Key::Shift)]);
+        break;
+    case Kind::Text:
+        if (_focus) _focus->TextTyped(event.text);
+        break;
+    default: break;
+    }
+}
+
+void EventSystem::Press(const Touch& touch)
+{
+    if (std::ranges::any_of(_fingers, [&](const Finger& f) { return f.id == touch.id && !f.ended; })) return;
+    Finger& finger = _fingers.emplace_back(touch.id, touch.start);
+    const Ref<Object> target = HitTop(touch.start), focused = _focusHost;
+    finger.began = bool(target);
+    Hover(finger, touch, target);
+    finger.down = Nearest<PressHandler>(target);
+    finger.click = Nearest<ClickHandler>(target);
+    finger.drag = Nearest<DragHandler>(target);
+    finger.hold = Nearest<LongPressHandler>(target);
+    finger.pressed = finger.down ? finger.down : finger.click;
+    if (focused && finger.pressed != focused) DropFocus();
+    Tell(finger.down, &PressHandler::PointerDown, EventOf(finger, touch));
+}
+
+void EventSystem::Hover(Finger& finger, const Touch& touch, Ref<Object> target)
+{
+    if (finger.target == target) return;
+    finger.target = target;
+    std::vector<Ref<Object>> now;
+    for (Ref<Object> o = target; o; o = o->Parent()) now.insert(now.begin(), o);
+    const auto was = std::exchange(finger.entered, now);
+    const PointerEvent event = EventOf(finger, touch);
+    const auto in = [](const auto& all, const auto& one) { return std::ranges::find(all, one) != all.end(); };
+    for (size_t i = was.size(); i--;)
+        if (!in(now, was[i])) Tell(was[i], &HoverHandler::PointerExit, event);
+    for (const auto& o : now)
+        if (!in(was, o)) Tell(o, &HoverHandler::PointerEnter, event);
+}
+
+void EventSystem::Move(Finger& finger, const Touch& touch)
+{
+    if (touch.current == finger.told) return;
+    Hover(finger, touch, HitTop(touch.current));
+    for (Ref<Object> o = finger.target; o;)
+    {
+        const Ref<Object> above = o->Parent();
+        Tell(o, &MoveHandler::PointerMove, EventOf(finger, touch));
+        o = above;
+    }
+    if (finger.hold && std::ranges::find(finger.entered, finger.hold) == finger.entered.end()) EndHold(finger, touch);
+    if (!finger.dragging && finger.drag && glm::distance(touch.start, touch.current) > (DragThreshold < 1 ? 10 : DragThreshold)) BeginDrag(finger, touch);
+    if (finger.dragging) Tell(finger.drag, &DragHandler::Drag, EventOf(finger, touch));
+    finger.told = touch.current;
+}
+
+void EventSystem::BeginDrag(Finger& finger, const Touch& touch)
+{
+    finger.dragging = true;
+    EndHold(finger, touch);
+    if (finger.pressed != finger.drag) // the press turns out to be for somebody else
+    {
+        Tell(finger.down, &PressHandler::PointerUp, EventOf(finger, touch));
+        finger.down = finger.click = finger.pressed = {};
+    }
+    Tell(finger.drag, &DragHandler::BeginDrag, EventOf(finger, touch));
+}
+
+void EventSystem::Release(Finger& finger, Touch& touch, bool lost)
+{
+    Move(finger, touch);
+    EndHold(finger, touch);
+    finger.ended = touch.ended = true;
+    const PointerEvent event = EventOf(finger, touch);
+    Tell(finger.down, &PressHandler::PointerUp, event);
+    if (!lost && finger.click && Nearest<ClickHandler>(finger.target) == finger.click) Tell(finger.click, &ClickHandler::PointerClick, event);
+    if (finger.dragging) Tell(finger.drag, &DragHandler::EndDrag, event);
+    for (size_t i = finger.entered.size(); i--;) Tell(finger.entered[i], &HoverHandler::PointerExit, event);
+}
+
+void EventSystem::Hold(Finger& finger, const Touch& touch)
+{
+    if (std::exchange(finger.fresh, false) || !finger.hold || finger.holding) return;
+    finger.time += Clock::UnscaledDelta();
+    if (finger.time < LongPressTime) return;
+    finger.holding = true;
+    finger.click = {};
+    Tell(finger.hold, &LongPressHandler::LongPress, EventOf(finger, touch));
+}
+
+void EventSystem::EndHold(Finger& finger, const Touch& touch)
+{
+    if (std::exchange(finger.holding, false)) Tell(finger.hold, &LongPressHandler::LongPressEnd, EventOf(finger, touch));
+    finger.hold = {};
+}
+
+void EventSystem::TurnWheel(glm::vec2 notches)
+{
+    const glm::vec2 at = Input::PointerPosition();
+    const Ref<Object> target = HitTop(at);
+    Tell(Nearest<WheelHandler>(target), &WheelHandler::Wheel, {-1, at, at, notches, {}, target});
+}
+
+void EventSystem::GiveFocus(Ref<TypingHandler> field, Ref<Object> host)
+{
+    if (_focus == field) return;
+    const auto was = std::exchange(_focus, field);
+    _focusHost = host;
+    if (was) was->FocusLost();
+}
+}

@@ -1,0 +1,62 @@
+#pragma once
+#include "ui/Input.h"
+#include "ui/PointerEvents.h"
+
+namespace Platform
+{
+// Finds what lies under fingers and tells it. The target is the topmost graphic that takes fingers; each finger has its
+// own press, drag and hover.
+class EventSystem
+{
+public:
+    static EventSystem* Current();
+
+    float DragThreshold = 10; // pixels; below 1 it acts as 10
+    float LongPressTime = 0.5f;
+
+    struct Hit
+    {
+        Ref<Object> object;
+        int layer;
+    };
+    static std::vector<Hit> HitAll(glm::vec2 pixels); // the topmost first
+    static Ref<Object> HitTop(glm::vec2 pixels);      // none where the world lies open
+    bool BeganOver(int finger) const;                 // did it come down on a screen?
+    bool IsOver(int finger) const;                    // is it over one now?
+
+    // Who gets typed text and keys, if anybody. A press elsewhere takes it away.
+    Ref<TypingHandler> Focus() const { return _focus; }
+    template<class T> void SetFocus(T& field) { GiveFocus(Ref<T>(field), field.Host()); }
+    void DropFocus() { GiveFocus({}, {}); }
+
+private:
+    friend class Input;
+    struct Finger
+    {
+        int id;
+        glm::vec2 told;                   // where it was when we last spoke of it
+        std::vector<Ref<Object>> entered; // outermost first
+        Ref<Object> target, down, click, drag, hold;
+        Ref<Object> pressed; // who counts as pressed: took the press, or else would take the click
+        bool began = false, dragging = false, holding = false, fresh = true, ended = false;
+        float time = 0;
+    };
+
+    static void Step();
+    void Take(const InputEvent& event);
+    void Press(const Touch& touch);
+    void Move(Finger& finger, const Touch& touch);
+    void BeginDrag(Finger& finger, const Touch& touch);
+    void Release(Finger& finger, Touch& touch, bool lost);
+    void Hover(Finger& finger, const Touch& touch, Ref<Object> target);
+    void Hold(Finger& finger, const Touch& touch);
+    void EndHold(Finger& finger, const Touch& touch);
+    void TurnWheel(glm::vec2 notches);
+    void GiveFocus(Ref<TypingHandler> field, Ref<Object> host);
+    static PointerEvent EventOf(const Finger& finger, const Touch& touch);
+
+    std::vector<Finger> _fingers;
+    Ref<TypingHandler> _focus;
+    Ref<Object> _focusHost;
+};
+}

@@ -1,0 +1,57 @@
+#include "ui/Canvas.h"
+#include "ui/EventSystem.h"
+#include <algorithm>
+#include <cmath>
+
+namespace Platform
+{
+namespace
+{
+struct HitPass final : CanvasPass
+{
+    explicit HitPass(glm::vec2 at) : pixels(at) {}
+
+    // Through the plane of the rectangle, so it holds for canvases that stand in the scene, too.
+    bool IsIn(const Rectangle& place) const
+    {
+        const glm::mat4 m = toScreen * place.Host()->World();
+        const glm::mat3 plane(glm::vec3(m[0].x, m[0].y, m[0].w), glm::vec3(m[1].x, m[1].y, m[1].w), glm::vec3(m[3].x, m[3].y, m[3].w));
+        const float size = glm::determinant(plane);
+        if (!(std::abs(size) > 1e-12f)) return false;
+        const glm::vec3 local = glm::inverse(plane) * glm::vec3(pixels, 1);
+        return local.z > 0 && place.Local().Contains(glm::vec2(local) / local.z);
+    }
+    bool Enter(Canvas& canvas) override
+    {
+        toScreen = canvas.InWorld ? Canvas::SceneToScreen : glm::mat4(1);
+        return true;
+    }
+    void See(Graphic& graphic, const GroupState& state) override
+    {
+        if (graphic.PointerTarget && state.blocksPointer && IsIn(graphic.Place())) hits.push_back(&*graphic.Host());
+    }
+    bool BeginClip(Rectangle& place) override { return IsIn(place); }
+
+    const glm::vec2 pixels;
+    glm::mat4 toScreen{1};
+    std::vector<Object*> hits; // the topmost last
+};
+}
+
+std::vector<EventSystem::Hit> EventSystem::HitAll(glm::vec2 pixels)
+{
+    HitPass pass(pixels);
+    Canvas::Visit(pass);
+    const auto end = std::unique(pass.hits.begin(), pass.hits.end()); // several graphics of one object
+    std::vector<Hit> all;
+    for (auto at = end; at != pass.hits.begin();) all.push_back({**--at, (*at)->Layer});
+    return all;
+}
+
+Ref<Object> EventSystem::HitTop(glm::vec2 pixels)
+{
+    HitPass pass(pixels);
+    Canvas::Visit(pass);
+    return pass.hits.empty() ? Ref<Object>() : Ref<Object>(*pass.hits.back());
+}
+}

@@ -1,0 +1,93 @@
+#include "ui/Input.h"
+#include "runtime/Frame.h"
+#include "ui/EventSystem.h"
+#include <algorithm>
+
+namespace Platform
+{
+const bool Input::Filled = (Frame::Fill(FrameStep::Pointer, &EventSystem::Step), Frame::Fill(FrameStep::Saving, &Input::EndFrame), true);
+
+void Input::Post(InputEvent event) { _queue.push_back(std::move(event)); }
+
+bool Input::Pressed(Key key) { return _pressed[size_t(key)] && !EventSystem::Current()->Focus(); }
+bool Input::Held(Key key) { return _held[size_t(key)] && !EventSystem::Current()->Focus(); }
+
+Touch* Input::Of(int64_t device)
+{
+    const auto found = std::ranges::find_if(_touches, [&](const auto& t) { return t.device == device && !t.ended; });
+    return found == _touches.end() ? nullptr : &*found;
+}
+
+const Touch* Input::Find(int id)
+{
+    const auto found = std::ranges::find(_touches, id, &Platform::Touch::id);
+    return found == _touches.end() ? nullptr : &*found;
+}
+
+std::optional<InputEvent> Input::Next()
+{
+    if (_taken == _queue.size())
+    {
+        _queue.clear();
+        _taken = 0;
+        return {};
+    }
+    InputEvent event = std::move(_queue[_taken++]);
+    using Kind = InputEvent::Kind;
+    if (event.kind >= Kind::MouseDown && event.kind <= Kind::MouseUp)
+    {
+        _mouse = event.place;
+        if (event.kind == Kind::MouseDown) _buttons |= 1u << event.id;
+        if (event.kind == Kind::MouseUp) _buttons &= ~(1u << event.id);
+        if (event.id == 0 || event.kind == Kind::MouseMove)
+        {
+            event.kind = Kind(event.kind - Kind::MouseDown); // the left button is a finger
+            event.id = -1;
+        }
+    }
+    Platform::Touch* touch = Of(event.id);
+    switch (event.kind)
+    {
+    case Kind::FingerDown:
+    {
+        if (touch) break; // a device that repeats itself
+        int id = 0;
+        auto place = _touches.begin();
+        for (; place != _touches.end() && place->id == id; ++place) ++id;
+        _touches.insert(place, {id, event.place, event.place, event.place, false, event.id});
+        break;
+    }
+    case Kind::FingerMove:
+    case Kind::FingerUp:
+        if (touch) touch->current = event.place;
+        break;
+    case Kind::Wheel: _wheel += event.place; break;
+    case Kind::KeyDown: _held[size_t(event.key)] = _pressed[size_t(event.key)] = true; break;
+    case Kind::KeyUp: _held[size_t(event.key)] = false; break;
+    default: break;
+    }
+    return event;
+}
+
+void Input::BeginStep()
+{
+    for (auto& touch : _touches) touch.last = touch.current;
+}
+
+void Input::EndFrame()
+{
+    std::erase_if(_touches, [](const auto& t) { return t.ended; });
+    std::ranges::fill(_pressed, false);
+    _wheel = {0, 0};
+}
+
+void Input::Clear()
+{
+    _queue.clear();
+    _touches.clear();
+    _taken = 0;
+    _buttons = 0;
+    std::ranges::fill(_held, false);
+    EndFrame();
+}
+}

@@ -1,0 +1,115 @@
+#include "ui/Rectangle.h"
+#include <glm/common.hpp>
+
+namespace Platform
+{
+Rectangle* Rectangle::Of(const Object& object)
+{
+    for (const auto& c : object.Components())
+        if (c->Mark() & RectangleMark) return static_cast<Rectangle*>(c.get());
+    return nullptr;
+}
+
+Rectangle& Rectangle::On(Object& object)
+{
+    Rectangle* found = Of(object);
+    return found ? *found : *object.Add<Rectangle>();
+}
+
+Rect Rectangle::Room() const
+{
+    const auto parent = Host()->Parent();
+    const Rectangle* above = parent ? Of(*parent) : nullptr;
+    return above ? above->_local : Rect{};
+}
+
+// The object moves with the point that it is tied to; only a change of our own rectangle concerns those below.
+void Rectangle::Resolve()
+{
+    Object& host = *Host();
+    const Rect room = Room();
+    const glm::vec2 tie = room.min + room.Size() * glm::mix(_anchorMin, _anchorMax, _pivot);
+    if (tie != _tie) host.SetLocalPosition(host.LocalPosition() + glm::vec3(tie - _tie, 0));
+    _tie = tie;
+
+    const glm::vec2 size = _stretch + room.Size() * (_anchorMax - _anchorMin);
+    const Rect local{-_pivot * size, (1.0f - _pivot) * size};
+    if (local == _local) return;
+    _local = local;
+    for (const auto& child : host.Children())
+        if (Rectangle* below = Of(*child)) below->Resolve();
+    Resized();
+}
+
+void Rectangle::ParentChanged(bool keptWorld)
+{
+    if (keptWorld) // what is seen stays as it is: the ties change
+    {
+        const Rect room = Room();
+        _stretch = Size() - room.Size() * (_anchorMax - _anchorMin);
+        _tie = room.min + room.Size() * glm::mix(_anchorMin, _anchorMax, _pivot);
+    }
+    Resolve();
+}
+
+void Rectangle::SetAnchors(glm::vec2 min, glm::vec2 max)
+{
+    _anchorMin = min;
+    _anchorMax = max;
+    Resolve();
+}
+
+void Rectangle::SetPivot(glm::vec2 pivot)
+{
+    _pivot = pivot;
+    Resolve();
+}
+
+glm::vec2 Rectangle::Position() const { return glm::vec2(Host()->LocalPosition()) - _tie; }
+
+void Rectangle::SetPosition(glm::vec2 position)
+{
+    Object& host = *Host();
+    host.SetLocalPosition({position + _tie, host.LocalPosition().z});
+}
+
+void Rectangle::SetSize(glm::vec2 size)
+{
+    _stretch += size - Size();
+    Resolve();
+}
+
+void Rectangle::SetSize(int axis, float size)
+{
+    glm::vec2 both = Size();
+    both[axis] = size;
+    SetSize(both);
+}
+
+glm::vec2 Rectangle::OffsetMin() const { return Position() - _pivot * _stretch; }
+glm::vec2 Rectangle::OffsetMax() const { return Position() + (1.0f - _pivot) * _stretch; }
+
+void Rectangle::SetOffsets(glm::vec2 min, glm::vec2 max)
+{
+    _stretch = max - min;
+    Resolve();
+    SetPosition(glm::mix(min, max, _pivot));
+}
+
+float Rectangle::Turn() const { return Host()->LocalAngles().z; }
+
+std::array<glm::vec2, 4> Rectangle::Corners() const
+{
+    const glm::mat4& world = Host()->World();
+    const auto at = [&](float x, float y) { return glm::vec2(world * glm::vec4(x, y, 0, 1)); };
+    return {at(_local.min.x, _local.min.y), at(_local.min.x, _local.max.y), at(_local.max.x, _local.max.y), at(_local.max.x, _local.min.y)};
+}
+
+void Rectangle::SetWorldPosition(glm::vec2 place)
+{
+    Object& host = *Host();
+    host.SetPosition({place, host.Position().z});
+}
+
+glm::vec2 Rectangle::ScreenToLocal(glm::vec2 pixels) const { return Host()->PointToLocal({pixels, Host()->Position().z}); }
+}

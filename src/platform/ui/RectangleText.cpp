@@ -1,0 +1,93 @@
+// The short notation of layout files for a rectangle. Distances count inwards from the edges that are named.
+#include "ui/Rectangle.h"
+#include <charconv>
+#include <cmath>
+
+namespace Platform
+{
+namespace
+{
+struct Reader
+{
+    std::string_view rest;
+
+    std::string_view Word()
+    {
+        rest.remove_prefix(std::min(rest.find_first_not_of(" \t\r\n"), rest.size()));
+        const std::string_view word = rest.substr(0, rest.find_first_of(" \t\r\n"));
+        rest.remove_prefix(word.size());
+        return word;
+    }
+    static bool Number(std::string_view text, float& value)
+    {
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+        return error == std::errc() && end == text.data() + text.size() && std::isfinite(value);
+    }
+    bool Pair(glm::vec2& values) { return Number(Word(), values.x) && Number(Word(), values.y); }
+};
+
+// "200x56"; a star takes the parent's whole length.
+bool ReadSize(std::string_view text, glm::vec2& size, glm::bvec2& whole)
+{
+    const size_t cross = text.find('x');
+    if (cross == std::string_view::npos) return false;
+    const std::string_view sides[2] = {text.substr(0, cross), text.substr(cross + 1)};
+    for (int axis = 0; axis < 2; ++axis)
+        if (!(whole[axis] = sides[axis] == "*") && !Reader::Number(sides[axis], size[axis])) return false;
+    return true;
+}
+}
+
+bool Rectangle::Read(std::string_view text)
+{
+    Reader reader{text};
+    glm::vec2 from(0.5f), to(0.5f), size(0), pivot(0.5f);
+    glm::bvec2 whole(false);
+    float numbers[4] = {}, turn = 0;
+    int count = 0;
+    bool fill = false, sized = false;
+    for (std::string_view word = reader.Word(); !word.empty(); word = reader.Word())
+    {
+        if (word == "left") from.x = to.x = 0;
+        else if (word == "right") from.x = to.x = 1;
+        else if (word == "bottom") from.y = to.y = 0;
+        else if (word == "top") from.y = to.y = 1;
+        else if (word == "fill") fill = true, from = {0, 0}, to = {1, 1};
+        else if (word == "area") // of the parent: lower left and upper right, 0 to 1
+        {
+            if (!reader.Pair(from) || !reader.Pair(to)) return false;
+            fill = true;
+        }
+        else if (word == "pivot" ? !reader.Pair(pivot) : word == "turn" ? !Reader::Number(reader.Word(), turn) : false) return false;
+        else if (word == "pivot" || word == "turn") continue;
+        else if (ReadSize(word, size, whole)) sized = true;
+        else if (count == 4 || !Reader::Number(word, numbers[count++])) return false;
+    }
+    if (fill ? sized || count == 2 || count == 3 : !sized || (count != 0 && count != 2)) return false;
+
+    glm::vec2 min, max; // offsets
+    if (fill)
+    {
+        if (count == 1) numbers[1] = numbers[2] = numbers[3] = numbers[0];
+        min = {numbers[0], numbers[3]};
+        max = {-numbers[2], -numbers[1]};
+    }
+    else
+        for (int axis = 0; axis < 2; ++axis)
+        {
+            const float tie = from[axis], inwards = tie == 1 ? -numbers[axis] : numbers[axis];
+            min[axis] = inwards - tie * size[axis];
+            max[axis] = min[axis] + size[axis];
+            if (!whole[axis]) continue;
+            from[axis] = 0;
+            to[axis] = 1;
+            min[axis] = numbers[axis]; // the same margin on both sides
+            max[axis] = -numbers[axis];
+        }
+    SetPivot(pivot);
+    SetAnchors(from, to);
+    SetOffsets(min, max);
+    if (turn != 0) SetTurn(turn);
+    return true;
+}
+}

@@ -1,0 +1,178 @@
+#include "testing/Fingers.h"
+#include "ui/Canvas.h"
+#include <fmt/format.h>
+
+namespace Platform::Testing
+{
+struct Plain final : Graphic
+{
+    void Draw(Painter&) override {}
+};
+
+// Says what it gets, with its object's name.
+struct Probe : Component
+{
+    void Tell(const char* what) const { Say(fmt::format("{}.{}", Host()->Name, what)); }
+};
+struct Presser final : Probe, PressHandler, ClickHandler
+{
+    void PointerDown(const PointerEvent&) override { Tell("down"); }
+    void PointerUp(const PointerEvent&) override { Tell("up"); }
+    void PointerClick(const PointerEvent&) override
+    {
+        Tell("click");
+        if (victim) Destroy(victim);
+    }
+    Ref<Object> victim;
+};
+struct Dragger final : Probe, DragHandler
+{
+    void BeginDrag(const PointerEvent&) override { Tell("begin"); }
+    void Drag(const PointerEvent& e) override { Tell(fmt::format("drag({:g},{:g})", e.delta.x, e.delta.y).c_str()); }
+    void EndDrag(const PointerEvent&) override { Tell("end"); }
+};
+struct Hoverer final : Probe, HoverHandler, MoveHandler
+{
+    void PointerEnter(const PointerEvent&) override { Tell("enter"); }
+    void PointerExit(const PointerEvent&) override { Tell("exit"); }
+    void PointerMove(const PointerEvent&) override { Tell("move"); }
+};
+struct Holder final : Probe, LongPressHandler
+{
+    void LongPress(const PointerEvent&) override { Tell("held"); }
+    void LongPressEnd(const PointerEvent&) override { Tell("let"); }
+};
+
+struct Pointers : SceneTest
+{
+    void SetUp() override { Canvas::SetScreen({1280, 720}); }
+    void TearDown() override
+    {
+        Input::Clear();
+        SceneTest::TearDown();
+    }
+    template<class... T> Ref<Object> Make(const char* name, Ref<Object> parent, const char* place)
+    {
+        const auto made = Object::Create(name, parent);
+        Rectangle::On(*made).Read(place);
+        made->Add<Plain>();
+        (made->Add<T>(), ...);
+        return made;
+    }
+    Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();
+    Finger finger, other{1};
+};
+
+TEST_F(Pointers, ReleaseGoesToWhoTookThePress)
+{
+    const auto a = Make<Presser>("a", top, "bottom left 0 0 100x100");
+    const auto b = Make<Presser>("b", top, "bottom left 200 0 100x100");
+    finger.Down(a);
+    EXPECT_EQ(Input::TouchCount(), 1);
+    other.Down(b);
+    EXPECT_EQ(Seen(), "a.down b.down");
+    finger.Move({250, 50});
+    finger.Up();
+    other.Up();
+    EXPECT_EQ(Seen(), "a.up b.up b.click"); // no click for a: the finger had left it
+    EXPECT_EQ(Input::TouchCount(), 0);
+
+    Input::Post({.kind = InputEvent::MouseMove, .place = {50, 50}});
+    Frames(1);
+    EXPECT_EQ(Seen(), "");
+    Input::Post({.kind = InputEvent::MouseDown, .place = {50, 50}});
+    Input::Post({.kind = InputEvent::MouseUp, .place = {50, 50}}); // within one frame
+    Frames(1);
+    EXPECT_EQ(Seen(), "a.down a.up a.click");
+
+    finger.Down(a);
+    a->SetActive(false);
+    finger.Up();
+    EXPECT_EQ(Seen(), "a.down");
+    b->Get<Presser>()->victim = b;
+    Tap(b);
+    finger.Down({250, 50});
+    finger.Up();
+    EXPECT_EQ(Seen(), "b.down b.up b.click");
+}
+
+TEST_F(Pointers, TheTopmostTargetCounts)
+{
+    const auto window = Make<Presser, Hoverer>("window", top, "400x400");
+    const auto cover = Make("cover", window, "fill 100");
+    const auto button = Make<Hoverer>("button", cover, "50x50");
+    finger.Down(button); // has no use for a press: the window gets it
+    finger.Move({640 - 40, 360});
+    EXPECT_EQ(Seen(), "window.enter button.enter window.down button.exit window.move");
+    finger.Up();
+    EXPECT_EQ(Seen(), "window.up window.click window.exit");
+
+    const auto names = [&] {
+        std::string all;
+        for (const auto& hit : EventSystem::HitAll({640, 360})) all += hit.object->Name + " ";
+        return all;
+    };
+    EXPECT_EQ(names(), "button cover window ");
+    const auto group = cover->Add<Group>();
+    group->BlocksPointer = false;
+    EXPECT_EQ(names(), "window ");
+    group->SetEnabled(false);
+    top->Get<Canvas>()->SetEnabled(false);
+    EXPECT_EQ(names(), "");
+}
+
+TEST_F(Pointers, DragsBeginPastTheThreshold)
+{
+    const auto list = Make<Dragger>("list", top, "400x400");
+    const auto row = Make<Presser>("row", list, "fill 100");
+    finger.Down({600, 300});
+    finger.Move({610, 300});
+    EXPECT_EQ(Seen(), "row.down");
+    finger.Move({612, 300});
+    EXPECT_EQ(Seen(), "row.up list.begin list.drag(2,0)"); // the press was for the list
+    Frames(2);
+    finger.Move({612, 1000});
+    finger.Up();
+    EXPECT_EQ(Seen(), "list.drag(0,700) list.end");
+
+    row->Add<Dragger>(); // drags itself: the press stays
+    finger.Down({600, 300});
+    finger.Move({630, 300});
+    finger.Up();
+    EXPECT_EQ(Seen(), "row.down row.begin row.drag(30,0) row.up row.click row.end");
+}
+
+TEST_F(Pointers, LongPressTakesTheClick)
+{
+    const auto slot = Make<Presser, Holder>("slot", top, "100x100");
+    finger.Down(slot);
+    Frames(4);
+    EXPECT_EQ(Seen(), "slot.down");
+    Frames(3);
+    EXPECT_EQ(Seen(), "slot.held");
+    finger.Up();
+    EXPECT_EQ(Seen(), "slot.let slot.up");
+    finger.Down(slot);
+    finger.Move({0, 0});
+    finger.Move(MiddleOf(slot));
+    Frames(10);
+    finger.Up();
+    EXPECT_EQ(Seen(), "slot.down slot.up slot.click");
+}
+
+TEST_F(Pointers, FingersAndKeysCanBeAsked)
+{
+    finger.Down({10, 10});
+    other.Down({20, 20});
+    other.Move({30, 25});
+    EXPECT_EQ(Input::Touch(1).start, glm::vec2(20, 20));
+    EXPECT_EQ(Input::Touch(1).last, glm::vec2(20, 20));
+    EXPECT_EQ(Input::Touch(1).current, glm::vec2(30, 25));
+    finger.Up();
+    EXPECT_EQ(Input::Touch(0).id, 1);
+    EXPECT_EQ(Input::PointerPosition(), glm::vec2(30, 25));
+    Finger third{77};
+    third.Down({5, 5});
+    EXPECT_EQ(Input::Touch(0).id, 0); // the smallest free one
+}
+}
