@@ -1,0 +1,25 @@
+#include "model/GameEventToInGame.h"
+#include "model/GameEventToUI.h"
+#include "testing/Testing.h"
+#include "ui/GameEventUIToUI.h"
+
+using namespace GameMain;
+using namespace Platform::Testing;
+
+TEST(Events, ReachTheirScreensWithTheirPayload)
+{
+    struct Screen
+    {
+        Lifetime Life;
+    } screen;
+    GameEventToUI toUI;
+    GameEventToUI::Create(toUI);
+    toUI.EventPartyAddMember.Add(screen, [](uint32_t pid, const std::string& name) { Say(name + std::to_string(pid)); });
+    GameEventToUI::Instance().OnPartyAddMember(7u, "Ilveth");
+    EXPECT_EQ(toUI.CreateEntityHUD({}), nullptr);
+
+    GameEventUIToUI among;
+    among.EventCannotUseSkill.Add(screen, [](const std::string& message) { Say(message); });
+    among.OnCannotUseSkill(3, "NOT_ENOUGH_SP");
+    EXPECT_EQ(Seen(), "Ilveth7 NOT_ENOUGH_SP");
+}
