@@ -1,26 +1,55 @@
 #pragma once
 #include "drawing/Shapes.h"
 #include <glm/mat4x4.hpp>
+#include <memory>
 #include <span>
+#include <vector>
 
 namespace Platform
 {
 struct Picture;    // drawing/Picture.h: a part of a texture, with pivot and pixels per unit
+class Texture;     // drawing/Texture.h
 class TextLayout;  // text/TextLayout.h: shaped lines of glyphs, made once and drawn many times
 struct FrameStyle; // drawing/Theme.h: how a window, button or slot looks in one state
+struct FrameLayer;
 
-// How much of a picture is shown, for bars and cool-downs.
+// How much of a picture is shown, for bars and cool-downs. Radial: clockwise from the top.
 struct Fill
 {
     enum class Way : uint8_t { Whole, Right, Left, Up, Down, Radial } way = Way::Whole;
     float amount = 1;
 };
 
-// What graphics of screens draw with. It only collects triangles in the order of the calls and joins neighbours that
-// share a texture; nothing is allocated once warm. Places are in the units of the graphic, y up.
+// One corner; four make a quad, in the order lower left, lower right, upper left, upper right.
+struct PaintVertex
+{
+    enum Kind : uint8_t { Box, Glyph, Image, Soft };
+    glm::vec2 position{0};  // surface pixels
+    int16_t at[2] = {0, 0}; // Box, Soft: from the middle, 1/8 pixel. Glyph: atlas pixel. Image: texture, 16384 = 1
+    Colour colour{};
+    int16_t half[2] = {0, 0};        // Box, Soft: half the size, 1/8 pixel
+    uint8_t radii[4] = {0, 0, 0, 0}; // pixels: upper left, upper right, lower right, lower left
+    uint8_t line[4] = {0, 0, 0, 0};  // 1/4 pixel: border widths, upper, right, lower, left; Soft: the first is the blur in pixels
+    uint8_t kind = Box;
+    uint8_t hollow = 0; // 1: only the border
+    uint8_t unused[2] = {0, 0};
+};
+
+// Quads that are drawn by one call.
+struct PaintBatch
+{
+    std::shared_ptr<const Texture> texture; // of its images, may be none
+    Rect clip;                              // pixels
+    size_t first, count;                    // quads
+};
+
+// What graphics of screens draw with. It only collects quads in the order of the calls and joins neighbours that share a
+// texture; nothing is allocated once warm. Places are in the units of the graphic, y up.
 class Painter
 {
 public:
+    void Begin(glm::vec2 surface); // forgets what was drawn
+
     // For all that follows: where the graphic's units lie on the surface, and how much of it is seen.
     void SetPlace(const glm::mat4& toPixels, float alpha);
     void PushClip(Rect area); // inside the one before
@@ -28,7 +57,37 @@ public:
 
     void Frame(const FrameStyle& style, Rect area);
     void Image(const Picture& picture, Rect area, Colour tint = {}, Fill fill = {});
-    void Text(const TextLayout& text, glm::vec2 topLeft, Colour colour = {});
+    void Icon(const Picture& picture, Rect area, Tint tint, bool flat = false); // flat: without its dark copy
+    void Text(const TextLayout& text, glm::vec2 topLeft, Colour colour = {});   // for the characters without a colour of their own
     void Box(Rect area, Colour colour);
+
+    std::span<const PaintVertex> Vertices() const { return {_vertices.data(), _quadCount * 4}; }
+    std::span<const PaintBatch> Batches() const { return _batches; }
+
+private:
+    using Shared = std::shared_ptr<const Texture>;
+    struct Piece // of a texture, on a place of the surface
+    {
+        Rect pixels, part;
+    };
+    void Layer(const FrameLayer& layer, Rect area);
+    void Radial(const Picture& picture, Rect pixels, Colour tint, float amount);
+    void ImageQuad(const Picture& picture, Piece piece, Colour top, Colour bottom);
+    PaintVertex* Quads(size_t count, const Shared* texture = nullptr);
+    // Quads are made on a flat plane in the size of pixels. For an upright graphic that is the surface itself.
+    glm::vec2 ToSurface(glm::vec2 unit) const;
+    glm::vec2 ToPlane(glm::vec2 unit) const { return _upright ? ToSurface(unit) : unit * _scale; }
+    glm::vec2 FromPlane(glm::vec2 pixel) const { return _upright ? pixel : ToSurface(pixel / _scale); }
+    Rect PlaneRect(Rect area) const; // on whole pixels where it is upright
+    bool IsHidden(Rect plane) const;
+
+    std::vector<PaintVertex> _vertices; // room for more than there are
+    size_t _quadCount = 0;
+    std::vector<PaintBatch> _batches;
+    std::vector<Rect> _clips{1};
+    glm::mat4 _place{1};
+    float _scale = 1; // pixels of a unit
+    float _alpha = 1;
+    bool _upright = true; // neither turned nor seen at an angle
 };
 }

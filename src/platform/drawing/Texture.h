@@ -1,0 +1,26 @@
+#pragma once
+#include "drawing/Shapes.h"
+#include <memory>
+#include <vector>
+
+namespace Platform
+{
+// Pixels for the graphics card, top row first, straight alpha. The surface takes them over when they are first drawn.
+class Texture
+{
+public:
+    Texture(int width, int height, std::vector<Colour> pixels);
+    Texture(const Texture&) = delete;
+    ~Texture();
+
+    int Width() const { return _width; }
+    int Height() const { return _height; }
+    const std::vector<Colour>& Pixels() const { return _pixels; }
+
+private:
+    friend class Graphics;
+    int _width, _height;
+    std::vector<Colour> _pixels;
+    mutable uint32_t _handle = 0; // of the graphics card
+};
+}

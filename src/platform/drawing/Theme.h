@@ -1,0 +1,52 @@
+#pragma once
+#include "text/TextStyle.h"
+#include <string_view>
+#include <vector>
+
+namespace Platform
+{
+// Up to four colours, from the top to the bottom or from left to right.
+struct Gradient
+{
+    Colour colours[4];
+    float places[4] = {0, 1, 1, 1};
+    uint8_t count = 1;
+    bool across = false;
+};
+
+// One rounded box of a frame. Its edges stand at a share of the area (0 to 1) plus some units.
+struct FrameLayer
+{
+    glm::vec2 anchorMin{0}, anchorMax{1};
+    glm::vec2 min{0}, max{0};
+    Gradient fill;
+    float radii[4] = {0, 0, 0, 0}; // upper left, upper right, lower right, lower left
+    float line[4] = {0, 0, 0, 0};  // upper, right, lower, left: if any, only a border that wide is drawn
+    float soft = 0;                // shadows and glows: how far the edge fades
+    float turn = 0;                // degrees
+};
+
+// How a window, button or slot looks in one state.
+struct FrameStyle
+{
+    std::vector<FrameLayer> layers;
+    Colour label; // for the text and icons that stand on it
+    Colour labelShadow{0, 0, 0, 0};
+    Tint icon;
+    float labelDrop = 0; // a pressed button's label stands this much lower
+    float alpha = 1;     // of all that stands on it, too
+};
+
+// The look: named colours, tints, text styles and frames of assets/theme. Names are looked up once and kept; what they
+// refer to lives as long as the program and changes in place when the files do. An unknown name is logged once and gives
+// a look that nobody overlooks.
+class Theme
+{
+public:
+    static const FrameStyle& Frame(std::string_view name);              // "button.primary.pressed"
+    static const Platform::TextStyle& TextStyle(std::string_view name); // "title"
+    static const Platform::Colour& Colour(std::string_view name);       // "brass"
+    static const Platform::Tint& Tint(std::string_view name);           // "steel"
+    static bool Load(std::string_view tokens, std::string_view frames); // texts of the two files
+};
+}

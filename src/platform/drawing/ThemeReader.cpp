@@ -1,0 +1,178 @@
+#include "drawing/ThemeReader.h"
+#include <algorithm>
+#include <charconv>
+#include <cstring>
+#include <fmt/format.h>
+#include <pugixml.hpp>
+
+namespace Platform
+{
+namespace
+{
+std::string_view TakeWord(std::string_view& text, char end)
+{
+    const size_t at = std::min(text.find(end), text.size());
+    std::string_view word = text.substr(0, at);
+    text.remove_prefix(std::min(at + 1, text.size()));
+    while (word.starts_with(' ')) word.remove_prefix(1);
+    while (word.ends_with(' ')) word.remove_suffix(1);
+    return word;
+}
+
+float Number(std::string_view text)
+{
+    float value = 0;
+    const char* end = text.data() + text.size();
+    if (std::from_chars(text.data(), end, value).ptr != end || text.empty()) throw std::runtime_error(fmt::format("\"{}\" is no number", text));
+    return value;
+}
+
+void ReadFour(const char* text, float (&four)[4])
+{
+    std::string_view rest = text;
+    int count = 0;
+    while (!rest.empty() && count < 4) four[count++] = Number(TakeWord(rest, ' '));
+    if (count == 1) std::fill(four + 1, four + 4, four[0]);
+    else if (count != 4) throw std::runtime_error(fmt::format("\"{}\" should be one number or four", text));
+}
+
+pugi::xml_node Open(pugi::xml_document& document, std::string_view xml, const char* root)
+{
+    const pugi::xml_parse_result result = document.load_buffer(xml.data(), xml.size());
+    if (!result) throw std::runtime_error(fmt::format("{} at character {}", result.description(), result.offset));
+    return document.child(root);
+}
+
+// Where a layer's edges stand on one axis: stretched between the near and far edge, or of a fixed size.
+void Place(const pugi::xml_node& node, int axis, FrameLayer& layer)
+{
+    constexpr const char* Names[2][3] = {{"left", "right", "width"}, {"bottom", "top", "height"}};
+    const pugi::xml_attribute near = node.attribute(Names[axis][0]), far = node.attribute(Names[axis][1]), size = node.attribute(Names[axis][2]);
+    const float inset = node.attribute("inset").as_float();
+    const float low = near.as_float(inset), high = far.as_float(inset), length = size.as_float();
+    layer.min[axis] = low, layer.max[axis] = -high;
+    if (!size) return;
+    const float anchor = near && !far ? 0.0f : far && !near ? 1.0f : 0.5f;
+    layer.anchorMin[axis] = layer.anchorMax[axis] = anchor;
+    if (anchor == 0) layer.max[axis] = low + length;
+    else if (anchor == 1) layer.min[axis] = -high - length;
+    else layer.min[axis] = -length / 2, layer.max[axis] = length / 2;
+}
+}
+
+Colour ThemeReader::ReadColour(std::string_view text) const
+{
+    const std::string_view name = TakeWord(text, ':');
+    Colour colour;
+    if (name.starts_with('#'))
+    {
+        uint32_t bits = 0;
+        const char* end = name.data() + name.size();
+        if ((name.size() != 7 && name.size() != 9) || std::from_chars(name.data() + 1, end, bits, 16).ptr != end)
+            throw std::runtime_error(fmt::format("\"{}\" is no colour", name));
+        colour = name.size() == 7 ? Colour::Hex(bits) : Colour::Hex(bits >> 8, uint8_t(bits));
+    }
+    else if (const auto found = colours.all.find(std::string(name)); found != colours.all.end()) colour = found->second;
+    else throw std::runtime_error(fmt::format("no colour is called \"{}\"", name));
+    if (!text.empty()) colour.a = uint8_t(Number(text) * 2.55f + 0.5f);
+    return colour;
+}
+
+Gradient ThemeReader::ReadFill(std::string_view text) const
+{
+    Gradient fill;
+    fill.count = 0;
+    while (!text.empty())
+    {
+        if (fill.count == std::size(fill.colours)) throw std::runtime_error("a fill has at most four colours");
+        std::string_view part = TakeWord(text, ',');
+        fill.colours[fill.count] = ReadColour(TakeWord(part, ' '));
+        fill.places[fill.count++] = part.empty() ? -1 : Number(part) / 100;
+    }
+    if (fill.count == 0) throw std::runtime_error("a box needs a fill");
+    for (int i = 0; i < fill.count; ++i)
+        if (fill.places[i] < 0) fill.places[i] = fill.count > 1 ? float(i) / float(fill.count - 1) : 0;
+    return fill;
+}
+
+void ThemeReader::ReadLayer(const pugi::xml_node& node, FrameStyle& frame) const
+{
+    FrameLayer layer;
+    Place(node, 0, layer);
+    Place(node, 1, layer);
+    if (const auto upper = node.attribute("upper")) layer.anchorMin.y = 1 - upper.as_float() / 100;
+    ReadFour(node.attribute("radius").as_string("0"), layer.radii);
+    layer.fill = ReadFill(node.attribute("fill").as_string());
+    layer.fill.across = node.attribute("across").as_bool();
+    layer.soft = node.attribute("soft").as_float();
+    layer.turn = node.attribute("turn").as_float();
+    if (std::strcmp(node.name(), "line") == 0) ReadFour(node.attribute("thick").as_string("1"), layer.line);
+    else if (std::strcmp(node.name(), "box") != 0) throw std::runtime_error(fmt::format("<{}> is neither box nor line", node.name()));
+    frame.layers.push_back(layer);
+    if (const auto border = node.attribute("border"))
+    {
+        layer.fill = ReadFill(border.as_string());
+        std::ranges::fill(layer.line, 1.0f);
+        frame.layers.push_back(layer);
+    }
+}
+
+FrameStyle ThemeReader::ReadFrame(const pugi::xml_node& node) const
+{
+    FrameStyle frame;
+    if (const auto from = node.attribute("from"))
+    {
+        const auto found = frames.all.find(from.as_string());
+        if (found == frames.all.end()) throw std::runtime_error(fmt::format("\"{}\" comes later or never", from.as_string()));
+        frame = found->second;
+    }
+    if (const auto label = node.attribute("label")) frame.label = ReadColour(label.as_string());
+    if (const auto shadow = node.attribute("shadow")) frame.labelShadow = ReadColour(shadow.as_string());
+    if (const auto icon = node.attribute("icon"))
+    {
+        const auto found = tints.all.find(icon.as_string());
+        if (found == tints.all.end()) throw std::runtime_error(fmt::format("no tint is called \"{}\"", icon.as_string()));
+        frame.icon = found->second;
+    }
+    frame.labelDrop = node.attribute("drop").as_float(frame.labelDrop);
+    frame.alpha = node.attribute("alpha").as_float(frame.alpha * 100) / 100;
+    for (const pugi::xml_node& layer : node.children()) ReadLayer(layer, frame);
+    return frame;
+}
+
+void ThemeReader::ReadTokens(std::string_view xml)
+{
+    pugi::xml_document document;
+    for (const pugi::xml_node& node : Open(document, xml, "tokens").children())
+    {
+        const std::string name = node.attribute("name").as_string(), kind = node.name();
+        if (kind == "colour") colours.all[name] = ReadColour(node.attribute("value").as_string());
+        else if (kind == "tint") tints.all[name] = {ReadColour(node.attribute("top").as_string()), ReadColour(node.attribute("bottom").as_string())};
+        else if (kind == "text")
+        {
+            TextStyle style;
+            style.face = std::string_view(node.attribute("face").as_string()) == "title" ? Typeface::Title : Typeface::Text;
+            style.bold = node.attribute("bold").as_bool();
+            style.size = node.attribute("size").as_float(style.size);
+            style.lineHeight = node.attribute("line").as_float(style.size * 1.3f);
+            style.outlined = node.attribute("outlined").as_bool();
+            style.colour = ReadColour(node.attribute("colour").as_string("bone"));
+            texts.all[name] = style;
+        }
+        else throw std::runtime_error(fmt::format("<{}> is neither colour, tint nor text", kind));
+    }
+}
+
+void ThemeReader::ReadFrames(std::string_view xml)
+{
+    pugi::xml_document document;
+    for (const pugi::xml_node& node : Open(document, xml, "frames").children()) try
+        {
+            frames.all[node.attribute("name").as_string()] = ReadFrame(node);
+        }
+        catch (const std::exception& e)
+        {
+            throw std::runtime_error(fmt::format("frame {}: {}", node.attribute("name").as_string(), e.what()));
+        }
+}
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "drawing/Theme.h"
+#include <string>
+#include <unordered_map>
+
+namespace pugi
+{
+class xml_node;
+}
+
+namespace Platform
+{
+// Everything that the theme knows by name. Entries never move, so what was looked up follows a new reading.
+template<class T> struct ThemeNames
+{
+    std::unordered_map<std::string, T> all;
+    bool isKnown(std::string_view name) const { return all.contains(std::string(name)); }
+};
+
+// Reads the two files of the theme; throws a text that names what is wrong.
+class ThemeReader
+{
+public:
+    ThemeNames<Colour>& colours;
+    ThemeNames<Tint>& tints;
+    ThemeNames<TextStyle>& texts;
+    ThemeNames<FrameStyle>& frames;
+
+    void ReadTokens(std::string_view xml);
+    void ReadFrames(std::string_view xml);
+
+private:
+    Colour ReadColour(std::string_view text) const; // "brass", "brass:42", "#D3AF67", "#D3AF67:42"
+    Gradient ReadFill(std::string_view text) const; // "panel, brass:75 50, panel.low"
+    void ReadLayer(const pugi::xml_node& node, FrameStyle& frame) const;
+    FrameStyle ReadFrame(const pugi::xml_node& node) const;
+};
+}

@@ -1,0 +1,77 @@
+#include "text/Fonts.h"
+#include "log/Log.h"
+#include <algorithm>
+#include <fmt/format.h>
+#include <fstream>
+#include <ft2build.h>
+#include <hb-ot.h>
+#include <hb.h>
+#include <iterator>
+#include <span>
+#include <vector>
+#include FT_FREETYPE_H
+
+namespace Platform
+{
+namespace
+{
+struct File
+{
+    const char* name;
+    std::vector<char> bytes;
+    Font font{};
+};
+File files[] = {{"noto/NotoSans-Regular.ttf", {}},    {"noto/NotoSans-Bold.ttf", {}},           {"noto/NotoSans-Italic.ttf", {}},
+                {"noto/NotoSans-BoldItalic.ttf", {}}, {"noto/NotoSansArabic-Regular.ttf", {}},  {"noto/NotoSansArabic-Bold.ttf", {}},
+                {"vollkorn/Vollkorn-Bold.ttf", {}},   {"vollkorn/Vollkorn-BoldItalic.ttf", {}}, {"noto/NotoKufiArabic-Bold.ttf", {}}};
+enum : uint8_t { Sans, SansBold, SansItalic, SansBoldItalic, Arabic, ArabicBold, Title, TitleItalic, Kufi };
+
+void Open(File& file)
+{
+    static FT_Library library = [] {
+        FT_Library made = nullptr;
+        FT_Init_FreeType(&made);
+        return made;
+    }();
+    std::ifstream in(std::string("/usr/share/fonts/truetype/") + file.name, std::ios::binary);
+    file.bytes.assign(std::istreambuf_iterator<char>(in), {});
+    if (FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(file.bytes.data()), FT_Long(file.bytes.size()), 0, &file.font.face) != 0)
+        throw std::runtime_error(fmt::format("Fonts - Can't open {}", file.name));
+
+    hb_blob_t* blob = hb_blob_create(file.bytes.data(), unsigned(file.bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+    hb_face_t* face = hb_face_create(blob, 0);
+    file.font.shape = hb_font_create(face);
+    hb_face_destroy(face);
+    hb_blob_destroy(blob);
+    file.font.unit = 1.0f / float(file.font.face->units_per_EM);
+    file.font.ascent = float(file.font.face->ascender) * file.font.unit;
+    file.font.descent = float(-file.font.face->descender) * file.font.unit;
+}
+
+std::span<const uint8_t> Family(Typeface face, bool bold, bool italic)
+{
+    static constexpr uint8_t Texts[2][2][2] = {{{Sans, Arabic}, {SansItalic, Arabic}}, {{SansBold, ArabicBold}, {SansBoldItalic, ArabicBold}}};
+    static constexpr uint8_t Titles[2][3] = {{Title, Kufi, SansBold}, {TitleItalic, Kufi, SansBoldItalic}};
+    if (face == Typeface::Title) return Titles[italic];
+    return Texts[bold][italic];
+}
+}
+
+const Font& Fonts::Get(uint8_t font)
+{
+    File& file = files[font];
+    if (!file.font.face) Open(file);
+    return file.font;
+}
+
+uint8_t Fonts::For(Typeface face, bool bold, bool italic, char32_t character)
+{
+    const std::span<const uint8_t> family = Family(face, bold, italic);
+    const auto has = [character](uint8_t font) {
+        hb_codepoint_t glyph = 0;
+        return hb_font_get_nominal_glyph(Get(font).shape, character, &glyph) != 0;
+    };
+    const auto found = std::ranges::find_if(family, has);
+    return found == family.end() ? family[0] : *found;
+}
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include "text/GlyphQuad.h"
+#include <unordered_map>
+#include <vector>
+
+namespace Platform
+{
+// One picture with every glyph in the sizes that are in use, drawn when first asked for. It grows; once it can't, it
+// starts anew with the next frame.
+class GlyphAtlas
+{
+public:
+    struct Key
+    {
+        uint32_t glyph;
+        uint16_t size; // 1/16 pixel
+        uint8_t font;
+        uint8_t quarter; // of a pixel to the right
+        uint8_t rim;     // 0: the glyph; else its soft dark rim, 1/8 pixel for each unit of the canvas
+        bool operator==(const Key&) const = default;
+    };
+    static const GlyphPicture& Get(Key key);
+    static uint32_t Version() { return _version; } // changes when places that were given out no longer hold
+    static void BeginFrame();
+
+    static int Width() { return Side; }
+    static int Height() { return _height; }
+    static const std::vector<uint8_t>& Pixels() { return _pixels; }
+    struct Rows
+    {
+        int first, end;
+    };
+    static Rows TakeChanged(); // rows to hand to the graphics card
+
+private:
+    struct Hash
+    {
+        size_t operator()(const Key& key) const;
+    };
+    struct Shelf
+    {
+        int top, height, used;
+    };
+    static constexpr int Side = 2048, HeightMax = 4096;
+    static bool Place(int width, int height, GlyphPicture& picture);
+
+    static inline std::unordered_map<Key, GlyphPicture, Hash> _known;
+    static inline std::vector<Shelf> _shelves;
+    static inline std::vector<uint8_t> _pixels;
+    static inline int _height = 0, _used = 0;
+    static inline Rows _changed{0, 0};
+    static inline uint32_t _version = 1;
+    static inline bool _full = false;
+};
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "text/TextStyle.h"
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Platform
+{
+// Text with its tags read: characters, and spans that say how they look.
+struct RichText
+{
+    struct Span
+    {
+        int first; // character; up to the next span's
+        float size;
+        Colour colour;
+        bool ownColour;
+        bool bold, italic;
+        int link; // in `links`, -1: none
+        bool LooksLike(const Span& o) const
+        { return size == o.size && colour == o.colour && ownColour == o.ownColour && bold == o.bold && italic == o.italic && link == o.link; }
+    };
+    std::u32string text; // line breaks are '\n'
+    std::vector<Span> spans;
+    std::vector<std::string> links;
+
+    static RichText Read(std::string_view text, const TextStyle& style);  // with tags
+    static RichText Plain(std::string_view text, const TextStyle& style); // every character shows
+};
+
+// The next character of UTF-8 text, taken off its front; U+FFFD for a damaged one.
+char32_t TakeCharacter(std::string_view& text);
+}

@@ -1,0 +1,88 @@
+#pragma once
+#include "text/GlyphQuad.h"
+#include "text/TextStyle.h"
+#include <limits>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Platform
+{
+struct TextBox
+{
+    float width = std::numeric_limits<float>::infinity();
+    bool wrap = true; // false: the width only aligns
+    TextAlign align = TextAlign::Left;
+    int maxLines = 0;  // 0: all; otherwise what is too much ends in dots
+    bool rich = true;  // false for what players type: every character shows
+    char32_t mask = 0; // written instead of every character, for passwords
+};
+
+// Shaped lines of glyphs: made once, drawn many times. Any text is safe and costs time linear in its length. Places are
+// in units from the top left corner, y up, so they have y <= 0. Characters are code points of the text without its tags.
+class TextLayout
+{
+public:
+    void Set(std::string_view text, const TextStyle& style, const TextBox& box = {});
+
+    glm::vec2 Size() const { return _size; } // of the lines; up to the box's width
+    int LineCount() const { return int(_lines.size()); }
+    int CharCount() const { return int(_chars.size()); }
+    bool IsRightToLeft() const { return _rightToLeft; } // the first paragraph
+
+    void SetChars(int first, int count) { _first = first, _count = count; } // only these show; allocates nothing
+    std::string_view LinkAt(glm::vec2 point) const;                         // its id, empty when there is none
+    Rect CaretBefore(int character) const;                                  // 0 wide; up to CharCount()
+    int CharNear(glm::vec2 point) const;                                    // the caret's place for a press there
+
+    struct Glyph
+    {
+        glm::vec2 at; // of its origin on the base line
+        float size;
+        uint32_t glyph;
+        int character;
+        uint8_t font;
+        bool ownColour;
+        Colour colour;
+    };
+    std::span<const Glyph> Glyphs() const { return _glyphs; }
+
+private:
+    friend class Painter;
+    friend class TextShaper;
+    struct Char // where it stands
+    {
+        float from, to; // to < from: read from right to left
+        int line;
+    };
+    struct Line
+    {
+        int first, end; // characters
+        float top, bottom;
+    };
+    struct Link
+    {
+        std::string id;
+        int first, end; // characters
+    };
+    std::span<const GlyphQuad> Quads(float scale) const; // of the atlas, kept until the scale changes
+
+    std::vector<Glyph> _glyphs;
+    std::vector<Char> _chars;
+    std::vector<Line> _lines;
+    std::vector<Link> _links;
+    glm::vec2 _size{0};
+    float _leftEdge = 0, _rightEdge = 0; // of what is drawn
+    int _first = 0, _count = std::numeric_limits<int>::max();
+    bool _rightToLeft = false, _outlined = false;
+    Colour _shadow{0, 0, 0, 0};
+
+    mutable std::vector<GlyphQuad> _quads;
+    mutable float _quadScale = 0;
+    mutable uint32_t _quadVersion = 0;
+};
+
+// Rich text that shows exactly this text.
+std::string Escape(std::string_view text);
+}

@@ -1,0 +1,282 @@
+#include "text/TextShaper.h"
+#include "text/Fonts.h"
+#include <algorithm>
+#include <cmath>
+#include <fribidi.h>
+#include <hb.h>
+
+namespace Platform
+{
+namespace
+{
+constexpr char32_t Dots = U'\u2026';
+
+bool IsSpace(char32_t c) { return c == ' ' || c == '\t' || c == U'\u200B'; }
+bool BreaksAfter(char32_t c) { return IsSpace(c) || c == '-' || c == U'\u2013' || c == U'\u2014'; }
+
+// Marks and joiners belong to the font of the letter before them.
+bool Clings(char32_t c)
+{ return (c >= 0x300 && c < 0x370) || (c >= 0x610 && c < 0x61B) || (c >= 0x64B && c < 0x660) || c == 0x670 || (c >= 0x200C && c < 0x2010) || c == 0x2060; }
+}
+
+void TextShaper::Shape(TextLayout& out, RichText text, const TextStyle& style, const TextBox& box)
+{
+    static TextShaper shaper;
+    shaper._text = std::move(text);
+    shaper.Make(out, style, box);
+    if (shaper.CutAfter(out, style, box)) shaper.Make(out, style, box);
+    for (size_t i = 0; i < shaper._text.spans.size(); ++i)
+    {
+        const RichText::Span& span = shaper._text.spans[i];
+        const int end = i + 1 < shaper._text.spans.size() ? shaper._text.spans[i + 1].first : int(shaper._text.text.size());
+        if (span.link >= 0) out._links.push_back({shaper._text.links[size_t(span.link)], span.first, end});
+    }
+}
+
+void TextShaper::Make(TextLayout& out, const TextStyle& style, const TextBox& box)
+{
+    out._glyphs.clear();
+    out._lines.clear();
+    out._links.clear();
+    out._chars.assign(_text.text.size(), {0, 0, 0});
+    FindDirections();
+    FindRuns(style);
+    for (Run& run : _runs) ShapeRun(run, style);
+    FindLines(out, box);
+
+    out._rightToLeft = !_lineLevels.empty() && _lineLevels[0] & 1;
+    out._size = {0, 0};
+    out._leftEdge = out._rightEdge = 0;
+    int visibleEnd = 0;
+    for (const TextLayout::Line& line : out._lines) out._size.x = std::max(out._size.x, VisibleWidth(line, visibleEnd));
+    _nextRun = 0;
+    for (TextLayout::Line& line : out._lines) PlaceLine(out, line, style, box, out._size.y);
+}
+
+void TextShaper::FindDirections()
+{
+    const std::u32string& text = _text.text;
+    _levels.assign(text.size(), 0);
+    _lineLevels.assign(text.size(), 0);
+    if (std::ranges::none_of(text, [](char32_t c) { return c >= 0x590; })) return;
+    static std::vector<FriBidiCharType> types;
+    types.resize(text.size());
+    for (size_t first = 0; first < text.size();)
+    {
+        const size_t end = std::min(text.find(U'\n', first), text.size());
+        const int length = int(end - first);
+        FriBidiParType direction = FRIBIDI_PAR_ON;
+        static_assert(sizeof(FriBidiChar) == sizeof(char32_t) && sizeof(FriBidiLevel) == 1);
+        fribidi_get_bidi_types(reinterpret_cast<const FriBidiChar*>(&text[first]), length, types.data());
+        FriBidiLevel* levels = reinterpret_cast<FriBidiLevel*>(&_levels[first]);
+        if (length > 0 && !fribidi_get_par_embedding_levels_ex(types.data(), nullptr, length, &direction, levels)) std::fill_n(levels, length, FriBidiLevel(0));
+        std::fill(_lineLevels.begin() + long(first), _lineLevels.begin() + long(std::min(end + 1, text.size())), direction == FRIBIDI_PAR_RTL);
+        first = end + 1;
+    }
+}
+
+void TextShaper::FindRuns(const TextStyle& style)
+{
+    _runs.clear();
+    size_t span = 0;
+    bool starts = true;
+    for (int i = 0; i < int(_text.text.size()); ++i)
+    {
+        const char32_t c = _text.text[size_t(i)];
+        while (span + 1 < _text.spans.size() && _text.spans[span + 1].first <= i) ++span, starts = true;
+        if (c == '\n')
+        {
+            starts = true;
+            continue;
+        }
+        const RichText::Span& look = _text.spans[span];
+        const uint8_t font = !starts && Clings(c) ? _runs.back().font : Fonts::For(style.face, look.bold, look.italic, c);
+        if (starts || _runs.back().font != font || _runs.back().level != _levels[size_t(i)]) _runs.push_back({i, i, int(span), 0, 0, font, _levels[size_t(i)]});
+        _runs.back().end = i + 1;
+        starts = false;
+    }
+    _glyphs.clear();
+    _widths.assign(_text.text.size(), 0);
+    _starts.assign(_text.text.size(), 0);
+}
+
+void TextShaper::ShapeRun(Run& run, const TextStyle& style)
+{
+    static const hb_language_t language = hb_language_from_string("en", 2); // never the machine's
+    static const hb_feature_t liningNumbers{HB_TAG('l', 'n', 'u', 'm'), 1, 0, HB_FEATURE_GLOBAL_END};
+    if (!_buffer) _buffer = hb_buffer_create();
+    const Font& font = Fonts::Get(run.font);
+    hb_buffer_clear_contents(_buffer);
+    hb_buffer_add_codepoints(_buffer, reinterpret_cast<const hb_codepoint_t*>(_text.text.data()), int(_text.text.size()), unsigned(run.first),
+                             run.end - run.first);
+    hb_buffer_set_direction(_buffer, run.level & 1 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+    hb_buffer_set_language(_buffer, language);
+    hb_buffer_guess_segment_properties(_buffer);
+    hb_shape(font.shape, _buffer, &liningNumbers, style.face == Typeface::Title);
+
+    unsigned count = 0;
+    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(_buffer, &count);
+    const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(_buffer, &count);
+    const float scale = _text.spans[size_t(run.span)].size * font.unit;
+    run.firstGlyph = int(_glyphs.size());
+    for (unsigned i = 0; i < count; ++i)
+    {
+        const float advance = float(places[i].x_advance) * scale;
+        _glyphs.push_back({infos[i].codepoint, int(infos[i].cluster), advance, glm::vec2(places[i].x_offset, places[i].y_offset) * scale});
+        _widths[infos[i].cluster] += advance;
+        _starts[infos[i].cluster] = 1;
+    }
+    run.endGlyph = int(_glyphs.size());
+
+    // The letters of a ligature share its width.
+    for (int first = run.first; first < run.end;)
+    {
+        int end = first + 1;
+        while (end < run.end && !_starts[size_t(end)]) ++end;
+        const float each = _widths[size_t(first)] / float(end - first);
+        std::fill(_widths.begin() + first, _widths.begin() + end, each);
+        first = end;
+    }
+}
+
+void TextShaper::FindLines(TextLayout& out, const TextBox& box)
+{
+    const std::u32string& text = _text.text;
+    const int count = int(text.size());
+    int first = 0, mayCut = -1;
+    float width = 0;
+    for (int i = 0; i < count; ++i)
+    {
+        const char32_t c = text[size_t(i)];
+        if (c == '\n')
+        {
+            out._lines.push_back({first, i, 0, 0});
+            first = i + 1, mayCut = -1, width = 0;
+            continue;
+        }
+        width += _widths[size_t(i)];
+        if (box.wrap && width > box.width + 0.01f && i > first && !IsSpace(c) && (mayCut > first || _starts[size_t(i)]))
+        {
+            const int cut = mayCut > first ? mayCut : i;
+            out._lines.push_back({first, cut, 0, 0});
+            first = cut, mayCut = -1, width = 0;
+            for (int k = cut; k <= i; ++k) width += _widths[size_t(k)];
+        }
+        if (BreaksAfter(c)) mayCut = i + 1;
+    }
+    out._lines.push_back({first, count, 0, 0});
+}
+
+bool TextShaper::CutAfter(const TextLayout& out, const TextStyle& style, const TextBox& box)
+{
+    if (box.maxLines <= 0) return false;
+    const TextLayout::Line& last = out._lines[std::min(out._lines.size(), size_t(box.maxLines)) - 1];
+    int visibleEnd = 0;
+    const bool isLast = out._lines.size() <= size_t(box.maxLines);
+    if (isLast && VisibleWidth(last, visibleEnd) <= box.width + 0.01f) return false;
+
+    const Font& font = Fonts::Get(Fonts::For(style.face, style.bold, style.italic, Dots));
+    hb_codepoint_t glyph = 0;
+    hb_font_get_nominal_glyph(font.shape, Dots, &glyph);
+    float room = box.width - float(hb_font_get_glyph_h_advance(font.shape, glyph)) * font.unit * style.size;
+    int end = last.first;
+    while (end < last.end && room >= _widths[size_t(end)]) room -= _widths[size_t(end++)];
+    while (end > last.first && (IsSpace(_text.text[size_t(end - 1)]) || !_starts[size_t(std::min(end, last.end - 1))])) --end;
+    _text.text.resize(size_t(end));
+    _text.text += Dots;
+    while (_text.spans.size() > 1 && _text.spans.back().first > end) _text.spans.pop_back();
+    return true;
+}
+
+float TextShaper::VisibleWidth(const TextLayout::Line& line, int& visibleEnd) const
+{
+    visibleEnd = line.end;
+    while (visibleEnd > line.first && IsSpace(_text.text[size_t(visibleEnd - 1)])) --visibleEnd;
+    float width = 0;
+    for (int i = line.first; i < visibleEnd; ++i) width += _widths[size_t(i)];
+    return width;
+}
+
+void TextShaper::PlaceLine(TextLayout& out, TextLayout::Line& line, const TextStyle& style, const TextBox& box, float& top)
+{
+    int visibleEnd = 0;
+    const float width = VisibleWidth(line, visibleEnd);
+    const bool rightToLeft = !_lineLevels.empty() && _lineLevels[size_t(std::min(line.first, int(_lineLevels.size()) - 1))] & 1;
+
+    // Runs on this line, each in one part; spaces at its end take no place.
+    _parts.clear();
+    float size = _nextRun < _runs.size() && line.first < line.end ? 0 : style.size;
+    for (; _nextRun < _runs.size() && _runs[_nextRun].first < line.end; ++_nextRun)
+    {
+        Run& run = _runs[_nextRun];
+        const int first = std::max(run.first, line.first), end = std::min(run.end, visibleEnd), lineEnd = std::min(run.end, line.end);
+        const auto before = [this](int character, int limit) { return _glyphs[size_t(character)].character < limit; };
+        Part part{&run, first, end, run.firstGlyph, run.endGlyph};
+        if (run.level & 1) // its glyphs stand in reverse
+        {
+            while (run.endGlyph > run.firstGlyph && before(run.endGlyph - 1, end)) --run.endGlyph;
+            part.firstGlyph = run.endGlyph;
+            while (run.endGlyph > run.firstGlyph && before(run.endGlyph - 1, lineEnd)) --run.endGlyph;
+        }
+        else
+        {
+            while (run.firstGlyph < run.endGlyph && before(run.firstGlyph, end)) ++run.firstGlyph;
+            part.endGlyph = run.firstGlyph;
+            while (run.firstGlyph < run.endGlyph && before(run.firstGlyph, lineEnd)) ++run.firstGlyph;
+        }
+        size = std::max(size, _text.spans[size_t(run.span)].size);
+        if (first < end) _parts.push_back(part);
+        if (run.end > line.end) break; // goes on in the next line
+    }
+
+    // From the highest level down to the lowest odd one, what stands at least that high turns around.
+    int highest = 0;
+    for (const Part& part : _parts) highest = std::max<int>(highest, part.run->level);
+    for (int level = highest; level > 0; --level)
+        for (auto first = _parts.begin(); first != _parts.end();)
+        {
+            const auto low = [level](const Part& part) { return part.run->level < level; };
+            first = std::find_if_not(first, _parts.end(), low);
+            const auto end = std::find_if(first, _parts.end(), low);
+            std::reverse(first, end);
+            first = end;
+        }
+
+    const float room = std::isfinite(box.width) ? box.width : out._size.x;
+    const TextAlign align = !rightToLeft || box.align == TextAlign::Centre ? box.align : box.align == TextAlign::Left ? TextAlign::Right : TextAlign::Left;
+    float pen = align == TextAlign::Left ? 0 : align == TextAlign::Right ? room - width : (room - width) / 2;
+    const float height = style.lineHeight * size / style.size;
+    const Font& font = Fonts::Get(Fonts::For(style.face, style.bold, style.italic, 'x'));
+    const float ascent = std::round(font.ascent * size), descent = std::round(font.descent * size);
+    const float baseLine = -top - (height - ascent - descent) / 2 - ascent;
+    const int index = int(&line - out._lines.data());
+    out._leftEdge = std::min(out._leftEdge, pen);
+    for (const Part& part : _parts) PlacePart(out, part, index, pen, baseLine);
+    out._rightEdge = std::max(out._rightEdge, pen);
+    for (int i = visibleEnd; i < std::min(line.end + 1, int(out._chars.size())); ++i) out._chars[size_t(i)] = {pen, pen, index};
+    line.top = -top;
+    top += height;
+    line.bottom = -top;
+}
+
+void TextShaper::PlacePart(TextLayout& out, const Part& part, int line, float& pen, float baseLine)
+{
+    const RichText::Span& look = _text.spans[size_t(part.run->span)];
+    float edge = pen;
+    for (int i = part.firstGlyph; i < part.endGlyph; ++i)
+    {
+        const Shaped& shaped = _glyphs[size_t(i)];
+        out._glyphs.push_back(
+            {glm::vec2(pen, baseLine) + shaped.offset, look.size, shaped.glyph, shaped.character, part.run->font, look.ownColour, look.colour});
+        pen += shaped.advance;
+    }
+    const bool rightToLeft = part.run->level & 1;
+    for (int k = 0; k < part.end - part.first; ++k)
+    {
+        const int character = rightToLeft ? part.end - 1 - k : part.first + k;
+        const float next = edge + _widths[size_t(character)];
+        out._chars[size_t(character)] = rightToLeft ? TextLayout::Char{next, edge, line} : TextLayout::Char{edge, next, line};
+        edge = next;
+    }
+}
+}

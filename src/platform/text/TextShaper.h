@@ -1,0 +1,57 @@
+#pragma once
+#include "text/RichText.h"
+#include "text/TextLayout.h"
+
+struct hb_buffer_t;
+
+namespace Platform
+{
+// Makes a layout: directions, fonts, shapes, lines, places. One works for all, so that its memory stays warm.
+class TextShaper
+{
+public:
+    static void Shape(TextLayout& out, RichText text, const TextStyle& style, const TextBox& box);
+
+private:
+    struct Run // characters of one font, look and direction
+    {
+        int first, end;
+        int span;
+        int firstGlyph, endGlyph; // not yet on a line
+        uint8_t font;
+        uint8_t level; // odd: right to left
+    };
+    struct Shaped
+    {
+        uint32_t glyph;
+        int character;
+        float advance;
+        glm::vec2 offset;
+    };
+    struct Part // of a run, on one line
+    {
+        const Run* run;
+        int first, end, firstGlyph, endGlyph;
+    };
+
+    void Make(TextLayout& out, const TextStyle& style, const TextBox& box);
+    void FindDirections();
+    void FindRuns(const TextStyle& style);
+    void ShapeRun(Run& run, const TextStyle& style);
+    void FindLines(TextLayout& out, const TextBox& box);
+    bool CutAfter(const TextLayout& out, const TextStyle& style, const TextBox& box); // true: the text is shorter now
+    void PlaceLine(TextLayout& out, TextLayout::Line& line, const TextStyle& style, const TextBox& box, float& top);
+    void PlacePart(TextLayout& out, const Part& part, int line, float& pen, float baseLine);
+    float VisibleWidth(const TextLayout::Line& line, int& visibleEnd) const;
+
+    RichText _text;
+    std::vector<uint8_t> _levels, _lineLevels; // by character; the paragraph's
+    std::vector<Run> _runs;
+    std::vector<Shaped> _glyphs;
+    std::vector<float> _widths;   // by character
+    std::vector<uint8_t> _starts; // a cluster starts here
+    std::vector<Part> _parts;
+    size_t _nextRun = 0;
+    hb_buffer_t* _buffer = nullptr;
+};
+}

@@ -1,0 +1,83 @@
+#include "drawing/Painter.h"
+#include "testing/Testing.h"
+#include "text/TextLayout.h"
+
+namespace Platform
+{
+namespace
+{
+TextLayout Made(std::string_view text, TextBox box = {})
+{
+    TextLayout layout;
+    layout.Set(text, {}, box);
+    return layout;
+}
+}
+
+TEST(TextLayouts, WrapBetweenWordsAndElsewhereOnlyWhereTheyMust)
+{
+    const float word = Made("hello").Size().x;
+    EXPECT_GT(word, 40);
+    EXPECT_EQ(Made("").Size(), glm::vec2(0, 26));
+    EXPECT_EQ(Made("a\n\nb").Size().y, 78);
+    EXPECT_EQ(Made("hello hello hello", {.width = word * 2.5f}).LineCount(), 2);
+    EXPECT_LE(Made("hello hello hello", {.width = word * 2.5f}).Size().x, word * 2.5f);
+    EXPECT_EQ(Made("hello hello", {.width = word + 1}).Size().x, word); // the space between takes no room
+    EXPECT_EQ(Made("hellohello", {.width = word + 1}).LineCount(), 2);
+    EXPECT_EQ(Made("hello", {.width = 1}).LineCount(), 5);
+    EXPECT_EQ(Made("hello hello", {.width = word, .wrap = false}).LineCount(), 1);
+    EXPECT_EQ(Made("<size=40>x</size>\nx").Size().y, 78);
+}
+
+TEST(TextLayouts, WhatIsTooMuchEndsInDots)
+{
+    const float word = Made("hello").Size().x;
+    const TextLayout cut = Made("hello hello hello hello", {.width = word * 2.5f, .maxLines = 1});
+    EXPECT_EQ(cut.LineCount(), 1);
+    EXPECT_LE(cut.Size().x, word * 2.5f);
+    EXPECT_LT(cut.CharCount(), 14);
+    EXPECT_EQ(Made("hello", {.width = word, .maxLines = 1}).CharCount(), 5);
+}
+
+TEST(TextLayouts, ArabicJoinsAndRunsRightToLeft)
+{
+    const TextLayout layout = Made("\u0628\u0628\u0628 12", {.width = 500}); // three equal letters: first, middle and last form
+    EXPECT_TRUE(layout.IsRightToLeft());
+    EXPECT_EQ(layout.CaretBefore(0).min.x, 500);
+    EXPECT_LT(layout.CaretBefore(2).min.x, layout.CaretBefore(1).min.x);
+    std::vector<uint32_t> forms;
+    for (const TextLayout::Glyph& glyph : layout.Glyphs())
+        if (glyph.character < 3) forms.push_back(glyph.glyph);
+    ASSERT_GE(forms.size(), 3u);
+    EXPECT_NE(forms.front(), forms.back());
+    EXPECT_LT(layout.CaretBefore(4).min.x, layout.CaretBefore(5).min.x); // the number runs left to right
+}
+
+TEST(TextLayouts, PressesFindLinksAndCaretPlaces)
+{
+    const TextLayout layout = Made("go to <link=town>Ravenmoor</link> now");
+    const float from = layout.CaretBefore(6).min.x, to = layout.CaretBefore(15).min.x;
+    EXPECT_EQ(layout.LinkAt({from + 1, -10}), "town");
+    EXPECT_EQ(layout.LinkAt({to + 1, -10}), "");
+    EXPECT_EQ(layout.LinkAt({from + 1, -30}), "");
+    EXPECT_EQ(layout.CharNear({from + 1, -10}), 6);
+    EXPECT_EQ(layout.CharNear({9999, -10}), layout.CharCount());
+}
+
+TEST(TextLayouts, OnlyTheChosenCharactersAreDrawn)
+{
+    TextLayout layout = Made("abcdef");
+    Painter painter;
+    painter.Begin({100, 100});
+    const auto drawn = [&] {
+        painter.Begin({100, 100});
+        painter.Text(layout, {0, 50});
+        return painter.Vertices().size() / 4;
+    };
+    EXPECT_EQ(drawn(), 6u);
+    layout.SetChars(1, 2);
+    EXPECT_EQ(drawn(), 2u);
+    layout.SetChars(0, 0);
+    EXPECT_EQ(drawn(), 0u);
+}
+}
