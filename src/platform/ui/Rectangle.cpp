@@ -39,6 +39,9 @@ void Rectangle::Resolve()
     for (const auto& child : host.Children())
         if (Rectangle* below = Of(*child)) below->Resolve();
     Resized();
+    if (const auto parent = host.Parent())
+        for (const auto& c : parent->Components())
+            if (c->Mark() & LayoutMark) c->ChildrenChanged();
 }
 
 void Rectangle::ParentChanged(bool keptWorld)

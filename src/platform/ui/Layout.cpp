@@ -1,0 +1,125 @@
+#include "ui/Layout.h"
+#include "runtime/Frame.h"
+#include <algorithm>
+#include <utility>
+
+namespace Platform
+{
+namespace
+{
+std::vector<Ref<Layout>> waiting;
+bool arranging = false; // what changes now is our own work
+
+bool HasLayout(const Object& object)
+{
+    return std::ranges::any_of(object.Components(), [](const auto& c) { return c->Mark() & LayoutMark && c->Enabled() && dynamic_cast<Layout*>(c.get()); });
+}
+}
+
+const bool Layout::Filled = (Frame::Fill(FrameStep::Layout, &Layout::Step), true);
+
+void Layout::Attached()
+{
+    Rectangle::On(*Host()).Resized.Add(*this, [this] { Changed(); });
+    Changed();
+}
+
+void Layout::Changed()
+{
+    if (!arranging && !std::exchange(_waiting, true)) waiting.push_back(*this);
+}
+
+void Layout::ContentChanged(const Object& host)
+{
+    if (arranging) return;
+    const auto tell = [](const Object& object) {
+        for (const auto& c : object.Components())
+            if (c->Mark() & LayoutMark)
+                if (auto* layout = dynamic_cast<Layout*>(c.get())) layout->Changed();
+    };
+    tell(host); // it may fit itself to its content
+    if (const auto parent = host.Parent()) tell(*parent);
+}
+
+LayoutNeed Layout::NeedOf(const Object& object, int axis)
+{
+    LayoutNeed need, said{-1, -1, -1};
+    bool measured = false;
+    for (const auto& c : object.Components())
+    {
+        if (!(c->Mark() & LayoutMark) || !c->Enabled()) continue;
+        const LayoutNeed one = dynamic_cast<const Measured&>(*c).Need(axis);
+        if (dynamic_cast<const LayoutItem*>(c.get())) said = one;
+        else if (!dynamic_cast<const FitContent*>(c.get()))
+        {
+            measured = true;
+            need = {std::max(need.minimum, one.minimum), std::max(need.preferred, one.preferred), std::max(need.flexible, one.flexible)};
+        }
+    }
+    if (const Rectangle* place = Rectangle::Of(object); place && !measured && said.preferred < 0 && said.flexible <= 0)
+        need.minimum = need.preferred = place->Size()[axis];
+    if (said.minimum >= 0) need.minimum = said.minimum;
+    if (said.preferred >= 0) need.preferred = said.preferred;
+    if (said.flexible >= 0) need.flexible = said.flexible;
+    need.preferred = std::max(need.preferred, need.minimum);
+    return need;
+}
+
+std::vector<Rectangle*> Layout::Items() const
+{
+    std::vector<Rectangle*> items;
+    for (const auto& child : Host()->Children())
+    {
+        const auto item = child->Get<LayoutItem>();
+        Rectangle* place = Rectangle::Of(*child);
+        if (place && child->Active() && !(item && item->Ignore)) items.push_back(place);
+    }
+    return items;
+}
+
+void Layout::Put(Rectangle& item, int axis, float from, float size)
+{
+    glm::vec2 min = item.AnchorMin(), max = item.AnchorMax(), place = item.Position();
+    const float pivot = item.Pivot()[axis];
+    min[axis] = max[axis] = axis == 0 ? 0.0f : 1.0f;
+    place[axis] = axis == 0 ? from + pivot * size : -from - (1 - pivot) * size;
+    item.SetAnchors(min, max);
+    item.SetSize(axis, size);
+    item.SetPosition(place);
+}
+
+void Layout::ArrangeTree(Object& object, int axis)
+{
+    for (const auto& c : object.Components())
+        if (c->Mark() & LayoutMark && c->Enabled())
+            if (auto* layout = dynamic_cast<Layout*>(c.get())) layout->Arrange(axis);
+    for (const auto& child : object.Children())
+        if (child->Active()) ArrangeTree(*child, axis);
+}
+
+void Layout::Now(Rectangle& rectangle)
+{
+    const bool inside = std::exchange(arranging, true);
+    for (int axis = 0; axis < 2; ++axis) ArrangeTree(*rectangle.Host(), axis);
+    arranging = inside;
+}
+
+// From the topmost of the layouts that stand directly in one another, since a change may pass up to there.
+void Layout::Step()
+{
+    std::vector<Ref<Object>> tops;
+    for (const auto& layout : std::exchange(waiting, {}))
+    {
+        if (!layout) continue;
+        layout->_waiting = false;
+        if (!layout->IsActive()) continue; // Activated will say it again
+        Ref<Object> top = layout->Host();
+        for (auto above = top->Parent(); above && HasLayout(*above); above = above->Parent()) top = above;
+        if (std::ranges::find(tops, top) == tops.end()) tops.push_back(top);
+    }
+    for (const auto& top : tops)
+        if (top) Now(*Rectangle::Of(*top));
+}
+
+LayoutNeed LayoutItem::Need(int axis) const { return {Minimum[axis], Preferred[axis], Flexible[axis]}; }
+}

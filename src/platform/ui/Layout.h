@@ -1,0 +1,150 @@
+#pragma once
+#include "runtime/Enumeration.h"
+#include "ui/Rectangle.h"
+
+namespace Platform
+{
+// How long something wants to be along one axis. What is left over goes to the flexible ones, by their shares.
+struct LayoutNeed
+{
+    float minimum = 0, preferred = 0, flexible = 0;
+};
+
+// Components whose content has a size of its own implement it, set LayoutMark and call Layout::ContentChanged.
+// Widths are settled first, so a need of axis 1 may look at the width.
+struct Measured
+{
+    virtual LayoutNeed Need(int axis) const = 0;
+
+protected:
+    ~Measured() = default;
+};
+
+// Places the rectangles of its children. That happens once in the layout step of a frame in which something changed;
+// between two changes everybody may move them. Hidden children take no room.
+class Layout : public Component, public Measured
+{
+public:
+    Layout() { SetMark(LayoutMark); }
+
+    static void Now(Rectangle& rectangle);          // all layouts from here down, at once
+    static void ContentChanged(const Object& host); // its content has another size
+    static LayoutNeed NeedOf(const Object& object, int axis);
+    void Changed(); // after writing fields
+
+    void Activated() override { Changed(); }
+    void FieldsSet() override { Changed(); }
+    void Attached() override;
+    void ChildrenChanged() override { Changed(); }
+
+protected:
+    virtual void Arrange(int axis) = 0;
+    std::vector<Rectangle*> Items() const;
+    Rectangle& Area() const { return *Rectangle::Of(*Host()); }
+    // From the left or the top edge.
+    static void Put(Rectangle& item, int axis, float from, float size);
+
+private:
+    static void ArrangeTree(Object& object, int axis);
+    static void Step();
+    static const bool Filled;
+    bool _waiting = false;
+};
+
+// What a child of a layout wants, where it has no content that says so; without one its size is kept.
+class LayoutItem final : public Component, public Measured
+{
+public:
+    LayoutItem() { SetMark(LayoutMark); }
+    glm::vec2 Minimum{-1}, Preferred{-1}, Flexible{-1}; // -1: as the content says
+    bool Ignore = false;                                // takes no part
+    LayoutNeed Need(int axis) const override;
+    void FieldsSet() override { Layout::ContentChanged(*Host()); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Minimum", self.Minimum);
+        field("Preferred", self.Preferred);
+        field("Flexible", self.Flexible);
+        field("Ignore", self.Ignore);
+    }
+};
+
+ENUMERATION(Align, uint8_t, Start, Centre, End, Stretch)
+
+// Children side by side, or one below the other.
+class LineLayout : public Layout
+{
+public:
+    float Spacing = 0;
+    glm::vec4 Padding{0}; // left, top, right, bottom
+    Align Across;         // Stretch: as wide as we are
+    Align Along = Align::Start;
+    LayoutNeed Need(int axis) const override;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Spacing", self.Spacing);
+        field("Padding", self.Padding);
+        field("Across", self.Across);
+        field("Along", self.Along);
+    }
+
+protected:
+    LineLayout(int axis, Align across) : Across(across), _axis(axis) {}
+    void Arrange(int axis) override;
+
+private:
+    const int _axis;
+};
+
+class RowLayout final : public LineLayout
+{
+public:
+    RowLayout() : LineLayout(0, Align::Centre) {}
+    static inline bool Mirrored = false; // the language reads from right to left
+};
+
+class ColumnLayout final : public LineLayout
+{
+public:
+    ColumnLayout() : LineLayout(1, Align::Stretch) {}
+};
+
+// Cells of one size, row by row.
+class GridLayout final : public Layout
+{
+public:
+    glm::vec2 Cell{64}, Spacing{0};
+    glm::vec4 Padding{0}; // left, top, right, bottom
+    int Columns = 0;      // 0: as many as fit
+    LayoutNeed Need(int axis) const override;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Cell", self.Cell);
+        field("Spacing", self.Spacing);
+        field("Padding", self.Padding);
+        field("Columns", self.Columns);
+    }
+
+protected:
+    void Arrange(int axis) override;
+
+private:
+    int ColumnCount() const;
+};
+
+// Makes its own rectangle as large as its content wants.
+class FitContent final : public Layout
+{
+public:
+    bool Width = false, Height = true;
+    LayoutNeed Need(int) const override { return {}; }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Width", self.Width);
+        field("Height", self.Height);
+    }
+
+protected:
+    void Arrange(int axis) override;
+};
+}

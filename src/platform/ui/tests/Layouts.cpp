@@ -1,0 +1,92 @@
+#include "testing/Testing.h"
+#include "ui/Canvas.h"
+#include "ui/Layout.h"
+#include <fmt/format.h>
+
+namespace Platform::Testing
+{
+struct Layouts : SceneTest
+{
+    void SetUp() override { Canvas::SetScreen({1280, 720}); }
+    Ref<Object> Make(const char* name, Ref<Object> parent, const char* place)
+    {
+        const auto made = Object::Create(name, parent);
+        EXPECT_TRUE(Rectangle::On(*made).Read(place));
+        return made;
+    }
+    // Left edge, top edge and size of each child, within the parent.
+    static std::string Children(const Ref<Object>& parent)
+    {
+        std::string text;
+        const Rect room = Rectangle::Of(*parent)->Local();
+        for (const auto& child : parent->Children())
+        {
+            const Rectangle& r = *Rectangle::Of(*child);
+            const glm::vec2 at = glm::vec2(child->LocalPosition()) + glm::vec2(r.Local().min.x, r.Local().max.y);
+            text += fmt::format("{:g},{:g} {:g}x{:g}  ", at.x - room.min.x, room.max.y - at.y, r.Size().x, r.Size().y);
+        }
+        return text;
+    }
+    Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();
+};
+
+TEST_F(Layouts, RowsShareTheirWidth)
+{
+    const auto row = Make("row", top, "400x100");
+    const auto layout = row->Add<RowLayout>();
+    layout->Spacing = 10;
+    layout->Padding = {20, 5, 10, 5};
+    Make("a", row, "50x30");
+    const auto b = Make("b", row, "100x40");
+    const auto wide = b->Add<LayoutItem>();
+    Frames(1);
+    EXPECT_EQ(Children(row), "20,35 50x30  80,30 100x40  ");
+
+    wide->Flexible = {1, -1};
+    wide->Preferred = {100, -1};
+    layout->Changed();
+    Frames(1);
+    EXPECT_EQ(Children(row), "20,35 50x30  80,30 310x40  ");
+
+    wide->Minimum = {20, -1};
+    Rectangle::Of(*row)->SetSize(0, 150); // too narrow for all
+    Make("hidden", row, "50x50")->SetActive(false);
+    Frames(1);
+    EXPECT_THAT(Children(row), testing::StartsWith("20,35 50x30  80,30 60x40  "));
+
+    layout->SetEnabled(false);
+    Rectangle::Of(*row)->SetSize(0, 600);
+    Frames(1);
+    EXPECT_EQ(Rectangle::Of(*b)->Size().x, 60);
+}
+
+TEST_F(Layouts, ContentCarriesUpToTheOuterOne)
+{
+    const auto column = Make("column", top, "top left 0 0 300x20");
+    column->Add<ColumnLayout>()->Spacing = 4;
+    column->Add<FitContent>();
+    const auto grid = Make("grid", column, "10x10");
+    const auto cells = grid->Add<GridLayout>();
+    cells->Cell = {64, 64};
+    cells->Spacing = {2, 2};
+    for (int i = 0; i < 5; ++i) Make("cell", grid, "1x1");
+    Make("foot", column, "20x50");
+    Layout::Now(*Rectangle::Of(*column));
+    EXPECT_EQ(Children(column), "0,0 300x130  0,134 300x50  ");
+    EXPECT_EQ(Children(grid), "0,0 64x64  66,0 64x64  132,0 64x64  198,0 64x64  0,66 64x64  ");
+    Frames(1);
+    cells->Columns = 2;
+    cells->Changed();
+    Frames(1);
+    EXPECT_EQ(Rectangle::Of(*column)->Size().y, 196 + 54);
+
+    // Between two changes everybody may move things.
+    const auto foot = column->Find("foot");
+    Rectangle::Of(*foot)->SetPosition({7, 7});
+    Frames(2);
+    EXPECT_EQ(Rectangle::Of(*foot)->Position(), glm::vec2(7, 7));
+    Destroy(grid->Child(0));
+    Frames(1);
+    EXPECT_EQ(Rectangle::Of(*column)->Size().y, 130 + 54);
+}
+}

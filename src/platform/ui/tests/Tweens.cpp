@@ -1,0 +1,88 @@
+#include "runtime/Clock.h"
+#include "testing/Testing.h"
+#include "ui/ObjectPool.h"
+#include "ui/Tween.h"
+#include <fmt/format.h>
+
+namespace Platform::Testing
+{
+struct Tweens : SceneTest
+{
+    Tween Move(float to, float seconds)
+    {
+        return Tween::Run(*object, [this] { return value; }, to, seconds, [this](float v) { value = v; });
+    }
+    Ref<Object> object = Object::Create("Target");
+    float value = 1;
+};
+
+TEST_F(Tweens, EndExactlyAndOnlyWithTheirTarget)
+{
+    const Tween tween = Move(0.7f, 0.3f).With(Ease::Linear).Then(*object, [] { Say("done"); });
+    object->SetActive(false); // runs on while hidden
+    Frames(2);
+    EXPECT_NEAR(value, 0.8f, 1e-5f);
+    EXPECT_TRUE(tween.IsRunning());
+    Frames(1);
+    EXPECT_EQ(value, 0.7f);
+    EXPECT_EQ(Seen(), "done");
+    EXPECT_FALSE(tween.IsRunning());
+
+    Move(5, 0.2f);
+    const Tween other = Move(6, 1).Delay(0.2f).OnRealTime();
+    other.Kill();
+    Clock::TimeScale = 0;
+    Frames(5);
+    EXPECT_EQ(value, 0.7f);
+    Clock::TimeScale = 1;
+    Tween::KillAll(*object);
+    Frames(5);
+    EXPECT_EQ(value, 0.7f);
+    Move(5, 0.2f);
+    Destroy(object);
+    Frames(5);
+    EXPECT_EQ(value, 0.7f);
+}
+
+TEST_F(Tweens, SequencesKeepTheirOrder)
+{
+    Sequence sequence;
+    sequence.Append(Move(2, 0.1f)).Append(Move(4, 0.2f).Delay(0.3f).With(Ease::Linear)).Then(*object, [] { Say("end"); });
+    Frames(5);
+    EXPECT_EQ(value, 1);
+    sequence.Play();
+    Frames(1);
+    EXPECT_EQ(value, 2);
+    Frames(3);
+    EXPECT_NEAR(value, 2, 1e-4f);
+    Frames(1);
+    EXPECT_NEAR(value, 3, 1e-4f);
+    EXPECT_EQ(Seen(), "");
+    Frames(1);
+    EXPECT_EQ(value, 4);
+    EXPECT_EQ(Seen(), "end");
+
+    Sequence cut;
+    cut.Append(Move(9, 1)).Append(Move(10, 1)).Play();
+    Frames(1);
+    Destroy(object);
+    Frames(1);
+    EXPECT_FALSE(cut.IsRunning());
+}
+
+TEST(ObjectPools, KeepSoManyAndNoneTwice)
+{
+    CapturedLog log;
+    int made = 0;
+    ObjectPool<int> pool({.create = [&] { return ++made; }, .destroy = [](int& n) { Say(fmt::format("-{}", n)); }}, 1, 2);
+    const int a = pool.Take(), b = pool.Take(), c = pool.Take();
+    EXPECT_TRUE(pool.Return(a));
+    EXPECT_FALSE(pool.Return(a));
+    EXPECT_EQ(log.Take().size(), 1u);
+    pool.Return(b);
+    pool.Return(c);
+    EXPECT_EQ(Seen(), "-3");
+    EXPECT_EQ(pool.Take(), b);
+    EXPECT_EQ(pool.Count(), 2u);
+}
+}
