@@ -3,6 +3,7 @@
 #include "log/Log.h"
 #include "runtime/Frame.h"
 #include "runtime/Scene.h"
+#include "runtime/Task.h"
 #include <gmock/gmock.h>
 #include <string>
 #include <vector>
@@ -17,6 +18,17 @@ inline std::string Seen() { return std::exchange(seen, {}); }
 inline void Frames(int count, double seconds = 0.1)
 {
     while (count--) Frame::Run(seconds);
+}
+
+// Runs frames until the task has ended, 5 seconds at most.
+template<class T> void WaitFor(const Task<T>& task)
+{
+    for (int i = 0; i < 5000 && !task.Ended(); ++i)
+    {
+        Frames(1, 0.001);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    ASSERT_TRUE(task.Ended());
 }
 
 // The log lines written while it lives, as "component: text".

@@ -45,15 +45,6 @@ struct Asker : Component
 
 struct Tasks : SceneTest
 {
-    template<class T> static void WaitFor(const Task<T>& task)
-    {
-        for (int i = 0; i < 5000 && !task.Ended(); ++i)
-        {
-            Frames(1, 0.001);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        ASSERT_TRUE(task.Ended());
-    }
     Ref<Asker> s = Object::Create("asker")->Add<Asker>();
 };
 }

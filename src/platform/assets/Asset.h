@@ -1,0 +1,100 @@
+#pragma once
+#include "runtime/Fields.h"
+#include "runtime/MainQueue.h"
+#include <memory>
+#include <string>
+
+namespace Platform
+{
+// A counted reference to what was loaded or made: a picture, a template, a table of the game's own. It lives while
+// anyone holds one and is freed on the main thread. Any thread may hold and read one.
+template<class T> class Asset
+{
+public:
+    Asset() = default;
+    Asset(std::nullptr_t) {}
+    explicit Asset(std::unique_ptr<T> made) : _data(made.release(), &Free) {}
+    explicit Asset(std::shared_ptr<T> data) : _data(std::move(data)) {}
+    template<class... A> static Asset Make(A&&... args) { return Asset(std::make_unique<T>(std::forward<A>(args)...)); }
+
+    explicit operator bool() const { return _data != nullptr; }
+    T* Get() const { return _data.get(); }
+    T* operator->() const { return _data.get(); }
+    T& operator*() const { return *_data; }
+    const std::shared_ptr<T>& Share() const { return _data; }
+    friend bool operator==(const Asset& a, const Asset& b) { return a._data == b._data; } // the same one
+
+private:
+    static void Free(T* data)
+    {
+        std::unique_ptr<T> owned(data);
+        if (!MainQueue::OnMainThread()) MainQueue::Post([owned = std::move(owned)] {});
+    }
+    std::shared_ptr<T> _data;
+};
+
+struct AssetFile
+{
+    std::string address;
+    std::string bytes;
+};
+
+// How a file becomes an asset of type T. Specialise it beside T, with one of the first two and perhaps the last:
+//
+//     template<> struct AssetReader<Race>
+//     {
+//         static constexpr std::string_view Kind = "race";                   // as the manifest calls it, "" = any
+//         static std::unique_ptr<Race> Read(AssetFile file);                 // any thread
+//         static std::unique_ptr<Race> Make(const std::string& address);     // main thread: from other assets, not from bytes
+//         static void Finish(Race& race);                                    // main thread: what Read can't do on another
+//     };
+//
+// They throw std::runtime_error with what is wrong; the catalogue logs it with the address.
+template<class T> struct AssetReader;
+
+// The bytes of any file.
+template<> struct AssetReader<std::string>
+{
+    static constexpr std::string_view Kind = "";
+    static std::unique_ptr<std::string> Read(AssetFile file) { return std::make_unique<std::string>(std::move(file.bytes)); }
+};
+
+// The same without the type. One constant per type: `AssetTypeOf<Race>`.
+struct AssetType
+{
+    std::string_view kind;
+    const std::string& (*name)();
+    std::shared_ptr<void> (*read)(AssetFile file);             // either
+    std::shared_ptr<void> (*make)(const std::string& address); // or
+    void (*finish)(void* asset);                               // may be none
+};
+
+namespace Detail
+{
+template<class T> std::shared_ptr<void> Shared(std::unique_ptr<T> made) { return Asset<T>(std::move(made)).Share(); }
+template<class T> constexpr AssetType MakeAssetType()
+{
+    using Reader = AssetReader<T>;
+    AssetType type{Reader::Kind, &TypeName<T>, nullptr, nullptr, nullptr};
+    if constexpr (requires { &Reader::Read; }) type.read = [](AssetFile file) { return Shared(Reader::Read(std::move(file))); };
+    else type.make = [](const std::string& address) { return Shared(Reader::Make(address)); };
+    if constexpr (requires { &Reader::Finish; }) type.finish = [](void* asset) { Reader::Finish(*static_cast<T*>(asset)); };
+    return type;
+}
+std::shared_ptr<void> LoadNow(std::string_view address, const AssetType& type);
+}
+template<class T> inline constexpr AssetType AssetTypeOf = Detail::MakeAssetType<T>();
+
+// In templates an asset stands as its address.
+template<class T> struct Detail::FieldTypeOf<Asset<T>>
+{
+    static bool Read(std::string_view address, void* field)
+    {
+        auto& asset = *static_cast<Asset<T>*>(field);
+        asset = Asset<T>(std::static_pointer_cast<T>(LoadNow(address, AssetTypeOf<T>)));
+        return asset || address.empty();
+    }
+    static void Copy(void* to, const void* from, const Copies&) { *static_cast<Asset<T>*>(to) = *static_cast<const Asset<T>*>(from); }
+    static constexpr FieldType Make() { return {.name = &TypeName<Asset<T>>, .copy = &Copy, .read = &Read}; }
+};
+}

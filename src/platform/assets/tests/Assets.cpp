@@ -1,0 +1,153 @@
+#include "runtime/Pool.h"
+#include "testing/TestCatalogue.h"
+
+using namespace Platform;
+using namespace Platform::Testing;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace
+{
+struct Word
+{
+    explicit Word(std::string t) : text(std::move(t)) {}
+    ~Word() { Say((MainQueue::OnMainThread() ? "~" : "elsewhere ~") + text); }
+    std::string text;
+    Asset<Word> next;
+};
+}
+
+template<> struct Platform::AssetReader<Word>
+{
+    static constexpr std::string_view Kind = "word";
+    static std::unique_ptr<Word> Read(AssetFile file)
+    {
+        if (file.bytes == "bad") throw std::runtime_error("a bad word");
+        return std::make_unique<Word>(file.bytes);
+    }
+    static void Finish(Word& word)
+    {
+        if (word.text.starts_with("->")) word.next = Assets::LoadNow<Word>(word.text.substr(2));
+    }
+};
+
+struct AssetsTest : SceneTest
+{
+    void TearDown() override
+    {
+        Assets::ReleaseAll();
+        SceneTest::TearDown();
+    }
+    TestCatalogue files;
+};
+
+TEST_F(AssetsTest, AddressesAreOnlyLookedUp)
+{
+    files.Add("icon/a.png", "image", "pixels");
+    files.Use();
+    const std::string nul("icon/a.png\0", 11);
+    for (const std::string& address : {std::string("../icon/a.png"), std::string("/icon/a.png"), std::string("icon/../icon/a.png"), std::string("Icon/a.png"),
+                                       std::string("icon/a"), std::string(), nul, std::string("manifest.txt")})
+    {
+        EXPECT_FALSE(Assets::Exists(address)) << address;
+        EXPECT_FALSE(Assets::LoadNow<std::string>(address)) << address;
+    }
+    EXPECT_TRUE(Assets::Exists("icon/a.png"));
+    EXPECT_EQ(*Assets::LoadNow<std::string>("icon/a.png"), "pixels");
+    EXPECT_THAT(log.Take(), IsEmpty());
+}
+
+TEST_F(AssetsTest, RefusesWhatTheManifestDoesNotPromise)
+{
+    for (const char* name : {"changed", "short", "gone", "bad", "image", "ring"})
+        files.Add(name, name == std::string("image") ? "image" : "word", name == std::string("ring") ? "->ring" : name);
+    files.Use();
+    files.source->files["changed"] = "chAnged";
+    files.source->files["short"] = "s";
+    files.source->files.erase("gone");
+    const std::pair<const char*, const char*> wrong[] = {
+        {"changed", "content"}, {"short", "1 bytes, the manifest says 5"}, {"gone", "can't be read"}, {"bad", "a bad word"}, {"image", "of kind image"}};
+    for (const auto& [address, why] : wrong)
+    {
+        EXPECT_FALSE(Assets::LoadNow<Word>(address, [](AssetHandle) { FAIL(); }));
+        EXPECT_THAT(log.Take(), ElementsAre(testing::AllOf(HasSubstr(address), HasSubstr(why))));
+    }
+    EXPECT_TRUE(Assets::LoadNow<Word>("ring"));
+    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("it needs itself")));
+}
+
+TEST_F(AssetsTest, LiveWhileAnyoneHoldsThem)
+{
+    files.Add("one", "word", "one");
+    files.Add("two", "word", "->one");
+    files.Use();
+    AssetHandle handle;
+    auto one = Assets::LoadNow<Word>("one", [&](AssetHandle h) { handle = h; });
+    EXPECT_EQ(Assets::LoadNow<Word>("one"), one);
+    EXPECT_TRUE(handle.Valid());
+    Assets::Release(handle);
+    EXPECT_FALSE(handle.Valid());
+    EXPECT_EQ(Assets::LoadNow<Word>("one"), one) << "still held here";
+    one = nullptr;
+    EXPECT_EQ(Seen(), "") << "held by the catalogue";
+    Assets::LoadNow<Word>("two");
+    Assets::UnloadUnused();
+    EXPECT_EQ(Seen(), "~->one ~one");
+
+    one = Assets::LoadNow<Word>("one");
+    Assets::ReleaseAll();
+    std::jthread([one = std::exchange(one, nullptr)]() mutable { one = nullptr; }).join();
+    EXPECT_EQ(Seen(), "");
+    Frames(1);
+    EXPECT_EQ(Seen(), "~one") << "freed on the main thread";
+}
+
+TEST_F(AssetsTest, LoadEndsInALaterFrameAlsoWhenAllIsThere)
+{
+    files.Add("one", "word", "one");
+    files.Add("two", "word", "->one", {"one"});
+    files.Add("bad", "word", "bad");
+    files.Use();
+    Assets::AddKind<Word>();
+    for (int round = 0; round < 2; ++round)
+    {
+        const auto task = Assets::Load<Word>("two", files, [](AssetHandle h) { Say(h.Valid() ? "handle" : "none"); });
+        EXPECT_FALSE(task.Ended());
+        WaitFor(task);
+        EXPECT_EQ(task.Result()->next->text, "one");
+        EXPECT_EQ(Seen(), "handle");
+    }
+    for (const char* address : {"bad", "unknown"})
+    {
+        const auto task = Assets::Load<Word>(address, files, [](AssetHandle) { FAIL(); });
+        WaitFor(task);
+        EXPECT_FALSE(task.Result());
+    }
+    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("a bad word")));
+}
+
+TEST_F(AssetsTest, ABrokenManifestIsRefusedWithItsLine)
+{
+    files.Add("one", "word", "one");
+    files.Use();
+    const std::string digest(64, 'a');
+    const std::pair<std::string, const char*> broken[] = {
+        {"a\tword\ta\t3\t" + digest + "\tdefault", "line 1: cut off"},
+        {"a\tword\ta\t3\t" + digest + "\tdefault\nb\tword\n", "line 2: fields are missing"},
+        {"a\tword\ta\t-3\t" + digest + "\t\n", "line 1: no size"},
+        {"a\tword\ta\t3\tabc\t\n", "line 1: no digest"},
+        {"a\tword\t../a\t3\t" + digest + "\t\n", "outside"},
+        {"a\tword\t/etc/passwd\t3\t" + digest + "\t\n", "outside"},
+        {"a\tword\ta\t3\t" + digest + "\t\na\tword\tb\t3\t" + digest + "\t\n", "twice"},
+    };
+    for (const auto& [text, why] : broken)
+    {
+        auto source = std::make_unique<TestFiles>();
+        source->files["manifest.txt"] = text;
+        EXPECT_FALSE(Assets::Init(std::move(source)));
+        EXPECT_THAT(log.Take(), ElementsAre(HasSubstr(why)));
+    }
+    EXPECT_FALSE(Assets::Init(std::make_unique<TestFiles>()));
+    EXPECT_TRUE(Assets::Exists("one")) << "the old one stays";
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include "assets/Assets.h"
+#include "testing/Testing.h"
+#include "text/Crypto.h"
+#include <fmt/format.h>
+#include <map>
+
+namespace Platform::Testing
+{
+struct TestFiles final : AssetSource
+{
+    std::map<std::string, std::string> files;
+    std::optional<std::string> Read(const std::string& file) override
+    {
+        const auto found = files.find(file);
+        return found == files.end() ? std::nullopt : std::optional(found->second);
+    }
+};
+
+// Assets for a test: add them, then use them.
+//
+//     TestCatalogue files;
+//     files.Add("Popup.xml", "template", "<object .../>");
+//     files.Use();
+struct TestCatalogue
+{
+    void Add(const std::string& address, std::string_view kind, const std::string& bytes, std::vector<std::string> dependencies = {})
+    {
+        made->files[address] = bytes;
+        manifest += fmt::format("{}\t{}\t{}\t{}\t{}\tdefault", address, kind, address, bytes.size(), Hex(Sha256(BytesOf(bytes))));
+        for (const std::string& needed : dependencies) manifest += "\t" + needed;
+        manifest += "\n";
+    }
+    void Use()
+    {
+        made->files[std::string("manifest.txt")] = manifest;
+        source = made.get();
+        Assets::Init(std::move(made));
+    }
+    std::string manifest;
+    std::unique_ptr<TestFiles> made = std::make_unique<TestFiles>();
+    TestFiles* source = nullptr; // to change files under the catalogue's nose
+    Lifetime Life;
+};
+}
