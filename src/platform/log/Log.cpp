@@ -1,5 +1,5 @@
 #include "log/Log.h"
-#include <cstdio>
+#include "log/LogLines.h"
 
 namespace Platform
 {
@@ -11,15 +11,30 @@ Signal<void(const LogEntry&)>& Log::Written()
 
 void Log::Write(LogLevel level, std::string_view text, std::string_view component) noexcept
 {
-    static constexpr const char* Names[] = {"Info", "Warning", "Error", "Exception"};
+    const LogEntry entry{level, text, component};
+    const auto quietly = [](auto call) { // whoever fails must not fail who writes
+        try
+        {
+            call();
+        }
+        catch (...)
+        {
+        }
+    };
+    quietly([&] { LogLines::All().Add(entry); });
+    quietly([&] { Written()(entry); });
+}
+
+void Log::OpenFile(const std::string& path) { LogLines::All().OpenFile(path); }
+
+void Log::Flush() noexcept
+{
     try
     {
-        std::fprintf(stderr, "[%s] %.*s%s%.*s\n", Names[size_t(level)], int(component.size()), component.data(), component.empty() ? "" : ": ",
-                     int(text.size()), text.data());
-        Written()({level, text, component});
+        LogLines::All().Flush();
     }
     catch (...)
     {
-    } // a listener that fails must not fail who writes
+    }
 }
 }

@@ -17,9 +17,13 @@ struct LogEntry
 class Log
 {
 public:
+    // To the console and, once opened, the file: of equal lines at most 10 a second, then a count.
     static void Write(LogLevel level, std::string_view text, std::string_view component = {}) noexcept;
 
     // Gets every entry, on the thread that writes it, the text exactly as written.
     static Signal<void(const LogEntry&)>& Written();
+
+    static void OpenFile(const std::string& path);
+    static void Flush() noexcept; // writes the counts that are due; once a frame
 };
 }

@@ -27,6 +27,7 @@ public:
     static constexpr float FixedDelta() { return 0.02f; }
     static inline float TimeScale = 1; // 0 stops the game, not the screens
     static uint32_t Frame() { return _frame; }
+    static inline int TargetFrameRate = -1; // frames a second, -1 = unset
 
     // Read live, any thread.
     static double RealTime() { return std::chrono::duration<double>(Ticks()).count(); } // seconds since start

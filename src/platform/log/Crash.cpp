@@ -1,0 +1,56 @@
+#include "log/Crash.h"
+#include "log/LogFiles.h"
+#include "log/RecentLines.h"
+#include <atomic>
+#include <cstdlib>
+#include <cxxabi.h>
+#include <fmt/format.h>
+#include <memory>
+
+namespace Platform
+{
+namespace
+{
+CrashSink machine;
+constinit std::atomic<CrashSink*> sink = &machine;
+
+std::string NameOf(const std::type_info& type)
+{
+    const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), &std::free);
+    return name ? name.get() : type.name();
+}
+}
+
+void CrashSink::Log(std::string_view text)
+{
+    RecentLines::Add(fmt::format("{}\n", text));
+    LogFiles::Append(".reports", text);
+}
+
+void CrashSink::Report(std::string_view error, bool fatal) { LogFiles::Append(".reports", fmt::format("{}: {}", fatal ? "FATAL" : "ERROR", error)); }
+
+void Crash::Log(std::string_view text) noexcept
+{
+    try
+    {
+        sink.load()->Log(text);
+    }
+    catch (...)
+    {
+    } // telling of trouble must not make more
+}
+
+void Crash::Report(const std::exception& error, bool fatal) noexcept
+{
+    try
+    {
+        sink.load()->Report(fmt::format("{}: {}", NameOf(typeid(error)), error.what()), fatal);
+    }
+    catch (...)
+    {
+    }
+}
+
+void Crash::Use(CrashSink& other) { sink = &other; }
+void Crash::UseMachine() { sink = &machine; }
+}

@@ -1,0 +1,101 @@
+#include "machine/Credentials.h"
+#include "log/Log.h"
+#include <chrono>
+#include <future>
+#include <libsecret/secret.h>
+#include <memory>
+#include <thread>
+
+namespace Platform
+{
+namespace
+{
+const SecretSchema Schema = {"corvane.client", SECRET_SCHEMA_NONE, {{"name", SECRET_SCHEMA_ATTRIBUTE_STRING}, {nullptr, {}}}, 0, {}, {}, {}, {}, {}, {}, {}};
+
+struct Answer
+{
+    bool good;
+    std::optional<std::string> secret;
+};
+
+template<class F> Answer Call(GCancellable* cancel, F call)
+{
+    GError* error = nullptr;
+    Answer answer{true, call(cancel, &error)};
+    if (error) answer.good = false, g_error_free(error);
+    return answer;
+}
+
+// The desktop's service. Whatever it fails or takes longer than a second to answer counts as "no service" from then on.
+class SecretService final : public CredentialStore
+{
+public:
+    std::optional<std::string> Get(const std::string& name) override
+    {
+        const Answer answer = Ask([name](GCancellable* cancel, GError** error) -> std::optional<std::string> {
+            const std::unique_ptr<char, decltype(&secret_password_free)> found(
+                secret_password_lookup_sync(&Schema, cancel, error, "name", name.c_str(), nullptr), &secret_password_free);
+            return found ? std::optional<std::string>(found.get()) : std::nullopt;
+        });
+        return answer.good ? answer.secret : CredentialStore::Get(name);
+    }
+    void Set(const std::string& name, const std::string& secret) override
+    {
+        const Answer answer = Ask([name, secret](GCancellable* cancel, GError** error) -> std::optional<std::string> {
+            secret_password_store_sync(&Schema, SECRET_COLLECTION_DEFAULT, ("Corvane: " + name).c_str(), secret.c_str(), cancel, error, "name", name.c_str(),
+                                       nullptr);
+            return {};
+        });
+        if (!answer.good) CredentialStore::Set(name, secret);
+    }
+    void Remove(const std::string& name) override
+    {
+        CredentialStore::Remove(name);
+        Ask([name](GCancellable* cancel, GError** error) -> std::optional<std::string> {
+            secret_password_clear_sync(&Schema, cancel, error, "name", name.c_str(), nullptr);
+            return {};
+        });
+    }
+
+private:
+    // On a thread of its own, which is left behind if it is late: not every step towards the service can be called off.
+    template<class F> Answer Ask(F call)
+    {
+        if (!_there) return {};
+        const std::shared_ptr<GCancellable> cancel(g_cancellable_new(), &g_object_unref);
+        std::packaged_task<Answer()> task([call, cancel] { return Call(cancel.get(), call); });
+        auto coming = task.get_future();
+        std::thread(std::move(task)).detach();
+        Answer answer{};
+        if (coming.wait_for(std::chrono::seconds(1)) == std::future_status::ready) answer = coming.get();
+        else g_cancellable_cancel(cancel.get());
+        _there = answer.good;
+        if (!_there) Log::Write(LogLevel::Warning, "Credentials - no secret service: passwords are forgotten when the game ends");
+        return answer;
+    }
+    bool _there = true;
+};
+}
+
+CredentialStore*& Credentials::Store()
+{
+    static CredentialStore* store = new CredentialStore;
+    return store;
+}
+
+void Credentials::UseMemory() { Store() = new CredentialStore; }
+
+void Credentials::UseMachine()
+{
+    static auto& service = *new SecretService;
+    Store() = &service;
+}
+
+std::optional<std::string> CredentialStore::Get(const std::string& name)
+{
+    const auto found = _memory.find(name);
+    return found == _memory.end() ? std::nullopt : std::optional(found->second);
+}
+void CredentialStore::Set(const std::string& name, const std::string& secret) { _memory[name] = secret; }
+void CredentialStore::Remove(const std::string& name) { _memory.erase(name); }
+}

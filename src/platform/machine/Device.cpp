@@ -1,0 +1,119 @@
+#include "machine/Device.h"
+#include "machine/Application.h"
+#include "machine/Files.h"
+#include "machine/Preferences.h"
+#include "machine/Random.h"
+#include "text/Crypto.h"
+#include <cstdlib>
+#include <filesystem>
+#include <fmt/format.h>
+#include <sys/utsname.h>
+#include <unistd.h>
+
+namespace Platform
+{
+namespace
+{
+DeviceSource machine;
+
+std::optional<std::string> FirstLine(const std::string& path)
+{
+    auto text = Files::Read(path);
+    if (text) text->resize(std::min(text->find_first_of(std::string_view("\n\0", 2)), text->size()));
+    return text && !text->empty() ? text : std::nullopt;
+}
+
+// The folder in which the kernel tells about the battery, if there is one.
+std::optional<std::string> BatteryFolder()
+{
+    std::error_code none;
+    for (const auto& supply : std::filesystem::directory_iterator("/sys/class/power_supply", none))
+        if (FirstLine(supply.path() / "type") == "Battery") return supply.path();
+    return {};
+}
+}
+
+constinit DeviceSource* Device::_source = &machine;
+void Device::UseMachine() { _source = &machine; }
+std::string Device::Version() { return CORVANE_VERSION; }
+
+void DeviceSource::Quit() { Application::Quit(); }
+
+// The servers know no desktop, so this one is called what they expect unless the player's settings say otherwise.
+std::string DeviceSource::Platform() { return Preferences::Get("PlatformName", "Android"); }
+
+std::optional<std::string> DeviceSource::Language()
+{
+    static constexpr std::pair<std::string_view, std::string_view> Names[] = {
+        {"ar", "Arabic"},     {"cs", "Czech"},     {"da", "Danish"},  {"de", "German"},   {"el", "Greek"},   {"en", "English"},   {"es", "Spanish"},
+        {"fr", "French"},     {"hu", "Hungarian"}, {"it", "Italian"}, {"ja", "Japanese"}, {"ko", "Korean"},  {"nl", "Dutch"},     {"pl", "Polish"},
+        {"pt", "Portuguese"}, {"ro", "Romanian"},  {"ru", "Russian"}, {"sv", "Swedish"},  {"tr", "Turkish"}, {"uk", "Ukrainian"}, {"zh", "Chinese"}};
+    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) // the first one that is set counts
+        if (const char* set = std::getenv(variable); set && *set)
+        {
+            const std::string_view code = std::string_view(set).substr(0, std::string_view(set).find_first_of("_.@"));
+            for (const auto& [known, name] : Names)
+                if (known == code) return std::string(name);
+            return {};
+        }
+    return {};
+}
+
+std::optional<std::string> DeviceSource::UniqueId()
+{
+    // The machine's own id must not leave it, a digest may.
+    if (const auto id = FirstLine("/etc/machine-id")) return Hex(Sha256(BytesOf(Device::ApplicationId() + *id)));
+    if (!Preferences::Has("DeviceId")) Preferences::Set("DeviceId", Hex(Random::SecureBytes(32)));
+    return Preferences::Get("DeviceId", "");
+}
+
+std::optional<std::string> DeviceSource::Model()
+{
+    const auto model = FirstLine("/sys/devices/virtual/dmi/id/product_name");
+    return model ? model : FirstLine("/proc/device-tree/model");
+}
+
+std::optional<std::string> DeviceSource::Name()
+{
+    char name[256] = {};
+    return gethostname(name, sizeof name - 1) == 0 ? std::optional<std::string>(name) : std::nullopt;
+}
+
+std::optional<DeviceKind> DeviceSource::Kind()
+{
+    const auto chassis = FirstLine("/sys/devices/virtual/dmi/id/chassis_type");
+    return chassis == "11" || chassis == "30" ? DeviceKind::Handheld : DeviceKind::Desktop; // hand-held, tablet
+}
+
+std::optional<std::string> DeviceSource::System()
+{
+    const std::string text = "\n" + Files::Read("/etc/os-release").value_or("");
+    constexpr std::string_view Key = "\nPRETTY_NAME=\"";
+    if (const size_t at = text.find(Key); at != text.npos)
+    {
+        const size_t from = at + Key.size();
+        return text.substr(from, text.find('"', from) - from);
+    }
+    utsname kernel;
+    return uname(&kernel) == 0 ? std::optional(fmt::format("{} {}", kernel.sysname, kernel.release)) : std::nullopt;
+}
+
+std::optional<std::string> DeviceSource::SystemFamily() { return "Linux"; }
+
+float DeviceSource::BatteryLevel()
+{
+    const auto folder = BatteryFolder();
+    const auto percent = folder ? FirstLine(*folder + "/capacity") : std::nullopt;
+    return percent ? float(std::atoi(percent->c_str())) / 100 : -1;
+}
+
+BatteryState DeviceSource::Battery()
+{
+    const auto folder = BatteryFolder();
+    auto state = folder ? FirstLine(*folder + "/status") : std::nullopt;
+    if (state == "Not charging") state = "NotCharging";
+    for (const EnumEntry& entry : EnumEntries<BatteryState>())
+        if (state == entry.name) return BatteryState(entry.value);
+    return BatteryState::Unknown;
+}
+}

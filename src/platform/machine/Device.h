@@ -1,0 +1,57 @@
+#pragma once
+#include "runtime/Enumeration.h"
+#include <glm/vec2.hpp>
+#include <optional>
+#include <string>
+
+namespace Platform
+{
+ENUMERATION(BatteryState, uint8_t, Unknown, Charging, Discharging, NotCharging, Full)
+ENUMERATION(DeviceKind, uint8_t, Unknown, Handheld, Console, Desktop)
+
+// What the machine tells about itself; none when it doesn't. Tests put their own behind Device.
+struct DeviceSource
+{
+    virtual ~DeviceSource() = default;
+    virtual std::string Platform();
+    virtual std::optional<std::string> Language();
+    virtual std::optional<std::string> UniqueId();
+    virtual std::optional<std::string> Model();
+    virtual std::optional<std::string> Name();
+    virtual std::optional<DeviceKind> Kind();
+    virtual std::optional<std::string> System();
+    virtual std::optional<std::string> SystemFamily();
+    virtual float BatteryLevel();
+    virtual BatteryState Battery();
+    virtual void Quit();
+};
+
+class Device
+{
+public:
+    static std::string ApplicationId() { return "corvane.client"; }
+    static std::string Version();                                     // "major.minor", a third part may follow
+    static std::string PlatformName() { return _source->Platform(); } // "Android": as what the servers know us
+
+    static std::optional<std::string> Language() { return _source->Language(); } // its English name: "Turkish"
+    static std::optional<std::string> UniqueId() { return _source->UniqueId(); } // the same at every start, up to 64 characters
+    static std::optional<std::string> Model() { return _source->Model(); }
+    static std::optional<std::string> Name() { return _source->Name(); }
+    static std::optional<DeviceKind> Kind() { return _source->Kind(); }
+    static std::optional<std::string> System() { return _source->System(); }             // "Debian GNU/Linux 12 (bookworm)"
+    static std::optional<std::string> SystemFamily() { return _source->SystemFamily(); } // "Linux"
+    static float BatteryLevel() { return _source->BatteryLevel(); }                      // 0 to 1, -1 unknown
+    static BatteryState Battery() { return _source->Battery(); }
+    static void Quit() { _source->Quit(); } // ends the game after this frame
+
+    // The window tells these, tests as they like.
+    static inline glm::ivec2 ScreenSize{1280, 720}; // pixels
+    static inline float Dpi = 0;                    // 0 unknown
+
+    static void Use(DeviceSource& source) { _source = &source; }
+    static void UseMachine();
+
+private:
+    static DeviceSource* _source;
+};
+}

@@ -1,0 +1,135 @@
+#include "machine/Preferences.h"
+#include "log/Log.h"
+#include "machine/Files.h"
+#include "runtime/Frame.h"
+#include <charconv>
+#include <fmt/format.h>
+#include <utility>
+
+namespace Platform
+{
+namespace
+{
+PreferenceStore& Memory()
+{
+    static auto& memory = *new PreferenceStore;
+    return memory;
+}
+
+// One line per value, `i FirstRun=1`: i a whole number, f a fraction, t a text. Keys and texts may hold anything.
+constexpr std::string_view Types = "ift", Special = "\\\n=", Stands = "\\ne";
+
+std::string Escape(std::string_view text)
+{
+    std::string safe;
+    for (const char c : text)
+        if (const size_t at = Special.find(c); at != Special.npos) safe += {'\\', Stands[at]};
+        else safe += c;
+    return safe;
+}
+
+std::string Unescape(std::string_view safe)
+{
+    std::string text;
+    for (size_t i = 0; i < safe.size(); ++i)
+    {
+        const size_t at = safe[i] == '\\' && i + 1 < safe.size() ? Stands.find(safe[i + 1]) : Stands.npos;
+        text += at == Stands.npos ? safe[i] : Special[at];
+        i += at != Stands.npos;
+    }
+    return text;
+}
+
+template<class T> std::optional<PreferenceValue> Number(std::string_view text)
+{
+    T value{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc() || end != text.data() + text.size()) return {};
+    return value;
+}
+
+std::optional<PreferenceValue> ReadValue(char type, std::string_view text)
+{
+    if (type == 'i') return Number<int32_t>(text);
+    if (type == 'f') return Number<float>(text);
+    if (type == 't') return Unescape(text);
+    return {};
+}
+}
+
+PreferenceStore*& Preferences::Store()
+{
+    static PreferenceStore* store = &Memory();
+    return store;
+}
+
+void Preferences::UseMemory() { Store() = &Memory(); }
+
+void Preferences::Use(PreferenceStore& store)
+{
+    Store() = &store;
+    Frame::Fill(FrameStep::Saving, &Preferences::WriteChanges);
+}
+
+PreferenceStore::PreferenceStore(std::string file) : _file(std::move(file))
+{
+    if (_file.empty()) return;
+    if (const auto text = Files::Read(_file)) Read(*text);
+}
+
+std::optional<PreferenceValue> PreferenceStore::Find(std::string_view key) const
+{
+    const auto found = _values.find(key);
+    return found == _values.end() ? std::nullopt : std::optional(found->second);
+}
+
+void PreferenceStore::Set(std::string_view key, PreferenceValue value)
+{
+    _values.insert_or_assign(std::string(key), std::move(value));
+    _changed = true;
+}
+
+void PreferenceStore::Remove(std::string_view key)
+{
+    const auto found = _values.find(key);
+    if (found == _values.end()) return;
+    _values.erase(found);
+    _changed = true;
+}
+
+void PreferenceStore::WriteChanges()
+{
+    if (std::exchange(_changed, false) && !_file.empty()) Files::Write(_file, Text());
+}
+
+std::string PreferenceStore::Text() const
+{
+    std::string text;
+    for (const auto& [key, value] : _values)
+    {
+        text += {Types[value.index()], ' '};
+        text += Escape(key) + "=";
+        if (const auto* words = std::get_if<std::string>(&value)) text += Escape(*words);
+        else if (const auto* number = std::get_if<float>(&value)) text += fmt::format("{}", *number);
+        else text += fmt::format("{}", std::get<int32_t>(value));
+        text += '\n';
+    }
+    return text;
+}
+
+void PreferenceStore::Read(std::string_view text)
+{
+    int damaged = 0;
+    while (!text.empty())
+    {
+        const std::string_view line = text.substr(0, text.find('\n'));
+        text.remove_prefix(std::min(line.size() + 1, text.size()));
+        const size_t equals = line.find('=');
+        const bool whole = equals != line.npos && equals >= 2 && line[1] == ' ';
+        if (auto value = whole ? ReadValue(line[0], line.substr(equals + 1)) : std::nullopt)
+            _values.insert_or_assign(Unescape(line.substr(2, equals - 2)), std::move(*value));
+        else ++damaged;
+    }
+    if (damaged) Log::Write(LogLevel::Warning, fmt::format("Preferences - {} damaged lines in {} are left out", damaged, _file));
+}
+}

@@ -1,0 +1,60 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <variant>
+
+namespace Platform
+{
+using PreferenceValue = std::variant<int32_t, float, std::string>;
+
+// Where preferences lie: one file, or only memory without one. Tests derive from it to see the calls.
+class PreferenceStore
+{
+public:
+    explicit PreferenceStore(std::string file = {});
+    virtual ~PreferenceStore() = default;
+    virtual std::optional<PreferenceValue> Find(std::string_view key) const;
+    virtual void Set(std::string_view key, PreferenceValue value);
+    virtual void Remove(std::string_view key);
+    virtual void Save() { _changed = true; }
+    void WriteChanges();
+
+private:
+    void Read(std::string_view text);
+    std::string Text() const;
+
+    std::string _file;
+    std::map<std::string, PreferenceValue, std::less<>> _values;
+    bool _changed = false;
+};
+
+// What the game remembers between starts, by any key. A change counts at once and is on disk at the end of the frame.
+class Preferences
+{
+public:
+    // A missing value and one of another type read as the default.
+    static int32_t Get(std::string_view key, int32_t byDefault) { return Find(key, byDefault); }
+    static float Get(std::string_view key, float byDefault) { return Find(key, byDefault); }
+    static std::string Get(std::string_view key, std::string_view byDefault) { return Find(key, std::string(byDefault)); }
+    static bool Has(std::string_view key) { return Store()->Find(key).has_value(); }
+    static void Set(std::string_view key, PreferenceValue value) { Store()->Set(key, std::move(value)); }
+    static void Remove(std::string_view key) { Store()->Remove(key); }
+    static void Save() { Store()->Save(); } // with this frame, like every change
+
+    static void Use(PreferenceStore& store);
+    static void UseMemory(); // as it is until `Use`: nothing is read or written
+    static void WriteChanges() { Store()->WriteChanges(); }
+
+private:
+    template<class T> static T Find(std::string_view key, T byDefault)
+    {
+        const auto found = Store()->Find(key);
+        const T* value = found ? std::get_if<T>(&*found) : nullptr;
+        return value ? *value : byDefault;
+    }
+    static PreferenceStore*& Store();
+};
+}

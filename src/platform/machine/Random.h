@@ -1,0 +1,26 @@
+#pragma once
+#include <cstdint>
+#include <glm/vec3.hpp>
+#include <span>
+#include <vector>
+
+namespace Platform
+{
+// The dice of the game: the same seed gives the same game. Main thread.
+class Random
+{
+public:
+    static void Seed(uint64_t seed) { _state = seed; }
+    static int32_t Int(int32_t a, int32_t b); // in [a, b); a if there is nothing between
+    static float Float(float a, float b);     // in [a, b)
+    static glm::vec3 InUnitSphere();          // evenly spread
+
+    // For keys; any thread. Throws if the machine has none to give: nobody may go on with weak ones.
+    static std::vector<uint8_t> SecureBytes(size_t count);
+    static void UseSecure(bool (*source)(std::span<uint8_t>)); // for tests; none: the machine's again
+
+private:
+    static uint32_t Next();
+    static inline uint64_t _state = 1;
+};
+}

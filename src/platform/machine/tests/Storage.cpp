@@ -1,0 +1,169 @@
+#include "machine/Random.h"
+#include "testing/Fakes.h"
+#include <csignal>
+#include <sys/mman.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <sys/wait.h>
+#include <thread>
+
+using namespace Platform;
+using namespace Platform::Testing;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace
+{
+struct Storage : testing::Test
+{
+    ~Storage() override { Preferences::UseMemory(); }
+    OwnFolder folder;
+    CapturedLog log;
+    const std::string file = folder / "preferences";
+};
+}
+
+TEST_F(Storage, PreferencesLastAsTheyWereSet)
+{
+    const std::string wild = "a=b\\n\n\\=\r\"ü";
+    PreferenceStore store(file);
+    Preferences::Use(store);
+    Preferences::Set("FirstRun", 1);
+    Preferences::Set("Sensivity", 34.1f);
+    Preferences::Set("Tiny", 1e-40f);
+    Preferences::Set(wild, wild);
+    Preferences::Set("", "");
+    Preferences::Set("Gone", 5);
+    Preferences::Remove("Gone");
+    EXPECT_EQ(Preferences::Get("FirstRun", 0), 1) << "a change counts at once";
+    EXPECT_FALSE(Files::Exists(file));
+    Frames(1);
+
+    PreferenceStore next(file);
+    Preferences::Use(next);
+    EXPECT_EQ(Preferences::Get("FirstRun", 0), 1);
+    EXPECT_EQ(Preferences::Get("FirstRun", 7.5f), 7.5f) << "another type reads as the default";
+    EXPECT_EQ(Preferences::Get("Sensivity", 0.f), 34.1f);
+    EXPECT_EQ(Preferences::Get("Tiny", 0.f), 1e-40f);
+    EXPECT_EQ(Preferences::Get(wild, ""), wild);
+    EXPECT_TRUE(Preferences::Has(""));
+    EXPECT_FALSE(Preferences::Has("Gone"));
+
+    Files::Write(file, "i Good=5\ni Bad=5x\nf=\nnonsense\nt Text=a\\");
+    EXPECT_THAT(log.Take(), IsEmpty());
+    PreferenceStore damaged(file);
+    Preferences::Use(damaged);
+    EXPECT_EQ(Preferences::Get("Good", 0), 5);
+    EXPECT_EQ(Preferences::Get("Bad", -1), -1);
+    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("3 damaged lines")));
+}
+
+namespace
+{
+// Saves ever larger numbers, one a frame, and tells which one is on disk.
+[[noreturn]] void SaveForEver(const std::string& file, std::atomic<int>& saved)
+{
+    PreferenceStore store(file);
+    for (auto value = std::get<int32_t>(store.Find("Count").value_or(0));;)
+    {
+        store.Set("Count", ++value);
+        store.Set("Long", std::string(size_t(value % 3000), 'x'));
+        store.WriteChanges();
+        saved = value;
+    }
+}
+
+void KillWhileSaving(const std::string& file, int times, std::atomic<int>& saved)
+{
+    while (times--)
+    {
+        const int before = saved;
+        const pid_t child = fork();
+        if (child == 0) SaveForEver(file, saved);
+        while (saved == before) std::this_thread::sleep_for(std::chrono::microseconds(100)); // it has started
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 1000));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+
+        const PreferenceStore store(file);
+        const int found = std::get<int32_t>(store.Find("Count").value_or(0));
+        EXPECT_GE(found, saved);
+        EXPECT_LE(found, saved + 1);
+        EXPECT_EQ(std::get<std::string>(*store.Find("Long")).size(), size_t(found % 3000));
+        saved = found;
+    }
+}
+}
+
+TEST_F(Storage, AKilledProcessLosesNoSavedPreference)
+{
+    constexpr int Lanes = 8;
+    void* shared = mmap(nullptr, Lanes * sizeof(std::atomic<int>), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    auto* saved = static_cast<std::atomic<int>*>(shared);
+    {
+        std::vector<std::jthread> lanes;
+        for (int i = 0; i < Lanes; ++i) lanes.emplace_back([&, i] { KillWhileSaving(file + std::to_string(i), 1000 / Lanes, saved[i]); });
+    }
+    munmap(shared, Lanes * sizeof(std::atomic<int>));
+    EXPECT_THAT(log.Take(), IsEmpty());
+}
+
+TEST_F(Storage, FilesAreWrittenWholeOrNotAtAll)
+{
+    const std::string path = folder / "a/b/c", bytes("\0\n\xFF", 3);
+    EXPECT_EQ(Files::Read(path), std::nullopt);
+    EXPECT_THAT(log.Take(), IsEmpty()) << "a missing file is no failure";
+    EXPECT_TRUE(Files::Write(path, bytes));
+    EXPECT_EQ(Files::Read(path), bytes);
+    EXPECT_FALSE(Files::Write(path + "/d", "x")) << "c is no folder";
+    EXPECT_FALSE(Files::Write(folder / "a/b", "x")) << "b is one";
+    EXPECT_EQ(Files::Read(folder / "a"), std::nullopt);
+    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("Files.Write"), HasSubstr("Files.Write"), HasSubstr("Files.Read")));
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "a"), {}), 1) << "nothing half-written is left";
+}
+
+// A service that accepts and never answers: the first call gives up after a second, later ones don't ask again.
+TEST_F(Storage, ASilentSecretServiceCountsAsNone)
+{
+    const std::string address = "unix:path=" + (folder / "bus");
+    sockaddr_un where{AF_UNIX, {}};
+    (folder / "bus").copy(where.sun_path, sizeof where.sun_path - 1);
+    const int server = socket(AF_UNIX, SOCK_STREAM, 0);
+    ASSERT_EQ(bind(server, reinterpret_cast<sockaddr*>(&where), sizeof where), 0);
+    listen(server, 5);
+    setenv("DBUS_SESSION_BUS_ADDRESS", address.c_str(), 1);
+    Credentials::UseMachine();
+    const double start = Clock::RealTime();
+    Credentials::Set("LastLoginPassword", "secret");
+    EXPECT_EQ(Credentials::Get("LastLoginPassword"), "secret");
+    Credentials::Remove("LastLoginPassword");
+    EXPECT_EQ(Credentials::Get("LastLoginPassword"), std::nullopt);
+    EXPECT_LT(Clock::RealTime() - start, 1.5);
+    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("no secret service")));
+    close(server);
+    unsetenv("DBUS_SESSION_BUS_ADDRESS");
+    Credentials::UseMemory();
+}
+
+TEST(Randoms, StayInTheirRangeAndRepeatWithTheirSeed)
+{
+    const auto draw = [] {
+        Random::Seed(5);
+        std::vector<int> drawn;
+        for (int i = 0; i < 1000; ++i) drawn.push_back(Random::Int(-2, 2));
+        return drawn;
+    };
+    const std::vector<int> drawn = draw();
+    EXPECT_EQ(drawn, draw());
+    for (int value = -2; value < 2; ++value) EXPECT_GT(std::ranges::count(drawn, value), 150);
+    EXPECT_EQ(*std::ranges::max_element(drawn), 1);
+    EXPECT_EQ(Random::Int(3, 3), 3);
+    EXPECT_LT(Random::Int(INT32_MIN, INT32_MAX), INT32_MAX);
+    for (int i = 0; i < 1000; ++i)
+    {
+        const float next = std::nextafter(1.f, 2.f);
+        EXPECT_EQ(Random::Float(1, next), 1) << "the end never comes";
+    }
+    EXPECT_NE(Random::SecureBytes(16), Random::SecureBytes(16));
+}

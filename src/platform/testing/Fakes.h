@@ -1,0 +1,157 @@
+// The machine as tests like it. Each takes its place while it lives and says what is done to it: see Say and Seen.
+#pragma once
+#include "log/Analytics.h"
+#include "log/Crash.h"
+#include "machine/Credentials.h"
+#include "machine/Device.h"
+#include "machine/Files.h"
+#include "machine/Folders.h"
+#include "machine/Preferences.h"
+#include "runtime/Clock.h"
+#include "testing/Testing.h"
+#include <filesystem>
+#include <fmt/format.h>
+#include <map>
+#include <unistd.h>
+
+namespace Platform::Testing
+{
+// Stands still until it is moved.
+struct SteppedClock final : ClockSource
+{
+    SteppedClock() { Clock::Use(*this); }
+    ~SteppedClock() override { Clock::UseMachine(); }
+    Tick SinceStart() const override { return now; }
+    UtcTime Utc() const override { return start + now.load(); }
+    Tick LocalOffset(UtcTime) const override { return offset; }
+    void Step(double seconds) { now = now.load() + std::chrono::duration_cast<Tick>(std::chrono::duration<double>(seconds)); }
+    std::atomic<Tick> now = Tick(0);
+    UtcTime start = std::chrono::sys_days(std::chrono::year(2026) / 5 / 31);
+    Tick offset = Tick(0);
+};
+
+// An empty folder with the settings, caches and logs of one test.
+struct OwnFolder
+{
+    OwnFolder() { Folders::KeepAllIn(path); }
+    ~OwnFolder()
+    {
+        Folders::KeepAllIn({});
+        std::filesystem::remove_all(path);
+    }
+    std::string operator/(const std::string& name) const { return path + "/" + name; }
+
+    static std::string Make()
+    {
+        std::string pattern = std::filesystem::temp_directory_path() / "corvane-test-XXXXXX";
+        return mkdtemp(pattern.data());
+    }
+    const std::string path = Make();
+};
+
+struct RecordedPreferences final : PreferenceStore
+{
+    RecordedPreferences() { Preferences::Use(*this); }
+    ~RecordedPreferences() override { Preferences::UseMemory(); }
+    void Set(std::string_view key, PreferenceValue value) override
+    {
+        Say(std::visit([&](const auto& v) { return fmt::format("{}={}", key, v); }, value));
+        PreferenceStore::Set(key, std::move(value));
+    }
+    void Remove(std::string_view key) override
+    {
+        Say(fmt::format("remove:{}", key));
+        PreferenceStore::Remove(key);
+    }
+    void Save() override { Say("save"); }
+};
+
+struct RecordedCredentials final : CredentialStore
+{
+    RecordedCredentials() { Credentials::Use(*this); }
+    ~RecordedCredentials() override { Credentials::UseMemory(); }
+    std::optional<std::string> Get(const std::string& name) override
+    {
+        Say("ask:" + name);
+        return CredentialStore::Get(name);
+    }
+    void Set(const std::string& name, const std::string& secret) override
+    {
+        Say("keep:" + name + "=" + secret);
+        CredentialStore::Set(name, secret);
+    }
+    void Remove(const std::string& name) override
+    {
+        Say("forget:" + name);
+        CredentialStore::Remove(name);
+    }
+};
+
+struct RecordedFiles final : FileStore
+{
+    RecordedFiles() { Files::Use(*this); }
+    ~RecordedFiles() override { Files::UseMachine(); }
+    std::optional<std::string> Read(const std::string& path) override
+    {
+        Say("read:" + path);
+        return files.contains(path) ? std::optional(files[path]) : std::nullopt;
+    }
+    bool Exists(const std::string& path) override { return files.contains(path); }
+    bool Write(const std::string& path, std::string_view bytes) override
+    {
+        Say("write:" + path);
+        if (!full) files[path] = bytes;
+        return !full;
+    }
+    std::map<std::string, std::string> files;
+    bool full = false; // the disk
+};
+
+// A phone that tells everything; take a value away to see what happens without it.
+struct FakeDevice final : DeviceSource
+{
+    FakeDevice() { Device::Use(*this); }
+    ~FakeDevice() override { Device::UseMachine(); }
+    std::string Platform() override { return platform; }
+    std::optional<std::string> Language() override { return language; }
+    std::optional<std::string> UniqueId() override { return uniqueId; }
+    std::optional<std::string> Model() override { return model; }
+    std::optional<std::string> Name() override { return name; }
+    std::optional<DeviceKind> Kind() override { return kind; }
+    std::optional<std::string> System() override { return system; }
+    std::optional<std::string> SystemFamily() override { return systemFamily; }
+    float BatteryLevel() override { return batteryLevel; }
+    BatteryState Battery() override { return battery; }
+    void Quit() override { Say("quit"); }
+
+    std::string platform = "Android";
+    std::optional<std::string> language = "English", uniqueId = "0123456789abcdef", model = "Phone 1", name = "My phone", system = "Android 14",
+                               systemFamily = "Other";
+    std::optional<DeviceKind> kind = DeviceKind::Handheld;
+    float batteryLevel = 0.5f;
+    BatteryState battery = BatteryState::Discharging;
+};
+
+struct RecordedCrash final : CrashSink
+{
+    RecordedCrash() { Crash::Use(*this); }
+    ~RecordedCrash() override { Crash::UseMachine(); }
+    void Log(std::string_view text) override { Say(fmt::format("crash-log:{}", text)); }
+    void Report(std::string_view error, bool fatal) override { Say(fmt::format("{}:{}", fatal ? "fatal" : "report", error)); }
+};
+
+struct RecordedAnalytics final : AnalyticsSink
+{
+    RecordedAnalytics() { Analytics::Use(*this); }
+    ~RecordedAnalytics() override { Analytics::UseMachine(); }
+    static std::string Text(const AnalyticsPairs& pairs)
+    {
+        std::string text;
+        for (const auto& [name, value] : pairs) text += fmt::format("{}{}={}", text.empty() ? "(" : ",", name, value);
+        return text.empty() ? "" : text + ")";
+    }
+    void Event(std::string_view name, const AnalyticsPairs& pairs) override { Say(fmt::format("event:{}{}", name, Text(pairs))); }
+    void Collect(bool on) override { Say(on ? "collect" : "collect-no-more"); }
+    void User(std::string_view id, const AnalyticsPairs& aliases) override { Say(fmt::format("user:{}{}", id, Text(aliases))); }
+};
+}
