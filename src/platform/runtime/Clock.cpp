@@ -30,12 +30,6 @@ Tick ClockSource::LocalOffset(UtcTime at) const
     return seconds(local.tm_gmtoff);
 }
 
-LocalTime Clock::LocalNow()
-{
-    const UtcTime now = UtcNow();
-    return LocalTime((now + _source->LocalOffset(now)).time_since_epoch());
-}
-
 void Clock::UseMachine() { _source = &machine; }
 
 void Clock::SetTime(double time) { _time = _fixedTime = time; }

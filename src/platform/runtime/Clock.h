@@ -33,7 +33,8 @@ public:
     static double RealTime() { return std::chrono::duration<double>(Ticks()).count(); } // seconds since start
     static Tick Ticks() { return _source->SinceStart(); }
     static UtcTime UtcNow() { return _source->Utc(); }
-    static LocalTime LocalNow();
+    static LocalTime LocalNow() { return ToLocal(UtcNow()); }
+    static LocalTime ToLocal(UtcTime at) { return LocalTime((at + _source->LocalOffset(at)).time_since_epoch()); }
     static int64_t UnixSeconds() { return std::chrono::floor<std::chrono::seconds>(UtcNow()).time_since_epoch().count(); }
 
     static void Use(ClockSource& source) { _source = &source; }

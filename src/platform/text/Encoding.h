@@ -15,4 +15,19 @@ std::string RepairUtf8(std::string_view text);
 
 size_t Length(std::string_view text);
 std::string Cut(std::string_view text, size_t from, size_t count = std::string_view::npos); // what lies outside is left out
+
+// One byte for each UTF-16 unit: a letter that Latin-1 lacks loses its accent, anything else becomes "?".
+std::string ToLatin1(std::string_view text);
+std::string FromLatin1(std::string_view bytes);
+std::string FromGreek(std::string_view bytes);   // ISO-8859-7
+std::string FromTurkish(std::string_view bytes); // ISO-8859-9
+
+// The same in every country.
+std::string Lower(std::string_view text);
+std::string Upper(std::string_view text);
+std::string Trim(std::string_view text); // without the white space at both ends
+bool IsBlank(std::string_view text);     // empty or white space only
+
+// Gives Arabic letters the forms they take beside their neighbours, in logical order. Shaped text stays as it is.
+std::string ShapeArabic(std::string_view text);
 }

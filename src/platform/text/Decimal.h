@@ -1,0 +1,44 @@
+#pragma once
+#include <compare>
+#include <concepts>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Platform
+{
+// A decimal number of 18 digits and at most 28 places, as formulas reckon with: 0.1 + 0.2 is 0.3. Results are rounded half to
+// even; what reaches 10^28 throws std::domain_error, as does division by zero.
+class Decimal
+{
+    using Wide = __int128;
+
+public:
+    Decimal() = default;
+    Decimal(std::integral auto value) : Decimal(Wide(value), 0) {}
+    static Decimal From(double value);                          // its shortest decimal form
+    static std::optional<Decimal> Parse(std::string_view text); // -12.5
+
+    double ToDouble() const;
+    std::string Write() const; // without trailing zeros
+
+    enum class Way : uint8_t { HalfToEven, Down, Up, ToZero };
+    Decimal Round(int places, Way way = Way::HalfToEven) const;
+
+    friend Decimal operator+(Decimal a, Decimal b);
+    friend Decimal operator*(Decimal a, Decimal b) { return {Wide(a._units) * b._units, a._places + b._places}; }
+    friend Decimal operator/(Decimal a, Decimal b);
+    friend Decimal operator%(Decimal a, Decimal b) { return a - (a / b).Round(0, Way::ToZero) * b; } // has the sign of a
+    Decimal operator-() const { return {-Wide(_units), _places}; }
+    friend Decimal operator-(Decimal a, Decimal b) { return a + -b; }
+    friend std::strong_ordering operator<=>(Decimal a, Decimal b) { return (a - b)._units <=> 0; }
+    friend bool operator==(Decimal a, Decimal b) { return (a - b)._units == 0; }
+
+private:
+    Decimal(Wide units, int places); // units / 10^places
+
+    int64_t _units = 0;
+    int _places = 0; // below 0 for large numbers
+};
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include "runtime/Clock.h"
+#include <array>
+#include <concepts>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+
+// Texts with numbers and dates for the player, the same in every country. Any thread.
+namespace Platform
+{
+// A value for a placeholder.
+class FormatArg
+{
+public:
+    enum class Kind : uint8_t { Text, Number, Date };
+
+    FormatArg() = default;
+    FormatArg(std::string text) : _text(std::move(text)) {}
+    FormatArg(std::string_view text) : _text(text) {}
+    FormatArg(const char* text) : _text(text) {}
+    FormatArg(bool value) : _text(value ? "True" : "False") {}
+    FormatArg(std::integral auto value) : _text(std::to_string(value)), _kind(Kind::Number) {}
+    FormatArg(float value); // both keep their shortest decimal form: 0.1f is 0.1
+    FormatArg(double value);
+    FormatArg(LocalTime value) : _date(value), _kind(Kind::Date) {}
+
+    // As the part of a placeholder behind its colon asks; an unknown form counts as none.
+    std::string Write(std::string_view form = {}) const;
+
+private:
+    std::string _text; // a number as plain decimals: -12.5
+    LocalTime _date;
+    Kind _kind = Kind::Text;
+};
+
+// Fills {0}, {1} ... Numbers take the forms F2, N1, D2, 0, 00, 0.0 and #,##0, halves rounded away from zero; dates any text
+// with d M y H m s; `{{` and `}}` give one brace. What can't be filled stays as written.
+std::string Format(std::string_view pattern, std::span<const FormatArg> args);
+
+template<std::convertible_to<FormatArg>... Args> std::string Format(std::string_view pattern, const Args&... args)
+{ return Format(pattern, std::span<const FormatArg>(std::array<FormatArg, sizeof...(Args)>{FormatArg(args)...})); }
+
+// Reads "2026-12-23T04:05:06.789+01:00"; a blank may stand for the T, fraction and zone may be missing, the time too.
+// A time with a zone becomes local time, one without is local already.
+std::optional<LocalTime> ParseIso(std::string_view text);
+}

@@ -1,0 +1,165 @@
+#include "text/Encoding.h"
+#include <algorithm>
+#include <clocale>
+#include <cwctype>
+#include <fribidi.h>
+#include <hb.h>
+#include <vector>
+
+namespace Platform
+{
+namespace
+{
+char32_t WithoutAccent(char32_t letter)
+{
+    static constexpr std::pair<char32_t, char> others[] = {
+        {U'Đ', 'D'}, {U'đ', 'd'}, {U'Ħ', 'H'}, {U'ħ', 'h'}, {U'ı', 'i'},  {U'Ł', 'L'},  {U'ł', 'l'}, {U'Ŧ', 'T'}, {U'ŧ', 't'},
+        {U'‐', '-'}, {U'‑', '-'}, {U'–', '-'}, {U'—', '-'}, {U'‘', '\''}, {U'’', '\''}, {U'“', '"'}, {U'”', '"'},
+    };
+    for (const auto& [from, to] : others)
+        if (from == letter) return uint8_t(to);
+    const bool latin = (letter >= 0x100 && letter < 0x250) || (letter >= 0x1E00 && letter < 0x1F00);
+    hb_codepoint_t base = letter, accent = 0;
+    while (latin && base > 0xFF && hb_unicode_decompose(hb_unicode_funcs_get_default(), base, &base, &accent)) {}
+    return base;
+}
+
+template<class Convert> std::string Converted(std::string_view bytes, Convert convert)
+{
+    std::string text;
+    text.reserve(bytes.size());
+    for (const char byte : bytes) AppendCodePoint(text, convert(uint8_t(byte)));
+    return text;
+}
+
+template<class Convert> std::string EachLetter(std::string_view text, Convert convert)
+{
+    std::string result;
+    result.reserve(text.size());
+    while (!text.empty()) AppendCodePoint(result, convert(TakeCodePoint(text)));
+    return result;
+}
+
+// Knows every letter and belongs to no country.
+locale_t AnyCountry()
+{
+    static const locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    return locale;
+}
+
+bool IsWhite(char32_t point)
+{
+    return (point >= 9 && point <= 13) || point == ' ' || point == 0x85 || point == 0xA0 || point == 0x1680 || (point >= 0x2000 && point <= 0x200A) ||
+           point == 0x2028 || point == 0x2029 || point == 0x202F || point == 0x205F || point == 0x3000;
+}
+
+bool IsArabicLetter(char32_t point) { return point >= 0x620 && point < 0x780; }
+}
+
+std::string ToLatin1(std::string_view text)
+{
+    std::string bytes;
+    bytes.reserve(text.size());
+    while (!text.empty())
+    {
+        char32_t point = TakeCodePoint(text);
+        if (point > 0xFFFF) bytes += '?'; // two units
+        if (point > 0xFF) point = WithoutAccent(point);
+        bytes += point > 0xFF ? '?' : char(point);
+    }
+    return bytes;
+}
+
+std::string FromLatin1(std::string_view bytes)
+{
+    return Converted(bytes, [](uint8_t byte) -> char32_t { return byte; });
+}
+
+std::string FromGreek(std::string_view bytes)
+{
+    return Converted(bytes, [](uint8_t byte) -> char32_t {
+        switch (byte)
+        {
+        case 0xA1: return U'‘';
+        case 0xA2: return U'’';
+        case 0xA4: return U'€';
+        case 0xA5: return U'₯';
+        case 0xAA: return 0x37A; // the iota that stands below a letter
+        case 0xAF: return U'―';
+        case 0xAE:
+        case 0xD2:
+        case 0xFF: return 0xFFFD; // no characters
+        case 0xB7:
+        case 0xBB:
+        case 0xBD: return byte;
+        default: return byte < 0xB4 ? byte : byte + 0x2D0u;
+        }
+    });
+}
+
+std::string FromTurkish(std::string_view bytes)
+{
+    return Converted(bytes, [](uint8_t byte) -> char32_t {
+        switch (byte)
+        {
+        case 0xD0: return U'Ğ';
+        case 0xDD: return U'İ';
+        case 0xDE: return U'Ş';
+        case 0xF0: return U'ğ';
+        case 0xFD: return U'ı';
+        case 0xFE: return U'ş';
+        default: return byte;
+        }
+    });
+}
+
+std::string Lower(std::string_view text)
+{
+    return EachLetter(text, [](char32_t point) { return char32_t(towlower_l(wint_t(point), AnyCountry())); });
+}
+
+std::string Upper(std::string_view text)
+{
+    return EachLetter(text, [](char32_t point) { return char32_t(towupper_l(wint_t(point), AnyCountry())); });
+}
+
+std::string Trim(std::string_view text)
+{
+    const char* end = text.data();
+    bool begun = false;
+    for (std::string_view rest = text; !rest.empty();)
+    {
+        const std::string_view here = rest;
+        if (IsWhite(TakeCodePoint(rest))) continue;
+        if (!begun) text = here;
+        begun = true;
+        end = rest.data();
+    }
+    return begun ? std::string(text.data(), end) : std::string();
+}
+
+bool IsBlank(std::string_view text)
+{
+    while (!text.empty())
+        if (!IsWhite(TakeCodePoint(text))) return false;
+    return true;
+}
+
+std::string ShapeArabic(std::string_view text)
+{
+    std::u32string points = ToCodePoints(text);
+    if (std::ranges::none_of(points, IsArabicLetter)) return std::string(text);
+
+    const auto size = FriBidiStrIndex(points.size());
+    auto* letters = reinterpret_cast<FriBidiChar*>(points.data());
+    std::vector<FriBidiCharType> types(points.size());
+    std::vector<FriBidiArabicProp> joins(points.size());
+    const std::vector<FriBidiLevel> levels(points.size(), 1); // all right to left: joining doesn't depend on the line
+    fribidi_get_bidi_types(letters, size, types.data());
+    fribidi_get_joining_types(letters, size, joins.data());
+    fribidi_join_arabic(types.data(), size, levels.data(), joins.data());
+    fribidi_shape_arabic(FRIBIDI_FLAGS_ARABIC, levels.data(), size, joins.data(), letters);
+    std::erase(points, char32_t(FRIBIDI_CHAR_FILL)); // left behind where two letters became one
+    return FromCodePoints(points);
+}
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+struct pcre2_real_code_8; // PCRE2's compiled pattern
+
+namespace Platform
+{
+// A search pattern in Perl's language. Patterns and texts may come from strangers: a search that takes too many steps or too
+// much memory, about 5 ms on a slow phone, ends as if nothing had matched. Any thread.
+class Regex
+{
+public:
+    static std::optional<Regex> Compile(std::string_view pattern, bool ignoreCase = false, bool dotAll = false); // none: a bad pattern
+
+    bool Matches(std::string_view text) const;                               // anywhere in the text
+    std::string Replace(std::string_view text, std::string_view with) const; // all matches; `with` is plain text
+
+private:
+    explicit Regex(pcre2_real_code_8* code);
+    std::shared_ptr<const pcre2_real_code_8> _code;
+};
+}

@@ -1,0 +1,67 @@
+#include "text/Encoding.h"
+#include <gtest/gtest.h>
+
+using namespace Platform;
+
+TEST(Encodings, DamagedUtf8ReadsAsReplacementCharacters)
+{
+    const struct
+    {
+        const char* text;
+        std::u32string points;
+    } rows[] = {
+        {"aé€😀", U"aé€😀"},
+        {"\x80z", U"\xFFFDz"},
+        {"\xC0\xAF", U"\xFFFD\xFFFD"},                     // overlong
+        {"\xED\xA0\x80", U"\xFFFD\xFFFD\xFFFD"},           // half a surrogate pair
+        {"\xF4\x90\x80\x80", U"\xFFFD\xFFFD\xFFFD\xFFFD"}, // beyond the last character
+        {"\xE2\x82z", U"\xFFFDz"},                         // cut off
+        {"\xF0\x9F\x98", U"\xFFFD"},
+    };
+    for (const auto& row : rows)
+    {
+        EXPECT_EQ(ToCodePoints(row.text), row.points) << row.text;
+        EXPECT_EQ(Length(row.text), row.points.size());
+        EXPECT_EQ(RepairUtf8(row.text), FromCodePoints(row.points));
+    }
+}
+
+TEST(Encodings, CutsAtCodePoints)
+{
+    EXPECT_EQ(Cut("aé€😀z", 1, 3), "é€😀");
+    EXPECT_EQ(Cut("aé€", 2), "€");
+    EXPECT_EQ(Cut("aé€", 3), "");
+    EXPECT_EQ(Cut("aé€", 9, 9), "");
+}
+
+TEST(Encodings, Latin1)
+{
+    EXPECT_EQ(FromLatin1("\x80\xE9"), "\u0080é");
+    EXPECT_EQ(ToLatin1("\u0080é"), "\x80\xE9");
+    EXPECT_EQ(ToLatin1("ŁóđźŠǖẹ"), "L\xF3"
+                                   "dzS\xFC"
+                                   "e");
+    EXPECT_EQ(ToLatin1("’Ω≠😀"), "'????");
+    EXPECT_EQ(FromGreek("\xA4\xC1\xDC\xFE\xB7\xBC\xBD"), "€Αάώ·Ό½");
+    EXPECT_EQ(FromTurkish("\xDDstanbul \xFE\xE7"), "İstanbul şç");
+}
+
+TEST(Encodings, CaseAndWhiteSpaceKnowNoCountry)
+{
+    EXPECT_EQ(Lower("TITLE ÉŞΩЖ"), "title éşωж");
+    EXPECT_EQ(Upper("title éşωж"), "TITLE ÉŞΩЖ");
+    EXPECT_EQ(Trim("\u00A0\t a b \u3000\n"), "a b");
+    EXPECT_EQ(Trim(" \n"), "");
+    EXPECT_TRUE(IsBlank(" \u2003\t"));
+    EXPECT_FALSE(IsBlank("\u200B"));
+}
+
+TEST(Encodings, ArabicLettersTakeTheirForms)
+{
+    // Seen and meem join, then lam and alef become one letter; Latin and digits stay.
+    const std::string plain = "سم لا a1", shaped = "\uFEB3\uFEE2 \uFEFB a1";
+    EXPECT_EQ(ShapeArabic(plain), shaped);
+    EXPECT_EQ(ShapeArabic(shaped), shaped);
+    EXPECT_EQ(ShapeArabic(shaped + " سم"), shaped + " \uFEB3\uFEE2");
+    EXPECT_EQ(ShapeArabic("plain"), "plain");
+}

@@ -1,0 +1,27 @@
+#include "text/Regex.h"
+#include <gtest/gtest.h>
+
+using namespace Platform;
+
+TEST(Regexes, MatchAndReplace)
+{
+    EXPECT_TRUE(Regex::Compile("B.d", true, true)->Matches("so b\nd"));
+    EXPECT_FALSE(Regex::Compile("B.d", true)->Matches("so b\nd"));
+    EXPECT_TRUE(Regex::Compile("é\\w$", true)->Matches("xÉЖ"));
+    EXPECT_TRUE(Regex::Compile("z")->Matches("\xFFz"));
+    EXPECT_FALSE(Regex::Compile("(a"));
+    EXPECT_EQ(Regex::Compile(".MDE", true)->Replace("a/b.mde.mde", "$1"), "a/b$1$1");
+    EXPECT_EQ(Regex::Compile("x*")->Replace("axé", "-"), "-a--é-");
+}
+
+// A pattern that would try for years counts as no match.
+TEST(Regexes, GiveUp)
+{
+    const std::string text = std::string(90, 'a') + "!";
+    for (const char* pattern : {"(a+)+$", "(a|a)*$", "(.*)*x", "(?R)?a+$"})
+    {
+        const Regex regex = Regex::Compile(pattern).value();
+        EXPECT_FALSE(regex.Matches(text)) << pattern;
+        EXPECT_EQ(regex.Replace(text, ""), text);
+    }
+}
