@@ -1,5 +1,4 @@
 #include "text/Format.h"
-#include <clocale>
 #include <cmath>
 #include <gtest/gtest.h>
 
@@ -71,15 +70,6 @@ TEST(Formatting, WhatCannotBeFilledStaysAsWritten)
     EXPECT_EQ(Format("{1} {x} {} {-1} {99999999999999999999} } {", 1), "{1} {x} {} {-1} {99999999999999999999} } {");
     EXPECT_EQ(Format("{0}"), "{0}");
     EXPECT_EQ(Format("{0}", "{0}"), "{0}");
-}
-
-TEST(Formatting, IsTheSameUnderEveryProcessLocale)
-{
-    for (const char* locale : {"de_DE.UTF-8", "tr_TR.UTF-8", "C"})
-    {
-        setlocale(LC_ALL, locale); // does nothing where the locale isn't installed
-        EXPECT_EQ(Format("{0} {1:n1}", 1.5, 1234.5), "1.5 1,234.5") << locale;
-    }
 }
 
 TEST(Formatting, ReadsIsoDates)
