@@ -10,11 +10,11 @@ struct Plain final : Graphic
 };
 
 // Says what it gets, with its object's name.
-struct Probe : Component
+struct TouchProbe : Component
 {
     void Tell(const char* what) const { Say(fmt::format("{}.{}", Host()->Name, what)); }
 };
-struct Presser final : Probe, PressHandler, ClickHandler
+struct Presser final : TouchProbe, PressHandler, ClickHandler
 {
     void PointerDown(const PointerEvent&) override { Tell("down"); }
     void PointerUp(const PointerEvent&) override { Tell("up"); }
@@ -25,19 +25,19 @@ struct Presser final : Probe, PressHandler, ClickHandler
     }
     Ref<Object> victim;
 };
-struct Dragger final : Probe, DragHandler
+struct Dragger final : TouchProbe, DragHandler
 {
     void BeginDrag(const PointerEvent&) override { Tell("begin"); }
     void Drag(const PointerEvent& e) override { Tell(fmt::format("drag({:g},{:g})", e.delta.x, e.delta.y).c_str()); }
     void EndDrag(const PointerEvent&) override { Tell("end"); }
 };
-struct Hoverer final : Probe, HoverHandler, MoveHandler
+struct Hoverer final : TouchProbe, HoverHandler, MoveHandler
 {
     void PointerEnter(const PointerEvent&) override { Tell("enter"); }
     void PointerExit(const PointerEvent&) override { Tell("exit"); }
     void PointerMove(const PointerEvent&) override { Tell("move"); }
 };
-struct Holder final : Probe, LongPressHandler
+struct Holder final : TouchProbe, LongPressHandler
 {
     void LongPress(const PointerEvent&) override { Tell("held"); }
     void LongPressEnd(const PointerEvent&) override { Tell("let"); }
