@@ -57,10 +57,25 @@ void Painter::Image(const Picture& picture, Rect area, Colour tint, Fill fill)
 void Painter::Icon(const Picture& picture, Rect area, Tint tint, bool flat)
 {
     const Rect pixels = PlaneRect(area);
-    const glm::vec2 drop(0, 1.37f * _scale);
+    const glm::ivec2 size(glm::round(pixels.Size()));
+    if (!picture.texture || IsHidden(pixels)) return;
+    const GlyphPicture& shape = GlyphAtlas::GetIcon(*picture.texture, size.x, size.y);
+    const auto draw = [&](float drop, Colour top, Colour bottom) {
+        PaintVertex* v = Quads(1);
+        for (int i = 0; i < 4; ++i, ++v)
+        {
+            const glm::vec2 corner(i & 1, i >> 1);
+            *v = {.position = FromPlane(glm::mix(pixels.min, pixels.max, corner) - glm::vec2(0, drop)),
+                  .colour = i >> 1 ? top : bottom,
+                  .kind = PaintVertex::Glyph};
+            v->at[0] = int16_t(shape.u + (i & 1) * shape.width);
+            v->at[1] = int16_t(shape.v + (1 - (i >> 1)) * shape.height);
+            v->colour.a = uint8_t(float(v->colour.a) * _alpha + 0.5f);
+        }
+    };
     constexpr Colour Copy(4, 7, 12, 140);
-    if (!flat) ImageQuad(picture, {{pixels.min - drop, pixels.max - drop}, picture.part}, Copy, Copy);
-    ImageQuad(picture, {pixels, picture.part}, tint.top, tint.bottom);
+    if (!flat) draw(1.37f * _scale, Copy, Copy);
+    draw(0, tint.top, tint.bottom);
 }
 
 void Painter::ImageQuad(const Picture& picture, Piece piece, Colour top, Colour bottom)

@@ -57,8 +57,8 @@ public:
 
     void Frame(const FrameStyle& style, Rect area);
     void Image(const Picture& picture, Rect area, Colour tint = {}, Fill fill = {});
-    void Icon(const Picture& picture, Rect area, Tint tint, bool flat = false); // flat: without its dark copy
-    void Text(const TextLayout& text, glm::vec2 topLeft, Colour colour = {});   // for the characters without a colour of their own
+    void Icon(const Picture& shape, Rect area, Tint tint, bool flat = false); // its alpha; flat: without the dark copy below
+    void Text(const TextLayout& text, glm::vec2 topLeft, Colour colour = {}); // for the characters without a colour of their own
     void Box(Rect area, Colour colour);
 
     std::span<const PaintVertex> Vertices() const { return {_vertices.data(), _quadCount * 4}; }

@@ -15,11 +15,13 @@ public:
 
     int Width() const { return _width; }
     int Height() const { return _height; }
+    uint32_t Id() const { return _id; } // never reused
     const std::vector<Colour>& Pixels() const { return _pixels; }
 
 private:
     friend class Graphics;
     int _width, _height;
+    uint32_t _id;
     std::vector<Colour> _pixels;
     mutable uint32_t _handle = 0; // of the graphics card
 };

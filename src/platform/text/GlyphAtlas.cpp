@@ -1,4 +1,5 @@
 #include "text/GlyphAtlas.h"
+#include "drawing/Texture.h"
 #include "text/Fonts.h"
 #include <algorithm>
 #include <cmath>
@@ -10,14 +11,14 @@
 
 namespace Platform
 {
-namespace
-{
 struct Coverage
 {
     int left = 0, top = 0, width = 0, height = 0;
     std::vector<uint8_t> rows;
 };
 
+namespace
+{
 Coverage DrawGlyph(const GlyphAtlas::Key& key)
 {
     FT_Face face = Fonts::Get(key.font).face;
@@ -51,6 +52,30 @@ std::vector<float> Blur(const std::vector<float>& from, int width, int height, f
     };
     pass(from, across, 1, width, 0);
     pass(across, result, width, height, 1);
+    return result;
+}
+
+// Each pixel becomes the mean of what it covers: sharper than a graphics card's halved pictures.
+Coverage Shrink(const Texture& shape, int width, int height)
+{
+    Coverage result{0, 0, width, height, std::vector<uint8_t>(size_t(width * height))};
+    const float stepX = float(shape.Width()) / float(width), stepY = float(shape.Height()) / float(height);
+    std::vector<float> columns(size_t(shape.Width()));
+    const auto cover = [](int at, float from, float to) { return std::min(float(at + 1), to) - std::max(float(at), from); };
+    for (int y = 0; y < height; ++y)
+    {
+        const float top = float(y) * stepY, low = std::min(top + stepY, float(shape.Height()));
+        std::ranges::fill(columns, 0.0f);
+        for (int row = int(top); float(row) < low; ++row)
+            for (int x = 0; x < shape.Width(); ++x) columns[size_t(x)] += cover(row, top, low) * float(shape.Pixels()[size_t(row * shape.Width() + x)].a);
+        for (int x = 0; x < width; ++x)
+        {
+            const float left = float(x) * stepX, right = std::min(left + stepX, float(shape.Width()));
+            float sum = 0;
+            for (int column = int(left); float(column) < right; ++column) sum += cover(column, left, right) * columns[size_t(column)];
+            result.rows[size_t(y * width + x)] = uint8_t(std::lround(std::min(255.0f, sum / (stepX * stepY))));
+        }
+    }
     return result;
 }
 
@@ -91,14 +116,27 @@ const GlyphPicture& GlyphAtlas::Get(Key key)
 
     Coverage drawn = DrawGlyph(key);
     if (key.rim) drawn = DrawRim(drawn, float(key.rim) / 8);
+    Keep(drawn, picture);
+    return picture;
+}
+
+const GlyphPicture& GlyphAtlas::GetIcon(const Texture& shape, int width, int height)
+{
+    width = std::clamp(width, 1, 1024), height = std::clamp(height, 1, 1024);
+    const auto [found, isNew] = _known.try_emplace({shape.Id(), uint16_t(width), IconFont, uint8_t(height), uint8_t(height >> 8)});
+    if (isNew) Keep(Shrink(shape, width, height), found->second);
+    return found->second;
+}
+
+void GlyphAtlas::Keep(const Coverage& drawn, GlyphPicture& picture)
+{
     picture.left = int16_t(drawn.left);
     picture.top = int16_t(drawn.top);
-    if (drawn.rows.empty() || !Place(drawn.width, drawn.height, picture)) return picture;
+    if (drawn.rows.empty() || !Place(drawn.width, drawn.height, picture)) return;
     for (int y = 0; y < drawn.height; ++y)
         std::memcpy(&_pixels[size_t((picture.v + y) * Side + picture.u)], &drawn.rows[size_t(y * drawn.width)], size_t(drawn.width));
     if (_changed.first == _changed.end) _changed = {picture.v, picture.v + drawn.height};
     _changed = {std::min<int>(_changed.first, picture.v), std::max(_changed.end, picture.v + drawn.height)};
-    return picture;
 }
 
 // Shelves of glyphs that are about as high; an empty texel between all.

@@ -20,7 +20,8 @@ public:
         bool operator==(const Key&) const = default;
     };
     static const GlyphPicture& Get(Key key);
-    static uint32_t Version() { return _version; } // changes when places that were given out no longer hold
+    static const GlyphPicture& GetIcon(const class Texture& shape, int width, int height); // its alpha, in just this size
+    static uint32_t Version() { return _version; }                                         // changes when places that were given out no longer hold
     static void BeginFrame();
 
     static int Width() { return Side; }
@@ -42,6 +43,8 @@ private:
         int top, height, used;
     };
     static constexpr int Side = 2048, HeightMax = 4096;
+    static constexpr uint8_t IconFont = 255; // its "glyphs" are textures
+    static void Keep(const struct Coverage& drawn, GlyphPicture& picture);
     static bool Place(int width, int height, GlyphPicture& picture);
 
     static inline std::unordered_map<Key, GlyphPicture, Hash> _known;

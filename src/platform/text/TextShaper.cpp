@@ -248,7 +248,7 @@ void TextShaper::PlaceLine(TextLayout& out, TextLayout::Line& line, const TextSt
     const float height = style.lineHeight * size / style.size;
     const Font& font = Fonts::Get(Fonts::For(style.face, style.bold, style.italic, 'x'));
     const float ascent = std::round(font.ascent * size), descent = std::round(font.descent * size);
-    const float baseLine = -top - (height - ascent - descent) / 2 - ascent;
+    const float baseLine = -top - std::floor((height - ascent - descent) / 2) - ascent;
     const int index = int(&line - out._lines.data());
     out._leftEdge = std::min(out._leftEdge, pen);
     for (const Part& part : _parts) PlacePart(out, part, index, pen, baseLine);

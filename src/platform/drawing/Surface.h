@@ -1,0 +1,42 @@
+#pragma once
+#include "drawing/Shapes.h"
+#include "runtime/Signal.h"
+#include <string>
+
+namespace Platform
+{
+class Painter;
+
+struct SurfaceOptions
+{
+    int width = 1280, height = 720; // pixels
+    bool window = false;            // false: off screen, which draws the same
+    bool fullScreen = false;
+    std::string title = "Corvane";
+};
+
+// Where the game is seen: a window, or only a picture in memory. There is one; without it, everything but drawing works.
+class Surface
+{
+public:
+    static bool Open(const SurfaceOptions& options); // false and one log line when the machine can't
+    static void Close();
+    static bool IsOpen();
+    static bool HasWindow();
+    static glm::ivec2 Size(); // pixels
+    static void Resize(int width, int height);
+
+    static void PollInput(); // hands what the window tells to Input and to these signals
+    static Signal<void()>& Resized();
+    static Signal<void(bool focused)>& FocusChanged();
+    static Signal<void()>& CloseAsked();
+
+    // One picture: the world first, then screens, then on to the window.
+    static void Begin(Colour background = Colour::Hex(0x0A0E15));
+    static void Draw(const Painter& painter);
+    static void End();
+
+    static std::vector<Colour> Pixels();              // of the last picture, upper row first
+    static bool SavePicture(const std::string& file); // PNG
+};
+}

@@ -1,0 +1,144 @@
+#include "drawing/Screen.h"
+#include "ui/Input.h"
+#include <GLES3/gl3.h>
+#include <SDL.h>
+#include <glm/common.hpp>
+#include <stdexcept>
+
+namespace Platform
+{
+namespace
+{
+struct KeyPair
+{
+    SDL_Keycode code;
+    Key key;
+};
+constexpr KeyPair Keys[] = {{SDLK_LEFT, Key::Left},      {SDLK_RIGHT, Key::Right},       {SDLK_UP, Key::Up},
+                            {SDLK_DOWN, Key::Down},      {SDLK_HOME, Key::Home},         {SDLK_END, Key::End},
+                            {SDLK_PAGEUP, Key::PageUp},  {SDLK_PAGEDOWN, Key::PageDown}, {SDLK_RETURN, Key::Enter},
+                            {SDLK_KP_ENTER, Key::Enter}, {SDLK_ESCAPE, Key::Back},       {SDLK_AC_BACK, Key::Back},
+                            {SDLK_TAB, Key::Tab},        {SDLK_SPACE, Key::Space},       {SDLK_BACKSPACE, Key::Backspace},
+                            {SDLK_DELETE, Key::Delete},  {SDLK_INSERT, Key::Insert},     {SDLK_MINUS, Key::Minus},
+                            {SDLK_EQUALS, Key::Equals},  {SDLK_COMMA, Key::Comma},       {SDLK_PERIOD, Key::Period},
+                            {SDLK_SLASH, Key::Slash},    {SDLK_LSHIFT, Key::Shift},      {SDLK_RSHIFT, Key::Shift},
+                            {SDLK_LCTRL, Key::Control},  {SDLK_RCTRL, Key::Control},     {SDLK_LALT, Key::Alt},
+                            {SDLK_RALT, Key::Alt}};
+
+Key KeyOf(SDL_Keycode code)
+{
+    if (code >= SDLK_a && code <= SDLK_z) return Key(int(Key::A) + code - SDLK_a);
+    if (code >= SDLK_0 && code <= SDLK_9) return Key(int(Key::D0) + code - SDLK_0);
+    if (code >= SDLK_F1 && code <= SDLK_F12) return Key(int(Key::F1) + code - SDLK_F1);
+    for (const KeyPair& pair : Keys)
+        if (pair.code == code) return pair.key;
+    return Key::None;
+}
+
+class WindowScreen final : public Screen
+{
+public:
+    explicit WindowScreen(const SurfaceOptions& options)
+    {
+        SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
+        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // a finger is no mouse, and a mouse no finger
+        SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+        SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
+        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        const uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0u);
+        _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height, flags);
+        if (_window) _context = SDL_GL_CreateContext(_window);
+        if (!_context)
+        {
+            const std::string reason = SDL_GetError();
+            End();
+            throw std::runtime_error(reason);
+        }
+        SDL_GL_SetSwapInterval(1);
+    }
+    ~WindowScreen() override { End(); }
+
+    glm::ivec2 Size() const override
+    {
+        glm::ivec2 size;
+        SDL_GL_GetDrawableSize(_window, &size.x, &size.y);
+        return glm::max(size, glm::ivec2(1));
+    }
+    void Resize(int width, int height) override { SDL_SetWindowSize(_window, width, height); }
+    bool IsWindow() const override { return true; }
+
+    void Show(uint32_t frame) override
+    {
+        const glm::ivec2 size = Size();
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+        glBlitFramebuffer(0, 0, size.x, size.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        SDL_GL_SwapWindow(_window);
+    }
+
+    void PollInput() override
+    {
+        for (SDL_Event event; SDL_PollEvent(&event);) Tell(event);
+    }
+
+private:
+    void End()
+    {
+        if (_context) SDL_GL_DeleteContext(_context);
+        if (_window) SDL_DestroyWindow(_window);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+
+    // The window's points count from the upper left corner and may be larger than pixels.
+    glm::vec2 Place(int x, int y) const
+    {
+        glm::ivec2 points;
+        SDL_GetWindowSize(_window, &points.x, &points.y);
+        return glm::vec2(float(x) + 0.5f, float(points.y - y) - 0.5f) * glm::vec2(Size()) / glm::vec2(glm::max(points, glm::ivec2(1)));
+    }
+
+    void Tell(const SDL_Event& event)
+    {
+        using Kind = InputEvent::Kind;
+        const auto button = [](uint8_t b) { return int64_t(b == SDL_BUTTON_LEFT ? 0 : b == SDL_BUTTON_RIGHT ? 1 : 2); };
+        const auto finger = [&](Kind kind) {
+            const glm::vec2 share(event.tfinger.x, 1 - event.tfinger.y);
+            Input::Post({.kind = kind, .id = event.tfinger.fingerId, .place = share * glm::vec2(Size())});
+        };
+        switch (event.type)
+        {
+        case SDL_QUIT: Surface::CloseAsked()(); break;
+        case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) Surface::FocusChanged()(true);
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Surface::FocusChanged()(false);
+            break;
+        case SDL_FINGERDOWN: finger(Kind::FingerDown); break;
+        case SDL_FINGERMOTION: finger(Kind::FingerMove); break;
+        case SDL_FINGERUP: finger(Kind::FingerUp); break;
+        case SDL_MOUSEMOTION: Input::Post({.kind = Kind::MouseMove, .place = Place(event.motion.x, event.motion.y)}); break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            Input::Post({.kind = event.type == SDL_MOUSEBUTTONDOWN ? Kind::MouseDown : Kind::MouseUp,
+                         .id = button(event.button.button),
+                         .place = Place(event.button.x, event.button.y)});
+            break;
+        case SDL_MOUSEWHEEL: Input::Post({.kind = Kind::Wheel, .place = {event.wheel.preciseX, event.wheel.preciseY}}); break;
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            if (const Key key = KeyOf(event.key.keysym.sym); key != Key::None)
+                Input::Post({.kind = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp, .key = key});
+            break;
+        case SDL_TEXTINPUT: Input::Post({.kind = Kind::Text, .text = event.text.text}); break;
+        default: break;
+        }
+    }
+
+    SDL_Window* _window = nullptr;
+    SDL_GLContext _context = nullptr;
+};
+}
+
+std::unique_ptr<Screen> OpenWindow(const SurfaceOptions& options) { return std::make_unique<WindowScreen>(options); }
+}
