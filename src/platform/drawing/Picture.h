@@ -16,4 +16,10 @@ struct Picture
 
     static Picture Whole(std::shared_ptr<const Texture> texture) { return {std::move(texture)}; }
 };
+
+template<> struct AssetReader<Picture>
+{
+    static constexpr std::string_view Kind = "image";
+    static std::unique_ptr<Picture> Make(const std::string& address);
+};
 }

@@ -1,5 +1,8 @@
 #include "drawing/Texture.h"
+#include "assets/Assets.h"
 #include "drawing/Graphics.h"
+#include "drawing/Picture.h"
+#include "drawing/PictureFile.h"
 #include <atomic>
 
 namespace Platform
@@ -13,5 +16,14 @@ Texture::Texture(int width, int height, std::vector<Colour> pixels) : _width(wid
 Texture::~Texture()
 {
     if (_handle) Graphics::Forget(_handle);
+}
+
+std::unique_ptr<Texture> AssetReader<Texture>::Read(AssetFile file) { return ReadPicture(file.bytes); }
+
+std::unique_ptr<Picture> AssetReader<Picture>::Make(const std::string& address)
+{
+    const Asset<Texture> texture = Assets::LoadNow<Texture>(address);
+    if (!texture) throw std::runtime_error("it has no texture");
+    return std::make_unique<Picture>(Picture::Whole(texture.Share()));
 }
 }

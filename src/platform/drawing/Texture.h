@@ -1,4 +1,5 @@
 #pragma once
+#include "assets/Asset.h"
 #include "drawing/Shapes.h"
 #include <memory>
 #include <vector>
@@ -24,5 +25,12 @@ private:
     uint32_t _id;
     std::vector<Colour> _pixels;
     mutable uint32_t _handle = 0; // of the graphics card
+};
+
+// An image file answers as texture and as picture.
+template<> struct AssetReader<Texture>
+{
+    static constexpr std::string_view Kind = "image";
+    static std::unique_ptr<Texture> Read(AssetFile file);
 };
 }

@@ -45,7 +45,8 @@ Decimal::Decimal(Wide units, int places)
     while (drop < int(Powers.size()) - Digits && size >= Powers[size_t(Digits + drop)]) drop++;
     _units = int64_t(Shorten(units, drop, Way::HalfToEven));
     _places = _units ? places - drop : 0;
-    if (_places < Digits - MaxPlaces && std::abs(_units) >= Powers[size_t(std::max(MaxPlaces + _places, 0))]) throw std::domain_error("a number is out of range");
+    if (_places < Digits - MaxPlaces && std::abs(_units) >= Powers[size_t(std::max(MaxPlaces + _places, 0))])
+        throw std::domain_error("a number is out of range");
 }
 
 Decimal operator+(Decimal a, Decimal b)

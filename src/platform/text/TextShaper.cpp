@@ -10,6 +10,7 @@ namespace Platform
 namespace
 {
 constexpr char32_t Dots = U'\u2026';
+constexpr int LongestRun = 500; // some combinations of marks cost the square of their number
 
 bool IsSpace(char32_t c) { return c == ' ' || c == '\t' || c == U'\u200B'; }
 bool BreaksAfter(char32_t c) { return IsSpace(c) || c == '-' || c == U'\u2013' || c == U'\u2014'; }
@@ -91,7 +92,8 @@ void TextShaper::FindRuns(const TextStyle& style)
         }
         const RichText::Span& look = _text.spans[span];
         const uint8_t font = !starts && Clings(c) ? _runs.back().font : Fonts::For(style.face, look.bold, look.italic, c);
-        if (starts || _runs.back().font != font || _runs.back().level != _levels[size_t(i)]) _runs.push_back({i, i, int(span), 0, 0, font, _levels[size_t(i)]});
+        if (starts || _runs.back().font != font || _runs.back().level != _levels[size_t(i)] || i - _runs.back().first == LongestRun)
+            _runs.push_back({i, i, int(span), 0, 0, font, _levels[size_t(i)]});
         _runs.back().end = i + 1;
         starts = false;
     }

@@ -1,6 +1,8 @@
 #include "drawing/Painter.h"
 #include "testing/Testing.h"
 #include "text/TextLayout.h"
+#include <cmath>
+#include <random>
 
 namespace Platform
 {
@@ -79,5 +81,27 @@ TEST(TextLayouts, OnlyTheChosenCharactersAreDrawn)
     EXPECT_EQ(drawn(), 2u);
     layout.SetChars(0, 0);
     EXPECT_EQ(drawn(), 0u);
+}
+
+// Pieces that mean something, in any order, with bytes that mean nothing. The sanitizers look on.
+TEST(TextLayouts, AnyTextIsSafe)
+{
+    constexpr std::string_view Pieces[] = {
+        "<",      ">",      "</",     "<color=",  "<size=", "<link=x>",     "</link>",  "<b>",  "</b>",   "<br>",
+        "\\n",    "\n",     "&lt;",   "#ff0000>", "red>",   "99999999999>", "-3>",      " ",    "word",   "\u0628\u0644\u0627",
+        "\u05D0", "\u0301", "\u200F", "\u202E",   "\u2066", "\xFF",         "\xE2\x82", "12.5", "\u03C9", "\U0001F600",
+        "\uFFFD", "(",      "-"};
+    std::mt19937 dice(11);
+    TextLayout layout;
+    for (int i = 0; i < 3000; ++i)
+    {
+        std::string text;
+        for (int k = int(dice() % 40); k > 0; --k) text += Pieces[dice() % std::size(Pieces)];
+        layout.Set(text, {}, {.width = float(dice() % 200), .align = TextAlign(dice() % 3), .maxLines = int(dice() % 4), .rich = dice() % 8 != 0});
+        ASSERT_TRUE(std::isfinite(layout.Size().x)) << text;
+        for (int c = 0; c <= layout.CharCount(); ++c) ASSERT_TRUE(std::isfinite(layout.CaretBefore(c).min.x)) << text;
+        layout.CharNear({float(dice() % 200), -float(dice() % 100)});
+        layout.LinkAt({float(dice() % 200), -float(dice() % 100)});
+    }
 }
 }

@@ -1,0 +1,81 @@
+#include "drawing/Painter.h"
+#include "drawing/Surface.h"
+#include "drawing/Theme.h"
+#include "text/TextLayout.h"
+#include <benchmark/benchmark.h>
+
+namespace Platform
+{
+namespace
+{
+glm::mat4 At(float x, float y)
+{
+    glm::mat4 place(1);
+    place[3] = {x, y, 0, 1};
+    return place;
+}
+
+// 2,000 name plates that all moved since the last frame.
+void MoveLabels(benchmark::State& state)
+{
+    std::vector<TextLayout> labels(2000);
+    TextStyle style = Theme::TextStyle("text");
+    style.outlined = state.range(0) != 0;
+    for (size_t i = 0; i < labels.size(); ++i) labels[i].Set("Lv. " + std::to_string(i) + " Odrin", style);
+    Painter painter;
+    float step = 0;
+    for (auto _ : state)
+    {
+        painter.Begin({1280, 720});
+        step += 0.37f;
+        for (size_t i = 0; i < labels.size(); ++i)
+        {
+            painter.SetPlace(At(float(i % 40) * 30 + step, float(i) / 40 * 14 + step), 1);
+            painter.Text(labels[i], {0, 0});
+        }
+        benchmark::DoNotOptimize(painter.Vertices().data());
+        if (step > 40) step = 0;
+    }
+    state.counters["quads"] = double(painter.Vertices().size()) / 4;
+}
+BENCHMARK(MoveLabels)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+
+// Texts made to be slow: twice the length may cost twice the time, not more.
+void ShapeHostileText(benchmark::State& state)
+{
+    constexpr std::string_view Pieces[] = {"<size=", "<b>", "a", "a ", "\u0628", "\u202E\u2066(", "\u0301", "<link=x>a</link>", "\u0628a", "<size=9>a"};
+    std::string text;
+    for (int i = 0; i < state.range(1); ++i) text += Pieces[state.range(0)];
+    TextLayout layout;
+    for (auto _ : state) layout.Set(text, {}, {.width = 300});
+    state.SetLabel(std::string(Pieces[state.range(0)]));
+}
+BENCHMARK(ShapeHostileText)->ArgsProduct({benchmark::CreateDenseRange(0, 9, 1), {5000, 20000}})->Unit(benchmark::kMillisecond);
+
+// Windows, buttons and text over the whole surface, drawn without a display.
+void DrawScreen(benchmark::State& state)
+{
+    Surface::Open({});
+    TextLayout label;
+    label.Set("Accept", Theme::TextStyle("strong"));
+    Painter painter;
+    for (auto _ : state)
+    {
+        painter.Begin(Surface::Size());
+        painter.Frame(Theme::Frame("window"), {{12, 20}, {1268, 700}});
+        for (int i = 0; i < 60; ++i)
+        {
+            const glm::vec2 at(40 + i % 10 * 120, 60 + i / 10 * 90);
+            painter.Frame(Theme::Frame("button"), {at, at + glm::vec2(110, 56)});
+            painter.Text(label, at + glm::vec2(20, 40));
+        }
+        Surface::Begin();
+        Surface::Draw(painter);
+        Surface::End();
+        benchmark::DoNotOptimize(Surface::Pixels().data());
+    }
+    Surface::Close();
+}
+BENCHMARK(DrawScreen)->Unit(benchmark::kMillisecond)->UseRealTime();
+}
+}
