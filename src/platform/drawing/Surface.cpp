@@ -2,7 +2,9 @@
 #include "drawing/Graphics.h"
 #include "drawing/PictureFile.h"
 #include "drawing/Screen.h"
+#include "drawing/ScreenPass.h"
 #include "log/Log.h"
+#include "runtime/Frame.h"
 #include "ui/Canvas.h"
 #include <GLES3/gl3.h>
 #include <fmt/format.h>
@@ -29,6 +31,8 @@ void FitTarget()
 bool Surface::Open(const SurfaceOptions& options)
 {
     Close();
+    Frame::Fill(FrameStep::Input, &Surface::PollInput);
+    Frame::Fill(FrameStep::Drawing, &Surface::DrawFrame);
     try
     {
         screen = options.window ? OpenWindow(options) : OpenMemoryScreen(options);
@@ -84,6 +88,17 @@ Signal<void()>& Surface::CloseAsked()
 {
     static Signal<void()> signal;
     return signal;
+}
+
+void Surface::DrawFrame()
+{
+    static Painter painter;
+    if (!target) return;
+    painter.Begin(Size());
+    PaintScreens(painter);
+    Begin();
+    Draw(painter);
+    End();
 }
 
 void Surface::Begin(Colour background)

@@ -16,6 +16,7 @@ struct SurfaceOptions
 };
 
 // Where the game is seen: a window, or only a picture in memory. There is one; without it, everything but drawing works.
+// Once opened, each frame reads its input and draws.
 class Surface
 {
 public:
@@ -31,7 +32,7 @@ public:
     static Signal<void(bool focused)>& FocusChanged();
     static Signal<void()>& CloseAsked();
 
-    // One picture: the world first, then screens, then on to the window.
+    static void DrawFrame(); // what the frame does: the world, then all canvases. For pictures of something else:
     static void Begin(Colour background = Colour::Hex(0x0A0E15));
     static void Draw(const Painter& painter);
     static void End();

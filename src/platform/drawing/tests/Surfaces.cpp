@@ -1,6 +1,7 @@
 #include "drawing/Surface.h"
 #include "drawing/tests/ThemePage.h"
 #include "testing/Testing.h"
+#include "ui/Canvas.h"
 #include <cstdlib>
 
 namespace Platform
@@ -29,5 +30,47 @@ TEST_F(Surfaces, TheSamePageTwiceGivesTheSameBytes)
     EXPECT_EQ(first, draw());
     EXPECT_EQ(first.size(), 1280u * 720u);
     if (const char* folder = std::getenv("CORVANE_PICTURES")) Surface::SavePicture(std::string(folder) + "/theme.png");
+}
+
+namespace
+{
+struct Patch final : Graphic
+{
+    Colour colour;
+    void Draw(Painter& painter) override { painter.Box(Area(), colour); }
+};
+}
+
+TEST_F(Surfaces, AFrameDrawsItsCanvasesWhereTheyLie)
+{
+    Ref<Object> canvas = Object::Create("Canvas");
+    canvas->Add<Canvas>();
+    const auto patch = [&](Colour colour, glm::vec2 at) {
+        Ref<Object> object = Object::Create("Patch", canvas);
+        object->Add<Patch>()->colour = colour;
+        Rectangle& place = Rectangle::On(*object);
+        place.SetAnchor({0, 0});
+        place.SetPivot({0, 0});
+        place.SetPosition(at);
+        return object;
+    };
+    patch(Colour(200, 0, 0), {100, 100});
+    Ref<Object> blue = patch(Colour(0, 0, 200), {150, 100});
+    const auto pixel = [](int x, int y) { return Surface::Pixels()[size_t((Surface::Size().y - 1 - y) * Surface::Size().x + x)]; };
+    Frames(1);
+    EXPECT_EQ(pixel(149, 100), Colour(200, 0, 0));
+    EXPECT_EQ(pixel(150, 100), Colour(0, 0, 200)); // later ones lie on top
+    EXPECT_EQ(pixel(249, 199), Colour(0, 0, 200));
+    EXPECT_EQ(pixel(250, 199), Colour::Hex(0x0A0E15));
+
+    blue->Add<Group>()->Alpha = 0.5f;
+    Surface::Resize(640, 360);
+    Frames(1);
+    EXPECT_EQ(pixel(60, 60), Colour(200, 0, 0)); // half as large
+    EXPECT_EQ(pixel(80, 60), Colour(100, 0, 100));
+    EXPECT_EQ(pixel(100, 60), Colour(5, 7, 110));
+    Surface::Resize(1280, 720);
+    Destroy(canvas);
+    Frames(1);
 }
 }

@@ -1,0 +1,43 @@
+#include "drawing/ScreenPass.h"
+#include "ui/Canvas.h"
+
+namespace Platform
+{
+namespace
+{
+struct PaintPass final : CanvasPass
+{
+    explicit PaintPass(Painter& to) : painter(to) {}
+
+    bool Enter(Canvas& canvas) override
+    {
+        toScreen = canvas.InWorld ? &Canvas::SceneToScreen : nullptr;
+        return true;
+    }
+    void See(Graphic& graphic, const GroupState& state) override
+    {
+        if (state.alpha <= 0) return;
+        SetPlace(*graphic.Host(), state.alpha);
+        graphic.Draw(painter);
+    }
+    bool BeginClip(Rectangle& place) override
+    {
+        SetPlace(*place.Host(), 1);
+        painter.PushClip(place.Local());
+        return true;
+    }
+    void EndClip() override { painter.PopClip(); }
+
+    void SetPlace(const Object& object, float alpha) { painter.SetPlace(toScreen ? *toScreen * object.World() : object.World(), alpha); }
+
+    Painter& painter;
+    const glm::mat4* toScreen = nullptr;
+};
+}
+
+void PaintScreens(Painter& painter)
+{
+    PaintPass pass(painter);
+    Canvas::Visit(pass);
+}
+}

@@ -1,0 +1,8 @@
+#pragma once
+#include "drawing/Painter.h"
+
+namespace Platform
+{
+// Collects everything that the canvases show, from the bottom to the top.
+void PaintScreens(Painter& painter);
+}
