@@ -91,11 +91,17 @@ TEST_F(Sockets, OurCloseEndsWhatWasStartedAndRefusesTheRest)
 
 TEST_F(Sockets, ACompletionThatThrowsIsLoggedAndTheNextOneRuns)
 {
-    client->BeginReceive(*small, [](SocketResult) { throw std::runtime_error("oops"); });
-    Send(server, small).get();
-    Result next;
-    while (!client->BeginSend(*small, [](SocketResult) {})) std::this_thread::yield();
-    EXPECT_EQ(Receive(server, small).get().bytes, 16u);
+    const auto message = std::make_shared<Bytes>(16);
+    std::promise<void> ran;
+    client->BeginReceive(*small, [&](SocketResult) {
+        ran.set_value();
+        throw std::runtime_error("oops");
+    });
+    Send(server, message).get();
+    ran.get_future().get();
+    Result next = Receive(client, small);
+    Send(server, message).get();
+    EXPECT_EQ(next.get().bytes, 16u);
     EXPECT_THAT(log.Take(), testing::ElementsAre("Socket: oops"));
 }
 

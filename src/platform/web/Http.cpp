@@ -1,0 +1,48 @@
+#include "web/Http.h"
+#include "log/Log.h"
+#include "runtime/MainQueue.h"
+#include "web/Transfers.h"
+#include "web/WebAddress.h"
+#include <algorithm>
+#include <fmt/format.h>
+
+namespace Platform
+{
+namespace
+{
+Http::Carrier carry = Transfers::Carry;
+
+bool CanSend(const std::pair<std::string, std::string>& header)
+{
+    constexpr std::string_view Breaks("\r\n\0", 3);
+    return !header.first.empty() && header.first.find_first_of(Breaks) == std::string::npos && header.second.find_first_of(Breaks) == std::string::npos;
+}
+}
+
+void HttpRequest::End(int status, std::string body, std::string error)
+{
+    if (_ended.exchange(true)) return;
+    MainQueue::Post([self = shared_from_this(), status, body = std::move(body), error = std::move(error)]() mutable {
+        self->_status = status;
+        self->_body = std::move(body);
+        self->_error = std::move(error);
+        self->_done = true;
+    });
+}
+
+std::shared_ptr<HttpRequest> Http::Send(HttpCall call)
+{
+    const auto request = std::make_shared<HttpRequest>();
+    if (!WebAddress::Parse(call.url))
+    {
+        Log::Write(LogLevel::Error, fmt::format("Http.Send({}) - No absolute http or https address", call.method));
+        request->End(0, "", "No absolute http or https address");
+        return request;
+    }
+    std::erase_if(call.headers, [](const auto& header) { return !CanSend(header); });
+    carry(std::move(call), request);
+    return request;
+}
+
+void Http::Use(Carrier carrier) { carry = carrier ? carrier : Transfers::Carry; }
+}

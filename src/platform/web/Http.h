@@ -1,0 +1,57 @@
+#pragma once
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace Platform
+{
+using HttpHeaders = std::vector<std::pair<std::string, std::string>>; // sent in this order
+
+// One transfer as the main thread sees it. It never calls back: ask it once per frame, or wait for it in a routine. It
+// changes only in the main queue of a frame, and goes on when nobody holds it any more.
+class HttpRequest : public std::enable_shared_from_this<HttpRequest>
+{
+public:
+    bool Done() const { return _done; }
+    bool KeepWaiting() const { return !_done; }
+    int Status() const { return _status; } // 0 without an answer
+    const std::string& Text() const { return _body; }
+    std::span<const uint8_t> Bytes() const { return {reinterpret_cast<const uint8_t*>(_body.data()), _body.size()}; }
+    const std::string& Error() const { return _error; } // of the transfer, not of the server; empty = none. Then there is no body
+    void Abort() { End(0, "", "Aborted"); }
+
+    // For who carries it out, any thread. The first end counts.
+    void End(int status, std::string body, std::string error);
+    bool Ended() const { return _ended; }
+
+private:
+    std::atomic<bool> _ended = false;
+    bool _done = false;
+    int _status = 0;
+    std::string _body, _error;
+};
+
+struct HttpCall
+{
+    std::string method, url; // absolute, http or https
+    HttpHeaders headers;     // one with a line break or NUL is left out
+    std::optional<std::string> body;
+    size_t maxBytes = 0; // a longer answer ends as an error
+    double limit = 0;    // seconds until it ends as an error, 0 = never
+};
+
+// Certificates are checked, redirects never leave https, nothing is tried twice.
+class Http
+{
+public:
+    static std::shared_ptr<HttpRequest> Send(HttpCall call);
+
+    using Carrier = void (*)(HttpCall call, std::shared_ptr<HttpRequest> request);
+    static void Use(Carrier carrier); // for tests; none = the network
+};
+}

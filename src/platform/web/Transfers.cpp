@@ -1,0 +1,165 @@
+#include "web/Transfers.h"
+#include "web/WebAddress.h"
+#include <cmath>
+#include <curl/curl.h>
+#include <fmt/format.h>
+#include <mutex>
+#include <thread>
+
+namespace Platform
+{
+namespace
+{
+constexpr size_t MaxHeaderBytes = 256 * 1024;
+
+struct Transfer
+{
+    Transfer(HttpCall what, std::shared_ptr<HttpRequest> who);
+    ~Transfer()
+    {
+        curl_easy_cleanup(easy);
+        curl_slist_free_all(headers);
+    }
+    Transfer(const Transfer&) = delete;
+    void End(CURLcode code);
+
+    static size_t TakeHeader(const char* line, size_t, size_t bytes, Transfer* t);
+    static size_t TakeBody(const char* data, size_t, size_t bytes, Transfer* t);
+
+    HttpCall call;
+    std::shared_ptr<HttpRequest> request;
+    CURL* easy = curl_easy_init();
+    curl_slist* headers = nullptr;
+    size_t headerBytes = 0;
+    bool headersEnded = false;
+    std::string body, refusal;
+    char error[CURL_ERROR_SIZE] = "";
+};
+
+Transfer::Transfer(HttpCall what, std::shared_ptr<HttpRequest> who) : call(std::move(what)), request(std::move(who))
+{
+    const auto set = [&](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
+    const auto add = [&](const std::string& line) { headers = curl_slist_append(headers, line.c_str()); };
+    for (const auto& [name, value] : call.headers) add(value.empty() ? name + ";" : name + ": " + value); // the first form sends an empty one
+    add("Expect:");                                                                                       // leaves it out
+    set(CURLOPT_URL, call.url.c_str());
+    set(CURLOPT_HTTPHEADER, headers);
+    if (call.body)
+    {
+        set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(call.body->size()));
+        set(CURLOPT_POSTFIELDS, call.body->c_str());
+    }
+    else if (call.method == "HEAD") set(CURLOPT_NOBODY, 1L);
+    if (call.method != (call.body ? "POST" : "GET") && call.method != "HEAD") set(CURLOPT_CUSTOMREQUEST, call.method.c_str());
+    set(CURLOPT_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_REDIR_PROTOCOLS_STR, WebAddress::Parse(call.url)->isSecure ? "https" : "http,https");
+    set(CURLOPT_FOLLOWLOCATION, 1L);
+    set(CURLOPT_MAXREDIRS, 10L);
+    set(CURLOPT_TIMEOUT_MS, long(std::ceil(std::max(call.limit, 0.0) * 1000)));
+    set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_ERRORBUFFER, error);
+    set(CURLOPT_HEADERFUNCTION, &TakeHeader);
+    set(CURLOPT_HEADERDATA, this);
+    set(CURLOPT_WRITEFUNCTION, &TakeBody);
+    set(CURLOPT_WRITEDATA, this);
+    set(CURLOPT_PRIVATE, this);
+}
+
+size_t Transfer::TakeHeader(const char* line, size_t, size_t bytes, Transfer* t)
+{
+    t->headersEnded = *line == '\r' || *line == '\n';
+    const char* scheme = nullptr;
+    curl_easy_getinfo(t->easy, CURLINFO_SCHEME, &scheme);
+    if (scheme && std::string_view(scheme) == "HTTPS") curl_easy_setopt(t->easy, CURLOPT_REDIR_PROTOCOLS_STR, "https"); // a chain stays there too
+    if ((t->headerBytes += bytes) <= MaxHeaderBytes) return bytes;
+    t->refusal = "The headers are too long";
+    return 0;
+}
+
+size_t Transfer::TakeBody(const char* data, size_t, size_t bytes, Transfer* t)
+{
+    if (bytes > t->call.maxBytes - t->body.size())
+    {
+        t->refusal = fmt::format("The answer is longer than {} bytes", t->call.maxBytes);
+        return 0;
+    }
+    t->body.append(data, bytes);
+    return bytes;
+}
+
+void Transfer::End(CURLcode code)
+{
+    long status = 0;
+    curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
+    if (code && refusal.empty()) refusal = *error ? error : curl_easy_strerror(code);
+    if (!code && !headersEnded) refusal = "The server closed in the middle of the headers"; // a success to the library
+    request->End(int(status), refusal.empty() ? std::move(body) : "", std::move(refusal));
+}
+
+class Thread
+{
+public:
+    void Add(std::unique_ptr<Transfer> transfer)
+    {
+        const std::lock_guard hold(_lock);
+        _added.push_back(std::move(transfer));
+        curl_multi_wakeup(_multi);
+    }
+    ~Thread()
+    {
+        {
+            const std::lock_guard hold(_lock);
+            _closed = true;
+        }
+        curl_multi_wakeup(_multi);
+        _thread.join();
+        for (auto& transfer : _running) curl_multi_remove_handle(_multi, transfer->easy);
+        _running.clear();
+        curl_multi_cleanup(_multi);
+    }
+
+private:
+    bool TakeAdded()
+    {
+        const std::lock_guard hold(_lock);
+        for (auto& transfer : _added)
+        {
+            curl_multi_add_handle(_multi, transfer->easy);
+            _running.push_back(std::move(transfer));
+        }
+        _added.clear();
+        return !_closed;
+    }
+    void Run()
+    {
+        while (TakeAdded())
+        {
+            int count;
+            curl_multi_perform(_multi, &count);
+            while (const CURLMsg* message = curl_multi_info_read(_multi, &count))
+            {
+                Transfer* transfer = nullptr;
+                curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
+                transfer->End(message->data.result);
+            }
+            std::erase_if(_running, [&](const auto& transfer) { // ended, or given up by who asked
+                return transfer->request->Ended() && !curl_multi_remove_handle(_multi, transfer->easy);
+            });
+            curl_multi_poll(_multi, nullptr, 0, _running.empty() ? 60'000 : 500, nullptr);
+        }
+    }
+
+    CURLM* _multi = curl_multi_init();
+    std::mutex _lock;
+    std::vector<std::unique_ptr<Transfer>> _added, _running;
+    bool _closed = false;
+    std::thread _thread{[this] { Run(); }}; // last: it uses the others
+};
+}
+
+void Transfers::Carry(HttpCall call, std::shared_ptr<HttpRequest> request)
+{
+    static Thread thread;
+    thread.Add(std::make_unique<Transfer>(std::move(call), std::move(request)));
+}
+}
