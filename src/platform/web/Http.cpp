@@ -1,7 +1,6 @@
 #include "web/Http.h"
 #include "log/Log.h"
 #include "runtime/MainQueue.h"
-#include "web/Transfers.h"
 #include "web/WebAddress.h"
 #include <algorithm>
 #include <fmt/format.h>
@@ -10,7 +9,7 @@ namespace Platform
 {
 namespace
 {
-Http::Carrier carry = Transfers::Carry;
+HttpCarrier network;
 
 bool CanSend(const std::pair<std::string, std::string>& header)
 {
@@ -18,6 +17,8 @@ bool CanSend(const std::pair<std::string, std::string>& header)
     return !header.first.empty() && header.first.find_first_of(Breaks) == std::string::npos && header.second.find_first_of(Breaks) == std::string::npos;
 }
 }
+
+constinit HttpCarrier* Http::_carrier = &network;
 
 void HttpRequest::End(int status, std::string body, std::string error)
 {
@@ -40,9 +41,9 @@ std::shared_ptr<HttpRequest> Http::Send(HttpCall call)
         return request;
     }
     std::erase_if(call.headers, [](const auto& header) { return !CanSend(header); });
-    carry(std::move(call), request);
+    _carrier->Carry(std::move(call), request);
     return request;
 }
 
-void Http::Use(Carrier carrier) { carry = carrier ? carrier : Transfers::Carry; }
+void Http::UseNetwork() { _carrier = &network; }
 }

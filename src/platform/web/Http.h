@@ -45,13 +45,22 @@ struct HttpCall
     double limit = 0;    // seconds until it ends as an error, 0 = never
 };
 
+// The network. Tests put their own behind Http.
+struct HttpCarrier
+{
+    virtual ~HttpCarrier() = default;
+    virtual void Carry(HttpCall call, std::shared_ptr<HttpRequest> request);
+};
+
 // Certificates are checked, redirects never leave https, nothing is tried twice.
 class Http
 {
 public:
     static std::shared_ptr<HttpRequest> Send(HttpCall call);
+    static void Use(HttpCarrier& carrier) { _carrier = &carrier; }
+    static void UseNetwork();
 
-    using Carrier = void (*)(HttpCall call, std::shared_ptr<HttpRequest> request);
-    static void Use(Carrier carrier); // for tests; none = the network
+private:
+    static HttpCarrier* _carrier;
 };
 }

@@ -1,4 +1,4 @@
-#include "web/Transfers.h"
+#include "web/Http.h"
 #include "web/WebAddress.h"
 #include <cmath>
 #include <curl/curl.h>
@@ -96,6 +96,7 @@ void Transfer::End(CURLcode code)
     request->End(int(status), refusal.empty() ? std::move(body) : "", std::move(refusal));
 }
 
+// Carries out all requests, so that neither a slow name server nor a flood costs a frame.
 class Thread
 {
 public:
@@ -157,7 +158,7 @@ private:
 };
 }
 
-void Transfers::Carry(HttpCall call, std::shared_ptr<HttpRequest> request)
+void HttpCarrier::Carry(HttpCall call, std::shared_ptr<HttpRequest> request)
 {
     static Thread thread;
     thread.Add(std::make_unique<Transfer>(std::move(call), std::move(request)));

@@ -1,0 +1,48 @@
+// The web as tests like it. Each takes its place while it lives and says what is done to it: see Say and Seen.
+#pragma once
+#include "testing/Testing.h"
+#include "web/Browser.h"
+#include "web/Http.h"
+#include <deque>
+
+namespace Platform::Testing
+{
+// Answers when the test does.
+struct FakeHttp final : HttpCarrier
+{
+    FakeHttp() { Http::Use(*this); }
+    ~FakeHttp() override { Http::UseNetwork(); }
+    void Carry(HttpCall call, std::shared_ptr<HttpRequest> request) override
+    {
+        Say(call.method + ":" + call.url);
+        last = std::move(call);
+        waiting.push_back(std::move(request));
+    }
+    void Answer(std::string body, int status = 200) { End(std::move(body), status, ""); } // the request that waits longest
+    void Fail(std::string error) { End("", 0, std::move(error)); }
+
+    HttpCall last;
+    std::deque<std::shared_ptr<HttpRequest>> waiting;
+
+private:
+    void End(std::string body, int status, std::string error)
+    {
+        ASSERT_FALSE(waiting.empty());
+        waiting.front()->End(status, std::move(body), std::move(error));
+        waiting.pop_front();
+        Frames(1, 0);
+    }
+};
+
+struct RecordedBrowser final : BrowserSource
+{
+    RecordedBrowser() { Browser::Use(*this); }
+    ~RecordedBrowser() override { Browser::UseSystem(); }
+    bool Open(const std::string& url) override
+    {
+        Say("open:" + url);
+        return true;
+    }
+    void ViewCalled(std::string_view call) override { Say(std::string(call)); }
+};
+}

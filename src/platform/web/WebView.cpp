@@ -1,0 +1,59 @@
+#include "web/WebView.h"
+#include "log/Log.h"
+#include "runtime/MainQueue.h"
+#include "web/Browser.h"
+#include <fmt/format.h>
+
+namespace Platform
+{
+namespace
+{
+void Tell(const std::string& call) { Browser::Source().ViewCalled(call); }
+std::string Transition(const char* call, bool fade, ScreenEdge edge, float seconds)
+{ return fmt::format("{}:{}{} {}s", call, fade ? "fade " : "", EnumName(edge), seconds); }
+}
+
+void WebView::SetHeader(const std::string& name, const std::string& value) { Tell("header:" + name + "=" + value); }
+
+void WebView::Load(const std::string& url)
+{
+    Tell("load:" + url);
+    _url = url;
+    _address = WebAddress::Parse(url);
+    if (_address) return;
+    Log::Write(LogLevel::Error, "WebView.Load - No absolute http or https address");
+    MainQueue::Post([self = Ref(*this)] {
+        if (self) self->LoadFailed("No absolute http or https address");
+    });
+}
+
+void WebView::Show(bool fade, ScreenEdge edge, float seconds)
+{
+    Tell(Transition("show", fade, edge, seconds));
+    _shown = true;
+}
+
+void WebView::Hide(bool fade, ScreenEdge edge, float seconds)
+{
+    Tell(Transition("hide", fade, edge, seconds));
+    _shown = false;
+}
+
+void WebView::FitTo(Rect place)
+{
+    Tell("fit");
+    _place = place;
+}
+
+void WebView::Destroyed() { Tell("destroy"); }
+
+void WebView::OpenOutside() const
+{
+    if (_address) OpenBrowser(_url);
+}
+
+void WebView::RequestClose()
+{
+    if (_shown && CloseRequested()) Hide();
+}
+}

@@ -1,0 +1,39 @@
+#pragma once
+#include "drawing/Shapes.h"
+#include "runtime/Component.h"
+#include "runtime/Enumeration.h"
+#include "runtime/Signal.h"
+#include "web/WebAddress.h"
+
+namespace Platform
+{
+ENUMERATION(ScreenEdge, uint8_t, None, Top, Left, Bottom, Right)
+
+// Stands where a page belongs. It renders none: it names the page's host and opens it in the system's browser.
+class WebView : public Component
+{
+public:
+    void SetHeader(const std::string& name, const std::string& value); // for the requests of the next page
+    void Load(const std::string& url);                                 // absolute http or https; all else fails
+    void Show(bool fade = false, ScreenEdge edge = ScreenEdge::None, float seconds = 0.4f);
+    void Hide(bool fade = false, ScreenEdge edge = ScreenEdge::None, float seconds = 0.4f);
+    void FitTo(Rect place);
+    void Destroyed() override;
+
+    void OpenOutside() const; // its button
+    void RequestClose();      // the device's way back
+
+    bool IsShown() const { return _shown; }
+    Rect Place() const { return _place; }
+    std::string Host() const { return _address ? _address->host : ""; } // empty without a page
+
+    Signal<bool()> CloseRequested;                       // answers whether it may hide
+    Signal<void(const std::string& /*why*/)> LoadFailed; // in a later frame than Load
+
+private:
+    bool _shown = false;
+    Rect _place;
+    std::string _url;
+    std::optional<WebAddress> _address;
+};
+}

@@ -1,0 +1,54 @@
+#include "runtime/Object.h"
+#include "testing/FakeWeb.h"
+#include "web/WebView.h"
+
+using namespace Platform;
+using namespace Platform::Testing;
+using testing::ElementsAre;
+
+namespace
+{
+struct Browsers : SceneTest
+{
+    RecordedBrowser browser;
+    Ref<WebView> view = Object::Create("view")->Add<WebView>();
+};
+}
+
+TEST_F(Browsers, OpenWebAddressesOnlyAndKeepQueriesOutOfTheLog)
+{
+    EXPECT_TRUE(OpenBrowser("https://corvane.example/?key=1"));
+    EXPECT_FALSE(OpenBrowser("file:///etc/passwd?key=1"));
+    EXPECT_EQ(Seen(), "open:https://corvane.example/?key=1");
+    EXPECT_THAT(log.Take(), ElementsAre("OpenBrowser - No absolute http or https address"));
+}
+
+TEST_F(Browsers, AViewNamesTheHostAndOpensThePageOutside)
+{
+    view->Load("https://corvane.example@pages.example/mall?key=1");
+    view->Show();
+    EXPECT_EQ(view->Host(), "pages.example");
+    view->OpenOutside();
+    EXPECT_EQ(Seen(), "load:https://corvane.example@pages.example/mall?key=1 show:None 0.4s open:https://corvane.example@pages.example/mall?key=1");
+
+    bool mayClose = false;
+    view->CloseRequested.Add(*view, [&] { return mayClose; });
+    view->RequestClose();
+    EXPECT_TRUE(view->IsShown());
+    mayClose = true;
+    view->RequestClose();
+    EXPECT_FALSE(view->IsShown());
+    EXPECT_THAT(log.Take(), ElementsAre());
+}
+
+TEST_F(Browsers, AFailedLoadIsToldLater)
+{
+    view->LoadFailed.Add(*view, [](const std::string&) { Say("failed"); });
+    view->Load("ftp://host/?key=1");
+    EXPECT_EQ(Seen(), "load:ftp://host/?key=1");
+    view->OpenOutside();
+    Frames(1);
+    EXPECT_EQ(Seen(), "failed");
+    EXPECT_EQ(view->Host(), "");
+    EXPECT_THAT(log.Take(), ElementsAre("WebView.Load - No absolute http or https address"));
+}
