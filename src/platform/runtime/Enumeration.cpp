@@ -69,7 +69,7 @@ int64_t AsHeld(int64_t value, bool isSigned, int bytes)
 }
 }
 
-std::span<const EnumEntry> ParseEnum(std::string_view text, bool isSigned, int bytes)
+const std::vector<EnumEntry>& ParseEnum(std::string_view text, bool isSigned, int bytes)
 {
     auto& entries = *new std::vector<EnumEntry>; // for the whole process
     int64_t next = 0;

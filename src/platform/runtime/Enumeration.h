@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <span>
 #include <string_view>
+#include <vector>
 
 // Declares an enumeration once and remembers its names, in order, repeated values too:
 //
@@ -33,13 +34,13 @@ concept NamedEnum = std::is_enum_v<T> && requires(T value) { EnumText(value); };
 
 namespace Detail
 {
-std::span<const EnumEntry> ParseEnum(std::string_view text, bool isSigned, int bytes);
+const std::vector<EnumEntry>& ParseEnum(std::string_view text, bool isSigned, int bytes);
 }
 
 template<NamedEnum T> std::span<const EnumEntry> EnumEntries()
 {
     using Number = std::underlying_type_t<T>;
-    static const std::span<const EnumEntry> entries = Detail::ParseEnum(EnumText(T{}), std::is_signed_v<Number>, sizeof(Number));
+    static const auto& entries = Detail::ParseEnum(EnumText(T{}), std::is_signed_v<Number>, sizeof(Number));
     return entries;
 }
 
