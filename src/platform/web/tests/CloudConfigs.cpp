@@ -1,0 +1,48 @@
+#include "testing/Fakes.h"
+#include "web/CloudConfig.h"
+
+using namespace Platform;
+using namespace Platform::Testing;
+
+TEST(CloudConfigs, ComeFromAFileAndStayWhenItBreaks)
+{
+    const OwnFolder folder;
+    RecordedFiles files;
+    CapturedLog log;
+    const struct
+    {
+        Lifetime Life;
+    } owner;
+    const auto fetch = [&] {
+        const auto fetched = CloudConfig::Fetch({}, {}, owner, [](ConfigOrigin origin) { Say(std::string(EnumName(origin))); });
+        EXPECT_FALSE(fetched.Ended());
+        Frames(1);
+        EXPECT_TRUE(fetched.Ended());
+    };
+    const std::string path = Folders::Settings() + "/cloud-test.json";
+    const auto initialised = CloudConfig::Init("test");
+    const auto signedIn = CloudConfig::SignIn();
+    Frames(1);
+    EXPECT_TRUE(initialised.Ended() && signedIn.Ended() && CloudConfig::SignedIn());
+    EXPECT_FALSE(CloudConfig::Reachable());
+
+    fetch();
+    EXPECT_EQ(Seen(), "read:" + path + " Default");
+    EXPECT_TRUE(CloudConfig::Get("mallEnabled", true));
+
+    files.files[path] = R"({"mallEnabled": false, "chatTextLimit": 96, "attackRange": 0.5, "sensivity": 2, "linkHelp": "https://a", "chatRegex": ["YQ=="]})";
+    fetch();
+    EXPECT_TRUE(CloudConfig::Reachable());
+    files.files[path] = "{";
+    fetch();
+    EXPECT_EQ(Seen(), "read:" + path + " Remote read:" + path + " Cached");
+    EXPECT_EQ(log.Take().size(), 1u);
+
+    EXPECT_FALSE(CloudConfig::Get("mallEnabled", true));
+    EXPECT_EQ(CloudConfig::Get("chatTextLimit", 32), 96);
+    EXPECT_EQ(CloudConfig::Get("attackRange", 0.2f), 0.5f);
+    EXPECT_EQ(CloudConfig::Get("sensivity", 1.0f), 2);
+    EXPECT_EQ(CloudConfig::Get("linkHelp", ""), "https://a");
+    EXPECT_EQ(CloudConfig::GetJson("chatRegex", "[]"), R"(["YQ=="])");
+    EXPECT_EQ(CloudConfig::Get("chatTextLimit", "another kind"), "another kind");
+}
