@@ -39,14 +39,17 @@ struct AssetFile
     std::string bytes;
 };
 
-// How a file becomes an asset of type T. Specialise it beside T, with one of the first two and perhaps the last:
+// How a file becomes an asset of type T. Specialise it beside T in one of these ways:
 //
 //     template<> struct AssetReader<Race>
 //     {
-//         static constexpr std::string_view Kind = "race";                   // as the manifest calls it, "" = any
-//         static std::unique_ptr<Race> Read(AssetFile file);                 // any thread
-//         static std::unique_ptr<Race> Make(const std::string& address);     // main thread: from other assets, not from bytes
-//         static void Finish(Race& race);                                    // main thread: what Read can't do on another
+//         static constexpr std::string_view Kind = "race";                // as the manifest calls it, "" = any
+//         static std::unique_ptr<Race> Read(AssetFile file);              // any thread
+//
+//         static std::unique_ptr<Half> Read(AssetFile file);              // any thread, and then
+//         static std::unique_ptr<Race> Make(Half& read);                  // on the main thread what can't be done elsewhere
+//
+//         static std::unique_ptr<Race> Make(const std::string& address);  // main thread: from other assets, not from bytes
 //     };
 //
 // They throw std::runtime_error with what is wrong; the catalogue logs it with the address.
@@ -64,9 +67,9 @@ struct AssetType
 {
     std::string_view kind;
     const std::string& (*name)();
-    std::shared_ptr<void> (*read)(AssetFile file);             // either
-    std::shared_ptr<void> (*make)(const std::string& address); // or
-    void (*finish)(void* asset);                               // may be none
+    std::shared_ptr<void> (*read)(AssetFile file) = nullptr; // the three ways above
+    std::shared_ptr<void> (*makeFromRead)(const std::shared_ptr<void>& read) = nullptr;
+    std::shared_ptr<void> (*makeFromOthers)(const std::string& address) = nullptr;
 };
 
 namespace Detail
@@ -75,10 +78,15 @@ template<class T> std::shared_ptr<void> Shared(std::unique_ptr<T> made) { return
 template<class T> constexpr AssetType MakeAssetType()
 {
     using Reader = AssetReader<T>;
-    AssetType type{Reader::Kind, &TypeName<T>, nullptr, nullptr, nullptr};
-    if constexpr (requires { &Reader::Read; }) type.read = [](AssetFile file) { return Shared(Reader::Read(std::move(file))); };
-    else type.make = [](const std::string& address) { return Shared(Reader::Make(address)); };
-    if constexpr (requires { &Reader::Finish; }) type.finish = [](void* asset) { Reader::Finish(*static_cast<T*>(asset)); };
+    AssetType type{Reader::Kind, &TypeName<T>};
+    if constexpr (requires { &Reader::Read; })
+    {
+        type.read = [](AssetFile file) { return Shared(Reader::Read(std::move(file))); };
+        using Half = typename decltype(Reader::Read(AssetFile()))::element_type;
+        if constexpr (!std::same_as<Half, T>)
+            type.makeFromRead = [](const std::shared_ptr<void>& read) { return Shared(Reader::Make(*static_cast<Half*>(read.get()))); };
+    }
+    else type.makeFromOthers = [](const std::string& address) { return Shared(Reader::Make(address)); };
     return type;
 }
 std::shared_ptr<void> LoadNow(std::string_view address, const AssetType& type);
@@ -95,6 +103,6 @@ template<class T> struct Detail::FieldTypeOf<Asset<T>>
         return asset || address.empty();
     }
     static void Copy(void* to, const void* from, const Copies&) { *static_cast<Asset<T>*>(to) = *static_cast<const Asset<T>*>(from); }
-    static constexpr FieldType Make() { return {.name = &TypeName<Asset<T>>, .copy = &Copy, .read = &Read}; }
+    static constexpr FieldType Make() { return {.name = &TypeName<T>, .copy = &Copy, .read = &Read}; }
 };
 }

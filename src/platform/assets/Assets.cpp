@@ -77,10 +77,10 @@ std::shared_ptr<void> Held(std::string_view address, const AssetType& type)
     return asset;
 }
 
-std::shared_ptr<void> Finish(const AssetEntry& entry, const AssetType& type, std::shared_ptr<void> asset)
+std::shared_ptr<void> Keep(const AssetEntry& entry, const AssetType& type, std::shared_ptr<void> asset)
 {
+    if (type.makeFromRead) asset = type.makeFromRead(asset);
     if (!asset) throw std::runtime_error("its reader made nothing");
-    if (type.finish) type.finish(asset.get());
     Loaded* one = FindLoaded(entry.address, type);
     if (!one) one = &loaded[std::string(entry.address)].emplace_back(Loaded{&type, {}, {}});
     one->asset = asset;
@@ -124,7 +124,7 @@ std::shared_ptr<void> Detail::LoadNow(std::string_view address, const AssetType&
         if (!type.kind.empty() && type.kind != entry->kind) throw std::runtime_error(fmt::format("it is no {} but of kind {}", type.name(), entry->kind));
         const std::string key(address);
         const Loading now(key, type);
-        return Finish(*entry, type, type.read ? type.read(ReadFile(*source, *entry)) : type.make(key));
+        return Keep(*entry, type, type.read ? type.read(ReadFile(*source, *entry)) : type.makeFromOthers(key));
     }
     catch (const std::exception& failure)
     {
@@ -150,7 +150,7 @@ Task<> Assets::Prepare(std::string address, const AssetType* wanted)
         {
             auto asset = type->read(ReadFile(*from, *entry));
             co_await SwitchToMain{};
-            if (!Held(entry->address, *type)) Finish(*entry, *type, std::move(asset));
+            if (!Held(entry->address, *type)) Keep(*entry, *type, std::move(asset));
         }
         catch (const std::exception&)
         {

@@ -48,14 +48,15 @@ struct Members;
 // What can be done with a field without knowing its class. What doesn't suit its type is null.
 struct FieldType
 {
-    const std::string& (*name)(); // "float", "GameMain.EnumWindow"
+    const std::string& (*name)(); // "float", "GameMain.EnumWindow"; of an asset or a reference that of what it leads to
     void (*copy)(void* to, const void* from, const Copies& copies);
     bool (*read)(std::string_view text, void* field) = nullptr;                      // false: the text has another form
     bool (*refer)(Object& target, void* field) = nullptr;                            // false: the object lacks the component
     bool (*listen)(Component& target, const Operation& call, void* field) = nullptr; // false: other arguments
     const Members& (*members)() = nullptr;                                           // of a record
-    const FieldType* entry = nullptr;                                                // of a list,
-    void* (*append)(void* field) = nullptr;                                          // which grows by one
+    const FieldType* entry = nullptr;                                                // of a list
+    void (*resize)(void* field, size_t count) = nullptr;
+    void* (*at)(void* field, size_t index) = nullptr;
 };
 
 struct Field
@@ -158,7 +159,7 @@ template<class T> struct FieldTypeOf<Ref<T>>
         }
         return true;
     }
-    static constexpr FieldType Make() { return {.name = &TypeName<Ref<T>>, .copy = &Copy, .refer = &Refer}; }
+    static constexpr FieldType Make() { return {.name = &TypeName<T>, .copy = &Copy, .refer = &Refer}; }
 };
 
 template<class T> struct FieldTypeOf<std::vector<T>>
@@ -172,9 +173,12 @@ template<class T> struct FieldTypeOf<std::vector<T>>
     }
     static constexpr FieldType Make()
     {
-        return {.name = &TypeName<std::vector<T>>, .copy = &Copy, .entry = &TypeOfField<T>, .append = [](void* field) -> void* {
-                    return &static_cast<std::vector<T>*>(field)->emplace_back();
-                }};
+        using List = std::vector<T>;
+        return {.name = &TypeName<List>,
+                .copy = &Copy,
+                .entry = &TypeOfField<T>,
+                .resize = [](void* field, size_t count) { static_cast<List*>(field)->resize(count); },
+                .at = [](void* field, size_t index) -> void* { return &(*static_cast<List*>(field))[index]; }};
     }
 };
 

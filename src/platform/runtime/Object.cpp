@@ -68,7 +68,7 @@ void Object::SnapshotChanges(bool activeAbove)
 void Object::Refresh()
 {
     Snapshot all;
-    SnapshotChanges(_parent->_activeInTree);
+    SnapshotChanges(!_parent || _parent->_activeInTree); // a scene's own root has none
     all.Close();
     for (size_t i = 0; i < all.Count(); ++i)
         if (Component& c = all[i]; c._routines && !c._object->_activeInTree) StopAll(c);

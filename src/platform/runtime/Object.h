@@ -7,6 +7,7 @@
 namespace Platform
 {
 class Scene;
+class Template;
 
 // A thing in a scene: a place, children in order, and components. Created and destroyed by calls only; everybody else
 // holds a Ref. All searches see inactive objects, none sees a destroyed one.
@@ -85,6 +86,7 @@ private:
     friend class Component;
     friend class Death;
     friend class Scene;
+    friend class Template;
     explicit Object(std::string name) : Name(std::move(name)) {}
     template<class T> static T* As(Component& c)
     {

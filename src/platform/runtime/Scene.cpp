@@ -22,10 +22,18 @@ Scene::Scene(std::string address) : _address(std::move(address)), _root("Scene")
     Scenes().push_back(this);
 }
 
-Scene::~Scene()
+Scene::~Scene() { Leave(); }
+
+void Scene::Leave()
 {
     std::erase(Scenes(), this);
-    if (active == this) active = nullptr;
+    if (active == this)
+    {
+        active = nullptr;
+        for (Scene* other : Scenes())
+            if (other != &Persistent()) active = other;
+    }
+    Die();
 }
 
 Scene& Scene::Persistent()
@@ -54,6 +62,15 @@ void Scene::DestroyRoots()
 {
     std::vector<Object*> roots;
     for (auto& root : _root._children) roots.push_back(root.get());
+    Death::Of(std::move(roots), true);
+}
+
+void Scene::DestroyAll()
+{
+    std::vector<Object*> roots;
+    for (const Scene* scene : Scenes())
+        if (scene != &Persistent())
+            for (auto& root : scene->_root._children) roots.push_back(root.get());
     Death::Of(std::move(roots), true);
 }
 }

@@ -31,7 +31,12 @@ public:
     const std::string& Name() const { return _name; } // the address without folder and extension
     size_t RootCount() const { return _root.ChildCount(); }
     Ref<Object> Root(size_t i) const { return _root.Child(i); }
-    void DestroyRoots(); // all as one DestroyNow
+    void DestroyRoots();      // all as one DestroyNow
+    static void DestroyAll(); // the same for all scenes together, but not for persistent objects
+
+    void Sleep() { _root._activeInTree = false; } // for a new scene: its objects wait,
+    void Wake() { _root.Refresh(); }              // then wake as one subtree
+    void Leave();                                 // it is no longer among the scenes, and dead; its memory may go a frame later
 
 private:
     friend class Object;

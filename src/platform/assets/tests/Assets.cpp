@@ -21,14 +21,16 @@ struct Word
 template<> struct Platform::AssetReader<Word>
 {
     static constexpr std::string_view Kind = "word";
-    static std::unique_ptr<Word> Read(AssetFile file)
+    static std::unique_ptr<std::string> Read(AssetFile file)
     {
         if (file.bytes == "bad") throw std::runtime_error("a bad word");
-        return std::make_unique<Word>(file.bytes);
+        return std::make_unique<std::string>(file.bytes);
     }
-    static void Finish(Word& word)
+    static std::unique_ptr<Word> Make(std::string& text)
     {
-        if (word.text.starts_with("->")) word.next = Assets::LoadNow<Word>(word.text.substr(2));
+        auto word = std::make_unique<Word>(text);
+        if (text.starts_with("->")) word->next = Assets::LoadNow<Word>(text.substr(2));
+        return word;
     }
 };
 

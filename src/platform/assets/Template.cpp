@@ -1,0 +1,159 @@
+#include "assets/Template.h"
+#include "assets/FieldReader.h"
+#include "runtime/Layers.h"
+#include <fmt/format.h>
+#include <map>
+
+namespace Platform
+{
+namespace
+{
+using ReadAttribute = bool (*)(std::string_view text, Object& object);
+
+template<void (Transform::*Set)(glm::vec3)> bool ReadPlace(std::string_view text, Object& object)
+{
+    glm::vec3 value;
+    if (!ReadField(text, value)) return false;
+    (object.*Set)(value);
+    return true;
+}
+
+std::map<std::string, ReadAttribute, std::less<>>& Attributes()
+{
+    static std::map<std::string, ReadAttribute, std::less<>> all{
+        {"name", [](std::string_view text, Object& object) { return ReadField(text, object.Name); }},
+        {"tag", [](std::string_view text, Object& object) { return ReadField(text, object.Tag); }},
+        {"active",
+         [](std::string_view text, Object& object) {
+             bool active;
+             if (!ReadField(text, active)) return false;
+             object.SetActive(active);
+             return true;
+         }},
+        {"layer",
+         [](std::string_view text, Object& object) {
+             const auto layer = Layers::Find(text);
+             if (layer) object.Layer = *layer;
+             return layer.has_value();
+         }},
+        {"position", &ReadPlace<&Transform::SetLocalPosition>},
+        {"angles", &ReadPlace<&Transform::SetLocalAngles>},
+        {"scale", &ReadPlace<&Transform::SetLocalScale>},
+    };
+    return all;
+}
+
+class Builder
+{
+public:
+    Builder(const XmlFile& file, Object& holder) : _file(file), _holder(holder) {}
+
+    void Run()
+    {
+        const pugi::xml_node root = _file.Root();
+        const bool isScene = root.name() == std::string_view("scene");
+        if (isScene) ReadInner(root, _holder);
+        else ReadObject(root, _holder);
+        _fields.Connect(isScene ? &_holder : &*_holder.Child(0));
+        for (const auto& child : _holder.Children()) TellFieldsSet(*child);
+    }
+
+private:
+    // What an element describes may be there already: below <use>, or because a component brought it. So the second
+    // <object name="Slot"> means the second child of that name, and it is made when there is none.
+    void ReadObject(const pugi::xml_node& node, Object& parent)
+    {
+        const std::string_view kind = node.name(), name = node.attribute("name").value();
+        Ref<Object> object;
+        if (kind == "use")
+        {
+            const char* address = node.attribute("address").value();
+            object = Instantiate(Assets::LoadNow<Template>(address), parent);
+            if (!object) _file.Fail(node, fmt::format("no template \"{}\"", address));
+        }
+        else if (kind != "object") _file.Fail(node, fmt::format("unknown element {}", kind));
+        else object = FindChild(parent, name, Earlier(node, [&](auto& other) { return other.attribute("name").value() == name; }));
+        if (!object) object = Object::Create(std::string(name), parent);
+        ReadAttributes(node, *object);
+        ReadInner(node, *object);
+    }
+
+    template<class Test> static size_t Earlier(const pugi::xml_node& node, Test same)
+    {
+        size_t count = 0;
+        for (auto other = node.previous_sibling(node.name()); other; other = other.previous_sibling(node.name())) count += same(other);
+        return count;
+    }
+
+    static Ref<Object> FindChild(const Object& parent, std::string_view name, size_t skip)
+    {
+        for (const auto& child : parent.Children())
+            if (child->Name == name && !skip--) return *child;
+        return {};
+    }
+
+    void ReadAttributes(const pugi::xml_node& node, Object& object) const
+    {
+        for (const pugi::xml_attribute& attribute : node.attributes())
+        {
+            const std::string_view name = attribute.name();
+            if (name == "address" && node.name() == std::string_view("use")) continue;
+            const auto known = Attributes().find(name);
+            if (known == Attributes().end()) _file.Fail(node, fmt::format("{} has no attribute {}", node.name(), name));
+            if (!known->second(attribute.value(), object)) _file.Fail(node, fmt::format("{}: \"{}\" is not understood", name, attribute.value()));
+        }
+    }
+
+    void ReadInner(const pugi::xml_node& node, Object& object)
+    {
+        for (const pugi::xml_node& inner : node.children())
+        {
+            if (inner.type() != pugi::node_element) continue;
+            const ComponentType* type = &object == &_holder ? nullptr : FindComponentType(inner.name());
+            if (type) ReadComponent(inner, object, *type);
+            else ReadObject(inner, object);
+        }
+    }
+
+    void ReadComponent(const pugi::xml_node& node, Object& object, const ComponentType& type)
+    {
+        size_t skip = Earlier(node, [](auto&) { return true; });
+        Component* component = nullptr;
+        for (const auto& one : object.Components())
+            if (!component && &one->Type() == &type && !skip--) component = one.get();
+        if (!component) component = object.Add(type).Get();
+        _fields.Read(node, type.members(), component);
+    }
+
+    static void TellFieldsSet(const Object& object)
+    {
+        for (const auto& component : object.Components()) component->FieldsSet();
+        for (const auto& child : object.Children()) TellFieldsSet(*child);
+    }
+
+    const XmlFile& _file;
+    Object& _holder;
+    FieldReader _fields{_file};
+};
+}
+
+void AddObjectAttribute(std::string_view name, bool (*read)(std::string_view, Object&)) { Attributes()[std::string(name)] = read; }
+
+Template::Template() : _holder(new Object("Template")) {}
+
+Template::Template(const XmlFile& file) : Template() // complete from here on: a failure destroys what was built
+{ Builder(file, *_holder).Run(); }
+
+Template::~Template()
+{
+    while (_holder->ChildCount()) DestroyNow(_holder->Child(0));
+}
+
+std::unique_ptr<XmlFile> AssetReader<Template>::Read(AssetFile file) { return std::make_unique<XmlFile>(std::move(file)); }
+
+Task<Ref<Object>> Instantiate(std::string address, Ref<Object> parent)
+{
+    const auto original = co_await Assets::Load<Template>(address);
+    co_return Instantiate(original, parent);
+}
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "assets/Asset.h"
+
+namespace pugi
+{
+class xml_document;
+class xml_node;
+}
+
+namespace Platform
+{
+// An XML file in memory. Whatever is wrong in it is said with the address and the line.
+class XmlFile
+{
+public:
+    explicit XmlFile(AssetFile file);
+    ~XmlFile();
+    pugi::xml_node Root() const;
+    [[noreturn]] void Fail(const pugi::xml_node& at, std::string_view what) const; // throws std::runtime_error
+
+private:
+    int LineOf(ptrdiff_t offset) const;
+    AssetFile _file;
+    std::unique_ptr<pugi::xml_document> _document;
+};
+}

@@ -1,0 +1,37 @@
+#include "runtime/Layers.h"
+#include "text/Encoding.h"
+#include <algorithm>
+#include <array>
+#include <string>
+
+namespace Platform
+{
+namespace
+{
+std::array<std::string, 32> names{"Default"};
+}
+
+void Layers::Name(int layer, std::string_view name) { names.at(size_t(layer)) = name; }
+
+std::optional<int> Layers::Find(std::string_view name)
+{
+    const auto found = std::ranges::find(names, name);
+    if (name.empty() || found == names.end()) return {};
+    return int(found - names.begin());
+}
+
+bool ReadField(std::string_view text, LayerMask& value)
+{
+    LayerMask read;
+    while (!text.empty())
+    {
+        const size_t comma = std::min(text.find(','), text.size());
+        const auto layer = Layers::Find(Trim(text.substr(0, comma)));
+        if (!layer) return false;
+        read.bits |= 1u << *layer;
+        text.remove_prefix(std::min(comma + 1, text.size()));
+    }
+    value = read;
+    return true;
+}
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+namespace Platform
+{
+// The names of the 32 layers that an object can be on.
+class Layers
+{
+public:
+    static void Name(int layer, std::string_view name); // for start-up
+    static std::optional<int> Find(std::string_view name);
+};
+
+// Some of them, as cameras and searches for colliders take them. A field holds them by name: "Ground,Buildings".
+struct LayerMask
+{
+    uint32_t bits = 0;
+    bool Has(int layer) const { return bits >> (layer & 31) & 1; }
+    bool operator==(const LayerMask&) const = default;
+};
+bool ReadField(std::string_view names, LayerMask& value);
+}
