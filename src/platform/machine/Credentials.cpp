@@ -12,6 +12,12 @@ namespace
 {
 const SecretSchema Schema = {"corvane.client", SECRET_SCHEMA_NONE, {{"name", SECRET_SCHEMA_ATTRIBUTE_STRING}, {nullptr, {}}}, 0, {}, {}, {}, {}, {}, {}, {}};
 
+CredentialStore& Memory()
+{
+    static auto& memory = *new CredentialStore;
+    return memory;
+}
+
 struct Answer
 {
     bool good;
@@ -79,11 +85,15 @@ private:
 
 CredentialStore*& Credentials::Store()
 {
-    static CredentialStore* store = new CredentialStore;
+    static CredentialStore* store = &Memory();
     return store;
 }
 
-void Credentials::UseMemory() { Store() = new CredentialStore; }
+void Credentials::UseMemory()
+{
+    Memory() = {};
+    Store() = &Memory();
+}
 
 void Credentials::UseMachine()
 {

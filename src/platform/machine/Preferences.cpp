@@ -63,7 +63,11 @@ PreferenceStore*& Preferences::Store()
     return store;
 }
 
-void Preferences::UseMemory() { Store() = &Memory(); }
+void Preferences::UseMemory()
+{
+    Memory() = PreferenceStore();
+    Store() = &Memory();
+}
 
 void Preferences::Use(PreferenceStore& store)
 {

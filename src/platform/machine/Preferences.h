@@ -45,7 +45,7 @@ public:
     static void Save() { Store()->Save(); } // with this frame, like every change
 
     static void Use(PreferenceStore& store);
-    static void UseMemory(); // as it is until `Use`: nothing is read or written
+    static void UseMemory(); // as it is until `Use`: an empty one that is neither read nor written
     static void WriteChanges() { Store()->WriteChanges(); }
 
 private:

@@ -1,0 +1,123 @@
+// Two passes: the first writes with system calls only, whatever state the process is in. Only then the second one dares
+// to use the heap and the debug information for a stack with names and lines, and takes the place of the first. If it
+// fails or hangs, the process ends and the first file stays.
+#include "machine/CrashHandler.h"
+#include "log/RecentLines.h"
+#include "machine/StackNames.h"
+#include "runtime/Guard.h"
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <csignal>
+#include <cstring>
+#include <exception>
+#include <execinfo.h>
+#include <fcntl.h>
+#include <span>
+#include <thread>
+#include <ucontext.h>
+#include <unistd.h>
+
+namespace Platform
+{
+namespace
+{
+constexpr std::pair<int, std::string_view> Signals[] = {{SIGSEGV, "SIGSEGV, memory that isn't there"},
+                                                        {SIGBUS, "SIGBUS, memory that can't be reached"},
+                                                        {SIGFPE, "SIGFPE, a division by zero"},
+                                                        {SIGILL, "SIGILL, no instruction of this processor"},
+                                                        {SIGABRT, "SIGABRT, given up"}};
+constinit char path[1024], freshPath[1032];
+alignas(16) constinit std::array<char, 1 << 16> handlerStack{}; // the thread's own may be what overflowed
+std::atomic<pid_t> crashing = 0;
+
+void Put(int file, std::string_view text)
+{
+    if (write(file, text.data(), text.size()) < 0) return; // nowhere left to complain
+}
+
+void PutAddress(int file, uintptr_t address)
+{
+    char digits[] = "0x0000000000000000";
+    for (char* at = digits + 17; address; address >>= 4) *at-- = "0123456789abcdef"[address & 15];
+    Put(file, digits);
+}
+
+template<class Stack> bool WriteFile(const char* to, int number, const siginfo_t& info, Stack putStack)
+{
+    const int file = open(to, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    if (file < 0) return false;
+    Put(file, "Corvane ended by ");
+    for (const auto& [known, name] : Signals)
+        if (known == number) Put(file, name);
+    if (number == SIGSEGV || number == SIGBUS)
+    {
+        Put(file, ", at ");
+        PutAddress(file, reinterpret_cast<uintptr_t>(info.si_addr));
+    }
+    Put(file, "\n\nStack, innermost first:\n");
+    putStack(file);
+    Put(file, "\nLast log lines:\n");
+    RecentLines::WriteTo(file);
+    return close(file) == 0;
+}
+
+void* Place(const ucontext_t& context) // the instruction that was interrupted
+{
+#if defined(__x86_64__)
+    return reinterpret_cast<void*>(context.uc_mcontext.gregs[REG_RIP]);
+#elif defined(__aarch64__)
+    return reinterpret_cast<void*>(context.uc_mcontext.pc);
+#endif
+}
+
+void OnCrash(int number, siginfo_t* info, void* context)
+{
+    pid_t nobody = 0;
+    if (!crashing.compare_exchange_strong(nobody, gettid()))
+    {
+        if (nobody == gettid()) _exit(128 + number); // the second pass failed
+        for (;;) pause();                            // another thread is at it
+    }
+    std::signal(SIGALRM, SIG_DFL);
+    alarm(10); // seconds for all of this
+
+    std::array<void*, 64> frames;
+    std::span<void*> stack(frames.data(), size_t(backtrace(frames.data(), int(frames.size()))));
+    if (const auto own = std::ranges::find(stack, Place(*static_cast<ucontext_t*>(context))); own != stack.end())
+        stack = {own, stack.end()}; // above it are only frames of this handler
+    WriteFile(path, number, *info, [&](int file) { backtrace_symbols_fd(stack.data(), int(stack.size()), file); });
+    std::thread([&] { // with a stack and a part of the heap of its own
+        crashing = gettid();
+        if (WriteFile(freshPath, number, *info, [&](int file) { Put(file, StackNames(stack)); })) std::rename(freshPath, path);
+    })
+        .join();
+
+    std::signal(number, SIG_DFL); // ends the process as if nobody had looked
+    raise(number);
+}
+
+[[noreturn]] void OnTerminate()
+{
+    if (const auto error = std::current_exception()) Guard("Uncaught", [&] { std::rethrow_exception(error); });
+    std::abort();
+}
+}
+
+void CrashHandler::Install(const std::string& file)
+{
+    if (file.empty() || file.size() >= sizeof path) return;
+    std::strcpy(path, file.c_str());
+    std::strcpy(freshPath, (file + ".new").c_str());
+    void* first;
+    backtrace(&first, 1); // loads what it needs while that is still possible
+
+    const stack_t own{handlerStack.data(), 0, handlerStack.size()};
+    sigaltstack(&own, nullptr);
+    struct sigaction action{};
+    action.sa_sigaction = OnCrash;
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK;
+    for (const auto& [number, name] : Signals) sigaction(number, &action, nullptr);
+    std::set_terminate(OnTerminate);
+}
+}

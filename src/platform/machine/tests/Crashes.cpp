@@ -1,0 +1,64 @@
+#include "machine/CrashHandler.h"
+#include "testing/Fakes.h"
+#include <csignal>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <thread>
+
+using namespace Platform;
+using namespace Platform::Testing;
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace
+{
+constexpr int TouchLine = __LINE__ + 4, ThrowLine = __LINE__ + 12;
+[[gnu::noinline]] void TouchNothing()
+{
+    void* guarded = mmap(nullptr, 4096, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    *static_cast<volatile int*>(guarded) = 1;
+}
+[[gnu::noinline]] int Overflow(volatile int* above)
+{
+    volatile int room[1000] = {*above};
+    if (room[0] == 5) return 0;
+    return Overflow(room) + room[5];
+}
+inline void LookUpNothing() { throw std::out_of_range("no such cell"); }
+
+struct Crashes : testing::Test
+{
+    // What a child leaves that does this, and by which signal it ended.
+    template<class F> std::string FileOf(int signal, F crash)
+    {
+        const std::string file = folder / "child.crash";
+        const pid_t child = fork();
+        if (child == 0)
+        {
+            CrashHandler::Install(file);
+            for (int i = 1; i <= 300; ++i) Log::Write(LogLevel::Info, fmt::format("line {}.", i));
+            crash();
+            _exit(0);
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == signal) << status;
+        return Files::Read(file).value_or("");
+    }
+    OwnFolder folder;
+};
+}
+
+TEST_F(Crashes, LeaveAReadableFile)
+{
+    EXPECT_THAT(FileOf(SIGSEGV, [] { std::thread(TouchNothing).join(); }),
+                AllOf(HasSubstr("SIGSEGV"),
+                      HasSubstr(fmt::format("first:\n  (anonymous namespace)::TouchNothing()  (src/platform/machine/tests/Crashes.cpp:{})\n", TouchLine)),
+                      HasSubstr("line 101."), HasSubstr("line 300."), Not(HasSubstr("line 100."))));
+    EXPECT_THAT(FileOf(SIGABRT, [] { std::thread([] { LookUpNothing(); }).join(); }),
+                AllOf(HasSubstr("LookUpNothing"), HasSubstr(fmt::format("  (src/platform/machine/tests/Crashes.cpp:{})\n", ThrowLine)),
+                      HasSubstr("Exception Uncaught: no such cell\n")));
+    int first = 0;
+    EXPECT_THAT(FileOf(SIGSEGV, [&] { Overflow(&first); }), HasSubstr("::Overflow(int volatile*)"));
+}
