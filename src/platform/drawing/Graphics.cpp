@@ -10,7 +10,8 @@ namespace Platform
 {
 namespace
 {
-std::vector<uint32_t> forgotten;
+std::vector<std::pair<uint32_t, CardObject::Kind>> forgotten;
+uint32_t context = 0; // counts them; what belongs to an old one is gone
 
 uint32_t Compile(uint32_t kind, const char* text)
 {
@@ -26,9 +27,9 @@ uint32_t Compile(uint32_t kind, const char* text)
 }
 }
 
-Shader::Shader(const char* vertex, const char* fragment) : _handle(glCreateProgram())
+Shader::Shader(const std::string& vertex, const std::string& fragment) : _handle(glCreateProgram())
 {
-    const uint32_t parts[] = {Compile(GL_VERTEX_SHADER, vertex), Compile(GL_FRAGMENT_SHADER, fragment)};
+    const uint32_t parts[] = {Compile(GL_VERTEX_SHADER, vertex.c_str()), Compile(GL_FRAGMENT_SHADER, fragment.c_str())};
     for (const uint32_t part : parts) glAttachShader(_handle, part);
     glLinkProgram(_handle);
     int linked = 0;
@@ -81,12 +82,22 @@ std::vector<Colour> Target::Pixels() const
     return result;
 }
 
+uint32_t Graphics::NewName(CardObject& object, CardObject::Kind kind)
+{
+    if (object._name && object._context == context) return 0;
+    for (const auto& [old, oldKind] : std::exchange(forgotten, {})) oldKind == CardObject::Kind::Texture ? glDeleteTextures(1, &old) : glDeleteBuffers(1, &old);
+    object._context = context;
+    object._kind = kind;
+    kind == CardObject::Kind::Texture ? glGenTextures(1, &object._name) : glGenBuffers(1, &object._name);
+    return object._name;
+}
+
 uint32_t Graphics::Handle(const Texture& texture)
 {
-    for (const uint32_t old : std::exchange(forgotten, {})) glDeleteTextures(1, &old);
-    if (texture._handle) return texture._handle;
-    glGenTextures(1, &texture._handle);
-    glBindTexture(GL_TEXTURE_2D, texture._handle);
+    if (texture._pixels.empty()) return TargetOf(texture).Picture();
+    const uint32_t made = NewName(texture._card, CardObject::Kind::Texture);
+    if (!made) return texture._card._name;
+    glBindTexture(GL_TEXTURE_2D, made);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE, texture.Pixels().data());
     glGenerateMipmap(GL_TEXTURE_2D);
@@ -94,8 +105,33 @@ uint32_t Graphics::Handle(const Texture& texture)
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    return texture._handle;
+    return made;
 }
 
-void Graphics::Forget(uint32_t texture) { forgotten.push_back(texture); }
+const Target& Graphics::TargetOf(const Texture& texture)
+{
+    if (!texture._target || texture._card._context != context) texture._target = std::make_shared<Target>(texture.Width(), texture.Height());
+    texture._card._context = context;
+    return *texture._target;
+}
+
+void Graphics::Forget(const CardObject& object)
+{
+    if (object._context == context) forgotten.emplace_back(object._name, object._kind);
+}
+
+void Graphics::Start()
+{
+    ++context;
+    forgotten.clear();
+    StartScreens();
+    StartWorld();
+}
+
+void Graphics::Stop()
+{
+    StopWorld();
+    StopScreens();
+    ++context;
+}
 }

@@ -1,19 +1,21 @@
 #pragma once
-#include "drawing/Shapes.h"
+#include "drawing/Texture.h"
 #include <memory>
 #include <string>
 #include <vector>
 
 namespace Platform
 {
+class Camera;
+class Mesh;
 class Painter;
-class Texture;
+class WorldList;
 
 // A program of the graphics card. Throws when it does not compile: shaders are part of ours.
 class Shader
 {
 public:
-    Shader(const char* vertex, const char* fragment);
+    Shader(const std::string& vertex, const std::string& fragment);
     ~Shader();
     Shader(const Shader&) = delete;
     void Use() const;
@@ -32,7 +34,7 @@ public:
     Target(const Target&) = delete;
     void Use() const;
     glm::ivec2 Size() const { return {_width, _height}; }
-    uint32_t Texture() const { return _colour; }
+    uint32_t Picture() const { return _colour; }
     uint32_t Handle() const { return _frame; }
     std::vector<Colour> Pixels() const; // upper row first
 
@@ -48,10 +50,20 @@ public:
     static void Start(); // there is a context now
     static void Stop();
     static void Draw(const Painter& painter, glm::ivec2 size);
-    static uint32_t Handle(const Texture& texture); // handed over on first use
-    static void Forget(uint32_t texture);           // any time, context or not
+    static void Draw(const Camera& camera, const Target& target); // its view of the world
+    static uint32_t Handle(const Texture& texture);               // handed over on first use
+    static const Target& TargetOf(const Texture& texture);        // to draw into it
+    static void Forget(const CardObject& object);                 // any time, with or without a context
 
 private:
+    static uint32_t NewName(CardObject& object, CardObject::Kind kind); // 0 when it has one already
+    static void StartScreens();
+    static void StopScreens();
+    static void StartWorld();
+    static void StopWorld();
+    static void DrawSky(const Camera& camera, const Target& target);
+    static void DrawBatches(const WorldList& list, bool shadowsOnly);
+    static void BindMesh(const Mesh& mesh);
     static void UpdateGlyphs();
     static void UpdateIndices(size_t quads);
 };

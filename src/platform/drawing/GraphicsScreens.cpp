@@ -36,7 +36,7 @@ void main()
 }
 )";
 
-constexpr const char* FragmentText = R"(#version 300 es
+constexpr const char* FragmentText = R"(
 precision highp float;
 in vec2 at;
 in vec4 colour;
@@ -58,10 +58,14 @@ float Distance(vec2 p, vec2 size, vec4 corners)
 void main()
 {
     float ink = texture(glyphs, at).r;
-    vec4 image = texture(picture, at, -0.6); // rather sharp than smooth
     result = colour;
+#ifdef IMAGES
+    vec4 image = texture(picture, at, -0.6); // rather sharp than smooth
+#endif
     if (kind == 1) result.a *= ink;
+#ifdef IMAGES
     else if (kind == 2) result *= image;
+#endif
     else if (kind == 3)
     {
         // What a Gauss filter makes of an edge; it also rounds the corners.
@@ -83,7 +87,8 @@ void main()
 
 struct Kept
 {
-    Shader shader{VertexText, FragmentText};
+    Shader plain{VertexText, std::string("#version 300 es\n") + FragmentText}; // saves a look at no picture
+    Shader images{VertexText, std::string("#version 300 es\n#define IMAGES\n") + FragmentText};
     uint32_t vertexArray = 0, vertices = 0, indices = 0, glyphs = 0;
     size_t quads = 0; // that the indices suffice for
     int glyphHeight = 0;
@@ -97,7 +102,7 @@ void Attribute(uint32_t place, int count, uint32_t type, bool share, size_t offs
 }
 }
 
-void Graphics::Start()
+void Graphics::StartScreens()
 {
     kept.emplace();
     glGenVertexArrays(1, &kept->vertexArray);
@@ -117,7 +122,7 @@ void Graphics::Start()
     glGenTextures(1, &kept->glyphs);
 }
 
-void Graphics::Stop() { kept.reset(); }
+void Graphics::StopScreens() { kept.reset(); }
 
 void Graphics::UpdateGlyphs()
 {
@@ -159,12 +164,14 @@ void Graphics::Draw(const Painter& painter, glm::ivec2 size)
     UpdateIndices(vertices.size() / 4);
     UpdateGlyphs();
 
-    const Shader& shader = kept->shader;
-    shader.Use();
-    glUniform2f(shader.Place("surface"), float(size.x), float(size.y));
-    glUniform2f(shader.Place("atlas"), float(GlyphAtlas::Width()), float(kept->glyphHeight));
-    glUniform1i(shader.Place("glyphs"), 1);
-    glUniform1i(shader.Place("picture"), 0);
+    for (const Shader* shader : {&kept->plain, &kept->images})
+    {
+        shader->Use();
+        glUniform2f(shader->Place("surface"), float(size.x), float(size.y));
+        glUniform2f(shader->Place("atlas"), float(GlyphAtlas::Width()), float(kept->glyphHeight));
+        glUniform1i(shader->Place("glyphs"), 1);
+        glUniform1i(shader->Place("picture"), 0);
+    }
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     glEnable(GL_SCISSOR_TEST);
@@ -174,7 +181,8 @@ void Graphics::Draw(const Painter& painter, glm::ivec2 size)
     {
         const glm::vec2 clip = batch.clip.Size();
         if (batch.count == 0) continue;
-        glBindTexture(GL_TEXTURE_2D, batch.texture ? Handle(*batch.texture) : 0);
+        (batch.texture ? kept->images : kept->plain).Use();
+        if (batch.texture) glBindTexture(GL_TEXTURE_2D, Handle(*batch.texture));
         glScissor(int(batch.clip.min.x), int(batch.clip.min.y), int(clip.x), int(clip.y));
         glDrawElements(GL_TRIANGLES, int(batch.count * 6), GL_UNSIGNED_INT, reinterpret_cast<const void*>(batch.first * 24));
     }

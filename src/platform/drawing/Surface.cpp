@@ -1,4 +1,5 @@
 #include "drawing/Surface.h"
+#include "drawing/Camera.h"
 #include "drawing/Graphics.h"
 #include "drawing/PictureFile.h"
 #include "drawing/Screen.h"
@@ -8,6 +9,7 @@
 #include "ui/Canvas.h"
 #include <GLES3/gl3.h>
 #include <fmt/format.h>
+#include <glm/ext/matrix_transform.hpp>
 #include <optional>
 
 namespace Platform
@@ -16,6 +18,20 @@ namespace
 {
 std::unique_ptr<Screen> screen;
 std::optional<Target> target;
+
+void Clear(const Target& into, Colour colour)
+{
+    into.Use();
+    glClearColor(float(colour.r) / 255, float(colour.g) / 255, float(colour.b) / 255, float(colour.a) / 255);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+}
+
+// For canvases that stand in the scene: from there to pixels, still to be divided by the distance.
+glm::mat4 SceneToPixels(const Camera& camera)
+{
+    const glm::vec3 half(glm::vec2(Surface::Size()) * 0.5f, 1);
+    return glm::translate(glm::mat4(1), {half.x, half.y, 0}) * glm::scale(glm::mat4(1), half) * camera.ToClip(Surface::Size());
+}
 
 void FitTarget()
 {
@@ -95,18 +111,18 @@ void Surface::DrawFrame()
     static Painter painter;
     if (!target) return;
     painter.Begin(Size());
+    if (const Ref<Camera> camera = Camera::Main()) Canvas::SceneToScreen = SceneToPixels(*camera);
     PaintScreens(painter);
+    for (const Camera* camera : Camera::All())
+        if (const Picture image = camera->Image(); image.texture)
+            Clear(Graphics::TargetOf(*image.texture), {0, 0, 0, 0}), Graphics::Draw(*camera, Graphics::TargetOf(*image.texture));
     Begin();
+    if (const Ref<Camera> camera = Camera::Main()) Graphics::Draw(*camera, *target);
     Draw(painter);
     End();
 }
 
-void Surface::Begin(Colour background)
-{
-    target->Use();
-    glClearColor(float(background.r) / 255, float(background.g) / 255, float(background.b) / 255, 1);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-}
+void Surface::Begin(Colour background) { Clear(*target, background); }
 
 void Surface::Draw(const Painter& painter) { Graphics::Draw(painter, target->Size()); }
 void Surface::End() { screen->Show(target->Handle()); }

@@ -13,9 +13,12 @@ std::atomic<uint32_t> made = 0;
 }
 
 Texture::Texture(int width, int height, std::vector<Colour> pixels) : _width(width), _height(height), _id(++made), _pixels(std::move(pixels)) {}
-Texture::~Texture()
+Texture::Texture(int width, int height) : _width(width), _height(height), _id(++made) {}
+Texture::~Texture() = default;
+
+CardObject::~CardObject()
 {
-    if (_handle) Graphics::Forget(_handle);
+    if (_name) Graphics::Forget(*this);
 }
 
 std::unique_ptr<Texture> AssetReader<Texture>::Read(AssetFile file) { return ReadPicture(file.bytes); }

@@ -6,11 +6,29 @@
 
 namespace Platform
 {
+class Target;
+
+// Something that the graphics card keeps for us. It goes with its owner, or with the surface.
+class CardObject
+{
+public:
+    enum class Kind : uint8_t { Texture, Buffer };
+    CardObject() = default;
+    CardObject(const CardObject&) = delete;
+    ~CardObject();
+
+private:
+    friend class Graphics;
+    uint32_t _name = 0, _context = 0; // of which it is; a new surface knows nothing of the old one's
+    Kind _kind = Kind::Texture;
+};
+
 // Pixels for the graphics card, top row first, straight alpha. The surface takes them over when they are first drawn.
 class Texture
 {
 public:
     Texture(int width, int height, std::vector<Colour> pixels);
+    Texture(int width, int height); // for a camera to draw into
     Texture(const Texture&) = delete;
     ~Texture();
 
@@ -24,7 +42,8 @@ private:
     int _width, _height;
     uint32_t _id;
     std::vector<Colour> _pixels;
-    mutable uint32_t _handle = 0; // of the graphics card
+    mutable CardObject _card;
+    mutable std::shared_ptr<Target> _target;
 };
 
 // An image file answers as texture and as picture.

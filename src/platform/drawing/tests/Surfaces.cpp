@@ -1,5 +1,7 @@
 #include "drawing/Surface.h"
+#include "drawing/World.h"
 #include "drawing/tests/ThemePage.h"
+#include "drawing/tests/Valley.h"
 #include "testing/Testing.h"
 #include "ui/Canvas.h"
 #include <cstdlib>
@@ -14,7 +16,12 @@ struct Surfaces : testing::Test
     static void TearDownTestSuite() { Surface::Close(); }
 };
 
-// With CORVANE_PICTURES set to a folder, the page can be looked at there.
+// With CORVANE_PICTURES set to a folder, the pictures can be looked at there.
+static void SavePicture(const std::string& name)
+{
+    if (const char* folder = std::getenv("CORVANE_PICTURES")) Surface::SavePicture(std::string(folder) + "/" + name + ".png");
+}
+
 TEST_F(Surfaces, TheSamePageTwiceGivesTheSameBytes)
 {
     Painter painter;
@@ -29,7 +36,7 @@ TEST_F(Surfaces, TheSamePageTwiceGivesTheSameBytes)
     const std::vector<Colour> first = draw();
     EXPECT_EQ(first, draw());
     EXPECT_EQ(first.size(), 1280u * 720u);
-    if (const char* folder = std::getenv("CORVANE_PICTURES")) Surface::SavePicture(std::string(folder) + "/theme.png");
+    SavePicture("theme");
 }
 
 namespace
@@ -71,6 +78,18 @@ TEST_F(Surfaces, AFrameDrawsItsCanvasesWhereTheyLie)
     EXPECT_EQ(pixel(100, 60), Colour(5, 7, 110));
     Surface::Resize(1280, 720);
     Destroy(canvas);
+    Frames(1);
+}
+
+TEST_F(Surfaces, AWorldLiesBelowTheScreens)
+{
+    Ref<Object> valley = MakeValley();
+    Frames(1);
+    EXPECT_LT(World::LastList().Batches().size(), 12u); // equal things together,
+    EXPECT_GT(World::LastList().Instances().size(), 60u);
+    EXPECT_LT(World::LastList().Instances().size(), MeshView::All().size()); // and none that is out of sight
+    SavePicture("valley");
+    Destroy(valley);
     Frames(1);
 }
 }

@@ -1,0 +1,49 @@
+#include "drawing/Camera.h"
+#include "drawing/Surface.h"
+#include <algorithm>
+#include <glm/ext/matrix_clip_space.hpp>
+#include <glm/ext/matrix_transform.hpp>
+#include <glm/geometric.hpp>
+#include <glm/trigonometric.hpp>
+
+namespace Platform
+{
+Ref<Camera> Camera::Main()
+{
+    for (size_t i = _all.size(); i--;)
+        if (!_all[i]->_image) return *_all[i];
+    return {};
+}
+
+void Camera::Activated() { _all.push_back(this); }
+void Camera::Deactivated() { std::erase(_all, this); }
+
+void Camera::SetImage(glm::ivec2 pixels) { _image = std::make_shared<Texture>(pixels.x, pixels.y); }
+Picture Camera::Image() const { return {_image, {{0, 1}, {1, 0}}, {0.5f, 0.5f}}; } // the card draws the lowest row first
+
+glm::mat4 Camera::ToView() const
+{
+    const Object& host = *Host();
+    const glm::mat4 placed = glm::translate(glm::mat4(1), host.Position()) * glm::mat4_cast(host.Rotation());
+    return glm::scale(glm::mat4(1), {1, 1, -1}) * glm::inverse(placed);
+}
+
+glm::mat4 Camera::ToClip(glm::vec2 size) const
+{ return glm::perspective(glm::radians(std::clamp(FieldOfView, 1.0f, 170.0f)), size.x / size.y, Near, Far) * ToView(); }
+
+glm::vec3 Camera::ToSurface(glm::vec3 world) const
+{
+    const glm::vec2 size = _image ? glm::vec2(_image->Width(), _image->Height()) : glm::vec2(Surface::Size());
+    const glm::vec4 clip = ToClip(size) * glm::vec4(world, 1);
+    const float distance = clip.w;
+    return {(glm::vec2(clip) / std::max(std::abs(distance), 1e-6f) * 0.5f + 0.5f) * size, distance};
+}
+
+Ray Camera::FromSurface(glm::vec2 pixels) const
+{
+    const glm::vec2 size = _image ? glm::vec2(_image->Width(), _image->Height()) : glm::vec2(Surface::Size());
+    const float half = std::tan(glm::radians(FieldOfView) / 2);
+    const glm::vec2 at = (pixels / size * 2.0f - 1.0f) * glm::vec2(half * size.x / size.y, half);
+    return {Host()->Position(), glm::normalize(Host()->Rotation() * glm::vec3(at, 1))};
+}
+}

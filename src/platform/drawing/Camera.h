@@ -1,0 +1,46 @@
+#pragma once
+#include "drawing/Picture.h"
+#include "runtime/Object.h"
+
+namespace Platform
+{
+struct Ray
+{
+    glm::vec3 from, way; // of length 1
+};
+
+// Looks along its object's forward direction. The active one that came last shows the world on the surface, below all
+// canvases; one with an image of its own draws there instead.
+class Camera final : public Component
+{
+public:
+    float FieldOfView = 47; // degrees from the lower to the upper edge
+    float Near = 0.3f, Far = 500;
+    uint32_t Layers = ~0u; // a bit for each layer of objects that it sees
+
+    static Ref<Camera> Main(); // none without one
+
+    // Of a world image: a picture that changes with every frame.
+    void SetImage(glm::ivec2 pixels);
+    Picture Image() const;
+
+    glm::mat4 ToView() const;                   // x right, y up, z against the viewing direction
+    glm::mat4 ToClip(glm::vec2 size) const;     // what the graphics card wants
+    glm::vec3 ToSurface(glm::vec3 world) const; // pixels, and the distance in front; negative: behind us
+    Ray FromSurface(glm::vec2 pixels) const;
+
+    static const std::vector<Camera*>& All() { return _all; }
+    void Activated() override;
+    void Deactivated() override;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("FieldOfView", self.FieldOfView);
+        field("Near", self.Near);
+        field("Far", self.Far);
+    }
+
+private:
+    static inline std::vector<Camera*> _all;
+    std::shared_ptr<const Texture> _image;
+};
+}

@@ -1,0 +1,308 @@
+#include "drawing/Camera.h"
+#include "drawing/Graphics.h"
+#include "drawing/World.h"
+#include <GLES3/gl3.h>
+#include <cstddef>
+#include <glm/ext/matrix_clip_space.hpp>
+#include <glm/ext/matrix_transform.hpp>
+#include <glm/geometric.hpp>
+#include <glm/gtc/type_ptr.hpp>
+#include <glm/trigonometric.hpp>
+#include <optional>
+
+namespace Platform
+{
+namespace
+{
+constexpr const char* Version = "#version 300 es\n";
+
+// Light is reckoned at the corners: with flat triangles nobody sees the difference.
+constexpr const char* VertexText = R"(#version 300 es
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec4 paint;
+layout(location = 3) in vec2 place;
+layout(location = 4) in vec4 row0;
+layout(location = 5) in vec4 row1;
+layout(location = 6) in vec4 row2;
+layout(location = 7) in vec4 tint;
+uniform mat4 toClip, toShadow;
+uniform vec3 eye, ahead, toSun, sun, ambient;
+uniform vec2 fog; // start, reach
+uniform vec4 colour;
+uniform float rim, glows;
+out vec4 base;
+out vec3 lit, shadowed;
+out float haze;
+out vec2 at;
+void main()
+{
+    vec4 local = vec4(position, 1.0);
+    vec3 world = vec3(dot(row0, local), dot(row1, local), dot(row2, local));
+    vec3 up = normalize(vec3(dot(row0.xyz, normal), dot(row1.xyz, normal), dot(row2.xyz, normal)));
+    vec3 view = normalize(eye - world);
+    vec4 own = paint * tint * colour;
+    float edge = pow(1.0 - abs(dot(up, view)), 3.0) * rim;
+    base = vec4(mix(own.rgb * ambient * (0.5 + 0.5 * up.y) + sun * edge * 0.35, own.rgb, glows), own.a);
+    lit = own.rgb * sun * max(dot(up, toSun), 0.0) * (1.0 - glows);
+    haze = (1.0 - exp(-pow(max(dot(world - eye, ahead) - fog.x, 0.0) / fog.y, 1.25))) * (1.0 - glows);
+    at = place;
+    gl_Position = toClip * vec4(world, 1.0);
+    vec4 map = toShadow * vec4(world + up * 0.06, 1.0);
+    shadowed = map.xyz * 0.5 + 0.5;
+}
+)";
+
+constexpr const char* FragmentText = R"(
+precision highp float;
+in vec4 base;
+in vec3 lit, shadowed;
+in float haze;
+in vec2 at;
+uniform sampler2D picture;
+uniform highp sampler2DShadow shadows;
+uniform vec3 air;
+uniform float dark;
+out vec4 result;
+void main()
+{
+    float light = 0.0;
+    for (int i = 0; i < 4; ++i) // soft edges: four places, each a mean of four
+        light += texture(shadows, shadowed + vec3(float(i & 1) - 0.5, float(i >> 1) - 0.5, 0.0) * (1.3 / 1024.0));
+    vec2 side = smoothstep(0.42, 0.5, abs(shadowed.xy - 0.5)); // the map ends there
+    light = mix(1.0, light * 0.25, dark * (1.0 - max(side.x, side.y)));
+    result = vec4(base.rgb + lit * light, base.a);
+#ifdef TEXTURED
+    result *= texture(picture, at);
+#endif
+    result.rgb = mix(result.rgb, air, haze);
+}
+)";
+
+constexpr const char* ShadowVertexText = R"(#version 300 es
+layout(location = 0) in vec3 position;
+layout(location = 4) in vec4 row0;
+layout(location = 5) in vec4 row1;
+layout(location = 6) in vec4 row2;
+uniform mat4 toClip;
+void main()
+{
+    vec4 local = vec4(position, 1.0);
+    gl_Position = toClip * vec4(dot(row0, local), dot(row1, local), dot(row2, local), 1.0);
+}
+)";
+constexpr const char* ShadowFragmentText = "#version 300 es\nvoid main() {}\n";
+
+constexpr const char* SkyVertexText = R"(#version 300 es
+uniform mat3 view; // right and up scaled to the edges, ahead
+out vec3 way;
+void main()
+{
+    vec2 corner = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
+    way = view * vec3(corner, 1.0);
+    gl_Position = vec4(corner, 1.0, 1.0);
+}
+)";
+constexpr const char* SkyFragmentText = R"(#version 300 es
+precision highp float;
+in vec3 way;
+uniform vec3 colours[4];
+uniform vec3 toSun, sun;
+out vec4 result;
+void main()
+{
+    vec3 look = normalize(way);
+    float low = clamp(3.0 - look.y * 17.0, 0.0, 3.0); // 0 high up, 3 at the horizon
+    vec3 air = mix(mix(colours[0], colours[1], clamp(low, 0.0, 1.0)), mix(colours[2], colours[3], clamp(low - 2.0, 0.0, 1.0)), clamp(low - 1.0, 0.0, 1.0));
+    float near = max(dot(look, toSun), 0.0);
+    result = vec4(air + sun * (0.25 * pow(near, 8.0) + 0.6 * pow(near, 900.0)), 1.0);
+}
+)";
+
+constexpr int ShadowSide = 1024;
+
+struct Kept
+{
+    Shader plain{VertexText, std::string(Version) + FragmentText}, textured{VertexText, std::string(Version) + "#define TEXTURED\n" + FragmentText};
+    Shader shadowShader{ShadowVertexText, ShadowFragmentText}, skyShader{SkyVertexText, SkyFragmentText};
+    uint32_t vertexArray = 0, emptyArray = 0, instances = 0, shadowMap = 0, shadowFrame = 0;
+    WorldList shadowList;
+};
+std::optional<Kept> kept;
+WorldList lastList;
+
+glm::vec3 Light(Colour c) { return glm::vec3(c.r, c.g, c.b) / 255.0f; }
+
+// The sun's view of what lies in front of the eye. It moves in whole pixels, so that edges of shadows stand still.
+glm::mat4 ShadowClip(const Daylight& light, glm::vec3 eye, glm::vec3 ahead)
+{
+    const float half = light.shadowReach * 0.62f, pixel = 2 * half / ShadowSide;
+    const glm::vec3 flat = glm::normalize(glm::vec3(ahead.x, 0, ahead.z) + glm::vec3(0, 0, 1e-5f));
+    const glm::mat4 look = glm::lookAt(light.toSun, glm::vec3(0), std::abs(light.toSun.y) > 0.99f ? glm::vec3(0, 0, 1) : glm::vec3(0, 1, 0));
+    glm::vec3 middle = look * glm::vec4(eye + flat * half * 0.8f, 1);
+    middle = glm::vec3(glm::round(glm::vec2(middle) / pixel) * pixel, middle.z);
+    return glm::ortho(middle.x - half, middle.x + half, middle.y - half, middle.y + half, -middle.z - 150, -middle.z + 150) * look;
+}
+
+void Uniform(const Shader& shader, const char* name, glm::vec3 v) { glUniform3f(shader.Place(name), v.x, v.y, v.z); }
+void Uniform(const Shader& shader, const char* name, const glm::mat4& m) { glUniformMatrix4fv(shader.Place(name), 1, false, glm::value_ptr(m)); }
+}
+
+const WorldList& World::LastList() { return lastList; }
+
+void Graphics::StartWorld()
+{
+    kept.emplace();
+    glGenVertexArrays(1, &kept->vertexArray);
+    glGenVertexArrays(1, &kept->emptyArray);
+    glGenBuffers(1, &kept->instances);
+    glGenTextures(1, &kept->shadowMap);
+    glBindTexture(GL_TEXTURE_2D, kept->shadowMap);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, ShadowSide, ShadowSide);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glGenFramebuffers(1, &kept->shadowFrame);
+    glBindFramebuffer(GL_FRAMEBUFFER, kept->shadowFrame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, kept->shadowMap, 0);
+}
+
+void Graphics::StopWorld() { kept.reset(); }
+
+void Graphics::BindMesh(const Mesh& mesh)
+{
+    if (const uint32_t made = NewName(mesh._buffers[0], CardObject::Kind::Buffer))
+    {
+        glBindBuffer(GL_ARRAY_BUFFER, made);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh._vertices.size() * sizeof(MeshVertex)), mesh._vertices.data(), GL_STATIC_DRAW);
+    }
+    if (const uint32_t made = NewName(mesh._buffers[1], CardObject::Kind::Buffer))
+    {
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, made);
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(mesh._indices.size() * 4), mesh._indices.data(), GL_STATIC_DRAW);
+    }
+    glBindBuffer(GL_ARRAY_BUFFER, mesh._buffers[0]._name);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, mesh._buffers[1]._name);
+    const auto attribute = [](uint32_t place, int count, uint32_t type, bool share, size_t offset) {
+        glEnableVertexAttribArray(place);
+        glVertexAttribPointer(place, count, type, share, sizeof(MeshVertex), reinterpret_cast<const void*>(offset));
+    };
+    attribute(0, 3, GL_FLOAT, false, offsetof(MeshVertex, position));
+    attribute(1, 3, GL_BYTE, true, offsetof(MeshVertex, normal));
+    attribute(2, 4, GL_UNSIGNED_BYTE, true, offsetof(MeshVertex, colour));
+    attribute(3, 2, GL_FLOAT, false, offsetof(MeshVertex, at));
+}
+
+void Graphics::DrawBatches(const WorldList& list, bool shadowsOnly)
+{
+    using Instance = WorldList::Instance;
+    glBindVertexArray(kept->vertexArray);
+    glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(list.Instances().size() * sizeof(Instance)), list.Instances().data(), GL_STREAM_DRAW);
+    for (const WorldList::Batch& batch : list.Batches())
+    {
+        BindMesh(*batch.mesh);
+        glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
+        for (uint32_t i = 0; i < 4; ++i)
+        {
+            const size_t offset = batch.first * sizeof(Instance) + i * sizeof(glm::vec4);
+            glEnableVertexAttribArray(4 + i);
+            glVertexAttribPointer(4 + i, 4, i < 3 ? GL_FLOAT : GL_UNSIGNED_BYTE, i == 3, sizeof(Instance), reinterpret_cast<const void*>(offset));
+            glVertexAttribDivisor(4 + i, 1);
+        }
+        if (!shadowsOnly)
+        {
+            const Material& material = *batch.material;
+            const Shader& shader = material.texture ? kept->textured : kept->plain;
+            shader.Use();
+            glUniform4f(shader.Place("colour"), float(material.colour.r) / 255, float(material.colour.g) / 255, float(material.colour.b) / 255,
+                        float(material.colour.a) / 255);
+            glUniform1f(shader.Place("rim"), material.rim);
+            glUniform1f(shader.Place("glows"), material.glows);
+            if (material.texture) glBindTexture(GL_TEXTURE_2D, Handle(*material.texture));
+            material.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
+            const bool isSolid = material.blend == Material::Blend::Solid;
+            isSolid ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
+            glDepthMask(isSolid);
+            glBlendFuncSeparate(GL_SRC_ALPHA, material.blend == Material::Blend::Light ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
+        }
+        glDrawElementsInstanced(GL_TRIANGLES, int(batch.mesh->Indices().size()), GL_UNSIGNED_INT, nullptr, int(batch.count));
+    }
+    glDepthMask(true);
+}
+
+void Graphics::DrawSky(const Camera& camera, const Target& target)
+{
+    const Daylight& light = World::Light;
+    const glm::mat3 turn = glm::mat3_cast(camera.Host()->Rotation());
+    const float half = std::tan(glm::radians(camera.FieldOfView) / 2);
+    const glm::mat3 view(turn[0] * half * float(target.Size().x) / float(target.Size().y), turn[1] * half, turn[2]);
+    glm::vec3 colours[4];
+    for (int i = 0; i < 4; ++i) colours[i] = Light(light.sky[i]);
+    const Shader& shader = kept->skyShader;
+    shader.Use();
+    glUniformMatrix3fv(shader.Place("view"), 1, false, glm::value_ptr(view));
+    glUniform3fv(shader.Place("colours"), 4, &colours[0].x);
+    Uniform(shader, "toSun", glm::normalize(light.toSun));
+    Uniform(shader, "sun", Light(light.sun));
+    glBindVertexArray(kept->emptyArray);
+    glDisable(GL_BLEND);
+    glDisable(GL_CULL_FACE);
+    glDepthMask(false);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    glDepthMask(true);
+}
+
+void Graphics::Draw(const Camera& camera, const Target& target)
+{
+    const Daylight& light = World::Light;
+    const Object& host = *camera.Host();
+    const glm::vec3 eye = host.Position(), ahead = host.Forward(), toSun = glm::normalize(light.toSun);
+    const glm::mat4 toClip = camera.ToClip(target.Size()), toShadow = ShadowClip(light, eye, ahead);
+
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    glBindFramebuffer(GL_FRAMEBUFFER, kept->shadowFrame);
+    glViewport(0, 0, ShadowSide, ShadowSide);
+    glClear(GL_DEPTH_BUFFER_BIT);
+    if (light.shadow > 0)
+    {
+        kept->shadowList.Collect(toShadow, camera.Layers, true);
+        kept->shadowShader.Use();
+        Uniform(kept->shadowShader, "toClip", toShadow);
+        glDisable(GL_BLEND);
+        glDisable(GL_CULL_FACE);
+        glEnable(GL_POLYGON_OFFSET_FILL);
+        glPolygonOffset(2, 4);
+        DrawBatches(kept->shadowList, true);
+        glDisable(GL_POLYGON_OFFSET_FILL);
+    }
+
+    target.Use();
+    DrawSky(camera, target);
+    glActiveTexture(GL_TEXTURE2);
+    glBindTexture(GL_TEXTURE_2D, kept->shadowMap);
+    glActiveTexture(GL_TEXTURE0);
+    for (const Shader* each : {&kept->plain, &kept->textured})
+    {
+        const Shader& shader = *each;
+        shader.Use();
+        Uniform(shader, "toClip", toClip);
+        Uniform(shader, "toShadow", toShadow);
+        Uniform(shader, "eye", eye);
+        Uniform(shader, "ahead", ahead);
+        Uniform(shader, "toSun", toSun);
+        Uniform(shader, "sun", Light(light.sun));
+        Uniform(shader, "ambient", Light(light.ambient));
+        Uniform(shader, "air", Light(light.fog));
+        glUniform2f(shader.Place("fog"), light.fogStart, light.fogReach);
+        glUniform1f(shader.Place("dark"), light.shadow);
+        glUniform1i(shader.Place("picture"), 0);
+        glUniform1i(shader.Place("shadows"), 2);
+    }
+    lastList.Collect(toClip, camera.Layers, false);
+    DrawBatches(lastList, false);
+}
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "drawing/Mesh.h"
+#include "runtime/Object.h"
+
+namespace Platform
+{
+// Shows a mesh where its object stands. Equal meshes of one material are drawn together.
+class MeshView final : public Component
+{
+public:
+    Asset<Platform::Mesh> Mesh;
+    Asset<Platform::Material> Material;
+    Colour Tint;
+    bool CastsShadow = true;
+
+    static const std::vector<MeshView*>& All() { return _all; } // the active ones, in no order
+
+    void Activated() override;
+    void Deactivated() override;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Tint", self.Tint);
+        field("CastsShadow", self.CastsShadow);
+    }
+
+private:
+    static inline std::vector<MeshView*> _all;
+    size_t _place = 0;
+};
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include "drawing/MeshView.h"
+#include <glm/mat4x4.hpp>
+
+namespace Platform
+{
+class Camera;
+
+// Light and air of the scene.
+struct Daylight
+{
+    glm::vec3 toSun{-0.81f, 0.59f, -0.11f};
+    Colour sun = Colour::Hex(0xFFD69E), ambient = Colour::Hex(0x7084A8), fog = Colour::Hex(0xABBABE);
+    float fogStart = 16, fogReach = 95;                                                                           // units from the eye
+    Colour sky[4] = {Colour::Hex(0x2F5F86), Colour::Hex(0x6FA0B0), Colour::Hex(0xD9CFAE), Colour::Hex(0xF0D6A4)}; // from high up to the horizon
+    float shadow = 0.75f;                                                                                         // how much of the sun's light it takes
+    float shadowReach = 45;                                                                                       // units in front of the eye
+};
+
+// What a camera sees, ready for the graphics card: equal things together, solid ones first, then from far to near.
+class WorldList
+{
+public:
+    struct Instance
+    {
+        glm::vec4 rows[3]; // of the matrix from the mesh to the world
+        Colour tint;
+    };
+    struct Batch
+    {
+        const Mesh* mesh;
+        const Material* material;
+        size_t first, count; // instances
+    };
+    void Collect(const glm::mat4& toClip, uint32_t layers, bool onlyCasters);
+    const std::vector<Instance>& Instances() const { return _instances; }
+    const std::vector<Batch>& Batches() const { return _batches; }
+
+private:
+    struct Seen
+    {
+        const MeshView* view;
+        float distance;
+    };
+    std::vector<Seen> _seen;
+    std::vector<Instance> _instances;
+    std::vector<Batch> _batches;
+};
+
+class World
+{
+public:
+    static inline Daylight Light;
+    static const WorldList& LastList(); // what the main camera saw in this frame
+};
+}
