@@ -46,6 +46,7 @@ function(corvane_tests name library sources)
   target_link_libraries(${name} PRIVATE ${library} GTest::gmock GTest::gtest_main)
   target_precompile_headers(${name} REUSE_FROM precompiled_for_tests)
   target_compile_options(${name} PRIVATE -O0) # twice as fast to build
+  add_dependencies(${name} assets)
   gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} PROPERTIES TIMEOUT 120)
 endfunction()
 
@@ -58,6 +59,9 @@ function(corvane_program name folder)
     target_include_directories(${name} PRIVATE ${folder})
     target_link_libraries(${name} PRIVATE ${PROGRAM_SEES} ${PROGRAM_USES} fmt::fmt)
     target_precompile_headers(${name} REUSE_FROM precompiled)
+    if(NOT name STREQUAL assetc)
+      add_dependencies(${name} assets)
+    endif()
   endif()
 endfunction()
 

@@ -1,6 +1,5 @@
 #include "assets/AssetSource.h"
-#include <fstream>
-#include <iterator>
+#include "machine/Files.h"
 
 namespace Platform
 {
@@ -9,15 +8,7 @@ namespace
 struct Folder final : AssetSource
 {
     explicit Folder(std::string p) : path(std::move(p)) {}
-    std::optional<std::string> Read(const std::string& file) override
-    {
-        std::ifstream in(path + "/" + file, std::ios::binary | std::ios::ate);
-        if (!in) return {};
-        std::string bytes(size_t(in.tellg()), '\0');
-        in.seekg(0);
-        if (!in.read(bytes.data(), std::streamsize(bytes.size()))) return {};
-        return bytes;
-    }
+    std::optional<std::string> Read(const std::string& file) override { return Files::Read(path + "/" + file); }
     const std::string path;
 };
 }

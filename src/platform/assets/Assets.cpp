@@ -1,6 +1,7 @@
 #include "assets/Assets.h"
 #include "assets/Manifest.h"
 #include "log/Log.h"
+#include "runtime/Frame.h"
 #include "text/Crypto.h"
 #include <algorithm>
 #include <filesystem>
@@ -87,26 +88,47 @@ std::shared_ptr<void> Keep(const AssetEntry& entry, const AssetType& type, std::
     one->hold = std::make_shared<std::shared_ptr<void>>(asset);
     return asset;
 }
+
+std::unique_ptr<const Manifest> ReadManifest(AssetSource& from)
+{
+    try
+    {
+        auto text = from.Read(std::string(Manifest::FileName));
+        if (!text) throw std::runtime_error(fmt::format("no {}", Manifest::FileName));
+        return std::make_unique<Manifest>(std::move(*text));
+    }
+    catch (const std::exception& failure)
+    {
+        Log::Write(LogLevel::Error, fmt::format("Init - {}", failure.what()), "Assets");
+        return {};
+    }
+}
+
+void Use(std::unique_ptr<const Manifest> fresh)
+{
+    manifests.push_back(std::move(fresh));
+    manifest.store(manifests.back().get(), std::memory_order_release);
+}
+
+// One text for the content of an asset and all that it needs.
+std::string DigestOfAll(const Manifest& all, std::string_view address)
+{
+    std::string digests;
+    if (const AssetEntry* entry = all.Find(address))
+        for (const AssetEntry* one : all.WithDependencies(*entry)) digests += one->digest;
+    return digests;
+}
 }
 
 bool Assets::Init(const std::string& folder) { return Init(AssetFolder(folder)); }
 
 bool Assets::Init(std::unique_ptr<AssetSource> from)
 {
-    try
-    {
-        auto text = from->Read(std::string(Manifest::FileName));
-        if (!text) throw std::runtime_error(fmt::format("no {}", Manifest::FileName));
-        manifests.push_back(std::make_unique<Manifest>(std::move(*text)));
-    }
-    catch (const std::exception& failure)
-    {
-        Log::Write(LogLevel::Error, fmt::format("Init - {}", failure.what()), "Assets");
-        return false;
-    }
+    auto fresh = ReadManifest(*from);
+    if (!fresh) return false;
     loaded.clear();
     source = std::move(from);
-    manifest.store(manifests.back().get(), std::memory_order_release);
+    Use(std::move(fresh));
     return true;
 }
 
@@ -197,5 +219,31 @@ void Assets::ReleaseAll()
 void Assets::UnloadUnused()
 {
     while (DropHolds([](const Loaded& one) { return one.hold && one.hold->use_count() == 1; })); // some held others
+}
+
+// ---- changes while the program runs
+
+void Assets::Refresh()
+{
+    const Manifest& before = *manifest.load();
+    if (source->Read(std::string(Manifest::FileName)) == before.Text()) return;
+    auto fresh = ReadManifest(*source);
+    if (!fresh) return;
+    std::vector<std::string> changed;
+    for (const auto& [address, types] : loaded)
+        if (DigestOfAll(before, address) != DigestOfAll(*fresh, address)) changed.push_back(address);
+    for (const std::string& address : changed) loaded.erase(address);
+    Use(std::move(fresh));
+    for (const std::string& address : changed) Changed(address);
+}
+
+void Assets::Watch()
+{
+    Frame::Fill(FrameStep::Input, [] {
+        static double next = 0;
+        if (Clock::RealTime() < next) return;
+        next = Clock::RealTime() + 0.25;
+        Refresh();
+    });
 }
 }

@@ -24,7 +24,7 @@ private:
 class Assets
 {
 public:
-    static bool Init(const std::string& folder); // with the manifest; false when it is broken
+    static bool Init(const std::string& folder = FolderBesideProgram()); // false when its manifest is broken
     static bool Init(std::unique_ptr<AssetSource> source);
     static std::string FolderBesideProgram(); // "../assets" from the program's own place
 
@@ -62,6 +62,12 @@ public:
 
     // Lets loads prepare assets of this type ahead, on other threads, where another asset depends on them. For start-up.
     template<class T> static void AddKind() { AddKind(AssetTypeOf<T>); }
+
+    // For work on a running program: `assetc --watch` makes what has changed, and four times a second we look for it.
+    // Changed tells the address of each loaded asset that is another one now, also because of what it is made with.
+    static void Watch();
+    static void Refresh(); // looks at once
+    static inline Signal<void(const std::string& address)> Changed;
 
 private:
     friend std::shared_ptr<void> Detail::LoadNow(std::string_view, const AssetType&);

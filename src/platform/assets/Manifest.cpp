@@ -27,6 +27,13 @@ bool StaysInside(std::string_view file)
 bool IsDigest(std::string_view text) { return text.size() == 64 && text.find_first_not_of("0123456789abcdef") == text.npos; }
 }
 
+std::string ManifestLine(const AssetEntry& e)
+{
+    std::string line = fmt::format("{}\t{}\t{}\t{}\t{}\t{}", e.address, e.kind, e.file, e.size, e.digest, e.label);
+    for (const std::string_view address : e.dependencies) line.append("\t").append(address);
+    return line += "\n";
+}
+
 Manifest::Manifest(std::string text) : _text(std::move(text))
 {
     std::string_view rest = _text;

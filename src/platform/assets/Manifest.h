@@ -19,6 +19,8 @@ struct AssetEntry
     std::vector<std::string_view> dependencies;
 };
 
+std::string ManifestLine(const AssetEntry& entry);
+
 // The list of all assets, as the asset compiler writes it: one line each, the fields above divided by tabs. It never
 // changes, so any thread may read it.
 class Manifest
@@ -32,6 +34,7 @@ public:
         const auto found = _byAddress.find(address);
         return found == _byAddress.end() ? nullptr : found->second;
     }
+    const std::string& Text() const { return _text; }
     std::span<const AssetEntry> All() const { return _entries; }
     // What it needs, itself last. Unknown addresses are left out.
     std::vector<const AssetEntry*> WithDependencies(const AssetEntry& entry) const;

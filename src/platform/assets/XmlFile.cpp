@@ -15,6 +15,24 @@ XmlFile::~XmlFile() = default;
 
 pugi::xml_node XmlFile::Root() const { return _document->document_element(); }
 
+std::string_view XmlFile::Kind() const
+{
+    const std::string_view name = Root().name();
+    return name == "object" || name == "use" ? "template" : name;
+}
+
+std::vector<std::string_view> XmlFile::Texts() const
+{
+    std::vector<std::string_view> all;
+    const auto visit = [&](auto& self, const pugi::xml_node& node) -> void {
+        for (const pugi::xml_attribute& attribute : node.attributes()) all.emplace_back(attribute.value());
+        if (node.type() == pugi::node_pcdata) all.emplace_back(node.value());
+        for (const pugi::xml_node& inner : node.children()) self(self, inner);
+    };
+    visit(visit, Root());
+    return all;
+}
+
 int XmlFile::LineOf(ptrdiff_t offset) const
 { return 1 + int(std::count(_file.bytes.begin(), _file.bytes.begin() + std::clamp<ptrdiff_t>(offset, 0, ptrdiff_t(_file.bytes.size())), '\n')); }
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "assets/Assets.h"
+#include "assets/Manifest.h"
 #include "testing/Testing.h"
 #include "text/Crypto.h"
-#include <fmt/format.h>
 #include <map>
 
 namespace Platform::Testing
@@ -24,16 +24,20 @@ struct TestFiles final : AssetSource
 //     files.Use();
 struct TestCatalogue
 {
-    void Add(const std::string& address, std::string_view kind, const std::string& bytes, std::vector<std::string> dependencies = {})
+    void Add(const std::string& address, std::string_view kind, const std::string& bytes, const std::vector<std::string>& dependencies = {})
     {
         made->files[address] = bytes;
-        manifest += fmt::format("{}\t{}\t{}\t{}\t{}\tdefault", address, kind, address, bytes.size(), Hex(Sha256(BytesOf(bytes))));
-        for (const std::string& needed : dependencies) manifest += "\t" + needed;
-        manifest += "\n";
+        const std::string digest = Hex(Sha256(BytesOf(bytes)));
+        manifest += ManifestLine({address, kind, address, bytes.size(), digest, "default", {dependencies.begin(), dependencies.end()}});
+    }
+    std::map<std::string, std::string>& Files()
+    {
+        made->files[std::string(Manifest::FileName)] = manifest;
+        return made->files;
     }
     void Use()
     {
-        made->files[std::string("manifest.txt")] = manifest;
+        Files();
         source = made.get();
         Assets::Init(std::move(made));
     }

@@ -153,3 +153,26 @@ TEST_F(AssetsTest, ABrokenManifestIsRefusedWithItsLine)
     EXPECT_FALSE(Assets::Init(std::make_unique<TestFiles>()));
     EXPECT_TRUE(Assets::Exists("one")) << "the old one stays";
 }
+
+TEST_F(AssetsTest, ChangedFilesAreToldAndReadAgainWithAllThatNeedThem)
+{
+    files.Add("one", "word", "one");
+    files.Add("same", "word", "same");
+    files.Add("two", "word", "->one", {"one"});
+    files.Use();
+    for (const char* address : {"one", "same", "two"}) Assets::LoadNow<Word>(address);
+    const auto old = Assets::LoadNow<Word>("two");
+    Assets::Changed.Add(files, [](const std::string& address) { Say(address); });
+    Assets::Refresh();
+    EXPECT_EQ(Seen(), "");
+
+    TestCatalogue fresh;
+    fresh.Add("one", "word", "ONE");
+    fresh.Add("same", "word", "same");
+    fresh.Add("two", "word", "->one", {"one"});
+    files.source->files = fresh.Files();
+    Assets::Refresh();
+    EXPECT_THAT(Seen(), testing::AnyOf("one two", "two one"));
+    EXPECT_EQ(old->next->text, "one");
+    EXPECT_EQ(Assets::LoadNow<Word>("two")->next->text, "ONE");
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include "AssetBuild.h"
+
+// What makes assets, in the order of running. To add one, write its function in a file of its own, declare it here and
+// give it a line. What no step takes is copied by the last.
+struct Step
+{
+    const char* name;
+    const char* what;
+    int version; // raise it when the same sources give another result
+    void (*run)(AssetBuild& build);
+};
+
+void CopyFiles(AssetBuild& build);
+
+inline constexpr Step Steps[] = {
+    {"files", "pictures, sounds, fonts, layouts and other files as they are", 1, &CopyFiles},
+};
