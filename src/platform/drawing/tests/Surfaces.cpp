@@ -89,6 +89,13 @@ TEST_F(Surfaces, AWorldLiesBelowTheScreens)
     EXPECT_GT(World::LastList().Instances().size(), 60u);
     EXPECT_LT(World::LastList().Instances().size(), MeshView::All().size()); // and none that is out of sight
     SavePicture("valley");
+
+    Painter painter;
+    painter.Begin(Surface::Size());
+    painter.Frame(Theme::Frame("dim"), {{0, 0}, Surface::Size()});
+    DrawScriptsPage({Surface::Size(), painter});
+    Surface::Draw(painter);
+    SavePicture("scripts");
     Destroy(valley);
     Frames(1);
 }

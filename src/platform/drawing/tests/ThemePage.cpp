@@ -257,4 +257,31 @@ void DrawThemePage(const Page& p)
     Slots(p);
     Tooltip(p);
 }
+
+void DrawScriptsPage(const Page& p)
+{
+    const struct
+    {
+        float x, y;
+        const char *title, *question, *no, *yes;
+    } rows[] = {{28, 28, "Gegenstand fallen lassen", "Möchtest du <b><color=#F4DFA9>Roter Heiltrank</color></b> wirklich hier auf den Boden fallen lassen?",
+                 "Abbrechen", "Fallen lassen"},
+                {652, 28, "Απόρριψη αντικειμένου", "Θέλεις πραγματικά να πετάξεις το <b><color=#F4DFA9>Κόκκινο φίλτρο</color></b>;", "Ακύρωση", "Εντάξει"},
+                {28, 376, "Выбросить предмет", "Вы действительно хотите выбросить <b><color=#F4DFA9>Красное зелье</color></b>?", "Отмена", "Хорошо"},
+                {652, 376, "إسقاط العنصر", "هل تريد حقًا إسقاط <b><color=#F4DFA9>الجرعة الحمراء</color></b>؟", "إلغاء", "موافق"}};
+    for (const auto& row : rows)
+    {
+        const bool mirrored = row.x > 600 && row.y > 300;
+        const auto x = [&](float from, float w) { return row.x + (mirrored ? 600 - from - w : from); };
+        p.Frame("window", row.x, row.y, 600, 316);
+        p.Text(row.title, "title", row.x, row.y + 2, 600, 68, TextAlign::Centre);
+        p.Frame("vane", row.x + 26, row.y + 63, 548, 12);
+        p.Frame("slot.filled", x(38, 64), row.y + 130, 64, 64);
+        p.Icon("health-potion", "ruby", x(47, 46), row.y + 139, 46);
+        p.Text("48", "count", x(38, 58), row.y + 171, 58, 20, TextAlign::Right);
+        p.Text(row.question, "question", x(122, 440), row.y + 94, 440, 136);
+        p.Button(row.no, "button", x(38, 254), row.y + 230, 254);
+        p.Button(row.yes, "button.primary", x(308, 254), row.y + 230, 254);
+    }
+}
 }

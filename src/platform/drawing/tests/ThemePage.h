@@ -23,7 +23,7 @@ struct Page
         TextStyle look = Theme::TextStyle(style);
         look.shadow = shadow;
         TextLayout layout;
-        layout.Set(text, look, {.width = w, .wrap = false, .align = align});
+        layout.Set(text, look, {.width = w, .wrap = h > 100, .align = align});
         painter.Text(layout, {x, size.y - y - (h - layout.Size().y) / 2}, colour ? Theme::Colour(colour) : look.colour);
     }
     void Icon(const std::string& name, const Tint& tint, float x, float y, float side, bool flat = false) const;
@@ -44,4 +44,5 @@ struct Page
 };
 
 void DrawThemePage(const Page& page);
+void DrawScriptsPage(const Page& page); // the same question in four scripts
 }
