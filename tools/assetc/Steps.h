@@ -11,8 +11,12 @@ struct Step
     void (*run)(AssetBuild& build);
 };
 
+void CopyFonts(AssetBuild& build);
+void DrawIcons(AssetBuild& build);
 void CopyFiles(AssetBuild& build);
 
 inline constexpr Step Steps[] = {
+    {"fonts", "fonts/fonts.txt: fonts of the Debian packages", 1, &CopyFonts},
+    {"icons", "icons/*.txt: pictures from the icon set, one a line", 1, &DrawIcons},
     {"files", "pictures, sounds, fonts, layouts and other files as they are", 1, &CopyFiles},
 };

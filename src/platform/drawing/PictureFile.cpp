@@ -113,6 +113,20 @@ std::unique_ptr<Texture> ReadPicture(std::string_view bytes)
     return TgaReader(bytes).Read();
 }
 
+std::string EncodePicture(const Texture& texture)
+{
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = uint32_t(texture.Width());
+    image.height = uint32_t(texture.Height());
+    image.format = PNG_FORMAT_RGBA;
+    std::string bytes(PNG_IMAGE_PNG_SIZE_MAX(image), '\0');
+    png_alloc_size_t size = bytes.size();
+    if (!png_image_write_to_memory(&image, bytes.data(), &size, 0, texture.Pixels().data(), 0, nullptr)) throw std::runtime_error(image.message);
+    bytes.resize(size);
+    return bytes;
+}
+
 bool WritePicture(const std::string& file, int width, int height, const std::vector<Colour>& pixels)
 {
     std::vector<uint8_t> opaque;

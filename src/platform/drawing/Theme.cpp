@@ -1,9 +1,8 @@
 #include "drawing/Theme.h"
+#include "assets/OwnFile.h"
 #include "drawing/ThemeReader.h"
 #include "log/Log.h"
 #include <fmt/format.h>
-#include <fstream>
-#include <iterator>
 
 namespace Platform
 {
@@ -16,15 +15,29 @@ ThemeNames<FrameStyle> frames;
 
 constexpr Platform::Colour Overlooked(255, 0, 255);
 
-std::string Content(const char* file)
+constexpr const char* Tokens = "theme/tokens.xml";
+constexpr const char* Frames = "theme/frames.xml";
+Asset<std::string> tokenFile, frameFile;
+
+bool Read()
 {
-    std::ifstream in(file, std::ios::binary);
-    return {std::istreambuf_iterator<char>(in), {}};
+    tokenFile = LoadOwnFile(Tokens);
+    frameFile = LoadOwnFile(Frames);
+    return tokenFile && frameFile && Theme::Load(*tokenFile, *frameFile);
+}
+
+bool ReadAndFollow()
+{
+    static Lifetime life;
+    Assets::Changed.Add(life, [](const std::string& address) {
+        if (address == Tokens || address == Frames) Read();
+    });
+    return Read();
 }
 
 template<class T> const T& Find(ThemeNames<T>& names, std::string_view name, const char* kind, const T& missing)
 {
-    static const bool loaded = Theme::Load(Content("assets/theme/tokens.xml"), Content("assets/theme/frames.xml"));
+    static const bool loaded = ReadAndFollow();
     const auto [found, isNew] = names.all.try_emplace(std::string(name), missing);
     if (isNew && loaded) Log::Write(LogLevel::Error, fmt::format("Theme.{}({}) - Unknown name", kind, name));
     return found->second;

@@ -1,14 +1,11 @@
 #include "text/Fonts.h"
-#include "log/Log.h"
+#include "assets/OwnFile.h"
 #include <algorithm>
 #include <fmt/format.h>
-#include <fstream>
 #include <ft2build.h>
 #include <hb-ot.h>
 #include <hb.h>
-#include <iterator>
 #include <span>
-#include <vector>
 #include FT_FREETYPE_H
 
 namespace Platform
@@ -17,13 +14,13 @@ namespace
 {
 struct File
 {
-    const char* name;
-    std::vector<char> bytes;
+    const char* address;
+    Asset<std::string> bytes{};
     Font font{};
 };
-File files[] = {{"noto/NotoSans-Regular.ttf", {}},    {"noto/NotoSans-Bold.ttf", {}},           {"noto/NotoSans-Italic.ttf", {}},
-                {"noto/NotoSans-BoldItalic.ttf", {}}, {"noto/NotoSansArabic-Regular.ttf", {}},  {"noto/NotoSansArabic-Bold.ttf", {}},
-                {"vollkorn/Vollkorn-Bold.ttf", {}},   {"vollkorn/Vollkorn-BoldItalic.ttf", {}}, {"noto/NotoKufiArabic-Bold.ttf", {}}};
+File files[] = {{"fonts/NotoSans-Regular.ttf"},    {"fonts/NotoSans-Bold.ttf"},          {"fonts/NotoSans-Italic.ttf"},
+                {"fonts/NotoSans-BoldItalic.ttf"}, {"fonts/NotoSansArabic-Regular.ttf"}, {"fonts/NotoSansArabic-Bold.ttf"},
+                {"fonts/Vollkorn-Bold.ttf"},       {"fonts/Vollkorn-BoldItalic.ttf"},    {"fonts/NotoKufiArabic-Bold.ttf"}};
 enum : uint8_t { Sans, SansBold, SansItalic, SansBoldItalic, Arabic, ArabicBold, Title, TitleItalic, Kufi };
 
 void Open(File& file)
@@ -33,12 +30,12 @@ void Open(File& file)
         FT_Init_FreeType(&made);
         return made;
     }();
-    std::ifstream in(std::string("/usr/share/fonts/truetype/") + file.name, std::ios::binary);
-    file.bytes.assign(std::istreambuf_iterator<char>(in), {});
-    if (FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(file.bytes.data()), FT_Long(file.bytes.size()), 0, &file.font.face) != 0)
-        throw std::runtime_error(fmt::format("Fonts - Can't open {}", file.name));
+    file.bytes = LoadOwnFile(file.address);
+    const std::string_view bytes = file.bytes ? std::string_view(*file.bytes) : std::string_view();
+    if (FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(bytes.data()), FT_Long(bytes.size()), 0, &file.font.face) != 0)
+        throw std::runtime_error(fmt::format("Fonts - Can't open {}", file.address)); // no text can be shown at all
 
-    hb_blob_t* blob = hb_blob_create(file.bytes.data(), unsigned(file.bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+    hb_blob_t* blob = hb_blob_create(bytes.data(), unsigned(bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
     hb_face_t* face = hb_face_create(blob, 0);
     file.font.shape = hb_font_create(face);
     hb_face_destroy(face);

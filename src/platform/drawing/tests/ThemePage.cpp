@@ -1,39 +1,15 @@
 #include "drawing/tests/ThemePage.h"
-#include <fstream>
-#include <iterator>
+#include "assets/OwnFile.h"
+#include "drawing/PictureFile.h"
+#include <map>
 
 namespace Platform::Testing
 {
-namespace
-{
-// Paths of the icon set, and the simple ones that it lacks.
-std::string PathOf(const std::string& name)
-{
-    static const std::map<std::string, std::string> Own = {{"minus", "M80 216h352v80H80z"},
-                                                           {"up", "M70 342 256 156l186 186-52 52-134-134-134 134z"},
-                                                           {"down", "M70 170 256 356 442 170l-52-52-134 134-134-134z"},
-                                                           {"check", "M60 270l60-60 86 86 186-196 60 60-246 256z"},
-                                                           {"gem", "M256 40 472 256 256 472 40 256z"},
-                                                           {"better", "M256 50 450 260H330v200H182V260H62z"},
-                                                           {"ban", "M256 30a226 226 0 1 0 0 452 226 226 0 0 0 0-452zm0 66c34 0 66 11 92 29L125 348a160 160 0 0 "
-                                                                   "1 131-252zm0 320c-34 0-66-11-92-29l223-223a160 160 0 0 1-131 252z"},
-                                                           {"excl", "M216 60h80l-14 250h-52zM216 350h80v80h-80z"}};
-    if (const auto own = Own.find(name); own != Own.end()) return own->second;
-    static const std::string all = [] {
-        std::ifstream in("node_modules/@iconify-json/game-icons/icons.json");
-        return std::string(std::istreambuf_iterator<char>(in), {});
-    }();
-    const size_t entry = all.find("\"" + name + "\": {"), from = all.find(" d=\\\"", entry) + 5;
-    return all.substr(from, all.find('\\', from) - from);
-}
-
-}
-
 void Page::Icon(const std::string& name, const Tint& tint, float x, float y, float side, bool flat) const
 {
-    static std::map<std::string, Picture> made;
-    Picture& picture = made[name];
-    if (!picture.texture) picture = Picture::Whole(DrawPath(PathOf(name), {{0, 0}, {512, 512}}, 128, 128));
+    static std::map<std::string, Picture> read;
+    Picture& picture = read[name];
+    if (!picture.texture) picture = Picture::Whole(ReadPicture(*LoadOwnFile("icons/" + name + ".png")));
     painter.Icon(picture, At(x, y, side, side), tint, flat);
 }
 

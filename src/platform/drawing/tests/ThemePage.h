@@ -1,10 +1,8 @@
 #pragma once
 #include "drawing/Painter.h"
-#include "drawing/PathShape.h"
 #include "drawing/Picture.h"
 #include "drawing/Theme.h"
 #include "text/TextLayout.h"
-#include <map>
 #include <string>
 
 namespace Platform::Testing

@@ -1,0 +1,118 @@
+#include "Steps.h"
+#include "drawing/PathShape.h"
+#include "drawing/PictureFile.h"
+#include "drawing/ThemeReader.h"
+#include "machine/Files.h"
+#include "text/Json.h"
+#include <fmt/format.h>
+#include <sstream>
+
+using namespace Platform;
+
+namespace
+{
+constexpr float Square = 512; // of the set's paths
+constexpr int Cell = 128;     // pixels of a bag cell, which is 64 units wide
+constexpr const char* SetFile = "../node_modules/@iconify-json/game-icons/icons.json";
+
+// Paths by name: those of shapes.txt, then the set's.
+class Shapes
+{
+public:
+    explicit Shapes(const AssetBuild& build) : _set(Json::Parse(Files::Read(build.Path(SetFile)).value_or("")).value_or(Json()))
+    {
+        std::istringstream own(Files::Read(build.Path("icons/shapes.txt")).value_or(""));
+        for (std::string name, path; own >> name && std::getline(own, path);) _own[name] = path;
+    }
+    std::string PathOf(const std::string& name) const
+    {
+        if (const auto own = _own.find(name); own != _own.end()) return own->second;
+        const Json* icons = _set.Find("icons");
+        const Json* icon = icons ? icons->Find(name) : nullptr;
+        const Json* body = icon ? icon->Find("body") : nullptr;
+        if (!body) throw std::runtime_error(fmt::format("no icon is called \"{}\"", name));
+        const std::string& text = *body->As<std::string>();
+        const size_t from = text.find(" d=\"") + 4;
+        return text.substr(from, text.find('"', from) - from);
+    }
+
+private:
+    std::map<std::string, std::string> _own;
+    Json _set;
+};
+
+struct Item // an icon as it lies in a bag
+{
+    std::string shape, tint;
+    int high = 1;   // cells
+    float turn = 0; // degrees; what is turned fills a tall picture
+};
+
+Rect ViewOf(const Item& item)
+{
+    glm::vec2 half = glm::vec2(Square / 2, Square / 2 * float(item.high)) * (64 / (item.high > 1 ? 56.0f : 46.0f));
+    if (item.high > 1 && item.turn != 0) half = glm::vec2(32, 32 * item.high) * (330 / (32.0f * float(item.high) - 6));
+    return {glm::vec2(Square / 2) - half, glm::vec2(Square / 2) + half};
+}
+
+// Tinted from top to bottom, over its own dark copy a little lower.
+std::unique_ptr<Texture> DrawItem(const std::string& path, const Item& item, Tint tint)
+{
+    constexpr Colour Copy(4, 7, 12);
+    constexpr int Drop = Cell / 48;
+    const int height = Cell * item.high;
+    const std::unique_ptr<Texture> shape = DrawPath(path, ViewOf(item), Cell, height, item.turn);
+    std::vector<Colour> pixels;
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < Cell; ++x)
+        {
+            const auto alphaAt = [&](int row) { return row < 0 ? 0.0f : float(shape->Pixels()[size_t(row * Cell + x)].a) / 255; };
+            const float ink = alphaAt(y), below = 0.55f * alphaAt(y - Drop) * (1 - ink), all = ink + below;
+            Colour colour = Mix(Copy, Mix(tint.top, tint.bottom, float(y) / float(height)), all > 0 ? ink / all : 0);
+            colour.a = uint8_t(std::lround(all * 255));
+            pixels.push_back(colour);
+        }
+    return std::make_unique<Texture>(Cell, height, std::move(pixels));
+}
+
+Tint FindTint(const AssetBuild& build, const std::string& name)
+{
+    ThemeNames<Colour> colours;
+    ThemeNames<Tint> tints;
+    ThemeNames<TextStyle> texts;
+    ThemeNames<FrameStyle> frames;
+    ThemeReader{colours, tints, texts, frames}.ReadTokens(Files::Read(build.Path("theme/tokens.xml")).value_or(""));
+    const auto found = tints.all.find(name);
+    if (found == tints.all.end()) throw std::runtime_error(fmt::format("no tint is called \"{}\"", name));
+    return found->second;
+}
+}
+
+// Each line: an address and a shape; for items also a tint, the height in cells and a turn.
+void DrawIcons(AssetBuild& build)
+{
+    const std::shared_ptr<std::optional<Shapes>> shapes = std::make_shared<std::optional<Shapes>>();
+    const auto pathOf = [&build, shapes, once = std::make_shared<std::once_flag>()](const std::string& name) {
+        std::call_once(*once, [&] { shapes->emplace(build); });
+        return (*shapes)->PathOf(name);
+    };
+    for (const std::string& file : build.Take("icons"))
+    {
+        if (file == "icons/shapes.txt") continue;
+        std::istringstream lines(Files::Read(build.Path(file)).value_or(""));
+        for (std::string line; std::getline(lines, line);)
+        {
+            if (line.empty() || line[0] == '#') continue;
+            std::istringstream words(line);
+            std::string address;
+            Item item;
+            words >> address >> item.shape >> item.tint >> item.high >> item.turn;
+            item.high = std::clamp(item.high, 1, 4);
+            build.Add({address, "image", {build.Path("icons/shapes.txt"), build.Path("theme/tokens.xml")}, line, [&build, item, pathOf] {
+                           const std::string path = pathOf(item.shape);
+                           if (item.tint.empty()) return EncodePicture(*DrawPath(path, {{0, 0}, glm::vec2(Square)}, Cell, Cell));
+                           return EncodePicture(*DrawItem(path, item, FindTint(build, item.tint)));
+                       }});
+        }
+    }
+}
