@@ -1,0 +1,41 @@
+#include "tables/Csv.h"
+#include <algorithm>
+
+namespace Platform
+{
+CsvReader::CsvReader(std::string_view text) : _rest(text)
+{
+    if (_rest.starts_with("\xEF\xBB\xBF")) _rest.remove_prefix(3);
+}
+
+bool CsvReader::Next(std::vector<std::string>& cells)
+{
+    cells.clear();
+    while (!_rest.empty() && (_rest.front() == '\n' || _rest.front() == '\r'))
+    {
+        _nextLine += _rest.front() == '\n';
+        _rest.remove_prefix(1);
+    }
+    if (_rest.empty()) return false;
+    _line = _nextLine;
+    do cells.push_back(Cell());
+    while (_rest.starts_with(',') && (_rest.remove_prefix(1), true));
+    return true;
+}
+
+std::string CsvReader::Cell()
+{
+    std::string cell;
+    while (_rest.starts_with('"'))
+    {
+        const size_t end = std::min(_rest.find('"', 1), _rest.size());
+        cell += _rest.substr(1, end - 1);
+        _rest.remove_prefix(std::min(end + 1, _rest.size()));
+        if (_rest.starts_with('"')) cell += '"'; // a doubled one
+    }
+    _nextLine += int(std::count(cell.begin(), cell.end(), '\n'));
+    const std::string_view plain = _rest.substr(0, _rest.find_first_of(",\r\n"));
+    _rest.remove_prefix(plain.size());
+    return cell.append(plain);
+}
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Platform
+{
+// Comma-separated text as spreadsheets write it: quoted cells may hold commas, line ends and doubled quotes.
+class CsvReader
+{
+public:
+    explicit CsvReader(std::string_view text);  // a byte-order mark is skipped
+    bool Next(std::vector<std::string>& cells); // false at the end; empty lines are skipped
+    int Line() const { return _line; }          // where the last row began
+
+private:
+    std::string Cell();
+    std::string_view _rest;
+    int _line = 0, _nextLine = 1;
+};
+}

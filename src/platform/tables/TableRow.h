@@ -1,0 +1,103 @@
+#pragma once
+#include "tables/TableKeys.h"
+
+// A table is a struct with one line a column; rows are read as plain members and never change:
+//
+//     struct ItemLimit final : Platform::TableRow<ItemLimit>
+//     {
+//         COLUMN(int32_t, ItemId)
+//         COLUMN(uint8_t, Kind, EnumLimitTypes) // members that may stand for a number in the text tables
+//         KEY(Key_Id, ItemId)                   // ItemLimit::GetEntityByKeyKey_Id(11200)
+//         INDEX(Index_Id, ItemId)               // ItemLimit::FindEntitiesByIndexIndex_Id(IndexRange::Less, 100)
+//     };
+#define COLUMN(Type, Name, ...)                                                                                                                                \
+    Type Name{};                                                                                                                                               \
+    static inline const bool Name##Listed = Platform::Detail::AddColumn<&Self::Name __VA_OPT__(, ) __VA_ARGS__>(#Name);
+
+// The first row with that value, none without one.
+#define KEY(Name, Column)                                                                                                                                      \
+    static const Self* GetEntityByKey##Name(const decltype(Self::Column)& value) { return Platform::Detail::Key<Self, &Self::Column>::Find(value); }
+
+// A key that several rows share, all of them in table order.
+#define SHARED_KEY(Name, Column)                                                                                                                               \
+    KEY(Name, Column)                                                                                                                                          \
+    static std::span<const Self* const> GetEntitiesByKey##Name(const decltype(Self::Column)& value)                                                            \
+    { return Platform::Detail::Index<Self, &Self::Column>::Find(Platform::IndexRange::Equal, value, {}); }
+
+// A key of two columns; the first alone will do.
+#define DOUBLE_KEY(Name, First, Second)                                                                                                                        \
+    KEY(Name, First)                                                                                                                                           \
+    static const Self* GetEntityByKey##Name(const decltype(Self::First)& first, const decltype(Self::Second)& second)                                          \
+    { return Platform::Detail::Key<Self, &Self::First, &Self::Second>::Find(first, second); }
+
+// Rows by a column's value, equal ones in table order. The list lives until the database unloads.
+#define INDEX(Name, Column)                                                                                                                                    \
+    static std::span<const Self* const> FindEntitiesByIndex##Name(Platform::IndexRange range, const decltype(Self::Column)& value,                             \
+                                                                  const decltype(Self::Column)& last = {})                                                     \
+    { return Platform::Detail::Index<Self, &Self::Column>::Find(range, value, last); }
+
+namespace Platform
+{
+struct EveryRow
+{
+    bool operator()(const TableRowBase&) const { return true; }
+};
+
+// The static side of a table. Rows stay where they are until the database unloads; a default-made row belongs to no table.
+template<class T> struct TableRow : TableRowBase
+{
+    using Self = T;
+
+    static std::span<const T> All() { return _rows; }
+    static int32_t CountEntities() { return int32_t(_rows.size()); }
+
+    static const T* GetEntity(int32_t position) { return size_t(position) < _rows.size() ? &_rows[size_t(position)] : nullptr; }
+    static const T* GetEntity(std::string_view name) { return name.empty() ? nullptr : Detail::Key<T, &T::name>::Find(name); }
+
+    template<class Filter = EveryRow> static const T* FindEntity(Filter accepts = {})
+    {
+        const auto row = std::find_if(_rows.begin(), _rows.end(), accepts);
+        return row == _rows.end() ? nullptr : &*row;
+    }
+    template<class Filter = EveryRow> static std::vector<const T*> FindEntities(Filter accepts = {})
+    {
+        std::vector<const T*> result;
+        FindEntities(accepts, result);
+        return result;
+    }
+    template<class Filter> static void FindEntities(Filter accepts, std::vector<const T*>& result)
+    {
+        result.clear();
+        for (const T& row : _rows)
+            if (accepts(row)) result.push_back(&row);
+    }
+    // The comparison answers negative, zero or positive.
+    template<class Filter, class Compare> static void FindEntities(Filter accepts, std::vector<const T*>& result, Compare compare)
+    {
+        FindEntities(accepts, result);
+        std::sort(result.begin(), result.end(), [&](const T* a, const T* b) {
+            const int order = compare(*a, *b);
+            return order ? order < 0 : a < b;
+        });
+    }
+    template<class Action, class Filter = EveryRow> static void ForEachEntity(Action action, Filter accepts = {})
+    {
+        for (const T& row : _rows)
+            if (accepts(row)) action(row);
+    }
+
+    int32_t Position() const // in the table, -1 outside
+    {
+        const auto* row = static_cast<const T*>(this);
+        return std::less()(row, _rows.data()) || !std::less()(row, _rows.data() + _rows.size()) ? -1 : int32_t(row - _rows.data());
+    }
+    // Names a row for as long as the database stays loaded.
+    TableId EntityId() const { return {_id.first, uint64_t(Position() + 1)}; }
+    static const T* GetEntity(TableId row) { return row.first == _id.first ? GetEntity(int32_t(row.second) - 1) : nullptr; }
+
+private:
+    friend class TableDatabase;
+    static inline std::vector<T> _rows;
+    static inline TableId _id;
+};
+}
