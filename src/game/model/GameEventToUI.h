@@ -7,15 +7,19 @@
 #include <functional>
 #include <glm/vec2.hpp>
 
+namespace VuriZaz
+{
+struct RefineTable;
+struct EquipmentItemSet;
+enum EnumWhisperType : uint8_t;
+}
+
 namespace GameMain
 {
 class IGameEntity;
 class GroundItem;
 class EntityHUD;
-struct RefineTable;
-struct EquipmentItemSet;
 enum EnumMessengerGroup : uint8_t;
-enum EnumWhisperType : uint8_t;
 
 // What the model tells the screens. A screen subscribes with itself as owner and redraws when it is told; to change
 // something it sends a request to the server.

@@ -1,0 +1,46 @@
+#pragma once
+#include <array>
+#include <string_view>
+
+namespace VuriZaz
+{
+// What a member of a plain struct is called, by its address; empty for anything else. Compilers that can't unpack a struct
+// into a pack yet (before clang 21) know no names.
+#if __cpp_structured_bindings >= 202411L
+#pragma clang diagnostic push
+#pragma clang diagnostic ignored "-Wc++26-extensions"
+namespace Detail
+{
+template<class T> union Unmade // only the names of its members are asked for
+{
+    char none = 0;
+    T made;
+    constexpr ~Unmade() {}
+};
+template<class T> inline const Unmade<T> Nowhere;
+
+template<const auto* Member> consteval std::string_view NameOfMember()
+{
+    const std::string_view text = __PRETTY_FUNCTION__; // "... [Member = &Nowhere._vid]"
+    const size_t dot = text.rfind('.') + 1;
+    return text.substr(dot, text.size() - 1 - dot);
+}
+}
+
+template<class T> std::string_view FieldName(const T& record, const void* field)
+{
+    static constexpr auto names = [] {
+        const auto& [... member] = Detail::Nowhere<T>.made;
+        return std::array<std::string_view, sizeof...(member)>{Detail::NameOfMember<&member>()...};
+    }();
+    const auto& [... member] = record;
+    std::string_view found;
+    size_t i = 0;
+    ((static_cast<const void*>(&member) == field ? void(found = names[i]) : void(), ++i), ...);
+    return found;
+}
+#pragma clang diagnostic pop
+#else
+template<class T> std::string_view FieldName(const T&, const void*) { return {}; }
+#endif
+}

@@ -1,0 +1,180 @@
+#pragma once
+#include "net/PacketReader.h"
+#include "net/PacketWriter.h"
+#include "runtime/Numbers.h"
+#include "text/Encoding.h"
+
+// How fields travel that are no plain numbers: `wire(self._vid, text<25>(self._name), boolIs1(self._isMe))`. What doesn't fit
+// its place on the wire is refused when a packet is made, never cut.
+namespace VuriZaz
+{
+// A value that is converted on its way, W being its type on the wire.
+template<class W, class T, class FromWire, class ToWire> struct MappedForm : WireForm
+{
+    T& value;
+    FromWire fromWire;
+    ToWire toWire;
+    void Read(PacketReader& reader) const
+    {
+        W raw{};
+        reader(raw);
+        value = fromWire(raw);
+    }
+    void Write(PacketWriter& writer) const
+    {
+        const W raw = toWire(value);
+        writer(raw);
+    }
+};
+template<class W, class T, class FromWire, class ToWire> auto mapped(T& value, FromWire fromWire, ToWire toWire)
+{ return MappedForm<W, T, FromWire, ToWire>{{}, value, fromWire, toWire}; }
+
+// A number or enumeration that is wider in the record than on the wire.
+template<Integer W, class T> auto as(T& value)
+{
+    return mapped<W>(
+        value, [](W raw) { return std::remove_const_t<T>(raw); },
+        [](const T& v) {
+            const auto number = [&] {
+                if constexpr (std::is_enum_v<T>) return std::underlying_type_t<T>(v);
+                else return v;
+            }();
+            if (!std::in_range<W>(number)) throw PacketError(std::to_string(number) + " doesn't fit its field");
+            return W(number);
+        });
+}
+
+// One byte. Read as true only if it is 1, or whatever it is but 0.
+auto boolIs1(auto& value)
+{
+    return mapped<uint8_t>(value, [](uint8_t raw) { return raw == 1; }, [](bool v) { return uint8_t(v); });
+}
+auto boolNonZero(auto& value)
+{
+    return mapped<uint8_t>(value, [](uint8_t raw) { return raw != 0; }, [](bool v) { return uint8_t(v); });
+}
+
+// Map positions travel in hundredths. As a float times 0.01f, not divided: the last bits differ.
+auto mul001(auto& value)
+{
+    return mapped<int32_t>(value, [](int32_t raw) { return float(raw) * 0.01f; }, [](float v) { return RoundEven<int32_t>(v * 100); });
+}
+// As whole units, towards zero; wraps around on its way out.
+auto div100(auto& value)
+{
+    return mapped<int32_t>(value, [](int32_t raw) { return raw / 100; }, [](int32_t v) { return WrapMultiply(v, 100); });
+}
+
+// Texts are Latin-1 up to their first NUL, in fields of a fixed width.
+template<class T> struct TextForm : WireForm
+{
+    T& value;
+    size_t size, room; // bytes of the field; characters that may be written
+    void Read(PacketReader& reader) const { value = reader.Text(size); }
+    void Write(PacketWriter& writer) const { writer.Text(value, size, room); }
+};
+template<size_t Size, class T> auto text(T& value) { return TextForm<T>{{}, value, Size, Size - 1}; } // with a NUL at its end
+template<class T> auto text(T& value, size_t size) { return TextForm<T>{{}, value, size, size}; }     // its length came before
+
+template<class T> struct RestTextForm : WireForm
+{
+    T& value;
+    void Read(PacketReader& reader) const { value = reader.Text(reader.Left()); }
+    void Write(PacketWriter& writer) const
+    {
+        const std::string bytes = ToLatin1(value);
+        writer.Raw(bytes.c_str(), bytes.size() + 1);
+    }
+};
+template<class T> auto restText(T& value) { return RestTextForm<T>{{}, value}; } // to the end of the packet, with a NUL
+
+template<class Count, class T> struct CountedTextForm : WireForm
+{
+    T& value;
+    void Read(PacketReader& reader) const
+    {
+        Count size{};
+        reader(size);
+        value = reader.Text(size);
+    }
+    void Write(PacketWriter& writer) const
+    {
+        const std::string bytes = ToLatin1(value);
+        const size_t size = bytes.size();
+        writer(as<Count>(size));
+        writer.Raw(bytes.data(), size);
+    }
+};
+template<Integer Count, class T> auto countedText(T& value) { return CountedTextForm<Count, T>{{}, value}; } // its length, then its bytes
+
+// Lists (std::vector). Nothing is reserved for what a server only claims to send.
+template<class T> struct ListForm : WireForm
+{
+    T& value;
+    size_t count;
+    void Read(PacketReader& reader) const
+    {
+        value.clear();
+        if constexpr (WireNumber<typename T::value_type>)
+        {
+            const auto bytes = reader.Take(count * sizeof(typename T::value_type));
+            value.resize(count);
+            std::copy(bytes.begin(), bytes.end(), reinterpret_cast<uint8_t*>(value.data()));
+        }
+        else
+            for (size_t i = 0; i < count; ++i) reader(value.emplace_back());
+    }
+    void Write(PacketWriter& writer) const
+    {
+        if (value.size() != count) throw PacketError("A list of " + std::to_string(value.size()) + " is announced as " + std::to_string(count));
+        for (const auto& element : value) writer(element);
+    }
+};
+template<class T> auto times(T& value, size_t count) { return ListForm<T>{{}, value, count}; } // its count came before
+
+template<class Count, class T> struct CountedForm : WireForm
+{
+    T& value;
+    void Read(PacketReader& reader) const
+    {
+        Count count{};
+        reader(count);
+        reader(times(value, count));
+    }
+    void Write(PacketWriter& writer) const
+    {
+        const size_t count = value.size();
+        writer(as<Count>(count), times(value, count));
+    }
+};
+template<Integer Count, class T> auto counted(T& value) { return CountedForm<Count, T>{{}, value}; } // its count, then its elements
+
+template<class T> struct RestForm : WireForm
+{
+    T& value;
+    void Read(PacketReader& reader) const
+    {
+        value.clear();
+        while (reader.Left()) reader(value.emplace_back());
+    }
+    void Write(PacketWriter& writer) const { writer(times(value, value.size())); }
+};
+template<class T> auto rest(T& value) { return RestForm<T>{{}, value}; } // elements to the end of the packet
+
+struct PadForm : WireForm
+{
+    size_t size;
+    void Read(PacketReader& reader) const { reader.Take(size); }
+    void Write(PacketWriter& writer) const { writer.Bytes().resize(writer.Size() + size); }
+};
+inline auto pad(size_t size) { return PadForm{{}, size}; } // zeros that nobody reads
+
+// Printed as stars: `secret(text<33>(self._password))`.
+template<class F> struct SecretForm : WireForm
+{
+    F field;
+    void Read(PacketReader& reader) const { reader(field); }
+    void Write(PacketWriter& writer) const { writer(field); }
+};
+template<class F> auto secret(F&& field) { return SecretForm<F>{{}, std::forward<F>(field)}; }
+}

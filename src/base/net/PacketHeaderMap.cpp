@@ -1,0 +1,78 @@
+#include "net/PacketHeaderMap.h"
+#include "core/Log.h"
+#include "net/packets/Catalogues.h"
+
+namespace VuriZaz
+{
+const PacketHeaderMap& PacketHeaderMap::All()
+{
+    static const PacketHeaderMap map = [] {
+        PacketHeaderMap made;
+        RegisterAllPackets(made);
+        return made;
+    }();
+    return map;
+}
+
+static void InsertOnce(auto& entry, const auto& added, std::string_view name)
+{
+    if (entry.read) throw std::logic_error(fmt::format("{} has a record already", name));
+    entry = added;
+}
+void PacketHeaderMap::Insert(Opcode::Response header, Entry entry) { InsertOnce(_responses[header], entry, EnumName(header)); }
+void PacketHeaderMap::Insert(Opcode::Request header, Entry entry) { InsertOnce(_requests[header], entry, EnumName(header)); }
+
+// The length of a packet counts its header byte and itself.
+static PacketHeaderMap::Taken Take(const auto& entry, std::span<const uint8_t> received)
+{
+    constexpr size_t Prefix = 3;
+    std::span<const uint8_t> body = received.subspan(1);
+    if (entry.size != PacketSize::Static)
+    {
+        if (received.size() < Prefix) return {};
+        const size_t length = received[1] | received[2] << 8;
+        if (length < Prefix) throw PacketError(fmt::format("A packet of {} bytes", length));
+        if (received.size() < length) return {};
+        body = received.subspan(Prefix);
+        if (entry.size == PacketSize::Dynamic)
+        {
+            PacketReader reader(body.first(length - Prefix));
+            return {length, entry.read(received[0], reader)};
+        }
+    }
+    try
+    {
+        PacketReader reader(body);
+        auto packet = entry.read(received[0], reader);
+        return {received.size() - reader.Left(), std::move(packet)};
+    }
+    catch (const EndOfData&)
+    {
+        return {};
+    }
+}
+
+static void ThrowUnknown(uint8_t header, std::string_view name)
+{
+    const std::string text = "Unhandled packet: " + (name.empty() ? std::to_string(header) : std::string(name));
+    Log::Error(text);
+    throw UnknownPacket(text);
+}
+
+PacketHeaderMap::Taken PacketHeaderMap::TakeResponse(std::span<const uint8_t> received) const
+{
+    if (received.empty()) return {};
+    const auto header = Opcode::Response(received[0]);
+    if (header == Opcode::HEADER_GC_NONE) return {1};
+    if (!Knows(header)) ThrowUnknown(header, EnumName(header));
+    return Take(_responses[header], received);
+}
+
+PacketHeaderMap::Taken PacketHeaderMap::TakeRequest(std::span<const uint8_t> received) const
+{
+    if (received.empty()) return {};
+    const auto header = Opcode::Request(received[0]);
+    if (!_requests[header].read) ThrowUnknown(header, EnumName(header));
+    return Take(_requests[header], received);
+}
+}

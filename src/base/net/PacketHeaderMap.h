@@ -1,0 +1,51 @@
+#pragma once
+#include "net/Packet.h"
+
+namespace VuriZaz
+{
+struct UnknownPacket : PacketError
+{
+    using PacketError::PacketError;
+};
+
+// Which record each header byte brings, in both directions.
+class PacketHeaderMap
+{
+public:
+    static const PacketHeaderMap& All();
+
+    // Every catalogue of records adds its own: `map.Add<PacketGCMove, PacketGCStun>();`
+    template<class... Records> void Add() { (AddUnder<Records>(Records::Header), ...); }
+    template<class Record> void AddUnder(auto header) { Insert(header, {&ReadRecord<Record>, SizeOf<Record>()}); }
+
+    bool Knows(Opcode::Response header) const { return _responses[header].read; }
+    bool IsDynamicPacket(Opcode::Response header) const { return _responses[header].size != PacketSize::Static; }
+
+    // The first packet of what has arrived, and how many bytes it took: none = wait for more. Without a packet: skip them.
+    struct Taken
+    {
+        size_t size = 0;
+        std::unique_ptr<IncomingPacket> packet = nullptr;
+    };
+    // Throws UnknownPacket, which is logged already, or another PacketError. The connection can't go on after either.
+    Taken TakeResponse(std::span<const uint8_t> received) const;
+    Taken TakeRequest(std::span<const uint8_t> received) const; // what a client has sent
+
+private:
+    struct Entry
+    {
+        std::unique_ptr<IncomingPacket> (*read)(uint8_t header, PacketReader&) = nullptr;
+        PacketSize size = PacketSize::Static;
+    };
+    template<class Record> static std::unique_ptr<IncomingPacket> ReadRecord(uint8_t header, PacketReader& reader)
+    {
+        auto packet = std::make_unique<ArrivedPacket<Record>>(header);
+        reader(packet->record);
+        return packet;
+    }
+    void Insert(Opcode::Response header, Entry entry);
+    void Insert(Opcode::Request header, Entry entry);
+
+    std::array<Entry, 256> _responses, _requests;
+};
+}

@@ -1,0 +1,22 @@
+#include "net/PacketReader.h"
+#include "net/PacketWriter.h"
+#include "text/Encoding.h"
+#include <algorithm>
+
+namespace VuriZaz
+{
+std::string PacketReader::Text(size_t size)
+{
+    const auto field = Take(size);
+    const auto* begin = reinterpret_cast<const char*>(field.data());
+    return FromLatin1({begin, std::find(begin, begin + size, '\0')});
+}
+
+void PacketWriter::Text(std::string_view text, size_t size, size_t room)
+{
+    const std::string bytes = ToLatin1(text);
+    if (bytes.size() > room) throw PacketError("A text of " + std::to_string(bytes.size()) + " characters in a field for " + std::to_string(room));
+    Raw(bytes.data(), bytes.size());
+    _bytes.resize(_bytes.size() + size - bytes.size());
+}
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "net/Wire.h"
+#include <string_view>
+#include <vector>
+
+namespace VuriZaz
+{
+class PacketWriter : public Wire<PacketWriter>
+{
+public:
+    static constexpr bool Reading = false;
+
+    size_t Size() const { return _bytes.size(); }
+    std::vector<uint8_t>& Bytes() { return _bytes; }
+    void Raw(const void* from, size_t size)
+    {
+        const auto* bytes = static_cast<const uint8_t*>(from);
+        _bytes.insert(_bytes.end(), bytes, bytes + size);
+    }
+    // A field of so many bytes, filled up with NULs. A text with more characters than there is room for is refused, never cut.
+    void Text(std::string_view text, size_t size, size_t room);
+
+private:
+    std::vector<uint8_t> _bytes;
+};
+}

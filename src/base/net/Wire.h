@@ -1,0 +1,73 @@
+#pragma once
+#include "core/Names.h"
+#include <array>
+#include <concepts>
+#include <cstdint>
+#include <optional>
+#include <stdexcept>
+#include <type_traits>
+
+namespace VuriZaz
+{
+// A packet that can't be right, or a request that can't be sent.
+struct PacketError : std::runtime_error
+{
+    using std::runtime_error::runtime_error;
+};
+struct EndOfData : PacketError
+{
+    EndOfData() : PacketError("The packet ends too early") {}
+};
+
+struct WireForm // base of all in Fields.h
+{
+};
+// Numbers travel as they lie in memory, low byte first on every machine we build for.
+template<class T>
+concept WireNumber = (std::is_arithmetic_v<T> && !std::same_as<T, bool>) || (std::is_enum_v<T> && sizeof(T) == 1);
+
+namespace Detail
+{
+template<class T> inline constexpr bool IsArray = false;
+template<class T, size_t N> inline constexpr bool IsArray<std::array<T, N>> = true;
+template<class T> inline constexpr bool IsOptional = false;
+template<class T> inline constexpr bool IsOptional<std::optional<T>> = true;
+}
+
+// What reading and writing share: `wire(self._vid, self._pos)` takes the fields one after another, without gaps.
+template<class Self> class Wire
+{
+public:
+    void operator()(auto&&... fields) { (Field(fields), ...); }
+
+private:
+    template<class T> void Field(T& field)
+    {
+        using Value = std::remove_const_t<T>;
+        auto& self = static_cast<Self&>(*this);
+        if constexpr (std::derived_from<Value, WireForm>)
+        {
+            if constexpr (Self::Reading) field.Read(self);
+            else field.Write(self);
+        }
+        else if constexpr (requires { Value::Fields(field, self); }) Value::Fields(field, self);
+        else if constexpr (Detail::IsArray<Value>)
+        {
+            if constexpr (WireNumber<typename Value::value_type>) self.Raw(field.data(), sizeof field);
+            else
+                for (auto& element : field) Field(element);
+        }
+        else if constexpr (Detail::IsOptional<Value>)
+        {
+            if constexpr (Self::Reading) field.emplace();
+            else if (!field) throw PacketError("A part is missing");
+            Field(*field);
+        }
+        else
+        {
+            static_assert(WireNumber<Value>, "Say how it travels (net/Fields.h): boolIs1 or boolNonZero, text<25>, as<uint8_t>, counted<uint8_t>, rest ...");
+            self.Raw(&field, sizeof field);
+        }
+    }
+};
+}

@@ -1,0 +1,112 @@
+#pragma once
+#include "core/Enumerations.h"
+#include "net/Packet.h"
+
+// What a client sends from the first handshake until its character enters the world.
+namespace VuriZaz
+{
+struct PacketCGHandshake
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_HANDSHAKE;
+    uint32_t Handshake = 0, Time = 0; // as the server sent them
+    uint32_t Delta = 0;               // milliseconds of our clock since the last handshake
+    static void Fields(auto& self, auto&& wire) { wire(self.Handshake, self.Time, self.Delta); }
+};
+
+// The answer to a handshake that comes once the connection's own is done.
+struct PacketCGTimeSync
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_TIME_SYNC;
+    uint32_t Handshake = 0, Time = 0, Delta = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.Handshake, self.Time, self.Delta); }
+};
+
+struct PacketCGKeyAgreement
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_KEY_AGREEMENT;
+    uint16_t AgreedLength = 0, DataLength = 0; // both the length of the public key
+    std::array<uint8_t, 256> Data{};           // begins with it
+    static void Fields(auto& self, auto&& wire) { wire(self.AgreedLength, self.DataLength, secret(self.Data)); }
+};
+
+struct PacketCGPong
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_PONG;
+    std::array<uint8_t, 256> Data{};
+    static void Fields(auto& self, auto&& wire) { wire(self.Data); }
+};
+
+struct PacketCGClientVersion
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_CLIENT_VERSION2;
+    std::string Name; // of the platform, in lower case
+    uint32_t Version = 0;
+    std::string DeviceUID;
+    static void Fields(auto& self, auto&& wire) { wire(text<33>(self.Name), self.Version, text<65>(self.DeviceUID)); }
+
+    static uint32_t VersionNumber(std::string_view version); // 2.5.1 is 2005; throws without a second number
+};
+
+struct PacketCGLogin3 // at the account server
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_LOGIN3;
+    std::string Username, Password;
+    std::array<uint32_t, 4> SecurityKey{}; // random, the same in the login at the game server
+    static void Fields(auto& self, auto&& wire) { wire(text<31>(self.Username), secret(text<33>(self.Password)), secret(self.SecurityKey)); }
+};
+
+struct PacketCGLogin2 // at the game server
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_LOGIN2;
+    std::string Username;
+    uint32_t LoginKey = 0; // granted by the account server
+    std::array<uint32_t, 4> SecurityKey{};
+    std::string Password; // only travels without a login key
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(text<31>(self.Username));
+        // Nothing says which form arrives. A server that always grants a key knows.
+        if (self.LoginKey == 0 && !wire.Reading) wire(secret(text<33>(self.Password)));
+        else wire(secret(self.LoginKey), secret(self.SecurityKey));
+    }
+};
+
+struct PacketCGEmpire
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_EMPIRE;
+    EnumEmpire Empire = EMPIRE_NONE;
+    static void Fields(auto& self, auto&& wire) { wire(as<uint8_t>(self.Empire)); }
+};
+
+struct PacketCGPlayerCreate
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_PLAYER_CREATE;
+    uint8_t Index = 0; // the slot
+    std::string Name;
+    uint16_t Race = 0;
+    uint8_t Shape = 0, StatVit = 0, StatInt = 0, StatStr = 0, StatDex = 0;
+    static void Fields(auto& self, auto&& wire)
+    { wire(self.Index, text<25>(self.Name), self.Race, self.Shape, self.StatVit, self.StatInt, self.StatStr, self.StatDex); }
+};
+
+struct PacketCGDestroyCharacter
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_PLAYER_DESTROY;
+    uint8_t Index = 0;
+    std::string Code; // the player confirms with it
+    static void Fields(auto& self, auto&& wire) { wire(self.Index, secret(text<9>(self.Code))); }
+};
+
+struct PacketCGPlayerSelect
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_PLAYER_SELECT;
+    uint8_t Slot = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.Slot); }
+};
+
+struct PacketCGEnterGame
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_ENTERGAME;
+    static void Fields(auto&, auto&&) {}
+};
+}

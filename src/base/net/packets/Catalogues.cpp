@@ -1,0 +1,10 @@
+#include "net/packets/Catalogues.h"
+
+namespace VuriZaz
+{
+void RegisterAllPackets(PacketHeaderMap& map)
+{
+    RegisterLoginPackets(map);
+    RegisterPlayPackets(map);
+}
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+// One line for each catalogue of records, here and in Catalogues.cpp.
+namespace VuriZaz
+{
+class PacketHeaderMap;
+void RegisterAllPackets(PacketHeaderMap& map);
+
+void RegisterLoginPackets(PacketHeaderMap& map);
+void RegisterPlayPackets(PacketHeaderMap& map);
+}

@@ -1,0 +1,151 @@
+#pragma once
+#include "net/Packet.h"
+#include <cmath>
+
+// Who comes into view, how they look, and where the player is sent.
+namespace VuriZaz
+{
+// Degrees of the server: turned half round, and the other way. The rest of a division keeps its sign, so above 540 it is
+// negative.
+auto mirroredAngle(auto& value)
+{
+    constexpr auto mirror = [](float a) { return std::fmod(180.0f - a + 360.0f, 360.0f); };
+    return mapped<float>(value, mirror, mirror);
+}
+
+// Its name and looks follow for players and NPCs.
+struct PacketGCCharacterAdd
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_CHARACTER_ADD;
+    uint32_t VID = 0;
+    float Angle = 0, X = 0, Y = 0, Z = 0;
+    uint8_t Type = 0; // EnumActorType
+    uint16_t Race = 0;
+    uint8_t MovingSpeed = 0, AttackSpeed = 0, StateFlag = 0; // EnumEntityStateFlag
+    std::array<uint32_t, 2> AffectFlag{};
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.VID, mirroredAngle(self.Angle), mul001(self.X), mul001(self.Y), mul001(self.Z), self.Type, self.Race, self.MovingSpeed, self.AttackSpeed,
+             self.StateFlag, self.AffectFlag);
+    }
+    void SetPosition(float x, float y)
+    {
+        X = std::trunc(x);
+        Y = std::trunc(y);
+    }
+};
+
+struct PacketGCCharacterAdditionalInfo
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_CHAR_ADDITIONAL_INFO;
+    uint32_t VID = 0; // the character announced last
+    std::string Name;
+    std::array<uint16_t, 5> Parts{}; // armour, weapon, unused, hair, sash
+    uint8_t Empire = 0;
+    uint32_t GuildId = 0, Level = 0;
+    int16_t Alignment = 0;
+    uint8_t PkMode = 0;
+    uint32_t MountVnum = 0;
+    static void Fields(auto& self, auto&& wire)
+    { wire(self.VID, text<25>(self.Name), self.Parts, self.Empire, self.GuildId, self.Level, self.Alignment, self.PkMode, self.MountVnum); }
+};
+
+struct PacketGCCharacterAdd2 // both in one; not registered
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_CHARACTER_ADD2;
+    uint32_t VID = 0;
+    std::string Name;
+    float Angle = 0;
+    int32_t X = 0, Y = 0, Z = 0;
+    uint8_t Type = 0;
+    uint16_t Race = 0;
+    std::array<uint16_t, 5> Parts{};
+    uint8_t MovingSpeed = 0, AttackSpeed = 0, StateFlag = 0;
+    std::array<uint32_t, 2> AffectFlag{};
+    uint8_t Empire = 0;
+    uint32_t GuildId = 0;
+    int16_t Alignment = 0;
+    uint8_t PkMode = 0;
+    uint32_t MountVnum = 0;
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.VID, text<25>(self.Name), self.Angle, self.X, self.Y, self.Z, self.Type, self.Race, self.Parts, self.MovingSpeed, self.AttackSpeed,
+             self.StateFlag, self.AffectFlag, self.Empire, self.GuildId, self.Alignment, self.PkMode, self.MountVnum);
+    }
+};
+
+struct PacketGCCharacterUpdate
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_CHARACTER_UPDATE;
+    uint32_t VID = 0;
+    std::array<uint16_t, 5> Part{};
+    uint8_t MovingSpeed = 0, AttackSpeed = 0, StateFlag = 0;
+    std::array<uint32_t, 2> AffectFlag{};
+    uint32_t GuildId = 0;
+    int16_t Alignment = 0;
+    uint8_t PkMode = 0;
+    uint32_t MountVnum = 0;
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.VID, self.Part, self.MovingSpeed, self.AttackSpeed, self.StateFlag, self.AffectFlag, self.GuildId, self.Alignment, self.PkMode,
+             self.MountVnum);
+    }
+};
+struct PacketGCCharacterUpdate2 : PacketGCCharacterUpdate // not registered
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_CHARACTER_UPDATE2;
+};
+
+struct PacketGCCharacterDelete
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_CHARACTER_DEL;
+    uint32_t VID = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.VID); }
+};
+
+// Observers; the client does nothing with them
+
+struct PacketGCObserverMove
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_OBSERVER_MOVE;
+    uint32_t VID = 0;
+    int16_t X = 0, Y = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.VID, self.X, self.Y); }
+};
+struct PacketGCObserverAdd : PacketGCObserverMove // not registered
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_OBSERVER_ADD;
+};
+struct PacketGCObserverRemove // not registered
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_OBSERVER_REMOVE;
+    uint32_t VID = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.VID); }
+};
+
+// Going elsewhere, and duels
+
+struct PacketGCWarp
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_WARP;
+    int32_t X = 0, Y = 0;
+    uint32_t Addr = 0; // IPv4, the first part in the lowest byte
+    uint16_t Port = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.X, self.Y, self.Addr, self.Port); }
+};
+
+struct PacketGCPVP
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_PVP;
+    uint32_t SrcVID = 0, DstVID = 0;
+    uint8_t Mode = 0; // EnumPVPMode
+    static void Fields(auto& self, auto&& wire) { wire(self.SrcVID, self.DstVID, self.Mode); }
+};
+
+struct PacketGCDuelStart // not registered
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_DUEL_START;
+    static constexpr auto Framing = PacketSize::Dynamic;
+    static void Fields(auto&, auto&&) {}
+};
+}

@@ -1,0 +1,98 @@
+#pragma once
+#include "core/Enumerations.h"
+#include "net/Packet.h"
+
+namespace VuriZaz
+{
+// Bits: which fields a quest packet brings, in this order.
+OPEN_ENUMERATION(EnumQuestPacketSend, uint8_t, QUEST_SEND_IS_BEGIN = 1, QUEST_SEND_TITLE = 2, QUEST_SEND_CLOCK_NAME = 4, QUEST_SEND_CLOCK_VALUE = 8,
+                 QUEST_SEND_COUNTER_NAME = 16, QUEST_SEND_COUNTER_VALUE = 32, QUEST_SEND_ICON_FILE = 64)
+OPEN_ENUMERATION(EnumQuestPacketType, uint8_t, QUEST_PACKET_TYPE_NONE, QUEST_PACKET_TYPE_BEGIN, QUEST_PACKET_TYPE_UPDATE, QUEST_PACKET_TYPE_END)
+
+struct PacketGCQuestInfo
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_QUEST_INFO;
+    static constexpr auto Framing = PacketSize::Dynamic;
+    uint16_t Index = 0;
+    uint8_t Flag = 0; // EnumQuestPacketSend
+    EnumQuestPacketType QuestType = QUEST_PACKET_TYPE_UPDATE;
+    std::string Title, ClockName;
+    int32_t ClockValue = 0;
+    std::string CounterName;
+    int32_t CounterValue = 0;
+    std::string IconFileName;
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Index, self.Flag);
+        if (self.Flag & QUEST_SEND_IS_BEGIN)
+            wire(mapped<uint8_t>(
+                self.QuestType, [](uint8_t raw) { return raw ? QUEST_PACKET_TYPE_BEGIN : QUEST_PACKET_TYPE_END; },
+                [](EnumQuestPacketType type) { return uint8_t(type == QUEST_PACKET_TYPE_BEGIN); }));
+        if (self.Flag & QUEST_SEND_TITLE) wire(text<65>(self.Title));
+        if (self.Flag & QUEST_SEND_CLOCK_NAME) wire(text<65>(self.ClockName));
+        if (self.Flag & QUEST_SEND_CLOCK_VALUE) wire(self.ClockValue);
+        if (self.Flag & QUEST_SEND_COUNTER_NAME) wire(text<65>(self.CounterName));
+        if (self.Flag & QUEST_SEND_COUNTER_VALUE) wire(self.CounterValue);
+        if (self.Flag & QUEST_SEND_ICON_FILE) wire(text<25>(self.IconFileName));
+    }
+};
+
+struct PacketGCScript
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_SCRIPT;
+    static constexpr auto Framing = PacketSize::Dynamic;
+    EnumQuestSkin Skin = QUEST_SKIN_NOWINDOW;
+    uint32_t TargetVID = 0; // whose dialog it is
+    std::string Message;    // in the dialogs' own script language
+    bool IsValid = true;    // false: too short, nothing was read
+    static void Fields(auto& self, auto&& wire)
+    {
+        if constexpr (!std::is_const_v<std::remove_reference_t<decltype(self)>>)
+        {
+            self.IsValid = wire.Left() >= 7;
+            if (!self.IsValid) return;
+        }
+        auto size = uint16_t(self.Message.size());
+        wire(self.Skin, size, self.TargetVID);
+        wire(text(self.Message, size));
+    }
+};
+
+OPEN_ENUMERATION(EnumScriptBinaryType, uint8_t, BinaryType_None, BinaryType_RewardItem)
+OPEN_ENUMERATION(EnumEventTradeLimitType, uint8_t, REWARD_LIMIT_TYPE_NONE, REWARD_LIMIT_TYPE_COUNT, REWARD_LIMIT_TYPE_TIME)
+
+struct QuestRewardItem
+{
+    uint32_t ItemId = 0;
+    uint8_t Count = 0;
+    uint32_t RequiredItemId = 0; // what it costs
+    uint16_t RequiredCount = 0;
+    uint32_t RequiredGold = 0, Time = 0;
+    EnumEventTradeLimitType LimitType = REWARD_LIMIT_TYPE_NONE; // the first of its four bytes
+    int32_t Limit = 0;
+    static void Fields(auto& self, auto&& wire)
+    { wire(self.ItemId, self.Count, self.RequiredItemId, self.RequiredCount, self.RequiredGold, self.Time, self.LimitType, pad(3), self.Limit); }
+};
+struct PacketGCScriptBinary
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_SCRIPT_BINARY;
+    static constexpr auto Framing = PacketSize::Dynamic;
+    EnumScriptBinaryType Type = BinaryType_None;
+    std::vector<QuestRewardItem> QuestRewardItems; // only of that type
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Type);
+        if (self.Type == BinaryType_RewardItem) wire(counted<uint8_t>(self.QuestRewardItems));
+        else wire(pad(1));
+    }
+};
+
+struct PacketGCQuestConfirm
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_QUEST_CONFIRM;
+    std::string Message;
+    int32_t Timeout = 0;     // seconds
+    uint32_t RequestPID = 0; // who asks
+    static void Fields(auto& self, auto&& wire) { wire(text<65>(self.Message), self.Timeout, self.RequestPID); }
+};
+}

@@ -1,0 +1,38 @@
+#include "net/PacketHeaderMap.h"
+#include "net/packets/CGPlay.h"
+#include "net/packets/Catalogues.h"
+#include "net/packets/GCCharacters.h"
+#include "net/packets/GCChat.h"
+#include "net/packets/GCCombat.h"
+#include "net/packets/GCPlayer.h"
+#include "net/packets/GCQuest.h"
+#include "net/packets/GCWorld.h"
+
+namespace VuriZaz
+{
+void RegisterPlayPackets(PacketHeaderMap& map)
+{
+    map.Add<PacketCGMove, PacketCGSyncPosition, PacketCGOnClick, PacketCGFishing, PacketCGAttack, PacketCGTarget, PacketCGShoot, PacketCGUseSkill,
+            PacketCGFlyTargeting, PacketCGAddFlyTargeting, PacketCGAttackKey, PacketCGItemPickUp, PacketCGItemUse, PacketCGItemUseToItem, PacketCGItemMove,
+            PacketCGItemDrop, PacketCGGiveItem, PacketCGRefineItem, PacketCGQuickSlotAdd, PacketCGQuickSlotDel, PacketCGQuickSlotSwap, PacketCGScriptAnswer,
+            PacketCGScriptButton, PacketCGScriptSelectItem, PacketCGQuestInputString, PacketCGQuestConfirm, PacketCGQuestRewardSelect, PacketCGChat,
+            PacketCGWhisper>();
+
+    map.Add<PacketGCPoints, PacketGCPointChange, PacketGCItemSet, PacketGCItemSet2, PacketGCQuickSlotAdd, PacketGCQuickSlotDel, PacketGCQuickSlotSwap,
+            PacketGCAffectAdd, PacketGCAffectRemove, PacketGCTime, PacketGCChangeSkillGroup, PacketGCLoverInfo, PacketGCLovePointUpdate, PacketGCFishing>();
+    map.AddUnder<PacketGCItemSet2>(Opcode::HEADER_GC_SAFEBOX_SET);
+    map.AddUnder<PacketGCItemSet2>(Opcode::HEADER_GC_MALL_SET);
+
+    map.Add<PacketGCCharacterAdd, PacketGCCharacterAdditionalInfo, PacketGCCharacterUpdate, PacketGCCharacterDelete, PacketGCObserverMove, PacketGCWarp,
+            PacketGCPVP>();
+
+    map.Add<PacketGCMove, PacketGCSyncPosition, PacketGCOwnership, PacketGCStun, PacketGCDead, PacketGCTarget, PacketGCDamageInfo, PacketGCChangeSpeed,
+            PacketGCWalkMode, PacketGCCreateFly, PacketGCFlyTargeting, PacketGCDigMotion>();
+    map.AddUnder<PacketGCFlyTargeting>(Opcode::HEADER_GC_ADD_FLY_TARGETING);
+
+    map.Add<PacketGCChat, PacketGCWhisper, PacketGCQuestInfo, PacketGCScript, PacketGCScriptBinary, PacketGCQuestConfirm>();
+
+    map.Add<PacketGCSpecialEffect, PacketGCSpecificEffect, PacketGCNPCPosition, PacketGCChannel, PacketGCMarkDiffData, PacketGCTargetCreateNew,
+            PacketGCTargetUpdate, PacketGCTargetDelete>();
+}
+}

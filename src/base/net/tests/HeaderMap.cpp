@@ -1,0 +1,84 @@
+#include "core/Items.h"
+#include "net/packets/GCLogin.h"
+#include "net/testing/ExpectWire.h"
+#include "testing/Testing.h"
+
+using namespace Platform::Testing;
+
+namespace VuriZaz
+{
+namespace
+{
+struct Chat
+{
+    static constexpr auto Header = Opcode::HEADER_GC_CHAT;
+    static constexpr auto Framing = PacketSize::Dynamic;
+    uint8_t _type = 0;
+    std::vector<ItemPos> _places;
+    static void Fields(auto& self, auto&& wire) { wire(self._type, rest(self._places)); }
+};
+struct Mail // its length says nothing
+{
+    static constexpr auto Header = Opcode::HEADER_GC_MAIL;
+    static constexpr auto Framing = PacketSize::Loose;
+    std::vector<uint16_t> _mails;
+    static void Fields(auto& self, auto&& wire) { wire(counted<uint32_t>(self._mails)); }
+};
+
+struct HeaderMap : testing::Test
+{
+    HeaderMap() { map.Add<Chat, Mail, PacketGCPhase, PacketGCBlank>(); }
+    // Takes all packets off a stream that arrives in two pieces.
+    std::string Taken(std::span<const uint8_t> stream, size_t cut)
+    {
+        std::string all;
+        size_t done = 0;
+        for (const size_t arrived : {cut, stream.size()})
+            while (true)
+            {
+                const auto taken = map.TakeResponse(stream.first(arrived).subspan(done));
+                if (!taken.size) break;
+                done += taken.size;
+                if (taken.packet) all += taken.packet->Print();
+            }
+        return all + std::to_string(stream.size() - done);
+    }
+    std::string Failure(std::string_view hex)
+    {
+        try
+        {
+            const auto bytes = Testing::FromHex(hex);
+            return Taken(bytes, bytes.size());
+        }
+        catch (const PacketError& e)
+        {
+            return e.what();
+        }
+    }
+    PacketHeaderMap map;
+    CapturedLog log;
+};
+}
+
+TEST_F(HeaderMap, APacketIsTakenOnceItIsWhole)
+{
+    const auto stream = Testing::FromHex("00 00 FD 05 04 07 00 02 03 01 00 FC AA 03 00 02 00 00 00 07 00 08 00 FD 01 04 04 00");
+    for (size_t cut = 0; cut <= stream.size(); ++cut)
+        ASSERT_EQ(Taken(stream, cut), "{Type: PHASE_GAME}{_type: 2, _places: [{WindowType: SAFEBOX, Cell: 1}]}{}{_mails: [7 8]}{Type: PHASE_HANDSHAKE}3")
+            << cut;
+}
+
+TEST_F(HeaderMap, BrokenPacketsEndTheConnection)
+{
+    EXPECT_EQ(Failure("04 02 00"), "A packet of 2 bytes");
+    EXPECT_EQ(Failure("04 03 00 01"), "The packet ends too early") << "the next packet is not eaten";
+    EXPECT_EQ(Failure("04 06 00 01 03 01 00"), "The packet ends too early");
+    EXPECT_EQ(Failure("AA 07 00 FF FF FF FF"), "7") << "more may come, nothing is reserved for it";
+    EXPECT_TRUE(log.Take().empty()) << "whose connection it is, only the channel can tell";
+
+    EXPECT_EQ(Failure("0C"), "Unhandled packet: 12");
+    EXPECT_EQ(Failure("24"), "Unhandled packet: HEADER_GC_MOTION");
+    EXPECT_EQ(log.Take().size(), 2u);
+    EXPECT_THROW(map.Add<Chat>(), std::logic_error);
+}
+}

@@ -1,0 +1,150 @@
+#include "net/packets/CGPlay.h"
+#include "net/packets/GCCharacters.h"
+#include "net/packets/GCChat.h"
+#include "net/packets/GCCombat.h"
+#include "net/packets/GCPlayer.h"
+#include "net/packets/GCQuest.h"
+#include "net/packets/GCWorld.h"
+#include "net/testing/ExpectWire.h"
+#include "testing/Testing.h"
+
+using namespace VuriZaz;
+using VuriZaz::Testing::ExpectWire;
+using VuriZaz::Testing::FromHex;
+
+namespace
+{
+template<class T> T Read(std::string_view body)
+{
+    const auto bytes = FromHex(body);
+    PacketReader reader(bytes);
+    T read{};
+    reader(read);
+    EXPECT_EQ(reader.Left(), 0u) << body;
+    return read;
+}
+template<class T> size_t WireSize() { return Pack(T{}).size() - (SizeOf<T>() == PacketSize::Static ? 1 : 3); }
+}
+
+TEST(PlayPackets, RequestsAreWrittenByteForByte)
+{
+    ExpectWire(PacketCGMove{1, 0, 54, 1234, 567, 1000, 0}, "07 01 00 36 08 E2 01 00 7C DD 00 00 E8 03 00 00 00 00 00 00");
+    ExpectWire(PacketCGSyncPosition{}, "08 03 00");
+    EXPECT_EQ(Pack(PacketCGSyncPosition{std::vector<PacketCGSyncPositionElement>(16)}).size(), 195u);
+    ExpectWire(PacketCGAttack{2, 3, 4}, "02 02 03 00 00 00 04 00 00 00 00 00");
+    ExpectWire(PacketCGTarget{0x01020304}, "3D 04 03 02 01");
+    ExpectWire(PacketCGFlyTargeting{7, 12, -3}, "33 07 00 00 00 B0 04 00 00 D4 FE FF FF");
+    ExpectWire(PacketCGItemMove{{INVENTORY, 5}, {EQUIPMENT, 216}, 3}, "0D 01 05 00 02 D8 00 03");
+    ExpectWire(PacketCGItemDrop{ItemPos(5), 3, 0}, "14 01 05 00 00 00 00 00 03");
+    ExpectWire(PacketCGQuickSlotAdd{2, SLOT_TYPE_SKILL, 9}, "10 02 02 09");
+    ExpectWire(PacketCGScriptSelectItem{200}, "72 C8 00 00 00");
+    ExpectWire(PacketCGChat{CHAT_TYPE_GUILD, "hi"}, "03 07 00 04 68 69 00");
+    ExpectWire(PacketCGWhisper{"Ann", "hi"}, "13 1F 00 41 6E 6E 00*22 68 69 00");
+}
+
+TEST(PlayPackets, WhatDoesNotFitIsNotSent)
+{
+    Platform::Testing::CapturedLog log;
+    EXPECT_TRUE(Pack(PacketCGRefineItem{284, 0}).empty()) << "cut, it would refine another item";
+    EXPECT_TRUE(Pack(PacketCGQuickSlotAdd{0, SLOT_TYPE_INVENTORY, 284}).empty());
+    EXPECT_TRUE(Pack(PacketCGScriptSelectItem{256}).empty());
+    EXPECT_TRUE(Pack(PacketCGSyncPosition{{{1, -1, 0}}}).empty());
+    EXPECT_TRUE(Pack(PacketCGQuestInputString{std::string(65, 'x')}).empty());
+    EXPECT_TRUE(Pack(PacketCGWhisper{std::string(25, 'x'), ""}).empty());
+    EXPECT_TRUE(Pack(PacketCGChat{CHAT_TYPE_TALKING, std::string(70000, 'x')}).empty());
+    EXPECT_EQ(log.Take().size(), 7u);
+}
+
+TEST(PlayPackets, RecordsTakeWhatTheyAreSaidToTake)
+{
+    const std::pair<size_t, size_t> rows[] = {
+        {WireSize<PacketGCPoints>(), 1036},
+        {WireSize<PacketGCPointChange>(), 14},
+        {WireSize<PacketGCItemSet>(), 41},
+        {WireSize<PacketGCItemSet2>(), 50},
+        {WireSize<PacketGCQuickSlotAdd>(), 3},
+        {WireSize<PacketGCAffectAdd>(), 21},
+        {WireSize<PacketGCAffectRemove>(), 5},
+        {WireSize<PacketGCLoverInfo>(), 26},
+        {WireSize<PacketGCFishing>(), 6},
+        {WireSize<PacketGCCharacterAdd>(), 34},
+        {WireSize<PacketGCCharacterAdd2>(), 81},
+        {WireSize<PacketGCCharacterAdditionalInfo>(), 55},
+        {WireSize<PacketGCCharacterUpdate>(), 36},
+        {WireSize<PacketGCObserverMove>(), 8},
+        {WireSize<PacketGCWarp>(), 14},
+        {WireSize<PacketGCPVP>(), 9},
+        {WireSize<PacketGCMove>(), 23},
+        {WireSize<PacketGCDamageInfo>(), 9},
+        {WireSize<PacketGCChangeSpeed>(), 6},
+        {WireSize<PacketGCCreateFly>(), 9},
+        {WireSize<PacketGCFlyTargeting>(), 16},
+        {WireSize<PacketGCDigMotion>(), 9},
+        {WireSize<PacketGCMotion>(), 10},
+        {WireSize<PacketGCMount>(), 17},
+        {WireSize<PacketGCQuestConfirm>(), 73},
+        {WireSize<PacketGCSpecificEffect>(), 132},
+        {WireSize<PacketGCTargetCreateNew>(), 78},
+        {WireSize<PacketGCTargetUpdate>(), 12},
+    };
+    for (const auto& [size, want] : rows) EXPECT_EQ(size, want) << &size - &rows[0].first;
+}
+
+TEST(PlayPackets, PlacesAnglesAndPointsAreConverted)
+{
+    std::vector<uint8_t> body;
+    for (int i = 0; i < 255 + 4; ++i)
+    {
+        const int value = i < 255 ? i : 1000 + i - 255;
+        for (int byte = 0; byte < 4; ++byte) body.push_back(uint8_t(value >> 8 * byte));
+    }
+    PacketReader reader(body);
+    PacketGCPoints points;
+    reader(points);
+    EXPECT_EQ(points.Points[250], 250);
+    EXPECT_THAT(std::span(points.Points).subspan(251), testing::ElementsAre(1000, 1001, 1002, 1003));
+
+    const std::pair<float, float> angles[] = {{0, 180}, {90, 90}, {180, 0}, {270, 270}, {359, 181}, {600, -60}};
+    for (const auto& [sent, want] : angles)
+    {
+        PacketWriter writer;
+        writer(sent);
+        PacketReader angle(writer.Bytes());
+        float read = 0;
+        angle(mirroredAngle(read));
+        EXPECT_EQ(read, want) << sent;
+    }
+    auto add = Read<PacketGCCharacterAdd>("07 00*3 00*4 39 30 00 00 06 FF FF FF 00*4 06 00*2 64 64 00 01 00*6 80");
+    EXPECT_EQ(add.X, 123.45f);
+    EXPECT_EQ(add.Y, -2.5f);
+    EXPECT_EQ(add.AffectFlag[1], 0x80000000u);
+    add.SetPosition(10.9f, -3.7f);
+    EXPECT_EQ(add.X * 100 + add.Y, 997.0f);
+    EXPECT_EQ(Read<PacketGCFlyTargeting>("00*8 39 30 00 00 00*4").X, 12345);
+    const auto npcs = Read<PacketGCNPCPosition>("01 00 02 07 00*3 6A FF FF FF C7 00 00 00").NpcPositions;
+    EXPECT_EQ(npcs.at(0).X, -1);
+    EXPECT_EQ(npcs.at(0).Y, 1);
+}
+
+TEST(PlayPackets, FlagsAndTypesSayWhatFollows)
+{
+    EXPECT_EQ(Read<PacketGCQuestInfo>("05 00 00").QuestType, QUEST_PACKET_TYPE_UPDATE);
+    EXPECT_EQ(Read<PacketGCQuestInfo>("05 00 01 00").QuestType, QUEST_PACKET_TYPE_END);
+    EXPECT_EQ(Read<PacketGCQuestInfo>("05 00 01 02").QuestType, QUEST_PACKET_TYPE_BEGIN);
+    const auto timed = Read<PacketGCQuestInfo>("05 00 48 3C 00 00 00 61 00*24");
+    EXPECT_EQ(timed.ClockValue, 60);
+    EXPECT_EQ(timed.IconFileName, "a");
+
+    EXPECT_FALSE(Read<PacketGCScript>("").IsValid);
+    const auto script = Read<PacketGCScript>("01 04 00 07 00 00 00 68 69 00 78");
+    EXPECT_TRUE(script.IsValid);
+    EXPECT_EQ(script.Message, "hi");
+    EXPECT_EQ(script.TargetVID, 7u);
+    EXPECT_TRUE(Read<PacketGCScriptBinary>("00 05").QuestRewardItems.empty());
+    EXPECT_EQ(Read<PacketGCScriptBinary>("01 01 00*19 02 01 00 00 03 00 00 00").QuestRewardItems.at(0).LimitType, REWARD_LIMIT_TYPE_TIME);
+
+    EXPECT_EQ(Read<PacketGCChat>("00 00*13").Message, "");
+    EXPECT_EQ(Read<PacketGCChat>("00 00*13 61 00 62").Message, "a");
+    EXPECT_THAT(Read<PacketGCChat>("0B 00*13 01 00 62").Buffer, testing::ElementsAre(1, 0, 0x62));
+    EXPECT_EQ(Read<PacketGCWhisper>("FF 41 00*24 00*4").Type, WHISPER_TYPE_SYSTEM);
+}

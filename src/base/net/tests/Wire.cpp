@@ -1,0 +1,106 @@
+#include "core/Items.h"
+#include "net/testing/ExpectWire.h"
+#include "testing/Testing.h"
+
+using namespace Platform::Testing;
+
+namespace VuriZaz
+{
+using Testing::ExpectWire;
+
+// Every way a field can travel.
+struct Everything
+{
+    static constexpr auto Header = Opcode::HEADER_GC_CHAT;
+    static constexpr auto Framing = PacketSize::Dynamic;
+    ItemPos _pos;
+    bool _one = false, _any = false;
+    EnumRace _race = MAIN_RACE_WARRIOR_M;
+    float _x = 0;
+    int32_t _y = 0;
+    std::string _name, _friend;
+    std::optional<int16_t> _maybe;
+    std::vector<PlayerItemAttribute> _lines;
+    std::vector<uint8_t> _bytes;
+    std::string _rest;
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self._pos, boolIs1(self._one), boolNonZero(self._any), as<uint8_t>(self._race), mul001(self._x), div100(self._y), secret(text<4>(self._name)),
+             countedText<uint8_t>(self._friend), pad(2), self._maybe, counted<uint16_t>(self._lines), times(self._bytes, 2), restText(self._rest));
+    }
+};
+
+TEST(Wire, FieldsTravelAsDeclared)
+{
+    const Everything full{{SAFEBOX, 258}, true, true, MAIN_RACE_SURA_W, -2.5f, 7, "ab", "\u0080ñ", -2, {{1, -20}}, {5, 6}, "hi"};
+    ExpectWire(full, "04 26 00 03 02 01 01 01 06 06 FF FF FF BC 02 00 00 61 62 00 00 02 80 F1 00 00 FE FF 01 00 01 EC FF 05 06 68 69 00");
+    EXPECT_EQ(Print(full), "{_pos: {WindowType: SAFEBOX, Cell: 258}, _one: true, _any: true, _race: MAIN_RACE_SURA_W, _x: -2.5, _y: 7, _name: ***, "
+                           "_friend: \"\u0080ñ\", _maybe: -2, _lines: [{Type: 1, Value: -20}], _bytes: [5 6], _rest: \"hi\"}");
+}
+
+struct Flags
+{
+    bool _one = false, _any = false;
+    int32_t _cut = 0;
+    static void Fields(auto& self, auto&& wire) { wire(boolIs1(self._one), boolNonZero(self._any), div100(self._cut)); }
+};
+
+TEST(Wire, ReadingIsNotAlwaysTheReverse)
+{
+    Flags flags;
+    const auto bytes = Testing::FromHex("02 02 6A FF FF FF"); // -150
+    PacketReader reader(bytes);
+    reader(flags);
+    EXPECT_EQ(Print(flags), "{_one: false, _any: true, _cut: -1}");
+}
+
+TEST(Wire, TextsHaveAFixedWidth)
+{
+    const auto read = [](std::string_view hex) {
+        const auto bytes = Testing::FromHex(hex);
+        std::string value;
+        PacketReader reader(bytes);
+        reader(text<5>(value));
+        return value + std::to_string(reader.Left());
+    };
+    EXPECT_EQ(read("61 62 00 63 64 65"), "ab1") << "what follows the first NUL is dropped";
+    EXPECT_EQ(read("61 62 63 64 80"), "abcd\u00800") << "no NUL is needed, and 80 is no euro sign";
+    EXPECT_EQ(read("00*5"), "0");
+    EXPECT_THROW(read("61 62 00 63"), EndOfData);
+
+    const auto written = [](std::string value) {
+        PacketWriter writer;
+        writer(text<5>(value));
+        return Testing::Spaced(writer.Bytes());
+    };
+    EXPECT_EQ(written(""), "00 00 00 00 00");
+    EXPECT_EQ(written("łé😀"), "6C E9 3F 3F 00") << "one byte for each UTF-16 unit";
+    EXPECT_THROW(written("abcde"), PacketError);
+}
+
+struct Numbers
+{
+    static constexpr auto Header = Opcode::HEADER_CG_REFINE;
+    int _cell = 0;
+    static void Fields(auto& self, auto&& wire) { wire(as<uint8_t>(self._cell)); }
+};
+struct Long
+{
+    static constexpr auto Header = Opcode::HEADER_CG_CHAT;
+    static constexpr auto Framing = PacketSize::Dynamic;
+    std::string _text;
+    static void Fields(auto& self, auto&& wire) { wire(restText(self._text)); }
+};
+
+TEST(Wire, WhatDoesNotFitIsNotSent)
+{
+    const CapturedLog log;
+    ExpectWire(Numbers{255}, "60 FF");
+    EXPECT_TRUE(Pack(Numbers{284}).empty());
+    EXPECT_TRUE(Pack(Numbers{-1}).empty());
+    EXPECT_EQ(Pack(Long{std::string(65531, 'x')}).size(), 65535u);
+    EXPECT_TRUE(Pack(Long{std::string(65532, 'x')}).empty());
+    EXPECT_THAT(log.lines, testing::ElementsAre(testing::HasSubstr("VuriZaz.Numbers.Pack - 284 doesn't fit its field"), testing::HasSubstr("-1"),
+                                                testing::HasSubstr("VuriZaz.Long.Pack - 65536 bytes")));
+}
+}
