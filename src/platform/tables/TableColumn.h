@@ -96,7 +96,8 @@ template<class V> void DescribeNumber(TableColumn& column)
     if constexpr (std::is_enum_v<V>)
     {
         DescribeNumber<std::underlying_type_t<V>>(column);
-        if constexpr (NamedEnum<V>) column.names.push_back(&EnumEntries<V>);
+        if constexpr (NamedEnum<V>)
+            if (column.names.empty()) column.names = {&EnumEntries<V>};
     }
     else
     {

@@ -6,7 +6,7 @@
 //     struct ItemLimit final : Platform::TableRow<ItemLimit>
 //     {
 //         COLUMN(int32_t, ItemId)
-//         COLUMN(uint8_t, Kind, EnumLimitTypes) // members that may stand for a number in the text tables
+//         COLUMN(uint8_t, Kind, EnumLimitTypes) // whose members the text tables may name
 //         KEY(Key_Id, ItemId)                   // ItemLimit::GetEntityByKeyKey_Id(11200)
 //         INDEX(Index_Id, ItemId)               // ItemLimit::FindEntitiesByIndexIndex_Id(IndexRange::Less, 100)
 //     };

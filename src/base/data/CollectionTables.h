@@ -1,0 +1,39 @@
+#pragma once
+#include "core/Enumerations.h"
+#include "tables/TableRow.h"
+
+namespace GameMain::MetaData
+{
+// A set of items that a player hands in one by one.
+struct Collection final : TableRow<Collection>
+{
+    COLUMN(int32_t, Id)
+    COLUMN(std::string_view, Name) // key of its title among the game's texts
+    COLUMN(int32_t, RewardGoldAmount)
+    COLUMN(int32_t, RewardItemId)
+    KEY(KeyId, Id)
+    INDEX(IndexId, Id)
+};
+
+struct CollectionItem final : TableRow<CollectionItem>
+{
+    COLUMN(int32_t, Id)
+    COLUMN(int32_t, CollectionId)
+    COLUMN(int32_t, ItemId)
+    COLUMN(int32_t, ItemSocket0) // what the first socket must hold, 0 = anything
+    KEY(KeyId, Id)
+    SHARED_KEY(KeyCollectionId, CollectionId)
+    INDEX(IndexCollectionId, CollectionId)
+    INDEX(IndexId, Id)
+};
+
+// What a complete collection gives, one bonus a row.
+struct CollectionRewardBuff final : TableRow<CollectionRewardBuff>
+{
+    COLUMN(int32_t, CollectionId)
+    COLUMN(EnumApplyTypes, ApplyType)
+    COLUMN(int32_t, ApplyValue)
+    KEY(KeyCollectionId, CollectionId)
+    INDEX(IndexCollectionId, CollectionId)
+};
+}

@@ -1,0 +1,61 @@
+#pragma once
+#include "core/Enumerations.h"
+#include "tables/TableRow.h"
+
+// What hangs on an item kind by its number, in table order: its first limit is limit 0.
+namespace GameMain::MetaData
+{
+struct ItemLimit final : TableRow<ItemLimit>
+{
+    COLUMN(int32_t, ItemId)
+    COLUMN(EnumLimitTypes, Type)
+    COLUMN(int64_t, Value) // a level, or seconds
+    INDEX(Index_ItemId, ItemId)
+};
+
+struct ItemApply final : TableRow<ItemApply>
+{
+    COLUMN(EnumApplyTypes, Type)
+    COLUMN(int32_t, ItemId)
+    COLUMN(int64_t, Value)
+    INDEX(Index_ItemId, ItemId)
+};
+
+// What the six mean depends on the item's type. Weapons: 2 and 3 magic attack, 4 and 5 attack, 6 added to both.
+// Armour: 2 defence, 4 shape; costume weapons: 4 weapon kind.
+struct ItemValue final : TableRow<ItemValue>
+{
+    COLUMN(int32_t, ItemId)
+    COLUMN(int64_t, Value1)
+    COLUMN(int64_t, Value2)
+    COLUMN(int64_t, Value3)
+    COLUMN(int64_t, Value4)
+    COLUMN(int64_t, Value5)
+    COLUMN(int64_t, Value6)
+    INDEX(Index_ItemId, ItemId)
+};
+
+struct ItemSocket final : TableRow<ItemSocket>
+{
+    COLUMN(int32_t, ItemId)
+    COLUMN(int64_t, Socket1)
+    COLUMN(int64_t, Socket2)
+    COLUMN(int64_t, Socket3)
+    COLUMN(int64_t, Socket4)
+    COLUMN(int64_t, Socket5)
+    COLUMN(int64_t, Socket6)
+    INDEX(Index_ItemId, ItemId)
+};
+
+// How much of a bonus each of five levels gives.
+struct ItemAttr final : TableRow<ItemAttr>
+{
+    COLUMN(EnumApplyTypes, Type)
+    COLUMN(int16_t, Lv1)
+    COLUMN(int16_t, Lv2)
+    COLUMN(int16_t, Lv3)
+    COLUMN(int16_t, Lv4)
+    COLUMN(int16_t, Lv5)
+    KEY(KeyType, Type)
+};
+}

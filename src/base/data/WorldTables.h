@@ -1,0 +1,37 @@
+#pragma once
+#include "core/Enumerations.h"
+#include "tables/TableRow.h"
+
+namespace GameMain::MetaData
+{
+struct GuildBuilding final : TableRow<GuildBuilding>
+{
+    COLUMN(int32_t, Id)            // also the race number of its model
+    COLUMN(std::string_view, Type) // "HEADQUARTER", "FACILITY", "OBJECT"; "BUILDIN" has no preview
+    COLUMN(std::string_view, Model)
+    COLUMN(int32_t, RotationLimitX)
+    COLUMN(int32_t, RotationLimitY)
+    COLUMN(int32_t, RotationLimitZ)
+    COLUMN(int64_t, Price)
+    COLUMN(std::string_view, Material) // "90010,20/90011,10": item and count
+    COLUMN(bool, IsEnable)             // listed for players
+};
+
+// Where a map lies in the world.
+struct AtlasInfo final : TableRow<AtlasInfo>
+{
+    COLUMN(std::string_view, MapName)
+    COLUMN(int32_t, BaseX)
+    COLUMN(int32_t, BaseY)
+    COLUMN(int32_t, SizeX) // in 256 units
+    COLUMN(int32_t, SizeY)
+};
+
+// By the map's name in lower case.
+struct AtlasConfig final : TableRow<AtlasConfig>
+{
+    COLUMN(int32_t, LevelStart) // of its monsters; 0 = the map shows none
+    COLUMN(int32_t, LevelEnd)
+    COLUMN(uint8_t, EmpireId, EnumEmpire)
+};
+}

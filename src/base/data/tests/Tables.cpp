@@ -1,0 +1,45 @@
+#include "data/Tables.h"
+#include "data/CollectionTables.h"
+#include "data/ItemData.h"
+#include "data/MobTables.h"
+#include "data/SkillTables.h"
+#include "data/TextTables.h"
+#include "tables/TableText.h"
+#include "testing/Testing.h"
+
+using namespace Platform::Testing;
+
+namespace GameMain::MetaData
+{
+TEST(GameTables, KeepNumbersThatNoMemberHas)
+{
+    RegisterTables();
+    EXPECT_EQ(TableDatabase::Types().size(), 29u);
+    const CompiledTables made =
+        CompileTables({{"ItemData", "Id,Type,SubType,WearFlags,AntiFlags\n11200,ITEM_TYPE_ARMOR,ARMOR_FOOTS,WEARABLE_FOOTS,ANTI_SELL|ANTI_DROP\n5,99,,,\n"},
+                       {"MobData", "Id,Rank,Type,AIFlag,RaceFlag\n101,S_PAWN,TYPE_STONE,-1,RACEFLAG_ANIMAL|RACEFLAG_ATT_DARK\n102,,,2,\n"},
+                       {"SkillGrade", "SkillId,GradeId,MotionIndex\n5,0,10\n4,0,20\n5,1,11\n"},
+                       {"CollectionItem", "Id,CollectionId\n1,7\n2,8\n3,7\n"}});
+    EXPECT_THAT(made.errors, testing::IsEmpty());
+    ASSERT_EQ(TableDatabase::Load(made.database), std::nullopt);
+
+    const ItemData& boots = *ItemData::GetEntityByKeyKey_Id(11200);
+    EXPECT_EQ(boots.SubType, ARMOR_FOOTS);
+    EXPECT_EQ(int(boots.WearFlags), WEARABLE_FOOTS);
+    EXPECT_EQ(boots.AntiFlags, ANTI_SELL | ANTI_DROP);
+    EXPECT_EQ(int(ItemData::GetEntityByKeyKey_Id(5)->Type), 99);
+
+    const MobData& stone = *MobData::GetEntityByKeyKey_Id(101);
+    EXPECT_TRUE(stone.IsAgressive());
+    EXPECT_EQ(stone.GetRank(), EnumMobRank::S_PAWN);
+    EXPECT_THAT(stone.RaceFlag, testing::ElementsAre(RACEFLAG_ANIMAL, RACEFLAG_ATT_DARK));
+    EXPECT_FALSE(MobData::GetEntityByKeyKey_Id(102)->IsAgressive());
+
+    EXPECT_EQ(SkillGrade::GetEntityByKeyKey_SkillId_Grade(5, 1)->MotionIndex, 11);
+    EXPECT_EQ(SkillGrade::GetEntityByKeyKey_SkillId_Grade(5)->MotionIndex, 10);
+    EXPECT_EQ(SkillGrade::FindEntitiesByIndexIndex_SkillId(IndexRange::Equal, 5).size(), 2u);
+    EXPECT_EQ(CollectionItem::GetEntitiesByKeyKeyCollectionId(7).back()->Id, 3);
+    EXPECT_EQ(LocaleItem::GetEntityByKeyNameKey("5"), nullptr);
+    TableDatabase::Unload();
+}
+}
