@@ -11,7 +11,7 @@ namespace Platform
 Ref<Camera> Camera::Main()
 {
     for (size_t i = _all.size(); i--;)
-        if (!_all[i]->_image) return *_all[i];
+        if (!_all[i]->_image && IsAlive(_all[i]->Id())) return *_all[i];
     return {};
 }
 

@@ -29,7 +29,7 @@ public:
     glm::vec3 ToSurface(glm::vec3 world) const; // pixels, and the distance in front; negative: behind us
     Ray FromSurface(glm::vec2 pixels) const;
 
-    static const std::vector<Camera*>& All() { return _all; }
+    static const std::vector<Camera*>& All() { return _all; } // with those that died in this frame
     void Activated() override;
     void Deactivated() override;
     static void Fields(auto& self, auto&& field)

@@ -75,9 +75,11 @@ void main()
     else
     {
         result.a *= clamp(0.5 - Distance(at, middle, radii), 0.0, 1.0);
-        if (hollow == 1)
+        if (hollow > 0)
         {
-            vec2 low = lines.wz, high = lines.yx;
+            // Off the pixels' grid, a side without a border would show a hair where two soft edges meet.
+            vec4 sides = hollow == 2 ? mix(lines, vec4(-2.0), equal(lines, vec4(0.0))) : lines;
+            vec2 low = sides.wz, high = sides.yx;
             vec4 inner = max(radii - min(lines.xxzz, lines.wyyw), 0.0);
             result.a *= clamp(0.5 + Distance(at - (low - high) * 0.5, middle - (low + high) * 0.5, inner), 0.0, 1.0);
         }

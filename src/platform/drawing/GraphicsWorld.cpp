@@ -281,7 +281,7 @@ void Graphics::Draw(const Camera& camera, const Target& target)
     }
 
     target.Use();
-    DrawSky(camera, target);
+    if (!camera.Image().texture) DrawSky(camera, target); // an image is clear around what it shows
     glActiveTexture(GL_TEXTURE2);
     glBindTexture(GL_TEXTURE_2D, kept->shadowMap);
     glActiveTexture(GL_TEXTURE0);

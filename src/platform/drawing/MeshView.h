@@ -13,7 +13,7 @@ public:
     Colour Tint;
     bool CastsShadow = true;
 
-    static const std::vector<MeshView*>& All() { return _all; } // the active ones, in no order
+    static const std::vector<MeshView*>& All() { return _all; } // in no order; with those that died in this frame
 
     void Activated() override;
     void Deactivated() override;

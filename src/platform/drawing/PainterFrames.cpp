@@ -39,7 +39,7 @@ void Painter::Layer(const FrameLayer& layer, Rect area)
         corner.radii[i] = Byte(std::ceil(std::min(layer.radii[i] * _scale, std::min(half.x, half.y)) - 0.01f));
         const float line = layer.line[i] * _scale;
         corner.line[i] = line > 0 ? Byte(4 * (_upright ? std::max(1.0f, std::round(line)) : line)) : 0;
-        corner.hollow |= line > 0;
+        if (line > 0) corner.hollow = _upright ? 1 : 2;
     }
     if (layer.soft > 0) corner.line[0] = Byte(blur);
 

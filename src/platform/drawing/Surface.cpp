@@ -114,8 +114,12 @@ void Surface::DrawFrame()
     if (const Ref<Camera> camera = Camera::Main()) Canvas::SceneToScreen = SceneToPixels(*camera);
     PaintScreens(painter);
     for (const Camera* camera : Camera::All())
-        if (const Picture image = camera->Image(); image.texture)
-            Clear(Graphics::TargetOf(*image.texture), {0, 0, 0, 0}), Graphics::Draw(*camera, Graphics::TargetOf(*image.texture));
+    {
+        const Picture image = camera->Image();
+        if (!image.texture || !IsAlive(camera->Id())) continue;
+        Clear(Graphics::TargetOf(*image.texture), {0, 0, 0, 0});
+        Graphics::Draw(*camera, Graphics::TargetOf(*image.texture));
+    }
     Begin();
     if (const Ref<Camera> camera = Camera::Main()) Graphics::Draw(*camera, *target);
     Draw(painter);

@@ -1,6 +1,7 @@
 #include "drawing/World.h"
 #include <algorithm>
 #include <array>
+#include <fmt/format.h>
 #include <glm/geometric.hpp>
 #include <glm/matrix.hpp>
 #include <tuple>
@@ -21,6 +22,7 @@ void WorldList::Collect(const glm::mat4& toClip, uint32_t layers, bool onlyCaste
     _seen.clear();
     for (const MeshView* view : MeshView::All())
     {
+        if (!IsAlive(view->Id())) continue;
         const Object& host = *view->Host();
         if (!view->Mesh || !view->Material || !(layers >> host.Layer & 1) || (onlyCasters && !view->CastsShadow)) continue;
         const glm::mat4& place = host.World();
@@ -49,5 +51,28 @@ void WorldList::Collect(const glm::mat4& toClip, uint32_t layers, bool onlyCaste
         const glm::mat4 place = glm::transpose(view->Host()->World());
         _instances.push_back({{place[0], place[1], place[2]}, view->Tint});
     }
+}
+
+Json World::Describe()
+{
+    Json all = Json::Array{};
+    for (const WorldList::Batch& batch : LastList().Batches())
+    {
+        Json one;
+        one["mesh"] = batch.mesh->Name();
+        one["material"] = batch.material->name;
+        one["count"] = int64_t(batch.count);
+        for (size_t i = batch.first; i < batch.first + batch.count; ++i)
+        {
+            const WorldList::Instance& instance = LastList().Instances()[i];
+            Json matrix;
+            for (const glm::vec4& row : instance.rows)
+                for (int k = 0; k < 4; ++k) matrix.Add(double(row[k]));
+            one["matrices"].Add(std::move(matrix));
+            one["values"].Add(fmt::format("#{:02X}{:02X}{:02X}{:02X}", instance.tint.r, instance.tint.g, instance.tint.b, instance.tint.a));
+        }
+        all.Add(std::move(one));
+    }
+    return all;
 }
 }

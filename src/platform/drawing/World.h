@@ -1,5 +1,6 @@
 #pragma once
 #include "drawing/MeshView.h"
+#include "text/Json.h"
 #include <glm/mat4x4.hpp>
 
 namespace Platform
@@ -51,6 +52,7 @@ class World
 {
 public:
     static inline Daylight Light;
-    static const WorldList& LastList(); // what the main camera saw in this frame
+    static const WorldList& LastList(); // what the last camera of this frame saw
+    static Json Describe();             // the same as text: mesh, material, count, and of each its matrix and values
 };
 }

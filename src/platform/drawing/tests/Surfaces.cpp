@@ -1,5 +1,7 @@
+#include "drawing/Camera.h"
 #include "drawing/Surface.h"
 #include "drawing/World.h"
+#include "drawing/tests/LowPoly.h"
 #include "drawing/tests/ThemePage.h"
 #include "drawing/tests/Valley.h"
 #include "testing/Testing.h"
@@ -45,6 +47,11 @@ struct Patch final : Graphic
 {
     Colour colour;
     void Draw(Painter& painter) override { painter.Box(Area(), colour); }
+};
+struct Portrait final : Graphic
+{
+    Picture picture;
+    void Draw(Painter& painter) override { painter.Image(picture, Area()); }
 };
 }
 
@@ -97,6 +104,32 @@ TEST_F(Surfaces, AWorldLiesBelowTheScreens)
     Surface::Draw(painter);
     SavePicture("scripts");
     Destroy(valley);
+    Frames(1);
+}
+
+TEST_F(Surfaces, ACameraWithAnImageDrawsIntoAPicture)
+{
+    Ref<Object> scene = Object::Create("Scene");
+    LowPoly shape;
+    shape.Box({0, 0.5f, 5}, glm::vec3(1), Colour(200, 0, 0));
+    shape.Box({0, -0.5f, 5}, glm::vec3(1), Colour(0, 0, 200));
+    Ref<MeshView> view = scene->Add<MeshView>();
+    view->Mesh = shape.Take("Post");
+    view->Material = Asset<Material>::Make(Material{.name = "Glowing", .glows = true});
+    Ref<Camera> camera = scene->Add<Camera>();
+    camera->SetImage({64, 64});
+
+    Ref<Object> canvas = Object::Create("Canvas");
+    canvas->Add<Canvas>();
+    canvas->Add<Portrait>()->picture = camera->Image();
+    Frames(1);
+    const std::vector<Colour> pixels = Surface::Pixels();
+    const auto at = [&](int x, int y) { return pixels[size_t(y * 1280 + x)]; };
+    EXPECT_EQ(at(640, 300), Colour(200, 0, 0)); // upright
+    EXPECT_EQ(at(640, 420), Colour(0, 0, 200));
+    EXPECT_EQ(at(100, 300), Colour::Hex(0x0A0E15)); // and clear around
+    Destroy(canvas);
+    Destroy(scene);
     Frames(1);
 }
 }

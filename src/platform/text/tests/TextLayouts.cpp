@@ -104,4 +104,21 @@ TEST(TextLayouts, AnyTextIsSafe)
         layout.LinkAt({float(dice() % 200), -float(dice() % 100)});
     }
 }
+
+TEST(TextLayouts, NoLanguageShowsEmptyBoxes)
+{
+    for (const std::string text :
+         {"العربية: هل تريد حقًا إسقاط الجرعة؟ ٠١٢٣ پ گ ، ؛", "Příliš žluťoučký kůň úpěl ďábelské ódy", "„Zwölf Boxkämpfer“ jagen Viktor über die Straße – ẞ €",
+          "Høj bly gom vandt fræk sexquiz på wc Å", "It's 100 % “done” … №7", "¿El pingüino Wenceslao? ¡Año, corazón!", "Dès Noël où un zéphyr haï, œuvre «çà»",
+          "Ξεσκεπάζω την ψυχοφθόρα βδελυγμία ΰ ΐ Ώ ·", "Árvíztűrő tükörfúrógép ŐŰ", "Pranzo d'acqua fa volti sghembi, perché È", "Één ĳsberg, coöperatie",
+          "Pchnąć w tę łódź jeża lub ośm skrzyń fig Ż", "À noite, vovô Kowalsky vê o ímã cair no pé do pinguim õ",
+          "Muzicologă în bej, când țară și ștrengar Ș Ț ş ţ", "Съешь же ещё этих мягких французских булок, да Ё",
+          "Pijamalı hasta yağız şoföre çabucak güvendi İ ı Ğ"})
+        for (const Typeface face : {Typeface::Text, Typeface::Title})
+        {
+            TextLayout layout;
+            layout.Set(text, {.face = face});
+            for (const TextLayout::Glyph& glyph : layout.Glyphs()) EXPECT_NE(glyph.glyph, 0u) << text << " at " << glyph.character;
+        }
+}
 }

@@ -1,0 +1,76 @@
+#include "drawing/Camera.h"
+#include "drawing/World.h"
+#include "drawing/tests/LowPoly.h"
+#include "testing/Testing.h"
+
+using namespace Platform;
+using namespace Platform::Testing;
+
+namespace
+{
+struct Cameras : SceneTest
+{
+    Ref<Camera> Make(glm::vec3 at, glm::vec3 towards)
+    {
+        Ref<Object> object = Object::Create("Camera");
+        object->SetPosition(at);
+        object->LookAt(towards);
+        Ref<Camera> camera = object->Add<Camera>();
+        camera->SetImage({400, 200});
+        return camera;
+    }
+    Ref<MeshView> Put(glm::vec3 at, const Asset<Material>& material)
+    {
+        static const Asset<Mesh> cube = [] {
+            LowPoly shape;
+            shape.Box({0, 0, 0}, glm::vec3(1), {});
+            return shape.Take("Cube");
+        }();
+        Ref<Object> object = Object::Create("Cube");
+        object->SetPosition(at);
+        Ref<MeshView> view = object->Add<MeshView>();
+        view->Mesh = cube, view->Material = material;
+        return view;
+    }
+    std::string Seen(const Camera& camera)
+    {
+        WorldList list;
+        list.Collect(camera.ToClip({400, 200}), camera.Layers, false);
+        std::string told;
+        for (const WorldList::Batch& batch : list.Batches()) told += fmt::format("{}x{} ", batch.count, batch.material->name);
+        return told;
+    }
+};
+}
+
+TEST_F(Cameras, TurnPlacesIntoPixelsAndBack)
+{
+    const Ref<Camera> camera = Make({10, 2, -5}, {10, 2, 100}); // along +z: x to the right, y up
+    EXPECT_EQ(camera->ToSurface({10, 2, 0}), glm::vec3(200, 100, 5));
+    EXPECT_GT(camera->ToSurface({11, 2, 0}).x, 200);
+    EXPECT_GT(camera->ToSurface({10, 3, 0}).y, 100);
+    EXPECT_LT(camera->ToSurface({10, 2, -9}).z, 0); // behind us
+    const glm::vec3 place(12, 3.5f, 6), pixels = camera->ToSurface(place);
+    const Ray ray = camera->FromSurface(pixels);
+    EXPECT_LT(glm::distance(ray.from + ray.way * glm::distance(ray.from, place), place), 1e-4f);
+}
+
+TEST_F(Cameras, SeeWhatLiesInFrontOnTheirLayers)
+{
+    const Ref<Camera> camera = Make({0, 0, 0}, {0, 0, 1});
+    const auto solid = Asset<Material>::Make(Material{.name = "Stone"}),
+               glass = Asset<Material>::Make(Material{.name = "Glass", .blend = Material::Blend::Clear});
+    Put({0, 0, 20}, glass);
+    Put({0, 0, 10}, solid);
+    Put({2, 0, 12}, solid);
+    Put({0, 0, -10}, solid); // behind
+    Put({30, 0, 10}, solid); // beside
+    Put({0, 0, 600}, solid); // too far
+    const Ref<MeshView> other = Put({0, 1, 9}, solid);
+    other->Host()->Layer = 5;
+    EXPECT_EQ(Seen(*camera), "3xStone 1xGlass ");
+    camera->Layers = ~(1u << 5);
+    EXPECT_EQ(Seen(*camera), "2xStone 1xGlass ");
+    camera->Layers = 1u << 5;
+    EXPECT_EQ(Seen(*camera), "1xStone ");
+}
