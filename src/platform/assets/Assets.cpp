@@ -1,8 +1,7 @@
 #include "assets/Assets.h"
-#include "assets/Manifest.h"
+#include "assets/Edition.h"
 #include "log/Log.h"
 #include "runtime/Frame.h"
-#include "text/Crypto.h"
 #include <algorithm>
 #include <filesystem>
 #include <fmt/format.h>
@@ -25,9 +24,6 @@ struct TextHash
     size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
 };
 
-std::shared_ptr<AssetSource> source;
-std::vector<std::unique_ptr<const Manifest>> manifests; // old ones too: other threads may look into them
-std::atomic<const Manifest*> manifest = nullptr;
 std::unordered_map<std::string, std::vector<Loaded>, TextHash, std::equal_to<>> loaded; // few types to an address
 std::map<std::string_view, const AssetType*> kinds;
 std::vector<std::pair<std::string, const AssetType*>> loading; // the innermost last
@@ -44,22 +40,6 @@ struct Loading
 };
 
 void Complain(std::string_view address, std::string_view what) { Log::Write(LogLevel::Error, fmt::format("Load {} - {}", address, what), "Assets"); }
-
-const AssetEntry* Find(std::string_view address)
-{
-    const Manifest* all = manifest.load(std::memory_order_acquire);
-    return all ? all->Find(address) : nullptr;
-}
-
-// The bytes as the manifest promises them.
-AssetFile ReadFile(AssetSource& from, const AssetEntry& entry)
-{
-    auto bytes = from.Read(std::string(entry.file));
-    if (!bytes) throw std::runtime_error(fmt::format("file {} can't be read", entry.file));
-    if (bytes->size() != entry.size) throw std::runtime_error(fmt::format("file {} has {} bytes, the manifest says {}", entry.file, bytes->size(), entry.size));
-    if (Hex(Sha256(BytesOf(*bytes))) != entry.digest) throw std::runtime_error(fmt::format("the content of file {} is not that of the manifest", entry.file));
-    return {std::string(entry.address), std::move(*bytes)};
-}
 
 Loaded* FindLoaded(std::string_view address, const AssetType& type)
 {
@@ -89,27 +69,6 @@ std::shared_ptr<void> Keep(const AssetEntry& entry, const AssetType& type, std::
     return asset;
 }
 
-std::unique_ptr<const Manifest> ReadManifest(AssetSource& from)
-{
-    try
-    {
-        auto text = from.Read(std::string(Manifest::FileName));
-        if (!text) throw std::runtime_error(fmt::format("no {}", Manifest::FileName));
-        return std::make_unique<Manifest>(std::move(*text));
-    }
-    catch (const std::exception& failure)
-    {
-        Log::Write(LogLevel::Error, fmt::format("Init - {}", failure.what()), "Assets");
-        return {};
-    }
-}
-
-void Use(std::unique_ptr<const Manifest> fresh)
-{
-    manifests.push_back(std::move(fresh));
-    manifest.store(manifests.back().get(), std::memory_order_release);
-}
-
 // One text for the content of an asset and all that it needs.
 std::string DigestOfAll(const Manifest& all, std::string_view address)
 {
@@ -122,23 +81,23 @@ std::string DigestOfAll(const Manifest& all, std::string_view address)
 
 bool Assets::Init(const std::string& folder) { return Init(AssetFolder(folder)); }
 
-bool Assets::Init(std::unique_ptr<AssetSource> from)
+bool Assets::Init(std::unique_ptr<AssetSource> source)
 {
-    auto fresh = ReadManifest(*from);
-    if (!fresh) return false;
+    const Edition* edition = Edition::Open(std::move(source));
+    if (!edition) return false;
     loaded.clear();
-    source = std::move(from);
-    Use(std::move(fresh));
+    edition->Use();
     return true;
 }
 
 std::string Assets::FolderBesideProgram() { return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "assets"; }
 
-bool Assets::Exists(std::string_view address) { return Find(address) != nullptr; }
+bool Assets::Exists(std::string_view address) { return Edition::Now().List().Find(address) != nullptr; }
 
 std::shared_ptr<void> Detail::LoadNow(std::string_view address, const AssetType& type)
 {
-    const AssetEntry* entry = Find(address);
+    const Edition& edition = Edition::Now();
+    const AssetEntry* entry = edition.List().Find(address);
     if (!entry) return {};
     if (auto asset = Held(address, type)) return asset;
     try
@@ -146,7 +105,7 @@ std::shared_ptr<void> Detail::LoadNow(std::string_view address, const AssetType&
         if (!type.kind.empty() && type.kind != entry->kind) throw std::runtime_error(fmt::format("it is no {} but of kind {}", type.name(), entry->kind));
         const std::string key(address);
         const Loading now(key, type);
-        return Keep(*entry, type, type.read ? type.read(ReadFile(*source, *entry)) : type.makeFromOthers(key));
+        return Keep(*entry, type, type.read ? type.read(edition.Read(*entry)) : type.makeFromOthers(key));
     }
     catch (const std::exception& failure)
     {
@@ -159,10 +118,10 @@ std::shared_ptr<void> Detail::LoadNow(std::string_view address, const AssetType&
 Task<> Assets::Prepare(std::string address, const AssetType* wanted)
 {
     co_await Yield{};
-    const AssetEntry* root = Find(address);
+    const Edition& edition = Edition::Now();
+    const AssetEntry* root = edition.List().Find(address);
     if (!root) co_return;
-    const std::shared_ptr<AssetSource> from = source;
-    for (const AssetEntry* entry : manifest.load()->WithDependencies(*root))
+    for (const AssetEntry* entry : edition.List().WithDependencies(*root))
     {
         const auto kind = kinds.find(entry->kind);
         const AssetType* type = entry == root && wanted->read ? wanted : kind == kinds.end() ? nullptr : kind->second;
@@ -170,7 +129,7 @@ Task<> Assets::Prepare(std::string address, const AssetType* wanted)
         co_await SwitchToPool{};
         try
         {
-            auto asset = type->read(ReadFile(*from, *entry));
+            auto asset = type->read(edition.Read(*entry));
             co_await SwitchToMain{};
             if (!Held(entry->address, *type)) Keep(*entry, *type, std::move(asset));
         }
@@ -225,15 +184,17 @@ void Assets::UnloadUnused()
 
 void Assets::Refresh()
 {
-    const Manifest& before = *manifest.load();
-    if (source->Read(std::string(Manifest::FileName)) == before.Text()) return;
-    auto fresh = ReadManifest(*source);
-    if (!fresh) return;
+    if (const Edition* edition = Edition::Now().Changed()) Use(*edition);
+}
+
+void Assets::Use(const Edition& fresh)
+{
+    const Edition& before = Edition::Now();
     std::vector<std::string> changed;
     for (const auto& [address, types] : loaded)
-        if (DigestOfAll(before, address) != DigestOfAll(*fresh, address)) changed.push_back(address);
+        if (DigestOfAll(before.List(), address) != DigestOfAll(fresh.List(), address)) changed.push_back(address);
     for (const std::string& address : changed) loaded.erase(address);
-    Use(std::move(fresh));
+    fresh.Use();
     for (const std::string& address : changed) Changed(address);
 }
 

@@ -5,6 +5,8 @@
 
 namespace Platform
 {
+class Edition;
+
 // They tell templates from other kinds by the end of an address.
 inline constexpr std::string_view TemplateExtension = ".xml", SceneExtension = ".scene", MaterialExtension = ".material";
 
@@ -70,9 +72,11 @@ public:
     static inline Signal<void(const std::string& address)> Changed;
 
 private:
+    friend class AssetUpdates;
     friend std::shared_ptr<void> Detail::LoadNow(std::string_view, const AssetType&);
     static Task<> Prepare(std::string address, const AssetType* wanted);
     static AssetHandle HandleOf(std::string_view address, const AssetType& type);
     static void AddKind(const AssetType& type);
+    static void Use(const Edition& fresh);
 };
 }

@@ -23,12 +23,18 @@ constinit HttpCarrier* Http::_carrier = &network;
 void HttpRequest::End(int status, std::string body, std::string error)
 {
     if (_ended.exchange(true)) return;
-    MainQueue::Post([self = shared_from_this(), status, body = std::move(body), error = std::move(error)]() mutable {
-        self->_status = status;
-        self->_body = std::move(body);
-        self->_error = std::move(error);
-        self->_done = true;
-    });
+    _answer = {status, std::move(body), std::move(error)};
+    _told = true;
+    MainQueue::Post([self = shared_from_this()] { self->Settle(); });
+}
+
+void HttpRequest::Settle()
+{
+    if (_done || !_told) return;
+    _status = _answer.status;
+    _body = std::move(_answer.body);
+    _error = std::move(_answer.error);
+    _done = true;
 }
 
 std::shared_ptr<HttpRequest> Http::Send(HttpCall call)

@@ -25,12 +25,20 @@ public:
     const std::string& Error() const { return _error; } // of the transfer, not of the server; empty = none. Then there is no body
     void Abort() { End(0, "", "Aborted"); }
 
+    // For who must wait without frames, as at start-up: takes over an end that other threads have told.
+    void Settle();
+
     // For who carries it out, any thread. The first end counts.
     void End(int status, std::string body, std::string error);
     bool Ended() const { return _ended; }
 
 private:
-    std::atomic<bool> _ended = false;
+    struct Answer
+    {
+        int status;
+        std::string body, error;
+    } _answer{};
+    std::atomic<bool> _ended = false, _told = false;
     bool _done = false;
     int _status = 0;
     std::string _body, _error;

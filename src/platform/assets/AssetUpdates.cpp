@@ -1,0 +1,180 @@
+#include "assets/AssetUpdates.h"
+#include "assets/Assets.h"
+#include "assets/Edition.h"
+#include "machine/Files.h"
+#include "runtime/Frame.h"
+#include "runtime/Pool.h"
+#include "text/Crypto.h"
+#include "web/Http.h"
+#include <filesystem>
+#include <fmt/format.h>
+#include <set>
+#include <thread>
+
+namespace Platform
+{
+namespace
+{
+constexpr size_t AtOnce = 6;
+constexpr size_t LongestManifest = 64 << 20;
+std::vector<std::shared_ptr<AssetTransfer>> transfers;
+
+std::shared_ptr<HttpRequest> Get(std::string_view file, size_t size)
+{
+    const double limit = 30 + double(size) / 50'000; // seconds: slower than 50 KB/s is no connection
+    return Http::Send({.method = "GET", .url = fmt::format("{}/{}", AssetUpdates::Server, file), .headers = {}, .body = {}, .maxBytes = size, .limit = limit});
+}
+
+void Save(const HttpRequest& request, const AssetEntry& entry)
+{
+    if (request.Text().size() != entry.size || Hex(Sha256(request.Bytes())) != entry.digest) throw std::runtime_error("not what the manifest says");
+    if (!Files::Write(Edition::FetchedFile(entry), request.Text())) throw std::runtime_error("can't be saved");
+}
+
+std::vector<const AssetEntry*> Missing(const std::string& what)
+{
+    const Edition& edition = Edition::Now();
+    std::set<const AssetEntry*> all;
+    for (const AssetEntry& entry : edition.List().All())
+        if (entry.label == what || entry.address == what)
+            for (const AssetEntry* needed : edition.List().WithDependencies(entry)) all.insert(needed);
+    std::vector<const AssetEntry*> missing(all.begin(), all.end());
+    std::erase_if(missing, [&](const AssetEntry* entry) { return edition.IsHere(*entry); });
+    return missing;
+}
+
+void RemoveOutdated(const Manifest& old, const Manifest& fresh)
+{
+    std::set<std::string_view> kept;
+    for (const AssetEntry& entry : fresh.All()) kept.insert(entry.digest);
+    std::error_code ignored;
+    for (const AssetEntry& entry : old.All())
+        if (!kept.contains(entry.digest)) std::filesystem::remove(Edition::FetchedFile(entry), ignored);
+}
+}
+
+// ---- one transfer
+
+float AssetTransfer::Percent() const { return _done && !Failed() ? 1 : _size ? float(double(_fetched) / double(_size)) : 0; }
+
+bool AssetTransfer::Finished(Part& part)
+{
+    const HttpRequest& request = *part.request;
+    if (!request.Done()) return false;
+    if (!request.Error().empty()) throw AssetFailure{request.Error(), true};
+    if (request.Status() != 200) throw AssetFailure{fmt::format("The server answered {}", request.Status()), true};
+    if (!part.entry)
+    {
+        _takeManifest(*this, request.Text());
+        return true;
+    }
+    if (!part.saving) part.saving = Pool::Run([request = part.request, entry = part.entry] { Save(*request, *entry); });
+    if (!part.saving->Ended()) return false;
+    part.saving->Result();
+    _fetched += part.entry->size;
+    return true;
+}
+
+void AssetTransfer::Step()
+{
+    for (; _running.size() < AtOnce && !_waiting.empty(); _waiting.pop_front())
+        _running.push_back({Get(_waiting.front()->file, _waiting.front()->size), _waiting.front()});
+    for (size_t i = 0; i < _running.size() && _failures.empty();)
+    {
+        const auto fail = [&](AssetFailure why) {
+            const AssetEntry* entry = _running[i].entry;
+            _failures = {{_title + " failed"}, {std::string(entry ? entry->address : Manifest::FileName)}, std::move(why)};
+        };
+        try
+        {
+            if (Finished(_running[i])) _running.erase(_running.begin() + ptrdiff_t(i));
+            else ++i;
+        }
+        catch (const AssetFailure& why)
+        {
+            fail(why);
+        }
+        catch (const std::exception& why)
+        {
+            fail({why.what()});
+        }
+    }
+    if (_failures.empty() && !(_running.empty() && _waiting.empty())) return;
+    for (const Part& part : _running) part.request->Abort();
+    _done = true;
+    Completed.RaiseGuarded("Asset transfer", *this);
+}
+
+void AssetTransfer::Wait()
+{
+    while (!_done)
+    {
+        for (const Part& part : _running) part.request->Settle();
+        Step();
+        if (!_done) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+}
+
+// ---- what can be asked for
+
+AssetUpdates::Transfer AssetUpdates::Begin(std::string title)
+{
+    Frame::Fill(FrameStep::MainQueue, [] {
+        const auto all = transfers; // handlers may begin others
+        for (const Transfer& transfer : all)
+            if (!transfer->Done()) transfer->Step();
+        std::erase_if(transfers, [](const Transfer& transfer) { return transfer->Done(); });
+    });
+    auto transfer = std::make_shared<AssetTransfer>();
+    transfer->_title = std::move(title);
+    transfers.push_back(transfer);
+    return transfer;
+}
+
+void AssetUpdates::AskForManifest(AssetTransfer& transfer)
+{
+    if (!Server.empty()) transfer._running.push_back({Get(Manifest::FileName, LongestManifest), nullptr});
+}
+
+AssetUpdates::Transfer AssetUpdates::Check()
+{
+    auto transfer = Begin("Check for updates");
+    transfer->_takeManifest = [](AssetTransfer& self, const std::string& text) {
+        if (text != Edition::Now().List().Text()) self._names.emplace_back(Manifest::FileName);
+    };
+    AskForManifest(*transfer);
+    return transfer;
+}
+
+AssetUpdates::Transfer AssetUpdates::Update(const std::vector<std::string>& names)
+{
+    auto transfer = Begin("Update");
+    transfer->_takeManifest = [](AssetTransfer&, const std::string& text) {
+        const Edition& before = Edition::Now();
+        const Edition& fresh = before.With(text);
+        if (!Files::Write(fresh.FetchedManifest(), text)) throw std::runtime_error("can't be saved");
+        Assets::Use(fresh);
+        RemoveOutdated(before.List(), fresh.List());
+    };
+    if (!names.empty()) AskForManifest(*transfer);
+    return transfer;
+}
+
+AssetUpdates::Transfer AssetUpdates::DownloadSize(const std::string& what)
+{
+    auto transfer = Begin("Size of " + what);
+    for (const AssetEntry* entry : Missing(what)) transfer->_size += entry->size;
+    return transfer;
+}
+
+AssetUpdates::Transfer AssetUpdates::Download(const std::string& what)
+{
+    auto transfer = Begin("Download " + what);
+    for (const AssetEntry* entry : Missing(what))
+    {
+        transfer->_size += entry->size;
+        transfer->_waiting.push_back(entry);
+    }
+    return transfer;
+}
+}

@@ -1,0 +1,74 @@
+#pragma once
+#include "runtime/Signal.h"
+#include "runtime/Task.h"
+#include <deque>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Platform
+{
+class HttpRequest;
+struct AssetEntry;
+
+struct AssetFailure
+{
+    std::string text;
+    bool isRemote = false; // told by the transport: "Could not resolve host: ..."
+};
+
+// Something that goes on over frames: wait for it in a routine, ask it, or subscribe. It changes beside the main queue.
+class AssetTransfer
+{
+public:
+    bool Done() const { return _done; }
+    bool KeepWaiting() const { return !_done; }
+    bool Failed() const { return !_failures.empty(); }
+    float Percent() const;                                                  // 0 to 1
+    const std::vector<AssetFailure>& Failures() const { return _failures; } // each is the reason of the one before
+    const std::vector<std::string>& Names() const { return _names; }        // after a check: what Update wants to hear
+    uint64_t Size() const { return _size; }                                 // bytes to fetch
+    void Wait();                                                            // blocks until it is done, for start-up
+    Signal<void(const AssetTransfer&)> Completed;                           // at any end, before routines go on
+
+private:
+    friend class AssetUpdates;
+    struct Part
+    {
+        std::shared_ptr<HttpRequest> request;
+        const AssetEntry* entry;           // none: the manifest
+        std::optional<Task<>> saving = {}; // on a pool thread
+    };
+    void Step();
+    bool Finished(Part& part); // throws an AssetFailure
+
+    std::string _title; // "Download default"
+    std::deque<const AssetEntry*> _waiting;
+    std::vector<Part> _running;
+    std::function<void(AssetTransfer& self, const std::string& text)> _takeManifest;
+    std::vector<AssetFailure> _failures;
+    std::vector<std::string> _names;
+    uint64_t _size = 0, _fetched = 0;
+    bool _done = false;
+};
+
+// Newer assets from a server: `<Server>/manifest.txt` and below it the files that it lists. They are checked by size and
+// digest and kept in the player's data folder. Without a server nothing is ever new.
+class AssetUpdates
+{
+public:
+    using Transfer = std::shared_ptr<AssetTransfer>;
+    static inline std::string Server; // "https://..." without a last slash
+
+    static Transfer Check();
+    static Transfer Update(const std::vector<std::string>& names); // from here on the new manifest counts
+    static Transfer DownloadSize(const std::string& what);         // of a label or an address, with all that it needs
+    static Transfer Download(const std::string& what);
+
+private:
+    static Transfer Begin(std::string title);
+    static void AskForManifest(AssetTransfer& transfer);
+};
+}

@@ -1,0 +1,83 @@
+#include "assets/Edition.h"
+#include "log/Log.h"
+#include "machine/Files.h"
+#include "text/Crypto.h"
+#include <fmt/format.h>
+
+namespace Platform
+{
+namespace
+{
+std::atomic<const Edition*> now = nullptr;
+
+std::string FolderOfFetched() { return Files::DataFolder() + "/assets/"; }
+}
+
+Edition::Edition(std::shared_ptr<AssetSource> source, std::string manifest, const Edition* program)
+    : _source(std::move(source)), _manifest(std::move(manifest)), _program(program ? program : this)
+{
+}
+
+const Edition& Edition::Keep()
+{
+    static auto& all = *new std::vector<std::unique_ptr<const Edition>>;
+    return *all.emplace_back(this);
+}
+
+const Edition& Edition::Now()
+{
+    static const Edition& empty = (new Edition(nullptr, "", nullptr))->Keep();
+    const Edition* edition = now.load(std::memory_order_acquire);
+    return edition ? *edition : empty;
+}
+
+void Edition::Use() const { now.store(this, std::memory_order_release); }
+
+const Edition* Edition::Open(std::shared_ptr<AssetSource> source)
+{
+    const Edition* edition = nullptr;
+    try
+    {
+        auto text = source->Read(std::string(Manifest::FileName));
+        if (!text) throw std::runtime_error(fmt::format("no {}", Manifest::FileName));
+        edition = &(new Edition(std::move(source), std::move(*text), nullptr))->Keep();
+        if (auto newer = Files::Read(edition->FetchedManifest())) edition = &edition->With(std::move(*newer));
+    }
+    catch (const std::exception& failure)
+    {
+        Log::Write(LogLevel::Error, fmt::format("Open - {}", failure.what()), "Assets");
+    }
+    return edition;
+}
+
+const Edition* Edition::Changed() const
+{
+    if (!_source || _source->Read(std::string(Manifest::FileName)) == _program->_manifest.Text()) return nullptr;
+    return Open(_source);
+}
+
+const Edition& Edition::With(std::string manifest) const { return (new Edition(_source, std::move(manifest), _program))->Keep(); }
+
+// ---- files
+
+bool Edition::CameWithProgram(const AssetEntry& entry) const
+{
+    const AssetEntry* own = _program->_manifest.Find(entry.address);
+    return own && own->file == entry.file && own->digest == entry.digest;
+}
+
+std::string Edition::FetchedFile(const AssetEntry& entry) { return FolderOfFetched() + std::string(entry.digest); }
+
+std::string Edition::FetchedManifest() const { return FolderOfFetched() + "for-" + Hex(Sha256(BytesOf(_program->_manifest.Text()))); }
+
+bool Edition::IsHere(const AssetEntry& entry) const { return CameWithProgram(entry) || Files::Exists(FetchedFile(entry)); }
+
+AssetFile Edition::Read(const AssetEntry& entry) const
+{
+    auto bytes = CameWithProgram(entry) ? _source->Read(std::string(entry.file)) : Files::Read(FetchedFile(entry));
+    if (!bytes) throw std::runtime_error(fmt::format("file {} can't be read", entry.file));
+    if (bytes->size() != entry.size) throw std::runtime_error(fmt::format("file {} has {} bytes, the manifest says {}", entry.file, bytes->size(), entry.size));
+    if (Hex(Sha256(BytesOf(*bytes))) != entry.digest) throw std::runtime_error(fmt::format("the content of file {} is not that of the manifest", entry.file));
+    return {std::string(entry.address), std::move(*bytes)};
+}
+}
