@@ -4,12 +4,6 @@
 
 namespace VuriZaz
 {
-static bool IsWhiteSpace(char32_t c)
-{
-    return (c >= 9 && c <= 13) || c == ' ' || c == 0x85 || c == 0xA0 || c == 0x1680 || (c >= 0x2000 && c <= 0x200A) || c == 0x2028 || c == 0x2029 ||
-           c == 0x202F || c == 0x205F || c == 0x3000;
-}
-
 std::string InsertBreaks(std::string_view text, int lineLength)
 {
     if (lineLength < 1) return std::string(text);
@@ -20,7 +14,7 @@ std::string InsertBreaks(std::string_view text, int lineLength)
     {
         if (source[i] == ' ' && count == 0) continue;
         broken += source[i];
-        if (++count < lineLength || i + 1 == source.size() || !IsWhiteSpace(source[i + 1])) continue;
+        if (++count < lineLength || i + 1 == source.size() || !IsBlank(FromCodePoints({&source[i + 1], 1}))) continue;
         if (broken.back() == ' ') broken.pop_back();
         broken += U"<br>";
         count = 0;

@@ -1,0 +1,47 @@
+#include "net/PacketHeaderMap.h"
+#include "net/packets/GCCombat.h"
+#include <benchmark/benchmark.h>
+
+using namespace VuriZaz;
+
+// A stream of moves, as the busiest packet.
+static std::vector<uint8_t> Moves()
+{
+    std::vector<uint8_t> stream;
+    for (uint32_t i = 0; i < 1000; ++i)
+    {
+        const auto bytes = Pack(PacketGCMove{.VID = i});
+        stream.insert(stream.end(), bytes.begin(), bytes.end());
+    }
+    return stream;
+}
+
+static void DecodeMove(benchmark::State& state)
+{
+    const auto bytes = Pack(PacketGCMove{.VID = 7});
+    for (auto _ : state)
+    {
+        PacketReader reader(std::span(bytes).subspan(1));
+        PacketGCMove move;
+        reader(move);
+        benchmark::DoNotOptimize(move);
+    }
+    state.SetItemsProcessed(state.iterations());
+}
+BENCHMARK(DecodeMove);
+
+static void TakeMovesOffAStream(benchmark::State& state)
+{
+    const auto stream = Moves();
+    for (auto _ : state)
+        for (std::span<const uint8_t> left = stream; !left.empty();) left = left.subspan(PacketHeaderMap::All().TakeResponse(left).size);
+    state.SetItemsProcessed(int64_t(state.iterations() * 1000));
+}
+BENCHMARK(TakeMovesOffAStream);
+
+static void PackMove(benchmark::State& state)
+{
+    for (auto _ : state) benchmark::DoNotOptimize(Pack(PacketGCMove{.VID = 7}));
+    state.SetItemsProcessed(state.iterations());
+}
+BENCHMARK(PackMove);
