@@ -1,4 +1,5 @@
 #include "drawing/Screen.h"
+#include "machine/Device.h"
 #include "ui/Input.h"
 #include <GLES3/gl3.h>
 #include <SDL.h>
@@ -45,6 +46,11 @@ public:
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
         SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
+        if (!SDL_getenv("SDL_VIDEODRIVER") && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
+        {
+            End(); // nobody could see or close it
+            throw std::runtime_error("no display; --offscreen needs none");
+        }
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         const uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0u);
@@ -57,6 +63,7 @@ public:
             throw std::runtime_error(reason);
         }
         SDL_GL_SetSwapInterval(1);
+        if (SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(_window), &Device::Dpi, nullptr, nullptr) != 0) Device::Dpi = 0;
     }
     ~WindowScreen() override { End(); }
 

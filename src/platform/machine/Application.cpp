@@ -1,6 +1,15 @@
 #include "machine/Application.h"
+#include "drawing/Surface.h"
 #include "log/Log.h"
+#include "log/LogFiles.h"
+#include "machine/CrashHandler.h"
+#include "machine/Credentials.h"
+#include "machine/Device.h"
+#include "machine/Folders.h"
+#include "machine/Options.h"
 #include "machine/Preferences.h"
+#include "machine/Random.h"
+#include "machine/Script.h"
 #include "runtime/Clock.h"
 #include "runtime/Death.h"
 #include "runtime/Frame.h"
@@ -8,6 +17,7 @@
 #include "runtime/MainQueue.h"
 #include "runtime/Pool.h"
 #include "runtime/Scene.h"
+#include <cstring>
 #include <thread>
 
 namespace Platform
@@ -15,49 +25,104 @@ namespace Platform
 namespace
 {
 bool quitting = false;
+double last = -1, due = 0; // real time of the last frame and of the next one
 
-void DestroyAll()
+// The machine's clock, and all that was skipped.
+struct SkippingClock final : ClockSource
 {
-    const std::vector<Scene*> scenes(Scene::All().begin(), Scene::All().end());
-    for (Scene* scene : scenes)
-        if (scene != &Scene::Persistent()) scene->DestroyRoots();
-    Scene::Persistent().DestroyRoots();
-    Death::EndFrame();
-}
+    Tick SinceStart() const override { return ClockSource::SinceStart() + skipped.load(); }
+    UtcTime Utc() const override { return ClockSource::Utc() + skipped.load(); }
+    std::atomic<Tick> skipped = Tick(0);
+};
+SkippingClock skipping;
 
-// Sleeps until the next frame is due. After a slow frame the next one follows at once, but none is made up for.
-void WaitForNextFrame(double& due)
+uint64_t SomeSeed()
 {
-    constexpr int Usual = 60;
-    const int rate = Clock::TargetFrameRate > 0 ? Clock::TargetFrameRate : Usual;
-    due = std::max(due + 1.0 / rate, Clock::RealTime());
-    std::this_thread::sleep_for(std::chrono::duration<double>(due - Clock::RealTime()));
+    uint64_t seed;
+    std::memcpy(&seed, Random::SecureBytes(sizeof seed).data(), sizeof seed);
+    return seed;
 }
 }
 
 void Application::Quit() { quitting = true; }
 bool Application::Quitting() { return quitting; }
 
-void Application::Run()
+void Application::RunFrame()
 {
-    quitting = false;
-    double last = Clock::RealTime(), due = last;
-    while (!quitting)
-    {
-        const double now = Clock::RealTime();
-        Frame::Run(now - last);
-        last = now;
-        if (!quitting) WaitForNextFrame(due);
-    }
-    DestroyAll();
+    constexpr int Usual = 60;
+    const int rate = Clock::TargetFrameRate > 0 ? Clock::TargetFrameRate : Usual;
+    due = std::max(due + 1.0 / rate, Clock::RealTime()); // after a slow frame the next one follows at once, none is made up for
+    std::this_thread::sleep_for(std::chrono::duration<double>(due - Clock::RealTime()));
+    const double now = Clock::RealTime(), before = std::exchange(last, now);
+    Frame::Run(before < 0 ? 0 : now - before);
 }
 
-void Application::End()
+void Application::SkipFrame(double seconds)
 {
+    Clock::Use(skipping);
+    skipping.skipped = skipping.skipped.load() + std::chrono::duration_cast<Tick>(std::chrono::duration<double>(seconds));
+    last = Clock::RealTime();
+    Frame::Run(seconds);
+}
+
+void Application::DestroyObjects()
+{
+    const std::vector<Scene*> scenes(Scene::All().begin(), Scene::All().end());
+    for (Scene* scene : scenes)
+        if (scene != &Scene::Persistent()) scene->DestroyRoots();
+    Scene::Persistent().DestroyRoots();
+    Death::EndFrame();
+    quitting = false; // over: in tests another one begins
+}
+
+void Application::Open(const Options& options)
+{
+    Options::Given = options;
+    Folders::KeepAllIn(options.data);
+    LogFiles::Open(Folders::Logs());
+    CrashHandler::Install(LogFiles::PathOf(".crash"));
+    static PreferenceStore preferences(Folders::Settings() + "/preferences");
+    Preferences::Use(preferences);
+    if (options.data.empty()) Credentials::UseMachine(); // another player's passwords are none of ours
+    Random::Seed(options.seed ? *options.seed : SomeSeed());
+    Frame::Fill(FrameStep::Saving, [] { Log::Flush(); });
+}
+
+bool Application::Play(const Options& options)
+{
+    std::string error;
+    if (!options.script.empty()) error = Script::Play(options.script);
+    else if (options.offscreen) error = Script::Parse("start", "step 3", error)->Run(); // until the first screen is there
+    if (!error.empty()) Log::Write(LogLevel::Error, error, "Script");
+    while (!options.offscreen && !quitting) RunFrame();
+    return error.empty();
+}
+
+void Application::Close()
+{
+    DestroyObjects();
+    Surface::Close();
     Preferences::WriteChanges();
     Pool::Close();       // its work may still post, so it ends first
     Jobs::SetWorkers(0); // joins the workers
     MainQueue::Close();
     Log::Flush();
+}
+
+int Application::Main(const Options& options, void (*start)())
+{
+    Open(options);
+    static const Lifetime Life;
+    Surface::CloseAsked().Add(Life, [] { Device::Quit(); });
+    bool good = Surface::Open({.width = options.width, .height = options.height, .window = !options.offscreen});
+    if (good)
+    {
+        start();
+        good = Play(options);
+        if (!options.picture.empty()) good &= Surface::SavePicture(options.picture);
+        if (!options.dump.empty()) good &= Script::SaveDump(options.dump);
+    }
+    Close();
+    return good ? 0 : 1;
 }
 }

@@ -2,15 +2,28 @@
 
 namespace Platform
 {
-// The loop around the frames.
+struct Options;
+
+// The program around the frames.
 class Application
 {
 public:
-    // Frames, as many a second as `Clock::TargetFrameRate` says, until somebody quits. Then all objects are destroyed:
-    // scene by scene, the persistent ones last.
-    static void Run();
+    // The whole life of a program: opens what the options ask for, calls `start`, plays, and ends in order. Answers what
+    // main does: 0, or 1 with a reason in the log.
+    static int Main(const Options& options, void (*start)());
+
     static void Quit(); // after this frame
     static bool Quitting();
-    static void End(); // the last call of a program: saves, ends all threads and drops what still waits for them
+
+    // One frame when it is due, as many a second as `Clock::TargetFrameRate` says.
+    static void RunFrame();
+    static void SkipFrame(double seconds); // one of that much time at once: all clocks go ahead
+
+    static void DestroyObjects(); // scene by scene, the persistent ones last
+
+private:
+    static void Open(const Options& options);
+    static bool Play(const Options& options);
+    static void Close();
 };
 }

@@ -4,6 +4,7 @@
 #include "machine/Preferences.h"
 #include "machine/Random.h"
 #include "text/Crypto.h"
+#include "ui/Canvas.h"
 #include <cstdlib>
 #include <filesystem>
 #include <fmt/format.h>
@@ -36,6 +37,7 @@ std::optional<std::string> BatteryFolder()
 constinit DeviceSource* Device::_source = &machine;
 void Device::UseMachine() { _source = &machine; }
 std::string Device::Version() { return CORVANE_VERSION; }
+glm::ivec2 Device::ScreenSize() { return Canvas::Screen(); }
 
 void DeviceSource::Quit() { Application::Quit(); }
 

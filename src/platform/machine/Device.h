@@ -44,9 +44,8 @@ public:
     static BatteryState Battery() { return _source->Battery(); }
     static void Quit() { _source->Quit(); } // ends the game after this frame
 
-    // The window tells these, tests as they like.
-    static inline glm::ivec2 ScreenSize{1280, 720}; // pixels
-    static inline float Dpi = 0;                    // 0 unknown
+    static glm::ivec2 ScreenSize(); // pixels
+    static inline float Dpi = 0;    // as the window says, 0 unknown
 
     static void Use(DeviceSource& source) { _source = &source; }
     static void UseMachine();

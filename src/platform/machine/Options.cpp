@@ -1,0 +1,66 @@
+#include "machine/Options.h"
+#include <charconv>
+#include <fmt/format.h>
+
+namespace Platform
+{
+namespace
+{
+template<class T> bool ReadNumber(std::string_view text, T& value)
+{
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    return error == std::errc() && end == text.data() + text.size();
+}
+
+bool ReadSize(std::string_view text, Options& options)
+{
+    constexpr int Largest = 8192;
+    const size_t x = text.find('x');
+    return x != text.npos && ReadNumber(text.substr(0, x), options.width) && ReadNumber(text.substr(x + 1), options.height) && options.width > 0 &&
+           options.height > 0 && options.width <= Largest && options.height <= Largest;
+}
+
+bool ReadValue(std::string_view name, std::string_view value, Options& options)
+{
+    static constexpr std::pair<std::string_view, std::string Options::*> Texts[] = {{"--script", &Options::script},
+                                                                                    {"--picture", &Options::picture},
+                                                                                    {"--dump", &Options::dump},
+                                                                                    {"--server", &Options::server},
+                                                                                    {"--data", &Options::data}};
+    for (const auto& [known, member] : Texts)
+        if (known == name) return options.*member = value, !value.empty();
+    if (name == "--size") return ReadSize(value, options);
+    return ReadNumber(value, options.seed.emplace());
+}
+}
+
+const std::string_view Options::Help = R"(Corvane, an online role-playing game.
+
+  --offscreen        no window; ends after the script
+  --size WxH         of the window or picture in pixels, 1280x720
+  --script FILE      plays the game: taps, typed text, waits (docs/how-to.md)
+  --picture FILE     saves the last screen as PNG
+  --dump FILE        saves the last screen as text
+  --seed N           the same dice each time
+  --server ADDRESS   another account server
+  --data FOLDER      for settings, caches and logs, instead of the usual places
+  --help             this text
+)";
+Options Options::Given;
+
+std::optional<Options> Options::Parse(std::span<const char* const> words, std::string& error)
+{
+    Options options;
+    for (size_t i = 0; i < words.size(); ++i)
+    {
+        const std::string_view word = words[i];
+        if (word == "--help") options.help = true;
+        else if (word == "--offscreen") options.offscreen = true;
+        else if (!word.starts_with("--") || Help.find(fmt::format("  {} ", word)) == Help.npos) error = fmt::format("{}: no such option; see --help", word);
+        else if (++i == words.size()) error = fmt::format("{}: needs a value", word);
+        else if (!ReadValue(word, words[i], options)) error = fmt::format("{} {}: no such value; see --help", word, words[i]);
+        if (!error.empty()) return {};
+    }
+    return options;
+}
+}

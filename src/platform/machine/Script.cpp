@@ -1,0 +1,224 @@
+#include "machine/Script.h"
+#include "drawing/Surface.h"
+#include "machine/Application.h"
+#include "machine/Files.h"
+#include "runtime/Clock.h"
+#include "runtime/Scene.h"
+#include "ui/Canvas.h"
+#include "ui/EventSystem.h"
+#include "ui/Rectangle.h"
+#include <charconv>
+#include <fmt/format.h>
+
+namespace Platform
+{
+struct ScriptCommand
+{
+    std::string_view name;
+    size_t numbers;
+    bool text;                             // follows the numbers, to the end of the line
+    std::string (*run)(const ScriptLine&); // answers what failed
+};
+
+namespace
+{
+constexpr double Frame60 = 1.0 / 60;
+using Kind = InputEvent::Kind;
+
+void SendFinger(Kind kind, glm::vec2 pixels)
+{
+    Input::Post({.kind = kind, .place = pixels});
+    Application::SkipFrame(Frame60);
+}
+
+void Tap(glm::vec2 pixels)
+{
+    SendFinger(Kind::FingerDown, pixels);
+    SendFinger(Kind::FingerUp, pixels);
+}
+
+glm::vec2 Point(const ScriptLine& line, size_t at) // from the upper left corner
+{ return {float(line.numbers[at]), Canvas::Screen().y - float(line.numbers[at + 1])}; }
+
+Ref<Object> FindShown(const Object& object, std::string_view name, std::string_view below)
+{
+    if (!object.ActiveInTree()) return {};
+    if (object.Name == name)
+        if (const auto found = below.empty() ? Ref(const_cast<Object&>(object)) : object.Find(below); found && found->ActiveInTree()) return found;
+    for (size_t i = 0; i < object.ChildCount(); ++i)
+        if (const auto found = FindShown(*object.Child(i), name, below)) return found;
+    return {};
+}
+
+Ref<Object> FindShown(std::string_view path)
+{
+    const std::string_view name = path.substr(0, path.find('/'));
+    for (const Scene* scene : Scene::All())
+        for (size_t i = 0; i < scene->RootCount(); ++i)
+            if (const auto found = FindShown(*scene->Root(i), name, path.substr(std::min(name.size() + 1, path.size())))) return found;
+    return {};
+}
+
+bool IsWithin(Ref<Object> object, const Ref<Object>& outer)
+{
+    while (object && object != outer) object = object->Parent();
+    return bool(object);
+}
+
+std::string TapPoint(const ScriptLine& line) { return Tap(Point(line, 0)), ""; }
+
+std::string TapObject(const ScriptLine& line)
+{
+    const auto object = FindShown(line.text);
+    const Rectangle* place = object ? Rectangle::Of(*object) : nullptr;
+    if (!place) return line.text + " isn't shown";
+    const glm::vec2 pixels = object->PointToWorld(glm::vec3(place->Local().Centre(), 0));
+    const auto top = EventSystem::HitTop(pixels);
+    if (!IsWithin(top, object) && !IsWithin(object, top)) return fmt::format("{} is covered by {}", line.text, top ? top->Name : "nothing that takes fingers");
+    Tap(pixels);
+    return {};
+}
+
+std::string Drag(const ScriptLine& line)
+{
+    const glm::vec2 from = Point(line, 0), to = Point(line, 2);
+    const int frames = std::max(int(line.numbers[4] / Frame60), 1);
+    SendFinger(Kind::FingerDown, from);
+    for (int i = 1; i <= frames; ++i) SendFinger(Kind::FingerMove, from + (to - from) * (float(i) / float(frames)));
+    SendFinger(Kind::FingerUp, to);
+    return {};
+}
+
+std::string Type(const ScriptLine& line)
+{
+    Input::Post({.kind = Kind::Text, .text = line.text});
+    Application::SkipFrame(Frame60);
+    return {};
+}
+
+std::string PressKey(const ScriptLine& line)
+{
+    for (const EnumEntry& key : EnumEntries<Key>())
+        if (key.name == line.text)
+        {
+            for (const Kind kind : {Kind::KeyDown, Kind::KeyUp}) Input::Post({.kind = kind, .key = Key(key.value)});
+            Application::SkipFrame(Frame60);
+            return {};
+        }
+    return "there is no key " + line.text;
+}
+
+template<class Test> bool WaitUntil(double seconds, Test test)
+{
+    for (const double end = Clock::RealTime() + seconds; !test(); Application::RunFrame())
+        if (Clock::RealTime() >= end || Application::Quitting()) return false;
+    return true;
+}
+
+std::string Wait(const ScriptLine& line)
+{
+    return WaitUntil(line.numbers[0], [] { return false; }), "";
+}
+
+std::string Step(const ScriptLine& line)
+{
+    for (double left = line.numbers[0]; left > 1e-9 && !Application::Quitting(); left -= Frame60) Application::SkipFrame(std::min(left, Frame60));
+    return {};
+}
+
+std::string RunFrames(const ScriptLine& line)
+{
+    for (double left = line.numbers[0]; left >= 1 && !Application::Quitting(); --left) Application::SkipFrame(Frame60);
+    return {};
+}
+
+std::string Until(const ScriptLine& line)
+{
+    const bool came = WaitUntil(line.numbers[0], [&] { return bool(FindShown(line.text)); });
+    return came ? "" : fmt::format("{} isn't shown after {} seconds", line.text, line.numbers[0]);
+}
+
+std::string Expect(const ScriptLine& line) { return FindShown(line.text) ? "" : line.text + " isn't shown"; }
+std::string ExpectNo(const ScriptLine& line) { return FindShown(line.text) ? line.text + " is shown" : ""; }
+std::string SavePicture(const ScriptLine& line) { return Surface::SavePicture(line.text) ? "" : "no picture"; }
+std::string SaveDump(const ScriptLine& line) { return Script::SaveDump(line.text) ? "" : "no dump"; }
+std::string Quit(const ScriptLine&) { return Application::Quit(), ""; }
+
+constexpr ScriptCommand Commands[] = {{"tap", 2, false, TapPoint},      {"tap", 0, true, TapObject},     {"drag", 5, false, Drag},
+                                      {"type", 0, true, Type},          {"key", 0, true, PressKey},      {"wait", 1, false, Wait},
+                                      {"step", 1, false, Step},         {"frames", 1, false, RunFrames}, {"until", 1, true, Until},
+                                      {"expect no", 0, true, ExpectNo}, {"expect", 0, true, Expect},     {"picture", 0, true, SavePicture},
+                                      {"dump", 0, true, SaveDump},      {"quit", 0, false, Quit}};
+
+std::string_view Trim(std::string_view text)
+{
+    constexpr std::string_view Blank = " \t\r";
+    const size_t first = std::min(text.find_first_not_of(Blank), text.size());
+    return text.substr(first, text.find_last_not_of(Blank) + 1 - first);
+}
+
+// Does what follows the name suit the command?
+bool ReadArguments(std::string_view rest, const ScriptCommand& command, ScriptLine& line)
+{
+    line.numbers.clear();
+    for (size_t i = 0; i < command.numbers; ++i)
+    {
+        double number = 0;
+        const auto [end, error] = std::from_chars(rest.data(), rest.data() + rest.size(), number);
+        const bool whole = end == rest.data() + rest.size() || *end == ' ' || *end == '\t';
+        if (error != std::errc() || !whole || !(number >= 0 && number < 1e6)) return false;
+        line.numbers.push_back(number);
+        rest = Trim(rest.substr(size_t(end - rest.data())));
+    }
+    line.command = &command;
+    line.text = rest;
+    return command.text != rest.empty();
+}
+}
+
+std::optional<Script> Script::Parse(std::string name, std::string_view text, std::string& error)
+{
+    Script script;
+    script._name = std::move(name);
+    for (int number = 1; !text.empty(); ++number)
+    {
+        const std::string_view whole = text.substr(0, text.find('\n')), line = Trim(whole);
+        text.remove_prefix(std::min(whole.size() + 1, text.size()));
+        if (line.empty() || line.front() == '#') continue;
+        ScriptLine read{.number = number, .command = nullptr, .numbers = {}, .text = {}};
+        bool known = false, good = false;
+        for (const ScriptCommand& command : Commands)
+            if (!good && line.starts_with(command.name) && (line.size() == command.name.size() || line[command.name.size()] == ' '))
+            {
+                known = true;
+                good = ReadArguments(Trim(line.substr(command.name.size())), command, read);
+            }
+        if (!good)
+        {
+            error = fmt::format("{}:{}: {} {}", script._name, number, known ? "wrong arguments:" : "unknown command:", line);
+            return {};
+        }
+        script._lines.push_back(std::move(read));
+    }
+    return script;
+}
+
+std::string Script::Run() const
+{
+    for (const ScriptLine& line : _lines)
+    {
+        if (Application::Quitting()) break;
+        if (const std::string failed = line.command->run(line); !failed.empty()) return fmt::format("{}:{}: {}", _name, line.number, failed);
+    }
+    return {};
+}
+
+std::string Script::Play(const std::string& file)
+{
+    std::string error;
+    const auto text = Files::Read(file);
+    if (!text) return file + ": no such script";
+    const auto script = Parse(file, *text, error);
+    return script ? script->Run() : error;
+}
+}

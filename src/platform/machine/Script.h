@@ -1,0 +1,51 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Platform
+{
+// Plays the game in somebody's place, for tests, pictures and demonstrations. One command a line, `#` begins a remark:
+//
+//     tap 640 360                  pixels from the upper left corner, as in a picture
+//     tap Login/Buttons/Enter      the middle of the object with that path; fails if something covers it
+//     drag 100 600 500 600 0.5     from, to, seconds
+//     type bob                     the rest of the line
+//     key Enter                    a name of `Key`
+//     wait 2                       seconds; the clocks go as they do for a player
+//     step 30                      seconds that pass at once, for animations and pauses
+//     frames 3
+//     until 20 Login/Name          waits until it is shown, at most so many seconds
+//     expect Login/Name            fails unless it is shown now
+//     expect no Login/Error        fails if it is
+//     picture login.png
+//     dump login.txt
+//     quit
+//
+// A path begins with any object's name; the first one that is shown counts.
+struct ScriptLine
+{
+    int number;
+    const struct ScriptCommand* command;
+    std::vector<double> numbers;
+    std::string text;
+};
+
+class Script
+{
+public:
+    // None, and in `error` what is wrong in which line: "login.txt:3: unknown command tpa".
+    static std::optional<Script> Parse(std::string name, std::string_view text, std::string& error);
+
+    // Runs frames until the script or the program ends. What fails ends it: `file:line: reason`, else an empty text.
+    std::string Run() const;
+    static std::string Play(const std::string& file); // both; answers the same
+
+    static inline bool (*SaveDump)(const std::string& file) = [](const std::string&) { return false; }; // the screen as text
+
+private:
+    std::string _name;
+    std::vector<ScriptLine> _lines;
+};
+}

@@ -1,0 +1,142 @@
+#include "machine/Application.h"
+#include "machine/Options.h"
+#include "machine/Script.h"
+#include "testing/Fakes.h"
+#include "testing/Fingers.h"
+#include "ui/Canvas.h"
+
+using namespace Platform;
+using namespace Platform::Testing;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace
+{
+struct Programs : SceneTest
+{
+    ~Programs() override { Input::Clear(); }
+};
+
+struct Ending : Component
+{
+    void Update(float) override { Device::Quit(); }
+    void LateUpdate(float) override { Say("late"); }
+    void Destroyed() override { Say(Host()->Name); }
+};
+
+// A square of 100 pixels that takes fingers.
+struct NameField final : Graphic, PressHandler, ClickHandler, TypingHandler
+{
+    void Draw(Painter&) override {}
+    void PointerClick(const PointerEvent& event) override
+    {
+        Say(fmt::format("{}({},{})", Host()->Name, event.position.x, event.position.y));
+        EventSystem::Current()->SetFocus(*this);
+    }
+    void KeyTyped(Key key, bool, bool) override { Say(key == Key::Enter ? "enter" : "key"); }
+    void TextTyped(std::string_view text) override { Say(std::string(text)); }
+    void FocusLost() override {}
+};
+
+std::string RunScript(std::string_view text)
+{
+    std::string error;
+    const auto script = Script::Parse("test", text, error);
+    return script ? script->Run() : error;
+}
+}
+
+TEST_F(Programs, QuitEndsAfterTheFrameScenesBeforePersistentObjects)
+{
+    const auto lasting = Object::Create("lasting");
+    lasting->Add<Ending>();
+    lasting->SetPersistent();
+    Scene scene("Scenes/Last.scene");
+    Scene::SetActive(scene);
+    Object::Create("scene")->Add<Ending>();
+    while (!Application::Quitting()) Application::RunFrame();
+    EXPECT_EQ(Seen(), "late late");
+    Application::DestroyObjects();
+    EXPECT_EQ(Seen(), "scene lasting");
+}
+
+TEST_F(Programs, FramesComeAtTheirRateAndSkippedOnesAtOnce)
+{
+    Clock::TargetFrameRate = 100;
+    Application::RunFrame();
+    const double start = Clock::RealTime();
+    for (int i = 0; i < 10; ++i) Application::RunFrame();
+    EXPECT_GE(Clock::RealTime() - start, 0.09);
+    Clock::TargetFrameRate = -1;
+
+    const double real = Clock::RealTime(), game = Clock::Time();
+    const auto watch = std::chrono::steady_clock::now();
+    EXPECT_EQ(RunScript("step 20"), "");
+    EXPECT_LT(std::chrono::steady_clock::now() - watch, std::chrono::seconds(10));
+    EXPECT_NEAR(Clock::Time() - game, 20, 1e-6);
+    EXPECT_GE(Clock::RealTime() - real, 20);
+    Application::RunFrame();
+    EXPECT_LT(Clock::UnscaledDelta(), 1) << "what was skipped counts once";
+    Clock::UseMachine();
+}
+
+TEST_F(Programs, ScriptsTapTypeAndExpect)
+{
+    Canvas::SetScreen({1280, 720});
+    const auto canvas = Object::Create("Login");
+    canvas->Add<Canvas>();
+    const auto name = Object::Create("Name", canvas), lid = Object::Create("Lid", canvas);
+    name->Add<NameField>();
+    lid->Add<NameField>();
+    lid->SetActive(false);
+    EXPECT_EQ(RunScript("# signs in\r\n\n tap Login/Name\n type  b ob \n key Enter\nexpect Name\nexpect no Login/Lid"), "");
+    EXPECT_EQ(Seen(), "Name(640,360) b ob enter");
+    EXPECT_EQ(RunScript("tap 600 330"), "");
+    EXPECT_EQ(Seen(), "Name(600,390)") << "as in a picture, from above";
+
+    lid->SetActive(true);
+    EXPECT_EQ(RunScript("\ntap Login/Name\ntype x"), "test:2: Login/Name is covered by Lid");
+    EXPECT_EQ(RunScript("expect no Lid"), "test:1: Lid is shown");
+    EXPECT_EQ(RunScript("until 0 Login/Other"), "test:1: Login/Other isn't shown after 0 seconds");
+    EXPECT_EQ(Seen(), "");
+}
+
+TEST(Scripts, NameTheLineThatIsWrong)
+{
+    for (const char* wrong :
+         {"tpa 1 2", "tap", "wait", "wait x", "wait 5s", "wait -1", "wait nan", "wait 1 2", "drag 1 2 3 4", "quit now", "until Login", "taps 1 2"})
+    {
+        std::string error;
+        EXPECT_FALSE(Script::Parse("a.txt", std::string("quit\n") + wrong, error)) << wrong;
+        EXPECT_THAT(error, StartsWith("a.txt:2: "));
+        EXPECT_THAT(error, HasSubstr(wrong));
+    }
+}
+
+TEST(CommandLine, IsReadOnceAndWholly)
+{
+    std::string error;
+    const auto parse = [&](std::vector<const char*> words) {
+        error.clear();
+        return Options::Parse(words, error);
+    };
+    const auto all =
+        parse({"--offscreen", "--size", "1920x1080", "--script", "a", "--picture", "b", "--dump", "c", "--seed", "7", "--server", "d", "--data", "e"});
+    ASSERT_TRUE(all) << error;
+    EXPECT_TRUE(all->offscreen && all->width == 1920 && all->height == 1080 && all->seed == 7u);
+    EXPECT_EQ(all->script + all->picture + all->dump + all->server + all->data, "abcde");
+    for (const std::vector<const char*>& wrong : std::vector<std::vector<const char*>>{{"x"},
+                                                                                       {"--"},
+                                                                                       {"--siz", "1x1"},
+                                                                                       {"--size"},
+                                                                                       {"--size", "1280"},
+                                                                                       {"--size", "0x5"},
+                                                                                       {"--size", "99999x5"},
+                                                                                       {"--seed", "-1"},
+                                                                                       {"--seed", "1x"},
+                                                                                       {"--data", ""}})
+    {
+        EXPECT_FALSE(parse(wrong)) << wrong.back();
+        EXPECT_THAT(error, StartsWith(wrong.front()));
+    }
+}
