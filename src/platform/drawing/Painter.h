@@ -52,6 +52,8 @@ public:
 
     // For all that follows: where the graphic's units lie on the surface, and how much of it is seen.
     void SetPlace(const glm::mat4& toPixels, float alpha);
+    void SetGround(const FrameStyle* frame) { _ground = frame; } // what the next ones stand on, may be none: it colours labels and icons
+    const FrameStyle* Ground() const { return _ground; }
     void PushClip(Rect area); // inside the one before
     void PopClip();
 
@@ -86,6 +88,7 @@ private:
     std::vector<PaintBatch> _batches;
     std::vector<Rect> _clips{1};
     glm::mat4 _place{1};
+    const FrameStyle* _ground = nullptr;
     float _scale = 1; // pixels of a unit
     float _alpha = 1;
     bool _upright = true; // neither turned nor seen at an angle

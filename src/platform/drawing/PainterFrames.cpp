@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace Platform
 {
@@ -14,7 +15,9 @@ uint8_t Byte(float value) { return uint8_t(std::lround(std::clamp(value, 0.0f, 2
 
 void Painter::Frame(const FrameStyle& style, Rect area)
 {
+    const float alpha = std::exchange(_alpha, _alpha * style.alpha);
     for (const FrameLayer& layer : style.layers) Layer(layer, area);
+    _alpha = alpha;
 }
 
 void Painter::Box(Rect area, Colour colour)

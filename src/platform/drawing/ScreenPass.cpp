@@ -17,18 +17,24 @@ struct PaintPass final : CanvasPass
     void See(Graphic& graphic, const GroupState& state) override
     {
         if (state.alpha <= 0) return;
-        SetPlace(*graphic.Host(), state.alpha);
+        SetPlace(*graphic.Host(), state.alpha * graphic.Alpha(), state.drop);
+        painter.SetGround(state.ground);
         graphic.Draw(painter);
     }
     bool BeginClip(Rectangle& place) override
     {
-        SetPlace(*place.Host(), 1);
+        SetPlace(*place.Host(), 1, 0);
         painter.PushClip(place.Local());
         return true;
     }
     void EndClip() override { painter.PopClip(); }
 
-    void SetPlace(const Object& object, float alpha) { painter.SetPlace(toScreen ? *toScreen * object.World() : object.World(), alpha); }
+    void SetPlace(const Object& object, float alpha, float drop)
+    {
+        glm::mat4 place = toScreen ? *toScreen * object.World() : object.World();
+        if (drop != 0) place[3] -= place[1] * drop;
+        painter.SetPlace(place, alpha);
+    }
 
     Painter& painter;
     const glm::mat4* toScreen = nullptr;

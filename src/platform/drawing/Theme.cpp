@@ -50,6 +50,12 @@ const FrameStyle& Theme::Frame(std::string_view name)
     missing.layers.emplace_back().fill.colours[0] = Overlooked;
     return Find(frames, name, "Frame", missing);
 }
+const FrameStyle* Theme::FindFrame(std::string_view name)
+{
+    Colour("edge"); // reads the files if nobody has yet
+    const auto found = frames.all.find(std::string(name));
+    return found == frames.all.end() ? nullptr : &found->second;
+}
 const Platform::TextStyle& Theme::TextStyle(std::string_view name) { return Find(texts, name, "TextStyle", {}); }
 const Platform::Colour& Theme::Colour(std::string_view name) { return Find(colours, name, "Colour", Overlooked); }
 const Platform::Tint& Theme::Tint(std::string_view name) { return Find(tints, name, "Tint", {Overlooked, Overlooked}); }

@@ -30,11 +30,11 @@ struct FrameLayer
 struct FrameStyle
 {
     std::vector<FrameLayer> layers;
-    Colour label; // for the text and icons that stand on it
+    Colour label{0, 0, 0, 0}; // for the text that stands on it; clear: as its own style says
     Colour labelShadow{0, 0, 0, 0};
-    Tint icon;
-    float labelDrop = 0; // a pressed button's label stands this much lower
-    float alpha = 1;     // of all that stands on it, too
+    Tint icon{{0, 0, 0, 0}, {0, 0, 0, 0}}; // the same for icons
+    float labelDrop = 0;                   // a pressed button's label stands this much lower
+    float alpha = 1;                       // of all that stands on it, too
 };
 
 // The look: named colours, tints, text styles and frames of assets/theme. Names are looked up once and kept; what they
@@ -44,6 +44,7 @@ class Theme
 {
 public:
     static const FrameStyle& Frame(std::string_view name);              // "button.primary.pressed"
+    static const FrameStyle* FindFrame(std::string_view name);          // none for an unknown one, silent
     static const Platform::TextStyle& TextStyle(std::string_view name); // "title"
     static const Platform::Colour& Colour(std::string_view name);       // "brass"
     static const Platform::Tint& Tint(std::string_view name);           // "steel"

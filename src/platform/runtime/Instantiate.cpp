@@ -18,10 +18,10 @@ public:
     std::vector<Ref<Object>> Run(Ref<Object> parent)
     {
         std::vector<Ref<Object>> copies;
-        for (auto& [original, above, copy] : _objects)
+        for (auto& [original, above, copy, done] : _objects)
         {
             const bool isRoot = above < 0;
-            copy = Object::Create(original->Name, isRoot ? parent : _objects[size_t(above)].copy, !isRoot && original->Active());
+            copy = isRoot ? Object::Create(original->Name, parent, false) : MakeChild(*original, _objects[size_t(above)]);
             if (isRoot) copies.push_back(copy);
             Fill(*original, *copy);
         }
@@ -38,7 +38,24 @@ private:
         const Object* original;
         int above; // among these, -1 for a root
         Ref<Object> copy;
+        size_t children = 0; // of the copy, that are done
     };
+
+    // A component may have brought the child with it. What is done stands at the end, in the original's order.
+    static Ref<Object> MakeChild(const Object& original, One& above)
+    {
+        const auto& there = above.copy->Children();
+        const size_t brought = there.size() - above.children++;
+        for (size_t i = 0; i < brought; ++i)
+            if (there[i]->Name == original.Name)
+            {
+                const Ref<Object> child = *there[i];
+                child->MoveLast();
+                child->SetActive(original.Active());
+                return child;
+            }
+        return Object::Create(original.Name, above.copy, original.Active());
+    }
 
     void Gather(const Object& original, int above)
     {

@@ -1,4 +1,5 @@
 #include "ui/Canvas.h"
+#include "drawing/Theme.h"
 #include <algorithm>
 #include <cmath>
 
@@ -38,6 +39,13 @@ struct Walk
     CanvasPass& pass;
     const Canvas& top;
 
+    static void Stand(GroupState& state, const FrameStyle& frame)
+    {
+        state.ground = &frame;
+        state.alpha *= frame.alpha;
+        state.drop += frame.labelDrop;
+    }
+
     void Down(const Object& object, GroupState state)
     {
         Rectangle* place = nullptr;
@@ -52,7 +60,12 @@ struct Walk
                 if (!c->Enabled() || static_cast<const Canvas&>(*c).OverrideOrder) return;
         }
         for (size_t i = 0; i < object.Components().size(); ++i)
-            if (Component& c = *object.Components()[i]; c.Mark() & GraphicMark && c.IsActive()) pass.See(static_cast<Graphic&>(c), state);
+            if (Component& c = *object.Components()[i]; c.Mark() & GraphicMark && c.IsActive())
+            {
+                const Graphic& graphic = static_cast<Graphic&>(c);
+                pass.See(static_cast<Graphic&>(c), state);
+                if (const FrameStyle* frame = graphic.Ground()) Stand(state, *frame);
+            }
         if (clips && place && !pass.BeginClip(*place)) return;
         for (const auto& child : object.Children())
             if (child->Active()) Down(*child, state);

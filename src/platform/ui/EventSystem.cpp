@@ -138,8 +138,9 @@ void EventSystem::BeginDrag(Finger& finger, const Touch& touch)
     if (finger.pressed != finger.drag) // the press turns out to be for somebody else
     {
         Tell(finger.down, &PressHandler::PointerUp, EventOf(finger, touch));
-        finger.down = finger.click = finger.pressed = {};
+        finger.down = finger.pressed = {};
     }
+    if (finger.click != finger.drag) finger.click = {};
     Tell(finger.drag, &DragHandler::BeginDrag, EventOf(finger, touch));
 }
 

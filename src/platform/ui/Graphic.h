@@ -15,12 +15,31 @@ public:
 
     Rectangle& Place() const { return *_place; }
     Rect Area() const { return _place->Local(); }
-    virtual void Draw(Painter& painter) = 0;
+    virtual void Draw(Painter& painter) = 0;                     // in the units of its rectangle
+    virtual const FrameStyle* Ground() const { return nullptr; } // the frame it makes for what stands on it
+
+    Colour CurrentColour() const; // with its alpha; until one is set, what the theme says
+    void SetColour(Colour colour);
+    float Alpha() const { return _alpha; }
+    void SetAlpha(float alpha) { _alpha = alpha; }
+    void FadeTo(Colour colour, float seconds);      // in real time
+    Colour TargetColour() const { return _target; } // of the last fade or setting
 
     void Attached() override { _place = Rectangle::On(*Host()); }
-    static void Fields(auto& self, auto&& field) { field("PointerTarget", self.PointerTarget); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("PointerTarget", self.PointerTarget);
+        field("Alpha", self._alpha);
+    }
+
+protected:
+    virtual Colour ThemeColour() const { return {}; }
+    bool HasColour() const { return _hasColour; }
 
 private:
     Ref<Rectangle> _place;
+    Colour _colour, _target;
+    float _alpha = 1;
+    bool _hasColour = false;
 };
 }

@@ -24,15 +24,17 @@ public:
     }
 };
 
-// What all groups from an object upwards come to.
+// What an object gets from the groups above it and from the frame that it stands on.
 struct GroupState
 {
     float alpha = 1;
     bool interactable = true, blocksPointer = true;
+    const struct FrameStyle* ground = nullptr;
+    float drop = 0; // it stands this much lower, on a pressed button
 
     void Apply(const Group& group) // going down
     {
-        if (group.IgnoreParentGroups) *this = {};
+        if (group.IgnoreParentGroups) alpha = 1, interactable = blocksPointer = true;
         alpha *= group.Alpha;
         interactable &= group.Interactable;
         blocksPointer &= group.BlocksPointer;

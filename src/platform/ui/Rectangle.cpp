@@ -44,6 +44,14 @@ void Rectangle::Resolve()
             if (c->Mark() & LayoutMark) c->ChildrenChanged();
 }
 
+// The object stays where it stands.
+void Rectangle::Attached()
+{
+    const Rect room = Room();
+    _tie = room.min + room.Size() * glm::mix(_anchorMin, _anchorMax, _pivot);
+    Resolve();
+}
+
 void Rectangle::ParentChanged(bool keptWorld)
 {
     if (keptWorld) // what is seen stays as it is: the ties change

@@ -55,7 +55,7 @@ public:
     // A short text for layout files, see docs/how-to.md: "fill 24 68 24 16", "top right 24 16 200x56". False if unreadable.
     bool Read(std::string_view text);
 
-    void Attached() override { Resolve(); }
+    void Attached() override;
     void FieldsSet() override { Resolve(); }
     void ParentChanged(bool keptWorld) override;
     static void Fields(auto& self, auto&& field)

@@ -1,0 +1,13 @@
+#pragma once
+#include "ui/Graphic.h"
+
+namespace Platform
+{
+// Nothing to see, but fingers meet it.
+class Blank final : public Graphic
+{
+public:
+    void Draw(Painter&) override {}
+    static void Fields(auto& self, auto&& field) { Graphic::Fields(self, field); }
+};
+}

@@ -1,0 +1,9 @@
+#include "ui/Button.h"
+
+namespace Platform
+{
+void Button::Click()
+{
+    if (TakesInput()) Clicked();
+}
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "ui/Widget.h"
+
+namespace Platform
+{
+class Button : public Widget, public PressHandler, public ClickHandler
+{
+public:
+    Button() : Widget("button") {}
+    Signal<void()> Clicked;
+    void Click(); // as if pressed; does nothing when it takes no input
+
+    void PointerDown(const PointerEvent&) override { _pressed = true; }
+    void PointerUp(const PointerEvent&) override { _pressed = false; }
+    void PointerClick(const PointerEvent&) override { Click(); }
+    void Deactivated() override { _pressed = false; }
+    static void Fields(auto& self, auto&& field)
+    {
+        Widget::Fields(self, field);
+        field("Clicked", self.Clicked);
+    }
+    static void Operations(auto&& operation) { operation("Click", &Button::Click); }
+
+protected:
+    std::string_view State() const override { return _pressed ? "pressed" : ""; }
+
+private:
+    bool _pressed = false;
+};
+}

@@ -1,0 +1,44 @@
+#pragma once
+#include "ui/Button.h"
+#include "ui/Label.h"
+
+namespace Platform
+{
+// Shows the chosen option, and all of them below it once pressed. It brings a child "Text".
+class Dropdown final : public Button
+{
+public:
+    Signal<void(int)> Changed;
+
+    const std::vector<std::string>& Options() const { return _options; }
+    void SetOptions(std::vector<std::string> options);
+    int Index() const { return _index; }
+    void Set(int index) { Choose(index, true); } // clamped
+    void SetQuiet(int index) { Choose(index, false); }
+
+    bool IsOpen() const { return bool(_list); }
+    void Open();
+    void Close() { Destroy(_list); }
+
+    void PointerClick(const PointerEvent&) override;
+    void Attached() override;
+    void FieldsSet() override;
+    void Deactivated() override;
+    void Draw(Painter& painter) override;
+    static void Fields(auto& self, auto&& field)
+    {
+        Button::Fields(self, field);
+        field("Options", self._options);
+        field("Index", self._index);
+        field("Changed", self.Changed);
+    }
+    static void Operations(auto&& operation) { operation("Set", &Dropdown::Set); }
+
+private:
+    void Choose(int index, bool tell);
+    void Show();
+    std::vector<std::string> _options;
+    int _index = 0;
+    Ref<Object> _list;
+};
+}

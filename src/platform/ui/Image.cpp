@@ -1,0 +1,54 @@
+#include "ui/Image.h"
+#include "drawing/Theme.h"
+#include <algorithm>
+
+namespace Platform
+{
+void Image::SetFill(float amount) { _fill = amount > 0 ? std::min(amount, 1.0f) : 0; }
+
+void Image::SetNativeSize()
+{
+    if (Shown()) Place().SetSize(Shown()->PixelSize());
+}
+
+float Image::Value(const std::string& name) const
+{
+    const auto found = _values.find(name);
+    return found == _values.end() ? 0 : found->second;
+}
+
+void Image::FieldsSet()
+{
+    SetFill(_fill);
+    if (_colourName.empty()) return;
+    const float alpha = Alpha();
+    SetColour(Theme::Colour(_colourName));
+    SetAlpha(alpha);
+}
+
+Rect Image::ShownArea() const
+{
+    const Rect area = Area();
+    const glm::vec2 size = area.Size(), picture = Shown()->PixelSize();
+    if (!KeepAspect || picture.x <= 0 || picture.y <= 0) return area;
+    const glm::vec2 half = picture * std::min(size.x / picture.x, size.y / picture.y) * 0.5f;
+    return {area.Centre() - half, area.Centre() + half};
+}
+
+void Image::Draw(Painter& painter)
+{
+    Colour colour = CurrentColour();
+    colour.a = 255;
+    if (Shown()) painter.Image(*Shown(), ShownArea(), colour, {Platform::Fill::Way(uint8_t(Way)), _fill});
+}
+
+void Icon::Draw(Painter& painter)
+{
+    if (!Shown()) return;
+    const FrameStyle* ground = painter.Ground();
+    const bool fromGround = Tint.empty() && ground && ground->icon.top.a;
+    Platform::Tint tint = HasColour() ? Platform::Tint{CurrentColour(), CurrentColour()} : fromGround ? ground->icon : Theme::Tint(Tint.empty() ? "bone" : Tint);
+    tint.top.a = tint.bottom.a = 255;
+    painter.Icon(*Shown(), ShownArea(), tint, Flat);
+}
+}

@@ -1,0 +1,165 @@
+#include "ui/InputField.h"
+#include "text/Encoding.h"
+#include "ui/EventSystem.h"
+#include "ui/Signs.h"
+#include <algorithm>
+
+namespace Platform
+{
+namespace
+{
+constexpr float Margin = 16;
+
+std::string WithoutControls(std::string_view text)
+{
+    std::string clean;
+    for (const char c : text)
+        if (uint8_t(c) >= 32 && c != 127) clean += c;
+    return clean;
+}
+}
+
+InputField::InputField() : Widget("input") { SetMark(ClipMark); }
+
+void InputField::Attached()
+{
+    Widget::Attached();
+    for (const char* name : {"Text", "Placeholder"})
+    {
+        const auto child = Object::Create(name, Host());
+        const auto label = child->Add<Label>();
+        Rectangle::Of(*child)->Read("fill 16 0 16 0");
+        label->SetRich(name == std::string_view("Placeholder"));
+    }
+    PlaceholderLabel()->SetColour(Theme::Colour("ash"));
+}
+
+Ref<Label> InputField::TextLabel() const
+{
+    const auto child = Host()->Find("Text");
+    return child ? child->Get<Label>() : Ref<Label>();
+}
+
+Ref<Label> InputField::PlaceholderLabel() const
+{
+    const auto child = Host()->Find("Placeholder");
+    return child ? child->Get<Label>() : Ref<Label>();
+}
+
+void InputField::FieldsSet()
+{
+    _caret = Length(_value);
+    SetMasked(_masked);
+    Show();
+}
+
+void InputField::SetMasked(bool masked)
+{
+    _masked = masked;
+    if (const auto label = TextLabel()) label->SetMask(masked ? U'\u25CF' : 0);
+}
+
+void InputField::Show()
+{
+    if (const auto label = TextLabel()) label->SetText(_value);
+    if (const auto placeholder = PlaceholderLabel()) placeholder->Host()->SetActive(_value.empty());
+}
+
+void InputField::Write(std::string_view text, bool tell)
+{
+    std::string clean = WithoutControls(text);
+    if (Limit > 0) clean = Cut(clean, 0, size_t(Limit));
+    if (clean == _value) return;
+    _value = std::move(clean);
+    _caret = std::min(_caret, Length(_value));
+    Show();
+    if (tell) Changed(std::string(_value)); // a copy: the handler may write
+}
+
+void InputField::Edit(size_t from, size_t removed, std::string_view added)
+{
+    if (ReadOnly) return;
+    std::string text = Cut(_value, 0, from);
+    const std::string rest = Cut(_value, from + removed);
+    std::string fresh = WithoutControls(added);
+    if (Limit > 0) fresh = Cut(fresh, 0, size_t(std::max<int64_t>(0, Limit - int64_t(from + Length(rest)))));
+    _caret = from + Length(fresh);
+    const std::string all = text + fresh + rest;
+    if (all == _value) return;
+    _value = all;
+    Show();
+    Changed(std::string(_value));
+}
+
+bool InputField::HasFocus() const
+{
+    const auto focus = EventSystem::Current()->Focus();
+    return focus && focus.Get() == this;
+}
+
+void InputField::Focus()
+{
+    if (!TakesInput() || HasFocus()) return;
+    _caret = Length(_value);
+    EventSystem::Current()->SetFocus(*this);
+}
+
+void InputField::Leave()
+{
+    if (HasFocus()) EventSystem::Current()->DropFocus();
+}
+
+void InputField::FocusLost() { EndEdit(std::string(_value)); }
+
+void InputField::PointerDown(const PointerEvent& event)
+{
+    Focus();
+    const auto label = TextLabel();
+    if (HasFocus() && label) _caret = size_t(label->LayOut().CharNear(label->Place().ScreenToLocal(event.position) - label->TopLeft()));
+}
+
+void InputField::TextTyped(std::string_view text) { Edit(_caret, 0, text); }
+
+void InputField::KeyTyped(Key key, bool, bool)
+{
+    switch (key)
+    {
+    case Key::Backspace:
+        if (_caret) Edit(_caret - 1, 1, {});
+        break;
+    case Key::Delete: Edit(_caret, 1, {}); break;
+    case Key::Left: _caret -= _caret > 0; break;
+    case Key::Right: _caret = std::min(_caret + 1, Length(_value)); break;
+    case Key::Home: _caret = 0; break;
+    case Key::End: _caret = Length(_value); break;
+    case Key::Enter:
+        Submitted(std::string(_value));
+        Leave();
+        break;
+    case Key::Back: Leave(); break;
+    default: break;
+    }
+}
+
+void InputField::Draw(Painter& painter)
+{
+    Widget::Draw(painter);
+    const Rect area = Area();
+    if (Error) DrawSign(painter, "excl", {{area.max.x - 40, area.Centre().y - 12}, {area.max.x - 16, area.Centre().y + 12}}, Ground());
+    const auto label = TextLabel();
+    if (!label || !HasFocus()) return;
+
+    // The text runs out on the left while the caret is beyond the right edge.
+    Object& text = *label->Host();
+    const Rect caret = label->LayOut().CaretBefore(int(_caret));
+    const glm::vec2 start = label->TopLeft();
+    const float right = text.LocalPosition().x + start.x + caret.min.x, room = area.max.x - Margin;
+    if (right > room || (right < area.min.x + Margin))
+    {
+        const float shift = right > room ? room - right : area.min.x + Margin - right;
+        text.SetLocalPosition(text.LocalPosition() + glm::vec3(shift, 0, 0));
+    }
+    const glm::vec2 at = glm::vec2(text.LocalPosition()) + start;
+    painter.Frame(_caretLook.Of("caret", ""), {{at.x + caret.min.x, area.Centre().y - 13}, {at.x + caret.min.x + 2, area.Centre().y + 13}});
+}
+}

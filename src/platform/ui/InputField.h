@@ -1,0 +1,67 @@
+#pragma once
+#include "ui/Label.h"
+#include "ui/Widget.h"
+
+namespace Platform
+{
+// A line that the player types. It brings two children with labels, "Text" and "Placeholder", which layout files may change.
+class InputField final : public Widget, public PressHandler, public ClickHandler, public TypingHandler
+{
+public:
+    InputField();
+    Signal<void(const std::string&)> Changed;   // by each edit; the handler may write another text
+    Signal<void(const std::string&)> Submitted; // by Enter
+    Signal<void(const std::string&)> EndEdit;   // after that, or when the focus goes
+
+    int Limit = 0;         // characters, 0 = none
+    bool ReadOnly = false; // can be read and left, not written
+    bool Error = false;    // shown by its frame and a sign
+
+    const std::string& Value() const { return _value; }
+    void Set(std::string_view text) { Write(text, true); }
+    void SetQuiet(std::string_view text) { Write(text, false); }
+    void SetMasked(bool masked);
+    Ref<Label> TextLabel() const;
+    Ref<Label> PlaceholderLabel() const;
+
+    bool HasFocus() const;
+    void Focus();
+    void Leave(); // gives the focus back
+
+    void PointerDown(const PointerEvent& event) override;
+    void PointerClick(const PointerEvent&) override {}
+    void KeyTyped(Key key, bool control, bool shift) override;
+    void TextTyped(std::string_view text) override;
+    void FocusLost() override;
+    void Attached() override;
+    void FieldsSet() override;
+    void Deactivated() override { Leave(); }
+    void Draw(Painter& painter) override;
+    static void Fields(auto& self, auto&& field)
+    {
+        Widget::Fields(self, field);
+        field("Value", self._value);
+        field("Limit", self.Limit);
+        field("ReadOnly", self.ReadOnly);
+        field("Masked", self._masked);
+        field("Error", self.Error);
+        field("Changed", self.Changed);
+        field("Submitted", self.Submitted);
+        field("EndEdit", self.EndEdit);
+    }
+    static void Operations(auto&& operation) { operation("Focus", &InputField::Focus); }
+
+protected:
+    std::string_view State() const override { return Error ? "error" : HasFocus() ? "focused" : ""; }
+
+private:
+    void Write(std::string_view text, bool tell);
+    void Edit(size_t from, size_t removed, std::string_view added);
+    void Show();
+
+    std::string _value;
+    size_t _caret = 0; // characters before it
+    bool _masked = false;
+    Look _caretLook;
+};
+}

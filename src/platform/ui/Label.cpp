@@ -1,0 +1,137 @@
+#include "ui/Label.h"
+#include "drawing/Theme.h"
+#include <cmath>
+
+namespace Platform
+{
+void Label::Change()
+{
+    _changed = true;
+    if (Host()) Layout::ContentChanged(*Host());
+}
+
+void Label::SetText(std::string_view text)
+{
+    if (text == _text) return;
+    _text = text;
+    Change();
+}
+
+void Label::SetStyle(std::string_view name)
+{
+    _style = name;
+    _theme = nullptr;
+    Change();
+}
+
+void Label::SetBold(bool bold)
+{
+    _bold = bold;
+    Change();
+}
+
+void Label::SetPlace(TextPlace place)
+{
+    _place = place;
+    Change();
+}
+
+void Label::SetRich(bool rich)
+{
+    _rich = rich;
+    Change();
+}
+
+void Label::SetMask(char32_t mask)
+{
+    _mask = mask;
+    Change();
+}
+
+void Label::FieldsSet()
+{
+    _theme = nullptr;
+    if (!_colourName.empty())
+    {
+        const float alpha = Alpha();
+        SetColour(Theme::Colour(_colourName));
+        SetAlpha(alpha);
+    }
+    Change();
+}
+
+Colour Label::ThemeColour() const { return StyleNow().colour; }
+
+TextStyle Label::StyleNow() const
+{
+    TextStyle style = _theme ? *_theme : Theme::TextStyle(_style);
+    style.bold |= _bold;
+    if (_shadow.a) style.shadow = _shadow;
+    return style;
+}
+
+TextBox Label::BoxNow() const { return {.width = Area().Size().x, .wrap = _wrap, .align = TextAlign(uint8_t(_place) % 3), .rich = _rich, .mask = _mask}; }
+
+const TextLayout& Label::LayOut() const
+{
+    const glm::vec2 room = Area().Size();
+    if (!_changed && room == _room) return _layout;
+    _changed = false;
+    _room = room;
+    TextStyle style = StyleNow();
+    TextBox box = BoxNow();
+    _layout.Set(_text, style, box);
+    const auto isTooMuch = [&] { return _layout.Size().y > room.y + 1 && _layout.LineCount() > 1; };
+    if (isTooMuch() && style.size > 18)
+    {
+        style.lineHeight *= 18 / style.size;
+        style.size = 18;
+        _layout.Set(_text, style, box);
+    }
+    if (!isTooMuch()) return _layout;
+    box.maxLines = std::max(1, int(std::floor((room.y + 1) / style.lineHeight)));
+    _layout.Set(_text, style, box);
+    return _layout;
+}
+
+void Label::SetChars(int first, int count)
+{
+    LayOut();
+    _layout.SetChars(first, count);
+}
+
+glm::vec2 Label::TopLeft() const
+{
+    const Rect area = Area();
+    const float free = area.Size().y - LayOut().Size().y;
+    return {area.min.x, area.max.y - free * (float(uint8_t(_place) / 3) / 2)};
+}
+
+std::string Label::LinkAt(glm::vec2 pixels) const { return std::string(LayOut().LinkAt(Place().ScreenToLocal(pixels) - TopLeft())); }
+
+LayoutNeed Label::Need(int axis) const
+{
+    static TextLayout measured;
+    TextBox box = BoxNow();
+    if (axis == 0) box.width = std::numeric_limits<float>::infinity();
+    measured.Set(_text, StyleNow(), box);
+    const float size = std::ceil(measured.Size()[axis]);
+    return {axis == 0 ? 0 : size, size, 0};
+}
+
+void Label::Draw(Painter& painter)
+{
+    if (_text.empty()) return;
+    if (!_theme) _theme = &Theme::TextStyle(_style);
+    const FrameStyle* ground = painter.Ground();
+    if (const Colour shadow = ground ? ground->labelShadow : Colour(0, 0, 0, 0); shadow != _shadow)
+    {
+        _shadow = shadow;
+        _changed = true;
+    }
+    const bool fromGround = !HasColour() && ground && ground->label.a;
+    Colour colour = fromGround ? ground->label : CurrentColour();
+    colour.a = 255; // the painter knows our alpha already
+    painter.Text(LayOut(), TopLeft(), colour);
+}
+}

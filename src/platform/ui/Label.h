@@ -1,0 +1,70 @@
+#pragma once
+#include "text/TextLayout.h"
+#include "ui/Graphic.h"
+#include "ui/Layout.h"
+
+namespace Platform
+{
+ENUMERATION(TextPlace, uint8_t, TopLeft, Top, TopRight, Left, Centre, Right, BottomLeft, Bottom, BottomRight)
+
+// Text in its rectangle, shaped once and drawn many times. Left is where reading starts. What is too long for the
+// rectangle wraps, then shrinks to 18 units, then ends in dots.
+class Label : public Graphic, public Measured
+{
+public:
+    Label()
+    {
+        SetMark(LayoutMark);
+        PointerTarget = false;
+    }
+
+    const std::string& Text() const { return _text; }
+    void SetText(std::string_view text);
+    void SetStyle(std::string_view name); // of the theme
+    void SetBold(bool bold);
+    void SetPlace(TextPlace place);
+    void SetRich(bool rich); // off: every character shows, for what players have typed
+    void SetMask(char32_t mask);
+
+    glm::vec2 PreferredSize() const { return {Need(0).preferred, Need(1).preferred}; } // the height for its present width
+    bool HasChanged() const { return _changed; }                                       // since it was laid out
+    const TextLayout& LayOut() const;                                                  // now, if it has changed
+    void SetChars(int first, int count);                                               // only these show; allocates nothing
+    std::string LinkAt(glm::vec2 pixels) const;                                        // its id, empty without one
+    glm::vec2 TopLeft() const;                                                         // of the lines, in our units
+
+    LayoutNeed Need(int axis) const override;
+    void FieldsSet() override;
+    void Draw(Painter& painter) override;
+    static void Fields(auto& self, auto&& field)
+    {
+        Graphic::Fields(self, field);
+        field("Text", self._text);
+        field("Style", self._style);
+        field("Colour", self._colourName);
+        field("Place", self._place);
+        field("Bold", self._bold);
+        field("Rich", self._rich);
+        field("Wrap", self._wrap);
+    }
+
+protected:
+    Colour ThemeColour() const override;
+
+private:
+    void Change();
+    TextStyle StyleNow() const;
+    TextBox BoxNow() const;
+
+    std::string _text, _style = "text", _colourName; // a colour of the theme, empty: as the frame below or the style says
+    TextPlace _place = TextPlace::Left;
+    bool _bold = false, _rich = true, _wrap = true;
+    char32_t _mask = 0;
+    const TextStyle* _theme = nullptr;
+
+    mutable TextLayout _layout;
+    mutable glm::vec2 _room{0};
+    mutable Colour _shadow{0, 0, 0, 0};
+    mutable bool _changed = true;
+};
+}

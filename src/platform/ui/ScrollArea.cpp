@@ -1,0 +1,89 @@
+#include "ui/ScrollArea.h"
+#include "runtime/Clock.h"
+#include <algorithm>
+#include <cmath>
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+
+namespace Platform
+{
+namespace
+{
+// Its place in the units of the area.
+Rect Around(const Rectangle& content)
+{
+    const glm::vec2 at = content.Host()->LocalPosition();
+    return {content.Local().min + at, content.Local().max + at};
+}
+}
+
+Rectangle* ScrollArea::Content() const
+{
+    const Ref<Object> content = _content ? _content : Host()->Child(0);
+    return content ? Rectangle::Of(*content) : nullptr;
+}
+
+glm::vec2 ScrollArea::Hidden() const
+{
+    const Rectangle* content = Content();
+    return content ? glm::max(content->Size() - Area().Size(), glm::vec2(0)) : glm::vec2(0);
+}
+
+glm::vec2 ScrollArea::Position() const
+{
+    const glm::vec2 hidden = Hidden();
+    glm::vec2 position(0, 1);
+    for (int axis = 0; axis < 2; ++axis)
+        if (hidden[axis] > 0) position[axis] = std::clamp((Area().min[axis] - Around(*Content()).min[axis]) / hidden[axis], 0.0f, 1.0f);
+    return position;
+}
+
+void ScrollArea::SetPosition(glm::vec2 position)
+{
+    if (const Rectangle* content = Content()) Scroll(Area().min - position * Hidden() - Around(*content).min);
+}
+
+void ScrollArea::Scroll(glm::vec2 units)
+{
+    const Rectangle* content = Content();
+    if (!content) return;
+    const Rect view = Area(), all = Around(*content);
+    const glm::vec2 hidden = Hidden();
+    glm::vec2 least = view.min - hidden - all.min, most = view.min - all.min;
+    if (hidden.y <= 0) least.y = most.y = view.max.y - all.max.y; // a short one hangs at the top
+    units = glm::clamp(units, least, most);
+    if (!Horizontal) units.x = 0;
+    if (!Vertical) units.y = 0;
+    if (glm::dot(units, units) < 1e-6f) return;
+    content->Host()->SetLocalPosition(content->Host()->LocalPosition() + glm::vec3(units, 0));
+    Changed(Position());
+}
+
+void ScrollArea::Drag(const PointerEvent& event)
+{
+    const glm::vec2 moved = Place().ScreenToLocal(event.position) - Place().ScreenToLocal(event.position - event.delta);
+    _held = true;
+    _dragged += moved;
+    Scroll(moved);
+}
+
+void ScrollArea::Wheel(const PointerEvent& event)
+{
+    _speed = {0, 0};
+    Scroll(-event.delta * WheelStep);
+}
+
+void ScrollArea::LateUpdate(float)
+{
+    const float dt = Clock::UnscaledDelta();
+    if (dt <= 0) return;
+    if (_held) _speed = glm::mix(_speed, _dragged / dt, 0.5f);
+    else if (glm::dot(_speed, _speed) > 1)
+    {
+        _speed *= std::exp(-4 * dt);
+        Scroll(_speed * dt);
+    }
+    else _speed = {0, 0};
+    _dragged = {0, 0};
+}
+}

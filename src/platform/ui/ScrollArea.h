@@ -1,0 +1,45 @@
+#pragma once
+#include "ui/Graphic.h"
+#include "ui/PointerEvents.h"
+
+namespace Platform
+{
+// Shows a part of a child that may be larger, moved by drag and wheel. What lies outside is neither seen nor touched.
+class ScrollArea final : public Graphic, public PressHandler, public DragHandler, public WheelHandler
+{
+public:
+    ScrollArea() { SetMark(ClipMark); }
+    bool Horizontal = false, Vertical = true;
+    float WheelStep = 64; // units a notch
+    Signal<void(glm::vec2)> Changed;
+
+    Rectangle* Content() const; // the first child, unless another was set
+    void SetContent(Ref<Object> content) { _content = content; }
+
+    glm::vec2 Position() const; // 0 = left or bottom, 1 = right or top
+    void SetPosition(glm::vec2 position);
+    glm::vec2 Hidden() const;     // how much longer the content is, in units
+    void Scroll(glm::vec2 units); // moves the content, as far as there is some
+
+    void PointerDown(const PointerEvent&) override { _speed = {0, 0}; } // a touch stops it
+    void Drag(const PointerEvent& event) override;
+    void EndDrag(const PointerEvent&) override { _held = false; }
+    void Wheel(const PointerEvent& event) override;
+    void LateUpdate(float dt) override; // runs out after a drag
+    void Draw(Painter&) override {}
+    static void Fields(auto& self, auto&& field)
+    {
+        Graphic::Fields(self, field);
+        field("Horizontal", self.Horizontal);
+        field("Vertical", self.Vertical);
+        field("WheelStep", self.WheelStep);
+        field("Content", self._content);
+        field("Changed", self.Changed);
+    }
+
+private:
+    Ref<Object> _content;
+    glm::vec2 _speed{0}, _dragged{0}; // units a second; since the last step
+    bool _held = false;
+};
+}

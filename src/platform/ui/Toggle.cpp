@@ -1,0 +1,44 @@
+#include "ui/Toggle.h"
+#include "ui/Signs.h"
+#include <algorithm>
+#include <utility>
+
+namespace Platform
+{
+void Toggle::SetGroup(Ref<ToggleGroup> group)
+{
+    const auto leave = [&](const Ref<Toggle>& t) { return !t || t == Ref<Toggle>(*this); };
+    if (_group) std::erase_if(_group->_toggles, leave);
+    _group = group;
+    if (group) group->_toggles.push_back(*this);
+}
+
+void Toggle::Draw(Painter& painter)
+{
+    Widget::Draw(painter);
+    if (Style != "toggle") return;
+    const Rect area = Area(); // its sign stands where the knob is not
+    const glm::vec2 middle(_on ? area.min.x + 24 : area.max.x - 25, area.Centre().y);
+    DrawSign(painter, _on ? "check" : "minus", {middle - 10.0f, middle + 10.0f}, Ground());
+}
+
+void Toggle::Switch(bool on, bool tell)
+{
+    if (std::exchange(_on, on) == on) return;
+    if (on && _group)
+        for (const auto& other : std::vector(_group->_toggles))
+            if (other && other != Ref<Toggle>(*this)) other->Switch(false, tell);
+    if (tell) Changed(on);
+}
+
+void Toggle::PointerClick(const PointerEvent&)
+{
+    if (TakesInput() && !(_on && _group && !_group->AllowAllOff)) Set(!_on);
+}
+
+Ref<Toggle> ToggleGroup::Chosen() const
+{
+    const auto found = std::ranges::find_if(_toggles, [](const auto& t) { return t && t->On(); });
+    return found == _toggles.end() ? Ref<Toggle>() : *found;
+}
+}

@@ -1,0 +1,55 @@
+#pragma once
+#include "ui/Widget.h"
+
+namespace Platform
+{
+class ToggleGroup;
+
+// On or off: a switch, a tab, a row that can be chosen, as its style says.
+class Toggle : public Widget, public ClickHandler
+{
+public:
+    Toggle() : Widget("toggle") {}
+    Signal<void(bool)> Changed;
+
+    bool On() const { return _on; }
+    void Set(bool on) { Switch(on, true); }
+    void SetQuiet(bool on) { Switch(on, false); } // nobody in the group is told either
+    void SetGroup(Ref<ToggleGroup> group);
+
+    void PointerClick(const PointerEvent&) override;
+    void FieldsSet() override { SetGroup(_group); }
+    void Draw(Painter& painter) override;
+    static void Fields(auto& self, auto&& field)
+    {
+        Widget::Fields(self, field);
+        field("On", self._on);
+        field("Group", self._group);
+        field("Changed", self.Changed);
+    }
+    static void Operations(auto&& operation) { operation("Set", &Toggle::Set); }
+
+protected:
+    std::string_view State() const override { return _on ? "chosen" : ""; }
+
+private:
+    void Switch(bool on, bool tell);
+    bool _on = false;
+    Ref<ToggleGroup> _group;
+};
+
+// At most one of its toggles is on.
+class ToggleGroup final : public Component
+{
+public:
+    bool AllowAllOff = false; // for the player; code may always switch the last one off
+
+    const std::vector<Ref<Toggle>>& Toggles() const { return _toggles; } // as they joined
+    Ref<Toggle> Chosen() const;                                          // none when all are off
+    static void Fields(auto& self, auto&& field) { field("AllowAllOff", self.AllowAllOff); }
+
+private:
+    friend class Toggle;
+    std::vector<Ref<Toggle>> _toggles;
+};
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "ui/Graphic.h"
+#include "ui/Group.h"
+#include "ui/Look.h"
+#include "ui/PointerEvents.h"
+
+namespace Platform
+{
+// A graphic that takes input and shows its state: the theme has frames for "button", "button.pressed", "button.disabled".
+class Widget : public Graphic
+{
+public:
+    std::string Style;
+    bool Interactable = true;
+    bool TakesInput() const { return Interactable && GroupState::Of(*Host()).interactable; }
+
+    const FrameStyle* Ground() const override { return _look.Last(); }
+    void Draw(Painter& painter) override { painter.Frame(Frame(), Area()); }
+    static void Fields(auto& self, auto&& field)
+    {
+        Graphic::Fields(self, field);
+        field("Style", self.Style);
+        field("Interactable", self.Interactable);
+    }
+
+protected:
+    explicit Widget(const char* style) : Style(style) {}
+    virtual std::string_view State() const = 0; // while it takes input
+    const FrameStyle& Frame();
+
+private:
+    Look _look;
+};
+}

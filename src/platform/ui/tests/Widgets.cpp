@@ -1,0 +1,193 @@
+#include "ui/Widgets.h"
+#include "assets/Template.h"
+#include "testing/Fingers.h"
+#include "testing/TestCatalogue.h"
+#include "ui/Canvas.h"
+#include "ui/Dropdown.h"
+#include "ui/InputField.h"
+#include "ui/ScrollArea.h"
+#include "ui/Slider.h"
+#include "ui/Toggle.h"
+#include <cmath>
+#include <fmt/format.h>
+
+namespace Platform::Testing
+{
+struct Widgets : SceneTest
+{
+    void SetUp() override { Canvas::SetScreen({1280, 720}); }
+    void TearDown() override
+    {
+        Input::Clear();
+        SceneTest::TearDown();
+    }
+    template<class T> Ref<T> Make(const char* place = "300x56", Ref<Object> parent = {})
+    {
+        const auto made = Object::Create("Widget", parent ? parent : top);
+        EXPECT_TRUE(Rectangle::On(*made).Read(place));
+        return made->Add<T>();
+    }
+    Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();
+    Finger finger;
+};
+
+TEST_F(Widgets, TogglesOfAGroupTakeTurns)
+{
+    const auto group = top->Add<ToggleGroup>();
+    std::vector<Ref<Toggle>> toggles;
+    for (int i = 1; i <= 3; ++i)
+    {
+        const auto toggle = toggles.emplace_back(Make<Toggle>(fmt::format("left {} 0 80x40", i * 100).c_str()));
+        toggle->SetGroup(group);
+        toggle->Changed.Add(*toggle, [i](bool on) { Say(fmt::format("{} {},", i, on ? "on" : "off")); });
+    }
+    toggles[0]->Set(true);
+    EXPECT_EQ(Seen(), "1 on,");
+    toggles[2]->Set(true);
+    toggles[2]->Set(true);
+    EXPECT_EQ(Seen(), "1 off, 3 on,");
+    toggles[1]->SetQuiet(true);
+    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(group->Chosen(), toggles[1]);
+
+    Tap(toggles[1]->Host()); // the player can't switch the last one off
+    EXPECT_EQ(Seen(), "");
+    toggles[1]->Set(false);
+    EXPECT_EQ(Seen(), "2 off,");
+    group->AllowAllOff = true;
+    Tap(toggles[0]->Host());
+    Tap(toggles[0]->Host());
+    EXPECT_EQ(Seen(), "1 on, 1 off,");
+    top->Add<Group>()->Interactable = false;
+    Tap(toggles[0]->Host());
+    EXPECT_EQ(Seen(), "");
+}
+
+TEST_F(Widgets, SlidersClamp)
+{
+    const auto slider = Make<Slider>("200x56");
+    slider->SetRange(-10, 10, true);
+    slider->Changed.Add(*slider, [](float v) { Say(fmt::format("{:g}", v)); });
+    for (const float v : {3.4f, 2.6f, 99.f, 1e30f, NAN}) slider->Set(v);
+    slider->SetQuiet(5);
+    EXPECT_EQ(Seen(), "3 10 -10");
+    finger.Down({640, 360});
+    finger.Move({655, 360});
+    finger.Move({2000, 360});
+    finger.Up();
+    EXPECT_EQ(Seen(), "0 2 10");
+}
+
+TEST_F(Widgets, InputTakesWhatItMay)
+{
+    const auto input = Make<InputField>();
+    input->Limit = 5;
+    input->Changed.Add(*input, [&](const std::string& text) {
+        Say("c:" + text);
+        if (text == "ab") input->Set("AB!"); // writes while it is told
+    });
+    input->Submitted.Add(*input, [](const std::string& text) { Say("s:" + text); });
+    input->EndEdit.Add(*input, [](const std::string& text) { Say("e:" + text); });
+
+    Type("x"); // nobody has the focus
+    EXPECT_TRUE(input->PlaceholderLabel()->Host()->Active());
+    Tap(input->Host());
+    Type("a");
+    Type("b\n");
+    EXPECT_EQ(Seen(), "c:a c:ab c:AB!");
+    Type("\u00e9\u4e16\u754c");
+    EXPECT_EQ(input->Value(), "AB\u00e9\u4e16!"); // five characters, at the caret
+    EXPECT_EQ(input->TextLabel()->Text(), input->Value());
+    EXPECT_FALSE(input->PlaceholderLabel()->Host()->Active());
+    PressKey(Key::Backspace);
+    PressKey(Key::Home);
+    PressKey(Key::Delete);
+    EXPECT_EQ(input->Value(), "B\u00e9!");
+    Seen();
+
+    Input::Post({.kind = InputEvent::KeyDown, .key = Key::W});
+    Frames(1);
+    EXPECT_FALSE(Input::Held(Key::W)); // the game hears no keys meanwhile
+    PressKey(Key::Enter);
+    EXPECT_TRUE(Input::Held(Key::W));
+    EXPECT_EQ(Seen(), "s:B\u00e9! e:B\u00e9!");
+
+    Tap(input->Host());
+    finger.Down({1, 1});
+    finger.Up();
+    EXPECT_EQ(Seen(), "e:B\u00e9!");
+    input->ReadOnly = true;
+    Tap(input->Host());
+    Type("z");
+    input->Host()->SetActive(false);
+    EXPECT_EQ(Seen(), "e:B\u00e9!");
+}
+
+TEST_F(Widgets, DropdownOpensAndChooses)
+{
+    const auto list = Make<Dropdown>("top 0 40 300x56");
+    list->SetOptions({"Full", "Half", "Quarter"});
+    list->Changed.Add(*list, [](int i) { Say(std::to_string(i)); });
+    Tap(list->Host());
+    ASSERT_TRUE(list->IsOpen());
+    Tap(list->Host()->Find("Options/Frame/View/Rows")->Child(2));
+    EXPECT_FALSE(list->IsOpen());
+    EXPECT_EQ(Seen(), "2");
+    Tap(list->Host());
+    finger.Down({5, 5});
+    finger.Up();
+    EXPECT_FALSE(list->IsOpen());
+    list->SetOptions({"One"});
+    EXPECT_EQ(list->Index(), 0);
+    EXPECT_EQ(Seen(), "");
+}
+
+TEST_F(Widgets, ScrollAreaMovesItsContent)
+{
+    const auto view = Make<ScrollArea>("400x200");
+    const auto content = Make<Toggle>("top *x600", view->Host());
+    EXPECT_EQ(view->Position(), glm::vec2(0, 1));
+    finger.Down({640, 300});
+    finger.Move({640, 340});
+    finger.Move({640, 400});
+    EXPECT_FLOAT_EQ(view->Position().y, 0.75f);
+    finger.Up();
+    EXPECT_FALSE(content->On()); // the press was a drag
+    Frames(100);
+    EXPECT_LT(view->Position().y, 0.75f); // ran out
+    view->SetPosition({0, 0});
+    Input::Post({.kind = InputEvent::MouseMove, .place = {640, 360}});
+    Input::Post({.kind = InputEvent::Wheel, .place = {0, 1}});
+    Frames(1);
+    EXPECT_FLOAT_EQ(view->Position().y, 64 / 400.0f);
+    finger.Down({640, 600}); // the content is there, but outside of the view
+    finger.Up();
+    EXPECT_FALSE(content->On());
+}
+
+TEST_F(Widgets, LayoutFilesDescribeThem)
+{
+    RegisterWidgets();
+    TestCatalogue files;
+    files.Add("Page.xml", "template", R"(<object name="Page" rectangle="fill">
+        <object name="Name" rectangle="top left 10 20 300x56">
+            <InputField Limit="12" Value="Ilve"/>
+            <object name="Placeholder"><Label Text="Name"/></object>
+        </object>
+        <object name="Ok" rectangle="bottom right 16 16 200x56"><Button Style="button.primary"/><Label Text="OK" Style="strong" Place="Centre"/></object>
+    </object>)");
+    files.Use();
+    const auto page = Instantiate(Assets::LoadNow<Template>("Page.xml"), top);
+    ASSERT_TRUE(page);
+    Ref<InputField> name;
+    Ref<Button> ok;
+    ASSERT_TRUE(Bind(page, "Name", name) && Bind(page, "Ok", ok));
+    EXPECT_EQ(name->Host()->ChildCount(), 2u);
+    EXPECT_EQ(name->PlaceholderLabel()->Text(), "Name");
+    EXPECT_EQ(name->TextLabel()->Text(), "Ilve");
+    EXPECT_EQ(ok->Place().Corners()[0], glm::vec2(1064, 16));
+    Canvas::SetScreen({1600, 720});
+    EXPECT_EQ(ok->Place().Corners()[0], glm::vec2(1384, 16));
+    EXPECT_EQ(name->PlaceholderLabel()->Place().Size(), glm::vec2(268, 56));
+}
+}
