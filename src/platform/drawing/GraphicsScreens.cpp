@@ -64,7 +64,7 @@ void main()
 #endif
     if (kind == 1) result.a *= ink;
 #ifdef IMAGES
-    else if (kind == 2) result *= image;
+    else if (kind == 2) result *= hollow == 1 ? vec4(image.rgb / max(image.a, 0.004), image.a) : image;
 #endif
     else if (kind == 3)
     {

@@ -2,12 +2,14 @@
 #include "drawing/Graphics.h"
 #include "drawing/World.h"
 #include <GLES3/gl3.h>
+#include <algorithm>
 #include <cstddef>
 #include <glm/ext/matrix_clip_space.hpp>
 #include <glm/ext/matrix_transform.hpp>
 #include <glm/geometric.hpp>
 #include <glm/gtc/type_ptr.hpp>
 #include <glm/trigonometric.hpp>
+#include <list>
 #include <optional>
 
 namespace Platform
@@ -121,12 +123,67 @@ void main()
 
 constexpr int ShadowSide = 1024;
 
+// Four looks at each pixel, for smooth edges; then their mean goes to the real target.
+class Smoother
+{
+public:
+    explicit Smoother(glm::ivec2 size) : _size(size)
+    {
+        glGenFramebuffers(1, &_frame);
+        glGenRenderbuffers(2, _parts);
+        glBindFramebuffer(GL_FRAMEBUFFER, _frame);
+        for (const int i : {0, 1})
+        {
+            glBindRenderbuffer(GL_RENDERBUFFER, _parts[i]);
+            glRenderbufferStorageMultisample(GL_RENDERBUFFER, 4, i ? GL_DEPTH_COMPONENT24 : GL_RGBA8, size.x, size.y);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, i ? GL_DEPTH_ATTACHMENT : GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _parts[i]);
+        }
+    }
+    ~Smoother()
+    {
+        glDeleteFramebuffers(1, &_frame);
+        glDeleteRenderbuffers(2, _parts);
+    }
+    Smoother(const Smoother&) = delete;
+    glm::ivec2 Size() const { return _size; }
+
+    void Begin() const
+    {
+        glBindFramebuffer(GL_FRAMEBUFFER, _frame);
+        glViewport(0, 0, _size.x, _size.y);
+        glClearColor(0, 0, 0, 0);
+        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    }
+    void End(const Target& target) const
+    {
+        constexpr uint32_t Done[] = {GL_DEPTH_ATTACHMENT};
+        glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, Done); // saves a phone the way to its memory
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target.Handle());
+        glBlitFramebuffer(0, 0, _size.x, _size.y, 0, 0, _size.x, _size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        target.Use();
+    }
+
+private:
+    glm::ivec2 _size;
+    uint32_t _frame = 0, _parts[2] = {0, 0};
+};
+
 struct Kept
 {
     Shader plain{VertexText, std::string(Version) + FragmentText}, textured{VertexText, std::string(Version) + "#define TEXTURED\n" + FragmentText};
     Shader shadowShader{ShadowVertexText, ShadowFragmentText}, skyShader{SkyVertexText, SkyFragmentText};
     uint32_t vertexArray = 0, emptyArray = 0, instances = 0, shadowMap = 0, shadowFrame = 0;
     WorldList shadowList;
+    std::list<Smoother> smoothers; // one for each size in use
+
+    const Smoother& SmootherFor(glm::ivec2 size)
+    {
+        constexpr size_t Most = 4;
+        const auto found = std::ranges::find(smoothers, size, &Smoother::Size);
+        if (found != smoothers.end()) return *found;
+        if (smoothers.size() == Most) smoothers.pop_front();
+        return smoothers.emplace_back(size);
+    }
 };
 std::optional<Kept> kept;
 WorldList lastList;
@@ -280,7 +337,8 @@ void Graphics::Draw(const Camera& camera, const Target& target)
         glDisable(GL_POLYGON_OFFSET_FILL);
     }
 
-    target.Use();
+    const Smoother* smoother = World::SmoothEdges ? &kept->SmootherFor(target.Size()) : nullptr;
+    smoother ? smoother->Begin() : target.Use();
     if (!camera.Image().texture) DrawSky(camera, target); // an image is clear around what it shows
     glActiveTexture(GL_TEXTURE2);
     glBindTexture(GL_TEXTURE_2D, kept->shadowMap);
@@ -304,5 +362,6 @@ void Graphics::Draw(const Camera& camera, const Target& target)
     }
     lastList.Collect(toClip, camera.Layers, false);
     DrawBatches(lastList, false);
+    if (smoother) smoother->End(target);
 }
 }

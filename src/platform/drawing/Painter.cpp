@@ -85,7 +85,10 @@ void Painter::ImageQuad(const Picture& picture, Piece piece, Colour top, Colour 
     for (int i = 0; i < 4; ++i, ++v)
     {
         const glm::vec2 corner(i & 1, i >> 1);
-        *v = {.position = FromPlane(glm::mix(piece.pixels.min, piece.pixels.max, corner)), .colour = i >> 1 ? top : bottom, .kind = PaintVertex::Image};
+        *v = {.position = FromPlane(glm::mix(piece.pixels.min, piece.pixels.max, corner)),
+              .colour = i >> 1 ? top : bottom,
+              .kind = PaintVertex::Image,
+              .hollow = picture.texture->Pixels().empty()};
         const glm::vec2 at = glm::mix(piece.part.min, piece.part.max, corner);
         v->at[0] = int16_t(std::lround(at.x * 16384));
         v->at[1] = int16_t(std::lround((1 - at.y) * 16384));

@@ -31,7 +31,7 @@ struct PaintVertex
     uint8_t radii[4] = {0, 0, 0, 0}; // pixels: upper left, upper right, lower right, lower left
     uint8_t line[4] = {0, 0, 0, 0};  // 1/4 pixel: border widths, upper, right, lower, left; Soft: the first is the blur in pixels
     uint8_t kind = Box;
-    uint8_t hollow = 0; // 1: only the border; 2: the same, turned
+    uint8_t hollow = 0; // Box: 1 only the border, 2 the same, turned. Image: 1 its colours are already weakened by its alpha
     uint8_t unused[2] = {0, 0};
 };
 

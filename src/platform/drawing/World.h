@@ -52,7 +52,8 @@ class World
 {
 public:
     static inline Daylight Light;
-    static const WorldList& LastList(); // what the last camera of this frame saw
-    static Json Describe();             // the same as text: mesh, material, count, and of each its matrix and values
+    static inline bool SmoothEdges = false; // four looks at each pixel: half as slow again without a graphics card, nearly free with one
+    static const WorldList& LastList();     // what the last camera of this frame saw
+    static Json Describe();                 // the same as text: mesh, material, count, and of each its matrix and values
 };
 }

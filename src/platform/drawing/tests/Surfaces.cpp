@@ -91,7 +91,9 @@ TEST_F(Surfaces, AFrameDrawsItsCanvasesWhereTheyLie)
 TEST_F(Surfaces, AWorldLiesBelowTheScreens)
 {
     Ref<Object> valley = MakeValley();
+    World::SmoothEdges = true;
     Frames(1);
+    World::SmoothEdges = false;
     EXPECT_LT(World::LastList().Batches().size(), 12u); // equal things together,
     EXPECT_GT(World::LastList().Instances().size(), 60u);
     EXPECT_LT(World::LastList().Instances().size(), MeshView::All().size()); // and none that is out of sight
