@@ -1,0 +1,56 @@
+#pragma once
+#include "core/Names.h"
+#include "runtime/ComponentType.h"
+#include "runtime/Enumeration.h"
+#include <algorithm>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+namespace VuriZaz
+{
+// Bits of any enumeration, declared as such or not.
+template<class T> constexpr auto BitsOf(T value) { return std::make_unsigned_t<T>(value); }
+template<class T> constexpr bool HasFlag(T value, T flag) { return (BitsOf(value) & BitsOf(flag)) == BitsOf(flag); } // all its bits
+template<class T> constexpr bool HasFlagUnsafe(T value, T flag) { return (BitsOf(value) & BitsOf(flag)) != 0; }      // any of them
+template<class T> constexpr T AddFlag(T value, T flag) { return T(BitsOf(value) | BitsOf(flag)); }
+template<class T> constexpr T RemoveFlag(T value, T flag) { return T(BitsOf(value) & ~BitsOf(flag)); }
+template<class T> constexpr void SetFlag(T& value, T flag) { value = AddFlag(value, flag); }
+template<class T> constexpr void ClearFlag(T& value, T flag) { value = RemoveFlag(value, flag); }
+
+// The members of an enumeration in ascending order of their bits, so that -1 is last; equal ones stay side by side.
+template<NamedEnum T> class EnumHelper
+{
+public:
+    static const std::vector<EnumEntry>& Members()
+    {
+        static const std::vector<EnumEntry> members = [] {
+            using Number = std::underlying_type_t<T>;
+            if constexpr (!std::is_same_v<Number, uint8_t> && !std::is_same_v<Number, int16_t> && !std::is_same_v<Number, int32_t>)
+                throw std::invalid_argument("Enum type '" + TypeName<T>() + "' is not supported.");
+            const auto bits = [](const EnumEntry& e) { return uint64_t(e.value); };
+            std::vector<EnumEntry> sorted;
+            for (const EnumEntry& e : EnumEntries<T>()) sorted.insert(std::ranges::upper_bound(sorted, bits(e), {}, bits), e);
+            return sorted;
+        }();
+        return members;
+    }
+    static int32_t IndexOf(T value) // -1 for what is no member
+    {
+        const auto found = std::ranges::find(Members(), int64_t(value), &EnumEntry::value);
+        return found == Members().end() ? -1 : int32_t(found - Members().begin());
+    }
+    // Its declared name, which is its key among the texts too; a number for what is no member.
+    static std::string GetName(T value)
+    {
+        const int32_t index = IndexOf(value);
+        return index < 0 ? std::to_string(int64_t(value)) : std::string(Members()[size_t(index)].name);
+    }
+    static bool TryDeserializeValue(std::string_view name, T& value)
+    {
+        Members(); // refuses the same types
+        value = T{};
+        return ReadEnum(name, value);
+    }
+};
+}

@@ -1,0 +1,50 @@
+#pragma once
+#include "core/Names.h"
+#include <cmath>
+#include <concepts>
+#include <cstdint>
+#include <limits>
+#include <string>
+#include <string_view>
+
+// Small arithmetic. Comparisons with NaN are false.
+namespace VuriZaz
+{
+// The smallest number above 0: these tests are exact and differ from == only in infinities.
+template<std::floating_point T> inline constexpr T Least = std::numeric_limits<T>::denorm_min();
+
+template<std::floating_point T> bool ApproxEquals(T a, T b) { return std::abs(a - b) < T(Least<float>); }
+inline bool LowAccuracyApprox(float a, float b) { return std::abs(a - b) < 0.001f; }
+template<std::floating_point T> bool IsZero(T v) { return std::abs(v) < Least<T>; }
+template<std::floating_point T> bool Positive(T v) { return v >= Least<T>; }
+template<std::floating_point T> bool Negative(T v) { return v <= -Least<T>; }
+inline bool ZeroOrNegative(float v) { return v < Least<float>; }
+inline bool ZeroOrPositive(float v) { return v > -Least<float>; }
+constexpr double Clamp01(double v) { return v < 0 ? 0 : v <= 1 ? v : 1; } // 1 for NaN
+
+// Motion mode above, combo type below.
+constexpr uint32_t make_combo_key(uint32_t motionMode, uint32_t comboType) { return motionMode << 16 | comboType; }
+constexpr uint32_t combo_key_get_motion_mode(uint32_t key) { return key >> 16; }
+constexpr uint32_t combo_key_get_combo_type(uint32_t key) { return key & 0xFFFF; }
+
+constexpr int32_t AddLayerToLayerMask(int32_t mask, int layer) { return mask | int32_t(1u << (layer & 31)); }
+constexpr int32_t RemoveLayerFromLayerMask(int32_t mask, int layer) { return mask & ~int32_t(1u << (layer & 31)); }
+
+// FF112233 to 112233FF; throws without two digits.
+inline std::string ConvertARGBtoRGBA(std::string_view color) { return std::string(color.substr(2)) + std::string(color.substr(0, 2)); }
+
+// A push: fast at first, slowing to a stop. Move by the changes, while it plays.
+class EaseOutInterpolation
+{
+public:
+    void Initialize() { *this = {}; }
+    void Setup(float start, float end, float time);
+    void Interpolate(float time);
+    bool IsPlaying() const { return _remainingTime > 0; }
+    float GetValue() const { return _value; }
+    float GetChangingValue() const { return _value - _lastValue; } // by the last step; 0 by the one that ends it
+
+private:
+    float _remainingTime = 0, _value = 0, _speed = 0, _acceleration = 0, _lastValue = 0;
+};
+}

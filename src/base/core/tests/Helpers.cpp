@@ -1,0 +1,106 @@
+#include "core/Angles.h"
+#include "core/EnumHelper.h"
+#include "core/Enumerations.h"
+#include "core/Instances.h"
+#include "core/MathExtensions.h"
+#include "core/Sequences.h"
+#include "testing/Testing.h"
+
+namespace GameMain
+{
+using testing::ElementsAre;
+
+ENUMERATION(Repeated, int16_t, MINUS = -1, D = 2, B = 1, C = 1, A = 0)
+
+TEST(EnumHelpers, KnowMembersAndFlags)
+{
+    std::string names;
+    for (const EnumEntry& e : EnumHelper<Repeated>::Members()) names += e.name;
+    EXPECT_EQ(names, "ABCDMINUS");
+    EXPECT_EQ(EnumHelper<Repeated>::GetName(Repeated::C), "B");
+    EXPECT_EQ(EnumHelper<EnumWindow>::IndexOf(WINDOW_TYPE_MAX), 9);
+    EXPECT_EQ(EnumHelper<EnumWalkMode>::GetName(EnumWalkMode(74565)), "74565");
+    auto window = MALL;
+    EXPECT_FALSE(EnumHelper<EnumWindow>::TryDeserializeValue("inventory", window));
+    EXPECT_EQ(window, RESERVED_WINDOW);
+    EXPECT_THROW(EnumHelper<EnumAffect>::Members(), std::invalid_argument);
+
+    const auto flags = AddFlag(ITEM_SAVE, ITEM_RARE);
+    EXPECT_FALSE(HasFlag(flags, AddFlag(ITEM_SAVE, ITEM_LOG)));
+    EXPECT_TRUE(HasFlagUnsafe(flags, AddFlag(ITEM_SAVE, ITEM_LOG)));
+    EXPECT_TRUE(HasFlag(flags, EnumItemFlag(0)) && !HasFlagUnsafe(flags, EnumItemFlag(0)));
+    auto immune = EnumMobImmuneFlag::IMMUNE_STUN;
+    SetFlag(immune, EnumMobImmuneFlag::IMMUNE_SLOW);
+    ClearFlag(immune, EnumMobImmuneFlag::IMMUNE_STUN);
+    EXPECT_EQ(immune, EnumMobImmuneFlag::IMMUNE_SLOW);
+}
+
+TEST(Sequences, KeepTheirOrder)
+{
+    const auto children = [](char node) -> std::vector<char> {
+        return node == 'A' ? std::vector{'B', 'C'} : node == 'B' ? std::vector{'D', 'E'} : node == 'C' ? std::vector{'F'} : std::vector<char>();
+    };
+    EXPECT_THAT(Flatten<char>({'A'}, children), ElementsAre('D', 'E', 'F', 'B', 'C', 'A'));
+    EXPECT_THAT(Distinct<int>({2, 1, 4, 3}, [](int i) { return i % 2; }), ElementsAre(2, 1));
+    EXPECT_EQ(RandomOf(std::vector{7}), 7);
+    EXPECT_THROW(RandomOf(std::vector<int>()), std::out_of_range);
+    std::vector numbers{1, 2, 3, 4, 5};
+    int calls = 0;
+    for ([[maybe_unused]] int i : DoMap(numbers, [&](int) { ++calls; }) | std::views::take(2)) {}
+    EXPECT_EQ(calls, 2);
+    EXPECT_EQ(CreateInstance<int>(), 0);
+}
+
+TEST(Angles, TurnTheShorterWay)
+{
+    EXPECT_THAT((std::vector{ClampDegree(-30), ClampDegree(720), ClampDegree(-400)}), ElementsAre(330, 0, -40));
+    EXPECT_THAT((std::vector{ToSignedDegree(190), ToSignedDegree(-190), ToSignedDegree(540)}), ElementsAre(-170, 170, 180));
+    EXPECT_EQ(GetInterpolatedRotation(350, 10, 0.5f), 360);
+    EXPECT_EQ(GetInterpolatedRotation(10, 350, 0.5f), 360);
+    EXPECT_THAT((std::vector{GetDegreeFromPosition(0, 5), GetDegreeFromPosition(5, 0), GetDegreeFromPosition(0, -5), GetDegreeFromPosition(-5, 0),
+                             GetDegreeFromPosition(0.5f, 0.5f)}),
+                testing::Pointwise(testing::FloatEq(), {0.f, 90.f, 180.f, 270.f, 90.f}));
+
+    for (int a = 0; a < 360; a += 5)
+        for (int b = 0; b < 360; b += 5)
+        {
+            const int right = (b - a + 360) % 360, shortest = std::min(right, 360 - right);
+            ASSERT_EQ(GetDegreeDifference(float(a), float(b)), float(shortest)) << a << " " << b;
+            const bool tie = shortest == 0 || shortest == 180;
+            ASSERT_EQ(GetRotatingDirection(float(a), float(b)), (tie ? a < 180 : right < 180) ? DEGREE_DIRECTION_RIGHT : DEGREE_DIRECTION_LEFT)
+                << a << " " << b;
+        }
+}
+
+TEST(MathHelpers, PushesSlowDown)
+{
+    EaseOutInterpolation push;
+    push.Setup(0, 10, 2);
+    push.Interpolate(1);
+    EXPECT_EQ(push.GetValue(), 5);
+    EXPECT_EQ(push.GetChangingValue(), 5);
+    push.Interpolate(1);
+    EXPECT_EQ(push.GetValue() + push.GetChangingValue() + push.IsPlaying(), 0);
+
+    push.Setup(0, 10, 30);
+    float moved = 0;
+    while (push.IsPlaying())
+    {
+        push.Interpolate(1);
+        moved += push.GetChangingValue();
+    }
+    EXPECT_NEAR(moved, 9.667, 0.001) << "the last step is not made";
+}
+
+TEST(MathHelpers, BitsTextsAndTolerances)
+{
+    const float next = std::nextafter(1.f, 2.f);
+    EXPECT_TRUE(ApproxEquals(next, next) && !ApproxEquals(1.f, next) && LowAccuracyApprox(1, 1.0005f));
+    EXPECT_TRUE(Positive(Least<float>) && !IsZero(Least<float>) && ZeroOrNegative(-0.f) && ZeroOrPositive(0.f)) << "no flush to zero";
+    EXPECT_EQ(Clamp01(std::nan("")), 1);
+    EXPECT_EQ(make_combo_key(3, 7), 0x00030007u);
+    EXPECT_EQ(RemoveLayerFromLayerMask(AddLayerToLayerMask(0, 37), 5), 0);
+    EXPECT_EQ(ConvertARGBtoRGBA("FF112233"), "112233FF");
+    EXPECT_THROW(ConvertARGBtoRGBA("F"), std::out_of_range);
+}
+}
