@@ -1,4 +1,5 @@
 #include "text/Encoding.h"
+#include <algorithm>
 
 namespace Platform
 {
@@ -59,8 +60,34 @@ std::string RepairUtf8(std::string_view text)
 {
     std::string repaired;
     repaired.reserve(text.size());
-    while (!text.empty()) AppendCodePoint(repaired, TakeCodePoint(text));
+    while (!text.empty())
+    {
+        const auto plain = size_t(std::ranges::find_if(text, [](char byte) { return byte & 0x80; }) - text.begin());
+        repaired.append(text, 0, plain);
+        text.remove_prefix(plain);
+        if (!text.empty()) AppendCodePoint(repaired, TakeCodePoint(text));
+    }
     return repaired;
+}
+
+std::string ReadUnicode(std::string_view file)
+{
+    const auto byte = [&](size_t at) { return at < file.size() ? uint32_t(uint8_t(file[at])) : 0; };
+    const bool little = file.starts_with("\xFF\xFE"), big = file.starts_with("\xFE\xFF");
+    const bool wide = file.starts_with(std::string_view("\xFF\xFE\0\0", 4)) || file.starts_with(std::string_view("\0\0\xFE\xFF", 4));
+    if (!little && !big && !wide) return RepairUtf8(file.substr(file.starts_with("\xEF\xBB\xBF") ? 3 : 0));
+
+    const size_t size = wide ? 4 : 2;
+    std::u32string points;
+    for (size_t at = size; at < file.size(); at += size) // behind the mark
+    {
+        char32_t unit = 0;
+        for (size_t i = 0; i < size; i++) unit |= byte(at + i) << 8 * (little ? i : size - 1 - i);
+        const bool pair = !wide && unit >> 10 == 0x37 && !points.empty() && points.back() >> 10 == 0x36;
+        if (pair) points.back() = 0x10000 + ((points.back() & 0x3FF) << 10 | (unit & 0x3FF));
+        else points += unit;
+    }
+    return FromCodePoints(points);
 }
 
 size_t Length(std::string_view text)

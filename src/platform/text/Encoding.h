@@ -12,6 +12,7 @@ void AppendCodePoint(std::string& text, char32_t point);
 std::u32string ToCodePoints(std::string_view text);
 std::string FromCodePoints(std::u32string_view points);
 std::string RepairUtf8(std::string_view text);
+std::string ReadUnicode(std::string_view file); // UTF-8 unless the mark at its beginning names UTF-16 or UTF-32
 
 size_t Length(std::string_view text);
 std::string Cut(std::string_view text, size_t from, size_t count = std::string_view::npos); // what lies outside is left out
@@ -25,6 +26,8 @@ std::string FromTurkish(std::string_view bytes); // ISO-8859-9
 // The same in every country.
 std::string Lower(std::string_view text);
 std::string Upper(std::string_view text);
+bool EqualIgnoringCase(std::string_view a, std::string_view b);
+bool IsWhite(char32_t point);
 std::string Trim(std::string_view text); // without the white space at both ends
 bool IsBlank(std::string_view text);     // empty or white space only
 

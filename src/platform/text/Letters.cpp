@@ -47,12 +47,6 @@ locale_t AnyCountry()
     return locale;
 }
 
-bool IsWhite(char32_t point)
-{
-    return (point >= 9 && point <= 13) || point == ' ' || point == 0x85 || point == 0xA0 || point == 0x1680 || (point >= 0x2000 && point <= 0x200A) ||
-           point == 0x2028 || point == 0x2029 || point == 0x202F || point == 0x205F || point == 0x3000;
-}
-
 bool IsArabicLetter(char32_t point) { return point >= 0x620 && point < 0x780; }
 }
 
@@ -121,6 +115,20 @@ std::string Lower(std::string_view text)
 std::string Upper(std::string_view text)
 {
     return EachLetter(text, [](char32_t point) { return char32_t(towupper_l(wint_t(point), AnyCountry())); });
+}
+
+bool EqualIgnoringCase(std::string_view a, std::string_view b)
+{
+    const auto lower = [](char letter) { return letter >= 'A' && letter <= 'Z' ? char(letter + 32) : letter; };
+    const auto [left, right] = std::ranges::mismatch(a, b, {}, lower, lower);
+    if (left == a.end() || right == b.end()) return left == a.end() && right == b.end();
+    return (*left & 0x80 || *right & 0x80) && Lower(a) == Lower(b);
+}
+
+bool IsWhite(char32_t point)
+{
+    return (point >= 9 && point <= 13) || point == ' ' || point == 0x85 || point == 0xA0 || point == 0x1680 || (point >= 0x2000 && point <= 0x200A) ||
+           point == 0x2028 || point == 0x2029 || point == 0x202F || point == 0x205F || point == 0x3000;
 }
 
 std::string Trim(std::string_view text)

@@ -26,6 +26,22 @@ TEST(Encodings, DamagedUtf8ReadsAsReplacementCharacters)
     }
 }
 
+TEST(Encodings, AMarkNamesTheEncodingOfAFile)
+{
+    const std::string text = "a€😀";
+    EXPECT_EQ(ReadUnicode(text), text);
+    EXPECT_EQ(ReadUnicode("\xEF\xBB\xBF" + text), text);
+    EXPECT_EQ(ReadUnicode(std::string("\xFF\xFE"
+                                      "a\0\xAC\x20\x3D\xD8\x00\xDE",
+                                      10)),
+              text);
+    EXPECT_EQ(ReadUnicode(std::string("\xFE\xFF\0a\x20\xAC\xD8\x3D\xDE\x00", 10)), text);
+    EXPECT_EQ(ReadUnicode(std::string("\xFF\xFE\0\0"
+                                      "a\0\0\0\xAC\x20\0\0\x00\xF6\x01\0",
+                                      16)),
+              text);
+}
+
 TEST(Encodings, CutsAtCodePoints)
 {
     EXPECT_EQ(Cut("aé€😀z", 1, 3), "é€😀");
@@ -50,6 +66,8 @@ TEST(Encodings, CaseAndWhiteSpaceKnowNoCountry)
 {
     EXPECT_EQ(Lower("TITLE ÉŞΩЖ"), "title éşωж");
     EXPECT_EQ(Upper("title éşωж"), "TITLE ÉŞΩЖ");
+    EXPECT_TRUE(EqualIgnoringCase("Éa", "éA"));
+    EXPECT_FALSE(EqualIgnoringCase("ab", "abc"));
     EXPECT_EQ(Trim("\u00A0\t a b \u3000\n"), "a b");
     EXPECT_EQ(Trim(" \n"), "");
     EXPECT_TRUE(IsBlank(" \u2003\t"));

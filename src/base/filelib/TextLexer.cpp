@@ -1,0 +1,141 @@
+#include "filelib/TextLexer.h"
+#include "text/Encoding.h"
+#include <algorithm>
+#include <fmt/format.h>
+
+namespace VuriZaz::TextScript
+{
+namespace
+{
+constexpr std::string_view CommentEnd = "#--#";
+
+bool IsDigit(char letter) { return letter >= '0' && letter <= '9'; }
+
+// [+-]?([0-9]*[.])?[0-9]+
+bool IsNumber(std::string_view word)
+{
+    if (word.starts_with('+') || word.starts_with('-')) word.remove_prefix(1);
+    if (word.empty() || !IsDigit(word.back())) return false;
+    return std::ranges::all_of(word, [](char letter) { return IsDigit(letter) || letter == '.'; }) && std::ranges::count(word, '.') <= 1;
+}
+
+// Digits and a "d" are a text of digits.
+bool IsDigitText(std::string_view word) { return word.size() > 1 && word.back() == 'd' && std::ranges::all_of(word.substr(0, word.size() - 1), IsDigit); }
+
+// The size of the white space that a line begins with, one character of it; 0 without any.
+size_t WhiteSize(std::string_view line)
+{
+    if (!(line[0] & 0x80)) return line[0] == ' ' || (line[0] >= '\t' && line[0] <= '\r');
+    std::string_view rest = line;
+    return IsWhite(TakeCodePoint(rest)) ? line.size() - rest.size() : 0;
+}
+
+class Lexer
+{
+public:
+    explicit Lexer(std::string_view text) : _file(text) {}
+
+    std::vector<Token> Read()
+    {
+        while (!_file.empty())
+        {
+            _number++;
+            const size_t size = std::min(_file.find_first_of("\r\n"), _file.size());
+            const std::string_view line = _file.substr(0, size);
+            _file.remove_prefix(size);
+            _file.remove_prefix(_file.starts_with("\r\n") ? 2 : !_file.empty());
+            if (line.find("ScriptType") == line.npos && line.find("<<<") == line.npos) ReadLine(line);
+        }
+        return std::move(_tokens);
+    }
+
+private:
+    void ReadLine(std::string_view line)
+    {
+        _line = line;
+        SkipWhite();
+        if (_line.empty()) return; // counts, but is no line of the script
+        for (; !_line.empty(); SkipWhite()) ReadToken();
+        _tokens.push_back({TokenType::EOL, {}});
+    }
+
+    void SkipWhite()
+    {
+        while (!_line.empty())
+            if (const size_t size = WhiteSize(_line)) _line.remove_prefix(size);
+            else return;
+    }
+
+    std::string_view Take(size_t size)
+    {
+        const std::string_view taken = _line.substr(0, size);
+        _line.remove_prefix(taken.size());
+        return taken;
+    }
+
+    // Signs and keywords count at the start of a token only, and keywords don't wait for the word's end.
+    void ReadToken()
+    {
+        if (_line[0] == '{')
+        {
+            _depth++;
+            _tokens.push_back({TokenType::ScopeBegin, {}});
+            Take(1);
+        }
+        else if (_line[0] == '}')
+        {
+            if (--_depth < 0) throw LexerException("'}' unexpected", _number);
+            _tokens.push_back({TokenType::ScopeEnd, {}});
+            Take(1);
+        }
+        else if (_line[0] == '"') ReadText();
+        else if (_line[0] == '#') ReadComment();
+        else if (_line.starts_with("Group")) Keyword(TokenType::Group, 5);
+        else if (_line.starts_with("List")) Keyword(TokenType::List, 4);
+        else ReadWord();
+    }
+
+    void Keyword(TokenType type, size_t size)
+    {
+        _tokens.push_back({type, {}});
+        Take(size);
+    }
+
+    void ReadText()
+    {
+        Take(1);
+        const size_t end = _line.find('"');
+        if (end == _line.npos) throw LexerException("expected \", found eol", _number);
+        _tokens.push_back({TokenType::StringLiteral, Take(end)});
+        Take(1);
+    }
+
+    void ReadComment()
+    {
+        Take(1);
+        const size_t end = _line.find(CommentEnd); // without it the comment takes the rest of the line
+        _tokens.push_back({TokenType::Comment, Take(end)});
+        Take(CommentEnd.size());
+    }
+
+    void ReadWord()
+    {
+        size_t size = 1;
+        while (size < _line.size() && !WhiteSize(_line.substr(size))) size++;
+        const std::string_view word = Take(size);
+        if (IsNumber(word)) _tokens.push_back({TokenType::Constant, word});
+        else if (IsDigitText(word)) _tokens.push_back({TokenType::StringLiteral, word.substr(0, word.size() - 1)});
+        else _tokens.push_back({TokenType::Identifier, word});
+    }
+
+    std::string_view _file, _line; // what is left of them
+    std::vector<Token> _tokens;
+    size_t _number = 0; // of the line
+    int _depth = 0;
+};
+}
+
+LexerException::LexerException(std::string_view message, size_t line) : std::runtime_error(fmt::format("{} (Line: {})", message, line)) {}
+
+std::vector<Token> ReadTokens(std::string_view text) { return Lexer(text).Read(); }
+}
