@@ -17,7 +17,7 @@ uint32_t Hash(std::string_view key)
         for (const char letter : Lower(key)) hash = (hash ^ uint8_t(letter)) * 16777619;
         return hash;
     }
-    for (const char letter : key) hash = (hash ^ uint8_t(letter >= 'A' && letter <= 'Z' ? letter + 32 : letter)) * 16777619;
+    for (const char letter : key) hash = (hash ^ uint8_t(LowerAscii(letter))) * 16777619;
     return hash;
 }
 }

@@ -26,6 +26,7 @@ std::string FromTurkish(std::string_view bytes); // ISO-8859-9
 // The same in every country.
 std::string Lower(std::string_view text);
 std::string Upper(std::string_view text);
+constexpr char LowerAscii(char letter) { return letter >= 'A' && letter <= 'Z' ? char(letter + 32) : letter; }
 bool EqualIgnoringCase(std::string_view a, std::string_view b);
 bool IsWhite(char32_t point);
 std::string Trim(std::string_view text); // without the white space at both ends

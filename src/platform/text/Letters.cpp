@@ -119,8 +119,7 @@ std::string Upper(std::string_view text)
 
 bool EqualIgnoringCase(std::string_view a, std::string_view b)
 {
-    const auto lower = [](char letter) { return letter >= 'A' && letter <= 'Z' ? char(letter + 32) : letter; };
-    const auto [left, right] = std::ranges::mismatch(a, b, {}, lower, lower);
+    const auto [left, right] = std::ranges::mismatch(a, b, {}, LowerAscii, LowerAscii);
     if (left == a.end() || right == b.end()) return left == a.end() && right == b.end();
     return (*left & 0x80 || *right & 0x80) && Lower(a) == Lower(b);
 }

@@ -1,0 +1,46 @@
+#include "filelib/Crc32.h"
+#include "text/Crypto.h"
+#include "text/Encoding.h"
+#include <array>
+#include <fmt/format.h>
+
+namespace VuriZaz::Crc32
+{
+namespace
+{
+constexpr auto Table = [] {
+    std::array<uint32_t, 256> table{};
+    for (uint32_t i = 0; i < 256; i++)
+    {
+        uint32_t value = i;
+        for (int bit = 0; bit < 8; bit++) value = value >> 1 ^ (value & 1 ? 0xEDB88320 : 0);
+        table[i] = value;
+    }
+    return table;
+}();
+}
+
+uint32_t Compute(std::span<const uint8_t> bytes)
+{
+    uint32_t value = 0xFFFFFFFF;
+    for (const uint8_t byte : bytes) value = Table[(value ^ byte) & 255] ^ value >> 8;
+    return ~value;
+}
+
+std::string GetHashString(std::string_view text)
+{
+    std::string ascii;
+    while (!text.empty())
+    {
+        const char32_t point = TakeCodePoint(text);
+        ascii += point < 128 ? char(point) : '?';
+    }
+    return fmt::format("{:08x}", Compute(BytesOf(ascii)));
+}
+
+int32_t GetHash(std::string_view text)
+{
+    const std::string digits = GetHashString(text);
+    return digits[0] | digits[1] << 8 | digits[2] << 16 | digits[3] << 24;
+}
+}

@@ -1,0 +1,69 @@
+#include "filelib/DictionaryHelper.h"
+#include "filelib/MatrixHelper.h"
+#include "runtime/Numbers.h"
+#include <stdexcept>
+
+namespace VuriZaz::DictionaryHelper
+{
+namespace
+{
+const TextScript::Value* Find(const Dictionary* group, std::string_view key) { return group ? group->Find(key) : nullptr; }
+
+float Element(const TextScript::Value& value, size_t place)
+{
+    const auto* elements = value.ArrayValue();
+    if (!elements || place >= elements->size()) throw std::out_of_range("a vector has too few numbers");
+    return (*elements)[place].ConstantValue().value_or(0);
+}
+}
+
+bool Set(const Dictionary* group, std::string_view key, std::string& target)
+{
+    const auto* value = Find(group, key);
+    const std::string* text = value ? value->StringValue() : nullptr;
+    target = text ? *text : std::string();
+    return value;
+}
+
+bool Set(const Dictionary* group, std::string_view key, float& target)
+{
+    const auto* value = Find(group, key);
+    target = value ? value->ConstantValue().value_or(0) : 0;
+    return value;
+}
+
+bool Set(const Dictionary* group, std::string_view key, int32_t& target)
+{
+    float number;
+    const bool found = Set(group, key, number);
+    target = Truncate<int32_t>(number);
+    return found;
+}
+
+bool Set(const Dictionary* group, std::string_view key, bool& target)
+{
+    float number;
+    const bool found = Set(group, key, number);
+    target = number != 0;
+    return found;
+}
+
+bool Set(const Dictionary* group, std::string_view key, glm::vec3& target, bool convert)
+{
+    target = {0, 0, 0};
+    const auto* value = Find(group, key);
+    if (!value) return false;
+    target = {Element(*value, 0), Element(*value, 1), Element(*value, 2)};
+    if (convert) target = MatrixHelper::ToXYZ(target);
+    return true;
+}
+
+bool Set(const Dictionary* group, std::string_view key, glm::quat& target)
+{
+    target = glm::identity<glm::quat>();
+    const auto* value = Find(group, key);
+    if (!value) return false;
+    target = MatrixHelper::ToXYZW({Element(*value, 3), Element(*value, 0), Element(*value, 1), Element(*value, 2)});
+    return true;
+}
+}

@@ -1,0 +1,97 @@
+#include "filelib/FileManager.h"
+#include "machine/Files.h"
+#include "text/Encoding.h"
+#include <algorithm>
+
+namespace VuriZaz::FileManager
+{
+namespace
+{
+std::string ConvertPath(std::string_view path)
+{
+    std::string result = Lower(path);
+    for (const std::string_view known :
+         {std::string_view("d:\\dalvenn work\\"), std::string_view("d:/dalvenn work/"), ART_PATH, INTERNAL_PATH, PROJECT_PATH, DEV_PATH, DATA_PATH})
+    {
+        const std::string prefix = Lower(known);
+        if (!result.starts_with(prefix)) continue;
+        for (size_t at = 0; (at = result.find(prefix, at)) != result.npos;) result.erase(at, prefix.size()); // wherever it stands
+        std::ranges::replace(result, '\\', '/');
+        break;
+    }
+    return result;
+}
+
+// The names of some files say what kind they are.
+std::string ConvertExtension(std::string path)
+{
+    for (const auto& [extension, suffixed] : {std::pair(".mde", "_effect.mde"), std::pair(".mdatr", "_collider.mdatr")})
+        if (path.ends_with(extension) && !path.ends_with(suffixed)) return ReplaceIC(path, extension, suffixed);
+    return path;
+}
+
+// The size of the match that begins `text`; 0 without one.
+size_t MatchSize(std::string_view text, std::string_view pattern)
+{
+    std::string_view rest = text;
+    for (const char wanted : pattern)
+    {
+        if (rest.empty()) return 0;
+        if (wanted == '.') TakeCodePoint(rest);
+        else if (LowerAscii(rest[0]) != LowerAscii(wanted)) return 0;
+        else rest.remove_prefix(1);
+    }
+    return text.size() - rest.size();
+}
+
+std::string OnDevice(std::string_view root) { return Files::DataFolder() + std::string(root.substr(root.find('/'))); }
+}
+
+std::string ReplaceIC(std::string_view source, std::string_view pattern, std::string_view replacement)
+{
+    std::string result;
+    while (!source.empty())
+    {
+        size_t size = MatchSize(source, pattern);
+        if (size) result += replacement;
+        else
+        {
+            std::string_view rest = source;
+            TakeCodePoint(rest);
+            size = source.size() - rest.size();
+            result += source.substr(0, size);
+        }
+        source.remove_prefix(size);
+    }
+    return result;
+}
+
+std::string RemoveExtension(std::string_view path)
+{
+    const size_t point = path.find_last_of("./\\");
+    if (point == path.npos || path[point] != '.' || point + 1 == path.size()) return std::string(path);
+    return ReplaceIC(path, path.substr(point), "");
+}
+
+std::string GetTrustPath(std::string_view path, bool removeExtension)
+{
+    const std::string address = ReplaceIC(ConvertExtension(ConvertPath(path)), ".dds", ".png");
+    return removeExtension ? RemoveExtension(address) : address;
+}
+
+std::string GetTrustResourcePath(std::string_view path, bool removeExtension, bool assetFolder)
+{ return (assetFolder ? std::string(ART_PATH) : OnDevice(ART_PATH)) + GetTrustPath(path, removeExtension); }
+
+std::string GetPath(std::string_view path, bool trusted, bool removeExtension)
+{ return trusted ? GetTrustPath(path, removeExtension) : removeExtension ? RemoveExtension(path) : std::string(path); }
+
+std::string GetRootPath(std::string_view root, std::string_view path, bool trusted, bool removeExtension, bool dataPath, bool removeAssetPath)
+{
+    const std::string converted = ReplaceIC(Lower(GetPath(path, trusted, removeExtension)), ".dds", ".png");
+    std::string result = (dataPath ? OnDevice(root) : std::string(root)) + converted;
+    if (!removeAssetPath) return result;
+    for (const std::string_view folder : {ART_PATH, DEV_PATH, DATA_PATH, PROJECT_PATH, INTERNAL_PATH, ORIGINAL_ART_PATH})
+        result = ReplaceIC(result, folder, "");
+    return ReplaceIC(ReplaceIC(result, ".dds", ".png"), ".gr2", ".model");
+}
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include "core/Names.h"
+#include <string>
+#include <string_view>
+
+// Legacy data names its assets by paths on the old art workstations. Here they become addresses of our catalogue, which are
+// looked up there and never joined to a path of this machine.
+namespace VuriZaz::FileManager
+{
+inline constexpr std::string_view ART_PATH = "Assets/_Art/", ORIGINAL_ART_PATH = "Assets/_ArtOriginal/", DEV_PATH = "Assets/_Dev/",
+                                  INTERNAL_PATH = "Assets/_Internal/", PROJECT_PATH = "Assets/_Project/", DATA_PATH = "Assets/_Data/";
+
+// "D:\Dalvenn Work\Effect\Blow.MDE" is effect/blow_effect.mde
+std::string GetTrustPath(std::string_view path, bool removeExtension = false);
+inline std::string GetTrustPathEx(std::string_view path, bool removeExtension = false) { return GetTrustPath(path, removeExtension); }
+inline std::string GetDatabaseTrustPath(std::string_view path, bool removeExtension = false) { return GetTrustPath(path, removeExtension); }
+
+// The same behind the art folder of the project or of this device.
+std::string GetTrustResourcePath(std::string_view path, bool removeExtension, bool assetFolder);
+
+// A path that is trusted is converted as above. It then stands behind the folder of the project (one of the constants) or
+// its like on this device, unless `removeAssetPath` takes all project folders away and turns .gr2 into .model.
+std::string GetPath(std::string_view path, bool trusted, bool removeExtension);
+std::string GetRootPath(std::string_view root, std::string_view path, bool trusted, bool removeExtension, bool dataPath, bool removeAssetPath = false);
+inline std::string GetArtPath(std::string_view path, bool trusted, bool removeExtension, bool dataPath, bool removeAssetPath)
+{ return GetRootPath(ART_PATH, path, trusted, removeExtension, dataPath, removeAssetPath); }
+
+std::string RemoveExtension(std::string_view path);
+
+// Replaces every match, ignoring case; a point in the pattern stands for any character.
+std::string ReplaceIC(std::string_view source, std::string_view pattern, std::string_view replacement);
+}

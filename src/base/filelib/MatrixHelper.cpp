@@ -1,0 +1,78 @@
+#include "filelib/MatrixHelper.h"
+#include "runtime/Transform.h"
+#include <cmath>
+#include <limits>
+
+namespace VuriZaz::MatrixHelper
+{
+glm::quat ExtractRotationFromMatrix(const glm::mat4& matrix) { return LookRotation(matrix[2], matrix[1]); }
+
+glm::vec3 ExtractScaleFromMatrix(const glm::mat4& matrix) { return {glm::length(matrix[0]), glm::length(matrix[1]), glm::length(matrix[2])}; }
+
+Decomposed Decompose(const glm::mat4& matrix)
+{
+    glm::mat3 axes(matrix);
+    glm::vec3 scale{glm::length(axes[0]), glm::length(axes[1]), glm::length(axes[2])};
+    if (!(scale.x > 0 && scale.y > 0 && scale.z > 0)) return {matrix[3], glm::identity<glm::quat>(), scale}; // no turn to be seen
+    if (glm::determinant(axes) < 0) scale = -scale;
+    for (int i = 0; i < 3; i++) axes[i] /= scale[i];
+    return {matrix[3], glm::normalize(glm::quat_cast(axes)), scale};
+}
+
+std::optional<ScaleRotation> DecomposeRotationScale(const glm::mat3& matrix, int main)
+{
+    ScaleRotation result;
+    for (int i = 0; i < 3; i++)
+    {
+        const float square = glm::dot(matrix[i], matrix[i]);
+        if (!std::isfinite(square) || square <= std::numeric_limits<float>::denorm_min()) return {};
+        result.scale[i] = std::sqrt(square);
+    }
+    const int second = (main + 1) % 3, third = (main + 2) % 3;
+    if (glm::determinant(matrix) < 0) result.scale[third] = -result.scale[third];
+    for (int i = 0; i < 3; i++) result.shearRotation[i] = matrix[i] / result.scale[i];
+
+    result.rotation[main] = result.shearRotation[main];
+    result.rotation[third] = glm::cross(result.shearRotation[main], result.shearRotation[second]);
+    result.rotation[second] = glm::cross(result.rotation[third], result.rotation[main]);
+    return result;
+}
+
+glm::mat4 ComposeLocalMatrix(glm::vec3 translation, glm::quat rotation, const glm::mat4& scaleShear)
+{
+    glm::mat4 matrix = glm::mat4_cast(rotation) * scaleShear;
+    matrix[3] = glm::vec4(translation, matrix[3][3]);
+    return matrix;
+}
+
+glm::vec3 TransformPosition(glm::vec3 position, const glm::mat3& basis) { return position * basis; }
+
+glm::quat TransformOrientation(glm::quat rotation, const glm::mat3& basis)
+{
+    const float length = glm::length(rotation);
+    const glm::quat unit = length > 0 ? rotation / length : glm::identity<glm::quat>();
+    return Decompose(glm::mat4(glm::inverse(basis) * glm::mat3_cast(unit) * basis)).rotation;
+}
+
+glm::mat4 TransformScaleShear(const glm::mat3& scaleShear, const glm::mat3& basis)
+{ return glm::mat4(glm::inverse(basis) * glm::transpose(scaleShear) * basis); }
+
+float SquareDistanceBetweenLinesegmentAndPoint(glm::vec3 from, glm::vec3 to, glm::vec3 point)
+{
+    const glm::vec3 line = to - from, way = point - from;
+    const float along = glm::dot(line, way), size = glm::dot(line, line);
+    if (along <= 0) return glm::dot(way, way);
+    if (along >= size) return glm::dot(point - to, point - to);
+    const glm::vec3 across = glm::cross(line, way);
+    return glm::dot(across, across) / size;
+}
+
+glm::quat SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to)
+{
+    if (from == to) return glm::identity<glm::quat>();
+    const float twice = std::sqrt((1 + glm::dot(glm::normalize(from), glm::normalize(to))) * 2);
+    if (from == -to || !(twice > 0)) return {-4.371139e-8f, 0, 0, 1}; // half a turn about the third axis
+    const glm::vec3 axis = glm::cross(glm::normalize(from), glm::normalize(to)) / twice;
+    return {twice / 2, axis.x, axis.y, axis.z};
+}
+}

@@ -1,0 +1,81 @@
+#pragma once
+#include "core/Names.h"
+#include "runtime/Enumeration.h"
+#include <optional>
+#include <string>
+#include <utility>
+
+namespace VuriZaz
+{
+// Counts who needs it. The first reference makes it ready, the last one lets it go; its owner is somebody else.
+class ReferenceObject
+{
+public:
+    virtual ~ReferenceObject() = default;
+    void AddReference();
+    void AddReferenceOnly() { _refCount++; }
+    void Dispose(); // gives one reference back
+    int32_t GetReferenceCount() const { return _refCount; }
+    bool CanDestroy() const { return _refCount < 1; }
+
+protected:
+    virtual void OnConstruct() {}
+    virtual void OnSelfDestruct() {}
+
+private:
+    int32_t _refCount = 0;
+};
+
+ENUMERATION(EState, int32_t, STATE_EMPTY, STATE_ERROR, STATE_EXISTS, STATE_LOAD, STATE_FREE)
+
+// What a file holds, read when somebody first needs it.
+class Resource : public ReferenceObject
+{
+public:
+    explicit Resource(std::string fileName) : _fileName(std::move(fileName)) {}
+    const std::string& GetFileName() const { return _fileName; }
+    EState State() const { return _state; }
+
+    void Load(); // unless it was tried already
+    void Reload();
+    void Clear();
+
+    static inline bool DeleteImmediately = false; // drop the data with the last reference
+
+protected:
+    virtual bool OnLoad(const std::optional<std::string>& bytes) = 0; // none: there is no such file
+    virtual void OnClear() = 0;
+    void OnConstruct() override { Load(); }
+    void OnSelfDestruct() override;
+
+private:
+    std::string _fileName;
+    EState _state = EState::STATE_EMPTY;
+};
+
+// Holds one reference.
+template<class T> class ResourceRef
+{
+public:
+    ResourceRef(T* object = nullptr) : _object(object)
+    {
+        if (_object) _object->AddReference();
+    }
+    ResourceRef(const ResourceRef& other) : ResourceRef(other._object) {}
+    ResourceRef& operator=(ResourceRef other)
+    {
+        std::swap(_object, other._object);
+        return *this;
+    }
+    ~ResourceRef()
+    {
+        if (_object) _object->Dispose();
+    }
+    T* Get() const { return _object; }
+    T* operator->() const { return _object; }
+    explicit operator bool() const { return _object; }
+
+private:
+    T* _object;
+};
+}

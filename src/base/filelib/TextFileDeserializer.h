@@ -1,0 +1,125 @@
+#pragma once
+#include "filelib/TextFileLoader.h"
+#include "runtime/Numbers.h"
+#include <filesystem>
+#include <span>
+
+namespace VuriZaz
+{
+// Fills whole objects from a script. Their class declares its fields like any other record, and in the order in which a
+// statement's values go into them:
+//
+//     static void Fields(auto& self, auto&& field) { field("Time", self.Time); field("Sound", self.Sound); }
+//
+// Whatever can't be read throws; a field without a key keeps its value.
+struct TextFileData
+{
+    virtual ~TextFileData() = default;
+    virtual void OnDeserialized(const TextScript::Value&) {}
+    std::string LoadedFileName; // without folders
+};
+
+namespace TextFileDeserializer
+{
+using TextScript::Value;
+using TextScript::ValueType;
+
+template<class T>
+concept Record = requires(T& record) { T::Fields(record, [](std::string_view, auto&) {}); };
+
+template<Record T> T Deserialize(const Value& group);   // by name
+template<Record T> T ClassBinding(const Value& values); // by position
+
+namespace Detail
+{
+template<class T> T ToNumber(const Value& value)
+{
+    const auto number = value.ConstantValue();
+    if (!number) throw std::invalid_argument("a number was expected");
+    if constexpr (std::same_as<T, bool>) return *number != 0;
+    else if constexpr (std::integral<T>)
+    {
+        const float whole = RoundEven(*number);
+        if (float(RoundEven<T>(whole)) != whole) throw std::out_of_range("a number is too large");
+        return RoundEven<T>(whole);
+    }
+    else return T(*number);
+}
+
+template<class T> void BindElement(const Value& element, T& target)
+{
+    if constexpr (Record<T>) target = element.DictionaryValue() ? Deserialize<T>(element) : ClassBinding<T>(element);
+    else if constexpr (std::same_as<T, std::string>) target = element.StringValue() ? *element.StringValue() : std::string();
+    else target = T(element.ConstantValue().value_or(0));
+}
+
+// Records in a record take their share of the same values.
+template<class T> T TakeRecord(std::span<const Value>& values)
+{
+    T result;
+    T::Fields(result, [&]<class F>(std::string_view, F& field) {
+        if (values.empty()) return;
+        if constexpr (Record<F>)
+        {
+            field = TakeRecord<F>(values);
+            return;
+        }
+        else if constexpr (std::same_as<F, std::string>) BindElement(values[0], field);
+        else field = ToNumber<F>(values[0]);
+        values = values.subspan(1);
+    });
+    return result;
+}
+
+// Statements with several values don't fit a single field, and flags are set by position only.
+template<class T> void Bind(const Value& value, T& target)
+{
+    const bool single = !value.ArrayValue() || value.ArrayValue()->size() == 1;
+    if constexpr (Record<T>) BindElement(value, target);
+    else if constexpr (std::same_as<T, std::string>)
+    {
+        if (single) BindElement(value, target);
+    }
+    else if constexpr (std::floating_point<T> || std::same_as<T, int32_t>)
+    {
+        if (single) target = ToNumber<T>(value);
+    }
+}
+
+// Lines of a list, or all groups of one name.
+template<class T> void Bind(const Value& value, std::vector<T>& target)
+{
+    target.clear();
+    if (!value.ArrayValue()) return BindElement(value, target.emplace_back());
+    for (const Value& element : *value.ArrayValue()) BindElement(element, target.emplace_back());
+}
+}
+
+template<Record T> T Deserialize(const Value& group)
+{
+    const auto* keys = group.DictionaryValue();
+    if (!keys) throw std::invalid_argument("a group was expected");
+    T result;
+    T::Fields(result, [keys](std::string_view name, auto& field) {
+        if (const Value* value = keys->Find(name)) Detail::Bind(*value, field);
+    });
+    return result;
+}
+
+template<Record T> T ClassBinding(const Value& values)
+{
+    const auto* elements = values.ArrayValue();
+    if (!elements) throw std::invalid_argument("a list of values was expected");
+    std::span<const Value> rest = *elements;
+    return Detail::TakeRecord<T>(rest);
+}
+
+template<std::derived_from<TextFileData> T> T Deserialize(const TextFileLoader& loader)
+{
+    T result = Deserialize<T>(loader.Root());
+    result.LoadedFileName = std::filesystem::path(loader.FileName()).filename();
+    result.OnDeserialized(loader.Root());
+    return result;
+}
+}
+}

@@ -1,0 +1,262 @@
+#include "filelib/Crc32.h"
+#include "filelib/DXTypesHelper.h"
+#include "filelib/DictionaryHelper.h"
+#include "filelib/FileManager.h"
+#include "filelib/MatrixHelper.h"
+#include "filelib/ResourceManager.h"
+#include "filelib/TextFileDeserializer.h"
+#include "machine/Files.h"
+#include "text/Crypto.h"
+#include <glm/gtc/epsilon.hpp>
+#include <gtest/gtest.h>
+
+using namespace VuriZaz;
+
+namespace
+{
+struct OneFile : FileStore
+{
+    std::optional<std::string> Read(const std::string& path) override
+    {
+        reads++;
+        return path.ends_with("missing.txt") ? std::nullopt : std::optional(text);
+    }
+    std::string text;
+    int reads = 0;
+};
+
+bool Near(glm::vec3 a, glm::vec3 b) { return glm::all(glm::epsilonEqual(a, b, 1e-5f)); }
+bool Near(glm::quat a, glm::quat b) { return std::abs(glm::dot(a, b)) > 0.99999f; }
+}
+
+TEST(LegacyFiles, PathsBecomeAddresses)
+{
+    const struct
+    {
+        const char *path, *address;
+        bool removeExtension = false;
+    } rows[] = {
+        {"D:\\Dalvenn Work\\Effect\\Hit\\Blow_01.MDE", "effect/hit/blow_01_effect.mde"},
+        {"d:/dalvenn work/monster/wolf/wolf.gr2", "monster/wolf/wolf.gr2"},
+        {"d:/dalvenn work/a/d:/dalvenn work/b", "a/b"},
+        {"Assets/_Art/ui/icon.DDS", "ui/icon.png"},
+        {"icon/item/00010.tga", "icon/item/00010.tga"},
+        {"Icon\\Item\\A.tga", "icon\\item\\a.tga"}, // slashes turn only behind a known folder
+        {"fx/hit.mde", "fx/hit_effect.mde"},
+        {"fx/hit_effect.mde", "fx/hit_effect.mde"},
+        {"fx/a.mdatr", "fx/a_collider.mdatr"},
+        {"fx/a.mdatr", "fx/a_collider", true},
+        {"fx/xdds/a.dds", "fx/.png/a.png"}, // stored addresses come from the same rule
+        {"fx/a.c++", "fx/a", true},
+        {"fx/a.(1", "fx/a", true},
+        {"fx.d/a", "fx.d/a", true},
+        {"", ""},
+    };
+    for (const auto& row : rows) { EXPECT_EQ(FileManager::GetTrustPath(row.path, row.removeExtension), row.address) << row.path; }
+    EXPECT_EQ(FileManager::GetArtPath("d:/dalvenn work/monster/wolf/wolf.gr2", true, false, false, true), "monster/wolf/wolf.model");
+    EXPECT_EQ(FileManager::GetArtPath("X.dds", false, true, false, false), "Assets/_Art/x");
+    EXPECT_EQ(FileManager::GetTrustResourcePath("d:/dalvenn work/a.dds", false, true), "Assets/_Art/a.png");
+    EXPECT_EQ(FileManager::GetTrustResourcePath("a.dds", false, false), Files::DataFolder() + "/_Art/a.png");
+}
+
+TEST(LegacyFiles, GettersReadOneKey)
+{
+    const auto root =
+        TextScript::Parse("Text \"a\"\nTwo 1 2\nCut 7.9\nBelow -7.9\nHuge 1" + std::string(12, '0') + "\nPosition 1 2 3\nRotation 0.1 0.2 0.3 0.9");
+    const auto* group = root.DictionaryValue();
+    std::string text = "old";
+    float number = 5;
+    int32_t whole = 5;
+    bool flag = true;
+    glm::vec3 place;
+    glm::quat turn;
+
+    EXPECT_TRUE(DictionaryHelper::Set(group, "TEXT", text) && text == "a");
+    EXPECT_TRUE(DictionaryHelper::Set(group, "Text", number) && number == 0);
+    EXPECT_TRUE(DictionaryHelper::Set(group, "Two", number) && number == 0);
+    EXPECT_TRUE(DictionaryHelper::Set(group, "Cut", whole) && whole == 7);
+    EXPECT_TRUE(DictionaryHelper::Set(group, "Below", whole) && whole == -7);
+    EXPECT_TRUE(DictionaryHelper::Set(group, "Huge", whole) && whole == INT32_MAX);
+    EXPECT_TRUE(DictionaryHelper::Set(group, "Below", flag) && flag);
+    EXPECT_TRUE(DictionaryHelper::Set(group, "Position", place) && place == glm::vec3(1, 2, 3));
+    EXPECT_TRUE(DictionaryHelper::Set(group, "Position", place, true) && place == glm::vec3(1, 3, 2));
+    EXPECT_TRUE(DictionaryHelper::Set(group, "Rotation", turn) && turn == glm::quat(0.9f, -0.1f, -0.3f, -0.2f));
+    EXPECT_THROW(DictionaryHelper::Set(group, "Two", place), std::out_of_range);
+
+    EXPECT_FALSE(DictionaryHelper::ExistsSet(group, "Missing", whole) || whole != INT32_MAX);
+    EXPECT_FALSE(DictionaryHelper::Set(group, "Missing", text) || !text.empty());
+    EXPECT_FALSE(DictionaryHelper::Set(group, "Missing", turn) || turn != glm::quat(1, 0, 0, 0));
+    EXPECT_FALSE(DictionaryHelper::Set(nullptr, "Cut", whole) || whole != 0);
+}
+
+namespace
+{
+struct Pair
+{
+    static void Fields(auto& self, auto&& field)
+    {
+        field("A", self.a);
+        field("B", self.b);
+    }
+    float a = 0, b = 0;
+};
+struct Line
+{
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Number", self.number);
+        field("Pair", self.pair);
+        field("Text", self.text);
+    }
+    int32_t number = 0;
+    Pair pair;
+    std::string text;
+};
+struct Sheet : TextFileData
+{
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Number", self.number);
+        field("Flag", self.flag);
+        field("Text", self.text);
+        field("Line", self.line);
+        field("Lines", self.lines);
+        field("Events", self.groups);
+        field("Numbers", self.numbers);
+    }
+    void OnDeserialized(const TextScript::Value& root) override { keys = root.DictionaryValue()->Size(); }
+    int32_t number = 0;
+    bool flag = false;
+    std::string text = "old";
+    Line line;
+    std::vector<Line> lines;
+    std::vector<Pair> groups;
+    std::vector<float> numbers;
+    size_t keys = 0;
+};
+}
+
+TEST(LegacyFiles, FillWholeObjects)
+{
+    OneFile disk;
+    Files::Use(disk);
+    disk.text = "number 2.5\nFlag 1\nText \"a\" \"b\"\nLine 1 2 3\nList Lines\n{\n4 5 6 \"x\"\n7\n}\nGroup Events\n{\nB 8\n}\nGroup Events\n{\nA 9\n}\nList "
+                "Numbers\n{\n1\n2\n}";
+    const auto sheet = TextFileDeserializer::Deserialize<Sheet>(TextFileLoader("folder/sheet.txt"));
+    EXPECT_EQ(sheet.LoadedFileName, "sheet.txt");
+    EXPECT_EQ(sheet.keys, 7u);
+    EXPECT_EQ(sheet.number, 2); // halves to even
+    EXPECT_FALSE(sheet.flag);   // by name flags are never set
+    EXPECT_EQ(sheet.text, "old");
+    EXPECT_TRUE(sheet.line.number == 1 && sheet.line.pair.a == 2 && sheet.line.pair.b == 3);
+    ASSERT_EQ(sheet.lines.size(), 2u);
+    EXPECT_TRUE(sheet.lines[0].pair.b == 6 && sheet.lines[0].text == "x" && sheet.lines[1].number == 7);
+    ASSERT_EQ(sheet.groups.size(), 2u);
+    EXPECT_TRUE(sheet.groups[0].b == 8 && sheet.groups[1].a == 9);
+    EXPECT_EQ(sheet.numbers, (std::vector<float>{1, 2}));
+
+    disk.text = "Number \"x\"";
+    EXPECT_THROW(TextFileDeserializer::Deserialize<Sheet>(TextFileLoader("sheet.txt")), std::invalid_argument);
+    EXPECT_THROW(TextFileLoader("missing.txt"), std::runtime_error);
+    Files::UseMachine();
+}
+
+TEST(LegacyFiles, MatricesComeApart)
+{
+    const glm::mat3 mirrored(2, 0, 0, 0, 3, 0, 0, 0, -4);
+    const auto parts = MatrixHelper::Decompose(glm::mat4(mirrored));
+    EXPECT_EQ(parts.scale, glm::vec3(-2, -3, -4));
+    EXPECT_TRUE(Near(parts.rotation, glm::quat(0, 0, 0, 1)));
+
+    const auto sheared = MatrixHelper::DecomposeRotationScale(mirrored, 0);
+    ASSERT_TRUE(sheared);
+    EXPECT_EQ(sheared->scale, glm::vec3(2, 3, -4));
+    EXPECT_EQ(sheared->rotation, glm::mat3(1));
+    EXPECT_FALSE(MatrixHelper::DecomposeRotationScale(glm::mat3(1, 0, 0, 0, 0, 0, 0, 0, 1), 0));
+    EXPECT_EQ(MatrixHelper::Decompose(glm::mat4(0)).rotation, glm::quat(1, 0, 0, 0));
+
+    glm::mat4 bottom(1);
+    bottom[0][3] = 3;
+    EXPECT_FLOAT_EQ(MatrixHelper::ExtractScaleFromMatrix(bottom).x, std::sqrt(10.0f));
+
+    const glm::quat turn = glm::normalize(glm::quat(0.3f, 0.5f, -0.2f, 0.7f));
+    const glm::mat4 whole = MatrixHelper::ComposeLocalMatrix({1, 2, 3}, turn, glm::mat4(glm::mat3(2.0f)));
+    EXPECT_TRUE(Near(MatrixHelper::ExtractTranslationFromMatrix(whole), {1, 2, 3}));
+    EXPECT_TRUE(Near(MatrixHelper::ExtractRotationFromMatrix(whole), turn));
+    EXPECT_TRUE(Near(MatrixHelper::Decompose(whole).rotation, turn));
+    EXPECT_TRUE(Near(MatrixHelper::Decompose(whole).scale, glm::vec3(2)));
+}
+
+TEST(LegacyFiles, LinesAndArcs)
+{
+    EXPECT_EQ(MatrixHelper::SquareDistanceBetweenLinesegmentAndPoint({0, 0, 0}, {2, 0, 0}, {1, 3, 0}), 9);
+    EXPECT_EQ(MatrixHelper::SquareDistanceBetweenLinesegmentAndPoint({0, 0, 0}, {2, 0, 0}, {5, 4, 0}), 25);
+    EXPECT_EQ(MatrixHelper::SquareDistanceBetweenLinesegmentAndPoint({1, 1, 1}, {1, 1, 1}, {1, 3, 1}), 4);
+    const glm::vec3 from(0, -1, 0), ways[] = {{0, -1, 0}, {0, 1, 0}, {1, 0, 0}, glm::normalize(glm::vec3(0.1f, 1, -0.2f))};
+    for (const glm::vec3 to : ways) { EXPECT_TRUE(Near(MatrixHelper::SafeRotationNormalizedArc(from, to) * from, to)); }
+}
+
+TEST(LegacyFiles, DrawingSettings)
+{
+    using namespace DXTypesHelper;
+    EXPECT_EQ(D3DBlendToBlendMode(0), BlendMode::One);
+    EXPECT_EQ(D3DBlendToBlendMode(D3DBLEND_ZERO), BlendMode::Zero);
+    EXPECT_EQ(D3DBlendToBlendMode(D3DBLEND_INVSRCALPHA), BlendMode::OneMinusSrcAlpha);
+    EXPECT_EQ(D3DBlendToBlendMode(D3DBLEND_SRCALPHASAT), BlendMode::SrcAlphaSaturate);
+    EXPECT_EQ(D3DBlendToBlendMode(D3DBLEND_INVSRCCOLOR2), BlendMode::One);
+    EXPECT_EQ(D3DColorOpToColorMode(D3DTOP_DISABLE), 0);
+    EXPECT_EQ(D3DColorOpToColorMode(D3DTOP_SUBTRACT), 2);
+    EXPECT_EQ(int(D3DTOP_LERP), 26);
+}
+
+namespace
+{
+struct TextResource : Resource
+{
+    using Resource::Resource;
+    bool OnLoad(const std::optional<std::string>& bytes) override { return (text = bytes).has_value(); }
+    void OnClear() override { text.reset(); }
+    std::optional<std::string> text;
+};
+}
+
+TEST(LegacyFiles, ResourcesAreReadWhenNeeded)
+{
+    OneFile disk;
+    Files::Use(disk);
+    ResourceManager manager;
+    for (const char* extension : {".txt", ".mdatr", ".png"})
+        manager.RegisterResourceFunction(extension, [](const std::string& name) { return std::make_unique<TextResource>(name); });
+
+    auto* resource = manager.GetResource<TextResource>("a.txt");
+    EXPECT_EQ(manager.GetResource("a.txt"), resource);
+    EXPECT_EQ(manager.GetResource("a.wav"), nullptr);
+    EXPECT_EQ(disk.reads, 0);
+    {
+        const ResourceRef<TextResource> first = resource, second = first;
+        EXPECT_EQ(resource->GetReferenceCount(), 2);
+        EXPECT_EQ(disk.reads, 1);
+    }
+    EXPECT_EQ(resource->GetReferenceCount(), 0);
+    EXPECT_TRUE(resource->text); // stays in memory
+    EXPECT_EQ(ResourceRef(manager.GetResource("missing.txt"))->State(), EState::STATE_ERROR);
+
+    manager.LoadStaticCache("a.txt");
+    manager.LoadStaticCache("a.txt");
+    EXPECT_EQ(resource->GetReferenceCount(), 1);
+    manager.DestroyResourceMap();
+    EXPECT_FALSE(resource->text);
+    EXPECT_TRUE(ResourceRef(resource)->text); // read again
+
+    // These names share their key.
+    EXPECT_EQ(Crc32::GetHash("tiger/sword.mdatr"), Crc32::GetHash("icon/ice.png"));
+    EXPECT_NE(manager.GetResource("tiger/sword.mdatr"), manager.GetResource("icon/ice.png"));
+    Files::UseMachine();
+}
+
+TEST(LegacyFiles, Checksums)
+{
+    EXPECT_EQ(Crc32::Compute(BytesOf("abc")), 0x352441C2u);
+    EXPECT_EQ(Crc32::GetHashString("tiger/sword.mdatr"), "6e2b1dc5");
+    EXPECT_EQ(Crc32::GetHash("abc"), 875705651);
+}
