@@ -1,0 +1,49 @@
+#pragma once
+#include "core/Singleton.h"
+#include "runtime/Clock.h"
+
+namespace VuriZaz
+{
+// The client's clock, which starts with the Timer and never goes back, and from it the server's. Kept in doubles and ticks:
+// a float of milliseconds would move in jumps after days. Main thread; GetTime and GetMSec any thread.
+class ElapsedTimer
+{
+public:
+    static void Init() { _start = Clock::Ticks(); }
+    static double GetTime() { return std::chrono::duration<double>(Clock::Ticks() - _start).count(); } // seconds, read live
+    static uint32_t GetMSec() { return uint32_t(std::chrono::floor<std::chrono::milliseconds>(Clock::Ticks() - _start).count()); }
+
+    static void SetServerTime(double milliseconds); // what the server's clock shows now; 0 is no time and changes nothing
+    static uint32_t GetServerTime() { return GetMSec() + _offset; }
+
+    // The time at which this frame began.
+    static void SetFrameTime() { _frameTime = GetTime(); }
+    static double GetFrameTime() { return _frameTime; }
+    static double GetServerFrameTime() { return _frameTime * 1000 - _clientTime + _serverTime; } // milliseconds
+
+    static uint32_t GetLatestTime() { return _latest; } // whole seconds
+    static void SetLatestTime(uint32_t seconds) { _latest = seconds; }
+
+private:
+    static inline Tick _start{};
+    static inline double _frameTime = 0, _clientTime = 0, _serverTime = 0;
+    static inline uint32_t _offset = 0, _latest = 0; // server minus client, milliseconds that wrap
+};
+
+// One for the program; the application advances it once a frame, behind SetFrameTime.
+class Timer : public Singleton<Timer>
+{
+public:
+    Timer() { ElapsedTimer::Init(); }
+    void Advance();
+
+    double GetTime() const { return ElapsedTimer::GetTime(); }
+    uint32_t GetTimeMilliseconds() const { return ElapsedTimer::GetMSec(); }
+    float GetElapsedTime() const { return _elapsed; } // seconds between the last two advances
+    int64_t GetTimestamp() const { return Clock::UnixSeconds(); }
+
+private:
+    Tick _last = Clock::Ticks();
+    float _elapsed = 0;
+};
+}
