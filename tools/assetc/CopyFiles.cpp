@@ -1,14 +1,22 @@
 #include "Steps.h"
 #include "machine/Files.h"
+#include <fstream>
 #include <map>
 
 namespace
 {
-// Kinds by the end of the name; "" = XML, which says it itself.
 const std::map<std::string, const char*> Kinds{
-    {".xml", ""},      {".scene", ""},     {".material", ""}, {".png", "image"}, {".jpg", "image"}, {".tga", "image"},  {".wav", "sound"},
-    {".ogg", "sound"}, {".flac", "sound"}, {".ttf", "font"},  {".otf", "font"},  {".glb", "model"}, {".gltf", "model"},
+    {".png", "image"},  {".jpg", "image"}, {".tga", "image"}, {".wav", "sound"}, {".ogg", "sound"},
+    {".flac", "sound"}, {".ttf", "font"},  {".otf", "font"},  {".glb", "model"}, {".gltf", "model"},
 };
+
+// By the end of its name; XML, which may end in anything, says it itself.
+std::string KindOf(const std::filesystem::path& file)
+{
+    const auto kind = Kinds.find(file.extension());
+    if (kind != Kinds.end()) return kind->second;
+    return std::ifstream(file).peek() == '<' ? "" : "bytes";
+}
 }
 
 void CopyFiles(AssetBuild& build)
@@ -16,8 +24,7 @@ void CopyFiles(AssetBuild& build)
     for (const std::string& file : build.Take(""))
     {
         const std::filesystem::path path = build.Path(file);
-        const auto kind = Kinds.find(path.extension());
-        build.Add({file, kind == Kinds.end() ? "bytes" : kind->second, {path}, {}, [path] {
+        build.Add({file, KindOf(path), {path}, {}, [path] {
                        if (auto bytes = Platform::Files::Read(path)) return std::move(*bytes);
                        throw std::runtime_error("can't be read");
                    }});

@@ -24,7 +24,7 @@ struct TextHash
     size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
 };
 
-std::unordered_map<std::string, std::vector<Loaded>, TextHash, std::equal_to<>> loaded; // few types to an address
+auto& loaded = *new std::unordered_map<std::string, std::vector<Loaded>, TextHash, std::equal_to<>>; // not freed at exit, when scenes are gone
 std::map<std::string_view, const AssetType*> kinds;
 std::vector<std::pair<std::string, const AssetType*>> loading; // the innermost last
 

@@ -22,14 +22,14 @@ void FieldReader::ReadInner(const pugi::xml_node& element, const FieldType& type
 
 void FieldReader::Read(const pugi::xml_node& element, const Members& members, void* whole)
 {
-    const auto find = [&](std::string_view name) -> const Field& {
+    const auto find = [&](const pugi::xml_node& at, std::string_view name) -> const Field& {
         const Field* field = members.FindField(name);
-        if (!field) _file.Fail(element, fmt::format("{} has no field {}", element.name(), name));
+        if (!field) _file.Fail(at, fmt::format("{} has no field {}", element.name(), name));
         return *field;
     };
     for (const pugi::xml_attribute& attribute : element.attributes())
     {
-        const Field& field = find(attribute.name());
+        const Field& field = find(element, attribute.name());
         ReadText(element, field.name, attribute.value(), *field.type, field.In(whole));
     }
     for (const pugi::xml_node& inner : element.children())
@@ -37,7 +37,7 @@ void FieldReader::Read(const pugi::xml_node& element, const Members& members, vo
         if (inner.type() != pugi::node_element) continue;
         const std::string_view name = inner.name();
         if (name == "on") ReadListener(inner, members, whole);
-        else if (const Field& field = find(name); !field.type->entry) ReadInner(inner, *field.type, field.In(whole));
+        else if (const Field& field = find(inner, name); !field.type->entry) ReadInner(inner, *field.type, field.In(whole));
         else if (!inner.previous_sibling(inner.name())) // a list grows once, so that its entries stay where they are
         {
             const auto entries = element.children(inner.name());

@@ -1,4 +1,5 @@
 #include "assets/XmlFile.h"
+#include "assets/FieldReader.h"
 #include <algorithm>
 #include <fmt/format.h>
 #include <pugixml.hpp>
@@ -31,6 +32,13 @@ std::vector<std::string_view> XmlFile::Texts() const
     };
     visit(visit, Root());
     return all;
+}
+
+void XmlFile::Fill(const Members& members, void* record) const
+{
+    FieldReader reader(*this);
+    reader.Read(Root(), members, record);
+    reader.Connect(nullptr);
 }
 
 int XmlFile::LineOf(ptrdiff_t offset) const

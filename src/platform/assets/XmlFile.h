@@ -18,6 +18,7 @@ public:
     pugi::xml_node Root() const;
     std::string_view Kind() const;                                                 // as the manifest says it: the root element's name, "template" for objects
     std::vector<std::string_view> Texts() const;                                   // all values and texts in it, among them the addresses that it needs
+    void Fill(const Members& members, void* record) const;                         // with the root element; throws what is wrong
     [[noreturn]] void Fail(const pugi::xml_node& at, std::string_view what) const; // throws std::runtime_error
 
 private:

@@ -1,3 +1,4 @@
+#include "assets/RecordReader.h"
 #include "assets/Scenes.h"
 #include "assets/Template.h"
 #include "runtime/Layers.h"
@@ -52,6 +53,17 @@ public:
     Signal<void()> Clicked;
 };
 
+struct Flight
+{
+    float speed = 0;
+    std::vector<Colour> colours;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("speed", self.speed);
+        field("colour", self.colours);
+    }
+};
+
 constexpr auto Window = R"(
 <object name="Window" tag="a" layer="Front" position="1,2,3">
     <Switch text="first" other="Row/B">
@@ -66,6 +78,11 @@ constexpr auto Window = R"(
     </object>
 </object>)";
 }
+
+template<> struct Platform::AssetReader<Flight> : RecordReader<Flight>
+{
+    static constexpr std::string_view Kind = "fly";
+};
 
 struct Templates : SceneTest
 {
@@ -173,6 +190,18 @@ TEST_F(Templates, AnInstanceComesWhenAllIsReadUnlessItsParentDied)
     WaitFor(unknown);
     EXPECT_EQ(made.Result()->Parent(), parent);
     EXPECT_FALSE(late.Result() || unknown.Result());
+}
+
+TEST_F(Templates, RecordsAreReadByTheSameRules)
+{
+    files.Add("a.fly", "fly", "<fly speed='2.5'><colour>#010203</colour><colour>#FF0000FF</colour></fly>");
+    files.Add("b.fly", "fly", "<fly speed='2.5'>\n<color>#010203</color></fly>");
+    files.Use();
+    const auto flight = Assets::LoadNow<Flight>("a.fly");
+    EXPECT_EQ(flight->speed, 2.5f);
+    EXPECT_THAT(flight->colours, ElementsAre(Colour(1, 2, 3), Colour(255, 0, 0)));
+    EXPECT_FALSE(Assets::LoadNow<Flight>("b.fly"));
+    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("b.fly:2: fly has no field color")));
 }
 
 TEST_F(Templates, BindFindsByPathAndType)
