@@ -20,15 +20,20 @@ inline void Frames(int count, double seconds = 0.1)
     while (count--) Frame::Run(seconds);
 }
 
-// Runs frames until the task has ended, 5 seconds at most.
-template<class T> void WaitFor(const Task<T>& task)
+// Runs frames until it is true, 5 seconds at most.
+template<class Test> bool FramesUntil(Test test)
 {
-    for (int i = 0; i < 5000 && !task.Ended(); ++i)
+    for (int i = 0; i < 5000; ++i)
     {
+        if (test()) return true;
         Frames(1, 0.001);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    ASSERT_TRUE(task.Ended());
+    return test();
+}
+template<class T> void WaitFor(const Task<T>& task)
+{
+    ASSERT_TRUE(FramesUntil([&] { return task.Ended(); }));
 }
 
 // The log lines written while it lives, as "component: text".

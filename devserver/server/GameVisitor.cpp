@@ -1,0 +1,22 @@
+#include "server/GameVisitor.h"
+
+namespace DevServer
+{
+void GameVisitor::Welcome()
+{
+    On<PacketCGClientVersion>([](const PacketCGClientVersion&) {});
+    On(&GameVisitor::Login);
+    Send(PacketGCPhase{PHASE_HANDSHAKE});
+    ShakeHands([this] { Send(PacketGCPhase{PHASE_LOGIN}); });
+}
+
+void GameVisitor::Login(const PacketCGLogin2& request)
+{
+    _account = _world.Redeem(request._username, request._loginKey, request._securityKey);
+    if (!_account) return Send(PacketGCLoginFailure{._status = "WRONGPWD", ._reason = ""});
+    OpenCharacters();
+    Send(PacketGCLoginKey{request._loginKey}); // good for the next game server, too
+    Send(PacketGCPhase{PHASE_SELECT});
+    SyncTime();
+}
+}

@@ -1,0 +1,36 @@
+#include "server/Server.h"
+#include "runtime/Clock.h"
+#include "runtime/Frame.h"
+#include "runtime/MainQueue.h"
+
+namespace DevServer
+{
+Server::Server(World world, uint16_t accountPort, uint16_t gamePort) : Data(std::move(world)), _nextPing(Clock::RealTime() + PingEvery)
+{
+    _account = Listen(accountPort, &Server::ToAccount);
+    _game = Listen(gamePort, &Server::ToGame);
+    Frame::OnPhase(Phase::Initialization, 0, *this, [this] { Update(); });
+}
+
+std::unique_ptr<TcpListener> Server::Listen(uint16_t port, std::unique_ptr<Visitor> (Server::*make)(std::shared_ptr<TcpSocket>))
+{
+    return TcpListener::Listen({.port = port}, [this, make, id = Life.Id()](std::shared_ptr<TcpSocket> socket) {
+        MainQueue::Post([this, make, id, socket] {
+            if (!IsAlive(id)) return;
+            _visitors.push_back((this->*make)(socket));
+            _visitors.back()->Welcome();
+        });
+    });
+}
+
+std::unique_ptr<Visitor> Server::ToAccount(std::shared_ptr<TcpSocket> socket) { return std::make_unique<AccountVisitor>(std::move(socket), Data); }
+std::unique_ptr<Visitor> Server::ToGame(std::shared_ptr<TcpSocket> socket) { return std::make_unique<GameVisitor>(std::move(socket), Data, GamePort()); }
+
+void Server::Update()
+{
+    std::erase_if(_visitors, [](const auto& visitor) { return visitor->IsGone(); });
+    if (Clock::RealTime() < _nextPing) return;
+    _nextPing = Clock::RealTime() + PingEvery;
+    for (const auto& visitor : _visitors) visitor->Ping();
+}
+}

@@ -1,0 +1,39 @@
+#pragma once
+#include "server/AccountVisitor.h"
+#include "server/GameVisitor.h"
+
+namespace DevServer
+{
+// Account server and game server on this machine; port 0 = any free one. It lives on frames like the game itself.
+class Server
+{
+public:
+    explicit Server(World world, uint16_t accountPort = 0, uint16_t gamePort = 0);
+    uint16_t AccountPort() const { return _account ? _account->Port() : 0; } // 0: it can't listen there, which is logged
+    uint16_t GamePort() const { return _game ? _game->Port() : 0; }
+
+    template<class V> V* Last() const // who came last, none when nobody is there
+    {
+        for (auto v = _visitors.rbegin(); v != _visitors.rend(); ++v)
+            if (auto* visitor = dynamic_cast<V*>(v->get()); visitor && !visitor->IsGone()) return visitor;
+        return nullptr;
+    }
+
+    World Data;
+
+private:
+    static constexpr double PingEvery = 30; // seconds
+
+    std::unique_ptr<TcpListener> Listen(uint16_t port, std::unique_ptr<Visitor> (Server::*make)(std::shared_ptr<TcpSocket>));
+    std::unique_ptr<Visitor> ToAccount(std::shared_ptr<TcpSocket> socket);
+    std::unique_ptr<Visitor> ToGame(std::shared_ptr<TcpSocket> socket);
+    void Update();
+
+    std::vector<std::unique_ptr<Visitor>> _visitors;
+    double _nextPing = 0;
+    std::unique_ptr<TcpListener> _account, _game;
+
+public:
+    Lifetime Life;
+};
+}

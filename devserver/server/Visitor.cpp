@@ -1,0 +1,74 @@
+#include "server/Visitor.h"
+#include "core/Log.h"
+#include "machine/Random.h"
+#include "runtime/Clock.h"
+#include <algorithm>
+
+namespace DevServer
+{
+namespace
+{
+uint32_t Now() { return uint32_t(Clock::Ticks() / std::chrono::milliseconds(1)); }
+}
+
+Visitor::Visitor(std::string name, std::shared_ptr<TcpSocket> socket) : _channel(std::make_shared<ProtocolTcpChannel>(std::move(name), std::move(socket)))
+{
+    _channel->SetReceiver(this);
+    _channel->EventDisconnect.Add(*this, [this](bool) { _gone = true; });
+    On<PacketCGPong>([](const PacketCGPong&) {});
+    _gone = !_channel->BeginReceive();
+}
+
+Visitor::~Visitor()
+{
+    _channel->SetReceiver(nullptr);
+    _channel->DisconnectServer();
+}
+
+void Visitor::SendSlowly(const std::vector<uint8_t>& bytes)
+{
+    for (const uint8_t byte : bytes) SendBytes({byte});
+}
+
+void Visitor::ProcessPacket(std::unique_ptr<IncomingPacket> packet)
+{
+    const auto answer = _answers.find(packet->OpCode);
+    if (answer == _answers.end()) return Unanswered.push_back(std::move(packet));
+    const auto call = answer->second; // it may take itself out
+    call(*packet);
+}
+
+void Visitor::ShakeHands(std::function<void()> then)
+{
+    const uint32_t start = Now();
+    Send(PacketGCHandshake{uint32_t(Random::Int(1, INT32_MAX)), start, 0});
+    On<PacketCGHandshake>([this, start, then](const PacketCGHandshake& first) {
+        // Half the way there and back is how much older our time is when it arrives. 0 would begin anew.
+        Send(PacketGCHandshake{first._handshake, Now(), std::max(1u, (Now() - start) / 2)});
+        On<PacketCGHandshake>([this, then](const PacketCGHandshake&) { AgreeOnKeys(then); });
+    });
+}
+
+void Visitor::SyncTime()
+{
+    On<PacketCGTimeSync>([this](const PacketCGTimeSync&) { Send(PacketGCBlank{}); });
+    Send(PacketGCHandshake{uint32_t(Random::Int(1, INT32_MAX)), Now(), 0});
+}
+
+void Visitor::AgreeOnKeys(std::function<void()> then)
+{
+    Key256 privateKey;
+    std::ranges::copy(Random::SecureBytes(privateKey.size()), privateKey.begin());
+    PacketKeyAgreement ours{32, 32, {}};
+    std::ranges::copy(X25519(privateKey, X25519BasePoint).value(), ours._data.begin());
+    Send(ours);
+    On<PacketCGKeyAgreement>([this, privateKey, then](const PacketCGKeyAgreement& theirs) {
+        Key256 clientKey;
+        std::copy_n(theirs._data.begin(), clientKey.size(), clientKey.begin());
+        const auto agreed = KeyAgreement::With(clientKey, privateKey);
+        _channel->CreateCipher(agreed.key, agreed.counter);
+        _channel->InjectMessage(Pack(PacketKeyAgreementCompleted{}), true);
+        then();
+    });
+}
+}

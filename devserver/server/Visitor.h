@@ -1,0 +1,54 @@
+#pragma once
+#include "net/ProtocolTcpChannel.h"
+#include "net/packets/CGLogin.h"
+#include "net/packets/GCLogin.h"
+#include <deque>
+#include <map>
+
+namespace DevServer
+{
+using namespace VuriZaz;
+
+// One client on the line. Derived classes answer what it asks; a plain one does only what a test tells it to.
+class Visitor : ChannelReceiver
+{
+public:
+    Visitor(std::string name, std::shared_ptr<TcpSocket> socket);
+    ~Visitor() override;
+    virtual void Welcome() {}
+    bool IsGone() const { return _gone; }
+
+    template<class Record> void Send(const Record& record, uint8_t header = Record::Header) { SendBytes(Pack(record, header)); }
+    void SendBytes(std::vector<uint8_t> bytes) { _channel->InjectMessage(std::move(bytes)); } // as they are
+    void SendSlowly(const std::vector<uint8_t>& bytes);                                       // one at a time
+    void Cut() { _channel->DisconnectServer(), _gone = true; }
+
+    // Handshake, time sync and key agreement. All that follows is enciphered.
+    void ShakeHands(std::function<void()> then);
+    void SyncTime(); // again, later
+    void Ping() { Send(PacketGCPing{}); }
+
+    // Requests that nobody answers wait in Unanswered: `Leave<PacketCGPong>()` brings pongs there.
+    template<class Request, class F> void On(F answer)
+    {
+        _answers[Request::Header] = [answer](const IncomingPacket& packet) { answer(packet.As<Request>()); };
+    }
+    template<class V, class Request> void On(void (V::*answer)(const Request&))
+    {
+        On<Request>([this, answer](const Request& request) { (static_cast<V*>(this)->*answer)(request); });
+    }
+    template<class Request> void Leave() { _answers.erase(Request::Header); }
+    std::deque<std::unique_ptr<IncomingPacket>> Unanswered;
+
+    Lifetime Life;
+
+private:
+    void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override;
+    void OnDisconnect(bool) override { _gone = true; }
+    void AgreeOnKeys(std::function<void()> then);
+
+    const std::shared_ptr<ProtocolTcpChannel> _channel;
+    std::map<uint8_t, std::function<void(const IncomingPacket&)>> _answers;
+    bool _gone = false;
+};
+}

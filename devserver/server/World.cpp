@@ -1,0 +1,116 @@
+#include "server/World.h"
+#include "machine/Files.h"
+#include "machine/Random.h"
+#include "text/Json.h"
+#include <algorithm>
+#include <cstring>
+
+namespace DevServer
+{
+namespace
+{
+// A member that is missing keeps its value.
+template<class T> void ReadMember(const Json& from, std::string_view name, T& value)
+{
+    const Json* member = from.Find(name);
+    if (!member) return;
+    bool fits = false;
+    if constexpr (std::is_same_v<T, std::string>)
+    {
+        if (const auto* text = member->As<std::string>()) value = *text, fits = true;
+    }
+    else if constexpr (std::is_enum_v<T>)
+    {
+        if (const auto* text = member->As<std::string>()) fits = ReadEnum(*text, value);
+    }
+    else if (const auto* number = member->As<int32_t>(); number && std::in_range<T>(*number)) value = T(*number), fits = true;
+    if (!fits) throw std::runtime_error(fmt::format("\"{}\" can't be {}", name, member->Write()));
+}
+
+Json::Array ReadList(const Json& from, std::string_view name)
+{
+    const Json* list = from.Find(name);
+    if (!list) return {};
+    if (const auto* all = list->As<Json::Array>()) return *all;
+    throw std::runtime_error(fmt::format("\"{}\" is no list", name));
+}
+
+SimplePlayerInformation ReadCharacter(const Json& from)
+{
+    SimplePlayerInformation made;
+    ReadMember(from, "name", made._name);
+    ReadMember(from, "job", made._job);
+    ReadMember(from, "level", made._level);
+    ReadMember(from, "playMinutes", made._playMinutes);
+    ReadMember(from, "str", made._statStr);
+    ReadMember(from, "vit", made._statVit);
+    ReadMember(from, "dex", made._statDex);
+    ReadMember(from, "int", made._statInt);
+    ReadMember(from, "x", made._x);
+    ReadMember(from, "y", made._y);
+    return made;
+}
+}
+
+World World::Load(const std::string& path)
+{
+    const auto text = Files::Read(path);
+    if (!text) throw std::runtime_error("No file " + path);
+    return Read(*text);
+}
+
+World World::Read(std::string_view json)
+{
+    std::string error;
+    const auto file = Json::Parse(json, &error);
+    if (!file) throw std::runtime_error(error);
+    World world;
+    ReadMember(*file, "deleteCode", world.deleteCode);
+    if (const Json* start = file->Find("start")) ReadMember(*start, "x", world.startX), ReadMember(*start, "y", world.startY);
+    for (const Json& entry : ReadList(*file, "accounts"))
+    {
+        Account& account = world.accounts.emplace_back();
+        ReadMember(entry, "name", account.name);
+        ReadMember(entry, "password", account.password);
+        ReadMember(entry, "empire", account.empire);
+        const auto characters = ReadList(entry, "characters");
+        if (characters.size() > account.characters.size()) throw std::runtime_error(account.name + " has too many characters");
+        for (size_t i = 0; i < characters.size(); ++i)
+        {
+            SimplePlayerInformation& info = account.characters[i].info;
+            info = ReadCharacter(characters[i]);
+            info._id = world.NewId();
+            if (!info._x && !info._y) info._x = world.startX, info._y = world.startY;
+        }
+    }
+    return world;
+}
+
+Account* World::FindAccount(std::string_view name)
+{
+    const auto found = std::ranges::find(accounts, name, &Account::name);
+    return found == accounts.end() ? nullptr : &*found;
+}
+
+bool World::NameIsFree(std::string_view characterName) const
+{
+    for (const Account& account : accounts)
+        for (const Character& character : account.characters)
+            if (character.info._id && character.info._name == characterName) return false;
+    return true;
+}
+
+uint32_t World::GrantKey(const Account& account, const std::array<uint32_t, 4>& securityKey)
+{
+    uint32_t key = 0;
+    while (!key || _grants.contains(key)) std::memcpy(&key, Random::SecureBytes(sizeof key).data(), sizeof key); // 0 means none
+    _grants[key] = {account.name, securityKey};
+    return key;
+}
+
+Account* World::Redeem(const std::string& name, uint32_t loginKey, const std::array<uint32_t, 4>& securityKey)
+{
+    const auto grant = _grants.find(loginKey);
+    return grant != _grants.end() && grant->second.name == name && grant->second.securityKey == securityKey ? FindAccount(name) : nullptr;
+}
+}

@@ -1,0 +1,46 @@
+// For tests that play the server.
+#pragma once
+#include "runtime/MainQueue.h"
+#include "server/Visitor.h"
+#include "testing/Testing.h"
+
+namespace DevServer::Testing
+{
+// Runs frames until the client has asked for something that the server doesn't answer by itself, and expects this.
+template<class Request> Request NextRequest(Visitor& visitor)
+{
+    if (!Platform::Testing::FramesUntil([&] { return !visitor.Unanswered.empty(); }))
+    {
+        ADD_FAILURE() << "No request came";
+        return {};
+    }
+    const auto packet = std::move(visitor.Unanswered.front());
+    visitor.Unanswered.pop_front();
+    if (packet->OpCode == Request::Header) return packet->As<Request>();
+    ADD_FAILURE() << "Another request came: " << EnumName(Opcode::Request(packet->OpCode));
+    return {};
+}
+
+// Listens, and does nothing by itself.
+struct ScriptedServer
+{
+    uint16_t Port() const { return listener->Port(); }
+    Visitor& Client() // who connected last
+    {
+        if (!Platform::Testing::FramesUntil([&] { return !clients.empty(); })) throw std::runtime_error("No client came");
+        return *clients.back();
+    }
+    std::vector<std::unique_ptr<Visitor>> clients;
+    std::unique_ptr<TcpListener> listener;
+    Lifetime Life;
+
+    ScriptedServer()
+    {
+        listener = TcpListener::Listen({}, [this, id = Life.Id()](std::shared_ptr<TcpSocket> socket) {
+            MainQueue::Post([this, id, socket] {
+                if (IsAlive(id)) clients.push_back(std::make_unique<Visitor>("Scripted server", socket));
+            });
+        });
+    }
+};
+}

@@ -1,0 +1,87 @@
+#include "TestClient.h"
+#include "runtime/Clock.h"
+#include <random>
+
+using namespace DevServer;
+using namespace DevServer::Testing;
+using namespace Platform::Testing;
+
+// Real connections on this machine, the test plays the server.
+namespace
+{
+struct Lines : testing::Test
+{
+    ~Lines() override { Seen(); }
+    Visitor& Meet()
+    {
+        server.clients.clear();
+        client.phase = PHASE_CLOSE;
+        client.packets.clear();
+        client.Connect("127.0.0.1", server.Port());
+        Visitor& visitor = server.Client();
+        visitor.ShakeHands([&] { visitor.Send(PacketGCPhase{PHASE_LOGIN}); });
+        EXPECT_TRUE(client.Reaches(PHASE_LOGIN));
+        return visitor;
+    }
+    CapturedLog log;
+    ScriptedServer server;
+    TestClient client{"Game"};
+};
+}
+
+TEST_F(Lines, TenThousandRequestsArriveInOrder)
+{
+    Visitor& visitor = Meet();
+    for (uint32_t i = 0; i < 10'000; ++i)
+    {
+        client.Send(PacketCGTimeSync{i, 0, 0});
+        if (i == 5'000) client.Channel()->InjectMessage({});
+    }
+    for (uint32_t i = 0; i < 10'000; ++i) ASSERT_EQ(NextRequest<PacketCGTimeSync>(visitor)._handshake, i);
+    EXPECT_EQ(log.Take().size(), 1u) << "the empty one";
+}
+
+TEST_F(Lines, AnswersMayArriveByteByByteAndTheLineMayBeCut)
+{
+    Visitor& visitor = Meet();
+    const auto bytes = Pack(PacketGCLoginFailure{._status = "NOID", ._isBlocked = true, ._reason = "a long one", ._time = 7});
+    visitor.SendSlowly(bytes);
+    EXPECT_EQ(client.WaitFor<PacketGCLoginFailure>()._time, 7u);
+    visitor.Cut();
+    EXPECT_TRUE(FramesUntil([] { return seen == "lost"; }));
+    EXPECT_THAT(log.Take(), testing::IsEmpty());
+}
+
+TEST_F(Lines, NobodyThereIsToldOnce)
+{
+    const uint16_t port = ScriptedServer().Port();
+    EXPECT_TRUE(client.Connect("127.0.0.1", port));
+    EXPECT_EQ(Seen(), "failure");
+    Frames(3);
+    EXPECT_EQ(Seen(), "");
+    EXPECT_THROW(client.Connect("localhost", port), std::invalid_argument);
+    EXPECT_EQ(Seen(), "");
+}
+
+// For the sanitizers: both ends close while the other one receives, sends, agrees on keys or chokes on garbage.
+TEST_F(Lines, EndAtAnyMoment)
+{
+    std::mt19937 random(3);
+    for (int i = 0; i < 200; ++i)
+    {
+        client.phase = PHASE_CLOSE;
+        client.Connect("127.0.0.1", server.Port());
+        Visitor& visitor = server.Client();
+        visitor.ShakeHands([&] {
+            for (int k = 0; k < 50; ++k) visitor.Ping();
+            if (random() % 2) visitor.SendBytes(std::vector<uint8_t>(100'000, uint8_t(random())));
+        });
+        const double end = Clock::RealTime() + double(random() % 3000) * 1e-6;
+        while (Clock::RealTime() < end) Frames(1, 0.001);
+        if (random() % 3 == 0) server.clients.clear();
+        else client.Disconnect();
+        server.clients.clear();
+    }
+    client.packets.clear();
+    Meet();
+}

@@ -1,0 +1,96 @@
+#include "TestClient.h"
+#include "server/Server.h"
+
+using namespace DevServer;
+using namespace DevServer::Testing;
+using namespace Platform::Testing;
+
+namespace
+{
+struct LoginRoad : testing::Test
+{
+    std::string Authenticate(const std::string& name, const std::string& password) // empty, or why not
+    {
+        login.phase = PHASE_CLOSE;
+        login.Connect("127.0.0.1", server.AccountPort());
+        EXPECT_TRUE(login.Reaches(PHASE_AUTH));
+        EXPECT_TRUE(login.Channel()->CipherActive());
+        login.Send(PacketCGClientVersion{"android", 1000, "device"});
+        login.Send(PacketCGLogin3{name, Hex(Md5(BytesOf(password))), securityKey});
+        EXPECT_TRUE(FramesUntil([&] { return !login.packets.empty(); }));
+        if (login.packets.front()->OpCode == PacketGCLoginFailure::Header) return login.WaitFor<PacketGCLoginFailure>()._status;
+        const auto success = login.WaitFor<PacketGCAuthSuccess>();
+        EXPECT_TRUE(success._result);
+        loginKey = success._loginKey;
+        return "";
+    }
+    PacketGCLoginSuccess EnterGameServer(const std::string& name)
+    {
+        game.Connect("127.0.0.1", server.GamePort());
+        EXPECT_TRUE(game.Reaches(PHASE_LOGIN));
+        game.Send(PacketCGLogin2{name, loginKey, securityKey, ""});
+        const auto list = game.WaitFor<PacketGCLoginSuccess>();
+        EXPECT_TRUE(game.Reaches(PHASE_SELECT));
+        game.WaitFor<PacketGCBlank>(); // the time is in step
+        return list;
+    }
+    CapturedLog log;
+    Server server{World::Load("devserver/world.json")};
+    TestClient login{"Login"}, game{"Game"};
+    const std::array<uint32_t, 4> securityKey{1, 2, 3, 4};
+    uint32_t loginKey = 0;
+};
+}
+
+TEST_F(LoginRoad, LeadsFromThePasswordIntoTheGame)
+{
+    ASSERT_EQ(Authenticate("corvane", "corvane"), "");
+    auto list = EnterGameServer("corvane");
+    const auto& first = list._simplePlayerInformation[0];
+    EXPECT_EQ(first._name, "Arven");
+    EXPECT_EQ(first._port, server.GamePort());
+    EXPECT_EQ(list._simplePlayerInformation[2]._id, 0u);
+
+    game.Send(PacketCGPlayerCreate{2, "Arven", 0, 0, 1, 1, 1, 1});
+    EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>()._type, 1) << "taken";
+    game.Send(PacketCGPlayerCreate{1, "Mira", 0, 0, 1, 1, 1, 1});
+    EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>()._type, 0) << "no empty slot";
+    game.Send(PacketCGPlayerCreate{2, "Mira", MAIN_RACE_SURA_W, 0, 1, 2, 3, 4});
+    const auto made = game.WaitFor<PacketGCPlayerCreateSuccess>();
+    EXPECT_EQ(made._accountCharacterSlot, 2);
+    EXPECT_EQ(made._simplePlayerInformation._statDex, 4);
+    game.Send(PacketCGDestroyCharacter{0, server.Data.deleteCode});
+    EXPECT_EQ(game.WaitFor<PacketGCDestroyCharacterSuccess>()._accountIndex, 0);
+
+    game.Send(PacketCGPlayerSelect{2});
+    const auto character = game.WaitFor<PacketGCMainCharacter2_EMPIRE>();
+    EXPECT_EQ(character._name, "Mira");
+    EXPECT_EQ(character._empire, EMPIRE_A);
+    EXPECT_EQ(game.phase, PHASE_LOADING);
+    game.Send(PacketCGEnterGame{});
+    EXPECT_TRUE(game.Reaches(PHASE_GAME));
+
+    auto* visitor = server.Last<GameVisitor>();
+    visitor->Leave<PacketCGPong>();
+    visitor->Ping();
+    NextRequest<PacketCGPong>(*visitor);
+
+    // Another connection with the same key finds what has changed.
+    game.phase = PHASE_CLOSE;
+    list = EnterGameServer("corvane");
+    EXPECT_EQ(list._simplePlayerInformation[0]._id, 0u);
+    EXPECT_EQ(list._simplePlayerInformation[2]._name, "Mira");
+    EXPECT_THAT(log.Take(), testing::IsEmpty());
+}
+
+TEST_F(LoginRoad, EndsForStrangers)
+{
+    EXPECT_EQ(Authenticate("nobody", "corvane"), "NOID");
+    EXPECT_EQ(Authenticate("corvane", "Corvane"), "WRONGPWD");
+    game.Connect("127.0.0.1", server.GamePort());
+    ASSERT_TRUE(game.Reaches(PHASE_LOGIN));
+    game.Send(PacketCGLogin2{"corvane", 12345, securityKey, ""});
+    EXPECT_EQ(game.WaitFor<PacketGCLoginFailure>()._status, "WRONGPWD");
+    game.Send(PacketCGPlayerSelect{0});
+    EXPECT_TRUE(FramesUntil([&] { return !server.Last<GameVisitor>()->Unanswered.empty(); })) << "nobody answers that before the login";
+}

@@ -1,0 +1,73 @@
+#pragma once
+#include "machine/Random.h"
+#include "net/NetworkStream.h"
+#include "net/packets/CGLogin.h"
+#include "net/packets/GCLogin.h"
+#include "testing/Script.h"
+
+namespace DevServer::Testing
+{
+// Answers handshakes, key agreements and pings as the game does, and keeps the rest.
+struct TestClient final : NetworkStream
+{
+    using NetworkStream::NetworkStream;
+    void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override
+    {
+        switch (packet->OpCode)
+        {
+        case Opcode::HEADER_GC_HANDSHAKE:
+        {
+            const auto& handshake = packet->As<PacketGCHandshake>();
+            if (phase == PHASE_SELECT) Send(PacketCGTimeSync{handshake._handshake, handshake._time, 0});
+            else Send(PacketCGHandshake{handshake._handshake, handshake._time, 0});
+            break;
+        }
+        case Opcode::HEADER_GC_KEY_AGREEMENT:
+        {
+            Key256 serverKey;
+            std::copy_n(packet->As<PacketKeyAgreement>()._data.begin(), serverKey.size(), serverKey.begin());
+            const auto agreed = KeyAgreement::With(serverKey);
+            Channel()->CreateCipher(agreed.key, agreed.counter);
+            PacketCGKeyAgreement answer{32, 32, {}};
+            std::ranges::copy(agreed.publicKey, answer._data.begin());
+            Send(answer);
+            break;
+        }
+        case Opcode::HEADER_GC_KEY_AGREEMENT_COMPLETED: break;
+        case Opcode::HEADER_GC_PING: Send(PacketCGPong{}); break;
+        case Opcode::HEADER_GC_PHASE: phase = packet->As<PacketGCPhase>()._type; break;
+        default: packets.push_back(std::move(packet));
+        }
+    }
+    void OnDisconnect(bool) override { Platform::Testing::Say("closed"); }
+    void OnConnectFailure() override { Platform::Testing::Say("failure"); }
+    void OnConnectSuccess() override
+    {
+        Channel()->EventDisconnect.Add(*this, [](bool) { Platform::Testing::Say("lost"); });
+    }
+
+    // Runs frames until the server has sent this; what came before is dropped.
+    template<class Record> Record WaitFor()
+    {
+        std::optional<Record> found;
+        EXPECT_TRUE(Platform::Testing::FramesUntil([&] {
+            while (!packets.empty() && !found)
+            {
+                if (packets.front()->OpCode == Record::Header) found = packets.front()->template As<Record>();
+                packets.pop_front();
+            }
+            return found.has_value();
+        })) << EnumName(Record::Header)
+            << " never came";
+        return found.value_or(Record{});
+    }
+    bool Reaches(EnumNetworkPhase wanted)
+    {
+        return Platform::Testing::FramesUntil([&] { return phase == wanted; });
+    }
+
+    EnumNetworkPhase phase = PHASE_CLOSE;
+    std::deque<std::unique_ptr<IncomingPacket>> packets;
+    Lifetime Life;
+};
+}

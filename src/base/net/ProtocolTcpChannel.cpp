@@ -1,0 +1,132 @@
+#include "net/ProtocolTcpChannel.h"
+#include "core/Log.h"
+#include "net/PacketHeaderMap.h"
+#include "runtime/Guard.h"
+#include "runtime/MainQueue.h"
+
+namespace VuriZaz
+{
+bool ProtocolTcpChannel::ConnectServer(Endpoint server) { return _socket->Connect(server) && BeginReceive(); }
+
+void ProtocolTcpChannel::CreateCipher(const Key128& key, const Key128& counter)
+{
+    if (_cipher.Create(key, counter)) return;
+    Log::Error("{} Error: A second key agreement", _name);
+    Fail();
+}
+
+void ProtocolTcpChannel::DisconnectServer()
+{
+    _lost = true;
+    _socket->Shutdown();
+    _socket->Close();
+}
+
+void ProtocolTcpChannel::Lose()
+{
+    if (!_lost.exchange(true)) MainQueue::Post([self = shared_from_this()] { self->EventDisconnect(true); });
+}
+
+void ProtocolTcpChannel::Fail()
+{
+    Lose();
+    if (IsConnect())
+        MainQueue::Post([self = shared_from_this()] {
+            if (self->_receiver) self->_receiver->OnDisconnect(false);
+        });
+    DisconnectServer();
+}
+
+// ---- receiving
+
+bool ProtocolTcpChannel::BeginReceive()
+{
+    std::copy(_received.begin() + ptrdiff_t(_begin), _received.begin() + ptrdiff_t(_end), _received.begin());
+    _end -= std::exchange(_begin, 0);
+    return _socket->BeginReceive(std::span(_received).subspan(_end), [self = shared_from_this()](SocketResult result) { self->EndReceive(result); });
+}
+
+void ProtocolTcpChannel::EndReceive(SocketResult result)
+{
+    if (result.error || !result.bytes) return Lose();
+    _cipher.Decrypt(std::span(_received).subspan(_end, result.bytes));
+    _end += result.bytes;
+
+    std::vector<std::unique_ptr<IncomingPacket>> arrived;
+    bool good = true;
+    try
+    {
+        HandleMessages(arrived);
+    }
+    catch (const std::exception& failure)
+    {
+        good = false;
+        if (!dynamic_cast<const UnknownPacket*>(&failure)) Log::Error("{} Error: {}", _name, failure.what()); // that one is logged already
+    }
+    Deliver(std::move(arrived)); // what came before the failure, too
+    if (!good) Fail();
+    else if (!BeginReceive()) Lose();
+}
+
+void ProtocolTcpChannel::HandleMessages(std::vector<std::unique_ptr<IncomingPacket>>& arrived)
+{
+    while (_begin < _end)
+    {
+        const auto waiting = std::span(_received).subspan(_begin, _end - _begin);
+        auto [size, packet] = _isServer ? PacketHeaderMap::All().TakeRequest(waiting) : PacketHeaderMap::All().TakeResponse(waiting);
+        if (!size && waiting.size() == ReceiveBufferSize) throw PacketError("A packet longer than the receive buffer");
+        if (!size) return;
+        _begin += size;
+        if (!packet) continue;
+        if (packet->OpCode == Opcode::HEADER_GC_KEY_AGREEMENT_COMPLETED && !_isServer)
+        {
+            if (!_cipher.Activate()) throw PacketError("The cipher is switched on without a key agreement");
+            _cipher.Decrypt(std::span(_received).subspan(_begin, _end - _begin)); // came along in the same breath
+        }
+        arrived.push_back(std::move(packet));
+    }
+}
+
+void ProtocolTcpChannel::Deliver(std::vector<std::unique_ptr<IncomingPacket>> arrived)
+{
+    if (arrived.empty()) return;
+    MainQueue::Post([self = shared_from_this(), arrived = std::move(arrived)]() mutable {
+        for (auto& packet : arrived)
+            Guard("ProcessPacket", [&] {
+                if (self->_receiver) self->_receiver->ProcessPacket(std::move(packet));
+            });
+    });
+}
+
+// ---- sending
+
+void ProtocolTcpChannel::InjectMessage(std::vector<uint8_t> packet, bool switchesCipher)
+{
+    if (packet.empty()) return Log::Error("{} Error: A request without bytes", _name);
+    const std::lock_guard hold(_sendLock);
+    _toSend.push_back({std::move(packet), switchesCipher});
+    if (!_sending) BeginSend();
+}
+
+void ProtocolTcpChannel::BeginSend()
+{
+    if (_sendFailed || _toSend.empty()) return;
+    _leaving = std::move(_toSend.front());
+    _toSend.pop_front();
+    _cipher.Encrypt(_leaving.bytes);
+    if (_leaving.switchesCipher) _cipher.Activate();
+    _sending = _socket->BeginSend(_leaving.bytes, [self = shared_from_this()](SocketResult result) { self->EndSend(result); });
+    if (_sending) return;
+    _sendFailed = true; // the cipher has moved on: whatever followed would arrive as garbage
+    Lose();
+}
+
+void ProtocolTcpChannel::EndSend(SocketResult result)
+{
+    const std::lock_guard hold(_sendLock);
+    _sending = false;
+    _sendFailed = bool(result.error);
+    if (_sendFailed) Lose();
+    else BeginSend();
+}
+}

@@ -1,0 +1,73 @@
+#pragma once
+#include "net/ChannelCipher.h"
+#include "net/Packet.h"
+#include "runtime/Signal.h"
+#include "web/TcpSocket.h"
+#include <deque>
+
+namespace VuriZaz
+{
+// Gets what a channel has for its stream: on the main thread, in the order in which it happened.
+struct ChannelReceiver
+{
+    virtual ~ChannelReceiver() = default;
+    virtual void ProcessPacket(std::unique_ptr<IncomingPacket> packet) = 0;
+    virtual void OnDisconnect(bool isRemote) = 0; // false: the channel has closed itself for what arrived
+};
+
+// One connection between a client and an account or game server, either end. A worker thread deciphers, cuts and decodes what arrives; requests leave one
+// at a time, each enciphered when its turn comes, so the cipher follows the order on the wire. For one connection only.
+class ProtocolTcpChannel : public std::enable_shared_from_this<ProtocolTcpChannel>
+{
+public:
+    static constexpr size_t ReceiveBufferSize = 131072; // no packet is longer
+
+    explicit ProtocolTcpChannel(std::string name) : _name(std::move(name)) {}
+    ProtocolTcpChannel(std::string name, std::shared_ptr<TcpSocket> accepted) : _name(std::move(name)), _isServer(true), _socket(std::move(accepted)) {}
+
+    // Main thread.
+    bool ConnectServer(Endpoint server); // blocks; then receives
+    bool BeginReceive();                 // for a server, once its receiver is set
+    void SetReceiver(ChannelReceiver* receiver) { _receiver = receiver; }
+    void CreateCipher(const Key128& key, const Key128& counter);                  // once; goes on with the server's word about it
+    void InjectMessage(std::vector<uint8_t> packet, bool switchesCipher = false); // true: this is that word
+
+    // Any thread.
+    void DisconnectServer();                                // tells nobody
+    bool IsConnect() const { return _socket->Connected(); } // also after the server has closed its side
+    bool CipherActive() const { return _cipher.Active(); }
+
+    // Once, on the main thread, when the connection is lost and we haven't closed it.
+    Signal<void(bool /*isRemote*/)> EventDisconnect;
+
+private:
+    struct Outgoing
+    {
+        std::vector<uint8_t> bytes;
+        bool switchesCipher;
+    };
+    void EndReceive(SocketResult result);
+    void HandleMessages(std::vector<std::unique_ptr<IncomingPacket>>& arrived);
+    void Deliver(std::vector<std::unique_ptr<IncomingPacket>> arrived);
+    void BeginSend(); // with the lock held
+    void EndSend(SocketResult result);
+    void Lose();
+    void Fail(); // closes, too: what arrived can't be right
+
+    const std::string _name;
+    const bool _isServer = false;
+    const std::shared_ptr<TcpSocket> _socket = TcpSocket::Create();
+    ChannelReceiver* _receiver = nullptr; // main thread
+    ChannelCipher _cipher;
+    std::atomic<bool> _lost = false;
+
+    // One receive at a time touches these: received and not yet decoded are the bytes from _begin to _end.
+    std::vector<uint8_t> _received = std::vector<uint8_t>(ReceiveBufferSize);
+    size_t _begin = 0, _end = 0;
+
+    std::mutex _sendLock;
+    std::deque<Outgoing> _toSend;
+    Outgoing _leaving;
+    bool _sending = false, _sendFailed = false;
+};
+}

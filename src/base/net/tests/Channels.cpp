@@ -1,0 +1,227 @@
+#include "net/NetworkStream.h"
+#include "net/PacketHeaderMap.h"
+#include "net/packets/CGLogin.h"
+#include "net/packets/GCLogin.h"
+#include "net/testing/ExpectWire.h"
+#include "testing/FakeSocket.h"
+#include "testing/Testing.h"
+#include <random>
+
+using namespace VuriZaz;
+using namespace VuriZaz::Testing;
+using namespace Platform::Testing;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace
+{
+using Bytes = std::vector<uint8_t>;
+
+Bytes Joined(std::initializer_list<Bytes> parts)
+{
+    Bytes all;
+    for (const Bytes& part : parts) all.insert(all.end(), part.begin(), part.end());
+    return all;
+}
+
+struct Stream final : NetworkStream
+{
+    Stream() : NetworkStream("Game") {}
+    void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override { packets.push_back(std::move(packet)); }
+    void OnDisconnect(bool isRemote) override { Say(isRemote ? "remote" : "closed"); }
+    void OnConnectFailure() override { Say("failure"); }
+    void OnConnectSuccess() override
+    {
+        Say("success");
+        Channel()->EventDisconnect.Add(*this, [](bool) { Say("lost"); });
+    }
+    std::vector<std::unique_ptr<IncomingPacket>> packets;
+    Lifetime Life;
+};
+
+struct Channels : testing::Test
+{
+    Channels()
+    {
+        stream.Connect("127.0.0.1", 13000);
+        server = FakeSocket::last;
+    }
+    ~Channels() override
+    {
+        stream.Disconnect();
+        Frames(1, 0);
+        Seen();
+    }
+    std::string Headers() // what the stream has got
+    {
+        Frames(1, 0);
+        std::string all;
+        for (const auto& packet : std::exchange(stream.packets, {})) all += fmt::format("{}{}", all.empty() ? "" : " ", packet->OpCode);
+        return all;
+    }
+    const FakeSocket::InPlace fakeSockets;
+    CapturedLog log;
+    Stream stream;
+    std::shared_ptr<FakeSocket> server;
+};
+
+// One packet for each header byte that a server may send, as the records themselves write them.
+Bytes OneOfEach()
+{
+    Bytes all;
+    const auto& map = PacketHeaderMap::All();
+    for (int header = 1; header < 256; ++header)
+    {
+        if (!map.Knows(Opcode::Response(header)) || header == Opcode::HEADER_GC_KEY_AGREEMENT_COMPLETED) continue;
+        std::vector<uint8_t> packet;
+        for (size_t size = 3; packet.empty() && size < 10000; ++size) // the shortest that it takes
+        {
+            Bytes zeros(size);
+            zeros[0] = uint8_t(header);
+            if (map.IsDynamicPacket(Opcode::Response(header))) zeros[1] = uint8_t(size), zeros[2] = uint8_t(size >> 8);
+            try
+            {
+                if (const auto taken = map.TakeResponse(zeros); taken.packet) packet = taken.packet->Pack();
+            }
+            catch (const PacketError&)
+            {
+            }
+        }
+        EXPECT_FALSE(packet.empty()) << header;
+        all.insert(all.end(), packet.begin(), packet.end());
+    }
+    return all;
+}
+}
+
+TEST_F(Channels, PacketsMayBeCutAnywhere)
+{
+    const Bytes all = OneOfEach();
+    ASSERT_TRUE(server->Arrive(all));
+    const std::string whole = Headers();
+    for (const uint8_t byte : all) ASSERT_TRUE(server->Arrive({&byte, 1}));
+    EXPECT_EQ(Headers(), whole);
+    for (size_t cut = 1; cut < all.size(); ++cut)
+    {
+        ASSERT_TRUE(server->Arrive(std::span(all).first(cut)) && server->Arrive(std::span(all).subspan(cut)));
+        ASSERT_EQ(Headers(), whole) << cut;
+    }
+    EXPECT_THAT(log.Take(), IsEmpty());
+}
+
+TEST_F(Channels, TheCipherBeginsRightBehindItsPacket)
+{
+    const Key128 key{1, 2, 3}, counter{4, 5, 6};
+    Aes128Ctr theirs(key, counter), ours(key, counter);
+    stream.Channel()->CreateCipher(key, counter);
+    Bytes secret = Joined({Pack(PacketGCPhase{PHASE_AUTH}), Pack(PacketGCLoginKey{7})});
+    theirs.Process(secret);
+    stream.Send(PacketCGPlayerSelect{3});
+    server->Arrive(Joined({Pack(PacketGCPhase{PHASE_LOGIN}), Pack(PacketKeyAgreementCompleted{}), secret}));
+    stream.Send(PacketCGPlayerSelect{4}); // both leave after the first, which went out plain
+    stream.Send(PacketCGPlayerSelect{5});
+    server->EndSend();
+    server->EndSend();
+
+    Frames(1);
+    ASSERT_EQ(stream.packets.size(), 4u);
+    EXPECT_EQ(stream.packets[3]->As<PacketGCLoginKey>()._loginKey, 7u);
+    Bytes sent = Joined({server->sent.at(1), server->sent.at(2)});
+    ours.Process(sent);
+    EXPECT_EQ(server->sent[0], (Bytes{6, 3}));
+    EXPECT_EQ(sent, (Bytes{6, 4, 6, 5}));
+
+    stream.Channel()->CreateCipher(key, counter);
+    Frames(1);
+    EXPECT_EQ(Seen(), "success lost closed") << "one agreement is all";
+}
+
+TEST_F(Channels, WhatCannotBeRightClosesTheConnection)
+{
+    const Bytes phase = Pack(PacketGCPhase{PHASE_LOGIN});
+    const struct
+    {
+        Bytes bytes;
+        const char* log;
+    } rows[] = {
+        {{12}, "Unhandled packet: 12"},
+        {{Opcode::HEADER_GC_MOTION}, "Unhandled packet: HEADER_GC_MOTION"},
+        {Pack(PacketKeyAgreementCompleted{}), "Game Error: The cipher is switched on without a key agreement"},
+    };
+    for (const auto& row : rows)
+    {
+        Seen();
+        stream.Connect("127.0.0.1", 13000);
+        server = FakeSocket::last;
+        EXPECT_TRUE(server->Arrive(Joined({phase, {0, 0}, row.bytes, phase})));
+        EXPECT_EQ(Headers(), "253") << "what came before it counts";
+        EXPECT_EQ(Seen(), "success lost closed");
+        EXPECT_FALSE(server->Arrive(phase));
+        EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr(row.log)));
+    }
+}
+
+TEST_F(Channels, RandomBytesEndInOneLogLine)
+{
+    std::mt19937 random(5);
+    for (int i = 0; i < 300; ++i)
+    {
+        stream.Connect("127.0.0.1", 13000);
+        Bytes noise(1000);
+        for (int k = 0; k < 1000 && FakeSocket::last->connected; ++k)
+        {
+            std::ranges::generate(noise, [&] { return uint8_t(random()); });
+            FakeSocket::last->Arrive(noise);
+        }
+        EXPECT_FALSE(FakeSocket::last->connected);
+        EXPECT_EQ(log.Take().size(), 1u);
+        Headers();
+    }
+}
+
+TEST_F(Channels, ALostConnectionIsToldOnce)
+{
+    EXPECT_EQ(Seen(), "success");
+    server->EndReceive({}); // the server's end
+    Frames(1);
+    EXPECT_EQ(Seen(), "lost");
+
+    stream.Connect("127.0.0.1", 13000);
+    stream.Send(PacketCGEnterGame{});
+    FakeSocket::last->EndReceive({0, std::make_error_code(std::errc::connection_reset)});
+    FakeSocket::last->EndSend(std::make_error_code(std::errc::connection_reset));
+    Frames(1);
+    EXPECT_EQ(Seen(), "success lost");
+
+    stream.Connect("127.0.0.1", 13000);
+    FakeSocket::last->Arrive(Pack(PacketGCPhase{}));
+    FakeSocket::last->EndReceive({});
+    stream.Connect("127.0.0.1", 13000);
+    EXPECT_EQ(Headers(), "") << "nothing of an old connection";
+    EXPECT_EQ(Seen(), "success success");
+
+    stream.Dispose();
+    EXPECT_EQ(Seen(), "closed");
+    stream.Dispose();
+    EXPECT_FALSE(stream.Send(PacketCGEnterGame{}));
+    EXPECT_EQ(Seen(), "");
+    EXPECT_THAT(log.Take(), ElementsAre(testing::EndsWith("NetworkStream.Send(Game) - No channel")));
+}
+
+TEST_F(Channels, RequestsLeaveOneAtATimeAndNoneAfterAFailure)
+{
+    EXPECT_TRUE(stream.Send(PacketCGPlayerSelect{1}));
+    EXPECT_FALSE(stream.Send(PacketCGPlayerCreate{0, std::string(25, 'n'), 0, 0, 0, 0, 0, 0})) << "can't be made";
+    stream.Channel()->InjectMessage({});
+    EXPECT_TRUE(stream.Send(PacketCGPlayerSelect{2}));
+    EXPECT_TRUE(stream.Send(PacketCGPlayerSelect{3}));
+    EXPECT_THAT(server->sent, ElementsAre(Bytes{6, 1}));
+    server->EndSend();
+    EXPECT_THAT(server->sent, ElementsAre(Bytes{6, 1}, Bytes{6, 2}));
+    server->EndSend(std::make_error_code(std::errc::broken_pipe));
+    stream.Send(PacketCGPlayerSelect{4});
+    EXPECT_EQ(server->sent.size(), 2u);
+    Frames(1);
+    EXPECT_EQ(Seen(), "success lost");
+    EXPECT_EQ(log.Take().size(), 2u);
+}

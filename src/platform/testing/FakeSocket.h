@@ -1,0 +1,90 @@
+#pragma once
+#include "runtime/MainQueue.h"
+#include "web/TcpSocket.h"
+#include <string>
+#include <vector>
+
+namespace Platform::Testing
+{
+// Takes the place of the machine's sockets while it lives. The test plays the peer; completions run inside its calls.
+struct FakeSocket final : TcpSocket, std::enable_shared_from_this<FakeSocket>
+{
+    using Bytes = std::vector<uint8_t>;
+    struct InPlace
+    {
+        InPlace()
+        {
+            TcpSocket::Use([]() -> std::shared_ptr<TcpSocket> { return last = std::make_shared<FakeSocket>(); });
+        }
+        ~InPlace()
+        {
+            TcpSocket::Use(nullptr);
+            last = nullptr;
+        }
+    };
+    static inline std::shared_ptr<FakeSocket> last; // the one created last
+
+    bool Connect(Endpoint to, double) override
+    {
+        calls.push_back("Connect " + std::to_string(to.port));
+        return connected = reachable;
+    }
+    bool Connected() const override { return connected; }
+    bool BeginReceive(std::span<uint8_t> buffer, Done done) override
+    {
+        if (!connected || receiving || buffer.empty()) return false;
+        _buffer = buffer;
+        receiving = std::move(done);
+        return true;
+    }
+    bool BeginSend(std::span<const uint8_t> buffer, Done done) override
+    {
+        if (!connected || sending || buffer.empty()) return false;
+        calls.push_back("Send " + std::to_string(buffer.size()));
+        sent.emplace_back(buffer.begin(), buffer.end());
+        sending = std::move(done);
+        return true;
+    }
+    SocketResult ReceiveNow(std::span<uint8_t>) override { return {0, std::make_error_code(std::errc::operation_would_block)}; }
+    void Shutdown() override { calls.push_back("Shutdown"); }
+    void Close() override
+    {
+        calls.push_back("Close");
+        connected = false;
+        MainQueue::Post([self = shared_from_this()] { // never inside the call
+            self->EndReceive({0, std::make_error_code(std::errc::operation_canceled)});
+            self->EndSend(std::make_error_code(std::errc::operation_canceled));
+        });
+    }
+
+    // The peer's side. Bytes arrive in as many receives as the buffer asks for; false if nobody receives any more.
+    bool Arrive(std::span<const uint8_t> bytes)
+    {
+        while (!bytes.empty())
+        {
+            if (!receiving) return false;
+            const size_t count = std::min(bytes.size(), _buffer.size());
+            std::copy_n(bytes.begin(), count, _buffer.begin());
+            bytes = bytes.subspan(count);
+            EndReceive({count, {}});
+        }
+        return true;
+    }
+    void EndReceive(SocketResult result)
+    {
+        if (const Done done = std::exchange(receiving, nullptr)) done(result);
+    }
+    void EndSend(std::error_code error = {})
+    {
+        if (const Done done = std::exchange(sending, nullptr)) done({error ? 0 : sent.back().size(), error});
+    }
+
+    bool reachable = true, connected = false;
+    std::vector<std::string> calls;
+    std::vector<Bytes> sent; // one entry per send
+    Done receiving, sending;
+
+private:
+    std::span<uint8_t> _buffer;
+};
+}
