@@ -1,5 +1,7 @@
+#include "net/NetworkStream.h"
 #include "net/PacketHeaderMap.h"
 #include "net/packets/GCCombat.h"
+#include "testing/FakeSocket.h"
 #include <benchmark/benchmark.h>
 
 using namespace VuriZaz;
@@ -45,3 +47,28 @@ static void PackMove(benchmark::State& state)
     state.SetItemsProcessed(state.iterations());
 }
 BENCHMARK(PackMove);
+
+// The way into the game: arrived, cut, decoded, handed to the main thread.
+static void ReceiveMoves(benchmark::State& state)
+{
+    struct Stream final : NetworkStream
+    {
+        Stream() : NetworkStream("Game") {}
+        void ProcessPacket(std::unique_ptr<IncomingPacket>) override { ++count; }
+        void OnDisconnect(bool) override {}
+        void OnConnectFailure() override {}
+        void OnConnectSuccess() override {}
+        int64_t count = 0;
+    };
+    const Platform::Testing::FakeSocket::InPlace fakeSockets;
+    const auto moves = Moves();
+    Stream stream;
+    stream.Connect("127.0.0.1", 1);
+    for (auto _ : state)
+    {
+        Platform::Testing::FakeSocket::last->Arrive(moves);
+        MainQueue::Drain();
+    }
+    state.SetItemsProcessed(stream.count);
+}
+BENCHMARK(ReceiveMoves);

@@ -11,9 +11,9 @@ void AccountVisitor::Welcome()
 
 void AccountVisitor::Login(const PacketCGLogin3& request)
 {
-    const Account* account = _world.FindAccount(request._username);
-    if (!account) return Send(PacketGCLoginFailure{._status = "NOID", ._reason = ""});
-    if (request._password != Hex(Md5(BytesOf(account->password)))) return Send(PacketGCLoginFailure{._status = "WRONGPWD", ._reason = ""});
-    Send(PacketGCAuthSuccess{_world.GrantKey(*account, request._securityKey), 1});
+    const Account* account = _world.FindAccount(request.Username);
+    if (!account) return Send(PacketGCLoginFailure{.Status = "NOID", .Reason = ""});
+    if (request.Password != Hex(Md5(BytesOf(account->password)))) return Send(PacketGCLoginFailure{.Status = "WRONGPWD", .Reason = ""});
+    Send(PacketGCAuthSuccess{_world.GrantKey(*account, request.SecurityKey), 1});
 }
 }

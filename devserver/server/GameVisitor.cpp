@@ -12,10 +12,10 @@ void GameVisitor::Welcome()
 
 void GameVisitor::Login(const PacketCGLogin2& request)
 {
-    _account = _world.Redeem(request._username, request._loginKey, request._securityKey);
-    if (!_account) return Send(PacketGCLoginFailure{._status = "WRONGPWD", ._reason = ""});
+    _account = _world.Redeem(request.Username, request.LoginKey, request.SecurityKey);
+    if (!_account) return Send(PacketGCLoginFailure{.Status = "WRONGPWD", .Reason = ""});
     OpenCharacters();
-    Send(PacketGCLoginKey{request._loginKey}); // good for the next game server, too
+    Send(PacketGCLoginKey{request.LoginKey}); // good for the next game server, too
     Send(PacketGCPhase{PHASE_SELECT});
     SyncTime();
 }

@@ -11,7 +11,7 @@ void GameVisitor::OpenCharacters()
     On(&GameVisitor::Select);
 
     PacketGCLoginSuccess list;
-    for (size_t i = 0; i < _account->characters.size(); ++i) list._simplePlayerInformation[i] = Listed(_account->characters[i]);
+    for (size_t i = 0; i < _account->characters.size(); ++i) list.SimplePlayerInformation[i] = Listed(_account->characters[i]);
     Send(list);
     Send(PacketGCEmpire{_account->empire});
 }
@@ -20,54 +20,54 @@ void GameVisitor::OpenCharacters()
 SimplePlayerInformation GameVisitor::Listed(const Character& character) const
 {
     SimplePlayerInformation info = character.info;
-    if (!info._id) return info;
-    info._addr = 0x0100007F;
-    info._port = _port;
+    if (!info.Id) return info;
+    info.Addr = 0x0100007F;
+    info.Port = _port;
     return info;
 }
 
 void GameVisitor::ChooseEmpire(const PacketCGEmpire& request)
 {
-    if (request._empire > EMPIRE_NONE && request._empire < EMPIRE_NUM) _account->empire = request._empire;
+    if (request.Empire > EMPIRE_NONE && request.Empire < EMPIRE_NUM) _account->empire = request.Empire;
 }
 
 void GameVisitor::Create(const PacketCGPlayerCreate& request)
 {
     constexpr uint8_t Taken = 1, Refused = 0;
-    if (!_world.NameIsFree(request._name)) return Send(PacketGCCreateFailure{Taken});
-    if (request._index >= _account->characters.size() || _account->characters[request._index].info._id || request._name.empty() ||
-        request._race >= MAIN_RACE_MAX_NUM)
+    if (!_world.NameIsFree(request.Name)) return Send(PacketGCCreateFailure{Taken});
+    if (request.Index >= _account->characters.size() || _account->characters[request.Index].info.Id || request.Name.empty() ||
+        request.Race >= MAIN_RACE_MAX_NUM)
         return Send(PacketGCCreateFailure{Refused});
-    SimplePlayerInformation& info = _account->characters[request._index].info;
-    info._id = _world.NewId();
-    info._name = request._name;
-    info._job = EnumRace(request._race);
-    info._level = 1;
-    info._statStr = request._statStr;
-    info._statVit = request._statVit;
-    info._statDex = request._statDex;
-    info._statInt = request._statInt;
-    info._x = _world.startX;
-    info._y = _world.startY;
-    Send(PacketGCPlayerCreateSuccess{request._index, Listed(_account->characters[request._index])});
+    SimplePlayerInformation& info = _account->characters[request.Index].info;
+    info.Id = _world.NewId();
+    info.Name = request.Name;
+    info.Job = EnumRace(request.Race);
+    info.Level = 1;
+    info.Stat_STR = request.StatStr;
+    info.Stat_VIT = request.StatVit;
+    info.Stat_DEX = request.StatDex;
+    info.Stat_INT = request.StatInt;
+    info.X = _world.startX;
+    info.Y = _world.startY;
+    Send(PacketGCPlayerCreateSuccess{request.Index, Listed(_account->characters[request.Index])});
 }
 
 void GameVisitor::Delete(const PacketCGDestroyCharacter& request)
 {
-    if (request._index >= _account->characters.size() || request._code != _world.deleteCode)
+    if (request.Index >= _account->characters.size() || request.Code != _world.deleteCode)
         return SendBytes({Opcode::HEADER_GC_PLAYER_DELETE_WRONG_SOCIAL_ID});
-    _account->characters[request._index] = {};
-    Send(PacketGCDestroyCharacterSuccess{request._index});
+    _account->characters[request.Index] = {};
+    Send(PacketGCDestroyCharacterSuccess{request.Index});
 }
 
 void GameVisitor::Select(const PacketCGPlayerSelect& request)
 {
-    if (request._slot >= _account->characters.size() || !_account->characters[request._slot].info._id) return Cut();
-    _character = &_account->characters[request._slot];
+    if (request.Slot >= _account->characters.size() || !_account->characters[request.Slot].info.Id) return Cut();
+    _character = &_account->characters[request.Slot];
     On(&GameVisitor::EnterGame);
     Send(PacketGCPhase{PHASE_LOADING});
     const SimplePlayerInformation& info = _character->info;
-    Send(PacketGCMainCharacter2_EMPIRE{info._id, uint16_t(info._job), info._name, info._x, info._y, 0, _account->empire, info._skillGroup});
+    Send(PacketGCMainCharacter2_EMPIRE{info.Id, uint16_t(info.Job), info.Name, info.X, info.Y, 0, _account->empire, info.SkillGroup});
 }
 
 void GameVisitor::EnterGame(const PacketCGEnterGame&) { Send(PacketGCPhase{PHASE_GAME}); }

@@ -44,7 +44,7 @@ void Visitor::ShakeHands(std::function<void()> then)
     Send(PacketGCHandshake{uint32_t(Random::Int(1, INT32_MAX)), start, 0});
     On<PacketCGHandshake>([this, start, then](const PacketCGHandshake& first) {
         // Half the way there and back is how much older our time is when it arrives. 0 would begin anew.
-        Send(PacketGCHandshake{first._handshake, Now(), std::max(1u, (Now() - start) / 2)});
+        Send(PacketGCHandshake{first.Handshake, Now(), std::max(1u, (Now() - start) / 2)});
         On<PacketCGHandshake>([this, then](const PacketCGHandshake&) { AgreeOnKeys(then); });
     });
 }
@@ -60,11 +60,11 @@ void Visitor::AgreeOnKeys(std::function<void()> then)
     Key256 privateKey;
     std::ranges::copy(Random::SecureBytes(privateKey.size()), privateKey.begin());
     PacketKeyAgreement ours{32, 32, {}};
-    std::ranges::copy(X25519(privateKey, X25519BasePoint).value(), ours._data.begin());
+    std::ranges::copy(X25519(privateKey, X25519BasePoint).value(), ours.Data.begin());
     Send(ours);
     On<PacketCGKeyAgreement>([this, privateKey, then](const PacketCGKeyAgreement& theirs) {
         Key256 clientKey;
-        std::copy_n(theirs._data.begin(), clientKey.size(), clientKey.begin());
+        std::copy_n(theirs.Data.begin(), clientKey.size(), clientKey.begin());
         const auto agreed = KeyAgreement::With(clientKey, privateKey);
         _channel->CreateCipher(agreed.key, agreed.counter);
         _channel->InjectMessage(Pack(PacketKeyAgreementCompleted{}), true);

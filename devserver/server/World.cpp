@@ -38,16 +38,16 @@ Json::Array ReadList(const Json& from, std::string_view name)
 SimplePlayerInformation ReadCharacter(const Json& from)
 {
     SimplePlayerInformation made;
-    ReadMember(from, "name", made._name);
-    ReadMember(from, "job", made._job);
-    ReadMember(from, "level", made._level);
-    ReadMember(from, "playMinutes", made._playMinutes);
-    ReadMember(from, "str", made._statStr);
-    ReadMember(from, "vit", made._statVit);
-    ReadMember(from, "dex", made._statDex);
-    ReadMember(from, "int", made._statInt);
-    ReadMember(from, "x", made._x);
-    ReadMember(from, "y", made._y);
+    ReadMember(from, "name", made.Name);
+    ReadMember(from, "job", made.Job);
+    ReadMember(from, "level", made.Level);
+    ReadMember(from, "playMinutes", made.PlayMinutes);
+    ReadMember(from, "str", made.Stat_STR);
+    ReadMember(from, "vit", made.Stat_VIT);
+    ReadMember(from, "dex", made.Stat_DEX);
+    ReadMember(from, "int", made.Stat_INT);
+    ReadMember(from, "x", made.X);
+    ReadMember(from, "y", made.Y);
     return made;
 }
 }
@@ -79,8 +79,8 @@ World World::Read(std::string_view json)
         {
             SimplePlayerInformation& info = account.characters[i].info;
             info = ReadCharacter(characters[i]);
-            info._id = world.NewId();
-            if (!info._x && !info._y) info._x = world.startX, info._y = world.startY;
+            info.Id = world.NewId();
+            if (!info.X && !info.Y) info.X = world.startX, info.Y = world.startY;
         }
     }
     return world;
@@ -96,7 +96,7 @@ bool World::NameIsFree(std::string_view characterName) const
 {
     for (const Account& account : accounts)
         for (const Character& character : account.characters)
-            if (character.info._id && character.info._name == characterName) return false;
+            if (character.info.Id && character.info.Name == characterName) return false;
     return true;
 }
 

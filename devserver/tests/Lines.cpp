@@ -37,16 +37,16 @@ TEST_F(Lines, TenThousandRequestsArriveInOrder)
         client.Send(PacketCGTimeSync{i, 0, 0});
         if (i == 5'000) client.Channel()->InjectMessage({});
     }
-    for (uint32_t i = 0; i < 10'000; ++i) ASSERT_EQ(NextRequest<PacketCGTimeSync>(visitor)._handshake, i);
+    for (uint32_t i = 0; i < 10'000; ++i) ASSERT_EQ(NextRequest<PacketCGTimeSync>(visitor).Handshake, i);
     EXPECT_EQ(log.Take().size(), 1u) << "the empty one";
 }
 
 TEST_F(Lines, AnswersMayArriveByteByByteAndTheLineMayBeCut)
 {
     Visitor& visitor = Meet();
-    const auto bytes = Pack(PacketGCLoginFailure{._status = "NOID", ._isBlocked = true, ._reason = "a long one", ._time = 7});
+    const auto bytes = Pack(PacketGCLoginFailure{.Status = "NOID", .IsBlocked = true, .Reason = "a long one", .Time = 7});
     visitor.SendSlowly(bytes);
-    EXPECT_EQ(client.WaitFor<PacketGCLoginFailure>()._time, 7u);
+    EXPECT_EQ(client.WaitFor<PacketGCLoginFailure>().Time, 7u);
     visitor.Cut();
     EXPECT_TRUE(FramesUntil([] { return seen == "lost"; }));
     EXPECT_THAT(log.Take(), testing::IsEmpty());

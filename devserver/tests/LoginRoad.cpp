@@ -18,10 +18,10 @@ struct LoginRoad : testing::Test
         login.Send(PacketCGClientVersion{"android", 1000, "device"});
         login.Send(PacketCGLogin3{name, Hex(Md5(BytesOf(password))), securityKey});
         EXPECT_TRUE(FramesUntil([&] { return !login.packets.empty(); }));
-        if (login.packets.front()->OpCode == PacketGCLoginFailure::Header) return login.WaitFor<PacketGCLoginFailure>()._status;
+        if (login.packets.front()->OpCode == PacketGCLoginFailure::Header) return login.WaitFor<PacketGCLoginFailure>().Status;
         const auto success = login.WaitFor<PacketGCAuthSuccess>();
-        EXPECT_TRUE(success._result);
-        loginKey = success._loginKey;
+        EXPECT_TRUE(success.Result);
+        loginKey = success.LoginKey;
         return "";
     }
     PacketGCLoginSuccess EnterGameServer(const std::string& name)
@@ -46,26 +46,26 @@ TEST_F(LoginRoad, LeadsFromThePasswordIntoTheGame)
 {
     ASSERT_EQ(Authenticate("corvane", "corvane"), "");
     auto list = EnterGameServer("corvane");
-    const auto& first = list._simplePlayerInformation[0];
-    EXPECT_EQ(first._name, "Arven");
-    EXPECT_EQ(first._port, server.GamePort());
-    EXPECT_EQ(list._simplePlayerInformation[2]._id, 0u);
+    const auto& first = list.SimplePlayerInformation[0];
+    EXPECT_EQ(first.Name, "Arven");
+    EXPECT_EQ(first.Port, server.GamePort());
+    EXPECT_EQ(list.SimplePlayerInformation[2].Id, 0u);
 
     game.Send(PacketCGPlayerCreate{2, "Arven", 0, 0, 1, 1, 1, 1});
-    EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>()._type, 1) << "taken";
+    EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, 1) << "taken";
     game.Send(PacketCGPlayerCreate{1, "Mira", 0, 0, 1, 1, 1, 1});
-    EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>()._type, 0) << "no empty slot";
+    EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, 0) << "no empty slot";
     game.Send(PacketCGPlayerCreate{2, "Mira", MAIN_RACE_SURA_W, 0, 1, 2, 3, 4});
     const auto made = game.WaitFor<PacketGCPlayerCreateSuccess>();
-    EXPECT_EQ(made._accountCharacterSlot, 2);
-    EXPECT_EQ(made._simplePlayerInformation._statDex, 4);
+    EXPECT_EQ(made.AccountCharacterSlot, 2);
+    EXPECT_EQ(made.SimplePlayerInformation.Stat_DEX, 4);
     game.Send(PacketCGDestroyCharacter{0, server.Data.deleteCode});
-    EXPECT_EQ(game.WaitFor<PacketGCDestroyCharacterSuccess>()._accountIndex, 0);
+    EXPECT_EQ(game.WaitFor<PacketGCDestroyCharacterSuccess>().AccountIndex, 0);
 
     game.Send(PacketCGPlayerSelect{2});
     const auto character = game.WaitFor<PacketGCMainCharacter2_EMPIRE>();
-    EXPECT_EQ(character._name, "Mira");
-    EXPECT_EQ(character._empire, EMPIRE_A);
+    EXPECT_EQ(character.Name, "Mira");
+    EXPECT_EQ(character.Empire, EMPIRE_A);
     EXPECT_EQ(game.phase, PHASE_LOADING);
     game.Send(PacketCGEnterGame{});
     EXPECT_TRUE(game.Reaches(PHASE_GAME));
@@ -78,8 +78,8 @@ TEST_F(LoginRoad, LeadsFromThePasswordIntoTheGame)
     // Another connection with the same key finds what has changed.
     game.phase = PHASE_CLOSE;
     list = EnterGameServer("corvane");
-    EXPECT_EQ(list._simplePlayerInformation[0]._id, 0u);
-    EXPECT_EQ(list._simplePlayerInformation[2]._name, "Mira");
+    EXPECT_EQ(list.SimplePlayerInformation[0].Id, 0u);
+    EXPECT_EQ(list.SimplePlayerInformation[2].Name, "Mira");
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }
 
@@ -90,7 +90,7 @@ TEST_F(LoginRoad, EndsForStrangers)
     game.Connect("127.0.0.1", server.GamePort());
     ASSERT_TRUE(game.Reaches(PHASE_LOGIN));
     game.Send(PacketCGLogin2{"corvane", 12345, securityKey, ""});
-    EXPECT_EQ(game.WaitFor<PacketGCLoginFailure>()._status, "WRONGPWD");
+    EXPECT_EQ(game.WaitFor<PacketGCLoginFailure>().Status, "WRONGPWD");
     game.Send(PacketCGPlayerSelect{0});
     EXPECT_TRUE(FramesUntil([&] { return !server.Last<GameVisitor>()->Unanswered.empty(); })) << "nobody answers that before the login";
 }

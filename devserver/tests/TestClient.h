@@ -18,24 +18,24 @@ struct TestClient final : NetworkStream
         case Opcode::HEADER_GC_HANDSHAKE:
         {
             const auto& handshake = packet->As<PacketGCHandshake>();
-            if (phase == PHASE_SELECT) Send(PacketCGTimeSync{handshake._handshake, handshake._time, 0});
-            else Send(PacketCGHandshake{handshake._handshake, handshake._time, 0});
+            if (phase == PHASE_SELECT) Send(PacketCGTimeSync{handshake.Handshake, handshake.Time, 0});
+            else Send(PacketCGHandshake{handshake.Handshake, handshake.Time, 0});
             break;
         }
         case Opcode::HEADER_GC_KEY_AGREEMENT:
         {
             Key256 serverKey;
-            std::copy_n(packet->As<PacketKeyAgreement>()._data.begin(), serverKey.size(), serverKey.begin());
+            std::copy_n(packet->As<PacketKeyAgreement>().Data.begin(), serverKey.size(), serverKey.begin());
             const auto agreed = KeyAgreement::With(serverKey);
             Channel()->CreateCipher(agreed.key, agreed.counter);
             PacketCGKeyAgreement answer{32, 32, {}};
-            std::ranges::copy(agreed.publicKey, answer._data.begin());
+            std::ranges::copy(agreed.publicKey, answer.Data.begin());
             Send(answer);
             break;
         }
         case Opcode::HEADER_GC_KEY_AGREEMENT_COMPLETED: break;
         case Opcode::HEADER_GC_PING: Send(PacketCGPong{}); break;
-        case Opcode::HEADER_GC_PHASE: phase = packet->As<PacketGCPhase>()._type; break;
+        case Opcode::HEADER_GC_PHASE: phase = packet->As<PacketGCPhase>().Type; break;
         default: packets.push_back(std::move(packet));
         }
     }

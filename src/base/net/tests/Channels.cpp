@@ -59,6 +59,13 @@ struct Channels : testing::Test
         for (const auto& packet : std::exchange(stream.packets, {})) all += fmt::format("{}{}", all.empty() ? "" : " ", packet->OpCode);
         return all;
     }
+    Bytes Records() // the same, as their own bytes
+    {
+        Frames(1, 0);
+        Bytes all;
+        for (const auto& packet : std::exchange(stream.packets, {})) std::ranges::copy(packet->Pack(), std::back_inserter(all));
+        return all;
+    }
     const FakeSocket::InPlace fakeSockets;
     CapturedLog log;
     Stream stream;
@@ -66,9 +73,9 @@ struct Channels : testing::Test
 };
 
 // One packet for each header byte that a server may send, as the records themselves write them.
-Bytes OneOfEach()
+std::vector<Bytes> OneOfEach()
 {
-    Bytes all;
+    std::vector<Bytes> all;
     const auto& map = PacketHeaderMap::All();
     for (int header = 1; header < 256; ++header)
     {
@@ -88,7 +95,7 @@ Bytes OneOfEach()
             }
         }
         EXPECT_FALSE(packet.empty()) << header;
-        all.insert(all.end(), packet.begin(), packet.end());
+        all.push_back(packet);
     }
     return all;
 }
@@ -96,16 +103,19 @@ Bytes OneOfEach()
 
 TEST_F(Channels, PacketsMayBeCutAnywhere)
 {
-    const Bytes all = OneOfEach();
-    ASSERT_TRUE(server->Arrive(all));
-    const std::string whole = Headers();
-    for (const uint8_t byte : all) ASSERT_TRUE(server->Arrive({&byte, 1}));
-    EXPECT_EQ(Headers(), whole);
-    for (size_t cut = 1; cut < all.size(); ++cut)
+    Bytes all;
+    for (const Bytes& packet : OneOfEach())
     {
-        ASSERT_TRUE(server->Arrive(std::span(all).first(cut)) && server->Arrive(std::span(all).subspan(cut)));
-        ASSERT_EQ(Headers(), whole) << cut;
+        const Bytes followed = Joined({packet, Pack(PacketGCPhase{PHASE_GAME})});
+        for (size_t cut = 1; cut < followed.size(); ++cut)
+        {
+            ASSERT_TRUE(server->Arrive(std::span(followed).first(cut)) && server->Arrive(std::span(followed).subspan(cut)));
+            ASSERT_TRUE(Records() == followed) << int(packet[0]) << " at " << cut;
+        }
+        all = Joined({all, packet});
     }
+    for (const uint8_t byte : all) ASSERT_TRUE(server->Arrive({&byte, 1}));
+    EXPECT_EQ(Records(), all);
     EXPECT_THAT(log.Take(), IsEmpty());
 }
 
@@ -125,7 +135,7 @@ TEST_F(Channels, TheCipherBeginsRightBehindItsPacket)
 
     Frames(1);
     ASSERT_EQ(stream.packets.size(), 4u);
-    EXPECT_EQ(stream.packets[3]->As<PacketGCLoginKey>()._loginKey, 7u);
+    EXPECT_EQ(stream.packets[3]->As<PacketGCLoginKey>().LoginKey, 7u);
     Bytes sent = Joined({server->sent.at(1), server->sent.at(2)});
     ours.Process(sent);
     EXPECT_EQ(server->sent[0], (Bytes{6, 3}));
@@ -146,6 +156,7 @@ TEST_F(Channels, WhatCannotBeRightClosesTheConnection)
     } rows[] = {
         {{12}, "Unhandled packet: 12"},
         {{Opcode::HEADER_GC_MOTION}, "Unhandled packet: HEADER_GC_MOTION"},
+        {{Opcode::HEADER_GC_CHAT, 2, 0}, "Game Error: A packet of 2 bytes"},
         {Pack(PacketKeyAgreementCompleted{}), "Game Error: The cipher is switched on without a key agreement"},
     };
     for (const auto& row : rows)

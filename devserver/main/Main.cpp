@@ -1,0 +1,60 @@
+#include "runtime/Frame.h"
+#include "server/Server.h"
+#include <charconv>
+#include <csignal>
+#include <iostream>
+#include <thread>
+
+namespace
+{
+constexpr std::string_view Help = R"(devserver [--world FILE] [--account-port N] [--game-port N]
+Account server and game server for one machine. Port 0 takes any free one.
+)";
+
+volatile std::sig_atomic_t stopped = 0;
+
+uint16_t ReadPort(std::string_view text)
+{
+    uint16_t port = 0;
+    const char* end = text.data() + text.size();
+    if (const auto read = std::from_chars(text.data(), end, port); read.ec != std::errc() || read.ptr != end)
+        throw std::runtime_error("No port: " + std::string(text));
+    return port;
+}
+
+int Run(std::span<char*> arguments)
+{
+    std::string world = "devserver/world.json";
+    uint16_t accountPort = 11000, gamePort = 13000;
+    for (size_t i = 1; i < arguments.size(); ++i)
+    {
+        const std::string_view name = arguments[i];
+        if (name == "--help") return std::cout << Help, 0;
+        const char* value = i + 1 < arguments.size() ? arguments[++i] : "";
+        if (name == "--world") world = value;
+        else if (name == "--account-port") accountPort = ReadPort(value);
+        else if (name == "--game-port") gamePort = ReadPort(value);
+        else return std::cerr << Help, 2;
+    }
+    const DevServer::Server server(DevServer::World::Load(world), accountPort, gamePort);
+    if (!server.AccountPort() || !server.GamePort()) return 1;
+    std::cout << "Account server 127.0.0.1:" << server.AccountPort() << ", game server 127.0.0.1:" << server.GamePort() << std::endl;
+    for (constexpr double Step = 0.005; !stopped; Platform::Frame::Run(Step)) std::this_thread::sleep_for(std::chrono::duration<double>(Step));
+    return 0;
+}
+}
+
+int main(int count, char** arguments)
+{
+    std::signal(SIGINT, [](int) { stopped = 1; });
+    std::signal(SIGTERM, [](int) { stopped = 1; });
+    try
+    {
+        return Run({arguments, size_t(count)});
+    }
+    catch (const std::exception& failure)
+    {
+        std::cerr << "devserver: " << failure.what() << "\n";
+        return 1;
+    }
+}
