@@ -1,6 +1,7 @@
 #pragma once
-#include "core/Enumerations.h"
-#include "tables/TableRow.h"
+#include "core/EnumHelper.h"
+#include "data/ItemTables.h"
+#include <cmath>
 
 namespace GameMain::MetaData
 {
@@ -31,5 +32,53 @@ struct ItemData final : TableRow<ItemData>
     COLUMN(std::string_view, IconImageReference) // empty = by the number
     KEY(Key_Id, Id)
     INDEX(Index_Id, Id)
+
+    EnumItemType GetType() const { return Type; }
+    EnumUseSubTypes GetSubType() const { return EnumUseSubTypes(SubType); }
+    EnumArmorSubTypes GetArmorType() const { return EnumArmorSubTypes(SubType); }
+    EnumCostumeSubTypes GetCostumeType() const { return EnumCostumeSubTypes(SubType); }
+    EnumUniqueSubTypes GetUniqueType() const { return EnumUniqueSubTypes(SubType); }
+    EnumMediumSubTypes GetMediumSubType() const { return EnumMediumSubTypes(SubType); }
+    EnumRuvekSubTypes GetRuvekSubType() const { return EnumRuvekSubTypes(SubType); }
+    EnumWeaponSubTypes GetWeaponType() const; // of a costume too
+    EnumWearPositions GetWearFlags() const { return WearFlags; }
+    int32_t GetSellPrice() const { return SellItemPrice; }
+    float GetSpecularPower() const { return Specular / 100.0f; }
+    float GetRefine() const { return std::fmod(float(Id), 10.0f); } // 0 to 9
+    std::string_view GetSubModelReference() const { return SubModelReference.empty() ? ModelReference : SubModelReference; }
+
+    bool IsAntiFlag(EnumItemAntiFlag flag) const { return HasFlagUnsafe(AntiFlags, flag); }
+    bool HasFlag(EnumItemFlag flag) const { return HasFlagUnsafe(Flags, flag); }
+    bool IsWearableFlag(EnumItemWearableFlag flag) const { return HasFlagUnsafe(EnumItemWearableFlag(WearFlags), flag); }
+    bool Is1GoldItem() const { return HasFlag(ITEM_COUNT_PER_1GOLD); }
+    bool IsEquipment() const { return Type == ITEM_TYPE_WEAPON || Type == ITEM_TYPE_ARMOR; }
+    bool IsEquipmentId() const { return IsEquipment(); }
+    bool IsRefineScroll() const { return Type == ITEM_TYPE_USE && SubType == USE_TUNING; }
+    bool IsDetachScroll() const { return Type == ITEM_TYPE_USE && SubType == USE_DETACHMENT; }
+    bool IsSealScroll() const { return false; } // there are none yet
+    bool IsRuvek() const { return Type == ITEM_TYPE_RUVEK; }
+    bool IsKey() const { return Type == ITEM_TYPE_TREASURE_KEY; }
+    bool IsRideItem() const;
+    bool HasNextGrade() const { return RefinedId != 0; }
+    bool CanEquip() const;     // by the local player: job, sex and level
+    bool CanEquipItem() const; // worth comparing with what is worn
+
+    // What an item lacks reads as 0 or as a row without type.
+    int32_t GetValue(int32_t i) const; // 0 to 5
+    uint32_t GetShapeId() const { return uint32_t(GetValue(SHAPE_VALUE_SLOT_INDEX)); }
+    ItemLimit GetLimit(int32_t i) const;
+    ItemApply GetAffect(int32_t i) const;
+    ItemApply GetAffect(EnumApplyTypes applyType) const;
+
+    // Keys of its texts.
+    std::string GetLocaleName() const { return std::to_string(Id); }
+    std::string GetLocaleDesc() const { return GetLocaleName() + "_DESC"; }
+    std::string GetLocaleSummary() const { return GetLocaleName() + "_SUM"; }
+
+    std::string GetItemIcon() const; // the address of a picture that exists, unless the table names one
+    // "USE_TUNING" for what is used on another item, else "USE_UNKNOWN_TYPE"; "NOT_USE_TYPE" for other types.
+    std::string_view GetUseType() const;
+
+    static constexpr int32_t SHAPE_VALUE_SLOT_INDEX = 3;
 };
 }

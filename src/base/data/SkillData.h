@@ -1,4 +1,5 @@
 #pragma once
+#include "core/EnumHelper.h"
 #include "core/Enumerations.h"
 #include "tables/TableRow.h"
 
@@ -36,5 +37,63 @@ struct SkillData final : TableRow<SkillData>
     COLUMN(std::string_view, ImageReference)
     KEY(SkillData_Key_Id, Id)
     INDEX(Index_Id, Id)
+
+    bool IsNeedTarget() const { return Is(SKILL_ATTRIBUTE_NEED_TARGET); }
+    bool IsToggleSkill() const { return Is(SKILL_ATTRIBUTE_TOGGLE); }
+    bool IsMeleeSkill() const { return Is(SKILL_ATTRIBUTE_MELEE_ATTACK); }
+    bool IsUseHPSkill() const { return Is(SKILL_ATTRIBUTE_USE_HP); }
+    bool CanChangeDirection() const { return Is(SKILL_ATTRIBUTE_CAN_CHANGE_DIRECTION); }
+    bool IsStandingSkill() const { return Is(SKILL_ATTRIBUTE_STANDING_SKILL); }
+    bool IsOnlyForAlliance() const { return Is(SKILL_ATTRIBUTE_ONLY_FOR_ALLIANCE); }
+    bool CanUseForMe() const { return Is(SKILL_ATTRIBUTE_CAN_USE_FOR_ME); }
+    bool IsNeedCorpse() const { return Is(SKILL_ATTRIBUTE_NEED_CORPSE); }
+    bool IsFanRange() const { return Is(SKILL_ATTRIBUTE_FAN_RANGE); }
+    bool CanUseIfNotEnough() const { return Is(SKILL_ATTRIBUTE_CAN_USE_IF_NOT_ENOUGH); }
+    bool IsNeedEmptyBottle() const { return Is(SKILL_ATTRIBUTE_NEED_EMPTY_BOTTLE); }
+    bool IsNeedPoisonBottle() const { return Is(SKILL_ATTRIBUTE_NEED_POISON_BOTTLE); }
+    bool IsAttackSkill() const { return Is(SKILL_ATTRIBUTE_ATTACK_SKILL); }
+    bool IsTimeIncreaseSkill() const { return Is(SKILL_ATTRIBUTE_TIME_INCREASE_SKILL); }
+    bool IsChargeSkill() const { return Is(SKILL_ATTRIBUTE_CHARGE_ATTACK); }
+    bool IsOnlyForGuildWar() const { return Is(SKILL_ATTRIBUTE_ONLY_FOR_GUILD_WAR); }
+    bool IsMovingSkill() const { return Is(SKILL_ATTRIBUTE_MOVING_SKILL); }
+    bool IsHorseSkill() const { return Is(SKILL_ATTRIBUTE_HORSE_SKILL); }
+    bool IsCircleRange() const { return Is(SKILL_ATTRIBUTE_CIRCLE_RANGE); }
+    bool IsAutoSearchTarget() const { return Is(SKILL_ATTRIBUTE_SEARCH_TARGET); }
+    bool IsCanUseSkill() const { return !Is(SKILL_ATTRIBUTE_PASSIVE); }
+
+    bool CanUseWeaponType(EnumWeaponSubTypes weaponType) const;
+    bool IsNeedBow() const { return Is(SKILL_ATTRIBUTE_WEAPON_LIMITATION) && HasFlagUnsafe(NeedWeapon, SKILL_NEED_WEAPON_BOW); }
+    int32_t GetTargetRange() const { return IsMeleeSkill() || IsChargeSkill() ? MELEE_SKILL_TARGET_RANGE : TargetRange; }
+
+    // Keys of its texts; empty for lines that no skill has.
+    std::string GetNameLocalizedKey(int32_t grade) const; // 1 to 3
+    std::string GetDescriptionLocalizedKey() const;
+    std::string GetAffectLocalizedKey(int32_t index) const;    // 0 to 2
+    std::string GetConditionLocalizedKey(int32_t index) const; // 0 to 3
+
+    int32_t GetSkillConditionCount() const;
+    int32_t GetSkillAffectDescriptionCount() const;
+    uint32_t GetSkillMotionIndex(int32_t grade) const; // grades 0 to 3 may have their own
+
+    // Formulas for the local player's points and the given power of the skill, 0 without a formula. A wrong formula throws.
+    uint32_t GetSkillCoolTime(float skillPoint) const;
+    int32_t GetNeedSP(float skillPoint) const;
+    int32_t GetTargetCount(float skillPoint) const;
+    uint32_t GetMotionLoopCount(float skillPoint) const;
+    int32_t GetSkillNeedSP(int32_t skillLevel) const; // 1 without a formula
+
+    // The point that a formula's variable stands for; a name without one is 0. False for a strange kind of value.
+    static bool GetState(std::string_view stateName, int32_t& state, EnumValueType minMaxType = VALUE_TYPE_FREE);
+
+    struct Affect
+    {
+        std::string_view type;
+        float least = 0, greatest = 0;
+    };
+    Affect GetNewAffectData(int32_t affectIndex, float skillCurrentPercentage) const;   // the index counts rows of all skills
+    std::string GetSkillAffectDescription(int32_t affectIndex, float skillPoint) const; // a line for the player, or nothing
+
+private:
+    bool Is(EnumSkillAttribute attribute) const { return HasFlagUnsafe(Attribute, attribute); }
 };
 }

@@ -55,7 +55,7 @@ public:
 
     static std::span<const T* const> Find(IndexRange range, const Value& value, const Value& last)
     {
-        if (_rows.empty()) Build();
+        if (!_built) Build();
         using enum IndexRange;
         const auto before = [](const T* row, const Value& v) { return row->*Column < v; };
         const auto after = [](const Value& v, const T* row) { return v < row->*Column; };
@@ -73,9 +73,14 @@ private:
     {
         for (const T& row : T::All()) _rows.push_back(&row);
         std::sort(_rows.begin(), _rows.end(), [](const T* a, const T* b) { return a->*Column == b->*Column ? a < b : a->*Column < b->*Column; });
-        TableDatabase::AtUnload([] { _rows = {}; });
+        _built = true;
+        TableDatabase::AtUnload([] {
+            _rows = {};
+            _built = false;
+        });
     }
     static inline std::vector<const T*> _rows;
+    static inline bool _built = false; // an empty table has no rows either
 };
 }
 }

@@ -1,0 +1,161 @@
+#include "data/SkillData.h"
+#include "core/Log.h"
+#include "data/DataLinks.h"
+#include "data/SkillTables.h"
+#include "runtime/Numbers.h"
+#include "text/Encoding.h"
+#include "text/Expression.h"
+#include <fmt/format.h>
+
+namespace GameMain::MetaData
+{
+namespace
+{
+struct State
+{
+    std::string_view name; // exactly so
+    EnumPointTypes point, greatest = point;
+};
+
+constexpr State FreeStates[] = {
+    {"chain", POINT_NONE},
+    {"LV", POINT_LEVEL},
+    {"Level", POINT_LEVEL},
+    {"lv", POINT_LEVEL},
+    {"MaxHP", POINT_MAX_HP},
+    {"maxhp", POINT_MAX_HP},
+    {"MaxSP", POINT_MAX_SP},
+    {"maxsp", POINT_MAX_SP},
+    {"STR", POINT_ST},
+    {"str", POINT_ST},
+    {"CON", POINT_HT},
+    {"con", POINT_HT},
+    {"DEX", POINT_DX},
+    {"dex", POINT_DX},
+    {"INT", POINT_IQ},
+    {"iq", POINT_IQ},
+    {"ATKSPD", POINT_ATT_SPEED},
+    {"DefencePower", POINT_DEF_GRADE},
+    {"DEF", POINT_DEF_GRADE},
+    {"odef", POINT_DEF_GRADE},
+    {"MWEP", POINT_MAGIC_ATT_GRADE},
+    {"MagicAttackPower", POINT_MAGIC_ATT_GRADE},
+    {"MinATK", POINT_MIN_ATK},
+    {"AttackPower", POINT_MIN_ATK},
+    {"AtkMin", POINT_MIN_ATK},
+    {"minatk", POINT_MIN_ATK},
+    {"MaxATK", POINT_MAX_ATK},
+    {"AtkMax", POINT_MAX_ATK},
+    {"maxatk", POINT_MAX_ATK},
+    {"MinMWEP", POINT_MIN_WEP}, // magic only when written small
+    {"MinWEP", POINT_MIN_WEP},
+    {"minmtk", POINT_MIN_WEP},
+    {"minwep", POINT_MIN_WEP},
+    {"MaxMWEP", POINT_MAX_WEP},
+    {"MaxWEP", POINT_MAX_WEP},
+    {"maxmtk", POINT_MAX_WEP},
+    {"maxwep", POINT_MAX_WEP},
+    {"minmwep", POINT_MIN_MAGIC_WEP},
+    {"maxmwep", POINT_MAX_MAGIC_WEP},
+    {"HR", POINT_HIT_RATE},
+    {"ar", POINT_HIT_RATE},
+};
+
+// For formulas that are reckoned twice, with the least and with the greatest points.
+constexpr State MinMaxStates[] = {
+    {"atk", POINT_MIN_ATK, POINT_MAX_ATK},
+    {"mtk", POINT_MIN_WEP, POINT_MAX_WEP},
+    {"wep", POINT_MIN_WEP, POINT_MAX_WEP},
+    {"lv", POINT_LEVEL},
+    {"ar", POINT_HIT_RATE},
+    {"iq", POINT_IQ},
+    {"str", POINT_ST},
+    {"dex", POINT_DX},
+    {"con", POINT_HT},
+};
+
+float ProcessFormula(std::string_view formula, float skillLevel, EnumValueType minMaxType = VALUE_TYPE_FREE)
+{
+    Expression expression(formula);
+    for (const std::string& name : expression.Variables())
+    {
+        float value = skillLevel;
+        if (name != "SkillPoint" && name != "k")
+        {
+            int32_t state;
+            if (!SkillData::GetState(name, state, minMaxType))
+            {
+                Log::Error(" {} is not found.", name);
+                return 0;
+            }
+            value = name == "ar" ? float(state) / 100 : float(state);
+        }
+        expression.Bind(name, value);
+    }
+    return float(expression.Evaluate());
+}
+
+float ValueOf(std::string_view formula, float skillPoint) { return IsBlank(formula) ? 0 : ProcessFormula(formula, skillPoint); }
+
+uint32_t ToUnsigned(float value) { return value < 0 ? uint32_t(Truncate<int32_t>(value)) : Truncate<uint32_t>(value); } // -1 is 4294967295
+
+template<class T> std::span<const T* const> RowsOf(int32_t skill) { return T::FindEntitiesByIndexIndex_SkillId(IndexRange::Equal, skill); }
+}
+
+bool SkillData::CanUseWeaponType(EnumWeaponSubTypes weaponType) const
+{ return !Is(SKILL_ATTRIBUTE_WEAPON_LIMITATION) || (weaponType < 32 && uint32_t(NeedWeapon) >> weaponType & 1); }
+
+std::string SkillData::GetNameLocalizedKey(int32_t grade) const { return fmt::format("{}_NAME{}", Id, std::clamp(grade, 1, 3)); }
+std::string SkillData::GetDescriptionLocalizedKey() const { return fmt::format("{}_DESC", Id); }
+std::string SkillData::GetAffectLocalizedKey(int32_t index) const { return index >= 0 && index < 3 ? fmt::format("{}_AFFECT{}", Id, index + 1) : ""; }
+std::string SkillData::GetConditionLocalizedKey(int32_t index) const { return index >= 0 && index < 4 ? fmt::format("{}_CONDITION{}", Id, index + 1) : ""; }
+
+int32_t SkillData::GetSkillConditionCount() const { return int32_t(RowsOf<SkillCondition>(Id).size()); }
+int32_t SkillData::GetSkillAffectDescriptionCount() const { return int32_t(RowsOf<SkillAffectData>(Id).size()); }
+
+uint32_t SkillData::GetSkillMotionIndex(int32_t grade) const
+{
+    if (grade >= 0 && grade <= 3)
+        for (const SkillGrade* row : RowsOf<SkillGrade>(Id))
+            if (row->GradeId == grade) return uint32_t(row->MotionIndex);
+    return uint32_t(MotionIndex);
+}
+
+uint32_t SkillData::GetSkillCoolTime(float skillPoint) const { return ToUnsigned(ValueOf(FormulaCooltime, skillPoint)); }
+int32_t SkillData::GetNeedSP(float skillPoint) const { return Truncate<int32_t>(ValueOf(FormulaNeedSP, skillPoint)); }
+int32_t SkillData::GetTargetCount(float skillPoint) const { return Truncate<int32_t>(ValueOf(FormulaTargetCount, skillPoint)); }
+uint32_t SkillData::GetMotionLoopCount(float skillPoint) const { return ToUnsigned(ValueOf(FormulaMotionLoopCount, skillPoint)); }
+int32_t SkillData::GetSkillNeedSP(int32_t skillLevel) const { return IsBlank(FormulaNeedSP) ? 1 : GetNeedSP(float(skillLevel)); }
+
+bool SkillData::GetState(std::string_view stateName, int32_t& state, EnumValueType minMaxType)
+{
+    state = 0;
+    if (minMaxType < VALUE_TYPE_FREE || minMaxType > VALUE_TYPE_MAX) return false;
+    for (const State& s : minMaxType == VALUE_TYPE_FREE ? std::span<const State>(FreeStates) : MinMaxStates)
+        if (s.name == stateName) state = Links.GetStatus(minMaxType == VALUE_TYPE_MAX ? s.greatest : s.point);
+    return true;
+}
+
+SkillData::Affect SkillData::GetNewAffectData(int32_t affectIndex, float skillCurrentPercentage) const
+{
+    const SkillAffectDataNew* row = SkillAffectDataNew::GetEntity(affectIndex);
+    if (!row || row->SkillId != Id) return {};
+    return {row->Type, ProcessFormula(row->Poly, skillCurrentPercentage, VALUE_TYPE_MIN), ProcessFormula(row->Poly, skillCurrentPercentage, VALUE_TYPE_MAX)};
+}
+
+std::string SkillData::GetSkillAffectDescription(int32_t affectIndex, float skillPoint) const
+{
+    const auto rows = RowsOf<SkillAffectData>(Id);
+    const auto row = std::ranges::find(rows, fmt::format("{}_affect{}", Id, affectIndex + 1), &SkillAffectData::LocaleDescription);
+    if (row == rows.end())
+    {
+        Log::Info("Affected data not found. SkillId: {}, Index: {}", Id, affectIndex);
+        return {};
+    }
+    if (IsBlank((*row)->MinFormula)) return {};
+    const float least = ValueOf((*row)->MinFormula, skillPoint), greatest = ValueOf((*row)->MaxFormula, skillPoint);
+    const std::string key = GetAffectLocalizedKey(affectIndex);
+    const std::string text = Links.LocalizeSkill(key, std::floor(std::abs(least)), std::floor(std::abs(greatest)));
+    return text == key ? "" : text;
+}
+}
