@@ -1,5 +1,6 @@
 #pragma once
 #include "drawing/Texture.h"
+#include <glm/mat4x4.hpp>
 #include <memory>
 #include <string>
 #include <vector>
@@ -61,6 +62,7 @@ private:
     static void StopScreens();
     static void StartWorld();
     static void StopWorld();
+    static void DrawShadows(const Camera& camera, const glm::mat4& toShadow);
     static void DrawSky(const Camera& camera, const Target& target);
     static void DrawBatches(const WorldList& list, bool shadowsOnly);
     static void BindMesh(const Mesh& mesh);

@@ -1,6 +1,7 @@
 #include "drawing/Camera.h"
 #include "drawing/Graphics.h"
 #include "drawing/World.h"
+#include "drawing/WorldShaders.h"
 #include <GLES3/gl3.h>
 #include <algorithm>
 #include <cstddef>
@@ -16,111 +17,6 @@ namespace Platform
 {
 namespace
 {
-constexpr const char* Version = "#version 300 es\n";
-
-// Light is reckoned at the corners: with flat triangles nobody sees the difference.
-constexpr const char* VertexText = R"(#version 300 es
-layout(location = 0) in vec3 position;
-layout(location = 1) in vec3 normal;
-layout(location = 2) in vec4 paint;
-layout(location = 3) in vec2 place;
-layout(location = 4) in vec4 row0;
-layout(location = 5) in vec4 row1;
-layout(location = 6) in vec4 row2;
-layout(location = 7) in vec4 tint;
-uniform mat4 toClip, toShadow;
-uniform vec3 eye, ahead, toSun, sun, ambient;
-uniform vec2 fog; // start, reach
-uniform vec4 colour;
-uniform float rim, glows;
-out vec4 base;
-out vec3 lit, shadowed;
-out float haze;
-out vec2 at;
-void main()
-{
-    vec4 local = vec4(position, 1.0);
-    vec3 world = vec3(dot(row0, local), dot(row1, local), dot(row2, local));
-    vec3 up = normalize(vec3(dot(row0.xyz, normal), dot(row1.xyz, normal), dot(row2.xyz, normal)));
-    vec3 view = normalize(eye - world);
-    vec4 own = paint * tint * colour;
-    float edge = pow(1.0 - abs(dot(up, view)), 3.0) * rim;
-    base = vec4(mix(own.rgb * ambient * (0.5 + 0.5 * up.y) + sun * edge * 0.35, own.rgb, glows), own.a);
-    lit = own.rgb * sun * max(dot(up, toSun), 0.0) * (1.0 - glows);
-    haze = (1.0 - exp(-pow(max(dot(world - eye, ahead) - fog.x, 0.0) / fog.y, 1.25))) * (1.0 - glows);
-    at = place;
-    gl_Position = toClip * vec4(world, 1.0);
-    vec4 map = toShadow * vec4(world + up * 0.06, 1.0);
-    shadowed = map.xyz * 0.5 + 0.5;
-}
-)";
-
-constexpr const char* FragmentText = R"(
-precision highp float;
-in vec4 base;
-in vec3 lit, shadowed;
-in float haze;
-in vec2 at;
-uniform sampler2D picture;
-uniform highp sampler2DShadow shadows;
-uniform vec3 air;
-uniform float dark;
-out vec4 result;
-void main()
-{
-    float light = 0.0;
-    for (int i = 0; i < 4; ++i) // soft edges: four places, each a mean of four
-        light += texture(shadows, shadowed + vec3(float(i & 1) - 0.5, float(i >> 1) - 0.5, 0.0) * (1.3 / 1024.0));
-    vec2 side = smoothstep(0.42, 0.5, abs(shadowed.xy - 0.5)); // the map ends there
-    light = mix(1.0, light * 0.25, dark * (1.0 - max(side.x, side.y)));
-    result = vec4(base.rgb + lit * light, base.a);
-#ifdef TEXTURED
-    result *= texture(picture, at);
-#endif
-    result.rgb = mix(result.rgb, air, haze);
-}
-)";
-
-constexpr const char* ShadowVertexText = R"(#version 300 es
-layout(location = 0) in vec3 position;
-layout(location = 4) in vec4 row0;
-layout(location = 5) in vec4 row1;
-layout(location = 6) in vec4 row2;
-uniform mat4 toClip;
-void main()
-{
-    vec4 local = vec4(position, 1.0);
-    gl_Position = toClip * vec4(dot(row0, local), dot(row1, local), dot(row2, local), 1.0);
-}
-)";
-constexpr const char* ShadowFragmentText = "#version 300 es\nvoid main() {}\n";
-
-constexpr const char* SkyVertexText = R"(#version 300 es
-uniform mat3 view; // right and up scaled to the edges, ahead
-out vec3 way;
-void main()
-{
-    vec2 corner = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
-    way = view * vec3(corner, 1.0);
-    gl_Position = vec4(corner, 1.0, 1.0);
-}
-)";
-constexpr const char* SkyFragmentText = R"(#version 300 es
-precision highp float;
-in vec3 way;
-uniform vec3 colours[4];
-uniform vec3 toSun, sun;
-out vec4 result;
-void main()
-{
-    vec3 look = normalize(way);
-    float low = clamp(3.0 - look.y * 17.0, 0.0, 3.0); // 0 high up, 3 at the horizon
-    vec3 air = mix(mix(colours[0], colours[1], clamp(low, 0.0, 1.0)), mix(colours[2], colours[3], clamp(low - 2.0, 0.0, 1.0)), clamp(low - 1.0, 0.0, 1.0));
-    float near = max(dot(look, toSun), 0.0);
-    result = vec4(air + sun * (0.25 * pow(near, 8.0) + 0.6 * pow(near, 900.0)), 1.0);
-}
-)";
-
 constexpr int ShadowSide = 1024;
 
 // Four looks at each pixel, for smooth edges; then their mean goes to the real target.
@@ -170,8 +66,9 @@ private:
 
 struct Kept
 {
-    Shader plain{VertexText, std::string(Version) + FragmentText}, textured{VertexText, std::string(Version) + "#define TEXTURED\n" + FragmentText};
-    Shader shadowShader{ShadowVertexText, ShadowFragmentText}, skyShader{SkyVertexText, SkyFragmentText};
+    Shader plain{WorldShaders::Vertex, std::string(WorldShaders::Version) + WorldShaders::Fragment};
+    Shader textured{WorldShaders::Vertex, std::string(WorldShaders::Version) + "#define TEXTURED\n" + WorldShaders::Fragment};
+    Shader shadowShader{WorldShaders::ShadowVertex, WorldShaders::ShadowFragment}, skyShader{WorldShaders::SkyVertex, WorldShaders::SkyFragment};
     uint32_t vertexArray = 0, emptyArray = 0, instances = 0, shadowMap = 0, shadowFrame = 0;
     WorldList shadowList;
     std::list<Smoother> smoothers; // one for each size in use
@@ -203,6 +100,19 @@ glm::mat4 ShadowClip(const Daylight& light, glm::vec3 eye, glm::vec3 ahead)
 
 void Uniform(const Shader& shader, const char* name, glm::vec3 v) { glUniform3f(shader.Place(name), v.x, v.y, v.z); }
 void Uniform(const Shader& shader, const char* name, const glm::mat4& m) { glUniformMatrix4fv(shader.Place(name), 1, false, glm::value_ptr(m)); }
+
+void SetLight(const Shader& shader, const Daylight& light)
+{
+    shader.Use();
+    Uniform(shader, "toSun", glm::normalize(light.toSun));
+    Uniform(shader, "sun", Light(light.sun));
+    Uniform(shader, "ambient", Light(light.ambient));
+    Uniform(shader, "air", Light(light.fog));
+    glUniform2f(shader.Place("fog"), light.fogStart, light.fogReach);
+    glUniform1f(shader.Place("dark"), light.shadow);
+    glUniform1i(shader.Place("picture"), 0);
+    glUniform1i(shader.Place("shadows"), 2);
+}
 }
 
 const WorldList& World::LastList() { return lastList; }
@@ -312,30 +222,31 @@ void Graphics::DrawSky(const Camera& camera, const Target& target)
     glDepthMask(true);
 }
 
-void Graphics::Draw(const Camera& camera, const Target& target)
+void Graphics::DrawShadows(const Camera& camera, const glm::mat4& toShadow)
 {
-    const Daylight& light = World::Light;
-    const Object& host = *camera.Host();
-    const glm::vec3 eye = host.Position(), ahead = host.Forward(), toSun = glm::normalize(light.toSun);
-    const glm::mat4 toClip = camera.ToClip(target.Size()), toShadow = ShadowClip(light, eye, ahead);
-
-    glEnable(GL_DEPTH_TEST);
-    glDepthFunc(GL_LEQUAL);
     glBindFramebuffer(GL_FRAMEBUFFER, kept->shadowFrame);
     glViewport(0, 0, ShadowSide, ShadowSide);
     glClear(GL_DEPTH_BUFFER_BIT);
-    if (light.shadow > 0)
-    {
-        kept->shadowList.Collect(toShadow, camera.Layers, true);
-        kept->shadowShader.Use();
-        Uniform(kept->shadowShader, "toClip", toShadow);
-        glDisable(GL_BLEND);
-        glDisable(GL_CULL_FACE);
-        glEnable(GL_POLYGON_OFFSET_FILL);
-        glPolygonOffset(2, 4);
-        DrawBatches(kept->shadowList, true);
-        glDisable(GL_POLYGON_OFFSET_FILL);
-    }
+    if (World::Light.shadow <= 0) return;
+    kept->shadowList.Collect(toShadow, camera.Layers, true);
+    kept->shadowShader.Use();
+    Uniform(kept->shadowShader, "toClip", toShadow);
+    glDisable(GL_BLEND);
+    glDisable(GL_CULL_FACE);
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(2, 4);
+    DrawBatches(kept->shadowList, true);
+    glDisable(GL_POLYGON_OFFSET_FILL);
+}
+
+void Graphics::Draw(const Camera& camera, const Target& target)
+{
+    const Object& host = *camera.Host();
+    const glm::vec3 eye = host.Position(), ahead = host.Forward();
+    const glm::mat4 toClip = camera.ToClip(target.Size()), toShadow = ShadowClip(World::Light, eye, ahead);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    DrawShadows(camera, toShadow);
 
     const Smoother* smoother = World::SmoothEdges ? &kept->SmootherFor(target.Size()) : nullptr;
     smoother ? smoother->Begin() : target.Use();
@@ -343,22 +254,13 @@ void Graphics::Draw(const Camera& camera, const Target& target)
     glActiveTexture(GL_TEXTURE2);
     glBindTexture(GL_TEXTURE_2D, kept->shadowMap);
     glActiveTexture(GL_TEXTURE0);
-    for (const Shader* each : {&kept->plain, &kept->textured})
+    for (const Shader* shader : {&kept->plain, &kept->textured})
     {
-        const Shader& shader = *each;
-        shader.Use();
-        Uniform(shader, "toClip", toClip);
-        Uniform(shader, "toShadow", toShadow);
-        Uniform(shader, "eye", eye);
-        Uniform(shader, "ahead", ahead);
-        Uniform(shader, "toSun", toSun);
-        Uniform(shader, "sun", Light(light.sun));
-        Uniform(shader, "ambient", Light(light.ambient));
-        Uniform(shader, "air", Light(light.fog));
-        glUniform2f(shader.Place("fog"), light.fogStart, light.fogReach);
-        glUniform1f(shader.Place("dark"), light.shadow);
-        glUniform1i(shader.Place("picture"), 0);
-        glUniform1i(shader.Place("shadows"), 2);
+        SetLight(*shader, World::Light);
+        Uniform(*shader, "toClip", toClip);
+        Uniform(*shader, "toShadow", toShadow);
+        Uniform(*shader, "eye", eye);
+        Uniform(*shader, "ahead", ahead);
     }
     lastList.Collect(toClip, camera.Layers, false);
     DrawBatches(lastList, false);

@@ -22,6 +22,7 @@ public:
     ~Mesh();
 
     const std::string& Name() const { return _name; }
+    uint32_t Id() const { return _id; } // in the order of making
     const std::vector<MeshVertex>& Vertices() const { return _vertices; }
     const std::vector<uint32_t>& Indices() const { return _indices; }
     glm::vec3 Centre() const { return _centre; } // of a ball around all
@@ -34,6 +35,7 @@ private:
     std::vector<uint32_t> _indices;
     glm::vec3 _centre{0};
     float _radius = 0;
+    const uint32_t _id = NewId();
     mutable CardObject _buffers[2];
 };
 
@@ -48,5 +50,6 @@ struct Material
     bool glows = false; // neither light nor fog changes it
     bool bothSides = false;
     float rim = 0; // light around the edges, for people and animals
+    uint32_t id = NewId();
 };
 }

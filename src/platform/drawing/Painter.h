@@ -73,6 +73,7 @@ private:
         Rect pixels, part;
     };
     void Layer(const FrameLayer& layer, Rect area);
+    PaintVertex Corner(const FrameLayer& layer, glm::vec2 half) const;
     void Radial(const Picture& picture, Rect pixels, Colour tint, float amount);
     void ImageQuad(const Picture& picture, Piece piece, Colour top, Colour bottom);
     PaintVertex* Quads(size_t count, const Shared* texture = nullptr);

@@ -27,24 +27,31 @@ void Painter::Box(Rect area, Colour colour)
     Layer(layer, area);
 }
 
-void Painter::Layer(const FrameLayer& layer, Rect area)
+// What all corners of a layer share; half its size in pixels.
+PaintVertex Painter::Corner(const FrameLayer& layer, glm::vec2 half) const
 {
-    const glm::vec2 size = area.Size();
-    const Rect box = PlaneRect({area.min + layer.anchorMin * size + layer.min, area.min + layer.anchorMax * size + layer.max});
-    const float blur = layer.soft * _scale;
-    const float margin = layer.soft > 0 ? blur * 1.3f + 1 : layer.turn != 0 || !_upright ? 1 : 0;
-    if (box.max.x <= box.min.x || box.max.y <= box.min.y || IsHidden({box.min - margin, box.max + margin})) return;
-
-    const glm::vec2 centre = box.Centre(), half = box.Size() * 0.5f;
     PaintVertex corner{.half = {Eighths(half.x), Eighths(half.y)}, .kind = layer.soft > 0 ? PaintVertex::Soft : PaintVertex::Box};
     for (int i = 0; i < 4; ++i)
     {
         corner.radii[i] = Byte(std::ceil(std::min(layer.radii[i] * _scale, std::min(half.x, half.y)) - 0.01f));
         const float line = layer.line[i] * _scale;
-        corner.line[i] = line > 0 ? Byte(4 * (_upright ? std::max(1.0f, std::round(line)) : line)) : 0;
-        if (line > 0) corner.hollow = _upright ? 1 : 2;
+        if (line <= 0) continue;
+        corner.line[i] = Byte(4 * (_upright ? std::max(1.0f, std::round(line)) : line));
+        corner.hollow = _upright ? 1 : 2;
     }
-    if (layer.soft > 0) corner.line[0] = Byte(blur);
+    if (layer.soft > 0) corner.line[0] = Byte(layer.soft * _scale);
+    return corner;
+}
+
+void Painter::Layer(const FrameLayer& layer, Rect area)
+{
+    const glm::vec2 size = area.Size();
+    const Rect box = PlaneRect({area.min + layer.anchorMin * size + layer.min, area.min + layer.anchorMax * size + layer.max});
+    const float margin = layer.soft > 0 ? layer.soft * _scale * 1.3f + 1 : layer.turn != 0 || !_upright ? 1 : 0;
+    if (box.max.x <= box.min.x || box.max.y <= box.min.y || IsHidden({box.min - margin, box.max + margin})) return;
+
+    const glm::vec2 centre = box.Centre(), half = box.Size() * 0.5f;
+    const PaintVertex corner = Corner(layer, half);
 
     // A slice for each pair of neighbouring colours; the outermost ones reach to the edges.
     const Gradient& fill = layer.fill;

@@ -7,13 +7,14 @@
 
 namespace Platform
 {
-namespace
+uint32_t NewId()
 {
-std::atomic<uint32_t> made = 0;
+    static std::atomic<uint32_t> last = 0;
+    return ++last;
 }
 
-Texture::Texture(int width, int height, std::vector<Colour> pixels) : _width(width), _height(height), _id(++made), _pixels(std::move(pixels)) {}
-Texture::Texture(int width, int height) : _width(width), _height(height), _id(++made) {}
+Texture::Texture(int width, int height, std::vector<Colour> pixels) : _width(width), _height(height), _pixels(std::move(pixels)) {}
+Texture::Texture(int width, int height) : _width(width), _height(height) {}
 Texture::~Texture() = default;
 
 CardObject::~CardObject()

@@ -8,6 +8,8 @@ namespace Platform
 {
 class Target;
 
+uint32_t NewId(); // never given before; any thread
+
 // Something that the graphics card keeps for us. It goes with its owner, or with the surface.
 class CardObject
 {
@@ -34,13 +36,13 @@ public:
 
     int Width() const { return _width; }
     int Height() const { return _height; }
-    uint32_t Id() const { return _id; } // never reused
+    uint32_t Id() const { return _id; }
     const std::vector<Colour>& Pixels() const { return _pixels; }
 
 private:
     friend class Graphics;
     int _width, _height;
-    uint32_t _id;
+    const uint32_t _id = NewId();
     std::vector<Colour> _pixels;
     mutable CardObject _card;
     mutable std::shared_ptr<Target> _target;

@@ -8,37 +8,48 @@
 
 namespace Platform
 {
-void WorldList::Collect(const glm::mat4& toClip, uint32_t layers, bool onlyCasters)
+namespace
 {
-    // A ball is out of sight when it lies behind one of the six planes.
-    const glm::mat4 rows = glm::transpose(toClip);
-    std::array<glm::vec4, 6> planes;
-    for (int i = 0; i < 6; ++i)
+// The edges of what is seen; a ball that lies behind one of them is out of sight.
+struct View
+{
+    explicit View(const glm::mat4& toClip) : rows(glm::transpose(toClip))
     {
-        const glm::vec4 plane = i & 1 ? rows[3] - rows[i / 2] : rows[3] + rows[i / 2];
-        planes[size_t(i)] = plane / glm::length(glm::vec3(plane));
+        for (int i = 0; i < 6; ++i)
+        {
+            const glm::vec4 plane = i & 1 ? rows[3] - rows[i / 2] : rows[3] + rows[i / 2];
+            planes[size_t(i)] = plane / glm::length(glm::vec3(plane));
+        }
+    }
+    bool Contains(glm::vec4 centre, float radius) const
+    {
+        return std::ranges::none_of(planes, [&](const glm::vec4& plane) { return glm::dot(plane, centre) < -radius; });
     }
 
+    glm::mat4 rows;
+    std::array<glm::vec4, 6> planes;
+};
+}
+
+void WorldList::Collect(const glm::mat4& toClip, uint32_t layers, bool onlyCasters)
+{
+    const View sight(toClip);
     _seen.clear();
     for (const MeshView* view : MeshView::All())
     {
-        if (!IsAlive(view->Id())) continue;
+        if (!IsAlive(view->Id()) || !view->Mesh || !view->Material || (onlyCasters && !view->CastsShadow)) continue;
         const Object& host = *view->Host();
-        if (!view->Mesh || !view->Material || !(layers >> host.Layer & 1) || (onlyCasters && !view->CastsShadow)) continue;
         const glm::mat4& place = host.World();
         const glm::vec4 centre = place * glm::vec4(view->Mesh->Centre(), 1);
         const float scale = std::sqrt(std::max({glm::dot(place[0], place[0]), glm::dot(place[1], place[1]), glm::dot(place[2], place[2])}));
-        const float radius = view->Mesh->Radius() * scale;
-        if (std::ranges::any_of(planes, [&](const glm::vec4& plane) { return glm::dot(plane, centre) < -radius; })) continue;
-        _seen.push_back({view, glm::dot(rows[3], centre)});
+        if (layers >> host.Layer & 1 && sight.Contains(centre, view->Mesh->Radius() * scale)) _seen.push_back({view, glm::dot(sight.rows[3], centre)});
     }
 
-    const auto key = [](const Seen& s) {
-        const Material& material = *s.view->Material;
-        const bool isSolid = material.blend == Material::Blend::Solid;
-        return std::tuple(!isSolid, isSolid ? 0 : -s.distance, &material, s.view->Mesh.Get());
-    };
-    std::ranges::sort(_seen, {}, key);
+    // By number, not by address: each run of the program gives the same order.
+    std::ranges::sort(_seen, {}, [](const Seen& s) {
+        const bool isSolid = s.view->Material->blend == Material::Blend::Solid;
+        return std::tuple(!isSolid, isSolid ? 0 : -s.distance, s.view->Material->id, s.view->Mesh->Id(), -s.view->Id());
+    });
     _instances.clear();
     _batches.clear();
     for (const auto& [view, distance] : _seen)

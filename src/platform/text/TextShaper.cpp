@@ -199,54 +199,61 @@ float TextShaper::VisibleWidth(const TextLayout::Line& line, int& visibleEnd) co
     return width;
 }
 
-void TextShaper::PlaceLine(TextLayout& out, TextLayout::Line& line, const TextStyle& style, const TextBox& box, float& top)
+// Takes what stands on the line out of its runs, and answers the largest size. Spaces at its end take no place.
+float TextShaper::TakeParts(const TextLayout::Line& line, int visibleEnd)
 {
-    int visibleEnd = 0;
-    const float width = VisibleWidth(line, visibleEnd);
-    const bool rightToLeft = !_lineLevels.empty() && _lineLevels[size_t(std::min(line.first, int(_lineLevels.size()) - 1))] & 1;
-
-    // Runs on this line, each in one part; spaces at its end take no place.
     _parts.clear();
-    float size = _nextRun < _runs.size() && line.first < line.end ? 0 : style.size;
+    float size = 0;
     for (; _nextRun < _runs.size() && _runs[_nextRun].first < line.end; ++_nextRun)
     {
         Run& run = _runs[_nextRun];
-        const int first = std::max(run.first, line.first), end = std::min(run.end, visibleEnd), lineEnd = std::min(run.end, line.end);
-        const auto before = [this](int character, int limit) { return _glyphs[size_t(character)].character < limit; };
-        Part part{&run, first, end, run.firstGlyph, run.endGlyph};
+        const int end = std::min(run.end, visibleEnd), lineEnd = std::min(run.end, line.end);
+        const auto isBefore = [this](int glyph, int limit) { return _glyphs[size_t(glyph)].character < limit; };
+        Part part{&run, std::max(run.first, line.first), end, run.firstGlyph, run.endGlyph};
         if (run.level & 1) // its glyphs stand in reverse
         {
-            while (run.endGlyph > run.firstGlyph && before(run.endGlyph - 1, end)) --run.endGlyph;
+            while (run.endGlyph > run.firstGlyph && isBefore(run.endGlyph - 1, end)) --run.endGlyph;
             part.firstGlyph = run.endGlyph;
-            while (run.endGlyph > run.firstGlyph && before(run.endGlyph - 1, lineEnd)) --run.endGlyph;
+            while (run.endGlyph > run.firstGlyph && isBefore(run.endGlyph - 1, lineEnd)) --run.endGlyph;
         }
         else
         {
-            while (run.firstGlyph < run.endGlyph && before(run.firstGlyph, end)) ++run.firstGlyph;
+            while (run.firstGlyph < run.endGlyph && isBefore(run.firstGlyph, end)) ++run.firstGlyph;
             part.endGlyph = run.firstGlyph;
-            while (run.firstGlyph < run.endGlyph && before(run.firstGlyph, lineEnd)) ++run.firstGlyph;
+            while (run.firstGlyph < run.endGlyph && isBefore(run.firstGlyph, lineEnd)) ++run.firstGlyph;
         }
         size = std::max(size, _text.spans[size_t(run.span)].size);
-        if (first < end) _parts.push_back(part);
+        if (part.first < end) _parts.push_back(part);
         if (run.end > line.end) break; // goes on in the next line
     }
+    return size;
+}
 
-    // From the highest level down to the lowest odd one, what stands at least that high turns around.
+// From the highest level down to the lowest, what stands at least that high turns around.
+void TextShaper::OrderParts()
+{
     int highest = 0;
     for (const Part& part : _parts) highest = std::max<int>(highest, part.run->level);
     for (int level = highest; level > 0; --level)
         for (auto first = _parts.begin(); first != _parts.end();)
         {
-            const auto low = [level](const Part& part) { return part.run->level < level; };
-            first = std::find_if_not(first, _parts.end(), low);
-            const auto end = std::find_if(first, _parts.end(), low);
+            const auto isLow = [level](const Part& part) { return part.run->level < level; };
+            first = std::find_if_not(first, _parts.end(), isLow);
+            const auto end = std::find_if(first, _parts.end(), isLow);
             std::reverse(first, end);
             first = end;
         }
+}
 
-    const float room = std::isfinite(box.width) ? box.width : out._size.x;
-    const TextAlign align = !rightToLeft || box.align == TextAlign::Centre ? box.align : box.align == TextAlign::Left ? TextAlign::Right : TextAlign::Left;
-    float pen = align == TextAlign::Left ? 0 : align == TextAlign::Right ? room - width : (room - width) / 2;
+void TextShaper::PlaceLine(TextLayout& out, TextLayout::Line& line, const TextStyle& style, const TextBox& box, float& top)
+{
+    int visibleEnd = 0;
+    const float width = VisibleWidth(line, visibleEnd), largest = TakeParts(line, visibleEnd), size = largest > 0 ? largest : style.size;
+    OrderParts();
+
+    const bool mirrored = !_lineLevels.empty() && _lineLevels[size_t(std::min(line.first, int(_lineLevels.size()) - 1))] & 1;
+    const float free = (std::isfinite(box.width) ? box.width : out._size.x) - width;
+    float pen = box.align == TextAlign::Centre ? free / 2 : (box.align == TextAlign::Right) != mirrored ? free : 0;
     const float height = style.lineHeight * size / style.size;
     const Font& font = Fonts::Get(Fonts::For(style.face, style.bold, style.italic, 'x'));
     const float ascent = std::round(font.ascent * size), descent = std::round(font.descent * size);

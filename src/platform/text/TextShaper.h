@@ -40,6 +40,8 @@ private:
     void ShapeRun(Run& run, const TextStyle& style);
     void FindLines(TextLayout& out, const TextBox& box);
     bool CutAfter(const TextLayout& out, const TextStyle& style, const TextBox& box); // true: the text is shorter now
+    float TakeParts(const TextLayout::Line& line, int visibleEnd);
+    void OrderParts();
     void PlaceLine(TextLayout& out, TextLayout::Line& line, const TextStyle& style, const TextBox& box, float& top);
     void PlacePart(TextLayout& out, const Part& part, int line, float& pen, float baseLine);
     float VisibleWidth(const TextLayout::Line& line, int& visibleEnd) const;

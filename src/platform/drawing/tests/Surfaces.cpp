@@ -134,4 +134,39 @@ TEST_F(Surfaces, ACameraWithAnImageDrawsIntoAPicture)
     Destroy(scene);
     Frames(1);
 }
+
+TEST_F(Surfaces, PicturesStandUprightAndFillAsTold)
+{
+    constexpr Colour Red(200, 0, 0), Green(0, 200, 0), Blue(0, 0, 200), Grey(100, 100, 100), Back(10, 10, 10);
+    const Picture picture = Picture::Whole(std::make_shared<Texture>(2, 2, std::vector<Colour>{Red, Green, Blue, Grey})); // upper row first
+    using Way = Fill::Way;
+    const struct
+    {
+        Fill fill;
+        Rect part;
+        Colour upperLeft, upperRight, lowerLeft, lowerRight;
+    } rows[] = {{{}, {{0, 0}, {1, 1}}, Red, Green, Blue, Grey},
+                {{}, {{0, 0.75f}, {0.25f, 1}}, Red, Red, Red, Red},
+                {{Way::Right, 0.5f}, {{0, 0}, {1, 1}}, Red, Back, Blue, Back},
+                {{Way::Left, 0.5f}, {{0, 0}, {1, 1}}, Back, Green, Back, Grey},
+                {{Way::Up, 0.5f}, {{0, 0}, {1, 1}}, Back, Back, Blue, Grey},
+                {{Way::Down, 0.5f}, {{0, 0}, {1, 1}}, Red, Green, Back, Back},
+                {{Way::Radial, 0.25f}, {{0, 0}, {1, 1}}, Back, Green, Back, Back},
+                {{Way::Radial, 0.75f}, {{0, 0}, {1, 1}}, Back, Green, Blue, Grey},
+                {{Way::Radial, 1}, {{0, 0}, {1, 1}}, Red, Green, Blue, Grey}};
+    for (const auto& row : rows)
+    {
+        Painter painter;
+        painter.Begin(Surface::Size());
+        painter.Image({picture.texture, row.part}, {{100, 100}, {300, 300}}, {}, row.fill);
+        Surface::Begin(Back);
+        Surface::Draw(painter);
+        const std::vector<Colour> pixels = Surface::Pixels();
+        const auto at = [&](int x, int y) { return pixels[size_t((719 - y) * 1280 + x)]; };
+        EXPECT_EQ(at(125, 275), row.upperLeft) << int(row.fill.way) << " " << row.fill.amount;
+        EXPECT_EQ(at(275, 275), row.upperRight) << int(row.fill.way) << " " << row.fill.amount;
+        EXPECT_EQ(at(125, 125), row.lowerLeft) << int(row.fill.way) << " " << row.fill.amount;
+        EXPECT_EQ(at(275, 125), row.lowerRight) << int(row.fill.way) << " " << row.fill.amount;
+    }
+}
 }
