@@ -8,4 +8,5 @@ void RegisterAllPackets(PacketHeaderMap& map);
 
 void RegisterLoginPackets(PacketHeaderMap& map);
 void RegisterPlayPackets(PacketHeaderMap& map);
+void RegisterTradePackets(PacketHeaderMap& map);
 }

@@ -1,0 +1,227 @@
+#pragma once
+#include "core/Items.h"
+#include "net/Packet.h"
+
+// What a character asks of shops, storage and other players. Requests that share a header are one record with a word for
+// each of them: `Send(PacketCGGuild::RemoveMember(pid))`. A cell above 255 is refused where it travels as one byte.
+namespace VuriZaz
+{
+OPEN_ENUMERATION(EnumShopSubheader, uint8_t, SHOP_SUBHEADER_CG_END, SHOP_SUBHEADER_CG_BUY, SHOP_SUBHEADER_CG_SELL, SHOP_SUBHEADER_CG_SELL2)
+struct PacketCGShop
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_SHOP;
+    EnumShopSubheader _type = SHOP_SUBHEADER_CG_END;
+    uint16_t _pos = 0; // cell of the shop, or of the bag for a sale
+    uint8_t _count = 0;
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self._type);
+        if (self._type == SHOP_SUBHEADER_CG_BUY) wire(self._count, as<uint8_t>(self._pos)); // the other way round
+        else if (self._type == SHOP_SUBHEADER_CG_SELL2) wire(as<uint8_t>(self._pos), self._count);
+    }
+};
+inline PacketCGShop PacketCGShopEnd() { return {}; }
+inline PacketCGShop PacketCGShopBuy(uint16_t pos, uint8_t count = 1) { return {SHOP_SUBHEADER_CG_BUY, pos, count}; }
+inline PacketCGShop PacketCGShopSell(uint16_t pos, uint8_t count) { return {SHOP_SUBHEADER_CG_SELL2, pos, count}; }
+
+struct ShopItemTable
+{
+    uint32_t ItemId = 0;
+    uint8_t Count = 0;
+    ItemPos Pos; // in the seller's bag
+    uint32_t Price = 0;
+    uint8_t DisplayPos = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.ItemId, self.Count, self.Pos, self.Price, self.DisplayPos); }
+};
+struct PacketCGMyShop // opens a private shop
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_MYSHOP;
+    std::string _name;
+    std::vector<ShopItemTable> _items;
+    static void Fields(auto& self, auto&& wire) { wire(text<33>(self._name), counted<uint8_t>(self._items)); }
+};
+
+// Storage: its own cell comes first
+
+struct PacketCGSafeboxItemMove
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_SAFEBOX_ITEM_MOVE;
+    ItemPos _srcPos{SAFEBOX, 0}, _dstPos{SAFEBOX, 0};
+    uint8_t _count = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self._srcPos, self._dstPos, self._count); }
+};
+
+struct PacketCGSafeboxCheckin
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_SAFEBOX_CHECKIN;
+    uint16_t _safeboxPos = 0;
+    ItemPos _srcPos;
+    static void Fields(auto& self, auto&& wire) { wire(as<uint8_t>(self._safeboxPos), self._srcPos); }
+};
+
+struct PacketCGSafeboxCheckOut
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_SAFEBOX_CHECKOUT;
+    uint16_t _safeboxPos = 0;
+    ItemPos _srcPos; // the player's cell that gets it
+    static void Fields(auto& self, auto&& wire) { wire(as<uint8_t>(self._safeboxPos), self._srcPos); }
+};
+
+struct PacketCGMallCheckout
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_MALL_CHECKOUT;
+    uint16_t _safeboxPos = 0;
+    ItemPos _dstPos;
+    static void Fields(auto& self, auto&& wire) { wire(as<uint8_t>(self._safeboxPos), self._dstPos); }
+};
+
+// Exchange
+
+OPEN_ENUMERATION(EnumExchangeSubheader, uint8_t, EXCHANGE_SUBHEADER_CG_START, EXCHANGE_SUBHEADER_CG_ITEM_ADD, EXCHANGE_SUBHEADER_CG_ITEM_DEL,
+                 EXCHANGE_SUBHEADER_CG_ELK_ADD, EXCHANGE_SUBHEADER_CG_ACCEPT, EXCHANGE_SUBHEADER_CG_CANCEL)
+struct PacketCGExchange
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_EXCHANGE;
+    EnumExchangeSubheader _subheader = EXCHANGE_SUBHEADER_CG_START;
+    uint32_t _arg1 = 0; // partner, money, or the window's cell to clear
+    uint8_t _arg2 = 0;  // the window's cell to fill
+    ItemPos _pos;
+    static void Fields(auto& self, auto&& wire) { wire(self._subheader, self._arg1, self._arg2, self._pos); }
+};
+
+// Party
+
+struct PacketCGPartyInvite
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_PARTY_INVITE;
+    uint32_t _vid = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self._vid); }
+};
+
+struct PacketCGPartyInviteAnswer
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_PARTY_INVITE_ANSWER;
+    uint32_t _vid = 0; // who invited
+    bool _answer = false;
+    static void Fields(auto& self, auto&& wire) { wire(self._vid, boolIs1(self._answer)); }
+};
+
+struct PacketCGPartyRemove
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_PARTY_REMOVE;
+    uint32_t _pid = 0; // oneself to leave
+    static void Fields(auto& self, auto&& wire) { wire(self._pid); }
+};
+
+struct PacketCGPartySetState
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_PARTY_SET_STATE;
+    uint32_t _pid = 0;
+    EnumPartyRole _state = PARTY_ROLE_NORMAL;
+    bool _flag = false; // takes the role, or gives it up
+    static void Fields(auto& self, auto&& wire) { wire(self._pid, as<uint8_t>(self._state), boolIs1(self._flag)); }
+};
+
+struct PacketCGPartyParameter
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_PARTY_PARAMETER;
+    EnumPartyExpDistributionType _type = PARTY_EXP_DISTRIBUTION_NON_PARITY;
+    static void Fields(auto& self, auto&& wire) { wire(self._type); }
+};
+
+// Guild
+
+OPEN_ENUMERATION(EnumGuildSubheader, uint8_t, GUILD_SUBHEADER_CG_ADD_MEMBER, GUILD_SUBHEADER_CG_REMOVE_MEMBER, GUILD_SUBHEADER_CG_CHANGE_GRADE_NAME,
+                 GUILD_SUBHEADER_CG_CHANGE_GRADE_AUTHORITY, GUILD_SUBHEADER_CG_OFFER, GUILD_SUBHEADER_CG_POST_COMMENT, GUILD_SUBHEADER_CG_DELETE_COMMENT,
+                 GUILD_SUBHEADER_CG_REFRESH_COMMENT, GUILD_SUBHEADER_CG_CHANGE_MEMBER_GRADE, GUILD_SUBHEADER_CG_USE_SKILL,
+                 GUILD_SUBHEADER_CG_CHANGE_MEMBER_GENERAL, GUILD_SUBHEADER_CG_GUILD_INVITE_ANSWER, GUILD_SUBHEADER_CG_CHARGE_GSP,
+                 GUILD_SUBHEADER_CG_DEPOSIT_MONEY, GUILD_SUBHEADER_CG_WITHDRAW_MONEY)
+struct PacketCGGuild
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_GUILD;
+    EnumGuildSubheader _subheader = GUILD_SUBHEADER_CG_REFRESH_COMMENT;
+    uint32_t _id = 0;   // a character, player, guild or comment, or the amount offered
+    uint8_t _grade = 0; // its number, or a yes
+    std::string _comment;
+    uint8_t _flags = 0; // authority
+
+    static PacketCGGuild AddMember(uint32_t vid) { return {GUILD_SUBHEADER_CG_ADD_MEMBER, vid}; }
+    static PacketCGGuild RemoveMember(uint32_t pid) { return {GUILD_SUBHEADER_CG_REMOVE_MEMBER, pid}; }
+    static PacketCGGuild ChangeGrade(uint8_t grade, std::string name) { return {GUILD_SUBHEADER_CG_CHANGE_GRADE_NAME, 0, grade, std::move(name)}; }
+    static PacketCGGuild ChangeAuthority(uint8_t grade, uint8_t flags) { return {GUILD_SUBHEADER_CG_CHANGE_GRADE_AUTHORITY, 0, grade, {}, flags}; }
+    static PacketCGGuild Offer(uint32_t exp) { return {GUILD_SUBHEADER_CG_OFFER, exp}; }
+    static PacketCGGuild AddComment(std::string comment) { return {GUILD_SUBHEADER_CG_POST_COMMENT, 0, 0, std::move(comment)}; }
+    static PacketCGGuild DeleteComment(uint32_t index) { return {GUILD_SUBHEADER_CG_DELETE_COMMENT, index}; }
+    static PacketCGGuild RefreshComments() { return {}; }
+    static PacketCGGuild ChangeMemberGrade(uint32_t pid, uint8_t grade) { return {GUILD_SUBHEADER_CG_CHANGE_MEMBER_GRADE, pid, grade}; }
+    static PacketCGGuild InviteAnswer(uint32_t guildId, bool answer) { return {GUILD_SUBHEADER_CG_GUILD_INVITE_ANSWER, guildId, answer}; }
+
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self._subheader);
+        switch (self._subheader)
+        {
+        case GUILD_SUBHEADER_CG_CHANGE_GRADE_NAME: return wire(self._grade, text<9>(self._comment));
+        case GUILD_SUBHEADER_CG_CHANGE_GRADE_AUTHORITY: return wire(self._grade, self._flags);
+        case GUILD_SUBHEADER_CG_REFRESH_COMMENT: return;
+        case GUILD_SUBHEADER_CG_POST_COMMENT:
+        {
+            auto length = uint8_t(Length(self._comment));
+            return wire(length, text<51>(self._comment));
+        }
+        case GUILD_SUBHEADER_CG_CHANGE_MEMBER_GRADE:
+        case GUILD_SUBHEADER_CG_GUILD_INVITE_ANSWER: return wire(self._id, self._grade);
+        default: return wire(self._id);
+        }
+    }
+};
+
+struct PacketCGGuildAnswerMake
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_ANSWER_MAKE_GUILD;
+    std::string _name;
+    static void Fields(auto& self, auto&& wire) { wire(text<13>(self._name)); }
+};
+
+// Friends
+
+OPEN_ENUMERATION(EnumMessengerSubheader, uint8_t, MESSENGER_SUBHEADER_CG_ADD_BY_VID, MESSENGER_SUBHEADER_CG_ADD_BY_NAME, MESSENGER_SUBHEADER_CG_REMOVE)
+struct PacketCGMessenger
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_MESSENGER;
+    EnumMessengerSubheader _subheader = MESSENGER_SUBHEADER_CG_ADD_BY_VID;
+    uint32_t _vid = 0;
+    std::string _name;
+
+    static PacketCGMessenger AddByVID(uint32_t vid) { return {MESSENGER_SUBHEADER_CG_ADD_BY_VID, vid}; }
+    static PacketCGMessenger AddByName(std::string name) { return {MESSENGER_SUBHEADER_CG_ADD_BY_NAME, 0, std::move(name)}; }
+    static PacketCGMessenger RemoveByName(std::string name) { return {MESSENGER_SUBHEADER_CG_REMOVE, 0, std::move(name)}; }
+
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self._subheader);
+        if (self._subheader == MESSENGER_SUBHEADER_CG_ADD_BY_VID) wire(self._vid);
+        else wire(text<25>(self._name));
+    }
+};
+
+// Pets and collections
+
+ENUMERATION(EnumPetCommand, uint8_t, Pick)
+struct PacketCGPetCommand
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_PET_COMMAND;
+    uint32_t VID = 0;
+    EnumPetCommand Command = EnumPetCommand::Pick;
+    uint32_t Arg1 = 0, Arg2 = 0; // what to pick up
+    static void Fields(auto& self, auto&& wire) { wire(self.VID, self.Command, self.Arg1, self.Arg2); }
+};
+
+struct PacketCGCollectionAdd
+{
+    static constexpr auto Header = Opcode::Request::HEADER_CG_COLLECTION;
+    uint32_t CollectionId = 0;
+    uint16_t ItemPos = 0; // bag cell
+    static void Fields(auto& self, auto&& wire) { wire(self.CollectionId, self.ItemPos); }
+};
+}

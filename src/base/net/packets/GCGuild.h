@@ -1,0 +1,199 @@
+#pragma once
+#include "core/Enumerations.h"
+#include "net/Packet.h"
+
+namespace VuriZaz
+{
+OPEN_ENUMERATION(EnumGuildPacketSubType, uint8_t, GUILD_SUBHEADER_GC_LOGIN, GUILD_SUBHEADER_GC_LOGOUT, GUILD_SUBHEADER_GC_LIST, GUILD_SUBHEADER_GC_GRADE,
+                 GUILD_SUBHEADER_GC_ADD, GUILD_SUBHEADER_GC_REMOVE, GUILD_SUBHEADER_GC_GRADE_NAME, GUILD_SUBHEADER_GC_GRADE_AUTH, GUILD_SUBHEADER_GC_INFO,
+                 GUILD_SUBHEADER_GC_COMMENTS, GUILD_SUBHEADER_GC_CHANGE_EXP, GUILD_SUBHEADER_GC_CHANGE_MEMBER_GRADE, GUILD_SUBHEADER_GC_SKILL_INFO,
+                 GUILD_SUBHEADER_GC_CHANGE_MEMBER_GENERAL, GUILD_SUBHEADER_GC_GUILD_INVITE, GUILD_SUBHEADER_GC_WAR, GUILD_SUBHEADER_GC_GUILD_NAME,
+                 GUILD_SUBHEADER_GC_GUILD_WAR_LIST, GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST, GUILD_SUBHEADER_GC_WAR_POINT, GUILD_SUBHEADER_GC_MONEY_CHANGE)
+
+struct GuildSubLogin // also logged out, or removed
+{
+    uint32_t PlayerId = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.PlayerId); }
+};
+using GuildSubLogout = GuildSubLogin;
+using GuildSubRemove = GuildSubLogin;
+
+struct PacketGCGuildSubMember
+{
+    uint32_t PID = 0;
+    uint8_t Grade = 0, IsGeneral = 0, Job = 0, Level = 0;
+    uint32_t Offer = 0;
+    bool NameFlag = false; // only then the name follows
+    std::string Name;
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.PID, self.Grade, self.IsGeneral, self.Job, self.Level, self.Offer, boolIs1(self.NameFlag));
+        if (self.NameFlag) wire(text<25>(self.Name));
+    }
+};
+struct PacketGCGuildSubGrade
+{
+    uint8_t GradeNumber = 0;
+    std::string Name;
+    uint8_t AuthFlag = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.GradeNumber, text<9>(self.Name), self.AuthFlag); }
+};
+struct GuildSubGradeName
+{
+    uint8_t GradeNumber = 0;
+    std::string GradeName;
+    static void Fields(auto& self, auto&& wire) { wire(self.GradeNumber, text<9>(self.GradeName)); }
+};
+struct GuildSubAuth
+{
+    uint8_t GradeNumber = 0, AuthorityFlag = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.GradeNumber, self.AuthorityFlag); }
+};
+struct PacketGCGuildSubInfo
+{
+    uint16_t MemberCount = 0, MaxMemberCount = 0;
+    uint32_t GuildID = 0, MasterPID = 0, Exp = 0;
+    uint8_t Level = 0;
+    std::string Name;
+    uint32_t Gold = 0;
+    bool HasLand = false;
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.MemberCount, self.MaxMemberCount, self.GuildID, self.MasterPID, self.Exp, self.Level, text<13>(self.Name), self.Gold,
+             boolNonZero(self.HasLand));
+    }
+};
+struct GuildSubComment
+{
+    uint32_t CommentId = 0;
+    std::string Name, Comment;
+    static void Fields(auto& self, auto&& wire) { wire(self.CommentId, text<25>(self.Name), text<51>(self.Comment)); }
+};
+struct GuildSubChangeExp
+{
+    uint8_t Level = 0;
+    uint32_t Exp = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.Level, self.Exp); }
+};
+struct GuildSubChangeMemberGrade
+{
+    uint32_t PlayerId = 0;
+    uint8_t Grade = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.PlayerId, self.Grade); }
+};
+struct GuildSubSkillInfo
+{
+    uint8_t SkillPoint = 0;
+    std::array<uint8_t, 12> SkillLevel{};
+    uint16_t GuildPoint = 0, MaxGuildPoint = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.SkillPoint, self.SkillLevel, self.GuildPoint, self.MaxGuildPoint); }
+};
+struct GuildSubChangeMemberGeneral
+{
+    uint32_t PlayerId = 0;
+    uint8_t Flag = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.PlayerId, self.Flag); }
+};
+struct GuildSubInvite
+{
+    uint32_t GuildId = 0;
+    std::string GuildName;
+    static void Fields(auto& self, auto&& wire) { wire(self.GuildId, text<13>(self.GuildName)); }
+};
+struct PacketGCGuildWar
+{
+    uint32_t GuildSelf = 0, GuildOpp = 0;
+    uint8_t Type = 0;
+    EnumGuildWarState WarState = GUILD_WAR_NONE;
+    static void Fields(auto& self, auto&& wire) { wire(self.GuildSelf, self.GuildOpp, self.Type, self.WarState); }
+};
+struct GuildSubName
+{
+    uint32_t GuildId = 0;
+    std::string Name; // without room for a NUL
+    static void Fields(auto& self, auto&& wire) { wire(self.GuildId, text(self.Name, 12)); }
+};
+struct GuildSubWarList
+{
+    uint32_t SrcGuildId = 0, DstGuildId = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.SrcGuildId, self.DstGuildId); }
+};
+struct PacketGCGuildWarPoint
+{
+    uint32_t GainGuildID = 0, OpponentGuildID = 0;
+    int32_t Point = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.GainGuildID, self.OpponentGuildID, self.Point); }
+};
+struct GuildSubMoneyChange
+{
+    uint32_t Money = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.Money); }
+};
+
+struct PacketGCGuild // fills the one field that Subheader names
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_GUILD;
+    static constexpr auto Framing = PacketSize::Dynamic;
+    EnumGuildPacketSubType Subheader = GUILD_SUBHEADER_GC_LOGIN;
+    std::optional<GuildSubLogin> GuildLogin, GuildLogout, GuildRemove;
+    std::vector<PacketGCGuildSubMember> GuildList;
+    std::vector<PacketGCGuildSubGrade> GuildGrade;
+    std::optional<GuildSubGradeName> GuildGradeName;
+    std::optional<GuildSubAuth> GuildAuth;
+    std::vector<GuildSubComment> GuildComment;
+    std::optional<GuildSubChangeExp> GuildChangeExp;
+    std::optional<GuildSubSkillInfo> GuildSkillInfo;
+    std::optional<GuildSubChangeMemberGeneral> GuildChangeMemberGeneral;
+    std::optional<GuildSubInvite> GuildInvite;
+    std::optional<PacketGCGuildWar> GuildWar;
+    std::optional<PacketGCGuildSubInfo> GuildInfo;
+    std::optional<GuildSubChangeMemberGrade> GuildChangeMemberGrade;
+    std::vector<GuildSubName> GuildName;
+    std::vector<GuildSubWarList> GuildWarList, GuildWarEndList;
+    std::optional<GuildSubMoneyChange> MoneyChange;
+    std::optional<PacketGCGuildWarPoint> GuildWarPoint;
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Subheader);
+        switch (self.Subheader)
+        {
+        case GUILD_SUBHEADER_GC_LOGIN: return wire(self.GuildLogin);
+        case GUILD_SUBHEADER_GC_LOGOUT: return wire(self.GuildLogout);
+        case GUILD_SUBHEADER_GC_REMOVE: return wire(self.GuildRemove);
+        case GUILD_SUBHEADER_GC_LIST: return wire(rest(self.GuildList));
+        case GUILD_SUBHEADER_GC_GRADE: return wire(counted<uint8_t>(self.GuildGrade));
+        case GUILD_SUBHEADER_GC_GRADE_NAME: return wire(self.GuildGradeName);
+        case GUILD_SUBHEADER_GC_GRADE_AUTH: return wire(self.GuildAuth);
+        case GUILD_SUBHEADER_GC_INFO: return wire(self.GuildInfo);
+        case GUILD_SUBHEADER_GC_COMMENTS: return wire(counted<uint8_t>(self.GuildComment));
+        case GUILD_SUBHEADER_GC_CHANGE_EXP: return wire(self.GuildChangeExp);
+        case GUILD_SUBHEADER_GC_CHANGE_MEMBER_GRADE: return wire(self.GuildChangeMemberGrade);
+        case GUILD_SUBHEADER_GC_SKILL_INFO: return wire(self.GuildSkillInfo);
+        case GUILD_SUBHEADER_GC_CHANGE_MEMBER_GENERAL: return wire(self.GuildChangeMemberGeneral);
+        case GUILD_SUBHEADER_GC_GUILD_INVITE: return wire(self.GuildInvite);
+        case GUILD_SUBHEADER_GC_WAR: return wire(self.GuildWar);
+        case GUILD_SUBHEADER_GC_GUILD_NAME: return wire(rest(self.GuildName));
+        case GUILD_SUBHEADER_GC_GUILD_WAR_LIST: return wire(rest(self.GuildWarList));
+        case GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST: return wire(rest(self.GuildWarEndList));
+        case GUILD_SUBHEADER_GC_WAR_POINT: return wire(self.GuildWarPoint);
+        case GUILD_SUBHEADER_GC_MONEY_CHANGE: return wire(self.MoneyChange);
+        default: throw PacketError("A guild packet of type " + std::to_string(self.Subheader));
+        }
+    }
+};
+
+struct GuildLand
+{
+    uint32_t Id = 0;
+    int32_t X = 0, Y = 0, Width = 0, Height = 0; // map units
+    uint32_t GuildId = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.Id, div100(self.X), div100(self.Y), div100(self.Width), div100(self.Height), self.GuildId); }
+};
+struct PacketGCLandList
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_LAND_LIST;
+    static constexpr auto Framing = PacketSize::Dynamic;
+    std::vector<GuildLand> Lands;
+    static void Fields(auto& self, auto&& wire) { wire(rest(self.Lands)); }
+};
+}

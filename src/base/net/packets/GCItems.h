@@ -1,0 +1,250 @@
+#pragma once
+#include "core/Items.h"
+#include "net/Packet.h"
+
+// Items on the ground, in storage, in shops and exchanges; refining and the equipment of others.
+namespace VuriZaz
+{
+inline constexpr size_t ShopSlotCount = 40;
+
+struct PacketGCItemUpdate
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_UPDATE;
+    ItemPos Cell;
+    uint8_t Count = 0;
+    std::array<int32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{};
+    ItemAttributes Attributes;
+    static void Fields(auto& self, auto&& wire) { wire(self.Cell, self.Count, self.Sockets, self.Attributes); }
+};
+
+struct PacketGCItemUse // not registered
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_USE;
+    ItemPos Cell;
+    uint32_t ChVID = 0, VictimVID = 0, Vnum = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.Cell, self.ChVID, self.VictimVID, self.Vnum); }
+};
+
+struct PacketGCItemGroundAdd
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_GROUND_ADD;
+    float X = 0, Y = 0, Z = 0;
+    uint32_t VID = 0, Vnum = 0;
+    static void Fields(auto& self, auto&& wire) { wire(mul001(self.X), mul001(self.Y), mul001(self.Z), self.VID, self.Vnum); }
+};
+
+struct PacketGCItemGroundDel
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_GROUND_DEL;
+    uint32_t VID = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.VID); }
+};
+
+struct PacketGCItemOwnership
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_OWNERSHIP;
+    uint32_t VID = 0, OwnerVID = 0;
+    std::string Name; // of the owner
+    static void Fields(auto& self, auto&& wire) { wire(self.VID, self.OwnerVID, text<25>(self.Name)); }
+};
+
+// Shops
+
+OPEN_ENUMERATION(EnumPacketShopSubHeader, uint8_t, SHOP_SUBHEADER_GC_START, SHOP_SUBHEADER_GC_END, SHOP_SUBHEADER_GC_UPDATE_ITEM,
+                 SHOP_SUBHEADER_GC_UPDATE_PRICE, SHOP_SUBHEADER_GC_OK, SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY, SHOP_SUBHEADER_GC_SOLDOUT,
+                 SHOP_SUBHEADER_GC_INVENTORY_FULL, SHOP_SUBHEADER_GC_INVALID_POS, SHOP_SUBHEADER_GC_SOLD_OUT, SHOP_SUBHEADER_GC_START_EX,
+                 SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY_EX)
+using ShopSlots = std::array<GameShopItemData, ShopSlotCount>;
+struct PacketGCShopStart
+{
+    uint32_t VID = 0;
+    ShopSlots Items;
+    static void Fields(auto& self, auto&& wire) { wire(self.VID, self.Items); }
+};
+struct PacketGCShopUpdateItem
+{
+    uint8_t Pos = 0;
+    GameShopItemData Item;
+    static void Fields(auto& self, auto&& wire) { wire(self.Pos, self.Item); }
+};
+struct PacketGCShopUpdatePrice
+{
+    int32_t Amount = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.Amount); }
+};
+struct PacketShopTab
+{
+    std::string Name;
+    EnumShopCoinType CoinType = SHOP_COIN_TYPE_GOLD;
+    ShopSlots Items;
+    static void Fields(auto& self, auto&& wire) { wire(text<33>(self.Name), self.CoinType, self.Items); }
+};
+struct PacketGCShopStartEx
+{
+    uint32_t OwnerVID = 0;
+    std::vector<PacketShopTab> Tabs;
+    static void Fields(auto& self, auto&& wire) { wire(self.OwnerVID, counted<uint8_t>(self.Tabs)); }
+};
+struct PacketGCShop
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_SHOP;
+    static constexpr auto Framing = PacketSize::Dynamic;
+    EnumPacketShopSubHeader Subheader = SHOP_SUBHEADER_GC_END;
+    std::optional<PacketGCShopStart> ShopStart; // the one that Subheader names
+    std::optional<PacketGCShopUpdateItem> ShopUpdateItem;
+    std::optional<PacketGCShopUpdatePrice> ShopUpdatePrice;
+    std::optional<PacketGCShopStartEx> ShopStartEx;
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Subheader);
+        switch (self.Subheader)
+        {
+        case SHOP_SUBHEADER_GC_START: return wire(self.ShopStart);
+        case SHOP_SUBHEADER_GC_UPDATE_ITEM: return wire(self.ShopUpdateItem);
+        case SHOP_SUBHEADER_GC_UPDATE_PRICE: return wire(self.ShopUpdatePrice);
+        case SHOP_SUBHEADER_GC_START_EX: return wire(self.ShopStartEx);
+        default: return;
+        }
+    }
+};
+
+struct PacketGCShopSign
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_SHOP_SIGN;
+    uint32_t VID = 0;
+    std::string Sign;
+    static void Fields(auto& self, auto&& wire) { wire(self.VID, text<33>(self.Sign)); }
+};
+
+OPEN_ENUMERATION(EnumExchangeSubHeader, uint8_t, EXCHANGE_SUBHEADER_GC_START, EXCHANGE_SUBHEADER_GC_ITEM_ADD, EXCHANGE_SUBHEADER_GC_ITEM_DEL,
+                 EXCHANGE_SUBHEADER_GC_ELK_ADD, EXCHANGE_SUBHEADER_GC_ACCEPT, EXCHANGE_SUBHEADER_GC_END, EXCHANGE_SUBHEADER_GC_ALREADY,
+                 EXCHANGE_SUBHEADER_GC_LESS_ELK)
+struct PacketGCExchange
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_EXCHANGE;
+    EnumExchangeSubHeader Subheader = EXCHANGE_SUBHEADER_GC_START;
+    bool IsMe = false;
+    uint32_t Arg1 = 0; // partner, item, cell to clear, gold, or accepted
+    ItemPos Arg2;      // its Cell is the one to fill
+    uint32_t Arg3 = 0; // count
+    std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Values{};
+    ItemAttributes Attributes;
+    static void Fields(auto& self, auto&& wire) { wire(self.Subheader, boolIs1(self.IsMe), self.Arg1, self.Arg2, self.Arg3, self.Values, self.Attributes); }
+};
+
+// Storage
+
+struct PacketGCItemDel // also under HEADER_GC_MALL_DEL
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_SAFEBOX_DEL;
+    uint8_t Pos = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.Pos); }
+};
+
+struct PacketGCSafeboxWrongPassword
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_SAFEBOX_WRONG_PASSWORD;
+    static void Fields(auto&, auto&&) {}
+};
+
+struct PacketGCSafeboxSize
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_SAFEBOX_SIZE;
+    uint8_t Size = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.Size); }
+};
+
+struct PacketGCSafeboxMoneyChange
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_SAFEBOX_MONEY_CHANGE;
+    uint32_t Money = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.Money); }
+};
+
+struct PacketGCMallOpen
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_MALL_OPEN;
+    uint8_t Size = 0; // cells
+    static void Fields(auto& self, auto&& wire) { wire(self.Size); }
+};
+
+// Refining
+
+struct RefineMaterial
+{
+    uint32_t Vnum = 0, Count = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count); }
+};
+struct RefineTable
+{
+    uint32_t SrcVnum = 0, ResultVnum = 0;
+    uint8_t MaterialCount = 0; // of the five that always travel
+    int32_t Cost = 0, Prob = 0;
+    std::array<RefineMaterial, 5> Materials;
+    static void Fields(auto& self, auto&& wire) { wire(self.SrcVnum, self.ResultVnum, self.MaterialCount, self.Cost, self.Prob, self.Materials); }
+};
+struct PacketGCRefineInformationNew
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_REFINE_INFORMATION_NEW;
+    uint8_t Type = 0, Pos = 0;
+    VuriZaz::RefineTable RefineTable;
+    static void Fields(auto& self, auto&& wire) { wire(self.Type, self.Pos, self.RefineTable); }
+};
+struct PacketGCRefineInformation // not registered
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_REFINE_INFORMATION;
+    uint8_t Pos = 0;
+    VuriZaz::RefineTable RefineTable;
+    static void Fields(auto& self, auto&& wire) { wire(self.Pos, self.RefineTable); }
+};
+struct PacketGCDragonSoulRefine // not registered
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_DRAGON_SOUL_REFINE;
+    uint8_t SubType = 0;
+    ItemPos Pos;
+    static void Fields(auto& self, auto&& wire) { wire(self.SubType, self.Pos); }
+};
+
+// What another player wears
+
+struct EquipmentItemSet
+{
+    uint32_t Vnum = 0;
+    uint8_t Count = 0;
+    std::array<int32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{};
+    ItemAttributes Attributes;
+    bool HasAnyAttribute() const
+    {
+        return std::ranges::any_of(Attributes, [](const auto& a) { return a.Type != APPLY_NONE; });
+    }
+    bool HasAttribute(uint8_t type) const { return std::ranges::find(Attributes, type, &PlayerItemAttribute::Type) != Attributes.end(); }
+    bool HasAnySocket() const
+    {
+        return std::ranges::any_of(Sockets, [](int32_t s) { return s != 0; });
+    }
+    static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count, self.Sockets, self.Attributes); }
+};
+struct PacketGCViewEquip
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_VIEW_EQUIP;
+    uint32_t VID = 0;
+    std::array<EquipmentItemSet, 32> Equips;
+    static void Fields(auto& self, auto&& wire) { wire(self.VID, self.Equips); }
+};
+
+// Combining sashes
+
+OPEN_ENUMERATION(EnumAcceGCSubHeader, uint8_t, ACCE_SUBHEADER_GC_OPEN, ACCE_SUBHEADER_GC_CLOSE, ACCE_SUBHEADER_GC_ADDED, ACCE_SUBHEADER_GC_REMOVED)
+struct PacketGCAcce
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_ACCE;
+    EnumAcceGCSubHeader SubType = ACCE_SUBHEADER_GC_OPEN;
+    bool IsWindow = false;
+    uint32_t Price = 0;
+    uint8_t Pos = 0;
+    VuriZaz::ItemPos ItemPos;
+    uint32_t ItemId = 0, MinAbs = 0, MaxAbs = 0;
+    static void Fields(auto& self, auto&& wire)
+    { wire(self.SubType, boolIs1(self.IsWindow), self.Price, self.Pos, self.ItemPos, self.ItemId, self.MinAbs, self.MaxAbs); }
+};
+}

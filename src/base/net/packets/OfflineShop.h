@@ -1,0 +1,117 @@
+#pragma once
+#include "core/Items.h"
+#include "net/Packet.h"
+
+// Shops that stay open while their owner is away: what both sides say about them.
+namespace VuriZaz
+{
+struct OfflineshopPriceInfo
+{
+    uint64_t Gold = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.Gold); }
+};
+using OfflineshopValuesInfo = OfflineshopPriceInfo; // what the shop has earned
+
+struct OfflineshopShopInfo
+{
+    uint32_t OwnerId = 0, Duration = 0; // Duration as the server counts it
+    std::string Name;
+    uint32_t Count = 0; // of the items that follow
+    static void Fields(auto& self, auto&& wire) { wire(self.OwnerId, self.Duration, text<65>(self.Name), self.Count); }
+};
+
+struct OfflineshopItemInfoEx
+{
+    uint32_t Vnum = 0, Count = 0;
+    std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{};
+    ItemAttributes Attributes;
+    EnumShopExpirationType ExpirationType = EXPIRE_NONE;
+    GameItemData ToGameItemData() const { return {Vnum, uint8_t(Count), 0, 0, Sockets, Attributes}; }
+    static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count, self.Sockets, self.Attributes, as<uint32_t>(self.ExpirationType)); }
+};
+
+struct OfflineshopItemInfo // offered in a shop
+{
+    uint32_t OwnerId = 0, ItemId = 0;
+    std::string OwnerName, OwnerShopName; // don't travel: the market search knows them
+    OfflineshopPriceInfo PriceInfo;
+    OfflineshopItemInfoEx Item;
+    static void Fields(auto& self, auto&& wire) { wire(self.OwnerId, self.ItemId, self.PriceInfo, self.Item); }
+};
+
+struct OfflineshopShopItemInfo // to be offered
+{
+    ItemPos Pos;
+    OfflineshopPriceInfo PriceInfo;
+    static void Fields(auto& self, auto&& wire) { wire(self.Pos, self.PriceInfo); }
+};
+
+struct OfflineshopFilterInfo
+{
+    uint8_t Type = 0, SubType = 0;
+    std::string Name;
+    OfflineshopPriceInfo PriceStart, PriceEnd;
+    uint32_t LevelStart = 0, LevelEnd = 0, WearableFlag = 0; // EnumItemWearableFlag
+    ItemAttributes Attributes;
+    static void Fields(auto& self, auto&& wire)
+    { wire(self.Type, self.SubType, text<66>(self.Name), self.PriceStart, self.PriceEnd, self.LevelStart, self.LevelEnd, self.WearableFlag, self.Attributes); }
+};
+
+struct OfflineshopOfferInfo
+{
+    uint32_t OfferId = 0, OwnerId = 0, ItemId = 0, OffererId = 0;
+    OfflineshopPriceInfo PriceInfo;
+    bool IsNoticed = false, IsAccepted = false;
+    std::string BuyerName;
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.OfferId, self.OwnerId, self.ItemId, self.OffererId, self.PriceInfo, boolIs1(self.IsNoticed), boolIs1(self.IsAccepted),
+             text<25>(self.BuyerName));
+    }
+};
+struct OfflineshopMyOfferExtraInfo
+{
+    OfflineshopItemInfo Item;
+    std::string Name;
+    static void Fields(auto& self, auto&& wire) { wire(self.Item, text<66>(self.Name)); }
+};
+
+struct OfflineshopAuctionInfo
+{
+    uint32_t OwnerId = 0;
+    std::string OwnerName;
+    uint32_t Duration = 0;
+    OfflineshopPriceInfo InitPrice;
+    OfflineshopItemInfoEx Item;
+    static void Fields(auto& self, auto&& wire) { wire(self.OwnerId, text<25>(self.OwnerName), self.Duration, self.InitPrice, self.Item); }
+};
+struct OfflineshopAuctionOfferInfo
+{
+    OfflineshopPriceInfo Price;
+    uint32_t OwnerId = 0, BuyerId = 0;
+    std::string BuyerName;
+    static void Fields(auto& self, auto&& wire) { wire(self.Price, self.OwnerId, self.BuyerId, text<25>(self.BuyerName)); }
+};
+struct OfflineshopAuctionListElement
+{
+    OfflineshopAuctionInfo Auction;
+    OfflineshopPriceInfo ActualBest;
+    uint32_t OfferCount = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.Auction, self.ActualBest, self.OfferCount); }
+};
+
+OPEN_ENUMERATION(EnumOfflineShopError, uint8_t, ERROR_CANNOT_CREATE_SHOP, ERROR_CANNOT_CHANGE_NAME, ERROR_CANNOT_FORCE_CLOSE, ERROR_CANNOT_OPEN_SHOP,
+                 ERROR_CANNOT_OPEN_SHOP_OWNER, ERROR_CANNOT_ADD_ITEM, ERROR_CANNOT_BUY_ITEM, ERROR_CANNOT_REMOVE_ITEM, ERROR_CANNOT_EDIT_ITEM,
+                 ERROR_CANNOT_REMOVE_LAST_ITEM, ERROR_CANNOT_FILTER, ERROR_CANNOT_SEARCH_YET, ERROR_OFFER_CREATE, ERROR_CANNOT_CREATE_OFFER,
+                 ERROR_CANNOT_ACCEPT_OFFER, ERROR_CANNOT_OPEN_SAFEBOX, ERROR_CANNOT_SAFEBOX_GET_ITEM, ERROR_CANNOT_SAFEBOX_GET_VALUTES,
+                 ERROR_CANNOT_SAFEBOX_CLOSE, ERROR_RECV_ITEM_SAFEBOX, ERROR_AUCTION_CANNOT_SEND_LIST, ERROR_AUCTION_CANNOT_OPEN_AUCTION,
+                 ERROR_AUCTION_CANNOT_CREATE_AUCTION, ERROR_AUCTION_CANNOT_ADD_OFFER, ERROR_CANNOT_DO_NOW, ERROR_CANT_CREATE_SHOP_OUTSIDE_VILLAGES,
+                 ERROR_CANT_CREATE_SHOP_HERE, ERROR_CANT_CREATE_SHOP_NEARBY_NPC, ERROR_CANT_CREATE_SHOP_NEARBY_SHOP, ERROR_SHOP_ITEM_LIMIT,
+                 ERROR_SHOP_ITEM_PRICE_CHANGED, ERROR_SHOP_ITEM_CHANGED)
+struct OfflineshopError
+{
+    EnumOfflineShopError MessageId = ERROR_CANNOT_CREATE_SHOP;
+    bool IsClose = false; // closes the window too
+    static void Fields(auto& self, auto&& wire) { wire(self.MessageId, boolNonZero(self.IsClose)); }
+};
+}

@@ -1,0 +1,27 @@
+#include "net/PacketHeaderMap.h"
+#include "net/packets/CGOfflineShop.h"
+#include "net/packets/CGTrade.h"
+#include "net/packets/Catalogues.h"
+#include "net/packets/GCCommunity.h"
+#include "net/packets/GCGuild.h"
+#include "net/packets/GCItems.h"
+#include "net/packets/GCOfflineShop.h"
+
+namespace VuriZaz
+{
+void RegisterTradePackets(PacketHeaderMap& map)
+{
+    map.Add<PacketCGShop, PacketCGMyShop, PacketCGSafeboxItemMove, PacketCGSafeboxCheckin, PacketCGSafeboxCheckOut, PacketCGMallCheckout, PacketCGExchange,
+            PacketCGPartyInvite, PacketCGPartyInviteAnswer, PacketCGPartyRemove, PacketCGPartySetState, PacketCGPartyParameter, PacketCGGuild,
+            PacketCGGuildAnswerMake, PacketCGMessenger, PacketCGPetCommand, PacketCGCollectionAdd, PacketCGNewOfflineshop>();
+
+    map.Add<PacketGCItemUpdate, PacketGCItemGroundAdd, PacketGCItemGroundDel, PacketGCItemOwnership, PacketGCShop, PacketGCShopSign, PacketGCExchange,
+            PacketGCItemDel, PacketGCSafeboxWrongPassword, PacketGCSafeboxSize, PacketGCSafeboxMoneyChange, PacketGCMallOpen, PacketGCRefineInformationNew,
+            PacketGCViewEquip, PacketGCAcce, PacketGCNewOfflineshop>();
+    map.AddUnder<PacketGCItemDel>(Opcode::HEADER_GC_MALL_DEL);
+
+    map.Add<PacketGCSkillLevel, PacketGCSkillLevelNew, PacketGCRequestMakeGuild, PacketGCPlayerDeleteWrongSocialId, PacketGCMessenger, PacketGCGuild,
+            PacketGCLandList, PacketGCPartyInvite, PacketGCPartyAdd, PacketGCPartyUpdate, PacketGCPartyRemove, PacketGCPartyParameter, PacketGCPartyLink,
+            PacketGCPartyUnlink, PacketGCMail, PacketGCPetInfo, PacketGCCollection>();
+}
+}

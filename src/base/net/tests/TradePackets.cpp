@@ -1,0 +1,143 @@
+#include "net/packets/CGOfflineShop.h"
+#include "net/packets/CGTrade.h"
+#include "net/packets/GCCommunity.h"
+#include "net/packets/GCGuild.h"
+#include "net/packets/GCItems.h"
+#include "net/packets/GCOfflineShop.h"
+#include "net/testing/ExpectWire.h"
+#include "testing/Testing.h"
+
+using namespace VuriZaz;
+using VuriZaz::Testing::ExpectWire;
+using VuriZaz::Testing::FromHex;
+using VuriZaz::Testing::Spaced;
+
+namespace
+{
+template<class T> T Read(std::string_view body)
+{
+    const auto bytes = FromHex(body);
+    PacketReader reader(bytes);
+    T read{};
+    reader(read);
+    EXPECT_EQ(reader.Left(), 0u) << body;
+    return read;
+}
+template<class T> size_t BodySize(const T& packet) { return Pack(packet).size() - (SizeOf<T>() == PacketSize::Static ? 1 : 3); }
+}
+
+TEST(TradePackets, RequestsAreWrittenByteForByte)
+{
+    ExpectWire(PacketCGShopEnd(), "32 00");
+    ExpectWire(PacketCGShopBuy(7), "32 01 01 07");
+    ExpectWire(PacketCGShopSell(7, 2), "32 03 07 02");
+    ExpectWire(PacketCGMyShop{"Ann", {{0, 0, ItemPos(5), 1000, 2}}}, "37 41 6E 6E 00*30 01 00*5 01 05 00 E8 03 00 00 02");
+    ExpectWire(PacketCGSafeboxCheckin{3, ItemPos(5)}, "46 03 01 05 00");
+    ExpectWire(PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}, "1B 05 00*5 01 FF FF");
+    ExpectWire(PacketCGPartySetState{7, PARTY_ROLE_TANKER, true}, "4B 07 00*3 03 01");
+    ExpectWire(PacketCGGuild::RefreshComments(), "50 07");
+    ExpectWire(PacketCGGuild::AddComment("0123456789"), "50 05 0A 30 31 32 33 34 35 36 37 38 39 00*41");
+    ExpectWire(PacketCGGuild::ChangeAuthority(2, 6), "50 03 02 06");
+    ExpectWire(PacketCGMessenger::RemoveByName("Ann"), "43 02 41 6E 6E 00*22");
+    ExpectWire(PacketCGPetCommand{7, EnumPetCommand::Pick, 9}, "AB 07 00*3 00 09 00*3 00*4");
+    ExpectWire(PacketCGCollectionAdd{7, 300}, "AC 07 00*3 2C 01");
+
+    ExpectWire(PacketCGNewOfflineshop::SendForceCloseShop(), "F5 04 00 02");
+    ExpectWire(PacketCGNewOfflineshop::SendBuyItem(1, 2, {5}, 3, true), "F5 19 00 06 01 00*3 02 00*3 03 00*3 05 00*7 01");
+    ExpectWire(PacketCGNewOfflineshop::SendAuctionCreate(ItemPos(5), {9}, 60), "F5 13 00 16 3C 00*3 01 05 00 09 00*7");
+    const auto shop = PacketCGNewOfflineshop::SendShopCreate({0, 1440, std::string(64, 'x'), 77}, std::vector<OfflineshopShopItemInfo>(3));
+    EXPECT_EQ(Pack(shop).size(), 114u);
+    EXPECT_EQ(Pack(shop)[77], 3) << "the items are counted anew";
+
+    Platform::Testing::CapturedLog log;
+    EXPECT_TRUE(Pack(PacketCGShopSell(284, 1)).empty()) << "cut, it would sell another item";
+    EXPECT_TRUE(Pack(PacketCGMallCheckout{256, {}}).empty());
+    EXPECT_TRUE(Pack(PacketCGMyShop{"", std::vector<ShopItemTable>(256)}).empty());
+    EXPECT_TRUE(Pack(PacketCGNewOfflineshop::SendShopCreate({}, std::vector<OfflineshopShopItemInfo>(256))).empty());
+    EXPECT_TRUE(Pack(PacketCGGuild::AddComment(std::string(51, 'x'))).empty());
+    EXPECT_EQ(log.Take().size(), 5u);
+}
+
+TEST(TradePackets, RecordsTakeWhatTheyAreSaidToTake)
+{
+    PacketGCShop shop{SHOP_SUBHEADER_GC_START, PacketGCShopStart{}, {}, {}, {}};
+    PacketGCGuild guild;
+    guild.Subheader = GUILD_SUBHEADER_GC_INFO;
+    guild.GuildInfo.emplace();
+    PacketGCNewOfflineshop entity;
+    entity.SubHeader = SUBHEADER_GC_INSERT_SHOP_ENTITY;
+    entity.InsertShopEntity.emplace();
+    const std::pair<size_t, size_t> rows[] = {
+        {BodySize(shop), 1 + 1724},
+        {BodySize(PacketGCItemUpdate{}), 37},
+        {BodySize(PacketGCItemUse{}), 15},
+        {BodySize(PacketGCItemGroundAdd{}), 20},
+        {BodySize(PacketGCItemOwnership{}), 33},
+        {BodySize(PacketGCShopSign{}), 37},
+        {BodySize(PacketGCExchange{}), 46},
+        {BodySize(PacketGCRefineInformationNew{}), 59},
+        {BodySize(PacketGCRefineInformation{}), 58},
+        {BodySize(PacketGCViewEquip{}), 1220},
+        {BodySize(PacketGCAcce{}), 22},
+        {BodySize(PacketGCSkillLevelNew{}), 1530},
+        {BodySize(PacketGCPartyAdd{}), 29},
+        {BodySize(PacketGCPartyUpdate{}), 20},
+        {BodySize(PacketGCPartyUnlink{}), 8},
+        {BodySize(PacketGCPetInfo{}), 37},
+        {BodySize(guild), 1 + 35},
+        {BodySize(entity), 1 + 85},
+        {BodySize(PacketCGNewOfflineshop::SendFilterRequest({})), 1 + 117},
+        {BodySize(PacketCGNewOfflineshop::SendOfferCreate({})), 1 + 51},
+    };
+    for (const auto& [size, want] : rows) EXPECT_EQ(size, want) << (&size - &rows[0].first) / 2;
+}
+
+TEST(TradePackets, ListsEndWithTheirPacketOrTheirCount)
+{
+    EXPECT_EQ(Read<PacketGCMessenger>("00").List.size(), 0u);
+    const auto friends = Read<PacketGCMessenger>("00 01 03 41 6E 6E 00 02 42 6F").List;
+    ASSERT_EQ(friends.size(), 2u);
+    EXPECT_EQ(friends[0].CharacterName + friends[1].CharacterName, "AnnBo");
+
+    const auto members = Read<PacketGCGuild>("02 01 00*12 02 00*11 01 41 00*24 03 00*12").GuildList;
+    ASSERT_EQ(members.size(), 3u);
+    EXPECT_EQ(members[1].Name, "A");
+    EXPECT_THROW(Read<PacketGCGuild>("02 01 00*11"), EndOfData);
+    EXPECT_THROW(Read<PacketGCGuild>("04"), PacketError);
+    EXPECT_EQ(Read<PacketGCGuild>("10 07 00*3 41*12").GuildName.at(0).Name, std::string(12, 'A'));
+    EXPECT_TRUE(Read<PacketGCGuild>("08 00*34 02").GuildInfo->HasLand);
+
+    const auto land = Read<PacketGCLandList>("01 00*3 6A FF FF FF FA 00*3 00*12").Lands.at(0);
+    EXPECT_EQ(land.X * 10 + land.Y, -8);
+    EXPECT_THROW(Read<PacketGCLandList>("00*25"), EndOfData);
+
+    const auto mails = Read<PacketGCMail>("00 01 07 00 02 00 41*33 00*256 00*8 C8 00*7600 00").Mails;
+    ASSERT_EQ(mails.size(), 1u);
+    EXPECT_EQ(mails[0].Rewards.size(), 200u);
+    EXPECT_TRUE(mails[0].IsRead);
+    EXPECT_EQ(mails[0].Title.size(), 33u);
+
+    EXPECT_EQ(Read<PacketGCCollection>("00 00 00 FF FF").Collections.size(), 0u);
+    EXPECT_EQ(Read<PacketGCCollection>("00 00 00 02 00 00*50").Collections.size(), 2u);
+    EXPECT_THROW(Read<PacketGCCollection>("04"), PacketError);
+
+    const auto owner = Read<PacketGCNewOfflineshop>("02 00*73 01 00*3 02 00*3 01 00*3 00*61 00*122 00*51").ShopOpenOwner;
+    EXPECT_EQ(owner->Items.size() * 100 + owner->SoldItems.size() * 10 + owner->Offers.size(), 121u);
+    EXPECT_THROW(Read<PacketGCNewOfflineshop>("07 FF FF FF FF"), EndOfData) << "nothing is reserved for what is only claimed";
+    EXPECT_THROW(Read<PacketGCNewOfflineshop>("FF"), PacketError);
+}
+
+TEST(TradePackets, EveryHeaderOfTheServersHasItsRecord)
+{
+    const auto& map = PacketHeaderMap::All();
+    int known = 0;
+    std::string dynamic;
+    for (int header = 0; header < 256; ++header)
+        if (map.Knows(Opcode::Response(header)))
+        {
+            ++known;
+            if (map.IsDynamicPacket(Opcode::Response(header))) dynamic += std::to_string(header) + " ";
+        }
+    EXPECT_EQ(known, 103);
+    EXPECT_EQ(dynamic, "4 5 34 38 45 47 74 75 81 115 130 170 246 ");
+}
