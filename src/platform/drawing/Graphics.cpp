@@ -39,7 +39,12 @@ Shader::Shader(const std::string& vertex, const std::string& fragment) : _handle
 }
 Shader::~Shader() { glDeleteProgram(_handle); }
 void Shader::Use() const { glUseProgram(_handle); }
-int Shader::Place(const char* uniform) const { return glGetUniformLocation(_handle, uniform); }
+int Shader::Place(const char* uniform) const
+{
+    const auto known = std::ranges::find(_places, uniform, &std::pair<const char*, int>::first);
+    if (known != _places.end()) return known->second;
+    return _places.emplace_back(uniform, glGetUniformLocation(_handle, uniform)).second;
+}
 
 Target::Target(int width, int height) : _width(width), _height(height)
 {

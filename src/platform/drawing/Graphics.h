@@ -20,10 +20,11 @@ public:
     ~Shader();
     Shader(const Shader&) = delete;
     void Use() const;
-    int Place(const char* uniform) const;
+    int Place(const char* uniform) const; // a literal
 
 private:
     uint32_t _handle;
+    mutable std::vector<std::pair<const char*, int>> _places; // asking the driver each time is slow on phones
 };
 
 // A picture that is drawn into. Depth belongs to it.

@@ -60,13 +60,25 @@ const Platform::TextStyle& Theme::TextStyle(std::string_view name) { return Find
 const Platform::Colour& Theme::Colour(std::string_view name) { return Find(colours, name, "Colour", Overlooked); }
 const Platform::Tint& Theme::Tint(std::string_view name) { return Find(tints, name, "Tint", {Overlooked, Overlooked}); }
 
-bool Theme::Load(std::string_view tokens, std::string_view frameText)
+// What is wrong changes nothing. Entries are written in place, because others keep references to them.
+bool Theme::Load(std::string_view tokenText, std::string_view frameText)
 {
     try
     {
-        ThemeReader reader{colours, tints, texts, frames};
-        reader.ReadTokens(tokens);
+        auto newColours = colours;
+        auto newTints = tints;
+        auto newTexts = texts;
+        auto newFrames = frames;
+        ThemeReader reader{newColours, newTints, newTexts, newFrames};
+        reader.ReadTokens(tokenText);
         reader.ReadFrames(frameText);
+        const auto take = [](auto& names, auto& changed) {
+            for (auto& [name, value] : changed.all) names.all[name] = std::move(value);
+        };
+        take(colours, newColours);
+        take(tints, newTints);
+        take(texts, newTexts);
+        take(frames, newFrames);
         return true;
     }
     catch (const std::exception& e)

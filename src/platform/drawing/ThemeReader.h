@@ -14,7 +14,6 @@ namespace Platform
 template<class T> struct ThemeNames
 {
     std::unordered_map<std::string, T> all;
-    bool isKnown(std::string_view name) const { return all.contains(std::string(name)); }
 };
 
 // Reads the two files of the theme; throws a text that names what is wrong.

@@ -1,0 +1,51 @@
+#include "drawing/Theme.h"
+#include "testing/Testing.h"
+
+using namespace Platform;
+using namespace Platform::Testing;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct Themes : testing::Test
+{
+    CapturedLog log;
+};
+
+TEST_F(Themes, ChangesReachWhatWasLookedUpBefore)
+{
+    const FrameStyle& frame = Theme::Frame("test.box"); // not there yet
+    const Colour& colour = Theme::Colour("test.colour");
+    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("Theme.Frame(test.box)"), HasSubstr("Theme.Colour(test.colour)")));
+    Theme::Frame("test.box");
+    EXPECT_THAT(log.Take(), ElementsAre()) << "said once";
+
+    ASSERT_TRUE(Theme::Load("<tokens><colour name='test.colour' value='#102030'/></tokens>",
+                            "<frames><frame name='test.box' label='test.colour:50'><box inset='2' right='5' height='10' fill='test.colour, #FFFFFF:0 70' "
+                            "border='edge'/></frame></frames>"));
+    EXPECT_EQ(colour, Colour(0x10, 0x20, 0x30));
+    EXPECT_EQ(frame.label, Colour(0x10, 0x20, 0x30, 128));
+    ASSERT_EQ(frame.layers.size(), 2u); // the fill, and its border
+    const FrameLayer& fill = frame.layers[0];
+    EXPECT_EQ(fill.min, glm::vec2(2, -5));
+    EXPECT_EQ(fill.max, glm::vec2(-5, 5));
+    EXPECT_EQ(fill.anchorMin, glm::vec2(0, 0.5f));
+    EXPECT_EQ(fill.fill.places[1], 0.7f);
+    EXPECT_EQ(frame.layers[1].line[2], 1);
+}
+
+TEST_F(Themes, ABrokenFileSaysWhereAndChangesNothing)
+{
+    const Colour before = Theme::Colour("brass");
+    constexpr const char* Tokens = "<tokens><colour name='brass' value='#010203'/></tokens>";
+    const std::pair<const char*, const char*> rows[] = {
+        {"<frames><frame name='a'><box fill='nowhere'/></frame></frames>", "frame a: no colour is called \"nowhere\""},
+        {"<frames><frame name='a'><box fill='brass' radius='1 2'/></frame></frames>", "frame a: \"1 2\" should be one number or four"},
+        {"<frames><frame name='a' from='later'/></frames>", "frame a: \"later\" comes later or never"},
+        {"<frames><frame", "character"}};
+    for (const auto& [frames, reason] : rows)
+    {
+        EXPECT_FALSE(Theme::Load(Tokens, frames));
+        EXPECT_THAT(log.Take(), ElementsAre(HasSubstr(reason)));
+    }
+    EXPECT_EQ(Theme::Colour("brass"), before);
+}
