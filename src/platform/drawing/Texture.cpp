@@ -28,6 +28,8 @@ std::unique_ptr<Picture> AssetReader<Picture>::Make(const std::string& address)
 {
     const Asset<Texture> texture = Assets::LoadNow<Texture>(address);
     if (!texture) throw std::runtime_error("it has no texture");
-    return std::make_unique<Picture>(Picture::Whole(texture.Share()));
+    auto picture = std::make_unique<Picture>(Picture::Whole(texture.Share()));
+    picture->address = address;
+    return picture;
 }
 }

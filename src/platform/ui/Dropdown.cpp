@@ -58,7 +58,7 @@ struct Check final : Graphic // at the right of the chosen option
 void Dropdown::Attached()
 {
     Button::Attached();
-    Make("Text", Host(), "fill 22 0 56 0")->Add<Label>()->SetBold(true);
+    Make("Text", Host(), "fill 23 0 56 0")->Add<Label>()->SetBold(true);
 }
 
 void Dropdown::FieldsSet() { Choose(_index, false); }
@@ -124,7 +124,7 @@ void Dropdown::Open()
         const auto option = row->Add<Option>();
         option->list = self;
         option->index = i;
-        const auto label = Make("Text", row, "fill 18 0 56 0")->Add<Label>();
+        const auto label = Make("Text", row, "fill 19 0 56 0")->Add<Label>();
         label->SetBold(true);
         label->SetText(_options[size_t(i)]);
     }

@@ -47,7 +47,9 @@ void Icon::Draw(Painter& painter)
     if (!Shown()) return;
     const FrameStyle* ground = painter.Ground();
     const bool fromGround = Tint.empty() && ground && ground->icon.top.a;
-    Platform::Tint tint = HasColour() ? Platform::Tint{CurrentColour(), CurrentColour()} : fromGround ? ground->icon : Theme::Tint(Tint.empty() ? "bone" : Tint);
+    Platform::Tint tint = HasColour()  ? Platform::Tint{CurrentColour(), CurrentColour()}
+                          : fromGround ? ground->icon
+                                       : Theme::Tint(Tint.empty() ? "bone" : Tint);
     tint.top.a = tint.bottom.a = 255;
     painter.Icon(*Shown(), ShownArea(), tint, Flat);
 }

@@ -8,7 +8,7 @@ namespace Platform
 {
 namespace
 {
-constexpr float Margin = 16;
+constexpr float Margin = 17;
 
 std::string WithoutControls(std::string_view text)
 {
@@ -28,9 +28,10 @@ void InputField::Attached()
     {
         const auto child = Object::Create(name, Host());
         const auto label = child->Add<Label>();
-        Rectangle::Of(*child)->Read("fill 16 0 16 0");
+        Rectangle::Of(*child)->Read("fill 17 0 17 0");
         label->SetRich(name == std::string_view("Placeholder"));
     }
+    TextLabel()->SetWrap(false);
     PlaceholderLabel()->SetColour(Theme::Colour("ash"));
 }
 
@@ -109,7 +110,11 @@ void InputField::Leave()
     if (HasFocus()) EventSystem::Current()->DropFocus();
 }
 
-void InputField::FocusLost() { EndEdit(std::string(_value)); }
+void InputField::FocusLost()
+{
+    if (const auto label = TextLabel()) label->Place().SetPosition({0, 0}); // shows the beginning again
+    EndEdit(std::string(_value));
+}
 
 void InputField::PointerDown(const PointerEvent& event)
 {
@@ -141,25 +146,32 @@ void InputField::KeyTyped(Key key, bool, bool)
     }
 }
 
+void InputField::DrawError(Painter& painter)
+{
+    const Rect area = Area();
+    if (_reasonText != Error) _reason.Set(_reasonText = Error, Theme::TextStyle("small"), {.rich = false});
+    const glm::vec2 text(area.max.x - Margin - _reason.Size().x, area.Centre().y + _reason.Size().y / 2);
+    painter.Text(_reason, text, Theme::Colour("bad"));
+    DrawSign(painter, "excl", {{text.x - 36, area.Centre().y - 12}, {text.x - 12, area.Centre().y + 12}}, Ground());
+}
+
+// The text runs out on one side while the caret would stand beyond the other.
+void InputField::DrawCaret(Painter& painter, const Label& label)
+{
+    const Rect area = Area();
+    Object& text = *label.Host();
+    const float caret = label.LayOut().CaretBefore(int(_caret)).min.x, middle = area.Centre().y;
+    const float at = text.LocalPosition().x + label.TopLeft().x + caret;
+    const float seen = std::clamp(at, area.min.x + Margin, std::max(area.min.x + Margin, area.max.x - Margin));
+    if (seen != at) text.SetLocalPosition(text.LocalPosition() + glm::vec3(seen - at, 0, 0));
+    painter.Frame(_caretLook.Of("caret", ""), {{seen + 2, middle - 13}, {seen + 4, middle + 13}});
+}
+
 void InputField::Draw(Painter& painter)
 {
     Widget::Draw(painter);
-    const Rect area = Area();
-    if (Error) DrawSign(painter, "excl", {{area.max.x - 40, area.Centre().y - 12}, {area.max.x - 16, area.Centre().y + 12}}, Ground());
+    if (!Error.empty()) DrawError(painter);
     const auto label = TextLabel();
-    if (!label || !HasFocus()) return;
-
-    // The text runs out on the left while the caret is beyond the right edge.
-    Object& text = *label->Host();
-    const Rect caret = label->LayOut().CaretBefore(int(_caret));
-    const glm::vec2 start = label->TopLeft();
-    const float right = text.LocalPosition().x + start.x + caret.min.x, room = area.max.x - Margin;
-    if (right > room || (right < area.min.x + Margin))
-    {
-        const float shift = right > room ? room - right : area.min.x + Margin - right;
-        text.SetLocalPosition(text.LocalPosition() + glm::vec3(shift, 0, 0));
-    }
-    const glm::vec2 at = glm::vec2(text.LocalPosition()) + start;
-    painter.Frame(_caretLook.Of("caret", ""), {{at.x + caret.min.x, area.Centre().y - 13}, {at.x + caret.min.x + 2, area.Centre().y + 13}});
+    if (label && HasFocus()) DrawCaret(painter, *label);
 }
 }

@@ -15,7 +15,7 @@ public:
 
     int Limit = 0;         // characters, 0 = none
     bool ReadOnly = false; // can be read and left, not written
-    bool Error = false;    // shown by its frame and a sign
+    std::string Error;     // what is wrong, shown beside the text; empty: nothing
 
     const std::string& Value() const { return _value; }
     void Set(std::string_view text) { Write(text, true); }
@@ -52,16 +52,20 @@ public:
     static void Operations(auto&& operation) { operation("Focus", &InputField::Focus); }
 
 protected:
-    std::string_view State() const override { return Error ? "error" : HasFocus() ? "focused" : ""; }
+    std::string_view State() const override { return !Error.empty() ? "error" : HasFocus() ? "focused" : ""; }
 
 private:
     void Write(std::string_view text, bool tell);
     void Edit(size_t from, size_t removed, std::string_view added);
     void Show();
+    void DrawError(Painter& painter);
+    void DrawCaret(Painter& painter, const Label& label);
 
     std::string _value;
     size_t _caret = 0; // characters before it
     bool _masked = false;
     Look _caretLook;
+    TextLayout _reason;
+    std::string _reasonText;
 };
 }

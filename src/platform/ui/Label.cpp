@@ -42,6 +42,12 @@ void Label::SetRich(bool rich)
     Change();
 }
 
+void Label::SetWrap(bool wrap)
+{
+    _wrap = wrap;
+    Change();
+}
+
 void Label::SetMask(char32_t mask)
 {
     _mask = mask;
@@ -88,7 +94,8 @@ const TextLayout& Label::LayOut() const
         style.size = 18;
         _layout.Set(_text, style, box);
     }
-    if (!isTooMuch()) return _layout;
+    _cut = isTooMuch();
+    if (!_cut) return _layout;
     box.maxLines = std::max(1, int(std::floor((room.y + 1) / style.lineHeight)));
     _layout.Set(_text, style, box);
     return _layout;

@@ -24,9 +24,11 @@ public:
     void SetBold(bool bold);
     void SetPlace(TextPlace place);
     void SetRich(bool rich); // off: every character shows, for what players have typed
+    void SetWrap(bool wrap);
     void SetMask(char32_t mask);
 
     glm::vec2 PreferredSize() const { return {Need(0).preferred, Need(1).preferred}; } // the height for its present width
+    bool IsCut() const { return LayOut(), _cut; }                                      // ends in dots
     bool HasChanged() const { return _changed; }                                       // since it was laid out
     const TextLayout& LayOut() const;                                                  // now, if it has changed
     void SetChars(int first, int count);                                               // only these show; allocates nothing
@@ -65,6 +67,6 @@ private:
     mutable TextLayout _layout;
     mutable glm::vec2 _room{0};
     mutable Colour _shadow{0, 0, 0, 0};
-    mutable bool _changed = true;
+    mutable bool _changed = true, _cut = false;
 };
 }

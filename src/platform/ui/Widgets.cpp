@@ -1,5 +1,6 @@
 #include "ui/Widgets.h"
 #include "assets/Template.h"
+#include "machine/Script.h"
 #include "ui/Blank.h"
 #include "ui/Canvas.h"
 #include "ui/Dropdown.h"
@@ -7,6 +8,7 @@
 #include "ui/InputField.h"
 #include "ui/Panel.h"
 #include "ui/ProgressBar.h"
+#include "ui/ScreenDump.h"
 #include "ui/ScrollBar.h"
 #include "ui/Slider.h"
 #include "ui/Toggle.h"
@@ -15,6 +17,7 @@ namespace Platform
 {
 void RegisterWidgets()
 {
+    Script::SaveDump = &SaveScreenDump;
     AddObjectAttribute("rectangle", [](std::string_view text, Object& object) { return Rectangle::On(object).Read(text); });
 
     RegisterComponent<Canvas>("Canvas");

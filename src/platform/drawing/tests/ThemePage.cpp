@@ -43,7 +43,7 @@ void Buttons(const Page& p)
         Caption(p, rows[i].caption, x, y + 56, 124);
     }
     Head(p, "Toggle", 20, 220);
-    const char* toggles[] = {"toggle", "toggle.on", "toggle.on.disabled"};
+    const char* toggles[] = {"toggle", "toggle.chosen", "toggle.chosen.disabled"};
     const char* captions[] = {"off", "on", "disabled"};
     for (int i = 0; i < 3; ++i)
     {

@@ -84,5 +84,7 @@ TEST(ObjectPools, KeepSoManyAndNoneTwice)
     EXPECT_EQ(Seen(), "-3");
     EXPECT_EQ(pool.Take(), b);
     EXPECT_EQ(pool.Count(), 2u);
+    pool.Clear();
+    EXPECT_EQ(Seen(), "-1");
 }
 }

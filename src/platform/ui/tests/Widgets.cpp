@@ -188,6 +188,6 @@ TEST_F(Widgets, LayoutFilesDescribeThem)
     EXPECT_EQ(ok->Place().Corners()[0], glm::vec2(1064, 16));
     Canvas::SetScreen({1600, 720});
     EXPECT_EQ(ok->Place().Corners()[0], glm::vec2(1384, 16));
-    EXPECT_EQ(name->PlaceholderLabel()->Place().Size(), glm::vec2(268, 56));
+    EXPECT_EQ(name->PlaceholderLabel()->Place().Size(), glm::vec2(266, 56));
 }
 }

@@ -1,0 +1,14 @@
+#pragma once
+#include <string>
+
+namespace Platform
+{
+// All canvases as JSON, one object a line, so that two dumps can be compared:
+//
+//     {"path":"Canvas/Name/Text","rectangle":[26,624,268,56],"shown":true,"text":"Ilve","colour":"#F5F0E4FF"}
+//
+// `rectangle`: left, bottom, width, height in pixels. Widgets say whether they are `interactable`, labels whether their
+// text is `cut`, images the address of their `picture`.
+std::string DumpScreens();
+bool SaveScreenDump(const std::string& file);
+}

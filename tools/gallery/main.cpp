@@ -1,0 +1,68 @@
+// Shows screens and widgets with sample data: in a window, as pictures, as text.
+#include "Pages.h"
+#include "assets/Template.h"
+#include "machine/Application.h"
+#include "machine/Options.h"
+#include "ui/Canvas.h"
+#include "ui/Widgets.h"
+#include <cstdio>
+#include <cstring>
+
+using namespace Platform;
+
+namespace
+{
+constexpr const char* Help = R"(The gallery of Corvane's screens.
+
+  --list             names its pages
+  --page NAME        shows one: a name of the list or the address of any layout
+  --all              all pages on one sheet
+  --picture FILE     saves it as PNG instead of opening a window
+  --dump FILE        saves it as text: places, texts, what is shown
+  --size WxH         of the window or picture in pixels, 1280x720
+)";
+std::string wanted = "widgets";
+bool all = false;
+
+void Show(const Page& page, Ref<Object> parent)
+{
+    Ref<Object> shown;
+    if (*page.layout) shown = Instantiate(Assets::LoadNow<Template>(page.layout), parent);
+    if (!shown) Rectangle::On(*(shown = Object::Create(page.name, parent))).Read("fill");
+    if (page.build) page.build(shown);
+}
+
+void Start()
+{
+    RegisterWidgets();
+    Assets::Init();
+    const Ref<Object> canvas = Object::Create("Canvas");
+    canvas->Add<Canvas>();
+    for (const Page& page : AllPages())
+        if (page.name == wanted) return Show(page, canvas);
+    Show({"page", "", wanted.c_str()}, canvas);
+}
+}
+
+int main(int count, char** words)
+{
+    std::vector<const char*> rest;
+    for (int i = 1; i < count; ++i)
+    {
+        const std::string_view word = words[i];
+        if (word == "--help") return std::fputs(Help, stdout), 0;
+        if (word == "--list")
+        {
+            for (const Page& page : AllPages()) std::printf("%-12s %s\n", page.name, page.what);
+            return 0;
+        }
+        if (word == "--all") all = true;
+        else if (word == "--page" && i + 1 < count) wanted = words[++i];
+        else rest.push_back(words[i]);
+    }
+    std::string error;
+    auto options = Options::Parse(rest, error);
+    if (!options) return std::fprintf(stderr, "%s\n", error.c_str()), 2;
+    options->offscreen |= !options->picture.empty() || !options->dump.empty();
+    return Application::Main(*options, &Start);
+}
