@@ -51,7 +51,7 @@ struct Item // an icon as it lies in a bag
 Rect ViewOf(const Item& item)
 {
     glm::vec2 half = glm::vec2(Square / 2, Square / 2 * float(item.high)) * (64 / (item.high > 1 ? 56.0f : 46.0f));
-    if (item.high > 1 && item.turn != 0) half = glm::vec2(32, 32 * item.high) * (330 / (32.0f * float(item.high) - 6));
+    if (item.high > 1 && item.turn != 0) half = glm::vec2(32, 32 * item.high) * (345 / (32.0f * float(item.high) - 6));
     return {glm::vec2(Square / 2) - half, glm::vec2(Square / 2) + half};
 }
 

@@ -1,5 +1,6 @@
 #include "drawing/Screen.h"
 #include "machine/Device.h"
+#include "ui/EventSystem.h"
 #include "ui/Input.h"
 #include <GLES3/gl3.h>
 #include <SDL.h>
@@ -87,6 +88,9 @@ public:
 
     void PollInput() override
     {
+        // Phones show their keyboard while somebody types into a field.
+        const bool isTyping = EventSystem::Current() && EventSystem::Current()->Focus();
+        if (isTyping != (SDL_IsTextInputActive() == SDL_TRUE)) isTyping ? SDL_StartTextInput() : SDL_StopTextInput();
         for (SDL_Event event; SDL_PollEvent(&event);) Tell(event);
     }
 
