@@ -2,6 +2,7 @@
 #include "assets/Edition.h"
 #include "log/Log.h"
 #include "runtime/Frame.h"
+#include "runtime/Pool.h"
 #include <algorithm>
 #include <filesystem>
 #include <fmt/format.h>
@@ -25,7 +26,7 @@ struct TextHash
 };
 
 auto& loaded = *new std::unordered_map<std::string, std::vector<Loaded>, TextHash, std::equal_to<>>; // not freed at exit, when scenes are gone
-std::map<std::string_view, const AssetType*> kinds;
+std::map<std::string_view, const AssetType*> kinds; // who reads them, learned from the first load
 std::vector<std::pair<std::string, const AssetType*>> loading; // the innermost last
 
 // Refuses assets that need each other in a ring.
@@ -103,6 +104,7 @@ std::shared_ptr<void> Detail::LoadNow(std::string_view address, const AssetType&
     try
     {
         if (!type.kind.empty() && type.kind != entry->kind) throw std::runtime_error(fmt::format("it is no {} but of kind {}", type.name(), entry->kind));
+        if (type.read) kinds.try_emplace(type.kind, &type);
         const std::string key(address);
         const Loading now(key, type);
         return Keep(*entry, type, type.read ? type.read(edition.Read(*entry)) : type.makeFromOthers(key));
@@ -114,33 +116,44 @@ std::shared_ptr<void> Detail::LoadNow(std::string_view address, const AssetType&
     }
 }
 
-// Reads on pool threads what the address needs and what is not there yet. What fails is left to LoadNow, which says why.
+// Reads on pool threads what the address needs and what is not there yet, then finishes it in the order of need, a few
+// milliseconds a frame. What fails is left to LoadNow, which says why.
 Task<> Assets::Prepare(std::string address, const AssetType* wanted)
 {
-    co_await Yield{};
-    const Edition& edition = Edition::Now();
-    const AssetEntry* root = edition.List().Find(address);
-    if (!root) co_return;
-    for (const AssetEntry* entry : edition.List().WithDependencies(*root))
+    constexpr double Longest = 0.004; // seconds of a frame
+    struct Reading
     {
-        const auto kind = kinds.find(entry->kind);
-        const AssetType* type = entry == root && wanted->read ? wanted : kind == kinds.end() ? nullptr : kind->second;
-        if (!type || Held(entry->address, *type)) continue;
-        co_await SwitchToPool{};
+        const AssetEntry* entry;
+        const AssetType* type;
+        Task<std::shared_ptr<void>> read;
+    };
+    const Edition& edition = Edition::Now();
+    std::vector<Reading> all;
+    if (const AssetEntry* root = edition.List().Find(address))
+        for (const AssetEntry* entry : edition.List().WithDependencies(*root))
+        {
+            const auto kind = kinds.find(entry->kind);
+            const AssetType* type = entry == root && wanted->read ? wanted : kind == kinds.end() ? nullptr : kind->second;
+            if (type && type->read && !Held(entry->address, *type))
+                all.push_back({entry, type, Pool::Run([&edition, entry, type] { return type->read(edition.Read(*entry)); })});
+        }
+    co_await Yield{};
+    double start = Clock::RealTime();
+    for (const Reading& one : all)
+    {
         try
         {
-            auto asset = type->read(edition.Read(*entry));
-            co_await SwitchToMain{};
-            if (!Held(entry->address, *type)) Keep(*entry, *type, std::move(asset));
+            auto asset = co_await one.read;
+            if (!Held(one.entry->address, *one.type) && &edition == &Edition::Now()) Keep(*one.entry, *one.type, std::move(asset));
         }
         catch (const std::exception&)
         {
         }
-        co_await SwitchToMain{};
+        if (Clock::RealTime() - start < Longest) continue;
+        co_await Yield{};
+        start = Clock::RealTime();
     }
 }
-
-void Assets::AddKind(const AssetType& type) { kinds[type.kind] = &type; }
 
 // ---- holds
 

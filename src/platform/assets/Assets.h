@@ -62,9 +62,6 @@ public:
     static void ReleaseAll();
     static void UnloadUnused(); // what nobody else holds
 
-    // Lets loads prepare assets of this type ahead, on other threads, where another asset depends on them. For start-up.
-    template<class T> static void AddKind() { AddKind(AssetTypeOf<T>); }
-
     // For work on a running program: `assetc --watch` makes what has changed, and four times a second we look for it.
     // Changed tells the address of each loaded asset that is another one now, also because of what it is made with.
     static void Watch();
@@ -76,7 +73,6 @@ private:
     friend std::shared_ptr<void> Detail::LoadNow(std::string_view, const AssetType&);
     static Task<> Prepare(std::string address, const AssetType* wanted);
     static AssetHandle HandleOf(std::string_view address, const AssetType& type);
-    static void AddKind(const AssetType& type);
     static void Use(const Edition& fresh);
 };
 }

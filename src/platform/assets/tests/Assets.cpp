@@ -111,7 +111,6 @@ TEST_F(AssetsTest, LoadEndsInALaterFrameAlsoWhenAllIsThere)
     files.Add("two", "word", "->one", {"one"});
     files.Add("bad", "word", "bad");
     files.Use();
-    Assets::AddKind<Word>();
     for (int round = 0; round < 2; ++round)
     {
         const auto task = Assets::Load<Word>("two", files, [](AssetHandle h) { Say(h.Valid() ? "handle" : "none"); });

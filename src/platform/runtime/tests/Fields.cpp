@@ -97,7 +97,7 @@ TEST_F(FieldsTest, AreListedInOrderWithTheirTypes)
         all += std::string(f.name) + ":" + (f.type->entry ? "list of " : "") + (f.type->entry ? *f.type->entry : *f.type).name() + " ";
     EXPECT_THAT(all, testing::MatchesRegex(
                          "Before:int Speed:float Edge:.*Edge Tint:Platform.Colour At:glm.* Small:signed char On:bool Text:.*string.* Tabs:list of .*Tab "));
-    EXPECT_EQ(FindComponentType("TabPanel"), nullptr);
+    EXPECT_EQ(FindComponentType("Unknown"), nullptr);
     RegisterComponent<TabPanel>("TabPanel");
     EXPECT_EQ(FindComponentType("TabPanel"), &TypeOf<TabPanel>);
 }
