@@ -4,6 +4,7 @@
 #include "drawing/PictureFile.h"
 #include "drawing/Screen.h"
 #include "drawing/ScreenPass.h"
+#include "drawing/Theme.h"
 #include "log/Log.h"
 #include "runtime/Frame.h"
 #include "ui/Canvas.h"
@@ -111,7 +112,11 @@ void Surface::DrawFrame()
     static Painter painter;
     if (!target) return;
     painter.Begin(Size());
-    if (const Ref<Camera> camera = Camera::Main()) Canvas::SceneToScreen = SceneToPixels(*camera);
+    if (const Ref<Camera> camera = Camera::Main())
+    {
+        Canvas::SceneToScreen = SceneToPixels(*camera);
+        painter.Frame(Theme::Frame("world"), {{0, 0}, Size()});
+    }
     PaintScreens(painter);
     for (const Camera* camera : Camera::All())
     {

@@ -101,6 +101,7 @@ void ThemeReader::ReadLayer(const pugi::xml_node& node, FrameStyle& frame) const
     Place(node, 0, layer);
     Place(node, 1, layer);
     if (const auto upper = node.attribute("upper")) layer.anchorMin.y = 1 - upper.as_float() / 100;
+    if (const auto lower = node.attribute("lower")) layer.anchorMax.y = lower.as_float() / 100;
     ReadFour(node.attribute("radius").as_string("0"), layer.radii);
     layer.fill = ReadFill(node.attribute("fill").as_string());
     layer.fill.across = node.attribute("across").as_bool();
