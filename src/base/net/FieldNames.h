@@ -1,11 +1,18 @@
 #pragma once
 #include <array>
 #include <string_view>
+#include <vector>
 
 namespace VuriZaz
 {
-// What a member of a plain struct is called, by its address; empty for anything else. Compilers that can't unpack a struct
-// into a pack yet (before clang 21) know no names.
+struct NamedField
+{
+    std::string_view name;
+    const void* address;
+};
+
+// What the members of a plain struct are called. Compilers that can't unpack a struct into a pack yet (before clang 21) know
+// no names.
 #if __cpp_structured_bindings >= 202411L
 #pragma clang diagnostic push
 #pragma clang diagnostic ignored "-Wc++26-extensions"
@@ -27,20 +34,18 @@ template<const auto* Member> consteval std::string_view NameOfMember()
 }
 }
 
-template<class T> std::string_view FieldName(const T& record, const void* field)
+template<class T> std::vector<NamedField> FieldNames(const T& record)
 {
     static constexpr auto names = [] {
         const auto& [... member] = Detail::Nowhere<T>.made;
         return std::array<std::string_view, sizeof...(member)>{Detail::NameOfMember<&member>()...};
     }();
     const auto& [... member] = record;
-    std::string_view found;
     size_t i = 0;
-    ((static_cast<const void*>(&member) == field ? void(found = names[i]) : void(), ++i), ...);
-    return found;
+    return {{names[i++], &member}...};
 }
 #pragma clang diagnostic pop
 #else
-template<class T> std::string_view FieldName(const T&, const void*) { return {}; }
+template<class T> std::vector<NamedField> FieldNames(const T&) { return {}; }
 #endif
 }

@@ -2,22 +2,38 @@
 #include "net/FieldNames.h"
 #include "net/Fields.h"
 #include "runtime/Enumeration.h"
-#include <fmt/format.h>
 
 namespace VuriZaz
 {
-// Writes what a record's fields hold, for people: {_vid: 7, _pos: {WindowType: INVENTORY, Cell: 5}}
-template<class Record> class PacketPrinter
+// What a printer does without knowing the record. Kept apart, as there are hundreds of records.
+class PrintedText
+{
+public:
+    explicit PrintedText(std::string& out) : _out(out) {}
+    void Add(std::string_view text) { _out += text; }
+    void Number(int64_t value);
+    void Number(uint64_t value);
+    void Number(double value);
+    void Quoted(std::string_view text);
+    void Member(std::string_view name, int64_t value); // of an enumeration, by its number if it has no name
+    void Begin(const std::vector<NamedField>& names, const void* field);
+
+protected:
+    std::string& _out;
+};
+
+// Writes what a record's fields hold, for people: {VID: 7, Cell: {WindowType: INVENTORY, Cell: 5}}
+template<class Record> class PacketPrinter : PrintedText
 {
 public:
     static constexpr bool Reading = false;
     static size_t Left() { return 0; }
 
-    PacketPrinter(const Record& record, std::string& out) : _record(record), _out(out)
+    PacketPrinter(const Record& record, std::string& out) : PrintedText(out), _names(FieldNames(record))
     {
-        _out += '{';
+        Add("{");
         Record::Fields(record, *this);
-        _out += '}';
+        Add("}");
     }
     void operator()(const auto&... fields) { (Field(fields), ...); }
 
@@ -31,37 +47,34 @@ private:
     void Field(const PadForm&) {}
     void Field(const auto& field)
     {
-        if (_out.back() != '{') _out += ", ";
-        if (const auto name = FieldName(_record, &Inside(field)); !name.empty()) (_out += name) += ": ";
-        if constexpr (requires { field.field; }) _out += "***"; // a secret
+        Begin(_names, &Inside(field));
+        if constexpr (requires { field.field; }) Add("***"); // a secret
         else Value(Inside(field));
     }
 
     template<class T> void Value(const T& value)
     {
         if constexpr (requires { T::Fields(value, *this); }) PacketPrinter<T>(value, _out);
-        else if constexpr (NamedEnum<T>)
-        {
-            const std::string_view name = EnumName(value);
-            name.empty() ? void(_out += std::to_string(int64_t(value))) : void(_out += name);
-        }
-        else if constexpr (Detail::IsOptional<T>) value ? Value(*value) : void(_out += '-');
-        else if constexpr (std::is_same_v<T, std::string>) ((_out += '"') += value) += '"';
-        else if constexpr (std::is_arithmetic_v<T>) fmt::format_to(std::back_inserter(_out), "{}", value);
+        else if constexpr (NamedEnum<T>) Member(EnumName(value), int64_t(value));
+        else if constexpr (Detail::IsOptional<T>) value ? Value(*value) : Add("-");
+        else if constexpr (std::is_same_v<T, std::string>) Quoted(value);
+        else if constexpr (std::is_same_v<T, bool>) Add(value ? "true" : "false");
+        else if constexpr (std::is_floating_point_v<T>) Number(double(value));
+        else if constexpr (std::is_unsigned_v<T>) Number(uint64_t(value));
+        else if constexpr (std::is_integral_v<T>) Number(int64_t(value));
         else
         {
-            _out += '[';
-            for (size_t i = 0; i < value.size(); ++i)
+            Add("[");
+            for (bool first = true; const auto& element : value)
             {
-                if (i) _out += ' ';
-                Value(value[i]);
+                if (!std::exchange(first, false)) Add(" ");
+                Value(element);
             }
-            _out += ']';
+            Add("]");
         }
     }
 
-    const Record& _record;
-    std::string& _out;
+    const std::vector<NamedField> _names;
 };
 
 template<class T> std::string Print(const T& record)
