@@ -1,8 +1,9 @@
 #include "drawing/Camera.h"
 #include "drawing/Surface.h"
+#include "drawing/Theme.h"
 #include "drawing/World.h"
 #include "drawing/tests/LowPoly.h"
-#include "drawing/tests/ThemePage.h"
+#include "drawing/tests/ScriptsPage.h"
 #include "drawing/tests/Valley.h"
 #include "testing/Testing.h"
 #include "ui/Canvas.h"
@@ -29,7 +30,7 @@ TEST_F(Surfaces, TheSamePageTwiceGivesTheSameBytes)
     Painter painter;
     const auto draw = [&] {
         painter.Begin(Surface::Size());
-        DrawThemePage({Surface::Size(), painter});
+        DrawScriptsPage(painter);
         Surface::Begin();
         Surface::Draw(painter);
         Surface::End();
@@ -38,7 +39,6 @@ TEST_F(Surfaces, TheSamePageTwiceGivesTheSameBytes)
     const std::vector<Colour> first = draw();
     EXPECT_EQ(first, draw());
     EXPECT_EQ(first.size(), 1280u * 720u);
-    SavePicture("theme");
 }
 
 namespace
@@ -102,7 +102,7 @@ TEST_F(Surfaces, AWorldLiesBelowTheScreens)
     Painter painter;
     painter.Begin(Surface::Size());
     painter.Frame(Theme::Frame("dim"), {{0, 0}, Surface::Size()});
-    DrawScriptsPage({Surface::Size(), painter});
+    DrawScriptsPage(painter);
     Surface::Draw(painter);
     SavePicture("scripts");
     Destroy(valley);

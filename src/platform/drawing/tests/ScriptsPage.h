@@ -1,0 +1,8 @@
+#pragma once
+#include "drawing/Painter.h"
+
+namespace Platform::Testing
+{
+// The same question in four scripts, for pictures of 1280 x 720.
+void DrawScriptsPage(Painter& painter);
+}
