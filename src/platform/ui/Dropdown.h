@@ -1,6 +1,6 @@
 #pragma once
 #include "ui/Button.h"
-#include "ui/Label.h"
+#include "ui/PopupList.h"
 
 namespace Platform
 {
@@ -16,13 +16,13 @@ public:
     void Set(int index) { Choose(index, true); } // clamped
     void SetQuiet(int index) { Choose(index, false); }
 
-    bool IsOpen() const { return bool(_list); }
+    Ref<PopupList> List() const { return _list; } // none while it is closed
     void Open();
-    void Close() { Destroy(_list); }
+    void Close();
 
     void PointerClick(const PointerEvent&) override;
     void Attached() override;
-    void FieldsSet() override;
+    void FieldsSet() override { Choose(_index, false); }
     void Deactivated() override;
     void Draw(Painter& painter) override;
     static void Fields(auto& self, auto&& field)
@@ -36,9 +36,8 @@ public:
 
 private:
     void Choose(int index, bool tell);
-    void Show();
     std::vector<std::string> _options;
     int _index = 0;
-    Ref<Object> _list;
+    Ref<PopupList> _list;
 };
 }

@@ -129,14 +129,16 @@ TEST_F(Widgets, DropdownOpensAndChooses)
     list->SetOptions({"Full", "Half", "Quarter"});
     list->Changed.Add(*list, [](int i) { Say(std::to_string(i)); });
     Tap(list->Host());
-    ASSERT_TRUE(list->IsOpen());
-    Tap(list->Host()->Find("Options/Frame/View/Rows")->Child(2));
-    EXPECT_FALSE(list->IsOpen());
+    ASSERT_TRUE(list->List());
+    list->List()->List()->ForEachVisibleRow([](auto& row) {
+        if (row.DataIndex == 2) Tap(row.Host());
+    });
+    EXPECT_FALSE(list->List());
     EXPECT_EQ(Seen(), "2");
     Tap(list->Host());
     finger.Down({5, 5});
     finger.Up();
-    EXPECT_FALSE(list->IsOpen());
+    EXPECT_FALSE(list->List());
     list->SetOptions({"One"});
     EXPECT_EQ(list->Index(), 0);
     EXPECT_EQ(Seen(), "");

@@ -1,0 +1,100 @@
+#include "ui/ListView.h"
+#include "log/Log.h"
+#include "ui/Panel.h"
+#include "ui/Toggle.h"
+
+namespace Platform
+{
+void ListRowBase::ShowState(RowState state)
+{
+    if (const auto toggle = Host()->Get<Toggle>()) toggle->SetQuiet(state == RowState::Selected);
+    if (const auto panel = Host()->Get<Panel>()) panel->State = state == RowState::Selected ? "chosen" : state == RowState::Highlighted ? "highlighted" : "";
+}
+
+void ListRowBase::PointerEnter(const PointerEvent&)
+{
+    if (_list) _list->ShowState(*this, true);
+}
+
+void ListRowBase::PointerExit(const PointerEvent&)
+{
+    if (_list) _list->ShowState(*this, false);
+}
+
+void ListRowBase::PointerClick(const PointerEvent&)
+{
+    if (_list && _list->Selectable && DataIndex >= 0) _list->Select(DataIndex);
+}
+
+void ListViewBase::Attached()
+{
+    _scroller = Host()->Get<Scroller>();
+    if (!_scroller) _scroller = Host()->Add<Scroller>();
+    _scroller->SetDelegate(Ref<ListViewBase>(*this));
+}
+
+void ListViewBase::FieldsSet()
+{
+    if (Template && Template->Parent()) Template->SetActive(false);
+    _scroller->Reload();
+}
+
+float ListViewBase::HeightOf(int index) const
+{
+    if (RowHeight > 0) return RowHeight;
+    const Ref<Object> original = TemplateOf(index);
+    const Rectangle* place = original ? Rectangle::Of(*original) : nullptr;
+    return place ? place->Size().y : 0;
+}
+
+Ref<ScrollerCell> ListViewBase::CellView(Scroller& scroller, int index)
+{
+    const Ref<Object> original = TemplateOf(index);
+    const auto cell = original ? scroller.TakeCell(original) : Ref<ScrollerCell>();
+    auto* row = dynamic_cast<ListRowBase*>(cell.Get());
+    if (!row)
+    {
+        Log::Write(LogLevel::Error, "CellView - the template is missing or no row", Host()->Name);
+        return {};
+    }
+    row->_list = *this;
+    row->DataIndex = index;
+    Fill(*row, index);
+    ShowState(*row, false);
+    return cell;
+}
+
+void ListViewBase::ShowState(ListRowBase& row, bool under) const
+{
+    row._state = row.DataIndex == _selected ? RowState::Selected : under ? RowState::Highlighted : RowState::Default;
+    row.ShowState(row._state);
+}
+
+void ListViewBase::Select(int index)
+{
+    ShowSelected(index);
+    if (_selected >= 0) ItemSelected(_selected);
+}
+
+void ListViewBase::ShowSelected(int index)
+{
+    _selected = index >= 0 && index < Count() ? index : -1;
+    _scroller->ForEachCell([&](ScrollerCell& cell) { ShowState(static_cast<ListRowBase&>(cell), false); });
+}
+
+void ListViewBase::RedrawRows()
+{
+    _scroller->ForEachCell([&](ScrollerCell& cell) {
+        if (cell.DataIndex < Count()) Fill(static_cast<ListRowBase&>(cell), cell.DataIndex);
+    });
+}
+
+// Stays where it is, as far as the new rows reach.
+void ListViewBase::SourceChanged()
+{
+    if (_selected >= Count()) _selected = -1;
+    const float at = _scroller->Position();
+    _scroller->Reload();
+    _scroller->SetPosition(at);
+}
+}

@@ -1,0 +1,128 @@
+#pragma once
+#include "ui/ObservableList.h"
+#include "ui/Scroller.h"
+#include "ui/Widget.h"
+
+namespace Platform
+{
+ENUMERATION(RowState, uint8_t, Default, Highlighted, Selected)
+class ListViewBase;
+
+// A row of a list: pressing it selects it. Its Panel or Toggle on the same object shows the state, or override ShowState.
+class ListRowBase : public ScrollerCell, public HoverHandler, public ClickHandler
+{
+public:
+    RowState State() const { return _state; }
+    virtual void ShowState(RowState state);
+
+    void PointerEnter(const PointerEvent&) override;
+    void PointerExit(const PointerEvent&) override;
+    void PointerClick(const PointerEvent&) override;
+
+private:
+    friend class ListViewBase;
+    Ref<ListViewBase> _list;
+    RowState _state = RowState::Default;
+};
+template<class T> class ListRow : public ListRowBase
+{
+public:
+    virtual void SetData(const T& item) = 0;
+};
+
+class ListViewBase : public Component, public ScrollerDelegate
+{
+public:
+    Ref<Object> Template; // of a row; it hides when it stands in the scene
+    float RowHeight = 0;  // 0: the template's
+    bool Selectable = true;
+    Signal<void(int index)> ItemSelected; // also when the selected one is pressed again
+
+    int SelectedIndex() const { return _selected; } // -1 for none
+    void Select(int index);                         // -1 for none
+    void ShowSelected(int index);                   // the same, and nobody is told
+    void ScrollTo(int index, bool animated = false) { _scroller->JumpTo(index, 0, 0, false, Ease::Out, animated ? 0.25f : 0); }
+    void RedrawRows();
+    Scroller& Rows() const { return *_scroller; }
+
+    void Attached() override;
+    void FieldsSet() override;
+    int NumberOfCells(Scroller&) override { return Count(); }
+    float CellSize(Scroller&, int index) override { return HeightOf(index); }
+    Ref<ScrollerCell> CellView(Scroller&, int index) override;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Template", self.Template);
+        field("RowHeight", self.RowHeight);
+        field("Selectable", self.Selectable);
+        field("ItemSelected", self.ItemSelected);
+    }
+
+protected:
+    virtual int Count() const = 0;
+    virtual void Fill(ListRowBase& row, int index) = 0;
+    virtual Ref<Object> TemplateOf(int) const { return Template; } // where rows differ
+    virtual float HeightOf(int index) const;
+    void SourceChanged();
+
+private:
+    friend class ListRowBase;
+    void ShowState(ListRowBase& row, bool under) const;
+    Ref<Scroller> _scroller;
+    int _selected = -1;
+};
+
+// A list of any length from an observable source. Derive it to register it for layout files.
+template<class T> class ListView : public ListViewBase
+{
+public:
+    using Source = std::shared_ptr<ObservableList<T>>;
+    Signal<void()> DataSourceChanged;
+
+    const Source& DataSource() const { return _source; }
+    void SetDataSource(Source source)
+    {
+        if (_source) _source->Changed.Remove(*this);
+        _source = std::move(source);
+        if (_source) _source->Changed.Add(*this, [this] { Refresh(); });
+        Refresh();
+    }
+    const T* SelectedItem() const { return _source && SelectedIndex() >= 0 ? &(*_source)[size_t(SelectedIndex())] : nullptr; }
+    template<class Visit> void ForEachVisibleRow(Visit visit) const
+    {
+        Rows().ForEachCell([&](ScrollerCell& cell) { visit(static_cast<ListRow<T>&>(cell)); });
+    }
+
+protected:
+    int Count() const override { return _source ? int(_source->Count()) : 0; }
+    void Fill(ListRowBase& row, int index) override
+    {
+        if (auto* typed = dynamic_cast<ListRow<T>*>(&row)) typed->SetData((*_source)[size_t(index)]);
+    }
+
+private:
+    void Refresh()
+    {
+        SourceChanged();
+        DataSourceChanged();
+    }
+    Source _source;
+};
+
+// Several in a row, all of one size.
+template<class T> class TileView : public ListView<T>
+{
+public:
+    int Columns = 4;
+    void FieldsSet() override
+    {
+        this->Rows().Columns = Columns;
+        ListView<T>::FieldsSet();
+    }
+    static void Fields(auto& self, auto&& field)
+    {
+        ListView<T>::Fields(self, field);
+        field("Columns", self.Columns);
+    }
+};
+}

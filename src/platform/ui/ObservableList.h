@@ -1,0 +1,138 @@
+#pragma once
+#include "runtime/Signal.h"
+#include <algorithm>
+#include <functional>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+namespace Platform
+{
+// A record that says when it changes. Derive it, keep fields private, and set them by Change:
+//
+//     void SetName(std::string name) { Change(_name, std::move(name), "Name"); }
+class ObservableItem
+{
+public:
+    Signal<void()> OnChange; // the lists that hold it
+    Signal<void(const std::string& property)> PropertyChanged;
+
+protected:
+    template<class T> bool Change(T& field, T value, const char* name) // false and silent for an equal value
+    {
+        if (field == value) return false;
+        field = std::move(value);
+        OnChange();
+        PropertyChanged(name);
+        return true;
+    }
+};
+
+// A list that says when it changes, itself or one of its items if they are shared ObservableItems.
+template<class T> class ObservableList
+{
+public:
+    ObservableList() = default;
+    explicit ObservableList(std::vector<T> items) { Assign(std::move(items)); }
+    Signal<void()> Changed;
+
+    const std::vector<T>& Items() const { return _items; }
+    size_t Count() const { return _items.size(); }
+    const T& operator[](size_t i) const { return _items.at(i); }
+    auto begin() const { return _items.begin(); }
+    auto end() const { return _items.end(); }
+    size_t IndexOf(const T& item) const { return size_t(std::ranges::find(_items, item) - _items.begin()); } // Count() for none
+
+    void Add(T item) { Insert(_items.size(), std::move(item)); }
+    void Insert(size_t at, T item)
+    {
+        Watch(item);
+        _items.insert(_items.begin() + ptrdiff_t(std::min(at, _items.size())), std::move(item));
+        Tell();
+    }
+    void Set(size_t at, T item)
+    {
+        Watch(item);
+        const T old = std::exchange(_items.at(at), std::move(item));
+        Forget(old);
+        Tell();
+    }
+    bool Remove(const T& item)
+    {
+        const size_t at = IndexOf(item);
+        if (at == Count()) return false;
+        RemoveAt(at);
+        return true;
+    }
+    void RemoveAt(size_t at)
+    {
+        const T old = _items.at(at);
+        _items.erase(_items.begin() + ptrdiff_t(at));
+        Forget(old);
+        Tell();
+    }
+    void Clear() { Assign({}); }
+    void Assign(std::vector<T> items)
+    {
+        const std::vector<T> old = std::exchange(_items, {});
+        for (const T& item : old) Forget(item);
+        for (const T& item : items) Watch(item);
+        _items = std::move(items);
+        Tell();
+    }
+
+    // From now on; an empty one keeps them as they are.
+    void KeepSorted(std::function<bool(const T&, const T&)> before)
+    {
+        _before = std::move(before);
+        Tell();
+    }
+
+    // One signal for all that happens in between, if anything does. May nest.
+    void BeginUpdate() { ++_updates; }
+    void EndUpdate()
+    {
+        if (_updates > 0 && --_updates == 0 && std::exchange(_told, false)) Tell();
+    }
+
+private:
+    static constexpr bool Observed = requires(const T& item) { item->OnChange; };
+
+    void Watch(const T& item)
+    {
+        if constexpr (Observed)
+            if (item && _watched[&*item]++ == 0) item->OnChange.Add(Life, [this] { Tell(); });
+    }
+    void Forget(const T& item)
+    {
+        if constexpr (Observed)
+            if (item && --_watched[&*item] == 0) item->OnChange.Remove(Life), _watched.erase(&*item);
+    }
+    void Tell()
+    {
+        if (_updates) return void(_told = true);
+        if (_before) Sort();
+        Changed();
+    }
+
+    void Sort() // equal ones keep their order
+    {
+        std::vector<size_t> order(_items.size());
+        for (size_t i = 0; i < order.size(); ++i) order[i] = i;
+        std::ranges::sort(order, [&](size_t a, size_t b) { return _before(_items[a], _items[b]) || (!_before(_items[b], _items[a]) && a < b); });
+        std::vector<T> sorted;
+        for (const size_t i : order) sorted.push_back(std::move(_items[i]));
+        _items = std::move(sorted);
+    }
+
+    std::vector<T> _items;
+    std::unordered_map<const void*, int> _watched; // how often each stands in the list
+    std::function<bool(const T&, const T&)> _before;
+    int _updates = 0;
+    bool _told = false;
+
+public:
+    Lifetime Life;
+};
+}

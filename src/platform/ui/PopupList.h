@@ -1,0 +1,20 @@
+#pragma once
+#include "ui/StringList.h"
+
+namespace Platform
+{
+// Texts to choose from, below a widget and over everything else. A choice or a press beside it closes it.
+class PopupList final : public Component
+{
+public:
+    static Ref<PopupList> Open(Ref<Object> below, std::vector<std::string> texts, int chosen = -1);
+    void Show(std::vector<std::string> texts, int chosen = -1);
+    Ref<StringList> List() const { return _list; }
+    void Close() { Destroy(Host()); }
+    Signal<void(int index)> Chosen;
+
+private:
+    Ref<Object> _frame;
+    Ref<StringList> _list;
+};
+}

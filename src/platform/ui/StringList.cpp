@@ -1,0 +1,44 @@
+#include "ui/StringList.h"
+#include "assets/Assets.h"
+#include "ui/Image.h"
+#include "ui/Label.h"
+#include "ui/Panel.h"
+#include "ui/Signs.h"
+
+namespace Platform
+{
+namespace
+{
+struct Check final : Graphic // at the right of the chosen one
+{
+    Check() { PointerTarget = false; }
+    void Draw(Painter& painter) override
+    {
+        const glm::vec2 middle(Area().max.x - 29, Area().Centre().y);
+        if (Host()->Get<StringRow>()->State() == RowState::Selected) DrawSign(painter, "check", {middle - 11.0f, middle + 11.0f}, painter.Ground());
+    }
+};
+}
+
+void StringRow::SetData(const std::string& text) { Host()->InChildren<Label>(true)->SetText(text); }
+
+void StringList::Attached()
+{
+    ListView::Attached();
+    const auto row = Object::Create("Row", Host(), false);
+    Rectangle::On(*row).Read("top *x56");
+    row->Add<Panel>()->Style = "option";
+    row->Add<Check>();
+    row->Add<StringRow>();
+    const auto text = Object::Create("Text", row);
+    Rectangle::On(*text).Read("fill 19 0 56 0");
+    text->Add<Label>()->SetStyle("strong");
+    Template = row;
+}
+
+void IconRow::SetData(const NamedPicture& item)
+{
+    if (const auto image = Host()->InChildren<Image>(true)) image->SetPicture(Assets::LoadNow<Picture>(item.picture));
+    if (const auto label = Host()->InChildren<Label>(true)) label->SetText(item.name);
+}
+}

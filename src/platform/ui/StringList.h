@@ -1,0 +1,37 @@
+#pragma once
+#include "ui/ListView.h"
+
+namespace Platform
+{
+// A list of texts. Without a template its rows are plain options with a check at the chosen one.
+class StringRow final : public ListRow<std::string>
+{
+public:
+    void SetData(const std::string& text) override;
+};
+class StringList : public ListView<std::string>
+{
+public:
+    StringList() { RowHeight = 56; }
+    void Attached() override;
+    void SetTexts(std::vector<std::string> texts) { SetDataSource(std::make_shared<ObservableList<std::string>>(std::move(texts))); }
+    static void Fields(auto& self, auto&& field) { ListViewBase::Fields(self, field); }
+};
+
+// A picture with a name below it.
+struct NamedPicture
+{
+    std::string picture, name; // the address of the first
+    bool operator==(const NamedPicture&) const = default;
+};
+class IconRow final : public ListRow<NamedPicture> // its template has an Image or Icon, and a Label, on itself or below
+{
+public:
+    void SetData(const NamedPicture& item) override;
+};
+class IconList final : public TileView<NamedPicture>
+{
+public:
+    static void Fields(auto& self, auto&& field) { TileView::Fields(self, field); }
+};
+}

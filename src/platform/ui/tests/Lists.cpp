@@ -1,0 +1,158 @@
+#include "testing/Fingers.h"
+#include "ui/Canvas.h"
+#include "ui/Label.h"
+#include "ui/ListView.h"
+#include "ui/Panel.h"
+#include <fmt/format.h>
+
+namespace Platform::Testing
+{
+struct Person final : ObservableItem
+{
+    explicit Person(std::string name) : _name(std::move(name)) {}
+    const std::string& Name() const { return _name; }
+    void SetName(std::string name) { Change(_name, std::move(name), "Name"); }
+
+private:
+    std::string _name;
+};
+using People = ObservableList<std::shared_ptr<Person>>;
+
+struct PersonRow final : ListRow<std::shared_ptr<Person>>
+{
+    void SetData(const std::shared_ptr<Person>& person) override { Host()->Get<Label>()->SetText(person->Name()); }
+    void MovedToCache() override { ++cached; }
+    static inline int cached = 0;
+};
+struct PersonList final : ListView<std::shared_ptr<Person>>
+{
+};
+
+struct Lists : SceneTest
+{
+    void SetUp() override { Canvas::SetScreen({1280, 720}); }
+    void TearDown() override
+    {
+        Input::Clear();
+        SceneTest::TearDown();
+    }
+    Ref<PersonList> MakeList()
+    {
+        const auto row = Object::Create("Row", top, false);
+        Rectangle::On(*row).Read("top *x50");
+        row->Add<Panel>();
+        row->Add<Label>();
+        row->Add<PersonRow>();
+        const auto object = Object::Create("List", top);
+        Rectangle::On(*object).Read("300x500");
+        const auto list = object->Add<PersonList>();
+        list->Template = row;
+        return list;
+    }
+    static std::string Visible(const PersonList& list)
+    {
+        std::vector<std::string> names;
+        list.ForEachVisibleRow([&](auto& row) { names.push_back(row.Host()->template Get<Label>()->Text()); });
+        std::ranges::sort(names);
+        return names.empty() ? "" : fmt::format("{} {}..{}", names.size(), names.front(), names.back());
+    }
+    Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();
+};
+
+TEST_F(Lists, ObservableOnesTellOnce)
+{
+    People people;
+    people.Changed.Add(people, [] { Say("list"); });
+    const auto ann = std::make_shared<Person>("Ann"), bob = std::make_shared<Person>("Bob");
+    people.Add(bob);
+    people.BeginUpdate();
+    people.Add(ann);
+    people.KeepSorted([](auto& a, auto& b) { return a->Name() < b->Name(); });
+    people.EndUpdate();
+    EXPECT_EQ(Seen(), "list list");
+    EXPECT_EQ(people[0], ann);
+    ann->PropertyChanged.Add(people, [](const std::string& name) { Say(name); });
+    ann->SetName("Zoe");
+    ann->SetName("Zoe");
+    EXPECT_EQ(Seen(), "list Name");
+    EXPECT_EQ(people[1], ann);
+    EXPECT_TRUE(people.Remove(ann));
+    ann->SetName("Eve");
+    people.BeginUpdate();
+    people.EndUpdate();
+    EXPECT_EQ(Seen(), "list Name");
+}
+
+TEST_F(Lists, OnlyVisibleRowsExist)
+{
+    const auto list = MakeList();
+    const auto people = std::make_shared<People>();
+    people->BeginUpdate();
+    for (int i = 0; i < 10000; ++i) people->Add(std::make_shared<Person>(fmt::format("{:05}", i)));
+    people->EndUpdate();
+    list->SetDataSource(people);
+    Scroller& rows = list->Rows();
+    EXPECT_EQ(rows.ContentSize(), 500000);
+    EXPECT_EQ(Visible(*list), "11 00000..00010");
+
+    rows.SetPosition(25025);
+    EXPECT_EQ(Visible(*list), "13 00499..00511");
+    list->ScrollTo(9999);
+    EXPECT_EQ(Visible(*list), "11 09989..09999");
+    EXPECT_LE(rows.Area().Content()->Host()->ChildCount(), 14u);
+    list->ItemSelected.Add(*list, [](int i) { Say(std::to_string(i)); });
+    Tap(rows.Area().Host());
+    EXPECT_EQ(Seen(), "9994"); // lower edges are in
+    EXPECT_EQ((*people)[9994]->Name(), (*list->SelectedItem())->Name());
+
+    (*people)[9994]->SetName("00000 changed"); // the row shows it, and the list stays where it is
+    EXPECT_EQ(Visible(*list), "11 00000 changed..09999");
+    list->ScrollTo(100, true);
+    Frames(10);
+    EXPECT_EQ(rows.Position(), 5000);
+    people->Clear();
+    EXPECT_EQ(Visible(*list), "");
+    EXPECT_EQ(list->SelectedIndex(), -1);
+}
+
+// Cells of different heights, and the points that JumpTo puts on each other.
+struct Uneven final : Component, ScrollerDelegate
+{
+    int NumberOfCells(Scroller&) override { return 100; }
+    float CellSize(Scroller&, int i) override { return i % 2 ? 100 : 50; }
+    Ref<ScrollerCell> CellView(Scroller& scroller, int) override { return scroller.TakeCell(original); }
+    Ref<Object> original;
+};
+
+TEST_F(Lists, JumpsPutACellWhereItShallBe)
+{
+    const auto object = Object::Create("List", top);
+    Rectangle::On(*object).Read("300x500");
+    const auto scroller = object->Add<Scroller>();
+    scroller->Spacing = 10;
+    scroller->Padding = {20, 30};
+    const auto rows = object->Add<Uneven>();
+    rows->original = Object::Create("Row", top, false);
+    rows->original->Add<ScrollerCell>();
+    scroller->SetDelegate(rows);
+    EXPECT_EQ(scroller->ContentSize(), 50 + 50 * 150 + 99 * 10);
+    const struct
+    {
+        int index;
+        float scrollerOffset, cellOffset;
+        bool withSpacing;
+        float position;
+    } rowsOfTest[] = {{10, 0, 0, false, 870},      {10, 0, 0, true, 865}, {10, 1, 1, false, 420},
+                      {10, 0.5f, 0.5f, true, 645}, {0, 0, 0, false, 20},  {99, 0, 0, false, 8040}};
+    for (const auto& row : rowsOfTest)
+    {
+        scroller->JumpTo(row.index, row.scrollerOffset, row.cellOffset, row.withSpacing);
+        EXPECT_FLOAT_EQ(scroller->Position(), row.position) << row.index;
+    }
+    scroller->JumpTo(10, 0, 0, false, Ease::InOut, 0.3f, *scroller, [] { Say("there"); });
+    Frames(4);
+    EXPECT_EQ(Seen(), "there");
+    scroller->Reload(1);
+    EXPECT_FLOAT_EQ(scroller->Position(), scroller->ContentSize() - scroller->ViewportSize());
+}
+}
