@@ -70,7 +70,7 @@ struct Kept
     Shader textured{WorldShaders::Vertex, std::string(WorldShaders::Version) + "#define TEXTURED\n" + WorldShaders::Fragment};
     Shader shadowShader{WorldShaders::ShadowVertex, WorldShaders::ShadowFragment}, skyShader{WorldShaders::SkyVertex, WorldShaders::SkyFragment};
     uint32_t vertexArray = 0, emptyArray = 0, instances = 0, shadowMap = 0, shadowFrame = 0;
-    WorldList shadowList;
+    WorldList list, shadowList;
     std::list<Smoother> smoothers; // one for each size in use
 
     const Smoother& SmootherFor(glm::ivec2 size)
@@ -83,7 +83,6 @@ struct Kept
     }
 };
 std::optional<Kept> kept;
-WorldList lastList;
 
 glm::vec3 Light(Colour c) { return glm::vec3(c.r, c.g, c.b) / 255.0f; }
 
@@ -114,8 +113,6 @@ void SetLight(const Shader& shader, const Daylight& light)
     glUniform1i(shader.Place("shadows"), 2);
 }
 }
-
-const WorldList& World::LastList() { return lastList; }
 
 void Graphics::StartWorld()
 {
@@ -262,8 +259,8 @@ void Graphics::Draw(const Camera& camera, const Target& target)
         Uniform(*shader, "eye", eye);
         Uniform(*shader, "ahead", ahead);
     }
-    lastList.Collect(toClip, camera.Layers, false);
-    DrawBatches(lastList, false);
+    kept->list.Collect(toClip, camera.Layers, false);
+    DrawBatches(kept->list, false);
     if (smoother) smoother->End(target);
 }
 }

@@ -1,4 +1,7 @@
 #include "drawing/World.h"
+#include "drawing/Camera.h"
+#include "drawing/Surface.h"
+#include "text/Json.h"
 #include <algorithm>
 #include <array>
 #include <fmt/format.h>
@@ -64,10 +67,14 @@ void WorldList::Collect(const glm::mat4& toClip, uint32_t layers, bool onlyCaste
     }
 }
 
-Json World::Describe()
+std::string World::Dump()
 {
-    Json all = Json::Array{};
-    for (const WorldList::Batch& batch : LastList().Batches())
+    std::string lines;
+    const Ref<Camera> camera = Camera::Main();
+    if (!camera || !Surface::IsOpen()) return lines;
+    WorldList list;
+    list.Collect(camera->ToClip(Surface::Size()), camera->Layers, false);
+    for (const WorldList::Batch& batch : list.Batches())
     {
         Json one;
         one["mesh"] = batch.mesh->Name();
@@ -75,15 +82,15 @@ Json World::Describe()
         one["count"] = int64_t(batch.count);
         for (size_t i = batch.first; i < batch.first + batch.count; ++i)
         {
-            const WorldList::Instance& instance = LastList().Instances()[i];
+            const WorldList::Instance& instance = list.Instances()[i];
             Json matrix;
             for (const glm::vec4& row : instance.rows)
                 for (int k = 0; k < 4; ++k) matrix.Add(double(row[k]));
             one["matrices"].Add(std::move(matrix));
             one["values"].Add(fmt::format("#{:02X}{:02X}{:02X}{:02X}", instance.tint.r, instance.tint.g, instance.tint.b, instance.tint.a));
         }
-        all.Add(std::move(one));
+        lines += one.Write() + '\n';
     }
-    return all;
+    return lines;
 }
 }

@@ -1,6 +1,5 @@
 #pragma once
 #include "drawing/MeshView.h"
-#include "text/Json.h"
 #include <glm/mat4x4.hpp>
 
 namespace Platform
@@ -53,7 +52,8 @@ class World
 public:
     static inline Daylight Light;
     static inline bool SmoothEdges = false; // four looks at each pixel: half as slow again without a graphics card, nearly free with one
-    static const WorldList& LastList();     // what the last camera of this frame saw
-    static Json Describe();                 // the same as text: mesh, material, count, and of each its matrix and values
+    // What the camera of the surface sees, as JSON, a line for each batch:
+    // {"mesh":..,"material":..,"count":..,"matrices":[[..12..]],"values":["#.."]}
+    static std::string Dump();
 };
 }

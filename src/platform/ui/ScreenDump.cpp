@@ -1,4 +1,5 @@
 #include "ui/ScreenDump.h"
+#include "drawing/World.h"
 #include "machine/Files.h"
 #include "runtime/Scene.h"
 #include "text/Json.h"
@@ -53,5 +54,5 @@ std::string DumpScreens()
     return all;
 }
 
-bool SaveScreenDump(const std::string& file) { return Files::Write(file, DumpScreens()); }
+bool SaveScreenDump(const std::string& file) { return Files::Write(file, DumpScreens() + World::Dump()); }
 }

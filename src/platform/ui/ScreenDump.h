@@ -10,5 +10,5 @@ namespace Platform
 // `rectangle`: left, bottom, width, height in pixels. Widgets say whether they are `interactable`, labels whether their
 // text is `cut`, images the address of their `picture`.
 std::string DumpScreens();
-bool SaveScreenDump(const std::string& file);
+bool SaveScreenDump(const std::string& file); // with what the camera sees behind them
 }

@@ -94,9 +94,12 @@ TEST_F(Surfaces, AWorldLiesBelowTheScreens)
     World::SmoothEdges = true;
     Frames(1);
     World::SmoothEdges = false;
-    EXPECT_LT(World::LastList().Batches().size(), 12u); // equal things together,
-    EXPECT_GT(World::LastList().Instances().size(), 60u);
-    EXPECT_LT(World::LastList().Instances().size(), MeshView::All().size()); // and none that is out of sight
+    WorldList list;
+    list.Collect(Camera::Main()->ToClip(Surface::Size()), ~0u, false);
+    EXPECT_LT(list.Batches().size(), 12u); // equal things together,
+    EXPECT_GT(list.Instances().size(), 60u);
+    EXPECT_LT(list.Instances().size(), MeshView::All().size()); // and none that is out of sight
+    EXPECT_THAT(World::Dump(), testing::HasSubstr(R"({"mesh":"Hero","material":"Alive","count":1,"matrices":[[1.0,0.0,0.0,0.0,0.0,1.0,0.0,)"));
     SavePicture("valley");
 
     Painter painter;
