@@ -17,6 +17,7 @@
 #include "runtime/MainQueue.h"
 #include "runtime/Pool.h"
 #include "runtime/Scene.h"
+#include "ui/ScreenDump.h"
 #include <cstring>
 #include <thread>
 
@@ -120,7 +121,7 @@ int Application::Main(const Options& options, void (*start)())
         start();
         good = Play(options);
         if (!options.picture.empty()) good &= Surface::SavePicture(options.picture);
-        if (!options.dump.empty()) good &= Script::SaveDump(options.dump);
+        if (!options.dump.empty()) good &= SaveScreenDump(options.dump);
     }
     Close();
     return good ? 0 : 1;

@@ -7,6 +7,7 @@
 #include "ui/Canvas.h"
 #include "ui/EventSystem.h"
 #include "ui/Rectangle.h"
+#include "ui/ScreenDump.h"
 #include <charconv>
 #include <fmt/format.h>
 
@@ -141,7 +142,7 @@ std::string Until(const ScriptLine& line)
 std::string Expect(const ScriptLine& line) { return FindShown(line.text) ? "" : line.text + " isn't shown"; }
 std::string ExpectNo(const ScriptLine& line) { return FindShown(line.text) ? line.text + " is shown" : ""; }
 std::string SavePicture(const ScriptLine& line) { return Surface::SavePicture(line.text) ? "" : "no picture"; }
-std::string SaveDump(const ScriptLine& line) { return Script::SaveDump(line.text) ? "" : "no dump"; }
+std::string SaveDump(const ScriptLine& line) { return SaveScreenDump(line.text) ? "" : "no dump"; }
 std::string Quit(const ScriptLine&) { return Application::Quit(), ""; }
 
 constexpr ScriptCommand Commands[] = {{"tap", 2, false, TapPoint},      {"tap", 0, true, TapObject},     {"drag", 5, false, Drag},

@@ -42,8 +42,6 @@ public:
     std::string Run() const;
     static std::string Play(const std::string& file); // both; answers the same
 
-    static inline bool (*SaveDump)(const std::string& file) = [](const std::string&) { return false; }; // the screen as text
-
 private:
     std::string _name;
     std::vector<ScriptLine> _lines;

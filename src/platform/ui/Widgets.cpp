@@ -1,6 +1,5 @@
 #include "ui/Widgets.h"
 #include "assets/Template.h"
-#include "machine/Script.h"
 #include "ui/Blank.h"
 #include "ui/Canvas.h"
 #include "ui/Dropdown.h"
@@ -8,7 +7,6 @@
 #include "ui/InputField.h"
 #include "ui/Panel.h"
 #include "ui/ProgressBar.h"
-#include "ui/ScreenDump.h"
 #include "ui/ScrollBar.h"
 #include "ui/Slider.h"
 #include "ui/Toggle.h"
@@ -17,7 +15,6 @@ namespace Platform
 {
 void RegisterWidgets()
 {
-    Script::SaveDump = &SaveScreenDump;
     AddObjectAttribute("rectangle", [](std::string_view text, Object& object) { return Rectangle::On(object).Read(text); });
 
     RegisterComponent<Canvas>("Canvas");

@@ -1,0 +1,32 @@
+#include "testing/Fakes.h"
+#include "text/Encoding.h"
+
+using namespace Platform;
+using namespace Platform::Testing;
+
+TEST(Devices, TellWhatServersMayKnow)
+{
+    const RecordedPreferences preferences;
+    EXPECT_EQ(Device::PlatformName(), "Android") << "unless the player's settings say otherwise";
+    Preferences::Set("PlatformName", "Linux");
+    EXPECT_EQ(Device::PlatformName(), "Linux");
+    Seen();
+
+    const std::string id = Device::UniqueId().value();
+    EXPECT_EQ(Device::UniqueId(), id);
+    EXPECT_TRUE(Length(id) > 15 && Length(id) <= 64) << id;
+    EXPECT_EQ(Files::Read("/etc/machine-id").value_or("none").find(id), std::string::npos) << "the machine's own id stays here";
+    EXPECT_GE(Device::BatteryLevel(), -1);
+    EXPECT_LE(Device::BatteryLevel(), 1);
+
+    const std::pair<const char*, std::optional<std::string>> languages[] = {
+        {"tr_TR.UTF-8", "Turkish"}, {"en", "English"}, {"de@euro", "German"}, {"C.UTF-8", std::nullopt}, {"xx_YY", std::nullopt}};
+    const char* usual = std::getenv("LC_ALL");
+    const std::string before = usual ? usual : "";
+    for (const auto& [variable, language] : languages)
+    {
+        setenv("LC_ALL", variable, 1);
+        EXPECT_EQ(Device::Language(), language) << variable;
+    }
+    usual ? setenv("LC_ALL", before.c_str(), 1) : unsetenv("LC_ALL");
+}
