@@ -2,6 +2,9 @@
 
 namespace VuriZaz
 {
+static void LogFailure(std::string_view what)
+{ Log::Error("An exception occurred during the execution of the child thread, the child thread method: unnamed, the exception information: {}", what); }
+
 bool AsyncWorker::QueueOnSubThread(Action work, Action done)
 {
     return Pool::Queue([work = std::move(work), done = std::move(done)]() mutable {
@@ -11,7 +14,11 @@ bool AsyncWorker::QueueOnSubThread(Action work, Action done)
         }
         catch (const std::exception& e)
         {
-            Log::Error("An exception occurred during the execution of the child thread, the exception information: {}", e.what());
+            LogFailure(e.what());
+        }
+        catch (...)
+        {
+            LogFailure("unknown");
         }
         QueueOnMainThread(std::move(done));
     });

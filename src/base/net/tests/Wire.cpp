@@ -78,6 +78,19 @@ TEST(Wire, TextsHaveAFixedWidth)
     EXPECT_THROW(written("abcde"), PacketError);
 }
 
+TEST(Wire, AShopItemHas43Bytes)
+{
+    auto bytes = Testing::FromHex("0B 00 00 00 FA 00 00 00 C8 03 FF FF FF FF 00 00 00 00 05 00 00 00 01 EC FF 00*18");
+    GameShopItemData item;
+    PacketReader reader(bytes);
+    reader(item);
+    EXPECT_EQ(reader.Left(), 0u);
+    EXPECT_TRUE(Print(item).starts_with("{Vnum: 11, Price: 250, Count: 200, DisplayPos: 3, Sockets: [-1 0 5], Attr: [{Type: 1, Value: -20} {Type: 0"))
+        << Print(item);
+    PacketReader shorter(std::span(bytes).first(42));
+    EXPECT_THROW(shorter(item), EndOfData);
+}
+
 struct Numbers
 {
     static constexpr auto Header = Opcode::HEADER_CG_REFINE;
