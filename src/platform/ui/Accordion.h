@@ -1,0 +1,35 @@
+#pragma once
+#include "ui/Layout.h"
+#include "ui/PointerEvents.h"
+
+namespace Platform
+{
+// Headers one below the other, each with a content that opens and closes by pressing it. Its ColumnLayout, which it
+// brings, places them.
+class Accordion final : public Component
+{
+public:
+    bool OneAtATime = false;
+    Signal<void(int index, bool open)> Changed;
+
+    void Add(Ref<Object> header, Ref<Object> content, bool open = false);
+    void Clear(); // forgets them; the objects stay
+    int Count() const { return int(_items.size()); }
+    bool IsOpen(int index) const { return _items.at(size_t(index)).open; }
+    void SetOpen(int index, bool open);
+    void Attached() override;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("OneAtATime", self.OneAtATime);
+        field("Changed", self.Changed);
+    }
+
+private:
+    struct Item
+    {
+        Ref<Object> header, content;
+        bool open;
+    };
+    std::vector<Item> _items;
+};
+}

@@ -1,0 +1,66 @@
+#include "ui/Autocomplete.h"
+#include "text/Encoding.h"
+#include <algorithm>
+
+namespace Platform
+{
+void Autocomplete::Attached()
+{
+    _field = Host()->Get<InputField>();
+    if (!_field) _field = Host()->Add<InputField>();
+    _field->Changed.Add(*this, [this](const std::string& text) { Offer(text.empty() ? std::vector<std::string>() : Matches(text)); });
+    _field->EndEdit.Add(*this, [this](const std::string& text) { Check(text); });
+}
+
+void Autocomplete::SetSource(std::vector<std::string> texts)
+{
+    _texts = std::move(texts);
+    _lower.clear();
+    for (const std::string& text : _texts) _lower.push_back(Lower(text));
+}
+
+std::vector<std::string> Autocomplete::Matches(std::string_view typed) const
+{
+    const std::string wanted = CaseSensitive ? std::string(typed) : Lower(typed);
+    const auto& all = CaseSensitive ? _texts : _lower;
+    std::vector<std::string> matches;
+    for (size_t i = 0; i < all.size() && matches.size() < size_t(std::max(0, MostShown)); ++i)
+        if (Match == Matching::StartsWith ? all[i].starts_with(wanted) : all[i].find(wanted) != std::string::npos) matches.push_back(_texts[i]);
+    return matches;
+}
+
+void Autocomplete::ShowAll() { Offer(_texts); }
+
+void Autocomplete::Offer(std::vector<std::string> texts)
+{
+    _shown = std::move(texts);
+    if (_shown.empty())
+    {
+        if (_list) _list->Close();
+    }
+    else if (_list) _list->Show(_shown);
+    else
+    {
+        _list = PopupList::Open(Host(), _shown);
+        _list->Chosen.Add(*this, [this](int index) {
+            _last = _shown[size_t(index)];
+            _field->SetQuiet(_last);
+            Chosen(_last);
+        });
+    }
+}
+
+void Autocomplete::Check(const std::string& text)
+{
+    if (!Combobox || text == _last) return;
+    const std::string wanted = CaseSensitive ? text : Lower(text);
+    const auto& all = CaseSensitive ? _texts : _lower;
+    const auto found = std::ranges::find(all, wanted);
+    if (found != all.end())
+    {
+        _last = _texts[size_t(found - all.begin())];
+        Chosen(_last);
+    }
+    _field->SetQuiet(_last);
+}
+}

@@ -1,0 +1,44 @@
+#pragma once
+#include "ui/InputField.h"
+#include "ui/PopupList.h"
+
+namespace Platform
+{
+ENUMERATION(Matching, uint8_t, StartsWith, Contains)
+
+// Offers texts that suit what is typed into the input field of its object, which it brings.
+class Autocomplete final : public Component
+{
+public:
+    Matching Match = Matching::StartsWith;
+    bool CaseSensitive = false;
+    bool Combobox = false; // only texts of the source may stay: at the end of typing another one goes back to the last
+    int MostShown = 100;
+    Signal<void(const std::string&)> Chosen;
+
+    void SetSource(std::vector<std::string> texts);
+    std::vector<std::string> Matches(std::string_view typed) const; // in the order of the source
+    void ShowAll();
+    Ref<PopupList> List() const { return _list; }
+    InputField& Field() const { return *_field; }
+
+    void Attached() override;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Match", self.Match);
+        field("CaseSensitive", self.CaseSensitive);
+        field("Combobox", self.Combobox);
+        field("Chosen", self.Chosen);
+    }
+
+private:
+    void Offer(std::vector<std::string> texts);
+    void Check(const std::string& text);
+
+    std::vector<std::string> _texts, _lower;
+    std::vector<std::string> _shown;
+    std::string _last;
+    Ref<InputField> _field;
+    Ref<PopupList> _list;
+};
+}

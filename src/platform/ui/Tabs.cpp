@@ -1,0 +1,47 @@
+#include "ui/Tabs.h"
+#include <algorithm>
+
+namespace Platform
+{
+void Tabs::Join(Ref<Toggle> toggle, int index)
+{
+    auto group = Host()->Get<ToggleGroup>();
+    if (!group) group = Host()->Add<ToggleGroup>();
+    toggle->SetGroup(group);
+    toggle->Changed.Add(*this, [this, index](bool on) {
+        if (on) Show(index);
+    });
+}
+
+void Tabs::FieldsSet()
+{
+    for (int i = 0; i < int(_toggles.size()); ++i)
+        if (_toggles[size_t(i)]) Join(_toggles[size_t(i)], i);
+    _index = -1;
+    if (!_toggles.empty()) Set(0);
+}
+
+void Tabs::Add(Ref<Toggle> toggle, Ref<Object> page)
+{
+    _toggles.push_back(toggle);
+    _pages.push_back(page);
+    Join(toggle, int(_toggles.size()) - 1);
+    if (_index < 0) Set(0);
+    else if (page) page->SetActive(false);
+}
+
+void Tabs::Set(int index)
+{
+    if (index < 0 || index >= int(_toggles.size())) return;
+    if (_toggles[size_t(index)]) _toggles[size_t(index)]->SetQuiet(true);
+    Show(index);
+}
+
+void Tabs::Show(int index)
+{
+    if (std::exchange(_index, index) == index) return;
+    for (size_t i = 0; i < _pages.size(); ++i)
+        if (_pages[i]) _pages[i]->SetActive(int(i) == index);
+    Changed(index);
+}
+}

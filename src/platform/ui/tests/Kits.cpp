@@ -1,0 +1,153 @@
+#include "testing/Fingers.h"
+#include "ui/Accordion.h"
+#include "ui/Autocomplete.h"
+#include "ui/Calendar.h"
+#include "ui/Canvas.h"
+#include "ui/Tabs.h"
+#include "ui/Tooltip.h"
+#include <fmt/format.h>
+
+namespace Platform::Testing
+{
+using namespace std::chrono_literals;
+
+struct DayCell final : CalendarCell
+{
+    void Redraw() override { drawnWith = fmt::format("{}-{}", unsigned(First().day()), unsigned(Day().day())); }
+    Date First() const { return Owner() ? Owner()->Cells().front()->Day() : Date(2000y / 1 / 1); }
+    std::string drawnWith;
+};
+
+struct Kits : SceneTest
+{
+    void SetUp() override { Canvas::SetScreen({1280, 720}); }
+    void TearDown() override
+    {
+        Input::Clear();
+        SceneTest::TearDown();
+    }
+    Ref<Object> Make(const char* place, Ref<Object> parent = {})
+    {
+        const auto made = Object::Create("Thing", parent ? parent : top);
+        Rectangle::On(*made).Read(place);
+        return made;
+    }
+    Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();
+};
+
+TEST_F(Kits, CalendarShowsWholeWeeks)
+{
+    const auto object = Make("700x420");
+    const auto cell = Make("10x10", object);
+    cell->Add<DayCell>();
+    const auto calendar = object->Add<Calendar>();
+    calendar->CellTemplate = cell;
+    calendar->Selected.Add(*calendar, [](Date date) { Say(fmt::format("{}-{}-{}", int(date.year()), unsigned(date.month()), unsigned(date.day()))); });
+    const struct
+    {
+        Date date, first, last;
+    } rows[] = {{2026y / 12 / 23, 2026y / 11 / 30, 2027y / 1 / 3}, // five weeks
+                {2027y / 2 / 28, 2027y / 2 / 1, 2027y / 2 / 28},   // four
+                {2027y / 5 / 1, 2027y / 4 / 26, 2027y / 6 / 6}};   // six
+    for (const auto& row : rows)
+    {
+        calendar->SetDate(row.date);
+        EXPECT_EQ(calendar->Cells().front()->Day(), row.first);
+        EXPECT_EQ(calendar->Cells().back()->Day(), row.last);
+    }
+    // All have their dates before the first is drawn.
+    const auto second = calendar->Cells()[1];
+    EXPECT_EQ(static_cast<DayCell&>(*second).drawnWith, "26-27");
+    EXPECT_TRUE(calendar->IsWeekend(2027y / 5 / 1));
+    EXPECT_FALSE(calendar->IsWeekend(2027y / 5 / 3));
+    Seen();
+
+    calendar->SetLimits(2027y / 5 / 1, 2027y / 5 / 30);
+    second->PointerClick({});
+    EXPECT_EQ(Seen(), "");
+    calendar->Cells()[6]->PointerClick({});
+    EXPECT_EQ(Seen(), "2027-5-2");
+    calendar->SetDate(2027y / 2 / 30); // no such day
+    EXPECT_EQ(calendar->SelectedDate(), Date(2027y / 5 / 2));
+}
+
+TEST_F(Kits, AutocompleteOffersWhatSuits)
+{
+    const auto box = Make("300x56")->Add<Autocomplete>();
+    box->SetSource({"Ashen Blade", "Blade of Dawn", "Amber Ring", "Élan"});
+    const auto offered = [&] { return fmt::format("{}", fmt::join(box->Matches(box->Field().Value()), ", ")); };
+    const struct
+    {
+        const char* typed;
+        Matching match;
+        bool caseSensitive;
+        const char* offered;
+    } rows[] = {{"a", Matching::StartsWith, false, "Ashen Blade, Amber Ring"},
+                {"a", Matching::StartsWith, true, ""},
+                {"blade", Matching::Contains, false, "Ashen Blade, Blade of Dawn"},
+                {"é", Matching::StartsWith, false, "Élan"}};
+    for (const auto& row : rows)
+    {
+        box->Match = row.match;
+        box->CaseSensitive = row.caseSensitive;
+        box->Field().SetQuiet(row.typed);
+        EXPECT_EQ(offered(), row.offered) << row.typed;
+    }
+    box->CaseSensitive = false;
+    box->Combobox = true;
+    box->Chosen.Add(*box, [](const std::string& text) { Say(text); });
+    box->Field().SetQuiet("");
+    box->Field().Focus();
+    Type("am");
+    ASSERT_TRUE(box->List());
+    box->List()->List()->Select(0);
+    EXPECT_EQ(Seen(), "Amber Ring");
+    EXPECT_FALSE(box->List());
+    Type("x");
+    PressKey(Key::Enter);
+    EXPECT_EQ(box->Field().Value(), "Amber Ring"); // what is none of the source goes back
+}
+
+TEST_F(Kits, AccordionsAndTabsShowOneOfMany)
+{
+    const auto accordion = Make("300x400")->Add<Accordion>();
+    accordion->OneAtATime = true;
+    for (int i = 0; i < 2; ++i)
+    {
+        const auto header = Make("10x40", accordion->Host()), content = Make("10x100", accordion->Host());
+        header->Add<Toggle>()->Interactable = false;
+        accordion->Add(header, content, i == 0);
+    }
+    Frames(1);
+    const auto child = [&](size_t i) { return accordion->Host()->Child(i); };
+    Tap(child(2));
+    EXPECT_TRUE(accordion->IsOpen(1));
+    EXPECT_FALSE(child(1)->Active());
+    EXPECT_EQ(Rectangle::Of(*child(2))->Corners()[2].y, 560 - 40); // the second header has moved up
+
+    const auto tabs = Make("1x1")->Add<Tabs>();
+    tabs->Changed.Add(*tabs, [](int i) { Say(std::to_string(i)); });
+    for (int i = 0; i < 3; ++i) tabs->Add(Make("top left 0 0 50x50")->Add<Toggle>(), Make("1x1", tabs->Host()));
+    tabs->Set(2);
+    EXPECT_EQ(Seen(), "0 2");
+    EXPECT_FALSE(tabs->Host()->Child(0)->Active());
+    EXPECT_TRUE(tabs->Host()->Child(2)->Active());
+}
+
+TEST_F(Kits, TooltipsStayOnTheScreen)
+{
+    const auto slot = Make("top right 0 0 64x64");
+    slot->Add<Toggle>();
+    slot->Add<Tooltip>()->Text = "Raises your attack by a fifth while the moon is full, and by a tenth on every other night.";
+    Finger finger;
+    finger.Down(slot);
+    Frames(6);
+    ASSERT_TRUE(slot->Get<Tooltip>()->IsShown());
+    const auto corners = Rectangle::Of(*top->Find("Tooltip"))->Corners();
+    EXPECT_LE(corners[2].x, 1280);
+    EXPECT_LT(corners[2].y, 720 - 64); // no room above: below it
+    EXPECT_GE(corners[2].y - corners[0].y, 3 * 24);
+    finger.Up();
+    EXPECT_FALSE(slot->Get<Tooltip>()->IsShown());
+}
+}
