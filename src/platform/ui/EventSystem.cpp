@@ -2,6 +2,7 @@
 #include "runtime/Clock.h"
 #include "runtime/Frame.h"
 #include "runtime/Guard.h"
+#include "ui/InputAction.h"
 #include <algorithm>
 #include <glm/geometric.hpp>
 #include <utility>
@@ -59,6 +60,7 @@ void EventSystem::Step()
             system.Move(finger, *touch);
             system.Hold(finger, *touch);
         }
+    InputAction::Step();
 }
 
 void EventSystem::Take(const InputEvent& event)

@@ -38,6 +38,7 @@ public:
 
     static int TouchCount() { return int(_touches.size()); }
     static const Platform::Touch& Touch(int i) { return _touches.at(size_t(i)); } // ordered by id
+    static const Platform::Touch* Find(int id);                                   // none for a finger that is not there
     static glm::vec2 PointerPosition() { return _touches.empty() ? _mouse : _touches[0].current; }
     static bool MouseHeld(int button) { return _buttons >> button & 1; }
     static glm::vec2 Wheel() { return _wheel; } // of this frame
@@ -51,7 +52,6 @@ private:
     friend class EventSystem;
     static std::optional<InputEvent> Next();    // takes the next one into account and gives it, a mouse button as a finger
     static Platform::Touch* Of(int64_t device); // still on the glass
-    static const Platform::Touch* Find(int id);
     static void BeginStep();
     static void EndFrame();
     static const bool Filled; // its steps of the frame

@@ -1,15 +1,27 @@
 #include "ui/Widgets.h"
 #include "assets/Template.h"
+#include "ui/Accordion.h"
+#include "ui/Animator.h"
+#include "ui/Autocomplete.h"
 #include "ui/Blank.h"
+#include "ui/Calendar.h"
 #include "ui/Canvas.h"
 #include "ui/Dropdown.h"
+#include "ui/Gestures.h"
 #include "ui/Image.h"
 #include "ui/InputField.h"
+#include "ui/Joystick.h"
+#include "ui/Motion.h"
 #include "ui/Panel.h"
+#include "ui/Particles.h"
 #include "ui/ProgressBar.h"
 #include "ui/ScrollBar.h"
 #include "ui/Slider.h"
+#include "ui/Tabs.h"
+#include "ui/Toast.h"
 #include "ui/Toggle.h"
+#include "ui/Tooltip.h"
+#include "ui/TouchPad.h"
 
 namespace Platform
 {
@@ -39,5 +51,30 @@ void RegisterWidgets()
     RegisterComponent<ScrollArea>("ScrollArea");
     RegisterComponent<ScrollBar>("ScrollBar");
     RegisterComponent<ProgressBar>("ProgressBar");
+
+    RegisterComponent<Scroller>("Scroller");
+    RegisterComponent<StringList>("StringList");
+    RegisterComponent<StringRow>("StringRow");
+    RegisterComponent<IconList>("IconList");
+    RegisterComponent<IconRow>("IconRow");
+    RegisterComponent<Calendar>("Calendar");
+    RegisterComponent<CalendarCell>("CalendarCell");
+    RegisterComponent<CalendarHeaderCell>("CalendarHeaderCell");
+    RegisterComponent<Autocomplete>("Autocomplete");
+    RegisterComponent<Accordion>("Accordion");
+    RegisterComponent<Tabs>("Tabs");
+    RegisterComponent<Tooltip>("Tooltip");
+
+    RegisterComponent<Motion>("Motion");
+    RegisterComponent<Animator>("Animator");
+    RegisterComponent<Toast>("Toast");
+    RegisterComponent<Particles>("Particles");
+
+    RegisterComponent<TouchPad>("TouchPad");
+    RegisterComponent<TouchRegion>("TouchRegion");
+    RegisterComponent<Joystick>("Joystick");
+    RegisterComponent<PinchZoom>("PinchZoom");
+    RegisterComponent<PitchYaw>("PitchYaw");
+    RegisterComponent<RotateEffect>("RotateEffect");
 }
 }

@@ -1,0 +1,63 @@
+#include "ui/Gestures.h"
+#include "machine/Device.h"
+#include "runtime/Object.h"
+#include "ui/EventSystem.h"
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+namespace Platform
+{
+glm::vec2 GestureFinger::ScaledDelta() const
+{
+    const float dpi = Device::Dpi;
+    return (current - last) * (dpi > 0 ? 200 / dpi : 1);
+}
+
+std::vector<GestureFinger> Gestures::Fingers(bool withThoseOnScreens)
+{
+    std::vector<GestureFinger> fingers;
+    const EventSystem& events = *EventSystem::Current();
+    for (int i = 0; i < Input::TouchCount(); ++i)
+    {
+        const Touch& t = Input::Touch(i);
+        if (withThoseOnScreens || !events.BeganOver(t.id)) fingers.push_back({t.id, t.start, t.last, t.current, events.BeganOver(t.id), events.IsOver(t.id)});
+    }
+    return fingers;
+}
+
+glm::vec2 Gestures::ScaledDelta(const std::vector<GestureFinger>& fingers)
+{
+    glm::vec2 sum(0);
+    for (const GestureFinger& f : fingers) sum += f.ScaledDelta();
+    return fingers.empty() ? sum : sum / float(fingers.size());
+}
+
+float Gestures::PinchRatio(const std::vector<GestureFinger>& fingers)
+{
+    if (fingers.size() < 2) return 1;
+    const float before = glm::distance(fingers[0].last, fingers[1].last), now = glm::distance(fingers[0].current, fingers[1].current);
+    return before > 1 && now > 1 ? before / now : 1;
+}
+
+void PinchZoom::LateUpdate(float)
+{
+    const float ratio = Gestures::PinchRatio(Gestures::Fingers());
+    if (ratio == 1) return;
+    Zoom = std::clamp(Zoom * ratio, Least, std::max(Least, Most));
+    SetZoom(Zoom);
+}
+
+void PitchYaw::LateUpdate(float)
+{
+    const auto fingers = Gestures::Fingers();
+    if (fingers.size() == 1)
+    {
+        const glm::vec2 way = fingers[0].ScaledDelta() * GetSensitivity();
+        Pitch = std::clamp(Pitch - way.y * PitchSensitivity, LeastPitch, std::max(LeastPitch, MostPitch));
+        Yaw += way.x * YawSensitivity;
+    }
+    Host()->SetLocalAngles({Pitch, Yaw, 0});
+}
+
+void RotateEffect::Update(float dt) { Host()->Rotate({0, 1, 0}, (Fast ? FastSpeed : SlowSpeed) * dt); }
+}

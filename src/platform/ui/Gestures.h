@@ -1,0 +1,74 @@
+#pragma once
+#include "runtime/Component.h"
+#include <glm/vec2.hpp>
+#include <vector>
+
+namespace Platform
+{
+struct GestureFinger
+{
+    int id;
+    glm::vec2 start, last, current; // pixels
+    bool beganOver, isOver;         // a screen, not the world
+    glm::vec2 ScaledDelta() const;  // since the last frame, as on a screen of 200 dots per inch
+};
+
+// The fingers that count for the world, and what they do together.
+class Gestures
+{
+public:
+    static std::vector<GestureFinger> Fingers(bool withThoseOnScreens = false);
+    static glm::vec2 ScaledDelta(const std::vector<GestureFinger>& fingers); // their mean
+    static float PinchRatio(const std::vector<GestureFinger>& fingers);      // below 1 while they part; 1 for fewer than two
+};
+
+// Two fingers change a zoom: smaller is nearer.
+class PinchZoom : public Component
+{
+public:
+    float Zoom = 50, Least = 10, Most = 60;
+    virtual void SetZoom(float /*now*/) {}
+    void LateUpdate(float dt) override;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Zoom", self.Zoom);
+        field("Least", self.Least);
+        field("Most", self.Most);
+    }
+};
+
+// One finger turns the object.
+class PitchYaw : public Component
+{
+public:
+    float Pitch = 0, Yaw = 0, LeastPitch = -90, MostPitch = 90;
+    float PitchSensitivity = 0.25f, YawSensitivity = 0.25f; // degrees a scaled pixel
+    virtual float GetSensitivity() { return 1; }
+    void RotateTo(glm::vec2 degrees) { Pitch = degrees.x, Yaw = degrees.y; }
+    void LateUpdate(float dt) override;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Pitch", self.Pitch);
+        field("Yaw", self.Yaw);
+        field("LeastPitch", self.LeastPitch);
+        field("MostPitch", self.MostPitch);
+        field("PitchSensitivity", self.PitchSensitivity);
+        field("YawSensitivity", self.YawSensitivity);
+    }
+};
+
+// Turns its object about its own upright axis, slowly or fast. Only to be seen.
+class RotateEffect final : public Component
+{
+public:
+    float SlowSpeed = 30, FastSpeed = 180; // degrees a second
+    bool Fast = false;
+    void Update(float dt) override;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("SlowSpeed", self.SlowSpeed);
+        field("FastSpeed", self.FastSpeed);
+        field("Fast", self.Fast);
+    }
+};
+}

@@ -1,0 +1,62 @@
+#include "ui/Joystick.h"
+#include "ui/InputAction.h"
+#include "ui/Signs.h"
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+namespace Platform
+{
+namespace
+{
+constexpr float Knob = 38; // half of it
+}
+
+void Joystick::Move(glm::vec2 axes)
+{
+    _axes = axes;
+    InputAction::Find("Horizontal")->_stick = axes.x;
+    InputAction::Find("Vertical")->_stick = axes.y;
+}
+
+void Joystick::Reset()
+{
+    _pointer = NoPointer;
+    _dragged = false;
+    Move({0, 0});
+}
+
+void Joystick::PointerDown(const PointerEvent& event)
+{
+    if (!TakesInput() || _pointer != NoPointer) return;
+    _pointer = event.finger;
+    TouchStarted();
+}
+
+void Joystick::PointerUp(const PointerEvent& event)
+{
+    if (event.finger != _pointer) return;
+    Reset();
+    TouchEnded();
+}
+
+void Joystick::Drag(const PointerEvent& event)
+{
+    if (event.finger != _pointer) return;
+    const glm::vec2 way = Place().ScreenToLocal(event.position) - Area().Centre();
+    const float reach = std::max(1.0f, Area().Size().x / 2 - Knob / 2), far = glm::length(way);
+    _dragged = true;
+    Move(far > reach ? way / far : way / reach);
+}
+
+void Joystick::Draw(Painter& painter)
+{
+    Widget::Draw(painter);
+    const Rect area = Area();
+    const glm::vec2 middle = area.Centre();
+    const float half = area.Size().x / 2, edge = half - 18;
+    const std::pair<const char*, glm::vec2> arrows[] = {{"up", {0, edge}}, {"down", {0, -edge}}, {"left", {-edge, 0}}, {"right", {edge, 0}}};
+    for (const auto& [name, at] : arrows) DrawSign(painter, name, {middle + at - 9.0f, middle + at + 9.0f}, nullptr);
+    const glm::vec2 knob = middle + _axes * (half - Knob / 2);
+    painter.Frame(_knob.Of(Style + ".knob", ""), {knob - Knob, knob + Knob});
+}
+}

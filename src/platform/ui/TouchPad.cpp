@@ -1,0 +1,27 @@
+#include "ui/TouchPad.h"
+#include "ui/Canvas.h"
+#include "ui/Input.h"
+#include <cmath>
+#include <glm/geometric.hpp>
+
+namespace Platform
+{
+void TouchPad::PointerUp(const PointerEvent&)
+{
+    _finger = -1;
+    _at = {0, 0};
+    PressedUp();
+}
+
+void TouchPad::Update(float dt)
+{
+    if (const Touch* touch = Input::Find(_finger))
+    {
+        const auto canvas = Canvas::Of(*Host());
+        _at = touch->current;
+        _axes = (touch->current - touch->last) / (canvas ? canvas->Scale() : 1) * Sensitivity;
+    }
+    else if (Inertia && glm::dot(_axes, _axes) > 0.01f) _axes *= std::exp(-6 * dt);
+    else _axes = {0, 0};
+}
+}

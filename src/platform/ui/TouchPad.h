@@ -1,0 +1,47 @@
+#pragma once
+#include "ui/Graphic.h"
+#include "ui/PointerEvents.h"
+
+namespace Platform
+{
+// An invisible field that turns the way of a finger into two axes, to look around with.
+class TouchPad final : public Graphic, public PressHandler, public ClickHandler
+{
+public:
+    glm::vec2 Sensitivity{1}; // per axis
+    bool Inertia = false;     // goes on a little after the finger has left
+    Signal<void()> Tapped;
+    Signal<void()> PressedUp;
+
+    glm::vec2 Axes() const { return _axes; }        // of this frame, units of the canvas times the sensitivity
+    glm::vec2 TouchPosition() const { return _at; } // pixels, zero while nobody touches it
+
+    void PointerDown(const PointerEvent& event) override { _finger = event.finger; }
+    void PointerUp(const PointerEvent&) override;
+    void PointerClick(const PointerEvent&) override { Tapped(); }
+    void Update(float dt) override;
+    void Deactivated() override { _finger = -1, _axes = _at = {0, 0}; }
+    void Draw(Painter&) override {}
+    static void Fields(auto& self, auto&& field)
+    {
+        Graphic::Fields(self, field);
+        field("Sensitivity", self.Sensitivity);
+        field("Inertia", self.Inertia);
+        field("Tapped", self.Tapped);
+    }
+
+private:
+    int _finger = -1;
+    glm::vec2 _axes{0}, _at{0};
+};
+
+// An invisible field that tells where a finger left it.
+class TouchRegion final : public Graphic, public PressHandler
+{
+public:
+    Signal<void(glm::vec2 pixels)> PointerWentUp;
+    void PointerUp(const PointerEvent& event) override { PointerWentUp(event.position); }
+    void Draw(Painter&) override {}
+    static void Fields(auto& self, auto&& field) { Graphic::Fields(self, field); }
+};
+}
