@@ -1,9 +1,24 @@
 #include "Pages.h"
+#include "assets/Template.h"
+#include "ui/Rectangle.h"
+
+using namespace Platform;
 
 std::span<const Page> AllPages()
 {
     static constexpr Page Pages[] = {
         {"widgets", "every widget in all its states", "gallery/widgets.xml", &BuildWidgets},
+        {"questions", "one question in four scripts", "gallery/questions.xml"},
+        {"languages", "the same five sentences in all 16 languages", "", &BuildLanguages},
+        {"lists", "lists of 10,000 rows, a calendar, a search field", "gallery/lists.xml", &BuildLists},
     };
     return Pages;
+}
+
+void Show(const Page& page, Ref<Object> parent)
+{
+    Ref<Object> shown;
+    if (*page.layout) shown = Instantiate(Assets::LoadNow<Template>(page.layout), parent);
+    if (!shown) Rectangle::On(*(shown = Object::Create(page.name, parent))).Read("fill");
+    if (page.build) page.build(shown);
 }

@@ -12,5 +12,15 @@ struct Page
     void (*build)(Platform::Ref<Platform::Object> page) = nullptr; // gets the layout's object, or an empty one
 };
 std::span<const Page> AllPages();
+void Show(const Page& page, Platform::Ref<Platform::Object> parent);
 
+// All pages on one sheet, which is as high as they need.
+void FitSheet(int& width, int& height);
+void ShowAll(Platform::Ref<Platform::Object> canvas);
+
+// Opens one after the other on screens of several sizes, prints what is wrong and quits.
+void CheckAll(Platform::Ref<Platform::Object> canvas);
+
+void BuildLanguages(Platform::Ref<Platform::Object> page);
+void BuildLists(Platform::Ref<Platform::Object> page);
 void BuildWidgets(Platform::Ref<Platform::Object> page);

@@ -1,12 +1,11 @@
 // Shows screens and widgets with sample data: in a window, as pictures, as text.
 #include "Pages.h"
-#include "assets/Template.h"
+#include "assets/Assets.h"
 #include "machine/Application.h"
 #include "machine/Options.h"
 #include "ui/Canvas.h"
 #include "ui/Widgets.h"
 #include <cstdio>
-#include <cstring>
 
 using namespace Platform;
 
@@ -17,20 +16,13 @@ constexpr const char* Help = R"(The gallery of Corvane's screens.
   --list             names its pages
   --page NAME        shows one: a name of the list or the address of any layout
   --all              all pages on one sheet
+  --check            opens all pages on screens of four sizes and says what is cut off or overlaps
   --picture FILE     saves it as PNG instead of opening a window
   --dump FILE        saves it as text: places, texts, what is shown
   --size WxH         of the window or picture in pixels, 1280x720
 )";
 std::string wanted = "widgets";
-bool all = false;
-
-void Show(const Page& page, Ref<Object> parent)
-{
-    Ref<Object> shown;
-    if (*page.layout) shown = Instantiate(Assets::LoadNow<Template>(page.layout), parent);
-    if (!shown) Rectangle::On(*(shown = Object::Create(page.name, parent))).Read("fill");
-    if (page.build) page.build(shown);
-}
+bool all = false, check = false;
 
 void Start()
 {
@@ -38,6 +30,8 @@ void Start()
     Assets::Init();
     const Ref<Object> canvas = Object::Create("Canvas");
     canvas->Add<Canvas>();
+    if (all) return ShowAll(canvas);
+    if (check) return CheckAll(canvas);
     for (const Page& page : AllPages())
         if (page.name == wanted) return Show(page, canvas);
     Show({"page", "", wanted.c_str()}, canvas);
@@ -57,12 +51,14 @@ int main(int count, char** words)
             return 0;
         }
         if (word == "--all") all = true;
+        else if (word == "--check") check = true;
         else if (word == "--page" && i + 1 < count) wanted = words[++i];
         else rest.push_back(words[i]);
     }
     std::string error;
     auto options = Options::Parse(rest, error);
     if (!options) return std::fprintf(stderr, "%s\n", error.c_str()), 2;
-    options->offscreen |= !options->picture.empty() || !options->dump.empty();
+    if (all) FitSheet(options->width, options->height);
+    options->offscreen |= check || !options->picture.empty() || !options->dump.empty();
     return Application::Main(*options, &Start);
 }

@@ -123,7 +123,7 @@ LayoutNeed Label::Need(int axis) const
     if (axis == 0) box.width = std::numeric_limits<float>::infinity();
     measured.Set(_text, StyleNow(), box);
     const float size = std::ceil(measured.Size()[axis]);
-    return {axis == 0 ? 0 : size, size, 0};
+    return {axis == 0 ? 0 : std::min(size, StyleNow().lineHeight), size, 0};
 }
 
 void Label::Draw(Painter& painter)

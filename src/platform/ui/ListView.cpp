@@ -8,7 +8,10 @@ namespace Platform
 void ListRowBase::ShowState(RowState state)
 {
     if (const auto toggle = Host()->Get<Toggle>()) toggle->SetQuiet(state == RowState::Selected);
-    if (const auto panel = Host()->Get<Panel>()) panel->State = state == RowState::Selected ? "chosen" : state == RowState::Highlighted ? "highlighted" : "";
+    const auto panel = Host()->Get<Panel>();
+    if (!panel) return;
+    if (!std::exchange(_known, true)) _plain = panel->State;
+    panel->State = state == RowState::Selected ? "chosen" : state == RowState::Highlighted && _plain.empty() ? "highlighted" : _plain;
 }
 
 void ListRowBase::PointerEnter(const PointerEvent&)

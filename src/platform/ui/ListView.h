@@ -23,6 +23,8 @@ private:
     friend class ListViewBase;
     Ref<ListViewBase> _list;
     RowState _state = RowState::Default;
+    std::string _plain; // what its panel shows in the default state
+    bool _known = false;
 };
 template<class T> class ListRow : public ListRowBase
 {

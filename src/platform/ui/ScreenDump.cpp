@@ -27,22 +27,34 @@ void Describe(const Component& component, Json& record)
     if (const auto* image = dynamic_cast<const Image*>(&component)) record["picture"] = image->Shown() ? image->Shown()->address : "";
 }
 
-void Walk(const Object& object, const std::string& above, std::string& all)
+Rect Around(const Rectangle& place)
+{
+    Rect all{glm::vec2(INFINITY), glm::vec2(-INFINITY)};
+    for (const glm::vec2 corner : place.Corners()) all = {glm::min(all.min, corner), glm::max(all.max, corner)};
+    return all;
+}
+
+Rect Common(Rect a, Rect b) { return {glm::max(a.min, b.min), glm::min(a.max, b.max)}; }
+
+void Walk(const Object& object, const std::string& above, Rect seen, std::string& all)
 {
     const std::string path = above + object.Name;
     if (const Rectangle* place = Rectangle::Of(object); place && Canvas::Of(object))
     {
         Json record;
         record["path"] = path;
-        glm::vec2 min(INFINITY), max(-INFINITY);
-        for (const glm::vec2 corner : place->Corners()) min = glm::min(min, corner), max = glm::max(max, corner);
+        const Rect part = Common(Around(*place), seen);
         const auto pixels = [](float value) { return Json(int32_t(std::lround(value))); };
-        record["rectangle"] = Json::Array{pixels(min.x), pixels(min.y), pixels(max.x - min.x), pixels(max.y - min.y)};
-        record["shown"] = object.ActiveInTree() && Canvas::Of(object)->Enabled();
-        for (const auto& component : object.Components()) Describe(*component, record);
+        record["rectangle"] = Json::Array{pixels(part.min.x), pixels(part.min.y), pixels(part.Size().x), pixels(part.Size().y)};
+        record["shown"] = object.ActiveInTree() && Canvas::Of(object)->Enabled() && part.Size().x > 0 && part.Size().y > 0;
+        for (const auto& component : object.Components())
+        {
+            Describe(*component, record);
+            if (component->Mark() & ClipMark && component->Enabled()) seen = part;
+        }
         all += record.Write() + "\n";
     }
-    for (const auto& child : object.Children()) Walk(*child, path + "/", all);
+    for (const auto& child : object.Children()) Walk(*child, path + "/", seen, all);
 }
 }
 
@@ -50,7 +62,7 @@ std::string DumpScreens()
 {
     std::string all;
     for (const Scene* scene : Scene::All())
-        for (size_t i = 0; i < scene->RootCount(); ++i) Walk(*scene->Root(i), "", all);
+        for (size_t i = 0; i < scene->RootCount(); ++i) Walk(*scene->Root(i), "", {glm::vec2(-INFINITY), glm::vec2(INFINITY)}, all);
     return all;
 }
 

@@ -7,8 +7,8 @@ namespace Platform
 //
 //     {"path":"Canvas/Name/Text","rectangle":[26,624,268,56],"shown":true,"text":"Ilve","colour":"#F5F0E4FF"}
 //
-// `rectangle`: left, bottom, width, height in pixels. Widgets say whether they are `interactable`, labels whether their
-// text is `cut`, images the address of their `picture`.
+// `rectangle`: left, bottom, width, height in pixels, of the part that scroll areas let through. Widgets say whether they are `interactable`, labels whether
+// their text is `cut`, images the address of their `picture`.
 std::string DumpScreens();
 bool SaveScreenDump(const std::string& file); // with what the camera sees behind them
 }

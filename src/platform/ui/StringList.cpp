@@ -25,7 +25,7 @@ void StringRow::SetData(const std::string& text) { Host()->InChildren<Label>(tru
 void StringList::Attached()
 {
     ListView::Attached();
-    const auto row = Object::Create("Row", Host(), false);
+    const auto row = Object::Create("PlainRow", Host(), false);
     Rectangle::On(*row).Read("top *x56");
     row->Add<Panel>()->Style = "option";
     row->Add<Check>();

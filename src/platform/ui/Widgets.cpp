@@ -6,6 +6,7 @@
 #include "ui/Blank.h"
 #include "ui/Calendar.h"
 #include "ui/Canvas.h"
+#include "ui/Clip.h"
 #include "ui/Dropdown.h"
 #include "ui/Gestures.h"
 #include "ui/Image.h"
@@ -31,6 +32,7 @@ void RegisterWidgets()
 
     RegisterComponent<Canvas>("Canvas");
     RegisterComponent<Group>("Group");
+    RegisterComponent<Clip>("Clip");
     RegisterComponent<RowLayout>("Row");
     RegisterComponent<ColumnLayout>("Column");
     RegisterComponent<GridLayout>("Grid");

@@ -1,0 +1,31 @@
+#include "assets/Assets.h"
+#include "testing/Fakes.h"
+
+using namespace Platform;
+using namespace Platform::Testing;
+
+namespace
+{
+struct Gallery : testing::Test
+{
+    std::string Run(const std::string& arguments)
+    {
+        const std::string program = std::filesystem::path(Assets::FolderBesideProgram()).parent_path() / "bin/gallery";
+        const int result = std::system(fmt::format("'{}' --data '{}' {} >'{}' 2>&1", program, folder / "data", arguments, folder / "said").c_str());
+        EXPECT_EQ(result, 0);
+        return *Files::Read(folder / "said");
+    }
+    OwnFolder folder;
+};
+}
+
+TEST_F(Gallery, PagesHoldOnEveryScreen) { EXPECT_EQ(Run("--check"), ""); }
+
+TEST_F(Gallery, TheSamePageGivesTheSamePicture)
+{
+    Run(fmt::format("--page widgets --picture '{}' --dump '{}'", folder / "a.png", folder / "a.txt"));
+    Run(fmt::format("--page widgets --picture '{}'", folder / "b.png"));
+    EXPECT_TRUE(*Files::Read(folder / "a.png") == *Files::Read(folder / "b.png"));
+    EXPECT_THAT(*Files::Read(folder / "a.txt"),
+                testing::HasSubstr(R"({"path":"Canvas/Widgets/Focused","rectangle":[452,564,380,56],"shown":true,"interactable":true})"));
+}

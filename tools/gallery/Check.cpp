@@ -1,0 +1,74 @@
+#include "Pages.h"
+#include "drawing/Surface.h"
+#include "machine/Application.h"
+#include "runtime/Frame.h"
+#include "text/Json.h"
+#include "ui/ScreenDump.h"
+#include <algorithm>
+#include <cstdio>
+#include <fmt/format.h>
+#include <glm/vec2.hpp>
+
+using namespace Platform;
+
+namespace
+{
+constexpr glm::ivec2 Sizes[] = {{1280, 720}, {1920, 1080}, {2400, 1080}, {2048, 1536}};
+
+struct Thing // something to read or to press
+{
+    std::string path;
+    int left, bottom, right, top;
+    bool isCut;
+
+    bool Holds(const Thing& other) const { return other.path.starts_with(path + "/"); }
+    bool Meets(const Thing& other) const { return left < other.right - 1 && other.left < right - 1 && bottom < other.top - 1 && other.bottom < top - 1; }
+};
+
+std::vector<Thing> ShownThings()
+{
+    std::vector<Thing> things;
+    const std::string dump = DumpScreens();
+    for (size_t at = 0, end; (end = dump.find('\n', at)) != std::string::npos; at = end + 1)
+    {
+        const auto record = Json::Parse(std::string_view(dump).substr(at, end - at));
+        const Json *text = record->Find("text"), *widget = record->Find("interactable");
+        if (!*record->Find("shown")->As<bool>() || (!widget && (!text || text->As<std::string>()->empty()))) continue;
+        const auto& r = *record->Find("rectangle")->As<Json::Array>();
+        const auto side = [&](size_t i) { return *r[i].As<int32_t>(); };
+        things.push_back({*record->Find("path")->As<std::string>(), side(0), side(1), side(0) + side(2), side(1) + side(3), record->Find("cut") != nullptr});
+    }
+    return things;
+}
+
+void Check(const char* page, glm::ivec2 size)
+{
+    const auto say = [&](const std::string& what) { std::printf("%s at %dx%d: %s\n", page, size.x, size.y, what.c_str()); };
+    const auto things = ShownThings();
+    for (const Thing& one : things)
+    {
+        if (one.isCut) say(one.path + " is too long");
+        if (one.left < 0 || one.bottom < 0 || one.right > size.x || one.top > size.y) say(one.path + " leaves the screen");
+        for (const Thing* other = &one + 1; other < things.data() + things.size(); ++other)
+            if (one.Meets(*other) && !one.Holds(*other) && !other->Holds(one) && other->path.find("/Popup/") == std::string::npos)
+                say(fmt::format("{} and {} overlap", one.path, other->path));
+    }
+}
+}
+
+void CheckAll(Ref<Object> canvas)
+{
+    for (const glm::ivec2 size : Sizes)
+    {
+        Surface::Resize(size.x, size.y);
+        for (const Page& page : AllPages())
+        {
+            Show(page, canvas);
+            Frame::Run(0);
+            Check(page.name, size);
+            while (canvas->ChildCount()) Destroy(canvas->Child(0));
+            Frame::Run(0);
+        }
+    }
+    Application::Quit();
+}
