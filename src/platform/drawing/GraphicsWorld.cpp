@@ -185,7 +185,11 @@ void Graphics::DrawBatches(const WorldList& list, bool shadowsOnly)
                         float(material.colour.a) / 255);
             glUniform1f(shader.Place("rim"), material.rim);
             glUniform1f(shader.Place("glows"), material.glows);
-            if (material.texture) glBindTexture(GL_TEXTURE_2D, Handle(*material.texture));
+            if (material.texture)
+            {
+                glBindTexture(GL_TEXTURE_2D, Handle(*material.texture));
+                glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MIN_LOD, float(World::TextureDetail));
+            }
             material.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
             const bool isSolid = material.blend == Material::Blend::Solid;
             isSolid ? glDisable(GL_BLEND) : glEnable(GL_BLEND);

@@ -5,6 +5,7 @@
 #include "drawing/Screen.h"
 #include "drawing/ScreenPass.h"
 #include "drawing/Theme.h"
+#include "drawing/World.h"
 #include "log/Log.h"
 #include "runtime/Frame.h"
 #include "ui/Canvas.h"
@@ -18,7 +19,7 @@ namespace Platform
 namespace
 {
 std::unique_ptr<Screen> screen;
-std::optional<Target> target;
+std::optional<Target> target, scaled; // the latter only while the world is drawn at another scale
 
 void Clear(const Target& into, Colour colour)
 {
@@ -32,6 +33,23 @@ glm::mat4 SceneToPixels(const Camera& camera)
 {
     const glm::vec3 half(glm::vec2(Surface::Size()) * 0.5f, 1);
     return glm::translate(glm::mat4(1), {half.x, half.y, 0}) * glm::scale(glm::mat4(1), half) * camera.ToClip(Surface::Size());
+}
+
+void DrawWorld(const Camera& camera)
+{
+    const glm::ivec2 size = target->Size(), wanted = glm::max(glm::ivec2(glm::round(glm::vec2(size) * World::Scale)), 1);
+    if (wanted == size)
+    {
+        scaled.reset();
+        return Graphics::Draw(camera, *target);
+    }
+    if (!scaled || scaled->Size() != wanted) scaled.emplace(wanted.x, wanted.y);
+    Clear(*scaled, {0, 0, 0, 255});
+    Graphics::Draw(camera, *scaled);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, scaled->Handle());
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target->Handle());
+    glBlitFramebuffer(0, 0, wanted.x, wanted.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    target->Use();
 }
 
 void FitTarget()
@@ -69,6 +87,7 @@ void Surface::Close()
 {
     if (!screen) return;
     target.reset();
+    scaled.reset();
     Graphics::Stop();
     screen.reset();
 }
@@ -126,7 +145,7 @@ void Surface::DrawFrame()
         Graphics::Draw(*camera, Graphics::TargetOf(*image.texture));
     }
     Begin();
-    if (const Ref<Camera> camera = Camera::Main()) Graphics::Draw(*camera, *target);
+    if (const Ref<Camera> camera = Camera::Main()) DrawWorld(*camera);
     Draw(painter);
     End();
 }

@@ -52,6 +52,9 @@ class World
 public:
     static inline Daylight Light;
     static inline bool SmoothEdges = false; // four looks at each pixel: half as slow again without a graphics card, nearly free with one
+    static inline float Scale = 1;          // pixels drawn for each one of the surface, in width and height: fewer for phones with more than they can fill
+    static inline int TextureDetail = 0;    // how often the sizes of textures are halved
+
     // What the camera of the surface sees, as JSON, a line for each batch:
     // {"mesh":..,"material":..,"count":..,"matrices":[[..12..]],"values":["#.."]}
     static std::string Dump();

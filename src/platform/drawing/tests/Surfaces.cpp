@@ -94,6 +94,14 @@ TEST_F(Surfaces, AWorldLiesBelowTheScreens)
     World::SmoothEdges = true;
     Frames(1);
     World::SmoothEdges = false;
+    const auto sky = [] { return Surface::Pixels()[5 * 1280 + 600]; };
+    const Colour before = sky();
+    World::Scale = 0.5f;
+    Frames(1);
+    SavePicture("valley-half");
+    World::Scale = 1;
+    EXPECT_NEAR(sky().b, before.b, 2) << "the same, only softer";
+    Frames(1);
     WorldList list;
     list.Collect(Camera::Main()->ToClip(Surface::Size()), ~0u, false);
     EXPECT_LT(list.Batches().size(), 12u); // equal things together,

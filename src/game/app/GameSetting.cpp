@@ -1,0 +1,112 @@
+#include "app/GameSetting.h"
+#include "app/GraphicsUtils.h"
+#include "core/EnumHelper.h"
+#include "drawing/Surface.h"
+#include "drawing/World.h"
+#include "machine/Preferences.h"
+#include "runtime/Clock.h"
+
+namespace GameMain
+{
+namespace
+{
+void ApplyQuality(const SettingValue& value)
+{
+    const int32_t quality = std::get<int32_t>(value);
+    World::SmoothEdges = quality >= 3;
+    World::Scale = GraphicsUtils::CalculateRenderScale(quality, Surface::Size().x, Surface::Size().y);
+}
+void ApplyTextureQuality(const SettingValue& value) { World::TextureDetail = std::get<int32_t>(value); }
+void ApplyFrameRate(const SettingValue& value) { Clock::TargetFrameRate = std::get<int32_t>(value); }
+
+void ApplyVolume(std::string_view level, const SettingValue& value)
+{
+    constexpr float Silence = -80;
+    const float volume = std::get<float>(value);
+    if (GameSetting::SetMixerLevel) GameSetting::SetMixerLevel(level, volume > 0 ? std::max(20 * std::log10(volume), Silence) : Silence);
+}
+void ApplyMainVolume(const SettingValue& value) { ApplyVolume("mainVolume", value); }
+void ApplyFxVolume(const SettingValue& value) { ApplyVolume("fxVolume", value); }
+void ApplyMusicVolume(const SettingValue& value) { ApplyVolume("musicVolume", value); }
+
+std::string KeyOf(EnumSetting setting) { return "Settings_" + std::string(EnumName(setting)); }
+
+constexpr SettingDefinition All[] = {
+    {EnumSetting::Graphic_Quality, "Graphic Quality", 3, &ApplyQuality},
+    {EnumSetting::Graphic_RenderScale, "Render Scale", 10},
+    {EnumSetting::Graphic_TextureQuality, "Texture Quality", 0, &ApplyTextureQuality},
+    {EnumSetting::Graphic_FPS, "FPS", 30, &ApplyFrameRate},
+    {EnumSetting::Graphic_PostProcessing, "Post Processing", true},
+    {EnumSetting::Audio_MainVolume, "Main Volume", 1.0f, &ApplyMainVolume},
+    {EnumSetting::Audio_FX, "FX Volume", 1.0f, &ApplyFxVolume},
+    {EnumSetting::Audio_Music, "Music Volume", 1.0f, &ApplyMusicVolume},
+    {EnumSetting::Camera_ScreenShake, "Screen Shake", true},
+    {EnumSetting::Camera_Zoom, "Zoom", 20.0f},
+    {EnumSetting::Camera_LookSensivity, "Look Sensitivity", 6.0f},
+    {EnumSetting::Camera_RollTarget, "Roll Target", false},
+    {EnumSetting::Camera_NoCollider, "No Collider", true},
+    {EnumSetting::Camera_FastSmooth, "Fast smooth", false},
+    {EnumSetting::Interface_NameplateSize, "Nameplate Size", 5},
+    {EnumSetting::Interface_ShowCharacterName, "Show Character Name", true},
+    {EnumSetting::Interface_ShowMonsterName, "Show Monster Name", true},
+    {EnumSetting::Interface_ShowNpcName, "Show Npc Name", true},
+    {EnumSetting::Interface_ShowShopName, "Show Shop Name", true},
+    {EnumSetting::Interface_GroundItemSize, "Ground Item Size", 1},
+    {EnumSetting::Interface_ShowLootEffect, "Show Loot Effect", true},
+    {EnumSetting::Game_ShowCostume, "Show Costume", true},
+    {EnumSetting::Game_Vibration, "Vibration", true},
+    {EnumSetting::Game_StopOnSelect, "Stop on select", false},
+    {EnumSetting::Game_StopOnTap, "Stop on tap", false},
+    {EnumSetting::Game_ViewRange, "View Range", 128},
+    {EnumSetting::Game_ViewRangeShop, "View Range Shop", 16},
+};
+}
+
+std::span<const SettingDefinition> GameSetting::Definitions() { return All; }
+
+GameSetting::GameSetting()
+{
+    const auto each = [](auto visit) {
+        for (const SettingDefinition& one : All) std::visit([&](auto byDefault) { visit(one, Get<decltype(byDefault)>(one.Type)); }, one.DefaultValue);
+    };
+    each([this](const SettingDefinition& one, auto value) { Set(one.Type, value, false); });
+    each([](const SettingDefinition& one, auto value) {
+        if (one.Apply) one.Apply(value);
+    });
+}
+
+template<class T> const T& GameSetting::Check(EnumSetting setting)
+{
+    const auto found = std::ranges::find(All, setting, &SettingDefinition::Type);
+    const T* byDefault = found == std::end(All) ? nullptr : std::get_if<T>(&found->DefaultValue);
+    if (!byDefault) throw std::invalid_argument(fmt::format("GameSetting - {} is no {}", KeyOf(setting), TypeName<T>()));
+    return *byDefault;
+}
+
+// Preferences know no bool: 1 is true, and nothing else.
+template<class T> T GameSetting::Get(EnumSetting setting)
+{
+    const T& byDefault = Check<T>(setting);
+    if constexpr (std::is_same_v<T, bool>) return Preferences::Get(KeyOf(setting), int32_t(byDefault)) == 1;
+    else return Preferences::Get(KeyOf(setting), byDefault);
+}
+
+template<class T> void GameSetting::Set(EnumSetting setting, T value, bool invokeEvent)
+{
+    Check<T>(setting);
+    if constexpr (std::is_same_v<T, bool>) Preferences::Set(KeyOf(setting), int32_t(value));
+    else Preferences::Set(KeyOf(setting), value);
+    Preferences::Save();
+    if (invokeEvent) Changed<T>(setting)(value);
+}
+
+template const float& GameSetting::Check(EnumSetting);
+template const int32_t& GameSetting::Check(EnumSetting);
+template const bool& GameSetting::Check(EnumSetting);
+template float GameSetting::Get(EnumSetting);
+template int32_t GameSetting::Get(EnumSetting);
+template bool GameSetting::Get(EnumSetting);
+template void GameSetting::Set(EnumSetting, float, bool);
+template void GameSetting::Set(EnumSetting, int32_t, bool);
+template void GameSetting::Set(EnumSetting, bool, bool);
+}

@@ -1,0 +1,64 @@
+#pragma once
+#include "core/Delegate.h"
+#include "core/Singleton.h"
+#include "runtime/Enumeration.h"
+#include <map>
+#include <variant>
+
+namespace GameMain
+{
+// Graphic, Audio, Camera, Interface and Game are only the names of groups.
+ENUMERATION(EnumSetting, int32_t, Graphic = 10, Graphic_Quality, Graphic_RenderScale, Graphic_TextureQuality, Graphic_FPS, Graphic_PostProcessing, Audio = 20,
+            Audio_MainVolume, Audio_FX, Audio_Music, Camera = 30, Camera_ScreenShake, Camera_Zoom, Camera_LookSensivity, Camera_RollTarget, Camera_NoCollider,
+            Camera_FastSmooth, Interface = 40, Interface_NameplateSize, Interface_ShowCharacterName, Interface_ShowMonsterName, Interface_ShowNpcName,
+            Interface_ShowShopName, Interface_GroundItemSize, Interface_ShowLootEffect, Game = 60, Game_ShowCostume, Game_Vibration, Game_StopOnTap,
+            Game_StopOnSelect, Game_ViewRange, Game_ViewRangeShop)
+
+using SettingValue = std::variant<float, int32_t, bool>;
+
+struct SettingDefinition
+{
+    EnumSetting Type;
+    const char* Name; // for people
+    SettingValue DefaultValue;
+    void (*Apply)(const SettingValue& value) = nullptr; // what the machine has to know; at start-up only
+};
+
+// What the player has chosen on this device, kept in the preferences. A menu that changes how the game is drawn or heard
+// also applies that itself; everything else reads its setting, or listens.
+class GameSetting : public Singleton<GameSetting>
+{
+public:
+    static constexpr float MaxFPS = 60;
+
+    // Sets one level of the mixer, "mainVolume", "fxVolume" or "musicVolume". Without sound there is none.
+    static inline void (*SetMixerLevel)(std::string_view level, float decibels) = nullptr;
+
+    GameSetting();                                           // writes what is missing, then applies all
+    static std::span<const SettingDefinition> Definitions(); // in the order of applying
+
+    float GetSettingFloat(EnumSetting setting) const { return Get<float>(setting); }
+    int32_t GetSettingInt(EnumSetting setting) const { return Get<int32_t>(setting); }
+    bool GetSettingBool(EnumSetting setting) const { return Get<bool>(setting); }
+
+    // Stores and, if wished, tells, also when nothing has changed. A setting has one type; another one is refused.
+    void SetSetting(EnumSetting setting, float value, bool invokeEvent) { Set(setting, value, invokeEvent); }
+    void SetSetting(EnumSetting setting, int32_t value, bool invokeEvent) { Set(setting, value, invokeEvent); }
+    void SetSetting(EnumSetting setting, bool value, bool invokeEvent) { Set(setting, value, invokeEvent); }
+
+    // `Changed<bool>(EnumSetting::Game_Vibration).Add(*this, [this](bool on) { ... });`
+    template<class T> Delegate<T>& Changed(EnumSetting setting)
+    {
+        Check<T>(setting);
+        return std::get<Listeners<T>>(_listeners)[setting];
+    }
+
+private:
+    template<class T> using Listeners = std::map<EnumSetting, Delegate<T>>;
+    template<class T> static const T& Check(EnumSetting setting); // its default; throws for another type
+    template<class T> static T Get(EnumSetting setting);
+    template<class T> void Set(EnumSetting setting, T value, bool invokeEvent);
+
+    std::tuple<Listeners<float>, Listeners<int32_t>, Listeners<bool>> _listeners;
+};
+}

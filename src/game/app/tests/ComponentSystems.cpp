@@ -1,0 +1,108 @@
+#include "app/ComponentSystem.h"
+#include "app/UpdateManager.h"
+#include "testing/Fakes.h"
+
+using namespace GameMain;
+using namespace Platform::Testing;
+
+namespace
+{
+struct Spark final : Component
+{
+    std::string name;
+};
+
+struct Sparks final : ComponentSystem<Spark, Sparks>
+{
+    void UpdateComponent(Spark& spark)
+    {
+        Say(spark.name);
+        if (spark.name == "wet") throw std::runtime_error("It does not burn");
+    }
+};
+struct Smoke final : ComponentSystemHS<Spark, Smoke>
+{
+    void UpdateComponent(Spark& spark)
+    {
+        Say(spark.name);
+        if (leaves) Unregister(spark);
+        if (spark.name == "wet") throw std::runtime_error("It does not burn");
+    }
+    void LateUpdateComponent(Spark& spark) { Say("late-" + spark.name); }
+    bool leaves = false;
+};
+
+struct ComponentSystems : SceneTest
+{
+    Ref<Spark> Make(const std::string& name)
+    {
+        Ref<Spark> spark = Object::Create(name)->Add<Spark>();
+        spark->name = name;
+        return spark;
+    }
+    Ref<Object> host = Object::Create("Systems");
+};
+}
+
+TEST_F(ComponentSystems, StepInOrderAndSkipFailuresAndTheDead)
+{
+    host->Add<Sparks>();
+    const Ref<Spark> a = Make("a"), wet = Make("wet"), c = Make("c");
+    for (const auto& spark : {a, wet, c, a}) Sparks::Instance().Register(spark);
+    Frames(1);
+    EXPECT_EQ(Seen(), "a wet c a");
+    EXPECT_EQ(log.Take().size(), 1u);
+    Sparks::Instance().Unregister(a);
+    Destroy(wet->Host());
+    Frames(1);
+    EXPECT_EQ(Seen(), "c a");
+}
+
+TEST_F(ComponentSystems, OfManyLetGoBehindTheLateStep)
+{
+    RecordedCrash crash;
+    host->Add<Smoke>();
+    const Ref<Spark> a = Make("a"), wet = Make("wet");
+    Smoke::Instance().Register(a);
+    Smoke::Instance().Register(a);
+    Smoke::Instance().leaves = true;
+    Frames(2);
+    EXPECT_EQ(Seen(), "a late-a");
+    Smoke::Instance().Register(wet);
+    Frames(1);
+    EXPECT_EQ(Seen(), "wet report:std::runtime_error: It does not burn late-wet");
+}
+
+namespace
+{
+struct Clockwork final : UpdateableBehaviour
+{
+    void OnUpdate(float time) override { Say(fmt::format("{}:{}", Host()->Name, time)); }
+    void OnEnabled() override { Say("enabled"); }
+    void Initialize() override { Say("initialized"); }
+    void OnDisabled() override { Say("disabled"); }
+    void OnFinalize() override { Say("gone"); }
+};
+}
+
+TEST_F(ComponentSystems, StepPartsOfScreensWhileTheyAreShown)
+{
+    host->Add<UpdateManager>();
+    const Ref<Object> second = Object::Create("Second");
+    second->Add<UpdateManager>();
+    EXPECT_FALSE(second);
+
+    const Ref<Object> a = Object::Create("a"), b = Object::Create("b");
+    a->Add<Clockwork>();
+    b->Add<Clockwork>();
+    Frames(1, 0.25);
+    EXPECT_EQ(Seen(), "enabled enabled initialized initialized a:0.25 b:0.25");
+    a->SetActive(false);
+    Frames(1, 0.25);
+    a->SetActive(true);
+    Frames(1, 0.25);
+    EXPECT_EQ(Seen(), "disabled b:0.25 enabled b:0.25 a:0.25") << "whoever comes back is last";
+    Destroy(b);
+    Frames(1, 0.25);
+    EXPECT_EQ(Seen(), "a:0.25 disabled gone");
+}
