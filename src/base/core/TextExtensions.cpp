@@ -30,4 +30,10 @@ std::string Reverse(std::string_view text)
     std::ranges::reverse(points);
     return FromCodePoints(points);
 }
+
+std::string ReplaceAll(std::string text, std::string_view what, std::string_view by)
+{
+    for (size_t at = 0; (at = text.find(what, at)) != std::string::npos; at += by.size()) text.replace(at, what.size(), by);
+    return text;
+}
 }

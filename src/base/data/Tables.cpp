@@ -7,9 +7,16 @@
 #include "data/SkillTables.h"
 #include "data/TextTables.h"
 #include "data/WorldTables.h"
+#include <fmt/format.h>
 
 namespace GameMain::MetaData
 {
+std::string TextsAddress(std::string_view part, std::string_view code)
+{
+    const std::string_view base = DatabaseAddress.substr(0, DatabaseAddress.rfind('.'));
+    return fmt::format("{}_{}_{}{}", base, part, code, DatabaseAddress.substr(base.size()));
+}
+
 void RegisterTables()
 {
 #define TABLE(Table, ...) TableDatabase::Register<Table>(#Table __VA_OPT__(, {__VA_ARGS__}))

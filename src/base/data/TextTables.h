@@ -1,4 +1,6 @@
 #pragma once
+#include "core/TextExtensions.h"
+#include "data/Tables.h"
 #include "tables/TableRow.h"
 
 namespace GameMain::MetaData
@@ -6,13 +8,20 @@ namespace GameMain::MetaData
 // A row is a text by its key, the row's name, in the language that is set.
 template<class T> struct LocalizedTable : TableRow<T>
 {
-    static constexpr std::array<std::string_view, 16> Languages{"ae", "cz", "de", "dk", "en", "es", "fr", "gr", "hu", "it", "nl", "pl", "pt", "ro", "ru", "tr"};
+    static constexpr auto Languages = MetaData::Languages;
 
     mutable std::string_view LocalizedValue; // until the language changes; write only what `KeepText` keeps
 
     static const T* GetEntityByKeyNameKey(std::string_view name) { return T::GetEntity(name); }
     static std::span<const T* const> FindEntitiesByIndexName(IndexRange range, std::string_view name, std::string_view last = {})
     { return Detail::Index<T, &T::name>::Find(range, name, last); }
+
+    // Empty without a row.
+    static std::string_view GetLocalized(std::string_view key)
+    {
+        const T* row = T::GetEntity(key);
+        return row ? row->LocalizedValue : std::string_view();
+    }
 };
 
 struct LocaleGame final : LocalizedTable<LocaleGame>
@@ -20,6 +29,8 @@ struct LocaleGame final : LocalizedTable<LocaleGame>
 };
 struct LocaleSystem final : LocalizedTable<LocaleSystem>
 {
+    using LocalizedTable::GetLocalized;
+    static std::string_view GetLocalized(uint16_t number) { return GetLocalized(std::to_string(number)); } // of a server message
 };
 struct LocaleInterface final : LocalizedTable<LocaleInterface>
 {
@@ -32,6 +43,8 @@ struct LocaleItem final : LocalizedTable<LocaleItem>
 };
 struct LocaleQuest final : LocalizedTable<LocaleQuest>
 {
+    // The key in any case, the text in one line.
+    static std::string GetLocalized(std::string_view key) { return ReplaceAll(std::string(LocalizedTable::GetLocalized(Upper(key))), "[ENTER]", " "); }
 };
 struct LocaleSkill final : LocalizedTable<LocaleSkill>
 {

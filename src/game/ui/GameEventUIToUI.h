@@ -3,6 +3,7 @@
 #include "core/Enumerations.h"
 #include "core/Items.h"
 #include "core/Singleton.h"
+#include "locale/Languages.h"
 #include "runtime/Clock.h"
 #include <functional>
 
@@ -18,6 +19,11 @@ enum EnumUpgradeEnchantType : int32_t;
 class GameEventUIToUI : public Singleton<GameEventUIToUI>
 {
 public:
+    GameEventUIToUI()
+    {
+        LanguageChange = [] { return Instantiated() ? &Instance().EventLanguageChange : nullptr; };
+    }
+
     BUS_EVENT(EventOnConnectFailure, OnConnectFailure)
     BUS_EVENT(EventNotify, OnNotify, std::string /*message*/)
     BUS_EVENT(EventLanguageChange, OnLanguageChange)

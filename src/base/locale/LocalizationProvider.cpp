@@ -1,0 +1,59 @@
+#include "locale/LocalizationProvider.h"
+#include "core/Log.h"
+#include "core/TextExtensions.h"
+
+namespace GameMain
+{
+std::string ConvertPlaceholders(std::string_view text)
+{
+    if (text.find('%') == std::string_view::npos) return std::string(text);
+    std::string result;
+    int count = 0;
+    while (!text.empty())
+    {
+        const size_t at = std::min(text.find('%'), text.size());
+        result += text.substr(0, at);
+        text.remove_prefix(at);
+        if (text.size() > 1 && text[1] >= 'a' && text[1] <= 'z')
+        {
+            fmt::format_to(std::back_inserter(result), "{{{}}}", count++);
+            text.remove_prefix(2);
+        }
+        else if (text.size() > 3 && text[2] >= '0' && text[2] <= '9' && text[3] == 'f') // whatever stands before the digit
+        {
+            fmt::format_to(std::back_inserter(result), "{{{}:F{}}}", count++, text[2]);
+            text.remove_prefix(4);
+        }
+        else if (!text.empty())
+        {
+            result += '%';
+            text.remove_prefix(1);
+        }
+    }
+    return ReplaceAll(std::move(result), "%%", "%");
+}
+
+const std::string& LocalizationProvider::Find(bool isArabic, std::string_view key, bool emptyIfNotFound)
+{
+    static const std::string nothing;
+    if (const auto found = _cache.find(key); found != _cache.end()) return found->second;
+    if (IsBlank(key))
+    {
+        Log::Error("Localization key is null or empty!");
+        return nothing;
+    }
+    std::string text = _lookUp(key);
+    if (IsBlank(text)) text = emptyIfNotFound ? "" : key;
+    if (isArabic) text = ToArabic(text);
+    return _cache.emplace(key, std::move(text)).first->second;
+}
+
+std::string LocalizationProvider::Localize(bool isArabic, bool emptyIfNotFound, std::string_view key, std::span<const FormatArg> args)
+{
+    std::string text = Format(ConvertPlaceholders(Find(isArabic, key, emptyIfNotFound)), args);
+    return isArabic ? ToArabic(text) : text; // for what the arguments brought along
+}
+
+std::string LocalizationProvider::Localize(bool isArabic, std::string_view key)
+{ return ReplaceAll(ConvertPlaceholders(Find(isArabic, key, false)), "\"\"", "\""); }
+}

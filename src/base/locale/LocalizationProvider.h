@@ -1,0 +1,33 @@
+#pragma once
+#include "core/Names.h"
+#include "text/Format.h"
+#include <unordered_map>
+
+namespace GameMain
+{
+// Texts of one kind in the current language. Each is looked up, and shaped if it is Arabic, once per language.
+class LocalizationProvider
+{
+public:
+    using LookUp = std::string (*)(std::string_view key);
+    explicit LocalizationProvider(LookUp lookUp) : _lookUp(lookUp) {}
+
+    // A missing text is its key; or nothing, if the first who asked for it wanted that.
+    std::string Localize(bool isArabic, bool emptyIfNotFound, std::string_view key, std::span<const FormatArg> args);
+    std::string Localize(bool isArabic, std::string_view key); // placeholders stay for the caller to fill
+    void ClearCache() { _cache.clear(); }
+
+private:
+    const std::string& Find(bool isArabic, std::string_view key, bool emptyIfNotFound);
+
+    struct Hash : std::hash<std::string_view>
+    {
+        using is_transparent = void;
+    };
+    std::unordered_map<std::string, std::string, Hash, std::equal_to<>> _cache;
+    LookUp _lookUp;
+};
+
+// "%s has %.2f%%" becomes "{0} has {1:F2}%".
+std::string ConvertPlaceholders(std::string_view text);
+}

@@ -1,0 +1,149 @@
+#include "data/SkillData.h"
+#include "data/TextTables.h"
+#include "locale/TR.h"
+#include "tables/TableText.h"
+#include "testing/Fakes.h"
+#include "testing/TestCatalogue.h"
+
+using namespace Platform::Testing;
+
+namespace GameMain
+{
+namespace
+{
+// A small game database with its texts in two languages and a half.
+struct Texts : testing::Test
+{
+    Texts()
+    {
+        MetaData::RegisterTables();
+        const CompiledTables made = CompileTables({{"LocaleGame", "name,en,ru,ae\nSECOND,s,с,\nMINUTE,m,м,\nHOUR,h,ч,\nDAY,d,д,\n"
+                                                                  "GAIN,%s has %d gold (%.2f%%),\"%s: %d золота, %.2f%%\",لدى %s ذهب\n"
+                                                                  "QUOTE,\"Say \"\"\"\"{0}\"\"\"\"\",,\nBROKEN,{0} {9} {x} } {,,\nBLANK, ,,\n"},
+                                                   {"LocaleInterface", "name,en\nCLOSE,Close\n"},
+                                                   {"LocaleItem", "name,en\n12345,Raven Cloak\n"},
+                                                   {"LocaleMob", "name,en\n101,Stray Dog\n"},
+                                                   {"LocaleSkill", "name,en\n1_NAME1,Threefold Cut\n"},
+                                                   {"LocaleQuest", "name,en\nGREETING,Go[ENTER]now\nOUTER,({0})\nMSG,{0} and {1}\nINNER,in\nA,[{0}|{1}]\n"},
+                                                   {"LocaleSystem", "name,en\n42,Bag full\n"},
+                                                   {"SkillData", "Id\n1\n"}});
+        EXPECT_THAT(made.errors, testing::IsEmpty());
+        EXPECT_EQ(TableDatabase::Load(made.database), std::nullopt);
+        for (const auto& [code, texts] : made.languages) files.Add(MetaData::TextsAddress("Locale", code), "bytes", texts);
+        files.Use();
+        log.Take(); // the language of the test before has no file yet
+    }
+    ~Texts() override
+    {
+        TableDatabase::Unload();
+        TableDatabase::SetLocaleLoader({});
+        LanguageChange = []() -> Delegate<>* { return nullptr; };
+        Seen();
+    }
+
+    RecordedPreferences preferences;
+    FakeDevice device;
+    TestCatalogue files;
+    CapturedLog log;
+};
+
+// What the next start does with stored numbers, -1 for none.
+std::string Start(int language, int next)
+{
+    for (const auto& [name, value] : {std::pair("Language", language), {"LanguageNext", next}})
+        if (value < 0) Preferences::Remove(name);
+        else Preferences::Set(name, value);
+    Seen();
+    const LocalizationManager manager;
+    return fmt::format("{} {}", manager.GetLanguageKey(), Seen());
+}
+}
+
+TEST_F(Texts, StartInThePlayersLanguage)
+{
+    EXPECT_EQ(Start(2, 9), "it Language=9 remove:LanguageNext");
+    EXPECT_EQ(Start(0, -1), "ae ");
+    device.language = "Catalan";
+    EXPECT_EQ(Start(-1, -1), "en ");
+    device.language = "Greek";
+    EXPECT_EQ(Start(-1, -1), "gr ");
+    device.language = "MAX";
+    EXPECT_EQ(Start(16, -5), "en ");
+    device.language.reset();
+    EXPECT_EQ(Start(-1, 99), "en ");
+}
+
+TEST_F(Texts, ConvertPlaceholdersOfPrintf)
+{
+    for (const auto& [text, converted] : {std::pair("%s has %d gold (%.2f%%)", "{0} has {1} gold ({2:F2}%)"),
+                                          {"%d%%", "{0}%"},
+                                          {"%5d %f", "%5d {0}"},
+                                          {"%12f %%s", "{0:F2} %{1}"},
+                                          {"{0} %s %", "{0} {0} %"},
+                                          {"100% é", "100% é"}})
+        EXPECT_EQ(ConvertPlaceholders(text), converted);
+}
+
+TEST_F(Texts, AreLookedUpOncePerLanguage)
+{
+    EXPECT_EQ(TR::L("DAY", EnumLocalizeType::Game), "DAY"); // there are no texts yet
+    LocalizationManager manager;
+    LocalizationManager::Create(manager);
+
+    EXPECT_EQ(TR::LocalizeGame("GAIN"), "{0} has {1} gold ({2:F2}%)");
+    EXPECT_EQ(TR::LocalizeGame("GAIN", "Ilveth", 3, 12.345f), "Ilveth has 3 gold (12.35%)");
+    EXPECT_EQ(TR::LocalizeGame("QUOTE"), "Say \"{0}\"");
+    EXPECT_EQ(TR::LocalizeGame("QUOTE", 1), "Say \"\"1\"\"");
+    EXPECT_EQ(TR::LocalizeGame("BROKEN", 1), "1 {9} {x} } {");
+    EXPECT_EQ(TR::LocalizeGame("BLANK") + TR::LocalizeGame("day") + TR::LocalizeSkill("9_NAME1"), "BLANKday9_NAME1");
+    EXPECT_EQ(TR::LocalizeItem("12345", false), "Raven Cloak");
+    EXPECT_EQ(TR::LocalizeItem("12345_DESC", true), "");
+    EXPECT_EQ(TR::LocalizeItem("12345_DESC", false), ""); // the first answer stays
+    EXPECT_EQ(TR::LocalizeQuest("greeting"), "Go now");
+    EXPECT_EQ(MetaData::LocaleSystem::GetLocalized(uint16_t(42)), "Bag full");
+    EXPECT_THAT(log.Take(), testing::IsEmpty());
+    EXPECT_EQ(TR::LocalizeGame("   "), "");
+    EXPECT_EQ(log.Take().size(), 1u);
+
+    static Delegate<> changed;
+    LanguageChange = [] { return &changed; };
+    changed.Add(log, [] { Say(TR::L("DAY", EnumLocalizeType::Game)); });
+    LocalizationManager::SetCurrentNext(EnumGameLanguage::Danish);
+    manager.SetCurrent(EnumGameLanguage::Russian);
+    EXPECT_EQ(Seen(), "LanguageNext=3 Language=14 remove:LanguageNext д");
+    EXPECT_EQ(TR::LocalizeItem("12345_DESC", false), "12345_DESC");
+    manager.SetCurrent(EnumGameLanguage::Arabic);
+    EXPECT_EQ(TR::LocalizeGame("GAIN", "ماء"), ShapeArabic("لدى ماء ذهب"));
+}
+
+TEST_F(Texts, TellDurations)
+{
+    LocalizationManager manager;
+    LocalizationManager::Create(manager);
+    for (const auto& [seconds, text] : {std::pair(59, "59 s"), {-1, "-1 s"}, {60, "1m"}, {3661, "1h 1m1s"}, {86400, "1d "}, {90061, "1d 1h 1m1s"}})
+        EXPECT_EQ(TimeHelper::SecondToDHM(seconds), text);
+}
+
+TEST_F(Texts, OfTheServerHoldTokens)
+{
+    LocalizationManager manager;
+    LocalizationManager::Create(manager);
+    for (const auto& [text, shown] : {std::pair("Hello <{GREETING}>!", "Hello Go now!"),
+                                      {"<{MSG}{s|1}{abc}>", "Threefold Cut and abc"},
+                                      {"<{MSG}{[MOB|123456101]}{[MOB}>", "Stray Dog and [MOB"},
+                                      {"<{OUTER}{<{INNER}>}>", "(in)"},
+                                      {"<{A}{<{B}{x}>}>", "[<{B|x}>]"},
+                                      {"<{OUTER}>", "({0})"},
+                                      {"Go <{KEY[ENTER]", "Go <{KEY "},
+                                      {"<{UITT_MSG_CLOSE}>", "Close"},
+                                      {"<é{é}é> 2 > 1", "{é} 2 > 1"},
+                                      {"<> <x> <{OUTER}{s|}> <{OUTER}{s|7}>", "<> <x> (s|) (s|7)"},
+                                      {"  ", ""}})
+        EXPECT_EQ(manager.ParseLocalized(text), shown) << text;
+    EXPECT_EQ(manager.ParseLocalized("<{A}{<{B}>}>", false), "[<{B|{1}]}>");
+    EXPECT_EQ(manager.ParseLocalized({"<{\0INNER \0}>", 12}), "INNER ");
+    EXPECT_THAT(log.Take(), testing::IsEmpty());
+    EXPECT_EQ(manager.ParseLocalized("<{}>"), "");
+    EXPECT_EQ(log.Take().size(), 1u);
+}
+}
