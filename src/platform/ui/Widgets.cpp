@@ -23,6 +23,7 @@
 #include "ui/Toggle.h"
 #include "ui/Tooltip.h"
 #include "ui/TouchPad.h"
+#include "web/WebView.h"
 
 namespace Platform
 {
@@ -31,6 +32,7 @@ void RegisterWidgets()
     AddObjectAttribute("rectangle", [](std::string_view text, Object& object) { return Rectangle::On(object).Read(text); });
 
     RegisterComponent<Canvas>("Canvas");
+    RegisterComponent<WebView>("WebView");
     RegisterComponent<Group>("Group");
     RegisterComponent<Clip>("Clip");
     RegisterComponent<RowLayout>("Row");

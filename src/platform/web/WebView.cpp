@@ -1,6 +1,10 @@
 #include "web/WebView.h"
+#include "assets/Template.h"
 #include "log/Log.h"
+#include "runtime/Instantiate.h"
 #include "runtime/MainQueue.h"
+#include "ui/Button.h"
+#include "ui/Label.h"
 #include "web/Browser.h"
 #include <fmt/format.h>
 
@@ -13,6 +17,20 @@ std::string Transition(const char* call, bool fade, ScreenEdge edge, float secon
 { return fmt::format("{}:{}{} {}s", call, fade ? "fade " : "", EnumName(edge), seconds); }
 }
 
+void WebView::Created()
+{
+    _page = Instantiate(Assets::LoadNow<Template>("web/page.xml"), Host());
+    Ref<Button> open;
+    if (_page && Bind(_page, "Open", open)) open->Clicked.Add(*this, [this] { OpenOutside(); });
+    SetShown(_shown);
+}
+
+void WebView::SetShown(bool shown)
+{
+    _shown = shown;
+    if (_page) _page->SetActive(shown);
+}
+
 void WebView::SetHeader(const std::string& name, const std::string& value) { Tell("header:" + name + "=" + value); }
 
 void WebView::Load(const std::string& url)
@@ -20,6 +38,8 @@ void WebView::Load(const std::string& url)
     Tell("load:" + url);
     _url = url;
     _address = WebAddress::Parse(url);
+    Ref<Label> host;
+    if (_page && Bind(_page, "Host", host)) host->SetText(PageHost());
     if (_address) return;
     Log::Write(LogLevel::Error, "WebView.Load - No absolute http or https address");
     MainQueue::Post([self = Ref(*this)] {
@@ -30,13 +50,13 @@ void WebView::Load(const std::string& url)
 void WebView::Show(bool fade, ScreenEdge edge, float seconds)
 {
     Tell(Transition("show", fade, edge, seconds));
-    _shown = true;
+    SetShown(true);
 }
 
 void WebView::Hide(bool fade, ScreenEdge edge, float seconds)
 {
     Tell(Transition("hide", fade, edge, seconds));
-    _shown = false;
+    SetShown(false);
 }
 
 void WebView::FitTo(Rect place)
@@ -47,7 +67,7 @@ void WebView::FitTo(Rect place)
 
 void WebView::Destroyed() { Tell("destroy"); }
 
-void WebView::OpenOutside() const
+void WebView::OpenOutside()
 {
     if (_address) OpenBrowser(_url);
 }

@@ -18,19 +18,34 @@ public:
     void Show(bool fade = false, ScreenEdge edge = ScreenEdge::None, float seconds = 0.4f);
     void Hide(bool fade = false, ScreenEdge edge = ScreenEdge::None, float seconds = 0.4f);
     void FitTo(Rect place);
+    void Created() override; // its look: web/page.xml
     void Destroyed() override;
 
-    void OpenOutside() const; // its button
-    void RequestClose();      // the device's way back
+    void OpenOutside();  // its button
+    void RequestClose(); // the device's way back
 
     bool IsShown() const { return _shown; }
     Rect Place() const { return _place; }
-    std::string Host() const { return _address ? _address->host : ""; } // empty without a page
+    std::string PageHost() const { return _address ? _address->host : ""; } // empty without a page
 
     Signal<bool()> CloseRequested;                       // answers whether it may hide
     Signal<void(const std::string& /*why*/)> LoadFailed; // in a later frame than Load
 
+    static void Fields(auto& self, auto&& field)
+    {
+        field("CloseRequested", self.CloseRequested);
+        field("LoadFailed", self.LoadFailed);
+    }
+    static void Operations(auto&& operation)
+    {
+        operation("OpenOutside", &WebView::OpenOutside);
+        operation("RequestClose", &WebView::RequestClose);
+    }
+
 private:
+    void SetShown(bool shown);
+
+    Ref<Object> _page;
     bool _shown = false;
     Rect _place;
     std::string _url;

@@ -1,5 +1,9 @@
-#include "runtime/Object.h"
+#include "assets/Assets.h"
+#include "runtime/Instantiate.h"
 #include "testing/FakeWeb.h"
+#include "ui/Button.h"
+#include "ui/Label.h"
+#include "ui/Widgets.h"
 #include "web/WebView.h"
 
 using namespace Platform;
@@ -27,7 +31,7 @@ TEST_F(Browsers, AViewNamesTheHostAndOpensThePageOutside)
 {
     view->Load("https://corvane.example@pages.example/mall?key=1");
     view->Show();
-    EXPECT_EQ(view->Host(), "pages.example");
+    EXPECT_EQ(view->PageHost(), "pages.example");
     view->OpenOutside();
     EXPECT_EQ(Seen(), "load:https://corvane.example@pages.example/mall?key=1 show:None 0.4s open:https://corvane.example@pages.example/mall?key=1");
 
@@ -49,6 +53,24 @@ TEST_F(Browsers, AFailedLoadIsToldLater)
     view->OpenOutside();
     Frames(1);
     EXPECT_EQ(Seen(), "failed");
-    EXPECT_EQ(view->Host(), "");
+    EXPECT_EQ(view->PageHost(), "");
     EXPECT_THAT(log.Take(), ElementsAre("WebView.Load - No absolute http or https address"));
+}
+
+TEST_F(Browsers, APageHasAButtonThatOpensIt)
+{
+    RegisterWidgets();
+    ASSERT_TRUE(Assets::Init());
+    const auto shown = Object::Create("shown")->Add<WebView>();
+    shown->Load("http://pages.example/terms");
+    Ref<Button> open;
+    Ref<Label> host;
+    ASSERT_TRUE(Bind(shown->Host(), "Page/Open", open) && Bind(shown->Host(), "Page/Host", host));
+    EXPECT_FALSE(open->Host()->ActiveInTree());
+    shown->Show();
+    EXPECT_TRUE(open->Host()->ActiveInTree());
+    EXPECT_EQ(host->Text(), "pages.example");
+    Seen();
+    open->Click();
+    EXPECT_EQ(Seen(), "open:http://pages.example/terms");
 }
