@@ -47,4 +47,18 @@ template<class T> void ExpectWire(const T& packet, std::string_view hex, uint8_t
     EXPECT_EQ(Print(read), Print(packet));
     EXPECT_EQ(Spaced(Pack(read, header)), Spaced(bytes));
 }
+
+// Reads a record from the bytes behind its header, all of them.
+template<class T> T ReadWire(std::string_view hex)
+{
+    const std::vector<uint8_t> bytes = FromHex(hex);
+    PacketReader reader(bytes);
+    T read{};
+    reader(read);
+    EXPECT_EQ(reader.Left(), 0u) << hex;
+    return read;
+}
+
+// How many bytes a record takes behind its header and length.
+template<class T> size_t WireSize(const T& packet = {}) { return Pack(packet).size() - (SizeOf<T>() == PacketSize::Static ? 1 : 3); }
 }

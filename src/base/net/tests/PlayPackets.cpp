@@ -10,21 +10,8 @@
 
 using namespace VuriZaz;
 using VuriZaz::Testing::ExpectWire;
-using VuriZaz::Testing::FromHex;
-
-namespace
-{
-template<class T> T Read(std::string_view body)
-{
-    const auto bytes = FromHex(body);
-    PacketReader reader(bytes);
-    T read{};
-    reader(read);
-    EXPECT_EQ(reader.Left(), 0u) << body;
-    return read;
-}
-template<class T> size_t WireSize() { return Pack(T{}).size() - (SizeOf<T>() == PacketSize::Static ? 1 : 3); }
-}
+using VuriZaz::Testing::ReadWire;
+using VuriZaz::Testing::WireSize;
 
 TEST(PlayPackets, RequestsAreWrittenByteForByte)
 {
@@ -114,37 +101,37 @@ TEST(PlayPackets, PlacesAnglesAndPointsAreConverted)
         angle(mirroredAngle(read));
         EXPECT_EQ(read, want) << sent;
     }
-    auto add = Read<PacketGCCharacterAdd>("07 00*3 00*4 39 30 00 00 06 FF FF FF 00*4 06 00*2 64 64 00 01 00*6 80");
+    auto add = ReadWire<PacketGCCharacterAdd>("07 00*3 00*4 39 30 00 00 06 FF FF FF 00*4 06 00*2 64 64 00 01 00*6 80");
     EXPECT_EQ(add.X, 123.45f);
     EXPECT_EQ(add.Y, -2.5f);
     EXPECT_EQ(add.AffectFlag[1], 0x80000000u);
     add.SetPosition(10.9f, -3.7f);
     EXPECT_EQ(add.X * 100 + add.Y, 997.0f);
-    EXPECT_EQ(Read<PacketGCFlyTargeting>("00*8 39 30 00 00 00*4").X, 12345);
-    const auto npcs = Read<PacketGCNPCPosition>("01 00 02 07 00*3 6A FF FF FF C7 00 00 00").NpcPositions;
+    EXPECT_EQ(ReadWire<PacketGCFlyTargeting>("00*8 39 30 00 00 00*4").X, 12345);
+    const auto npcs = ReadWire<PacketGCNPCPosition>("01 00 02 07 00*3 6A FF FF FF C7 00 00 00").NpcPositions;
     EXPECT_EQ(npcs.at(0).X, -1);
     EXPECT_EQ(npcs.at(0).Y, 1);
 }
 
 TEST(PlayPackets, FlagsAndTypesSayWhatFollows)
 {
-    EXPECT_EQ(Read<PacketGCQuestInfo>("05 00 00").QuestType, QUEST_PACKET_TYPE_UPDATE);
-    EXPECT_EQ(Read<PacketGCQuestInfo>("05 00 01 00").QuestType, QUEST_PACKET_TYPE_END);
-    EXPECT_EQ(Read<PacketGCQuestInfo>("05 00 01 02").QuestType, QUEST_PACKET_TYPE_BEGIN);
-    const auto timed = Read<PacketGCQuestInfo>("05 00 48 3C 00 00 00 61 00*24");
+    EXPECT_EQ(ReadWire<PacketGCQuestInfo>("05 00 00").QuestType, QUEST_PACKET_TYPE_UPDATE);
+    EXPECT_EQ(ReadWire<PacketGCQuestInfo>("05 00 01 00").QuestType, QUEST_PACKET_TYPE_END);
+    EXPECT_EQ(ReadWire<PacketGCQuestInfo>("05 00 01 02").QuestType, QUEST_PACKET_TYPE_BEGIN);
+    const auto timed = ReadWire<PacketGCQuestInfo>("05 00 48 3C 00 00 00 61 00*24");
     EXPECT_EQ(timed.ClockValue, 60);
     EXPECT_EQ(timed.IconFileName, "a");
 
-    EXPECT_FALSE(Read<PacketGCScript>("").IsValid);
-    const auto script = Read<PacketGCScript>("01 04 00 07 00 00 00 68 69 00 78");
+    EXPECT_FALSE(ReadWire<PacketGCScript>("").IsValid);
+    const auto script = ReadWire<PacketGCScript>("01 04 00 07 00 00 00 68 69 00 78");
     EXPECT_TRUE(script.IsValid);
     EXPECT_EQ(script.Message, "hi");
     EXPECT_EQ(script.TargetVID, 7u);
-    EXPECT_TRUE(Read<PacketGCScriptBinary>("00 05").QuestRewardItems.empty());
-    EXPECT_EQ(Read<PacketGCScriptBinary>("01 01 00*19 02 01 00 00 03 00 00 00").QuestRewardItems.at(0).LimitType, REWARD_LIMIT_TYPE_TIME);
+    EXPECT_TRUE(ReadWire<PacketGCScriptBinary>("00 05").QuestRewardItems.empty());
+    EXPECT_EQ(ReadWire<PacketGCScriptBinary>("01 01 00*19 02 01 00 00 03 00 00 00").QuestRewardItems.at(0).LimitType, REWARD_LIMIT_TYPE_TIME);
 
-    EXPECT_EQ(Read<PacketGCChat>("00 00*13").Message, "");
-    EXPECT_EQ(Read<PacketGCChat>("00 00*13 61 00 62").Message, "a");
-    EXPECT_THAT(Read<PacketGCChat>("0B 00*13 01 00 62").Buffer, testing::ElementsAre(1, 0, 0x62));
-    EXPECT_EQ(Read<PacketGCWhisper>("FF 41 00*24 00*4").Type, WHISPER_TYPE_SYSTEM);
+    EXPECT_EQ(ReadWire<PacketGCChat>("00 00*13").Message, "");
+    EXPECT_EQ(ReadWire<PacketGCChat>("00 00*13 61 00 62").Message, "a");
+    EXPECT_THAT(ReadWire<PacketGCChat>("0B 00*13 01 00 62").Buffer, testing::ElementsAre(1, 0, 0x62));
+    EXPECT_EQ(ReadWire<PacketGCWhisper>("FF 41 00*24 00*4").Type, WHISPER_TYPE_SYSTEM);
 }

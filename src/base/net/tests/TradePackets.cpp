@@ -9,22 +9,8 @@
 
 using namespace VuriZaz;
 using VuriZaz::Testing::ExpectWire;
-using VuriZaz::Testing::FromHex;
-using VuriZaz::Testing::Spaced;
-
-namespace
-{
-template<class T> T Read(std::string_view body)
-{
-    const auto bytes = FromHex(body);
-    PacketReader reader(bytes);
-    T read{};
-    reader(read);
-    EXPECT_EQ(reader.Left(), 0u) << body;
-    return read;
-}
-template<class T> size_t BodySize(const T& packet) { return Pack(packet).size() - (SizeOf<T>() == PacketSize::Static ? 1 : 3); }
-}
+using VuriZaz::Testing::ReadWire;
+using VuriZaz::Testing::WireSize;
 
 TEST(TradePackets, RequestsAreWrittenByteForByte)
 {
@@ -68,63 +54,63 @@ TEST(TradePackets, RecordsTakeWhatTheyAreSaidToTake)
     entity.SubHeader = SUBHEADER_GC_INSERT_SHOP_ENTITY;
     entity.InsertShopEntity.emplace();
     const std::pair<size_t, size_t> rows[] = {
-        {BodySize(shop), 1 + 1724},
-        {BodySize(PacketGCItemUpdate{}), 37},
-        {BodySize(PacketGCItemUse{}), 15},
-        {BodySize(PacketGCItemGroundAdd{}), 20},
-        {BodySize(PacketGCItemOwnership{}), 33},
-        {BodySize(PacketGCShopSign{}), 37},
-        {BodySize(PacketGCExchange{}), 46},
-        {BodySize(PacketGCRefineInformationNew{}), 59},
-        {BodySize(PacketGCRefineInformation{}), 58},
-        {BodySize(PacketGCViewEquip{}), 1220},
-        {BodySize(PacketGCAcce{}), 22},
-        {BodySize(PacketGCSkillLevelNew{}), 1530},
-        {BodySize(PacketGCPartyAdd{}), 29},
-        {BodySize(PacketGCPartyUpdate{}), 20},
-        {BodySize(PacketGCPartyUnlink{}), 8},
-        {BodySize(PacketGCPetInfo{}), 37},
-        {BodySize(guild), 1 + 35},
-        {BodySize(entity), 1 + 85},
-        {BodySize(PacketCGNewOfflineshop::SendFilterRequest({})), 1 + 117},
-        {BodySize(PacketCGNewOfflineshop::SendOfferCreate({})), 1 + 51},
+        {WireSize(shop), 1 + 1724},
+        {WireSize(PacketGCItemUpdate{}), 37},
+        {WireSize(PacketGCItemUse{}), 15},
+        {WireSize(PacketGCItemGroundAdd{}), 20},
+        {WireSize(PacketGCItemOwnership{}), 33},
+        {WireSize(PacketGCShopSign{}), 37},
+        {WireSize(PacketGCExchange{}), 46},
+        {WireSize(PacketGCRefineInformationNew{}), 59},
+        {WireSize(PacketGCRefineInformation{}), 58},
+        {WireSize(PacketGCViewEquip{}), 1220},
+        {WireSize(PacketGCAcce{}), 22},
+        {WireSize(PacketGCSkillLevelNew{}), 1530},
+        {WireSize(PacketGCPartyAdd{}), 29},
+        {WireSize(PacketGCPartyUpdate{}), 20},
+        {WireSize(PacketGCPartyUnlink{}), 8},
+        {WireSize(PacketGCPetInfo{}), 37},
+        {WireSize(guild), 1 + 35},
+        {WireSize(entity), 1 + 85},
+        {WireSize(PacketCGNewOfflineshop::SendFilterRequest({})), 1 + 117},
+        {WireSize(PacketCGNewOfflineshop::SendOfferCreate({})), 1 + 51},
     };
     for (const auto& [size, want] : rows) EXPECT_EQ(size, want) << (&size - &rows[0].first) / 2;
 }
 
 TEST(TradePackets, ListsEndWithTheirPacketOrTheirCount)
 {
-    EXPECT_EQ(Read<PacketGCMessenger>("00").List.size(), 0u);
-    const auto friends = Read<PacketGCMessenger>("00 01 03 41 6E 6E 00 02 42 6F").List;
+    EXPECT_EQ(ReadWire<PacketGCMessenger>("00").List.size(), 0u);
+    const auto friends = ReadWire<PacketGCMessenger>("00 01 03 41 6E 6E 00 02 42 6F").List;
     ASSERT_EQ(friends.size(), 2u);
     EXPECT_EQ(friends[0].CharacterName + friends[1].CharacterName, "AnnBo");
 
-    const auto members = Read<PacketGCGuild>("02 01 00*12 02 00*11 01 41 00*24 03 00*12").GuildList;
+    const auto members = ReadWire<PacketGCGuild>("02 01 00*12 02 00*11 01 41 00*24 03 00*12").GuildList;
     ASSERT_EQ(members.size(), 3u);
     EXPECT_EQ(members[1].Name, "A");
-    EXPECT_THROW(Read<PacketGCGuild>("02 01 00*11"), EndOfData);
-    EXPECT_THROW(Read<PacketGCGuild>("04"), PacketError);
-    EXPECT_EQ(Read<PacketGCGuild>("10 07 00*3 41*12").GuildName.at(0).Name, std::string(12, 'A'));
-    EXPECT_TRUE(Read<PacketGCGuild>("08 00*34 02").GuildInfo->HasLand);
+    EXPECT_THROW(ReadWire<PacketGCGuild>("02 01 00*11"), EndOfData);
+    EXPECT_THROW(ReadWire<PacketGCGuild>("04"), PacketError);
+    EXPECT_EQ(ReadWire<PacketGCGuild>("10 07 00*3 41*12").GuildName.at(0).Name, std::string(12, 'A'));
+    EXPECT_TRUE(ReadWire<PacketGCGuild>("08 00*34 02").GuildInfo->HasLand);
 
-    const auto land = Read<PacketGCLandList>("01 00*3 6A FF FF FF FA 00*3 00*12").Lands.at(0);
+    const auto land = ReadWire<PacketGCLandList>("01 00*3 6A FF FF FF FA 00*3 00*12").Lands.at(0);
     EXPECT_EQ(land.X * 10 + land.Y, -8);
-    EXPECT_THROW(Read<PacketGCLandList>("00*25"), EndOfData);
+    EXPECT_THROW(ReadWire<PacketGCLandList>("00*25"), EndOfData);
 
-    const auto mails = Read<PacketGCMail>("00 01 07 00 02 00 41*33 00*256 00*8 C8 00*7600 00").Mails;
+    const auto mails = ReadWire<PacketGCMail>("00 01 07 00 02 00 41*33 00*256 00*8 C8 00*7600 00").Mails;
     ASSERT_EQ(mails.size(), 1u);
     EXPECT_EQ(mails[0].Rewards.size(), 200u);
     EXPECT_TRUE(mails[0].IsRead);
     EXPECT_EQ(mails[0].Title.size(), 33u);
 
-    EXPECT_EQ(Read<PacketGCCollection>("00 00 00 FF FF").Collections.size(), 0u);
-    EXPECT_EQ(Read<PacketGCCollection>("00 00 00 02 00 00*50").Collections.size(), 2u);
-    EXPECT_THROW(Read<PacketGCCollection>("04"), PacketError);
+    EXPECT_EQ(ReadWire<PacketGCCollection>("00 00 00 FF FF").Collections.size(), 0u);
+    EXPECT_EQ(ReadWire<PacketGCCollection>("00 00 00 02 00 00*50").Collections.size(), 2u);
+    EXPECT_THROW(ReadWire<PacketGCCollection>("04"), PacketError);
 
-    const auto owner = Read<PacketGCNewOfflineshop>("02 00*73 01 00*3 02 00*3 01 00*3 00*61 00*122 00*51").ShopOpenOwner;
+    const auto owner = ReadWire<PacketGCNewOfflineshop>("02 00*73 01 00*3 02 00*3 01 00*3 00*61 00*122 00*51").ShopOpenOwner;
     EXPECT_EQ(owner->Items.size() * 100 + owner->SoldItems.size() * 10 + owner->Offers.size(), 121u);
-    EXPECT_THROW(Read<PacketGCNewOfflineshop>("07 FF FF FF FF"), EndOfData) << "nothing is reserved for what is only claimed";
-    EXPECT_THROW(Read<PacketGCNewOfflineshop>("FF"), PacketError);
+    EXPECT_THROW(ReadWire<PacketGCNewOfflineshop>("07 FF FF FF FF"), EndOfData) << "nothing is reserved for what is only claimed";
+    EXPECT_THROW(ReadWire<PacketGCNewOfflineshop>("FF"), PacketError);
 }
 
 TEST(TradePackets, EveryHeaderOfTheServersHasItsRecord)
