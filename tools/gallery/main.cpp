@@ -3,6 +3,7 @@
 #include "assets/Assets.h"
 #include "machine/Application.h"
 #include "machine/Options.h"
+#include "runtime/Frame.h"
 #include "ui/Canvas.h"
 #include "ui/Widgets.h"
 #include <cstdio>
@@ -24,7 +25,14 @@ constexpr const char* Help = R"(The gallery of Corvane's screens.
 std::string wanted = "widgets";
 bool all = false, check = false;
 
-void Start()
+// A second, so that what moves in has come. Then the program ends with its picture.
+void Settle()
+{
+    for (int i = 0; i < 20; ++i) Frame::Run(0.05);
+    Application::Quit();
+}
+
+void Open()
 {
     RegisterWidgets();
     Assets::Init();
@@ -60,5 +68,8 @@ int main(int count, char** words)
     if (!options) return std::fprintf(stderr, "%s\n", error.c_str()), 2;
     if (all) FitSheet(options->width, options->height);
     options->offscreen |= check || !options->picture.empty() || !options->dump.empty();
-    return Application::Main(*options, &Start);
+    return Application::Main(*options, [] {
+        Open();
+        if (Options::Given.offscreen && Options::Given.script.empty()) Settle();
+    });
 }

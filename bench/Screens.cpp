@@ -1,0 +1,99 @@
+#include "drawing/ScreenPass.h"
+#include "runtime/Frame.h"
+#include "runtime/Scene.h"
+#include "ui/Autocomplete.h"
+#include "ui/Canvas.h"
+#include "ui/Label.h"
+#include "ui/StringList.h"
+#include <benchmark/benchmark.h>
+#include <fmt/format.h>
+
+namespace Platform
+{
+namespace
+{
+struct Screen
+{
+    Ref<Object> canvas = Object::Create("Canvas")->Add<Canvas>()->Host();
+    Painter painter;
+    ~Screen() { DestroyNow(canvas), Frame::Run(0); }
+    Ref<Object> Make(std::string_view place)
+    {
+        const Ref<Object> made = Object::Create("Thing", canvas);
+        Rectangle::On(*made).Read(place);
+        return made;
+    }
+    void Paint()
+    {
+        painter.Begin(Canvas::Screen());
+        PaintScreens(painter);
+    }
+};
+
+std::vector<std::string> Names(int count)
+{
+    std::vector<std::string> names;
+    for (int i = 0; i < count; ++i) names.push_back(fmt::format("Amber Blade {}", i));
+    return names;
+}
+
+// 2,000 name plates put over their people. 0: placed; 1: placed and painted.
+void MovePlates(benchmark::State& state)
+{
+    Screen screen;
+    std::vector<Rectangle*> plates;
+    for (int i = 0; i < 2000; ++i)
+    {
+        const Ref<Label> label = screen.Make("160x22")->Add<Label>();
+        label->SetStyle("plate");
+        label->SetText(fmt::format("Lv. {} Odrin", i));
+        plates.push_back(&label->Place());
+    }
+    screen.Paint();
+    float step = 0;
+    for (auto _ : state)
+    {
+        step = step > 40 ? 0 : step + 0.37f;
+        for (size_t i = 0; i < plates.size(); ++i) plates[i]->SetWorldPosition({100 + float(i % 40) * 28 + step, 30 + float(i) / 40 * 13 + step});
+        if (state.range(0)) screen.Paint();
+    }
+}
+BENCHMARK(MovePlates)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+
+// One step of a list of 10,000 rows, in which a new row comes into view.
+void ScrollList(benchmark::State& state)
+{
+    Screen screen;
+    const Ref<StringList> list = screen.Make("400x600")->Add<StringList>();
+    list->SetTexts(Names(10000));
+    float at = 0;
+    for (auto _ : state)
+    {
+        at = at > 500000 ? 0 : at + 56;
+        list->Rows().SetPosition(at);
+        screen.Paint();
+    }
+}
+BENCHMARK(ScrollList)->Unit(benchmark::kMicrosecond);
+
+void IndexNames(benchmark::State& state)
+{
+    Screen screen;
+    const Ref<Autocomplete> box = screen.Make("400x56")->Add<Autocomplete>();
+    const auto names = Names(20000);
+    for (auto _ : state) box->SetSource(names);
+}
+BENCHMARK(IndexNames)->Unit(benchmark::kMillisecond);
+
+// A key after which nothing is found, so that all 20,000 are looked at.
+void MatchNames(benchmark::State& state)
+{
+    Screen screen;
+    const Ref<Autocomplete> box = screen.Make("400x56")->Add<Autocomplete>();
+    box->Match = Matching::Contains;
+    box->SetSource(Names(20000));
+    for (auto _ : state) benchmark::DoNotOptimize(box->Matches("blade x"));
+}
+BENCHMARK(MatchNames)->Unit(benchmark::kMillisecond);
+}
+}
