@@ -51,7 +51,7 @@ PointerEvent EventSystem::EventOf(const Finger& finger, const Touch& touch)
 void EventSystem::Step()
 {
     EventSystem& system = *Current();
-    std::erase_if(system._fingers, [](const Finger& f) { return f.ended; });
+    std::erase_if(system._fingers, [](const Finger& f) { return f.ended || !Input::Find(f.id); });
     Input::BeginStep();
     while (const auto event = Input::Next()) system.Take(*event);
     for (Finger& finger : system._fingers)

@@ -29,7 +29,17 @@ struct Tween::State
         Guard("Tween", [&] { step(share < 1 ? Eased(ease, share) : 1); });
         if (share < 1) return;
         if (done && IsAlive(doneOwner)) Guard("Tween", done);
-        if (next) next(true);
+        TellSequence(true);
+    }
+
+    void End()
+    {
+        running = false;
+        TellSequence(false);
+    }
+    void TellSequence(bool ended)
+    {
+        if (const auto tell = std::exchange(next, {})) tell(ended);
     }
 };
 
@@ -70,11 +80,7 @@ void Tween::Step()
         const auto tween = all[i];
         if (!tween->running) continue;
         if (IsAlive(tween->target)) tween->Advance();
-        else
-        {
-            tween->running = false;
-            if (tween->next) tween->next(false);
-        }
+        else tween->End();
     }
     std::erase_if(all, [](const auto& tween) { return !tween->running; });
 }
@@ -114,7 +120,7 @@ Tween& Tween::AtEnd(int32_t owner, std::function<void()> done)
 
 void Tween::Kill() const
 {
-    if (_state) _state->running = false;
+    if (_state) _state->End();
 }
 
 bool Tween::IsRunning() const { return _state && _state->running && IsAlive(_state->target); }
@@ -122,7 +128,7 @@ bool Tween::IsRunning() const { return _state && _state->running && IsAlive(_sta
 void Tween::KillOf(int32_t target)
 {
     for (const auto& tween : All())
-        if (tween->target == target) tween->running = false;
+        if (tween->target == target) tween->End();
 }
 
 Sequence::Line& Sequence::Existing()
