@@ -19,6 +19,7 @@
 #include "runtime/Scene.h"
 #include "ui/ScreenDump.h"
 #include <cstring>
+#include <fmt/format.h>
 #include <thread>
 
 namespace Platform
@@ -27,15 +28,6 @@ namespace
 {
 bool quitting = false;
 double last = -1, due = 0; // real time of the last frame and of the next one
-
-// The machine's clock, and all that was skipped.
-struct SkippingClock final : ClockSource
-{
-    Tick SinceStart() const override { return ClockSource::SinceStart() + skipped.load(); }
-    UtcTime Utc() const override { return ClockSource::Utc() + skipped.load(); }
-    std::atomic<Tick> skipped = Tick(0);
-};
-SkippingClock skipping;
 
 uint64_t SomeSeed()
 {
@@ -60,8 +52,7 @@ void Application::RunFrame()
 
 void Application::SkipFrame(double seconds)
 {
-    Clock::Use(skipping);
-    skipping.skipped = skipping.skipped.load() + std::chrono::duration_cast<Tick>(std::chrono::duration<double>(seconds));
+    Clock::Skip(seconds);
     last = Clock::RealTime();
     Frame::Run(seconds);
 }
@@ -82,6 +73,7 @@ void Application::Open(const Options& options)
     Folders::KeepAllIn(options.data);
     LogFiles::Open(Folders::Logs());
     CrashHandler::Install(LogFiles::PathOf(".crash"));
+    LogFiles::Append(".log", fmt::format("Corvane {} on {}", Device::Version(), Device::System().value_or("an unknown system")));
     static PreferenceStore preferences(Folders::Settings() + "/preferences");
     Preferences::Use(preferences);
     if (options.data.empty()) Credentials::UseMachine(); // another player's passwords are none of ours

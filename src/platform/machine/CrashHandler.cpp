@@ -3,6 +3,7 @@
 // fails or hangs, the process ends and the first file stays.
 #include "machine/CrashHandler.h"
 #include "log/RecentLines.h"
+#include "machine/Device.h"
 #include "machine/StackNames.h"
 #include "runtime/Guard.h"
 #include <algorithm>
@@ -13,6 +14,7 @@
 #include <exception>
 #include <execinfo.h>
 #include <fcntl.h>
+#include <semaphore>
 #include <span>
 #include <thread>
 #include <ucontext.h>
@@ -27,9 +29,17 @@ constexpr std::pair<int, std::string_view> Signals[] = {{SIGSEGV, "SIGSEGV, memo
                                                         {SIGFPE, "SIGFPE, a division by zero"},
                                                         {SIGILL, "SIGILL, no instruction of this processor"},
                                                         {SIGABRT, "SIGABRT, given up"}};
-constinit char path[1024], freshPath[1032];
+constinit char path[1024], freshPath[1032], version[32];
 alignas(16) constinit std::array<char, 1 << 16> handlerStack{}; // the thread's own may be what overflowed
 std::atomic<pid_t> crashing = 0;
+
+struct
+{
+    int number;
+    const siginfo_t* info;
+    std::span<void* const> stack;
+} constinit crash{};
+std::binary_semaphore asked{0}, answered{0};
 
 void Put(int file, std::string_view text)
 {
@@ -47,7 +57,9 @@ template<class Stack> bool WriteFile(const char* to, int number, const siginfo_t
 {
     const int file = open(to, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
     if (file < 0) return false;
-    Put(file, "Corvane ended by ");
+    Put(file, "Corvane ");
+    Put(file, version);
+    Put(file, " ended by ");
     for (const auto& [known, name] : Signals)
         if (known == number) Put(file, name);
     if (number == SIGSEGV || number == SIGBUS)
@@ -71,6 +83,15 @@ void* Place(const ucontext_t& context) // the instruction that was interrupted
 #endif
 }
 
+// Waits for a crash on a thread of its own, whose stack and part of the heap are whole then.
+void NameStack()
+{
+    asked.acquire();
+    crashing = gettid();
+    if (WriteFile(freshPath, crash.number, *crash.info, [](int file) { Put(file, StackNames(crash.stack)); })) std::rename(freshPath, path);
+    answered.release();
+}
+
 void OnCrash(int number, siginfo_t* info, void* context)
 {
     pid_t nobody = 0;
@@ -87,11 +108,9 @@ void OnCrash(int number, siginfo_t* info, void* context)
     if (const auto own = std::ranges::find(stack, Place(*static_cast<ucontext_t*>(context))); own != stack.end())
         stack = {own, stack.end()}; // above it are only frames of this handler
     WriteFile(path, number, *info, [&](int file) { backtrace_symbols_fd(stack.data(), int(stack.size()), file); });
-    std::thread([&] { // with a stack and a part of the heap of its own
-        crashing = gettid();
-        if (WriteFile(freshPath, number, *info, [&](int file) { Put(file, StackNames(stack)); })) std::rename(freshPath, path);
-    })
-        .join();
+    crash = {number, info, stack};
+    asked.release();
+    answered.acquire();
 
     std::signal(number, SIG_DFL); // ends the process as if nobody had looked
     raise(number);
@@ -109,6 +128,7 @@ void CrashHandler::Install(const std::string& file)
     if (file.empty() || file.size() >= sizeof path) return;
     std::strcpy(path, file.c_str());
     std::strcpy(freshPath, (file + ".new").c_str());
+    Device::Version().copy(version, sizeof version - 1);
     void* first;
     backtrace(&first, 1); // loads what it needs while that is still possible
 
@@ -119,5 +139,6 @@ void CrashHandler::Install(const std::string& file)
     action.sa_flags = SA_SIGINFO | SA_ONSTACK;
     for (const auto& [number, name] : Signals) sigaction(number, &action, nullptr);
     std::set_terminate(OnTerminate);
+    std::thread(NameStack).detach();
 }
 }

@@ -24,10 +24,10 @@ struct Answer
     std::optional<std::string> secret;
 };
 
-template<class F> Answer Call(GCancellable* cancel, F call)
+template<class F> Answer Call(F call)
 {
     GError* error = nullptr;
-    Answer answer{true, call(cancel, &error)};
+    Answer answer{true, call(&error)};
     if (error) answer.good = false, g_error_free(error);
     return answer;
 }
@@ -38,17 +38,17 @@ class SecretService final : public CredentialStore
 public:
     std::optional<std::string> Get(const std::string& name) override
     {
-        const Answer answer = Ask([name](GCancellable* cancel, GError** error) -> std::optional<std::string> {
+        const Answer answer = Ask([name](GError** error) -> std::optional<std::string> {
             const std::unique_ptr<char, decltype(&secret_password_free)> found(
-                secret_password_lookup_sync(&Schema, cancel, error, "name", name.c_str(), nullptr), &secret_password_free);
+                secret_password_lookup_sync(&Schema, nullptr, error, "name", name.c_str(), nullptr), &secret_password_free);
             return found ? std::optional<std::string>(found.get()) : std::nullopt;
         });
         return answer.good ? answer.secret : CredentialStore::Get(name);
     }
     void Set(const std::string& name, const std::string& secret) override
     {
-        const Answer answer = Ask([name, secret](GCancellable* cancel, GError** error) -> std::optional<std::string> {
-            secret_password_store_sync(&Schema, SECRET_COLLECTION_DEFAULT, ("Corvane: " + name).c_str(), secret.c_str(), cancel, error, "name", name.c_str(),
+        const Answer answer = Ask([name, secret](GError** error) -> std::optional<std::string> {
+            secret_password_store_sync(&Schema, SECRET_COLLECTION_DEFAULT, ("Corvane: " + name).c_str(), secret.c_str(), nullptr, error, "name", name.c_str(),
                                        nullptr);
             return {};
         });
@@ -57,24 +57,23 @@ public:
     void Remove(const std::string& name) override
     {
         CredentialStore::Remove(name);
-        Ask([name](GCancellable* cancel, GError** error) -> std::optional<std::string> {
-            secret_password_clear_sync(&Schema, cancel, error, "name", name.c_str(), nullptr);
+        Ask([name](GError** error) -> std::optional<std::string> {
+            secret_password_clear_sync(&Schema, nullptr, error, "name", name.c_str(), nullptr);
             return {};
         });
     }
 
 private:
-    // On a thread of its own, which is left behind if it is late: not every step towards the service can be called off.
+    // On a thread of its own, which is left behind if it is late: nothing calls off every step towards the service, and what
+    // it keeps after all, as when the player unlocks the desktop's keyring, is as good.
     template<class F> Answer Ask(F call)
     {
         if (!_there) return {};
-        const std::shared_ptr<GCancellable> cancel(g_cancellable_new(), &g_object_unref);
-        std::packaged_task<Answer()> task([call, cancel] { return Call(cancel.get(), call); });
+        std::packaged_task<Answer()> task([call] { return Call(call); });
         auto coming = task.get_future();
         std::thread(std::move(task)).detach();
         Answer answer{};
         if (coming.wait_for(std::chrono::seconds(1)) == std::future_status::ready) answer = coming.get();
-        else g_cancellable_cancel(cancel.get());
         _there = answer.good;
         if (!_there) Log::Write(LogLevel::Warning, "Credentials - no secret service: passwords are forgotten when the game ends");
         return answer;

@@ -1,4 +1,5 @@
 #include "runtime/Clock.h"
+#include <atomic>
 #include <ctime>
 
 namespace Platform
@@ -15,12 +16,13 @@ Tick BootTime()
 }
 const Tick processStart = BootTime();
 ClockSource machine;
+constinit std::atomic<Tick> skipped = Tick(0);
 }
 
 constinit ClockSource* Clock::_source = &machine;
 
-Tick ClockSource::SinceStart() const { return BootTime() - processStart; }
-UtcTime ClockSource::Utc() const { return floor<Tick>(system_clock::now()); }
+Tick ClockSource::SinceStart() const { return BootTime() - processStart + skipped.load(std::memory_order_relaxed); }
+UtcTime ClockSource::Utc() const { return floor<Tick>(system_clock::now()) + skipped.load(std::memory_order_relaxed); }
 
 Tick ClockSource::LocalOffset(UtcTime at) const
 {
@@ -31,6 +33,7 @@ Tick ClockSource::LocalOffset(UtcTime at) const
 }
 
 void Clock::UseMachine() { _source = &machine; }
+void Clock::Skip(double seconds) { skipped = skipped.load() + duration_cast<Tick>(duration<double>(seconds)); }
 
 void Clock::SetTime(double time) { _time = _fixedTime = time; }
 }

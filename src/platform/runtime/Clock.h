@@ -39,6 +39,7 @@ public:
 
     static void Use(ClockSource& source) { _source = &source; }
     static void UseMachine();
+    static void Skip(double seconds); // the machine's clocks go ahead, for scripts
     static void SetTime(double time); // for tests: the frame goes on from here
 
 private:

@@ -10,6 +10,7 @@ using namespace Platform::Testing;
 using testing::AllOf;
 using testing::HasSubstr;
 using testing::Not;
+using testing::StartsWith;
 
 namespace
 {
@@ -53,7 +54,7 @@ struct Crashes : testing::Test
 TEST_F(Crashes, LeaveAReadableFile)
 {
     EXPECT_THAT(FileOf(SIGSEGV, [] { std::thread(TouchNothing).join(); }),
-                AllOf(HasSubstr("SIGSEGV"),
+                AllOf(StartsWith("Corvane " + Device::Version() + " ended by SIGSEGV"),
                       HasSubstr(fmt::format("first:\n  (anonymous namespace)::TouchNothing()  (src/platform/machine/tests/Crashes.cpp:{})\n", TouchLine)),
                       HasSubstr("line 101."), HasSubstr("line 300."), Not(HasSubstr("line 100."))));
     EXPECT_THAT(FileOf(SIGABRT, [] { std::thread([] { LookUpNothing(); }).join(); }),

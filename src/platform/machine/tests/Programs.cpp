@@ -77,7 +77,7 @@ TEST_F(Programs, FramesComeAtTheirRateAndSkippedOnesAtOnce)
     EXPECT_GE(Clock::RealTime() - real, 20);
     Application::RunFrame();
     EXPECT_LT(Clock::UnscaledDelta(), 1) << "what was skipped counts once";
-    Clock::UseMachine();
+    Clock::Skip(-20);
 }
 
 TEST_F(Programs, ScriptsTapTypeAndExpect)
