@@ -13,10 +13,28 @@ struct Step
 
 void CopyFonts(AssetBuild& build);
 void DrawIcons(AssetBuild& build);
+void MakeTables(AssetBuild& build);
 void CopyFiles(AssetBuild& build);
 
 inline constexpr Step Steps[] = {
     {"fonts", "fonts/fonts.txt: fonts of the Debian packages", 1, &CopyFonts},
     {"icons", "icons/*.txt: pictures from the icon set, one a line", 1, &DrawIcons},
+    {"tables", "tables/*.csv: the game database and the texts of each language", 1, &MakeTables},
     {"files", "pictures, sounds, fonts, layouts and other files as they are", 1, &CopyFiles},
+};
+
+// What else the program does: `assetc tables`.
+struct Command
+{
+    const char* name;
+    const char* what;
+    int (*run)(std::span<const std::string> arguments);
+};
+
+int ListTables(std::span<const std::string>);
+int ShowRow(std::span<const std::string> arguments);
+
+inline constexpr Command Commands[] = {
+    {"tables", "the tables of the game database that was made, with their numbers of rows", &ListTables},
+    {"row", "TABLE ID: the rows of that number or name, such as `row ItemData 11200`", &ShowRow},
 };

@@ -34,22 +34,38 @@ catch (const std::filesystem::filesystem_error&) // one has just gone
     return {};
 }
 
+int Run(const Command& command, std::span<const std::string> arguments)
+try
+{
+    return command.run(arguments);
+}
+catch (const std::exception& failure)
+{
+    fmt::print(stderr, "error: {}\n", failure.what());
+    return 1;
+}
+
 int Help()
 {
     fmt::print("assetc [--watch] [SOURCES [OUTPUT]]\n"
                "Makes what the client loads from the files in SOURCES (assets) into OUTPUT (beside this program's folder).\n"
                "--watch goes on doing so whenever a file changes; a program started with --watch shows it.\n\nSteps:\n");
     for (const Step& step : Steps) fmt::print("  {:10} {}\n", step.name, step.what);
+    fmt::print("\nassetc COMMAND ...\n");
+    for (const Command& command : Commands) fmt::print("  {:10} {}\n", command.name, command.what);
     return 2;
 }
 }
 
 int main(int count, char** arguments)
 {
+    const std::vector<std::string> words(arguments + 1, arguments + count);
+    for (const Command& command : Commands)
+        if (!words.empty() && words[0] == command.name) return Run(command, std::span(words).subspan(1));
     std::string folders[] = {"assets", Platform::Assets::FolderBesideProgram()};
     bool watch = false;
     size_t given = 0;
-    for (const std::string argument : std::span(arguments, size_t(count)).subspan(1))
+    for (const std::string& argument : words)
         if (argument == "--watch") watch = true;
         else if (argument.starts_with("-") || given == std::size(folders)) return Help();
         else folders[given++] = argument;
