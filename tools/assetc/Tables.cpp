@@ -64,6 +64,7 @@ void MakeTables(AssetBuild& build)
     MetaData::RegisterTables();
     std::vector<std::filesystem::path> files;
     for (const std::string& file : build.Take("tables")) files.push_back(build.Path(file));
+    if (files.empty()) return;
     const auto made = [files, once = std::make_shared<std::once_flag>(), all = std::make_shared<CompiledTables>()]() -> const CompiledTables& {
         std::call_once(*once, [&] { *all = Compile(files); });
         return *all;
