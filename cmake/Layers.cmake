@@ -15,10 +15,10 @@ corvane_precompiled(precompiled_for_tests <gmock/gmock.h>)
 target_compile_options(precompiled_for_tests PRIVATE -O0)
 target_link_libraries(precompiled_for_tests PRIVATE GTest::gmock)
 
-# corvane_layer(name [FOLDER folder] [SEES layer...] [USES library...]): one static library from src/<name> or the
-# folder, and <name>_tests from the tests/ folders below it. Headers of USES stay inside the layer.
+# corvane_layer(name [FOLDER folder] [SEES layer...] [USES library...] [TESTS_SEE layer...]): one static library from
+# src/<name> or the folder, and <name>_tests from the tests/ folders below it. Headers of USES stay inside the layer.
 function(corvane_layer name)
-  cmake_parse_arguments(LAYER "" "FOLDER" "SEES;USES" ${ARGN})
+  cmake_parse_arguments(LAYER "" "FOLDER" "SEES;USES;TESTS_SEE" ${ARGN})
   if(NOT LAYER_FOLDER)
     set(LAYER_FOLDER src/${name})
   endif()
@@ -37,7 +37,7 @@ function(corvane_layer name)
   target_link_libraries(${name} PUBLIC ${LAYER_SEES} fmt::fmt Threads::Threads PRIVATE ${LAYER_USES})
   target_precompile_headers(${name} REUSE_FROM precompiled)
   if(tests)
-    corvane_tests(${name}_tests ${name} "${tests}")
+    corvane_tests(${name}_tests "${name};${LAYER_TESTS_SEE}" "${tests}")
   endif()
 endfunction()
 

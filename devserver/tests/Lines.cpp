@@ -59,8 +59,8 @@ TEST_F(Lines, NobodyThereIsToldOnce)
     EXPECT_EQ(Seen(), "failure");
     Frames(3);
     EXPECT_EQ(Seen(), "");
-    EXPECT_THROW(client.Connect("localhost", port), std::invalid_argument);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_TRUE(client.Connect("localhost", port)); // no numbers
+    EXPECT_EQ(Seen(), "failure");
 }
 
 // For the sanitizers: both ends close while the other one receives, sends, agrees on keys or chokes on garbage.

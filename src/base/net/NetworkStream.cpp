@@ -7,9 +7,17 @@ bool NetworkStream::Connect(const std::string& address, uint16_t port)
 {
     Disconnect();
     _channel = std::make_shared<ProtocolTcpChannel>(_name);
-    const Endpoint server{ParseIp(address), port};
     _channel->SetReceiver(this);
-    _channel->ConnectServer(server) ? OnConnectSuccess() : OnConnectFailure();
+    bool connected = false;
+    try
+    {
+        connected = _channel->ConnectServer({ParseIp(address), port});
+    }
+    catch (const std::invalid_argument& wrong)
+    {
+        Log::Error("NetworkStream.Connect({}) - {}", _name, wrong.what());
+    }
+    connected ? OnConnectSuccess() : OnConnectFailure();
     return true;
 }
 

@@ -17,8 +17,7 @@ public:
     virtual void OnConnectFailure() = 0;
     virtual void OnConnectSuccess() = 0;
 
-    // Drops the old connection and blocks until one of the two above has run; always true. Throws when the address is not
-    // numeric: then neither runs.
+    // Drops the old connection and blocks until one of the two above has run; always true. Addresses are numeric.
     virtual bool Connect(const std::string& address, uint16_t port);
     virtual void Disconnect() { Drop(); }
 

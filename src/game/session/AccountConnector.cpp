@@ -1,0 +1,155 @@
+#include "session/AccountConnector.h"
+#include "core/EnumHelper.h"
+#include "log/Crash.h"
+#include "machine/Device.h"
+#include "machine/Random.h"
+#include "model/GameEventToUI.h"
+#include "session/GameNetworkStream.h"
+#include "text/Encoding.h"
+#include "ui/GameEventUIToUI.h"
+
+namespace GameMain
+{
+AccountConnector::AccountConnector() : NetworkStream("Login") { Log::Info("Account connector initialized."); }
+
+void AccountConnector::SetLoginInfo(const std::string& username, const std::string& password)
+{
+    _username = username;
+    _password = ComputeHash(password);
+}
+
+bool AccountConnector::Connect(const std::string& address, uint16_t port, const std::string& accountAddress, uint16_t accountPort)
+{
+    _address = address;
+    _port = port;
+    _isLoggingIn = true;
+    return Connect(accountAddress, accountPort);
+}
+
+void AccountConnector::Disconnect()
+{
+    NetworkStream::Disconnect();
+    _state = STATE_OFFLINE;
+}
+
+void AccountConnector::OnConnectSuccess()
+{
+    Channel()->EventDisconnect.Add(*this, [this](bool isRemote) { OnDisconnect(isRemote); });
+    _state = STATE_HANDSHAKE;
+}
+
+// These two forget the password first: who hears of it may begin the next login inside.
+void AccountConnector::OnConnectFailure()
+{
+    _state = STATE_OFFLINE;
+    _isLoggingIn = false;
+    ClearLoginInfo();
+    GameNetworkStream::Instance().ClearLoginInfo();
+    GameEventUIToUI::Instance().OnConnectFailure();
+}
+
+void AccountConnector::OnDisconnect(bool)
+{
+    _state = STATE_OFFLINE;
+    ClearLoginInfo();
+    GameNetworkStream::Instance().ClearLoginInfo();
+    if (std::exchange(_isLoggingIn, false)) GameEventUIToUI::Instance().OnExit();
+}
+
+void AccountConnector::ProcessPacket(std::unique_ptr<IncomingPacket> packet)
+{
+    if (_state == STATE_OFFLINE) return;
+    try
+    {
+        if (Process(*packet)) return;
+        Disconnect();
+        OnDisconnect(false);
+    }
+    catch (const std::exception& failure)
+    {
+        Log::Error("AccountConnector - {} failed in state {}: {}", EnumHelper<Opcode::Response>::GetName(Opcode::Response(packet->OpCode)), int(_state),
+                   failure.what());
+        Crash::Report(failure);
+    }
+}
+
+bool AccountConnector::Process(const IncomingPacket& packet)
+{
+    using namespace Opcode;
+    const bool isAuth = _state == STATE_AUTH;
+    switch (packet.OpCode)
+    {
+    case HEADER_GC_PING: return Answer("OnReceive_Ping - Send Pong", PacketCGPong{});
+    case HEADER_GC_HANDSHAKE: return Answer("OnReceive_Handshake - Send Handshake", _serverTimeSync.Reply<PacketCGHandshake>(packet.As<PacketGCHandshake>()));
+    case HEADER_GC_KEY_AGREEMENT:
+    {
+        _serverTimeSync.SetServerClock();
+        const auto answer = AgreeOnKeys(*Channel(), packet.As<PacketKeyAgreement>());
+        return answer && Answer("OnReceive_KeyAgreement - SendKeyAgreement", *answer);
+    }
+    case HEADER_GC_KEY_AGREEMENT_COMPLETED: return true; // the channel has seen it
+    case HEADER_GC_PHASE: return OnReceive_Phase(packet.As<PacketGCPhase>().Type);
+    case HEADER_GC_AUTH_SUCCESS:
+        if (isAuth) return OnReceive_AuthSuccess(packet.As<PacketGCAuthSuccess>()), true;
+        break;
+    case HEADER_GC_LOGIN_FAILURE:
+        if (isAuth) return OnReceive_AuthFailure(packet.As<PacketGCLoginFailure>()), true;
+        break;
+    default: break;
+    }
+    Log::Error("AccountConnector.Process_State_{} - Unknown Opcode: {}", isAuth ? "Auth" : "Handshake", EnumHelper<Response>::GetName(Response(packet.OpCode)));
+    return false;
+}
+
+bool AccountConnector::Answer(const char* failure, const auto& request)
+{
+    const bool sent = Send(request);
+    if (!sent) Log::Error("AccountConnector.{} Error.", failure);
+    return sent;
+}
+
+bool AccountConnector::OnReceive_Phase(EnumNetworkPhase phase)
+{
+    GameEventToUI::Instance().OnAccountPhaseChanged(phase);
+    if (phase == PHASE_HANDSHAKE) _state = STATE_HANDSHAKE;
+    return phase != PHASE_AUTH || Login();
+}
+
+bool AccountConnector::Login()
+{
+    const PacketCGClientVersion version{Lower(Device::PlatformName()), PacketCGClientVersion::VersionNumber(Device::Version()),
+                                        Device::UniqueId().value_or("")};
+    if (!Answer("OnReceive_Phase - Opcode.Request.HEADER_CG_VERSION", version)) return false;
+
+    std::array<uint32_t, 4> securityKey;
+    std::memcpy(securityKey.data(), Random::SecureBytes(sizeof securityKey).data(), sizeof securityKey);
+    GameNetworkStream& game = GameNetworkStream::Instance();
+    game.SetSecurityKey(securityKey);
+    const PacketCGLogin3 login{_username, std::exchange(_password, {}), securityKey};
+    game.ClearLoginInfo();
+    if (!Answer("OnReceive_Phase - Opcode.Request.HEADER_CG_LOGIN3", login)) return false;
+    _state = STATE_AUTH;
+    return true;
+}
+
+void AccountConnector::OnReceive_AuthSuccess(const PacketGCAuthSuccess& packet)
+{
+    _isLoggingIn = false;
+    const auto line = Channel();
+    if (packet.Result)
+    {
+        GameEventUIToUI::Instance().OnLoginSuccess();
+        GameNetworkStream& game = GameNetworkStream::Instance();
+        game.SetLoginKey(packet.LoginKey);
+        game.Connect(_address, _port);
+    }
+    else GameEventUIToUI::Instance().OnLoginFailure(std::string("BESAMEKEY"), false, std::string(), 0u);
+    if (Channel() == line) Disconnect(); // else the next login runs already
+}
+
+void AccountConnector::OnReceive_AuthFailure(const PacketGCLoginFailure& packet)
+{
+    _isLoggingIn = false;
+    GameEventUIToUI::Instance().OnLoginFailure(packet.Status, packet.IsBlocked, packet.Reason, packet.Time);
+}
+}

@@ -1,0 +1,67 @@
+#include "session/GameNetworkStream.h"
+#include "core/EnumHelper.h"
+#include "log/Crash.h"
+#include "model/GameEventToUI.h"
+
+namespace GameMain
+{
+GameNetworkStream::GameNetworkStream() : NetworkStream("Game")
+{
+    HandlePhases();
+    HandleLogin();
+    Log::Info("Game network stream initialized.");
+}
+
+std::string GameNetworkStream::AddressText(uint32_t ip) { return fmt::format("{}.{}.{}.{}", ip & 255, ip >> 8 & 255, ip >> 16 & 255, ip >> 24); }
+
+void GameNetworkStream::Disconnect()
+{
+    GameEventToUI::Instance().OnDisconnect(false, false);
+    NetworkStream::Disconnect();
+    _packets.clear(); // or one that waits for a map would hold up the next server
+    _lost.reset();
+}
+
+void GameNetworkStream::OnConnectFailure() { GameEventToUI::Instance().OnConnectFailure(); }
+
+void GameNetworkStream::OnConnectSuccess()
+{
+    Channel()->EventDisconnect.Add(*this, [this](bool isRemote) { OnDisconnect(isRemote); });
+}
+
+// The screens hear of it behind what the server has said before: that may explain it.
+void GameNetworkStream::OnDisconnect(bool isRemote)
+{
+    if (!_lost) _lost = isRemote;
+}
+
+void GameNetworkStream::Update()
+{
+    if (std::exchange(_isStartGame, false) && !Send(PacketCGEnterGame{})) Log::Error("GameNetworkStream.SendEnterGamePacket: Failed to send packet.");
+    Drain();
+    if (const auto isRemote = std::exchange(_lost, {})) GameEventToUI::Instance().OnDisconnect(*isRemote, false);
+}
+
+void GameNetworkStream::Drain()
+{
+    using namespace Opcode;
+    while (!_packets.empty())
+    {
+        const uint8_t header = _packets.front()->OpCode;
+        const bool isMainCharacter = header == HEADER_GC_MAIN_CHARACTER || header == HEADER_GC_MAIN_CHARACTER2_EMPIRE ||
+                                     header == HEADER_GC_MAIN_CHARACTER3_BGM || header == HEADER_GC_MAIN_CHARACTER4_BGM_VOL;
+        if (isMainCharacter && !IsMapReady()) return; // and all behind it wait, too
+        const auto packet = std::move(_packets.front());
+        _packets.pop_front(); // first, as a handler may disconnect
+        try
+        {
+            Handle(*packet);
+        }
+        catch (const std::exception& failure)
+        {
+            Log::Error("GameNetworkStream - {} failed in {}: {}", EnumHelper<Response>::GetName(Response(header)), EnumName(_phase), failure.what());
+            Crash::Report(failure);
+        }
+    }
+}
+}

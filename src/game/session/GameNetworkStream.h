@@ -1,0 +1,124 @@
+#pragma once
+#include "core/Enumerations.h"
+#include "session/Handshake.h"
+#include "session/Phases.h"
+
+namespace GameMain
+{
+// The fields of a character slot that a screen can ask for.
+OPEN_ENUMERATION(EnumAccountCharacterSlot, int32_t, ACCOUNT_CHARACTER_SLOT_ID, ACCOUNT_CHARACTER_SLOT_NAME, ACCOUNT_CHARACTER_SLOT_RACE,
+                 ACCOUNT_CHARACTER_SLOT_LEVEL, ACCOUNT_CHARACTER_SLOT_STR, ACCOUNT_CHARACTER_SLOT_DEX, ACCOUNT_CHARACTER_SLOT_HTH, ACCOUNT_CHARACTER_SLOT_INT,
+                 ACCOUNT_CHARACTER_SLOT_PLAYTIME, ACCOUNT_CHARACTER_SLOT_FORM, ACCOUNT_CHARACTER_SLOT_ADDR, ACCOUNT_CHARACTER_SLOT_PORT,
+                 ACCOUNT_CHARACTER_SLOT_GUILD_ID, ACCOUNT_CHARACTER_SLOT_GUILD_NAME, ACCOUNT_CHARACTER_SLOT_CHANGE_NAME_FLAG, ACCOUNT_CHARACTER_SLOT_HAIR,
+                 ACCOUNT_CHARACTER_SLOT_ACCE)
+
+// The connection to a game server: what arrives waits here until the frame hands it, one after the other, to the functions
+// for its kind; and what players want is sent from here. One source file for each feature.
+//
+// To take a packet, write in the file of its feature
+//
+//     template<> void GameNetworkStream::Recv(const PacketGCStun& packet) { ... }
+//
+// and below it, in the feature's function that the constructor calls, `On<PacketGCStun>({Phase_Game});`.
+class GameNetworkStream final : public NetworkStream, public Singleton<GameNetworkStream>
+{
+public:
+    GameNetworkStream();
+
+    // ---- the line (GameNetworkStream.cpp). A connect or disconnect changes no phase: the next server's first word does.
+    using NetworkStream::Connect;
+    bool Connect(uint32_t ip, uint16_t port) { return Connect(AddressText(ip), port); }
+    static std::string AddressText(uint32_t ip); // as packets have it: the first part in the lowest byte
+    void Disconnect() override;
+    void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override { _packets.push_back(std::move(packet)); }
+    void OnDisconnect(bool isRemote) override;
+    void OnConnectFailure() override;
+    void OnConnectSuccess() override;
+    void Update(); // once a frame
+
+    static inline bool (*IsMapReady)() = [] { return false; }; // the main character's packet waits for a map
+
+    // ---- phases (GameNetworkStreamPhases.cpp)
+    EnumPhaseNetwork GetPhase() const { return _phase; }
+    void SetPhase(EnumPhaseNetwork phase);
+    void SetPhaseHandShake();
+    void SetPhaseLogin();
+    void SetPhaseSelect();
+    void SetPhaseLoading();
+    void SetPhaseGame();
+    void SetPhaseOffline();
+
+    // While we move to another game server, no screen of the login shows.
+    void DirectEnterMode_Set(uint32_t slot) { _directEnterSlot = slot; }
+    bool DirectEnterMode_IsSet() const { return _directEnterSlot.has_value(); }
+    void InitializeDirectEnterMode() { _directEnterSlot.reset(); }
+    void StartGame() { _isStartGame = true; } // the map has been loaded: enter it with the next frame
+    bool IsStartGame() const { return _isStartGame; }
+
+    // ---- login and characters (GameNetworkStreamLogin.cpp)
+    void SetLoginInfo(const std::string& username, const std::string& password) { _username = username, _password = password; }
+    void ClearLoginInfo() { _password.clear(); }
+    const std::string& GetUsername() const { return _username; }
+    const std::string& GetPassword() const { return _password; } // empty as soon as a server has asked for it
+    void SetLoginKey(uint32_t key) { _loginKey = key; }
+    void SetSecurityKey(const std::array<uint32_t, 4>& key) { _securityKey = key; }
+    bool SendLoginPacket(const std::string& username, const std::string& password);
+
+    uint32_t GetAccountCharacterSlotData(size_t index, EnumAccountCharacterSlot slot) const; // 0 for texts and unknown slots
+    std::string GetAccountCharacterSlotDataStr(size_t index, EnumAccountCharacterSlot slot) const;
+    void ClearSelectCharacterData() { _characters = {}; }
+    void SetCharacterSlot(uint8_t index) { _selectedCharacterIndex = index; }
+    uint8_t GetCharacterSlot() const { return _selectedCharacterIndex; }
+    void SetEmpireId(EnumEmpire empire) { _empireId = empire; }
+    EnumEmpire GetEmpire() const { return _empireId; }
+    bool IsSelectedEmpire() const { return _empireId != EMPIRE_NONE; }
+
+    // ---- the main character of this connection
+    uint32_t GetMainActorVID() const { return _mainActorVID; }
+    void SetMainActorVID(uint32_t vid) { _mainActorVID = vid; }
+    uint32_t GetMainActorRace() const { return _mainActorRace; }
+    uint32_t GetMainActorEmpire() const { return _mainActorEmpire; }
+    uint32_t GetMainActorSkillGroup() const { return _mainActorSkillGroup; }
+
+    // ---- chat
+    void RegisterEmoticon(std::string text) { _emotionStrings.push_back(std::move(text)); }
+    std::string GetEmoticon(uint32_t index) const { return index < _emotionStrings.size() ? _emotionStrings[index] : ""; }
+
+private:
+    using Handler = void (*)(GameNetworkStream&, const IncomingPacket&);
+
+    template<class Record> void Recv(const Record& packet);
+    template<class Record> void On(std::initializer_list<EnumPhaseNetwork> phases, Opcode::Response header = Record::Header)
+    {
+        for (const EnumPhaseNetwork phase : phases)
+            _handlers[size_t(phase)][header] = [](GameNetworkStream& stream, const IncomingPacket& packet) { stream.Recv(packet.As<Record>()); };
+    }
+    void Ignore(EnumPhaseNetwork phase, std::initializer_list<Opcode::Response> headers);
+    void HandlePhases();
+    void HandleLogin();
+
+    void Drain();
+    void Handle(const IncomingPacket& packet);
+
+    std::array<std::array<Handler, 256>, Phase_Max> _handlers{};
+    std::deque<std::unique_ptr<IncomingPacket>> _packets;
+    std::optional<bool> _lost; // the connection, by the remote side?
+    EnumPhaseNetwork _phase = Phase_Offline;
+    ServerTimeSync _serverTimeSync;
+    std::optional<uint32_t> _directEnterSlot;
+    bool _isStartGame = false;
+
+    std::string _username, _password;
+    uint32_t _loginKey = 0;
+    std::array<uint32_t, 4> _securityKey{};
+    EnumEmpire _empireId = EMPIRE_NONE;
+    PacketGCLoginSuccess _characters;
+    uint8_t _selectedCharacterIndex = 0;
+
+    uint32_t _mainActorVID = 0, _mainActorRace = 0, _mainActorEmpire = 0, _mainActorSkillGroup = 0;
+    std::vector<std::string> _emotionStrings;
+
+public:
+    Lifetime Life;
+};
+}

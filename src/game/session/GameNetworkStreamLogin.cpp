@@ -1,0 +1,95 @@
+#include "model/GameEventToUI.h"
+#include "session/GameNetworkStream.h"
+#include "ui/GameEventUIToUI.h"
+
+namespace GameMain
+{
+bool GameNetworkStream::SendLoginPacket(const std::string& username, const std::string& password)
+{
+    const bool sent = Send(PacketCGLogin2{username, _loginKey, _securityKey, password});
+    if (!sent) Log::Error("GameNetworkStream.SendLoginPacket - SendLogin Error.");
+    return sent;
+}
+
+// During the handshake the server asks for one answer, later, to keep the clocks in step, for another.
+template<> void GameNetworkStream::Recv(const PacketGCHandshake& packet)
+{
+    if (_phase == Phase_Handshake) Send(_serverTimeSync.Reply<PacketCGHandshake>(packet));
+    else Send(_serverTimeSync.Reply<PacketCGTimeSync>(packet));
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCBlank&) { _serverTimeSync.SetServerClock(); }
+
+template<> void GameNetworkStream::Recv(const PacketKeyAgreement& packet)
+{
+    _serverTimeSync.SetServerClock();
+    if (const auto answer = AgreeOnKeys(*Channel(), packet)) Send(*answer);
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCLoginSuccess& packet)
+{
+    _characters = packet;
+    if (!DirectEnterMode_IsSet()) GameEventUIToUI::Instance().Refresh();
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCLoginFailure& packet)
+{ GameEventUIToUI::Instance().OnLoginFailure(packet.Status, packet.IsBlocked, packet.Reason, packet.Time); }
+
+template<> void GameNetworkStream::Recv(const PacketGCEmpire& packet)
+{
+    _empireId = packet.Empire;
+    GameEventToUI::Instance().OnEmpireChange(packet.Empire);
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCLoginKey& packet) { _loginKey = packet.LoginKey; }
+
+void GameNetworkStream::HandleLogin()
+{
+    On<PacketGCHandshake>({Phase_Handshake, Phase_Select, Phase_Game});
+    On<PacketGCBlank>({Phase_Select, Phase_Game});
+    On<PacketKeyAgreement>({Phase_Handshake});
+    Ignore(Phase_Handshake, {Opcode::HEADER_GC_KEY_AGREEMENT_COMPLETED}); // the channel has seen it
+    On<PacketGCLoginSuccess>({Phase_Login, Phase_Select});
+    On<PacketGCLoginSuccess>({Phase_Login}, Opcode::HEADER_GC_LOGIN_SUCCESS3);
+    On<PacketGCLoginFailure>({Phase_Login});
+    On<PacketGCEmpire>({Phase_Login, Phase_Select});
+    On<PacketGCLoginKey>({Phase_Login});
+}
+
+uint32_t GameNetworkStream::GetAccountCharacterSlotData(size_t index, EnumAccountCharacterSlot slot) const
+{
+    if (index >= _characters.SimplePlayerInformation.size()) return 0;
+    const SimplePlayerInformation& character = _characters.SimplePlayerInformation[index];
+    switch (slot)
+    {
+    case ACCOUNT_CHARACTER_SLOT_ID: return character.Id;
+    case ACCOUNT_CHARACTER_SLOT_RACE: return uint32_t(character.Job);
+    case ACCOUNT_CHARACTER_SLOT_LEVEL: return character.Level;
+    case ACCOUNT_CHARACTER_SLOT_STR: return character.Stat_STR;
+    case ACCOUNT_CHARACTER_SLOT_DEX: return character.Stat_DEX;
+    case ACCOUNT_CHARACTER_SLOT_HTH: return character.Stat_VIT;
+    case ACCOUNT_CHARACTER_SLOT_INT: return character.Stat_INT;
+    case ACCOUNT_CHARACTER_SLOT_PLAYTIME: return character.PlayMinutes;
+    case ACCOUNT_CHARACTER_SLOT_FORM: return character.MainPartId;
+    case ACCOUNT_CHARACTER_SLOT_PORT: return character.Port;
+    case ACCOUNT_CHARACTER_SLOT_GUILD_ID: return _characters.GuildIds[index];
+    case ACCOUNT_CHARACTER_SLOT_CHANGE_NAME_FLAG: return character.ChangeName;
+    case ACCOUNT_CHARACTER_SLOT_HAIR: return uint32_t(int32_t(character.HairPartId));
+    case ACCOUNT_CHARACTER_SLOT_ACCE: return uint32_t(int32_t(character.AccePartId));
+    default: return 0;
+    }
+}
+
+std::string GameNetworkStream::GetAccountCharacterSlotDataStr(size_t index, EnumAccountCharacterSlot slot) const
+{
+    if (index >= _characters.SimplePlayerInformation.size()) return {};
+    const SimplePlayerInformation& character = _characters.SimplePlayerInformation[index];
+    switch (slot)
+    {
+    case ACCOUNT_CHARACTER_SLOT_NAME: return character.Name;
+    case ACCOUNT_CHARACTER_SLOT_GUILD_NAME: return _characters.GuildNames[index].Value;
+    case ACCOUNT_CHARACTER_SLOT_ADDR: return AddressText(character.Addr);
+    default: return {};
+    }
+}
+}

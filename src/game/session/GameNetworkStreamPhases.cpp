@@ -1,0 +1,107 @@
+#include "core/EnumHelper.h"
+#include "model/GameEventToUI.h"
+#include "session/AccountConnector.h"
+#include "session/GameNetworkStream.h"
+#include "ui/GameEventUIToUI.h"
+
+namespace GameMain
+{
+void GameNetworkStream::Handle(const IncomingPacket& packet)
+{
+    Handler handler = _handlers[size_t(_phase)][packet.OpCode];
+    if (!handler && _phase == Phase_Loading) handler = _handlers[Phase_Game][packet.OpCode]; // the world fills while the map loads
+    if (handler) return handler(*this, packet);
+
+    const std::string header = EnumHelper<Opcode::Response>::GetName(Opcode::Response(packet.OpCode));
+    if (_phase != Phase_Loading && _phase != Phase_Game) Log::Error("Phase {} does not handle this header (header: {})", EnumName(_phase), header);
+    else if (packet.OpCode != Opcode::HEADER_GC_NONE) Log::Error("Unprocessed packet header {}, state {}", header, EnumName(_phase));
+}
+
+void GameNetworkStream::Ignore(EnumPhaseNetwork phase, std::initializer_list<Opcode::Response> headers)
+{
+    for (const Opcode::Response header : headers) _handlers[size_t(phase)][header] = [](GameNetworkStream&, const IncomingPacket&) {};
+}
+
+// Whatever runs inside a change of the phase still reads the old one. Setting the current one anew enters it again.
+void GameNetworkStream::SetPhase(EnumPhaseNetwork phase)
+{
+    if (phase < 0 || phase >= Phase_Max) throw std::out_of_range(fmt::format("GameNetworkStream.SetPhase(phase={})", phase));
+    if (phase == Phase_Game) GameEventUIToUI::Instance().OnEnterGame();
+    _phase = phase;
+    if (GameEventToUI::Instantiated()) GameEventToUI::Instance().OnPhaseChanged(phase);
+}
+
+void GameNetworkStream::SetPhaseHandShake()
+{
+    SetPhase(Phase_Handshake);
+    if (!DirectEnterMode_IsSet()) GameEventUIToUI::Instance().OnHandShake();
+}
+
+void GameNetworkStream::SetPhaseLogin()
+{
+    const bool isDirect = DirectEnterMode_IsSet(); // sending may change it
+    SetPhase(Phase_Login);
+    SendLoginPacket(_username, _password);
+    ClearLoginInfo();
+    AccountConnector::Instance().ClearLoginInfo();
+    if (isDirect) return;
+    GameEventUIToUI::Instance().OnLoginStart();
+    ClearSelectCharacterData();
+}
+
+void GameNetworkStream::SetPhaseSelect()
+{
+    SetPhase(Phase_Select);
+    const auto& screens = GameEventUIToUI::Instance();
+    if (DirectEnterMode_IsSet()) screens.OnLoading();
+    else if (IsSelectedEmpire()) screens.OnCharacterSelect();
+    else screens.OnEmpireSelect();
+}
+
+void GameNetworkStream::SetPhaseLoading()
+{
+    SetPhase(Phase_Loading);
+    InitializeDirectEnterMode();
+}
+
+void GameNetworkStream::SetPhaseGame() { SetPhase(Phase_Game); }
+
+void GameNetworkStream::SetPhaseOffline()
+{
+    SetPhase(Phase_Offline);
+    _selectedCharacterIndex = 0;
+    InitializeDirectEnterMode();
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCPhase& packet)
+{
+    switch (packet.Type)
+    {
+    case PHASE_CLOSE:
+    case PHASE_DEAD: return;
+    case PHASE_HANDSHAKE: return SetPhaseHandShake();
+    case PHASE_LOGIN: return SetPhaseLogin();
+    case PHASE_SELECT: return SetPhaseSelect();
+    case PHASE_LOADING: return SetPhaseLoading();
+    case PHASE_GAME: return SetPhaseGame();
+    default: throw std::runtime_error("Invalid phase: " + EnumHelper<EnumNetworkPhase>::GetName(packet.Type));
+    }
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCPing&) { Send(PacketCGPong{}); }
+
+void GameNetworkStream::HandlePhases()
+{
+    using namespace Opcode;
+    On<PacketGCPhase>({Phase_Offline, Phase_Handshake, Phase_Login, Phase_Select, Phase_Loading, Phase_Game});
+    On<PacketGCPing>({Phase_Handshake, Phase_Login, Phase_Select, Phase_Loading, Phase_Game});
+
+    // Nothing to do
+    Ignore(Phase_Handshake, {HEADER_GC_BINDUDP});
+    Ignore(Phase_Select, {HEADER_GC_KEY_AGREEMENT_COMPLETED, HEADER_GC_KEY_AGREEMENT});
+    Ignore(Phase_Game, {HEADER_GC_CHANGE_SPEED, HEADER_GC_ITEM_USE, HEADER_GC_MOTION, HEADER_GC_SHOP_SIGN, HEADER_GC_CHARACTER_POSITION, HEADER_GC_MOUNT,
+                        HEADER_GC_SKILL_LEVEL, HEADER_GC_REFINE_INFORMATION, HEADER_GC_OBSERVER_ADD, HEADER_GC_OBSERVER_REMOVE, HEADER_GC_OBSERVER_MOVE,
+                        HEADER_GC_DUNGEON, HEADER_GC_CHARACTER_ADD2, HEADER_GC_CHANNEL, HEADER_GC_DRAGON_SOUL_REFINE, HEADER_GC_UNK_213, HEADER_GC_ACCE,
+                        HEADER_GC_KEY_AGREEMENT_COMPLETED, HEADER_GC_KEY_AGREEMENT});
+}
+}

@@ -1,0 +1,103 @@
+#include "SessionTest.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+using testing::ElementsAre;
+
+namespace
+{
+struct Phases : SessionTest
+{
+    Phases()
+    {
+        model.EventPhaseChanged.Add(*this, [](EnumPhaseNetwork phase) { Say(std::string(EnumName(phase))); });
+        model.EventEmpireChanged.Add(*this, [](EnumEmpire empire) { Say(fmt::format("empire{}", int(empire))); });
+    }
+    ~Phases() override
+    {
+        GameNetworkStream::IsMapReady = [] { return false; };
+    }
+};
+constexpr auto MainCharacter = Opcode::HEADER_GC_MAIN_CHARACTER2_EMPIRE;
+}
+
+TEST_F(Phases, FollowTheServer)
+{
+    game.DirectEnterMode_Set(2);
+    Arrives(PacketGCPhase{PHASE_SELECT});
+    Arrives(PacketGCEmpire{EMPIRE_B}); // for the new phase, in the same frame
+    Arrives(PacketGCPhase{PHASE_DEAD});
+    Arrives(PacketGCPhase{PHASE_LOADING});
+    Arrives(PacketGCPhase{PHASE_SELECT});
+    game.Update();
+    EXPECT_EQ(Seen(), "Phase_Select empire2 Phase_Loading Phase_Select characters");
+    EXPECT_FALSE(game.DirectEnterMode_IsSet());
+    EXPECT_THAT(log.Take(), ElementsAre());
+}
+
+TEST_F(Phases, AFailureCostsOnePacketAndOneLine)
+{
+    RecordedCrash crash;
+    Arrives(PacketGCPhase{PHASE_AUTH});
+    Arrives(PacketGCPhase{PHASE_SELECT});
+    game.Update();
+    EXPECT_EQ(Seen(), "report:std::runtime_error: Invalid phase: PHASE_AUTH Phase_Select empires");
+    EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("HEADER_GC_PHASE failed in Phase_Offline: Invalid phase: PHASE_AUTH")));
+}
+
+TEST_F(Phases, WhatNobodyHandlesIsTold)
+{
+    const auto lineOf = [this](EnumPhaseNetwork phase, uint8_t header) {
+        game.SetPhase(phase);
+        Arrives(PacketGCBlank{}, header);
+        game.Update();
+        const auto lines = log.Take();
+        return lines.empty() ? "" : lines[0].substr(lines[0].find(VuriZaz::Log::ErrorPrefix) + VuriZaz::Log::ErrorPrefix.size());
+    };
+    EXPECT_EQ(lineOf(Phase_Select, Opcode::HEADER_GC_CHAT), "Phase Phase_Select does not handle this header (header: HEADER_GC_CHAT)");
+    EXPECT_EQ(lineOf(Phase_Select, Opcode::HEADER_GC_KEY_AGREEMENT), "");
+    EXPECT_EQ(lineOf(Phase_Game, 200), "Unprocessed packet header 200, state Phase_Game");
+    EXPECT_EQ(lineOf(Phase_Loading, 200), "Unprocessed packet header 200, state Phase_Loading");
+    EXPECT_EQ(lineOf(Phase_Loading, Opcode::HEADER_GC_MOTION), "") << "handled as in the game";
+    EXPECT_EQ(lineOf(Phase_Game, Opcode::HEADER_GC_NONE), "");
+}
+
+TEST_F(Phases, TheMainCharacterWaitsForAMap)
+{
+    game.SetPhase(Phase_Loading);
+    Seen();
+    Arrives(PacketGCBlank{}, MainCharacter);
+    Arrives(PacketGCPhase{PHASE_SELECT});
+    game.Update();
+    EXPECT_EQ(Seen(), "");
+    GameNetworkStream::IsMapReady = [] { return true; };
+    game.Update();
+    EXPECT_EQ(Seen(), "Phase_Select empires");
+
+    // What waits for a map of the old server doesn't hold up the next one.
+    GameNetworkStream::IsMapReady = [] { return false; };
+    Arrives(PacketGCBlank{}, MainCharacter);
+    game.Disconnect();
+    Arrives(PacketGCPhase{PHASE_LOADING});
+    game.Update();
+    EXPECT_EQ(Seen(), "left Phase_Loading");
+}
+
+TEST_F(Phases, HandshakesMeasureTheServersClock)
+{
+    SteppedClock clock;
+    const Timer fromNow;
+    ServerTimeSync sync;
+    clock.Step(10);
+    EXPECT_EQ(sync.Reply<PacketCGHandshake>({7, 5000, 0}).Delta, 0u);
+    EXPECT_EQ(sync.ChangeServerTime, 5000u);
+    clock.Step(1.5);
+    const auto answer = sync.Reply<PacketCGTimeSync>({8, 6480, 40});
+    EXPECT_EQ(answer.Handshake, 8u);
+    EXPECT_EQ(answer.Time, 6480u);
+    EXPECT_EQ(answer.Delta, 1500u);
+    EXPECT_EQ(sync.ChangeServerTime, 6520u);
+    clock.Step(0.25);
+    sync.SetServerClock();
+    EXPECT_EQ(ElapsedTimer::GetServerTime(), 6770u);
+}

@@ -1,0 +1,68 @@
+#pragma once
+#include "model/GameEventToUI.h"
+#include "session/AccountConnector.h"
+#include "session/GameNetworkStream.h"
+#include "testing/Fakes.h"
+#include "testing/Script.h"
+#include "ui/GameEventUIToUI.h"
+
+namespace GameMain::Testing
+{
+using namespace Platform::Testing;
+
+// Both connections with all that they need, and a screen that says what it hears.
+struct SessionTest : testing::Test
+{
+    SessionTest()
+    {
+        GameEventUIToUI::Create(screens);
+        GameEventToUI::Create(model);
+        AccountConnector::Create(account);
+        GameNetworkStream::Create(game);
+        Frame::OnPhase(Phase::Presentation, 0, *this, [this] { game.Update(); });
+
+        const auto say = [this](const Delegate<>& event, const char* what) { const_cast<Delegate<>&>(event).Add(*this, [what] { Say(what); }); };
+        say(screens.EventOnConnectFailure, "account-failure");
+        say(screens.EventOnExit, "exit");
+        say(screens.EventOnLoginSuccess, "success");
+        say(screens.EventOnHandShake, "handshake");
+        say(screens.EventOnLoginStart, "login");
+        say(screens.EventOnCharacterSelect, "characters");
+        say(screens.EventOnEmpireSelect, "empires");
+        say(model.EventConnectFailure, "game-failure");
+        screens.EventOnLoginFailure.Add(*this, [](const std::string& code, bool, const std::string&, uint32_t) { Say(code); });
+        model.EventDisconnect.Add(*this, [](bool isRemote, bool) { Say(isRemote ? "lost" : "left"); });
+    }
+    ~SessionTest() override { Seen(); }
+
+    void Login(const std::string& name, const std::string& password, uint16_t gamePort, uint16_t accountPort)
+    {
+        game.SetLoginInfo(name, password);
+        account.SetLoginInfo(name, password);
+        account.Connect("127.0.0.1", gamePort, "127.0.0.1", accountPort);
+    }
+    bool Reaches(EnumPhaseNetwork phase)
+    {
+        return FramesUntil([&] { return game.GetPhase() == phase; });
+    }
+    std::string Hears(std::string_view word) // all until then
+    {
+        FramesUntil([&] { return seen.find(word) != std::string::npos; });
+        return Seen();
+    }
+    template<class Record> void Arrives(Record record, uint8_t header = Record::Header)
+    {
+        auto packet = std::make_unique<ArrivedPacket<Record>>(header);
+        packet->record = std::move(record);
+        game.ProcessPacket(std::move(packet));
+    }
+
+    CapturedLog log;
+    GameEventUIToUI screens;
+    GameEventToUI model;
+    Timer timer;
+    AccountConnector account;
+    GameNetworkStream game;
+    Lifetime Life;
+};
+}
