@@ -1,22 +1,116 @@
 #include "core/Async.h"
-#include "runtime/Frame.h"
+#include "ui/Canvas.h"
+#include "ui/Label.h"
 
 namespace VuriZaz
 {
-Task<> Async::Step()
+namespace
 {
-    static Lifetime always;
-    [[maybe_unused]] static const Token pass = Frame::OnPhase(Phase::Initialization, 0, always, &Async::Pass);
-    return _waiting.emplace_back().Task();
+Ref<Async> instance;
+
+struct Counted
+{
+    explicit Counted(int& count_) : count(count_) { ++count; }
+    Counted(const Counted&) = delete;
+    ~Counted() { --count; }
+    int& count;
+};
+
+// Steps that wait for nothing follow each other on the pool.
+Task<bool> StepOnPool(std::shared_ptr<AsyncRoutine> routine)
+{
+    co_await SwitchToPool{};
+    while (routine->Step())
+    {
+        const AsyncInstruction& next = routine->Yielded();
+        if (next.kind != AsyncInstruction::Wait::None || next.context == ExecutionContext::Game) co_return true;
+        co_await Yield{};
+        if (routine.use_count() == 1) break; // stopped: nobody else holds it any more
+    }
+    co_return false;
+}
 }
 
-void Async::Pass()
+Async& Async::Instance()
 {
-    std::swap(_waiting, _running);
-    const Tick end = Clock::Ticks() + std::chrono::duration_cast<Tick>(std::chrono::duration<double>(ExecutionTimePerFrame));
-    for (auto& step : _running)
-        if (ThrottleGameLoopExecutionTime && Clock::Ticks() >= end) _waiting.push_back(std::move(step));
-        else step.Set();
-    _running.clear();
+    if (!instance)
+    {
+        const auto host = Object::Create("Async");
+        host->SetPersistent();
+        instance = host->Add<Async>();
+    }
+    return *instance;
+}
+
+RoutineHandle Async::Run(AsyncRoutine routine, ExecutionContext context)
+{
+    Async& async = Instance();
+    return Start(async, async.Drive(std::make_shared<AsyncRoutine>(std::move(routine)), context));
+}
+
+double Async::FrameTimeSpent() { return instance && instance->_began ? std::chrono::duration<double>(Clock::Ticks() - *instance->_began).count() : 0; }
+
+Routine Async::Drive(std::shared_ptr<AsyncRoutine> routine, ExecutionContext context)
+{
+    using Wait = AsyncInstruction::Wait;
+    const Counted active(_active);
+    for (bool canBePutOff = true;;)
+    {
+        if (context == ExecutionContext::Async)
+        {
+            if (!co_await StepOnPool(routine)) co_return;
+        }
+        else
+        {
+            while (canBePutOff && IsSpent()) co_await _turns.emplace_back().Task();
+            if (!routine->Step()) co_return;
+        }
+
+        AsyncInstruction next = std::exchange(routine->Yielded(), {});
+        if (next.kind == Wait::EndOfFrame && context == ExecutionContext::Async)
+        {
+            Platform::Log::Write(LogLevel::Error, "Cannot wait for end of frame from an async context.");
+            co_await While{[] { return true; }};
+        }
+        canBePutOff = next.kind != Wait::FixedStep && next.kind != Wait::EndOfFrame;
+        if (!canBePutOff) context = ExecutionContext::Game;
+        if (next.context) context = *next.context;
+
+        const Counted waiting(_waiting[size_t(next.kind)]);
+        if (next.inner) co_await Run(std::move(*next.inner), context);
+        else if (next.wait) co_await std::move(*next.wait);
+        else if (context == ExecutionContext::Game) co_await _turns.emplace_back().Task();
+    }
+}
+
+void Async::Update(float)
+{
+    _began = Clock::Ticks();
+    for (TaskSource<>& turn : std::exchange(_turns, {})) turn.Set();
+    if (RenderDebugGUI || _counters) ShowCounters();
+}
+
+std::string Async::Counters()
+{
+    const Async* async = instance ? instance.Get() : nullptr;
+    const auto waiting = [&](AsyncInstruction::Wait kind) { return async ? async->_waiting[size_t(kind)] : 0; };
+    return fmt::format("Active routines: {}\nActive game loop: {}\nWaiting for condition: {}\nWaiting for other routines: {}\nWaiting for fixed update: {}",
+                       async ? async->_active : 0, async ? async->_turns.size() : 0, waiting(AsyncInstruction::Wait::Condition),
+                       waiting(AsyncInstruction::Wait::Routine), waiting(AsyncInstruction::Wait::FixedStep));
+}
+
+void Async::ShowCounters()
+{
+    if (!RenderDebugGUI) return Destroy(_counters->Host()->Parent());
+    if (!_counters)
+    {
+        const auto screen = Object::Create("Counters", Host());
+        screen->Add<Canvas>()->SortingOrder = INT16_MAX;
+        const auto text = Object::Create("Text", screen);
+        _counters = text->Add<Label>();
+        _counters->SetStyle("tiny");
+        Rectangle::Of(*text)->Read("top left 12 12 400x120");
+    }
+    _counters->SetText(Counters());
 }
 }

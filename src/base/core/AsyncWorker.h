@@ -16,5 +16,9 @@ public:
 
     // Works on a pool thread; `done` follows on the main thread, also behind a failure. False after shutdown.
     static bool QueueOnSubThread(Action work, Action done);
+    template<class Work, class State> static bool QueueOnSubThread(Work work, State state, Action done) // `work` gets the state
+    {
+        return QueueOnSubThread([work = std::move(work), state = std::move(state)]() mutable { work(state); }, std::move(done));
+    }
 };
 }

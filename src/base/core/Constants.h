@@ -79,20 +79,28 @@ struct SkillAffect
 
 // Attacks and buffs of each class and skill group.
 inline constexpr int32_t ListWarriorBodySkillAttack[] = {1, 2, 5};
+inline constexpr int32_t ListWarriorBodySkillBuff[] = {3, 4};
 inline constexpr SkillAffect ListWarriorBodySkillBuffAffect[] = {{3, AFFECT_JEONGWI}, {4, AFFECT_GEOMGYEONG}};
 inline constexpr int32_t ListWarriorMentalSkillAttack[] = {16, 17, 18, 20};
+inline constexpr int32_t ListWarriorMentalSkillBuff[] = {19};
 inline constexpr SkillAffect ListWarriorMentalSkillBuffAffect[] = {{19, AFFECT_CHEONGEUN}};
 inline constexpr int32_t ListAssassinBladeSkillAttack[] = {31, 32, 33, 35};
+inline constexpr int32_t ListAssassinBladeSkillBuff[] = {34};
 inline constexpr SkillAffect ListAssassinBladeSkillBuffAffect[] = {{34, AFFECT_EUNHYEONG}};
 inline constexpr int32_t ListAssassinArcherySkillAttack[] = {46, 47, 48, 50};
+inline constexpr int32_t ListAssassinArcherySkillBuff[] = {49};
 inline constexpr SkillAffect ListAssassinArcherySkillBuffAffect[] = {{49, AFFECT_GYEONGGONG}};
 inline constexpr int32_t ListSuraWeaponrySkillAttack[] = {61, 62, 66};
+inline constexpr int32_t ListSuraWeaponrySkillBuff[] = {65, 63, 64};
 inline constexpr SkillAffect ListSuraWeaponrySkillBuffAffect[] = {{65, AFFECT_JUMAGAP}, {63, AFFECT_GWIGEOM}, {64, AFFECT_GONGPO}};
 inline constexpr int32_t ListSuraBlackMagicSkillAttack[] = {76, 77, 80, 81};
+inline constexpr int32_t ListSuraBlackMagicSkillBuff[] = {79, 78};
 inline constexpr SkillAffect ListSuraBlackMagicSkillBuffAffect[] = {{79, AFFECT_HEUKSIN}, {78, AFFECT_MUYEONG}};
 inline constexpr int32_t ListShamanDragonSkillAttack[] = {91, 92, 93};
+inline constexpr int32_t ListShamanDragonSkillBuff[] = {94, 95, 96};
 inline constexpr SkillAffect ListShamanDragonSkillBuffAffect[] = {{94, AFFECT_HOSIN}, {95, AFFECT_BOHO}, {96, AFFECT_GICHEON}};
 inline constexpr int32_t ListShamanHealingSkillAttack[] = {106, 107, 108, 109};
+inline constexpr int32_t ListShamanHealingSkillBuff[] = {110, 111};
 inline constexpr SkillAffect ListShamanHealingSkillBuffAffect[] = {{110, AFFECT_KWAESOK}, {111, AFFECT_JEUNGRYEOK}};
 inline constexpr SkillAffect ListWarriorMentalSkillBuffAffect2[] = {{19, AFFECT_FALLEN_CHEONGEUN}}; // its second one
 

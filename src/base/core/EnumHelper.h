@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <stdexcept>
 #include <string>
+#include <typeinfo>
+#include <unordered_map>
 #include <vector>
 
 namespace VuriZaz
@@ -35,6 +37,24 @@ public:
         }();
         return members;
     }
+    static int32_t Count() { return int32_t(Members().size()); }
+    // A map by members, made anew.
+    template<class V> static std::unordered_map<T, V> GetDictWith()
+    {
+        std::unordered_map<T, V> made;
+        made.reserve(Members().size());
+        return made;
+    }
+
+    static int32_t GetIntFromValue(T value) { return Members(), int32_t(value); }
+    static int16_t GetShortFromValue(T value) { return int16_t(GetIntFromValue(value)); } // the lower bits
+    static uint8_t GetByteFromValue(T value) { return uint8_t(GetIntFromValue(value)); }
+    static T GetValue(int32_t number) // also of no member; throws for smaller types
+    {
+        if (!std::is_same_v<std::underlying_type_t<T>, int32_t>) throw std::bad_cast();
+        return T(number);
+    }
+
     static int32_t IndexOf(T value) // -1 for what is no member
     {
         const auto found = std::ranges::find(Members(), int64_t(value), &EnumEntry::value);
@@ -45,6 +65,23 @@ public:
     {
         const int32_t index = IndexOf(value);
         return index < 0 ? std::to_string(int64_t(value)) : std::string(Members()[size_t(index)].name);
+    }
+    static std::string GetLocalizationKey(T value) { return GetName(value); }
+    static std::vector<std::string> GetLocalizedNames()
+    {
+        std::vector<std::string> names;
+        for (const EnumEntry& e : Members()) names.emplace_back(e.name);
+        return names;
+    }
+
+    // Throws for what is no member, and for members behind two equal ones: files hold none of those.
+    static std::string SerializeValue(T value)
+    {
+        const auto& all = Members();
+        const auto known = std::ranges::adjacent_find(all, {}, &EnumEntry::value);
+        const int32_t index = IndexOf(value);
+        if (index < 0 || index > known - all.begin()) throw std::out_of_range("no text for " + GetName(value));
+        return std::string(all[size_t(index)].name);
     }
     static bool TryDeserializeValue(std::string_view name, T& value)
     {

@@ -2,6 +2,17 @@
 
 namespace VuriZaz
 {
-// A new T by its type alone; plain values are zero.
-template<class T> T CreateInstance() { return T(); }
+struct DynamicModuleLambdaCompiler
+{
+    // What makes a new T by its type alone; plain values are zero.
+    template<class T> static constexpr auto GenerateFactory()
+    {
+        return +[] { return T(); };
+    }
+};
+
+struct FastActivator
+{
+    template<class T> static T CreateInstance() { return DynamicModuleLambdaCompiler::GenerateFactory<T>()(); }
+};
 }

@@ -1,8 +1,10 @@
 #pragma once
 #include "core/Names.h"
+#include "drawing/Shapes.h"
 #include <cmath>
 #include <concepts>
 #include <cstdint>
+#include <glm/vec3.hpp>
 #include <limits>
 #include <string>
 #include <string_view>
@@ -16,11 +18,19 @@ template<std::floating_point T> inline constexpr T Least = std::numeric_limits<T
 template<std::floating_point T> bool ApproxEquals(T a, T b) { return std::abs(a - b) < T(Least<float>); }
 inline bool LowAccuracyApprox(float a, float b) { return std::abs(a - b) < 0.001f; }
 template<std::floating_point T> bool IsZero(T v) { return std::abs(v) < Least<T>; }
+inline bool IsZero(glm::vec2 v) { return IsZero(v.x) && IsZero(v.y); }
 template<std::floating_point T> bool Positive(T v) { return v >= Least<T>; }
 template<std::floating_point T> bool Negative(T v) { return v <= -Least<T>; }
 inline bool ZeroOrNegative(float v) { return v < Least<float>; }
 inline bool ZeroOrPositive(float v) { return v > -Least<float>; }
 constexpr double Clamp01(double v) { return v < 0 ? 0 : v <= 1 ? v : 1; } // 1 for NaN
+
+// By components; a zero divisor gives infinity or no number.
+inline glm::vec3 Multiply(glm::vec3 a, glm::vec3 b) { return a * b; }
+inline glm::vec2 Multiply(glm::vec2 a, glm::vec2 b) { return a * b; }
+inline glm::vec3 Divide(glm::vec3 dividend, glm::vec3 divisor) { return dividend / divisor; }
+inline glm::vec2 Divide(glm::vec2 dividend, glm::vec2 divisor) { return dividend / divisor; }
+inline Rect Scale(Rect rect, glm::vec2 by) { return {rect.min * by, rect.max * by}; }
 
 // Motion mode above, combo type below.
 constexpr uint32_t make_combo_key(uint32_t motionMode, uint32_t comboType) { return motionMode << 16 | comboType; }

@@ -1,45 +1,83 @@
 #pragma once
-#include "core/Names.h"
+#include "core/Delegate.h"
 #include "log/Log.h"
 #include "runtime/Task.h"
 #include <functional>
 #include <optional>
 #include <string>
-#include <tuple>
 
 namespace VuriZaz
 {
-// Up to three values, or why there are none. A pointer, reference or optional may be missing; 0 and false are values.
-template<class... T> struct Result
+namespace Detail
 {
-    std::tuple<T...> Values;
-    std::optional<std::string> Error = {}; // an empty text is an error too
-    int32_t ErrorCode = 0;
+// A pointer, reference or optional may be missing; 0 and false are values.
+template<class V> bool Present(const V& value)
+{
+    if constexpr (requires { value == nullptr; }) return !(value == nullptr);
+    else if constexpr (requires { value.has_value(); }) return value.has_value();
+    else return true;
+}
+}
 
-    const auto& Value() const { return std::get<0>(Values); }
-    bool Complete() const
+// Up to three values, or why there are none. An empty error text is an error too.
+template<class... T> struct Result;
+template<class T> struct Result<T>
+{
+    Result(T value = {}, std::optional<std::string> error = {}, int32_t errorCode = 0) : Value(std::move(value)), Error(std::move(error)), ErrorCode(errorCode)
     {
-        return Error || std::apply([](const T&... v) { return (Present(v) || ...); }, Values);
     }
-    bool Succeed() const
-    {
-        return !Error && std::apply([](const T&... v) { return (Present(v) && ...); }, Values);
-    }
+    bool Complete() const { return Detail::Present(Value) || Error; }
+    bool Succeed() const { return Detail::Present(Value) && !Error; }
     bool Failed() const { return Error.has_value(); }
 
-private:
-    template<class V> static bool Present(const V& value)
-    {
-        if constexpr (requires { value == nullptr; }) return !(value == nullptr);
-        else if constexpr (requires { value.has_value(); }) return value.has_value();
-        else return true;
-    }
+    T Value;
+    std::optional<std::string> Error;
+    int32_t ErrorCode;
+};
+template<class T0, class T1> struct Result<T0, T1>
+{
+    T0 Value0{};
+    T1 Value1{};
+    std::optional<std::string> Error = {};
+    bool Complete() const { return Detail::Present(Value0) || Detail::Present(Value1) || Error; }
+    bool Succeed() const { return Detail::Present(Value0) && Detail::Present(Value1) && !Error; }
+    bool Failed() const { return Error.has_value(); }
+};
+template<class T0, class T1, class T2> struct Result<T0, T1, T2>
+{
+    T0 Value0{};
+    T1 Value1{};
+    T2 Value2{};
+    std::optional<std::string> Error = {};
+    bool Complete() const { return Detail::Present(Value0) || Detail::Present(Value1) || Detail::Present(Value2) || Error; }
+    bool Succeed() const { return Detail::Present(Value0) && Detail::Present(Value1) && Detail::Present(Value2) && !Error; }
+    bool Failed() const { return Error.has_value(); }
 };
 
-template<class T> void SetFromResult(TaskSource<T>& source, const Result<T>& result)
+// Work of our own that ends later, on any thread. It is completed before it says so.
+template<class... T> struct IOperation;
+template<> struct IOperation<>
 {
-    if (result.Failed()) source.Fail(std::make_exception_ptr(std::runtime_error(*result.Error)));
-    else source.Set(result.Value());
+    virtual ~IOperation() = default;
+    virtual bool Completed() const = 0;
+    virtual bool Succeed() const = 0;
+    virtual bool Failed() const = 0;
+    virtual std::string Error() const = 0;
+    Delegate<> CompletedEvent, SucceedEvent, FailedEvent;
+};
+template<class... T> struct IOperation : IOperation<>
+{
+    virtual VuriZaz::Result<T...> Result() const = 0;
+};
+
+// `co_await GetAwaiter(operation)` gives the operation once it has completed. It must live until then.
+template<std::derived_from<IOperation<>> O> Task<O*> GetAwaiter(O& operation)
+{
+    static Lifetime always;
+    const auto source = std::make_shared<TaskSource<O*>>();
+    operation.CompletedEvent.Add(always, [source, &operation] { source->Set(&operation); });
+    if (operation.Completed()) source->Set(&operation); // perhaps only just, before we listened
+    return source->Task();
 }
 
 // Ends once the condition holds: asked at once, then in each frame (on a pool thread as often as it gets there).
@@ -48,14 +86,33 @@ inline Task<> WaitUntil(std::function<bool()> condition)
     while (!condition()) co_await Yield{};
 }
 
+namespace Detail
+{
+template<class T> void LogFailure(const Task<T>& task, const std::string& message)
+{
+    if (task.Status() != TaskStatus::Faulted) return;
+    for (const auto& failure : task.Failures()) Guard("Task", [&] { std::rethrow_exception(failure); });
+    if (!message.empty()) Platform::Log::Write(LogLevel::Error, message);
+}
+}
+
 // For a task that nobody waits for: its failure is logged, with the message behind it.
 template<class T> void HandleExceptions(const Task<T>& task, std::string message = {})
 {
     static Lifetime always;
-    task.OnEnd(always, [message = std::move(message)](const Task<T>& ended) {
-        if (ended.Status() != TaskStatus::Faulted) return;
-        for (const auto& failure : ended.Failures()) Guard("Task", [&] { std::rethrow_exception(failure); });
-        if (!message.empty()) Platform::Log::Write(LogLevel::Error, message);
-    });
+    task.OnEnd(always, [message = std::move(message)](const Task<T>& ended) { Detail::LogFailure(ended, message); });
+}
+
+// What a task has given so far: a default value while it runs. A failure is logged, then thrown.
+template<class T> T ResultWithHandleExceptions(const Task<T>& task, const std::string& message = {})
+{
+    Detail::LogFailure(task, message);
+    return task.Ended() ? task.Result() : T();
+}
+
+template<class T> void SetFromResult(TaskSource<T>& source, const Result<T>& result)
+{
+    if (result.Failed()) source.Fail(std::make_exception_ptr(std::runtime_error(*result.Error)));
+    else source.Set(result.Value);
 }
 }

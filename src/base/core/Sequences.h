@@ -6,7 +6,7 @@
 #include <stdexcept>
 #include <vector>
 
-namespace GameMain
+namespace GameMain::EnumerableExtensions
 {
 // Everything below the nodes, then the nodes. Siblings follow all that is below them: A{B{D, E}, C{F}} gives D E F B C A.
 template<class T, class Children> std::vector<T> Flatten(const std::vector<T>& nodes, Children children)
@@ -17,6 +17,19 @@ template<class T, class Children> std::vector<T> Flatten(const std::vector<T>& n
         all.insert(all.end(), group.begin(), group.end());
     };
     visit(visit, nodes);
+    return all;
+}
+template<class T, class Children> std::vector<T> FlattenDepthFirst(const std::vector<T>& nodes, Children children) { return Flatten(nodes, children); }
+
+template<class T> auto ToEnumerable(T value) { return std::views::single(std::move(value)); }
+
+// The value and the elements below it, one level deep; nothing if the condition refuses the value.
+template<class T, class Below, class Condition> std::vector<T> Recurse(const T& value, Below below, Condition condition)
+{
+    std::vector<T> all;
+    if (!condition(value)) return all;
+    all.push_back(value);
+    for (const T& element : below(value)) all.push_back(element);
     return all;
 }
 
@@ -30,19 +43,28 @@ template<class T, class Key> std::vector<T> Distinct(const std::vector<T>& sourc
 }
 
 // One of them by chance; throws if there is none.
-template<std::ranges::forward_range Range> decltype(auto) RandomOf(Range&& source)
+template<std::ranges::forward_range Range> decltype(auto) Random(Range&& source)
 {
     const auto count = std::ranges::distance(source);
     if (count == 0) throw std::out_of_range("Random of nothing");
-    return *std::ranges::next(std::ranges::begin(source), Random::Int(0, int32_t(count)));
+    return *std::ranges::next(std::ranges::begin(source), Platform::Random::Int(0, int32_t(count)));
+}
+
+template<class T, class Action> T& Do(T& value, Action action)
+{
+    action(value);
+    return value;
 }
 
 // Passes each element to the action when somebody takes it.
 template<class Range, class Action> auto DoMap(Range& source, Action action)
 {
-    return source | std::views::transform([action](auto& element) -> auto& {
-               action(element);
-               return element;
-           });
+    return source | std::views::transform([action](auto& element) -> auto& { return Do(element, action); });
+}
+
+template<class Range> Range& FillWith(Range& list, const std::ranges::range_value_t<Range>& value)
+{
+    std::ranges::fill(list, value);
+    return list;
 }
 }

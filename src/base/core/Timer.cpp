@@ -15,6 +15,7 @@ void Timer::Advance()
 {
     const Tick now = Clock::Ticks();
     _elapsed = std::chrono::duration<float>(now - std::exchange(_last, now)).count();
-    ElapsedTimer::SetLatestTime(Truncate<uint32_t>(GetTime()));
+    _currentTime = GetTime();
+    ElapsedTimer::SetLatestTime(Truncate<uint32_t>(_currentTime));
 }
 }

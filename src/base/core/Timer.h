@@ -39,11 +39,15 @@ public:
 
     double GetTime() const { return ElapsedTimer::GetTime(); }
     uint32_t GetTimeMilliseconds() const { return ElapsedTimer::GetMSec(); }
-    float GetElapsedTime() const { return _elapsed; } // seconds between the last two advances
+    float GetElapsedTime() const { return _elapsed; }      // seconds between the last two advances
+    double GetCurrentTime() const { return _currentTime; } // of the last advance
+    void SetBaseTime() { _currentTime = 0; }               // until the next one
+    void Adjust(int32_t seconds) { _currentTime += seconds; }
     int64_t GetTimestamp() const { return Clock::UnixSeconds(); }
 
 private:
     Tick _last = Clock::Ticks();
+    double _currentTime = 0;
     float _elapsed = 0;
 };
 }

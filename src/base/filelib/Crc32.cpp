@@ -8,23 +8,25 @@ namespace VuriZaz::Crc32
 {
 namespace
 {
-constexpr auto Table = [] {
+constexpr std::array<uint32_t, 256> MakeTable(uint32_t polynomial)
+{
     std::array<uint32_t, 256> table{};
     for (uint32_t i = 0; i < 256; i++)
     {
         uint32_t value = i;
-        for (int bit = 0; bit < 8; bit++) value = value >> 1 ^ (value & 1 ? 0xEDB88320 : 0);
+        for (int bit = 0; bit < 8; bit++) value = value >> 1 ^ (value & 1 ? polynomial : 0);
         table[i] = value;
     }
     return table;
-}();
+}
+constexpr auto DefaultTable = MakeTable(DefaultPolynomial);
 }
 
-uint32_t Compute(std::span<const uint8_t> bytes)
+uint32_t Compute(std::span<const uint8_t> bytes, uint32_t seed, uint32_t polynomial)
 {
-    uint32_t value = 0xFFFFFFFF;
-    for (const uint8_t byte : bytes) value = Table[(value ^ byte) & 255] ^ value >> 8;
-    return ~value;
+    const auto table = polynomial == DefaultPolynomial ? DefaultTable : MakeTable(polynomial);
+    for (const uint8_t byte : bytes) seed = table[(seed ^ byte) & 255] ^ seed >> 8;
+    return ~seed;
 }
 
 std::string GetHashString(std::string_view text)

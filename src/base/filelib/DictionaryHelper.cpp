@@ -63,7 +63,7 @@ bool Set(const Dictionary* group, std::string_view key, glm::quat& target)
     target = glm::identity<glm::quat>();
     const auto* value = Find(group, key);
     if (!value) return false;
-    target = MatrixHelper::ToXYZW({Element(*value, 3), Element(*value, 0), Element(*value, 1), Element(*value, 2)});
+    target = MatrixHelper::ToXYZW(glm::quat(Element(*value, 3), Element(*value, 0), Element(*value, 1), Element(*value, 2)));
     return true;
 }
 }

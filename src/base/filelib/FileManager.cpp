@@ -1,5 +1,4 @@
 #include "filelib/FileManager.h"
-#include "machine/Files.h"
 #include "text/Encoding.h"
 #include <algorithm>
 
@@ -7,29 +6,6 @@ namespace VuriZaz::FileManager
 {
 namespace
 {
-std::string ConvertPath(std::string_view path)
-{
-    std::string result = Lower(path);
-    for (const std::string_view known :
-         {std::string_view("d:\\dalvenn work\\"), std::string_view("d:/dalvenn work/"), ART_PATH, INTERNAL_PATH, PROJECT_PATH, DEV_PATH, DATA_PATH})
-    {
-        const std::string prefix = Lower(known);
-        if (!result.starts_with(prefix)) continue;
-        for (size_t at = 0; (at = result.find(prefix, at)) != result.npos;) result.erase(at, prefix.size()); // wherever it stands
-        std::ranges::replace(result, '\\', '/');
-        break;
-    }
-    return result;
-}
-
-// The names of some files say what kind they are.
-std::string ConvertExtension(std::string path)
-{
-    for (const auto& [extension, suffixed] : {std::pair(".mde", "_effect.mde"), std::pair(".mdatr", "_collider.mdatr")})
-        if (path.ends_with(extension) && !path.ends_with(suffixed)) return ReplaceIC(path, extension, suffixed);
-    return path;
-}
-
 // The size of the match that begins `text`; 0 without one.
 size_t MatchSize(std::string_view text, std::string_view pattern)
 {
@@ -66,6 +42,32 @@ std::string ReplaceIC(std::string_view source, std::string_view pattern, std::st
     return result;
 }
 
+std::string ConvertPath(std::string_view path)
+{
+    std::string result = Lower(path);
+    for (const std::string_view known :
+         {std::string_view("d:\\dalvenn work\\"), std::string_view("d:/dalvenn work/"), ART_PATH, INTERNAL_PATH, PROJECT_PATH, DEV_PATH, DATA_PATH})
+    {
+        const std::string prefix = Lower(known);
+        if (!result.starts_with(prefix)) continue;
+        for (size_t at = 0; (at = result.find(prefix, at)) != result.npos;) result.erase(at, prefix.size()); // wherever it stands
+        std::ranges::replace(result, '\\', '/');
+        break;
+    }
+    return result;
+}
+
+// The names of some files say what kind they are.
+std::string ConvertExtension(std::string_view original)
+{
+    const std::string path = Lower(original);
+    for (const auto& [extension, suffixed] : {std::pair(".mde", "_effect.mde"), std::pair(".mdatr", "_collider.mdatr")})
+        if (path.ends_with(extension) && !path.ends_with(suffixed)) return ReplaceIC(path, extension, suffixed);
+    return path;
+}
+
+std::string ConvertExtensionReplace(std::string_view path) { return ReplaceIC(Lower(path), ".dds", ".png"); }
+
 std::string RemoveExtension(std::string_view path)
 {
     const size_t point = path.find_last_of("./\\");
@@ -75,7 +77,7 @@ std::string RemoveExtension(std::string_view path)
 
 std::string GetTrustPath(std::string_view path, bool removeExtension)
 {
-    const std::string address = ReplaceIC(ConvertExtension(ConvertPath(path)), ".dds", ".png");
+    const std::string address = ConvertExtensionReplace(ConvertExtension(ConvertPath(path)));
     return removeExtension ? RemoveExtension(address) : address;
 }
 
@@ -87,7 +89,7 @@ std::string GetPath(std::string_view path, bool trusted, bool removeExtension)
 
 std::string GetRootPath(std::string_view root, std::string_view path, bool trusted, bool removeExtension, bool dataPath, bool removeAssetPath)
 {
-    const std::string converted = ReplaceIC(Lower(GetPath(path, trusted, removeExtension)), ".dds", ".png");
+    const std::string converted = ConvertExtensionReplace(GetPath(path, trusted, removeExtension));
     std::string result = (dataPath ? OnDevice(root) : std::string(root)) + converted;
     if (!removeAssetPath) return result;
     for (const std::string_view folder : {ART_PATH, DEV_PATH, DATA_PATH, PROJECT_PATH, INTERNAL_PATH, ORIGINAL_ART_PATH})

@@ -1,7 +1,6 @@
 #pragma once
 #include "core/Names.h"
-#include <string>
-#include <string_view>
+#include "machine/Files.h"
 
 // Legacy data names its assets by paths on the old art workstations. Here they become addresses of our catalogue, which are
 // looked up there and never joined to a path of this machine.
@@ -24,9 +23,27 @@ std::string GetPath(std::string_view path, bool trusted, bool removeExtension);
 std::string GetRootPath(std::string_view root, std::string_view path, bool trusted, bool removeExtension, bool dataPath, bool removeAssetPath = false);
 inline std::string GetArtPath(std::string_view path, bool trusted, bool removeExtension, bool dataPath, bool removeAssetPath)
 { return GetRootPath(ART_PATH, path, trusted, removeExtension, dataPath, removeAssetPath); }
+inline std::string GetOriginalArtPath(std::string_view path, bool trusted, bool removeExtension, bool dataPath, bool removeAssetPath)
+{ return GetRootPath(ORIGINAL_ART_PATH, path, trusted, removeExtension, dataPath, removeAssetPath); }
+inline std::string GetDevPath(std::string_view path, bool trusted, bool removeExtension, bool dataPath)
+{ return GetRootPath(DEV_PATH, path, trusted, removeExtension, dataPath); }
+inline std::string GetProjectPath(std::string_view path, bool trusted, bool removeExtension, bool dataPath)
+{ return GetRootPath(PROJECT_PATH, path, trusted, removeExtension, dataPath); }
+inline std::string GetInternalPath(std::string_view path, bool trusted, bool removeExtension, bool dataPath)
+{ return GetRootPath(INTERNAL_PATH, path, trusted, removeExtension, dataPath); }
+inline std::string GetDataPath(std::string_view path, bool trusted, bool removeExtension, bool dataPath)
+{ return GetRootPath(DATA_PATH, path, trusted, removeExtension, dataPath); }
 
+// The steps of it: without the folder of a workstation, with the suffix of its kind, with the extension that we use.
+std::string ConvertPath(std::string_view path);
+std::string ConvertExtension(std::string_view path);
+std::string ConvertExtensionReplace(std::string_view path);
 std::string RemoveExtension(std::string_view path);
 
 // Replaces every match, ignoring case; a point in the pattern stands for any character.
 std::string ReplaceIC(std::string_view source, std::string_view pattern, std::string_view replacement);
+
+// Files of this device.
+inline bool IsExists(const std::string& fileName) { return Files::Exists(fileName); }
+inline std::optional<std::string> Get(const std::string& fileName) { return Files::Read(fileName); } // the whole file, or none
 }

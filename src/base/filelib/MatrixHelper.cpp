@@ -1,7 +1,16 @@
 #include "filelib/MatrixHelper.h"
-#include "runtime/Transform.h"
 #include <cmath>
 #include <limits>
+
+namespace VuriZaz
+{
+std::array<float, 9> TransformInfo::ToLinearArray() const
+{
+    std::array<float, 9> rows;
+    for (int i = 0; i < 9; i++) rows[size_t(i)] = Linear[i % 3][i / 3];
+    return rows;
+}
+}
 
 namespace VuriZaz::MatrixHelper
 {
@@ -9,12 +18,19 @@ glm::quat ExtractRotationFromMatrix(const glm::mat4& matrix) { return LookRotati
 
 glm::vec3 ExtractScaleFromMatrix(const glm::mat4& matrix) { return {glm::length(matrix[0]), glm::length(matrix[1]), glm::length(matrix[2])}; }
 
+void SetTransformFromMatrix(Transform& transform, const glm::mat4& matrix)
+{
+    transform.SetLocalPosition(ExtractTranslationFromMatrix(matrix));
+    transform.SetLocalRotation(ExtractRotationFromMatrix(matrix));
+    transform.SetLocalScale(ExtractScaleFromMatrix(matrix));
+}
+
 Decomposed Decompose(const glm::mat4& matrix)
 {
     glm::mat3 axes(matrix);
     glm::vec3 scale{glm::length(axes[0]), glm::length(axes[1]), glm::length(axes[2])};
     if (!(scale.x > 0 && scale.y > 0 && scale.z > 0)) return {matrix[3], glm::identity<glm::quat>(), scale}; // no turn to be seen
-    if (glm::determinant(axes) < 0) scale = -scale;
+    if (IsNegative(axes)) scale = -scale;
     for (int i = 0; i < 3; i++) axes[i] /= scale[i];
     return {matrix[3], glm::normalize(glm::quat_cast(axes)), scale};
 }
@@ -28,14 +44,33 @@ std::optional<ScaleRotation> DecomposeRotationScale(const glm::mat3& matrix, int
         if (!std::isfinite(square) || square <= std::numeric_limits<float>::denorm_min()) return {};
         result.scale[i] = std::sqrt(square);
     }
-    const int second = (main + 1) % 3, third = (main + 2) % 3;
-    if (glm::determinant(matrix) < 0) result.scale[third] = -result.scale[third];
+    const int third = (main + 2) % 3;
+    if (IsNegative(matrix)) result.scale[third] = -result.scale[third];
     for (int i = 0; i < 3; i++) result.shearRotation[i] = matrix[i] / result.scale[i];
-
-    result.rotation[main] = result.shearRotation[main];
-    result.rotation[third] = glm::cross(result.shearRotation[main], result.shearRotation[second]);
-    result.rotation[second] = glm::cross(result.rotation[third], result.rotation[main]);
+    result.rotation = RotationFromAxisAssumeNormalizedValid(result.shearRotation[main], result.shearRotation[(main + 1) % 3], main);
     return result;
+}
+
+glm::mat3 RotationFromAxisAssumeNormalizedValid(glm::vec3 main, glm::vec3 second, int index)
+{
+    const glm::vec3 third = glm::cross(main, second);
+    glm::mat3 rotation;
+    rotation[index] = main;
+    rotation[(index + 1) % 3] = glm::cross(third, main);
+    rotation[(index + 2) % 3] = third;
+    return rotation;
+}
+
+float normalize(glm::vec3 vector, glm::vec3& unit)
+{
+    const float length = glm::length(vector);
+    unit = vector / length;
+    return length;
+}
+
+void normalize(glm::mat3& matrix)
+{
+    for (int i = 0; i < 3; i++) normalize(matrix[i], matrix[i]);
 }
 
 glm::mat4 ComposeLocalMatrix(glm::vec3 translation, glm::quat rotation, const glm::mat4& scaleShear)
@@ -46,6 +81,12 @@ glm::mat4 ComposeLocalMatrix(glm::vec3 translation, glm::quat rotation, const gl
 }
 
 glm::vec3 TransformPosition(glm::vec3 position, const glm::mat3& basis) { return position * basis; }
+
+glm::vec3 TransformQuaternion(glm::vec3 vector, glm::quat q)
+{
+    const glm::vec3 u(q.x, q.y, q.z);
+    return (q.w * q.w - glm::dot(u, u)) * vector + 2 * q.w * glm::cross(u, vector) + 2 * glm::dot(u, vector) * u;
+}
 
 glm::quat TransformOrientation(glm::quat rotation, const glm::mat3& basis)
 {

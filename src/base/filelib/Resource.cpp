@@ -1,6 +1,5 @@
 #include "filelib/Resource.h"
 #include "filelib/ResourceManager.h"
-#include "machine/Files.h"
 
 namespace VuriZaz
 {
@@ -23,7 +22,7 @@ void ReferenceObject::Dispose()
 
 void Resource::Load()
 {
-    if (_state == EState::STATE_EMPTY) _state = OnLoad(Files::Read(_fileName)) ? EState::STATE_EXISTS : EState::STATE_ERROR;
+    if (_state == EState::STATE_EMPTY) _state = OnLoad(FileManager::Get(_fileName)) ? EState::STATE_EXISTS : EState::STATE_ERROR;
 }
 
 void Resource::Reload()
@@ -43,14 +42,25 @@ void Resource::OnSelfDestruct()
     if (DeleteImmediately) Clear();
 }
 
-Resource* ResourceManager::GetResource(const std::string& fileName)
+Resource* ResourceManager::FindResource(const std::string& fileName) const
 {
-    if (const auto known = _resources.find(fileName); known != _resources.end()) return known->second.get();
+    const auto known = _resources.find(fileName);
+    return known == _resources.end() ? nullptr : known->second.get();
+}
+
+Resource* ResourceManager::InsertResource(const std::string& fileName, std::unique_ptr<Resource> resource)
+{ return _resources.try_emplace(fileName, std::move(resource)).first->second.get(); }
+
+Resource* ResourceManager::GetTypeResource(const std::string& fileName, int32_t type)
+{
+    if (Resource* known = FindResource(fileName)) return known;
+    const Factory* factory = nullptr;
+    if (const auto found = _typeFactories.find(type); found != _typeFactories.end() && type != ByExtension) factory = &found->second;
     const size_t point = fileName.find_last_of("./");
-    const auto factory = point == fileName.npos ? _factories.end() : _factories.find(std::string_view(fileName).substr(point));
-    if (factory == _factories.end()) return nullptr;
-    auto made = factory->second(fileName);
-    return made ? (_resources[fileName] = std::move(made)).get() : nullptr;
+    if (type == ByExtension && point != fileName.npos)
+        if (const auto found = _factories.find(std::string_view(fileName).substr(point)); found != _factories.end()) factory = &found->second;
+    auto made = factory && *factory ? (*factory)(fileName) : nullptr;
+    return made ? InsertResource(fileName, std::move(made)) : nullptr;
 }
 
 void ResourceManager::LoadStaticCache(const std::string& fileName)
@@ -62,5 +72,17 @@ void ResourceManager::DestroyResourceMap()
 {
     DestroyCacheMap(); // first: a pinned resource would keep its count and never be read again
     for (const auto& [name, resource] : _resources) resource->Clear();
+}
+
+void ResourceManager::DestroyDeletingResourceMap()
+{
+    DestroyCacheMap();
+    for (Resource* resource : std::exchange(_deleting, {})) resource->Clear();
+}
+
+void ResourceManager::DestroyDeletingList()
+{
+    Resource::DeleteImmediately = true;
+    DestroyDeletingResourceMap();
 }
 }

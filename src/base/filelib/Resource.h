@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Names.h"
+#include "filelib/Crc32.h"
 #include "runtime/Enumeration.h"
 #include <optional>
 #include <string>
@@ -34,7 +34,13 @@ class Resource : public ReferenceObject
 public:
     explicit Resource(std::string fileName) : _fileName(std::move(fileName)) {}
     const std::string& GetFileName() const { return _fileName; }
+    void SetFileName(std::string fileName) { _fileName = std::move(fileName); }
     EState State() const { return _state; }
+    bool IsData() const { return _state != EState::STATE_EMPTY; } // it was tried to read
+    virtual bool IsEmpty() const = 0;                             // holds nothing
+
+    static int32_t StringToType(std::string_view name) { return Crc32::GetHash(name); }
+    virtual bool IsType(int32_t type) const { return type == StringToType("Resource"); }
 
     void Load(); // unless it was tried already
     void Reload();

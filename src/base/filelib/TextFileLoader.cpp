@@ -76,7 +76,7 @@ private:
     void AddValue(Value value)
     {
         if (!TopIs(ValueType::ValueArray)) Fail("syntax error");
-        _scopes.back()->ArrayValue()->push_back(std::move(value));
+        _scopes.back()->AddToArray(std::move(value));
     }
 
     // Ends a statement or the line of a list, which drops lines without values.
@@ -85,7 +85,7 @@ private:
         if (!TopIs(ValueType::ValueArray)) return;
         _scopes.pop_back();
         if (!TopIs(ValueType::List) || _listLine.ArrayValue()->empty()) return;
-        _scopes.back()->ArrayValue()->push_back(std::exchange(_listLine, Value(ValueType::ValueArray)));
+        _scopes.back()->AddToList(std::exchange(_listLine, Value(ValueType::ValueArray)));
     }
 
     void EndLine()

@@ -73,6 +73,25 @@ Value::Value(ValueType type) : _type(type)
     }
 }
 
+Value& Value::AddToArray(Value node)
+{
+    if (node._type != ValueType::String && node._type != ValueType::Constant) throw std::invalid_argument("can only add string or constant to array");
+    if (_type != ValueType::ValueArray) throw std::invalid_argument("invalid type");
+    return ArrayValue()->emplace_back(std::move(node));
+}
+
+Value& Value::AddToList(Value node)
+{
+    if (_type != ValueType::List) throw std::invalid_argument("invalid type");
+    return ArrayValue()->emplace_back(std::move(node));
+}
+
+Value& Value::AddToDict(std::string_view key, Value node)
+{
+    if (_type != ValueType::Dictionary) throw std::invalid_argument("invalid type");
+    return DictionaryValue()->Add(key, std::move(node));
+}
+
 const Value& Value::Innermost() const
 {
     const Value* value = this;

@@ -48,6 +48,14 @@ public:
     explicit Value(float number) : _payload(number), _type(ValueType::Constant) {}
 
     ValueType Type() const { return _type; }
+    void SetType(ValueType type) { _type = type; }
+    void SetConstant(float number) { _payload = number; } // both keep the type
+    void SetString(std::string text) { _payload = std::move(text); }
+
+    // Throw std::invalid_argument on a node of another type.
+    Value& AddToArray(Value node); // a text or a number
+    Value& AddToList(Value node);
+    Value& AddToDict(std::string_view key, Value node); // also for a key that is there already
 
     // The text or number of this node or of the only element in it, however deep; none in all other cases.
     const std::string* StringValue() const;

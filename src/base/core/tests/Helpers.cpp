@@ -3,6 +3,7 @@
 #include "core/Enumerations.h"
 #include "core/Instances.h"
 #include "core/MathExtensions.h"
+#include "core/RawBytes.h"
 #include "core/Sequences.h"
 #include "testing/Testing.h"
 
@@ -23,6 +24,12 @@ TEST(EnumHelpers, KnowMembersAndFlags)
     auto window = MALL;
     EXPECT_FALSE(EnumHelper<EnumWindow>::TryDeserializeValue("inventory", window));
     EXPECT_EQ(window, RESERVED_WINDOW);
+    EXPECT_EQ(EnumHelper<Repeated>::GetByteFromValue(Repeated::MINUS), 255);
+    EXPECT_EQ(EnumHelper<EnumWalkMode>::GetShortFromValue(EnumWalkMode(0x12345)), 0x2345);
+    EXPECT_EQ(EnumHelper<EnumWalkMode>::GetValue(9), EnumWalkMode(9));
+    EXPECT_THROW(EnumHelper<EnumWindow>::GetValue(1), std::bad_cast);
+    EXPECT_EQ(EnumHelper<Repeated>::SerializeValue(Repeated::C), "B");
+    EXPECT_THROW(EnumHelper<Repeated>::SerializeValue(Repeated::D), std::out_of_range) << "stands behind two equal ones";
     EXPECT_THROW(EnumHelper<EnumAffect>::Members(), std::invalid_argument);
 
     const auto flags = AddFlag(ITEM_SAVE, ITEM_RARE);
@@ -40,15 +47,15 @@ TEST(Sequences, KeepTheirOrder)
     const auto children = [](char node) -> std::vector<char> {
         return node == 'A' ? std::vector{'B', 'C'} : node == 'B' ? std::vector{'D', 'E'} : node == 'C' ? std::vector{'F'} : std::vector<char>();
     };
-    EXPECT_THAT(Flatten<char>({'A'}, children), ElementsAre('D', 'E', 'F', 'B', 'C', 'A'));
-    EXPECT_THAT(Distinct<int>({2, 1, 4, 3}, [](int i) { return i % 2; }), ElementsAre(2, 1));
-    EXPECT_EQ(RandomOf(std::vector{7}), 7);
-    EXPECT_THROW(RandomOf(std::vector<int>()), std::out_of_range);
+    EXPECT_THAT(EnumerableExtensions::Flatten<char>({'A'}, children), ElementsAre('D', 'E', 'F', 'B', 'C', 'A'));
+    EXPECT_THAT(EnumerableExtensions::Distinct<int>({2, 1, 4, 3}, [](int i) { return i % 2; }), ElementsAre(2, 1));
+    EXPECT_EQ(EnumerableExtensions::Random(std::vector{7}), 7);
+    EXPECT_THROW(EnumerableExtensions::Random(std::vector<int>()), std::out_of_range);
     std::vector numbers{1, 2, 3, 4, 5};
     int calls = 0;
-    for ([[maybe_unused]] int i : DoMap(numbers, [&](int) { ++calls; }) | std::views::take(2)) {}
+    for ([[maybe_unused]] int i : EnumerableExtensions::DoMap(numbers, [&](int) { ++calls; }) | std::views::take(2)) {}
     EXPECT_EQ(calls, 2);
-    EXPECT_EQ(CreateInstance<int>(), 0);
+    EXPECT_EQ(FastActivator::CreateInstance<int>(), 0);
 }
 
 TEST(Angles, TurnTheShorterWay)
@@ -102,5 +109,11 @@ TEST(MathHelpers, BitsTextsAndTolerances)
     EXPECT_EQ(RemoveLayerFromLayerMask(AddLayerToLayerMask(0, 37), 5), 0);
     EXPECT_EQ(ConvertARGBtoRGBA("FF112233"), "112233FF");
     EXPECT_THROW(ConvertARGBtoRGBA("F"), std::out_of_range);
+
+    const std::vector<uint8_t> bytes{1, 0, 2, 0, 3};
+    EXPECT_THAT(FromRawBytes<uint16_t>(bytes), ElementsAre(1, 2)) << "whole elements only";
+    std::vector<uint16_t> one(1);
+    CopyFromRawBytes(one, bytes);
+    EXPECT_THAT(ToRawBytes(one), ElementsAre(1, 0));
 }
 }

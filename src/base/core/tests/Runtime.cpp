@@ -1,8 +1,10 @@
 #include "core/Async.h"
+#include "core/AsyncThread.h"
 #include "core/AsyncWorker.h"
 #include "core/Results.h"
 #include "core/Timer.h"
 #include "testing/Fakes.h"
+#include "ui/Label.h"
 
 using namespace Platform::Testing;
 using testing::ElementsAre;
@@ -33,8 +35,14 @@ TEST_F(Runtime, ClocksFollowTheServer)
     EXPECT_EQ(ElapsedTimer::GetServerFrameTime(), 5001.5) << "stands still during the frame";
     timer.Advance();
     EXPECT_NEAR(timer.GetElapsedTime(), 0.0167, 0.0001);
+    timer.SetBaseTime();
+    EXPECT_EQ(timer.GetCurrentTime(), 0);
+    clock.Step(1 / 60.0);
+    timer.Advance();
+    EXPECT_NEAR(timer.GetElapsedTime(), 0.0167, 0.0001) << "a new base is no pause";
+    EXPECT_NEAR(timer.GetCurrentTime(), 1.0333, 0.0001);
     clock.start -= std::chrono::hours(1);
-    EXPECT_EQ(timer.GetTimeMilliseconds(), 1016u) << "the calendar may go back";
+    EXPECT_EQ(timer.GetTimeMilliseconds(), 1033u) << "the calendar may go back";
 
     clock.now = std::chrono::days(40);
     ElapsedTimer::SetServerTime(5e9 + 7);
@@ -51,52 +59,143 @@ TEST_F(Runtime, WorkOnOtherThreadsComesBack)
     EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("broken")));
 
     std::atomic<int> sum = 0;
-    WaitFor(ParallelForEach(std::vector{1, 2, 3}, [&](int i) {
+    WaitFor(Async::ParallelForEach(std::vector{1, 2, 3}, [&](int i) {
         sum += i;
         if (i == 2) throw std::runtime_error("two");
     }));
     EXPECT_EQ(sum, 6);
 }
 
-Task<> Steps(int count, SteppedClock* clock, int* made)
+AsyncRoutine Steps(std::string name, int count, SteppedClock* clock, double cost)
 {
     while (count--)
     {
-        co_await Async::Step();
-        clock->Step(0.001);
-        ++*made;
+        Say(name);
+        clock->Step(cost);
+        co_yield {};
     }
 }
 
 TEST_F(Runtime, StepsKeepToTheBudgetAndTheirOrder)
 {
     SteppedClock clock;
-    int made = 0;
-    std::vector<Task<>> tasks;
-    for (int i = 0; i < 100; ++i) tasks.push_back(Steps(1, &clock, &made));
+    Async::Run(Steps("", 1, &clock, 0));
+    Frames(1);
+    for (int i = 0; i < 100; ++i) Async::Run(Steps("x", 1, &clock, 0.001));
     std::string perFrame;
-    for (; Async::Waiting(); perFrame += std::to_string(std::exchange(made, 0)) + " ") Frames(1);
-    EXPECT_EQ(perFrame, "25 25 25 25 ");
+    for (std::string made = Seen(); !made.empty(); made = Seen())
+    {
+        perFrame += std::to_string(std::ranges::count(made, 'x')) + " ";
+        Frames(1);
+    }
+    EXPECT_EQ(perFrame, "25 25 25 25 ") << "the first steps count for the frame in which they are made";
+    Frames(1);
 
-    const auto say = [](std::string name, SteppedClock* time, double cost) -> Task<> {
-        for (int i = 0; i < 2; ++i)
-        {
-            co_await Async::Step();
-            Say(name);
-            time->Step(cost);
-        }
-    };
-    const auto a = say("a", &clock, 0.025), b = say("b", &clock, 0), c = say("c", &clock, 0);
+    Async::Run(Steps("a", 2, &clock, 0.025));
+    Async::Run(Steps("b", 2, &clock, 0));
+    EXPECT_EQ(Seen(), "a") << "exactly used up is used up";
+    Frames(1);
+    EXPECT_EQ(Seen(), "a") << "who was put off waits behind who is waiting already";
     Frames(2);
-    EXPECT_EQ(Seen(), "a a") << "exactly used up is used up, and who was put off waits behind";
-    Frames(2);
-    EXPECT_EQ(Seen(), "b c b c");
+    EXPECT_EQ(Seen(), "b b");
 
     Async::ThrottleGameLoopExecutionTime = false;
-    for (int i = 0; i < 100; ++i) tasks.push_back(Steps(1, &clock, &made));
-    Frames(1);
-    EXPECT_EQ(made, 100);
+    for (int i = 0; i < 100; ++i) Async::Run(Steps("x", 1, &clock, 0.001));
+    EXPECT_EQ(Seen().size(), 199u);
     Async::ThrottleGameLoopExecutionTime = true;
+}
+
+AsyncRoutine Failing()
+{
+    Say("failing");
+    co_yield Until{[]() -> bool { throw std::runtime_error("broken test"); }};
+    Say("never");
+}
+AsyncRoutine Wandering(std::atomic<int>* onPool, int* ready)
+{
+    Say("start");
+    co_yield Async::ToAsync;
+    *onPool += Async::Context() == ExecutionContext::Async;
+    co_yield {};
+    *onPool += Async::Context() == ExecutionContext::Async;
+    co_yield Async::ParallelForEach(std::vector{1, 2, 3}, [=](int i) { *onPool += i * 10; });
+    co_yield Async::ToGame;
+    Say(Async::Context() == ExecutionContext::Game ? "game" : "pool");
+    co_yield Until{[=] { return *ready > 0; }};
+    Say("ready");
+    co_yield Failing();
+    Say("end");
+}
+
+TEST_F(Runtime, RoutinesChangeThreadsAndWait)
+{
+    std::atomic<int> onPool = 0;
+    int ready = 0;
+    const RoutineHandle run = Async::Run(Wandering(&onPool, &ready));
+    EXPECT_EQ(Seen(), "start") << "inside the call";
+    ASSERT_TRUE(FramesUntil([] { return Async::Counters().find("condition: 1") != std::string::npos; }));
+    EXPECT_EQ(Seen(), "game");
+    EXPECT_EQ(onPool, 62);
+    EXPECT_EQ(Async::Counters(), "Active routines: 1\nActive game loop: 0\nWaiting for condition: 1\nWaiting for other routines: 0\n"
+                                 "Waiting for fixed update: 0");
+    ready = 1;
+    ASSERT_TRUE(FramesUntil([&] { return !run; }));
+    EXPECT_EQ(Seen(), "ready failing end") << "who waits for a routine goes on when that fails";
+    EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("broken test")));
+}
+
+AsyncRoutine Ticking()
+{
+    for (;;)
+    {
+        co_yield FixedStep{};
+        Say("fixed");
+    }
+}
+
+TEST_F(Runtime, RoutinesAreStoppedAndCounted)
+{
+    const RoutineHandle run = Async::Run(Ticking());
+    Frames(1, 0.04);
+    EXPECT_EQ(Seen(), "fixed fixed");
+    Async::RenderDebugGUI = true;
+    Frames(1, 0);
+    const auto shown = Scene::Find("Counters");
+    ASSERT_TRUE(shown);
+    EXPECT_TRUE(shown->InChildren<Label>()->Text().ends_with("Waiting for fixed update: 1"));
+    Async::StopRoutine(run);
+    Async::RenderDebugGUI = false;
+    Frames(2, 0.04);
+    EXPECT_EQ(Seen(), "");
+    EXPECT_FALSE(shown);
+    EXPECT_TRUE(Async::Counters().starts_with("Active routines: 0\n"));
+}
+
+TEST(AsyncThread, WorksOffTasksForItsOwner)
+{
+    AsyncThread threads;
+    std::atomic<int> workers = 0;
+    for (int i = 0; i < 2; ++i)
+        threads.AddTask([&]() -> Action {
+            ++workers;
+            while (workers < 2) std::this_thread::yield(); // needs both
+            return [] { Say("done"); };
+        });
+    threads.AddTask([]() -> Action { throw std::runtime_error("broken"); });
+    threads.CreateThread();
+    for (std::string all; all != "done done"; threads.CheckForFinishedTasks(), all += (all.empty() || seen.empty() ? "" : " ") + Seen())
+        std::this_thread::yield();
+
+    threads.RunInMainTread([] { Say("at once"); });
+    EXPECT_EQ(Seen(), "at once");
+    std::thread([&] {
+        threads.AddTask([]() -> Action { return [] { Say("task"); }; });
+        threads.RunInMainTread([] { Say("action"); });
+    }).join();
+    threads.CheckForFinishedTasks();
+    EXPECT_EQ(Seen(), "task action");
+    threads.Kill();
+    threads.Kill();
 }
 
 TEST_F(Runtime, ResultsHoldValuesOrAnError)
@@ -107,12 +206,17 @@ TEST_F(Runtime, ResultsHoldValuesOrAnError)
     EXPECT_EQ(state(Result<int>{0}), "110");
     EXPECT_EQ(state(Result<int*>{nullptr}), "000");
     EXPECT_EQ(state(Result<int>{1, ""}), "101");
-    EXPECT_EQ(state(Result<int, std::optional<int>>{{1, {}}}), "100");
+    EXPECT_EQ(state(Result<int, std::optional<int>>{1, {}}), "100");
 
     TaskSource<int> source;
     SetFromResult(source, Result<int>{1, "refused"});
     HandleExceptions(source.Task(), "while showing a screen");
     EXPECT_THAT(log.Take(), ElementsAre("Task: refused", "while showing a screen"));
+
+    EXPECT_THROW(ResultWithHandleExceptions(source.Task()), std::runtime_error);
+    EXPECT_THAT(log.Take(), ElementsAre("Task: refused"));
+    const TaskSource<int> open;
+    EXPECT_EQ(ResultWithHandleExceptions(open.Task()), 0);
 
     bool ready = false;
     const auto wait = WaitUntil([&] { return ready; });
@@ -121,5 +225,32 @@ TEST_F(Runtime, ResultsHoldValuesOrAnError)
     ready = true;
     Frames(1);
     EXPECT_TRUE(wait.Ended() && WaitUntil([] { return true; }).Ended());
+}
+
+// Completes while somebody asks whether it has.
+struct Racing : IOperation<int>
+{
+    bool Completed() const override
+    {
+        if (++asked == completesAt) CompletedEvent();
+        return asked >= completesAt;
+    }
+    bool Succeed() const override { return true; }
+    bool Failed() const override { return false; }
+    std::string Error() const override { return {}; }
+    VuriZaz::Result<int> Result() const override { return 7; }
+    int completesAt = 1;
+    mutable int asked = 0;
+};
+
+TEST_F(Runtime, OperationsAreWaitedFor)
+{
+    Racing racing, later;
+    later.completesAt = 2;
+    const auto now = GetAwaiter(racing), then = GetAwaiter(later);
+    ASSERT_TRUE(now.Ended());
+    EXPECT_EQ(now.Result()->Result().Value, 7);
+    EXPECT_FALSE(then.Ended());
+    EXPECT_TRUE(later.Completed() && then.Ended());
 }
 }

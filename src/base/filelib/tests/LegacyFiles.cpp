@@ -54,6 +54,8 @@ TEST(LegacyFiles, PathsBecomeAddresses)
     };
     for (const auto& row : rows) { EXPECT_EQ(FileManager::GetTrustPath(row.path, row.removeExtension), row.address) << row.path; }
     EXPECT_EQ(FileManager::GetArtPath("d:/dalvenn work/monster/wolf/wolf.gr2", true, false, false, true), "monster/wolf/wolf.model");
+    EXPECT_EQ(FileManager::GetOriginalArtPath("a.b", false, false, true, false), Files::DataFolder() + "/_ArtOriginal/a.b");
+    EXPECT_EQ(FileManager::GetDevPath("a", false, false, false) + FileManager::GetDataPath("b", false, false, false), "Assets/_Dev/aAssets/_Data/b");
     EXPECT_EQ(FileManager::GetArtPath("X.dds", false, true, false, false), "Assets/_Art/x");
     EXPECT_EQ(FileManager::GetTrustResourcePath("d:/dalvenn work/a.dds", false, true), "Assets/_Art/a.png");
     EXPECT_EQ(FileManager::GetTrustResourcePath("a.dds", false, false), Files::DataFolder() + "/_Art/a.png");
@@ -216,6 +218,7 @@ struct TextResource : Resource
     using Resource::Resource;
     bool OnLoad(const std::optional<std::string>& bytes) override { return (text = bytes).has_value(); }
     void OnClear() override { text.reset(); }
+    bool IsEmpty() const override { return !text; }
     std::optional<std::string> text;
 };
 }
@@ -247,6 +250,16 @@ TEST(LegacyFiles, ResourcesAreReadWhenNeeded)
     manager.DestroyResourceMap();
     EXPECT_FALSE(resource->text);
     EXPECT_TRUE(ResourceRef(resource)->text); // read again
+
+    const int32_t picture = Resource::StringToType("Picture");
+    EXPECT_EQ(manager.GetTypeResource("a", picture), nullptr);
+    manager.RegisterResourceFunctionType(picture, [](const std::string& name) { return std::make_unique<TextResource>(name); });
+    const ResourceRef<Resource> typed = manager.GetTypeResource("a", picture);
+    ASSERT_TRUE(typed && !typed->IsEmpty());
+    EXPECT_EQ(manager.GetResource("a"), typed.Get());
+    manager.ReserveDeletingResource(*typed.Get());
+    manager.DestroyDeletingResourceMap();
+    EXPECT_TRUE(typed->IsEmpty());
 
     // These names share their key.
     EXPECT_EQ(Crc32::GetHash("tiger/sword.mdatr"), Crc32::GetHash("icon/ice.png"));
