@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 #include <string>
+#include <string_view>
 
 namespace Platform
 {
@@ -12,5 +13,9 @@ struct WebAddress
     bool isSecure;
 
     static std::optional<WebAddress> Parse(const std::string& url);
+
+    // The first parameter of that name in the query, decoded. None if it is missing.
+    static std::optional<std::string> QueryValue(std::string_view url, std::string_view name);
+    static std::string EscapeQuery(std::string_view value); // all but letters, digits and -._~
 };
 }

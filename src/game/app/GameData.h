@@ -1,0 +1,29 @@
+#pragma once
+#include "app/ServerList.h"
+#include "core/Singleton.h"
+#include "model/GameNotice.h"
+#include <map>
+
+namespace GameMain
+{
+// What all screens know about where the player is: the chosen region, server and channel (each may be none) and the
+// server's notices. It lives as long as the program.
+class GameData : public Singleton<GameData>
+{
+public:
+    std::shared_ptr<GameRegion> GetGameRegion() const { return _gameRegion; }
+    std::shared_ptr<GameServer> GetGameServer() const { return _gameServer; }
+    std::shared_ptr<GameServerChannel> GetGameServerChannel() const { return _gameServerChannel; }
+    void SetGameRegion(std::shared_ptr<GameRegion> region) { _gameRegion = std::move(region); }
+    void SetGameServer(std::shared_ptr<GameServer> server) { _gameServer = std::move(server); }
+    void SetGameServerChannel(std::shared_ptr<GameServerChannel> channel) { _gameServerChannel = std::move(channel); }
+
+    std::vector<GameNotice> Notices;                  // as last fetched
+    std::map<int32_t, GameNoticeData> DictNoticeData; // by notice id; only grows, so that a notice that comes back goes on counting
+
+private:
+    std::shared_ptr<GameRegion> _gameRegion;
+    std::shared_ptr<GameServer> _gameServer;
+    std::shared_ptr<GameServerChannel> _gameServerChannel;
+};
+}

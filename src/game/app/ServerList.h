@@ -1,0 +1,101 @@
+#pragma once
+#include "core/Names.h"
+#include <algorithm>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+// What a player chooses from before the login, as the list server tells it. `Fields` names the members of its replies.
+// The lists are shared: who has chosen a server sees its new channels.
+namespace GameMain
+{
+struct GameServerChannel
+{
+    std::string Name; // a number, or the name of a special channel
+    std::string IpAddress;
+    int32_t Port = 0;
+    std::string Status; // the server's word, such as "NORMAL"
+    bool IsPremium = false;
+
+    static void Fields(auto& self, auto&& json)
+    {
+        json("name", self.Name);
+        json("ip_address", self.IpAddress);
+        json("port", self.Port);
+        json("status", self.Status);
+        json("is_premium", self.IsPremium);
+    }
+};
+
+struct GameServer
+{
+    int32_t Id = 0;         // for web requests
+    int32_t InternalId = 0; // for the remote configuration; 0 = none
+    std::string Name;
+    bool IsNew = false, IsRecommended = false;
+    int32_t CurrentUserCount = 0;
+    bool InMaintenance = false;
+    std::string AuthIp; // of the account server
+    int32_t AuthPort = 0;
+    std::vector<std::shared_ptr<GameServerChannel>> Channels; // asked for one server at a time
+
+    static void Fields(auto& self, auto&& json)
+    {
+        json("id", self.Id);
+        json.IfGiven("internal_id", self.InternalId);
+        json("name", self.Name);
+        json("is_new", self.IsNew);
+        json("is_recommended", self.IsRecommended);
+        json("current_user_count", self.CurrentUserCount);
+        json("in_maintanance", self.InMaintenance); // as the server spells it
+        json("auth_ip", self.AuthIp);
+        json("auth_port", self.AuthPort);
+    }
+};
+
+struct GameServerGroup
+{
+    int32_t Id = 0;
+    std::string Name;
+    bool IsRecommendedServer = false;
+    std::string RecommendedServerConditionType;
+    std::vector<std::shared_ptr<GameServer>> Servers;
+
+    std::shared_ptr<GameServer> GetGameServer(int32_t id) const // the first with that Id, or none
+    {
+        const auto found = std::ranges::find(Servers, id, &GameServer::Id);
+        return found == Servers.end() ? nullptr : *found;
+    }
+    bool Recommendable() const { return std::ranges::any_of(Servers, &GameServer::IsRecommended); }
+
+    static void Fields(auto& self, auto&& json)
+    {
+        json("id", self.Id);
+        json("name", self.Name);
+        json("is_recommended_server", self.IsRecommendedServer);
+        json("recommended_server_condition_type", self.RecommendedServerConditionType);
+        json("servers", self.Servers);
+    }
+};
+
+struct GameRegion
+{
+    int32_t Id = 0;
+    std::string Name;
+    std::vector<std::shared_ptr<GameServerGroup>> ServerGroups;
+
+    std::shared_ptr<GameServerGroup> GetGameServerGroup(int32_t id) const // the first with that Id, or none
+    {
+        const auto found = std::ranges::find(ServerGroups, id, &GameServerGroup::Id);
+        return found == ServerGroups.end() ? nullptr : *found;
+    }
+
+    static void Fields(auto& self, auto&& json)
+    {
+        json("id", self.Id);
+        json("name", self.Name);
+        json("groups", self.ServerGroups);
+    }
+};
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "core/Names.h"
+#include "runtime/Clock.h"
+#include "runtime/Enumeration.h"
+#include <string>
+
+namespace GameMain
+{
+ENUMERATION(EnumNoticeType, uint8_t, Notice, Chat, SmallNotice, Normal, Marquee)
+
+// A text that the server's operators want to be shown again and again.
+struct GameNotice
+{
+    int32_t Id = 0;
+    EnumNoticeType Type = EnumNoticeType::Notice;
+    std::string Content;
+    LocalTime DisplayDate{};
+    int32_t DisplayInterval = 0; // seconds, 0 = never
+    int32_t RepetitionCount = 0; // -1 = without end
+
+    static void Fields(auto& self, auto&& json)
+    {
+        json("id", self.Id);
+        json("content", self.Content);
+        json("type", self.Type);
+        json("display_date", self.DisplayDate);
+        json("display_interval", self.DisplayInterval);
+        json("repetition_count", self.RepetitionCount);
+    }
+};
+
+// A date that never was: the first day of the calendar.
+inline constexpr LocalTime NoDate = std::chrono::local_days(std::chrono::year(1) / 1 / 1);
+
+// How often a notice was due. Kept when the notices are fetched anew.
+struct GameNoticeData
+{
+    int32_t NoticeId = 0;
+    int32_t DisplayCount = 0;
+    LocalTime LastDisplayDate = NoDate;
+};
+}

@@ -1,0 +1,40 @@
+#include "webapi/ApiDecryption.h"
+#include "log/Log.h"
+#include <fmt/format.h>
+#include <stdexcept>
+
+namespace GameMain::API
+{
+void ApiDecryption::Initialize(std::string_view key)
+{
+    if (key.empty()) throw std::invalid_argument("Encryption key cannot be null or empty.");
+    _key = Sha256(BytesOf(key));
+}
+
+std::string ApiDecryption::Decrypt(std::string_view encryptedBase64)
+{
+    if (!_key) throw std::logic_error("ApiDecryptionService not initialized. Call Initialize() first.");
+    if (encryptedBase64.empty()) return {};
+    try
+    {
+        const auto data = FromBase64(encryptedBase64);
+        if (!data) throw std::runtime_error("The text is no Base64.");
+        return std::string(TextOf(DecryptBytes(*data)));
+    }
+    catch (const std::exception& failure)
+    {
+        Platform::Log::Write(LogLevel::Error, fmt::format("[ApiDecryptionService] Decryption failed: {}", failure.what()));
+        throw;
+    }
+}
+
+std::vector<uint8_t> ApiDecryption::DecryptBytes(std::span<const uint8_t> data)
+{
+    Key128 start;
+    if (data.size() < start.size()) throw std::invalid_argument("Invalid encrypted data: too short to contain IV.");
+    std::ranges::copy(data.first(start.size()), start.begin());
+    auto plain = DecryptAes256Cbc(*_key, start, data.subspan(start.size()));
+    if (!plain) throw std::runtime_error("Wrong key or damaged data.");
+    return std::move(*plain);
+}
+}

@@ -1,0 +1,87 @@
+#pragma once
+#include "runtime/Clock.h"
+#include "webapi/JsonTreeUtil.h"
+#include <memory>
+#include <stdexcept>
+
+namespace GameMain::API
+{
+// Fills a record from a JSON object. The record names its members once, in the order in which they are read:
+//
+//     static void Fields(auto& self, auto&& json) { json("id", self.Id); json.OrNull("summary", self.Summary); }
+//
+// What doesn't fit throws, and what was read before stays.
+class JsonRecord
+{
+public:
+    explicit JsonRecord(const Json& object) : _object(object) {}
+
+    // The member must be there and fit. A null text is an empty one; lists are appended to.
+    template<class T> void operator()(std::string_view name, T& value) const
+    {
+        const Json& member = JsonTreeUtil::GetProperty(_object, name);
+        if (!std::is_same_v<T, std::string> || !member.IsNull()) Read(name, member, value);
+    }
+    template<class T> void OrNull(std::string_view name, T& value) const // null leaves it as it is
+    {
+        if (const Json& member = JsonTreeUtil::GetProperty(_object, name); !member.IsNull()) Read(name, member, value);
+    }
+    template<class T> void IfGiven(std::string_view name, T& value) const // whatever doesn't fit leaves it as it is
+    {
+        if (const Json* member = _object.Find(name)) TryRead(*member, value);
+    }
+    void IfDate(std::string_view name, auto& value) const // the same for a text or null that must be there
+    {
+        JsonTreeUtil::GetProperty<std::string>(_object, name);
+        IfGiven(name, value);
+    }
+    JsonRecord Inner(std::string_view name) const { return JsonRecord(JsonTreeUtil::GetProperty(_object, name)); }
+    const Json::Array& List(std::string_view name) const { return *JsonTreeUtil::GetValue<Json::Array>(JsonTreeUtil::GetProperty(_object, name)); }
+
+private:
+    template<class T> static void Read(std::string_view name, const Json& from, T& value)
+    {
+        if constexpr (requires { T::Fields(value, JsonRecord(from)); }) T::Fields(value, JsonRecord(from));
+        else if (!TryRead(from, value)) throw std::runtime_error(Misfit(name, from));
+    }
+    template<class T> static void Read(std::string_view name, const Json& from, std::shared_ptr<T>& value)
+    { Read(name, from, *(value = std::make_shared<T>())); }
+    template<class T> static void Read(std::string_view name, const Json& from, std::optional<T>& value)
+    {
+        T read{};
+        Read(name, from, read);
+        value = std::move(read);
+    }
+    template<class T> static void Read(std::string_view name, const Json& from, std::vector<T>& value)
+    {
+        for (const Json& entry : *JsonTreeUtil::GetValue<Json::Array>(from))
+        {
+            T read{};
+            if (std::is_same_v<T, int32_t> && !entry.As<int32_t>()) throw std::runtime_error(Misfit(name, entry)); // here 2.5 is no number
+            Read(name, entry, read);
+            value.push_back(std::move(read));
+        }
+    }
+
+    template<class T> static bool TryRead(const Json& from, T& value) // a narrow integer takes the low bits
+    {
+        int32_t number;
+        if (!JsonTreeUtil::TryGetValue<int32_t>(from, number)) return false;
+        value = T(number);
+        return true;
+    }
+    static bool TryRead(const Json& from, bool& value);
+    static bool TryRead(const Json& from, std::string& value);
+    static bool TryRead(const Json& from, LocalTime& value); // as the server's clock shows it, whatever its zone
+    template<class T> static bool TryRead(const Json& from, std::optional<T>& value)
+    {
+        T read{};
+        const bool fits = TryRead(from, read);
+        if (fits) value = read;
+        return fits;
+    }
+    static std::string Misfit(std::string_view name, const Json& value);
+
+    const Json& _object;
+};
+}

@@ -1,0 +1,88 @@
+#pragma once
+#include "app/ServerList.h"
+#include "model/Farm.h"
+#include "webapi/WebCommand.h"
+#include <map>
+
+// What the list server knows: farm, regions, servers, channels, and the operators' announcements and notices.
+namespace GameMain::API
+{
+template<class Record> struct ListServerCommand : ApiServerCommand<Record>
+{
+    explicit ListServerCommand(std::string command, float timeout = 30, Method method = Method::Get)
+        : ApiServerCommand<Record>(method, WebSettings::Current().ListServer, std::move(command), timeout)
+    {
+    }
+};
+
+struct CheckVersionResponse // tells the Farm
+{
+    static void Fields(auto&, auto&& json) { Farm::Fields(json, json.Inner("data")); }
+};
+struct CheckVersionCommand final : ListServerCommand<CheckVersionResponse>
+{
+    CheckVersionCommand() : ListServerCommand("farm", 30, Method::Post) {}
+    std::optional<Json> MakeRequestContent() const override;
+};
+
+struct RegionResponse
+{
+    std::vector<std::shared_ptr<GameRegion>> Regions;
+    static void Fields(auto& self, auto&& json) { json("data", self.Regions); }
+};
+struct RegionCommand final : ListServerCommand<RegionResponse> // of the farm as known now
+{
+    RegionCommand() : ListServerCommand(fmt::format("region/{}", Farm::FarmId)) {}
+};
+
+struct ChannelResponse
+{
+    std::vector<std::shared_ptr<GameServerChannel>> Channels;
+    static void Fields(auto& self, auto&& json) { json("data", self.Channels); }
+};
+struct ChannelCommand final : ListServerCommand<ChannelResponse>
+{
+    explicit ChannelCommand(int32_t serverId) : ListServerCommand(fmt::format("server/{}/channels", serverId)) {}
+};
+
+struct Announcement // shown before the login
+{
+    std::string Title, Message;
+    bool IsPreNotice = false;
+
+    static void Fields(auto& self, auto&& json)
+    {
+        json("title", self.Title);
+        json("content", self.Message);
+        json("is_pre_notice", self.IsPreNotice);
+    }
+};
+struct AnnouncementResponse
+{
+    std::vector<Announcement> Announcements;
+    static void Fields(auto& self, auto&& json) { json("data", self.Announcements); }
+};
+struct AnnouncementCommand final : ListServerCommand<AnnouncementResponse>
+{
+    AnnouncementCommand() : ListServerCommand(fmt::format("farm/{}/announcement", Farm::FarmId)) {}
+};
+
+struct NoticeResponse // fills the notices of GameData; what was there is gone even if a notice can't be read
+{
+    static void Fields(NoticeResponse&, const JsonRecord& json);
+};
+struct NoticeService final : ListServerCommand<NoticeResponse> // of the chosen server; waits without end
+{
+    NoticeService();
+};
+
+struct MailBoxLocaleResponse
+{
+    std::map<std::string, std::string> Locales; // text by key, the first counts
+    static void Fields(MailBoxLocaleResponse& self, const JsonRecord& json);
+};
+struct MailBoxLocaleService final : ListServerCommand<MailBoxLocaleResponse>
+{
+    explicit MailBoxLocaleService(int32_t serverId) : ListServerCommand(fmt::format("server/{}/locales", serverId), 5) {}
+};
+}

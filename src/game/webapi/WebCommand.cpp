@@ -1,0 +1,84 @@
+#include "webapi/WebCommand.h"
+#include "core/Log.h"
+#include "model/GameEventToUI.h"
+#include "text/Encoding.h"
+#include "web/WebAddress.h"
+#include "webapi/WebService.h"
+
+namespace GameMain::API
+{
+std::optional<Json> WebCommand::MakeRequestContent() const { return _method == Method::Get ? std::nullopt : std::optional<Json>(Json::Object{}); }
+
+void WebCommand::Run()
+{
+    if (_status != kStatus_None) throw std::logic_error(RunError());
+    std::string url = _apiUrl;
+    if (!IsBlank(_command)) url += (url.ends_with('/') ? "" : "/") + _command;
+    auto content = MakeRequestContent();
+    Sign(url, content);
+
+    const auto self = shared_from_this();
+    const auto onResult = [self](const std::string& sContent) { self->OnResult(sContent); };
+    const auto onError = [self](int32_t nErrorNo, const std::string& sErrorMessage) { self->OnError(nErrorNo, sErrorMessage); };
+    if (content) WebService::Instance().SendPost(std::move(url), content->Write(), _timeout, onResult, onError);
+    else WebService::Instance().SendGet(std::move(url), _timeout, onResult, onError);
+    _status = kStatus_Running;
+    ShowLoading(true);
+}
+
+void WebCommand::OnResult(const std::string& sContent)
+{
+    try
+    {
+        response().Handle(sContent);
+    }
+    catch (const std::exception& failure)
+    {
+        Log::Error(" [ApiServerCommand] OnResult: Exception occurred while handling response. {}", failure.what());
+        return Finish(kResult_Error, failure.what());
+    }
+    Finish(kResult_OK, {});
+}
+
+void WebCommand::OnError(int32_t nErrorNo, const std::string& sErrorMessage)
+{ Finish(nErrorNo == WebService::kErrorNo_Timeout ? kResult_Timeout : kResult_WebError, sErrorMessage); }
+
+void WebCommand::Finish(CommandResult result, std::string error)
+{
+    if (_status != kStatus_Running) return;
+    _result = result;
+    _error = std::move(error);
+    _status = kStatus_Finished;
+    ShowLoading(false);
+    RaiseFinished();
+}
+
+std::string WebCommand::Trace() const
+{
+    auto content = MakeRequestContent();
+    for (const char* secret : {"hash", "sas"})
+        if (content && content->Find(secret)) (*content)[secret] = "***";
+    return fmt::format("{} {}\n# Request Content: {}\n# Command.result: {}\n# Command.error: {}\n# Response: {}", Name(), _command,
+                       content ? content->Write() : "", _result, _error.empty() ? "null" : _error, response().Trace());
+}
+
+void SignedCommand::Sign(std::string& url, std::optional<Json>& content) const
+{
+    const MallUrlParameters* player = MallUrlParameters::Current();
+    if (!player) return;
+    if (!content)
+    {
+        url += fmt::format("{}sas={}&epochTime={}", url.find('?') == url.npos ? '?' : '&', WebAddress::EscapeQuery(player->Sas), player->EpochTime);
+        return;
+    }
+    (*content)["sas"] = player->Sas;
+    (*content)["epochTime"] = player->EpochTime;
+}
+
+void SignedCommand::ShowLoading(bool show) const
+{
+    if (_loading == Loading::Silent || !GameEventToUI::Instantiated()) return;
+    if (show) GameEventToUI::Instance().OnLoadingShow();
+    else GameEventToUI::Instance().OnLoadingHide();
+}
+}

@@ -1,0 +1,112 @@
+#pragma once
+#include "app/MallUrlParameters.h"
+#include "core/Delegate.h"
+#include "webapi/WebResponse.h"
+#include "webapi/WebSettings.h"
+
+namespace GameMain::API
+{
+OPEN_ENUMERATION(CommandStatus, int32_t, kStatus_None, kStatus_Running, kStatus_Finished)
+// OK: the answer could be read; whether the server did what was asked is in the response. BusinessError never happens.
+OPEN_ENUMERATION(CommandResult, int32_t, kResult_OK, kResult_Error, kResult_WebError, kResult_Timeout, kResult_BusinessError)
+
+enum class Method : uint8_t { Get, Post };
+enum class Loading : bool { Silent, Shown }; // does the player see that something is loading?
+
+// One request to a web service. It is made, run once, and ends in one `Finished` on the main thread:
+//
+//     const auto command = std::make_shared<ChannelCommand>(server->Id);
+//     command->Finished.Add(*this, [this](const auto& sender) {
+//         if (sender.isAllOK()) Show(sender.Response.Channels);
+//     });
+//     command->Run();
+//
+// Nobody needs to hold it meanwhile. It can't be cancelled and is never repeated.
+class WebCommand : public std::enable_shared_from_this<WebCommand>
+{
+public:
+    virtual ~WebCommand() = default;
+    void Run(); // throws if it was run before
+
+    CommandStatus status() const { return _status; }
+    CommandResult result() const { return _result; }
+    const std::string& error() const { return _error; } // empty without one
+    bool isOK() const { return _result == kResult_OK; }
+    bool isAllOK() const { return _status != kStatus_Finished || (isOK() && response().isOK); } // also until it has finished
+    const std::string& command() const { return _command; }
+    std::string Trace() const; // for people, without what proves the account
+
+protected:
+    WebCommand(Method method, std::string apiUrl, std::string command, float timeout)
+        : _apiUrl(std::move(apiUrl)), _command(std::move(command)), _timeout(timeout), _method(method)
+    {
+    }
+    virtual std::optional<Json> MakeRequestContent() const; // none for Get, else an empty object
+    virtual const char* Name() const { return "[ApiServerCommand]"; }
+    virtual std::string RunError() const { return Name() + std::string(" Run: Invalid status."); }
+    virtual void Sign(std::string& /*url*/, std::optional<Json>& /*content*/) const {}
+    virtual void ShowLoading(bool /*show*/) const {}
+
+    const std::string _apiUrl; // the address that the command continues
+    std::string _command;      // a path, maybe with a query
+
+private:
+    virtual WebResponse& response() = 0;
+    virtual void RaiseFinished() = 0;
+    const WebResponse& response() const { return const_cast<WebCommand*>(this)->response(); }
+    void OnResult(const std::string& sContent);
+    void OnError(int32_t nErrorNo, const std::string& sErrorMessage);
+    void Finish(CommandResult result, std::string error);
+
+    const float _timeout; // seconds, 0 = never
+    const Method _method;
+    CommandStatus _status = kStatus_None;
+    CommandResult _result = kResult_OK;
+    std::string _error;
+};
+
+// To the game's own services: signed with the player's link.
+class SignedCommand : public WebCommand
+{
+protected:
+    SignedCommand(Method method, std::string command, Loading loading = Loading::Silent)
+        : WebCommand(method, WebSettings::Current().GameServer, std::move(command), 5), _loading(loading)
+    {
+    }
+    const char* Name() const override { return "[GameApiServerCommand]"; }
+    void Sign(std::string& url, std::optional<Json>& content) const override;
+    void ShowLoading(bool show) const override;
+
+private:
+    const Loading _loading;
+};
+
+template<class Base, class Answer> class CommandWith : public Base
+{
+public:
+    using Base::Base;
+    Answer Response; // empty until the server has answered
+    Delegate<const CommandWith&> Finished;
+
+private:
+    WebResponse& response() override { return Response; }
+    void RaiseFinished() override { Finished(*this); }
+};
+
+// A command is one of these with its address and the record that it is answered with.
+template<class Record> struct ApiServerCommand : CommandWith<WebCommand, ResponseWith<AuthServerResponse, Record>>
+{
+    using CommandWith<WebCommand, ResponseWith<AuthServerResponse, Record>>::CommandWith;
+};
+template<class Record> struct GameApiServerCommand : CommandWith<SignedCommand, ResponseWith<GameApiServerResponse, Record>>
+{
+    using CommandWith<SignedCommand, ResponseWith<GameApiServerResponse, Record>>::CommandWith;
+};
+
+// "mailbox/3/77/summary": who asks, by the numbers of the player's link, and what for.
+template<class... Args> std::string PlayerPath(std::string_view service, fmt::format_string<Args...> path, Args... args)
+{
+    const MallUrlParameters* player = MallUrlParameters::Current();
+    return fmt::format("{}/{}/{}/", service, player ? player->ServerId : 0, player ? player->PlayerId : 0) + fmt::format(path, args...);
+}
+}

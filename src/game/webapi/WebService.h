@@ -1,0 +1,33 @@
+#pragma once
+#include "core/Names.h"
+#include "runtime/Component.h"
+#include "runtime/Routine.h"
+#include <functional>
+
+namespace Platform
+{
+class HttpRequest;
+}
+
+namespace GameMain::API
+{
+// Carries out the requests of commands, on an object of its own that stays when scenes change. Each is tried once, is looked
+// at once a frame, and ends in exactly one call on the main thread. Whatever arrived is a result, also with an HTTP error.
+class WebService final : public Component
+{
+public:
+    enum : int32_t { kErrorNo_Error = 1, kErrorNo_Timeout = 2, kErrorNo_BusinessError = 4 };
+    using ResultHandler = std::function<void(const std::string& sContent)>;
+    using ErrorHandler = std::function<void(int32_t nErrorNo, const std::string& sErrorMessage)>;
+
+    static WebService& Instance(); // made when first needed
+
+    // Timeouts in seconds; 0 or less waits without end.
+    void SendPost(std::string sUrl, std::string postData, float fTimeoutInterval, ResultHandler resultHandler, ErrorHandler errorHandler);
+    void SendGet(std::string sUrl, float fTimeoutInterval, ResultHandler resultHandler, ErrorHandler errorHandler);
+
+private:
+    Routine Process(std::shared_ptr<HttpRequest> request, float fTimeoutInterval, ResultHandler resultHandler, ErrorHandler errorHandler);
+    static inline Ref<WebService> s_instance;
+};
+}

@@ -1,0 +1,166 @@
+#include "WebFixture.h"
+#include "locale/LocalizationManager.h"
+#include "model/GameEventToUI.h"
+#include "webapi/WebService.h"
+
+using namespace GameMain;
+using namespace GameMain::API;
+using namespace GameMain::API::Testing;
+using testing::ElementsAre;
+
+namespace
+{
+struct Count
+{
+    int32_t Value = 0;
+    static void Fields(auto& self, auto&& json) { json("count", self.Value); }
+};
+struct Plain final : ApiServerCommand<Count>
+{
+    explicit Plain(std::string path = "count", float timeout = 5, Method method = Method::Get) : ApiServerCommand(method, "http://list/api", path, timeout) {}
+};
+struct Signed final : GameApiServerCommand<Count>
+{
+    explicit Signed(Method method = Method::Get, std::string path = "count") : GameApiServerCommand(method, path, Loading::Shown) {}
+};
+struct Commands : WebTest
+{
+};
+}
+
+TEST_F(Commands, AddressesAndBodies)
+{
+    std::make_shared<Plain>()->Run();
+    std::make_shared<Plain>(" ")->Run();
+    std::make_shared<Signed>()->Run();
+    std::make_shared<Signed>(Method::Get, "count?page=2")->Run();
+    EXPECT_FALSE(http.last.body);
+    std::make_shared<Signed>(Method::Post)->Run();
+    EXPECT_EQ(http.last.body, R"({"sas":"abc","epochTime":5})");
+    player.Sas = "a+b&x=1";
+    std::make_shared<Signed>()->Run();
+    MallUrlParameters::Current = NoPlayer;
+    std::make_shared<Signed>()->Run();
+    EXPECT_EQ(Seen(), "GET:http://list/api/count GET:http://list/api GET:http://game/count?sas=abc&epochTime=5 "
+                      "GET:http://game/count?page=2&sas=abc&epochTime=5 POST:http://game/count "
+                      "GET:http://game/count?sas=a%2Bb%26x%3D1&epochTime=5 GET:http://game/count");
+}
+
+TEST_F(Commands, TellTheDevice)
+{
+    std::make_shared<Plain>()->Run();
+    const HttpHeaders all{{"Accept-Language", "English"},
+                          {"deviceId", "corvane.client"},
+                          {"version", Device::Version()},
+                          {"platform", "Android"},
+                          {"Cache-Control", "no-cache"},
+                          {"batteryLevel", "0.5"},
+                          {"batteryStatus", "Discharging"},
+                          {"operatingSystem", "Android 14"},
+                          {"operatingSystemFamily", "Other"},
+                          {"deviceModel", "Phone 1"},
+                          {"deviceName", "My phone"},
+                          {"deviceType", "Handheld"},
+                          {"deviceUniqueIdentifier", "0123456789abcdef"}};
+    EXPECT_EQ(http.last.headers, all);
+
+    device.model.reset();
+    device.language = "Turkish";
+    LocalizationManager texts;
+    LocalizationManager::Create(texts);
+    std::make_shared<Plain>("count", 5.f, Method::Post)->Run();
+    EXPECT_EQ(http.last.headers.front().second, "tr") << "the player's choice";
+    EXPECT_EQ(http.last.headers[9].first, "deviceName") << "what isn't known is left out";
+    EXPECT_EQ(http.last.headers.back(), (std::pair<std::string, std::string>("Content-Type", "application/json")));
+}
+
+TEST_F(Commands, EndOnceWithAnAnswerOrInTime)
+{
+    const auto ending = [&](const auto& command) { return fmt::format("{} {} {}", command->result(), command->Response.isOK, command->Response.Value); };
+    EXPECT_EQ(ending(Ask<Plain>(R"({"status": true, "count": 7})")), "0 true 7");
+    EXPECT_EQ(ending(Ask<Plain>(R"({"status": false, "count": 7})")), "0 false 0");
+    for (const char* broken : {"", "<html>", "[]", "{}", R"({"status": true})", R"({"status": null})", R"({"status": true, "errors": null, "count": 7})"})
+        EXPECT_THAT(ending(Ask<Plain>(broken)), testing::StartsWith("1 ")) << broken;
+    log.Take();
+    Seen();
+
+    const auto patient = std::make_shared<Plain>("a", 0.f), late = std::make_shared<Plain>("b");
+    for (const auto& command : {patient, late})
+    {
+        command->Finished.Add(*this, [](const auto& sender) { Say(fmt::format("{}:{}:{}", sender.command(), sender.result(), sender.error())); });
+        command->Run();
+        EXPECT_TRUE(command->isAllOK()) << "until it has finished";
+        EXPECT_ANY_THROW(command->Run());
+    }
+    Seen();
+    clock.Step(4.99);
+    Frames(1, 0);
+    EXPECT_EQ(Seen(), "");
+    clock.Step(0.01);
+    Frames(3, 0);
+    EXPECT_EQ(Seen(), "b:3:Timeout.");
+    EXPECT_FALSE(late->isAllOK());
+    EXPECT_TRUE(http.waiting[1]->Ended()) << "given up";
+    clock.Step(1e6);
+    http.Answer(R"({"status": true, "count": 1})");
+    EXPECT_EQ(Seen(), "a:0:") << "an answer wins over its timeout";
+}
+
+TEST_F(Commands, ShowThatSomethingLoads)
+{
+    GameEventToUI toUI;
+    GameEventToUI::Create(toUI);
+    toUI.EventLoadingShow.Add(*this, [] { Say("show"); });
+    toUI.EventLoadingHide.Add(*this, [] { Say("hide"); });
+    Ask<Signed>("no JSON");
+    EXPECT_EQ(Seen(), "GET:http://game/count?sas=abc&epochTime=5 show hide finished");
+}
+
+TEST_F(Commands, ServersSayWhatIsWrong)
+{
+    const std::string two = R"({"status": false, "errors": ["a", "b"], "encrypted": false, "data": null})",
+                      none = R"({"status": false, "errors": [], "encrypted": false, "data": null})";
+    EXPECT_EQ(Ask<Plain>(two)->Response.errorMessage, "a\nb\n");
+    EXPECT_EQ(Ask<Signed>(two)->Response.errorMessage, "a\nb\n");
+    EXPECT_EQ(Ask<Plain>(none)->Response.errorMessage, "");
+    EXPECT_EQ(Ask<Signed>(none)->Response.errorMessage, std::nullopt);
+
+    const std::tuple<int, const char*> codes[] = {
+        {1001, "ATTENDANCE_INVALID_MONTH_OR_YEAR"}, {2004, "ATTENDANCE_DAY_MARKED_SUCCESS"},     {5002, "ATTENDANCE_UNEXPECTED_ERROR"},
+        {6003, "ATTENDANCE_UNEXPECTED_ERROR"},      {7001, "ATTENDANCE_RATE_LIMIT_EXCEEDED"},    {7002, "IP_MARK_RATE_LIMIT_EXCEEDED"},
+        {8001, "DAILY_REWARD_EVENT_NOT_FOUND"},     {8007, "DAILY_REWARD_REWARD_CLAIM_EXPIRED"}, {9003, "MAILBOX_ALREADY_CLAIMED"},
+        {1234, "ATTENDANCE_UNEXPECTED_ERROR"},
+    };
+    for (const auto& [code, key] : codes)
+        for (const bool status : {false, true})
+        {
+            const auto command =
+                Ask<Signed>(fmt::format(R"({{"status":{},"errors":["a"],"errorCode":{},"encrypted":false,"data":{{"count":7}}}})", status, code));
+            EXPECT_EQ(command->Response.errorMessage, key);
+            EXPECT_EQ(command->Response.isOK, status);
+            EXPECT_EQ(command->Response.Value, 0) << "a code means that there is nothing to read";
+        }
+    EXPECT_EQ(Ask<Signed>(R"({"status":true,"errorCode":0,"encrypted":false,"data":{"count":7}})")->Response.Value, 7);
+}
+
+TEST_F(Commands, SecretAnswers)
+{
+    const std::string secret = "AAECAwQFBgcICQoLDA0ODwBdc3+6J6gMrOv+P2d5RDs="; // of {}, made with another tool
+    const auto command = Ask<Signed>(R"({"status":false,"encrypted":true,"data":")" + secret + R"("})");
+    EXPECT_EQ(command->result(), kResult_OK);
+    EXPECT_EQ(command->Response.content->Write(), R"({"data_raw":")" + secret + R"("})");
+
+    const std::pair<const char*, const char*> rows[] = {
+        {"AAEC", "[ApiDecryptionService] Decryption failed: Invalid encrypted data: too short to contain IV."},
+        {"no Base64!", "[ApiDecryptionService] Decryption failed: The text is no Base64."},
+        {"AAECAwQFBgcICQoLDA0ODwBdc3+6J6gMrOv+P2d5QDs=", "[ApiDecryptionService] Decryption failed: "},
+    };
+    for (const auto& [text, line] : rows)
+    {
+        log.Take();
+        EXPECT_ANY_THROW(ApiDecryption::Decrypt(text));
+        EXPECT_THAT(log.Take(), ElementsAre(testing::StartsWith(line)));
+    }
+    EXPECT_EQ(ApiDecryption::Decrypt(""), "");
+    EXPECT_THROW(ApiDecryption::Initialize(""), std::invalid_argument);
+}
