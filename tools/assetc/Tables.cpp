@@ -2,6 +2,7 @@
 #include "Steps.h"
 #include "assets/Assets.h"
 #include "data/TableChecks.h"
+#include "locale/TextChecks.h"
 #include "machine/Files.h"
 #include "tables/TableFile.h"
 #include "tables/TableText.h"
@@ -30,6 +31,7 @@ CompiledTables Compile(const std::vector<std::filesystem::path>& files)
     std::map<std::string, std::string, std::less<>> texts;
     for (const auto& file : files) texts[file.stem()] = Files::Read(file).value_or("");
     CompiledTables made = CompileTables(texts);
+    for (const auto& [name, text] : texts) std::ranges::move(CheckTranslations(name, text), std::back_inserter(made.errors));
     if (!made.errors.empty()) return made;
     if (const auto refused = TableDatabase::Load(made.database)) made.errors.push_back(*refused);
     else made.errors = MetaData::CheckTables();

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Names.h"
 #include "core/TextExtensions.h"
 #include "data/Tables.h"
 #include "tables/TableRow.h"

@@ -1,6 +1,7 @@
 #include "locale/LocalizationProvider.h"
 #include "core/Log.h"
 #include "core/TextExtensions.h"
+#include "machine/Options.h"
 
 namespace GameMain
 {
@@ -43,7 +44,11 @@ const std::string& LocalizationProvider::Find(bool isArabic, std::string_view ke
         return nothing;
     }
     std::string text = _lookUp(key);
-    if (IsBlank(text)) text = emptyIfNotFound ? "" : key;
+    if (IsBlank(text))
+    {
+        if (!emptyIfNotFound && Options::Given.missingTexts) Log::Error("There is no text {}", key);
+        text = emptyIfNotFound ? "" : key;
+    }
     if (isArabic) text = ToArabic(text);
     return _cache.emplace(key, std::move(text)).first->second;
 }

@@ -44,6 +44,7 @@ const std::string_view Options::Help = R"(Corvane, an online role-playing game.
   --seed N           the same dice each time
   --server ADDRESS   another account server
   --data FOLDER      for settings, caches and logs, instead of the usual places
+  --missing-texts    logs what is shown by its key, for want of a text
   --help             this text
 )";
 Options Options::Given;
@@ -56,6 +57,7 @@ std::optional<Options> Options::Parse(std::span<const char* const> words, std::s
         const std::string_view word = words[i];
         if (word == "--help") options.help = true;
         else if (word == "--offscreen") options.offscreen = true;
+        else if (word == "--missing-texts") options.missingTexts = true;
         else if (!word.starts_with("--") || Help.find(fmt::format("  {} ", word)) == Help.npos) error = fmt::format("{}: no such option; see --help", word);
         else if (++i == words.size()) error = fmt::format("{}: needs a value", word);
         else if (!ReadValue(word, words[i], options)) error = fmt::format("{} {}: no such value; see --help", word, words[i]);

@@ -18,6 +18,7 @@ struct Options
     std::optional<uint64_t> seed;   // of the dice; none: another game each time
     std::string server;             // address of the account server instead of the usual one
     std::string data;               // folder for settings, caches and logs instead of the desktop's
+    bool missingTexts = false;      // logs each key that has no text
 
     static const std::string_view Help;
     static Options Given;

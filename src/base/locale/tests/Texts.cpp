@@ -1,5 +1,6 @@
 #include "data/SkillData.h"
 #include "data/TextTables.h"
+#include "locale/LocalizedLabel.h"
 #include "locale/TR.h"
 #include "tables/TableText.h"
 #include "testing/Fakes.h"
@@ -145,5 +146,36 @@ TEST_F(Texts, OfTheServerHoldTokens)
     EXPECT_THAT(log.Take(), testing::IsEmpty());
     EXPECT_EQ(manager.ParseLocalized("<{}>"), "");
     EXPECT_EQ(log.Take().size(), 1u);
+}
+
+TEST_F(Texts, FillLabelsThatNameThem)
+{
+    LocalizationManager manager;
+    LocalizationManager::Create(manager);
+    static Delegate<> changed;
+    LanguageChange = [] { return &changed; };
+    const auto make = [](const char* text) {
+        const auto object = Object::Create("Label");
+        object->Add<Label>()->SetText(text);
+        object->Add<LocalizedLabel>();
+        return object->Get<Label>();
+    };
+    const Ref<Label> hour = make("  HOUR "), players = make("{0} players {9}"), gone = make("DAY");
+    const auto field = Object::Create("Field")->Add<InputField>();
+    field->Set("MINUTE");
+    field->PlaceholderLabel()->SetText("DAY");
+    field->Host()->Add<LocalizedTextInput>();
+    Frames(1);
+    EXPECT_EQ(hour->Text() + players->Text(), "h players {9}");
+    EXPECT_EQ(field->TextLabel()->Text() + field->PlaceholderLabel()->Text() + field->Value(), "mdMINUTE");
+
+    hour->SetText("of the screen");
+    Destroy(gone->Host());
+    manager.SetCurrent(EnumGameLanguage::Russian);
+    EXPECT_EQ(hour->Text() + field->TextLabel()->Text(), "чm");
+    manager.SetCurrent(EnumGameLanguage::English);
+    EXPECT_EQ(hour->Text() + hour->Host()->Get<LocalizedLabel>()->GetKey(), "hHOUR");
+    for (Scene* scene : Scene::All()) scene->DestroyRoots();
+    Frames(1);
 }
 }
