@@ -21,7 +21,7 @@ struct Thing // something to read or to press
     int left, bottom, right, top;
     bool isCut;
 
-    bool Holds(const Thing& other) const { return other.path.starts_with(path + "/"); }
+    bool Holds(const Thing& other) const { return other.path.starts_with(path) && (other.path.size() == path.size() || other.path[path.size()] == '/'); }
     bool Meets(const Thing& other) const { return left < other.right - 1 && other.left < right - 1 && bottom < other.top - 1 && other.bottom < top - 1; }
 };
 
@@ -32,11 +32,14 @@ std::vector<Thing> ShownThings()
     for (size_t at = 0, end; (end = dump.find('\n', at)) != std::string::npos; at = end + 1)
     {
         const auto record = Json::Parse(std::string_view(dump).substr(at, end - at));
-        const Json *text = record->Find("text"), *widget = record->Find("interactable");
-        if (!*record->Find("shown")->As<bool>() || (!widget && (!text || text->As<std::string>()->empty()))) continue;
-        const auto& r = *record->Find("rectangle")->As<Json::Array>();
-        const auto side = [&](size_t i) { return *r[i].As<int32_t>(); };
-        things.push_back({*record->Find("path")->As<std::string>(), side(0), side(1), side(0) + side(2), side(1) + side(3), record->Find("cut") != nullptr});
+        if (!*record->Find("shown")->As<bool>()) continue;
+        const auto add = [&](const char* area, bool isCut) {
+            const auto& r = *record->Find(area)->As<Json::Array>();
+            const auto side = [&](size_t i) { return *r[i].As<int32_t>(); };
+            things.push_back({*record->Find("path")->As<std::string>(), side(0), side(1), side(0) + side(2), side(1) + side(3), isCut});
+        };
+        if (record->Find("interactable")) add("rectangle", false);
+        if (const Json* text = record->Find("text"); text && !text->As<std::string>()->empty()) add("written", record->Find("cut") != nullptr);
     }
     return things;
 }

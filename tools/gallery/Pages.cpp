@@ -8,6 +8,7 @@ std::span<const Page> AllPages()
 {
     static constexpr Page Pages[] = {
         {"widgets", "every widget in all its states", "gallery/widgets.xml", &BuildWidgets},
+        {"controls", "what lies over the world, and the pieces of windows", "gallery/controls.xml"},
         {"questions", "one question in four scripts", "gallery/questions.xml"},
         {"languages", "the same five sentences in all 16 languages", "", &BuildLanguages},
         {"lists", "lists of 10,000 rows, a calendar, a search field", "gallery/lists.xml", &BuildLists},

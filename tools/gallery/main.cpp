@@ -32,17 +32,26 @@ void Settle()
     Application::Quit();
 }
 
+void Fill(Ref<Object> canvas)
+{
+    while (canvas->ChildCount()) Destroy(canvas->Child(0));
+    if (all) return ShowAll(canvas);
+    if (check) return CheckAll(canvas);
+    for (const Page& page : AllPages())
+        if (page.name == wanted) return Show(page, canvas);
+    Show({"page", "", wanted.c_str()}, canvas);
+}
+
 void Open()
 {
     RegisterWidgets();
     Assets::Init();
     const Ref<Object> canvas = Object::Create("Canvas");
     canvas->Add<Canvas>();
-    if (all) return ShowAll(canvas);
-    if (check) return CheckAll(canvas);
-    for (const Page& page : AllPages())
-        if (page.name == wanted) return Show(page, canvas);
-    Show({"page", "", wanted.c_str()}, canvas);
+    Fill(canvas);
+    if (Options::Given.offscreen) return;
+    Assets::Watch(); // with `assetc --watch` beside it, a changed layout shows at once
+    Assets::Changed.Add(*canvas, [canvas](const std::string&) { Fill(canvas); });
 }
 }
 

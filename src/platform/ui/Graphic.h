@@ -16,6 +16,7 @@ public:
     Rectangle& Place() const { return *_place; }
     Rect Area() const { return _place->Local(); }
     virtual void Draw(Painter& painter) = 0;                     // in the units of its rectangle
+    virtual bool KeepsSize() const { return false; }             // layouts leave it as large as it is, unless it has a FitContent
     virtual const FrameStyle* Ground() const { return nullptr; } // the frame it makes for what stands on it
 
     Colour CurrentColour() const; // with its alpha; until one is set, what the theme says

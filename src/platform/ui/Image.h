@@ -7,7 +7,7 @@ namespace Platform
 {
 ENUMERATION(FillWay, uint8_t, Whole, Right, Left, Up, Down, Radial) // as in Fill: where it grows to; radial: clockwise from the top
 
-// A picture stretched over its rectangle. A texture made at run time is one, too: `Picture::Whole`.
+// A picture, or a texture made at run time, stretched over its rectangle.
 class Image : public Graphic
 {
 public:
@@ -16,6 +16,7 @@ public:
 
     const Asset<Platform::Picture>& Picture() const { return _picture; }
     void SetPicture(Asset<Platform::Picture> picture) { _picture = std::move(picture); }
+    void SetTexture(std::shared_ptr<const Texture> texture) { _picture = Asset<Platform::Picture>::Make(Platform::Picture::Whole(std::move(texture))); }
     void SetOverride(Asset<Platform::Picture> picture) { _override = std::move(picture); } // shown instead, until it is none again
     const Platform::Picture* Shown() const { return _override ? _override.Get() : _picture.Get(); }
     float Fill() const { return _fill; }

@@ -114,6 +114,14 @@ glm::vec2 Label::TopLeft() const
     return {area.min.x, area.max.y - free * (float(uint8_t(_place) / 3) / 2)};
 }
 
+Rect Label::TextArea() const
+{
+    const TextLayout& lines = LayOut();
+    const float free = std::max(0.0f, Area().Size().x - lines.Size().x), share = float(uint8_t(_place) % 3) / 2;
+    const glm::vec2 corner = TopLeft() + glm::vec2(free * (lines.IsRightToLeft() ? 1 - share : share), 0);
+    return {corner - glm::vec2(0, lines.Size().y), corner + glm::vec2(lines.Size().x, 0)};
+}
+
 std::string Label::LinkAt(glm::vec2 pixels) const { return std::string(LayOut().LinkAt(Place().ScreenToLocal(pixels) - TopLeft())); }
 
 LayoutNeed Label::Need(int axis) const

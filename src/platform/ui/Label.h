@@ -33,7 +33,8 @@ public:
     const TextLayout& LayOut() const;                                                  // now, if it has changed
     void SetChars(int first, int count);                                               // only these show; allocates nothing
     std::string LinkAt(glm::vec2 pixels) const;                                        // its id, empty without one
-    glm::vec2 TopLeft() const;                                                         // of the lines, in our units
+    glm::vec2 TopLeft() const;                                                         // of the lines' box, in our units
+    Rect TextArea() const;                                                             // where something is written
 
     LayoutNeed Need(int axis) const override;
     void FieldsSet() override;

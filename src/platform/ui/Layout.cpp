@@ -1,5 +1,6 @@
 #include "ui/Layout.h"
 #include "runtime/Frame.h"
+#include "ui/Graphic.h"
 #include <algorithm>
 #include <utility>
 
@@ -41,23 +42,26 @@ void Layout::ContentChanged(const Object& host)
     if (const auto parent = host.Parent()) tell(*parent);
 }
 
+// What has a frame is as large as it was made. Anything else is as large as its content, and what has none stays as it is.
 LayoutNeed Layout::NeedOf(const Object& object, int axis)
 {
     LayoutNeed need, said{-1, -1, -1};
-    bool measured = false;
+    bool measured = false, keeps = false, fits = false;
     for (const auto& c : object.Components())
     {
+        if (c->Mark() & GraphicMark) keeps |= static_cast<const Graphic&>(*c).KeepsSize();
         if (!(c->Mark() & LayoutMark) || !c->Enabled()) continue;
         const LayoutNeed one = dynamic_cast<const Measured&>(*c).Need(axis);
         if (dynamic_cast<const LayoutItem*>(c.get())) said = one;
-        else if (!dynamic_cast<const FitContent*>(c.get()))
+        else if (const auto* fit = dynamic_cast<const FitContent*>(c.get())) fits = axis == 0 ? fit->Width : fit->Height;
+        else
         {
             measured = true;
             need = {std::max(need.minimum, one.minimum), std::max(need.preferred, one.preferred), std::max(need.flexible, one.flexible)};
         }
     }
-    if (const Rectangle* place = Rectangle::Of(object); place && !measured && said.preferred < 0 && said.flexible <= 0)
-        need.minimum = need.preferred = place->Size()[axis];
+    const Rectangle* place = Rectangle::Of(object);
+    if (place && (keeps ? !fits : !measured && said.preferred < 0 && said.flexible <= 0)) need.minimum = need.preferred = place->Size()[axis];
     if (said.minimum >= 0) need.minimum = said.minimum;
     if (said.preferred >= 0) need.preferred = said.preferred;
     if (said.flexible >= 0) need.flexible = said.flexible;

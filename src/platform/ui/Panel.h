@@ -9,6 +9,7 @@ class Panel final : public Graphic
 {
 public:
     std::string Style = "card", State;
+    bool KeepsSize() const override { return true; }
     const FrameStyle* Ground() const override { return _look.Last(); }
     void Draw(Painter& painter) override { painter.Frame(_look.Of(Style, State), Area()); }
     static void Fields(auto& self, auto&& field)

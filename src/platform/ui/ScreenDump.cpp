@@ -14,7 +14,26 @@ namespace Platform
 {
 namespace
 {
-void Describe(const Component& component, Json& record)
+Json Pixels(Rect area)
+{
+    const auto whole = [](float value) { return Json(int32_t(std::lround(value))); };
+    return Json::Array{whole(area.min.x), whole(area.min.y), whole(area.Size().x), whole(area.Size().y)};
+}
+
+Rect OnScreen(const Object& object, Rect area)
+{
+    Rect all{glm::vec2(INFINITY), glm::vec2(-INFINITY)};
+    for (const glm::vec2 corner : {area.min, {area.min.x, area.max.y}, area.max, {area.max.x, area.min.y}})
+    {
+        const glm::vec2 at = object.PointToWorld(glm::vec3(corner, 0));
+        all = {glm::min(all.min, at), glm::max(all.max, at)};
+    }
+    return all;
+}
+
+Rect Common(Rect a, Rect b) { return {glm::max(a.min, b.min), glm::min(a.max, b.max)}; }
+
+void Describe(const Component& component, Rect seen, Json& record)
 {
     if (const auto* widget = dynamic_cast<const Widget*>(&component)) record["interactable"] = widget->TakesInput();
     if (const auto* label = dynamic_cast<const Label*>(&component))
@@ -22,19 +41,11 @@ void Describe(const Component& component, Json& record)
         const Colour c = label->CurrentColour();
         record["text"] = label->Text();
         record["colour"] = fmt::format("#{:02X}{:02X}{:02X}{:02X}", c.r, c.g, c.b, c.a);
+        record["written"] = Pixels(Common(OnScreen(*label->Host(), label->TextArea()), seen));
         if (label->IsCut()) record["cut"] = true;
     }
     if (const auto* image = dynamic_cast<const Image*>(&component)) record["picture"] = image->Shown() ? image->Shown()->address : "";
 }
-
-Rect Around(const Rectangle& place)
-{
-    Rect all{glm::vec2(INFINITY), glm::vec2(-INFINITY)};
-    for (const glm::vec2 corner : place.Corners()) all = {glm::min(all.min, corner), glm::max(all.max, corner)};
-    return all;
-}
-
-Rect Common(Rect a, Rect b) { return {glm::max(a.min, b.min), glm::min(a.max, b.max)}; }
 
 void Walk(const Object& object, const std::string& above, Rect seen, std::string& all)
 {
@@ -43,13 +54,12 @@ void Walk(const Object& object, const std::string& above, Rect seen, std::string
     {
         Json record;
         record["path"] = path;
-        const Rect part = Common(Around(*place), seen);
-        const auto pixels = [](float value) { return Json(int32_t(std::lround(value))); };
-        record["rectangle"] = Json::Array{pixels(part.min.x), pixels(part.min.y), pixels(part.Size().x), pixels(part.Size().y)};
+        const Rect part = Common(OnScreen(object, place->Local()), seen);
+        record["rectangle"] = Pixels(part);
         record["shown"] = object.ActiveInTree() && Canvas::Of(object)->Enabled() && part.Size().x > 0 && part.Size().y > 0;
         for (const auto& component : object.Components())
         {
-            Describe(*component, record);
+            Describe(*component, seen, record);
             if (component->Mark() & ClipMark && component->Enabled()) seen = part;
         }
         all += record.Write() + "\n";

@@ -14,6 +14,7 @@ public:
     bool Interactable = true;
     bool TakesInput() const { return Interactable && GroupState::Of(*Host()).interactable; }
 
+    bool KeepsSize() const override { return true; }
     const FrameStyle* Ground() const override { return _look.Last(); }
     void Draw(Painter& painter) override { painter.Frame(Frame(), Area()); }
     static void Fields(auto& self, auto&& field)

@@ -23,6 +23,7 @@
 #include "ui/Toggle.h"
 #include "ui/Tooltip.h"
 #include "ui/TouchPad.h"
+#include "ui/WorldImage.h"
 #include "web/WebView.h"
 
 namespace Platform
@@ -46,6 +47,7 @@ void RegisterWidgets()
     RegisterComponent<Label>("Label");
     RegisterComponent<Image>("Image");
     RegisterComponent<Icon>("Icon");
+    RegisterComponent<WorldImage>("WorldImage");
     RegisterComponent<Button>("Button");
     RegisterComponent<Toggle>("Toggle");
     RegisterComponent<ToggleGroup>("ToggleGroup");

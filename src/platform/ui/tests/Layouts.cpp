@@ -65,7 +65,7 @@ TEST_F(Layouts, ContentCarriesUpToTheOuterOne)
     const auto column = Make("column", top, "top left 0 0 300x20");
     column->Add<ColumnLayout>()->Spacing = 4;
     column->Add<FitContent>();
-    const auto grid = Make("grid", column, "10x10");
+    const auto grid = Make("grid", column, "10x10"); // has no frame: as large as its content
     const auto cells = grid->Add<GridLayout>();
     cells->Cell = {64, 64};
     cells->Spacing = {2, 2};

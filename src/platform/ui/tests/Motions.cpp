@@ -4,6 +4,7 @@
 #include "ui/Label.h"
 #include "ui/Motion.h"
 #include "ui/Toast.h"
+#include "ui/WorldImage.h"
 
 namespace Platform::Testing
 {
@@ -87,5 +88,17 @@ TEST_F(Motions, ToastsGoAfterTwoSeconds)
     EXPECT_TRUE(shown);
     Frames(2);
     EXPECT_FALSE(shown);
+}
+
+TEST_F(Motions, AWorldImageHasItsCameraWhileShown)
+{
+    const auto image = Make("200x300", false)->Add<WorldImage>();
+    EXPECT_FALSE(image->View());
+    image->Host()->SetActive(true);
+    EXPECT_EQ(image->View()->Host()->Position(), glm::vec3(10000, 1, 9996));
+    EXPECT_EQ(image->View()->Image().texture->Height(), 300);
+    const auto eye = image->View()->Host();
+    image->Host()->SetActive(false);
+    EXPECT_FALSE(eye);
 }
 }

@@ -1,0 +1,35 @@
+#pragma once
+#include "drawing/Camera.h"
+#include "ui/Graphic.h"
+
+namespace Platform
+{
+// Shows what stands on a stage far outside of every map: a live copy of a character, say. Its camera exists only while the
+// image is shown.
+class WorldImage final : public Graphic
+{
+public:
+    std::string Layer = "Entity_Target"; // only objects on it are seen
+    glm::vec3 Stage{10000, 0, 10000};    // the feet of who stands there
+    float Distance = 4, Height = 1;      // of the camera from there, metres
+
+    Ref<Camera> View() const { return _camera; } // none while hidden
+
+    void Attached() override;
+    void Activated() override;
+    void Deactivated() override;
+    void Draw(Painter& painter) override;
+    static void Fields(auto& self, auto&& field)
+    {
+        Graphic::Fields(self, field);
+        field("Layer", self.Layer);
+        field("Stage", self.Stage);
+        field("Distance", self.Distance);
+        field("Height", self.Height);
+    }
+
+private:
+    void Fit();
+    Ref<Camera> _camera;
+};
+}
