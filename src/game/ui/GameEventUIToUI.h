@@ -10,8 +10,8 @@
 namespace GameMain
 {
 struct ChatLine;
-enum EnumMainMenu : int32_t;
-enum EnumSubMenu : int32_t;
+enum class EnumMainMenu : int32_t;
+enum class EnumSubMenu : int32_t;
 enum EnumUpgradeStoneType : int32_t;
 enum EnumUpgradeEnchantType : int32_t;
 

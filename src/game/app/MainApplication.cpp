@@ -1,0 +1,88 @@
+#include "app/MainApplication.h"
+#include "app/Managers.h"
+#include "app/UpdateManager.h"
+#include "core/Timer.h"
+#include "data/Tables.h"
+#include "locale/LocalizationManager.h"
+#include "log/Analytics.h"
+#include "log/Crash.h"
+#include "machine/Preferences.h"
+#include "session/GameNetworkStream.h"
+#include "tables/TableDatabase.h"
+#include "ui/GameEventUIToUI.h"
+
+namespace GameMain
+{
+namespace
+{
+struct System
+{
+    const char* name;
+    void (*add)(Object& host);
+};
+// FlyManager, EffectManager, DamageEffectManager, TextTailManager and WindowManager join in this order:
+//     {"FlyManager", [](Object& host) { host.Add<FlyManager>(); }},
+constexpr std::initializer_list<System> Systems = {};
+}
+
+void MainApplication::Created()
+{
+    if (Instantiated())
+    {
+        Platform::Log::Write(LogLevel::Warning, "Application already instantiated.");
+        return Destroy(Host());
+    }
+    Singleton<MainApplication>::Create(*this);
+    CreateSystems();
+    Host()->SetPersistent();
+
+    _failed = !LoadDatabase();
+    LanguageChange = [] { return GameEventUIToUI::Instantiated() ? &GameEventUIToUI::Instance().EventLanguageChange : nullptr; };
+    static std::unique_ptr<LocalizationManager> texts; // outlives us; each start has its own
+    texts = std::make_unique<LocalizationManager>();
+    Singleton<LocalizationManager>::Create(*texts);
+    Managers::Create();
+}
+
+void MainApplication::CreateSystems()
+{
+    if (!TextureManager::Instantiated()) TextureManager::Create(*(_textures = std::make_unique<TextureManager>()));
+    Host()->Add<UpdateManager>();
+    const Ref<Object> systems = Object::Create("Systems", Host());
+    for (const System& system : Systems) system.add(*Object::Create(system.name, systems));
+}
+
+bool MainApplication::LoadDatabase()
+{
+    MetaData::RegisterTables();
+    const auto file = Assets::LoadNow<std::string>(MetaData::DatabaseAddress, [](AssetHandle handle) { Assets::Release(handle); });
+    const auto error = file ? TableDatabase::Load(*file) : std::optional<std::string>("There is no game database");
+    if (!error) return true;
+    const std::runtime_error failure(*error);
+    Log::Error("{}", failure.what());
+    Crash::Report(failure);
+    return false;
+}
+
+void MainApplication::Started()
+{
+    constexpr auto Sensitivity = "Sensivity"; // of looking around
+    const float chosen = Preferences::Get(Sensitivity, 0.0f);
+    if (chosen < 5 || chosen > 35) Preferences::Set(Sensitivity, 17.0f);
+}
+
+void MainApplication::Update(float)
+{
+    GameNetworkStream::Instance().Update();
+    ElapsedTimer::SetFrameTime();
+    Timer::Instance().Advance();
+}
+
+void MainApplication::Destroyed()
+{
+    if (!Singleton<MainApplication>::TryRelease(this)) return;
+    Analytics::Collect(false);
+    _textures.reset();
+    Managers::Release();
+}
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include "app/TextureManager.h"
+
+namespace GameMain
+{
+// The root of the game: makes everything that lives as long as the process, and steps the session, the clocks and the world
+// in each frame. It stands in the scene "Main" and outlives it. A second one only warns, and takes its object with it.
+class MainApplication final : public Component
+{
+public:
+    static constexpr int Order = -1000; // all others see what the server has said for this frame
+
+    static MainApplication& Instance() { return Singleton<MainApplication>::Instance(); }
+    static bool Instantiated() { return Singleton<MainApplication>::Instantiated(); }
+
+    // Without its tables the game can't be played: say so instead of offering a login.
+    bool HasFailed() const { return _failed; }
+
+    static int32_t GetServerTime() { return _serverTime; } // as the server said last
+    static void SetServerTime(int32_t time) { _serverTime = time; }
+
+    void Created() override;
+    void Started() override;
+    void Update(float) override;
+    void Destroyed() override;
+
+private:
+    void CreateSystems();
+    bool LoadDatabase();
+
+    static inline int32_t _serverTime = 0;
+    bool _failed = false;
+    std::unique_ptr<TextureManager> _textures;
+};
+}

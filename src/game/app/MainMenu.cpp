@@ -1,0 +1,65 @@
+#include "app/MainMenu.h"
+#include "locale/TR.h"
+
+namespace GameMain
+{
+MenuName::operator std::string() const { return TR::L(Key, Type); }
+
+const MainMenu* GameMenus::GetMainMenu(EnumMainMenu menu)
+{
+    const auto found = std::ranges::find(ListMainMenu(), menu, &MainMenu::MenuId);
+    return found == ListMainMenu().end() ? nullptr : &*found;
+}
+
+const std::vector<MainMenu>& GameMenus::ListMainMenu()
+{
+#define GUI "UserInterface/GUI/"
+    constexpr auto Game = EnumLocalizeType::Game;
+    using Main = EnumMainMenu;
+    using Menu = EnumMenu;
+    using Sub = EnumSubMenu;
+    static const std::vector<MainMenu> all{
+        {Main::Character,
+         {"CHARACTER_MAIN"},
+         "PopupCharacter",
+         {{Menu::Info, Sub::CharacterInfo, {"CHARACTER_MAIN"}, {GUI "PopupCharacter/CharacterInfo"}},
+          {Menu::Info, Sub::CharacterSkill, {"CHARACTER_SKILL"}, {GUI "PopupCharacter/Skill"}, false, 2}}},
+        {Main::Shop, {"SHOP_TITLE"}, "PopupShop", {{Menu::Shop, Sub::Shop, {"SHOP_TITLE"}, {GUI "PopupShop/Shop"}}}},
+        {Main::Equipment,
+         {"PRIVATESHOPSEARCH_ARMOR", Game},
+         "PopupEquipment",
+         {{Menu::Equipment, Sub::Equipment, {"PRIVATESHOPSEARCH_ARMOR", Game}, {GUI "PopupEquipment/Equipment"}},
+          {Menu::Equipment, Sub::EquipmentCostume, {"PRIVATESHOPSEARCH_COSTUME", Game}, {GUI "PopupEquipment/Costume"}, false, 2}}},
+        {Main::SafeBox, {"SAFE_TITLE"}, "PopupSafeBox", {{Menu::SafeBox, Sub::SafeBox, {"SAFE_TITLE"}, {GUI "PopupSafeBox/SafeBox"}}}},
+        {Main::Mall, {"MALL_TITLE"}, "PopupMall", {{Menu::Mall, Sub::Mall, {"MALL_TITLE"}, {GUI "PopupSafeBox/SafeBoxMall"}}}},
+        {Main::ItemMall, {"ITEM_MALL"}, "PopupItemMall", {{Menu::ItemMall, Sub::ItemMall, {"ITEM_MALL"}, {GUI "PopupItemMall/ItemMall"}}}},
+        {Main::Collection, {"COLLECTION"}, "PopupCollection", {{Menu::Collection, Sub::Collection, {"COLLECTION"}, {GUI "PopupCollection/Collection"}}}},
+        {Main::Help, {"KEYCHANGE_HELP_WINDOW"}, "PopupHelp", {{Menu::Help, Sub::Help, {"KEYCHANGE_HELP_WINDOW"}, {GUI "PopupHelp/Help"}}}},
+        {Main::GameSetting,
+         {"GAMEOPTION_TITLE"},
+         "PopupGameSetting",
+         {{Menu::GameSetting, Sub::GameSetting, {"GAMEOPTION_TITLE"}, {GUI "PopupGameSetting/GameSetting"}}}},
+        {Main::OfflineShop,
+         {"PREMIUM_PRIVATE_SHOP_TITLE"},
+         "PopupOfflineShop",
+         {{Menu::OfflineShop, Sub::OfflineShop, {"PREMIUM_PRIVATE_SHOP_TITLE"}, {GUI "PopupOfflineShop/Shop"}}}},
+        {Main::OfflineShopBuilder,
+         {"PREMIUM_PRIVATE_SHOP_TITLE"},
+         "PopupOfflineShopBuilder",
+         {{Menu::OfflineShopBuilder, Sub::OfflineShopBuilder, {"PREMIUM_PRIVATE_SHOP_TITLE"}, {GUI "PopupOfflineShop/ShopBuilder"}}}},
+        {Main::OfflineShopRemote,
+         {"SHOP_TITLE"},
+         "PopupOfflineShopSearch",
+         {{Menu::OfflineShopRemote, Sub::OfflineShopSearch, {"PRIVATESHOPSEARCH_SEARCH"}, {GUI "PopupOfflineShop/ShopSearch"}},
+          {Menu::OfflineShopRemote, Sub::OfflineShopSafebox, {"SAFE_TITLE"}, {GUI "PopupOfflineShop/ShopSafebox"}}}},
+        {Main::Guild, {"GUILD_INFO"}, "PopupGuild", {{Menu::Guild, Sub::Guild, {"GUILD_INFO"}, {GUI "PopupGuild/PopupGuild"}}}},
+        {Main::MailBox, {"MAILBOX_TITLE"}, "PopupMailBox", {{Menu::MailBox, Sub::MailBox, {"MAILBOX_CATEGORY_ACCOUNT"}, {GUI "PopupMailBox/PopupMailBoxNew"}}}},
+        {Main::DailyEvent,
+         {"MAILBOX_TITLE"},
+         "PopupDailyEvent",
+         {{Menu::DailyEvent, Sub::DailyEvent, {"MAILBOX_CATEGORY_ACCOUNT"}, {GUI "PopupDailyEvent/DailyEvent"}}}},
+    };
+#undef GUI
+    return all;
+}
+}

@@ -1,0 +1,89 @@
+#include "app/Managers.h"
+#include "app/GameDebug.h"
+#include "app/GameSceneManager.h"
+#include "app/GameSetting.h"
+#include "app/NotificationManager.h"
+#include "core/Timer.h"
+#include "model/GameEventToInGame.h"
+#include "model/GameEventToUI.h"
+#include "session/AccountConnector.h"
+#include "session/GameNetworkStream.h"
+#include "ui/GameEventUIToUI.h"
+
+namespace GameMain
+{
+namespace
+{
+struct Manager
+{
+    const std::string& (*name)();
+    bool (*act)(); // false: there was nothing to do
+};
+
+template<class T> std::unique_ptr<T> made;
+template<class T>
+constexpr Manager Made{&TypeName<T>, [] {
+                           if (T::Instantiated()) return false;
+                           made<T> = std::make_unique<T>();
+                           Singleton<T>::Create(*made<T>);
+                           return true;
+                       }};
+template<class T>
+constexpr Manager Released{&TypeName<T>, [] {
+                               const auto old = std::move(made<T>);
+                               return old != nullptr;
+                           }};
+
+// Whoever isn't there yet joins at the place of its name. GameGuild, GameMessenger and GameData are never released: they
+// outlive the application, so make them with `new` and leave them.
+constexpr Manager Creation[] = {
+    Made<GameDebug>,
+    // MapManager, CharacterManager
+    Made<Timer>,
+    // GamePlayer
+    Made<NotificationManager>,
+    // ItemManager, GameSkill, GameItem, GamePlayerEventHandler
+    Made<AccountConnector>,
+    Made<GameNetworkStream>,
+    // EventManager
+    Made<GameSceneManager>,
+    Made<GameEventUIToUI>,
+    Made<GameEventToInGame>,
+    Made<GameEventToUI>,
+    // UIData, GameGuild, GameMail, GameMessenger, GameData, GameChat, GameShop, GameSafeBox, GameExchange, GameCollection,
+    // TouchInfo, GameOfflineShop, GameQuest
+    Made<GameSetting>,
+    // QuestTrackManager
+};
+
+constexpr Manager Ending[] = {
+    Released<AccountConnector>,
+    Released<GameNetworkStream>,
+    // GamePlayerEventHandler, GamePlayer, GameItem
+    Released<Timer>,
+    // MapManager
+    Released<NotificationManager>,
+    // CharacterManager
+    Released<GameDebug>,
+    // GameSkill, ItemManager, EventManager
+    Released<GameSceneManager>,
+    Released<GameEventUIToUI>,
+    Released<GameEventToUI>,
+    Released<GameEventToInGame>,
+    // UIData, GameChat, GameMail, GameShop, GameSafeBox, GameExchange, GameCollection, TouchInfo, GameOfflineShop, GameQuest
+    Released<GameSetting>,
+    // QuestTrackManager
+};
+
+void Run(std::string_view what, std::span<const Manager> managers)
+{
+    std::string names;
+    for (const Manager& manager : managers)
+        if (manager.act()) names += " " + manager.name().substr(manager.name().rfind('.') + 1);
+    Platform::Log::Write(LogLevel::Info, fmt::format("{}:{}", what, names), "Application");
+}
+}
+
+void Managers::Create() { Run("Made", Creation); }
+void Managers::Release() { Run("Released", Ending); }
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "assets/Assets.h"
+#include "core/Singleton.h"
+#include "drawing/Picture.h"
+
+namespace GameMain
+{
+// Pictures by address, until they are released. What isn't there is looked for once.
+class TextureManager : public Singleton<TextureManager>
+{
+public:
+    Asset<Texture> GetOrCreateTexture(const std::string& path);
+    Asset<Picture> GetOrCreateSprite(const std::string& path); // all of the texture
+    void Release(const std::string& path);
+
+private:
+    struct Entry
+    {
+        Asset<Texture> texture;
+        Asset<Picture> sprite;
+        std::vector<AssetHandle> handles;
+    };
+    Entry& Find(const std::string& path);
+    std::unordered_map<std::string, Entry> _entries;
+};
+}

@@ -1,0 +1,103 @@
+#include "machine/Application.h"
+#include "app/Components.h"
+#include "app/GameDebug.h"
+#include "app/GameSceneManager.h"
+#include "app/GameSetting.h"
+#include "app/MainApplication.h"
+#include "assets/Scenes.h"
+#include "locale/TR.h"
+#include "tables/TableDatabase.h"
+#include "testing/Fakes.h"
+#include "testing/TestCatalogue.h"
+
+using namespace GameMain;
+using namespace Platform::Testing;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace
+{
+struct GameApplication : testing::Test
+{
+    GameApplication() { RegisterAppComponents(); }
+    ~GameApplication() override
+    {
+        Application::DestroyObjects();
+        TableDatabase::Unload();
+        Clock::TargetFrameRate = -1;
+        Seen();
+    }
+    CapturedLog log;
+};
+}
+
+TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
+{
+    ASSERT_TRUE(Assets::Init());
+    const auto load = [] { WaitFor(Scenes::Load("GamePlay/Scenes/Main.scene", SceneMode::Single)); };
+    load();
+    EXPECT_FALSE(MainApplication::Instance().HasFailed());
+    EXPECT_EQ(TR::LocalizeItem("11200", true).empty(), false);
+    EXPECT_THAT(log.Take(), ElementsAre("Application: Made: GameDebug Timer NotificationManager AccountConnector GameNetworkStream GameSceneManager "
+                                        "GameEventUIToUI GameEventToInGame GameEventToUI GameSetting"));
+    load(); // the scene again
+    EXPECT_THAT(log.Take(), ElementsAre("Application already instantiated."));
+    EXPECT_EQ(Scene::FindAll<MainApplication>().size(), 1u);
+
+    Application::DestroyObjects();
+    EXPECT_THAT(log.Take(), ElementsAre("Application: Released: AccountConnector GameNetworkStream Timer NotificationManager GameDebug GameSceneManager "
+                                        "GameEventUIToUI GameEventToUI GameEventToInGame GameSetting"));
+    EXPECT_FALSE(MainApplication::Instantiated() || TextureManager::Instantiated() || GameSetting::Instantiated());
+    EXPECT_TRUE(LocalizationManager::Instantiated());
+}
+
+TEST_F(GameApplication, SaysThatItHasNoTables)
+{
+    RecordedCrash crash;
+    TestCatalogue files;
+    files.Add("GameData/Corvane.bytes", "bytes", "no database");
+    files.Use();
+    Object::Create("Application")->Add<MainApplication>();
+    EXPECT_TRUE(MainApplication::Instance().HasFailed());
+    EXPECT_THAT(Seen(), HasSubstr("report:std::runtime_error: The game database can't be loaded"));
+}
+
+TEST_F(GameApplication, KeepsTheSensitivityOfLookingAroundInItsRange)
+{
+    for (const auto& [stored, kept] : {std::pair(4.9f, 17.0f), {5, 5}, {35, 35}, {35.1f, 17}})
+    {
+        PreferenceStore preferences;
+        Preferences::Use(preferences);
+        Preferences::Set("Sensivity", stored);
+        Object::Create("Application")->Add<MainApplication>();
+        Frames(1);
+        EXPECT_EQ(Preferences::Get("Sensivity", 0.0f), kept) << stored;
+        Application::DestroyObjects();
+        Preferences::UseMemory();
+    }
+}
+
+TEST(MapScenes, HaveAnAddressByTheirMap)
+{
+    EXPECT_EQ(GameSceneManager::GetAssetPath("ruvek2_map_a1_rework"), "map_a1/map_a1_rework.scene");
+    EXPECT_EQ(GameSceneManager::GetAssetPath("ruvek2_map_c1"), "map_c1/map_c1.scene");
+    EXPECT_EQ(GameSceneManager::GetAssetPath("Map_B2_rework"), "map_b2/map_b2_rework.scene");
+}
+
+TEST(MapScenes, ComeBesideTheOthersAndGo)
+{
+    RecordedAnalytics analytics;
+    CapturedLog log;
+    TestCatalogue files;
+    files.Add("a/a.scene", "scene", R"(<scene><object name="A"/></scene>)");
+    files.Add("b/b.scene", "scene", R"(<scene><object name="B"/></scene>)");
+    files.Use();
+    GameSceneManager scenes;
+    for (const char* map : {"a", "b", "c"}) WaitFor(scenes.LoadSceneAsync(map));
+    EXPECT_EQ(Seen(), "event:level_name(user=,map=a) event:level_name(user=,map=b) event:level_name(user=,map=c)");
+    EXPECT_TRUE(Scene::Find("A") && Scene::Find("B"));
+    EXPECT_THAT(log.Take().back(), HasSubstr(" Failed to load map: c"));
+    WaitFor(scenes.UnLoadSceneAsync("c"));
+    WaitFor(scenes.UnLoadAllScenesAsync());
+    EXPECT_FALSE(Scene::Find("A") || Scene::Find("B"));
+}
