@@ -1,6 +1,5 @@
 #pragma once
-#include "core/Names.h"
-#include "runtime/Clock.h"
+#include "core/Dates.h"
 #include "runtime/Enumeration.h"
 #include <string>
 
@@ -28,9 +27,6 @@ struct GameNotice
         json("repetition_count", self.RepetitionCount);
     }
 };
-
-// A date that never was: the first day of the calendar.
-inline constexpr LocalTime NoDate = std::chrono::local_days(std::chrono::year(1) / 1 / 1);
 
 // How often a notice was due. Kept when the notices are fetched anew.
 struct GameNoticeData

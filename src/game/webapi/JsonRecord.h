@@ -35,6 +35,7 @@ public:
         JsonTreeUtil::GetProperty<std::string>(_object, name);
         IfGiven(name, value);
     }
+    const Json& Object() const { return _object; }
     JsonRecord Inner(std::string_view name) const { return JsonRecord(JsonTreeUtil::GetProperty(_object, name)); }
     const Json::Array& List(std::string_view name) const { return *JsonTreeUtil::GetValue<Json::Array>(JsonTreeUtil::GetProperty(_object, name)); }
 

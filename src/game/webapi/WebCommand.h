@@ -103,10 +103,10 @@ template<class Record> struct GameApiServerCommand : CommandWith<SignedCommand, 
     using CommandWith<SignedCommand, ResponseWith<GameApiServerResponse, Record>>::CommandWith;
 };
 
-// "mailbox/3/77/summary": who asks, by the numbers of the player's link, and what for.
-template<class... Args> std::string PlayerPath(std::string_view service, fmt::format_string<Args...> path, Args... args)
+// "3/77/claim/5": server and player, by the numbers of the player's link, and what they want.
+template<class... Args> std::string PlayerPath(fmt::format_string<Args...> path, Args&&... args)
 {
     const MallUrlParameters* player = MallUrlParameters::Current();
-    return fmt::format("{}/{}/{}/", service, player ? player->ServerId : 0, player ? player->PlayerId : 0) + fmt::format(path, args...);
+    return fmt::format("{}/{}", player ? player->ServerId : 0, player ? player->PlayerId : 0) + fmt::format(path, std::forward<Args>(args)...);
 }
 }

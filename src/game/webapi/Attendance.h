@@ -1,0 +1,97 @@
+#pragma once
+#include "webapi/WebCommand.h"
+#include <algorithm>
+
+// The calendar in which a player marks a day and claims its reward.
+namespace GameMain::API
+{
+struct RewardDisplayDto
+{
+    int32_t RewardItemId = 0; // of the entry, not of the item
+    int32_t ItemId = 0, Quantity = 0;
+    std::string Description;
+    bool IsAvailable = true, IsSelectable = false;
+    std::string UnavailableReason;
+
+    static void Fields(auto& self, auto&& json)
+    {
+        json("rewardItemId", self.RewardItemId);
+        json("itemId", self.ItemId);
+        json("quantity", self.Quantity);
+        json("description", self.Description);
+        json("isAvailable", self.IsAvailable);
+        json("isSelectable", self.IsSelectable);
+        json("unavailableReason", self.UnavailableReason);
+    }
+};
+
+struct MonthlyRewardDayDto
+{
+    int32_t Day = 0;
+    std::vector<RewardDisplayDto> Rewards;
+    bool IsClaimed = false;
+    bool IsMarked = false; // see IsDayMarked of the month
+    bool IsSelectableReward = false;
+
+    static void Fields(auto& self, auto&& json)
+    {
+        json("day", self.Day);
+        json("isClaimed", self.IsClaimed);
+        json("isSelectableReward", self.IsSelectableReward);
+        json("rewards", self.Rewards);
+    }
+};
+
+class GetMonthlyDailyRewardsResponse
+{
+public:
+    int16_t Year = 0;
+    int8_t Month = 0;
+    int32_t ClaimedDaysBitmap = 0;                   // bit 0 is day 1
+    std::vector<MonthlyRewardDayDto> MonthlyRewards; // by day
+    bool Success = false;
+    int32_t MarkedDaysBitmap = 0;
+    int8_t StartDay = 0, EndDay = 0; // of the campaign
+    bool IsActive = false;
+
+    bool IsDayClaimed(int32_t day) const { return ClaimedDaysBitmap & Bit(day); }
+    bool IsDayMarked(int32_t day) const { return MarkedDaysBitmap & Bit(day); }
+    void MarkDayClaimed(int32_t day) { ClaimedDaysBitmap |= Bit(day); }
+    void MarkDay(int32_t day) { MarkedDaysBitmap |= Bit(day); }
+
+    static void Fields(auto& self, auto&& json)
+    {
+        json("year", self.Year);
+        json("month", self.Month);
+        json("claimedDaysBitmap", self.ClaimedDaysBitmap);
+        json("success", self.Success);
+        json("markedDaysBitmap", self.MarkedDaysBitmap);
+        json("startDay", self.StartDay);
+        json("endDay", self.EndDay);
+        json("isActive", self.IsActive);
+        json.OrNull("monthlyRewards", self.MonthlyRewards);
+        std::ranges::stable_sort(self.MonthlyRewards, {}, &MonthlyRewardDayDto::Day);
+    }
+
+private:
+    static constexpr int32_t Bit(int32_t day) { return day >= 1 && day <= 31 ? 1 << (day - 1) : 0; }
+};
+
+struct AttendanceMonthlyService final : GameApiServerCommand<GetMonthlyDailyRewardsResponse>
+{
+    AttendanceMonthlyService(uint32_t month, uint32_t year) : GameApiServerCommand(Method::Get, "attendance/" + PlayerPath("/monthly/{}/{}", year, month)) {}
+};
+
+// What came of these two says the answer's message.
+struct AttendanceMark final : GameApiServerCommand<NoRecord>
+{
+    AttendanceMark() : GameApiServerCommand(Method::Post, "attendance/" + PlayerPath("/mark")) {}
+};
+struct AttendanceClaimDailySingleService final : GameApiServerCommand<NoRecord>
+{
+    AttendanceClaimDailySingleService(uint32_t month, uint32_t year, uint32_t day)
+        : GameApiServerCommand(Method::Post, "attendance/" + PlayerPath("/claim/{}/{}/{}", year, month, day))
+    {
+    }
+};
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include "webapi/WebCommand.h"
+
+namespace GameMain::API
+{
+struct ConfigServiceResponse // tells the RemoteConfig, which keeps its last settings if these can't be read
+{
+    static void Fields(ConfigServiceResponse&, const JsonRecord& json);
+};
+struct ConfigService final : GameApiServerCommand<ConfigServiceResponse>
+{
+    ConfigService() : GameApiServerCommand(Method::Get, "config/settings/") {}
+};
+}

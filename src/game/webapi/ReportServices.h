@@ -1,0 +1,55 @@
+#pragma once
+#include "core/Enumerations.h"
+#include "net/packets/GCChat.h"
+#include "runtime/Clock.h"
+#include "webapi/WebCommand.h"
+
+// Players report whispers and chat lines.
+namespace GameMain::API
+{
+struct WhisperInput
+{
+    bool IsSelf = false; // written by who reports
+    std::string Message;
+    LocalTime Time{};
+    uint32_t Hash = 0; // of the line, see the chat
+};
+
+struct ReportWhisperInput
+{
+    uint8_t ReportType = 0; // the reason
+    EnumWhisperType WhisperType = WHISPER_TYPE_CHAT;
+    std::string CharacterName, ReporterCharacterName;
+    std::vector<WhisperInput> Messages;
+};
+
+struct ReportGeneralInput
+{
+    uint8_t ReportType = 0; // the reason
+    EnumChatType ChatType = CHAT_TYPE_TALKING;
+    std::string CharacterName, Message;
+    LocalTime Time{};
+    std::string ReporterCharacterName;
+    uint32_t Hash = 0; // of the line, see the chat
+};
+
+class ReportWhisperService final : public ApiServerCommand<NoRecord>
+{
+public:
+    ReportWhisperService(int32_t serverId, ReportWhisperInput input);
+
+private:
+    std::optional<Json> MakeRequestContent() const override;
+    const ReportWhisperInput _input;
+};
+
+class ReportGeneralService final : public ApiServerCommand<NoRecord>
+{
+public:
+    ReportGeneralService(int32_t serverId, ReportGeneralInput input);
+
+private:
+    std::optional<Json> MakeRequestContent() const override;
+    const ReportGeneralInput _input;
+};
+}

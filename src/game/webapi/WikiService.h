@@ -1,0 +1,42 @@
+#pragma once
+#include "webapi/WebCommand.h"
+
+namespace GameMain::API
+{
+struct ChestLootItem
+{
+    int32_t ItemId = 0, Quantity = 0;
+
+    static void Fields(auto& self, auto&& json)
+    {
+        json("itemId", self.ItemId);
+        json("quantity", self.Quantity);
+    }
+};
+
+// What a chest can hold.
+struct ChestLootResult
+{
+    std::string Type;
+    std::vector<ChestLootItem> Items;
+
+    static void Fields(auto& self, auto&& json)
+    {
+        const auto result = json.Inner("data").Inner("data");
+        result("type", self.Type);
+        result.OrNull("items", self.Items);
+    }
+};
+
+struct WikiChestLootService final : ApiServerCommand<ChestLootResult>
+{
+    explicit WikiChestLootService(uint32_t itemId) : ApiServerCommand(Method::Post, WebSettings::Current().WikiServer, PlayerPath("/chest-loot/{}", itemId), 5)
+    {
+    }
+    std::optional<Json> MakeRequestContent() const override
+    {
+        const auto* player = MallUrlParameters::Current();
+        return Json::Object{{"sas", player ? player->Sas : ""}, {"epochTime", player ? player->EpochTime : 0}};
+    }
+};
+}
