@@ -11,6 +11,7 @@ std::span<const Page> AllPages()
         {"controls", "what lies over the world, and the pieces of windows", "gallery/controls.xml"},
         {"questions", "one question in four scripts", "gallery/questions.xml"},
         {"languages", "the same five sentences in all 16 languages", "", &BuildLanguages},
+        {"texts", "every kind of text in every language, and labels that follow a change", "", &BuildTexts},
         {"lists", "lists of 10,000 rows, a calendar, a search field", "gallery/lists.xml", &BuildLists},
     };
     return Pages;

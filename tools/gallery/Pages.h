@@ -23,4 +23,5 @@ void CheckAll(Platform::Ref<Platform::Object> canvas);
 
 void BuildLanguages(Platform::Ref<Platform::Object> page);
 void BuildLists(Platform::Ref<Platform::Object> page);
+void BuildTexts(Platform::Ref<Platform::Object> page);
 void BuildWidgets(Platform::Ref<Platform::Object> page);

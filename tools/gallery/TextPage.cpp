@@ -1,0 +1,112 @@
+#include "Pages.h"
+#include "assets/Assets.h"
+#include "data/Tables.h"
+#include "locale/LocalizedLabel.h"
+#include "locale/TR.h"
+#include "machine/Preferences.h"
+#include "tables/TableDatabase.h"
+#include "text/Encoding.h"
+#include "ui/Button.h"
+#include "ui/GameEventUIToUI.h"
+#include "ui/Panel.h"
+
+using namespace Platform;
+using namespace GameMain;
+
+namespace
+{
+constexpr float RowHeight = 39, Margin = 16;
+
+struct Column
+{
+    const char* title;
+    float width;
+    std::string (*text)();
+};
+constexpr Column Columns[] = {
+    {"", 30, [] { return std::string(LocalizationManager::Instance().GetLanguageKey()); }},
+    {"Language", 96, [] { return TR::LocalizeInterface("LANGUAGE_" + Upper(LocalizationManager::Instance().GetLanguageKey())); }},
+    {"Game", 100, [] { return TR::LocalizeGame("JOB_WARRIOR"); }},
+    {"Interface", 112, [] { return TR::LocalizeInterface("GAMEOPTION_TITLE"); }},
+    {"Item", 94, [] { return TR::LocalizeItem("27001", false); }},
+    {"Monster", 80, [] { return TR::LocalizeMob("102"); }},
+    {"Skill", 106, [] { return TR::LocalizeSkill("4_NAME1"); }},
+    {"Quest", 98, [] { return TR::LocalizeQuest("SAMPLE_GREETING"); }},
+    {"System", 130, [] { return TR::LocalizeSystem("774"); }},
+    {"Formatted", 156, [] { return TR::LocalizeGame("SAMPLE_GAIN", "Ilveth", 1250, 12.345); }},
+    {"Duration", 92, [] { return TimeHelper::SecondToDHM(90061); }},
+    {"Of the server", 154, [] { return LocalizationManager::Instance().ParseLocalized("<{SAMPLE_LEARNED}{s|4}>"); }},
+};
+
+Ref<Object> Add(const Ref<Object>& parent, const std::string& name, float x, float y, float width, float height)
+{
+    const auto object = Object::Create(name, parent);
+    Rectangle::On(*object).Read(fmt::format("top left {} {} {}x{}", x, y, width, height));
+    return object;
+}
+
+void AddText(const Ref<Object>& object, const std::string& text, const char* style)
+{
+    const auto label = object->Add<Label>();
+    label->SetStyle(style);
+    label->SetText(text);
+}
+
+// The game's texts as a player finds them.
+void OpenTexts()
+{
+    Preferences::UseMemory();
+    MetaData::RegisterTables();
+    if (const auto database = Assets::LoadNow<std::string>(MetaData::DatabaseAddress)) TableDatabase::Load(*database);
+    static GameEventUIToUI events;
+    GameEventUIToUI::Create(events);
+    static LocalizationManager manager;
+    LocalizationManager::Create(manager);
+    RegisterLocalizedWidgets();
+}
+
+void AddRow(const Ref<Object>& page, float y)
+{
+    Add(page, "Line", Margin, y, 1248, 1)->Add<Panel>()->Style = "divider";
+    float x = Margin;
+    for (const Column& column : Columns)
+    {
+        AddText(Add(page, column.title, x, y, column.width - 8, RowHeight), column.text(), "tiny");
+        x += column.width;
+    }
+}
+
+void AddButton(const Ref<Object>& page, int32_t language)
+{
+    const auto button = Add(page, "Choose", Margin + 42 * float(language), 668, 40, 40);
+    const auto pressed = button->Add<Button>();
+    pressed->Clicked.Add(*pressed, [language] { LocalizationManager::Instance().SetCurrent(EnumGameLanguage(language)); });
+    AddText(button, std::string(MetaData::Languages[size_t(language)]), "tiny.strong");
+    button->Get<Label>()->SetPlace(TextPlace::Centre);
+}
+}
+
+void BuildTexts(Ref<Object> page)
+{
+    OpenTexts();
+    page->Add<Panel>()->Style = "screen";
+    float x = Margin;
+    for (const Column& column : Columns)
+    {
+        AddText(Add(page, "Title", x, 10, column.width, 22), column.title, "tiny.strong");
+        x += column.width;
+    }
+    for (int32_t i = 0; i < int32_t(EnumGameLanguage::MAX); ++i)
+    {
+        LocalizationManager::Instance().SetCurrent(EnumGameLanguage(i));
+        AddRow(page, 34 + RowHeight * float(i));
+        AddButton(page, i);
+    }
+    LocalizationManager::Instance().SetCurrent(EnumGameLanguage::English);
+
+    const auto live = Add(page, "Live", 710, 668, 200, 40), typed = Add(page, "Typed", 920, 664, 344, 48);
+    AddText(live, "GAMEOPTION_TITLE", "strong");
+    live->Add<LocalizedLabel>()->Kind = EnumLocalizeType::Interface;
+    typed->Add<InputField>()->PlaceholderLabel()->SetText("ENTER_NAME");
+    typed->Add<LocalizedTextInput>()->Kind = EnumLocalizeType::Interface;
+}
