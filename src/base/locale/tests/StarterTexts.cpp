@@ -48,7 +48,7 @@ std::vector<std::string> KeysInLayout(std::string_view text, std::string_view ki
 }
 }
 
-// Keys that are put together at run time show with `client --missing-texts`.
+// Keys that are put together at run time, as "MONTH_" and a number, show with `client --missing-texts`.
 TEST(StarterTexts, ExistForEveryKeyThatTheCodeNames)
 {
     std::string missing;
@@ -64,7 +64,7 @@ TEST(StarterTexts, ExistForEveryKeyThatTheCodeNames)
                 const std::string text = Files::Read(path).value_or("");
                 auto keys = extension == ".xml" ? KeysInLayout(text, kind) : Behind(text, fmt::format("Localize{}(\"", kind));
                 for (const std::string& key : keys)
-                    if (!known.contains(key)) missing += fmt::format("\n{}: {} has no text in Locale{}.csv", path, key, kind);
+                    if (!known.contains(key) && !key.ends_with('_')) missing += fmt::format("\n{}: {} has no text in Locale{}.csv", path, key, kind);
             }
     }
     EXPECT_EQ(missing, "");
