@@ -1,4 +1,5 @@
 #pragma once
+#include "app/MainMenu.h"
 #include "app/ServerList.h"
 #include "core/Singleton.h"
 #include "model/GameNotice.h"
@@ -8,7 +9,7 @@ namespace GameMain
 {
 // What all screens know about where the player is: the chosen region, server and channel (each may be none) and the
 // server's notices. It lives as long as the program.
-class GameData : public Singleton<GameData>
+class GameData : public Singleton<GameData>, public GameMenus
 {
 public:
     std::shared_ptr<GameRegion> GetGameRegion() const { return _gameRegion; }

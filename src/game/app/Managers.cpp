@@ -1,4 +1,5 @@
 #include "app/Managers.h"
+#include "app/GameData.h"
 #include "app/GameDebug.h"
 #include "app/GameSceneManager.h"
 #include "app/GameSetting.h"
@@ -34,8 +35,15 @@ constexpr Manager Released{&TypeName<T>, [] {
                                return old != nullptr;
                            }};
 
-// Whoever isn't there yet joins at the place of its name. GameGuild, GameMessenger and GameData are never released: they
-// outlive the application, so make them with `new` and leave them.
+// Outlives the application and is never destroyed: nobody knows what is left when the process ends.
+template<class T>
+constexpr Manager MadeForGood{&TypeName<T>, [] {
+                                  if (T::Instantiated()) return false;
+                                  Singleton<T>::Create(*new T);
+                                  return true;
+                              }};
+
+// Whoever isn't there yet joins at the place of its name, GameGuild and GameMessenger for good.
 constexpr Manager Creation[] = {
     Made<GameDebug>,
     // MapManager, CharacterManager
@@ -50,8 +58,9 @@ constexpr Manager Creation[] = {
     Made<GameEventUIToUI>,
     Made<GameEventToInGame>,
     Made<GameEventToUI>,
-    // UIData, GameGuild, GameMail, GameMessenger, GameData, GameChat, GameShop, GameSafeBox, GameExchange, GameCollection,
-    // TouchInfo, GameOfflineShop, GameQuest
+    // UIData, GameGuild, GameMail, GameMessenger
+    MadeForGood<GameData>,
+    // GameChat, GameShop, GameSafeBox, GameExchange, GameCollection, TouchInfo, GameOfflineShop, GameQuest
     Made<GameSetting>,
     // QuestTrackManager
 };

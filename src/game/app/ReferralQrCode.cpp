@@ -4,7 +4,7 @@
 #include "text/Crypto.h"
 #include "text/Encoding.h"
 #include "ui/Image.h"
-#include "web/CloudConfig.h"
+#include "webapi/WebSettings.h"
 
 namespace GameMain
 {
@@ -17,7 +17,7 @@ std::string ReferralQrCode::Link(std::string_view site, std::string_view usernam
 void ReferralQrCode::GenerateQR()
 {
     constexpr float PixelsPerUnit = 100;
-    const std::string site = CloudConfig::Get("WebSite", "");
+    const std::string& site = API::WebSettings::Current().WebSite;
     const auto code = site.empty() ? nullptr : QrPicture(Link(site, Preferences::Get("LastLoginUsername", "")), Dark, Light);
     Picture picture = Picture::Whole(code);
     picture.pixelsPerUnit = PixelsPerUnit;

@@ -11,7 +11,7 @@ class ReferralQrCode final : public Component
 public:
     Colour Dark = Colour(0, 0, 0), Light = Colour(255, 255, 255);
 
-    void GenerateQR(); // nothing to see without a web site, which the operators set
+    void GenerateQR(); // nothing to see when the deployment has no web site
     static std::string Link(std::string_view site, std::string_view username);
     static void Fields(auto& self, auto&& field)
     {

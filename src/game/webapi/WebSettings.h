@@ -11,6 +11,7 @@ struct WebSettings
     std::string ListServer, GameServer, WikiServer, ReportServer, MarketServer; // addresses that the paths of requests continue
     std::string DigestSuffix;                                                   // of the account digest
     std::string PassPhrase;                                                     // of encrypted replies
+    std::string WebSite;                                                        // for players and their friends; empty without one
 
     static const WebSettings& Current(); // read when first asked for; `--server` puts all services on another machine
     static void Use(WebSettings settings);
@@ -25,6 +26,7 @@ struct WebSettings
         json("market", self.MarketServer);
         json("digestSuffix", self.DigestSuffix);
         json("passPhrase", self.PassPhrase);
+        json.IfGiven("site", self.WebSite);
     }
 };
 }

@@ -1,6 +1,6 @@
 #include "machine/Application.h"
 #include "app/Components.h"
-#include "app/GameDebug.h"
+#include "app/GameData.h"
 #include "app/GameSceneManager.h"
 #include "app/GameSetting.h"
 #include "app/MainApplication.h"
@@ -23,6 +23,8 @@ struct GameApplication : testing::Test
     ~GameApplication() override
     {
         Application::DestroyObjects();
+        if (GameData::Instantiated()) delete &GameData::Instance(); // these two are kept for good
+        LocalizationManager::Release();
         TableDatabase::Unload();
         Clock::TargetFrameRate = -1;
         Seen();
@@ -39,7 +41,7 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
     EXPECT_FALSE(MainApplication::Instance().HasFailed());
     EXPECT_EQ(TR::LocalizeItem("11200", true).empty(), false);
     EXPECT_THAT(log.Take(), ElementsAre("Application: Made: GameDebug Timer NotificationManager AccountConnector GameNetworkStream GameSceneManager "
-                                        "GameEventUIToUI GameEventToInGame GameEventToUI GameSetting"));
+                                        "GameEventUIToUI GameEventToInGame GameEventToUI GameData GameSetting"));
     load(); // the scene again
     EXPECT_THAT(log.Take(), ElementsAre("Application already instantiated."));
     EXPECT_EQ(Scene::FindAll<MainApplication>().size(), 1u);
@@ -48,7 +50,7 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
     EXPECT_THAT(log.Take(), ElementsAre("Application: Released: AccountConnector GameNetworkStream Timer NotificationManager GameDebug GameSceneManager "
                                         "GameEventUIToUI GameEventToUI GameEventToInGame GameSetting"));
     EXPECT_FALSE(MainApplication::Instantiated() || TextureManager::Instantiated() || GameSetting::Instantiated());
-    EXPECT_TRUE(LocalizationManager::Instantiated());
+    EXPECT_TRUE(LocalizationManager::Instantiated() && GameData::Instantiated());
 }
 
 TEST_F(GameApplication, SaysThatItHasNoTables)

@@ -1,8 +1,10 @@
 #include "SessionTest.h"
 #include "server/Server.h"
+#include "testing/CuttingRelay.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
+using DevServer::Testing::CuttingRelay;
 using DevServer::Testing::NextRequest;
 using DevServer::Testing::ScriptedServer;
 
@@ -115,4 +117,31 @@ TEST_F(LoginRoad, NeverEndsInSilence)
     account.Connect("127.0.0.1", 1, "login.example", 1);
     EXPECT_EQ(Seen(), "account-failure");
     for (const std::string& line : log.Take()) EXPECT_THAT(line, testing::Not(testing::HasSubstr("secret")));
+}
+
+// Every 29th byte of the login is the last one. With CORVANE_CUTS=1 each is, which takes half a minute.
+TEST_F(LoginRoad, EndsWhereverTheLineIsCut)
+{
+    const char* given = std::getenv("CORVANE_CUTS");
+    const size_t step = given ? std::stoul(given) : 29;
+    DevServer::Server server(DevServer::World::Load("devserver/world.json"));
+    for (const std::string way : {"to the account server", "from the account server", "to the game server", "from the game server"})
+    {
+        const auto limit = [&](const char* here, size_t cut) { return way == here ? cut : SIZE_MAX; };
+        bool isWhole = false;
+        for (size_t cut = 0; !isWhole; cut += step)
+        {
+            const CuttingRelay toAccount(server.AccountPort(), limit("to the account server", cut), limit("from the account server", cut));
+            const CuttingRelay toGame(server.GamePort(), limit("to the game server", cut), limit("from the game server", cut));
+            game.Disconnect();
+            Seen();
+            Login("corvane", "corvane", toGame.Port(), toAccount.Port());
+            const bool ends = FramesUntil([&] {
+                isWhole = seen.find("characters") != std::string::npos;
+                return isWhole || seen.find("exit") != std::string::npos || seen.find("lost") != std::string::npos;
+            });
+            ASSERT_TRUE(ends) << cut << " bytes " << way << ": " << Seen();
+            EXPECT_EQ(game.GetPassword(), "") << cut << " bytes " << way;
+        }
+    }
 }
