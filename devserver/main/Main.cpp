@@ -7,8 +7,8 @@
 
 namespace
 {
-constexpr std::string_view Help = R"(devserver [--world FILE] [--account-port N] [--game-port N]
-Account server and game server for one machine. Port 0 takes any free one.
+constexpr std::string_view Help = R"(devserver [--world FILE] [--account-port N] [--game-port N] [--web-port N]
+Account server, game server and web services for one machine. Port 0 takes any free one.
 )";
 
 volatile std::sig_atomic_t stopped = 0;
@@ -25,7 +25,7 @@ uint16_t ReadPort(std::string_view text)
 int Run(std::span<char*> arguments)
 {
     std::string world = "devserver/world.json";
-    uint16_t accountPort = 11000, gamePort = 13000;
+    uint16_t accountPort = 11000, gamePort = 13000, webPort = 12000;
     for (size_t i = 1; i < arguments.size(); ++i)
     {
         const std::string_view name = arguments[i];
@@ -34,11 +34,13 @@ int Run(std::span<char*> arguments)
         if (name == "--world") world = value;
         else if (name == "--account-port") accountPort = ReadPort(value);
         else if (name == "--game-port") gamePort = ReadPort(value);
+        else if (name == "--web-port") webPort = ReadPort(value);
         else return std::cerr << Help, 2;
     }
-    const DevServer::Server server(DevServer::World::Load(world), accountPort, gamePort);
-    if (!server.AccountPort() || !server.GamePort()) return 1;
-    std::cout << "Account server 127.0.0.1:" << server.AccountPort() << ", game server 127.0.0.1:" << server.GamePort() << std::endl;
+    const DevServer::Server server(DevServer::World::Load(world), accountPort, gamePort, webPort);
+    if (!server.AccountPort() || !server.GamePort() || !server.Web->Port()) return 1;
+    std::cout << "Account server 127.0.0.1:" << server.AccountPort() << ", game server 127.0.0.1:" << server.GamePort()
+              << ", web services 127.0.0.1:" << server.Web->Port() << std::endl;
     for (constexpr double Step = 0.005; !stopped; Platform::Frame::Run(Step)) std::this_thread::sleep_for(std::chrono::duration<double>(Step));
     return 0;
 }

@@ -54,8 +54,7 @@ void GameVisitor::Create(const PacketCGPlayerCreate& request)
 
 void GameVisitor::Delete(const PacketCGDestroyCharacter& request)
 {
-    if (request.Index >= _account->characters.size() || request.Code != _world.deleteCode)
-        return SendBytes({Opcode::HEADER_GC_PLAYER_DELETE_WRONG_SOCIAL_ID});
+    if (request.Index >= _account->characters.size() || request.Code != _world.deleteCode) return SendBytes({Opcode::HEADER_GC_PLAYER_DELETE_WRONG_SOCIAL_ID});
     _account->characters[request.Index] = {};
     Send(PacketGCDestroyCharacterSuccess{request.Index});
 }

@@ -5,10 +5,11 @@
 
 namespace DevServer
 {
-Server::Server(World world, uint16_t accountPort, uint16_t gamePort) : Data(std::move(world)), _nextPing(Clock::RealTime() + PingEvery)
+Server::Server(World world, uint16_t accountPort, uint16_t gamePort, uint16_t webPort) : Data(std::move(world)), _nextPing(Clock::RealTime() + PingEvery)
 {
     _account = Listen(accountPort, &Server::ToAccount);
     _game = Listen(gamePort, &Server::ToGame);
+    Web.emplace(Data, webPort, AccountPort(), GamePort());
     Frame::OnPhase(Phase::Initialization, 0, *this, [this] { Update(); });
 }
 
@@ -28,6 +29,7 @@ std::unique_ptr<Visitor> Server::ToGame(std::shared_ptr<TcpSocket> socket) { ret
 
 void Server::Update()
 {
+    Web->Update();
     std::erase_if(_visitors, [](const auto& visitor) { return visitor->IsGone(); });
     if (Clock::RealTime() < _nextPing) return;
     _nextPing = Clock::RealTime() + PingEvery;

@@ -1,14 +1,15 @@
 #pragma once
 #include "server/AccountVisitor.h"
 #include "server/GameVisitor.h"
+#include "server/WebServices.h"
 
 namespace DevServer
 {
-// Account server and game server on this machine; port 0 = any free one. It lives on frames like the game itself.
+// Account server, game server and web services on this machine; port 0 = any free one. It lives on frames like the game itself.
 class Server
 {
 public:
-    explicit Server(World world, uint16_t accountPort = 0, uint16_t gamePort = 0);
+    explicit Server(World world, uint16_t accountPort = 0, uint16_t gamePort = 0, uint16_t webPort = 0);
     uint16_t AccountPort() const { return _account ? _account->Port() : 0; } // 0: it can't listen there, which is logged
     uint16_t GamePort() const { return _game ? _game->Port() : 0; }
 
@@ -20,6 +21,7 @@ public:
     }
 
     World Data;
+    std::optional<WebServices> Web;
 
 private:
     static constexpr double PingEvery = 30; // seconds

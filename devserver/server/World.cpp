@@ -67,6 +67,7 @@ World World::Read(std::string_view json)
     World world;
     ReadMember(*file, "deleteCode", world.deleteCode);
     if (const Json* start = file->Find("start")) ReadMember(*start, "x", world.startX), ReadMember(*start, "y", world.startY);
+    if (const Json* web = file->Find("web")) world.web = *web;
     for (const Json& entry : ReadList(*file, "accounts"))
     {
         Account& account = world.accounts.emplace_back();

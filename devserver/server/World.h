@@ -1,5 +1,6 @@
 #pragma once
 #include "net/packets/GCLogin.h"
+#include "text/Json.h"
 #include <map>
 
 // A server for one machine, to play and test against: everything lives in memory and on the main thread.
@@ -36,6 +37,7 @@ public:
     std::string deleteCode;
     int32_t startX = 0, startY = 0; // of new characters
     std::vector<Account> accounts;
+    Json web; // see WebServices.h
 
 private:
     struct Grant

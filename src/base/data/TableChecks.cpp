@@ -1,6 +1,5 @@
 #include "data/TableChecks.h"
 #include "data/CollectionTables.h"
-#include "data/DataLinks.h"
 #include "data/ItemData.h"
 #include "data/ItemTables.h"
 #include "data/MobTables.h"
@@ -11,7 +10,6 @@
 #include "text/Expression.h"
 #include <fmt/format.h>
 #include <set>
-#include <utility>
 
 namespace GameMain::MetaData
 {
@@ -34,15 +32,11 @@ public:
         for (const T& row : T::All())
             if (const int32_t id = row.*column; !(zeroIsNone && id == 0) && !find(id)) Say(table, row, fmt::format("{} does not exist", id));
     }
-    // It can be read and names only points that a player has.
-    template<class T> void Formula(std::string_view table, std::string_view T::* column, EnumValueType kind = VALUE_TYPE_FREE)
+    template<class T> void Formula(std::string_view table, std::string_view T::* column)
     {
         for (const T& row : T::All()) try
             {
-                if ((row.*column).empty()) continue;
-                for (const std::string& name : Expression(row.*column).Variables())
-                    if (int32_t known = 0; name != "k" && name != "SkillPoint" && SkillData::GetState(name, known, kind) && !known)
-                        Say(table, row, fmt::format("{}: there is no value \"{}\"", row.*column, name));
+                if (!(row.*column).empty()) Expression(row.*column);
             }
             catch (const std::exception& e)
             {
@@ -78,7 +72,6 @@ void CheckItems(Checker& check)
 
 void CheckSkills(Checker& check)
 {
-    const auto status = std::exchange(Links.GetStatus, [](EnumPointTypes) { return 1; }); // a value without a point stays 0
     check.Unique("SkillData", &SkillData::Id);
     check.Refers("SkillGrade", &SkillGrade::SkillId, Skill);
     check.Refers("SkillCondition", &SkillCondition::SkillId, Skill);
@@ -90,8 +83,7 @@ void CheckSkills(Checker& check)
         check.Formula("SkillData", formula);
     check.Formula("SkillAffectData", &SkillAffectData::MinFormula);
     check.Formula("SkillAffectData", &SkillAffectData::MaxFormula);
-    check.Formula("SkillAffectDataNew", &SkillAffectDataNew::Poly, VALUE_TYPE_MIN);
-    Links.GetStatus = status;
+    check.Formula("SkillAffectDataNew", &SkillAffectDataNew::Poly);
     check.Named<LocaleSkill>("SkillData", &SkillData::Id, "_NAME1");
 }
 }

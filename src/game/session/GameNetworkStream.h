@@ -56,7 +56,7 @@ public:
     bool IsStartGame() const { return _isStartGame; }
 
     // ---- login and characters (GameNetworkStreamLogin.cpp)
-    void SetLoginInfo(const std::string& username, const std::string& password) { _username = username, _password = password; }
+    void SetLoginInfo(const std::string& username, const std::string& password);
     void ClearLoginInfo() { _password.clear(); }
     const std::string& GetUsername() const { return _username; }
     const std::string& GetPassword() const { return _password; } // empty as soon as a server has asked for it

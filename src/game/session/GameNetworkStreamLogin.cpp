@@ -1,9 +1,17 @@
 #include "model/GameEventToUI.h"
 #include "session/GameNetworkStream.h"
 #include "ui/GameEventUIToUI.h"
+#include "webapi/AccountDigest.h"
 
 namespace GameMain
 {
+void GameNetworkStream::SetLoginInfo(const std::string& username, const std::string& password)
+{
+    _username = username;
+    _password = password;
+    API::AccountDigest::SetLogin(username, password); // web services ask for a proof long after the password is gone
+}
+
 bool GameNetworkStream::SendLoginPacket(const std::string& username, const std::string& password)
 {
     const bool sent = Send(PacketCGLogin2{username, _loginKey, _securityKey, password});

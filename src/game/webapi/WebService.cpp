@@ -4,21 +4,20 @@
 #include "runtime/Clock.h"
 #include "runtime/Object.h"
 #include "text/Encoding.h"
-#include "web/Http.h"
 #include <fmt/format.h>
 
 namespace GameMain::API
 {
-namespace
-{
 constexpr size_t MaxReplyBytes = 4 << 20;
 
 // What the services want to know about the device, in this order. What it doesn't tell is left out.
-HttpHeaders DeviceHeaders()
+const HttpHeaders& WebService::DeviceHeaders()
 {
-    HttpHeaders headers;
+    if (!_headers.empty() && _headersFrame == Clock::Frame()) return _headers;
+    _headersFrame = Clock::Frame();
+    _headers.clear();
     const auto add = [&](const char* name, std::optional<std::string> value) {
-        if (value) headers.emplace_back(name, std::move(*value));
+        if (value) _headers.emplace_back(name, std::move(*value));
     };
     add("Accept-Language", LocalizationManager::Instantiated() ? std::string(LocalizationManager::Instance().GetLanguageKey()) : Device::Language());
     add("deviceId", Device::ApplicationId()); // the same for all
@@ -33,8 +32,7 @@ HttpHeaders DeviceHeaders()
     add("deviceName", Device::Name());
     if (const auto kind = Device::Kind()) add("deviceType", std::string(EnumName(*kind)));
     add("deviceUniqueIdentifier", Device::UniqueId());
-    return headers;
-}
+    return _headers;
 }
 
 WebService& WebService::Instance()

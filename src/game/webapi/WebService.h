@@ -2,12 +2,8 @@
 #include "core/Names.h"
 #include "runtime/Component.h"
 #include "runtime/Routine.h"
+#include "web/Http.h"
 #include <functional>
-
-namespace Platform
-{
-class HttpRequest;
-}
 
 namespace GameMain::API
 {
@@ -28,6 +24,10 @@ public:
 
 private:
     Routine Process(std::shared_ptr<HttpRequest> request, float fTimeoutInterval, ResultHandler resultHandler, ErrorHandler errorHandler);
+    const HttpHeaders& DeviceHeaders();
+
+    HttpHeaders _headers; // as in that frame: some are read from files
+    uint32_t _headersFrame = 0;
     static inline Ref<WebService> s_instance;
 };
 }

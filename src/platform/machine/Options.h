@@ -16,7 +16,7 @@ struct Options
     std::string script;             // a file for machine/Script.h
     std::string picture, dump;      // files written at the end: the screen as PNG, and as text
     std::optional<uint64_t> seed;   // of the dice; none: another game each time
-    std::string server;             // address of the account server instead of the usual one
+    std::string server;             // where the web services are instead of the usual places; they tell the game servers
     std::string data;               // folder for settings, caches and logs instead of the desktop's
     bool missingTexts = false;      // logs each key that has no text
 

@@ -100,10 +100,10 @@ void Transfer::End(CURLcode code)
 class Thread
 {
 public:
-    void Add(std::unique_ptr<Transfer> transfer)
+    void Add(HttpCall call, std::shared_ptr<HttpRequest> request)
     {
         const std::lock_guard hold(_lock);
-        _added.push_back(std::move(transfer));
+        _added.emplace_back(std::move(call), std::move(request));
         curl_multi_wakeup(_multi);
     }
     ~Thread()
@@ -122,14 +122,18 @@ public:
 private:
     bool TakeAdded()
     {
-        const std::lock_guard hold(_lock);
-        for (auto& transfer : _added)
+        decltype(_added) added;
         {
-            curl_multi_add_handle(_multi, transfer->easy);
-            _running.push_back(std::move(transfer));
+            const std::lock_guard hold(_lock);
+            if (_closed) return false;
+            added.swap(_added);
         }
-        _added.clear();
-        return !_closed;
+        for (auto& [call, request] : added)
+        {
+            _running.push_back(std::make_unique<Transfer>(std::move(call), std::move(request)));
+            curl_multi_add_handle(_multi, _running.back()->easy);
+        }
+        return true;
     }
     void Run()
     {
@@ -152,7 +156,8 @@ private:
 
     CURLM* _multi = curl_multi_init();
     std::mutex _lock;
-    std::vector<std::unique_ptr<Transfer>> _added, _running;
+    std::vector<std::pair<HttpCall, std::shared_ptr<HttpRequest>>> _added;
+    std::vector<std::unique_ptr<Transfer>> _running;
     bool _closed = false;
     std::thread _thread{[this] { Run(); }}; // last: it uses the others
 };
@@ -161,6 +166,6 @@ private:
 void HttpCarrier::Carry(HttpCall call, std::shared_ptr<HttpRequest> request)
 {
     static Thread thread;
-    thread.Add(std::make_unique<Transfer>(std::move(call), std::move(request)));
+    thread.Add(std::move(call), std::move(request));
 }
 }

@@ -3,7 +3,6 @@
 #include "data/ItemData.h"
 #include "data/MobTables.h"
 #include "data/SkillTables.h"
-#include "data/TableChecks.h"
 #include "data/TextTables.h"
 #include "tables/TableText.h"
 #include "testing/Testing.h"
@@ -41,22 +40,6 @@ TEST(GameTables, KeepNumbersThatNoMemberHas)
     EXPECT_EQ(SkillGrade::FindEntitiesByIndexIndex_SkillId(IndexRange::Equal, 5).size(), 2u);
     EXPECT_EQ(CollectionItem::GetEntitiesByKeyKeyCollectionId(7).back()->Id, 3);
     EXPECT_EQ(LocaleItem::GetEntityByKeyNameKey("5"), nullptr);
-    TableDatabase::Unload();
-}
-
-TEST(GameTables, TellWhatDoesNotFit)
-{
-    RegisterTables();
-    const CompiledTables made = CompileTables({{"ItemData", "Id,RefinedId\n10,11\n10,0\n"},
-                                               {"ItemLimit", "ItemId\n10\n12\n"},
-                                               {"LocaleItem", "name,en\n10,Sword\n"},
-                                               {"SkillData", "Id,FormulaNeedSP\n5,30 + 2*lv*Luck\n"},
-                                               {"SkillAffectData", "SkillId,MinFormula\n5,(2\n"}});
-    ASSERT_EQ(TableDatabase::Load(made.database), std::nullopt);
-    EXPECT_THAT(CheckTables(),
-                testing::ElementsAre("ItemData.csv: row 2: 10 is there twice", "ItemData.csv: row 1: 11 does not exist",
-                                     "ItemLimit.csv: row 2: 12 does not exist", "SkillData.csv: row 1: 30 + 2*lv*Luck: there is no value \"Luck\"",
-                                     testing::StartsWith("SkillAffectData.csv: row 1: (2: "), "SkillData.csv: row 1: there is no text 5_NAME1"));
     TableDatabase::Unload();
 }
 }

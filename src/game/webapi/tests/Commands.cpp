@@ -48,6 +48,7 @@ TEST_F(Commands, AddressesAndBodies)
 
 TEST_F(Commands, TellTheDevice)
 {
+    LocalizationManager::Release(); // of a test before
     std::make_shared<Plain>()->Run();
     const HttpHeaders all{{"Accept-Language", "English"},
                           {"deviceId", "corvane.client"},
@@ -64,6 +65,7 @@ TEST_F(Commands, TellTheDevice)
                           {"deviceUniqueIdentifier", "0123456789abcdef"}};
     EXPECT_EQ(http.last.headers, all);
 
+    Frames(1, 0);
     device.model.reset();
     device.language = "Turkish";
     LocalizationManager texts;

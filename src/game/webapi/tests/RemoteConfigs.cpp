@@ -1,5 +1,4 @@
 #include "WebFixture.h"
-#include "app/GameData.h"
 #include "webapi/ConfigService.h"
 #include "webapi/RemoteConfig.h"
 
@@ -48,8 +47,7 @@ TEST_F(RemoteConfigs, ServersDifferAndSurviveAStartWithoutThem)
     EXPECT_NE(&config->GetServerConfig(9, false), &config->Global) << "an unknown setting makes its servers, too";
     EXPECT_EQ(config->GetServerConfig(3, false).ReviveTime, 120) << "it isn't among the copied ones";
 
-    GameData data;
-    GameData::Create(data);
+    OwnGameData data;
     EXPECT_FALSE(config->GetCurrentServer().IsAttendanceEnabled);
     data.SetGameServer(std::make_shared<GameServer>());
     data.GetGameServer()->InternalId = 7;

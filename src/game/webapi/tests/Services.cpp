@@ -1,5 +1,4 @@
 #include "WebFixture.h"
-#include "app/GameData.h"
 #include "webapi/AccountDigest.h"
 #include "webapi/Attendance.h"
 #include "webapi/DailyEvents.h"
@@ -17,14 +16,13 @@ namespace
 {
 struct Services : WebTest
 {
-    Services() { GameData::Create(data); }
     template<class Command, class... Args> std::string Sent(Args... args)
     {
         std::make_shared<Command>(args...)->Run();
         return Seen() + http.last.body.value_or("");
     }
     static std::string Reply(const std::string& data) { return R"({"status":true,"encrypted":false,"data":)" + data + "}"; }
-    GameData data;
+    OwnGameData data;
 };
 const std::string signature = R"({"sas":"abc","epochTime":5})";
 

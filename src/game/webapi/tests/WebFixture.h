@@ -1,4 +1,5 @@
 #pragma once
+#include "app/GameData.h"
 #include "testing/FakeWeb.h"
 #include "testing/Fakes.h"
 #include "webapi/ApiDecryption.h"
@@ -9,6 +10,17 @@ namespace GameMain::API::Testing
 using namespace Platform::Testing;
 
 inline MallUrlParameters player;
+
+// In place of the application's, which lives on.
+struct OwnGameData : GameData
+{
+    OwnGameData() { Create(*this); }
+    ~OwnGameData()
+    {
+        if (before) Create(*before);
+    }
+    GameData* const before = Instantiated() ? &Instance() : nullptr;
+};
 
 // Services that answer when the test says so, to a player with a signed link.
 struct WebTest : SceneTest

@@ -1,0 +1,130 @@
+#include "runtime/Clock.h"
+#include "server/WebServices.h"
+#include "text/Crypto.h"
+#include "text/Encoding.h"
+#include "text/Format.h"
+#include <algorithm>
+#include <charconv>
+
+namespace DevServer
+{
+const std::map<std::string, WebServices::Answer> WebServices::PlainAnswers{
+    {"POST api/farm", &WebServices::Farm},
+    {"GET api/region/#", &WebServices::Regions},
+    {"GET api/server/#/channels", &WebServices::Channels},
+    {"GET api/farm/#/announcement", &WebServices::Announcements},
+    {"GET api/server/#/notices", &WebServices::Notices},
+    {"GET api/server/#/locales", &WebServices::Locales},
+    {"POST #/#/chest-loot/#", &WebServices::Chest},
+    {"POST api/shop/#", &WebServices::Market},
+    {"POST #/whisper", &WebServices::Report},
+    {"POST #/general", &WebServices::Report},
+};
+
+Json WebServices::Farm(const Call&) { return Complete(R"({"farm_id":1,"name":"Corvane","server_url":"","download_url":""})", Data("farm")); }
+
+Json WebServices::Regions(const Call&)
+{
+    Json regions = Data("regions");
+    for (Json& region : Entries(regions))
+        for (Json& group : Entries(region["groups"]))
+        {
+            group = Complete(R"({"is_recommended_server":false,"recommended_server_condition_type":""})", group);
+            for (Json& server : Entries(group["servers"]))
+            {
+                server = Complete(R"({"is_new":false,"is_recommended":false,"current_user_count":0,"in_maintanance":false,"auth_ip":"127.0.0.1"})", server);
+                server["internal_id"] = Number(server, "id");
+                server["auth_port"] = int32_t(_accountPort);
+                server["channels"] = {}; // asked for apart
+            }
+        }
+    return regions;
+}
+
+// All lead to the one game server.
+Json WebServices::Channels(const Call& call)
+{
+    for (Json& region : Entries(Data("regions")))
+        for (Json& group : Entries(region["groups"]))
+            for (Json& server : Entries(group["servers"]))
+            {
+                if (Number(server, "id") != call.numbers[0]) continue;
+                Json::Array channels;
+                for (const Json& channel : Entries(server["channels"]))
+                {
+                    channels.push_back(Complete(R"({"name":"","ip_address":"127.0.0.1","port":0,"status":"EMPTY","is_premium":false})", channel));
+                    channels.back()["name"] = std::to_string(channels.size());
+                    channels.back()["port"] = int32_t(_gamePort);
+                }
+                return channels;
+            }
+    throw Refusal{.text = "No such server"};
+}
+
+Json WebServices::Notices(const Call&)
+{
+    return CompleteList(Data("notices"), [](const Json& notice) {
+        return Complete(R"({"id":1,"content":"","type":0,"display_date":"2026-01-01 00:00:00","display_interval":600,"repetition_count":-1})", notice);
+    });
+}
+
+Json WebServices::Chest(const Call& call)
+{
+    const Json* items = Data("chests").Find(std::to_string(call.numbers[2]));
+    return Json::Object{{"data", Json::Object{{"type", "random"}, {"items", items ? *items : Json()}}}};
+}
+
+// Proves that they know the password.
+void WebServices::CheckAccount(const Call& call)
+{
+    const auto text = [](const Json* json) { return json && json->As<std::string>() ? *json->As<std::string>() : ""; };
+    const Account* account = _world.FindAccount(text(call.body.Find("u")));
+    const std::string proof = account ? account->name + account->password + text(&Data("digestSuffix")) : "";
+    if (!account || text(call.body.Find("hash")) != Upper(Hex(Md5(BytesOf(proof))))) throw Refusal{.text = "Wrong account"};
+}
+
+// Looks for item numbers only: the server knows no item tables.
+Json WebServices::Market(const Call& call)
+{
+    constexpr int32_t PageSize = 10;
+    CheckAccount(call);
+    Json::Array offers;
+    const Json* ids = call.body.Find("itemIds");
+    for (const Json& offer : Entries(Data("market")))
+    {
+        const Json vnum = Number(offer, "vnum");
+        const int32_t wanted = Number(call.body, "itemId");
+        if (wanted > 0 && vnum != Json(wanted)) continue;
+        if (const auto* list = ids ? ids->As<Json::Array>() : nullptr; list && !list->empty() && std::ranges::find(*list, vnum) == list->end()) continue;
+        Json whole =
+            Complete(R"({"owner_id":1,"item_id":0,"price_yang":1,"vnum":0,"count":1,"socket0":0,"socket1":0,"socket2":0,"name":"Ilveth@Wares"})", offer);
+        whole["item_id"] = int32_t(offers.size() + 1);
+        for (int slot = 0; slot < 7; ++slot)
+            for (const char* part : {"attr", "attrval"})
+                if (const std::string name = part + std::to_string(slot); !whole.Find(name)) whole[name] = 0;
+        offers.push_back(std::move(whole));
+    }
+    const std::string& query = call.request.query;
+    int32_t page = 1;
+    if (query.starts_with("page=")) std::from_chars(&query[5], &query[0] + query.size(), page);
+    const int32_t total = int32_t(offers.size()), last = std::max(1, (total + PageSize - 1) / PageSize);
+    page = std::clamp(page, 1, last);
+    const auto address = [&](int32_t other) {
+        const std::string host = call.request.Header("Host");
+        return other < 1 || other > last ? Json() : Json(fmt::format("http://{}/{}?page={}", host, call.request.path, other));
+    };
+    const auto first = offers.begin() + (page - 1) * PageSize;
+    return Json::Object{{"data", Json::Array(first, first + std::min<int32_t>(PageSize, total - (page - 1) * PageSize))},
+                        {"next_page_url", address(page + 1)},
+                        {"prev_page_url", address(page - 1)},
+                        {"total", total},
+                        {"current_page", page},
+                        {"last_page", last}};
+}
+
+Json WebServices::Report(const Call& call)
+{
+    CheckAccount(call);
+    return {};
+}
+}

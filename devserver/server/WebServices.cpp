@@ -1,0 +1,150 @@
+#include "server/WebServices.h"
+#include "core/Log.h"
+#include "machine/Random.h"
+#include "runtime/Clock.h"
+#include "runtime/MainQueue.h"
+#include "text/Crypto.h"
+#include <algorithm>
+#include <charconv>
+
+namespace DevServer
+{
+namespace
+{
+// "mailbox/3/77/claim/5" becomes "mailbox/#/#/claim/#" and its numbers.
+std::string TakeNumbers(std::string_view path, std::vector<int32_t>& numbers)
+{
+    std::string route;
+    while (!path.empty())
+    {
+        const std::string_view part = path.substr(0, path.find('/'));
+        path.remove_prefix(std::min(path.size(), part.size() + 1));
+        int32_t number = 0;
+        const auto read = std::from_chars(part.data(), part.data() + part.size(), number);
+        const bool isNumber = read.ec == std::errc() && read.ptr == part.data() + part.size();
+        if (isNumber) numbers.push_back(number);
+        route += (route.empty() ? "" : "/") + (isNumber ? "#" : std::string(part));
+    }
+    return route;
+}
+}
+
+WebServices::WebServices(World& world, uint16_t port, uint16_t accountPort, uint16_t gamePort) : _world(world), _accountPort(accountPort), _gamePort(gamePort)
+{
+    _listener = TcpListener::Listen({.port = port}, [this, id = Life.Id()](std::shared_ptr<TcpSocket> socket) {
+        std::make_shared<WebCaller>(std::move(socket))->Listen([this, id](std::shared_ptr<WebCaller> caller, WebRequest request) {
+            MainQueue::Post([this, id, caller = std::move(caller), request = std::move(request)]() mutable {
+                if (!IsAlive(id)) return;
+                Requests.push_back(request);
+                _waiting.push_back({Clock::RealTime(), std::move(caller), std::move(request)});
+            });
+        });
+    });
+}
+
+void WebServices::Update()
+{
+    if (Manner == WebManner::Silent) return;
+    const auto due = std::ranges::stable_partition(_waiting, [&](const Waiting& waiting) { return Clock::RealTime() < waiting.since + Delay; });
+    for (const Waiting& waiting : due)
+        if (Manner == WebManner::Wrong) waiting.caller->Answer(502, "text/html", "<html>Bad gateway</html>");
+        else if (Manner == WebManner::Huge) waiting.caller->Answer(200, "application/json", std::string(20'000'000, '['));
+        else waiting.caller->Answer(200, "application/json", Reply(waiting.request));
+    _waiting.erase(due.begin(), due.end());
+}
+
+std::string WebServices::Reply(const WebRequest& request)
+{
+    Call call{request, {}, Json::Parse(request.body).value_or(Json())};
+    const std::string route = request.method + " " + TakeNumbers(request.path, call.numbers);
+    if (const auto found = GameAnswers.find(route); found != GameAnswers.end()) return GameReply(call, found->second).Write();
+    if (const auto found = PlainAnswers.find(route); found != PlainAnswers.end()) return PlainReply(call, found->second).Write();
+    VuriZaz::Log::Error("WebServices.Reply({}) - Nobody answers this", route);
+    return R"({"status":false,"errors":["Unknown address"],"encrypted":false,"data":null})";
+}
+
+Json WebServices::PlainReply(const Call& call, Answer answer)
+{
+    try
+    {
+        return Json::Object{{"status", true}, {"errors", Json::Array{}}, {"data", (this->*answer)(call)}};
+    }
+    catch (const Refusal& refusal)
+    {
+        return Json::Object{{"status", false}, {"errors", Json::Array{refusal.text}}, {"data", {}}};
+    }
+}
+
+Json WebServices::GameReply(const Call& call, Answer answer)
+{
+    constexpr int32_t SAS_INVALID_SIGNATURE = 6001;
+    const auto withCode = [](bool status, int32_t code) { return Json::Object{{"status", status}, {"errorCode", code}, {"encrypted", false}, {"data", {}}}; };
+    const bool isSigned = call.body.Find("sas") || call.request.query.find("sas=") != std::string::npos || call.numbers.empty();
+    if (!isSigned) return withCode(false, SAS_INVALID_SIGNATURE);
+    try
+    {
+        const Json data = (this->*answer)(call);
+        return Json::Object{{"status", true}, {"errorCode", 0}, {"encrypted", true}, {"data", Encrypt(data)}};
+    }
+    catch (const Refusal& refusal)
+    {
+        return withCode(false, refusal.code);
+    }
+    catch (const Success& success)
+    {
+        return withCode(true, success.code);
+    }
+}
+
+std::string WebServices::Encrypt(const Json& data)
+{
+    const auto* phrase = Data("passPhrase").As<std::string>();
+    auto bytes = Random::SecureBytes(sizeof(Key128));
+    Key128 start;
+    std::ranges::copy(bytes, start.begin());
+    const auto secret = EncryptAes256Cbc(Sha256(BytesOf(phrase ? *phrase : "")), start, BytesOf(data.Write()));
+    bytes.insert(bytes.end(), secret.begin(), secret.end());
+    return ToBase64(bytes);
+}
+
+Json::Array& Entries(Json& list)
+{
+    if (!list.As<Json::Array>()) list = Json::Array{};
+    return *list.As<Json::Array>();
+}
+
+int32_t Number(const Json& entry, std::string_view name)
+{
+    const Json* found = entry.Find(name);
+    const auto* number = found ? found->As<int32_t>() : nullptr;
+    return number ? *number : 0;
+}
+
+bool Is(const Json& entry, std::string_view name)
+{
+    const Json* found = entry.Find(name);
+    return found && *found == Json(true);
+}
+
+Json& FindId(Json& list, int32_t id, int32_t refusal)
+{
+    const auto found = std::ranges::find(Entries(list), id, [](const Json& entry) { return Number(entry, "id"); });
+    if (found == Entries(list).end()) throw WebServices::Refusal{.code = refusal, .text = "There is none"};
+    return *found;
+}
+
+Json Complete(std::string_view defaults, const Json& entry)
+{
+    Json whole = Json::Parse(defaults).value();
+    if (const auto* members = entry.As<Json::Object>())
+        for (const auto& [name, value] : *members) whole[name] = value;
+    return whole;
+}
+
+Json CompleteList(Json& list, Json (*complete)(const Json& entry))
+{
+    Json::Array whole;
+    for (const Json& entry : Entries(list)) whole.push_back(complete(entry));
+    return whole;
+}
+}

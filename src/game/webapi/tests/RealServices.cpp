@@ -1,0 +1,146 @@
+#include "WebFixture.h"
+#include "server/Server.h"
+#include "webapi/AccountDigest.h"
+#include "webapi/Attendance.h"
+#include "webapi/ConfigService.h"
+#include "webapi/DailyEvents.h"
+#include "webapi/ListCommands.h"
+#include "webapi/MailBox.h"
+#include "webapi/RemoteConfig.h"
+#include "webapi/ReportServices.h"
+#include "webapi/ShopService.h"
+#include "webapi/WikiService.h"
+
+using namespace GameMain;
+using namespace GameMain::API;
+using namespace GameMain::API::Testing;
+
+namespace
+{
+// The client against the development server, over the network of this machine.
+struct RealServices : WebTest
+{
+    RealServices()
+    {
+        Http::UseNetwork();
+        WebSettings::Use(WebSettings::Read(*Files::Read("assets/services.json"), fmt::format("127.0.0.1:{}", web.Port())));
+        AccountDigest::SetLogin("corvane", "corvane");
+        RemoteConfig::Create(config);
+    }
+    template<class Command, class... Args> std::shared_ptr<Command> Run(Args... args)
+    {
+        const auto command = std::make_shared<Command>(args...);
+        command->Run();
+        EXPECT_TRUE(FramesUntil([&] { return command->status() == kStatus_Finished; }));
+        return command;
+    }
+    template<class Command, class... Args> std::string Message(Args... args) { return Run<Command>(args...)->Response.errorMessage.value_or(""); }
+
+    DevServer::Server server{DevServer::World::Load("devserver/world.json")};
+    DevServer::WebServices& web = *server.Web;
+    OwnGameData data;
+    RemoteConfig config;
+};
+}
+
+TEST_F(RealServices, ListsLeadToTheGameServers)
+{
+    EXPECT_TRUE(Run<CheckVersionCommand>()->isAllOK());
+    const auto regions = Run<RegionCommand>()->Response.Regions;
+    ASSERT_EQ(regions.size(), 2u);
+    const auto aurel = regions[0]->ServerGroups.at(0)->Servers.at(0);
+    EXPECT_EQ(aurel->AuthPort, server.AccountPort());
+    EXPECT_TRUE(regions[1]->ServerGroups.at(0)->Servers.at(0)->InMaintenance);
+    const auto channels = Run<ChannelCommand>(aurel->Id)->Response.Channels;
+    ASSERT_EQ(channels.size(), 4u);
+    EXPECT_EQ(fmt::format("{} {} {}", channels[2]->Name, channels[2]->Status, channels[2]->Port), fmt::format("3 FULL {}", server.GamePort()));
+    EXPECT_EQ(Message<ChannelCommand>(9), "No such server\n");
+    EXPECT_TRUE(Run<AnnouncementCommand>()->Response.Announcements.empty());
+    data.SetGameServer(aurel);
+    Run<NoticeService>();
+    EXPECT_EQ(data.Notices.size(), 1u);
+    EXPECT_EQ(Run<MailBoxLocaleService>(1)->Response.Locales.size(), 1u);
+    Run<ConfigService>();
+    EXPECT_TRUE(config.Global.IsAttendanceEnabled);
+    EXPECT_FALSE(config.GetServerConfig(2, false).IsAttendanceEnabled);
+}
+
+TEST_F(RealServices, MailsEventsAndAttendance)
+{
+    EXPECT_EQ(Run<MailBoxGetMessagesService>()->Response.Messages.at(0).Items.at(0).ItemCount, 20);
+    EXPECT_THAT(web.Requests.back().head, testing::StartsWith("GET /mailbox/3/77?sas=abc&epochTime=5 HTTP/1.1\r\n"));
+    EXPECT_EQ(web.Requests.back().Header("Content-Type"), "");
+    EXPECT_TRUE(Run<MailBoxReadMessageService>(1)->Response.Success);
+    EXPECT_EQ(Run<MailBoxClaimRewardService>(1)->Response.Items.size(), 1u);
+    EXPECT_EQ(web.Requests.back().body, R"({"sas":"abc","epochTime":5})");
+    EXPECT_EQ(Message<MailBoxClaimRewardService>(1), "MAILBOX_ALREADY_CLAIMED");
+    EXPECT_EQ(Message<MailBoxClaimRewardService>(2), "MAILBOX_NO_ATTACHMENT");
+    EXPECT_EQ(Run<MailBoxGetSummaryService>()->Response.Summary.UnclaimedCount, 0);
+
+    EXPECT_EQ(Run<DailyEventCategoriesService>()->Response.Categories.at(0).Events.at(1).RequiredProduct->Price, 5000);
+    EXPECT_EQ(Message<DailyEventClaimService>(2, 3), "DAILY_REWARD_PREMIUM_ACCESS_REQUIRED");
+    EXPECT_EQ(Run<DailyEventPurchaseService>(2)->Response.ProductId, 1);
+    EXPECT_EQ(Run<DailyEventClaimService>(2, 3)->Response.Items.at(0).ItemId, 27002);
+    EXPECT_TRUE(Run<DailyEventDetailService>(2)->Response.Rewards.at(0).IsClaimed);
+
+    EXPECT_EQ(Message<AttendanceClaimDailySingleService>(5u, 2026u, 31u), "ATTENDANCE_DAY_NOT_MARKED"); // today
+    EXPECT_EQ(Message<AttendanceMark>(), "ATTENDANCE_DAY_MARKED_SUCCESS");
+    EXPECT_EQ(Message<AttendanceClaimDailySingleService>(5u, 2026u, 31u), "ATTENDANCE_REWARD_CLAIMED_SUCCESS");
+    const auto month = Run<AttendanceMonthlyService>(5u, 2026u)->Response;
+    EXPECT_TRUE(month.IsDayMarked(31) && month.IsDayClaimed(31) && month.IsActive);
+    EXPECT_EQ(month.MonthlyRewards.size(), 31u);
+    player.Sas.clear();
+    EXPECT_TRUE(Run<WikiChestLootService>(50006u)->isAllOK());
+}
+
+TEST_F(RealServices, AccountsAreProved)
+{
+    const auto page = Run<ShopService>(1, ShopInput{.Attributes = {}, .FilterAttributes = {}, .ItemIds = {19}});
+    ASSERT_TRUE(page->isAllOK());
+    EXPECT_EQ(*page->Response.content->Find("data")->Find("total"), Json(1));
+    EXPECT_TRUE(Run<ReportWhisperService>(1, ReportWhisperInput{})->isAllOK());
+    AccountDigest::SetLogin("corvane", "wrong");
+    EXPECT_EQ(Message<ReportGeneralService>(1, ReportGeneralInput{}), "Wrong account\n");
+}
+
+TEST_F(RealServices, TroubleEndsInItsTime)
+{
+    const std::pair<DevServer::WebManner, CommandResult> rows[] = {{DevServer::WebManner::Wrong, kResult_Error}, {DevServer::WebManner::Huge, kResult_Error}};
+    for (const auto& [manner, result] : rows)
+    {
+        web.Manner = manner;
+        EXPECT_EQ(Run<MailBoxGetSummaryService>()->result(), result);
+    }
+    web.Manner = DevServer::WebManner::Normal;
+    web.Delay = 2;
+    const auto slow = std::make_shared<RegionCommand>();
+    const auto late = std::make_shared<MailBoxGetSummaryService>();
+    slow->Run();
+    late->Run();
+    ASSERT_TRUE(FramesUntil([&] { return web.Requests.size() == 4; }));
+    clock.Step(1);
+    Frames(1, 0);
+    EXPECT_EQ(slow->status(), kStatus_Running);
+    web.Manner = DevServer::WebManner::Silent;
+    clock.Step(4);
+    Frames(1, 0);
+    EXPECT_EQ(late->result(), kResult_Timeout);
+    web.Manner = DevServer::WebManner::Normal;
+    EXPECT_TRUE(FramesUntil([&] { return slow->status() == kStatus_Finished; }));
+    EXPECT_TRUE(slow->isAllOK()) << "others go on";
+}
+
+TEST_F(RealServices, ManyAtOnceEndOnceEach)
+{
+    constexpr int Count = 100;
+    int ended = 0;
+    for (int i = 0; i < Count; ++i)
+    {
+        const auto command = std::make_shared<MailBoxGetSummaryService>();
+        command->Finished.Add(*this, [&](const auto& sender) { ended += sender.isAllOK(); });
+        command->Run();
+    }
+    EXPECT_TRUE(FramesUntil([&] { return ended == Count; }));
+    Frames(3);
+    EXPECT_EQ(ended, Count);
+}
