@@ -12,6 +12,7 @@ std::span<const Page> AllPages()
         {"questions", "one question in four scripts", "gallery/questions.xml"},
         {"languages", "the same five sentences in all 16 languages", "", &BuildLanguages},
         {"texts", "every kind of text in every language, and labels that follow a change", "", &BuildTexts},
+        {"foundation", "items and skills for a race, rectangles, angles, the frame", "gallery/foundation.xml", &BuildFoundation},
         {"lists", "lists of 10,000 rows, a calendar, a search field", "gallery/lists.xml", &BuildLists},
     };
     return Pages;

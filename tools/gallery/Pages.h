@@ -21,6 +21,7 @@ void ShowAll(Platform::Ref<Platform::Object> canvas);
 // Opens one after the other on screens of several sizes, prints what is wrong and quits.
 void CheckAll(Platform::Ref<Platform::Object> canvas);
 
+void BuildFoundation(Platform::Ref<Platform::Object> page);
 void BuildLanguages(Platform::Ref<Platform::Object> page);
 void BuildLists(Platform::Ref<Platform::Object> page);
 void BuildTexts(Platform::Ref<Platform::Object> page);

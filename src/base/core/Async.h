@@ -57,6 +57,7 @@ class [[nodiscard("run it")]] AsyncRoutine
 public:
     struct promise_type
     {
+        promise_type() = default; // else it would be made from the arguments
         AsyncRoutine get_return_object() { return AsyncRoutine(std::coroutine_handle<promise_type>::from_promise(*this)); }
         std::suspend_always initial_suspend() const noexcept { return {}; }
         std::suspend_always final_suspend() const noexcept { return {}; }

@@ -42,9 +42,16 @@ void Frame::Run(double realSeconds)
     Clock::_delta = float(step);
 
     // 4. What other threads and transfers have for us
+    Tick since = Clock::Ticks();
+    const auto lap = [&since] {
+        const Tick before = std::exchange(since, Clock::Ticks());
+        return std::chrono::duration<double>(since - before).count();
+    };
     MainQueue::Drain();
+    _spent.queue = lap();
     EndDueDelays();
     RunStep(FrameStep::MainQueue);
+    _spent.tasks = lap();
 
     // 5. to 9. The game's turn
     RunStep(FrameStep::Pointer);
@@ -54,6 +61,7 @@ void Frame::Run(double realSeconds)
     RunStep(FrameStep::UiAnimators);
     RunStep(FrameStep::AnimationGraphs);
     Steps::Run(LateUpdateHook, Clock::_delta);
+    _spent.game = lap();
 
     // 10. to 12. The picture
     RunStep(FrameStep::Layout);

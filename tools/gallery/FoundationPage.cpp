@@ -1,0 +1,341 @@
+#include "Pages.h"
+#include "assets/Assets.h"
+#include "core/Angles.h"
+#include "core/Async.h"
+#include "core/GameTypes.h"
+#include "core/MathExtensions.h"
+#include "core/UIExtensions.h"
+#include "data/DataLinks.h"
+#include "data/ItemData.h"
+#include "data/SkillData.h"
+#include "data/SkillTables.h"
+#include "drawing/Theme.h"
+#include "locale/TR.h"
+#include "runtime/Frame.h"
+#include "runtime/Instantiate.h"
+#include "ui/Canvas.h"
+#include "ui/Dropdown.h"
+#include "ui/Panel.h"
+#include "ui/ProgressBar.h"
+
+using namespace GameMain;
+using namespace GameMain::MetaData;
+
+namespace
+{
+// For whom items and skills answer.
+uint32_t race = 0;
+constexpr int32_t Level = 7;
+constexpr const char* Races[] = {"Warrior, man",  "Assassin, woman", "Sura, man",   "Shaman, woman", "Warrior, woman",
+                                 "Assassin, man", "Sura, woman",     "Shaman, man", "Wolfman"};
+float effect = 0; // the last one that a skill's line was made for
+
+void LoadData()
+{
+    if (LocalizationManager::Instantiated()) return;
+    RegisterTables();
+    const auto database = Assets::LoadNow<std::string>(DatabaseAddress);
+    if (const auto refused = database ? TableDatabase::Load(*database) : "there is no game database") return VuriZaz::Log::Error(*refused);
+    static LocalizationManager texts;
+    LocalizationManager::Create(texts);
+    Links.GetRace = [] { return race; };
+    Links.GetStatus = [](EnumPointTypes point) { return point == POINT_LEVEL ? Level : 40; };
+    Links.LocalizeSkill = [](const std::string& key, float least, float greatest) {
+        effect = std::max(least, greatest);
+        return TR::LocalizeSkill(key, least, greatest);
+    };
+}
+
+struct Drawing final : Graphic
+{
+    std::function<void(Painter&, Rect)> paint;
+    void Draw(Painter& painter) override { paint(painter, Area()); }
+};
+void DrawOn(Ref<Object> object, std::function<void(Painter&, Rect)> paint) { object->Add<Drawing>()->paint = std::move(paint); }
+
+void Dot(Painter& painter, glm::vec2 place, float radius, Colour colour) { painter.Box({place - radius, place + radius}, colour); }
+
+// A line from value to value, as high as the largest.
+void Line(Painter& painter, Rect area, std::span<const float> values, Colour colour)
+{
+    const float most = std::max(*std::ranges::max_element(values), 0.001f), step = area.Size().x / float(values.size());
+    float last = -1;
+    for (size_t i = 0; i < values.size(); ++i)
+    {
+        const float x = area.min.x + float(i) * step, y = area.min.y + values[i] / most * area.Size().y;
+        if (last >= 0) painter.Box({{x - 1, std::min(last, y) - 1}, {x + 1, std::max(last, y) + 1}}, colour);
+        painter.Box({{x - 1, y - 1}, {x + step + 1, y + 1}}, colour);
+        last = y;
+    }
+}
+
+void Border(Painter& painter, Rect area, Colour colour, bool dashed)
+{
+    const float dash = dashed ? 4 : 1e6f;
+    for (int axis = 0; axis < 2; ++axis)
+        for (const glm::vec2 corner : {area.min, area.max})
+            for (float from = area.min[axis]; from < area.max[axis]; from += 2 * dash)
+            {
+                Rect side{corner, corner};
+                side.min[axis] = from;
+                side.max[axis] = std::min(from + dash, area.max[axis]);
+                painter.Box({side.min - 0.75f, side.max + 0.75f}, colour);
+            }
+}
+
+Ref<Object> Copy(Ref<Object> original, Ref<Object> parent, std::string_view rectangle)
+{
+    const auto made = Instantiate(original, parent);
+    Rectangle::Of(*made)->Read(rectangle);
+    made->SetActive(true);
+    return made;
+}
+
+// A window of 100 x 50 that is put somewhere and comes back onto the screen.
+struct Example
+{
+    glm::vec2 place;
+    float scale = 1, margin = 0;
+    const char* what = "";
+    Rect before{}, after{};
+
+    void Correct()
+    {
+        const auto object = Object::Create("Example");
+        Rectangle& window = Rectangle::On(*object);
+        window.SetSize({100, 50});
+        window.SetScale(scale);
+        window.SetWorldPosition(place);
+        const auto area = [&] { return Rect{window.Corners()[0], window.Corners()[2]}; };
+        before = area();
+        CorrectPositionResolution(window, {margin, margin, margin, margin});
+        after = area();
+        DestroyNow(object);
+    }
+};
+
+AsyncRoutine Each(AsyncInstruction (*next)())
+{
+    for (;;) co_yield next();
+}
+
+// Five panels, each with what one part of the foundation answers.
+class FoundationBoard final : public Component
+{
+public:
+    void Created() override
+    {
+        LoadData();
+        _board = Host()->Find("Board");
+        Ref<Dropdown> races;
+        Bind(_board, "Items/Race", races);
+        races->SetOptions({std::begin(Races), std::end(Races)});
+        races->Changed.Add(*this, [this](int chosen) {
+            race = uint32_t(chosen);
+            ShowItems();
+            ShowSkills();
+        });
+        SetText("Items/Level", fmt::format("level {}", Level));
+        ShowItems();
+        ShowSkills();
+        ShowRectangles();
+        ShowAngles();
+        ShowFrame();
+    }
+
+    void Update(float dt) override
+    {
+        _time = std::fmod(_time + dt, 3.0f);
+        const float angle = ClampDegree(GetInterpolatedRotation(350, 10, std::min(_time / 2, 1.0f)));
+        Rectangle::Of(*_board->Find("Angles/Dial/Hand"))->SetTurn(-angle);
+        SetText("Angles/Degrees", fmt::format("350° to 10°, now {:.0f}°", angle));
+        SetText("Angles/Way", fmt::format("a push of 10, now {:.1f}", _push[PushStep()]));
+
+        const FrameTimes& spent = Frame::Spent();
+        ShowTime("Frame/Queue", "queue", spent.queue);
+        ShowTime("Frame/Game", "game", spent.game);
+        ShowTime("Frame/Tasks", "tasks", spent.tasks);
+        SetText("Frame/Counters", Async::Counters());
+    }
+
+    void Destroyed() override
+    {
+        for (const RoutineHandle& routine : _routines) Async::StopRoutine(routine);
+    }
+
+private:
+    void SetText(std::string_view path, std::string_view text) { _board->Find(path)->Get<Label>()->SetText(text); }
+
+    void ShowItems()
+    {
+        // As wide as they are high: three cells in the first row, two in the second, one in the third.
+        static constexpr int32_t samples[] = {3010, 2010, 11200, 11209, 8100, 40101, 21010, 50091, 27001, 28030, 52001, 27995};
+        static constexpr float rows[] = {56, 202, 302};
+        for (const auto& card : _items) Destroy(card);
+        _items.clear();
+        for (size_t i = 0; i < std::size(samples); ++i)
+            if (const ItemData* item = ItemData::GetEntityByKeyKey_Id(samples[i]))
+                _items.push_back(ShowItem(*item, fmt::format("top left {} {} 154x92", 16 + i % 4 * 157, rows[i / 4])));
+    }
+
+    Ref<Object> ShowItem(const ItemData& item, std::string_view place)
+    {
+        const auto card = Copy(_board->Find("Item"), _board->Find("Items"), place);
+        const bool fits = item.CanEquip();
+        const auto slot = card->Find("Slot");
+        Rectangle::Of(*slot)->Read(fmt::format("top left 0 0 46x{}", 46 * item.Size));
+        if (!fits) slot->Get<Panel>()->State = "unwearable";
+        slot->Find("Sign")->SetActive(!fits);
+        SetImage(*slot->Find("Icon")->Get<Image>(), item.GetItemIcon());
+
+        std::string limit = fits ? "any level" : "wrong race";
+        for (int i = 0; i < ITEM_LIMIT_MAX_NUM; ++i)
+            if (const ItemLimit one = item.GetLimit(i); one.Type == LIMIT_LEVEL) limit = fmt::format("level {}", one.Value);
+        const std::string name = TR::LocalizeItem(item.GetLocaleName(), false);
+        card->Find("Text")->Get<Label>()->SetText(fmt::format("{}\n<color=#B9C3D1>{} +{}</color>\n<color={}>{}</color>", name.substr(0, name.rfind(" +")),
+                                                              item.Id, item.GetRefine(), fits ? "#86D79E" : "#FF8F80", limit));
+        return card;
+    }
+
+    void ShowSkills()
+    {
+        static constexpr int32_t first[] = {SkillIndex_Warrior_Body_ThreeWayCut, SkillIndex_Assassin_Blade_Ambush, SkillIndex_Sura_Weaponry_FingerStrike,
+                                            SkillIndex_Shaman_Dragon_FlyingTalisman, 170};
+        for (const auto& row : _skills) Destroy(row);
+        _skills.clear();
+        const int32_t from = first[RaceToJob(race)];
+        for (const SkillData* skill : SkillData::FindEntitiesByIndexIndex_Id(IndexRange::Between, from, from + 4))
+            _skills.push_back(ShowSkill(*skill, fmt::format("top 16 {} *x54", 46 + _skills.size() * 59)));
+    }
+
+    Ref<Object> ShowSkill(const SkillData& skill, std::string_view place)
+    {
+        const auto row = Copy(_board->Find("Skill"), _board->Find("Skills"), place);
+        for (const SkillGrade* grade : SkillGrade::FindEntitiesByIndexIndex_SkillId(IndexRange::Equal, skill.Id))
+            SetImage(*Copy(_board->Find("Grade"), row->Find("Grades"), "40x40")->Find("Icon")->Get<Image>(), grade->ImageReference);
+
+        std::vector<float> costs, times, effects;
+        for (int level = 1; level <= 40; ++level)
+        {
+            const float power = float(Skill_Power_By_Level[level]) / 100;
+            costs.push_back(float(skill.GetNeedSP(power)));
+            times.push_back(float(skill.GetSkillCoolTime(power)));
+            effect = 0;
+            skill.GetSkillAffectDescription(0, power);
+            effects.push_back(effect);
+        }
+        row->Find("Text")->Get<Label>()->SetText(fmt::format("{}\n<color=#B9C3D1>{} to {} SP, {} s</color>", TR::LocalizeSkill(skill.GetNameLocalizedKey(1)),
+                                                             costs.front(), costs.back(), times.back()));
+        DrawOn(row->Find("Graph"), [=](Painter& painter, Rect area) {
+            const Rect inside{area.min + 6.0f, area.max - 6.0f};
+            Line(painter, inside, costs, Colour::Hex(0x5FA2EE));
+            Line(painter, inside, times, Theme::Colour("bone"));
+            Line(painter, inside, effects, Theme::Colour("brass"));
+        });
+        return row;
+    }
+
+    void ShowRectangles()
+    {
+        const glm::vec2 screen = Canvas::Screen();
+        std::vector<Example> examples{{{10, 300}}, {screen - glm::vec2(20, 10)}, {{60, 20}, 2, 10, " ×2, margin 10"}, {{screen.x - 40, 400}, 2, 0, " ×2"}};
+        std::string list;
+        for (Example& one : examples)
+        {
+            one.Correct();
+            const glm::vec2 to = one.after.Centre();
+            list += fmt::format("<b>{}</b>  {}, {}{}\n<color=#D3AF67>     to {}, {}</color>\n", &one - examples.data() + 1, one.place.x, one.place.y, one.what,
+                                to.x, to.y);
+        }
+        SetText("Rectangles/List", list);
+        DrawScreen(_board->Find("Rectangles/Screen"), screen, examples);
+    }
+
+    static void DrawScreen(Ref<Object> picture, glm::vec2 screen, const std::vector<Example>& examples)
+    {
+        const glm::vec2 room = Rectangle::Of(*picture)->Size();
+        const float scale = std::min(room.x / screen.x, room.y / screen.y);
+        const auto shown = [=](Rect rect) { return Rect{(rect.min - screen / 2.0f) * scale, (rect.max - screen / 2.0f) * scale}; };
+        DrawOn(picture, [=](Painter& painter, Rect) {
+            painter.Box(shown({{0, 0}, screen}), Theme::Colour("well"));
+            Border(painter, shown({{0, 0}, screen}), Theme::Colour("line"), false);
+            for (const Example& example : examples)
+            {
+                Border(painter, shown(example.before), Theme::Colour("mist"), true);
+                Border(painter, shown(example.after), Theme::Colour("brass"), false);
+            }
+        });
+        for (size_t i = 0; i < examples.size(); ++i) // each number stands beside its rectangle, towards the middle
+        {
+            const Rect area = shown(examples[i].after);
+            const auto number = Object::Create("Number", picture);
+            const auto label = number->Add<Label>();
+            label->SetStyle("tiny.strong");
+            label->SetPlace(TextPlace::Centre);
+            label->SetText(fmt::to_string(i + 1));
+            Rectangle::Of(*number)->Read(fmt::format("{} {} 16x20", area.Centre().x < 0 ? area.max.x + 11 : area.min.x - 11, area.Centre().y));
+        }
+    }
+
+    size_t PushStep() const { return std::min(size_t(_time / 2 * float(_push.size())), _push.size() - 1); }
+
+    void ShowAngles()
+    {
+        DrawOn(_board->Find("Angles/Dial"), [](Painter& painter, Rect area) {
+            const auto at = [&](float degrees) { return area.Centre() + glm::vec2(std::sin(glm::radians(degrees)), std::cos(glm::radians(degrees))) * 52.0f; };
+            for (float degrees = 0; degrees < 360; degrees += 30) Dot(painter, at(degrees), 1.5f, Theme::Colour("mist"));
+            for (float way = 0; way <= 1; way += 0.125f) Dot(painter, at(GetInterpolatedRotation(350, 10, way)), 2, Theme::Colour("brass.light"));
+        });
+        DrawOn(_board->Find("Angles/Dial/Hand"), [](Painter& painter, Rect area) { painter.Box(area, Theme::Colour("brass.light")); });
+
+        EaseOutInterpolation push;
+        push.Setup(0, 10, 2);
+        for (push.Interpolate(0.05f); push.IsPlaying(); push.Interpolate(0.05f)) _push.push_back(push.GetValue());
+        DrawOn(_board->Find("Angles/Push"), [this](Painter& painter, Rect area) {
+            const Rect inside{area.min + 8.0f, area.max - 8.0f};
+            Line(painter, inside, _push, Theme::Colour("brass"));
+            const float way = float(PushStep()) / float(_push.size() - 1);
+            Dot(painter, inside.min + inside.Size() * glm::vec2(way, _push[PushStep()] / _push.back()), 4, Theme::Colour("brass.light"));
+        });
+    }
+
+    void ShowTime(const std::string& path, std::string_view name, double seconds)
+    {
+        const float microseconds = float(seconds) * 1e6f;
+        _board->Find(path)->Get<ProgressBar>()->Set(microseconds);
+        SetText(path, fmt::format("{} {:.0f} µs", name, microseconds));
+    }
+
+    void ShowFrame()
+    {
+        static RoutineHandle ticking;
+        const auto run = [this](AsyncInstruction (*next)()) { return _routines.emplace_back(Async::Run(Each(next))); };
+        ticking = run([]() -> AsyncInstruction { return FixedStep{}; });
+        run([]() -> AsyncInstruction { return ticking; });
+        run([]() -> AsyncInstruction { return Until{[] { return false; }}; });
+        run([]() -> AsyncInstruction { return {}; });
+
+        Platform::Log::Written().Add(*this, [board = Ref(*this)](const LogEntry& entry) {
+            MainQueue::Post([board, text = std::string(entry.text)] {
+                if (board) board->ShowLine(text);
+            });
+        });
+        SetText("Frame/Log", fmt::format("{}until there is one, this shows how errors look", VuriZaz::Log::ErrorPrefix));
+    }
+
+    void ShowLine(const std::string& text)
+    {
+        _lines = text + "\n" + _lines.substr(0, 1000); // the last one first
+        SetText("Frame/Log", _lines);
+    }
+
+    Ref<Object> _board;
+    std::vector<Ref<Object>> _items, _skills;
+    std::vector<RoutineHandle> _routines;
+    std::vector<float> _push;
+    std::string _lines;
+    float _time = 0.5f;
+};
+}
+
+void BuildFoundation(Ref<Object> page) { page->Add<FoundationBoard>(); }
