@@ -108,11 +108,17 @@ Ref<Component> Object::Get(const ComponentType& type) const
 
 Scene& Object::InScene() const
 {
+    Scene* scene = FindScene();
+    return scene ? *scene : Scene::Active();
+}
+
+Scene* Object::FindScene() const
+{
     const Object* top = this;
     while (top->_parent) top = top->_parent;
     for (Scene* scene : Scene::All())
-        if (&scene->_root == top) return *scene;
-    return Scene::Active(); // dying
+        if (&scene->_root == top) return scene;
+    return nullptr;
 }
 
 Ref<Object> Object::Parent() const { return _parent && _parent->_parent ? Ref<Object>(*_parent) : Ref<Object>(); }

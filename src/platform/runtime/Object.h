@@ -24,8 +24,9 @@ public:
     bool Active() const { return _active; } // its own flag
     bool ActiveInTree() const { return _activeInTree; }
     void SetActive(bool active);
-    void SetPersistent(); // a root that survives changes of the scene
-    Scene& InScene() const;
+    void SetPersistent();     // a root that survives changes of the scene
+    Scene& InScene() const;   // the active one for the dying
+    Scene* FindScene() const; // none for those and for what stands in a template
 
     Ref<Object> Parent() const;
     void SetParent(Ref<Object> parent, bool keepWorld = true); // none: a root of the active scene

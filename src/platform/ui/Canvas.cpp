@@ -98,7 +98,7 @@ void Canvas::Fit()
 {
     Object& host = *Host();
     const auto parent = host.Parent();
-    if (InWorld || (parent && Of(*parent))) return;
+    if (InWorld || (parent && Of(*parent)) || !host.FindScene()) return; // a template fits nothing yet
     const glm::vec2 ratio = screen / Reference;
     _scale = _match < 0 ? std::min(ratio.x, ratio.y) : std::exp2(std::lerp(std::log2(ratio.x), std::log2(ratio.y), _match));
     Rectangle& place = Rectangle::On(host);
@@ -120,6 +120,14 @@ Ref<Canvas> Canvas::Of(const Object& object)
     return {};
 }
 
+bool Canvas::IsShown() const
+{
+    if (!IsActive()) return false;
+    const auto parent = Host()->Parent();
+    const Ref<Canvas> above = parent ? Of(*parent) : Ref<Canvas>();
+    return !above || above->IsShown();
+}
+
 void Canvas::Activated()
 {
     active.push_back(this);
@@ -137,7 +145,7 @@ void Canvas::Visit(CanvasPass& pass)
     for (size_t i = 0; i < active.size(); ++i)
     {
         Canvas& canvas = *active[i];
-        if (!canvas.Alone() || !pass.Enter(canvas)) continue;
+        if (!canvas.Alone() || !canvas.IsShown() || !pass.Enter(canvas)) continue;
         const auto parent = canvas.Host()->Parent();
         Walk{pass, canvas}.Down(*canvas.Host(), parent ? GroupState::Of(*parent) : GroupState{});
     }

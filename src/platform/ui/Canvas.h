@@ -32,6 +32,8 @@ public:
     void SetMatch(float match);            // 0 fits the width, 1 the height
     float Scale() const { return _scale; } // pixels per unit
 
+    bool IsShown() const; // neither it nor one above is hidden or switched off
+
     static void SetScreen(glm::vec2 pixels); // by the surface, when its size changes
     static glm::vec2 Screen();
     static inline glm::mat4 SceneToScreen{1}; // for canvases in the world, by the camera each frame

@@ -56,7 +56,7 @@ void Walk(const Object& object, const std::string& above, Rect seen, std::string
         record["path"] = path;
         const Rect part = Common(OnScreen(object, place->Local()), seen);
         record["rectangle"] = Pixels(part);
-        record["shown"] = object.ActiveInTree() && Canvas::Of(object)->Enabled() && part.Size().x > 0 && part.Size().y > 0;
+        record["shown"] = object.ActiveInTree() && Canvas::Of(object)->IsShown() && part.Size().x > 0 && part.Size().y > 0;
         for (const auto& component : object.Components())
         {
             Describe(*component, seen, record);

@@ -140,6 +140,9 @@ TEST_F(Rectangles, CanvasesLieInOrder)
     nested->Add<Group>()->IgnoreParentGroups = true;
     second->SetEnabled(false);
     EXPECT_EQ(Visible(), "c:1 a:0.5 d:0.5 ");
+    canvas->SetEnabled(false); // with all that it holds
+    EXPECT_EQ(Visible(), "");
+    canvas->SetEnabled(true);
     Destroy(nested);
     top->Find("a")->SetActive(false);
     EXPECT_EQ(Visible(), "d:0.5 ");

@@ -178,6 +178,7 @@ TEST_F(Widgets, LayoutFilesDescribeThem)
         </object>
         <object name="Ok" rectangle="bottom right 16 16 200x56"><Button Style="button.primary"/><Label Text="OK" Style="strong" Place="Centre"/></object>
     </object>)");
+    files.Add("Layer.xml", "template", R"(<object rectangle="fill"><Canvas/></object>)");
     files.Use();
     const auto page = Instantiate(Assets::LoadNow<Template>("Page.xml"), top);
     ASSERT_TRUE(page);
@@ -191,5 +192,10 @@ TEST_F(Widgets, LayoutFilesDescribeThem)
     Canvas::SetScreen({1600, 720});
     EXPECT_EQ(ok->Place().Corners()[0], glm::vec2(1384, 16));
     EXPECT_EQ(name->PlaceholderLabel()->Place().Size(), glm::vec2(266, 56));
+
+    Canvas::SetScreen({1920, 1080}); // a canvas inside another one takes its units
+    const auto layer = Instantiate(Assets::LoadNow<Template>("Layer.xml"), top);
+    EXPECT_EQ(layer->LocalScale(), glm::vec3(1));
+    EXPECT_EQ(Rectangle::Of(*layer)->Size(), glm::vec2(1280, 720));
 }
 }
