@@ -1,4 +1,5 @@
 #pragma once
+#include "net/packets/CGPlay.h"
 #include "server/Visitor.h"
 #include "server/World.h"
 
@@ -25,6 +26,8 @@ private:
     void Select(const PacketCGPlayerSelect& request);
     void EnterGame(const PacketCGEnterGame& request);
     SimplePlayerInformation Listed(const Character& character) const;
+
+    void Talk(const PacketCGChat& line);
 
     World& _world;
     const uint16_t _port;

@@ -69,5 +69,9 @@ void GameVisitor::Select(const PacketCGPlayerSelect& request)
     Send(PacketGCMainCharacter2_EMPIRE{info.Id, uint16_t(info.Job), info.Name, info.X, info.Y, 0, _account->empire, info.SkillGroup});
 }
 
-void GameVisitor::EnterGame(const PacketCGEnterGame&) { Send(PacketGCPhase{PHASE_GAME}); }
+void GameVisitor::EnterGame(const PacketCGEnterGame&)
+{
+    On(&GameVisitor::Talk);
+    Send(PacketGCPhase{PHASE_GAME});
+}
 }

@@ -9,7 +9,7 @@ Server::Server(World world, uint16_t accountPort, uint16_t gamePort, uint16_t we
 {
     _account = Listen(accountPort, &Server::ToAccount);
     _game = Listen(gamePort, &Server::ToGame);
-    Web.emplace(Data, webPort, AccountPort(), GamePort());
+    Data.webPort = Web.emplace(Data, webPort, AccountPort(), GamePort()).Port();
     Frame::OnPhase(Phase::Initialization, 0, *this, [this] { Update(); });
 }
 

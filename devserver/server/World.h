@@ -37,7 +37,8 @@ public:
     std::string deleteCode;
     int32_t startX = 0, startY = 0; // of new characters
     std::vector<Account> accounts;
-    Json web; // see WebServices.h
+    Json web;             // see WebServices.h
+    uint16_t webPort = 0; // where they are
 
 private:
     struct Grant

@@ -1,4 +1,5 @@
 #include "TestClient.h"
+#include "net/packets/GCChat.h"
 #include "server/Server.h"
 
 using namespace DevServer;
@@ -69,6 +70,9 @@ TEST_F(LoginRoad, LeadsFromThePasswordIntoTheGame)
     EXPECT_EQ(game.phase, PHASE_LOADING);
     game.Send(PacketCGEnterGame{});
     EXPECT_TRUE(game.Reaches(PHASE_GAME));
+    game.Send(PacketCGChat{CHAT_TYPE_TALKING, "/in_game_mall"});
+    const std::string link = fmt::format("mall http://127.0.0.1:{}/mall?pid={}&", server.Web->Port(), made.SimplePlayerInformation.Id);
+    EXPECT_THAT(game.WaitFor<PacketGCChat>().Message, testing::StartsWith(link));
 
     auto* visitor = server.Last<GameVisitor>();
     visitor->Leave<PacketCGPong>();

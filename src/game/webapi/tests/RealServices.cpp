@@ -98,6 +98,15 @@ TEST_F(RealServices, AccountsAreProved)
     const auto page = Run<ShopService>(1, ShopInput{.Attributes = {}, .FilterAttributes = {}, .ItemIds = {19}});
     ASSERT_TRUE(page->isAllOK());
     EXPECT_EQ(*page->Response.content->Find("data")->Find("total"), Json(1));
+
+    for (int i = 0; i < 10; ++i) server.Data.web["market"].Add(Json::Object{{"vnum", 19}});
+    const std::string next = *Run<ShopService>(1, ShopInput{})->Response.content->Find("data")->Find("next_page_url")->As<std::string>();
+    const auto second = std::make_shared<ShopService>(1, ShopInput{});
+    second->SetUrl(next);
+    second->Run();
+    ASSERT_TRUE(FramesUntil([&] { return second->status() == kStatus_Finished; }));
+    EXPECT_EQ(*second->Response.content->Find("data")->Find("current_page"), Json(2)) << next;
+
     EXPECT_TRUE(Run<ReportWhisperService>(1, ReportWhisperInput{})->isAllOK());
     AccountDigest::SetLogin("corvane", "wrong");
     EXPECT_EQ(Message<ReportGeneralService>(1, ReportGeneralInput{}), "Wrong account\n");
