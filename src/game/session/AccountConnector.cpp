@@ -18,12 +18,20 @@ void AccountConnector::SetLoginInfo(const std::string& username, const std::stri
     _password = ComputeHash(password);
 }
 
-bool AccountConnector::Connect(const std::string& address, uint16_t port, const std::string& accountAddress, uint16_t accountPort)
+bool AccountConnector::Connect(const std::string& address, int32_t port, const std::string& accountAddress, int32_t accountPort)
 {
+    const auto isPort = [](int32_t number) { return number > 0 && number <= UINT16_MAX; };
+    if (!isPort(port) || !isPort(accountPort))
+    {
+        Log::Error("AccountConnector.Connect(port={}, accountPort={}) - No such port", port, accountPort);
+        Disconnect();
+        OnConnectFailure();
+        return true;
+    }
     _address = address;
-    _port = port;
+    _port = uint16_t(port);
     _isLoggingIn = true;
-    return Connect(accountAddress, accountPort);
+    return Connect(accountAddress, uint16_t(accountPort));
 }
 
 void AccountConnector::Disconnect()

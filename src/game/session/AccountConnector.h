@@ -17,8 +17,8 @@ public:
     static std::string ComputeHash(std::string_view input) { return Hex(Md5(BytesOf(input))); }
     EnumAccountState GetState() const { return _state; }
 
-    // Logs in at the account server, then goes on to the game server.
-    bool Connect(const std::string& address, uint16_t port, const std::string& accountAddress, uint16_t accountPort);
+    // Logs in at the account server, then goes on to the game server. Always true; ports as the server list has them.
+    bool Connect(const std::string& address, int32_t port, const std::string& accountAddress, int32_t accountPort);
     void Disconnect() override;
 
     void OnConnectSuccess() override;

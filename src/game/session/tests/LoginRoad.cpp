@@ -115,7 +115,8 @@ TEST_F(LoginRoad, NeverEndsInSilence)
     Login("bob", "secret", 1, closed);
     EXPECT_EQ(Seen(), "account-failure");
     account.Connect("127.0.0.1", 1, "login.example", 1);
-    EXPECT_EQ(Seen(), "account-failure");
+    account.Connect("127.0.0.1", 65536, "127.0.0.1", closed);
+    EXPECT_EQ(Seen(), "account-failure account-failure");
     for (const std::string& line : log.Take()) EXPECT_THAT(line, testing::Not(testing::HasSubstr("secret")));
 }
 
