@@ -1,5 +1,4 @@
 #include "Pages.h"
-#include "assets/Assets.h"
 #include "core/Angles.h"
 #include "core/Async.h"
 #include "core/GameTypes.h"
@@ -30,14 +29,9 @@ constexpr const char* Races[] = {"Warrior, man",  "Assassin, woman", "Sura, man"
                                  "Assassin, man", "Sura, woman",     "Shaman, man", "Wolfman"};
 float effect = 0; // the last one that a skill's line was made for
 
-void LoadData()
+void AskForAPlayer()
 {
-    if (LocalizationManager::Instantiated()) return;
-    RegisterTables();
-    const auto database = Assets::LoadNow<std::string>(DatabaseAddress);
-    if (const auto refused = database ? TableDatabase::Load(*database) : "there is no game database") return VuriZaz::Log::Error(*refused);
-    static LocalizationManager texts;
-    LocalizationManager::Create(texts);
+    OpenGameData();
     Links.GetRace = [] { return race; };
     Links.GetStatus = [](EnumPointTypes point) { return point == POINT_LEVEL ? Level : 40; };
     Links.LocalizeSkill = [](const std::string& key, float least, float greatest) {
@@ -125,7 +119,7 @@ class FoundationBoard final : public Component
 public:
     void Created() override
     {
-        LoadData();
+        AskForAPlayer();
         _board = Host()->Find("Board");
         Ref<Dropdown> races;
         Bind(_board, "Items/Race", races);

@@ -21,6 +21,8 @@ void ShowAll(Platform::Ref<Platform::Object> canvas);
 // Opens one after the other on screens of several sizes, prints what is wrong and quits.
 void CheckAll(Platform::Ref<Platform::Object> canvas);
 
+void OpenGameData(); // the game database and the player's texts, for pages that show some
+
 void BuildFoundation(Platform::Ref<Platform::Object> page);
 void BuildLanguages(Platform::Ref<Platform::Object> page);
 void BuildLists(Platform::Ref<Platform::Object> page);

@@ -1,13 +1,9 @@
 #include "Pages.h"
-#include "assets/Assets.h"
 #include "data/Tables.h"
 #include "locale/LocalizedLabel.h"
 #include "locale/TR.h"
-#include "machine/Preferences.h"
-#include "tables/TableDatabase.h"
 #include "text/Encoding.h"
 #include "ui/Button.h"
-#include "ui/GameEventUIToUI.h"
 #include "ui/Panel.h"
 
 using namespace Platform;
@@ -52,19 +48,6 @@ void AddText(const Ref<Object>& object, const std::string& text, const char* sty
     label->SetText(text);
 }
 
-// The game's texts as a player finds them.
-void OpenTexts()
-{
-    Preferences::UseMemory();
-    MetaData::RegisterTables();
-    if (const auto database = Assets::LoadNow<std::string>(MetaData::DatabaseAddress)) TableDatabase::Load(*database);
-    static GameEventUIToUI events;
-    GameEventUIToUI::Create(events);
-    static LocalizationManager manager;
-    LocalizationManager::Create(manager);
-    RegisterLocalizedWidgets();
-}
-
 void AddRow(const Ref<Object>& page, float y)
 {
     Add(page, "Line", Margin, y, 1248, 1)->Add<Panel>()->Style = "divider";
@@ -88,7 +71,7 @@ void AddButton(const Ref<Object>& page, int32_t language)
 
 void BuildTexts(Ref<Object> page)
 {
-    OpenTexts();
+    OpenGameData();
     page->Add<Panel>()->Style = "screen";
     float x = Margin;
     for (const Column& column : Columns)

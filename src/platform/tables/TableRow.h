@@ -85,6 +85,12 @@ template<class T> struct TableRow : TableRowBase
         for (const T& row : _rows)
             if (accepts(row)) action(row);
     }
+    template<class Action, class Filter, class Compare> static void ForEachEntity(Action action, Filter accepts, Compare compare)
+    {
+        std::vector<const T*> rows;
+        FindEntities(accepts, rows, compare);
+        for (const T* row : rows) action(*row);
+    }
 
     int32_t Position() const // in the table, -1 outside
     {

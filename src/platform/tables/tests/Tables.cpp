@@ -121,6 +121,9 @@ TEST_F(Tables, FindRows)
     std::vector<const Ware*> found{nullptr};
     Ware::FindEntities([](const Ware& w) { return w.Id > 3; }, found, [](const Ware& a, const Ware& b) { return b.Id - a.Id; });
     EXPECT_EQ(Ids(found), "9 7 ");
+    found.clear();
+    Ware::ForEachEntity([&](const Ware& w) { found.push_back(&w); }, EveryRow(), [](const Ware& a, const Ware& b) { return b.Id - a.Id; });
+    EXPECT_EQ(Ids(found), "9 7 3 ");
     EXPECT_EQ(Ids(Ware::FindEntities()), "7 3 9 ");
     EXPECT_EQ(Ware::FindEntity(), Ware::GetEntity(0));
     EXPECT_EQ(Ware::GetEntity(Ware::GetEntity(1)->EntityId()), Ware::GetEntity(1));

@@ -1,0 +1,25 @@
+#include "Pages.h"
+#include "assets/Assets.h"
+#include "core/Log.h"
+#include "data/Tables.h"
+#include "locale/LocalizationManager.h"
+#include "locale/LocalizedLabel.h"
+#include "machine/Preferences.h"
+#include "tables/TableDatabase.h"
+#include "ui/GameEventUIToUI.h"
+
+using namespace GameMain;
+
+void OpenGameData()
+{
+    if (LocalizationManager::Instantiated()) return;
+    Preferences::UseMemory();
+    MetaData::RegisterTables();
+    const auto database = Assets::LoadNow<std::string>(MetaData::DatabaseAddress);
+    if (const auto refused = database ? TableDatabase::Load(*database) : "there is no game database") VuriZaz::Log::Error(*refused);
+    static GameEventUIToUI events;
+    GameEventUIToUI::Create(events);
+    static LocalizationManager texts;
+    LocalizationManager::Create(texts);
+    RegisterLocalizedWidgets();
+}
