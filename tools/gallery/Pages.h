@@ -14,6 +14,9 @@ struct Page
 std::span<const Page> AllPages();
 void Show(const Page& page, Platform::Ref<Platform::Object> parent);
 
+void BuildLoginBackdrop(Platform::Ref<Platform::Object> page);
+void BuildCharactersBackdrop(Platform::Ref<Platform::Object> page);
+
 // All pages on one sheet, which is as high as they need.
 void FitSheet(int& width, int& height);
 void ShowAll(Platform::Ref<Platform::Object> canvas);

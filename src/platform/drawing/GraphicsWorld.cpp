@@ -68,6 +68,7 @@ struct Kept
 {
     Shader plain{WorldShaders::Vertex, std::string(WorldShaders::Version) + WorldShaders::Fragment};
     Shader textured{WorldShaders::Vertex, std::string(WorldShaders::Version) + "#define TEXTURED\n" + WorldShaders::Fragment};
+    Shader glowing{WorldShaders::Vertex, std::string(WorldShaders::Version) + "#define GLOWS\n" + WorldShaders::Fragment};
     Shader shadowShader{WorldShaders::ShadowVertex, WorldShaders::ShadowFragment}, skyShader{WorldShaders::SkyVertex, WorldShaders::SkyFragment};
     uint32_t vertexArray = 0, emptyArray = 0, instances = 0, shadowMap = 0, shadowFrame = 0;
     WorldList list, shadowList;
@@ -179,7 +180,7 @@ void Graphics::DrawBatches(const WorldList& list, bool shadowsOnly)
         if (!shadowsOnly)
         {
             const Material& material = *batch.material;
-            const Shader& shader = material.texture ? kept->textured : kept->plain;
+            const Shader& shader = material.texture ? kept->textured : material.glows ? kept->glowing : kept->plain;
             shader.Use();
             glUniform4f(shader.Place("colour"), float(material.colour.r) / 255, float(material.colour.g) / 255, float(material.colour.b) / 255,
                         float(material.colour.a) / 255);
@@ -207,14 +208,15 @@ void Graphics::DrawSky(const Camera& camera, const Target& target)
     const glm::mat3 turn = glm::mat3_cast(camera.Host()->Rotation());
     const float half = std::tan(glm::radians(camera.FieldOfView) / 2);
     const glm::mat3 view(turn[0] * half * float(target.Size().x) / float(target.Size().y), turn[1] * half, turn[2]);
-    glm::vec3 colours[4];
-    for (int i = 0; i < 4; ++i) colours[i] = Light(light.sky[i]);
+    glm::vec3 colours[5];
+    for (int i = 0; i < 5; ++i) colours[i] = Light(light.sky[i]);
     const Shader& shader = kept->skyShader;
     shader.Use();
     glUniformMatrix3fv(shader.Place("view"), 1, false, glm::value_ptr(view));
-    glUniform3fv(shader.Place("colours"), 4, &colours[0].x);
-    Uniform(shader, "toSun", glm::normalize(light.toSun));
-    Uniform(shader, "sun", Light(light.sun));
+    glUniform3fv(shader.Place("colours"), 5, &colours[0].x);
+    glUniform2f(shader.Place("heights"), light.skyFoot, light.skyTop);
+    Uniform(shader, "toGlow", glm::normalize(light.toGlow == glm::vec3(0) ? light.toSun : light.toGlow));
+    Uniform(shader, "glow", Light(light.glow));
     glBindVertexArray(kept->emptyArray);
     glDisable(GL_BLEND);
     glDisable(GL_CULL_FACE);
@@ -255,7 +257,7 @@ void Graphics::Draw(const Camera& camera, const Target& target)
     glActiveTexture(GL_TEXTURE2);
     glBindTexture(GL_TEXTURE_2D, kept->shadowMap);
     glActiveTexture(GL_TEXTURE0);
-    for (const Shader* shader : {&kept->plain, &kept->textured})
+    for (const Shader* shader : {&kept->plain, &kept->textured, &kept->glowing})
     {
         SetLight(*shader, World::Light);
         Uniform(*shader, "toClip", toClip);

@@ -11,10 +11,24 @@ struct Daylight
 {
     glm::vec3 toSun{-0.81f, 0.59f, -0.11f};
     Colour sun = Colour::Hex(0xFFD69E), ambient = Colour::Hex(0x7084A8), fog = Colour::Hex(0xABBABE);
-    float fogStart = 16, fogReach = 95;                                                                           // units from the eye
-    Colour sky[4] = {Colour::Hex(0x2F5F86), Colour::Hex(0x6FA0B0), Colour::Hex(0xD9CFAE), Colour::Hex(0xF0D6A4)}; // from high up to the horizon
-    float shadow = 0.75f;                                                                                         // how much of the sun's light it takes
-    float shadowReach = 45;                                                                                       // units in front of the eye
+    float fogStart = 16, fogReach = 95; // units from the eye
+    float shadow = 0.75f;               // how much of the sun's light it takes
+    float shadowReach = 45;             // units in front of the eye
+
+    // The sky's colours at even steps from its top down. Heights are those of a direction of length 1.
+    Colour sky[5] = {Colour::Hex(0x2F5F86), Colour::Hex(0x6FA0B0), Colour::Hex(0xD9CFAE), Colour::Hex(0xF0D6A4), Colour::Hex(0xF0D6A4)};
+    float skyTop = 0.176f, skyFoot = -0.059f;
+    glm::vec3 toGlow{0}; // where the sky is brightest; the sun without it
+    Colour glow = Colour::Hex(0xFFD69E);
+
+    static void Fields(auto& self, auto&& field)
+    {
+        field("ToSun", self.toSun), field("Sun", self.sun), field("Ambient", self.ambient), field("Fog", self.fog);
+        field("FogStart", self.fogStart), field("FogReach", self.fogReach);
+        field("Shadow", self.shadow), field("ShadowReach", self.shadowReach);
+        field("Sky1", self.sky[0]), field("Sky2", self.sky[1]), field("Sky3", self.sky[2]), field("Sky4", self.sky[3]), field("Sky5", self.sky[4]);
+        field("SkyTop", self.skyTop), field("SkyFoot", self.skyFoot), field("ToGlow", self.toGlow), field("Glow", self.glow);
+    }
 };
 
 // What a camera sees, ready for the graphics card: equal things together, solid ones first, then from far to near.

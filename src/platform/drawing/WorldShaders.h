@@ -55,6 +55,9 @@ uniform float dark;
 out vec4 result;
 void main()
 {
+#ifdef GLOWS
+    result = base;
+#else
     float light = 0.0;
     for (int i = 0; i < 4; ++i) // soft edges: four places, each a mean of four
         light += texture(shadows, shadowed + vec3(float(i & 1) - 0.5, float(i >> 1) - 0.5, 0.0) * (1.3 / 1024.0));
@@ -65,6 +68,7 @@ void main()
     result *= texture(picture, at);
 #endif
     result.rgb = mix(result.rgb, air, haze);
+#endif
 }
 )";
 
@@ -95,16 +99,19 @@ void main()
 constexpr const char* SkyFragment = R"(#version 300 es
 precision highp float;
 in vec3 way;
-uniform vec3 colours[4];
-uniform vec3 toSun, sun;
+uniform vec3 colours[5];
+uniform vec3 toGlow, glow;
+uniform vec2 heights; // of the lowest colour and the highest
 out vec4 result;
 void main()
 {
     vec3 look = normalize(way);
-    float low = clamp(3.0 - look.y * 17.0, 0.0, 3.0); // 0 high up, 3 at the horizon
-    vec3 air = mix(mix(colours[0], colours[1], clamp(low, 0.0, 1.0)), mix(colours[2], colours[3], clamp(low - 2.0, 0.0, 1.0)), clamp(low - 1.0, 0.0, 1.0));
-    float near = max(dot(look, toSun), 0.0);
-    result = vec4(air + sun * (0.25 * pow(near, 8.0) + 0.6 * pow(near, 900.0)), 1.0);
+    float low = clamp(4.0 * (heights.y - look.y) / (heights.y - heights.x), 0.0, 4.0);
+    vec3 air = colours[0];
+    for (int i = 1; i < 5; ++i) air = mix(air, colours[i], clamp(low - float(i - 1), 0.0, 1.0));
+    float near = max(dot(look, toGlow), 0.0);
+    float grain = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584)))) - 0.5; // against steps in dark skies
+    result = vec4(air + glow * (0.25 * pow(near, 8.0) + 0.6 * pow(near, 900.0)) + grain / 255.0, 1.0);
 }
 )";
 }

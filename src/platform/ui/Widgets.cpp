@@ -1,5 +1,10 @@
 #include "ui/Widgets.h"
 #include "assets/Template.h"
+#include "drawing/Backdrop.h"
+#include "drawing/Camera.h"
+#include "drawing/Drift.h"
+#include "drawing/Model.h"
+#include "drawing/Weather.h"
 #include "ui/Accordion.h"
 #include "ui/Animator.h"
 #include "ui/Autocomplete.h"
@@ -82,5 +87,11 @@ void RegisterWidgets()
     RegisterComponent<PinchZoom>("PinchZoom");
     RegisterComponent<PitchYaw>("PitchYaw");
     RegisterComponent<RotateEffect>("RotateEffect");
+
+    RegisterComponent<Backdrop>("Backdrop");
+    RegisterComponent<Camera>("Camera");
+    RegisterComponent<Drift>("Drift");
+    RegisterComponent<ModelView>("ModelView");
+    RegisterComponent<Weather>("Weather");
 }
 }

@@ -1,6 +1,6 @@
 #include "drawing/Camera.h"
+#include "drawing/LowPoly.h"
 #include "drawing/World.h"
-#include "drawing/tests/LowPoly.h"
 #include "testing/Testing.h"
 
 using namespace Platform;
@@ -24,7 +24,7 @@ struct Cameras : SceneTest
         static const Asset<Mesh> cube = [] {
             LowPoly shape;
             shape.Box({0, 0, 0}, glm::vec3(1), {});
-            return shape.Take("Cube");
+            return Asset(shape.Take("Cube"));
         }();
         Ref<Object> object = Object::Create("Cube");
         object->SetPosition(at);

@@ -1,8 +1,8 @@
 #include "drawing/Camera.h"
+#include "drawing/LowPoly.h"
 #include "drawing/Surface.h"
 #include "drawing/Theme.h"
 #include "drawing/World.h"
-#include "drawing/tests/LowPoly.h"
 #include "drawing/tests/ScriptsPage.h"
 #include "drawing/tests/Valley.h"
 #include "testing/Testing.h"
@@ -127,7 +127,7 @@ TEST_F(Surfaces, ACameraWithAnImageDrawsIntoAPicture)
     shape.Box({0, 0.5f, 5}, glm::vec3(1), Colour(200, 0, 0));
     shape.Box({0, -0.5f, 5}, glm::vec3(1), Colour(0, 0, 200));
     Ref<MeshView> view = scene->Add<MeshView>();
-    view->Mesh = shape.Take("Post");
+    view->Mesh = Asset(shape.Take("Post"));
     view->Material = Asset<Material>::Make(Material{.name = "Glowing", .glows = true});
     Ref<Camera> camera = scene->Add<Camera>();
     camera->SetImage({64, 64});

@@ -1,7 +1,7 @@
 #include "drawing/tests/Valley.h"
 #include "drawing/Camera.h"
+#include "drawing/LowPoly.h"
 #include "drawing/MeshView.h"
-#include "drawing/tests/LowPoly.h"
 #include <cmath>
 #include <random>
 
@@ -60,7 +60,7 @@ Asset<Mesh> Ground()
         }
         z = next;
     }
-    return shape.Take("Ground");
+    return Asset(shape.Take("Ground"));
 }
 
 Asset<Mesh> Pine(Colour green)
@@ -73,7 +73,7 @@ Asset<Mesh> Pine(Colour green)
         shape.Tube({0, low, 0}, {0.01f * float(i % 3 - 1), 0.5f + float(i) * 0.17f, 0}, 0.21f - 0.043f * float(i), 0.003f,
                    Mix(green, Colour::Hex(0xD6C27A), float(i) * 0.05f), 7);
     }
-    return shape.Take("Pine");
+    return Asset(shape.Take("Pine"));
 }
 
 Asset<Mesh> Rock()
@@ -82,7 +82,7 @@ Asset<Mesh> Rock()
     for (int i = 0; i < 3; ++i)
         shape.Ball({std::cos(float(i) * 2) * 0.5f, 0.16f, std::sin(float(i) * 2) * 0.4f}, {0.5f + 0.1f * float(i), 0.4f + 0.12f * float(i), 0.5f},
                    Colour::Hex(0x8B8D8A), 5);
-    return shape.Take("Rock");
+    return Asset(shape.Take("Rock"));
 }
 
 Asset<Mesh> Tower()
@@ -92,7 +92,7 @@ Asset<Mesh> Tower()
     shape.Tube({0, -2, 0}, {0, 6, 0}, 1.08f, 1, stone, 10);
     shape.Tube({0, 6, 0}, {0, 6.36f, 0}, 1.2f, 1.22f, stone, 10);
     shape.Tube({0, 6.36f, 0}, {0, 8.9f, 0}, 1.25f, 0.01f, roof, 10);
-    return shape.Take("Tower");
+    return Asset(shape.Take("Tower"));
 }
 
 Asset<Mesh> Hero()
@@ -124,7 +124,7 @@ Asset<Mesh> Hero()
         shape.Quad(edge(i, 1.45f), edge(i + 1, 1.45f), edge(i + 1, 0.12f), edge(i, 0.12f), fold, {0, 0.8f, 5});
     }
     shape.Tube({0.3f, 1.62f, -0.36f}, {-0.36f, 0.62f, -0.4f}, 0.035f, 0.012f, Colour::Hex(0xC9D3DC), 4);
-    return shape.Take("Hero");
+    return Asset(shape.Take("Hero"));
 }
 }
 

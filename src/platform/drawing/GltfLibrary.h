@@ -1,0 +1,17 @@
+// tinygltf without pictures of its own and without the disk: a model comes in one piece from the catalogue.
+#pragma once
+#define TINYGLTF_NO_STB_IMAGE
+#define TINYGLTF_NO_STB_IMAGE_WRITE
+#define TINYGLTF_NO_EXTERNAL_IMAGE
+#define TINYGLTF_NO_FS
+#include <fstream>
+#include <glm/gtc/quaternion.hpp>
+#include <tiny_gltf.h>
+
+namespace Platform
+{
+// The file's x points to the other side; positions, directions and turns go the same way back.
+// The order of corners stays: who looks at them is mirrored, too.
+inline glm::vec3 Mirrored(glm::vec3 v) { return {-v.x, v.y, v.z}; }
+inline glm::quat Mirrored(glm::quat q) { return {q.w, q.x, -q.y, -q.z}; }
+}

@@ -1,0 +1,35 @@
+#include "drawing/Model.h"
+
+namespace Platform
+{
+void ModelView::Show(const Asset<Platform::Model>& model)
+{
+    for (const Ref<Object>& part : _parts)
+        if (part) Destroy(part);
+    _parts.clear();
+    _model = model;
+    if (!model) return;
+    for (const Model::Part& part : model->parts)
+    {
+        const Ref<Object> object = Object::Create(part.name, part.above < 0 ? Host() : _parts[size_t(part.above)]);
+        object->SetLocalPosition(part.position);
+        object->SetLocalRotation(part.rotation);
+        object->SetLocalScale(part.scale);
+        for (const auto& [mesh, material] : part.looks)
+        {
+            const Ref<MeshView> view = object->Add<MeshView>();
+            view->Mesh = Asset(mesh);
+            view->Material = Asset(material);
+            view->CastsShadow = material->blend == Material::Blend::Solid && !material->glows;
+        }
+        if (part.swing.Period > 0)
+        {
+            const Ref<Drift> drift = object->Add<Drift>();
+            drift->Swing = part.swing;
+            const glm::vec3 place = Host()->Position(); // neighbours don't breathe as one
+            drift->Start = place.x * 0.37f + place.z * 0.61f;
+        }
+        _parts.push_back(object);
+    }
+}
+}

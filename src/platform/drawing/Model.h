@@ -1,0 +1,53 @@
+#pragma once
+#include "drawing/Drift.h"
+#include "drawing/MeshView.h"
+
+namespace Platform
+{
+// Meshes in a tree of parts, as a modelling program saves them.
+struct Model
+{
+    struct Look
+    {
+        std::shared_ptr<Mesh> mesh;
+        std::shared_ptr<Material> material;
+    };
+    struct Part
+    {
+        std::string name;
+        int above = -1; // its parent's place in the list, which comes first; -1: none
+        glm::vec3 position{0};
+        glm::quat rotation{1, 0, 0, 0};
+        glm::vec3 scale{1};
+        std::vector<Look> looks{};
+        Platform::Swing swing{};
+    };
+    std::vector<Part> parts;
+};
+
+// glTF 2.0 with everything in one file, .glb or .gltf: nodes, triangles, colours of materials and corners, base textures.
+// Skins and animations are left out. Extras say more, of materials "rim" (a number) and "light" (true), of nodes what they
+// swing by: "move" and "turn" (three numbers each), "grow" and "period".
+template<> struct AssetReader<Model>
+{
+    static constexpr std::string_view Kind = "model";
+    static std::unique_ptr<Model> Read(AssetFile file);
+};
+std::string WriteModel(const Model& model); // a .glb, without textures
+
+// Shows a model: each of its parts becomes an object below this one, by its name.
+class ModelView final : public Component
+{
+public:
+    void Show(const Asset<Platform::Model>& model); // instead of the one before
+    void Created() override
+    {
+        if (_parts.empty()) Show(_model);
+    }
+    static void Fields(auto& self, auto&& field) { field("Model", self._model); }
+
+private:
+    Asset<Platform::Model> _model;
+    std::vector<Ref<Object>> _parts;
+};
+}

@@ -1,0 +1,195 @@
+#define TINYGLTF_IMPLEMENTATION
+#include "drawing/GltfLibrary.h"
+#include "drawing/Model.h"
+#include "drawing/PictureFile.h"
+#include <glm/gtc/type_ptr.hpp>
+#include <limits>
+#include <stdexcept>
+
+namespace Platform
+{
+namespace
+{
+// Their bytes; we read the picture when a material wants it.
+bool KeepImage(tinygltf::Image* image, int, std::string*, std::string*, int, int, const unsigned char* bytes, int size, void*)
+{
+    image->image.assign(bytes, bytes + size);
+    return true;
+}
+
+class Reader
+{
+public:
+    explicit Reader(const std::string& bytes)
+    {
+        tinygltf::TinyGLTF library;
+        library.SetImageLoader(&KeepImage, nullptr);
+        std::string error, warning;
+        const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
+        const bool good = bytes.starts_with("glTF") ? library.LoadBinaryFromMemory(&_file, &error, &warning, data, unsigned(bytes.size()))
+                                                    : library.LoadASCIIFromString(&_file, &error, &warning, bytes.data(), unsigned(bytes.size()), "");
+        if (!good) throw std::runtime_error(error.empty() ? "no glTF file" : error);
+    }
+
+    std::unique_ptr<Model> Read()
+    {
+        for (const tinygltf::Material& from : _file.materials) _materials.push_back(MaterialOf(from));
+        if (!_file.scenes.empty())
+            for (const int node : _file.scenes.at(size_t(std::max(_file.defaultScene, 0))).nodes) AddPart(node, -1);
+        return std::move(_model);
+    }
+
+private:
+    void AddPart(int at, int above)
+    {
+        const tinygltf::Node& node = _file.nodes.at(size_t(at));
+        if (_model->parts.size() == _file.nodes.size()) throw std::runtime_error("its nodes go round in a circle");
+        Model::Part part{.name = node.name.empty() ? "Part" : node.name, .above = above};
+        glm::mat4 matrix(1);
+        if (node.matrix.size() == 16) matrix = glm::make_mat4(node.matrix.data());
+        for (int i = 0; i < 3; ++i) part.scale[i] = glm::length(matrix[i]);
+        part.position = matrix[3];
+        part.rotation = glm::quat_cast(glm::mat3(matrix[0] / part.scale.x, matrix[1] / part.scale.y, matrix[2] / part.scale.z));
+        const auto number = [](const std::vector<double>& all, size_t i) { return float(all[i]); };
+        if (const auto& t = node.translation; t.size() == 3) part.position = {number(t, 0), number(t, 1), number(t, 2)};
+        if (const auto& r = node.rotation; r.size() == 4) part.rotation = {number(r, 3), number(r, 0), number(r, 1), number(r, 2)};
+        if (const auto& s = node.scale; s.size() == 3) part.scale = {number(s, 0), number(s, 1), number(s, 2)};
+        part.position = Mirrored(part.position);
+        part.rotation = Mirrored(part.rotation);
+        part.swing = {Three(node.extras, "move"), Three(node.extras, "turn"), NumberOf(node.extras, "grow"), NumberOf(node.extras, "period")};
+        if (node.mesh >= 0)
+            for (const tinygltf::Primitive& primitive : _file.meshes.at(size_t(node.mesh)).primitives)
+                part.looks.push_back({MeshOf(primitive, part.name), primitive.material < 0 ? _plain : _materials.at(size_t(primitive.material))});
+        const int own = int(_model->parts.size());
+        _model->parts.push_back(std::move(part));
+        for (const int child : node.children) AddPart(child, own);
+    }
+
+    static float NumberOf(const tinygltf::Value& extras, const char* name) // 0 without it
+    { return extras.Has(name) ? float(extras.Get(name).GetNumberAsDouble()) : 0; }
+    static glm::vec3 Three(const tinygltf::Value& extras, const char* name)
+    {
+        glm::vec3 result(0);
+        if (extras.Has(name))
+            for (int i = 0; i < 3; ++i) result[i] = float(extras.Get(name).Get(i).GetNumberAsDouble());
+        return result;
+    }
+
+    std::shared_ptr<Mesh> MeshOf(const tinygltf::Primitive& primitive, const std::string& name) const
+    {
+        if (primitive.mode != TINYGLTF_MODE_TRIANGLES && primitive.mode != -1) throw std::runtime_error(name + " has something else than triangles");
+        const auto attribute = [&](const char* kind, size_t width) {
+            const auto found = primitive.attributes.find(kind);
+            return found == primitive.attributes.end() ? std::vector<float>() : Numbers(found->second, width);
+        };
+        const auto positions = attribute("POSITION", 3), normals = attribute("NORMAL", 3), colours = attribute("COLOR_0", 4),
+                   places = attribute("TEXCOORD_0", 2);
+        const size_t count = positions.size() / 3;
+        std::vector<uint32_t> indices(count);
+        for (size_t i = 0; i < count; ++i) indices[i] = uint32_t(i);
+        if (primitive.indices >= 0)
+        {
+            const std::vector<float> numbers = Numbers(primitive.indices, 1); // exact up to 16 million
+            indices.assign(numbers.begin(), numbers.end());
+        }
+        indices.resize(indices.size() / 3 * 3);
+        for (const uint32_t i : indices)
+            if (i >= count) throw std::runtime_error(name + " names corners that it doesn't have");
+
+        std::vector<MeshVertex> vertices(count);
+        for (size_t i = 0; i < count; ++i)
+        {
+            vertices[i].position = Mirrored(glm::make_vec3(&positions[i * 3]));
+            if (normals.size() == count * 3) SetNormal(vertices[i], Mirrored(glm::make_vec3(&normals[i * 3])));
+            if (colours.size() == count * 4) vertices[i].colour = ColourOf(&colours[i * 4]);
+            if (places.size() == count * 2) vertices[i].at = {places[i * 2], places[i * 2 + 1]};
+        }
+        if (normals.size() != count * 3) Flatten(vertices, indices);
+        return std::make_shared<Mesh>(name, std::move(vertices), std::move(indices));
+    }
+
+    static void SetNormal(MeshVertex& vertex, glm::vec3 normal)
+    {
+        for (int i = 0; i < 3; ++i) vertex.normal[i] = int8_t(std::lround(std::clamp(normal[i], -1.0f, 1.0f) * 127));
+    }
+    static void Flatten(std::vector<MeshVertex>& vertices, std::vector<uint32_t>& indices) // each triangle gets its own corners
+    {
+        std::vector<MeshVertex> flat;
+        for (const uint32_t i : indices) flat.push_back(vertices[i]);
+        for (size_t i = 0; i < flat.size(); i += 3)
+        {
+            const glm::vec3 a = flat[i].position, normal = glm::cross(flat[i + 2].position - a, flat[i + 1].position - a);
+            for (size_t k = i; k < i + 3; ++k) SetNormal(flat[k], normal / std::max(glm::length(normal), 1e-9f));
+        }
+        vertices = std::move(flat);
+        for (size_t i = 0; i < indices.size(); ++i) indices[i] = uint32_t(i);
+    }
+    template<class T> static Colour ColourOf(const T* linear)
+    {
+        const auto byte = [](double share) { return uint8_t(std::lround(std::clamp(share, 0.0, 1.0) * 255)); };
+        const auto shown = [&](T share) { return byte(std::pow(std::clamp(double(share), 0.0, 1.0), 1 / 2.2)); };
+        return {shown(linear[0]), shown(linear[1]), shown(linear[2]), byte(linear[3])};
+    }
+
+    // `width` numbers for each entry: what it lacks is 1, what it has more is left out.
+    std::vector<float> Numbers(int at, size_t width) const
+    {
+        const tinygltf::Accessor& accessor = _file.accessors.at(size_t(at));
+        const tinygltf::BufferView& view = _file.bufferViews.at(size_t(accessor.bufferView));
+        const std::vector<unsigned char>& bytes = _file.buffers.at(size_t(view.buffer)).data;
+        const int stride = accessor.ByteStride(view), size = tinygltf::GetComponentSizeInBytes(uint32_t(accessor.componentType));
+        const int has = tinygltf::GetNumComponentsInType(uint32_t(accessor.type));
+        const size_t first = view.byteOffset + accessor.byteOffset;
+        if (stride <= 0 || size <= 0 || has <= 0 || first > bytes.size() ||
+            accessor.count > (bytes.size() - first + size_t(stride - has * size)) / size_t(stride))
+            throw std::runtime_error("it ends too early");
+        std::vector<float> numbers(accessor.count * width, 1);
+        for (size_t i = 0; i < accessor.count; ++i)
+            for (size_t k = 0; k < std::min(width, size_t(has)); ++k)
+                numbers[i * width + k] = NumberAt(&bytes[first + i * size_t(stride) + k * size_t(size)], accessor.componentType, accessor.normalized);
+        return numbers;
+    }
+    static float NumberAt(const unsigned char* from, int type, bool isShare)
+    {
+        const auto as = [&]<class T>(T number) {
+            std::memcpy(&number, from, sizeof number);
+            return isShare ? float(number) / float(std::numeric_limits<T>::max()) : float(number);
+        };
+        switch (type)
+        {
+        case TINYGLTF_COMPONENT_TYPE_BYTE: return as(int8_t());
+        case TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE: return as(uint8_t());
+        case TINYGLTF_COMPONENT_TYPE_SHORT: return as(int16_t());
+        case TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT: return as(uint16_t());
+        case TINYGLTF_COMPONENT_TYPE_UNSIGNED_INT: return as(uint32_t());
+        case TINYGLTF_COMPONENT_TYPE_FLOAT: return isShare = false, as(float());
+        default: throw std::runtime_error("it has numbers of an unknown type");
+        }
+    }
+
+    std::shared_ptr<Material> MaterialOf(const tinygltf::Material& from) const
+    {
+        auto material = std::make_shared<Material>(Material{.name = from.name});
+        material->colour = ColourOf(from.pbrMetallicRoughness.baseColorFactor.data());
+        material->bothSides = from.doubleSided;
+        material->glows = from.extensions.contains("KHR_materials_unlit");
+        if (from.alphaMode == "BLEND") material->blend = Material::Blend::Clear;
+        if (from.extras.Has("light")) material->blend = Material::Blend::Light;
+        material->rim = NumberOf(from.extras, "rim");
+        if (const int texture = from.pbrMetallicRoughness.baseColorTexture.index; texture >= 0)
+        {
+            const auto& image = _file.images.at(size_t(_file.textures.at(size_t(texture)).source)).image;
+            material->texture = ReadPicture({reinterpret_cast<const char*>(image.data()), image.size()});
+        }
+        return material;
+    }
+
+    tinygltf::Model _file;
+    std::unique_ptr<Model> _model = std::make_unique<Model>();
+    std::vector<std::shared_ptr<Material>> _materials;
+    const std::shared_ptr<Material> _plain = std::make_shared<Material>(Material{.name = "Plain"});
+};
+}
+
+std::unique_ptr<Model> AssetReader<Model>::Read(AssetFile file) { return Reader(file.bytes).Read(); }
+}

@@ -1,0 +1,117 @@
+#include "drawing/Backdrop.h"
+#include "drawing/LowPoly.h"
+#include "drawing/Model.h"
+#include "drawing/Weather.h"
+#include "testing/TestCatalogue.h"
+#include "ui/Widgets.h"
+
+using namespace Platform;
+using namespace Platform::Testing;
+
+namespace
+{
+std::unique_ptr<Model> Read(std::string bytes) { return AssetReader<Model>::Read({"test.glb", std::move(bytes)}); }
+
+Model MakeFlag()
+{
+    Model model;
+    model.parts.push_back({.name = "Pole", .position = {1, 2, 3}});
+    model.parts.push_back({.name = "Cloth", .above = 0, .rotation = FromAngles({0, 90, 0}), .scale = {2, 2, 2}, .swing = {.Turn = {0, 8, 0}, .Period = 3}});
+    LowPoly shape;
+    shape.Triangle({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, Colour(200, 30, 3, 128), {0, 0, 1});
+    model.parts[1].looks.push_back(
+        {shape.Take("Cloth"), std::make_shared<Material>(Material{.name = "Silk", .blend = Material::Blend::Light, .glows = true, .rim = 0.5f})});
+    return model;
+}
+
+// One triangle without normals, as the text form of the format.
+constexpr const char* Plain = R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0,"translation":[5,0,0]}],
+"meshes":[{"primitives":[{"attributes":{"POSITION":0},"material":0}]}],"materials":[{"pbrMetallicRoughness":{"baseColorFactor":[1,0.2158,0,1]}}],
+"accessors":[{"bufferView":0,"componentType":5126,"count":3,"type":"VEC3","min":[0,0,0],"max":[1,1,0]}],"bufferViews":[{"buffer":0,"byteLength":36}],
+"buffers":[{"byteLength":36,"uri":"data:application/octet-stream;base64,AAAAAAAAAAAAAAAAAACAPwAAAAAAAAAAAAAAAAAAgD8AAAAA"}]})";
+}
+
+TEST(ModelFiles, KeepWhatWasWritten)
+{
+    const auto model = Read(WriteModel(MakeFlag()));
+    ASSERT_EQ(model->parts.size(), 2u);
+    const Model::Part &pole = model->parts[0], &cloth = model->parts[1];
+    EXPECT_EQ(pole.name + " " + cloth.name, "Pole Cloth");
+    EXPECT_EQ(pole.position, glm::vec3(1, 2, 3));
+    EXPECT_EQ(cloth.above, 0);
+    EXPECT_NEAR(glm::dot(cloth.rotation * glm::vec3(0, 0, 1), glm::vec3(1, 0, 0)), 1, 1e-5f);
+    EXPECT_EQ(cloth.scale, glm::vec3(2));
+    EXPECT_EQ(cloth.swing.Turn, glm::vec3(0, 8, 0));
+    const Material& silk = *cloth.looks.at(0).material;
+    EXPECT_TRUE(silk.name == "Silk" && silk.glows && silk.blend == Material::Blend::Light && silk.rim == 0.5f);
+
+    const Mesh before = [] {
+        LowPoly shape;
+        shape.Triangle({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, Colour(200, 30, 3, 128), {0, 0, 1});
+        return Mesh("Cloth", shape.Take("Cloth")->Vertices(), {0, 1, 2});
+    }();
+    const Mesh& after = *cloth.looks[0].mesh;
+    ASSERT_EQ(after.Indices(), before.Indices());
+    for (size_t i = 0; i < 3; ++i)
+    {
+        EXPECT_EQ(after.Vertices()[i].position, before.Vertices()[i].position);
+        EXPECT_EQ(after.Vertices()[i].normal[2], before.Vertices()[i].normal[2]);
+        EXPECT_EQ(after.Vertices()[i].colour, before.Vertices()[i].colour);
+    }
+}
+
+TEST(ModelFiles, OfOtherProgramsAreTurnedToOurSide)
+{
+    const auto model = Read(Plain);
+    EXPECT_EQ(model->parts.at(0).position, glm::vec3(-5, 0, 0));
+    const auto& [mesh, material] = model->parts[0].looks.at(0);
+    EXPECT_EQ(material->colour, Colour(255, 127, 0));
+    const MeshVertex* v = mesh->Vertices().data();
+    EXPECT_EQ(v[0].normal[2], 127); // it looked along z before, too
+    EXPECT_GT(glm::cross(v[2].position - v[0].position, v[1].position - v[0].position).z, 0);
+}
+
+TEST(ModelFiles, BrokenOnesAreRefused)
+{
+    const std::string good = WriteModel(MakeFlag()), text = Plain;
+    for (const size_t length : {0, 3, 12, 20, 200, int(good.size()) - 40}) EXPECT_ANY_THROW(Read(good.substr(0, length))) << length;
+    for (const auto& [from, to] : std::map<std::string, std::string>{{"\"count\":3", "\"count\":4"},
+                                                                     {"\"bufferView\":0", "\"bufferView\":7"},
+                                                                     {"\"nodes\":[0]", "\"nodes\":[9]"},
+                                                                     {"\"mesh\":0", "\"mesh\":0,\"children\":[0]"}})
+        EXPECT_ANY_THROW(Read(std::string(text).replace(text.find(from), from.size(), to))) << to;
+}
+
+struct Backdrops : SceneTest
+{
+};
+TEST_F(Backdrops, StandInTheWorldWhileTheirScreenIsShown)
+{
+    RegisterWidgets();
+    TestCatalogue files;
+    files.Add("flag.glb", "model", WriteModel(MakeFlag()));
+    files.Add("World.xml", "template", R"(<object name="World"><Weather Fog="#010203"/><ModelView Model="flag.glb"/></object>)", {"flag.glb"});
+    files.Use();
+    const Colour before = World::Light.fog;
+    const Ref<Object> screen = Object::Create("Screen");
+    screen->SetPosition({100, 0, 0});
+    const Ref<Backdrop> backdrop = screen->Add<Backdrop>();
+    backdrop->Show(Assets::LoadNow<Template>("World.xml"));
+    const Ref<Object> cloth = backdrop->World()->Find("Pole/Cloth");
+    ASSERT_TRUE(cloth);
+    EXPECT_EQ(cloth->Position(), glm::vec3(1, 2, 3));
+    EXPECT_EQ(World::Light.fog, Colour(1, 2, 3));
+    const glm::quat still = cloth->Rotation();
+    Frames(3);
+    EXPECT_NE(cloth->Rotation(), still);
+
+    screen->SetActive(false);
+    EXPECT_FALSE(cloth->ActiveInTree());
+    EXPECT_EQ(World::Light.fog, before);
+    screen->SetActive(true);
+    EXPECT_TRUE(cloth->ActiveInTree());
+    Destroy(screen);
+    Frames(1);
+    EXPECT_FALSE(cloth);
+    EXPECT_EQ(World::Light.fog, before);
+}

@@ -1,0 +1,57 @@
+#include "Steps.h"
+#include "machine/Files.h"
+#include "models/Sketch.h"
+#include <fmt/format.h>
+#include <sstream>
+
+using namespace Platform;
+
+namespace
+{
+// `part drift=8`: what follows moves by itself, so far to both sides. period: seconds.
+void BeginPart(Sketch& sketch, const Line& line)
+{
+    const float far = line.Number("drift", 0);
+    sketch.Begin(line.shape, {0, 0, 0}, 0, {.Move = {far, far * 0.05f, 0}, .Period = far > 0 ? line.Number("period", 40) : 0});
+}
+
+const std::map<std::string, void (*)(Sketch&, const Line&)> Shapes{
+    {"person", &AddPerson}, {"wolf", &AddWolf},   {"pine", &AddPine}, {"pines", &AddPines},   {"rock", &AddRock}, {"hill", &AddHill},
+    {"court", &AddCourt},   {"tower", &AddTower}, {"wall", &AddWall}, {"pillar", &AddPillar}, {"fire", &AddFire}, {"stars", &AddStars},
+    {"ridge", &AddRidge},   {"sea", &AddSea},     {"beam", &AddBeam}, {"part", &BeginPart},   {"mist", &AddMist},
+};
+
+std::string Make(const std::filesystem::path& path)
+{
+    std::istringstream lines(Files::Read(path).value_or(""));
+    Sketch sketch;
+    int number = 0;
+    for (std::string text; std::getline(lines, text);)
+    {
+        ++number;
+        if (text.empty() || text.starts_with("# ")) continue;
+        try
+        {
+            const Line line(text);
+            const auto shape = Shapes.find(line.shape);
+            if (shape == Shapes.end()) throw std::runtime_error(fmt::format("no shape is called \"{}\"", line.shape));
+            shape->second(sketch, line);
+        }
+        catch (const std::exception& failure)
+        {
+            throw std::runtime_error(fmt::format("line {}: {}", number, failure.what()));
+        }
+    }
+    return WriteModel(sketch.Take());
+}
+}
+
+void MakeModels(AssetBuild& build)
+{
+    for (const std::string& file : build.Take("models"))
+    {
+        const std::filesystem::path path = build.Path(file);
+        if (path.extension() == ".txt") build.Add({std::filesystem::path(file).replace_extension(".glb"), "model", {path}, {}, [path] { return Make(path); }});
+        else build.Add({file, "model", {path}, {}, [path] { return Files::Read(path).value(); }}); // an artist's own
+    }
+}

@@ -1,0 +1,111 @@
+// What lies far away: stars, mountains, mist. None of it is lit; the colours say how the light falls.
+#include "Sketch.h"
+#include <cmath>
+#include <glm/geometric.hpp>
+
+using namespace Platform;
+
+// `stars 200`
+void AddStars(Sketch& sketch, const Line& line)
+{
+    constexpr float Away = 440;
+    for (int i = 0; i < int(line.At(0)); ++i)
+    {
+        const float turn = sketch.Roll(-1.3f, 1.3f), up = std::asin(sketch.Roll(0.16f, 0.75f)), size = 0.25f + 0.75f * std::pow(sketch.Roll(), 3.0f);
+        const glm::vec3 way(std::sin(turn) * std::cos(up), std::sin(up), std::cos(turn) * std::cos(up));
+        const glm::vec3 right = glm::normalize(glm::cross(glm::vec3(0, 1, 0), way)) * size, above = glm::normalize(glm::cross(way, right)) * size;
+        const Colour colour = Mix(Colour::Hex(0xCFE0FF), Colour::Hex(0xFFF0D8), sketch.Roll());
+        sketch[Sketch::Air].Quad(way * Away - right, way * Away + above, way * Away + right, way * Away - above,
+                                 Colour(colour.r, colour.g, colour.b, uint8_t(sketch.Roll(50, 220))), way * (Away + 9));
+    }
+}
+
+// `ridge 300 -20 90`: mountains around the eye: how far, foot and top. colour, mist (at their foot), light (on slopes that
+// look to the right), wave (how many peaks), seed.
+void AddRidge(Sketch& sketch, const Line& line)
+{
+    constexpr int Columns = 110, Rows = 12;
+    const float away = line.At(0), foot = line.At(1), top = line.At(2), wave = line.Number("wave", 2.4f), seed = line.Number("seed", 1);
+    const Colour colour = line.Colour("colour", 0x6B6F86), mist = line.Colour("mist", 0x8A8797), light = line.Colour("light", 0xE0A473);
+    const auto at = [&](int i, int k) {
+        const float inner = k && k < Rows ? 1.0f : 0.0f, shift = inner * (Hash(float(i) * 1.3f, float(k) + seed) - 0.5f) * 0.9f;
+        const float turn = ((float(i) + shift) / Columns * 2 - 1) * 1.5f, down = (float(k) + inner * (Hash(float(k), float(i) + seed) - 0.5f) * 0.7f) / Rows;
+        const float crest = std::pow(1 - std::abs(2 * Hills(turn * wave + seed, seed) - 1), 1.6f) * (0.9f + 0.2f * Noise(turn * wave * 9, seed));
+        const float spurs = Noise(turn * wave * 4 + seed, down * 2.5f) * 0.7f + Noise(turn * wave * 11, down * 6 + seed) * 0.3f;
+        const float radius = away * (1 - 0.3f * down + 0.22f * (spurs - 0.5f) * std::min(1.0f, down * 5));
+        return glm::vec3(std::sin(turn) * radius, std::lerp(foot + (top - foot) * crest, foot, down), std::cos(turn) * radius);
+    };
+    const auto shade = [&](glm::vec3 p, glm::vec3 normal) {
+        const float lit = std::clamp(normal.x * 0.9f + normal.y * 0.25f, -0.6f, 1.0f);
+        const Colour own = lit > 0 ? Mix(colour, light, lit * line.Number("shine", 0.3f)) : Mix(colour, Colour::Hex(0x1A2438), -lit * 0.3f);
+        return Mix(own, mist, std::pow(std::clamp(1 - (p.y - foot) / (top - foot) * 1.5f, 0.0f, 1.0f), 1.5f));
+    };
+    for (int i = 0; i < Columns; ++i)
+        for (int k = 0; k < Rows; ++k)
+        {
+            const glm::vec3 corners[] = {at(i, k), at(i + 1, k), at(i + 1, k + 1), at(i, k + 1)};
+            for (const auto& [a, b, c] : {std::array{0, 1, 2}, {0, 2, 3}})
+            {
+                glm::vec3 normal = glm::cross(corners[c] - corners[a], corners[b] - corners[a]);
+                normal = glm::dot(normal, normal) > 0 ? glm::normalize(normal) : glm::vec3(0, 1, 0);
+                if (glm::dot(normal, corners[a]) > 0) normal = -normal; // towards the eye
+                sketch[Sketch::Glow].Triangle({corners[a], corners[b], corners[c]},
+                                              {shade(corners[a], normal), shade(corners[b], normal), shade(corners[c], normal)}, corners[a] * 2.0f);
+            }
+        }
+}
+
+// `sea -30`: how deep the mist lies that hides the land around. near, far: its colours.
+void AddSea(Sketch& sketch, const Line& line)
+{
+    constexpr int Rings = 8, Sides = 24;
+    const Colour close = line.Colour("near", 0x3A4864), distant = line.Colour("far", 0x9C8D93);
+    const auto at = [&](int i, int ring) {
+        const float turn = (float(i) / Sides * 2 - 1) * 1.9f, away = 15 + 430 * std::pow(float(ring) / Rings, 2.0f);
+        return glm::vec3(std::sin(turn) * away, line.At(0), std::cos(turn) * away - 10);
+    };
+    const auto shade = [&](int ring) { return Mix(close, distant, std::pow(float(ring) / Rings, 1.3f)); };
+    for (int i = 0; i < Sides; ++i)
+        for (int ring = 0; ring < Rings; ++ring)
+            sketch[Sketch::Glow].Quad(at(i, ring), at(i + 1, ring), at(i + 1, ring + 1), at(i, ring + 1), shade(ring), shade(ring + 1), {0, -999, 0});
+}
+
+// `mist 0 -4 120 80 6`: middle, half its width and height. colour, thick (percent), count and spread for a whole bank of it.
+void AddMist(Sketch& sketch, const Line& line)
+{
+    const Colour colour = line.Colour("colour", 0xC8B8B4);
+    const glm::vec3 middle(line.At(0), line.At(1), line.At(2));
+    const float spread = line.Number("spread", 0);
+    for (int i = 0; i < int(line.Number("count", 1)); ++i)
+    {
+        const glm::vec3 at = middle + glm::vec3(sketch.Roll(-1, 1) * spread, sketch.Roll(-0.6f, 0.6f) * line.At(4), 0);
+        const float size = spread > 0 ? sketch.Roll(0.6f, 1.2f) : 1;
+        sketch[Sketch::Air].Haze(at, {line.At(3) * size, 0, 0}, {0, line.At(4) * size, 0},
+                                 Colour(colour.r, colour.g, colour.b, uint8_t(line.Number("thick", 25) * 2.55f)));
+    }
+}
+
+// `beam 0.9 3.4`: light that falls from above on a spot: its radius and height.
+void AddBeam(Sketch& sketch, const Line& line)
+{
+    constexpr int Sides = 16;
+    const Colour colour = line.Colour("colour", 0xFFDCA0);
+    const float radius = line.At(0), high = line.At(1);
+    const auto shade = [&](int alpha) { return Colour(colour.r, colour.g, colour.b, uint8_t(alpha)); };
+    sketch[Sketch::Light].Haze({0, 0.03f, 0}, {radius * 1.7f, 0, 0}, {0, 0, radius * 1.7f}, shade(110));
+    const auto at = [&](int i, float size, float y) {
+        const float turn = float(i) / Sides * 6.2831853f;
+        return glm::vec3(std::sin(turn) * radius * size, y, std::cos(turn) * radius * size);
+    };
+    for (int i = 0; i < Sides; ++i)
+        sketch[Sketch::Light].Quad(at(i, 1, 0.03f), at(i + 1, 1, 0.03f), at(i + 1, 0.55f, high), at(i, 0.55f, high), shade(16), shade(0), {0, 1, 0});
+    for (int i = 0; i < 4; ++i) // dust that dances in it
+    {
+        sketch.Begin("Dust", {0, 1.2f, 0}, 0, {.Move = {0.12f, 0.3f, 0.1f}, .Turn = {0, 40, 0}, .Period = 7 + 1.7f * float(i)});
+        for (int k = 0; k < 5; ++k)
+        {
+            const glm::vec3 place(sketch.Roll(-0.8f, 0.8f) * radius, sketch.Roll(0.2f, 2.6f), sketch.Roll(-0.8f, 0.8f) * radius);
+            sketch[Sketch::Light].Haze(place, {0.022f, 0, 0}, {0, 0.022f, 0}, shade(150));
+        }
+    }
+}

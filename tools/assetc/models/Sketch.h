@@ -1,0 +1,66 @@
+#pragma once
+#include "drawing/LowPoly.h"
+#include "drawing/Model.h"
+#include <map>
+#include <string>
+#include <vector>
+
+// One line of a model's description: a shape, its numbers, and more by name: `tower 13 38 height=17 roof=#2D4056`.
+struct Line
+{
+    std::string shape;
+    std::vector<float> numbers;
+    std::map<std::string, std::string> named;
+
+    explicit Line(const std::string& text); // throws what it doesn't understand
+    float At(size_t i) const;               // throws when there is no such number
+    bool Has(const std::string& name) const { return named.contains(name); }
+    float Number(const std::string& name, float otherwise) const;
+    Platform::Colour Colour(const std::string& name, uint32_t otherwise) const;
+};
+
+// A model in the making. Shapes go into the part that was begun last, each into the mesh of its matter.
+class Sketch
+{
+public:
+    enum Matter { Stone, Alive, Glow, Air, Light, Matters }; // lit; lit with a bright edge; unlit; seen through; adds light
+
+    Sketch() { Begin("Model", {0, 0, 0}, -1); }
+    Platform::LowPoly& operator[](Matter matter) { return _meshes[matter]; }
+    // Its shapes still count from the model's foot.
+    int Begin(std::string name, glm::vec3 pivot, int above = 0, Platform::Swing swing = {});
+    Platform::Model Take();
+
+    float (*Ground)(float x, float z) = [](float, float) { return 0.0f; }; // how high it is
+    float Roll();                                                          // 0 to 1, the same in every build
+    float Roll(float low, float high) { return low + (high - low) * Roll(); }
+
+private:
+    void End();
+    Platform::LowPoly _meshes[Matters];
+    Platform::Model _model;
+    std::vector<glm::vec3> _pivots;
+    uint32_t _seed = 7;
+};
+
+float Hash(float x, float y);
+float Noise(float x, float y); // 0 to 1, smooth
+float Hills(float x, float y); // the same with finer ones on top
+
+// The shapes, each in the file of its kind.
+void AddPerson(Sketch& sketch, const Line& line);
+void AddWolf(Sketch& sketch, const Line& line);
+void AddPine(Sketch& sketch, const Line& line);
+void AddPines(Sketch& sketch, const Line& line);
+void AddRock(Sketch& sketch, const Line& line);
+void AddHill(Sketch& sketch, const Line& line);
+void AddCourt(Sketch& sketch, const Line& line);
+void AddTower(Sketch& sketch, const Line& line);
+void AddWall(Sketch& sketch, const Line& line);
+void AddPillar(Sketch& sketch, const Line& line);
+void AddFire(Sketch& sketch, const Line& line);
+void AddStars(Sketch& sketch, const Line& line);
+void AddRidge(Sketch& sketch, const Line& line);
+void AddSea(Sketch& sketch, const Line& line);
+void AddBeam(Sketch& sketch, const Line& line);
+void AddMist(Sketch& sketch, const Line& line);
