@@ -77,7 +77,8 @@ struct Walk
 void Canvas::SetScreen(glm::vec2 pixels)
 {
     screen = pixels;
-    for (size_t i = 0; i < active.size(); ++i) active[i]->Fit();
+    for (size_t i = 0; i < active.size(); ++i)
+        if (IsAlive(active[i]->Id())) active[i]->Fit();
 }
 
 glm::vec2 Canvas::Screen() { return screen; }

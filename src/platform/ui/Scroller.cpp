@@ -26,6 +26,7 @@ void Scroller::SetDelegate(Ref<ScrollerDelegate> delegate)
 
 void Scroller::Reload(float fraction)
 {
+    if (!_area || !_area->Content()) return; // somebody took it away
     _jump.Kill();
     for (const auto& cell : std::exchange(_cells, {}))
         if (cell) Cache(*cell);
@@ -79,8 +80,8 @@ Ref<ScrollerCell> Scroller::TakeCell(Ref<Object> original)
 
 float Scroller::Position() const
 {
-    const Rectangle& content = *_area->Content();
-    return content.Host()->LocalPosition().y + content.Local().max.y - _area->Area().max.y;
+    const Rectangle* content = _area->Content();
+    return content ? content->Host()->LocalPosition().y + content->Local().max.y - _area->Area().max.y : 0;
 }
 
 void Scroller::SetPosition(float units) { _area->Scroll({0, units - Position()}); }
@@ -106,7 +107,7 @@ int Scroller::RowAt(float from) const { return int(std::ranges::lower_bound(_row
 
 void Scroller::Show()
 {
-    if (!_delegate || _showing) return;
+    if (!_delegate || _showing || !_area->Content()) return;
     struct Busy // a delegate may throw
     {
         bool& flag;

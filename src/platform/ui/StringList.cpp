@@ -20,7 +20,10 @@ struct Check final : Graphic // at the right of the chosen one
 };
 }
 
-void StringRow::SetData(const std::string& text) { Host()->InChildren<Label>(true)->SetText(text); }
+void StringRow::SetData(const std::string& text)
+{
+    if (const auto label = Host()->InChildren<Label>(true)) label->SetText(text);
+}
 
 void StringList::Attached()
 {
