@@ -1,6 +1,8 @@
 #include "Pages.h"
+#include "drawing/Surface.h"
+#include "runtime/Frame.h"
 #include "ui/Canvas.h"
-#include "ui/Clip.h"
+#include "ui/Image.h"
 #include "ui/Label.h"
 #include "ui/Panel.h"
 #include <cmath>
@@ -20,6 +22,26 @@ struct Sheet
     float Left(size_t i) const { return Gap + float(i % size_t(columns)) * (width + Gap); }
     float Top(size_t i) const { return Gap + float(i / size_t(columns)) * (height + Caption + Gap); }
 };
+
+// Each page alone on a screen of its own, after the second in which things move in.
+std::vector<std::shared_ptr<const Texture>> TakePictures(Ref<Object> canvas, glm::ivec2 size)
+{
+    std::vector<std::shared_ptr<const Texture>> pictures;
+    const glm::ivec2 before = Surface::Size();
+    Surface::Resize(size.x, size.y);
+    for (const Page& page : AllPages())
+    {
+        Show(page, canvas);
+        for (int i = 0; i < 20; ++i) Frame::Run(0.05);
+        std::vector<Colour> pixels = Surface::Pixels();
+        for (Colour& pixel : pixels) pixel.a = 255;
+        pictures.push_back(std::make_shared<Texture>(size.x, size.y, std::move(pixels)));
+        while (canvas->ChildCount()) Destroy(canvas->Child(0));
+        Frame::Run(0);
+    }
+    Surface::Resize(before.x, before.y);
+    return pictures;
+}
 }
 
 void FitSheet(int& width, int& height)
@@ -31,23 +53,21 @@ void FitSheet(int& width, int& height)
 
 void ShowAll(Ref<Object> canvas)
 {
+    const Sheet sheet;
+    const float scale = float(Surface::Size().x) / Canvas::Reference.x;
+    const auto pictures = TakePictures(canvas, {int(sheet.width * scale), int(sheet.height * scale)});
     canvas->Get<Canvas>()->SetMatch(0);
     canvas->Add<Panel>()->Style = "screen";
-    const Sheet sheet;
-    for (size_t i = 0; i < AllPages().size(); ++i)
+    for (size_t i = 0; i < pictures.size(); ++i)
     {
-        const float x = sheet.Left(i), y = sheet.Top(i);
-        const Ref<Object> title = Object::Create("Title", canvas), screen = Object::Create("Screen", canvas);
-        Rectangle::On(*title).Read(fmt::format("top left {} {} {}x{}", x, y, sheet.width, Sheet::Caption));
-        const Ref<Label> label = title->Add<Label>();
-        label->SetStyle("tiny.strong");
-        label->SetText(AllPages()[i].name);
-        Rectangle& place = Rectangle::On(*screen);
-        place.SetAnchor({0, 1});
-        place.SetSize(Canvas::Reference);
-        place.SetScale(sheet.width / Canvas::Reference.x);
-        place.SetPosition({x + sheet.width / 2, -y - Sheet::Caption - sheet.height / 2});
-        screen->Add<Clip>();
-        Show(AllPages()[i], screen);
+        const auto make = [&](const char* name, float down, float height) {
+            const Ref<Object> made = Object::Create(name, canvas);
+            Rectangle::On(*made).Read(fmt::format("top left {} {} {}x{}", sheet.Left(i), sheet.Top(i) + down, sheet.width, height));
+            return made;
+        };
+        const Ref<Label> title = make("Title", 0, Sheet::Caption)->Add<Label>();
+        title->SetStyle("tiny.strong");
+        title->SetText(AllPages()[i].name);
+        make("Picture", Sheet::Caption, sheet.height)->Add<Image>()->SetTexture(pictures[i]);
     }
 }
