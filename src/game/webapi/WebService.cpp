@@ -9,13 +9,12 @@
 namespace GameMain::API
 {
 constexpr size_t MaxReplyBytes = 4 << 20;
+constexpr int AnswersAFrame = 50; // more wait for the next one: together they would hold it up
 
 // What the services want to know about the device, in this order. What it doesn't tell is left out.
 const HttpHeaders& WebService::DeviceHeaders()
 {
-    if (!_headers.empty() && _headersFrame == Clock::Frame()) return _headers;
-    _headersFrame = Clock::Frame();
-    _headers.clear();
+    if (!_headers.empty()) return _headers;
     const auto add = [&](const char* name, std::optional<std::string> value) {
         if (value) _headers.emplace_back(name, std::move(*value));
     };
@@ -62,7 +61,8 @@ void WebService::SendGet(std::string sUrl, float fTimeoutInterval, ResultHandler
 Routine WebService::Process(std::shared_ptr<HttpRequest> request, float fTimeoutInterval, ResultHandler resultHandler, ErrorHandler errorHandler)
 {
     const double start = Clock::RealTime();
-    co_await While{[&] { return !request->Done() && (fTimeoutInterval <= 0 || Clock::RealTime() - start < fTimeoutInterval); }};
+    const auto inTime = [&] { return fTimeoutInterval <= 0 || Clock::RealTime() - start < fTimeoutInterval; };
+    co_await While{[&] { return request->Done() ? ++_answered > AnswersAFrame : inTime(); }};
     if (request->Done())
     {
         resultHandler(request->Text());

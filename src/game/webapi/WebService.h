@@ -22,12 +22,18 @@ public:
     void SendPost(std::string sUrl, std::string postData, float fTimeoutInterval, ResultHandler resultHandler, ErrorHandler errorHandler);
     void SendGet(std::string sUrl, float fTimeoutInterval, ResultHandler resultHandler, ErrorHandler errorHandler);
 
+    void Update(float) override
+    {
+        _headers.clear();
+        _answered = 0;
+    }
+
 private:
     Routine Process(std::shared_ptr<HttpRequest> request, float fTimeoutInterval, ResultHandler resultHandler, ErrorHandler errorHandler);
     const HttpHeaders& DeviceHeaders();
 
-    HttpHeaders _headers; // as in that frame: some are read from files
-    uint32_t _headersFrame = 0;
+    HttpHeaders _headers; // of this frame: some are read from files
+    int _answered = 0;    // in this frame
     static inline Ref<WebService> s_instance;
 };
 }
