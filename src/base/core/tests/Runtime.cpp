@@ -133,8 +133,8 @@ TEST_F(Runtime, RoutinesChangeThreadsAndWait)
     int ready = 0;
     const RoutineHandle run = Async::Run(Wandering(&onPool, &ready));
     EXPECT_EQ(Seen(), "start") << "inside the call";
-    ASSERT_TRUE(FramesUntil([] { return Async::Counters().find("condition: 1") != std::string::npos; }));
-    EXPECT_EQ(Seen(), "game");
+    ASSERT_TRUE(FramesUntil([] { return seen == "game"; }));
+    Seen();
     EXPECT_EQ(onPool, 62);
     EXPECT_EQ(Async::Counters(), "Active routines: 1\nActive game loop: 0\nWaiting for condition: 1\nWaiting for other routines: 0\n"
                                  "Waiting for fixed update: 0");
