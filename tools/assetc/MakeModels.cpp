@@ -16,9 +16,10 @@ void BeginPart(Sketch& sketch, const Line& line)
 }
 
 const std::map<std::string, void (*)(Sketch&, const Line&)> Shapes{
-    {"person", &AddPerson}, {"wolf", &AddWolf},   {"pine", &AddPine}, {"pines", &AddPines},   {"rock", &AddRock}, {"hill", &AddHill},
-    {"court", &AddCourt},   {"tower", &AddTower}, {"wall", &AddWall}, {"pillar", &AddPillar}, {"fire", &AddFire}, {"stars", &AddStars},
-    {"ridge", &AddRidge},   {"sea", &AddSea},     {"beam", &AddBeam}, {"part", &BeginPart},   {"mist", &AddMist},
+    {"person", &AddPerson}, {"wolf", &AddWolf},         {"pine", &AddPine},     {"pines", &AddPines}, {"rock", &AddRock},
+    {"hill", &AddHill},     {"court", &AddCourt},       {"tower", &AddTower},   {"wall", &AddWall},   {"pillar", &AddPillar},
+    {"fire", &AddFire},     {"stars", &AddStars},       {"ridge", &AddRidge},   {"sea", &AddSea},     {"beam", &AddBeam},
+    {"wood", &AddWood},     {"vignette", &AddVignette}, {"ravens", &AddRavens}, {"part", &BeginPart}, {"mist", &AddMist},
 };
 
 std::string Make(const std::filesystem::path& path)

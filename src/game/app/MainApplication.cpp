@@ -1,4 +1,5 @@
 #include "app/MainApplication.h"
+#include "app/GameSetting.h"
 #include "app/Managers.h"
 #include "app/UpdateManager.h"
 #include "core/Timer.h"
@@ -33,6 +34,7 @@ void MainApplication::Created()
         return Destroy(Host());
     }
     Singleton<MainApplication>::Create(*this);
+    GameSetting::SetMixerLevel = &Mixer::SetLevel;
     CreateSystems();
     Host()->SetPersistent();
 
@@ -48,6 +50,8 @@ void MainApplication::CreateSystems()
 {
     if (!TextureManager::Instantiated()) TextureManager::Create(*(_textures = std::make_unique<TextureManager>()));
     Host()->Add<UpdateManager>();
+    _music = Object::Create("Music", Host())->Add<SoundSource>();
+    _music->Group = SoundGroup::Music;
     const Ref<Object> systems = Object::Create("Systems", Host());
     for (const System& system : Systems) system.add(*Object::Create(system.name, systems));
 }

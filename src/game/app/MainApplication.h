@@ -1,5 +1,6 @@
 #pragma once
 #include "app/TextureManager.h"
+#include "sound/SoundSource.h"
 
 namespace GameMain
 {
@@ -19,6 +20,9 @@ public:
     static int32_t GetServerTime() { return _serverTime; } // as the server said last
     static void SetServerTime(int32_t time) { _serverTime = time; }
 
+    // Plays the music of every scene, so that it goes on between them.
+    static Ref<SoundSource> AudioSourceMusic() { return Instantiated() ? Instance()._music : Ref<SoundSource>(); }
+
     void Created() override;
     void Started() override;
     void Update(float) override;
@@ -30,6 +34,7 @@ private:
 
     static inline int32_t _serverTime = 0;
     bool _failed = false;
+    Ref<SoundSource> _music;
     std::unique_ptr<TextureManager> _textures;
 };
 }

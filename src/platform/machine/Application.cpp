@@ -17,6 +17,7 @@
 #include "runtime/MainQueue.h"
 #include "runtime/Pool.h"
 #include "runtime/Scene.h"
+#include "sound/Speakers.h"
 #include "ui/ScreenDump.h"
 #include <cstring>
 #include <fmt/format.h>
@@ -78,6 +79,7 @@ void Application::Open(const Options& options)
     Preferences::Use(preferences);
     if (options.data.empty()) Credentials::UseMachine(); // another player's passwords are none of ours
     Random::Seed(options.seed ? *options.seed : SomeSeed());
+    if (!options.offscreen) Speakers::UseMachine();
     Frame::Fill(FrameStep::Saving, [] { Log::Flush(); });
 }
 
@@ -95,6 +97,7 @@ void Application::Close()
 {
     DestroyObjects();
     Surface::Close();
+    Speakers::Close();
     Preferences::WriteChanges();
     Pool::Close();       // its work may still post, so it ends first
     Jobs::SetWorkers(0); // joins the workers

@@ -10,7 +10,7 @@ public:
     Signal<void()> Clicked;
     void Click(); // as if pressed; does nothing when it takes no input
 
-    void PointerDown(const PointerEvent&) override { _pressed = true; }
+    void PointerDown(const PointerEvent&) override;
     void PointerUp(const PointerEvent&) override { _pressed = false; }
     void PointerClick(const PointerEvent&) override { Click(); }
     void Deactivated() override { _pressed = false; }

@@ -1,4 +1,5 @@
 #include "ui/Toggle.h"
+#include "sound/SoundSource.h"
 #include "ui/Signs.h"
 #include <algorithm>
 #include <utility>
@@ -33,7 +34,9 @@ void Toggle::Switch(bool on, bool tell)
 
 void Toggle::PointerClick(const PointerEvent&)
 {
-    if (TakesInput() && !(_on && _group && !_group->AllowAllOff)) Set(!_on);
+    if (!TakesInput() || (_on && _group && !_group->AllowAllOff)) return;
+    PlayTouch("choose");
+    Set(!_on);
 }
 
 Ref<Toggle> ToggleGroup::Chosen() const

@@ -5,6 +5,7 @@
 #include "drawing/Drift.h"
 #include "drawing/Model.h"
 #include "drawing/Weather.h"
+#include "sound/SoundSource.h"
 #include "ui/Accordion.h"
 #include "ui/Animator.h"
 #include "ui/Autocomplete.h"
@@ -92,6 +93,7 @@ void RegisterWidgets()
     RegisterComponent<Camera>("Camera");
     RegisterComponent<Drift>("Drift");
     RegisterComponent<ModelView>("ModelView");
+    RegisterComponent<SoundSource>("SoundSource");
     RegisterComponent<Weather>("Weather");
 }
 }

@@ -88,17 +88,11 @@ void AddMist(Sketch& sketch, const Line& line)
 // `beam 0.9 3.4`: light that falls from above on a spot: its radius and height.
 void AddBeam(Sketch& sketch, const Line& line)
 {
-    constexpr int Sides = 16;
     const Colour colour = line.Colour("colour", 0xFFDCA0);
     const float radius = line.At(0), high = line.At(1);
     const auto shade = [&](int alpha) { return Colour(colour.r, colour.g, colour.b, uint8_t(alpha)); };
     sketch[Sketch::Light].Haze({0, 0.03f, 0}, {radius * 1.7f, 0, 0}, {0, 0, radius * 1.7f}, shade(110));
-    const auto at = [&](int i, float size, float y) {
-        const float turn = float(i) / Sides * 6.2831853f;
-        return glm::vec3(std::sin(turn) * radius * size, y, std::cos(turn) * radius * size);
-    };
-    for (int i = 0; i < Sides; ++i)
-        sketch[Sketch::Light].Quad(at(i, 1, 0.03f), at(i + 1, 1, 0.03f), at(i + 1, 0.55f, high), at(i, 0.55f, high), shade(16), shade(0), {0, 1, 0});
+    sketch[Sketch::Light].Haze({0, 1.2f, 0.5f}, {radius * 1.3f, 0, 0}, {0, high * 0.62f, 0}, shade(34));
     for (int i = 0; i < 4; ++i) // dust that dances in it
     {
         sketch.Begin("Dust", {0, 1.2f, 0}, 0, {.Move = {0.12f, 0.3f, 0.1f}, .Turn = {0, 40, 0}, .Period = 7 + 1.7f * float(i)});
@@ -108,4 +102,43 @@ void AddBeam(Sketch& sketch, const Line& line)
             sketch[Sketch::Light].Haze(place, {0.022f, 0, 0}, {0, 0.022f, 0}, shade(150));
         }
     }
+}
+
+// `vignette 42 60`: what a camera of that field of view has before it to darken its corners, and by how many percent.
+void AddVignette(Sketch& sketch, const Line& line)
+{
+    constexpr int Sides = 24;
+    const float half = std::tan(line.At(0) / 114.59f);
+    const auto at = [&](int i, float size) {
+        const float turn = float(i) / Sides * 6.2831853f;
+        return glm::vec3(std::cos(turn) * 1.8f * half, std::sin(turn) * 1.15f * half, 1) * glm::vec3(size, size, 1);
+    };
+    constexpr float Sizes[] = {0.45f, 0.75f, 1.1f, 3}, Shares[] = {0, 0.35f, 1, 1};
+    const auto shade = [&](size_t ring) { return Colour(5, 8, 14, uint8_t(line.At(1) * 2.55f * Shares[ring])); };
+    for (int i = 0; i < Sides; ++i)
+        for (size_t ring = 0; ring < 3; ++ring)
+            sketch[Sketch::Air].Quad(at(i, Sizes[ring]), at(i + 1, Sizes[ring]), at(i + 1, Sizes[ring + 1]), at(i, Sizes[ring + 1]), shade(ring),
+                                     shade(ring + 1), {0, 0, 2});
+}
+
+// `ravens 13 34 36 6`: where they circle, and how many.
+void AddRavens(Sketch& sketch, const Line& line)
+{
+    const Colour black = Colour::Hex(0x141A26);
+    for (int i = 0; i < int(line.At(3)); ++i)
+    {
+        const glm::vec3 at = glm::vec3(line.At(0), line.At(1), line.At(2)) + glm::vec3(sketch.Roll(-9, 9), sketch.Roll(-4, 4), sketch.Roll(-6, 6));
+        sketch.Begin("Raven", at, 0, {.Move = {sketch.Roll(1, 2.5f), 0.6f, 1.5f}, .Turn = {0, 14, 9}, .Period = sketch.Roll(9, 15)});
+        LowPoly& mesh = sketch[Sketch::Glow];
+        const float wing = sketch.Roll(0.5f, 0.8f), lift = sketch.Roll(0.05f, 0.35f);
+        for (const float s : {-1.0f, 1.0f})
+        {
+            const glm::vec3 elbow = at + glm::vec3(s * wing * 0.5f, lift, 0.05f), tip = at + glm::vec3(s * wing, lift * 0.4f, -0.2f);
+            mesh.Quad(at + glm::vec3(0, 0, 0.14f), elbow + glm::vec3(0, 0, 0.1f), elbow - glm::vec3(0, 0.03f, 0.22f), at - glm::vec3(0, 0.02f, 0.2f), black,
+                      {at.x, -99, at.z});
+            mesh.Triangle(elbow + glm::vec3(0, 0, 0.1f), tip, elbow - glm::vec3(0, 0.03f, 0.22f), black, {at.x, -99, at.z});
+        }
+        mesh.Tube(at - glm::vec3(0, 0, 0.32f), at + glm::vec3(0, 0.02f, 0.3f), 0.09f, 0.03f, black, 5);
+    }
+    sketch.Begin("More", {0, 0, 0});
 }

@@ -54,6 +54,13 @@ void AddTuft(LowPoly& mesh, glm::vec3 at, float high, Colour colour, float turn)
 
 // The hill of the keep and the way up to it.
 float WayAt(float z) { return 4.6f + (z - 2.5f) * 0.245f + 1.3f * std::sin((z - 2.5f) * 0.16f); }
+constexpr float Centre = 1.6f; // of the court, along z
+float CourtHeight(float x, float z)
+{
+    const float away = std::hypot(x, z - Centre);
+    return -0.06f + std::max(0.0f, away - 7) * 0.1f + Hills(x * 0.3f, z * 0.3f) * 0.5f * std::clamp((away - 5.9f) / 3, 0.0f, 1.0f);
+}
+
 float HillHeight(float x, float z)
 {
     const float side = std::abs(x - 6 - z * 0.1f) / 15;
@@ -88,14 +95,12 @@ void AddHill(Sketch& sketch, const Line&)
 // A round floor of old tiles among grass.
 void AddCourt(Sketch& sketch, const Line& line)
 {
-    constexpr float Tile = 0.62f, Centre = 1.6f;
+    constexpr float Tile = 0.62f;
     constexpr int Rings = 10;
     const Colour stone = line.Colour("stone", 0x787B82), grass = line.Colour("grass", 0x4A6550);
     LowPoly& mesh = sketch[Sketch::Stone];
-    const auto height = [](float x, float z) {
-        const float away = std::hypot(x, z - Centre);
-        return -0.06f + std::max(0.0f, away - 7) * 0.16f + Hills(x * 0.4f, z * 0.4f) * 0.3f * std::clamp((away - 5.9f) / 2, 0.0f, 1.0f);
-    };
+    const auto height = &CourtHeight;
+    sketch.Ground = height;
     AddGround(
         mesh, height,
         [&](glm::vec3 at, float) {
@@ -169,6 +174,18 @@ void AddPines(Sketch& sketch, const Line& line)
         if ((std::abs(x - 13) < 10 && z > 27) || std::abs(x - WayAt(z)) < 2.6f + high * 0.3f) continue;
         Line one = line;
         one.numbers = {x, z, high};
+        AddPine(sketch, one);
+    }
+}
+
+// `wood 60 12 26`: how many pines around the court, from how far to how far.
+void AddWood(Sketch& sketch, const Line& line)
+{
+    for (int i = 0; i < int(line.At(0)); ++i)
+    {
+        const float turn = sketch.Roll(-1.7f, 1.7f), away = sketch.Roll(line.At(1), line.At(2));
+        Line one = line;
+        one.numbers = {std::sin(turn) * away, Centre + std::cos(turn) * away, sketch.Roll(3.5f, 6.5f)};
         AddPine(sketch, one);
     }
 }

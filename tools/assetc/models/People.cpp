@@ -42,7 +42,7 @@ struct Person
             const glm::vec3 top{0.1f * s, 0.95f, 0}, knee{0.125f * s, 0.51f, 0.035f}, ankle{0.135f * s, 0.09f, 0};
             mesh.Tube(top, knee, 0.115f, 0.083f, cloth, Darker(cloth, 0.25f));
             mesh.Tube(knee + glm::vec3(0, 0.02f, 0), ankle, 0.095f, 0.066f, metal, Darker(metal, 0.3f));
-            mesh.Ball(knee + glm::vec3(0, 0, 0.035f), {0.07f, 0.075f, 0.065f}, Lighter(metal, 0.1f), 7, 4);
+            mesh.Ball(knee + glm::vec3(0, 0.012f, 0.02f), {0.1f, 0.075f, 0.098f}, Lighter(metal, 0.1f), 7, 4);
             mesh.Tube({0.14f * s, 0.11f, 0}, {0.14f * s, 0.2f, 0}, 0.083f, 0.093f, dark, 8);
             mesh.Tube({0.14f * s, 0.055f, -0.06f}, {0.155f * s, 0.045f, 0.17f}, 0.07f, 0.052f, dark, 7);
         }
@@ -60,24 +60,26 @@ struct Person
     void Chest()
     {
         const Colour plate = isRobed ? cloth : metal;
-        mesh.Tube({0, 1, 0}, {0, 1.27f, 0.01f}, waist, shoulder - 0.045f, Darker(plate, 0.14f), plate, 10, 0.8f);
-        mesh.Tube({0, 1.27f, 0.01f}, {0, 1.47f, 0}, shoulder - 0.045f, shoulder - 0.11f, plate, Lighter(plate, 0.08f), 10, 0.8f);
+        mesh.Tube({0, 1, 0}, {0, 1.28f, 0}, waist, shoulder - 0.045f, Darker(plate, 0.14f), plate, 10, 0.8f);
+        mesh.Tube({0, 1.278f, 0}, {0, 1.47f, 0}, shoulder - 0.0445f, shoulder - 0.11f, plate, Lighter(plate, 0.08f), 10, 0.8f);
         mesh.Tube({0, 0.98f, 0}, {0, 1.045f, 0}, waist + 0.025f, waist + 0.022f, dark, 10, 0.85f);
         mesh.Box({0, 1.012f, (waist + 0.025f) * 0.85f}, {0.07f, 0.055f, 0.025f}, trim);
         mesh.Tube({0, 1.44f, 0}, {0, 1.5f, -0.005f}, 0.125f, 0.088f, isRobed ? trim : dark, 9);
         if (isRobed)
             mesh.Quad({-0.05f, 1.45f, 0.125f}, {0.05f, 1.45f, 0.125f}, {0.035f, 1.05f, 0.15f}, {-0.035f, 1.05f, 0.15f}, trim, Darker(trim, 0.25f),
                       {0, 1.2f, -1});
-        else mesh.Tube({0, 1.05f, 0.115f}, {0, 1.42f, 0.12f}, 0.012f, 0.05f, Lighter(metal, 0.18f), 4, 0.9f); // the ridge of the plate
+        else // the raven's track on the breast
+            for (const float turn : {-0.05f, 0.0f, 0.05f}) mesh.Tube({0, 1.27f, 0.178f}, {turn, 1.37f, 0.155f}, 0.012f, 0.006f, trim, 4);
         mesh.Tube({0, 1.47f, 0}, {0, 1.57f, 0.01f}, 0.062f, 0.058f, Darker(skin, 0.18f), 8);
     }
 
     void Head()
     {
-        const float wide = isWoman ? 0.096f : 0.104f;
+        const float wide = isWoman ? 0.097f : 0.104f;
+        mesh.Place = glm::translate(mesh.Place, {0, -0.03f, 0});
         mesh.Ball({0, 1.685f, 0}, {wide, 0.128f, 0.115f}, skin, 10, 7);
-        mesh.Tube({0, 1.585f, 0.022f}, {0, 1.66f, 0.014f}, isWoman ? 0.045f : 0.06f, wide - 0.006f, Darker(skin, 0.06f), skin, 8);
-        mesh.Tube({0, 1.7f, 0.105f}, {0, 1.652f, 0.128f}, 0.01f, 0.02f, Lighter(skin, 0.08f), 4);
+        mesh.Ball({0, 1.625f, 0.022f}, {isWoman ? 0.062f : 0.076f, 0.062f, 0.082f}, skin, 8, 5);
+        mesh.Tube({0, 1.7f, 0.106f}, {0, 1.66f, 0.122f}, 0.008f, 0.015f, Lighter(skin, 0.08f), 4);
         for (const float s : {-1.0f, 1.0f})
         {
             mesh.Box({0.04f * s, 1.693f, 0.104f}, {0.03f, 0.014f, 0.012f}, Colour::Hex(0x231C1C));
@@ -92,30 +94,27 @@ struct Person
             mesh.Tube({0.05f * float(i) - 0.02f, 1.81f, 0.045f}, {0.068f * float(i) + 0.012f, 1.742f, 0.106f - 0.018f * std::abs(float(i))}, 0.045f, 0.016f,
                       Lighter(hair, 0.05f + 0.04f * float(i + 1)), 5);
         if (!line.Has("long")) return;
-        mesh.Tube({0, 1.74f, -0.07f}, {0, 1.42f, -0.15f}, 0.115f, 0.1f, hair, Darker(hair, 0.15f), 8, 0.7f);
-        mesh.Tube({0, 1.42f, -0.15f}, {0, 1.12f, -0.17f}, 0.1f, 0.03f, Darker(hair, 0.15f), Darker(hair, 0.3f), 8, 0.7f);
+        mesh.Tube({0, 1.74f, -0.05f}, {0, 1.46f, -0.11f}, 0.128f, 0.135f, hair, Darker(hair, 0.12f), 9, 0.62f);
+        mesh.Tube({0, 1.46f, -0.11f}, {0, 1.12f, -0.17f}, 0.135f, 0.03f, Darker(hair, 0.15f), Darker(hair, 0.3f), 8, 0.7f);
         for (const float s : {-1.0f, 1.0f})
-            mesh.Tube({0.1f * s, 1.75f, 0.03f}, {0.125f * s, 1.4f, 0.08f}, 0.03f, 0.014f, Lighter(hair, 0.06f), Darker(hair, 0.1f), 5);
+            mesh.Tube({0.1f * s, 1.77f, -0.015f}, {0.118f * s, 1.45f, 0.015f}, 0.036f, 0.016f, Lighter(hair, 0.06f), Darker(hair, 0.1f), 5);
     }
 
     void Hood(Colour hood)
     {
-        constexpr int Sides = 10;
-        const auto rim = [](int i, float size, float z) { // around the face, open in front
-            const float turn = float(i) / Sides * 2 * 3.14159f;
-            return glm::vec3(std::sin(turn) * 0.125f * size, 1.685f + std::cos(turn) * (std::cos(turn) > 0 ? 0.165f : 0.15f) * size,
-                             z + 0.02f * std::cos(turn));
+        constexpr int Sides = 12;
+        const auto rim = [](int i, float size, float z) { // around the face, pointed above
+            const float turn = float(i) / Sides * 6.2831853f, up = std::cos(turn);
+            return glm::vec3(std::sin(turn) * 0.107f * size, 1.68f + up * (up > 0 ? 0.15f : 0.13f) * size, z + 0.025f * up);
         };
+        mesh.Ball({0, 1.7f, -0.05f}, {0.138f, 0.16f, 0.13f}, hood, 10, 7);
         for (int i = 0; i < Sides; ++i)
         {
-            const glm::vec3 inside{0, 1.68f, 0};
-            mesh.Quad(rim(i, 1, 0.1f), rim(i + 1, 1, 0.1f), rim(i + 1, 1.22f, -0.02f), rim(i, 1.22f, -0.02f), Darker(hood, 0.1f), hood, inside);
-            mesh.Quad(rim(i, 1.22f, -0.02f), rim(i + 1, 1.22f, -0.02f), rim(i + 1, 0.75f, -0.16f), rim(i, 0.75f, -0.16f), hood, Darker(hood, 0.2f), inside);
-            mesh.Triangle(rim(i, 0.75f, -0.16f), rim(i + 1, 0.75f, -0.16f), {0, 1.66f, -0.18f}, Darker(hood, 0.25f), inside);
-            mesh.Quad(rim(i, 1, 0.1f), rim(i + 1, 1, 0.1f), rim(i + 1, 1.1f, -0.02f), rim(i, 1.1f, -0.02f), Darker(hood, 0.7f), {0, 1.68f, 5}); // its lining
+            mesh.Quad(rim(i, 1, 0.105f), rim(i + 1, 1, 0.105f), rim(i + 1, 1.3f, 0), rim(i, 1.3f, 0), Lighter(hood, 0.1f), hood, {0, 1.68f, -0.1f});
+            mesh.Quad(rim(i, 1, 0.105f), rim(i + 1, 1, 0.105f), rim(i + 1, 0.92f, 0.03f), rim(i, 0.92f, 0.03f), Darker(hood, 0.5f), {0, 1.68f, 5});
         }
-        mesh.Tube({0, 1.4f, -0.01f}, {0, 1.57f, -0.02f}, 0.25f, 0.13f, Darker(hood, 0.15f), hood, 9, 0.85f);
-        mesh.Box({0, 1.632f, 0.085f}, {0.16f, 0.075f, 0.06f}, Darker(hood, 0.35f)); // a scarf over the mouth
+        mesh.Tube({0, 1.43f, -0.01f}, {0, 1.6f, -0.02f}, 0.235f, 0.12f, Darker(hood, 0.15f), hood, 10, 0.85f);
+        mesh.Ball({0, 1.625f, 0.03f}, {0.093f, 0.062f, 0.1f}, Darker(hood, 0.3f), 9, 5); // a scarf over the mouth
     }
 
     void Helm(Colour helm)
@@ -141,6 +140,7 @@ struct Person
         mesh.Tube(elbow, hand, 0.074f, isRobed ? 0.1f : 0.05f, isRobed ? cloth : metal, isRobed ? Darker(cloth, 0.2f) : Darker(metal, 0.15f));
         if (!isRobed) mesh.Tube(hand + (elbow - hand) * 0.2f, hand + (elbow - hand) * 0.36f, 0.064f, 0.07f, trim, 8);
         mesh.Ball(hand + glm::vec3(0, -0.035f, 0.012f), {0.044f, 0.058f, 0.052f}, isRobed || isWoman ? skin : dark, 7, 5);
+        if (isRobed) mesh.Ball({0.238f * s * width, 1.405f, 0}, {0.1f, 0.088f, 0.1f}, Lighter(cloth, 0.04f), 9, 6);
         if (isRobed) return hand;
         const glm::vec3 top{0.272f * s * width, 1.435f, 0};
         mesh.Tube(top + glm::vec3(0.035f * s, -0.1f, 0), top + glm::vec3(0.005f * s, 0, 0), 0.115f * width, 0.125f * width, Darker(metal, 0.2f), metal, 8);

@@ -62,5 +62,8 @@ void AddFire(Sketch& sketch, const Line& line);
 void AddStars(Sketch& sketch, const Line& line);
 void AddRidge(Sketch& sketch, const Line& line);
 void AddSea(Sketch& sketch, const Line& line);
+void AddWood(Sketch& sketch, const Line& line);
+void AddVignette(Sketch& sketch, const Line& line);
+void AddRavens(Sketch& sketch, const Line& line);
 void AddBeam(Sketch& sketch, const Line& line);
 void AddMist(Sketch& sketch, const Line& line);

@@ -1,0 +1,52 @@
+#include "sound/SoundSource.h"
+#include "assets/Assets.h"
+#include "drawing/Camera.h"
+#include "sound/Speakers.h"
+#include <fmt/format.h>
+
+namespace Platform
+{
+Voice SoundSource::VoiceOf(const Asset<Platform::Sound>& sound, float volume) const
+{
+    Voice voice{.sound = sound, .volume = volume * Mixer::VolumeOf(Group), .pitch = Pitch, .isPlaced = InWorld, .near = MinDistance, .far = MaxDistance};
+    if (const Ref<Camera> ear = InWorld ? Camera::Main() : Ref<Camera>()) voice.at = ear->ToView() * glm::vec4(Host()->Position(), 1);
+    return voice;
+}
+
+void SoundSource::Play()
+{
+    Stop();
+    if (!Sound) return;
+    Voice voice = VoiceOf(Sound, Volume);
+    voice.loops = Loop;
+    _voice = Speakers::Current().Start(voice);
+}
+
+void SoundSource::Stop()
+{
+    if (_voice) Speakers::Current().Stop(std::exchange(_voice, 0));
+}
+
+bool SoundSource::IsPlaying() const { return _voice && Speakers::Current().IsPlaying(_voice); }
+
+void SoundSource::PlayOnce(const Asset<Platform::Sound>& sound, float volume) const
+{
+    if (sound) Speakers::Current().Start(VoiceOf(sound, Volume * volume));
+}
+
+void SoundSource::Activated()
+{
+    if (PlayWhenShown) Play();
+}
+
+void SoundSource::Update(float)
+{
+    if (_voice) Speakers::Current().Change(_voice, VoiceOf(Sound, Volume));
+}
+
+void PlayTouch(std::string_view name)
+{
+    const auto sound = Assets::LoadNow<Sound>(fmt::format("sounds/{}.ogg", name));
+    if (sound) Speakers::Current().Start({.sound = sound, .volume = Mixer::VolumeOf(SoundGroup::Effects)});
+}
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "runtime/Object.h"
+#include "sound/Mixer.h"
+#include "sound/Sound.h"
+
+namespace Platform
+{
+// Plays one sound that can be changed while it is heard, and any number of short ones.
+class SoundSource final : public Component
+{
+public:
+    Asset<Platform::Sound> Sound;
+    SoundGroup Group = SoundGroup::Effects;
+    float Volume = 1, Pitch = 1;
+    bool Loop = false;
+    bool PlayWhenShown = false;
+    bool InWorld = false;                     // heard from where its object stands
+    float MinDistance = 1, MaxDistance = 500; // as loud as it is up to there, unheard from there on
+
+    void Play(); // from the start; nothing without a sound
+    void Stop();
+    bool IsPlaying() const;
+    void PlayOnce(const Asset<Platform::Sound>& sound, float volume = 1) const; // beside all others, to its end
+
+    void Activated() override;
+    void Update(float dt) override;
+    void Deactivated() override { Stop(); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Sound", self.Sound), field("Group", self.Group), field("Volume", self.Volume), field("Pitch", self.Pitch);
+        field("Loop", self.Loop), field("PlayWhenShown", self.PlayWhenShown), field("InWorld", self.InWorld);
+        field("MinDistance", self.MinDistance), field("MaxDistance", self.MaxDistance);
+    }
+    static void Operations(auto&& operation)
+    {
+        operation("Play", &SoundSource::Play);
+        operation("Stop", &SoundSource::Stop);
+    }
+
+private:
+    struct Voice VoiceOf(const Asset<Platform::Sound>& sound, float volume) const;
+    uint32_t _voice = 0;
+};
+
+// What a finger hears: "press", "choose", "open", "close" or "error".
+void PlayTouch(std::string_view name);
+}

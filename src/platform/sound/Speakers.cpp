@@ -1,0 +1,144 @@
+#include "sound/Speakers.h"
+#include "log/Log.h"
+#include "runtime/Clock.h"
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <algorithm>
+#include <limits>
+#include <memory>
+#include <vector>
+
+namespace Platform
+{
+uint32_t Speakers::Start(const Voice& voice)
+{
+    const double length = voice.loops ? std::numeric_limits<double>::infinity() : double(voice.sound->Seconds() / std::max(voice.pitch, 0.01f));
+    _ends[++_last] = Clock::RealTime() + length;
+    return _last;
+}
+void Speakers::Change(uint32_t, const Voice&) {}
+void Speakers::Stop(uint32_t number) { _ends.erase(number); }
+bool Speakers::IsPlaying(uint32_t number)
+{
+    const auto found = _ends.find(number);
+    if (found != _ends.end() && found->second > Clock::RealTime()) return true;
+    _ends.erase(number);
+    return false;
+}
+
+namespace
+{
+class OpenAl final : public Speakers
+{
+public:
+    explicit OpenAl(ALCdevice* device) : _device(device), _context(alcCreateContext(device, nullptr))
+    {
+        alcMakeContextCurrent(_context);
+        alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
+        _sources.resize(Most);
+        alGenSources(Most, _sources.data());
+        if (alGetError() != AL_NO_ERROR) _sources.clear();
+        _playing.resize(_sources.size());
+    }
+    ~OpenAl() override
+    {
+        for (uint32_t i = 0; i < _sources.size(); ++i) Free(i);
+        alDeleteSources(int(_sources.size()), _sources.data());
+        alcMakeContextCurrent(nullptr);
+        alcDestroyContext(_context);
+        alcCloseDevice(_device);
+    }
+
+    // Numbers are places in the list plus so many rounds through it: an old one never means a newer sound.
+    uint32_t Start(const Voice& voice) override
+    {
+        for (uint32_t i = 0; i < _sources.size(); ++i)
+        {
+            if (_playing[i].number && IsPlaying(_playing[i].number)) continue;
+            Free(i);
+            _playing[i] = {.number = (_rounds += Most) + i, .buffer = BufferOf(*voice.sound), .sound = voice.sound};
+            alSourcei(_sources[i], AL_BUFFER, int(_playing[i].buffer));
+            alSourcei(_sources[i], AL_LOOPING, voice.loops);
+            Change(_playing[i].number, voice);
+            alSourcePlay(_sources[i]);
+            return _playing[i].number;
+        }
+        return 0;
+    }
+    void Change(uint32_t number, const Voice& to) override
+    {
+        if (!Knows(number)) return;
+        const uint32_t source = _sources[number % Most];
+        alSourcef(source, AL_GAIN, to.volume);
+        alSourcef(source, AL_PITCH, std::clamp(to.pitch, 0.1f, 4.0f));
+        alSourcei(source, AL_SOURCE_RELATIVE, true);
+        alSource3f(source, AL_POSITION, to.at.x, to.at.y, to.at.z);
+        alSourcef(source, AL_REFERENCE_DISTANCE, to.near);
+        alSourcef(source, AL_MAX_DISTANCE, std::max(to.far, to.near + 0.01f));
+        alSourcef(source, AL_ROLLOFF_FACTOR, to.isPlaced);
+    }
+    void Stop(uint32_t number) override
+    {
+        if (Knows(number)) Free(number % Most);
+    }
+    bool IsPlaying(uint32_t number) override
+    {
+        int state = AL_STOPPED;
+        if (Knows(number)) alGetSourcei(_sources[number % Most], AL_SOURCE_STATE, &state);
+        return state == AL_PLAYING;
+    }
+
+private:
+    static constexpr uint32_t Most = 48;
+    struct Playing
+    {
+        uint32_t number = 0, buffer = 0;
+        Asset<Sound> sound{};
+    };
+    bool Knows(uint32_t number) const { return number && number % Most < _playing.size() && _playing[number % Most].number == number; }
+    void Free(uint32_t i)
+    {
+        if (!_playing[i].number) return;
+        alSourceStop(_sources[i]);
+        alSourcei(_sources[i], AL_BUFFER, 0);
+        const Playing ended = std::exchange(_playing[i], {});
+        if (std::ranges::find(_playing, ended.buffer, &Playing::buffer) == _playing.end()) alDeleteBuffers(1, &ended.buffer);
+    }
+    uint32_t BufferOf(const Sound& sound) const // equal sounds share one
+    {
+        for (const Playing& other : _playing)
+            if (other.buffer && other.sound.Get() == &sound) return other.buffer;
+        uint32_t buffer = 0;
+        alGenBuffers(1, &buffer);
+        alBufferData(buffer, sound.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, sound.samples.data(), int(sound.samples.size() * sizeof(int16_t)),
+                     sound.rate);
+        return buffer;
+    }
+
+    ALCdevice* _device;
+    ALCcontext* _context;
+    std::vector<uint32_t> _sources;
+    std::vector<Playing> _playing;
+    uint32_t _rounds = 0;
+};
+
+Speakers silent;
+std::unique_ptr<OpenAl> machine;
+Speakers* current = &silent;
+}
+
+Speakers& Speakers::Current() { return *current; }
+void Speakers::Use(Speakers& speakers) { current = &speakers; }
+void Speakers::UseMachine()
+{
+    if (!machine)
+        if (ALCdevice* device = alcOpenDevice(nullptr)) machine = std::make_unique<OpenAl>(device);
+    if (!machine) Log::Write(LogLevel::Info, "There is no sound device", "Speakers");
+    current = machine ? static_cast<Speakers*>(machine.get()) : &silent;
+}
+void Speakers::Close()
+{
+    current = &silent;
+    machine.reset();
+}
+}

@@ -1,0 +1,104 @@
+#include "drawing/Camera.h"
+#include "sound/SoundSource.h"
+#include "testing/FakeSpeakers.h"
+#include "testing/Fakes.h"
+#include "testing/TestCatalogue.h"
+
+using namespace Platform;
+using namespace Platform::Testing;
+
+namespace
+{
+Asset<Sound> Tone(float seconds, int channels = 1)
+{
+    auto tone = Asset<Sound>::Make(Sound{.rate = 8000, .channels = channels});
+    for (int i = 0; i < int(8000 * seconds) * channels; ++i) tone->samples.push_back(int16_t(8000 * std::sin(double(i / channels) * 0.3)));
+    return tone;
+}
+
+struct Sounds : SceneTest
+{
+    ~Sounds() override
+    {
+        for (const char* level : {"mainVolume", "fxVolume", "musicVolume"}) Mixer::SetLevel(level, 0);
+    }
+    const Ref<SoundSource> source = Object::Create("Music")->Add<SoundSource>();
+};
+}
+
+TEST_F(Sounds, AreWrittenAndReadBack)
+{
+    const Asset<Sound> tone = Tone(0.5f, 2);
+    const std::string bytes = WriteSound(*tone);
+    const auto back = AssetReader<Sound>::Read({"tone.mp3", bytes}); // what it is says the content
+    EXPECT_EQ(back->rate, 8000);
+    EXPECT_EQ(back->channels, 2);
+    EXPECT_FLOAT_EQ(back->Seconds(), 0.5f);
+    double difference = 0;
+    for (size_t i = 0; i < back->samples.size(); ++i) difference += std::abs(back->samples[i] - tone->samples[i]);
+    EXPECT_LT(difference / double(back->samples.size()), 500);
+    for (const size_t length : {0, 4, 60}) EXPECT_ANY_THROW(AssetReader<Sound>::Read({"tone.ogg", bytes.substr(0, length)})) << length;
+}
+
+TEST_F(Sounds, FollowTheirSourceAndTheMixer)
+{
+    RecordedSpeakers speakers;
+    source->Group = SoundGroup::Music;
+    source->Play(); // nothing to play
+    EXPECT_EQ(Seen(), "");
+    source->Sound = Tone(1);
+    source->Loop = true;
+    source->Volume = 0.5f;
+    Mixer::SetLevel("mainVolume", -6.0206f);
+    Mixer::SetLevel("fxVolume", -80); // not ours
+    source->Play();
+    EXPECT_EQ(Seen(), "start:1(0.25,loops)");
+    Mixer::SetLevel("musicVolume", -80);
+    Frames(1);
+    EXPECT_EQ(Seen(), "change:1(0.00)");
+    source->PlayOnce(Tone(0.1f));
+    EXPECT_EQ(Seen(), "start:2(0.00)");
+    Destroy(source->Host());
+    Frames(1);
+    EXPECT_EQ(Seen(), "stop:1");
+}
+
+TEST_F(Sounds, InTheWorldComeFromTheirPlace)
+{
+    RecordedSpeakers speakers;
+    const Ref<Object> ear = Object::Create("Ear");
+    ear->Add<Camera>();
+    ear->SetPosition({10, 0, 0});
+    ear->SetAngles({0, 90, 0}); // looks along x
+    source->Host()->SetPosition({10, 0, -4});
+    source->Sound = Tone(1);
+    source->InWorld = true;
+    source->Play();
+    EXPECT_LT(glm::distance(speakers.last.at, glm::vec3(4, 0, 0)), 1e-4f); // at the right
+}
+
+TEST_F(Sounds, TakeTheirTimeWithoutADevice)
+{
+    SteppedClock clock;
+    source->Sound = Tone(1);
+    source->Play();
+    clock.Step(0.9);
+    EXPECT_TRUE(source->IsPlaying());
+    clock.Step(0.2);
+    EXPECT_FALSE(source->IsPlaying());
+    source->Loop = true;
+    source->Play();
+    clock.Step(100);
+    EXPECT_TRUE(source->IsPlaying());
+}
+
+TEST_F(Sounds, OfTheGameAreThere)
+{
+    ASSERT_TRUE(Assets::Init());
+    for (const char* address : {"bgm/login_window.mp3", "bgm/characterselect.mp3", "sounds/press.ogg", "sounds/choose.ogg", "sounds/open.ogg",
+                                "sounds/close.ogg", "sounds/error.ogg"})
+        EXPECT_TRUE(Assets::LoadNow<Sound>(address)) << address;
+    RecordedSpeakers speakers;
+    PlayTouch("press");
+    EXPECT_EQ(Seen(), "start:1(1.00)");
+}

@@ -1,0 +1,13 @@
+#include "Steps.h"
+#include "machine/Files.h"
+#include "music/Synth.h"
+
+void MakeMusic(AssetBuild& build)
+{
+    for (const std::string& file : build.Take("music"))
+    {
+        const std::filesystem::path path = build.Path(file);
+        const std::string text = Platform::Files::Read(path).value_or("");
+        build.Add({Score(text).file, "sound", {path}, {}, [text] { return Platform::WriteSound(Play(Score(text))); }});
+    }
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include <string>
+#include <vector>
+
+// A piece as its file says it. Times are beats from the start.
+struct Note
+{
+    float from, length, pitch; // pitch in half tones, 69 = A4
+};
+struct VoicePart
+{
+    std::string instrument;
+    float volume = 1, side = 0; // -1 left to 1 right
+    std::vector<Note> notes{};
+};
+struct Score
+{
+    explicit Score(const std::string& text); // throws what is wrong, with the line
+
+    std::string file;     // the address to be
+    float tempo = 60;     // beats a minute
+    float loudness = -24; // decibels, of the whole
+    float hall = 0.3f;    // how much comes back from the walls
+    bool loops = false;   // the last sounds ring on in the first bar
+    float beats = 0;      // of the longest part
+    std::vector<VoicePart> parts;
+};
