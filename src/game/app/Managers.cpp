@@ -5,11 +5,13 @@
 #include "app/GameSetting.h"
 #include "app/NotificationManager.h"
 #include "core/Timer.h"
+#include "entities/CharacterManager.h"
 #include "model/GameEventToInGame.h"
 #include "model/GameEventToUI.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
 #include "ui/GameEventUIToUI.h"
+#include "world/MapManager.h"
 
 namespace GameMain
 {
@@ -46,7 +48,8 @@ constexpr Manager MadeForGood{&TypeName<T>, [] {
 // Whoever isn't there yet joins at the place of its name, GameGuild and GameMessenger for good.
 constexpr Manager Creation[] = {
     Made<GameDebug>,
-    // MapManager, CharacterManager
+    Made<MapManager>,
+    Made<CharacterManager>,
     Made<Timer>,
     // GamePlayer
     Made<NotificationManager>,
@@ -70,9 +73,9 @@ constexpr Manager Ending[] = {
     Released<GameNetworkStream>,
     // GamePlayerEventHandler, GamePlayer, GameItem
     Released<Timer>,
-    // MapManager
+    Released<MapManager>,
     Released<NotificationManager>,
-    // CharacterManager
+    Released<CharacterManager>,
     Released<GameDebug>,
     // GameSkill, ItemManager, EventManager
     Released<GameSceneManager>,

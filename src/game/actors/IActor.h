@@ -1,0 +1,99 @@
+#pragma once
+#include "actors/Motions.h"
+#include "runtime/Ref.h"
+#include <glm/vec3.hpp>
+#include <span>
+#include <string>
+
+namespace Platform
+{
+class Transform;
+}
+namespace VuriZaz
+{
+struct MobData;
+}
+
+namespace GameMain
+{
+class IGameEntity;
+class IFlyEventHandler;
+class IParticleEffect;
+class ActorModel;
+struct FlyTarget;
+struct PointInstance;
+
+// A character as the scene shows it: models, motions, hits. Each belongs to an entity, which drives it. Positions are those of
+// the scene, rotations are degrees; a motion that the race doesn't have is refused with false.
+class IActor
+{
+public:
+    virtual ~IActor() = default;
+
+    // ---- what it is
+    virtual uint32_t GetVID() const = 0;
+    virtual Ref<IGameEntity> GetEntity() const = 0;
+    virtual bool IsEnabled() const = 0;
+    virtual bool IsPC() const = 0;
+    virtual bool IsNPC() const = 0;
+    virtual bool IsEnemy() const = 0;
+    virtual bool IsStone() const = 0;
+    virtual bool IsDoor() const = 0;
+    virtual bool IsStoneDoor() const = 0;
+    virtual bool IsWall() const = 0;
+    virtual bool IsDead() const = 0;
+    virtual bool IsClickable() const = 0;
+    virtual void SetMobData(const MobData* row) = 0;
+    virtual void SetPreview(bool isPreview) = 0; // a figure on a screen
+
+    // ---- place
+    virtual Transform& GetTransform() = 0;
+    virtual Transform& GetLocalTransform() = 0; // of its models
+    virtual glm::vec3 GetInternalPosition() const = 0;
+    virtual glm::vec3 GetLastPixelPosition() const = 0; // where a push moves it to, on height 0
+    virtual float GetRotation() const = 0;
+    virtual float GetTargetRotation() const = 0;
+    virtual bool IsMountingHorse() const = 0;
+    virtual bool IsPushing() const = 0;
+    virtual void SetCurrentPixelPosition(glm::vec3 position) = 0;
+    virtual void SetBlendingPosition(glm::vec3 position, float blendingTime) = 0;
+    virtual void SetRotation(float rotation) = 0;
+    virtual void SetAdvancingRotation(float rotation) = 0;
+    virtual void UpdateHeightPosition() = 0;
+    virtual void Push(float x, float z) = 0;
+
+    // ---- collisions
+    virtual bool AvoidObject() = 0; // true if something stood in its way
+    virtual bool TestPhysicsBlendingCollision(IActor& other) = 0;
+    virtual const PointInstance& GetBodyPointInstance() const = 0;
+    virtual const PointInstance& GetDefendingPointInstance() const = 0;
+    virtual void UpdateShopCollisions() = 0;
+
+    // ---- motions
+    virtual EnumAnimationName GetMotionName() const = 0;
+    virtual float GetAttackingElapsedTime() const = 0;
+    virtual void SetMotionMode(EnumAnimationMode mode) = 0;
+    virtual void SetLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio) = 0;
+    virtual bool InterceptOnceMotion(EnumAnimationName motion, float blendTime, uint32_t skill, float speedRatio) = 0; // at once
+    virtual bool InterceptLoopMotion(EnumAnimationName motion, float blendTime) = 0;
+    virtual bool PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio) = 0; // after the others
+    virtual void DieEnd() = 0;
+
+    // ---- what it aims at
+    virtual bool IsFlyTargetObject() const = 0;
+    virtual void SetFlyTarget(const FlyTarget& target) = 0;
+    virtual void AddFlyTarget(const FlyTarget& target) = 0;
+    virtual void SetFlyEventHandler(IFlyEventHandler* handler) = 0;
+
+    // ---- look
+    virtual uint32_t GetPart(EnumPart part) const = 0; // the item worn there
+    virtual std::span<const Ref<ActorModel>> GetModels() const = 0;
+    virtual void SetLayerToModels(int32_t layer) = 0;
+    virtual void HideBlobShadow(bool hide) = 0;
+    virtual void OnQualityChanged(int32_t level) = 0;
+    virtual void SetBattleHitEffect(const std::string& name) = 0;
+    virtual int32_t AttachEffect(const std::string& name) = 0;
+    virtual int32_t AttachEffect(EnumPart part, const std::string& bone, const std::string& name, Ref<IParticleEffect>& effect, glm::vec3 position,
+                                 glm::vec3 rotation, bool isSmoke) = 0;
+};
+}

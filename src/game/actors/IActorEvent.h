@@ -1,0 +1,35 @@
+#pragma once
+#include "core/Enumerations.h"
+#include <glm/vec3.hpp>
+
+namespace GameMain
+{
+class IActor;
+
+// What the main character's actor tells: the player's model reports it to the server.
+class IActorEvent
+{
+public:
+    struct State
+    {
+        glm::vec3 Position{0}; // in the scene
+        float Rotation = 0;    // degrees
+    };
+
+    virtual ~IActorEvent() = default;
+    virtual void OnSyncing(const State& state) = 0;
+    virtual void OnWaiting(const State& state) = 0; // each frame of a move motion that gets nowhere
+    virtual void OnMoving(const State& state) = 0;  // each frame on the way; up to 10 units ahead
+    virtual void OnMove(const State& state) = 0;
+    virtual void OnStop(const State& state) = 0;
+    virtual void OnWarp(const State& state) = 0;
+    virtual void OnSetAffect(EnumAffect affect) = 0;
+    virtual void OnResetAffect(EnumAffect affect) = 0;
+    virtual void OnClearAffects() = 0;
+    virtual void OnAttack(const State& state, uint32_t motion) = 0;
+    virtual void OnUseSkill(const State& state, uint32_t motion, uint32_t loopCount) = 0; // a moving skill adds 16 to the count
+    virtual void OnHit(uint32_t skill, IActor& victim, bool isSendPacket) = 0;
+    virtual void OnChangeShape() = 0;
+    virtual void OnPickPetOrderPick(uint32_t petVid, uint32_t vid) = 0;
+};
+}

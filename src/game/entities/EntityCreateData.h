@@ -1,0 +1,42 @@
+#pragma once
+#include "entities/AffectFlagContainer.h"
+#include <string>
+
+namespace GameMain
+{
+// Bits of the state in which the server announces a character.
+OPEN_ENUMERATION(EnumEntityStateFlag, int32_t, ADD_CHARACTER_STATE_DEAD = 1 << 0, ADD_CHARACTER_STATE_SPAWN = 1 << 1, ADD_CHARACTER_STATE_GUNGON = 1 << 2,
+                 ADD_CHARACTER_STATE_KILLER = 1 << 3, ADD_CHARACTER_STATE_PARTY = 1 << 4)
+
+// What a character does, as its move reports say it. With the bit FUNC_SKILL the others are the number of a skill motion.
+OPEN_ENUMERATION(EnumFunc, uint8_t, FUNC_WAIT, FUNC_MOVE, FUNC_ATTACK, FUNC_COMBO, FUNC_MOB_SKILL, FUNC_EMOTION, FUNC_SKILL = 128)
+
+// Effects with a number of their own. Those of affects, emoticons and refined items follow the first of their kind.
+OPEN_ENUMERATION(EnumEffect, uint32_t, EFFECT_HIT = 2, EFFECT_SPAWN_APPEAR = 9, EFFECT_LEVELUP = 11, EFFECT_SKILLUP, EFFECT_HPUP_RED, EFFECT_SPUP_BLUE,
+                 EFFECT_SPEEDUP_GREEN, EFFECT_DXUP_PURPLE, EFFECT_CRITICAL, EFFECT_PENETRATE, EFFECT_BLOCK, EFFECT_DODGE, EFFECT_FIRECRACKER, EFFECT_SPIN_TOP,
+                 EFFECT_AFFECT = 27, EFFECT_EMOTICON = 92, EFFECT_SELECT = 221, EFFECT_TARGET, EFFECT_EMPIRE, EFFECT_REFINED = 229, EFFECT_REFINED_END = 252,
+                 EFFECT_SUCCESS = 261, EFFECT_FAIL, EFFECT_FR_SUCCESS, EFFECT_LEVELUP_ON_14_FOR_GERMANY, EFFECT_LEVELUP_UNDER_15_FOR_GERMANY,
+                 EFFECT_PERCENT_DAMAGE1, EFFECT_PERCENT_DAMAGE2, EFFECT_PERCENT_DAMAGE3, EFFECT_AUTO_HPUP, EFFECT_AUTO_SPUP, EFFECT_RAMADAN_RING_EQUIP,
+                 EFFECT_HALLOWEEN_CANDY_EQUIP, EFFECT_HAPPINESS_RING_EQUIP, EFFECT_LOVE_PENDANT_EQUIP, EFFECT_TEMP, EFFECT_ACCE_SUCCEDED, EFFECT_ACCE_EQUIP,
+                 EFFECT_SELECT_MOB = 279, EFFECT_TARGET_MOB, EFFECT_SELECT_NPC, EFFECT_TARGET_NPC, EFFECT_SELECT_PC, EFFECT_TARGET_PC, EFFECT_NUM = 295)
+
+// What an entity is made from.
+struct EntityCreateData
+{
+    EnumActorType Type = TYPE_ENEMY;
+    EnumEntityStateFlag StateFlags{};
+    uint8_t EmpireID = 0;
+    uint32_t GuildID = 0, Level = 0, VID = 0, Race = 0;
+    uint32_t MovSpd = 0, AtkSpd = 0;                    // percent
+    float PosX = 0, PosY = 0, PosZ = 0;                 // in the scene
+    float Rot = 0;                                      // degrees
+    uint32_t Armor = 0, Weapon = 0, Hair = 0, Acce = 0; // items
+    uint32_t MountVnum = 0;                             // its race
+    int16_t Alignment = 0;
+    EnumPkMode PKMode = PK_MODE_PEACE;
+    AffectFlagContainer AffectFlags;
+    std::string Name;
+    bool IsMain = false; // the local player's character
+    bool Soul = false;
+};
+}

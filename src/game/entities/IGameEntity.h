@@ -1,0 +1,217 @@
+#pragma once
+#include "actors/Motions.h"
+#include "drawing/Shapes.h"
+#include "entities/EntityCreateData.h"
+#include "runtime/Routine.h"
+#include <glm/vec3.hpp>
+#include <optional>
+
+namespace Platform
+{
+class Transform;
+}
+
+namespace GameMain
+{
+class IActor;
+class IActorEvent;
+class IFlyEventHandler;
+struct Horse;
+
+// One thing that the server has announced and the client shows: a character, a monster, a door, a private shop. Everybody
+// else reaches it through this. Positions are those of the scene, rotations are degrees, "other" is always another entity.
+class IGameEntity : public Living
+{
+public:
+    virtual ~IGameEntity() = default;
+
+    // ---- what it is
+    virtual uint32_t GetVID() const = 0;
+    virtual uint32_t GetRace() const = 0;
+    virtual uint32_t GetLevel() const = 0;
+    virtual EnumActorType GetActorType() const = 0;
+    virtual Ref<IActor> GetActor() const = 0;
+    virtual bool IsMain() const = 0; // the local player's character
+    virtual bool IsPC() const = 0;
+    virtual bool IsNPC() const = 0;
+    virtual bool IsEnemy() const = 0;
+    virtual bool IsStone() const = 0;
+    virtual bool IsBuilding() const = 0;
+    virtual bool IsGuildWall() const = 0;
+    virtual bool IsWoodenDoor() const = 0;
+    virtual bool IsResource() const = 0; // an ore vein or the like
+    virtual bool IsShop() const = 0;
+    virtual bool IsSoul() const = 0;         // the detached spirit of the player
+    virtual bool IsForceVisible() const = 0; // at any distance
+    virtual void SetIsMain(bool isMain) = 0;
+    virtual void SetLevel(int32_t level) = 0;
+    virtual void SetOwner(uint32_t vid) = 0;
+    virtual void SetMoveSpeed(uint32_t percent) = 0;
+    virtual void SetAttackSpeed(uint32_t percent) = 0;
+    virtual void SetEventHandler(IActorEvent* handler) = 0; // hears what the actor does; null for nobody
+
+    // ---- its life
+    virtual void OnUpdate() = 0;
+    virtual void OnLateUpdate() = 0;
+    virtual void FadeDestroy() = 0;
+    virtual bool UpdateDeleting() = 0; // instead of OnUpdate while it fades away; false once it is gone
+
+    // ---- what the server says that it does, replayed in server time
+    virtual void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg) = 0;
+    virtual void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg, uint32_t vid) = 0;
+    virtual void EnableChangingTCPState() = 0;
+    virtual void DisableChangingTCPState() = 0;
+
+    // ---- where it is and goes
+    virtual glm::vec3 GetPixelPosition() const = 0;
+    virtual glm::vec3 GetBlendingPosition() const = 0; // where a push is moving it
+    virtual float GetRotation() const = 0;
+    virtual float GetAdvancingRotation() const = 0; // where it turns to
+    virtual float GetDistance(const IGameEntity& other) const = 0;
+    virtual float GetDistanceFromDestPixelPosition(glm::vec3 position) const = 0;
+    virtual Ref<IGameEntity> GetFrontInstance(float range) const = 0;                // the nearest that it may attack
+    virtual Ref<IGameEntity> GetClosestEntity(float range, bool isOnlyPC) const = 0; // the same among players
+    virtual Ref<IGameEntity> GetClosestMine(float range) const = 0;
+    virtual glm::vec3 GetRandomPositionInFanRange(const IGameEntity& other) const = 0; // ahead of the other
+    virtual bool CanMove() const = 0;
+    virtual bool IsMoving() const = 0;
+    virtual bool IsWaiting() const = 0;
+    virtual bool IsLock() const = 0; // in an action that nothing interrupts
+    virtual void SetPixelPosition(glm::vec3 position, bool forceSetY) = 0;
+    virtual void SyncPixelPosition(float x, float y) = 0; // pushes it to where the server has it
+    virtual bool TryEscapeBlockedArea() = 0;
+    virtual void SetRunMode() = 0;
+    virtual void SetWalkMode() = 0;
+    virtual void Stop() = 0;
+    virtual void EndMoving(float blendingTime) = 0;
+    virtual void MoveToDirection(float rotation) = 0;
+    virtual void MoveToCameraDirection(float rotation, const Transform& camera) = 0;
+    virtual bool MoveToDestPixelPositionDirection(glm::vec3 position) = 0; // false: it can't walk there
+    virtual void MoveToDestEntityDirection(const IGameEntity& other) = 0;
+    virtual void LookAtDestPixelPosition(glm::vec3 position) = 0;
+    virtual void LookAtDestEntity(const IGameEntity& other) = 0;
+    virtual void BlendRotation(float rotation, float blendTime) = 0;
+
+    // ---- fighting
+    virtual bool CanAct() const = 0;
+    virtual bool CanAttack() const = 0;
+    virtual bool CanAttackHorseLevel() const = 0; // it rides, and the mount lets it attack
+    virtual bool CanUseSkill() const = 0;
+    virtual bool IsDead() const = 0;
+    virtual bool IsSleep() const = 0;
+    virtual bool IsInSafe() const = 0; // where nobody may fight
+    virtual bool IsAttacking() const = 0;
+    virtual bool IsUsingSkill() const = 0;
+    virtual bool IsUsingMovingSkill() const = 0;
+    virtual bool IsHandMode() const = 0;
+    virtual bool IsBowMode() const = 0;
+    virtual bool IsHoldingPickAxe() const = 0;
+    virtual EnumWeaponSubTypes GetWeaponType() const = 0;
+    virtual float GetBowRange() const = 0;
+    virtual int32_t GetComboIndex() const = 0;
+    virtual float GetAttackingElapsedTime() const = 0;
+    virtual void SetComboType(int32_t type) = 0;
+    virtual void Attack(float rotation) = 0;
+    virtual void AttackToDestEntityDirection(IGameEntity& victim, IFlyEventHandler* handler) = 0;
+    virtual bool UseSkill(uint32_t skill, uint32_t motion, uint32_t loopCount, bool isMovingSkill) = 0;
+    virtual void AddDamageEffect(int32_t damage, EnumDamageFlag flag, bool isSelf, bool isTarget) = 0;
+    virtual void Stun() = 0;
+    virtual void Die() = 0;
+    virtual bool IsFlyTargetObject() const = 0; // it aims at somebody
+    virtual void SetFlyTargetInstance(IGameEntity& other) = 0;
+    virtual void ClearFlyTargetInstance() = 0;
+    virtual void AddFlyTarget(IActor& victim) = 0;
+    virtual void AddFlyTargetPosition(glm::vec3 position) = 0;
+    virtual void LookAtFlyTarget() = 0;
+
+    // ---- who it is to others
+    virtual uint8_t GetEmpireId() const = 0;
+    virtual uint32_t GetGuildID() const = 0;
+    virtual int16_t GetAlignment() const = 0;
+    virtual uint8_t GetAlignmentGrade() const = 0; // 0 to 8
+    virtual EnumAlignmentType GetAlignmentType() const = 0;
+    virtual EnumPkMode GetPKMode() const = 0;
+    virtual EnumDuelMode GetDuelMode() const = 0;
+    virtual bool IsKiller() const = 0;
+    virtual bool IsPartyMember() const = 0;
+    virtual bool IsGameMaster() const = 0;
+    virtual bool IsSameEmpire(const IGameEntity& other) const = 0;
+    virtual bool IsPVPEntity(const IGameEntity& other) const = 0;
+    virtual bool IsAttackable(const IGameEntity& victim) const = 0;
+    virtual void ChangeGuild(uint32_t guildId) = 0;
+    virtual void SetAlignment(int16_t alignment) = 0;
+    virtual void SetPKMode(EnumPkMode mode) = 0;
+    virtual void SetDuelMode(EnumDuelMode mode) = 0;
+    virtual void SetStateFlags(EnumEntityStateFlag flags) = 0; // killer and party
+
+    // ---- being picked and targeted
+    virtual bool IsClickable() const = 0;
+    virtual bool CanPickInstance() const = 0;
+    virtual bool CanSee() const = 0;                // the local player sees it
+    virtual bool MainCanSeeHiddenThing() const = 0; // the local player is a game master
+    virtual bool CanChangeTarget() const = 0;
+    virtual bool CanViewTargetHP(const IGameEntity& other) const = 0;
+    virtual bool IsTargetableInstance(const IGameEntity& other) const = 0;
+    virtual bool IsClickableDistanceDestEntity(const IGameEntity& other) const = 0;
+    virtual bool IsClickableDistanceDestPixelPosition(glm::vec3 position) const = 0;
+    virtual bool IsSelected() const = 0;
+    virtual bool IsTargeted() const = 0;
+    virtual void OnSelected() = 0;
+    virtual void OnUnselected() = 0;
+    virtual void OnTargeted() = 0;
+    virtual void OnUntargeted() = 0;
+
+    // ---- name and look
+    virtual const std::string& GetName() const = 0;
+    virtual const std::string& GetVisibleName() const = 0;
+    virtual Colour GetNameColor() const = 0;
+    virtual void AttachTextTail() = 0; // its name label
+    virtual void DetachTextTail() = 0;
+    virtual void RefreshTextTail() = 0;
+    virtual void UpdateTextTailLevel(int32_t level) = 0;
+    virtual void ChatMessage(const std::string& message) = 0;
+    virtual void SetArmor(uint32_t item) = 0;
+    virtual bool ChangeArmor(uint32_t item) = 0;
+    virtual void ChangeWeapon(uint32_t item) = 0;
+    virtual void ChangeHair(uint32_t item) = 0;
+    virtual void ChangeAcce(uint32_t item) = 0;
+    virtual Routine ChangeArmorAsync(uint32_t item) = 0;
+    virtual Routine ChangeWeaponAsync(uint32_t item) = 0;
+    virtual Routine ChangeHairAsync(uint32_t item) = 0;
+    virtual Routine ChangeAcceAsync(uint32_t item) = 0;
+    virtual const Horse& GetHorse() const = 0;
+    virtual bool IsMountingHorse() const = 0;
+    virtual bool IsNewMount() const = 0;
+    virtual void AttachHorseSaddle() = 0;
+
+    // ---- affects and effects
+    virtual bool IsAffect(EnumAffect affect) const = 0;
+    virtual void SetAffect(EnumAffect affect, bool isVisible) = 0;
+    virtual void SetAffectFlagContainer(const AffectFlagContainer& affects) = 0;
+    virtual int32_t AttachEffect(EnumEffect effect) = 0; // by kind: one of each
+    virtual void DetachEffect(EnumEffect effect) = 0;
+    virtual void AttachSpecialEffect(int32_t effect) = 0; // follows it
+    virtual void CreateSpecialEffect(int32_t effect) = 0; // stays where it was
+    virtual void LevelUp() = 0;
+    virtual void SkillUp() = 0;
+
+    // ---- fishing, motions and emotions
+    virtual bool IsFishingMode() const = 0;
+    virtual bool IsHoldingFishingRod() const = 0;
+    virtual bool CanFishing() const = 0;
+    virtual bool IsFishing() const = 0;
+    virtual std::optional<int32_t> GetFishingRot() const = 0; // towards water, if there is some
+    virtual void StartFishing(float rotation) = 0;
+    virtual void StopFishing() = 0;
+    virtual void SetFishEmoticon() = 0;
+    virtual void ReactFishing() = 0; // a fish bites
+    virtual void CatchSuccess() = 0;
+    virtual void CatchFail() = 0;
+    virtual bool PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio) = 0;
+    virtual bool PushLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio) = 0;
+    virtual bool IsActingEmotion() const = 0;
+    virtual void ActEmotion(EnumAnimationName motion) = 0;
+    virtual void ActDualEmotion(IGameEntity& other, EnumAnimationName motion, EnumAnimationName othersMotion) = 0;
+    virtual void SetEmoticon(EnumEmoticon emoticon) = 0;
+};
+}

@@ -1,0 +1,37 @@
+#include "testing/FakeWorld.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+TEST(AffectFlags, TwoWordsMakeSixtyFourBits)
+{
+    const uint32_t words[] = {128, 1};
+    AffectFlagContainer affects(words);
+    EXPECT_TRUE(affects.IsSet(AFFECT_SHOW_ALWAYS) && affects.IsSet(32));
+    const AffectFlagContainer copy = affects;
+    affects.Set(AFFECT_SHOW_ALWAYS, false);
+    affects.Set(63, true);
+    for (const uint32_t bit : {7u, 0u, 31u, 64u, 200u}) EXPECT_FALSE(affects.IsSet(bit)) << bit;
+    EXPECT_TRUE(affects.IsSet(63) && copy.IsSet(7) && !copy.IsSet(63));
+}
+
+TEST(World, MapsRunTheOtherWay)
+{
+    const FakeMap map({1000, 2000});
+    EXPECT_EQ(MapManager::Instance().GlobalToLocalPosition({1010, 2020}), glm::vec2(-10, 20));
+    EXPECT_EQ(map.LocalToGlobalPosition({-10, 20}), glm::vec2(1010, 2020));
+}
+
+TEST(World, ForgetsWhoeverIsGone)
+{
+    FakeCharacters world;
+    {
+        FakeEntity hero(7);
+        world.Add(hero);
+        world.Main = hero;
+        CharacterManager::Instance().GetEntity(7)->SetLevel(30);
+        EXPECT_EQ(Seen(), "Hero.SetLevel(30)");
+    }
+    EXPECT_FALSE(world.GetEntity(7));
+    EXPECT_FALSE(world.GetMainEntity());
+}

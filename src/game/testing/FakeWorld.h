@@ -1,0 +1,60 @@
+#pragma once
+#include "testing/FakeEntity.h"
+#include "world/MapManager.h"
+
+namespace GameMain::Testing
+{
+// Everybody's world while it lives. Who is in it has been put there by the test: `world.Add(hero); world.Main = hero;`
+class FakeCharacters final : public CharacterManager
+{
+public:
+    FakeCharacters() { Create(*this); }
+    void Add(IGameEntity& entity) { Entities[entity.GetVID()] = entity; }
+
+    std::map<uint32_t, Ref<IGameEntity>> Entities, Shops;
+    Ref<IGameEntity> Main;
+    uint32_t PickedVID = 0, PickedShopVID = 0;
+
+    Ref<IGameEntity> GetEntity(uint32_t vid) const override { return Find(Entities, vid); }
+    Ref<IGameEntity> GetShopEntity(uint32_t vid) const override { return Find(Shops, vid); }
+    Ref<IGameEntity> GetMainEntity() const override { return Main; }
+    void CreateShop(const EntityCreateData& data) override { Say(fmt::format("CreateShop({},{})", data.VID, data.Name)); }
+    void DestroyShop(uint32_t vid) override { Say(fmt::format("DestroyShop({})", vid)); }
+    uint32_t GetPickedInstanceVID() const override { return PickedVID; }
+    uint32_t GetPickedShopVID() const override { return PickedShopVID; }
+    void Pick(glm::vec3, Ref<IGameEntity> target) override { Say(fmt::format("Pick({})", target ? target->GetVID() : 0)); }
+    void InsertPVPKey(uint32_t a, uint32_t b) override { Say(fmt::format("InsertPVPKey({},{})", a, b)); }
+    void RemovePVPKey(uint32_t a, uint32_t b) override { Say(fmt::format("RemovePVPKey({},{})", a, b)); }
+    void ClearPVPKeySystem() override { Say("ClearPVPKeySystem()"); }
+    void InsertGVGKey(uint32_t a, uint32_t b) override { Say(fmt::format("InsertGVGKey({},{})", a, b)); }
+    void RemoveGVGKey(uint32_t a, uint32_t b) override { Say(fmt::format("RemoveGVGKey({},{})", a, b)); }
+    void ChangeGVG(uint32_t a, uint32_t b) override { Say(fmt::format("ChangeGVG({},{})", a, b)); }
+    void RefreshAllPCTextTail() override { Say("RefreshAllPCTextTail()"); }
+    void ShowPointEffect(EnumPointTypes type, uint32_t vid) override { Say(fmt::format("ShowPointEffect({},{})", type, vid)); }
+
+private:
+    static Ref<IGameEntity> Find(const std::map<uint32_t, Ref<IGameEntity>>& all, uint32_t vid)
+    {
+        const auto found = all.find(vid);
+        return found == all.end() ? Ref<IGameEntity>{} : found->second;
+    }
+};
+
+// An even map without walls, entered as soon as the test says so.
+class FakeMap final : public MapManager
+{
+public:
+    explicit FakeMap(glm::vec2 base = {}) { _base = base, Create(*this); }
+
+    bool IsReady = true;
+    std::string Name = "map_a1";
+    float Height = 0;
+
+    bool IsMapReady() const override { return IsReady; }
+    std::string GetMapName() const override { return Name; }
+    float GetHeight(float, float) const override { return Height; }
+    void CreateTargetEffect(uint32_t id, uint32_t vid) override { Say(fmt::format("CreateTargetEffect({},{})", id, vid)); }
+    void CreateTargetEffect(uint32_t id, glm::vec2 p) override { Say(fmt::format("CreateTargetEffect({},{},{})", id, p.x, p.y)); }
+    void DeleteTargetEffect(uint32_t id) override { Say(fmt::format("DeleteTargetEffect({})", id)); }
+};
+}
