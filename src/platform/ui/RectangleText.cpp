@@ -26,53 +26,32 @@ struct Reader
     bool Pair(glm::vec2& values) { return Number(Word(), values.x) && Number(Word(), values.y); }
 };
 
-// "200x56"; a star takes the parent's whole length.
-bool ReadSize(std::string_view text, glm::vec2& size, glm::bvec2& whole)
+struct Notation
 {
-    const size_t cross = text.find('x');
-    if (cross == std::string_view::npos) return false;
-    const std::string_view sides[2] = {text.substr(0, cross), text.substr(cross + 1)};
-    for (int axis = 0; axis < 2; ++axis)
-        if (!(whole[axis] = sides[axis] == "*") && !Reader::Number(sides[axis], size[axis])) return false;
-    return true;
-}
-}
-
-bool Rectangle::Read(std::string_view text)
-{
-    Reader reader{text};
-    glm::vec2 from(0.5f), to(0.5f), size(0), pivot(0.5f);
-    glm::bvec2 whole(false);
+    glm::vec2 from{0.5f}, to{0.5f}, size{0}, pivot{0.5f};
+    glm::bvec2 whole{false}; // takes the parent's whole length
     float numbers[4] = {}, turn = 0;
     int count = 0;
-    bool fill = false, sized = false;
-    for (std::string_view word = reader.Word(); !word.empty(); word = reader.Word())
-    {
-        if (word == "left") from.x = to.x = 0;
-        else if (word == "right") from.x = to.x = 1;
-        else if (word == "bottom") from.y = to.y = 0;
-        else if (word == "top") from.y = to.y = 1;
-        else if (word == "fill") fill = true, from = {0, 0}, to = {1, 1};
-        else if (word == "area") // of the parent: lower left and upper right, 0 to 1
-        {
-            if (!reader.Pair(from) || !reader.Pair(to)) return false;
-            fill = true;
-        }
-        else if (word == "pivot" ? !reader.Pair(pivot) : word == "turn" ? !Reader::Number(reader.Word(), turn) : false) return false;
-        else if (word == "pivot" || word == "turn") continue;
-        else if (ReadSize(word, size, whole)) sized = true;
-        else if (count == 4 || !Reader::Number(word, numbers[count++])) return false;
-    }
-    if (fill ? sized || count == 2 || count == 3 : !sized || (count != 0 && count != 2)) return false;
+    bool fills = false, sized = false;
 
-    glm::vec2 min, max; // offsets
-    if (fill)
+    bool Read(std::string_view text)
     {
-        if (count == 1) numbers[1] = numbers[2] = numbers[3] = numbers[0];
-        min = {numbers[0], numbers[3]};
-        max = {-numbers[2], -numbers[1]};
+        Reader reader{text};
+        for (std::string_view word = reader.Word(); !word.empty(); word = reader.Word())
+            if (!ReadEdge(word) && !ReadWord(word, reader) && !ReadSize(word) && (count == 4 || !Reader::Number(word, numbers[count++]))) return false;
+        return fills ? !sized && count != 2 && count != 3 : sized && (count == 0 || count == 2);
     }
-    else
+
+    // From the anchors to our lower left and upper right corners.
+    void Offsets(glm::vec2& min, glm::vec2& max)
+    {
+        if (fills)
+        {
+            if (count == 1) numbers[1] = numbers[2] = numbers[3] = numbers[0];
+            min = {numbers[0], numbers[3]};
+            max = {-numbers[2], -numbers[1]};
+            return;
+        }
         for (int axis = 0; axis < 2; ++axis)
         {
             const float tie = from[axis], inwards = tie == 1 ? -numbers[axis] : numbers[axis];
@@ -84,10 +63,49 @@ bool Rectangle::Read(std::string_view text)
             min[axis] = numbers[axis]; // the same margin on both sides
             max[axis] = -numbers[axis];
         }
-    SetPivot(pivot);
-    SetAnchors(from, to);
+    }
+
+private:
+    bool ReadEdge(std::string_view word)
+    {
+        if (word == "left") from.x = to.x = 0;
+        else if (word == "right") from.x = to.x = 1;
+        else if (word == "bottom") from.y = to.y = 0;
+        else if (word == "top") from.y = to.y = 1;
+        else return false;
+        return true;
+    }
+    bool ReadWord(std::string_view word, Reader& reader)
+    {
+        if (word == "fill") from = {0, 0}, to = {1, 1}, fills = true;
+        else if (word == "area") fills = reader.Pair(from) && reader.Pair(to); // of the parent: lower left and upper right, 0 to 1
+        else if (word == "pivot") return reader.Pair(pivot);
+        else if (word == "turn") return Reader::Number(reader.Word(), turn);
+        else return false;
+        return fills;
+    }
+    bool ReadSize(std::string_view word) // "200x56", "*x56"
+    {
+        const size_t cross = word.find('x');
+        if (cross == std::string_view::npos) return false;
+        const std::string_view sides[2] = {word.substr(0, cross), word.substr(cross + 1)};
+        for (int axis = 0; axis < 2; ++axis)
+            if (!(whole[axis] = sides[axis] == "*") && !Reader::Number(sides[axis], size[axis])) return false;
+        return sized = true;
+    }
+};
+}
+
+bool Rectangle::Read(std::string_view text)
+{
+    Notation written;
+    if (!written.Read(text)) return false;
+    glm::vec2 min, max;
+    written.Offsets(min, max);
+    SetPivot(written.pivot);
+    SetAnchors(written.from, written.to);
     SetOffsets(min, max);
-    if (turn != 0) SetTurn(turn);
+    if (written.turn != 0) SetTurn(written.turn);
     return true;
 }
 }

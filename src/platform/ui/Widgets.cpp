@@ -12,7 +12,6 @@
 #include "ui/Blank.h"
 #include "ui/Calendar.h"
 #include "ui/Canvas.h"
-#include "ui/Clip.h"
 #include "ui/Dropdown.h"
 #include "ui/Gestures.h"
 #include "ui/Image.h"
@@ -41,7 +40,6 @@ void RegisterWidgets()
     RegisterComponent<Canvas>("Canvas");
     RegisterComponent<WebView>("WebView");
     RegisterComponent<Group>("Group");
-    RegisterComponent<Clip>("Clip");
     RegisterComponent<RowLayout>("Row");
     RegisterComponent<ColumnLayout>("Column");
     RegisterComponent<GridLayout>("Grid");
