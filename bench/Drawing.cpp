@@ -1,7 +1,11 @@
+#include "drawing/Backdrop.h"
 #include "drawing/Painter.h"
 #include "drawing/Surface.h"
 #include "drawing/Theme.h"
+#include "drawing/World.h"
+#include "runtime/Frame.h"
 #include "text/TextLayout.h"
+#include "ui/Widgets.h"
 #include <benchmark/benchmark.h>
 
 namespace Platform
@@ -77,5 +81,26 @@ void DrawScreen(benchmark::State& state)
     Surface::Close();
 }
 BENCHMARK(DrawScreen)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// What stands behind the login and the characters, without and with smooth edges. At most 40 ms without a graphics card.
+void DrawBackdrop(benchmark::State& state)
+{
+    RegisterWidgets();
+    Assets::Init();
+    Surface::Open({});
+    World::SmoothEdges = state.range(1);
+    const Ref<Object> screen = Object::Create("Screen");
+    screen->Add<Backdrop>()->Show(Assets::LoadNow<Template>(state.range(0) ? "Backdrop/Characters.xml" : "Backdrop/Login.xml"));
+    Frame::Run(0);
+    for (auto _ : state)
+    {
+        Frame::Run(0.02);
+        benchmark::DoNotOptimize(Surface::Pixels().data());
+    }
+    DestroyNow(screen);
+    World::SmoothEdges = false;
+    Surface::Close();
+}
+BENCHMARK(DrawBackdrop)->ArgsProduct({{0, 1}, {0, 1}})->ArgNames({"characters", "smooth"})->Unit(benchmark::kMillisecond)->UseRealTime();
 }
 }

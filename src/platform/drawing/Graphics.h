@@ -65,7 +65,8 @@ private:
     static void StopWorld();
     static void DrawShadows(const Camera& camera, const glm::mat4& toShadow);
     static void DrawSky(const Camera& camera, const Target& target);
-    static void DrawBatches(const WorldList& list, bool shadowsOnly);
+    enum class Pass : uint8_t { Shadows, Solid, Clear };
+    static void DrawBatches(const WorldList& list, Pass pass);
     static void BindMesh(const Mesh& mesh);
     static void UpdateGlyphs();
     static void UpdateIndices(size_t quads);

@@ -160,14 +160,17 @@ void Graphics::BindMesh(const Mesh& mesh)
     attribute(3, 2, GL_FLOAT, false, offsetof(MeshVertex, at));
 }
 
-void Graphics::DrawBatches(const WorldList& list, bool shadowsOnly)
+void Graphics::DrawBatches(const WorldList& list, Pass pass)
 {
     using Instance = WorldList::Instance;
     glBindVertexArray(kept->vertexArray);
     glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(list.Instances().size() * sizeof(Instance)), list.Instances().data(), GL_STREAM_DRAW);
+    if (pass != Pass::Clear) // it comes after the solid ones of the same list
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(list.Instances().size() * sizeof(Instance)), list.Instances().data(), GL_STREAM_DRAW);
     for (const WorldList::Batch& batch : list.Batches())
     {
+        const bool isSolid = batch.material->blend == Material::Blend::Solid;
+        if (pass != Pass::Shadows && isSolid != (pass == Pass::Solid)) continue;
         BindMesh(*batch.mesh);
         glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
         for (uint32_t i = 0; i < 4; ++i)
@@ -177,7 +180,7 @@ void Graphics::DrawBatches(const WorldList& list, bool shadowsOnly)
             glVertexAttribPointer(4 + i, 4, i < 3 ? GL_FLOAT : GL_UNSIGNED_BYTE, i == 3, sizeof(Instance), reinterpret_cast<const void*>(offset));
             glVertexAttribDivisor(4 + i, 1);
         }
-        if (!shadowsOnly)
+        if (pass != Pass::Shadows)
         {
             const Material& material = *batch.material;
             const Shader& shader = material.texture ? kept->textured : material.glows ? kept->glowing : kept->plain;
@@ -192,7 +195,6 @@ void Graphics::DrawBatches(const WorldList& list, bool shadowsOnly)
                 glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MIN_LOD, float(World::TextureDetail));
             }
             material.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
-            const bool isSolid = material.blend == Material::Blend::Solid;
             isSolid ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
             glDepthMask(isSolid);
             glBlendFuncSeparate(GL_SRC_ALPHA, material.blend == Material::Blend::Light ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
@@ -238,7 +240,7 @@ void Graphics::DrawShadows(const Camera& camera, const glm::mat4& toShadow)
     glDisable(GL_CULL_FACE);
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(2, 4);
-    DrawBatches(kept->shadowList, true);
+    DrawBatches(kept->shadowList, Pass::Shadows);
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
@@ -253,7 +255,6 @@ void Graphics::Draw(const Camera& camera, const Target& target)
 
     const Smoother* smoother = World::SmoothEdges ? &kept->SmootherFor(target.Size()) : nullptr;
     smoother ? smoother->Begin() : target.Use();
-    if (!camera.Image().texture) DrawSky(camera, target); // an image is clear around what it shows
     glActiveTexture(GL_TEXTURE2);
     glBindTexture(GL_TEXTURE_2D, kept->shadowMap);
     glActiveTexture(GL_TEXTURE0);
@@ -266,7 +267,9 @@ void Graphics::Draw(const Camera& camera, const Target& target)
         Uniform(*shader, "ahead", ahead);
     }
     kept->list.Collect(toClip, camera.Layers, false);
-    DrawBatches(kept->list, false);
+    DrawBatches(kept->list, Pass::Solid);
+    if (!camera.Image().texture) DrawSky(camera, target); // where nothing stands; an image is clear there
+    DrawBatches(kept->list, Pass::Clear);
     if (smoother) smoother->End(target);
 }
 }
