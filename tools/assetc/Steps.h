@@ -22,7 +22,7 @@ inline constexpr Step Steps[] = {
     {"fonts", "fonts/fonts.txt: fonts of the Debian packages", 1, &CopyFonts},
     {"icons", "icons/*.txt: pictures from the icon set, one a line", 1, &DrawIcons},
     {"tables", "tables/*.csv: the game database and the texts of each language", 1, &MakeTables},
-    {"models", "models/*.txt: people, animals, trees, buildings and air from shapes, one a line", 2, &MakeModels},
+    {"models", "models/*.txt: people, animals, trees, buildings and air from shapes, one a line", 5, &MakeModels},
     {"music", "music/*.txt: music and the sounds of the screens, from scores", 1, &MakeMusic},
     {"files", "pictures, sounds, fonts, layouts and other files as they are", 1, &CopyFiles},
 };

@@ -10,7 +10,7 @@ namespace
 {
 constexpr const char* Models[] = {"warrior-man",  "assassin-woman", "sura-man",   "shaman-woman", "warrior-woman",
                                   "assassin-man", "sura-woman",     "shaman-man", "wolfman"};
-constexpr Colour InShade(150, 158, 176); // who isn't chosen
+constexpr Colour InShade(176, 182, 198); // who isn't chosen
 constexpr float Quick = 5;               // shares of what is left that pass in a second
 }
 

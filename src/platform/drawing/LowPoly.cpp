@@ -17,7 +17,7 @@ void LowPoly::Triangle(std::array<glm::vec3, 3> corners, std::array<Colour, 3> c
         std::swap(corners[1], corners[2]);
         std::swap(colours[1], colours[2]);
     }
-    if (Facing != glm::vec3(0)) normal = Facing;
+    normal = glm::normalize(normal + Facing);
     const auto byte = [](float f) { return int8_t(std::lround(f * 127)); };
     for (size_t i = 0; i < 3; ++i)
     {

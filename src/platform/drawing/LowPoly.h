@@ -9,7 +9,7 @@ class LowPoly
 {
 public:
     glm::mat4 Place{1};  // where the next shapes come
-    glm::vec3 Facing{0}; // how light falls on them instead of by their form: grass is as bright as its ground
+    glm::vec3 Facing{0}; // added to where each triangle looks, for the light: grass is as bright as its ground, cheeks are round
 
     // Seen from the side that looks away from `inside`.
     void Triangle(glm::vec3 a, glm::vec3 b, glm::vec3 c, Colour colour, glm::vec3 inside) { Triangle({a, b, c}, {colour, colour, colour}, inside); }

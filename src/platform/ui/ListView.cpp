@@ -1,5 +1,6 @@
 #include "ui/ListView.h"
 #include "log/Log.h"
+#include "sound/SoundSource.h"
 #include "ui/Panel.h"
 #include "ui/Toggle.h"
 
@@ -26,7 +27,9 @@ void ListRowBase::PointerExit(const PointerEvent&)
 
 void ListRowBase::PointerClick(const PointerEvent&)
 {
-    if (_list && _list->Selectable && DataIndex >= 0) _list->Select(DataIndex);
+    if (!_list || !_list->Selectable || DataIndex < 0) return;
+    PlayTouch("choose");
+    _list->Select(DataIndex);
 }
 
 void ListViewBase::Attached()

@@ -41,7 +41,7 @@ template<class Height, class Paint> void AddGround(LowPoly& mesh, Height height,
 // A few blades of grass.
 void AddTuft(LowPoly& mesh, glm::vec3 at, float high, Colour colour, float turn)
 {
-    mesh.Facing = {0, 1, 0};
+    mesh.Facing = {0, 9, 0};
     for (int i = 0; i < 4; ++i)
     {
         const float way = turn + float(i) * 1.7f, lean = 0.35f * high;
@@ -104,7 +104,7 @@ void AddCourt(Sketch& sketch, const Line& line)
     AddGround(
         mesh, height,
         [&](glm::vec3 at, float) {
-            if (std::hypot(at.x, at.z - Centre) < Tile * Rings + 0.05f) return Colour::Hex(0x2E3138);
+            if (std::hypot(at.x, at.z - Centre) < Tile * Rings - 0.4f) return Colour::Hex(0x2E3138); // between the tiles
             return Mix(Grey(grass, -0.15f), Colour::Hex(0x74825A), Noise(at.x, at.z));
         },
         -5, 7, 52, 0.4f);

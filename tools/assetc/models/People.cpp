@@ -77,8 +77,10 @@ struct Person
     {
         const float wide = isWoman ? 0.097f : 0.104f;
         mesh.Place = glm::translate(mesh.Place, {0, -0.03f, 0});
+        mesh.Facing = {0, 0.55f, 0.75f}; // or the shade below the cheeks makes a beard
         mesh.Ball({0, 1.685f, 0}, {wide, 0.128f, 0.115f}, skin, 10, 7);
-        mesh.Ball({0, 1.625f, 0.022f}, {isWoman ? 0.062f : 0.076f, 0.062f, 0.082f}, skin, 8, 5);
+        mesh.Ball({0, 1.628f, 0.024f}, {isWoman ? 0.07f : 0.08f, 0.065f, 0.088f}, skin, 8, 5);
+        mesh.Facing = {0, 0, 0};
         mesh.Tube({0, 1.7f, 0.106f}, {0, 1.66f, 0.122f}, 0.008f, 0.015f, Lighter(skin, 0.08f), 4);
         for (const float s : {-1.0f, 1.0f})
         {
