@@ -4,8 +4,8 @@
 #include "machine/Application.h"
 #include "machine/Options.h"
 #include "runtime/Frame.h"
+#include "scenes/Components.h"
 #include "ui/Canvas.h"
-#include "ui/Widgets.h"
 #include <cstdio>
 
 using namespace Platform;
@@ -44,7 +44,7 @@ void Fill(Ref<Object> canvas)
 
 void Open()
 {
-    RegisterWidgets();
+    GameMain::RegisterGameComponents();
     Assets::Init();
     const Ref<Object> canvas = Object::Create("Canvas");
     canvas->Add<Canvas>();

@@ -33,6 +33,16 @@ void AddObjectAttribute(std::string_view name, bool (*read)(std::string_view tex
 inline Ref<Object> Instantiate(const Asset<Template>& original, Ref<Object> parent = {}, bool keepLocal = true)
 { return original ? Instantiate(original->Root(), parent, keepLocal) : Ref<Object>(); }
 
+// A screen from its file, hidden until its object is shown if the file says so. The class names the file, without extension:
+// static constexpr auto Template = "UserInterface/GUI/PopupShop/Shop". None, with an error line, when it can't be had.
+template<class T> Ref<T> OpenScreen(Ref<Object> parent)
+{
+    Ref<T> screen;
+    const auto object = Instantiate(Assets::LoadNow<Template>(std::string(T::Template) + std::string(TemplateExtension)), parent);
+    Bind(object, ".", screen);
+    return screen;
+}
+
 // Loads it first, without a pause. None when that fails or the parent has died meanwhile.
 Task<Ref<Object>> Instantiate(std::string address, Ref<Object> parent = {});
 }

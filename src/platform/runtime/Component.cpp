@@ -21,9 +21,15 @@ void Component::SetEnabled(bool enabled)
     Settle();
 }
 
+void Component::FindWidgets()
+{
+    if (!std::exchange(_hasWidgets, true)) _type->findWidgets(*this);
+}
+
 void Component::RunCreated()
 {
     if (_born || !IsAlive(Id()) || !_object->ActiveInTree()) return; // hidden before its turn: waits for its first showing
+    FindWidgets();
     static uint32_t births = 0;
     _born = ++births;
     Guard(_type->name(), [this] { Created(); });

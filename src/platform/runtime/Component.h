@@ -56,11 +56,13 @@ protected:
 private:
     friend class Object;
     friend class Death;
+    friend class Copying;
     friend class StepList;
     friend class Steps;
     friend class Routines;
     friend struct RoutineRun;
     friend void StopAll(Component&);
+    void FindWidgets();
     void RunCreated();
     void Settle(); // runs Activated or Deactivated if it is due
 
@@ -69,7 +71,7 @@ private:
     RoutineRun* _routines = nullptr;
     uint32_t _places[StepCount] = {};
     uint32_t _born = 0; // counts in the order of Created, 0 = not yet
-    bool _enabled = true, _active = false, _started = false;
+    bool _enabled = true, _active = false, _started = false, _hasWidgets = false;
     uint8_t _mark = 0;
 };
 
@@ -82,6 +84,11 @@ inline constexpr ComponentType TypeOf = {&TypeName<T>,
                                          }(),
                                          [](const Component& c) { return dynamic_cast<const T*>(&c) != nullptr; },
                                          &MembersOf<T>,
+                                         &FindWidgets<T>,
+                                         [] {
+                                             if constexpr (requires { std::string_view(T::Template); }) return std::string_view(T::Template);
+                                             else return std::string_view();
+                                         }(),
                                          T::Order,
                                          {!std::is_same_v<decltype(&T::FixedUpdate), void (Component::*)()>,
                                           !std::is_same_v<decltype(&T::Update), void (Component::*)(float)>,

@@ -8,7 +8,8 @@ namespace Platform
 {
 class Component;
 struct Members;
-template<class T> const Members& MembersOf(); // its fields and operations, see runtime/Fields.h
+template<class T> const Members& MembersOf();       // its fields and operations, see runtime/Fields.h
+template<class T> void FindWidgets(Component& one); // what it names in `Widgets`, see runtime/Fields.h
 
 enum Step : uint8_t { FixedStepHook, UpdateHook, LateUpdateHook, StepCount };
 
@@ -31,6 +32,8 @@ struct ComponentType
     std::unique_ptr<Component> (*make)(); // none for a class without default constructor
     bool (*matches)(const Component&);    // is it one, or derived from one?
     const Members& (*members)();
+    void (*findWidgets)(Component&);
+    std::string_view layout; // of a screen, the address of its file
     int order;
     bool steps[StepCount];
     bool started;

@@ -102,6 +102,13 @@ const ComponentType* FindComponentType(std::string_view name)
     return found == Names().end() ? nullptr : found->second;
 }
 
+std::vector<const ComponentType*> ComponentTypes()
+{
+    std::vector<const ComponentType*> types;
+    for (const auto& [name, type] : Names()) types.push_back(type);
+    return types;
+}
+
 bool SetField(Component& component, std::string_view name, std::string_view text)
 {
     const Field* field = component.Type().members().FindField(name);

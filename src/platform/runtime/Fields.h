@@ -81,6 +81,7 @@ struct Members
 void RegisterComponent(std::string_view name, const ComponentType& type);
 template<std::default_initializable T> void RegisterComponent(std::string_view name) { RegisterComponent(name, TypeOf<T>); }
 const ComponentType* FindComponentType(std::string_view name); // none when unknown
+std::vector<const ComponentType*> ComponentTypes();            // by name
 
 // Sets a field by its name; false when there is none or the text has another form.
 bool SetField(Component& component, std::string_view name, std::string_view text);
@@ -182,6 +183,9 @@ template<class T> struct FieldTypeOf<std::vector<T>>
     }
 };
 
+// False, with an error line, when the object or its component is missing.
+bool Bind(Ref<Object> root, std::string_view path, const FieldType& type, void* ref, std::string_view who = {});
+
 StoredCall Remap(const StoredCall& call, const Copies& copies);
 template<class R, class... Args> struct FieldTypeOf<Signal<R(Args...)>>
 {
@@ -221,5 +225,15 @@ template<class T> const Members& MembersOf()
 {
     static const Members members = Detail::Collect<T>();
     return members;
+}
+
+// A screen names the widgets that it needs by their paths below it; they are there before any of its hooks runs:
+//
+//     void Widgets(auto&& bind) { bind("Header/Close", _close); bind("Money", _textMoney); } // public, or it isn't seen
+template<class T> void FindWidgets(Component& one)
+{
+    if constexpr (requires(T& screen) { screen.Widgets([](std::string_view, auto&) {}); })
+        static_cast<T&>(one).Widgets(
+            [&]<class W>(std::string_view path, Ref<W>& widget) { Detail::Bind(one.Host(), path, Detail::TypeOfField<Ref<W>>, &widget, TypeName<T>()); });
 }
 }

@@ -4,8 +4,6 @@
 
 namespace Platform
 {
-namespace
-{
 // One act of copying. First all objects and components are made, then their fields are set, and only then the copies wake.
 class Copying
 {
@@ -28,6 +26,7 @@ public:
         _copies.Sort();
         for (auto& [original, copy] : _components)
             for (const Field& field : original->Type().members().fields) field.type->copy(field.In(copy), field.In(original), _copies);
+        for (auto& [original, copy] : _components) copy->FindWidgets();
         for (auto& [original, copy] : _components) copy->FieldsSet();
         return copies;
     }
@@ -94,7 +93,6 @@ private:
     std::vector<std::pair<const Component*, Component*>> _components;
     Copies _copies;
 };
-}
 
 Ref<Object> Instantiate(Ref<Object> original, Ref<Object> parent, bool keepLocal)
 {
@@ -117,10 +115,10 @@ void Instantiate(std::span<const std::unique_ptr<Object>> originals)
 
 Ref<Object> FindFrom(const Object& root, std::string_view path) { return path == "." ? const_cast<Object&>(root) : root.Find(path); }
 
-bool Detail::Bind(Ref<Object> root, std::string_view path, const FieldType& type, void* ref)
+bool Detail::Bind(Ref<Object> root, std::string_view path, const FieldType& type, void* ref, std::string_view who)
 {
     const auto fail = [&](std::string_view what) {
-        Log::Write(LogLevel::Error, fmt::format("Bind - {} has no {}", root ? root->Name : "a dead object", what));
+        Log::Write(LogLevel::Error, fmt::format("Bind - {} has no {}", root ? root->Name : "a dead object", what), who);
         return false;
     };
     const Ref<Object> found = root ? FindFrom(*root, path) : root;

@@ -16,10 +16,6 @@ void Instantiate(std::span<const std::unique_ptr<Object>> originals);
 // As templates and Bind write it: "A/B" below the root, "." the root itself.
 Ref<Object> FindFrom(const Object& root, std::string_view path);
 
-namespace Detail
-{
-bool Bind(Ref<Object> root, std::string_view path, const FieldType& type, void* ref);
-}
 // Finds what a screen needs: the object at the path, or its component. False, with an error line, when either is missing.
 template<class T> bool Bind(Ref<Object> root, std::string_view path, Ref<T>& ref) { return Detail::Bind(root, path, Detail::TypeOfField<Ref<T>>, &ref); }
 }

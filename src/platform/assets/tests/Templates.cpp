@@ -218,6 +218,40 @@ TEST_F(Templates, BindFindsByPathAndType)
     EXPECT_THAT(log.Take(), ElementsAre("Bind - Window has no \"Row/C\"", HasSubstr("Switch at \"Row\"")));
 }
 
+namespace
+{
+struct Shop : Component
+{
+    static constexpr auto Template = "Shop";
+    void Widgets(auto&& bind)
+    {
+        bind("Row/B", _b);
+        if (_wantsMore) bind("Row/None", _row);
+    }
+    void Created() override { Say(_b ? "woke" : "woke blind"); }
+    Ref<Switch> _b;
+    Ref<Object> _row;
+    bool _wantsMore = false;
+    static void Fields(auto& self, auto&& field) { field("more", self._wantsMore); }
+};
+}
+
+TEST_F(Templates, AScreenHasItsWidgetsBeforeItWakes)
+{
+    RegisterComponent<Shop>("Shop");
+    const std::string row = R"(<object name="Row"><object name="B"><Switch/></object></object></object>)";
+    files.Add("Shop.xml", "template", R"(<object name="Window" active="false"><Shop/>)" + row);
+    files.Add("More.xml", "template", R"(<object name="Window"><Shop more="true"/>)" + row);
+    files.Use();
+    const Ref<Shop> shop = OpenScreen<Shop>({});
+    EXPECT_TRUE(shop->_b) << "while it is hidden";
+    EXPECT_EQ(Seen(), "");
+    shop->Host()->SetActive(true);
+    EXPECT_EQ(Seen(), "woke B:");
+    Instantiate(Assets::LoadNow<Template>("More.xml"));
+    EXPECT_THAT(log.Take(), ElementsAre(AllOf(HasSubstr("Shop: "), HasSubstr("Window has no \"Row/None\""))));
+}
+
 TEST_F(Templates, ScenesReplaceOrJoinEachOther)
 {
     files.Add("maps/a1.scene", "scene", R"(<scene><object name="A"><Switch other="B"/></object><object name="B"><Switch other="A"/></object></scene>)");

@@ -1,0 +1,14 @@
+#include "scenes/Components.h"
+#include "app/Components.h"
+#include "locale/LocalizedLabel.h"
+#include "ui/Widgets.h"
+
+namespace GameMain
+{
+void RegisterGameComponents()
+{
+    Platform::RegisterWidgets();
+    RegisterLocalizedWidgets();
+    RegisterAppComponents();
+}
+}

@@ -1,0 +1,36 @@
+#include "assets/Template.h"
+#include "scenes/Components.h"
+#include "testing/Testing.h"
+#include "ui/Canvas.h"
+
+using namespace GameMain;
+using namespace Platform;
+using namespace Platform::Testing;
+
+namespace
+{
+struct Screens : SceneTest
+{
+};
+}
+
+// A renamed widget or a misspelt path fails here and not in a player's hand.
+TEST_F(Screens, FindTheirWidgets)
+{
+    RegisterGameComponents();
+    ASSERT_TRUE(Assets::Init());
+    const Ref<Object> canvas = Object::Create("Canvas");
+    canvas->Add<Canvas>();
+    canvas->SetActive(false);
+    log.Take();
+    for (const ComponentType* screen : ComponentTypes())
+    {
+        if (screen->layout.empty()) continue;
+        const std::string address = std::string(screen->layout) + std::string(TemplateExtension);
+        const Ref<Object> shown = Instantiate(Assets::LoadNow<Template>(address), canvas);
+        ASSERT_TRUE(shown) << screen->name() << " has no " << address;
+        EXPECT_TRUE(std::ranges::any_of(shown->Components(), [&](const auto& one) { return &one->Type() == screen; }))
+            << address << " has no " << screen->name() << " on its root";
+        EXPECT_THAT(log.Take(), testing::IsEmpty()) << address;
+    }
+}
