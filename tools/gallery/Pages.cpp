@@ -14,6 +14,7 @@ std::span<const Page> AllPages()
         {"texts", "every kind of text in every language, and labels that follow a change", "", &BuildTexts},
         {"foundation", "items and skills for a race, rectangles, angles, the frame", "gallery/foundation.xml", &BuildFoundation},
         {"lists", "lists of 10,000 rows, a calendar, a search field", "gallery/lists.xml", &BuildLists},
+        {"modal", "a question in front of the login", "", &BuildModal},
         {"backdrop-login", "the world behind the login", "", &BuildLoginBackdrop},
         {"backdrop-characters", "the world behind the list of characters, the first one chosen", "", &BuildCharactersBackdrop},
     };

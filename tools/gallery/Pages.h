@@ -29,5 +29,6 @@ void OpenGameData(); // the game database and the player's texts, for pages that
 void BuildFoundation(Platform::Ref<Platform::Object> page);
 void BuildLanguages(Platform::Ref<Platform::Object> page);
 void BuildLists(Platform::Ref<Platform::Object> page);
+void BuildModal(Platform::Ref<Platform::Object> page);
 void BuildTexts(Platform::Ref<Platform::Object> page);
 void BuildWidgets(Platform::Ref<Platform::Object> page);

@@ -1,6 +1,7 @@
 #include "scenes/Components.h"
 #include "app/Components.h"
 #include "locale/LocalizedLabel.h"
+#include "ui/Components.h"
 #include "ui/Widgets.h"
 
 namespace GameMain
@@ -10,5 +11,6 @@ void RegisterGameComponents()
     Platform::RegisterWidgets();
     RegisterLocalizedWidgets();
     RegisterAppComponents();
+    RegisterDialogs();
 }
 }

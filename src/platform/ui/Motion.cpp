@@ -45,6 +45,14 @@ void Motion::PlayBackward()
     Show();
 }
 
+void Motion::Deactivated()
+{
+    if (!_direction) return;
+    _time = _direction > 0 ? Length() : 0;
+    Show();
+    _direction = 0;
+}
+
 bool Motion::SetTarget(Ref<Object> rectangle)
 {
     if (Steps.empty() || !Steps.front().TakesTarget)

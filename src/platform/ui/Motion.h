@@ -30,7 +30,7 @@ struct MotionStep
 };
 
 // Steps one after the other that a layout file describes, for windows that come and cards that fly. It starts when its
-// object is shown and ends without a word when that hides.
+// object is shown; hidden on the way, it is at its end at once, without a word.
 class Motion final : public Component
 {
 public:
@@ -47,7 +47,7 @@ public:
     bool SetTarget(Ref<Object> rectangle); // of the first step; false and an error when that takes none
 
     void Activated() override;
-    void Deactivated() override { Stop(); }
+    void Deactivated() override;
     void LateUpdate(float dt) override;
     static void Fields(auto& self, auto&& field)
     {

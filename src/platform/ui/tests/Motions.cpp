@@ -43,6 +43,7 @@ TEST_F(Motions, PlayWhenShownAndBothWays)
     card->SetActive(false); // silently
     Frames(5);
     EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(at(), glm::vec2(50, 0)); // so that the next run begins where the card belongs
 
     EXPECT_FALSE(motion->SetTarget(top));
     const auto slot = Make("top left 10 10 64x64");

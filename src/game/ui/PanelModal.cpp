@@ -1,0 +1,45 @@
+#include "ui/PanelModal.h"
+
+namespace GameMain
+{
+void PanelModal::Choice(std::string_view message, ClickAction firstAction, std::string_view button1)
+{
+    SetClicks(*_button1, *this, {std::move(firstAction), [this] { CloseCommonModal(); }});
+    _textButton1->SetText(button1);
+    _button1->Host()->SetActive(true);
+    _button2->Host()->SetActive(false);
+    Show(message);
+}
+
+void PanelModal::Choice(std::string_view message, ClickAction firstAction, std::string_view button1, ClickAction secondAction, std::string_view button2,
+                        bool autoClose)
+{
+    const ClickAction close = autoClose ? ClickAction([this] { CloseCommonModal(); }) : nullptr;
+    SetClicks(*_button1, *this, {close, std::move(firstAction)});
+    SetClicks(*_button2, *this, {close, std::move(secondAction)});
+    _textButton1->SetText(button1);
+    _textButton2->SetText(button2);
+    _button1->Host()->SetActive(true);
+    _button2->Host()->SetActive(true);
+    Show(message);
+}
+
+void PanelModal::Show(std::string_view message)
+{
+    _textMessage->SetText(message);
+    Host()->SetActive(true);
+    _trCommonModal->SetActive(true);
+}
+
+void PanelModal::HideAllButtons()
+{
+    _button1->Host()->SetActive(false);
+    _button2->Host()->SetActive(false);
+}
+
+void PanelModal::CloseCommonModal()
+{
+    _trCommonModal->SetActive(false);
+    Host()->SetActive(false);
+}
+}
