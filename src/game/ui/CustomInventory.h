@@ -1,0 +1,59 @@
+#pragma once
+#include "core/Items.h"
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace GameMain
+{
+// An item in a grid: where it really lies, and how many cells it covers downwards.
+class CustomSlot : public ItemPos
+{
+public:
+    CustomSlot(ItemPos source, const GameItemData& itemData, uint8_t size) : ItemPos(source), _itemData(itemData), _size(size) {}
+    const GameItemData& GetItemData() const { return _itemData; }
+    uint8_t GetSize() const { return _size; }
+
+private:
+    GameItemData _itemData;
+    uint8_t _size;
+};
+
+// Pages of cells as screens show items: one wide, some cells high, none across two pages. Cells count through all pages, row
+// by row; an item lies at its uppermost. Holds at most 255 cells.
+class CustomInventory
+{
+public:
+    CustomInventory(uint8_t pageCount, uint8_t column, uint8_t row) : _pageColumn(column), _pageRow(row), _pageCount(pageCount) { Clear(); }
+
+    uint8_t PageColumn() const { return _pageColumn; }
+    uint8_t PageRow() const { return _pageRow; }
+    uint8_t PageCount() const { return _pageCount; }
+    uint8_t PageSize() const { return uint8_t(_pageColumn * _pageRow); }
+    int32_t SlotCount() const { return _pageCount * PageSize(); }
+
+    void Clear();
+    void SetInventory(std::span<const GameItemData> items); // each known item into the cell of its index
+
+    int32_t GetEmptyInventory(uint8_t size) const; // the first cell where an item of that height fits, -1 = none
+    int32_t AddItem(ItemPos srcPos, const GameItemData& itemData, uint8_t size); // there
+    int32_t AddItem(uint16_t dstPos, uint16_t srcPos, const GameItemData& itemData, uint8_t size);
+
+    // Takes the place of what lay at the cell; no data empties it. The caller knows that it fits.
+    void SetItem(uint16_t cell, ItemPos srcPos, const GameItemData* itemData, uint8_t size);
+    int32_t RemoveItem(int32_t cell);
+
+    const CustomSlot* GetDstSlot(int32_t slotNumber) const; // null for a cell that an item above only covers
+
+    int32_t InventoryLocalSlotPosToGlobalSlotPos(uint8_t pageIndex, int32_t localIndex) const { return localIndex + PageSize() * pageIndex; }
+    int32_t InventoryGlobalSlotPosToLocalSlotPos(int32_t globalSlotIndex) const { return PageSize() ? globalSlotIndex % PageSize() : globalSlotIndex; }
+
+private:
+    bool IsEmptyItemGrid(int32_t cell, uint8_t size) const;
+    void Release(int32_t cell);
+
+    uint8_t _pageColumn, _pageRow, _pageCount;
+    std::vector<std::optional<CustomSlot>> _slots;
+    std::vector<uint8_t> _slotGrid; // 0 = free, else 1 + the cell at which the covering item lies
+};
+}
