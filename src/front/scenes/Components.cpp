@@ -1,6 +1,7 @@
 #include "scenes/Components.h"
 #include "app/Components.h"
 #include "locale/LocalizedLabel.h"
+#include "scenes/SceneIntro.h"
 #include "ui/Components.h"
 #include "ui/Widgets.h"
 
@@ -12,5 +13,8 @@ void RegisterGameComponents()
     RegisterLocalizedWidgets();
     RegisterAppComponents();
     RegisterDialogs();
+
+    RegisterComponent<PopupWebView>("PopupWebView");
+    RegisterComponent<SceneIntro>("SceneIntro");
 }
 }

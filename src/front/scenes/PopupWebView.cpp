@@ -1,0 +1,51 @@
+#include "scenes/PopupWebView.h"
+#include "locale/TR.h"
+
+namespace GameMain
+{
+void PopupWebView::OpenWebPopup(const std::string& title, const std::string& address, const std::string& accept, ClickAction onAccept,
+                                const std::string& decline, ClickAction onDecline)
+{
+    _approve->Interactable = true;
+    SetClicks(*_approve, *this, {std::move(onAccept), [this] { Close(); }});
+    Show(title, address, accept, decline, std::move(onDecline));
+}
+
+void PopupWebView::OpenWebPopupApproveWaitTime(int wait, const std::string& title, const std::string& address, const std::string& accept,
+                                               ClickAction onAccept, const std::string& decline, ClickAction onDecline)
+{
+    SetClicks(*_approve, *this, {});
+    Show(title, address, accept, decline, std::move(onDecline));
+    Restart(_enumeratorWebView, *this, ApproveWaitTime(wait, std::move(onAccept), accept));
+}
+
+void PopupWebView::Show(const std::string& title, const std::string& address, const std::string& accept, const std::string& decline, ClickAction onDecline)
+{
+    Stop(_enumeratorWebView);
+    _title->SetText(TR::LocalizeInterface(title));
+    _textApprove->SetText(TR::LocalizeInterface(accept));
+    _notApprove->Host()->SetActive(!decline.empty());
+    if (!decline.empty()) _textNotApprove->SetText(TR::LocalizeInterface(decline));
+    SetClicks(*_notApprove, *this, {std::move(onDecline), [this] { Close(); }}); // which ends the countdown
+
+    Host()->SetActive(true);
+    _page->SetHeader("Accept-Language", std::string(LocalizationManager::Instance().GetLanguageKey()));
+    _page->Hide();
+    _page->Load(address);
+    _page->Show();
+    _page->FitTo(Rectangle::Of(*_page->Host())->Local());
+}
+
+Routine PopupWebView::ApproveWaitTime(int wait, ClickAction onAccept, std::string accept)
+{
+    _approve->Interactable = false;
+    for (; wait > 0; --wait)
+    {
+        _textApprove->SetText(std::to_string(wait));
+        co_await Seconds{1};
+    }
+    _textApprove->SetText(TR::LocalizeInterface(accept));
+    _approve->Interactable = true;
+    SetClicks(*_approve, *this, {[this] { Close(); }, std::move(onAccept)});
+}
+}

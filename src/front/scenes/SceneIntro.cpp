@@ -1,0 +1,6 @@
+#include "scenes/SceneIntro.h"
+
+namespace GameMain
+{
+void SceneIntro::Created() {}
+}
