@@ -8,6 +8,7 @@
 #include "entities/CharacterManager.h"
 #include "model/GameEventToInGame.h"
 #include "model/GameEventToUI.h"
+#include "model/GamePlayer.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
 #include "ui/GameEventUIToUI.h"
@@ -51,9 +52,9 @@ constexpr Manager Creation[] = {
     Made<MapManager>,
     Made<CharacterManager>,
     Made<Timer>,
-    // GamePlayer
+    Made<GamePlayer>,
     Made<NotificationManager>,
-    // ItemManager, GameSkill, GameItem, GamePlayerEventHandler
+    // GameSkill, GameItem, GamePlayerEventHandler
     Made<AccountConnector>,
     Made<GameNetworkStream>,
     // EventManager
@@ -71,13 +72,15 @@ constexpr Manager Creation[] = {
 constexpr Manager Ending[] = {
     Released<AccountConnector>,
     Released<GameNetworkStream>,
-    // GamePlayerEventHandler, GamePlayer, GameItem
+    // GamePlayerEventHandler
+    Released<GamePlayer>,
+    // GameItem
     Released<Timer>,
     Released<MapManager>,
     Released<NotificationManager>,
     Released<CharacterManager>,
     Released<GameDebug>,
-    // GameSkill, ItemManager, EventManager
+    // GameSkill, EventManager
     Released<GameSceneManager>,
     Released<GameEventUIToUI>,
     Released<GameEventToUI>,

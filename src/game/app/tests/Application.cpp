@@ -40,20 +40,40 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
     load();
     EXPECT_FALSE(MainApplication::Instance().HasFailed());
     EXPECT_EQ(TR::LocalizeItem("11200", true).empty(), false);
-    EXPECT_THAT(
-        log.Take(),
-        ElementsAre("Application: Made: GameDebug MapManager CharacterManager Timer NotificationManager AccountConnector GameNetworkStream GameSceneManager "
-                    "GameEventUIToUI GameEventToInGame GameEventToUI GameData GameSetting"));
+    EXPECT_THAT(log.Take(), ElementsAre("Application: Made:"
+                                        " GameDebug"
+                                        " MapManager"
+                                        " CharacterManager"
+                                        " Timer"
+                                        " GamePlayer"
+                                        " NotificationManager"
+                                        " AccountConnector"
+                                        " GameNetworkStream"
+                                        " GameSceneManager"
+                                        " GameEventUIToUI"
+                                        " GameEventToInGame"
+                                        " GameEventToUI"
+                                        " GameData"
+                                        " GameSetting"));
     load(); // the scene again
     EXPECT_THAT(log.Take(), ElementsAre("Application already instantiated."));
     EXPECT_EQ(Scene::FindAll<MainApplication>().size(), 1u);
 
     Application::DestroyObjects();
-    EXPECT_THAT(
-        log.Take(),
-        ElementsAre(
-            "Application: Released: AccountConnector GameNetworkStream Timer MapManager NotificationManager CharacterManager GameDebug GameSceneManager "
-            "GameEventUIToUI GameEventToUI GameEventToInGame GameSetting"));
+    EXPECT_THAT(log.Take(), ElementsAre("Application: Released:"
+                                        " AccountConnector"
+                                        " GameNetworkStream"
+                                        " GamePlayer"
+                                        " Timer"
+                                        " MapManager"
+                                        " NotificationManager"
+                                        " CharacterManager"
+                                        " GameDebug"
+                                        " GameSceneManager"
+                                        " GameEventUIToUI"
+                                        " GameEventToUI"
+                                        " GameEventToInGame"
+                                        " GameSetting"));
     EXPECT_FALSE(MainApplication::Instantiated() || TextureManager::Instantiated() || GameSetting::Instantiated());
     EXPECT_TRUE(LocalizationManager::Instantiated() && GameData::Instantiated());
 }

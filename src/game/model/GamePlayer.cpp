@@ -1,0 +1,59 @@
+#include "model/GamePlayer.h"
+#include "data/DataLinks.h"
+#include "entities/CharacterManager.h"
+#include "machine/Preferences.h"
+#include "text/Encoding.h"
+
+namespace GameMain
+{
+GamePlayer::GamePlayer()
+{
+    MallUrlParameters::Current = []() -> const MallUrlParameters* { return Instantiated() ? &Instance()._mallUrlParameters : nullptr; };
+    MetaData::Links.GetRace = [] { return Instantiated() ? Instance()._race : 0u; };
+    MetaData::Links.GetStatus = [](EnumPointTypes type) { return Instantiated() ? Instance().GetStatus(type) : 0; };
+    ReadPreferences();
+}
+
+void GamePlayer::Clear() { _weaponMinPower = _weaponMaxPower = _weaponMinMagicPower = _weaponMaxMagicPower = _weaponAddPower = 0; }
+
+void GamePlayer::ClearPlayerStatus()
+{
+    _status = {};
+    ClearSkillData(true);
+    _isHorseCalled = false;
+    ClearPet();
+    ReadPreferences();
+}
+
+void GamePlayer::ReadPreferences()
+{
+    const auto isOn = [](const char* key) { return Preferences::Get(key, 1) == 1; };
+    EnableQuickItemCompass = isOn("EnableQuickItemCompass");
+    EnableQuickItemBraveryCape = isOn("EnableQuickItemBraveryCape");
+    EnableMiniChat = isOn("EnableMiniChat");
+}
+
+void GamePlayer::SetMainCharacterIndex(uint32_t vid)
+{
+    _mainCharacterIndex = vid;
+    if (const auto actor = GetMainActor()) actor->SetEventHandler(MainActorEvents);
+}
+
+Ref<IGameEntity> GamePlayer::FindActor(uint32_t vid) { return CharacterManager::Instance().GetEntity(vid); }
+Ref<IGameEntity> GamePlayer::FindShop(uint32_t shopId) { return CharacterManager::Instance().GetShopEntity(shopId); }
+
+void GamePlayer::NotifyDeletingCharacterInstance(uint32_t vid)
+{
+    if (vid == _mainCharacterIndex) _mainCharacterIndex = 0;
+}
+
+void GamePlayer::SetName(std::string_view name) { _name = Trim(name); }
+
+bool GamePlayer::RegisterEffect(EnumEffect type, const std::string& fileName)
+{
+    if (type > EFFECT_NUM) return false;
+    const bool registered = RegisterEffectCache(fileName);
+    if (!registered) Log::Error("GamePlayer.RegisterEffect(type={}, fileName={}) - Error", type, fileName);
+    return registered;
+}
+}

@@ -1,0 +1,102 @@
+#include "model/GamePlayer.h"
+#include "model/ItemManager.h"
+
+namespace GameMain
+{
+const GameItemData* GamePlayer::GetItemData(ItemPos pos) const
+{
+    if (!pos.IsValidCell()) return nullptr;
+    return pos.WindowType == DRAGON_SOUL_INVENTORY ? &_status._dragonSoulItems[pos.Cell] : &_status._items[pos.Cell];
+}
+GameItemData* GamePlayer::GetItemData(ItemPos pos) { return const_cast<GameItemData*>(std::as_const(*this).GetItemData(pos)); }
+
+void GamePlayer::SetItemData(ItemPos pos, const GameItemData& item)
+{
+    GameItemData* cell = GetItemData(pos);
+    if (!cell) return;
+    if (item.Vnum != 0 && !ItemManager::Get(item.Vnum))
+        return Log::Error("GamePlayer.SetItemData(WindowType: {}, SlotIndex={}, ItemIndex={}) - Failed to item data", pos.WindowType, pos.Cell, item.Vnum);
+    *cell = item;
+}
+
+void GamePlayer::SetItemCount(ItemPos pos, uint8_t count)
+{
+    if (GameItemData* item = GetItemData(pos)) item->Count = count;
+}
+
+void GamePlayer::SetItemRuvekSocket(ItemPos pos, int32_t socket, uint64_t ruvekNumber)
+{
+    GameItemData* item = GetItemData(pos);
+    if (item && socket >= 0 && socket < ITEM_SOCKET_SLOT_MAX_NUM) item->Sockets[size_t(socket)] = uint32_t(ruvekNumber);
+}
+
+void GamePlayer::SetItemAttribute(ItemPos pos, int32_t index, uint8_t type, int16_t value)
+{
+    GameItemData* item = GetItemData(pos);
+    if (item && index >= 0 && index < ITEM_ATTRIBUTE_SLOT_MAX_NUM) item->Attr[size_t(index)] = {type, value};
+}
+
+uint32_t GamePlayer::GetItemIndex(ItemPos pos) const
+{
+    const GameItemData* item = GetItemData(pos);
+    return item ? item->Vnum : 0;
+}
+
+uint32_t GamePlayer::GetItemFlags(ItemPos pos) const
+{
+    const GameItemData* item = GetItemData(pos);
+    return item ? item->Flags : 0;
+}
+
+uint32_t GamePlayer::GetItemCount(ItemPos pos) const
+{
+    const GameItemData* item = GetItemData(pos);
+    return item ? item->Count : 0;
+}
+
+bool GamePlayer::IsEquipItemInSlot(ItemPos pos) const
+{
+    if (!pos.IsEquipCell()) return false;
+    const MetaData::ItemData* row = ItemManager::Get(GetItemIndex(pos));
+    if (!row) Log::Error("Failed to find ItemData - GamePlayer.IsEquipItem(Type={}, Slotindex={})", pos.WindowType, pos.Cell);
+    return row && row->IsEquipment();
+}
+
+namespace
+{
+uint32_t CountPieces(std::span<const GameItemData> items, uint32_t itemId)
+{
+    uint32_t count = 0;
+    for (const GameItemData& item : items) count += item.Vnum == itemId ? item.Count : 0;
+    return count;
+}
+
+GamePlayer::FoundItem FindItem(std::span<const GameItemData> items, auto fits)
+{
+    const auto found = std::ranges::find_if(items, fits);
+    return found == items.end() ? GamePlayer::FoundItem{} : GamePlayer::FoundItem{int32_t(found - items.begin()), &*found};
+}
+
+auto IsItem(uint32_t itemId)
+{
+    return [=](const GameItemData& item) { return item.Vnum == itemId; };
+}
+
+auto IsItemWithSocket0(uint32_t itemId, uint32_t socket0)
+{
+    return [=](const GameItemData& item) { return item.Vnum == itemId && item.Sockets[0] == socket0; };
+}
+}
+
+bool GamePlayer::HasEmptyInventorySlot() const { return FindItem(GetItems(), IsItem(0)).second; }
+uint32_t GamePlayer::GetItemCountById(uint32_t itemId) const { return CountPieces(GetItems().first(ItemSlot_Count), itemId); }
+uint32_t GamePlayer::GetInventoryItemCount(uint32_t itemId) const { return CountPieces(GetItems(), itemId); }
+
+GamePlayer::FoundItem GamePlayer::GetItemById(uint32_t itemId) const { return FindItem(GetItems().first(ItemSlot_Count), IsItem(itemId)); }
+
+GamePlayer::FoundItem GamePlayer::GetItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const
+{ return FindItem(GetItems().first(ItemSlot_Count), IsItemWithSocket0(itemId, socket0)); }
+
+uint32_t GamePlayer::GetCountItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const
+{ return uint32_t(std::ranges::count_if(GetItems().first(ItemSlot_Count), IsItemWithSocket0(itemId, socket0))); }
+}

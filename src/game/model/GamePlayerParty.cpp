@@ -1,0 +1,88 @@
+#include "entities/CharacterManager.h"
+#include "model/GamePlayer.h"
+
+namespace GameMain
+{
+namespace
+{
+void RefreshName(uint32_t vid)
+{
+    if (const auto entity = GamePlayer::FindActor(vid)) entity->RefreshTextTail();
+}
+}
+
+PartyMemberInfo* GamePlayer::FindPartyMember(uint32_t pid)
+{
+    const auto found = _partyMemberMap.find(pid);
+    return found == _partyMemberMap.end() ? nullptr : &found->second;
+}
+const PartyMemberInfo* GamePlayer::GetPartyMember(uint32_t pid) const { return const_cast<GamePlayer*>(this)->FindPartyMember(pid); }
+
+void GamePlayer::AppendPartyMember(uint32_t pid, std::string name) { _partyMemberMap.try_emplace(pid, PartyMemberInfo{.PID = pid, .Name = std::move(name)}); }
+
+void GamePlayer::LinkPartyMember(uint32_t pid, uint32_t vid)
+{
+    PartyMemberInfo* member = FindPartyMember(pid);
+    if (!member) return Log::Error("LinkPartyMember(PID={}, VID={}) - Failed to find party member", pid, vid);
+    member->VID = vid;
+    RefreshName(vid);
+}
+
+void GamePlayer::UnlinkPartyMember(uint32_t pid)
+{
+    PartyMemberInfo* member = FindPartyMember(pid);
+    if (!member) return Log::Error("UnlinkPartyMember(PID={}) - Failed to find party member", pid);
+    member->VID = 0;
+}
+
+void GamePlayer::UpdatePartyMemberInfo(uint32_t pid, EnumPartyRole state, uint8_t hpPercentage)
+{
+    PartyMemberInfo* member = FindPartyMember(pid);
+    if (!member) return Log::Error("UpdatePartyMemberInfo(PID={}, State={}, HPPercentage={}) - Failed to find character", pid, state, hpPercentage);
+    member->State = state;
+    member->HPPercentage = hpPercentage;
+}
+
+void GamePlayer::UpdatePartyMemberAffect(uint32_t pid, uint8_t affectSlotIndex, int16_t affectNumber)
+{
+    PartyMemberInfo* member = FindPartyMember(pid);
+    const bool isSlot = affectSlotIndex < std::tuple_size_v<decltype(PartyMemberInfo::Affects)>;
+    if (isSlot && member) member->Affects[affectSlotIndex] = affectNumber;
+    else
+        Log::Error("UpdatePartyMemberAffect(PID={}, AffectSlotIndex={}, AffectNumber={}) - {}", pid, affectSlotIndex, affectNumber,
+                   isSlot ? "Failed to find character" : "Strange affect slot index");
+}
+
+void GamePlayer::RemovePartyMember(uint32_t pid)
+{
+    const PartyMemberInfo* member = GetPartyMember(pid);
+    if (!member) return;
+    const uint32_t vid = member->VID;
+    _partyMemberMap.erase(pid);
+    if (vid) RefreshName(vid);
+}
+
+void GamePlayer::ExitParty()
+{
+    _partyMemberMap.clear();
+    CharacterManager::Instance().RefreshAllPCTextTail();
+}
+
+bool GamePlayer::IsPartyMemberByName(std::string_view name) const
+{
+    return std::ranges::any_of(_partyMemberMap, [=](const auto& member) { return member.second.Name == name; });
+}
+
+std::optional<uint32_t> GamePlayer::PartyMemberPIDToVID(uint32_t pid) const
+{
+    const PartyMemberInfo* member = GetPartyMember(pid);
+    return member ? std::optional(member->VID) : std::nullopt;
+}
+
+std::optional<uint32_t> GamePlayer::PartyMemberVIDToPID(uint32_t vid) const
+{
+    for (const auto& [pid, member] : _partyMemberMap)
+        if (member.VID == vid) return pid;
+    return {};
+}
+}

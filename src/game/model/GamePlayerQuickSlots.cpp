@@ -1,0 +1,68 @@
+#include "model/GameAutoPotion.h"
+#include "model/GameEventToUI.h"
+#include "model/GamePlayer.h"
+#include "net/packets/CGPlay.h"
+#include "session/GameNetworkStream.h"
+#include "ui/GameEventUIToUI.h"
+
+namespace GameMain
+{
+void GamePlayer::AddQuickSlot(int32_t index, EnumSlotType type, uint8_t position)
+{
+    if (index < 0 || index >= QuickSlotCount) return;
+    _status._quickSlots[size_t(index)] = {type, position};
+    GameEventUIToUI::Instance().OnRefreshQuickSlot(index);
+}
+
+void GamePlayer::MoveQuickSlot(int32_t source, int32_t target)
+{
+    if (source < 0 || source >= QuickSlotCount || target < 0 || target >= QuickSlotCount) return;
+    std::swap(_status._quickSlots[size_t(source)], _status._quickSlots[size_t(target)]);
+    GameEventUIToUI::Instance().OnRefreshQuickSlot(source);
+    GameEventUIToUI::Instance().OnRefreshQuickSlot(target);
+}
+
+QuickSlot GamePlayer::GetGlobalQuickSlotData(int32_t index) const
+{ return index >= 0 && index < QuickSlotCount ? _status._quickSlots[size_t(index)] : QuickSlot{}; }
+
+bool GamePlayer::RequestUseGlobalQuickSlot(int32_t index)
+{ return index >= 0 && index < UsableQuickSlotCount && HandleQuickSlot(GetGlobalQuickSlotData(index)); }
+
+void GamePlayer::RequestUseLocalQuickSlot(int32_t index)
+{
+    if (index >= 0 && index < QuickPageSize) HandleQuickSlot(GetLocalQuickSlotData(index));
+}
+
+void GamePlayer::RequestAddLocalQuickSlot(int32_t local, EnumSlotType type, uint8_t position)
+{
+    if (local < 0 || local >= QuickPageSize) return;
+    GameNetworkStream::Instance().Send(PacketCGQuickSlotAdd{uint8_t(LocalQuickSlotIndexToGlobalQuickSlotIndex(local)), type, position});
+}
+
+void GamePlayer::RequestAddToEmptyLocalQuickSlot(EnumSlotType type, uint8_t position)
+{
+    for (int32_t local = 0; local < QuickPageSize; ++local)
+        if (GetGlobalQuickSlotData(LocalQuickSlotIndexToGlobalQuickSlotIndex(local)).Type == SLOT_TYPE_NONE)
+            return RequestAddLocalQuickSlot(local, type, position);
+}
+
+void GamePlayer::RequestMoveGlobalQuickSlotToLocalQuickSlot(int32_t globalIndex, int32_t local)
+{ GameNetworkStream::Instance().Send(PacketCGQuickSlotSwap{uint8_t(globalIndex), uint8_t(LocalQuickSlotIndexToGlobalQuickSlotIndex(local))}); }
+
+void GamePlayer::RequestDeleteGlobalQuickSlot(int32_t index)
+{
+    if (index >= 0 && index < UsableQuickSlotCount) GameNetworkStream::Instance().Send(PacketCGQuickSlotDel{uint8_t(index)});
+}
+
+bool GamePlayer::HandleQuickSlot(QuickSlot slot)
+{
+    if (slot.Type != SLOT_TYPE_INVENTORY) return false;
+    if (GameAutoPotion::IsWaterOrDew(GetItemIndex(slot.Position)))
+    {
+        GameEventToUI::Instance().ShowAutoPotionUI();
+        return false;
+    }
+    GameNetworkStream::Instance().Send(PacketCGItemUse{ItemPos(slot.Position)});
+    return true;
+}
+}

@@ -1,0 +1,159 @@
+#include "core/Timer.h"
+#include "data/SkillData.h"
+#include "entities/IGameEntity.h"
+#include "model/GameEventToUI.h"
+#include "model/GamePlayer.h"
+#include "ui/GameEventUIToUI.h"
+
+namespace GameMain
+{
+using MetaData::SkillData;
+
+namespace
+{
+constexpr SkillAffect AffectsOfSkills[] = {
+    {3, AFFECT_JEONGWI},    {4, AFFECT_GEOMGYEONG},        {19, AFFECT_CHEONGEUN},       {49, AFFECT_GYEONGGONG},
+    {34, AFFECT_EUNHYEONG}, {64, AFFECT_GONGPO},           {65, AFFECT_JUMAGAP},         {94, AFFECT_HOSIN},
+    {95, AFFECT_BOHO},      {11, AFFECT_KWAESOK},          {96, AFFECT_GICHEON},         {11, AFFECT_JEUNGRYEOK},
+    {66, AFFECT_PABEOP},    {19, AFFECT_FALLEN_CHEONGEUN}, {63, AFFECT_GWIGEOM},         {78, AFFECT_MUYEONG},
+    {79, AFFECT_HEUKSIN},   {17, AFFECT_RED_POSSESSION},   {17, AFFECT_BLUE_POSSESSION},
+};
+
+const SkillData* RowOf(int32_t skill) { return SkillData::GetEntityByKeySkillData_Key_Id(skill); }
+bool IsSlot(int32_t slot) { return slot >= 0 && slot < SKILL_MAX_NUM; }
+}
+
+void GamePlayer::ClearSkillData(bool)
+{
+    _skillSlots.clear();
+    _status._skills = {};
+    for (SkillInstance& skill : _status._skills) skill.NextEfficientPercentage = float(GetSkillPower(1)) / 100;
+}
+
+void GamePlayer::SetSkill(int32_t slotIndex, int32_t skillIndex)
+{
+    if (!IsSlot(slotIndex)) return;
+    _status._skills[size_t(slotIndex)].Index = skillIndex;
+    _skillSlots[skillIndex] = slotIndex;
+}
+
+void GamePlayer::SetSkillLevel(int32_t skillIndex, uint8_t grade, uint8_t level)
+{
+    const auto slot = GetSkillSlotIndex(skillIndex);
+    if (!slot) return;
+    SkillInstance& skill = _status._skills[size_t(*slot)];
+    constexpr uint8_t below[] = {0, 19, 29, 39}; // the last level of all lower grades
+    if (grade < std::size(below))
+    {
+        skill.Grade = EnumSkillGradeType(grade);
+        skill.Level = uint8_t(level - below[grade]);
+    }
+    skill.CurEfficientPercentage = level < 41 ? float(GetSkillPower(level)) / 100 : 0;
+    skill.NextEfficientPercentage = level < 41 ? float(GetSkillPower(level + 1)) / 100 : 0;
+    GameEventUIToUI::Instance().OnSetSkill(skillIndex);
+    RefreshQuickSlotSkills(*slot);
+}
+
+std::optional<int32_t> GamePlayer::GetSkillSlotIndex(int32_t skillIndex) const
+{
+    const auto found = _skillSlots.find(skillIndex);
+    return found == _skillSlots.end() ? std::optional<int32_t>{} : found->second;
+}
+
+const SkillInstance& GamePlayer::GetSkill(uint32_t slot) const
+{
+    static const SkillInstance none;
+    return slot < SKILL_MAX_NUM ? _status._skills[slot] : none;
+}
+
+EnumSkillType GamePlayer::GetSkillType(int32_t skillIndex)
+{
+    const SkillData* row = RowOf(skillIndex);
+    return row ? row->Type : SKILL_TYPE_NONE;
+}
+
+// The highest level has no next one and keeps its power.
+int32_t GamePlayer::GetSkillPower(uint8_t level)
+{
+    constexpr auto levels = std::size(Skill_Power_By_Level);
+    return level <= levels ? int32_t(Skill_Power_By_Level[std::min<size_t>(level, levels - 1)]) : 0;
+}
+float GamePlayer::GetSkillPowerByLevel(int32_t level)
+{ return level >= 0 && size_t(level) < std::size(Skill_Power_By_Level) ? float(Skill_Power_By_Level[level]) : 0; }
+
+void GamePlayer::RefreshQuickSlotSkills(int32_t slot) const
+{
+    for (int32_t i = 0; i < UsableQuickSlotCount; ++i)
+        if (const QuickSlot quick = GetGlobalQuickSlotData(i); quick.Type == SLOT_TYPE_SKILL && quick.Position == slot)
+            GameEventUIToUI::Instance().OnRefreshQuickSlot(i);
+}
+
+void GamePlayer::ActivateSkillSlot(int32_t slot)
+{
+    if (!IsSlot(slot)) return Log::Error("GamePlayer.ActivateSkill(slotIndex={}/{}) - OUT OF RANGE", slot, SKILL_MAX_NUM);
+    _status._skills[size_t(slot)].IsActive = true;
+    GameEventToUI::Instance().ActivateSkillSlot(slot);
+}
+
+void GamePlayer::DeactivateSkillSlot(int32_t slot)
+{
+    if (!IsSlot(slot)) return Log::Error("GamePlayer.DeactivateSkill(slotIndex={}/{}) - OUT OF RANGE", slot, SKILL_MAX_NUM);
+    _status._skills[size_t(slot)].IsActive = false;
+    GameEventToUI::Instance().DeactivateSkillSlot(slot);
+}
+
+void GamePlayer::SetComboSkillFlag(bool flag)
+{
+    const int32_t level = GetSkillLevel(SkillIndex_Combo);
+    const auto actor = GetMainActor();
+    if (level < 1 || !actor) return;
+    actor->SetComboType(flag ? std::min(level, 2) : 0);
+    if (flag) ActivateSkillSlot(SkillIndex_Combo);
+    else DeactivateSkillSlot(SkillIndex_Combo);
+}
+
+void GamePlayer::RunCoolTime(uint32_t slot)
+{
+    const SkillData* row = RowOf(GetSkillIndex(slot));
+    if (!row) return Log::Error("GamePlayer..SendUseSkill(skillSlotIndex={}) - NOT CHECK", slot);
+    SkillInstance& skill = _status._skills[slot];
+    const int64_t speed = GetStatus(POINT_CASTING_SPEED); // 100 is usual, more is faster
+    const int64_t percent = speed < 100 ? 200 - speed : 10000 / speed;
+    skill.CoolTime = float(row->GetSkillCoolTime(skill.CurEfficientPercentage)) * float(percent) / 100;
+    skill.LastUsedTime = ElapsedTimer::GetTime();
+    GameEventUIToUI::Instance().OnUseSkill(slot, skill.CoolTime);
+}
+
+bool GamePlayer::IsSkillCoolTime(uint32_t slot) const { return GetSkillElapsedCoolTime(slot) < GetSkillCoolTime(slot); }
+
+float GamePlayer::GetSkillElapsedCoolTime(uint32_t slot) const
+{ return slot < SKILL_MAX_NUM ? float(ElapsedTimer::GetTime() - GetSkill(slot).LastUsedTime) : 0; }
+
+std::optional<int32_t> GamePlayer::AffectIndexToSkillIndex(EnumAffect affect)
+{
+    const auto found = std::ranges::find(AffectsOfSkills, affect, &SkillAffect::affect);
+    return found == std::end(AffectsOfSkills) ? std::optional<int32_t>{} : found->skill;
+}
+
+// The slot of the toggle skill that gives an affect.
+std::optional<int32_t> GamePlayer::FindToggleSlot(EnumAffect affect) const
+{
+    const auto skill = AffectIndexToSkillIndex(affect);
+    const SkillData* row = skill ? RowOf(*skill) : nullptr;
+    return row && row->IsToggleSkill() ? GetSkillSlotIndex(*skill) : std::nullopt;
+}
+
+void GamePlayer::SetAffect(EnumAffect affect)
+{
+    GameEventToUI::Instance().SetAffect(affect);
+    if (const auto slot = FindToggleSlot(affect)) ActivateSkillSlot(*slot);
+}
+
+void GamePlayer::ResetAffect(EnumAffect affect)
+{
+    GameEventToUI::Instance().ResetAffect(affect);
+    if (const auto slot = FindToggleSlot(affect)) DeactivateSkillSlot(*slot);
+}
+
+void GamePlayer::ClearAffects() { GameEventToUI::Instance().ClearAffects(); }
+}
