@@ -49,12 +49,16 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
                                         " NotificationManager"
                                         " AccountConnector"
                                         " GameNetworkStream"
+                                        " EventManager"
                                         " GameSceneManager"
                                         " GameEventUIToUI"
                                         " GameEventToInGame"
                                         " GameEventToUI"
+                                        " GameMail"
                                         " GameData"
-                                        " GameSetting"));
+                                        " GameQuest"
+                                        " GameSetting"
+                                        " QuestTrackManager"));
     load(); // the scene again
     EXPECT_THAT(log.Take(), ElementsAre("Application already instantiated."));
     EXPECT_EQ(Scene::FindAll<MainApplication>().size(), 1u);
@@ -69,11 +73,15 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
                                         " NotificationManager"
                                         " CharacterManager"
                                         " GameDebug"
+                                        " EventManager"
                                         " GameSceneManager"
                                         " GameEventUIToUI"
                                         " GameEventToUI"
                                         " GameEventToInGame"
-                                        " GameSetting"));
+                                        " GameMail"
+                                        " GameQuest"
+                                        " GameSetting"
+                                        " QuestTrackManager"));
     EXPECT_FALSE(MainApplication::Instantiated() || TextureManager::Instantiated() || GameSetting::Instantiated());
     EXPECT_TRUE(LocalizationManager::Instantiated() && GameData::Instantiated());
 }
