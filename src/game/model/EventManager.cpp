@@ -115,7 +115,7 @@ void EventReward(const Step& step)
 void StartConfirmWait(const Step& step, int32_t timeout)
 {
     step.set.IsConfirmWait = true;
-    step.set.ConfirmEndTime = Timer::Instance().GetTime() + timeout;
+    step.set.ConfirmEndTime = ElapsedTimer::GetTime() + timeout;
     if (!step.dialog) return;
     step.dialog->CreateText("", step.set.CurrentColor);
     step.dialog->MakeButton(EnumButtonType::BUTTON_TYPE_CANCEL);

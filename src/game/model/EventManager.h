@@ -18,7 +18,7 @@ struct EventSet
     float WaitingTime = NormalWaitingTime; // seconds behind each row
     Colour CurrentColor;
     bool IsConfirmWait = false; // for another player
-    double ConfirmEndTime = 0;  // on the clock of Timer
+    double ConfirmEndTime = 0;  // on the client's clock
 };
 
 // Runs the scripts with which the server leads quests and talks through characters. Each has a dialog of the same index, which

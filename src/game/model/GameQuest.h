@@ -16,7 +16,7 @@ struct Quest
     std::string ClockName, Title;
     double StartTime = 0; // of the countdown
 
-    float GetLastTime() const { return ClockValue < 0 ? 0 : float(StartTime + ClockValue - Timer::Instance().GetTime()); } // below 0 once it is over
+    float GetLastTime() const { return ClockValue < 0 ? 0 : float(StartTime + ClockValue - ElapsedTimer::GetTime()); } // below 0 once it is over
 };
 
 // The player's quests, the latest last. Operations for an id that isn't listed do nothing.
@@ -27,7 +27,7 @@ public:
     void RegisterQuest(Quest quest) // instead of the one with its id
     {
         DeleteQuest(quest.Id);
-        quest.StartTime = Timer::Instance().GetTime();
+        quest.StartTime = ElapsedTimer::GetTime();
         Log::Info(" RegisterQuest: {0} {1}", quest.Id, quest.Title);
         _quests.push_back(std::move(quest));
     }
@@ -46,7 +46,7 @@ public:
     void SetQuestClockValue(uint32_t id, int32_t seconds) // counts down from now on
     {
         Set(id, &Quest::ClockValue, seconds);
-        Set(id, &Quest::StartTime, Timer::Instance().GetTime());
+        Set(id, &Quest::StartTime, ElapsedTimer::GetTime());
     }
 
     size_t GetQuestCount() const { return _quests.size(); }

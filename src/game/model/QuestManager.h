@@ -16,8 +16,7 @@ public:
     void DestroyDialog(int32_t index); // and its script
 
     // What the open trade of an event offers.
-    void AddQuestRewardItem(const QuestRewardItem& item) { _rewardItems.push_back(item); }
-    void ClearQuestRewardItems() { _rewardItems.clear(); }
+    void SetQuestRewardItems(std::vector<QuestRewardItem> items) { _rewardItems = std::move(items); }
     const std::vector<QuestRewardItem>& GetQuestRewardItems() const { return _rewardItems; }
 
     void Update(float) override;

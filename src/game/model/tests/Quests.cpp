@@ -1,19 +1,14 @@
-#include "data/Tables.h"
-#include "locale/LocalizationManager.h"
-#include "log/Crash.h"
 #include "model/EventManager.h"
 #include "model/GameEventToUI.h"
 #include "model/GameMail.h"
 #include "model/GameQuest.h"
 #include "model/QuestManager.h"
-#include "tables/TableText.h"
-#include "testing/Fakes.h"
-#include "testing/TestCatalogue.h"
-
-using namespace Platform::Testing;
+#include "testing/GameTables.h"
 
 namespace GameMain
 {
+using namespace Testing;
+
 namespace
 {
 std::string Written(Colour c) { return c == Colour() ? "" : fmt::format("#{:02x}{:02x}{:02x}", c.r, c.g, c.b); }
@@ -48,31 +43,17 @@ struct Quests : SceneTest
 {
     Quests()
     {
-        MetaData::RegisterTables();
-        const CompiledTables made = CompileTables({{"ItemData", "Id\n11200\n19\n"},
-                                                   {"LocaleItem", "name,en\n11200,Raven Cloak\n19,Sword\n"},
-                                                   {"LocaleMob", "name,en\n101,Stray Dog\n"},
-                                                   {"LocaleQuest", "name,en\nGREETING,Hello {0}\n"}});
-        EXPECT_EQ(TableDatabase::Load(made.database), std::nullopt);
-        for (const auto& [code, texts] : made.languages) files.Add(MetaData::TextsAddress("Locale", code), "bytes", texts);
         files.Add("Dialog.xml", "template", "<object><SayingDialog/></object>");
         files.Add("Scene.xml", "template", R"(<object><QuestManager Root="." Dialog="Dialog.xml"/></object>)", {"Dialog.xml"});
         files.Use();
         RegisterComponent<SayingDialog>("SayingDialog");
         RegisterComponent<QuestManager>("QuestManager");
-        texts.emplace();
-        LocalizationManager::Create(*texts);
         GameEventToUI::Create(bus);
         EventManager::Create(events);
         Timer::Create(timer);
         Instantiate(Assets::LoadNow<Template>("Scene.xml"));
         log.Take(); // the language of the test before has no file yet
         Seen();
-    }
-    ~Quests() override
-    {
-        TableDatabase::Unload();
-        TableDatabase::SetLocaleLoader({});
     }
 
     int32_t Open(const std::string& script)
@@ -93,12 +74,12 @@ struct Quests : SceneTest
         return Seen();
     }
 
-    RecordedPreferences preferences;
     RecordedCrash crash;
-    FakeDevice device;
     SteppedClock clock;
-    TestCatalogue files;
-    std::optional<LocalizationManager> texts;
+    GameTables files{{{"ItemData", "Id\n11200\n19\n"},
+                      {"LocaleItem", "name,en\n11200,Raven Cloak\n19,Sword\n"},
+                      {"LocaleMob", "name,en\n101,Stray Dog\n"},
+                      {"LocaleQuest", "name,en\nGREETING,Hello {0}\n"}}};
     GameEventToUI bus;
     EventManager events;
     Timer timer;
