@@ -1,7 +1,6 @@
 #include "model/GameAutoPotion.h"
 #include "model/GameEventToUI.h"
 #include "model/GamePlayer.h"
-#include "net/packets/CGPlay.h"
 #include "session/GameNetworkStream.h"
 #include "ui/GameEventUIToUI.h"
 
@@ -36,7 +35,7 @@ void GamePlayer::RequestUseLocalQuickSlot(int32_t index)
 void GamePlayer::RequestAddLocalQuickSlot(int32_t local, EnumSlotType type, uint8_t position)
 {
     if (local < 0 || local >= QuickPageSize) return;
-    GameNetworkStream::Instance().Send(PacketCGQuickSlotAdd{uint8_t(LocalQuickSlotIndexToGlobalQuickSlotIndex(local)), type, position});
+    GameNetworkStream::Instance().SendQuickSlotAddPacket(uint8_t(LocalQuickSlotIndexToGlobalQuickSlotIndex(local)), type, position);
 }
 
 void GamePlayer::RequestAddToEmptyLocalQuickSlot(EnumSlotType type, uint8_t position)
@@ -47,11 +46,11 @@ void GamePlayer::RequestAddToEmptyLocalQuickSlot(EnumSlotType type, uint8_t posi
 }
 
 void GamePlayer::RequestMoveGlobalQuickSlotToLocalQuickSlot(int32_t globalIndex, int32_t local)
-{ GameNetworkStream::Instance().Send(PacketCGQuickSlotSwap{uint8_t(globalIndex), uint8_t(LocalQuickSlotIndexToGlobalQuickSlotIndex(local))}); }
+{ GameNetworkStream::Instance().SendQuickSlotMovePacket(uint8_t(globalIndex), uint8_t(LocalQuickSlotIndexToGlobalQuickSlotIndex(local))); }
 
 void GamePlayer::RequestDeleteGlobalQuickSlot(int32_t index)
 {
-    if (index >= 0 && index < UsableQuickSlotCount) GameNetworkStream::Instance().Send(PacketCGQuickSlotDel{uint8_t(index)});
+    if (index >= 0 && index < UsableQuickSlotCount) GameNetworkStream::Instance().SendQuickSlotDelPacket(uint8_t(index));
 }
 
 bool GamePlayer::HandleQuickSlot(QuickSlot slot)
@@ -62,7 +61,7 @@ bool GamePlayer::HandleQuickSlot(QuickSlot slot)
         GameEventToUI::Instance().ShowAutoPotionUI();
         return false;
     }
-    GameNetworkStream::Instance().Send(PacketCGItemUse{ItemPos(slot.Position)});
+    GameNetworkStream::Instance().SendItemUsePacket(slot.Position);
     return true;
 }
 }

@@ -2,7 +2,6 @@
 #include "entities/IGameEntity.h"
 #include "model/GameEventToUI.h"
 #include "model/GamePlayer.h"
-#include "net/packets/CGPlay.h"
 #include "session/GameNetworkStream.h"
 
 namespace GameMain
@@ -30,7 +29,7 @@ void GamePlayer::SetTarget(uint32_t vid, bool forceChange)
     _targetVID = vid;
     target->OnTargeted();
     actor->SetFlyTargetInstance(*target);
-    GameNetworkStream::Instance().Send(PacketCGTarget{vid});
+    GameNetworkStream::Instance().SendTargetPacket(vid);
 }
 
 void GamePlayer::ClearTarget()
@@ -45,7 +44,7 @@ void GamePlayer::ReleaseTarget(IGameEntity& mainActor)
 {
     _targetVID = 0;
     mainActor.ClearFlyTargetInstance();
-    GameNetworkStream::Instance().Send(PacketCGTarget{0});
+    GameNetworkStream::Instance().SendTargetPacket(0);
 }
 
 void GamePlayer::NotifyCharacterUpdate(uint32_t vid)

@@ -5,11 +5,10 @@
 
 namespace GameMain
 {
-GameNetworkStream::GameNetworkStream() : NetworkStream("Game")
+GameNetworkStream::GameNetworkStream() : GameRequests("Game")
 {
     HandlePhases();
     HandleLogin();
-    HandleQuests();
     Log::Info("Game network stream initialized.");
 }
 

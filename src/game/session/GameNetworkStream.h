@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Enumerations.h"
+#include "session/GameRequests.h"
 #include "session/Handshake.h"
 #include "session/Phases.h"
 
@@ -13,14 +14,14 @@ OPEN_ENUMERATION(EnumAccountCharacterSlot, int32_t, ACCOUNT_CHARACTER_SLOT_ID, A
                  ACCOUNT_CHARACTER_SLOT_ACCE)
 
 // The connection to a game server: what arrives waits here until the frame hands it, one after the other, to the functions
-// for its kind; and what players want is sent from here. One source file for each feature.
+// for its kind; what players ask for stands in GameRequests. One source file for each feature.
 //
 // To take a packet, write in the file of its feature
 //
 //     template<> void GameNetworkStream::Recv(const PacketGCStun& packet) { ... }
 //
 // and below it, in the feature's function that the constructor calls, `On<PacketGCStun>({Phase_Game});`.
-class GameNetworkStream final : public NetworkStream, public Singleton<GameNetworkStream>
+class GameNetworkStream final : public GameRequests, public Singleton<GameNetworkStream>
 {
 public:
     GameNetworkStream();
@@ -80,10 +81,6 @@ public:
     uint32_t GetMainActorEmpire() const { return _mainActorEmpire; }
     uint32_t GetMainActorSkillGroup() const { return _mainActorSkillGroup; }
 
-    // ---- chat
-    void RegisterEmoticon(std::string text) { _emotionStrings.push_back(std::move(text)); }
-    std::string GetEmoticon(uint32_t index) const { return index < _emotionStrings.size() ? _emotionStrings[index] : ""; }
-
 private:
     using Handler = void (*)(GameNetworkStream&, const IncomingPacket&);
 
@@ -96,7 +93,6 @@ private:
     void Ignore(EnumPhaseNetwork phase, std::initializer_list<Opcode::Response> headers);
     void HandlePhases();
     void HandleLogin();
-    void HandleQuests();
 
     void Drain();
     void Handle(const IncomingPacket& packet);
@@ -117,7 +113,6 @@ private:
     uint8_t _selectedCharacterIndex = 0;
 
     uint32_t _mainActorVID = 0, _mainActorRace = 0, _mainActorEmpire = 0, _mainActorSkillGroup = 0;
-    std::vector<std::string> _emotionStrings;
 
 public:
     Lifetime Life;

@@ -1,0 +1,134 @@
+#pragma once
+#include "core/ItemPos.h"
+#include "core/Log.h"
+#include "net/NetworkStream.h"
+#include <glm/vec3.hpp>
+
+namespace VuriZaz
+{
+struct ShopItemTable;
+struct OfflineshopFilterInfo;
+struct OfflineshopPriceInfo;
+struct OfflineshopShopInfo;
+struct OfflineshopShopItemInfo;
+}
+
+namespace GameMain
+{
+// What a player can ask of the game server. True: it is on its way. False: it can't be sent, which is logged. The models wait
+// for the answer. While the character can't act most requests are quietly held back, with true; dropping an item and offline
+// shops say false. Plain cells are those of the bag; a cell above 255 is refused where only one byte of it would travel.
+class GameRequests : public NetworkStream
+{
+public:
+    using NetworkStream::NetworkStream;
+    static bool CanActMainInstance();
+
+    // ---- moving and fighting (GameRequestsWorld.cpp), positions of the scene
+    bool SendCharacterStatePacket(glm::vec3 destination, float rotation, uint8_t func, uint8_t arg); // EnumFunc
+    bool SendAttackPacket(uint32_t skill, uint32_t victimVid);
+    bool SendTargetPacket(uint32_t vid);
+    bool SendShootPacket(uint32_t skillIndex);
+    bool SendFlyTargetingPacket(uint32_t vid, glm::vec3 position);
+    bool SendAddFlyTargetingPacket(uint32_t vid, glm::vec3 position);
+    bool SendUseSkillPacket(int32_t skillIndex, uint32_t targetVid);
+    bool SendOnClickPacket(uint32_t victimVid);
+    bool SendFishingPacket(int32_t rotation);
+    bool SendPickPetCommandPacket(uint32_t petVid, uint32_t vid);
+
+    // ---- chat (GameRequestsChat.cpp)
+    bool SendChatPacket(const std::string& message, EnumChatType type); // 511 characters; "/" says the last command again
+    bool SendWhisperPacket(const std::string& name, const std::string& message);
+    bool SendEmoticon(EnumEmoticon emoticon);
+    void RegisterEmoticon(std::string text) { _emotionStrings.push_back(std::move(text)); }
+    std::string GetEmoticon(uint32_t index) const { return index < _emotionStrings.size() ? _emotionStrings[index] : ""; }
+
+    // ---- items and quick slots (GameRequestsItems.cpp)
+    bool SendItemPickUpPacket(uint32_t itemId); // the VID of one on the ground
+    bool SendItemUsePacket(ItemPos pos);
+    bool SendItemUsePacket(int32_t slotIndex) { return SendItemUsePacket(ItemPos(slotIndex)); }
+    bool SendItemMovePacket(ItemPos srcPos, ItemPos dstPos, uint8_t itemCount);
+    bool SendItemMovePacket(int32_t srcPos, int32_t dstPos, uint8_t count) { return SendItemMovePacket(ItemPos(srcPos), ItemPos(dstPos), count); }
+    bool SendItemUseToItemPacket(ItemPos src, ItemPos dst);
+    bool SendItemUseToItemPacket(int32_t srcPos, int32_t dstPos) { return SendItemUseToItemPacket(ItemPos(srcPos), ItemPos(dstPos)); }
+    bool SendItemDropPacket(EnumWindow window, uint16_t slotPos, uint8_t count);
+    bool SendGiveItemPacket(uint32_t vid, ItemPos pos, uint8_t attachedItemCount);
+    bool SendRefinePacket(uint16_t targetItemPos, uint8_t type);
+    bool SendCollectionAddPacket(uint32_t collectionId, uint16_t itemPos);
+    bool SendQuickSlotAddPacket(uint8_t pos, EnumSlotType slotType, uint16_t slotPos);
+    bool SendQuickSlotDelPacket(uint8_t pos);
+    bool SendQuickSlotMovePacket(uint8_t pos, uint8_t changePos);
+
+    // ---- shops, storage and exchange (GameRequestsTrade.cpp)
+    bool SendShopBuyPacket(uint16_t pos);
+    bool SendShopSellPacket(int32_t slotNumber, uint8_t itemCount, EnumWindow type);
+    bool SendShopEndPacket();
+    bool SendBuildPrivateShopPacket(const std::string& name, const std::vector<ShopItemTable>& stocks);
+    bool SendSafeboxCheckInPacket(EnumWindow type, int32_t srcPos, int32_t safeboxPos);
+    bool SendSafeboxCheckoutPacket(EnumWindow type, int32_t attachedSlotPos, int32_t slotNumber);
+    bool SendSafeboxCheckoutPacket(int32_t attachedSlotPos, int32_t slotNumber) { return SendSafeboxCheckoutPacket(INVENTORY, attachedSlotPos, slotNumber); }
+    bool SendSafeboxItemMovePacket(int32_t srcPos, int32_t dstPos, uint8_t count);
+    bool SendSafeboxWithdrawMoneyPacket(int32_t /*amount*/) { return false; } // the server has no such request
+    bool SendMallCheckoutPacket(uint16_t attachedSlotPos, int32_t slotNumber);
+    bool SendExchangeStartPacket(uint32_t vid);
+    bool SendExchangeItemAddPacket(ItemPos pos, uint8_t displayPos);
+    bool SendExchangeItemRemovePacket(uint8_t displayPos);
+    bool SendExchangeGoldAddPacket(uint32_t goldAmount);
+    bool SendExchangeAcceptPacket();
+    bool SendExchangeEndPacket();
+
+    // ---- party, guild and friends (GameRequestsPeople.cpp)
+    bool SendPartyInvitePacket(uint32_t vid);
+    bool SendPartyInviteAnswerPacket(uint32_t vid, bool answer);
+    bool SendPartyRemovePacket(uint32_t pid);
+    bool SendPartyRemovePacketVID(uint32_t vid); // false if nobody in the party has it
+    bool SendPartyExitPacket();
+    bool SendPartyParameterPacket(EnumPartyExpDistributionType type);
+    bool SendPartySetStatePacket(uint32_t pid, EnumPartyRole state, bool flag);
+    bool SendGuildAddMemberPacket(uint32_t vid);
+    bool SendGuildRemoveMemberPacket(uint32_t pid);
+    bool SendGuildChangeGradeNamePacket(uint8_t grade, const std::string& text);
+    bool SendGuildChangeGradeAuthorityPacket(uint8_t grade, uint8_t authorityFlag);
+    bool SendGuildOfferPacket(uint64_t exp);
+    bool SendGuildBoardAddCommentRequest(const std::string& comment);
+    bool SendGuildBoardDeleteCommentRequest(uint32_t index);
+    bool SendGuildBoardRefreshCommentsRequest(uint32_t highestIndex);
+    bool SendGuildChangeMemberGradePacket(uint32_t playerId, uint8_t grade);
+    bool SendGuildInviteAnswerPacket(uint32_t guildId, bool answer);
+    bool SendAnswerMakeGuildPacket(const std::string& text);
+    bool SendMessengerAddByVIDPacket(uint32_t vid);
+    bool SendMessengerAddByNamePacket(const std::string& name);
+    bool SendMessengerRemovePacket(const std::string& key, const std::string& name); // the key is what the server knows
+
+    // ---- quests and their dialogs (GameRequestsQuests.cpp)
+    bool SendScriptAnswerPacket(uint8_t id);
+    bool SendScriptButtonPacket(int32_t id);
+    bool SendQuestInputStringPacket(const std::string& text);
+    bool SendQuestConfirmPacket(uint32_t pid, bool accept);
+    bool SendScriptSelectItemPacket(uint16_t slotPos);
+    bool SendScriptEventRewardSelectPacket(uint8_t index);
+
+    // ---- shops that stay open while their owner is away (GameRequestsOfflineShop.cpp)
+    bool SendOfflineShopClick(uint32_t vid);
+    bool SendOfflineShopClickOwner();
+    bool SendOfflineShopBuyItem(uint32_t ownerId, uint32_t itemId, uint64_t price, uint32_t refItemId, bool isSearch);
+    bool SendOfflineShopEditItem(uint32_t itemId, const OfflineshopPriceInfo& priceInfo);
+    bool SendOfflineShopRemoveItem(uint32_t itemId);
+    bool SendOfflineShopAddItem(const OfflineshopShopItemInfo& itemInfo);
+    bool SendOfflineShopCreate(const OfflineshopShopInfo& shopInfo, const std::vector<OfflineshopShopItemInfo>& items);
+    bool SendOfflineShopClose();
+    bool SendOfflineShopSafeboxOpen();
+    bool SendOfflineShopSafeboxClose();
+    bool SendOfflineShopTakeMoney(uint64_t goldAmount);
+    bool SendOfflineShopTakeItem(uint32_t itemId);
+    bool SendOfflineFilterRequest(const OfflineshopFilterInfo& info);
+
+private:
+    static bool Failed(std::string_view what) { return Log::Error(what), false; }
+    template<class Request> bool Ask(const Request& request, std::string_view failure) { return Send(request) || Failed(failure); }
+
+    std::string _lastCommand;
+    uint32_t _castId = 0; // counts combo steps; an attack carries that of its step
+    std::vector<std::string> _emotionStrings;
+};
+}

@@ -1,0 +1,31 @@
+#include "net/packets/CGPlay.h"
+#include "session/GameRequests.h"
+#include "text/Encoding.h"
+
+namespace GameMain
+{
+namespace
+{
+constexpr size_t ChatLength = 511;
+
+// Or "/" would say a password again, even for another account.
+bool HasPassword(std::string_view command) { return command.starts_with("/safebox_password") || command.starts_with("/mall_password"); }
+}
+
+bool GameRequests::SendChatPacket(const std::string& message, EnumChatType type)
+{
+    if (message.empty() || Length(message) > ChatLength) return true;
+    if (message == "/" && !_lastCommand.empty()) return Send(PacketCGChat{type, _lastCommand});
+    if (message.starts_with('/') && message != "/" && !HasPassword(message)) _lastCommand = message;
+    return Send(PacketCGChat{type, message});
+}
+
+bool GameRequests::SendWhisperPacket(const std::string& name, const std::string& message)
+{ return Ask(PacketCGWhisper{name, message}, "GameNetworkStream.SendWhisperPacket - ERROR"); }
+
+bool GameRequests::SendEmoticon(EnumEmoticon emoticon)
+{
+    const std::string text = GetEmoticon(emoticon);
+    return !text.empty() && SendChatPacket(text, CHAT_TYPE_TALKING);
+}
+}

@@ -1,0 +1,52 @@
+#include "entities/IGameEntity.h"
+#include "model/GamePlayer.h"
+#include "net/packets/CGPlay.h"
+#include "net/packets/CGTrade.h"
+#include "session/GameRequests.h"
+
+namespace GameMain
+{
+namespace
+{
+// Nobody changes clothes or weapons in the middle of a blow.
+bool CanTouch(ItemPos pos)
+{
+    if (!GameRequests::CanActMainInstance()) return false;
+    const GamePlayer& player = GamePlayer::Instance();
+    return !player.GetMainActor()->IsAttacking() || !player.IsEquipItemInSlot(pos);
+}
+}
+
+bool GameRequests::SendItemPickUpPacket(uint32_t itemId) { return !CanActMainInstance() || Ask(PacketCGItemPickUp{itemId}, "SendItemPickUpPacket Error"); }
+
+bool GameRequests::SendItemUsePacket(ItemPos pos) { return !CanTouch(pos) || Ask(PacketCGItemUse{pos}, "SendItemUsePacket Error"); }
+
+bool GameRequests::SendItemMovePacket(ItemPos srcPos, ItemPos dstPos, uint8_t itemCount)
+{ return !CanTouch(srcPos) || Ask(PacketCGItemMove{srcPos, dstPos, itemCount}, "SendItemMovePacket Error"); }
+
+bool GameRequests::SendItemUseToItemPacket(ItemPos src, ItemPos dst)
+{ return !CanActMainInstance() || Ask(PacketCGItemUseToItem{src, dst}, "SendItemUseToItemPacket Error"); }
+
+bool GameRequests::SendItemDropPacket(EnumWindow window, uint16_t slotPos, uint8_t count)
+{
+    if (!CanActMainInstance()) return false;
+    if (slotPos > 255) return Failed(fmt::format("GameNetworkStream.SendItemDropPacket(slotPos={}) - Strange cell", slotPos));
+    return Ask(PacketCGItemDrop{ItemPos(window, slotPos), count}, "SendItemDropPacket Error");
+}
+
+bool GameRequests::SendGiveItemPacket(uint32_t vid, ItemPos pos, uint8_t attachedItemCount)
+{ return Ask(PacketCGGiveItem{vid, pos, attachedItemCount}, "SendGiveItemPacket Error"); }
+
+bool GameRequests::SendRefinePacket(uint16_t targetItemPos, uint8_t type) { return Ask(PacketCGRefineItem{targetItemPos, type}, "SendRefinePacket Error"); }
+
+bool GameRequests::SendCollectionAddPacket(uint32_t collectionId, uint16_t itemPos)
+{ return Ask(PacketCGCollectionAdd{collectionId, itemPos}, "SendCollectionAddPacket Error"); }
+
+bool GameRequests::SendQuickSlotAddPacket(uint8_t pos, EnumSlotType slotType, uint16_t slotPos)
+{ return !CanActMainInstance() || Ask(PacketCGQuickSlotAdd{pos, slotType, slotPos}, "SendQuickSlotAddPacket Error"); }
+
+bool GameRequests::SendQuickSlotDelPacket(uint8_t pos) { return !CanActMainInstance() || Ask(PacketCGQuickSlotDel{pos}, "SendQuickSlotDelPacket Error"); }
+
+bool GameRequests::SendQuickSlotMovePacket(uint8_t pos, uint8_t changePos)
+{ return !CanActMainInstance() || Ask(PacketCGQuickSlotSwap{pos, changePos}, "SendQuickSlotMovePacket Error"); }
+}
