@@ -1,7 +1,6 @@
 #include "app/Components.h"
 #include "app/MainApplication.h"
 #include "app/ReferralQrCode.h"
-#include "model/QuestManager.h"
 
 namespace GameMain
 {
@@ -9,6 +8,5 @@ void RegisterAppComponents()
 {
     RegisterComponent<MainApplication>("MainApplication");
     RegisterComponent<ReferralQrCode>("ReferralQrCode");
-    RegisterComponent<QuestManager>("QuestManager");
 }
 }

@@ -6,13 +6,10 @@
 #include "app/NotificationManager.h"
 #include "core/Timer.h"
 #include "entities/CharacterManager.h"
-#include "model/EventManager.h"
 #include "model/GameEventToInGame.h"
 #include "model/GameEventToUI.h"
-#include "model/GameMail.h"
 #include "model/GamePlayer.h"
-#include "model/GameQuest.h"
-#include "model/QuestTrackManager.h"
+#include "model/GameSkill.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
 #include "ui/GameEventUIToUI.h"
@@ -58,22 +55,20 @@ constexpr Manager Creation[] = {
     Made<Timer>,
     Made<GamePlayer>,
     Made<NotificationManager>,
-    // GameSkill, GameItem, GamePlayerEventHandler
+    Made<GameSkill>,
+    // GameItem, GamePlayerEventHandler
     Made<AccountConnector>,
     Made<GameNetworkStream>,
-    Made<EventManager>,
+    // EventManager
     Made<GameSceneManager>,
     Made<GameEventUIToUI>,
     Made<GameEventToInGame>,
     Made<GameEventToUI>,
-    // UIData, GameGuild
-    Made<GameMail>,
-    // GameMessenger
+    // UIData, GameGuild, GameMail, GameMessenger
     MadeForGood<GameData>,
-    // GameChat, GameShop, GameSafeBox, GameExchange, GameCollection, TouchInfo, GameOfflineShop
-    Made<GameQuest>,
+    // GameChat, GameShop, GameSafeBox, GameExchange, GameCollection, TouchInfo, GameOfflineShop, GameQuest
     Made<GameSetting>,
-    Made<QuestTrackManager>,
+    // QuestTrackManager
 };
 
 constexpr Manager Ending[] = {
@@ -87,18 +82,15 @@ constexpr Manager Ending[] = {
     Released<NotificationManager>,
     Released<CharacterManager>,
     Released<GameDebug>,
-    // GameSkill
-    Released<EventManager>,
+    Released<GameSkill>,
+    // EventManager
     Released<GameSceneManager>,
     Released<GameEventUIToUI>,
     Released<GameEventToUI>,
     Released<GameEventToInGame>,
-    // UIData, GameChat
-    Released<GameMail>,
-    // GameShop, GameSafeBox, GameExchange, GameCollection, TouchInfo, GameOfflineShop
-    Released<GameQuest>,
+    // UIData, GameChat, GameMail, GameShop, GameSafeBox, GameExchange, GameCollection, TouchInfo, GameOfflineShop, GameQuest
     Released<GameSetting>,
-    Released<QuestTrackManager>,
+    // QuestTrackManager
 };
 
 void Run(std::string_view what, std::span<const Manager> managers)

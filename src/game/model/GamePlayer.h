@@ -90,6 +90,18 @@ public:
     static bool IsBeltInventorySlot(ItemPos pos) { return pos.IsBeltInventoryCell(); }
     static bool IsInventorySlot(ItemPos pos) { return pos.IsValidCell() && !pos.IsEquipCell(); }
 
+    // ---- whether an item can be used on another one (GamePlayerRefine.cpp). Only the server decides.
+    uint32_t GetItemRuvekSocket(ItemPos pos, int32_t socket) const; // EnumRuvekSocketType, or the number of the stone in it
+    uint32_t GetItemRuvekSocket(int32_t cell, int32_t socket) const { return GetItemRuvekSocket(ItemPos(cell), socket); }
+    PlayerItemAttribute GetItemAttribute(ItemPos pos, int32_t index) const;
+    PlayerItemAttribute GetItemAttribute(int32_t cell, int32_t index) const { return GetItemAttribute(ItemPos(cell), index); }
+    EnumRefineStatus CanRefine(uint32_t scrollId, int32_t cell) const;
+    EnumAttachRuvekStatus CanAttachRuvek(uint32_t stoneId, int32_t cell) const;
+    bool CanDetach(uint32_t scrollId, int32_t cell) const;
+    bool CanUnlock(uint32_t keyId, ItemPos pos) const;
+    int64_t GetItemSellPrice(ItemPos pos, uint32_t count = 0) const; // 0 = all pieces
+    int64_t GetItemSellPrice(int32_t cell) const { return GetItemSellPrice(ItemPos(cell)); }
+
     // ---- quick slots (GamePlayerQuickSlots.cpp). The server answers a request with a packet that changes them.
     void AddQuickSlot(int32_t index, EnumSlotType type, uint8_t position);
     void DeleteQuickSlot(int32_t index) { AddQuickSlot(index, SLOT_TYPE_NONE, 0); }

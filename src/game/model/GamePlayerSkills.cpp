@@ -3,6 +3,8 @@
 #include "entities/IGameEntity.h"
 #include "model/GameEventToUI.h"
 #include "model/GamePlayer.h"
+#include "model/GameSkill.h"
+#include "session/GameNetworkStream.h"
 #include "ui/GameEventUIToUI.h"
 
 namespace GameMain
@@ -28,6 +30,8 @@ void GamePlayer::ClearSkillData(bool)
     _skillSlots.clear();
     _status._skills = {};
     for (SkillInstance& skill : _status._skills) skill.NextEfficientPercentage = float(GetSkillPower(1)) / 100;
+    const GameNetworkStream& session = GameNetworkStream::Instance();
+    GameSkill::Instance().RegisterSkill(session.GetMainActorRace(), std::to_string(session.GetMainActorSkillGroup()), EnumEmpire(session.GetMainActorEmpire()));
 }
 
 void GamePlayer::SetSkill(int32_t slotIndex, int32_t skillIndex)

@@ -47,18 +47,15 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
                                         " Timer"
                                         " GamePlayer"
                                         " NotificationManager"
+                                        " GameSkill"
                                         " AccountConnector"
                                         " GameNetworkStream"
-                                        " EventManager"
                                         " GameSceneManager"
                                         " GameEventUIToUI"
                                         " GameEventToInGame"
                                         " GameEventToUI"
-                                        " GameMail"
                                         " GameData"
-                                        " GameQuest"
-                                        " GameSetting"
-                                        " QuestTrackManager"));
+                                        " GameSetting"));
     load(); // the scene again
     EXPECT_THAT(log.Take(), ElementsAre("Application already instantiated."));
     EXPECT_EQ(Scene::FindAll<MainApplication>().size(), 1u);
@@ -73,15 +70,12 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
                                         " NotificationManager"
                                         " CharacterManager"
                                         " GameDebug"
-                                        " EventManager"
+                                        " GameSkill"
                                         " GameSceneManager"
                                         " GameEventUIToUI"
                                         " GameEventToUI"
                                         " GameEventToInGame"
-                                        " GameMail"
-                                        " GameQuest"
-                                        " GameSetting"
-                                        " QuestTrackManager"));
+                                        " GameSetting"));
     EXPECT_FALSE(MainApplication::Instantiated() || TextureManager::Instantiated() || GameSetting::Instantiated());
     EXPECT_TRUE(LocalizationManager::Instantiated() && GameData::Instantiated());
 }

@@ -1,0 +1,90 @@
+#include "model/GamePlayer.h"
+#include "model/ItemManager.h"
+#include "runtime/Numbers.h"
+
+// Whether an item can be used on another one, so that screens ask the server only for what makes sense.
+namespace GameMain
+{
+namespace
+{
+constexpr int32_t SashKind = 7;                                           // value 0 of costumes that have taken in another item
+bool IsStone(uint32_t socket) { return socket >= RUVEK_SOCKET_TYPE_MAX; } // its item number
+}
+
+uint32_t GamePlayer::GetItemRuvekSocket(ItemPos pos, int32_t socket) const
+{
+    const GameItemData* item = GetItemData(pos);
+    return item && socket >= 0 && socket < ITEM_SOCKET_SLOT_MAX_NUM ? item->Sockets[size_t(socket)] : uint32_t(RUVEK_SOCKET_TYPE_NONE);
+}
+
+PlayerItemAttribute GamePlayer::GetItemAttribute(ItemPos pos, int32_t index) const
+{
+    const GameItemData* item = GetItemData(pos);
+    return item && index >= 0 && index < ITEM_ATTRIBUTE_SLOT_MAX_NUM ? item->Attr[size_t(index)] : PlayerItemAttribute{};
+}
+
+EnumRefineStatus GamePlayer::CanRefine(uint32_t scrollId, int32_t cell) const
+{
+    if (IsEquipmentSlot(cell)) return REFINE_CANT_REFINE_RUVEK_TO_EQUIPMENT;
+    const auto* target = ItemManager::Get(GetItemIndex(cell));
+    if (!ItemManager::IsRefineScroll(scrollId) || !target) return REFINE_CANT;
+    if (target->GetType() == ITEM_TYPE_ROD) return REFINE_CANT_REFINE_ROD;
+    return target->HasNextGrade() ? REFINE_OK : REFINE_NOT_NEXT_GRADE_ITEM;
+}
+
+EnumAttachRuvekStatus GamePlayer::CanAttachRuvek(uint32_t stoneId, int32_t cell) const
+{
+    if (IsEquipmentSlot(cell)) return ATTACH_RUVEK_CANT_ATTACH_TO_EQUIPMENT;
+    const auto* stone = ItemManager::Get(stoneId);
+    const auto* target = ItemManager::Get(GetItemIndex(cell));
+    if (!stone || !target)
+    {
+        Log::Error("Can't find item data.");
+        return ATTACH_RUVEK_CANT;
+    }
+    if (!(stone->GetWearFlags() & target->GetWearFlags())) return ATTACH_RUVEK_NOT_MATCHABLE_ITEM;
+    if (target->GetType() == ITEM_TYPE_ROD) return ATTACH_RUVEK_CANT;
+
+    const bool isGold = stone->GetRuvekSubType() == RUVEK_GOLD;
+    bool hasSilver = false;
+    for (int32_t i = 0; i < ITEM_SOCKET_SLOT_MAX_NUM && (isGold || stone->GetRuvekSubType() == RUVEK_NORMAL); i++)
+    {
+        const uint32_t socket = GetItemRuvekSocket(cell, i);
+        if (socket == RUVEK_SOCKET_TYPE_GOLD || (socket == RUVEK_SOCKET_TYPE_SILVER && !isGold)) return ATTACH_RUVEK_OK;
+        hasSilver |= socket == RUVEK_SOCKET_TYPE_SILVER;
+    }
+    return hasSilver ? ATTACH_RUVEK_NOT_EXIST_GOLD_SOCKET : ATTACH_RUVEK_NO_MATCHABLE_SOCKET;
+}
+
+bool GamePlayer::CanDetach(uint32_t scrollId, int32_t cell) const
+{
+    const auto* scroll = ItemManager::Get(scrollId);
+    const auto* target = ItemManager::Get(GetItemIndex(cell));
+    if (scroll && !scroll->IsDetachScroll()) return false;
+    if (!scroll || !target)
+    {
+        Log::Error("Can't find item data");
+        return false;
+    }
+    if (target->GetValue(0) == SashKind)
+        return target->GetType() == ITEM_TYPE_COSTUME && target->GetCostumeType() == COSTUME_ACCE && GetItemRuvekSocket(cell, 1) != 0;
+    if (!target->HasFlag(ITEM_REFINEABLE)) return false;
+    return IsStone(GetItemRuvekSocket(cell, 0)) || IsStone(GetItemRuvekSocket(cell, 1)) || IsStone(GetItemRuvekSocket(cell, 2));
+}
+
+bool GamePlayer::CanUnlock(uint32_t keyId, ItemPos pos) const
+{
+    const auto* box = ItemManager::Get(GetItemIndex(pos));
+    return ItemManager::IsKey(keyId) && box && box->GetType() == ITEM_TYPE_TREASURE_BOX;
+}
+
+int64_t GamePlayer::GetItemSellPrice(ItemPos pos, uint32_t count) const
+{
+    const auto* row = ItemManager::Get(GetItemIndex(pos));
+    if (!row) return 0;
+    const uint32_t pieces = count ? count : GetItemCount(pos);
+    const int32_t price = row->GetSellPrice();
+    if (row->Is1GoldItem()) return price ? int64_t(pieces) / price : 0;
+    return WrapMultiply(int32_t(pieces), price); // as the server counts
+}
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include "core/Enumerations.h"
+#include "core/Singleton.h"
+#include <map>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace GameMain
+{
+namespace MetaData
+{
+struct SkillData;
+struct SkillGrade;
+}
+
+// Which character learns which skills, and what the screens show of a skill. Failures to find one are logged.
+class GameSkill : public Singleton<GameSkill>
+{
+public:
+    using SkillMap = std::map<std::string_view, std::vector<int32_t>>; // "1", "2", "HORSE", "SUPPORT", as screens show them
+    using SkillGroup = std::map<int32_t, std::string>;                 // the names of 1, 2 and 3, which is riding
+
+    GameSkill(); // names stay in the language of this moment
+
+    // Puts a character's skills into the player's slots of the same numbers.
+    void RegisterSkill(uint32_t race, std::string_view group, EnumEmpire empire) const;
+    void RegisterSkill(EnumJob job, std::string_view group) const;
+    void RegisterSkillHorse(EnumJob job) const { RegisterSkill(job, "HORSE"); }
+    void RegisterSkillSupport(EnumJob job) const { RegisterSkill(job, "SUPPORT"); }
+    void RegisterSkillCommon(EnumEmpire empire) const; // the languages of the other two
+
+    const SkillMap* GetSkillMap(EnumJob job) const; // null for what is no job
+    const SkillGroup* GetSkillGroup(EnumJob job) const;
+
+    static const MetaData::SkillData* GetSkillData(int32_t skillIndex); // null if there is none, and no line in the log
+    static std::span<const MetaData::SkillGrade* const> GetSkillGradeData(int32_t skillIndex);
+    static EnumSkillType GetSkillType(int32_t skillIndex);
+    static std::string GetSkillIcon(int32_t skillIndex, int32_t skillGrade); // the address of a picture, or nothing
+    static std::string GetSkillName(int32_t skillIndex, int32_t skillGrade);
+    static std::string GetSkillDesc(int32_t skillIndex);
+    static uint8_t GetSkillMaxLevel(int32_t skillIndex);
+    static uint8_t GetSkillLevelLimit(int32_t skillIndex);
+    static bool CanLevelUpSkill(int32_t skillIndex, int32_t level);
+    static bool CanUseSkill(int32_t skillIndex);
+
+private:
+    std::map<EnumJob, SkillMap> _skillMap;
+    std::map<EnumJob, SkillGroup> _skillGroupNames;
+};
+}

@@ -1,0 +1,56 @@
+#include "data/Tables.h"
+#include "model/GamePlayer.h"
+#include "model/GameSkill.h"
+#include "tables/TableText.h"
+#include "testing/TestCatalogue.h"
+
+using namespace GameMain;
+using namespace Platform::Testing;
+
+TEST(SkillVocabulary, ACharacterLearnsWhatItsKindDoes)
+{
+    const GameSkill skills;
+    const auto learned = [&](uint32_t race, std::string_view group, EnumEmpire empire) {
+        GamePlayer player;
+        GamePlayer::Create(player);
+        skills.RegisterSkill(race, group, empire);
+        std::string all;
+        for (int32_t skill = 0; skill < SKILL_MAX_NUM; skill++)
+            if (player.GetSkillSlotIndex(skill) == skill) all += fmt::format("{} ", skill);
+        return all;
+    };
+    EXPECT_EQ(learned(6, "1", EMPIRE_B), "61 62 63 64 65 66 121 122 123 124 125 126 128 129 130 131 137 138 139 ");
+    EXPECT_EQ(learned(0, "3", EMPIRE_NONE), "121 122 123 124 125 129 130 131 137 138 139 ");
+    EXPECT_EQ(learned(8, "2", EMPIRE_A), "0 121 122 123 124 125 127 128 129 130 131 137 138 139 ");
+    EXPECT_FALSE(skills.GetSkillMap(EnumJob(9)) || skills.GetSkillGroup(EnumJob(9)));
+    EXPECT_EQ(skills.GetSkillGroup(JOB_SURA)->at(2), "SKILL_GROUP_SURA_2"); // no texts here
+}
+
+TEST(SkillVocabulary, WhatScreensShowOfASkill)
+{
+    TestCatalogue files;
+    for (const char* address : {"a0", "a1", "b0"}) files.Add(address, "image", "x");
+    files.Use();
+    MetaData::RegisterTables();
+    ASSERT_EQ(TableDatabase::Load(CompileTables({{"SkillData", "Id,Type,MaxLevel,LevelLimit,Attribute\n"
+                                                               "5,SKILL_TYPE_ACTIVE,20,30,\n6,SKILL_TYPE_HORSE,20,0,SKILL_ATTRIBUTE_CANNOT_LEVEL_UP\n"
+                                                               "7,SKILL_TYPE_SUPPORT,1,0,SKILL_ATTRIBUTE_PASSIVE\n"},
+                                                 {"SkillGrade", "SkillId,GradeId,ImageReference\n5,0,a0\n5,1,a1\n5,2,a2\n5,3,a3\n6,0,b0\n6,1,b1\n"}})
+                                      .database),
+              std::nullopt);
+    std::string icons;
+    for (const auto& [skill, grade] : {std::pair(5, -1), {5, 1}, {5, 2}, {5, 7}, {6, 0}, {6, 3}, {7, 1}}) icons += GameSkill::GetSkillIcon(skill, grade) + " ";
+    EXPECT_EQ(icons, "a0 a1 a1 a2 b0 b0  "); // one grade back if its own is missing
+    EXPECT_EQ(GameSkill::GetSkillName(5, 2) + GameSkill::GetSkillName(5, 3) + GameSkill::GetSkillDesc(5), "5_NAME25_NAME15_DESC");
+    EXPECT_TRUE(GameSkill::CanLevelUpSkill(5, 19) && GameSkill::CanUseSkill(5));
+    EXPECT_FALSE(GameSkill::CanLevelUpSkill(5, 20) || GameSkill::CanLevelUpSkill(6, 1) || GameSkill::CanUseSkill(7));
+
+    CapturedLog log;
+    EXPECT_EQ(GameSkill::GetSkillData(99), nullptr);
+    EXPECT_EQ(GameSkill::GetSkillIcon(99, 0) + GameSkill::GetSkillName(99, 0) + GameSkill::GetSkillDesc(99), "");
+    EXPECT_EQ(GameSkill::GetSkillType(99) + GameSkill::GetSkillMaxLevel(99) + GameSkill::GetSkillLevelLimit(99), 0);
+    const auto lines = log.Take();
+    ASSERT_EQ(lines.size(), 6u);
+    EXPECT_THAT(lines[0], testing::HasSubstr("GameSkill.GetSkillIcon - Failed to find skill by 99"));
+    TableDatabase::Unload();
+}
