@@ -29,6 +29,16 @@ void OpenGameData(); // the game database and the player's texts, for pages that
 void BuildFoundation(Platform::Ref<Platform::Object> page);
 void BuildLanguages(Platform::Ref<Platform::Object> page);
 void BuildLists(Platform::Ref<Platform::Object> page);
-void BuildModal(Platform::Ref<Platform::Object> page);
 void BuildTexts(Platform::Ref<Platform::Object> page);
 void BuildWidgets(Platform::Ref<Platform::Object> page);
+
+// Dialogs and menus.
+void BuildAmount(Platform::Ref<Platform::Object> page);
+void BuildChangePassword(Platform::Ref<Platform::Object> page);
+void BuildDeclareWar(Platform::Ref<Platform::Object> page);
+void BuildError(Platform::Ref<Platform::Object> page);
+void BuildGrades(Platform::Ref<Platform::Object> page);
+void BuildMenu(Platform::Ref<Platform::Object> page);
+void BuildModal(Platform::Ref<Platform::Object> page);
+void BuildPassword(Platform::Ref<Platform::Object> page);
+void BuildQuestion(Platform::Ref<Platform::Object> page);

@@ -1,6 +1,7 @@
 #include "app/Components.h"
 #include "app/MainApplication.h"
 #include "app/ReferralQrCode.h"
+#include "model/QuestManager.h"
 
 namespace GameMain
 {
@@ -8,5 +9,6 @@ void RegisterAppComponents()
 {
     RegisterComponent<MainApplication>("MainApplication");
     RegisterComponent<ReferralQrCode>("ReferralQrCode");
+    RegisterComponent<QuestManager>("QuestManager");
 }
 }

@@ -6,10 +6,14 @@
 #include "app/NotificationManager.h"
 #include "core/Timer.h"
 #include "entities/CharacterManager.h"
+#include "model/EventManager.h"
 #include "model/GameEventToInGame.h"
 #include "model/GameEventToUI.h"
+#include "model/GameMail.h"
 #include "model/GamePlayer.h"
+#include "model/GameQuest.h"
 #include "model/GameSkill.h"
+#include "model/QuestTrackManager.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
 #include "ui/GameEventUIToUI.h"
@@ -59,16 +63,19 @@ constexpr Manager Creation[] = {
     // GameItem, GamePlayerEventHandler
     Made<AccountConnector>,
     Made<GameNetworkStream>,
-    // EventManager
+    Made<EventManager>,
     Made<GameSceneManager>,
     Made<GameEventUIToUI>,
     Made<GameEventToInGame>,
     Made<GameEventToUI>,
-    // UIData, GameGuild, GameMail, GameMessenger
+    // UIData, GameGuild
+    Made<GameMail>,
+    // GameMessenger
     MadeForGood<GameData>,
-    // GameChat, GameShop, GameSafeBox, GameExchange, GameCollection, TouchInfo, GameOfflineShop, GameQuest
+    // GameChat, GameShop, GameSafeBox, GameExchange, GameCollection, TouchInfo, GameOfflineShop
+    Made<GameQuest>,
     Made<GameSetting>,
-    // QuestTrackManager
+    Made<QuestTrackManager>,
 };
 
 constexpr Manager Ending[] = {
@@ -83,14 +90,17 @@ constexpr Manager Ending[] = {
     Released<CharacterManager>,
     Released<GameDebug>,
     Released<GameSkill>,
-    // EventManager
+    Released<EventManager>,
     Released<GameSceneManager>,
     Released<GameEventUIToUI>,
     Released<GameEventToUI>,
     Released<GameEventToInGame>,
-    // UIData, GameChat, GameMail, GameShop, GameSafeBox, GameExchange, GameCollection, TouchInfo, GameOfflineShop, GameQuest
+    // UIData, GameChat
+    Released<GameMail>,
+    // GameShop, GameSafeBox, GameExchange, GameCollection, TouchInfo, GameOfflineShop
+    Released<GameQuest>,
     Released<GameSetting>,
-    // QuestTrackManager
+    Released<QuestTrackManager>,
 };
 
 void Run(std::string_view what, std::span<const Manager> managers)

@@ -9,6 +9,7 @@ GameNetworkStream::GameNetworkStream() : GameRequests("Game")
 {
     HandlePhases();
     HandleLogin();
+    HandleQuests();
     Log::Info("Game network stream initialized.");
 }
 

@@ -93,6 +93,7 @@ private:
     void Ignore(EnumPhaseNetwork phase, std::initializer_list<Opcode::Response> headers);
     void HandlePhases();
     void HandleLogin();
+    void HandleQuests();
 
     void Drain();
     void Handle(const IncomingPacket& packet);

@@ -1,10 +1,10 @@
 #pragma once
+#include "core/Names.h"
 #include "ui/Button.h"
 #include <functional>
 
 namespace GameMain
 {
-using namespace Platform;
 using ClickAction = std::function<void()>; // may be none
 
 // What a press does from now on, one after the other, instead of what it did before.

@@ -50,12 +50,16 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
                                         " GameSkill"
                                         " AccountConnector"
                                         " GameNetworkStream"
+                                        " EventManager"
                                         " GameSceneManager"
                                         " GameEventUIToUI"
                                         " GameEventToInGame"
                                         " GameEventToUI"
+                                        " GameMail"
                                         " GameData"
-                                        " GameSetting"));
+                                        " GameQuest"
+                                        " GameSetting"
+                                        " QuestTrackManager"));
     load(); // the scene again
     EXPECT_THAT(log.Take(), ElementsAre("Application already instantiated."));
     EXPECT_EQ(Scene::FindAll<MainApplication>().size(), 1u);
@@ -71,11 +75,15 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
                                         " CharacterManager"
                                         " GameDebug"
                                         " GameSkill"
+                                        " EventManager"
                                         " GameSceneManager"
                                         " GameEventUIToUI"
                                         " GameEventToUI"
                                         " GameEventToInGame"
-                                        " GameSetting"));
+                                        " GameMail"
+                                        " GameQuest"
+                                        " GameSetting"
+                                        " QuestTrackManager"));
     EXPECT_FALSE(MainApplication::Instantiated() || TextureManager::Instantiated() || GameSetting::Instantiated());
     EXPECT_TRUE(LocalizationManager::Instantiated() && GameData::Instantiated());
 }

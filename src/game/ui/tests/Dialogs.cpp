@@ -1,12 +1,19 @@
 #include "assets/Template.h"
+#include "core/GameTypes.h"
 #include "locale/LocalizedLabel.h"
 #include "testing/Fingers.h"
 #include "ui/Canvas.h"
 #include "ui/Components.h"
+#include "ui/PanelMenu.h"
 #include "ui/PanelModal.h"
+#include "ui/PopupGuildDialogs.h"
+#include "ui/UIDialog.h"
+#include "ui/UIQuestionDialog.h"
 #include "ui/Widgets.h"
+#include "webapi/RemoteConfig.h"
 
 using namespace GameMain;
+using namespace GameMain::UI::Dialogs;
 using namespace Platform::Testing;
 
 namespace
@@ -26,13 +33,16 @@ struct Dialogs : SceneTest
     template<class T> Ref<T> Open()
     {
         const Ref<T> screen = OpenScreen<T>(canvas);
-        Frames(5);
+        shown = screen->Host();
         return screen;
     }
-    ClickAction Note(const char* word) // and whether the dialog still shows
+    // Says the word, and whether the player still sees the dialog.
+    ClickAction Note(const std::string& word)
     {
-        return [this, word] { Say(word + std::string(shown && shown->ActiveInTree() ? "(open)" : "(closed)")); };
+        return [this, word] { Say(word + (shown->ActiveInTree() ? "(open)" : "(closed)")); };
     }
+    void Press(std::string_view path) { shown->Find(path)->Get<Button>()->Click(); }
+    std::string TextAt(std::string_view path) { return shown->Find(path)->Get<Label>()->Text(); }
     Ref<Object> canvas, shown;
 };
 }
@@ -40,8 +50,7 @@ struct Dialogs : SceneTest
 TEST_F(Dialogs, ModalRunsAndCloses)
 {
     const auto modal = Open<PanelModal>();
-    shown = modal->Host()->Find("CommonModal");
-    const auto first = shown->Find("Buttons/Button1"), second = shown->Find("Buttons/Button2");
+    const auto first = shown->Find("CommonModal/Buttons/Button1"), second = shown->Find("CommonModal/Buttons/Button2");
     EXPECT_FALSE(shown->ActiveInTree());
 
     modal->Choice("Quit?", Note("quit"), "OK");
@@ -58,6 +67,121 @@ TEST_F(Dialogs, ModalRunsAndCloses)
     Tap(second);
     Tap(first);
     EXPECT_EQ(Seen(), "quit(open) no(closed) no(open) yes(open)");
+    modal->HideAllButtons();
+    EXPECT_FALSE(first->Active() || second->Active());
     modal->CloseCommonModal();
-    EXPECT_FALSE(modal->Host()->Active());
+    EXPECT_FALSE(shown->Active());
+}
+
+TEST_F(Dialogs, MenuHidesBeforeItRuns)
+{
+    API::RemoteConfig config;
+    API::RemoteConfig::Create(config).Global.IsCollectionEnabled = true;
+    const auto menu = Open<PanelMenu>();
+    menu->SetListenerGuild(Note("old"));
+    menu->SetListenerGuild(Note("guild"));
+    menu->SetListenerAutoPotion(Note("potions"));
+    shown->SetActive(true);
+    const auto entry = [&](const char* name) { return shown->Find("Window/Entries")->Find(name)->Active(); };
+    EXPECT_FALSE(entry("ButtonMall"));
+    EXPECT_TRUE(entry("ButtonMallStorage") && entry("ButtonCollection"));
+    Press("Window/Entries/ButtonAutoPotion");
+    Press("Window/Entries/ButtonGuild");
+    EXPECT_EQ(Seen(), "potions(open) guild(closed)");
+}
+
+TEST_F(Dialogs, QuestionsBreakLinesAndMayLackACancelButton)
+{
+    const auto question = Open<UIQuestionDialog>();
+    shown->SetActive(true);
+    question->SetQuestionDialog("Build", "A tower?\\nIt is\nhigh.", "OK", "  ");
+    EXPECT_EQ(TextAt("Dialog/Content"), "A tower?<br>It is\nhigh.");
+    EXPECT_FALSE(shown->Find("Dialog/Buttons/ButtonCancel")->Active());
+    question->SetButtonEvent(Note("ok"), {});
+    Press("Dialog/Buttons/ButtonOk");
+    EXPECT_EQ(Seen(), "ok(open)");
+}
+
+TEST_F(Dialogs, AMessageForgetsTheActionOfTheLastOne)
+{
+    const auto dialog = Open<UIDialog>();
+    EXPECT_FALSE(shown->Active());
+    EXPECT_EQ(shown->Get<Canvas>()->SortingOrder, 30);
+    UIDialog::Instance().Show("Title", "Message", "ACCEPT", Note("confirmed"));
+    Press("Dialog/ButtonOk");
+    dialog->ShowLocalized("ERROR", "DISCONNECTED_MESSAGE", "OK");
+    EXPECT_TRUE(shown->Active());
+    Press("Dialog/ButtonOk");
+    EXPECT_FALSE(shown->Active());
+    EXPECT_EQ(Seen(), "confirmed(open)");
+}
+
+TEST_F(Dialogs, AmountsStayWithinTheirLimits)
+{
+    const auto dialog = Open<PopupDialogMoney>();
+    shown->SetActive(true);
+    struct
+    {
+        uint64_t start;
+        int64_t max;
+        const char *keys, *message;
+    } const rows[] = {
+        {12, 100, "5", "100 / 100"},
+        {100, 100, "B", "10 / 100"},
+        {100, 100, "BB", "0 / 100"},
+        {214748364, 2000000000, "8", "2.000.000.000 / 2.000.000.000"},
+        {214748364, -1, "8", "214.748.364"}, // more than the server's numbers hold
+        {214748364, -1, "7", "2.147.483.647"},
+        {18446744073709551615u, -1, "1", "18.446.744.073.709.551.615"},
+        {5, 1000, "X7", "7 / 1.000"},
+    };
+    for (const auto& row : rows)
+    {
+        dialog->Initialize([](uint64_t amount) { Say(ToMoneyStr(amount)); }, {}, row.start, row.max);
+        for (const char* key = row.keys; *key; ++key) Press("Dialog/Pad/Button" + (*key == 'B' ? "Back" : std::string(1, *key)));
+        EXPECT_EQ(TextAt("Dialog/Message"), row.message) << row.start << " " << row.keys;
+        Press("Dialog/Buttons/ButtonOk");
+        EXPECT_EQ(Seen(), std::string(row.message).substr(0, std::string(row.message).find(' ')));
+        EXPECT_FALSE(shown->Active());
+        shown->SetActive(true);
+    }
+}
+
+TEST_F(Dialogs, PasswordsAreForgotten)
+{
+    const auto password = Open<PopupDialogPassword>();
+    password->ShowDialog("Storage", "", "OK", {}, "", {});
+    EXPECT_FALSE(shown->Find("Dialog/Buttons/ButtonCancel")->Active());
+    password->GetInputPassword()->Set("secret");
+    Press("Dialog/Buttons/ButtonOk");
+    password->ShowDialog("Storage", "", "OK", {}, "", {});
+    EXPECT_EQ(password->GetInputPassword()->Value(), "");
+
+    const auto change = Open<PopupDialogChangePassword>();
+    change->ShowDialog("Storage", "", "OK", {}, "CANCEL", {});
+    const Ref<InputField> fields[] = {change->GetInputPasswordOld(), change->GetInputPasswordNew(), change->GetInputPasswordNewConfirm()};
+    for (const auto& field : fields) field->Set("secret");
+    Press("Dialog/Buttons/ButtonCancel");
+    shown->SetActive(true);
+    for (const auto& field : fields) EXPECT_EQ(field->Value(), "");
+}
+
+TEST_F(Dialogs, WarsHaveThreeTypes)
+{
+    const auto dialog = Open<PopupDialogGuildDeclareWar>();
+    const auto show = [&](uint8_t type) {
+        dialog->ShowDialog("War", "", "OK", {}, "", {}, type, [&] { dialog->SetInputValue("Lanternguard"); });
+        return fmt::format("{} {}", dialog->GetSelectedType(), TextAt("Dialog/Description"));
+    };
+    EXPECT_EQ(show(2), "2 GUILD_WAR_USE_BATTLE_MAP<br>GUILD_WAR_WIN_TAKE_AWAY_FLAG1<br>GUILD_WAR_WIN_TAKE_AWAY_FLAG2<br>GUILD_WAR_REWARD_POTION");
+    EXPECT_EQ(show(7), "0 GUILD_WAR_USE_NORMAL_MAP<br>GUILD_WAR_LIMIT_30MIN<br>GUILD_WAR_WIN_CHECK_SCORE");
+    Frames(5);
+    Tap(shown->Find("Dialog/Types/Toggle1"));
+    EXPECT_EQ(dialog->GetSelectedType(), 1);
+    dialog->SetReadOnly(true);
+    Tap(shown->Find("Dialog/Types/Toggle2"));
+    Tap(shown->Find("Dialog/GuildName"));
+    Type("x");
+    EXPECT_EQ(dialog->GetSelectedType(), 1);
+    EXPECT_EQ(dialog->GetGuildName(), "Lanternguard");
 }

@@ -1,0 +1,49 @@
+#include "model/GameMail.h"
+
+namespace GameMain
+{
+Mail* GameMail::Find(uint32_t mailId)
+{
+    const auto found = std::ranges::find(_mails, mailId, &Mail::MailId);
+    return mailId == 0 || found == _mails.end() ? nullptr : &*found;
+}
+
+Mail GameMail::GetMail(uint32_t mailId) const
+{
+    const auto found = std::ranges::find(_mails, mailId, &Mail::MailId);
+    return found == _mails.end() ? Mail{} : *found;
+}
+
+void GameMail::HandleMailPacket(const PacketGCMail& packet)
+{
+    if (packet.SubHeader == 0) _mails = packet.Mails;
+    if (packet.SubHeader == 1)
+    {
+        for (const Mail& mail : packet.Mails)
+            if (Mail* known = Find(mail.MailId)) *known = mail;
+            else _mails.push_back(mail);
+    }
+    OnMailsUpdated();
+}
+
+void GameMail::UpdateMailStatus(uint32_t mailId, bool isRead, bool isTaken)
+{
+    Mail* mail = Find(mailId);
+    if (!mail) return;
+    mail->IsRead = isRead;
+    mail->IsTaken = isTaken;
+    OnMailsUpdated();
+}
+
+void GameMail::RemoveMail(uint32_t mailId)
+{
+    std::erase_if(_mails, [mailId](const Mail& mail) { return mail.MailId == mailId; });
+    OnMailsUpdated();
+}
+
+void GameMail::ClearMails()
+{
+    _mails.clear();
+    OnMailsUpdated();
+}
+}

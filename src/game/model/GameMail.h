@@ -1,0 +1,32 @@
+#pragma once
+#include "core/Delegate.h"
+#include "core/Singleton.h"
+#include "net/packets/GCCommunity.h"
+
+namespace GameMain
+{
+// The mailbox of the game server. That of the web services is another one.
+class GameMail : public Singleton<GameMail>
+{
+public:
+    Delegate<> OnMailsUpdated;
+
+    const std::vector<Mail>& Mails() const { return _mails; }
+    Mail GetMail(uint32_t mailId) const; // id 0 if there is none
+    int32_t GetUnreadCount() const { return int32_t(std::ranges::count(_mails, false, &Mail::IsRead)); }
+    int32_t GetUntakenRewardsCount() const
+    {
+        return int32_t(std::ranges::count_if(_mails, [](const Mail& mail) { return !mail.IsTaken && !mail.Rewards.empty(); }));
+    }
+
+    void HandleMailPacket(const PacketGCMail& packet);
+    void UpdateMailStatus(uint32_t mailId, bool isRead, bool isTaken);
+    void RemoveMail(uint32_t mailId);
+    void ClearMails();
+
+private:
+    Mail* Find(uint32_t mailId); // never one with id 0
+
+    std::vector<Mail> _mails;
+};
+}

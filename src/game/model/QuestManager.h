@@ -1,0 +1,36 @@
+#pragma once
+#include "assets/Template.h"
+#include "core/Singleton.h"
+#include "model/IQuestDialog.h"
+#include "net/packets/GCQuest.h"
+#include <map>
+
+namespace GameMain
+{
+// The open quest dialogs of the main scene, hidden ones too, by the index of their scripts.
+class QuestManager final : public SingletonBehaviour<QuestManager>
+{
+public:
+    Ref<IQuestDialog> CreateDialog(int32_t index); // hidden; the one that is there already
+    Ref<IQuestDialog> GetDialog(int32_t index) const;
+    void DestroyDialog(int32_t index); // and its script
+
+    // What the open trade of an event offers.
+    void SetQuestRewardItems(std::vector<QuestRewardItem> items) { _rewardItems = std::move(items); }
+    const std::vector<QuestRewardItem>& GetQuestRewardItems() const { return _rewardItems; }
+
+    void Update(float) override;
+    void Destroyed() override;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Root", self._questRoot);
+        field("Dialog", self._questDialogTemplate);
+    }
+
+private:
+    Ref<Object> _questRoot; // where dialogs stand
+    Asset<Template> _questDialogTemplate;
+    std::map<int32_t, Ref<IQuestDialog>> _dialogs;
+    std::vector<QuestRewardItem> _rewardItems;
+};
+}

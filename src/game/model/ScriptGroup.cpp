@@ -1,0 +1,75 @@
+#include "model/ScriptGroup.h"
+#include "core/Log.h"
+#include "text/Encoding.h"
+
+namespace GameMain
+{
+namespace
+{
+constexpr size_t LongestTag = 1023; // characters between the brackets
+}
+
+bool ScriptGroup::Create(std::string_view source)
+{
+    _commands.clear();
+    if (IsBlank(source)) return false;
+    for (std::string_view rest = source; !rest.empty();)
+    {
+        const size_t begin = rest.find('[');
+        if (begin == rest.npos) break;
+        if (std::string text = Trim(rest.substr(0, begin)); !text.empty()) AddCommand({"LETTER", {{"value", std::move(text)}}});
+        rest.remove_prefix(begin + 1);
+
+        const size_t end = rest.find(']');
+        if (end == rest.npos)
+        {
+            Log::Error("Script parsing error");
+            break;
+        }
+        const std::string_view tag = rest.substr(0, end);
+        if (tag.size() > LongestTag && Length(tag) > LongestTag)
+        {
+            Log::Warning(source);
+            Log::Error("Script buffer overflow");
+            break;
+        }
+        const size_t blank = std::min(tag.find(' '), tag.size());
+        AddCommand({std::string(tag.substr(0, blank)), GetArg(tag.substr(blank))});
+        rest.remove_prefix(end + 1);
+    }
+    return true;
+}
+
+std::vector<ScriptArgument> ScriptGroup::GetArg(std::string_view text)
+{
+    std::vector<ScriptArgument> args;
+    std::string name, value;
+    bool isValue = false;
+    const auto add = [&] { args.push_back({Trim(std::exchange(name, {})), Trim(std::exchange(value, {}))}); };
+    for (const char letter : Trim(text))
+        if (letter == ';') isValue = true;
+        else if (letter == '|')
+        {
+            if (name.empty())
+            {
+                Log::Error("no argument name");
+                return args;
+            }
+            add();
+            isValue = false;
+        }
+        else if (letter == '\n' || letter == '\r' || (letter == ' ' && name.empty() && !isValue)) continue;
+        else (isValue ? value : name) += letter;
+    if (!name.empty() && !value.empty()) add();
+    return args;
+}
+
+std::optional<ScriptCommand> ScriptGroup::GetCmd()
+{
+    if (_commands.empty()) return {};
+    ScriptCommand command = std::move(_commands.front());
+    _commands.pop_front();
+    if (IsBlank(command.Name)) return {};
+    return command;
+}
+}

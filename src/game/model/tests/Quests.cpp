@@ -1,0 +1,233 @@
+#include "model/EventManager.h"
+#include "model/GameEventToUI.h"
+#include "model/GameMail.h"
+#include "model/GameQuest.h"
+#include "model/QuestManager.h"
+#include "testing/GameTables.h"
+
+namespace GameMain
+{
+using namespace Testing;
+
+namespace
+{
+std::string Written(Colour c) { return c == Colour() ? "" : fmt::format("#{:02x}{:02x}{:02x}", c.r, c.g, c.b); }
+std::string Written(const QuestTradeItem& item) { return fmt::format("{}:{}:{}:{}", item.ItemId, item.Name, item.CountText, item.Price); }
+
+// Says what a script makes it do. Players answer what its buttons would.
+class SayingDialog final : public IQuestDialog
+{
+public:
+    void Clear() override { Say("clear"); }
+    void CreateText(const std::string& text, Colour color) override { Say("'" + text + "'" + Written(color)); }
+    void CreateItem(const QuestItemRow& row) override { Say(fmt::format("item:{}:{}:{}{}", row.ItemId, row.Count, row.Text, Written(row.Color))); }
+    void CreateItemEvent(const QuestTradeItem& required, const QuestTradeItem& given) override { Say(Written(required) + "->" + Written(given)); }
+    void CreateInput() override { Say("input"); }
+    void MakeQuestion(const std::vector<ScriptArgument>& answers) override
+    {
+        for (size_t i = 0; i < answers.size(); ++i) Say(fmt::format("{}={}", i, answers[i].Value));
+    }
+    void MakeButton(EnumButtonType type) override { Say(std::string(EnumName(type).substr(12))); }
+    void Done() override { Say("done"); }
+    void OnComplete() override { Say("complete"); }
+    void OnTitleImage() override { Say("title"); }
+    void CloseSelf() override
+    {
+        Say("close");
+        for (int32_t index = 0; index < 20000; ++index)
+            if (QuestManager::Instance().GetDialog(index) == Ref<IQuestDialog>(*this)) return QuestManager::Instance().DestroyDialog(index);
+    }
+};
+
+struct Quests : SceneTest
+{
+    Quests()
+    {
+        files.Add("Dialog.xml", "template", "<object><SayingDialog/></object>");
+        files.Add("Scene.xml", "template", R"(<object><QuestManager Root="." Dialog="Dialog.xml"/></object>)", {"Dialog.xml"});
+        files.Use();
+        RegisterComponent<SayingDialog>("SayingDialog");
+        RegisterComponent<QuestManager>("QuestManager");
+        GameEventToUI::Create(bus);
+        EventManager::Create(events);
+        Timer::Create(timer);
+        Instantiate(Assets::LoadNow<Template>("Scene.xml"));
+        log.Take(); // the language of the test before has no file yet
+        Seen();
+    }
+
+    int32_t Open(const std::string& script)
+    {
+        const int32_t index = events.RegisterEventSetFromString(script);
+        if (index >= 0) QuestManager::Instance().CreateDialog(index);
+        return index;
+    }
+    // What is said in so many frames of a tenth of a second.
+    std::string Runs(int frames)
+    {
+        while (frames--)
+        {
+            clock.Step(0.1);
+            timer.Advance();
+            Frames(1);
+        }
+        return Seen();
+    }
+
+    RecordedCrash crash;
+    SteppedClock clock;
+    GameTables files{{{"ItemData", "Id\n11200\n19\n"},
+                      {"LocaleItem", "name,en\n11200,Raven Cloak\n19,Sword\n"},
+                      {"LocaleMob", "name,en\n101,Stray Dog\n"},
+                      {"LocaleQuest", "name,en\nGREETING,Hello {0}\n"}}};
+    GameEventToUI bus;
+    EventManager events;
+    Timer timer;
+    Lifetime Life;
+};
+
+std::string Commands(std::string_view script)
+{
+    ScriptGroup group;
+    if (!group.Create(script)) return "none";
+    std::string all;
+    while (const auto command = group.GetCmd())
+    {
+        all += (all.empty() ? "" : " ") + command->Name;
+        for (const ScriptArgument& arg : command->Args) all += fmt::format(" {}={}", arg.Name, arg.Value);
+    }
+    return all;
+}
+}
+
+TEST_F(Quests, ScriptsAreTagsAndTexts)
+{
+    const std::string longest(1023, 'x');
+    for (const auto& [script, commands, error] : std::initializer_list<std::tuple<std::string, std::string, std::string>>{
+             {" \n", "none", ""},
+             {"no tag at all", "", ""},
+             {"Hello world [DONE] rest", "LETTER value=Hello world DONE", ""},
+             {"\t a [x]\r\n  [/y] b; c | d [z]", "LETTER value=a x /y LETTER value=b; c | d z", ""},
+             {"[QUESTION 1;Yes|2;No thanks]", "QUESTION 1=Yes 2=No thanks", ""},
+             {"[q a;][q a;|b;2][q  a b ; c;d ]", "q q a= b=2 q a b=cd", ""},
+             {"[q a;1||b;2]", "q a=1", "no argument name"},
+             {"[" + longest + "]", longest, ""},
+             {"a[x][" + longest + "x]", "LETTER value=a x", "Script buffer overflow"},
+             {"a[x][y", "LETTER value=a x", "Script parsing error"},
+         })
+    {
+        EXPECT_EQ(Commands(script), commands) << script;
+        EXPECT_EQ(fmt::format("{}", fmt::join(log.Take(), " ")), error.empty() ? "" : std::string(Log::ErrorPrefix) + error) << script;
+    }
+}
+
+TEST_F(Quests, ScriptsFillTheirDialogs)
+{
+    for (const auto& [script, seen] : std::initializer_list<std::pair<std::string, std::string>>{
+             {"Hello[ENTER]world[DONE]", "'Hello world' DONE done complete"},
+             {"no tag", "complete"},
+             {"<{GREETING}{Bob}>[NEXT]", "'Hello Bob' NEXT complete"},
+             {"[QUESTION 1;Yes|2;No]", "0=Yes 1=No complete"},
+             {"[COLOR r;1|g;0|b;0]Red[/COLOR]Plain[NEXT]", "'Red'#ff0000 'Plain' NEXT complete"},
+             {"[COLOR256 r;300|g;-1|b;51]a[COLOR r;1|g;x]b[x]", "'a'#ff0033 crash-log:cannot parse EVENT_TYPE_COLOR=(1, x, ) report:std::invalid_argument: "
+                                                                "g=x is no such number 'b'#ff0033 complete"},
+             {"[ITEM value;11200][ITEM value;5][MOB value;101]", "item:11200:0:Raven Cloak#ff3333 'Stray Dog'#ff3333 complete"},
+             {"[INSERT_IMAGE idx;19|total;3|desc;sharp][INSERT_IMAGE idx;19|image_name;x]", "item:19:3:Sword\\nsharp item:0:0:Sword complete"},
+             {"[EVENT_REWARD r;19|rc;2|g;5000|i;11200|ic;1][EVENT_REWARD r;5|rc;0|g;0|i;19|ic;1]",
+              "19:Sword:x 2:5.000 Gold->11200:Raven Cloak:x 1: 0:::->19:Sword:x 1: complete"},
+             {"[INPUT][CLEAR][CLEAR_TEXT][TITLE_IMAGE]", "input clear clear title complete"},
+             {"a[WAIT]b[NEXT]", "'a'"},
+             {"[ x]b[NEXT]", ""},
+             {"[FADE_OUT][QOBJ a;1][what][QUESTBUTTON idx;x]a[NEXT]", "'a' NEXT complete"},
+             {"[QUESTBUTTON idx;3|name;Wolves|icon_type;scroll|icon_name;s.png][QUESTBUTTON_CLOSE idx;3]", "got:3:Wolves:scroll:s.png lost:3 complete"},
+             {"[SELECT_ITEM][SELECT_REWARD]", "stone reward complete"},
+         })
+    {
+        const Lifetime screen;
+        bus.EventQuestReceive.Add(screen, [](int32_t idx, const std::string& name, const std::string& type, const std::string& file) {
+            Say(fmt::format("got:{}:{}:{}:{}", idx, name, type, file));
+        });
+        bus.EventQuestClear.Add(screen, [](int32_t idx) { Say(fmt::format("lost:{}", idx)); });
+        bus.EventSelectRuvekStone.Add(screen, [] { Say("stone"); });
+        bus.EventSelectReward.Add(screen, [] { Say("reward"); });
+        const int32_t index = Open(script);
+        EXPECT_EQ(Runs(10), seen) << script;
+        QuestManager::Instance().DestroyDialog(index);
+    }
+    EXPECT_EQ(Open(" [ENTER] "), -1);
+}
+
+TEST_F(Quests, RowsComeAtTheirPace)
+{
+    Open("a[DELAY value;500]b[/DELAY]c[SLEEP value;1000]d[NEXT]");
+    std::string pace;
+    for (int frame = 0; frame < 20; ++frame) pace += Runs(1) + ".";
+    EXPECT_EQ(pace, "'a'..'b'....'c'......'d'.NEXT.complete......");
+}
+
+TEST_F(Quests, WaitingForAnotherPlayerEndsWithTheNextScript)
+{
+    Open("[CONFIRM_WAIT timeout;60][NEXT]");
+    EXPECT_EQ(Runs(3), "'' CANCEL NEXT complete");
+    Open("[END_CONFIRM_WAIT][NEXT]");
+    EXPECT_EQ(Runs(3), "close");
+    Open("[END_CONFIRM_WAIT timeout;5][NEXT]");
+    EXPECT_EQ(Runs(3), "'' CANCEL NEXT complete");
+}
+
+TEST_F(Quests, ClosedScriptsLeaveNothing)
+{
+    for (int i = 0; i < 10000; ++i)
+    {
+        ASSERT_EQ(Open("a[NEXT]"), i);
+        QuestManager::Instance().DestroyDialog(i);
+    }
+    EXPECT_TRUE(events.GetEventSets().empty());
+    Open("a[NEXT]");
+    Destroy(QuestManager::Instance().Host());
+    Frames(1);
+    EXPECT_TRUE(events.GetEventSets().empty());
+}
+
+TEST_F(Quests, AreListedWithTheirClocks)
+{
+    GameQuest quests;
+    quests.RegisterQuest({.Id = 1, .ClockValue = 60, .Title = "Wolves"});
+    quests.RegisterQuest({.Id = 2, .ClockValue = -1, .Title = "Bears"});
+    clock.Step(20);
+    quests.SetQuestCounterValue(1, 7);
+    quests.SetQuestTitle(9, "none");
+    EXPECT_EQ(quests.GetQuestData(0).GetLastTime(), 40);
+    EXPECT_EQ(quests.GetQuestData(1).GetLastTime(), 0);
+    quests.SetQuestClockValue(1, 30);
+    EXPECT_EQ(quests.GetQuestData(0).GetLastTime(), 30);
+    quests.RegisterQuest({.Id = 1, .Title = "More wolves"});
+    EXPECT_EQ(quests.GetQuestCount(), 2u);
+    EXPECT_EQ(quests.GetQuestData(1).Title, "More wolves");
+    EXPECT_EQ(quests.GetQuestData(1).CounterValue, 0);
+}
+
+TEST(Mails, AreReplacedInPlaceOrAppended)
+{
+    GameMail box;
+    const Lifetime screen;
+    box.OnMailsUpdated.Add(screen, [&] {
+        std::string all;
+        for (const Mail& mail : box.Mails()) all += fmt::format("{}{}{}", mail.MailId, mail.Title, mail.IsRead ? "" : "*");
+        Say(all + ";");
+    });
+    box.HandleMailPacket({0, {{.MailId = 1, .Title = "a"}, {.MailId = 2, .IsRead = true, .Title = "b", .Rewards = {{}}}}});
+    box.HandleMailPacket({1, {{.MailId = 1, .Title = "c"}, {.MailId = 3, .Title = "d"}, {.MailId = 3, .Title = "e"}, {.Title = "f"}, {.Title = "g"}}});
+    EXPECT_EQ(Seen(), "1a*2b; 1c*2b3e*0f*0g*;");
+    EXPECT_EQ(box.GetUnreadCount(), 4);
+    EXPECT_EQ(box.GetUntakenRewardsCount(), 1);
+    box.HandleMailPacket({7, {{.MailId = 9}}});
+    box.UpdateMailStatus(9, true, true);
+    box.UpdateMailStatus(0, true, true);
+    box.UpdateMailStatus(3, true, true);
+    box.RemoveMail(0);
+    EXPECT_EQ(box.GetMail(2).Title + box.GetMail(9).Title, "b");
+    box.HandleMailPacket({0, {}});
+    EXPECT_EQ(Seen(), "1c*2b3e*0f*0g*; 1c*2b3e0f*0g*; 1c*2b3e; ;");
+}
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include "data/Tables.h"
+#include "locale/LocalizationManager.h"
+#include "tables/TableText.h"
+#include "testing/Fakes.h"
+#include "testing/TestCatalogue.h"
+
+namespace GameMain::Testing
+{
+using namespace Platform::Testing;
+
+// A small game database with its texts, as people write them:
+//
+//     GameTables tables{{{"ItemData", "Id\n11200\n"}, {"LocaleItem", "name,en\n11200,Raven Cloak\n"}}};
+//     tables.Use(); // after other files have been added
+struct GameTables : TestCatalogue
+{
+    explicit GameTables(const std::map<std::string, std::string, std::less<>>& texts)
+    {
+        MetaData::RegisterTables();
+        const CompiledTables made = CompileTables(texts);
+        EXPECT_THAT(made.errors, testing::IsEmpty());
+        TableDatabase::Load(made.database);
+        for (const auto& [code, words] : made.languages) Add(MetaData::TextsAddress("Locale", code), "bytes", words);
+    }
+    ~GameTables()
+    {
+        TableDatabase::Unload();
+        TableDatabase::SetLocaleLoader({});
+    }
+    void Use()
+    {
+        TestCatalogue::Use();
+        LocalizationManager::Create(language.emplace());
+        Seen();
+    }
+
+    RecordedPreferences preferences;
+    std::optional<LocalizationManager> language;
+};
+}

@@ -1,0 +1,55 @@
+#pragma once
+#include "ui/Clicks.h"
+
+namespace GameMain
+{
+// The side menu of the playing view. Every entry but the potions' hides it before it runs.
+class PanelMenu final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Common/PanelMenu";
+
+    void SetListenerCharacter(ClickAction action) { HideThen(_buttonCharacter, std::move(action)); }
+    void SetListenerGear(ClickAction action) { HideThen(_buttonGear, std::move(action)); }
+    void SetListenerCostume(ClickAction action) { HideThen(_buttonCostume, std::move(action)); }
+    void SetListenerMall(ClickAction action) { HideThen(_buttonMall, std::move(action)); }
+    void SetListenerMallStorage(ClickAction action) { HideThen(_buttonMallStorage, std::move(action)); }
+    void SetListenerSetting(ClickAction action) { HideThen(_buttonSetting, std::move(action)); }
+    void SetListenerGameSetting(ClickAction action) { HideThen(_buttonGameSetting, std::move(action)); }
+    void SetListenerOfflineShop(ClickAction action) { HideThen(_buttonOfflineShop, std::move(action)); }
+    void SetListenerCollection(ClickAction action) { HideThen(_buttonCollection, std::move(action)); }
+    void SetListenerGuild(ClickAction action) { HideThen(_buttonGuild, std::move(action)); }
+    void SetListenerHelp(ClickAction action) { HideThen(_buttonHelp, std::move(action)); }
+    void SetListenerExit(ClickAction action) { HideThen(_buttonExit, std::move(action)); }
+    void SetListenerAutoPotion(ClickAction action) { SetClicks(*_buttonAutoPotion, *this, {std::move(action)}); }
+    void Close() { Host()->SetActive(false); }
+
+    void Created() override;
+    void Widgets(auto&& bind)
+    {
+        bind("Window/ButtonHide", _buttonHide);
+        bind("Window/Entries/ButtonCharacter", _buttonCharacter);
+        bind("Window/Entries/ButtonGear", _buttonGear);
+        bind("Window/Entries/ButtonCostume", _buttonCostume);
+        bind("Window/Entries/ButtonMall", _buttonMall);
+        bind("Window/Entries/ButtonMallStorage", _buttonMallStorage);
+        bind("Window/Entries/ButtonSetting", _buttonSetting);
+        bind("Window/Entries/ButtonGameSetting", _buttonGameSetting);
+        bind("Window/Entries/ButtonOfflineShop", _buttonOfflineShop);
+        bind("Window/Entries/ButtonGuild", _buttonGuild);
+        bind("Window/Entries/ButtonExit", _buttonExit);
+        bind("Window/Entries/ButtonHelp", _buttonHelp);
+        bind("Window/Entries/ButtonAutoPotion", _buttonAutoPotion);
+        bind("Window/Entries/ButtonCollection", _buttonCollection);
+    }
+
+private:
+    void HideThen(const Ref<Button>& button, ClickAction action)
+    {
+        SetClicks(*button, *this, {[this] { Close(); }, std::move(action)});
+    }
+
+    Ref<Button> _buttonHide, _buttonCharacter, _buttonGear, _buttonCostume, _buttonMall, _buttonMallStorage, _buttonSetting, _buttonGameSetting,
+        _buttonOfflineShop, _buttonGuild, _buttonExit, _buttonHelp, _buttonAutoPotion, _buttonCollection;
+};
+}

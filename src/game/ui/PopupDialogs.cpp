@@ -1,0 +1,74 @@
+#include "ui/PopupDialogs.h"
+#include "core/GameTypes.h"
+#include "core/TextExtensions.h"
+
+namespace GameMain::UI::Dialogs
+{
+void PopupDialogBase::SetButton(const Ref<Button>& button, ClickAction onClick)
+{
+    button->Host()->SetActive(true);
+    SetClicks(*button, *this, {std::move(onClick), [this] { Host()->SetActive(false); }});
+}
+
+void PopupDialogBase::SetButtonIf(bool wanted, const Ref<Button>& button, ClickAction onClick)
+{
+    if (wanted) SetButton(button, std::move(onClick));
+    else button->Host()->SetActive(false);
+}
+
+void PopupDialogInfo::SetMessage(std::string_view message) { _textMessage->SetText(ReplaceAll(std::string(message), "\\n", "<br>")); }
+
+void PopupDialogInfo::ShowDialog(std::string_view title, std::string_view message, std::string_view, ClickAction actionOk, std::string_view textCancel,
+                                 ClickAction actionCancel)
+{
+    SetTitle(title);
+    SetMessage(message);
+    SetOkButton(std::move(actionOk));
+    SetButtonIf(!textCancel.empty(), _buttonCancel, std::move(actionCancel));
+    Host()->SetActive(true);
+}
+
+void PopupDialogMoney::InitializeUI()
+{
+    for (uint32_t digit = 0; digit < std::size(_buttons); ++digit) SetClicks(*_buttons[digit], *this, {[this, digit] { EnterDigit(digit); }});
+    SetClicks(*_buttonX, *this, {[this] { SetInput(0); }});
+    SetClicks(*_buttonBack, *this, {[this] { SetInput(_input > 10 ? _input / 10 : 0); }});
+}
+
+void PopupDialogMoney::Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel, uint64_t cur, int64_t max)
+{
+    SetOkButton([this, actionOk = std::move(actionOk)] {
+        if (actionOk) actionOk(_input);
+    });
+    SetCancelButton(std::move(actionCancel));
+    _inputMax = max;
+    SetInput(cur);
+}
+
+// Nobody types more than the server's numbers hold, whatever the amount was at the start.
+void PopupDialogMoney::EnterDigit(uint32_t digit)
+{
+    constexpr uint64_t most = std::numeric_limits<int32_t>::max();
+    const uint64_t typed = _input > most ? _input : _input * 10 + digit, limit = _inputMax < 0 ? std::numeric_limits<uint64_t>::max() : uint64_t(_inputMax);
+    if (typed <= most) SetInput(std::min(typed, limit));
+    else if (_inputMax >= 0) SetInput(limit);
+}
+
+void PopupDialogMoney::SetInput(uint64_t amount)
+{
+    _input = amount;
+    SetMessage(_inputMax < 0 ? ToMoneyStr(amount) : ToMoneyStr(amount) + " / " + ToMoneyStr(_inputMax));
+}
+
+void PopupDialogPassword::ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk,
+                                     std::string_view textCancel, ClickAction actionCancel)
+{
+    PopupDialogInfo::ShowDialog(title, message, textOk, std::move(actionOk), textCancel, std::move(actionCancel));
+    _inputPassword->Set({});
+}
+
+void PopupDialogChangePassword::Activated()
+{
+    for (const auto& field : {_inputPasswordOld, _inputPasswordNew, _inputPasswordNewConfirm}) field->Set({});
+}
+}

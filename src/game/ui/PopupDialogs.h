@@ -1,0 +1,127 @@
+#pragma once
+#include "ui/Clicks.h"
+#include "ui/InputField.h"
+#include "ui/Toggle.h"
+
+// Dialogs that screens keep in their layouts and fill when they ask something. A button runs its action, then the dialog hides.
+namespace GameMain::UI::Dialogs
+{
+class PopupDialogBase : public Component
+{
+public:
+    void SetOkButtonVisible(bool visible) { _buttonOk->Host()->SetActive(visible); }
+    void SetCancelButtonVisible(bool visible) { _buttonCancel->Host()->SetActive(visible); }
+    void SetOkButton(ClickAction onClick) { SetButton(_buttonOk, std::move(onClick)); } // shows it too
+    void SetCancelButton(ClickAction onClick) { SetButton(_buttonCancel, std::move(onClick)); }
+
+    void Created() override { InitializeUI(); }
+    void Widgets(auto&& bind)
+    {
+        bind("Dialog/Title", _textTitle);
+        bind("Dialog/Buttons/ButtonOk", _buttonOk);
+        bind("Dialog/Buttons/ButtonCancel", _buttonCancel);
+    }
+
+protected:
+    virtual void InitializeUI() {}
+    void SetButton(const Ref<Button>& button, ClickAction onClick);
+    void SetButtonIf(bool wanted, const Ref<Button>& button, ClickAction onClick);
+
+    Ref<Label> _textTitle;
+    Ref<Button> _buttonOk, _buttonCancel;
+};
+
+class PopupDialogInfo : public PopupDialogBase
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Common/PopupDialogInfo";
+
+    void SetTitle(std::string_view title) { _textTitle->SetText(title); }
+    void SetMessage(std::string_view message); // "\n", as texts of the server have it, breaks the line
+    // The buttons keep the labels of the layout; without textCancel there is no cancel button.
+    virtual void ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk, std::string_view textCancel,
+                            ClickAction actionCancel);
+
+    void Widgets(auto&& bind)
+    {
+        PopupDialogBase::Widgets(bind);
+        bind("Dialog/Message", _textMessage);
+    }
+
+private:
+    Ref<Label> _textMessage;
+};
+
+// An amount, typed on a pad.
+class PopupDialogMoney final : public PopupDialogInfo
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Common/PopupDialogMoney";
+
+    void Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel, uint64_t cur, int64_t max); // max -1: any; the caller shows it
+    void SetMaxInput(int64_t max) { _inputMax = max; }
+
+    void Widgets(auto&& bind)
+    {
+        PopupDialogInfo::Widgets(bind);
+        static constexpr const char* paths[] = {"Dialog/Pad/Button0", "Dialog/Pad/Button1", "Dialog/Pad/Button2", "Dialog/Pad/Button3", "Dialog/Pad/Button4",
+                                                "Dialog/Pad/Button5", "Dialog/Pad/Button6", "Dialog/Pad/Button7", "Dialog/Pad/Button8", "Dialog/Pad/Button9"};
+        for (size_t digit = 0; digit < std::size(paths); ++digit) bind(paths[digit], _buttons[digit]);
+        bind("Dialog/Pad/ButtonBack", _buttonBack);
+        bind("Dialog/Pad/ButtonX", _buttonX);
+    }
+
+protected:
+    void InitializeUI() override;
+
+private:
+    void EnterDigit(uint32_t digit);
+    void SetInput(uint64_t amount);
+
+    Ref<Button> _buttons[10], _buttonBack, _buttonX;
+    uint64_t _input = 0;
+    int64_t _inputMax = -1;
+};
+
+class PopupDialogPassword final : public PopupDialogInfo
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Common/PopupDialogPassword";
+
+    void ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk, std::string_view textCancel,
+                    ClickAction actionCancel) override;
+    void SetPlaceholder(std::string_view text) { _inputPassword->PlaceholderLabel()->SetText(text); }
+    Ref<InputField> GetInputPassword() const { return _inputPassword; }
+
+    void Widgets(auto&& bind)
+    {
+        PopupDialogInfo::Widgets(bind);
+        bind("Dialog/InputPassword", _inputPassword);
+    }
+
+private:
+    Ref<InputField> _inputPassword;
+};
+
+class PopupDialogChangePassword final : public PopupDialogInfo
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Common/PopupDialogChangePassword";
+
+    Ref<InputField> GetInputPasswordOld() const { return _inputPasswordOld; }
+    Ref<InputField> GetInputPasswordNew() const { return _inputPasswordNew; }
+    Ref<InputField> GetInputPasswordNewConfirm() const { return _inputPasswordNewConfirm; }
+
+    void Activated() override; // forgets what was typed before
+    void Widgets(auto&& bind)
+    {
+        PopupDialogInfo::Widgets(bind);
+        bind("Dialog/InputPasswordOld", _inputPasswordOld);
+        bind("Dialog/InputPasswordNew", _inputPasswordNew);
+        bind("Dialog/InputPasswordNewConfirm", _inputPasswordNewConfirm);
+    }
+
+private:
+    Ref<InputField> _inputPasswordOld, _inputPasswordNew, _inputPasswordNewConfirm;
+};
+}

@@ -1,0 +1,20 @@
+#include "ui/UIQuestionDialog.h"
+#include "core/TextExtensions.h"
+
+namespace GameMain
+{
+void UIQuestionDialog::SetQuestionDialog(std::string_view title, std::string_view content, std::string_view ok, std::string_view cancel)
+{
+    _textTitle->SetText(title);
+    _textContent->SetText(ReplaceAll(std::string(content), "\\n", "<br>"));
+    _textOk->SetText(ok);
+    _textCancel->SetText(cancel);
+    _btnCancel->Host()->SetActive(!Trim(cancel).empty());
+}
+
+void UIQuestionDialog::SetButtonEvent(ClickAction ok, ClickAction cancel)
+{
+    SetClicks(*_btnOk, *this, {std::move(ok)});
+    SetClicks(*_btnCancel, *this, {std::move(cancel)});
+}
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include "ui/Clicks.h"
+#include "ui/Label.h"
+
+namespace GameMain
+{
+// A question inside another screen, which closes it.
+class UIQuestionDialog final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Common/QuestionDialog";
+
+    // Without a text for it there is no cancel button. "\n" in the content, as texts of the server have it, breaks the line.
+    void SetQuestionDialog(std::string_view title, std::string_view content, std::string_view ok, std::string_view cancel);
+    void SetButtonEvent(ClickAction ok, ClickAction cancel);
+    void Close() { Host()->SetActive(false); }
+
+    void Widgets(auto&& bind)
+    {
+        bind("Dialog/Title", _textTitle);
+        bind("Dialog/Content", _textContent);
+        bind("Dialog/Buttons/ButtonOk/Text", _textOk);
+        bind("Dialog/Buttons/ButtonCancel/Text", _textCancel);
+        bind("Dialog/Buttons/ButtonOk", _btnOk);
+        bind("Dialog/Buttons/ButtonCancel", _btnCancel);
+    }
+
+private:
+    Ref<Label> _textTitle, _textContent, _textOk, _textCancel;
+    Ref<Button> _btnOk, _btnCancel;
+};
+}
