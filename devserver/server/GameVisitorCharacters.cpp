@@ -1,3 +1,4 @@
+#include "net/packets/GCCommunity.h"
 #include "runtime/Clock.h"
 #include "server/GameVisitor.h"
 
@@ -54,7 +55,7 @@ void GameVisitor::Create(const PacketCGPlayerCreate& request)
 
 void GameVisitor::Delete(const PacketCGDestroyCharacter& request)
 {
-    if (request.Index >= _account->characters.size() || request.Code != _world.deleteCode) return SendBytes({Opcode::HEADER_GC_PLAYER_DELETE_WRONG_SOCIAL_ID});
+    if (request.Index >= _account->characters.size() || request.Code != _world.deleteCode) return Send(PacketGCPlayerDeleteWrongSocialId{});
     _account->characters[request.Index] = {};
     Send(PacketGCDestroyCharacterSuccess{request.Index});
 }

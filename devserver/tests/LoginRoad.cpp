@@ -1,5 +1,6 @@
 #include "TestClient.h"
 #include "net/packets/GCChat.h"
+#include "net/packets/GCCommunity.h"
 #include "server/Server.h"
 
 using namespace DevServer;
@@ -60,6 +61,8 @@ TEST_F(LoginRoad, LeadsFromThePasswordIntoTheGame)
     const auto made = game.WaitFor<PacketGCPlayerCreateSuccess>();
     EXPECT_EQ(made.AccountCharacterSlot, 2);
     EXPECT_EQ(made.SimplePlayerInformation.Stat_DEX, 4);
+    game.Send(PacketCGDestroyCharacter{0, "wrong"});
+    game.WaitFor<PacketGCPlayerDeleteWrongSocialId>();
     game.Send(PacketCGDestroyCharacter{0, server.Data.deleteCode});
     EXPECT_EQ(game.WaitFor<PacketGCDestroyCharacterSuccess>().AccountIndex, 0);
 

@@ -67,6 +67,7 @@ void CheckAll(Ref<Object> canvas)
         for (const Page& page : AllPages())
         {
             Show(page, canvas);
+            WaitForPages();
             Frame::Run(0);
             Check(page.name, size);
             while (canvas->ChildCount()) Destroy(canvas->Child(0));

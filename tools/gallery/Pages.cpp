@@ -1,6 +1,9 @@
 #include "Pages.h"
 #include "assets/Template.h"
+#include "runtime/Clock.h"
+#include "runtime/Frame.h"
 #include "ui/Rectangle.h"
+#include <thread>
 
 using namespace Platform;
 
@@ -11,6 +14,7 @@ std::span<const Page> AllPages()
         {"controls", "what lies over the world, and the pieces of windows", "gallery/controls.xml"},
         {"questions", "one question in four scripts", "gallery/questions.xml"},
         {"languages", "the same five sentences in all 16 languages", "", &BuildLanguages},
+        {"wires", "a login at the development server, packet by packet", "gallery/wires.xml", &BuildWires},
         {"texts", "every kind of text in every language, and labels that follow a change", "", &BuildTexts},
         {"foundation", "items and skills for a race, rectangles, angles, the frame", "gallery/foundation.xml", &BuildFoundation},
         {"lists", "lists of 10,000 rows, a calendar, a search field", "gallery/lists.xml", &BuildLists},
@@ -35,4 +39,16 @@ void Show(const Page& page, Ref<Object> parent)
     if (*page.layout) shown = Instantiate(Assets::LoadNow<Template>(page.layout), parent);
     if (!shown) Rectangle::On(*(shown = Object::Create(page.name, parent))).Read("fill");
     if (page.build) page.build(shown);
+}
+
+void WaitForPages()
+{
+    for (const double end = Clock::RealTime() + 10; AtWork::Pages && Clock::RealTime() < end; Frame::Run(0.001))
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+
+void Settle()
+{
+    WaitForPages();
+    for (int i = 0; i < 20; ++i) Frame::Run(0.05);
 }

@@ -14,6 +14,16 @@ struct Page
 std::span<const Page> AllPages();
 void Show(const Page& page, Platform::Ref<Platform::Object> parent);
 
+// Held by a page that is still at work, with a server for example: pictures and checks wait for it.
+struct AtWork
+{
+    AtWork() { ++Pages; }
+    ~AtWork() { --Pages; }
+    static inline int Pages = 0;
+};
+void WaitForPages();
+void Settle(); // the same, and a second more, so that what moves in has come
+
 void BuildLoginBackdrop(Platform::Ref<Platform::Object> page);
 void BuildCharactersBackdrop(Platform::Ref<Platform::Object> page);
 
@@ -30,6 +40,7 @@ void BuildFoundation(Platform::Ref<Platform::Object> page);
 void BuildLanguages(Platform::Ref<Platform::Object> page);
 void BuildLists(Platform::Ref<Platform::Object> page);
 void BuildTexts(Platform::Ref<Platform::Object> page);
+void BuildWires(Platform::Ref<Platform::Object> page);
 void BuildWidgets(Platform::Ref<Platform::Object> page);
 
 // Dialogs and menus.

@@ -32,7 +32,7 @@ std::vector<std::shared_ptr<const Texture>> TakePictures(Ref<Object> canvas, glm
     for (const Page& page : AllPages())
     {
         Show(page, canvas);
-        for (int i = 0; i < 20; ++i) Frame::Run(0.05);
+        Settle();
         std::vector<Colour> pixels = Surface::Pixels();
         for (Colour& pixel : pixels) pixel.a = 255;
         pictures.push_back(std::make_shared<Texture>(size.x, size.y, std::move(pixels)));

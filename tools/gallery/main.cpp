@@ -1,9 +1,9 @@
 // Shows screens and widgets with sample data: in a window, as pictures, as text.
+#include "PacketList.h"
 #include "Pages.h"
 #include "assets/Assets.h"
 #include "machine/Application.h"
 #include "machine/Options.h"
-#include "runtime/Frame.h"
 #include "scenes/Components.h"
 #include "ui/Canvas.h"
 #include <cstdio>
@@ -25,13 +25,6 @@ constexpr const char* Help = R"(The gallery of Corvane's screens.
 std::string wanted = "widgets";
 bool all = false, check = false;
 
-// A second, so that what moves in has come. Then the program ends with its picture.
-void Settle()
-{
-    for (int i = 0; i < 20; ++i) Frame::Run(0.05);
-    Application::Quit();
-}
-
 void Fill(Ref<Object> canvas)
 {
     while (canvas->ChildCount()) Destroy(canvas->Child(0));
@@ -45,6 +38,7 @@ void Fill(Ref<Object> canvas)
 void Open()
 {
     GameMain::RegisterGameComponents();
+    RegisterPacketList();
     Assets::Init();
     const Ref<Object> canvas = Object::Create("Canvas");
     canvas->Add<Canvas>();
@@ -79,6 +73,8 @@ int main(int count, char** words)
     options->offscreen |= check || !options->picture.empty() || !options->dump.empty();
     return Application::Main(*options, [] {
         Open();
-        if (Options::Given.offscreen && Options::Given.script.empty()) Settle();
+        if (!Options::Given.offscreen || !Options::Given.script.empty()) return;
+        Settle();
+        Application::Quit(); // with its picture
     });
 }

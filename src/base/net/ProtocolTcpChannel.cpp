@@ -6,30 +6,50 @@
 
 namespace VuriZaz
 {
-bool ProtocolTcpChannel::ConnectServer(Endpoint server) { return _socket->Connect(server) && BeginReceive(); }
+Signal<void(const ChannelEvent&)>& ChannelEvent::Happened()
+{
+    static auto& signal = *new Signal<void(const ChannelEvent&)>; // socket threads may run to the very end
+    return signal;
+}
+
+void ProtocolTcpChannel::Tell(ChannelMoment moment, std::span<const uint8_t> packet, std::string_view failure) const
+{
+    if (!_isServer) ChannelEvent::Happened()({_name, moment, packet, CipherActive(), failure});
+}
+
+bool ProtocolTcpChannel::ConnectServer(Endpoint server)
+{
+    Tell(ChannelMoment::BeginConnectServer);
+    const bool connected = _socket->Connect(server) && BeginReceive();
+    Tell(connected ? ChannelMoment::ConnectServerSuccess : ChannelMoment::ConnectServerFail);
+    return connected;
+}
 
 void ProtocolTcpChannel::CreateCipher(const Key128& key, const Key128& counter)
 {
     if (_cipher.Create(key, counter)) return;
-    Log::Error("{} Error: A second key agreement", _name);
-    Fail();
+    constexpr auto Why = "A second key agreement";
+    Log::Error("{} Error: {}", _name, Why);
+    Fail(Why);
 }
 
 void ProtocolTcpChannel::DisconnectServer()
 {
-    _lost = true;
+    if (!_lost.exchange(true) && IsConnect()) Tell(ChannelMoment::DisconnectServer);
     _socket->Shutdown();
     _socket->Close();
 }
 
-void ProtocolTcpChannel::Lose()
+void ProtocolTcpChannel::Lose(std::string_view why)
 {
-    if (!_lost.exchange(true)) MainQueue::Post([self = shared_from_this()] { self->EventDisconnect(true); });
+    if (_lost.exchange(true)) return;
+    Tell(ChannelMoment::DisconnectServer, {}, why);
+    MainQueue::Post([self = shared_from_this()] { self->EventDisconnect(true); });
 }
 
-void ProtocolTcpChannel::Fail()
+void ProtocolTcpChannel::Fail(std::string_view why)
 {
-    Lose();
+    Lose(why);
     if (IsConnect())
         MainQueue::Post([self = shared_from_this()] {
             if (self->_receiver) self->_receiver->OnDisconnect(false);
@@ -48,24 +68,24 @@ bool ProtocolTcpChannel::BeginReceive()
 
 void ProtocolTcpChannel::EndReceive(SocketResult result)
 {
-    if (result.error || !result.bytes) return Lose();
+    if (result.error || !result.bytes) return Lose("The server has closed the connection");
     _cipher.Decrypt(std::span(_received).subspan(_end, result.bytes));
     _end += result.bytes;
 
     std::vector<std::unique_ptr<IncomingPacket>> arrived;
-    bool good = true;
+    std::optional<std::string> failed;
     try
     {
         HandleMessages(arrived);
     }
     catch (const std::exception& failure)
     {
-        good = false;
+        failed = failure.what();
         if (!dynamic_cast<const UnknownPacket*>(&failure)) Log::Error("{} Error: {}", _name, failure.what()); // that one is logged already
     }
     Deliver(std::move(arrived)); // what came before the failure, too
-    if (!good) Fail();
-    else if (!BeginReceive()) Lose();
+    if (failed) Fail(*failed);
+    else if (!BeginReceive()) Lose("The connection is closed");
 }
 
 void ProtocolTcpChannel::HandleMessages(std::vector<std::unique_ptr<IncomingPacket>>& arrived)
@@ -78,6 +98,7 @@ void ProtocolTcpChannel::HandleMessages(std::vector<std::unique_ptr<IncomingPack
         if (!size) return;
         _begin += size;
         if (!packet) continue;
+        Tell(ChannelMoment::ReceiveMessage, waiting.first(size));
         if (packet->OpCode == Opcode::HEADER_GC_KEY_AGREEMENT_COMPLETED && !_isServer)
         {
             if (!_cipher.Activate()) throw PacketError("The cipher is switched on without a key agreement");
@@ -113,12 +134,13 @@ void ProtocolTcpChannel::BeginSend()
     if (_sendFailed || _toSend.empty()) return;
     _leaving = std::move(_toSend.front());
     _toSend.pop_front();
+    Tell(ChannelMoment::SendMessage, _leaving.bytes);
     _cipher.Encrypt(_leaving.bytes);
     if (_leaving.switchesCipher) _cipher.Activate();
     _sending = _socket->BeginSend(_leaving.bytes, [self = shared_from_this()](SocketResult result) { self->EndSend(result); });
     if (_sending) return;
     _sendFailed = true; // the cipher has moved on: whatever followed would arrive as garbage
-    Lose();
+    Lose("Nothing can be sent any more");
 }
 
 void ProtocolTcpChannel::EndSend(SocketResult result)
@@ -126,7 +148,7 @@ void ProtocolTcpChannel::EndSend(SocketResult result)
     const std::lock_guard hold(_sendLock);
     _sending = false;
     _sendFailed = bool(result.error);
-    if (_sendFailed) Lose();
+    if (_sendFailed) Lose(result.error.message());
     else BeginSend();
 }
 }

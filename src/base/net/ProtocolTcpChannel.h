@@ -1,5 +1,6 @@
 #pragma once
 #include "net/ChannelCipher.h"
+#include "net/ChannelEvent.h"
 #include "net/Packet.h"
 #include "runtime/Signal.h"
 #include "web/TcpSocket.h"
@@ -51,8 +52,9 @@ private:
     void Deliver(std::vector<std::unique_ptr<IncomingPacket>> arrived);
     void BeginSend(); // with the lock held
     void EndSend(SocketResult result);
-    void Lose();
-    void Fail(); // closes, too: what arrived can't be right
+    void Lose(std::string_view why);
+    void Fail(std::string_view why); // closes, too: what arrived can't be right
+    void Tell(ChannelMoment moment, std::span<const uint8_t> packet = {}, std::string_view failure = {}) const;
 
     const std::string _name;
     const bool _isServer = false;

@@ -158,6 +158,7 @@ TEST_F(Channels, WhatCannotBeRightClosesTheConnection)
         {{Opcode::HEADER_GC_MOTION}, "Unhandled packet: HEADER_GC_MOTION"},
         {{Opcode::HEADER_GC_CHAT, 2, 0}, "Game Error: A packet of 2 bytes"},
         {Pack(PacketKeyAgreementCompleted{}), "Game Error: The cipher is switched on without a key agreement"},
+        {Joined({{Opcode::HEADER_GC_MAIL}, Bytes(ProtocolTcpChannel::ReceiveBufferSize - 3, 1)}), "Game Error: A packet longer than the receive buffer"},
     };
     for (const auto& row : rows)
     {
@@ -235,4 +236,21 @@ TEST_F(Channels, RequestsLeaveOneAtATimeAndNoneAfterAFailure)
     Frames(1);
     EXPECT_EQ(Seen(), "success lost");
     EXPECT_EQ(log.Take().size(), 2u);
+}
+
+TEST_F(Channels, OthersMayLookOn)
+{
+    ChannelEvent::Happened().Add(stream, [](const ChannelEvent& event) {
+        Say(fmt::format("{}{}{}{}", EnumName(event.moment), event.enciphered ? "*" : "", Spaced(event.packet), event.failure));
+    });
+    Seen();
+    stream.Connect("127.0.0.1", 13000);
+    EXPECT_EQ(Seen(), "DisconnectServer BeginConnectServer ConnectServerSuccess success");
+    stream.Channel()->CreateCipher({1}, {2});
+    FakeSocket::last->Arrive(Joined({{0}, Pack(PacketKeyAgreementCompleted{})}));
+    stream.Send(PacketCGPlayerSelect{3});
+    EXPECT_EQ(Seen(), "ReceiveMessageFA 00 00 00 SendMessage*06 03");
+    EXPECT_NE(FakeSocket::last->sent.at(0), (Bytes{6, 3}));
+    FakeSocket::last->EndReceive({});
+    EXPECT_EQ(Seen(), "DisconnectServer*The server has closed the connection");
 }

@@ -1,0 +1,66 @@
+#include "PacketList.h"
+#include "Pages.h"
+#include "model/GameEventToUI.h"
+#include "runtime/Instantiate.h"
+#include "runtime/Routine.h"
+#include "server/Server.h"
+#include "session/AccountConnector.h"
+#include "session/GameNetworkStream.h"
+#include "ui/Button.h"
+
+using namespace Platform;
+using namespace GameMain;
+
+namespace
+{
+constexpr auto World = R"({"accounts": [{"name": "corvane", "password": "corvane", "empire": "EMPIRE_A", "characters":
+    [{"name": "Arven", "job": "MAIN_RACE_WARRIOR_M", "level": 34, "x": 469300, "y": 964200}]}]})";
+
+// The game's own connections and a server, side by side.
+class WireBoard final : public Component
+{
+public:
+    void Created() override
+    {
+        OpenGameData();
+        GameEventToUI::Create(_model);
+        AccountConnector::Create(_account);
+        GameNetworkStream::Create(_game);
+        Ref<Button> again;
+        Bind(Host(), "Login", again);
+        again->Clicked.Add(*this, [this] { Restart(_playing, *this, Play()); });
+        Restart(_playing, *this, Play());
+    }
+    void Update(float) override { _game.Update(); }
+
+private:
+    // As far as the characters, where the server hangs up.
+    Routine Play()
+    {
+        Login();
+        co_await Until{[this] { return _server.Last<DevServer::GameVisitor>() && _game.GetPhase() == Phase_Select; }};
+        co_await RealSeconds{0.1f};
+        _server.Last<DevServer::GameVisitor>()->Cut();
+        const auto list = Host()->InChildren<PacketList>();
+        co_await Until{[list] { return list->DataSource()->Items().back().failed; }};
+        list->SelectLast("HEADER_CG_LOGIN2");
+        _work.reset();
+    }
+
+    void Login()
+    {
+        _account.SetLoginInfo("corvane", "corvane");
+        _game.SetLoginInfo("corvane", "corvane");
+        _account.Connect("127.0.0.1", _server.GamePort(), "127.0.0.1", _server.AccountPort());
+    }
+
+    RoutineHandle _playing;
+    std::optional<AtWork> _work{std::in_place};
+    DevServer::Server _server{DevServer::World::Read(World)};
+    GameEventToUI _model;
+    AccountConnector _account;
+    GameNetworkStream _game;
+};
+}
+
+void BuildWires(Ref<Object> page) { page->Add<WireBoard>(); }
