@@ -28,6 +28,9 @@ std::string ApiDecryption::Decrypt(std::string_view encryptedBase64)
     }
 }
 
+void ApiDecryption::Warn(const std::exception& failure)
+{ Platform::Log::Write(LogLevel::Warning, fmt::format("[ApiDecryptionService] TryDecrypt failed: {}", failure.what())); }
+
 std::vector<uint8_t> ApiDecryption::DecryptBytes(std::span<const uint8_t> data)
 {
     Key128 start;

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/Names.h"
 #include "text/Crypto.h"
+#include "webapi/JsonRecord.h"
 
 namespace GameMain::API
 {
@@ -11,7 +12,32 @@ public:
     static void Initialize(std::string_view key);                 // the pass phrase; throws if it is empty
     static std::string Decrypt(std::string_view encryptedBase64); // throws what is wrong; an empty text stays one
 
+    // The same as a record, see JsonRecord.
+    template<class T> static T Decrypt(std::string_view encryptedBase64)
+    {
+        std::string fault;
+        const auto json = Json::Parse(Decrypt(encryptedBase64), &fault);
+        if (!json) throw std::runtime_error(fault);
+        T record{};
+        T::Fields(record, JsonRecord(*json));
+        return record;
+    }
+    template<class T> static bool TryDecrypt(std::string_view encryptedBase64, T& result) // false: it stays empty, and that is logged
+    {
+        result = {};
+        try
+        {
+            result = Decrypt<T>(encryptedBase64);
+            return true;
+        }
+        catch (const std::exception& failure)
+        {
+            return Warn(failure), false;
+        }
+    }
+
 private:
+    static void Warn(const std::exception& failure);
     static std::vector<uint8_t> DecryptBytes(std::span<const uint8_t> data);
     static inline std::optional<Key256> _key;
 };

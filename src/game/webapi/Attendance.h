@@ -49,6 +49,7 @@ public:
     int8_t Month = 0;
     int32_t ClaimedDaysBitmap = 0;                   // bit 0 is day 1
     std::vector<MonthlyRewardDayDto> MonthlyRewards; // by day
+    std::string Message;                             // never sent
     bool Success = false;
     int32_t MarkedDaysBitmap = 0;
     int8_t StartDay = 0, EndDay = 0; // of the campaign
@@ -75,6 +76,33 @@ public:
 
 private:
     static constexpr int32_t Bit(int32_t day) { return day >= 1 && day <= 31 ? 1 << (day - 1) : 0; }
+};
+
+// Words of the calendar that no request brings yet.
+struct GetDailyRewardStatusResponse
+{
+    bool HasClaimedToday = false, CanClaimToday = false;
+    int16_t CurrentStreak = 0;
+    std::vector<RewardDisplayDto> AvailableRewards;
+    bool IsSelectableReward = false;
+    int32_t ClaimedDaysBitmap = 0;
+    int8_t CurrentMonth = 0;
+    int16_t CurrentYear = 0;
+};
+struct GrantedRewardDto
+{
+    int32_t ItemId = 0, Quantity = 0;
+    std::string Description, Source;
+};
+struct MarkDailyRewardResponse
+{
+    bool Success = false;
+    std::string Message;
+    int16_t NewStreak = 0;
+};
+struct ClaimDailyRewardResponse : MarkDailyRewardResponse
+{
+    std::vector<GrantedRewardDto> GrantedRewards;
 };
 
 struct AttendanceMonthlyService final : GameApiServerCommand<GetMonthlyDailyRewardsResponse>

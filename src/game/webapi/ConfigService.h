@@ -9,6 +9,6 @@ struct ConfigServiceResponse // tells the RemoteConfig, which keeps its last set
 };
 struct ConfigService final : GameApiServerCommand<ConfigServiceResponse>
 {
-    ConfigService() : GameApiServerCommand(Method::Get, "config/settings/") {}
+    ConfigService() : GameApiServerCommand(Method::Get, "config/settings") { SetCommand(""); }
 };
 }

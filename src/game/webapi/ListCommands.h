@@ -1,5 +1,6 @@
 #pragma once
 #include "app/ServerList.h"
+#include "core/Dates.h"
 #include "model/Farm.h"
 #include "webapi/WebCommand.h"
 #include <map>
@@ -49,6 +50,7 @@ struct Announcement // shown before the login
 {
     std::string Title, Message;
     bool IsPreNotice = false;
+    LocalTime CreatedAt = NoDate; // never sent
 
     static void Fields(auto& self, auto&& json)
     {

@@ -9,6 +9,13 @@ namespace GameMain::API
 {
 std::optional<Json> WebCommand::MakeRequestContent() const { return _method == Method::Get ? std::nullopt : std::optional<Json>(Json::Object{}); }
 
+void WebCommand::SetCommand(std::string_view newCommand, bool truncate)
+{
+    if (truncate) _command.clear();
+    if (!_command.empty() && !_command.ends_with('/')) _command += '/';
+    _command += newCommand;
+}
+
 void WebCommand::Run()
 {
     if (_status != kStatus_None) throw std::logic_error(RunError());
@@ -58,8 +65,9 @@ std::string WebCommand::Trace() const
     auto content = MakeRequestContent();
     for (const char* secret : {"hash", "sas"})
         if (content && content->Find(secret)) (*content)[secret] = "***";
-    return fmt::format("{} {}\n# Request Content: {}\n# Command.result: {}\n# Command.error: {}\n# Response: {}", Name(), _command,
-                       content ? content->Write() : "", _result, _error.empty() ? "null" : _error, response().Trace());
+    const bool answered = _status == kStatus_Finished && (_result == kResult_OK || _result == kResult_Error);
+    return fmt::format("{}\n# Request Content: {}\n# Command.result: {}\n# Command.error: {}\n# Response: {}", Name(), content ? content->Write() : "",
+                       _result, _error.empty() ? "null" : _error, answered ? response().Trace() : "null");
 }
 
 void SignedCommand::Sign(std::string& url, std::optional<Json>& content) const

@@ -3,6 +3,7 @@
 #include "core/Delegate.h"
 #include "webapi/WebResponse.h"
 #include "webapi/WebSettings.h"
+#include <any>
 
 namespace GameMain::API
 {
@@ -34,7 +35,11 @@ public:
     bool isOK() const { return _result == kResult_OK; }
     bool isAllOK() const { return _status != kStatus_Finished || (isOK() && response().isOK); } // also until it has finished
     const std::string& command() const { return _command; }
+    void SetApiUrl(std::string apiUrl) { _apiUrl = std::move(apiUrl); }
+    void SetCommand(std::string_view newCommand, bool truncate = false); // continues the path behind a "/", or replaces it
     std::string Trace() const; // for people, without what proves the account
+
+    std::any stateData; // for whoever has made the command
 
 protected:
     WebCommand(Method method, std::string apiUrl, std::string command, float timeout)
@@ -47,8 +52,8 @@ protected:
     virtual void Sign(std::string& /*url*/, std::optional<Json>& /*content*/) const {}
     virtual void ShowLoading(bool /*show*/) const {}
 
-    const std::string _apiUrl; // the address that the command continues
-    std::string _command;      // a path, maybe with a query
+    std::string _apiUrl;  // the address that the command continues
+    std::string _command; // a path, maybe with a query
 
 private:
     virtual WebResponse& response() = 0;

@@ -17,6 +17,7 @@ struct ChestLootItem
 // What a chest can hold.
 struct ChestLootResult
 {
+    int32_t ItemId = 0; // never sent
     std::string Type;
     std::vector<ChestLootItem> Items;
 

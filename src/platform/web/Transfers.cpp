@@ -104,7 +104,7 @@ public:
     {
         const std::lock_guard hold(_lock);
         _added.emplace_back(std::move(call), std::move(request));
-        curl_multi_wakeup(_multi);
+        if (_added.size() == 1) curl_multi_wakeup(_multi); // the others will be found with it
     }
     ~Thread()
     {

@@ -46,6 +46,18 @@ TEST_F(Commands, AddressesAndBodies)
                       "GET:http://game/count?sas=a%2Bb%26x%3D1&epochTime=5 GET:http://game/count");
 }
 
+TEST_F(Commands, PathsGrow)
+{
+    const auto command = std::make_shared<Plain>("mailbox");
+    command->SetCommand("3/77");
+    command->SetCommand("");
+    EXPECT_EQ(command->command(), "mailbox/3/77/");
+    command->SetCommand("farm", true);
+    command->SetApiUrl("http://other/");
+    command->Run();
+    EXPECT_EQ(Seen(), "GET:http://other/farm");
+}
+
 TEST_F(Commands, TellTheDevice)
 {
     LocalizationManager::Release(); // of a test before
@@ -164,5 +176,12 @@ TEST_F(Commands, SecretAnswers)
         EXPECT_THAT(log.Take(), ElementsAre(testing::StartsWith(line)));
     }
     EXPECT_EQ(ApiDecryption::Decrypt(""), "");
+    Count count{7};
+    log.Take();
+    EXPECT_FALSE(ApiDecryption::TryDecrypt(secret, count)) << "it lacks the member";
+    EXPECT_EQ(count.Value, 0);
+    EXPECT_THAT(log.Take(), ElementsAre(testing::StartsWith("[ApiDecryptionService] TryDecrypt failed: ")));
+    NoRecord nothing;
+    EXPECT_TRUE(ApiDecryption::TryDecrypt(secret, nothing));
     EXPECT_THROW(ApiDecryption::Initialize(""), std::invalid_argument);
 }

@@ -1,0 +1,23 @@
+#include "runtime/Frame.h"
+#include "webapi/WebService.h"
+#include <benchmark/benchmark.h>
+
+using namespace GameMain::API;
+
+// A frame that asks the web for a hundred things at once. Nobody is there to answer.
+static void StartTransfers(benchmark::State& state)
+{
+    constexpr int Count = 100;
+    int ended = 0;
+    for (auto _ : state)
+    {
+        for (int i = 0; i < Count; ++i)
+            WebService::Instance().SendPost(
+                "http://127.0.0.1:9/mailbox/3/77/read/5", R"({"sas":"abc","epochTime":5})", 5, [&](const std::string&) { ++ended; }, {});
+        state.PauseTiming();
+        while (ended < Count) Platform::Frame::Run(0.001);
+        ended = 0;
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(StartTransfers)->Unit(benchmark::kMillisecond);
