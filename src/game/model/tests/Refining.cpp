@@ -1,10 +1,8 @@
-#include "data/Tables.h"
 #include "model/GamePlayer.h"
-#include "tables/TableText.h"
-#include "testing/Testing.h"
+#include "testing/GameTables.h"
 
 using namespace GameMain;
-using namespace Platform::Testing;
+using namespace GameMain::Testing;
 
 namespace
 {
@@ -13,25 +11,18 @@ struct Refining : testing::Test
 {
     enum : uint32_t { Scroll = 1, Detach, Stone, GoldStone, Ring, Key, Sword = 11, Best, Rod, Sash, Box, Nails, Dear };
 
-    void SetUp() override
-    {
-        MetaData::RegisterTables();
-        ASSERT_EQ(TableDatabase::Load(CompileTables({{"ItemData", "Id,Type,SubType,Flags,WearFlags,SellItemPrice,RefinedId\n"
-                                                                  "1,ITEM_TYPE_USE,USE_TUNING,,,,\n2,ITEM_TYPE_USE,USE_DETACHMENT,,,,\n"
-                                                                  "3,ITEM_TYPE_RUVEK,RUVEK_NORMAL,,WEARABLE_WEAPON,,\n"
-                                                                  "4,ITEM_TYPE_RUVEK,RUVEK_GOLD,,WEARABLE_WEAPON,,\n"
-                                                                  "5,ITEM_TYPE_RUVEK,RUVEK_NORMAL,,WEARABLE_BODY,,\n6,ITEM_TYPE_TREASURE_KEY,0,,,,\n"
-                                                                  "11,ITEM_TYPE_WEAPON,0,ITEM_REFINEABLE,WEARABLE_WEAPON,1000,12\n"
-                                                                  "12,ITEM_TYPE_WEAPON,0,,WEARABLE_WEAPON,,\n13,ITEM_TYPE_ROD,0,,WEARABLE_WEAPON,,14\n"
-                                                                  "14,ITEM_TYPE_COSTUME,COSTUME_ACCE,ITEM_REFINEABLE,,,\n15,ITEM_TYPE_TREASURE_BOX,0,,,,\n"
-                                                                  "16,ITEM_TYPE_MATERIAL,0,ITEM_COUNT_PER_1GOLD,,100,\n17,ITEM_TYPE_MATERIAL,0,,,1000000000,\n"},
-                                                     {"ItemValue", "ItemId,Value1\n14,7\n"}})
-                                          .database),
-                  std::nullopt);
-    }
-    void TearDown() override { TableDatabase::Unload(); }
     void Put(uint32_t item, std::array<uint32_t, 3> sockets = {}, uint8_t count = 1) { player.SetItemData(ItemPos(0), {item, count, 0, 0, sockets, {}}); }
 
+    GameTables tables{{{"ItemData", "Id,Type,SubType,Flags,WearFlags,SellItemPrice,RefinedId\n"
+                                    "1,ITEM_TYPE_USE,USE_TUNING,,,,\n2,ITEM_TYPE_USE,USE_DETACHMENT,,,,\n"
+                                    "3,ITEM_TYPE_RUVEK,RUVEK_NORMAL,,WEARABLE_WEAPON,,\n"
+                                    "4,ITEM_TYPE_RUVEK,RUVEK_GOLD,,WEARABLE_WEAPON,,\n"
+                                    "5,ITEM_TYPE_RUVEK,RUVEK_NORMAL,,WEARABLE_BODY,,\n6,ITEM_TYPE_TREASURE_KEY,0,,,,\n"
+                                    "11,ITEM_TYPE_WEAPON,0,ITEM_REFINEABLE,WEARABLE_WEAPON,1000,12\n"
+                                    "12,ITEM_TYPE_WEAPON,0,,WEARABLE_WEAPON,,\n13,ITEM_TYPE_ROD,0,,WEARABLE_WEAPON,,14\n"
+                                    "14,ITEM_TYPE_COSTUME,COSTUME_ACCE,ITEM_REFINEABLE,,,\n15,ITEM_TYPE_TREASURE_BOX,0,,,,\n"
+                                    "16,ITEM_TYPE_MATERIAL,0,ITEM_COUNT_PER_1GOLD,,100,\n17,ITEM_TYPE_MATERIAL,0,,,1000000000,\n"},
+                       {"ItemValue", "ItemId,Value1\n14,7\n"}}};
     GamePlayer player;
 };
 }

@@ -1,11 +1,9 @@
-#include "data/Tables.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
-#include "tables/TableText.h"
-#include "testing/TestCatalogue.h"
+#include "testing/GameTables.h"
 
 using namespace GameMain;
-using namespace Platform::Testing;
+using namespace GameMain::Testing;
 
 TEST(SkillVocabulary, ACharacterLearnsWhatItsKindDoes)
 {
@@ -28,16 +26,11 @@ TEST(SkillVocabulary, ACharacterLearnsWhatItsKindDoes)
 
 TEST(SkillVocabulary, WhatScreensShowOfASkill)
 {
-    TestCatalogue files;
-    for (const char* address : {"a0", "a1", "b0"}) files.Add(address, "image", "x");
-    files.Use();
-    MetaData::RegisterTables();
-    ASSERT_EQ(TableDatabase::Load(CompileTables({{"SkillData", "Id,Type,MaxLevel,LevelLimit,Attribute\n"
-                                                               "5,SKILL_TYPE_ACTIVE,20,30,\n6,SKILL_TYPE_HORSE,20,0,SKILL_ATTRIBUTE_CANNOT_LEVEL_UP\n"
-                                                               "7,SKILL_TYPE_SUPPORT,1,0,SKILL_ATTRIBUTE_PASSIVE\n"},
-                                                 {"SkillGrade", "SkillId,GradeId,ImageReference\n5,0,a0\n5,1,a1\n5,2,a2\n5,3,a3\n6,0,b0\n6,1,b1\n"}})
-                                      .database),
-              std::nullopt);
+    GameTables tables{{{"SkillData", "Id,Type,MaxLevel,LevelLimit,Attribute\n5,SKILL_TYPE_ACTIVE,20,30,\n"
+                                     "6,SKILL_TYPE_HORSE,20,0,SKILL_ATTRIBUTE_CANNOT_LEVEL_UP\n7,SKILL_TYPE_SUPPORT,1,0,SKILL_ATTRIBUTE_PASSIVE\n"},
+                       {"SkillGrade", "SkillId,GradeId,ImageReference\n5,0,a0\n5,1,a1\n5,2,a2\n5,3,a3\n6,0,b0\n6,1,b1\n"}}};
+    for (const char* address : {"a0", "a1", "b0"}) tables.Add(address, "image", "x");
+    tables.Use();
     std::string icons;
     for (const auto& [skill, grade] : {std::pair(5, -1), {5, 1}, {5, 2}, {5, 7}, {6, 0}, {6, 3}, {7, 1}}) icons += GameSkill::GetSkillIcon(skill, grade) + " ";
     EXPECT_EQ(icons, "a0 a1 a1 a2 b0 b0  "); // one grade back if its own is missing
@@ -52,5 +45,4 @@ TEST(SkillVocabulary, WhatScreensShowOfASkill)
     const auto lines = log.Take();
     ASSERT_EQ(lines.size(), 6u);
     EXPECT_THAT(lines[0], testing::HasSubstr("GameSkill.GetSkillIcon - Failed to find skill by 99"));
-    TableDatabase::Unload();
 }

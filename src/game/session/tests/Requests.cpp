@@ -1,13 +1,12 @@
 #include "SessionTest.h"
-#include "data/Tables.h"
 #include "entities/Rotation.h"
 #include "model/GamePlayer.h"
 #include "net/packets/CGOfflineShop.h"
 #include "net/packets/CGPlay.h"
 #include "net/packets/CGTrade.h"
 #include "net/testing/ExpectWire.h"
-#include "tables/TableText.h"
 #include "testing/FakeWorld.h"
+#include "testing/GameTables.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -234,8 +233,7 @@ TEST_F(Requests, AnAttackBelongsToItsStep)
 
 TEST_F(Requests, NobodyChangesWeaponsInABlow)
 {
-    MetaData::RegisterTables();
-    ASSERT_EQ(TableDatabase::Load(CompileTables({{"ItemData", "Id,Type\n11,ITEM_TYPE_WEAPON\n"}}).database), std::nullopt);
+    const GameTables tables{{{"ItemData", "Id,Type\n11,ITEM_TYPE_WEAPON\n"}}};
     player.SetItemData(ItemPos(Equipment_Weapon), {11, 1, 0, 0, {}, {}});
     const auto takesOff = [this] {
         EXPECT_TRUE(game.SendItemMovePacket(Equipment_Weapon, 5, 1) && game.SendItemUsePacket(Equipment_Weapon) && game.SendItemUsePacket(6));
@@ -244,7 +242,6 @@ TEST_F(Requests, NobodyChangesWeaponsInABlow)
     EXPECT_EQ(takesOff(), 3u);
     hero.AnswerIsAttacking = true;
     EXPECT_EQ(takesOff(), 1u);
-    TableDatabase::Unload();
 }
 
 TEST_F(Requests, NothingIsCutToFit)

@@ -1,12 +1,9 @@
-#include "data/Tables.h"
-#include "tables/TableText.h"
+#include "testing/GameTables.h"
 #include "ui/CustomInventory.h"
-#include <gtest/gtest.h>
 
-using namespace Platform;
+using namespace GameMain;
+using namespace GameMain::Testing;
 
-namespace GameMain
-{
 namespace
 {
 constexpr GameItemData sword{11, 1, 0, 0, {}, {}};
@@ -53,8 +50,7 @@ TEST(CustomInventories, AnItemFreesOnlyWhatItCovers)
 
 TEST(CustomInventories, ShowsABagAsItIs)
 {
-    MetaData::RegisterTables();
-    ASSERT_EQ(TableDatabase::Load(CompileTables({{"ItemData", "Id,Size\n11,2\n"}}).database), std::nullopt);
+    const GameTables tables{{{"ItemData", "Id,Size\n11,2\n"}}};
     std::array<GameItemData, 72> bag{};
     bag[3] = sword;
     bag[4].Vnum = 99; // no such item
@@ -62,8 +58,6 @@ TEST(CustomInventories, ShowsABagAsItIs)
     grid.SetInventory(bag);
     EXPECT_TRUE(grid.GetDstSlot(3) && grid.GetDstSlot(3)->GetSize() == 2 && grid.GetDstSlot(3)->GetItemData().Vnum == 11);
     EXPECT_FALSE(grid.GetDstSlot(4));
-    TableDatabase::Unload();
     EXPECT_EQ(grid.InventoryLocalSlotPosToGlobalSlotPos(2, 5), 77);
     EXPECT_EQ(grid.InventoryGlobalSlotPosToLocalSlotPos(77), 5);
-}
 }
