@@ -7,6 +7,7 @@
 #include "core/Timer.h"
 #include "entities/CharacterManager.h"
 #include "model/EventManager.h"
+#include "model/GameChat.h"
 #include "model/GameEventToInGame.h"
 #include "model/GameEventToUI.h"
 #include "model/GameMail.h"
@@ -72,7 +73,8 @@ constexpr Manager Creation[] = {
     Made<GameMail>,
     // GameMessenger
     MadeForGood<GameData>,
-    // GameChat, GameShop, GameSafeBox, GameExchange, GameCollection, TouchInfo, GameOfflineShop
+    Made<GameChat>,
+    // GameShop, GameSafeBox, GameExchange, GameCollection, TouchInfo, GameOfflineShop
     Made<GameQuest>,
     Made<GameSetting>,
     Made<QuestTrackManager>,
@@ -95,7 +97,8 @@ constexpr Manager Ending[] = {
     Released<GameEventUIToUI>,
     Released<GameEventToUI>,
     Released<GameEventToInGame>,
-    // UIData, GameChat
+    // UIData
+    Released<GameChat>,
     Released<GameMail>,
     // GameShop, GameSafeBox, GameExchange, GameCollection, TouchInfo, GameOfflineShop
     Released<GameQuest>,

@@ -2,6 +2,7 @@
 #include "app/MallUrlParameters.h"
 #include "core/Singleton.h"
 #include "model/PlayerRecords.h"
+#include "runtime/Clock.h"
 #include <map>
 #include <optional>
 #include <set>
@@ -155,6 +156,12 @@ public:
     void NotifyCharacterDead(uint32_t vid);
     void NotifyChangePKMode();
 
+    // ---- what it may do now
+    bool IsAutoPlay() const { return _isAutoPlay; } // it hunts by itself
+    void SetAutoPlay(bool isAutoPlay) { _isAutoPlay = isAutoPlay; }
+    void SetNextInteractionTime(float seconds) { _nextInteractionTime = Clock::RealTime() + seconds; }
+    bool CanInteract() const { return Clock::RealTime() >= _nextInteractionTime; } // with characters, by a touch
+
     // ---- party, kept through a disconnect (GamePlayerParty.cpp)
     void AppendPartyMember(uint32_t pid, std::string name);
     void LinkPartyMember(uint32_t pid, uint32_t vid);
@@ -219,7 +226,9 @@ private:
     PlayerStatus _status;
     int32_t _weaponMinPower = 0, _weaponMaxPower = 0, _weaponMinMagicPower = 0, _weaponMaxMagicPower = 0, _weaponAddPower = 0;
     uint32_t _mainCharacterIndex = 0, _race = 0, _targetVID = 0, _inGuildAreaId = 0;
-    double _targetEndTime = 0; // client's clock; before it only a forced change of the target is taken
+    double _targetEndTime = 0;       // client's clock; before it only a forced change of the target is taken
+    double _nextInteractionTime = 0; // seconds since start
+    bool _isAutoPlay = false;
     std::string _name;
     MallUrlParameters _mallUrlParameters;
     bool _isHorseCalled = false;

@@ -10,6 +10,7 @@ GameNetworkStream::GameNetworkStream() : GameRequests("Game")
     HandlePhases();
     HandleLogin();
     HandleQuests();
+    HandleChat();
     Log::Info("Game network stream initialized.");
 }
 

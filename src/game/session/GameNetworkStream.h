@@ -1,8 +1,10 @@
 #pragma once
+#include "actors/Motions.h"
 #include "core/Enumerations.h"
 #include "session/GameRequests.h"
 #include "session/Handshake.h"
 #include "session/Phases.h"
+#include <glm/vec3.hpp>
 
 namespace GameMain
 {
@@ -81,6 +83,13 @@ public:
     uint32_t GetMainActorEmpire() const { return _mainActorEmpire; }
     uint32_t GetMainActorSkillGroup() const { return _mainActorSkillGroup; }
 
+    // ---- chat
+    std::optional<EnumEmoticon> ParseEmoticon(std::string_view text) const;
+    // Motions that the server orders: the word, then one VID and something else, or two VIDs.
+    static void HandleEmotion(EnumAnimationName animation, const std::vector<std::string>& args);
+    static void HandleActEmotion(EnumAnimationName animation, EnumAnimationName animation2, const std::vector<std::string>& args);
+    static inline void (*PlayEffect)(std::string_view file, glm::vec3 position) = [](std::string_view, glm::vec3) {}; // until it ends
+
 private:
     using Handler = void (*)(GameNetworkStream&, const IncomingPacket&);
 
@@ -94,6 +103,7 @@ private:
     void HandlePhases();
     void HandleLogin();
     void HandleQuests();
+    void HandleChat();
 
     void Drain();
     void Handle(const IncomingPacket& packet);

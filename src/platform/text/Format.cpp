@@ -190,23 +190,39 @@ std::string FormatArg::Write(std::string_view form) const
     return number ? WriteNumber(_text, *number) : _text;
 }
 
-std::string Format(std::string_view pattern, std::span<const FormatArg> args)
+namespace
+{
+std::string Fill(std::string_view pattern, std::span<const FormatArg> args, bool& isComplete)
 {
     std::string text;
     text.reserve(pattern.size());
     while (!pattern.empty())
     {
         if (pattern.starts_with("{{") || pattern.starts_with("}}")) pattern.remove_prefix(1);
-        else if (pattern[0] == '{')
-            if (const auto filled = TakePlaceholder(pattern, args))
-            {
-                text += *filled;
-                continue;
-            }
+        else if (const auto filled = pattern[0] == '{' ? TakePlaceholder(pattern, args) : std::nullopt)
+        {
+            text += *filled;
+            continue;
+        }
+        else if (pattern[0] == '{' || pattern[0] == '}') isComplete = false;
         text += pattern[0];
         pattern.remove_prefix(1);
     }
     return text;
+}
+}
+
+std::string Format(std::string_view pattern, std::span<const FormatArg> args)
+{
+    bool isComplete = true;
+    return Fill(pattern, args, isComplete);
+}
+
+std::optional<std::string> TryFormat(std::string_view pattern, std::span<const FormatArg> args)
+{
+    bool isComplete = true;
+    std::string text = Fill(pattern, args, isComplete);
+    return isComplete ? std::optional(std::move(text)) : std::nullopt;
 }
 
 std::optional<LocalTime> ParseIso(std::string_view text)

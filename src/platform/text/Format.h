@@ -38,6 +38,7 @@ private:
 // Fills {0}, {1} ... Numbers take the forms F2, N1, D2, 0, 00, 0.0 and #,##0, halves rounded away from zero; dates any text
 // with d M y H m s; `{{` and `}}` give one brace. What can't be filled stays as written.
 std::string Format(std::string_view pattern, std::span<const FormatArg> args);
+std::optional<std::string> TryFormat(std::string_view pattern, std::span<const FormatArg> args); // none if something can't be filled
 
 template<std::convertible_to<FormatArg>... Args> std::string Format(std::string_view pattern, const Args&... args)
 { return Format(pattern, std::span<const FormatArg>(std::array<FormatArg, sizeof...(Args)>{FormatArg(args)...})); }

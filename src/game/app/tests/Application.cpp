@@ -57,6 +57,7 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
                                         " GameEventToUI"
                                         " GameMail"
                                         " GameData"
+                                        " GameChat"
                                         " GameQuest"
                                         " GameSetting"
                                         " QuestTrackManager"));
@@ -80,6 +81,7 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
                                         " GameEventUIToUI"
                                         " GameEventToUI"
                                         " GameEventToInGame"
+                                        " GameChat"
                                         " GameMail"
                                         " GameQuest"
                                         " GameSetting"

@@ -1,0 +1,162 @@
+#include "model/GameChat.h"
+#include "entities/IGameEntity.h"
+#include "locale/TR.h"
+#include "model/GameEventToUI.h"
+#include "model/GamePlayer.h"
+#include "ui/GameEventUIToUI.h"
+
+namespace GameMain
+{
+namespace
+{
+constexpr size_t MaxChatLines = 50, MaxWhisperLines = 100;
+
+template<class T> void Append(std::vector<T>& lines, std::type_identity_t<T> line, size_t most)
+{
+    if (lines.size() >= most) lines.erase(lines.begin());
+    lines.push_back(std::move(line));
+}
+
+std::string Decorate(EnumWhisperType type, const std::string& characterName, const std::string& message)
+{
+    const auto red = [](const std::string& text) { return "<color=red>" + text + "</color>"; };
+    switch (type)
+    {
+    case WHISPER_TYPE_CHAT: return GameChat::RemoveRichText(message);
+    case WHISPER_TYPE_NOT_EXIST: return red(TR::LocalizeGame("CANNOT_WHISPER_NOT_LOGON", characterName));
+    case WHISPER_TYPE_TARGET_BLOCKED:
+    case WHISPER_TYPE_SENDER_BLOCKED: return red(TR::LocalizeGame("CANNOT_WHISPER_DEST_REFUSE", characterName));
+    case WHISPER_TYPE_GM: return "<color=green><b>" + message + "</b></color>";
+    default: return red(message);
+    }
+}
+}
+
+void GameChat::Clear()
+{
+    _list.clear();
+    _chatSets.clear();
+    CreateChatSet(0);
+    _whispers.clear();
+    _whisperList.clear();
+}
+
+void GameChat::AppendChat(EnumChatType type, std::string_view message, bool isSilent, EnumEmpire empire, uint32_t race, uint32_t hash)
+{
+    const auto [name, text] = ParseChatMessage(message);
+    if (text.empty()) return;
+    ChatLine line{.Type = type, .Username = name, .Time = Clock::LocalNow(), .Text = text};
+    const bool isSpeech = type == CHAT_TYPE_TALKING || type == CHAT_TYPE_PARTY || type == CHAT_TYPE_GUILD || type == CHAT_TYPE_SHOUT;
+    if (isSpeech) line.Username.clear();
+    if (const size_t colon = text.find(':'); isSpeech && colon != text.npos)
+    {
+        const auto main = GamePlayer::Instance().GetMainActor();
+        const bool isUnknown = empire == EMPIRE_NONE || empire == EMPIRE_NUM;
+        line.Username = Trim(std::string_view(text).substr(0, colon));
+        line.Text = Trim(std::string_view(text).substr(colon + 1));
+        line.Empire = isUnknown && main ? EnumEmpire(main->GetEmpireId()) : empire;
+        line.Race = race;
+        line.Hash = hash;
+    }
+    Append(_list, line, MaxChatLines);
+    Append(_chatSets[0].Lines, line, MaxChatLines);
+    GameEventUIToUI::Instance().OnEventChattingMessageReceived(line, isSilent);
+}
+
+Colour GameChat::GetColor(EnumChatType type)
+{
+    switch (type)
+    {
+    case CHAT_TYPE_INFO: return {255, 200, 200};
+    case CHAT_TYPE_NOTICE:
+    case CHAT_TYPE_BIG_NOTICE:
+    case CHAT_TYPE_MONARCH_NOTICE: return {255, 230, 186};
+    case CHAT_TYPE_PARTY: return {138, 255, 242};
+    case CHAT_TYPE_GUILD: return {231, 216, 255};
+    case CHAT_TYPE_COMMAND:
+    case CHAT_TYPE_SHOUT: return {168, 255, 213};
+    case CHAT_TYPE_WHISPER: return {255, 74, 225, 74};
+    case CHAT_TYPE_DICE_INFO: return {255, 204, 0, 204};
+    default: return {};
+    }
+}
+
+std::string_view GameChat::GetEmpireColor(EnumEmpire empire)
+{
+    switch (empire)
+    {
+    case EMPIRE_A: return "red";
+    case EMPIRE_B: return "yellow";
+    case EMPIRE_C: return "#267eff";
+    default: return "white";
+    }
+}
+
+int32_t GameChat::CreateChatSet(int32_t id)
+{
+    _chatSets[id] = {};
+    return id;
+}
+
+ChatSet* GameChat::GetChatSet(int32_t id)
+{
+    const auto found = _chatSets.find(id);
+    return found == _chatSets.end() ? nullptr : &found->second;
+}
+
+void GameChat::SetChatMode(int32_t id, EnumChatType mode, bool isShown)
+{
+    ChatSet* set = GetChatSet(id);
+    if (!set || mode >= set->Modes.size()) return;
+    set->Modes[mode] = isShown;
+    RefreshShowingChat(id);
+}
+
+bool GameChat::ToggleChatMode(int32_t id, EnumChatType mode)
+{
+    const ChatSet* set = GetChatSet(id);
+    if (!set) return false;
+    SetChatMode(id, mode, !set->CheckMode(mode));
+    return set->CheckMode(mode);
+}
+
+void GameChat::RefreshShowingChat(int32_t id)
+{
+    ChatSet* set = GetChatSet(id);
+    if (!set) return;
+    set->Lines.clear();
+    std::ranges::copy_if(_list, std::back_inserter(set->Lines), [&](const ChatLine& line) { return set->CheckMode(line.Type); });
+}
+
+GameChat::Conversation GameChat::FindWhisper(const std::string& characterName, EnumWhisperType type)
+{
+    Conversation& whisper = _whispers[characterName];
+    if (!whisper)
+    {
+        whisper = std::make_shared<WhisperData>(type, characterName, false, Clock::LocalNow());
+        _whisperList.push_back(whisper);
+    }
+    return whisper;
+}
+
+GameChat::Conversation GameChat::GetWhisper(const std::string& characterName) { return FindWhisper(characterName, WHISPER_TYPE_CHAT); }
+
+void GameChat::DeleteWhisper(const std::string& characterName)
+{
+    if (_whispers.erase(characterName)) std::erase_if(_whisperList, [&](const Conversation& whisper) { return whisper->CharacterName == characterName; });
+}
+
+void GameChat::AppendWhisper(EnumWhisperType type, std::string_view from, const std::string& characterName, const std::string& message, uint32_t hash)
+{
+    const Conversation whisper = FindWhisper(characterName, type);
+    const std::string text = Decorate(type, characterName, message);
+    const auto& screens = GameEventToUI::Instance();
+    if (IsBlank(from)) screens.EventReceiveWhisper(type, characterName, text);
+    whisper->IsRead = false;
+    if (text.empty()) return;
+
+    const bool isSelf = from == GamePlayer::Instance().GetName();
+    if (!IsBlank(text)) Append(whisper->Chats, {isSelf, text, Clock::LocalNow(), hash}, MaxWhisperLines);
+    if (!isSelf && (type == WHISPER_TYPE_CHAT || type == WHISPER_TYPE_GM)) screens.OnReceiveNoticeMessage(TR::LocalizeGame("RECEIVE_MESSAGE", characterName));
+}
+}

@@ -1,0 +1,92 @@
+#pragma once
+#include "core/Enumerations.h"
+#include "core/Singleton.h"
+#include "drawing/Shapes.h"
+#include "net/packets/GCChat.h"
+#include "runtime/Clock.h"
+#include <map>
+#include <memory>
+
+namespace GameMain
+{
+struct ChatLine
+{
+    EnumChatType Type = CHAT_TYPE_TALKING;
+    std::string Username; // who speaks; of other lines a coloured name, with its tags
+    LocalTime Time{};
+    std::string Text; // rich text
+    EnumEmpire Empire = EMPIRE_NONE;
+    uint32_t Race = 0; // of the speaker, 0 = unknown
+    uint32_t Hash = 0; // names the line when a player reports it
+};
+
+// What one window of the chat shows.
+struct ChatSet
+{
+    ChatSet() { Modes.fill(true); }
+    bool CheckMode(uint32_t type) const { return type < Modes.size() && Modes[type]; }
+
+    std::array<bool, CHAT_TYPE_MAX_NUM> Modes; // by EnumChatType
+    std::vector<ChatLine> Lines;
+};
+
+struct WhisperChat
+{
+    bool IsSelf = false; // written by the player
+    std::string Message; // rich text
+    LocalTime Time{};
+    uint32_t Hash = 0;
+};
+
+struct WhisperData
+{
+    EnumWhisperType Type = WHISPER_TYPE_CHAT; // of the first line
+    std::string CharacterName;
+    bool IsRead = false; // set by the screen that shows it
+    LocalTime Time{};    // of its beginning
+    std::vector<WhisperChat> Chats;
+};
+
+// What has been said lately, and the private conversations. All texts of players are inert: their markup is shown, not followed.
+class GameChat : public Singleton<GameChat>
+{
+public:
+    using Conversation = std::shared_ptr<WhisperData>; // may outlive its place here while a screen shows it
+
+    GameChat() { Clear(); }
+    void Clear();
+
+    // Silent: screens that pop up with new lines don't for this one.
+    void AppendChat(EnumChatType type, std::string_view message, bool isSilent = false, EnumEmpire empire = EMPIRE_A, uint32_t race = 0, uint32_t hash = 0);
+    static Colour GetColor(EnumChatType type);
+    static std::string_view GetEmpireColor(EnumEmpire empire);
+
+    // Set 0 is always there and gets every new line; others get theirs when something switches their modes.
+    int32_t CreateChatSet(int32_t id);
+    ChatSet* GetChatSet(int32_t id); // or null
+    void EnableChatMode(int32_t id, EnumChatType mode) { SetChatMode(id, mode, true); }
+    void DisableChatMode(int32_t id, EnumChatType mode) { SetChatMode(id, mode, false); }
+    bool ToggleChatMode(int32_t id, EnumChatType mode); // its new state
+    void RefreshShowingChat(int32_t id);
+
+    // Without a writer it has been received. Without a text it only opens the conversation.
+    void AppendWhisper(EnumWhisperType type, std::string_view from, const std::string& characterName, const std::string& message = "", uint32_t hash = 0);
+    Conversation GetWhisper(const std::string& characterName); // a new one if there is none
+    const std::vector<Conversation>& GetWhisperList() const { return _whisperList; }
+    void DeleteWhisper(const std::string& characterName);
+
+    // Splits a line that begins with a coloured link into that name and the rest: see TextTag.
+    static std::pair<std::string, std::string> ParseChatMessage(std::string_view src);
+    static std::string RemoveRichText(std::string text);  // markup becomes inert; a second time changes nothing
+    static std::string RemoveRichText2(std::string text); // markup goes
+
+private:
+    void SetChatMode(int32_t id, EnumChatType mode, bool isShown);
+    Conversation FindWhisper(const std::string& characterName, EnumWhisperType type);
+
+    std::vector<ChatLine> _list;
+    std::map<int32_t, ChatSet> _chatSets;
+    std::map<std::string, Conversation> _whispers;
+    std::vector<Conversation> _whisperList;
+};
+}

@@ -1,0 +1,163 @@
+#include "SessionTest.h"
+#include "model/GameChat.h"
+#include "model/GamePlayer.h"
+#include "session/LocalizedMessage.h"
+#include "testing/FakeWorld.h"
+#include "testing/GameTables.h"
+
+namespace GameMain
+{
+using namespace Testing;
+
+namespace
+{
+struct ChatPackets : SessionTest
+{
+    ChatPackets()
+    {
+        tables.Use();
+        GamePlayer::Create(player);
+        GameChat::Create(chat);
+        for (FakeEntity* who : {&bob, &wolf}) world.Add(*who);
+        bob.AnswerIsPC = true;
+        player.SetName("Ilveth");
+        player.SetMainCharacterIndex(bob.GetVID());
+        Seen();
+        for (const char* emoticon : {"(sweat)", "(money)"}) game.RegisterEmoticon(emoticon);
+
+        model.EventReceiveInfoMessage.Add(*this, [](const std::string& text) { Say("info:" + text); });
+        model.EventReceiveNoticeMessagee.Add(*this, [](const std::string& text) { Say("notice:" + text); });
+        model.EventReceiveBigNoticeMessage.Add(*this, [](const std::string& text) { Say("big:" + text); });
+        model.EventServerCommand.Add(*this, [](const std::string& text) { Say("command:" + text); });
+        model.EventReceiveWhisper.Add(
+            *this, [](EnumWhisperType type, const std::string& from, const std::string& text) { Say(fmt::format("whisper:{}:{}:{}", int(type), from, text)); });
+        screens.EventServerInfo_ReceivedItem.Add(
+            *this, [](uint32_t item, uint32_t count, uint32_t socket) { Say(fmt::format("item:{}:{}:{}", item, count, socket)); });
+        screens.EventChattingMessageReceived.Add(*this, [](const ChatLine& line, bool isSilent) {
+            Say(fmt::format("{}line:{}:{}:{}:{}", isSilent ? "silent-" : "", int(line.Type), line.Username, line.Text, int(line.Empire)));
+        });
+        game.SetPhase(Phase_Game);
+    }
+    template<class Record> std::string After(Record record)
+    {
+        Arrives(std::move(record));
+        game.Update();
+        return Seen();
+    }
+    std::string AfterBytes(std::vector<uint8_t> bytes) { return After(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Buffer = std::move(bytes)}); }
+
+    GameTables tables{
+        {{"ItemData", "Id\n50806\n50801\n"},
+         {"LocaleItem", "name,en\n50806,Raven Cloak\n50801,Potion\n"},
+         {"LocaleQuest", "name,en\nGROWL,Grr {0}\n"},
+         {"LocaleGame", "name,en\nCANNOT_WHISPER_NOT_LOGON,{0} isn't online.\nRECEIVE_MESSAGE,Message from {0}\n"},
+         {"LocaleSystem", "name,en\n1,Plain[ENTER]text\n2,{0}|{1}|{2}|{3}\n3,{0} {\n64,x\n175,x\n188,none\n266,You receive {0}.\n345,Leaving in {0}\n"
+                          "790,Goldmere\n792,Bonus I\n793,Bonus II\n"}}};
+    FakeCharacters world;
+    FakeEntity bob{5, "Bob"}, wolf{6, "Wolf"};
+    GamePlayer player;
+    GameChat chat;
+};
+}
+
+TEST_F(ChatPackets, LinesGoWhereTheyAreSeen)
+{
+    bob.AnswerGetEmpireId = EMPIRE_C;
+    for (const auto& [packet, seen] : std::initializer_list<std::pair<PacketGCChat, std::string>>{
+             {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "Bob : hi: <b>you\n"}, "Bob.ChatMessage(hi: &lt;b&gt;you) line:0:Bob:hi: &lt;b&gt;you:3"},
+             {{.Type = CHAT_TYPE_SHOUT, .VID = 5, .Empire = EMPIRE_B, .Message = "Bob : hi"}, "line:6:Bob:hi:2"},
+             {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "Bob : (sweat)"}, "Bob.SetEmoticon(0)"},
+             {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "<b>"}, "Bob.ChatMessage(&lt;b&gt;) line:0:Bob:&lt;b&gt;:3"},
+             {{.Type = CHAT_TYPE_TALKING, .VID = 6, .Message = "<{GROWL}{now}>"}, "Wolf.ChatMessage(Grr now)"},
+             {{.Type = CHAT_TYPE_TALKING, .VID = 7, .Message = "Nobody : hi"}, ""},
+             {{.Type = CHAT_TYPE_COMMAND, .VID = 5, .Message = "dance1 5"}, "command:dance1 5"},
+             {{.Type = CHAT_TYPE_INFO, .Message = "a[ENTER]<{GROWL}{b}>"}, "info:a Grr b"},
+             {{.Type = CHAT_TYPE_NOTICE, .Message = "a"}, "notice:a"},
+             {{.Type = CHAT_TYPE_BIG_NOTICE, .Message = "a[ENTER]b"}, "big:ab"},
+             {{.Type = CHAT_TYPE_DICE_INFO, .Message = "|cFF112233|H|h[Tom]|h|r rolls"}, "line:10:<color=#112233FF>[Tom]</color>: rolls:0"},
+             {{.Type = CHAT_TYPE_SHOUT, .Empire = EMPIRE_A, .Message = "Tom : <color=red>GM"}, "line:6:Tom:&lt;color=red&gt;GM:1"},
+             {{.Type = EnumChatType(13), .Message = "a"}, ""},
+             {{.Type = CHAT_TYPE_INFO, .Message = ""}, "info:"},
+         })
+        EXPECT_EQ(After(packet), seen) << packet.Message;
+}
+
+TEST_F(ChatPackets, LocalizedMessagesArePutIntoWords)
+{
+    for (const auto& [bytes, seen] : std::initializer_list<std::pair<std::vector<uint8_t>, std::string>>{
+             {{CHAT_TYPE_PARTY, 1, 0, 0}, "line:3::Plaintext:0"},
+             {{CHAT_TYPE_INFO, 2, 0, 1, 255, 2, 254, 255, 3, 1, 0, 0, 128, 4, 1, 0, 0, 0, 0, 0, 0, 128, 0},
+              "info:-1|-2|-2147483647|-9223372036854775807 silent-line:1::-1|-2|-2147483647|-9223372036854775807:0"},
+             {{CHAT_TYPE_NOTICE, 2, 0, 5, 255, 6, 254, 255, 7, 1, 0, 0, 128, 8, 1, 0, 0, 0, 0, 0, 0, 128, 0},
+              "notice:255|65534|2147483649|9223372036854775809 silent-line:2::255|65534|2147483649|9223372036854775809:0"},
+             {{CHAT_TYPE_BIG_NOTICE, 2, 0, 9, 0, 0, 192, 63, 10, 0, 0, 0, 0, 0, 0, 4, 192, 11, 2, 0, 0xC3, 0xA4, 12, 2, 0},
+              "big:1.5|-2.5|\u00E4|Goldmere silent-line:8::1.5|-2.5|\u00E4|Goldmere:0"},
+             {{CHAT_TYPE_GUILD, 2, 0, 12, 9, 13, 2, 13, 7, 14, 9, 0, 0, 0, 0}, "line:4::none|Bonus II|Bonus I|???:0"},
+             {{CHAT_TYPE_INFO, 10, 1, 7, 0x76, 0xC6, 0, 0, 5, 3, 0}, "item:50806:3:0 silent-line:1::You receive 50806.:0"},
+             {{CHAT_TYPE_INFO, 10, 1, 14, 0x76, 0xC6, 0, 0, 5, 3, 6, 7, 0, 0}, "item:50806:3:7 silent-line:1::You receive Raven Cloak.:0"},
+             {{CHAT_TYPE_INFO, 10, 1, 14, 0x71, 0xC6, 0, 0, 0}, "info:You receive Potion. silent-line:1::You receive Potion.:0"},
+             {{CHAT_TYPE_INFO, 10, 1, 14, 0x76, 0xC6, 0, 0, 15, 9, 9, 9, 9, 0},
+              "info:You receive Raven Cloak. silent-line:1::You receive Raven Cloak.:0"}, // its name is no number any more
+             {{CHAT_TYPE_INFO, 10, 1, 7, 0, 0, 0, 0, 0}, ""},
+         })
+        EXPECT_EQ(AfterBytes(bytes), seen);
+    EXPECT_THAT(log.Take(), testing::Each(testing::HasSubstr("texts of language")));
+}
+
+TEST_F(ChatPackets, DamagedLocalizedMessagesAreDropped)
+{
+    const std::vector<uint8_t> whole{1, 0x0A, 1, 7, 0x76, 0xC6, 0, 0, 5, 3, 0};
+    log.Take();
+    for (size_t size = 0; size < whole.size(); ++size)
+    {
+        EXPECT_EQ(AfterBytes({whole.begin(), whole.begin() + long(size)}), "") << size;
+        EXPECT_EQ(log.Take().size(), 1u);
+    }
+    for (const auto& [bytes, warning] : std::initializer_list<std::pair<std::vector<uint8_t>, std::string>>{
+             {{1, 2, 0, 5, 1, 5, 1, 5, 1, 5, 1, 5, 1, 0}, "too many arguments"},
+             {{1, 2, 0, 15, 1, 0, 0, 0, 0}, "no argument to show"},
+             {{1, 2, 0, 16, 1, 0}, "no argument of kind 16"},
+             {{1, 2, 0, 11, 255, 255, 'a', 0}, "ends too early"},
+             {{1, 2, 0, 5, 1, 0}, "invalid format {0}|{1}|{2}|{3} for 1"},
+             {{1, 3, 0, 5, 1, 0}, "invalid format {0} {"},
+         })
+    {
+        EXPECT_EQ(AfterBytes(bytes), "");
+        EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr(warning)));
+    }
+}
+
+TEST_F(ChatPackets, SomeMessagesAreOrders)
+{
+    SteppedClock clock;
+    GameNetworkStream::PlayEffect = [](std::string_view file, glm::vec3 at) { Say(fmt::format("{}@{}", file, at.x)); };
+    bob.AnswerGetPixelPosition = {7, 0, 0};
+    player.SetAutoPlay(true);
+    Seen();
+    EXPECT_EQ(AfterBytes({1, UITT_MSG_FISHING_BLOCK, 0, 0}), "");
+    EXPECT_FALSE(player.IsAutoPlay());
+    EXPECT_EQ(AfterBytes({1, UITT_MSG_STONE_DETECT_FAIL_0, 0, 0}), "effect/etc/appear_die/npc2_appear.mse@7");
+    EXPECT_EQ(AfterBytes({CHAT_TYPE_PARTY, 0x59, 1, 5, 9, 0}), "line:3::Leaving in 9:0");
+    EXPECT_FALSE(player.CanInteract());
+    clock.Step(3);
+    EXPECT_TRUE(player.CanInteract());
+    GameNetworkStream::PlayEffect = [](std::string_view, glm::vec3) {};
+}
+
+TEST_F(ChatPackets, WhispersReachTheirConversation)
+{
+    EXPECT_EQ(After(PacketGCWhisper{WHISPER_TYPE_CHAT, "Tom", 7, "<color=green>hi"}), "whisper:0:Tom:&lt;color=green&gt;hi notice:Message from Tom");
+    EXPECT_EQ(After(PacketGCWhisper{WHISPER_TYPE_NOT_EXIST, "Tom", 0, ""}), "whisper:1:Tom:<color=red>Tom isn't online.</color>");
+    EXPECT_EQ(chat.GetWhisper("Tom")->Chats.size(), 2u);
+}
+
+TEST_F(ChatPackets, ServerOrdersEmotions)
+{
+    GameNetworkStream::HandleEmotion(NAME_CLAP, {"clap", "5", "0"});
+    GameNetworkStream::HandleEmotion(NAME_CLAP, {"clap", "5"});
+    GameNetworkStream::HandleEmotion(NAME_CLAP, {"clap", "x", "0"});
+    GameNetworkStream::HandleActEmotion(NAME_SLAP_HURT_START, NAME_SLAP_HIT_START, {"slap", "5", "6"});
+    GameNetworkStream::HandleActEmotion(NAME_SLAP_HURT_START, NAME_SLAP_HIT_START, {"slap", "5", "9"});
+    EXPECT_EQ(Seen(), "Bob.ActEmotion(306) Bob.ActDualEmotion(6,327,321)");
+}
+}
