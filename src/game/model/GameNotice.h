@@ -1,6 +1,8 @@
 #pragma once
 #include "core/Dates.h"
 #include "runtime/Enumeration.h"
+#include <map>
+#include <span>
 #include <string>
 
 namespace GameMain
@@ -35,4 +37,7 @@ struct GameNoticeData
     int32_t DisplayCount = 0;
     LocalTime LastDisplayDate = NoDate;
 };
+
+// Shows what is due, also in the chat; a notice that is new waits for its interval first. For the main screen, once a second.
+void ShowNotices(std::span<const GameNotice> notices, std::map<int32_t, GameNoticeData>& counts);
 }
