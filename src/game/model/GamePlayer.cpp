@@ -2,6 +2,7 @@
 #include "data/DataLinks.h"
 #include "entities/CharacterManager.h"
 #include "machine/Preferences.h"
+#include "session/GameNetworkStream.h"
 #include "text/Encoding.h"
 
 namespace GameMain
@@ -20,7 +21,7 @@ void GamePlayer::ClearPlayerStatus()
 {
     _status = {};
     ClearSkillData(true);
-    _isHorseCalled = false;
+    _isHorseCalled = _isAutoPlay = false;
     ClearPet();
     ReadPreferences();
 }
@@ -41,6 +42,13 @@ void GamePlayer::SetMainCharacterIndex(uint32_t vid)
 
 Ref<IGameEntity> GamePlayer::FindActor(uint32_t vid) { return CharacterManager::Instance().GetEntity(vid); }
 Ref<IGameEntity> GamePlayer::FindShop(uint32_t shopId) { return CharacterManager::Instance().GetShopEntity(shopId); }
+
+void GamePlayer::SetAutoPlay(bool isAutoPlay)
+{
+    _isAutoPlay = isAutoPlay;
+    GameNetworkStream& game = GameNetworkStream::Instance();
+    if (game.GetPhase() == Phase_Game) game.SendChatPacket(isAutoPlay ? "/autoplay_on" : "/autoplay_off", CHAT_TYPE_TALKING);
+}
 
 void GamePlayer::NotifyDeletingCharacterInstance(uint32_t vid)
 {

@@ -158,7 +158,7 @@ public:
 
     // ---- what it may do now
     bool IsAutoPlay() const { return _isAutoPlay; } // it hunts by itself
-    void SetAutoPlay(bool isAutoPlay) { _isAutoPlay = isAutoPlay; }
+    void SetAutoPlay(bool isAutoPlay);
     void SetNextInteractionTime(float seconds) { _nextInteractionTime = Clock::RealTime() + seconds; }
     bool CanInteract() const { return Clock::RealTime() >= _nextInteractionTime; } // with characters, by a touch
 
