@@ -8,11 +8,18 @@
 #include "entities/CharacterManager.h"
 #include "model/EventManager.h"
 #include "model/GameChat.h"
+#include "model/GameCollection.h"
 #include "model/GameEventToInGame.h"
 #include "model/GameEventToUI.h"
+#include "model/GameExchange.h"
+#include "model/GameGuild.h"
 #include "model/GameMail.h"
+#include "model/GameMessenger.h"
+#include "model/GameOfflineShop.h"
 #include "model/GamePlayer.h"
 #include "model/GameQuest.h"
+#include "model/GameSafeBox.h"
+#include "model/GameShop.h"
 #include "model/GameSkill.h"
 #include "model/QuestTrackManager.h"
 #include "session/AccountConnector.h"
@@ -69,12 +76,18 @@ constexpr Manager Creation[] = {
     Made<GameEventUIToUI>,
     Made<GameEventToInGame>,
     Made<GameEventToUI>,
-    // UIData, GameGuild
+    // UIData
+    MadeForGood<GameGuild>,
     Made<GameMail>,
-    // GameMessenger
+    MadeForGood<GameMessenger>,
     MadeForGood<GameData>,
     Made<GameChat>,
-    // GameShop, GameSafeBox, GameExchange, GameCollection, TouchInfo, GameOfflineShop
+    Made<GameShop>,
+    Made<GameSafeBox>,
+    Made<GameExchange>,
+    Made<GameCollection>,
+    // TouchInfo
+    Made<GameOfflineShop>,
     Made<GameQuest>,
     Made<GameSetting>,
     Made<QuestTrackManager>,
@@ -100,7 +113,12 @@ constexpr Manager Ending[] = {
     // UIData
     Released<GameChat>,
     Released<GameMail>,
-    // GameShop, GameSafeBox, GameExchange, GameCollection, TouchInfo, GameOfflineShop
+    Released<GameShop>,
+    Released<GameSafeBox>,
+    Released<GameExchange>,
+    Released<GameCollection>,
+    // TouchInfo
+    Released<GameOfflineShop>,
     Released<GameQuest>,
     Released<GameSetting>,
     Released<QuestTrackManager>,

@@ -19,7 +19,7 @@ namespace GameMain
 class IGameEntity;
 class GroundItem;
 class EntityHUD;
-enum EnumMessengerGroup : uint8_t;
+enum class EnumMessengerGroup : uint8_t;
 
 // What the model tells the screens. A screen subscribes with itself as owner and redraws when it is told; to change
 // something it sends a request to the server.

@@ -11,6 +11,10 @@ GameNetworkStream::GameNetworkStream() : GameRequests("Game")
     HandleLogin();
     HandleQuests();
     HandleChat();
+    HandleTrade();
+    HandleOfflineShops();
+    HandleGuild();
+    HandleFriendsAndParty();
     Log::Info("Game network stream initialized.");
 }
 

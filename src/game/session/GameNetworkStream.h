@@ -69,6 +69,7 @@ public:
 
     uint32_t GetAccountCharacterSlotData(size_t index, EnumAccountCharacterSlot slot) const; // 0 for texts and unknown slots
     std::string GetAccountCharacterSlotDataStr(size_t index, EnumAccountCharacterSlot slot) const;
+    void SetGuildId(uint32_t guildId); // of the character that is played
     void ClearSelectCharacterData() { _characters = {}; }
     void SetCharacterSlot(uint8_t index) { _selectedCharacterIndex = index; }
     uint8_t GetCharacterSlot() const { return _selectedCharacterIndex; }
@@ -104,6 +105,10 @@ private:
     void HandleLogin();
     void HandleQuests();
     void HandleChat();
+    void HandleTrade();
+    void HandleOfflineShops();
+    void HandleGuild();
+    void HandleFriendsAndParty();
 
     void Drain();
     void Handle(const IncomingPacket& packet);

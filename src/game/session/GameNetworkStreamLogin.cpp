@@ -1,4 +1,5 @@
 #include "model/GameEventToUI.h"
+#include "model/GamePlayer.h"
 #include "session/GameNetworkStream.h"
 #include "ui/GameEventUIToUI.h"
 #include "webapi/AccountDigest.h"
@@ -62,6 +63,12 @@ void GameNetworkStream::HandleLogin()
     On<PacketGCLoginFailure>({Phase_Login});
     On<PacketGCEmpire>({Phase_Login, Phase_Select});
     On<PacketGCLoginKey>({Phase_Login});
+}
+
+void GameNetworkStream::SetGuildId(uint32_t guildId)
+{
+    for (size_t i = 0; i < _characters.GuildIds.size(); ++i)
+        if (_characters.SimplePlayerInformation[i].Name == GamePlayer::Instance().GetName()) _characters.GuildIds[i] = guildId;
 }
 
 uint32_t GameNetworkStream::GetAccountCharacterSlotData(size_t index, EnumAccountCharacterSlot slot) const

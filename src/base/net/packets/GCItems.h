@@ -134,11 +134,15 @@ struct PacketGCExchange
 
 // Storage
 
-struct PacketGCItemDel // also under HEADER_GC_MALL_DEL
+struct PacketGCItemDel // of the safebox
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_SAFEBOX_DEL;
     uint8_t Pos = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.Pos); }
+};
+struct PacketGCMallDel : PacketGCItemDel
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_MALL_DEL;
 };
 
 struct PacketGCSafeboxWrongPassword

@@ -39,7 +39,7 @@ struct PacketGCItemSet
     static void Fields(auto& self, auto&& wire) { wire(self.Cell, self.Vnum, self.Count, self.Sockets, self.Attributes); }
 };
 
-struct PacketGCItemSet2 // also under HEADER_GC_SAFEBOX_SET and HEADER_GC_MALL_SET
+struct PacketGCItemSet2
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_SET2;
     ItemPos Cell;
@@ -51,6 +51,14 @@ struct PacketGCItemSet2 // also under HEADER_GC_SAFEBOX_SET and HEADER_GC_MALL_S
     ItemAttributes Attributes;
     static void Fields(auto& self, auto&& wire)
     { wire(self.Cell, self.Vnum, self.Count, self.Flags, self.AntiFlags, boolIs1(self.Highlight), self.Sockets, self.Attributes); }
+};
+struct PacketGCSafeboxSet : PacketGCItemSet2
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_SAFEBOX_SET;
+};
+struct PacketGCMallSet : PacketGCItemSet2
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_MALL_SET;
 };
 
 // Quick slots

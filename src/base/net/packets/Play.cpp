@@ -18,10 +18,9 @@ void RegisterPlayPackets(PacketHeaderMap& map)
             PacketCGScriptButton, PacketCGScriptSelectItem, PacketCGQuestInputString, PacketCGQuestConfirm, PacketCGQuestRewardSelect, PacketCGChat,
             PacketCGWhisper>();
 
-    map.Add<PacketGCPoints, PacketGCPointChange, PacketGCItemSet, PacketGCItemSet2, PacketGCQuickSlotAdd, PacketGCQuickSlotDel, PacketGCQuickSlotSwap,
-            PacketGCAffectAdd, PacketGCAffectRemove, PacketGCTime, PacketGCChangeSkillGroup, PacketGCLoverInfo, PacketGCLovePointUpdate, PacketGCFishing>();
-    map.AddUnder<PacketGCItemSet2>(Opcode::HEADER_GC_SAFEBOX_SET);
-    map.AddUnder<PacketGCItemSet2>(Opcode::HEADER_GC_MALL_SET);
+    map.Add<PacketGCPoints, PacketGCPointChange, PacketGCItemSet, PacketGCItemSet2, PacketGCSafeboxSet, PacketGCMallSet, PacketGCQuickSlotAdd,
+            PacketGCQuickSlotDel, PacketGCQuickSlotSwap, PacketGCAffectAdd, PacketGCAffectRemove, PacketGCTime, PacketGCChangeSkillGroup, PacketGCLoverInfo,
+            PacketGCLovePointUpdate, PacketGCFishing>();
 
     map.Add<PacketGCCharacterAdd, PacketGCCharacterAdditionalInfo, PacketGCCharacterUpdate, PacketGCCharacterDelete, PacketGCObserverMove, PacketGCWarp,
             PacketGCPVP>();

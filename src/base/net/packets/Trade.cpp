@@ -16,9 +16,8 @@ void RegisterTradePackets(PacketHeaderMap& map)
             PacketCGGuildAnswerMake, PacketCGMessenger, PacketCGPetCommand, PacketCGCollectionAdd, PacketCGNewOfflineshop>();
 
     map.Add<PacketGCItemUpdate, PacketGCItemGroundAdd, PacketGCItemGroundDel, PacketGCItemOwnership, PacketGCShop, PacketGCShopSign, PacketGCExchange,
-            PacketGCItemDel, PacketGCSafeboxWrongPassword, PacketGCSafeboxSize, PacketGCSafeboxMoneyChange, PacketGCMallOpen, PacketGCRefineInformationNew,
-            PacketGCViewEquip, PacketGCAcce, PacketGCNewOfflineshop>();
-    map.AddUnder<PacketGCItemDel>(Opcode::HEADER_GC_MALL_DEL);
+            PacketGCItemDel, PacketGCMallDel, PacketGCSafeboxWrongPassword, PacketGCSafeboxSize, PacketGCSafeboxMoneyChange, PacketGCMallOpen,
+            PacketGCRefineInformationNew, PacketGCViewEquip, PacketGCAcce, PacketGCNewOfflineshop>();
 
     map.Add<PacketGCSkillLevel, PacketGCSkillLevelNew, PacketGCRequestMakeGuild, PacketGCPlayerDeleteWrongSocialId, PacketGCMessenger, PacketGCGuild,
             PacketGCLandList, PacketGCPartyInvite, PacketGCPartyAdd, PacketGCPartyUpdate, PacketGCPartyRemove, PacketGCPartyParameter, PacketGCPartyLink,

@@ -6,6 +6,8 @@
 #include "app/MainApplication.h"
 #include "assets/Scenes.h"
 #include "locale/TR.h"
+#include "model/GameGuild.h"
+#include "model/GameMessenger.h"
 #include "tables/TableDatabase.h"
 #include "testing/Fakes.h"
 #include "testing/TestCatalogue.h"
@@ -23,7 +25,9 @@ struct GameApplication : testing::Test
     ~GameApplication() override
     {
         Application::DestroyObjects();
-        if (GameData::Instantiated()) delete &GameData::Instance(); // these two are kept for good
+        if (GameData::Instantiated()) delete &GameData::Instance(); // these four are kept for good
+        if (GameGuild::Instantiated()) delete &GameGuild::Instance();
+        if (GameMessenger::Instantiated()) delete &GameMessenger::Instance();
         LocalizationManager::Release();
         TableDatabase::Unload();
         Clock::TargetFrameRate = -1;
@@ -55,9 +59,16 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
                                         " GameEventUIToUI"
                                         " GameEventToInGame"
                                         " GameEventToUI"
+                                        " GameGuild"
                                         " GameMail"
+                                        " GameMessenger"
                                         " GameData"
                                         " GameChat"
+                                        " GameShop"
+                                        " GameSafeBox"
+                                        " GameExchange"
+                                        " GameCollection"
+                                        " GameOfflineShop"
                                         " GameQuest"
                                         " GameSetting"
                                         " QuestTrackManager"));
@@ -83,6 +94,11 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
                                         " GameEventToInGame"
                                         " GameChat"
                                         " GameMail"
+                                        " GameShop"
+                                        " GameSafeBox"
+                                        " GameExchange"
+                                        " GameCollection"
+                                        " GameOfflineShop"
                                         " GameQuest"
                                         " GameSetting"
                                         " QuestTrackManager"));

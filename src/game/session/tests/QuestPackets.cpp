@@ -28,12 +28,6 @@ struct QuestPackets : SessionTest
         game.SetPhase(Phase_Game);
     }
     ~QuestPackets() override { DestroyNow(QuestManager::Instance().Host()); }
-    template<class Record> std::string After(Record record)
-    {
-        Arrives(std::move(record));
-        game.Update();
-        return Seen();
-    }
     std::string Listed() const
     {
         std::string all;

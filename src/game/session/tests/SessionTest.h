@@ -50,11 +50,26 @@ struct SessionTest : testing::Test
         FramesUntil([&] { return seen.find(word) != std::string::npos; });
         return Seen();
     }
+    // Says the word with the event's payload, "party:7:Ilveth".
+    template<class... Args> void SayAt(Delegate<Args...>& event, const char* word)
+    {
+        event.Add(*this, [word](const Args&... payload) {
+            std::string all = word;
+            ((all += fmt::format(":{}", payload)), ...);
+            Say(all);
+        });
+    }
     template<class Record> void Arrives(Record record, uint8_t header = Record::Header)
     {
         auto packet = std::make_unique<ArrivedPacket<Record>>(header);
         packet->record = std::move(record);
         game.ProcessPacket(std::move(packet));
+    }
+    template<class Record> std::string After(Record record) // what is heard then
+    {
+        Arrives(std::move(record));
+        game.Update();
+        return Seen();
     }
 
     CapturedLog log;

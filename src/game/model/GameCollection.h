@@ -1,0 +1,69 @@
+#pragma once
+#include "core/Delegate.h"
+#include "core/Items.h"
+#include "core/Singleton.h"
+#include "net/packets/GCCommunity.h"
+#include <deque>
+
+namespace GameMain
+{
+struct CollectionItemData
+{
+    int32_t Id = 0; // by which the server knows it
+    int32_t CollectionId = 0;
+    int32_t ItemId = 0;      // the item to hand in
+    int32_t ItemSocket0 = 0; // what its first socket must hold, 0 = anything
+    bool IsCollected = false;
+    Delegate<> OnItemUpdated;
+};
+
+struct CollectionApplyData // a bonus of a complete collection
+{
+    int32_t CollectionId = 0;
+    EnumApplyTypes ApplyType{};
+    int32_t ApplyValue = 0;
+};
+
+struct CollectionData
+{
+    int32_t Id = 0;
+    std::string CollectionName; // key of a text of the game
+    uint8_t CollectedCount = 0; // as the last progress or addition has left it; completion doesn't count
+    bool IsCompleted = false;
+    int32_t RewardItemId = 0, RewardGoldAmount = 0;
+    GameItemData RewardItemData; // to be shown
+    std::deque<CollectionItemData> ListItem;
+    std::vector<CollectionApplyData> ListApply;
+    Delegate<> OnCollectionUpdated;
+};
+
+// All sets of items that can be collected, as the game database lists them, and how far the player has come.
+class GameCollection : public Singleton<GameCollection>
+{
+public:
+    GameCollection();
+
+    Delegate<std::vector<PacketCollectionItem>> OnCollectionProgress;
+    Delegate<uint32_t /*collectionId*/, uint32_t /*collectionItemId*/> OnCollectionAdded;
+    Delegate<uint32_t /*collectionId*/> OnCollectionCompleted;
+    Delegate<uint8_t /*reason*/> OnCollectionAddFail;
+
+    const std::deque<CollectionData>& GetAllCollections() const { return _collections; }
+    const CollectionData* GetCollectionById(int32_t collectionId) const;
+    const CollectionData* GetCollectionDataByItemId(int32_t collectionItemId) const;
+    const CollectionItemData* GetCollectionItemById(int32_t collectionItemId) const;
+
+    // What the server has said.
+    void OnProgress(const std::vector<PacketCollectionItem>& progress);
+    void OnAdded(uint32_t collectionId, uint32_t collectionItemId);
+    void OnCompleted(uint32_t collectionId);
+    void OnAddFail(uint8_t reason) { OnCollectionAddFail(reason); }
+    void Clear(); // before a map loads; tells nobody
+
+private:
+    CollectionData* Find(uint32_t collectionId);
+    static void MarkCollect(uint32_t collectionItemId, CollectionData& collection);
+
+    std::deque<CollectionData> _collections;
+};
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include "core/Items.h"
+#include "core/Singleton.h"
+#include <string>
+
+namespace GameMain
+{
+struct TradeItem
+{
+    uint32_t ItemId = 0; // 0 = empty
+    uint8_t ItemCount = 0;
+    std::array<uint32_t, 6> ItemSocket{}; // the server fills three
+    ItemAttributes ItemAttribute;
+
+    GameItemData ToGameItemData() const { return {ItemId, ItemCount, 0, 0, {ItemSocket[0], ItemSocket[1], ItemSocket[2]}, ItemAttribute}; }
+};
+
+// What one side of an exchange offers.
+struct Trade
+{
+    std::string Name;
+    uint32_t Level = 0, Gold = 0;
+    std::array<TradeItem, 12> Items;
+    bool Accept = false;
+
+    TradeItem* GetItem(uint32_t slot) { return slot < Items.size() ? &Items[slot] : nullptr; } // null outside
+    const TradeItem* GetItem(uint32_t slot) const { return const_cast<Trade*>(this)->GetItem(slot); }
+};
+
+// The exchange with another player. The server tells both sides; the window clears them when it closes.
+class GameExchange : public Singleton<GameExchange>
+{
+public:
+    static constexpr size_t EXCHANGE_ITEM_MAX_NUM = std::tuple_size_v<decltype(Trade::Items)>;
+
+    Trade Self, Target;
+    Trade& Side(bool isSelf) { return isSelf ? Self : Target; }
+
+    void Clear() { Self = Target = {}; }
+    void Start() { _isTrading = true; }
+    void End() { _isTrading = false; }
+    bool IsTrading() const { return _isTrading; }
+    bool IsGoldMode() const { return _isGoldMode; } // a screen's own
+    void SetGoldMode(bool isGoldMode) { _isGoldMode = isGoldMode; }
+
+private:
+    bool _isTrading = false, _isGoldMode = false;
+};
+}

@@ -1,0 +1,152 @@
+#include "model/GameGuild.h"
+#include "core/TextExtensions.h"
+#include "model/GameMessenger.h"
+#include "model/GamePlayer.h"
+#include "world/MapManager.h"
+
+namespace GameMain
+{
+void GameGuild::Clear()
+{
+    _guildInfo = {};
+    _guildGradeData.clear();
+    _guildMemberData.clear();
+    _guildBoardCommentData.clear();
+    _guildNames.clear();
+    _enemyGuildIds.clear();
+    _landList.clear();
+    _myLandList.clear();
+}
+
+void GameGuild::SetGuildExp(uint8_t level, uint32_t experience)
+{
+    _guildInfo.Level = level;
+    _guildInfo.Exp = experience;
+}
+
+uint32_t GameGuild::GetLastExp(uint32_t level)
+{
+    constexpr uint32_t Needed[]{0,      6000,   18000,  36000,   64000,   94000,   130000,  172000,  220000,  274000,  334000,
+                                400000, 600000, 840000, 1120000, 1440000, 1800000, 2600000, 3200000, 4000000, 16800000};
+    return level < std::size(Needed) ? Needed[level] : 0;
+}
+
+uint32_t GameGuild::GetGuildNextExperience() const { return GetGuildLevel() < GUILD_MAX_LEVEL ? GetLastExp(GetGuildLevel()) - GetGuildCurrentExperience() : 0; }
+
+uint32_t GameGuild::GetGuildAverageLevel() const
+{
+    uint32_t sum = 0;
+    for (const GuildMemberData& member : _guildMemberData) sum += member.Level;
+    return _guildMemberData.empty() ? 0 : sum / uint32_t(_guildMemberData.size());
+}
+
+GuildMemberData* GameGuild::FindMember(uint32_t playerId)
+{
+    const auto found = std::ranges::find(_guildMemberData, playerId, &GuildMemberData::PlayerId);
+    return found == _guildMemberData.end() ? nullptr : &*found;
+}
+const GuildMemberData* GameGuild::GetMemberData(uint32_t playerId) const { return const_cast<GameGuild*>(this)->FindMember(playerId); }
+
+const GuildMemberData* GameGuild::GetMemberDataByName(std::string_view name) const
+{
+    const auto found = std::ranges::find(_guildMemberData, name, &GuildMemberData::Name);
+    return found == _guildMemberData.end() ? nullptr : &*found;
+}
+
+void GameGuild::RegisterMember(GuildMemberData member)
+{
+    std::erase_if(_guildMemberData, [&](const GuildMemberData& known) { return known.PlayerId == member.PlayerId; });
+    _guildMemberData.push_back(std::move(member));
+}
+
+void GameGuild::RemoveMember(uint32_t playerId)
+{
+    const GuildMemberData* member = GetMemberData(playerId);
+    if (!member) return;
+    const std::string name = member->Name;
+    _guildMemberData.erase(_guildMemberData.begin() + (member - _guildMemberData.data()));
+    GameMessenger::Instance().RemoveGuildMember(name);
+}
+
+void GameGuild::ChangeGuildMemberGrade(uint32_t playerId, uint8_t grade)
+{
+    if (GuildMemberData* member = FindMember(playerId)) member->Grade = grade;
+}
+
+void GameGuild::ChangeGuildMemberGeneralFlag(uint32_t playerId, uint8_t flag)
+{
+    if (GuildMemberData* member = FindMember(playerId)) member->GeneralFlag = flag;
+}
+
+bool GameGuild::IsMainPlayer(uint32_t playerId) const
+{
+    const GuildMemberData* member = GetMemberData(playerId);
+    return member && member->Name == GamePlayer::Instance().GetName();
+}
+
+std::string GameGuild::GetGuildMasterName() const
+{
+    const GuildMemberData* master = GetMemberData(_guildInfo.MasterPID);
+    return master ? master->Name : "";
+}
+
+GuildGradeData* GameGuild::FindGrade(uint8_t grade)
+{
+    const auto found = _guildGradeData.find(grade);
+    return found == _guildGradeData.end() ? nullptr : &found->second;
+}
+const GuildGradeData* GameGuild::GetGradeData(uint8_t grade) const { return const_cast<GameGuild*>(this)->FindGrade(grade); }
+
+void GameGuild::SetGradeName(uint8_t grade, const std::string& name)
+{
+    if (GuildGradeData* data = FindGrade(grade)) data->Name = name;
+}
+
+void GameGuild::SetGradeAuthority(uint8_t grade, uint8_t authority)
+{
+    if (GuildGradeData* data = FindGrade(grade)) data->AuthorityFlag = authority;
+}
+
+bool GameGuild::MainPlayerHasAuthority(EnumGuildAuth all) const
+{
+    const GuildMemberData* player = GetMemberDataByName(GamePlayer::Instance().GetName());
+    const GuildGradeData* grade = player ? GetGradeData(player->Grade) : nullptr;
+    return grade && (grade->AuthorityFlag & all) == all;
+}
+
+void GameGuild::RegisterComment(GuildBoardCommentData comment)
+{
+    if (!IsBlank(comment.Comment)) _guildBoardCommentData.push_back(std::move(comment));
+}
+
+const std::string* GameGuild::GetGuildName(uint32_t guildId) const
+{
+    const auto found = _guildNames.find(guildId);
+    return found == _guildNames.end() ? nullptr : &found->second;
+}
+
+void GameGuild::StartGuildWar(uint32_t guildId)
+{
+    if (std::ranges::find(_enemyGuildIds, guildId) == _enemyGuildIds.end()) _enemyGuildIds.push_back(guildId);
+}
+
+uint32_t GameGuild::GetGVGKey(uint32_t srcGuildId, uint32_t dstGuildId) { return std::max(srcGuildId, dstGuildId) + std::min(srcGuildId, dstGuildId) * 1000; }
+
+const GuildLand* GameGuild::GetGuildArea(int32_t x, int32_t y) const
+{
+    const auto found = std::ranges::find_if(_landList, [east = -int64_t(x), y = int64_t(y)](const GuildLand& land) { // its x runs the other way
+        return east >= land.X && east <= int64_t(land.X) + land.Width && y >= land.Y && y <= int64_t(land.Y) + land.Height;
+    });
+    return found == _landList.end() ? nullptr : &*found;
+}
+
+uint32_t GameGuild::GetGuildAreaId(int32_t x, int32_t y) const
+{
+    static constexpr std::string_view MapsWithLands[]{
+        "map_a1",        "map_b1",        "map_c1",        "map_guild_01",        "map_guild_02",        "map_guild_03",
+        "ruvek2_map_a1", "ruvek2_map_b1", "ruvek2_map_c1", "ruvek2_map_guild_01", "ruvek2_map_guild_02", "ruvek2_map_guild_03"};
+    if (std::ranges::find(MapsWithLands, MapManager::Instance().GetMapName()) == std::end(MapsWithLands)) return UINT32_MAX;
+    const GuildLand* land = GetGuildArea(x, y);
+    return land ? land->GuildId : UINT32_MAX;
+}
+}

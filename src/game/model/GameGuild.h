@@ -1,0 +1,117 @@
+#pragma once
+#include "core/Singleton.h"
+#include "net/packets/GCGuild.h"
+#include <map>
+
+namespace GameMain
+{
+struct GuildGradeData
+{
+    std::string Name;
+    uint8_t AuthorityFlag = 0; // EnumGuildAuth
+};
+
+struct GuildMemberData
+{
+    uint32_t PlayerId = 0;
+    std::string Name;
+    uint8_t Grade = 0, Job = 0, Level = 0, GeneralFlag = 0;
+    uint32_t Offer = 0; // experience given to the guild
+};
+
+struct GuildBoardCommentData
+{
+    uint32_t Index = 0; // on the board as it has arrived
+    uint32_t CommentId = 0;
+    std::string Name, Comment;
+};
+
+// The player's guild, the names of all, who is at war with it, and whose land is where. It outlives the application; a
+// disconnect empties it.
+class GameGuild : public Singleton<GameGuild>
+{
+public:
+    static constexpr uint32_t GUILD_MAX_LEVEL = 20;
+
+    void Clear(); // all but the skills
+
+    // ---- the player's guild
+    void SetGuildInfo(PacketGCGuildSubInfo info) { _guildInfo = std::move(info); }
+    void SetGuildExp(uint8_t level, uint32_t experience);
+    void SetGuildMoney(uint32_t money) { _guildInfo.Gold = money; }
+    void SetGuildSkill(const GuildSubSkillInfo& skill) { _guildSkillData = skill; }
+    uint32_t GetGuildId() const { return _guildInfo.GuildID; } // 0 = none
+    const std::string& GetGuildName() const { return _guildInfo.Name; }
+    uint32_t GetGuildLevel() const { return _guildInfo.Level; }
+    uint32_t GetGuildCurrentExperience() const { return GetGuildLevel() < GUILD_MAX_LEVEL ? _guildInfo.Exp : 0; }
+    uint32_t GetGuildNextExperience() const; // what is missing
+    static uint32_t GetLastExp(uint32_t level);
+    uint32_t GetGuildCurrentMemberCount() const { return _guildInfo.MemberCount; }
+    uint32_t GetGuildMaxMemberCount() const { return _guildInfo.MaxMemberCount; }
+    uint32_t GetGuildAverageLevel() const; // of the members
+    uint32_t GetGuildMoney() const { return _guildInfo.Gold; }
+    bool HasGuildLand() const { return _guildInfo.HasLand; }
+    const std::optional<GuildSubSkillInfo>& GetGuildSkill() const { return _guildSkillData; }
+
+    // ---- its members
+    void RegisterMember(GuildMemberData member); // takes the place of one with the same id, as the last
+    void RemoveMember(uint32_t playerId);        // the messenger's entry too
+    void ClearMember() { _guildMemberData.clear(); }
+    void ChangeGuildMemberGrade(uint32_t playerId, uint8_t grade);
+    void ChangeGuildMemberGeneralFlag(uint32_t playerId, uint8_t flag);
+    const std::vector<GuildMemberData>& GetGuildMemberData() const { return _guildMemberData; }
+    const GuildMemberData* GetMemberData(uint32_t playerId) const;
+    const GuildMemberData* GetMemberDataByName(std::string_view name) const;
+    bool IsMemberByName(std::string_view name) const { return GetMemberDataByName(name); }
+    bool IsMainPlayer(uint32_t playerId) const;
+    std::string GetGuildMasterName() const; // empty while unknown
+    std::string GetGuildLeaderName() const { return GetGuildMasterName(); }
+
+    // ---- the grades of members and what they may do
+    void SetGradeData(uint8_t grade, GuildGradeData data) { _guildGradeData[grade] = std::move(data); }
+    void SetGradeName(uint8_t grade, const std::string& name);
+    void SetGradeAuthority(uint8_t grade, uint8_t authority);
+    const std::map<uint8_t, GuildGradeData>& GetGradeData() const { return _guildGradeData; }
+    const GuildGradeData* GetGradeData(uint8_t grade) const;
+    bool IsGradeData(uint8_t grade) const { return GetGradeData(grade); }
+    std::string GetGradeName(uint8_t grade) const { return IsGradeData(grade) ? GetGradeData(grade)->Name : ""; }
+    bool MainPlayerHasAuthority(EnumGuildAuth all) const;
+
+    // ---- the board
+    void ClearComments() { _guildBoardCommentData.clear(); }
+    void RegisterComment(GuildBoardCommentData comment); // none without a text
+    const std::vector<GuildBoardCommentData>& GetComments() const { return _guildBoardCommentData; }
+
+    // ---- all guilds
+    void RegisterGuildName(uint32_t guildId, const std::string& name) { _guildNames[guildId] = name; }
+    const std::string* GetGuildName(uint32_t guildId) const; // null while unknown
+    std::string GetEnemyGuildName(uint32_t guildId) const { return GetGuildName(guildId) ? *GetGuildName(guildId) : ""; }
+    void StartGuildWar(uint32_t guildId);
+    void EndGuildWar(uint32_t guildId) { std::erase(_enemyGuildIds, guildId); }
+    const std::vector<uint32_t>& GetEnemyGuildIds() const { return _enemyGuildIds; }
+    static uint32_t GetGVGKey(uint32_t srcGuildId, uint32_t dstGuildId); // of two at war, whoever comes first
+
+    // ---- their lands. A position is that of a character in the scene, without fractions.
+    void ClearLandList() { _landList.clear(); }
+    void ClearMyLandList() { _myLandList.clear(); }
+    void AddLand(const GuildLand& land) { _landList.push_back(land); }
+    void AddMyLand(const GuildLand& land) { _myLandList.push_back(land); }
+    const std::vector<GuildLand>& GetLands() const { return _landList; }
+    const std::vector<GuildLand>& GetMyLands() const { return _myLandList; }
+    const GuildLand* GetGuildArea(int32_t x, int32_t y) const; // on any map
+    uint32_t GetGuildAreaId(int32_t x, int32_t y) const;       // its guild; 0xFFFFFFFF outside and on maps without lands
+
+private:
+    GuildMemberData* FindMember(uint32_t playerId);
+    GuildGradeData* FindGrade(uint8_t grade);
+
+    PacketGCGuildSubInfo _guildInfo;
+    std::map<uint8_t, GuildGradeData> _guildGradeData;
+    std::vector<GuildMemberData> _guildMemberData;
+    std::vector<GuildBoardCommentData> _guildBoardCommentData;
+    std::optional<GuildSubSkillInfo> _guildSkillData;
+    std::map<uint32_t, std::string> _guildNames;
+    std::vector<uint32_t> _enemyGuildIds;
+    std::vector<GuildLand> _landList, _myLandList;
+};
+}

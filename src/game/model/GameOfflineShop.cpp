@@ -1,0 +1,35 @@
+#include "model/GameOfflineShop.h"
+#include "model/GameEventToUI.h"
+
+namespace GameMain
+{
+void GameOfflineShop::OpenShop(const OfflineshopShopInfo& shop, const std::vector<OfflineshopItemInfo>& items, bool isShown, bool isOwner)
+{
+    (isOwner ? _myShop : _shop) = {shop, items};
+    GameEventToUI::Instance().OfflineShopRefresh(_isMyShop);
+    if (isShown) GameEventToUI::Instance().ShowOfflineShop(false, false);
+}
+
+void GameOfflineShop::RemoveItemFromResult(uint32_t ownerId, uint32_t itemId)
+{
+    const auto found = std::ranges::find_if(_shop.Items, [=](const auto& item) { return item.OwnerId == ownerId && item.ItemId == itemId; });
+    if (found != _shop.Items.end()) _shop.Items.erase(found);
+}
+
+void GameOfflineShop::AddTempItem(const OfflineshopShopItemInfo& item)
+{
+    DeleteTempItem(item.Pos);
+    _tempItems.push_back(item);
+}
+
+void GameOfflineShop::UpdateTempItem(const OfflineshopShopItemInfo& item)
+{
+    const auto found = std::ranges::find(_tempItems, item.Pos, &OfflineshopShopItemInfo::Pos);
+    if (found != _tempItems.end()) *found = item;
+}
+
+void GameOfflineShop::DeleteTempItem(ItemPos pos)
+{
+    std::erase_if(_tempItems, [pos](const auto& item) { return item.Pos == pos; });
+}
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "core/Delegate.h"
+#include "core/Singleton.h"
+#include "ui/CustomInventory.h"
+#include <glm/vec2.hpp>
+
+namespace GameMain
+{
+// What the player keeps with the server, as told since its window has opened: the safebox, and what was bought in the mall.
+class GameSafeBox : public Singleton<GameSafeBox>
+{
+public:
+    static constexpr glm::ivec2 SafeBoxSlotCount{6, 6}; // columns and rows of a page
+    static constexpr int32_t SafeBoxPageSize = SafeBoxSlotCount.x * SafeBoxSlotCount.y;
+
+    Delegate<uint8_t> EventSafeboxItemReceived, EventSafeboxItemRemoved, EventSafeboxMallItemReceived, EventSafeboxMallItemRemoved; // with the cell
+
+    // Cells outside are refused with a log line and read as empty.
+    void OpenSafeBox(uint8_t size); // in rows
+    void SetItemData(uint8_t cell, const GameItemData& item);
+    void DelItemData(uint8_t cell);
+    int32_t GetCurrentSafeBoxSize() const { return int32_t(_items.size()); }
+    int32_t GetEmptyInventory(uint8_t size) const { return _grid.GetEmptyInventory(size); } // where an item of that height fits, -1 = nowhere
+    std::optional<uint32_t> GetSlotItemId(uint8_t cell) const { return SlotItemId(_items, cell, "GetSlotItemId"); } // 0 in an empty cell
+    const GameItemData* GetItemData(uint8_t cell) const { return ItemData(_items, cell, "GetItemData"); }           // null for an empty cell
+    uint32_t GetItemFlags(int32_t cell) const { return Item(_items, cell).Flags; }
+    uint32_t GetItemRuvekSocket(int32_t cell, size_t socket) const { return Item(_items, cell).Sockets.at(socket); }
+    PlayerItemAttribute GetItemAttribute(int32_t cell, size_t attribute) const { return Item(_items, cell).Attr.at(attribute); }
+    int64_t GetMoney() const { return _money; }
+    void SetMoney(int64_t money) { _money = money; }
+
+    void OpenMall(uint8_t size) { _mallItems.assign(size, {}); } // in cells
+    void SetMallItemData(uint8_t cell, const GameItemData& item);
+    void DelMallItemData(uint8_t cell);
+    int32_t GetMallSize() const { return int32_t(_mallItems.size()); }
+    std::optional<uint32_t> GetMallSlotItemId(uint8_t cell) const { return SlotItemId(_mallItems, cell, "GetMallSlotItemId"); }
+    const GameItemData* GetMallItemData(uint8_t cell) const { return ItemData(_mallItems, cell, "GetMallItemData"); }
+    uint32_t GetMallItemFlags(int32_t cell) const { return Item(_mallItems, cell).Flags; }
+    uint32_t GetMallItemRuvekSocket(int32_t cell, size_t socket) const { return Item(_mallItems, cell).Sockets.at(socket); }
+    PlayerItemAttribute GetMallItemAttribute(int32_t cell, size_t attribute) const { return Item(_mallItems, cell).Attr.at(attribute); }
+
+private:
+    using Cells = std::vector<GameItemData>;
+    static bool IsInside(const Cells& cells, uint8_t cell, std::string_view operation);
+    static std::optional<uint32_t> SlotItemId(const Cells& cells, uint8_t cell, std::string_view operation);
+    static const GameItemData* ItemData(const Cells& cells, uint8_t cell, std::string_view operation);
+    static GameItemData Item(const Cells& cells, int32_t cell);
+
+    Cells _items{UINT8_MAX}, _mallItems{UINT8_MAX};
+    CustomInventory _grid{0, uint8_t(SafeBoxSlotCount.x), uint8_t(SafeBoxSlotCount.y)}; // where an item fits; has whole pages only
+    int64_t _money = 0;
+};
+}

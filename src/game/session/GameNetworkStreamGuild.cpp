@@ -1,0 +1,150 @@
+#include "entities/CharacterManager.h"
+#include "model/GameEventToUI.h"
+#include "model/GameGuild.h"
+#include "model/GameMessenger.h"
+#include "model/GamePlayer.h"
+#include "net/packets/GCCommunity.h"
+#include "session/GameNetworkStream.h"
+
+namespace GameMain
+{
+namespace
+{
+const GuildMemberData* FindOtherMember(uint32_t playerId)
+{
+    const GameGuild& guild = GameGuild::Instance();
+    return guild.IsMainPlayer(playerId) ? nullptr : guild.GetMemberData(playerId);
+}
+
+void RegisterMembers(const std::vector<PacketGCGuildSubMember>& members)
+{
+    for (const PacketGCGuildSubMember& member : members)
+    {
+        GameGuild::Instance().RegisterMember({member.PID, member.Name, member.Grade, member.Job, member.Level, member.IsGeneral, member.Offer});
+        if (member.Name != GamePlayer::Instance().GetName()) GameMessenger::Instance().AppendGuildMember(member.Name);
+        GameEventToUI::Instance().RefreshTargetBoardByName(member.Name);
+    }
+}
+
+void RemoveMember(uint32_t playerId)
+{
+    GameGuild& guild = GameGuild::Instance();
+    if (guild.IsMainPlayer(playerId))
+    {
+        guild.Clear();
+        GameNetworkStream::Instance().SetGuildId(0);
+    }
+    else if (const GuildMemberData* member = guild.GetMemberData(playerId))
+    {
+        const std::string name = member->Name;
+        guild.RemoveMember(playerId);
+        GameEventToUI::Instance().RefreshTargetBoardByName(name);
+    }
+}
+
+void ShowBoard(const std::vector<GuildSubComment>& comments)
+{
+    GameGuild& guild = GameGuild::Instance();
+    guild.ClearComments();
+    for (uint32_t index = 0; const GuildSubComment& comment : comments) guild.RegisterComment({index++, comment.CommentId, comment.Name, comment.Comment});
+    GameEventToUI::Instance().OnGuildBoardCommentRefresh();
+}
+
+void ChangeWar(const PacketGCGuildWar& war)
+{
+    const GameEventToUI& screens = GameEventToUI::Instance();
+    switch (war.WarState)
+    {
+    case GUILD_WAR_SEND_DECLARE: screens.OnGuildWarSendDeclare(war.GuildOpp); break;
+    case GUILD_WAR_RECV_DECLARE: screens.OnGuildWarRecvDeclare(war.GuildOpp, war.Type); break;
+    case GUILD_WAR_ON_WAR:
+        screens.OnGuildWarStart(war.GuildSelf, war.GuildOpp);
+        GameGuild::Instance().StartGuildWar(war.GuildOpp);
+        break;
+    case GUILD_WAR_END:
+        screens.OnGuildWarEnd(war.GuildSelf, war.GuildOpp);
+        GameGuild::Instance().EndGuildWar(war.GuildOpp);
+        break;
+    default: break;
+    }
+}
+
+// Everybody's wars: who may attack whom.
+void ChangeWars(const std::vector<GuildSubWarList>& pairs, void (CharacterManager::*change)(uint32_t, uint32_t))
+{
+    CharacterManager& characters = CharacterManager::Instance();
+    for (const GuildSubWarList& pair : pairs)
+    {
+        (characters.*change)(pair.SrcGuildId, pair.DstGuildId);
+        characters.ChangeGVG(pair.SrcGuildId, pair.DstGuildId);
+    }
+}
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCGuild& packet)
+{
+    const GameEventToUI& screens = GameEventToUI::Instance();
+    GameGuild& guild = GameGuild::Instance();
+    switch (packet.Subheader)
+    {
+    case GUILD_SUBHEADER_GC_LOGIN:
+        if (const auto* member = FindOtherMember(packet.GuildLogin->PlayerId)) GameMessenger::Instance().GuildMemberLogin(member->Name);
+        break;
+    case GUILD_SUBHEADER_GC_LOGOUT:
+        if (const auto* member = FindOtherMember(packet.GuildLogout->PlayerId)) GameMessenger::Instance().GuildMemberLogout(member->Name);
+        break;
+    case GUILD_SUBHEADER_GC_LIST: RegisterMembers(packet.GuildList); break;
+    case GUILD_SUBHEADER_GC_GRADE:
+        for (const PacketGCGuildSubGrade& grade : packet.GuildGrade) guild.SetGradeData(grade.GradeNumber, {grade.Name, grade.AuthFlag});
+        break;
+    case GUILD_SUBHEADER_GC_REMOVE: RemoveMember(packet.GuildRemove->PlayerId); break;
+    case GUILD_SUBHEADER_GC_GRADE_NAME: guild.SetGradeName(packet.GuildGradeName->GradeNumber, packet.GuildGradeName->GradeName); break;
+    case GUILD_SUBHEADER_GC_GRADE_AUTH: guild.SetGradeAuthority(packet.GuildAuth->GradeNumber, packet.GuildAuth->AuthorityFlag); break;
+    case GUILD_SUBHEADER_GC_INFO: guild.SetGuildInfo(*packet.GuildInfo); break;
+    case GUILD_SUBHEADER_GC_COMMENTS: ShowBoard(packet.GuildComment); break;
+    case GUILD_SUBHEADER_GC_CHANGE_EXP: guild.SetGuildExp(packet.GuildChangeExp->Level, packet.GuildChangeExp->Exp); break;
+    case GUILD_SUBHEADER_GC_CHANGE_MEMBER_GRADE:
+        guild.ChangeGuildMemberGrade(packet.GuildChangeMemberGrade->PlayerId, packet.GuildChangeMemberGrade->Grade);
+        break;
+    case GUILD_SUBHEADER_GC_SKILL_INFO: guild.SetGuildSkill(*packet.GuildSkillInfo); break;
+    case GUILD_SUBHEADER_GC_CHANGE_MEMBER_GENERAL:
+        guild.ChangeGuildMemberGeneralFlag(packet.GuildChangeMemberGeneral->PlayerId, packet.GuildChangeMemberGeneral->Flag);
+        break;
+    case GUILD_SUBHEADER_GC_GUILD_INVITE: screens.OnGuildInvite(packet.GuildInvite->GuildId, packet.GuildInvite->GuildName); break;
+    case GUILD_SUBHEADER_GC_WAR: ChangeWar(*packet.GuildWar); break;
+    case GUILD_SUBHEADER_GC_GUILD_NAME:
+        for (const GuildSubName& named : packet.GuildName) guild.RegisterGuildName(named.GuildId, named.Name);
+        break;
+    case GUILD_SUBHEADER_GC_GUILD_WAR_LIST: ChangeWars(packet.GuildWarList, &CharacterManager::InsertGVGKey); break;
+    case GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST: ChangeWars(packet.GuildWarEndList, &CharacterManager::RemoveGVGKey); break;
+    case GUILD_SUBHEADER_GC_WAR_POINT:
+        screens.OnGuildWarPoint(packet.GuildWarPoint->GainGuildID, packet.GuildWarPoint->OpponentGuildID, packet.GuildWarPoint->Point);
+        break;
+    case GUILD_SUBHEADER_GC_MONEY_CHANGE: guild.SetGuildMoney(packet.MoneyChange->Money); break;
+    default: break;
+    }
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCRequestMakeGuild&) { GameEventToUI::Instance().OnGuildCreateRequest(); }
+
+template<> void GameNetworkStream::Recv(const PacketGCLandList& packet)
+{
+    GameGuild& guild = GameGuild::Instance();
+    const auto player = GamePlayer::Instance().GetMainActor();
+    guild.ClearLandList();
+    guild.ClearMyLandList();
+    for (const GuildLand& land : packet.Lands)
+    {
+        guild.AddLand(land);
+        if (player && player->GetGuildID() == land.GuildId) guild.AddMyLand(land);
+    }
+    GameEventToUI::Instance().OnLandListReceive();
+}
+
+void GameNetworkStream::HandleGuild()
+{
+    On<PacketGCGuild>({Phase_Game});
+    On<PacketGCRequestMakeGuild>({Phase_Game});
+    On<PacketGCLandList>({Phase_Game});
+}
+}

@@ -1,0 +1,82 @@
+#include "entities/CharacterManager.h"
+#include "model/GameEventToUI.h"
+#include "model/GameMessenger.h"
+#include "model/GamePlayer.h"
+#include "net/packets/GCCommunity.h"
+#include "session/GameNetworkStream.h"
+
+// Friends and the party.
+namespace GameMain
+{
+template<> void GameNetworkStream::Recv(const PacketGCMessenger& packet)
+{
+    GameMessenger& messenger = GameMessenger::Instance();
+    switch (packet.Subheader)
+    {
+    case MESSENGER_SUBHEADER_GC_LIST:
+        for (const PacketGCMessengerListOnline& known : packet.List)
+            if (known.Connected & MESSENGER_CONNECTED_STATE_ONLINE) messenger.FriendLogin(known.CharacterName);
+            else messenger.FriendLogout(known.CharacterName);
+        break;
+    case MESSENGER_SUBHEADER_GC_LOGIN: messenger.FriendLogin(packet.CharacterName); break;
+    case MESSENGER_SUBHEADER_GC_LOGOUT: messenger.FriendLogout(packet.CharacterName); break;
+    default: break;
+    }
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCPartyInvite& packet)
+{
+    const auto leader = CharacterManager::Instance().GetEntity(packet.LeaderPID); // a VID, in spite of its name
+    if (leader) GameEventToUI::Instance().OnPartyInvite(packet.LeaderPID, leader->GetName());
+    else Log::Warning("GameNetworkStream.RecvPartyInvite: LeaderPID({0}) is not exist.", packet.LeaderPID);
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCPartyAdd& packet)
+{
+    GamePlayer::Instance().AppendPartyMember(packet.PID, packet.Name);
+    GameEventToUI::Instance().OnPartyAddMember(packet.PID, packet.Name);
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCPartyUpdate& packet)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    const PartyMemberInfo* member = player.GetPartyMember(packet.PID);
+    if (!member) return;
+    const EnumPartyRole oldState = member->State;
+    player.UpdatePartyMemberInfo(packet.PID, packet.State, packet.HpPercent);
+    for (uint8_t slot = 0; slot < packet.Affects.size(); ++slot) player.UpdatePartyMemberAffect(packet.PID, slot, packet.Affects[slot]);
+    GameEventToUI::Instance().OnPartyUpdateMemberInfo(packet.PID);
+    const auto vid = player.PartyMemberPIDToVID(packet.PID);
+    if (vid.value_or(0) && packet.State != oldState) GameEventToUI::Instance().RefreshTargetBoardByVID(*vid);
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCPartyRemove& packet) { GameEventToUI::Instance().OnPartyRemoveMember(packet.PID); }
+
+template<> void GameNetworkStream::Recv(const PacketGCPartyLink& packet)
+{
+    GamePlayer::Instance().LinkPartyMember(packet.PID, packet.VID);
+    GameEventToUI::Instance().OnPartyLinkMember(packet.PID, packet.VID);
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCPartyUnlink& packet)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    player.UnlinkPartyMember(packet.PID);
+    if (player.IsMainCharacterIndex(packet.VID)) GameEventToUI::Instance().OnPartyUnlinkAllMember();
+    else GameEventToUI::Instance().OnPartyUnlinkMember(packet.VID);
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCPartyParameter& packet) { GameEventToUI::Instance().OnPartyParameter(packet.DistributeMode); }
+
+void GameNetworkStream::HandleFriendsAndParty()
+{
+    On<PacketGCMessenger>({Phase_Game});
+    On<PacketGCPartyInvite>({Phase_Game});
+    On<PacketGCPartyAdd>({Phase_Game});
+    On<PacketGCPartyUpdate>({Phase_Game});
+    On<PacketGCPartyRemove>({Phase_Game});
+    On<PacketGCPartyLink>({Phase_Game});
+    On<PacketGCPartyUnlink>({Phase_Game});
+    On<PacketGCPartyParameter>({Phase_Game});
+}
+}

@@ -1,0 +1,166 @@
+#include "entities/CharacterManager.h"
+#include "model/GameCollection.h"
+#include "model/GameEventToUI.h"
+#include "model/GameExchange.h"
+#include "model/GamePlayer.h"
+#include "model/GameSafeBox.h"
+#include "model/GameShop.h"
+#include "net/packets/GCPlayer.h"
+#include "session/GameNetworkStream.h"
+
+// Shops, exchanges, storage and collections.
+namespace GameMain
+{
+namespace
+{
+void StartShop(const std::vector<PacketShopTab>& tabs, uint32_t ownerVID)
+{
+    GameShop& shop = GameShop::Instance();
+    shop.SetTabCount(uint8_t(tabs.size()));
+    for (int32_t tab = 0; tab < int32_t(tabs.size()); ++tab)
+    {
+        const PacketShopTab& offered = tabs[size_t(tab)];
+        shop.SetTabCoinType(tab, offered.CoinType);
+        shop.SetTabName(tab, offered.Name);
+        for (int32_t slot = 0; slot < GameShop::TabSize; ++slot) shop.SetItemData(tab, slot, offered.Items[size_t(slot)]);
+    }
+    shop.SetShopNpcVID(ownerVID);
+    GameEventToUI::Instance().OnShopStart(ownerVID);
+}
+
+GameItemData StoredItem(const PacketGCItemSet2& packet)
+{ return {packet.Vnum, packet.Count, packet.Flags, packet.AntiFlags, packet.Sockets, packet.Attributes}; }
+
+void StartExchange(uint32_t partnerVID)
+{
+    GameExchange& exchange = GameExchange::Instance();
+    const GamePlayer& player = GamePlayer::Instance();
+    exchange.Clear();
+    exchange.Start();
+    exchange.Self.Name = player.GetName();
+    exchange.Self.Level = uint32_t(player.GetStatus(POINT_LEVEL));
+    if (const auto partner = CharacterManager::Instance().GetEntity(partnerVID))
+    {
+        exchange.Target.Name = partner->GetName();
+        exchange.Target.Level = partner->GetLevel();
+    }
+    GameEventToUI::Instance().OnExchangeStart();
+}
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCShop& packet)
+{
+    const GameEventToUI& screens = GameEventToUI::Instance();
+    GameShop& shop = GameShop::Instance();
+    switch (packet.Subheader)
+    {
+    case SHOP_SUBHEADER_GC_START:
+        shop.Clear();
+        StartShop({{.Items = packet.ShopStart->Items}}, packet.ShopStart->VID);
+        break;
+    case SHOP_SUBHEADER_GC_START_EX:
+        shop.Clear();
+        StartShop(packet.ShopStartEx->Tabs, packet.ShopStartEx->OwnerVID);
+        break;
+    case SHOP_SUBHEADER_GC_END: screens.OnShopEnd(); break;
+    case SHOP_SUBHEADER_GC_UPDATE_ITEM:
+        shop.SetItemData(packet.ShopUpdateItem->Pos, packet.ShopUpdateItem->Item);
+        screens.OnShopRefresh();
+        break;
+    case SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY: screens.OnShopError("NOT_ENOUGH_MONEY"); break;
+    case SHOP_SUBHEADER_GC_SOLDOUT: screens.OnShopError("SOLDOUT"); break;
+    case SHOP_SUBHEADER_GC_INVENTORY_FULL: screens.OnShopError("INVENTORY_FULL"); break;
+    case SHOP_SUBHEADER_GC_INVALID_POS: screens.OnShopError("INVALID_POS"); break;
+    case SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY_EX: screens.OnShopError("NOT_ENOUGH_MONEY_EX"); break;
+    default: break;
+    }
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCExchange& packet)
+{
+    const GameEventToUI& screens = GameEventToUI::Instance();
+    GameExchange& exchange = GameExchange::Instance();
+    Trade& side = exchange.Side(packet.IsMe);
+    switch (packet.Subheader)
+    {
+    case EXCHANGE_SUBHEADER_GC_START: StartExchange(packet.Arg1); break;
+    case EXCHANGE_SUBHEADER_GC_ITEM_ADD:
+        if (TradeItem* item = side.GetItem(packet.Arg2.Cell))
+        {
+            *item = {packet.Arg1, uint8_t(packet.Arg3), {}, packet.Attributes};
+            std::ranges::copy(packet.Values, item->ItemSocket.begin());
+        }
+        screens.OnExchangeItemAdd(packet.Arg2.Cell, packet.IsMe);
+        break;
+    case EXCHANGE_SUBHEADER_GC_ITEM_DEL:
+        if (TradeItem* item = side.GetItem(packet.Arg1)) *item = {};
+        screens.OnExchangeItemDel(packet.Arg1, packet.IsMe);
+        break;
+    case EXCHANGE_SUBHEADER_GC_ELK_ADD:
+        side.Gold = packet.Arg1;
+        screens.OnExchangeGoldAdd(side.Gold, packet.IsMe);
+        break;
+    case EXCHANGE_SUBHEADER_GC_ACCEPT:
+        side.Accept = packet.Arg1 != 0;
+        screens.OnExchangeAccept(side.Accept, packet.IsMe);
+        break;
+    case EXCHANGE_SUBHEADER_GC_END:
+        screens.OnExchangeEnd();
+        exchange.End();
+        break;
+    default: break;
+    }
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCSafeboxSize& packet)
+{
+    GameSafeBox::Instance().OpenSafeBox(packet.Size);
+    GameEventToUI::Instance().SafeBoxOpen(packet.Size);
+}
+template<> void GameNetworkStream::Recv(const PacketGCSafeboxMoneyChange& packet)
+{
+    GameSafeBox::Instance().SetMoney(packet.Money);
+    GameEventToUI::Instance().SafeBoxMoneyUpdate();
+}
+template<> void GameNetworkStream::Recv(const PacketGCSafeboxWrongPassword&) { GameEventToUI::Instance().SafeBoxError(); }
+template<> void GameNetworkStream::Recv(const PacketGCSafeboxSet& packet)
+{ GameSafeBox::Instance().SetItemData(uint8_t(packet.Cell.Cell), StoredItem(packet)); }
+template<> void GameNetworkStream::Recv(const PacketGCItemDel& packet) { GameSafeBox::Instance().DelItemData(packet.Pos); }
+
+template<> void GameNetworkStream::Recv(const PacketGCMallOpen& packet)
+{
+    GameSafeBox::Instance().OpenMall(packet.Size);
+    GameEventToUI::Instance().MallOpen(packet.Size);
+}
+template<> void GameNetworkStream::Recv(const PacketGCMallSet& packet)
+{ GameSafeBox::Instance().SetMallItemData(uint8_t(packet.Cell.Cell), StoredItem(packet)); }
+template<> void GameNetworkStream::Recv(const PacketGCMallDel& packet) { GameSafeBox::Instance().DelMallItemData(packet.Pos); }
+
+template<> void GameNetworkStream::Recv(const PacketGCCollection& packet)
+{
+    GameCollection& collections = GameCollection::Instance();
+    switch (packet.Type)
+    {
+    case COLLECTION_SUBHEADER_PROGRESS: collections.OnProgress(packet.Collections); break;
+    case COLLECTION_SUBHEADER_ADDED: collections.OnAdded(packet.CollectionId, packet.ItemId); break;
+    case COLLECTION_SUBHEADER_COMPLETED: collections.OnCompleted(packet.CollectionId); break;
+    case COLLECTION_SUBHEADER_ADD_FAIL: collections.OnAddFail(packet.Reason); break;
+    default: break;
+    }
+}
+
+void GameNetworkStream::HandleTrade()
+{
+    On<PacketGCShop>({Phase_Game});
+    On<PacketGCExchange>({Phase_Game});
+    On<PacketGCSafeboxSize>({Phase_Game});
+    On<PacketGCSafeboxMoneyChange>({Phase_Game});
+    On<PacketGCSafeboxWrongPassword>({Phase_Game});
+    On<PacketGCSafeboxSet>({Phase_Game});
+    On<PacketGCItemDel>({Phase_Game});
+    On<PacketGCMallOpen>({Phase_Game});
+    On<PacketGCMallSet>({Phase_Game});
+    On<PacketGCMallDel>({Phase_Game});
+    On<PacketGCCollection>({Phase_Game});
+}
+}
