@@ -1,6 +1,7 @@
 #pragma once
 #include "core/Singleton.h"
 #include "text/Json.h"
+#include "web/CloudConfig.h"
 #include <map>
 
 namespace GameMain::API
@@ -39,6 +40,9 @@ public:
     RemoteGameConfig& GetServerConfig(int32_t serverId, bool isCreate); // the global one if there is none; a new one begins as its copy
     void SetServerConfig(int32_t serverId, RemoteGameConfig config) { _serverConfigs[serverId] = std::move(config); }
 
+    // Takes all values for all servers from the cloud's configuration, then asks the game server for its settings.
+    void ApplyRemoteConfig(ConfigOrigin origin);
+
     // Applies {"settings": [{"key", "value", "serverOverrides": {"3": true} or null}]}. At an entry that can't be read it throws,
     // and those before it stay applied.
     void LoadCacheValues(const Json& content);
@@ -50,5 +54,8 @@ public:
 
 private:
     std::map<int32_t, RemoteGameConfig> _serverConfigs;
+
+public:
+    Lifetime Life;
 };
 }

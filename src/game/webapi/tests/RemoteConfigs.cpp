@@ -66,6 +66,38 @@ TEST_F(RemoteConfigs, ServersDifferAndSurviveAStartWithoutThem)
     EXPECT_EQ(config->LoadCache(), "") << "a plain reply empties the cache";
 }
 
+TEST_F(RemoteConfigs, TakeTheOperatorsValuesAndThenTheGameServers)
+{
+    RecordedFiles files;
+    const auto fetch = [&](std::string_view cloud) {
+        if (!cloud.empty()) files.files[Folders::Settings() + "/cloud-production.json"] = cloud;
+        const auto ready = CloudConfig::Init("production");
+        const auto fetched = CloudConfig::Fetch({}, {}, *config, [this](ConfigOrigin origin) { config->ApplyRemoteConfig(origin); });
+        Frames(2);
+        EXPECT_TRUE(fetched.Ended());
+    };
+    log.Take();
+    fetch("");
+    EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("using default values.")));
+    const RemoteGameConfig& global = config->Global;
+    EXPECT_TRUE(global.IsMallEnabled && global.EnableTutorial);
+    EXPECT_FALSE(global.HighlightEffect || global.CloudShadowEffect || global.EnableGrabPet);
+    EXPECT_EQ(global.ChatTextLimit, 32);
+    http.Answer(Secret(Settings));
+    EXPECT_EQ(Now(), "x-xc");
+    EXPECT_EQ(config->GetServerConfig(3, false).ChatTextLimit, 96);
+    EXPECT_EQ(config->GetServerConfig(3, false).ReviveTime, 120);
+
+    Start();
+    fetch(R"({"mallEnabled":false,"linkHelp":"https://a","attackRange":0.5,"reviveTime":9,"chatRegex":["YSs=","?",7,"Yis="]})");
+    EXPECT_FALSE(global.IsMallEnabled);
+    EXPECT_EQ(fmt::format("{} {} {}", global.LinkHelp, global.AttackRange, global.ReviveTime), "https://a 0.5 9");
+    EXPECT_THAT(global.ChatRegex, testing::ElementsAre("a+", "b+"));
+    EXPECT_EQ(Now(), "---");
+    http.Fail("no line");
+    EXPECT_EQ(Now(), "x-xc") << "as the game server said last time";
+}
+
 TEST_F(RemoteConfigs, UnusableCachesAreEmptied)
 {
     for (const std::string& cached : {std::string("no Base64"), Encrypted("[]"), Encrypted(R"({"settings":[{"key":"a","value":"b"}]})")})

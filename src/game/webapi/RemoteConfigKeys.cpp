@@ -1,0 +1,87 @@
+#include "text/Crypto.h"
+#include "text/Encoding.h"
+#include "webapi/ConfigService.h"
+#include "webapi/RemoteConfig.h"
+
+namespace GameMain::API
+{
+namespace
+{
+constexpr std::string_view Origins[] = {"No settings loaded this session and no local cache file exists; using default values.",
+                                        "No settings loaded this session; using cached values from a previous session.",
+                                        "New settings loaded this session; update values accordingly."};
+
+// Patterns travel as Base64, so that nobody has to escape them. What can't be decoded is left out.
+std::vector<std::string> ReadPatterns(const std::string& json)
+{
+    std::vector<std::string> patterns;
+    const auto list = Json::Parse(json);
+    if (const auto* texts = list ? list->As<Json::Array>() : nullptr)
+        for (const Json& entry : *texts)
+            if (const auto* text = entry.As<std::string>())
+                if (const auto bytes = FromBase64(*text)) patterns.push_back(RepairUtf8(std::string(bytes->begin(), bytes->end())));
+    return patterns;
+}
+
+// What holds when the operators have set nothing isn't always what holds before anybody was asked.
+void ReadKeys(RemoteGameConfig& config)
+{
+    const auto get = [](std::string_view key, auto otherwise) { return CloudConfig::Get(key, otherwise); };
+    config.EffectFix = get("effectFix", true);
+    config.EventValentine = get("eventValentine", false);
+    config.EventHalloween = get("eventHalloween", false);
+    config.EventRamadan = get("eventRamadan", false);
+    config.EventEaster = get("eventEaster", false);
+    config.HighlightEffect = get("highlightEffect", false);
+    config.CloudShadowEffect = get("cloudShadowEffect", false);
+    config.PatchV14 = get("patchV14", true);
+    config.IsMallEnabled = get("mallEnabled", true);
+    config.IsCollectionEnabled = get("collectionEnabled", false);
+    config.IsAttendanceEnabled = get("attendanceEnabled", false);
+    config.IsViewEquipmentEnabled = get("viewEquipmentEnabled", false);
+    config.LinkPrivacy = get("linkPrivacy", "");
+    config.LinkRegister = get("linkRegister", "");
+    config.LinkRules = get("linkRules", "");
+    config.LinkTerms = get("linkTerms", "");
+    config.LinkAccountDelete = get("linkAccountDelete", "");
+    config.LinkDiscord = get("linkDiscord", "");
+    config.LinkTelegram = get("linkTelegram", "");
+    config.LinkWeb = get("linkWeb", "");
+    config.LinkHelp = get("linkHelp", "");
+    config.AttackRange = get("attackRange", 0.2f);
+    config.AutoTargetAttack = get("autoTargetAttack", false);
+    config.AutoHunt = get("autoHunt", true);
+    config.AutoHuntPick = get("autoHuntPick", false);
+    config.SensivityIOSFix = get("sensivityIOSFix", false);
+    config.SensivityAndroidFix = get("sensivityAndroidFix", false);
+    config.SensivityIOSCameraYFix = get("sensivityIOSCameraYFix", 1.0f);
+    config.SensivityAndroidCameraYFix = get("sensivityAndroidCameraYFix", 1.0f);
+    config.SensivityIOSCameraAccelYFix = get("sensivityIOSCameraAccelYFix", 1.0f);
+    config.SensivityAndroidCameraAccelYFix = get("sensivityAndroidCameraAccelYFix", 1.0f);
+    config.SensivityIOSCameraXFix = get("sensivityIOSCameraXFix", 1.0f);
+    config.SensivityAndroidCameraXFix = get("sensivityAndroidCameraXFix", 1.0f);
+    config.SensivityIOSCameraAccelXFix = get("sensivityIOSCameraAccelXFix", 1.0f);
+    config.SensivityAndroidCameraAccelXFix = get("sensivityAndroidCameraAccelXFix", 1.0f);
+    config.EnableTutorial = get("enableTutorial", true);
+    config.EffectFixGuid = get("effectFixGuid", true);
+    config.EnableGrabPet = get("enableGrabPet", false);
+    config.ChatRegex = ReadPatterns(CloudConfig::GetJson("chatRegex", "[]"));
+    config.ChatTextLimit = get("chatTextLimit", 32);
+    config.ChatTime = get("chatTime", 3);
+    config.ShoutTime = get("shoutTime", 300);
+    config.ShoutLevelLimit = get("shoutLevelLimit", 30);
+    config.ReviveTime = get("reviveTime", 120);
+}
+}
+
+void RemoteConfig::ApplyRemoteConfig(ConfigOrigin origin)
+{
+    Platform::Log::Write(LogLevel::Info, Origins[size_t(origin)], "RemoteConfig");
+    ReadKeys(Global);
+    const auto settings = std::make_shared<ConfigService>();
+    settings->Finished.Add(*this, [this](const auto& sender) {
+        if (!sender.isAllOK()) LoadCache();
+    });
+    settings->Run();
+}
+}
