@@ -6,8 +6,8 @@
 namespace
 {
 const std::map<std::string, const char*> Kinds{
-    {".png", "image"},  {".jpg", "image"}, {".tga", "image"}, {".wav", "sound"}, {".ogg", "sound"},
-    {".flac", "sound"}, {".ttf", "font"},  {".otf", "font"},  {".glb", "model"}, {".gltf", "model"},
+    {".png", "image"},  {".jpg", "image"}, {".jpeg", "image"}, {".tga", "image"}, {".wav", "sound"},  {".ogg", "sound"},
+    {".flac", "sound"}, {".ttf", "font"},  {".otf", "font"},   {".glb", "model"}, {".gltf", "model"},
 };
 
 // By the end of its name; XML, which may end in anything, says it itself.

@@ -1,5 +1,7 @@
 #include "Pages.h"
 #include "assets/Template.h"
+#include "drawing/Backdrop.h"
+#include "drawing/World.h"
 #include "runtime/Clock.h"
 #include "runtime/Frame.h"
 #include "ui/Rectangle.h"
@@ -36,7 +38,13 @@ std::span<const Page> AllPages()
 void Show(const Page& page, Ref<Object> parent)
 {
     Ref<Object> shown;
-    if (*page.layout) shown = Instantiate(Assets::LoadNow<Template>(page.layout), parent);
+    const auto layout = *page.layout ? Assets::LoadNow<Template>(page.layout) : nullptr;
+    if (std::string_view(page.layout).starts_with("Backdrop/"))
+    {
+        World::SmoothEdges = true;
+        parent->Add<Backdrop>()->Show(layout);
+    }
+    else if (layout) shown = Instantiate(layout, parent);
     if (!shown) Rectangle::On(*(shown = Object::Create(page.name, parent))).Read("fill");
     if (page.build) page.build(shown);
 }

@@ -1,7 +1,11 @@
 #include "scenes/Components.h"
 #include "app/Components.h"
 #include "locale/LocalizedLabel.h"
+#include "scenes/PanelLoading.h"
+#include "scenes/PreloadingUI.h"
 #include "scenes/SceneIntro.h"
+#include "scenes/ScenePreIntro.h"
+#include "scenes/ScenePreLoad.h"
 #include "ui/Components.h"
 #include "ui/Widgets.h"
 
@@ -14,7 +18,13 @@ void RegisterGameComponents()
     RegisterAppComponents();
     RegisterDialogs();
 
+    RegisterComponent<BootDialog>("BootDialog");
+    RegisterComponent<LoadingBar>("LoadingBar");
+    RegisterComponent<PanelLoading>("PanelLoading");
     RegisterComponent<PopupWebView>("PopupWebView");
+    RegisterComponent<PreloadingUI>("PreloadingUI");
     RegisterComponent<SceneIntro>("SceneIntro");
+    RegisterComponent<ScenePreIntro>("ScenePreIntro");
+    RegisterComponent<ScenePreLoad>("ScenePreLoad");
 }
 }

@@ -1,5 +1,6 @@
 #include "drawing/PictureFile.h"
 #include "log/Log.h"
+#include "machine/Files.h"
 #include <algorithm>
 #include <fmt/format.h>
 #include <png.h>
@@ -127,8 +128,25 @@ std::string EncodePicture(const Texture& texture)
     return bytes;
 }
 
+namespace
+{
+bool WriteJpeg(const std::string& file, int width, int height, const std::vector<Colour>& pixels)
+{
+    constexpr int Quality = 85;
+    const std::unique_ptr<void, int (*)(tjhandle)> writer(tjInitCompress(), &tjDestroy);
+    unsigned char* data = nullptr;
+    unsigned long size = 0;
+    const auto* in = reinterpret_cast<const unsigned char*>(pixels.data());
+    const bool good = tjCompress2(writer.get(), in, width, 0, height, TJPF_RGBX, &data, &size, TJSAMP_420, Quality, 0) == 0 &&
+                      Files::Write(file, {reinterpret_cast<const char*>(data), size});
+    tjFree(data);
+    return good;
+}
+}
+
 bool WritePicture(const std::string& file, int width, int height, const std::vector<Colour>& pixels)
 {
+    if (file.ends_with(".jpeg")) return WriteJpeg(file, width, height, pixels);
     std::vector<uint8_t> opaque;
     opaque.reserve(pixels.size() * 3);
     for (const Colour c : pixels) opaque.insert(opaque.end(), {c.r, c.g, c.b});

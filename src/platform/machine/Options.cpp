@@ -42,7 +42,7 @@ const std::string_view Options::Help = R"(Corvane, an online role-playing game.
   --picture FILE     saves the last screen as PNG
   --dump FILE        saves the last screen as text
   --seed N           the same dice each time
-  --server ADDRESS   web services of another server, such as 127.0.0.1:12000
+  --server ADDRESS   web services of another server, such as 127.0.0.1:12000; "local" starts one
   --data FOLDER      for settings, caches and logs, instead of the usual places
   --missing-texts    logs what is shown by its key, for want of a text
   --help             this text

@@ -2,6 +2,7 @@
 #include "drawing/Surface.h"
 #include "machine/Application.h"
 #include "machine/Files.h"
+#include "machine/Options.h"
 #include "runtime/Clock.h"
 #include "runtime/Scene.h"
 #include "ui/Canvas.h"
@@ -9,6 +10,7 @@
 #include "ui/Rectangle.h"
 #include "ui/ScreenDump.h"
 #include <charconv>
+#include <filesystem>
 #include <fmt/format.h>
 
 namespace Platform
@@ -143,13 +145,28 @@ std::string Expect(const ScriptLine& line) { return FindShown(line.text) ? "" : 
 std::string ExpectNo(const ScriptLine& line) { return FindShown(line.text) ? line.text + " is shown" : ""; }
 std::string SavePicture(const ScriptLine& line) { return Surface::SavePicture(line.text) ? "" : "no picture"; }
 std::string SaveDump(const ScriptLine& line) { return SaveScreenDump(line.text) ? "" : "no dump"; }
+
+// "road.png" becomes "road-login.png"
+std::string FileOf(const std::string& option, const std::string& screen)
+{
+    const std::filesystem::path file = option;
+    return (file.parent_path() / (file.stem().string() + "-" + screen + file.extension().string())).string();
+}
+
+std::string SaveScreen(const ScriptLine& line)
+{
+    const Options& given = Options::Given;
+    if (!given.picture.empty() && !Surface::SavePicture(FileOf(given.picture, line.text))) return "no picture";
+    return given.dump.empty() || SaveScreenDump(FileOf(given.dump, line.text)) ? "" : "no dump";
+}
+
 std::string Quit(const ScriptLine&) { return Application::Quit(), ""; }
 
 constexpr ScriptCommand Commands[] = {{"tap", 2, false, TapPoint},      {"tap", 0, true, TapObject},     {"drag", 5, false, Drag},
                                       {"type", 0, true, Type},          {"key", 0, true, PressKey},      {"wait", 1, false, Wait},
                                       {"step", 1, false, Step},         {"frames", 1, false, RunFrames}, {"until", 1, true, Until},
                                       {"expect no", 0, true, ExpectNo}, {"expect", 0, true, Expect},     {"picture", 0, true, SavePicture},
-                                      {"dump", 0, true, SaveDump},      {"quit", 0, false, Quit}};
+                                      {"dump", 0, true, SaveDump},      {"screen", 0, true, SaveScreen}, {"quit", 0, false, Quit}};
 
 std::string_view Trim(std::string_view text)
 {

@@ -21,6 +21,7 @@ namespace Platform
 //     expect no Login/Error        fails if it is
 //     picture login.png
 //     dump login.txt
+//     screen login                 both, beside what the program saves at its end: `--picture road.png` gives road-login.png
 //     quit
 //
 // A path begins with any object's name; the first one that is shown counts.

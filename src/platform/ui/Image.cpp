@@ -30,8 +30,8 @@ Rect Image::ShownArea() const
 {
     const Rect area = Area();
     const glm::vec2 size = area.Size(), picture = Shown()->PixelSize();
-    if (!KeepAspect || picture.x <= 0 || picture.y <= 0) return area;
-    const glm::vec2 half = picture * std::min(size.x / picture.x, size.y / picture.y) * 0.5f;
+    if (!(KeepAspect || Cover) || picture.x <= 0 || picture.y <= 0) return area;
+    const glm::vec2 scale = size / picture, half = picture * (Cover ? std::max(scale.x, scale.y) : std::min(scale.x, scale.y)) * 0.5f;
     return {area.Centre() - half, area.Centre() + half};
 }
 

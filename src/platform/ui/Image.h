@@ -11,7 +11,7 @@ ENUMERATION(FillWay, uint8_t, Whole, Right, Left, Up, Down, Radial) // as in Fil
 class Image : public Graphic
 {
 public:
-    bool KeepAspect = false;
+    bool KeepAspect = false, Cover = false; // whole inside its rectangle; all over it and beyond its edges
     FillWay Way = FillWay::Whole;
 
     const Asset<Platform::Picture>& Picture() const { return _picture; }
@@ -34,6 +34,7 @@ public:
         Graphic::Fields(self, field);
         field("Picture", self._picture);
         field("KeepAspect", self.KeepAspect);
+        field("Cover", self.Cover);
         field("Way", self.Way);
         field("Fill", self._fill);
         field("Colour", self._colourName);

@@ -1,0 +1,36 @@
+#include "scenes/PanelLoading.h"
+#include "app/AssetManager.h"
+#include "app/ReferralQrCode.h"
+#include "locale/TR.h"
+#include "machine/Random.h"
+#include "model/GameEventToInGame.h"
+#include "model/GameEventToUI.h"
+#include "ui/GameEventUIToUI.h"
+
+namespace GameMain
+{
+void PanelLoading::Created()
+{
+    GameEventToUI::Instance().EventSceneLoadComplete.Add(*this, [this](bool) { _bar->Complete(); });
+}
+
+void PanelLoading::Activated()
+{
+    constexpr int Pictures = 10;
+    _textLoading->SetText(TR::LocalizeInterface("Loading"));
+    const std::string picture = fmt::format("ui/Loading/bg{}.jpeg", Random::Int(1, Pictures + 1));
+    _imageLoading->SetPicture(Assets::LoadNow<Picture>(picture, &AssetManager::RegisterHandle));
+    if (const auto code = Host()->InChildren<ReferralQrCode>()) Guard("PanelLoading", [&] { code->GenerateQR(); });
+    _bar->Begin();
+    Start(*this, Wait());
+}
+
+Routine PanelLoading::Wait()
+{
+    co_await Until{[bar = _bar] { return bar->IsFull(); }};
+    co_await Seconds{1};
+    GameEventUIToUI::Instance().OnEventLoadingSliderComplete();
+    GameEventToInGame::Instance().OnEventLoadingUIComplete();
+    Assets::UnloadUnused();
+}
+}

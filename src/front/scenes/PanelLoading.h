@@ -1,0 +1,30 @@
+#pragma once
+#include "runtime/Routine.h"
+#include "scenes/LoadingBar.h"
+#include "ui/Image.h"
+
+namespace GameMain
+{
+// Hides the world while a map loads: another picture each time, and a code that invites a friend. Who shows it hides it.
+class PanelLoading final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Loading/PanelLoading";
+
+    void Created() override;
+    void Activated() override;
+
+    void Widgets(auto&& bind)
+    {
+        bind("Picture", _imageLoading);
+        bind("Text", _textLoading);
+        bind("Progress", _bar);
+    }
+
+private:
+    Routine Wait();
+    Ref<Image> _imageLoading;
+    Ref<Label> _textLoading;
+    Ref<LoadingBar> _bar;
+};
+}

@@ -1,0 +1,66 @@
+#include "scenes/ScenePreIntro.h"
+#include "assets/Scenes.h"
+#include "machine/Preferences.h"
+#include "webapi/ListCommands.h"
+
+namespace GameMain
+{
+void ScenePreIntro::Created()
+{
+    _slider->Host()->SetActive(false);
+    _resourcesLoad->SetActive(false);
+    Start(*this, StartServices());
+}
+
+void ScenePreIntro::Started() { Start(*this, ShowLogo()); }
+
+Routine ScenePreIntro::ShowLogo()
+{
+    constexpr float FadeSeconds = 1.5f;
+    _logo->SetActive(true);
+    while (_imageLogo->Alpha < 1) _imageLogo->Alpha += co_await NextFrame{} / FadeSeconds;
+    co_await Seconds{1};
+    while (_imageLogo->Alpha > 0) _imageLogo->Alpha -= co_await NextFrame{} / FadeSeconds;
+    _logo->SetActive(false);
+    Restart(_iEnumerator, *this, FadeOut());
+}
+
+Routine ScenePreIntro::FadeOut()
+{
+    _trFade->Host()->SetActive(true);
+    for (_trFade->Alpha = 0; _trFade->Alpha < 1;) _trFade->Alpha += co_await NextFrame{};
+    Restart(_iEnumerator, *this, FadeIn());
+}
+
+Routine ScenePreIntro::FadeIn()
+{
+    for (_trFade->Alpha = 1; _trFade->Alpha > 0;) _trFade->Alpha -= co_await NextFrame{};
+    _resourcesLoad->SetActive(true);
+    CheckVersion();
+}
+
+void ScenePreIntro::CheckVersion()
+{
+    const auto command = std::make_shared<API::CheckVersionCommand>();
+    command->Finished.Add(*this, [this](const auto& sender) {
+        if (!sender.isOK()) _dialog->Fail("An unknown error occurred, please restart the game.");
+        else if (!sender.Response.isOK) _dialog->Fail(sender.Response.errorMessage.value_or(""));
+        else Restart(_iEnumerator, *this, CheckCatalogs());
+    });
+    command->Run();
+}
+
+Routine ScenePreIntro::LoadMain()
+{
+    _textInfo->SetText("Loading...");
+    if (!_hasConfiguration) CreateConfiguration();
+    Preferences::Set("FirstRun", 1);
+    co_await Scenes::Load("GamePlay/Scenes/Main.scene", SceneMode::Single);
+}
+
+void ScenePreIntro::ShowStep(float share, std::string_view percent)
+{
+    _slider->Set(share);
+    _textPercent->SetText(percent);
+}
+}

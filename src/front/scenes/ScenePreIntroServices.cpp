@@ -1,0 +1,37 @@
+#include "log/Analytics.h"
+#include "scenes/ScenePreIntro.h"
+#include "webapi/ApiDecryption.h"
+#include "webapi/RemoteConfig.h"
+#include "webapi/WebSettings.h"
+
+namespace GameMain
+{
+Routine ScenePreIntro::StartServices()
+{
+    if (CloudConfig::Reachable())
+    {
+        co_await CloudConfig::Init("production");
+        Analytics::Collect(true);
+        if (!CloudConfig::SignedIn()) co_await CloudConfig::SignIn();
+    }
+    CreateConfiguration();
+    co_await CloudConfig::Fetch({}, {}, *this, [](ConfigOrigin origin) { API::RemoteConfig::Instance().ApplyRemoteConfig(origin); });
+    Analytics::Event("app_open");
+}
+
+void ScenePreIntro::CreateConfiguration()
+{
+    static std::unique_ptr<API::RemoteConfig> config; // outlives us; each start has its own
+    config = std::make_unique<API::RemoteConfig>();
+    API::RemoteConfig::Create(*config);
+    _hasConfiguration = true;
+    try
+    {
+        API::ApiDecryption::Initialize(API::WebSettings::Current().PassPhrase);
+    }
+    catch (const std::exception& failure) // the deployment has none: encrypted replies can't be read, all else can
+    {
+        Log::Error("ScenePreIntro.CreateConfiguration - {}", failure.what());
+    }
+}
+}

@@ -1,0 +1,142 @@
+#include "assets/Assets.h"
+#include "assets/Edition.h"
+#include "assets/Scenes.h"
+#include "scenes/Components.h"
+#include "scenes/ScenePreIntro.h"
+#include "testing/FakeWeb.h"
+#include "testing/Fakes.h"
+#include "text/Crypto.h"
+#include "webapi/RemoteConfig.h"
+
+using namespace GameMain;
+using namespace Platform;
+using namespace Platform::Testing;
+using testing::HasSubstr;
+
+namespace
+{
+constexpr const char* Accepted = R"({"status":true,"errors":[],"data":{"farm_id":1,"name":"","server_url":"","download_url":""}})";
+
+// The program from its first frame on, on a fresh device. Web services answer when the test does.
+struct Boot : SceneTest
+{
+    Boot()
+    {
+        RegisterGameComponents();
+        Assets::Init();
+        WaitFor(Scenes::Load("GamePlay/Scenes/PreIntro.scene", SceneMode::Single));
+        FramesUntil([&] { return !http.waiting.empty(); });
+        http.Answer("{}"); // the game server has no settings for us
+        Seen();
+    }
+    ~Boot() override { AssetUpdates::Server = ""; }
+
+    Ref<Object> Find(std::string_view path) const { return Scene::Active().Root(0)->Find("PreIntro/" + std::string(path)); }
+    bool Shows(std::string_view path) const
+    {
+        const auto object = Find(path);
+        return object && object->ActiveInTree();
+    }
+    std::string Text(std::string_view path) const { return Find(path)->Get<Label>()->Text(); }
+    std::string Asks() const { return Shows("PanelDialog") ? Text("PanelDialog/ImageBackground/Text") : ""; }
+    void Press(const char* button) const { Find("PanelDialog/ImageBackground/Buttons")->Find(button)->Get<Button>()->Click(); }
+    void PassLogo() { Frames(63); } // 1.5 s, 1 s, 1.5 s, and a second each to black and back
+
+    void ExpectTheEnd(const std::string& message) // a message whose only button quits, and nothing goes on behind it
+    {
+        EXPECT_EQ(Asks(), message);
+        EXPECT_FALSE(Shows("PanelDialog/ImageBackground/Buttons/ButtonCancel"));
+        Seen();
+        Frames(30);
+        EXPECT_EQ(Seen(), "");
+        Press("ButtonOk");
+        EXPECT_EQ(Seen(), "quit");
+    }
+
+    OwnFolder folder;
+    FakeDevice device;
+    FakeHttp http;
+    RecordedCrash crash;
+    RecordedPreferences preferences;
+};
+}
+
+TEST_F(Boot, ShowsTheLogoAndGoesOnWhenAllIsUpToDate)
+{
+    EXPECT_TRUE(Shows("Logo") && !Shows("ResourcesLoad"));
+    Frames(20);
+    EXPECT_GE(Find("Logo/ImageLogo")->Get<Group>()->Alpha, 1);
+    EXPECT_TRUE(API::RemoteConfig::Instance().Global.IsMallEnabled) << "as if the operators had set nothing";
+    PassLogo();
+    EXPECT_TRUE(!Shows("Logo") && Shows("ResourcesLoad"));
+    EXPECT_THAT(Seen(), HasSubstr("/farm"));
+
+    http.Answer(Accepted);
+    EXPECT_TRUE(FramesUntil([&] { return Text("ResourcesLoad/TextInfo") == "Checking completed."; }));
+    Frames(4);
+    EXPECT_EQ(Text("ResourcesLoad/TextInfo"), "Checking completed.");
+    EXPECT_EQ(Asks(), "");
+    Frames(2);
+    EXPECT_EQ(Seen(), "FirstRun=1");
+    EXPECT_TRUE(FramesUntil([] { return Scenes::IsLoaded("Main"); }));
+}
+
+TEST_F(Boot, RefusedVersionsAndLostLinesEndWithAWord)
+{
+    PassLogo();
+    http.Answer(R"({"status":false,"errors":["This version is too old.","Please update."],"data":null})");
+    ExpectTheEnd("This version is too old.\nPlease update.\n");
+}
+
+TEST_F(Boot, WithoutAnAnswerToTheVersionItEnds)
+{
+    PassLogo();
+    http.Fail("Could not resolve host");
+    ExpectTheEnd("An unknown error occurred, please restart the game.");
+}
+
+TEST_F(Boot, FetchesNewerContentAndStartsAgain)
+{
+    const std::string manifest =
+        Edition::Now().List().Text() + ManifestLine({"new", "word", "new", 614400, Hex(Sha256(BytesOf(std::string(614400, 'x')))), "default", {}});
+    AssetUpdates::Server = "https://assets.test";
+    PassLogo();
+    http.Answer(Accepted);
+    for (int i = 0; i < 2; ++i) // to know what is new, and to take it over
+    {
+        EXPECT_TRUE(FramesUntil([&] { return !http.waiting.empty(); }));
+        http.Answer(manifest);
+    }
+    EXPECT_TRUE(FramesUntil([&] { return !Asks().empty(); }));
+    EXPECT_EQ(Asks(), "Additional patches are being downloaded.<br><b>Download size: 0.6 MB</b><br>Do you want to continue?<br>");
+    Press("ButtonCancel");
+    EXPECT_THAT(Seen(), HasSubstr("quit"));
+
+    Press("ButtonOk");
+    EXPECT_EQ(Asks(), "");
+    const Ref<Object> before = Find("Logo");
+    EXPECT_TRUE(FramesUntil([&] { return !http.waiting.empty(); }));
+    http.Answer(std::string(614400, 'x'));
+    EXPECT_TRUE(FramesUntil([&] { return !before; }));
+    Frames(2);
+    EXPECT_TRUE(Shows("Logo")) << "from the beginning, with all of it";
+}
+
+TEST_F(Boot, ContentThatCantBeFetchedEndsIt)
+{
+    AssetUpdates::Server = "https://assets.test";
+    PassLogo();
+    http.Answer(Accepted);
+    http.Fail("Could not resolve host");
+    Frames(1);
+    EXPECT_THAT(Seen(), HasSubstr("crash-log:"));
+    ExpectTheEnd("Failed to check for updates. Please check your internet connection and try again.");
+}
+
+TEST(BootTexts, SayHowMuchThereIsToFetch)
+{
+    const std::pair<int64_t, const char*> Sizes[] = {{0, "0.0 Bytes"},   {512, "512.0 Bytes"}, {513, "0.5 KB"},
+                                                     {1536, "1.5 KB"},   {614400, "0.6 MB"},   {524288, "512.0 KB"},
+                                                     {524289, "0.5 MB"}, {1048576, "1.0 MB"},  {INT64_MAX, "8,192.0 PB"}};
+    for (const auto& [bytes, text] : Sizes) EXPECT_EQ(ScenePreIntro::FormatSize(bytes), text);
+}
