@@ -1,5 +1,4 @@
 #include "machine/Application.h"
-#include "app/Components.h"
 #include "app/GameData.h"
 #include "app/GameSceneManager.h"
 #include "app/GameSetting.h"
@@ -21,7 +20,10 @@ namespace
 {
 struct GameApplication : testing::Test
 {
-    GameApplication() { RegisterAppComponents(); }
+    GameApplication()
+    {
+        Scenes::Add("Application", [] { Object::Create("Application")->Add<MainApplication>(); });
+    }
     ~GameApplication() override
     {
         Application::DestroyObjects();
@@ -40,7 +42,7 @@ struct GameApplication : testing::Test
 TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
 {
     ASSERT_TRUE(Assets::Init());
-    const auto load = [] { WaitFor(Scenes::Load("GamePlay/Scenes/Main.scene", SceneMode::Single)); };
+    const auto load = [] { WaitFor(Scenes::Load("Application", SceneMode::Single)); };
     load();
     EXPECT_FALSE(MainApplication::Instance().HasFailed());
     EXPECT_EQ(TR::LocalizeItem("11200", true).empty(), false);
