@@ -75,6 +75,16 @@ std::unique_ptr<Texture> DrawItem(const std::string& path, const Item& item, Tin
     return std::make_unique<Texture>(Cell, height, std::move(pixels));
 }
 
+void LayOver(std::vector<Colour>& below, const std::vector<Colour>& above)
+{
+    for (size_t i = 0; i < std::min(below.size(), above.size()); ++i)
+    {
+        const float ink = float(above[i].a) / 255, all = ink + float(below[i].a) / 255 * (1 - ink);
+        below[i] = Mix(below[i], above[i], all > 0 ? ink / all : 0);
+        below[i].a = uint8_t(std::lround(all * 255));
+    }
+}
+
 Tint FindTint(const AssetBuild& build, const std::string& name)
 {
     ThemeNames<Colour> colours;
@@ -88,7 +98,8 @@ Tint FindTint(const AssetBuild& build, const std::string& name)
 }
 }
 
-// Each line: an address and a shape; for items also a tint, the height in cells and a turn.
+// Each line: an address and a shape; for coloured pictures also a tint, the height in cells and a turn. "+" lays another
+// one of the same height over it.
 void DrawIcons(AssetBuild& build)
 {
     const std::shared_ptr<std::optional<Shapes>> shapes = std::make_shared<std::optional<Shapes>>();
@@ -104,14 +115,21 @@ void DrawIcons(AssetBuild& build)
         {
             if (line.empty() || line[0] == '#') continue;
             std::istringstream words(line);
-            std::string address;
-            Item item;
-            words >> address >> item.shape >> item.tint >> item.high >> item.turn;
-            item.high = std::clamp(item.high, 1, 4);
-            build.Add({address, "image", {build.Path("icons/shapes.txt"), build.Path("theme/tokens.xml")}, line, [&build, item, pathOf] {
-                           const std::string path = pathOf(item.shape);
-                           if (item.tint.empty()) return EncodePicture(*DrawPath(path, {{0, 0}, glm::vec2(Square)}, Cell, Cell));
-                           return EncodePicture(*DrawItem(path, item, FindTint(build, item.tint)));
+            std::string address, part;
+            words >> address;
+            std::vector<Item> layers;
+            while (std::getline(words, part, '+'))
+            {
+                Item& item = layers.emplace_back();
+                std::istringstream(part) >> item.shape >> item.tint >> item.high >> item.turn;
+                item.high = std::clamp(item.high, 1, 4);
+            }
+            build.Add({address, "image", {build.Path("icons/shapes.txt"), build.Path("theme/tokens.xml")}, line, [&build, layers, pathOf] {
+                           const Item& lowest = layers.at(0);
+                           if (lowest.tint.empty()) return EncodePicture(*DrawPath(pathOf(lowest.shape), {{0, 0}, glm::vec2(Square)}, Cell, Cell));
+                           std::vector<Colour> pixels(size_t(Cell * Cell * lowest.high), Colour(0, 0, 0, 0));
+                           for (const Item& item : layers) LayOver(pixels, DrawItem(pathOf(item.shape), item, FindTint(build, item.tint))->Pixels());
+                           return EncodePicture(Texture(Cell, Cell * lowest.high, std::move(pixels)));
                        }});
         }
     }

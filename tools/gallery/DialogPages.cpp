@@ -1,6 +1,7 @@
 #include "Pages.h"
 #include "assets/Template.h"
 #include "locale/TR.h"
+#include "ui/Panel.h"
 #include "ui/PanelMenu.h"
 #include "ui/PanelModal.h"
 #include "ui/PopupGuildDialogs.h"
@@ -13,10 +14,10 @@ using namespace GameMain::UI::Dialogs;
 
 namespace
 {
-template<class T> Ref<T> OpenOverWorld(const Ref<Object>& page)
+template<class T> Ref<T> OpenAlone(const Ref<Object>& page)
 {
     OpenGameData();
-    BuildLoginBackdrop(page);
+    page->Add<Panel>()->Style = "screen";
     return OpenScreen<T>(page);
 }
 std::string Ok() { return TR::LocalizeInterface("OK"); }
@@ -25,7 +26,7 @@ std::string Cancel() { return TR::LocalizeInterface("CANCEL"); }
 
 void BuildModal(Ref<Object> page)
 {
-    OpenOverWorld<PanelModal>(page)->Choice("There is no connection to the server. Please check your network and try again.", {}, Ok(), {}, Cancel(), true);
+    OpenAlone<PanelModal>(page)->Choice("There is no connection to the server. Please check your network and try again.", {}, Ok(), {}, Cancel(), true);
 }
 
 void BuildMenu(Ref<Object> page)
@@ -33,21 +34,21 @@ void BuildMenu(Ref<Object> page)
     static API::RemoteConfig config;
     API::RemoteConfig::Create(config).Global.IsMallEnabled = true;
     config.Global.IsCollectionEnabled = true;
-    OpenOverWorld<PanelMenu>(page)->Host()->SetActive(true);
+    OpenAlone<PanelMenu>(page)->Host()->SetActive(true);
 }
 
 void BuildQuestion(Ref<Object> page)
 {
-    const Ref<UIQuestionDialog> question = OpenOverWorld<UIQuestionDialog>(page);
+    const Ref<UIQuestionDialog> question = OpenAlone<UIQuestionDialog>(page);
     question->SetQuestionDialog("Drop item", "Do you really want to drop <b><color=#F4DFA9>Red Potion</color></b>?\\nIt is lost for good.", Ok(), Cancel());
     question->Host()->SetActive(true);
 }
 
-void BuildError(Ref<Object> page) { OpenOverWorld<UIDialog>(page)->ShowError("The server has refused this name. Please choose another one."); }
+void BuildError(Ref<Object> page) { OpenAlone<UIDialog>(page)->ShowError("The server has refused this name. Please choose another one."); }
 
 void BuildAmount(Ref<Object> page)
 {
-    const Ref<PopupDialogMoney> dialog = OpenOverWorld<PopupDialogMoney>(page);
+    const Ref<PopupDialogMoney> dialog = OpenAlone<PopupDialogMoney>(page);
     dialog->SetTitle("Put down gold");
     dialog->Initialize({}, {}, 1250000, 18400000);
     dialog->Host()->SetActive(true);
@@ -55,25 +56,25 @@ void BuildAmount(Ref<Object> page)
 
 void BuildPassword(Ref<Object> page)
 {
-    const Ref<PopupDialogPassword> dialog = OpenOverWorld<PopupDialogPassword>(page);
+    const Ref<PopupDialogPassword> dialog = OpenAlone<PopupDialogPassword>(page);
     dialog->ShowDialog(TR::LocalizeInterface("SAFE_TITLE"), "Your storage is locked.", Ok(), {}, Cancel(), {});
     dialog->SetPlaceholder(TR::LocalizeInterface("PASSWORD"));
 }
 
 void BuildChangePassword(Ref<Object> page)
 {
-    OpenOverWorld<PopupDialogChangePassword>(page)->ShowDialog(TR::LocalizeInterface("SAFE_TITLE"), "Choose a new password.", Ok(), {}, Cancel(), {});
+    OpenAlone<PopupDialogChangePassword>(page)->ShowDialog(TR::LocalizeInterface("SAFE_TITLE"), "Choose a new password.", Ok(), {}, Cancel(), {});
 }
 
 void BuildDeclareWar(Ref<Object> page)
 {
-    const Ref<PopupDialogGuildDeclareWar> dialog = OpenOverWorld<PopupDialogGuildDeclareWar>(page);
+    const Ref<PopupDialogGuildDeclareWar> dialog = OpenAlone<PopupDialogGuildDeclareWar>(page);
     dialog->ShowDialog(TR::LocalizeInterface("GUILD_WAR_DECLARE"), {}, Ok(), {}, Cancel(), {}, 2);
 }
 
 void BuildGrades(Ref<Object> page)
 {
-    const Ref<PopupDialogSelectGrade> dialog = OpenOverWorld<PopupDialogSelectGrade>(page);
+    const Ref<PopupDialogSelectGrade> dialog = OpenAlone<PopupDialogSelectGrade>(page);
     dialog->ShowDialog(TR::LocalizeInterface("GUILD_GRADE_RANK"), {}, {}, {}, Cancel(), {});
     for (int32_t grade = 0; grade < 14; ++grade) dialog->GetGradeButton(grade)->Host()->Find("Text")->Get<Label>()->SetText(fmt::format("Watch {}", grade + 2));
     dialog->GetGradeButton(14)->Host()->SetActive(false);

@@ -20,6 +20,8 @@ std::span<const Page> AllPages()
         {"texts", "every kind of text in every language, and labels that follow a change", "", &BuildTexts},
         {"foundation", "items and skills for a race, rectangles, angles, the frame", "gallery/foundation.xml", &BuildFoundation},
         {"lists", "lists of 10,000 rows, a calendar, a search field", "gallery/lists.xml", &BuildLists},
+        {"servers", "the choice of region, server and channel", "", &BuildServers},
+        {"servers-preparing", "a region without servers", "", &BuildServersPreparing},
         {"modal", "a question in front of the login", "", &BuildModal},
         {"menu", "the side menu of the playing view", "", &BuildMenu},
         {"question", "a question of another screen", "", &BuildQuestion},

@@ -43,6 +43,10 @@ void BuildTexts(Platform::Ref<Platform::Object> page);
 void BuildWires(Platform::Ref<Platform::Object> page);
 void BuildWidgets(Platform::Ref<Platform::Object> page);
 
+// Between the start and the game.
+void BuildServers(Platform::Ref<Platform::Object> page);
+void BuildServersPreparing(Platform::Ref<Platform::Object> page);
+
 // Dialogs and menus.
 void BuildAmount(Platform::Ref<Platform::Object> page);
 void BuildChangePassword(Platform::Ref<Platform::Object> page);

@@ -26,7 +26,7 @@ public:
     void OpenPopupSelectServer(); // not while _isProcess
     void RefreshSelectedServerText();
     // The channels of the server that the login screen has restored; it can be joined if serverSelected.
-    void OnChannelCommandFinished2(std::vector<std::shared_ptr<GameServerChannel>> channels, bool serverSelected);
+    void OnChannelCommandFinished2(const std::vector<std::shared_ptr<GameServerChannel>>& channels, bool serverSelected);
 
     void Created() override;
 
@@ -44,6 +44,12 @@ public:
         bind("EmpireSelect", _trEmpireSelect);
         bind("Popup", _popups);
         bind("Popup/ServerSelectPanel", _trPopupServer);
+        bind("Popup/ServerSelectPanel/ImageBackground/ButtonClose", _buttonServerClose);
+        bind("Popup/ServerSelectPanel/ImageBackground/ImageFrameServerRegion/Viewport/Content", _serverRegions);
+        bind("Popup/ServerSelectPanel/ImageBackground/TextPreparing", _serverPreparing);
+        bind("Popup/ServerSelectPanel/ImageBackground/ListView", _serverListView);
+        bind("Popup/ServerSelectPanel/ImageBackground/ListView/Scroll View/Viewport/Content", _serverEntries);
+        bind("Popup/ServerSelectPanel/ImageBackground/ListView/Display1/Scroll View/Viewport/Content", _serverChannels);
         bind("WebView", _popupWebView);
         bind("Fade", _trFade);
         bind("ResourcesLoad", _resourcesLoad);
@@ -68,5 +74,23 @@ private:
     Ref<InputField> _inputLoginUsername, _inputLoginPassword;
     Ref<Label> _textServerName;
     Ref<Button> _buttonCurrentServer;
+
+    // ---- region, server and channel
+    void OnClickClosePopupSelectServer();
+    void SetServerPopupRegionLists();
+    void DisplayServerPreparingMessage(bool display); // in place of servers and channels
+    void OnValueChangedToggleRegion(bool isOn, const std::shared_ptr<GameRegion>& region, Label& label);
+    void SetServerPopupGroupLists(const GameRegion& region);
+    void ShowServer(size_t index, const std::shared_ptr<GameServer>& server);
+    Ref<Object> FindServerToChoose(const GameRegion& region) const;
+    std::shared_ptr<GameServer> GetGameServer(int32_t id) const; // of any region; none without one
+    void ChooseServer(std::shared_ptr<GameServer> server);
+    Routine RefreshChannelRoutine();
+    void SetServerPopupServerList(); // asks for the channels
+    void RefreshChannels(const GameServer& server);
+    void OnClickSelectServer(std::shared_ptr<GameServerChannel> channel);
+
+    Ref<Object> _serverRegions, _serverPreparing, _serverListView, _serverEntries, _serverChannels;
+    Ref<Button> _buttonServerClose;
 };
 }
