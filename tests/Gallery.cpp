@@ -29,3 +29,10 @@ TEST_F(Gallery, TheSamePageGivesTheSamePicture)
     EXPECT_THAT(*Files::Read(folder / "a.txt"),
                 testing::HasSubstr(R"({"path":"Canvas/Widgets/Focused","rectangle":[452,564,380,56],"shown":true,"interactable":true})"));
 }
+
+TEST_F(Gallery, TextsOfAllLanguages)
+{
+    Run(fmt::format("--page texts --dump '{}'", folder / "texts.txt"));
+    const std::string texts = *Files::Read(folder / "texts.txt");
+    for (const char* text : {"1d 1h 1m1s", "Ilveth: 1250 altın (%12.35)", "Новое умение: Аура клинка.", "ﺍﻟﻌﺮﺑﻴﺔ"}) EXPECT_THAT(texts, testing::HasSubstr(text));
+}

@@ -107,14 +107,25 @@ template<class Count, class T> struct CountedTextForm : WireForm
 };
 template<Integer Count, class T> auto countedText(T& value) { return CountedTextForm<Count, T>{{}, value}; } // its length, then its bytes
 
-// Lists (std::vector). Nothing is reserved for what a server only claims to send.
+// Lists (std::vector). Nothing is reserved for what a server only claims to send, and nobody waits for more than a packet holds.
 template<class T> struct ListForm : WireForm
 {
     T& value;
     size_t count;
+    static size_t SmallestElement()
+    {
+        static const size_t bytes = [] {
+            PacketWriter writer;
+            const typename T::value_type empty{};
+            writer(empty);
+            return writer.Size();
+        }();
+        return bytes;
+    }
     void Read(PacketReader& reader) const
     {
         value.clear();
+        if (count * SmallestElement() > LongestPacket) throw PacketError("A list of " + std::to_string(count) + " is longer than any packet");
         if constexpr (WireNumber<typename T::value_type>)
         {
             const auto bytes = reader.Take(count * sizeof(typename T::value_type));

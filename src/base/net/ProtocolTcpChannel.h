@@ -21,7 +21,7 @@ struct ChannelReceiver
 class ProtocolTcpChannel : public std::enable_shared_from_this<ProtocolTcpChannel>
 {
 public:
-    static constexpr size_t ReceiveBufferSize = 131072; // no packet is longer
+    static constexpr size_t ReceiveBufferSize = LongestPacket;
 
     explicit ProtocolTcpChannel(std::string name) : _name(std::move(name)) {}
     ProtocolTcpChannel(std::string name, std::shared_ptr<TcpSocket> accepted) : _name(std::move(name)), _isServer(true), _socket(std::move(accepted)) {}

@@ -19,6 +19,8 @@ struct EndOfData : PacketError
     EndOfData() : PacketError("The packet ends too early") {}
 };
 
+constexpr size_t LongestPacket = 131072; // bytes; no more are ever kept
+
 struct WireForm // base of all in Fields.h
 {
 };

@@ -89,6 +89,10 @@ struct PacketCGExchange
     static void Fields(auto& self, auto&& wire) { wire(self._subheader, self._arg1, self._arg2, self._pos); }
 };
 
+// Of a request to combine sashes, which nobody sends.
+OPEN_ENUMERATION(EnumAcceCGSubHeader, uint8_t, ACCE_SUBHEADER_CG_CLOSE, ACCE_SUBHEADER_CG_REFINED = 0, ACCE_SUBHEADER_CG_ADD, ACCE_SUBHEADER_CG_REMOVE,
+                 ACCE_SUBHEADER_CG_REFINE)
+
 // Party
 
 struct PacketCGPartyInvite
@@ -166,7 +170,7 @@ struct PacketCGGuild
         case GUILD_SUBHEADER_CG_REFRESH_COMMENT: return;
         case GUILD_SUBHEADER_CG_POST_COMMENT:
         {
-            auto length = uint8_t(Length(self._comment));
+            auto length = uint8_t(ToLatin1(self._comment).size());
             return wire(length, text<51>(self._comment));
         }
         case GUILD_SUBHEADER_CG_CHANGE_MEMBER_GRADE:

@@ -116,6 +116,12 @@ struct PacketGCPartyUnlink : PacketGCPartyLink
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_PARTY_UNLINK;
 };
+struct PacketGCPartySetState // without a header
+{
+    uint32_t VID = 0;
+    uint8_t State = 0, Flag = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.VID, self.State, self.Flag); }
+};
 
 // Mail
 

@@ -161,7 +161,12 @@ struct PacketGCGuild // fills the one field that Subheader names
         case GUILD_SUBHEADER_GC_LOGOUT: return wire(self.GuildLogout);
         case GUILD_SUBHEADER_GC_REMOVE: return wire(self.GuildRemove);
         case GUILD_SUBHEADER_GC_LIST: return wire(rest(self.GuildList));
-        case GUILD_SUBHEADER_GC_GRADE: return wire(counted<uint8_t>(self.GuildGrade));
+        case GUILD_SUBHEADER_GC_GRADE:
+            wire(counted<uint8_t>(self.GuildGrade));
+            for (size_t i = 1; i < self.GuildGrade.size(); ++i)
+                for (size_t k = 0; k < i; ++k)
+                    if (self.GuildGrade[i].GradeNumber == self.GuildGrade[k].GradeNumber) throw PacketError("A guild grade comes twice");
+            return;
         case GUILD_SUBHEADER_GC_GRADE_NAME: return wire(self.GuildGradeName);
         case GUILD_SUBHEADER_GC_GRADE_AUTH: return wire(self.GuildAuth);
         case GUILD_SUBHEADER_GC_INFO: return wire(self.GuildInfo);

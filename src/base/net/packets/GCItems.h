@@ -251,4 +251,28 @@ struct PacketGCAcce
     static void Fields(auto& self, auto&& wire)
     { wire(self.SubType, boolIs1(self.IsWindow), self.Price, self.Pos, self.ItemPos, self.ItemId, self.MinAbs, self.MaxAbs); }
 };
+
+// Without a header
+struct PacketAcce
+{
+    uint8_t SubHeader = 0;
+    bool Window = false;
+    uint32_t Price = 0;
+    uint8_t Pos = 0;
+    VuriZaz::ItemPos ItemPos;
+    uint32_t ItemVnum = 0, MinAbs = 0, MaxAbs = 0;
+    static void Fields(auto& self, auto&& wire)
+    { wire(self.SubHeader, boolIs1(self.Window), self.Price, self.Pos, self.ItemPos, self.ItemVnum, self.MinAbs, self.MaxAbs); }
+};
+struct PacketGCAcceMaterial
+{
+    uint8_t Here = 0;
+    uint16_t Cell = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.Here, self.Cell); }
+};
+struct PacketGCAcceResult
+{
+    uint32_t ItemId = 0, MinAbs = 0, MaxAbs = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.ItemId, self.MinAbs, self.MaxAbs); }
+};
 }

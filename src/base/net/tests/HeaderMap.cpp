@@ -73,7 +73,8 @@ TEST_F(HeaderMap, BrokenPacketsEndTheConnection)
     EXPECT_EQ(Failure("04 02 00"), "A packet of 2 bytes");
     EXPECT_EQ(Failure("04 03 00 01"), "The packet ends too early") << "the next packet is not eaten";
     EXPECT_EQ(Failure("04 06 00 01 03 01 00"), "The packet ends too early");
-    EXPECT_EQ(Failure("AA 07 00 FF FF FF FF"), "7") << "more may come, nothing is reserved for it";
+    EXPECT_EQ(Failure("AA 07 00 00 00 01 00"), "7") << "more may come, nothing is reserved for it";
+    EXPECT_EQ(Failure("AA 07 00 01 00 01 00"), "A list of 65537 is longer than any packet");
     EXPECT_TRUE(log.Take().empty()) << "whose connection it is, only the channel can tell";
 
     EXPECT_EQ(Failure("0C"), "Unhandled packet: 12");

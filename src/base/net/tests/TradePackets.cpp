@@ -12,6 +12,13 @@ using VuriZaz::Testing::ExpectWire;
 using VuriZaz::Testing::ReadWire;
 using VuriZaz::Testing::WireSize;
 
+static size_t SizeOnWire(const auto& record)
+{
+    PacketWriter writer;
+    writer(record);
+    return writer.Size();
+}
+
 TEST(TradePackets, RequestsAreWrittenByteForByte)
 {
     ExpectWire(PacketCGShopEnd(), "32 00");
@@ -65,6 +72,10 @@ TEST(TradePackets, RecordsTakeWhatTheyAreSaidToTake)
         {WireSize(PacketGCRefineInformation{}), 58},
         {WireSize(PacketGCViewEquip{}), 1220},
         {WireSize(PacketGCAcce{}), 22},
+        {SizeOnWire(PacketAcce{}), 22},
+        {SizeOnWire(PacketGCAcceMaterial{}), 3},
+        {SizeOnWire(PacketGCAcceResult{}), 12},
+        {SizeOnWire(PacketGCPartySetState{}), 6},
         {WireSize(PacketGCSkillLevelNew{}), 1530},
         {WireSize(PacketGCPartyAdd{}), 29},
         {WireSize(PacketGCPartyUpdate{}), 20},
@@ -90,6 +101,8 @@ TEST(TradePackets, ListsEndWithTheirPacketOrTheirCount)
     EXPECT_EQ(members[1].Name, "A");
     EXPECT_THROW(ReadWire<PacketGCGuild>("02 01 00*11"), EndOfData);
     EXPECT_THROW(ReadWire<PacketGCGuild>("04"), PacketError);
+    EXPECT_EQ(ReadWire<PacketGCGuild>("03 02 01 00*10 02 00*10").GuildGrade.size(), 2u);
+    EXPECT_THROW(ReadWire<PacketGCGuild>("03 02 01 00*10 01 00*10"), PacketError);
     EXPECT_EQ(ReadWire<PacketGCGuild>("10 07 00*3 41*12").GuildName.at(0).Name, std::string(12, 'A'));
     EXPECT_TRUE(ReadWire<PacketGCGuild>("08 00*34 02").GuildInfo->HasLand);
 
@@ -109,7 +122,8 @@ TEST(TradePackets, ListsEndWithTheirPacketOrTheirCount)
 
     const auto owner = ReadWire<PacketGCNewOfflineshop>("02 00*73 01 00*3 02 00*3 01 00*3 00*61 00*122 00*51").ShopOpenOwner;
     EXPECT_EQ(owner->Items.size() * 100 + owner->SoldItems.size() * 10 + owner->Offers.size(), 121u);
-    EXPECT_THROW(ReadWire<PacketGCNewOfflineshop>("07 FF FF FF FF"), EndOfData) << "nothing is reserved for what is only claimed";
+    EXPECT_THROW(ReadWire<PacketGCNewOfflineshop>("07 64 08 00 00"), EndOfData) << "2148 may still come";
+    EXPECT_ANY_THROW(ReadWire<PacketGCNewOfflineshop>("07 FF FF FF FF"));
     EXPECT_THROW(ReadWire<PacketGCNewOfflineshop>("FF"), PacketError);
 }
 

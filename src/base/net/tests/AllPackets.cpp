@@ -1,0 +1,87 @@
+#include "net/PacketHeaderMap.h"
+#include "testing/Testing.h"
+#include <random>
+
+using namespace VuriZaz;
+
+namespace
+{
+using Bytes = std::vector<uint8_t>;
+using Take = PacketHeaderMap::Taken (PacketHeaderMap::*)(std::span<const uint8_t>) const;
+
+std::unique_ptr<IncomingPacket> TakeFrom(Take take, const Bytes& bytes)
+{
+    try
+    {
+        return (PacketHeaderMap::All().*take)(bytes).packet;
+    }
+    catch (const UnknownPacket&)
+    {
+        throw;
+    }
+    catch (const PacketError&)
+    {
+        return nullptr; // can't be right
+    }
+}
+
+// What kind it is, packets of many kinds say in their first byte, behind their length if they have one.
+Bytes RandomPacket(uint8_t header, std::mt19937& random)
+{
+    Bytes bytes(random() % 8 ? 4 + random() % 1800 : 9000);
+    for (uint8_t& byte : bytes) byte = random() % 8 == 0; // so that places stay on a map: further out a float isn't exact
+    bytes[0] = header;
+    bytes[1] = bytes[3] = random() % 28;
+    if (random() % 4 == 0) return bytes;
+    bytes[1] = uint8_t(bytes.size());
+    bytes[2] = uint8_t(bytes.size() >> 8);
+    return bytes;
+}
+
+int WriteAndReadAgain(Take take, uint8_t header) // how many could be read
+try
+{
+    std::mt19937 random(header);
+    int read = 0;
+    for (int attempt = 0; attempt < 200; ++attempt)
+    {
+        const auto first = TakeFrom(take, RandomPacket(header, random));
+        if (!first) continue;
+        const auto again = TakeFrom(take, first->Pack());
+        EXPECT_EQ(again ? again->Print() : "nothing", first->Print()) << int(header);
+        ++read;
+    }
+    return read;
+}
+catch (const UnknownPacket&)
+{
+    return -1;
+}
+}
+
+TEST(AllPackets, ResponsesWithoutALengthTakeThese)
+{
+    std::string sizes;
+    for (int header = 1; header < 256; ++header)
+    {
+        const auto& map = PacketHeaderMap::All();
+        if (!map.Knows(Opcode::Response(header)) || map.IsDynamicPacket(Opcode::Response(header))) continue;
+        Bytes zeros(10'000);
+        zeros[0] = uint8_t(header);
+        sizes += fmt::format("{}:{} ", header, map.TakeResponse(zeros).size - 1);
+    }
+    EXPECT_EQ(sizes, "1:34 2:4 3:23 6:418 7:270 8:66 9:1 10:1 11:0 13:4 14:4 15:44 16:1036 17:14 18:6 19:36 20:41 21:50 25:37 26:20 27:4 28:3 29:1 30:2 31:33 "
+                     "32:418 39:37 41:9 42:46 44:8196 46:73 62:8 63:5 65:14 69:16 70:9 71:16 72:255 76:1530 77:4 78:29 79:20 80:4 82:0 83:1 84:4 85:50 86:1 "
+                     "87:0 88:1 89:6 90:1 91:8 92:8 98:8 99:1220 101:0 106:4 111:5 112:1 113:45 114:5 118:4 119:59 121:1 122:1 123:12 124:4 125:78 126:21 "
+                     "127:5 128:50 129:1 131:26 132:1 134:9 135:9 136:55 138:74 150:5 171:37 172:5 208:132 215:22 250:3 251:68 252:0 253:1 255:12 ");
+}
+
+TEST(AllPackets, AreTheSameWhenWrittenAndReadAgain)
+{
+    const Platform::Testing::CapturedLog log;
+    for (int header = 1; header < 256; ++header)
+    {
+        EXPECT_NE(WriteAndReadAgain(&PacketHeaderMap::TakeResponse, uint8_t(header)), 0) << header;
+        EXPECT_NE(WriteAndReadAgain(&PacketHeaderMap::TakeRequest, uint8_t(header)), 0) << header;
+    }
+}
