@@ -13,6 +13,7 @@
 #include "model/GameEventToUI.h"
 #include "model/GameExchange.h"
 #include "model/GameGuild.h"
+#include "model/GameItem.h"
 #include "model/GameMail.h"
 #include "model/GameMessenger.h"
 #include "model/GameOfflineShop.h"
@@ -68,7 +69,8 @@ constexpr Manager Creation[] = {
     Made<GamePlayer>,
     Made<NotificationManager>,
     Made<GameSkill>,
-    // GameItem, GamePlayerEventHandler
+    Made<GameItem>,
+    // GamePlayerEventHandler
     Made<AccountConnector>,
     Made<GameNetworkStream>,
     Made<EventManager>,
@@ -98,7 +100,7 @@ constexpr Manager Ending[] = {
     Released<GameNetworkStream>,
     // GamePlayerEventHandler
     Released<GamePlayer>,
-    // GameItem
+    Released<GameItem>,
     Released<Timer>,
     Released<MapManager>,
     Released<NotificationManager>,

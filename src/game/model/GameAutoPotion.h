@@ -1,33 +1,60 @@
 #pragma once
-#include <algorithm>
 #include <cstdint>
 #include <map>
 
 namespace GameMain
 {
-// Which potions the game drinks by itself for the character that is being played, and when. Thresholds are percent of the
-// most that it can have.
+// Which potions the game drinks by itself, and when. Thresholds are percent of the most that the character can have.
 struct GameAutoPotionSetting
 {
-    static inline bool IsAutoPotionEnable = false;                                           // potions at all
-    static inline bool IsAutoPotionHP = false, IsAutoPotionMP = false;                       // those that help at once
-    static inline int32_t AutoPotionHPPercent = 50, AutoPotionMPPercent = 50;                //
-    static inline bool IsAutoPotionWaterEnable = false, IsAutoPotionDewEnable = false;       // keep the chosen ones working
-    static inline bool IsAutoPotionWaterHPEnable = false, IsAutoPotionWaterMPEnable = false; // those that help for a while
-    static inline bool IsAutoPotionWaterHPEnable50804 = false, IsAutoPotionWaterHPEnable50816 = false;
-    static inline bool IsAutoPotionWaterMPEnable50803 = false, IsAutoPotionWaterMPEnable50815 = false;
-    static inline int32_t AutoPotionWaterHPPercent = 50, AutoPotionWaterMPPercent = 50;
-    static inline int32_t AutoPotionWaterHPTimePercent = 5, AutoPotionWaterMPTimePercent = 5; // tenths of a second between two
-    static inline std::map<int32_t, bool> AutoPotionItemWaterDict, AutoPotionItemDewDict;     // by item
+    bool IsAutoPotionEnable = false;                     // any at all
+    bool IsAutoPotionHP = false, IsAutoPotionMP = false; // potions that help at once
+    int32_t AutoPotionHPPercent = 50, AutoPotionMPPercent = 50;
+
+    bool IsAutoPotionWaterEnable = false, IsAutoPotionDewEnable = false; // drink the chosen ones again when they end
+    std::map<int32_t, bool> AutoPotionItemWaterDict, AutoPotionItemDewDict;
+
+    bool IsAutoPotionWaterHPEnable = false, IsAutoPotionWaterMPEnable = false; // waters that help for a while
+    bool IsAutoPotionWaterHPEnable50804 = false, IsAutoPotionWaterHPEnable50816 = false;
+    bool IsAutoPotionWaterMPEnable50803 = false, IsAutoPotionWaterMPEnable50815 = false;
+    int32_t AutoPotionWaterHPPercent = 50, AutoPotionWaterMPPercent = 50;
+    int32_t AutoPotionWaterHPTimePercent = 5, AutoPotionWaterMPTimePercent = 5; // tenths of a second from one to the next
+
+    static void Fields(auto& self, auto&& setting) // without the items
+    {
+        setting("_Enable", self.IsAutoPotionEnable);
+        setting("_AutoPotionHP", self.IsAutoPotionHP);
+        setting("_AutoPotionMP", self.IsAutoPotionMP);
+        setting("_AutoPotionHPPercent", self.AutoPotionHPPercent);
+        setting("_AutoPotionMPPercent", self.AutoPotionMPPercent);
+        setting("_Water_Enable", self.IsAutoPotionWaterEnable);
+        setting("_Dew_Enable", self.IsAutoPotionDewEnable);
+        setting("_AutoPotionWaterHPEnable", self.IsAutoPotionWaterHPEnable);
+        setting("_AutoPotionWaterMPEnable", self.IsAutoPotionWaterMPEnable);
+        setting("_AutoPotionWaterHPEnable50804", self.IsAutoPotionWaterHPEnable50804);
+        setting("_AutoPotionWaterHPEnable50816", self.IsAutoPotionWaterHPEnable50816);
+        setting("_AutoPotionWaterMPEnable50803", self.IsAutoPotionWaterMPEnable50803);
+        setting("_AutoPotionWaterMPEnable50815", self.IsAutoPotionWaterMPEnable50815);
+        setting("_AutoPotionWaterHPPercent", self.AutoPotionWaterHPPercent);
+        setting("_AutoPotionWaterMPPercent", self.AutoPotionWaterMPPercent);
+        setting("_AutoPotionWaterHPTimePercent", self.AutoPotionWaterHPTimePercent);
+        setting("_AutoPotionWaterMPTimePercent", self.AutoPotionWaterMPTimePercent);
+    }
 };
 
-struct GameAutoPotion
+class GameAutoPotion
 {
+public:
+    // Those that a player can choose one by one, and all waters: among them the four that restore HP or SP for a while.
     static constexpr int32_t ArrWaters[] = {50802, 50813, 50814, 50817, 50818, 50819, 50820, 50801};
     static constexpr int32_t ArrDews[] = {50821, 50822, 50823, 50824, 50825, 50826};
     static constexpr int32_t ArrWatersAll[] = {50802, 50813, 50814, 50815, 50816, 50817, 50818, 50819, 50820, 50801, 50803, 50804};
 
-    static bool IsWaterOrDew(uint32_t item)
-    { return std::ranges::find(ArrWatersAll, int32_t(item)) != std::end(ArrWatersAll) || std::ranges::find(ArrDews, int32_t(item)) != std::end(ArrDews); }
+    static inline GameAutoPotionSetting Setting; // of the character that is being played
+
+    static bool IsWaterOrDew(uint32_t item);
+    static void LoadSetting();
+    static void SaveSetting(const GameAutoPotionSetting& setting); // only stores: load it afterwards
+    static void ResetSetting() { Setting.IsAutoPotionEnable = false; }
 };
 }

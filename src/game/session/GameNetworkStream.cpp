@@ -15,6 +15,8 @@ GameNetworkStream::GameNetworkStream() : GameRequests("Game")
     HandleOfflineShops();
     HandleGuild();
     HandleFriendsAndParty();
+    HandlePlayer();
+    HandleItems();
     Log::Info("Game network stream initialized.");
 }
 

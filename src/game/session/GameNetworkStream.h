@@ -109,6 +109,8 @@ private:
     void HandleOfflineShops();
     void HandleGuild();
     void HandleFriendsAndParty();
+    void HandlePlayer();
+    void HandleItems();
 
     void Drain();
     void Handle(const IncomingPacket& packet);

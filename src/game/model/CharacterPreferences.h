@@ -1,0 +1,34 @@
+#pragma once
+#include "machine/Preferences.h"
+#include "model/GamePlayer.h"
+
+namespace GameMain
+{
+// Settings that each of the player's characters has of its own: a record whose `Fields` names every value with its key,
+// `setting("_Gold", self.IsGold)`. Before the name of the character is known nothing is read or written.
+class CharacterPreferences
+{
+public:
+    // A value that isn't stored keeps what it has in a new record.
+    template<class Settings> static void Load(std::string_view prefix, Settings& settings)
+    {
+        if (GamePlayer::Instance().GetName().empty()) return;
+        settings = {};
+        Settings::Fields(settings, [&](std::string_view suffix, auto& value) {
+            const int32_t stored = Preferences::Get(Key(prefix, suffix), int32_t(value));
+            if constexpr (std::is_same_v<decltype(value), bool&>) value = stored == 1;
+            else value = stored;
+        });
+    }
+
+    template<class Settings> static bool Save(std::string_view prefix, const Settings& settings)
+    {
+        if (GamePlayer::Instance().GetName().empty()) return false;
+        Settings::Fields(settings, [&](std::string_view suffix, const auto& value) { Preferences::Set(Key(prefix, suffix), int32_t(value)); });
+        return true;
+    }
+
+private:
+    static std::string Key(std::string_view prefix, std::string_view suffix) { return fmt::format("{}{}{}", prefix, GamePlayer::Instance().GetName(), suffix); }
+};
+}

@@ -1,0 +1,49 @@
+#include "model/GameItem.h"
+#include "model/GameEventToUI.h"
+#include "model/ItemManager.h"
+
+namespace GameMain
+{
+const GameItem::GroundItem* GameItem::Find(uint32_t vid) const
+{
+    const auto found = _groundItemList.find(vid);
+    return found == _groundItemList.end() ? nullptr : &found->second;
+}
+
+bool GameItem::CreateItem(uint32_t vid, uint32_t itemId, glm::vec3 position)
+{ return ItemManager::Get(itemId) && _groundItemList.try_emplace(vid, GroundItem{itemId, position, 0, {}}).second; }
+
+void GameItem::DeleteItem(uint32_t vid)
+{
+    _groundItemList.erase(vid);
+    GameEventToUI::Instance().OnRemoveGroundItem(vid);
+}
+
+void GameItem::SetOwnership(uint32_t vid, uint32_t ownerVid, std::string name)
+{
+    const auto found = _groundItemList.find(vid);
+    if (found == _groundItemList.end()) return;
+    found->second.ownerVid = ownerVid;
+    found->second.owner = std::move(name);
+}
+
+std::optional<std::string> GameItem::GetOwnership(uint32_t vid) const
+{
+    const GroundItem* item = Find(vid);
+    if (!item) return {};
+    GameEventToUI::Instance().OnChangeOwnershipGroundItem(vid, item->owner);
+    return item->owner;
+}
+
+std::optional<glm::vec3> GameItem::GetGroundItemPosition(uint32_t vid) const
+{
+    const GroundItem* item = Find(vid);
+    return item ? std::optional(item->position) : std::nullopt;
+}
+
+uint32_t GameItem::GetVirtualNumberOfGroundItem(uint32_t vid) const
+{
+    const GroundItem* item = Find(vid);
+    return item ? item->itemId : 0;
+}
+}
