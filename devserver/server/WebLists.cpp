@@ -61,6 +61,11 @@ Json WebServices::Channels(const Call& call)
     throw Refusal{.text = "No such server"};
 }
 
+Json WebServices::Announcements(const Call&)
+{
+    return CompleteList(Data("announcements"), [](const Json& one) { return Complete(R"({"title":"","content":"","is_pre_notice":false})", one); });
+}
+
 Json WebServices::Notices(const Call&)
 {
     return CompleteList(Data("notices"), [](const Json& notice) {

@@ -49,7 +49,7 @@ private:
     Json Farm(const Call&);
     Json Regions(const Call&);
     Json Channels(const Call& call);
-    Json Announcements(const Call&) { return Data("announcements"); }
+    Json Announcements(const Call&);
     Json Notices(const Call&);
     Json Locales(const Call&) { return Data("locales"); }
     Json Chest(const Call& call);

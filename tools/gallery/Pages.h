@@ -44,6 +44,14 @@ void BuildWires(Platform::Ref<Platform::Object> page);
 void BuildWidgets(Platform::Ref<Platform::Object> page);
 
 // Between the start and the game.
+void BuildConsent(Platform::Ref<Platform::Object> page);
+void BuildIntroLoading(Platform::Ref<Platform::Object> page);
+void BuildLogin(Platform::Ref<Platform::Object> page);
+void BuildLoginFull(Platform::Ref<Platform::Object> page);
+void BuildLoginLanguages(Platform::Ref<Platform::Object> page);
+void BuildLoginRefused(Platform::Ref<Platform::Object> page);
+void BuildLoginRemembered(Platform::Ref<Platform::Object> page);
+void BuildLoginWorking(Platform::Ref<Platform::Object> page);
 void BuildServers(Platform::Ref<Platform::Object> page);
 void BuildServersPreparing(Platform::Ref<Platform::Object> page);
 

@@ -1,9 +1,11 @@
 #include "scenes/Components.h"
 #include "app/Components.h"
 #include "locale/LocalizedLabel.h"
+#include "scenes/LanguageSelect.h"
 #include "scenes/PanelLoading.h"
 #include "scenes/PreloadingUI.h"
 #include "scenes/SceneIntro.h"
+#include "scenes/SceneIntroButtons.h"
 #include "scenes/ScenePreIntro.h"
 #include "scenes/ScenePreLoad.h"
 #include "ui/Components.h"
@@ -19,11 +21,13 @@ void RegisterGameComponents()
     RegisterDialogs();
 
     RegisterComponent<BootDialog>("BootDialog");
+    RegisterComponent<LanguageSelect>("LanguageSelect");
     RegisterComponent<LoadingBar>("LoadingBar");
     RegisterComponent<PanelLoading>("PanelLoading");
     RegisterComponent<PopupWebView>("PopupWebView");
     RegisterComponent<PreloadingUI>("PreloadingUI");
     RegisterComponent<SceneIntro>("SceneIntro");
+    RegisterComponent<SceneIntroButtons>("SceneIntroButtons");
     RegisterComponent<ScenePreIntro>("ScenePreIntro");
     RegisterComponent<ScenePreLoad>("ScenePreLoad");
 }

@@ -29,8 +29,11 @@ void PopupWebView::Show(const std::string& title, const std::string& address, co
     SetClicks(*_notApprove, *this, {std::move(onDecline), [this] { Close(); }}); // which ends the countdown
 
     Host()->SetActive(true);
-    _page->SetHeader("Accept-Language", std::string(LocalizationManager::Instance().GetLanguageKey()));
     _page->Hide();
+    const bool hasPage = WebAddress::Parse(address).has_value();
+    _hint->SetText(TR::LocalizeInterface(hasPage ? "WEB_PAGE_OUTSIDE" : "WEB_PAGE_NONE"));
+    if (!hasPage) return;
+    _page->SetHeader("Accept-Language", std::string(LocalizationManager::Instance().GetLanguageKey()));
     _page->Load(address);
     _page->Show();
     _page->FitTo(Rectangle::Of(*_page->Host())->Local());

@@ -23,6 +23,7 @@ public:
     {
         bind("Header/Text", _title);
         bind("Content", _page);
+        bind("Hint", _hint);
         bind("Buttons/ButtonApprove", _approve);
         bind("Buttons/ButtonApprove/Text", _textApprove);
         bind("Buttons/ButtonNotApprove", _notApprove);
@@ -34,7 +35,7 @@ private:
     Routine ApproveWaitTime(int wait, ClickAction onAccept, std::string accept);
     void Close() { Host()->SetActive(false); }
 
-    Ref<Label> _title, _textApprove, _textNotApprove;
+    Ref<Label> _title, _hint, _textApprove, _textNotApprove;
     Ref<Button> _approve, _notApprove;
     Ref<WebView> _page;
     RoutineHandle _enumeratorWebView;

@@ -1,6 +1,273 @@
 #include "scenes/SceneIntro.h"
+#include "app/MainApplication.h"
+#include "app/MainMenu.h"
+#include "assets/Scenes.h"
+#include "locale/TR.h"
+#include "log/Analytics.h"
+#include "machine/Credentials.h"
+#include "machine/Preferences.h"
+#include "model/GameEventToUI.h"
+#include "session/GameNetworkStream.h"
+#include "text/Encoding.h"
+#include "ui/GameEventUIToUI.h"
+#include "ui/Tween.h"
+#include "web/Browser.h"
+#include "webapi/ListCommands.h"
+#include "webapi/RemoteConfig.h"
 
 namespace GameMain
 {
-void SceneIntro::Created() {}
+namespace
+{
+void StopMusic(SoundSource& music)
+{
+    Tween::KillAll(music);
+    music.Stop();
+}
+}
+
+void SceneIntro::Created()
+{
+    if (const Ref<Camera> camera = Camera::Main()) _shots = camera->Host()->Get<ShotBlender>();
+    ForgetLogin();
+    Analytics::User("");
+    Subscribe();
+    WireButtons();
+    RequestAnnouncement();
+    Start(*this, LoadSounds());
+    BlendShots(ShotTime);
+
+    for (const Ref<Object>& screen : {_trCharacterCreate, _trCharacterSelect, _trEmpireSelect, _resourcesLoad}) screen->SetActive(false);
+    FillLastLogin();
+    RefreshSelectedServerText();
+
+    _resourcesLoad->SetActive(true);
+    Start(*this, StartDataLoadingSlider());
+}
+
+void SceneIntro::Subscribe()
+{
+    const auto on = [this](auto& event, auto handler) {
+        event.Add(*this, [this, handler](const auto&... payload) { (this->*handler)(payload...); });
+    };
+    GameEventUIToUI& screens = GameEventUIToUI::Instance();
+    on(screens.EventOnConnectFailure, &SceneIntro::OnConnectFailure);
+    on(screens.EventOnLoginFailure, &SceneIntro::OnLoginFailure);
+    on(screens.EventOnLoginSuccess, &SceneIntro::OnLoginSuccess);
+    on(screens.EventOnCharacterSelect, &SceneIntro::OnCharacterSelect);
+    on(screens.EventOnLoginStart, &SceneIntro::OnLoginStart);
+    on(screens.EventOnHandShake, &SceneIntro::OnHandShake);
+    on(screens.EventOnExit, &SceneIntro::OnAccountExit);
+    GameEventToUI& model = GameEventToUI::Instance();
+    on(model.EventConnectFailure, &SceneIntro::OnConnectFailureGame);
+    on(model.EventDisconnect, &SceneIntro::OnDisconnect);
+    on(model.EventAccountPhaseChanged, &SceneIntro::OnAccountPhaseChanged);
+}
+
+void SceneIntro::WireButtons()
+{
+    const auto onClick = [this](const Ref<Button>& button, ClickAction action) { SetClicks(*button, *this, {std::move(action)}); };
+    onClick(_buttonRegister, [this] { OpenPage("register"); });
+    onClick(_buttonTerms, [this] { OpenPage("terms"); });
+    onClick(_buttonPrivacy, [this] { OpenPage("privacy"); });
+    onClick(_buttonSettings, [] { GameEventUIToUI::Instance().OnEventPopupOpen(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting); });
+    onClick(_buttonLoginSubmit, [this] { SendLogin(); });
+    onClick(_buttonTapToStart, [this] {
+        if (!_isFading && !_isProcess && !_loginForm->Active()) SendLogin();
+    });
+    onClick(_buttonUser, [this] { OnUserClick(); });
+    for (const auto& [button, link] : WebLinks()) onClick(button, [link] { OpenBrowser(API::RemoteConfig::Instance().GetCurrentServer().*link); });
+}
+
+std::array<std::pair<Ref<Button>, std::string API::RemoteSwitches::*>, 3> SceneIntro::WebLinks() const
+{
+    return {{{_buttonWebSite, &API::RemoteSwitches::LinkWeb},
+             {_buttonDiscord, &API::RemoteSwitches::LinkDiscord},
+             {_buttonTelegram, &API::RemoteSwitches::LinkTelegram}}};
+}
+
+void SceneIntro::OpenPage(std::string_view name)
+{
+    const API::RemoteGameConfig& config = API::RemoteConfig::Instance().GetCurrentServer();
+    if (name == "register") _popupWebView->OpenWebPopup("REGISTER", config.LinkRegister, "CANCEL");
+    else if (name == "terms") _popupWebView->OpenWebPopup("TERMS_AND_CONDITIONS", config.LinkTerms, "OK");
+    else if (name == "privacy") _popupWebView->OpenWebPopup("PRIVACY_POLICY", config.LinkPrivacy, "OK");
+}
+
+void SceneIntro::RequestAnnouncement()
+{
+    const auto command = std::make_shared<API::AnnouncementCommand>();
+    command->Finished.Add(*this, [this](const auto& sender) {
+        const auto& all = sender.Response.Announcements;
+        if (sender.isAllOK() && !all.empty()) ShowPopupMessage(all.back().Message, false, false);
+    });
+    command->Run();
+}
+
+Routine SceneIntro::LoadSounds()
+{
+    _loginFailAudio = co_await Assets::Load<Sound>("sound/ui/loginfail.wav");
+    _loginOkAudio = co_await Assets::Load<Sound>("sound/ui/loginok.wav");
+}
+
+Routine SceneIntro::StartDataLoadingSlider()
+{
+    LoadFarmData();
+    for (const char* name : {"IntroCharacter", "IntroLobby"})
+        co_await Scenes::Load(fmt::format("GamePlay/Scenes/{}{}", name, SceneExtension), SceneMode::Additive);
+    co_await Until{[this] { return _isEndDataLoading; }};
+    const Ref<Object> cameras = Scene::Find("Cameras");
+    const auto find = [&](const char* name) { return cameras ? cameras->Find(name) : cameras; };
+    _vcLogin = find("CameraLogin");
+    _vcAfterLogin = find("CameraAfterLogin");
+    _vcCharacterSelect = find("CameraCharacterSelect");
+    _vcCharacterSelectAfter = find("CameraCharacterSelectAfter");
+    _vcCharacterCreate = find("CameraCharacterCreate");
+    Restart(_iEnumerator, *this, FadeOut([this] { CheckLogin(); }));
+}
+
+// ---- fades, music, messages
+
+Routine SceneIntro::FadeOut(ClickAction atEnd)
+{
+    _isFading = true;
+    _trFade->Host()->SetActive(true);
+    _trFade->BlocksPointer = true;
+    for (_trFade->Alpha = 0; _trFade->Alpha < 1; _trFade->Alpha = std::min(_trFade->Alpha + Clock::Delta(), 1.0f)) co_await NextFrame{};
+    if (atEnd) atEnd();
+}
+
+Routine SceneIntro::FadeIn()
+{
+    _trFade->Host()->SetActive(true);
+    _trFade->BlocksPointer = false;
+    for (_trFade->Alpha = 1; _trFade->Alpha > 0; _trFade->Alpha = std::max(_trFade->Alpha - Clock::Delta(), 0.0f)) co_await NextFrame{};
+    if (_trCharacterSelect->Active()) _trFade->Host()->SetActive(false);
+    _isFading = false;
+}
+
+void SceneIntro::BlendShots(float seconds)
+{
+    if (_shots) _shots->Seconds = seconds;
+}
+
+Routine SceneIntro::PlayBGM(std::string address)
+{
+    const Ref<SoundSource> music = MainApplication::AudioSourceMusic();
+    if (!music) co_return;
+    StopMusic(*music);
+    const Asset<Sound> clip = co_await Assets::Load<Sound>(address);
+    if (!clip || !music) co_return;
+    StopMusic(*music);
+    music->Sound = clip;
+    music->Loop = true;
+    music->Pitch = music->Volume = 1;
+    music->Play();
+}
+
+void SceneIntro::ShowPopupMessage(const std::string& message, bool disconnect, bool closeButton)
+{
+    _isProcess = false;
+    if (!_isAutoLogin) _panelModal->Choice(message, TR::LocalizeInterface("OK"));
+    if (disconnect) CloseConnections();
+    if (!closeButton) _panelModal->HideAllButtons();
+    _panelLoginStatus->SetActive(false);
+    ShowLastUser();
+}
+
+// ---- who was here last
+
+void SceneIntro::ShowLastUser()
+{
+    const std::string name = Preferences::Get(LastLoginUsername, "");
+    _textUSername->SetText(name);
+    ShowLoginForm(Trim(name).empty());
+    _buttonUser->Host()->SetActive(!Trim(name).empty());
+}
+
+void SceneIntro::ShowLogin()
+{
+    _trLogin->SetActive(true);
+    _isLoginScreen = true;
+    const API::RemoteGameConfig& config = API::RemoteConfig::Instance().GetCurrentServer();
+    for (const auto& [button, link] : WebLinks()) button->Host()->SetActive(WebAddress::Parse(config.*link).has_value());
+}
+
+void SceneIntro::ShowLoginForm(bool shown)
+{
+    _loginForm->SetActive(shown);
+    _panelTapToStart->SetActive(!shown);
+}
+
+void SceneIntro::OnUserClick()
+{
+    if (_isProcess) _loginForm->SetActive(false);
+    else ShowLoginForm(!_loginForm->Active());
+}
+
+void SceneIntro::FillLastLogin()
+{
+    const std::string& local = API::WebSettings::Current().LocalAccount;
+    _inputLoginUsername->SetQuiet(Preferences::Get(LastLoginUsername, local));
+    _inputLoginPassword->SetQuiet(Credentials::Get(LastLoginPassword).value_or(Preferences::Has(LastLoginUsername) ? "" : local));
+    _noteLocalServer->SetActive(!local.empty());
+    ShowLastUser();
+}
+
+void SceneIntro::ForgetLogin()
+{
+    GameNetworkStream::Instance().InitializeDirectEnterMode();
+    GameNetworkStream::Instance().SetLoginInfo("", "");
+}
+
+// ---- back to the login
+
+void SceneIntro::OnDisconnect(bool isRemote, bool)
+{
+    if (!isRemote) return;
+    if (IsLoggingIn()) OnConnectFailure();
+    else if (!_isLoginScreen && !GameNetworkStream::Instance().DirectEnterMode_IsSet()) GoBackToLogin();
+}
+
+void SceneIntro::OnConnectFailureGame()
+{
+    if (IsLoggingIn()) OnConnectFailure();
+    else GoBackToLogin();
+}
+
+void SceneIntro::GoBackToLogin()
+{
+    _isProcess = true;
+    Restart(_iEnumerator, *this, BackToLogin());
+}
+
+void SceneIntro::OnBackClick()
+{
+    if (_isFading) return;
+    _panelModal->CloseCommonModal();
+    Start(*this, BackToLogin());
+}
+
+Routine SceneIntro::BackToLogin()
+{
+    _isProcess = true;
+    BlendShots(0);
+    co_await FadeOut([this] { ReturnToLogin(); });
+    co_await FadeIn();
+    BlendShots(ShotTime);
+    Start(*this, PlayBGM(LoginMusic));
+}
+
+void SceneIntro::ReturnToLogin()
+{
+    ForgetLogin();
+    CloseConnections();
+    if (_vcCharacterCreate) _vcCharacterCreate->SetActive(false);
+    for (const Ref<Object>& shot : {_vcCharacterSelect, _vcCharacterSelectAfter, _vcAfterLogin, _vcLogin}) // the last one is live
+        if (shot) shot->SetActive(true);
+    for (const Ref<Object>& screen : {_panelLoginStatus, _trCharacterCreate, _trCharacterSelect, _trEmpireSelect}) screen->SetActive(false);
+    ShowLogin();
+    FillLastLogin();
+    _isProcess = false;
+}
 }

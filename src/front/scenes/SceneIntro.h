@@ -1,9 +1,11 @@
 #pragma once
 #include "app/ServerList.h"
+#include "drawing/CameraShots.h"
 #include "scenes/PopupWebView.h"
 #include "sound/SoundSource.h"
 #include "ui/InputField.h"
 #include "ui/PanelModal.h"
+#include "webapi/RemoteConfig.h"
 
 namespace GameMain
 {
@@ -13,13 +15,20 @@ class SceneIntro final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/Intro/Intro";
 
+    void Created() override;
+
     // ---- what all features use (SceneIntro.cpp)
     Routine FadeOut(ClickAction atEnd); // about a second each
     Routine FadeIn();
     Routine PlayBGM(std::string address);
     void GoBackToLogin();
+    void OpenPage(std::string_view name); // "register", "terms" or "privacy"
     // Ends the running step: the message, and who was last here below it. Without a button it stays until we close it.
     void ShowPopupMessage(const std::string& message, bool disconnect, bool closeButton);
+
+    // ---- login and consent (SceneIntroLogin.cpp)
+    void SendLogin();
+    void CloseAutoLogin(bool disconnect); // or the login goes on
 
     // ---- region, server and channel (SceneIntroServers.cpp)
     void LoadFarmData();          // once, while the scene loads; sets _regions and _isEndDataLoading
@@ -28,7 +37,9 @@ public:
     // The channels of the server that the login screen has restored; it can be joined if serverSelected.
     void OnChannelCommandFinished2(const std::vector<std::shared_ptr<GameServerChannel>>& channels, bool serverSelected);
 
-    void Created() override;
+    // ---- characters (SceneIntroCharacters.cpp)
+    void OnCharacterSelect();
+    Routine ShowCharacters();
 
     void Widgets(auto&& bind)
     {
@@ -36,8 +47,25 @@ public:
         bind("Login/LoginPanel/Content", _loginForm);
         bind("Login/LoginPanel/Content/Username", _inputLoginUsername);
         bind("Login/LoginPanel/Content/Password", _inputLoginPassword);
+        bind("Login/LoginPanel/Content/ButtonSubmit", _buttonLoginSubmit);
+        bind("Login/LoginPanel/Content/ButtonRegister", _buttonRegister);
+        bind("Login/LocalServer", _noteLocalServer);
+        bind("Login/LoginPanel/PanelTapToStart", _panelTapToStart);
+        bind("Login/LoginPanel/PanelTapToStart/Username", _textUSername);
+        bind("Login/LoginPanel/PanelTapToStart/Button", _buttonTapToStart);
+        bind("Login/LoginPanel/ButtonUser", _buttonUser);
+        bind("Login/LoginPanel/Working/PanelLoginStatus", _panelLoginStatus);
+        bind("Login/LoginPanel/Working/PanelLoginStatus/Text", _textLoginStatus);
+        bind("Login/LoginPanel/Working/PanelAutoLogin", _panelAutoLogin);
+        bind("Login/LoginPanel/Working/PanelAutoLogin/ButtonCancel", _buttonAutoLoginCancel);
         bind("Login/LoginPanel/CurrentServer/TextServerName", _textServerName);
         bind("Login/LoginPanel/CurrentServer/Button", _buttonCurrentServer);
+        bind("Login/Links/ButtonTerms", _buttonTerms);
+        bind("Login/Links/ButtonPrivacy", _buttonPrivacy);
+        bind("Login/ButtonSettings", _buttonSettings);
+        bind("Login/Web/ButtonWebSite", _buttonWebSite);
+        bind("Login/Web/ButtonDiscord", _buttonDiscord);
+        bind("Login/Web/ButtonTelegram", _buttonTelegram);
         bind("CharacterSelect", _trCharacterSelect);
         bind("CharacterSelect/Right", _characterDetails);
         bind("CharacterCreate", _trCharacterCreate);
@@ -58,22 +86,71 @@ public:
     }
 
 private:
-    bool _isEndLoading = false, _isEndDataLoading = false; // the scenes behind us are there; the regions are known
-    bool _isProcess = false;                               // a step of the login or a change of the screen is running
-    bool _isFading = false, _isLoginScreen = false, _isAutoLogin = false;
-    RoutineHandle _iEnumerator;                            // the change of the screen; a new one stops it
-    RoutineHandle _enumeratorSelectServer;                 // refreshes the channels
-    std::vector<std::shared_ptr<GameRegion>> _regions;
+    static constexpr auto LastLoginUsername = "LastLoginUsername", LastLoginPassword = "LastLoginPassword"; // a preference, a credential
+    static constexpr auto LoginMusic = "bgm/login_window.mp3";
+    static constexpr float ShotTime = 2; // seconds from one view to the next
 
-    Ref<Object> _trLogin, _loginForm, _trCharacterSelect, _characterDetails, _trCharacterCreate, _trEmpireSelect;
-    Ref<Object> _popups, _trPopupServer, _resourcesLoad;
+    void Subscribe();
+    void WireButtons();
+    std::array<std::pair<Ref<Button>, std::string API::RemoteSwitches::*>, 3> WebLinks() const;
+    void RequestAnnouncement();
+    Routine LoadSounds();
+    Routine StartDataLoadingSlider();
+    void BlendShots(float seconds);
+    void ForgetLogin();
+    void ShowLogin();
+    void FillLastLogin();
+    void ShowLastUser();
+    void ShowLoginForm(bool shown); // else the way in with one tap
+    void OnUserClick();
+    void OnDisconnect(bool isRemote, bool isForced);
+    void OnConnectFailureGame();
+    void OnBackClick();
+    Routine BackToLogin();
+    void ReturnToLogin();
+
+    void CheckLogin();
+    void RestoreServer();
+    bool FindSavedServer(); // true: it can be joined
+    void AskConsent(size_t page);
+    void Connect();
+    Routine LoginPhaseChecker();
+    void ShowStatus(std::string_view key);
+    bool IsLoggingIn() const;
+    void CloseConnections();
+    void OnAccountPhaseChanged(uint8_t phase);
+    void OnLoginSuccess();
+    void OnHandShake();
+    void OnLoginStart();
+    void GoOn(std::string_view key);
+    void OnAccountExit();
+    void OnConnectFailure();
+    void OnLoginFailure(const std::string& key, bool isBlocked, const std::string& reason, uint32_t endTime);
+    void KeepTrying();
+    void StartAutoLogin();
+
+    bool _isEndDataLoading = false; // the regions are known
+    bool _isProcess = false;        // a step of the login or a change of the screen is running
+    bool _isFading = false, _isLoginScreen = false, _isAutoLogin = false;
+    RoutineHandle _iEnumerator;            // the change of the screen; a new one stops it
+    RoutineHandle _iEnumeratorPhase;       // waits for the account server's first word
+    RoutineHandle _enumeratorSelectServer; // refreshes the channels
+    std::vector<std::shared_ptr<GameRegion>> _regions;
+    Asset<Sound> _loginOkAudio, _loginFailAudio;
+
+    Ref<ShotBlender> _shots;
+    Ref<Object> _vcLogin, _vcAfterLogin, _vcCharacterSelect, _vcCharacterSelectAfter, _vcCharacterCreate;
+
+    Ref<Object> _trLogin, _loginForm, _noteLocalServer, _panelTapToStart, _panelLoginStatus, _panelAutoLogin;
+    Ref<Object> _trCharacterSelect, _characterDetails, _trCharacterCreate, _trEmpireSelect, _popups, _trPopupServer, _resourcesLoad;
+    Ref<InputField> _inputLoginUsername, _inputLoginPassword;
+    Ref<Label> _textUSername, _textLoginStatus, _textServerName;
+    Ref<Button> _buttonLoginSubmit, _buttonTapToStart, _buttonUser, _buttonAutoLoginCancel, _buttonCurrentServer, _buttonSettings;
+    Ref<Button> _buttonRegister, _buttonTerms, _buttonPrivacy, _buttonWebSite, _buttonDiscord, _buttonTelegram;
     Ref<Group> _trFade;
     Ref<PanelModal> _panelModal;
     Ref<PopupWebView> _popupWebView;
     Ref<SoundSource> _backgroundSource;
-    Ref<InputField> _inputLoginUsername, _inputLoginPassword;
-    Ref<Label> _textServerName;
-    Ref<Button> _buttonCurrentServer;
 
     // ---- region, server and channel
     void OnClickClosePopupSelectServer();

@@ -12,6 +12,7 @@ struct WebSettings
     std::string DigestSuffix;                                                   // of the account digest
     std::string PassPhrase;                                                     // of encrypted replies
     std::string WebSite;                                                        // for players and their friends; empty without one
+    std::string LocalAccount{};                                                 // name and password on a server of one's own; empty elsewhere
 
     static const WebSettings& Current(); // read when first asked for; `--server` puts all services on another machine
     static void Use(WebSettings settings);
@@ -27,6 +28,7 @@ struct WebSettings
         json("digestSuffix", self.DigestSuffix);
         json("passPhrase", self.PassPhrase);
         json.IfGiven("site", self.WebSite);
+        json.IfGiven("localAccount", self.LocalAccount);
     }
 };
 }

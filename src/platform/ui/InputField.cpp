@@ -57,7 +57,7 @@ void InputField::FieldsSet()
 void InputField::SetMasked(bool masked)
 {
     _masked = masked;
-    if (const auto label = TextLabel()) label->SetMask(masked ? U'\u25CF' : 0);
+    if (const auto label = TextLabel()) label->SetMask(masked ? U'\u2022' : 0);
 }
 
 void InputField::Show()

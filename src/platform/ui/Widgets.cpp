@@ -1,7 +1,7 @@
 #include "ui/Widgets.h"
 #include "assets/Template.h"
 #include "drawing/Backdrop.h"
-#include "drawing/Camera.h"
+#include "drawing/CameraShots.h"
 #include "drawing/Drift.h"
 #include "drawing/Model.h"
 #include "drawing/Weather.h"
@@ -89,6 +89,8 @@ void RegisterWidgets()
 
     RegisterComponent<Backdrop>("Backdrop");
     RegisterComponent<Camera>("Camera");
+    RegisterComponent<Shot>("Shot");
+    RegisterComponent<ShotBlender>("ShotBlender");
     RegisterComponent<Drift>("Drift");
     RegisterComponent<ModelView>("ModelView");
     RegisterComponent<SoundSource>("SoundSource");

@@ -1,0 +1,49 @@
+#include "scenes/LanguageSelect.h"
+#include "app/TextureManager.h"
+#include "locale/TR.h"
+#include "text/Encoding.h"
+#include "ui/GameEventUIToUI.h"
+
+namespace GameMain
+{
+namespace
+{
+constexpr std::string_view Codes[] = {"ar", "cz", "de", "dk", "en", "es", "fr", "gr", "hu", "it", "nl", "pl", "pt", "ro", "ru", "tr"};
+
+std::string NameOf(EnumGameLanguage language) { return TR::LocalizeInterface("LANGUAGE_" + Upper(Codes[size_t(language)])); }
+Asset<Picture> FlagOf(EnumGameLanguage language)
+{
+    const std::string_view country = language == EnumGameLanguage::Arabic ? "ae" : Codes[size_t(language)];
+    return TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Flags/{}.png", country));
+}
+}
+
+void LanguageSelect::Created()
+{
+    SetClicks(*_buttonLanguageSelect, *this, {[this] { _trLanguageSelect->SetActive(true); }});
+    SetClicks(*_close, *this, {[this] { _trLanguageSelect->SetActive(false); }});
+    GameEventUIToUI::Instance().EventLanguageChange.Add(*this, [this] { OnLanguageChange(); });
+    OnLanguageChange();
+    for (size_t i = 0; i < std::size(Codes); ++i)
+    {
+        const auto language = EnumGameLanguage(i);
+        const Ref<Object> entry = _tgLanguage->Child(i);
+        entry->Find("Flag")->Get<Image>()->SetPicture(FlagOf(language));
+        entry->Find("Text")->Get<Label>()->SetText(NameOf(language));
+        const Ref<Toggle> toggle = entry->Get<Toggle>();
+        toggle->Set(language == LocalizationManager::Instance().GetCurrent());
+        toggle->Changed.Add(*this, [this, language](bool on) {
+            if (!on) return;
+            LocalizationManager::Instance().SetCurrent(language);
+            _trLanguageSelect->SetActive(false);
+        });
+    }
+}
+
+void LanguageSelect::OnLanguageChange()
+{
+    const EnumGameLanguage language = LocalizationManager::Instance().GetCurrent();
+    _textLanguageSelect->SetText(NameOf(language));
+    _imageLanguageSelect->SetPicture(FlagOf(language));
+}
+}

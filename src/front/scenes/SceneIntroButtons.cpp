@@ -1,0 +1,12 @@
+#include "scenes/SceneIntroButtons.h"
+#include "scenes/SceneIntro.h"
+
+namespace GameMain
+{
+void SceneIntroButtons::Created() { _sceneIntro = Host()->InParents<SceneIntro>(); }
+
+void SceneIntroButtons::PointerClick(const PointerEvent& event)
+{
+    if (_sceneIntro) _sceneIntro->OpenPage(Host()->Get<Label>()->LinkAt(event.position));
+}
+}

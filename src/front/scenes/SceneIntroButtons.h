@@ -1,0 +1,20 @@
+#pragma once
+#include "ui/Label.h"
+#include "ui/PointerEvents.h"
+
+namespace GameMain
+{
+using namespace Platform;
+class SceneIntro;
+
+// On a text of the login screen: its links open pages as the buttons do.
+class SceneIntroButtons final : public Component, public ClickHandler
+{
+public:
+    void Created() override;
+    void PointerClick(const PointerEvent& event) override;
+
+private:
+    Ref<SceneIntro> _sceneIntro;
+};
+}

@@ -1,0 +1,89 @@
+#include "IntroTest.h"
+#include "app/TextureManager.h"
+#include "model/GameEventToUI.h"
+#include "session/GameNetworkStream.h"
+#include "ui/GameEventUIToUI.h"
+#include "ui/Image.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+using IntroScenes = IntroTest;
+
+TEST_F(IntroScenes, ReturnToTheLoginWhenTheServerLeaves)
+{
+    Open();
+    Press("Login/LoginPanel/Content/ButtonSubmit");
+    ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().GetPhase() == Phase_Select; }));
+    ASSERT_TRUE(Reach([this] { return Shows("CharacterSelect") && !Shows("Fade"); }));
+    GameNetworkStream::Instance().DirectEnterMode_Set(0);
+    GameEventToUI::Instance().OnDisconnect(true, false); // on the way to another game server
+    GameNetworkStream::Instance().InitializeDirectEnterMode();
+    GameEventToUI::Instance().OnDisconnect(false, false); // by ourselves
+    Frames(30);
+    EXPECT_TRUE(Shows("CharacterSelect"));
+
+    server.Last<DevServer::GameVisitor>()->Cut();
+    ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0; }));
+    EXPECT_FALSE(Shows("CharacterSelect"));
+    EXPECT_EQ(Text("Login/LoginPanel/PanelTapToStart/Username"), "corvane");
+    EXPECT_EQ(Find("Login/LoginPanel/Content/Password")->Get<InputField>()->Value(), "corvane");
+    EXPECT_EQ(Message(), "");
+    EXPECT_TRUE(Reach([] { return MainApplication::AudioSourceMusic()->IsPlaying(); }));
+}
+
+TEST_F(IntroScenes, ShowTheLastAnnouncementWithoutAButton)
+{
+    for (const char* text : {"first", "last"}) server.Data.web["announcements"].Add(*Json::Parse(fmt::format(R"({{"content": "{}"}})", text)));
+    Open();
+    EXPECT_EQ(Message(), "last");
+    EXPECT_FALSE(Shows("Modal/CommonModal/Buttons/Button1"));
+}
+
+TEST_F(IntroScenes, OpenPagesByButtonsAndLinks)
+{
+    RecordedBrowser browser;
+    config.Global.LinkWeb = "https://corvane.example";
+    config.Global.LinkTelegram = "file:///etc/passwd";
+    config.Global.LinkTerms = "https://corvane.example/terms";
+    Preferences::Set("LastLoginUsername", "ilveth");
+    Open();
+    EXPECT_TRUE(Shows("Login/Web/ButtonWebSite"));
+    EXPECT_FALSE(Shows("Login/Web/ButtonTelegram") || Shows("Login/Web/ButtonDiscord"));
+    Press("Login/Web/ButtonWebSite");
+    Press("Login/Web/ButtonTelegram");
+    EXPECT_EQ(Seen(), "open:https://corvane.example");
+
+    const Ref<Label> links = Find("Login/LoginPanel/PanelTapToStart/Links")->Get<Label>();
+    const Rect text = links->TextArea();
+    std::string opened;
+    for (float share = 0; share <= 1; share += 0.05f)
+    {
+        Finger finger;
+        finger.Down(links->Host()->PointToWorld(glm::vec3(glm::mix(text.min.x, text.max.x, share), text.Centre().y, 0)));
+        finger.Up();
+        if (!Shows("WebView")) continue;
+        const std::string title = Text("WebView/Header/Text");
+        if (!opened.ends_with(title)) opened += "/" + title;
+        Press("WebView/Buttons/ButtonApprove");
+    }
+    EXPECT_EQ(opened, "/Terms and conditions/Privacy policy") << "and none between them";
+}
+
+TEST_F(IntroScenes, SpeakTheChosenLanguage)
+{
+    Open();
+    const Ref<Object> languages = Find("Login/LanguageSelect/List/Window/Languages");
+    const auto choose = [&](EnumGameLanguage language) {
+        Press("Login/LanguageSelect/Button");
+        Frames(5);
+        Tap(languages->Child(size_t(language)));
+        EXPECT_FALSE(languages->ActiveInTree());
+        return Text("Login/LanguageSelect/Button/Text");
+    };
+    EXPECT_EQ(choose(EnumGameLanguage::Arabic), TR::LocalizeInterface("LANGUAGE_AR"));
+    const auto flag = [](const char* address) { return TextureManager::Instance().GetOrCreateSprite(address); };
+    EXPECT_EQ(Find("Login/LanguageSelect/Button/Flag")->Get<Image>()->Picture().Get(), flag("ui/Flags/ae.png").Get());
+    EXPECT_EQ(choose(EnumGameLanguage::Czech), "Čeština");
+    EXPECT_EQ(Text("Login/LoginPanel/Content/ButtonSubmit/Text"), "Přihlásit se");
+}

@@ -1,0 +1,77 @@
+#pragma once
+#include "app/GameData.h"
+#include "app/MainApplication.h"
+#include "assets/Template.h"
+#include "drawing/CameraShots.h"
+#include "locale/TR.h"
+#include "machine/Application.h"
+#include "scenes/Components.h"
+#include "scenes/SceneIntro.h"
+#include "server/Server.h"
+#include "tables/TableDatabase.h"
+#include "testing/FakeWeb.h"
+#include "testing/Fakes.h"
+#include "testing/Fingers.h"
+#include "testing/Script.h"
+#include "ui/Canvas.h"
+#include "webapi/WebSettings.h"
+
+namespace GameMain::Testing
+{
+using namespace Platform::Testing;
+
+// The intro scene with all that it needs, over the development server, for somebody who has agreed to everything and chosen
+// the first server.
+struct IntroTest : testing::Test
+{
+    IntroTest()
+    {
+        RegisterGameComponents();
+        Assets::Init();
+        for (const char* page : {"TermsAccepted", "PrivacyAccepted", "RulesAccepted", "SelectedRegionId", "SelectedServerId"}) Preferences::Set(page, 1);
+        API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), fmt::format("127.0.0.1:{}", server.Web->Port())));
+        API::RemoteConfig::Create(config);
+        Object::Create("Application")->Add<MainApplication>();
+        Object::Create("Main Camera")->Add<Camera>()->Host()->Add<ShotBlender>();
+        canvas = Object::Create("Canvas");
+        canvas->Add<Canvas>();
+        Canvas::SetScreen(Canvas::Reference);
+    }
+    ~IntroTest() override
+    {
+        Application::DestroyObjects();
+        GameData::Instance().SetGameServerChannel(nullptr);
+        Preferences::UseMemory();
+        Credentials::UseMemory();
+        Seen();
+    }
+
+    void Open() // the scene, up to the login
+    {
+        scene = OpenScreen<SceneIntro>(canvas);
+        ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0; }));
+        ASSERT_TRUE(Reach([] { return GameData::Instance().GetGameServerChannel() != nullptr; }));
+    }
+    template<class Test> static bool Reach(Test test, int frames = 2000) // in a time that goes faster
+    {
+        for (; frames && !test(); --frames)
+        {
+            Frames(1, 0.05);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return test();
+    }
+    Ref<Object> Find(std::string_view path) const { return scene->Host()->Find(path); }
+    bool Shows(std::string_view path) const { return Find(path)->ActiveInTree(); }
+    std::string Text(std::string_view path) const { return Find(path)->Get<Label>()->Text(); }
+    void Press(std::string_view path) const { Find(path)->Get<Button>()->Click(); }
+    float Alpha() const { return Find("Fade")->Get<Group>()->Alpha; }
+    std::string Message() const { return Shows("Modal/CommonModal") ? Text("Modal/CommonModal/TextMessage") : ""; }
+
+    DevServer::Server server{DevServer::World::Load("devserver/world.json")};
+    API::RemoteConfig config;
+    Ref<Object> canvas;
+    Ref<SceneIntro> scene;
+    CapturedLog log;
+};
+}

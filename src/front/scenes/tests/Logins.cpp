@@ -1,0 +1,205 @@
+#include "IntroTest.h"
+#include "session/AccountConnector.h"
+#include "session/GameNetworkStream.h"
+#include "testing/CuttingRelay.h"
+#include "ui/GameEventUIToUI.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+using DevServer::Testing::CuttingRelay;
+using DevServer::Testing::ScriptedServer;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace
+{
+constexpr auto Form = "Login/LoginPanel/Content", TapToStart = "Login/LoginPanel/PanelTapToStart", Working = "Login/LoginPanel/Working/PanelLoginStatus";
+constexpr auto Waiting = "Login/LoginPanel/Working/PanelAutoLogin", Submit = "Login/LoginPanel/Content/ButtonSubmit";
+
+struct Logins : IntroTest
+{
+    void SetServer(uint16_t accountPort, uint16_t gamePort)
+    {
+        GameData::Instance().GetGameServer()->AuthPort = accountPort;
+        GameData::Instance().GetGameServerChannel()->Port = gamePort;
+    }
+    void Refuse(const std::string& key, bool isBlocked = false, const std::string& reason = "", uint32_t end = 0)
+    { GameEventUIToUI::Instance().OnLoginFailure(key, isBlocked, reason, end); }
+    void Login() const { Press(Shows(Form) ? Submit : "Login/LoginPanel/PanelTapToStart/Button"); }
+    std::string Title() const { return Shows("WebView") ? Text("WebView/Header/Text") : ""; }
+    std::string Approve() const { return Text("WebView/Buttons/ButtonApprove/Text"); }
+};
+}
+
+TEST_F(Logins, AskForNameAndPasswordOnceThenForATap)
+{
+    Open();
+    EXPECT_TRUE(Shows(Form) && !Shows(TapToStart));
+    EXPECT_EQ(Find("Login/LoginPanel/Content/Username")->Get<InputField>()->Value(), "corvane");
+
+    std::vector<std::string> steps;
+    const auto note = [&] {
+        if (Shows(Working) && (steps.empty() || steps.back() != Text("Login/LoginPanel/Working/PanelLoginStatus/Text")))
+            steps.push_back(Text("Login/LoginPanel/Working/PanelLoginStatus/Text"));
+        return GameNetworkStream::Instance().GetPhase() == Phase_Select;
+    };
+    Press(Submit);
+    const auto line = AccountConnector::Instance().Channel();
+    Press(Submit);
+    EXPECT_EQ(AccountConnector::Instance().Channel(), line) << "two fast presses are one login";
+    EXPECT_TRUE(Reach(note));
+    EXPECT_THAT(steps, ElementsAre("Connecting...", "Connected", "Logging in..."));
+    EXPECT_EQ(Preferences::Get("LastLoginUsername", ""), "corvane");
+    for (const std::string& text : log.Take()) EXPECT_THAT(text, testing::Not(HasSubstr("password")));
+
+    scene->GoBackToLogin();
+    ASSERT_TRUE(Reach([this] { return Shows(TapToStart) && Alpha() == 0; }));
+    EXPECT_EQ(Text("Login/LoginPanel/PanelTapToStart/Username"), "corvane");
+    EXPECT_FALSE(Shows(Form));
+    Press("Login/LoginPanel/ButtonUser");
+    EXPECT_TRUE(Shows(Form) && !Shows(TapToStart));
+    Press("Login/LoginPanel/ButtonUser");
+    Login();
+    EXPECT_TRUE(Reach([] { return GameNetworkStream::Instance().GetPhase() == Phase_Select; }));
+}
+
+TEST_F(Logins, NeedThreeAgreementsOnAFreshDevice)
+{
+    FakeDevice device;
+    for (const char* page : {"TermsAccepted", "PrivacyAccepted", "RulesAccepted"}) Preferences::Remove(page);
+    Open();
+    Press(Submit);
+    for (const char* title : {"Terms and conditions", "Privacy policy", "Game rules"})
+    {
+        EXPECT_EQ(Title(), title);
+        std::string counted;
+        for (int second = 0; second < 5; ++second)
+        {
+            counted += Approve();
+            Press("WebView/Buttons/ButtonApprove");
+            Frames(10, 0.1001);
+        }
+        EXPECT_EQ(counted + Approve(), "54321I agree");
+        Press(title == std::string_view("Game rules") ? "WebView/Buttons/ButtonNotApprove" : "WebView/Buttons/ButtonApprove");
+    }
+    EXPECT_EQ(Seen(), "quit");
+    Press(Submit);
+    EXPECT_EQ(Title(), "Game rules") << "what was accepted stays so";
+    Frames(60);
+    Press("WebView/Buttons/ButtonApprove");
+    EXPECT_TRUE(Shows(Working) && !Shows("WebView"));
+}
+
+TEST_F(Logins, GiveUpASilentServerAfterAMinute)
+{
+    const ScriptedServer silent;
+    Open();
+    SetServer(silent.Port(), server.GamePort());
+    for (int attempt = 0; attempt < 2; ++attempt)
+    {
+        Login();
+        Frames(599, 0.1);
+        EXPECT_EQ(Message(), "");
+        Frames(2, 0.1);
+        EXPECT_EQ(Message(), "The server can't be reached.");
+        EXPECT_TRUE(Shows(TapToStart) && !Shows(Working));
+        Press("Modal/CommonModal/Buttons/Button1");
+        Frames(700, 0.1);
+        EXPECT_EQ(Message(), "") << "once";
+    }
+}
+
+TEST_F(Logins, SayWhyNobodyIsLetIn)
+{
+    Open();
+    const auto now = uint32_t(Clock::UnixSeconds());
+    const std::string blocked = "This account is blocked.";
+    struct Row
+    {
+        std::string key, message;
+        bool isBlocked = false;
+        uint32_t end = 0;
+    };
+    const Row rows[] = {
+        {"ALREADY", "This account is already logged in."},
+        {"WRONGPWD", "The password is wrong."},
+        {"wrongpwd", "The login failed. Please try again."},
+        {"DEFAULT", "The login failed. Please try again."},
+        {"BLOCK", blocked},
+        {"BLOCK", blocked + "\n\nReason: <color=red>'&lt;b&gt;'</color>", true},
+        {"BLOCK", blocked + "\n\nReason: <color=red>'&lt;b&gt;'</color>", true, now - 60},
+        {"BLOCK", blocked + "\n\nReason: <color=red>'&lt;b&gt;'</color>\nTime left: <color=red>1d 20s", true, now + 86420},
+    };
+    for (const Row& row : rows)
+    {
+        Refuse(row.key, row.isBlocked, "<b>", row.end);
+        if (row.end > now) EXPECT_THAT(Message(), testing::StartsWith(row.message));
+        else EXPECT_EQ(Message(), row.message) << row.key;
+    }
+}
+
+TEST_F(Logins, KeepTryingWhileTheServerIsFull)
+{
+    ScriptedServer silent;
+    Open();
+    SetServer(silent.Port(), server.GamePort());
+    Login();
+    for (int i = 0; i < 2; ++i)
+    {
+        const auto line = AccountConnector::Instance().Channel();
+        Refuse("FULL");
+        EXPECT_TRUE(Shows(Waiting) && Shows(Working));
+        EXPECT_NE(AccountConnector::Instance().Channel(), line);
+        EXPECT_EQ(Message(), "");
+    }
+    Refuse("WRONGPWD");
+    EXPECT_FALSE(Shows(Waiting));
+    EXPECT_EQ(Message(), "The password is wrong.");
+
+    Login();
+    Refuse("FULL");
+    Press("Login/LoginPanel/Working/PanelAutoLogin/ButtonCancel");
+    EXPECT_TRUE(Shows(TapToStart) && !Shows(Waiting) && !Shows(Working));
+    EXPECT_FALSE(AccountConnector::Instance().Channel()->IsConnect());
+
+    Login();
+    Refuse("FULL");
+    ASSERT_TRUE(Reach([&] { return silent.clients.size() == 7; })) << "one for each press and each refusal";
+    silent.clients.back()->Cut();
+    EXPECT_TRUE(Reach([this] { return Message() == "The server can't be reached."; }));
+    EXPECT_FALSE(Shows(Waiting));
+}
+
+// Every 97th byte of the login is the last one that passes; with CORVANE_CUTS=1 each is. Then the line is cut, at once or later.
+TEST_F(Logins, EndOnAUsableScreenWhereverTheLineIsCut)
+{
+    const char* given = std::getenv("CORVANE_CUTS");
+    const size_t step = given ? std::stoul(given) : 97;
+    Open();
+    const auto isIn = [] { return GameNetworkStream::Instance().GetPhase() == Phase_Select; };
+    const auto endsAfter = [&](const std::string& way, size_t cut, double delay) {
+        const auto limit = [&](const char* here) { return way == here ? cut : SIZE_MAX; };
+        const CuttingRelay toAccount(server.AccountPort(), limit("to the account server"), limit("from the account server"), delay);
+        const CuttingRelay toGame(server.GamePort(), limit("to the game server"), limit("from the game server"), delay);
+        const std::string where = fmt::format("{} bytes {}, cut after {} s", cut, way, delay);
+        SetServer(toAccount.Port(), toGame.Port());
+        GameNetworkStream::Instance().SetPhaseOffline();
+        Login();
+        EXPECT_TRUE(Reach([&] { return isIn() || !Message().empty(); })) << where;
+        if (isIn()) return false;
+        EXPECT_EQ(Message(), "The server can't be reached.") << where;
+        EXPECT_TRUE(Shows(TapToStart) && !Shows(Working)) << where;
+        EXPECT_FALSE(AccountConnector::Instance().Channel()->IsConnect()) << where;
+        Press("Modal/CommonModal/Buttons/Button1");
+        return true;
+    };
+    for (const char* way : {"to the account server", "from the account server", "to the game server", "from the game server"})
+        for (const double delay : {0.0, 0.1, 5.0})
+        {
+            size_t cut = 0;
+            while (!HasFailure() && endsAfter(way, cut, delay)) cut += step;
+            scene->GoBackToLogin();
+            ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0; }));
+        }
+    for (const std::string& text : log.Take()) EXPECT_THAT(text, testing::Not(HasSubstr("corvane")));
+}

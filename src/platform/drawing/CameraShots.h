@@ -1,0 +1,41 @@
+#pragma once
+#include "drawing/Camera.h"
+
+namespace Platform
+{
+// A place for the camera. The one that was shown last is live.
+class Shot final : public Component
+{
+public:
+    float FieldOfView = 47; // as of a camera
+
+    static const Shot* Live(); // none without one
+    void Activated() override { _shown.push_back(this); }
+    void Deactivated() override { std::erase(_shown, this); }
+    static void Fields(auto& self, auto&& field) { field("FieldOfView", self.FieldOfView); }
+
+private:
+    static inline std::vector<Shot*> _shown;
+};
+
+// Takes its camera to the live shot, and follows that one when it moves.
+class ShotBlender final : public Component
+{
+public:
+    static constexpr int Order = 1000;
+    float Seconds = 2; // of the way to another shot, where it arrives gently; 0: it cuts
+    void LateUpdate(float dt) override;
+    static void Fields(auto& self, auto&& field) { field("Seconds", self.Seconds); }
+
+private:
+    struct View
+    {
+        glm::vec3 position{0};
+        glm::quat rotation{1, 0, 0, 0};
+        float fieldOfView = 0;
+    };
+    View _from;
+    int32_t _shot = 0; // its id
+    float _time = 0;
+};
+}
