@@ -1,4 +1,5 @@
 #include "model/GameChat.h"
+#include "core/TextExtensions.h"
 #include "entities/IGameEntity.h"
 #include "locale/TR.h"
 #include "model/GameEventToUI.h"
@@ -53,7 +54,7 @@ void GameChat::AppendChat(EnumChatType type, std::string_view message, bool isSi
         const auto main = GamePlayer::Instance().GetMainActor();
         const bool isUnknown = empire == EMPIRE_NONE || empire == EMPIRE_NUM;
         line.Username = Trim(std::string_view(text).substr(0, colon));
-        line.Text = Trim(std::string_view(text).substr(colon + 1));
+        line.Text = Trim(ReplaceAll(text.substr(colon + 1), "\\n", " ")); // a line break that a tag has hidden so far
         line.Empire = isUnknown && main ? EnumEmpire(main->GetEmpireId()) : empire;
         line.Race = race;
         line.Hash = hash;

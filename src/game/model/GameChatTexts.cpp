@@ -45,7 +45,7 @@ std::string GameChat::RemoveRichText(std::string text)
 {
     text = ReplaceAll(ReplaceAll(std::move(text), "<", "&lt;"), ">", "&gt;");
     std::ranges::replace_if(text, [](char letter) { return letter == '\n' || letter == '\r'; }, ' ');
-    return ReplaceAll(std::move(text), "\\n", "\\\u2060n"); // labels break the line there
+    return ReplaceAll(std::move(text), "\\n", " "); // labels break the line there, too
 }
 
 std::string GameChat::RemoveRichText2(std::string text)

@@ -53,7 +53,7 @@ std::pair<FormatArg, FormatArg> TakeArgument(PacketReader& reader, uint8_t tag)
     case 12: return named(Take<uint8_t>(reader), EmpireName);
     case 13: return named(Take<uint8_t>(reader), BonusName);
     case 14: return named(Take<int32_t>(reader), ItemName);
-    default: throw PacketError(fmt::format("there is no argument of kind {}", tag));
+    default: throw PacketError("there is no such kind of argument");
     }
 }
 }

@@ -31,6 +31,7 @@ struct GameTables : TestCatalogue
     void Use()
     {
         TestCatalogue::Use();
+        Frames(1, 0); // frees the templates of the test before
         LocalizationManager::Create(language.emplace());
         Seen();
     }

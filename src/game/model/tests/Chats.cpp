@@ -114,7 +114,7 @@ TEST_F(Chats, TextsOfPlayersAreInert)
         EXPECT_EQ(GameChat::ParseChatMessage(text), std::pair(name, rest));
 
     const std::string inert = GameChat::RemoveRichText("<b>\r\n\\n");
-    EXPECT_EQ(inert, "&lt;b&gt;  \\\u2060n");
+    EXPECT_EQ(inert, "&lt;b&gt;   ");
     EXPECT_EQ(GameChat::RemoveRichText(inert), inert);
     EXPECT_EQ(GameChat::RemoveRichText2("<color=#11>a</color><b>b</b><sprite name=x><size=3>c</size><u>d</u><size=4<br>e<link=x"), "abcde<link=x");
 }

@@ -4,6 +4,7 @@
 #include "model/GameQuest.h"
 #include "model/QuestManager.h"
 #include "testing/GameTables.h"
+#include "testing/WildInputs.h"
 
 namespace GameMain
 {
@@ -187,6 +188,28 @@ TEST_F(Quests, ClosedScriptsLeaveNothing)
     Destroy(QuestManager::Instance().Host());
     Frames(1);
     EXPECT_TRUE(events.GetEventSets().empty());
+}
+
+TEST_F(Quests, NoScriptDoesHarm)
+{
+    WildInputs scripts({"Hello[ENTER]<{GREETING}{Bob}>[QUESTION 1;Yes|2;No]", "[COLOR r;1|g;0|b;0]Red[/COLOR]Plain[DELAY value;50][SLEEP value;10]a[NEXT]",
+                        "[INSERT_IMAGE idx;19|total;3|desc;sharp][EVENT_REWARD r;19|rc;2|g;5000|i;11200|ic;1][ITEM value;19][MOB value;101]",
+                        "[CONFIRM_WAIT timeout;60][END_CONFIRM_WAIT][INPUT][CLEAR][TITLE_IMAGE][QOBJ a;1][DONE]"},
+                       "[]|;/ <>{}0123456789.-\n\tabcXYZ\xC3\xA4");
+    clock.Step(1);
+    timer.Advance();
+    for (int i = WildInputs::Count(); i > 0; --i)
+    {
+        const int32_t index = Open(scripts.Next());
+        for (int step = 0; step < 15; ++step) events.UpdateEventSet(index);
+        QuestManager::Instance().DestroyDialog(index);
+        if (i % 100 == 0) Frames(1); // frees the dialogs
+        Seen();
+        log.Take();
+    }
+    EXPECT_TRUE(events.GetEventSets().empty());
+    Open("a[NEXT]");
+    EXPECT_EQ(Runs(3), "'a' NEXT complete");
 }
 
 TEST_F(Quests, AreListedWithTheirClocks)

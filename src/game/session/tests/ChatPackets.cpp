@@ -4,6 +4,7 @@
 #include "session/LocalizedMessage.h"
 #include "testing/FakeWorld.h"
 #include "testing/GameTables.h"
+#include "testing/WildInputs.h"
 
 namespace GameMain
 {
@@ -66,6 +67,7 @@ TEST_F(ChatPackets, LinesGoWhereTheyAreSeen)
     for (const auto& [packet, seen] : std::initializer_list<std::pair<PacketGCChat, std::string>>{
              {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "Bob : hi: <b>you\n"}, "Bob.ChatMessage(hi: &lt;b&gt;you) line:0:Bob:hi: &lt;b&gt;you:3"},
              {{.Type = CHAT_TYPE_SHOUT, .VID = 5, .Empire = EMPIRE_B, .Message = "Bob : hi"}, "line:6:Bob:hi:2"},
+             {{.Type = CHAT_TYPE_SHOUT, .VID = 5, .Empire = EMPIRE_B, .Message = "Bob : a\\n\\|rnb"}, "line:6:Bob:a  b:2"},
              {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "Bob : (sweat)"}, "Bob.SetEmoticon(0)"},
              {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "<b>"}, "Bob.ChatMessage(&lt;b&gt;) line:0:Bob:&lt;b&gt;:3"},
              {{.Type = CHAT_TYPE_TALKING, .VID = 6, .Message = "<{GROWL}{now}>"}, "Wolf.ChatMessage(Grr now)"},
@@ -116,7 +118,7 @@ TEST_F(ChatPackets, DamagedLocalizedMessagesAreDropped)
     for (const auto& [bytes, warning] : std::initializer_list<std::pair<std::vector<uint8_t>, std::string>>{
              {{1, 2, 0, 5, 1, 5, 1, 5, 1, 5, 1, 5, 1, 0}, "too many arguments"},
              {{1, 2, 0, 15, 1, 0, 0, 0, 0}, "no argument to show"},
-             {{1, 2, 0, 16, 1, 0}, "no argument of kind 16"},
+             {{1, 2, 0, 16, 1, 0}, "no such kind of argument"},
              {{1, 2, 0, 11, 255, 255, 'a', 0}, "ends too early"},
              {{1, 2, 0, 5, 1, 0}, "invalid format {0}|{1}|{2}|{3} for 1"},
              {{1, 3, 0, 5, 1, 0}, "invalid format {0} {"},
@@ -159,5 +161,27 @@ TEST_F(ChatPackets, ServerOrdersEmotions)
     GameNetworkStream::HandleActEmotion(NAME_SLAP_HURT_START, NAME_SLAP_HIT_START, {"slap", "5", "6"});
     GameNetworkStream::HandleActEmotion(NAME_SLAP_HURT_START, NAME_SLAP_HIT_START, {"slap", "5", "9"});
     EXPECT_EQ(Seen(), "Bob.ActEmotion(306) Bob.ActDualEmotion(6,327,321)");
+}
+
+TEST_F(ChatPackets, NothingThatIsSaidDoesHarm)
+{
+    using namespace std::string_literals;
+    WildInputs messages(
+        {"\1\x0A\1\7\x76\xC6\0\0\5\3\0"s, "\2\2\0\x0B\2\0ab\x0C\1\x0D\1\x0E\x76\xC6\0\0\0"s, "\3\2\0\4abcdefgh\12abcdefgh\x0E\x76\xC6\0\0\x0F\0\0\0\0\0"s},
+        "\0\1\2\3\4\5\6\7\x08\x09\x0A\x0B\x0C\x0D\x0E\x0F\x10\xFF"s);
+    WildInputs lines({"Bob : (sweat)", "Bob : <b>hi</b>", "|cFF112233|H|h[Tom]|h|r rolls", "a[ENTER]<{GROWL}{<{GROWL}{b}>}>"}, ":()<>{}|cHhr[]/=\\n &\xC3\xA4");
+    for (int i = WildInputs::Count(); i > 0; --i)
+    {
+        const std::string bytes = messages.Next(), line = lines.Next();
+        AfterBytes({bytes.begin(), bytes.end()});
+        After(PacketGCChat{
+            .Type = EnumChatType(lines.Below(14)), .VID = uint32_t(4 + lines.Below(4)) % 7, .Empire = EnumEmpire(lines.Below(6)), .Message = line});
+        After(PacketGCWhisper{EnumWhisperType(lines.Below(7)), line.substr(0, 2), 0, line});
+        log.Take();
+    }
+    EXPECT_EQ(chat.GetChatSet(0)->Lines.size(), 50u);
+    for (const ChatLine& line : chat.GetChatSet(0)->Lines)
+        if (line.Type == CHAT_TYPE_SHOUT) EXPECT_EQ(line.Text.find('<'), std::string::npos) << line.Text;
+    EXPECT_EQ(After(PacketGCChat{.Type = CHAT_TYPE_SHOUT, .VID = 5, .Empire = EMPIRE_B, .Message = "Bob : hi"}), "line:6:Bob:hi:2");
 }
 }
