@@ -63,9 +63,11 @@ std::string Lines(std::string_view printed)
     };
     for (size_t i = 0; i < printed.size(); ++i)
     {
-        const char c = printed[i];
-        if (c == '"' && printed[i - 1] != '\\') quoted = !quoted;
+        const char c = printed[i], before = i ? printed[i - 1] : 0;
+        if (c == '"' && before != '\\') quoted = !quoted;
         if (quoted) word += c;
+        else if (printed.substr(i).starts_with("[{") || (c == ']' && before == '}')) continue; // records in a list stand by themselves
+        else if (c == ' ' && before == '}') lines += "\n";
         else if (c == '{') ++depth, newLine();
         else if (c == '}') end(), --depth;
         else if (c == ',') newLine(), ++i;

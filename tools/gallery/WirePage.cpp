@@ -38,11 +38,11 @@ private:
     Routine Play()
     {
         Login();
-        co_await Until{[this] { return _server.Last<DevServer::GameVisitor>() && _game.GetPhase() == Phase_Select; }};
-        co_await RealSeconds{0.1f};
-        _server.Last<DevServer::GameVisitor>()->Cut();
         const auto list = Host()->InChildren<PacketList>();
-        co_await Until{[list] { return list->DataSource()->Items().back().failed; }};
+        const auto last = [list] { return list->DataSource()->Count() ? list->DataSource()->Items().back() : SeenPacket(); };
+        co_await Until{[last] { return last().title == "HEADER_GC_HANDSHAKE_OK"; }};
+        _server.Last<DevServer::GameVisitor>()->Cut();
+        co_await Until{[last] { return last().failed; }};
         list->SelectLast("HEADER_CG_LOGIN2");
         _work.reset();
     }

@@ -20,6 +20,7 @@ TEST(LoginPackets, Requests)
     ExpectWire(PacketCGEmpire{EMPIRE_C}, "5A 03");
     ExpectWire(PacketCGPlayerSelect{4}, "06 04");
     ExpectWire(PacketCGEnterGame{}, "0A");
+    EXPECT_EQ(Print(PacketCGLogin3{"me", "pw", {1}}), "{Username: \"me\", Password: ***, SecurityKey: ***}");
     EXPECT_EQ(PacketCGClientVersion::VersionNumber("10.0"), 10000u);
     EXPECT_THROW(PacketCGClientVersion::VersionNumber("10"), PacketError);
 }
