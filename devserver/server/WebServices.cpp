@@ -49,8 +49,19 @@ void WebServices::Update()
     for (const Waiting& waiting : due)
         if (Manner == WebManner::Wrong) waiting.caller->Answer(502, "text/html", "<html>Bad gateway</html>");
         else if (Manner == WebManner::Huge) waiting.caller->Answer(200, "application/json", std::string(20'000'000, '['));
-        else waiting.caller->Answer(200, "application/json", Reply(waiting.request));
+        else AnswerTo(waiting.request, *waiting.caller);
     _waiting.erase(due.begin(), due.end());
+}
+
+void WebServices::AnswerTo(const WebRequest& request, WebCaller& caller)
+{
+    constexpr std::string_view Pages = "pages/"; // for people
+    const Json* page = request.path.starts_with(Pages) ? Data("pages").Find(request.path.substr(Pages.size())) : nullptr;
+    if (!page) return caller.Answer(200, "application/json", Reply(request));
+    caller.Answer(200, "text/html; charset=utf-8",
+                  "<!doctype html><meta name=viewport content='width=device-width'><style>body{max-width:40em;margin:3em auto;padding:0 1em;"
+                  "font:1.1em/1.5 sans-serif}</style>" +
+                      *page->As<std::string>());
 }
 
 std::string WebServices::Reply(const WebRequest& request)

@@ -40,6 +40,7 @@ public:
     };
 
 private:
+    void AnswerTo(const WebRequest& request, WebCaller& caller);
     std::string Reply(const WebRequest& request);
     Json PlainReply(const Call& call, Answer answer);
     Json GameReply(const Call& call, Answer answer);

@@ -3,6 +3,7 @@
 #include "machine/Options.h"
 #include "runtime/Object.h"
 #include "server/Server.h"
+#include "web/CloudConfig.h"
 
 using namespace Platform;
 
@@ -10,10 +11,25 @@ namespace
 {
 constexpr const char* World = "devserver/world.json";
 
+// At the usual places, so that the player's last channel is there again; elsewhere if another game is running.
 struct Host final : Component
 {
-    DevServer::Server server{DevServer::World::Load(World)};
+    Host()
+    {
+        server.emplace(DevServer::World::Load(World), 11000, 13000, 12000);
+        if (!server->AccountPort() || !server->GamePort() || !server->Web->Port()) server.emplace(DevServer::World::Load(World));
+    }
+    std::optional<DevServer::Server> server;
 };
+
+// What its operators set: where its pages are.
+std::string Settings(const Json& web, const std::string& address)
+{
+    Json settings;
+    if (const Json* pages = web.Find("pages"))
+        for (const auto& [name, page] : *pages->As<Json::Object>()) settings["link" + name] = fmt::format("http://{}/pages/{}", address, name);
+    return settings.Write();
+}
 }
 
 bool LocalServer::IsHere() { return Files::Exists(World); }
@@ -22,5 +38,7 @@ void LocalServer::Start()
 {
     const Ref<Object> object = Object::Create("Server");
     object->SetPersistent();
-    Options::Given.server = fmt::format("127.0.0.1:{}", object->Add<Host>()->server.Web->Port());
+    const DevServer::Server& server = *object->Add<Host>()->server;
+    Options::Given.server = fmt::format("127.0.0.1:{}", server.Web->Port());
+    CloudConfig::Use(Settings(server.Data.web, Options::Given.server));
 }

@@ -1,10 +1,11 @@
 #include "LocalServer.h"
+#include "assets/AssetUpdates.h"
 #include "assets/Assets.h"
 #include "assets/Scenes.h"
-#include "log/Log.h"
 #include "machine/Application.h"
 #include "machine/Options.h"
 #include "scenes/Components.h"
+#include "webapi/WebSettings.h"
 #include <cstdio>
 
 using namespace Platform;
@@ -15,6 +16,7 @@ void Start()
 {
     if (Options::Given.server == "local") LocalServer::Start();
     GameMain::RegisterGameComponents();
+    AssetUpdates::Server = GameMain::API::WebSettings::Current().AssetServer;
     if (Assets::Init()) (void)Scenes::Load("GamePlay/Scenes/PreIntro.scene", SceneMode::Single);
 }
 }

@@ -28,6 +28,7 @@ WebSettings WebSettings::Read(std::string_view json, std::string_view server)
     if (!read.MarketServer.ends_with('/')) read.MarketServer += '/'; // addresses of further pages begin with it
     if (!server.empty())
         for (std::string* address : {&read.ListServer, &read.GameServer, &read.WikiServer, &read.ReportServer, &read.MarketServer}) MoveTo(server, *address);
+    if (!server.empty() && server.find("127.0.0.1") == server.npos) read.LocalAccount.clear(); // accounts are others there
     return read;
 }
 

@@ -12,6 +12,7 @@ struct WebSettings
     std::string DigestSuffix;                                                   // of the account digest
     std::string PassPhrase;                                                     // of encrypted replies
     std::string WebSite;                                                        // for players and their friends; empty without one
+    std::string AssetServer{};                                                  // newer assets, see AssetUpdates; empty: those of the program
     std::string LocalAccount{};                                                 // name and password on a server of one's own; empty elsewhere
 
     static const WebSettings& Current(); // read when first asked for; `--server` puts all services on another machine
@@ -28,6 +29,7 @@ struct WebSettings
         json("digestSuffix", self.DigestSuffix);
         json("passPhrase", self.PassPhrase);
         json.IfGiven("site", self.WebSite);
+        json.IfGiven("assets", self.AssetServer);
         json.IfGiven("localAccount", self.LocalAccount);
     }
 };

@@ -20,6 +20,8 @@ namespace
 {
 std::unique_ptr<Screen> screen;
 std::optional<Target> target, scaled; // the latter only while the world is drawn at another scale
+Painter painter;                      // the screens of the last frame
+bool drawn = true;                    // is it on the target?
 
 void Clear(const Target& into, Colour colour)
 {
@@ -128,7 +130,6 @@ Signal<void()>& Surface::CloseAsked()
 
 void Surface::DrawFrame()
 {
-    static Painter painter;
     if (!target) return;
     painter.Begin(Size());
     if (const Ref<Camera> camera = Camera::Main())
@@ -137,6 +138,12 @@ void Surface::DrawFrame()
         painter.Frame(Theme::Frame("world"), {{0, 0}, Size()});
     }
     PaintScreens(painter);
+    drawn = false;
+    if (screen->IsWindow()) DrawPainted(); // else when somebody looks
+}
+
+void Surface::DrawPainted()
+{
     for (const Camera* camera : Camera::All())
     {
         const Picture image = camera->Image();
@@ -150,12 +157,21 @@ void Surface::DrawFrame()
     End();
 }
 
-void Surface::Begin(Colour background) { Clear(*target, background); }
+void Surface::Begin(Colour background)
+{
+    drawn = true;
+    Clear(*target, background);
+}
 
 void Surface::Draw(const Painter& painter) { Graphics::Draw(painter, target->Size()); }
 void Surface::End() { screen->Show(target->Handle()); }
 
-std::vector<Colour> Surface::Pixels() { return target ? target->Pixels() : std::vector<Colour>(); }
+std::vector<Colour> Surface::Pixels()
+{
+    if (!target) return {};
+    if (!drawn) DrawPainted();
+    return target->Pixels();
+}
 
 bool Surface::SavePicture(const std::string& file)
 {

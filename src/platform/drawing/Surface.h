@@ -32,12 +32,16 @@ public:
     static Signal<void(bool focused)>& FocusChanged();
     static Signal<void()>& CloseAsked();
 
-    static void DrawFrame(); // what the frame does: the world, then all canvases. For pictures of something else:
+    static void DrawFrame(); // what the frame does: the world, then all canvases; in memory not before somebody asks for the
+                             // pixels. For pictures of something else:
     static void Begin(Colour background = Colour::Hex(0x0A0E15));
     static void Draw(const Painter& painter);
     static void End();
 
     static std::vector<Colour> Pixels();              // of the last picture, upper row first
     static bool SavePicture(const std::string& file); // PNG
+
+private:
+    static void DrawPainted();
 };
 }

@@ -10,7 +10,7 @@ namespace Platform
 {
 namespace
 {
-std::string path;
+std::string path, given;
 std::optional<Json> values;
 bool signedIn = false;
 
@@ -37,7 +37,8 @@ template<class T> const T* Find(std::string_view key)
 template<class T> T Or(const T* value, T otherwise) { return value ? *value : otherwise; }
 }
 
-bool CloudConfig::Reachable() { return Files::Exists(path.empty() ? PathFor("production") : path); }
+void CloudConfig::Use(std::string json) { given = std::move(json); }
+bool CloudConfig::Reachable() { return !given.empty() || Files::Exists(path.empty() ? PathFor("production") : path); }
 
 Task<> CloudConfig::Init(std::string environment)
 {
@@ -57,7 +58,7 @@ Task<ConfigOrigin> CloudConfig::Read()
 {
     return Later([] {
         std::string error;
-        const auto text = Files::Read(path);
+        const auto text = given.empty() ? Files::Read(path) : given;
         auto read = text ? Json::Parse(*text, &error) : std::nullopt;
         if (read && !read->As<Json::Object>()) error = "No object";
         if (!error.empty()) Log::Write(LogLevel::Error, fmt::format("CloudConfig.Fetch({}) - {}", path, error));

@@ -12,7 +12,8 @@ ENUMERATION(ConfigOrigin, uint8_t, Default, Cached, Remote)
 class CloudConfig
 {
 public:
-    static bool Reachable(); // is there such a file?
+    static void Use(std::string json); // in place of the file, for who brings a server of his own
+    static bool Reachable();           // is there anything to read?
     static Task<> Init(std::string environment);
     static Task<> SignIn(); // without a name
     static bool SignedIn();

@@ -185,3 +185,16 @@ TEST_F(Commands, SecretAnswers)
     EXPECT_TRUE(ApiDecryption::TryDecrypt(secret, nothing));
     EXPECT_THROW(ApiDecryption::Initialize(""), std::invalid_argument);
 }
+
+TEST(WebSettingsTest, ServersElsewhereHaveAccountsOfTheirOwn)
+{
+    const std::string file = Files::Read("assets/services.json").value_or("");
+    for (const auto& [server, list, account] : {std::tuple("", "http://127.0.0.1:12000/api", "corvane"),
+                                                {"127.0.0.1:5", "http://127.0.0.1:5/api", "corvane"},
+                                                {"https://test.corvane.example", "https://test.corvane.example/api", ""}})
+    {
+        const WebSettings read = WebSettings::Read(file, server);
+        EXPECT_EQ(read.ListServer, list);
+        EXPECT_EQ(read.LocalAccount, account);
+    }
+}

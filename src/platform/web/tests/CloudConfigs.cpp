@@ -45,4 +45,10 @@ TEST(CloudConfigs, ComeFromAFileAndStayWhenItBreaks)
     EXPECT_EQ(CloudConfig::Get("linkHelp", ""), "https://a");
     EXPECT_EQ(CloudConfig::GetJson("chatRegex", "[]"), R"(["YQ=="])");
     EXPECT_EQ(CloudConfig::Get("chatTextLimit", "another kind"), "another kind");
+
+    CloudConfig::Use(R"({"chatTextLimit": 7})");
+    fetch();
+    EXPECT_EQ(Seen(), "Remote") << "without a look at the file";
+    EXPECT_EQ(CloudConfig::Get("chatTextLimit", 32), 7);
+    CloudConfig::Use("");
 }
