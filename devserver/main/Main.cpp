@@ -1,5 +1,9 @@
+#include "assets/Assets.h"
+#include "core/Log.h"
+#include "data/Tables.h"
 #include "runtime/Frame.h"
 #include "server/Server.h"
+#include "tables/TableDatabase.h"
 #include <charconv>
 #include <csignal>
 #include <iostream>
@@ -22,6 +26,15 @@ uint16_t ReadPort(std::string_view text)
     return port;
 }
 
+// What items and skills are.
+void LoadTables()
+{
+    using namespace GameMain::MetaData;
+    RegisterTables();
+    const auto database = Platform::Assets::Init() ? Platform::Assets::LoadNow<std::string>(DatabaseAddress) : nullptr;
+    if (const auto refused = database ? Platform::TableDatabase::Load(*database) : "there is no game database: build the assets") throw std::runtime_error(*refused);
+}
+
 int Run(std::span<char*> arguments)
 {
     std::string world = "devserver/world.json";
@@ -37,6 +50,7 @@ int Run(std::span<char*> arguments)
         else if (name == "--web-port") webPort = ReadPort(value);
         else return std::cerr << Help, 2;
     }
+    LoadTables();
     const DevServer::Server server(DevServer::World::Load(world), accountPort, gamePort, webPort);
     if (!server.AccountPort() || !server.GamePort() || !server.Web->Port()) return 1;
     std::cout << "Account server 127.0.0.1:" << server.AccountPort() << ", game server 127.0.0.1:" << server.GamePort()

@@ -48,8 +48,8 @@ void GameVisitor::Create(const PacketCGPlayerCreate& request)
     info.Stat_VIT = request.StatVit;
     info.Stat_DEX = request.StatDex;
     info.Stat_INT = request.StatInt;
-    info.X = _world.startX;
-    info.Y = _world.startY;
+    info.X = _world.start.x;
+    info.Y = _world.start.y;
     Send(PacketGCPlayerCreateSuccess{request.Index, Listed(_account->characters[request.Index])});
 }
 
@@ -67,12 +67,15 @@ void GameVisitor::Select(const PacketCGPlayerSelect& request)
     On(&GameVisitor::EnterGame);
     Send(PacketGCPhase{PHASE_LOADING});
     const SimplePlayerInformation& info = _character->info;
-    Send(PacketGCMainCharacter2_EMPIRE{info.Id, uint16_t(info.Job), info.Name, info.X, info.Y, 0, _account->empire, info.SkillGroup});
+    Send(PacketGCMainCharacter2_EMPIRE{_character->Vid(), uint16_t(info.Job), info.Name, info.X, info.Y, 0, _account->empire, info.SkillGroup});
+    SendPlayer();
 }
 
 void GameVisitor::EnterGame(const PacketCGEnterGame&)
 {
     On(&GameVisitor::Talk);
+    OpenItems();
+    _world.players.push_back(this);
     Send(PacketGCPhase{PHASE_GAME});
 }
 }

@@ -4,6 +4,8 @@
 
 namespace DevServer
 {
+void GameVisitor::Inform(std::string text) { Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = std::move(text), .Buffer = {}}); }
+
 // Commands to the server. Nobody else is here to hear what is said.
 void GameVisitor::Talk(const PacketCGChat& line)
 {

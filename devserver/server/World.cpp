@@ -1,7 +1,8 @@
 #include "server/World.h"
 #include "machine/Files.h"
 #include "machine/Random.h"
-#include "text/Json.h"
+#include "net/PacketParser.h"
+#include "server/GameVisitor.h"
 #include <algorithm>
 #include <cstring>
 
@@ -35,6 +36,14 @@ Json::Array ReadList(const Json& from, std::string_view name)
     throw std::runtime_error(fmt::format("\"{}\" is no list", name));
 }
 
+// Records are written with the names of their fields.
+template<class Record> std::vector<Record> ReadRecords(const Json& from, std::string_view name)
+{
+    std::vector<Record> records;
+    for (const Json& entry : ReadList(from, name)) PacketParser<Record>(records.emplace_back(), entry);
+    return records;
+}
+
 SimplePlayerInformation ReadCharacter(const Json& from)
 {
     SimplePlayerInformation made;
@@ -48,6 +57,7 @@ SimplePlayerInformation ReadCharacter(const Json& from)
     ReadMember(from, "int", made.Stat_INT);
     ReadMember(from, "x", made.X);
     ReadMember(from, "y", made.Y);
+    ReadMember(from, "skillGroup", made.SkillGroup);
     return made;
 }
 }
@@ -66,7 +76,13 @@ World World::Read(std::string_view json)
     if (!file) throw std::runtime_error(error);
     World world;
     ReadMember(*file, "deleteCode", world.deleteCode);
-    if (const Json* start = file->Find("start")) ReadMember(*start, "x", world.startX), ReadMember(*start, "y", world.startY);
+    if (const Json* start = file->Find("start"))
+    {
+        ReadMember(*start, "x", world.start.x);
+        ReadMember(*start, "y", world.start.y);
+        ReadMember(*start, "gold", world.start.gold);
+        world.start.items = ReadRecords<MailReward>(*start, "items");
+    }
     if (const Json* web = file->Find("web")) world.web = *web;
     for (const Json& entry : ReadList(*file, "accounts"))
     {
@@ -81,7 +97,7 @@ World World::Read(std::string_view json)
             SimplePlayerInformation& info = account.characters[i].info;
             info = ReadCharacter(characters[i]);
             info.Id = world.NewId();
-            if (!info.X && !info.Y) info.X = world.startX, info.Y = world.startY;
+            if (!info.X && !info.Y) info.X = world.start.x, info.Y = world.start.y;
         }
     }
     return world;
@@ -99,6 +115,18 @@ bool World::NameIsFree(std::string_view characterName) const
         for (const Character& character : account.characters)
             if (character.info.Id && character.info.Name == characterName) return false;
     return true;
+}
+
+GameVisitor* World::FindPlayer(std::string_view name) const
+{
+    const auto found = std::ranges::find(players, name, [](const GameVisitor* player) -> std::string_view { return player->Playing()->info.Name; });
+    return found == players.end() ? nullptr : *found;
+}
+
+GameVisitor* World::FindPlayer(uint32_t vid) const
+{
+    const auto found = std::ranges::find(players, vid, [](const GameVisitor* player) { return player->Playing()->Vid(); });
+    return found == players.end() ? nullptr : *found;
 }
 
 uint32_t World::GrantKey(const Account& account, const std::array<uint32_t, 4>& securityKey)

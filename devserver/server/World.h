@@ -1,16 +1,28 @@
 #pragma once
+#include "net/packets/GCCommunity.h"
 #include "net/packets/GCLogin.h"
+#include "server/Items.h"
 #include "text/Json.h"
-#include <map>
 
 // A server for one machine, to play and test against: everything lives in memory and on the main thread.
 namespace DevServer
 {
 using namespace VuriZaz;
 
+class GameVisitor;
+
 struct Character
 {
     SimplePlayerInformation info; // no id: the slot is empty
+    uint32_t Vid() const { return 1000 + info.Id; }
+
+    // Since it has played for the first time:
+    bool hasPlayed = false;
+    std::array<int32_t, POINT_MAX_NUM> points{};
+    ItemBox items{Inventory_Count, ItemSlot_Count}; // with what is worn
+    ItemBox dragonSouls{DragonSoul_Inventory_Count};
+    std::array<QuickSlot, QUICKSLOT_MAX_COUNT> quickSlots;
+    std::array<PlayerSkill, SKILL_MAX_NUM> skills;
 };
 
 struct Account
@@ -35,10 +47,20 @@ public:
     Account* Redeem(const std::string& name, uint32_t loginKey, const std::array<uint32_t, 4>& securityKey); // none: refused
 
     std::string deleteCode;
-    int32_t startX = 0, startY = 0; // of new characters
+    struct // of new characters
+    {
+        int32_t x = 0, y = 0, gold = 0;
+        std::vector<MailReward> items;
+    } start;
     std::vector<Account> accounts;
+    std::map<uint32_t, GameItemData> ground; // by VID; money holds its amount in a socket
     Json web;             // see WebServices.h
     uint16_t webPort = 0; // where they are
+
+    std::vector<GameVisitor*> players;                      // who is in the game
+    GameVisitor* FindPlayer(std::string_view name) const; // none when away
+    GameVisitor* FindPlayer(uint32_t vid) const;
+    void TellAll(const auto& record) const;
 
 private:
     struct Grant

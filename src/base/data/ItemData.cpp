@@ -34,14 +34,14 @@ bool ItemData::IsRideItem() const
            (Type == ITEM_TYPE_COSTUME && SubType == COSTUME_MOUNT);
 }
 
-bool ItemData::CanEquip() const
+bool ItemData::CanEquip() const { return !IsEquipment() || IsFor(Links.GetRace(), Links.GetStatus(POINT_LEVEL)); }
+
+bool ItemData::IsFor(uint32_t race, int32_t level) const
 {
-    if (!IsEquipment()) return true;
     static constexpr EnumItemAntiFlag jobs[] = {ANTI_WARRIOR, ANTI_ASSASSIN, ANTI_SURA, ANTI_SHAMAN, ANTI_WOLFMAN};
-    const uint32_t race = Links.GetRace();
     if (IsAntiFlag(jobs[RaceToJob(race)]) || IsAntiFlag(RaceToSex(race) == EnumSex::Male ? ANTI_MALE : ANTI_FEMALE)) return false;
     for (int32_t i = 0; i < ITEM_LIMIT_MAX_NUM; i++)
-        if (const ItemLimit limit = GetLimit(i); limit.Type == LIMIT_LEVEL && Links.GetStatus(POINT_LEVEL) < limit.Value) return false;
+        if (const ItemLimit limit = GetLimit(i); limit.Type == LIMIT_LEVEL && level < limit.Value) return false;
     return true;
 }
 

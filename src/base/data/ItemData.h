@@ -60,8 +60,9 @@ struct ItemData final : TableRow<ItemData>
     bool IsKey() const { return Type == ITEM_TYPE_TREASURE_KEY; }
     bool IsRideItem() const;
     bool HasNextGrade() const { return RefinedId != 0; }
-    bool CanEquip() const;     // by the local player: job, sex and level
-    bool CanEquipItem() const; // worth comparing with what is worn
+    bool IsFor(uint32_t race, int32_t level) const; // job, sex and level
+    bool CanEquip() const;                          // by the local player
+    bool CanEquipItem() const;                      // worth comparing with what is worn
 
     // What an item lacks reads as 0 or as a row without type.
     int32_t GetValue(int32_t i) const; // 0 to 5

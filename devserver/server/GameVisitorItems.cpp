@@ -1,0 +1,311 @@
+#include "core/GameTypes.h"
+#include "net/packets/GCItems.h"
+#include "net/packets/GCPlayer.h"
+#include "server/GameVisitor.h"
+#include "server/WebServices.h"
+
+namespace DevServer
+{
+namespace
+{
+constexpr uint8_t MaxStack = 200;
+
+bool IsWorn(ItemPos pos) { return pos.WindowType == INVENTORY && pos.Cell >= Equipment_Start && pos.Cell < DragonSoul_Equip_End; }
+
+// The bag and all that is worn share one numbering, whatever their windows are called.
+ItemPos Plain(ItemPos pos) { return pos.WindowType == EQUIPMENT || pos.WindowType == BELT_INVENTORY ? ItemPos(INVENTORY, pos.Cell) : pos; }
+
+GameItemData MakeItem(uint32_t vnum, uint8_t count)
+{
+    GameItemData item{.Vnum = vnum, .Count = count};
+    const auto sockets = GameMain::MetaData::ItemSocket::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum));
+    if (!sockets.empty()) item.Sockets = {uint32_t(sockets[0]->Socket1), uint32_t(sockets[0]->Socket2), uint32_t(sockets[0]->Socket3)};
+    return item;
+}
+}
+
+void GameVisitor::OpenItems()
+{
+    On(&GameVisitor::Move);
+    On(&GameVisitor::Use);
+    On(&GameVisitor::UseOnItem);
+    On(&GameVisitor::Drop);
+    On(&GameVisitor::PickUp);
+    On(&GameVisitor::AddQuickSlot);
+    On(&GameVisitor::DeleteQuickSlot);
+    On(&GameVisitor::SwapQuickSlots);
+}
+
+// ---- where items lie
+
+ItemBox* GameVisitor::BoxOf(EnumWindow window)
+{
+    switch (window)
+    {
+    case INVENTORY:
+    case EQUIPMENT:
+    case BELT_INVENTORY: return &_character->items;
+    case DRAGON_SOUL_INVENTORY: return &_character->dragonSouls;
+    default: return nullptr;
+    }
+}
+
+GameItemData* GameVisitor::ItemAt(ItemPos pos)
+{
+    ItemBox* box = BoxOf(pos.WindowType);
+    return box ? box->Find(pos.Cell) : nullptr;
+}
+
+void GameVisitor::TellItem(ItemPos pos, bool isNew)
+{
+    PacketGCItemSet2 told{.Cell = pos, .Highlight = isNew};
+    if (const GameItemData* item = ItemAt(pos))
+    {
+        told.Vnum = item->Vnum, told.Count = item->Count, told.Sockets = item->Sockets, told.Attributes = item->Attr;
+        if (const ItemData* kind = FindItemKind(item->Vnum)) told.Flags = uint32_t(kind->Flags), told.AntiFlags = uint32_t(kind->AntiFlags);
+    }
+    Send(told);
+}
+
+void GameVisitor::Put(ItemPos pos, const GameItemData& item)
+{
+    BoxOf(pos.WindowType)->Items[pos.Cell] = item;
+    TellItem(pos);
+    if (IsWorn(pos)) ChangeBonuses(item.Vnum, 1);
+}
+
+GameItemData GameVisitor::Take(ItemPos pos, uint8_t count)
+{
+    auto& items = BoxOf(pos.WindowType)->Items;
+    GameItemData taken = items[pos.Cell];
+    if (count && count < taken.Count)
+    {
+        items[pos.Cell].Count -= count;
+        taken.Count = count;
+    }
+    else
+    {
+        items.erase(pos.Cell);
+        if (IsWorn(pos)) ChangeBonuses(taken.Vnum, -1);
+    }
+    TellItem(pos);
+    return taken;
+}
+
+bool GameVisitor::Give(uint32_t vnum, uint32_t count)
+{
+    const ItemData* kind = FindItemKind(vnum);
+    if (!kind) return false;
+    const uint32_t most = kind->HasFlag(ITEM_STACKABLE) ? MaxStack : 1;
+    for (; count; count -= std::min(count, most))
+        if (!Give(MakeItem(vnum, uint8_t(std::min(count, most))))) return false;
+    return true;
+}
+
+bool GameVisitor::Give(GameItemData item)
+{
+    const ItemData* kind = FindItemKind(item.Vnum);
+    const EnumWindow window = kind && kind->Type == ITEM_TYPE_DS ? DRAGON_SOUL_INVENTORY : INVENTORY;
+    ItemBox& box = *BoxOf(window);
+    if (kind && kind->HasFlag(ITEM_STACKABLE))
+        for (auto& [cell, other] : box.Items)
+            if (other.Vnum == item.Vnum && other.Count + item.Count <= MaxStack)
+            {
+                other.Count += item.Count;
+                TellItem({window, cell}, true);
+                return true;
+            }
+    const int32_t cell = box.FindRoom(item.Vnum);
+    if (cell < 0) return Inform("There is no room in your bag."), false;
+    box.Items[cell] = std::move(item);
+    TellItem({window, cell}, true);
+    return true;
+}
+
+bool GameVisitor::MoveItem(ItemPos from, ItemPos to, uint8_t count)
+{
+    const GameItemData* item = ItemAt(from);
+    ItemBox* target = BoxOf(to.WindowType);
+    if (!item || !target || from == to) return false;
+    if (!count || count > item->Count) count = item->Count;
+    const ItemData* kind = FindItemKind(item->Vnum);
+    if (GameItemData* other = target->Find(to.Cell); other && other->Vnum == item->Vnum && kind && kind->HasFlag(ITEM_STACKABLE))
+    {
+        count = uint8_t(std::min<int>(count, MaxStack - other->Count));
+        if (!count) return false;
+        other->Count += count;
+        Take(from, count);
+        TellItem(to);
+        return true;
+    }
+    const bool isAllOfIt = from.WindowType == to.WindowType && count == item->Count;
+    if (!target->HasRoom(to.Cell, item->Vnum, isAllOfIt ? from.Cell : -1)) return false;
+    Put(to, Take(from, count));
+    return true;
+}
+
+void GameVisitor::Move(const PacketCGItemMove& request)
+{
+    const ItemPos from = Plain(request._srcPos), to = Plain(request._dstPos);
+    if (!IsWorn(to)) return void(MoveItem(from, to, request._count));
+    const GameItemData* item = ItemAt(from);
+    const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
+    if (kind && WearCell(*kind) == to.Cell) Wear(from);
+}
+
+// ---- what is worn
+
+void GameVisitor::ChangeBonuses(uint32_t vnum, int32_t factor)
+{
+    for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum)))
+        if (const EnumPointTypes point = GetPointType(bonus->Type); point != POINT_MAX_NUM) SetPoint(point, Point(point) + factor * int32_t(bonus->Value));
+}
+
+bool GameVisitor::Wear(ItemPos pos)
+{
+    const uint32_t vnum = ItemAt(pos)->Vnum;
+    const ItemData& kind = *FindItemKind(vnum);
+    if (!kind.IsFor(_character->info.Job, Point(POINT_LEVEL))) return Inform("You can't wear this."), false;
+    const ItemPos place(INVENTORY, WearCell(kind));
+    const GameItemData worn = ItemAt(place) ? Take(place) : GameItemData{};
+    Put(place, Take(pos));
+    if (!worn.Vnum) return true;
+    if (BoxOf(pos.WindowType)->HasRoom(pos.Cell, worn.Vnum)) Put(pos, worn);
+    else if (!Give(worn)) // back as it was
+    {
+        Put(pos, Take(place));
+        Put(place, worn);
+        return false;
+    }
+    return true;
+}
+
+bool GameVisitor::TakeOff(ItemPos pos)
+{
+    const EnumWindow window = pos.Cell >= DragonSoul_Equip_Start ? DRAGON_SOUL_INVENTORY : INVENTORY;
+    const int32_t room = BoxOf(window)->FindRoom(ItemAt(pos)->Vnum);
+    if (room < 0) return Inform("There is no room in your bag."), false;
+    Put({window, room}, Take(pos));
+    return true;
+}
+
+// ---- use
+
+void GameVisitor::Use(const PacketCGItemUse& request)
+{
+    const ItemPos pos = Plain(request._pos);
+    const GameItemData* item = ItemAt(pos);
+    const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
+    if (!kind) return;
+    if (IsWorn(pos)) TakeOff(pos);
+    else if (WearCell(*kind) >= 0) Wear(pos);
+    else if (Consume(*kind)) Take(pos, 1);
+    else Inform("Nothing happens.");
+}
+
+bool GameVisitor::Consume(const ItemData& kind)
+{
+    if (kind.Type == ITEM_TYPE_GIFTBOX || kind.Type == ITEM_TYPE_TREASURE_BOX)
+    {
+        const Json* content = _world.web["chests"].Find(std::to_string(kind.Id));
+        const auto* items = content ? content->As<Json::Array>() : nullptr;
+        if (!items) return false;
+        for (const Json& item : *items) Give(uint32_t(Number(item, "itemId")), uint32_t(std::max(1, Number(item, "quantity"))));
+        return true;
+    }
+    if (kind.Type != ITEM_TYPE_USE) return false;
+    const auto percent = [&](int32_t value, EnumPointTypes most) { return int32_t(int64_t(kind.GetValue(value)) * Point(most) / 100); };
+    switch (kind.SubType)
+    {
+    case USE_POTION:
+    case USE_POTION_CONTINUE: return Heal(kind.GetValue(0), kind.GetValue(1)), true;
+    case USE_POTION_NODELAY: return Heal(percent(3, POINT_MAX_HP), percent(4, POINT_MAX_SP)), true;
+    case USE_MONEYBAG: return Earn(10'000);
+    case USE_ABILITY_UP:
+    {
+        const auto point = GetPointType(uint8_t(kind.GetValue(0)));
+        Send(PacketGCAffectAdd{{NEW_AFFECT_ATT_SPEED, uint8_t(point), kind.GetValue(2), 0, kind.GetValue(1), 0}});
+        return true;
+    }
+    default: return false;
+    }
+}
+
+// Stones go into the first socket for them.
+void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
+{
+    const ItemPos from = Plain(request._srcPos), to = Plain(request._dstPos);
+    const GameItemData* stone = ItemAt(from);
+    GameItemData* target = ItemAt(to);
+    const ItemData* stoneKind = stone ? FindItemKind(stone->Vnum) : nullptr;
+    const ItemData* kind = target ? FindItemKind(target->Vnum) : nullptr;
+    if (!stoneKind || !kind) return;
+    if (stoneKind == kind) return void(MoveItem(from, to, 0));
+    const uint32_t wanted = stoneKind->GetRuvekSubType() == RUVEK_GOLD ? RUVEK_SOCKET_TYPE_GOLD : RUVEK_SOCKET_TYPE_SILVER;
+    const auto socket = std::ranges::find(target->Sockets, wanted);
+    if (!stoneKind->IsRuvek() || !(stoneKind->WearFlags & kind->WearFlags) || socket == target->Sockets.end()) return Inform("It doesn't fit.");
+    *socket = stone->Vnum;
+    Take(from, 1);
+    Send(PacketGCItemUpdate{to, target->Count, {int32_t(target->Sockets[0]), int32_t(target->Sockets[1]), int32_t(target->Sockets[2])}, target->Attr});
+}
+
+// ---- on the ground
+
+void GameVisitor::Drop(const PacketCGItemDrop& request)
+{
+    const ItemPos pos = Plain(request._pos);
+    GameItemData dropped;
+    if (request._gold)
+    {
+        if (!Pay(request._gold)) return;
+        dropped = {.Vnum = VNUM_MONEY, .Sockets = {request._gold}};
+    }
+    else
+    {
+        const GameItemData* item = ItemAt(pos);
+        const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
+        if (!kind) return;
+        if (kind->IsAntiFlag(ANTI_DROP)) return Inform("You can't drop this.");
+        dropped = Take(pos, request._count);
+    }
+    const uint32_t vid = 100'000 + _world.NewId();
+    _world.ground[vid] = dropped;
+    _world.TellAll(PacketGCItemGroundAdd{float(_character->info.X), float(_character->info.Y), 0, vid, dropped.Vnum});
+    _world.TellAll(PacketGCItemOwnership{vid, _character->Vid(), _character->info.Name});
+}
+
+void GameVisitor::PickUp(const PacketCGItemPickUp& request)
+{
+    const auto found = _world.ground.find(request._vid);
+    if (found == _world.ground.end()) return;
+    const GameItemData& item = found->second;
+    if (!(item.Vnum == VNUM_MONEY ? Earn(item.Sockets[0]) : Give(item))) return;
+    _world.ground.erase(found);
+    _world.TellAll(PacketGCItemGroundDel{request._vid});
+}
+
+// ---- quick slots
+
+void GameVisitor::AddQuickSlot(const PacketCGQuickSlotAdd& request)
+{
+    if (request._pos >= _character->quickSlots.size()) return;
+    const QuickSlot slot{request._slotType, uint8_t(request._slotPos)};
+    _character->quickSlots[request._pos] = slot;
+    Send(PacketGCQuickSlotAdd{request._pos, slot});
+}
+
+void GameVisitor::DeleteQuickSlot(const PacketCGQuickSlotDel& request)
+{
+    if (request._pos >= _character->quickSlots.size()) return;
+    _character->quickSlots[request._pos] = {};
+    Send(PacketGCQuickSlotDel{request._pos});
+}
+
+void GameVisitor::SwapQuickSlots(const PacketCGQuickSlotSwap& request)
+{
+    auto& slots = _character->quickSlots;
+    if (request._pos >= slots.size() || request._changePos >= slots.size()) return;
+    std::swap(slots[request._pos], slots[request._changePos]);
+    Send(PacketGCQuickSlotSwap{request._pos, request._changePos});
+}
+}

@@ -1,0 +1,69 @@
+#include "server/Items.h"
+
+namespace DevServer
+{
+namespace
+{
+constexpr int32_t Columns = Inventory_Page_Column, PageSize = Inventory_Page_Size;
+}
+
+GameItemData* ItemBox::Find(int32_t cell)
+{
+    const auto found = Items.find(cell);
+    return found == Items.end() ? nullptr : &found->second;
+}
+
+int32_t ItemBox::HeightAt(int32_t cell, uint32_t vnum) const
+{
+    const ItemData* kind = cell < _openCells ? FindItemKind(vnum) : nullptr;
+    return kind ? std::max<int32_t>(kind->Size, 1) : 1;
+}
+
+bool ItemBox::HasRoom(int32_t cell, uint32_t vnum, int32_t leaving) const
+{
+    const int32_t end = cell + Columns * HeightAt(cell, vnum);
+    if (cell < 0 || end - Columns >= _cells || (end - Columns) / PageSize != cell / PageSize) return false;
+    for (const auto& [other, item] : Items)
+    {
+        const int32_t otherEnd = other + Columns * HeightAt(other, item.Vnum);
+        const bool isBeside = cell < _openCells ? (other - cell) % Columns || other >= end || cell >= otherEnd : other != cell;
+        if (other != leaving && !isBeside) return false;
+    }
+    return true;
+}
+
+int32_t ItemBox::FindRoom(uint32_t vnum) const
+{
+    for (int32_t cell = 0; cell < _openCells; ++cell)
+        if (HasRoom(cell, vnum)) return cell;
+    return -1;
+}
+
+int32_t ItemBox::Count(uint32_t vnum) const
+{
+    int32_t count = 0;
+    for (const auto& [cell, item] : Items)
+        if (cell < _openCells && item.Vnum == vnum) count += item.Count;
+    return count;
+}
+
+int32_t WearCell(const ItemData& kind)
+{
+    constexpr EnumWearPositions Armor[] = {WEAR_BODY, WEAR_HEAD, WEAR_SHIELD, WEAR_WRIST, WEAR_FOOTS, WEAR_NECK, WEAR_EAR};
+    constexpr EnumWearPositions Costumes[] = {WEAR_COSTUME_BODY, WEAR_COSTUME_HAIR, WEAR_COSTUME_MOUNT, WEAR_COSTUME_ACCE, WEAR_COSTUME_WEAPON};
+    const auto cell = [&](std::span<const EnumWearPositions> places) { return kind.SubType < places.size() ? Equipment_Start + places[kind.SubType] : -1; };
+    switch (kind.Type)
+    {
+    case ITEM_TYPE_WEAPON: return Equipment_Start + (kind.SubType == WEAPON_ARROW || kind.SubType == WEAPON_QUIVER ? WEAR_ARROW : WEAR_WEAPON);
+    case ITEM_TYPE_ROD:
+    case ITEM_TYPE_PICK: return Equipment_Weapon;
+    case ITEM_TYPE_ARMOR: return cell(Armor);
+    case ITEM_TYPE_COSTUME: return cell(Costumes);
+    case ITEM_TYPE_UNIQUE: return Equipment_Unique1;
+    case ITEM_TYPE_RING: return Equipment_Ring1;
+    case ITEM_TYPE_BELT: return Equipment_Belt;
+    case ITEM_TYPE_DS: return kind.SubType < DragonSoul_Equip_Slot_Max ? DragonSoul_Equip_Start + kind.SubType : -1;
+    default: return -1;
+    }
+}
+}

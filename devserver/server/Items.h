@@ -1,0 +1,35 @@
+#pragma once
+#include "core/Items.h"
+#include "data/ItemData.h"
+#include <map>
+
+namespace DevServer
+{
+using namespace VuriZaz;
+using GameMain::MetaData::ItemData;
+
+inline const ItemData* FindItemKind(uint32_t vnum) { return ItemData::GetEntityByKeyKey_Id(int32_t(vnum)); } // none when unknown
+
+// Cells that hold items. In the open ones, pages of 6 x 6, an item covers its own cell and as many below as it is high. Each of
+// the others holds one item of any size, and only whoever asks for it gets it.
+class ItemBox
+{
+public:
+    explicit ItemBox(int32_t cells) : ItemBox(cells, cells) {}
+    ItemBox(int32_t cells, int32_t openCells) : _cells(cells), _openCells(openCells) {}
+
+    GameItemData* Find(int32_t cell); // whose upper cell it is; none otherwise
+    bool HasRoom(int32_t cell, uint32_t vnum, int32_t leaving = -1) const; // as if the item that is leaving was gone
+    int32_t FindRoom(uint32_t vnum) const;                                 // -1: it is full
+    int32_t Count(uint32_t vnum) const;                                    // pieces in the open cells
+
+    std::map<int32_t, GameItemData> Items; // by their upper cells
+
+private:
+    int32_t HeightAt(int32_t cell, uint32_t vnum) const;
+    int32_t _cells, _openCells;
+};
+
+// The cell of the bag's numbering where it is worn, -1 for what can't be worn.
+int32_t WearCell(const ItemData& kind);
+}

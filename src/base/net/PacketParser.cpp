@@ -1,0 +1,162 @@
+#include "net/PacketParser.h"
+#include "core/Log.h"
+#include <algorithm>
+
+namespace VuriZaz
+{
+namespace
+{
+// Blanks and commas part values, `:` and `=` parts a name from its own.
+class FieldText
+{
+public:
+    explicit FieldText(std::string_view text) : _text(text) {}
+    Json Members(char end)
+    {
+        Json::Object members;
+        while (!Takes(end))
+        {
+            std::string name(Word());
+            if (!Takes(':') && !Takes('='))
+            {
+                if (name.front() >= '0' && name.front() <= '9') continue; // a length that was printed, which follows anyway
+                Fail("a value for " + name);
+            }
+            members.emplace_back(std::move(name), Value());
+        }
+        return members;
+    }
+
+private:
+    static constexpr std::string_view Marks = " ,:={}[]\"";
+
+    char Next() // 0 at the end
+    {
+        while (!_text.empty() && (_text.front() == ' ' || _text.front() == ',')) _text.remove_prefix(1);
+        return _text.empty() ? '\0' : _text.front();
+    }
+    bool Takes(char mark)
+    {
+        if (Next() != mark) return false;
+        if (mark) _text.remove_prefix(1);
+        return true;
+    }
+    std::string_view Word()
+    {
+        Next();
+        const std::string_view word = _text.substr(0, _text.find_first_of(Marks));
+        if (word.empty()) Fail("a word");
+        _text.remove_prefix(word.size());
+        return word;
+    }
+    Json Value()
+    {
+        if (++_depth > 20) Fail("less depth");
+        Json value;
+        if (Takes('{')) value = Members('}');
+        else if (Takes('[')) value = Elements();
+        else if (Next() == '"') value = Quoted();
+        else
+        {
+            const std::string_view word = Word();
+            const auto number = Json::Parse(word);
+            value = number ? *number : word == "-" ? Json() : Json(word);
+        }
+        --_depth;
+        return value;
+    }
+    Json Elements()
+    {
+        Json::Array elements;
+        while (!Takes(']')) elements.push_back(Value());
+        return elements;
+    }
+    Json Quoted()
+    {
+        size_t end = 1;
+        while (end < _text.size() && _text[end] != '"') end += _text[end] == '\\' ? 2 : 1;
+        const auto text = Json::Parse(_text.substr(0, end + 1));
+        if (!text) Fail("a closed text");
+        _text.remove_prefix(end + 1);
+        return *text;
+    }
+    [[noreturn]] void Fail(const std::string& wanted) const
+    { throw PacketError(fmt::format("{} is missing before \"{}\"", wanted, _text.substr(0, 20))); }
+
+    std::string_view _text;
+    int _depth = 0;
+};
+
+const Json::Object& Object(const Json& fields)
+{
+    if (const auto* object = fields.As<Json::Object>()) return *object;
+    throw PacketError(fields.Write() + " has no fields");
+}
+}
+
+Json ParseFields(std::string_view text) { return FieldText(text).Members('\0'); }
+
+ParsedFields::ParsedFields(const Json& fields) : _fields(Object(fields)) {}
+
+void ParsedFields::Refuse(const Json& value, std::string_view wanted) { throw PacketError(fmt::format("{} is not {}", value.Write(), wanted)); }
+
+int64_t ParsedFields::Number(const Json& value)
+{
+    if (const auto* number = value.As<int32_t>()) return *number;
+    if (const auto* number = value.As<int64_t>()) return *number;
+    if (const auto* flag = value.As<bool>()) return *flag;
+    Refuse(value, "a whole number");
+}
+
+double ParsedFields::Fraction(const Json& value)
+{
+    const auto* number = value.As<double>();
+    return number ? *number : double(Number(value));
+}
+
+const std::string& ParsedFields::Text(const Json& value)
+{
+    if (const auto* text = value.As<std::string>()) return *text;
+    Refuse(value, "a text");
+}
+
+int64_t ParsedFields::Member(const Json& value, std::span<const EnumEntry> members)
+{
+    if (!value.As<std::string>()) return Number(value);
+    int64_t all = 0;
+    for (std::string_view rest = Text(value); !rest.empty();)
+    {
+        const std::string_view name = rest.substr(0, rest.find('|'));
+        rest.remove_prefix(std::min(rest.size(), name.size() + 1));
+        const auto found = std::ranges::find(members, name, &EnumEntry::name);
+        if (found == members.end()) Refuse(value, fmt::format("one of {}, ...", members.empty() ? "" : members.front().name));
+        all |= found->value;
+    }
+    return all;
+}
+
+const Json::Array& ParsedFields::List(const Json& value, size_t most)
+{
+    const auto* list = value.As<Json::Array>();
+    if (!list || list->size() > most) Refuse(value, most == SIZE_MAX ? "a list" : fmt::format("a list of {} at the most", most));
+    return *list;
+}
+
+const Json* ParsedFields::Given(const std::vector<NamedField>& names, const void* field)
+{
+    for (const auto& [name, address] : names)
+        if (address == field)
+            for (const auto& [given, value] : _fields)
+                if (given == name)
+                {
+                    ++_taken;
+                    return value.IsNull() ? nullptr : &value;
+                }
+    return nullptr;
+}
+
+void ParsedFields::CheckAllTaken() const
+{
+    if (_taken < _fields.size()) throw PacketError(fmt::format("Not all of {} belongs to it", Json(_fields).Write()));
+}
+}

@@ -1,0 +1,89 @@
+#pragma once
+#include "net/FieldNames.h"
+#include "net/Fields.h"
+#include "runtime/Enumeration.h"
+#include "text/Json.h"
+
+namespace VuriZaz
+{
+// What people write of a record, as PacketPrinter shows it or shorter: `VID=7 Cell={WindowType=INVENTORY Cell=5} Items=[1 2]`.
+// Throws where it can't be read.
+Json ParseFields(std::string_view text);
+
+// What a parser does without knowing the record.
+class ParsedFields
+{
+public:
+    explicit ParsedFields(const Json& fields);
+
+protected:
+    [[noreturn]] static void Refuse(const Json& value, std::string_view wanted);
+    static int64_t Number(const Json& value);
+    static double Fraction(const Json& value);
+    static const std::string& Text(const Json& value);
+    static int64_t Member(const Json& value, std::span<const EnumEntry> members); // a name, a number, or several: "A|B"
+    static const Json::Array& List(const Json& value, size_t most = SIZE_MAX);
+
+    const Json* Given(const std::vector<NamedField>& names, const void* field);
+    void CheckAllTaken() const; // nothing was given that the record doesn't have
+
+private:
+    const Json::Object& _fields;
+    size_t _taken = 0;
+};
+
+// Fills a record by the names of its fields. What isn't given keeps its value.
+template<class Record> class PacketParser : ParsedFields
+{
+public:
+    static constexpr bool Reading = false;
+    static size_t Left() { return SIZE_MAX; }
+
+    PacketParser(Record& record, const Json& fields) : ParsedFields(fields), _names(FieldNames(record))
+    {
+        Record::Fields(record, *this);
+        CheckAllTaken();
+    }
+    void operator()(auto&&... fields) { (Field(fields), ...); }
+
+private:
+    static auto& Inside(auto& field)
+    {
+        if constexpr (requires { field.field; }) return Inside(field.field);
+        else if constexpr (requires { field.value; }) return field.value;
+        else return field;
+    }
+    template<class T> void Field(T& field)
+    {
+        if constexpr (!std::is_same_v<std::remove_const_t<T>, PadForm>)
+            if (const Json* given = Given(_names, &Inside(field))) Fill(*given, Inside(field));
+    }
+
+    template<class T> static void Fill(const Json& from, T& value)
+    {
+        if constexpr (requires(PacketParser& self) { T::Fields(value, self); }) PacketParser<T>(value, from);
+        else if constexpr (NamedEnum<T>) value = T(Member(from, EnumEntries<T>()));
+        else if constexpr (Detail::IsOptional<T>) Fill(from, value.emplace());
+        else if constexpr (std::is_same_v<T, std::string>) value = Text(from);
+        else if constexpr (std::is_floating_point_v<T>) value = T(Fraction(from));
+        else if constexpr (std::is_integral_v<T>)
+        {
+            const int64_t number = Number(from);
+            if (!std::in_range<std::conditional_t<std::is_same_v<T, bool>, uint8_t, T>>(number)) Refuse(from, "a number that fits");
+            value = T(number);
+        }
+        else if constexpr (Detail::IsArray<T>)
+        {
+            const auto& list = List(from, value.size());
+            for (size_t i = 0; i < list.size(); ++i) Fill(list[i], value[i]);
+        }
+        else
+        {
+            value.clear();
+            for (const Json& element : List(from)) Fill(element, value.emplace_back());
+        }
+    }
+
+    const std::vector<NamedField> _names;
+};
+}

@@ -1,0 +1,82 @@
+#include "PlaysOnServer.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+constexpr uint32_t RedPotion = 27001, Sword = 14;
+constexpr int32_t SwordCell = 2, StoneCell = 4;
+
+using PlayedItems = PlaysOnServer;
+}
+
+TEST_F(PlayedItems, FillTheRecordOfThePlayer)
+{
+    EXPECT_EQ(player.GetStatus(POINT_LEVEL), 42);
+    EXPECT_EQ(player.GetGoldAmount(), 250'000);
+    EXPECT_EQ(player.GetItemCountById(RedPotion), 50u);
+    EXPECT_EQ(player.GetItemIndex(SwordCell), Sword);
+    EXPECT_GT(player.GetItemFlags(SwordCell), 0u);
+
+    game.SendQuickSlotAddPacket(3, SLOT_TYPE_INVENTORY, 0);
+    game.SendQuickSlotMovePacket(3, 5);
+    Answered();
+    EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_INVENTORY, 0}));
+    game.SendQuickSlotDelPacket(5);
+    Answered();
+    EXPECT_EQ(player.GetGlobalQuickSlotData(5), QuickSlot());
+}
+
+TEST_F(PlayedItems, AreMovedWhereThereIsRoom)
+{
+    game.SendItemMovePacket(0, 20, 3);
+    Answered();
+    EXPECT_EQ(player.GetItemCount(0), 47u);
+    EXPECT_EQ(player.GetItemCount(20), 3u);
+    game.SendItemMovePacket(20, 0, 3);
+    game.SendItemMovePacket(0, SwordCell + 6, 1); // the sword covers it
+    game.SendItemMovePacket(SwordCell, 30, 1);    // it needs a cell below
+    game.SendItemMovePacket(SwordCell, SwordCell + 6, 1);
+    Answered();
+    EXPECT_EQ(player.GetItemCount(0), 50u);
+    EXPECT_EQ(player.GetItemIndex(SwordCell), 0u);
+    EXPECT_EQ(player.GetItemIndex(SwordCell + 6), Sword);
+}
+
+TEST_F(PlayedItems, AreUsedAndWorn)
+{
+    game.SendItemUsePacket(SwordCell);
+    Answered();
+    EXPECT_EQ(player.GetItemIndex(Equipment_Weapon), Sword);
+    game.SendItemMovePacket(Equipment_Weapon, 40, 1);
+    Answered();
+    EXPECT_EQ(player.GetItemIndex(40), Sword);
+
+    visitor->SetPoint(POINT_HP, 100);
+    game.SendItemUsePacket(0);
+    Answered();
+    EXPECT_EQ(player.GetStatus(POINT_HP), 160);
+    EXPECT_EQ(player.GetItemCount(0), 49u);
+    game.SendItemUsePacket(StoneCell);
+    EXPECT_EQ(Answered(), "info:Nothing happens.");
+    game.SendItemUseToItemPacket(StoneCell, 40);
+    EXPECT_EQ(Answered(), "info:It doesn't fit.");
+    visitor->Put(ItemPos(50), {.Vnum = Sword, .Count = 1, .Sockets = {RUVEK_SOCKET_TYPE_GOLD, RUVEK_SOCKET_TYPE_SILVER}});
+    game.SendItemUseToItemPacket(StoneCell, 50);
+    Answered();
+    EXPECT_EQ(player.GetItemRuvekSocket(50, 1), 28030u);
+    EXPECT_EQ(player.GetItemIndex(StoneCell), 0u);
+}
+
+TEST_F(PlayedItems, AreDroppedAndPickedUp)
+{
+    game.SendItemDropPacket(INVENTORY, 0, 20);
+    Answered();
+    EXPECT_EQ(player.GetItemCount(0), 30u);
+    ASSERT_EQ(server.Data.ground.size(), 1u);
+    game.SendItemPickUpPacket(server.Data.ground.begin()->first);
+    game.SendItemPickUpPacket(server.Data.ground.begin()->first);
+    Answered();
+    EXPECT_EQ(player.GetItemCount(0), 50u);
+}

@@ -1,0 +1,86 @@
+#pragma once
+#include "SessionTest.h"
+#include "app/GameData.h"
+#include "app/Managers.h"
+#include "assets/Assets.h"
+#include "data/Tables.h"
+#include "locale/LocalizationManager.h"
+#include "model/GameGuild.h"
+#include "model/GameMessenger.h"
+#include "model/GamePlayer.h"
+#include "net/packets/CGLogin.h"
+#include "server/Server.h"
+#include "tables/TableDatabase.h"
+#include "testing/FakeWorld.h"
+
+namespace GameMain::Testing
+{
+// Arven of "corvane" in the game on the development server, with the real items and models.
+struct PlaysOnServer : SessionTest
+{
+    PlaysOnServer()
+    {
+        GamePlayer::Create(player);
+        GameGuild::Create(guild);
+        GameMessenger::Create(messenger);
+        GameData::Create(data);
+        EXPECT_TRUE(Assets::Init());
+        MetaData::RegisterTables();
+        const auto tables = Assets::LoadNow<std::string>(MetaData::DatabaseAddress);
+        EXPECT_EQ(TableDatabase::Load(*tables), std::nullopt);
+        LocalizationManager::Create(texts.emplace());
+        Managers::Create(); // all others
+        GameNetworkStream::IsMapReady = [] { return true; };
+        SayAt(model.EventReceiveInfoMessage, "info");
+    }
+    ~PlaysOnServer() override
+    {
+        GameNetworkStream::IsMapReady = [] { return false; };
+        Managers::Release();
+        TableDatabase::Unload();
+    }
+    void SetUp() override
+    {
+        Login("corvane", "corvane", server.GamePort(), server.AccountPort());
+        ASSERT_TRUE(Reaches(Phase_Select));
+        game.Send(PacketCGPlayerSelect{0});
+        ASSERT_TRUE(Reaches(Phase_Loading));
+        visitor = server.Last<DevServer::GameVisitor>();
+        hero.VID = visitor->Playing()->Vid();
+        hero.AnswerCanAct = true;
+        world.Add(hero);
+        world.Main = hero;
+        player.SetMainCharacterIndex(hero.VID);
+        player.SetName(visitor->Playing()->info.Name);
+        game.StartGame();
+        ASSERT_TRUE(Reaches(Phase_Game));
+        Answered();
+        log.Take();
+    }
+    void TearDown() override { EXPECT_THAT(log.Take(), testing::IsEmpty()); }
+
+    // Waits until the server has answered all that was asked before; what was heard then.
+    std::string Answered()
+    {
+        Seen();
+        visitor->Leave<PacketCGPong>();
+        for (int way = 0; way < 2; ++way) // there, and back
+        {
+            visitor->Ping();
+            DevServer::Testing::NextRequest<PacketCGPong>(*visitor);
+        }
+        return Seen();
+    }
+
+    FakeCharacters world;
+    FakeMap map;
+    FakeEntity hero{1};
+    GamePlayer player;
+    GameGuild guild;
+    GameMessenger messenger;
+    GameData data;
+    std::optional<LocalizationManager> texts;
+    DevServer::Server server{DevServer::World::Load("devserver/world.json")};
+    DevServer::GameVisitor* visitor = nullptr;
+};
+}
