@@ -201,6 +201,7 @@ public:
     EnumPkMode GetPkMode() const;
     std::pair<uint8_t, int16_t> GetAlignmentData() const; // grade and alignment
     uint32_t GetGuildId() const;                          // 0xFFFFFFFF without a main character
+    std::string GetGuildName() const;                     // empty while unknown
 
 private:
     struct PlayerStatus

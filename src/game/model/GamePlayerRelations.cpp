@@ -1,5 +1,6 @@
 #include "core/EnumHelper.h"
 #include "entities/IGameEntity.h"
+#include "model/GameGuild.h"
 #include "model/GamePlayer.h"
 
 namespace GameMain
@@ -79,5 +80,11 @@ uint32_t GamePlayer::GetGuildId() const
 {
     const auto actor = GetMainActor();
     return actor ? actor->GetGuildID() : UINT32_MAX;
+}
+
+std::string GamePlayer::GetGuildName() const
+{
+    const std::string* name = GetMainActor() ? GameGuild::Instance().GetGuildName(GetGuildId()) : nullptr;
+    return name ? *name : "";
 }
 }

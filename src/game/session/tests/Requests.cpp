@@ -11,6 +11,7 @@
 using namespace GameMain;
 using namespace GameMain::Testing;
 using DevServer::Testing::ScriptedServer;
+using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace
@@ -260,6 +261,47 @@ TEST_F(Requests, NothingIsCutToFit)
         EXPECT_TRUE(std::ranges::any_of(lines, [&](const std::string& all) { return all.find(line) != std::string::npos; })) << line;
     }
     EXPECT_THAT(Sent(), IsEmpty());
+}
+
+TEST_F(Requests, ComeFromTheQuickBar)
+{
+    const GameTables tables{{{"ItemData", "Id,Type\n50804,ITEM_TYPE_USE\n"}}};
+    SayAt(model.EventShowAutoPotionUI, "potions");
+    player.SetItemData(ItemPos(6), {50804, 1, 0, 0, {}, {}});
+    for (const int32_t slot : {0, 1, 32}) player.AddQuickSlot(slot, SLOT_TYPE_INVENTORY, slot == 1 ? 6 : 5);
+    EXPECT_TRUE(player.RequestUseGlobalQuickSlot(0));
+    EXPECT_FALSE(player.RequestUseGlobalQuickSlot(1) || player.RequestUseGlobalQuickSlot(2) || player.RequestUseGlobalQuickSlot(32));
+    EXPECT_EQ(Seen(), "potions");
+    player.RequestAddToEmptyLocalQuickSlot(SLOT_TYPE_SKILL, 4);
+    player.RequestMoveGlobalQuickSlotToLocalQuickSlot(1, 3);
+    player.RequestDeleteGlobalQuickSlot(31);
+    player.RequestDeleteGlobalQuickSlot(32);
+    EXPECT_THAT(Sent(), ElementsAre("0B 01 05 00", "10 02 02 04", "12 01 03", "11 1F"));
+}
+
+TEST_F(Requests, TellWhomThePlayerTargets)
+{
+    SteppedClock clock;
+    ElapsedTimer::Init();
+    clock.Step(10);
+    FakeEntity ann{8, "Ann"}, bob{9, "Bob"};
+    world.Add(ann);
+    world.Add(bob);
+    hero.AnswerCanChangeTarget = hero.AnswerIsTargetableInstance = true;
+    SayAt(model.EventRefreshTargetBoardByVID, "board");
+    SayAt(model.EventCloseTargetBoard, "close");
+    player.SetTarget(8, true);
+    player.SetTarget(9, false); // too early
+    clock.Step(2);
+    player.SetTarget(9, false);
+    EXPECT_EQ(Seen(), "Ann.OnTargeted() Hero.SetFlyTargetInstance(8) Ann.OnUntargeted() Bob.OnTargeted() Hero.SetFlyTargetInstance(9)");
+    player.NotifyCharacterUpdate(8);
+    player.NotifyCharacterUpdate(9);
+    hero.AnswerIsTargetableInstance = false;
+    player.NotifyCharacterUpdate(9);
+    EXPECT_EQ(Seen(), "board:9 Bob.OnUntargeted() Hero.ClearFlyTargetInstance() close");
+    EXPECT_FALSE(player.IsTarget());
+    EXPECT_THAT(Sent(), ElementsAre("3D 08 00 00 00", "3D 09 00 00 00", "3D 00 00 00 00"));
 }
 
 TEST(Rotations, ServerAndSceneLookTheSameWay)

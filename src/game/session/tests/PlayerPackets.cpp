@@ -1,0 +1,191 @@
+#include "SessionTest.h"
+#include "app/MainApplication.h"
+#include "model/GameItem.h"
+#include "model/GamePlayer.h"
+#include "model/GameSkill.h"
+#include "net/packets/GCCombat.h"
+#include "net/packets/GCCommunity.h"
+#include "net/packets/GCItems.h"
+#include "net/packets/GCPlayer.h"
+#include "testing/FakeWorld.h"
+#include "testing/GameTables.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+using testing::HasSubstr;
+
+namespace
+{
+// The player's character is 7, somebody else is 8.
+struct PlayerPackets : SessionTest
+{
+    PlayerPackets()
+    {
+        tables.Use();
+        GamePlayer::Create(player);
+        GameSkill::Create(skills.emplace());
+        GameItem::Create(ground);
+        world.Add(hero);
+        world.Add(other);
+        world.Main = hero;
+        player.SetMainCharacterIndex(7);
+        game.SetMainActorVID(7);
+        game.SetPhase(Phase_Game);
+
+        SayAt(model.EventRefreshLevel, "level");
+        SayAt(model.EventRefreshHp, "hp");
+        SayAt(model.EventRefreshSp, "sp");
+        SayAt(model.EventRefreshStamina, "stamina");
+        SayAt(model.EventRefreshStatus, "points");
+        SayAt(model.EventOnUpdateStatus, "status");
+        SayAt(model.EventRefreshInventory, "bag");
+        SayAt(model.EventHighlightItem, "new");
+        SayAt(model.EventOnPointChange, "point");
+        SayAt(screens.EventServerInfo_ReceivedItem, "got");
+        Seen();
+    }
+
+    GameTables tables{{{"ItemData", "Id,Type\n11,ITEM_TYPE_WEAPON\n12,ITEM_TYPE_FISH\n"}, {"LocaleItem", "name,en\n11,Old Boot\n12,Carp\n"}}};
+    FakeCharacters world;
+    FakeMap map{{2000, 100}};
+    FakeEntity hero{7}, other{8, "Ann"};
+    GamePlayer player;
+    std::optional<GameSkill> skills;
+    GameItem ground;
+};
+}
+
+TEST_F(PlayerPackets, PointsChange)
+{
+    const auto change = [this](EnumPointTypes type, int32_t value, bool isBase = false, uint32_t who = 7) {
+        return After(PacketGCPointChange{who, isBase, type, 1, value});
+    };
+    player.SetStatus(POINT_GOLD, 1000);
+    player.SetStatus(POINT_ENERGY_END_TIME, 5);
+    const std::pair<std::string, std::string_view> told[] = {
+        {change(POINT_LEVEL, 30), "ShowPointEffect(1,7) Hero.SetLevel(30) Hero.UpdateTextTailLevel(30) level point:7:1:30:1"},
+        {change(POINT_MAX_HP, 500), "ShowPointEffect(6,7) hp point:7:6:500:1"},
+        {change(POINT_SP, 500), "ShowPointEffect(7,7) sp point:7:7:500:1"},
+        {change(POINT_SKILL, 3), "ShowPointEffect(28,7) point:7:28:3:1"},
+        {change(POINT_ENERGY, 0), "ShowPointEffect(128,7) status stamina point:7:128:0:1"},
+        {change(POINT_ST, 50, true), "ShowPointEffect(12,7) status point:7:12:50:1"},
+        {change(POINT_GOLD, 1500), "ShowPointEffect(11,7) status got:0:500:0 point:7:11:1500:1"},
+        {change(POINT_GOLD, 1400), "ShowPointEffect(11,7) status point:7:11:1400:1"},
+        {change(POINT_LEVEL, 9, false, 8), "ShowPointEffect(1,8) Ann.SetLevel(9) Ann.UpdateTextTailLevel(9)"},
+        {change(POINT_HP, 9, false, 8), "ShowPointEffect(5,8)"},
+        {change(POINT_LEVEL, 9, false, 99), "ShowPointEffect(1,99)"},
+    };
+    for (const auto& [heard, expected] : told) EXPECT_EQ(heard, expected);
+    EXPECT_EQ(player.GetStatus(POINT_REAL_ST), 50);
+    EXPECT_EQ(player.GetStatus(POINT_ST) + player.GetStatus(POINT_ENERGY_END_TIME), 0);
+
+    game.SetPhase(Phase_Select);
+    Seen();
+    EXPECT_EQ(change(POINT_HP, 1), "point:7:5:1:1");
+    EXPECT_EQ(player.GetStatus(POINT_HP), 0);
+
+    PacketGCPoints all;
+    all.Points[POINT_MAX_MAGIC_WEP] = 9;
+    all.Points[POINT_REAL_IQ] = 254;
+    game.SetPhase(Phase_Loading);
+    Seen();
+    EXPECT_EQ(After(all), "Hero.SetLevel(0) Hero.UpdateTextTailLevel(0) points status");
+    EXPECT_EQ(player.GetStatus(POINT_REAL_IQ), 254);
+}
+
+TEST_F(PlayerPackets, ItemsComeAndChange)
+{
+    const ItemPos cell(EQUIPMENT, 230);
+    EXPECT_EQ(After(PacketGCItemSet2{.Cell = cell, .Vnum = 11, .Count = 3, .Flags = 4, .AntiFlags = 8, .Highlight = true}), "bag new:2:230");
+    EXPECT_EQ(After(PacketGCItemUpdate{.Cell = cell, .Count = 2, .Sockets = {1, -1, 0}, .Attributes = {{{5, -7}}}}), "bag");
+    const GameItemData& item = *player.GetItemData(ItemPos(230)); // the same cell
+    EXPECT_EQ(fmt::format("{} {} {} {}", item.Vnum, item.Count, item.Flags, item.AntiFlags), "11 2 4 8");
+    EXPECT_EQ(item.Sockets[1], 0xFFFFFFFF);
+    EXPECT_EQ(item.Attr[0].Value, -7);
+    After(PacketGCItemSet{.Cell = cell, .Vnum = 11, .Count = 1});
+    EXPECT_EQ(item.Flags + item.AntiFlags + item.Sockets[0], 0u);
+
+    log.Take();
+    After(PacketGCItemSet{.Cell = cell, .Vnum = 99});
+    EXPECT_EQ(item.Vnum, 11u);
+    EXPECT_THAT(log.Take(), testing::ElementsAre(HasSubstr("GamePlayer.SetItemData(WindowType: 2, SlotIndex=230, ItemIndex=99) - Failed to item data")));
+    EXPECT_EQ(After(PacketGCItemSet{.Cell = cell}), "bag");
+    EXPECT_EQ(item.Vnum, 0u);
+}
+
+TEST_F(PlayerPackets, ItemsLieOnTheGround)
+{
+    SayAt(model.EventOnRemoveGroundItem, "gone");
+    After(PacketGCItemGroundAdd{.X = 1990, .Y = 130, .Z = 4, .VID = 5, .Vnum = 11});
+    After(PacketGCItemGroundAdd{.VID = 5, .Vnum = 12}); // there is one
+    After(PacketGCItemGroundAdd{.VID = 6, .Vnum = 99}); // unknown
+    After(PacketGCItemOwnership{5, 8, "Ann"});
+    EXPECT_EQ(ground.GetGroundItemPosition(5), glm::vec3(10, 4, 30));
+    EXPECT_EQ(ground.GetVirtualNumberOfGroundItem(5), 11u);
+    EXPECT_EQ(ground.GetOwnership(5), "Ann");
+    EXPECT_FALSE(ground.GetGroundItemPosition(6) || ground.GetOwnership(6));
+    EXPECT_EQ(After(PacketGCItemGroundDel{5}) + After(PacketGCItemGroundDel{6}), "gone:5gone:6");
+    EXPECT_FALSE(ground.GetGroundItemPosition(5));
+}
+
+TEST_F(PlayerPackets, SkillsAreLearned)
+{
+    PacketGCSkillLevelNew levels;
+    for (const size_t learned : {112, 114, 119}) levels.Skills[learned] = {1, uint8_t(20 + learned - 112), 0};
+    After(levels);
+    EXPECT_EQ(player.GetSkillIndex(7), 114);
+    EXPECT_EQ(player.GetSkillLevel(7), 3);
+    EXPECT_EQ(player.GetSkillIndex(8), 119);
+
+    EXPECT_EQ(player.GetSkillSlotIndex(1), std::nullopt);
+    After(PacketGCChangeSkillGroup{1}); // a warrior's
+    EXPECT_EQ(player.GetSkillSlotIndex(1), 1);
+    EXPECT_EQ(player.GetSkillIndex(7), 0);
+}
+
+TEST_F(PlayerPackets, PetsAreStillThereWhenTheyLeave)
+{
+    const auto say = [this] { Say(player.HasPickPet() ? "pet" : "none"); };
+    model.EventAddPet.Add(*this, say);
+    model.EventRemovePet.Add(*this, say);
+    EXPECT_EQ(After(PacketGCPetInfo{8, 34001, "Fox", 16}), "pet");
+    EXPECT_EQ(player.FindPickPetActor()->GetVID(), 8u);
+    EXPECT_EQ(After(PacketGCPetInfo{8}), "pet");
+    EXPECT_FALSE(player.HasPet());
+}
+
+TEST_F(PlayerPackets, AffectsLast)
+{
+    SayAt(screens.EventAddAffect, "affect");
+    SayAt(model.EventRemoveAffect, "end");
+    After(PacketGCTime{1000});
+    EXPECT_EQ(After(PacketGCAffectAdd{{.Type = 5, .PointIdxApplyOn = POINT_ENERGY, .ApplyValue = 3, .Duration = 60}}), "affect:5:128:3:60");
+    EXPECT_EQ(player.GetStatus(POINT_ENERGY_END_TIME), 1060);
+    EXPECT_EQ(After(PacketGCAffectRemove{5, 128}), "end:5:128");
+    MainApplication::SetServerTime(0);
+}
+
+TEST_F(PlayerPackets, AnglersAreSeen)
+{
+    SayAt(model.EventFishingStart, "start");
+    SayAt(model.EventFishingFailure, "failure");
+    SayAt(model.EventFishingNotifyUnknown, "unknown");
+    SayAt(model.EventFishingNotify, "bites");
+    SayAt(model.EventFishingSuccess, "caught");
+    const auto fishing = [this](EnumFishingSubheader what, uint32_t info) { return After(PacketGCFishing{what, info, 40}); };
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_START, 7), "Hero.StartFishing(20) start");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_START, 8), "Ann.StartFishing(20)");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_STOP, 7) + fishing(FISHING_SUBHEADER_GC_REACT, 7) + fishing(FISHING_SUBHEADER_GC_FAIL, 99), "");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FISH, 11), "caught:false:Old Boot");
+    hero.AnswerIsFishing = true;
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_REACT, 7), "Hero.SetFishEmoticon() Hero.ReactFishing()");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FISH, 12), "bites:true:Carp");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_STOP, 7), "Hero.StopFishing()");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_SUCCESS, 8), "Ann.CatchSuccess()");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FAIL, 8), "Ann.CatchFail()");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FAIL, 7), "Hero.CatchFail() failure");
+    world.Main = {};
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FISH, 0), "unknown");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FISH, 12), "");
+    EXPECT_EQ(After(PacketGCWalkMode{8, 1}) + After(PacketGCWalkMode{8, 0}) + After(PacketGCWalkMode{99, 0}), "Ann.SetWalkMode()Ann.SetRunMode()");
+}
