@@ -30,6 +30,7 @@ std::span<const Page> AllPages()
         {"consent", "a page that the player has to accept", "", &BuildConsent},
         {"servers", "the choice of region, server and channel", "", &BuildServers},
         {"servers-preparing", "a region without servers", "", &BuildServersPreparing},
+        {"characters", "the characters of an account", "", &BuildCharacters},
         {"modal", "a question in front of the login", "", &BuildModal},
         {"menu", "the side menu of the playing view", "", &BuildMenu},
         {"question", "a question of another screen", "", &BuildQuestion},

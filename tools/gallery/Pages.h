@@ -44,6 +44,7 @@ void BuildWires(Platform::Ref<Platform::Object> page);
 void BuildWidgets(Platform::Ref<Platform::Object> page);
 
 // Between the start and the game.
+void BuildCharacters(Platform::Ref<Platform::Object> page);
 void BuildConsent(Platform::Ref<Platform::Object> page);
 void BuildIntroLoading(Platform::Ref<Platform::Object> page);
 void BuildLogin(Platform::Ref<Platform::Object> page);

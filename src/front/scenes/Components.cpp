@@ -1,6 +1,8 @@
 #include "scenes/Components.h"
 #include "app/Components.h"
 #include "locale/LocalizedLabel.h"
+#include "scenes/CharacterInfoUI.h"
+#include "scenes/CharacterStage.h"
 #include "scenes/LanguageSelect.h"
 #include "scenes/PanelLoading.h"
 #include "scenes/PreloadingUI.h"
@@ -21,6 +23,8 @@ void RegisterGameComponents()
     RegisterDialogs();
 
     RegisterComponent<BootDialog>("BootDialog");
+    RegisterComponent<CharacterInfoUI>("CharacterInfoUI");
+    RegisterComponent<CharacterStage>("CharacterStage");
     RegisterComponent<LanguageSelect>("LanguageSelect");
     RegisterComponent<LoadingBar>("LoadingBar");
     RegisterComponent<PanelLoading>("PanelLoading");

@@ -76,6 +76,7 @@ void SceneIntro::WireButtons()
         if (!_isFading && !_isProcess && !_loginForm->Active()) SendLogin();
     });
     onClick(_buttonUser, [this] { OnUserClick(); });
+    onClick(_buttonCharacterSelectBack, [this] { OnBackClick(); });
     for (const auto& [button, link] : WebLinks()) onClick(button, [link] { OpenBrowser(API::RemoteConfig::Instance().GetCurrentServer().*link); });
 }
 

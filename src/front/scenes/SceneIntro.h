@@ -1,6 +1,8 @@
 #pragma once
 #include "app/ServerList.h"
 #include "drawing/CameraShots.h"
+#include "scenes/CharacterInfoUI.h"
+#include "scenes/CharacterStage.h"
 #include "scenes/PopupWebView.h"
 #include "sound/SoundSource.h"
 #include "ui/InputField.h"
@@ -67,6 +69,13 @@ public:
         bind("Login/Web/ButtonDiscord", _buttonDiscord);
         bind("Login/Web/ButtonTelegram", _buttonTelegram);
         bind("CharacterSelect", _trCharacterSelect);
+        bind("CharacterSelect", _characterStage);
+        bind("CharacterSelect/Slots/Slot0", _characterInfos[0]);
+        bind("CharacterSelect/Slots/Slot1", _characterInfos[1]);
+        bind("CharacterSelect/Slots/Slot2", _characterInfos[2]);
+        bind("CharacterSelect/Slots/Slot3", _characterInfos[3]);
+        bind("CharacterSelect/Slots/Slot4", _characterInfos[4]);
+        bind("CharacterSelect/ButtonBack", _buttonCharacterSelectBack);
         bind("CharacterSelect/Right", _characterDetails);
         bind("CharacterCreate", _trCharacterCreate);
         bind("EmpireSelect", _trEmpireSelect);
@@ -169,5 +178,14 @@ private:
 
     Ref<Object> _serverRegions, _serverPreparing, _serverListView, _serverEntries, _serverChannels;
     Ref<Button> _buttonServerClose;
+
+    // ---- characters
+    void RefreshCharacters(); // as the session has them
+    void SelectSlot(size_t index);
+
+    Ref<CharacterStage> _characterStage;
+    Ref<CharacterInfoUI> _characterInfos[CharacterStage::Places];
+    Ref<Button> _buttonCharacterSelectBack;
+    size_t _characterSelectedIndex = 0;
 };
 }

@@ -1,7 +1,18 @@
+#include "app/TextureManager.h"
 #include "scenes/SceneIntro.h"
+#include "session/GameNetworkStream.h"
 
 namespace GameMain
 {
+namespace
+{
+Asset<Picture> GetCharacterImage(uint32_t race)
+{
+    static constexpr const char* names[] = {"warrior_m", "assassin_w", "sura_m", "shaman_w", "warrior_w", "assassin_m", "sura_w", "shaman_m", "wolfman_m"};
+    return race < std::size(names) ? TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Common/Character/Face/{}.tga", names[race])) : nullptr;
+}
+}
+
 void SceneIntro::OnCharacterSelect()
 {
     _isProcess = false;
@@ -21,6 +32,40 @@ Routine SceneIntro::ShowCharacters()
     });
     _trCharacterSelect->SetActive(true);
     CloseAutoLogin(false);
+    RefreshCharacters();
     co_await FadeIn();
+}
+
+// The one who has played longest is chosen, among new ones the last.
+void SceneIntro::RefreshCharacters()
+{
+    const GameNetworkStream& session = GameNetworkStream::Instance();
+    _characterSelectedIndex = 0;
+    uint32_t longest = 0;
+    for (size_t slot = 0; slot < std::size(_characterInfos); ++slot)
+    {
+        const auto read = [&](EnumAccountCharacterSlot what) { return session.GetAccountCharacterSlotData(slot, what); };
+        const bool isThere = read(ACCOUNT_CHARACTER_SLOT_ID) != 0;
+        const uint32_t race = read(ACCOUNT_CHARACTER_SLOT_RACE), playedTime = isThere ? read(ACCOUNT_CHARACTER_SLOT_PLAYTIME) : 0;
+        const Ref<CharacterInfoUI>& info = _characterInfos[slot];
+        info->SetName(isThere ? session.GetAccountCharacterSlotDataStr(slot, ACCOUNT_CHARACTER_SLOT_NAME) : "");
+        info->SetLevel(isThere ? read(ACCOUNT_CHARACTER_SLOT_LEVEL) : 0);
+        info->SetGuildName(isThere ? session.GetAccountCharacterSlotDataStr(slot, ACCOUNT_CHARACTER_SLOT_GUILD_NAME) : "");
+        info->SetPlayedTime(playedTime);
+        info->SetImage(isThere ? GetCharacterImage(race) : nullptr);
+        info->OnClick(isThere ? ClickAction([this, slot] { SelectSlot(slot); }) : nullptr);
+        if (isThere) _characterStage->Show(slot, EnumRace(race));
+        else _characterStage->Clear(slot);
+        if (playedTime > longest || (isThere && !longest)) longest = playedTime, _characterSelectedIndex = slot;
+    }
+    SelectSlot(_characterSelectedIndex);
+}
+
+void SceneIntro::SelectSlot(size_t index)
+{
+    const bool isThere = GameNetworkStream::Instance().GetAccountCharacterSlotData(index, ACCOUNT_CHARACTER_SLOT_ID) != 0;
+    for (size_t slot = 0; slot < std::size(_characterInfos); ++slot) _characterInfos[slot]->SetSelected(isThere && slot == index);
+    _characterStage->Choose(index);
+    if (isThere) _characterSelectedIndex = index;
 }
 }

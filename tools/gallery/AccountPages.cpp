@@ -1,6 +1,8 @@
 #include "Pages.h"
 #include "assets/Template.h"
 #include "locale/TR.h"
+#include "scenes/CharacterInfoUI.h"
+#include "scenes/CharacterStage.h"
 #include "text/Encoding.h"
 #include "ui/Button.h"
 #include "ui/Image.h"
@@ -59,4 +61,32 @@ void BuildServersPreparing(Ref<Object> page)
     const Ref<Object> window = OpenPanel(page);
     window->Find("ListView")->SetActive(false);
     window->Find("TextPreparing")->SetActive(true);
+}
+
+void BuildCharacters(Ref<Object> page)
+{
+    OpenGameData();
+    const Ref<Object> screen = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Intro/CharacterSelect.xml"), page);
+    screen->SetActive(true);
+    struct
+    {
+        EnumRace race;
+        const char *face, *name, *guild;
+        uint32_t level, minutes;
+    } const characters[] = {{MAIN_RACE_WARRIOR_M, "warrior_m", "Ilveth", "Lanternguard", 62, 20540},
+                            {MAIN_RACE_SHAMAN_W, "shaman_w", "Maroun", "Lanternguard", 41, 7331},
+                            {MAIN_RACE_ASSASSIN_W, "assassin_w", "Quickthorn", "", 37, 3904},
+                            {MAIN_RACE_SURA_M, "sura_m", "Odrin", "", 12, 588}};
+    for (size_t slot = 0; slot < std::size(characters); ++slot)
+    {
+        const auto& one = characters[slot];
+        const Ref<CharacterInfoUI> info = screen->Find("Slots")->Child(slot)->Get<CharacterInfoUI>();
+        info->SetName(one.name);
+        info->SetGuildName(one.guild);
+        info->SetLevel(one.level);
+        info->SetPlayedTime(one.minutes);
+        info->SetImage(Assets::LoadNow<Picture>(fmt::format("ui/Common/Character/Face/{}.tga", one.face)));
+        info->SetSelected(slot == 0);
+        screen->Get<CharacterStage>()->Show(slot, one.race);
+    }
 }

@@ -1,0 +1,33 @@
+#include "scenes/CharacterInfoUI.h"
+#include "drawing/Theme.h"
+#include "locale/TR.h"
+
+namespace GameMain
+{
+void CharacterInfoUI::SetSelected(bool selected)
+{
+    _selectedOverlay->SetActive(selected);
+    _buttonSelect->Interactable = !selected;
+    _name->SetColour(Theme::Colour(selected ? "brass.light" : "bone"));
+}
+
+void CharacterInfoUI::SetImage(const Asset<Picture>& face)
+{
+    if (face) _image->SetPicture(face);
+    _image->Host()->Parent()->SetActive(bool(face));
+}
+
+void CharacterInfoUI::SetName(const std::string& name)
+{
+    _name->SetText(name);
+    _empty->SetActive(name.empty());
+}
+
+void CharacterInfoUI::SetLevel(uint32_t level) { _level->SetText(level ? fmt::format("Lv. {}", level) : ""); }
+
+void CharacterInfoUI::SetPlayedTime(uint32_t playedTime)
+{
+    const uint64_t seconds = uint64_t(playedTime) * 60;
+    _playedTime->SetText(seconds ? TimeHelper::SecondToDHM(int32_t(std::min<uint64_t>(seconds, std::numeric_limits<int32_t>::max()))) : "");
+}
+}

@@ -1,0 +1,116 @@
+#include "IntroTest.h"
+#include "ui/Toggle.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+constexpr auto Line = "Login/LoginPanel/CurrentServer/TextServerName", Popup = "Popup/ServerSelectPanel/ImageBackground";
+constexpr auto Nothing = "Choose a server and a channel";
+
+struct Servers : IntroTest
+{
+    Ref<Object> List(const char* path) const { return Find(Popup)->Find(path); }
+    void Choose(const Ref<Object>& list, const char* id) const { list->Find(id)->Get<Toggle>()->Set(true); }
+    // What the entries of a list say, a star for those that can't be chosen.
+    static std::string Entries(const Ref<Object>& list, const char* text)
+    {
+        std::string all;
+        for (const auto& entry : list->Children())
+            if (entry->Active())
+                all += (all.empty() ? "" : ", ") + entry->Find(text)->Get<Label>()->Text() + (entry->Get<Widget>()->Interactable ? "" : "*") +
+                       (entry->Find("ImageLabel") && entry->Find("ImageLabel")->Active() ? " " + entry->Find("ImageLabel/Text")->Get<Label>()->Text() : "");
+        return all;
+    }
+    bool HasChannels(const char* expected) const
+    {
+        return Reach([=, this] { return Entries(channels, "TextServerName") == expected; });
+    }
+    void OpenServers()
+    {
+        Open();
+        Press("Login/LoginPanel/CurrentServer/Button");
+        regions = List("ImageFrameServerRegion/Viewport/Content");
+        servers = List("ListView/Scroll View/Viewport/Content");
+        channels = List("ListView/Display1/Scroll View/Viewport/Content");
+    }
+    GameData& Chosen() const { return GameData::Instance(); }
+    Ref<Object> regions, servers, channels;
+};
+}
+
+TEST_F(Servers, AreChosenWithTheirChannel)
+{
+    OpenServers();
+    EXPECT_EQ(Entries(regions, "TextRegionName"), "Europe, Asia");
+    EXPECT_EQ(Entries(servers, "TextServerName"), "Aurel, Brenn NEW");
+    ASSERT_TRUE(HasChannels("Channel 1, Channel 2, Channel 3, Channel 4 VIP"));
+    channels->Child(1)->Get<Button>()->Click();
+    EXPECT_FALSE(Shows(Popup));
+    EXPECT_EQ(Text(Line), "Europe / Aurel - Channel 2");
+    const auto channel = Chosen().GetGameServerChannel();
+    EXPECT_EQ(Preferences::Get("SelectedChannelId", ""), fmt::format("{}:{}", channel->IpAddress, channel->Port));
+}
+
+TEST_F(Servers, AreNeverJoinedWithTheChannelOfAnother)
+{
+    OpenServers();
+    const auto aurel = Chosen().GetGameServer();
+    ASSERT_TRUE(aurel && Chosen().GetGameServerChannel());
+    Choose(servers, "2");
+    EXPECT_FALSE(Chosen().GetGameServerChannel());
+    EXPECT_EQ(Entries(channels, "TextServerName"), "") << "Aurel's channels would lead to another server";
+    ASSERT_TRUE(HasChannels("Channel 1, Channel 2*"));
+    Press(std::string(Popup) + "/ButtonClose");
+    EXPECT_EQ(Text(Line), Nothing);
+    EXPECT_EQ(Chosen().GetGameServer()->Name, "Brenn");
+    Press("Login/LoginPanel/Content/ButtonSubmit"); // asks for a channel first
+    EXPECT_TRUE(Shows(Popup));
+
+    Choose(regions, "2"); // its only server is in maintenance
+    ASSERT_TRUE(HasChannels("Channel 1*"));
+    Chosen().GetGameRegion()->ServerGroups.clear();
+    Choose(regions, "1");
+    EXPECT_EQ(Chosen().GetGameServer(), aurel);
+    Chosen().SetGameServer(std::make_shared<GameServer>()); // the answer for Aurel comes too late
+    EXPECT_FALSE(Reach([this] { return !Entries(channels, "TextServerName").empty(); }, 200));
+
+    Choose(regions, "2");
+    EXPECT_FALSE(List("ListView")->Active());
+    EXPECT_TRUE(List("TextPreparing")->Active());
+    EXPECT_FALSE(Chosen().GetGameServer());
+}
+
+TEST_F(Servers, RememberTheChannel)
+{
+    Open();
+    const auto all = Chosen().GetGameServer()->Channels;
+    const std::string second = fmt::format("{}:{}", all[1]->IpAddress, all[1]->Port);
+    struct
+    {
+        std::string saved;
+        bool canJoin, isEmpty;
+        const char* line; // none: the player is asked
+    } const rows[] = {
+        {second, true, false, "Europe / Aurel - Channel"},
+        {"10.0.0.1:1", true, false, Nothing}, // it is gone
+        {"10.0.0.1:1", false, false, nullptr},
+        {"10.0.0.1:x", true, false, nullptr},
+        {"", true, false, "Europe / Aurel - Channel"}, // any of them
+        {"", true, true, nullptr},
+    };
+    const auto region = Chosen().GetGameRegion();
+    const auto server = Chosen().GetGameServer();
+    for (const auto& row : rows)
+    {
+        Chosen().SetGameRegion(region);
+        Chosen().SetGameServer(server);
+        Chosen().SetGameServerChannel(nullptr);
+        Preferences::Set("SelectedChannelId", row.saved);
+        scene->OnChannelCommandFinished2(row.isEmpty ? decltype(all)() : all, row.canJoin);
+        EXPECT_EQ(Shows(Popup), !row.line) << row.saved;
+        if (row.line) EXPECT_THAT(Text(Line), testing::StartsWith(row.line)) << row.saved;
+        else Press(std::string(Popup) + "/ButtonClose");
+    }
+}
