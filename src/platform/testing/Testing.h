@@ -2,6 +2,7 @@
 #pragma once
 #include "log/Log.h"
 #include "runtime/Frame.h"
+#include "runtime/Pool.h"
 #include "runtime/Scene.h"
 #include "runtime/Task.h"
 #include <gmock/gmock.h>
@@ -55,6 +56,13 @@ struct CapturedLog
     std::vector<std::string> lines;
     Lifetime Life;
 };
+
+// Work in the background ends before the libraries that it uses.
+struct PoolEnd final : testing::EmptyTestEventListener
+{
+    void OnTestProgramEnd(const testing::UnitTest&) override { Pool::Close(); }
+};
+inline const bool poolEnds = (testing::UnitTest::GetInstance()->listeners().Append(new PoolEnd), true);
 
 // Leaves no object behind for the next test.
 struct SceneTest : testing::Test
