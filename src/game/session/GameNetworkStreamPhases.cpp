@@ -1,5 +1,6 @@
 #include "core/EnumHelper.h"
 #include "model/GameEventToUI.h"
+#include "model/GamePlayer.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
 #include "ui/GameEventUIToUI.h"
@@ -61,10 +62,15 @@ void GameNetworkStream::SetPhaseSelect()
 void GameNetworkStream::SetPhaseLoading()
 {
     SetPhase(Phase_Loading);
+    GamePlayer::Instance().Clear();
     InitializeDirectEnterMode();
 }
 
-void GameNetworkStream::SetPhaseGame() { SetPhase(Phase_Game); }
+void GameNetworkStream::SetPhaseGame()
+{
+    SetPhase(Phase_Game);
+    GamePlayer::Instance().SetMainCharacterIndex(_mainActorVID);
+}
 
 void GameNetworkStream::SetPhaseOffline()
 {

@@ -17,7 +17,6 @@ struct ChatPackets : SessionTest
     ChatPackets()
     {
         tables.Use();
-        GamePlayer::Create(player);
         GameChat::Create(chat);
         for (FakeEntity* who : {&bob, &wolf}) world.Add(*who);
         bob.AnswerIsPC = true;
@@ -54,9 +53,7 @@ struct ChatPackets : SessionTest
          {"LocaleGame", "name,en\nCANNOT_WHISPER_NOT_LOGON,{0} isn't online.\nRECEIVE_MESSAGE,Message from {0}\n"},
          {"LocaleSystem", "name,en\n1,Plain[ENTER]text\n2,{0}|{1}|{2}|{3}\n3,{0} {\n64,x\n175,x\n188,none\n266,You receive {0}.\n345,Leaving in {0}\n"
                           "790,Goldmere\n792,Bonus I\n793,Bonus II\n"}}};
-    FakeCharacters world;
     FakeEntity bob{5, "Bob"}, wolf{6, "Wolf"};
-    GamePlayer player;
     GameChat chat;
 };
 }

@@ -16,7 +16,6 @@ struct CommunityPackets : SessionTest
 {
     CommunityPackets()
     {
-        GamePlayer::Create(player);
         GameGuild::Create(guild);
         GameMessenger::Create(messenger);
         player.SetName("Ilveth");
@@ -41,9 +40,7 @@ struct CommunityPackets : SessionTest
                   "add:1:Brakka");
     }
 
-    FakeCharacters world;
     FakeMap map;
-    GamePlayer player;
     GameGuild guild;
     GameMessenger messenger;
 };

@@ -22,7 +22,6 @@ struct PlayerPackets : SessionTest
     PlayerPackets()
     {
         tables.Use();
-        GamePlayer::Create(player);
         GameSkill::Create(skills.emplace());
         GameItem::Create(ground);
         world.Add(hero);
@@ -46,10 +45,8 @@ struct PlayerPackets : SessionTest
     }
 
     GameTables tables{{{"ItemData", "Id,Type\n11,ITEM_TYPE_WEAPON\n12,ITEM_TYPE_FISH\n"}, {"LocaleItem", "name,en\n11,Old Boot\n12,Carp\n"}}};
-    FakeCharacters world;
     FakeMap map{{2000, 100}};
     FakeEntity hero{7}, other{8, "Ann"};
-    GamePlayer player;
     std::optional<GameSkill> skills;
     GameItem ground;
 };

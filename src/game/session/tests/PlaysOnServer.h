@@ -20,7 +20,6 @@ struct PlaysOnServer : SessionTest
 {
     PlaysOnServer()
     {
-        GamePlayer::Create(player);
         GameGuild::Create(guild);
         GameMessenger::Create(messenger);
         GameData::Create(data);
@@ -50,7 +49,7 @@ struct PlaysOnServer : SessionTest
         hero.AnswerCanAct = true;
         world.Add(hero);
         world.Main = hero;
-        player.SetMainCharacterIndex(hero.VID);
+        game.SetMainActorVID(hero.VID);
         player.SetName(visitor->Playing()->info.Name);
         game.StartGame();
         ASSERT_TRUE(Reaches(Phase_Game));
@@ -72,10 +71,8 @@ struct PlaysOnServer : SessionTest
         return Seen();
     }
 
-    FakeCharacters world;
     FakeMap map;
     FakeEntity hero{1};
-    GamePlayer player;
     GameGuild guild;
     GameMessenger messenger;
     GameData data;

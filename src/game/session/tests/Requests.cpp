@@ -21,7 +21,6 @@ struct Requests : SessionTest
 {
     Requests()
     {
-        GamePlayer::Create(player);
         world.Add(hero);
         player.SetMainCharacterIndex(7);
         hero.AnswerCanAct = true;
@@ -43,10 +42,8 @@ struct Requests : SessionTest
     }
 
     ScriptedServer server;
-    FakeCharacters world;
     FakeMap map{{2000, 100}};
     FakeEntity hero{7};
-    GamePlayer player;
 };
 constexpr glm::vec3 there{2000 - 1234.7f, 3, 467.3f}; // 1234.7, 567.3 for the server
 }

@@ -1,7 +1,9 @@
 #pragma once
 #include "model/GameEventToUI.h"
+#include "model/GamePlayer.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
+#include "testing/FakeWorld.h"
 #include "testing/Fakes.h"
 #include "testing/Script.h"
 #include "ui/GameEventUIToUI.h"
@@ -10,7 +12,7 @@ namespace GameMain::Testing
 {
 using namespace Platform::Testing;
 
-// Both connections with all that they need, and a screen that says what it hears.
+// Both connections with all that they need, a player and his world, which is empty, and a screen that says what it hears.
 struct SessionTest : testing::Test
 {
     SessionTest()
@@ -19,6 +21,7 @@ struct SessionTest : testing::Test
         GameEventToUI::Create(model);
         AccountConnector::Create(account);
         GameNetworkStream::Create(game);
+        GamePlayer::Create(player);
         Frame::OnPhase(Phase::Presentation, 0, *this, [this] { game.Update(); });
 
         const auto say = [this](const Delegate<>& event, const char* what) { const_cast<Delegate<>&>(event).Add(*this, [what] { Say(what); }); };
@@ -76,6 +79,8 @@ struct SessionTest : testing::Test
     GameEventUIToUI screens;
     GameEventToUI model;
     Timer timer;
+    FakeCharacters world;
+    GamePlayer player;
     AccountConnector account;
     GameNetworkStream game;
     Lifetime Life;

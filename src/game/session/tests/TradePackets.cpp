@@ -23,14 +23,12 @@ struct TradePackets : SessionTest
 {
     TradePackets()
     {
-        GamePlayer::Create(player);
         GameShop::Create(shop);
         GameExchange::Create(exchange);
         GameSafeBox::Create(safeBox);
         GameOfflineShop::Create(offlineShop);
         game.SetPhase(Phase_Game);
     }
-    GamePlayer player;
     GameShop shop;
     GameExchange exchange;
     GameSafeBox safeBox;
@@ -94,7 +92,6 @@ TEST_F(TradePackets, APrivateShopIsSentInTheOrderOfItsWindow)
 
 TEST_F(TradePackets, AnExchangeHasTwoSides)
 {
-    FakeCharacters world;
     FakeEntity partner{9, "Brakka"};
     partner.Level = 40;
     world.Add(partner);
@@ -168,7 +165,6 @@ TEST_F(TradePackets, ShowOfflineShops)
 {
     GameTables tables{{{"LocaleGame", "name,en\nGAME_SHOP_CANNOT_DO_NOW,Not now.\n"}}};
     tables.Use();
-    FakeCharacters world;
     FakeMap map{{1000, 200}};
     SayAt(model.EventOfflineShopRefresh, "refresh");
     SayAt(model.EventShowOfflineShop, "show");
