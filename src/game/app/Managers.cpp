@@ -60,7 +60,7 @@ constexpr Manager MadeForGood{&TypeName<T>, [] {
                                   return true;
                               }};
 
-// Whoever isn't there yet joins at the place of its name, GameGuild and GameMessenger for good.
+// Whoever isn't there yet joins at the place of its name.
 constexpr Manager Creation[] = {
     Made<GameDebug>,
     Made<MapManager>,

@@ -16,13 +16,17 @@ const GuildMemberData* FindOtherMember(uint32_t playerId)
     return guild.IsMainPlayer(playerId) ? nullptr : guild.GetMemberData(playerId);
 }
 
+// A member that the server has named before may come without its name.
 void RegisterMembers(const std::vector<PacketGCGuildSubMember>& members)
 {
+    GameGuild& guild = GameGuild::Instance();
     for (const PacketGCGuildSubMember& member : members)
     {
-        GameGuild::Instance().RegisterMember({member.PID, member.Name, member.Grade, member.Job, member.Level, member.IsGeneral, member.Offer});
-        if (member.Name != GamePlayer::Instance().GetName()) GameMessenger::Instance().AppendGuildMember(member.Name);
-        GameEventToUI::Instance().RefreshTargetBoardByName(member.Name);
+        const GuildMemberData* known = guild.GetMemberData(member.PID);
+        const std::string name = member.Name.empty() && known ? known->Name : member.Name;
+        guild.RegisterMember({member.PID, name, member.Grade, member.Job, member.Level, member.IsGeneral, member.Offer});
+        if (name != GamePlayer::Instance().GetName()) GameMessenger::Instance().AppendGuildMember(name);
+        GameEventToUI::Instance().RefreshTargetBoardByName(name);
     }
 }
 

@@ -1,49 +1,18 @@
-#include "machine/Application.h"
-#include "app/GameData.h"
 #include "app/GameSceneManager.h"
 #include "app/GameSetting.h"
 #include "app/MainApplication.h"
-#include "assets/Scenes.h"
 #include "locale/TR.h"
-#include "model/GameGuild.h"
-#include "model/GameMessenger.h"
-#include "tables/TableDatabase.h"
-#include "testing/Fakes.h"
+#include "testing/GameApplication.h"
 #include "testing/TestCatalogue.h"
 
 using namespace GameMain;
-using namespace Platform::Testing;
+using namespace GameMain::Testing;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-namespace
-{
-struct GameApplication : testing::Test
-{
-    GameApplication()
-    {
-        Scenes::Add("Application", [] { Object::Create("Application")->Add<MainApplication>(); });
-    }
-    ~GameApplication() override
-    {
-        Application::DestroyObjects();
-        if (GameData::Instantiated()) delete &GameData::Instance(); // these four are kept for good
-        if (GameGuild::Instantiated()) delete &GameGuild::Instance();
-        if (GameMessenger::Instantiated()) delete &GameMessenger::Instance();
-        LocalizationManager::Release();
-        TableDatabase::Unload();
-        Clock::TargetFrameRate = -1;
-        Seen();
-    }
-    CapturedLog log;
-};
-}
-
 TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
 {
-    ASSERT_TRUE(Assets::Init());
-    const auto load = [] { WaitFor(Scenes::Load("Application", SceneMode::Single)); };
-    load();
+    Start();
     EXPECT_FALSE(MainApplication::Instance().HasFailed());
     EXPECT_EQ(TR::LocalizeItem("11200", true).empty(), false);
     EXPECT_THAT(log.Take(), ElementsAre("Application: Made:"
@@ -75,7 +44,7 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
                                         " GameQuest"
                                         " GameSetting"
                                         " QuestTrackManager"));
-    load(); // the scene again
+    Start(); // the scene again
     EXPECT_THAT(log.Take(), ElementsAre("Application already instantiated."));
     EXPECT_EQ(Scene::FindAll<MainApplication>().size(), 1u);
 

@@ -57,6 +57,9 @@ TEST_F(CommunityPackets, TellOfTheGuild)
     After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_CHANGE_EXP, .GuildChangeExp = {{20, 1000}}});
     EXPECT_EQ(guild.GetGuildCurrentExperience() + guild.GetGuildNextExperience() + GameGuild::GetLastExp(255), 0u);
 
+    EXPECT_EQ(After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {{.PID = 2, .Level = 52}}}), "");
+    EXPECT_EQ(guild.GetMemberDataByName("Brakka")->Level, 52);
+
     const auto login = [](uint32_t who) { return PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{who}}}; };
     EXPECT_EQ(After(login(1)) + After(login(77)), "");
     EXPECT_EQ(After(login(2)), "login:1:Brakka");

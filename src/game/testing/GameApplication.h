@@ -1,0 +1,46 @@
+#pragma once
+#include "app/GameData.h"
+#include "app/MainApplication.h"
+#include "assets/Assets.h"
+#include "assets/Scenes.h"
+#include "locale/LocalizationManager.h"
+#include "machine/Application.h"
+#include "model/GameGuild.h"
+#include "model/GameMessenger.h"
+#include "tables/TableDatabase.h"
+#include "testing/Fakes.h"
+
+namespace GameMain::Testing
+{
+using namespace Platform::Testing;
+
+// The whole client with its assets, but no screen.
+struct GameApplication : testing::Test
+{
+    GameApplication()
+    {
+        Scenes::Add("Application", [] { Object::Create("Application")->Add<MainApplication>(); });
+    }
+    ~GameApplication() override
+    {
+        Application::DestroyObjects();
+        DeleteKept<GameData>();
+        DeleteKept<GameGuild>();
+        DeleteKept<GameMessenger>();
+        LocalizationManager::Release();
+        TableDatabase::Unload();
+        Clock::TargetFrameRate = -1;
+        Seen();
+    }
+    static void Start()
+    {
+        ASSERT_TRUE(Assets::Init());
+        WaitFor(Scenes::Load("Application", SceneMode::Single));
+    }
+    template<class T> static void DeleteKept() // outlives the application
+    {
+        if (T::Instantiated()) delete &T::Instance();
+    }
+    CapturedLog log;
+};
+}
