@@ -55,6 +55,7 @@ void SceneIntro::Subscribe()
     on(screens.EventOnLoginFailure, &SceneIntro::OnLoginFailure);
     on(screens.EventOnLoginSuccess, &SceneIntro::OnLoginSuccess);
     on(screens.EventOnCharacterSelect, &SceneIntro::OnCharacterSelect);
+    on(screens.EventOnEmpireSelect, &SceneIntro::OnCharacterSelect); // a new account: nobody stands there yet
     on(screens.EventOnLoginStart, &SceneIntro::OnLoginStart);
     on(screens.EventOnHandShake, &SceneIntro::OnHandShake);
     on(screens.EventOnExit, &SceneIntro::OnAccountExit);

@@ -32,6 +32,14 @@ TEST_F(IntroScenes, ReturnToTheLoginWhenTheServerLeaves)
     EXPECT_TRUE(Reach([] { return MainApplication::AudioSourceMusic()->IsPlaying(); }));
 }
 
+TEST_F(IntroScenes, LetANewAccountInToo)
+{
+    Open();
+    for (const char* field : {"Username", "Password"}) Find(fmt::format("Login/LoginPanel/Content/{}", field))->Get<InputField>()->Set("newcomer");
+    Press("Login/LoginPanel/Content/ButtonSubmit");
+    EXPECT_TRUE(Reach([this] { return Shows("CharacterSelect") && !Shows("Fade"); }));
+}
+
 TEST_F(IntroScenes, ShowTheLastAnnouncementWithoutAButton)
 {
     for (const char* text : {"first", "last"}) server.Data.web["announcements"].Add(*Json::Parse(fmt::format(R"({{"content": "{}"}})", text)));
