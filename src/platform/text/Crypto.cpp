@@ -1,5 +1,6 @@
 #include "text/Crypto.h"
 #include <algorithm>
+#include <openssl/crypto.h>
 #include <openssl/evp.h>
 #include <stdexcept>
 
@@ -7,6 +8,9 @@ namespace Platform
 {
 namespace
 {
+// Else OpenSSL would clean up before the pool's threads have ended, which may still need it.
+[[maybe_unused]] const int StaysToTheEnd = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
+
 constexpr std::string_view Base64Alphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
 template<auto Free> struct With

@@ -48,7 +48,8 @@ void Open(File& file)
 std::span<const uint8_t> Family(Typeface face, bool bold, bool italic)
 {
     static constexpr uint8_t Texts[2][2][2] = {{{Sans, Arabic}, {SansItalic, Arabic}}, {{SansBold, ArabicBold}, {SansBoldItalic, ArabicBold}}};
-    static constexpr uint8_t Titles[2][3] = {{Title, Kufi, SansBold}, {TitleItalic, Kufi, SansBoldItalic}};
+    // Kufi has no joined letters of their own, as localized texts bring them.
+    static constexpr uint8_t Titles[2][4] = {{Title, Kufi, ArabicBold, SansBold}, {TitleItalic, Kufi, ArabicBold, SansBoldItalic}};
     if (face == Typeface::Title) return Titles[italic];
     return Texts[bold][italic];
 }

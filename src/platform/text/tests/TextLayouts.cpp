@@ -1,5 +1,6 @@
 #include "drawing/Painter.h"
 #include "testing/Testing.h"
+#include "text/Encoding.h"
 #include "text/TextLayout.h"
 #include <cmath>
 #include <random>
@@ -117,7 +118,7 @@ TEST(TextLayouts, NoLanguageShowsEmptyBoxes)
         for (const Typeface face : {Typeface::Text, Typeface::Title})
         {
             TextLayout layout;
-            layout.Set(text, {.face = face});
+            layout.Set(text + ShapeArabic(text), {.face = face}); // letters as typed, and joined as localized texts have them
             for (const TextLayout::Glyph& glyph : layout.Glyphs()) EXPECT_NE(glyph.glyph, 0u) << text << " at " << glyph.character;
         }
 }
