@@ -1,10 +1,15 @@
 #pragma once
 #include "net/packets/CGPlay.h"
+#include "net/packets/CGTrade.h"
+#include "net/packets/GCChat.h"
 #include "server/Visitor.h"
 #include "server/World.h"
 
 namespace DevServer
 {
+using Words = std::vector<std::string>;
+uint32_t NumberIn(const Words& words, size_t place); // 0 for none
+
 // A player on the game server: login, choice of a character, then the world. Answers to one kind of requests stand together
 // in a file of their own, GameVisitor<Kind>.cpp.
 class GameVisitor final : public Visitor
@@ -32,7 +37,16 @@ public:
     void Put(ItemPos pos, const GameItemData& item);
     bool MoveItem(ItemPos from, ItemPos to, uint8_t count);
 
-    void Inform(std::string text); // a line in the chat, such as a refusal
+    void TakeFromBag(uint32_t vnum, uint32_t count);
+
+    // ---- chat (GameVisitorChat.cpp)
+    void Inform(std::string text);  // a line in the chat, such as a refusal
+    void Command(std::string text); // what the client is to do
+    static constexpr const char* NoRoom = "There is no room in your bag.";
+
+    // ---- quests and conversations (GameVisitorQuests.cpp)
+    void OpenDialog(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest = nullptr);
+    void SendScript(std::string script, uint32_t speaker, EnumQuestSkin skin);
 
 private:
     void Login(const PacketCGLogin2& request);
@@ -48,6 +62,9 @@ private:
 
     void SendPlayer(); // all about it, before its world loads
     void SendSkills();
+    void ChangeStat(std::string_view name, int32_t change);
+    void RaiseSkill(uint32_t id);
+    void Revive();
 
     void OpenItems();
     void Move(const PacketCGItemMove& request);
@@ -66,11 +83,44 @@ private:
     void SwapQuickSlots(const PacketCGQuickSlotSwap& request);
 
     void Talk(const PacketCGChat& line);
+    void Whisper(const PacketCGWhisper& request);
+    void Obey(const std::string& text); // "/" commands
+    PacketGCChat Line(EnumChatType type, std::string text) const;
+    void SendMallLink();
+
+    // ---- shops and storage (GameVisitorTrade.cpp)
+    void OpenTrade();
+    void Click(const PacketCGOnClick& request);
+    void OpenShop(const Npc& npc);
+    static uint32_t PriceOf(const GameShopItemData& item);
+    void Trade(const PacketCGShop& request);
+    EnumPacketShopSubHeader Buy(size_t place);
+    void Sell(uint16_t cell, uint8_t count);
+    void OpenStorage(EnumWindow window, std::string_view password);
+    void CheckIn(ItemPos from, uint16_t cell);
+
+    void OpenQuests();
+    void BeginQuest(const Quest& quest);
+    void EndQuest(const Quest& quest);
+    void ShowPage(size_t number);
+    void AnswerDialog(uint8_t answer);
+    void ChooseReward(size_t index);
 
     World& _world;
     const uint16_t _port;
     Account* _account = nullptr;
     Character* _character = nullptr;
+
+    const Npc* _shop = nullptr; // the open one
+    bool _isSafeboxOpen = false, _isMallOpen = false;
+    struct // the open one
+    {
+        const std::vector<DialogPage>* pages = nullptr;
+        const Quest* quest = nullptr;
+        uint32_t speaker = 0;
+        size_t page = 0;
+    } _dialog;
+    std::string _typed;
 };
 
 void World::TellAll(const auto& record) const

@@ -74,8 +74,11 @@ void GameVisitor::Select(const PacketCGPlayerSelect& request)
 void GameVisitor::EnterGame(const PacketCGEnterGame&)
 {
     On(&GameVisitor::Talk);
-    OpenItems();
+    On(&GameVisitor::Whisper);
     _world.players.push_back(this);
     Send(PacketGCPhase{PHASE_GAME});
+    OpenItems();
+    OpenTrade();
+    OpenQuests();
 }
 }

@@ -1,18 +1,91 @@
+#include "data/SkillData.h"
 #include "net/packets/GCChat.h"
+#include "net/packets/GCPlayer.h"
 #include "runtime/Clock.h"
+#include "runtime/Fields.h"
 #include "server/GameVisitor.h"
 
+// What players say, and the commands among it.
 namespace DevServer
 {
-void GameVisitor::Inform(std::string text) { Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = std::move(text), .Buffer = {}}); }
+namespace
+{
+constexpr std::string_view Emotions[] = {"dance1", "dance2",     "dance3",         "dance4",  "dance5", "dance6",     "clap", "cheer1",  "cheer2",
+                                         "joy",    "dig_motion", "congratulation", "forgive", "angry",  "attractive", "sad",  "shy",     "cheerup", "banter"};
 
-// Commands to the server. Nobody else is here to hear what is said.
+std::vector<std::string> Split(std::string_view text)
+{
+    std::vector<std::string> words(1);
+    for (const char letter : text)
+        if (letter == ' ') words.emplace_back();
+        else words.back() += letter;
+    return words;
+}
+}
+
+uint32_t NumberIn(const Words& words, size_t place)
+{
+    uint32_t number = 0;
+    return place < words.size() && ReadField(words[place], number) ? number : 0;
+}
+
+PacketGCChat GameVisitor::Line(EnumChatType type, std::string text) const
+{
+    const bool isNear = type == CHAT_TYPE_TALKING; // others may come from anywhere
+    return {type, isNear ? _character->Vid() : 0, _account->empire, _character->info.Job, _world.NewId(), std::move(text), {}};
+}
+void GameVisitor::Inform(std::string text) { Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = std::move(text), .Buffer = {}}); }
+void GameVisitor::Command(std::string text) { Send(PacketGCChat{.Type = CHAT_TYPE_COMMAND, .Message = std::move(text), .Buffer = {}}); }
+
 void GameVisitor::Talk(const PacketCGChat& line)
 {
-    if (line.Message != "/in_game_mall") return;
-    // With this link the player is known to the web services.
-    const std::string link = fmt::format("http://127.0.0.1:{}/mall?pid={}&c=en&sid=1&e={}&sas=development&r={}", _world.webPort, _character->info.Id,
-                                         Clock::UnixSeconds(), _character->info.Job);
-    Send(PacketGCChat{.Type = CHAT_TYPE_COMMAND, .Message = "mall " + link, .Buffer = {}});
+    if (line.Message.starts_with('/')) return Obey(line.Message.substr(1));
+    _world.TellAll(Line(line.Type, _character->info.Name + " : " + line.Message));
+}
+
+void GameVisitor::Whisper(const PacketCGWhisper& request)
+{
+    GameVisitor* listener = _world.FindPlayer(request._name);
+    if (!listener) return Send(PacketGCWhisper{WHISPER_TYPE_NOT_EXIST, request._name});
+    listener->Send(PacketGCWhisper{WHISPER_TYPE_CHAT, _character->info.Name, _world.NewId(), request._message});
+}
+
+void GameVisitor::Obey(const std::string& text)
+{
+    using Answer = void (*)(GameVisitor&, const Words&);
+    static const std::map<std::string_view, Answer> answers{
+        {"in_game_mall", [](GameVisitor& player, const Words&) { player.SendMallLink(); }},
+        {"click_mall", [](GameVisitor& player, const Words&) { player.Command("ShowMeMallPassword"); }},
+        {"safebox_password", [](GameVisitor& player, const Words& words) { player.OpenStorage(SAFEBOX, words.back()); }},
+        {"mall_password", [](GameVisitor& player, const Words& words) { player.OpenStorage(MALL, words.back()); }},
+        {"safebox_close", [](GameVisitor& player, const Words&) { player._isSafeboxOpen = false, player.Command("CloseSafebox"); }},
+        {"mall_close", [](GameVisitor& player, const Words&) { player._isMallOpen = false, player.Command("CloseMall"); }},
+        {"stat", [](GameVisitor& player, const Words& words) { player.ChangeStat(words.back(), 1); }},
+        {"stat-", [](GameVisitor& player, const Words& words) { player.ChangeStat(words.back(), -1); }},
+        {"skillup", [](GameVisitor& player, const Words& words) { player.RaiseSkill(NumberIn(words, 1)); }},
+        {"restart_here", [](GameVisitor& player, const Words&) { player.Revive(); }},
+        {"restart_town", [](GameVisitor& player, const Words&) { player.Revive(); }},
+        {"logout", [](GameVisitor& player, const Words&) { player.Cut(); }},
+    };
+    const Words words = Split(text);
+    const std::string& word = words.front();
+    if (const auto answer = answers.find(word); answer != answers.end()) answer->second(*this, words);
+    else if (std::ranges::find(Emotions, word) != std::end(Emotions))
+        for (GameVisitor* player : _world.players) player->Command(fmt::format("{} {} 0", word, _character->Vid()));
+    else if (word == "setblockmode" || word == "enable_tutorial") Command(text); // the client waits for it
+    else Inform("Nobody here knows /" + word);
+}
+
+// With this link the player is known to the web services.
+void GameVisitor::SendMallLink()
+{
+    Command(fmt::format("mall http://127.0.0.1:{}/mall?pid={}&c=en&sid=1&e={}&sas=development&r={}", _world.webPort, _character->info.Id, Clock::UnixSeconds(),
+                        _character->info.Job));
+}
+
+void GameVisitor::Revive()
+{
+    Heal(Point(POINT_MAX_HP), Point(POINT_MAX_SP));
+    Command("CloseRestartWindow");
 }
 }

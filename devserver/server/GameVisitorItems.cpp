@@ -46,6 +46,8 @@ ItemBox* GameVisitor::BoxOf(EnumWindow window)
     case EQUIPMENT:
     case BELT_INVENTORY: return &_character->items;
     case DRAGON_SOUL_INVENTORY: return &_character->dragonSouls;
+    case SAFEBOX: return _isSafeboxOpen ? &_account->safebox : nullptr;
+    case MALL: return _isMallOpen ? &_account->mall : nullptr;
     default: return nullptr;
     }
 }
@@ -59,12 +61,16 @@ GameItemData* GameVisitor::ItemAt(ItemPos pos)
 void GameVisitor::TellItem(ItemPos pos, bool isNew)
 {
     PacketGCItemSet2 told{.Cell = pos, .Highlight = isNew};
-    if (const GameItemData* item = ItemAt(pos))
+    const GameItemData* item = ItemAt(pos);
+    if (item)
     {
         told.Vnum = item->Vnum, told.Count = item->Count, told.Sockets = item->Sockets, told.Attributes = item->Attr;
         if (const ItemData* kind = FindItemKind(item->Vnum)) told.Flags = uint32_t(kind->Flags), told.AntiFlags = uint32_t(kind->AntiFlags);
     }
-    Send(told);
+    const auto cell = uint8_t(pos.Cell);
+    if (pos.WindowType == SAFEBOX) item ? Send(PacketGCSafeboxSet{told}) : Send(PacketGCItemDel{cell});
+    else if (pos.WindowType == MALL) item ? Send(PacketGCMallSet{told}) : Send(PacketGCMallDel{cell});
+    else Send(told);
 }
 
 void GameVisitor::Put(ItemPos pos, const GameItemData& item)
@@ -116,10 +122,21 @@ bool GameVisitor::Give(GameItemData item)
                 return true;
             }
     const int32_t cell = box.FindRoom(item.Vnum);
-    if (cell < 0) return Inform("There is no room in your bag."), false;
+    if (cell < 0) return false;
     box.Items[cell] = std::move(item);
     TellItem({window, cell}, true);
     return true;
+}
+
+void GameVisitor::TakeFromBag(uint32_t vnum, uint32_t count)
+{
+    const ItemBox& bag = *BoxOf(INVENTORY);
+    while (count)
+    {
+        const auto found = std::ranges::find_if(bag.Items, [&](const auto& entry) { return entry.first < ItemSlot_Count && entry.second.Vnum == vnum; });
+        if (found == bag.Items.end()) return;
+        count -= Take(ItemPos(found->first), uint8_t(std::min<uint32_t>(count, found->second.Count))).Count;
+    }
 }
 
 bool GameVisitor::MoveItem(ItemPos from, ItemPos to, uint8_t count)
@@ -175,7 +192,7 @@ bool GameVisitor::Wear(ItemPos pos)
     {
         Put(pos, Take(place));
         Put(place, worn);
-        return false;
+        return Inform(NoRoom), false;
     }
     return true;
 }
@@ -184,7 +201,7 @@ bool GameVisitor::TakeOff(ItemPos pos)
 {
     const EnumWindow window = pos.Cell >= DragonSoul_Equip_Start ? DRAGON_SOUL_INVENTORY : INVENTORY;
     const int32_t room = BoxOf(window)->FindRoom(ItemAt(pos)->Vnum);
-    if (room < 0) return Inform("There is no room in your bag."), false;
+    if (room < 0) return Inform(NoRoom), false;
     Put({window, room}, Take(pos));
     return true;
 }
@@ -279,7 +296,7 @@ void GameVisitor::PickUp(const PacketCGItemPickUp& request)
     const auto found = _world.ground.find(request._vid);
     if (found == _world.ground.end()) return;
     const GameItemData& item = found->second;
-    if (!(item.Vnum == VNUM_MONEY ? Earn(item.Sockets[0]) : Give(item))) return;
+    if (!(item.Vnum == VNUM_MONEY ? Earn(item.Sockets[0]) : Give(item))) return Inform(NoRoom);
     _world.ground.erase(found);
     _world.TellAll(PacketGCItemGroundDel{request._vid});
 }

@@ -42,7 +42,7 @@ void GameVisitor::SendPlayer()
         Grow(_character->points, _character->info);
         _character->points[POINT_GOLD] = _world.start.gold;
         LearnSkills(*_character);
-        for (const MailReward& item : _world.start.items) Give(item.Vnum, std::max<uint32_t>(item.Count, 1));
+        for (const GivenItem& item : _world.start.items) Give(item.Vnum, item.Count);
     }
     Send(PacketGCPoints{_character->points});
     for (const EnumWindow window : {INVENTORY, DRAGON_SOUL_INVENTORY})
@@ -78,5 +78,25 @@ bool GameVisitor::Earn(int64_t gold)
     if (gold < 0 || gold > INT32_MAX - Point(POINT_GOLD)) return false;
     if (gold) SetPoint(POINT_GOLD, Point(POINT_GOLD) + int32_t(gold));
     return true;
+}
+
+void GameVisitor::ChangeStat(std::string_view name, int32_t change)
+{
+    constexpr std::string_view Names[] = {"st", "ht", "dx", "iq"};
+    const auto type = EnumPointTypes(POINT_ST + (std::ranges::find(Names, name) - std::begin(Names)));
+    if (type > POINT_IQ || Point(POINT_STAT) < change || Point(type) + change < 1) return;
+    SetPoint(POINT_STAT, Point(POINT_STAT) - change);
+    SetPoint(type, Point(type) + change);
+    const int32_t base = _character->points[size_t(POINT_REAL_ST + type - POINT_ST)] += change;
+    Send(PacketGCPointChange{_character->Vid(), true, type, change, base});
+}
+
+void GameVisitor::RaiseSkill(uint32_t id)
+{
+    const auto* kind = GameMain::MetaData::SkillData::GetEntityByKeySkillData_Key_Id(int32_t(id));
+    if (!kind || id >= _character->skills.size() || _character->skills[id].Level >= kind->MaxLevel || Point(POINT_SKILL) < 1) return;
+    SetPoint(POINT_SKILL, Point(POINT_SKILL) - 1);
+    ++_character->skills[id].Level;
+    SendSkills();
 }
 }

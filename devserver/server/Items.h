@@ -22,6 +22,7 @@ public:
     bool HasRoom(int32_t cell, uint32_t vnum, int32_t leaving = -1) const; // as if the item that is leaving was gone
     int32_t FindRoom(uint32_t vnum) const;                                 // -1: it is full
     int32_t Count(uint32_t vnum) const;                                    // pieces in the open cells
+    int32_t CellCount() const { return _cells; }
 
     std::map<int32_t, GameItemData> Items; // by their upper cells
 

@@ -81,15 +81,21 @@ World World::Read(std::string_view json)
         ReadMember(*start, "x", world.start.x);
         ReadMember(*start, "y", world.start.y);
         ReadMember(*start, "gold", world.start.gold);
-        world.start.items = ReadRecords<MailReward>(*start, "items");
+        world.start.items = ReadRecords<GivenItem>(*start, "items");
     }
     if (const Json* web = file->Find("web")) world.web = *web;
+    world.npcs = ReadRecords<Npc>(*file, "npcs");
+    world.quests = ReadRecords<Quest>(*file, "quests");
     for (const Json& entry : ReadList(*file, "accounts"))
     {
         Account& account = world.accounts.emplace_back();
         ReadMember(entry, "name", account.name);
         ReadMember(entry, "password", account.password);
         ReadMember(entry, "empire", account.empire);
+        ReadMember(entry, "storagePassword", account.storagePassword);
+        ReadMember(entry, "storedGold", account.storedGold);
+        const auto bought = ReadRecords<GivenItem>(entry, "mall");
+        for (size_t i = 0; i < bought.size(); ++i) account.mall.Items[int32_t(i)] = {.Vnum = bought[i].Vnum, .Count = uint8_t(bought[i].Count)};
         const auto characters = ReadList(entry, "characters");
         if (characters.size() > account.characters.size()) throw std::runtime_error(account.name + " has too many characters");
         for (size_t i = 0; i < characters.size(); ++i)

@@ -2,7 +2,9 @@
 #include "net/packets/GCCommunity.h"
 #include "net/packets/GCLogin.h"
 #include "server/Items.h"
+#include "server/WorldRecords.h"
 #include "text/Json.h"
+#include <set>
 
 // A server for one machine, to play and test against: everything lives in memory and on the main thread.
 namespace DevServer
@@ -23,6 +25,7 @@ struct Character
     ItemBox dragonSouls{DragonSoul_Inventory_Count};
     std::array<QuickSlot, QUICKSLOT_MAX_COUNT> quickSlots;
     std::array<PlayerSkill, SKILL_MAX_NUM> skills;
+    std::set<uint16_t> doneQuests;
 };
 
 struct Account
@@ -30,6 +33,9 @@ struct Account
     std::string name, password;
     EnumEmpire empire = EMPIRE_NONE;
     std::array<Character, 5> characters;
+    std::string storagePassword = "000000";
+    ItemBox safebox{3 * Inventory_Page_Size}, mall{Inventory_Page_Size};
+    uint32_t storedGold = 0;
 };
 
 class World
@@ -50,9 +56,11 @@ public:
     struct // of new characters
     {
         int32_t x = 0, y = 0, gold = 0;
-        std::vector<MailReward> items;
+        std::vector<GivenItem> items;
     } start;
     std::vector<Account> accounts;
+    std::vector<Npc> npcs;
+    std::vector<Quest> quests;
     std::map<uint32_t, GameItemData> ground; // by VID; money holds its amount in a socket
     Json web;             // see WebServices.h
     uint16_t webPort = 0; // where they are

@@ -1,0 +1,82 @@
+#include "server/GameVisitor.h"
+
+// Quests, and conversations in the dialogs' script language.
+namespace DevServer
+{
+void GameVisitor::OpenQuests()
+{
+    On<PacketCGScriptAnswer>([this](const PacketCGScriptAnswer& request) { AnswerDialog(request._id); });
+    On<PacketCGQuestInputString>([this](const PacketCGQuestInputString& request) {
+        _typed = request._str;
+        AnswerDialog(0);
+    });
+    On<PacketCGScriptSelectItem>([this](const PacketCGScriptSelectItem&) { AnswerDialog(0); });
+    On<PacketCGScriptButton>([this](const PacketCGScriptButton& request) {
+        const auto quest = std::ranges::find(_world.quests, request._id, &Quest::Index);
+        if (quest != _world.quests.end() && !_character->doneQuests.contains(quest->Index)) OpenDialog(quest->Pages, 0, &*quest);
+    });
+    On<PacketCGQuestRewardSelect>([this](const PacketCGQuestRewardSelect& request) { ChooseReward(request._selectionIndex); });
+    On<PacketCGQuestConfirm>([this](const PacketCGQuestConfirm& request) { Inform(request._answer ? "You have agreed." : "You have refused."); });
+    for (const Quest& quest : _world.quests)
+        if (!_character->doneQuests.contains(quest.Index)) BeginQuest(quest);
+}
+
+void GameVisitor::BeginQuest(const Quest& quest)
+{
+    constexpr uint8_t All = 127;
+    Send(PacketGCQuestInfo{quest.Index, All, QUEST_PACKET_TYPE_BEGIN, quest.Title, quest.ClockName, quest.ClockValue, quest.CounterName, quest.CounterValue,
+                           quest.IconFileName});
+    SendScript(fmt::format("[QUESTBUTTON idx;{}|name;{}|icon_type;scroll|icon_name;{}][DONE]", quest.Index, quest.Title, quest.IconFileName), 0,
+               QUEST_SKIN_NOWINDOW);
+}
+
+void GameVisitor::EndQuest(const Quest& quest)
+{
+    _character->doneQuests.insert(quest.Index);
+    Send(PacketGCQuestInfo{quest.Index, QUEST_SEND_IS_BEGIN, QUEST_PACKET_TYPE_END});
+    SendScript(fmt::format("[QUESTBUTTON_CLOSE idx;{}][DONE]", quest.Index), 0, QUEST_SKIN_NOWINDOW);
+}
+
+void GameVisitor::SendScript(std::string script, uint32_t speaker, EnumQuestSkin skin) { Send(PacketGCScript{skin, speaker, std::move(script)}); }
+
+void GameVisitor::OpenDialog(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest)
+{
+    _dialog = {&pages, quest, speaker};
+    if (!pages.empty()) ShowPage(0);
+}
+
+void GameVisitor::ShowPage(size_t number)
+{
+    const DialogPage& page = _dialog.pages->at(number);
+    _dialog.page = number;
+    for (const GivenItem& item : page.Items) Give(item.Vnum, item.Count);
+    Earn(page.Gold);
+    if (!page.Rewards.empty()) Send(PacketGCScriptBinary{BinaryType_RewardItem, page.Rewards});
+    std::string script = page.Script;
+    if (const size_t input = script.find("{input}"); input != std::string::npos) script.replace(input, 7, _typed);
+    SendScript(std::move(script), _dialog.speaker, QUEST_SKIN_NORMAL);
+    if (page.IsEnd && _dialog.quest) EndQuest(*_dialog.quest);
+}
+
+void GameVisitor::AnswerDialog(uint8_t answer)
+{
+    constexpr uint8_t Next = 254;
+    if (!_dialog.pages) return;
+    const auto& next = _dialog.pages->at(_dialog.page).Next;
+    const size_t chosen = answer == Next ? 0 : answer;
+    if (chosen < next.size() && next[chosen] < _dialog.pages->size()) ShowPage(next[chosen]);
+    else _dialog = {};
+}
+
+void GameVisitor::ChooseReward(size_t index)
+{
+    const auto* rewards = _dialog.pages ? &_dialog.pages->at(_dialog.page).Rewards : nullptr;
+    if (!rewards || index >= rewards->size()) return;
+    const QuestRewardItem& reward = (*rewards)[index];
+    if (BoxOf(INVENTORY)->Count(reward.RequiredItemId) < reward.RequiredCount || int64_t(reward.RequiredGold) > Point(POINT_GOLD))
+        return Inform("You lack what it costs.");
+    if (!Give(reward.ItemId, reward.Count)) return Inform(NoRoom);
+    Pay(reward.RequiredGold);
+    TakeFromBag(reward.RequiredItemId, reward.RequiredCount);
+}
+}

@@ -1,0 +1,114 @@
+#include "net/packets/CGTrade.h"
+#include "net/packets/GCItems.h"
+#include "server/GameVisitor.h"
+
+// Shops of the server's people, the storage and the mall's storage.
+namespace DevServer
+{
+void GameVisitor::OpenTrade()
+{
+    On(&GameVisitor::Click);
+    On(&GameVisitor::Trade);
+    On<PacketCGSafeboxCheckin>([this](const PacketCGSafeboxCheckin& request) { CheckIn(request._srcPos, request._safeboxPos); });
+    On<PacketCGSafeboxCheckOut>([this](const PacketCGSafeboxCheckOut& r) { MoveItem({SAFEBOX, r._safeboxPos}, {r._srcPos.WindowType, r._srcPos.Cell}, 0); });
+    On<PacketCGSafeboxItemMove>([this](const PacketCGSafeboxItemMove& r) { MoveItem({SAFEBOX, r._srcPos.Cell}, {SAFEBOX, r._dstPos.Cell}, r._count); });
+    On<PacketCGMallCheckout>([this](const PacketCGMallCheckout& r) { MoveItem({MALL, r._safeboxPos}, {r._dstPos.WindowType, r._dstPos.Cell}, 0); });
+}
+
+void GameVisitor::Click(const PacketCGOnClick& request)
+{
+    const auto npc = std::ranges::find(_world.npcs, request._vid, &Npc::Race);
+    if (npc == _world.npcs.end()) return;
+    if (!npc->Shop.empty()) OpenShop(*npc);
+    else if (!npc->Command.empty()) Command(npc->Command);
+    else OpenDialog(npc->Pages, npc->Race);
+}
+
+// ---- shops
+
+void GameVisitor::OpenShop(const Npc& npc)
+{
+    _shop = &npc;
+    PacketGCShopStartEx start{npc.Race, npc.Shop};
+    for (PacketShopTab& tab : start.Tabs)
+        for (uint8_t i = 0; i < tab.Items.size(); ++i)
+        {
+            GameShopItemData& item = tab.Items[i];
+            item.DisplayPos = i;
+            if (!item.Vnum) continue;
+            item.Price = PriceOf(item);
+            item.Count = std::max<uint8_t>(item.Count, 1);
+        }
+    Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX, .ShopStartEx = std::move(start)});
+}
+
+uint32_t GameVisitor::PriceOf(const GameShopItemData& item)
+{
+    const ItemData* kind = FindItemKind(item.Vnum);
+    return item.Price || !kind ? item.Price : uint32_t(kind->BuyItemPrice) * std::max<uint8_t>(item.Count, 1);
+}
+
+void GameVisitor::Trade(const PacketCGShop& request)
+{
+    if (!_shop) return;
+    if (request._type == SHOP_SUBHEADER_CG_BUY) return Send(PacketGCShop{Buy(request._pos)});
+    if (request._type == SHOP_SUBHEADER_CG_SELL2) return Sell(request._pos, request._count);
+    if (request._type != SHOP_SUBHEADER_CG_END) return;
+    _shop = nullptr;
+    Send(PacketGCShop{SHOP_SUBHEADER_GC_END});
+}
+
+EnumPacketShopSubHeader GameVisitor::Buy(size_t place)
+{
+    constexpr uint32_t CourtToken = 80017;
+    if (place / ShopSlotCount >= _shop->Shop.size()) return SHOP_SUBHEADER_GC_INVALID_POS;
+    const PacketShopTab& tab = _shop->Shop[place / ShopSlotCount];
+    const GameShopItemData& item = tab.Items[place % ShopSlotCount];
+    if (!item.Vnum) return SHOP_SUBHEADER_GC_INVALID_POS;
+    const uint32_t price = PriceOf(item);
+    const bool isGold = tab.CoinType == SHOP_COIN_TYPE_GOLD;
+    if (isGold ? int64_t(price) > Point(POINT_GOLD) : int64_t(price) > BoxOf(INVENTORY)->Count(CourtToken))
+        return isGold ? SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY : SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY_EX;
+    if (!Give(item.Vnum, std::max<uint8_t>(item.Count, 1))) return SHOP_SUBHEADER_GC_INVENTORY_FULL;
+    if (isGold) Pay(price);
+    else TakeFromBag(CourtToken, price);
+    return SHOP_SUBHEADER_GC_OK;
+}
+
+void GameVisitor::Sell(uint16_t cell, uint8_t count)
+{
+    const GameItemData* item = cell < ItemSlot_Count ? ItemAt(ItemPos(cell)) : nullptr;
+    const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
+    if (!kind) return Send(PacketGCShop{SHOP_SUBHEADER_GC_INVALID_POS});
+    if (kind->IsAntiFlag(ANTI_SELL)) return Inform("Nobody buys this.");
+    if (!count || count > item->Count) count = item->Count;
+    const int32_t price = std::max(kind->SellItemPrice, 0);
+    if (!Earn(!kind->Is1GoldItem() ? int64_t(price) * count : price ? count / price : 0)) return Inform("You can't carry more gold.");
+    Take(ItemPos(cell), count);
+    Send(PacketGCShop{SHOP_SUBHEADER_GC_OK});
+}
+
+// ---- storage
+
+void GameVisitor::OpenStorage(EnumWindow window, std::string_view password)
+{
+    if (password != _account->storagePassword) return Send(PacketGCSafeboxWrongPassword{});
+    (window == MALL ? _isMallOpen : _isSafeboxOpen) = true;
+    ItemBox& box = *BoxOf(window);
+    if (window == MALL) Send(PacketGCMallOpen{uint8_t(box.CellCount())});
+    else
+    {
+        Send(PacketGCSafeboxSize{uint8_t(box.CellCount() / Inventory_Page_Column)});
+        Send(PacketGCSafeboxMoneyChange{_account->storedGold});
+    }
+    for (const auto& [cell, item] : box.Items) TellItem({window, cell});
+}
+
+void GameVisitor::CheckIn(ItemPos from, uint16_t cell)
+{
+    const GameItemData* item = ItemAt(from);
+    const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
+    if (kind && kind->IsAntiFlag(ANTI_SAFEBOX)) return Inform("This can't be stored.");
+    MoveItem(from, {SAFEBOX, cell}, 0);
+}
+}

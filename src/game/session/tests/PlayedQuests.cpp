@@ -1,0 +1,79 @@
+#include "PlaysOnServer.h"
+#include "model/GameChat.h"
+#include "model/GameQuest.h"
+#include "model/QuestManager.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+struct PlayedQuests : PlaysOnServer
+{
+    PlayedQuests()
+    {
+        screens.EventOpenQuestWindow.Add(*this, [](EnumQuestSkin skin, int32_t, uint32_t vid) { Say(fmt::format("dialog:{}:{}", skin, vid)); });
+        Object::Create("Quests")->Add<QuestManager>();
+    }
+    ~PlayedQuests() override { DestroyNow(QuestManager::Instance().Host()); }
+};
+}
+
+TEST_F(PlayedQuests, EndWithTheirLastPage)
+{
+    constexpr uint32_t Scroll = 25040;
+    const GameQuest& quests = GameQuest::Instance();
+    ASSERT_EQ(quests.GetQuestCount(), 2u);
+    EXPECT_EQ(quests.GetQuestData(0).Title, "The Cold Forge");
+    EXPECT_EQ(quests.GetQuestData(0).CounterValue, 3);
+
+    game.SendScriptButtonPacket(1);
+    game.SendScriptAnswerPacket(1); // later
+    game.SendScriptAnswerPacket(0); // to nobody
+    EXPECT_EQ(Answered(), "dialog:1:0");
+    game.SendScriptButtonPacket(1);
+    game.SendScriptAnswerPacket(0);
+    EXPECT_THAT(Answered(), testing::EndsWith("dialog:1:0 dialog:0:0")) << "the last one takes the button away";
+    EXPECT_EQ(player.GetItemCountById(Scroll), 4u);
+    EXPECT_EQ(player.GetGoldAmount(), 250'500);
+    EXPECT_FALSE(quests.IsQuest(1));
+
+    game.SendScriptButtonPacket(2);
+    game.SendScriptEventRewardSelectPacket(1);
+    EXPECT_EQ(Answered(), "dialog:1:0 info:You lack what it costs.");
+    game.SendScriptEventRewardSelectPacket(0);
+    Answered();
+    EXPECT_EQ(player.GetItemCountById(50010), 2u);
+    EXPECT_EQ(player.GetItemCountById(27001), 45u);
+}
+
+TEST_F(PlayedQuests, TalkWithPeople)
+{
+    constexpr uint32_t Captain = 9006;
+    game.SendOnClickPacket(Captain);
+    game.SendScriptAnswerPacket(2);
+    game.SendQuestInputStringPacket("Arven");
+    game.SendScriptAnswerPacket(254);
+    EXPECT_EQ(Answered(), "dialog:1:9006 dialog:1:9006 dialog:1:9006");
+}
+
+TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsTheServer)
+{
+    hero.AnswerIsPC = true;
+    SayAt(model.EventServerCommand, "command");
+    game.SendChatPacket("Good morning", CHAT_TYPE_TALKING);
+    EXPECT_EQ(Answered(), "Hero.ChatMessage(Good morning)");
+    game.SendWhisperPacket("Nobody", "Are you there?");
+    Answered();
+    EXPECT_EQ(GameChat::Instance().GetWhisperList().size(), 1u);
+
+    const int32_t strength = player.GetStatus(POINT_ST);
+    for (const char* line : {"/stat st", "/stat st", "/stat- dx", "/skillup 1", "/skillup 999"}) game.SendChatPacket(line, CHAT_TYPE_COMMAND);
+    Answered();
+    EXPECT_EQ(player.GetStatus(POINT_ST), strength + 2);
+    EXPECT_EQ(player.GetStatus(POINT_STAT), 2);
+    EXPECT_EQ(player.GetStatus(POINT_SKILL), 2);
+    game.SendChatPacket("/clap", CHAT_TYPE_TALKING);
+    game.SendChatPacket("/fly", CHAT_TYPE_TALKING);
+    EXPECT_EQ(Answered(), fmt::format("command:clap {} 0 info:Nobody here knows /fly", hero.VID));
+}

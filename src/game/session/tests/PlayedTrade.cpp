@@ -1,0 +1,75 @@
+#include "PlaysOnServer.h"
+#include "model/GameSafeBox.h"
+#include "model/GameShop.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+using PlayedTrade = PlaysOnServer;
+
+TEST_F(PlayedTrade, BuysAndSells)
+{
+    constexpr uint32_t Smith = 9001;
+    constexpr uint16_t Wings = 3, SecondTab = 40;
+    SayAt(model.EventShopStart, "shop");
+    SayAt(model.EventShopError, "error");
+    game.SendOnClickPacket(Smith);
+    EXPECT_EQ(Answered(), "shop:9001");
+    const GameShop& shop = GameShop::Instance();
+    EXPECT_EQ(shop.GetTabCount(), 2);
+    EXPECT_EQ(shop.GetItemPrice(2), 200u) << "ten potions at the price of the table";
+
+    game.SendShopBuyPacket(2);
+    Answered();
+    EXPECT_EQ(player.GetGoldAmount(), 249'800);
+    EXPECT_EQ(player.GetItemCountById(27001), 60u);
+    game.SendShopSellPacket(0, 15, INVENTORY);
+    Answered();
+    EXPECT_EQ(player.GetGoldAmount(), 249'860);
+    EXPECT_EQ(player.GetItemCountById(27001), 45u);
+
+    const std::pair<uint16_t, const char*> refused[] = {{Wings, "error:NOT_ENOUGH_MONEY"}, {SecondTab, "error:NOT_ENOUGH_MONEY_EX"}, {30, "error:INVALID_POS"}};
+    for (const auto& [place, error] : refused)
+    {
+        game.SendShopBuyPacket(place);
+        EXPECT_EQ(Answered(), error);
+    }
+    for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
+        if (!visitor->ItemAt(ItemPos(cell))) visitor->BoxOf(INVENTORY)->Items[cell] = {.Vnum = 27799, .Count = 200};
+    game.SendShopBuyPacket(0);
+    EXPECT_EQ(Answered(), "error:INVENTORY_FULL");
+    EXPECT_EQ(player.GetGoldAmount(), 249'860);
+}
+
+TEST_F(PlayedTrade, StoresItemsBehindAPassword)
+{
+    SayAt(model.EventSafeBoxOpen, "safebox");
+    SayAt(model.EventSafeBoxError, "wrong");
+    SayAt(model.EventMallOpen, "mall");
+    SayAt(model.EventServerCommand, "command");
+    game.SendOnClickPacket(9005);
+    EXPECT_EQ(Answered(), "command:ShowMeSafeboxPassword");
+    game.SendSafeboxCheckInPacket(INVENTORY, 0, 7); // it isn't open
+    game.SendChatPacket("/safebox_password 123", CHAT_TYPE_TALKING);
+    EXPECT_EQ(Answered(), "wrong");
+    game.SendChatPacket("/safebox_password 000000", CHAT_TYPE_TALKING);
+    EXPECT_EQ(Answered(), "safebox:18");
+
+    const GameSafeBox& safebox = GameSafeBox::Instance();
+    EXPECT_EQ(safebox.GetMoney(), 12'000);
+    game.SendSafeboxCheckInPacket(INVENTORY, 0, 7);
+    game.SendSafeboxItemMovePacket(7, 8, 20);
+    Answered();
+    EXPECT_EQ(player.GetItemCount(0), 0u);
+    EXPECT_EQ(safebox.GetItemData(8)->Count, 20);
+    game.SendSafeboxCheckoutPacket(0, 7);
+    Answered();
+    EXPECT_EQ(player.GetItemCount(0), 30u);
+
+    game.SendChatPacket("/mall_password 000000", CHAT_TYPE_TALKING);
+    EXPECT_EQ(Answered(), "mall:36");
+    game.SendMallCheckoutPacket(0, 100);
+    Answered();
+    EXPECT_EQ(player.GetItemIndex(100), 70024u);
+    EXPECT_EQ(safebox.GetMallItemData(0), nullptr);
+}
