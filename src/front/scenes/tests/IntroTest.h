@@ -49,7 +49,7 @@ struct IntroTest : testing::Test
     void Open() // the scene, up to the login
     {
         scene = OpenScreen<SceneIntro>(canvas);
-        ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0; }));
+        ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0 && MainApplication::AudioSourceMusic()->IsPlaying(); }));
         ASSERT_TRUE(Reach([] { return GameData::Instance().GetGameServerChannel() != nullptr; }));
     }
     template<class Test> static bool Reach(Test test, int frames = 2000) // in a time that goes faster
