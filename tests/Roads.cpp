@@ -14,6 +14,7 @@ TEST(Roads, LeadToTheirEnd)
         const std::string command = fmt::format("'{}' --offscreen --server local --data '{}' --script '{}' --picture '{}' --dump '{}'", program, folder.path,
                                                 road.path().string(), folder / "road.png", folder / "road.txt");
         EXPECT_EQ(std::system(command.c_str()), 0) << road.path();
-        EXPECT_TRUE(Files::Exists(folder / "road.png") && Files::Exists(folder / "road-logo.png") && Files::Exists(folder / "road-logo.txt"));
+        EXPECT_TRUE(Files::Exists(folder / "road.png") && Files::Exists(folder / "road-logo.png"));
+        EXPECT_THAT(Files::Read(folder / "road-login.txt").value_or(""), testing::HasSubstr(R"("text":"•••••••")")) << "no dump tells a password";
     }
 }

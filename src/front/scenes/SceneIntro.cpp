@@ -47,9 +47,7 @@ void SceneIntro::Created()
 
 void SceneIntro::Subscribe()
 {
-    const auto on = [this](auto& event, auto handler) {
-        event.Add(*this, [this, handler](const auto&... payload) { (this->*handler)(payload...); });
-    };
+    const auto on = [this](auto& event, auto handler) { event.Add(*this, [this, handler](const auto&... payload) { (this->*handler)(payload...); }); };
     GameEventUIToUI& screens = GameEventUIToUI::Instance();
     on(screens.EventOnConnectFailure, &SceneIntro::OnConnectFailure);
     on(screens.EventOnLoginFailure, &SceneIntro::OnLoginFailure);
@@ -210,8 +208,9 @@ void SceneIntro::OnUserClick()
 void SceneIntro::FillLastLogin()
 {
     const std::string& local = API::WebSettings::Current().LocalAccount;
-    _inputLoginUsername->SetQuiet(Preferences::Get(LastLoginUsername, local));
-    _inputLoginPassword->SetQuiet(Credentials::Get(LastLoginPassword).value_or(Preferences::Has(LastLoginUsername) ? "" : local));
+    const std::string name = Preferences::Get(LastLoginUsername, local);
+    _inputLoginUsername->SetQuiet(name);
+    _inputLoginPassword->SetQuiet(Credentials::Get(LastLoginPassword).value_or(name == local ? local : "")); // not every machine keeps secrets
     _noteLocalServer->SetActive(!local.empty());
     ShowLastUser();
 }

@@ -1,5 +1,6 @@
 #include "ui/Label.h"
 #include "drawing/Theme.h"
+#include "text/Encoding.h"
 #include <cmath>
 
 namespace Platform
@@ -53,6 +54,8 @@ void Label::SetMask(char32_t mask)
     _mask = mask;
     Change();
 }
+
+std::string Label::ShownText() const { return _mask ? FromCodePoints(std::u32string(Length(_text), _mask)) : _text; }
 
 void Label::FieldsSet()
 {

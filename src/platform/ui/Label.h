@@ -26,6 +26,7 @@ public:
     void SetRich(bool rich); // off: every character shows, for what players have typed
     void SetWrap(bool wrap);
     void SetMask(char32_t mask);
+    std::string ShownText() const; // with the mask in place of its letters
 
     glm::vec2 PreferredSize() const { return {Need(0).preferred, Need(1).preferred}; } // the height for its present width
     bool IsCut() const { return LayOut(), _cut; }                                      // ends in dots

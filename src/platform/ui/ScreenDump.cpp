@@ -39,7 +39,7 @@ void Describe(const Component& component, Rect seen, Json& record)
     if (const auto* label = dynamic_cast<const Label*>(&component))
     {
         const Colour c = label->CurrentColour();
-        record["text"] = label->Text();
+        record["text"] = label->ShownText();
         record["colour"] = fmt::format("#{:02X}{:02X}{:02X}{:02X}", c.r, c.g, c.b, c.a);
         record["written"] = Pixels(Common(OnScreen(*label->Host(), label->TextArea()), seen));
         if (label->IsCut()) record["cut"] = true;
