@@ -26,8 +26,8 @@ struct TextHash
 };
 
 auto& loaded = *new std::unordered_map<std::string, std::vector<Loaded>, TextHash, std::equal_to<>>; // not freed at exit, when scenes are gone
-std::map<std::string_view, const AssetType*> kinds; // who reads them, learned from the first load
-std::vector<std::pair<std::string, const AssetType*>> loading; // the innermost last
+std::map<std::string_view, const AssetType*> kinds;                                                  // who reads them, learned from the first load
+std::vector<std::pair<std::string, const AssetType*>> loading;                                       // the innermost last
 
 // Refuses assets that need each other in a ring.
 struct Loading

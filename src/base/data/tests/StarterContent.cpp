@@ -60,7 +60,8 @@ TEST_F(StarterContent, HasEveryKindThatTheGameTellsApart)
     EXPECT_EQ(MissingKinds<EnumResourceSubTypes>(ITEM_TYPE_RESOURCE), "");
     EXPECT_EQ(MissingKinds<EnumPetSubTypes>(ITEM_TYPE_PET), "");
     EXPECT_EQ(MissingKinds<EnumRuvekSubTypes>(ITEM_TYPE_RUVEK), "");
-    EXPECT_EQ(Missing<EnumItemFlag>([](EnumItemFlag f) { return ItemData::FindEntity([f](const ItemData& i) { return i.Flags & f; }); }), "ITEM_UNUSED03 ITEM_FLAG_UNUSED03 ");
+    EXPECT_EQ(Missing<EnumItemFlag>([](EnumItemFlag f) { return ItemData::FindEntity([f](const ItemData& i) { return i.Flags & f; }); }),
+              "ITEM_UNUSED03 ITEM_FLAG_UNUSED03 ");
     EXPECT_EQ(Missing<EnumItemAntiFlag>([](EnumItemAntiFlag f) { return ItemData::FindEntity([f](const ItemData& i) { return i.AntiFlags & f; }); }), "");
     for (int size = 1; size <= 3; ++size) EXPECT_TRUE(ItemData::FindEntity([size](const ItemData& i) { return i.Size == size; })) << size;
 
