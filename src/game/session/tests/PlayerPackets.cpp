@@ -140,6 +140,22 @@ TEST_F(PlayerPackets, SkillsAreLearned)
     EXPECT_EQ(player.GetSkillIndex(7), 0);
 }
 
+TEST_F(PlayerPackets, ADisconnectLeavesOnlyPeople)
+{
+    player.SetName("Ilveth");
+    player.SetStatus(POINT_HP, 5);
+    player.SetItemData(ItemPos(3), {11, 1, 0, 0, {}, {}});
+    player.AddPet({8, 34001, "Fox", {}});
+    player.SetHorseCalled(true);
+    player.AppendPartyMember(5, "Ann");
+    player.RememberRevengeEntity(8);
+    Preferences::Set("EnableMiniChat", 2); // only 1 is on
+    player.ClearPlayerStatus();
+    EXPECT_TRUE(player.GetStatus(POINT_HP) == 0 && player.GetItemIndex(3) == 0 && !player.HasPet() && !player.IsHorseCalled());
+    EXPECT_TRUE(player.GetSkillSlotIndex(SkillIndex_Riding) && player.EnableQuickItemCompass && !player.EnableMiniChat);
+    EXPECT_TRUE(player.GetName() == "Ilveth" && player.GetPartyMember(5) && player.IsRevengeEntity(8) && player.GetMainActor());
+}
+
 TEST_F(PlayerPackets, PetsAreStillThereWhenTheyLeave)
 {
     const auto say = [this] { Say(player.HasPickPet() ? "pet" : "none"); };
