@@ -20,6 +20,8 @@ std::span<const Page> AllPages()
         {"texts", "every kind of text in every language, and labels that follow a change", "", &BuildTexts},
         {"foundation", "items and skills for a race, rectangles, angles, the frame", "gallery/foundation.xml", &BuildFoundation},
         {"lists", "lists of 10,000 rows, a calendar, a search field", "gallery/lists.xml", &BuildLists},
+        {"boot-download", "newer content for who starts the game", "", &BuildDownload},
+        {"map-loading", "while a map loads", "", &BuildMapLoading},
         {"intro-loading", "until the servers are known", "", &BuildIntroLoading},
         {"login", "name and password", "", &BuildLogin},
         {"login-remembered", "the login for who was here before", "", &BuildLoginRemembered},

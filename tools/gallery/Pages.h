@@ -47,6 +47,8 @@ void BuildWidgets(Platform::Ref<Platform::Object> page);
 void BuildCharacters(Platform::Ref<Platform::Object> page);
 void BuildConsent(Platform::Ref<Platform::Object> page);
 void BuildIntroLoading(Platform::Ref<Platform::Object> page);
+void BuildDownload(Platform::Ref<Platform::Object> page);
+void BuildMapLoading(Platform::Ref<Platform::Object> page);
 void BuildLogin(Platform::Ref<Platform::Object> page);
 void BuildLoginFull(Platform::Ref<Platform::Object> page);
 void BuildLoginLanguages(Platform::Ref<Platform::Object> page);
