@@ -2,6 +2,8 @@
 #include "core/Log.h"
 #include "data/Tables.h"
 #include "runtime/Frame.h"
+#include "runtime/MainQueue.h"
+#include "server/Console.h"
 #include "server/Server.h"
 #include "tables/TableDatabase.h"
 #include <charconv>
@@ -13,6 +15,7 @@ namespace
 {
 constexpr std::string_view Help = R"(devserver [--world FILE] [--account-port N] [--game-port N] [--web-port N]
 Account server, game server and web services for one machine. Port 0 takes any free one.
+Each line that is typed is a command: "help" lists them.
 )";
 
 volatile std::sig_atomic_t stopped = 0;
@@ -32,7 +35,17 @@ void LoadTables()
     using namespace GameMain::MetaData;
     RegisterTables();
     const auto database = Platform::Assets::Init() ? Platform::Assets::LoadNow<std::string>(DatabaseAddress) : nullptr;
-    if (const auto refused = database ? Platform::TableDatabase::Load(*database) : "there is no game database: build the assets") throw std::runtime_error(*refused);
+    if (const auto refused = database ? Platform::TableDatabase::Load(*database) : "there is no game database: build the assets")
+        throw std::runtime_error(*refused);
+}
+
+// Reading blocks, so it has a thread of its own, which ends with the input or with the process.
+void ReadCommands(DevServer::Server& server)
+{
+    std::thread([&server] {
+        for (std::string line; std::getline(std::cin, line);)
+            Platform::MainQueue::Post([&server, line] { std::cout << DevServer::RunCommand(server, line) << std::flush; });
+    }).detach();
 }
 
 int Run(std::span<char*> arguments)
@@ -51,10 +64,11 @@ int Run(std::span<char*> arguments)
         else return std::cerr << Help, 2;
     }
     LoadTables();
-    const DevServer::Server server(DevServer::World::Load(world), accountPort, gamePort, webPort);
+    DevServer::Server server(DevServer::World::Load(world), accountPort, gamePort, webPort);
     if (!server.AccountPort() || !server.GamePort() || !server.Web->Port()) return 1;
     std::cout << "Account server 127.0.0.1:" << server.AccountPort() << ", game server 127.0.0.1:" << server.GamePort()
               << ", web services 127.0.0.1:" << server.Web->Port() << std::endl;
+    ReadCommands(server);
     for (constexpr double Step = 0.005; !stopped; Platform::Frame::Run(Step)) std::this_thread::sleep_for(std::chrono::duration<double>(Step));
     return 0;
 }

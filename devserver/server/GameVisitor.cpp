@@ -10,6 +10,15 @@ void GameVisitor::Welcome()
     ShakeHands([this] { Send(PacketGCPhase{PHASE_LOGIN}); });
 }
 
+GameVisitor::~GameVisitor()
+{
+    if (!std::erase(_world.players, this)) return;
+    if (GameVisitor* partner = _exchange ? _exchange->partner : nullptr) partner->_exchange->partner = nullptr, partner->EndExchange();
+    _world.RemoveFromParty(Id());
+    TellFriends(MESSENGER_SUBHEADER_GC_LOGOUT);
+    if (const Guild* guild = _world.GuildOf(Id())) _world.TellGuild(*guild, {.Subheader = GUILD_SUBHEADER_GC_LOGOUT, .GuildLogout = {{Id()}}});
+}
+
 void GameVisitor::Login(const PacketCGLogin2& request)
 {
     _account = _world.Redeem(request.Username, request.LoginKey, request.SecurityKey);

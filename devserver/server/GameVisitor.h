@@ -1,4 +1,5 @@
 #pragma once
+#include "net/packets/CGOfflineShop.h"
 #include "net/packets/CGPlay.h"
 #include "net/packets/CGTrade.h"
 #include "net/packets/GCChat.h"
@@ -16,14 +17,18 @@ class GameVisitor final : public Visitor
 {
 public:
     GameVisitor(std::shared_ptr<TcpSocket> socket, World& world, uint16_t port) : Visitor("Game server", std::move(socket)), _world(world), _port(port) {}
-    ~GameVisitor() override { std::erase(_world.players, this); }
+    ~GameVisitor() override;
     void Welcome() override;
     Account* WhoseAccount() const { return _account; } // none before the login
     Character* Playing() const { return _character; }  // none before one is chosen
+    uint32_t Id() const { return _character->info.Id; }
+    const std::string& Name() const { return _character->info.Name; }
+    Person Me() { return {Id(), _character->Vid(), Name(), _character->info.Level, uint8_t(_character->info.Job), this}; }
 
     // ---- points and skills (GameVisitorPlayer.cpp)
     int32_t Point(EnumPointTypes type) const { return _character->points[size_t(type)]; }
     void SetPoint(EnumPointTypes type, int32_t value);
+    void SendSkills();
     void Heal(int32_t hp, int32_t sp);
     bool Pay(int64_t gold);  // false: there isn't as much
     bool Earn(int64_t gold); // false: nobody can hold as much
@@ -47,6 +52,10 @@ public:
     // ---- quests and conversations (GameVisitorQuests.cpp)
     void OpenDialog(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest = nullptr);
     void SendScript(std::string script, uint32_t speaker, EnumQuestSkin skin);
+    void RestartQuest(uint16_t index);
+
+    void Click(const PacketCGOnClick& request); // on one of the server's people
+    void SendMail(Mail mail);
 
 private:
     void Login(const PacketCGLogin2& request);
@@ -61,7 +70,6 @@ private:
     SimplePlayerInformation Listed(const Character& character) const;
 
     void SendPlayer(); // all about it, before its world loads
-    void SendSkills();
     void ChangeStat(std::string_view name, int32_t change);
     void RaiseSkill(uint32_t id);
     void Revive();
@@ -71,6 +79,7 @@ private:
     void Use(const PacketCGItemUse& request);
     void UseOnItem(const PacketCGItemUseToItem& request);
     void Drop(const PacketCGItemDrop& request);
+    void LayDown(const GameItemData& dropped);
     void PickUp(const PacketCGItemPickUp& request);
     void TellItem(ItemPos pos, bool isNew = false);
     void ChangeBonuses(uint32_t vnum, int32_t factor);
@@ -90,7 +99,6 @@ private:
 
     // ---- shops and storage (GameVisitorTrade.cpp)
     void OpenTrade();
-    void Click(const PacketCGOnClick& request);
     void OpenShop(const Npc& npc);
     static uint32_t PriceOf(const GameShopItemData& item);
     void Trade(const PacketCGShop& request);
@@ -105,6 +113,51 @@ private:
     void ShowPage(size_t number);
     void AnswerDialog(uint8_t answer);
     void ChooseReward(size_t index);
+
+    // ---- friends and the party (GameVisitorParty.cpp)
+    void OpenParty();
+    void InviteToParty(const PacketCGPartyInvite& request);
+    void AddToParty(const Person& guest);
+    void SendFriends();
+    void TellFriends(EnumPacketMessengerSubHeader what);
+    void ChangeFriends(const PacketCGMessenger& request);
+    void BeFriends(const std::string& name);
+    void AnswerFriend(const Words& words);
+
+    // ---- the guild (GameVisitorGuild.cpp)
+    void OpenGuild();
+    void SendGuild();
+    bool MayInGuild(Guild& guild, uint8_t authority); // the master may all
+    void AskGuild(const PacketCGGuild& request);
+    void InviteToGuild(Guild& guild, uint32_t vid);
+    void AnswerGuild(const PacketCGGuild& request);
+    void OfferToGuild(Guild& guild, uint32_t experience);
+    void FoundGuild(const PacketCGGuildAnswerMake& request);
+
+    // ---- exchange (GameVisitorExchange.cpp)
+    void Exchange(const PacketCGExchange& request);
+    void TellExchange(PacketGCExchange told); // both sides
+    void StartExchange(uint32_t vid);
+    void OfferItem(ItemPos pos, uint8_t place);
+    void AcceptExchange();
+    std::vector<GameItemData> TakeOffer();
+    void Receive(const std::vector<GameItemData>& items, uint32_t gold);
+    void EndExchange();
+
+    // ---- mails and collections (GameVisitorBooks.cpp)
+    void OpenBooks();
+    void AnswerMail(const Words& words);
+    void HandIn(const PacketCGCollectionAdd& request);
+    void Complete(PacketCollectionItem& progress);
+
+    // ---- offline shops (GameVisitorOfflineShops.cpp)
+    void OpenOfflineShops();
+    void AskOfflineShops(const PacketCGNewOfflineshop& request);
+    void ShowOwnShop(EnumOfflineShopSubHeader how);
+    void ShowEarnings();
+    bool OfferInOwnShop(ItemPos pos, OfflineshopPriceInfo price);
+    void BuyOffline(const PacketCGNewOfflineshop& request);
+    void SearchShops(const OfflineshopFilterInfo& filter);
 
     World& _world;
     const uint16_t _port;
@@ -121,7 +174,22 @@ private:
         size_t page = 0;
     } _dialog;
     std::string _typed;
+    struct Offers
+    {
+        GameVisitor* partner;                  // none for a companion
+        std::map<uint8_t, ItemPos> items = {}; // by their places in the window
+        uint32_t gold = 0;
+        bool isAccepted = false;
+        GameItemData gift = {}; // of a companion
+    };
+    std::optional<Offers> _exchange;
 };
+
+void World::TellParty(const Party& party, const auto& record) const
+{
+    for (GameVisitor* player : players)
+        if (party.members.contains(player->Id())) player->Send(record);
+}
 
 void World::TellAll(const auto& record) const
 {

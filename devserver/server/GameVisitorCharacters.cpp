@@ -80,5 +80,10 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     OpenItems();
     OpenTrade();
     OpenQuests();
+    OpenParty();
+    OpenGuild();
+    On(&GameVisitor::Exchange);
+    OpenBooks();
+    OpenOfflineShops();
 }
 }

@@ -10,8 +10,8 @@ namespace DevServer
 {
 namespace
 {
-constexpr std::string_view Emotions[] = {"dance1", "dance2",     "dance3",         "dance4",  "dance5", "dance6",     "clap", "cheer1",  "cheer2",
-                                         "joy",    "dig_motion", "congratulation", "forgive", "angry",  "attractive", "sad",  "shy",     "cheerup", "banter"};
+constexpr std::string_view Emotions[] = {"dance1",     "dance2",         "dance3",  "dance4", "dance5",     "dance6", "clap", "cheer1",  "cheer2", "joy",
+                                         "dig_motion", "congratulation", "forgive", "angry",  "attractive", "sad",    "shy",  "cheerup", "banter"};
 
 std::vector<std::string> Split(std::string_view text)
 {
@@ -40,7 +40,13 @@ void GameVisitor::Command(std::string text) { Send(PacketGCChat{.Type = CHAT_TYP
 void GameVisitor::Talk(const PacketCGChat& line)
 {
     if (line.Message.starts_with('/')) return Obey(line.Message.substr(1));
-    _world.TellAll(Line(line.Type, _character->info.Name + " : " + line.Message));
+    const PacketGCChat told = Line(line.Type, Name() + " : " + line.Message);
+    const Party* party = _world.PartyOf(Id());
+    const Guild* guild = _world.GuildOf(Id());
+    for (GameVisitor* player : _world.players)
+        if ((line.Type != CHAT_TYPE_PARTY || (party && party->members.contains(player->Id()))) &&
+            (line.Type != CHAT_TYPE_GUILD || (guild && _world.GuildOf(player->Id()) == guild)))
+            player->Send(told);
 }
 
 void GameVisitor::Whisper(const PacketCGWhisper& request)
@@ -63,6 +69,8 @@ void GameVisitor::Obey(const std::string& text)
         {"stat", [](GameVisitor& player, const Words& words) { player.ChangeStat(words.back(), 1); }},
         {"stat-", [](GameVisitor& player, const Words& words) { player.ChangeStat(words.back(), -1); }},
         {"skillup", [](GameVisitor& player, const Words& words) { player.RaiseSkill(NumberIn(words, 1)); }},
+        {"messenger_auth", [](GameVisitor& player, const Words& words) { player.AnswerFriend(words); }},
+        {"system_mails", [](GameVisitor& player, const Words& words) { player.AnswerMail(words); }},
         {"restart_here", [](GameVisitor& player, const Words&) { player.Revive(); }},
         {"restart_town", [](GameVisitor& player, const Words&) { player.Revive(); }},
         {"logout", [](GameVisitor& player, const Words&) { player.Cut(); }},

@@ -285,6 +285,11 @@ void GameVisitor::Drop(const PacketCGItemDrop& request)
         if (kind->IsAntiFlag(ANTI_DROP)) return Inform("You can't drop this.");
         dropped = Take(pos, request._count);
     }
+    LayDown(dropped);
+}
+
+void GameVisitor::LayDown(const GameItemData& dropped)
+{
     const uint32_t vid = 100'000 + _world.NewId();
     _world.ground[vid] = dropped;
     _world.TellAll(PacketGCItemGroundAdd{float(_character->info.X), float(_character->info.Y), 0, vid, dropped.Vnum});

@@ -1,5 +1,5 @@
-#include "data/SkillData.h"
 #include "core/GameTypes.h"
+#include "data/SkillData.h"
 #include "net/packets/GCPlayer.h"
 #include "server/GameVisitor.h"
 

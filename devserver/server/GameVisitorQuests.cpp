@@ -30,6 +30,14 @@ void GameVisitor::BeginQuest(const Quest& quest)
                QUEST_SKIN_NOWINDOW);
 }
 
+void GameVisitor::RestartQuest(uint16_t index)
+{
+    const auto quest = std::ranges::find(_world.quests, index, &Quest::Index);
+    if (quest == _world.quests.end()) throw std::runtime_error(fmt::format("There is no quest {}", index));
+    _character->doneQuests.erase(index);
+    BeginQuest(*quest);
+}
+
 void GameVisitor::EndQuest(const Quest& quest)
 {
     _character->doneQuests.insert(quest.Index);

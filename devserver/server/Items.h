@@ -18,7 +18,7 @@ public:
     explicit ItemBox(int32_t cells) : ItemBox(cells, cells) {}
     ItemBox(int32_t cells, int32_t openCells) : _cells(cells), _openCells(openCells) {}
 
-    GameItemData* Find(int32_t cell); // whose upper cell it is; none otherwise
+    GameItemData* Find(int32_t cell);                                      // whose upper cell it is; none otherwise
     bool HasRoom(int32_t cell, uint32_t vnum, int32_t leaving = -1) const; // as if the item that is leaving was gone
     int32_t FindRoom(uint32_t vnum) const;                                 // -1: it is full
     int32_t Count(uint32_t vnum) const;                                    // pieces in the open cells

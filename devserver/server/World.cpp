@@ -2,7 +2,6 @@
 #include "machine/Files.h"
 #include "machine/Random.h"
 #include "net/PacketParser.h"
-#include "server/GameVisitor.h"
 #include <algorithm>
 #include <cstring>
 
@@ -86,6 +85,9 @@ World World::Read(std::string_view json)
     if (const Json* web = file->Find("web")) world.web = *web;
     world.npcs = ReadRecords<Npc>(*file, "npcs");
     world.quests = ReadRecords<Quest>(*file, "quests");
+    world.companions = ReadRecords<Companion>(*file, "companions");
+    world.guilds = ReadRecords<Guild>(*file, "guilds");
+    for (OfflineShop& shop : ReadRecords<OfflineShop>(*file, "offlineShops")) world.offlineShops[shop.Info.OwnerId] = std::move(shop);
     for (const Json& entry : ReadList(*file, "accounts"))
     {
         Account& account = world.accounts.emplace_back();
@@ -94,6 +96,7 @@ World World::Read(std::string_view json)
         ReadMember(entry, "empire", account.empire);
         ReadMember(entry, "storagePassword", account.storagePassword);
         ReadMember(entry, "storedGold", account.storedGold);
+        account.mails = ReadRecords<Mail>(entry, "mails");
         const auto bought = ReadRecords<GivenItem>(entry, "mall");
         for (size_t i = 0; i < bought.size(); ++i) account.mall.Items[int32_t(i)] = {.Vnum = bought[i].Vnum, .Count = uint8_t(bought[i].Count)};
         const auto characters = ReadList(entry, "characters");
@@ -106,6 +109,7 @@ World World::Read(std::string_view json)
             if (!info.X && !info.Y) info.X = world.start.x, info.Y = world.start.y;
         }
     }
+    world.KnowGuildMembers();
     return world;
 }
 
@@ -121,18 +125,6 @@ bool World::NameIsFree(std::string_view characterName) const
         for (const Character& character : account.characters)
             if (character.info.Id && character.info.Name == characterName) return false;
     return true;
-}
-
-GameVisitor* World::FindPlayer(std::string_view name) const
-{
-    const auto found = std::ranges::find(players, name, [](const GameVisitor* player) -> std::string_view { return player->Playing()->info.Name; });
-    return found == players.end() ? nullptr : *found;
-}
-
-GameVisitor* World::FindPlayer(uint32_t vid) const
-{
-    const auto found = std::ranges::find(players, vid, [](const GameVisitor* player) { return player->Playing()->Vid(); });
-    return found == players.end() ? nullptr : *found;
 }
 
 uint32_t World::GrantKey(const Account& account, const std::array<uint32_t, 4>& securityKey)

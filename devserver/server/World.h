@@ -2,6 +2,7 @@
 #include "net/packets/GCCommunity.h"
 #include "net/packets/GCLogin.h"
 #include "server/Items.h"
+#include "server/People.h"
 #include "server/WorldRecords.h"
 #include "text/Json.h"
 #include <set>
@@ -10,8 +11,6 @@
 namespace DevServer
 {
 using namespace VuriZaz;
-
-class GameVisitor;
 
 struct Character
 {
@@ -26,6 +25,8 @@ struct Character
     std::array<QuickSlot, QUICKSLOT_MAX_COUNT> quickSlots;
     std::array<PlayerSkill, SKILL_MAX_NUM> skills;
     std::set<uint16_t> doneQuests;
+    std::set<std::string> friends;
+    std::map<uint32_t, PacketCollectionItem> collections;
 };
 
 struct Account
@@ -36,6 +37,7 @@ struct Account
     std::string storagePassword = "000000";
     ItemBox safebox{3 * Inventory_Page_Size}, mall{Inventory_Page_Size};
     uint32_t storedGold = 0;
+    std::vector<Mail> mails;
 };
 
 class World
@@ -61,16 +63,35 @@ public:
     std::vector<Account> accounts;
     std::vector<Npc> npcs;
     std::vector<Quest> quests;
-    std::map<uint32_t, GameItemData> ground; // by VID; money holds its amount in a socket
-    Json web;             // see WebServices.h
-    uint16_t webPort = 0; // where they are
+    std::vector<Companion> companions;
+    std::vector<Guild> guilds;
+    std::vector<Party> parties;
+    std::map<uint32_t, OfflineShop> offlineShops; // by their owners' PIDs
+    std::map<uint32_t, GameItemData> ground;      // by VID; money holds its amount in a socket
+    Json web;                                     // see WebServices.h
+    uint16_t webPort = 0;                         // where they are
 
     std::vector<GameVisitor*> players;                      // who is in the game
-    GameVisitor* FindPlayer(std::string_view name) const; // none when away
-    GameVisitor* FindPlayer(uint32_t vid) const;
+    GameVisitor* FindPlayer(const std::string& name) const; // none when away
     void TellAll(const auto& record) const;
 
+    // ---- players and companions (WorldPeople.cpp)
+    std::vector<Person> Everybody() const;
+    template<class T> Person Find(T Person::* what, const T& value) const // Find(&Person::pid, 7); nobody when away
+    {
+        for (const Person& person : Everybody())
+            if (person.*what == value) return person;
+        return {};
+    }
+    Party* PartyOf(uint32_t pid);
+    void TellParty(const Party& party, const auto& record) const;
+    void RemoveFromParty(uint32_t pid);
+    Guild* GuildOf(uint32_t pid);
+    void TellGuild(const Guild& guild, const PacketGCGuild& told) const;
+    void AddToGuild(Guild& guild, const Person& person, uint8_t grade);
+
 private:
+    void KnowGuildMembers();
     struct Grant
     {
         std::string name;

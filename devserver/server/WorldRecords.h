@@ -1,5 +1,6 @@
 #pragma once
 #include "net/packets/GCItems.h"
+#include "net/packets/GCOfflineShop.h"
 #include "net/packets/GCQuest.h"
 
 // What the world's file says of its people, each field under its own name.
@@ -42,10 +43,40 @@ struct Quest
     }
 };
 
+// Stays open while it has items.
+struct OfflineShop
+{
+    OfflineshopShopInfo Info;
+    int32_t X = 0, Y = 0;
+    std::vector<OfflineshopItemInfo> Items;
+    uint64_t Earned = 0;
+    std::vector<OfflineshopSafeboxItem> Returned; // for its owner to fetch
+    static void Fields(auto& self, auto&& wire) { wire(self.Info, self.X, self.Y, counted<uint8_t>(self.Items)); }
+
+    uint32_t Vid() const { return 300'000 + Info.OwnerId; }
+    bool IsOpen() const { return !Items.empty(); }
+    OfflineshopShopInfo Told() const
+    {
+        OfflineshopShopInfo told = Info;
+        told.Count = uint32_t(Items.size());
+        return told;
+    }
+    OfflineshopItemInfo* Find(uint32_t itemId)
+    {
+        const auto found = std::ranges::find(Items, itemId, &OfflineshopItemInfo::ItemId);
+        return found == Items.end() ? nullptr : &*found;
+    }
+    void TakeBack(uint32_t itemId)
+    {
+        Returned.push_back({itemId, Find(itemId)->Item});
+        std::erase_if(Items, [=](const auto& item) { return item.ItemId == itemId; });
+    }
+};
+
 // It sells, or makes the client do something, or talks.
 struct Npc
 {
-    uint32_t Race = 0; // and its VID
+    uint32_t Race = 0;               // and its VID
     std::vector<PacketShopTab> Shop; // what costs nothing has the price of the item table
     std::string Command;             // "ShowMeSafeboxPassword"
     std::vector<DialogPage> Pages;

@@ -1,4 +1,4 @@
-#include "TestClient.h"
+#include "testing/TestClient.h"
 #include "runtime/Clock.h"
 #include <random>
 

@@ -1,4 +1,4 @@
-#include "TestClient.h"
+#include "testing/TestClient.h"
 #include "net/packets/GCChat.h"
 #include "net/packets/GCCommunity.h"
 #include "server/Server.h"

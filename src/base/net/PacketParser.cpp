@@ -80,8 +80,7 @@ private:
         _text.remove_prefix(end + 1);
         return *text;
     }
-    [[noreturn]] void Fail(const std::string& wanted) const
-    { throw PacketError(fmt::format("{} is missing before \"{}\"", wanted, _text.substr(0, 20))); }
+    [[noreturn]] void Fail(const std::string& wanted) const { throw PacketError(fmt::format("{} is missing before \"{}\"", wanted, _text.substr(0, 20))); }
 
     std::string_view _text;
     int _depth = 0;

@@ -13,9 +13,6 @@ namespace
 
 constexpr std::string_view Base64Alphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
-// A worker may still compute a digest while the process ends.
-[[maybe_unused]] const int keptToTheEnd = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
-
 template<auto Free> struct With
 {
     template<class T> void operator()(T* thing) const { Free(thing); }

@@ -21,13 +21,15 @@ std::string Parsed(std::string_view record, std::string_view fields)
 TEST(PacketParser, ReadsWhatPeopleWrite)
 {
     const std::string item = Parsed("PacketGCItemSet", "Cell={WindowType=INVENTORY Cell=5} Vnum=27001, Count: 3 Sockets=[1 2] Attributes=[{Type=1 Value=-20}]");
-    EXPECT_THAT(item, testing::StartsWith("{Cell: {WindowType: INVENTORY, Cell: 5}, Vnum: 27001, Count: 3, Sockets: [1 2 0], Attributes: [{Type: 1, Value: -20} {"));
-    const std::string others[][2] = {{"PacketGCScript", R"(Skin=QUEST_SKIN_SCROLL Message="Hi \"you\"[DONE]")"},
-                                     {"PacketGCGuild", R"(Subheader=GUILD_SUBHEADER_GC_COMMENTS GuildComment=[{CommentId=1 Name=Ilveth Comment="All, at 8: {x}"}])"},
-                                     {"PacketGCShop", "Subheader=SHOP_SUBHEADER_GC_UPDATE_PRICE ShopUpdatePrice={Amount=5}"},
-                                     {"PacketGCCharacterAdd", "VID=7 Angle=12.5 X=100"},
-                                     {"PacketGCBlank", ""},
-                                     {"PacketGCQuestConfirm", "Timeout=-1"}};
+    EXPECT_THAT(item,
+                testing::StartsWith("{Cell: {WindowType: INVENTORY, Cell: 5}, Vnum: 27001, Count: 3, Sockets: [1 2 0], Attributes: [{Type: 1, Value: -20} {"));
+    const std::string others[][2] = {
+        {"PacketGCScript", R"(Skin=QUEST_SKIN_SCROLL Message="Hi \"you\"[DONE]")"},
+        {"PacketGCGuild", R"(Subheader=GUILD_SUBHEADER_GC_COMMENTS GuildComment=[{CommentId=1 Name=Ilveth Comment="All, at 8: {x}"}])"},
+        {"PacketGCShop", "Subheader=SHOP_SUBHEADER_GC_UPDATE_PRICE ShopUpdatePrice={Amount=5}"},
+        {"PacketGCCharacterAdd", "VID=7 Angle=12.5 X=100"},
+        {"PacketGCBlank", ""},
+        {"PacketGCQuestConfirm", "Timeout=-1"}};
     for (const auto& [record, fields] : others)
     {
         const std::string printed = Parsed(record, fields);

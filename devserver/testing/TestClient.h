@@ -8,7 +8,7 @@
 namespace DevServer::Testing
 {
 // Answers handshakes, key agreements and pings as the game does, and keeps the rest.
-struct TestClient final : NetworkStream
+struct TestClient : NetworkStream
 {
     using NetworkStream::NetworkStream;
     void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override

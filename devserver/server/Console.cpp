@@ -1,0 +1,150 @@
+#include "server/Console.h"
+#include "net/PacketHeaderMap.h"
+#include "net/packets/GCChat.h"
+#include "net/packets/GCQuest.h"
+#include "runtime/Clock.h"
+#include "runtime/Fields.h"
+#include "server/Server.h"
+
+namespace DevServer
+{
+namespace
+{
+// What follows a command's word, taken from the front.
+class Rest
+{
+public:
+    explicit Rest(std::string_view text) : _text(text) {}
+    std::string Word()
+    {
+        const std::string word(_text.substr(0, _text.find(' ')));
+        if (word.empty()) throw std::runtime_error("Something is missing");
+        _text.remove_prefix(std::min(_text.size(), word.size() + 1));
+        return word;
+    }
+    template<class T = uint32_t> T Number()
+    {
+        const std::string word = Word();
+        T number{};
+        if (!ReadField(word, number)) throw std::runtime_error(word + " is no such number");
+        return number;
+    }
+    template<class T> T NumberOr(T other) { return _text.empty() ? other : Number<T>(); }
+    std::string All() const { return std::string(_text); }
+
+private:
+    std::string_view _text;
+};
+
+struct ConsoleCommand
+{
+    std::string_view name, usage;
+    void (*act)(GameVisitor&, Rest&);
+};
+
+void Give(GameVisitor& player, Rest& rest)
+{
+    const auto vnum = rest.Number();
+    if (!FindItemKind(vnum)) throw std::runtime_error(fmt::format("There is no item {}", vnum));
+    if (!player.Give(vnum, rest.NumberOr(1u))) throw std::runtime_error(GameVisitor::NoRoom);
+}
+
+void SetPoint(GameVisitor& player, Rest& rest)
+{
+    const std::string name = rest.Word();
+    EnumPointTypes type;
+    if (!ReadEnum("POINT_" + name, type) || type == POINT_MAX_NUM) throw std::runtime_error("There is no point " + name);
+    player.SetPoint(type, rest.Number<int32_t>());
+}
+
+void SetSkill(GameVisitor& player, Rest& rest)
+{
+    const auto id = rest.Number<uint8_t>();
+    if (id >= SKILL_MAX_NUM) throw std::runtime_error("There is no such skill");
+    const auto level = rest.Number<uint8_t>();
+    player.Playing()->skills[id] = {rest.NumberOr(uint8_t(level >= 20)), level};
+    player.SendSkills();
+}
+
+void Say(GameVisitor& player, Rest& rest, EnumChatType type) { player.Send(PacketGCChat{.Type = type, .Message = rest.All(), .Buffer = {}}); }
+
+void Ask(GameVisitor& player, Rest& rest)
+{
+    constexpr int32_t Seconds = 30;
+    player.Send(PacketGCQuestConfirm{rest.All(), Seconds, player.Playing()->info.Id});
+}
+
+void SendRecord(GameVisitor& player, Rest& rest)
+{
+    const std::string record = rest.Word();
+    const auto bytes = PacketHeaderMap::All().ParseResponse(record, rest.All())->Pack();
+    if (bytes.empty()) throw std::runtime_error("It can't be sent, the log tells why");
+    player.SendBytes(bytes);
+}
+
+constexpr ConsoleCommand Commands[] = {
+    {"give", "ITEM [COUNT]", Give},
+    {"take", "ITEM [COUNT]",
+     [](GameVisitor& player, Rest& rest) {
+         const auto item = rest.Number();
+         player.TakeFromBag(item, rest.NumberOr(1u));
+     }},
+    {"point", "NAME VALUE, such as GOLD 1000", SetPoint},
+    {"skill", "ID LEVEL [GRADE]", SetSkill},
+    {"click", "VID, as if the player had clicked it", [](GameVisitor& player, Rest& rest) { player.Click({rest.Number()}); }},
+    {"quest", "INDEX, which begins anew", [](GameVisitor& player, Rest& rest) { player.RestartQuest(rest.Number<uint16_t>()); }},
+    {"script", "TEXT, in a dialog", [](GameVisitor& player, Rest& rest) { player.SendScript(rest.All(), 0, QUEST_SKIN_NORMAL); }},
+    {"confirm", "TEXT, a question with 30 seconds", Ask},
+    {"mail", "TEXT", [](GameVisitor& player, Rest& rest) { player.SendMail({.Title = "From the console", .Message = rest.All()}); }},
+    {"say", "TEXT, a line in the chat", [](GameVisitor& player, Rest& rest) { Say(player, rest, CHAT_TYPE_INFO); }},
+    {"notice", "TEXT", [](GameVisitor& player, Rest& rest) { Say(player, rest, CHAT_TYPE_NOTICE); }},
+    {"whisper", "NAME TEXT, as if NAME had said it",
+     [](GameVisitor& player, Rest& rest) {
+         const auto name = rest.Word();
+         player.Send(PacketGCWhisper{WHISPER_TYPE_CHAT, name, 0, rest.All()});
+     }},
+    {"command", "TEXT, a word to the client such as ShowMeMallPassword", [](GameVisitor& player, Rest& rest) { player.Command(rest.All()); }},
+    {"send", "RECORD FIELD=VALUE ..., any packet: send PacketGCDead VID=7", SendRecord},
+    {"cut", "ends the line", [](GameVisitor& player, Rest&) { player.Cut(); }},
+};
+
+std::string Help()
+{
+    std::string text = "who - players in the game\nas NAME COMMAND - for another one than the last who came\n";
+    for (const ConsoleCommand& command : Commands) text += fmt::format("{} {}\n", command.name, command.usage);
+    return text;
+}
+
+std::string ListPlayers(const World& world)
+{
+    std::string text;
+    for (const GameVisitor* player : world.players) text += fmt::format("{} {}\n", player->Playing()->Vid(), player->Playing()->info.Name);
+    return text;
+}
+}
+
+std::string RunCommand(Server& server, std::string_view line)
+try
+{
+    const World& world = server.Data;
+    GameVisitor* player = world.players.empty() ? nullptr : world.players.back();
+    Rest rest(line);
+    std::string word = rest.Word();
+    if (word == "help") return Help();
+    if (word == "who") return ListPlayers(world);
+    if (word == "as")
+    {
+        player = world.FindPlayer(rest.Word());
+        word = rest.Word();
+    }
+    const auto command = std::ranges::find(Commands, word, &ConsoleCommand::name);
+    if (command == std::end(Commands)) return fmt::format("There is no command {}, see help\n", word);
+    if (!player) return "No such player is in the game\n";
+    command->act(*player, rest);
+    return {};
+}
+catch (const std::exception& failure)
+{
+    return std::string(failure.what()) + "\n";
+}
+}

@@ -1,0 +1,68 @@
+#include "data/CollectionTables.h"
+#include "runtime/Clock.h"
+#include "server/GameVisitor.h"
+
+// The mailbox and the book of collections.
+namespace DevServer
+{
+using GameMain::MetaData::Collection;
+using GameMain::MetaData::CollectionItem;
+
+void GameVisitor::OpenBooks()
+{
+    On(&GameVisitor::HandIn);
+    Send(PacketGCMail{0, _account->mails});
+    PacketGCCollection progress{COLLECTION_SUBHEADER_PROGRESS};
+    for (const auto& [id, collection] : _character->collections) progress.Collections.push_back(collection);
+    Send(progress);
+}
+
+void GameVisitor::SendMail(Mail mail)
+{
+    constexpr uint32_t Week = 7 * 24 * 3600;
+    mail.MailId = uint16_t(_account->mails.size() + 1);
+    mail.SentTime = uint32_t(Clock::UnixSeconds());
+    mail.ExpirtTime = mail.SentTime + Week;
+    _account->mails.push_back(mail);
+    Send(PacketGCMail{1, {mail}});
+}
+
+void GameVisitor::AnswerMail(const Words& words) // "system_mails r 3" reads it, "p" also takes what is in it
+{
+    const auto mail = std::ranges::find(_account->mails, NumberIn(words, 2), &Mail::MailId);
+    if (mail == _account->mails.end()) return Inform("There is no such mail.");
+    mail->IsRead = true;
+    if (words[1] == "p" && !std::exchange(mail->IsTaken, true))
+        for (const MailReward& reward : mail->Rewards) Receive({{reward.Vnum, reward.Count, 0, 0, reward.Sockets, reward.Attributes}}, 0);
+    Send(PacketGCMail{1, {*mail}});
+}
+
+void GameVisitor::HandIn(const PacketCGCollectionAdd& request)
+{
+    constexpr uint8_t NotWanted = 1;
+    const auto id = int32_t(request.CollectionId);
+    const auto wanted = CollectionItem::GetEntitiesByKeyKeyCollectionId(id);
+    PacketCollectionItem& progress = _character->collections[request.CollectionId];
+    progress.CollectionId = request.CollectionId;
+    const GameItemData* item = request.ItemPos < ItemSlot_Count ? ItemAt(ItemPos(request.ItemPos)) : nullptr;
+    for (size_t i = 0; item && i < std::min(wanted.size(), progress.Items.size()); ++i)
+    {
+        const CollectionItem& entry = *wanted[i];
+        if (progress.Items[i] || uint32_t(entry.ItemId) != item->Vnum || (entry.ItemSocket0 && uint32_t(entry.ItemSocket0) != item->Sockets[0])) continue;
+        progress.Items[i] = uint32_t(entry.Id);
+        Take(ItemPos(request.ItemPos), 1);
+        Send(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADDED, .CollectionId = request.CollectionId, .ItemId = uint32_t(entry.Id)});
+        if (size_t(std::ranges::count(progress.Items, 0u)) == progress.Items.size() - wanted.size()) Complete(progress);
+        return;
+    }
+    Send(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADD_FAIL, .Reason = NotWanted});
+}
+
+void GameVisitor::Complete(PacketCollectionItem& progress)
+{
+    progress.IsCompleted = true;
+    const Collection* collection = Collection::GetEntityByKeyKeyId(int32_t(progress.CollectionId));
+    Receive({{.Vnum = uint32_t(collection->RewardItemId), .Count = 1}}, uint32_t(collection->RewardGoldAmount));
+    Send(PacketGCCollection{.Type = COLLECTION_SUBHEADER_COMPLETED, .CollectionId = progress.CollectionId});
+}
+}

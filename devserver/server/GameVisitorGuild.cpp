@@ -1,0 +1,125 @@
+#include "server/GameVisitor.h"
+
+namespace DevServer
+{
+namespace
+{
+constexpr uint8_t Master = 1, Newcomer = 15;
+constexpr uint32_t ExperienceOfLevel = 6000;
+
+PacketGCGuild Board(const Guild& guild) { return {.Subheader = GUILD_SUBHEADER_GC_COMMENTS, .GuildComment = guild.Comments}; }
+}
+
+void GameVisitor::OpenGuild()
+{
+    On(&GameVisitor::AskGuild);
+    On(&GameVisitor::FoundGuild);
+    PacketGCGuild names{GUILD_SUBHEADER_GC_GUILD_NAME};
+    for (const Guild& guild : _world.guilds) names.GuildName.push_back({guild.Info.GuildID, guild.Info.Name});
+    Send(names);
+    SendGuild();
+    if (const Guild* guild = _world.GuildOf(Id())) _world.TellGuild(*guild, {.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{Id()}}});
+}
+
+void GameVisitor::SendGuild()
+{
+    const Guild* guild = _world.GuildOf(Id());
+    if (!guild) return;
+    Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = guild->Info});
+    Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GRADE, .GuildGrade = guild->Grades});
+    Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = guild->Members});
+    Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_SKILL_INFO, .GuildSkillInfo = {{.SkillPoint = 3, .GuildPoint = 800, .MaxGuildPoint = 1000}}});
+    Send(Board(*guild));
+    for (const PacketGCGuildSubMember& member : guild->Members)
+        if (_world.Find(&Person::pid, member.PID).pid) Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{member.PID}}});
+}
+
+bool GameVisitor::MayInGuild(Guild& guild, uint8_t authority)
+{
+    const uint8_t grade = guild.Member(Id())->Grade;
+    const auto found = std::ranges::find(guild.Grades, grade, &PacketGCGuildSubGrade::GradeNumber);
+    if (grade == Master || (found != guild.Grades.end() && authority && (found->AuthFlag & authority) == authority)) return true;
+    Inform("Your grade doesn't allow this.");
+    return false;
+}
+
+void GameVisitor::AskGuild(const PacketCGGuild& request)
+{
+    if (request._subheader == GUILD_SUBHEADER_CG_GUILD_INVITE_ANSWER) return AnswerGuild(request);
+    Guild* guild = _world.GuildOf(Id());
+    if (!guild) return Inform("You are in no guild.");
+    const auto tell = [&](PacketGCGuild told) { _world.TellGuild(*guild, told); };
+    const auto grade = std::ranges::find(guild->Grades, request._grade, &PacketGCGuildSubGrade::GradeNumber);
+    switch (request._subheader)
+    {
+    case GUILD_SUBHEADER_CG_ADD_MEMBER: return InviteToGuild(*guild, request._id);
+    case GUILD_SUBHEADER_CG_REMOVE_MEMBER:
+        if ((request._id != Id() && !MayInGuild(*guild, GUILD_AUTH_REMOVE_MEMBER)) || !guild->Member(request._id)) return;
+        tell({.Subheader = GUILD_SUBHEADER_GC_REMOVE, .GuildRemove = {{request._id}}});
+        std::erase_if(guild->Members, [&](const auto& member) { return member.PID == request._id; });
+        return;
+    case GUILD_SUBHEADER_CG_CHANGE_GRADE_NAME:
+        if (grade == guild->Grades.end() || !MayInGuild(*guild, 0)) return;
+        grade->Name = request._comment;
+        return tell({.Subheader = GUILD_SUBHEADER_GC_GRADE_NAME, .GuildGradeName = {{request._grade, grade->Name}}});
+    case GUILD_SUBHEADER_CG_CHANGE_GRADE_AUTHORITY:
+        if (grade == guild->Grades.end() || !MayInGuild(*guild, 0)) return;
+        grade->AuthFlag = request._flags;
+        return tell({.Subheader = GUILD_SUBHEADER_GC_GRADE_AUTH, .GuildAuth = {{request._grade, grade->AuthFlag}}});
+    case GUILD_SUBHEADER_CG_CHANGE_MEMBER_GRADE:
+        if (!MayInGuild(*guild, 0) || !guild->Member(request._id)) return;
+        guild->Member(request._id)->Grade = request._grade;
+        return tell({.Subheader = GUILD_SUBHEADER_GC_CHANGE_MEMBER_GRADE, .GuildChangeMemberGrade = {{request._id, request._grade}}});
+    case GUILD_SUBHEADER_CG_OFFER: return OfferToGuild(*guild, request._id);
+    case GUILD_SUBHEADER_CG_POST_COMMENT:
+        if (request._comment.starts_with('!') && !MayInGuild(*guild, GUILD_AUTH_NOTICE)) return; // a notice
+        guild->Comments.insert(guild->Comments.begin(), {_world.NewId(), Name(), request._comment});
+        return tell(Board(*guild));
+    case GUILD_SUBHEADER_CG_DELETE_COMMENT:
+        std::erase_if(guild->Comments, [&](const GuildSubComment& comment) { return comment.CommentId == request._id; });
+        return tell(Board(*guild));
+    case GUILD_SUBHEADER_CG_REFRESH_COMMENT: return Send(Board(*guild));
+    default: return Inform("Your guild can't do this.");
+    }
+}
+
+void GameVisitor::InviteToGuild(Guild& guild, uint32_t vid)
+{
+    const Person guest = _world.Find(&Person::vid, vid);
+    if (!guest.pid || !MayInGuild(guild, GUILD_AUTH_ADD_MEMBER)) return;
+    if (_world.GuildOf(guest.pid)) return Inform(guest.name + " is in a guild already.");
+    if (guest.player) guest.player->Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_INVITE, .GuildInvite = {{guild.Info.GuildID, guild.Info.Name}}});
+    else _world.AddToGuild(guild, guest, Newcomer);
+}
+
+void GameVisitor::AnswerGuild(const PacketCGGuild& request)
+{
+    const auto guild = std::ranges::find(_world.guilds, request._id, [](const Guild& one) { return one.Info.GuildID; });
+    if (!request._grade || guild == _world.guilds.end() || _world.GuildOf(Id())) return;
+    _world.AddToGuild(*guild, Me(), Newcomer);
+    SendGuild();
+}
+
+void GameVisitor::OfferToGuild(Guild& guild, uint32_t experience)
+{
+    if (int64_t(experience) > Point(POINT_EXP)) return Inform("You don't have as much experience.");
+    SetPoint(POINT_EXP, Point(POINT_EXP) - int32_t(experience));
+    guild.Member(Id())->Offer += experience;
+    guild.Info.Exp += experience;
+    while (guild.Info.Exp >= ExperienceOfLevel * (guild.Info.Level + 1u) && guild.Info.Level < 20) ++guild.Info.Level;
+    _world.TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_CHANGE_EXP, .GuildChangeExp = {{guild.Info.Level, guild.Info.Exp}}});
+}
+
+void GameVisitor::FoundGuild(const PacketCGGuildAnswerMake& request)
+{
+    constexpr int32_t Price = 200'000;
+    if (_world.GuildOf(Id()) || request._name.empty()) return Inform("You can't found a guild.");
+    if (!Pay(Price)) return Inform("You don't have enough gold.");
+    Guild& guild = _world.guilds.emplace_back();
+    guild.Info = {.MaxMemberCount = 32, .GuildID = _world.NewId(), .MasterPID = Id(), .Level = 1, .Name = request._name};
+    for (uint8_t grade = Master; grade <= Newcomer; ++grade)
+        guild.Grades.push_back({grade, grade == Master ? "Master" : "Member", uint8_t(grade == Master ? 15 : 0)});
+    _world.AddToGuild(guild, Me(), Master);
+    SendGuild();
+}
+}

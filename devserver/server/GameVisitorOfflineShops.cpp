@@ -1,0 +1,132 @@
+#include "server/GameVisitor.h"
+
+// Shops that stay open while their owner is away.
+namespace DevServer
+{
+namespace
+{
+PacketGCNewOfflineshop Error(EnumOfflineShopError error) { return {.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{error}}}; }
+
+PacketGCNewOfflineshop Insertion(const OfflineShop& shop)
+{ return {.SubHeader = SUBHEADER_GC_INSERT_SHOP_ENTITY, .InsertShopEntity = {{shop.Vid(), shop.Info.Name, 0, float(shop.X), float(shop.Y), 0}}}; }
+}
+
+void GameVisitor::OpenOfflineShops()
+{
+    On(&GameVisitor::AskOfflineShops);
+    for (const auto& [owner, shop] : _world.offlineShops)
+        if (shop.IsOpen()) Send(Insertion(shop));
+}
+
+void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
+{
+    OfflineShop& own = _world.offlineShops[Id()];
+    own.Info.OwnerId = Id();
+    switch (request._subHeader)
+    {
+    case SUBHEADER_CG_SHOP_OPEN_OWNER: return ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER);
+    case SUBHEADER_CG_CLICK_ENTITY:
+    {
+        const auto shop = std::ranges::find(_world.offlineShops, request.OwnerId, [](const auto& entry) { return entry.second.Vid(); });
+        if (shop == _world.offlineShops.end() || !shop->second.IsOpen()) return Send(Error(ERROR_CANNOT_OPEN_SHOP));
+        return Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN, .ShopOpen = {{shop->second.Told(), shop->second.Items}}});
+    }
+    case SUBHEADER_CG_SHOP_CREATE_NEW:
+        if (own.IsOpen() || request.Items.empty() || request.Shop.Name.empty()) return Send(Error(ERROR_CANNOT_CREATE_SHOP));
+        own.Info = request.Shop;
+        own.Info.OwnerId = Id();
+        own.X = _character->info.X, own.Y = _character->info.Y;
+        for (const OfflineshopShopItemInfo& item : request.Items) OfferInOwnShop(item.Pos, item.PriceInfo);
+        if (!own.IsOpen()) return Send(Error(ERROR_CANNOT_CREATE_SHOP));
+        _world.TellAll(Insertion(own));
+        return ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER);
+    case SUBHEADER_CG_SHOP_ADD_ITEM:
+        if (!own.IsOpen() || !OfferInOwnShop(request.Pos, request.Price)) return Send(Error(ERROR_CANNOT_ADD_ITEM));
+        return ShowOwnShop(SUBHEADER_GC_SHOP_REFRESH_OWNER);
+    case SUBHEADER_CG_SHOP_EDIT_ITEM:
+        if (!own.Find(request.ItemId)) return Send(Error(ERROR_CANNOT_EDIT_ITEM));
+        own.Find(request.ItemId)->PriceInfo = request.Price;
+        return ShowOwnShop(SUBHEADER_GC_SHOP_REFRESH_OWNER);
+    case SUBHEADER_CG_SHOP_REMOVE_ITEM:
+        if (!own.Find(request.ItemId)) return Send(Error(ERROR_CANNOT_REMOVE_ITEM));
+        if (own.Items.size() == 1) return Send(Error(ERROR_CANNOT_REMOVE_LAST_ITEM));
+        own.TakeBack(request.ItemId);
+        return ShowOwnShop(SUBHEADER_GC_SHOP_REFRESH_OWNER);
+    case SUBHEADER_CG_SHOP_FORCE_CLOSE:
+        if (!own.IsOpen()) return Send(Error(ERROR_CANNOT_FORCE_CLOSE));
+        while (own.IsOpen()) own.TakeBack(own.Items.front().ItemId);
+        _world.TellAll(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_REMOVE_SHOP_ENTITY, .RemoveShopEntity = own.Vid()});
+        return ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER);
+    case SUBHEADER_CG_SHOP_BUY_ITEM: return BuyOffline(request);
+    case SUBHEADER_CG_SHOP_FILTER_REQUEST: return SearchShops(request.Filter);
+    case SUBHEADER_CG_SHOP_SAFEBOX_OPEN: return ShowEarnings();
+    case SUBHEADER_CG_SHOP_SAFEBOX_GET_VALUTES:
+        if (request.Price.Gold > own.Earned || !Earn(int64_t(request.Price.Gold))) return Send(Error(ERROR_CANNOT_SAFEBOX_GET_VALUTES));
+        own.Earned -= request.Price.Gold;
+        return ShowEarnings();
+    case SUBHEADER_CG_SHOP_SAFEBOX_GET_ITEM:
+    {
+        const auto item = std::ranges::find(own.Returned, request.ItemId, &OfflineshopSafeboxItem::Id);
+        if (item == own.Returned.end() || !Give(item->Item.ToGameItemData())) return Send(Error(ERROR_CANNOT_SAFEBOX_GET_ITEM));
+        own.Returned.erase(item);
+        return ShowEarnings();
+    }
+    default: return; // windows that close
+    }
+}
+
+void GameVisitor::ShowOwnShop(EnumOfflineShopSubHeader how)
+{
+    const OfflineShop& own = _world.offlineShops[Id()];
+    if (!own.IsOpen()) return Send(PacketGCNewOfflineshop{SUBHEADER_GC_SHOP_OPEN_OWNER_NO_SHOP});
+    Send(PacketGCNewOfflineshop{.SubHeader = how, .ShopOpenOwner = {{own.Told(), own.Items}}});
+}
+
+void GameVisitor::ShowEarnings()
+{
+    const OfflineShop& own = _world.offlineShops[Id()];
+    Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_SAFEBOX_REFRESH, .SafeboxRefresh = {{{own.Earned}, own.Returned}}});
+}
+
+bool GameVisitor::OfferInOwnShop(ItemPos pos, OfflineshopPriceInfo price)
+{
+    const GameItemData* item = ItemAt(pos);
+    const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
+    if (!kind || kind->IsAntiFlag(ANTI_MYSHOP) || !price.Gold) return false;
+    const GameItemData taken = Take(pos);
+    _world.offlineShops[Id()].Items.push_back({Id(), _world.NewId(), {}, {}, price, {taken.Vnum, taken.Count, taken.Sockets, taken.Attr}});
+    return true;
+}
+
+void GameVisitor::BuyOffline(const PacketCGNewOfflineshop& request)
+{
+    const auto found = _world.offlineShops.find(request.OwnerId);
+    OfflineshopItemInfo* item = found == _world.offlineShops.end() ? nullptr : found->second.Find(request.ItemId);
+    if (!item || request.OwnerId == Id()) return Send(Error(ERROR_CANNOT_BUY_ITEM));
+    OfflineShop& shop = found->second;
+    const uint64_t price = item->PriceInfo.Gold;
+    if (price != request.Price.Gold) return Send(Error(ERROR_SHOP_ITEM_PRICE_CHANGED));
+    if (price > uint64_t(Point(POINT_GOLD)) || !Give(item->Item.ToGameItemData())) return Send(Error(ERROR_CANNOT_BUY_ITEM));
+    Pay(int64_t(price));
+    shop.Earned += price;
+    std::erase_if(shop.Items, [&](const auto& one) { return one.ItemId == request.ItemId; });
+    if (const Person owner = _world.Find(&Person::pid, request.OwnerId); owner.player) owner.player->Command("OfflineShop_NotifySoldItem " + Name());
+    if (request.IsSearch)
+        Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_BUY_ITEM_FROM_SEARCH, .BuyItemFromSearch = {{request.OwnerId, request.ItemId}}});
+    else Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH, .ShopOpen = {{shop.Told(), shop.Items}}});
+}
+
+void GameVisitor::SearchShops(const OfflineshopFilterInfo& filter)
+{
+    PacketGCNewOfflineshop result{SUBHEADER_GC_SHOP_FILTER_RESULT};
+    for (const auto& [owner, shop] : _world.offlineShops)
+        for (const OfflineshopItemInfo& item : shop.Items)
+        {
+            const ItemData* kind = FindItemKind(item.Item.Vnum);
+            const bool fits = kind && (!filter.Type || filter.Type == kind->Type) && item.PriceInfo.Gold >= filter.PriceStart.Gold &&
+                              (!filter.PriceEnd.Gold || item.PriceInfo.Gold <= filter.PriceEnd.Gold);
+            if (fits) result.FilterResult.push_back(item);
+        }
+    Send(result);
+}
+}

@@ -1,0 +1,118 @@
+#include "server/GameVisitor.h"
+
+// Friends and the party.
+namespace DevServer
+{
+namespace
+{
+void Introduce(const Person& to, const Person& member, EnumPartyRole role)
+{
+    if (!to.player) return;
+    to.player->Send(PacketGCPartyAdd{member.pid, member.name});
+    to.player->Send(PacketGCPartyLink{member.pid, member.vid});
+    to.player->Send(PacketGCPartyUpdate{member.pid, role, 100});
+}
+}
+
+void GameVisitor::OpenParty()
+{
+    On(&GameVisitor::InviteToParty);
+    On<PacketCGPartyInviteAnswer>([this](const PacketCGPartyInviteAnswer& request) {
+        const Person leader = _world.Find(&Person::vid, request._vid);
+        if (!leader.player) return;
+        if (request._answer) leader.player->AddToParty(Me());
+        else leader.player->Inform(Name() + " doesn't want to join.");
+    });
+    On<PacketCGPartyRemove>([this](const PacketCGPartyRemove& request) {
+        const Party* party = _world.PartyOf(Id());
+        if (party && (request._pid == Id() || party->leader == Id())) _world.RemoveFromParty(request._pid);
+        else Inform("Only the leader can do this.");
+    });
+    On<PacketCGPartySetState>([this](const PacketCGPartySetState& request) {
+        Party* party = _world.PartyOf(Id());
+        if (!party || party->leader != Id() || !party->members.contains(request._pid)) return Inform("Only the leader can do this.");
+        party->members[request._pid] = request._flag ? request._state : PARTY_ROLE_NORMAL;
+        _world.TellParty(*party, PacketGCPartyUpdate{request._pid, party->members[request._pid], 100});
+    });
+    On<PacketCGPartyParameter>([this](const PacketCGPartyParameter& request) {
+        Party* party = _world.PartyOf(Id());
+        if (!party || party->leader != Id()) return Inform("Only the leader can do this.");
+        party->mode = request._type;
+        _world.TellParty(*party, PacketGCPartyParameter{party->mode});
+    });
+    On(&GameVisitor::ChangeFriends);
+    SendFriends();
+    TellFriends(MESSENGER_SUBHEADER_GC_LOGIN);
+}
+
+void GameVisitor::InviteToParty(const PacketCGPartyInvite& request)
+{
+    const Person guest = _world.Find(&Person::vid, request._vid);
+    const Party* party = _world.PartyOf(Id());
+    if (!guest.pid) return;
+    if (party && party->leader != Id()) return Inform("Only the leader can do this.");
+    if (_world.PartyOf(guest.pid)) return Inform(guest.name + " is in a party already.");
+    if (party && party->members.size() == Party::MostMembers) return Inform("The party is full.");
+    if (guest.player) guest.player->Send(PacketGCPartyInvite{_character->Vid()});
+    else AddToParty(guest);
+}
+
+void GameVisitor::AddToParty(const Person& guest)
+{
+    Party* party = _world.PartyOf(Id());
+    if (!party)
+    {
+        party = &_world.parties.emplace_back(Party{Id(), PARTY_EXP_DISTRIBUTION_NON_PARITY, {{Id(), PARTY_ROLE_LEADER}}});
+        Introduce(Me(), Me(), PARTY_ROLE_LEADER);
+    }
+    for (const auto& [pid, role] : party->members)
+    {
+        const Person member = _world.Find(&Person::pid, pid);
+        Introduce(member, guest, PARTY_ROLE_NORMAL);
+        Introduce(guest, member, role);
+    }
+    party->members[guest.pid] = PARTY_ROLE_NORMAL;
+    Introduce(guest, guest, PARTY_ROLE_NORMAL);
+}
+
+// ---- friends
+
+void GameVisitor::SendFriends()
+{
+    PacketGCMessenger list{MESSENGER_SUBHEADER_GC_LIST};
+    for (const std::string& name : _character->friends)
+        list.List.push_back({_world.Find(&Person::name, name).pid ? MESSENGER_CONNECTED_STATE_ONLINE : MESSENGER_CONNECTED_STATE_OFFLINE, name});
+    Send(list);
+}
+
+void GameVisitor::TellFriends(EnumPacketMessengerSubHeader what)
+{
+    for (GameVisitor* player : _world.players)
+        if (player->Playing()->friends.contains(Name())) player->Send(PacketGCMessenger{what, {}, Name()});
+}
+
+void GameVisitor::ChangeFriends(const PacketCGMessenger& request)
+{
+    if (request._subheader == MESSENGER_SUBHEADER_CG_REMOVE) return void(_character->friends.erase(request._name));
+    const bool isByVid = request._subheader == MESSENGER_SUBHEADER_CG_ADD_BY_VID;
+    const Person other = isByVid ? _world.Find(&Person::vid, request._vid) : _world.Find(&Person::name, request._name);
+    if (!other.pid || other.pid == Id()) return Inform("No such player is in the game.");
+    if (other.player) return other.player->Command("messenger_auth " + Name());
+    BeFriends(other.name);
+}
+
+void GameVisitor::BeFriends(const std::string& name)
+{
+    _character->friends.insert(name);
+    SendFriends();
+}
+
+void GameVisitor::AnswerFriend(const Words& words) // "messenger_auth y Arven"
+{
+    const Person other = _world.Find(&Person::name, words.back());
+    if (!other.player || words.size() != 3) return;
+    if (words[1] != "y") return other.player->Inform(Name() + " doesn't want to be your friend.");
+    BeFriends(other.name);
+    other.player->BeFriends(Name());
+}
+}

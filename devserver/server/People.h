@@ -1,0 +1,53 @@
+#pragma once
+#include "net/packets/GCCommunity.h"
+#include "net/packets/GCGuild.h"
+#include <map>
+
+// Who players meet, and the groups they form.
+namespace DevServer
+{
+using namespace VuriZaz;
+class GameVisitor;
+
+// Somebody of the server's own, who agrees to everything: party, friendship, exchange. Nobody else may be there.
+struct Companion
+{
+    uint32_t Id = 0; // PID and VID
+    std::string Name;
+    uint8_t Level = 1;
+    uint32_t Offer = 0; // the item that it gives in an exchange
+    static void Fields(auto& self, auto&& wire) { wire(self.Id, text<25>(self.Name), self.Level, self.Offer); }
+};
+
+struct Person
+{
+    uint32_t pid = 0, vid = 0; // pid 0: nobody
+    std::string name;
+    uint8_t level = 0, job = 0;
+    GameVisitor* player = nullptr; // none for a companion
+};
+
+struct Party
+{
+    static constexpr size_t MostMembers = 8;
+    uint32_t leader = 0; // a PID, like the keys of the members
+    EnumPartyExpDistributionType mode = PARTY_EXP_DISTRIBUTION_NON_PARITY;
+    std::map<uint32_t, EnumPartyRole> members;
+};
+
+struct Guild
+{
+    PacketGCGuildSubInfo Info;
+    std::vector<PacketGCGuildSubGrade> Grades; // the first is the master's
+    std::vector<PacketGCGuildSubMember> Members;
+    std::vector<GuildSubComment> Comments;
+    static void Fields(auto& self, auto&& wire)
+    { wire(self.Info, counted<uint8_t>(self.Grades), counted<uint8_t>(self.Members), counted<uint8_t>(self.Comments)); }
+
+    PacketGCGuildSubMember* Member(uint32_t pid)
+    {
+        const auto found = std::ranges::find(Members, pid, &PacketGCGuildSubMember::PID);
+        return found == Members.end() ? nullptr : &*found;
+    }
+};
+}

@@ -1,0 +1,97 @@
+#include "PlaysOnServer.h"
+#include "model/GameCollection.h"
+#include "model/GameMail.h"
+#include "model/GameOfflineShop.h"
+#include "server/Console.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+using DevServer::RunCommand;
+
+using PlayedBooks = PlaysOnServer;
+
+TEST_F(PlayedBooks, MailsBringItems)
+{
+    const GameMail& mails = GameMail::Instance();
+    EXPECT_EQ(mails.GetMail(1).Title, "Wages");
+    EXPECT_EQ(mails.GetUntakenRewardsCount(), 1);
+    for (int times = 0; times < 2; ++times) game.SendChatPacket("/system_mails p 1", CHAT_TYPE_TALKING);
+    Answered();
+    EXPECT_EQ(player.GetItemCountById(27004), 55u);
+    EXPECT_EQ(mails.GetUntakenRewardsCount(), 0);
+}
+
+TEST_F(PlayedBooks, CollectionsTakeWhatTheyLack)
+{
+    GameCollection& collections = GameCollection::Instance();
+    collections.OnCollectionAddFail.Add(*this, [](uint8_t) { Say("fail"); });
+    constexpr uint32_t Hunter = 1;
+    for (const uint32_t item : {90021, 90022, 50014}) visitor->Give(item);
+    Answered();
+    const auto handIn = [&](uint32_t item) { game.SendCollectionAddPacket(Hunter, uint16_t(player.GetItemById(item).first)); };
+    handIn(27001);
+    EXPECT_EQ(Answered(), "fail");
+    handIn(90021);
+    handIn(90022);
+    Answered();
+    EXPECT_EQ(collections.GetCollectionById(Hunter)->CollectedCount, 2);
+    handIn(50014);
+    Answered();
+    EXPECT_TRUE(collections.GetCollectionById(Hunter)->IsCompleted);
+    EXPECT_EQ(player.GetGoldAmount(), 252'000);
+}
+
+TEST_F(PlayedBooks, OfflineShopsSellForTheirOwners)
+{
+    constexpr uint32_t Brakka = 502;
+    const GameOfflineShop& shops = GameOfflineShop::Instance();
+    screens.EventErrorMessage.Add(*this, [](const std::string&) { Say("refused"); });
+    game.SendOfflineShopClick(server.Data.offlineShops.at(Brakka).Vid());
+    Answered();
+    EXPECT_EQ(shops.GetShop().Items.size(), 2u);
+    game.SendOfflineShopBuyItem(Brakka, 1, 1400, 28030, false);
+    game.SendOfflineShopBuyItem(Brakka, 2, 9'000'000, 20, false);
+    EXPECT_EQ(Answered(), "refused refused");
+    game.SendOfflineShopBuyItem(Brakka, 1, 1500, 28030, false);
+    Answered();
+    EXPECT_EQ(shops.GetShop().Items.size(), 1u);
+    EXPECT_EQ(player.GetItemCountById(28030), 2u);
+
+    game.SendOfflineShopClickOwner();
+    Answered();
+    EXPECT_TRUE(shops.IsBuilding());
+    game.SendOfflineShopCreate({.Duration = 1440, .Name = "Arven's"}, {{ItemPos(0), {700}}, {ItemPos(1), {800}}});
+    Answered();
+    ASSERT_EQ(shops.GetMyShop().Items.size(), 2u);
+    game.SendOfflineShopRemoveItem(shops.GetMyShop().Items[0].ItemId);
+    game.SendOfflineShopSafeboxOpen();
+    Answered();
+    ASSERT_EQ(shops.GetSafebox().Items.size(), 1u);
+    game.SendOfflineShopTakeItem(shops.GetSafebox().Items[0].Id);
+    Answered();
+    EXPECT_EQ(player.GetItemCountById(27001), 50u);
+}
+
+TEST_F(PlayedBooks, TheConsoleDoesAnything)
+{
+    EXPECT_THAT(RunCommand(server, "help"), testing::HasSubstr("give ITEM [COUNT]\n"));
+    EXPECT_EQ(RunCommand(server, "who"), fmt::format("{} Arven\n", hero.VID));
+    for (const char* line : {"give 27001 5", "point GOLD 7", "skill 5 12", "mail Come home", "say Good evening",
+                             "send PacketGCItemSet Cell={WindowType=INVENTORY Cell=90} Vnum=27002 Count=3", "as Arven take 27004 49"})
+        EXPECT_EQ(RunCommand(server, line), "") << line;
+    EXPECT_THAT(Answered(), testing::EndsWith("info:Good evening"));
+    EXPECT_EQ(player.GetItemCountById(27001), 55u);
+    EXPECT_EQ(player.GetItemCountById(27004), 1u);
+    EXPECT_EQ(player.GetItemCount(90), 3u);
+    EXPECT_EQ(player.GetGoldAmount(), 7);
+    EXPECT_EQ(GameMail::Instance().Mails().size(), 2u);
+
+    const std::pair<const char*, const char*> wrong[] = {{"give", "Something is missing\n"},
+                                                         {"give 5", "There is no item 5\n"},
+                                                         {"give many", "many is no such number\n"},
+                                                         {"point LUCK 1", "There is no point LUCK\n"},
+                                                         {"dance", "There is no command dance, see help\n"},
+                                                         {"as Nobody cut", "No such player is in the game\n"},
+                                                         {"send PacketGCDead Who=7", "Not all of {\"Who\":7} belongs to it\n"}};
+    for (const auto& [line, answer] : wrong) EXPECT_EQ(RunCommand(server, line), answer);
+}

@@ -1,0 +1,140 @@
+#include "PlaysOnServer.h"
+#include "model/GameExchange.h"
+#include "testing/TestClient.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+constexpr uint32_t Ilveth = 501, Red = 27001, Tea = 27201;
+
+// Selka, of whom only what she is told is seen.
+struct SecondPlayer : DevServer::Testing::TestClient
+{
+    explicit SecondPlayer(DevServer::Server& server) : TestClient("Selka")
+    {
+        constexpr std::array<uint32_t, 4> SecurityKey{1, 2, 3, 4};
+        const DevServer::Account& account = server.Data.accounts.front();
+        Connect("127.0.0.1", server.GamePort());
+        EXPECT_TRUE(Reaches(PHASE_LOGIN));
+        Send(PacketCGLogin2{account.name, server.Data.GrantKey(account, SecurityKey), SecurityKey, ""});
+        EXPECT_TRUE(Reaches(PHASE_SELECT));
+        Send(PacketCGPlayerSelect{1});
+        EXPECT_TRUE(Reaches(PHASE_LOADING));
+        Send(PacketCGEnterGame{});
+        EXPECT_TRUE(Reaches(PHASE_GAME));
+        vid = account.characters[1].Vid();
+        pid = account.characters[1].info.Id;
+    }
+    uint32_t vid, pid;
+};
+
+struct PlayedPeople : PlaysOnServer
+{
+    PlayedPeople()
+    {
+        SayAt(model.EventPartyAddMember, "party");
+        SayAt(model.EventPartyRemoveMember, "left");
+        SayAt(model.EventExchangeEnd, "end");
+    }
+};
+}
+
+TEST_F(PlayedPeople, FormAParty)
+{
+    SecondPlayer selka(server);
+    game.SendPartyInvitePacket(Ilveth);
+    EXPECT_THAT(Answered(), testing::EndsWith("party:501:Ilveth"));
+    game.SendPartyInvitePacket(selka.vid);
+    EXPECT_EQ(selka.WaitFor<PacketGCPartyInvite>().LeaderPID, hero.VID);
+    selka.Send(PacketCGPartyInviteAnswer{hero.VID, true});
+    EXPECT_EQ(selka.WaitFor<PacketGCPartyAdd>().Name, "Arven");
+    Answered();
+    EXPECT_EQ(player.GetPartyMembers().size(), 3u);
+    EXPECT_EQ(player.PartyMemberPIDToVID(selka.pid), selka.vid);
+
+    game.SendPartySetStatePacket(selka.pid, PARTY_ROLE_TANKER, true);
+    Answered();
+    EXPECT_EQ(player.GetPartyMember(selka.pid)->State, PARTY_ROLE_TANKER);
+    selka.Send(PacketCGPartyRemove{visitor->Id()});
+    selka.Send(PacketCGPartyRemove{selka.pid});
+    EXPECT_EQ(selka.WaitFor<PacketGCPartyRemove>().PID, selka.pid) << "only the leader sends others away";
+    EXPECT_THAT(Hears("left"), testing::EndsWith(fmt::format("left:{}", selka.pid)));
+    game.SendPartyInvitePacket(Ilveth);
+    EXPECT_EQ(Answered(), "info:Ilveth is in a party already.");
+}
+
+TEST_F(PlayedPeople, AreFriends)
+{
+    game.SendMessengerAddByNamePacket("Ilveth");
+    game.SendMessengerAddByNamePacket("Nobody");
+    EXPECT_EQ(Answered(), "info:No such player is in the game.");
+    EXPECT_TRUE(messenger.IsFriendByName("Ilveth"));
+    std::optional<SecondPlayer> selka(server);
+    game.SendMessengerAddByVIDPacket(selka->vid);
+    Answered();
+    selka->Send(PacketCGChat{CHAT_TYPE_TALKING, "/messenger_auth y Arven"});
+    selka->WaitFor<PacketGCMessenger>();
+    Answered();
+    EXPECT_EQ(messenger.GetFriendList().at("Selka"), EnumMessengerMemberState::Online);
+    selka->Disconnect();
+    EXPECT_TRUE(FramesUntil([&] { return messenger.GetFriendList().at("Selka") == EnumMessengerMemberState::Offline; }));
+}
+
+TEST_F(PlayedPeople, ShareAGuild)
+{
+    EXPECT_EQ(guild.GetGuildName(), "Ravenmoor");
+    EXPECT_EQ(guild.GetGuildMasterName(), "Arven");
+    EXPECT_EQ(messenger.GetGuildList().at("Ilveth"), EnumMessengerMemberState::Online);
+    game.SendGuildBoardAddCommentRequest("The mill is empty.");
+    game.SendGuildChangeGradeNamePacket(2, "Warden");
+    Answered();
+    EXPECT_EQ(guild.GetComments().size(), 2u);
+    EXPECT_EQ(guild.GetGradeName(2), "Warden");
+
+    SecondPlayer selka(server);
+    game.SendGuildAddMemberPacket(selka.vid);
+    Answered();
+    selka.Send(PacketCGGuild::InviteAnswer(guild.GetGuildId(), true));
+    selka.Send(PacketCGGuild::RemoveMember(Ilveth));
+    selka.Send(PacketCGGuild::AddComment("Hello"));
+    EXPECT_TRUE(FramesUntil([&] { return guild.GetComments().size() == 3; }));
+    EXPECT_TRUE(guild.IsMemberByName("Selka"));
+    EXPECT_TRUE(guild.IsMemberByName("Ilveth")) << "a newcomer sends nobody away";
+    game.SendGuildRemoveMemberPacket(selka.pid);
+    game.SendGuildRemoveMemberPacket(visitor->Id());
+    Answered();
+    EXPECT_EQ(guild.GetGuildId(), 0u);
+}
+
+TEST_F(PlayedPeople, ExchangeWhatTheyHave)
+{
+    const GameExchange& exchange = GameExchange::Instance();
+    game.SendExchangeStartPacket(Ilveth);
+    game.SendExchangeGoldAddPacket(1'000'000);
+    game.SendExchangeGoldAddPacket(50);
+    Answered();
+    EXPECT_TRUE(exchange.IsTrading());
+    EXPECT_EQ(exchange.Target.Items[0].ItemId, Tea);
+    EXPECT_EQ(exchange.Self.Gold, 50u);
+    game.SendExchangeAcceptPacket();
+    EXPECT_THAT(Answered(), testing::EndsWith("end"));
+    EXPECT_EQ(player.GetItemCountById(Tea), 1u);
+    EXPECT_EQ(player.GetGoldAmount(), 249'950);
+
+    SecondPlayer selka(server);
+    selka.Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_START, hero.VID});
+    EXPECT_TRUE(FramesUntil([&] { return exchange.IsTrading(); }));
+    selka.Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_ITEM_ADD, 0, 4, ItemPos(0)});
+    EXPECT_TRUE(FramesUntil([&] { return exchange.Target.Items[4].ItemId == Red; }));
+    game.SendExchangeItemAddPacket(ItemPos(1), 0);
+    game.SendExchangeAcceptPacket();
+    Answered();
+    EXPECT_TRUE(exchange.Self.Accept);
+    EXPECT_EQ(player.GetItemCountById(Red), 50u);
+    selka.Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_ACCEPT});
+    EXPECT_TRUE(FramesUntil([&] { return !exchange.IsTrading(); }));
+    EXPECT_EQ(player.GetItemCountById(Red), 100u);
+    EXPECT_EQ(player.GetItemIndex(1), 0u);
+}
