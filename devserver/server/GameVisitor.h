@@ -114,6 +114,23 @@ private:
     void AnswerDialog(uint8_t answer);
     void ChooseReward(size_t index);
 
+    // ---- shops that players keep where they stand, and gifts (GameVisitorMarket.cpp)
+    void KeepShop(const PacketCGMyShop& request);
+    void CloseOwnShop();
+    void VisitShop(GameVisitor& seller);
+    EnumPacketShopSubHeader BuyFromPlayer(size_t place);
+    void Present(const PacketCGGiveItem& request);
+    void ShowEquipment(uint32_t vid);
+
+    // ---- what it does where it stands (GameVisitorWorld.cpp)
+    void OpenWorld();
+    void Fish(const PacketCGFishing& request);
+    void CallPet(uint32_t vnum);
+
+    // ---- refining (GameVisitorRefine.cpp)
+    void OfferRefine(ItemPos target, ItemPos scroll);
+    void Refine(const PacketCGRefineItem& request);
+
     // ---- friends and the party (GameVisitorParty.cpp)
     void OpenParty();
     void InviteToParty(const PacketCGPartyInvite& request);
@@ -133,6 +150,8 @@ private:
     void AnswerGuild(const PacketCGGuild& request);
     void OfferToGuild(Guild& guild, uint32_t experience);
     void FoundGuild(const PacketCGGuildAnswerMake& request);
+    void DeclareWar(const Words& words);
+    void RefuseWar(const Words& words);
 
     // ---- exchange (GameVisitorExchange.cpp)
     void Exchange(const PacketCGExchange& request);
@@ -165,6 +184,14 @@ private:
     Character* _character = nullptr;
 
     const Npc* _shop = nullptr; // the open one
+    uint32_t _seller = 0;       // or the VID of the player who keeps it
+    std::vector<ShopItemTable> _offers;
+    uint32_t _pet = 0; // its VID
+    bool _isFishing = false;
+    struct
+    {
+        ItemPos target, scroll;
+    } _refining;
     bool _isSafeboxOpen = false, _isMallOpen = false;
     struct // the open one
     {

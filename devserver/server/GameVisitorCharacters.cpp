@@ -78,6 +78,7 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     _world.players.push_back(this);
     Send(PacketGCPhase{PHASE_GAME});
     OpenItems();
+    OpenWorld();
     OpenTrade();
     OpenQuests();
     OpenParty();

@@ -122,4 +122,34 @@ void GameVisitor::FoundGuild(const PacketCGGuildAnswerMake& request)
     _world.AddToGuild(guild, Me(), Master);
     SendGuild();
 }
+
+// "war Ravenmoor 1". It begins when the other guild declares it, too; one without players does so at once.
+void GameVisitor::DeclareWar(const Words& words)
+{
+    Guild* own = _world.GuildOf(Id());
+    Guild* other = _world.FindGuild(words.size() > 1 ? words[1] : "");
+    if (!own || !other || own == other || own->Info.MasterPID != Id()) return Inform("You can't declare this war.");
+    const uint32_t us = own->Info.GuildID, them = other->Info.GuildID;
+    const auto tell = [&](const Guild& guild, uint32_t self, uint32_t enemy, EnumGuildWarState state) {
+        _world.TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_WAR, .GuildWar = {{self, enemy, uint8_t(NumberIn(words, 2)), state}}});
+    };
+    const bool isAwaited = _world.declaredWars.erase({them, us}) || !_world.Find(&Person::pid, other->Info.MasterPID).player;
+    if (!isAwaited)
+    {
+        _world.declaredWars.insert({us, them});
+        tell(*own, us, them, GUILD_WAR_SEND_DECLARE);
+        return tell(*other, them, us, GUILD_WAR_RECV_DECLARE);
+    }
+    tell(*own, us, them, GUILD_WAR_ON_WAR);
+    tell(*other, them, us, GUILD_WAR_ON_WAR);
+    _world.TellAll(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_WAR_LIST, .GuildWarList = {{us, them}}});
+}
+
+void GameVisitor::RefuseWar(const Words& words)
+{
+    const Guild* own = _world.GuildOf(Id());
+    const Guild* other = _world.FindGuild(words.back());
+    if (!own || !other || !_world.declaredWars.erase({other->Info.GuildID, own->Info.GuildID})) return;
+    _world.TellGuild(*other, {.Subheader = GUILD_SUBHEADER_GC_WAR, .GuildWar = {{other->Info.GuildID, own->Info.GuildID, 0, GUILD_WAR_REFUSE}}});
+}
 }

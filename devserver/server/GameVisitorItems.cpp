@@ -29,6 +29,7 @@ void GameVisitor::OpenItems()
     On(&GameVisitor::Move);
     On(&GameVisitor::Use);
     On(&GameVisitor::UseOnItem);
+    On(&GameVisitor::Refine);
     On(&GameVisitor::Drop);
     On(&GameVisitor::PickUp);
     On(&GameVisitor::AddQuickSlot);
@@ -216,6 +217,7 @@ void GameVisitor::Use(const PacketCGItemUse& request)
     if (!kind) return;
     if (IsWorn(pos)) TakeOff(pos);
     else if (WearCell(*kind) >= 0) Wear(pos);
+    else if (kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG) CallPet(item->Vnum);
     else if (Consume(*kind)) Take(pos, 1);
     else Inform("Nothing happens.");
 }
@@ -258,6 +260,7 @@ void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
     const ItemData* kind = target ? FindItemKind(target->Vnum) : nullptr;
     if (!stoneKind || !kind) return;
     if (stoneKind == kind) return void(MoveItem(from, to, 0));
+    if (stoneKind->IsRefineScroll()) return OfferRefine(to, from);
     const uint32_t wanted = stoneKind->GetRuvekSubType() == RUVEK_GOLD ? RUVEK_SOCKET_TYPE_GOLD : RUVEK_SOCKET_TYPE_SILVER;
     const auto socket = std::ranges::find(target->Sockets, wanted);
     if (!stoneKind->IsRuvek() || !(stoneKind->WearFlags & kind->WearFlags) || socket == target->Sockets.end()) return Inform("It doesn't fit.");

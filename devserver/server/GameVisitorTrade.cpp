@@ -9,6 +9,8 @@ void GameVisitor::OpenTrade()
 {
     On(&GameVisitor::Click);
     On(&GameVisitor::Trade);
+    On(&GameVisitor::KeepShop);
+    On(&GameVisitor::Present);
     On<PacketCGSafeboxCheckin>([this](const PacketCGSafeboxCheckin& request) { CheckIn(request._srcPos, request._safeboxPos); });
     On<PacketCGSafeboxCheckOut>([this](const PacketCGSafeboxCheckOut& r) { MoveItem({SAFEBOX, r._safeboxPos}, {r._srcPos.WindowType, r._srcPos.Cell}, 0); });
     On<PacketCGSafeboxItemMove>([this](const PacketCGSafeboxItemMove& r) { MoveItem({SAFEBOX, r._srcPos.Cell}, {SAFEBOX, r._dstPos.Cell}, r._count); });
@@ -17,6 +19,7 @@ void GameVisitor::OpenTrade()
 
 void GameVisitor::Click(const PacketCGOnClick& request)
 {
+    if (GameVisitor* other = _world.Find(&Person::vid, request._vid).player) return VisitShop(*other);
     const auto npc = std::ranges::find(_world.npcs, request._vid, &Npc::Race);
     if (npc == _world.npcs.end()) return;
     if (!npc->Shop.empty()) OpenShop(*npc);
@@ -29,6 +32,7 @@ void GameVisitor::Click(const PacketCGOnClick& request)
 void GameVisitor::OpenShop(const Npc& npc)
 {
     _shop = &npc;
+    _seller = 0;
     PacketGCShopStartEx start{npc.Race, npc.Shop};
     for (PacketShopTab& tab : start.Tabs)
         for (uint8_t i = 0; i < tab.Items.size(); ++i)
@@ -50,11 +54,12 @@ uint32_t GameVisitor::PriceOf(const GameShopItemData& item)
 
 void GameVisitor::Trade(const PacketCGShop& request)
 {
-    if (!_shop) return;
-    if (request._type == SHOP_SUBHEADER_CG_BUY) return Send(PacketGCShop{Buy(request._pos)});
-    if (request._type == SHOP_SUBHEADER_CG_SELL2) return Sell(request._pos, request._count);
+    if (!_shop && !_seller) return CloseOwnShop();
+    if (request._type == SHOP_SUBHEADER_CG_BUY) return Send(PacketGCShop{_seller ? BuyFromPlayer(request._pos) : Buy(request._pos)});
+    if (request._type == SHOP_SUBHEADER_CG_SELL2 && _shop) return Sell(request._pos, request._count);
     if (request._type != SHOP_SUBHEADER_CG_END) return;
     _shop = nullptr;
+    _seller = 0;
     Send(PacketGCShop{SHOP_SUBHEADER_GC_END});
 }
 

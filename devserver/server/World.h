@@ -65,6 +65,7 @@ public:
     std::vector<Quest> quests;
     std::vector<Companion> companions;
     std::vector<Guild> guilds;
+    std::set<std::pair<uint32_t, uint32_t>> declaredWars; // by whom, to whom
     std::vector<Party> parties;
     std::map<uint32_t, OfflineShop> offlineShops; // by their owners' PIDs
     std::map<uint32_t, GameItemData> ground;      // by VID; money holds its amount in a socket
@@ -87,6 +88,7 @@ public:
     void TellParty(const Party& party, const auto& record) const;
     void RemoveFromParty(uint32_t pid);
     Guild* GuildOf(uint32_t pid);
+    Guild* FindGuild(std::string_view name);
     void TellGuild(const Guild& guild, const PacketGCGuild& told) const;
     void AddToGuild(Guild& guild, const Person& person, uint8_t grade);
 

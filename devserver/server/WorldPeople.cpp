@@ -41,6 +41,12 @@ Guild* World::GuildOf(uint32_t pid)
     return found == guilds.end() ? nullptr : &*found;
 }
 
+Guild* World::FindGuild(std::string_view name)
+{
+    const auto found = std::ranges::find(guilds, name, [](const Guild& guild) -> std::string_view { return guild.Info.Name; });
+    return found == guilds.end() ? nullptr : &*found;
+}
+
 void World::TellGuild(const Guild& guild, const PacketGCGuild& told) const
 {
     for (const PacketGCGuildSubMember& member : guild.Members)

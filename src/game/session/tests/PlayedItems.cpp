@@ -80,3 +80,49 @@ TEST_F(PlayedItems, AreDroppedAndPickedUp)
     Answered();
     EXPECT_EQ(player.GetItemCount(0), 50u);
 }
+
+TEST_F(PlayedItems, AreRefined)
+{
+    constexpr uint32_t Scroll = 25040, NewSword = 10;
+    SayAt(model.EventServerCommand, "command");
+    model.EventRefineInformation.Add(*this, [](uint8_t, uint8_t, const RefineTable& table) { Say(fmt::format("offer:{}%", table.Prob)); });
+    const int32_t scroll = player.GetItemById(Scroll).first;
+    visitor->Give(NewSword);
+    Answered();
+    const int32_t cell = player.GetItemById(NewSword).first;
+    game.SendItemUseToItemPacket(scroll, cell);
+    EXPECT_EQ(Answered(), "offer:100%");
+    game.SendRefinePacket(uint16_t(cell), 0);
+    EXPECT_THAT(Answered(), testing::EndsWith("command:RefineSuceeded"));
+    EXPECT_EQ(player.GetItemIndex(cell), NewSword + 1);
+
+    game.SendItemUseToItemPacket(scroll, SwordCell);
+    game.SendRefinePacket(255, 255);
+    game.SendRefinePacket(SwordCell, 0);
+    EXPECT_EQ(Answered(), "offer:60%") << "given up";
+    game.SendItemUseToItemPacket(scroll, SwordCell);
+    game.SendRefinePacket(SwordCell, 0);
+    EXPECT_EQ(Answered(), "offer:60% info:You lack what it costs.");
+}
+
+TEST_F(PlayedItems, CatchFishAndCallPets)
+{
+    constexpr uint32_t Rod = 27400, Egg = 55001, Perch = 27803;
+    game.SendFishingPacket(90);
+    EXPECT_EQ(Answered(), "info:You need a fishing rod.");
+    visitor->Put(ItemPos(Equipment_Weapon), {.Vnum = Rod, .Count = 1});
+    game.SendFishingPacket(90);
+    game.SendFishingPacket(90);
+    visitor->Put(ItemPos(50), {.Vnum = Egg, .Count = 1});
+    game.SendItemUsePacket(50);
+    Answered();
+    EXPECT_EQ(player.GetItemCountById(Perch), 1u);
+    ASSERT_TRUE(player.HasPickPet());
+    game.SendItemDropPacket(INVENTORY, 0, 20);
+    Answered();
+    game.SendPickPetCommandPacket(player.FindPickPet()->VID, server.Data.ground.begin()->first);
+    game.SendItemUsePacket(50);
+    Answered();
+    EXPECT_EQ(player.GetItemCount(0), 50u);
+    EXPECT_FALSE(player.HasPet());
+}

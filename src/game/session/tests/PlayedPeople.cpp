@@ -1,5 +1,6 @@
 #include "PlaysOnServer.h"
 #include "model/GameExchange.h"
+#include "model/GameShop.h"
 #include "testing/TestClient.h"
 
 using namespace GameMain;
@@ -102,6 +103,9 @@ TEST_F(PlayedPeople, ShareAGuild)
     EXPECT_TRUE(FramesUntil([&] { return guild.GetComments().size() == 3; }));
     EXPECT_TRUE(guild.IsMemberByName("Selka"));
     EXPECT_TRUE(guild.IsMemberByName("Ilveth")) << "a newcomer sends nobody away";
+    game.SendChatPacket("/war Amberfall 1", CHAT_TYPE_TALKING);
+    Answered();
+    EXPECT_EQ(guild.GetEnemyGuildIds().size(), 1u);
     game.SendGuildRemoveMemberPacket(selka.pid);
     game.SendGuildRemoveMemberPacket(visitor->Id());
     Answered();
@@ -137,4 +141,24 @@ TEST_F(PlayedPeople, ExchangeWhatTheyHave)
     EXPECT_TRUE(FramesUntil([&] { return !exchange.IsTrading(); }));
     EXPECT_EQ(player.GetItemCountById(Red), 100u);
     EXPECT_EQ(player.GetItemIndex(1), 0u);
+}
+
+TEST_F(PlayedPeople, KeepShopsWhereTheyStand)
+{
+    SayAt(model.EventShopError, "error");
+    SecondPlayer selka(server);
+    selka.Send(PacketCGMyShop{"Selka's", {{.Pos = ItemPos(0), .Price = 30, .DisplayPos = 5}}});
+    selka.WaitFor<PacketGCShopSign>();
+    game.SendOnClickPacket(selka.vid);
+    Answered();
+    EXPECT_EQ(GameShop::Instance().GetItemPrice(5), 30u);
+    game.SendShopBuyPacket(5);
+    game.SendShopBuyPacket(5);
+    EXPECT_THAT(Answered(), testing::EndsWith("error:SOLDOUT"));
+    EXPECT_EQ(player.GetItemCountById(Red), 100u);
+    EXPECT_EQ(player.GetGoldAmount(), 249'970);
+    game.SendGiveItemPacket(selka.vid, ItemPos(0), 10);
+    game.SendShopEndPacket();
+    Answered();
+    EXPECT_EQ(player.GetItemCountById(Red), 90u);
 }

@@ -1,0 +1,90 @@
+#include "server/GameVisitor.h"
+
+// Shops that players keep where they stand, and gifts.
+namespace DevServer
+{
+namespace
+{
+GameShopItemData Shown(const ShopItemTable& offer, const GameItemData& item)
+{
+    GameShopItemData shown{item.Vnum, offer.Price, item.Count, offer.DisplayPos, {}, item.Attr};
+    std::ranges::copy(item.Sockets, shown.Sockets.begin());
+    return shown;
+}
+}
+
+void GameVisitor::KeepShop(const PacketCGMyShop& request)
+{
+    std::vector<ShopItemTable> offers = request._items;
+    for (ShopItemTable& offer : offers)
+    {
+        const GameItemData* item = ItemAt(offer.Pos);
+        const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
+        if (!kind || !offer.Price || offer.DisplayPos >= ShopSlotCount || kind->IsAntiFlag(ANTI_MYSHOP)) return Inform("You can't sell this in a shop.");
+        offer.ItemId = item->Vnum;
+    }
+    _offers = std::move(offers);
+    _world.TellAll(PacketGCShopSign{_character->Vid(), _offers.empty() ? "" : request._name});
+}
+
+void GameVisitor::CloseOwnShop()
+{
+    if (_offers.empty()) return;
+    _offers.clear();
+    _world.TellAll(PacketGCShopSign{_character->Vid()});
+}
+
+void GameVisitor::VisitShop(GameVisitor& seller)
+{
+    if (seller._offers.empty()) return;
+    _seller = seller._character->Vid();
+    PacketGCShopStart start{_seller};
+    for (const ShopItemTable& offer : seller._offers)
+        if (const GameItemData* item = seller.ItemAt(offer.Pos)) start.Items[offer.DisplayPos] = Shown(offer, *item);
+    Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START, .ShopStart = start});
+}
+
+EnumPacketShopSubHeader GameVisitor::BuyFromPlayer(size_t place)
+{
+    GameVisitor* seller = _world.Find(&Person::vid, _seller).player;
+    if (!seller) return SHOP_SUBHEADER_GC_END;
+    const auto offer = std::ranges::find(seller->_offers, place, &ShopItemTable::DisplayPos);
+    const GameItemData* item = offer == seller->_offers.end() ? nullptr : seller->ItemAt(offer->Pos);
+    if (!item || item->Vnum != offer->ItemId) return SHOP_SUBHEADER_GC_SOLDOUT; // it has gone elsewhere
+    if (int64_t(offer->Price) > Point(POINT_GOLD)) return SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY;
+    if (!Give(*item)) return SHOP_SUBHEADER_GC_INVENTORY_FULL;
+    Pay(offer->Price);
+    seller->Earn(offer->Price);
+    seller->Take(offer->Pos);
+    seller->_offers.erase(offer);
+    Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_UPDATE_ITEM, .ShopUpdateItem = {{uint8_t(place), {}}}});
+    if (seller->_offers.empty()) _world.TellAll(PacketGCShopSign{_seller});
+    return SHOP_SUBHEADER_GC_OK;
+}
+
+void GameVisitor::Present(const PacketCGGiveItem& request)
+{
+    const Person other = _world.Find(&Person::vid, request._vid);
+    const GameItemData* item = ItemAt(request._pos);
+    const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
+    if (!other.pid || !kind) return;
+    if (kind->IsAntiFlag(ANTI_GIVE)) return Inform("You can't give this away.");
+    const GameItemData given = Take(request._pos, request._count);
+    if (other.player) other.player->Receive({given}, 0);
+    else Inform(other.name + " thanks you.");
+}
+
+void GameVisitor::ShowEquipment(uint32_t vid)
+{
+    const Person other = _world.Find(&Person::vid, vid);
+    if (!other.player) return;
+    PacketGCViewEquip shown{vid};
+    for (size_t i = 0; i < shown.Equips.size(); ++i)
+        if (const GameItemData* item = other.player->ItemAt(ItemPos(Equipment_Start + int32_t(i))))
+        {
+            shown.Equips[i] = {item->Vnum, item->Count, {}, item->Attr};
+            std::ranges::copy(item->Sockets, shown.Equips[i].Sockets.begin());
+        }
+    Send(shown);
+}
+}

@@ -1,0 +1,38 @@
+#include "net/packets/GCPlayer.h"
+#include "server/GameVisitor.h"
+
+// What a character does where it stands: it walks, fishes and has a pet.
+namespace DevServer
+{
+void GameVisitor::OpenWorld()
+{
+    On<PacketCGMove>([this](const PacketCGMove& request) { _character->info.X = request.X, _character->info.Y = request.Y; });
+    On(&GameVisitor::Fish);
+    On<PacketCGPetCommand>([this](const PacketCGPetCommand& request) {
+        if (_pet && request.VID == _pet) PickUp({request.Arg1});
+    });
+}
+
+// The first request throws the line, the next one pulls it in.
+void GameVisitor::Fish(const PacketCGFishing& request)
+{
+    constexpr uint32_t RiverPerch = 27803;
+    const GameItemData* rod = ItemAt(ItemPos(Equipment_Weapon));
+    const ItemData* kind = rod ? FindItemKind(rod->Vnum) : nullptr;
+    if (!kind || kind->Type != ITEM_TYPE_ROD) return Inform("You need a fishing rod.");
+    const uint32_t vid = _character->Vid();
+    _isFishing = !_isFishing;
+    if (_isFishing) return Send(PacketGCFishing{FISHING_SUBHEADER_GC_START, vid, request._rotation});
+    Send(PacketGCFishing{FISHING_SUBHEADER_GC_SUCCESS, vid});
+    Send(PacketGCFishing{FISHING_SUBHEADER_GC_FISH, RiverPerch});
+    Receive({{.Vnum = RiverPerch, .Count = 1}}, 0);
+}
+
+// Another egg sends it away.
+void GameVisitor::CallPet(uint32_t vnum)
+{
+    constexpr uint32_t FollowsAndPicks = 1 | 16;
+    if (_pet) Send(PacketGCPetInfo{std::exchange(_pet, 0)});
+    else Send(PacketGCPetInfo{_pet = 400'000 + Id(), vnum, Name() + "'s pet", FollowsAndPicks});
+}
+}
