@@ -181,7 +181,7 @@ void SceneIntro::ShowLastUser()
 {
     const std::string name = Preferences::Get(LastLoginUsername, "");
     _textUSername->SetText(name);
-    ShowLoginForm(Trim(name).empty());
+    ShowLoginForm(Trim(name).empty() || _inputLoginPassword->Value().empty()); // one tap needs both
     _buttonUser->Host()->SetActive(!Trim(name).empty());
 }
 
@@ -246,7 +246,7 @@ void SceneIntro::OnBackClick()
 {
     if (_isFading) return;
     _panelModal->CloseCommonModal();
-    Start(*this, BackToLogin());
+    GoBackToLogin();
 }
 
 Routine SceneIntro::BackToLogin()

@@ -17,7 +17,7 @@ void SceneIntro::OnCharacterSelect()
 {
     _isProcess = false;
     _panelModal->CloseCommonModal();
-    Start(*this, ShowCharacters());
+    Restart(_iEnumerator, *this, ShowCharacters());
     Start(*this, PlayBGM("bgm/characterselect.mp3"));
 }
 

@@ -55,6 +55,7 @@ TEST_F(IntroScenes, OpenPagesByButtonsAndLinks)
     config.Global.LinkTelegram = "file:///etc/passwd";
     config.Global.LinkTerms = "https://corvane.example/terms";
     Preferences::Set("LastLoginUsername", "ilveth");
+    Credentials::Set("LastLoginPassword", "secret");
     Open();
     EXPECT_TRUE(Shows("Login/Web/ButtonWebSite"));
     EXPECT_FALSE(Shows("Login/Web/ButtonTelegram") || Shows("Login/Web/ButtonDiscord"));

@@ -60,7 +60,12 @@ TEST_F(Logins, AskForNameAndPasswordOnceThenForATap)
     EXPECT_TRUE(Shows(Form) && !Shows(TapToStart));
     Press("Login/LoginPanel/ButtonUser");
     Login();
-    EXPECT_TRUE(Reach([] { return GameNetworkStream::Instance().GetPhase() == Phase_Select; }));
+    EXPECT_TRUE(Reach([this] { return Shows("CharacterSelect"); }));
+
+    Preferences::Set("LastLoginUsername", "ilveth"); // after a new start on a machine that keeps no secrets
+    Credentials::Remove("LastLoginPassword");
+    scene->GoBackToLogin();
+    EXPECT_TRUE(Reach([this] { return Shows(Form) && !Shows(TapToStart) && !Shows("CharacterSelect") && Alpha() == 0; }));
 }
 
 TEST_F(Logins, NeedThreeAgreementsOnAFreshDevice)
