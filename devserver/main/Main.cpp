@@ -15,7 +15,7 @@ namespace
 {
 constexpr std::string_view Help = R"(devserver [--world FILE] [--account-port N] [--game-port N] [--web-port N]
 Account server, game server and web services for one machine. Port 0 takes any free one.
-Each line that is typed is a command: "help" lists them.
+Each line that is typed is a command: "help" lists them. In the background it needs `< /dev/null`.
 )";
 
 volatile std::sig_atomic_t stopped = 0;

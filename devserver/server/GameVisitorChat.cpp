@@ -13,6 +13,11 @@ namespace
 constexpr std::string_view Emotions[] = {"dance1",     "dance2",         "dance3",  "dance4", "dance5",     "dance6", "clap", "cheer1",  "cheer2", "joy",
                                          "dig_motion", "congratulation", "forgive", "angry",  "attractive", "sad",    "shy",  "cheerup", "banter"};
 
+constexpr std::string_view PairEmotions[] = {"kiss", "french_kiss", "slap"};                               // with somebody who is named
+constexpr std::string_view Noted[] = {"autoplay_on", "autoplay_off", "emotion_allow", "closeofflineshop"}; // nothing to answer
+
+bool Has(std::span<const std::string_view> words, std::string_view word) { return std::ranges::find(words, word) != words.end(); }
+
 std::vector<std::string> Split(std::string_view text)
 {
     std::vector<std::string> words(1);
@@ -74,6 +79,7 @@ void GameVisitor::Obey(const std::string& text)
         {"view_equip", [](GameVisitor& player, const Words& words) { player.ShowEquipment(NumberIn(words, 1)); }},
         {"war", [](GameVisitor& player, const Words& words) { player.DeclareWar(words); }},
         {"nowar", [](GameVisitor& player, const Words& words) { player.RefuseWar(words); }},
+        {"showofflineshop", [](GameVisitor& player, const Words&) { player.ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER); }},
         {"restart_here", [](GameVisitor& player, const Words&) { player.Revive(); }},
         {"restart_town", [](GameVisitor& player, const Words&) { player.Revive(); }},
         {"logout", [](GameVisitor& player, const Words&) { player.Cut(); }},
@@ -81,10 +87,11 @@ void GameVisitor::Obey(const std::string& text)
     const Words words = Split(text);
     const std::string& word = words.front();
     if (const auto answer = answers.find(word); answer != answers.end()) answer->second(*this, words);
-    else if (std::ranges::find(Emotions, word) != std::end(Emotions))
-        for (GameVisitor* player : _world.players) player->Command(fmt::format("{} {} 0", word, _character->Vid()));
+    else if (Has(Emotions, word) || Has(PairEmotions, word))
+        for (GameVisitor* player : _world.players)
+            player->Command(fmt::format("{} {} {}", word, _character->Vid(), words.size() > 1 ? _world.Find(&Person::name, words[1]).vid : 0));
     else if (word == "setblockmode" || word == "enable_tutorial") Command(text); // the client waits for it
-    else Inform("Nobody here knows /" + word);
+    else if (!Has(Noted, word)) Inform("Nobody here knows /" + word);
 }
 
 // With this link the player is known to the web services.

@@ -142,9 +142,10 @@ void GameVisitor::TakeFromBag(uint32_t vnum, uint32_t count)
 
 bool GameVisitor::MoveItem(ItemPos from, ItemPos to, uint8_t count)
 {
+    from = Plain(from), to = Plain(to);
     const GameItemData* item = ItemAt(from);
     ItemBox* target = BoxOf(to.WindowType);
-    if (!item || !target || from == to) return false;
+    if (!item || !target || from == to || IsWorn(to)) return false;
     if (!count || count > item->Count) count = item->Count;
     const ItemData* kind = FindItemKind(item->Vnum);
     if (GameItemData* other = target->Find(to.Cell); other && other->Vnum == item->Vnum && kind && kind->HasFlag(ITEM_STACKABLE))

@@ -74,6 +74,8 @@ TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsTheServer)
     EXPECT_EQ(player.GetStatus(POINT_STAT), 2);
     EXPECT_EQ(player.GetStatus(POINT_SKILL), 2);
     game.SendChatPacket("/clap", CHAT_TYPE_TALKING);
+    game.SendChatPacket("/slap Ilveth", CHAT_TYPE_TALKING);
+    game.SendChatPacket("/autoplay_on", CHAT_TYPE_TALKING);
     game.SendChatPacket("/fly", CHAT_TYPE_TALKING);
-    EXPECT_EQ(Answered(), fmt::format("command:clap {} 0 info:Nobody here knows /fly", hero.VID));
+    EXPECT_EQ(Answered(), fmt::format("command:clap {0} 0 command:slap {0} 501 info:Nobody here knows /fly", hero.VID));
 }
