@@ -87,15 +87,16 @@ void PacketRow::SetData(const SeenPacket& packet)
     LabelAt(row, "Title")->SetText(packet.title);
     LabelAt(row, "Title")->SetColour(Theme::Colour(packet.failed ? "bad" : "bone"));
     const auto fields = LabelAt(row, "Fields");
-    const size_t room = size_t(fields->Area().Size().x / 9); // characters
+    const size_t room = size_t(fields->Area().Size().x / 9);                                               // characters
     const std::string text = isPacket ? packet.fields.substr(1, packet.fields.size() - 2) : packet.fields; // without its braces
     fields->SetText(Length(text) > room ? Cut(text, 0, room - 1) + "…" : text);
-    LabelAt(row, "Header")->SetText(isPacket ? fmt::to_string(packet.header) : "");
-    LabelAt(row, "Size")->SetText(isPacket ? fmt::to_string(packet.size) : "");
     row->Find("Way")->SetActive(isPacket || packet.failed);
     const auto way = row->Find("Way")->Get<Icon>();
     way->SetPicture(Assets::LoadNow<Picture>(packet.failed ? "icons/excl.png" : packet.sent ? "icons/up.png" : "icons/down.png"));
     way->Tint = packet.failed ? "bad" : packet.sent ? "sapphire" : "emerald";
+    if (!row->Find("Header")) return; // short rows end here
+    LabelAt(row, "Header")->SetText(isPacket ? fmt::to_string(packet.header) : "");
+    LabelAt(row, "Size")->SetText(isPacket ? fmt::to_string(packet.size) : "");
     row->Find("Cipher")->SetActive(isPacket && packet.enciphered);
 }
 
@@ -129,7 +130,11 @@ void PacketList::Add(SeenPacket packet)
 void PacketList::SelectLast(std::string_view title)
 {
     for (int i = Count(); i-- > 0;)
-        if ((*DataSource())[size_t(i)].title == title) return Select(i);
+        if ((*DataSource())[size_t(i)].title == title)
+        {
+            Select(i);
+            return ScrollTo(std::max(0, i - 3)); // with what came before
+        }
 }
 
 void PacketList::ShowChosen()
@@ -138,9 +143,10 @@ void PacketList::ShowChosen()
     if (!packet || !_chosen) return;
     const bool isPacket = packet->header >= 0;
     LabelAt(_chosen, "Title")->SetText(packet->title);
-    LabelAt(_chosen, "About")->SetText(!isPacket ? packet->connection + " connection"
-                                                 : fmt::format("{} the {} server, {} bytes{}", packet->sent ? "To" : "From", packet->connection == "Login" ? "account" : "game",
-                                                               packet->size, packet->enciphered ? ", enciphered" : ""));
+    LabelAt(_chosen, "About")
+        ->SetText(!isPacket ? packet->connection + " connection"
+                            : fmt::format("{} the {} server, {} bytes{}", packet->sent ? "To" : "From", packet->connection == "Login" ? "account" : "game",
+                                          packet->size, packet->enciphered ? ", enciphered" : ""));
     LabelAt(_chosen, "Fields/Content")->SetText(isPacket ? Lines(packet->fields) : Escape(packet->fields));
 }
 

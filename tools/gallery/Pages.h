@@ -43,6 +43,12 @@ void BuildTexts(Platform::Ref<Platform::Object> page);
 void BuildWires(Platform::Ref<Platform::Object> page);
 void BuildWidgets(Platform::Ref<Platform::Object> page);
 
+// A session that plays: see inspector/.
+void RegisterInspector();
+void BuildInspectedTalk(Platform::Ref<Platform::Object> page);
+void BuildInspectedPeople(Platform::Ref<Platform::Object> page);
+void BuildInspectedPackets(Platform::Ref<Platform::Object> page);
+
 // Between the start and the game.
 void BuildCharacters(Platform::Ref<Platform::Object> page);
 void BuildConsent(Platform::Ref<Platform::Object> page);

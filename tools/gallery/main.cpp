@@ -39,6 +39,7 @@ void Open()
 {
     GameMain::RegisterGameComponents();
     RegisterPacketList();
+    RegisterInspector();
     Assets::Init();
     const Ref<Object> canvas = Object::Create("Canvas");
     canvas->Add<Canvas>();

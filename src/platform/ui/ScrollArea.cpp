@@ -17,6 +17,12 @@ Rect Around(const Rectangle& content)
 }
 }
 
+void ScrollArea::Attached()
+{
+    Graphic::Attached();
+    Place().Resized.Add(*this, [this] { Scroll({0, 0}); }); // the end of the content may lie within now
+}
+
 Rectangle* ScrollArea::Content() const
 {
     const Ref<Object> content = _content ? _content : Host()->Child(0);

@@ -21,6 +21,7 @@ public:
     glm::vec2 Hidden() const;     // how much longer the content is, in units
     void Scroll(glm::vec2 units); // moves the content, as far as there is some
 
+    void Attached() override;
     void PointerDown(const PointerEvent&) override { _speed = {0, 0}; } // a touch stops it
     void Drag(const PointerEvent& event) override;
     void EndDrag(const PointerEvent&) override { _held = false; }

@@ -1,4 +1,5 @@
 #include "net/packets/CGLogin.h"
+#include "net/packets/CGPlay.h"
 #include "net/packets/GCLogin.h"
 #include "net/testing/ExpectWire.h"
 
@@ -21,6 +22,7 @@ TEST(LoginPackets, Requests)
     ExpectWire(PacketCGPlayerSelect{4}, "06 04");
     ExpectWire(PacketCGEnterGame{}, "0A");
     EXPECT_EQ(Print(PacketCGLogin3{"me", "pw", {1}}), "{Username: \"me\", Password: ***, SecurityKey: ***}");
+    EXPECT_EQ(Print(PacketCGChat{CHAT_TYPE_TALKING, "/mall_password 1234"}), "{Type: CHAT_TYPE_TALKING, Message: \"/mall_password ***\"}");
     EXPECT_EQ(PacketCGClientVersion::VersionNumber("10.0"), 10000u);
     EXPECT_THROW(PacketCGClientVersion::VersionNumber("10"), PacketError);
 }

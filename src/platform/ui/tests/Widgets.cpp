@@ -165,6 +165,9 @@ TEST_F(Widgets, ScrollAreaMovesItsContent)
     finger.Down({640, 600}); // the content is there, but outside of the view
     finger.Up();
     EXPECT_FALSE(content->On());
+    view->SetPosition({0, 0});
+    view->Place().SetSize({400, 500});
+    EXPECT_EQ(content->Place().Corners()[0], view->Place().Corners()[0]) << "a larger view has no gap below the end";
 }
 
 TEST_F(Widgets, LayoutFilesDescribeThem)

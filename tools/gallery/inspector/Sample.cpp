@@ -1,0 +1,116 @@
+#include "inspector/Sample.h"
+#include "net/packets/GCChat.h"
+#include "net/packets/GCCommunity.h"
+#include "net/packets/GCGuild.h"
+#include "net/packets/GCItems.h"
+#include "net/packets/GCQuest.h"
+#include "server/GameVisitor.h"
+#include "session/GameNetworkStream.h"
+
+using namespace VuriZaz;
+using GameMain::GameNetworkStream;
+
+const char* const SampleWorld = R"({
+    "start": {"x": 3200, "y": 3200, "gold": 12480350, "items": [
+        {"Vnum": 3010}, {"Vnum": 11210}, {"Vnum": 12202}, {"Vnum": 13002}, {"Vnum": 15002}, {"Vnum": 16225}, {"Vnum": 14100}, {"Vnum": 18000}, {"Vnum": 70201},
+        {"Vnum": 27001, "Count": 248}, {"Vnum": 27004, "Count": 120}, {"Vnum": 19}, {"Vnum": 11209}, {"Vnum": 50803, "Count": 5}, {"Vnum": 21010},
+        {"Vnum": 28030}, {"Vnum": 28500}, {"Vnum": 25040, "Count": 12}, {"Vnum": 50300}, {"Vnum": 50014, "Count": 3}, {"Vnum": 50010}, {"Vnum": 55002},
+        {"Vnum": 27803, "Count": 9}, {"Vnum": 50602, "Count": 6}, {"Vnum": 22000, "Count": 30}]},
+    "accounts": [{"name": "corvane", "password": "corvane", "empire": "EMPIRE_A", "characters": [
+        {"name": "Ilveth", "job": "MAIN_RACE_WARRIOR_M", "level": 62, "playMinutes": 5230, "str": 90, "vit": 60, "dex": 40, "int": 5, "skillGroup": 1}]}]
+})";
+
+namespace
+{
+void Talk(DevServer::GameVisitor& server)
+{
+    const std::tuple<EnumChatType, EnumEmpire, const char*> lines[] = {
+        {CHAT_TYPE_TALKING, EMPIRE_A, "Odrin : Anyone selling a chain mail?"},
+        {CHAT_TYPE_SHOUT, EMPIRE_B, "Quickthorn : The alpha is back at the pass. Who has frost potions left?"},
+        {CHAT_TYPE_PARTY, EMPIRE_C, "Maroun : Two stacks. Meet me at the bridge."},
+        {CHAT_TYPE_PARTY, EMPIRE_A, "Ilveth : On my way!"},
+        {CHAT_TYPE_GUILD, EMPIRE_A, "Odrin : Guild hunt at nine? Bring <b>everything</b>."},
+        {CHAT_TYPE_GUILD, EMPIRE_A, "Selka : I have wolf hides for whoever needs some."},
+        {CHAT_TYPE_DICE_INFO, EMPIRE_NONE, "Maroun rolls 84 (1 - 100)."},
+        {CHAT_TYPE_SHOUT, EMPIRE_C, "Tamsin : Selling a Gatewarden, barely used!"},
+        {CHAT_TYPE_TALKING, EMPIRE_B, "Odrin : How much?"},
+        {CHAT_TYPE_TALKING, EMPIRE_A, "Ilveth : More than you have on you, I'd say. Ask Maroun to lend you some, he sold three pelts at the market today."},
+        {CHAT_TYPE_PARTY, EMPIRE_C, "Maroun : I heard that."}};
+    for (const auto& [type, empire, text] : lines) server.Send(PacketGCChat{type, 0, empire, MAIN_RACE_WARRIOR_M, 0, text, {}});
+    constexpr uint8_t Received = 10, Item = 14; // text 266, "You receive {0}.", with an item
+    server.Send(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Message = {}, .Buffer = {CHAT_TYPE_INFO, Received, 1, Item, 0x79, 0x69, 0, 0, 0}});
+    server.Send(PacketGCScript{
+        QUEST_SKIN_NORMAL, 0,
+        "[DELAY value;0]You came through the pass alone? Then you have seen them.[ENTER]The pack has a new leader, and my carts stay where they are "
+        "until it is gone.[LETTER value;Bring me the mane of the Alpha, and the road is yours.][COLOR r;0.7|g;0.8|b;0.9]You will receive[/COLOR]"
+        "[INSERT_IMAGE idx;16225][INSERT_IMAGE idx;27001|total;50][QUESTION 1;I will hunt the Alpha.|2;What do you know about the pack?|3;Not today.]"});
+}
+
+void Gather(DevServer::GameVisitor& server)
+{
+    const uint32_t self = server.Playing()->info.Id;
+    const std::tuple<uint32_t, const char*, EnumPartyRole, uint8_t> party[] = {{self, "Ilveth", PARTY_ROLE_LEADER, 92},
+                                                                               {71, "Odrin", PARTY_ROLE_TANKER, 64},
+                                                                               {72, "Maroun", PARTY_ROLE_BUFFER, 100},
+                                                                               {73, "Quickthorn", PARTY_ROLE_NORMAL, 38}};
+    for (const auto& [pid, name, role, hp] : party)
+    {
+        server.Send(PacketGCPartyAdd{pid, name});
+        server.Send(PacketGCPartyUpdate{pid, role, hp});
+        if (pid != 73) server.Send(PacketGCPartyLink{pid, pid == self ? server.Playing()->Vid() : 2000 + pid});
+    }
+
+    server.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = {{6, 32, 12, 71, 21500, 4, "Ravens", 380000, true}}});
+    server.Send(
+        PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GRADE, .GuildGrade = {{1, "Master", 15}, {2, "Captain", 7}, {5, "Watch", 0}, {15, "Recruit", 0}}});
+    server.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LIST,
+                              .GuildList = {{71, 1, 1, 0, 70, 182000, true, "Odrin"},
+                                            {self, 2, 1, 0, 62, 96000, true, "Ilveth"},
+                                            {72, 2, 0, 3, 58, 71500, true, "Maroun"},
+                                            {73, 5, 0, 1, 49, 12000, true, "Quickthorn"},
+                                            {74, 5, 0, 2, 44, 8200, true, "Selka"},
+                                            {75, 15, 0, 1, 21, 0, true, "Tamsin"}}});
+    for (const uint32_t online : {71u, 72u}) server.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{online}}});
+    server.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_COMMENTS,
+                              .GuildComment = {{1, "Odrin", "Hunt at nine, at the bridge."}, {2, "Selka", "Who has wolf hides to spare?"}}});
+}
+
+void Trade(DevServer::GameVisitor& server)
+{
+    const auto offer = [&](bool isSelf, uint32_t cell, uint32_t item, uint32_t count) {
+        server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, isSelf, item, ItemPos(int32_t(cell)), count});
+    };
+    server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, SamplePartner});
+    offer(true, 0, 27001, 50);
+    offer(true, 1, 28030, 1);
+    offer(false, 0, 12202, 1);
+    offer(false, 1, 90021, 14);
+    offer(false, 2, 50602, 6);
+    server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ELK_ADD, true, 250000});
+    server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ACCEPT, false, 1});
+}
+}
+
+void UseItems(GameNetworkStream& game, DevServer::GameVisitor& server)
+{
+    const auto cellOf = [&](uint32_t vnum) {
+        for (const auto& [cell, item] : server.BoxOf(INVENTORY)->Items)
+            if (item.Vnum == vnum) return cell;
+        return 0;
+    };
+    for (const uint32_t worn : {3010, 11210, 12202, 13002, 15002, 16225, 14100, 18000, 70201}) game.SendItemUsePacket(cellOf(worn));
+    game.SendItemMovePacket(cellOf(27004), Belt_Inventory_Slot_Start, 60);
+    game.SendItemMovePacket(cellOf(22000), Belt_Inventory_Slot_Start + 1, 10);
+    game.SendQuickSlotAddPacket(0, SLOT_TYPE_INVENTORY, uint16_t(cellOf(27001)));
+    game.SendQuickSlotAddPacket(1, SLOT_TYPE_INVENTORY, uint16_t(cellOf(27004)));
+    for (uint8_t skill = 1; skill <= 5; ++skill) game.SendQuickSlotAddPacket(skill + 2, SLOT_TYPE_SKILL, skill);
+    game.SendQuickSlotAddPacket(LastQuickSlot, SLOT_TYPE_EMOTION, 1);
+}
+
+void TellSample(DevServer::GameVisitor& server)
+{
+    server.SetPoint(POINT_EXP, 741'200);
+    Talk(server);
+    Gather(server);
+    Trade(server);
+}

@@ -1,0 +1,140 @@
+#include "PacketList.h"
+#include "Pages.h"
+#include "app/Managers.h"
+#include "core/Timer.h"
+#include "inspector/Area.h"
+#include "inspector/Sample.h"
+#include "model/GameEventToUI.h"
+#include "model/GameExchange.h"
+#include "model/GamePlayer.h"
+#include "model/GameSkill.h"
+#include "server/Server.h"
+#include "session/AccountConnector.h"
+#include "session/GameNetworkStream.h"
+#include "testing/FakeWorld.h"
+#include "ui/Tabs.h"
+
+using namespace Platform;
+using namespace GameMain;
+
+namespace
+{
+constexpr int TalkTab = 1, PeopleTab = 2, PacketTab = 3;
+
+// A server, and a world that has nobody in it but the player and who trades with him.
+struct Surroundings
+{
+    std::optional<AtWork> work{std::in_place}; // until the session has seen all
+    DevServer::Server server{DevServer::World::Read(SampleWorld)};
+    GameMain::Testing::FakeMap map;
+    GameMain::Testing::FakeCharacters world;
+    GameMain::Testing::FakeEntity hero{0}, partner{SamplePartner, "Odrin"};
+
+    void Enter(const DevServer::Character& character)
+    {
+        hero.VID = character.Vid();
+        hero.Name = character.info.Name;
+        hero.AnswerCanAct = true;
+        partner.Level = 70;
+        world.Add(hero);
+        world.Add(partner);
+        world.Main = hero;
+    }
+};
+
+// The real session with its models.
+class InspectedSession final : public Component
+{
+public:
+    void Created() override
+    {
+        OpenGameData();
+        _around = std::make_unique<Surroundings>();
+        Managers::Create();
+        GameNetworkStream::IsMapReady = [] { return !GamePlayer::Instance().GetName().empty(); }; // see EnterGame
+        OpenTabs();
+        GameEventToUI::Instance().EventPhaseChanged.Add(*this, [this](EnumPhaseNetwork phase) {
+            const std::string& name = GamePlayer::Instance().GetName();
+            Host()->Find("Phase")->Get<Label>()->SetText((name.empty() ? "Phase " : name + ", phase ") + ReadableName(EnumName(phase), "Phase_"));
+        });
+        Start(*this, Play());
+    }
+    void Update(float) override
+    {
+        GameNetworkStream::Instance().Update();
+        ElapsedTimer::SetFrameTime();
+        Timer::Instance().Advance();
+        Platform::Testing::Seen(); // what the world was told
+    }
+    void Destroyed() override
+    {
+        GameNetworkStream::IsMapReady = [] { return false; };
+        Managers::Release();
+    }
+
+private:
+    // The list of packets is always there, and takes the whole height in its own tab.
+    void OpenTabs()
+    {
+        _tabs = Host()->Find("Tabs")->Add<Tabs>();
+        for (const auto& tab : Host()->Find("Tabs")->Children()) _tabs->Add(tab->Get<Toggle>(), Host()->Find(tab->Name));
+        _tabs->Changed.Add(*this, [this](int tab) {
+            Rectangle::Of(*Host()->Find("Last"))->Read(tab == PacketTab ? "fill 16 68 444 12" : "fill 16 566 16 12");
+            Packets().RedrawRows(); // as long as they are now
+            if (tab != PacketTab) Packets().ScrollTo(int(Packets().DataSource()->Count()) - 1);
+        });
+        Packets().ItemSelected.Add(*this, [this](int) { _tabs->Set(PacketTab); });
+    }
+    PacketList& Packets() const { return *Host()->Find("Last/List")->Get<PacketList>(); }
+
+    Routine Play()
+    {
+        GameNetworkStream& game = GameNetworkStream::Instance();
+        const auto reaches = [&game](EnumPhaseNetwork phase) { return Until{[&game, phase] { return game.GetPhase() == phase; }}; };
+        game.SetLoginInfo("corvane", "corvane");
+        AccountConnector::Instance().SetLoginInfo("corvane", "corvane");
+        AccountConnector::Instance().Connect("127.0.0.1", _around->server.GamePort(), "127.0.0.1", _around->server.AccountPort());
+        co_await reaches(Phase_Select);
+        game.Send(PacketCGPlayerSelect{0});
+        co_await reaches(Phase_Loading);
+        EnterGame(game);
+        co_await reaches(Phase_Game);
+
+        DevServer::GameVisitor& visitor = *_around->server.Last<DevServer::GameVisitor>();
+        UseItems(game, visitor);
+        co_await Until{[] { return GamePlayer::Instance().GetGlobalQuickSlotData(LastQuickSlot).Type != SLOT_TYPE_NONE; }};
+        TellSample(visitor);
+        co_await Until{[] { return GameExchange::Instance().Target.Accept; }};
+        game.SendChatPacket("/safebox_password 271828", CHAT_TYPE_TALKING);
+        co_await Seconds{0.1f};
+        if (_tabs->Index() == PacketTab) Packets().SelectLast("HEADER_CG_CHAT");
+        _around->work.reset();
+    }
+
+    // What the scene of the game does when its map is there.
+    void EnterGame(GameNetworkStream& game)
+    {
+        const DevServer::Character& character = *_around->server.Last<DevServer::GameVisitor>()->Playing();
+        _around->Enter(character);
+        game.SetMainActorVID(character.Vid());
+        GamePlayer::Instance().SetName(character.info.Name);
+        GameSkill::Instance().RegisterSkill(character.info.Job, std::to_string(character.info.SkillGroup), EMPIRE_A);
+        game.StartGame();
+    }
+
+    std::unique_ptr<Surroundings> _around;
+    Ref<Tabs> _tabs;
+};
+}
+
+void RegisterInspector()
+{
+    RegisterComponent<InspectedSession>("InspectedSession");
+    RegisterCharacterAreas();
+    RegisterTalkAreas();
+    RegisterPeopleAreas();
+}
+
+void BuildInspectedTalk(Ref<Object> page) { page->Find("Tabs")->Get<Tabs>()->Set(TalkTab); }
+void BuildInspectedPeople(Ref<Object> page) { page->Find("Tabs")->Get<Tabs>()->Set(PeopleTab); }
+void BuildInspectedPackets(Ref<Object> page) { page->Find("Tabs")->Get<Tabs>()->Set(PacketTab); }
