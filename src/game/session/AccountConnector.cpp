@@ -1,11 +1,9 @@
 #include "session/AccountConnector.h"
 #include "core/EnumHelper.h"
 #include "log/Crash.h"
-#include "machine/Device.h"
 #include "machine/Random.h"
 #include "model/GameEventToUI.h"
 #include "session/GameNetworkStream.h"
-#include "text/Encoding.h"
 #include "ui/GameEventUIToUI.h"
 
 namespace GameMain
@@ -125,9 +123,7 @@ bool AccountConnector::OnReceive_Phase(EnumNetworkPhase phase)
 
 bool AccountConnector::Login()
 {
-    const PacketCGClientVersion version{Lower(Device::PlatformName()), PacketCGClientVersion::VersionNumber(Device::Version()),
-                                        Device::UniqueId().value_or("")};
-    if (!Answer("OnReceive_Phase - Opcode.Request.HEADER_CG_VERSION", version)) return false;
+    if (!Answer("OnReceive_Phase - Opcode.Request.HEADER_CG_VERSION", OurVersion())) return false;
 
     std::array<uint32_t, 4> securityKey;
     std::memcpy(securityKey.data(), Random::SecureBytes(sizeof securityKey).data(), sizeof securityKey);

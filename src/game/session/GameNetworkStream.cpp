@@ -15,6 +15,7 @@ GameNetworkStream::GameNetworkStream() : GameRequests("Game")
     HandleOfflineShops();
     HandleGuild();
     HandleFriendsAndParty();
+    HandleMainCharacter();
     HandlePlayer();
     HandleItems();
     Log::Info("Game network stream initialized.");

@@ -40,6 +40,7 @@ public:
     void Update(); // once a frame
 
     static inline bool (*IsMapReady)() = [] { return false; }; // the main character's packet waits for a map
+    static inline void (*LoadMap)(int32_t x, int32_t y) = [](int32_t, int32_t) {}; // the one of that place; then it calls StartGame
 
     // ---- phases (GameNetworkStreamPhases.cpp)
     EnumPhaseNetwork GetPhase() const { return _phase; }
@@ -109,6 +110,7 @@ private:
     void HandleOfflineShops();
     void HandleGuild();
     void HandleFriendsAndParty();
+    void HandleMainCharacter();
     void HandlePlayer();
     void HandleItems();
 

@@ -1,7 +1,12 @@
 #include "session/Handshake.h"
+#include "machine/Device.h"
+#include "text/Encoding.h"
 
 namespace GameMain
 {
+PacketCGClientVersion OurVersion()
+{ return {Lower(Device::PlatformName()), PacketCGClientVersion::VersionNumber(Device::Version()), Device::UniqueId().value_or("")}; }
+
 std::optional<PacketCGKeyAgreement> AgreeOnKeys(ProtocolTcpChannel& channel, const PacketKeyAgreement& offer)
 {
     Key256 serverKey;

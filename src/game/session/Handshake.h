@@ -23,6 +23,8 @@ struct ServerTimeSync
     void SetServerClock() const { ElapsedTimer::SetServerTime(ElapsedTimer::GetMSec() + ChangeServerTime - ChangeClientTime); }
 };
 
+PacketCGClientVersion OurVersion();
+
 // Gives the connection its cipher and makes our answer. None when the server's key is too short or gives everybody the same secret.
 std::optional<PacketCGKeyAgreement> AgreeOnKeys(ProtocolTcpChannel& channel, const PacketKeyAgreement& offer);
 }

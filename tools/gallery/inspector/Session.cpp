@@ -1,12 +1,24 @@
 #include "PacketList.h"
 #include "Pages.h"
-#include "app/Managers.h"
+#include "app/GameData.h"
 #include "core/Timer.h"
 #include "inspector/Area.h"
 #include "inspector/Sample.h"
+#include "model/EventManager.h"
+#include "model/GameChat.h"
+#include "model/GameCollection.h"
+#include "model/GameEventToInGame.h"
 #include "model/GameEventToUI.h"
 #include "model/GameExchange.h"
+#include "model/GameGuild.h"
+#include "model/GameItem.h"
+#include "model/GameMail.h"
+#include "model/GameMessenger.h"
+#include "model/GameOfflineShop.h"
 #include "model/GamePlayer.h"
+#include "model/GameQuest.h"
+#include "model/GameSafeBox.h"
+#include "model/GameShop.h"
 #include "model/GameSkill.h"
 #include "server/Server.h"
 #include "session/AccountConnector.h"
@@ -21,19 +33,28 @@ namespace
 {
 constexpr int TalkTab = 1, PeopleTab = 2, PacketTab = 3;
 
-// A server, and a world that has nobody in it but the player and who trades with him.
+template<class... T> struct Singletons
+{
+    Singletons() { (T::Create(std::get<T>(all)), ...); }
+    std::tuple<T...> all;
+};
+
+// The models, a server, and a world that has nobody in it but the player and who trades with him.
 struct Surroundings
 {
-    std::optional<AtWork> work{std::in_place}; // until the session has seen all
-    DevServer::Server server{DevServer::World::Read(SampleWorld)};
+    Singletons<Timer, GameEventToUI, GameEventToInGame, GameData> common;
+    Singletons<AccountConnector, GameNetworkStream, GamePlayer, GameSkill, GameItem, GameChat, EventManager, GameQuest, GameMail, GameGuild, GameMessenger,
+               GameShop, GameSafeBox, GameExchange, GameCollection, GameOfflineShop>
+        models;
     GameMain::Testing::FakeMap map;
     GameMain::Testing::FakeCharacters world;
     GameMain::Testing::FakeEntity hero{0}, partner{SamplePartner, "Odrin"};
+    DevServer::Server server{DevServer::World::Read(SampleWorld)};
+    std::optional<AtWork> work{std::in_place}; // until the session has seen all
 
-    void Enter(const DevServer::Character& character)
+    void Enter(uint32_t vid)
     {
-        hero.VID = character.Vid();
-        hero.Name = character.info.Name;
+        hero.VID = vid;
         hero.AnswerCanAct = true;
         partner.Level = 70;
         world.Add(hero);
@@ -50,8 +71,12 @@ public:
     {
         OpenGameData();
         _around = std::make_unique<Surroundings>();
-        Managers::Create();
-        GameNetworkStream::IsMapReady = [] { return !GamePlayer::Instance().GetName().empty(); }; // see EnterGame
+        GameNetworkStream::IsMapReady = [] { return true; };
+        GameNetworkStream::LoadMap = [](int32_t, int32_t) { GameNetworkStream::Instance().StartGame(); };
+        GameEventToInGame::Instance().EventMyCharacterLogin.Add(*this, [this](int32_t, int32_t) {
+            _around->Enter(GamePlayer::Instance().GetMainCharacterIndex());
+            GamePlayer::Instance().ClearSkillData(true);
+        });
         OpenTabs();
         GameEventToUI::Instance().EventPhaseChanged.Add(*this, [this](EnumPhaseNetwork phase) {
             const std::string& name = GamePlayer::Instance().GetName();
@@ -69,7 +94,7 @@ public:
     void Destroyed() override
     {
         GameNetworkStream::IsMapReady = [] { return false; };
-        Managers::Release();
+        GameNetworkStream::LoadMap = [](int32_t, int32_t) {};
     }
 
 private:
@@ -96,8 +121,6 @@ private:
         AccountConnector::Instance().Connect("127.0.0.1", _around->server.GamePort(), "127.0.0.1", _around->server.AccountPort());
         co_await reaches(Phase_Select);
         game.Send(PacketCGPlayerSelect{0});
-        co_await reaches(Phase_Loading);
-        EnterGame(game);
         co_await reaches(Phase_Game);
 
         DevServer::GameVisitor& visitor = *_around->server.Last<DevServer::GameVisitor>();
@@ -109,17 +132,6 @@ private:
         co_await Seconds{0.1f};
         if (_tabs->Index() == PacketTab) Packets().SelectLast("HEADER_CG_CHAT");
         _around->work.reset();
-    }
-
-    // What the scene of the game does when its map is there.
-    void EnterGame(GameNetworkStream& game)
-    {
-        const DevServer::Character& character = *_around->server.Last<DevServer::GameVisitor>()->Playing();
-        _around->Enter(character);
-        game.SetMainActorVID(character.Vid());
-        GamePlayer::Instance().SetName(character.info.Name);
-        GameSkill::Instance().RegisterSkill(character.info.Job, std::to_string(character.info.SkillGroup), EMPIRE_A);
-        game.StartGame();
     }
 
     std::unique_ptr<Surroundings> _around;

@@ -1,4 +1,5 @@
 #include "SessionTest.h"
+#include "model/GameEventToInGame.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -16,9 +17,10 @@ struct Phases : SessionTest
     ~Phases() override
     {
         GameNetworkStream::IsMapReady = [] { return false; };
+        GameNetworkStream::LoadMap = [](int32_t, int32_t) {};
     }
 };
-constexpr auto MainCharacter = Opcode::HEADER_GC_MAIN_CHARACTER2_EMPIRE;
+const PacketGCMainCharacter2_EMPIRE MainCharacter{1007, MAIN_RACE_SURA_W, "Ilveth", 3200, 6400, 0, EMPIRE_B, 2};
 }
 
 TEST_F(Phases, FollowTheServer)
@@ -66,17 +68,22 @@ TEST_F(Phases, TheMainCharacterWaitsForAMap)
 {
     game.SetPhase(Phase_Loading);
     Seen();
-    Arrives(PacketGCBlank{}, MainCharacter);
+    Arrives(MainCharacter);
     Arrives(PacketGCPhase{PHASE_SELECT});
     game.Update();
     EXPECT_EQ(Seen(), "");
+    GameEventToInGame world;
+    GameEventToInGame::Create(world);
+    SayAt(world.EventMyCharacterLogin, "login");
     GameNetworkStream::IsMapReady = [] { return true; };
+    GameNetworkStream::LoadMap = [](int32_t x, int32_t y) { Say(fmt::format("load:{}:{}:{}", GamePlayer::Instance().GetName(), x, y)); };
     game.Update();
-    EXPECT_EQ(Seen(), "Phase_Select empires");
+    EXPECT_EQ(Seen(), "login:3200:6400 load:Ilveth:3200:6400 Phase_Select empires");
+    EXPECT_EQ(player.GetMainCharacterIndex(), 1007u);
 
     // What waits for a map of the old server doesn't hold up the next one.
     GameNetworkStream::IsMapReady = [] { return false; };
-    Arrives(PacketGCBlank{}, MainCharacter);
+    Arrives(MainCharacter);
     game.Disconnect();
     Arrives(PacketGCPhase{PHASE_LOADING});
     game.Update();
