@@ -20,10 +20,13 @@
 #include "model/GameSafeBox.h"
 #include "model/GameShop.h"
 #include "model/GameSkill.h"
+#include "server/Console.h"
 #include "server/Server.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
 #include "testing/FakeWorld.h"
+#include "text/TextLayout.h"
+#include "ui/InputField.h"
 #include "ui/Tabs.h"
 
 using namespace Platform;
@@ -78,6 +81,11 @@ public:
             GamePlayer::Instance().ClearSkillData(true);
         });
         OpenTabs();
+        const auto console = Host()->Find("Console")->Get<InputField>();
+        console->Submitted.Add(*this, [this, console](const std::string& line) {
+            ShowAnswer(line, DevServer::RunCommand(_around->server, line));
+            console->Set("");
+        });
         GameEventToUI::Instance().EventPhaseChanged.Add(*this, [this](EnumPhaseNetwork phase) {
             const std::string& name = GamePlayer::Instance().GetName();
             Host()->Find("Phase")->Get<Label>()->SetText((name.empty() ? "Phase " : name + ", phase ") + ReadableName(EnumName(phase), "Phase_"));
@@ -111,6 +119,17 @@ private:
         Packets().ItemSelected.Add(*this, [this](int) { _tabs->Set(PacketTab); });
     }
     PacketList& Packets() const { return *Host()->Find("Last/List")->Get<PacketList>(); }
+
+    // In the place of a packet's fields.
+    void ShowAnswer(const std::string& line, const std::string& answer)
+    {
+        if (answer.empty()) return;
+        _tabs->Set(PacketTab);
+        const auto card = Host()->Find("Packets");
+        card->Find("Title")->Get<Label>()->SetText(Escape(line));
+        card->Find("About")->Get<Label>()->SetText("The server's answer");
+        card->Find("Fields/Content")->Get<Label>()->SetText(Escape(answer));
+    }
 
     Routine Play()
     {
