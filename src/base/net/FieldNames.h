@@ -28,9 +28,9 @@ template<class T> inline const Unmade<T> Nowhere;
 
 template<const auto* Member> consteval std::string_view NameOfMember()
 {
-    const std::string_view text = __PRETTY_FUNCTION__; // "... [Member = &Nowhere._vid]"
-    const size_t dot = text.rfind('.') + 1;
-    return text.substr(dot, text.size() - 1 - dot);
+    const std::string_view text = __PRETTY_FUNCTION__; // "... [Member = &Nowhere._vid]", "&Nowhere.Base::_vid"
+    const size_t begin = text.find_last_of(".:") + 1;
+    return text.substr(begin, text.size() - 1 - begin);
 }
 }
 
