@@ -86,6 +86,9 @@ constexpr std::pair<const char*, const char*> UsualPackets[] = {
     {"PacketGCMallSet", "Cell={WindowType=MALL Cell=2} Vnum=40101 Count=1"},
     {"PacketGCCollection", "Type=COLLECTION_SUBHEADER_PROGRESS Collections=[{CollectionId=1 Items=[27001 0 3]}]"},
     {"PacketGCCollection", "Type=COLLECTION_SUBHEADER_ADDED CollectionId=1 ItemId=27001"},
+    {"PacketGCNewOfflineshop", "SubHeader=SUBHEADER_GC_SHOP_OPEN ShopOpen={ShopInfo={OwnerId=7 Name=Bits Count=1} Items=[{ItemId=3 Item={Vnum=19 Count=1}}]}"},
+    {"PacketGCNewOfflineshop", "SubHeader=SUBHEADER_GC_SHOP_SAFEBOX_REFRESH SafeboxRefresh={Items=[{Id=3 Item={Vnum=19 Count=1}}]}"},
+    {"PacketGCNewOfflineshop", "SubHeader=SUBHEADER_GC_SHOP_ERROR ShopError={MessageId=3}"},
 };
 
 std::vector<std::vector<uint8_t>> PackUsual()
