@@ -5,6 +5,7 @@
 #include "locale/TR.h"
 #include "machine/Device.h"
 #include "machine/Preferences.h"
+#include "ui/Mirror.h"
 
 namespace GameMain
 {
@@ -49,7 +50,13 @@ LocalizationManager::LocalizationManager()
     _currentLanguage = chosen ? *chosen : OfDevice();
     MetaData::Links.LocalizeSkill = [](const std::string& key, float first, float second) { return TR::LocalizeSkill(key, first, second); };
     TableDatabase::SetLocaleLoader(&LoadTexts);
+    Speak();
+}
+
+void LocalizationManager::Speak()
+{
     TableDatabase::SetLocale(GetLanguageKey());
+    Mirror::Switch(IsArabic());
 }
 
 void LocalizationManager::SetCurrent(EnumGameLanguage language)
@@ -57,7 +64,7 @@ void LocalizationManager::SetCurrent(EnumGameLanguage language)
     _currentLanguage = language;
     Preferences::Set(Chosen, int32_t(language));
     if (Preferences::Has(ChosenNext)) Preferences::Remove(ChosenNext);
-    TableDatabase::SetLocale(GetLanguageKey());
+    Speak();
     for (LocalizationProvider& provider : _providers) provider.ClearCache();
     if (const auto* changed = LanguageChange()) (*changed)();
 }

@@ -31,6 +31,7 @@ public:
     static std::string GetLocalizedStringFromKey(std::string_view key);
 
 private:
+    void Speak(); // texts, and the way in which screens are read
     bool IsArabic() const { return _currentLanguage == EnumGameLanguage::Arabic; }
 
     EnumGameLanguage _currentLanguage;

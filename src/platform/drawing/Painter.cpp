@@ -54,7 +54,7 @@ void Painter::Image(const Picture& picture, Rect area, Colour tint, Fill fill)
     ImageQuad(picture, piece, tint, tint);
 }
 
-void Painter::Icon(const Picture& picture, Rect area, Tint tint, bool flat)
+void Painter::Icon(const Picture& picture, Rect area, Tint tint, bool flat, bool mirrored)
 {
     const Rect pixels = PlaneRect(area);
     const glm::ivec2 size(glm::round(pixels.Size()));
@@ -68,7 +68,7 @@ void Painter::Icon(const Picture& picture, Rect area, Tint tint, bool flat)
             *v = {.position = FromPlane(glm::mix(pixels.min, pixels.max, corner) - glm::vec2(0, drop)),
                   .colour = i >> 1 ? top : bottom,
                   .kind = PaintVertex::Glyph};
-            v->at[0] = int16_t(shape.u + (i & 1) * shape.width);
+            v->at[0] = int16_t(shape.u + ((i & 1) != mirrored) * shape.width);
             v->at[1] = int16_t(shape.v + (1 - (i >> 1)) * shape.height);
             v->colour.a = uint8_t(float(v->colour.a) * _alpha + 0.5f);
         }

@@ -46,7 +46,12 @@ PaintVertex Painter::Corner(const FrameLayer& layer, glm::vec2 half) const
 void Painter::Layer(const FrameLayer& layer, Rect area)
 {
     const glm::vec2 size = area.Size();
-    const Rect box = PlaneRect({area.min + layer.anchorMin * size + layer.min, area.min + layer.anchorMax * size + layer.max});
+    Rect box = PlaneRect({area.min + layer.anchorMin * size + layer.min, area.min + layer.anchorMax * size + layer.max});
+    if (_mirrored)
+    {
+        const float sum = 2 * PlaneRect(area).Centre().x;
+        box = {{sum - box.max.x, box.min.y}, {sum - box.min.x, box.max.y}};
+    }
     const float margin = layer.soft > 0 ? layer.soft * _scale * 1.3f + 1 : layer.turn != 0 || !_upright ? 1 : 0;
     if (box.max.x <= box.min.x || box.max.y <= box.min.y || IsHidden({box.min - margin, box.max + margin})) return;
 
@@ -70,7 +75,8 @@ void Painter::Layer(const FrameLayer& layer, Rect area)
         {
             const glm::vec2 at((i & 1 ? max : min).x, (i >> 1 ? max : min).y);
             *v = corner;
-            v->position = FromPlane(centre + glm::vec2(at.x * cosine - at.y * sine, at.x * sine + at.y * cosine));
+            const float x = at.x * cosine - at.y * sine;
+            v->position = FromPlane(centre + glm::vec2(_mirrored ? -x : x, at.x * sine + at.y * cosine));
             v->at[0] = Eighths(at.x), v->at[1] = Eighths(at.y);
             const bool isFar = fill.across ? i & 1 : !(i >> 1);
             v->colour = fill.colours[isFar ? next : slice];

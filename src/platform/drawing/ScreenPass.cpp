@@ -19,6 +19,7 @@ struct PaintPass final : CanvasPass
         if (state.alpha <= 0) return;
         SetPlace(*graphic.Host(), state.alpha * graphic.Alpha(), state.drop);
         painter.SetGround(state.ground);
+        painter.SetMirrored(graphic.Place().IsMirrored());
         graphic.Draw(painter);
     }
     bool BeginClip(Rectangle& place) override

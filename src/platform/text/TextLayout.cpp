@@ -34,7 +34,7 @@ Rect TextLayout::CaretBefore(int character) const
     if (_lines.empty()) return {};
     const bool atEnd = character >= CharCount();
     const Line& line = atEnd ? _lines.back() : _lines[size_t(_chars[size_t(std::max(character, 0))].line)];
-    float x = 0;
+    float x = _chars.empty() ? _rightEdge : 0; // an empty line's place
     if (!atEnd) x = _chars[size_t(std::max(character, 0))].from;
     else if (line.first < line.end) x = _chars.back().to;
     return {{x, line.bottom}, {x, line.top}};

@@ -14,6 +14,7 @@ struct TextBox
     float width = std::numeric_limits<float>::infinity();
     bool wrap = true; // false: the width only aligns
     TextAlign align = TextAlign::Left;
+    bool mirrored = false; // the screen reads from the right, whatever the text is
     int maxLines = 0;  // 0: all; otherwise what is too much ends in dots
     bool rich = true;  // false for what players type: every character shows
     char32_t mask = 0; // written instead of every character, for passwords

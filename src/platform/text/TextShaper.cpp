@@ -251,9 +251,10 @@ void TextShaper::PlaceLine(TextLayout& out, TextLayout::Line& line, const TextSt
     const float width = VisibleWidth(line, visibleEnd), largest = TakeParts(line, visibleEnd), size = largest > 0 ? largest : style.size;
     OrderParts();
 
-    const bool mirrored = !_lineLevels.empty() && _lineLevels[size_t(std::min(line.first, int(_lineLevels.size()) - 1))] & 1;
+    const bool fromRight = !_lineLevels.empty() && _lineLevels[size_t(std::min(line.first, int(_lineLevels.size()) - 1))] & 1;
     const float free = (std::isfinite(box.width) ? box.width : out._size.x) - width;
-    float pen = box.align == TextAlign::Centre ? free / 2 : (box.align == TextAlign::Right) != mirrored ? free : 0;
+    const bool atRight = box.align == TextAlign::Right ? !box.mirrored : box.mirrored || fromRight;
+    float pen = box.align == TextAlign::Centre ? free / 2 : atRight ? free : 0;
     const float height = style.lineHeight * size / style.size;
     const Font& font = Fonts::Get(Fonts::For(style.face, style.bold, style.italic, 'x'));
     const float ascent = std::round(font.ascent * size), descent = std::round(font.descent * size);

@@ -18,6 +18,6 @@ struct TextStyle
     Colour shadow{0, 0, 0, 0};       // a copy 1 lower
 };
 
-// `Left` is where reading starts: in a right-to-left paragraph it and `Right` change places.
+// `Left` is where reading starts, so a right-to-left paragraph stands at the right. In a mirrored box both change places.
 enum class TextAlign : uint8_t { Left, Centre, Right };
 }

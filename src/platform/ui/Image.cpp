@@ -51,6 +51,6 @@ void Icon::Draw(Painter& painter)
                           : fromGround ? ground->icon
                                        : Theme::Tint(Tint.empty() ? "bone" : Tint);
     tint.top.a = tint.bottom.a = 255;
-    painter.Icon(*Shown(), ShownArea(), tint, Flat);
+    painter.Icon(*Shown(), ShownArea(), tint, Flat, Directed && Place().IsMirrored());
 }
 }

@@ -55,13 +55,15 @@ class Icon final : public Image
 {
 public:
     std::string Tint;  // "steel"; empty: as the frame below says
-    bool Flat = false; // without its dark copy
+    bool Flat = false;     // without its dark copy
+    bool Directed = false; // an arrow that turns around where reading does
     void Draw(Painter& painter) override;
     static void Fields(auto& self, auto&& field)
     {
         Image::Fields(self, field);
         field("Tint", self.Tint);
         field("Flat", self.Flat);
+        field("Directed", self.Directed);
     }
 };
 }

@@ -79,16 +79,21 @@ TextStyle Label::StyleNow() const
     return style;
 }
 
-TextBox Label::BoxNow() const { return {.width = Area().Size().x, .wrap = _wrap, .align = TextAlign(uint8_t(_place) % 3), .rich = _rich, .mask = _mask}; }
+TextBox Label::BoxNow() const
+{
+    const TextAlign align = TextAlign(uint8_t(_place) % 3);
+    return {.width = Area().Size().x, .wrap = _wrap, .align = align, .mirrored = Place().IsMirrored(), .rich = _rich, .mask = _mask};
+}
 
 const TextLayout& Label::LayOut() const
 {
     const glm::vec2 room = Area().Size();
-    if (!_changed && room == _room) return _layout;
+    TextBox box = BoxNow();
+    if (!_changed && room == _room && box.mirrored == _mirrored) return _layout;
     _changed = false;
     _room = room;
+    _mirrored = box.mirrored;
     TextStyle style = StyleNow();
-    TextBox box = BoxNow();
     _layout.Set(_text, style, box);
     const auto isTooMuch = [&] { return _layout.Size().y > room.y + 1 && _layout.LineCount() > 1; };
     if (isTooMuch() && style.size > 18)
@@ -120,8 +125,10 @@ glm::vec2 Label::TopLeft() const
 Rect Label::TextArea() const
 {
     const TextLayout& lines = LayOut();
-    const float free = std::max(0.0f, Area().Size().x - lines.Size().x), share = float(uint8_t(_place) % 3) / 2;
-    const glm::vec2 corner = TopLeft() + glm::vec2(free * (lines.IsRightToLeft() ? 1 - share : share), 0);
+    const TextAlign align = BoxNow().align;
+    const bool atRight = align == TextAlign::Right ? !_mirrored : _mirrored || lines.IsRightToLeft();
+    const float free = std::max(0.0f, Area().Size().x - lines.Size().x), share = align == TextAlign::Centre ? 0.5f : atRight ? 1 : 0;
+    const glm::vec2 corner = TopLeft() + glm::vec2(free * share, 0);
     return {corner - glm::vec2(0, lines.Size().y), corner + glm::vec2(lines.Size().x, 0)};
 }
 

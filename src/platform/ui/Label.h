@@ -69,6 +69,6 @@ private:
     mutable TextLayout _layout;
     mutable glm::vec2 _room{0};
     mutable Colour _shadow{0, 0, 0, 0};
-    mutable bool _changed = true, _cut = false;
+    mutable bool _changed = true, _cut = false, _mirrored = false;
 };
 }

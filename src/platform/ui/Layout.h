@@ -100,7 +100,6 @@ class RowLayout final : public LineLayout
 {
 public:
     RowLayout() : LineLayout(0, Align::Centre) {}
-    static inline bool Mirrored = false; // the language reads from right to left
 };
 
 class ColumnLayout final : public LineLayout

@@ -45,13 +45,12 @@ void LineLayout::Arrange(int axis)
     const float free = need.flexible > 0 ? 0 : std::max(0.0f, left);
     float at = Padding[axis] + (Along == Align::Centre ? free / 2 : Along == Align::End ? free : 0);
     const float gap = Spacing + (Along == Align::Stretch && items.size() > 1 ? free / float(items.size() - 1) : 0);
-    const bool mirrored = axis == 0 && RowLayout::Mirrored;
     for (Rectangle* item : items)
     {
         const LayoutNeed one = NeedOf(*item->Host(), axis);
         float size = std::lerp(one.preferred, one.minimum, scarce);
         if (left > 0 && need.flexible > 0) size += left * one.flexible / need.flexible;
-        Put(*item, axis, mirrored ? Area().Size()[0] - at - size : at, size);
+        Put(*item, axis, at, size);
         at += size + gap;
     }
 }
@@ -79,7 +78,7 @@ void GridLayout::Arrange(int axis)
     {
         const int place = axis == 0 ? i % columns : i / columns;
         const float from = Padding[axis] + float(place) * (Cell[axis] + Spacing[axis]);
-        Put(*item, axis, axis == 0 && RowLayout::Mirrored ? Area().Size()[0] - from - Cell[0] : from, Cell[axis]);
+        Put(*item, axis, from, Cell[axis]);
         ++i;
     }
 }

@@ -1,5 +1,6 @@
 #include "ui/Rectangle.h"
 #include <glm/common.hpp>
+#include <utility>
 
 namespace Platform
 {
@@ -16,24 +17,34 @@ Rectangle& Rectangle::On(Object& object)
     return found ? *found : *object.Add<Rectangle>();
 }
 
-Rect Rectangle::Room() const
+const Rectangle* Rectangle::Above() const
 {
     const auto parent = Host()->Parent();
-    const Rectangle* above = parent ? Of(*parent) : nullptr;
+    return parent ? Of(*parent) : nullptr;
+}
+
+Rect Rectangle::Room() const
+{
+    const Rectangle* above = Above();
     return above ? above->_local : Rect{};
+}
+
+glm::vec2 Rectangle::TieNow() const
+{
+    const Rect room = Room();
+    return room.min + room.Size() * Sided(glm::mix(_anchorMin, _anchorMax, _pivot));
 }
 
 // The object moves with the point that it is tied to; only a change of our own rectangle concerns those below.
 void Rectangle::Resolve()
 {
     Object& host = *Host();
-    const Rect room = Room();
-    const glm::vec2 tie = room.min + room.Size() * glm::mix(_anchorMin, _anchorMax, _pivot);
+    const glm::vec2 tie = TieNow();
     if (tie != _tie) host.SetLocalPosition(host.LocalPosition() + glm::vec3(tie - _tie, 0));
     _tie = tie;
 
-    const glm::vec2 size = _stretch + room.Size() * (_anchorMax - _anchorMin);
-    const Rect local{-_pivot * size, (1.0f - _pivot) * size};
+    const glm::vec2 size = _stretch + Room().Size() * (_anchorMax - _anchorMin), pivot = Sided(_pivot);
+    const Rect local{-pivot * size, (1.0f - pivot) * size};
     if (local == _local) return;
     _local = local;
     for (const auto& child : host.Children())
@@ -47,20 +58,55 @@ void Rectangle::Resolve()
 // The object stays where it stands.
 void Rectangle::Attached()
 {
-    const Rect room = Room();
-    _tie = room.min + room.Size() * glm::mix(_anchorMin, _anchorMax, _pivot);
+    _tie = TieNow();
     Resolve();
+    Follow();
+}
+
+void Rectangle::FieldsSet()
+{
+    Resolve();
+    Follow();
+}
+
+void Rectangle::Follow()
+{
+    const Rectangle* above = Above();
+    const bool mirrored = above && above->_mirrorsBelow;
+    if (mirrored != _mirrored)
+    {
+        const glm::vec2 position = Position();
+        _mirrored = mirrored;
+        Resolve();
+        SetPosition(position);
+    }
+    if (!_wasTold) Spread(mirrored);
+}
+
+void Rectangle::Spread(bool mirrored)
+{
+    if (std::exchange(_mirrorsBelow, mirrored) == mirrored) return;
+    for (const auto& child : Host()->Children())
+        if (Rectangle* below = Of(*child)) below->Follow();
+}
+
+void Rectangle::MirrorBelow(bool mirrored)
+{
+    _wasTold = true;
+    Spread(mirrored);
 }
 
 void Rectangle::ParentChanged(bool keptWorld)
 {
     if (keptWorld) // what is seen stays as it is: the ties change
     {
-        const Rect room = Room();
-        _stretch = Size() - room.Size() * (_anchorMax - _anchorMin);
-        _tie = room.min + room.Size() * glm::mix(_anchorMin, _anchorMax, _pivot);
+        const Rectangle* above = Above();
+        if (std::exchange(_mirrored, above && above->_mirrorsBelow) != _mirrored) _pivot.x = 1 - _pivot.x;
+        _stretch = Size() - Room().Size() * (_anchorMax - _anchorMin);
+        _tie = TieNow();
     }
     Resolve();
+    Follow();
 }
 
 void Rectangle::SetAnchors(glm::vec2 min, glm::vec2 max)
@@ -76,11 +122,16 @@ void Rectangle::SetPivot(glm::vec2 pivot)
     Resolve();
 }
 
-glm::vec2 Rectangle::Position() const { return glm::vec2(Host()->LocalPosition()) - _tie; }
+glm::vec2 Rectangle::Position() const
+{
+    const glm::vec2 from = glm::vec2(Host()->LocalPosition()) - _tie;
+    return _mirrored ? glm::vec2(-from.x, from.y) : from;
+}
 
 void Rectangle::SetPosition(glm::vec2 position)
 {
     Object& host = *Host();
+    if (_mirrored) position.x = -position.x;
     host.SetLocalPosition({position + _tie, host.LocalPosition().z});
 }
 

@@ -50,13 +50,18 @@ public:
     bool Contains(glm::vec2 pixels) const { return _local.Contains(ScreenToLocal(pixels)); }
 
     Rect Local() const { return _local; } // around the pivot
+
+    // Stands on the other side of its parent, see Mirror. Everything above but Local is said as if it didn't.
+    bool IsMirrored() const { return _mirrored; }
+    void MirrorBelow(bool mirrored); // those below follow, down to the next one that was told
+
     Signal<void()> Resized;
 
     // A short text for layout files, see docs/how-to.md: "fill 24 68 24 16", "top right 24 16 200x56". False if unreadable.
     bool Read(std::string_view text);
 
     void Attached() override;
-    void FieldsSet() override { Resolve(); }
+    void FieldsSet() override;
     void ParentChanged(bool keptWorld) override;
     static void Fields(auto& self, auto&& field)
     {
@@ -65,15 +70,22 @@ public:
         field("Pivot", self._pivot);
         field("Stretch", self._stretch);
         field("Tie", self._tie);
+        field("Mirrored", self._mirrored);
     }
 
 private:
     void Resolve();
+    void Follow(); // takes over from above which side is which
+    void Spread(bool mirrored);
+    const Rectangle* Above() const;
     Rect Room() const; // of the parent
+    glm::vec2 TieNow() const;
+    glm::vec2 Sided(glm::vec2 share) const { return _mirrored ? glm::vec2(1 - share.x, share.y) : share; }
 
     glm::vec2 _anchorMin{0.5f}, _anchorMax{0.5f}, _pivot{0.5f};
     glm::vec2 _stretch{100}; // what our size exceeds the anchors' distance by
     glm::vec2 _tie{0};       // the point between the anchors, in the parent's units: our object stands at Position from it
     Rect _local{{-50, -50}, {50, 50}};
+    bool _mirrored = false, _mirrorsBelow = false, _wasTold = false;
 };
 }

@@ -20,6 +20,7 @@
 #include "ui/Motion.h"
 #include "ui/Panel.h"
 #include "ui/Particles.h"
+#include "ui/Mirror.h"
 #include "ui/ProgressBar.h"
 #include "ui/ScrollBar.h"
 #include "ui/Slider.h"
@@ -45,6 +46,7 @@ void RegisterWidgets()
     RegisterComponent<GridLayout>("Grid");
     RegisterComponent<FitContent>("FitContent");
     RegisterComponent<LayoutItem>("LayoutItem");
+    RegisterComponent<Mirror>("Mirror");
 
     RegisterComponent<Blank>("Blank");
     RegisterComponent<Panel>("Panel");

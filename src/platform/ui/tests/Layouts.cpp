@@ -1,6 +1,9 @@
 #include "testing/Testing.h"
 #include "ui/Canvas.h"
+#include "runtime/Instantiate.h"
+#include "ui/Label.h"
 #include "ui/Layout.h"
+#include "ui/Mirror.h"
 #include <fmt/format.h>
 
 namespace Platform::Testing
@@ -88,5 +91,64 @@ TEST_F(Layouts, ContentCarriesUpToTheOuterOne)
     Destroy(grid->Child(0));
     Frames(1);
     EXPECT_EQ(Rectangle::Of(*column)->Size().y, 130 + 54);
+}
+
+TEST_F(Layouts, ChangeSidesWhereReadingDoes)
+{
+    const auto card = Make("card", top, "300x100");
+    card->Add<Mirror>();
+    Make("icon", card, "left 10 0 50x20 pivot 0 0.5");
+    const auto row = Make("row", card, "fill 100 0 20 0");
+    row->Add<RowLayout>()->Spacing = 5;
+    Make("a", row, "30x100");
+    Make("b", row, "40x100");
+    const auto keys = Make("keys", row, "50x100");
+    keys->Add<Mirror>()->Off = true;
+    const auto name = Make("name", keys, "left 2 0 20x10");
+    Frames(1);
+    const std::string cards = Children(card), rows = Children(row);
+    EXPECT_EQ(cards, "10,40 50x20  100,0 180x100  ");
+
+    Mirror::Switch(true);
+    Frames(1);
+    const std::string turned = "240,40 50x20  20,0 180x100  ";
+    EXPECT_EQ(Children(card), turned);
+    EXPECT_EQ(Children(row), "150,0 30x100  105,0 40x100  50,0 50x100  ");
+    EXPECT_EQ(Children(keys), "2,45 20x10  ");
+    EXPECT_EQ(Children(Instantiate(card, top)), turned);
+    const auto icon = Rectangle::Of(*card->Find("icon"));
+    EXPECT_EQ(icon->Position(), glm::vec2(10, 0)); // what code says stays as it was written
+    icon->SetPosition({15, 0});
+    EXPECT_EQ(Children(card), "235,40 50x20  20,0 180x100  ");
+    icon->SetPosition({10, 0});
+    name->SetParent(card); // stays where it is seen
+    EXPECT_EQ(Children(card), turned + "72,45 20x10  ");
+    name->SetParent(keys);
+
+    Mirror::Switch(false);
+    Frames(1);
+    EXPECT_EQ(Children(card), cards);
+    EXPECT_EQ(Children(row), rows);
+    EXPECT_EQ(Children(keys), "2,45 20x10  ");
+}
+
+TEST_F(Layouts, TextsBeginWhereReadingDoes)
+{
+    const auto card = Make("card", top, "300x100");
+    card->Add<Mirror>();
+    const auto label = Make("label", card, "fill")->Add<Label>();
+    const auto side = [&](const char* text, TextPlace place) {
+        label->SetText(text);
+        label->SetPlace(place);
+        return label->TextArea().Centre().x < 0 ? "left" : "right";
+    };
+    for (const bool arabic : {false, true, false})
+    {
+        Mirror::Switch(arabic);
+        EXPECT_STREQ(side("Westmark", TextPlace::Left), arabic ? "right" : "left");
+        EXPECT_STREQ(side("Lv. 62", TextPlace::Right), arabic ? "left" : "right");
+        EXPECT_STREQ(side("\u0628\u0628", TextPlace::Left), "right");
+        EXPECT_STREQ(side("\u0628\u0628", TextPlace::Right), arabic ? "left" : "right");
+    }
 }
 }

@@ -1,0 +1,18 @@
+#include "ui/Mirror.h"
+#include "ui/Rectangle.h"
+
+namespace Platform
+{
+void Mirror::Switch(bool rightToLeft)
+{
+    if (std::exchange(_rightToLeft, rightToLeft) != rightToLeft) _switched();
+}
+
+void Mirror::Created()
+{
+    _switched.Add(*this, [this] { Follow(); });
+    Follow();
+}
+
+void Mirror::Follow() { Rectangle::On(*Host()).MirrorBelow(_rightToLeft && !Off); }
+}
