@@ -23,7 +23,6 @@ void LanguageSelect::Created()
     SetClicks(*_buttonLanguageSelect, *this, {[this] { _trLanguageSelect->SetActive(true); }});
     SetClicks(*_close, *this, {[this] { _trLanguageSelect->SetActive(false); }});
     GameEventUIToUI::Instance().EventLanguageChange.Add(*this, [this] { OnLanguageChange(); });
-    OnLanguageChange();
     for (size_t i = 0; i < std::size(Codes); ++i)
     {
         const auto language = EnumGameLanguage(i);
@@ -31,13 +30,13 @@ void LanguageSelect::Created()
         entry->Find("Flag")->Get<Image>()->SetPicture(FlagOf(language));
         entry->Find("Text")->Get<Label>()->SetText(NameOf(language));
         const Ref<Toggle> toggle = entry->Get<Toggle>();
-        toggle->Set(language == LocalizationManager::Instance().GetCurrent());
         toggle->Changed.Add(*this, [this, language](bool on) {
-            if (!on) return;
+            if (!on && _tgLanguage->Get<ToggleGroup>()->Chosen()) return; // another one is on; a tap on the present one just closes the list
             LocalizationManager::Instance().SetCurrent(language);
             _trLanguageSelect->SetActive(false);
         });
     }
+    OnLanguageChange();
 }
 
 void LanguageSelect::OnLanguageChange()
@@ -45,5 +44,6 @@ void LanguageSelect::OnLanguageChange()
     const EnumGameLanguage language = LocalizationManager::Instance().GetCurrent();
     _textLanguageSelect->SetText(NameOf(language));
     _imageLanguageSelect->SetPicture(FlagOf(language));
+    _tgLanguage->Child(size_t(language))->Get<Toggle>()->SetQuiet(true);
 }
 }

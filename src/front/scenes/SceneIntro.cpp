@@ -56,6 +56,7 @@ void SceneIntro::Subscribe()
     on(screens.EventOnEmpireSelect, &SceneIntro::OnCharacterSelect); // a new account: nobody stands there yet
     on(screens.EventOnLoginStart, &SceneIntro::OnLoginStart);
     on(screens.EventOnHandShake, &SceneIntro::OnHandShake);
+    on(screens.EventLanguageChange, &SceneIntro::ShowChosenServer);
     on(screens.EventOnExit, &SceneIntro::OnAccountExit);
     GameEventToUI& model = GameEventToUI::Instance();
     on(model.EventConnectFailure, &SceneIntro::OnConnectFailureGame);
@@ -99,7 +100,8 @@ void SceneIntro::RequestAnnouncement()
     const auto command = std::make_shared<API::AnnouncementCommand>();
     command->Finished.Add(*this, [this](const auto& sender) {
         const auto& all = sender.Response.Announcements;
-        if (sender.isAllOK() && !all.empty()) ShowPopupMessage(all.back().Message, false, false);
+        const bool isTooLate = _isProcess || IsLoggingIn() || _trCharacterSelect->Active() || _panelModal->Host()->Active();
+        if (sender.isAllOK() && !all.empty() && !isTooLate) ShowPopupMessage(all.back().Message, false, false);
     });
     command->Run();
 }
@@ -262,11 +264,11 @@ Routine SceneIntro::BackToLogin()
 void SceneIntro::ReturnToLogin()
 {
     ForgetLogin();
-    CloseConnections();
+    CloseAutoLogin(true);
     if (_vcCharacterCreate) _vcCharacterCreate->SetActive(false);
     for (const Ref<Object>& shot : {_vcCharacterSelect, _vcCharacterSelectAfter, _vcAfterLogin, _vcLogin}) // the last one is live
         if (shot) shot->SetActive(true);
-    for (const Ref<Object>& screen : {_panelLoginStatus, _trCharacterCreate, _trCharacterSelect, _trEmpireSelect}) screen->SetActive(false);
+    for (const Ref<Object>& screen : {_trCharacterCreate, _trCharacterSelect, _trEmpireSelect}) screen->SetActive(false);
     ShowLogin();
     FillLastLogin();
     _isProcess = false;

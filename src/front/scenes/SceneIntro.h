@@ -163,6 +163,7 @@ private:
 
     // ---- region, server and channel
     void OnClickClosePopupSelectServer();
+    void ShowChosenServer(); // in the line on the login screen
     void SetServerPopupRegionLists();
     void DisplayServerPreparingMessage(bool display); // in place of servers and channels
     void OnValueChangedToggleRegion(bool isOn, const std::shared_ptr<GameRegion>& region, Label& label);

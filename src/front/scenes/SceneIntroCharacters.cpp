@@ -29,6 +29,7 @@ Routine SceneIntro::ShowCharacters()
     _isLoginScreen = false;
     co_await FadeOut([this] {
         if (_vcAfterLogin) _vcAfterLogin->SetActive(false);
+        _popupWebView->Host()->SetActive(false); // who read on while logging in
     });
     _trCharacterSelect->SetActive(true);
     CloseAutoLogin(false);

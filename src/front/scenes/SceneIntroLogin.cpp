@@ -86,8 +86,11 @@ void SceneIntro::RestoreServer()
     const auto server = GameData::Instance().GetGameServer();
     if (!server || !GameData::Instance().GetGameRegion()) return OpenPopupSelectServer();
     const auto command = std::make_shared<API::ChannelCommand>(server->Id);
-    command->Finished.Add(*this, [this, server, canJoin](const auto& sender) {
-        if (sender.isAllOK() && GameData::Instance().GetGameServer() == server) OnChannelCommandFinished2(sender.Response.Channels, canJoin);
+    const auto channel = GameData::Instance().GetGameServerChannel();
+    command->Finished.Add(*this, [this, server, channel, canJoin](const auto& sender) {
+        const GameData& now = GameData::Instance();
+        const bool isWanted = now.GetGameServer() == server && now.GetGameServerChannel() == channel && !_trPopupServer->Active();
+        if (sender.isAllOK() && isWanted) OnChannelCommandFinished2(sender.Response.Channels, canJoin); // else the player was faster
     });
     command->Run();
 }
@@ -246,7 +249,7 @@ void SceneIntro::CloseAutoLogin(bool disconnect)
     _isAutoLogin = false;
     _panelAutoLogin->SetActive(false);
     _panelLoginStatus->SetActive(false);
-    ShowLoginForm(false);
+    ShowLastUser();
     if (!disconnect) return;
     _isProcess = false;
     CloseConnections();

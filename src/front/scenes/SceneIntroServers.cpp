@@ -93,18 +93,18 @@ void SceneIntro::LoadFarmData()
 
 void SceneIntro::OpenPopupSelectServer()
 {
-    if (_isProcess) return;
+    if (_isProcess || IsLoggingIn()) return;
     _popups->SetActive(true);
     _trPopupServer->SetActive(true);
     SetClicks(*_buttonServerClose, *this, {[this] { OnClickClosePopupSelectServer(); }});
     SetServerPopupRegionLists();
 }
 
-// Region and server stay as they are: the lists show them as chosen and won't tell it again.
+// Region and server stay as they are, also without a channel.
 void SceneIntro::OnClickClosePopupSelectServer()
 {
     _trPopupServer->SetActive(false);
-    if (!GameData::Instance().GetGameServerChannel()) _textServerName->SetText(TR::LocalizeGame("CHANNEL_SELECT_SERVER"));
+    ShowChosenServer();
 }
 
 // ---- regions
@@ -124,8 +124,10 @@ void SceneIntro::SetServerPopupRegionLists()
         });
         toggle->SetGroup(_serverRegions->Get<ToggleGroup>());
     }
-    if (_regions.empty()) DisplayServerPreparingMessage(true);
-    else _serverRegions->Child(0)->Get<Toggle>()->Set(true);
+    if (_regions.empty()) return DisplayServerPreparingMessage(true);
+    const Ref<Toggle> first = _serverRegions->Child(0)->Get<Toggle>();
+    first->Set(false); // so that choosing it is told in any case
+    first->Set(true);
 }
 
 void SceneIntro::DisplayServerPreparingMessage(bool display)
@@ -262,18 +264,24 @@ void SceneIntro::OnClickSelectServer(std::shared_ptr<GameServerChannel> channel)
 void SceneIntro::RefreshSelectedServerText()
 {
     GameData& data = GameData::Instance();
-    const auto region = data.GetGameRegion();
-    const auto server = data.GetGameServer();
-    const auto channel = data.GetGameServerChannel();
-    if (region && server && channel) _textServerName->SetText(region->Name + " / " + server->Name + " - " + ChannelText(*channel));
-    else
+    if (!data.GetGameRegion() || !data.GetGameServer() || !data.GetGameServerChannel())
     {
         data.SetGameRegion(nullptr);
         data.SetGameServer(nullptr);
         data.SetGameServerChannel(nullptr);
-        _textServerName->SetText(TR::LocalizeGame("CHANNEL_SELECT_SERVER"));
     }
+    ShowChosenServer();
     SetClicks(*_buttonCurrentServer, *this, {[this] { OpenPopupSelectServer(); }});
+}
+
+void SceneIntro::ShowChosenServer()
+{
+    const GameData& data = GameData::Instance();
+    const auto region = data.GetGameRegion();
+    const auto server = data.GetGameServer();
+    const auto channel = data.GetGameServerChannel();
+    const bool isWhole = region && server && channel;
+    _textServerName->SetText(isWhole ? region->Name + " / " + server->Name + " - " + ChannelText(*channel) : TR::LocalizeGame("CHANNEL_SELECT_SERVER"));
 }
 
 void SceneIntro::OnChannelCommandFinished2(const std::vector<std::shared_ptr<GameServerChannel>>& channels, bool serverSelected)

@@ -10,14 +10,14 @@ void ShotBlender::LateUpdate(float dt)
     const Shot* shot = Shot::Live();
     const Ref<Camera> camera = Host()->Get<Camera>();
     if (!shot || !camera) return;
-    _time += dt;
+    _left = std::max(_left - dt, 0.0f);
     if (_shot != shot->Id())
     {
         const bool isFirst = !std::exchange(_shot, shot->Id());
         _from = {Host()->Position(), Host()->Rotation(), camera->FieldOfView};
-        _time = isFirst ? Seconds : 0;
+        _left = _whole = isFirst ? 0 : Seconds;
     }
-    const float left = _time < Seconds ? 1 - _time / Seconds : 0, share = 1 - left * left;
+    const float left = _left > 0 ? _left / _whole : 0, share = 1 - left * left;
     Host()->SetPosition(glm::mix(_from.position, shot->Host()->Position(), share));
     Host()->SetRotation(glm::slerp(_from.rotation, shot->Host()->Rotation(), share));
     camera->FieldOfView = std::lerp(_from.fieldOfView, shot->FieldOfView, share);

@@ -23,7 +23,7 @@ class ShotBlender final : public Component
 {
 public:
     static constexpr int Order = 1000;
-    float Seconds = 2; // of the way to another shot, where it arrives gently; 0: it cuts
+    float Seconds = 2; // of the next way to another shot, where it arrives gently; 0: it cuts
     void LateUpdate(float dt) override;
     static void Fields(auto& self, auto&& field) { field("Seconds", self.Seconds); }
 
@@ -36,6 +36,6 @@ private:
     };
     View _from;
     int32_t _shot = 0; // its id
-    float _time = 0;
+    float _whole = 0, _left = 0; // of the way, in seconds
 };
 }

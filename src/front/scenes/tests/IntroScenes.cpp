@@ -95,4 +95,6 @@ TEST_F(IntroScenes, SpeakTheChosenLanguage)
     EXPECT_EQ(Find("Login/LanguageSelect/Button/Flag")->Get<Image>()->Picture().Get(), flag("ui/Flags/ae.png").Get());
     EXPECT_EQ(choose(EnumGameLanguage::Czech), "Čeština");
     EXPECT_EQ(Text("Login/LoginPanel/Content/ButtonSubmit/Text"), "Přihlásit se");
+    EXPECT_THAT(Text("Login/LoginPanel/CurrentServer/TextServerName"), testing::HasSubstr("Kanál"));
+    EXPECT_EQ(choose(EnumGameLanguage::Czech), "Čeština") << "the present one closes the list, too";
 }

@@ -149,6 +149,9 @@ TEST_F(Logins, KeepTryingWhileTheServerIsFull)
     Open();
     SetServer(silent.Port(), server.GamePort());
     Login();
+    GameEventUIToUI::Instance().OnLoginSuccess();
+    Press("Login/LoginPanel/CurrentServer/Button");
+    EXPECT_FALSE(Shows("Popup")) << "no other server during a login";
     for (int i = 0; i < 2; ++i)
     {
         const auto line = AccountConnector::Instance().Channel();
@@ -164,7 +167,7 @@ TEST_F(Logins, KeepTryingWhileTheServerIsFull)
     Login();
     Refuse("FULL");
     Press("Login/LoginPanel/Working/PanelAutoLogin/ButtonCancel");
-    EXPECT_TRUE(Shows(TapToStart) && !Shows(Waiting) && !Shows(Working));
+    EXPECT_TRUE(Shows(TapToStart) && Shows("Login/LoginPanel/ButtonUser") && !Shows(Waiting) && !Shows(Working));
     EXPECT_FALSE(AccountConnector::Instance().Channel()->IsConnect());
 
     Login();
@@ -173,6 +176,15 @@ TEST_F(Logins, KeepTryingWhileTheServerIsFull)
     silent.clients.back()->Cut();
     EXPECT_TRUE(Reach([this] { return Message() == "The server can't be reached."; }));
     EXPECT_FALSE(Shows(Waiting));
+
+    Press("Modal/CommonModal/Buttons/Button1");
+    SetServer(server.AccountPort(), server.GamePort());
+    Login();
+    Refuse("FULL");
+    ASSERT_TRUE(Reach([this] { return GameNetworkStream::Instance().GetPhase() == Phase_Select && !Shows("Login"); }));
+    server.Last<DevServer::GameVisitor>()->Cut(); // while the characters fade in
+    EXPECT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0; }));
+    EXPECT_TRUE(Shows(TapToStart) && !Shows(Waiting));
 }
 
 // Every 97th byte of the login is the last one that passes; with CORVANE_CUTS=1 each is. Then the line is cut, at once or later.

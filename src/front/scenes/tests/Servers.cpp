@@ -82,6 +82,20 @@ TEST_F(Servers, AreNeverJoinedWithTheChannelOfAnother)
     EXPECT_FALSE(Chosen().GetGameServer());
 }
 
+TEST_F(Servers, CanBeChosenAgainWhenTheChannelIsGone)
+{
+    OpenServers();
+    Press(std::string(Popup) + "/ButtonClose");
+    Preferences::Set("SelectedChannelId", "10.0.0.1:1");
+    Chosen().SetGameServerChannel(nullptr);
+    scene->OnChannelCommandFinished2({}, true);
+    EXPECT_EQ(Text(Line), Nothing);
+    Press("Login/LoginPanel/CurrentServer/Button"); // with lists that already show the first region and server
+    ASSERT_TRUE(HasChannels("Channel 1, Channel 2, Channel 3, Channel 4 VIP"));
+    channels->Child(0)->Get<Button>()->Click();
+    EXPECT_EQ(Text(Line), "Europe / Aurel - Channel 1");
+}
+
 TEST_F(Servers, RememberTheChannel)
 {
     Open();

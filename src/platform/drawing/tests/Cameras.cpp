@@ -1,4 +1,4 @@
-#include "drawing/Camera.h"
+#include "drawing/CameraShots.h"
 #include "drawing/LowPoly.h"
 #include "drawing/World.h"
 #include "testing/Testing.h"
@@ -53,6 +53,29 @@ TEST_F(Cameras, TurnPlacesIntoPixelsAndBack)
     const glm::vec3 place(12, 3.5f, 6), pixels = camera->ToSurface(place);
     const Ray ray = camera->FromSurface(pixels);
     EXPECT_LT(glm::distance(ray.from + ray.way * glm::distance(ray.from, place), place), 1e-4f);
+}
+
+TEST_F(Cameras, GoToTheShotThatWasShownLast)
+{
+    const Ref<Camera> camera = Make({0, 0, 0}, {0, 0, 1});
+    const Ref<ShotBlender> blender = camera->Host()->Add<ShotBlender>();
+    const auto show = [](float x) {
+        const Ref<Object> shot = Object::Create("Shot");
+        shot->SetPosition({x, 0, 0});
+        shot->Add<Shot>();
+    };
+    const auto after = [&](int frames) { return Frames(frames, 0.1), camera->Host()->Position().x; };
+    show(10);
+    EXPECT_EQ(after(1), 10);
+    blender->Seconds = 0;
+    show(20);
+    EXPECT_EQ(after(1), 20);
+    blender->Seconds = 2;
+    EXPECT_EQ(after(1), 20) << "the way that comes next takes time, not the last one";
+    show(30);
+    EXPECT_EQ(after(1), 20);
+    EXPECT_FLOAT_EQ(after(10), 27.5f);
+    EXPECT_EQ(after(11), 30);
 }
 
 TEST_F(Cameras, SeeWhatLiesInFrontOnTheirLayers)
