@@ -24,6 +24,7 @@ public:
     {
         OpenGameData();
         GameEventToUI::Create(_model);
+        Timer::Create(_timer);
         AccountConnector::Create(_account);
         GameNetworkStream::Create(_game);
         Ref<Button> again;
@@ -59,6 +60,7 @@ private:
     DevServer::Server _server{DevServer::World::Read(World)};
     GameEventToUI _model;
     AccountConnector _account;
+    Timer _timer;
     GameNetworkStream _game;
 };
 }

@@ -25,6 +25,10 @@ void ApplyVolume(std::string_view level, const SettingValue& value)
     const float volume = std::get<float>(value);
     if (GameSetting::SetMixerLevel) GameSetting::SetMixerLevel(level, volume > 0 ? std::max(20 * std::log10(volume), Silence) : Silence);
 }
+void ApplyLootEffect(const SettingValue& value)
+{
+    if (GameSetting::ShowGroundItemEffects) GameSetting::ShowGroundItemEffects(std::get<bool>(value));
+}
 void ApplyMainVolume(const SettingValue& value) { ApplyVolume("mainVolume", value); }
 void ApplyFxVolume(const SettingValue& value) { ApplyVolume("fxVolume", value); }
 void ApplyMusicVolume(const SettingValue& value) { ApplyVolume("musicVolume", value); }
@@ -52,7 +56,7 @@ constexpr SettingDefinition All[] = {
     {EnumSetting::Interface_ShowNpcName, "Show Npc Name", true},
     {EnumSetting::Interface_ShowShopName, "Show Shop Name", true},
     {EnumSetting::Interface_GroundItemSize, "Ground Item Size", 1},
-    {EnumSetting::Interface_ShowLootEffect, "Show Loot Effect", true},
+    {EnumSetting::Interface_ShowLootEffect, "Show Loot Effect", true, &ApplyLootEffect},
     {EnumSetting::Game_ShowCostume, "Show Costume", true},
     {EnumSetting::Game_Vibration, "Vibration", true},
     {EnumSetting::Game_StopOnSelect, "Stop on select", false},

@@ -33,6 +33,7 @@ public:
 
     // Sets one level of the mixer, "mainVolume", "fxVolume" or "musicVolume". Without sound there is none.
     static inline void (*SetMixerLevel)(std::string_view level, float decibels) = nullptr;
+    static inline void (*ShowGroundItemEffects)(bool show) = nullptr; // on what lies on the ground; without effects there is none
 
     GameSetting();                                           // writes what is missing, then applies all
     static std::span<const SettingDefinition> Definitions(); // in the order of applying

@@ -4,6 +4,7 @@
 #include "app/UpdateManager.h"
 #include "core/Timer.h"
 #include "data/Tables.h"
+#include "entities/CharacterManager.h"
 #include "locale/LocalizationManager.h"
 #include "log/Analytics.h"
 #include "log/Crash.h"
@@ -53,7 +54,11 @@ void MainApplication::CreateSystems()
     _music = Object::Create("Music", Host())->Add<SoundSource>();
     _music->Group = SoundGroup::Music;
     const Ref<Object> systems = Object::Create("Systems", Host());
-    for (const System& system : Systems) system.add(*Object::Create(system.name, systems));
+    for (const System& system : Systems)
+    {
+        system.add(*Object::Create(system.name, systems));
+        Platform::Log::Write(LogLevel::Info, fmt::format("{} Initialized.", system.name));
+    }
 }
 
 bool MainApplication::LoadDatabase()
@@ -80,7 +85,10 @@ void MainApplication::Update(float)
     GameNetworkStream::Instance().Update();
     ElapsedTimer::SetFrameTime();
     Timer::Instance().Advance();
+    CharacterManager::Instance().Update();
 }
+
+void MainApplication::LateUpdate(float) { CharacterManager::Instance().LateUpdate(); }
 
 void MainApplication::Destroyed()
 {

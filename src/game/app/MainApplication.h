@@ -26,6 +26,7 @@ public:
     void Created() override;
     void Started() override;
     void Update(float) override;
+    void LateUpdate(float) override;
     void Destroyed() override;
 
 private:

@@ -11,6 +11,10 @@ class CharacterManager : public Singleton<CharacterManager>
 public:
     virtual ~CharacterManager() = default;
 
+    virtual void Update() {}                        // steps all of them; once a frame, when the session and the clocks are done
+    virtual void LateUpdate() {}                    // then what hangs on them
+    virtual void Destroy() { ClearNPCPositions(); } // the player has left the world: nobody is there any more
+
     virtual Ref<IGameEntity> GetEntity(uint32_t /*vid*/) const { return {}; } // also private shops
     virtual Ref<IGameEntity> GetShopEntity(uint32_t /*vid*/) const { return {}; }
     virtual Ref<IGameEntity> GetMainEntity() const { return {}; } // the local player's

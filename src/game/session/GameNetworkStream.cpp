@@ -2,6 +2,7 @@
 #include "core/EnumHelper.h"
 #include "log/Crash.h"
 #include "model/GameEventToUI.h"
+#include "world/MapManager.h"
 
 namespace GameMain
 {
@@ -59,7 +60,7 @@ void GameNetworkStream::Drain()
         const uint8_t header = _packets.front()->OpCode;
         const bool isMainCharacter = header == HEADER_GC_MAIN_CHARACTER || header == HEADER_GC_MAIN_CHARACTER2_EMPIRE ||
                                      header == HEADER_GC_MAIN_CHARACTER3_BGM || header == HEADER_GC_MAIN_CHARACTER4_BGM_VOL;
-        if (isMainCharacter && !IsMapReady()) return; // and all behind it wait, too
+        if (isMainCharacter && !MapManager::Instance().IsMapReady()) return; // and all behind it wait, too
         const auto packet = std::move(_packets.front());
         _packets.pop_front(); // first, as a handler may disconnect
         try

@@ -39,7 +39,6 @@ public:
     void OnConnectSuccess() override;
     void Update(); // once a frame
 
-    static inline bool (*IsMapReady)() = [] { return false; }; // the main character's packet waits for a map
     static inline void (*LoadMap)(int32_t x, int32_t y) = [](int32_t, int32_t) {}; // the one of that place; then it calls StartGame
 
     // ---- phases (GameNetworkStreamPhases.cpp)

@@ -16,15 +16,16 @@ void GameNetworkStream::SetLoginInfo(const std::string& username, const std::str
 bool GameNetworkStream::SendLoginPacket(const std::string& username, const std::string& password)
 {
     const bool sent = Send(PacketCGLogin2{username, _loginKey, _securityKey, password});
-    if (!sent) Log::Error("GameNetworkStream.SendLoginPacket - SendLogin Error.");
+    if (!sent) Log::Error("AccountConnector.SendLoginPacket - SendLogin Error.");
     return sent;
 }
 
 // During the handshake the server asks for one answer, later, to keep the clocks in step, for another.
 template<> void GameNetworkStream::Recv(const PacketGCHandshake& packet)
 {
-    if (_phase == Phase_Handshake) Send(_serverTimeSync.Reply<PacketCGHandshake>(packet));
-    else Send(_serverTimeSync.Reply<PacketCGTimeSync>(packet));
+    const bool sent =
+        _phase == Phase_Handshake ? Send(_serverTimeSync.Reply<PacketCGHandshake>(packet)) : Send(_serverTimeSync.Reply<PacketCGTimeSync>(packet));
+    if (sent) Timer::Instance().SetBaseTime();
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCBlank&) { _serverTimeSync.SetServerClock(); }

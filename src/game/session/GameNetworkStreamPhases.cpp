@@ -1,4 +1,5 @@
 #include "core/EnumHelper.h"
+#include "entities/CharacterManager.h"
 #include "model/GameEventToUI.h"
 #include "model/GamePlayer.h"
 #include "session/AccountConnector.h"
@@ -27,6 +28,11 @@ void GameNetworkStream::Ignore(EnumPhaseNetwork phase, std::initializer_list<Opc
 void GameNetworkStream::SetPhase(EnumPhaseNetwork phase)
 {
     if (phase < 0 || phase >= Phase_Max) throw std::out_of_range(fmt::format("GameNetworkStream.SetPhase(phase={})", phase));
+    if (_phase == Phase_Game && phase != Phase_Game)
+    {
+        CharacterManager::Instance().Destroy();
+        CharacterManager::Instance().ClearPVPKeySystem();
+    }
     if (phase == Phase_Game) GameEventUIToUI::Instance().OnEnterGame();
     _phase = phase;
     if (GameEventToUI::Instantiated()) GameEventToUI::Instance().OnPhaseChanged(phase);

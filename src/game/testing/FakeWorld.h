@@ -18,6 +18,7 @@ public:
     Ref<IGameEntity> GetEntity(uint32_t vid) const override { return Find(Entities, vid); }
     Ref<IGameEntity> GetShopEntity(uint32_t vid) const override { return Find(Shops, vid); }
     Ref<IGameEntity> GetMainEntity() const override { return Main; }
+    void Destroy() override { Say("Destroy()"); }
     void CreateShop(const EntityCreateData& data) override { Say(fmt::format("CreateShop({},{})", data.VID, data.Name)); }
     void DestroyShop(uint32_t vid) override { Say(fmt::format("DestroyShop({})", vid)); }
     uint32_t GetPickedInstanceVID() const override { return PickedVID; }

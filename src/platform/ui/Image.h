@@ -54,7 +54,7 @@ private:
 class Icon final : public Image
 {
 public:
-    std::string Tint;  // "steel"; empty: as the frame below says
+    std::string Tint;      // "steel"; empty: as the frame below says
     bool Flat = false;     // without its dark copy
     bool Directed = false; // an arrow that turns around where reading does
     void Draw(Painter& painter) override;

@@ -74,7 +74,6 @@ public:
     {
         OpenGameData();
         _around = std::make_unique<Surroundings>();
-        GameNetworkStream::IsMapReady = [] { return true; };
         GameNetworkStream::LoadMap = [](int32_t, int32_t) { GameNetworkStream::Instance().StartGame(); };
         GameEventToInGame::Instance().EventMyCharacterLogin.Add(*this, [this](int32_t, int32_t) {
             _around->Enter(GamePlayer::Instance().GetMainCharacterIndex());
@@ -101,7 +100,6 @@ public:
     }
     void Destroyed() override
     {
-        GameNetworkStream::IsMapReady = [] { return false; };
         GameNetworkStream::LoadMap = [](int32_t, int32_t) {};
     }
 

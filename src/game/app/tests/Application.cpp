@@ -1,6 +1,8 @@
 #include "app/GameSceneManager.h"
 #include "app/GameSetting.h"
 #include "app/MainApplication.h"
+#include "core/Timer.h"
+#include "entities/CharacterManager.h"
 #include "locale/TR.h"
 #include "testing/GameApplication.h"
 #include "testing/TestCatalogue.h"
@@ -77,6 +79,22 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
                                         " QuestTrackManager"));
     EXPECT_FALSE(MainApplication::Instantiated() || TextureManager::Instantiated() || GameSetting::Instantiated());
     EXPECT_TRUE(LocalizationManager::Instantiated() && GameData::Instantiated());
+}
+
+TEST_F(GameApplication, StepsTheWorldLast)
+{
+    struct World final : CharacterManager
+    {
+        void Update() override { Say(fmt::format("step at {}", ElapsedTimer::GetFrameTime())); }
+        void LateUpdate() override { Say("late"); }
+    } world;
+    SteppedClock clock;
+    CharacterManager::Create(world);
+    Start();
+    Seen();
+    clock.Step(0.5);
+    Frames(1);
+    EXPECT_EQ(Seen(), "step at 0.5 late");
 }
 
 TEST_F(GameApplication, SaysThatItHasNoTables)

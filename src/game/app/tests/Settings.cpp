@@ -15,6 +15,7 @@ struct Settings : testing::Test
     {
         Preferences::UseMemory();
         GameSetting::SetMixerLevel = nullptr;
+        GameSetting::ShowGroundItemEffects = nullptr;
         Clock::TargetFrameRate = -1;
         World::SmoothEdges = false;
         World::Scale = 1;
@@ -31,8 +32,10 @@ TEST_F(Settings, AFirstStartWritesAndAppliesAll)
     Preferences::Set("Settings_Audio_FX", 0.5f);
     Preferences::Set("Settings_Audio_Music", 0.0f);
     Preferences::Set("Settings_Graphic_TextureQuality", 2);
+    Preferences::Set("Settings_Interface_ShowLootEffect", 0);
+    GameSetting::ShowGroundItemEffects = [](bool show) { Say(show ? "loot" : "no-loot"); };
     const GameSetting settings;
-    EXPECT_EQ(Seen(), "mainVolume=0.0 fxVolume=-6.0 musicVolume=-80.0");
+    EXPECT_EQ(Seen(), "mainVolume=0.0 fxVolume=-6.0 musicVolume=-80.0 no-loot");
     EXPECT_EQ(World::TextureDetail, 2);
     EXPECT_EQ(Clock::TargetFrameRate, 30);
 

@@ -150,12 +150,7 @@ struct AnyPackets : GameApplication
         map.emplace();
         GamePlayer::Instance().SetMainCharacterIndex(hero.VID);
         Object::Create("Quests")->Add<QuestManager>();
-        GameNetworkStream::IsMapReady = [] { return true; };
         GameNetworkStream::Instance().SetPhase(Phase_Game);
-    }
-    ~AnyPackets() override
-    {
-        GameNetworkStream::IsMapReady = [] { return false; };
     }
     static void Handle(std::unique_ptr<IncomingPacket> packet)
     {

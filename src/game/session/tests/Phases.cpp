@@ -16,9 +16,9 @@ struct Phases : SessionTest
     }
     ~Phases() override
     {
-        GameNetworkStream::IsMapReady = [] { return false; };
         GameNetworkStream::LoadMap = [](int32_t, int32_t) {};
     }
+    FakeMap map;
 };
 const PacketGCMainCharacter2_EMPIRE MainCharacter{1007, MAIN_RACE_SURA_W, "Ilveth", 3200, 6400, 0, EMPIRE_B, 2};
 }
@@ -35,6 +35,15 @@ TEST_F(Phases, FollowTheServer)
     EXPECT_EQ(Seen(), "Phase_Select empire2 Phase_Loading Phase_Select characters");
     EXPECT_FALSE(game.DirectEnterMode_IsSet());
     EXPECT_THAT(log.Take(), ElementsAre());
+}
+
+TEST_F(Phases, LeavingTheGameEmptiesTheWorld)
+{
+    game.SetPhase(Phase_Game);
+    game.SetPhase(Phase_Game);
+    EXPECT_EQ(Seen(), "Phase_Game Phase_Game");
+    game.SetPhase(Phase_Select);
+    EXPECT_EQ(Seen(), "Destroy() ClearPVPKeySystem() Phase_Select");
 }
 
 TEST_F(Phases, AFailureCostsOnePacketAndOneLine)
@@ -67,6 +76,7 @@ TEST_F(Phases, WhatNobodyHandlesIsTold)
 TEST_F(Phases, TheMainCharacterWaitsForAMap)
 {
     game.SetPhase(Phase_Loading);
+    map.IsReady = false;
     Seen();
     Arrives(MainCharacter);
     Arrives(PacketGCPhase{PHASE_SELECT});
@@ -75,14 +85,14 @@ TEST_F(Phases, TheMainCharacterWaitsForAMap)
     GameEventToInGame world;
     GameEventToInGame::Create(world);
     SayAt(world.EventMyCharacterLogin, "login");
-    GameNetworkStream::IsMapReady = [] { return true; };
+    map.IsReady = true;
     GameNetworkStream::LoadMap = [](int32_t x, int32_t y) { Say(fmt::format("load:{}:{}:{}", GamePlayer::Instance().GetName(), x, y)); };
     game.Update();
     EXPECT_EQ(Seen(), "login:3200:6400 load:Ilveth:3200:6400 Phase_Select empires");
     EXPECT_EQ(player.GetMainCharacterIndex(), 1007u);
 
     // What waits for a map of the old server doesn't hold up the next one.
-    GameNetworkStream::IsMapReady = [] { return false; };
+    map.IsReady = false;
     Arrives(MainCharacter);
     game.Disconnect();
     Arrives(PacketGCPhase{PHASE_LOADING});

@@ -29,12 +29,10 @@ struct PlaysOnServer : SessionTest
         EXPECT_EQ(TableDatabase::Load(*tables), std::nullopt);
         LocalizationManager::Create(texts.emplace());
         Managers::Create(); // all others
-        GameNetworkStream::IsMapReady = [] { return true; };
         SayAt(model.EventReceiveInfoMessage, "info");
     }
     ~PlaysOnServer() override
     {
-        GameNetworkStream::IsMapReady = [] { return false; };
         Managers::Release();
         TableDatabase::Unload();
     }

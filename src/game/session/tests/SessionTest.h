@@ -21,6 +21,7 @@ struct SessionTest : testing::Test
         GameEventToUI::Create(model);
         AccountConnector::Create(account);
         GameNetworkStream::Create(game);
+        Timer::Create(timer);
         GamePlayer::Create(player);
         Frame::OnPhase(Phase::Presentation, 0, *this, [this] { game.Update(); });
 

@@ -1,6 +1,6 @@
+#include "runtime/Instantiate.h"
 #include "testing/Testing.h"
 #include "ui/Canvas.h"
-#include "runtime/Instantiate.h"
 #include "ui/Label.h"
 #include "ui/Layout.h"
 #include "ui/Mirror.h"
