@@ -208,7 +208,7 @@ void Assets::Use(const Edition& fresh)
         if (DigestOfAll(before.List(), address) != DigestOfAll(fresh.List(), address)) changed.push_back(address);
     for (const std::string& address : changed) loaded.erase(address);
     fresh.Use();
-    for (const std::string& address : changed) Changed(address);
+    for (const std::string& address : changed) Changed.RaiseGuarded("Changed", address);
 }
 
 void Assets::Watch()

@@ -25,10 +25,12 @@ namespace
 std::map<std::string, void (*)(), std::less<>> factories;
 std::vector<std::unique_ptr<Scene>> ended; // until the frame ends: last hooks may still look at them
 
-void End(Scene& scene)
+// They leave first: what the last hooks of their objects create comes into the scene that is active then.
+void End(const std::vector<Scene*>& scenes)
 {
-    scene.Leave();
-    ended.emplace_back(&scene);
+    for (Scene* scene : scenes) scene->Leave();
+    Scene::DestroyRoots(scenes);
+    for (Scene* scene : scenes) ended.emplace_back(scene);
     Frame::Fill(FrameStep::Saving, [] { ended.clear(); });
 }
 
@@ -56,18 +58,15 @@ Task<Ref<Scene>> Scenes::Load(std::string address, SceneMode mode, bool activate
             co_return nullptr;
         }
     }
-    if (mode == SceneMode::Single)
-    {
-        Scene::DestroyAll();
-        for (Scene* old : Loaded()) End(*old);
-    }
+    const std::vector<Scene*> old = mode == SceneMode::Single ? Loaded() : std::vector<Scene*>();
     Scene& before = Scene::Active();
     Scene& made = *new Scene(address);
     made.Sleep();
     Scene::SetActive(made); // new objects go there
+    End(old);
     if (file) Instantiate(file->Roots());
     else Guard("Scenes", factory->second);
-    if (&before != &Scene::Persistent()) Scene::SetActive(before);
+    if (mode == SceneMode::Additive && &before != &Scene::Persistent()) Scene::SetActive(before);
     const Ref<Scene> loaded = made;
     if (activate) made.Wake();
     co_return loaded;
@@ -77,8 +76,7 @@ Task<> Scenes::Unload(Ref<Scene> scene)
 {
     co_await Yield{};
     if (!scene || &*scene == &Scene::Persistent()) co_return;
-    scene->DestroyRoots();
-    End(*scene);
+    End({&*scene});
 }
 
 void Scenes::SetActive(Ref<Scene> scene)

@@ -10,6 +10,6 @@ std::unique_ptr<Texture> ReadPicture(std::string_view bytes);
 
 std::string EncodePicture(const Texture& texture); // PNG
 
-// PNG without transparency, upper row first. False and one log line when it can't be written.
+// PNG without transparency, or JPEG if the file's name ends in ".jpeg"; upper row first. False and one log line when it can't be written.
 bool WritePicture(const std::string& file, int width, int height, const std::vector<Colour>& pixels);
 }

@@ -61,7 +61,7 @@ void FitTarget()
     const bool isNew = !target;
     target.emplace(size.x, size.y);
     Canvas::SetScreen(size);
-    if (!isNew) Surface::Resized()();
+    if (!isNew) Surface::Resized().RaiseGuarded("Resized");
 }
 }
 

@@ -4,17 +4,27 @@
 
 namespace Platform
 {
-// Gives the world its light and air while its object is shown.
+// Gives the world its light and air while its object is shown; of several the one that came last.
 class Weather final : public Component
 {
 public:
     Daylight Light;
 
-    void Activated() override { _before = std::exchange(World::Light, Light); }
-    void Deactivated() override { World::Light = _before; }
+    void Activated() override
+    {
+        if (_shown.empty()) _without = World::Light;
+        _shown.push_back(this);
+        World::Light = Light;
+    }
+    void Deactivated() override
+    {
+        std::erase(_shown, this);
+        World::Light = _shown.empty() ? _without : _shown.back()->Light;
+    }
     static void Fields(auto& self, auto&& field) { Daylight::Fields(self.Light, field); }
 
 private:
-    Daylight _before;
+    static inline std::vector<Weather*> _shown;
+    static inline Daylight _without;
 };
 }

@@ -120,10 +120,10 @@ private:
         };
         switch (event.type)
         {
-        case SDL_QUIT: Surface::CloseAsked()(); break;
+        case SDL_QUIT: Surface::CloseAsked().RaiseGuarded("CloseAsked"); break;
         case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) Surface::FocusChanged()(true);
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Surface::FocusChanged()(false);
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) Surface::FocusChanged().RaiseGuarded("FocusChanged", true);
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Surface::FocusChanged().RaiseGuarded("FocusChanged", false);
             break;
         case SDL_FINGERDOWN: finger(Kind::FingerDown); break;
         case SDL_FINGERMOTION: finger(Kind::FingerMove); break;

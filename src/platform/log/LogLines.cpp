@@ -14,10 +14,11 @@ constexpr int MostEqual = 10; // a second
 // Without the bold and colour marks that some writers put around a level.
 std::string Plain(std::string_view text)
 {
+    constexpr size_t LongestTag = 24;
     std::string plain;
     while (!text.empty())
     {
-        const size_t end = text.find('>');
+        const size_t end = text.substr(0, LongestTag).find('>');
         const std::string_view tag = text.front() == '<' && end != text.npos ? text.substr(0, end + 1) : "";
         if (tag == "<b>" || tag == "</b>" || tag == "</color>" || tag.starts_with("<color=")) text.remove_prefix(tag.size());
         else

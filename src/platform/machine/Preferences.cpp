@@ -89,6 +89,8 @@ std::optional<PreferenceValue> PreferenceStore::Find(std::string_view key) const
 
 void PreferenceStore::Set(std::string_view key, PreferenceValue value)
 {
+    const auto found = _values.find(key);
+    if (found != _values.end() && found->second == value) return; // some are set in every frame
     _values.insert_or_assign(std::string(key), std::move(value));
     _changed = true;
 }

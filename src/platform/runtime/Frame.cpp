@@ -24,6 +24,11 @@ void Frame::Run(double realSeconds)
     Clock::_unscaledDelta = float(realSeconds);
     const double step = std::min(realSeconds, Clock::LongestFrame) * double(Clock::TimeScale);
     const double time = Clock::_time + step;
+    const auto setTime = [&] {
+        Clock::_time = time;
+        Clock::_delta = float(step);
+    };
+    setTime();
     RunStep(FrameStep::Input);
 
     // 2.
@@ -38,8 +43,7 @@ void Frame::Run(double realSeconds)
         RunStep(FrameStep::Triggers);
         Routines::Pass(Point::Fixed);
     }
-    Clock::_time = time;
-    Clock::_delta = float(step);
+    setTime();
 
     // 4. What other threads and transfers have for us
     Tick since = Clock::Ticks();

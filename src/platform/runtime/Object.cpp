@@ -170,6 +170,7 @@ size_t Object::MoveTo(size_t index)
 {
     auto& siblings = _parent->_children;
     const size_t from = Index(), to = std::min(index, siblings.size() - 1);
+    if (from == siblings.size()) return from; // in its last hooks it is nobody's child
     const auto at = [&](size_t i) { return siblings.begin() + ptrdiff_t(i); };
     if (from < to) std::rotate(at(from), at(from + 1), at(to + 1));
     else std::rotate(at(to), at(from), at(from + 1));

@@ -58,19 +58,11 @@ Ref<Object> Scene::Find(std::string_view name)
     return {};
 }
 
-void Scene::DestroyRoots()
+void Scene::DestroyRoots(std::span<Scene* const> scenes)
 {
     std::vector<Object*> roots;
-    for (auto& root : _root._children) roots.push_back(root.get());
-    Death::Of(std::move(roots), true);
-}
-
-void Scene::DestroyAll()
-{
-    std::vector<Object*> roots;
-    for (const Scene* scene : Scenes())
-        if (scene != &Persistent())
-            for (auto& root : scene->_root._children) roots.push_back(root.get());
+    for (const Scene* scene : scenes)
+        for (auto& root : scene->_root._children) roots.push_back(root.get());
     Death::Of(std::move(roots), true);
 }
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "runtime/Object.h"
+#include <array>
 #include <span>
 
 namespace Platform
@@ -31,8 +32,8 @@ public:
     const std::string& Name() const { return _name; } // the address without folder and extension
     size_t RootCount() const { return _root.ChildCount(); }
     Ref<Object> Root(size_t i) const { return _root.Child(i); }
-    void DestroyRoots();      // all as one DestroyNow
-    static void DestroyAll(); // the same for all scenes together, but not for persistent objects
+    void DestroyRoots() { DestroyRoots(std::array{this}); }   // all as one DestroyNow
+    static void DestroyRoots(std::span<Scene* const> scenes); // the same for several scenes together
 
     void Sleep() { _root._activeInTree = false; } // for a new scene: its objects wait,
     void Wake() { _root.Refresh(); }              // then wake as one subtree

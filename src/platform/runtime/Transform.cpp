@@ -132,11 +132,14 @@ void Transform::Rotate(glm::vec3 axis, float degrees)
 
 void Transform::SetAbove(const Transform* above, bool keepWorld)
 {
+    const auto stand = [&] {
+        _above = above;
+        _changed = true;
+    };
+    if (!keepWorld) return stand();
     const glm::vec3 position = Position(), scale = Scale();
     const glm::quat rotation = Rotation();
-    _above = above;
-    _changed = true;
-    if (!keepWorld) return;
+    stand();
     SetPosition(position);
     SetRotation(rotation);
     const glm::vec3 outer = above ? above->Scale() : glm::vec3(1);

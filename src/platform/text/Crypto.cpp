@@ -8,9 +8,6 @@ namespace Platform
 {
 namespace
 {
-// Else OpenSSL would clean up before the pool's threads have ended, which may still need it.
-[[maybe_unused]] const int StaysToTheEnd = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
-
 constexpr std::string_view Base64Alphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
 template<auto Free> struct With

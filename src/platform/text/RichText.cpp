@@ -1,4 +1,5 @@
 #include "text/RichText.h"
+#include "text/Encoding.h"
 #include "text/TextLayout.h"
 #include <algorithm>
 #include <charconv>
@@ -52,7 +53,7 @@ public:
     {
         Mark();
         while (!text.empty())
-            if (!Special(text)) _out.text += TakeCharacter(text);
+            if (!Special(text)) _out.text += TakeCodePoint(text);
     }
 
 private:
@@ -159,25 +160,8 @@ RichText RichText::Plain(std::string_view text, const TextStyle& style)
 {
     RichText result;
     Reader(result, style).Run({});
-    while (!text.empty()) result.text += TakeCharacter(text);
+    while (!text.empty()) result.text += TakeCodePoint(text);
     return result;
-}
-
-char32_t TakeCharacter(std::string_view& text)
-{
-    const uint8_t lead = uint8_t(text[0]);
-    text.remove_prefix(1);
-    if (lead < 0x80) return lead;
-    const int more = lead >= 0xC2 && lead < 0xE0 ? 1 : (lead & 0xF0) == 0xE0 ? 2 : lead >= 0xF0 && lead < 0xF5 ? 3 : 0;
-    char32_t c = lead & (0x3F >> more);
-    for (int i = 0; i < more; ++i)
-    {
-        if (size_t(i) >= text.size() || (uint8_t(text[size_t(i)]) & 0xC0) != 0x80) return U'\uFFFD';
-        c = c << 6 | (uint8_t(text[size_t(i)]) & 0x3F);
-    }
-    if (more == 0 || c < (more == 2 ? 0x800u : more == 3 ? 0x10000u : 0x80u) || c > 0x10FFFF || (c >= 0xD800 && c < 0xE000)) return U'\uFFFD';
-    text.remove_prefix(size_t(more));
-    return c;
 }
 
 // A word joiner, which has no width, parts what could read as a break or a sign with what follows.

@@ -27,7 +27,4 @@ struct RichText
     static RichText Read(std::string_view text, const TextStyle& style);  // with tags
     static RichText Plain(std::string_view text, const TextStyle& style); // every character shows
 };
-
-// The next character of UTF-8 text, taken off its front; U+FFFD for a damaged one.
-char32_t TakeCharacter(std::string_view& text);
 }

@@ -12,7 +12,7 @@ namespace
 {
 using std::chrono::sys_days;
 
-Date Today() { return Date(std::chrono::floor<std::chrono::days>(Clock::UtcNow())); }
+Date Today() { return Date(std::chrono::floor<std::chrono::days>(Clock::LocalNow())); }
 Date FirstOf(Date date) { return {date.year(), date.month(), std::chrono::day(1)}; }
 
 template<class Cell> Ref<Cell> Copy(Ref<Object> original, Ref<Object> parent)

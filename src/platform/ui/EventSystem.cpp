@@ -77,10 +77,10 @@ void EventSystem::Take(const InputEvent& event)
         break;
     case Kind::Wheel: TurnWheel(event.place); break;
     case Kind::KeyDown:
-        if (_focus) _focus->KeyTyped(event.key, Input::_held[size_t(Key::Control)], Input::_held[size_t(Key::Shift)]);
+        if (_focus) Guard("Typing", [&] { _focus->KeyTyped(event.key, Input::_held[size_t(Key::Control)], Input::_held[size_t(Key::Shift)]); });
         break;
     case Kind::Text:
-        if (_focus) _focus->TextTyped(event.text);
+        if (_focus) Guard("Typing", [&] { _focus->TextTyped(event.text); });
         break;
     default: break;
     }
@@ -98,7 +98,7 @@ void EventSystem::Press(const Touch& touch)
     finger.drag = Nearest<DragHandler>(target);
     finger.hold = Nearest<LongPressHandler>(target);
     finger.pressed = finger.down ? finger.down : finger.click;
-    if (focused && finger.pressed != focused) DropFocus();
+    if (focused && finger.pressed != focused) Guard("Typing", [this] { DropFocus(); });
     Tell(finger.down, &PressHandler::PointerDown, EventOf(finger, touch));
 }
 

@@ -2,6 +2,7 @@
 #include "runtime/Frame.h"
 #include "ui/EventSystem.h"
 #include <algorithm>
+#include <utility>
 
 namespace Platform
 {
@@ -62,7 +63,7 @@ std::optional<InputEvent> Input::Next()
         if (touch) touch->current = event.place;
         break;
     case Kind::Wheel: _wheel += event.place; break;
-    case Kind::KeyDown: _held[size_t(event.key)] = _pressed[size_t(event.key)] = true; break;
+    case Kind::KeyDown: _pressed[size_t(event.key)] |= !std::exchange(_held[size_t(event.key)], true); break; // held keys repeat themselves
     case Kind::KeyUp: _held[size_t(event.key)] = false; break;
     default: break;
     }

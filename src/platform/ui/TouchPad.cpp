@@ -6,10 +6,13 @@
 
 namespace Platform
 {
-void TouchPad::PointerUp(const PointerEvent&)
+void TouchPad::PointerUp(const PointerEvent& event)
 {
-    _finger = -1;
-    _at = {0, 0};
+    if (event.finger == _finger) // not the first of two
+    {
+        _finger = -1;
+        _at = {0, 0};
+    }
     PressedUp();
 }
 

@@ -17,7 +17,7 @@ public:
     glm::vec2 TouchPosition() const { return _at; } // pixels, zero while nobody touches it
 
     void PointerDown(const PointerEvent& event) override { _finger = event.finger; }
-    void PointerUp(const PointerEvent&) override;
+    void PointerUp(const PointerEvent& event) override;
     void PointerClick(const PointerEvent&) override { Tapped(); }
     void Update(float dt) override;
     void Deactivated() override { _finger = -1, _axes = _at = {0, 0}; }

@@ -146,8 +146,7 @@ Sequence& Sequence::Append(Tween tween)
 
 void Sequence::Play()
 {
-    Existing().running = true;
-    Advance(_line);
+    if (!std::exchange(Existing().running, true)) Advance(_line);
 }
 
 void Sequence::Kill()

@@ -1,7 +1,7 @@
 #include "ui/WorldImage.h"
 #include "runtime/Layers.h"
 #include "ui/Canvas.h"
-#include <cmath>
+#include <glm/common.hpp>
 
 namespace Platform
 {
@@ -14,6 +14,7 @@ void WorldImage::Attached()
 void WorldImage::Activated()
 {
     const Ref<Object> eye = Object::Create("Camera of " + Host()->Name);
+    eye->SetPersistent(); // the scene may change while we are shown
     eye->SetLocalPosition(Stage + glm::vec3(0, Height, -Distance));
     _camera = eye->Add<Camera>();
     const auto layer = Layers::Find(Layer);
@@ -29,8 +30,8 @@ void WorldImage::Deactivated()
 void WorldImage::Fit()
 {
     const Ref<Canvas> canvas = Canvas::Of(*Host());
-    const glm::vec2 size = Area().Size() * (canvas ? canvas->Scale() : 1);
-    if (_camera && size.x >= 1 && size.y >= 1) _camera->SetImage({int(std::ceil(size.x)), int(std::ceil(size.y))});
+    const glm::vec2 size = glm::ceil(Area().Size() * (canvas ? canvas->Scale() : 1));
+    if (_camera) _camera->SetImage(glm::max(glm::ivec2(size), 1)); // without an image it would show its stage on the surface
 }
 
 void WorldImage::Draw(Painter& painter)

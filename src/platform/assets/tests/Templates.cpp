@@ -53,6 +53,15 @@ public:
     Signal<void()> Clicked;
 };
 
+struct Heir final : Component
+{
+    void Destroyed() override
+    {
+        if (Host()->Name == "Parent") Object::Create("Heritage")->Add<Heir>();
+    }
+    void Update(float) override {}
+};
+
 struct Flight
 {
     float speed = 0;
@@ -260,6 +269,7 @@ TEST_F(Templates, ScenesReplaceOrJoinEachOther)
     files.Use();
     Scenes::Add("Start.scene", [] {
         Object::Create("Start")->Add<Switch>();
+        Object::Create("Parent")->Add<Heir>();
         Object::Create("App")->SetPersistent();
     });
     const auto load = [](const char* address, SceneMode mode, bool activate = true) {
@@ -286,6 +296,7 @@ TEST_F(Templates, ScenesReplaceOrJoinEachOther)
     b->Wake();
     EXPECT_EQ(Seen(), "C:");
     EXPECT_TRUE(Scene::Find("App") && !Scene::Find("Start"));
+    EXPECT_EQ(&Scene::Find("Heritage")->InScene(), b.Get()) << "what a last hook creates goes with the next scene";
     EXPECT_EQ(&Scene::Active(), b.Get());
     WaitFor(Scenes::Reload());
     EXPECT_EQ(Seen(), "C:");

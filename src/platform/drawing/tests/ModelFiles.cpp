@@ -105,8 +105,13 @@ TEST_F(Backdrops, StandInTheWorldWhileTheirScreenIsShown)
     Frames(3);
     EXPECT_NE(cloth->Rotation(), still);
 
+    const Ref<Weather> next = Object::Create("Next", {}, false)->Add<Weather>();
+    next->Light.fog = Colour(4, 5, 6);
+    next->Host()->SetActive(true);
     screen->SetActive(false);
     EXPECT_FALSE(cloth->ActiveInTree());
+    EXPECT_EQ(World::Light.fog, Colour(4, 5, 6)) << "the next screen came before this one went";
+    next->Host()->SetActive(false);
     EXPECT_EQ(World::Light.fog, before);
     screen->SetActive(true);
     EXPECT_TRUE(cloth->ActiveInTree());

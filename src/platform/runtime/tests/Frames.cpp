@@ -90,8 +90,12 @@ TEST_F(FrameOrder, RunEverythingInOneOrder)
 TEST_F(FrameOrder, CountAtMostAThirdOfASecond)
 {
     Clock::SetTime(10);
+    const Lifetime life;
+    double first = 0;
+    Frame::OnPhase(Phase::Initialization, 0, life, [&first] { first = Clock::Time(); });
     Frame::Run(60);
     EXPECT_NEAR(Clock::Time(), 10 + 1.0 / 3, 1e-9);
+    EXPECT_EQ(first, Clock::Time()) << "it is the same for the whole frame";
     EXPECT_FLOAT_EQ(Clock::UnscaledDelta(), 60);
     Clock::TimeScale = 0.5f;
     Frame::Run(0.1);

@@ -50,7 +50,7 @@ TEST(RichTexts, TagsBecomeLooks)
         {"1 < 2 <3 <B>x</B> <unknown=1> <color> <b", "1 < 2 <3 <B>x</B> <unknown=1> <color> <b"},
         {"<color=red", "<color=red"},
         {"</b></color>x", "x"},
-        {"\xC3\xA4\xFF\xE2\x82", "U+00E4U+FFFDU+FFFDU+FFFD"},
+        {"\xC3\xA4\xFF\xE2\x82", "U+00E4U+FFFDU+FFFD"},
     };
     for (const auto& [text, told] : rows) EXPECT_EQ(Told(text), told) << text;
 }

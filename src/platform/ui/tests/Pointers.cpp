@@ -174,5 +174,13 @@ TEST_F(Pointers, FingersAndKeysCanBeAsked)
     Finger third{77};
     third.Down({5, 5});
     EXPECT_EQ(Input::Touch(0).id, 0); // the smallest free one
+
+    Frame::OnPhase(Phase::Presentation, 0, *top, [] { Say(Input::Pressed(Key::I) ? "pressed" : "held"); });
+    for (int i = 0; i < 3; ++i) // a keyboard repeats a key that is held
+    {
+        Input::Post({.kind = InputEvent::KeyDown, .key = Key::I});
+        Frames(1);
+    }
+    EXPECT_EQ(Seen(), "pressed held held");
 }
 }

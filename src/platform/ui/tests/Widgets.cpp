@@ -121,6 +121,15 @@ TEST_F(Widgets, InputTakesWhatItMay)
     Type("z");
     input->Host()->SetActive(false);
     EXPECT_EQ(Seen(), "e:B\u00e9!");
+
+    input->Host()->SetActive(true);
+    input->EndEdit.Add(*input, [](const std::string&) { throw std::runtime_error("oops"); });
+    const auto button = Make<Button>("top 300x56");
+    button->Clicked.Add(*button, [] { Say("clicked"); });
+    Tap(input->Host());
+    Tap(button->Host());
+    EXPECT_EQ(Seen(), "e:B\u00e9! clicked") << "who listens to the field can't take the press from others";
+    EXPECT_EQ(log.Take().size(), 1u);
 }
 
 TEST_F(Widgets, DropdownOpensAndChooses)
