@@ -28,14 +28,12 @@ void StopMusic(SoundSource& music)
 
 void SceneIntro::Created()
 {
-    if (const Ref<Camera> camera = Camera::Main()) _shots = camera->Host()->Get<ShotBlender>();
     ForgetLogin();
     Analytics::User("");
     Subscribe();
     WireButtons();
     RequestAnnouncement();
     Start(*this, LoadSounds());
-    BlendShots(ShotTime);
 
     for (const Ref<Object>& screen : {_trCharacterCreate, _trCharacterSelect, _trEmpireSelect, _resourcesLoad}) screen->SetActive(false);
     FillLastLogin();
@@ -118,6 +116,8 @@ Routine SceneIntro::StartDataLoadingSlider()
     for (const char* name : {"IntroCharacter", "IntroLobby"})
         co_await Scenes::Load(fmt::format("GamePlay/Scenes/{}{}", name, SceneExtension), SceneMode::Additive);
     co_await Until{[this] { return _isEndDataLoading; }};
+    if (const Ref<Camera> camera = Camera::Main()) _shots = camera->Host()->Get<ShotBlender>();
+    BlendShots(ShotTime);
     const Ref<Object> cameras = Scene::Find("Cameras");
     const auto find = [&](const char* name) { return cameras ? cameras->Find(name) : cameras; };
     _vcLogin = find("CameraLogin");

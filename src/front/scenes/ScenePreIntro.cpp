@@ -43,9 +43,9 @@ void ScenePreIntro::CheckVersion()
 {
     const auto command = std::make_shared<API::CheckVersionCommand>();
     command->Finished.Add(*this, [this](const auto& sender) {
-        if (!sender.isOK()) _dialog->Fail("An unknown error occurred, please restart the game.");
-        else if (!sender.Response.isOK) _dialog->Fail(sender.Response.errorMessage.value_or(""));
-        else Restart(_iEnumerator, *this, CheckCatalogs());
+        const std::string reason = sender.isOK() ? sender.Response.errorMessage.value_or("") : "";
+        if (sender.isAllOK()) Restart(_iEnumerator, *this, CheckCatalogs());
+        else _dialog->Fail(reason.empty() ? "An unknown error occurred, please restart the game." : reason);
     });
     command->Run();
 }

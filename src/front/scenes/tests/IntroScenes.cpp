@@ -24,7 +24,9 @@ TEST_F(IntroScenes, ReturnToTheLoginWhenTheServerLeaves)
     EXPECT_TRUE(Shows("CharacterSelect"));
 
     server.Last<DevServer::GameVisitor>()->Cut();
-    ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0; }));
+    ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() < 1; }));
+    EXPECT_EQ(Camera::Main()->Host()->Position(), Scene::Find("Cameras")->Find("CameraLogin")->Position()) << "no flight behind the fade";
+    ASSERT_TRUE(Reach([this] { return Alpha() == 0; }));
     EXPECT_FALSE(Shows("CharacterSelect"));
     EXPECT_EQ(Text("Login/LoginPanel/PanelTapToStart/Username"), "corvane");
     EXPECT_EQ(Find("Login/LoginPanel/Content/Password")->Get<InputField>()->Value(), "corvane");

@@ -1,8 +1,7 @@
 #pragma once
 #include "app/GameData.h"
 #include "app/MainApplication.h"
-#include "assets/Template.h"
-#include "drawing/CameraShots.h"
+#include "assets/Scenes.h"
 #include "locale/TR.h"
 #include "machine/Application.h"
 #include "scenes/Components.h"
@@ -32,9 +31,6 @@ struct IntroTest : testing::Test
         API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), fmt::format("127.0.0.1:{}", server.Web->Port())));
         API::RemoteConfig::Create(config);
         Object::Create("Application")->Add<MainApplication>();
-        Object::Create("Main Camera")->Add<Camera>()->Host()->Add<ShotBlender>();
-        canvas = Object::Create("Canvas");
-        canvas->Add<Canvas>();
         Canvas::SetScreen(Canvas::Reference);
     }
     ~IntroTest() override
@@ -48,7 +44,8 @@ struct IntroTest : testing::Test
 
     void Open() // the scene, up to the login
     {
-        scene = OpenScreen<SceneIntro>(canvas);
+        WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
+        scene = Scene::Find("Intro")->Get<SceneIntro>();
         ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0 && MainApplication::AudioSourceMusic()->IsPlaying(); }));
         ASSERT_TRUE(Reach([] { return GameData::Instance().GetGameServerChannel() != nullptr; }));
     }
@@ -70,7 +67,6 @@ struct IntroTest : testing::Test
 
     DevServer::Server server{DevServer::World::Load("devserver/world.json")};
     API::RemoteConfig config;
-    Ref<Object> canvas;
     Ref<SceneIntro> scene;
     CapturedLog log;
 };
