@@ -1,5 +1,6 @@
 #include "Pages.h"
 #include "drawing/Surface.h"
+#include "locale/LocalizationManager.h"
 #include "machine/Application.h"
 #include "runtime/Frame.h"
 #include "text/Json.h"
@@ -10,6 +11,7 @@
 #include <glm/vec2.hpp>
 
 using namespace Platform;
+using GameMain::EnumGameLanguage, GameMain::LocalizationManager;
 
 namespace
 {
@@ -44,9 +46,10 @@ std::vector<Thing> ShownThings()
     return things;
 }
 
-void Check(const char* page, glm::ivec2 size)
+void CheckShown(const char* page, glm::ivec2 size)
 {
-    const auto say = [&](const std::string& what) { std::printf("%s at %dx%d: %s\n", page, size.x, size.y, what.c_str()); };
+    const std::string language(LocalizationManager::Instance().GetLanguageKey());
+    const auto say = [&](const std::string& what) { std::printf("%s at %dx%d in %s: %s\n", page, size.x, size.y, language.c_str(), what.c_str()); };
     const auto things = ShownThings();
     for (const Thing& one : things)
     {
@@ -57,22 +60,28 @@ void Check(const char* page, glm::ivec2 size)
                 say(fmt::format("{} and {} overlap", one.path, other->path));
     }
 }
+
+void CheckPages(Ref<Object> canvas, glm::ivec2 size, EnumGameLanguage language)
+{
+    Surface::Resize(size.x, size.y);
+    for (const Page& page : AllPages())
+    {
+        if (language != EnumGameLanguage::English && std::string_view(page.layout).starts_with("gallery/")) continue; // for us alone
+        LocalizationManager::Instance().SetCurrent(language);                                                         // a page may speak others
+        Show(page, canvas);
+        WaitForPages();
+        Frame::Run(0);
+        CheckShown(page.name, size);
+        while (canvas->ChildCount()) Destroy(canvas->Child(0));
+        Frame::Run(0);
+    }
+}
 }
 
 void CheckAll(Ref<Object> canvas)
 {
-    for (const glm::ivec2 size : Sizes)
-    {
-        Surface::Resize(size.x, size.y);
-        for (const Page& page : AllPages())
-        {
-            Show(page, canvas);
-            WaitForPages();
-            Frame::Run(0);
-            Check(page.name, size);
-            while (canvas->ChildCount()) Destroy(canvas->Child(0));
-            Frame::Run(0);
-        }
-    }
+    OpenGameData();
+    for (const glm::ivec2 size : Sizes) CheckPages(canvas, size, EnumGameLanguage::English);
+    for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language) CheckPages(canvas, Sizes[0], EnumGameLanguage(language));
     Application::Quit();
 }

@@ -31,7 +31,7 @@ void BuildCharactersBackdrop(Platform::Ref<Platform::Object> page);
 void FitSheet(int& width, int& height);
 void ShowAll(Platform::Ref<Platform::Object> canvas);
 
-// Opens one after the other on screens of several sizes, prints what is wrong and quits.
+// Opens one after the other on screens of several sizes and in all languages, prints what is wrong and quits.
 void CheckAll(Platform::Ref<Platform::Object> canvas);
 
 void OpenGameData(); // the game database and the player's texts, for pages that show some

@@ -17,7 +17,7 @@ constexpr const char* Help = R"(The gallery of Corvane's screens.
   --list             names its pages
   --page NAME        shows one: a name of the list or the address of any layout
   --all              all pages on one sheet
-  --check            opens all pages on screens of four sizes and says what is cut off or overlaps
+  --check            opens all pages on screens of four sizes and in all languages and says what is cut off or overlaps
   --picture FILE     saves it as PNG instead of opening a window
   --dump FILE        saves it as text: places, texts, what is shown
   --size WxH         of the window or picture in pixels, 1280x720
