@@ -1,4 +1,5 @@
 #pragma once
+#include "runtime/Guard.h"
 #include <initializer_list>
 #include <string>
 #include <string_view>
@@ -21,12 +22,22 @@ private:
     bool _on = false;
 };
 
+// The game goes on whatever becomes of them.
 class Analytics
 {
 public:
-    static void Event(std::string_view name, const AnalyticsPairs& pairs = {}) { _sink->Event(name, pairs); }
-    static void Collect(bool on) { _sink->Collect(on); } // off until told
-    static void User(std::string_view id, const AnalyticsPairs& aliases = {}) { _sink->User(id, aliases); }
+    static void Event(std::string_view name, const AnalyticsPairs& pairs = {})
+    {
+        Guard("Analytics", [&] { _sink->Event(name, pairs); });
+    }
+    static void Collect(bool on) // off until told
+    {
+        Guard("Analytics", [&] { _sink->Collect(on); });
+    }
+    static void User(std::string_view id, const AnalyticsPairs& aliases = {})
+    {
+        Guard("Analytics", [&] { _sink->User(id, aliases); });
+    }
 
     static void Use(AnalyticsSink& sink) { _sink = &sink; }
     static void UseMachine();

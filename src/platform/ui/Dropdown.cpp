@@ -55,7 +55,7 @@ void Dropdown::Deactivated()
 void Dropdown::Draw(Painter& painter)
 {
     Button::Draw(painter);
-    const glm::vec2 middle(Area().max.x - 32, Area().Centre().y);
+    const glm::vec2 middle(FromEnd(32), Area().Centre().y);
     DrawSign(painter, _list ? "up" : "down", {middle - 9.0f, middle + 9.0f}, Ground());
 }
 }

@@ -15,6 +15,9 @@ public:
 
     Rectangle& Place() const { return *_place; }
     Rect Area() const { return _place->Local(); }
+    // So far inwards from the side where reading ends: usually the right.
+    float FromEnd(float units) const { return Place().IsMirrored() ? Area().min.x + units : Area().max.x - units; }
+
     virtual void Draw(Painter& painter) = 0;                     // in the units of its rectangle
     virtual bool KeepsSize() const { return false; }             // layouts leave it as large as it is, unless it has a FitContent
     virtual const FrameStyle* Ground() const { return nullptr; } // the frame it makes for what stands on it

@@ -150,7 +150,8 @@ void InputField::DrawError(Painter& painter)
 {
     const Rect area = Area();
     if (_reasonText != Error) _reason.Set(_reasonText = Error, Theme::TextStyle("small"), {.rich = false});
-    const glm::vec2 text(area.max.x - Margin - _reason.Size().x, area.Centre().y + _reason.Size().y / 2);
+    const float inwards = Place().IsMirrored() ? 36 : -_reason.Size().x; // its sign stands at the left
+    const glm::vec2 text(FromEnd(Margin) + inwards, area.Centre().y + _reason.Size().y / 2);
     painter.Text(_reason, text, Theme::Colour("bad"));
     DrawSign(painter, "excl", {{text.x - 36, area.Centre().y - 12}, {text.x - 12, area.Centre().y + 12}}, Ground());
 }

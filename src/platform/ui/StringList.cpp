@@ -9,12 +9,12 @@ namespace Platform
 {
 namespace
 {
-struct Check final : Graphic // at the right of the chosen one
+struct Check final : Graphic // at the end of the chosen one
 {
     Check() { PointerTarget = false; }
     void Draw(Painter& painter) override
     {
-        const glm::vec2 middle(Area().max.x - 29, Area().Centre().y);
+        const glm::vec2 middle(FromEnd(29), Area().Centre().y);
         if (Host()->Get<StringRow>()->State() == RowState::Selected) DrawSign(painter, "check", {middle - 11.0f, middle + 11.0f}, painter.Ground());
     }
 };
