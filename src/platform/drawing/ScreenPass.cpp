@@ -1,4 +1,5 @@
 #include "drawing/ScreenPass.h"
+#include "runtime/Guard.h"
 #include "ui/Canvas.h"
 
 namespace Platform
@@ -20,7 +21,7 @@ struct PaintPass final : CanvasPass
         SetPlace(*graphic.Host(), state.alpha * graphic.Alpha(), state.drop);
         painter.SetGround(state.ground);
         painter.SetMirrored(graphic.Place().IsMirrored());
-        graphic.Draw(painter);
+        Guard(graphic.Type().name(), [&] { graphic.Draw(painter); });
     }
     bool BeginClip(Rectangle& place) override
     {

@@ -1,4 +1,5 @@
 #include "ui/Accordion.h"
+#include "ui/Group.h"
 
 namespace Platform
 {
@@ -8,7 +9,7 @@ struct Opener final : Component, ClickHandler
 {
     void PointerClick(const PointerEvent&) override
     {
-        if (accordion && index < accordion->Count()) accordion->SetOpen(index, !accordion->IsOpen(index));
+        if (accordion && index < accordion->Count() && GroupState::TakesInput(*Host())) accordion->SetOpen(index, !accordion->IsOpen(index));
     }
     Ref<Accordion> accordion;
     int index = 0;

@@ -1,6 +1,7 @@
 #include "ui/Calendar.h"
 #include "runtime/Clock.h"
 #include "runtime/Instantiate.h"
+#include "ui/Group.h"
 #include "ui/Label.h"
 #include "ui/Panel.h"
 #include <algorithm>
@@ -40,7 +41,7 @@ void CalendarCell::Redraw()
 
 void CalendarCell::PointerClick(const PointerEvent&)
 {
-    if (IsAllowed()) _owner->SetDate(_day);
+    if (IsAllowed() && GroupState::TakesInput(*Host())) _owner->SetDate(_day);
 }
 
 void CalendarHeaderCell::Redraw()

@@ -40,5 +40,6 @@ struct GroupState
         blocksPointer &= group.BlocksPointer;
     }
     static GroupState Of(const Object& object);
+    static bool TakesInput(const Object& object) { return Of(object).interactable; }
 };
 }

@@ -123,10 +123,15 @@ void InputField::PointerDown(const PointerEvent& event)
     if (HasFocus() && label) _caret = size_t(label->LayOut().CharNear(label->Place().ScreenToLocal(event.position) - label->TopLeft()));
 }
 
-void InputField::TextTyped(std::string_view text) { Edit(_caret, 0, text); }
+void InputField::TextTyped(std::string_view text)
+{
+    if (!TakesInput()) return Leave(); // no longer, since it got the focus
+    Edit(_caret, 0, text);
+}
 
 void InputField::KeyTyped(Key key, bool, bool)
 {
+    if (!TakesInput()) return Leave();
     switch (key)
     {
     case Key::Backspace:

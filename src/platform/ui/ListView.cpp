@@ -27,7 +27,7 @@ void ListRowBase::PointerExit(const PointerEvent&)
 
 void ListRowBase::PointerClick(const PointerEvent&)
 {
-    if (!_list || !_list->Selectable || DataIndex < 0) return;
+    if (!_list || !_list->Selectable || DataIndex < 0 || !GroupState::TakesInput(*Host())) return;
     PlayTouch("choose");
     _list->Select(DataIndex);
 }

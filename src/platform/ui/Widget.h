@@ -12,7 +12,7 @@ class Widget : public Graphic
 public:
     std::string Style;
     bool Interactable = true;
-    bool TakesInput() const { return Interactable && GroupState::Of(*Host()).interactable; }
+    bool TakesInput() const { return Interactable && GroupState::TakesInput(*Host()); }
 
     bool KeepsSize() const override { return true; }
     const FrameStyle* Ground() const override { return _look.Last(); }

@@ -104,6 +104,9 @@ TEST_F(Lists, OnlyVisibleRowsExist)
     Tap(rows.Area().Host());
     EXPECT_EQ(Seen(), "9994"); // lower edges are in
     EXPECT_EQ((*people)[9994]->Name(), (*list->SelectedItem())->Name());
+    top->Add<Group>()->Interactable = false;
+    Tap(rows.Area().Host());
+    EXPECT_EQ(Seen(), "");
 
     (*people)[9994]->SetName("00000 changed"); // the row shows it, and the list stays where it is
     EXPECT_EQ(Visible(*list), "11 00000 changed..09999");

@@ -108,6 +108,11 @@ TEST_F(Widgets, InputTakesWhatItMay)
     Input::Post({.kind = InputEvent::KeyDown, .key = Key::W});
     Frames(1);
     EXPECT_FALSE(Input::Held(Key::W)); // the game hears no keys meanwhile
+    input->Interactable = false;
+    Type("x");
+    EXPECT_EQ(Seen(), "e:B\u00e9!") << "it takes no more and gives the focus back";
+    input->Interactable = true;
+    Tap(input->Host());
     PressKey(Key::Enter);
     EXPECT_TRUE(Input::Held(Key::W));
     EXPECT_EQ(Seen(), "s:B\u00e9! e:B\u00e9!");
