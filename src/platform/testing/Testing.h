@@ -2,6 +2,7 @@
 #pragma once
 #include "log/Log.h"
 #include "runtime/Frame.h"
+#include "runtime/MainQueue.h"
 #include "runtime/Pool.h"
 #include "runtime/Scene.h"
 #include "runtime/Task.h"
@@ -60,7 +61,11 @@ struct CapturedLog
 // Work in the background ends before the libraries that it uses.
 struct PoolEnd final : testing::EmptyTestEventListener
 {
-    void OnTestProgramEnd(const testing::UnitTest&) override { Pool::Close(); }
+    void OnTestProgramEnd(const testing::UnitTest&) override
+    {
+        Pool::Close();
+        for (int i = 0; i < 5; ++i) MainQueue::Drain(); // who waited for it ends, too
+    }
 };
 inline const bool poolEnds = (testing::UnitTest::GetInstance()->listeners().Append(new PoolEnd), true);
 
