@@ -202,10 +202,12 @@ void SceneIntro::ChooseServer(std::shared_ptr<GameServer> server)
 {
     GameData& data = GameData::Instance();
     const auto before = data.GetGameServer();
-    if (!server || !before || before->Id != server->Id) data.SetGameServerChannel(nullptr);
+    const bool isSame = server && before && before->Id == server->Id;
+    if (!isSame) data.SetGameServerChannel(nullptr);
+    if (isSame) RefreshChannels(*server); // what is known, until the answer comes
+    else HideEntries(_serverChannels);
     if (server) Preferences::Set("SelectedServerId", server->Id);
     data.SetGameServer(std::move(server));
-    HideEntries(_serverChannels);
     Restart(_enumeratorSelectServer, *this, RefreshChannelRoutine());
 }
 
