@@ -77,7 +77,9 @@ void EventSystem::Take(const InputEvent& event)
         break;
     case Kind::Wheel: TurnWheel(event.place); break;
     case Kind::KeyDown:
-        if (_focus) Guard("Typing", [&] { _focus->KeyTyped(event.key, Input::_held[size_t(Key::Control)], Input::_held[size_t(Key::Shift)]); });
+        if (!_focus) break;
+        Input::_pressed[size_t(event.key)] = false; // the game doesn't hear it, even if the field gives the focus back now
+        Guard("Typing", [&] { _focus->KeyTyped(event.key, Input::_held[size_t(Key::Control)], Input::_held[size_t(Key::Shift)]); });
         break;
     case Kind::Text:
         if (_focus) Guard("Typing", [&] { _focus->TextTyped(event.text); });

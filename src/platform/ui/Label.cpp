@@ -8,6 +8,7 @@ namespace Platform
 void Label::Change()
 {
     _changed = true;
+    _needAt[0] = _needAt[1] = NAN;
     if (Host()) Layout::ContentChanged(*Host());
 }
 
@@ -139,9 +140,10 @@ LayoutNeed Label::Need(int axis) const
     static TextLayout measured;
     TextBox box = BoxNow();
     if (axis == 0) box.width = std::numeric_limits<float>::infinity();
+    if (std::exchange(_needAt[axis], box.width) == box.width) return _needs[axis];
     measured.Set(_text, StyleNow(), box);
     const float size = std::ceil(measured.Size()[axis]);
-    return {axis == 0 ? 0 : std::min(size, StyleNow().lineHeight), size, 0};
+    return _needs[axis] = {axis == 0 ? 0 : std::min(size, StyleNow().lineHeight), size, 0};
 }
 
 void Label::Draw(Painter& painter)

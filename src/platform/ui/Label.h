@@ -2,6 +2,7 @@
 #include "text/TextLayout.h"
 #include "ui/Graphic.h"
 #include "ui/Layout.h"
+#include <cmath>
 
 namespace Platform
 {
@@ -70,5 +71,7 @@ private:
     mutable glm::vec2 _room{0};
     mutable Colour _shadow{0, 0, 0, 0};
     mutable bool _changed = true, _cut = false, _mirrored = false;
+    mutable LayoutNeed _needs[2];          // by axis: layouts ask several times, and again for each neighbour that changes
+    mutable float _needAt[2] = {NAN, NAN}; // the width they were measured for
 };
 }

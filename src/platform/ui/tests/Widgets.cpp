@@ -113,6 +113,9 @@ TEST_F(Widgets, InputTakesWhatItMay)
     EXPECT_EQ(Seen(), "e:B\u00e9!") << "it takes no more and gives the focus back";
     input->Interactable = true;
     Tap(input->Host());
+    Frame::OnPhase(Phase::Presentation, 0, *input, [] {
+        if (Input::Pressed(Key::Enter)) Say("pressed");
+    });
     PressKey(Key::Enter);
     EXPECT_TRUE(Input::Held(Key::W));
     EXPECT_EQ(Seen(), "s:B\u00e9! e:B\u00e9!");
