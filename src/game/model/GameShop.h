@@ -25,7 +25,7 @@ public:
     const GameShopItemData* GetItemData(int32_t index) const { return GetItemData(index / TabSize, index % TabSize); }
     uint32_t GetItemId(int32_t index) const { return Item(index).Vnum; }
     uint8_t GetItemCount(int32_t index) const { return Item(index).Count; }
-    uint32_t GetItemPrice(int32_t index) const { return Item(index).Price; }
+    int64_t GetItemPrice(int32_t index) const { return Item(index).Price; }
     int32_t GetItemRuvekSocketIndex(int32_t index, size_t socket) const { return Item(index).Sockets.at(socket); }
     PlayerItemAttribute GetItemAttribute(int32_t index, size_t attribute) const { return Item(index).Attr.at(attribute); }
 

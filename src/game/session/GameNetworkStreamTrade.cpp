@@ -98,11 +98,11 @@ template<> void GameNetworkStream::Recv(const PacketGCExchange& packet)
         break;
     case EXCHANGE_SUBHEADER_GC_ELK_ADD:
         side.Gold = packet.Arg1;
-        screens.OnExchangeGoldAdd(side.Gold, packet.IsMe);
+        screens.OnExchangeGoldAdd(packet.Arg1, packet.IsMe); // not the side's own: a listener may clear it
         break;
     case EXCHANGE_SUBHEADER_GC_ACCEPT:
         side.Accept = packet.Arg1 != 0;
-        screens.OnExchangeAccept(side.Accept, packet.IsMe);
+        screens.OnExchangeAccept(packet.Arg1 != 0, packet.IsMe);
         break;
     case EXCHANGE_SUBHEADER_GC_END:
         screens.OnExchangeEnd();

@@ -98,6 +98,7 @@ TEST_F(TradePackets, AnExchangeHasTwoSides)
     player.SetName("Ilveth");
     SayAt(model.EventExchangeStart, "start");
     SayAt(model.EventExchangeItemAdd, "item");
+    model.EventExchangeGoldAdd.Add(*this, [this](uint32_t, bool) { exchange.Clear(); }); // the next listener still hears the amount
     SayAt(model.EventExchangeGoldAdd, "gold");
     SayAt(model.EventExchangeAccept, "accept");
     model.EventExchangeEnd.Add(*this, [this] { Say(exchange.IsTrading() ? "end" : "already-ended"); });
