@@ -2,12 +2,13 @@
 #include "core/GameTypes.h"
 #include "core/TextExtensions.h"
 #include "core/Timer.h"
-#include "data/ItemData.h"
 #include "locale/TR.h"
 #include "log/Crash.h"
 #include "model/GameEventToUI.h"
+#include "model/ItemManager.h"
 #include "model/QuestManager.h"
 #include "runtime/Fields.h"
+#include "runtime/Find.h"
 
 namespace GameMain
 {
@@ -24,8 +25,8 @@ struct Step
 
     std::string Text(std::string_view name) const
     {
-        const auto found = std::ranges::find(args, name, &ScriptArgument::Name);
-        return found == args.end() ? "" : found->Value;
+        const ScriptArgument* arg = FindBy(args, name, &ScriptArgument::Name);
+        return arg ? arg->Value : "";
     }
     template<class T> T Number(std::string_view name) const
     {
@@ -35,8 +36,6 @@ struct Step
     }
     template<class T> T Number(std::string_view name, T otherwise) const { return Text(name).empty() ? otherwise : Number<T>(name); }
 };
-
-const MetaData::ItemData* FindItem(uint32_t id) { return MetaData::ItemData::GetEntityByKeyKey_Id(int32_t(id)); }
 
 void Letter(const Step& step)
 {
@@ -74,7 +73,7 @@ void QuestButtonClose(const Step& step) { GameEventToUI::Instance().OnQuestClear
 void ItemName(const Step& step)
 {
     const auto id = step.Number<uint32_t>("value");
-    const auto* item = FindItem(id);
+    const auto* item = ItemManager::Get(id);
     if (!item) return;
     step.dialog->CreateItem({id, 0, TR::LocalizeItem(item->GetLocaleName(), false), RowColor});
     step.set.LastDelayTime = step.set.WaitingTime;
@@ -90,7 +89,7 @@ void InsertImage(const Step& step)
 {
     const auto id = step.Number<uint32_t>("idx");
     const auto total = step.Number<int32_t>("total", 0);
-    const auto* item = FindItem(id);
+    const auto* item = ItemManager::Get(id);
     if (!item) return;
     std::string text = TR::L(item->GetLocaleName(), EnumLocalizeType::Item);
     if (const std::string description = step.Text("desc"); !description.empty()) text += "\\n" + description;
@@ -102,7 +101,7 @@ void EventReward(const Step& step)
     const auto side = [&](std::string_view itemName, std::string_view countName) -> QuestTradeItem {
         const auto id = step.Number<uint32_t>(itemName);
         const auto count = step.Number<int32_t>(countName);
-        const auto* item = FindItem(id);
+        const auto* item = ItemManager::Get(id);
         if (!item) return {};
         return {id, count, TR::L(item->GetLocaleName(), EnumLocalizeType::Item), fmt::format("x {}", count), ""};
     };
@@ -180,6 +179,13 @@ constexpr std::string_view NotProcessed[] = {
     "DIALOGREWARDADD", "DIALOGOBJ",  "DIALOGOBJADD", "DIALOGOBJADDMOB", "DIALOGOBJFINDNPC", "DIALOGOBJKILLMOB", "DIALOGOBJFINDITEM", "DIALOGOBJUSEITEM",
     "DIALOGOBJDELITEM"};
 
+std::string Written(const std::vector<ScriptArgument>& args) // as in the script
+{
+    std::string all;
+    for (const auto& [name, value] : args) all += (all.empty() ? "" : "|") + name + ";" + value;
+    return all;
+}
+
 void RunWithNumbers(const Tag& tag, const Step& step)
 {
     try
@@ -214,9 +220,9 @@ int32_t EventManager::RegisterEventSetFromString(std::string message)
 
 void EventManager::UpdateEventSet(int32_t index)
 {
-    const auto found = _eventSets.find(index);
-    if (found == _eventSets.end()) return;
-    const auto set = found->second;
+    const auto* running = FindIn(_eventSets, index);
+    if (!running) return;
+    const auto set = *running;
     float& delay = set->LastDelayTime;
     Guard("EventManager.UpdateEventSet", [&] {
         float elapsed = Timer::Instance().GetElapsedTime();
@@ -250,7 +256,7 @@ void EventManager::ProcessEventSet(EventSet& set)
     if (const auto tag = std::ranges::find(Tags, word, &Tag::word); tag != std::end(Tags))
         return tag->numbers.empty() ? tag->run(step) : RunWithNumbers(*tag, step);
     if (std::ranges::count(NotProcessed, word)) throw std::invalid_argument(fmt::format("{} is not processed", word));
-    if (std::ranges::count(NotShown, word)) return Log::Warning("{0} is not implemented yet. Args: {1}", command->Name, command->Args.size());
+    if (std::ranges::count(NotShown, word)) return Log::Warning("{} is not implemented yet. Args: {}", command->Name, Written(command->Args));
     Log::Error("Parsing Error - Strange Command: {}", word);
 }
 }

@@ -99,12 +99,6 @@ int32_t GameChat::CreateChatSet(int32_t id)
     return id;
 }
 
-ChatSet* GameChat::GetChatSet(int32_t id)
-{
-    const auto found = _chatSets.find(id);
-    return found == _chatSets.end() ? nullptr : &found->second;
-}
-
 void GameChat::SetChatMode(int32_t id, EnumChatType mode, bool isShown)
 {
     ChatSet* set = GetChatSet(id);
@@ -152,7 +146,7 @@ void GameChat::AppendWhisper(EnumWhisperType type, std::string_view from, const 
     const Conversation whisper = FindWhisper(characterName, type);
     const std::string text = Decorate(type, characterName, message);
     const auto& screens = GameEventToUI::Instance();
-    if (IsBlank(from)) screens.EventReceiveWhisper(type, characterName, text);
+    if (IsBlank(from)) screens.OnReceiveWhisper(type, characterName, text);
     whisper->IsRead = false;
     if (text.empty()) return;
 

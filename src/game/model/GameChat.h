@@ -4,6 +4,7 @@
 #include "drawing/Shapes.h"
 #include "net/packets/GCChat.h"
 #include "runtime/Clock.h"
+#include "runtime/Find.h"
 #include <map>
 #include <memory>
 
@@ -63,7 +64,7 @@ public:
 
     // Set 0 is always there and gets every new line; others get theirs when something switches their modes.
     int32_t CreateChatSet(int32_t id);
-    ChatSet* GetChatSet(int32_t id); // or null
+    ChatSet* GetChatSet(int32_t id) { return FindIn(_chatSets, id); } // or null
     void EnableChatMode(int32_t id, EnumChatType mode) { SetChatMode(id, mode, true); }
     void DisableChatMode(int32_t id, EnumChatType mode) { SetChatMode(id, mode, false); }
     bool ToggleChatMode(int32_t id, EnumChatType mode); // its new state

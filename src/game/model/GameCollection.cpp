@@ -18,18 +18,10 @@ GameCollection::GameCollection()
     }
 }
 
-const CollectionData* GameCollection::GetCollectionById(int32_t collectionId) const
-{
-    const auto found = std::ranges::find(_collections, collectionId, &CollectionData::Id);
-    return found == _collections.end() ? nullptr : &*found;
-}
-CollectionData* GameCollection::Find(uint32_t collectionId) { return const_cast<CollectionData*>(GetCollectionById(int32_t(collectionId))); }
-
 const CollectionItemData* GameCollection::GetCollectionItemById(int32_t collectionItemId) const
 {
     for (const CollectionData& collection : _collections)
-        for (const CollectionItemData& item : collection.ListItem)
-            if (item.Id == collectionItemId) return &item;
+        if (const auto* item = FindBy(collection.ListItem, collectionItemId, &CollectionItemData::Id)) return item;
     return nullptr;
 }
 
@@ -41,8 +33,8 @@ const CollectionData* GameCollection::GetCollectionDataByItemId(int32_t collecti
 
 void GameCollection::MarkCollect(uint32_t collectionItemId, CollectionData& collection)
 {
-    const auto item = std::ranges::find(collection.ListItem, int32_t(collectionItemId), &CollectionItemData::Id);
-    if (collectionItemId != 0 && item != collection.ListItem.end() && !item->IsCollected)
+    CollectionItemData* item = FindBy(collection.ListItem, int32_t(collectionItemId), &CollectionItemData::Id);
+    if (collectionItemId != 0 && item && !item->IsCollected)
     {
         item->IsCollected = true;
         item->OnItemUpdated();

@@ -3,6 +3,7 @@
 #include "core/Items.h"
 #include "core/Singleton.h"
 #include "net/packets/GCCommunity.h"
+#include "runtime/Find.h"
 #include <deque>
 
 namespace GameMain
@@ -49,7 +50,7 @@ public:
     Delegate<uint8_t /*reason*/> OnCollectionAddFail;
 
     const std::deque<CollectionData>& GetAllCollections() const { return _collections; }
-    const CollectionData* GetCollectionById(int32_t collectionId) const;
+    const CollectionData* GetCollectionById(int32_t collectionId) const { return FindBy(_collections, collectionId, &CollectionData::Id); }
     const CollectionData* GetCollectionDataByItemId(int32_t collectionItemId) const;
     const CollectionItemData* GetCollectionItemById(int32_t collectionItemId) const;
 
@@ -61,7 +62,7 @@ public:
     void Clear(); // before a map loads; tells nobody
 
 private:
-    CollectionData* Find(uint32_t collectionId);
+    CollectionData* Find(uint32_t collectionId) { return FindBy(_collections, int32_t(collectionId), &CollectionData::Id); }
     static void MarkCollect(uint32_t collectionItemId, CollectionData& collection);
 
     std::deque<CollectionData> _collections;

@@ -40,19 +40,6 @@ uint32_t GameGuild::GetGuildAverageLevel() const
     return _guildMemberData.empty() ? 0 : sum / uint32_t(_guildMemberData.size());
 }
 
-GuildMemberData* GameGuild::FindMember(uint32_t playerId)
-{
-    const auto found = std::ranges::find(_guildMemberData, playerId, &GuildMemberData::PlayerId);
-    return found == _guildMemberData.end() ? nullptr : &*found;
-}
-const GuildMemberData* GameGuild::GetMemberData(uint32_t playerId) const { return const_cast<GameGuild*>(this)->FindMember(playerId); }
-
-const GuildMemberData* GameGuild::GetMemberDataByName(std::string_view name) const
-{
-    const auto found = std::ranges::find(_guildMemberData, name, &GuildMemberData::Name);
-    return found == _guildMemberData.end() ? nullptr : &*found;
-}
-
 void GameGuild::RegisterMember(GuildMemberData member)
 {
     std::erase_if(_guildMemberData, [&](const GuildMemberData& known) { return known.PlayerId == member.PlayerId; });
@@ -70,12 +57,12 @@ void GameGuild::RemoveMember(uint32_t playerId)
 
 void GameGuild::ChangeGuildMemberGrade(uint32_t playerId, uint8_t grade)
 {
-    if (GuildMemberData* member = FindMember(playerId)) member->Grade = grade;
+    if (auto* member = FindBy(_guildMemberData, playerId, &GuildMemberData::PlayerId)) member->Grade = grade;
 }
 
 void GameGuild::ChangeGuildMemberGeneralFlag(uint32_t playerId, uint8_t flag)
 {
-    if (GuildMemberData* member = FindMember(playerId)) member->GeneralFlag = flag;
+    if (auto* member = FindBy(_guildMemberData, playerId, &GuildMemberData::PlayerId)) member->GeneralFlag = flag;
 }
 
 bool GameGuild::IsMainPlayer(uint32_t playerId) const
@@ -90,21 +77,14 @@ std::string GameGuild::GetGuildMasterName() const
     return master ? master->Name : "";
 }
 
-GuildGradeData* GameGuild::FindGrade(uint8_t grade)
-{
-    const auto found = _guildGradeData.find(grade);
-    return found == _guildGradeData.end() ? nullptr : &found->second;
-}
-const GuildGradeData* GameGuild::GetGradeData(uint8_t grade) const { return const_cast<GameGuild*>(this)->FindGrade(grade); }
-
 void GameGuild::SetGradeName(uint8_t grade, const std::string& name)
 {
-    if (GuildGradeData* data = FindGrade(grade)) data->Name = name;
+    if (auto* data = FindIn(_guildGradeData, grade)) data->Name = name;
 }
 
 void GameGuild::SetGradeAuthority(uint8_t grade, uint8_t authority)
 {
-    if (GuildGradeData* data = FindGrade(grade)) data->AuthorityFlag = authority;
+    if (auto* data = FindIn(_guildGradeData, grade)) data->AuthorityFlag = authority;
 }
 
 bool GameGuild::MainPlayerHasAuthority(EnumGuildAuth all) const
@@ -117,12 +97,6 @@ bool GameGuild::MainPlayerHasAuthority(EnumGuildAuth all) const
 void GameGuild::RegisterComment(GuildBoardCommentData comment)
 {
     if (!IsBlank(comment.Comment)) _guildBoardCommentData.push_back(std::move(comment));
-}
-
-const std::string* GameGuild::GetGuildName(uint32_t guildId) const
-{
-    const auto found = _guildNames.find(guildId);
-    return found == _guildNames.end() ? nullptr : &found->second;
 }
 
 void GameGuild::StartGuildWar(uint32_t guildId)

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/Singleton.h"
 #include "net/packets/GCGuild.h"
+#include "runtime/Find.h"
 #include <map>
 
 namespace GameMain
@@ -60,8 +61,8 @@ public:
     void ChangeGuildMemberGrade(uint32_t playerId, uint8_t grade);
     void ChangeGuildMemberGeneralFlag(uint32_t playerId, uint8_t flag);
     const std::vector<GuildMemberData>& GetGuildMemberData() const { return _guildMemberData; }
-    const GuildMemberData* GetMemberData(uint32_t playerId) const;
-    const GuildMemberData* GetMemberDataByName(std::string_view name) const;
+    const GuildMemberData* GetMemberData(uint32_t playerId) const { return FindBy(_guildMemberData, playerId, &GuildMemberData::PlayerId); }
+    const GuildMemberData* GetMemberDataByName(std::string_view name) const { return FindBy(_guildMemberData, name, &GuildMemberData::Name); }
     bool IsMemberByName(std::string_view name) const { return GetMemberDataByName(name); }
     bool IsMainPlayer(uint32_t playerId) const;
     std::string GetGuildMasterName() const; // empty while unknown
@@ -72,7 +73,7 @@ public:
     void SetGradeName(uint8_t grade, const std::string& name);
     void SetGradeAuthority(uint8_t grade, uint8_t authority);
     const std::map<uint8_t, GuildGradeData>& GetGradeData() const { return _guildGradeData; }
-    const GuildGradeData* GetGradeData(uint8_t grade) const;
+    const GuildGradeData* GetGradeData(uint8_t grade) const { return FindIn(_guildGradeData, grade); }
     bool IsGradeData(uint8_t grade) const { return GetGradeData(grade); }
     std::string GetGradeName(uint8_t grade) const { return IsGradeData(grade) ? GetGradeData(grade)->Name : ""; }
     bool MainPlayerHasAuthority(EnumGuildAuth all) const;
@@ -84,7 +85,7 @@ public:
 
     // ---- all guilds
     void RegisterGuildName(uint32_t guildId, const std::string& name) { _guildNames[guildId] = name; }
-    const std::string* GetGuildName(uint32_t guildId) const; // null while unknown
+    const std::string* GetGuildName(uint32_t guildId) const { return FindIn(_guildNames, guildId); } // null while unknown
     std::string GetEnemyGuildName(uint32_t guildId) const { return GetGuildName(guildId) ? *GetGuildName(guildId) : ""; }
     void StartGuildWar(uint32_t guildId);
     void EndGuildWar(uint32_t guildId) { std::erase(_enemyGuildIds, guildId); }
@@ -102,9 +103,6 @@ public:
     uint32_t GetGuildAreaId(int32_t x, int32_t y) const;       // its guild; 0xFFFFFFFF outside and on maps without lands
 
 private:
-    GuildMemberData* FindMember(uint32_t playerId);
-    GuildGradeData* FindGrade(uint8_t grade);
-
     PacketGCGuildSubInfo _guildInfo;
     std::map<uint8_t, GuildGradeData> _guildGradeData;
     std::vector<GuildMemberData> _guildMemberData;

@@ -4,12 +4,6 @@
 
 namespace GameMain
 {
-const GameItem::GroundItem* GameItem::Find(uint32_t vid) const
-{
-    const auto found = _groundItemList.find(vid);
-    return found == _groundItemList.end() ? nullptr : &found->second;
-}
-
 bool GameItem::CreateItem(uint32_t vid, uint32_t itemId, glm::vec3 position)
 { return ItemManager::Get(itemId) && _groundItemList.try_emplace(vid, GroundItem{itemId, position, 0, {}}).second; }
 
@@ -21,10 +15,10 @@ void GameItem::DeleteItem(uint32_t vid)
 
 void GameItem::SetOwnership(uint32_t vid, uint32_t ownerVid, std::string name)
 {
-    const auto found = _groundItemList.find(vid);
-    if (found == _groundItemList.end()) return;
-    found->second.ownerVid = ownerVid;
-    found->second.owner = std::move(name);
+    GroundItem* item = FindIn(_groundItemList, vid);
+    if (!item) return;
+    item->ownerVid = ownerVid;
+    item->owner = std::move(name);
 }
 
 std::optional<std::string> GameItem::GetOwnership(uint32_t vid) const

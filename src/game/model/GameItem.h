@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Singleton.h"
+#include "runtime/Find.h"
 #include <glm/vec3.hpp>
 #include <map>
 #include <optional>
@@ -27,7 +28,7 @@ private:
         uint32_t ownerVid = 0;
         std::string owner;
     };
-    const GroundItem* Find(uint32_t vid) const;
+    const GroundItem* Find(uint32_t vid) const { return FindIn(_groundItemList, vid); }
 
     std::map<uint32_t, GroundItem> _groundItemList;
 };

@@ -2,16 +2,10 @@
 
 namespace GameMain
 {
-Mail* GameMail::Find(uint32_t mailId)
-{
-    const auto found = std::ranges::find(_mails, mailId, &Mail::MailId);
-    return mailId == 0 || found == _mails.end() ? nullptr : &*found;
-}
-
 Mail GameMail::GetMail(uint32_t mailId) const
 {
-    const auto found = std::ranges::find(_mails, mailId, &Mail::MailId);
-    return found == _mails.end() ? Mail{} : *found;
+    const Mail* mail = FindBy(_mails, mailId, &Mail::MailId);
+    return mail ? *mail : Mail{};
 }
 
 void GameMail::HandleMailPacket(const PacketGCMail& packet)

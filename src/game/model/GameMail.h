@@ -2,6 +2,7 @@
 #include "core/Delegate.h"
 #include "core/Singleton.h"
 #include "net/packets/GCCommunity.h"
+#include "runtime/Find.h"
 
 namespace GameMain
 {
@@ -25,7 +26,7 @@ public:
     void ClearMails();
 
 private:
-    Mail* Find(uint32_t mailId); // never one with id 0
+    Mail* Find(uint32_t mailId) { return mailId ? FindBy(_mails, mailId, &Mail::MailId) : nullptr; } // 0 is no mail
 
     std::vector<Mail> _mails;
 };

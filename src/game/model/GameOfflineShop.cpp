@@ -1,5 +1,6 @@
 #include "model/GameOfflineShop.h"
 #include "model/GameEventToUI.h"
+#include "runtime/Find.h"
 
 namespace GameMain
 {
@@ -24,8 +25,7 @@ void GameOfflineShop::AddTempItem(const OfflineshopShopItemInfo& item)
 
 void GameOfflineShop::UpdateTempItem(const OfflineshopShopItemInfo& item)
 {
-    const auto found = std::ranges::find(_tempItems, item.Pos, &OfflineshopShopItemInfo::Pos);
-    if (found != _tempItems.end()) *found = item;
+    if (auto* old = FindBy(_tempItems, item.Pos, &OfflineshopShopItemInfo::Pos)) *old = item;
 }
 
 void GameOfflineShop::DeleteTempItem(ItemPos pos)

@@ -3,6 +3,7 @@
 #include "core/Singleton.h"
 #include "model/PlayerRecords.h"
 #include "runtime/Clock.h"
+#include "runtime/Find.h"
 #include <map>
 #include <optional>
 #include <set>
@@ -171,7 +172,7 @@ public:
     void RemovePartyMember(uint32_t pid);
     void ExitParty();
     const std::map<uint32_t, PartyMemberInfo>& GetPartyMembers() const { return _partyMemberMap; } // by PID
-    const PartyMemberInfo* GetPartyMember(uint32_t pid) const;
+    const PartyMemberInfo* GetPartyMember(uint32_t pid) const { return FindIn(_partyMemberMap, pid); }
     bool IsPartyMemberByVID(uint32_t vid) const { return PartyMemberVIDToPID(vid).has_value(); }
     bool IsPartyMemberByName(std::string_view name) const;
     bool IsSamePartyMember(uint32_t vid1, uint32_t vid2) const { return IsPartyMemberByVID(vid1) && IsPartyMemberByVID(vid2); }
@@ -221,7 +222,6 @@ private:
     int32_t GetTotalAtk(int32_t weaponPower, int32_t refineBonus) const;
     int32_t GetRaceStat() const;
     void ReleaseTarget(IGameEntity& mainActor);
-    PartyMemberInfo* FindPartyMember(uint32_t pid);
     std::optional<int32_t> FindToggleSlot(EnumAffect affect) const;
 
     PlayerStatus _status;

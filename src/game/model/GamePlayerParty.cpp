@@ -11,18 +11,11 @@ void RefreshName(uint32_t vid)
 }
 }
 
-PartyMemberInfo* GamePlayer::FindPartyMember(uint32_t pid)
-{
-    const auto found = _partyMemberMap.find(pid);
-    return found == _partyMemberMap.end() ? nullptr : &found->second;
-}
-const PartyMemberInfo* GamePlayer::GetPartyMember(uint32_t pid) const { return const_cast<GamePlayer*>(this)->FindPartyMember(pid); }
-
 void GamePlayer::AppendPartyMember(uint32_t pid, std::string name) { _partyMemberMap.try_emplace(pid, PartyMemberInfo{.PID = pid, .Name = std::move(name)}); }
 
 void GamePlayer::LinkPartyMember(uint32_t pid, uint32_t vid)
 {
-    PartyMemberInfo* member = FindPartyMember(pid);
+    PartyMemberInfo* member = FindIn(_partyMemberMap, pid);
     if (!member) return Log::Error("LinkPartyMember(PID={}, VID={}) - Failed to find party member", pid, vid);
     member->VID = vid;
     RefreshName(vid);
@@ -30,14 +23,14 @@ void GamePlayer::LinkPartyMember(uint32_t pid, uint32_t vid)
 
 void GamePlayer::UnlinkPartyMember(uint32_t pid)
 {
-    PartyMemberInfo* member = FindPartyMember(pid);
+    PartyMemberInfo* member = FindIn(_partyMemberMap, pid);
     if (!member) return Log::Error("UnlinkPartyMember(PID={}) - Failed to find party member", pid);
     member->VID = 0;
 }
 
 void GamePlayer::UpdatePartyMemberInfo(uint32_t pid, EnumPartyRole state, uint8_t hpPercentage)
 {
-    PartyMemberInfo* member = FindPartyMember(pid);
+    PartyMemberInfo* member = FindIn(_partyMemberMap, pid);
     if (!member) return Log::Error("UpdatePartyMemberInfo(PID={}, State={}, HPPercentage={}) - Failed to find character", pid, state, hpPercentage);
     member->State = state;
     member->HPPercentage = hpPercentage;
@@ -45,7 +38,7 @@ void GamePlayer::UpdatePartyMemberInfo(uint32_t pid, EnumPartyRole state, uint8_
 
 void GamePlayer::UpdatePartyMemberAffect(uint32_t pid, uint8_t affectSlotIndex, int16_t affectNumber)
 {
-    PartyMemberInfo* member = FindPartyMember(pid);
+    PartyMemberInfo* member = FindIn(_partyMemberMap, pid);
     const bool isSlot = affectSlotIndex < std::tuple_size_v<decltype(PartyMemberInfo::Affects)>;
     if (isSlot && member) member->Affects[affectSlotIndex] = affectNumber;
     else

@@ -21,7 +21,6 @@ constexpr SkillAffect AffectsOfSkills[] = {
     {79, AFFECT_HEUKSIN},   {17, AFFECT_RED_POSSESSION},   {17, AFFECT_BLUE_POSSESSION},
 };
 
-const SkillData* RowOf(int32_t skill) { return SkillData::GetEntityByKeySkillData_Key_Id(skill); }
 bool IsSlot(int32_t slot) { return slot >= 0 && slot < SKILL_MAX_NUM; }
 }
 
@@ -60,8 +59,8 @@ void GamePlayer::SetSkillLevel(int32_t skillIndex, uint8_t grade, uint8_t level)
 
 std::optional<int32_t> GamePlayer::GetSkillSlotIndex(int32_t skillIndex) const
 {
-    const auto found = _skillSlots.find(skillIndex);
-    return found == _skillSlots.end() ? std::optional<int32_t>{} : found->second;
+    const int32_t* slot = FindIn(_skillSlots, skillIndex);
+    return slot ? std::optional(*slot) : std::nullopt;
 }
 
 const SkillInstance& GamePlayer::GetSkill(uint32_t slot) const
@@ -72,7 +71,7 @@ const SkillInstance& GamePlayer::GetSkill(uint32_t slot) const
 
 EnumSkillType GamePlayer::GetSkillType(int32_t skillIndex)
 {
-    const SkillData* row = RowOf(skillIndex);
+    const SkillData* row = GameSkill::GetSkillData(skillIndex);
     return row ? row->Type : SKILL_TYPE_NONE;
 }
 
@@ -118,7 +117,7 @@ void GamePlayer::SetComboSkillFlag(bool flag)
 
 void GamePlayer::RunCoolTime(uint32_t slot)
 {
-    const SkillData* row = RowOf(GetSkillIndex(slot));
+    const SkillData* row = GameSkill::GetSkillData(GetSkillIndex(slot));
     if (!row) return Log::Error("GamePlayer..SendUseSkill(skillSlotIndex={}) - NOT CHECK", slot);
     SkillInstance& skill = _status._skills[slot];
     const int64_t speed = GetStatus(POINT_CASTING_SPEED); // 100 is usual, more is faster
@@ -136,14 +135,14 @@ float GamePlayer::GetSkillElapsedCoolTime(uint32_t slot) const
 std::optional<int32_t> GamePlayer::AffectIndexToSkillIndex(EnumAffect affect)
 {
     const auto found = std::ranges::find(AffectsOfSkills, affect, &SkillAffect::affect);
-    return found == std::end(AffectsOfSkills) ? std::optional<int32_t>{} : found->skill;
+    return found == std::end(AffectsOfSkills) ? std::nullopt : std::optional(found->skill);
 }
 
 // The slot of the toggle skill that gives an affect.
 std::optional<int32_t> GamePlayer::FindToggleSlot(EnumAffect affect) const
 {
     const auto skill = AffectIndexToSkillIndex(affect);
-    const SkillData* row = skill ? RowOf(*skill) : nullptr;
+    const SkillData* row = skill ? GameSkill::GetSkillData(*skill) : nullptr;
     return row && row->IsToggleSkill() ? GetSkillSlotIndex(*skill) : std::nullopt;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/Singleton.h"
 #include "core/Timer.h"
+#include "runtime/Find.h"
 #include <vector>
 
 namespace GameMain
@@ -28,7 +29,8 @@ public:
     {
         DeleteQuest(quest.Id);
         quest.StartTime = ElapsedTimer::GetTime();
-        Log::Info(" RegisterQuest: {0} {1}", quest.Id, quest.Title);
+        Log::Info(" RegisterQuest: {} {} {} {} {} {} {}", quest.Id, quest.Title, quest.ClockName, quest.ClockValue, quest.CounterName, quest.CounterValue,
+                  quest.IconFileName);
         _quests.push_back(std::move(quest));
     }
     void MakeQuest(uint32_t id) { RegisterQuest({.Id = id}); }
@@ -36,7 +38,7 @@ public:
     {
         std::erase_if(_quests, [id](const Quest& quest) { return quest.Id == id; });
     }
-    bool IsQuest(uint32_t id) const { return std::ranges::count(_quests, id, &Quest::Id); }
+    bool IsQuest(uint32_t id) const { return FindBy(_quests, id, &Quest::Id); }
 
     void SetQuestTitle(uint32_t id, const std::string& text) { Set(id, &Quest::Title, text); }
     void SetQuestClockName(uint32_t id, const std::string& text) { Set(id, &Quest::ClockName, text); }
@@ -55,7 +57,7 @@ public:
 private:
     template<class T> void Set(uint32_t id, T Quest::* field, const T& value)
     {
-        if (const auto quest = std::ranges::find(_quests, id, &Quest::Id); quest != _quests.end()) (*quest).*field = value;
+        if (Quest* quest = FindBy(_quests, id, &Quest::Id)) quest->*field = value;
     }
 
     std::vector<Quest> _quests;

@@ -1,4 +1,5 @@
 #include "model/GameShop.h"
+#include "runtime/Find.h"
 #include "session/GameNetworkStream.h"
 
 namespace GameMain
@@ -68,8 +69,8 @@ void GameShop::AddPrivateShopItemStock(EnumWindow window, int32_t cell, int32_t 
 bool GameShop::UpdatePrivateShopItemStockPrice(EnumWindow window, int32_t cell, uint32_t price)
 {
     if (price == 0) DelPrivateShopItemStock(window, cell);
-    const auto entry = std::ranges::find(_stock, ItemPos(window, cell), &ShopItemTable::Pos);
-    if (entry == _stock.end()) return false;
+    ShopItemTable* entry = FindBy(_stock, ItemPos(window, cell), &ShopItemTable::Pos);
+    if (!entry) return false;
     entry->Price = price;
     return true;
 }
@@ -81,8 +82,8 @@ void GameShop::DelPrivateShopItemStock(EnumWindow window, int32_t cell)
 
 uint32_t GameShop::GetPrivateShopItemPrice(EnumWindow window, int32_t cell) const
 {
-    const auto entry = std::ranges::find(_stock, ItemPos(window, cell), &ShopItemTable::Pos);
-    return entry == _stock.end() ? 0 : entry->Price;
+    const ShopItemTable* entry = FindBy(_stock, ItemPos(window, cell), &ShopItemTable::Pos);
+    return entry ? entry->Price : 0;
 }
 
 void GameShop::BuildPrivateShop(const std::string& title) const

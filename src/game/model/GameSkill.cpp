@@ -46,10 +46,10 @@ void GameSkill::RegisterSkill(uint32_t race, std::string_view group, EnumEmpire 
 
 void GameSkill::RegisterSkill(EnumJob job, std::string_view group) const
 {
-    const SkillMap* skills = GetSkillMap(job);
+    const SkillMap* groups = GetSkillMap(job);
+    const auto* skills = groups ? FindIn(*groups, group) : nullptr;
     if (!skills) return;
-    if (const auto found = skills->find(group); found != skills->end())
-        for (const int32_t skill : found->second) GamePlayer::Instance().SetSkill(skill, skill);
+    for (const int32_t skill : *skills) GamePlayer::Instance().SetSkill(skill, skill);
 }
 
 void GameSkill::RegisterSkillCommon(EnumEmpire empire) const
@@ -57,18 +57,6 @@ void GameSkill::RegisterSkillCommon(EnumEmpire empire) const
     if (empire == EMPIRE_NONE) return;
     for (const int32_t skill : {SkillIndex_Language1, SkillIndex_Language2, SkillIndex_Language3})
         if (uint32_t(skill) != SkillIndex_Making + empire) GamePlayer::Instance().SetSkill(skill, skill);
-}
-
-const GameSkill::SkillMap* GameSkill::GetSkillMap(EnumJob job) const
-{
-    const auto found = _skillMap.find(job);
-    return found == _skillMap.end() ? nullptr : &found->second;
-}
-
-const GameSkill::SkillGroup* GameSkill::GetSkillGroup(EnumJob job) const
-{
-    const auto found = _skillGroupNames.find(job);
-    return found == _skillGroupNames.end() ? nullptr : &found->second;
 }
 
 const SkillData* GameSkill::GetSkillData(int32_t skillIndex) { return SkillData::GetEntityByKeySkillData_Key_Id(skillIndex); }

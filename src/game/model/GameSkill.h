@@ -1,6 +1,7 @@
 #pragma once
 #include "core/Enumerations.h"
 #include "core/Singleton.h"
+#include "runtime/Find.h"
 #include <map>
 #include <span>
 #include <string>
@@ -30,8 +31,8 @@ public:
     void RegisterSkillSupport(EnumJob job) const { RegisterSkill(job, "SUPPORT"); }
     void RegisterSkillCommon(EnumEmpire empire) const; // the languages of the other two
 
-    const SkillMap* GetSkillMap(EnumJob job) const; // null for what is no job
-    const SkillGroup* GetSkillGroup(EnumJob job) const;
+    const SkillMap* GetSkillMap(EnumJob job) const { return FindIn(_skillMap, job); } // null for what is no job
+    const SkillGroup* GetSkillGroup(EnumJob job) const { return FindIn(_skillGroupNames, job); }
 
     static const MetaData::SkillData* GetSkillData(int32_t skillIndex); // null if there is none, and no line in the log
     static std::span<const MetaData::SkillGrade* const> GetSkillGradeData(int32_t skillIndex);

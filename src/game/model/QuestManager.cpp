@@ -1,5 +1,6 @@
 #include "model/QuestManager.h"
 #include "model/EventManager.h"
+#include "runtime/Find.h"
 
 namespace GameMain
 {
@@ -15,8 +16,8 @@ Ref<IQuestDialog> QuestManager::CreateDialog(int32_t index)
 
 Ref<IQuestDialog> QuestManager::GetDialog(int32_t index) const
 {
-    const auto found = _dialogs.find(index);
-    return found == _dialogs.end() ? Ref<IQuestDialog>() : found->second;
+    const auto* dialog = FindIn(_dialogs, index);
+    return dialog ? *dialog : Ref<IQuestDialog>();
 }
 
 void QuestManager::DestroyDialog(int32_t index)

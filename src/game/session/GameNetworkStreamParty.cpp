@@ -28,7 +28,7 @@ template<> void GameNetworkStream::Recv(const PacketGCPartyInvite& packet)
 {
     const auto leader = CharacterManager::Instance().GetEntity(packet.LeaderPID); // a VID, in spite of its name
     if (leader) GameEventToUI::Instance().OnPartyInvite(packet.LeaderPID, leader->GetName());
-    else Log::Warning("GameNetworkStream.RecvPartyInvite: LeaderPID({0}) is not exist.", packet.LeaderPID);
+    else Log::Warning("GameNetworkStream.RecvPartyInvite: LeaderPID({}) is not exist.", packet.LeaderPID);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCPartyAdd& packet)

@@ -59,7 +59,7 @@ template<> void GameNetworkStream::Recv(const PacketGCScriptBinary& packet)
 template<> void GameNetworkStream::Recv(const PacketGCQuestConfirm& packet)
 {
     GameEventToUI::Instance().OnQuestConfirm(packet.RequestPID, packet.Message, packet.Timeout);
-    Log::Info("RecvQuestConfirmPacket pid={0}", packet.RequestPID);
+    Log::Info("RecvQuestConfirmPacket pid={}", packet.RequestPID);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCMail& packet) { GameMail::Instance().HandleMailPacket(packet); }

@@ -11,7 +11,7 @@ bool GameRequests::SendQuestInputStringPacket(const std::string& text)
 
 bool GameRequests::SendQuestConfirmPacket(uint32_t pid, bool accept)
 {
-    Log::Info(" GameNetworkStream.SendQuestConfirmPacket: {0}, {1}", pid, accept);
+    Log::Info(" GameNetworkStream.SendQuestConfirmPacket: {}, {}", pid, accept);
     return Ask(PacketCGQuestConfirm{pid, accept}, "GameNetworkStream.SendQuestConfirmPacket - ERROR");
 }
 

@@ -1,5 +1,5 @@
 #include "ui/CustomInventory.h"
-#include "data/ItemData.h"
+#include "model/ItemManager.h"
 
 namespace GameMain
 {
@@ -15,7 +15,7 @@ void CustomInventory::SetInventory(std::span<const GameItemData> items)
     const size_t count = std::min(items.size(), _slots.size());
     for (size_t cell = 0; cell < count; cell++)
         if (const GameItemData& item = items[cell]; item.Vnum)
-            if (const auto* row = MetaData::ItemData::GetEntityByKeyKey_Id(int32_t(item.Vnum)))
+            if (const auto* row = ItemManager::Get(item.Vnum))
                 SetItem(uint16_t(cell), ItemPos(int(cell)), &item, row->Size);
 }
 
