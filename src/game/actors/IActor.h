@@ -23,6 +23,11 @@ class ActorModel;
 struct FlyTarget;
 struct PointInstance;
 
+struct ActorBounds
+{
+    glm::vec3 Center{0}, Extents{0}; // half its size to each side
+};
+
 // A character as the scene shows it: models, motions, hits. Each belongs to an entity, which drives it. Positions are those of
 // the scene, rotations are degrees; a motion that the race doesn't have is refused with false.
 class IActor
@@ -88,6 +93,7 @@ public:
     // ---- look
     virtual uint32_t GetPart(EnumPart part) const = 0; // the item worn there
     virtual std::span<const Ref<ActorModel>> GetModels() const = 0;
+    virtual ActorBounds GetBounds() const = 0; // of its models, seen from the actor
     virtual void SetLayerToModels(int32_t layer) = 0;
     virtual void HideBlobShadow(bool hide) = 0;
     virtual void OnQualityChanged(int32_t level) = 0;

@@ -42,6 +42,7 @@ public:
     void SetMallUrlParameters(MallUrlParameters parameters) { _mallUrlParameters = std::move(parameters); }
     bool IsHorseCalled() const { return _isHorseCalled; }
     void SetHorseCalled(bool isCalled) { _isHorseCalled = isCalled; }
+    static bool IsObserverMode() { return false; }                            // nobody only watches yet
     uint32_t GetInGuildAreaId() const { return _inGuildAreaId; }              // 0xFFFFFFFF outside of any
     static bool RegisterEffect(EnumEffect type, const std::string& fileName); // so that it shows without a delay
 
@@ -129,6 +130,7 @@ public:
     int32_t GetSkillIndex(uint32_t slot) const { return GetSkill(slot).Index; }
     int32_t GetSkillGrade(uint32_t slot) const { return GetSkill(slot).Grade; }
     int32_t GetSkillLevel(uint32_t slot) const { return GetSkill(slot).Level; }
+    bool IsSkillActive(uint32_t slot) const { return GetSkill(slot).IsActive; } // a toggle skill that is switched on
     float GetSkillCurrentEfficientPercentage(uint32_t slot) const { return GetSkill(slot).CurEfficientPercentage; }
     float GetSkillNextEfficientPercentage(uint32_t slot) const { return GetSkill(slot).NextEfficientPercentage; }
     static EnumSkillType GetSkillType(int32_t skillIndex);

@@ -15,8 +15,7 @@ void CustomInventory::SetInventory(std::span<const GameItemData> items)
     const size_t count = std::min(items.size(), _slots.size());
     for (size_t cell = 0; cell < count; cell++)
         if (const GameItemData& item = items[cell]; item.Vnum)
-            if (const auto* row = ItemManager::Get(item.Vnum))
-                SetItem(uint16_t(cell), ItemPos(int(cell)), &item, row->Size);
+            if (const auto* row = ItemManager::Get(item.Vnum)) SetItem(uint16_t(cell), ItemPos(int(cell)), &item, row->Size);
 }
 
 bool CustomInventory::IsEmptyItemGrid(int32_t cell, uint8_t size) const
