@@ -1,5 +1,7 @@
-# cmake -P cmake/CheckIncludes.cmake: only the platform may include headers of the system or of a graphics, audio,
-# network, database or toolkit library. Everybody has the C++ standard library, glm, fmt and, in tests, GoogleTest.
+# cmake -P cmake/CheckIncludes.cmake
+#
+# Only the platform may include headers of the system or of a graphics, audio, network, database or toolkit library. Everybody
+# has the C++ standard library, glm, fmt and, in tests, GoogleTest.
 cmake_minimum_required(VERSION 3.25)
 file(GLOB_RECURSE sources ${CMAKE_CURRENT_LIST_DIR}/../src/*.h ${CMAKE_CURRENT_LIST_DIR}/../src/*.cpp)
 set(failed FALSE)
@@ -17,4 +19,30 @@ foreach(source ${sources})
 endforeach()
 if(failed)
   message(FATAL_ERROR "Only src/platform includes headers of the machine: add what you need there.")
+endif()
+
+# The rooms of the game stand one on the other. A room includes those before it; model and session may include each other, and
+# sources of the first rooms ask both.
+set(rooms actors entities world model webapi session effects ui app)
+foreach(room ${rooms})
+  file(GLOB_RECURSE sources ${CMAKE_CURRENT_LIST_DIR}/../src/game/${room}/*.h ${CMAKE_CURRENT_LIST_DIR}/../src/game/${room}/*.cpp)
+  list(FILTER sources EXCLUDE REGEX "/tests/")
+  list(FIND rooms ${room} place)
+  foreach(source ${sources})
+    file(STRINGS ${source} lines REGEX "^ *# *include \"")
+    foreach(line ${lines})
+      string(REGEX REPLACE ".*\"([a-z]+)/.*" "\\1" other "${line}")
+      list(FIND rooms "${other}" otherPlace)
+      if(otherPlace GREATER place AND NOT (other MATCHES "model|session" AND (room STREQUAL "model" OR source MATCHES "cpp$")))
+        string(REGEX REPLACE ".*\"(.*)\".*" "\\1" header "${line}")
+        if(EXISTS "${CMAKE_CURRENT_LIST_DIR}/../src/game/${header}")
+          message("${source}: ${line}")
+          set(failed TRUE)
+        endif()
+      endif()
+    endforeach()
+  endforeach()
+endforeach()
+if(failed)
+  message(FATAL_ERROR "The rooms of src/game include only those before them: ${rooms}")
 endif()

@@ -34,5 +34,6 @@ TEST_F(Gallery, TextsOfAllLanguages)
 {
     Run(fmt::format("--page texts --dump '{}'", folder / "texts.txt"));
     const std::string texts = *Files::Read(folder / "texts.txt");
-    for (const char* text : {"1d 1h 1m1s", "Ilveth: 1250 altın (%12.35)", "Новое умение: Аура клинка.", "ﺍﻟﻌﺮﺑﻴﺔ"}) EXPECT_THAT(texts, testing::HasSubstr(text));
+    for (const char* text : {"1d 1h 1m1s", "Ilveth: 1250 altın (%12.35)", "Новое умение: Аура клинка.", "ﺍﻟﻌﺮﺑﻴﺔ"})
+        EXPECT_THAT(texts, testing::HasSubstr(text));
 }

@@ -1,5 +1,5 @@
-#include "testing/TestClient.h"
 #include "runtime/Clock.h"
+#include "testing/TestClient.h"
 #include <random>
 
 using namespace DevServer;

@@ -1,7 +1,7 @@
-#include "testing/TestClient.h"
 #include "net/packets/GCChat.h"
 #include "net/packets/GCCommunity.h"
 #include "server/Server.h"
+#include "testing/TestClient.h"
 
 using namespace DevServer;
 using namespace DevServer::Testing;

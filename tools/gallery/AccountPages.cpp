@@ -45,8 +45,8 @@ void BuildServers(Ref<Object> page)
     constexpr int states[] = {3, 2, 1, 1, 4};
     for (int i = 0; i < 5; ++i)
     {
-        const Ref<Object> entry = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Intro/ButtonServerPopupRight.xml"),
-                                              lists->Find("Display1/Scroll View/Viewport/Content"));
+        const Ref<Object> entry =
+            Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Intro/ButtonServerPopupRight.xml"), lists->Find("Display1/Scroll View/Viewport/Content"));
         entry->Find("TextServerName")->Get<Label>()->SetText(TR::LocalizeGame("CHANNEL_NORMAL", i + 1));
         entry->Find("ImageState")->Get<Image>()->SetPicture(Assets::LoadNow<Picture>(fmt::format("ui/Intro/ico_server_{}.png", states[i])));
         entry->Find("ImageLabel/Text")->Get<Label>()->SetText("VIP");

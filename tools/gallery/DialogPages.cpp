@@ -25,9 +25,7 @@ std::string Cancel() { return TR::LocalizeInterface("CANCEL"); }
 }
 
 void BuildModal(Ref<Object> page)
-{
-    OpenAlone<PanelModal>(page)->Choice("There is no connection to the server. Please check your network and try again.", {}, Ok(), {}, Cancel(), true);
-}
+{ OpenAlone<PanelModal>(page)->Choice("There is no connection to the server. Please check your network and try again.", {}, Ok(), {}, Cancel(), true); }
 
 void BuildMenu(Ref<Object> page)
 {
@@ -62,9 +60,7 @@ void BuildPassword(Ref<Object> page)
 }
 
 void BuildChangePassword(Ref<Object> page)
-{
-    OpenAlone<PopupDialogChangePassword>(page)->ShowDialog(TR::LocalizeInterface("SAFE_TITLE"), "Choose a new password.", Ok(), {}, Cancel(), {});
-}
+{ OpenAlone<PopupDialogChangePassword>(page)->ShowDialog(TR::LocalizeInterface("SAFE_TITLE"), "Choose a new password.", Ok(), {}, Cancel(), {}); }
 
 void BuildDeclareWar(Ref<Object> page)
 {

@@ -5,8 +5,8 @@
 #include "locale/LocalizationManager.h"
 #include "locale/LocalizedLabel.h"
 #include "machine/Preferences.h"
+#include "model/GameEventUIToUI.h"
 #include "tables/TableDatabase.h"
-#include "ui/GameEventUIToUI.h"
 
 using namespace GameMain;
 

@@ -61,8 +61,8 @@ void BuildLoginFull(Ref<Object> page)
 void BuildLoginRefused(Ref<Object> page)
 {
     OpenBackdrop(page);
-    const std::string why = TR::LocalizeGame("LOGIN_FAILURE_BLOCK_ID") + "\n\n" + TR::LocalizeGame("LOGIN_FAILURE_BLOCK_REASON", "<color=red>'Spam'</color>") + "\n" +
-                            TR::LocalizeGame("LOGIN_FAILURE_BLOCK_TIME", "<color=red>" + TimeHelper::SecondToDHM(93784) + "</color>");
+    const std::string why = TR::LocalizeGame("LOGIN_FAILURE_BLOCK_ID") + "\n\n" + TR::LocalizeGame("LOGIN_FAILURE_BLOCK_REASON", "<color=red>'Spam'</color>") +
+                            "\n" + TR::LocalizeGame("LOGIN_FAILURE_BLOCK_TIME", "<color=red>" + TimeHelper::SecondToDHM(93784) + "</color>");
     OpenScreen<PanelModal>(page)->Choice(why, TR::LocalizeInterface("OK"));
 }
 

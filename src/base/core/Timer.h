@@ -45,7 +45,12 @@ public:
     void Adjust(int32_t seconds) { _currentTime += seconds; }
     int64_t GetTimestamp() const { return Clock::UnixSeconds(); }
 
+    // As the server told it last, in its own seconds; ElapsedTimer::GetServerTime is another clock, which runs.
+    static int32_t GetServerTime() { return _serverTime; }
+    static void SetServerTime(int32_t time) { _serverTime = time; }
+
 private:
+    static inline int32_t _serverTime = 0;
     Tick _last = Clock::Ticks();
     double _currentTime = 0;
     float _elapsed = 0;

@@ -1,8 +1,8 @@
 #include "scenes/LanguageSelect.h"
 #include "app/TextureManager.h"
 #include "locale/TR.h"
+#include "model/events/ProgramEvents.h"
 #include "text/Encoding.h"
-#include "ui/GameEventUIToUI.h"
 
 namespace GameMain
 {
@@ -22,7 +22,7 @@ void LanguageSelect::Created()
 {
     SetClicks(*_buttonLanguageSelect, *this, {[this] { _trLanguageSelect->SetActive(true); }});
     SetClicks(*_close, *this, {[this] { _trLanguageSelect->SetActive(false); }});
-    GameEventUIToUI::Instance().EventLanguageChange.Add(*this, [this] { OnLanguageChange(); });
+    ProgramEvents::Instance().EventLanguageChange.Add(*this, [this] { OnLanguageChange(); });
     for (size_t i = 0; i < std::size(Codes); ++i)
     {
         const auto language = EnumGameLanguage(i);

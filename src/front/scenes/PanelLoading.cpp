@@ -4,14 +4,14 @@
 #include "locale/TR.h"
 #include "machine/Random.h"
 #include "model/GameEventToInGame.h"
-#include "model/GameEventToUI.h"
-#include "ui/GameEventUIToUI.h"
+#include "model/GameEventUIToUI.h"
+#include "model/events/SceneEvents.h"
 
 namespace GameMain
 {
 void PanelLoading::Created()
 {
-    GameEventToUI::Instance().EventSceneLoadComplete.Add(*this, [this](bool) { _bar->Complete(); });
+    SceneEvents::Instance().EventSceneLoadComplete.Add(*this, [this](bool) { _bar->Complete(); });
 }
 
 void PanelLoading::Activated()

@@ -11,8 +11,8 @@ void PopupWebView::OpenWebPopup(const std::string& title, const std::string& add
     Show(title, address, accept, decline, std::move(onDecline));
 }
 
-void PopupWebView::OpenWebPopupApproveWaitTime(int wait, const std::string& title, const std::string& address, const std::string& accept,
-                                               ClickAction onAccept, const std::string& decline, ClickAction onDecline)
+void PopupWebView::OpenWebPopupApproveWaitTime(int wait, const std::string& title, const std::string& address, const std::string& accept, ClickAction onAccept,
+                                               const std::string& decline, ClickAction onDecline)
 {
     SetClicks(*_approve, *this, {});
     Show(title, address, accept, decline, std::move(onDecline));

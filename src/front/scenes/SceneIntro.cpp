@@ -1,15 +1,17 @@
 #include "scenes/SceneIntro.h"
 #include "app/MainApplication.h"
-#include "app/MainMenu.h"
 #include "assets/Scenes.h"
 #include "locale/TR.h"
 #include "log/Analytics.h"
 #include "machine/Credentials.h"
 #include "machine/Preferences.h"
-#include "model/GameEventToUI.h"
+#include "model/MainMenu.h"
+#include "model/events/ConnectionEvents.h"
+#include "model/events/LoginEvents.h"
+#include "model/events/PopupEvents.h"
+#include "model/events/ProgramEvents.h"
 #include "session/GameNetworkStream.h"
 #include "text/Encoding.h"
-#include "ui/GameEventUIToUI.h"
 #include "ui/Tween.h"
 #include "web/Browser.h"
 #include "webapi/ListCommands.h"
@@ -46,20 +48,19 @@ void SceneIntro::Created()
 void SceneIntro::Subscribe()
 {
     const auto on = [this](auto& event, auto handler) { event.Add(*this, [this, handler](const auto&... payload) { (this->*handler)(payload...); }); };
-    GameEventUIToUI& screens = GameEventUIToUI::Instance();
-    on(screens.EventOnConnectFailure, &SceneIntro::OnConnectFailure);
-    on(screens.EventOnLoginFailure, &SceneIntro::OnLoginFailure);
-    on(screens.EventOnLoginSuccess, &SceneIntro::OnLoginSuccess);
-    on(screens.EventOnCharacterSelect, &SceneIntro::OnCharacterSelect);
-    on(screens.EventOnEmpireSelect, &SceneIntro::OnCharacterSelect); // a new account: nobody stands there yet
-    on(screens.EventOnLoginStart, &SceneIntro::OnLoginStart);
-    on(screens.EventOnHandShake, &SceneIntro::OnHandShake);
-    on(screens.EventLanguageChange, &SceneIntro::ShowChosenServer);
-    on(screens.EventOnExit, &SceneIntro::OnAccountExit);
-    GameEventToUI& model = GameEventToUI::Instance();
-    on(model.EventConnectFailure, &SceneIntro::OnConnectFailureGame);
-    on(model.EventDisconnect, &SceneIntro::OnDisconnect);
-    on(model.EventAccountPhaseChanged, &SceneIntro::OnAccountPhaseChanged);
+    on(LoginEvents::Instance().EventOnConnectFailure, &SceneIntro::OnConnectFailure);
+    on(LoginEvents::Instance().EventOnLoginFailure, &SceneIntro::OnLoginFailure);
+    on(LoginEvents::Instance().EventOnLoginSuccess, &SceneIntro::OnLoginSuccess);
+    on(LoginEvents::Instance().EventOnCharacterSelect, &SceneIntro::OnCharacterSelect);
+    on(LoginEvents::Instance().EventOnEmpireSelect, &SceneIntro::OnCharacterSelect); // a new account: nobody stands there yet
+    on(LoginEvents::Instance().EventOnLoginStart, &SceneIntro::OnLoginStart);
+    on(LoginEvents::Instance().EventOnHandShake, &SceneIntro::OnHandShake);
+    on(ProgramEvents::Instance().EventLanguageChange, &SceneIntro::ShowChosenServer);
+    on(ProgramEvents::Instance().EventOnExit, &SceneIntro::OnAccountExit);
+    auto& lines = ConnectionEvents::Instance();
+    on(lines.EventConnectFailure, &SceneIntro::OnConnectFailureGame);
+    on(lines.EventDisconnect, &SceneIntro::OnDisconnect);
+    on(lines.EventAccountPhaseChanged, &SceneIntro::OnAccountPhaseChanged);
 }
 
 void SceneIntro::WireButtons()
@@ -68,7 +69,7 @@ void SceneIntro::WireButtons()
     onClick(_buttonRegister, [this] { OpenPage("register"); });
     onClick(_buttonTerms, [this] { OpenPage("terms"); });
     onClick(_buttonPrivacy, [this] { OpenPage("privacy"); });
-    onClick(_buttonSettings, [] { GameEventUIToUI::Instance().OnEventPopupOpen(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting); });
+    onClick(_buttonSettings, [] { PopupEvents::Instance().OnEventPopupOpen(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting); });
     onClick(_buttonLoginSubmit, [this] { SendLogin(); });
     onClick(_buttonTapToStart, [this] {
         if (!_isFading && !_isProcess && !_loginForm->Active()) SendLogin();

@@ -1,6 +1,6 @@
 #pragma once
-#include "app/ServerList.h"
 #include "drawing/CameraShots.h"
+#include "model/ServerList.h"
 #include "scenes/CharacterInfoUI.h"
 #include "scenes/CharacterStage.h"
 #include "scenes/PopupWebView.h"

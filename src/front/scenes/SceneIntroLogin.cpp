@@ -1,9 +1,9 @@
-#include "app/GameData.h"
 #include "locale/TR.h"
 #include "log/Analytics.h"
 #include "machine/Credentials.h"
 #include "machine/Device.h"
 #include "machine/Preferences.h"
+#include "model/GameData.h"
 #include "runtime/Scene.h"
 #include "scenes/SceneIntro.h"
 #include "session/AccountConnector.h"
@@ -61,7 +61,8 @@ std::string BlockText(const std::string& reason, uint32_t endTime)
     std::string text = "\n\n" + TR::LocalizeGame("LOGIN_FAILURE_BLOCK_REASON", "<color=red>'" + Escape(reason) + "'</color>");
     const int64_t left = int64_t(endTime) - Clock::UnixSeconds();
     if (left > 0)
-        text += "\n" + TR::LocalizeGame("LOGIN_FAILURE_BLOCK_TIME", "<color=red>" + TimeHelper::SecondToDHM(int32_t(std::min<int64_t>(left, INT32_MAX))) + "</color>");
+        text += "\n" +
+                TR::LocalizeGame("LOGIN_FAILURE_BLOCK_TIME", "<color=red>" + TimeHelper::SecondToDHM(int32_t(std::min<int64_t>(left, INT32_MAX))) + "</color>");
     return text;
 }
 }

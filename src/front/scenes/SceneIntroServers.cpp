@@ -1,10 +1,10 @@
-#include "app/GameData.h"
 #include "assets/Template.h"
 #include "core/Sequences.h"
 #include "core/UIExtensions.h"
 #include "locale/TR.h"
 #include "machine/Device.h"
 #include "machine/Preferences.h"
+#include "model/GameData.h"
 #include "scenes/SceneIntro.h"
 #include "text/Encoding.h"
 #include "ui/Toggle.h"
@@ -85,8 +85,9 @@ void SceneIntro::LoadFarmData()
         _isEndDataLoading = sender.isAllOK();
         if (_isEndDataLoading) _regions = sender.Response.Regions;
         else
-            _panelModal->Choice(TR::LocalizeInterface(sender.isOK() ? "Cannot connect to realm. Please try again." : "Cannot connect to server. Please try again."),
-                                &Device::Quit, TR::LocalizeInterface("OK"));
+            _panelModal->Choice(
+                TR::LocalizeInterface(sender.isOK() ? "Cannot connect to realm. Please try again." : "Cannot connect to server. Please try again."),
+                &Device::Quit, TR::LocalizeInterface("OK"));
     });
     command->Run();
 }
@@ -119,9 +120,8 @@ void SceneIntro::SetServerPopupRegionLists()
         SetText(entry, "TextRegionName", region->Name);
         const auto toggle = entry->Get<Toggle>();
         toggle->Changed.RemoveAll();
-        toggle->Changed.Add(*this, [this, region, label = entry->Find("TextRegionName")->Get<Label>()](bool isOn) {
-            OnValueChangedToggleRegion(isOn, region, *label);
-        });
+        toggle->Changed.Add(
+            *this, [this, region, label = entry->Find("TextRegionName")->Get<Label>()](bool isOn) { OnValueChangedToggleRegion(isOn, region, *label); });
         toggle->SetGroup(_serverRegions->Get<ToggleGroup>());
     }
     if (_regions.empty()) return DisplayServerPreparingMessage(true);

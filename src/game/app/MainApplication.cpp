@@ -9,9 +9,9 @@
 #include "log/Analytics.h"
 #include "log/Crash.h"
 #include "machine/Preferences.h"
+#include "model/events/ProgramEvents.h"
 #include "session/GameNetworkStream.h"
 #include "tables/TableDatabase.h"
-#include "ui/GameEventUIToUI.h"
 
 namespace GameMain
 {
@@ -40,7 +40,6 @@ void MainApplication::Created()
     Host()->SetPersistent();
 
     _failed = !LoadDatabase();
-    LanguageChange = [] { return GameEventUIToUI::Instantiated() ? &GameEventUIToUI::Instance().EventLanguageChange : nullptr; };
     static std::unique_ptr<LocalizationManager> texts; // outlives us; each start has its own
     texts = std::make_unique<LocalizationManager>();
     Singleton<LocalizationManager>::Create(*texts);

@@ -17,9 +17,6 @@ public:
     // Without its tables the game can't be played: say so instead of offering a login.
     bool HasFailed() const { return _failed; }
 
-    static int32_t GetServerTime() { return _serverTime; } // as the server said last
-    static void SetServerTime(int32_t time) { _serverTime = time; }
-
     // Plays the music of every scene, so that it goes on between them.
     static Ref<SoundSource> AudioSourceMusic() { return Instantiated() ? Instance()._music : Ref<SoundSource>(); }
 
@@ -33,7 +30,6 @@ private:
     void CreateSystems();
     bool LoadDatabase();
 
-    static inline int32_t _serverTime = 0;
     bool _failed = false;
     Ref<SoundSource> _music;
     std::unique_ptr<TextureManager> _textures;

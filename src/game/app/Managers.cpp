@@ -1,5 +1,4 @@
 #include "app/Managers.h"
-#include "app/GameData.h"
 #include "app/GameDebug.h"
 #include "app/GameSceneManager.h"
 #include "app/GameSetting.h"
@@ -9,8 +8,10 @@
 #include "model/EventManager.h"
 #include "model/GameChat.h"
 #include "model/GameCollection.h"
+#include "model/GameData.h"
 #include "model/GameEventToInGame.h"
 #include "model/GameEventToUI.h"
+#include "model/GameEventUIToUI.h"
 #include "model/GameExchange.h"
 #include "model/GameGuild.h"
 #include "model/GameItem.h"
@@ -25,7 +26,6 @@
 #include "model/QuestTrackManager.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
-#include "ui/GameEventUIToUI.h"
 #include "world/MapManager.h"
 
 namespace GameMain
@@ -43,7 +43,7 @@ template<class T>
 constexpr Manager Made{&TypeName<T>, [] {
                            if (T::Instantiated()) return false;
                            made<T> = std::make_unique<T>();
-                           Singleton<T>::Create(*made<T>);
+                           T::Create(*made<T>);
                            return true;
                        }};
 template<class T>
@@ -56,7 +56,7 @@ constexpr Manager Released{&TypeName<T>, [] {
 template<class T>
 constexpr Manager MadeForGood{&TypeName<T>, [] {
                                   if (T::Instantiated()) return false;
-                                  Singleton<T>::Create(*new T);
+                                  T::Create(*new T);
                                   return true;
                               }};
 

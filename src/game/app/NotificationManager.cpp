@@ -1,11 +1,11 @@
 #include "app/NotificationManager.h"
-#include "ui/GameEventUIToUI.h"
+#include "model/events/ProgramEvents.h"
 
 namespace GameMain
 {
 void NotificationManager::AddNotification(EnumNotificationType type, const std::string& message, bool notify)
 {
-    if (notify) GameEventUIToUI::Instance().OnNotify(message);
+    if (notify) ProgramEvents::Instance().OnNotify(message);
     _isRead = false;
     Notifications.Add({type, message, Clock::LocalNow()});
 }

@@ -4,9 +4,10 @@
 #include "core/Timer.h"
 #include "locale/TR.h"
 #include "log/Crash.h"
-#include "model/GameEventToUI.h"
 #include "model/ItemManager.h"
 #include "model/QuestManager.h"
+#include "model/events/ItemEvents.h"
+#include "model/events/QuestEvents.h"
 #include "runtime/Fields.h"
 #include "runtime/Find.h"
 
@@ -58,8 +59,8 @@ void Next(const Step& step) { step.dialog->MakeButton(EnumButtonType::BUTTON_TYP
 void Input(const Step& step) { step.dialog->CreateInput(); }
 void TitleImage(const Step& step) { step.dialog->OnTitleImage(); }
 void End(const Step& step) { step.dialog->OnComplete(); }
-void SelectItem(const Step&) { GameEventToUI::Instance().OnEventSelectRuvekStone(); }
-void SelectReward(const Step&) { GameEventToUI::Instance().OnEventSelectReward(); }
+void SelectItem(const Step&) { ItemEvents::Instance().OnEventSelectRuvekStone(); }
+void SelectReward(const Step&) { ItemEvents::Instance().OnEventSelectReward(); }
 void Done(const Step& step)
 {
     step.dialog->MakeButton(EnumButtonType::BUTTON_TYPE_DONE);
@@ -67,8 +68,8 @@ void Done(const Step& step)
 }
 
 void QuestButton(const Step& step)
-{ GameEventToUI::Instance().OnQuestReceive(step.Number<int32_t>("idx"), step.Text("name"), step.Text("icon_type"), step.Text("icon_name")); }
-void QuestButtonClose(const Step& step) { GameEventToUI::Instance().OnQuestClear(step.Number<int32_t>("idx")); }
+{ QuestEvents::Instance().OnQuestReceive(step.Number<int32_t>("idx"), step.Text("name"), step.Text("icon_type"), step.Text("icon_name")); }
+void QuestButtonClose(const Step& step) { QuestEvents::Instance().OnQuestClear(step.Number<int32_t>("idx")); }
 
 void ItemName(const Step& step)
 {

@@ -2,9 +2,9 @@
 #include "core/TextExtensions.h"
 #include "entities/IGameEntity.h"
 #include "locale/TR.h"
-#include "model/GameEventToUI.h"
 #include "model/GamePlayer.h"
-#include "ui/GameEventUIToUI.h"
+#include "model/events/ChatWindowEvents.h"
+#include "model/events/MessageEvents.h"
 
 namespace GameMain
 {
@@ -61,7 +61,7 @@ void GameChat::AppendChat(EnumChatType type, std::string_view message, bool isSi
     }
     Append(_list, line, MaxChatLines);
     Append(_chatSets[0].Lines, line, MaxChatLines);
-    GameEventUIToUI::Instance().OnEventChattingMessageReceived(line, isSilent);
+    ChatWindowEvents::Instance().OnEventChattingMessageReceived(line, isSilent);
 }
 
 Colour GameChat::GetColor(EnumChatType type)
@@ -145,7 +145,7 @@ void GameChat::AppendWhisper(EnumWhisperType type, std::string_view from, const 
 {
     const Conversation whisper = FindWhisper(characterName, type);
     const std::string text = Decorate(type, characterName, message);
-    const auto& screens = GameEventToUI::Instance();
+    const auto& screens = MessageEvents::Instance();
     if (IsBlank(from)) screens.OnReceiveWhisper(type, characterName, text);
     whisper->IsRead = false;
     if (text.empty()) return;

@@ -1,6 +1,6 @@
 #include "model/GameItem.h"
-#include "model/GameEventToUI.h"
 #include "model/ItemManager.h"
+#include "model/events/ItemEvents.h"
 
 namespace GameMain
 {
@@ -10,7 +10,7 @@ bool GameItem::CreateItem(uint32_t vid, uint32_t itemId, glm::vec3 position)
 void GameItem::DeleteItem(uint32_t vid)
 {
     _groundItemList.erase(vid);
-    GameEventToUI::Instance().OnRemoveGroundItem(vid);
+    ItemEvents::Instance().OnRemoveGroundItem(vid);
 }
 
 void GameItem::SetOwnership(uint32_t vid, uint32_t ownerVid, std::string name)
@@ -25,7 +25,7 @@ std::optional<std::string> GameItem::GetOwnership(uint32_t vid) const
 {
     const GroundItem* item = Find(vid);
     if (!item) return {};
-    GameEventToUI::Instance().OnChangeOwnershipGroundItem(vid, item->owner);
+    ItemEvents::Instance().OnChangeOwnershipGroundItem(vid, item->owner);
     return item->owner;
 }
 

@@ -1,6 +1,6 @@
 #include "model/GameNotice.h"
 #include "model/GameChat.h"
-#include "model/GameEventToUI.h"
+#include "model/events/MessageEvents.h"
 
 namespace GameMain
 {
@@ -21,7 +21,7 @@ bool IsToShow(const GameNotice& notice, GameNoticeData& count)
 
 void ShowNotices(std::span<const GameNotice> notices, std::map<int32_t, GameNoticeData>& counts)
 {
-    const auto& screens = GameEventToUI::Instance();
+    const auto& screens = MessageEvents::Instance();
     for (const GameNotice& notice : notices)
     {
         if (!IsToShow(notice, counts[notice.Id])) continue;

@@ -1,5 +1,5 @@
 #include "model/GameOfflineShop.h"
-#include "model/GameEventToUI.h"
+#include "model/events/ShopEvents.h"
 #include "runtime/Find.h"
 
 namespace GameMain
@@ -7,8 +7,8 @@ namespace GameMain
 void GameOfflineShop::OpenShop(const OfflineshopShopInfo& shop, const std::vector<OfflineshopItemInfo>& items, bool isShown, bool isOwner)
 {
     (isOwner ? _myShop : _shop) = {shop, items};
-    GameEventToUI::Instance().OfflineShopRefresh(_isMyShop);
-    if (isShown) GameEventToUI::Instance().ShowOfflineShop(false, false);
+    ShopEvents::Instance().OfflineShopRefresh(_isMyShop);
+    if (isShown) ShopEvents::Instance().ShowOfflineShop(false, false);
 }
 
 void GameOfflineShop::RemoveItemFromResult(uint32_t ownerId, uint32_t itemId)

@@ -1,6 +1,6 @@
 #pragma once
-#include "app/MallUrlParameters.h"
 #include "core/Singleton.h"
+#include "model/MallUrlParameters.h"
 #include "model/PlayerRecords.h"
 #include "runtime/Clock.h"
 #include "runtime/Find.h"

@@ -1,8 +1,8 @@
 #include "model/GameAutoPotion.h"
-#include "model/GameEventToUI.h"
 #include "model/GamePlayer.h"
+#include "model/events/ItemEvents.h"
+#include "model/events/QuickBarEvents.h"
 #include "session/GameNetworkStream.h"
-#include "ui/GameEventUIToUI.h"
 
 namespace GameMain
 {
@@ -10,15 +10,15 @@ void GamePlayer::AddQuickSlot(int32_t index, EnumSlotType type, uint8_t position
 {
     if (index < 0 || index >= QuickSlotCount) return;
     _status._quickSlots[size_t(index)] = {type, position};
-    GameEventUIToUI::Instance().OnRefreshQuickSlot(index);
+    QuickBarEvents::Instance().OnRefreshQuickSlot(index);
 }
 
 void GamePlayer::MoveQuickSlot(int32_t source, int32_t target)
 {
     if (source < 0 || source >= QuickSlotCount || target < 0 || target >= QuickSlotCount) return;
     std::swap(_status._quickSlots[size_t(source)], _status._quickSlots[size_t(target)]);
-    GameEventUIToUI::Instance().OnRefreshQuickSlot(source);
-    GameEventUIToUI::Instance().OnRefreshQuickSlot(target);
+    QuickBarEvents::Instance().OnRefreshQuickSlot(source);
+    QuickBarEvents::Instance().OnRefreshQuickSlot(target);
 }
 
 QuickSlot GamePlayer::GetGlobalQuickSlotData(int32_t index) const
@@ -58,7 +58,7 @@ bool GamePlayer::HandleQuickSlot(QuickSlot slot)
     if (slot.Type != SLOT_TYPE_INVENTORY) return false;
     if (GameAutoPotion::IsWaterOrDew(GetItemIndex(slot.Position)))
     {
-        GameEventToUI::Instance().ShowAutoPotionUI();
+        ItemEvents::Instance().ShowAutoPotionUI();
         return false;
     }
     GameNetworkStream::Instance().SendItemUsePacket(slot.Position);

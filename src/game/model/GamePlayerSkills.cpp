@@ -1,11 +1,11 @@
 #include "core/Timer.h"
 #include "data/SkillData.h"
 #include "entities/IGameEntity.h"
-#include "model/GameEventToUI.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
+#include "model/events/CharacterEvents.h"
+#include "model/events/QuickBarEvents.h"
 #include "session/GameNetworkStream.h"
-#include "ui/GameEventUIToUI.h"
 
 namespace GameMain
 {
@@ -53,7 +53,7 @@ void GamePlayer::SetSkillLevel(int32_t skillIndex, uint8_t grade, uint8_t level)
     }
     skill.CurEfficientPercentage = level < 41 ? float(GetSkillPower(level)) / 100 : 0;
     skill.NextEfficientPercentage = level < 41 ? float(GetSkillPower(level + 1)) / 100 : 0;
-    GameEventUIToUI::Instance().OnSetSkill(skillIndex);
+    QuickBarEvents::Instance().OnSetSkill(skillIndex);
     RefreshQuickSlotSkills(*slot);
 }
 
@@ -88,21 +88,21 @@ void GamePlayer::RefreshQuickSlotSkills(int32_t slot) const
 {
     for (int32_t i = 0; i < UsableQuickSlotCount; ++i)
         if (const QuickSlot quick = GetGlobalQuickSlotData(i); quick.Type == SLOT_TYPE_SKILL && quick.Position == slot)
-            GameEventUIToUI::Instance().OnRefreshQuickSlot(i);
+            QuickBarEvents::Instance().OnRefreshQuickSlot(i);
 }
 
 void GamePlayer::ActivateSkillSlot(int32_t slot)
 {
     if (!IsSlot(slot)) return Log::Error("GamePlayer.ActivateSkill(slotIndex={}/{}) - OUT OF RANGE", slot, SKILL_MAX_NUM);
     _status._skills[size_t(slot)].IsActive = true;
-    GameEventToUI::Instance().ActivateSkillSlot(slot);
+    CharacterEvents::Instance().ActivateSkillSlot(slot);
 }
 
 void GamePlayer::DeactivateSkillSlot(int32_t slot)
 {
     if (!IsSlot(slot)) return Log::Error("GamePlayer.DeactivateSkill(slotIndex={}/{}) - OUT OF RANGE", slot, SKILL_MAX_NUM);
     _status._skills[size_t(slot)].IsActive = false;
-    GameEventToUI::Instance().DeactivateSkillSlot(slot);
+    CharacterEvents::Instance().DeactivateSkillSlot(slot);
 }
 
 void GamePlayer::SetComboSkillFlag(bool flag)
@@ -124,7 +124,7 @@ void GamePlayer::RunCoolTime(uint32_t slot)
     const int64_t percent = speed < 100 ? 200 - speed : 10000 / speed;
     skill.CoolTime = float(row->GetSkillCoolTime(skill.CurEfficientPercentage)) * float(percent) / 100;
     skill.LastUsedTime = ElapsedTimer::GetTime();
-    GameEventUIToUI::Instance().OnUseSkill(slot, skill.CoolTime);
+    QuickBarEvents::Instance().OnUseSkill(slot, skill.CoolTime);
 }
 
 bool GamePlayer::IsSkillCoolTime(uint32_t slot) const { return GetSkillElapsedCoolTime(slot) < GetSkillCoolTime(slot); }
@@ -148,15 +148,15 @@ std::optional<int32_t> GamePlayer::FindToggleSlot(EnumAffect affect) const
 
 void GamePlayer::SetAffect(EnumAffect affect)
 {
-    GameEventToUI::Instance().SetAffect(affect);
+    CharacterEvents::Instance().SetAffect(affect);
     if (const auto slot = FindToggleSlot(affect)) ActivateSkillSlot(*slot);
 }
 
 void GamePlayer::ResetAffect(EnumAffect affect)
 {
-    GameEventToUI::Instance().ResetAffect(affect);
+    CharacterEvents::Instance().ResetAffect(affect);
     if (const auto slot = FindToggleSlot(affect)) DeactivateSkillSlot(*slot);
 }
 
-void GamePlayer::ClearAffects() { GameEventToUI::Instance().ClearAffects(); }
+void GamePlayer::ClearAffects() { CharacterEvents::Instance().ClearAffects(); }
 }

@@ -1,7 +1,8 @@
 #include "core/Timer.h"
 #include "entities/IGameEntity.h"
-#include "model/GameEventToUI.h"
 #include "model/GamePlayer.h"
+#include "model/events/CharacterEvents.h"
+#include "model/events/TargetEvents.h"
 #include "session/GameNetworkStream.h"
 
 namespace GameMain
@@ -51,9 +52,9 @@ void GamePlayer::NotifyCharacterUpdate(uint32_t vid)
 {
     const auto actor = GetMainActor(), target = FindActor(vid);
     if (vid != _targetVID || !actor || !target) return;
-    if (actor->IsTargetableInstance(*target)) return GameEventToUI::Instance().RefreshTargetBoardByVID(vid);
+    if (actor->IsTargetableInstance(*target)) return TargetEvents::Instance().RefreshTargetBoardByVID(vid);
     SetTarget(0, true);
-    GameEventToUI::Instance().CloseTargetBoard();
+    TargetEvents::Instance().CloseTargetBoard();
 }
 
 void GamePlayer::NotifyCharacterDead(uint32_t vid)
@@ -61,5 +62,5 @@ void GamePlayer::NotifyCharacterDead(uint32_t vid)
     if (vid == _targetVID) SetTarget(0, true);
 }
 
-void GamePlayer::NotifyChangePKMode() { GameEventToUI::Instance().OnChangePkMode(); }
+void GamePlayer::NotifyChangePKMode() { CharacterEvents::Instance().OnChangePkMode(); }
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/Delegate.h"
 #include "core/Singleton.h"
-#include "ui/CustomInventory.h"
+#include "model/CustomInventory.h"
 #include <glm/vec2.hpp>
 
 namespace GameMain

@@ -2,9 +2,10 @@
 #include "core/EnumHelper.h"
 #include "log/Crash.h"
 #include "machine/Random.h"
-#include "model/GameEventToUI.h"
+#include "model/events/ConnectionEvents.h"
+#include "model/events/LoginEvents.h"
+#include "model/events/ProgramEvents.h"
 #include "session/GameNetworkStream.h"
-#include "ui/GameEventUIToUI.h"
 
 namespace GameMain
 {
@@ -51,7 +52,7 @@ void AccountConnector::OnConnectFailure()
     _isLoggingIn = false;
     ClearLoginInfo();
     GameNetworkStream::Instance().ClearLoginInfo();
-    GameEventUIToUI::Instance().OnConnectFailure();
+    LoginEvents::Instance().OnConnectFailure();
 }
 
 void AccountConnector::OnDisconnect(bool)
@@ -59,7 +60,7 @@ void AccountConnector::OnDisconnect(bool)
     _state = STATE_OFFLINE;
     ClearLoginInfo();
     GameNetworkStream::Instance().ClearLoginInfo();
-    if (std::exchange(_isLoggingIn, false)) GameEventUIToUI::Instance().OnExit();
+    if (std::exchange(_isLoggingIn, false)) ProgramEvents::Instance().OnExit();
 }
 
 void AccountConnector::ProcessPacket(std::unique_ptr<IncomingPacket> packet)
@@ -116,7 +117,7 @@ bool AccountConnector::Answer(const char* failure, const auto& request)
 
 bool AccountConnector::OnReceive_Phase(EnumNetworkPhase phase)
 {
-    GameEventToUI::Instance().OnAccountPhaseChanged(phase);
+    ConnectionEvents::Instance().OnAccountPhaseChanged(phase);
     if (phase == PHASE_HANDSHAKE) _state = STATE_HANDSHAKE;
     return phase != PHASE_AUTH || Login();
 }
@@ -142,18 +143,18 @@ void AccountConnector::OnReceive_AuthSuccess(const PacketGCAuthSuccess& packet)
     const auto line = Channel();
     if (packet.Result)
     {
-        GameEventUIToUI::Instance().OnLoginSuccess();
+        LoginEvents::Instance().OnLoginSuccess();
         GameNetworkStream& game = GameNetworkStream::Instance();
         game.SetLoginKey(packet.LoginKey);
         game.Connect(_address, _port);
     }
-    else GameEventUIToUI::Instance().OnLoginFailure(std::string("BESAMEKEY"), false, std::string(), 0u);
+    else LoginEvents::Instance().OnLoginFailure(std::string("BESAMEKEY"), false, std::string(), 0u);
     if (Channel() == line) Disconnect(); // else the next login runs already
 }
 
 void AccountConnector::OnReceive_AuthFailure(const PacketGCLoginFailure& packet)
 {
     _isLoggingIn = false;
-    GameEventUIToUI::Instance().OnLoginFailure(packet.Status, packet.IsBlocked, packet.Reason, packet.Time);
+    LoginEvents::Instance().OnLoginFailure(packet.Status, packet.IsBlocked, packet.Reason, packet.Time);
 }
 }

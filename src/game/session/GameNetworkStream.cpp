@@ -1,7 +1,7 @@
 #include "session/GameNetworkStream.h"
 #include "core/EnumHelper.h"
 #include "log/Crash.h"
-#include "model/GameEventToUI.h"
+#include "model/events/ConnectionEvents.h"
 #include "world/MapManager.h"
 
 namespace GameMain
@@ -26,13 +26,13 @@ std::string GameNetworkStream::AddressText(uint32_t ip) { return fmt::format("{}
 
 void GameNetworkStream::Disconnect()
 {
-    GameEventToUI::Instance().OnDisconnect(false, false);
+    ConnectionEvents::Instance().OnDisconnect(false, false);
     NetworkStream::Disconnect();
     _packets.clear(); // or one that waits for a map would hold up the next server
     _lost.reset();
 }
 
-void GameNetworkStream::OnConnectFailure() { GameEventToUI::Instance().OnConnectFailure(); }
+void GameNetworkStream::OnConnectFailure() { ConnectionEvents::Instance().OnConnectFailure(); }
 
 void GameNetworkStream::OnConnectSuccess()
 {
@@ -49,7 +49,7 @@ void GameNetworkStream::Update()
 {
     if (std::exchange(_isStartGame, false) && !Send(PacketCGEnterGame{})) Log::Error("GameNetworkStream.SendEnterGamePacket: Failed to send packet.");
     Drain();
-    if (const auto isRemote = std::exchange(_lost, {})) GameEventToUI::Instance().OnDisconnect(*isRemote, false);
+    if (const auto isRemote = std::exchange(_lost, {})) ConnectionEvents::Instance().OnDisconnect(*isRemote, false);
 }
 
 void GameNetworkStream::Drain()

@@ -1,9 +1,9 @@
 #pragma once
 #include "actors/Motions.h"
 #include "core/Enumerations.h"
+#include "model/Phases.h"
 #include "session/GameRequests.h"
 #include "session/Handshake.h"
-#include "session/Phases.h"
 #include <glm/vec3.hpp>
 
 namespace GameMain

@@ -2,12 +2,12 @@
 #include "entities/CharacterManager.h"
 #include "locale/TR.h"
 #include "model/GameChat.h"
-#include "model/GameEventToUI.h"
 #include "model/GamePlayer.h"
+#include "model/events/MessageEvents.h"
+#include "model/events/RewardEvents.h"
 #include "runtime/Fields.h"
 #include "session/GameNetworkStream.h"
 #include "session/LocalizedMessage.h"
-#include "ui/GameEventUIToUI.h"
 
 namespace GameMain
 {
@@ -19,7 +19,7 @@ std::string WithoutLineEnds(std::string text) { return ReplaceAll(std::move(text
 // Information and notices pop up. False for other lines.
 bool Announce(EnumChatType type, const std::string& message)
 {
-    const auto& screens = GameEventToUI::Instance();
+    const auto& screens = MessageEvents::Instance();
     if (type == CHAT_TYPE_BIG_NOTICE) screens.OnReceiveBigNoticeMessage(message);
     else if (type == CHAT_TYPE_NOTICE) screens.OnReceiveNoticeMessage(message);
     else if (type == CHAT_TYPE_INFO) screens.OnReceiveInfoMessage(message);
@@ -84,7 +84,7 @@ bool ShowReceivedItem(const LocalizedMessage& message)
     const auto item = message.GetUInt(0);
     if (!item || IsPlainReceipt(*item)) return false;
     if (*item == 0) return true;
-    GameEventUIToUI::Instance().OnServerInfo_ReceivedItem(*item, message.GetUInt(1).value_or(0), message.GetUInt(2).value_or(0));
+    RewardEvents::Instance().OnServerInfo_ReceivedItem(*item, message.GetUInt(1).value_or(0), message.GetUInt(2).value_or(0));
     Show(message, false);
     return true;
 }
@@ -152,7 +152,7 @@ template<> void GameNetworkStream::Recv(const PacketGCChat& packet)
 {
     if (packet.Type > CHAT_TYPE_MAX_NUM) return;
     if (packet.Type == CHAT_TYPE_QMLOCALIZATON) ShowLocalized(packet.Buffer);
-    else if (packet.Type == CHAT_TYPE_COMMAND) GameEventToUI::Instance().ServerCommand(packet.Message);
+    else if (packet.Type == CHAT_TYPE_COMMAND) MessageEvents::Instance().ServerCommand(packet.Message);
     else if (packet.VID) Speak(packet);
     else Tell(packet);
 }

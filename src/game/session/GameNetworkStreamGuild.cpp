@@ -1,8 +1,9 @@
 #include "entities/CharacterManager.h"
-#include "model/GameEventToUI.h"
 #include "model/GameGuild.h"
 #include "model/GameMessenger.h"
 #include "model/GamePlayer.h"
+#include "model/events/GuildEvents.h"
+#include "model/events/TargetEvents.h"
 #include "net/packets/GCCommunity.h"
 #include "session/GameNetworkStream.h"
 
@@ -26,7 +27,7 @@ void RegisterMembers(const std::vector<PacketGCGuildSubMember>& members)
         const std::string name = member.Name.empty() && known ? known->Name : member.Name;
         guild.RegisterMember({member.PID, name, member.Grade, member.Job, member.Level, member.IsGeneral, member.Offer});
         if (name != GamePlayer::Instance().GetName()) GameMessenger::Instance().AppendGuildMember(name);
-        GameEventToUI::Instance().RefreshTargetBoardByName(name);
+        TargetEvents::Instance().RefreshTargetBoardByName(name);
     }
 }
 
@@ -42,7 +43,7 @@ void RemoveMember(uint32_t playerId)
     {
         const std::string name = member->Name;
         guild.RemoveMember(playerId);
-        GameEventToUI::Instance().RefreshTargetBoardByName(name);
+        TargetEvents::Instance().RefreshTargetBoardByName(name);
     }
 }
 
@@ -51,12 +52,12 @@ void ShowBoard(const std::vector<GuildSubComment>& comments)
     GameGuild& guild = GameGuild::Instance();
     guild.ClearComments();
     for (uint32_t index = 0; const GuildSubComment& comment : comments) guild.RegisterComment({index++, comment.CommentId, comment.Name, comment.Comment});
-    GameEventToUI::Instance().OnGuildBoardCommentRefresh();
+    GuildEvents::Instance().OnGuildBoardCommentRefresh();
 }
 
 void ChangeWar(const PacketGCGuildWar& war)
 {
-    const GameEventToUI& screens = GameEventToUI::Instance();
+    const auto& screens = GuildEvents::Instance();
     switch (war.WarState)
     {
     case GUILD_WAR_SEND_DECLARE: screens.OnGuildWarSendDeclare(war.GuildOpp); break;
@@ -87,7 +88,7 @@ void ChangeWars(const std::vector<GuildSubWarList>& pairs, void (CharacterManage
 
 template<> void GameNetworkStream::Recv(const PacketGCGuild& packet)
 {
-    const GameEventToUI& screens = GameEventToUI::Instance();
+    const auto& screens = GuildEvents::Instance();
     GameGuild& guild = GameGuild::Instance();
     switch (packet.Subheader)
     {
@@ -129,7 +130,7 @@ template<> void GameNetworkStream::Recv(const PacketGCGuild& packet)
     }
 }
 
-template<> void GameNetworkStream::Recv(const PacketGCRequestMakeGuild&) { GameEventToUI::Instance().OnGuildCreateRequest(); }
+template<> void GameNetworkStream::Recv(const PacketGCRequestMakeGuild&) { GuildEvents::Instance().OnGuildCreateRequest(); }
 
 template<> void GameNetworkStream::Recv(const PacketGCLandList& packet)
 {
@@ -142,7 +143,7 @@ template<> void GameNetworkStream::Recv(const PacketGCLandList& packet)
         guild.AddLand(land);
         if (player && player->GetGuildID() == land.GuildId) guild.AddMyLand(land);
     }
-    GameEventToUI::Instance().OnLandListReceive();
+    GuildEvents::Instance().OnLandListReceive();
 }
 
 void GameNetworkStream::HandleGuild()

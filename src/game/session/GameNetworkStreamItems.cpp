@@ -1,6 +1,6 @@
-#include "model/GameEventToUI.h"
 #include "model/GameItem.h"
 #include "model/GamePlayer.h"
+#include "model/events/ItemEvents.h"
 #include "net/packets/GCItems.h"
 #include "net/packets/GCPlayer.h"
 #include "session/GameNetworkStream.h"
@@ -13,8 +13,8 @@ namespace
 void Receive(ItemPos pos, const GameItemData& item)
 {
     GamePlayer::Instance().SetItemData(pos, item);
-    GameEventToUI::Instance().OnReceiveItem(pos);
-    GameEventToUI::Instance().OnRefreshInventory();
+    ItemEvents::Instance().OnReceiveItem(pos);
+    ItemEvents::Instance().OnRefreshInventory();
 }
 }
 
@@ -24,7 +24,7 @@ template<> void GameNetworkStream::Recv(const PacketGCItemSet& packet)
 template<> void GameNetworkStream::Recv(const PacketGCItemSet2& packet)
 {
     Receive(packet.Cell, {packet.Vnum, packet.Count, packet.Flags, packet.AntiFlags, packet.Sockets, packet.Attributes});
-    if (packet.Highlight) GameEventToUI::Instance().OnHighlightItem(packet.Cell.WindowType, packet.Cell.Cell);
+    if (packet.Highlight) ItemEvents::Instance().OnHighlightItem(packet.Cell.WindowType, packet.Cell.Cell);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCItemUpdate& packet)
@@ -34,8 +34,8 @@ template<> void GameNetworkStream::Recv(const PacketGCItemUpdate& packet)
     for (int32_t i = 0; i < ITEM_SOCKET_SLOT_MAX_NUM; ++i) player.SetItemRuvekSocket(packet.Cell, i, uint64_t(packet.Sockets[size_t(i)]));
     for (int32_t i = 0; i < ITEM_ATTRIBUTE_SLOT_MAX_NUM; ++i)
         player.SetItemAttribute(packet.Cell, i, packet.Attributes[size_t(i)].Type, packet.Attributes[size_t(i)].Value);
-    GameEventToUI::Instance().OnRefreshInventory();
-    GameEventToUI::Instance().OnUpdateItem(packet.Cell);
+    ItemEvents::Instance().OnRefreshInventory();
+    ItemEvents::Instance().OnUpdateItem(packet.Cell);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCItemGroundAdd& packet)
@@ -52,10 +52,10 @@ template<> void GameNetworkStream::Recv(const PacketGCQuickSlotDel& packet) { Ga
 template<> void GameNetworkStream::Recv(const PacketGCQuickSlotSwap& packet) { GamePlayer::Instance().MoveQuickSlot(packet.Pos, packet.ChangePos); }
 
 template<> void GameNetworkStream::Recv(const PacketGCRefineInformationNew& packet)
-{ GameEventToUI::Instance().OnRefineInformation(packet.Type, packet.Pos, packet.RefineTable); }
+{ ItemEvents::Instance().OnRefineInformation(packet.Type, packet.Pos, packet.RefineTable); }
 
 template<> void GameNetworkStream::Recv(const PacketGCViewEquip& packet)
-{ GameEventToUI::Instance().OnViewEquip(packet.VID, std::vector(packet.Equips.begin(), packet.Equips.end())); }
+{ ItemEvents::Instance().OnViewEquip(packet.VID, std::vector(packet.Equips.begin(), packet.Equips.end())); }
 
 void GameNetworkStream::HandleItems()
 {

@@ -1,7 +1,8 @@
-#include "model/GameEventToUI.h"
+#include "model/GameEventUIToUI.h"
 #include "model/GamePlayer.h"
+#include "model/events/ConnectionEvents.h"
+#include "model/events/LoginEvents.h"
 #include "session/GameNetworkStream.h"
-#include "ui/GameEventUIToUI.h"
 #include "webapi/AccountDigest.h"
 
 namespace GameMain
@@ -43,12 +44,12 @@ template<> void GameNetworkStream::Recv(const PacketGCLoginSuccess& packet)
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCLoginFailure& packet)
-{ GameEventUIToUI::Instance().OnLoginFailure(packet.Status, packet.IsBlocked, packet.Reason, packet.Time); }
+{ LoginEvents::Instance().OnLoginFailure(packet.Status, packet.IsBlocked, packet.Reason, packet.Time); }
 
 template<> void GameNetworkStream::Recv(const PacketGCEmpire& packet)
 {
     _empireId = packet.Empire;
-    GameEventToUI::Instance().OnEmpireChange(packet.Empire);
+    ConnectionEvents::Instance().OnEmpireChange(packet.Empire);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCLoginKey& packet) { _loginKey = packet.LoginKey; }

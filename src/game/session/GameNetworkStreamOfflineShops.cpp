@@ -1,9 +1,9 @@
 #include "entities/CharacterManager.h"
 #include "locale/TR.h"
-#include "model/GameEventToUI.h"
 #include "model/GameOfflineShop.h"
+#include "model/events/PopupEvents.h"
+#include "model/events/ShopEvents.h"
 #include "session/GameNetworkStream.h"
-#include "ui/GameEventUIToUI.h"
 #include "world/MapManager.h"
 
 namespace GameMain
@@ -48,9 +48,9 @@ constexpr std::string_view ErrorTexts[]{
 
 void ShowError(const OfflineshopError& error)
 {
-    if (error.MessageId < std::size(ErrorTexts)) GameEventUIToUI::Instance().OnErrorMessage(TR::LocalizeGame(ErrorTexts[error.MessageId]));
+    if (error.MessageId < std::size(ErrorTexts)) PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame(ErrorTexts[error.MessageId]));
     if (error.MessageId == ERROR_CANNOT_CREATE_SHOP) GameOfflineShop::Instance().ClearTempItems();
-    if (error.IsClose) GameEventToUI::Instance().CloseOfflineShop();
+    if (error.IsClose) ShopEvents::Instance().CloseOfflineShop();
 }
 
 void CreateShopEntity(const PacketOfflineshopSubShopInsertShopEntity& shop)
@@ -78,14 +78,14 @@ void OpenOwnShop(const PacketOfflineshopSubShopOpenOwner& shop, bool isRefresh)
     shops.OpenShop(shop.ShopInfo, shop.Items, false, true);
     if (isRefresh) return;
     shops.SetMyShop(true);
-    GameEventToUI::Instance().ShowOfflineShop(true, false);
+    ShopEvents::Instance().ShowOfflineShop(true, false);
 }
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCNewOfflineshop& packet)
 {
     GameOfflineShop& shops = GameOfflineShop::Instance();
-    const GameEventToUI& screens = GameEventToUI::Instance();
+    const auto& screens = ShopEvents::Instance();
     const auto openNone = [&](bool isBuilding) {
         shops.SetBuilding(isBuilding);
         shops.SetMyShop(false);

@@ -1,7 +1,8 @@
 #include "entities/CharacterManager.h"
-#include "model/GameEventToUI.h"
 #include "model/GameMessenger.h"
 #include "model/GamePlayer.h"
+#include "model/events/PartyEvents.h"
+#include "model/events/TargetEvents.h"
 #include "net/packets/GCCommunity.h"
 #include "session/GameNetworkStream.h"
 
@@ -27,14 +28,14 @@ template<> void GameNetworkStream::Recv(const PacketGCMessenger& packet)
 template<> void GameNetworkStream::Recv(const PacketGCPartyInvite& packet)
 {
     const auto leader = CharacterManager::Instance().GetEntity(packet.LeaderPID); // a VID, in spite of its name
-    if (leader) GameEventToUI::Instance().OnPartyInvite(packet.LeaderPID, leader->GetName());
+    if (leader) PartyEvents::Instance().OnPartyInvite(packet.LeaderPID, leader->GetName());
     else Log::Warning("GameNetworkStream.RecvPartyInvite: LeaderPID({}) is not exist.", packet.LeaderPID);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCPartyAdd& packet)
 {
     GamePlayer::Instance().AppendPartyMember(packet.PID, packet.Name);
-    GameEventToUI::Instance().OnPartyAddMember(packet.PID, packet.Name);
+    PartyEvents::Instance().OnPartyAddMember(packet.PID, packet.Name);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCPartyUpdate& packet)
@@ -45,28 +46,28 @@ template<> void GameNetworkStream::Recv(const PacketGCPartyUpdate& packet)
     const EnumPartyRole oldState = member->State;
     player.UpdatePartyMemberInfo(packet.PID, packet.State, packet.HpPercent);
     for (uint8_t slot = 0; slot < packet.Affects.size(); ++slot) player.UpdatePartyMemberAffect(packet.PID, slot, packet.Affects[slot]);
-    GameEventToUI::Instance().OnPartyUpdateMemberInfo(packet.PID);
+    PartyEvents::Instance().OnPartyUpdateMemberInfo(packet.PID);
     const auto vid = player.PartyMemberPIDToVID(packet.PID);
-    if (vid.value_or(0) && packet.State != oldState) GameEventToUI::Instance().RefreshTargetBoardByVID(*vid);
+    if (vid.value_or(0) && packet.State != oldState) TargetEvents::Instance().RefreshTargetBoardByVID(*vid);
 }
 
-template<> void GameNetworkStream::Recv(const PacketGCPartyRemove& packet) { GameEventToUI::Instance().OnPartyRemoveMember(packet.PID); }
+template<> void GameNetworkStream::Recv(const PacketGCPartyRemove& packet) { PartyEvents::Instance().OnPartyRemoveMember(packet.PID); }
 
 template<> void GameNetworkStream::Recv(const PacketGCPartyLink& packet)
 {
     GamePlayer::Instance().LinkPartyMember(packet.PID, packet.VID);
-    GameEventToUI::Instance().OnPartyLinkMember(packet.PID, packet.VID);
+    PartyEvents::Instance().OnPartyLinkMember(packet.PID, packet.VID);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCPartyUnlink& packet)
 {
     GamePlayer& player = GamePlayer::Instance();
     player.UnlinkPartyMember(packet.PID);
-    if (player.IsMainCharacterIndex(packet.VID)) GameEventToUI::Instance().OnPartyUnlinkAllMember();
-    else GameEventToUI::Instance().OnPartyUnlinkMember(packet.VID);
+    if (player.IsMainCharacterIndex(packet.VID)) PartyEvents::Instance().OnPartyUnlinkAllMember();
+    else PartyEvents::Instance().OnPartyUnlinkMember(packet.VID);
 }
 
-template<> void GameNetworkStream::Recv(const PacketGCPartyParameter& packet) { GameEventToUI::Instance().OnPartyParameter(packet.DistributeMode); }
+template<> void GameNetworkStream::Recv(const PacketGCPartyParameter& packet) { PartyEvents::Instance().OnPartyParameter(packet.DistributeMode); }
 
 void GameNetworkStream::HandleFriendsAndParty()
 {

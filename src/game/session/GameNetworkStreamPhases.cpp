@@ -1,10 +1,12 @@
 #include "core/EnumHelper.h"
 #include "entities/CharacterManager.h"
 #include "model/GameEventToUI.h"
+#include "model/GameEventUIToUI.h"
 #include "model/GamePlayer.h"
+#include "model/events/ConnectionEvents.h"
+#include "model/events/LoginEvents.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
-#include "ui/GameEventUIToUI.h"
 
 namespace GameMain
 {
@@ -35,13 +37,13 @@ void GameNetworkStream::SetPhase(EnumPhaseNetwork phase)
     }
     if (phase == Phase_Game) GameEventUIToUI::Instance().OnEnterGame();
     _phase = phase;
-    if (GameEventToUI::Instantiated()) GameEventToUI::Instance().OnPhaseChanged(phase);
+    if (ConnectionEvents::Instantiated()) ConnectionEvents::Instance().OnPhaseChanged(phase);
 }
 
 void GameNetworkStream::SetPhaseHandShake()
 {
     SetPhase(Phase_Handshake);
-    if (!DirectEnterMode_IsSet()) GameEventUIToUI::Instance().OnHandShake();
+    if (!DirectEnterMode_IsSet()) LoginEvents::Instance().OnHandShake();
 }
 
 void GameNetworkStream::SetPhaseLogin()
@@ -52,14 +54,14 @@ void GameNetworkStream::SetPhaseLogin()
     ClearLoginInfo();
     AccountConnector::Instance().ClearLoginInfo();
     if (isDirect) return;
-    GameEventUIToUI::Instance().OnLoginStart();
+    LoginEvents::Instance().OnLoginStart();
     ClearSelectCharacterData();
 }
 
 void GameNetworkStream::SetPhaseSelect()
 {
     SetPhase(Phase_Select);
-    const auto& screens = GameEventUIToUI::Instance();
+    const auto& screens = LoginEvents::Instance();
     if (DirectEnterMode_IsSet()) screens.OnLoading();
     else if (IsSelectedEmpire()) screens.OnCharacterSelect();
     else screens.OnEmpireSelect();

@@ -1,15 +1,17 @@
-#include "app/MainApplication.h"
+#include "core/Timer.h"
 #include "entities/CharacterManager.h"
 #include "locale/TR.h"
-#include "model/GameEventToUI.h"
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
+#include "model/events/CharacterEvents.h"
+#include "model/events/FishingEvents.h"
+#include "model/events/PopupEvents.h"
+#include "model/events/RewardEvents.h"
 #include "net/packets/GCCombat.h"
 #include "net/packets/GCCommunity.h"
 #include "net/packets/GCPlayer.h"
 #include "runtime/Numbers.h"
 #include "session/GameNetworkStream.h"
-#include "ui/GameEventUIToUI.h"
 
 namespace GameMain
 {
@@ -17,7 +19,7 @@ namespace
 {
 void TellPoint(EnumPointTypes type)
 {
-    const GameEventToUI& screens = GameEventToUI::Instance();
+    const auto& screens = CharacterEvents::Instance();
     switch (type)
     {
     case POINT_LEVEL: return screens.RefreshLevel();
@@ -40,7 +42,7 @@ void TellPoint(EnumPointTypes type)
 void ChangeBaseStat(EnumPointTypes type, int32_t value)
 {
     if (type >= POINT_ST && type <= POINT_IQ) GamePlayer::Instance().SetStatus(POINT_REAL_ST + (type - POINT_ST), value);
-    GameEventToUI::Instance().OnUpdateStatus();
+    CharacterEvents::Instance().OnUpdateStatus();
 }
 
 void ChangePoint(EnumPointTypes type, int32_t value)
@@ -50,7 +52,7 @@ void ChangePoint(EnumPointTypes type, int32_t value)
     player.SetStatus(type, value);
     if (type == POINT_ENERGY && value == 0) player.SetStatus(POINT_ENERGY_END_TIME, 0);
     TellPoint(type);
-    if (type == POINT_GOLD && value >= 1 && value > gold) GameEventUIToUI::Instance().OnServerInfo_ReceivedItem(0u, uint32_t(value - gold), 0u);
+    if (type == POINT_GOLD && value >= 1 && value > gold) RewardEvents::Instance().OnServerInfo_ReceivedItem(0u, uint32_t(value - gold), 0u);
 }
 }
 
@@ -71,14 +73,14 @@ template<> void GameNetworkStream::Recv(const PacketGCPointChange& packet)
         if (packet.IsBaseStat) ChangeBaseStat(packet.Type, packet.Value);
         else ChangePoint(packet.Type, packet.Value);
     }
-    GameEventToUI::Instance().OnPointChange(packet.VID, packet.Type, packet.Value, packet.Amount);
+    CharacterEvents::Instance().OnPointChange(packet.VID, packet.Type, packet.Value, packet.Amount);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCPoints& packet)
 {
     for (int32_t type = 0; type < POINT_MAX_NUM; ++type) GamePlayer::Instance().SetStatus(type, packet.Points[size_t(type)]);
-    GameEventToUI::Instance().RefreshStatus();
-    GameEventToUI::Instance().OnUpdateStatus();
+    CharacterEvents::Instance().RefreshStatus();
+    CharacterEvents::Instance().OnUpdateStatus();
 }
 
 // Slots 7 and 8 show the highest of their skills that has been learned.
@@ -104,29 +106,29 @@ template<> void GameNetworkStream::Recv(const PacketGCChangeSkillGroup& packet)
 template<> void GameNetworkStream::Recv(const PacketGCAffectAdd& packet)
 {
     const PacketAffectElement& affect = packet.Affect;
-    if (affect.PointIdxApplyOn == POINT_ENERGY)
-        GamePlayer::Instance().SetStatus(POINT_ENERGY_END_TIME, WrapAdd(affect.Duration, MainApplication::GetServerTime()));
-    GameEventUIToUI::Instance().AddAffect(EnumAffect(affect.Type), EnumPointTypes(affect.PointIdxApplyOn), affect.ApplyValue, affect.Duration);
+    if (affect.PointIdxApplyOn == POINT_ENERGY) GamePlayer::Instance().SetStatus(POINT_ENERGY_END_TIME, WrapAdd(affect.Duration, Timer::GetServerTime()));
+    PopupEvents::Instance().AddAffect(EnumAffect(affect.Type), EnumPointTypes(affect.PointIdxApplyOn), affect.ApplyValue, affect.Duration);
 }
-template<> void GameNetworkStream::Recv(const PacketGCAffectRemove& packet) { GameEventToUI::Instance().RemoveAffect(EnumAffect(packet.Type), packet.ApplyOn); }
+template<> void GameNetworkStream::Recv(const PacketGCAffectRemove& packet)
+{ CharacterEvents::Instance().RemoveAffect(EnumAffect(packet.Type), packet.ApplyOn); }
 
 // Screens that hear of a removal still find the pet.
 template<> void GameNetworkStream::Recv(const PacketGCPetInfo& packet)
 {
     if (packet.Vnum == 0)
     {
-        GameEventToUI::Instance().OnRemovePet();
+        CharacterEvents::Instance().OnRemovePet();
         return GamePlayer::Instance().RemovePet(packet.VID);
     }
     GamePlayer::Instance().AddPet({packet.VID, packet.Vnum, packet.Name, EPetOption(packet.Options)});
-    GameEventToUI::Instance().OnAddPet();
+    CharacterEvents::Instance().OnAddPet();
 }
 
 namespace
 {
 void TellCatch(uint32_t itemId)
 {
-    const GameEventToUI& screens = GameEventToUI::Instance();
+    const auto& screens = FishingEvents::Instance();
     if (itemId == 0) return screens.OnFishingNotifyUnknown();
     const MetaData::ItemData* row = ItemManager::Get(itemId);
     const auto main = CharacterManager::Instance().GetMainEntity();
@@ -147,7 +149,7 @@ template<> void GameNetworkStream::Recv(const PacketGCFishing& packet)
     {
     case FISHING_SUBHEADER_GC_START:
         entity->StartFishing(float(packet.Direction * 5 - 180));
-        if (packet.Info == _mainActorVID) GameEventToUI::Instance().OnFishingStart();
+        if (packet.Info == _mainActorVID) FishingEvents::Instance().OnFishingStart();
         break;
     case FISHING_SUBHEADER_GC_STOP:
         if (entity->IsFishing()) entity->StopFishing();
@@ -160,13 +162,13 @@ template<> void GameNetworkStream::Recv(const PacketGCFishing& packet)
     case FISHING_SUBHEADER_GC_SUCCESS: entity->CatchSuccess(); break;
     case FISHING_SUBHEADER_GC_FAIL:
         entity->CatchFail();
-        if (entity == CharacterManager::Instance().GetMainEntity()) GameEventToUI::Instance().OnFishingFailure();
+        if (entity == CharacterManager::Instance().GetMainEntity()) FishingEvents::Instance().OnFishingFailure();
         break;
     default: break;
     }
 }
 
-template<> void GameNetworkStream::Recv(const PacketGCTime& packet) { MainApplication::SetServerTime(packet.Time); }
+template<> void GameNetworkStream::Recv(const PacketGCTime& packet) { Timer::SetServerTime(packet.Time); }
 
 template<> void GameNetworkStream::Recv(const PacketGCWalkMode& packet)
 {
@@ -176,8 +178,8 @@ template<> void GameNetworkStream::Recv(const PacketGCWalkMode& packet)
     else entity->SetRunMode();
 }
 
-template<> void GameNetworkStream::Recv(const PacketGCLoverInfo& packet) { GameEventToUI::Instance().OnLoverInfo(packet.Name, packet.LovePoint); }
-template<> void GameNetworkStream::Recv(const PacketGCLovePointUpdate& packet) { GameEventToUI::Instance().OnLovePointUpdate(packet.LovePoint); }
+template<> void GameNetworkStream::Recv(const PacketGCLoverInfo& packet) { CharacterEvents::Instance().OnLoverInfo(packet.Name, packet.LovePoint); }
+template<> void GameNetworkStream::Recv(const PacketGCLovePointUpdate& packet) { CharacterEvents::Instance().OnLovePointUpdate(packet.LovePoint); }
 
 void GameNetworkStream::HandlePlayer()
 {

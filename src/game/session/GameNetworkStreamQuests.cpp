@@ -1,10 +1,10 @@
 #include "model/EventManager.h"
-#include "model/GameEventToUI.h"
 #include "model/GameMail.h"
 #include "model/GameQuest.h"
 #include "model/QuestManager.h"
+#include "model/events/PopupEvents.h"
+#include "model/events/QuestEvents.h"
 #include "session/GameNetworkStream.h"
-#include "ui/GameEventUIToUI.h"
 
 namespace GameMain
 {
@@ -42,13 +42,13 @@ template<> void GameNetworkStream::Recv(const PacketGCQuestInfo& packet)
     case QUEST_PACKET_TYPE_END: quests.DeleteQuest(packet.Index); break;
     default: break;
     }
-    GameEventToUI::Instance().RefreshQuest();
+    QuestEvents::Instance().RefreshQuest();
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCScript& packet)
 {
     const int32_t index = EventManager::Instance().RegisterEventSetFromString(packet.Message);
-    if (index != -1) GameEventUIToUI::Instance().OpenQuestWindow(packet.Skin, index, packet.TargetVID);
+    if (index != -1) PopupEvents::Instance().OpenQuestWindow(packet.Skin, index, packet.TargetVID);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCScriptBinary& packet)
@@ -58,7 +58,7 @@ template<> void GameNetworkStream::Recv(const PacketGCScriptBinary& packet)
 
 template<> void GameNetworkStream::Recv(const PacketGCQuestConfirm& packet)
 {
-    GameEventToUI::Instance().OnQuestConfirm(packet.RequestPID, packet.Message, packet.Timeout);
+    QuestEvents::Instance().OnQuestConfirm(packet.RequestPID, packet.Message, packet.Timeout);
     Log::Info("RecvQuestConfirmPacket pid={}", packet.RequestPID);
 }
 

@@ -1,10 +1,12 @@
 #include "entities/CharacterManager.h"
 #include "model/GameCollection.h"
-#include "model/GameEventToUI.h"
 #include "model/GameExchange.h"
 #include "model/GamePlayer.h"
 #include "model/GameSafeBox.h"
 #include "model/GameShop.h"
+#include "model/events/ExchangeEvents.h"
+#include "model/events/ShopEvents.h"
+#include "model/events/StorageEvents.h"
 #include "net/packets/GCPlayer.h"
 #include "session/GameNetworkStream.h"
 
@@ -25,7 +27,7 @@ void StartShop(const std::vector<PacketShopTab>& tabs, uint32_t ownerVID)
         for (int32_t slot = 0; slot < GameShop::TabSize; ++slot) shop.SetItemData(tab, slot, offered.Items[size_t(slot)]);
     }
     shop.SetShopNpcVID(ownerVID);
-    GameEventToUI::Instance().OnShopStart(ownerVID);
+    ShopEvents::Instance().OnShopStart(ownerVID);
 }
 
 GameItemData StoredItem(const PacketGCItemSet2& packet)
@@ -44,13 +46,13 @@ void StartExchange(uint32_t partnerVID)
         exchange.Target.Name = partner->GetName();
         exchange.Target.Level = partner->GetLevel();
     }
-    GameEventToUI::Instance().OnExchangeStart();
+    ExchangeEvents::Instance().OnExchangeStart();
 }
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCShop& packet)
 {
-    const GameEventToUI& screens = GameEventToUI::Instance();
+    const auto& screens = ShopEvents::Instance();
     GameShop& shop = GameShop::Instance();
     switch (packet.Subheader)
     {
@@ -78,7 +80,7 @@ template<> void GameNetworkStream::Recv(const PacketGCShop& packet)
 
 template<> void GameNetworkStream::Recv(const PacketGCExchange& packet)
 {
-    const GameEventToUI& screens = GameEventToUI::Instance();
+    const auto& screens = ExchangeEvents::Instance();
     GameExchange& exchange = GameExchange::Instance();
     Trade& side = exchange.Side(packet.IsMe);
     switch (packet.Subheader)
@@ -115,14 +117,14 @@ template<> void GameNetworkStream::Recv(const PacketGCExchange& packet)
 template<> void GameNetworkStream::Recv(const PacketGCSafeboxSize& packet)
 {
     GameSafeBox::Instance().OpenSafeBox(packet.Size);
-    GameEventToUI::Instance().SafeBoxOpen(packet.Size);
+    StorageEvents::Instance().SafeBoxOpen(packet.Size);
 }
 template<> void GameNetworkStream::Recv(const PacketGCSafeboxMoneyChange& packet)
 {
     GameSafeBox::Instance().SetMoney(packet.Money);
-    GameEventToUI::Instance().SafeBoxMoneyUpdate();
+    StorageEvents::Instance().SafeBoxMoneyUpdate();
 }
-template<> void GameNetworkStream::Recv(const PacketGCSafeboxWrongPassword&) { GameEventToUI::Instance().SafeBoxError(); }
+template<> void GameNetworkStream::Recv(const PacketGCSafeboxWrongPassword&) { StorageEvents::Instance().SafeBoxError(); }
 template<> void GameNetworkStream::Recv(const PacketGCSafeboxSet& packet)
 { GameSafeBox::Instance().SetItemData(uint8_t(packet.Cell.Cell), StoredItem(packet)); }
 template<> void GameNetworkStream::Recv(const PacketGCItemDel& packet) { GameSafeBox::Instance().DelItemData(packet.Pos); }
@@ -130,7 +132,7 @@ template<> void GameNetworkStream::Recv(const PacketGCItemDel& packet) { GameSaf
 template<> void GameNetworkStream::Recv(const PacketGCMallOpen& packet)
 {
     GameSafeBox::Instance().OpenMall(packet.Size);
-    GameEventToUI::Instance().MallOpen(packet.Size);
+    StorageEvents::Instance().MallOpen(packet.Size);
 }
 template<> void GameNetworkStream::Recv(const PacketGCMallSet& packet)
 { GameSafeBox::Instance().SetMallItemData(uint8_t(packet.Cell.Cell), StoredItem(packet)); }

@@ -1,5 +1,5 @@
-#include "model/GameEventToUI.h"
 #include "model/GamePlayer.h"
+#include "model/events/TargetEvents.h"
 #include "net/packets/CGTrade.h"
 #include "session/GameRequests.h"
 
@@ -70,7 +70,7 @@ bool GameRequests::SendMessengerAddByNamePacket(const std::string& name)
 bool GameRequests::SendMessengerRemovePacket(const std::string& key, const std::string& name)
 {
     if (!Ask(PacketCGMessenger::RemoveByName(key), "GameNetworkStream.SendMessengerRemovePacket - ERROR")) return false;
-    GameEventToUI::Instance().RefreshTargetBoardByName(name);
+    TargetEvents::Instance().RefreshTargetBoardByName(name);
     return true;
 }
 }

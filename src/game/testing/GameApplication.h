@@ -1,10 +1,10 @@
 #pragma once
-#include "app/GameData.h"
 #include "app/MainApplication.h"
 #include "assets/Assets.h"
 #include "assets/Scenes.h"
 #include "locale/LocalizationManager.h"
 #include "machine/Application.h"
+#include "model/GameData.h"
 #include "model/GameGuild.h"
 #include "model/GameMessenger.h"
 #include "tables/TableDatabase.h"

@@ -1,6 +1,6 @@
 #include "webapi/ListCommands.h"
-#include "app/GameData.h"
 #include "machine/Device.h"
+#include "model/GameData.h"
 
 namespace GameMain::API
 {

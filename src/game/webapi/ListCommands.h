@@ -1,7 +1,7 @@
 #pragma once
-#include "app/ServerList.h"
 #include "core/Dates.h"
 #include "model/Farm.h"
+#include "model/ServerList.h"
 #include "webapi/WebCommand.h"
 #include <map>
 

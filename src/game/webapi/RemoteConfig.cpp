@@ -1,6 +1,6 @@
 #include "webapi/RemoteConfig.h"
-#include "app/GameData.h"
 #include "machine/Preferences.h"
+#include "model/GameData.h"
 #include "text/Encoding.h"
 #include "webapi/ApiDecryption.h"
 #include "webapi/JsonRecord.h"

@@ -1,6 +1,6 @@
 #include "webapi/WebCommand.h"
 #include "core/Log.h"
-#include "model/GameEventToUI.h"
+#include "model/events/SceneEvents.h"
 #include "text/Encoding.h"
 #include "web/WebAddress.h"
 #include "webapi/WebService.h"
@@ -66,8 +66,8 @@ std::string WebCommand::Trace() const
     for (const char* secret : {"hash", "sas"})
         if (content && content->Find(secret)) (*content)[secret] = "***";
     const bool answered = _status == kStatus_Finished && (_result == kResult_OK || _result == kResult_Error);
-    return fmt::format("{}\n# Request Content: {}\n# Command.result: {}\n# Command.error: {}\n# Response: {}", Name(), content ? content->Write() : "",
-                       _result, _error.empty() ? "null" : _error, answered ? response().Trace() : "null");
+    return fmt::format("{}\n# Request Content: {}\n# Command.result: {}\n# Command.error: {}\n# Response: {}", Name(), content ? content->Write() : "", _result,
+                       _error.empty() ? "null" : _error, answered ? response().Trace() : "null");
 }
 
 void SignedCommand::Sign(std::string& url, std::optional<Json>& content) const
@@ -85,8 +85,8 @@ void SignedCommand::Sign(std::string& url, std::optional<Json>& content) const
 
 void SignedCommand::ShowLoading(bool show) const
 {
-    if (_loading == Loading::Silent || !GameEventToUI::Instantiated()) return;
-    if (show) GameEventToUI::Instance().OnLoadingShow();
-    else GameEventToUI::Instance().OnLoadingHide();
+    if (_loading == Loading::Silent || !SceneEvents::Instantiated()) return;
+    if (show) SceneEvents::Instance().OnLoadingShow();
+    else SceneEvents::Instance().OnLoadingHide();
 }
 }

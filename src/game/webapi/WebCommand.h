@@ -1,6 +1,6 @@
 #pragma once
-#include "app/MallUrlParameters.h"
 #include "core/Delegate.h"
+#include "model/MallUrlParameters.h"
 #include "webapi/WebResponse.h"
 #include "webapi/WebSettings.h"
 #include <any>
@@ -37,7 +37,7 @@ public:
     const std::string& command() const { return _command; }
     void SetApiUrl(std::string apiUrl) { _apiUrl = std::move(apiUrl); }
     void SetCommand(std::string_view newCommand, bool truncate = false); // continues the path behind a "/", or replaces it
-    std::string Trace() const; // for people, without what proves the account
+    std::string Trace() const;                                           // for people, without what proves the account
 
     std::any stateData; // for whoever has made the command
 

@@ -35,7 +35,7 @@ private:
         float fieldOfView = 0;
     };
     View _from;
-    int32_t _shot = 0; // its id
+    int32_t _shot = 0;           // its id
     float _whole = 0, _left = 0; // of the way, in seconds
 };
 }

@@ -52,7 +52,7 @@ public:
 
     // For all that follows: where the graphic's units lie on the surface, and how much of it is seen.
     void SetPlace(const glm::mat4& toPixels, float alpha);
-    void SetMirrored(bool mirrored) { _mirrored = mirrored; } // frames show their left side at the right
+    void SetMirrored(bool mirrored) { _mirrored = mirrored; }    // frames show their left side at the right
     void SetGround(const FrameStyle* frame) { _ground = frame; } // what the next ones stand on, may be none: it colours labels and icons
     const FrameStyle* Ground() const { return _ground; }
     void PushClip(Rect area); // inside the one before
@@ -61,7 +61,7 @@ public:
     void Frame(const FrameStyle& style, Rect area);
     void Image(const Picture& picture, Rect area, Colour tint = {}, Fill fill = {});
     void Icon(const Picture& shape, Rect area, Tint tint, bool flat = false, bool mirrored = false); // its alpha; flat: without the dark copy below
-    void Text(const TextLayout& text, glm::vec2 topLeft, Colour colour = {}); // for the characters without a colour of their own
+    void Text(const TextLayout& text, glm::vec2 topLeft, Colour colour = {});                        // for the characters without a colour of their own
     void Box(Rect area, Colour colour);
 
     std::span<const PaintVertex> Vertices() const { return {_vertices.data(), _quadCount * 4}; }

@@ -4,6 +4,8 @@
 
 namespace Platform::Detail
 {
+std::atomic<int32_t> LifeTable[LifeMask + 1];
+
 int32_t NewLife()
 {
     static std::atomic<int32_t> last = -1;

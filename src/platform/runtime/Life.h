@@ -18,7 +18,7 @@ struct NullReference : std::runtime_error
 namespace Detail
 {
 inline constexpr uint32_t LifeMask = (1u << 20) - 1;
-inline std::atomic<int32_t> LifeTable[LifeMask + 1];
+extern std::atomic<int32_t> LifeTable[LifeMask + 1]; // elsewhere, or each source that looks here takes a quarter second longer
 inline const bool NullIsDead = (LifeTable[0] = 1) != 0;
 
 inline std::atomic<int32_t>& LifeOf(int32_t id) { return LifeTable[uint32_t(id) & LifeMask]; }

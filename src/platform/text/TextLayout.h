@@ -15,9 +15,9 @@ struct TextBox
     bool wrap = true; // false: the width only aligns
     TextAlign align = TextAlign::Left;
     bool mirrored = false; // the screen reads from the right, whatever the text is
-    int maxLines = 0;  // 0: all; otherwise what is too much ends in dots
-    bool rich = true;  // false for what players type: every character shows
-    char32_t mask = 0; // written instead of every character, for passwords
+    int maxLines = 0;      // 0: all; otherwise what is too much ends in dots
+    bool rich = true;      // false for what players type: every character shows
+    char32_t mask = 0;     // written instead of every character, for passwords
 };
 
 // Shaped lines of glyphs: made once, drawn many times. Any text is safe and costs time linear in its length. Places are

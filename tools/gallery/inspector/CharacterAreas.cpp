@@ -2,12 +2,13 @@
 #include "core/GameTypes.h"
 #include "inspector/Area.h"
 #include "inspector/ItemSlot.h"
-#include "model/GameEventToUI.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
 #include "model/ItemManager.h"
+#include "model/events/CharacterEvents.h"
+#include "model/events/ItemEvents.h"
+#include "model/events/QuickBarEvents.h"
 #include "session/GameNetworkStream.h"
-#include "ui/GameEventUIToUI.h"
 #include "ui/ProgressBar.h"
 #include "ui/Toggle.h"
 
@@ -17,12 +18,12 @@ using namespace GameMain;
 namespace
 {
 // All points that aren't 0, the most important ones as bars.
-class PointsArea final : public Area
+class PointsArea final : public LiveView
 {
 public:
     void Created() override
     {
-        GameEventToUI& model = GameEventToUI::Instance();
+        auto& model = CharacterEvents::Instance();
         RedrawAt(model.EventOnPointChange);
         RedrawAt(model.EventRefreshStatus);
         RedrawAt(model.EventOnUpdateStatus);
@@ -40,8 +41,8 @@ protected:
         for (int32_t type = 0; type < POINT_MAX_NUM; ++type)
             if (GamePlayer::Instance().GetStatus(type)) known.push_back(EnumPointTypes(type));
         _lines.Fill(known, [](const Ref<Object>& line, EnumPointTypes type) {
-            Write(line, "Name", ReadableName(EnumName(type), "POINT_"));
-            Write(line, "Value", ToMoneyStr(GamePlayer::Instance().GetStatus(type)));
+            SetText(line, "Name", ReadableName(EnumName(type), "POINT_"));
+            SetText(line, "Value", ToMoneyStr(GamePlayer::Instance().GetStatus(type)));
         });
     }
 
@@ -65,24 +66,24 @@ void ShowCell(ItemSlot& slot, int32_t cell)
     slot.ShowItem(player.GetItemIndex(cell), player.GetItemCount(cell));
 }
 
-void UseAtPress(Area& area, ItemSlot& slot, std::function<int32_t()> cell)
+void UseAtPress(LiveView& area, ItemSlot& slot, std::function<int32_t()> cell)
 {
     slot.Pressed.Add(area, [cell] { GameNetworkStream::Instance().SendItemUsePacket(cell()); });
 }
 
 // A page of the bag. Pressing an item uses it.
-class BagArea final : public Area
+class BagArea final : public LiveView
 {
 public:
     void Created() override
     {
-        RedrawAt(GameEventToUI::Instance().EventRefreshInventory);
+        RedrawAt(ItemEvents::Instance().EventRefreshInventory);
         _slots = AddSlots(Host()->Find("Cells"), Inventory_Page_Size, Inventory_Page_Column, 64);
         for (int32_t i = 0; i < Inventory_Page_Size; ++i) UseAtPress(*this, *_slots[size_t(i)], [this, i] { return _page * Inventory_Page_Size + i; });
         const auto pages = Host()->Find("Pages");
         for (int32_t page = 0; page < Inventory_Page_Count; ++page)
             pages->Child(size_t(page))->Get<Toggle>()->Changed.Add(*this, [this, page](bool isOn) {
-                if (isOn) _page = page, SetOld();
+                if (isOn) _page = page, RedrawSoon();
             });
     }
 
@@ -111,7 +112,7 @@ private:
 };
 
 // What is worn, and what the belt holds.
-class WornArea final : public Area
+class WornArea final : public LiveView
 {
 public:
     void Created() override
@@ -133,7 +134,7 @@ public:
                                                                      {Costume_Slot_Body, "hooded-assassin"},
                                                                      {Costume_Slot_Hair, "person"},
                                                                      {Costume_Slot_Weapon, "two-handed-sword"}};
-        RedrawAt(GameEventToUI::Instance().EventRefreshInventory);
+        RedrawAt(ItemEvents::Instance().EventRefreshInventory);
         const auto worn = AddSlots(Host()->Find("Cells"), std::size(Places), 5, 48);
         for (size_t i = 0; i < worn.size(); ++i)
         {
@@ -160,13 +161,13 @@ private:
 };
 
 // All pages of the quick bar, a row each.
-class QuickArea final : public Area
+class QuickArea final : public LiveView
 {
 public:
     void Created() override
     {
-        RedrawAt(GameEventUIToUI::Instance().EventRefreshQuickSlot);
-        RedrawAt(GameEventToUI::Instance().EventRefreshInventory);
+        RedrawAt(QuickBarEvents::Instance().EventRefreshQuickSlot);
+        RedrawAt(ItemEvents::Instance().EventRefreshInventory);
         _slots = AddSlots(Host()->Find("Cells"), UsableQuickSlotCount, QuickPageSize, 48);
         for (int32_t i = 0; i < UsableQuickSlotCount; ++i) _slots[size_t(i)]->Pressed.Add(*this, [i] { GamePlayer::Instance().RequestUseGlobalQuickSlot(i); });
     }

@@ -2,11 +2,12 @@
 #include "core/GameTypes.h"
 #include "inspector/Area.h"
 #include "inspector/ItemSlot.h"
-#include "model/GameEventToUI.h"
 #include "model/GameExchange.h"
 #include "model/GameGuild.h"
 #include "model/GameMessenger.h"
 #include "model/GamePlayer.h"
+#include "model/events/ExchangeEvents.h"
+#include "model/events/PartyEvents.h"
 #include "ui/ProgressBar.h"
 
 using namespace Platform;
@@ -14,12 +15,12 @@ using namespace GameMain;
 
 namespace
 {
-class PartyArea final : public Area
+class PartyArea final : public LiveView
 {
 public:
     void Created() override
     {
-        GameEventToUI& model = GameEventToUI::Instance();
+        auto& model = PartyEvents::Instance();
         RedrawAt(model.EventPartyAddMember);
         RedrawAt(model.EventPartyUpdateMemberInfo);
         RedrawAt(model.EventPartyLinkMember);
@@ -27,7 +28,7 @@ public:
         RedrawAt(model.EventPartyUnlinkAllMember);
         model.EventPartyRemoveMember.Add(*this, [this](uint32_t pid) { // left to the screen of the party
             GamePlayer::Instance().RemovePartyMember(pid);
-            SetOld();
+            RedrawSoon();
         });
         _members = Rows(Host()->Find("List/Member"));
     }
@@ -37,8 +38,8 @@ protected:
     {
         _members.Fill(GamePlayer::Instance().GetPartyMembers(), [](const Ref<Object>& row, const auto& entry) {
             const PartyMemberInfo& member = entry.second;
-            Write(row, "Name", member.Name);
-            Write(row, "Role", member.VID ? ReadableName(EnumName(member.State), "PARTY_ROLE_") : "Out of reach");
+            SetText(row, "Name", member.Name);
+            SetText(row, "Role", member.VID ? ReadableName(EnumName(member.State), "PARTY_ROLE_") : "Out of reach");
             row->Find("Hp")->Get<ProgressBar>()->Set(member.HPPercentage);
         });
     }
@@ -48,7 +49,7 @@ private:
 };
 
 // The guild's model tells hardly anything: this looks again every now and then.
-class GuildArea final : public Area
+class GuildArea final : public LiveView
 {
 public:
     void Created() override { _members = Rows(Host()->Find("List/Content/Member")), _comments = Rows(Host()->Find("Board/Comment")); }
@@ -57,34 +58,34 @@ public:
         constexpr float Every = 0.5f; // seconds
         if ((_age += dt) < Every) return;
         _age = 0;
-        SetOld();
+        RedrawSoon();
     }
 
 protected:
     void Redraw() override
     {
         const GameGuild& guild = GameGuild::Instance();
-        Write("Name", guild.GetGuildId() ? guild.GetGuildName() : "No guild");
-        Write("About", guild.GetGuildId() ? fmt::format("Level {}, led by {}", guild.GetGuildLevel(), guild.GetGuildMasterName()) : "");
-        Write("Members", fmt::format("{} / {}", guild.GetGuildCurrentMemberCount(), guild.GetGuildMaxMemberCount()));
-        Write("Gold", ToMoneyStr(guild.GetGuildMoney()));
+        SetText(Host(), "Name", guild.GetGuildId() ? guild.GetGuildName() : "No guild");
+        SetText(Host(), "About", guild.GetGuildId() ? fmt::format("Level {}, led by {}", guild.GetGuildLevel(), guild.GetGuildMasterName()) : "");
+        SetText(Host(), "Members", fmt::format("{} / {}", guild.GetGuildCurrentMemberCount(), guild.GetGuildMaxMemberCount()));
+        SetText(Host(), "Gold", ToMoneyStr(guild.GetGuildMoney()));
         const auto bar = Host()->Find("Experience")->Get<ProgressBar>();
         bar->Max = float(guild.GetGuildCurrentExperience() + guild.GetGuildNextExperience());
         bar->Set(float(guild.GetGuildCurrentExperience()));
-        Write("Experience", fmt::format("{} / {}", ToMoneyStr(guild.GetGuildCurrentExperience()), ToMoneyStr(uint32_t(bar->Max))));
+        SetText(Host(), "Experience", fmt::format("{} / {}", ToMoneyStr(guild.GetGuildCurrentExperience()), ToMoneyStr(uint32_t(bar->Max))));
         _members.Fill(guild.GetGuildMemberData(), [&](const Ref<Object>& row, const GuildMemberData& member) {
             const auto& online = GameMessenger::Instance().GetGuildList();
             const auto known = online.find(member.Name);
             row->Find("State")->Get<Panel>()->State =
                 guild.IsMainPlayer(member.PlayerId) || (known != online.end() && known->second == EnumMessengerMemberState::Online) ? "good" : "";
-            Write(row, "Name", member.Name);
-            Write(row, "Grade", guild.GetGradeName(member.Grade));
-            Write(row, "Level", fmt::format("Lv. {}", member.Level));
-            Write(row, "Offer", ToMoneyStr(member.Offer));
+            SetText(row, "Name", member.Name);
+            SetText(row, "Grade", guild.GetGradeName(member.Grade));
+            SetText(row, "Level", fmt::format("Lv. {}", member.Level));
+            SetText(row, "Offer", ToMoneyStr(member.Offer));
         });
         _comments.Fill(guild.GetComments(), [](const Ref<Object>& row, const GuildBoardCommentData& comment) {
-            Write(row, "Name", comment.Name);
-            Write(row, "Text", comment.Comment);
+            SetText(row, "Name", comment.Name);
+            SetText(row, "Text", comment.Comment);
         });
     }
 
@@ -93,12 +94,12 @@ private:
     float _age = 0;
 };
 
-class TradeArea final : public Area
+class TradeArea final : public LiveView
 {
 public:
     void Created() override
     {
-        GameEventToUI& model = GameEventToUI::Instance();
+        auto& model = ExchangeEvents::Instance();
         RedrawAt(model.EventExchangeStart);
         RedrawAt(model.EventExchangeItemAdd);
         RedrawAt(model.EventExchangeItemDel);
@@ -111,13 +112,13 @@ public:
 protected:
     void Redraw() override
     {
-        Write("State", GameExchange::Instance().IsTrading() ? "Open" : "Closed");
+        SetText(Host(), "State", GameExchange::Instance().IsTrading() ? "Open" : "Closed");
         for (const bool isSelf : {true, false})
         {
             const Trade& offer = GameExchange::Instance().Side(isSelf);
             const auto side = Side(isSelf);
-            Write(side, "Name", offer.Name.empty() ? "" : fmt::format("{}  <color=#B9C3D1>Lv. {}</color>", offer.Name, offer.Level));
-            Write(side, "Gold", ToMoneyStr(offer.Gold));
+            SetText(side, "Name", offer.Name.empty() ? "" : fmt::format("{}  <color=#B9C3D1>Lv. {}</color>", offer.Name, offer.Level));
+            SetText(side, "Gold", ToMoneyStr(offer.Gold));
             side->Find("Accepted")->SetActive(offer.Accept);
             for (size_t i = 0; i < offer.Items.size(); ++i) _slots[isSelf][i]->ShowItem(offer.Items[i].ItemId, offer.Items[i].ItemCount);
         }

@@ -1,12 +1,12 @@
 #include "PacketList.h"
 #include "Pages.h"
-#include "app/GameData.h"
 #include "core/Timer.h"
 #include "inspector/Area.h"
 #include "inspector/Sample.h"
 #include "model/EventManager.h"
 #include "model/GameChat.h"
 #include "model/GameCollection.h"
+#include "model/GameData.h"
 #include "model/GameEventToInGame.h"
 #include "model/GameEventToUI.h"
 #include "model/GameExchange.h"
@@ -20,6 +20,7 @@
 #include "model/GameSafeBox.h"
 #include "model/GameShop.h"
 #include "model/GameSkill.h"
+#include "model/events/ConnectionEvents.h"
 #include "server/Console.h"
 #include "server/Server.h"
 #include "session/AccountConnector.h"
@@ -85,7 +86,7 @@ public:
             ShowAnswer(line, DevServer::RunCommand(_around->server, line));
             console->Set("");
         });
-        GameEventToUI::Instance().EventPhaseChanged.Add(*this, [this](EnumPhaseNetwork phase) {
+        ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [this](EnumPhaseNetwork phase) {
             const std::string& name = GamePlayer::Instance().GetName();
             Host()->Find("Phase")->Get<Label>()->SetText((name.empty() ? "Phase " : name + ", phase ") + ReadableName(EnumName(phase), "Phase_"));
         });

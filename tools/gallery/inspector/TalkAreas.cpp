@@ -5,11 +5,12 @@
 #include "locale/TR.h"
 #include "model/GameChat.h"
 #include "model/QuestManager.h"
+#include "model/events/ChatWindowEvents.h"
+#include "model/events/PopupEvents.h"
 #include "runtime/Instantiate.h"
 #include "session/GameNetworkStream.h"
 #include "text/Format.h"
 #include "ui/Button.h"
-#include "ui/GameEventUIToUI.h"
 #include "ui/InputField.h"
 #include "ui/ScrollArea.h"
 
@@ -27,10 +28,10 @@ std::string LineOf(const ChatLine& line)
                        Coloured(GameChat::GetColor(line.Type), line.Text));
 }
 
-class ChatArea final : public Area
+class ChatArea final : public LiveView
 {
 public:
-    void Created() override { RedrawAt(GameEventUIToUI::Instance().EventChattingMessageReceived); }
+    void Created() override { RedrawAt(ChatWindowEvents::Instance().EventChattingMessageReceived); }
 
 protected:
     void Redraw() override
@@ -116,7 +117,7 @@ class QuestArea final : public Component
 public:
     void Created() override
     {
-        GameEventUIToUI::Instance().EventOpenQuestWindow.Add(*this, [this](EnumQuestSkin, int32_t index, uint32_t) {
+        PopupEvents::Instance().EventOpenQuestWindow.Add(*this, [this](EnumQuestSkin, int32_t index, uint32_t) {
             if (_shown) _shown->CloseSelf();
             _shown = QuestManager::Instance().CreateDialog(index);
             _shown->Host()->SetActive(true);

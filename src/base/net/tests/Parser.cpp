@@ -29,7 +29,7 @@ TEST(PacketParser, ReadsWhatPeopleWrite)
         {"PacketGCShop", "Subheader=SHOP_SUBHEADER_GC_UPDATE_PRICE ShopUpdatePrice={Amount=5}"},
         {"PacketGCCharacterAdd", "VID=7 Angle=12.5 X=100"},
         {"PacketGCBlank", ""},
-                                     {"PacketGCPartyUnlink", "PID=7 VID=1"},
+        {"PacketGCPartyUnlink", "PID=7 VID=1"},
         {"PacketGCQuestConfirm", "Timeout=-1"}};
     for (const auto& [record, fields] : others)
     {

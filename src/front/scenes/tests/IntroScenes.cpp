@@ -1,8 +1,7 @@
 #include "IntroTest.h"
 #include "app/TextureManager.h"
-#include "model/GameEventToUI.h"
+#include "model/events/ConnectionEvents.h"
 #include "session/GameNetworkStream.h"
-#include "ui/GameEventUIToUI.h"
 #include "ui/Image.h"
 
 using namespace GameMain;
@@ -17,9 +16,9 @@ TEST_F(IntroScenes, ReturnToTheLoginWhenTheServerLeaves)
     ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().GetPhase() == Phase_Select; }));
     ASSERT_TRUE(Reach([this] { return Shows("CharacterSelect") && !Shows("Fade"); }));
     GameNetworkStream::Instance().DirectEnterMode_Set(0);
-    GameEventToUI::Instance().OnDisconnect(true, false); // on the way to another game server
+    ConnectionEvents::Instance().OnDisconnect(true, false); // on the way to another game server
     GameNetworkStream::Instance().InitializeDirectEnterMode();
-    GameEventToUI::Instance().OnDisconnect(false, false); // by ourselves
+    ConnectionEvents::Instance().OnDisconnect(false, false); // by ourselves
     Frames(30);
     EXPECT_TRUE(Shows("CharacterSelect"));
 

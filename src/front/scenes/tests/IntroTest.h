@@ -1,9 +1,9 @@
 #pragma once
-#include "app/GameData.h"
 #include "app/MainApplication.h"
 #include "assets/Scenes.h"
 #include "locale/TR.h"
 #include "machine/Application.h"
+#include "model/GameData.h"
 #include "scenes/Components.h"
 #include "scenes/SceneIntro.h"
 #include "server/Server.h"

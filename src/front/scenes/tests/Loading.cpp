@@ -1,12 +1,12 @@
 #include "assets/Template.h"
 #include "model/GameEventToInGame.h"
 #include "model/GameEventToUI.h"
+#include "model/GameEventUIToUI.h"
 #include "scenes/Components.h"
 #include "scenes/PanelLoading.h"
 #include "scenes/PreloadingUI.h"
 #include "testing/Fakes.h"
 #include "ui/Canvas.h"
-#include "ui/GameEventUIToUI.h"
 
 using namespace GameMain;
 using namespace Platform;

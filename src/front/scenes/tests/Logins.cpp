@@ -1,8 +1,8 @@
 #include "IntroTest.h"
+#include "model/events/LoginEvents.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
 #include "testing/CuttingRelay.h"
-#include "ui/GameEventUIToUI.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -24,7 +24,7 @@ struct Logins : IntroTest
         GameData::Instance().GetGameServerChannel()->Port = gamePort;
     }
     void Refuse(const std::string& key, bool isBlocked = false, const std::string& reason = "", uint32_t end = 0)
-    { GameEventUIToUI::Instance().OnLoginFailure(key, isBlocked, reason, end); }
+    { LoginEvents::Instance().OnLoginFailure(key, isBlocked, reason, end); }
     void Login() const { Press(Shows(Form) ? Submit : "Login/LoginPanel/PanelTapToStart/Button"); }
     std::string Title() const { return Shows("WebView") ? Text("WebView/Header/Text") : ""; }
     std::string Approve() const { return Text("WebView/Buttons/ButtonApprove/Text"); }
@@ -149,7 +149,7 @@ TEST_F(Logins, KeepTryingWhileTheServerIsFull)
     Open();
     SetServer(silent.Port(), server.GamePort());
     Login();
-    GameEventUIToUI::Instance().OnLoginSuccess();
+    LoginEvents::Instance().OnLoginSuccess();
     Press("Login/LoginPanel/CurrentServer/Button");
     EXPECT_FALSE(Shows("Popup")) << "no other server during a login";
     for (int i = 0; i < 2; ++i)

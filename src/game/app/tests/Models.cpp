@@ -1,10 +1,10 @@
-#include "app/MainMenu.h"
 #include "app/NotificationManager.h"
 #include "app/ReferralQrCode.h"
 #include "app/TextureManager.h"
+#include "model/GameEventUIToUI.h"
+#include "model/MainMenu.h"
 #include "testing/Fakes.h"
 #include "testing/TestCatalogue.h"
-#include "ui/GameEventUIToUI.h"
 
 using namespace GameMain;
 using namespace Platform::Testing;

@@ -1,10 +1,10 @@
 #include "model/GameChat.h"
 #include "model/GameEventToUI.h"
+#include "model/GameEventUIToUI.h"
 #include "model/GameNotice.h"
 #include "model/GamePlayer.h"
 #include "testing/FakeWorld.h"
 #include "testing/Fakes.h"
-#include "ui/GameEventUIToUI.h"
 
 namespace GameMain
 {

@@ -1,7 +1,8 @@
 #include "model/GameEventToInGame.h"
 #include "model/GameEventToUI.h"
+#include "model/GameEventUIToUI.h"
+#include "model/events/PartyEvents.h"
 #include "testing/Testing.h"
-#include "ui/GameEventUIToUI.h"
 
 using namespace GameMain;
 using namespace Platform::Testing;
@@ -15,7 +16,7 @@ TEST(Events, ReachTheirScreensWithTheirPayload)
     GameEventToUI toUI;
     GameEventToUI::Create(toUI);
     toUI.EventPartyAddMember.Add(screen, [](uint32_t pid, const std::string& name) { Say(name + std::to_string(pid)); });
-    GameEventToUI::Instance().OnPartyAddMember(7u, "Ilveth");
+    PartyEvents::Instance().OnPartyAddMember(7u, "Ilveth");
     EXPECT_EQ(toUI.CreateEntityHUD({}), nullptr);
 
     GameEventUIToUI among;

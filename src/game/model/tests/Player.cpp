@@ -1,12 +1,12 @@
 #include "core/Timer.h"
 #include "model/GameAutoPotion.h"
 #include "model/GameEventToUI.h"
+#include "model/GameEventUIToUI.h"
 #include "model/GameGuild.h"
 #include "model/GamePet.h"
 #include "model/GamePlayer.h"
 #include "testing/FakeWorld.h"
 #include "testing/GameTables.h"
-#include "ui/GameEventUIToUI.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;

@@ -1,5 +1,5 @@
 #include "SessionTest.h"
-#include "app/MainApplication.h"
+#include "core/Timer.h"
 #include "model/GameItem.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
@@ -175,7 +175,7 @@ TEST_F(PlayerPackets, AffectsLast)
     EXPECT_EQ(After(PacketGCAffectAdd{{.Type = 5, .PointIdxApplyOn = POINT_ENERGY, .ApplyValue = 3, .Duration = 60}}), "affect:5:128:3:60");
     EXPECT_EQ(player.GetStatus(POINT_ENERGY_END_TIME), 1060);
     EXPECT_EQ(After(PacketGCAffectRemove{5, 128}), "end:5:128");
-    MainApplication::SetServerTime(0);
+    Timer::SetServerTime(0);
 }
 
 TEST_F(PlayerPackets, AnglersAreSeen)

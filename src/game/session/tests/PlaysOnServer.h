@@ -1,10 +1,10 @@
 #pragma once
 #include "SessionTest.h"
-#include "app/GameData.h"
 #include "app/Managers.h"
 #include "assets/Assets.h"
 #include "data/Tables.h"
 #include "locale/LocalizationManager.h"
+#include "model/GameData.h"
 #include "model/GameGuild.h"
 #include "model/GameMessenger.h"
 #include "model/GamePlayer.h"

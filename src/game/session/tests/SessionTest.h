@@ -1,12 +1,12 @@
 #pragma once
 #include "model/GameEventToUI.h"
+#include "model/GameEventUIToUI.h"
 #include "model/GamePlayer.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
 #include "testing/FakeWorld.h"
 #include "testing/Fakes.h"
 #include "testing/Script.h"
-#include "ui/GameEventUIToUI.h"
 
 namespace GameMain::Testing
 {

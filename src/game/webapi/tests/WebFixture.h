@@ -1,5 +1,5 @@
 #pragma once
-#include "app/GameData.h"
+#include "model/GameData.h"
 #include "testing/FakeWeb.h"
 #include "testing/Fakes.h"
 #include "webapi/ApiDecryption.h"

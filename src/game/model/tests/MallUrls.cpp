@@ -1,4 +1,4 @@
-#include "app/MallUrlParameters.h"
+#include "model/MallUrlParameters.h"
 #include "testing/Testing.h"
 
 using namespace GameMain;

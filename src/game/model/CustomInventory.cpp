@@ -1,4 +1,4 @@
-#include "ui/CustomInventory.h"
+#include "model/CustomInventory.h"
 #include "model/ItemManager.h"
 
 namespace GameMain

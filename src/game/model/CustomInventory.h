@@ -35,7 +35,7 @@ public:
     void Clear();
     void SetInventory(std::span<const GameItemData> items); // each known item into the cell of its index
 
-    int32_t GetEmptyInventory(uint8_t size) const; // the first cell where an item of that height fits, -1 = none
+    int32_t GetEmptyInventory(uint8_t size) const;                               // the first cell where an item of that height fits, -1 = none
     int32_t AddItem(ItemPos srcPos, const GameItemData& itemData, uint8_t size); // there
     int32_t AddItem(uint16_t dstPos, uint16_t srcPos, const GameItemData& itemData, uint8_t size);
 

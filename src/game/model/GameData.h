@@ -1,8 +1,8 @@
 #pragma once
-#include "app/MainMenu.h"
-#include "app/ServerList.h"
 #include "core/Singleton.h"
 #include "model/GameNotice.h"
+#include "model/MainMenu.h"
+#include "model/ServerList.h"
 #include <map>
 
 namespace GameMain

@@ -1,4 +1,4 @@
-#include "app/MainMenu.h"
+#include "model/MainMenu.h"
 #include "locale/TR.h"
 
 namespace GameMain

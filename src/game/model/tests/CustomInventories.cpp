@@ -1,5 +1,5 @@
+#include "model/CustomInventory.h"
 #include "testing/GameTables.h"
-#include "ui/CustomInventory.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;

@@ -1,4 +1,4 @@
-#include "app/MallUrlParameters.h"
+#include "model/MallUrlParameters.h"
 #include "text/Encoding.h"
 #include "web/WebAddress.h"
 #include <charconv>

@@ -1,0 +1,17 @@
+#pragma once
+#include "core/BusEvent.h"
+#include "core/Enumerations.h"
+#include "model/Phases.h"
+
+namespace GameMain
+{
+// The lines to the servers, and what phase the session is in.
+struct ConnectionEvents : Singleton<ConnectionEvents>
+{
+    BUS_EVENT(EventPhaseChanged, OnPhaseChanged, EnumPhaseNetwork /*phase*/)
+    BUS_EVENT(EventEmpireChanged, OnEmpireChange, EnumEmpire /*empireId*/)
+    BUS_EVENT(EventConnectFailure, OnConnectFailure)
+    BUS_EVENT(EventDisconnect, OnDisconnect, bool /*isRemote*/, bool /*force*/)
+    BUS_EVENT(EventAccountPhaseChanged, OnAccountPhaseChanged, uint8_t /*phase*/)
+};
+}

@@ -1,0 +1,61 @@
+#pragma once
+#include "core/Delegate.h"
+#include "runtime/Instantiate.h"
+#include "ui/Label.h"
+
+namespace GameMain
+{
+// A part of a screen that shows what a model holds. It draws anew once, in the frame in which the model has told something.
+// While it is hidden it waits, and draws when it is shown again.
+//
+//     void Created() override { RedrawAt(ShopEvents::Instance().EventShopRefresh); }
+//     void Redraw() override { _rows.Fill(items, [](const Ref<Object>& row, const Item& item) { SetText(row, "Name", item.Name); }); }
+class LiveView : public Component
+{
+public:
+    void LateUpdate(float) override
+    {
+        if (std::exchange(_isOld, false)) Redraw();
+    }
+    void RedrawSoon() { _isOld = true; }
+
+protected:
+    virtual void Redraw() = 0;
+    template<class... Payload> void RedrawAt(Delegate<Payload...>& event)
+    {
+        event.Add(*this, [this](const Payload&...) { RedrawSoon(); });
+    }
+
+private:
+    bool _isOld = true;
+};
+
+inline void SetText(const Ref<Object>& below, std::string_view path, std::string_view text) { below->Find(path)->Get<Label>()->SetText(text); }
+
+// Copies of one object, as many as there is something to show. They stay for the next time.
+class Rows
+{
+public:
+    Rows() = default;
+    explicit Rows(Ref<Object> sample) : _sample(sample) { _sample->SetActive(false); }
+
+    const Ref<Object>& operator[](size_t index) const { return _rows[index]; }
+    size_t Count() const { return _count; }
+    void Fill(const auto& items, auto&& show) // show(row, item)
+    {
+        _count = 0;
+        for (const auto& item : items)
+        {
+            if (_count == _rows.size()) _rows.push_back(Instantiate(_sample, _sample->Parent()));
+            _rows[_count]->SetActive(true);
+            show(_rows[_count++], item);
+        }
+        for (size_t unused = _count; unused < _rows.size(); ++unused) _rows[unused]->SetActive(false);
+    }
+
+private:
+    Ref<Object> _sample;
+    std::vector<Ref<Object>> _rows;
+    size_t _count = 0;
+};
+}
