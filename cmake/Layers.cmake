@@ -3,12 +3,22 @@ include(GoogleTest)
 # Headers of others that nearly every source reads, parsed once: a third of the time to compile. Our own are not here, or
 # a change to one would build everything.
 function(corvane_precompiled name)
-  file(WRITE ${CMAKE_BINARY_DIR}/${name}.cpp "")
+  if(NOT EXISTS ${CMAKE_BINARY_DIR}/${name}.cpp)
+    file(WRITE ${CMAKE_BINARY_DIR}/${name}.cpp "")
+  endif()
   add_library(${name} OBJECT ${CMAKE_BINARY_DIR}/${name}.cpp)
   target_link_libraries(${name} PRIVATE fmt::fmt Threads::Threads)
   target_precompile_headers(${name} PRIVATE <algorithm> <array> <atomic> <charconv> <chrono> <cmath> <cstring> <functional> <map>
     <memory> <mutex> <optional> <span> <string> <string_view> <unordered_map> <utility> <variant> <vector> <fmt/format.h>
     <glm/gtc/quaternion.hpp> <glm/mat4x4.hpp> ${ARGN})
+
+  # The precompiled file names the folder it was made in. What the compiler cache compares in its place says only what went in.
+  set(ingredients "${CMAKE_CXX_COMPILER_VERSION} ${CMAKE_BUILD_TYPE} ${CORVANE_SANITIZE} ${fmt_VERSION} ${GTest_VERSION}")
+  foreach(file cmake/Layers.cmake cmake/Toolchain.cmake)
+    file(SHA256 ${CMAKE_SOURCE_DIR}/${file} digest)
+    string(APPEND ingredients " ${digest}")
+  endforeach()
+  file(CONFIGURE OUTPUT CMakeFiles/${name}.dir/cmake_pch.hxx.pch.sum CONTENT "${name} ${ingredients}")
 endfunction()
 corvane_precompiled(precompiled)
 corvane_precompiled(precompiled_for_tests <gmock/gmock.h>)
