@@ -34,6 +34,7 @@ void PopupWebView::Show(const std::string& title, const std::string& address, co
     _hint->SetText(TR::LocalizeInterface(hasPage ? "WEB_PAGE_OUTSIDE" : "WEB_PAGE_NONE"));
     if (!hasPage) return;
     _page->SetHeader("Accept-Language", std::string(LocalizationManager::Instance().GetLanguageKey()));
+    _page->SetOpenText(TR::LocalizeInterface("WEB_PAGE_OPEN"));
     _page->Load(address);
     _page->Show();
     _page->FitTo(Rectangle::Of(*_page->Host())->Local());

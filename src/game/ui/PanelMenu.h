@@ -37,7 +37,7 @@ public:
         bind("Window/Entries/ButtonGameSetting", _buttonGameSetting);
         bind("Window/Entries/ButtonOfflineShop", _buttonOfflineShop);
         bind("Window/Entries/ButtonGuild", _buttonGuild);
-        bind("Window/Entries/ButtonExit", _buttonExit);
+        bind("Window/ButtonExit", _buttonExit);
         bind("Window/Entries/ButtonHelp", _buttonHelp);
         bind("Window/Entries/ButtonAutoPotion", _buttonAutoPotion);
         bind("Window/Entries/ButtonCollection", _buttonCollection);

@@ -65,6 +65,12 @@ void WebView::FitTo(Rect place)
     _place = place;
 }
 
+void WebView::SetOpenText(const std::string& text)
+{
+    Ref<Label> label;
+    if (_page && Bind(_page, "Open/Text", label)) label->SetText(text);
+}
+
 void WebView::Destroyed() { Tell("destroy"); }
 
 void WebView::OpenOutside()

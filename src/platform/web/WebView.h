@@ -18,6 +18,7 @@ public:
     void Show(bool fade = false, ScreenEdge edge = ScreenEdge::None, float seconds = 0.4f);
     void Hide(bool fade = false, ScreenEdge edge = ScreenEdge::None, float seconds = 0.4f);
     void FitTo(Rect place);
+    void SetOpenText(const std::string& text); // of the button that opens the page
     void Created() override; // its look: web/page.xml
     void Destroyed() override;
 
