@@ -1,67 +1,58 @@
 #include "Pages.h"
 #include "assets/Template.h"
-#include "locale/TR.h"
+#include "model/GameData.h"
 #include "scenes/CharacterInfoUI.h"
 #include "scenes/CharacterStage.h"
-#include "text/Encoding.h"
-#include "ui/Button.h"
-#include "ui/Image.h"
-#include "ui/Label.h"
-#include "ui/Toggle.h"
+#include "scenes/ServerSelectPanel.h"
+#include "web/Http.h"
 
 using namespace GameMain;
 
 namespace
 {
-Ref<Object> OpenPanel(Ref<Object> page)
+struct SilentWeb final : HttpCarrier // the samples stay as they are
+{
+    void Carry(HttpCall, std::shared_ptr<HttpRequest>) override {}
+};
+
+void OpenServers(Ref<Object> page, std::vector<std::shared_ptr<GameServerGroup>> groups)
 {
     OpenGameData();
     BuildLoginBackdrop(page);
-    const Ref<Object> panel = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Intro/ServerSelectPanel.xml"), page);
-    panel->SetActive(true);
-    const Ref<Object> regions = panel->Find("ImageBackground/ImageFrameServerRegion/Viewport/Content");
-    for (const char* name : {"Westmark", "Southern Isles", "High Steppe"})
-    {
-        const Ref<Object> entry = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Intro/ServerRegionToggle.xml"), regions);
-        entry->Find("TextRegionName")->Get<Label>()->SetText(name);
-    }
-    regions->Child(0)->Get<Toggle>()->Set(true);
-    return panel->Find("ImageBackground");
+    static GameData data;
+    if (!GameData::Instantiated()) GameData::Create(data);
+    data = {};
+    static SilentWeb web;
+    Http::Use(web);
+    std::vector<std::shared_ptr<GameRegion>> regions;
+    for (const char* name : {"Westmark", "Southern Isles", "High Steppe"}) regions.push_back(std::make_shared<GameRegion>(int(regions.size()) + 1, name));
+    regions.front()->ServerGroups = std::move(groups);
+    OpenScreen<ServerSelectPanel>(page)->Open(regions);
 }
 }
 
 void BuildServers(Ref<Object> page)
 {
-    const Ref<Object> lists = OpenPanel(page)->Find("ListView"), servers = lists->Find("Scroll View/Viewport/Content");
+    const auto group = std::make_shared<GameServerGroup>();
     for (const char* name : {"Ravenmoor", "Amberfall", "Old Harbour", "Thornwatch", "Greyfen", "Silverbrook", "Emberhollow", "Frostgate"})
     {
-        const Ref<Object> entry = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Intro/ServerPopupLeftToggles.xml"), servers);
-        entry->Find("TextServerName")->Get<Label>()->SetText(name);
-        entry->Find("ImageLabel/Text")->Get<Label>()->SetText(Upper(TR::LocalizeInterface("SELECT_ATTR_CHANGED")));
-        entry->Find("ImageLabel")->SetActive(entry->Index() == 1);
+        GameServer& server = *group->Servers.emplace_back(std::make_shared<GameServer>());
+        server.Id = int(group->Servers.size());
+        server.Name = name;
+        server.IsNew = server.Id == 2;
     }
-    servers->Child(0)->Get<Toggle>()->Set(true);
-
-    constexpr int states[] = {3, 2, 1, 1, 4};
-    for (int i = 0; i < 5; ++i)
+    auto& channels = group->Servers.front()->Channels;
+    for (const char* status : {"FULL", "BUSY", "EMPTY", "EMPTY", "OFFLINE"})
     {
-        const Ref<Object> entry =
-            Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Intro/ButtonServerPopupRight.xml"), lists->Find("Display1/Scroll View/Viewport/Content"));
-        entry->Find("TextServerName")->Get<Label>()->SetText(TR::LocalizeGame("CHANNEL_NORMAL", i + 1));
-        entry->Find("ImageState")->Get<Image>()->SetPicture(Assets::LoadNow<Picture>(fmt::format("ui/Intro/ico_server_{}.png", states[i])));
-        entry->Find("ImageLabel/Text")->Get<Label>()->SetText("VIP");
-        entry->Find("ImageLabel")->SetActive(i == 3);
-        entry->Get<Button>()->Interactable = states[i] != 4;
-        entry->Find("Icon")->SetActive(states[i] != 4);
+        GameServerChannel& channel = *channels.emplace_back(std::make_shared<GameServerChannel>());
+        channel.Name = std::to_string(channels.size());
+        channel.Status = status;
+        channel.IsPremium = channels.size() == 4;
     }
+    OpenServers(page, {group});
 }
 
-void BuildServersPreparing(Ref<Object> page)
-{
-    const Ref<Object> window = OpenPanel(page);
-    window->Find("ListView")->SetActive(false);
-    window->Find("TextPreparing")->SetActive(true);
-}
+void BuildServersPreparing(Ref<Object> page) { OpenServers(page, {}); }
 
 void BuildCharacters(Ref<Object> page)
 {

@@ -10,6 +10,7 @@
 #include "scenes/SceneIntroButtons.h"
 #include "scenes/ScenePreIntro.h"
 #include "scenes/ScenePreLoad.h"
+#include "scenes/ServerSelectPanel.h"
 #include "ui/Components.h"
 #include "ui/Widgets.h"
 
@@ -34,5 +35,6 @@ void RegisterGameComponents()
     RegisterComponent<SceneIntroButtons>("SceneIntroButtons");
     RegisterComponent<ScenePreIntro>("ScenePreIntro");
     RegisterComponent<ScenePreLoad>("ScenePreLoad");
+    RegisterComponent<ServerSelectPanel>("ServerSelectPanel");
 }
 }

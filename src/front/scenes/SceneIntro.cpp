@@ -75,6 +75,8 @@ void SceneIntro::WireButtons()
         if (!_isFading && !_isProcess && !_loginForm->Active()) SendLogin();
     });
     onClick(_buttonUser, [this] { OnUserClick(); });
+    onClick(_buttonCurrentServer, [this] { OpenPopupSelectServer(); });
+    _serverSelect->Closed.Add(*this, [this] { ShowChosenServer(); });
     onClick(_buttonCharacterSelectBack, [this] { OnBackClick(); });
     for (const auto& [button, link] : WebLinks()) onClick(button, [link] { OpenBrowser(API::RemoteConfig::Instance().GetCurrentServer().*link); });
 }

@@ -1,9 +1,9 @@
 #pragma once
 #include "drawing/CameraShots.h"
-#include "model/ServerList.h"
 #include "scenes/CharacterInfoUI.h"
 #include "scenes/CharacterStage.h"
 #include "scenes/PopupWebView.h"
+#include "scenes/ServerSelectPanel.h"
 #include "sound/SoundSource.h"
 #include "ui/InputField.h"
 #include "ui/PanelModal.h"
@@ -80,13 +80,7 @@ public:
         bind("CharacterCreate", _trCharacterCreate);
         bind("EmpireSelect", _trEmpireSelect);
         bind("Popup", _popups);
-        bind("Popup/ServerSelectPanel", _trPopupServer);
-        bind("Popup/ServerSelectPanel/ImageBackground/ButtonClose", _buttonServerClose);
-        bind("Popup/ServerSelectPanel/ImageBackground/ImageFrameServerRegion/Viewport/Content", _serverRegions);
-        bind("Popup/ServerSelectPanel/ImageBackground/TextPreparing", _serverPreparing);
-        bind("Popup/ServerSelectPanel/ImageBackground/ListView", _serverListView);
-        bind("Popup/ServerSelectPanel/ImageBackground/ListView/Scroll View/Viewport/Content", _serverEntries);
-        bind("Popup/ServerSelectPanel/ImageBackground/ListView/Display1/Scroll View/Viewport/Content", _serverChannels);
+        bind("Popup/ServerSelectPanel", _serverSelect);
         bind("WebView", _popupWebView);
         bind("Fade", _trFade);
         bind("ResourcesLoad", _resourcesLoad);
@@ -119,8 +113,6 @@ private:
     void ReturnToLogin();
 
     void CheckLogin();
-    void RestoreServer();
-    bool FindSavedServer(); // true: it can be joined
     void AskConsent(size_t page);
     void Connect();
     Routine LoginPhaseChecker();
@@ -141,9 +133,8 @@ private:
     bool _isEndDataLoading = false; // the regions are known
     bool _isProcess = false;        // a step of the login or a change of the screen is running
     bool _isFading = false, _isLoginScreen = false, _isAutoLogin = false;
-    RoutineHandle _iEnumerator;            // the change of the screen; a new one stops it
-    RoutineHandle _iEnumeratorPhase;       // waits for the account server's first word
-    RoutineHandle _enumeratorSelectServer; // refreshes the channels
+    RoutineHandle _iEnumerator;      // the change of the screen; a new one stops it
+    RoutineHandle _iEnumeratorPhase; // waits for the account server's first word
     std::vector<std::shared_ptr<GameRegion>> _regions;
     Asset<Sound> _loginOkAudio, _loginFailAudio;
 
@@ -151,7 +142,7 @@ private:
     Ref<Object> _vcLogin, _vcAfterLogin, _vcCharacterSelect, _vcCharacterSelectAfter, _vcCharacterCreate;
 
     Ref<Object> _trLogin, _loginForm, _noteLocalServer, _panelTapToStart, _panelLoginStatus, _panelAutoLogin;
-    Ref<Object> _trCharacterSelect, _characterDetails, _trCharacterCreate, _trEmpireSelect, _popups, _trPopupServer, _resourcesLoad;
+    Ref<Object> _trCharacterSelect, _characterDetails, _trCharacterCreate, _trEmpireSelect, _popups, _resourcesLoad;
     Ref<InputField> _inputLoginUsername, _inputLoginPassword;
     Ref<Label> _textUSername, _textLoginStatus, _textServerName;
     Ref<Button> _buttonLoginSubmit, _buttonTapToStart, _buttonUser, _buttonAutoLoginCancel, _buttonCurrentServer, _buttonSettings;
@@ -159,26 +150,12 @@ private:
     Ref<Group> _trFade;
     Ref<PanelModal> _panelModal;
     Ref<PopupWebView> _popupWebView;
+    Ref<ServerSelectPanel> _serverSelect;
     Ref<SoundSource> _backgroundSource;
 
-    // ---- region, server and channel
-    void OnClickClosePopupSelectServer();
+    void RestoreServer();
+    bool FindSavedServer();  // true: it can be joined
     void ShowChosenServer(); // in the line on the login screen
-    void SetServerPopupRegionLists();
-    void DisplayServerPreparingMessage(bool display); // in place of servers and channels
-    void OnValueChangedToggleRegion(bool isOn, const std::shared_ptr<GameRegion>& region, Label& label);
-    void SetServerPopupGroupLists(const GameRegion& region);
-    void ShowServer(size_t index, const std::shared_ptr<GameServer>& server);
-    Ref<Object> FindServerToChoose(const GameRegion& region) const;
-    std::shared_ptr<GameServer> GetGameServer(int32_t id) const; // of any region; none without one
-    void ChooseServer(std::shared_ptr<GameServer> server);
-    Routine RefreshChannelRoutine();
-    void SetServerPopupServerList(); // asks for the channels
-    void RefreshChannels(const GameServer& server);
-    void OnClickSelectServer(std::shared_ptr<GameServerChannel> channel);
-
-    Ref<Object> _serverRegions, _serverPreparing, _serverListView, _serverEntries, _serverChannels;
-    Ref<Button> _buttonServerClose;
 
     // ---- characters
     void RefreshCharacters(); // as the session has them

@@ -9,7 +9,6 @@
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
 #include "text/TextLayout.h"
-#include "webapi/ListCommands.h"
 #include "webapi/RemoteConfig.h"
 
 namespace GameMain
@@ -78,44 +77,6 @@ void SceneIntro::CheckLogin()
     _resourcesLoad->SetActive(false);
     Start(*this, PlayBGM(LoginMusic));
     Restart(_iEnumerator, *this, FadeIn());
-}
-
-// Region and server of the last time, and then its channel. Who has none chooses.
-void SceneIntro::RestoreServer()
-{
-    const bool canJoin = FindSavedServer();
-    const auto server = GameData::Instance().GetGameServer();
-    if (!server || !GameData::Instance().GetGameRegion()) return OpenPopupSelectServer();
-    const auto command = std::make_shared<API::ChannelCommand>(server->Id);
-    const auto channel = GameData::Instance().GetGameServerChannel();
-    command->Finished.Add(*this, [this, server, channel, canJoin](const auto& sender) {
-        const GameData& now = GameData::Instance();
-        const bool isWanted = now.GetGameServer() == server && now.GetGameServerChannel() == channel && !_trPopupServer->Active();
-        if (sender.isAllOK() && isWanted) OnChannelCommandFinished2(sender.Response.Channels, canJoin); // else the player was faster
-    });
-    command->Run();
-}
-
-bool SceneIntro::FindSavedServer()
-{
-    const int32_t regionId = Preferences::Get("SelectedRegionId", -1), serverId = Preferences::Get("SelectedServerId", -1);
-    if (regionId < 1 || _regions.empty()) return false;
-    const auto region = std::ranges::find(_regions, regionId, &GameRegion::Id);
-    if (region == _regions.end())
-    {
-        GameData::Instance().SetGameRegion(_regions.front());
-        Preferences::Set("SelectedRegionId", _regions.front()->Id);
-        return false;
-    }
-    GameData::Instance().SetGameRegion(*region);
-
-    std::shared_ptr<GameServer> server;
-    for (const auto& group : (*region)->ServerGroups)
-        if (!server) server = serverId >= 1 ? group->GetGameServer(serverId) : group->Servers.empty() ? nullptr : group->Servers.front();
-    if (!server) return false;
-    GameData::Instance().SetGameServer(server);
-    Preferences::Set("SelectedServerId", server->Id);
-    return !server->InMaintenance;
 }
 
 // ---- an attempt

@@ -12,7 +12,14 @@ constexpr auto Nothing = "Choose a server and a channel";
 struct Servers : IntroTest
 {
     Ref<Object> List(const char* path) const { return Find(Popup)->Find(path); }
-    void Choose(const Ref<Object>& list, const char* id) const { list->Find(id)->Get<Toggle>()->Set(true); }
+    // Chooses what says so, in any list.
+    void Choose(const char* name) const
+    {
+        for (const auto& [list, text] : {std::pair(regions, "TextRegionName"), {servers, "TextServerName"}})
+            for (const auto& row : list->Children())
+                if (row->Active() && row->Find(text)->Get<Label>()->Text() == name) row->Get<Toggle>()->Set(true);
+        Frames(1);
+    }
     // What the entries of a list say, a star for those that can't be chosen.
     static std::string Entries(const Ref<Object>& list, const char* text)
     {
@@ -34,6 +41,7 @@ struct Servers : IntroTest
         regions = List("ImageFrameServerRegion/Viewport/Content");
         servers = List("ListView/Scroll View/Viewport/Content");
         channels = List("ListView/Display1/Scroll View/Viewport/Content");
+        Frames(1);
     }
     GameData& Chosen() const { return GameData::Instance(); }
     Ref<Object> regions, servers, channels;
@@ -46,7 +54,7 @@ TEST_F(Servers, AreChosenWithTheirChannel)
     EXPECT_EQ(Entries(regions, "TextRegionName"), "Europe, Asia");
     EXPECT_EQ(Entries(servers, "TextServerName"), "Aurel, Brenn NEW");
     ASSERT_TRUE(HasChannels("Channel 1, Channel 2, Channel 3, Channel 4 VIP"));
-    channels->Child(1)->Get<Button>()->Click();
+    channels->Child(2)->Get<Button>()->Click(); // the first child is their sample
     EXPECT_FALSE(Shows(Popup));
     EXPECT_EQ(Text(Line), "Europe / Aurel - Channel 2");
     const auto channel = Chosen().GetGameServerChannel();
@@ -58,7 +66,7 @@ TEST_F(Servers, AreNeverJoinedWithTheChannelOfAnother)
     OpenServers();
     const auto aurel = Chosen().GetGameServer();
     ASSERT_TRUE(aurel && Chosen().GetGameServerChannel());
-    Choose(servers, "2");
+    Choose("Brenn");
     EXPECT_FALSE(Chosen().GetGameServerChannel());
     EXPECT_EQ(Entries(channels, "TextServerName"), "") << "Aurel's channels would lead to another server";
     ASSERT_TRUE(HasChannels("Channel 1, Channel 2*"));
@@ -68,18 +76,35 @@ TEST_F(Servers, AreNeverJoinedWithTheChannelOfAnother)
     Press("Login/LoginPanel/Content/ButtonSubmit"); // asks for a channel first
     EXPECT_TRUE(Shows(Popup));
 
-    Choose(regions, "2"); // its only server is in maintenance
+    Choose("Asia"); // its only server is in maintenance
     ASSERT_TRUE(HasChannels("Channel 1*"));
     Chosen().GetGameRegion()->ServerGroups.clear();
-    Choose(regions, "1");
+    Choose("Europe");
     EXPECT_EQ(Chosen().GetGameServer(), aurel);
-    Chosen().SetGameServer(std::make_shared<GameServer>()); // the answer for Aurel comes too late
-    EXPECT_FALSE(Reach([this] { return !Entries(channels, "TextServerName").empty(); }, 200));
+    EXPECT_EQ(Entries(channels, "TextServerName"), "Channel 1, Channel 2, Channel 3, Channel 4 VIP") << "as last heard";
 
-    Choose(regions, "2");
+    Choose("Asia");
     EXPECT_FALSE(List("ListView")->Active());
     EXPECT_TRUE(List("TextPreparing")->Active());
     EXPECT_FALSE(Chosen().GetGameServer());
+}
+
+TEST_F(Servers, StayChosenWhenThePlayerLooksAtTheList)
+{
+    OpenServers();
+    Choose("Asia");
+    ASSERT_TRUE(HasChannels("Channel 1*"));
+    ChooseChannel(Chosen().GetGameServer()->Channels.front());
+    Press(std::string(Popup) + "/ButtonClose");
+    const std::string chosen = Text(Line);
+    EXPECT_THAT(chosen, testing::StartsWith("Asia / "));
+    Press("Login/LoginPanel/CurrentServer/Button");
+    Press(std::string(Popup) + "/ButtonClose");
+    EXPECT_EQ(Text(Line), chosen);
+
+    Chosen().SetGameRegion(nullptr); // after a new start
+    Press("Login/LoginPanel/CurrentServer/Button");
+    EXPECT_EQ(Chosen().GetGameRegion()->Name, "Asia");
 }
 
 TEST_F(Servers, CanBeChosenAgainWhenTheChannelIsGone)
@@ -92,7 +117,7 @@ TEST_F(Servers, CanBeChosenAgainWhenTheChannelIsGone)
     EXPECT_EQ(Text(Line), Nothing);
     Press("Login/LoginPanel/CurrentServer/Button"); // with lists that already show the first region and server
     ASSERT_TRUE(HasChannels("Channel 1, Channel 2, Channel 3, Channel 4 VIP"));
-    channels->Child(0)->Get<Button>()->Click();
+    channels->Child(1)->Get<Button>()->Click(); // the first child is their sample
     EXPECT_EQ(Text(Line), "Europe / Aurel - Channel 1");
 }
 

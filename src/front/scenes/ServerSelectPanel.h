@@ -1,0 +1,49 @@
+#pragma once
+#include "model/ServerList.h"
+#include "runtime/Routine.h"
+#include "ui/Clicks.h"
+#include "ui/LiveView.h"
+
+namespace GameMain
+{
+std::string ChannelText(const GameServerChannel& channel);
+void ChooseChannel(std::shared_ptr<GameServerChannel> channel); // for now and the next start
+
+// The player chooses a region, one of its servers and a channel there. GameData holds what is chosen, preferences remember it.
+class ServerSelectPanel final : public LiveView
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Intro/ServerSelectPanel";
+    Signal<void()> Closed; // with or without a channel
+
+    void Created() override;
+    void Open(std::vector<std::shared_ptr<GameRegion>> regions);
+    void Close();
+
+    void Widgets(auto&& bind)
+    {
+        bind("ImageBackground/ButtonClose", _close);
+        bind("ImageBackground/TextPreparing", _preparing);
+        bind("ImageBackground/ListView", _listView);
+        bind("ImageBackground/ImageFrameServerRegion/Viewport/Content/Region", _regionRow);
+        bind("ImageBackground/ListView/Scroll View/Viewport/Content/Server", _serverRow);
+        bind("ImageBackground/ListView/Display1/Scroll View/Viewport/Content/Channel", _channelRow);
+    }
+
+private:
+    void Redraw() override;
+    void ShowRow(const Ref<Object>& row, const char* text, const std::string& name, bool isChosen, ClickAction choose);
+    void ShowChannel(const Ref<Object>& row, const std::shared_ptr<GameServerChannel>& channel);
+
+    void ChooseRegion(std::shared_ptr<GameRegion> region);
+    void ChooseServer(std::shared_ptr<GameServer> server);
+    Routine RefreshChannelRoutine();
+    void RequestChannels();
+
+    std::vector<std::shared_ptr<GameRegion>> _regions;
+    RoutineHandle _enumeratorSelectServer; // refreshes the channels
+    Ref<Button> _close;
+    Ref<Object> _preparing, _listView, _regionRow, _serverRow, _channelRow;
+    Rows _regionRows, _serverRows, _channelRows;
+};
+}
