@@ -5,20 +5,31 @@ namespace VuriZaz
 {
 bool NetworkStream::Connect(const std::string& address, uint16_t port)
 {
+    if (const auto server = Renew(address, port)) OnConnect(_channel->ConnectServer(*server));
+    return true;
+}
+
+void NetworkStream::BeginConnect(const std::string& address, uint16_t port)
+{
+    if (const auto server = Renew(address, port)) _channel->BeginConnect(*server);
+}
+
+// A new channel in place of the old one, and where it shall lead. None if there is no such address, which has been told then.
+std::optional<Endpoint> NetworkStream::Renew(const std::string& address, uint16_t port)
+{
     Disconnect();
     _channel = std::make_shared<ProtocolTcpChannel>(_name);
     _channel->SetReceiver(this);
-    bool connected = false;
     try
     {
-        connected = _channel->ConnectServer({ParseIp(address), port});
+        return Endpoint{ParseIp(address), port};
     }
     catch (const std::invalid_argument& wrong)
     {
         Log::Error("NetworkStream.Connect({}) - {}", _name, wrong.what());
+        OnConnectFailure();
+        return {};
     }
-    connected ? OnConnectSuccess() : OnConnectFailure();
-    return true;
 }
 
 void NetworkStream::Drop()

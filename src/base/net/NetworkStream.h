@@ -19,6 +19,7 @@ public:
 
     // Drops the old connection and blocks until one of the two above has run; always true. Addresses are numeric.
     virtual bool Connect(const std::string& address, uint16_t port);
+    void BeginConnect(const std::string& address, uint16_t port); // no frame waits for it: they run in a later one
     virtual void Disconnect() { Drop(); }
 
     // False only if the request can't be made. A failure on the way arrives as the channel's EventDisconnect.
@@ -28,6 +29,8 @@ public:
 
 private:
     void Drop();
+    std::optional<Endpoint> Renew(const std::string& address, uint16_t port);
+    void OnConnect(bool isConnected) override { isConnected ? OnConnectSuccess() : OnConnectFailure(); }
     bool SendBytes(std::vector<uint8_t> packet);
 
     const std::string _name;

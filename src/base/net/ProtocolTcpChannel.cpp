@@ -3,6 +3,7 @@
 #include "net/PacketHeaderMap.h"
 #include "runtime/Guard.h"
 #include "runtime/MainQueue.h"
+#include "runtime/Pool.h"
 
 namespace VuriZaz
 {
@@ -20,7 +21,25 @@ void ProtocolTcpChannel::Tell(ChannelMoment moment, std::span<const uint8_t> pac
 bool ProtocolTcpChannel::ConnectServer(Endpoint server)
 {
     Tell(ChannelMoment::BeginConnectServer);
-    const bool connected = _socket->Connect(server) && BeginReceive();
+    return EndConnect(_socket->Connect(server));
+}
+
+void ProtocolTcpChannel::BeginConnect(Endpoint server)
+{
+    Tell(ChannelMoment::BeginConnectServer);
+    _isConnecting = true;
+    Pool::Queue([self = shared_from_this(), server] {
+        const bool isReached = self->_socket->Connect(server);
+        MainQueue::Post([self, isReached] {
+            self->_isConnecting = false;
+            if (self->_receiver) self->_receiver->OnConnect(self->EndConnect(isReached));
+        });
+    });
+}
+
+bool ProtocolTcpChannel::EndConnect(bool isReached)
+{
+    const bool connected = isReached && BeginReceive();
     Tell(connected ? ChannelMoment::ConnectServerSuccess : ChannelMoment::ConnectServerFail);
     return connected;
 }
@@ -124,6 +143,7 @@ void ProtocolTcpChannel::Deliver(std::vector<std::unique_ptr<IncomingPacket>> ar
 void ProtocolTcpChannel::InjectMessage(std::vector<uint8_t> packet, bool switchesCipher)
 {
     if (packet.empty()) return Log::Error("{} Error: A request without bytes", _name);
+    if (_isConnecting) return; // meant for the line before
     const std::lock_guard hold(_sendLock);
     _toSend.push_back({std::move(packet), switchesCipher});
     if (!_sending) BeginSend();

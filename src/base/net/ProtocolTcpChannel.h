@@ -12,6 +12,7 @@ namespace VuriZaz
 struct ChannelReceiver
 {
     virtual ~ChannelReceiver() = default;
+    virtual void OnConnect(bool /*isConnected*/) {} // after BeginConnect
     virtual void ProcessPacket(std::unique_ptr<IncomingPacket> packet) = 0;
     virtual void OnDisconnect(bool isRemote) = 0; // false: the channel has closed itself for what arrived
 };
@@ -28,6 +29,7 @@ public:
 
     // Main thread.
     bool ConnectServer(Endpoint server); // blocks; then receives
+    void BeginConnect(Endpoint server);  // the same on a worker thread; the receiver hears of it, unless we have given up
     bool BeginReceive();                 // for a server, once its receiver is set
     void SetReceiver(ChannelReceiver* receiver) { _receiver = receiver; }
     void CreateCipher(const Key128& key, const Key128& counter);                  // once; goes on with the server's word about it
@@ -47,6 +49,7 @@ private:
         std::vector<uint8_t> bytes;
         bool switchesCipher;
     };
+    bool EndConnect(bool isReached);
     void EndReceive(SocketResult result);
     void HandleMessages(std::vector<std::unique_ptr<IncomingPacket>>& arrived);
     void Deliver(std::vector<std::unique_ptr<IncomingPacket>> arrived);
@@ -59,7 +62,8 @@ private:
     const std::string _name;
     const bool _isServer = false;
     const std::shared_ptr<TcpSocket> _socket = TcpSocket::Create();
-    ChannelReceiver* _receiver = nullptr; // main thread
+    ChannelReceiver* _receiver = nullptr; // main thread, like the next
+    bool _isConnecting = false;
     ChannelCipher _cipher;
     std::atomic<bool> _lost = false;
 

@@ -30,7 +30,8 @@ bool AccountConnector::Connect(const std::string& address, int32_t port, const s
     _address = address;
     _port = uint16_t(port);
     _isLoggingIn = true;
-    return Connect(accountAddress, uint16_t(accountPort));
+    BeginConnect(accountAddress, uint16_t(accountPort));
+    return true;
 }
 
 void AccountConnector::Disconnect()
@@ -146,7 +147,7 @@ void AccountConnector::OnReceive_AuthSuccess(const PacketGCAuthSuccess& packet)
         LoginEvents::Instance().OnLoginSuccess();
         GameNetworkStream& game = GameNetworkStream::Instance();
         game.SetLoginKey(packet.LoginKey);
-        game.Connect(_address, _port);
+        game.BeginConnect(_address, _port);
     }
     else LoginEvents::Instance().OnLoginFailure(std::string("BESAMEKEY"), false, std::string(), 0u);
     if (Channel() == line) Disconnect(); // else the next login runs already

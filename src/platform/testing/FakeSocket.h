@@ -20,6 +20,7 @@ struct FakeSocket final : TcpSocket, std::enable_shared_from_this<FakeSocket>
         {
             TcpSocket::Use(nullptr);
             last = nullptr;
+            silent = false;
         }
     };
     static inline std::shared_ptr<FakeSocket> last; // the one created last
@@ -27,7 +28,8 @@ struct FakeSocket final : TcpSocket, std::enable_shared_from_this<FakeSocket>
     bool Connect(Endpoint to, double) override
     {
         calls.push_back("Connect " + std::to_string(to.port));
-        return connected = reachable;
+        while (silent && !closed) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return connected = reachable && !closed;
     }
     bool Connected() const override { return connected; }
     bool BeginReceive(std::span<uint8_t> buffer, Done done) override
@@ -50,6 +52,7 @@ struct FakeSocket final : TcpSocket, std::enable_shared_from_this<FakeSocket>
     void Close() override
     {
         calls.push_back("Close");
+        closed = true;
         connected = false;
         MainQueue::Post([self = shared_from_this()] { // never inside the call
             self->EndReceive({0, std::make_error_code(std::errc::operation_canceled)});
@@ -79,6 +82,8 @@ struct FakeSocket final : TcpSocket, std::enable_shared_from_this<FakeSocket>
         if (const Done done = std::exchange(sending, nullptr)) done({error ? 0 : sent.back().size(), error});
     }
 
+    static inline std::atomic<bool> silent = false; // a peer that lets who connects wait
+    std::atomic<bool> closed = false;
     bool reachable = true, connected = false;
     std::vector<std::string> calls;
     std::vector<Bytes> sent; // one entry per send

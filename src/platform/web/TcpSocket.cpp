@@ -48,7 +48,8 @@ public:
         auto result = end->get_future();
         {
             const std::lock_guard hold(_lock);
-            if (_socket.is_open()) return false;
+            if (_isUsed || _socket.is_open()) return false;
+            _isUsed = true;
             _socket.async_connect(ToAsio(to), [self = shared_from_this(), end](std::error_code error) { end->set_value(error); });
         }
         const bool ended = result.wait_for(std::chrono::duration<double>(limit)) == std::future_status::ready;
@@ -104,6 +105,7 @@ public:
         const std::lock_guard hold(_lock);
         std::error_code ignored;
         _connected = false;
+        _isUsed = true;
         _socket.close(ignored);
     }
 
@@ -134,7 +136,7 @@ private:
 
     mutable std::mutex _lock; // Asio lets one thread at a time touch a socket
     tcp::socket _socket;
-    bool _connected = false, _receiving = false, _sending = false;
+    bool _isUsed = false, _connected = false, _receiving = false, _sending = false;
 };
 
 std::shared_ptr<TcpSocket> (*createSocket)() = nullptr;

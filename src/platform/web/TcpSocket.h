@@ -33,8 +33,9 @@ public:
     static void Use(std::shared_ptr<TcpSocket> (*create)()); // for tests; none = the machine's sockets
 
     virtual ~TcpSocket() = default;
-    virtual bool Connect(Endpoint to, double limit = 5) = 0; // once; blocks, at most `limit` seconds; not from inside a `done`
-    virtual bool Connected() const = 0;                      // until our close or an error; the peer's close doesn't count
+    // Once; blocks, at most `limit` seconds, until then or a close; false after a close. Not from inside a `done`.
+    virtual bool Connect(Endpoint to, double limit = 5) = 0;
+    virtual bool Connected() const = 0; // until our close or an error; the peer's close doesn't count
 
     // At most one of each is outstanding, the next may start inside `done`. False: refused, `done` never runs. A send
     // completes when all is written or has failed. Buffers aren't empty.

@@ -220,6 +220,31 @@ TEST_F(Channels, ALostConnectionIsToldOnce)
     EXPECT_THAT(log.Take(), ElementsAre(testing::EndsWith("NetworkStream.Send(Game) - No channel")));
 }
 
+TEST_F(Channels, NoFrameWaitsForAServer)
+{
+    Seen();
+    FakeSocket::silent = true;
+    stream.BeginConnect("127.0.0.1", 13000);
+    stream.Send(PacketCGEnterGame{}); // a latecomer from before
+    Frames(3);
+    EXPECT_EQ(Seen(), "");
+    FakeSocket::silent = false;
+    EXPECT_TRUE(FramesUntil([] { return seen == "success"; }));
+    EXPECT_TRUE(FakeSocket::last->sent.empty() && FakeSocket::last->connected);
+
+    FakeSocket::silent = true;
+    stream.BeginConnect("127.0.0.1", 13000);
+    const auto givenUp = FakeSocket::last;
+    stream.BeginConnect("127.0.0.1", 13001);
+    FakeSocket::silent = false;
+    EXPECT_TRUE(FramesUntil([] { return seen == "success success"; }));
+    Frames(3);
+    EXPECT_FALSE(givenUp->connected);
+    stream.BeginConnect("login.example", 13000);
+    EXPECT_EQ(Seen(), "success success failure");
+    log.Take();
+}
+
 TEST_F(Channels, RequestsLeaveOneAtATimeAndNoneAfterAFailure)
 {
     EXPECT_TRUE(stream.Send(PacketCGPlayerSelect{1}));

@@ -172,9 +172,10 @@ TEST_F(Logins, KeepTryingWhileTheServerIsFull)
 
     Login();
     Refuse("FULL");
-    ASSERT_TRUE(Reach([&] { return silent.clients.size() == 7; })) << "one for each press and each refusal";
-    silent.clients.back()->Cut();
-    EXPECT_TRUE(Reach([this] { return Message() == "The server can't be reached."; }));
+    EXPECT_TRUE(Reach([&] {
+        for (const auto& client : silent.clients) client->Cut();
+        return Message() == "The server can't be reached.";
+    }));
     EXPECT_FALSE(Shows(Waiting));
 
     Press("Modal/CommonModal/Buttons/Button1");

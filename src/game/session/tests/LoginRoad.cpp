@@ -113,7 +113,8 @@ TEST_F(LoginRoad, NeverEndsInSilence)
         closed = gone.Port();
     }
     Login("bob", "secret", 1, closed);
-    EXPECT_EQ(Seen(), "account-failure");
+    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(Hears("failure"), "account-failure");
     account.Connect("127.0.0.1", 1, "login.example", 1);
     account.Connect("127.0.0.1", 65536, "127.0.0.1", closed);
     EXPECT_EQ(Seen(), "account-failure account-failure");
