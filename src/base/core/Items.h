@@ -58,5 +58,6 @@ struct QuickSlot
     uint8_t Position = 0; // bag cell, skill slot or emotion
 
     friend bool operator==(const QuickSlot&, const QuickSlot&) = default;
+    static void Fields(auto& self, auto&& wire) { wire(as<uint8_t>(self.Type), self.Position); }
 };
 }

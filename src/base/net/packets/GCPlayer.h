@@ -68,7 +68,7 @@ struct PacketGCQuickSlotAdd
     static constexpr auto Header = Opcode::Response::HEADER_GC_QUICKSLOT_ADD;
     uint8_t Pos = 0;
     QuickSlot Slot;
-    static void Fields(auto& self, auto&& wire) { wire(self.Pos, as<uint8_t>(self.Slot.Type), self.Slot.Position); }
+    static void Fields(auto& self, auto&& wire) { wire(self.Pos, self.Slot); }
 };
 
 struct PacketGCQuickSlotDel

@@ -23,6 +23,8 @@ TEST(PacketParser, ReadsWhatPeopleWrite)
     const std::string item = Parsed("PacketGCItemSet", "Cell={WindowType=INVENTORY Cell=5} Vnum=27001, Count: 3 Sockets=[1 2] Attributes=[{Type=1 Value=-20}]");
     EXPECT_THAT(item,
                 testing::StartsWith("{Cell: {WindowType: INVENTORY, Cell: 5}, Vnum: 27001, Count: 3, Sockets: [1 2 0], Attributes: [{Type: 1, Value: -20} {"));
+    const std::string quickSlot = "Pos: 3, Slot: {Type: SLOT_TYPE_SKILL, Position: 5}";
+    EXPECT_EQ(Parsed("PacketGCQuickSlotAdd", quickSlot), "{" + quickSlot + "}");
     const std::string others[][2] = {
         {"PacketGCScript", R"(Skin=QUEST_SKIN_SCROLL Message="Hi \"you\"[DONE]")"},
         {"PacketGCGuild", R"(Subheader=GUILD_SUBHEADER_GC_COMMENTS GuildComment=[{CommentId=1 Name=Ilveth Comment="All, at 8: {x}"}])"},

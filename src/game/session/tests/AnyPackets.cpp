@@ -36,7 +36,7 @@ constexpr std::pair<const char*, const char*> UsualPackets[] = {
     {"PacketGCItemGroundAdd", "X=3200 Y=3100 VID=900 Vnum=11200"},
     {"PacketGCItemOwnership", "VID=900 Name=Ilveth"},
     {"PacketGCItemGroundDel", "VID=900"},
-    {"PacketGCQuickSlotAdd", "Pos=3 Slot=SLOT_TYPE_INVENTORY"},
+    {"PacketGCQuickSlotAdd", "Pos=3 Slot={Type=SLOT_TYPE_INVENTORY}"},
     {"PacketGCQuickSlotSwap", "Pos=3 ChangePos=4"},
     {"PacketGCQuickSlotDel", "Pos=4"},
     {"PacketGCSkillLevelNew", "Skills=[{} {MasterType=1 Level=20} {Level=7} {Level=1}]"},
