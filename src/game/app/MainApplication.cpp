@@ -25,6 +25,18 @@ struct System
 // FlyManager, EffectManager, DamageEffectManager, TextTailManager and WindowManager join in this order:
 //     {"FlyManager", [](Object& host) { host.Add<FlyManager>(); }},
 constexpr std::initializer_list<System> Systems = {};
+
+void PlayMusic(const std::string& address, float volume)
+{
+    const Ref<SoundSource> music = MainApplication::AudioSourceMusic();
+    if (!music) return;
+    music->Stop();
+    music->Sound = Assets::LoadNow<Sound>(address);
+    music->Volume = volume;
+    music->Pitch = 1;
+    music->Loop = true;
+    music->Play();
+}
 }
 
 void MainApplication::Created()
@@ -36,6 +48,7 @@ void MainApplication::Created()
     }
     Singleton<MainApplication>::Create(*this);
     GameSetting::SetMixerLevel = &Mixer::SetLevel;
+    GameNetworkStream::PlayMusic = &PlayMusic;
     CreateSystems();
     Host()->SetPersistent();
 

@@ -1,5 +1,5 @@
 #include "effects/CommonEffects.h"
-#include "session/GameNetworkStream.h"
+#include "session/GameRequests.h"
 #include <map>
 
 namespace GameMain
@@ -171,7 +171,7 @@ Routine CommonEffects::Register()
     {
         effects[one.effect] = &one;
         if (const uint32_t emoticon = one.effect - EFFECT_EMOTICON; emoticon < std::size(Emoticons))
-            GameNetworkStream::Instance().RegisterEmoticon(Emoticons[emoticon]);
+            GameRequests::Instance().RegisterEmoticon(Emoticons[emoticon]);
         co_await NextFrame{};
     }
     for (const CommonFly& one : Flies)

@@ -2,7 +2,7 @@
 #include "model/GamePlayer.h"
 #include "model/events/ItemEvents.h"
 #include "model/events/QuickBarEvents.h"
-#include "session/GameNetworkStream.h"
+#include "session/GameRequests.h"
 
 namespace GameMain
 {
@@ -35,7 +35,7 @@ void GamePlayer::RequestUseLocalQuickSlot(int32_t index)
 void GamePlayer::RequestAddLocalQuickSlot(int32_t local, EnumSlotType type, uint8_t position)
 {
     if (local < 0 || local >= QuickPageSize) return;
-    GameNetworkStream::Instance().SendQuickSlotAddPacket(uint8_t(LocalQuickSlotIndexToGlobalQuickSlotIndex(local)), type, position);
+    GameRequests::Instance().SendQuickSlotAddPacket(uint8_t(LocalQuickSlotIndexToGlobalQuickSlotIndex(local)), type, position);
 }
 
 void GamePlayer::RequestAddToEmptyLocalQuickSlot(EnumSlotType type, uint8_t position)
@@ -46,11 +46,11 @@ void GamePlayer::RequestAddToEmptyLocalQuickSlot(EnumSlotType type, uint8_t posi
 }
 
 void GamePlayer::RequestMoveGlobalQuickSlotToLocalQuickSlot(int32_t globalIndex, int32_t local)
-{ GameNetworkStream::Instance().SendQuickSlotMovePacket(uint8_t(globalIndex), uint8_t(LocalQuickSlotIndexToGlobalQuickSlotIndex(local))); }
+{ GameRequests::Instance().SendQuickSlotMovePacket(uint8_t(globalIndex), uint8_t(LocalQuickSlotIndexToGlobalQuickSlotIndex(local))); }
 
 void GamePlayer::RequestDeleteGlobalQuickSlot(int32_t index)
 {
-    if (index >= 0 && index < UsableQuickSlotCount) GameNetworkStream::Instance().SendQuickSlotDelPacket(uint8_t(index));
+    if (index >= 0 && index < UsableQuickSlotCount) GameRequests::Instance().SendQuickSlotDelPacket(uint8_t(index));
 }
 
 bool GamePlayer::HandleQuickSlot(QuickSlot slot)
@@ -61,7 +61,7 @@ bool GamePlayer::HandleQuickSlot(QuickSlot slot)
         ItemEvents::Instance().ShowAutoPotionUI();
         return false;
     }
-    GameNetworkStream::Instance().SendItemUsePacket(slot.Position);
+    GameRequests::Instance().SendItemUsePacket(slot.Position);
     return true;
 }
 }

@@ -3,7 +3,7 @@
 #include "model/GamePlayer.h"
 #include "model/events/CharacterEvents.h"
 #include "model/events/TargetEvents.h"
-#include "session/GameNetworkStream.h"
+#include "session/GameRequests.h"
 
 namespace GameMain
 {
@@ -30,7 +30,7 @@ void GamePlayer::SetTarget(uint32_t vid, bool forceChange)
     _targetVID = vid;
     target->OnTargeted();
     actor->SetFlyTargetInstance(*target);
-    GameNetworkStream::Instance().SendTargetPacket(vid);
+    GameRequests::Instance().SendTargetPacket(vid);
 }
 
 void GamePlayer::ClearTarget()
@@ -45,7 +45,7 @@ void GamePlayer::ReleaseTarget(IGameEntity& mainActor)
 {
     _targetVID = 0;
     mainActor.ClearFlyTargetInstance();
-    GameNetworkStream::Instance().SendTargetPacket(0);
+    GameRequests::Instance().SendTargetPacket(0);
 }
 
 void GamePlayer::NotifyCharacterUpdate(uint32_t vid)

@@ -1,6 +1,6 @@
 #include "model/GameShop.h"
 #include "runtime/Find.h"
-#include "session/GameNetworkStream.h"
+#include "session/GameRequests.h"
 
 namespace GameMain
 {
@@ -90,6 +90,6 @@ void GameShop::BuildPrivateShop(const std::string& title) const
 {
     std::vector<ShopItemTable> items = _stock;
     std::ranges::stable_sort(items, {}, &ShopItemTable::DisplayPos);
-    GameNetworkStream::Instance().SendBuildPrivateShopPacket(title, items);
+    GameRequests::Instance().SendBuildPrivateShopPacket(title, items);
 }
 }

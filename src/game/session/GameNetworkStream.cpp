@@ -22,6 +22,8 @@ GameNetworkStream::GameNetworkStream() : GameRequests("Game")
     Log::Info("Game network stream initialized.");
 }
 
+GameRequests& GameRequests::Instance() { return GameNetworkStream::Instance(); }
+
 std::string GameNetworkStream::AddressText(uint32_t ip) { return fmt::format("{}.{}.{}.{}", ip & 255, ip >> 8 & 255, ip >> 16 & 255, ip >> 24); }
 
 void GameNetworkStream::Disconnect()

@@ -26,6 +26,7 @@ OPEN_ENUMERATION(EnumAccountCharacterSlot, int32_t, ACCOUNT_CHARACTER_SLOT_ID, A
 class GameNetworkStream final : public GameRequests, public Singleton<GameNetworkStream>
 {
 public:
+    using Singleton::Instance;
     GameNetworkStream();
 
     // ---- the line (GameNetworkStream.cpp). A connect or disconnect changes no phase: the next server's first word does.
@@ -40,6 +41,7 @@ public:
     void Update(); // once a frame
 
     static inline void (*LoadMap)(int32_t x, int32_t y) = [](int32_t, int32_t) {}; // the one of that place; then it calls StartGame
+    static inline void (*PlayMusic)(const std::string& address, float volume) = [](const std::string&, float) {}; // silence if it isn't there
 
     // ---- phases (GameNetworkStreamPhases.cpp)
     EnumPhaseNetwork GetPhase() const { return _phase; }

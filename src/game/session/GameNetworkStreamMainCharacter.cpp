@@ -21,9 +21,24 @@ template<> void GameNetworkStream::Recv(const PacketGCMainCharacter2_EMPIRE& pac
 template<> void GameNetworkStream::Recv(const PacketGCMainCharacter& packet)
 { Recv(PacketGCMainCharacter2_EMPIRE{packet.VID, packet.Race, packet.Name, packet.X, packet.Y, packet.Z, EMPIRE_NONE, packet.SkillGroup}); }
 
+template<> void GameNetworkStream::Recv(const PacketGCMainCharacter4_BGM_VOL& packet)
+{
+    PlayMusic("bgm/" + packet.BgmName, std::min(std::max(0.0f, packet.BgmVolume / 5), 1.0f));
+    Recv(PacketGCMainCharacter2_EMPIRE{packet.VID, packet.Race, packet.UserName, packet.X, packet.Y, packet.Z, packet.Empire, packet.SkillGroup});
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCMainCharacter3_BGM& packet)
+{
+    constexpr float Volume = 0.1f;
+    Recv(PacketGCMainCharacter4_BGM_VOL{packet.VID, packet.Race, packet.UserName, packet.BgmName, Volume, packet.X, packet.Y, packet.Z, packet.Empire,
+                                        packet.SkillGroup});
+}
+
 void GameNetworkStream::HandleMainCharacter()
 {
     On<PacketGCMainCharacter>({Phase_Loading});
     On<PacketGCMainCharacter2_EMPIRE>({Phase_Loading});
+    On<PacketGCMainCharacter3_BGM>({Phase_Loading});
+    On<PacketGCMainCharacter4_BGM_VOL>({Phase_Loading});
 }
 }

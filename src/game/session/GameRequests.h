@@ -15,13 +15,14 @@ struct OfflineshopShopItemInfo;
 
 namespace GameMain
 {
-// What a player can ask of the game server. True: it is on its way. False: it can't be sent, which is logged. The models wait
-// for the answer. While the character can't act most requests are quietly held back, with true; dropping an item and offline
-// shops say false. Plain cells are those of the bag; a cell above 255 is refused where only one byte of it would travel.
+// What a player can ask of the game server: `GameRequests::Instance().SendShopEndPacket()`. True: it is on its way. False: it can't be sent, which is logged.
+// The models wait for the answer. While the character can't act most requests are quietly held back, with true; dropping an item and offline shops say false.
+// Plain cells are those of the bag; a cell above 255 is refused where only one byte of it would travel.
 class GameRequests : public NetworkStream
 {
 public:
     using NetworkStream::NetworkStream;
+    static GameRequests& Instance(); // the session
     static bool CanActMainInstance();
 
     // ---- moving and fighting (GameRequestsWorld.cpp), positions of the scene

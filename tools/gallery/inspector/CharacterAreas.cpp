@@ -8,7 +8,7 @@
 #include "model/events/CharacterEvents.h"
 #include "model/events/ItemEvents.h"
 #include "model/events/QuickBarEvents.h"
-#include "session/GameNetworkStream.h"
+#include "session/GameRequests.h"
 #include "ui/ProgressBar.h"
 #include "ui/Toggle.h"
 
@@ -68,7 +68,7 @@ void ShowCell(ItemSlot& slot, int32_t cell)
 
 void UseAtPress(LiveView& area, ItemSlot& slot, std::function<int32_t()> cell)
 {
-    slot.Pressed.Add(area, [cell] { GameNetworkStream::Instance().SendItemUsePacket(cell()); });
+    slot.Pressed.Add(area, [cell] { GameRequests::Instance().SendItemUsePacket(cell()); });
 }
 
 // A page of the bag. Pressing an item uses it.

@@ -8,7 +8,7 @@
 #include "model/events/ChatWindowEvents.h"
 #include "model/events/PopupEvents.h"
 #include "runtime/Instantiate.h"
-#include "session/GameNetworkStream.h"
+#include "session/GameRequests.h"
 #include "text/Format.h"
 #include "ui/Button.h"
 #include "ui/InputField.h"
@@ -101,8 +101,8 @@ private:
         const auto row = AddRow("Answer");
         row->Find("Text")->Get<Label>()->SetText(text);
         row->Get<Button>()->Clicked.Add(*this, [this, answer] {
-            if (_input) GameNetworkStream::Instance().SendQuestInputStringPacket(_input->Value());
-            if (answer) GameNetworkStream::Instance().SendScriptAnswerPacket(*answer);
+            if (_input) GameRequests::Instance().SendQuestInputStringPacket(_input->Value());
+            if (answer) GameRequests::Instance().SendScriptAnswerPacket(*answer);
             CloseSelf();
         });
     }

@@ -91,7 +91,7 @@ struct PacketGCCharacterUpdate
              self.MountVnum);
     }
 };
-struct PacketGCCharacterUpdate2 : PacketGCCharacterUpdate // not registered
+struct PacketGCCharacterUpdate2 : PacketGCCharacterUpdate
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_CHARACTER_UPDATE2;
 };
@@ -142,7 +142,7 @@ struct PacketGCPVP
     static void Fields(auto& self, auto&& wire) { wire(self.SrcVID, self.DstVID, self.Mode); }
 };
 
-struct PacketGCDuelStart // not registered
+struct PacketGCDuelStart
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_DUEL_START;
     static constexpr auto Framing = PacketSize::Dynamic;

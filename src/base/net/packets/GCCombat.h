@@ -91,12 +91,16 @@ struct PacketGCCreateFly
     static void Fields(auto& self, auto&& wire) { wire(self.Type, self.StartVID, self.EndVID); }
 };
 
-struct PacketGCFlyTargeting // also under HEADER_GC_ADD_FLY_TARGETING
+struct PacketGCFlyTargeting // the only target
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_FLY_TARGETING;
     uint32_t ShooterVID = 0, TargetVID = 0; // 0: the target is a point
     int32_t X = 0, Y = 0;                   // in hundredths
     static void Fields(auto& self, auto&& wire) { wire(self.ShooterVID, self.TargetVID, self.X, self.Y); }
+};
+struct PacketGCAddFlyTargeting : PacketGCFlyTargeting // one more
+{
+    static constexpr auto Header = Opcode::Response::HEADER_GC_ADD_FLY_TARGETING;
 };
 
 struct PacketGCDigMotion

@@ -155,7 +155,7 @@ struct PacketGCDestroyCharacterSuccess
     static void Fields(auto& self, auto&& wire) { wire(self.AccountIndex); }
 };
 
-struct PacketGCChangeName // not registered
+struct PacketGCChangeName
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_CHANGE_NAME;
     uint32_t PID = 0;
@@ -189,7 +189,7 @@ struct PacketGCMainCharacter2_EMPIRE
     { wire(self.VID, self.Race, text<25>(self.Name), div100(self.X), div100(self.Y), div100(self.Z), as<uint8_t>(self.Empire), self.SkillGroup); }
 };
 
-struct PacketGCMainCharacter3_BGM // not registered
+struct PacketGCMainCharacter3_BGM
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_MAIN_CHARACTER3_BGM;
     uint32_t VID = 0;

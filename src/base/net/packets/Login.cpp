@@ -12,7 +12,8 @@ void RegisterLoginPackets(PacketHeaderMap& map)
             PacketCGPlayerCreate, PacketCGDestroyCharacter, PacketCGPlayerSelect, PacketCGEnterGame>();
     map.Add<PacketGCHandshake, PacketGCBlank, PacketKeyAgreement, PacketKeyAgreementCompleted, PacketGCPhase, PacketGCPing, PacketGCAuthSuccess,
             PacketGCLoginSuccess, PacketGCLoginFailure, PacketGCLoginKey, PacketGCEmpire, PacketGCPlayerCreateSuccess, PacketGCCreateFailure,
-            PacketGCDestroyCharacterSuccess, PacketGCMainCharacter, PacketGCMainCharacter2_EMPIRE, PacketGCMainCharacter4_BGM_VOL>();
+            PacketGCDestroyCharacterSuccess, PacketGCChangeName, PacketGCMainCharacter, PacketGCMainCharacter2_EMPIRE, PacketGCMainCharacter3_BGM,
+            PacketGCMainCharacter4_BGM_VOL>();
     map.AddUnder<PacketGCBlank>(Opcode::HEADER_GC_NONE);
     map.AddUnder<PacketGCLoginSuccess>(Opcode::HEADER_GC_LOGIN_SUCCESS3);
 }

@@ -22,12 +22,11 @@ void RegisterPlayPackets(PacketHeaderMap& map)
             PacketGCQuickSlotDel, PacketGCQuickSlotSwap, PacketGCAffectAdd, PacketGCAffectRemove, PacketGCTime, PacketGCChangeSkillGroup, PacketGCLoverInfo,
             PacketGCLovePointUpdate, PacketGCFishing>();
 
-    map.Add<PacketGCCharacterAdd, PacketGCCharacterAdditionalInfo, PacketGCCharacterUpdate, PacketGCCharacterDelete, PacketGCObserverMove, PacketGCWarp,
-            PacketGCPVP>();
+    map.Add<PacketGCCharacterAdd, PacketGCCharacterAdditionalInfo, PacketGCCharacterUpdate, PacketGCCharacterUpdate2, PacketGCCharacterDelete,
+            PacketGCObserverMove, PacketGCWarp, PacketGCPVP, PacketGCDuelStart>();
 
     map.Add<PacketGCMove, PacketGCSyncPosition, PacketGCOwnership, PacketGCStun, PacketGCDead, PacketGCTarget, PacketGCDamageInfo, PacketGCChangeSpeed,
-            PacketGCWalkMode, PacketGCCreateFly, PacketGCFlyTargeting, PacketGCDigMotion>();
-    map.AddUnder<PacketGCFlyTargeting>(Opcode::HEADER_GC_ADD_FLY_TARGETING);
+            PacketGCWalkMode, PacketGCCreateFly, PacketGCFlyTargeting, PacketGCAddFlyTargeting, PacketGCDigMotion>();
 
     map.Add<PacketGCChat, PacketGCWhisper, PacketGCQuestInfo, PacketGCScript, PacketGCScriptBinary, PacketGCQuestConfirm>();
 

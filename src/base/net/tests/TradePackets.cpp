@@ -138,6 +138,6 @@ TEST(TradePackets, EveryHeaderOfTheServersHasItsRecord)
             ++known;
             if (map.IsDynamicPacket(Opcode::Response(header))) dynamic += std::to_string(header) + " ";
         }
-    EXPECT_EQ(known, 103);
-    EXPECT_EQ(dynamic, "4 5 34 38 45 47 74 75 81 115 130 170 246 ");
+    EXPECT_EQ(known, 107);
+    EXPECT_EQ(dynamic, "4 5 34 38 40 45 47 74 75 81 115 130 170 246 ");
 }

@@ -17,6 +17,7 @@ struct Phases : SessionTest
     ~Phases() override
     {
         GameNetworkStream::LoadMap = [](int32_t, int32_t) {};
+        GameNetworkStream::PlayMusic = [](const std::string&, float) {};
     }
     FakeMap map;
 };
@@ -98,6 +99,35 @@ TEST_F(Phases, TheMainCharacterWaitsForAMap)
     Arrives(PacketGCPhase{PHASE_LOADING});
     game.Update();
     EXPECT_EQ(Seen(), "left Phase_Loading");
+}
+
+TEST_F(Phases, TheMainCharacterComesWithItsMusic)
+{
+    GameEventToInGame world;
+    GameEventToInGame::Create(world);
+    game.SetPhase(Phase_Loading);
+    Seen();
+    GameNetworkStream::LoadMap = [](int32_t x, int32_t y) { Say(fmt::format("load:{}:{}:{}", GamePlayer::Instance().GetName(), x, y)); };
+    GameNetworkStream::PlayMusic = [](const std::string& address, float volume) { Say(fmt::format("{}@{}", address, volume)); };
+    EXPECT_EQ(After(PacketGCMainCharacter3_BGM{1007, MAIN_RACE_SURA_W, "Ilveth", "a.mp3", 32, 64, 0, EMPIRE_B, 2}), "bgm/a.mp3@0.02 load:Ilveth:32:64");
+    EXPECT_EQ(After(PacketGCMainCharacter4_BGM_VOL{7, MAIN_RACE_SURA_W, "Brakka", "b.mp3", 1, 3, 6, 0, EMPIRE_C, 1}), "bgm/b.mp3@0.2 load:Brakka:3:6");
+    EXPECT_EQ(game.GetMainActorVID(), 7u);
+    EXPECT_EQ(game.GetMainActorEmpire(), uint32_t(EMPIRE_C));
+}
+
+TEST_F(Phases, CharactersGetNewNames)
+{
+    SayAt(screens.EventOnChangeName, "name");
+    SayAt(screens.EventOnCreateFailure, "failure");
+    PacketGCLoginSuccess characters;
+    for (uint32_t slot = 0; slot < 5; ++slot) characters.SimplePlayerInformation[slot] = {.Id = 10 + slot, .Name = "Old", .ChangeName = true};
+    game.SetPhase(Phase_Select);
+    After(characters);
+    EXPECT_EQ(After(PacketGCChangeName{14, "Ilveth"}), "name:14:Ilveth");
+    EXPECT_EQ(game.GetAccountCharacterSlotDataStr(4, ACCOUNT_CHARACTER_SLOT_NAME), "Ilveth");
+    EXPECT_EQ(game.GetAccountCharacterSlotData(4, ACCOUNT_CHARACTER_SLOT_CHANGE_NAME_FLAG), 0u);
+    EXPECT_EQ(After(PacketGCChangeName{99, "Nobody"}), "failure:100");
+    EXPECT_EQ(game.GetAccountCharacterSlotDataStr(3, ACCOUNT_CHARACTER_SLOT_NAME), "Old");
 }
 
 TEST_F(Phases, HandshakesMeasureTheServersClock)
