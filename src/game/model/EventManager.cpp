@@ -124,14 +124,14 @@ void ConfirmWait(const Step& step) { StartConfirmWait(step, step.Number<int32_t>
 void EndConfirmWait(const Step& step)
 {
     const auto timeout = step.Number<int32_t>("timeout", 30);
-    bool isWaiting = false;
-    for (const auto& [index, set] : EventManager::Instance().GetEventSets())
+    const auto sets = EventManager::Instance().GetEventSets(); // those whose dialogs close go
+    for (const auto& [index, set] : sets)
     {
-        isWaiting |= set->IsConfirmWait;
-        set->IsConfirmWait = false;
+        if (!std::exchange(set->IsConfirmWait, false)) continue;
         set->ConfirmEndTime = 0;
+        const auto dialog = QuestManager::Instance().GetDialog(index);
+        if (dialog && index != step.set.Index) dialog->CloseSelf();
     }
-    if (isWaiting) step.dialog->CloseSelf();
     StartConfirmWait(step, timeout);
 }
 

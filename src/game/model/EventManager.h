@@ -29,6 +29,7 @@ public:
     int32_t RegisterEventSetFromString(std::string message); // its index, which none had before; -1 for an empty script
     void UpdateEventSet(int32_t index);                      // once a frame while its dialog lives
     void ClearEventSet(int32_t index) { _eventSets.erase(index); }
+    void Clear() { _eventSets.clear(); }
     const std::map<int32_t, std::shared_ptr<EventSet>>& GetEventSets() const { return _eventSets; }
 
 private:

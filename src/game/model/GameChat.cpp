@@ -138,7 +138,11 @@ GameChat::Conversation GameChat::GetWhisper(const std::string& characterName) { 
 
 void GameChat::DeleteWhisper(const std::string& characterName)
 {
-    if (_whispers.erase(characterName)) std::erase_if(_whisperList, [&](const Conversation& whisper) { return whisper->CharacterName == characterName; });
+    const auto found = _whispers.find(characterName);
+    if (found == _whispers.end()) return;
+    const Conversation gone = found->second; // the name may be its own
+    _whispers.erase(found);
+    std::erase(_whisperList, gone);
 }
 
 void GameChat::AppendWhisper(EnumWhisperType type, std::string_view from, const std::string& characterName, const std::string& message, uint32_t hash)

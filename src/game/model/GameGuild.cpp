@@ -18,6 +18,17 @@ void GameGuild::Clear()
     _myLandList.clear();
 }
 
+void GameGuild::Leave()
+{
+    const auto members = std::move(_guildMemberData);
+    auto names = std::move(_guildNames);
+    auto lands = std::move(_landList);
+    Clear();
+    _guildNames = std::move(names);
+    _landList = std::move(lands);
+    for (const GuildMemberData& member : members) GameMessenger::Instance().RemoveGuildMember(member.Name);
+}
+
 void GameGuild::SetGuildExp(uint8_t level, uint32_t experience)
 {
     _guildInfo.Level = level;

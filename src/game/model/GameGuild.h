@@ -35,6 +35,7 @@ public:
     static constexpr uint32_t GUILD_MAX_LEVEL = 20;
 
     void Clear(); // all but the skills
+    void Leave(); // forgets the player's guild, member by member; names and lands of all others stay
 
     // ---- the player's guild
     void SetGuildInfo(PacketGCGuildSubInfo info) { _guildInfo = std::move(info); }

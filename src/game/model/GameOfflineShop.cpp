@@ -17,10 +17,10 @@ void GameOfflineShop::RemoveItemFromResult(uint32_t ownerId, uint32_t itemId)
     if (found != _shop.Items.end()) _shop.Items.erase(found);
 }
 
-void GameOfflineShop::AddTempItem(const OfflineshopShopItemInfo& item)
+void GameOfflineShop::AddTempItem(OfflineshopShopItemInfo item)
 {
     DeleteTempItem(item.Pos);
-    _tempItems.push_back(item);
+    _tempItems.push_back(std::move(item));
 }
 
 void GameOfflineShop::UpdateTempItem(const OfflineshopShopItemInfo& item)

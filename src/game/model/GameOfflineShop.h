@@ -38,7 +38,7 @@ public:
     void SetMyShop(bool isMyShop) { _isMyShop = isMyShop; }
 
     // What the new shop will offer, at most once for each place in the bag.
-    void AddTempItem(const OfflineshopShopItemInfo& item);
+    void AddTempItem(OfflineshopShopItemInfo item);
     void UpdateTempItem(const OfflineshopShopItemInfo& item);
     void DeleteTempItem(ItemPos pos);
     void ClearTempItems() { _tempItems.clear(); }

@@ -58,6 +58,13 @@ public:
     void SetStatus(int32_t type, int32_t value);
     int64_t GetGoldAmount() const { return GetStatus(POINT_GOLD); }
     void SetWeaponPower(int32_t minPower, int32_t maxPower, int32_t minMagicPower, int32_t maxMagicPower, int32_t addPower);
+    int32_t GetEvadeRate() const;
+    int32_t GetHitRate() const;
+    int32_t GetTotalAtk(int32_t weaponPower, int32_t refineBonus) const; // from these three
+    int32_t GetLevelAtk() const { return int32_t(int64_t(GetStatus(POINT_LEVEL)) * 2); }
+    int32_t GetStatAtk() const;
+    static int32_t GetWeaponAtk(int32_t weaponPower) { return int32_t(int64_t(weaponPower) * 2); }
+    int32_t GetRaceStat() const;
 
     // ---- items (GamePlayerItems.cpp). A plain cell is one of the bag.
     void SetItemData(ItemPos pos, const GameItemData& item); // number 0 empties the cell
@@ -219,10 +226,6 @@ private:
 
     void ReadPreferences();
     void UpdateBattleStatus();
-    int32_t GetEvadeRate() const;
-    int32_t GetHitRate() const;
-    int32_t GetTotalAtk(int32_t weaponPower, int32_t refineBonus) const;
-    int32_t GetRaceStat() const;
     void ReleaseTarget(IGameEntity& mainActor);
     std::optional<int32_t> FindToggleSlot(EnumAffect affect) const;
 

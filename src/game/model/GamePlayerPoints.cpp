@@ -75,9 +75,11 @@ int32_t GamePlayer::GetHitRate() const
 
 int32_t GamePlayer::GetTotalAtk(int32_t weaponPower, int32_t refineBonus) const
 {
-    const int64_t own = (int64_t(GetRaceStat()) * 2 + int64_t(GetStatus(POINT_ST)) * 4) / 3, weapon = (int64_t(weaponPower) + refineBonus) * 2;
-    return int32_t(int64_t(int32_t(own + weapon)) * GetHitRate() / 100 + int64_t(GetStatus(POINT_LEVEL)) * 2);
+    const int32_t weapon = GetWeaponAtk(WrapAdd(weaponPower, refineBonus));
+    return int32_t(int64_t(WrapAdd(GetStatAtk(), weapon)) * GetHitRate() / 100 + GetLevelAtk());
 }
+
+int32_t GamePlayer::GetStatAtk() const { return int32_t((int64_t(GetRaceStat()) * 2 + int64_t(GetStatus(POINT_ST)) * 4) / 3); }
 
 // What a race fights with.
 int32_t GamePlayer::GetRaceStat() const

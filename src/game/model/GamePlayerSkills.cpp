@@ -117,7 +117,7 @@ void GamePlayer::SetComboSkillFlag(bool flag)
 
 void GamePlayer::RunCoolTime(uint32_t slot)
 {
-    const SkillData* row = GameSkill::GetSkillData(GetSkillIndex(slot));
+    const SkillData* row = slot < SKILL_MAX_NUM ? GameSkill::GetSkillData(GetSkillIndex(slot)) : nullptr;
     if (!row) return Log::Error("GamePlayer..SendUseSkill(skillSlotIndex={}) - NOT CHECK", slot);
     SkillInstance& skill = _status._skills[slot];
     const int64_t speed = GetStatus(POINT_CASTING_SPEED); // 100 is usual, more is faster

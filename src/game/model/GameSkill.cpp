@@ -26,13 +26,21 @@ GameSkill::GameSkill()
     const std::vector<int32_t> horse = {137, 138, 139}, support = {122, 123, 121, 124, 125, 129, 130, 131};
     const auto learns = [&](EnumJob job, std::vector<int32_t> first, std::vector<int32_t> second, std::string_view firstName, std::string_view secondName) {
         _skillMap[job] = {{"1", std::move(first)}, {"2", std::move(second)}, {"HORSE", horse}, {"SUPPORT", support}};
-        _skillGroupNames[job] = {{1, TR::LocalizeGame(firstName)}, {2, TR::LocalizeGame(secondName)}, {3, TR::LocalizeGame("SKILL_GROUP_HORSE")}};
+        _skillGroupNames[job] = {firstName, secondName, "SKILL_GROUP_HORSE"};
     };
     learns(JOB_WARRIOR, {1, 2, 3, 4, 5}, {16, 17, 18, 19, 20}, "SKILL_GROUP_WARRIOR_1", "SKILL_GROUP_WARRIOR_2");
     learns(JOB_ASSASSIN, {31, 32, 33, 34, 35}, {46, 47, 48, 49, 50}, "SKILL_GROUP_ASSASSIN_1", "SKILL_GROUP_ASSASSIN_2");
     learns(JOB_SURA, {61, 62, 63, 64, 65, 66}, {76, 77, 78, 79, 80, 81}, "SKILL_GROUP_SURA_1", "SKILL_GROUP_SURA_2");
     learns(JOB_SHAMAN, {91, 92, 93, 94, 95, 96}, {106, 107, 108, 109, 110, 111}, "SKILL_GROUP_SHAMAN_1", "SKILL_GROUP_SHAMAN_2");
     learns(JOB_WOLFMAN, {170, 171, 172, 173, 174, 175}, {0, 0, 0, 0, 0, 0}, "JOB_WOLFMAN1", "JOB_WOLFMAN2");
+}
+
+GameSkill::SkillGroup GameSkill::GetSkillGroup(EnumJob job) const
+{
+    SkillGroup names;
+    if (const auto* keys = FindIn(_skillGroupNames, job))
+        for (const std::string_view key : *keys) names[int32_t(names.size()) + 1] = TR::LocalizeGame(key);
+    return names;
 }
 
 void GameSkill::RegisterSkill(uint32_t race, std::string_view group, EnumEmpire empire) const

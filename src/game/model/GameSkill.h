@@ -22,7 +22,9 @@ public:
     using SkillMap = std::map<std::string_view, std::vector<int32_t>>; // "1", "2", "HORSE", "SUPPORT", as screens show them
     using SkillGroup = std::map<int32_t, std::string>;                 // the names of 1, 2 and 3, which is riding
 
-    GameSkill(); // names stay in the language of this moment
+    using Words = std::map<std::string_view, int32_t>;
+
+    GameSkill();
 
     // Puts a character's skills into the player's slots of the same numbers.
     void RegisterSkill(uint32_t race, std::string_view group, EnumEmpire empire) const;
@@ -32,7 +34,7 @@ public:
     void RegisterSkillCommon(EnumEmpire empire) const; // the languages of the other two
 
     const SkillMap* GetSkillMap(EnumJob job) const { return FindIn(_skillMap, job); } // null for what is no job
-    const SkillGroup* GetSkillGroup(EnumJob job) const { return FindIn(_skillGroupNames, job); }
+    SkillGroup GetSkillGroup(EnumJob job) const;                                      // in the player's language; empty for what is no job
 
     static const MetaData::SkillData* GetSkillData(int32_t skillIndex); // null if there is none, and no line in the log
     static std::span<const MetaData::SkillGrade* const> GetSkillGradeData(int32_t skillIndex);
@@ -45,8 +47,15 @@ public:
     static bool CanLevelUpSkill(int32_t skillIndex, int32_t level);
     static bool CanUseSkill(int32_t skillIndex);
 
+    // ---- the words that skill tables are written in (GameSkillWords.cpp)
+    static const Words& SkillTypes();       // EnumSkillType; kinds of characters are active ones
+    static const Words& SkillAttributes();  // EnumSkillAttribute
+    static const Words& SkillNeedWeapons(); // EnumSkillNeedWeapon
+    static const Words& SkillWeaponTypes(); // EnumWeaponSubTypes
+    static const std::map<std::string_view, std::string_view>& PathNames();
+
 private:
     std::map<EnumJob, SkillMap> _skillMap;
-    std::map<EnumJob, SkillGroup> _skillGroupNames;
+    std::map<EnumJob, std::array<std::string_view, 3>> _skillGroupNames; // keys of their texts
 };
 }

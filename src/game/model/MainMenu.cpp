@@ -5,11 +5,7 @@ namespace GameMain
 {
 MenuName::operator std::string() const { return TR::L(Key, Type); }
 
-const MainMenu* GameMenus::GetMainMenu(EnumMainMenu menu)
-{
-    const auto found = std::ranges::find(ListMainMenu(), menu, &MainMenu::MenuId);
-    return found == ListMainMenu().end() ? nullptr : &*found;
-}
+const MainMenu* GameMenus::GetMainMenu(EnumMainMenu menu) { return FindBy(ListMainMenu(), menu, &MainMenu::MenuId); }
 
 const std::vector<MainMenu>& GameMenus::ListMainMenu()
 {

@@ -1,5 +1,6 @@
 #pragma once
 #include "locale/Languages.h"
+#include "runtime/Find.h"
 #include <array>
 #include <vector>
 
@@ -42,10 +43,53 @@ struct MainMenu
     std::vector<SubMenu> SubMenuList;
 };
 
+// An entry of the catalogue of menus, and what it leads to. The catalogue is empty so far.
+struct Menu
+{
+    EnumMenu MenuId;
+    MenuName Name;
+    std::string ImageName{};
+    int32_t RequiredLevel = 0, RequiredMainQuestNo = 0;
+    int32_t MenuGroup = 0;
+    int32_t SortNo = 0;
+};
+
+struct MenuContentTutorialStep
+{
+};
+
+struct MenuContent
+{
+    int32_t ContentId = 0;
+    EnumMenu MenuId;
+    MenuName Name{}, Description{};
+    std::string ImageName{};
+    int32_t RequiredConditionType = 0, RequiredHeroLevel = 0, RequiredMainQuestNo = 0;
+    bool IsDisplay = false;
+    std::vector<MenuContentTutorialStep> TutorialSteps{};
+};
+
+// Look-ups give null or an empty list for what isn't there.
 class GameMenus
 {
 public:
     static const std::vector<MainMenu>& ListMainMenu();
-    static const MainMenu* GetMainMenu(EnumMainMenu menu); // none for those that have no window
+    static const MainMenu* GetMainMenu(EnumMainMenu menu); // some have no window
+
+    static inline std::vector<Menu> ListMenu;
+    static inline std::vector<MenuContent> ListMenuContent;
+    static const Menu* GetMenu(EnumMenu menu) { return FindBy(ListMenu, menu, &Menu::MenuId); }
+    static std::vector<const Menu*> GetMenuListByMenuGroup(int32_t group) { return All(ListMenu, group, &Menu::MenuGroup); }
+    static const MenuContent* GetMenuContent(int32_t contentId) { return FindBy(ListMenuContent, contentId, &MenuContent::ContentId); }
+    static std::vector<const MenuContent*> GetMenuContentListByMenu(EnumMenu menu) { return All(ListMenuContent, menu, &MenuContent::MenuId); }
+
+private:
+    template<class T> static std::vector<const T*> All(const std::vector<T>& list, const auto& value, auto field)
+    {
+        std::vector<const T*> found;
+        for (const T& entry : list)
+            if (entry.*field == value) found.push_back(&entry);
+        return found;
+    }
 };
 }

@@ -37,6 +37,7 @@ void QuestManager::Update(float)
 void QuestManager::Destroyed()
 {
     while (!_dialogs.empty()) DestroyDialog(_dialogs.begin()->first);
+    if (EventManager::Instantiated()) EventManager::Instance().Clear(); // scripts that no dialog has opened
     SingletonBehaviour::Destroyed();
 }
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/Singleton.h"
 #include "runtime/Enumeration.h"
+#include "runtime/Find.h"
 #include <glm/vec2.hpp>
 #include <vector>
 
@@ -11,19 +12,38 @@ OPEN_ENUMERATION(EnumQuestTrackType, uint8_t, QuestTrackType_FindItem, QuestTrac
 
 struct QuestTrackObjective
 {
-    EnumQuestTrackType Type = QuestTrackType_FindItem;
-    int32_t Id = 0;
+    QuestTrackObjective(int32_t id, EnumQuestTrackType type, std::string name, std::string description)
+        : Type(type), Id(id), Name(std::move(name)), Description(std::move(description))
+    {
+    }
+    void Complete() { IsCompleted = true; }
+    void UnComplete() { IsCompleted = false; }
+    void SetItem(uint32_t itemId) { ItemId = itemId; }
+    void SetNpc(uint32_t npcId) { NpcId = npcId; }
+    void SetLocation(float x, float y) { Location = {x, y}; }
+
+    EnumQuestTrackType Type;
+    int32_t Id;
     std::string Name, Description;
     bool IsCompleted = false;
     uint32_t ItemId = 0, NpcId = 0;
     glm::vec2 Location{0};
 };
 
-struct QuestTrack
+class QuestTrack
 {
-    int32_t Id = 0;
+public:
+    QuestTrack(int32_t id, std::string name, std::string description) : Id(id), Name(std::move(name)), Description(std::move(description)) {}
+    void AddObjective(QuestTrackObjective objective) { _objectives.push_back(std::move(objective)); }
+    void RemoveObjective(int32_t id) { EraseBy(_objectives, id, &QuestTrackObjective::Id); }
+    QuestTrackObjective* GetObjective(int32_t id) { return FindBy(_objectives, id, &QuestTrackObjective::Id); } // or null
+    const std::vector<QuestTrackObjective>& GetObjectives() const { return _objectives; }
+
+    int32_t Id;
     std::string Name, Description;
-    std::vector<QuestTrackObjective> Objectives;
+
+private:
+    std::vector<QuestTrackObjective> _objectives;
 };
 
 // The quests whose goals stand beside the world. No server announces any yet.
@@ -31,6 +51,9 @@ class QuestTrackManager : public Singleton<QuestTrackManager>
 {
 public:
     void Clear() { _questTracks.clear(); }
+    void RegisterQuestTrack(QuestTrack track) { _questTracks.push_back(std::move(track)); }
+    void UnRegisterQuestTrack(int32_t id) { EraseBy(_questTracks, id, &QuestTrack::Id); }
+    QuestTrack* GetQuestTrack(int32_t id) { return FindBy(_questTracks, id, &QuestTrack::Id); } // or null
     const std::vector<QuestTrack>& GetTracks() const { return _questTracks; }
 
 private:

@@ -36,7 +36,7 @@ void RemoveMember(uint32_t playerId)
     GameGuild& guild = GameGuild::Instance();
     if (guild.IsMainPlayer(playerId))
     {
-        guild.Clear();
+        guild.Leave();
         GameNetworkStream::Instance().SetGuildId(0);
     }
     else if (const GuildMemberData* member = guild.GetMemberData(playerId))

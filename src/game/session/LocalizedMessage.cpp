@@ -1,5 +1,6 @@
 #include "session/LocalizedMessage.h"
 #include "locale/TR.h"
+#include "model/GameChat.h"
 #include "model/ItemManager.h"
 #include "net/PacketReader.h"
 #include "runtime/Fields.h"
@@ -49,7 +50,7 @@ std::pair<FormatArg, FormatArg> TakeArgument(PacketReader& reader, uint8_t tag)
     case 8: return same(Take<uint64_t>(reader));
     case 9: return same(Take<float>(reader));
     case 10: return same(Take<double>(reader));
-    case 11: return same(TakeText(reader));
+    case 11: return same(GameChat::RemoveRichText(TakeText(reader))); // players have written some
     case 12: return named(Take<uint8_t>(reader), EmpireName);
     case 13: return named(Take<uint8_t>(reader), BonusName);
     case 14: return named(Take<int32_t>(reader), ItemName);

@@ -17,4 +17,13 @@ template<class List> auto FindBy(List& list, const auto& value, auto field)
     const auto found = std::ranges::find(list, value, field);
     return found == list.end() ? nullptr : &*found;
 }
+
+// Takes that one out of the list. False if there is none.
+template<class List> bool EraseBy(List& list, const auto& value, auto field)
+{
+    const auto found = std::ranges::find(list, value, field);
+    if (found == list.end()) return false;
+    list.erase(found);
+    return true;
+}
 }

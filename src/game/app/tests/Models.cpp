@@ -21,6 +21,20 @@ TEST(MainMenus, AreWindowsWithTabs)
     EXPECT_EQ(shops.SubMenuList.at(1).WindowPaths[0], "UserInterface/GUI/PopupOfflineShop/ShopSafebox");
 }
 
+TEST(MainMenus, TheCatalogueOfMenusIsSearched)
+{
+    EXPECT_EQ(GameMenus::GetMenu(EnumMenu::Shop), nullptr) << "nothing is in it yet";
+    GameMenus::ListMenu = {{EnumMenu::Shop, {"SHOP_TITLE"}, "", 0, 0, 2}, {EnumMenu::Guild, {"GUILD_INFO"}, "", 0, 0, 2}};
+    GameMenus::ListMenuContent = {{7, EnumMenu::Guild}, {8, EnumMenu::Shop}};
+    EXPECT_EQ(GameMenus::GetMenu(EnumMenu::Guild)->Name.Key, "GUILD_INFO");
+    EXPECT_EQ(GameMenus::GetMenuListByMenuGroup(2).size() + GameMenus::GetMenuListByMenuGroup(3).size(), 2u);
+    EXPECT_EQ(GameMenus::GetMenuContent(8)->MenuId, EnumMenu::Shop);
+    EXPECT_EQ(GameMenus::GetMenuContent(9), nullptr);
+    EXPECT_EQ(GameMenus::GetMenuContentListByMenu(EnumMenu::Guild).at(0)->ContentId, 7);
+    GameMenus::ListMenu.clear();
+    GameMenus::ListMenuContent.clear();
+}
+
 TEST(Notifications, AreUnreadUntilTheirWindowOpens)
 {
     GameEventUIToUI screens;

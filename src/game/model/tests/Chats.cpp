@@ -100,6 +100,9 @@ TEST_F(Chats, WhispersAreConversations)
     chat.DeleteWhisper("Tom");
     ASSERT_EQ(chat.GetWhisperList().size(), 1u);
     EXPECT_EQ(chat.GetWhisperList()[0]->CharacterName, "Ann");
+    for (const char* name : {"Bob", "Tom", "Eve"}) chat.GetWhisper(name);
+    chat.DeleteWhisper(chat.GetWhisperList()[0]->CharacterName); // a name that goes with it
+    EXPECT_EQ(chat.GetWhisperList().size(), 3u);
 }
 
 TEST_F(Chats, TextsOfPlayersAreInert)

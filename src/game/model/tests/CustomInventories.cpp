@@ -44,6 +44,11 @@ TEST(CustomInventories, AnItemFreesOnlyWhatItCovers)
     grid.AddItem(6, 6, sword, 1); // as a server may have it
     EXPECT_EQ(grid.RemoveItem(0), 0);
     EXPECT_EQ(grid.GetEmptyInventory(2), 1);
+    grid.Clear();
+    EXPECT_EQ(Fill(grid, 0), 0);
+    EXPECT_EQ(Fill(grid, 1), 1) << "an item without a size lies there, too";
+    grid.RemoveItem(0);
+    EXPECT_EQ(grid.GetEmptyInventory(1), 0);
     grid.SetItem(36, ItemPos(1), &sword, 1);
     EXPECT_EQ(grid.RemoveItem(400), 400);
 }

@@ -72,6 +72,11 @@ TEST_F(Player, ReckonsItsBattlePoints)
     EXPECT_EQ(player.GetStatus(POINT_MIN_WEP), 45);
     EXPECT_EQ(player.GetStatus(POINT_MAX_MAGIC_WEP), 14);
 
+    player.SetRace(MAIN_RACE_WARRIOR_M);
+    player.SetStatus(POINT_ST, 10);
+    player.SetStatus(POINT_LEVEL, 7);
+    EXPECT_EQ(fmt::format("{} {} {}", player.GetLevelAtk(), player.GetStatAtk(), GamePlayer::GetWeaponAtk(15)), "14 20 30");
+
     log.Take();
     player.SetStatus(255, 1);
     EXPECT_EQ(player.GetStatus(-1), 0);
@@ -164,7 +169,17 @@ TEST_F(Player, WaitsForSkillsToCoolDown)
     player.RunCoolTime(6);
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("GamePlayer..SendUseSkill(skillSlotIndex=6) - NOT CHECK")));
 
-    // Toggles follow their affects.
+    {
+        const GameTables strange{{{"SkillData", "Id,FormulaCooltime\n0,10\n"}}}; // what slots without a skill have
+        log.Take();
+        player.RunCoolTime(300);
+        EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("GamePlayer..SendUseSkill(skillSlotIndex=300) - NOT CHECK")));
+    }
+}
+
+TEST_F(Player, TogglesFollowTheirAffects)
+{
+    const GameTables tables{{{"SkillData", "Id,Attribute\n11,SKILL_ATTRIBUTE_TOGGLE\n19,\n"}}};
     player.SetSkill(11, 11);
     player.SetSkill(19, 19);
     player.SetAffect(AFFECT_JEUNGRYEOK);

@@ -3,6 +3,7 @@
 #include "model/GameMail.h"
 #include "model/GameQuest.h"
 #include "model/QuestManager.h"
+#include "model/QuestTrackManager.h"
 #include "testing/GameTables.h"
 #include "testing/WildInputs.h"
 
@@ -166,14 +167,16 @@ TEST_F(Quests, RowsComeAtTheirPace)
     EXPECT_EQ(pace, "'a'..'b'....'c'......'d'.NEXT.complete......");
 }
 
-TEST_F(Quests, WaitingForAnotherPlayerEndsWithTheNextScript)
+TEST_F(Quests, TheAnswerOfAnotherPlayerTakesThePlaceOfTheWaiting)
 {
-    Open("[CONFIRM_WAIT timeout;60][NEXT]");
-    EXPECT_EQ(Runs(3), "'' CANCEL NEXT complete");
-    Open("[END_CONFIRM_WAIT][NEXT]");
-    EXPECT_EQ(Runs(3), "close");
-    Open("[END_CONFIRM_WAIT timeout;5][NEXT]");
-    EXPECT_EQ(Runs(3), "'' CANCEL NEXT complete");
+    const int32_t asked = Open("[CONFIRM_WAIT timeout;60][NEXT]"), other = Open("a[NEXT]");
+    EXPECT_EQ(Runs(3), "'' CANCEL 'a' NEXT NEXT complete complete");
+    const int32_t answer = Open("[END_CONFIRM_WAIT timeout;5][NEXT]");
+    EXPECT_EQ(Runs(3), "close '' CANCEL NEXT complete");
+    EXPECT_FALSE(QuestManager::Instance().GetDialog(asked));
+    EXPECT_TRUE(QuestManager::Instance().GetDialog(other) && QuestManager::Instance().GetDialog(answer));
+    Open("[CONFIRM_WAIT timeout;60][END_CONFIRM_WAIT][NEXT]");
+    EXPECT_EQ(Runs(4), "'' CANCEL close '' CANCEL NEXT complete") << "the answer's own waiting is over, too";
 }
 
 TEST_F(Quests, ClosedScriptsLeaveNothing)
@@ -185,6 +188,7 @@ TEST_F(Quests, ClosedScriptsLeaveNothing)
     }
     EXPECT_TRUE(events.GetEventSets().empty());
     Open("a[NEXT]");
+    events.RegisterEventSetFromString("nobody opens me[NEXT]");
     Destroy(QuestManager::Instance().Host());
     Frames(1);
     EXPECT_TRUE(events.GetEventSets().empty());
@@ -228,6 +232,25 @@ TEST_F(Quests, AreListedWithTheirClocks)
     EXPECT_EQ(quests.GetQuestCount(), 2u);
     EXPECT_EQ(quests.GetQuestData(1).Title, "More wolves");
     EXPECT_EQ(quests.GetQuestData(1).CounterValue, 0);
+}
+
+TEST(QuestTracks, HaveObjectivesToTickOff)
+{
+    QuestTrackManager tracks;
+    tracks.RegisterQuestTrack({5, "Wolves", "They come at night"});
+    tracks.RegisterQuestTrack({6, "Bears", ""});
+    QuestTrack& wolves = *tracks.GetQuestTrack(5);
+    wolves.AddObjective({1, QuestTrackType_KillEnemy, "Ten wolves", ""});
+    wolves.AddObjective({2, QuestTrackType_TalkToNPC, "Brakka", ""});
+    wolves.GetObjective(1)->Complete();
+    EXPECT_TRUE(wolves.GetObjectives()[0].IsCompleted);
+    wolves.RemoveObjective(1);
+    EXPECT_EQ(wolves.GetObjective(1), nullptr);
+    EXPECT_EQ(wolves.GetObjectives().size(), 1u);
+    tracks.UnRegisterQuestTrack(5);
+    tracks.UnRegisterQuestTrack(5);
+    EXPECT_EQ(tracks.GetQuestTrack(5), nullptr);
+    EXPECT_EQ(tracks.GetTracks().size(), 1u);
 }
 
 TEST(Mails, AreReplacedInPlaceOrAppended)

@@ -20,8 +20,33 @@ TEST(SkillVocabulary, ACharacterLearnsWhatItsKindDoes)
     EXPECT_EQ(learned(6, "1", EMPIRE_B), "61 62 63 64 65 66 121 122 123 124 125 126 128 129 130 131 137 138 139 ");
     EXPECT_EQ(learned(0, "3", EMPIRE_NONE), "121 122 123 124 125 129 130 131 137 138 139 ");
     EXPECT_EQ(learned(8, "2", EMPIRE_A), "0 121 122 123 124 125 127 128 129 130 131 137 138 139 ");
-    EXPECT_FALSE(skills.GetSkillMap(EnumJob(9)) || skills.GetSkillGroup(EnumJob(9)));
-    EXPECT_EQ(skills.GetSkillGroup(JOB_SURA)->at(2), "SKILL_GROUP_SURA_2"); // no texts here
+    EXPECT_FALSE(skills.GetSkillMap(EnumJob(9)));
+    EXPECT_TRUE(skills.GetSkillGroup(EnumJob(9)).empty());
+}
+
+TEST(SkillVocabulary, GroupsFollowTheLanguage)
+{
+    GameTables tables{{{"LocaleGame", "name,en,de\nSKILL_GROUP_SURA_2,Black Magic,Schwarze Magie\n"}}};
+    tables.Use();
+    const GameSkill skills;
+    std::string names;
+    for (const auto language : {EnumGameLanguage::English, EnumGameLanguage::German})
+    {
+        LocalizationManager::Instance().SetCurrent(language);
+        names += skills.GetSkillGroup(JOB_SURA).at(2) + " ";
+    }
+    EXPECT_EQ(names, "Black Magic Schwarze Magie ");
+}
+
+TEST(SkillVocabulary, TheWordsOfTheTables)
+{
+    EXPECT_EQ(GameSkill::SkillTypes().at("wolfman"), SKILL_TYPE_ACTIVE);
+    EXPECT_EQ(GameSkill::SkillAttributes().size(), 24u);
+    EXPECT_EQ(GameSkill::SkillAttributes().at("SEARCH_TARGET"), 0x800000);
+    EXPECT_EQ(GameSkill::SkillNeedWeapons().size(), 11u);
+    EXPECT_EQ(GameSkill::SkillNeedWeapons().at("DOUBLE_SWORD"), GameSkill::SkillNeedWeapons().at("DAGGER"));
+    EXPECT_EQ(GameSkill::SkillWeaponTypes().at("DOUBLE_SWORD"), WEAPON_DAGGER);
+    EXPECT_EQ(GameSkill::PathNames().at("GUILD"), "common/guild");
 }
 
 TEST(SkillVocabulary, WhatScreensShowOfASkill)

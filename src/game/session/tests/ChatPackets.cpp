@@ -91,6 +91,7 @@ TEST_F(ChatPackets, LocalizedMessagesArePutIntoWords)
               "notice:255|65534|2147483649|9223372036854775809 silent-line:2::255|65534|2147483649|9223372036854775809:0"},
              {{CHAT_TYPE_BIG_NOTICE, 2, 0, 9, 0, 0, 192, 63, 10, 0, 0, 0, 0, 0, 0, 4, 192, 11, 2, 0, 0xC3, 0xA4, 12, 2, 0},
               "big:1.5|-2.5|\u00E4|Goldmere silent-line:8::1.5|-2.5|\u00E4|Goldmere:0"},
+             {{CHAT_TYPE_PARTY, 10, 1, 11, 3, 0, '<', 'b', '>', 0}, "line:3::You receive &lt;b&gt;.:0"}, // as players name things
              {{CHAT_TYPE_GUILD, 2, 0, 12, 9, 13, 2, 13, 7, 14, 9, 0, 0, 0, 0}, "line:4::none|Bonus II|Bonus I|???:0"},
              {{CHAT_TYPE_INFO, 10, 1, 7, 0x76, 0xC6, 0, 0, 5, 3, 0}, "item:50806:3:0 silent-line:1::You receive 50806.:0"},
              {{CHAT_TYPE_INFO, 10, 1, 14, 0x76, 0xC6, 0, 0, 5, 3, 6, 7, 0, 0}, "item:50806:3:7 silent-line:1::You receive Raven Cloak.:0"},

@@ -77,7 +77,13 @@ TEST_F(CommunityPackets, TellWhoLeavesTheGuild)
     EXPECT_EQ(After(remove(2)), "remove:1:Brakka board:Brakka");
     EXPECT_EQ(guild.GetGuildMemberData().size(), 1u);
     EXPECT_EQ(guild.GetGuildId(), 12u);
-    EXPECT_EQ(After(remove(1)), ""); // the player
+    After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {{.PID = 3, .Name = "Tamsin"}, {.PID = 4, .Name = "Sorrel"}}});
+    After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_NAME, .GuildName = {{7, "Wolves"}}});
+    After(PacketGCLandList{{{.Id = 1, .GuildId = 7}}});
+    EXPECT_EQ(After(remove(1)), "remove:1:Tamsin remove:1:Sorrel"); // the player
+    EXPECT_THAT(messenger.GetGuildList(), IsEmpty());
+    EXPECT_EQ(guild.GetEnemyGuildName(7), "Wolves") << "all others stay";
+    EXPECT_EQ(guild.GetLands().size(), 1u);
     EXPECT_EQ(guild.GetGuildId(), 0u);
     EXPECT_THAT(guild.GetGuildMemberData(), IsEmpty());
     EXPECT_EQ(game.GetAccountCharacterSlotData(1, ACCOUNT_CHARACTER_SLOT_GUILD_ID), 0u);
@@ -141,6 +147,10 @@ TEST_F(CommunityPackets, TellOfFriends)
     EXPECT_EQ(Seen(), "");
     messenger.RemoveFriend("Tamsin");
     EXPECT_EQ(Seen(), "remove:0:Tamsin");
+    messenger.AddFriend("Aldous the Venerable");
+    Seen();
+    messenger.RemoveFriend(messenger.GetFriendList().begin()->first); // a name that goes with it
+    EXPECT_EQ(Seen(), "remove:0:Aldous the Venerable");
 }
 
 TEST_F(CommunityPackets, TellOfTheParty)

@@ -184,6 +184,8 @@ TEST_F(TradePackets, ShowOfflineShops)
     offlineShop.UpdateTempItem({ItemPos(3), {400}});
     EXPECT_EQ(offlineShop.GetTempItems().size(), 2u);
     EXPECT_EQ(offlineShop.GetTempItems()[1].PriceInfo.Gold, 300u);
+    offlineShop.AddTempItem(offlineShop.GetTempItems()[0]); // the list's own
+    EXPECT_EQ(offlineShop.GetTempItems()[1].PriceInfo.Gold, 200u);
 
     const PacketOfflineshopSubShopOpenOwner own{{.Name = "Herbs"}, {{.OwnerId = 1, .ItemId = 2}}};
     EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN_OWNER, .ShopOpenOwner = own}), "refresh:false show:true:false");
