@@ -99,7 +99,8 @@ Tint FindTint(const AssetBuild& build, const std::string& name)
 }
 
 // Each line: an address and a shape; for coloured pictures also a tint, the height in cells and a turn. "+" lays another
-// one of the same height over it.
+// one of the same height over it. `also -1 SHAPE TINT`: all pictures below come a second time, with that laid over, and
+// with "-1" behind their names.
 void DrawIcons(AssetBuild& build)
 {
     const std::shared_ptr<std::optional<Shapes>> shapes = std::make_shared<std::optional<Shapes>>();
@@ -107,30 +108,40 @@ void DrawIcons(AssetBuild& build)
         std::call_once(*once, [&] { shapes->emplace(build); });
         return (*shapes)->PathOf(name);
     };
+    const auto add = [&build, pathOf](const std::string& address, const std::string& shapes) {
+        std::istringstream parts(shapes);
+        std::vector<Item> layers;
+        for (std::string part; std::getline(parts, part, '+');)
+        {
+            Item& item = layers.emplace_back();
+            std::istringstream(part) >> item.shape >> item.tint >> item.high >> item.turn;
+            item.high = std::clamp(item.high, 1, 4);
+        }
+        build.Add({address, "image", {build.Path("icons/shapes.txt"), build.Path("theme/tokens.xml")}, shapes, [&build, layers, pathOf] {
+                       const Item& lowest = layers.at(0);
+                       if (lowest.tint.empty()) return EncodePicture(*DrawPath(pathOf(lowest.shape), {{0, 0}, glm::vec2(Square)}, Cell, Cell));
+                       std::vector<Colour> pixels(size_t(Cell * Cell * lowest.high), Colour(0, 0, 0, 0));
+                       for (const Item& item : layers) LayOver(pixels, DrawItem(pathOf(item.shape), item, FindTint(build, item.tint))->Pixels());
+                       return EncodePicture(Texture(Cell, Cell * lowest.high, std::move(pixels)));
+                   }});
+    };
     for (const std::string& file : build.Take("icons"))
     {
         if (file == "icons/shapes.txt") continue;
         std::istringstream lines(Files::Read(build.Path(file)).value_or(""));
+        std::vector<std::pair<std::string, std::string>> marks{{"", ""}}; // what stands behind the name, and what lies over the picture
         for (std::string line; std::getline(lines, line);)
         {
             if (line.empty() || line[0] == '#') continue;
             std::istringstream words(line);
-            std::string address, part;
+            std::string address, ending, shapes;
             words >> address;
-            std::vector<Item> layers;
-            while (std::getline(words, part, '+'))
-            {
-                Item& item = layers.emplace_back();
-                std::istringstream(part) >> item.shape >> item.tint >> item.high >> item.turn;
-                item.high = std::clamp(item.high, 1, 4);
-            }
-            build.Add({address, "image", {build.Path("icons/shapes.txt"), build.Path("theme/tokens.xml")}, line, [&build, layers, pathOf] {
-                           const Item& lowest = layers.at(0);
-                           if (lowest.tint.empty()) return EncodePicture(*DrawPath(pathOf(lowest.shape), {{0, 0}, glm::vec2(Square)}, Cell, Cell));
-                           std::vector<Colour> pixels(size_t(Cell * Cell * lowest.high), Colour(0, 0, 0, 0));
-                           for (const Item& item : layers) LayOver(pixels, DrawItem(pathOf(item.shape), item, FindTint(build, item.tint))->Pixels());
-                           return EncodePicture(Texture(Cell, Cell * lowest.high, std::move(pixels)));
-                       }});
+            const bool isMark = address == "also";
+            if (isMark) words >> ending;
+            std::getline(words, shapes);
+            if (isMark) marks.emplace_back(ending, " +" + shapes);
+            else
+                for (const auto& [behind, mark] : marks) add(std::string(address).insert(std::min(address.rfind('.'), address.size()), behind), shapes + mark);
         }
     }
 }

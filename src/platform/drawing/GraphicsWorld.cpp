@@ -264,7 +264,6 @@ void Graphics::Draw(const Camera& camera, const Target& target)
         Uniform(*shader, "toClip", toClip);
         Uniform(*shader, "toShadow", toShadow);
         Uniform(*shader, "eye", eye);
-        Uniform(*shader, "ahead", ahead);
     }
     kept->list.Collect(toClip, camera.Layers, false);
     DrawBatches(kept->list, Pass::Solid);

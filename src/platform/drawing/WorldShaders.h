@@ -16,7 +16,7 @@ layout(location = 5) in vec4 row1;
 layout(location = 6) in vec4 row2;
 layout(location = 7) in vec4 tint;
 uniform mat4 toClip, toShadow;
-uniform vec3 eye, ahead, toSun, sun, ambient;
+uniform vec3 eye, toSun, sun, ambient;
 uniform vec2 fog; // start, reach
 uniform vec4 colour;
 uniform float rim, glows;
@@ -34,7 +34,7 @@ void main()
     float edge = pow(1.0 - abs(dot(up, view)), 3.0) * rim;
     base = vec4(mix(own.rgb * ambient * (0.5 + 0.5 * up.y) + sun * edge * 0.35, own.rgb, glows), own.a);
     lit = own.rgb * sun * max(dot(up, toSun), 0.0) * (1.0 - glows);
-    haze = (1.0 - exp(-pow(max(dot(world - eye, ahead) - fog.x, 0.0) / fog.y, 1.25))) * (1.0 - glows);
+    haze = (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * (1.0 - glows);
     at = place;
     gl_Position = toClip * vec4(world, 1.0);
     vec4 map = toShadow * vec4(world + up * 0.06, 1.0);
