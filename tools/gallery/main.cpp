@@ -1,6 +1,7 @@
 // Shows screens and widgets with sample data: in a window, as pictures, as text.
 #include "PacketList.h"
 #include "Pages.h"
+#include "app/ShaderPictures.h"
 #include "assets/Assets.h"
 #include "machine/Application.h"
 #include "machine/Options.h"
@@ -41,6 +42,7 @@ void Open()
     RegisterPacketList();
     RegisterInspector();
     Assets::Init();
+    GameMain::SetShaderPictures();
     const Ref<Object> canvas = Object::Create("Canvas");
     canvas->Add<Canvas>();
     Fill(canvas);

@@ -1,9 +1,11 @@
 #include "app/MainApplication.h"
 #include "app/GameSetting.h"
 #include "app/Managers.h"
+#include "app/ShaderPictures.h"
 #include "app/UpdateManager.h"
 #include "core/Timer.h"
 #include "data/Tables.h"
+#include "drawing/ShaderValues.h"
 #include "entities/CharacterManager.h"
 #include "locale/LocalizationManager.h"
 #include "log/Analytics.h"
@@ -90,11 +92,13 @@ void MainApplication::Started()
     constexpr auto Sensitivity = "Sensivity"; // of looking around
     const float chosen = Preferences::Get(Sensitivity, 0.0f);
     if (chosen < 5 || chosen > 35) Preferences::Set(Sensitivity, 17.0f);
+    SetShaderPictures();
 }
 
 void MainApplication::Update(float)
 {
     GameNetworkStream::Instance().Update();
+    ShaderValues::Set("_GlobalTime", float(Clock::Time()));
     ElapsedTimer::SetFrameTime();
     Timer::Instance().Advance();
     CharacterManager::Instance().Update();

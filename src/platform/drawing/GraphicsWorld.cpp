@@ -1,5 +1,6 @@
 #include "drawing/Camera.h"
 #include "drawing/Graphics.h"
+#include "drawing/ShaderValues.h"
 #include "drawing/World.h"
 #include "drawing/WorldShaders.h"
 #include <GLES3/gl3.h>
@@ -101,9 +102,23 @@ glm::mat4 ShadowClip(const Daylight& light, glm::vec3 eye, glm::vec3 ahead)
 void Uniform(const Shader& shader, const char* name, glm::vec3 v) { glUniform3f(shader.Place(name), v.x, v.y, v.z); }
 void Uniform(const Shader& shader, const char* name, const glm::mat4& m) { glUniformMatrix4fv(shader.Place(name), 1, false, glm::value_ptr(m)); }
 
-void SetLight(const Shader& shader, const Daylight& light)
+constexpr int FirstShared = 3; // of the card's places for pictures: the first that is free for those of all shaders
+
+void UseShared(const Shader& shader)
 {
     shader.Use();
+    for (int unit = FirstShared; const auto& [name, value] : ShaderValues::All())
+    {
+        const int place = shader.Place(name);
+        if (const float* number = std::get_if<float>(&value)) glUniform1f(place, *number);
+        else if (const glm::vec4* four = std::get_if<glm::vec4>(&value)) glUniform4fv(place, 1, glm::value_ptr(*four));
+        else glUniform1i(place, unit++);
+    }
+}
+
+void SetLight(const Shader& shader, const Daylight& light)
+{
+    UseShared(shader);
     Uniform(shader, "toSun", glm::normalize(light.toSun));
     Uniform(shader, "sun", Light(light.sun));
     Uniform(shader, "ambient", Light(light.ambient));
@@ -213,7 +228,7 @@ void Graphics::DrawSky(const Camera& camera, const Target& target)
     glm::vec3 colours[5];
     for (int i = 0; i < 5; ++i) colours[i] = Light(light.sky[i]);
     const Shader& shader = kept->skyShader;
-    shader.Use();
+    UseShared(shader);
     glUniformMatrix3fv(shader.Place("view"), 1, false, glm::value_ptr(view));
     glUniform3fv(shader.Place("colours"), 5, &colours[0].x);
     glUniform2f(shader.Place("heights"), light.skyFoot, light.skyTop);
@@ -257,6 +272,12 @@ void Graphics::Draw(const Camera& camera, const Target& target)
     smoother ? smoother->Begin() : target.Use();
     glActiveTexture(GL_TEXTURE2);
     glBindTexture(GL_TEXTURE_2D, kept->shadowMap);
+    for (uint32_t unit = GL_TEXTURE0 + FirstShared; const auto& [name, value] : ShaderValues::All())
+        if (const Asset<Texture>* picture = std::get_if<Asset<Texture>>(&value))
+        {
+            glActiveTexture(unit++);
+            glBindTexture(GL_TEXTURE_2D, *picture ? Handle(**picture) : 0);
+        }
     glActiveTexture(GL_TEXTURE0);
     for (const Shader* shader : {&kept->plain, &kept->textured, &kept->glowing})
     {

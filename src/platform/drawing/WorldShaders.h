@@ -102,6 +102,8 @@ in vec3 way;
 uniform vec3 colours[5];
 uniform vec3 toGlow, glow;
 uniform vec2 heights; // of the lowest colour and the highest
+uniform sampler2D _DitherPattern;
+uniform vec4 _DitherPattern_TexelSize;
 out vec4 result;
 void main()
 {
@@ -110,7 +112,8 @@ void main()
     vec3 air = colours[0];
     for (int i = 1; i < 5; ++i) air = mix(air, colours[i], clamp(low - float(i - 1), 0.0, 1.0));
     float near = max(dot(look, toGlow), 0.0);
-    float grain = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584)))) - 0.5; // against steps in dark skies
+    ivec2 tile = max(ivec2(_DitherPattern_TexelSize.zw), 1);
+    float grain = texelFetch(_DitherPattern, ivec2(gl_FragCoord.xy) % tile, 0).r - 0.5; // against steps in dark skies
     result = vec4(air + glow * (0.25 * pow(near, 8.0) + 0.6 * pow(near, 900.0)) + grain / 255.0, 1.0);
 }
 )";

@@ -1,0 +1,17 @@
+#include "drawing/ShaderValues.h"
+#include <algorithm>
+
+namespace Platform
+{
+const ShaderValues::Value* ShaderValues::Find(std::string_view name)
+{
+    const auto found = std::ranges::find(_all, name, &std::pair<const char*, Value>::first);
+    return found == _all.end() ? nullptr : &found->second;
+}
+
+void ShaderValues::Set(const char* name, Value value)
+{
+    if (const Value* known = Find(name)) const_cast<Value&>(*known) = std::move(value);
+    else _all.emplace_back(name, std::move(value));
+}
+}

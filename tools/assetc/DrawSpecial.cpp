@@ -1,0 +1,51 @@
+#include "Steps.h"
+#include "drawing/PictureFile.h"
+#include <cmath>
+#include <glm/geometric.hpp>
+
+using namespace Platform;
+
+namespace
+{
+// How a polished ball looks in the open: sky above, a dark horizon, light from the ground, and the sun over one shoulder.
+std::string DrawBall(Colour sky, Colour horizon, Colour ground)
+{
+    constexpr int Side = 128;
+    const glm::vec3 toSun = glm::normalize(glm::vec3(-0.5f, 0.7f, 0.5f));
+    std::vector<Colour> pixels;
+    for (int y = 0; y < Side; ++y)
+        for (int x = 0; x < Side; ++x)
+        {
+            glm::vec2 at = (glm::vec2(x, y) + 0.5f) / float(Side) * 2.0f - 1.0f;
+            at /= std::max(1.0f, glm::length(at));
+            const glm::vec3 out(at.x, -at.y, std::sqrt(std::max(0.0f, 1 - glm::dot(at, at))));
+            const glm::vec3 way = glm::reflect(glm::vec3(0, 0, -1), out);
+            const float height = std::pow(std::abs(way.y), 0.6f), shine = std::pow(std::max(0.0f, glm::dot(way, toSun)), 24.0f);
+            pixels.push_back(Mix(Mix(horizon, way.y > 0 ? sky : ground, height), Colour::Hex(0xFFFFFF), shine));
+        }
+    return EncodePicture(Texture(Side, Side, std::move(pixels)));
+}
+
+// Each grey once, neighbours as different as can be: the order in which a square fills evenly.
+std::string DrawDither()
+{
+    constexpr int Side = 8;
+    std::vector<Colour> pixels;
+    for (int y = 0; y < Side; ++y)
+        for (int x = 0; x < Side; ++x)
+        {
+            int order = 0;
+            for (int bit = 0; bit < 3; ++bit) order = order << 2 | ((x ^ y) >> bit & 1) << 1 | (y >> bit & 1);
+            const uint8_t grey = uint8_t(order * 4 + 2);
+            pixels.emplace_back(grey, grey, grey);
+        }
+    return EncodePicture(Texture(Side, Side, std::move(pixels)));
+}
+}
+
+void DrawSpecial(AssetBuild& build)
+{
+    build.Add({"special/spheremap.jpg", "image", {}, "steel", [] { return DrawBall(Colour::Hex(0xC9D6E4), Colour::Hex(0x2A3340), Colour::Hex(0x77736C)); }});
+    build.Add({"special/spheremap01.jpg", "image", {}, "gold", [] { return DrawBall(Colour::Hex(0xF4DFA9), Colour::Hex(0x4A3014), Colour::Hex(0x9A7638)); }});
+    build.Add({"special/dither_8x8.png", "image", {}, "dither", &DrawDither});
+}
