@@ -185,6 +185,24 @@ struct Person
         mesh.Tube(middle + out * 0.05f, middle + out * 0.1f, 0.09f, 0.035f, trim, Lighter(trim, 0.25f), 8);
     }
 
+    void Lantern(glm::vec3 hook)
+    {
+        constexpr float High = 0.15f;
+        const glm::vec3 foot = hook - glm::vec3(0, 0.08f + High, 0), top = foot + glm::vec3(0, High, 0);
+        const Colour iron = Colour::Hex(0x3A3A42), fire = Colour::Hex(0xFFA04E);
+        mesh.Tube(top, hook, 0.008f, 0.008f, iron, 4);
+        mesh.Tube(top, top + glm::vec3(0, 0.045f, 0), 0.068f, 0.014f, iron, 6);
+        mesh.Tube(foot - glm::vec3(0, 0.02f, 0), foot, 0.06f, 0.06f, iron, 6);
+        for (int i = 0; i < 6; ++i)
+        {
+            const glm::vec3 out = glm::vec3(std::cos(float(i) * 1.0472f), 0, std::sin(float(i) * 1.0472f)) * 0.056f;
+            mesh.Tube(foot + out, top + out, 0.007f, 0.007f, iron, 4);
+        }
+        to[Sketch::Glow].Tube(foot, top, 0.043f, 0.034f, Colour::Hex(0xFFC766), Colour::Hex(0xFFE9B0), 6);
+        const glm::vec3 middle = (foot + top) / 2.0f;
+        to[Sketch::Light].Haze(middle, {0.42f, 0, 0}, {0, 0.42f, 0}, Colour(fire.r, fire.g, fire.b, 130));
+    }
+
     void Cape(Colour colour)
     {
         constexpr int Folds = 8, Rows = 6;
@@ -209,6 +227,12 @@ void AddPerson(Sketch& sketch, const Line& line)
 {
     Person person(sketch, line);
     person.Legs();
+    if (line.Has("lantern"))
+    {
+        const glm::vec3 hook(-0.25f, 1, -0.1f);
+        sketch.Begin("Lantern", hook, 0, {.Turn = {3, 0, 5}, .Period = 2.9f});
+        person.Lantern(hook);
+    }
     const int chest = sketch.Begin("Chest", {0, 1, 0}, 0, {.Move = {0, 0.007f, 0}, .Turn = {0.7f, 0.9f, 0}, .Period = 4.2f});
     person.Chest();
     if (line.Has("sword") && line.Has("back")) person.Sword({0.3f, 1.6f, -0.3f}, {-0.34f, 0.6f, -0.42f});

@@ -58,7 +58,7 @@ void Sketch::End()
         return std::make_shared<Material>(Material{.name = name, .blend = blend, .glows = glows, .bothSides = glows, .rim = rim});
     };
     using enum Material::Blend;
-    static const std::shared_ptr<Material> materials[] = {matter("Stone", Solid, false, 0), matter("Alive", Solid, false, 1), matter("Glow", Solid, true, 0),
+    static const std::shared_ptr<Material> materials[] = {matter("Stone", Solid, false, 0), matter("Alive", Solid, false, 1.8f), matter("Glow", Solid, true, 0),
                                                           matter("Air", Clear, true, 0), matter("Light", Material::Blend::Light, true, 0)};
     Model::Part& part = _model.parts.back();
     for (size_t i = 0; i < Matters; ++i)
