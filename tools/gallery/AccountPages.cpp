@@ -67,7 +67,13 @@ void BuildCharacters(Ref<Object> page)
     } const characters[] = {{MAIN_RACE_WARRIOR_M, "warrior_m", "Ilveth", "Lanternguard", 62, 20540},
                             {MAIN_RACE_SHAMAN_W, "shaman_w", "Maroun", "Lanternguard", 41, 7331},
                             {MAIN_RACE_ASSASSIN_W, "assassin_w", "Quickthorn", "", 37, 3904},
-                            {MAIN_RACE_SURA_M, "sura_m", "Odrin", "", 12, 588}};
+                            {MAIN_RACE_SURA_M, "sura_m", "Odrin", "", 12, 588},
+                            {MAIN_RACE_WOLFMAN_M, "wolfman_m", "Brannoc", "", 3, 41}};
+    const auto choose = [screen](size_t chosen) {
+        for (size_t slot = 0; slot < CharacterStage::Places; ++slot) screen->Find("Slots")->Child(slot)->Get<CharacterInfoUI>()->SetSelected(slot == chosen);
+        screen->Get<CharacterStage>()->Choose(chosen);
+    };
+    screen->Get<CharacterStage>()->Tapped.Add(*screen, choose);
     for (size_t slot = 0; slot < std::size(characters); ++slot)
     {
         const auto& one = characters[slot];
@@ -77,7 +83,8 @@ void BuildCharacters(Ref<Object> page)
         info->SetLevel(one.level);
         info->SetPlayedTime(one.minutes);
         info->SetImage(Assets::LoadNow<Picture>(fmt::format("ui/Common/Character/Face/{}.tga", one.face)));
-        info->SetSelected(slot == 0);
+        info->OnClick([choose, slot] { choose(slot); });
         screen->Get<CharacterStage>()->Show(slot, one.race);
     }
+    choose(0);
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/Enumerations.h"
 #include "drawing/Backdrop.h"
+#include "ui/PointerEvents.h"
 
 namespace GameMain
 {
@@ -11,7 +12,9 @@ using namespace Platform;
 //     const auto stage = screen->Add<CharacterStage>();
 //     stage->Show(0, MAIN_RACE_WARRIOR_M);
 //     stage->Choose(0);
-class CharacterStage final : public Component
+//
+// Where it takes fingers, such as on a `Blank`, a drag turns the chosen one and a tap on another tells who it was.
+class CharacterStage final : public Component, public ClickHandler, public DragHandler
 {
 public:
     static constexpr size_t Places = 5;
@@ -19,17 +22,36 @@ public:
 
     void Show(size_t slot, EnumRace race); // instead of who stood there
     void Clear(size_t slot);
-    void Choose(size_t slot); // the light falls on it and the eye goes there; an empty place has no light
+    void Choose(size_t slot);    // steps to the front, where the light is, and changes places with who stood there
+    Signal<void(size_t)> Tapped; // the slot of a character
 
     void Created() override;
     void Update(float dt) override;
+    void PointerClick(const PointerEvent& event) override;
+    void BeginDrag(const PointerEvent&) override { _isTurning = true; }
+    void Drag(const PointerEvent& event) override;
+    void EndDrag(const PointerEvent&) override { _isTurning = false; } // after the click
 
 private:
-    Ref<Object> Place(size_t slot) const;
-    glm::quat LookAt(size_t slot) const;
+    struct Figure
+    {
+        Ref<Object> body; // none: an empty slot
+        size_t place = 0; // 0: in front
+        glm::vec3 from{0};
+        float way = 1;     // share that it has gone from there to its place
+        float bright = 0;  // 1: in the light
+        bool isNew = true; // nobody has seen it yet
+    };
+    Ref<Object> Place(const Figure& figure) const;
+    void Stand(Figure& figure) const; // at its place, at once
+    void Move(Figure& figure, float dt) const;
+    Colour LightOn(const Figure& figure) const;
 
-    Ref<Object> _world, _eye, _light;
+    Ref<Object> _world, _light;
+    std::vector<glm::vec3> _fires;
+    Figure _figures[Places]; // by slot
     size_t _chosen = 0;
-    float _bright[Places] = {}; // 0 to 1
+    float _turn = 0; // of the chosen one, in degrees
+    bool _isTurning = false;
 };
 }

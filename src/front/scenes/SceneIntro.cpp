@@ -78,6 +78,7 @@ void SceneIntro::WireButtons()
     onClick(_buttonCurrentServer, [this] { OpenPopupSelectServer(); });
     _serverSelect->Closed.Add(*this, [this] { ShowChosenServer(); });
     onClick(_buttonCharacterSelectBack, [this] { OnBackClick(); });
+    _characterStage->Tapped.Add(*this, [this](size_t slot) { SelectSlot(slot); });
     for (const auto& [button, link] : WebLinks()) onClick(button, [link] { OpenBrowser(API::RemoteConfig::Instance().GetCurrentServer().*link); });
 }
 

@@ -28,8 +28,17 @@ glm::mat4 Camera::ToView() const
     return glm::scale(glm::mat4(1), {1, 1, -1}) * glm::inverse(placed);
 }
 
+glm::vec2 Camera::HalfSight(glm::vec2 size) const
+{
+    const float shape = size.x / size.y, up = std::tan(glm::radians(std::clamp(FieldOfView, 1.0f, 170.0f)) / 2) * std::max(WideAs / shape, 1.0f);
+    return {up * shape, up};
+}
+
 glm::mat4 Camera::ToClip(glm::vec2 size) const
-{ return glm::perspective(glm::radians(std::clamp(FieldOfView, 1.0f, 170.0f)), size.x / size.y, Near, Far) * ToView(); }
+{
+    const glm::vec2 half = HalfSight(size) * Near;
+    return glm::frustum(-half.x, half.x, -half.y, half.y, Near, Far) * ToView();
+}
 
 glm::vec3 Camera::ToSurface(glm::vec3 world) const
 {
@@ -42,8 +51,7 @@ glm::vec3 Camera::ToSurface(glm::vec3 world) const
 Ray Camera::FromSurface(glm::vec2 pixels) const
 {
     const glm::vec2 size = _image ? glm::vec2(_image->Width(), _image->Height()) : glm::vec2(Surface::Size());
-    const float half = std::tan(glm::radians(FieldOfView) / 2);
-    const glm::vec2 at = (pixels / size * 2.0f - 1.0f) * glm::vec2(half * size.x / size.y, half);
+    const glm::vec2 at = (pixels / size * 2.0f - 1.0f) * HalfSight(size);
     return {Host()->Position(), glm::normalize(Host()->Rotation() * glm::vec3(at, 1))};
 }
 }

@@ -15,6 +15,7 @@ class Camera final : public Component
 {
 public:
     float FieldOfView = 47; // degrees from the lower to the upper edge
+    float WideAs = 0;       // width by height: in pictures narrower than that it holds from left to right, as in one of that shape
     float Near = 0.3f, Far = 500;
     uint32_t Layers = ~0u; // a bit for each layer of objects that it sees
 
@@ -24,6 +25,7 @@ public:
     void SetImage(glm::ivec2 pixels);
     Picture Image() const;
 
+    glm::vec2 HalfSight(glm::vec2 size) const;  // to the right and upper edges, at a distance of 1
     glm::mat4 ToView() const;                   // x right, y up, z against the viewing direction
     glm::mat4 ToClip(glm::vec2 size) const;     // what the graphics card wants
     glm::vec3 ToSurface(glm::vec3 world) const; // pixels, and the distance in front; negative: behind us
@@ -35,6 +37,7 @@ public:
     static void Fields(auto& self, auto&& field)
     {
         field("FieldOfView", self.FieldOfView);
+        field("WideAs", self.WideAs);
         field("Near", self.Near);
         field("Far", self.Far);
     }

@@ -223,8 +223,8 @@ void Graphics::DrawSky(const Camera& camera, const Target& target)
 {
     const Daylight& light = World::Light;
     const glm::mat3 turn = glm::mat3_cast(camera.Host()->Rotation());
-    const float half = std::tan(glm::radians(camera.FieldOfView) / 2);
-    const glm::mat3 view(turn[0] * half * float(target.Size().x) / float(target.Size().y), turn[1] * half, turn[2]);
+    const glm::vec2 half = camera.HalfSight(target.Size());
+    const glm::mat3 view(turn[0] * half.x, turn[1] * half.y, turn[2]);
     glm::vec3 colours[5];
     for (int i = 0; i < 5; ++i) colours[i] = Light(light.sky[i]);
     const Shader& shader = kept->skyShader;

@@ -1,7 +1,10 @@
 #include "drawing/Camera.h"
 #include "drawing/MeshView.h"
+#include "drawing/Surface.h"
 #include "scenes/CharacterStage.h"
-#include "testing/Testing.h"
+#include "testing/Fingers.h"
+#include "ui/Blank.h"
+#include "ui/Canvas.h"
 #include "ui/Widgets.h"
 
 using namespace GameMain;
@@ -11,35 +14,94 @@ namespace
 {
 struct CharacterStages : SceneTest
 {
+    CharacterStages()
+    {
+        RegisterWidgets();
+        EXPECT_TRUE(Assets::Init() && Surface::Open({.width = 1280, .height = 720}));
+        const Ref<Object> canvas = Object::Create("Canvas"), screen = Object::Create("Screen", canvas);
+        canvas->Add<Canvas>();
+        Rectangle::On(*screen).Read("fill");
+        screen->Add<Blank>();
+        stage = screen->Add<CharacterStage>();
+        world = screen->Get<Backdrop>()->World();
+    }
+    ~CharacterStages() override { Surface::Close(); }
+
+    Ref<Object> Body(int slot) const { return world->Find(fmt::format("Character{}", slot + 1)); }
+    glm::vec3 OnScreen(int slot, float up = 1) const { return Camera::Main()->ToSurface(Body(slot)->Position() + glm::vec3(0, up, 0)); }
+    void ShowAll() const
+    {
+        for (uint32_t slot = 0; slot < CharacterStage::Places; ++slot) stage->Show(slot, EnumRace(slot));
+    }
+
+    Ref<CharacterStage> stage;
+    Ref<Object> world;
 };
 }
 
-TEST_F(CharacterStages, EveryRaceStandsAtItsPlaceAndTheEyeGoesToTheChosenOne)
+TEST_F(CharacterStages, EveryRaceStandsInTheLightOnceItIsChosen)
 {
-    RegisterWidgets();
-    ASSERT_TRUE(Assets::Init());
-    const Ref<CharacterStage> stage = Object::Create("Screen")->Add<CharacterStage>();
-    const Ref<Object> world = stage->Host()->Get<Backdrop>()->World(), last = world->Find("Place5"), light = world->Find("Light");
+    const Ref<Object> light = world->Find("Light");
     for (uint32_t race = 0; race < MAIN_RACE_MAX_NUM; ++race)
     {
         stage->Show(4, EnumRace(race));
-        EXPECT_GT(last->AllInChildren<MeshView>().size(), 4u) << race;
-        EXPECT_EQ(last->ChildCount(), 1u);
+        EXPECT_GT(Body(4)->AllInChildren<MeshView>().size(), 4u) << race;
     }
     stage->Show(7, MAIN_RACE_WARRIOR_M); // no such place, no such race
     stage->Show(1, EnumRace(99));
     Frames(1);
-    EXPECT_FALSE(light->Active()); // nobody is at the first place
-
+    EXPECT_FALSE(light->Active()); // nobody is in front
     stage->Choose(4);
-    Frames(60);
+    Frames(1);
     EXPECT_TRUE(light->Active());
-    EXPECT_EQ(light->Position(), last->Position());
-    const glm::vec3 seen = Camera::Main()->ToView() * glm::vec4(last->Position() + glm::vec3(0, 1, 0), 1);
-    EXPECT_LT(std::abs(seen.x), 0.5f);
-    EXPECT_LT(seen.z, -3);
-
     stage->Clear(4);
     Frames(1);
     EXPECT_FALSE(light->Active());
+}
+
+// The cards end at 412 of 1280, and what lies at the right begins at 933, on narrow screens as on wide ones.
+TEST_F(CharacterStages, TheChosenOneStandsInFrontAndNobodyBehindTheCards)
+{
+    ShowAll();
+    for (const auto& [width, height] : {std::pair(1280, 720), {1024, 768}})
+    {
+        Surface::Resize(width, height);
+        for (const int chosen : {4, 0, 3, 2, 1, 4})
+        {
+            stage->Choose(size_t(chosen));
+            Frames(20);
+            for (int slot = 0; slot < 5; ++slot)
+            {
+                const glm::vec3 at = OnScreen(slot) / float(width) * 1280.0f;
+                EXPECT_TRUE(at.x > 440 && at.x < 905) << chosen << slot << " at " << at.x;
+                EXPECT_TRUE(slot == chosen || OnScreen(slot).z > OnScreen(chosen).z + 2) << chosen << slot;
+            }
+            EXPECT_GT(OnScreen(chosen, 0).y, 0);
+        }
+    }
+}
+
+TEST_F(CharacterStages, ATapChoosesAndADragTurns)
+{
+    stage->Tapped.Add(*stage, [](size_t slot) { Say(fmt::format("tapped {}", slot)); });
+    ShowAll();
+    Frames(1);
+    for (const int slot : {3, 0, 1}) // the first is chosen already
+    {
+        Finger finger;
+        finger.Down(OnScreen(slot, 1.5f));
+        finger.Up();
+    }
+    EXPECT_EQ(Seen(), "tapped 3 tapped 1");
+
+    const glm::quat before = Body(0)->Rotation(), neighbour = Body(1)->Rotation();
+    Finger finger;
+    finger.Down(OnScreen(3, 1.5f));
+    finger.Move({400, 300});
+    finger.Move({900, 300});
+    finger.Up();
+    Frames(5);
+    EXPECT_EQ(Seen(), "");
+    EXPECT_LT(std::abs(glm::dot(before, Body(0)->Rotation())), 0.9999f);
+    EXPECT_GT(std::abs(glm::dot(neighbour, Body(1)->Rotation())), 0.9999f);
 }

@@ -2,6 +2,7 @@
 #include "app/GameSetting.h"
 #include "app/MainApplication.h"
 #include "core/Timer.h"
+#include "drawing/ShaderValues.h"
 #include "entities/CharacterManager.h"
 #include "locale/TR.h"
 #include "testing/GameApplication.h"
@@ -95,6 +96,18 @@ TEST_F(GameApplication, StepsTheWorldLast)
     clock.Step(0.5);
     Frames(1);
     EXPECT_EQ(Seen(), "step at 0.5 late");
+}
+
+TEST_F(GameApplication, GivesShadersTheirPicturesAndTheTime)
+{
+    Start();
+    Frames(1);
+    const auto value = [](const char* name) { return ShaderValues::Find(name) ? *ShaderValues::Find(name) : ShaderValues::Value(); };
+    for (const char* name : {"_SphereMap0", "_SphereMap1", "_DitherPattern"}) EXPECT_TRUE(std::get<Asset<Texture>>(value(name))) << name;
+    EXPECT_EQ(std::get<glm::vec4>(value("_DitherPattern_TexelSize")), glm::vec4(0.125f, 0.125f, 8, 8));
+    const float before = std::get<float>(value("_GlobalTime"));
+    Frames(1, 0.25);
+    EXPECT_NEAR(std::get<float>(value("_GlobalTime")) - before, 0.25f, 1e-3f);
 }
 
 TEST_F(GameApplication, SaysThatItHasNoTables)

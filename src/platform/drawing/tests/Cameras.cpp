@@ -55,6 +55,20 @@ TEST_F(Cameras, TurnPlacesIntoPixelsAndBack)
     EXPECT_LT(glm::distance(ray.from + ray.way * glm::distance(ray.from, place), place), 1e-4f);
 }
 
+TEST_F(Cameras, ShowAsMuchFromSideToSideInNarrowPictures)
+{
+    const Ref<Camera> camera = Make({0, 0, 0}, {0, 0, 1});
+    const auto edge = [&](glm::ivec2 size) {
+        camera->SetImage(size);
+        return camera->ToSurface({3, 0, 10}).x / float(size.x);
+    };
+    camera->WideAs = 2;
+    const float wide = edge({400, 200});
+    EXPECT_NEAR(edge({200, 200}), wide, 1e-5f);
+    EXPECT_LT(edge({800, 200}), wide); // sees more
+    EXPECT_NEAR(camera->FromSurface({400, 200}).way.y, std::sin(glm::radians(camera->FieldOfView / 2)), 1e-3f);
+}
+
 TEST_F(Cameras, GoToTheShotThatWasShownLast)
 {
     const Ref<Camera> camera = Make({0, 0, 0}, {0, 0, 1});
