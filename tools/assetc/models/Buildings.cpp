@@ -104,7 +104,7 @@ void AddPillar(Sketch& sketch, const Line& line)
     if (line.Has("rune")) // a raven's track, cut into the side that looks to the middle
     {
         const Colour rune = line.Colour("rune", 0x8FE0D0);
-        const float y = high * 0.6f, front = -0.295f;
+        const float y = high * 0.8f, front = -0.295f;
         for (const auto& [from, to] : {std::pair<glm::vec2, glm::vec2>{{0, -0.34f}, {0, 0.3f}}, {{0, -0.05f}, {0.19f, 0.2f}}, {{0, -0.05f}, {-0.19f, 0.2f}}})
             sketch[Sketch::Glow].Tube({from.x, y + from.y, front}, {to.x, y + to.y, front}, 0.02f, 0.012f, rune, 4);
     }
