@@ -13,7 +13,7 @@ struct Step
 
 void CopyFonts(AssetBuild& build);
 void DrawFlags(AssetBuild& build);
-void DrawSpecial(AssetBuild& build);
+void DrawShaderPictures(AssetBuild& build);
 void DrawIcons(AssetBuild& build);
 void MakeTables(AssetBuild& build);
 void MakeModels(AssetBuild& build);
@@ -24,7 +24,7 @@ inline constexpr Step Steps[] = {
     {"fonts", "fonts/fonts.txt: fonts of the Debian packages", 1, &CopyFonts},
     {"icons", "icons/*.txt: pictures from the icon set, one a line", 1, &DrawIcons},
     {"flags", "flags/*.txt: flags from coloured shapes, one a line", 1, &DrawFlags},
-    {"special", "pictures that shaders use: what metal mirrors, and a pattern against steps in colours", 1, &DrawSpecial},
+    {"shaders", "shaders/*.txt: pictures that shaders look things up in, one a line", 1, &DrawShaderPictures},
     {"tables", "tables/*.csv: the game database and the texts of each language", 1, &MakeTables},
     {"models", "models/*.txt: people, animals, trees, buildings and air from shapes, one a line", 7, &MakeModels},
     {"music", "music/*.txt: music and the sounds of the screens, from scores", 1, &MakeMusic},

@@ -1,15 +1,27 @@
 #include "Steps.h"
 #include "drawing/PictureFile.h"
+#include "machine/Files.h"
+#include "runtime/Fields.h"
 #include <cmath>
+#include <fmt/format.h>
 #include <glm/geometric.hpp>
+#include <sstream>
 
 using namespace Platform;
 
 namespace
 {
 // How a polished ball looks in the open: sky above, a dark horizon, light from the ground, and the sun over one shoulder.
-std::string DrawBall(Colour sky, Colour horizon, Colour ground)
+std::string DrawBall(std::istream& words)
 {
+    Colour colours[3];
+    for (Colour& colour : colours)
+    {
+        std::string word;
+        words >> word;
+        if (!ReadField(word, colour)) throw std::runtime_error(fmt::format("\"{}\" is no colour", word));
+    }
+    const auto& [sky, horizon, ground] = colours;
     constexpr int Side = 128;
     const glm::vec3 toSun = glm::normalize(glm::vec3(-0.5f, 0.7f, 0.5f));
     std::vector<Colour> pixels;
@@ -43,9 +55,25 @@ std::string DrawDither()
 }
 }
 
-void DrawSpecial(AssetBuild& build)
+void DrawShaderPictures(AssetBuild& build)
 {
-    build.Add({"special/spheremap.jpg", "image", {}, "steel", [] { return DrawBall(Colour::Hex(0xC9D6E4), Colour::Hex(0x2A3340), Colour::Hex(0x77736C)); }});
-    build.Add({"special/spheremap01.jpg", "image", {}, "gold", [] { return DrawBall(Colour::Hex(0xF4DFA9), Colour::Hex(0x4A3014), Colour::Hex(0x9A7638)); }});
-    build.Add({"special/dither_8x8.png", "image", {}, "dither", &DrawDither});
+    for (const std::string& file : build.Take("shaders"))
+    {
+        std::istringstream lines(Files::Read(build.Path(file)).value_or(""));
+        for (std::string text; std::getline(lines, text);)
+        {
+            if (text.empty() || text[0] == '#') continue;
+            std::istringstream words(text);
+            std::string address;
+            words >> address;
+            build.Add({address, "image", {}, text, [rest = text.substr(address.size())] {
+                           std::istringstream words(rest);
+                           std::string shape;
+                           words >> shape;
+                           if (shape == "ball") return DrawBall(words);
+                           if (shape == "dither") return DrawDither();
+                           throw std::runtime_error(fmt::format("no shape is called \"{}\"", shape));
+                       }});
+        }
+    }
 }
