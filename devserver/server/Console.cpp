@@ -1,10 +1,10 @@
 #include "server/Console.h"
-#include "net/PacketHeaderMap.h"
 #include "net/packets/GCChat.h"
 #include "net/packets/GCQuest.h"
 #include "runtime/Clock.h"
 #include "runtime/Fields.h"
 #include "server/Server.h"
+#include "server/TypedPacket.h"
 
 namespace DevServer
 {
@@ -77,7 +77,7 @@ void Ask(GameVisitor& player, Rest& rest)
 void SendRecord(GameVisitor& player, Rest& rest)
 {
     const std::string record = rest.Word();
-    const auto bytes = PacketHeaderMap::All().ParseResponse(record, rest.All())->Pack();
+    const auto bytes = ReadTypedPacket(record, rest.All())->Pack();
     if (bytes.empty()) throw std::runtime_error("It can't be sent, the log tells why");
     player.SendBytes(bytes);
 }

@@ -1,7 +1,7 @@
 #include "server/World.h"
 #include "machine/Files.h"
 #include "machine/Random.h"
-#include "net/PacketParser.h"
+#include "server/TypedPacket.h"
 #include <algorithm>
 #include <cstring>
 
@@ -39,7 +39,7 @@ Json::Array ReadList(const Json& from, std::string_view name)
 template<class Record> std::vector<Record> ReadRecords(const Json& from, std::string_view name)
 {
     std::vector<Record> records;
-    for (const Json& entry : ReadList(from, name)) PacketParser<Record>(records.emplace_back(), entry);
+    for (const Json& entry : ReadList(from, name)) TypedPacket<Record>(records.emplace_back(), entry);
     return records;
 }
 

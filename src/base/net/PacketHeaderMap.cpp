@@ -75,12 +75,4 @@ PacketHeaderMap::Taken PacketHeaderMap::TakeRequest(std::span<const uint8_t> rec
     if (!_requests[header].read) ThrowUnknown(header, EnumName(header));
     return Take(_requests[header], received);
 }
-
-std::unique_ptr<IncomingPacket> PacketHeaderMap::ParseResponse(std::string_view record, std::string_view fields) const
-{
-    for (size_t header = 0; header < _responses.size(); ++header)
-        if (const Entry& entry = _responses[header]; entry.read && entry.name().ends_with("." + std::string(record)))
-            return entry.parse(uint8_t(header), ParseFields(fields));
-    throw PacketError(fmt::format("No packet {} goes to clients", record));
-}
 }

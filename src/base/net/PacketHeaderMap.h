@@ -1,6 +1,5 @@
 #pragma once
 #include "net/Packet.h"
-#include "net/PacketParser.h"
 
 namespace VuriZaz
 {
@@ -17,9 +16,7 @@ public:
 
     // Every catalogue of records adds its own: `map.Add<PacketGCMove, PacketGCStun>();`
     template<class... Records> void Add() { (AddUnder<Records>(Records::Header), ...); }
-    template<class Record> void AddUnder(Opcode::Request header) { Insert(header, {&ReadRecord<Record>, SizeOf<Record>()}); }
-    template<class Record> void AddUnder(Opcode::Response header)
-    { Insert(header, {&ReadRecord<Record>, SizeOf<Record>(), &TypeName<Record>, &ParseRecord<Record>}); }
+    template<class Record> void AddUnder(auto header) { Insert(header, {&ReadRecord<Record>, SizeOf<Record>()}); }
 
     bool Knows(Opcode::Response header) const { return _responses[header].read; }
     bool IsDynamicPacket(Opcode::Response header) const { return _responses[header].size != PacketSize::Static; }
@@ -34,27 +31,16 @@ public:
     Taken TakeResponse(std::span<const uint8_t> received) const;
     Taken TakeRequest(std::span<const uint8_t> received) const; // what a client has sent
 
-    // A packet to clients from what people write, ("PacketGCTarget", "VID=7 HPPercent=50"). Throws what is wrong with it.
-    std::unique_ptr<IncomingPacket> ParseResponse(std::string_view record, std::string_view fields) const;
-
 private:
     struct Entry
     {
         std::unique_ptr<IncomingPacket> (*read)(uint8_t header, PacketReader&) = nullptr;
         PacketSize size = PacketSize::Static;
-        const std::string& (*name)() = nullptr;
-        std::unique_ptr<IncomingPacket> (*parse)(uint8_t header, const Json& fields) = nullptr;
     };
     template<class Record> static std::unique_ptr<IncomingPacket> ReadRecord(uint8_t header, PacketReader& reader)
     {
         auto packet = std::make_unique<ArrivedPacket<Record>>(header);
         reader(packet->record);
-        return packet;
-    }
-    template<class Record> static std::unique_ptr<IncomingPacket> ParseRecord(uint8_t header, const Json& fields)
-    {
-        auto packet = std::make_unique<ArrivedPacket<Record>>(header);
-        PacketParser<Record>(packet->record, fields);
         return packet;
     }
     void Insert(Opcode::Response header, Entry entry);

@@ -49,6 +49,7 @@ template<class T> struct TableRow : TableRowBase
     using Self = T;
 
     static std::span<const T> All() { return _rows; }
+    static TableId MetaId() { return _id; } // of the table
     static int32_t CountEntities() { return int32_t(_rows.size()); }
 
     static const T* GetEntity(int32_t position) { return size_t(position) < _rows.size() ? &_rows[size_t(position)] : nullptr; }

@@ -2,6 +2,7 @@
 #include "data/CollectionTables.h"
 #include "data/ItemData.h"
 #include "data/MobTables.h"
+#include "data/RowRef.h"
 #include "data/SkillTables.h"
 #include "data/TextTables.h"
 #include "tables/TableText.h"
@@ -40,6 +41,15 @@ TEST(GameTables, KeepNumbersThatNoMemberHas)
     EXPECT_EQ(SkillGrade::FindEntitiesByIndexIndex_SkillId(IndexRange::Equal, 5).size(), 2u);
     EXPECT_EQ(CollectionItem::GetEntitiesByKeyKeyCollectionId(7).back()->Id, 3);
     EXPECT_EQ(LocaleItem::GetEntityByKeyNameKey("5"), nullptr);
+
+    const ItemDataRef kept(boots);
+    EXPECT_EQ(ItemDataRef(kept).Get(), &boots);
+    MobDataRef other;
+    EXPECT_EQ(other.Get(), nullptr);
+    other.Id = kept.Id; // of another table
+    EXPECT_EQ(other.Get(), nullptr);
+    EXPECT_EQ(LocaleGameRef::TargetMetaId(), (TableId{0x4a525780a9646ee5, 0x31d73e8f9d4ad590}));
     TableDatabase::Unload();
+    EXPECT_EQ(kept.Get(), nullptr);
 }
 }

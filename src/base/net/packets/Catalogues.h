@@ -1,6 +1,6 @@
 #pragma once
 
-// One line for each catalogue of records, here and in Catalogues.cpp.
+// One line for each catalogue of records, here and in Catalogues.cpp. Their sources stand apart, as each takes long to compile.
 namespace VuriZaz
 {
 class PacketHeaderMap;

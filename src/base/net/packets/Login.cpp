@@ -1,22 +1,11 @@
 #include "net/PacketHeaderMap.h"
-#include "net/packets/CGLogin.h"
 #include "net/packets/Catalogues.h"
-#include "net/packets/GCLogin.h"
+#include "net/packets/LoginCatalogue.h"
 #include <charconv>
 
 namespace VuriZaz
 {
-void RegisterLoginPackets(PacketHeaderMap& map)
-{
-    map.Add<PacketCGHandshake, PacketCGTimeSync, PacketCGKeyAgreement, PacketCGPong, PacketCGClientVersion, PacketCGLogin3, PacketCGLogin2, PacketCGEmpire,
-            PacketCGPlayerCreate, PacketCGDestroyCharacter, PacketCGPlayerSelect, PacketCGEnterGame>();
-    map.Add<PacketGCHandshake, PacketGCBlank, PacketKeyAgreement, PacketKeyAgreementCompleted, PacketGCPhase, PacketGCPing, PacketGCAuthSuccess,
-            PacketGCLoginSuccess, PacketGCLoginFailure, PacketGCLoginKey, PacketGCEmpire, PacketGCPlayerCreateSuccess, PacketGCCreateFailure,
-            PacketGCDestroyCharacterSuccess, PacketGCChangeName, PacketGCMainCharacter, PacketGCMainCharacter2_EMPIRE, PacketGCMainCharacter3_BGM,
-            PacketGCMainCharacter4_BGM_VOL>();
-    map.AddUnder<PacketGCBlank>(Opcode::HEADER_GC_NONE);
-    map.AddUnder<PacketGCLoginSuccess>(Opcode::HEADER_GC_LOGIN_SUCCESS3);
-}
+void RegisterLoginPackets(PacketHeaderMap& map) { AddLoginPackets(map); }
 
 uint32_t PacketCGClientVersion::VersionNumber(std::string_view version)
 {

@@ -1,26 +1,8 @@
 #include "net/PacketHeaderMap.h"
-#include "net/packets/CGOfflineShop.h"
-#include "net/packets/CGTrade.h"
 #include "net/packets/Catalogues.h"
-#include "net/packets/GCCommunity.h"
-#include "net/packets/GCGuild.h"
-#include "net/packets/GCItems.h"
-#include "net/packets/GCOfflineShop.h"
+#include "net/packets/TradeCatalogue.h"
 
 namespace VuriZaz
 {
-void RegisterTradePackets(PacketHeaderMap& map)
-{
-    map.Add<PacketCGShop, PacketCGMyShop, PacketCGSafeboxItemMove, PacketCGSafeboxCheckin, PacketCGSafeboxCheckOut, PacketCGMallCheckout, PacketCGExchange,
-            PacketCGPartyInvite, PacketCGPartyInviteAnswer, PacketCGPartyRemove, PacketCGPartySetState, PacketCGPartyParameter, PacketCGGuild,
-            PacketCGGuildAnswerMake, PacketCGMessenger, PacketCGPetCommand, PacketCGCollectionAdd, PacketCGNewOfflineshop>();
-
-    map.Add<PacketGCItemUpdate, PacketGCItemGroundAdd, PacketGCItemGroundDel, PacketGCItemOwnership, PacketGCShop, PacketGCShopSign, PacketGCExchange,
-            PacketGCItemDel, PacketGCMallDel, PacketGCSafeboxWrongPassword, PacketGCSafeboxSize, PacketGCSafeboxMoneyChange, PacketGCMallOpen,
-            PacketGCRefineInformationNew, PacketGCViewEquip, PacketGCAcce, PacketGCNewOfflineshop>();
-
-    map.Add<PacketGCSkillLevel, PacketGCSkillLevelNew, PacketGCRequestMakeGuild, PacketGCPlayerDeleteWrongSocialId, PacketGCMessenger, PacketGCGuild,
-            PacketGCLandList, PacketGCPartyInvite, PacketGCPartyAdd, PacketGCPartyUpdate, PacketGCPartyRemove, PacketGCPartyParameter, PacketGCPartyLink,
-            PacketGCPartyUnlink, PacketGCMail, PacketGCPetInfo, PacketGCCollection>();
-}
+void RegisterTradePackets(PacketHeaderMap& map) { AddTradePackets(map); }
 }

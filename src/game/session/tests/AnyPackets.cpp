@@ -3,6 +3,7 @@
 #include "model/ItemManager.h"
 #include "model/QuestManager.h"
 #include "net/PacketHeaderMap.h"
+#include "server/TypedPacket.h"
 #include "session/GameNetworkStream.h"
 #include "testing/FakeWorld.h"
 #include "testing/GameApplication.h"
@@ -94,7 +95,7 @@ constexpr std::pair<const char*, const char*> UsualPackets[] = {
 std::vector<std::vector<uint8_t>> PackUsual()
 {
     std::vector<std::vector<uint8_t>> all;
-    for (const auto& [record, fields] : UsualPackets) all.push_back(PacketHeaderMap::All().ParseResponse(record, fields)->Pack());
+    for (const auto& [record, fields] : UsualPackets) all.push_back(DevServer::ReadTypedPacket(record, fields)->Pack());
     return all;
 }
 

@@ -1,7 +1,7 @@
-#include "net/PacketHeaderMap.h"
+#include "server/TypedPacket.h"
 #include "testing/Testing.h"
 
-using namespace VuriZaz;
+using namespace DevServer;
 
 namespace
 {
@@ -9,7 +9,7 @@ std::string Parsed(std::string_view record, std::string_view fields)
 {
     try
     {
-        return PacketHeaderMap::All().ParseResponse(record, fields)->Print();
+        return ReadTypedPacket(record, fields)->Print();
     }
     catch (const PacketError& failure)
     {
@@ -18,7 +18,7 @@ std::string Parsed(std::string_view record, std::string_view fields)
 }
 }
 
-TEST(PacketParser, ReadsWhatPeopleWrite)
+TEST(TypedPackets, ReadsWhatPeopleWrite)
 {
     const std::string item = Parsed("PacketGCItemSet", "Cell={WindowType=INVENTORY Cell=5} Vnum=27001, Count: 3 Sockets=[1 2] Attributes=[{Type=1 Value=-20}]");
     EXPECT_THAT(item,
@@ -41,7 +41,7 @@ TEST(PacketParser, ReadsWhatPeopleWrite)
     }
 }
 
-TEST(PacketParser, SaysWhatIsWrong)
+TEST(TypedPackets, SaysWhatIsWrong)
 {
     const std::string rows[][3] = {{"PacketGCNothing", "", "No packet PacketGCNothing goes to clients"},
                                    {"PacketGCItemSet", "Vnum", "a value for Vnum is missing before \"\""},

@@ -1,8 +1,13 @@
-#include "net/PacketParser.h"
+#include "server/TypedPacket.h"
 #include "core/Log.h"
+#include "net/packets/LoginCatalogue.h"
+#include "net/packets/PlayCatalogue.h"
+#include "net/packets/TradeCatalogue.h"
+#include "runtime/Find.h"
 #include <algorithm>
+#include <map>
 
-namespace VuriZaz
+namespace DevServer
 {
 namespace
 {
@@ -91,15 +96,44 @@ const Json::Object& Object(const Json& fields)
     if (const auto* object = fields.As<Json::Object>()) return *object;
     throw PacketError(fields.Write() + " has no fields");
 }
+
+// All that servers send.
+struct Records
+{
+    Records()
+    {
+        AddLoginPackets(*this);
+        AddPlayPackets(*this);
+        AddTradePackets(*this);
+    }
+    template<class... Each> void Add() { (AddUnder<Each>(Each::Header), ...); }
+    template<class Record> void AddUnder(Opcode::Request) {}
+    template<class Record> void AddUnder(Opcode::Response)
+    {
+        const std::string& name = TypeName<Record>();
+        byName.try_emplace(name.substr(name.rfind('.') + 1), [](const Json& fields) -> std::unique_ptr<IncomingPacket> {
+            auto packet = std::make_unique<ArrivedPacket<Record>>(Record::Header);
+            TypedPacket<Record>(packet->record, fields);
+            return packet;
+        });
+    }
+    std::map<std::string, std::unique_ptr<IncomingPacket> (*)(const Json& fields), std::less<>> byName;
+};
 }
 
-Json ParseFields(std::string_view text) { return FieldText(text).Members('\0'); }
+std::unique_ptr<IncomingPacket> ReadTypedPacket(std::string_view record, std::string_view fields)
+{
+    static const Records records;
+    const auto* make = FindIn(records.byName, record);
+    if (!make) throw PacketError(fmt::format("No packet {} goes to clients", record));
+    return (*make)(FieldText(fields).Members('\0'));
+}
 
-ParsedFields::ParsedFields(const Json& fields) : _fields(Object(fields)) {}
+TypedFields::TypedFields(const Json& fields) : _fields(Object(fields)) {}
 
-void ParsedFields::Refuse(const Json& value, std::string_view wanted) { throw PacketError(fmt::format("{} is not {}", value.Write(), wanted)); }
+void TypedFields::Refuse(const Json& value, std::string_view wanted) { throw PacketError(fmt::format("{} is not {}", value.Write(), wanted)); }
 
-int64_t ParsedFields::Number(const Json& value)
+int64_t TypedFields::Number(const Json& value)
 {
     if (const auto* number = value.As<int32_t>()) return *number;
     if (const auto* number = value.As<int64_t>()) return *number;
@@ -107,19 +141,19 @@ int64_t ParsedFields::Number(const Json& value)
     Refuse(value, "a whole number");
 }
 
-double ParsedFields::Fraction(const Json& value)
+double TypedFields::Fraction(const Json& value)
 {
     const auto* number = value.As<double>();
     return number ? *number : double(Number(value));
 }
 
-const std::string& ParsedFields::Text(const Json& value)
+const std::string& TypedFields::Text(const Json& value)
 {
     if (const auto* text = value.As<std::string>()) return *text;
     Refuse(value, "a text");
 }
 
-int64_t ParsedFields::Member(const Json& value, std::span<const EnumEntry> members)
+int64_t TypedFields::Member(const Json& value, std::span<const EnumEntry> members)
 {
     if (!value.As<std::string>()) return Number(value);
     int64_t all = 0;
@@ -134,14 +168,14 @@ int64_t ParsedFields::Member(const Json& value, std::span<const EnumEntry> membe
     return all;
 }
 
-const Json::Array& ParsedFields::List(const Json& value, size_t most)
+const Json::Array& TypedFields::List(const Json& value, size_t most)
 {
     const auto* list = value.As<Json::Array>();
     if (!list || list->size() > most) Refuse(value, most == SIZE_MAX ? "a list" : fmt::format("a list of {} at the most", most));
     return *list;
 }
 
-const Json* ParsedFields::Given(const std::vector<NamedField>& names, const void* field)
+const Json* TypedFields::Given(const std::vector<NamedField>& names, const void* field)
 {
     for (const auto& [name, address] : names)
         if (address == field)
@@ -154,7 +188,7 @@ const Json* ParsedFields::Given(const std::vector<NamedField>& names, const void
     return nullptr;
 }
 
-void ParsedFields::CheckAllTaken() const
+void TypedFields::CheckAllTaken() const
 {
     if (_taken < _fields.size()) throw PacketError(fmt::format("Not all of {} belongs to it", Json(_fields).Write()));
 }

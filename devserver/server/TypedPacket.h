@@ -1,20 +1,22 @@
 #pragma once
 #include "net/FieldNames.h"
-#include "net/Fields.h"
+#include "net/Packet.h"
 #include "runtime/Enumeration.h"
 #include "text/Json.h"
 
-namespace VuriZaz
+namespace DevServer
 {
-// What people write of a record, as PacketPrinter shows it or shorter: `VID=7 Cell={WindowType=INVENTORY Cell=5} Items=[1 2]`.
-// Throws where it can't be read.
-Json ParseFields(std::string_view text);
+using namespace VuriZaz;
 
-// What a parser does without knowing the record.
-class ParsedFields
+// A packet to clients from what people type, as PacketPrinter shows it or shorter: ("PacketGCItemSet", "Cell={WindowType=INVENTORY
+// Cell=5} Sockets=[1 2]"). Throws what is wrong with it.
+std::unique_ptr<IncomingPacket> ReadTypedPacket(std::string_view record, std::string_view fields);
+
+// What can be done without knowing the record.
+class TypedFields
 {
 public:
-    explicit ParsedFields(const Json& fields);
+    explicit TypedFields(const Json& fields);
 
 protected:
     [[noreturn]] static void Refuse(const Json& value, std::string_view wanted);
@@ -33,13 +35,13 @@ private:
 };
 
 // Fills a record by the names of its fields. What isn't given keeps its value.
-template<class Record> class PacketParser : ParsedFields
+template<class Record> class TypedPacket : TypedFields
 {
 public:
     static constexpr bool Reading = false;
     static size_t Left() { return SIZE_MAX; }
 
-    PacketParser(Record& record, const Json& fields) : ParsedFields(fields), _names(FieldNames(record))
+    TypedPacket(Record& record, const Json& fields) : TypedFields(fields), _names(FieldNames(record))
     {
         Record::Fields(record, *this);
         CheckAllTaken();
@@ -61,9 +63,9 @@ private:
 
     template<class T> static void Fill(const Json& from, T& value)
     {
-        if constexpr (requires(PacketParser& self) { T::Fields(value, self); }) PacketParser<T>(value, from);
+        if constexpr (requires(TypedPacket& self) { T::Fields(value, self); }) TypedPacket<T>(value, from);
         else if constexpr (NamedEnum<T>) value = T(Member(from, EnumEntries<T>()));
-        else if constexpr (Detail::IsOptional<T>) Fill(from, value.emplace());
+        else if constexpr (VuriZaz::Detail::IsOptional<T>) Fill(from, value.emplace());
         else if constexpr (std::is_same_v<T, std::string>) value = Text(from);
         else if constexpr (std::is_floating_point_v<T>) value = T(Fraction(from));
         else if constexpr (std::is_integral_v<T>)
@@ -72,7 +74,7 @@ private:
             if (!std::in_range<std::conditional_t<std::is_same_v<T, bool>, uint8_t, T>>(number)) Refuse(from, "a number that fits");
             value = T(number);
         }
-        else if constexpr (Detail::IsArray<T>)
+        else if constexpr (VuriZaz::Detail::IsArray<T>)
         {
             const auto& list = List(from, value.size());
             for (size_t i = 0; i < list.size(); ++i) Fill(list[i], value[i]);
