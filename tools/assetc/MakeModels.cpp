@@ -15,11 +15,17 @@ void BeginPart(Sketch& sketch, const Line& line)
     sketch.Begin(line.shape, {0, 0, 0}, 0, {.Move = {far, far * 0.05f, 0}, .Period = far > 0 ? line.Number("period", 40) : 0});
 }
 
+// `dice 12`: throws so many first. Another number arranges what follows anew.
+void ThrowDice(Sketch& sketch, const Line& line)
+{
+    for (int i = 0; i < int(line.At(0)); ++i) sketch.Roll();
+}
+
 const std::map<std::string, void (*)(Sketch&, const Line&)> Shapes{
-    {"person", &AddPerson}, {"wolf", &AddWolf},         {"pine", &AddPine},     {"pines", &AddPines}, {"rock", &AddRock},
-    {"hill", &AddHill},     {"court", &AddCourt},       {"tower", &AddTower},   {"wall", &AddWall},   {"pillar", &AddPillar},
-    {"fire", &AddFire},     {"stars", &AddStars},       {"ridge", &AddRidge},   {"sea", &AddSea},     {"beam", &AddBeam},
-    {"wood", &AddWood},     {"vignette", &AddVignette}, {"ravens", &AddRavens}, {"part", &BeginPart}, {"mist", &AddMist},
+    {"person", &AddPerson}, {"wolf", &AddWolf},   {"pine", &AddPine}, {"pines", &AddPines},   {"rock", &AddRock},         {"hill", &AddHill},
+    {"court", &AddCourt},   {"tower", &AddTower}, {"wall", &AddWall}, {"pillar", &AddPillar}, {"fire", &AddFire},         {"stars", &AddStars},
+    {"ridge", &AddRidge},   {"sea", &AddSea},     {"beam", &AddBeam}, {"wood", &AddWood},     {"vignette", &AddVignette}, {"ravens", &AddRavens},
+    {"part", &BeginPart},   {"dice", &ThrowDice}, {"mist", &AddMist},
 };
 
 std::string Make(const std::filesystem::path& path)

@@ -187,7 +187,7 @@ struct Person
 
     void Lantern(glm::vec3 hook)
     {
-        constexpr float High = 0.15f;
+        constexpr float High = 0.17f;
         const glm::vec3 foot = hook - glm::vec3(0, 0.08f + High, 0), top = foot + glm::vec3(0, High, 0);
         const Colour iron = Colour::Hex(0x3A3A42), fire = Colour::Hex(0xFFA04E);
         mesh.Tube(top, hook, 0.008f, 0.008f, iron, 4);
@@ -200,7 +200,7 @@ struct Person
         }
         to[Sketch::Glow].Tube(foot, top, 0.043f, 0.034f, Colour::Hex(0xFFC766), Colour::Hex(0xFFE9B0), 6);
         const glm::vec3 middle = (foot + top) / 2.0f;
-        to[Sketch::Light].Haze(middle, {0.42f, 0, 0}, {0, 0.42f, 0}, Colour(fire.r, fire.g, fire.b, 130));
+        to[Sketch::Light].Haze(middle, {0.6f, 0, 0}, {0, 0.6f, 0}, Colour(fire.r, fire.g, fire.b, 150));
     }
 
     void Cape(Colour colour)

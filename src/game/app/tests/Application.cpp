@@ -2,11 +2,13 @@
 #include "app/GameSetting.h"
 #include "app/MainApplication.h"
 #include "core/Timer.h"
+#include "data/SkillTables.h"
 #include "drawing/ShaderValues.h"
 #include "entities/CharacterManager.h"
 #include "locale/TR.h"
 #include "testing/GameApplication.h"
 #include "testing/TestCatalogue.h"
+#include <set>
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -108,6 +110,15 @@ TEST_F(GameApplication, GivesShadersTheirPicturesAndTheTime)
     const float before = std::get<float>(value("_GlobalTime"));
     Frames(1, 0.25);
     EXPECT_NEAR(std::get<float>(value("_GlobalTime")) - before, 0.25f, 1e-3f);
+}
+
+TEST_F(GameApplication, EachGradeOfASkillHasAPictureOfItsOwn)
+{
+    Start();
+    std::set<std::string_view> pictures;
+    for (const MetaData::SkillGrade& grade : MetaData::SkillGrade::All())
+        EXPECT_TRUE(pictures.insert(grade.ImageReference).second && Assets::Exists(grade.ImageReference)) << grade.ImageReference;
+    EXPECT_GT(pictures.size(), 100u);
 }
 
 TEST_F(GameApplication, SaysThatItHasNoTables)

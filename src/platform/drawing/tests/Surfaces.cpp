@@ -120,6 +120,31 @@ TEST_F(Surfaces, AWorldLiesBelowTheScreens)
     Frames(1);
 }
 
+TEST_F(Surfaces, FogStaysAsItIsWhileOneTurns)
+{
+    const Daylight before = std::exchange(World::Light, {.fogStart = 5, .fogReach = 10});
+    Ref<Object> scene = Object::Create("Scene"), eye = Object::Create("Eye", scene);
+    LowPoly shape;
+    shape.Box({0, 0, 15}, glm::vec3(2), Colour(200, 0, 0));
+    Ref<MeshView> view = scene->Add<MeshView>();
+    view->Mesh = Asset(shape.Take("Post"));
+    view->Material = Asset<Material>::Make(Material{.name = "Stone"});
+    Ref<Camera> camera = eye->Add<Camera>();
+    const auto colour = [&](float turn) {
+        eye->SetAngles({0, turn, 0});
+        Frames(1);
+        const glm::vec3 at = camera->ToSurface({0, 0, 14});
+        return Surface::Pixels()[size_t(719 - int(at.y)) * 1280 + size_t(at.x)];
+    };
+    const Colour ahead = colour(0), aside = colour(33);
+    EXPECT_GT(ahead.g, 30); // in the fog
+    EXPECT_NEAR(ahead.g, aside.g, 1);
+    EXPECT_NEAR(ahead.r, aside.r, 1);
+    World::Light = before;
+    Destroy(scene);
+    Frames(1);
+}
+
 TEST_F(Surfaces, ACameraWithAnImageDrawsIntoAPicture)
 {
     Ref<Object> scene = Object::Create("Scene");
