@@ -17,11 +17,11 @@ namespace
 constexpr const char* Models[] = {"warrior-man",  "assassin-woman", "sura-man",   "shaman-woman", "warrior-woman",
                                   "assassin-man", "sura-woman",     "shaman-man", "wolfman"};
 constexpr Colour InShade(176, 182, 198), ByFire(255, 206, 150);
-constexpr float Seconds = 0.9f;                // from one place to another
-constexpr float Aside = 0.45f, Bounce = 0.04f; // who goes keeps to the right, with four steps
-constexpr float Quick = 9;                     // shares of what is left that pass in a second
-constexpr float High = 1.85f, Wide = 0.3f;     // of a person; half its width is a share of the height
-constexpr float DegreesPerHeight = 300;        // of the screen
+constexpr float Seconds = 0.9f;               // from one place to another
+constexpr float Aside = 0.1f, Bounce = 0.04f; // who goes keeps to the right by a share of the way, with four steps
+constexpr float Quick = 9;                    // shares of what is left that pass in a second
+constexpr float High = 1.85f, Wide = 0.3f;    // of a person; half its width is a share of the height
+constexpr float DegreesPerHeight = 300;       // of the screen
 }
 
 void CharacterStage::Created()
@@ -79,16 +79,16 @@ void CharacterStage::Choose(size_t slot)
 void CharacterStage::Move(Figure& figure, float dt) const
 {
     const Ref<Object> place = Place(figure);
-    const glm::vec3 whole = place->Position() - figure.from;
+    const glm::vec3 whole = (place->Position() - figure.from) * glm::vec3(1, 0, 1);
     glm::quat goal = place->Rotation() * FromAngles({0, &figure == &_figures[_chosen] ? _turn : 0, 0});
     if (figure.way < 1)
     {
         figure.way = std::min(figure.way + dt / Seconds, 1.0f);
         const float share = figure.way * figure.way * (3 - 2 * figure.way), arc = std::sin(share * glm::pi<float>());
-        const glm::vec3 right = glm::normalize(glm::cross(glm::vec3(0, 1, 0), whole + glm::vec3(0, 0, 1e-4f)));
-        figure.body->SetPosition(figure.from + whole * share + right * Aside * arc +
-                                 glm::vec3(0, Bounce * std::abs(std::sin(share * 4 * glm::pi<float>())), 0));
-        if (figure.way < 0.7f) goal = LookRotation(whole);
+        glm::vec3 at = figure.from + whole * share + glm::cross(glm::vec3(0, 1, 0), whole) * Aside * arc;
+        at.y = place->Position().y + Bounce * std::abs(std::sin(share * 4 * glm::pi<float>()));
+        figure.body->SetPosition(at);
+        if (figure.way < 0.7f && glm::length(whole) > 0.5f) goal = LookRotation(whole); // who is called back at once doesn't turn round
     }
     figure.body->SetRotation(glm::slerp(figure.body->Rotation(), goal, 1 - std::exp(-Quick * dt)));
 }
