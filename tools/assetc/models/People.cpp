@@ -209,7 +209,7 @@ struct Person
         const auto at = [&](int i, int k) {
             const float u = float(i) / Folds * 2 - 1, v = float(k) / Rows;
             return glm::vec3(u * (shoulder - 0.03f + 0.2f * v), 1.48f - 1.32f * v,
-                             -0.145f - 0.19f * std::sqrt(v) + (i & 1 ? 0.055f : -0.01f) * v + 0.05f * u * u * (1 - v));
+                             -0.145f - 0.19f * std::sqrt(v) + (i & 1 ? 0.03f : -0.01f) * v + 0.05f * u * u * (1 - v));
         };
         for (int i = 0; i < Folds; ++i)
             for (int k = 0; k < Rows; ++k)
