@@ -37,7 +37,9 @@ public:
     bool SendFishingPacket(int32_t rotation);
     bool SendPickPetCommandPacket(uint32_t petVid, uint32_t vid);
 
-    // ---- chat (GameRequestsChat.cpp)
+    // ---- chat (GameRequestsChat.cpp). Words with letters that others can't read are sent, and the player hears which. Names
+    // with such letters are refused here and wherever one is asked for.
+    static bool CheckName(std::string_view name);
     bool SendChatPacket(const std::string& message, EnumChatType type); // 511 characters; "/" says the last command again
     bool SendWhisperPacket(const std::string& name, const std::string& message);
     bool SendEmoticon(EnumEmoticon emoticon);
@@ -127,6 +129,8 @@ public:
 private:
     static bool Failed(std::string_view what) { return Log::Error(what), false; }
     template<class Request> bool Ask(const Request& request, std::string_view failure) { return Send(request) || Failed(failure); }
+    template<class Request> bool AskNamed(std::string_view name, const Request& request, std::string_view failure)
+    { return CheckName(name) && Ask(request, failure); }
 
     std::string _lastCommand;
     uint32_t _castId = 0; // counts combo steps; an attack carries that of its step

@@ -1,3 +1,6 @@
+#include "locale/TR.h"
+#include "model/GameChat.h"
+#include "model/events/MessageEvents.h"
 #include "net/packets/CGPlay.h"
 #include "session/GameRequests.h"
 #include "text/Encoding.h"
@@ -10,6 +13,19 @@ constexpr size_t ChatLength = 511;
 
 // Or "/" would say a password again, even for another account.
 bool HasPassword(std::string_view command) { return command.starts_with("/safebox_password") || command.starts_with("/mall_password"); }
+
+void TellWhatIsLost(std::string_view message)
+{
+    const std::string lost = LostInLatin1(message);
+    if (!lost.empty()) GameChat::Instance().AppendChat(CHAT_TYPE_INFO, TR::LocalizeGame("CHAT_LETTERS_LOST", lost));
+}
+}
+
+bool GameRequests::CheckName(std::string_view name)
+{
+    const std::string lost = LostInLatin1(name);
+    if (!lost.empty()) MessageEvents::Instance().OnReceiveInfoMessage(TR::LocalizeGame("NAME_LETTERS_LOST", lost));
+    return lost.empty();
 }
 
 bool GameRequests::SendChatPacket(const std::string& message, EnumChatType type)
@@ -17,11 +33,15 @@ bool GameRequests::SendChatPacket(const std::string& message, EnumChatType type)
     if (message.empty() || Length(message) > ChatLength) return true;
     if (message == "/" && !_lastCommand.empty()) return Send(PacketCGChat{type, _lastCommand});
     if (message.starts_with('/') && message != "/" && !HasPassword(message)) _lastCommand = message;
+    TellWhatIsLost(message);
     return Send(PacketCGChat{type, message});
 }
 
 bool GameRequests::SendWhisperPacket(const std::string& name, const std::string& message)
-{ return Ask(PacketCGWhisper{name, message}, "GameNetworkStream.SendWhisperPacket - ERROR"); }
+{
+    TellWhatIsLost(message);
+    return Ask(PacketCGWhisper{name, message}, "GameNetworkStream.SendWhisperPacket - ERROR");
+}
 
 bool GameRequests::SendEmoticon(EnumEmoticon emoticon)
 {

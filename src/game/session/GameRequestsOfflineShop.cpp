@@ -21,7 +21,7 @@ bool GameRequests::SendOfflineShopAddItem(const OfflineshopShopItemInfo& itemInf
 { return CanActMainInstance() && Ask(Shop::SendAddItem(itemInfo), "SendOfflineShopAddItem Error"); }
 
 bool GameRequests::SendOfflineShopCreate(const OfflineshopShopInfo& shopInfo, const std::vector<OfflineshopShopItemInfo>& items)
-{ return CanActMainInstance() && Ask(Shop::SendShopCreate(shopInfo, items), "SendOfflineShopCreate Error"); }
+{ return CanActMainInstance() && AskNamed(shopInfo.Name, Shop::SendShopCreate(shopInfo, items), "SendOfflineShopCreate Error"); }
 
 bool GameRequests::SendOfflineShopClose() { return CanActMainInstance() && Ask(Shop::SendForceCloseShop(), "SendOfflineShopClose Error"); }
 bool GameRequests::SendOfflineShopSafeboxOpen() { return CanActMainInstance() && Ask(Shop::SendSafeboxOpen(), "SendOfflineShopSafeboxOpen Error"); }

@@ -34,7 +34,7 @@ bool GameRequests::SendGuildRemoveMemberPacket(uint32_t pid)
 { return Ask(PacketCGGuild::RemoveMember(pid), "GameNetworkStream.SendGuildRemoveMemberPacket - ERROR"); }
 
 bool GameRequests::SendGuildChangeGradeNamePacket(uint8_t grade, const std::string& text)
-{ return Ask(PacketCGGuild::ChangeGrade(grade, text), "GameNetworkStream.SendGuildChangeGradeNamePacket - ERROR"); }
+{ return AskNamed(text, PacketCGGuild::ChangeGrade(grade, text), "GameNetworkStream.SendGuildChangeGradeNamePacket - ERROR"); }
 
 bool GameRequests::SendGuildChangeGradeAuthorityPacket(uint8_t grade, uint8_t authorityFlag)
 { return Ask(PacketCGGuild::ChangeAuthority(grade, authorityFlag), "GameNetworkStream.SendGuildChangeGradeAuthorityPacket - ERROR"); }
@@ -57,7 +57,7 @@ bool GameRequests::SendGuildInviteAnswerPacket(uint32_t guildId, bool answer)
 { return Ask(PacketCGGuild::InviteAnswer(guildId, answer), "GameNetworkStream.SendGuildInviteAnswerPacket - ERROR"); }
 
 bool GameRequests::SendAnswerMakeGuildPacket(const std::string& text)
-{ return Ask(PacketCGGuildAnswerMake{text}, "GameNetworkStream.SendAnswerMakeGuildPacket - ERROR"); }
+{ return AskNamed(text, PacketCGGuildAnswerMake{text}, "GameNetworkStream.SendAnswerMakeGuildPacket - ERROR"); }
 
 // Friends
 
@@ -65,7 +65,7 @@ bool GameRequests::SendMessengerAddByVIDPacket(uint32_t vid)
 { return Ask(PacketCGMessenger::AddByVID(vid), "GameNetworkStream.SendMessengerAddByVIDPacket - ERROR"); }
 
 bool GameRequests::SendMessengerAddByNamePacket(const std::string& name)
-{ return Ask(PacketCGMessenger::AddByName(name), "GameNetworkStream.SendMessengerAddByNamePacket - ERROR"); }
+{ return AskNamed(name, PacketCGMessenger::AddByName(name), "GameNetworkStream.SendMessengerAddByNamePacket - ERROR"); }
 
 bool GameRequests::SendMessengerRemovePacket(const std::string& key, const std::string& name)
 {

@@ -11,7 +11,7 @@ bool GameRequests::SendShopSellPacket(int32_t slotNumber, uint8_t itemCount, Enu
 bool GameRequests::SendShopEndPacket() { return !CanActMainInstance() || Ask(PacketCGShopEnd(), "GameNetworkStream.SendShopEndPacket - ERROR"); }
 
 bool GameRequests::SendBuildPrivateShopPacket(const std::string& name, const std::vector<ShopItemTable>& stocks)
-{ return Ask(PacketCGMyShop{name, stocks}, "GameNetworkStream.SendBuildPrivateShopPacket - ERROR"); }
+{ return AskNamed(name, PacketCGMyShop{name, stocks}, "GameNetworkStream.SendBuildPrivateShopPacket - ERROR"); }
 
 bool GameRequests::SendSafeboxCheckInPacket(EnumWindow type, int32_t srcPos, int32_t safeboxPos)
 { return Ask(PacketCGSafeboxCheckin{uint16_t(safeboxPos), ItemPos(type, srcPos)}, "SendSafeboxCheckInPacket Error"); }

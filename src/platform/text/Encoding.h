@@ -19,6 +19,7 @@ std::string Cut(std::string_view text, size_t from, size_t count = std::string_v
 
 // One byte for each UTF-16 unit: a letter that Latin-1 lacks loses its accent, anything else becomes "?".
 std::string ToLatin1(std::string_view text);
+std::string LostInLatin1(std::string_view text); // the letters that become "?", each once; to be told to who types them
 std::string FromLatin1(std::string_view bytes);
 std::string FromGreek(std::string_view bytes);   // ISO-8859-7
 std::string FromTurkish(std::string_view bytes); // ISO-8859-9

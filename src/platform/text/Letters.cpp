@@ -64,6 +64,14 @@ std::string ToLatin1(std::string_view text)
     return bytes;
 }
 
+std::string LostInLatin1(std::string_view text)
+{
+    std::u32string lost;
+    while (!text.empty())
+        if (const char32_t point = TakeCodePoint(text); point > 0xFF && WithoutAccent(point) > 0xFF && lost.find(point) == lost.npos) lost += point;
+    return FromCodePoints(lost);
+}
+
 std::string FromLatin1(std::string_view bytes)
 {
     return Converted(bytes, [](uint8_t byte) -> char32_t { return byte; });

@@ -1,5 +1,6 @@
 #include "SessionTest.h"
 #include "entities/Rotation.h"
+#include "model/GameChat.h"
 #include "model/GamePlayer.h"
 #include "net/packets/CGOfflineShop.h"
 #include "net/packets/CGPlay.h"
@@ -310,4 +311,23 @@ TEST(Rotations, ServerAndSceneLookTheSameWay)
         EXPECT_NEAR(GetDegreeFromPosition(step.x, step.y), ServerRotation(rotation), 0.1);
         EXPECT_FLOAT_EQ(ServerRotation(ServerRotation(rotation)), rotation);
     }
+}
+
+TEST_F(Requests, LettersThatOthersCantRead)
+{
+    GameTables tables{{{"LocaleGame", "name,en\nCHAT_LETTERS_LOST,lost {0}\nNAME_LETTERS_LOST,no {0}\n"}}};
+    tables.Use();
+    GameChat chat;
+    GameChat::Create(chat);
+    screens.EventChattingMessageReceived.Add(*this, [](const ChatLine& line, bool) { Say(line.Text); });
+    model.EventReceiveInfoMessage.Add(*this, [](const std::string& text) { Say(text); });
+    game.SendChatPacket("Łódź, ok", CHAT_TYPE_TALKING);
+    EXPECT_EQ(Seen(), "") << "only their accents go";
+    game.SendChatPacket("Γεια", CHAT_TYPE_TALKING);
+    game.SendWhisperPacket("Brakka", "да");
+    EXPECT_EQ(Seen(), "lost Γεια lost да");
+    EXPECT_EQ(Sent().size(), 3u);
+    EXPECT_FALSE(game.SendAnswerMakeGuildPacket("Волки") || game.SendMessengerAddByNamePacket("Ω") || game.SendBuildPrivateShopPacket("Ω", {}));
+    EXPECT_EQ(Seen(), "no Волки no Ω no Ω");
+    EXPECT_THAT(Sent(), IsEmpty());
 }

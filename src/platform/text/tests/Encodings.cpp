@@ -58,6 +58,7 @@ TEST(Encodings, Latin1)
                                    "dzS\xFC"
                                    "e");
     EXPECT_EQ(ToLatin1("’Ω≠😀"), "'????");
+    EXPECT_EQ(LostInLatin1("What? “Łódź” Ωmega Ω😀"), "Ω😀");
     EXPECT_EQ(FromGreek("\xA4\xC1\xDC\xFE\xB7\xBC\xBD"), "€Αάώ·Ό½");
     EXPECT_EQ(FromTurkish("\xDDstanbul \xFE\xE7"), "İstanbul şç");
 }
