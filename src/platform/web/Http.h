@@ -60,7 +60,7 @@ struct HttpCarrier
     virtual void Carry(HttpCall call, std::shared_ptr<HttpRequest> request);
 };
 
-// Certificates are checked, redirects never leave https, nothing is tried twice.
+// Certificates are checked, redirects never leave https nor, with a body, the host; nothing is tried twice.
 class Http
 {
 public:

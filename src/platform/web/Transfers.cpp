@@ -1,3 +1,4 @@
+#include "text/Encoding.h"
 #include "web/Http.h"
 #include "web/WebAddress.h"
 #include <cmath>
@@ -25,6 +26,7 @@ struct Transfer
 
     static size_t TakeHeader(const char* line, size_t, size_t bytes, Transfer* t);
     static size_t TakeBody(const char* data, size_t, size_t bytes, Transfer* t);
+    static int CheckHost(Transfer* t, const char*, const char*, int, int);
 
     HttpCall call;
     std::shared_ptr<HttpRequest> request;
@@ -48,6 +50,9 @@ Transfer::Transfer(HttpCall what, std::shared_ptr<HttpRequest> who) : call(std::
     {
         set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(call.body->size()));
         set(CURLOPT_POSTFIELDS, call.body->c_str());
+        set(CURLOPT_FRESH_CONNECT, 1L); // the library sends anew what a kept line has lost: buying would happen twice
+        set(CURLOPT_PREREQFUNCTION, &CheckHost);
+        set(CURLOPT_PREREQDATA, this);
     }
     else if (call.method == "HEAD") set(CURLOPT_NOBODY, 1L);
     if (call.method != (call.body ? "POST" : "GET") && call.method != "HEAD") set(CURLOPT_CUSTOMREQUEST, call.method.c_str());
@@ -57,6 +62,7 @@ Transfer::Transfer(HttpCall what, std::shared_ptr<HttpRequest> who) : call(std::
     set(CURLOPT_MAXREDIRS, 10L);
     set(CURLOPT_TIMEOUT_MS, long(std::ceil(std::max(call.limit, 0.0) * 1000)));
     set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_QUICK_EXIT, 1L); // or all others wait for a name server that this one has given up
     set(CURLOPT_ERRORBUFFER, error);
     set(CURLOPT_HEADERFUNCTION, &TakeHeader);
     set(CURLOPT_HEADERDATA, this);
@@ -67,13 +73,25 @@ Transfer::Transfer(HttpCall what, std::shared_ptr<HttpRequest> who) : call(std::
 
 size_t Transfer::TakeHeader(const char* line, size_t, size_t bytes, Transfer* t)
 {
-    t->headersEnded = *line == '\r' || *line == '\n';
+    if (std::string_view(line, bytes).starts_with("HTTP/")) t->headersEnded = false;
+    else t->headersEnded |= *line == '\r' || *line == '\n'; // more may follow the body
     const char* scheme = nullptr;
     curl_easy_getinfo(t->easy, CURLINFO_SCHEME, &scheme);
     if (scheme && std::string_view(scheme) == "HTTPS") curl_easy_setopt(t->easy, CURLOPT_REDIR_PROTOCOLS_STR, "https"); // a chain stays there too
     if ((t->headerBytes += bytes) <= MaxHeaderBytes) return bytes;
     t->refusal = "The headers are too long";
     return 0;
+}
+
+// Bodies prove the account: a redirect mustn't take them elsewhere.
+int Transfer::CheckHost(Transfer* t, const char*, const char*, int, int)
+{
+    const char* url = "";
+    curl_easy_getinfo(t->easy, CURLINFO_EFFECTIVE_URL, &url);
+    const auto address = WebAddress::Parse(url);
+    if (address && EqualIgnoringCase(address->host, WebAddress::Parse(t->call.url)->host)) return CURL_PREREQFUNC_OK;
+    t->refusal = "The server sends us to another one";
+    return CURL_PREREQFUNC_ABORT;
 }
 
 size_t Transfer::TakeBody(const char* data, size_t, size_t bytes, Transfer* t)

@@ -3,18 +3,35 @@
 #include "web/Http.h"
 #include "web/TcpSocket.h"
 #include "web/WebAddress.h"
+#include <dlfcn.h>
+#include <netdb.h>
 
 using namespace Platform;
 using testing::HasSubstr;
 
 namespace
 {
+std::atomic<bool> nameServerAnswers = true, isAsked = false;
+}
+
+// All look-ups of this program; those of "slow.test" wait for the name server.
+extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found)
+{
+    static const auto system = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    if (name != std::string_view("slow.test")) return system(name, service, hints, found);
+    isAsked = true;
+    for (int i = 0; i < 1200 && !nameServerAnswers; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    return EAI_NONAME;
+}
+
+namespace
+{
 // Answers every request on this machine with the same bytes, over and over if it is endless, and then closes; without
-// an answer it waits.
+// an answer it waits. A line that it keeps closes at the next request.
 struct Answers
 {
     std::string reply;
-    bool endless = false;
+    bool endless = false, keeps = false;
     std::mutex lock;
     std::vector<std::string> requests;
     std::atomic<size_t> sent = 0;
@@ -31,7 +48,8 @@ struct Connection : std::enable_shared_from_this<Connection>
             const bool whole = self->request.ends_with("\r\n\r\n") || self->request.ends_with("}");
             if (!whole || self->answers->reply.empty()) return self->Read();
             const std::lock_guard hold(self->answers->lock);
-            self->answers->requests.push_back(self->request);
+            self->answers->requests.push_back(std::exchange(self->request, {}));
+            if (self->isKept) return self->socket->Close();
             self->Write();
         });
     }
@@ -42,6 +60,8 @@ struct Connection : std::enable_shared_from_this<Connection>
             if (r.error) return;
             self->answers->sent += r.bytes;
             if (self->answers->endless && self->answers->sent < 1'000'000'000) return self->Write();
+            self->isKept = self->answers->keeps;
+            if (self->isKept) return self->Read();
             self->socket->Shutdown();
             self->socket->Close();
         });
@@ -50,6 +70,7 @@ struct Connection : std::enable_shared_from_this<Connection>
     std::shared_ptr<TcpSocket> socket;
     std::vector<uint8_t> buffer = std::vector<uint8_t>(4096);
     std::string request;
+    bool isKept = false;
 };
 
 struct Server
@@ -61,10 +82,11 @@ struct Server
         listener = TcpListener::Listen({}, [a = answers](auto socket) { std::make_shared<Connection>(a, socket)->Read(); });
     }
     std::string Address() const { return "http://127.0.0.1:" + std::to_string(listener->Port()); }
-    std::string Request() const
+    std::string Request() const { return Requests().at(0); }
+    std::vector<std::string> Requests() const
     {
         const std::lock_guard hold(answers->lock);
-        return answers->requests.at(0);
+        return answers->requests;
     }
     std::shared_ptr<Answers> answers = std::make_shared<Answers>();
     std::unique_ptr<TcpListener> listener;
@@ -140,7 +162,66 @@ TEST_F(Transfers, CanBeGivenUp)
     EXPECT_FALSE(request->Done()) << "changes only in the main queue";
     Testing::Frames(1);
     EXPECT_TRUE(request->Done());
-    EXPECT_EQ(request->Error(), "Aborted");
+    request->End(200, "late", "");
+    Testing::Frames(1);
+    EXPECT_EQ(request->Error() + request->Text(), "Aborted");
+
+    const Server hasty("HTTP/1.1 413 Too Large\r\nContent-Length: 0\r\n\r\n"); // answers long before it has read all, and closes
+    EXPECT_EQ(Send({"POST", hasty.Address(), {}, std::string(4'000'000, '}'), 100})->Text(), "");
+    EXPECT_EQ(hasty.Requests().size(), 1u);
+}
+
+TEST_F(Transfers, WhatBuysIsSentOnceAndToNobodyElse)
+{
+    const Server shop("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\n{}");
+    shop.answers->keeps = true;
+    Send({"GET", shop.Address(), {}, {}, 100});
+    EXPECT_EQ(Send({"POST", shop.Address(), {}, "{1}", 100})->Text(), "{}");
+    EXPECT_EQ(shop.Requests().size(), 2u);
+
+    const Server other("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\n{}");
+    const std::string port = std::to_string(other.listener->Port());
+    const auto redirect = [&](const std::string& host, const std::string& status) {
+        const Server server("HTTP/1.1 " + status + " Moved\r\nLocation: http://" + host + ":" + port + "/\r\nContent-Length: 0\r\n\r\n");
+        return Send({"POST", server.Address(), {}, "{digest}", 100});
+    };
+    for (const char* status : {"302", "307"}) EXPECT_EQ(redirect("localhost", status)->Error(), "The server sends us to another one");
+    EXPECT_TRUE(other.Requests().empty());
+    EXPECT_EQ(redirect("127.0.0.1", "307")->Text(), "{}");
+    EXPECT_THAT(other.Request(), testing::EndsWith("{digest}"));
+}
+
+TEST_F(Transfers, HeadersEndOnceForEachAnswer)
+{
+    const Server chunked("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n2\r\nhi\r\n0\r\nSum: 1\r\n\r\n");
+    const auto whole = Send({"GET", chunked.Address(), {}, {}, 100});
+    EXPECT_EQ(whole->Text() + whole->Error(), "hi");
+    const Server cut("HTTP/1.1 200 OK\r\nContent-Le");
+    const Server leadsThere("HTTP/1.1 302 Found\r\nLocation: " + cut.Address() + "\r\nContent-Length: 0\r\n\r\n");
+    EXPECT_THAT(Send({"GET", leadsThere.Address(), {}, {}, 100})->Error(), HasSubstr("in the middle of the headers"));
+}
+
+TEST_F(Transfers, NobodyWaitsForADeadNameServer)
+{
+    nameServerAnswers = false;
+    const auto slow = Http::Send({"GET", "http://slow.test", {}, {}, 100});
+    ASSERT_TRUE(Testing::FramesUntil([] { return isAsked.load(); }));
+    slow->Abort();
+    const double start = Clock::RealTime();
+    EXPECT_EQ(Send({"GET", Server("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nhi").Address(), {}, {}, 100})->Text(), "hi");
+    EXPECT_LT(Clock::RealTime() - start, 3);
+
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto askAndEnd = [] {
+        nameServerAnswers = isAsked = false;
+        (void)Http::Send({"GET", "http://slow.test", {}, {}, 100});
+        while (!isAsked) std::this_thread::yield();
+        std::exit(7);
+    };
+    const double end = Clock::RealTime();
+    EXPECT_EXIT(askAndEnd(), testing::ExitedWithCode(7), "");
+    EXPECT_LT(Clock::RealTime() - end, 6);
+    nameServerAnswers = true;
 }
 
 TEST_F(Transfers, OnlyAbsoluteWebAddressesAreAskedFor)
