@@ -42,6 +42,7 @@ public:
 
     template<class T> const T& As() const; // throws if it is another record
     const uint8_t OpCode;                  // Opcode::Response from a server, Opcode::Request from a client
+    std::shared_ptr<void> Counted;         // by its connection among what nobody has handled, until it is gone
 
 protected:
     explicit IncomingPacket(uint8_t header) : OpCode(header) {}

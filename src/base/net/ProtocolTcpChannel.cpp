@@ -7,6 +7,8 @@
 
 namespace VuriZaz
 {
+static constexpr size_t WeightOfPacket = 64; // bytes of memory that even the shortest takes
+
 Signal<void(const ChannelEvent&)>& ChannelEvent::Happened()
 {
     static auto& signal = *new Signal<void(const ChannelEvent&)>; // socket threads may run to the very end
@@ -46,10 +48,7 @@ bool ProtocolTcpChannel::EndConnect(bool isReached)
 
 void ProtocolTcpChannel::CreateCipher(const Key128& key, const Key128& counter)
 {
-    if (_cipher.Create(key, counter)) return;
-    constexpr auto Why = "A second key agreement";
-    Log::Error("{} Error: {}", _name, Why);
-    Fail(Why);
+    if (!_cipher.Create(key, counter)) Fail("A second key agreement");
 }
 
 void ProtocolTcpChannel::DisconnectServer()
@@ -66,8 +65,9 @@ void ProtocolTcpChannel::Lose(std::string_view why)
     MainQueue::Post([self = shared_from_this()] { self->EventDisconnect(true); });
 }
 
-void ProtocolTcpChannel::Fail(std::string_view why)
+void ProtocolTcpChannel::Fail(std::string_view why, bool isLogged)
 {
+    if (!isLogged) Log::Error("{} Error: {}", _name, why);
     Lose(why);
     if (IsConnect())
         MainQueue::Post([self = shared_from_this()] {
@@ -78,42 +78,90 @@ void ProtocolTcpChannel::Fail(std::string_view why)
 
 // ---- receiving
 
-bool ProtocolTcpChannel::BeginReceive()
+std::span<uint8_t> ProtocolTcpChannel::Room()
 {
     std::copy(_received.begin() + ptrdiff_t(_begin), _received.begin() + ptrdiff_t(_end), _received.begin());
     _end -= std::exchange(_begin, 0);
-    return _socket->BeginReceive(std::span(_received).subspan(_end), [self = shared_from_this()](SocketResult result) { self->EndReceive(result); });
+    return std::span(_received).subspan(_end);
+}
+
+void ProtocolTcpChannel::Keep(size_t bytes)
+{
+    _cipher.Decrypt(std::span(_received).subspan(_end, bytes));
+    _end += bytes;
+}
+
+bool ProtocolTcpChannel::BeginReceive()
+{
+    return _socket->BeginReceive(Room(), [self = shared_from_this()](SocketResult result) { self->EndReceive(result); });
 }
 
 void ProtocolTcpChannel::EndReceive(SocketResult result)
 {
     if (result.error || !result.bytes) return Lose("The server has closed the connection");
-    _cipher.Decrypt(std::span(_received).subspan(_end, result.bytes));
-    _end += result.bytes;
+    Keep(result.bytes);
+    if (HandleMessages() && !BeginReceive()) Lose("The connection is closed");
+}
 
+void ProtocolTcpChannel::ReceiveMessage()
+{
+    if (!ReceiveInternalBuffer() || !HandleMessages()) DisconnectServer();
+}
+
+bool ProtocolTcpChannel::ReceiveInternalBuffer()
+{
+    const auto room = Room();
+    if (room.empty()) return true;
+    const SocketResult result = _socket->ReceiveNow(room);
+    if (result.error && !result.WouldBlock()) Lose(result.error.message());
+    if (result.error || !result.bytes) return false;
+    Keep(result.bytes);
+    return true;
+}
+
+void ProtocolTcpChannel::SetReceiveBufferSize(size_t size)
+{
+    if (_received.size() > size) return;
+    _received.assign(size, 0);
+    _begin = _end = 0;
+}
+
+bool ProtocolTcpChannel::HandleMessages()
+{
     std::vector<std::unique_ptr<IncomingPacket>> arrived;
     std::optional<std::string> failed;
+    bool isLogged = false;
+    const size_t begin = _begin;
     try
     {
-        HandleMessages(arrived);
+        Cut(arrived);
+        Count(arrived, _begin - begin);
     }
     catch (const std::exception& failure)
     {
         failed = failure.what();
-        if (!dynamic_cast<const UnknownPacket*>(&failure)) Log::Error("{} Error: {}", _name, failure.what()); // that one is logged already
+        isLogged = dynamic_cast<const UnknownPacket*>(&failure);
     }
     Deliver(std::move(arrived)); // what came before the failure, too
-    if (failed) Fail(*failed);
-    else if (!BeginReceive()) Lose("The connection is closed");
+    if (failed) Fail(*failed, isLogged);
+    return !failed;
 }
 
-void ProtocolTcpChannel::HandleMessages(std::vector<std::unique_ptr<IncomingPacket>>& arrived)
+void ProtocolTcpChannel::Count(const std::vector<std::unique_ptr<IncomingPacket>>& arrived, size_t bytes)
+{
+    bytes += arrived.size() * WeightOfPacket;
+    const std::shared_ptr<void> counted(nullptr, [unhandled = _unhandled, bytes](void*) { *unhandled -= bytes; });
+    for (const auto& packet : arrived) packet->Counted = counted;
+    if ((*_unhandled += bytes) > MostWaiting) throw PacketError("More has arrived than anybody handles");
+}
+
+void ProtocolTcpChannel::Cut(std::vector<std::unique_ptr<IncomingPacket>>& arrived)
 {
     while (_begin < _end)
     {
         const auto waiting = std::span(_received).subspan(_begin, _end - _begin);
         auto [size, packet] = _isServer ? PacketHeaderMap::All().TakeRequest(waiting) : PacketHeaderMap::All().TakeResponse(waiting);
-        if (!size && waiting.size() == ReceiveBufferSize) throw PacketError("A packet longer than the receive buffer");
+        if (!size && waiting.size() == _received.size()) throw PacketError("A packet longer than the receive buffer");
         if (!size) return;
         _begin += size;
         if (!packet) continue;
@@ -145,8 +193,14 @@ void ProtocolTcpChannel::InjectMessage(std::vector<uint8_t> packet, bool switche
     if (packet.empty()) return Log::Error("{} Error: A request without bytes", _name);
     if (_isConnecting) return; // meant for the line before
     const std::lock_guard hold(_sendLock);
+    if (_sendFailed) return;
+    _unsent += packet.size() + WeightOfPacket;
     _toSend.push_back({std::move(packet), switchesCipher});
     if (!_sending) BeginSend();
+    if (_unsent <= MostWaiting) return;
+    _sendFailed = true;
+    _toSend.clear();
+    Fail("More is to be sent than anybody reads");
 }
 
 void ProtocolTcpChannel::BeginSend()
@@ -154,6 +208,7 @@ void ProtocolTcpChannel::BeginSend()
     if (_sendFailed || _toSend.empty()) return;
     _leaving = std::move(_toSend.front());
     _toSend.pop_front();
+    _unsent -= _leaving.bytes.size() + WeightOfPacket;
     Tell(ChannelMoment::SendMessage, _leaving.bytes);
     _cipher.Encrypt(_leaving.bytes);
     if (_leaving.switchesCipher) _cipher.Activate();
@@ -167,7 +222,7 @@ void ProtocolTcpChannel::EndSend(SocketResult result)
 {
     const std::lock_guard hold(_sendLock);
     _sending = false;
-    _sendFailed = bool(result.error);
+    _sendFailed |= bool(result.error);
     if (_sendFailed) Lose(result.error.message());
     else BeginSend();
 }

@@ -23,6 +23,7 @@ class ProtocolTcpChannel : public std::enable_shared_from_this<ProtocolTcpChanne
 {
 public:
     static constexpr size_t ReceiveBufferSize = LongestPacket;
+    static constexpr size_t MostWaiting = 16 << 20; // bytes, received or to be sent; the connection ends when there are more
 
     explicit ProtocolTcpChannel(std::string name) : _name(std::move(name)) {}
     ProtocolTcpChannel(std::string name, std::shared_ptr<TcpSocket> accepted) : _name(std::move(name)), _isServer(true), _socket(std::move(accepted)) {}
@@ -34,6 +35,13 @@ public:
     void SetReceiver(ChannelReceiver* receiver) { _receiver = receiver; }
     void CreateCipher(const Key128& key, const Key128& counter);                  // once; goes on with the server's word about it
     void InjectMessage(std::vector<uint8_t> packet, bool switchesCipher = false); // true: this is that word
+
+    // For who receives by hand, while no other receive is outstanding.
+    void ReceiveMessage();                                        // takes what has arrived; closes if that is nothing
+    bool ReceiveInternalBuffer();                                 // only keeps it; false if it is nothing
+    size_t GetReceiveBufferSize() const { return _end - _begin; } // kept bytes that aren't a packet yet
+    void SetReceiveBufferSize(size_t size);                       // empties the buffer, unless it is larger
+    void Reset() { SetReceiveBufferSize(ReceiveBufferSize); }
 
     // Any thread.
     void DisconnectServer();                                // tells nobody
@@ -50,13 +58,17 @@ private:
         bool switchesCipher;
     };
     bool EndConnect(bool isReached);
+    std::span<uint8_t> Room(); // for the next bytes
     void EndReceive(SocketResult result);
-    void HandleMessages(std::vector<std::unique_ptr<IncomingPacket>>& arrived);
+    void Keep(size_t bytes);
+    bool HandleMessages(); // false: the connection has ended for them
+    void Cut(std::vector<std::unique_ptr<IncomingPacket>>& arrived);
+    void Count(const std::vector<std::unique_ptr<IncomingPacket>>& arrived, size_t bytes);
     void Deliver(std::vector<std::unique_ptr<IncomingPacket>> arrived);
     void BeginSend(); // with the lock held
     void EndSend(SocketResult result);
     void Lose(std::string_view why);
-    void Fail(std::string_view why); // closes, too: what arrived can't be right
+    void Fail(std::string_view why, bool isLogged = false); // closes, too
     void Tell(ChannelMoment moment, std::span<const uint8_t> packet = {}, std::string_view failure = {}) const;
 
     const std::string _name;
@@ -70,9 +82,11 @@ private:
     // One receive at a time touches these: received and not yet decoded are the bytes from _begin to _end.
     std::vector<uint8_t> _received = std::vector<uint8_t>(ReceiveBufferSize);
     size_t _begin = 0, _end = 0;
+    const std::shared_ptr<std::atomic<size_t>> _unhandled = std::make_shared<std::atomic<size_t>>(0); // bytes; packets may outlive us
 
     std::mutex _sendLock;
     std::deque<Outgoing> _toSend;
+    size_t _unsent = 0; // bytes of these
     Outgoing _leaving;
     bool _sending = false, _sendFailed = false;
 };

@@ -47,7 +47,14 @@ struct FakeSocket final : TcpSocket, std::enable_shared_from_this<FakeSocket>
         sending = std::move(done);
         return true;
     }
-    SocketResult ReceiveNow(std::span<uint8_t>) override { return {0, std::make_error_code(std::errc::operation_would_block)}; }
+    SocketResult ReceiveNow(std::span<uint8_t> buffer) override
+    {
+        const size_t count = std::min(arrived.size(), buffer.size());
+        if (!count) return {0, std::make_error_code(std::errc::operation_would_block)};
+        std::copy_n(arrived.begin(), count, buffer.begin());
+        arrived.erase(arrived.begin(), arrived.begin() + ptrdiff_t(count));
+        return {count, {}};
+    }
     void Shutdown() override { calls.push_back("Shutdown"); }
     void Close() override
     {
@@ -87,6 +94,7 @@ struct FakeSocket final : TcpSocket, std::enable_shared_from_this<FakeSocket>
     bool reachable = true, connected = false;
     std::vector<std::string> calls;
     std::vector<Bytes> sent; // one entry per send
+    Bytes arrived;           // for who receives without waiting
     Done receiving, sending;
 
 private:

@@ -263,6 +263,68 @@ TEST_F(Channels, RequestsLeaveOneAtATimeAndNoneAfterAFailure)
     EXPECT_EQ(log.Take().size(), 2u);
 }
 
+TEST_F(Channels, EndWhenTheMemoryFills)
+{
+    constexpr size_t Count = 200'000;
+    Bytes phases; // two bytes each, and much more when they wait
+    for (size_t i = 0; i < Count; ++i) phases.insert(phases.end(), {Opcode::HEADER_GC_PHASE, PHASE_GAME});
+    const auto connect = [&] {
+        stream.packets.clear();
+        stream.Connect("127.0.0.1", 13000);
+        server = FakeSocket::last;
+        Seen();
+    };
+    connect();
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(server->Arrive(phases) && !Headers().empty()) << "handled in time";
+    EXPECT_FALSE(server->Arrive(phases) && server->Arrive(phases)) << "no frame comes";
+    Frames(1);
+    EXPECT_EQ(Seen(), "lost closed");
+
+    connect();
+    EXPECT_TRUE(server->Arrive(phases));
+    Frames(1);
+    EXPECT_EQ(stream.packets.size(), Count) << "they wait in the session";
+    EXPECT_FALSE(server->Arrive(phases));
+    EXPECT_FALSE(server->connected);
+
+    connect();
+    for (size_t i = 0; i < 300'000 && server->connected; ++i) stream.Send(PacketCGPlayerSelect{1}); // nobody reads it
+    EXPECT_FALSE(server->connected);
+    Frames(1);
+    EXPECT_EQ(Seen(), "lost closed");
+    EXPECT_THAT(log.Take(), ElementsAre(testing::EndsWith("More has arrived than anybody handles"), testing::EndsWith("More has arrived than anybody handles"),
+                                        testing::EndsWith("More is to be sent than anybody reads")));
+}
+
+TEST_F(Channels, MayReceiveByHand)
+{
+    struct : ChannelReceiver
+    {
+        void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override { Say(std::to_string(packet->As<PacketCGPlayerSelect>().Slot)); }
+        void OnDisconnect(bool) override {}
+    } receiver;
+    Seen();
+    const auto line = std::make_shared<FakeSocket>();
+    line->connected = true;
+    const auto channel = std::make_shared<ProtocolTcpChannel>("Game", line);
+    channel->SetReceiver(&receiver);
+    line->arrived = {Opcode::HEADER_CG_PLAYER_SELECT, 1, Opcode::HEADER_CG_PLAYER_SELECT};
+    channel->ReceiveMessage();
+    Frames(1);
+    EXPECT_EQ(Seen(), "1");
+    EXPECT_EQ(channel->GetReceiveBufferSize(), 1u);
+    line->arrived = {2};
+    EXPECT_TRUE(channel->ReceiveInternalBuffer());
+    EXPECT_EQ(channel->GetReceiveBufferSize(), 2u);
+    channel->SetReceiveBufferSize(100);
+    EXPECT_EQ(channel->GetReceiveBufferSize(), 2u) << "the larger buffer stays";
+    channel->Reset();
+    EXPECT_EQ(channel->GetReceiveBufferSize(), 0u);
+    EXPECT_TRUE(line->connected);
+    channel->ReceiveMessage();
+    EXPECT_FALSE(line->connected) << "nothing came";
+}
+
 TEST_F(Channels, OthersMayLookOn)
 {
     ChannelEvent::Happened().Add(stream, [](const ChannelEvent& event) {
