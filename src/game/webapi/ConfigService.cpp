@@ -4,7 +4,7 @@
 
 namespace GameMain::API
 {
-void ConfigServiceResponse::Fields(ConfigServiceResponse&, const JsonRecord& json)
+void ConfigServiceResponse::Fields(ConfigServiceResponse& self, const JsonRecord& json)
 {
     try
     {
@@ -14,6 +14,7 @@ void ConfigServiceResponse::Fields(ConfigServiceResponse&, const JsonRecord& jso
     {
         return Log::Error("ConfigService - {}", failure.what());
     }
+    self.IsApplied = true;
     std::string raw;
     json.IfGiven("data_raw", raw);
     if (raw.empty()) Log::Error("ConfigService - The settings came unencrypted and aren't kept");

@@ -5,7 +5,8 @@ namespace GameMain::API
 {
 struct ConfigServiceResponse // tells the RemoteConfig, which keeps its last settings if these can't be read
 {
-    static void Fields(ConfigServiceResponse&, const JsonRecord& json);
+    bool IsApplied = false;
+    static void Fields(ConfigServiceResponse& self, const JsonRecord& json);
 };
 struct ConfigService final : GameApiServerCommand<ConfigServiceResponse>
 {

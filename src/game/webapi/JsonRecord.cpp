@@ -26,5 +26,5 @@ bool JsonRecord::TryRead(const Json& from, LocalTime& value)
     return true;
 }
 
-std::string JsonRecord::Misfit(std::string_view name, const Json& value) { return fmt::format("\"{}\" can't be {}", name, value.Write().substr(0, 40)); }
+std::string JsonRecord::Misfit(std::string_view name, const Json& value) { return fmt::format("\"{}\" can't be {}", name, JsonTreeUtil::KindName(value)); }
 }

@@ -6,14 +6,6 @@ namespace GameMain::API
 {
 namespace
 {
-template<class T> constexpr const char* KindName = "object";
-template<> constexpr const char* KindName<bool> = "boolean";
-template<> constexpr const char* KindName<int32_t> = "whole number of 32 bits";
-template<> constexpr const char* KindName<int64_t> = "whole number of 64 bits";
-template<> constexpr const char* KindName<double> = "number";
-template<> constexpr const char* KindName<std::string> = "text";
-template<> constexpr const char* KindName<Json::Array> = "array";
-
 template<class To, class From> bool Convert(From from, To& to)
 {
     if constexpr (std::is_same_v<To, double>) return to = double(from), true;
@@ -31,6 +23,12 @@ const Json* FindMember(const Json& jo, std::string_view sName)
     if (!jo.As<Json::Object>()) throw std::runtime_error(fmt::format("\"{}\" was looked for in what is no object", sName));
     return jo.Find(sName);
 }
+}
+
+std::string_view JsonTreeUtil::KindName(const Json& jo)
+{
+    constexpr std::string_view Names[] = {"null", "boolean", "whole number of 32 bits", "whole number of 64 bits", "number", "text", "array", "object"};
+    return Names[size_t(jo.What())];
 }
 
 template<class T> bool JsonTreeUtil::TryGetValue(const Json& jo, JsonResult<T>& value)
@@ -53,7 +51,7 @@ template<class T> JsonResult<T> JsonTreeUtil::GetValue(const Json& jo)
 {
     JsonResult<T> value;
     if (TryGetValue<T>(jo, value)) return value;
-    throw std::runtime_error(fmt::format("{} is no {}", jo.Write().substr(0, 40), KindName<T>));
+    throw std::runtime_error(fmt::format("{} is no {}", KindName(jo), KindName(T())));
 }
 
 template<class T> bool JsonTreeUtil::TryGetProperty(const Json& jo, std::string_view sName, JsonResult<T>& value)
@@ -68,7 +66,7 @@ template<class T> JsonResult<T> JsonTreeUtil::GetProperty(const Json& jo, std::s
 {
     JsonResult<T> value;
     if (TryGetProperty<T>(jo, sName, value)) return value;
-    throw std::runtime_error(fmt::format("\"{}\": {} is no {}", sName, GetProperty(jo, sName).Write().substr(0, 40), KindName<T>));
+    throw std::runtime_error(fmt::format("\"{}\": {} is no {}", sName, KindName(GetProperty(jo, sName)), KindName(T())));
 }
 
 const Json& JsonTreeUtil::GetProperty(const Json& jo, std::string_view sName)

@@ -21,5 +21,7 @@ public:
     template<class T> static bool TryGetProperty(const Json& jo, std::string_view sName, JsonResult<T>& value);
     static const Json& GetProperty(const Json& jo, std::string_view sName);
     static bool Contains(const Json& jo, std::string_view sName);
+
+    static std::string_view KindName(const Json& jo); // for messages: a value may be as long as the reply
 };
 }

@@ -17,7 +17,7 @@ void ParseSet(RemoteGameConfig& config, std::string_view key, const std::string&
     bool* target = key == "Collection.IsEnabled" ? &config.IsCollectionEnabled : key == "Attendance.IsEnabled" ? &config.IsAttendanceEnabled : nullptr;
     if (!target) return;
     const std::string word = Lower(Trim(value));
-    if (word != "true" && word != "false") throw std::runtime_error(fmt::format("{}: \"{}\" is neither true nor false", key, value));
+    if (word != "true" && word != "false") throw std::runtime_error(fmt::format("{}: \"{:.40}\" is neither true nor false", key, value));
     *target = word == "true";
 }
 
@@ -25,7 +25,7 @@ int32_t ParseServer(const std::string& name)
 {
     int32_t id;
     const auto read = std::from_chars(name.data(), name.data() + name.size(), id);
-    if (read.ec != std::errc() || read.ptr != name.data() + name.size()) throw std::runtime_error(fmt::format("\"{}\" is no server", name));
+    if (read.ec != std::errc() || read.ptr != name.data() + name.size()) throw std::runtime_error(fmt::format("\"{:.40}\" is no server", name));
     return id;
 }
 

@@ -80,7 +80,7 @@ void RemoteConfig::ApplyRemoteConfig(ConfigOrigin origin)
     ReadKeys(Global);
     const auto settings = std::make_shared<ConfigService>();
     settings->Finished.Add(*this, [this](const auto& sender) {
-        if (!sender.isAllOK()) LoadCache();
+        if (!sender.Response.IsApplied) LoadCache();
     });
     settings->Run();
 }

@@ -65,9 +65,10 @@ std::string WebCommand::Trace() const
     auto content = MakeRequestContent();
     for (const char* secret : {"hash", "sas"})
         if (content && content->Find(secret)) (*content)[secret] = "***";
+    const std::string name = NameOf(typeid(*this));
     const bool answered = _status == kStatus_Finished && (_result == kResult_OK || _result == kResult_Error);
-    return fmt::format("{}\n# Request Content: {}\n# Command.result: {}\n# Command.error: {}\n# Response: {}", Name(), content ? content->Write() : "", _result,
-                       _error.empty() ? "null" : _error, answered ? response().Trace() : "null");
+    return fmt::format("[{}]\n# Request Content: {}\n# Command.result: {}\n# Command.error: {}\n# Response: {}", name.substr(name.rfind(':') + 1),
+                       content ? content->Write() : "", _result, _error.empty() ? "null" : _error, answered ? response().Trace() : "null");
 }
 
 void SignedCommand::Sign(std::string& url, std::optional<Json>& content) const

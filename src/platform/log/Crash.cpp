@@ -1,11 +1,9 @@
 #include "log/Crash.h"
 #include "log/LogFiles.h"
 #include "log/RecentLines.h"
+#include "runtime/ComponentType.h"
 #include <atomic>
-#include <cstdlib>
-#include <cxxabi.h>
 #include <fmt/format.h>
-#include <memory>
 
 namespace Platform
 {
@@ -13,12 +11,6 @@ namespace
 {
 CrashSink machine;
 constinit std::atomic<CrashSink*> sink = &machine;
-
-std::string NameOf(const std::type_info& type)
-{
-    const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), &std::free);
-    return name ? name.get() : type.name();
-}
 }
 
 void CrashSink::Log(std::string_view text)

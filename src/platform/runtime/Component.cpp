@@ -2,6 +2,8 @@
 #include "runtime/Guard.h"
 #include "runtime/Object.h"
 #include "runtime/Steps.h"
+#include <cstdlib>
+#include <cxxabi.h>
 
 namespace Platform
 {
@@ -11,6 +13,12 @@ std::string Detail::ReadableTypeName(std::string_view pretty)
     std::string name(pretty.substr(start, pretty.rfind(']') - start));
     for (size_t at; (at = name.find("::")) != std::string::npos;) name.replace(at, 2, ".");
     return name;
+}
+
+std::string NameOf(const std::type_info& type)
+{
+    const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), &std::free);
+    return name ? name.get() : type.name();
 }
 
 Ref<Object> Component::Host() const { return *_object; }

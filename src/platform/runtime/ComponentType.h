@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <typeinfo>
 
 namespace Platform
 {
@@ -24,6 +25,8 @@ template<class T> const std::string& TypeName()
     static const std::string name = Detail::ReadableTypeName(__PRETTY_FUNCTION__);
     return name;
 }
+
+std::string NameOf(const std::type_info& type); // "GameMain::MapManager", of what something really is
 
 // What the scene must know of a component's class. One constant per class: `TypeOf<PanelChat>`.
 struct ComponentType

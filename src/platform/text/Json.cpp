@@ -32,7 +32,7 @@ public:
     }
     bool parse_error(size_t, const std::string&, const nlohmann::detail::exception& fault) override
     {
-        error = fault.what();
+        error = Cut(fault.what(), 0, 200); // it quotes what was read
         return false;
     }
 
@@ -93,7 +93,7 @@ Tree ToTree(const Json& json)
     case Json::Kind::Object:
     {
         Tree members = Tree::object();
-        for (const auto& [name, value] : *json.As<Json::Object>()) members[name] = ToTree(value);
+        for (const auto& [name, value] : *json.As<Json::Object>()) members.get_ref<Tree::object_t&>().emplace_back(name, ToTree(value)); // without a search
         return members;
     }
     }

@@ -53,6 +53,31 @@ TEST(JsonTrees, NullIsATextOrAListButNoTruth)
     EXPECT_ANY_THROW(JsonTreeUtil::TryGetProperty<std::string>(Json(3), "text", text)) << "a number has no members";
 }
 
+TEST(JsonTrees, LargeRepliesAreRefusedAsFastAsSmallOnes)
+{
+    std::string members = R"("a":1)";
+    for (int i = 0; i < 300'000; ++i) members += fmt::format(R"(,"{}":1)", i);
+    const Json reply = *Json::Parse(R"({"status":{)" + members + "}}");
+    const double start = Clock::RealTime();
+    bool status = false;
+    try
+    {
+        const JsonRecord record(reply);
+        record("status", status);
+        ADD_FAILURE();
+    }
+    catch (const std::exception& failure)
+    {
+        EXPECT_STREQ(failure.what(), R"("status" can't be object)");
+    }
+    EXPECT_ANY_THROW(JsonTreeUtil::GetProperty<bool>(reply, "status"));
+    EXPECT_EQ(reply.Write(), R"({"status":{)" + members + "}}");
+    EXPECT_LT(Clock::RealTime() - start, 3);
+    std::string fault;
+    EXPECT_FALSE(Json::Parse("\"" + members, &fault));
+    EXPECT_LT(fault.size(), 300u);
+}
+
 TEST(JsonTrees, DatesKeepTheServersClock)
 {
     struct Dates

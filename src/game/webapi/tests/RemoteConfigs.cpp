@@ -96,6 +96,14 @@ TEST_F(RemoteConfigs, TakeTheOperatorsValuesAndThenTheGameServers)
     EXPECT_EQ(Now(), "---");
     http.Fail("no line");
     EXPECT_EQ(Now(), "x-xc") << "as the game server said last time";
+    for (const std::string& useless : {std::string(R"({"status":true,"errorCode":5001,"encrypted":false,"data":{"settings":[]}})"),
+                                       std::string(R"({"status":true,"encrypted":false,"data":null})"), Secret(R"({"settings":7})")})
+    {
+        Start();
+        fetch("{}");
+        http.Answer(useless);
+        EXPECT_EQ(Now(), "x-xc") << useless;
+    }
 }
 
 TEST_F(RemoteConfigs, UnusableCachesAreEmptied)

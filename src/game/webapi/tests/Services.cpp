@@ -137,7 +137,7 @@ TEST_F(Services, ReportsProveTheAccount)
     general->Run();
     EXPECT_EQ(Seen() + *http.last.body,
               "POST:http://report/3/general" + head + R"("chatType":3,"messages":[{"message":"Hi","time":1740787201,"hash":9,"self":false}]})");
-    EXPECT_THAT(general->Trace(), testing::Not(testing::HasSubstr(hash)));
+    EXPECT_THAT(general->Trace(), testing::AllOf(testing::StartsWith("[ReportGeneralService]\n"), testing::Not(testing::HasSubstr(hash))));
 }
 
 TEST_F(Services, MarketPagesStayWithTheMarket)
