@@ -1,5 +1,6 @@
 #include "net/NetworkStream.h"
 #include "net/PacketHeaderMap.h"
+#include "net/packets/GCCharacters.h"
 #include "net/packets/GCCombat.h"
 #include "testing/FakeSocket.h"
 #include <benchmark/benchmark.h>
@@ -18,19 +19,20 @@ static std::vector<uint8_t> Moves()
     return stream;
 }
 
-static void DecodeMove(benchmark::State& state)
+template<class Record> static void Decode(benchmark::State& state, const Record& sent)
 {
-    const auto bytes = Pack(PacketGCMove{.VID = 7});
+    const auto bytes = Pack(sent);
     for (auto _ : state)
     {
         PacketReader reader(std::span(bytes).subspan(1));
-        PacketGCMove move;
-        reader(move);
-        benchmark::DoNotOptimize(move);
+        Record record;
+        reader(record);
+        benchmark::DoNotOptimize(record);
     }
     state.SetItemsProcessed(state.iterations());
 }
-BENCHMARK(DecodeMove);
+BENCHMARK_CAPTURE(Decode, Move, PacketGCMove{.VID = 7});
+BENCHMARK_CAPTURE(Decode, Name, PacketGCCharacterAdditionalInfo{.VID = 7, .Name = "Ilveth of Aurel"});
 
 static void TakeMovesOffAStream(benchmark::State& state)
 {

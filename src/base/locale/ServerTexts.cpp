@@ -7,6 +7,8 @@ namespace GameMain
 {
 namespace
 {
+constexpr size_t LongestText = 64 * 1024; // bytes; what would be longer stays unfilled
+
 std::string WithoutLineEnds(std::string_view text) { return ReplaceAll(std::string(text), "[ENTER]", " "); }
 
 // Where the token ends that begins the text.
@@ -42,8 +44,15 @@ std::string LocalizationManager::ParseLocalized(std::string_view text, bool chec
             break;
         }
         const std::string_view token = text.substr(0, end + 1);
-        if (const size_t length = Length(token); length < 4) result += token;
-        else result += TrimNul(UnpackLocalized(WithoutLineEnds(Cut(token, 2, length - 4)))); // the outer braces, whatever they are
+        std::string shown(token);
+        if (const size_t length = Length(token); length >= 4)
+            shown = TrimNul(UnpackLocalized(WithoutLineEnds(Cut(token, 2, length - 4)))); // the outer braces, whatever they are
+        if (result.size() + shown.size() > LongestText)                                   // texts may multiply each other
+        {
+            result += text;
+            break;
+        }
+        result += shown;
         text.remove_prefix(end + 1);
     }
     return WithoutLineEnds(result);
@@ -62,7 +71,10 @@ std::string LocalizationManager::UnpackLocalized(std::string_view packed)
         end = packed.find(Border);
         args.emplace_back(ParseSegment(ParseLocalized(packed.substr(0, end))));
     }
-    return Format(text, args);
+    size_t longest = 0;
+    for (const FormatArg& arg : args) longest = std::max(longest, arg.Write().size());
+    const auto places = size_t(std::ranges::count(text, '{'));
+    return text.size() + places * longest > LongestText ? text : Format(text, args);
 }
 
 std::string LocalizationManager::ParseSegment(std::string_view segment)

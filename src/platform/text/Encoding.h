@@ -21,8 +21,9 @@ std::string Cut(std::string_view text, size_t from, size_t count = std::string_v
 std::string ToLatin1(std::string_view text);
 std::string LostInLatin1(std::string_view text); // the letters that become "?", each once; to be told to who types them
 std::string FromLatin1(std::string_view bytes);
-std::string FromGreek(std::string_view bytes);   // ISO-8859-7
-std::string FromTurkish(std::string_view bytes); // ISO-8859-9
+std::string FromGreek(std::string_view bytes);           // ISO-8859-7
+std::string FromTurkish(std::string_view bytes);         // ISO-8859-9
+std::string FromCentralEuropean(std::string_view bytes); // Latin-1 but for the 20 letters that the game's servers use of Windows-1250
 
 // The same in every country.
 std::string Lower(std::string_view text);

@@ -26,9 +26,9 @@ char32_t WithoutAccent(char32_t letter)
 
 template<class Convert> std::string Converted(std::string_view bytes, Convert convert)
 {
-    std::string text;
-    text.reserve(bytes.size());
-    for (const char byte : bytes) AppendCodePoint(text, convert(uint8_t(byte)));
+    const auto plain = size_t(std::ranges::find_if(bytes, [](char byte) { return byte & 0x80; }) - bytes.begin());
+    std::string text(bytes.substr(0, plain)); // most are plain to their end
+    for (const char byte : bytes.substr(plain)) AppendCodePoint(text, convert(uint8_t(byte)));
     return text;
 }
 
@@ -96,6 +96,18 @@ std::string FromGreek(std::string_view bytes)
         case 0xBD: return byte;
         default: return byte < 0xB4 ? byte : byte + 0x2D0u;
         }
+    });
+}
+
+std::string FromCentralEuropean(std::string_view bytes)
+{
+    return Converted(bytes, [](uint8_t byte) -> char32_t {
+        constexpr std::pair<uint8_t, char32_t> Others[] = {{0x8C, U'Ś'}, {0x8D, U'Ť'}, {0x8F, U'Ź'}, {0x9C, U'ś'}, {0x9D, U'ť'}, {0x9F, U'ź'}, {0xA1, U'ˇ'},
+                                                           {0xA2, U'˘'}, {0xA3, U'Ł'}, {0xA5, U'Ą'}, {0xAA, U'Ş'}, {0xAF, U'Ż'}, {0xB2, U'˛'}, {0xB3, U'ł'},
+                                                           {0xB9, U'ą'}, {0xBA, U'ş'}, {0xBC, U'Ľ'}, {0xBD, U'˝'}, {0xBE, U'ľ'}, {0xBF, U'ż'}};
+        for (const auto& [from, to] : Others)
+            if (from == byte) return to;
+        return byte;
     });
 }
 

@@ -1,7 +1,8 @@
 #include "core/GameTypes.h"
+#include "core/EncodingHelper.h"
 #include "core/TextExtensions.h"
 #include "core/TextTag.h"
-#include <gtest/gtest.h>
+#include "testing/Testing.h"
 
 using namespace VuriZaz;
 
@@ -73,6 +74,18 @@ TEST(TextTags, ShowWhatAPlayerSees)
         EXPECT_EQ(FindColorTagStartPosition(cut.text), cut.start) << cut.text;
         EXPECT_EQ(FindColorTagEndPosition(cut.text), cut.end) << cut.text;
     }
+}
+
+TEST(EncodingHelpers, RepairWhatWasReadAsLatin1)
+{
+    EXPECT_EQ(EncodingHelper::ConvertToWindows1250(FromLatin1("\xA3\xF3\x64\x9F")), "Łódź");
+    EXPECT_EQ(EncodingHelper::ConvertToWindows1254(FromLatin1("\xDEi\xFEli")), "Şişli");
+    EXPECT_EQ(EncodingHelper::ConvertToISO_8859_7(FromLatin1("\xC1\xE8\xDE\xED\xE1")), "Αθήνα");
+    Platform::Testing::CapturedLog log;
+    const std::string longest = FromLatin1(std::string(EncodingHelper::LongestText, '\xFE'));
+    EXPECT_NE(EncodingHelper::ConvertToWindows1254(longest), longest);
+    EXPECT_EQ(EncodingHelper::ConvertToWindows1254(longest + "þ"), longest + "þ");
+    EXPECT_EQ(log.Take().size(), 1u);
 }
 
 TEST(TextExtensions, LinesBreakBehindWords)

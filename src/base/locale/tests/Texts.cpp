@@ -146,6 +146,15 @@ TEST_F(Texts, OfTheServerHoldTokens)
     EXPECT_THAT(log.Take(), testing::IsEmpty());
     EXPECT_EQ(manager.ParseLocalized("<{}>"), "");
     EXPECT_EQ(log.Take().size(), 1u);
+
+    const auto times = [](size_t count, const std::string& text) {
+        std::string all;
+        while (count--) all += text;
+        return all;
+    };
+    EXPECT_LE(manager.ParseLocalized("<{" + times(8'000, "{0} ") + "}{" + std::string(33'000, 'x') + "}>").size(), 128'000u);
+    EXPECT_LE(manager.ParseLocalized(times(130, "<{" + times(50, "{0} ") + "}{" + std::string(290, 'x') + "}>")).size(), 131'072u);
+    EXPECT_EQ(manager.ParseLocalized("<{" + times(1'000, "{0} ") + "}{12345678}>").size(), 9'000u);
 }
 
 TEST_F(Texts, FillLabelsThatNameThem)

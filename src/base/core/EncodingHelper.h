@@ -1,0 +1,21 @@
+#pragma once
+#include "text/Encoding.h"
+
+namespace VuriZaz
+{
+// Repairs texts that were read as Latin-1 although their sender meant another code page.
+struct EncodingHelper
+{
+    static constexpr size_t LongestText = 66'560; // bytes; a longer one stays as it is
+
+    static std::string GetWindows1250String(std::string_view bytes) { return Platform::FromCentralEuropean(bytes); }
+    static std::string GetWindows1254String(std::string_view bytes) { return Platform::FromTurkish(bytes); }
+
+    static std::string ConvertToWindows1250(const std::string& str) { return Reread(str, Platform::FromCentralEuropean); }
+    static std::string ConvertToWindows1254(const std::string& str) { return Reread(str, Platform::FromTurkish); }
+    static std::string ConvertToISO_8859_7(const std::string& str) { return Reread(str, Platform::FromGreek); }
+
+private:
+    static std::string Reread(const std::string& str, std::string (*decode)(std::string_view bytes));
+};
+}
