@@ -40,8 +40,9 @@ public:
     }
 
 private:
-    void AddPart(int at, int above)
+    void AddPart(int at, int above, int level = 0)
     {
+        if (level > 100) throw std::runtime_error("its parts hang too deep below each other");
         const tinygltf::Node& node = _file.nodes.at(size_t(at));
         if (_model->parts.size() == _file.nodes.size()) throw std::runtime_error("its nodes go round in a circle");
         Model::Part part{.name = node.name.empty() ? "Part" : node.name, .above = above};
@@ -62,7 +63,7 @@ private:
                 part.looks.push_back({MeshOf(primitive, part.name), primitive.material < 0 ? _plain : _materials.at(size_t(primitive.material))});
         const int own = int(_model->parts.size());
         _model->parts.push_back(std::move(part));
-        for (const int child : node.children) AddPart(child, own);
+        for (const int child : node.children) AddPart(child, own, level + 1);
     }
 
     static float NumberOf(const tinygltf::Value& extras, const char* name) // 0 without it
@@ -140,7 +141,7 @@ private:
         const int stride = accessor.ByteStride(view), size = tinygltf::GetComponentSizeInBytes(uint32_t(accessor.componentType));
         const int has = tinygltf::GetNumComponentsInType(uint32_t(accessor.type));
         const size_t first = view.byteOffset + accessor.byteOffset;
-        if (stride <= 0 || size <= 0 || has <= 0 || first > bytes.size() ||
+        if (size <= 0 || has <= 0 || stride < has * size || first > bytes.size() ||
             accessor.count > (bytes.size() - first + size_t(stride - has * size)) / size_t(stride))
             throw std::runtime_error("it ends too early");
         std::vector<float> numbers(accessor.count * width, 1);

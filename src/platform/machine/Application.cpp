@@ -98,7 +98,7 @@ void Application::Close()
     DestroyObjects();
     Surface::Close();
     Speakers::Close();
-    Preferences::WriteChanges();
+    Preferences::Close();
     Pool::Close();       // its work may still post, so it ends first
     Jobs::SetWorkers(0); // joins the workers
     MainQueue::Close();

@@ -1,10 +1,12 @@
 #include "machine/Preferences.h"
 #include "log/Log.h"
 #include "machine/Files.h"
+#include "runtime/Clock.h"
 #include "runtime/Frame.h"
+#include <cerrno>
 #include <charconv>
 #include <fmt/format.h>
-#include <utility>
+#include <thread>
 
 namespace Platform
 {
@@ -78,7 +80,7 @@ void Preferences::Use(PreferenceStore& store)
 PreferenceStore::PreferenceStore(std::string file) : _file(std::move(file))
 {
     if (_file.empty()) return;
-    if (const auto text = Files::Read(_file)) Read(*text);
+    if (const auto text = Files::Read(_file)) _values = Read(*text);
 }
 
 std::optional<PreferenceValue> PreferenceStore::Find(std::string_view key) const
@@ -91,8 +93,8 @@ void PreferenceStore::Set(std::string_view key, PreferenceValue value)
 {
     const auto found = _values.find(key);
     if (found != _values.end() && found->second == value) return; // some are set in every frame
+    _changes.insert_or_assign(std::string(key), value);
     _values.insert_or_assign(std::string(key), std::move(value));
-    _changed = true;
 }
 
 void PreferenceStore::Remove(std::string_view key)
@@ -100,18 +102,38 @@ void PreferenceStore::Remove(std::string_view key)
     const auto found = _values.find(key);
     if (found == _values.end()) return;
     _values.erase(found);
-    _changed = true;
+    _changes.insert_or_assign(std::string(key), std::nullopt);
 }
 
 void PreferenceStore::WriteChanges()
 {
-    if (std::exchange(_changed, false) && !_file.empty()) Files::Write(_file, Text());
+    constexpr double Pause = 5;
+    if (!_changes.empty() && Clock::RealTime() >= _next && !Write()) _next = Clock::RealTime() + Pause;
 }
 
-std::string PreferenceStore::Text() const
+void PreferenceStore::Close()
+{
+    for (int tries = 0; !Write() && errno == EWOULDBLOCK && tries < 50; ++tries) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+}
+
+bool PreferenceStore::Write()
+{
+    const auto add = [this](std::string_view before) {
+        Values values = Read(before);
+        for (const auto& [key, value] : _changes)
+            if (value) values.insert_or_assign(key, *value);
+            else values.erase(key);
+        return Text(values);
+    };
+    if (!_file.empty() && !_changes.empty() && !Files::Change(_file, add)) return false;
+    _changes.clear();
+    return true;
+}
+
+std::string PreferenceStore::Text(const Values& values)
 {
     std::string text;
-    for (const auto& [key, value] : _values)
+    for (const auto& [key, value] : values)
     {
         text += {Types[value.index()], ' '};
         text += Escape(key) + "=";
@@ -123,8 +145,9 @@ std::string PreferenceStore::Text() const
     return text;
 }
 
-void PreferenceStore::Read(std::string_view text)
+PreferenceStore::Values PreferenceStore::Read(std::string_view text) const
 {
+    Values values;
     int damaged = 0;
     while (!text.empty())
     {
@@ -133,9 +156,10 @@ void PreferenceStore::Read(std::string_view text)
         const size_t equals = line.find('=');
         const bool whole = equals != line.npos && equals >= 2 && line[1] == ' ';
         if (auto value = whole ? ReadValue(line[0], line.substr(equals + 1)) : std::nullopt)
-            _values.insert_or_assign(Unescape(line.substr(2, equals - 2)), std::move(*value));
+            values.insert_or_assign(Unescape(line.substr(2, equals - 2)), std::move(*value));
         else ++damaged;
     }
     if (damaged) Log::Write(LogLevel::Warning, fmt::format("Preferences - {} damaged lines in {} are left out", damaged, _file));
+    return values;
 }
 }

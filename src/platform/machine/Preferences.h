@@ -19,16 +19,20 @@ public:
     virtual std::optional<PreferenceValue> Find(std::string_view key) const;
     virtual void Set(std::string_view key, PreferenceValue value);
     virtual void Remove(std::string_view key);
-    virtual void Save() { _changed = true; }
-    void WriteChanges();
+    virtual void Save() { _next = 0; }
+    void WriteChanges(); // what fails is tried again some seconds later
+    void Close();        // the last chance: waits a moment if another program is writing
 
 private:
-    void Read(std::string_view text);
-    std::string Text() const;
+    using Values = std::map<std::string, PreferenceValue, std::less<>>;
+    Values Read(std::string_view text) const;
+    static std::string Text(const Values& values);
+    bool Write();
 
     std::string _file;
-    std::map<std::string, PreferenceValue, std::less<>> _values;
-    bool _changed = false;
+    Values _values;
+    std::map<std::string, std::optional<PreferenceValue>> _changes; // ours since the last save; others may have theirs
+    double _next = 0;                                               // real time
 };
 
 // What the game remembers between starts, by any key. A change counts at once and is on disk at the end of the frame.
@@ -47,6 +51,7 @@ public:
     static void Use(PreferenceStore& store);
     static void UseMemory(); // as it is until `Use`: an empty one that is neither read nor written
     static void WriteChanges() { Store()->WriteChanges(); }
+    static void Close() { Store()->Close(); }
 
 private:
     template<class T> static T Find(std::string_view key, T byDefault)

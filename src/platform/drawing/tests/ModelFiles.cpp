@@ -78,8 +78,13 @@ TEST(ModelFiles, BrokenOnesAreRefused)
     for (const auto& [from, to] : std::map<std::string, std::string>{{"\"count\":3", "\"count\":4"},
                                                                      {"\"bufferView\":0", "\"bufferView\":7"},
                                                                      {"\"nodes\":[0]", "\"nodes\":[9]"},
+                                                                     {"\"byteLength\":36}]", "\"byteLength\":4,\"byteOffset\":32,\"byteStride\":4}]"},
                                                                      {"\"mesh\":0", "\"mesh\":0,\"children\":[0]"}})
         EXPECT_ANY_THROW(Read(std::string(text).replace(text.find(from), from.size(), to))) << to;
+
+    std::string deep = R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[)";
+    for (int i = 1; i < 100'000; ++i) deep += fmt::format(R"({{"children":[{}]}},)", i);
+    EXPECT_ANY_THROW(Read(deep + "{}]}")) << "a chain that no stack could hold";
 }
 
 struct Backdrops : SceneTest

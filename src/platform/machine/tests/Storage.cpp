@@ -1,6 +1,8 @@
 #include "machine/Random.h"
 #include "testing/Fakes.h"
 #include <csignal>
+#include <fcntl.h>
+#include <sys/file.h>
 #include <sys/mman.h>
 #include <sys/socket.h>
 #include <sys/un.h>
@@ -107,6 +109,71 @@ TEST_F(Storage, AKilledProcessLosesNoSavedPreference)
     }
     munmap(shared, Lanes * sizeof(std::atomic<int>));
     EXPECT_THAT(log.Take(), IsEmpty());
+}
+
+TEST_F(Storage, TwoProgramsKeepEachOthersPreferences)
+{
+    SteppedClock clock;
+    PreferenceStore mine(file), other(file);
+    mine.Set("Music", 0);
+    mine.Set("Gone", 1);
+    other.Set("Server", "Avalon");
+    mine.WriteChanges();
+    other.WriteChanges();
+    mine.Remove("Gone");
+
+    const int writing = open((file + ".new").c_str(), O_RDWR | O_CREAT, 0600); // a third one, in the middle of it
+    ASSERT_EQ(flock(writing, LOCK_EX), 0);
+    const auto start = std::chrono::steady_clock::now();
+    mine.WriteChanges();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1)) << "nobody waits for it";
+    EXPECT_TRUE(PreferenceStore(file).Find("Gone"));
+    close(writing); // killed
+    mine.WriteChanges();
+    EXPECT_TRUE(PreferenceStore(file).Find("Gone")) << "not in every frame";
+    clock.Step(6);
+    mine.WriteChanges();
+
+    const PreferenceStore next(file);
+    EXPECT_EQ(next.Find("Music"), PreferenceValue(0));
+    EXPECT_EQ(next.Find("Server"), PreferenceValue("Avalon"));
+    EXPECT_FALSE(next.Find("Gone"));
+    EXPECT_FALSE(Files::Exists(file + ".new"));
+    EXPECT_THAT(log.Take(), IsEmpty());
+}
+
+namespace
+{
+// As a player who isn't the machine's master. Answers what `work` does.
+int AsPlayer(const std::function<int()>& work)
+{
+    const pid_t child = fork();
+    if (child == 0) _exit(geteuid() == 0 && setuid(65534) != 0 ? 255 : work());
+    int status = 0;
+    waitpid(child, &status, 0);
+    return WEXITSTATUS(status);
+}
+}
+
+TEST_F(Storage, WhatCantBeReadIsntReplaced)
+{
+    using std::filesystem::perms;
+    Files::Write(file, "i Kept=1\n");
+    std::filesystem::permissions(folder.path, perms::all);
+    std::filesystem::permissions(file, perms::none);
+    const auto change = [&] {
+        PreferenceStore store(file);
+        store.Set("Music", 0);
+        store.WriteChanges();
+        return errno;
+    };
+    EXPECT_EQ(AsPlayer(change), EACCES);
+    std::filesystem::permissions(file, perms::owner_read);
+    EXPECT_EQ(Files::Read(file), "i Kept=1\n");
+
+    std::filesystem::permissions(folder.path, perms::owner_read | perms::owner_exec | perms::others_read | perms::others_exec);
+    EXPECT_EQ(AsPlayer([&] { return Files::Write(folder / "new/file", "") ? 0 : errno; }), EACCES) << "not that there is no such folder";
+    std::filesystem::permissions(folder.path, perms::owner_all);
 }
 
 TEST_F(Storage, FilesAreWrittenWholeOrNotAtAll)
