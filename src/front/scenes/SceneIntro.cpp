@@ -76,7 +76,12 @@ void SceneIntro::WireButtons()
     });
     onClick(_buttonUser, [this] { OnUserClick(); });
     onClick(_buttonCurrentServer, [this] { OpenPopupSelectServer(); });
-    _serverSelect->Closed.Add(*this, [this] { ShowChosenServer(); });
+    _serverSelect->Closed.Add(*this, [this] {
+        ShowChosenServer();
+        ShowLogin();
+    });
+    _inputLoginUsername->Submitted.Add(*this, [this](const std::string&) { _inputLoginPassword->Focus(); });
+    _inputLoginPassword->Submitted.Add(*this, [this](const std::string&) { SendLogin(); });
     onClick(_buttonCharacterSelectBack, [this] { OnBackClick(); });
     _characterStage->Tapped.Add(*this, [this](size_t slot) { SelectSlot(slot); });
     for (const auto& [button, link] : WebLinks()) onClick(button, [link] { OpenBrowser(API::RemoteConfig::Instance().GetCurrentServer().*link); });
@@ -102,10 +107,36 @@ void SceneIntro::RequestAnnouncement()
     const auto command = std::make_shared<API::AnnouncementCommand>();
     command->Finished.Add(*this, [this](const auto& sender) {
         const auto& all = sender.Response.Announcements;
-        const bool isTooLate = _isProcess || IsLoggingIn() || _trCharacterSelect->Active() || _panelModal->Host()->Active();
-        if (sender.isAllOK() && !all.empty() && !isTooLate) ShowPopupMessage(all.back().Message, false, false);
+        if (sender.isAllOK() && !all.empty()) Start(*this, ShowAnnouncement(all.back().Message));
     });
     command->Run();
+}
+
+// The player can close it, unless nobody can play anyway. As soon as somebody can, the scene begins anew.
+Routine SceneIntro::ShowAnnouncement(std::string message)
+{
+    constexpr float LookAgain = 15; // seconds
+    co_await Until{[this] { return _isLoginScreen; }};
+    if (_isProcess || IsLoggingIn() || _panelModal->Host()->Active()) co_return; // too late
+    const bool canPlay = !IsAllInMaintenance();
+    ShowPopupMessage(message, false, canPlay);
+    if (canPlay) co_return;
+    do
+    {
+        LoadFarmData();
+        co_await Seconds{LookAgain};
+    } while (IsAllInMaintenance());
+    co_await Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Single);
+}
+
+bool SceneIntro::IsAllInMaintenance() const
+{
+    size_t count = 0;
+    for (const auto& region : _regions)
+        for (const auto& group : region->ServerGroups)
+            for (const auto& server : group->Servers)
+                if (++count, !server->InMaintenance) return false;
+    return count > 0;
 }
 
 Routine SceneIntro::LoadSounds()
@@ -193,7 +224,7 @@ void SceneIntro::ShowLastUser()
 
 void SceneIntro::ShowLogin()
 {
-    _trLogin->SetActive(true);
+    _trLogin->SetActive(!_serverSelect->Host()->Active()); // which takes the whole screen
     _isLoginScreen = true;
     const API::RemoteGameConfig& config = API::RemoteConfig::Instance().GetCurrentServer();
     for (const auto& [button, link] : WebLinks()) button->Host()->SetActive(WebAddress::Parse(config.*link).has_value());

@@ -33,7 +33,7 @@ public:
     void CloseAutoLogin(bool disconnect); // or the login goes on
 
     // ---- region, server and channel (SceneIntroServers.cpp)
-    void LoadFarmData();          // once, while the scene loads; sets _regions and _isEndDataLoading
+    void LoadFarmData();          // sets _regions and _isEndDataLoading, which the scene waits for
     void OpenPopupSelectServer(); // not while _isProcess
     void RefreshSelectedServerText();
     // The channels of the server that the login screen has restored; it can be joined if serverSelected.
@@ -52,6 +52,7 @@ public:
         bind("Login/LoginPanel/Content/ButtonSubmit", _buttonLoginSubmit);
         bind("Login/LoginPanel/Content/ButtonRegister", _buttonRegister);
         bind("Login/LocalServer", _noteLocalServer);
+        bind("Login/LanguageSelect/List", _languages);
         bind("Login/LoginPanel/PanelTapToStart", _panelTapToStart);
         bind("Login/LoginPanel/PanelTapToStart/Username", _textUSername);
         bind("Login/LoginPanel/PanelTapToStart/Button", _buttonTapToStart);
@@ -97,6 +98,8 @@ private:
     void WireButtons();
     std::array<std::pair<Ref<Button>, std::string API::RemoteSwitches::*>, 3> WebLinks() const;
     void RequestAnnouncement();
+    Routine ShowAnnouncement(std::string message);
+    bool IsAllInMaintenance() const;
     Routine LoadSounds();
     Routine StartDataLoadingSlider();
     void BlendShots(float seconds);
@@ -115,6 +118,7 @@ private:
     void CheckLogin();
     void AskConsent(size_t page);
     void Connect();
+    void AwaitNextStep();
     Routine LoginPhaseChecker();
     void ShowStatus(std::string_view key);
     bool IsLoggingIn() const;
@@ -128,20 +132,21 @@ private:
     void OnConnectFailure();
     void OnLoginFailure(const std::string& key, bool isBlocked, const std::string& reason, uint32_t endTime);
     void KeepTrying();
+    Routine TryAgain();
     void StartAutoLogin();
 
     bool _isEndDataLoading = false; // the regions are known
     bool _isProcess = false;        // a step of the login or a change of the screen is running
     bool _isFading = false, _isLoginScreen = false, _isAutoLogin = false;
     RoutineHandle _iEnumerator;      // the change of the screen; a new one stops it
-    RoutineHandle _iEnumeratorPhase; // waits for the account server's first word
+    RoutineHandle _iEnumeratorPhase; // waits for the servers' next word, or until a full one is asked again
     std::vector<std::shared_ptr<GameRegion>> _regions;
     Asset<Sound> _loginOkAudio, _loginFailAudio;
 
     Ref<ShotBlender> _shots;
     Ref<Object> _vcLogin, _vcAfterLogin, _vcCharacterSelect, _vcCharacterSelectAfter, _vcCharacterCreate;
 
-    Ref<Object> _trLogin, _loginForm, _noteLocalServer, _panelTapToStart, _panelLoginStatus, _panelAutoLogin;
+    Ref<Object> _trLogin, _loginForm, _noteLocalServer, _languages, _panelTapToStart, _panelLoginStatus, _panelAutoLogin;
     Ref<Object> _trCharacterSelect, _characterDetails, _trCharacterCreate, _trEmpireSelect, _popups, _resourcesLoad;
     Ref<InputField> _inputLoginUsername, _inputLoginPassword;
     Ref<Label> _textUSername, _textLoginStatus, _textServerName;

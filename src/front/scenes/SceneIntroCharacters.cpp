@@ -16,6 +16,7 @@ Asset<Picture> GetCharacterImage(uint32_t race)
 void SceneIntro::OnCharacterSelect()
 {
     _isProcess = false;
+    Stop(_iEnumeratorPhase);
     _panelModal->CloseCommonModal();
     Restart(_iEnumerator, *this, ShowCharacters());
     Start(*this, PlayBGM("bgm/characterselect.mp3"));
@@ -26,6 +27,7 @@ Routine SceneIntro::ShowCharacters()
     BlendShots(ShotTime);
     if (_vcLogin) _vcLogin->SetActive(false);
     _trLogin->SetActive(false);
+    _languages->SetActive(false);
     _isLoginScreen = false;
     co_await FadeOut([this] {
         if (_vcAfterLogin) _vcAfterLogin->SetActive(false);

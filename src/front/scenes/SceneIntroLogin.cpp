@@ -16,7 +16,8 @@ namespace GameMain
 namespace
 {
 constexpr int ReadingTime = 5;      // seconds that each page is shown at least
-constexpr float AnswerTimeout = 60; // seconds
+constexpr float AnswerTimeout = 60; // seconds for each step
+constexpr float FullTime = 3;       // seconds until a full server is asked again
 
 struct Consent
 {
@@ -112,12 +113,18 @@ void SceneIntro::Connect()
     Credentials::Set(LastLoginPassword, password);
     _textUSername->SetText(name);
 
-    Restart(_iEnumeratorPhase, *this, LoginPhaseChecker()); // first, as the attempt may end inside the call
+    Restart(_iEnumeratorPhase, *this, LoginPhaseChecker()); // before the call, as the attempt may end inside the call
     const auto server = GameData::Instance().GetGameServer();
     const auto channel = GameData::Instance().GetGameServerChannel();
     Analytics::User(name, {{"server", server->Name}, {"channel", channel->Name}});
     Analytics::Event("login", {{"host", server->AuthIp}, {"server", server->Name}, {"channel", channel->Name}, {"user", name}});
     AccountConnector::Instance().Connect(channel->IpAddress, channel->Port, server->AuthIp, server->AuthPort);
+}
+
+// Each word of a server gives the next one as much time.
+void SceneIntro::AwaitNextStep()
+{
+    if (_iEnumeratorPhase) Restart(_iEnumeratorPhase, *this, LoginPhaseChecker());
 }
 
 Routine SceneIntro::LoginPhaseChecker()
@@ -146,10 +153,11 @@ void SceneIntro::CloseConnections()
 
 // ---- what the servers say
 
-void SceneIntro::OnAccountPhaseChanged(uint8_t) { Stop(_iEnumeratorPhase); }
+void SceneIntro::OnAccountPhaseChanged(uint8_t) { AwaitNextStep(); }
 
 void SceneIntro::OnLoginSuccess()
 {
+    AwaitNextStep();
     if (!_isAutoLogin) _backgroundSource->PlayOnce(_loginOkAudio);
     _isProcess = false;
 }
@@ -159,6 +167,7 @@ void SceneIntro::OnLoginStart() { GoOn("LOGIN_PROCESSING"); }
 
 void SceneIntro::GoOn(std::string_view key)
 {
+    AwaitNextStep();
     if (!_isAutoLogin) _backgroundSource->PlayOnce(_loginOkAudio);
     ShowStatus(key);
     _isProcess = true;
@@ -179,9 +188,9 @@ void SceneIntro::OnConnectFailure()
 void SceneIntro::OnLoginFailure(const std::string& key, bool isBlocked, const std::string& reason, uint32_t endTime)
 {
     _isProcess = false;
-    _backgroundSource->PlayOnce(_loginFailAudio);
     Analytics::Event("login", {{"user", _inputLoginUsername->Value()}, {"result", key}});
     if (_isLoginScreen && key == "FULL") return KeepTrying();
+    _backgroundSource->PlayOnce(_loginFailAudio);
     if (_isLoginScreen && _isAutoLogin) CloseAutoLogin(true);
     ShowPopupMessage(FailureText(key) + (isBlocked ? BlockText(reason, endTime) : ""), true, true);
     if (!_isLoginScreen) GoBackToLogin();
@@ -194,7 +203,12 @@ void SceneIntro::KeepTrying()
     if (!_isAutoLogin) StartAutoLogin();
     CloseConnections();
     _panelModal->CloseCommonModal();
-    _isProcess = false;
+    Restart(_iEnumeratorPhase, *this, TryAgain());
+}
+
+Routine SceneIntro::TryAgain()
+{
+    co_await Seconds{FullTime};
     SendLogin();
 }
 

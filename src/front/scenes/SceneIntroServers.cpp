@@ -25,9 +25,8 @@ void SceneIntro::LoadFarmData()
 {
     const auto command = std::make_shared<API::RegionCommand>();
     command->Finished.Add(*this, [this](const auto& sender) {
-        _isEndDataLoading = sender.isAllOK();
-        if (_isEndDataLoading) _regions = sender.Response.Regions;
-        else
+        if (sender.isAllOK()) _isEndDataLoading = true, _regions = sender.Response.Regions;
+        else if (!_isEndDataLoading)
             _panelModal->Choice(
                 TR::LocalizeInterface(sender.isOK() ? "Cannot connect to realm. Please try again." : "Cannot connect to server. Please try again."),
                 &Device::Quit, TR::LocalizeInterface("OK"));
@@ -38,6 +37,7 @@ void SceneIntro::LoadFarmData()
 void SceneIntro::OpenPopupSelectServer()
 {
     if (_isProcess || IsLoggingIn()) return;
+    _trLogin->SetActive(false);
     _popups->SetActive(true);
     _serverSelect->Open(_regions);
 }

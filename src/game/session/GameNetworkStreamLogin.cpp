@@ -34,7 +34,9 @@ template<> void GameNetworkStream::Recv(const PacketGCBlank&) { _serverTimeSync.
 template<> void GameNetworkStream::Recv(const PacketKeyAgreement& packet)
 {
     _serverTimeSync.SetServerClock();
-    if (const auto answer = AgreeOnKeys(*Channel(), packet)) Send(*answer);
+    if (const auto answer = AgreeOnKeys(*Channel(), packet); answer && Send(*answer)) return;
+    Disconnect();
+    OnConnectFailure();
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCLoginSuccess& packet)

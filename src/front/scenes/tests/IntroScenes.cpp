@@ -41,12 +41,29 @@ TEST_F(IntroScenes, LetANewAccountInToo)
     EXPECT_TRUE(Reach([this] { return Shows("CharacterSelect") && !Shows("Fade"); }));
 }
 
-TEST_F(IntroScenes, ShowTheLastAnnouncementWithoutAButton)
+TEST_F(IntroScenes, ShowTheLastAnnouncementThatOnlyMaintenanceKeepsOpen)
 {
     for (const char* text : {"first", "last"}) server.Data.web["announcements"].Add(*Json::Parse(fmt::format(R"({{"content": "{}"}})", text)));
+    const auto setMaintenance = [this](bool isOn) {
+        for (Json& region : *server.Data.web["regions"].As<Json::Array>())
+            for (Json& group : *region["groups"].As<Json::Array>())
+                for (Json& one : *group["servers"].As<Json::Array>()) one["in_maintanance"] = isOn;
+    };
+    constexpr auto Ok = "Modal/CommonModal/Buttons/Button1";
+    setMaintenance(true);
     Open();
     EXPECT_EQ(Message(), "last");
-    EXPECT_FALSE(Shows("Modal/CommonModal/Buttons/Button1"));
+    EXPECT_FALSE(Shows(Ok));
+
+    setMaintenance(false);
+    ASSERT_TRUE(Reach([] { return Scene::Find("Intro") != nullptr; }));
+    ASSERT_TRUE(Reach([&] {
+        if (const auto intro = Scene::Find("Intro")) scene = intro->Get<SceneIntro>();
+        return scene && Shows(Ok);
+    }));
+    EXPECT_EQ(Message(), "last");
+    Press(Ok);
+    EXPECT_EQ(Message(), "");
 }
 
 TEST_F(IntroScenes, OpenPagesByButtonsAndLinks)

@@ -1,8 +1,10 @@
 #include "IntroTest.h"
+#include "model/events/ConnectionEvents.h"
 #include "model/events/LoginEvents.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
 #include "testing/CuttingRelay.h"
+#include <set>
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -68,6 +70,25 @@ TEST_F(Logins, AskForNameAndPasswordOnceThenForATap)
     EXPECT_TRUE(Reach([this] { return Shows(Form) && !Shows(TapToStart) && !Shows("CharacterSelect") && Alpha() == 0; }));
 }
 
+TEST_F(Logins, NeedNothingButTheKeyboard)
+{
+    Open();
+    const std::string name = "a name of exactly 30 letters..", password = "a password with exactly 32 chars";
+    Tap(Find("Login/LoginPanel/Content/Username"));
+    for (const auto& [field, text] : {std::pair("Username", name), {"Password", password}})
+    {
+        const auto input = Find(fmt::format("{}/{}", Form, field))->Get<InputField>();
+        EXPECT_TRUE(input->HasFocus()) << field;
+        input->SetQuiet("");
+        Type(text + "!");
+        EXPECT_EQ(input->Value(), text);
+        PressKey(Key::Enter);
+    }
+    EXPECT_TRUE(Shows(Working));
+    EXPECT_EQ(Preferences::Get("LastLoginUsername", ""), name);
+    EXPECT_EQ(Credentials::Get("LastLoginPassword"), password);
+}
+
 TEST_F(Logins, NeedThreeAgreementsOnAFreshDevice)
 {
     FakeDevice device;
@@ -114,6 +135,63 @@ TEST_F(Logins, GiveUpASilentServerAfterAMinute)
     }
 }
 
+TEST_F(Logins, GiveEachStepAMinute)
+{
+    const ScriptedServer silent;
+    Open();
+    SetServer(silent.Port(), server.GamePort());
+    Login();
+    const ClickAction steps[] = {[] { ConnectionEvents::Instance().OnAccountPhaseChanged(PHASE_AUTH); }, [] { LoginEvents::Instance().OnLoginSuccess(); },
+                                 [] { LoginEvents::Instance().OnHandShake(); }, [] { LoginEvents::Instance().OnLoginStart(); }};
+    for (const ClickAction& step : steps)
+    {
+        Frames(590, 0.1);
+        step();
+    }
+    Frames(599, 0.1);
+    EXPECT_EQ(Message(), "");
+    Frames(2, 0.1);
+    EXPECT_EQ(Message(), "The server can't be reached.");
+    EXPECT_TRUE(Shows(TapToStart) && !Shows(Working));
+}
+
+// After so many bytes nothing more is heard, and the lines stay open.
+TEST_F(Logins, EndWhenAServerFallsSilent)
+{
+    constexpr double Forever = 1e9;
+    Open();
+    const auto fallsSilent = [&](size_t account, size_t game) {
+        const CuttingRelay toAccount(server.AccountPort(), SIZE_MAX, account, Forever), toGame(server.GamePort(), SIZE_MAX, game, Forever);
+        const std::string where = fmt::format("after {} and {} bytes", account, game);
+        SetServer(toAccount.Port(), toGame.Port());
+        Login();
+        EXPECT_FALSE(Reach([&] { return !Message().empty() || !Shows("Login"); }, 300)) << where;
+        Frames(600, 0.1);
+        EXPECT_EQ(Message(), "The server can't be reached.") << where;
+        EXPECT_TRUE(Shows(TapToStart) && !Shows(Working)) << where;
+        Press("Modal/CommonModal/Buttons/Button1");
+    };
+    fallsSilent(105, SIZE_MAX);
+    for (const size_t bytes : {0, 10, 60, 120, 300, 500}) fallsSilent(SIZE_MAX, bytes);
+    SetServer(server.AccountPort(), server.GamePort());
+    Login();
+    EXPECT_TRUE(Reach([this] { return Shows("CharacterSelect"); }));
+    Frames(650, 0.1);
+    EXPECT_TRUE(Shows("CharacterSelect") && Message().empty()) << "nothing is waited for any more";
+}
+
+TEST_F(Logins, EndWhenTheKeysAreRefused)
+{
+    ScriptedServer game;
+    Open();
+    SetServer(server.AccountPort(), game.Port());
+    Login();
+    game.Client().Send(PacketGCPhase{PHASE_HANDSHAKE});
+    game.Client().Send(PacketKeyAgreement{32, 32, {}}); // everybody would have the same secret
+    EXPECT_TRUE(Reach([this] { return !Message().empty(); }, 200));
+    EXPECT_TRUE(Shows(TapToStart) && !Shows(Working));
+}
+
 TEST_F(Logins, SayWhyNobodyIsLetIn)
 {
     Open();
@@ -152,23 +230,26 @@ TEST_F(Logins, KeepTryingWhileTheServerIsFull)
     LoginEvents::Instance().OnLoginSuccess();
     Press("Login/LoginPanel/CurrentServer/Button");
     EXPECT_FALSE(Shows("Popup")) << "no other server during a login";
-    for (int i = 0; i < 2; ++i)
+    std::set<std::shared_ptr<ProtocolTcpChannel>> attempts;
+    for (int tenth = 0; tenth < 100; ++tenth)
     {
-        const auto line = AccountConnector::Instance().Channel();
-        Refuse("FULL");
-        EXPECT_TRUE(Shows(Waiting) && Shows(Working));
-        EXPECT_NE(AccountConnector::Instance().Channel(), line);
-        EXPECT_EQ(Message(), "");
+        if (attempts.insert(AccountConnector::Instance().Channel()).second) Refuse("FULL");
+        EXPECT_TRUE(Shows(Waiting) && Shows(Working) && Message().empty());
+        Frames(1, 0.1);
     }
+    EXPECT_EQ(attempts.size(), 4) << "in 10 seconds";
     Refuse("WRONGPWD");
     EXPECT_FALSE(Shows(Waiting));
     EXPECT_EQ(Message(), "The password is wrong.");
 
     Login();
     Refuse("FULL");
+    const auto last = AccountConnector::Instance().Channel();
     Press("Login/LoginPanel/Working/PanelAutoLogin/ButtonCancel");
     EXPECT_TRUE(Shows(TapToStart) && Shows("Login/LoginPanel/ButtonUser") && !Shows(Waiting) && !Shows(Working));
-    EXPECT_FALSE(AccountConnector::Instance().Channel()->IsConnect());
+    Frames(700, 0.1);
+    EXPECT_EQ(AccountConnector::Instance().Channel(), last) << "nobody is asked again";
+    EXPECT_EQ(Message(), "");
 
     Login();
     Refuse("FULL");
