@@ -63,8 +63,8 @@ public:
         bind("Login/LoginPanel/Working/PanelAutoLogin/ButtonCancel", _buttonAutoLoginCancel);
         bind("Login/LoginPanel/CurrentServer/TextServerName", _textServerName);
         bind("Login/LoginPanel/CurrentServer/Button", _buttonCurrentServer);
-        bind("Login/Links/ButtonTerms", _buttonTerms);
-        bind("Login/Links/ButtonPrivacy", _buttonPrivacy);
+        bind("Login/LoginPanel/Links/ButtonTerms", _buttonTerms);
+        bind("Login/LoginPanel/Links/ButtonPrivacy", _buttonPrivacy);
         bind("Login/ButtonSettings", _buttonSettings);
         bind("Login/Web/ButtonWebSite", _buttonWebSite);
         bind("Login/Web/ButtonDiscord", _buttonDiscord);

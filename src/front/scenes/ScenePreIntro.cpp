@@ -12,7 +12,14 @@ void ScenePreIntro::Created()
     Start(*this, StartServices());
 }
 
-void ScenePreIntro::Started() { Start(*this, ShowLogo()); }
+void ScenePreIntro::Started() { Restart(_iEnumerator, *this, ShowLogo()); }
+
+void ScenePreIntro::PointerClick(const PointerEvent&)
+{
+    if (_resourcesLoad->Active()) return;
+    Stop(_iEnumerator);
+    EndLogo();
+}
 
 Routine ScenePreIntro::ShowLogo()
 {
@@ -35,6 +42,13 @@ Routine ScenePreIntro::FadeOut()
 Routine ScenePreIntro::FadeIn()
 {
     for (_trFade->Alpha = 1; _trFade->Alpha > 0;) _trFade->Alpha -= co_await NextFrame{};
+    EndLogo();
+}
+
+void ScenePreIntro::EndLogo()
+{
+    _logo->SetActive(false);
+    _trFade->Alpha = 0;
     _resourcesLoad->SetActive(true);
     CheckVersion();
 }

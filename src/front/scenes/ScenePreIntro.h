@@ -2,13 +2,14 @@
 #include "assets/AssetUpdates.h"
 #include "scenes/BootDialog.h"
 #include "ui/Group.h"
+#include "ui/PointerEvents.h"
 #include "ui/ProgressBar.h"
 
 namespace GameMain
 {
 // The first scene: logo, the operators' settings, the question whether this version may play, newer content. Then comes the
 // scene "Main". There are no tables and no texts yet, so it speaks English.
-class ScenePreIntro final : public Component
+class ScenePreIntro final : public Component, public ClickHandler
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Boot/PreIntro";
@@ -18,6 +19,7 @@ public:
 
     void Created() override;
     void Started() override;
+    void PointerClick(const PointerEvent&) override; // skips the logo
 
     void Widgets(auto&& bind)
     {
@@ -40,6 +42,7 @@ private:
     Routine ShowLogo();
     Routine FadeOut(); // a second each
     Routine FadeIn();
+    void EndLogo();
     void CheckVersion(); // the list server decides
     Routine LoadMain();
 

@@ -5,6 +5,7 @@
 #include "scenes/ScenePreIntro.h"
 #include "testing/FakeWeb.h"
 #include "testing/Fakes.h"
+#include "testing/Fingers.h"
 #include "text/Crypto.h"
 #include "webapi/RemoteConfig.h"
 
@@ -79,6 +80,16 @@ TEST_F(Boot, ShowsTheLogoAndGoesOnWhenAllIsUpToDate)
     Frames(2);
     EXPECT_EQ(Seen(), "FirstRun=1");
     EXPECT_TRUE(FramesUntil([] { return Scenes::IsLoaded("Main"); }));
+}
+
+TEST_F(Boot, SkipsTheLogoAtATap)
+{
+    Frames(5);
+    for (int i = 0; i < 3; ++i) Tap(Find("Fade")->Parent());
+    EXPECT_TRUE(!Shows("Logo") && Shows("ResourcesLoad"));
+    EXPECT_EQ(http.waiting.size(), 1) << "the version is asked for once";
+    PassLogo();
+    EXPECT_EQ(http.waiting.size(), 1);
 }
 
 TEST_F(Boot, RefusedVersionsAndLostLinesEndWithAWord)
