@@ -1,6 +1,8 @@
 #pragma once
 #include "core/Names.h"
+#include "machine/Device.h"
 #include "ui/Button.h"
+#include <algorithm>
 #include <functional>
 
 namespace GameMain
@@ -10,6 +12,8 @@ using ClickAction = std::function<void()>; // may be none
 // What a press does from now on, one after the other, instead of what it did before.
 inline void SetClicks(Button& button, const Component& owner, std::initializer_list<ClickAction> actions)
 {
+    const auto ends = [](const ClickAction& action) { return action.target<void (*)()>() && *action.target<void (*)()>() == &Device::Quit; };
+    button.EndsGame = std::ranges::any_of(actions, ends);
     button.Clicked.RemoveAll();
     for (const ClickAction& action : actions)
         if (action) button.Clicked.Add(owner, action);

@@ -8,7 +8,8 @@ class Button : public Widget, public PressHandler, public ClickHandler
 public:
     Button() : Widget("button") {}
     Signal<void()> Clicked;
-    void Click(); // as if pressed; does nothing when it takes no input
+    bool EndsGame = false; // so only a finger presses it
+    void Click();          // as if pressed; does nothing when it takes no input
 
     void PointerDown(const PointerEvent&) override;
     void PointerUp(const PointerEvent&) override { _pressed = false; }

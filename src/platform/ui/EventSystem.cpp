@@ -2,6 +2,7 @@
 #include "runtime/Clock.h"
 #include "runtime/Frame.h"
 #include "runtime/Guard.h"
+#include "ui/Canvas.h"
 #include "ui/InputAction.h"
 #include <algorithm>
 #include <glm/geometric.hpp>
@@ -77,7 +78,11 @@ void EventSystem::Take(const InputEvent& event)
         break;
     case Kind::Wheel: TurnWheel(event.place); break;
     case Kind::KeyDown:
-        if (!_focus) break;
+        if (!_focus)
+        {
+            if (event.key == Key::Back && std::exchange(Input::_pressed[size_t(Key::Back)], false)) GoBack();
+            break;
+        }
         Input::_pressed[size_t(event.key)] = false; // the game doesn't hear it, even if the field gives the focus back now
         Guard("Typing", [&] { _focus->KeyTyped(event.key, Input::_held[size_t(Key::Control)], Input::_held[size_t(Key::Shift)]); });
         break;
@@ -174,6 +179,21 @@ void EventSystem::EndHold(Finger& finger, const Touch& touch)
 {
     if (std::exchange(finger.holding, false)) Tell(finger.hold, &LongPressHandler::LongPressEnd, EventOf(finger, touch));
     finger.hold = {};
+}
+
+void EventSystem::GoBack()
+{
+    struct : CanvasPass
+    {
+        void See(Graphic& graphic, const GroupState&) override
+        {
+            for (const auto& c : graphic.Host()->Components())
+                if (HandlerIn<BackHandler>(*c)) handler = *c;
+        }
+        Ref<Component> handler;
+    } top;
+    Canvas::Visit(top);
+    if (top.handler && Reaches(*top.handler->Host())) Guard("Back", [&] { dynamic_cast<BackHandler&>(*top.handler).GoBack(); });
 }
 
 void EventSystem::TurnWheel(glm::vec2 notches)

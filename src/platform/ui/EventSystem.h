@@ -21,6 +21,7 @@ public:
     };
     static std::vector<Hit> HitAll(glm::vec2 pixels); // the topmost first
     static Ref<Object> HitTop(glm::vec2 pixels);      // none where the world lies open
+    static bool Reaches(const Object& object);        // would a press on its middle be for it?
     bool BeganOver(int finger) const;                 // did it come down on a screen?
     bool IsOver(int finger) const;                    // is it over one now?
 
@@ -51,6 +52,7 @@ private:
     void Hover(Finger& finger, const Touch& touch, Ref<Object> target);
     void Hold(Finger& finger, const Touch& touch);
     void EndHold(Finger& finger, const Touch& touch);
+    static void GoBack();
     void TurnWheel(glm::vec2 notches);
     void GiveFocus(Ref<TypingHandler> field, Ref<Object> host);
     static PointerEvent EventOf(const Finger& finger, const Touch& touch);

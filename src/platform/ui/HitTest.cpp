@@ -54,4 +54,13 @@ Ref<Object> EventSystem::HitTop(glm::vec2 pixels)
     Canvas::Visit(pass);
     return pass.hits.empty() ? Ref<Object>() : Ref<Object>(*pass.hits.back());
 }
+
+bool EventSystem::Reaches(const Object& object)
+{
+    const Rectangle* place = Rectangle::Of(object);
+    if (!place) return false;
+    Ref<Object> hit = HitTop(object.PointToWorld(glm::vec3(place->Local().Centre(), 0)));
+    while (hit && hit.Get() != &object) hit = hit->Parent();
+    return bool(hit);
+}
 }

@@ -1,5 +1,6 @@
 #include "ui/InputField.h"
 #include "text/Encoding.h"
+#include "ui/Canvas.h"
 #include "ui/EventSystem.h"
 #include "ui/Signs.h"
 #include <algorithm>
@@ -129,7 +130,7 @@ void InputField::TextTyped(std::string_view text)
     Edit(_caret, 0, text);
 }
 
-void InputField::KeyTyped(Key key, bool, bool)
+void InputField::KeyTyped(Key key, bool, bool shift)
 {
     if (!TakesInput()) return Leave();
     switch (key)
@@ -146,8 +147,26 @@ void InputField::KeyTyped(Key key, bool, bool)
         Submitted(std::string(_value));
         Leave();
         break;
+    case Key::Tab: FocusNeighbour(shift ? -1 : 1); break;
     case Key::Back: Leave(); break;
     default: break;
+    }
+}
+
+// In the order of the layout, round what stands directly on the canvas; only to fields that a finger could reach, too.
+void InputField::FocusNeighbour(int step)
+{
+    const auto isCanvas = [](const Ref<Object>& object) { return !object || object->Get<Canvas>(); };
+    Ref<Object> panel = Host()->Parent();
+    while (panel && !isCanvas(panel) && !isCanvas(panel->Parent())) panel = panel->Parent();
+    if (!panel) return;
+    const auto fields = panel->AllInChildren<InputField>();
+    const auto self = std::ranges::find_if(fields, [this](const auto& field) { return field.Get() == this; });
+    const size_t count = fields.size(), start = size_t(self - fields.begin());
+    for (size_t i = 1; i < count; ++i)
+    {
+        InputField& next = *fields[(start + (step > 0 ? i : count - i)) % count];
+        if (next.TakesInput() && !next.ReadOnly && EventSystem::Reaches(*next.Host())) return next.Focus();
     }
 }
 

@@ -58,6 +58,7 @@ private:
     void Write(std::string_view text, bool tell);
     void Edit(size_t from, size_t removed, std::string_view added);
     void Show();
+    void FocusNeighbour(int step);
     void DrawError(Painter& painter);
     void DrawCaret(Painter& painter, const Label& label);
 

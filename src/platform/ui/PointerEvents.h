@@ -70,6 +70,13 @@ struct WheelHandler
 protected:
     ~WheelHandler() = default;
 };
+struct BackHandler // beside a graphic; only the topmost one that shows is told, and only if a finger could reach it
+{
+    virtual void GoBack() = 0;
+
+protected:
+    ~BackHandler() = default;
+};
 struct TypingHandler // has the focus
 {
     virtual void KeyTyped(Key key, bool control, bool shift) = 0;

@@ -18,9 +18,10 @@ Ref<Object> Make(const char* name, Ref<Object> parent, std::string_view place)
     return made;
 }
 
-struct Closer final : Component, ClickHandler
+struct Closer final : Component, ClickHandler, BackHandler
 {
-    void PointerClick(const PointerEvent&) override { Destroy(Host()->Parent()); }
+    void PointerClick(const PointerEvent&) override { GoBack(); }
+    void GoBack() override { Destroy(Host()->Parent()); }
 };
 }
 

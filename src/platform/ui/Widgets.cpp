@@ -9,6 +9,7 @@
 #include "ui/Accordion.h"
 #include "ui/Animator.h"
 #include "ui/Autocomplete.h"
+#include "ui/BackButton.h"
 #include "ui/Blank.h"
 #include "ui/Calendar.h"
 #include "ui/Canvas.h"
@@ -55,6 +56,7 @@ void RegisterWidgets()
     RegisterComponent<Icon>("Icon");
     RegisterComponent<WorldImage>("WorldImage");
     RegisterComponent<Button>("Button");
+    RegisterComponent<BackButton>("BackButton");
     RegisterComponent<Toggle>("Toggle");
     RegisterComponent<ToggleGroup>("ToggleGroup");
     RegisterComponent<Slider>("Slider");

@@ -67,6 +67,13 @@ TEST_F(Dialogs, ModalRunsAndCloses)
     Tap(second);
     Tap(first);
     EXPECT_EQ(Seen(), "quit(open) no(closed) no(open) yes(open)");
+
+    modal->Choice("No way on", &Device::Quit, "OK");
+    PressKey(Key::Back);
+    EXPECT_TRUE(shown->ActiveInTree()) << "Back never ends the game";
+    modal->Choice("Quit?", Note("yes"), "OK", Note("no"), "CANCEL", true);
+    PressKey(Key::Back);
+    EXPECT_EQ(Seen(), "no(closed)");
     modal->HideAllButtons();
     EXPECT_FALSE(first->Active() || second->Active());
     modal->CloseCommonModal();

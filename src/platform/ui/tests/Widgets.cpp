@@ -2,6 +2,8 @@
 #include "assets/Template.h"
 #include "testing/Fingers.h"
 #include "testing/TestCatalogue.h"
+#include "ui/BackButton.h"
+#include "ui/Blank.h"
 #include "ui/Canvas.h"
 #include "ui/Dropdown.h"
 #include "ui/InputField.h"
@@ -138,6 +140,56 @@ TEST_F(Widgets, InputTakesWhatItMay)
     Tap(button->Host());
     EXPECT_EQ(Seen(), "e:B\u00e9! clicked") << "who listens to the field can't take the press from others";
     EXPECT_EQ(log.Take().size(), 1u);
+}
+
+TEST_F(Widgets, TabGoesRoundThePanelAndBackReachesTheTopmost)
+{
+    const auto panel = Object::Create("Panel", top);
+    Rectangle::On(*panel).Read("fill");
+    const auto make = [&](const char* place) { return Make<InputField>(place, panel); };
+    const auto name = make("top 0 10 300x56"), frozen = make("top 0 70 300x56"), password = make("top 0 130 300x56");
+    make("left 300x56");               // to be covered
+    Make<InputField>("bottom 300x56"); // of another panel
+    frozen->Interactable = false;
+    name->Submitted.Add(*name, [password](const std::string&) { password->Focus(); });
+    const auto isAt = [](const Ref<InputField>& field) { return field->HasFocus(); };
+    const auto cover = [&](const char* place, bool hasButton) {
+        const auto dialog = Make<Blank>(place)->Host();
+        dialog->Add<BackButton>();
+        if (hasButton) Make<Button>("100x56", dialog)->Clicked.Add(*dialog, [dialog] { Say("closed"), dialog->SetActive(false); });
+        return dialog;
+    };
+    cover("left 400x56", true);
+
+    name->Focus();
+    PressKey(Key::Tab);
+    EXPECT_TRUE(isAt(password));
+    PressKey(Key::Tab);
+    EXPECT_TRUE(isAt(name)) << "neither what is covered nor another panel's";
+    Input::Post({.kind = InputEvent::KeyDown, .key = Key::Shift});
+    PressKey(Key::Tab);
+    EXPECT_TRUE(isAt(password));
+    name->Focus();
+    PressKey(Key::Enter);
+    EXPECT_TRUE(isAt(password));
+
+    PressKey(Key::Back);
+    EXPECT_FALSE(isAt(password));
+    EXPECT_EQ(Seen(), "") << "it only left the field";
+    const auto message = cover("fill", false);
+    PressKey(Key::Back);
+    EXPECT_EQ(Seen(), "") << "a message without a button stays, and what lies below it";
+    const auto quits = cover("fill", true);
+    quits->InChildren<Button>()->EndsGame = true;
+    PressKey(Key::Back);
+    EXPECT_EQ(Seen(), "");
+    Destroy(quits);
+    Destroy(message);
+    Input::Post({.kind = InputEvent::KeyDown, .key = Key::Back}); // held, it repeats itself
+    cover("right 400x56", true);
+    Input::Post({.kind = InputEvent::KeyDown, .key = Key::Back});
+    Frames(1);
+    EXPECT_EQ(Seen(), "closed");
 }
 
 TEST_F(Widgets, DropdownOpensAndChooses)
