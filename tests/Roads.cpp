@@ -11,7 +11,7 @@ TEST(Roads, LeadToTheirEnd)
     {
         const OwnFolder folder;
         const std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "client";
-        const std::string command = fmt::format("'{}' --offscreen --server local --data '{}' --script '{}' --picture '{}' --dump '{}'", program, folder.path,
+        const std::string command = fmt::format("'{}' --offscreen --language en --server local --data '{}' --script '{}' --picture '{}' --dump '{}'", program, folder.path,
                                                 road.path().string(), folder / "road.png", folder / "road.txt");
         EXPECT_EQ(std::system(command.c_str()), 0) << road.path();
         EXPECT_TRUE(Files::Exists(folder / "road.png") && Files::Exists(folder / "road-logo.png"));

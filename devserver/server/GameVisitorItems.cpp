@@ -124,7 +124,7 @@ bool GameVisitor::Give(GameItemData item)
             }
     const int32_t cell = box.FindRoom(item.Vnum);
     if (cell < 0) return false;
-    box.Items[cell] = std::move(item);
+    box.Items[cell] = item;
     TellItem({window, cell}, true);
     return true;
 }

@@ -60,7 +60,7 @@ std::string ConvertPath(std::string_view path)
 // The names of some files say what kind they are.
 std::string ConvertExtension(std::string_view original)
 {
-    const std::string path = Lower(original);
+    std::string path = Lower(original);
     for (const auto& [extension, suffixed] : {std::pair(".mde", "_effect.mde"), std::pair(".mdatr", "_collider.mdatr")})
         if (path.ends_with(extension) && !path.ends_with(suffixed)) return ReplaceIC(path, extension, suffixed);
     return path;

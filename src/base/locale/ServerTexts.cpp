@@ -62,7 +62,7 @@ std::string LocalizationManager::UnpackLocalized(std::string_view packed)
 {
     constexpr std::string_view Border = "}{";
     size_t end = packed.find(Border);
-    const std::string text = GetLocalizedStringFromKey(packed.substr(0, end));
+    std::string text = GetLocalizedStringFromKey(packed.substr(0, end));
     if (end == std::string_view::npos) return text;
     std::vector<FormatArg> args;
     while (end != std::string_view::npos)

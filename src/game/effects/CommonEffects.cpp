@@ -167,6 +167,8 @@ template<class Map, class Key> auto Get(const Map& map, Key key)
 
 Routine CommonEffects::Register()
 {
+    effects = {};
+    flies = {};
     for (const CommonEffect& one : Effects)
     {
         effects[one.effect] = &one;

@@ -1,6 +1,7 @@
 #include "machine/Device.h"
 #include "machine/Application.h"
 #include "machine/Files.h"
+#include "machine/Options.h"
 #include "machine/Preferences.h"
 #include "machine/Random.h"
 #include "text/Crypto.h"
@@ -50,8 +51,9 @@ std::optional<std::string> DeviceSource::Language()
         {"ar", "Arabic"},     {"cs", "Czech"},     {"da", "Danish"},  {"de", "German"},   {"el", "Greek"},   {"en", "English"},   {"es", "Spanish"},
         {"fr", "French"},     {"hu", "Hungarian"}, {"it", "Italian"}, {"ja", "Japanese"}, {"ko", "Korean"},  {"nl", "Dutch"},     {"pl", "Polish"},
         {"pt", "Portuguese"}, {"ro", "Romanian"},  {"ru", "Russian"}, {"sv", "Swedish"},  {"tr", "Turkish"}, {"uk", "Ukrainian"}, {"zh", "Chinese"}};
-    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) // the first one that is set counts
-        if (const char* set = std::getenv(variable); set && *set)
+    for (const char* set : std::initializer_list<const char*>{Options::Given.language.c_str(), std::getenv("LC_ALL"), std::getenv("LC_MESSAGES"),
+                                                              std::getenv("LANG")}) // the first one counts
+        if (set && *set)
         {
             const std::string_view code = std::string_view(set).substr(0, std::string_view(set).find_first_of("_.@"));
             for (const auto& [known, name] : Names)

@@ -12,6 +12,9 @@
 
 namespace Platform::Testing
 {
+// Whatever the machine speaks, tests read English.
+inline const bool SpeaksEnglish = setenv("LC_ALL", "en_GB.UTF-8", 1) == 0;
+
 // Notes what happens, in order: `Say("opened")`, then `EXPECT_EQ(Seen(), "opened closed")`, which empties it.
 inline std::string seen;
 inline void Say(const std::string& what) { seen += (seen.empty() ? "" : " ") + what; }

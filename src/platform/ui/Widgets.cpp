@@ -35,7 +35,7 @@
 
 namespace Platform
 {
-void RegisterWidgets()
+void RegisterWidgets() // NOLINT(readability-function-size): a list
 {
     AddObjectAttribute("rectangle", [](std::string_view text, Object& object) { return Rectangle::On(object).Read(text); });
 

@@ -21,7 +21,7 @@ template<class F> auto Later(F work)
 {
     using Result = decltype(work());
     TaskSource<Result> source;
-    const auto task = source.Task();
+    auto task = source.Task();
     MainQueue::Post([work, source = std::move(source)]() mutable {
         if constexpr (std::is_void_v<Result>) work(), source.Set();
         else source.Set(work());
