@@ -1,3 +1,4 @@
+#include "assets/Assets.h"
 #include "testing/Fakes.h"
 #include <cstdlib>
 
@@ -7,11 +8,10 @@ using testing::HasSubstr;
 
 namespace
 {
-int RunClient(const std::string& arguments)
-{
-    const std::string folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    return std::system(fmt::format("'{}/client' {} 2>/dev/null", folder, arguments).c_str()) >> 8;
-}
+const std::string Programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+
+int RunClient(const std::string& arguments, const std::string& folder = Programs)
+{ return std::system(fmt::format("'{}/client' {} 2>/dev/null", folder, arguments).c_str()) >> 8; }
 }
 
 TEST(ClientProgram, PlaysAScriptWithoutADisplayAndEnds)
@@ -29,4 +29,31 @@ TEST(ClientProgram, PlaysAScriptWithoutADisplayAndEnds)
     for (const auto& file : std::filesystem::directory_iterator(folder / "logs"))
         if (++logs; Files::Read(file.path()).value_or("").find("Nothing isn't shown") != std::string::npos) logs += 10;
     EXPECT_EQ(logs, 12) << "two starts, one of which tells why it failed";
+}
+
+// Another installation, of which one file after the other is damaged.
+TEST(ClientProgram, SaysThatItIsDamagedOrDoesWithout)
+{
+    const OwnFolder folder;
+    std::filesystem::create_directory(folder / "bin");
+    std::filesystem::copy(Programs + "/client", folder / "bin");
+    std::filesystem::copy(Assets::FolderBesideProgram(), folder / "assets", std::filesystem::copy_options::recursive);
+    Files::Write(folder / "script", "until 5 PreIntro/Logo\nquit");
+    const std::tuple<const char*, int, const char*> rows[] = {{"manifest.txt", 1, "manifest.txt"},
+                                                              {"UserInterface/GUI/Boot/PreIntro.xml", 1, "PreIntro.xml has 5 bytes"},
+                                                              {"UserInterface/GUI/Intro/Login.xml", 1, "Login.xml has 5 bytes"},
+                                                              {"sounds/open.ogg", 0, ""},
+                                                              {"fonts/NotoSans-Regular.ttf", 0, ""}};
+    for (const auto& [name, result, said] : rows)
+    {
+        const std::string file = folder / "assets/" + name, whole = Files::Read(file).value_or("");
+        Files::Write(file, whole.substr(0, 5));
+        std::filesystem::remove_all(folder / "logs");
+        EXPECT_EQ(RunClient(fmt::format("--offscreen --data '{0}' --script '{0}/script'", folder.path), folder / "bin"), result) << name;
+        std::string log;
+        for (const auto& one : std::filesystem::directory_iterator(folder / "logs")) log += Files::Read(one.path()).value_or("");
+        EXPECT_THAT(log, HasSubstr(said));
+        EXPECT_EQ(log.find("Please install it again") != log.npos, result == 1);
+        Files::Write(file, whole);
+    }
 }

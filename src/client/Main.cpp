@@ -7,17 +7,28 @@
 #include "scenes/Components.h"
 #include "webapi/WebSettings.h"
 #include <cstdio>
+#include <fmt/format.h>
 
 using namespace Platform;
 
 namespace
 {
+constexpr const char* FirstScene = "GamePlay/Scenes/PreIntro.scene";
+
+void EndDamaged(const std::string& what) { Application::Fail(fmt::format("A part of the game is damaged. Please install it again.\n({})", what)); }
+
 void Start()
 {
+    if (!Assets::Init() || !Assets::Exists(FirstScene)) return EndDamaged("file manifest.txt");
+    if (const std::string damaged = Assets::FindDamaged(); !damaged.empty()) return EndDamaged(damaged);
     if (Options::Given.server == "local") LocalServer::Start();
     GameMain::RegisterGameComponents();
     AssetUpdates::Server = GameMain::API::WebSettings::Current().AssetServer;
-    if (Assets::Init()) (void)Scenes::Load("GamePlay/Scenes/PreIntro.scene", SceneMode::Single);
+    AssetUpdates::FirstScene = FirstScene;
+    static const Lifetime Life;
+    Scenes::Load(FirstScene, SceneMode::Single).OnEnd(Life, [](const auto& loading) {
+        if (loading.Status() != TaskStatus::Done || !loading.Result()) EndDamaged(FirstScene);
+    });
 }
 }
 

@@ -69,7 +69,8 @@ Routine ScenePreIntro::LoadMain()
     _textInfo->SetText("Loading...");
     if (!_hasConfiguration) CreateConfiguration();
     Preferences::Set("FirstRun", 1);
-    co_await Scenes::Load("GamePlay/Scenes/Main.scene", SceneMode::Single);
+    AssetUpdates::Switch();
+    if (!co_await Scenes::Load("GamePlay/Scenes/Main.scene", SceneMode::Single)) _dialog->Fail("A part of the game is damaged. Please install it again.");
 }
 
 void ScenePreIntro::ShowStep(float share, std::string_view percent)

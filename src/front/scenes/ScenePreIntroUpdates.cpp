@@ -18,6 +18,14 @@ std::string Reasons(const AssetTransfer& transfer)
     return all;
 }
 
+// What the player can do about it: free the disk, or `otherwise` look after the line.
+std::string AdviceFor(const AssetTransfer& transfer, const char* otherwise)
+{
+    const auto& failures = transfer.Failures();
+    const auto disk = std::ranges::find_if(failures, &AssetFailure::isDisk);
+    return disk == failures.end() ? otherwise : fmt::format("The update can't be saved: {}. Please check your disk and try again.", disk->text);
+}
+
 void Report(const char* what, const AssetTransfer& transfer)
 {
     Crash::Log(what);
@@ -52,7 +60,7 @@ Routine ScenePreIntro::CheckCatalogs()
         if (update->Failed())
         {
             Report("Failed to update catalogs", *update);
-            co_return _dialog->Fail(NoLine);
+            co_return _dialog->Fail(AdviceFor(*update, NoLine));
         }
     }
     const auto missing = AssetUpdates::DownloadSize(Content);
@@ -88,7 +96,7 @@ Routine ScenePreIntro::DownloadPatches()
     if (error.empty())
     {
         Report("DownloadPatches failed", *download);
-        error = "Failed to download updates. Please check your internet connection and try again.";
+        error = AdviceFor(*download, "Failed to download updates. Please check your internet connection and try again.");
     }
     _dialog->Fail(error);
 }

@@ -90,6 +90,7 @@ template<class T> constexpr AssetType MakeAssetType()
     return type;
 }
 std::shared_ptr<void> LoadNow(std::string_view address, const AssetType& type);
+bool CanBeDoneWithout(std::string_view address); // it is known, but maybe damaged
 }
 template<class T> inline constexpr AssetType AssetTypeOf = Detail::MakeAssetType<T>();
 
@@ -100,7 +101,7 @@ template<class T> struct Detail::FieldTypeOf<Asset<T>>
     {
         auto& asset = *static_cast<Asset<T>*>(field);
         asset = Asset<T>(std::static_pointer_cast<T>(LoadNow(address, AssetTypeOf<T>)));
-        return asset || address.empty();
+        return asset || address.empty() || CanBeDoneWithout(address);
     }
     static void Copy(void* to, const void* from, const Copies&) { *static_cast<Asset<T>*>(to) = *static_cast<const Asset<T>*>(from); }
     static constexpr FieldType Make() { return {.name = &TypeName<T>, .copy = &Copy, .read = &Read}; }

@@ -1,13 +1,18 @@
 #include "assets/AssetUpdates.h"
 #include "assets/Assets.h"
 #include "assets/Edition.h"
+#include "assets/FetchedFiles.h"
+#include "log/Log.h"
 #include "machine/Files.h"
 #include "runtime/Frame.h"
 #include "runtime/Pool.h"
 #include "text/Crypto.h"
 #include "web/Http.h"
+#include <cerrno>
+#include <cstring>
 #include <filesystem>
 #include <fmt/format.h>
+#include <map>
 #include <set>
 #include <thread>
 
@@ -25,31 +30,78 @@ std::shared_ptr<HttpRequest> Get(std::string_view file, size_t size)
     return Http::Send({.method = "GET", .url = fmt::format("{}/{}", AssetUpdates::Server, file), .headers = {}, .body = {}, .maxBytes = size, .limit = limit});
 }
 
+void SaveFile(const std::string& path, const std::string& bytes)
+{
+    if (!Files::Write(path, bytes)) throw AssetFailure{.text = std::strerror(errno), .isDisk = true};
+}
+
 void Save(const HttpRequest& request, const AssetEntry& entry)
 {
     if (request.Text().size() != entry.size || Hex(Sha256(request.Bytes())) != entry.digest) throw std::runtime_error("not what the manifest says");
-    if (!Files::Write(Edition::FetchedFile(entry), request.Text())) throw std::runtime_error("can't be saved");
+    SaveFile(Edition::FetchedFile(entry), request.Text());
 }
 
-std::vector<const AssetEntry*> Missing(const std::string& what)
+// ---- what shall count after the next switch
+
+const Edition *switchedFrom = nullptr, *newest = nullptr;
+
+std::string Kept() { return FetchedFiles::Folder() + Edition::Now().FetchedManifest(); }
+std::string Coming() { return Kept() + ".coming"; }
+
+const Edition& Take(const std::string& manifest) // throws what is wrong with it
 {
-    const Edition& edition = Edition::Now();
+    const Edition& fresh = Edition::Now().With(manifest);
+    if (!fresh.List().Find(AssetUpdates::FirstScene)) throw std::runtime_error("the first scene is missing");
+    return fresh;
+}
+
+const Edition* TakeSaved(const std::string& path)
+{
+    const auto text = AssetUpdates::Server.empty() ? std::nullopt : Files::Read(path);
+    try
+    {
+        return text ? &Take(*text) : nullptr;
+    }
+    catch (const std::exception& failure)
+    {
+        Log::Write(LogLevel::Warning, fmt::format("{} is left out: {}", path, failure.what()), "Assets");
+        return nullptr;
+    }
+}
+
+const Edition& Newest()
+{
+    const Edition& now = Edition::Now();
+    if (std::exchange(switchedFrom, &now) == &now) return *newest;
+    newest = TakeSaved(Coming());
+    if (!newest) newest = TakeSaved(Kept());
+    if (!newest) newest = &now;
+    return *newest;
+}
+
+std::vector<const AssetEntry*> Missing(const Edition& edition, const std::string& what)
+{
     std::set<const AssetEntry*> all;
     for (const AssetEntry& entry : edition.List().All())
         if (entry.label == what || entry.address == what)
             for (const AssetEntry* needed : edition.List().WithDependencies(entry)) all.insert(needed);
     std::vector<const AssetEntry*> missing(all.begin(), all.end());
-    std::erase_if(missing, [&](const AssetEntry* entry) { return edition.IsHere(*entry); });
+    std::erase_if(missing, [&](const AssetEntry* entry) { return edition.CameWithProgram(*entry) || Files::Exists(Edition::FetchedFile(*entry)); });
     return missing;
 }
 
-void RemoveOutdated(const Manifest& old, const Manifest& fresh)
+// All names that the manifests give to fetched files.
+std::map<std::string, uint64_t, std::less<>> NamesOfFetched()
 {
-    std::set<std::string_view> kept;
-    for (const AssetEntry& entry : fresh.All()) kept.insert(entry.digest);
-    std::error_code ignored;
-    for (const AssetEntry& entry : old.All())
-        if (!kept.contains(entry.digest)) std::filesystem::remove(Edition::FetchedFile(entry), ignored);
+    std::map<std::string, uint64_t, std::less<>> names;
+    for (const std::string& path : {Coming(), Kept()})
+        if (const Edition* edition = TakeSaved(path))
+        {
+            names[path.substr(FetchedFiles::Folder().size())] = FetchedFiles::IsManifest;
+            for (const AssetEntry& entry : edition->List().All())
+                if (!edition->CameWithProgram(entry)) names[std::string(entry.digest)] = entry.size;
+        }
+    return names;
 }
 }
 
@@ -77,6 +129,8 @@ bool AssetTransfer::Finished(Part& part)
 
 void AssetTransfer::Step()
 {
+    if (_looking && !_looking->Ended()) return;
+    if (const auto looked = std::exchange(_looking, {})) _size = looked->Result();
     for (; _running.size() < AtOnce && !_waiting.empty(); _waiting.pop_front())
         _running.push_back({Get(_waiting.front()->file, _waiting.front()->size), _waiting.front()});
     for (size_t i = 0; i < _running.size() && _failures.empty();)
@@ -140,7 +194,7 @@ AssetUpdates::Transfer AssetUpdates::Check()
 {
     auto transfer = Begin("Check for updates");
     transfer->_takeManifest = [](AssetTransfer& self, const std::string& text) {
-        if (text != Edition::Now().List().Text()) self._names.emplace_back(Manifest::FileName);
+        if (text != Newest().List().Text()) self._names.emplace_back(Manifest::FileName);
     };
     AskForManifest(*transfer);
     return transfer;
@@ -150,11 +204,10 @@ AssetUpdates::Transfer AssetUpdates::Update(const std::vector<std::string>& name
 {
     auto transfer = Begin("Update");
     transfer->_takeManifest = [](AssetTransfer&, const std::string& text) {
-        const Edition& before = Edition::Now();
-        const Edition& fresh = before.With(text);
-        if (!Files::Write(fresh.FetchedManifest(), text)) throw std::runtime_error("can't be saved");
-        Assets::Use(fresh);
-        RemoveOutdated(before.List(), fresh.List());
+        const Edition& fresh = Take(text);
+        Newest();
+        SaveFile(Coming(), text);
+        newest = &fresh;
     };
     if (!names.empty()) AskForManifest(*transfer);
     return transfer;
@@ -163,18 +216,34 @@ AssetUpdates::Transfer AssetUpdates::Update(const std::vector<std::string>& name
 AssetUpdates::Transfer AssetUpdates::DownloadSize(const std::string& what)
 {
     auto transfer = Begin("Size of " + what);
-    for (const AssetEntry* entry : Missing(what)) transfer->_size += entry->size;
+    if (Server.empty()) return transfer;
+    transfer->_looking = Pool::Run([&edition = Newest(), names = NamesOfFetched(), what] {
+        FetchedFiles::CleanUp(names);
+        uint64_t size = 0;
+        for (const AssetEntry* entry : Missing(edition, what)) size += entry->size;
+        return size;
+    });
     return transfer;
 }
 
 AssetUpdates::Transfer AssetUpdates::Download(const std::string& what)
 {
     auto transfer = Begin("Download " + what);
-    for (const AssetEntry* entry : Missing(what))
+    for (const AssetEntry* entry : Missing(Newest(), what))
     {
         transfer->_size += entry->size;
         transfer->_waiting.push_back(entry);
     }
     return transfer;
+}
+
+void AssetUpdates::Switch()
+{
+    const Edition& next = Newest();
+    if (&next == &Edition::Now()) return;
+    std::error_code ignored; // it may be the kept one
+    std::filesystem::rename(Coming(), Kept(), ignored);
+    Assets::Use(next);
+    switchedFrom = &next;
 }
 }

@@ -17,6 +17,7 @@ struct AssetFailure
 {
     std::string text;
     bool isRemote = false; // told by the transport: "Could not resolve host: ..."
+    bool isDisk = false;   // told by the player's disk: "No space left on device"
 };
 
 // Something that goes on over frames: wait for it in a routine, ask it, or subscribe. It changes beside the main queue.
@@ -50,22 +51,26 @@ private:
     std::function<void(AssetTransfer& self, const std::string& text)> _takeManifest;
     std::vector<AssetFailure> _failures;
     std::vector<std::string> _names;
+    std::optional<Task<uint64_t>> _looking; // on a pool thread, for the size
     uint64_t _size = 0, _fetched = 0;
     bool _done = false;
 };
 
 // Newer assets from a server: `<Server>/manifest.txt` and below it the files that it lists. They are checked by size and
-// digest and kept in the player's data folder. Without a server nothing is ever new.
+// digest and kept in the player's data folder. Without a server nothing is ever new. The program always starts with its own
+// assets; a newer manifest is only coming until all its files are here and Switch is called.
 class AssetUpdates
 {
 public:
     using Transfer = std::shared_ptr<AssetTransfer>;
-    static inline std::string Server; // "https://..." without a last slash
+    static inline std::string Server;     // "https://..." without a last slash
+    static inline std::string FirstScene; // a manifest without it is refused
 
     static Transfer Check();
-    static Transfer Update(const std::vector<std::string>& names); // from here on the new manifest counts
-    static Transfer DownloadSize(const std::string& what);         // of a label or an address, with all that it needs
+    static Transfer Update(const std::vector<std::string>& names); // from here on the new manifest is coming
+    static Transfer DownloadSize(const std::string& what);         // of a label or an address, with all that it needs; deletes damaged and outdated files
     static Transfer Download(const std::string& what);
+    static void Switch(); // from here on what was fetched counts; between two scenes only, as the first may still load something
 
 private:
     static Transfer Begin(std::string title);

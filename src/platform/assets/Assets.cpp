@@ -95,6 +95,32 @@ std::string Assets::FolderBesideProgram() { return std::filesystem::read_symlink
 
 bool Assets::Exists(std::string_view address) { return Edition::Now().List().Find(address) != nullptr; }
 
+static bool IsExtra(const AssetEntry& entry)
+{
+    constexpr std::string_view Kinds[] = {"font", "image", "model", "sound"};
+    return std::ranges::find(Kinds, entry.kind) != std::end(Kinds);
+}
+
+bool Detail::CanBeDoneWithout(std::string_view address)
+{
+    const AssetEntry* entry = Edition::Now().List().Find(address);
+    return entry && IsExtra(*entry);
+}
+
+std::string Assets::FindDamaged()
+{
+    const Edition& edition = Edition::Now();
+    for (const AssetEntry& entry : edition.List().All()) try
+        {
+            if (!IsExtra(entry)) (void)edition.Read(entry);
+        }
+        catch (const std::exception& failure)
+        {
+            return failure.what();
+        }
+    return {};
+}
+
 std::shared_ptr<void> Detail::LoadNow(std::string_view address, const AssetType& type)
 {
     const Edition& edition = Edition::Now();

@@ -32,6 +32,10 @@ public:
 
     static bool Exists(std::string_view address); // any thread, silent
 
+    // The first damaged file without which screens would stay empty, and what is wrong with it; empty: none. Those that can
+    // be done without (fonts, pictures, models and sounds) may fail one by one: each is a line in the log, and a gap.
+    static std::string FindDamaged();
+
     // None when unknown (silent), broken or of another kind (one line).
     template<class T> static Asset<T> LoadNow(std::string_view address)
     { return Asset<T>(std::static_pointer_cast<T>(Detail::LoadNow(address, AssetTypeOf<T>))); }

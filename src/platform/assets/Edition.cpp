@@ -1,4 +1,5 @@
 #include "assets/Edition.h"
+#include "assets/FetchedFiles.h"
 #include "log/Log.h"
 #include "machine/Files.h"
 #include "text/Crypto.h"
@@ -9,8 +10,6 @@ namespace Platform
 namespace
 {
 std::atomic<const Edition*> now = nullptr;
-
-std::string FolderOfFetched() { return Files::DataFolder() + "/assets/"; }
 }
 
 Edition::Edition(std::shared_ptr<AssetSource> source, std::string manifest, const Edition* program)
@@ -41,7 +40,6 @@ const Edition* Edition::Open(std::shared_ptr<AssetSource> source)
         auto text = source->Read(std::string(Manifest::FileName));
         if (!text) throw std::runtime_error(fmt::format("no {}", Manifest::FileName));
         edition = &(new Edition(std::move(source), std::move(*text), nullptr))->Keep();
-        if (auto newer = Files::Read(edition->FetchedManifest())) edition = &edition->With(std::move(*newer));
     }
     catch (const std::exception& failure)
     {
@@ -66,11 +64,9 @@ bool Edition::CameWithProgram(const AssetEntry& entry) const
     return own && own->file == entry.file && own->digest == entry.digest;
 }
 
-std::string Edition::FetchedFile(const AssetEntry& entry) { return FolderOfFetched() + std::string(entry.digest); }
+std::string Edition::FetchedFile(const AssetEntry& entry) { return FetchedFiles::Folder() + std::string(entry.digest); }
 
-std::string Edition::FetchedManifest() const { return FolderOfFetched() + "for-" + Hex(Sha256(BytesOf(_program->_manifest.Text()))); }
-
-bool Edition::IsHere(const AssetEntry& entry) const { return CameWithProgram(entry) || Files::Exists(FetchedFile(entry)); }
+std::string Edition::FetchedManifest() const { return "for-" + Hex(Sha256(BytesOf(_program->_manifest.Text()))); }
 
 AssetFile Edition::Read(const AssetEntry& entry) const
 {

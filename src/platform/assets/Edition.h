@@ -11,21 +11,20 @@ class Edition
 {
 public:
     static const Edition& Now();
-    static const Edition* Open(std::shared_ptr<AssetSource> source); // none, and one line, when its manifest is broken
+    static const Edition* Open(std::shared_ptr<AssetSource> source); // the program's own; none, and one line, when its manifest is broken
     const Edition* Changed() const;                                  // the same from newer files of the program, none without a change
     const Edition& With(std::string manifest) const;                 // throws what is wrong with it
     void Use() const;
 
     const Manifest& List() const { return _manifest; }
     AssetFile Read(const AssetEntry& entry) const; // throws unless the bytes are those that the manifest promises
-    bool IsHere(const AssetEntry& entry) const;    // with the program or fetched
+    bool CameWithProgram(const AssetEntry& entry) const;
     static std::string FetchedFile(const AssetEntry& entry);
-    std::string FetchedManifest() const; // belongs to this program only: a newer one brings newer assets
+    std::string FetchedManifest() const; // its name. It belongs to this program only: a newer one brings newer assets
 
 private:
     Edition(std::shared_ptr<AssetSource> source, std::string manifest, const Edition* program);
     const Edition& Keep();
-    bool CameWithProgram(const AssetEntry& entry) const;
 
     const std::shared_ptr<AssetSource> _source;
     const Manifest _manifest;

@@ -27,6 +27,8 @@ public:
     static glm::ivec2 Size(); // pixels
     static void Resize(int width, int height);
 
+    static void ShowMessage(const std::string& text); // in a box of the system's own, until it is closed; needs nothing of ours
+
     static void PollInput(); // hands what the window tells to Input and to these signals
     static Signal<void()>& Resized();
     static Signal<void(bool focused)>& FocusChanged();

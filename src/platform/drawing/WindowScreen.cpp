@@ -151,5 +151,7 @@ private:
 };
 }
 
+void Surface::ShowMessage(const std::string& text) { SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, SurfaceOptions().title.c_str(), text.c_str(), nullptr); }
+
 std::unique_ptr<Screen> OpenWindow(const SurfaceOptions& options) { return std::make_unique<WindowScreen>(options); }
 }

@@ -28,6 +28,7 @@ namespace Platform
 namespace
 {
 bool quitting = false;
+std::string failure;       // for which the program ends
 double last = -1, due = 0; // real time of the last frame and of the next one
 
 uint64_t SomeSeed()
@@ -39,6 +40,13 @@ uint64_t SomeSeed()
 }
 
 void Application::Quit() { quitting = true; }
+void Application::Fail(std::string why)
+{
+    Log::Write(LogLevel::Error, why);
+    failure = std::move(why);
+    Quit();
+}
+
 bool Application::Quitting() { return quitting; }
 
 void Application::RunFrame()
@@ -119,6 +127,7 @@ int Application::Main(const Options& options, void (*start)())
         if (!options.dump.empty()) good &= SaveScreenDump(options.dump);
     }
     Close();
-    return good ? 0 : 1;
+    if (!failure.empty() && !options.offscreen) Surface::ShowMessage(failure);
+    return good && failure.empty() ? 0 : 1;
 }
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 
 namespace Platform
 {
@@ -12,7 +13,8 @@ public:
     // main does: 0, or 1 with a reason in the log.
     static int Main(const Options& options, void (*start)());
 
-    static void Quit(); // after this frame
+    static void Quit();                // after this frame
+    static void Fail(std::string why); // the same, with a message box for the player and 1 for whoever started the program
     static bool Quitting();
 
     // One frame when it is due, as many a second as `Clock::TargetFrameRate` says.

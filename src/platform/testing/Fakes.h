@@ -101,6 +101,7 @@ struct RecordedFiles final : FileStore
     {
         Say("write:" + path);
         if (!full) files[path] = bytes;
+        else errno = ENOSPC;
         return !full;
     }
     std::map<std::string, std::string> files;

@@ -1,5 +1,6 @@
 #include "text/Fonts.h"
 #include "assets/OwnFile.h"
+#include "log/Log.h"
 #include <algorithm>
 #include <fmt/format.h>
 #include <ft2build.h>
@@ -23,7 +24,7 @@ File files[] = {{"fonts/NotoSans-Regular.ttf"},    {"fonts/NotoSans-Bold.ttf"}, 
                 {"fonts/Vollkorn-Bold.ttf"},       {"fonts/Vollkorn-BoldItalic.ttf"},    {"fonts/NotoKufiArabic-Bold.ttf"}};
 enum : uint8_t { Sans, SansBold, SansItalic, SansBoldItalic, Arabic, ArabicBold, Title, TitleItalic, Kufi };
 
-void Open(File& file)
+bool Open(File& file)
 {
     static FT_Library library = [] {
         FT_Library made = nullptr;
@@ -32,8 +33,7 @@ void Open(File& file)
     }();
     file.bytes = LoadOwnFile(file.address);
     const std::string_view bytes = file.bytes ? std::string_view(*file.bytes) : std::string_view();
-    if (FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(bytes.data()), FT_Long(bytes.size()), 0, &file.font.face) != 0)
-        throw std::runtime_error(fmt::format("Fonts - Can't open {}", file.address)); // no text can be shown at all
+    if (FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(bytes.data()), FT_Long(bytes.size()), 0, &file.font.face) != 0) return false;
 
     hb_blob_t* blob = hb_blob_create(bytes.data(), unsigned(bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
     hb_face_t* face = hb_face_create(blob, 0);
@@ -43,6 +43,22 @@ void Open(File& file)
     file.font.unit = 1.0f / float(file.font.face->units_per_EM);
     file.font.ascent = float(file.font.face->ascender) * file.font.unit;
     file.font.descent = float(-file.font.face->descender) * file.font.unit;
+    return true;
+}
+
+// For one that is missing or damaged: another of its family, else any.
+void TakeAnother(File& file)
+{
+    Log::Write(LogLevel::Error, fmt::format("Fonts - Can't open {}", file.address));
+    const std::string_view address = file.address, family = address.substr(0, address.find('-'));
+    for (const bool related : {true, false})
+        for (File& other : files)
+            if (&other != &file && std::string_view(other.address).starts_with(family) == related && (other.font.face || Open(other)))
+            {
+                file.font = other.font;
+                return;
+            }
+    throw std::runtime_error("Fonts - There is none"); // no text can be shown at all
 }
 
 std::span<const uint8_t> Family(Typeface face, bool bold, bool italic)
@@ -58,7 +74,7 @@ std::span<const uint8_t> Family(Typeface face, bool bold, bool italic)
 const Font& Fonts::Get(uint8_t font)
 {
     File& file = files[font];
-    if (!file.font.face) Open(file);
+    if (!file.font.face && !Open(file)) TakeAnother(file);
     return file.font;
 }
 

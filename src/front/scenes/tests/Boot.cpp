@@ -25,6 +25,7 @@ struct Boot : SceneTest
     {
         RegisterGameComponents();
         Assets::Init();
+        AssetUpdates::FirstScene = "GamePlay/Scenes/PreIntro.scene";
         WaitFor(Scenes::Load("GamePlay/Scenes/PreIntro.scene", SceneMode::Single));
         FramesUntil([&] { return !http.waiting.empty(); });
         http.Answer("{}"); // the game server has no settings for us

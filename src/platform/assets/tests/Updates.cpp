@@ -2,6 +2,8 @@
 #include "testing/FakeWeb.h"
 #include "testing/Fakes.h"
 #include "testing/TestCatalogue.h"
+#include <fcntl.h>
+#include <sys/file.h>
 
 using namespace Platform;
 using namespace Platform::Testing;
@@ -13,6 +15,7 @@ struct AssetUpdatesTest : SceneTest
     AssetUpdatesTest()
     {
         AssetUpdates::Server = "https://assets.test/v1";
+        AssetUpdates::FirstScene = "old";
         program.Add("old", "word", "old");
         program.Add("changed", "word", "before");
         program.Use();
@@ -20,7 +23,7 @@ struct AssetUpdatesTest : SceneTest
         server.Add("changed", "word", "afterwards", {"new"});
         server.Add("new", "word", "new!");
     }
-    ~AssetUpdatesTest() override { AssetUpdates::Server = ""; }
+    ~AssetUpdatesTest() override { AssetUpdates::Server = AssetUpdates::FirstScene = ""; }
     void Update()
     {
         const auto update = AssetUpdates::Update({"manifest.txt"});
@@ -28,6 +31,27 @@ struct AssetUpdatesTest : SceneTest
         EXPECT_TRUE(update->Done() && !update->Failed());
         Seen();
     }
+    static uint64_t SizeOf(const char* what)
+    {
+        const auto size = AssetUpdates::DownloadSize(what);
+        size->Wait();
+        return size->Size();
+    }
+    void Fetch(const char* what, const std::vector<std::string>& answers) // in the order of the manifest
+    {
+        const auto download = AssetUpdates::Download(what);
+        Frames(1);
+        for (const std::string& answer : answers) http.Answer(answer);
+        download->Wait();
+        EXPECT_FALSE(download->Failed());
+        Seen();
+    }
+    void StartAgain()
+    {
+        program.made = std::make_unique<TestFiles>(*program.source);
+        program.Use();
+    }
+    int FetchedFiles() const { return int(std::distance(std::filesystem::directory_iterator(folder / "caches/assets"), {})); }
     static std::string Content(const char* address)
     {
         const auto text = Assets::LoadNow<std::string>(address);
@@ -46,12 +70,12 @@ TEST_F(AssetUpdatesTest, FetchWhatIsNewAndKeepIt)
     EXPECT_FALSE(check->Done());
     http.Answer(server.Files()["manifest.txt"]);
     EXPECT_EQ(Seen(), "GET:https://assets.test/v1/manifest.txt completed manifest.txt");
-    EXPECT_EQ(AssetUpdates::DownloadSize("default")->Size(), 0u) << "nothing is new before the update";
+    EXPECT_EQ(SizeOf("default"), 0u) << "nothing is new before the update";
     Update();
 
-    EXPECT_TRUE(Assets::Exists("new"));
-    EXPECT_EQ(AssetUpdates::DownloadSize("default")->Size(), 14u);
-    EXPECT_EQ(AssetUpdates::DownloadSize("new")->Size(), 4u);
+    EXPECT_FALSE(Assets::Exists("new")) << "it is only coming";
+    EXPECT_EQ(SizeOf("default"), 14u);
+    EXPECT_EQ(SizeOf("new"), 4u);
     EXPECT_EQ(Content("old"), "old") << "the program's own";
     const auto download = AssetUpdates::Download("changed");
     Frames(1);
@@ -61,12 +85,87 @@ TEST_F(AssetUpdatesTest, FetchWhatIsNewAndKeepIt)
     http.waiting.pop_front();
     download->Wait(); // without a frame
     EXPECT_EQ(download->Percent(), 1);
+    EXPECT_EQ(Content("changed") + Content("new"), "beforenone") << "who runs may still need the old ones";
+    AssetUpdates::Switch();
     EXPECT_EQ(Content("changed") + Content("new"), "afterwardsnew!");
 
-    program.made = std::make_unique<TestFiles>(*program.source);
-    program.Use();
-    EXPECT_EQ(Content("changed"), "afterwards") << "also after the next start";
-    EXPECT_EQ(AssetUpdates::DownloadSize("default")->Size(), 0u);
+    StartAgain();
+    EXPECT_EQ(Content("changed"), "before") << "the program starts with its own";
+    EXPECT_EQ(SizeOf("default"), 0u);
+    AssetUpdates::Switch();
+    EXPECT_EQ(Content("changed"), "afterwards");
+}
+
+TEST_F(AssetUpdatesTest, DamagedFilesAreFetchedAgainAndOutdatedOnesGo)
+{
+    Update();
+    Fetch("default", {"afterwards", "new!"});
+    AssetUpdates::Switch();
+    for (const char* damage : {"", "new?"})
+    {
+        StartAgain();
+        Files::Write(folder / "caches/assets/" + Hex(Sha256(BytesOf("new!"))), damage);
+        EXPECT_EQ(SizeOf("default"), 4u);
+        Fetch("default", {"new!"});
+        AssetUpdates::Switch();
+        EXPECT_EQ(Content("new"), "new!");
+    }
+
+    StartAgain(); // the server has the program's files again, and something else
+    TestCatalogue third;
+    third.Add("old", "word", "old");
+    third.Add("other", "word", "other");
+    std::swap(server.manifest, third.manifest);
+    std::swap(server.made, third.made);
+    Update();
+    EXPECT_EQ(SizeOf("default"), 5u);
+    EXPECT_EQ(FetchedFiles(), 4) << "two manifests and the files of the first, which still counts";
+    Fetch("default", {"other"});
+    AssetUpdates::Switch();
+    EXPECT_EQ(Content("other") + Content("new"), "othernone");
+    StartAgain();
+    const int other = open((folder / "caches/assets").c_str(), O_RDONLY); // another client, which may use them
+    ASSERT_EQ(flock(other, LOCK_SH), 0);
+    SizeOf("default");
+    EXPECT_EQ(FetchedFiles(), 4);
+    close(other);
+    SizeOf("default");
+    EXPECT_EQ(FetchedFiles(), 2) << "the manifest and its file";
+}
+
+TEST_F(AssetUpdatesTest, StoppedOnesLeaveTheProgramAsItWas)
+{
+    for (const std::string& wrong : {std::string(), std::string("changed\tword"), program.manifest.substr(program.manifest.find('\n') + 1)})
+    {
+        const auto update = AssetUpdates::Update({"manifest.txt"});
+        http.Answer(wrong);
+        EXPECT_TRUE(update->Failed()) << "without the first scene: " << wrong;
+    }
+    Update(); // and killed before a file has come
+    StartAgain();
+    EXPECT_EQ(Content("changed"), "before");
+    EXPECT_EQ(SizeOf("default"), 14u) << "the same question";
+    const auto check = AssetUpdates::Check();
+    http.Answer(server.Files()["manifest.txt"]);
+    EXPECT_TRUE(check->Names().empty()) << "it is coming already";
+
+    for (const auto& file : std::filesystem::directory_iterator(folder / "caches/assets")) Files::Write(file.path(), ""); // the machine lost its current
+    StartAgain();
+    EXPECT_EQ(SizeOf("default"), 0u);
+    AssetUpdates::Switch();
+    EXPECT_EQ(Content("changed"), "before");
+}
+
+TEST_F(AssetUpdatesTest, SayThatTheDiskIsFull)
+{
+    const auto update = AssetUpdates::Update({"manifest.txt"});
+    RecordedFiles disk;
+    disk.full = true;
+    http.Answer(server.Files()["manifest.txt"]);
+    ASSERT_EQ(update->Failures().size(), 3u);
+    EXPECT_TRUE(update->Failures()[2].isDisk);
+    EXPECT_EQ(update->Failures()[2].text, "No space left on device");
+    EXPECT_EQ(Content("changed"), "before");
 }
 
 TEST_F(AssetUpdatesTest, SayWhyTheyFail)
@@ -89,5 +188,5 @@ TEST_F(AssetUpdatesTest, SayWhyTheyFail)
     const auto broken = AssetUpdates::Update({"manifest.txt"});
     http.Answer("new\tword\t../../new\t1\tx\t\n");
     EXPECT_TRUE(broken->Failed());
-    EXPECT_TRUE(Assets::Exists("new")) << "the one before stays";
+    EXPECT_EQ(SizeOf("new"), 4u) << "the one before stays";
 }
