@@ -17,11 +17,37 @@ bool KeepImage(tinygltf::Image* image, int, std::string*, std::string*, int, int
     return true;
 }
 
+constexpr int Deepest = 100; // levels of parts, and of brackets in the text, which the library follows down
+
+std::string_view JsonOf(std::string_view file)
+{
+    uint32_t length = 0;
+    if (!file.starts_with("glTF") || file.size() < 20) return file;
+    std::memcpy(&length, &file[12], sizeof length);
+    return file.substr(20, length);
+}
+
+bool IsTooDeep(std::string_view json)
+{
+    int level = 0;
+    bool inText = false;
+    for (size_t i = 0; i < json.size() && level <= Deepest; ++i)
+    {
+        const char c = json[i];
+        if (c == '"') inText = !inText;
+        else if (inText) i += c == '\\';
+        else if (c == '{' || c == '[') ++level;
+        else if (c == '}' || c == ']') --level;
+    }
+    return level > Deepest;
+}
+
 class Reader
 {
 public:
     explicit Reader(const std::string& bytes)
     {
+        if (IsTooDeep(JsonOf(bytes))) throw std::runtime_error("its text has too many levels");
         tinygltf::TinyGLTF library;
         library.SetImageLoader(&KeepImage, nullptr);
         std::string error, warning;
@@ -42,7 +68,7 @@ public:
 private:
     void AddPart(int at, int above, int level = 0)
     {
-        if (level > 100) throw std::runtime_error("its parts hang too deep below each other");
+        if (level > Deepest) throw std::runtime_error("its parts hang too deep below each other");
         const tinygltf::Node& node = _file.nodes.at(size_t(at));
         if (_model->parts.size() == _file.nodes.size()) throw std::runtime_error("its nodes go round in a circle");
         Model::Part part{.name = node.name.empty() ? "Part" : node.name, .above = above};

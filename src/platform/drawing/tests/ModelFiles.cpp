@@ -85,6 +85,8 @@ TEST(ModelFiles, BrokenOnesAreRefused)
     std::string deep = R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[)";
     for (int i = 1; i < 100'000; ++i) deep += fmt::format(R"({{"children":[{}]}},)", i);
     EXPECT_ANY_THROW(Read(deep + "{}]}")) << "a chain that no stack could hold";
+    const std::string nested = std::string(100'000, '[') + std::string(100'000, ']');
+    EXPECT_ANY_THROW(Read(R"({"asset":{"version":"2.0","copyright":"\"["},"extras":)" + nested + "}"));
 }
 
 struct Backdrops : SceneTest
