@@ -3,6 +3,7 @@
 #include "core/EnumHelper.h"
 #include "drawing/Surface.h"
 #include "drawing/World.h"
+#include "machine/Device.h"
 #include "machine/Preferences.h"
 #include "runtime/Clock.h"
 
@@ -77,6 +78,7 @@ GameSetting::GameSetting()
     each([](const SettingDefinition& one, auto value) {
         if (one.Apply) one.Apply(value);
     });
+    Device::MayVibrate = [] { return Get<bool>(EnumSetting::Game_Vibration); };
 }
 
 template<class T> const T& GameSetting::Check(EnumSetting setting)

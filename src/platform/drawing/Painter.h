@@ -58,7 +58,7 @@ public:
     void PushClip(Rect area); // inside the one before
     void PopClip();
 
-    void Frame(const FrameStyle& style, Rect area);
+    void Frame(const FrameStyle& style, Rect area, float strength = 1);
     void Image(const Picture& picture, Rect area, Colour tint = {}, Fill fill = {});
     void Icon(const Picture& shape, Rect area, Tint tint, bool flat = false, bool mirrored = false); // its alpha; flat: without the dark copy below
     void Text(const TextLayout& text, glm::vec2 topLeft, Colour colour = {});                        // for the characters without a colour of their own

@@ -13,9 +13,9 @@ int16_t Eighths(float pixels) { return int16_t(std::lround(std::clamp(pixels, -4
 uint8_t Byte(float value) { return uint8_t(std::lround(std::clamp(value, 0.0f, 255.0f))); }
 }
 
-void Painter::Frame(const FrameStyle& style, Rect area)
+void Painter::Frame(const FrameStyle& style, Rect area, float strength)
 {
-    const float alpha = std::exchange(_alpha, _alpha * style.alpha);
+    const float alpha = std::exchange(_alpha, _alpha * style.alpha * strength);
     for (const FrameLayer& layer : style.layers) Layer(layer, area);
     _alpha = alpha;
 }

@@ -18,23 +18,26 @@ struct PaintPass final : CanvasPass
     void See(Graphic& graphic, const GroupState& state) override
     {
         if (state.alpha <= 0) return;
-        SetPlace(*graphic.Host(), state.alpha * graphic.Alpha(), state.drop);
+        SetPlace(*graphic.Host(), state.alpha * graphic.Alpha(), state);
         painter.SetGround(state.ground);
         painter.SetMirrored(graphic.Place().IsMirrored());
         Guard(graphic.Type().name(), [&] { graphic.Draw(painter); });
     }
     bool BeginClip(Rectangle& place) override
     {
-        SetPlace(*place.Host(), 1, 0);
+        SetPlace(*place.Host(), 1, {});
         painter.PushClip(place.Local());
         return true;
     }
     void EndClip() override { painter.PopClip(); }
 
-    void SetPlace(const Object& object, float alpha, float drop)
+    void SetPlace(const Object& object, float alpha, const GroupState& state)
     {
-        glm::mat4 place = toScreen ? *toScreen * object.World() : object.World();
-        if (drop != 0) place[3] -= place[1] * drop;
+        glm::mat4 place = object.World();
+        if (state.scale != 1)
+            for (int i = 0; i < 4; ++i) place[i] = glm::vec4(glm::vec3(place[i]) * state.scale + (i == 3 ? state.shift : glm::vec3(0)), place[i].w);
+        if (toScreen) place = *toScreen * place;
+        if (state.drop != 0) place[3] -= place[1] * state.drop;
         painter.SetPlace(place, alpha);
     }
 

@@ -6,6 +6,7 @@
 #include "machine/Random.h"
 #include "text/Crypto.h"
 #include "ui/Canvas.h"
+#include <SDL.h>
 #include <cstdlib>
 #include <filesystem>
 #include <fmt/format.h>
@@ -41,6 +42,13 @@ std::string Device::Version() { return CORVANE_VERSION; }
 glm::ivec2 Device::ScreenSize() { return Canvas::Screen(); }
 
 void DeviceSource::Quit() { Application::Quit(); }
+
+void DeviceSource::Vibrate()
+{
+    static SDL_Haptic* const motor = Device::Kind() == DeviceKind::Handheld && SDL_InitSubSystem(SDL_INIT_HAPTIC) == 0 ? SDL_HapticOpen(0) : nullptr;
+    static const bool works = motor && SDL_HapticRumbleInit(motor) == 0;
+    if (works) SDL_HapticRumblePlay(motor, 0.4f, 15);
+}
 
 // The servers know no desktop, so this one is called what they expect unless the player's settings say otherwise.
 std::string DeviceSource::Platform() { return Preferences::Get("PlatformName", "Android"); }

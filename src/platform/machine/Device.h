@@ -24,6 +24,7 @@ struct DeviceSource
     virtual float BatteryLevel();
     virtual BatteryState Battery();
     virtual void Quit();
+    virtual void Vibrate();
 };
 
 class Device
@@ -43,6 +44,12 @@ public:
     static float BatteryLevel() { return _source->BatteryLevel(); }                      // 0 to 1, -1 unknown
     static BatteryState Battery() { return _source->Battery(); }
     static void Quit() { _source->Quit(); } // ends the game after this frame
+
+    static inline bool (*MayVibrate)() = [] { return true; }; // the player's setting
+    static void Vibrate()                                     // shortly, as an answer to a finger; only phones can
+    {
+        if (MayVibrate()) _source->Vibrate();
+    }
 
     static glm::ivec2 ScreenSize(); // pixels
     static inline float Dpi = 0;    // as the window says, 0 unknown

@@ -124,6 +124,7 @@ struct FakeDevice final : DeviceSource
     float BatteryLevel() override { return batteryLevel; }
     BatteryState Battery() override { return battery; }
     void Quit() override { Say("quit"); }
+    void Vibrate() override { Say("buzz"); }
 
     std::string platform = "Android";
     std::optional<std::string> language = "English", uniqueId = "0123456789abcdef", model = "Phone 1", name = "My phone", system = "Android 14",

@@ -1,12 +1,14 @@
 #include "ui/Button.h"
+#include "machine/Device.h"
 #include "sound/SoundSource.h"
 
 namespace Platform
 {
 void Button::PointerDown(const PointerEvent&)
 {
-    _pressed = true;
-    if (TakesInput()) PlayTouch("press");
+    if (!TakesInput()) return;
+    PlayTouch("press");
+    Device::Vibrate();
 }
 
 void Button::Click()

@@ -12,9 +12,7 @@ public:
     void Click();          // as if pressed; does nothing when it takes no input
 
     void PointerDown(const PointerEvent&) override;
-    void PointerUp(const PointerEvent&) override { _pressed = false; }
     void PointerClick(const PointerEvent&) override { Click(); }
-    void Deactivated() override { _pressed = false; }
     static void Fields(auto& self, auto&& field)
     {
         Widget::Fields(self, field);
@@ -23,9 +21,6 @@ public:
     static void Operations(auto&& operation) { operation("Click", &Button::Click); }
 
 protected:
-    std::string_view State() const override { return _pressed ? "pressed" : ""; }
-
-private:
-    bool _pressed = false;
+    std::string_view State() const override { return IsHeld() ? "pressed" : ""; }
 };
 }

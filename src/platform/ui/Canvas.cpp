@@ -46,6 +46,11 @@ struct Walk
         state.drop += frame.labelDrop;
     }
 
+    static void Shrink(const Graphic& graphic, GroupState& state)
+    {
+        if (const float by = graphic.Shrink(); by != 1) state.Shrink(by, graphic.Host()->PointToWorld(glm::vec3(graphic.Area().Centre(), 0)));
+    }
+
     void Down(const Object& object, GroupState state)
     {
         Rectangle* place = nullptr;
@@ -56,6 +61,7 @@ struct Walk
             if (c->Mark() & RectangleMark) place = static_cast<Rectangle*>(c.get());
             else if (c->Mark() & GroupMark && c->Enabled()) state.Apply(static_cast<const Group&>(*c));
             else if (c->Mark() & ClipMark && c->IsActive()) clips = true;
+            else if (c->Mark() & GraphicMark && c->IsActive()) Shrink(static_cast<const Graphic&>(*c), state);
             else if (c->Mark() & CanvasMark && c.get() != &top)
                 if (!c->Enabled() || static_cast<const Canvas&>(*c).OverrideOrder) return;
         }

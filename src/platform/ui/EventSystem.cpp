@@ -46,6 +46,12 @@ bool EventSystem::IsOver(int id) const
     return std::ranges::any_of(_fingers, [&](const Finger& f) { return f.id == id && f.target; });
 }
 
+bool EventSystem::Holds(const Object& object) const
+{
+    return std::ranges::any_of(
+        _fingers, [&](const Finger& f) { return !f.ended && f.click.Get() == &object && std::ranges::find(f.entered, f.click) != f.entered.end(); });
+}
+
 PointerEvent EventSystem::EventOf(const Finger& finger, const Touch& touch)
 { return {finger.id, touch.current, touch.start, touch.current - finger.told, finger.pressed, finger.target}; }
 

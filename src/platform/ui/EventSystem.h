@@ -24,6 +24,7 @@ public:
     static bool Reaches(const Object& object);        // would a press on its middle be for it?
     bool BeganOver(int finger) const;                 // did it come down on a screen?
     bool IsOver(int finger) const;                    // is it over one now?
+    bool Holds(const Object& object) const;           // would a finger click it if it came up now?
 
     // Who gets typed text and keys, if anybody. A press elsewhere takes it away.
     Ref<TypingHandler> Focus() const { return _focus; }

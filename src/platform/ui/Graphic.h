@@ -21,6 +21,7 @@ public:
     virtual void Draw(Painter& painter) = 0;                     // in the units of its rectangle
     virtual bool KeepsSize() const { return false; }             // layouts leave it as large as it is, unless it has a FitContent
     virtual const FrameStyle* Ground() const { return nullptr; } // the frame it makes for what stands on it
+    virtual float Shrink() const { return 1; }                   // its object is seen that much smaller; fingers find it in its full size
 
     Colour CurrentColour() const; // with its alpha; until one is set, what the theme says
     void SetColour(Colour colour);

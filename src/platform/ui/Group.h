@@ -30,7 +30,9 @@ struct GroupState
     float alpha = 1;
     bool interactable = true, blocksPointer = true;
     const struct FrameStyle* ground = nullptr;
-    float drop = 0; // it stands this much lower, on a pressed button
+    float drop = 0;  // it stands this much lower, on a pressed button
+    float scale = 1; // in the world, as is the shift
+    glm::vec3 shift{0};
 
     void Apply(const Group& group) // going down
     {
@@ -38,6 +40,11 @@ struct GroupState
         alpha *= group.Alpha;
         interactable &= group.Interactable;
         blocksPointer &= group.BlocksPointer;
+    }
+    void Shrink(float by, glm::vec3 about)
+    {
+        shift += about * (scale * (1 - by));
+        scale *= by;
     }
     static GroupState Of(const Object& object);
     static bool TakesInput(const Object& object) { return Of(object).interactable; }

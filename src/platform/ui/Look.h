@@ -1,4 +1,5 @@
 #pragma once
+#include "drawing/Painter.h"
 #include "drawing/Theme.h"
 #include <string>
 
@@ -16,9 +17,16 @@ public:
     }
     const FrameStyle* Last() const { return _frame; }
 
+    void Draw(Painter& painter, Rect area); // the last one; a change blends in while it shows
+    float Shrink() const;                   // of all that belongs to it: a pressed one is a little smaller
+
 private:
     void Find(const std::string& style, std::string_view state);
+    void Step();
     std::string _style, _state;
-    const FrameStyle* _frame = nullptr;
+    const FrameStyle *_frame = nullptr, *_shown = nullptr, *_before = nullptr;
+    float _share = 1, _depth = 0; // of what is shown, over what was before; how far it is pressed
+    uint32_t _drawn = 0;          // the last frame in which it was
+    bool _isPressed = false;
 };
 }

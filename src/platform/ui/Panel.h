@@ -1,4 +1,5 @@
 #pragma once
+#include "ui/EventSystem.h"
 #include "ui/Graphic.h"
 #include "ui/Look.h"
 
@@ -11,7 +12,13 @@ public:
     std::string Style = "card", State;
     bool KeepsSize() const override { return true; }
     const FrameStyle* Ground() const override { return _look.Last(); }
-    void Draw(Painter& painter) override { painter.Frame(_look.Of(Style, State), Area()); }
+    float Shrink() const override { return _look.Shrink(); }
+    void Draw(Painter& painter) override
+    {
+        const bool isHeld = EventSystem::Current()->Holds(*Host()); // as a row of a list
+        _look.Of(Style, !isHeld ? State : State.empty() ? "pressed" : State + ".pressed");
+        _look.Draw(painter, Area());
+    }
     static void Fields(auto& self, auto&& field)
     {
         Graphic::Fields(self, field);

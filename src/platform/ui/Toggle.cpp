@@ -1,4 +1,5 @@
 #include "ui/Toggle.h"
+#include "machine/Device.h"
 #include "sound/SoundSource.h"
 #include "ui/Signs.h"
 #include <algorithm>
@@ -36,6 +37,7 @@ void Toggle::PointerClick(const PointerEvent&)
 {
     if (!TakesInput() || (_on && _group && !_group->AllowAllOff)) return;
     PlayTouch("choose");
+    Device::Vibrate();
     Set(!_on);
 }
 

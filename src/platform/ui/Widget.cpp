@@ -1,4 +1,5 @@
 #include "ui/Widget.h"
+#include "ui/EventSystem.h"
 
 namespace Platform
 {
@@ -6,6 +7,14 @@ const FrameStyle& Widget::Frame()
 {
     const std::string_view state = State();
     if (TakesInput()) return _look.Of(Style, state);
-    return _look.Of(Style, state == "chosen" ? "chosen.disabled" : "disabled");
+    return _look.Of(Style, state.starts_with("chosen") ? "chosen.disabled" : "disabled");
+}
+
+bool Widget::IsHeld() const { return EventSystem::Current()->Holds(*Host()); }
+
+void Widget::Draw(Painter& painter)
+{
+    Frame();
+    _look.Draw(painter, Area());
 }
 }

@@ -16,7 +16,8 @@ public:
 
     bool KeepsSize() const override { return true; }
     const FrameStyle* Ground() const override { return _look.Last(); }
-    void Draw(Painter& painter) override { painter.Frame(Frame(), Area()); }
+    float Shrink() const override { return _look.Shrink(); }
+    void Draw(Painter& painter) override;
     static void Fields(auto& self, auto&& field)
     {
         Graphic::Fields(self, field);
@@ -28,6 +29,7 @@ protected:
     explicit Widget(const char* style) : Style(style) {}
     virtual std::string_view State() const = 0; // while it takes input
     const FrameStyle& Frame();
+    bool IsHeld() const; // by a finger that hasn't slid off
 
 private:
     Look _look;

@@ -1,5 +1,7 @@
 #include "ui/Widgets.h"
 #include "assets/Template.h"
+#include "drawing/ScreenPass.h"
+#include "testing/Fakes.h"
 #include "testing/Fingers.h"
 #include "testing/TestCatalogue.h"
 #include "ui/BackButton.h"
@@ -31,6 +33,7 @@ struct Widgets : SceneTest
     }
     Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();
     Finger finger;
+    static inline Painter painter;
 };
 
 TEST_F(Widgets, TogglesOfAGroupTakeTurns)
@@ -63,6 +66,42 @@ TEST_F(Widgets, TogglesOfAGroupTakeTurns)
     top->Add<Group>()->Interactable = false;
     Tap(toggles[0]->Host());
     EXPECT_EQ(Seen(), "");
+}
+
+TEST_F(Widgets, AFingerIsSeenAndFeltWhileItIsOn)
+{
+    struct Scales final : CanvasPass
+    {
+        void See(Graphic&, const GroupState& state) override { scale = state.scale; }
+        float scale = 1;
+    };
+    const auto scale = [] {
+        Frames(1);
+        painter.Begin(Canvas::Screen());
+        PaintScreens(painter);
+        Scales last;
+        Canvas::Visit(last);
+        return last.scale;
+    };
+    const FakeDevice phone;
+    const auto row = Make<Toggle>("bottom left 0 0 400x100");
+    row->Style = "row";
+    scale();
+    finger.Down({399, 50}); // at its very edge, where the smaller picture no longer is
+    scale();
+    EXPECT_FLOAT_EQ(scale(), 0.97f);
+    finger.Move({401, 50});
+    scale();
+    EXPECT_EQ(scale(), 1);
+    finger.Move({399, 50});
+    EXPECT_EQ(Seen(), "");
+    finger.Up();
+    EXPECT_TRUE(row->On());
+    EXPECT_EQ(Seen(), "buzz");
+    Device::MayVibrate = [] { return false; };
+    Tap(row->Host());
+    EXPECT_EQ(Seen(), "");
+    Device::MayVibrate = [] { return true; };
 }
 
 TEST_F(Widgets, SlidersClamp)
