@@ -4,7 +4,7 @@
 
 namespace Platform::Detail
 {
-std::atomic<int32_t> LifeTable[LifeMask + 1];
+int32_t LifeTable[LifeMask + 1];
 
 int32_t NewLife()
 {

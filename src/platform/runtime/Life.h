@@ -18,10 +18,10 @@ struct NullReference : std::runtime_error
 namespace Detail
 {
 inline constexpr uint32_t LifeMask = (1u << 20) - 1;
-extern std::atomic<int32_t> LifeTable[LifeMask + 1]; // elsewhere, or each source that looks here takes a quarter second longer
+extern int32_t LifeTable[LifeMask + 1]; // plain numbers: they are there before any source starts, and cost it nothing
 inline const bool NullIsDead = (LifeTable[0] = 1) != 0;
 
-inline std::atomic<int32_t>& LifeOf(int32_t id) { return LifeTable[uint32_t(id) & LifeMask]; }
+inline std::atomic_ref<int32_t> LifeOf(int32_t id) { return std::atomic_ref(LifeTable[uint32_t(id) & LifeMask]); }
 int32_t NewLife();
 [[noreturn]] void ThrowNull();
 
