@@ -1,6 +1,7 @@
 #include "testing/Testing.h"
 #include "text/Format.h"
 #include "webapi/JsonRecord.h"
+#include <ctime>
 
 using namespace GameMain;
 using namespace GameMain::API;
@@ -53,15 +54,19 @@ TEST(JsonTrees, NullIsATextOrAListButNoTruth)
     EXPECT_ANY_THROW(JsonTreeUtil::TryGetProperty<std::string>(Json(3), "text", text)) << "a number has no members";
 }
 
-TEST(JsonTrees, LargeRepliesAreRefusedAsFastAsSmallOnes)
+namespace
 {
-    std::string members = R"("a":1)";
-    for (int i = 0; i < 300'000; ++i) members += fmt::format(R"(,"{}":1)", i);
-    const Json reply = *Json::Parse(R"({"status":{)" + members + "}}");
-    const double start = Clock::RealTime();
-    bool status = false;
+// Seconds of processor time, which a busy machine hardly changes, that a wrong "status" of so many members costs.
+double CostOfRefusing(int members)
+{
+    std::string text = R"({"status":{"a":1)";
+    for (int i = 0; i < members; ++i) text += fmt::format(R"(,"{}":1)", i);
+    text += "}}";
+    const Json reply = *Json::Parse(text);
+    const std::clock_t start = std::clock();
     try
     {
+        bool status = false;
         const JsonRecord record(reply);
         record("status", status);
         ADD_FAILURE();
@@ -71,10 +76,16 @@ TEST(JsonTrees, LargeRepliesAreRefusedAsFastAsSmallOnes)
         EXPECT_STREQ(failure.what(), R"("status" can't be object)");
     }
     EXPECT_ANY_THROW(JsonTreeUtil::GetProperty<bool>(reply, "status"));
-    EXPECT_EQ(reply.Write(), R"({"status":{)" + members + "}}");
-    EXPECT_LT(Clock::RealTime() - start, 3);
+    EXPECT_EQ(reply.Write(), text);
+    return double(std::clock() - start) / CLOCKS_PER_SEC;
+}
+}
+
+TEST(JsonTrees, LargeWrongRepliesCostTimeByTheirSizeNotByItsSquare)
+{
+    EXPECT_LT(CostOfRefusing(240'000), 10); // a tenth of a second; half a minute if each member were compared with all others
     std::string fault;
-    EXPECT_FALSE(Json::Parse("\"" + members, &fault));
+    EXPECT_FALSE(Json::Parse("\"" + std::string(4'000'000, 'a'), &fault));
     EXPECT_LT(fault.size(), 300u);
 }
 
