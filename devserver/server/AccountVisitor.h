@@ -8,7 +8,7 @@ namespace DevServer
 class AccountVisitor final : public Visitor
 {
 public:
-    AccountVisitor(std::shared_ptr<TcpSocket> socket, World& world) : Visitor("Account server", std::move(socket)), _world(world) {}
+    AccountVisitor(std::shared_ptr<TcpSocket> socket, World& world) : Visitor("Account server", std::move(socket), false), _world(world) {}
     void Welcome() override;
 
 private:

@@ -10,8 +10,11 @@ void GameVisitor::Welcome()
     ShakeHands([this] { Send(PacketGCPhase{PHASE_LOGIN}); });
 }
 
-GameVisitor::~GameVisitor()
+GameVisitor::~GameVisitor() { LeaveWorld(); }
+
+void GameVisitor::LeaveWorld()
 {
+    if (_account && _account->line == this) _account->line = nullptr;
     if (!std::erase(_world.players, this)) return;
     if (GameVisitor* partner = _exchange ? _exchange->partner : nullptr) partner->_exchange->partner = nullptr, partner->EndExchange();
     _world.RemoveFromParty(Id());
@@ -21,8 +24,19 @@ GameVisitor::~GameVisitor()
 
 void GameVisitor::Login(const PacketCGLogin2& request)
 {
-    _account = _world.Redeem(request.Username, request.LoginKey, request.SecurityKey);
-    if (!_account) return Send(PacketGCLoginFailure{.Status = "WRONGPWD", .Reason = ""});
+    Account* account = _world.Redeem(request.Username, request.LoginKey, request.SecurityKey);
+    if (!account) return Send(PacketGCLoginFailure{.Status = "WRONGPWD", .Reason = ""});
+    if (GameVisitor* older = account->line)
+    {
+        const bool plays = older->Playing() && !older->IsGone();
+        if (plays && older->_loginKey != request.LoginKey) return Send(PacketGCLoginFailure{.Status = "ALREADY", .Reason = ""});
+        older->LeaveWorld(); // the player has come from there
+        older->Cut();
+    }
+    _account = account;
+    _account->line = this;
+    _loginKey = request.LoginKey;
+    Refuse<PacketCGLogin2>();
     OpenCharacters();
     Send(PacketGCLoginKey{request.LoginKey}); // good for the next game server, too
     Send(PacketGCPhase{PHASE_SELECT});

@@ -16,7 +16,9 @@ uint32_t NumberIn(const Words& words, size_t place); // 0 for none
 class GameVisitor final : public Visitor
 {
 public:
-    GameVisitor(std::shared_ptr<TcpSocket> socket, World& world, uint16_t port) : Visitor("Game server", std::move(socket)), _world(world), _port(port) {}
+    GameVisitor(std::shared_ptr<TcpSocket> socket, World& world, uint16_t port) : Visitor("Game server", std::move(socket), false), _world(world), _port(port)
+    {
+    }
     ~GameVisitor() override;
     void Welcome() override;
     Account* WhoseAccount() const { return _account; } // none before the login
@@ -59,6 +61,12 @@ public:
 
 private:
     void Login(const PacketCGLogin2& request);
+    void LeaveWorld();
+
+    // Only who has been asked may agree. `who` is a PID, or a guild's number.
+    enum class Invitation { Party, Guild, Friendship };
+    void Invite(Invitation to, uint32_t who) { _invitations.emplace(to, who); }
+    bool TakeInvitation(Invitation to, uint32_t who) { return _invitations.erase({to, who}); }
 
     // ---- characters (GameVisitorCharacters.cpp)
     void OpenCharacters(); // once the player is known
@@ -82,6 +90,8 @@ private:
     void LayDown(const GameItemData& dropped);
     void PickUp(const PacketCGItemPickUp& request);
     void TellItem(ItemPos pos, bool isNew = false);
+    static EnumWindow BagFor(uint32_t vnum);
+    bool Stow(const GameItemData& item); // without a word; false: there is no room
     void ChangeBonuses(uint32_t vnum, int32_t factor);
     bool Wear(ItemPos pos);
     bool TakeOff(ItemPos pos);
@@ -134,6 +144,8 @@ private:
     // ---- friends and the party (GameVisitorParty.cpp)
     void OpenParty();
     void InviteToParty(const PacketCGPartyInvite& request);
+    void AnswerParty(const PacketCGPartyInviteAnswer& request);
+    bool MayAddToParty(const Person& guest); // if not, the player is told why
     void AddToParty(const Person& guest);
     void SendFriends();
     void TellFriends(EnumPacketMessengerSubHeader what);
@@ -157,9 +169,12 @@ private:
     void Exchange(const PacketCGExchange& request);
     void TellExchange(PacketGCExchange told); // both sides
     void StartExchange(uint32_t vid);
+    void ChangeOffer(const PacketGCExchange& told); // nobody has agreed to what is offered now
     void OfferItem(ItemPos pos, uint8_t place);
     void AcceptExchange();
-    std::vector<GameItemData> TakeOffer();
+    std::vector<GameItemData> OfferedItems() const;
+    std::string WhyNotExchange(const std::vector<GameItemData>& coming, uint32_t gold); // empty: it can be done
+    void PayOffer();
     void Receive(const std::vector<GameItemData>& items, uint32_t gold);
     void EndExchange();
 
@@ -172,6 +187,7 @@ private:
     // ---- offline shops (GameVisitorOfflineShops.cpp)
     void OpenOfflineShops();
     void AskOfflineShops(const PacketCGNewOfflineshop& request);
+    void RemoveShop(const OfflineShop& shop); // it is empty
     void ShowOwnShop(EnumOfflineShopSubHeader how);
     void ShowEarnings();
     bool OfferInOwnShop(ItemPos pos, OfflineshopPriceInfo price);
@@ -182,6 +198,9 @@ private:
     const uint16_t _port;
     Account* _account = nullptr;
     Character* _character = nullptr;
+
+    uint32_t _loginKey = 0;
+    std::set<std::pair<Invitation, uint32_t>> _invitations;
 
     const Npc* _shop = nullptr; // the open one
     uint32_t _seller = 0;       // or the VID of the player who keeps it
@@ -203,8 +222,13 @@ private:
     std::string _typed;
     struct Offers
     {
-        GameVisitor* partner;                  // none for a companion
-        std::map<uint8_t, ItemPos> items = {}; // by their places in the window
+        GameVisitor* partner; // none for a companion
+        struct Item
+        {
+            ItemPos pos;
+            GameItemData shown;
+        };
+        std::map<uint8_t, Item> items = {}; // by their places in the window
         uint32_t gold = 0;
         bool isAccepted = false;
         GameItemData gift = {}; // of a companion

@@ -1,4 +1,5 @@
 #include "net/packets/GCCommunity.h"
+#include "net/packets/GCPlayer.h"
 #include "runtime/Clock.h"
 #include "server/GameVisitor.h"
 
@@ -64,6 +65,7 @@ void GameVisitor::Select(const PacketCGPlayerSelect& request)
 {
     if (request.Slot >= _account->characters.size() || !_account->characters[request.Slot].info.Id) return Cut();
     _character = &_account->characters[request.Slot];
+    Refuse<PacketCGEmpire, PacketCGPlayerCreate, PacketCGDestroyCharacter, PacketCGPlayerSelect>();
     On(&GameVisitor::EnterGame);
     Send(PacketGCPhase{PHASE_LOADING});
     const SimplePlayerInformation& info = _character->info;
@@ -73,10 +75,12 @@ void GameVisitor::Select(const PacketCGPlayerSelect& request)
 
 void GameVisitor::EnterGame(const PacketCGEnterGame&)
 {
+    Refuse<PacketCGEnterGame>();
     On(&GameVisitor::Talk);
     On(&GameVisitor::Whisper);
     _world.players.push_back(this);
     Send(PacketGCPhase{PHASE_GAME});
+    Send(PacketGCTime{int32_t(Clock::UnixSeconds())});
     OpenItems();
     OpenWorld();
     OpenTrade();

@@ -7,6 +7,9 @@ namespace
 {
 constexpr uint8_t Places = 12;
 
+bool IsSame(const GameItemData& a, const GameItemData& b)
+{ return std::tie(a.Vnum, a.Count, a.Sockets, a.Attr) == std::tie(b.Vnum, b.Count, b.Sockets, b.Attr); }
+
 PacketGCExchange Shown(uint8_t place, const GameItemData& item)
 { return {EXCHANGE_SUBHEADER_GC_ITEM_ADD, false, item.Vnum, ItemPos(place), item.Count, item.Sockets, item.Attr}; }
 }
@@ -27,12 +30,12 @@ void GameVisitor::Exchange(const PacketCGExchange& request)
     {
     case EXCHANGE_SUBHEADER_CG_ITEM_ADD: return OfferItem(request._pos, request._arg2);
     case EXCHANGE_SUBHEADER_CG_ITEM_DEL:
-        if (_exchange->items.erase(uint8_t(request._arg1))) TellExchange({EXCHANGE_SUBHEADER_GC_ITEM_DEL, false, request._arg1});
+        if (_exchange->items.erase(uint8_t(request._arg1))) ChangeOffer({EXCHANGE_SUBHEADER_GC_ITEM_DEL, false, request._arg1});
         return;
     case EXCHANGE_SUBHEADER_CG_ELK_ADD:
         if (int64_t(request._arg1) > Point(POINT_GOLD)) return Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_LESS_ELK});
         _exchange->gold = request._arg1;
-        return TellExchange({EXCHANGE_SUBHEADER_GC_ELK_ADD, false, request._arg1});
+        return ChangeOffer({EXCHANGE_SUBHEADER_GC_ELK_ADD, false, request._arg1});
     case EXCHANGE_SUBHEADER_CG_ACCEPT: return AcceptExchange();
     default: return EndExchange();
     }
@@ -55,15 +58,27 @@ void GameVisitor::StartExchange(uint32_t vid)
     if (_exchange->gift.Vnum) Send(Shown(0, _exchange->gift));
 }
 
+void GameVisitor::ChangeOffer(const PacketGCExchange& told)
+{
+    TellExchange(told);
+    for (GameVisitor* side : {this, _exchange->partner})
+    {
+        if (!side) continue;
+        side->_exchange->isAccepted = false;
+        side->TellExchange({EXCHANGE_SUBHEADER_GC_ACCEPT, false, 0});
+    }
+}
+
 void GameVisitor::OfferItem(ItemPos pos, uint8_t place)
 {
+    pos = Plain(pos);
     const GameItemData* item = ItemAt(pos);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
-    const bool isOffered = std::ranges::any_of(_exchange->items, [&](const auto& offered) { return offered.second == pos; });
+    const bool isOffered = std::ranges::any_of(_exchange->items, [&](const auto& offered) { return offered.second.pos == pos; });
     if (!kind || isOffered || place >= Places || _exchange->items.contains(place)) return;
     if (kind->IsAntiFlag(ANTI_GIVE)) return Inform("You can't give this away.");
-    _exchange->items[place] = pos;
-    TellExchange(Shown(place, *item));
+    _exchange->items[place] = {pos, *item};
+    ChangeOffer(Shown(place, *item));
 }
 
 void GameVisitor::AcceptExchange()
@@ -74,21 +89,49 @@ void GameVisitor::AcceptExchange()
     if (!partner) Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ACCEPT, false, 1});
     else if (!partner->_exchange->isAccepted) return;
 
-    std::vector<GameItemData> given = TakeOffer(), got{_exchange->gift};
+    const std::vector<GameItemData> given = OfferedItems(), got = partner ? partner->OfferedItems() : std::vector{_exchange->gift};
     const uint32_t gold = _exchange->gold, gotGold = partner ? partner->_exchange->gold : 0;
-    if (partner) got = partner->TakeOffer();
-    Pay(gold);
-    if (partner) partner->Pay(gotGold), partner->Receive(given, gold);
-    Receive(got, gotGold);
+    std::string fault = WhyNotExchange(got, gotGold);
+    if (fault.empty() && partner) fault = partner->WhyNotExchange(given, gold);
+    if (fault.empty())
+    {
+        PayOffer();
+        if (partner) partner->PayOffer(), partner->Receive(given, gold);
+        Receive(got, gotGold);
+    }
+    else
+        for (GameVisitor* side : {this, partner})
+            if (side) side->Inform(fault);
     EndExchange();
 }
 
-std::vector<GameItemData> GameVisitor::TakeOffer()
+std::vector<GameItemData> GameVisitor::OfferedItems() const
 {
     std::vector<GameItemData> items;
-    for (const auto& [place, pos] : _exchange->items)
-        if (ItemAt(pos)) items.push_back(Take(pos)); // unless it has gone elsewhere in the meantime
+    for (const auto& [place, item] : _exchange->items) items.push_back(item.shown);
     return items;
+}
+
+std::string GameVisitor::WhyNotExchange(const std::vector<GameItemData>& coming, uint32_t gold)
+{
+    std::map<EnumWindow, ItemBox> bags{{INVENTORY, *BoxOf(INVENTORY)}, {DRAGON_SOUL_INVENTORY, *BoxOf(DRAGON_SOUL_INVENTORY)}};
+    for (const auto& [place, offered] : _exchange->items)
+    {
+        const GameItemData* item = ItemAt(offered.pos);
+        if (!item || !IsSame(*item, offered.shown)) return Name() + " no longer has what was offered.";
+        if (const auto bag = bags.find(offered.pos.WindowType); bag != bags.end()) bag->second.Items.erase(offered.pos.Cell);
+    }
+    const int64_t left = Point(POINT_GOLD) - int64_t(_exchange->gold);
+    if (left < 0) return Name() + " no longer has as much gold.";
+    if (left + gold > INT32_MAX) return Name() + " can't carry as much gold.";
+    const bool hasRoom = std::ranges::all_of(coming, [&](const GameItemData& item) { return !item.Vnum || bags.at(BagFor(item.Vnum)).Add(item) >= 0; });
+    return hasRoom ? "" : "There is no room in " + Name() + "'s bag.";
+}
+
+void GameVisitor::PayOffer()
+{
+    for (const auto& [place, item] : _exchange->items) Take(item.pos);
+    Pay(_exchange->gold);
 }
 
 // What finds no room lies at the player's feet.

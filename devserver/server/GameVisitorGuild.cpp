@@ -55,9 +55,7 @@ void GameVisitor::AskGuild(const PacketCGGuild& request)
     case GUILD_SUBHEADER_CG_ADD_MEMBER: return InviteToGuild(*guild, request._id);
     case GUILD_SUBHEADER_CG_REMOVE_MEMBER:
         if ((request._id != Id() && !MayInGuild(*guild, GUILD_AUTH_REMOVE_MEMBER)) || !guild->Member(request._id)) return;
-        tell({.Subheader = GUILD_SUBHEADER_GC_REMOVE, .GuildRemove = {{request._id}}});
-        std::erase_if(guild->Members, [&](const auto& member) { return member.PID == request._id; });
-        return;
+        return _world.RemoveFromGuild(*guild, request._id);
     case GUILD_SUBHEADER_CG_CHANGE_GRADE_NAME:
         if (grade == guild->Grades.end() || !MayInGuild(*guild, 0)) return;
         grade->Name = request._comment;
@@ -76,8 +74,12 @@ void GameVisitor::AskGuild(const PacketCGGuild& request)
         guild->Comments.insert(guild->Comments.begin(), {_world.NewId(), Name(), request._comment});
         return tell(Board(*guild));
     case GUILD_SUBHEADER_CG_DELETE_COMMENT:
-        std::erase_if(guild->Comments, [&](const GuildSubComment& comment) { return comment.CommentId == request._id; });
+    {
+        const auto comment = std::ranges::find(guild->Comments, request._id, &GuildSubComment::CommentId);
+        if (comment == guild->Comments.end() || (comment->Name != Name() && !MayInGuild(*guild, GUILD_AUTH_NOTICE))) return;
+        guild->Comments.erase(comment);
         return tell(Board(*guild));
+    }
     case GUILD_SUBHEADER_CG_REFRESH_COMMENT: return Send(Board(*guild));
     default: return Inform("Your guild can't do this.");
     }
@@ -88,14 +90,15 @@ void GameVisitor::InviteToGuild(Guild& guild, uint32_t vid)
     const Person guest = _world.Find(&Person::vid, vid);
     if (!guest.pid || !MayInGuild(guild, GUILD_AUTH_ADD_MEMBER)) return;
     if (_world.GuildOf(guest.pid)) return Inform(guest.name + " is in a guild already.");
-    if (guest.player) guest.player->Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_INVITE, .GuildInvite = {{guild.Info.GuildID, guild.Info.Name}}});
-    else _world.AddToGuild(guild, guest, Newcomer);
+    if (!guest.player) return _world.AddToGuild(guild, guest, Newcomer);
+    guest.player->Invite(Invitation::Guild, guild.Info.GuildID);
+    guest.player->Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_INVITE, .GuildInvite = {{guild.Info.GuildID, guild.Info.Name}}});
 }
 
 void GameVisitor::AnswerGuild(const PacketCGGuild& request)
 {
     const auto guild = std::ranges::find(_world.guilds, request._id, [](const Guild& one) { return one.Info.GuildID; });
-    if (!request._grade || guild == _world.guilds.end() || _world.GuildOf(Id())) return;
+    if (!TakeInvitation(Invitation::Guild, request._id) || !request._grade || guild == _world.guilds.end() || _world.GuildOf(Id())) return;
     _world.AddToGuild(*guild, Me(), Newcomer);
     SendGuild();
 }

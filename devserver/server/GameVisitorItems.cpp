@@ -8,12 +8,7 @@ namespace DevServer
 {
 namespace
 {
-constexpr uint8_t MaxStack = 200;
-
 bool IsWorn(ItemPos pos) { return pos.WindowType == INVENTORY && pos.Cell >= Equipment_Start && pos.Cell < DragonSoul_Equip_End; }
-
-// The bag and all that is worn share one numbering, whatever their windows are called.
-ItemPos Plain(ItemPos pos) { return pos.WindowType == EQUIPMENT || pos.WindowType == BELT_INVENTORY ? ItemPos(INVENTORY, pos.Cell) : pos; }
 
 GameItemData MakeItem(uint32_t vnum, uint8_t count)
 {
@@ -21,6 +16,16 @@ GameItemData MakeItem(uint32_t vnum, uint8_t count)
     const auto sockets = GameMain::MetaData::ItemSocket::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum));
     if (!sockets.empty()) item.Sockets = {uint32_t(sockets[0]->Socket1), uint32_t(sockets[0]->Socket2), uint32_t(sockets[0]->Socket3)};
     return item;
+}
+
+// "You receive ...", which the client says in the player's language.
+PacketGCChat Receipt(const GameItemData& item)
+{
+    constexpr uint8_t Number = 7, Item = 14, End = 0; // kinds of arguments
+    constexpr uint16_t Received = 266;
+    PacketWriter text;
+    text(uint8_t(CHAT_TYPE_INFO), Received, Item, int32_t(item.Vnum), Number, uint32_t(item.Count), Number, item.Sockets[0], End);
+    return {.Type = CHAT_TYPE_QMLOCALIZATON, .Message = {}, .Buffer = std::move(text.Bytes())};
 }
 }
 
@@ -55,6 +60,7 @@ ItemBox* GameVisitor::BoxOf(EnumWindow window)
 
 GameItemData* GameVisitor::ItemAt(ItemPos pos)
 {
+    pos = Plain(pos);
     ItemBox* box = BoxOf(pos.WindowType);
     return box ? box->Find(pos.Cell) : nullptr;
 }
@@ -76,6 +82,7 @@ void GameVisitor::TellItem(ItemPos pos, bool isNew)
 
 void GameVisitor::Put(ItemPos pos, const GameItemData& item)
 {
+    pos = Plain(pos);
     BoxOf(pos.WindowType)->Items[pos.Cell] = item;
     TellItem(pos);
     if (IsWorn(pos)) ChangeBonuses(item.Vnum, 1);
@@ -83,6 +90,7 @@ void GameVisitor::Put(ItemPos pos, const GameItemData& item)
 
 GameItemData GameVisitor::Take(ItemPos pos, uint8_t count)
 {
+    pos = Plain(pos);
     auto& items = BoxOf(pos.WindowType)->Items;
     GameItemData taken = items[pos.Cell];
     if (count && count < taken.Count)
@@ -109,24 +117,25 @@ bool GameVisitor::Give(uint32_t vnum, uint32_t count)
     return true;
 }
 
+EnumWindow GameVisitor::BagFor(uint32_t vnum)
+{
+    const ItemData* kind = FindItemKind(vnum);
+    return kind && kind->Type == ITEM_TYPE_DS ? DRAGON_SOUL_INVENTORY : INVENTORY;
+}
+
 bool GameVisitor::Give(GameItemData item)
 {
-    const ItemData* kind = FindItemKind(item.Vnum);
-    const EnumWindow window = kind && kind->Type == ITEM_TYPE_DS ? DRAGON_SOUL_INVENTORY : INVENTORY;
-    ItemBox& box = *BoxOf(window);
-    if (kind && kind->HasFlag(ITEM_STACKABLE))
-        for (auto& [cell, other] : box.Items)
-            if (other.Vnum == item.Vnum && other.Count + item.Count <= MaxStack)
-            {
-                other.Count += item.Count;
-                TellItem({window, cell}, true);
-                return true;
-            }
-    const int32_t cell = box.FindRoom(item.Vnum);
-    if (cell < 0) return false;
-    box.Items[cell] = item;
-    TellItem({window, cell}, true);
+    if (!Stow(item)) return false;
+    if (std::ranges::count(_world.players, this)) Send(Receipt(item));
     return true;
+}
+
+bool GameVisitor::Stow(const GameItemData& item)
+{
+    const EnumWindow window = BagFor(item.Vnum);
+    const int32_t cell = BoxOf(window)->Add(item);
+    if (cell >= 0) TellItem({window, cell}, true);
+    return cell >= 0;
 }
 
 void GameVisitor::TakeFromBag(uint32_t vnum, uint32_t count)
@@ -190,7 +199,7 @@ bool GameVisitor::Wear(ItemPos pos)
     Put(place, Take(pos));
     if (!worn.Vnum) return true;
     if (BoxOf(pos.WindowType)->HasRoom(pos.Cell, worn.Vnum)) Put(pos, worn);
-    else if (!Give(worn)) // back as it was
+    else if (!Stow(worn)) // back as it was
     {
         Put(pos, Take(place));
         Put(place, worn);
@@ -274,7 +283,6 @@ void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
 
 void GameVisitor::Drop(const PacketCGItemDrop& request)
 {
-    const ItemPos pos = Plain(request._pos);
     GameItemData dropped;
     if (request._gold)
     {
@@ -283,11 +291,11 @@ void GameVisitor::Drop(const PacketCGItemDrop& request)
     }
     else
     {
-        const GameItemData* item = ItemAt(pos);
+        const GameItemData* item = ItemAt(request._pos);
         const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
         if (!kind) return;
         if (kind->IsAntiFlag(ANTI_DROP)) return Inform("You can't drop this.");
-        dropped = Take(pos, request._count);
+        dropped = Take(request._pos, request._count);
     }
     LayDown(dropped);
 }

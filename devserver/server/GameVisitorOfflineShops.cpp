@@ -1,10 +1,44 @@
+#include "data/TextTables.h"
 #include "server/GameVisitor.h"
+#include "text/Encoding.h"
 
 // Shops that stay open while their owner is away.
 namespace DevServer
 {
 namespace
 {
+int64_t LevelFor(const ItemData& kind)
+{
+    for (int32_t i = 0; i < ITEM_LIMIT_MAX_NUM; ++i)
+        if (const auto limit = kind.GetLimit(i); limit.Type == LIMIT_LEVEL) return limit.Value;
+    return 0;
+}
+
+// In the language of the game that runs beside the server, else in English.
+std::string_view NameOf(const ItemData& kind)
+{
+    const std::string_view text = GameMain::MetaData::LocaleItem::GetLocalized(kind.GetLocaleName());
+    return text.empty() ? kind.name : text;
+}
+
+// What a filter leaves at 0 may be anything.
+bool Fits(const OfflineshopFilterInfo& filter, const ItemData& kind)
+{
+    const auto level = uint32_t(LevelFor(kind));
+    return (!filter.Type || filter.Type == kind.Type) && (!filter.SubType || filter.SubType == kind.SubType) &&
+           Lower(NameOf(kind)).find(Lower(filter.Name)) != std::string::npos && level >= filter.LevelStart && (!filter.LevelEnd || level <= filter.LevelEnd) &&
+           (!filter.WearableFlag || filter.WearableFlag & uint32_t(kind.WearFlags));
+}
+
+bool Fits(const OfflineshopFilterInfo& filter, const OfflineshopItemInfo& item)
+{
+    const uint64_t price = item.PriceInfo.Gold;
+    const auto hasBonus = [&](const PlayerItemAttribute& wanted) {
+        return !wanted.Type || std::ranges::any_of(item.Item.Attributes, [&](const auto& own) { return own.Type == wanted.Type && own.Value >= wanted.Value; });
+    };
+    return price >= filter.PriceStart.Gold && (!filter.PriceEnd.Gold || price <= filter.PriceEnd.Gold) && std::ranges::all_of(filter.Attributes, hasBonus);
+}
+
 PacketGCNewOfflineshop Error(EnumOfflineShopError error) { return {.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{error}}}; }
 
 PacketGCNewOfflineshop Insertion(const OfflineShop& shop)
@@ -55,7 +89,7 @@ void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
     case SUBHEADER_CG_SHOP_FORCE_CLOSE:
         if (!own.IsOpen()) return Send(Error(ERROR_CANNOT_FORCE_CLOSE));
         while (own.IsOpen()) own.TakeBack(own.Items.front().ItemId);
-        _world.TellAll(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_REMOVE_SHOP_ENTITY, .RemoveShopEntity = own.Vid()});
+        RemoveShop(own);
         return ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER);
     case SUBHEADER_CG_SHOP_BUY_ITEM: return BuyOffline(request);
     case SUBHEADER_CG_SHOP_FILTER_REQUEST: return SearchShops(request.Filter);
@@ -74,6 +108,9 @@ void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
     default: return; // windows that close
     }
 }
+
+void GameVisitor::RemoveShop(const OfflineShop& shop)
+{ _world.TellAll(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_REMOVE_SHOP_ENTITY, .RemoveShopEntity = shop.Vid()}); }
 
 void GameVisitor::ShowOwnShop(EnumOfflineShopSubHeader how)
 {
@@ -105,12 +142,15 @@ void GameVisitor::BuyOffline(const PacketCGNewOfflineshop& request)
     if (!item || request.OwnerId == Id()) return Send(Error(ERROR_CANNOT_BUY_ITEM));
     OfflineShop& shop = found->second;
     const uint64_t price = item->PriceInfo.Gold;
+    const uint32_t vnum = item->Item.Vnum;
     if (price != request.Price.Gold) return Send(Error(ERROR_SHOP_ITEM_PRICE_CHANGED));
     if (price > uint64_t(Point(POINT_GOLD)) || !Give(item->Item.ToGameItemData())) return Send(Error(ERROR_CANNOT_BUY_ITEM));
     Pay(int64_t(price));
     shop.Earned += price;
     std::erase_if(shop.Items, [&](const auto& one) { return one.ItemId == request.ItemId; });
-    if (const Person owner = _world.Find(&Person::pid, request.OwnerId); owner.player) owner.player->Command("OfflineShop_NotifySoldItem " + Name());
+    if (const Person owner = _world.Find(&Person::pid, request.OwnerId); owner.player)
+        owner.player->Command(fmt::format("OfflineShop_NotifySoldItem {} {}", Name(), vnum));
+    if (!shop.IsOpen()) RemoveShop(shop);
     if (request.IsSearch)
         Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_BUY_ITEM_FROM_SEARCH, .BuyItemFromSearch = {{request.OwnerId, request.ItemId}}});
     else Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH, .ShopOpen = {{shop.Told(), shop.Items}}});
@@ -123,9 +163,7 @@ void GameVisitor::SearchShops(const OfflineshopFilterInfo& filter)
         for (const OfflineshopItemInfo& item : shop.Items)
         {
             const ItemData* kind = FindItemKind(item.Item.Vnum);
-            const bool fits = kind && (!filter.Type || filter.Type == kind->Type) && item.PriceInfo.Gold >= filter.PriceStart.Gold &&
-                              (!filter.PriceEnd.Gold || item.PriceInfo.Gold <= filter.PriceEnd.Gold);
-            if (fits) result.FilterResult.push_back(item);
+            if (kind && Fits(filter, *kind) && Fits(filter, item)) result.FilterResult.push_back(item);
         }
     Send(result);
 }

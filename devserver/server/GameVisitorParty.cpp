@@ -17,15 +17,10 @@ void Introduce(const Person& to, const Person& member, EnumPartyRole role)
 void GameVisitor::OpenParty()
 {
     On(&GameVisitor::InviteToParty);
-    On<PacketCGPartyInviteAnswer>([this](const PacketCGPartyInviteAnswer& request) {
-        const Person leader = _world.Find(&Person::vid, request._vid);
-        if (!leader.player) return;
-        if (request._answer) leader.player->AddToParty(Me());
-        else leader.player->Inform(Name() + " doesn't want to join.");
-    });
+    On(&GameVisitor::AnswerParty);
     On<PacketCGPartyRemove>([this](const PacketCGPartyRemove& request) {
         const Party* party = _world.PartyOf(Id());
-        if (party && (request._pid == Id() || party->leader == Id())) _world.RemoveFromParty(request._pid);
+        if (party && (request._pid == Id() || (party->leader == Id() && party->members.contains(request._pid)))) _world.RemoveFromParty(request._pid);
         else Inform("Only the leader can do this.");
     });
     On<PacketCGPartySetState>([this](const PacketCGPartySetState& request) {
@@ -48,13 +43,28 @@ void GameVisitor::OpenParty()
 void GameVisitor::InviteToParty(const PacketCGPartyInvite& request)
 {
     const Person guest = _world.Find(&Person::vid, request._vid);
+    if (!guest.pid || !MayAddToParty(guest)) return;
+    if (!guest.player) return AddToParty(guest);
+    guest.player->Invite(Invitation::Party, Id());
+    guest.player->Send(PacketGCPartyInvite{_character->Vid()});
+}
+
+void GameVisitor::AnswerParty(const PacketCGPartyInviteAnswer& request)
+{
+    const Person leader = _world.Find(&Person::vid, request._vid);
+    if (!leader.player || !TakeInvitation(Invitation::Party, leader.pid)) return;
+    if (!request._answer) leader.player->Inform(Name() + " doesn't want to join.");
+    else if (leader.player->MayAddToParty(Me())) leader.player->AddToParty(Me());
+}
+
+bool GameVisitor::MayAddToParty(const Person& guest)
+{
     const Party* party = _world.PartyOf(Id());
-    if (!guest.pid) return;
-    if (party && party->leader != Id()) return Inform("Only the leader can do this.");
-    if (_world.PartyOf(guest.pid)) return Inform(guest.name + " is in a party already.");
-    if (party && party->members.size() == Party::MostMembers) return Inform("The party is full.");
-    if (guest.player) guest.player->Send(PacketGCPartyInvite{_character->Vid()});
-    else AddToParty(guest);
+    if (party && party->leader != Id()) Inform("Only the leader can do this.");
+    else if (_world.PartyOf(guest.pid)) Inform(guest.name + " is in a party already.");
+    else if (party && party->members.size() == Party::MostMembers) Inform("The party is full.");
+    else return true;
+    return false;
 }
 
 void GameVisitor::AddToParty(const Person& guest)
@@ -97,8 +107,9 @@ void GameVisitor::ChangeFriends(const PacketCGMessenger& request)
     const bool isByVid = request._subheader == MESSENGER_SUBHEADER_CG_ADD_BY_VID;
     const Person other = isByVid ? _world.Find(&Person::vid, request._vid) : _world.Find(&Person::name, request._name);
     if (!other.pid || other.pid == Id()) return Inform("No such player is in the game.");
-    if (other.player) return other.player->Command("messenger_auth " + Name());
-    BeFriends(other.name);
+    if (!other.player) return BeFriends(other.name);
+    other.player->Invite(Invitation::Friendship, Id());
+    other.player->Command("messenger_auth " + Name());
 }
 
 void GameVisitor::BeFriends(const std::string& name)
@@ -110,7 +121,7 @@ void GameVisitor::BeFriends(const std::string& name)
 void GameVisitor::AnswerFriend(const Words& words) // "messenger_auth y Arven"
 {
     const Person other = _world.Find(&Person::name, words.back());
-    if (!other.player || words.size() != 3) return;
+    if (!other.player || words.size() != 3 || !TakeInvitation(Invitation::Friendship, other.pid)) return;
     if (words[1] != "y") return other.player->Inform(Name() + " doesn't want to be your friend.");
     BeFriends(other.name);
     other.player->BeFriends(Name());

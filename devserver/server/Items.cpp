@@ -47,6 +47,21 @@ int32_t ItemBox::Count(uint32_t vnum) const
     return count;
 }
 
+int32_t ItemBox::Add(const GameItemData& item)
+{
+    const ItemData* kind = FindItemKind(item.Vnum);
+    if (kind && kind->HasFlag(ITEM_STACKABLE))
+        for (auto& [cell, other] : Items)
+            if (other.Vnum == item.Vnum && other.Count + item.Count <= MaxStack)
+            {
+                other.Count += item.Count;
+                return cell;
+            }
+    const int32_t cell = FindRoom(item.Vnum);
+    if (cell >= 0) Items[cell] = item;
+    return cell;
+}
+
 int32_t WearCell(const ItemData& kind)
 {
     constexpr EnumWearPositions Armor[] = {WEAR_BODY, WEAR_HEAD, WEAR_SHIELD, WEAR_WRIST, WEAR_FOOTS, WEAR_NECK, WEAR_EAR};

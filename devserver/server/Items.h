@@ -22,6 +22,7 @@ public:
     bool HasRoom(int32_t cell, uint32_t vnum, int32_t leaving = -1) const; // as if the item that is leaving was gone
     int32_t FindRoom(uint32_t vnum) const;                                 // -1: it is full
     int32_t Count(uint32_t vnum) const;                                    // pieces in the open cells
+    int32_t Add(const GameItemData& item);                                 // on a stack or where there is room; its cell, or -1: it is full
     int32_t CellCount() const { return _cells; }
 
     std::map<int32_t, GameItemData> Items; // by their upper cells
@@ -30,6 +31,11 @@ private:
     int32_t HeightAt(int32_t cell, uint32_t vnum) const;
     int32_t _cells, _openCells;
 };
+
+inline constexpr uint8_t MaxStack = 200;
+
+// The bag and all that is worn share one numbering, whatever their windows are called.
+inline ItemPos Plain(ItemPos pos) { return pos.WindowType == EQUIPMENT || pos.WindowType == BELT_INVENTORY ? ItemPos(INVENTORY, pos.Cell) : pos; }
 
 // The cell of the bag's numbering where it is worn, -1 for what can't be worn.
 int32_t WearCell(const ItemData& kind);

@@ -11,7 +11,8 @@ namespace
 uint32_t Now() { return uint32_t(Clock::Ticks() / std::chrono::milliseconds(1)); }
 }
 
-Visitor::Visitor(std::string name, std::shared_ptr<TcpSocket> socket) : _channel(std::make_shared<ProtocolTcpChannel>(std::move(name), std::move(socket)))
+Visitor::Visitor(std::string name, std::shared_ptr<TcpSocket> socket, bool isScripted)
+    : _channel(std::make_shared<ProtocolTcpChannel>(std::move(name), std::move(socket))), _isScripted(isScripted)
 {
     _channel->SetReceiver(this);
     _channel->EventDisconnect.Add(*this, [this](bool) { _gone = true; });
@@ -33,7 +34,13 @@ void Visitor::SendSlowly(const std::vector<uint8_t>& bytes)
 void Visitor::ProcessPacket(std::unique_ptr<IncomingPacket> packet)
 {
     const auto answer = _answers.find(packet->OpCode);
-    if (answer == _answers.end()) return Unanswered.push_back(std::move(packet));
+    if (answer == _answers.end() ? _isScripted : !answer->second) return Unanswered.push_back(std::move(packet));
+    if (answer == _answers.end())
+    {
+        if (!_gone && _unknown.insert(packet->OpCode).second)
+            Platform::Log::Write(LogLevel::Info, fmt::format("Nobody answers {}", EnumName(Opcode::Request(packet->OpCode))), "Visitor");
+        return;
+    }
     const auto call = answer->second; // it may take itself out
     call(*packet);
 }

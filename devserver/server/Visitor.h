@@ -4,6 +4,7 @@
 #include "net/packets/GCLogin.h"
 #include <deque>
 #include <map>
+#include <set>
 
 namespace DevServer
 {
@@ -13,7 +14,7 @@ using namespace VuriZaz;
 class Visitor : ChannelReceiver
 {
 public:
-    Visitor(std::string name, std::shared_ptr<TcpSocket> socket);
+    Visitor(std::string name, std::shared_ptr<TcpSocket> socket, bool isScripted = true);
     ~Visitor() override;
     virtual void Welcome() {}
     bool IsGone() const { return _gone; }
@@ -21,14 +22,15 @@ public:
     template<class Record> void Send(const Record& record, uint8_t header = Record::Header) { SendBytes(Pack(record, header)); }
     void SendBytes(std::vector<uint8_t> bytes) { _channel->InjectMessage(std::move(bytes)); } // as they are
     void SendSlowly(const std::vector<uint8_t>& bytes);                                       // one at a time
-    void Cut() { _channel->DisconnectServer(), _gone = true; }
+    void Cut() { _channel->DisconnectServer(), _answers.clear(), _gone = true; }
 
     // Handshake, time sync and key agreement. All that follows is enciphered.
     void ShakeHands(std::function<void()> then);
     void SyncTime(); // again, later
     void Ping() { Send(PacketGCPing{}); }
 
-    // Requests that nobody answers wait in Unanswered: `Leave<PacketCGPong>()` brings pongs there.
+    // Requests that nobody answers wait in Unanswered if a test plays the server. Others log the first of a kind and forget it, but
+    // `Leave<PacketCGPong>()` keeps pongs there, too.
     template<class Request, class F> void On(F answer)
     {
         _answers[Request::Header] = [answer](const IncomingPacket& packet) { answer(packet.As<Request>()); };
@@ -37,7 +39,8 @@ public:
     {
         On<Request>([this, answer](const Request& request) { (static_cast<V*>(this)->*answer)(request); });
     }
-    template<class Request> void Leave() { _answers.erase(Request::Header); }
+    template<class Request> void Leave() { _answers[Request::Header] = nullptr; }
+    template<class... Requests> void Refuse() { (_answers.erase(Requests::Header), ...); }
     std::deque<std::unique_ptr<IncomingPacket>> Unanswered;
 
     Lifetime Life;
@@ -48,7 +51,9 @@ private:
     void AgreeOnKeys(std::function<void()> then);
 
     const std::shared_ptr<ProtocolTcpChannel> _channel;
+    const bool _isScripted;
     std::map<uint8_t, std::function<void(const IncomingPacket&)>> _answers;
+    std::set<uint8_t> _unknown; // of which the log has told
     bool _gone = false;
 };
 }

@@ -38,6 +38,7 @@ struct Account
     ItemBox safebox{3 * Inventory_Page_Size}, mall{Inventory_Page_Size};
     uint32_t storedGold = 0;
     std::vector<Mail> mails;
+    GameVisitor* line = nullptr; // who has logged in
 };
 
 class World
@@ -91,9 +92,11 @@ public:
     Guild* FindGuild(std::string_view name);
     void TellGuild(const Guild& guild, const PacketGCGuild& told) const;
     void AddToGuild(Guild& guild, const Person& person, uint8_t grade);
+    void RemoveFromGuild(Guild& guild, uint32_t pid);
 
 private:
     void KnowGuildMembers();
+    void TellGuildSize(Guild& guild) const;
     struct Grant
     {
         std::string name;

@@ -56,8 +56,21 @@ void World::TellGuild(const Guild& guild, const PacketGCGuild& told) const
 void World::AddToGuild(Guild& guild, const Person& person, uint8_t grade)
 {
     guild.Members.push_back({person.pid, grade, 0, person.job, person.level, 0, true, person.name});
-    ++guild.Info.MemberCount;
     TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {guild.Members.back()}});
+    TellGuildSize(guild);
+}
+
+void World::RemoveFromGuild(Guild& guild, uint32_t pid)
+{
+    TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_REMOVE, .GuildRemove = {{pid}}});
+    std::erase_if(guild.Members, [=](const auto& member) { return member.PID == pid; });
+    TellGuildSize(guild);
+}
+
+void World::TellGuildSize(Guild& guild) const
+{
+    guild.Info.MemberCount = uint16_t(guild.Members.size());
+    TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = guild.Info});
 }
 
 // Members that the world's file only names get the numbers of their characters.

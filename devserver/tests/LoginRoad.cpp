@@ -1,5 +1,6 @@
 #include "net/packets/GCChat.h"
 #include "net/packets/GCCommunity.h"
+#include "server/Console.h"
 #include "server/Server.h"
 #include "testing/TestClient.h"
 
@@ -98,6 +99,39 @@ TEST_F(LoginRoad, EndsForStrangers)
     ASSERT_TRUE(game.Reaches(PHASE_LOGIN));
     game.Send(PacketCGLogin2{"corvane", 12345, securityKey, ""});
     EXPECT_EQ(game.WaitFor<PacketGCLoginFailure>().Status, "WRONGPWD");
-    game.Send(PacketCGPlayerSelect{0});
-    EXPECT_TRUE(FramesUntil([&] { return !server.Last<GameVisitor>()->Unanswered.empty(); })) << "nobody answers that before the login";
+    for (int i = 0; i < 20'000; ++i) game.Send(PacketCGPlayerSelect{0});
+    server.Last<GameVisitor>()->Leave<PacketCGPong>();
+    server.Last<GameVisitor>()->Ping();
+    NextRequest<PacketCGPong>(*server.Last<GameVisitor>()); // and nothing else is kept
+    EXPECT_THAT(log.Take(), testing::ElementsAre("Visitor: Nobody answers HEADER_CG_PLAYER_SELECT"));
+}
+
+TEST_F(LoginRoad, LeadsEachAccountThereOnce)
+{
+    const auto play = [&](TestClient& client) {
+        client.Connect("127.0.0.1", server.GamePort());
+        EXPECT_TRUE(client.Reaches(PHASE_LOGIN));
+        client.Send(PacketCGLogin2{"corvane", loginKey, securityKey, ""});
+        const auto isRefused = [&] { return !client.packets.empty() && client.packets.front()->OpCode == PacketGCLoginFailure::Header; };
+        EXPECT_TRUE(FramesUntil([&] { return client.phase == PHASE_SELECT || isRefused(); }));
+        if (isRefused()) return client.WaitFor<PacketGCLoginFailure>().Status;
+        client.Send(PacketCGPlayerSelect{0});
+        client.Send(PacketCGEnterGame{});
+        client.Send(PacketCGEnterGame{});
+        EXPECT_TRUE(client.Reaches(PHASE_GAME));
+        return std::string();
+    };
+    Authenticate("corvane", "corvane");
+    EXPECT_EQ(play(game), "");
+    game.Send(PacketCGLogin2{"corvane", 12345, securityKey, ""}); // on a line that plays
+    game.Send(PacketCGPlayerSelect{1});
+    const uint32_t usedKey = loginKey;
+    TestClient second("Second"), third("Third");
+    Authenticate("corvane", "corvane");
+    EXPECT_EQ(play(second), "ALREADY");
+    EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
+    loginKey = usedKey;
+    EXPECT_EQ(play(third), "");
+    EXPECT_TRUE(FramesUntil([] { return seen.find("lost") != std::string::npos; })) << "the older line";
+    EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
 }

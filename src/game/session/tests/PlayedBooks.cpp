@@ -57,6 +57,21 @@ TEST_F(PlayedBooks, OfflineShopsSellForTheirOwners)
     EXPECT_EQ(shops.GetShop().Items.size(), 1u);
     EXPECT_EQ(player.GetItemCountById(28030), 2u);
 
+    const auto found = [&](DevServer::OfflineshopFilterInfo filter) {
+        game.SendOfflineFilterRequest(std::move(filter));
+        Answered();
+        return shops.GetShop().Items.size();
+    };
+    EXPECT_EQ(found({}), 1u);
+    EXPECT_EQ(found({.Name = "RAVENW", .WearableFlag = WEARABLE_WEAPON}), 1u);
+    EXPECT_EQ(found({.Name = "nothing is called so"}), 0u);
+    EXPECT_EQ(found({.LevelStart = 90, .LevelEnd = 99}), 0u);
+    EXPECT_EQ(found({.WearableFlag = WEARABLE_BODY}), 0u);
+    EXPECT_EQ(found({.Attributes = {{{APPLY_CRITICAL_PCT, 1}}}}), 0u);
+    visitor->SetPoint(POINT_GOLD, 9'000'000);
+    game.SendOfflineShopBuyItem(Brakka, 2, 9'000'000, 20, false);
+    EXPECT_THAT(Answered(), testing::HasSubstr(fmt::format("DestroyShop({})", server.Data.offlineShops.at(Brakka).Vid()))) << "it is empty";
+
     game.SendOfflineShopClickOwner();
     Answered();
     EXPECT_TRUE(shops.IsBuilding());

@@ -13,6 +13,7 @@ using PlayedItems = PlaysOnServer;
 
 TEST_F(PlayedItems, FillTheRecordOfThePlayer)
 {
+    EXPECT_NEAR(double(Timer::GetServerTime()), double(Clock::UnixSeconds()), 60);
     EXPECT_EQ(player.GetStatus(POINT_LEVEL), 42);
     EXPECT_EQ(player.GetGoldAmount(), 250'000);
     EXPECT_EQ(player.GetItemCountById(RedPotion), 50u);
@@ -69,15 +70,33 @@ TEST_F(PlayedItems, AreUsedAndWorn)
     EXPECT_EQ(player.GetItemIndex(StoneCell), 0u);
 }
 
+// By whichever window a request names them.
+TEST_F(PlayedItems, LeaveNothingBehindWhenGivenAway)
+{
+    constexpr uint32_t KeenSword = 20, Ilveth = 501;
+    const int32_t critical = player.GetStatus(POINT_CRITICAL_PCT);
+    visitor->Put(ItemPos(Equipment_Weapon), {.Vnum = KeenSword, .Count = 1});
+    visitor->Put(ItemPos(Belt_Inventory_Slot_Start), {.Vnum = RedPotion, .Count = 5});
+    Answered();
+    EXPECT_EQ(player.GetStatus(POINT_CRITICAL_PCT), critical + 3);
+    game.SendGiveItemPacket(Ilveth, {EQUIPMENT, Equipment_Weapon}, 1);
+    game.SendGiveItemPacket(Ilveth, {BELT_INVENTORY, Belt_Inventory_Slot_Start}, 2);
+    Answered();
+    EXPECT_EQ(player.GetStatus(POINT_CRITICAL_PCT), critical);
+    EXPECT_EQ(player.GetItemIndex(Equipment_Weapon), 0u);
+    EXPECT_EQ(player.GetItemCount(Belt_Inventory_Slot_Start), 3u);
+}
+
 TEST_F(PlayedItems, AreDroppedAndPickedUp)
 {
     game.SendItemDropPacket(INVENTORY, 0, 20);
     Answered();
     EXPECT_EQ(player.GetItemCount(0), 30u);
     ASSERT_EQ(server.Data.ground.size(), 1u);
+    screens.EventServerInfo_ReceivedItem.Add(*this, [](uint32_t item, uint32_t count, uint32_t) { Say(fmt::format("received:{}:{}", item, count)); });
     game.SendItemPickUpPacket(server.Data.ground.begin()->first);
     game.SendItemPickUpPacket(server.Data.ground.begin()->first);
-    Answered();
+    EXPECT_EQ(Answered(), "received:27001:20");
     EXPECT_EQ(player.GetItemCount(0), 50u);
 }
 

@@ -16,7 +16,8 @@ struct SecondPlayer : DevServer::Testing::TestClient
     explicit SecondPlayer(DevServer::Server& server) : TestClient("Selka")
     {
         constexpr std::array<uint32_t, 4> SecurityKey{1, 2, 3, 4};
-        const DevServer::Account& account = server.Data.accounts.front();
+        DevServer::Account& account = *server.Data.FindAccount("newcomer");
+        if (!account.characters[1].info.Id) std::swap(account.characters[1], server.Data.accounts.front().characters[1]);
         Connect("127.0.0.1", server.GamePort());
         EXPECT_TRUE(Reaches(PHASE_LOGIN));
         Send(PacketCGLogin2{account.name, server.Data.GrantKey(account, SecurityKey), SecurityKey, ""});
@@ -54,6 +55,7 @@ TEST_F(PlayedPeople, FormAParty)
     Answered();
     EXPECT_EQ(player.GetPartyMembers().size(), 3u);
     EXPECT_EQ(player.PartyMemberPIDToVID(selka.pid), selka.vid);
+    selka.Send(PacketCGPartyInviteAnswer{hero.VID, true}); // once more
 
     game.SendPartySetStatePacket(selka.pid, PARTY_ROLE_TANKER, true);
     Answered();
@@ -64,6 +66,26 @@ TEST_F(PlayedPeople, FormAParty)
     EXPECT_THAT(Hears("left"), testing::EndsWith(fmt::format("left:{}", selka.pid)));
     game.SendPartyInvitePacket(Ilveth);
     EXPECT_EQ(Answered(), "info:Ilveth is in a party already.");
+}
+
+TEST_F(PlayedPeople, JoinOnlyWhereTheyAreAsked)
+{
+    SecondPlayer selka(server);
+    selka.Send(PacketCGPartyInviteAnswer{hero.VID, true});
+    selka.Send(PacketCGGuild::InviteAnswer(guild.GetGuildId(), true));
+    selka.Send(PacketCGChat{CHAT_TYPE_TALKING, "/messenger_auth y Arven"});
+    selka.Send(PacketCGPartyInvite{Ilveth});
+    selka.WaitFor<PacketGCPartyAdd>(); // all before it is answered
+    EXPECT_EQ(server.Data.PartyOf(visitor->Id()), nullptr);
+    EXPECT_EQ(server.Data.GuildOf(selka.pid), nullptr);
+    EXPECT_TRUE(visitor->Playing()->friends.empty());
+
+    constexpr uint32_t Brakka = 502;
+    game.SendPartyInvitePacket(Brakka);
+    Answered();
+    game.SendPartyRemovePacket(Ilveth);
+    EXPECT_EQ(Answered(), "info:Only the leader can do this.");
+    EXPECT_TRUE(server.Data.PartyOf(Ilveth)) << "he leads another one";
 }
 
 TEST_F(PlayedPeople, AreFriends)
@@ -103,10 +125,18 @@ TEST_F(PlayedPeople, ShareAGuild)
     EXPECT_TRUE(FramesUntil([&] { return guild.GetComments().size() == 3; }));
     EXPECT_TRUE(guild.IsMemberByName("Selka"));
     EXPECT_TRUE(guild.IsMemberByName("Ilveth")) << "a newcomer sends nobody away";
+    EXPECT_EQ(guild.GetGuildCurrentMemberCount(), 3u);
+    const auto erase = [&](size_t comment) { selka.Send(PacketCGGuild::DeleteComment(guild.GetComments()[comment].CommentId)); };
+    erase(2);
+    erase(0);
+    EXPECT_TRUE(FramesUntil([&] { return guild.GetComments().size() == 2; })) << "only her own";
+    EXPECT_EQ(guild.GetComments()[1].Name, "Ilveth");
     game.SendChatPacket("/war Amberfall 1", CHAT_TYPE_TALKING);
     Answered();
     EXPECT_EQ(guild.GetEnemyGuildIds().size(), 1u);
     game.SendGuildRemoveMemberPacket(selka.pid);
+    Answered();
+    EXPECT_EQ(guild.GetGuildCurrentMemberCount(), 2u);
     game.SendGuildRemoveMemberPacket(visitor->Id());
     Answered();
     EXPECT_EQ(guild.GetGuildId(), 0u);
@@ -143,6 +173,61 @@ TEST_F(PlayedPeople, ExchangeWhatTheyHave)
     EXPECT_EQ(player.GetItemIndex(1), 0u);
 }
 
+TEST_F(PlayedPeople, CheatNobodyInAnExchange)
+{
+    const GameExchange& exchange = GameExchange::Instance();
+    SecondPlayer selka(server);
+    DevServer::GameVisitor& other = *server.Data.FindPlayer("Selka");
+    const auto start = [&](uint32_t gold) {
+        game.SendExchangeStartPacket(selka.vid);
+        selka.WaitFor<PacketGCExchange>();
+        selka.Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_ELK_ADD, gold});
+        EXPECT_TRUE(FramesUntil([&] { return exchange.Target.Gold == gold; }));
+    };
+    const auto accept = [&] {
+        selka.Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_ACCEPT});
+        EXPECT_TRUE(FramesUntil([&] { return !exchange.IsTrading() || exchange.Target.Accept; }));
+    };
+    const auto gold = [&] { return std::pair(visitor->Point(POINT_GOLD), other.Point(POINT_GOLD)); };
+
+    // Who changes an offer needs the other's word again.
+    start(1000);
+    game.SendExchangeAcceptPacket();
+    Answered();
+    EXPECT_TRUE(exchange.Self.Accept);
+    selka.Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_ELK_ADD, 1});
+    EXPECT_TRUE(FramesUntil([&] { return exchange.Target.Gold == 1; }));
+    Answered();
+    EXPECT_FALSE(exchange.Self.Accept);
+    accept();
+    EXPECT_TRUE(exchange.IsTrading());
+
+    // What has gone in the meantime is neither paid nor made.
+    other.SetPoint(POINT_GOLD, 0);
+    game.SendExchangeAcceptPacket();
+    EXPECT_EQ(Answered(), "info:Selka no longer has as much gold. end");
+    EXPECT_EQ(gold(), std::pair(250'000, 0));
+
+    // An offered stack that is another one now; a full bag.
+    start(0);
+    game.SendExchangeItemAddPacket(ItemPos(0), 0);
+    game.SendItemMovePacket(0, 100, 49);
+    game.SendExchangeAcceptPacket();
+    Answered();
+    accept();
+    EXPECT_EQ(Hears("end"), "info:Arven no longer has what was offered. end");
+    start(0);
+    game.SendExchangeItemAddPacket(ItemPos(2), 0);
+    for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
+        if (!other.ItemAt(ItemPos(cell))) other.BoxOf(INVENTORY)->Items[cell] = {.Vnum = 27799, .Count = 200};
+    game.SendExchangeAcceptPacket();
+    Answered();
+    accept();
+    EXPECT_EQ(Hears("end"), "info:There is no room in Selka's bag. end");
+    EXPECT_EQ(player.GetItemIndex(2), 14u);
+    EXPECT_TRUE(server.Data.ground.empty());
+}
+
 TEST_F(PlayedPeople, KeepShopsWhereTheyStand)
 {
     SayAt(model.EventShopError, "error");
@@ -161,4 +246,11 @@ TEST_F(PlayedPeople, KeepShopsWhereTheyStand)
     game.SendShopEndPacket();
     Answered();
     EXPECT_EQ(player.GetItemCountById(Red), 90u);
+
+    SayAt(model.EventServerCommand, "command");
+    game.SendOfflineShopCreate({.Duration = 1440, .Name = "Arven's"}, {{ItemPos(1), {800}}});
+    Answered();
+    const auto& offer = server.Data.offlineShops.at(visitor->Id()).Items.at(0);
+    selka.Send(PacketCGNewOfflineshop::SendBuyItem(visitor->Id(), offer.ItemId, offer.PriceInfo, 0, false));
+    EXPECT_THAT(Hears("command"), testing::HasSubstr("command:OfflineShop_NotifySoldItem Selka 27004"));
 }
