@@ -25,7 +25,7 @@ inline constexpr Step Steps[] = {
     {"icons", "icons/*.txt: pictures from the icon set, one a line", 1, &DrawIcons},
     {"flags", "flags/*.txt: flags from coloured shapes, one a line", 1, &DrawFlags},
     {"shaders", "shaders/*.txt: pictures that shaders look things up in, one a line", 1, &DrawShaderPictures},
-    {"tables", "tables/*.csv: the game database and the texts of each language", 1, &MakeTables},
+    {"tables", "tables/*.csv: the game database and the texts of each language", 2, &MakeTables},
     {"models", "models/*.txt: people, animals, trees, buildings and air from shapes, one a line", 9, &MakeModels},
     {"music", "music/*.txt: music and the sounds of the screens, from scores", 1, &MakeMusic},
     {"files", "pictures, sounds, fonts, layouts and other files as they are", 1, &CopyFiles},

@@ -36,6 +36,8 @@ CompiledTables Compile(const std::vector<std::filesystem::path>& files)
     if (const auto refused = TableDatabase::Load(made.database)) made.errors.push_back(*refused);
     else made.errors = MetaData::CheckTables();
     TableDatabase::Unload();
+    for (const auto& [name, text] : texts)
+        if (const std::string shares = ShowTranslated(name, text); !shares.empty()) fmt::print("{}\n", shares);
     return made;
 }
 

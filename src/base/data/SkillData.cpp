@@ -74,13 +74,17 @@ constexpr State MinMaxStates[] = {
     {"con", POINT_HT},
 };
 
+std::span<const State> StatesFor(EnumValueType minMaxType) { return minMaxType == VALUE_TYPE_FREE ? std::span<const State>(FreeStates) : MinMaxStates; }
+
+bool IsPower(std::string_view name) { return name == "SkillPoint" || name == "k"; }
+
 float ProcessFormula(std::string_view formula, float skillLevel, EnumValueType minMaxType = VALUE_TYPE_FREE)
 {
     Expression expression(formula);
     for (const std::string& name : expression.Variables())
     {
         float value = skillLevel;
-        if (name != "SkillPoint" && name != "k")
+        if (!IsPower(name))
         {
             int32_t state;
             if (!SkillData::GetState(name, state, minMaxType))
@@ -127,11 +131,14 @@ int32_t SkillData::GetTargetCount(float skillPoint) const { return Truncate<int3
 uint32_t SkillData::GetMotionLoopCount(float skillPoint) const { return ToUnsigned(ValueOf(FormulaMotionLoopCount, skillPoint)); }
 int32_t SkillData::GetSkillNeedSP(int32_t skillLevel) const { return IsBlank(FormulaNeedSP) ? 1 : GetNeedSP(float(skillLevel)); }
 
+bool SkillData::HasState(std::string_view stateName, EnumValueType minMaxType)
+{ return IsPower(stateName) || std::ranges::count(StatesFor(minMaxType), stateName, &State::name); }
+
 bool SkillData::GetState(std::string_view stateName, int32_t& state, EnumValueType minMaxType)
 {
     state = 0;
     if (minMaxType < VALUE_TYPE_FREE || minMaxType > VALUE_TYPE_MAX) return false;
-    for (const State& s : minMaxType == VALUE_TYPE_FREE ? std::span<const State>(FreeStates) : MinMaxStates)
+    for (const State& s : StatesFor(minMaxType))
         if (s.name == stateName) state = Links.GetStatus(minMaxType == VALUE_TYPE_MAX ? s.greatest : s.point);
     return true;
 }

@@ -83,6 +83,7 @@ struct SkillData final : TableRow<SkillData>
     int32_t GetSkillNeedSP(int32_t skillLevel) const; // 1 without a formula
 
     // The point that a formula's variable stands for; a name without one is 0. False for a strange kind of value.
+    static bool HasState(std::string_view stateName, EnumValueType minMaxType = VALUE_TYPE_FREE); // or is it the skill's power?
     static bool GetState(std::string_view stateName, int32_t& state, EnumValueType minMaxType = VALUE_TYPE_FREE);
 
     struct Affect

@@ -7,6 +7,8 @@
 #include "data/SkillTables.h"
 #include "data/TextTables.h"
 #include "data/WorldTables.h"
+#include "runtime/Fields.h"
+#include "text/Encoding.h"
 #include "text/Expression.h"
 #include <fmt/format.h>
 #include <set>
@@ -32,11 +34,14 @@ public:
         for (const T& row : T::All())
             if (const int32_t id = row.*column; !(zeroIsNone && id == 0) && !find(id)) Say(table, row, fmt::format("{} does not exist", id));
     }
-    template<class T> void Formula(std::string_view table, std::string_view T::* column)
+    template<class T> void Formula(std::string_view table, std::string_view T::* column, EnumValueType variables = VALUE_TYPE_FREE)
     {
         for (const T& row : T::All()) try
             {
-                if (!(row.*column).empty()) Expression(row.*column);
+                if ((row.*column).empty()) continue;
+                const Expression formula(row.*column);
+                for (const std::string& name : formula.Variables())
+                    if (!SkillData::HasState(name, variables)) Say(table, row, fmt::format("{}: {} stands for nothing", row.*column, name));
             }
             catch (const std::exception& e)
             {
@@ -45,11 +50,18 @@ public:
     }
     template<class Texts, class T> void Named(std::string_view table, int32_t T::* id, std::string_view ending = "")
     {
-        for (const T& row : T::All())
-            if (const std::string key = fmt::format("{}{}", row.*id, ending); !Texts::GetEntity(key)) Say(table, row, fmt::format("there is no text {}", key));
+        for (const T& row : T::All()) HasText<Texts>(table, row, fmt::format("{}{}", row.*id, ending));
     }
-
-private:
+    template<class Texts, class T> void HasText(std::string_view table, const T& row, std::string_view key)
+    {
+        if (!Texts::GetEntity(key)) Say(table, row, fmt::format("there is no text {}", key));
+    }
+    // What hangs on a skill, with its place there.
+    template<class T, class F> void Rows(F check)
+    {
+        for (const SkillData& skill : SkillData::All())
+            for (int32_t place = 0; const T* row : T::FindEntitiesByIndexIndex_SkillId(Platform::IndexRange::Equal, skill.Id)) check(skill, *row, place++);
+    }
     template<class T> void Say(std::string_view table, const T& row, std::string_view what)
     { faults.push_back(fmt::format("{}.csv: row {}: {}", table, row.Position() + 1, what)); }
 };
@@ -68,6 +80,8 @@ void CheckItems(Checker& check)
     check.Refers("ItemSocket", &ItemSocket::ItemId, Item);
     check.Unique("ItemValue", &ItemValue::ItemId);
     check.Named<LocaleItem>("ItemData", &ItemData::Id);
+    for (const ItemData& item : ItemData::All())
+        if (item.Size < 1 || item.Size > 3) check.Say("ItemData", item, fmt::format("an item can't be {} cells high", item.Size));
 }
 
 void CheckSkills(Checker& check)
@@ -83,8 +97,37 @@ void CheckSkills(Checker& check)
         check.Formula("SkillData", formula);
     check.Formula("SkillAffectData", &SkillAffectData::MinFormula);
     check.Formula("SkillAffectData", &SkillAffectData::MaxFormula);
-    check.Formula("SkillAffectDataNew", &SkillAffectDataNew::Poly);
+    check.Formula("SkillAffectDataNew", &SkillAffectDataNew::Poly, VALUE_TYPE_MIN);
     check.Named<LocaleSkill>("SkillData", &SkillData::Id, "_NAME1");
+    check.Rows<SkillGrade>([&](const SkillData&, const SkillGrade& row, int32_t place) {
+        if (row.GradeId != place) check.Say("SkillGrade", row, fmt::format("grade {} stands at the place of grade {}", row.GradeId, place));
+    });
+    check.Rows<SkillCondition>([&](const SkillData& skill, const SkillCondition& row, int32_t place) {
+        check.HasText<LocaleSkill>("SkillCondition", row, skill.GetConditionLocalizedKey(place));
+    });
+    check.Rows<SkillAffectData>([&](const SkillData& skill, const SkillAffectData& row, int32_t place) {
+        const std::string tag = fmt::format("{}_affect{}", skill.Id, place + 1);
+        if (row.LocaleDescription != tag) check.Say("SkillAffectData", row, fmt::format("{} has to be {}", row.LocaleDescription, tag));
+        check.HasText<LocaleSkill>("SkillAffectData", row, skill.GetAffectLocalizedKey(place));
+    });
+}
+
+void CheckWorld(Checker& check)
+{
+    for (const AtlasConfig& map : AtlasConfig::All())
+        if (!AtlasInfo::FindEntity([&](const AtlasInfo& info) { return Platform::Lower(info.MapName) == map.name; }))
+            check.Say("AtlasConfig", map, fmt::format("there is no map {}", map.name));
+    check.Refers("GuildBuilding", &GuildBuilding::Id, [](int32_t id) { return RaceList::GetEntityByKeyKey_Id(id); });
+    for (const GuildBuilding& building : GuildBuilding::All())
+        for (std::string_view rest = building.Material; !rest.empty();)
+        {
+            const std::string_view material = rest.substr(0, rest.find('/'));
+            rest.remove_prefix(std::min(rest.size(), material.size() + 1));
+            int32_t item = 0, count = 0;
+            const size_t comma = std::min(material.find(','), material.size() - 1);
+            const bool isRead = Platform::ReadField(material.substr(0, comma), item) && Platform::ReadField(material.substr(comma + 1), count);
+            if (!isRead || !Item(item) || count < 1) check.Say("GuildBuilding", building, fmt::format("{} is no item with a count", material));
+        }
 }
 }
 
@@ -97,8 +140,9 @@ std::vector<std::string> CheckTables()
     check.Unique("RaceList", &RaceList::RaceId);
     check.Refers("MobData", &MobData::Id, [](int32_t id) { return RaceList::GetEntityByKeyKey_Id(id); });
     check.Named<LocaleMob>("MobData", &MobData::Id);
-    check.Refers("GuildBuilding", &GuildBuilding::Id, [](int32_t id) { return RaceList::GetEntityByKeyKey_Id(id); });
+    CheckWorld(check);
     check.Unique("Collection", &Collection::Id);
+    for (const Collection& collection : Collection::All()) check.HasText<LocaleGame>("Collection", collection, collection.Name);
     check.Refers("Collection", &Collection::RewardItemId, Item, true);
     check.Unique("CollectionItem", &CollectionItem::Id);
     check.Refers("CollectionItem", &CollectionItem::CollectionId, CollectionRow);

@@ -36,4 +36,20 @@ std::vector<std::string> CheckTranslations(std::string_view name, std::string_vi
         }
     return faults;
 }
+
+std::string ShowTranslated(std::string_view name, std::string_view table)
+{
+    std::vector<std::string> head, cells;
+    CsvReader reader(table);
+    reader.Next(head);
+    if (!std::ranges::count(head, "en")) return {};
+    size_t rows = 0;
+    std::vector<size_t> counts(head.size());
+    for (; reader.Next(cells); ++rows)
+        for (size_t i = 0; i < std::min(head.size(), cells.size()); ++i) counts[i] += !cells[i].empty();
+    std::string shown;
+    for (size_t i = 0; rows && i < head.size(); ++i)
+        if (std::ranges::count(MetaData::Languages, head[i])) shown += fmt::format("{} {} {} %", shown.empty() ? ":" : ",", head[i], counts[i] * 100 / rows);
+    return std::string(name) + shown;
+}
 }

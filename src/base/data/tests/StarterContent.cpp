@@ -23,14 +23,19 @@ struct StarterContent : testing::Test
     void SetUp() override
     {
         RegisterTables();
-        std::map<std::string, std::string, std::less<>> texts;
         for (const TableType& type : TableDatabase::Types())
             if (auto text = Files::Read(fmt::format("assets/tables/{}.csv", type.name))) texts[std::string(type.name)] = *text;
+        Load();
+    }
+    void Load()
+    {
+        TableDatabase::Unload();
         const CompiledTables made = CompileTables(texts);
         ASSERT_THAT(made.errors, testing::IsEmpty());
         ASSERT_EQ(TableDatabase::Load(made.database), std::nullopt);
     }
     void TearDown() override { TableDatabase::Unload(); }
+    std::map<std::string, std::string, std::less<>> texts;
 };
 
 // What the members of an enumeration lack, as names. Counts and bounds are no kinds.
@@ -41,6 +46,10 @@ template<class E> std::string Missing(const std::function<bool(E)>& has)
         if (!e.name.ends_with("_MAX_NUM") && !e.name.ends_with("_NUM_TYPES") && !has(E(e.value))) missing += fmt::format("{} ", e.name);
     return missing;
 }
+// What the tooltip says: defence, or attack.
+int32_t ShownPower(const ItemData& item)
+{ return item.Type == ITEM_TYPE_ARMOR ? item.GetValue(1) + 2 * item.GetValue(5) : item.GetValue(3) + item.GetValue(5); }
+
 template<class E> std::string MissingKinds(EnumItemType type)
 {
     return Missing<E>([type](E kind) { return ItemData::FindEntity([&](const ItemData& i) { return i.Type == type && i.SubType == uint8_t(kind); }); });
@@ -48,6 +57,32 @@ template<class E> std::string MissingKinds(EnumItemType type)
 }
 
 TEST_F(StarterContent, FitsTogether) { EXPECT_THAT(CheckTables(), testing::IsEmpty()); }
+
+TEST_F(StarterContent, HasNoMistakeThatTheGameWouldHide)
+{
+    const char* rows[][4] = {
+        {"SkillAffectData", "minatk*1.2", "minatc*1.2", "SkillAffectData.csv: row 1: minatc*1.2 + (minatk*1.4 + str*5)*k: minatc stands for nothing"},
+        {"SkillAffectDataNew", "1.2*atk", "1.2*minatk", "SkillAffectDataNew.csv: row 1: -(1.2*minatk + (1.4*atk + str*5)*k): minatk stands for nothing"},
+        {"LocaleSkill", "\n1_AFFECT1", "\n1_AFFECT7", "SkillAffectData.csv: row 1: there is no text 1_AFFECT1"},
+        {"LocaleSkill", "\n1_CONDITION1", "\n1_CONDITION7", "SkillCondition.csv: row 1: there is no text 1_CONDITION1"},
+        {"SkillAffectData", "2_affect2", "2_affect3", "SkillAffectData.csv: row 3: 2_affect3 has to be 2_affect2"},
+        {"SkillGrade", "\n1,1,", "\n1,2,", "SkillGrade.csv: row 2: grade 2 stands at the place of grade 1"},
+        {"AtlasConfig", "map_b1", "map_b7", "AtlasConfig.csv: row 2: there is no map map_b7"},
+        {"GuildBuilding", "90012,20", "90099,20", "GuildBuilding.csv: row 2: 90099,20 is no item with a count"},
+        {"GuildBuilding", "90010,8", "90010", "GuildBuilding.csv: row 5: 90010 is no item with a count"},
+        {"Collection", "COLLECTION_ANGLER", "COLLECTION_DANCER", "Collection.csv: row 2: there is no text COLLECTION_DANCER"},
+        {"ItemData", "WEAPON_SWORD,,2", "WEAPON_SWORD,,0", "ItemData.csv: row 2: an item can't be 0 cells high"},
+    };
+    for (const auto& [table, good, wrong, fault] : rows)
+    {
+        const std::string before = texts.at(table);
+        ASSERT_NE(before.find(good), std::string::npos) << good;
+        texts[table].replace(before.find(good), std::string_view(good).size(), wrong);
+        Load();
+        EXPECT_THAT(CheckTables(), testing::Contains(fault));
+        texts[table] = before;
+    }
+}
 
 TEST_F(StarterContent, HasEveryKindThatTheGameTellsApart)
 {
@@ -79,6 +114,7 @@ TEST_F(StarterContent, RefinesByOneAndNeverForLess)
         {
             EXPECT_EQ(next->Id, item.Id + 1);
             EXPECT_GT(next->SellItemPrice, item.SellItemPrice) << item.name;
+            EXPECT_GT(ShownPower(*next), ShownPower(item)) << item.name;
         }
     for (const SkillData& skill : SkillData::All())
         EXPECT_EQ(SkillGrade::FindEntitiesByIndexIndex_SkillId(IndexRange::Equal, skill.Id).size(), 4u) << skill.name;

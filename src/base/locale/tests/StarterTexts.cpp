@@ -72,6 +72,8 @@ TEST(StarterTexts, ExistForEveryKeyThatTheCodeNames)
 
 TEST(StarterTexts, HavePlaceholdersLikeTheEnglishOnes)
 {
+    EXPECT_EQ(ShowTranslated("Shop", "name,en,de,fr\nA,Yes,Ja,\nB,No,,\nC,\"A, b\",x,\n"), "Shop: en 100 %, de 66 %, fr 0 %");
+    EXPECT_EQ(ShowTranslated("ItemData", "name,Id\nA,1\n"), "");
     EXPECT_THAT(
         CheckTranslations("Shop", "name,en,de,fr\nA,%s has {1},\"{1} hat\n%s\",{0}\nB,{0}%,%{0},{0:F2}%\nC,Yes,,%d\n"),
         testing::ElementsAre("Shop.csv:2: fr: the placeholders differ from the English text", "Shop.csv:5: fr: the placeholders differ from the English text"));
