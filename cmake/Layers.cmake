@@ -8,17 +8,18 @@ function(corvane_precompiled name)
   endif()
   add_library(${name} OBJECT ${CMAKE_BINARY_DIR}/${name}.cpp)
   target_link_libraries(${name} PRIVATE fmt::fmt Threads::Threads)
-  target_precompile_headers(${name} PRIVATE <algorithm> <array> <atomic> <charconv> <chrono> <cmath> <cstring> <functional> <map>
-    <memory> <mutex> <optional> <span> <string> <string_view> <unordered_map> <utility> <variant> <vector> <fmt/format.h>
-    <glm/gtc/quaternion.hpp> <glm/mat4x4.hpp> ${ARGN})
+  set(headers <algorithm> <array> <atomic> <charconv> <chrono> <cmath> <cstring> <functional> <map> <memory> <mutex> <optional> <span>
+    <string> <string_view> <unordered_map> <utility> <variant> <vector> <fmt/format.h> <glm/gtc/quaternion.hpp> <glm/mat4x4.hpp> ${ARGN})
+  target_precompile_headers(${name} PRIVATE ${headers})
 
-  # The precompiled file names the folder it was made in. What the compiler cache compares in its place says only what went in.
-  set(ingredients "${CMAKE_CXX_COMPILER_VERSION} ${CMAKE_BUILD_TYPE} ${CORVANE_SANITIZE} ${fmt_VERSION} ${GTest_VERSION}")
-  foreach(file cmake/Layers.cmake cmake/Toolchain.cmake)
-    file(SHA256 ${CMAKE_SOURCE_DIR}/${file} digest)
-    string(APPEND ingredients " ${digest}")
-  endforeach()
-  file(CONFIGURE OUTPUT CMakeFiles/${name}.dir/cmake_pch.hxx.pch.sum CONTENT "${name} ${ingredients}")
+  # The precompiled file names the folder it was made in, so the compiler cache compares what went in, which this file tells.
+  list(TRANSFORM headers PREPEND "#include ")
+  list(JOIN headers "\n" lines)
+  file(CONFIGURE OUTPUT ${name}.h CONTENT "${lines}\n")
+  execute_process(COMMAND ${CMAKE_CXX_COMPILER} -std=c++20 -pthread -E -P -x c++ ${CMAKE_BINARY_DIR}/${name}.h
+    OUTPUT_FILE ${CMAKE_BINARY_DIR}/${name}.all COMMAND_ERROR_IS_FATAL ANY)
+  file(SHA256 ${CMAKE_BINARY_DIR}/${name}.all digest)
+  file(CONFIGURE OUTPUT CMakeFiles/${name}.dir/cmake_pch.hxx.pch.sum CONTENT "${digest}")
 endfunction()
 corvane_precompiled(precompiled)
 corvane_precompiled(precompiled_for_tests <gmock/gmock.h>)

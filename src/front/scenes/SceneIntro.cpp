@@ -12,22 +12,12 @@
 #include "model/events/ProgramEvents.h"
 #include "session/GameNetworkStream.h"
 #include "text/Encoding.h"
-#include "ui/Tween.h"
 #include "web/Browser.h"
 #include "webapi/ListCommands.h"
 #include "webapi/RemoteConfig.h"
 
 namespace GameMain
 {
-namespace
-{
-void StopMusic(SoundSource& music)
-{
-    Tween::KillAll(music);
-    music.Stop();
-}
-}
-
 void SceneIntro::Created()
 {
     ForgetLogin();
@@ -190,16 +180,9 @@ void SceneIntro::BlendShots(float seconds)
 
 Routine SceneIntro::PlayBGM(std::string address)
 {
-    const Ref<SoundSource> music = MainApplication::AudioSourceMusic();
-    if (!music) co_return;
-    StopMusic(*music);
-    const Asset<Sound> clip = co_await Assets::Load<Sound>(address);
-    if (!clip || !music) co_return;
-    StopMusic(*music);
-    music->Sound = clip;
-    music->Loop = true;
-    music->Pitch = music->Volume = 1;
-    music->Play();
+    MainApplication::PlayMusic({});
+    const Asset<Sound> music = co_await Assets::Load<Sound>(address);
+    MainApplication::PlayMusic(music);
 }
 
 void SceneIntro::ShowPopupMessage(const std::string& message, bool disconnect, bool closeButton)

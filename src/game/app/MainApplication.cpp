@@ -14,6 +14,7 @@
 #include "model/events/ProgramEvents.h"
 #include "session/GameNetworkStream.h"
 #include "tables/TableDatabase.h"
+#include "ui/Tween.h"
 
 namespace GameMain
 {
@@ -27,18 +28,6 @@ struct System
 // FlyManager, EffectManager, DamageEffectManager, TextTailManager and WindowManager join in this order:
 //     {"FlyManager", [](Object& host) { host.Add<FlyManager>(); }},
 constexpr std::initializer_list<System> Systems = {};
-
-void PlayMusic(const std::string& address, float volume)
-{
-    const Ref<SoundSource> music = MainApplication::AudioSourceMusic();
-    if (!music) return;
-    music->Stop();
-    music->Sound = Assets::LoadNow<Sound>(address);
-    music->Volume = volume;
-    music->Pitch = 1;
-    music->Loop = true;
-    music->Play();
-}
 }
 
 void MainApplication::Created()
@@ -50,7 +39,7 @@ void MainApplication::Created()
     }
     Singleton<MainApplication>::Create(*this);
     GameSetting::SetMixerLevel = &Mixer::SetLevel;
-    GameNetworkStream::PlayMusic = &PlayMusic;
+    GameNetworkStream::PlayMusic = [](const std::string& address, float volume) { PlayMusic(Assets::LoadNow<Sound>(address), volume); };
     CreateSystems();
     Host()->SetPersistent();
 
@@ -85,6 +74,20 @@ bool MainApplication::LoadDatabase()
     Log::Error("{}", failure.what());
     Crash::Report(failure);
     return false;
+}
+
+void MainApplication::PlayMusic(const Asset<Sound>& sound, float volume)
+{
+    const Ref<SoundSource> music = AudioSourceMusic();
+    if (!music) return;
+    Tween::KillAll(*music);
+    music->Stop();
+    if (!sound) return;
+    music->Sound = sound;
+    music->Loop = true;
+    music->Pitch = 1;
+    music->Volume = volume;
+    music->Play();
 }
 
 void MainApplication::Started()

@@ -17,7 +17,8 @@ public:
     // Without its tables the game can't be played: say so instead of offering a login.
     bool HasFailed() const { return _failed; }
 
-    // Plays the music of every scene, so that it goes on between them.
+    // The music of every scene, so that it goes on between them. None: silence.
+    static void PlayMusic(const Asset<Sound>& sound, float volume = 1);
     static Ref<SoundSource> AudioSourceMusic() { return Instantiated() ? Instance()._music : Ref<SoundSource>(); }
 
     void Created() override;

@@ -39,23 +39,20 @@ public:
     Rows() = default;
     explicit Rows(Ref<Object> sample) : _sample(sample) { _sample->SetActive(false); }
 
-    const Ref<Object>& operator[](size_t index) const { return _rows[index]; }
-    size_t Count() const { return _count; }
     void Fill(const auto& items, auto&& show) // show(row, item)
     {
-        _count = 0;
+        size_t count = 0;
         for (const auto& item : items)
         {
-            if (_count == _rows.size()) _rows.push_back(Instantiate(_sample, _sample->Parent()));
-            _rows[_count]->SetActive(true);
-            show(_rows[_count++], item);
+            if (count == _rows.size()) _rows.push_back(Instantiate(_sample, _sample->Parent()));
+            _rows[count]->SetActive(true);
+            show(_rows[count++], item);
         }
-        for (size_t unused = _count; unused < _rows.size(); ++unused) _rows[unused]->SetActive(false);
+        while (count < _rows.size()) _rows[count++]->SetActive(false);
     }
 
 private:
     Ref<Object> _sample;
     std::vector<Ref<Object>> _rows;
-    size_t _count = 0;
 };
 }

@@ -103,6 +103,7 @@ void InputField::Focus()
 {
     if (!TakesInput() || HasFocus()) return;
     _caret = Length(_value);
+    if (const auto label = TextLabel()) _home = label->Place().Position();
     EventSystem::Current()->SetFocus(*this);
 }
 
@@ -113,7 +114,7 @@ void InputField::Leave()
 
 void InputField::FocusLost()
 {
-    if (const auto label = TextLabel()) label->Place().SetPosition({0, 0}); // shows the beginning again
+    if (const auto label = TextLabel()) label->Place().SetPosition(_home); // shows the beginning again
     EndEdit(std::string(_value));
 }
 
@@ -180,14 +181,14 @@ void InputField::DrawError(Painter& painter)
     DrawSign(painter, "excl", {{text.x - 36, area.Centre().y - 12}, {text.x - 12, area.Centre().y + 12}}, Ground());
 }
 
-// The text runs out on one side while the caret would stand beyond the other.
+// The text runs out on one side of its place while the caret would stand beyond the other.
 void InputField::DrawCaret(Painter& painter, const Label& label)
 {
-    const Rect area = Area();
     Object& text = *label.Host();
-    const float caret = label.LayOut().CaretBefore(int(_caret)).min.x, middle = area.Centre().y;
+    const float caret = label.LayOut().CaretBefore(int(_caret)).min.x, middle = Area().Centre().y;
     const float at = text.LocalPosition().x + label.TopLeft().x + caret;
-    const float seen = std::clamp(at, area.min.x + Margin, std::max(area.min.x + Margin, area.max.x - Margin));
+    const float home = text.LocalPosition().x - (label.Place().Position().x - _home.x);
+    const float seen = home + std::clamp(at - home, label.Place().Local().min.x, label.Place().Local().max.x);
     if (seen != at) text.SetLocalPosition(text.LocalPosition() + glm::vec3(seen - at, 0, 0));
     painter.Frame(_caretLook.Of("caret", ""), {{seen + 2, middle - 13}, {seen + 4, middle + 13}});
 }

@@ -63,7 +63,8 @@ private:
     void DrawCaret(Painter& painter, const Label& label);
 
     std::string _value;
-    size_t _caret = 0; // characters before it
+    size_t _caret = 0;  // characters before it
+    glm::vec2 _home{0}; // where the label stands while nobody types
     bool _masked = false;
     Look _caretLook;
     TextLayout _reason;

@@ -119,6 +119,32 @@ TEST_F(Widgets, SlidersClamp)
     EXPECT_EQ(Seen(), "0 2 10");
 }
 
+TEST_F(Widgets, InputTextScrollsBetweenItsEdgesAndReturns)
+{
+    const auto input = Make<InputField>("300x56");
+    const auto text = input->TextLabel()->Host();
+    Rectangle::Of(*text)->Read("fill 54 0 17 0"); // an icon stands before it
+    const auto draw = [&] {
+        Frames(1);
+        Painter painter;
+        painter.Begin({1280, 720});
+        input->Draw(painter);
+    };
+    draw();
+    const float home = text->Position().x;
+    Tap(input->Host());
+    Type("more letters than such a short field has room for");
+    draw();
+    EXPECT_LT(text->Position().x, home);
+    PressKey(Key::Home);
+    draw();
+    EXPECT_EQ(text->Position().x, home);
+    PressKey(Key::End);
+    draw();
+    input->Leave();
+    EXPECT_EQ(text->Position().x, home);
+}
+
 TEST_F(Widgets, InputTakesWhatItMay)
 {
     const auto input = Make<InputField>();
