@@ -1,6 +1,6 @@
 #include "Pages.h"
-#include "app/TextureManager.h"
 #include "assets/Template.h"
+#include "core/TextureManager.h"
 #include "locale/TR.h"
 #include "scenes/LanguageSelect.h"
 #include "scenes/PopupWebView.h"

@@ -1,5 +1,5 @@
 #include "scenes/LanguageSelect.h"
-#include "app/TextureManager.h"
+#include "core/TextureManager.h"
 #include "locale/TR.h"
 #include "model/events/ProgramEvents.h"
 #include "text/Encoding.h"

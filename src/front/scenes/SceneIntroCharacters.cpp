@@ -1,4 +1,4 @@
-#include "app/TextureManager.h"
+#include "core/TextureManager.h"
 #include "scenes/SceneIntro.h"
 #include "session/GameNetworkStream.h"
 

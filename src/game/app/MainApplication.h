@@ -1,5 +1,5 @@
 #pragma once
-#include "app/TextureManager.h"
+#include "core/TextureManager.h"
 #include "sound/SoundSource.h"
 
 namespace GameMain

@@ -1,5 +1,5 @@
 #include "IntroTest.h"
-#include "app/TextureManager.h"
+#include "core/TextureManager.h"
 #include "model/events/ConnectionEvents.h"
 #include "session/GameNetworkStream.h"
 #include "ui/Image.h"

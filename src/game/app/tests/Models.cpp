@@ -1,6 +1,6 @@
 #include "app/NotificationManager.h"
 #include "app/ReferralQrCode.h"
-#include "app/TextureManager.h"
+#include "core/TextureManager.h"
 #include "model/GameEventUIToUI.h"
 #include "model/MainMenu.h"
 #include "testing/Fakes.h"

@@ -1,4 +1,4 @@
-#include "app/TextureManager.h"
+#include "core/TextureManager.h"
 
 namespace GameMain
 {

@@ -1,4 +1,4 @@
-#include "app/UpdateManager.h"
+#include "core/UpdateManager.h"
 #include "runtime/Scene.h"
 
 namespace GameMain

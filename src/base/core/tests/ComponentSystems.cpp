@@ -1,5 +1,5 @@
-#include "app/ComponentSystem.h"
-#include "app/UpdateManager.h"
+#include "core/ComponentSystem.h"
+#include "core/UpdateManager.h"
 #include "testing/Fakes.h"
 
 using namespace GameMain;
