@@ -1,6 +1,6 @@
 #include "scenes/PanelLoading.h"
-#include "app/AssetManager.h"
 #include "app/ReferralQrCode.h"
+#include "core/AssetManager.h"
 #include "locale/TR.h"
 #include "machine/Random.h"
 #include "model/GameEventToInGame.h"

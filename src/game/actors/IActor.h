@@ -1,5 +1,5 @@
 #pragma once
-#include "actors/Motions.h"
+#include "races/Motions.h"
 #include "runtime/Ref.h"
 #include <glm/vec3.hpp>
 #include <span>

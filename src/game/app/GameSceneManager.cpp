@@ -1,5 +1,6 @@
 #include "app/GameSceneManager.h"
 #include "log/Analytics.h"
+#include "model/GameData.h"
 #include "session/GameNetworkStream.h"
 #include "text/Encoding.h"
 
@@ -42,5 +43,6 @@ Task<> GameSceneManager::UnLoadAllScenesAsync()
 {
     const auto scenes = _scenes;
     for (const auto& [mapName, scene] : scenes) co_await UnLoadSceneAsync(mapName);
+    GameData::Instance().raceManager.ReleaseAll();
 }
 }

@@ -1,7 +1,7 @@
 #pragma once
-#include "actors/Motions.h"
 #include "drawing/Shapes.h"
 #include "entities/EntityCreateData.h"
+#include "races/Motions.h"
 #include "runtime/Routine.h"
 #include <glm/vec3.hpp>
 #include <optional>

@@ -1,4 +1,6 @@
 #pragma once
+#include "actors/RaceAnimationManager.h"
+#include "actors/RaceManager.h"
 #include "core/Singleton.h"
 #include "model/GameNotice.h"
 #include "model/MainMenu.h"
@@ -18,6 +20,9 @@ public:
     void SetGameRegion(std::shared_ptr<GameRegion> region) { _gameRegion = std::move(region); }
     void SetGameServer(std::shared_ptr<GameServer> server) { _gameServer = std::move(server); }
     void SetGameServerChannel(std::shared_ptr<GameServerChannel> channel) { _gameServerChannel = std::move(channel); }
+
+    RaceAnimationManager raceAnimationManager;
+    RaceManager raceManager;
 
     std::vector<GameNotice> Notices;                  // as last fetched
     std::map<int32_t, GameNoticeData> DictNoticeData; // by notice id; only grows, so that a notice that comes back goes on counting

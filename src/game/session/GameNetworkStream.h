@@ -1,7 +1,7 @@
 #pragma once
-#include "actors/Motions.h"
 #include "core/Enumerations.h"
 #include "model/Phases.h"
+#include "races/Motions.h"
 #include "session/GameRequests.h"
 #include "session/Handshake.h"
 #include <glm/vec3.hpp>

@@ -162,6 +162,8 @@ TEST(MapScenes, ComeBesideTheOthersAndGo)
     files.Add("a/a.scene", "scene", R"(<scene><object name="A"/></scene>)");
     files.Add("b/b.scene", "scene", R"(<scene><object name="B"/></scene>)");
     files.Use();
+    GameData data;
+    GameData::Create(data);
     GameSceneManager scenes;
     for (const char* map : {"a", "b", "c"}) WaitFor(scenes.LoadSceneAsync(map));
     EXPECT_EQ(Seen(), "event:level_name(user=,map=a) event:level_name(user=,map=b) event:level_name(user=,map=c)");

@@ -1,5 +1,7 @@
 #pragma once
 #include "assets/Assets.h"
+#include "core/Names.h"
+#include "runtime/Signal.h"
 
 namespace GameMain
 {
@@ -7,11 +9,14 @@ namespace GameMain
 class AssetManager
 {
 public:
+    template<class T> static Asset<T> LoadAssetSync(std::string_view address) { return Assets::LoadNow<T>(address, &RegisterHandle); }
     static void RegisterHandle(AssetHandle handle) { _handles.push_back(std::move(handle)); }
     static void ReleaseAll()
     {
         for (const AssetHandle& handle : std::exchange(_handles, {})) Assets::Release(handle);
+        Released();
     }
+    static inline Signal<void()> Released; // for who keeps what it has made of them
 
 private:
     static inline std::vector<AssetHandle> _handles;

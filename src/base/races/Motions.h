@@ -10,6 +10,10 @@ OPEN_ENUMERATION(EnumAnimationMode, int32_t, MODE_RESERVED, MODE_GENERAL, MODE_O
                  MODE_BELL, MODE_FISHING, MODE_HORSE, MODE_HORSE_ONEHAND_SWORD, MODE_HORSE_TWOHAND_SWORD, MODE_HORSE_DUALHAND_SWORD, MODE_HORSE_BOW,
                  MODE_HORSE_FAN, MODE_HORSE_BELL, MODE_WEDDING_DRESS, MODE_CLAW, MODE_HORSE_CLAW, MODE_MAX_NUM)
 
+// What a motion is for. Its name decides it.
+OPEN_ENUMERATION(EnumAnimationType, int32_t, TYPE_NONE, TYPE_WAIT, TYPE_MOVE, TYPE_ATTACK, TYPE_COMBO, TYPE_DAMAGE, TYPE_KNOCKDOWN, TYPE_DIE, TYPE_SKILL,
+                 TYPE_STANDUP, TYPE_EVENT, TYPE_FISHING, TYPE_NUM)
+
 // One motion of a set. The motion of skill n is NAME_SKILL + n, up to NAME_SKILL_END.
 OPEN_ENUMERATION(EnumAnimationName, int32_t, NAME_NONE, NAME_WAIT, NAME_WALK, NAME_RUN, NAME_CHANGE_WEAPON, NAME_DAMAGE, NAME_DAMAGE_FLYING, NAME_STAND_UP,
                  NAME_DAMAGE_BACK, NAME_DAMAGE_FLYING_BACK, NAME_STAND_UP_BACK, NAME_DEAD, NAME_DEAD_BACK, NAME_NORMAL_ATTACK, NAME_COMBO_ATTACK_1,
@@ -28,4 +32,24 @@ OPEN_ENUMERATION(EnumAnimationName, int32_t, NAME_NONE, NAME_WAIT, NAME_WALK, NA
 
 // The models that a character is made of.
 OPEN_ENUMERATION(EnumPart, int32_t, PART_MAIN, PART_WEAPON, PART_HEAD, PART_WEAPON_LEFT, PART_HAIR, PART_ACCE, PART_MAX_NUM)
+
+// One variant of a motion of a race.
+struct MotionKey
+{
+    constexpr MotionKey() = default; // empty: no motion
+    constexpr MotionKey(uint32_t mode, uint32_t index, uint32_t type = 0)
+        : Mode(mode), Index(index), Type(type), Hash(mode << 24 | (index & 0xFFFF) << 8 | (type & 0xFF))
+    {
+    }
+    constexpr MotionKey(EnumAnimationMode mode, EnumAnimationName name, uint32_t type = 0) : MotionKey(uint32_t(mode), uint32_t(name), type) {}
+
+    uint32_t Mode = 0, Index = 0; // of EnumAnimationMode and EnumAnimationName
+    uint32_t Type = 0;            // the number of the variant
+    uint32_t Hash = 0;            // all of it
+
+    constexpr EnumAnimationName Name() const { return EnumAnimationName(Index); }
+    constexpr explicit operator bool() const { return Hash != 0; }
+    friend constexpr bool operator==(const MotionKey& a, const MotionKey& b) { return a.Hash == b.Hash; }
+    friend constexpr auto operator<=>(const MotionKey& a, const MotionKey& b) { return a.Hash <=> b.Hash; }
+};
 }

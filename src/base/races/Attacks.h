@@ -1,0 +1,87 @@
+#pragma once
+#include "core/Names.h"
+#include "runtime/Enumeration.h"
+#include "runtime/Fields.h"
+
+// What of a character touches, hits and is hit.
+namespace VuriZaz
+{
+namespace TextScript
+{
+class Dictionary;
+}
+
+OPEN_ENUMERATION(EnumCollisionType, int32_t, COLLISION_TYPE_NONE, COLLISION_TYPE_BODY, COLLISION_TYPE_ATTACKING, COLLISION_TYPE_DEFENDING,
+                 COLLISION_TYPE_SPLASH)
+OPEN_ENUMERATION(EnumAttackType, int32_t, ATTACK_TYPE_SPLASH, ATTACK_TYPE_SNIPE)
+OPEN_ENUMERATION(EnumHitType, int32_t, HIT_TYPE_NONE, HIT_TYPE_GREAT, HIT_TYPE_GOOD)
+OPEN_ENUMERATION(EnumMotionType, int32_t, MOTION_TYPE_NONE, MOTION_TYPE_NORMAL, MOTION_TYPE_COMBO, MOTION_TYPE_SKILL)
+
+struct SphereData
+{
+    glm::vec3 Position{0}; // metres, seen from its bone or the actor
+    float Radius = 0;
+    static void Fields(auto& self, auto&& field) { field("Position", self.Position), field("Radius", self.Radius); }
+};
+
+struct CollisionData
+{
+    EnumCollisionType CollisionType = COLLISION_TYPE_NONE;
+    std::vector<VuriZaz::SphereData> SphereData;
+
+    bool LoadCollisionData(const TextScript::Dictionary& group);
+    static void Fields(auto& self, auto&& field) { field("CollisionType", self.CollisionType), field("Sphere", self.SphereData); }
+};
+
+struct AttackData
+{
+    EnumAttackType AttackType = ATTACK_TYPE_SPLASH;
+    EnumHitType HittingType = HIT_TYPE_NONE;
+    float InvisibleTime = 0; // seconds until the same blow can hit somebody again
+    float ExternalForce = 0; // how hard it pushes
+    float StiffenTime = 0;   // seconds
+    int32_t HitLimitCount = 0;
+
+    bool LoadAttackData(const TextScript::Dictionary& group);
+    static void Fields(auto& self, auto&& field)
+    {
+        field("AttackType", self.AttackType), field("HittingType", self.HittingType), field("InvisibleTime", self.InvisibleTime);
+        field("ExternalForce", self.ExternalForce), field("StiffenTime", self.StiffenTime), field("HitLimitCount", self.HitLimitCount);
+    }
+};
+
+// Where the weapon is at a moment of a blow: centimetres, seen from the actor.
+struct HitDataCapsule
+{
+    float Time = 0; // seconds
+    glm::vec3 Start{0}, End{0};
+    static void Fields(auto& self, auto&& field) { field("Time", self.Time), field("Start", self.Start), field("End", self.End); }
+};
+
+struct HitData // one blow
+{
+    float AttackStartTime = 0, AttackEndTime = 0; // seconds of the motion
+    float WeaponLength = 0;
+    std::string BoneName;
+    std::vector<HitDataCapsule> HitCapsules; // by time
+
+    size_t FindIndexOfTime(float time) const; // of the first capsule at that time or later; past the end without one
+    bool Load(const TextScript::Dictionary& group);
+    static void Fields(auto& self, auto&& field)
+    {
+        field("AttackStartTime", self.AttackStartTime), field("AttackEndTime", self.AttackEndTime), field("WeaponLength", self.WeaponLength);
+        field("BoneName", self.BoneName), field("Capsule", self.HitCapsules);
+    }
+};
+
+struct MotionAttackData : AttackData
+{
+    EnumMotionType MotionType = MOTION_TYPE_NONE;
+    std::vector<HitData> HitDataContainer;
+    static void Fields(auto& self, auto&& field)
+    {
+        AttackData::Fields(self, field);
+        field("MotionType", self.MotionType), field("Hit", self.HitDataContainer);
+    }
+};
+}

@@ -1,0 +1,177 @@
+#include "core/Log.h"
+#include "core/TextExtensions.h"
+#include "filelib/DictionaryHelper.h"
+#include "filelib/FileManager.h"
+#include "filelib/TextFileLoader.h"
+#include "races/RaceMotionData.h"
+#include "text/Encoding.h"
+#include <algorithm>
+
+// Groups of legacy text scripts become records. Each reader answers false at the first key that is missing; what it has read
+// by then stays.
+namespace VuriZaz
+{
+using DictionaryHelper::Set;
+using TextScript::Dictionary;
+using TextScript::Value;
+
+namespace
+{
+std::string ArtAddress(const std::string& path) { return FileManager::GetArtPath(path, true, false, false, true); }
+
+// "SphereDataCount 2" is followed by two entries whose keys begin with "SphereData".
+template<class F> bool EachEntry(const Dictionary& group, std::string_view prefix, int32_t count, F read)
+{
+    const auto isFirst = [&](const Dictionary::Entry& entry) {
+        const std::string key = Lower(entry.first);
+        return key.starts_with(prefix) && !key.ends_with("count");
+    };
+    auto entry = std::find_if(group.begin(), group.end(), isFirst);
+    for (; count > 0 && entry != group.end(); --count, ++entry)
+        if (!read(entry->second)) return false;
+    return true;
+}
+
+// Groups of one name stand together in one entry.
+const Dictionary* GroupOf(const Value& value)
+{
+    const Value::Sequence* several = value.ArrayValue();
+    return several && several->size() == 1 ? several->front().DictionaryValue() : value.DictionaryValue();
+}
+
+bool ReadSphere(const Value& value, SphereData& sphere)
+{
+    const Dictionary* group = GroupOf(value);
+    if (!Set(group, "radius", sphere.Radius) || !Set(group, "position", sphere.Position, true)) return false;
+    sphere.Radius /= 100;
+    sphere.Position /= 100.0f;
+    return true;
+}
+}
+
+bool CollisionData::LoadCollisionData(const Dictionary& group)
+{
+    int32_t type = 0, count = 0;
+    const bool found = Set(&group, "collisiontype", type);
+    CollisionType = EnumCollisionType(type);
+    if (!found) return false;
+    Set(&group, "spheredatacount", count);
+    SphereData.clear();
+    return EachEntry(group, "spheredata", count, [this](const Value& value) { return ReadSphere(value, SphereData.emplace_back()); });
+}
+
+bool AttackData::LoadAttackData(const Dictionary& group)
+{
+    int32_t attack = 0, hitting = 0;
+    Set(&group, "attacktype", attack);
+    AttackType = EnumAttackType(attack);
+    if (!Set(&group, "hittingtype", hitting)) return false;
+    HittingType = EnumHitType(hitting);
+    if (!Set(&group, "stiffentime", StiffenTime) || !Set(&group, "invisibletime", InvisibleTime) || !Set(&group, "externalforce", ExternalForce)) return false;
+    Set(&group, "hitlimitcount", HitLimitCount);
+    return true;
+}
+
+bool HitData::Load(const Dictionary& group)
+{
+    if (!Set(&group, "attackingstarttime", AttackStartTime) || !Set(&group, "attackingendtime", AttackEndTime)) return false;
+    Set(&group, "attackingbone", BoneName);
+    Set(&group, "weaponlength", WeaponLength);
+    HitCapsules.clear();
+    const Value* lines = group.Find("hitposition");
+    if (!lines || !lines->ListValue()) return true;
+    for (const Value& line : *lines->ListValue())
+    {
+        const Value::Sequence* numbers = line.ListValue();
+        if (!numbers || numbers->size() < 7) return false;
+        const auto at = [&](size_t i) { return (*numbers)[i].ConstantValue().value_or(0); };
+        HitCapsules.push_back({at(0), {at(1), at(3), at(2)}, {at(4), at(6), at(5)}});
+    }
+    std::ranges::sort(HitCapsules, {}, &HitDataCapsule::Time);
+    return true;
+}
+
+bool RaceMotionData::LoadMotionAttackData(const Dictionary& group, VuriZaz::MotionAttackData& attack) const
+{
+    int32_t type = 0, count = 0;
+    if (!attack.LoadAttackData(group) || (!Set(&group, "motiontype", type) && !Set(&group, "attackingtype", type))) return false;
+    attack.MotionType = EnumMotionType(type);
+    attack.HitDataContainer.clear();
+    const auto read = [&attack](const Dictionary* hit) { return hit && attack.HitDataContainer.emplace_back().Load(*hit); };
+    if (!Set(&group, "hitdatacount", count)) return read(&group);
+    return EachEntry(group, "hitdata", count, [&](const Value& value) { return read(GroupOf(value)); });
+}
+
+void RaceMotionData::LoadSoundFile(const std::string& soundFile)
+{
+    try
+    {
+        const TextFileLoader file(soundFile);
+        int32_t count = 0;
+        const Dictionary& root = *file.Root().DictionaryValue();
+        Set(&root, "SoundDataCount", count);
+        EachEntry(root, "sounddata", count, [this](const Value& value) {
+            const Value::Sequence* both = value.ListValue();
+            if (!both || both->size() < 2 || !(*both)[1].StringValue()) return false;
+            SoundData& sound = SoundDataList.emplace_back();
+            sound.Type = SoundData::Kind;
+            sound.Frame = uint32_t(std::max((*both)[0].ConstantValue().value_or(0) * 60, 0.0f));
+            sound.SoundFileName = ArtAddress(*(*both)[1].StringValue());
+            return true;
+        });
+    }
+    catch (const std::exception&)
+    {
+        Log::Warning("SoundFile parse failed: {}", soundFile);
+    }
+}
+
+// ---- what happens in a motion
+
+bool MotionEventDataScreenWaving::Load(const Dictionary& group)
+{ return Set(&group, "duringtime", DurationTime) && Set(&group, "power", Power) && Set(&group, "affectingrange", AffectingRange); }
+
+bool MotionEventDataEffect::Load(const Dictionary& group)
+{
+    Set(&group, "independentflag", IsIndependent);
+    if (!Set(&group, "attachingenable", IsAttaching) || !Set(&group, "attachingbonename", AttachingBoneName) ||
+        !Set(&group, "effectfilename", EffectFileName) || !Set(&group, "effectposition", EffectPosition, true))
+        return false;
+    Set(&group, "followingenable", IsFollowing);
+    return true;
+}
+
+bool MotionEventDataEffectToTarget::Load(const Dictionary& group)
+{
+    if (!Set(&group, "effectfilename", EffectFileName) || !Set(&group, "effectposition", EffectPosition, true)) return false;
+    Set(&group, "followingenable", IsFollowing);
+    Set(&group, "fishingeffectflag", IsFishingEffect);
+    return true;
+}
+
+bool MotionEventDataFly::Load(const Dictionary& group)
+{
+    if (!Set(&group, "attachingenable", IsAttaching) || !Set(&group, "attachingbonename", AttachingBoneName) || !Set(&group, "flyfilename", FlyFileName))
+        return false;
+    FlyFileName = FileManager::ReplaceIC(ArtAddress(FlyFileName), ".msf", ".asset");
+    return Set(&group, "flyposition", FlyPosition, true);
+}
+
+bool MotionEventDataSound::Load(const Dictionary& group)
+{
+    if (!Set(&group, "soundfilename", SoundFileName)) return false;
+    SoundFileName = ArtAddress(SoundFileName);
+    return true;
+}
+
+bool MotionEventDataUnk11::Load(const Dictionary& group) { return Set(&group, "basevelocity", AnimationSpeed); }
+
+bool MotionEventDataAttack::Load(const Dictionary& group)
+{
+    if (!Set(&group, "duringtime", DurationTime)) return false;
+    if (!Set(&group, "enablehitprocess", IsEnableHitProcess)) IsEnableHitProcess = true;
+    CollisionData = {};
+    AttackData = {};
+    return CollisionData.LoadCollisionData(group) && AttackData.LoadAttackData(group);
+}
+}

@@ -1,0 +1,99 @@
+#pragma once
+#include "assets/Asset.h"
+#include "races/RaceMotionData.h"
+#include <map>
+
+namespace VuriZaz
+{
+// A texture of a model and the one that takes its place.
+struct Skin
+{
+    EnumPart Part = PART_MAIN;
+    std::string SrcFileName, DstFileName;
+    static void Fields(auto& self, auto&& field) { field("Part", self.Part), field("SrcFileName", self.SrcFileName), field("DstFileName", self.DstFileName); }
+};
+struct Shape // clothes and armour
+{
+    std::string ModelFileName;
+    std::vector<Skin> Skins;
+};
+struct Hair
+{
+    std::string ModelFileName;
+    std::vector<Skin> Skins;
+};
+
+OPEN_ENUMERATION(EnumAttachingDataType, int32_t, ATTACHING_DATA_TYPE_NONE, ATTACHING_DATA_TYPE_COLLISION_DATA, ATTACHING_DATA_TYPE_EFFECT,
+                 ATTACHING_DATA_TYPE_OBJECT, ATTACHING_DATA_TYPE_MAX_NUM)
+
+struct AttachingEffectData
+{
+    std::string FileName;
+    glm::vec3 Position{0};
+    glm::quat Rotation{1, 0, 0, 0};
+};
+struct AttachingData // what always belongs to the body
+{
+    EnumAttachingDataType Type = ATTACHING_DATA_TYPE_NONE;
+    bool IsAttaching = false; // at the bone, not at the actor's root
+    std::string AttachingBoneName;
+    VuriZaz::CollisionData CollisionData;
+    AttachingEffectData EffectData;
+};
+
+struct Motion
+{
+    uint8_t Percentage = 100; // how often this variant is taken
+    std::shared_ptr<RaceMotionData> MotionData;
+};
+using MotionList = std::vector<Motion>;
+
+struct MotionModeData
+{
+    EnumAnimationMode MotionModeIndex = MODE_RESERVED;
+    std::map<EnumAnimationName, MotionList> Motions;
+
+    RaceMotionData& RegisterMotion(EnumAnimationName name, uint8_t percentage); // a further variant
+};
+
+struct MotionModeDataMap : std::map<EnumAnimationMode, MotionModeData>
+{
+    const MotionList* GetMotions(const MotionKey& key) const; // all variants; none without any
+    std::shared_ptr<const RaceMotionData> GetMotionData(const MotionKey& key) const;
+};
+
+// One kind of character: its bodies, its bones, how it moves and fights. Read from a file that a person edits: RaceFile.h.
+struct RaceData
+{
+    std::string BaseModelFileName, SmokeBoneName;
+    MotionModeDataMap MotionModeData;
+    std::map<EnumPart, std::string> AttachingBoneName;                  // where a part hangs
+    std::map<uint32_t, std::vector<EnumAnimationName>> ComboAttackData; // by type and mode
+    std::map<EnumAnimationMode, EnumAnimationName> NormalAttackIndex;
+    std::map<uint32_t, Hair> Hairs;
+    std::map<uint32_t, Shape> Shapes;
+    std::vector<std::string> Smokes;
+    glm::vec3 SmokePosition{0}, SmokeRotation{0}; // degrees
+    std::vector<VuriZaz::AttachingData> AttachingData;
+
+    // Of the first variant. What a riding mode lacks it takes from MODE_HORSE, any other from MODE_GENERAL.
+    MotionKey GetMotionKey(EnumAnimationMode mode, EnumAnimationName name) const;
+    const std::vector<EnumAnimationName>* GetComboData(EnumAnimationMode mode, uint32_t comboType) const;
+    std::optional<EnumAnimationName> GetNormalAttack(EnumAnimationMode mode) const;
+    const Shape* FindShape(uint32_t shapeId) const;
+    const Hair* FindHair(uint32_t hairId) const;
+    const std::string* GetAttachingBoneName(EnumPart part) const;
+
+    // For who makes one. They throw std::invalid_argument for what is there already.
+    VuriZaz::MotionModeData& RegisterMotionMode(EnumAnimationMode mode);
+    void RegisterComboAttack(EnumAnimationMode mode, uint32_t type, std::vector<EnumAnimationName> motions);
+    void RegisterNormalAttack(EnumAnimationMode mode, EnumAnimationName motion);
+    void RegisterAttachingBoneName(EnumPart part, std::string bone);
+};
+}
+
+template<> struct Platform::AssetReader<VuriZaz::RaceData>
+{
+    static constexpr std::string_view Kind = "race";
+    static std::unique_ptr<VuriZaz::RaceData> Read(AssetFile file);
+};
