@@ -19,9 +19,8 @@ void OpenServers(Ref<Object> page, std::vector<std::shared_ptr<GameServerGroup>>
 {
     OpenGameData();
     BuildLoginBackdrop(page);
-    static GameData data;
-    if (!GameData::Instantiated()) GameData::Create(data);
-    data = {};
+    static std::optional<GameData> data;
+    GameData::Create(data.emplace());
     static SilentWeb web;
     Http::Use(web);
     std::vector<std::shared_ptr<GameRegion>> regions;
