@@ -1,7 +1,7 @@
 #include "scenes/ScenePreLoad.h"
 #include "app/MainApplication.h"
 #include "assets/Scenes.h"
-#include "effects/CommonEffects.h"
+#include "entities/CommonEffects.h"
 #include "machine/Device.h"
 #include "ui/Group.h"
 

@@ -46,6 +46,7 @@ void FieldReader::Read(const pugi::xml_node& element, const Members& members, vo
             for (const pugi::xml_node& entry : entries) ReadInner(entry, *field.type->entry, field.type->at(field.In(whole), i++));
         }
     }
+    if (const std::string_view wrong = members.wrong ? members.wrong(whole) : ""; !wrong.empty()) _file.Fail(element, wrong);
 }
 
 void FieldReader::ReadListener(const pugi::xml_node& on, const Members& members, void* whole)

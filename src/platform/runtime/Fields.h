@@ -6,6 +6,8 @@
 // A field is text, a number, bool, vector, colour, an enumeration declared with ENUMERATION, a layer mask, an Asset<T>, a
 // Ref to an object or component, a Signal, a record with Fields, or a vector of those. Any other type joins them by an
 // overload `bool ReadField(std::string_view text, T& value)` beside it.
+//
+// A record may refuse what its fields say together: `std::string_view Wrong() const` answers what is wrong, or nothing.
 #pragma once
 #include "drawing/Shapes.h"
 #include "runtime/Component.h"
@@ -72,6 +74,7 @@ struct Members
 {
     std::vector<Field> fields; // as declared
     std::vector<Operation> operations;
+    std::string_view (*wrong)(const void* whole) = nullptr; // what can't be in a file, empty if nothing; of records that have `Wrong`
     const Field* FindField(std::string_view name) const;
     const Operation* FindOperation(std::string_view name) const;
 };
@@ -215,6 +218,8 @@ template<class T> Members Collect()
             members.fields.push_back({name, &TypeOfField<F>, reinterpret_cast<const char*>(&field) - static_cast<const char*>(start)});
         });
     }
+    if constexpr (requires(const T& t) { std::string_view(t.Wrong()); })
+        members.wrong = [](const void* whole) -> std::string_view { return static_cast<const T*>(whole)->Wrong(); };
     if constexpr (HasOperations<T>) T::Operations([&](std::string_view name, auto method) { members.operations.push_back(MakeOperation<T>(name, method)); });
     return members;
 }

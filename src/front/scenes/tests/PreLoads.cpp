@@ -1,6 +1,6 @@
 #include "assets/Assets.h"
 #include "assets/Scenes.h"
-#include "effects/CommonEffects.h"
+#include "entities/CommonEffects.h"
 #include "machine/Application.h"
 #include "scenes/Components.h"
 #include "scenes/ScenePreLoad.h"

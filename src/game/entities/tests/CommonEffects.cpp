@@ -1,4 +1,4 @@
-#include "effects/CommonEffects.h"
+#include "entities/CommonEffects.h"
 #include "session/GameNetworkStream.h"
 #include "testing/Testing.h"
 

@@ -1,0 +1,159 @@
+#pragma once
+#include "assets/RecordReader.h"
+#include "effects/Curves.h"
+
+namespace GameMain
+{
+ENUMERATION(ParticleEmitterShape, uint8_t, Point, Ellipse, Square, Sphere)
+ENUMERATION(ParticleEmitterAdvancedType, uint8_t, Free, Outer, Inner)
+ENUMERATION(ParticleBillboardType, uint8_t, None, Billboard, Vertical, Horizontal, TwoFace, ThreeFace)
+ENUMERATION(MeshBillboardType, uint8_t, None, Billboard, Vertical, Move)
+ENUMERATION(ParticleRotationType, uint8_t, None, OverTime, Clockwise, CounterClockwise, Random)
+ENUMERATION(ParticleTextureAniType, uint8_t, None, Clockwise, CounterClockwise, RandomFrame, RandomDirection)
+enum class ParticleEffectStopAction : uint8_t { Destroy, Keep }; // whoever plays an effect chooses it
+
+// How a particle's colour meets that of its picture.
+ENUMERATION(ParticleColorOperation, int32_t, Modulate, Add, Subtract, AddSigned, Select)
+
+// Times are seconds, angles degrees.
+struct EmitterData
+{
+    int32_t maxEmissionCount = 0;           // alive at once; 0: as many as there can be
+    int32_t calculatedMaxEmissionCount = 0; // there can be; reckoned when the file is silent
+    ParticleEmitterShape shape = ParticleEmitterShape::Point;
+    ParticleEmitterAdvancedType advancedType = ParticleEmitterAdvancedType::Free; // away from the middle, or towards it
+    bool emitFromEdge = false;
+    bool isLoop = false;
+    float duration = 1;
+    int32_t loopCount = 0;          // below 1: endless
+    glm::vec4 emittingSize{0};      // x, y, z of a Square; w: radius of an Ellipse or Sphere
+    glm::vec3 emittingDirection{0}; // how far directions scatter
+    float startTime = 0;
+
+    static void Fields(auto& self, auto&& field)
+    {
+        field("maxEmissionCount", self.maxEmissionCount), field("calculatedMaxEmissionCount", self.calculatedMaxEmissionCount);
+        field("shape", self.shape), field("advancedType", self.advancedType), field("emitFromEdge", self.emitFromEdge);
+        field("isLoop", self.isLoop), field("duration", self.duration), field("loopCount", self.loopCount);
+        field("emittingSize", self.emittingSize), field("emittingDirection", self.emittingDirection), field("startTime", self.startTime);
+    }
+};
+
+struct ParticleData
+{
+    ParticleBillboardType billboardType = ParticleBillboardType::Billboard;
+    ParticleRotationType rotationType = ParticleRotationType::None;
+    bool attachFlag = false;  // particles go where the effect goes
+    bool stretchFlag = false; // along their way
+    ParticleColorOperation colorOperation = ParticleColorOperation::Modulate;
+    uint16_t rotationRandomMin = 0, rotationRandomMax = 0;
+    float rotationSpeed = 0;
+    float texAniFrameDelay = 0;
+    uint8_t texAniFrameCount = 0; // below 2: no animation
+    ParticleTextureAniType texAniType = ParticleTextureAniType::None;
+    bool texAniRandomFrameStart = false;
+
+    static void Fields(auto& self, auto&& field)
+    {
+        field("billboardType", self.billboardType), field("rotationType", self.rotationType);
+        field("attachFlag", self.attachFlag), field("stretchFlag", self.stretchFlag), field("colorOperation", self.colorOperation);
+        field("rotationRandomMin", self.rotationRandomMin), field("rotationRandomMax", self.rotationRandomMax);
+        field("rotationSpeed", self.rotationSpeed), field("texAniFrameDelay", self.texAniFrameDelay);
+        field("texAniFrameCount", self.texAniFrameCount), field("texAniType", self.texAniType);
+        field("texAniRandomFrameStart", self.texAniRandomFrameStart);
+    }
+};
+
+// The first curves go over the emitter's own time, those from `scaleOverTimeX` on over the life of a particle, 0 to 1. One
+// without keys is 0 (a colour white), so what has no size or no scale isn't seen.
+struct Emitter
+{
+    EmitterData emitterData;
+    ParticleData particleData;
+    PositionCurve positionOverTime; // x runs the other way
+    Curve rateOverTime;             // particles a second
+    Curve lifetimeOverTime;
+    Curve sizeOverTime; // of the area, added to its size
+    Curve directionOverTimeX, directionOverTimeY, directionOverTimeZ;
+    Curve velocityOverTime;
+    Curve sizeOverTimeX, sizeOverTimeY; // half the width and height
+    Curve angularVelocityOverTime;      // about the place of birth, degrees in 1/60 s
+    Curve scaleOverTimeX, scaleOverTimeY;
+    Curve rotationOverTime; // degrees a second, for the rotation type OverTime
+    Curve gravityOverTime;
+    Curve airResistanceOverTime; // part of the speed that goes in 1/60 s
+    ColorCurve colorOverTime;
+    std::string materialName;
+
+    std::string_view Wrong() const;
+    static void Fields(auto& self, auto&& field)
+    {
+        EmitterData::Fields(self.emitterData, field);
+        ParticleData::Fields(self.particleData, field);
+        field("positionOverTime", self.positionOverTime), field("rateOverTime", self.rateOverTime), field("lifetimeOverTime", self.lifetimeOverTime);
+        field("sizeOverTime", self.sizeOverTime), field("directionOverTimeX", self.directionOverTimeX);
+        field("directionOverTimeY", self.directionOverTimeY), field("directionOverTimeZ", self.directionOverTimeZ);
+        field("velocityOverTime", self.velocityOverTime), field("sizeOverTimeX", self.sizeOverTimeX), field("sizeOverTimeY", self.sizeOverTimeY);
+        field("angularVelocityOverTime", self.angularVelocityOverTime), field("scaleOverTimeX", self.scaleOverTimeX);
+        field("scaleOverTimeY", self.scaleOverTimeY), field("rotationOverTime", self.rotationOverTime);
+        field("gravityOverTime", self.gravityOverTime), field("airResistanceOverTime", self.airResistanceOverTime);
+        field("colorOverTime", self.colorOverTime), field("material", self.materialName);
+    }
+};
+
+// Meshes shown one after the other.
+struct MeshEffect
+{
+    bool isLoop = false;
+    int32_t loopCount = 0; // below 1: endless
+    float frameDelay = 0.1f;
+    float startTime = 0;
+    PositionCurve positionOverTime;
+    Curve alphaOverTime; // 0 without keys
+    MeshBillboardType billboardType = MeshBillboardType::None;
+    Colour color;
+    ParticleColorOperation meshElementColorOperation = ParticleColorOperation::Modulate;
+    std::vector<float> meshFrameVisibilties; // 1 for those behind its end
+    std::vector<std::string> meshFrameNames;
+    std::string materialName;
+
+    std::string_view Wrong() const;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("isLoop", self.isLoop), field("loopCount", self.loopCount), field("frameDelay", self.frameDelay), field("startTime", self.startTime);
+        field("positionOverTime", self.positionOverTime), field("alphaOverTime", self.alphaOverTime);
+        field("billboardType", self.billboardType), field("color", self.color), field("meshElementColorOperation", self.meshElementColorOperation);
+        field("visibility", self.meshFrameVisibilties), field("frame", self.meshFrameNames), field("material", self.materialName);
+    }
+};
+
+// A visual effect: <effect> with an <emitter> and a <mesh> for each element. One that differs little names the other and says
+// what differs: <effect like="effect/hit/blow.mse" tint="#FF5040" size="2"/>. Its first <emitter> then changes the first one.
+struct EffectAsset
+{
+    glm::vec3 BoundingSpherePosition{0};
+    float BoundingSphereRadius = 0; // 0: always seen; reckoned when the file is silent
+    std::vector<Emitter> Emitters;
+    std::vector<MeshEffect> Meshes;
+
+    std::string like;
+    Colour tint;        // over all colours
+    float size = 1;     // of everything in it
+    float strength = 1; // for the number of its particles
+
+    std::string_view Wrong() const;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("like", self.like), field("tint", self.tint), field("size", self.size), field("strength", self.strength);
+        field("boundingSpherePosition", self.BoundingSpherePosition), field("boundingSphereRadius", self.BoundingSphereRadius);
+        field("emitter", self.Emitters), field("mesh", self.Meshes);
+    }
+};
+}
+
+template<> struct Platform::AssetReader<GameMain::EffectAsset>
+{
+    static constexpr std::string_view Kind = "effect";
+    static std::unique_ptr<XmlFile> Read(AssetFile file) { return std::make_unique<XmlFile>(std::move(file)); }
+    static std::unique_ptr<GameMain::EffectAsset> Make(XmlFile& file);
+};

@@ -1,0 +1,81 @@
+#pragma once
+#include "effects/EffectAsset.h"
+
+namespace GameMain
+{
+OPEN_ENUMERATION(FlyAttachType, int32_t, FLY_ATTACH_NONE, FLY_ATTACH_EFFECT, FLY_ATTACH_OBJECT)
+OPEN_ENUMERATION(FlyAttachFlyType, int32_t, FLY_ATTACH_TYPE_NONE, FLY_ATTACH_TYPE_LINE, FLY_ATTACH_TYPE_MULTI_LINE, FLY_ATTACH_TYPE_SINE, FLY_ATTACH_TYPE_EXP)
+
+// Something that goes with a projectile, in its own way about it, perhaps with a ribbon behind it.
+struct FlyAttachData
+{
+    FlyAttachType type = FLY_ATTACH_EFFECT; // all others show nothing
+    FlyAttachFlyType flyType = FLY_ATTACH_TYPE_LINE;
+    Asset<EffectAsset> attachEffect;
+    bool tail = false;
+    Colour tailColor;
+    float tailLength = 0;            // seconds
+    float tailSize = 0;              // hundredths of a unit to each side
+    bool rectShape = false;          // as wide at its end
+    float roll = 0;                  // radians: to which side
+    float distance = 0;              // of a MULTI_LINE
+    float period = 0, amplitude = 0; // of SINE and EXP; period 0: straight on
+
+    std::string_view Wrong() const;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("type", self.type), field("flyType", self.flyType), field("attachEffect", self.attachEffect);
+        field("tail", self.tail), field("tailColor", self.tailColor), field("tailLength", self.tailLength), field("tailSize", self.tailSize);
+        field("rectShape", self.rectShape), field("roll", self.roll), field("distance", self.distance), field("period", self.period);
+        field("amplitude", self.amplitude);
+    }
+};
+
+// How a projectile flies. Angles are radians; ahead is -z of its own.
+struct FlyEffect
+{
+    bool spreading = false;        // scatters about the aim
+    bool maintainParallel = false; // aims half a unit higher
+    float initialVelocity = 0;
+    float coneAngle = 0, rollAngle = 0;
+    glm::vec3 angularVelocity{0}; // of what goes with it: x about y, y about x, z about z
+    float gravity = 0;            // with its sign
+    bool hitOnBackground = false;
+    bool hitOnAnotherMonster = false;
+    int32_t pierceCount = 0;
+    float bombRange = 0; // how near it must come; 0: never near enough
+    bool hasBombEffect = false;
+    Asset<EffectAsset> bombEffect;
+    bool homing = false;
+    float homingStartTime = 0;
+    float homingMaxAngle = 0; // half of what it turns in a step; above pi all at once
+    float range = 0;
+    glm::vec3 acceleration{0};
+    std::vector<FlyAttachData> attachData;
+
+    std::string_view Wrong() const;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("spreading", self.spreading), field("maintainParallel", self.maintainParallel), field("initialVelocity", self.initialVelocity);
+        field("coneAngle", self.coneAngle), field("rollAngle", self.rollAngle), field("angularVelocity", self.angularVelocity);
+        field("gravity", self.gravity), field("hitOnBackground", self.hitOnBackground), field("hitOnAnotherMonster", self.hitOnAnotherMonster);
+        field("pierceCount", self.pierceCount), field("bombRange", self.bombRange), field("hasBombEffect", self.hasBombEffect);
+        field("bombEffect", self.bombEffect), field("homing", self.homing), field("homingStartTime", self.homingStartTime);
+        field("homingMaxAngle", self.homingMaxAngle), field("range", self.range), field("acceleration", self.acceleration);
+        field("attach", self.attachData);
+    }
+};
+
+// <fly initialVelocity="12" ...><attach attachEffect="effect/etc/gathering/orb.mse" .../></fly>
+struct FlyAsset
+{
+    FlyEffect FlyData;
+    std::string_view Wrong() const { return FlyData.Wrong(); }
+    static void Fields(auto& self, auto&& field) { FlyEffect::Fields(self.FlyData, field); }
+};
+}
+
+template<> struct Platform::AssetReader<GameMain::FlyAsset> : RecordReader<GameMain::FlyAsset>
+{
+    static constexpr std::string_view Kind = "fly";
+};

@@ -1,0 +1,48 @@
+#include "effects/FlyTarget.h"
+#include <utility>
+
+namespace GameMain
+{
+void IFlyTargetableObject::ClearFlyTargeter()
+{
+    for (FlyTarget* fly : std::exchange(_targeters, {})) fly->NotifyTargetClear();
+}
+
+void IFlyTargetableObject::AddFlyTargeter(FlyTarget& fly) { _targeters.push_back(&fly); }
+void IFlyTargetableObject::RemoveFlyTargeter(FlyTarget& fly) { std::erase(_targeters, &fly); }
+
+FlyTarget::FlyTarget(IFlyTargetableObject& object) : _object(&object), _type(EnumFlyTargetType::TYPE_OBJECT)
+{
+    object.AddFlyTargeter(*this);
+    TargetPosition(); // known from now on, whenever it leaves
+}
+
+FlyTarget& FlyTarget::operator=(const FlyTarget& other)
+{
+    if (this == &other) return *this;
+    Clear();
+    _position = other._position;
+    _object = other._object;
+    _type = other._type;
+    if (_object) _object->AddFlyTargeter(*this);
+    return *this;
+}
+
+glm::vec3 FlyTarget::TargetPosition()
+{
+    if (_object) _position = _object->OnGetFlyTargetPosition();
+    return _position;
+}
+
+void FlyTarget::Clear()
+{
+    if (_object) std::exchange(_object, nullptr)->RemoveFlyTargeter(*this);
+    _type = EnumFlyTargetType::TYPE_NONE;
+}
+
+void FlyTarget::NotifyTargetClear()
+{
+    _object = nullptr;
+    _type = EnumFlyTargetType::TYPE_POSITION;
+}
+}
