@@ -13,9 +13,30 @@ void GameVisitor::OpenCharacters()
     On(&GameVisitor::Select);
 
     PacketGCLoginSuccess list;
-    for (size_t i = 0; i < _account->characters.size(); ++i) list.SimplePlayerInformation[i] = Listed(_account->characters[i]);
+    for (size_t i = 0; i < _account->characters.size(); ++i)
+    {
+        Character& character = _account->characters[i];
+        for (const GivenItem& item : std::exchange(character.worn, {}))
+            if (const ItemData* kind = FindItemKind(item.Vnum); kind && WearCell(*kind) >= 0)
+                character.items.Items[WearCell(*kind)] = {.Vnum = item.Vnum, .Count = 1};
+        list.SimplePlayerInformation[i] = Listed(character);
+    }
     Send(list);
     Send(PacketGCEmpire{_account->empire});
+}
+
+// What the list shows of its clothes: a costume hides the armour, without both it has those that were chosen for it.
+static void Dress(SimplePlayerInformation& info, const ItemBox& items)
+{
+    constexpr uint32_t FirstAccessory = 85000;
+    const auto worn = [&items](EnumWearPositions place) {
+        const auto found = items.Items.find(Equipment_Start + place);
+        return found == items.Items.end() ? 0 : found->second.Vnum;
+    };
+    for (const EnumWearPositions place : {WEAR_BODY, WEAR_COSTUME_BODY})
+        if (worn(place)) info.MainPartId = uint16_t(worn(place));
+    if (const ItemData* hair = FindItemKind(worn(WEAR_COSTUME_HAIR))) info.HairPartId = int16_t(hair->GetShapeId());
+    if (worn(WEAR_COSTUME_ACCE)) info.AccePartId = int16_t(worn(WEAR_COSTUME_ACCE) - FirstAccessory);
 }
 
 // With the address of the game server that holds it: this one.
@@ -23,6 +44,7 @@ SimplePlayerInformation GameVisitor::Listed(const Character& character) const
 {
     SimplePlayerInformation info = character.info;
     if (!info.Id) return info;
+    Dress(info, character.items);
     info.Addr = 0x0100007F;
     info.Port = _port;
     return info;
@@ -45,6 +67,7 @@ void GameVisitor::Create(const PacketCGPlayerCreate& request)
     info.Name = request.Name;
     info.Job = EnumRace(request.Race);
     info.Level = 1;
+    info.MainPartId = request.Shape;
     info.Stat_STR = request.StatStr;
     info.Stat_VIT = request.StatVit;
     info.Stat_DEX = request.StatDex;

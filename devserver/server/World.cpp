@@ -107,6 +107,7 @@ World World::Read(std::string_view json)
             info = ReadCharacter(characters[i]);
             info.Id = world.NewId();
             if (!info.X && !info.Y) info.X = world.start.x, info.Y = world.start.y;
+            account.characters[i].worn = ReadRecords<GivenItem>(characters[i], "worn");
         }
     }
     world.KnowGuildMembers();

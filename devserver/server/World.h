@@ -15,6 +15,7 @@ using namespace VuriZaz;
 struct Character
 {
     SimplePlayerInformation info; // no id: the slot is empty
+    std::vector<GivenItem> worn;  // put on when somebody looks: the world may be read before the tables
     uint32_t Vid() const { return 1000 + info.Id; }
 
     // Since it has played for the first time:

@@ -58,10 +58,11 @@ TEST_F(LoginRoad, LeadsFromThePasswordIntoTheGame)
     EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, 1) << "taken";
     game.Send(PacketCGPlayerCreate{1, "Mira", 0, 0, 1, 1, 1, 1});
     EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, 0) << "no empty slot";
-    game.Send(PacketCGPlayerCreate{2, "Mira", MAIN_RACE_SURA_W, 0, 1, 2, 3, 4});
+    game.Send(PacketCGPlayerCreate{2, "Mira", MAIN_RACE_SURA_W, 1, 1, 2, 3, 4});
     const auto made = game.WaitFor<PacketGCPlayerCreateSuccess>();
     EXPECT_EQ(made.AccountCharacterSlot, 2);
     EXPECT_EQ(made.SimplePlayerInformation.Stat_DEX, 4);
+    EXPECT_EQ(made.SimplePlayerInformation.MainPartId, 1); // its clothes
     game.Send(PacketCGDestroyCharacter{0, "wrong"});
     game.WaitFor<PacketGCPlayerDeleteWrongSocialId>();
     game.Send(PacketCGDestroyCharacter{0, server.Data.deleteCode});

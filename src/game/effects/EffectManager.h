@@ -22,7 +22,7 @@ public:
     { return CreateEffect(fileName, position, FromAngles(angles), isDestroyOnEnd); }
     virtual Task<Ref<IParticleEffect>> CreateEffectInstanceAsync(std::string /*fileName*/, glm::vec3 /*position*/, glm::quat /*rotation*/,
                                                                  bool /*isDestroyOnEnd*/)
-    { co_return {}; }
+    { co_return Ref<IParticleEffect>(); }
 
     virtual bool DestroyEffectInstance(Ref<IParticleEffect> /*effect*/) { return false; } // false: it isn't one of ours any more
     virtual void Destroy() {}                                                             // forgets all: the player leaves the world

@@ -29,6 +29,14 @@ TEST_F(PlayedItems, FillTheRecordOfThePlayer)
     EXPECT_EQ(player.GetGlobalQuickSlotData(5), QuickSlot());
 }
 
+TEST_F(PlayedItems, AreSeenInTheListOfCharacters)
+{
+    const auto read = [this](size_t slot, EnumAccountCharacterSlot what) { return game.GetAccountCharacterSlotData(slot, what); };
+    EXPECT_EQ(read(0, ACCOUNT_CHARACTER_SLOT_FORM), 11210u); // the armour, and wings without their first 85000
+    EXPECT_EQ(read(0, ACCOUNT_CHARACTER_SLOT_ACCE), 1u);
+    EXPECT_EQ(read(1, ACCOUNT_CHARACTER_SLOT_FORM), 11800u);
+}
+
 TEST_F(PlayedItems, AreMovedWhereThereIsRoom)
 {
     game.SendItemMovePacket(0, 20, 3);
