@@ -1,6 +1,7 @@
 #include "effects/EffectAsset.h"
 #include "assets/Assets.h"
 #include "effects/FlyAsset.h"
+#include "effects/runtime/EffectReckoning.h"
 #include <algorithm>
 #include <cmath>
 #include <initializer_list>
@@ -105,7 +106,11 @@ std::unique_ptr<GameMain::EffectAsset> Platform::AssetReader<GameMain::EffectAss
     const auto& members = MembersOf<EffectAsset>();
     auto made = std::make_unique<EffectAsset>();
     file.Fill(members, made.get());
-    if (made->like.empty()) return made;
+    if (made->like.empty())
+    {
+        GameMain::ReckonEffect(*made);
+        return made;
+    }
 
     const auto other = Assets::LoadNow<EffectAsset>(made->like);
     if (!other) throw std::runtime_error("there is no " + made->like);
@@ -119,5 +124,6 @@ std::unique_ptr<GameMain::EffectAsset> Platform::AssetReader<GameMain::EffectAss
     GameMain::KeepRest(made->Meshes, other->Meshes);
     for (GameMain::Emitter& emitter : made->Emitters) GameMain::Adjust(emitter, *made);
     for (GameMain::MeshEffect& mesh : made->Meshes) GameMain::Adjust(mesh, *made);
+    GameMain::ReckonEffect(*made);
     return made;
 }

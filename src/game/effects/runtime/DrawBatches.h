@@ -1,0 +1,70 @@
+#pragma once
+#include "effects/EffectAsset.h"
+#include <vector>
+
+namespace GameMain
+{
+// What elements have in common that are drawn together.
+struct ElementLook
+{
+    std::string material;
+    std::vector<std::string> frames{}; // meshes; none: the quad of particles
+    std::vector<float> visibilities{}; // of the first element with this look
+    int32_t colorOperation = 0;
+    bool IsSame(const ElementLook& other) const { return material == other.material && frames == other.frames; }
+};
+
+ElementLook LookOf(const MeshEffect& mesh);
+
+// Which elements are drawn in one call. A look has as many batches as its elements need; new ones join the youngest until it
+// would be too full. What joins within one frame is planned, as nobody has seen it yet.
+class DrawBatches
+{
+public:
+    struct Batch
+    {
+        uint32_t look = 0;
+        uint32_t users = 0;
+    };
+    uint32_t LookOf(const ElementLook& look); // its number, the same for equal ones
+
+    // A batch for an element that brings `added` things, when the batch has at most `most`. `counted` tells how many a batch has.
+    // Who restarts names the batch that it was in, 0 for none. The answer has one user more.
+    template<class Counted> uint32_t Join(uint32_t look, uint32_t before, int added, int most, Counted counted)
+    {
+        Youngest* found = Find(look, before);
+        if (!found) return Use(Open(look, before).batch);
+        const int there = found->planned >= 0 ? found->planned : counted(found->batch);
+        if (there > most)
+        {
+            Leave(found->batch);
+            found->batch = Use(New(look));
+            found->planned = added;
+        }
+        else found->planned = there + added;
+        return Use(found->batch);
+    }
+    void Leave(uint32_t batch);
+    void BeginFrame(); // what was planned is there now
+    void Clear();
+
+    const std::vector<Batch>& All() const { return _batches; } // the first one is never used
+    const ElementLook& Look(uint32_t batch) const { return _looks[_batches[batch].look]; }
+
+private:
+    struct Youngest
+    {
+        uint32_t look, before, batch;
+        int planned; // -1: count them
+    };
+    Youngest* Find(uint32_t look, uint32_t before);
+    Youngest& Open(uint32_t look, uint32_t before);
+    uint32_t New(uint32_t look);
+    uint32_t Use(uint32_t batch);
+
+    std::vector<ElementLook> _looks;
+    std::vector<Batch> _batches{1};
+    std::vector<uint32_t> _free;
+    std::vector<Youngest> _youngest;
+};
+}

@@ -1,0 +1,105 @@
+#pragma once
+#include "effects/runtime/DrawBatches.h"
+#include "effects/runtime/EmitterSteps.h"
+#include "effects/runtime/MeshSteps.h"
+#include "effects/runtime/ParticleEntity.h"
+#include "effects/runtime/Pool.h"
+#include "runtime/Life.h"
+
+namespace GameMain
+{
+// Plays the effects that are described by an EffectAsset. Placing, showing and hiding count at once; whatever makes, starts,
+// stops or ends an element waits for the start of the next frame. Main thread only.
+//
+// An effect has elements, first its emitters, then its meshes. It is alive while one of them plays, and goes when it has none.
+class ParticleEffectManagerSystem
+{
+public:
+    static ParticleEffectManagerSystem& GetSingleton(); // made on demand, and run by the frame
+
+    // It runs at once and is seen from the next frame on. A prototype is never seen, it waits to be copied.
+    ParticleEntity CreateParticles(const Asset<EffectAsset>& eff, glm::vec3 position, glm::quat rotation, bool prototype, ParticleEffectStopAction onStop);
+    ParticleEntity CreateParticles(ParticleEntity prototype, glm::vec3 position, glm::quat rotation); // starts with the next frame
+
+    // False for an effect that isn't there any more, or soon won't be.
+    bool Restart(ParticleEntity parent); // from now on its elements are kept when they stop
+    bool Stop(ParticleEntity parent);    // what it shows vanishes
+    bool Destroy(ParticleEntity parent); // at most 1024 a frame
+    bool IsAlive(ParticleEntity parent) const;
+
+    void TRS(ParticleEntity entity, glm::vec3 position, glm::quat rotation);
+    void Translate(ParticleEntity entity, glm::vec3 position);
+    void Scale(ParticleEntity parent, float scale); // what is drawn of it; 0 hides it while it goes on
+
+    void SetIsGroundItem(ParticleEntity parent); // the two below act on those that are marked now
+    void HideGroundItemEffects() { ScaleGroundItems(0); }
+    void ShowGroundItemEffects() { ScaleGroundItems(1); }
+
+    void ClearEffects(); // all but the prototypes, at once
+
+    struct Emitting
+    {
+        EmitterStatus status{};
+        uint32_t effect = 0;
+        uint32_t look = 0, batch = 0; // 0: not drawn yet
+        int32_t theroicMaxEmissionCount = 0;
+        float scale = 1;
+        bool isKept = false;          // stopped, until it is started again
+        bool restarts = false;        // with the next frame
+        uint32_t place = 0, seen = 0; // of its particles within the batch, and how many
+    };
+    struct Showing
+    {
+        MeshStatus status{};
+        uint32_t effect = 0;
+        uint32_t look = 0, batch = 0;
+        float scale = 1;
+        bool isKept = false, restarts = false;
+    };
+    struct Effect
+    {
+        Asset<EffectAsset> asset{};
+        EmitterPlace place{};
+        std::vector<uint32_t> emitters{}, meshes{}, looks{}; // looks: of the emitters, then of the meshes
+        bool isPrototype = false, isGroundItem = false, isDying = false;
+    };
+    const Pool<Effect>& Effects() const { return _effects; }
+    const Pool<Emitting>& Emitters() const { return _emitters; }
+    const Pool<Showing>& Meshes() const { return _meshes; }
+    const DrawBatches& EmitterBatches() const { return _emitterBatches; }
+    const DrawBatches& MeshBatches() const { return _meshBatches; }
+
+    void Playback(); // what was recorded; Initialization
+    void Update();   // Presentation
+    Lifetime Life;
+
+private:
+    enum class Change : uint8_t { Join, Restart, Keep, End };
+    struct Command
+    {
+        Change change;
+        bool isMesh;
+        uint32_t index, version, batch;
+    };
+    Effect* Find(ParticleEntity entity); // none when it is dying
+    ParticleEntity Add(const Asset<EffectAsset>& asset, glm::vec3 position, glm::quat rotation, ParticleEffectStopAction onStop);
+    uint32_t Join(const Emitting& emitter, int32_t bound);
+    uint32_t Join(const Showing& mesh);
+    template<class Element> void Record(Change change, const Pool<Element>& pool, uint32_t index, uint32_t batch = 0);
+    void Play(const Command& command);
+    void RemoveElement(bool isMesh, uint32_t index);
+    void RemoveEffect(uint32_t index);
+    void ScaleGroundItems(float scale);
+    void RunEmitters();
+    void RunMeshes();
+    template<class Element> void RecordEnded(const Pool<Element>& pool);
+
+    Pool<Effect> _effects;
+    Pool<Emitting> _emitters;
+    Pool<Showing> _meshes;
+    DrawBatches _emitterBatches, _meshBatches;
+    std::vector<Command> _commands, _playing;
+    std::vector<ParticleEntity> _destroying, _ending; // asked for in this frame; to end with the next one
+    std::vector<uint32_t> _running;                   // emitters that run in this frame, by age
+};
+}

@@ -1,0 +1,67 @@
+#pragma once
+#include <cstddef>
+#include <cstdint>
+#include <glm/vec3.hpp>
+
+namespace GameMain
+{
+// The living particles of one emitter, the oldest first: one array for each quantity, so that a curve is reckoned for many at
+// once. What one emitter gives back the next one takes, so nothing is allocated once warm.
+class Particles
+{
+public:
+    enum Number : uint8_t {
+        PositionX,
+        PositionY,
+        PositionZ, // in the world, or seen from the emitter when they go with it
+        PreviousX,
+        PreviousY,
+        PreviousZ, // one frame earlier
+        StartX,
+        StartY,
+        StartZ, // the emitter's middle at their birth, about which they go round
+        VelocityX,
+        VelocityY,
+        VelocityZ, // a second
+        Rotation,
+        Turn, // degrees, and degrees a second
+        LifeTime,
+        Remaining, // seconds
+        HalfSizeX,
+        HalfSizeY,
+        ScaleX,
+        ScaleY,
+        NumberCount
+    };
+    enum Word : uint8_t { Color, Frame, WordCount }; // 0xAARRGGBB; texture frame, and above its 8 bits a ParticleTextureAniType
+
+    Particles() = default;
+    Particles(const Particles&) = delete;
+    ~Particles() { Free(); }
+
+    size_t Count() const { return _count; }
+    float* operator[](Number n) { return reinterpret_cast<float*>(_room) + n * _capacity; }
+    const float* operator[](Number n) const { return reinterpret_cast<const float*>(_room) + n * _capacity; }
+    uint32_t* operator[](Word w) { return reinterpret_cast<uint32_t*>(_room) + (size_t(NumberCount) + w) * _capacity; }
+    const uint32_t* operator[](Word w) const { return reinterpret_cast<const uint32_t*>(_room) + (size_t(NumberCount) + w) * _capacity; }
+
+    glm::vec3 Get(Number x, size_t i) const { return {(*this)[x][i], (*this)[Number(x + 1)][i], (*this)[Number(x + 2)][i]}; }
+    void Set(Number x, size_t i, glm::vec3 value)
+    {
+        (*this)[x][i] = value.x;
+        (*this)[Number(x + 1)][i] = value.y;
+        (*this)[Number(x + 2)][i] = value.z;
+    }
+
+    void Add(size_t count); // behind the others, with numbers that mean nothing yet
+    void RemoveDead();      // whose remaining life is below 0; the others keep their order
+    void Clear() { _count = 0; }
+    void Free();
+
+    static void FreeUnused(); // gives memory back that no emitter holds
+
+private:
+    std::byte* _room = nullptr;
+    size_t _count = 0, _capacity = 0;
+};
+}

@@ -1,0 +1,57 @@
+#pragma once
+#include <algorithm>
+#include <cstdint>
+#include <deque>
+#include <vector>
+
+namespace GameMain
+{
+// Things of one kind that come and go all the time. Each keeps its place in memory, and its index until it is removed; the
+// next one there has another version. Removed ones are used again with the memory that they hold.
+template<class T> class Pool
+{
+public:
+    uint32_t Add()
+    {
+        if (_free.empty())
+        {
+            _free.push_back(uint32_t(_slots.size()));
+            _slots.emplace_back();
+        }
+        const uint32_t index = _free.back();
+        _free.pop_back();
+        _slots[index].isUsed = true;
+        _order.push_back(index);
+        return index;
+    }
+    void Remove(uint32_t index) // Pack before the next walk
+    {
+        _slots[index].isUsed = false;
+        ++_slots[index].version;
+        _removed.push_back(index);
+    }
+    void Pack()
+    {
+        if (_removed.empty()) return;
+        std::erase_if(_order, [this](uint32_t index) { return !_slots[index].isUsed; });
+        _free.insert(_free.end(), _removed.begin(), _removed.end());
+        _removed.clear();
+    }
+
+    T& operator[](uint32_t index) { return _slots[index].value; }
+    const T& operator[](uint32_t index) const { return _slots[index].value; }
+    uint32_t VersionOf(uint32_t index) const { return _slots[index].version; }
+    bool Has(uint32_t index, uint32_t version) const { return index < _slots.size() && _slots[index].isUsed && _slots[index].version == version; }
+    const std::vector<uint32_t>& Order() const { return _order; } // the indices in use, the oldest first
+
+private:
+    struct Slot
+    {
+        T value{};
+        uint32_t version = 1;
+        bool isUsed = false;
+    };
+    std::deque<Slot> _slots;
+    std::vector<uint32_t> _order, _free, _removed;
+};
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include "effects/Curves.h"
+#include <cstddef>
+#include <glm/vec4.hpp>
+
+namespace GameMain
+{
+// What a curve is at a time: its first or last value outside, straight on in between; of several keys at the time the first.
+class TimeEventHelpers
+{
+public:
+    static constexpr float Fps60DeltaT = 0.0166667f;
+
+    static float Evaluate(const Curve& keys, float time);                     // 0 without keys
+    static glm::vec3 EvaluatePosition(const PositionCurve& keys, float time); // 0 without keys
+    static uint32_t EvaluateColor(const ColorCurve& keys, float time);        // 0xAARRGGBB, white without keys
+    static uint32_t MulColor(uint32_t color, float factor);
+    static glm::vec4 DWToColorFloat4(uint32_t color); // red, green, blue, alpha
+
+    // The same for many times at once, to the bit.
+    static void Evaluate(const Curve& keys, const float* times, float* values, size_t count);
+    static void EvaluateColor(const ColorCurve& keys, const float* times, uint32_t* colors, size_t count);
+};
+}

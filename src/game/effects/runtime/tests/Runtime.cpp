@@ -1,0 +1,247 @@
+#include "effects/runtime/MeshSteps.h"
+#include "effects/runtime/ParticleEffectManagerSystem.h"
+#include "effects/runtime/ParticleRandom.h"
+#include "effects/runtime/TimeEventHelpers.h"
+#include "testing/Testing.h"
+#include <set>
+
+using namespace GameMain;
+using namespace Platform::Testing;
+using P = Particles;
+
+namespace
+{
+constexpr float Frame60 = 1 / 60.0f;
+
+Emitter Sparks(float rate, float life, int32_t most)
+{
+    Emitter emitter;
+    emitter.emitterData.maxEmissionCount = emitter.emitterData.calculatedMaxEmissionCount = most;
+    emitter.emitterData.isLoop = true;
+    emitter.rateOverTime = {{0, rate}};
+    emitter.lifetimeOverTime = {{0, life}};
+    emitter.materialName = "spark.material";
+    return emitter;
+}
+
+// One particle at a place, ready to be moved.
+struct OneParticle
+{
+    explicit OneParticle(Emitter asset_, glm::vec3 at = {0, 0, 0}) : asset(std::move(asset_))
+    {
+        status.isEmitting = false;
+        status.particles.Add(1);
+        for (int n = 0; n < P::NumberCount; ++n) status.particles[P::Number(n)][0] = 0;
+        status.particles[P::Frame][0] = uint32_t(asset.particleData.texAniType) << 8;
+        status.particles[P::LifeTime][0] = status.particles[P::Remaining][0] = 1;
+        status.particles.Set(P::PositionX, 0, at);
+    }
+    void Step(float dt) { EmitterSteps{dt}.Update(status, {}, 0); }
+    glm::vec3 At() const { return status.particles.Get(P::PositionX, 0); }
+    Emitter asset;
+    EmitterStatus status{.asset = &asset};
+};
+void ExpectNear(glm::vec3 is, glm::vec3 wanted)
+{
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(is[i], wanted[i], 0.0001f) << "at " << i;
+}
+}
+
+TEST(Curves, TakeTheFirstOfEqualKeysAndTheSameBitsForManyTimes)
+{
+    const Curve line{{0, 1}, {1, 3}}, step{{0, 1}, {0.5f, 5}, {0.5f, 7}, {1, 1}};
+    const ColorCurve colors{{0, 0xFF0000FF}, {1, 0xFFFF0000}};
+    const struct
+    {
+        const Curve& curve;
+        float time, value;
+    } rows[] = {{line, -1, 1}, {line, 0, 1}, {line, 0.25f, 1.5f}, {line, 1, 3}, {line, 2, 3}, {step, 0.5f, 5}, {step, 0.75f, 4}, {{}, 0.5f, 0}};
+    for (const auto& [curve, time, value] : rows) EXPECT_EQ(TimeEventHelpers::Evaluate(curve, time), value) << time;
+    EXPECT_EQ(TimeEventHelpers::EvaluateColor(colors, 0.5f), 0xFE7F007Fu);
+    EXPECT_EQ(TimeEventHelpers::EvaluateColor({}, 0.5f), 0xFFFFFFFFu);
+    ExpectNear(TimeEventHelpers::EvaluatePosition({{0, {0, 0, 0}, MOVING_TYPE_BEZIER_CURVE}, {1, {4, 0, 0}}}, 0.5f), {1, 0, 0});
+
+    float times[97], values[97];
+    uint32_t packed[97];
+    for (int i = 0; i < 97; ++i) times[i] = float(i - 8) / 80;
+    TimeEventHelpers::Evaluate(step, times, values, 97);
+    TimeEventHelpers::EvaluateColor(colors, times, packed, 97);
+    for (int i = 0; i < 97; ++i)
+    {
+        EXPECT_EQ(values[i], TimeEventHelpers::Evaluate(step, times[i])) << times[i];
+        EXPECT_EQ(packed[i], TimeEventHelpers::EvaluateColor(colors, times[i])) << times[i];
+    }
+}
+
+TEST(Births, AreRandomInEachFrame)
+{
+    ParticleRandom random(1, 0);
+    for (const float wanted : {0.5384026f, 0.1602043f, 0.9626085f, 0.5267779f}) EXPECT_FLOAT_EQ(random.Float(), wanted);
+    std::set<uint32_t> seeds;
+    for (uint32_t frame = 0; frame < 60; ++frame) seeds.insert(EmitterSteps::SeedOf(1.8e9 + frame / 60.0, Frame60, frame));
+    EXPECT_EQ(seeds.size(), 60u);
+}
+
+TEST(Births, AreAsManyAsAreDue)
+{
+    Emitter asset = Sparks(30, 100, 10000);
+    EmitterStatus status{.asset = &asset};
+    for (int i = 0; i < 600; ++i) EmitterSteps{Frame60}.Run(status, {}, 0);
+    EXPECT_NEAR(double(status.particles.Count()), 300, 1);
+
+    asset = Sparks(50, 100, 10);
+    status.particles.Clear();
+    status.particles.Add(8);
+    EmitterSteps{0.1f}.Spawn(status, {}, 0);
+    EXPECT_EQ(status.particles.Count(), 10u) << "no more than there may be";
+
+    asset = Sparks(20, 100, 100);
+    asset.emitterData.startTime = 0.5f;
+    status.Restart();
+    int first = 0;
+    while (!status.particles.Count() && first < 20) EmitterSteps{0.1f}.Run(status, {}, 0), ++first;
+    EXPECT_EQ(first, 6);
+}
+
+TEST(ParticleUpdate, MovesTurnsAndAges)
+{
+    Emitter orbit = Sparks(0, 1, 1);
+    orbit.angularVelocityOverTime = {{0, 90}};
+    for (const auto& [dt, end] : {std::pair(TimeEventHelpers::Fps60DeltaT, glm::vec3(0, 0, -1)), {2 * TimeEventHelpers::Fps60DeltaT, glm::vec3(-1, 0, -2)}})
+    {
+        OneParticle one(orbit, {1, 0, 0});
+        one.Step(dt);
+        ExpectNear(one.At(), end);
+    }
+
+    Emitter air = Sparks(0, 1, 1);
+    air.airResistanceOverTime = {{0, 0.5f}};
+    air.gravityOverTime = {{0, 9.8f}};
+    OneParticle falls(air);
+    falls.status.particles.Set(P::VelocityX, 0, {4, 0, 0});
+    falls.Step(2 * TimeEventHelpers::Fps60DeltaT);
+    ExpectNear(falls.status.particles.Get(P::VelocityX, 0), {1, -9.8f * 2 * TimeEventHelpers::Fps60DeltaT / 4, 0});
+
+    Emitter frames = Sparks(0, 1, 1);
+    frames.particleData.texAniFrameCount = 4;
+    frames.particleData.texAniFrameDelay = 0.1f;
+    for (const auto& [type, wanted] : {std::pair(ParticleTextureAniType::Clockwise, "12301"), {ParticleTextureAniType::CounterClockwise, "32103"}})
+    {
+        frames.particleData.texAniType = type;
+        OneParticle one(frames);
+        std::string seen;
+        for (int i = 0; i < 5; ++i)
+        {
+            one.Step(i ? 0.1f : 0.15f);
+            seen += std::to_string(one.status.particles[P::Frame][0] & 0xFF);
+        }
+        EXPECT_EQ(seen, wanted);
+    }
+
+    OneParticle dies(Sparks(0, 1, 1));
+    dies.status.particles[P::Remaining][0] = 0.05f;
+    dies.Step(0.05f);
+    EXPECT_EQ(dies.status.particles.Count(), 1u) << "nothing left, yet still there";
+    dies.Step(0.01f);
+    EXPECT_EQ(dies.status.particles.Count(), 0u);
+}
+
+TEST(MeshElements, GoThroughTheirFrames)
+{
+    MeshEffect asset;
+    asset.meshFrameNames = {"1", "2", "3", "4"};
+    MeshStatus status{.asset = &asset};
+    status.Cycle(0.45f);
+    EXPECT_FALSE(status.isPlaying);
+    EXPECT_EQ(status.currentFrame, 0);
+    EXPECT_EQ(status.currentLoop, 1);
+}
+
+namespace
+{
+struct EffectLife : SceneTest
+{
+    static Asset<EffectAsset> Make(int emitters, int meshes = 0, int32_t most = 20)
+    {
+        auto made = std::make_unique<EffectAsset>();
+        for (int i = 0; i < emitters; ++i) made->Emitters.push_back(Sparks(60, 0.2f, most));
+        for (int i = 0; i < meshes; ++i) made->Meshes.emplace_back().meshFrameNames = {"ring.glb"};
+        return Asset<EffectAsset>(std::move(made));
+    }
+    ParticleEntity Play(const Asset<EffectAsset>& asset, ParticleEffectStopAction onStop = ParticleEffectStopAction::Keep)
+    { return all.CreateParticles(asset, {}, {1, 0, 0, 0}, false, onStop); }
+    ParticleEntity Prototype(const Asset<EffectAsset>& asset) { return all.CreateParticles(asset, {}, {1, 0, 0, 0}, true, ParticleEffectStopAction::Keep); }
+    void Frame()
+    {
+        all.Playback();
+        Frames(1);
+        all.Update();
+    }
+    ParticleEffectManagerSystem all;
+};
+}
+
+TEST_F(EffectLife, SharesBatchesUntilTheyWouldBeTooFull)
+{
+    const auto asset = Make(1);
+    for (int i = 0; i < 26; ++i) Play(asset);
+    Frame();
+    std::map<uint32_t, int> batches;
+    for (const uint32_t i : all.Emitters().Order()) ++batches[all.Emitters()[i].batch];
+    ASSERT_EQ(batches.size(), 2u);
+    EXPECT_EQ(batches.begin()->second, 25);
+}
+
+TEST_F(EffectLife, EndsOnceAndAtMostAThousandAFrame)
+{
+    const auto asset = Make(1);
+    std::vector<ParticleEntity> made;
+    for (int i = 0; i < 1025; ++i) made.push_back(Play(asset));
+    for (int i = 0; i < 1024; ++i) EXPECT_TRUE(all.Destroy(made[size_t(i)]));
+    EXPECT_FALSE(all.Destroy(made[1024])) << "too many";
+    EXPECT_FALSE(all.Destroy(made[0])) << "twice";
+    Frame();
+    EXPECT_TRUE(all.IsAlive(made[0])) << "still drawn in the frame";
+    Frame();
+    EXPECT_FALSE(all.IsAlive(made[0]));
+    EXPECT_TRUE(all.Destroy(made[1024]));
+}
+
+TEST_F(EffectLife, ClearSparesPrototypesOnly)
+{
+    const auto b = Prototype(Make(1));
+    Frame();
+    const auto a = Prototype(Make(2, 1));
+    all.CreateParticles(b, {}, {1, 0, 0, 0});
+    all.ClearEffects();
+    EXPECT_EQ(all.Emitters().Order().size(), 0u);
+    const auto copy = all.CreateParticles(a, {}, {1, 0, 0, 0});
+    EXPECT_TRUE(all.IsAlive(copy));
+    Frame();
+    ASSERT_EQ(all.Effects()[copy.index].emitters.size(), 2u);
+    EXPECT_EQ(all.Effects()[copy.index].meshes.size(), 1u);
+    EXPECT_NE(all.Emitters()[all.Effects()[copy.index].emitters[0]].batch, 0u);
+}
+
+TEST_F(EffectLife, StopsRestartsAndGoesWhenNothingIsLeft)
+{
+    auto asset = Make(1);
+    const auto kept = Play(asset);
+    for (int i = 0; i < 30; ++i) Frame();
+    EXPECT_TRUE(all.Stop(kept));
+    Frame();
+    const auto& emitter = all.Emitters()[all.Effects()[kept.index].emitters[0]];
+    EXPECT_TRUE(emitter.isKept);
+    EXPECT_TRUE(all.Restart(kept));
+    Frame();
+    EXPECT_FALSE(emitter.isKept);
+    EXPECT_EQ(emitter.status.particles.Count(), 6u) << "those of one frame: it began with none";
+
+    asset->Emitters[0].emitterData.isLoop = false;
+    const auto once = Play(asset, ParticleEffectStopAction::Destroy), empty = Play(Make(0));
+    for (int i = 0; i < 3; ++i) Frame();
+    EXPECT_FALSE(all.Destroy(empty));
+    EXPECT_TRUE(all.IsAlive(once));
+    for (int i = 0; i < 90; ++i) Frame();
+    EXPECT_FALSE(all.Destroy(once)) << "it is gone by itself";
+}
