@@ -1,6 +1,6 @@
 #include "Steps.h"
 #include "machine/Files.h"
-#include "models/Sketch.h"
+#include "models/LandShapes.h"
 #include <fmt/format.h>
 #include <sstream>
 
@@ -40,8 +40,9 @@ std::string Make(const std::filesystem::path& path)
         try
         {
             const Line line(text);
-            const auto shape = Shapes.find(line.shape);
-            if (shape == Shapes.end()) throw std::runtime_error(fmt::format("no shape is called \"{}\"", line.shape));
+            const auto& shapes = Shapes.contains(line.shape) ? Shapes : LandShapes;
+            const auto shape = shapes.find(line.shape);
+            if (shape == shapes.end()) throw std::runtime_error(fmt::format("no shape is called \"{}\"", line.shape));
             shape->second(sketch, line);
         }
         catch (const std::exception& failure)

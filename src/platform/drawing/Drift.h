@@ -7,8 +7,14 @@ struct Swing
 {
     glm::vec3 Move{0}, Turn{0}; // how far at most: units, degrees
     float Grow = 0;             // share of its size
-    float Period = 0;           // seconds; 0: it stands still
-    static void Fields(auto& self, auto&& field) { field("Move", self.Move), field("Turn", self.Turn), field("Grow", self.Grow), field("Period", self.Period); }
+    float Period = 0;           // seconds; 0: it doesn't swing
+    glm::vec3 Spin{0};          // goes round: degrees a second
+    bool Moves() const { return Period > 0 || Spin != glm::vec3(0); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Move", self.Move), field("Turn", self.Turn), field("Grow", self.Grow), field("Period", self.Period);
+        field("Spin", self.Spin);
+    }
 };
 
 // Swings gently about the place where its object stands: a camera, a cape, a flame. Each axis has a time of its own, so

@@ -22,7 +22,7 @@ void ModelView::Show(const Asset<Platform::Model>& model)
             view->Material = Asset(material);
             view->CastsShadow = material->blend == Material::Blend::Solid && !material->glows;
         }
-        if (part.swing.Period > 0)
+        if (part.swing.Moves())
         {
             const Ref<Drift> drift = object->Add<Drift>();
             drift->Swing = part.swing;

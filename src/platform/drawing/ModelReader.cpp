@@ -83,7 +83,7 @@ private:
         if (const auto& s = node.scale; s.size() == 3) part.scale = {number(s, 0), number(s, 1), number(s, 2)};
         part.position = Mirrored(part.position);
         part.rotation = Mirrored(part.rotation);
-        part.swing = {Three(node.extras, "move"), Three(node.extras, "turn"), NumberOf(node.extras, "grow"), NumberOf(node.extras, "period")};
+        part.swing = {Three(node.extras, "move"), Three(node.extras, "turn"), NumberOf(node.extras, "grow"), NumberOf(node.extras, "period"), Three(node.extras, "spin")};
         if (node.mesh >= 0)
             for (const tinygltf::Primitive& primitive : _file.meshes.at(size_t(node.mesh)).primitives)
                 part.looks.push_back({MeshOf(primitive, part.name), primitive.material < 0 ? _plain : _materials.at(size_t(primitive.material))});

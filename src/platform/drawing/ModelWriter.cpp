@@ -33,7 +33,7 @@ private:
         node.translation = {position.x, position.y, position.z};
         node.rotation = {turn.x, turn.y, turn.z, turn.w};
         node.scale = {part.scale.x, part.scale.y, part.scale.z};
-        if (const Swing& swing = part.swing; swing.Period > 0)
+        if (const Swing& swing = part.swing; swing.Moves())
         {
             const auto three = [](glm::vec3 v) {
                 return tinygltf::Value({tinygltf::Value(double(v.x)), tinygltf::Value(double(v.y)), tinygltf::Value(double(v.z))});
@@ -41,7 +41,8 @@ private:
             node.extras = tinygltf::Value({{"move", three(swing.Move)},
                                            {"turn", three(swing.Turn)},
                                            {"grow", tinygltf::Value(double(swing.Grow))},
-                                           {"period", tinygltf::Value(double(swing.Period))}});
+                                           {"period", tinygltf::Value(double(swing.Period))},
+                                           {"spin", three(swing.Spin)}});
         }
         if (!part.looks.empty())
         {

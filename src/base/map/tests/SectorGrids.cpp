@@ -1,0 +1,37 @@
+#include "map/SectorGrids.h"
+#include "testing/Testing.h"
+
+using namespace GameMain;
+
+TEST(SectorGrids, GroundIsCutAsFeetStand)
+{
+    SectorGrids sector;
+    std::ranges::fill(sector.heights, int16_t(1000));
+    EXPECT_FLOAT_EQ(sector.HeightAt(17.3f, 200.9f), 10);
+    std::ranges::fill(sector.heights, int16_t(0));
+    sector.Sample(1, 0) = 200;
+    EXPECT_FLOAT_EQ(sector.HeightAt(1, 0), 1);
+    EXPECT_FLOAT_EQ(sector.HeightAt(1.5f, 1), 0.5f) << "north-east of the cut";
+    EXPECT_FLOAT_EQ(sector.HeightAt(0.5f, 1), 0) << "south-west of it";
+}
+
+TEST(SectorGrids, FilesComeBackAndDamagedOnesAreRefused)
+{
+    SectorGrids sector;
+    sector.Sample(-1, 129) = 321, sector.cells[5] = 0x21, sector.water[7] = 1, sector.waterLevels = {1200, 3050};
+    const std::string file = sector.Write();
+    const SectorGrids back{std::string_view(file)};
+    EXPECT_EQ(back.heights, sector.heights);
+    EXPECT_EQ(back.CellAt(5, 0), 0x21);
+    float height = 0;
+    EXPECT_TRUE(back.WaterAt(15, 1.9f, height));
+    EXPECT_FLOAT_EQ(height, 30.5f);
+    EXPECT_FALSE(back.WaterAt(17, 1, height));
+    EXPECT_FLOAT_EQ(height, -1);
+
+    for (const size_t size : {size_t(0), size_t(3), size_t(5000), file.size() - 1}) EXPECT_ANY_THROW(SectorGrids(std::string_view(file).substr(0, size)));
+    EXPECT_ANY_THROW(SectorGrids(std::string_view(file + "x")));
+    std::string other = file;
+    other[other.size() - 5 - (SectorGrids::WaterRow * SectorGrids::WaterRow) + 9] = 2; // water of a level that isn't there
+    EXPECT_ANY_THROW(SectorGrids{std::string_view(other)});
+}

@@ -1,0 +1,84 @@
+#pragma once
+#include "assets/Asset.h"
+#include "drawing/Mesh.h"
+#include <array>
+#include <glm/mat4x4.hpp>
+
+namespace Platform
+{
+// The land of a map as it is drawn: ground, water, plants and things, with the scenery around. Places are x, y in units from
+// the map's corner; in the scene x runs the other way.
+struct Landscape
+{
+    // Heights in rows, `step` units apart, and colours in rows, `pixel` units apart.
+    struct Region
+    {
+        glm::ivec2 low{0}, count{0}; // its corner; steps along both axes
+        int step = 1, pixel = 1;
+        std::vector<uint16_t> heights{}; // hundredths, count + 1 a row
+        std::vector<uint16_t> water{};   // how high it stands, hundredths, also below its banks; 0: none
+        std::vector<uint16_t> colours{}; // 5, 6 and 5 bits
+
+        glm::ivec2 High() const { return low + count * step; }
+        glm::ivec2 Pixels() const { return count * step / pixel; }
+        size_t At(int x, int y) const { return size_t(y * (count.x + 1) + x); }
+        float Height(int x, int y) const { return float(heights[At(x, y)]) / 100; }
+        float Height(glm::vec2 at) const; // as feet stand: each square is cut from its upper left to its lower right
+    };
+    enum Part { Map, Around, Far, Parts }; // each surrounds the one before
+    static constexpr int Outside = 512;    // units around the map that have plants
+
+    struct Plant // a plant or a stone
+    {
+        static constexpr int Square = 32; // units
+        uint16_t x, y;                    // in its square, 2048 a unit
+        uint8_t kind;
+        uint8_t size; // 64 = 1
+        uint8_t turn; // 256 = once around
+        uint8_t tint; // 128 = as it is
+    };
+    struct PlantKind
+    {
+        std::array<float, 3> reach{};  // up to where each detail is drawn, in units; 0: not at all
+        std::array<int32_t, 3> mesh{}; // of `meshes`; -1: none
+        float shadow = 0;              // up to where it throws one
+    };
+
+    enum Matter : uint8_t { Stone, Alive, Glow, Air, Light, Matters };
+    enum Use : uint8_t { Simple = 1, AtNight = 2 };
+    struct Look
+    {
+        uint16_t mesh = 0;
+        Matter matter = Stone;
+        uint8_t use = 0; // Simple: for further off and for shadows; AtNight: shines then
+    };
+    struct Thing // stands still
+    {
+        uint32_t shape = 0;
+        glm::mat4 place{1}; // in the scene
+    };
+
+    glm::ivec2 size{0};
+    std::array<Region, Parts> regions;
+    std::vector<PlantKind> kinds;           // those that are seen farthest come first
+    std::vector<std::vector<Plant>> plants; // by squares, `Outside` included; by their kinds
+    std::vector<std::vector<Look>> shapes;  // of things
+    std::vector<Thing> things;
+    std::vector<std::shared_ptr<Mesh>> meshes;
+    int32_t clouds = -1; // of `meshes`, around the eye
+
+    glm::ivec2 Squares() const { return (size + 2 * Outside) / Plant::Square; }
+    float Height(glm::vec2 at) const; // as feet stand, also outside
+    std::string Write() const;
+};
+uint16_t PackColour(Colour colour);
+Colour UnpackColour(uint16_t colour);
+
+inline glm::vec3 ToScene(glm::vec2 at, float height) { return {-at.x, height, at.y}; }
+
+template<> struct AssetReader<Landscape>
+{
+    static constexpr std::string_view Kind = "landscape";
+    static std::unique_ptr<Landscape> Read(AssetFile file);
+};
+}

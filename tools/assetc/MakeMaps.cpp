@@ -1,0 +1,126 @@
+#include "Steps.h"
+#include "machine/Files.h"
+#include "maps/Plan.h"
+#include "tables/Csv.h"
+#include "text/Encoding.h"
+#include <fmt/format.h>
+
+using namespace Platform;
+
+namespace
+{
+struct Row // of AtlasInfo.csv
+{
+    std::string map; // as its files are called
+    glm::ivec2 base, sectors;
+    int line;
+
+    bool Meets(const Row& other) const
+    {
+        const glm::ivec2 end = base + sectors * GameMain::SectorGrids::Side, otherEnd = other.base + other.sectors * GameMain::SectorGrids::Side;
+        return base.x < otherEnd.x && other.base.x < end.x && base.y < otherEnd.y && other.base.y < end.y;
+    }
+};
+
+std::vector<Row> ReadAtlas(const std::filesystem::path& file)
+{
+    const std::string text = Files::Read(file).value_or("");
+    CsvReader csv(text);
+    std::vector<std::string> names, cells;
+    csv.Next(names);
+    std::vector<Row> rows;
+    while (csv.Next(cells))
+    {
+        const auto cell = [&](const char* name) { return cells.at(size_t(std::ranges::find(names, name) - names.begin())); };
+        const auto number = [&](const char* name) { return std::stoi(cell(name)); };
+        std::string map = Lower(cell("MapName"));
+        if (map.starts_with("ruvek2_")) map.erase(0, 7);
+        const Row row{map, {number("BaseX"), number("BaseY")}, {number("SizeX"), number("SizeY")}, csv.Line()};
+        const auto refuse = [&](const std::string& why) { throw std::runtime_error(fmt::format("{}:{}: {}", file.native(), row.line, why)); };
+        if (row.sectors.x < 1 || row.sectors.y < 1 || row.sectors.x * row.sectors.y > 255) refuse("a map has 1 to 255 sectors");
+        for (const Row& other : rows)
+            if (row.Meets(other)) refuse(fmt::format("{} lies over {}", row.map, other.map));
+        rows.push_back(row);
+    }
+    return rows;
+}
+
+// A map that is made when the first of its files wants it.
+class MapWork
+{
+public:
+    MapWork(std::filesystem::path file, glm::ivec2 sectors) : _file(std::move(file)), _size(sectors * GameMain::SectorGrids::Side) {}
+
+    std::string Give(const std::function<std::string(const Land&, const MapText&)>& write)
+    {
+        const std::scoped_lock lock(_mutex);
+        if (_hasFailed) return "<scene/>"; // it has been told, and nothing is written
+        try
+        {
+            if (!_text) Make();
+            return write(_land, *_text);
+        }
+        catch (const std::exception& failure)
+        {
+            _hasFailed = true;
+            throw std::runtime_error(fmt::format("{}: {}", _file.native(), failure.what()));
+        }
+    }
+
+private:
+    void Make()
+    {
+        _text.emplace(Files::Read(_file).value_or(""), _size);
+        const Ground ground(*_text);
+        _land = MakeLand(*_text, ground);
+        PutThings(_land, *_text, ground);
+        Grow(_land, *_text, ground);
+        Paint(_land, *_text, ground);
+        if (const std::vector<std::string> wrong = CheckPlaces(_land, *_text); !wrong.empty())
+            throw std::runtime_error(fmt::format("{}", fmt::join(wrong, "\n  ")));
+    }
+
+    const std::filesystem::path _file;
+    const glm::ivec2 _size;
+    std::mutex _mutex;
+    std::optional<MapText> _text;
+    Land _land;
+    bool _hasFailed = false;
+};
+
+void AddMap(AssetBuild& build, const std::string& file, const Row& row)
+{
+    const auto work = std::make_shared<MapWork>(build.Path(file), row.sectors);
+    const auto add = [&](const std::string& address, const char* kind, std::function<std::string(const Land&, const MapText&)> write) {
+        build.Add({address, kind, {build.Path(file)}, fmt::format("{} x {}", row.sectors.x, row.sectors.y), [work, write] { return work->Give(write); }});
+    };
+    const std::string& map = row.map;
+    add(fmt::format("{0}/{0}.scene", map), "", [](const Land&, const MapText&) { return "<scene>\n    <object name=\"Land\"/>\n</scene>\n"; });
+    add(fmt::format("{0}/{0}.land", map), "landscape", [](const Land& land, const MapText&) { return land.drawn.Write(); });
+    for (int x = 0; x < row.sectors.x; ++x)
+        for (int y = 0; y < row.sectors.y; ++y)
+            add(fmt::format("{}/{:03}{:03}.sector", map, x, y), "sector", [x, y](const Land& land, const MapText&) { return SectorOf(land, x, y).Write(); });
+    if (!map.starts_with("map_") || map.size() != 6) return; // only countries have pictures
+    add(fmt::format("ui/Atlas/{}_atlas.png", map), "image", [](const Land& land, const MapText&) { return DrawPlan(land, 600); });
+    add(fmt::format("ui/MiniMap/{}.png", map), "image",
+        [](const Land& land, const MapText&) { return DrawPlan(land, 2 * std::max(land.size.x, land.size.y)); });
+}
+}
+
+void MakeMaps(AssetBuild& build)
+{
+    const std::filesystem::path atlas = build.Path("tables/AtlasInfo.csv");
+    if (!std::filesystem::exists(atlas)) return;
+    const std::vector<Row> rows = ReadAtlas(atlas);
+    std::set<std::string> made;
+    for (const std::string& file : build.Take("maps"))
+    {
+        const std::string name = std::filesystem::path(file).stem();
+        const auto row = std::ranges::find(rows, name, &Row::map);
+        if (row == rows.end()) throw std::runtime_error(fmt::format("{}: AtlasInfo.csv has no row for it", build.Path(file).native()));
+        AddMap(build, file, *row);
+        made.insert(name);
+    }
+    for (const Row& row : rows)
+        if (!made.contains(row.map)) throw std::runtime_error(fmt::format("{}:{}: there is no maps/{}.txt", atlas.native(), row.line, row.map));
+}

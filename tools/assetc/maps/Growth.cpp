@@ -1,0 +1,293 @@
+// What grows on a map, and where.
+#include "Land.h"
+#include "Scenery.h"
+#include "models/LandShapes.h"
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+
+using namespace Platform;
+
+namespace
+{
+class Gardener
+{
+public:
+    Gardener(Land& land, const MapText& text, const Ground& ground) : _land(land), _text(text), _ground(ground)
+    {
+        const glm::ivec2 squares = land.drawn.Squares(), shade = land.size / 2 + Landscape::Outside;
+        land.drawn.plants.resize(size_t(squares.x * squares.y));
+        land.shade.resize(size_t(shade.x * shade.y));
+    }
+
+    void Woods()
+    {
+        for (const MapText::Cover& wood : _text.covers)
+        {
+            if (wood.line.shape != "wood") continue;
+            const std::vector<std::pair<std::string, float>> mix = Mixture(wood.line, {"pine", "birch", "oak", "bush", "rock"});
+            const float size = wood.line.Number("size", 1);
+            Scatter(wood.area, wood.line.Number("every", 45), [&](glm::vec2 at, float inside) {
+                const float clearing = Noise(at.x * 0.03f + 9, at.y * 0.03f);
+                if (inside < Noise(at.x * 0.1f, at.y * 0.1f) * 9 || clearing > 0.74f) return;
+                const std::string& name = Choose(mix);
+                const bool isTree = name != "bush" && name != "rock";
+                if (isTree && IsBattlefield(at)) return;
+                const float own = size * (0.72f + 0.5f * Chance()) * (isTree && inside < 12 ? 0.8f : 1);
+                if (IsFree(at, isTree ? 4.5f * own : 1)) Plant(name, at, own);
+            });
+        }
+    }
+
+    void Fields()
+    {
+        const std::map<std::string, glm::vec2> rooms{{"wheat", {4, 4}}, {"vine", {6, 3}}, {"cabbage", {1.5f, 3}}};
+        for (const MapText::Cover& field : _text.covers)
+        {
+            if (field.line.shape != "field") continue;
+            const auto room = rooms.find(field.line.Has("of") ? field.line.named.at("of") : "wheat");
+            if (room == rooms.end()) throw std::runtime_error("no field is of " + field.line.named.at("of"));
+            const float turn = field.line.Number("turn", 0) / 57.29578f;
+            const glm::vec2 right(std::cos(turn), std::sin(turn)), down(-right.y, right.x);
+            const glm::ivec2 reach(field.area.radius / room->second + 1.0f);
+            for (int y = -reach.y; y <= reach.y; ++y)
+                for (int x = -reach.x; x <= reach.x; ++x)
+                {
+                    const glm::vec2 at = field.area.middle + right * (float(x) * room->second.x) + down * (float(y) * room->second.y);
+                    if (field.area.Inside(at) > 2.8f && IsFree(at, 2.5f)) Plant(room->first, at, 1, 6.2831853f - turn);
+                }
+        }
+    }
+
+    void Stones()
+    {
+        for (const MapText::Cover& stones : _text.covers)
+            if (stones.line.shape == "rubble")
+                Scatter(stones.area, stones.line.Number("every", 90), [&](glm::vec2 at, float inside) {
+                    if (inside > 0 && IsFree(at, 1.5f)) Plant("rock", at, stones.line.Number("size", 1) * (0.5f + 1.1f * Chance() * Chance()));
+                });
+    }
+
+    // Small groups beside roads and rivers: something to walk past.
+    void Verges()
+    {
+        for (const MapText::Road& road : _text.roads) Verge(road.way, road.wide / 2 + 3, {{"rock", 3}, {"bush", 3}, {"flowers", 9}, {"birch", 1}});
+        for (const MapText::River& river : _text.rivers) Verge(river.way, river.wide / 2 + 3, {{"rock", 3}, {"bush", 2}, {"rock", 4}, {"birch", 1}});
+    }
+    struct Group
+    {
+        const char* name;
+        int most;
+    };
+    void Verge(const Curve& way, float away, const std::vector<Group>& groups)
+    {
+        for (float along = 8; along < way.Length(); along += 11)
+        {
+            ThrowAt(way.At(along));
+            const glm::vec2 ahead = way.Way(along), side = glm::vec2(-ahead.y, ahead.x) * (Chance() < 0.5f ? -1.0f : 1.0f);
+            const glm::vec2 middle = way.At(along) + side * (away + 7 * Chance() * Chance());
+            if (!_land.Holds(middle, 12) || !IsOpen(middle)) continue;
+            const Group& group = groups[size_t(Chance() * 3.99f)];
+            const bool isTree = group.most == 1, isLow = group.most > 4;
+            for (int i = 0, count = isLow ? group.most : 1 + int(Chance() * float(group.most)); i < count; ++i)
+            {
+                const glm::vec2 at = middle + (glm::vec2(Chance(), Chance()) - 0.5f) * (isLow ? 6.0f : 4.5f);
+                if (IsFree(at, isTree ? 4.5f : isLow ? 0.4f : 1.2f)) Plant(group.name, at, i ? 0.35f + 0.5f * Chance() : 0.7f + 0.6f * Chance());
+            }
+        }
+    }
+
+    // Single trees, bushes and rocks outside the woods, more on slopes.
+    void Loners()
+    {
+        Scatter(Whole(), 420, [&](glm::vec2 at, float) {
+            if (!IsOpen(at) || !IsFree(at, 4.5f)) return;
+            const float slope = _land.Slope(at), roll = Chance();
+            if (slope > 0.35f ? roll < 0.8f : roll < 0.25f) Plant("rock", at, 0.5f + 1.1f * Chance());
+            else if (roll < 0.6f) Plant("bush", at, 0.7f + 0.6f * Chance());
+            else if (roll < 0.75f) Plant("birch", at, 0.8f + 0.4f * Chance());
+            else if (roll < 0.9f) Plant("pine", at, 0.6f + 0.5f * Chance());
+        });
+    }
+
+    void Low()
+    {
+        Scatter(Whole(), 2.0f, [&](glm::vec2 at, float) {
+            const Ground::Shore shore = _ground.Water(at);
+            if (shore.away > -1.6f && shore.away < 0.9f && Noise(at.x * 0.08f, at.y * 0.08f) > 0.5f && Chance() < 0.5f)
+                return Plant("reeds", at, 0.7f + 0.5f * Chance());
+            if (shore.away < 2.5f || !IsOpen(at) || _land.Slope(at) > 0.62f || _ground.Road(at).beyond < 0.4f || IsTaken(at)) return;
+            const float patch = Noise(at.x * 0.09f + 4, at.y * 0.09f), flowers = Flowers(at);
+            if (InHeath(at)) return Chance() < 0.3f + 0.5f * patch ? Plant("heather", at, 0.8f + 0.6f * Chance()) : void();
+            if (patch < 0.35f && Chance() < 0.6f) return;
+            Chance() < flowers* patch ? Plant("flowers", at, 0.8f + 0.5f * Chance()) : Plant("grass", at, 0.7f + 0.7f * Chance());
+        });
+    }
+
+    // The woods go on behind the border.
+    void Around()
+    {
+        const glm::vec2 size(_land.size);
+        const float out = float(Landscape::Outside);
+        for (float y = 4 - out; y < size.y + out - 8; y += 9)
+            for (float x = 4 - out; x < size.x + out - 8; x += 9)
+            {
+                ThrowAt({x, y});
+                const glm::vec2 at(x + 8 * Chance(), y + 8 * Chance());
+                if (_land.Holds(at)) continue;
+                const float beyond = glm::length(glm::max(glm::max(-at, at - size), 0.0f));
+                if (Noise(at.x * 0.014f, at.y * 0.014f) + Chance() * 0.3f < 0.42f + beyond * 0.0006f || _land.Height(at) > 105 || _land.Slope(at) > 0.75f ||
+                    _ground.Water(at).away < 3 || _ground.Road(at).beyond < 4)
+                    continue;
+                Plant("pine", at, 0.75f + 0.6f * Chance());
+            }
+    }
+
+private:
+    Area Whole() const { return Area({glm::vec2(_land.size) / 2.0f}, glm::length(glm::vec2(_land.size)) / 2 + 1); }
+    // Each place has its own throws: a change of the map moves nothing elsewhere.
+    void ThrowAt(glm::vec2 at) { _seed = 1 + uint32_t(Hash(at.x * 0.731f, at.y * 0.917f) * 2.1e9f), Chance(); }
+    float Chance() { return float(_seed = uint32_t(uint64_t(_seed) * 16807 % 2147483647)) / 2147483647.0f; }
+
+    // A place in each square of that many square units, somewhere in it.
+    template<class F> void Scatter(const Area& area, float every, F put)
+    {
+        const float step = std::sqrt(every);
+        const glm::vec2 low = glm::max(area.middle - area.radius, 0.0f), high = glm::min(area.middle + area.radius, glm::vec2(_land.size));
+        for (float y = low.y; y < high.y; y += step)
+            for (float x = low.x; x < high.x; x += step)
+            {
+                ThrowAt({x, y});
+                const glm::vec2 at = glm::vec2(x, y) + glm::vec2(Chance(), Chance()) * step * 0.9f;
+                if (!_land.Holds(at, 1)) continue;
+                if (const float inside = area.Inside(at); inside > 0) put(at, inside);
+            }
+    }
+
+    static std::vector<std::pair<std::string, float>> Mixture(const Line& line, std::initializer_list<const char*> names)
+    {
+        std::vector<std::pair<std::string, float>> mix;
+        float sum = 0;
+        for (const char* name : names)
+            if (line.Has(name)) mix.emplace_back(name, sum += line.Number(name, 1));
+        if (mix.empty()) mix.emplace_back("pine", sum = 1);
+        for (auto& [name, share] : mix) share /= sum;
+        return mix;
+    }
+    const std::string& Choose(const std::vector<std::pair<std::string, float>>& mix)
+    {
+        const float roll = Chance();
+        for (const auto& [name, share] : mix)
+            if (roll <= share) return name;
+        return mix.back().first;
+    }
+
+    bool IsTaken(glm::vec2 at) const { return _land.taken[_land.CellAt(at)]; }
+    bool IsFree(glm::vec2 at, float radius) const
+    {
+        if (_ground.Road(at).beyond < radius || _ground.Water(at).away < radius || _land.Slope(at) > 1) return false;
+        for (const MapText::Flat& flat : _text.flats)
+            if (glm::distance(at, flat.at) < std::max(flat.half.x, flat.half.y) + 1) return false;
+        for (int y = int(at.y - radius); y <= int(at.y + radius); ++y)
+            for (int x = int(at.x - radius); x <= int(at.x + radius); ++x)
+                if (!_land.Holds(x, y) || IsTaken({x, y})) return false;
+        return true;
+    }
+    bool IsBattlefield(glm::vec2 at) const // open ground, where monsters are
+    {
+        for (const MapText::Place& place : _text.places)
+            if (place.name.starts_with("field-") && glm::distance(at, place.at) < place.radius * (0.75f + 0.4f * Noise(at.x * 0.1f, at.y * 0.1f))) return true;
+        return false;
+    }
+    bool IsOpen(glm::vec2 at) const
+    {
+        for (const MapText::Cover& cover : _text.covers)
+            if ((cover.line.shape == "field" || cover.line.shape == "bare" || cover.line.shape == "paved") && cover.area.Inside(at) > -1) return false;
+        return true;
+    }
+    bool InHeath(glm::vec2 at) const
+    {
+        for (const MapText::Cover& cover : _text.covers)
+            if (cover.line.shape == "heath" && cover.area.Inside(at) > 3) return Hills(at.x * 0.07f, at.y * 0.07f) > 0.44f;
+        return false;
+    }
+    float Flowers(glm::vec2 at) const
+    {
+        for (const MapText::Cover& cover : _text.covers)
+            if (cover.line.shape == "meadow" && cover.area.Inside(at) > 2) return 0.2f * cover.line.Number("flowers", 2);
+        return 0.04f;
+    }
+    void Plant(const std::string& name, glm::vec2 at, float size, float turn = -1) // -1: any
+    {
+        size_t first = 0, count = 0;
+        for (size_t i = 0; i < std::size(PlantKinds); ++i)
+            if (name == PlantKinds[i].name) first = count++ ? first : i;
+        const size_t kind = first + size_t(Chance() * float(count)) % count;
+        const glm::vec2 place = at + float(Landscape::Outside);
+        const glm::ivec2 square = glm::ivec2(place) / Landscape::Plant::Square;
+        const glm::vec2 rest = (place - glm::vec2(square * Landscape::Plant::Square)) * 2048.0f;
+        const float turned = turn < 0 ? Chance() : turn / 6.2831853f;
+        _land.drawn.plants[size_t(square.y * _land.drawn.Squares().x + square.x)].push_back({uint16_t(rest.x), uint16_t(rest.y), uint8_t(kind),
+                                                                                             uint8_t(std::min(size * 64, 255.0f)),
+                                                                                             uint8_t(int(turned * 256) & 255), uint8_t(Chance() * 255)});
+
+        const PlantKind& own = PlantKinds[kind];
+        if (own.trunk > 0 && _land.Holds(at, 3))
+            for (int y = int(at.y - own.trunk * size); y <= int(at.y + own.trunk * size); ++y)
+                for (int x = int(at.x - own.trunk * size); x <= int(at.x + own.trunk * size); ++x)
+                    if (glm::distance(glm::vec2(x, y) + 0.5f, at) < own.trunk * size + 0.3f) _land.cells[_land.CellAt(x, y)] |= Land::Blocked;
+        if (own.crown > 0) Darken(at, own.crown * size * 1.25f);
+    }
+    void Darken(glm::vec2 at, float radius)
+    {
+        const glm::ivec2 size = _land.size / 2 + Landscape::Outside;
+        const glm::vec2 place = (at + float(Landscape::Outside)) / 2.0f;
+        radius /= 2;
+        for (int y = std::max(0, int(place.y - radius)); y <= std::min(size.y - 1, int(place.y + radius)); ++y)
+            for (int x = std::max(0, int(place.x - radius)); x <= std::min(size.x - 1, int(place.x + radius)); ++x)
+                if (const float share = 1 - glm::distance(glm::vec2(x, y) + 0.5f, place) / (radius + 0.5f); share > 0)
+                    _land.shade[size_t(y * size.x + x)] += share * 0.9f;
+    }
+
+    Land& _land;
+    const MapText& _text;
+    const Ground& _ground;
+    uint32_t _seed = 77;
+};
+
+void MakeKinds(Landscape& land, const Season& season)
+{
+    const auto add = [&](std::shared_ptr<Mesh> mesh) {
+        land.meshes.push_back(std::move(mesh));
+        return int32_t(land.meshes.size() - 1);
+    };
+    for (const PlantKind& kind : PlantKinds)
+    {
+        Landscape::PlantKind made{.reach = kind.to, .mesh = {-1, -1, -1}, .shadow = kind.crown > 0 ? 55.0f : 0};
+        const bool isBroad = kind.crown > 1 && kind.name != "pine";
+        for (size_t level = 0; level < 3; ++level)
+        {
+            if (kind.to[level] <= 0) continue;
+            Line line(ShapeOf(kind, season));
+            if (level || !line.Has("level")) line.named["level"] = std::to_string(level);
+            Sketch sketch;
+            LandShapes.at(line.shape)(sketch, line);
+            const std::shared_ptr<Mesh> mesh = sketch.Take().parts.at(0).looks.at(0).mesh;
+            made.mesh[level] = add(level == 2 && isBroad ? FarTree(*land.meshes[size_t(made.mesh[1])]) : mesh);
+        }
+        land.kinds.push_back(made);
+    }
+    land.clouds = add(MakeClouds());
+}
+}
+
+void Grow(Land& land, const MapText& text, const Ground& ground)
+{
+    MakeKinds(land.drawn, *text.season);
+    Gardener gardener(land, text, ground);
+    gardener.Woods();
+    gardener.Fields();
+    gardener.Stones();
+    if (text.season->hasGrowth) gardener.Verges(), gardener.Loners(), gardener.Around(), gardener.Low();
+    for (auto& square : land.drawn.plants)
+        std::ranges::sort(square, {}, [](const Landscape::Plant& one) { return std::tuple(one.kind, one.y, one.x, one.tint); });
+}

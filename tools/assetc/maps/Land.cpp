@@ -1,0 +1,88 @@
+#include "Land.h"
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+#include <thread>
+
+using namespace Platform;
+
+void ForRows(int count, const std::function<void(int row)>& row)
+{
+    std::atomic<int> next = 0;
+    const auto work = [&] {
+        for (int i; (i = next++) < count;) row(i);
+    };
+    std::vector<std::jthread> helpers;
+    for (unsigned i = 1; i < std::thread::hardware_concurrency(); ++i) helpers.emplace_back(work);
+    work();
+}
+
+float Land::Slope(glm::vec2 at) const
+{
+    return glm::length(
+        glm::vec2(Height(at + glm::vec2(0.5f, 0)) - Height(at - glm::vec2(0.5f, 0)), Height(at + glm::vec2(0, 0.5f)) - Height(at - glm::vec2(0, 0.5f))));
+}
+
+namespace
+{
+constexpr int Rim = 16; // units along the border that nobody enters: the camera stands up to 12 behind
+
+Landscape::Region Measure(const Ground& ground, glm::ivec2 low, glm::ivec2 high, int step)
+{
+    Landscape::Region region{.low = low, .count = (high - low) / step, .step = step, .pixel = step};
+    region.heights.resize(size_t(region.count.x + 1) * size_t(region.count.y + 1));
+    region.water.resize(region.heights.size());
+    ForRows(region.count.y + 1, [&](int y) {
+        for (int x = 0; x <= region.count.x; ++x)
+        {
+            const glm::vec2 at = glm::vec2(low + glm::ivec2(x, y) * step);
+            const auto hundredths = [](float height) { return uint16_t(std::clamp(std::lround(height * 100), 1L, 65000L)); };
+            region.heights[region.At(x, y)] = hundredths(ground.Height(at));
+            if (const Ground::Shore shore = ground.Water(at); shore.away < 5.5f + 1.5f * float(step)) region.water[region.At(x, y)] = hundredths(shore.level);
+        }
+    });
+    return region;
+}
+
+void FindWater(Land& land, const Ground& ground)
+{
+    const Landscape::Region& region = land.drawn.regions[Landscape::Map];
+    land.water.assign(size_t(region.count.x * region.count.y), Land::Dry);
+    ForRows(region.count.y, [&](int y) {
+        for (int x = 0; x < region.count.x; ++x)
+        {
+            const float low = std::min({region.Height(x, y), region.Height(x + 1, y), region.Height(x, y + 1), region.Height(x + 1, y + 1)});
+            const Ground::Shore shore = ground.Water(glm::vec2(x * 2 + 1, y * 2 + 1));
+            if (shore.away < 4 && low < shore.level) land.water[size_t(y * region.count.x + x)] = int16_t(std::lround(shore.level * 100));
+        }
+    });
+}
+
+uint8_t CellOf(const Land& land, const MapText& text, int x, int y)
+{
+    const glm::vec2 at(float(x) + 0.5f, float(y) + 0.5f);
+    const int16_t water = land.water[size_t(y / 2 * (land.size.x / 2) + x / 2)];
+    const float deep = water == Land::Dry ? 0 : float(water) / 100 - land.Height(at);
+    uint8_t cell = deep > 0 ? Land::Wet : Land::Free;
+    if (deep > 1 || land.Slope(at) > 1 || !land.Holds(at, Rim)) cell |= Land::Blocked;
+    if (std::ranges::any_of(text.safe, [&](const Area& area) { return area.Inside(at) > 0; })) cell |= Land::Safe;
+    return cell;
+}
+}
+
+Land MakeLand(const MapText& text, const Ground& ground)
+{
+    constexpr int Horizon = 1536;                                                        // units around the map
+    const auto end = [&](int beyond) { return (text.size + beyond + 511) / 512 * 512; }; // the largest squares begin there
+    Land land{.size = text.size};
+    land.drawn.size = text.size;
+    land.drawn.regions = {Measure(ground, glm::ivec2(0), text.size, 2), Measure(ground, glm::ivec2(-Landscape::Outside), end(Landscape::Outside), 4),
+                          Measure(ground, glm::ivec2(-Horizon), end(Horizon), 32)};
+    land.drawn.regions[Landscape::Map].pixel = 1;
+    FindWater(land, ground);
+    land.cells.resize(size_t(land.size.x * land.size.y));
+    land.taken.resize(land.cells.size());
+    ForRows(land.size.y, [&](int y) {
+        for (int x = 0; x < land.size.x; ++x) land.cells[land.CellAt(x, y)] = CellOf(land, text, x, y);
+    });
+    return land;
+}

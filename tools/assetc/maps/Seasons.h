@@ -1,0 +1,51 @@
+#pragma once
+#include "drawing/Shapes.h"
+#include <array>
+#include <string>
+#include <string_view>
+
+// What a map's land looks like as a whole: `map season=autumn`.
+struct Season
+{
+    std::string_view name;
+    uint32_t low, high, dry; // colours of its ground
+    bool hasGrowth;          // by itself, outside woods and fields
+};
+inline constexpr Season Seasons[] = {
+    {"summer", 0x52783E, 0xA39C50, 0xBCA661, true},  {"autumn", 0x72763A, 0xB4964A, 0xCC9C58, true}, {"winter", 0xC4D0DE, 0xF0F4F8, 0xDCE2E8, true},
+    {"desert", 0xBC9A66, 0xDCC08A, 0xE8D2A2, false}, {"cave", 0x4A474C, 0x6A6468, 0x5A545A, false},
+};
+
+// A kind of plant: a shape and how it is used. Several of one name are taken in turns.
+struct PlantKind
+{
+    std::string_view name;
+    std::string_view shape;    // as a line
+    float trunk;               // radius that blocks; 0: none
+    float crown;               // radius of its shade; 0: none
+    std::array<float, 3> to;   // up to where each detail is drawn, in units; those seen farthest come first
+    std::string_view autumn{}; // its shape then, if it is another one
+};
+inline constexpr PlantKind PlantKinds[] = {
+    {"pine", "fir high=10 seed=1 colour=#2F5B48", 0.5f, 2.4f, {25, 58, 900}},
+    {"pine", "fir high=12 seed=5 colour=#38644A", 0.55f, 2.8f, {25, 58, 900}},
+    {"oak", "oak high=8.5 seed=3", 0.7f, 3.2f, {30, 90, 900}, "oak high=8.5 seed=3 gold"},
+    {"oak", "oak high=9.5 seed=7", 0.75f, 3.5f, {30, 90, 900}, "oak high=9.5 seed=7 red"},
+    {"birch", "birch high=8.5 seed=2", 0.3f, 1.9f, {25, 80, 700}, "birch high=8.5 seed=2 gold"},
+    {"wheat", "wheat 4 4", 0, 0, {14, 36, 240}},
+    {"vine", "vines long=6", 0.3f, 0, {20, 60, 240}},
+    {"rock", "rocks size=1 count=3 seed=1 colour=#A29E98", 0.9f, 0, {25, 130, 0}},
+    {"bush", "bush size=1.1 seed=1", 0, 0.9f, {22, 100, 0}, "bush size=1.1 seed=1 colour=#A8763C berries"},
+    {"reeds", "reeds high=1.7", 0, 0, {22, 70, 0}},
+    {"cabbage", "bush size=0.42 colour=#9CBC78 level=1", 0, 0, {34, 0, 0}},
+    {"heather", "grass count=9 colour=#9C6E9E high=0.5 seed=4 level=1", 0, 0, {28, 0, 0}},
+    {"grass", "grass count=5 high=0.5 colour=#86A04C level=1", 0, 0, {24, 0, 0}, "grass count=5 high=0.5 colour=#B09C4C level=1"},
+    {"flowers", "flowers count=4 colour=#F2D868", 0, 0, {21, 0, 0}, "flowers count=4 colour=#E89A5C"},
+};
+
+inline std::string ShapeOf(const PlantKind& kind, const Season& season)
+{
+    if (season.name == "autumn" && !kind.autumn.empty()) return std::string(kind.autumn);
+    const bool isWhite = season.name == "winter" && (kind.name == "pine" || kind.name == "rock");
+    return std::string(kind.shape) + (isWhite ? " snow=0.8" : "");
+}
