@@ -1,6 +1,7 @@
 #include "app/Components.h"
 #include "app/MainApplication.h"
 #include "app/ReferralQrCode.h"
+#include "effects/legacy/ParticleSystem.h"
 #include "model/QuestManager.h"
 
 namespace GameMain
@@ -10,5 +11,8 @@ void RegisterAppComponents()
     RegisterComponent<MainApplication>("MainApplication");
     RegisterComponent<ReferralQrCode>("ReferralQrCode");
     RegisterComponent<QuestManager>("QuestManager");
+    RegisterComponent<ParticleEffectMono>("ParticleEffectMono");
+    RegisterComponent<ParticleSystem>("ParticleSystem");
+    RegisterComponent<VisualEffect>("VisualEffect");
 }
 }

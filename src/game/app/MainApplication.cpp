@@ -6,11 +6,15 @@
 #include "core/UpdateManager.h"
 #include "data/Tables.h"
 #include "drawing/ShaderValues.h"
+#include "effects/EffectManager.h"
+#include "effects/FlyManager.h"
+#include "effects/runtime/ParticleEffectManagerSystem.h"
 #include "entities/CharacterManager.h"
 #include "locale/LocalizationManager.h"
 #include "log/Analytics.h"
 #include "log/Crash.h"
 #include "machine/Preferences.h"
+#include "model/GamePlayer.h"
 #include "model/events/ProgramEvents.h"
 #include "session/GameNetworkStream.h"
 #include "tables/TableDatabase.h"
@@ -25,9 +29,23 @@ struct System
     const char* name;
     void (*add)(Object& host);
 };
-// FlyManager, EffectManager, DamageEffectManager, TextTailManager and WindowManager join in this order:
-//     {"FlyManager", [](Object& host) { host.Add<FlyManager>(); }},
-constexpr std::initializer_list<System> Systems = {};
+// DamageEffectManager, TextTailManager and WindowManager join in this order.
+constexpr System Systems[] = {
+    {"FlyManager", [](Object& host) { host.Add<FlyManager>(); }},
+    {"EffectManager", [](Object& host) { host.Add<EffectManager>(); }},
+};
+
+void ConnectEffects()
+{
+    GamePlayer::RegisterEffectCache = [](const std::string& fileName) { return EffectManager::Instance().RegisterEffect(fileName, true); };
+    GameNetworkStream::PlayEffect = [](std::string_view file, glm::vec3 position) {
+        EffectManager::Instance().CreateEffect(std::string(file), position, glm::vec3(0), true);
+    };
+    GameSetting::ShowGroundItemEffects = [](bool show) {
+        auto& effects = ParticleEffectManagerSystem::GetSingleton();
+        show ? effects.ShowGroundItemEffects() : effects.HideGroundItemEffects();
+    };
+}
 }
 
 void MainApplication::Created()
@@ -41,6 +59,7 @@ void MainApplication::Created()
     GameSetting::SetMixerLevel = &Mixer::SetLevel;
     GameNetworkStream::PlayMusic = [](const std::string& address, float volume) { PlayMusic(Assets::LoadNow<Sound>(address), volume); };
     CreateSystems();
+    ConnectEffects();
     Host()->SetPersistent();
 
     _failed = !LoadDatabase();

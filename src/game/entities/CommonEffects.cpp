@@ -1,4 +1,5 @@
 #include "entities/CommonEffects.h"
+#include "effects/EffectManager.h"
 #include "session/GameRequests.h"
 #include <map>
 
@@ -174,6 +175,7 @@ Routine CommonEffects::Register()
         effects[one.effect] = &one;
         if (const uint32_t emoticon = one.effect - EFFECT_EMOTICON; emoticon < std::size(Emoticons))
             GameRequests::Instance().RegisterEmoticon(Emoticons[emoticon]);
+        if (EffectManager::Instantiated() && Assets::Exists(one.file)) co_await EffectManager::Instance().RegisterEffectAsync(one.file, true);
         co_await NextFrame{};
     }
     for (const CommonFly& one : Flies)

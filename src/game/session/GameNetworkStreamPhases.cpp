@@ -1,4 +1,6 @@
 #include "core/EnumHelper.h"
+#include "effects/EffectManager.h"
+#include "effects/runtime/ParticleEffectManagerSystem.h"
 #include "entities/CharacterManager.h"
 #include "model/GameEventToUI.h"
 #include "model/GameEventUIToUI.h"
@@ -32,6 +34,8 @@ void GameNetworkStream::SetPhase(EnumPhaseNetwork phase)
     if (phase < 0 || phase >= Phase_Max) throw std::out_of_range(fmt::format("GameNetworkStream.SetPhase(phase={})", phase));
     if (_phase == Phase_Game && phase != Phase_Game)
     {
+        if (EffectManager::Instantiated()) EffectManager::Instance().Destroy();
+        ParticleEffectManagerSystem::GetSingleton().ClearEffects();
         CharacterManager::Instance().Destroy();
         CharacterManager::Instance().ClearPVPKeySystem();
     }

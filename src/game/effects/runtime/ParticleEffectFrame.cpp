@@ -4,10 +4,24 @@
 
 namespace GameMain
 {
+namespace
+{
+constexpr size_t WorthSharing = 4000; // particles; for fewer, handing out the work costs more
+
+void Share(size_t count, size_t particles, auto run)
+{
+    if (particles < WorthSharing) run(0, count);
+    else Jobs::Complete(Jobs::For(count, std::max<size_t>(count / 64, 1), run));
+}
+}
+
 void ParticleEffectManagerSystem::Update()
 {
-    RunEmitters();
-    RunMeshes();
+    const EffectView view = EffectView::OfMainCamera();
+    RunEmitters(view);
+    PackEmitters(Clock::Delta());
+    PackMeshes();
+    RunMeshes(view);
     RecordEnded(_emitters);
     RecordEnded(_meshes);
 
@@ -20,7 +34,7 @@ void ParticleEffectManagerSystem::Update()
             _ending.push_back({i, _effects.VersionOf(i)});
 }
 
-void ParticleEffectManagerSystem::RunEmitters()
+void ParticleEffectManagerSystem::RunEmitters(const EffectView& view)
 {
     _running.clear();
     size_t particles = 0;
@@ -33,22 +47,80 @@ void ParticleEffectManagerSystem::RunEmitters()
     const float dt = Clock::Delta();
     const double now = std::chrono::duration<double>(Clock::UtcNow().time_since_epoch()).count();
     const EmitterSteps steps{dt, EmitterSteps::SeedOf(now, dt, Clock::Frame())};
-    const auto run = [this, steps](size_t begin, size_t end) {
+    Share(_running.size(), particles, [this, steps, &view](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i)
         {
             Emitting& emitter = _emitters[_running[i]];
-            steps.Run(emitter.status, _effects[emitter.effect].place, uint32_t(i));
+            const Effect& effect = _effects[emitter.effect];
+            steps.Run(emitter.status, effect.place, uint32_t(i));
+            const bool isSeen = emitter.batch && emitter.scale != 0 && view.Sees(*effect.asset, effect.place);
+            emitter.seen = isSeen ? uint32_t(emitter.status.particles.Count()) : 0;
         }
-    };
-    constexpr size_t WorthSharing = 4000; // particles; handing out work costs more for fewer
-    if (particles < WorthSharing) run(0, _running.size());
-    else Jobs::Complete(Jobs::For(_running.size(), std::max<size_t>(_running.size() / 64, 1), run));
+    });
 }
 
-void ParticleEffectManagerSystem::RunMeshes()
+// The oldest emitters come first; what a batch can't hold isn't drawn.
+void ParticleEffectManagerSystem::PackEmitters(float dt)
 {
+    constexpr uint32_t MostParticles = 511; // a draw
+    auto& [instances, draws] = _drawnParticles;
+    draws.assign(_emitterBatches.All().size(), {});
+    size_t total = 0;
+    for (const uint32_t i : _running)
+    {
+        Emitting& emitter = _emitters[i];
+        EffectDraw& draw = draws[emitter.batch];
+        emitter.place = uint32_t(draw.count);
+        emitter.seen = std::min(emitter.seen, MostParticles - emitter.place);
+        draw.count += emitter.seen;
+        total += emitter.seen;
+    }
+    if (instances.size() < total) instances.resize(total);
+    for (size_t batch = 0, first = 0; batch < draws.size(); first += draws[batch++].count)
+        draws[batch] = {uint32_t(batch), _emitterBatches.All()[batch].look, -1, first, draws[batch].count};
+    Share(_running.size(), total, [this, dt](size_t begin, size_t end) {
+        for (size_t i = begin; i < end; ++i)
+            if (const Emitting& emitter = _emitters[_running[i]]; emitter.seen)
+                PackParticles(emitter.status, _effects[emitter.effect].place, emitter.scale, dt, emitter.seen,
+                              &_drawnParticles.instances[_drawnParticles.draws[emitter.batch].first + emitter.place]);
+    });
+    std::erase_if(draws, [](const EffectDraw& draw) { return !draw.count; });
+}
+
+void ParticleEffectManagerSystem::RunMeshes(const EffectView& view)
+{
+    const float dt = Clock::Delta();
+    _prepared.clear();
     for (const uint32_t i : _meshes.Order())
-        if (!_meshes[i].isKept) _meshes[i].status.Cycle(Clock::Delta());
+    {
+        Showing& mesh = _meshes[i];
+        if (mesh.isKept) continue;
+        mesh.status.Cycle(dt);
+        const Effect& effect = _effects[mesh.effect];
+        if (!mesh.batch || mesh.scale == 0 || !mesh.status.isPlaying || mesh.status.remainingDelay > NoTime || !view.Sees(*effect.asset, effect.place))
+            continue;
+        _prepared.push_back(
+            {mesh.batch, mesh.look, mesh.status.currentFrame, uint32_t(_prepared.size()), PackMesh(mesh.status, effect.place, mesh.scale, dt, view.toWorld)});
+    }
+}
+
+// Those of the last frame; what shows the same mesh is drawn together.
+void ParticleEffectManagerSystem::PackMeshes()
+{
+    constexpr size_t MostElements = 1004; // a batch
+    auto& [instances, draws] = _drawnMeshes;
+    instances.clear();
+    draws.clear();
+    std::ranges::sort(_prepared, {}, [](const Prepared& one) { return std::tuple(one.batch, one.frame, one.order); });
+    size_t inBatch = 0;
+    for (const Prepared& one : _prepared)
+    {
+        if (draws.empty() || draws.back().batch != one.batch) inBatch = 0;
+        if (++inBatch > MostElements) continue;
+        if (inBatch == 1 || draws.back().frame != one.frame) draws.push_back({one.batch, one.look, one.frame, instances.size(), 0});
+        ++draws.back().count;
+        instances.push_back(one.instance);
+    }
 }
 
 template<class Element> void ParticleEffectManagerSystem::RecordEnded(const Pool<Element>& pool)

@@ -230,6 +230,7 @@ void ParticleEffectManagerSystem::ClearEffects()
     _ending.clear();
     _emitterBatches.Clear();
     _meshBatches.Clear();
+    _prepared.clear();
     _effects.Pack();
     _emitters.Pack();
     _meshes.Pack();

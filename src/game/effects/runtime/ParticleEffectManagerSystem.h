@@ -1,6 +1,6 @@
 #pragma once
 #include "effects/runtime/DrawBatches.h"
-#include "effects/runtime/EmitterSteps.h"
+#include "effects/runtime/EffectDraws.h"
 #include "effects/runtime/MeshSteps.h"
 #include "effects/runtime/ParticleEntity.h"
 #include "effects/runtime/Pool.h"
@@ -69,6 +69,15 @@ public:
     const DrawBatches& EmitterBatches() const { return _emitterBatches; }
     const DrawBatches& MeshBatches() const { return _meshBatches; }
 
+    // What was drawn last: particles of this frame, and mesh elements as they were one frame before.
+    struct Drawn
+    {
+        std::vector<EffectInstance> instances{}; // it never shrinks
+        std::vector<EffectDraw> draws{};
+    };
+    const Drawn& DrawnParticles() const { return _drawnParticles; }
+    const Drawn& DrawnMeshes() const { return _drawnMeshes; }
+
     void Playback(); // what was recorded; Initialization
     void Update();   // Presentation
     Lifetime Life;
@@ -90,8 +99,10 @@ private:
     void RemoveElement(bool isMesh, uint32_t index);
     void RemoveEffect(uint32_t index);
     void ScaleGroundItems(float scale);
-    void RunEmitters();
-    void RunMeshes();
+    void RunEmitters(const EffectView& view);
+    void PackEmitters(float dt);
+    void RunMeshes(const EffectView& view);
+    void PackMeshes();
     template<class Element> void RecordEnded(const Pool<Element>& pool);
 
     Pool<Effect> _effects;
@@ -101,5 +112,14 @@ private:
     std::vector<Command> _commands, _playing;
     std::vector<ParticleEntity> _destroying, _ending; // asked for in this frame; to end with the next one
     std::vector<uint32_t> _running;                   // emitters that run in this frame, by age
+    struct Prepared                                   // a mesh element
+    {
+        uint32_t batch, look;
+        int32_t frame;
+        uint32_t order;
+        EffectInstance instance;
+    };
+    std::vector<Prepared> _prepared; // for the next frame
+    Drawn _drawnParticles, _drawnMeshes;
 };
 }

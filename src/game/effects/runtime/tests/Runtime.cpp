@@ -1,7 +1,9 @@
+#include "drawing/Camera.h"
 #include "effects/runtime/MeshSteps.h"
 #include "effects/runtime/ParticleEffectManagerSystem.h"
 #include "effects/runtime/ParticleRandom.h"
 #include "effects/runtime/TimeEventHelpers.h"
+#include "runtime/Jobs.h"
 #include "testing/Testing.h"
 #include <set>
 
@@ -171,11 +173,11 @@ struct EffectLife : SceneTest
     ParticleEntity Play(const Asset<EffectAsset>& asset, ParticleEffectStopAction onStop = ParticleEffectStopAction::Keep)
     { return all.CreateParticles(asset, {}, {1, 0, 0, 0}, false, onStop); }
     ParticleEntity Prototype(const Asset<EffectAsset>& asset) { return all.CreateParticles(asset, {}, {1, 0, 0, 0}, true, ParticleEffectStopAction::Keep); }
-    void Frame()
+    void Frame() // what the test has done happened in the middle of it
     {
-        all.Playback();
         Frames(1);
         all.Update();
+        all.Playback();
     }
     ParticleEffectManagerSystem all;
 };
@@ -200,9 +202,9 @@ TEST_F(EffectLife, EndsOnceAndAtMostAThousandAFrame)
     for (int i = 0; i < 1024; ++i) EXPECT_TRUE(all.Destroy(made[size_t(i)]));
     EXPECT_FALSE(all.Destroy(made[1024])) << "too many";
     EXPECT_FALSE(all.Destroy(made[0])) << "twice";
-    Frame();
-    EXPECT_TRUE(all.IsAlive(made[0])) << "still drawn in the frame";
-    Frame();
+    all.Update();
+    EXPECT_TRUE(all.IsAlive(made[0])) << "still drawn in this frame";
+    all.Playback();
     EXPECT_FALSE(all.IsAlive(made[0]));
     EXPECT_TRUE(all.Destroy(made[1024]));
 }
@@ -235,7 +237,7 @@ TEST_F(EffectLife, StopsRestartsAndGoesWhenNothingIsLeft)
     EXPECT_TRUE(all.Restart(kept));
     Frame();
     EXPECT_FALSE(emitter.isKept);
-    EXPECT_EQ(emitter.status.particles.Count(), 6u) << "those of one frame: it began with none";
+    EXPECT_EQ(emitter.status.particles.Count(), 0u);
 
     asset->Emitters[0].emitterData.isLoop = false;
     const auto once = Play(asset, ParticleEffectStopAction::Destroy), empty = Play(Make(0));
@@ -244,4 +246,128 @@ TEST_F(EffectLife, StopsRestartsAndGoesWhenNothingIsLeft)
     EXPECT_TRUE(all.IsAlive(once));
     for (int i = 0; i < 90; ++i) Frame();
     EXPECT_FALSE(all.Destroy(once)) << "it is gone by itself";
+}
+
+namespace
+{
+struct EffectDrawing : EffectLife
+{
+    EffectDrawing()
+    {
+        camera = Object::Create("Camera")->Add<Camera>();
+        camera->Far = 300;
+    }
+    ParticleEntity At(const Asset<EffectAsset>& asset, float distance)
+    { return all.CreateParticles(asset, {0, 0, distance}, {1, 0, 0, 0}, false, ParticleEffectStopAction::Keep); }
+    std::string Counts(const ParticleEffectManagerSystem::Drawn& drawn)
+    {
+        std::string counts;
+        for (const EffectDraw& draw : drawn.draws) counts += fmt::format("{} ", draw.count);
+        return counts;
+    }
+    Ref<Camera> camera;
+};
+}
+
+TEST_F(EffectDrawing, TakesAllOfABatchInOneCall)
+{
+    auto few = Make(2), many = Make(1);
+    few->Emitters[0].rateOverTime = {{0, 30}};
+    few->Emitters[1].rateOverTime = {{0, 40}};
+    for (Emitter& emitter : few->Emitters) emitter.lifetimeOverTime = {{0, 0.05f}};
+    many->Emitters[0] = Sparks(6000, 100, 600);
+    many->Emitters[0].materialName = "smoke.material";
+    const auto seven = At(few, 5);
+    Frame();
+    EXPECT_EQ(Counts(all.DrawnParticles()), "") << "from the next frame on";
+    Frame();
+    EXPECT_EQ(Counts(all.DrawnParticles()), "7 ");
+    At(many, 5);
+    Frame();
+    Frame();
+    EXPECT_EQ(Counts(all.DrawnParticles()), "7 511 ");
+    all.Scale(seven, 0);
+    Frame();
+    EXPECT_EQ(Counts(all.DrawnParticles()), "511 ");
+}
+
+TEST_F(EffectDrawing, LeavesOutWhatIsTooFarAway)
+{
+    for (const auto& [distance, radius, isSeen] : {std::tuple(299.0f, 5.0f, true), {301.0f, 5.0f, false}, {301.0f, 100.0f, false}, {900.0f, 0.0f, true}})
+    {
+        const auto asset = Make(1);
+        asset->BoundingSphereRadius = radius;
+        At(asset, distance);
+        Frame();
+        Frame();
+        EXPECT_EQ(!all.DrawnParticles().draws.empty(), isSeen) << distance << " " << radius;
+        all.ClearEffects();
+    }
+}
+
+TEST_F(EffectDrawing, TellsTheShaderHowAParticleLies)
+{
+    Emitter asset = Sparks(0, 1, 1);
+    asset.particleData.billboardType = ParticleBillboardType::Horizontal;
+    asset.particleData.stretchFlag = true;
+    asset.particleData.colorOperation = ParticleColorOperation::Add;
+    OneParticle one(asset);
+    one.status.particles[P::Frame][0] = 5;
+    one.status.particles.Set(P::PreviousX, 0, {0, 0, 0});
+    EffectInstance packed;
+    PackParticles(one.status, {}, 1, Frame60, 1, &packed);
+    EXPECT_EQ(std::bit_cast<uint32_t>(packed.size.z), 0x05010007u);
+    EXPECT_EQ(packed.stretch, glm::vec4(0, 1, 0, 0)) << "it stands still";
+    one.status.particles.Set(P::PositionX, 0, {0, 0, 0.01f});
+    PackParticles(one.status, {}, 1, Frame60, 1, &packed);
+    EXPECT_NEAR(packed.stretch.z, 1.693f, 0.001f);
+    PackParticles(one.status, {}, 1, 0, 1, &packed);
+    EXPECT_EQ(packed.stretch.y, 1) << "in a paused game";
+}
+
+TEST_F(EffectDrawing, ShowsMeshElementsAFrameLater)
+{
+    auto asset = Make(0, 1);
+    asset->Meshes[0].meshFrameNames = {"0", "1", "2", "3"};
+    asset->Meshes[0].frameDelay = 0.1f;
+    asset->Meshes[0].isLoop = true;
+    At(asset, 5);
+    Frame();
+    Frame();
+    At(asset, 5);
+    EXPECT_EQ(Counts(all.DrawnMeshes()), "");
+    Frame();
+    EXPECT_EQ(Counts(all.DrawnMeshes()), "1 ");
+    At(asset, 5);
+    for (int i = 0; i < 3; ++i) Frame();
+    EXPECT_EQ(Counts(all.DrawnMeshes()), "1 1 1 ") << "each shows another frame";
+}
+
+TEST_F(EffectDrawing, HasTheSameBytesWithAnyNumberOfWorkers)
+{
+    std::vector<std::string> lists;
+    for (const unsigned workers : {0u, 3u, 7u})
+    {
+        Jobs::SetWorkers(workers);
+        Frames(1);
+        ParticleEffectManagerSystem one;
+        auto asset = Make(3, 0, 100);
+        for (Emitter& emitter : asset->Emitters) emitter = Sparks(500, 0.9f, 100);
+        for (int i = 0; i < 60; ++i) one.CreateParticles(asset, {i % 5, 0, 20}, {1, 0, 0, 0}, false, ParticleEffectStopAction::Keep);
+        struct Stands : ClockSource
+        {
+            UtcTime Utc() const override { return {}; }
+        } clock;
+        Clock::Use(clock);
+        for (int i = 0; i < 5; ++i) one.Playback(), one.Update();
+        const auto& drawn = one.DrawnParticles();
+        const size_t count = drawn.draws.empty() ? 0 : drawn.draws.back().first + drawn.draws.back().count;
+        EXPECT_GT(count, 4000u);
+        std::string bytes;
+        for (size_t i = 0; i < count; ++i) bytes.append(reinterpret_cast<const char*>(&drawn.instances[i]), offsetof(EffectInstance, stretch));
+        lists.push_back(std::move(bytes));
+        Clock::UseMachine();
+    }
+    Jobs::SetWorkers(7);
+    EXPECT_TRUE(lists[0] == lists[1] && lists[1] == lists[2]);
 }

@@ -1,0 +1,34 @@
+#include "effects/EffectInstances.h"
+#include "runtime/Clock.h"
+
+namespace GameMain
+{
+EngineParticleEffect::EngineParticleEffect(Ref<Object> entity)
+    : _entity(entity), _particleSystems(entity->AllInChildren<ParticleSystem>(true)), _visualEffect(entity->Get<VisualEffect>())
+{
+}
+
+bool EngineParticleEffect::IsAlive() const
+{
+    constexpr float Start = 0.1f; // seconds until a visual effect must show something
+    if (!_particleSystems.empty()) return std::ranges::any_of(_particleSystems, [](const Ref<ParticleSystem>& one) { return one && one->IsAlive(); });
+    if (_visualEffect == Ref<VisualEffect>()) return false;
+    return _time <= Start || (_visualEffect && _visualEffect->HasAnySystemAwake());
+}
+
+void EngineParticleEffect::SetTRS(glm::vec3 position, glm::quat rotation, float scale)
+{
+    _entity->SetPosition(position);
+    _entity->SetRotation(rotation);
+    _entity->SetLocalScale(glm::vec3(scale));
+}
+
+void EngineParticleEffect::OnUpdate() { _time += Clock::Delta(); }
+
+// A size goes to what is drawn, not to the place: an effect that is hidden can be moved and stays unseen.
+void LegacyParticleEffect::SetTRS(glm::vec3 position, glm::quat rotation, float /*scale*/) { Runtime().TRS(_entity, position, rotation); }
+
+void LegacyParticleEffect::Hide() { Runtime().Scale(_entity, 0); }
+
+void LegacyParticleEffect::Show() { Runtime().Scale(_entity, 1); }
+}

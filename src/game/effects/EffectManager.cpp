@@ -1,0 +1,103 @@
+#include "effects/EffectManager.h"
+#include "effects/EffectAsset.h"
+#include "effects/EffectInstances.h"
+#include "filelib/FileManager.h"
+
+namespace GameMain
+{
+namespace
+{
+ParticleEffectManagerSystem& Runtime() { return ParticleEffectManagerSystem::GetSingleton(); }
+
+// Old art names are converted where an effect is made; whoever registers one knows its address.
+std::string AddressOf(const std::string& fileName)
+{ return fileName.find("dalvenn work") == std::string::npos ? fileName : FileManager::GetTrustPath(fileName, false); }
+}
+
+void EffectManager::Created()
+{
+    ComponentSystem::Created();
+    Assets::Changed.Add(*this, [this](const std::string& address) { _particleList.erase(address); }); // the next one shows the new file
+}
+
+bool EffectManager::RegisterEffect(const std::string& fileName, bool isPrototype)
+{
+    if (_particleList.contains(fileName)) return true;
+    if (fileName.ends_with(TemplateExtension))
+    {
+        if (auto model = Assets::LoadNow<Template>(fileName))
+        {
+            _particleList[fileName].model = std::move(model);
+            return true;
+        }
+    }
+    else if (const auto effect = Assets::LoadNow<EffectAsset>(fileName))
+    {
+        if (isPrototype) _particleList[fileName].prototype = Runtime().CreateParticles(effect, {}, {1, 0, 0, 0}, true, ParticleEffectStopAction::Keep);
+        return true;
+    }
+    Log::Error("EffectManager.RegisterEffect(fileName={}) asset load error (maybe not found).", fileName);
+    return false;
+}
+
+Task<bool> EffectManager::RegisterEffectAsync(std::string fileName, bool isPrototype)
+{
+    if (!_particleList.contains(fileName) && Assets::Exists(fileName))
+    {
+        if (fileName.ends_with(TemplateExtension)) co_await Assets::Load<Template>(fileName);
+        else co_await Assets::Load<EffectAsset>(fileName);
+    }
+    co_return RegisterEffect(fileName, isPrototype);
+}
+
+Ref<IParticleEffect> EffectManager::CreateEffect(const std::string& fileName, glm::vec3 position, glm::quat rotation, bool isDestroyOnEnd)
+{
+    const std::string address = AddressOf(fileName);
+    if (!RegisterEffect(address)) return {};
+    const auto kept = _particleList.find(address);
+    std::unique_ptr<IParticleEffect> made;
+    if (kept == _particleList.end())
+        made = std::make_unique<LegacyParticleEffect>(
+            Runtime().CreateParticles(Assets::LoadNow<EffectAsset>(address), position, rotation, false, ParticleEffectStopAction::Keep));
+    else if (kept->second.prototype) made = std::make_unique<LegacyParticleEffect>(Runtime().CreateParticles(kept->second.prototype, position, rotation));
+    else
+    {
+        made = std::make_unique<EngineParticleEffect>(Instantiate(kept->second.model));
+        made->SetTRS(position, rotation, 1);
+    }
+    made->Initialize();
+    made->IsDestroyOnEnd = isDestroyOnEnd;
+    const Ref<IParticleEffect> effect(made.get(), made->Life);
+    Register(effect);
+    _instances.push_back(std::move(made));
+    return effect;
+}
+
+Task<Ref<IParticleEffect>> EffectManager::CreateEffectInstanceAsync(std::string fileName, glm::vec3 position, glm::quat rotation, bool isDestroyOnEnd)
+{
+    const std::string address = AddressOf(fileName);
+    if (!co_await RegisterEffectAsync(address, false)) co_return Ref<IParticleEffect>();
+    co_return CreateEffect(address, position, rotation, isDestroyOnEnd);
+}
+
+void EffectManager::UpdateComponent(IParticleEffect& effect)
+{
+    if (!effect.IsDestroyOnEnd || effect.IsAlive()) effect.OnUpdate();
+    else DestroyEffectInstance({&effect, effect.Life});
+}
+
+bool EffectManager::DestroyEffectInstance(Ref<IParticleEffect> effect)
+{
+    const auto found = std::ranges::find(_instances, effect.Get(), &std::unique_ptr<IParticleEffect>::get);
+    if (!effect || found == _instances.end()) return false;
+    Unregister(effect);
+    const auto ended = std::exchange(*found, std::move(_instances.back()));
+    _instances.pop_back();
+    return true;
+}
+
+void EffectManager::Destroy()
+{
+    while (!_instances.empty()) DestroyEffectInstance({_instances.back().get(), _instances.back()->Life});
+}
+}

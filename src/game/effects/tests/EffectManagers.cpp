@@ -1,0 +1,63 @@
+#include "effects/EffectManager.h"
+#include "effects/legacy/ParticleSystem.h"
+#include "effects/runtime/ParticleEffectManagerSystem.h"
+#include "testing/TestCatalogue.h"
+
+using namespace GameMain;
+using namespace Platform::Testing;
+
+namespace
+{
+struct EffectManagers : SceneTest
+{
+    EffectManagers()
+    {
+        RegisterComponent<ParticleSystem>("ParticleSystem");
+        files.Add("hit.mse", "effect", R"(<effect><emitter duration="0.2" rateOverTime="0 100" lifetimeOverTime="0 0.2"/></effect>)");
+        files.Add("glow.mse", "effect", R"(<effect><emitter isLoop="true" rateOverTime="0 100" lifetimeOverTime="0 0.2"/></effect>)");
+        files.Add("empty.xml", "template", R"(<object name="Empty"/>)");
+        files.Add("gold.xml", "template", R"(<object name="Gold"><object name="Shine"><ParticleSystem Effect="hit.mse"/></object></object>)", {"hit.mse"});
+        files.Add("bag.png", "image", "no effect");
+        files.Use();
+        all = *Object::Create("Effects")->Add<EffectManager>();
+    }
+    ~EffectManagers() override
+    {
+        ParticleEffectManagerSystem::GetSingleton().ClearEffects();
+        Assets::Init();
+    }
+    Ref<IParticleEffect> Create(const char* name, bool isDestroyOnEnd = true) { return all->CreateEffect(name, glm::vec3(0), glm::vec3(0), isDestroyOnEnd); }
+    TestCatalogue files;
+    Ref<EffectManager> all;
+};
+}
+
+TEST_F(EffectManagers, EndWhatHasEndedAndKeepTheRest)
+{
+    all->RegisterEffect("hit.mse", true);
+    const auto hit = Create("hit.mse"), kept = Create("hit.mse", false), glow = Create("glow.mse"), gold = Create("gold.xml"), empty = Create("empty.xml");
+    Frames(2, 0.05);
+    EXPECT_FALSE(empty) << "it has nothing to show";
+    EXPECT_TRUE(hit && kept && glow && gold);
+    Frames(20, 0.05);
+    EXPECT_FALSE(hit || gold);
+    EXPECT_TRUE(kept && glow);
+    EXPECT_FALSE(kept->IsAlive());
+    EXPECT_TRUE(all->DestroyEffectInstance(kept));
+    EXPECT_FALSE(all->DestroyEffectInstance(kept));
+    all->Destroy();
+    EXPECT_FALSE(glow);
+}
+
+TEST_F(EffectManagers, SayOnceWhatTheyCantFind)
+{
+    const std::string longName(127, 'x');
+    for (const std::string& name : {std::string("nowhere.mse"), longName})
+    {
+        CapturedLog log;
+        EXPECT_FALSE(all->RegisterEffect(name));
+        EXPECT_EQ(log.Take(),
+                  std::vector{"<b><color=red>[Error]</color></b> EffectManager.RegisterEffect(fileName=" + name + ") asset load error (maybe not found)."});
+    }
+    EXPECT_FALSE(Create("bag.png"));
+}
