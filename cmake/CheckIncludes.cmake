@@ -22,7 +22,7 @@ if(failed)
 endif()
 
 # The rooms of the game stand one on the other. A room includes those before it; model and session may include each other, and
-# sources of the first rooms ask all of the world, both of these, too.
+# sources of the first rooms ask all of the world, both of these and the web services, too.
 set(rooms effects actors entities world model webapi session ui app)
 set(game ${CMAKE_CURRENT_LIST_DIR}/../src/game)
 foreach(room ${rooms})
@@ -37,7 +37,7 @@ foreach(room ${rooms})
       endif()
       set(other ${CMAKE_MATCH_2})
       list(FIND rooms ${other} otherPlace)
-      if((other MATCHES "^(model|session)$" AND room STREQUAL model) OR (other MATCHES "^(actors|entities|world|model|session)$" AND source MATCHES "cpp$"))
+      if((other MATCHES "^(model|session)$" AND room STREQUAL model) OR (other MATCHES "^(actors|entities|world|model|session|webapi)$" AND source MATCHES "cpp$"))
         continue()
       endif()
       if(otherPlace GREATER place)

@@ -9,13 +9,14 @@ namespace Platform
 {
 class Transform;
 }
-namespace VuriZaz
+namespace GameMain::MetaData
 {
 struct MobData;
 }
 
 namespace GameMain
 {
+using MetaData::MobData;
 class IGameEntity;
 class IFlyEventHandler;
 class IParticleEffect;

@@ -1,4 +1,5 @@
 #include "app/Components.h"
+#include "actors/NamedSwings.h"
 #include "app/MainApplication.h"
 #include "app/ReferralQrCode.h"
 #include "effects/legacy/ParticleSystem.h"
@@ -14,5 +15,6 @@ void RegisterAppComponents()
     RegisterComponent<ParticleEffectMono>("ParticleEffectMono");
     RegisterComponent<ParticleSystem>("ParticleSystem");
     RegisterComponent<VisualEffect>("VisualEffect");
+    RegisterComponent<NamedSwings>("NamedSwings");
 }
 }

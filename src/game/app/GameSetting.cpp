@@ -1,4 +1,5 @@
 #include "app/GameSetting.h"
+#include "actors/BlobShadow.h"
 #include "app/GraphicsUtils.h"
 #include "core/EnumHelper.h"
 #include "drawing/Surface.h"
@@ -15,6 +16,7 @@ void ApplyQuality(const SettingValue& value)
 {
     const int32_t quality = std::get<int32_t>(value);
     World::SmoothEdges = quality >= 3;
+    BlobShadow::Quality = quality;
     World::Scale = GraphicsUtils::CalculateRenderScale(quality, Surface::Size().x, Surface::Size().y);
 }
 void ApplyTextureQuality(const SettingValue& value) { World::TextureDetail = std::get<int32_t>(value); }

@@ -1,4 +1,5 @@
 #include "app/MainApplication.h"
+#include "actors/Actor.h"
 #include "app/GameSetting.h"
 #include "app/Managers.h"
 #include "app/ShaderPictures.h"
@@ -62,6 +63,7 @@ void MainApplication::Created()
     ConnectEffects();
     Host()->SetPersistent();
 
+    Actor::InitializeLayers();
     _failed = !LoadDatabase();
     static std::unique_ptr<LocalizationManager> texts; // outlives us; each start has its own
     texts = std::make_unique<LocalizationManager>();

@@ -95,6 +95,12 @@ std::string Assets::FolderBesideProgram() { return std::filesystem::read_symlink
 
 bool Assets::Exists(std::string_view address) { return Edition::Now().List().Find(address) != nullptr; }
 
+std::string_view Assets::KindOf(std::string_view address)
+{
+    const AssetEntry* entry = Edition::Now().List().Find(address);
+    return entry ? std::string_view(entry->kind) : std::string_view();
+}
+
 static bool IsExtra(const AssetEntry& entry)
 {
     constexpr std::string_view Kinds[] = {"font", "image", "model", "sound"};

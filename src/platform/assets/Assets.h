@@ -30,7 +30,8 @@ public:
     static bool Init(std::unique_ptr<AssetSource> source);
     static std::string FolderBesideProgram(); // "../assets" from the program's own place
 
-    static bool Exists(std::string_view address); // any thread, silent
+    static bool Exists(std::string_view address);             // any thread, silent
+    static std::string_view KindOf(std::string_view address); // as the manifest calls it; empty for what doesn't exist
 
     // The first damaged file without which screens would stay empty, and what is wrong with it; empty: none. Those that can
     // be done without (fonts, pictures, models and sounds) may fail one by one: each is a line in the log, and a gap.

@@ -11,6 +11,7 @@ public:
     Asset<Platform::Mesh> Mesh;
     Asset<Platform::Material> Material;
     Colour Tint;
+    glm::vec4 Look{0}; // x: 1 = dissolves. y: 1 = appears, 2 = is hidden, 3 = hidden, but seen by us. z: shines. w: Clock::Time() since when
     bool CastsShadow = true;
 
     static const std::vector<MeshView*>& All() { return _all; } // in no order; with those that died in this frame

@@ -4,6 +4,7 @@
 #include "drawing/Picture.h"
 #include "drawing/PictureFile.h"
 #include <atomic>
+#include <filesystem>
 
 namespace Platform
 {
@@ -22,7 +23,12 @@ CardObject::~CardObject()
     if (_name) Graphics::Forget(*this);
 }
 
-std::unique_ptr<Texture> AssetReader<Texture>::Read(AssetFile file) { return ReadPicture(file.bytes); }
+std::unique_ptr<Texture> AssetReader<Texture>::Read(AssetFile file)
+{
+    auto texture = ReadPicture(file.bytes);
+    texture->Name = std::filesystem::path(file.address).stem();
+    return texture;
+}
 
 std::unique_ptr<Picture> AssetReader<Picture>::Make(const std::string& address)
 {

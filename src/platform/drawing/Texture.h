@@ -2,6 +2,7 @@
 #include "assets/Asset.h"
 #include "drawing/Shapes.h"
 #include <memory>
+#include <string>
 #include <vector>
 
 namespace Platform
@@ -34,6 +35,7 @@ public:
     Texture(const Texture&) = delete;
     ~Texture();
 
+    std::string Name; // its file's without folder and ending
     int Width() const { return _width; }
     int Height() const { return _height; }
     uint32_t Id() const { return _id; }

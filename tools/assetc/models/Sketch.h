@@ -67,3 +67,6 @@ void AddVignette(Sketch& sketch, const Line& line);
 void AddRavens(Sketch& sketch, const Line& line);
 void AddBeam(Sketch& sketch, const Line& line);
 void AddMist(Sketch& sketch, const Line& line);
+void AddBlob(Sketch& sketch, const Line& line);
+void AddFloat(Sketch& sketch, const Line& line);
+void AddThread(Sketch& sketch, const Line& line);

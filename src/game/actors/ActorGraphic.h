@@ -1,0 +1,33 @@
+#pragma once
+#include "actors/ActorModel.h"
+#include "assets/Assets.h"
+#include "races/RaceData.h"
+#include "runtime/Routine.h"
+
+namespace GameMain
+{
+// The objects that show an actor: "LocalTransform" turns, and below its "Models" stands a holder for each part.
+class ActorGraphic : public Component
+{
+public:
+    void Created() override { Initialize(); }
+    virtual void Initialize(); // once
+
+    void ReserveModel(int32_t count); // instead of those before
+    Ref<ActorModel> GetModel(EnumPart part) const;
+    Ref<Object> FindBoneTransform(EnumPart part, std::string_view bone) const;
+
+    // Starts the clip of a motion. What a horse's own race lacks is taken from the common one.
+    void SetMotion(const MotionKey& key, float blendTime, int32_t loopCount, float speedRatio, bool isHorse);
+
+protected:
+    void OnUpdateModels();
+
+    uint32_t _race = 0;
+    Asset<RaceData> _raceData;
+    Ref<Object> _localTransform, _modelTransform;
+    std::vector<Ref<ActorModel>> _models; // by EnumPart
+    Ref<ActorMotionController> _motionController;
+    glm::quat _rotation{1, 0, 0, 0};
+};
+}

@@ -1,0 +1,175 @@
+#include "actors/ActorModel.h"
+#include "actors/Actor.h"
+#include "actors/ActorMotionController.h"
+#include "animation/BoneAnimator.h"
+#include "core/AssetManager.h"
+#include "core/LayerExtensions.h"
+#include "core/Log.h"
+#include "runtime/Clock.h"
+#include "text/Encoding.h"
+#include <algorithm>
+
+namespace GameMain
+{
+namespace
+{
+std::map<uint32_t, Colour> cachedTints;                          // by race
+std::map<std::string, Asset<Material>, std::less<>> cachedSkins; // by the texture that they show
+
+std::string NameOf(std::string_view address) // without folder and ending
+{
+    address.remove_prefix(address.find_last_of('/') + 1);
+    return std::string(address.substr(0, address.find_last_of('.')));
+}
+
+Ref<Object> FindBelow(Object& object, std::string_view lowerName)
+{
+    if (Lower(object.Name) == lowerName) return object;
+    for (const auto& child : object.Children())
+        if (const auto found = FindBelow(*child, lowerName)) return found;
+    return {};
+}
+}
+
+Ref<Object> ModelRig::GetBoneByName(std::string_view name)
+{
+    if (!_model) return {};
+    const std::string key = Lower(name);
+    for (const auto& [known, bone] : _cachedBones)
+        if (known == key) return bone;
+    const Ref<BoneAnimator> animator = _model->InChildren<BoneAnimator>(true);
+    Ref<Object> bone = animator ? animator->Bone(name) : Ref<Object>();
+    if (!bone) bone = FindBelow(*_model, key);
+    return _cachedBones.emplace_back(key, bone).second;
+}
+
+void ActorModel::SetModel(Ref<Object> model, std::optional<uint32_t> tintedRace, Colour tint)
+{
+    _model = model;
+    _rig = ModelRig(model);
+    _renderers.clear();
+    if (!tintedRace || GetRenderers().empty()) return;
+    SetColor(cachedTints.try_emplace(*tintedRace, tint).first->second);
+}
+
+void ActorModel::Empty()
+{
+    NewRequest();
+    const auto& children = Host()->Children();
+    while (!children.empty()) Destroy(Ref(*children.back()));
+    _model = {};
+    _rig = ModelRig();
+    _renderers.clear();
+    _motionController = {};
+}
+
+std::span<const Ref<MeshView>> ActorModel::GetRenderers()
+{
+    if (!_renderers.empty() && std::ranges::all_of(_renderers, [](const auto& one) { return bool(one); })) return _renderers;
+    _renderers = Host()->AllInChildren<MeshView>(true);
+    for (const Ref<MeshView>& renderer : _renderers)
+    {
+        renderer->Host()->Layer = _isShop ? Actor::Layer_Entity_Shop : Actor::Layer_Entity;
+        renderer->Look = {};
+    }
+    return _renderers;
+}
+
+void ActorModel::OnUpdate()
+{
+    if (_motionController) _motionController->OnUpdate();
+    Place();
+}
+
+void ActorModel::Place()
+{
+    if (!_attachedTransform) return;
+    Host()->SetPosition(_attachedTransform->Position());
+    Host()->SetRotation(_attachedTransform->Rotation());
+}
+
+void ActorModel::SetMotionController(Ref<ActorMotionController> controller)
+{
+    _motionController = controller;
+    controller->Initialize();
+}
+
+// ---- how it looks at the moment
+
+void ActorModel::SetLook(MeshView& renderer, float dissolves, float dithers) { renderer.Look = {dissolves, dithers, renderer.Look.z, float(Clock::Time())}; }
+
+void ActorModel::SetSpecular(MeshView& renderer, float specular, bool isWeapon) { renderer.Look.z = specular + (isWeapon && specular > 0 ? 1 : 0); }
+
+void ActorModel::SetSpawning(bool isSpawning)
+{
+    for (const Ref<MeshView>& renderer : GetRenderers())
+    {
+        if (IsInvisible(*renderer)) return;
+        SetLook(*renderer, 0, isSpawning);
+    }
+}
+
+void ActorModel::SetHiding(bool isHiding, bool isSeen)
+{
+    for (const Ref<MeshView>& renderer : GetRenderers())
+    {
+        SetLook(*renderer, 0, !isHiding ? 0 : isSeen ? 3 : 2);
+        renderer->CastsShadow = !isHiding;
+    }
+}
+
+void ActorModel::SetDissolving(bool isDissolving)
+{
+    for (const Ref<MeshView>& renderer : GetRenderers()) SetLook(*renderer, isDissolving, 0);
+}
+
+void ActorModel::SetColor(Colour colour)
+{
+    for (const Ref<MeshView>& renderer : GetRenderers()) renderer->Tint = colour;
+}
+
+// ---- skins
+
+void ActorModel::ReleaseMaterials()
+{
+    cachedTints.clear();
+    cachedSkins.clear();
+}
+
+void ActorModel::SetSkin(MeshView& renderer, const std::string& source, const std::string& destination, bool keepsName)
+{
+    const std::string name = NameOf(destination);
+    if (renderer.Material->texture && renderer.Material->texture->Name == name) return;
+    Asset<Material>& skin = cachedSkins[destination];
+    if (!skin)
+    {
+        const auto texture = AssetManager::LoadAssetSync<Texture>(destination);
+        if (!texture)
+        {
+            cachedSkins.erase(destination);
+            const std::string before = renderer.Material->texture ? renderer.Material->texture->Name : "";
+            return Log::Error("skin {} failed to set (src: {}, tex: {})", destination, source, before);
+        }
+        skin = Asset<Material>::Make(*renderer.Material);
+        skin->id = NewId();
+        skin->texture = texture.Share();
+        if (!keepsName) skin->name = name;
+    }
+    renderer.Material = skin;
+}
+
+void ActorModel::SetMaterialData(const std::string& source, const std::string& destination, float specular, bool isWeapon, bool keepsName)
+{
+    if (!source.empty() && !Assets::Exists(source)) return Log::Error("ActorModel.SetMaterialData - there is no texture {}", source);
+    for (const Ref<MeshView>& renderer : GetRenderers())
+    {
+        if (!renderer->Material) return;
+        if (!source.empty())
+        {
+            if (renderer->Material->name != NameOf(source)) continue;
+            SetSkin(*renderer, source, destination, keepsName);
+        }
+        SetSpecular(*renderer, specular, isWeapon);
+    }
+}
+}

@@ -1,0 +1,121 @@
+#include "actors/ActorMotionController.h"
+#include "actors/Actor.h"
+#include <cmath>
+#include <limits>
+
+namespace GameMain
+{
+static float DurationOf(float length, float speed) { return speed > 0 ? length / speed : std::numeric_limits<float>::infinity(); }
+
+void ActorMotionController::Initialize()
+{
+    const Ref<BoneAnimator> animator = Host()->InChildren<BoneAnimator>(true);
+    if (!animator) return;
+    _graph.emplace(animator);
+    _graph->Prepare = [this](float dt) { Prepare(dt); };
+}
+
+float ActorMotionController::CurrentClipLength() const { return _currentAnimation ? _currentAnimation->Length() : 0; }
+
+float ActorMotionController::SmoothedWeight(float progress)
+{
+    const float c = std::clamp(progress, 0.0f, 1.0f);
+    return 3 * c * c - 2 * c * c * c;
+}
+
+void ActorMotionController::Play(const Asset<AnimationClip>& clip, float blendTime, int32_t loopCount, float speedRatio)
+{
+    if (!clip || !_graph) return;
+    if (!_currentAnimation) _graph->Push(ClipSource(clip)); // the first one has nothing to take over from
+    _currentAnimation = clip;
+    _blendTime = blendTime;
+    _loopCount = loopCount;
+    _speedRatio = speedRatio;
+    _blendingTime = 0;
+    _timeToNextClip = DurationOf(clip->Length(), speedRatio);
+    _lastFrame.reset();
+    const float shown = _graph->Weights[0];
+    _graph->Push(ClipSource(clip, speedRatio));
+    _graph->Weights[0] = 1 - shown, _graph->Weights[1] = shown;
+}
+
+void ActorMotionController::OnUpdate()
+{
+    if (!_graph) return;
+    const Ref<BoneAnimator> animator = _graph->Output();
+    if (animator && animator->IsActive()) _graph->Play();
+    else _graph->Stop();
+}
+
+// Before each pose: what is due happens, a loop begins anew, the blend goes on.
+void ActorMotionController::Prepare(float dt)
+{
+    if (!_graph->Sources[0].isValid || !_graph->Sources[1].isValid) return;
+    _timeToNextClip -= dt;
+    const double time = _graph->Sources[0].time;
+    _lastFrame = std::trunc(time);
+    const bool isEnding = CurrentClipLength() - time < 0.15;
+    Fire([&](const AnimationEvent& event) { return isEnding || time >= event.Time(); });
+    if (_loopCount == 0 && _timeToNextClip <= 0) Loop(dt);
+    else Blend(dt);
+}
+
+void ActorMotionController::Loop(float dt)
+{
+    _blendingTime = 0;
+    _graph->Push(ClipSource(_currentAnimation, _speedRatio));
+    Blend(dt);
+    _timeToNextClip = DurationOf(CurrentClipLength(), _speedRatio) - dt;
+    for (AnimationEvent& event : _events) event.IsArmed = true;
+    _lastFrame.reset();
+}
+
+void ActorMotionController::Blend(float dt)
+{
+    _blendingTime = _blendTime > 0 ? _blendingTime + dt * _speedRatio / _blendTime : 1;
+    const float weight = SmoothedWeight(_blendingTime);
+    _graph->Weights[0] = weight, _graph->Weights[1] = 1 - weight;
+}
+
+void ActorMotionController::PlayAt(float time)
+{
+    if (!_graph || !_currentAnimation) return;
+    ClipSource& source = _graph->Sources[0];
+    if (_speedRatio > 0) _timeToNextClip += (float(source.time) - time) / _speedRatio;
+    source.time = time;
+    for (AnimationEvent& event : _events) event.IsArmed |= event.Time() >= time;
+    _lastFrame = 0;
+}
+
+// ---- events
+
+void ActorMotionController::AddEvent(std::shared_ptr<const MotionEventData> event, EnumAnimationType type, EnumAnimationName name)
+{ _events.push_back({std::move(event), type, name}); }
+
+// An event may start another motion, which changes the list: so they are taken out first.
+template<class Test> void ActorMotionController::Fire(Test isDue)
+{
+    std::vector<AnimationEvent> due = std::exchange(_due, {});
+    for (AnimationEvent& event : _events)
+        if (event.IsArmed && isDue(event))
+        {
+            event.IsArmed = false;
+            due.push_back(event);
+        }
+    for (const AnimationEvent& event : due)
+    {
+        if (!_target) break;
+        if (event.EventData->Type == MOTION_EVENT_TYPE_SOUND) _target->ProcessMotionEventSound(*event.EventData, event.Type, event.Name);
+        else _target->MotionEventProcess(*event.EventData);
+    }
+    due.clear();
+    _due = std::move(due); // keeps its room
+}
+
+void ActorMotionController::ClearEvents()
+{
+    if (_lastFrame) Fire([&](const AnimationEvent& event) { return event.Time() >= *_lastFrame; });
+    _events.clear();
+    _lastFrame.reset();
+}
+}

@@ -1,0 +1,209 @@
+#include "actors/Actor.h"
+#include "actors/ActorMotionController.h"
+#include "assets/Template.h"
+#include "core/Log.h"
+#include "drawing/Model.h"
+#include "log/Crash.h"
+#include <algorithm>
+
+// Body, weapons, hair and what else an actor wears.
+namespace GameMain
+{
+namespace
+{
+constexpr const char* Fallback = "npc/blacksmith/blacksmith";                   // who stands for a body that can't be had
+constexpr const char *HeadBone = "Bip01 Head", *AccessoryBone = "Bip01 Spine2"; // where hair and wings have their origin
+
+std::string Address(std::string_view path)
+{
+    std::string address(path);
+    std::ranges::replace(address, '\\', '/');
+    return address;
+}
+
+std::string WeaponAddress(const ItemData& item, EnumPart part)
+{
+    std::string address(part == PART_WEAPON_LEFT ? item.GetSubModelReference() : item.ModelReference);
+    if (const size_t end = address.find(".model"); end != address.npos) address.erase(end, 6);
+    return address;
+}
+
+const ItemData* FindItem(uint32_t item) { return ItemData::GetEntityByKeyKey_Id(int32_t(item)); }
+}
+
+// A template or a model file.
+Ref<Object> Actor::MakeModel(const std::string& address, Ref<Object> holder)
+{
+    const auto hold = [&](AssetHandle handle) { _operationHandles.insert_or_assign(address, handle); };
+    if (Assets::KindOf(address) == AssetReader<Template>::Kind) return Instantiate(Assets::LoadNow<Template>(address, hold), holder);
+    const Asset<Model> model = Assets::LoadNow<Model>(address, hold);
+    if (!model) return {};
+    const Ref<Object> made = Object::Create(address.substr(address.find_last_of('/') + 1), holder);
+    made->Add<ModelView>()->Show(model);
+    return made;
+}
+
+void Actor::PutModel(ActorModel& holder, Ref<Object> model)
+{
+    if (IsShop()) holder.SetIsShop();
+    holder.SetModel(model, IsPC() ? std::nullopt : std::optional(_race), _variantColor);
+    if (holder.GetPart() != PART_MAIN) return;
+    _motionController = model->Add<ActorMotionController>();
+    holder.SetMotionController(_motionController);
+}
+
+Ref<Object> Actor::RegisterModel(EnumPart part, const std::string& path)
+{
+    const Ref<ActorModel> holder = GetModel(part);
+    if (!holder) return {};
+    holder->Empty();
+    if (path.empty()) return {};
+    const std::string address = Address(path);
+    Ref<Object> model = MakeModel(address, holder->Host());
+    if (!model)
+    {
+        Crash::Report(std::runtime_error("Instantiate " + address + " failed"));
+        model = MakeModel(Fallback, holder->Host());
+    }
+    if (model) PutModel(*holder, model);
+    return model;
+}
+
+Routine Actor::RegisterModelAsync(EnumPart part, std::string path, std::function<void(Ref<Object>)> onSuccess)
+{
+    const Ref<ActorModel> holder = GetModel(part);
+    if (!holder) co_return;
+    holder->Empty();
+    if (path.empty()) co_return;
+    const uint32_t request = holder->NewRequest();
+    const std::string address = Address(path);
+    if (Assets::KindOf(address) == AssetReader<Template>::Kind) co_await Assets::Load<Template>(address);
+    else co_await Assets::Load<Model>(address);
+    if (!holder || !holder->IsNewest(request)) co_return;
+    const Ref<Object> model = MakeModel(address, holder->Host());
+    if (!model) co_return;
+    PutModel(*holder, model);
+    if (onSuccess) onSuccess(model);
+}
+
+void Actor::AttachModel(EnumPart parentPart, std::string_view bone, EnumPart part)
+{
+    const Ref<ActorModel> holder = GetModel(part);
+    const Ref<Object> followed = FindBoneTransform(parentPart, bone);
+    if (holder && followed) holder->AttachModel(followed);
+}
+
+const ItemData* Actor::GetPartItemData(EnumPart part) const { return FindItem(_parts.at(size_t(part))); }
+
+// ---- weapons
+
+bool Actor::IsLeftHandWeapon(EnumWeaponSubTypes type) const
+{ return type == WEAPON_DAGGER || type == WEAPON_BOW || type == WEAPON_CLAW || (type == WEAPON_FAN && _horse); }
+
+std::string Actor::WeaponBone(const ItemData& item, EnumPart part) const // empty: it can't be held
+{
+    if (_race == MAIN_RACE_WOLFMAN_M && (item.GetType() == ITEM_TYPE_ROD || item.GetType() == ITEM_TYPE_PICK)) return "equip_right";
+    const std::string* bone = _raceData ? _raceData->GetAttachingBoneName(part) : nullptr;
+    return bone ? *bone : "";
+}
+
+void Actor::PutWeapon(const ItemData& item, EnumPart parentPart, EnumPart part, Ref<Object> weapon)
+{
+    if (!weapon) return;
+    if (_race == MAIN_RACE_ASSASSIN_W && part == PART_WEAPON && item.GetWeaponType() == WEAPON_DAGGER) weapon->SetLocalAngles({180, 180, 0});
+    AttachModel(parentPart, WeaponBone(item, part), part);
+    SetMaterialData(part, "", "", item.GetSpecularPower(), true);
+    if (_isMain && IsWeaponTrace(item.GetWeaponType())) CreateWeaponTrace(weapon, part);
+}
+
+// Takes off what was held, and tells which hands hold the new one.
+std::vector<EnumPart> Actor::ChangeWeapon(uint32_t number, EnumPart part)
+{
+    _parts[size_t(part)] = number;
+    ++_weaponRequest;
+    DestroyWeaponTrace();
+    for (const EnumPart hand : {PART_WEAPON, PART_WEAPON_LEFT}) RegisterModel(hand, "");
+    std::vector<EnumPart> hands;
+    const ItemData* item = FindItem(number);
+    if (!item) RefreshActor();
+    else if (IsRightHandWeapon(item->GetWeaponType())) hands.push_back(PART_WEAPON);
+    if (item && IsLeftHandWeapon(item->GetWeaponType())) hands.push_back(PART_WEAPON_LEFT);
+    std::erase_if(hands, [&](EnumPart hand) { return WeaponBone(*item, hand).empty(); });
+    return hands;
+}
+
+void Actor::AttachWeapon(uint32_t number, EnumPart parentPart, EnumPart part)
+{
+    if (size_t(part) >= _parts.size()) return;
+    for (const EnumPart hand : ChangeWeapon(number, part))
+        PutWeapon(*FindItem(number), parentPart, hand, RegisterModel(hand, WeaponAddress(*FindItem(number), hand)));
+}
+
+Routine Actor::AttachWeaponAsync(uint32_t number, EnumPart parentPart, EnumPart part)
+{
+    if (size_t(part) >= _parts.size()) co_return;
+    const std::vector<EnumPart> hands = ChangeWeapon(number, part);
+    const uint32_t request = _weaponRequest;
+    for (const EnumPart hand : hands)
+    {
+        const ItemData* item = FindItem(number); // the tables may have gone meanwhile
+        if (request != _weaponRequest || !item) co_return;
+        co_await RegisterModelAsync(hand, WeaponAddress(*item, hand), [=, this](Ref<Object> weapon) {
+            if (const ItemData* held = FindItem(number)) PutWeapon(*held, parentPart, hand, weapon);
+        });
+    }
+}
+
+// ---- hair and accessory
+
+void Actor::SetHair(uint32_t hairId)
+{
+    _hair = _parts[PART_HAIR] = hairId;
+    const Hair* hair = _raceData ? _raceData->FindHair(hairId) : nullptr;
+    if (!hair) return;
+    if (!hair->ModelFileName.empty() && RegisterModel(PART_HAIR, hair->ModelFileName)) AttachModel(PART_MAIN, HeadBone, PART_HAIR);
+    for (const VuriZaz::Skin& skin : hair->Skins) SetMaterialData(PART_HAIR, skin.SrcFileName, skin.DstFileName, 0, false);
+}
+
+Routine Actor::SetHairAsync(uint32_t hairId)
+{
+    _hair = hairId;
+    const Asset<RaceData> race = _raceData; // lives as long as we wait
+    const Hair* hair = race ? race->FindHair(hairId) : nullptr;
+    if (!hair) co_return;
+    if (!hair->ModelFileName.empty())
+        co_await RegisterModelAsync(PART_HAIR, hair->ModelFileName, [this](Ref<Object>) { AttachModel(PART_MAIN, HeadBone, PART_HAIR); });
+    for (const VuriZaz::Skin& skin : hair->Skins)
+        if (_hair == hairId) co_await SetMaterialDataAsync(PART_HAIR, skin.SrcFileName, skin.DstFileName, 0, false);
+}
+
+void Actor::AttachAcce(const ItemData* item, float specular)
+{
+    const Ref<Object> made = RegisterModel(PART_ACCE, item ? std::string(item->ModelReference) : "");
+    if (!item) return RefreshActor();
+    if (made) PutAccessory(specular);
+}
+
+Routine Actor::AttachAcceAsync(const ItemData* item, float specular)
+{
+    if (!item) RefreshActor();
+    co_await RegisterModelAsync(PART_ACCE, item ? std::string(item->ModelReference) : "", [this, specular](Ref<Object>) { PutAccessory(specular); });
+}
+
+void Actor::PutAccessory(float specular)
+{
+    AttachModel(PART_MAIN, AccessoryBone, PART_ACCE);
+    if (specular > 0) SetMaterialData(PART_ACCE, "", "", specular, false);
+}
+
+// ---- what always belongs to the race
+
+void Actor::RefreshActor()
+{
+    if (!_raceData) return Log::Error("Actor.Refresh - _raceData = NULL (Race: {})", _race);
+    if (std::exchange(_effectInitialized, true)) return;
+    for (const AttachingData& data : _raceData->AttachingData)
+        if (data.Type == ATTACHING_DATA_TYPE_EFFECT)
+            AttachEffect(PART_MAIN, data.IsAttaching ? data.AttachingBoneName : "", data.EffectData.FileName, data.EffectData.Position);
+}
+}

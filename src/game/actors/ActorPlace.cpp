@@ -1,0 +1,144 @@
+#include "actors/Actor.h"
+#include "core/Angles.h"
+#include "entities/CharacterManager.h"
+#include "runtime/Clock.h"
+#include "world/MapManager.h"
+
+// Where an actor stands and looks, and the steps of a frame that move it.
+namespace GameMain
+{
+void Actor::UpdateTime()
+{
+    if (_isParalysis) return;
+    const float elapsed = Clock::Delta();
+    _secondElapsed = std::max(elapsed - _delay, 0.0f);
+    _delay = std::max(_delay - elapsed, 0.0f);
+    _localTime += _secondElapsed;
+}
+
+void Actor::PhysicsProcess()
+{
+    _physicsObject.Update(Clock::Delta());
+    _movement += _physicsObject.GetMovement();
+}
+
+void Actor::SetPixelPosition(glm::vec3 position)
+{
+    if (_horse) _horse->SetPixelPosition(position);
+    _pixelPosition = position;
+}
+
+void Actor::UpdateHeightPosition()
+{
+    constexpr float Nowhere = 9000; // who waits far outside keeps his height
+    glm::vec3 position = _pixelPosition;
+    if ((position.x <= Nowhere || position.z <= Nowhere) && MapManager::Instantiated())
+        position.y = MapManager::Instance().GetHeight(position.x, position.z) + _physicsObject.GetMovement().y;
+    SetPixelPosition(position);
+}
+
+// ---- rotation
+
+void Actor::SetRotationInternal(float rotation) { _rotation = glm::angleAxis(glm::radians(rotation), glm::vec3(0, 1, 0)); }
+
+void Actor::SetRotation(float rotation)
+{
+    if (_horse) _horse->SetRotation(rotation);
+    _curRotation = _rotEnd = rotation;
+}
+
+void Actor::SetAdvancingRotation(float rotation)
+{
+    if (_horse) _horse->SetAdvancingRotation(rotation);
+    _advancingRotation = rotation;
+    SetRotationInternal(rotation);
+}
+
+void Actor::BlendRotation(float rotation, float blendTime) // reached in the next frame, whatever the time
+{
+    if (_horse) _horse->BlendRotation(rotation, blendTime);
+    _rotEnd = rotation;
+}
+
+void Actor::RotationProcess()
+{
+    if (_horse) _horse->RotationProcess();
+    _curRotation = _rotEnd;
+    SetRotationInternal(ClampDegree(_rotEnd));
+}
+
+void Actor::LookAt(const IActor& other)
+{
+    const glm::vec3 target = other.GetInternalPosition();
+    LookAt(target.x, target.z);
+}
+
+void Actor::LookAt(float x, float z)
+{
+    const glm::vec3 way(x - _pixelPosition.x, 0, z - _pixelPosition.z);
+    SetRotation(ToAngles(LookRotation(way)).y + 180);
+}
+
+// ---- movement that motions carry
+
+int32_t Actor::CalculateDuration(int32_t speed, int32_t duration)
+{
+    const int32_t factor = speed < 100 ? 200 - speed : speed > 100 ? 10000 / speed : 100;
+    return duration * factor / 100;
+}
+
+glm::vec3 Actor::GetMotionMovementPosition() const
+{
+    if (!_raceMotionData || !_raceMotionData->IsAccumulationMotion || _raceMotionData->MotionDuration <= 0) return glm::vec3(0);
+    const int32_t duration = CalculateDuration(int32_t(_movSpd * 100), 10000);
+    if (duration <= 0) return glm::vec3(0);
+    return _raceMotionData->AccumulationPosition / _raceMotionData->MotionDuration * (10000.0f / float(duration)) * Clock::Delta();
+}
+
+void Actor::AccumulationMovement() { (_horse ? *_horse : *this).AccumulationMovement(_advancingRotation); }
+
+void Actor::AccumulationMovement(float rotation)
+{
+    if (GetMotionName() != NAME_WAIT) _movement += glm::angleAxis(glm::radians(rotation), glm::vec3(0, 1, 0)) * GetMotionMovementPosition();
+}
+
+glm::vec3 Actor::GetMovementPosition() const { return _horse ? _horse->GetMovementPosition() : _movement; }
+
+bool Actor::IsMovement() const { return (_horse && _horse->IsMovement()) || _physicsObject.IsBlending() || _movement != glm::vec3(0); }
+
+void Actor::MountHorse(Ref<Actor> horse)
+{
+    _horse = horse;
+    if (!horse) return;
+    horse->SetPixelPosition(_pixelPosition);
+    horse->SetRotation(_curRotation);
+    horse->SetAdvancingRotation(_curRotation);
+}
+
+// ---- into the scene
+
+void Actor::EntityTransform()
+{
+    if (_horse)
+    {
+        _horse->EntityTransform();
+        _pixelPosition = _horse->_pixelPosition;
+    }
+    OnUpdateModels();
+    if (!_isParalysis) _pixelPosition += _movement;
+    _movement = glm::vec3(0);
+    _position = _pixelPosition;
+
+    const Ref<IGameEntity> main = CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : nullptr;
+    const bool isElsewhere = !IsEnemy() && !IsPC() && main && main->IsSoul(); // souls meet only players and monsters
+    Host()->SetPosition(isElsewhere ? glm::vec3(0) : _position);
+    _localTransform->SetLocalRotation(_rotation);
+    UpdateFishing();
+}
+
+void Actor::OnLateUpdate()
+{
+    if (_horse) _horse->OnLateUpdate();
+    for (const Ref<ActorModel>& model : _models) model->Place();
+}
+}

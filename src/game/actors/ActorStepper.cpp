@@ -1,0 +1,29 @@
+#include "actors/ActorStepper.h"
+#include "world/MapManager.h"
+
+namespace GameMain
+{
+// The order of an entity's own steps.
+void ActorStepper::Update(float)
+{
+    const Ref<Actor> actor = Host()->Get<Actor>();
+    if (!actor) return;
+    actor->UpdateTime();
+    actor->PhysicsProcess();
+    actor->RotationProcess();
+    actor->AccumulationMovement();
+    if (MapManager::Instantiated() && MapManager::Instance().IsMapReady()) actor->UpdateHeightPosition();
+    if (actor->IsAttached()) actor->UpdateAttach();
+    actor->MotionProcess();
+    actor->EntityTransform();
+}
+
+void ActorStepper::LateUpdate(float)
+{
+    const Ref<Actor> actor = Host()->Get<Actor>();
+    if (!actor) return;
+    actor->OnLateUpdate();
+    if (actor->IsAttached()) actor->UpdateAttach();
+    actor->UpdateAttachingInstances();
+}
+}

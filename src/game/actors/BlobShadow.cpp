@@ -1,0 +1,25 @@
+#include "actors/BlobShadow.h"
+#include "drawing/World.h"
+
+namespace GameMain
+{
+void BlobShadow::UpdateVisibility()
+{
+    for (const Ref<MeshView>& view : Host()->AllInChildren<MeshView>(true)) view->SetEnabled(Quality <= 2 && !_isHidden);
+}
+
+void BlobShadow::SetHidden(bool isHidden)
+{
+    _isHidden = isHidden;
+    UpdateVisibility();
+}
+
+void BlobShadow::OnUpdate(float height, float width)
+{
+    UpdateVisibility();
+    const glm::vec3 light = -World::Light.toSun;
+    Host()->SetLocalPosition({light.x * width * 0.5f, 0, light.z * height * 0.5f});
+    Host()->SetLocalAngles({90, 0, 0});
+    Host()->SetLocalScale({1 + width * std::abs(light.x), 1 + height * std::abs(light.z), 1});
+}
+}

@@ -1,0 +1,161 @@
+#pragma once
+#include "actors/Actor.h"
+#include "actors/ActorStepper.h"
+#include "actors/Effects.h"
+#include "animation/AnimationClip.h"
+#include "animation/BoneAnimator.h"
+#include "core/AssetManager.h"
+#include "drawing/MeshView.h"
+#include "drawing/PictureFile.h"
+#include "model/GameData.h"
+#include "testing/FakeWorld.h"
+#include "testing/GameTables.h"
+#include "world/CameraShakeController.h"
+
+namespace GameMain::Testing
+{
+constexpr const char* Bones[] = {"Bip01", "Bip01 Spine2", "Bip01 Head", "equip_right_hand", "equip_left_hand", "equip_right", "saddle"};
+
+// A body as its file would make it: bones and one renderer, whose texture is "linen".
+struct SampleBody final : Component
+{
+    void Created() override
+    {
+        auto skeleton = std::make_shared<Skeleton>();
+        for (const char* name : Bones) skeleton->bones.push_back({name, skeleton->bones.empty() ? -1 : 0, {0, 1, 0}, {1, 0, 0, 0}, Skeleton::KeyOf(name)});
+        Host()->Add<BoneAnimator>()->SetSkeleton(skeleton);
+        const Ref<MeshView> view = Host()->Add<MeshView>();
+        view->Material = Asset<Material>::Make();
+        view->Material->name = "linen";
+        view->Mesh = Asset<Mesh>::Make("body", std::vector<MeshVertex>{{{0, 0, -1}, {}}}, std::vector<uint32_t>());
+    }
+};
+
+// Says which effects begin and end.
+struct FakeEffect final : IParticleEffect
+{
+    explicit FakeEffect(std::string file) : name(std::move(file)) {}
+    bool IsAlive() const override { return isAlive; }
+    void SetTRS(glm::vec3 p, glm::quat, float s) override { position = p, scale = s; }
+    bool HasObjectPool() const override { return false; }
+    void Hide() override { Say("hide:" + name); }
+    void Show() override { Say("show:" + name); }
+    std::string name;
+    bool isAlive = true;
+    glm::vec3 position{0};
+    float scale = 0;
+};
+struct FakeEffects final : EffectManager
+{
+    Ref<IParticleEffect> CreateEffect(const std::string& file, glm::vec3 position, glm::quat, bool) override
+    {
+        Say("effect:" + file);
+        FakeEffect& made = *all.emplace_back(std::make_unique<FakeEffect>(file));
+        made.position = position;
+        return {&made, made.Life};
+    }
+    Task<Ref<IParticleEffect>> CreateEffectInstanceAsync(std::string file, glm::vec3 position, glm::quat rotation, bool isDestroyOnEnd) override
+    {
+        co_await Yield{};
+        co_return CreateEffect(file, position, rotation, isDestroyOnEnd);
+    }
+    bool DestroyEffectInstance(Ref<IParticleEffect> effect) override
+    {
+        return std::erase_if(all, [&](const auto& one) {
+            if (one.get() != effect.Get()) return false;
+            Say("end:" + one->name);
+            return true;
+        });
+    }
+    std::vector<std::unique_ptr<FakeEffect>> all;
+};
+
+struct Listener final : IActorEvent
+{
+    void OnSyncing(const State&) override {}
+    void OnWaiting(const State&) override { Say("waiting"); }
+    void OnMoving(const State& state) override { Say(fmt::format("moving:{:.0f},{:.0f}", state.Position.x, state.Position.z)); }
+    void OnMove(const State&) override { Say("move"); }
+    void OnStop(const State&) override { Say("stop"); }
+    void OnWarp(const State&) override { Say("warp"); }
+    void OnSetAffect(EnumAffect) override {}
+    void OnResetAffect(EnumAffect) override {}
+    void OnClearAffects() override {}
+    void OnAttack(const State&, uint32_t) override {}
+    void OnUseSkill(const State&, uint32_t motion, uint32_t loops) override { Say(fmt::format("skill:{},{}", motion, loops)); }
+    void OnHit(uint32_t, IActor&, bool) override {}
+    void OnChangeShape() override { Say("shape"); }
+    void OnPickPetOrderPick(uint32_t, uint32_t) override {}
+};
+
+// A race with a body and clips, and actors of it who are stepped.
+struct ActorTest : SceneTest
+{
+    static std::string Motion(const std::string& name, float length, const std::string& more = "", const std::string& inner = "")
+    { return fmt::format(R"(<Motion Name="NAME_{}" MotionFileName="{}.clip" MotionDuration="{}" {}>{}</Motion>)", name, length, length, more, inner); }
+
+    ActorTest()
+    {
+        RegisterComponent<SampleBody>("SampleBody");
+        GameData::Create(data);
+        Object::Create("Effects")->Add<FakeEffects>();
+        Actor::Layer_Entity = 5;
+    }
+
+    // Race 0 has these modes; other races are empty but for a horse, 20106.
+    void Use(const std::string& modes, const std::string& horseModes = "")
+    {
+        const std::string head =
+            R"(<race BaseModelFileName="body"><Bone Part="PART_WEAPON" Name="equip_right_hand"/><Bone Part="PART_WEAPON_LEFT" Name="equip_left_hand"/>
+            <Shape Id="2" ModelFileName="armour"/><Shape Id="3"><Skin SrcFileName="dress/linen.png" DstFileName="dress/wool.png"/></Shape><Hair Id="1" ModelFileName="hair"/>)";
+        for (const char* race : {"man", "woman", "wolfman"}) tables.Add(fmt::format("RaceData/{}.asset", race), "race", head + modes + "</race>");
+        tables.Add("RaceData/mare.asset", "race", R"(<race BaseModelFileName="horse">)" + horseModes + "</race>");
+        for (const char* body : {"body", "armour", "hair", "horse", "sword", "dagger", "bow", "GamePlay/Prefabs/BlobShadow", "npc/blacksmith/blacksmith"})
+            tables.Add(body, "template", fmt::format(R"(<object name="{}"><SampleBody/></object>)", body));
+        for (const char* other : {"spark", "flash"}) tables.Add(other, "bytes", "");
+        for (const char* texture : {"dress/linen.png", "dress/wool.png"}) tables.Add(texture, "image", EncodePicture(Texture(2, 2, std::vector<Colour>(4))));
+        for (const float length : {0.5f, 1.0f, 1.2f, 2.0f})
+        {
+            AnimationClip::Track swing{Skeleton::KeyOf("equip_right_hand"), {}, {}}; // one metre a second to the right
+            for (float i = 0; i <= length * AnimationClip::Rate + 0.5f; ++i) swing.moves.push_back({i / AnimationClip::Rate, 0, 0});
+            tables.Add(fmt::format("{}.clip", length), "clip", AnimationClip(length, false, {{swing}}).Write());
+        }
+        tables.Use();
+        Seen();
+    }
+
+    Ref<Actor> Make(uint32_t race = 0)
+    {
+        const Ref<Actor> actor = Object::Create("Actor")->Add<Actor>();
+        actor->SetType(race < MAIN_RACE_MAX_NUM ? TYPE_PC : TYPE_HORSE);
+        EXPECT_TRUE(actor->SetRace(race));
+        actor->SetShape(0, 0);
+        if (race < MAIN_RACE_MAX_NUM) actor->Host()->Add<ActorStepper>();
+        return actor;
+    }
+    static void Pass(double seconds) { Frames(int(std::lround(seconds * 100)), 0.01); }
+    // What is said meanwhile, each with the seconds of its clip: "0.50 effect:spark".
+    static std::string Heard(double seconds)
+    {
+        constexpr double Step = 1.0 / 64; // has no rounding
+        std::string all = Seen();
+        for (double time = 0; time < seconds; time += Step)
+        {
+            Frames(1, Step);
+            if (const std::string said = Seen(); !said.empty()) all += fmt::format("{}{:.2f} {}", all.empty() ? "" : ", ", time, said);
+        }
+        return all;
+    }
+    static float RightHand(const Ref<Actor>& actor) { return actor->FindBoneTransform(PART_MAIN, "equip_right_hand")->LocalPosition().x; }
+    static FakeEffects& Effects() { return static_cast<FakeEffects&>(EffectManager::Instance()); }
+
+    GameTables tables{{{"RaceList", "name,RaceId,Path\nA,0,man\nB,1,woman\nC,8,wolfman\nD,20106,mare\nE,7,nobody\n"},
+                       {"ItemData", "name,Id,Type,SubType,Specular,ModelReference\nSword,10,ITEM_TYPE_WEAPON,WEAPON_SWORD,50,sword.model\n"
+                                    "Dagger,20,ITEM_TYPE_WEAPON,WEAPON_DAGGER,,dagger\nBow,30,ITEM_TYPE_WEAPON,WEAPON_BOW,,bow\n"
+                                    "Fan,40,ITEM_TYPE_WEAPON,WEAPON_FAN,,sword\nRod,50,ITEM_TYPE_ROD,,,sword\n"
+                                    "Fake bow,60,ITEM_TYPE_COSTUME,COSTUME_WEAPON,,sword\n"},
+                       {"ItemValue", "ItemId,Value4\n60,2\n"},
+                       {"LocaleGame", "name,en\nYES,Yes\n"}}};
+    GameData data;
+};
+}

@@ -1,0 +1,212 @@
+#include "actors/ActorMotionController.h"
+#include "actors/tests/ActorTest.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+using enum EnumMotionPushType;
+
+namespace
+{
+std::string General(const std::string& motions) { return R"(<Mode Mode="MODE_GENERAL">)" + motions + "</Mode>"; }
+std::string Spark(int frame, const char* file = "spark")
+{ return fmt::format(R"(<Effect Frame="{}" EffectFileName="{}" IsIndependent="true"/>)", frame, file); }
+
+struct Motions : ActorTest
+{
+    const std::string Wait = Motion("WAIT", 2), Running = Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")"), Hurt = Motion("DAMAGE", 0.5f);
+    Listener listener;
+};
+}
+
+TEST_F(Motions, ClipsTakeOverSmoothly)
+{
+    for (const auto& [progress, weight] : {std::pair(0.25f, 0.15625f), {0.5f, 0.5f}, {-1.0f, 0.0f}, {7.0f, 1.0f}})
+        EXPECT_EQ(ActorMotionController::SmoothedWeight(progress), weight);
+}
+
+TEST_F(Motions, EventsHappenAtTheirFrameOrNearTheEnd)
+{
+    Use(General(Wait + Motion("DIG", 2, "", Spark(90) + Spark(130, "flash")) + Motion("CLAP", 2, "", Spark(30) + Spark(60, "flash")) +
+                Motion("JOY", 1, "", Spark(30))));
+    const auto actor = Make();
+    actor->InterceptOnceMotion(NAME_DIG, 0.2f, 0, 1);
+    EXPECT_EQ(Heard(2), "1.50 effect:spark, 1.84 effect:flash");
+
+    actor->InterceptOnceMotion(NAME_CLAP, 0.2f, 0, 1);
+    EXPECT_EQ(Heard(0.4), "");
+    actor->InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1); // cut short
+    EXPECT_EQ(Heard(1), "effect:spark effect:flash");
+
+    actor->SetLoopMotion(NAME_JOY, 0.2f, 2);
+    EXPECT_EQ(Heard(1.2), "0.25 effect:spark, 0.73 effect:spark");
+}
+
+TEST_F(Motions, AMotionThatIsPlayedOnceKeepsItsLastPose)
+{
+    Use(General(Wait + Motion("DEAD", 0.5f)));
+    const auto actor = Make();
+    actor->DieEnd();
+    Pass(2);
+    EXPECT_NEAR(RightHand(actor), 0.5f, 0.001f);
+    EXPECT_FALSE(actor->InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1)); // the dead only fall
+    EXPECT_TRUE(actor->InterceptOnceMotion(NAME_DEAD, 0.2f, 0, 1));
+}
+
+TEST_F(Motions, VariantsAreDrawnByTheirShare)
+{
+    Use(General(Motion("WAIT", 1, R"(Percentage="30")") + Motion("WAIT", 2, R"(Percentage="70")")));
+    const auto actor = Make();
+    int seldom = 0;
+    for (int i = 0; i < 1000; ++i)
+    {
+        actor->InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1);
+        seldom += actor->GetMotion().MotionKey.Type == 0;
+    }
+    EXPECT_NEAR(seldom, 300, 50);
+}
+
+TEST_F(Motions, OnlyTheOwnCharacterStopsForABlow)
+{
+    Use(General(Wait + Running + Hurt));
+    for (const bool isMain : {false, true})
+    {
+        const auto actor = Make();
+        actor->SetIsMain(isMain);
+        actor->SetEventHandler(&listener);
+        actor->Move();
+        EXPECT_EQ(Seen(), "move");
+        EXPECT_EQ(actor->InterceptOnceMotion(NAME_DAMAGE, 0.1f, 0, 1), isMain);
+        EXPECT_EQ(Seen(), isMain ? "stop" : "");
+        EXPECT_EQ(actor->GetMotionName(), isMain ? NAME_DAMAGE : NAME_RUN);
+    }
+}
+
+TEST_F(Motions, FollowEachOther)
+{
+    Use(General(Wait + Motion("DAMAGE_FLYING", 1) + Motion("STAND_UP", 0.5f)));
+    const auto actor = Make();
+    actor->InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f, 0, 1);
+    const double start = Clock::Time();
+    actor->PushOnceMotion(NAME_STAND_UP, 0.1f, 1);
+    actor->PushLoopMotion(NAME_WAIT, 0.1f, 1);
+    EXPECT_NEAR(actor->GetMotionQueue()[0].StartTime - start, 1 - 0.25, 1e-4);
+    EXPECT_NEAR(actor->GetMotionQueue()[1].StartTime - start, 1 - 0.25 + 1 - 0.1, 1e-4);
+    Pass(0.74);
+    EXPECT_EQ(actor->GetMotionName(), NAME_DAMAGE_FLYING);
+    Pass(0.02);
+    EXPECT_EQ(actor->GetMotionName(), NAME_STAND_UP);
+    Pass(1);
+    EXPECT_EQ(actor->GetMotionName(), NAME_WAIT);
+}
+
+TEST_F(Motions, CarryTheActorAlongItsWay)
+{
+    Use(General(Wait + Running));
+    const auto actor = Make();
+    actor->SetAdvancingRotation(90);
+    actor->Move();
+    Frames(60, 1 / 60.0);
+    EXPECT_NEAR(actor->GetInternalPosition().x, -3, 0.01f);
+    EXPECT_NEAR(actor->GetInternalPosition().z, 0, 0.01f);
+    for (const auto& [speed, duration] : {std::pair(80, 1200), {100, 1000}, {150, 660}, {0, 2000}}) EXPECT_EQ(Actor::CalculateDuration(speed, 1000), duration);
+}
+
+TEST_F(Motions, ASectionIsSeenSeveralTimes)
+{
+    const auto section = [&](int count) { return fmt::format(R"(LoopStartTime="0.4" LoopEndTime="0.8" LoopCount="{}")", count); };
+    Use(General(Wait + Motion("SKILL", 1.2f, section(3), Spark(12) + Spark(36, "flash")) + Motion("INTRO_SELECTED", 1.2f, section(-1))));
+    const auto actor = Make();
+    actor->InterceptOnceMotion(NAME_SKILL, 0.1f, 0, 1);
+    const double start = Clock::Time();
+    EXPECT_EQ(Heard(1.8), "0.20 effect:spark, 0.61 effect:flash, 1.00 effect:flash, 1.39 effect:flash");
+    EXPECT_NEAR(actor->GetMotion().EndTime - start, 1.85, 1e-4);
+    EXPECT_EQ(actor->GetMotionName(), NAME_SKILL);
+    Pass(0.1);
+    EXPECT_EQ(actor->GetMotionName(), NAME_WAIT);
+
+    actor->InterceptOnceMotion(NAME_INTRO_SELECTED, 0.1f, 0, 1);
+    float highest = 0;
+    for (int i = 0; i < 1000; ++i)
+    {
+        Frames(1, 0.01);
+        highest = std::max(highest, RightHand(actor));
+    }
+    EXPECT_NEAR(highest, 0.8f, 0.02f); // it breathes on
+    EXPECT_EQ(actor->GetMotionName(), NAME_INTRO_SELECTED);
+}
+
+TEST_F(Motions, ReleasedAssetsComeBack)
+{
+    Use(General(Wait + Running));
+    const auto actor = Make();
+    actor->Move();
+    AssetManager::ReleaseAll();
+    EXPECT_FALSE(data.raceAnimationManager.HasRace(0));
+    actor->Stop(0);
+    Pass(1);
+    EXPECT_NEAR(RightHand(actor), 1, 0.02f);
+}
+
+TEST_F(Motions, AHorseDoesWhatItsRiderDoes)
+{
+    Use(General(Wait + Running), General(Wait + Motion("RUN", 1, R"(AccumulationPosition="0,0,-6")") + Motion("NORMAL_ATTACK", 1)));
+    const auto rider = Make(), horse = Make(Actor::HorseRace);
+    rider->MountHorse(horse);
+    rider->AttachActor("saddle", *horse, PART_MAIN);
+    rider->Move();
+    for (int i = 0; i < 100; ++i)
+    {
+        Frames(1, 0.01);
+        const glm::vec3 saddle = horse->FindBoneTransform(PART_MAIN, "saddle")->Position();
+        ASSERT_LT(glm::distance(rider->GetModel(PART_MAIN)->Host()->Position(), saddle), 0.001f) << i;
+    }
+    EXPECT_EQ(horse->GetMotionName(), NAME_RUN);
+    EXPECT_NEAR(rider->GetInternalPosition().z, -6, 0.1f);
+    rider->SetRotation(70);
+    EXPECT_EQ(horse->GetRotation(), 70);
+}
+
+TEST_F(Motions, WarpsBeforeTheTargetUnlessSomethingIsThere)
+{
+    Use(General(Wait + Motion("SPECIAL_1", 1, "", R"(<Warp Frame="6"/>)")));
+    struct Wall final : MapManager
+    {
+        bool IsAttrOn(float, float, AttrFlags) const override { return isBlocked; }
+        bool isBlocked = false;
+    } map;
+    MapManager::Create(map);
+    const auto actor = Make();
+    actor->SetEventHandler(&listener);
+    for (map.isBlocked = false;; map.isBlocked = true)
+    {
+        actor->SetPixelPosition({0, 0, 0});
+        actor->SetFlyTarget(FlyTarget(glm::vec3(10, 0, 0)));
+        actor->InterceptOnceMotion(NAME_SPECIAL_1, 0.1f, 0, 1);
+        Seen();
+        EXPECT_EQ(Heard(0.2), "0.11 warp");
+        EXPECT_NEAR(actor->GetInternalPosition().x, map.isBlocked ? 0 : 7.3f, 0.001f);
+        EXPECT_NEAR(actor->GetRotation(), 270, 0.001f); // looks along +x
+        if (map.isBlocked) break;
+    }
+}
+
+TEST_F(Motions, TheGroundShakesNearTheLocalPlayer)
+{
+    Use(General(Wait + Motion("SPECIAL_1", 1, "", R"(<ScreenWaving Frame="0" Power="100" AffectingRange="1000" DurationTime="0.5"/>)")));
+    struct Shaken final : CameraShakeController
+    {
+        void DoShake(float amount, float seconds, bool) override { Say(fmt::format("shake:{},{}", amount, seconds)); }
+    };
+    Object::Create("Camera")->Add<Shaken>();
+    FakeCharacters world;
+    FakeEntity hero(1);
+    world.Main = hero;
+    for (const float distance : {10.0f, 10.1f})
+    {
+        hero.AnswerGetPixelPosition = {distance, 0, 0};
+        const auto actor = Make();
+        actor->InterceptOnceMotion(NAME_SPECIAL_1, 0.1f, 0, 1);
+        Pass(0.1);
+        EXPECT_EQ(Seen(), distance > 10 ? "" : "shake:0.5,0.5");
+    }
+}

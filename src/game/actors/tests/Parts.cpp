@@ -1,0 +1,149 @@
+#include "actors/tests/ActorTest.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+struct Parts : ActorTest
+{
+    // Which hands hold something, and what hangs there.
+    static std::string Held(const Ref<Actor>& actor)
+    {
+        std::string all;
+        for (const EnumPart hand : {PART_WEAPON, PART_WEAPON_LEFT})
+            for (const auto& model : actor->GetModel(hand)->Host()->Children())
+                all += fmt::format("{}{}:{}", all.empty() ? "" : " ", hand == PART_WEAPON ? "right" : "left", model->Name);
+        return all;
+    }
+    static Routine AttachTwice(Ref<Actor> actor, uint32_t first, uint32_t second)
+    {
+        const RoutineHandle older = Start(*actor, actor->AttachWeaponAsync(first, PART_MAIN, PART_WEAPON));
+        co_await actor->AttachWeaponAsync(second, PART_MAIN, PART_WEAPON);
+        co_await older;
+    }
+    const std::string Wait = R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + "</Mode>";
+};
+}
+
+TEST_F(Parts, WeaponsLieInTheirHands)
+{
+    Use(Wait, Wait);
+    const auto woman = Make(MAIN_RACE_ASSASSIN_W);
+    const auto rows = {std::pair(10u, "right:sword"), {20u, "right:dagger left:dagger"}, {30u, "left:bow"}, {40u, "right:sword"},
+                       {60u, "left:sword"},           {20u, "right:dagger left:dagger"}, {99u, ""}};
+    for (const auto& [item, hands] : rows)
+    {
+        woman->AttachWeapon(item, PART_MAIN, PART_WEAPON);
+        EXPECT_EQ(Held(woman), hands) << item;
+        EXPECT_EQ(woman->GetPart(PART_WEAPON), item);
+    }
+    for (const auto& [item, hands] : rows)
+    {
+        const RoutineHandle loading = Start(*woman, woman->AttachWeaponAsync(item, PART_MAIN, PART_WEAPON));
+        EXPECT_TRUE(FramesUntil([&] { return !loading; }));
+        EXPECT_EQ(Held(woman), hands) << item;
+    }
+    woman->AttachWeapon(20, PART_MAIN, PART_WEAPON); // the right blade is turned about
+    EXPECT_NEAR(woman->GetModel(PART_WEAPON)->GetModel()->Up().y, -1, 0.001f);
+    woman->MountHorse(Make(Actor::HorseRace));
+    woman->AttachWeapon(40, PART_MAIN, PART_WEAPON);
+    EXPECT_EQ(Held(woman), "right:sword left:sword");
+}
+
+TEST_F(Parts, TheNewestRequestCounts)
+{
+    Use(Wait);
+    const auto actor = Make();
+    const RoutineHandle both = Start(*actor, AttachTwice(actor, 20, 10));
+    EXPECT_TRUE(FramesUntil([&] { return !both; }));
+    EXPECT_EQ(Held(actor), "right:sword");
+
+    const RoutineHandle gone = Start(*actor, actor->SetShapeAsync(2, 0));
+    actor->SetShape(0, 0);
+    EXPECT_TRUE(FramesUntil([&] { return !gone; }));
+    ASSERT_EQ(actor->GetModel(PART_MAIN)->Host()->ChildCount(), 1u);
+    EXPECT_EQ(actor->GetModel(PART_MAIN)->GetModel()->Name, "body");
+}
+
+TEST_F(Parts, AWeaponStaysInTheHandThatSwingsIt)
+{
+    Use(Wait);
+    const auto actor = Make(), wolfman = Make(MAIN_RACE_WOLFMAN_M);
+    actor->AttachWeapon(10, PART_MAIN, PART_WEAPON);
+    wolfman->AttachWeapon(50, PART_MAIN, PART_WEAPON); // a rod
+    actor->InterceptOnceMotion(NAME_WAIT, 0.1f, 0, 1);
+    for (int i = 0; i < 100; ++i)
+    {
+        Frames(1, 0.02);
+        const auto distance = [](const Ref<Actor>& who, const char* bone) {
+            return glm::distance(who->GetModel(PART_WEAPON)->Host()->Position(), who->FindBoneTransform(PART_MAIN, bone)->Position());
+        };
+        ASSERT_LT(distance(actor, "equip_right_hand"), 0.001f) << i;
+        ASSERT_LT(distance(wolfman, "equip_right"), 0.001f) << i;
+    }
+    EXPECT_GT(RightHand(actor), 0.1f);
+}
+
+TEST_F(Parts, LooksTravelWithEachRenderer)
+{
+    Use(Wait);
+    const auto actor = Make();
+    const auto look = [&](EnumPart part) { return actor->GetModel(part)->GetRenderers().front()->Look; };
+    actor->AttachWeapon(10, PART_MAIN, PART_WEAPON); // its shine is 0.5
+    EXPECT_EQ(look(PART_WEAPON).z, 1.5f);
+    actor->SetMaterialData(PART_MAIN, "", "", 0.5f, false);
+    EXPECT_EQ(look(PART_MAIN).z, 0.5f);
+    actor->SetMaterialData(PART_WEAPON, "", "", 0, true);
+    EXPECT_EQ(look(PART_WEAPON).z, 0);
+
+    actor->SetSpawning(true);
+    EXPECT_EQ(look(PART_MAIN).y, 1);
+    actor->SetHiding(true);
+    EXPECT_EQ(look(PART_MAIN).y, 2);
+    actor->SetSpawning(false); // who is hidden stays so
+    EXPECT_EQ(look(PART_MAIN).y, 2);
+    actor->SetIsMain(true);
+    actor->SetHiding(true);
+    EXPECT_EQ(look(PART_MAIN).y, 3);
+    actor->SetDissolving(true);
+    EXPECT_EQ(look(PART_MAIN).x, 1);
+    EXPECT_EQ(look(PART_MAIN).y, 0);
+}
+
+TEST_F(Parts, SkinsReplaceATexture)
+{
+    Use(Wait);
+    const auto first = Make(), second = Make();
+    const auto material = [](const Ref<Actor>& actor) { return actor->GetModel(PART_MAIN)->GetRenderers().front()->Material; };
+    for (const auto& actor : {first, second}) actor->SetShape(3, 0.25f);
+    EXPECT_EQ(material(first)->texture->Name, "wool");
+    EXPECT_EQ(material(first), material(second));
+    ActorModel::ReleaseMaterials();
+    EXPECT_TRUE(material(first)); // who wears it keeps it
+    first->SetMaterialData(PART_MAIN, "dress/silk.png", "dress/linen.png", 0, false);
+    EXPECT_EQ(material(first)->texture->Name, "wool");
+}
+
+TEST_F(Parts, EffectsFollowTheirBones)
+{
+    Use(Wait);
+    const auto actor = Make();
+    for (int i = 0; i < 2; ++i) actor->AttachEffect(PART_MAIN, "equip_right_hand", "spark", {0, 1, 0});
+    EXPECT_EQ(Seen(), "effect:spark end:spark effect:spark");
+    ASSERT_EQ(actor->GetAttachingEffects().size(), 1u);
+    actor->InterceptOnceMotion(NAME_WAIT, 0, 0, 1);
+    Pass(0.5);
+    EXPECT_LT(glm::distance(Effects().all[0]->position, actor->FindBoneTransform(PART_MAIN, "equip_right_hand")->Position() + glm::vec3(0, 1, 0)), 0.001f);
+
+    const RoutineHandle later =
+        Start(*actor, actor->AttachEffectAsync(PART_MAIN, "", "flash", glm::vec3(0), [](int32_t answer) { Say(fmt::format("{}", answer)); }));
+    EXPECT_TRUE(FramesUntil([&] { return !later; }));
+    EXPECT_EQ(Seen(), "effect:flash 0");
+    Effects().all[0]->isAlive = false;
+    Pass(0.01);
+    EXPECT_EQ(Seen(), "end:spark");
+    Destroy(actor->Host());
+    Pass(0.01);
+    EXPECT_EQ(Seen(), "end:flash");
+}

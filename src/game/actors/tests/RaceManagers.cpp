@@ -1,0 +1,27 @@
+#include "actors/tests/ActorTest.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+TEST_F(ActorTest, RacesAreLoadedOnceAndAskedForAgainWhenTheyFail)
+{
+    Use("");
+    EXPECT_FALSE(data.raceManager.Get(5)); // not in the table
+    EXPECT_FALSE(data.raceManager.Get(7)); // without a file
+    tables.made = std::make_unique<TestFiles>();
+    tables.Add("RaceData/nobody.asset", "race", "<race/>");
+    tables.TestCatalogue::Use();
+    const Asset<RaceData> race = data.raceManager.Get(7);
+    EXPECT_TRUE(race);
+    EXPECT_EQ(data.raceManager.Get(7), race);
+
+    const Ref<SampleBody> owner = Object::Create("Owner")->Add<SampleBody>();
+    const auto load = [&](uint32_t number) {
+        const RoutineHandle loading = Start(*owner, data.raceManager.LoadAsync(number, [](const Asset<RaceData>&) { Say("loaded"); }));
+        EXPECT_TRUE(FramesUntil([&] { return !loading; }));
+        return Seen();
+    };
+    EXPECT_EQ(load(7), ""); // it is there
+    data.raceManager.ReleaseAll();
+    EXPECT_EQ(load(7), "loaded");
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include "animation/Skeleton.h"
+#include "runtime/Object.h"
+
+namespace Platform
+{
+// Bones below its object, which an animation graph moves. Their pose lies in flat arrays; a bone becomes an object of the
+// scene when somebody looks it up, and from then on stands where the pose puts it before `LateUpdate` begins.
+class BoneAnimator final : public Component
+{
+public:
+    float Speed = 1; // only kept: what plays has a speed of its own
+
+    void SetSkeleton(std::shared_ptr<const Skeleton> bones); // at rest
+    const Skeleton& Bones() const { return *_bones; }
+    Ref<Object> Bone(int index);                                                 // none when there is no such bone
+    Ref<Object> Bone(std::string_view name) { return Bone(_bones->Find(name)); } // in any case of letters
+
+private:
+    friend class AnimationGraph;
+    struct Place // of a bone against the object
+    {
+        glm::vec3 position;
+        glm::quat rotation;
+    };
+    void Settle(); // places, from turns and moves; any thread
+    void MoveObject(Object& object, size_t bone) const;
+    void MoveObjects();
+
+    std::shared_ptr<const Skeleton> _bones = std::make_shared<Skeleton>();
+    std::vector<glm::quat> _turns; // of each bone against the one above
+    std::vector<glm::vec3> _moves; // from its place at rest
+    std::vector<Place> _places;
+    std::vector<std::pair<size_t, Ref<Object>>> _objects;
+};
+}

@@ -1,0 +1,99 @@
+#include "animation/AnimationGraph.h"
+#include "runtime/Clock.h"
+#include "testing/TestCatalogue.h"
+#include <random>
+
+using namespace Platform;
+using namespace Platform::Testing;
+
+namespace
+{
+// A body of two bones, and a clip that moves the hand one metre a second to the right.
+struct Graphs : SceneTest
+{
+    Graphs()
+    {
+        auto bones = std::make_shared<Skeleton>();
+        bones->bones = {{"Root", -1, {0, 1, 0}, {1, 0, 0, 0}, Skeleton::KeyOf("Root")}, {"Hand", 0, {0, 1, 0}, {1, 0, 0, 0}, Skeleton::KeyOf("Hand")}};
+        body->SetSkeleton(bones);
+    }
+    static AnimationClip Moving(float length, float speed = 1, const char* bone = "Hand")
+    {
+        AnimationClip::Track track{Skeleton::KeyOf(bone), {}, {}};
+        for (float i = 0; i <= length * AnimationClip::Rate + 0.5f; ++i) track.moves.push_back({i / AnimationClip::Rate * speed, 0, 0});
+        return {length, false, {{track}}};
+    }
+    float Hand() const { return body->Bone("HAND")->Position().x; }
+
+    Ref<BoneAnimator> body = Object::Create("Body")->Add<BoneAnimator>();
+    Asset<AnimationClip> clip = Asset<AnimationClip>::Make(Moving(1));
+    AnimationGraph graph{body};
+};
+}
+
+TEST_F(Graphs, PrepareThenAdvanceThenPose)
+{
+    EXPECT_EQ(body->Bone("hand")->Position(), glm::vec3(0, 2, 0)); // at rest
+    EXPECT_FALSE(body->Bone("Foot"));
+    graph.Prepare = [&](float dt) {
+        Say(fmt::format("{}:{}", dt, graph.Sources[0].time));
+        if (!graph.Sources[0].isValid) graph.Sources[0] = ClipSource(clip, 2); // a new one advances in the same frame
+    };
+    Frames(1, 0.25);
+    EXPECT_EQ(Seen(), ""); // it doesn't play yet
+    graph.Play();
+    Frames(2, 0.125);
+    EXPECT_EQ(Seen(), "0.125:0 0.125:0.25");
+    EXPECT_NEAR(Hand(), 0.5f, 0.001f);
+    Frames(8, 0.125);
+    EXPECT_EQ(graph.Sources[0].time, 2.5); // runs on, the pose stays
+    EXPECT_NEAR(Hand(), 1, 0.001f);
+    Seen();
+
+    graph.Sources[0].time = 0;
+    graph.Prepare = [&](float) { graph.Stop(); }; // counts after this evaluation
+    Frames(3, 0.125);
+    EXPECT_FALSE(graph.IsPlaying());
+    EXPECT_EQ(graph.Sources[0].time, 0.25);
+    EXPECT_NEAR(Hand(), 0.25f, 0.001f);
+}
+
+TEST_F(Graphs, ABlendBeginsWithThePoseThatIsShown)
+{
+    graph.Sources[0] = ClipSource(clip);
+    graph.Play();
+    Frames(4, 0.125);
+    graph.Push(ClipSource(nullptr)); // to the body at rest
+    graph.Weights[0] = graph.Weights[1] = 0.5f;
+    Frames(1, 0);
+    const float shown = Hand();
+    EXPECT_NEAR(shown, 0.25f, 0.001f);
+    graph.Push(ClipSource(clip)); // in the middle of the blend
+    graph.Weights[0] = 0, graph.Weights[1] = 1;
+    Frames(1, 0);
+    EXPECT_NEAR(Hand(), shown, 0.001f);
+}
+
+TEST_F(Graphs, ClipsSurviveTheirFileAndDamagedOnesAreRefused)
+{
+    const auto read = [](std::string bytes) { return AssetReader<AnimationClip>::Read({"a.clip", std::move(bytes)}); };
+    const std::string file = clip->Write();
+    EXPECT_EQ(read(file)->Write(), file);
+    std::minstd_rand dice(1);
+    for (int i = 0; i < 20000; ++i)
+    {
+        std::string wild = file;
+        for (int k = 0; k < 3; ++k) wild[dice() % wild.size()] = char(dice());
+        if (i % 4 == 0) wild.resize(dice() % wild.size());
+        try
+        {
+            const Asset<AnimationClip> one(read(wild));
+            graph.Sources[0] = ClipSource(one);
+            graph.Play();
+            Frames(1, 0.5);
+        }
+        catch (const std::runtime_error&)
+        {
+        }
+    }
+}
