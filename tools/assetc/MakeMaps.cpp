@@ -88,6 +88,21 @@ private:
     bool _hasFailed = false;
 };
 
+std::string SectorName(int x, int y) { return fmt::format("{:03}{:03}", x, y); }
+
+// The object that tells the client what the ground is.
+std::string WriteConfiguration(const Row& row)
+{
+    std::string text = fmt::format("    <object name=\"Map\"><MapConfig Name=\"{}\" Size=\"{},{}\"/>\n", row.map, row.sectors.x, row.sectors.y);
+    for (int x = 0; x < row.sectors.x; ++x)
+        for (int y = 0; y < row.sectors.y; ++y)
+        {
+            const std::string name = SectorName(x, y), grids = fmt::format("Sector=\"{}/{}.sector\"", row.map, name);
+            text += fmt::format("        <object name=\"{0}\"><MapHeight {1}/><MapAttribute {1}/><MapWater {1}/></object>\n", name, grids);
+        }
+    return text + "    </object>\n";
+}
+
 void AddMap(AssetBuild& build, const std::string& file, const Row& row)
 {
     const auto work = std::make_shared<MapWork>(build.Path(file), row.sectors);
@@ -95,11 +110,12 @@ void AddMap(AssetBuild& build, const std::string& file, const Row& row)
         build.Add({address, kind, {build.Path(file)}, fmt::format("{} x {}", row.sectors.x, row.sectors.y), [work, write] { return work->Give(write); }});
     };
     const std::string& map = row.map;
-    add(fmt::format("{0}/{0}.scene", map), "", [](const Land&, const MapText&) { return "<scene>\n    <object name=\"Land\"/>\n</scene>\n"; });
+    add(fmt::format("{0}/{0}.scene", map), "", [row](const Land&, const MapText&) { return "<scene>\n" + WriteConfiguration(row) + "</scene>\n"; });
     add(fmt::format("{0}/{0}.land", map), "landscape", [](const Land& land, const MapText&) { return land.drawn.Write(); });
     for (int x = 0; x < row.sectors.x; ++x)
         for (int y = 0; y < row.sectors.y; ++y)
-            add(fmt::format("{}/{:03}{:03}.sector", map, x, y), "sector", [x, y](const Land& land, const MapText&) { return SectorOf(land, x, y).Write(); });
+            add(fmt::format("{}/{}.sector", map, SectorName(x, y)), "sector",
+                [x, y](const Land& land, const MapText&) { return SectorOf(land, x, y).Write(); });
     if (!map.starts_with("map_") || map.size() != 6) return; // only countries have pictures
     add(fmt::format("ui/Atlas/{}_atlas.png", map), "image", [](const Land& land, const MapText&) { return DrawPlan(land, 600); });
     add(fmt::format("ui/MiniMap/{}.png", map), "image",

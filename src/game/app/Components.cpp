@@ -4,11 +4,13 @@
 #include "app/ReferralQrCode.h"
 #include "effects/legacy/ParticleSystem.h"
 #include "model/QuestManager.h"
+#include "world/Components.h"
 
 namespace GameMain
 {
 void RegisterAppComponents()
 {
+    RegisterWorldComponents();
     RegisterComponent<MainApplication>("MainApplication");
     RegisterComponent<ReferralQrCode>("ReferralQrCode");
     RegisterComponent<QuestManager>("QuestManager");

@@ -1,6 +1,5 @@
 #include "app/Managers.h"
 #include "app/GameDebug.h"
-#include "app/GameSceneManager.h"
 #include "app/GameSetting.h"
 #include "app/NotificationManager.h"
 #include "core/Timer.h"
@@ -26,6 +25,7 @@
 #include "model/QuestTrackManager.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
+#include "world/GameSceneManager.h"
 #include "world/MapManager.h"
 
 namespace GameMain
@@ -44,6 +44,7 @@ constexpr Manager Made{&TypeName<T>, [] {
                            if (T::Instantiated()) return false;
                            made<T> = std::make_unique<T>();
                            T::Create(*made<T>);
+                           if constexpr (requires { made<T>->Create(); }) made<T>->Create();
                            return true;
                        }};
 template<class T>

@@ -1,39 +1,79 @@
 #pragma once
+#include "core/Constants.h"
 #include "core/Singleton.h"
-#include <glm/vec2.hpp>
-#include <glm/vec3.hpp>
-#include <optional>
+#include "world/GameMap.h"
 
 namespace GameMain
 {
-// Bits of a cell of the map.
-enum class AttrFlags : uint8_t { None = 0, Block = 1, Water = 2, BanPK = 4 };
+class IGameEntity;
 
-// The map on which the player is. The server counts from the corner of the world; the scene from that of the map, and its x
-// runs the other way. As it stands here there is no map; the real one takes its place.
+// The way to the map on which the player is. The server counts x, y from the corner of the world; the scene x, z from that of
+// the map, and its x runs the other way: points on a map have an x of 0 or less. Without a map everything is 0 or false.
 class MapManager : public Singleton<MapManager>
 {
 public:
+    MapManager() { Initialize(); }
     virtual ~MapManager() = default;
+    void Initialize(); // reads where the maps lie
 
-    virtual bool IsMapReady() const { return false; } // it has been entered
-    virtual std::string GetMapName() const { return {}; }
+    // ---- its life. Who brings the player somewhere calls Destroy, Create and Warp.
+    using Singleton::Create;
+    void Create(); // an empty map; if there is one, that goes instead
+    void Destroy();
+    void Clear() { Destroy(); }
+    Task<> Warp(int32_t globalX, int32_t globalY); // loads the map of that place
+    Task<> LoadMap(std::string mapName);
+    bool UnloadMap(const std::string& mapName); // false for the current one
+    void SetMap(Ref<MapConfig> config);         // from the map's own scene, when it starts
 
-    // Between the server's x, y and the scene's x, z.
+    virtual bool IsMapReady() const { return _map && _map->IsReady(); } // it has been entered
+    virtual std::string GetMapName() const { return _map ? _map->GetName() : ""; }
+    bool IsMapOutdoor() const { return bool(_map); }
+    GameMap* GetMap() const { return _map.get(); }
+    Ref<MapConfig> GetMapConfig() const { return _map ? _map->GetCurrentMap() : Ref<MapConfig>(); }
+
+    // As the server has ordered it for this map, whether it shows that or not.
+    bool IsNight() const { return _isNight; }
+    bool IsSnow() const { return _isSnow; }
+    void SetNight(bool isNight) { _isNight = isNight; }
+    void SetSnow(bool isSnow) { _isSnow = isSnow; }
+
+    // ---- places
     glm::vec2 GlobalToLocalPosition(glm::vec2 global) const { return {_base.x - global.x, global.y - _base.y}; }
     glm::vec2 LocalToGlobalPosition(glm::vec2 local) const { return {_base.x - local.x, _base.y + local.y}; }
+    const MapInfo* GlobalPositionToMapInfo(int32_t globalX, int32_t globalY) const; // none: no map lies there
+    glm::vec2 GetBasePosition() const { return IsMapReady() ? _base : glm::vec2(0); }
 
-    // At a point x, z of the scene.
-    virtual float GetHeight(float /*x*/, float /*z*/) const { return 0; }
-    virtual bool IsAttrOn(float /*x*/, float /*z*/, AttrFlags /*flag*/) const { return false; }
-    virtual std::optional<glm::vec3> GetPickingPoint() const { return {}; } // the ground that the player has touched last
+    // ---- the ground at a point x, z of the scene
+    virtual float GetHeight(float x, float z) const; // also of what stands there
+    virtual float GetTerrainHeight(float x, float z) const;
+    Ref<Object> GetStandingObject(float x, float z) const;
+    std::optional<float> GetWaterHeight(float x, float z) const;
+    std::optional<glm::vec3> GetNormal(float x, float z) const;
+    virtual bool IsAttrOn(float x, float z, AttrFlags flag) const; // true outside of the map
+    std::optional<uint8_t> GetAttr(float x, float z) const;
+    bool IsPhysicalCollision(glm::vec3 position) const { return IsAttrOn(position.x, position.z, AttrFlags::Block); }
+    bool CheckAdvancing(const IGameEntity& entity) const; // true: something is in its way, and it has to stand still
+    virtual std::optional<glm::vec3> GetPickingPoint() const { return _map ? _map->GetPickingPoint() : std::nullopt; } // under the pointer
 
-    // The marks that lead a player somewhere, in the server's x, y.
-    virtual void CreateTargetEffect(uint32_t /*id*/, uint32_t /*vid*/) {}
-    virtual void CreateTargetEffect(uint32_t /*id*/, glm::vec2 /*global*/) {}
-    virtual void DeleteTargetEffect(uint32_t /*id*/) {}
+    // ---- the marks that lead a player somewhere, in the server's x, y
+    virtual void CreateTargetEffect(uint32_t id, uint32_t vid);
+    virtual void CreateTargetEffect(uint32_t id, glm::vec2 global);
+    virtual void DeleteTargetEffect(uint32_t id);
+
+    static inline int32_t (*ViewRange)() = [] { return 128; }; // up to where the player wants to see characters
 
 protected:
     glm::vec2 _base{0}; // the corner of the current map
+
+private:
+    const GameMap* Current(const char* who, float x, float z) const; // none, and a line in the log
+
+    std::vector<MapInfo> _maps; // by name
+    std::unique_ptr<GameMap> _map;
+    bool _isNight = false, _isSnow = false;
+
+public:
+    Lifetime Life;
 };
 }

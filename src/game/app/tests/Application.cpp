@@ -1,4 +1,3 @@
-#include "app/GameSceneManager.h"
 #include "app/GameSetting.h"
 #include "app/MainApplication.h"
 #include "core/Timer.h"
@@ -8,6 +7,7 @@
 #include "locale/TR.h"
 #include "testing/GameApplication.h"
 #include "testing/TestCatalogue.h"
+#include "world/GameSceneManager.h"
 #include <set>
 
 using namespace GameMain;

@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// The scenes of maps, beside those of the screens.
+// The scenes of maps, beside those of the screens. The next one comes when those that leave have gone.
 class GameSceneManager : public Singleton<GameSceneManager>
 {
 public:
@@ -14,9 +14,12 @@ public:
     // None and one log line when it fails. Unload a map before it is loaded again.
     Task<Ref<Scene>> LoadSceneAsync(std::string mapName);
     Task<> UnLoadSceneAsync(std::string mapName); // nothing happens when there is no such map
-    Task<> UnLoadAllScenesAsync();                // one after the other
+    Task<> UnLoadSceneAsync(Ref<Scene> scene);
+    Task<> UnLoadAllScenesAsync(); // one after the other, then what their characters needed
 
 private:
+    Task<> UnLoadAll(std::optional<Task<>> before);
+    std::optional<Task<>> _leaving;
     std::vector<std::pair<std::string, Ref<Scene>>> _scenes;
 
 public:

@@ -1,6 +1,7 @@
-#include "app/GameSceneManager.h"
+#include "world/GameSceneManager.h"
 #include "log/Analytics.h"
 #include "model/GameData.h"
+#include "runtime/Find.h"
 #include "session/GameNetworkStream.h"
 #include "text/Encoding.h"
 
@@ -21,6 +22,7 @@ std::string GameSceneManager::GetAssetPath(std::string_view mapName)
 
 Task<Ref<Scene>> GameSceneManager::LoadSceneAsync(std::string mapName)
 {
+    if (_leaving) co_await *_leaving;
     Assets::UnloadUnused();
     const std::string user = GameNetworkStream::Instantiated() ? GameNetworkStream::Instance().GetUsername() : "";
     Analytics::Event("level_name", {{"user", user}, {"map", mapName}});
@@ -32,17 +34,27 @@ Task<Ref<Scene>> GameSceneManager::LoadSceneAsync(std::string mapName)
 
 Task<> GameSceneManager::UnLoadSceneAsync(std::string mapName)
 {
-    const auto found = std::ranges::find(_scenes, mapName, &std::pair<std::string, Ref<Scene>>::first);
-    if (found == _scenes.end()) co_return;
-    const Ref<Scene> scene = found->second;
-    _scenes.erase(found);
+    const auto* found = FindBy(_scenes, mapName, &std::pair<std::string, Ref<Scene>>::first);
+    if (found) co_await UnLoadSceneAsync(found->second);
+}
+
+Task<> GameSceneManager::UnLoadSceneAsync(Ref<Scene> scene)
+{
+    std::erase_if(_scenes, [&](const auto& one) { return one.second == scene; });
     co_await Scenes::Unload(scene);
 }
 
 Task<> GameSceneManager::UnLoadAllScenesAsync()
 {
-    const auto scenes = _scenes;
-    for (const auto& [mapName, scene] : scenes) co_await UnLoadSceneAsync(mapName);
+    _leaving = UnLoadAll(_leaving);
+    return *_leaving;
+}
+
+Task<> GameSceneManager::UnLoadAll(std::optional<Task<>> before)
+{
+    if (before) co_await *before;
+    while (!_scenes.empty()) co_await UnLoadSceneAsync(_scenes.front().second);
     GameData::Instance().raceManager.ReleaseAll();
+    Assets::UnloadUnused();
 }
 }

@@ -1,0 +1,13 @@
+#include "world/Components.h"
+#include "world/MapConfig.h"
+
+namespace GameMain
+{
+void RegisterWorldComponents()
+{
+    RegisterComponent<MapConfig>("MapConfig");
+    RegisterComponent<MapHeight>("MapHeight");
+    RegisterComponent<MapAttribute>("MapAttribute");
+    RegisterComponent<MapWater>("MapWater");
+}
+}

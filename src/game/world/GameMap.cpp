@@ -1,0 +1,113 @@
+#include "world/GameMap.h"
+#include "drawing/Camera.h"
+#include "model/events/SceneEvents.h"
+#include "ui/Input.h"
+#include "world/GameSceneManager.h"
+#include "world/GroundRay.h"
+#include "world/MapConfig.h"
+
+namespace GameMain
+{
+namespace
+{
+constexpr float AboveGround = 250; // where rays for what stands on it begin
+
+LayerMask GroundLayers()
+{
+    LayerMask mask;
+    for (const char* name : {"Object_HeightMap", "Object_Terrain"})
+        if (const auto layer = Layers::Find(name)) mask.bits |= 1u << *layer;
+    return mask;
+}
+std::optional<GroundHit> LookDown(float x, float z, float ground, float length)
+{
+    static const LayerMask layers = GroundLayers();
+    return CastGroundRay({-std::abs(x), ground + AboveGround, z}, {0, -1, 0}, length, layers);
+}
+}
+
+std::shared_ptr<const MapGrids> GameMap::Grids() const
+{
+    static const auto nothing = std::make_shared<const MapGrids>();
+    return _config ? _config->Grids() : nothing;
+}
+
+Task<> GameMap::LoadScene(std::string name, Ref<GameMap> map)
+{
+    GameSceneManager& scenes = GameSceneManager::Instance();
+    const Ref<Scene> scene = co_await scenes.LoadSceneAsync(name);
+    if (!map)
+    {
+        if (!scene) co_return;
+        for (size_t i = 0; i < scene->RootCount(); ++i) scene->Root(i)->SetActive(false); // before its configuration starts
+        co_return co_await scenes.UnLoadSceneAsync(scene);
+    }
+    map->_scene = scene;
+    if (scene)
+    {
+        Scenes::SetActive(scene);
+        map->SetName(scene->Name());
+    }
+    SceneEvents::Instance().SceneLoadComplete(bool(scene));
+}
+
+void GameMap::Clear()
+{
+    for (const uint32_t id : std::exchange(_marks, {})) RemoveMark(id);
+    _targets.clear();
+    _config = {}, _scene = {};
+    _name.clear();
+    Leave();
+    if (GameSceneManager::Instantiated()) static_cast<void>(GameSceneManager::Instance().UnLoadAllScenesAsync());
+}
+
+float GameMap::GetHeight(float x, float z) const
+{
+    const auto grids = Grids();
+    const float ground = grids->HeightAt(x, z);
+    if (!grids->Has(x, z)) return ground;
+    const auto hit = LookDown(x, z, ground, AboveGround);
+    return hit ? std::max(ground, hit->point.y) : ground;
+}
+
+Ref<Object> GameMap::GetStandingObject(float x, float z) const
+{
+    const auto grids = Grids();
+    if (!grids->Has(x, z)) return {};
+    const auto hit = LookDown(x, z, grids->HeightAt(x, z), AboveGround + 1);
+    return hit && hit->object ? hit->object->Ancestor(3) : Ref<Object>();
+}
+
+float GameMap::GetAStarCost(float x, float z) const
+{
+    constexpr float Outside = 9999;
+    if (!IsValidPositionOnMap(x, z)) return Outside;
+    const glm::ivec2 sector(int(x) / SectorGrids::Side, int(z) / SectorGrids::Side);
+    return _config->GetTerrain(sector)->GetAStarCost(x - float(sector.x * SectorGrids::Side), z - float(sector.y * SectorGrids::Side));
+}
+
+std::optional<glm::vec3> GameMap::GetPickingPoint() const
+{
+    constexpr float Reach = 200;
+    const Ref<Camera> camera = Camera::Main();
+    if (!camera) return {};
+    const Ray ray = camera->FromSurface(Input::PointerPosition());
+    const auto hit = CastGroundRay(ray.from, ray.way, Reach, GroundLayers());
+    if (!hit) return {};
+    return hit->point;
+}
+
+void GameMap::CreateTargetEffect(uint32_t id, float sceneX, float z)
+{
+    if (!_targets.contains(id)) return;
+    const float height = GetHeight(std::abs(sceneX), z);
+    if (height == 0) return; // there is no ground
+    _marks.insert(id);
+    ShowMark(id, {sceneX, height, z});
+}
+
+void GameMap::DeleteTargetEffect(uint32_t id)
+{
+    if (_marks.erase(id)) RemoveMark(id);
+}
+}

@@ -1,0 +1,66 @@
+#pragma once
+#include "map/MapGrids.h"
+#include "runtime/Scene.h"
+#include "runtime/Task.h"
+#include <set>
+
+namespace GameMain
+{
+class MapConfig;
+
+// The map on which the player is: its scene, and what its ground says. Places x, z count from the map's corner; in the scene
+// x has the other sign.
+class GameMap final : public Living
+{
+public:
+    ~GameMap() { Clear(); }
+
+    const std::string& GetName() const { return _name; }
+    void SetName(std::string name) { _name = std::move(name); }
+    bool IsPrivateShopMap() const { return _name == "map_privateshop"; }
+    bool IsReady() const { return _isReady; }
+    void Enter() { _isReady = true; }
+    void Leave() { _isReady = false; }
+
+    void SetCurrentMap(Ref<MapConfig> config) { _config = config; }
+    Ref<MapConfig> GetCurrentMap() const { return _config; } // none once its scene has gone
+    std::shared_ptr<const MapGrids> Grids() const;           // an empty map without a configuration
+
+    // Loads the scene of that name and tells the screens. If this map is dropped meanwhile, the scene goes at once.
+    Task<> Load() { return LoadScene(_name, *this); }
+    bool IsMapLoaded() const { return bool(_scene); }
+    void Clear(); // its scene leaves; the next one waits for that
+
+    // ---- the ground
+    float GetTerrainHeight(float x, float z) const { return Grids()->HeightAt(x, z); }
+    float GetHeight(float x, float z) const;               // also of what stands on it, up to 250 units above
+    Ref<Object> GetStandingObject(float x, float z) const; // on which one would stand there
+    std::optional<glm::vec3> GetNormal(float x, float z) const { return Grids()->NormalAt(x, z); }
+    std::optional<float> GetWaterHeight(float x, float z) const { return Grids()->WaterAt(x, z); }
+    std::optional<uint8_t> GetAttr(float x, float z) const { return Grids()->CellAt(x, z); }
+    bool IsAttrOn(float x, float z, AttrFlags flag) const { return Grids()->IsAttrOn(x, z, flag); }
+    bool IsBlock(float x, float z) const { return IsAttrOn(std::abs(x), z, AttrFlags::Block); }
+    bool IsValidPositionOnMap(float x, float z) const { return Grids()->Has(x, z); }
+    float GetAStarCost(float x, float z) const;       // 9999 outside
+    std::optional<glm::vec3> GetPickingPoint() const; // under the pointer, in the scene
+
+    // ---- marks on the ground, by the server's number for them
+    void CreateTargetEffect(uint32_t id, uint32_t vid) { _targets.try_emplace(id, vid); }
+    void CreateTargetEffect(uint32_t id, float sceneX, float z);
+    void DeleteTargetEffect(uint32_t id);
+
+    // Shows the mark of that number there, or moves it; what plays effects fills these.
+    static inline void (*ShowMark)(uint32_t id, glm::vec3 place) = [](uint32_t, glm::vec3) {};
+    static inline void (*RemoveMark)(uint32_t id) = [](uint32_t) {};
+
+private:
+    static Task<> LoadScene(std::string name, Ref<GameMap> map);
+
+    std::string _name;
+    bool _isReady = false;
+    Ref<MapConfig> _config;
+    Ref<Scene> _scene;
+    std::map<uint32_t, uint32_t> _targets; // and whose they are
+    std::set<uint32_t> _marks;             // that are shown
+};
+}

@@ -1,0 +1,160 @@
+#include "world/MapManager.h"
+#include "actors/IActor.h"
+#include "core/TextureManager.h"
+#include "data/WorldTables.h"
+#include "entities/IGameEntity.h"
+#include "model/events/SceneEvents.h"
+#include "world/MapConfig.h"
+
+namespace GameMain
+{
+void MapManager::Initialize()
+{
+    _maps.clear();
+    for (const MetaData::AtlasInfo& row : MetaData::AtlasInfo::All())
+    {
+        MapInfo map{std::string(row.MapName), uint32_t(row.BaseX), uint32_t(row.BaseY), uint32_t(row.SizeX), uint32_t(row.SizeY)};
+        map.EndX = map.BaseX + map.SizeX * SectorGrids::Side;
+        map.EndY = map.BaseY + map.SizeY * SectorGrids::Side;
+        _maps.push_back(std::move(map));
+    }
+    std::ranges::sort(_maps, {}, &MapInfo::Name);
+}
+
+void MapManager::Create()
+{
+    if (_map) Destroy();
+    else _map = std::make_unique<GameMap>();
+}
+
+void MapManager::Destroy()
+{
+    if (!_map) return;
+    if (const std::string& name = _map->GetName(); !name.empty() && TextureManager::Instantiated())
+    {
+        TextureManager::Instance().Release("ui/Atlas/" + name + "_atlas.png");
+        TextureManager::Instance().Release("ui/MiniMap/" + name + ".png");
+    }
+    _map.reset();
+}
+
+bool MapManager::UnloadMap(const std::string& mapName)
+{
+    if (!mapName.empty() && GetMapName() == mapName)
+    {
+        Log::Info("{}: Unload Map Failed", mapName);
+        return false;
+    }
+    Destroy();
+    return true;
+}
+
+void MapManager::SetMap(Ref<MapConfig> config)
+{
+    if (!_map) return;
+    _map->Leave();
+    _map->SetName(config->Name);
+    _map->SetCurrentMap(config);
+    _map->Enter();
+}
+
+Task<> MapManager::Warp(int32_t globalX, int32_t globalY)
+{
+    const MapInfo* info = GlobalPositionToMapInfo(globalX, globalY);
+    if (!info || !_map)
+    {
+        Log::Error("NOT_FOUND_GLOBAL_POSITION({}, {})", globalX, globalY);
+        co_return;
+    }
+    const Ref<GameMap> map = *_map;
+    const std::string name = info->Name;
+    _base = {info->BaseX, info->BaseY};
+    co_await LoadMap(name);
+    if (map && !map->IsReady()) Log::Error("LoadMap Failed({}, {}, {})", name, globalX, globalY);
+}
+
+Task<> MapManager::LoadMap(std::string mapName)
+{
+    const Ref<GameMap> map = *_map;
+    SceneEvents::Instance().OnMapLeave();
+    map->Leave();
+    map->SetName(mapName);
+    _isNight = _isSnow = false;
+    co_await map->Load();
+    if (!map) co_return; // the player has gone on to another one
+    if (!map->IsMapLoaded())
+    {
+        Log::Error("MapManager.LoadMap() Map Load Failed");
+        co_return;
+    }
+    co_await Yield{}; // its configuration starts later in this frame
+    if (!map) co_return;
+    map->Enter();
+    SceneEvents::Instance().OnMapEnter();
+}
+
+const MapInfo* MapManager::GlobalPositionToMapInfo(int32_t globalX, int32_t globalY) const
+{
+    const auto lies = [](int64_t place, uint32_t base, uint32_t end) { return place >= base && place < end; };
+    const auto found =
+        std::ranges::find_if(_maps, [&](const MapInfo& map) { return lies(globalX, map.BaseX, map.EndX) && lies(globalY, map.BaseY, map.EndY); });
+    return found == _maps.end() ? nullptr : &*found;
+}
+
+const GameMap* MapManager::Current(const char* who, float x, float z) const
+{
+    if (!_map) Log::Error("MapManager.{}({}, {}) - Accessing in a not initialized map", who, x, z);
+    return _map.get();
+}
+
+float MapManager::GetHeight(float x, float z) const
+{
+    const GameMap* map = Current("GetHeight", x, z);
+    return map ? map->GetHeight(std::abs(x), z) : 0;
+}
+
+float MapManager::GetTerrainHeight(float x, float z) const
+{
+    const GameMap* map = Current("GetTerrainHeight", x, z);
+    return map ? map->GetTerrainHeight(std::abs(x), z) : 0;
+}
+
+Ref<Object> MapManager::GetStandingObject(float x, float z) const
+{
+    const GameMap* map = Current("GetStandingObject", x, z);
+    return map ? map->GetStandingObject(std::abs(x), z) : Ref<Object>();
+}
+
+std::optional<float> MapManager::GetWaterHeight(float x, float z) const
+{
+    const GameMap* map = Current("GetWaterHeight", x, z);
+    return map ? map->GetWaterHeight(std::abs(x), z) : std::nullopt;
+}
+
+std::optional<glm::vec3> MapManager::GetNormal(float x, float z) const { return _map && _map->IsReady() ? _map->GetNormal(std::abs(x), z) : std::nullopt; }
+bool MapManager::IsAttrOn(float x, float z, AttrFlags flag) const { return _map && _map->IsReady() && _map->IsAttrOn(std::abs(x), z, flag); }
+std::optional<uint8_t> MapManager::GetAttr(float x, float z) const { return _map && _map->IsReady() ? _map->GetAttr(std::abs(x), z) : std::nullopt; }
+
+bool MapManager::CheckAdvancing(const IGameEntity& entity) const
+{
+    if (!IsMapReady()) return true;
+    const Ref<IActor> actor = entity.GetActor();
+    return actor && actor->AvoidObject();
+}
+
+void MapManager::CreateTargetEffect(uint32_t id, uint32_t vid)
+{
+    if (_map) _map->CreateTargetEffect(id, vid);
+}
+
+void MapManager::CreateTargetEffect(uint32_t id, glm::vec2 global)
+{
+    const glm::vec2 place = GlobalToLocalPosition(global);
+    if (_map) _map->CreateTargetEffect(id, place.x, place.y);
+}
+
+void MapManager::DeleteTargetEffect(uint32_t id)
+{
+    if (_map) _map->DeleteTargetEffect(id);
+}
+}
