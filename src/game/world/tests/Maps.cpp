@@ -5,6 +5,7 @@
 #include "world/GameSceneManager.h"
 #include "world/MapConfig.h"
 #include "world/MapManager.h"
+#include "world/MapUtil.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -137,4 +138,14 @@ TEST_F(Maps, MarkTargetsOnTheirGround)
     maps.DeleteTargetEffect(7);
     EXPECT_EQ(Seen(), "7:-300,10,6 -7");
     GameMap::ShowMark = [](uint32_t, glm::vec3) {}, GameMap::RemoveMark = [](uint32_t) {};
+}
+
+TEST(Dungeons, KnowTheirRooms)
+{
+    EXPECT_EQ(MapUtil::GetDevilTowerFloor(200, 400), 2);
+    EXPECT_EQ(MapUtil::GetDevilTowerFloor(200, 250), 0) << "on the edge";
+    EXPECT_EQ(MapUtil::GetDevilTowerFloor(300, 200), 6);
+    EXPECT_EQ(MapUtil::GetDevilTowerFloor(200, 200), 3) << "the third is asked first";
+    EXPECT_EQ(MapUtil::GetDevilBase(100, 1100), 7);
+    EXPECT_EQ(MapUtil::GetDevilBase(600, 600), 0);
 }

@@ -1,0 +1,72 @@
+#include "map/PropertyManager.h"
+#include "filelib/FileManager.h"
+#include "runtime/Find.h"
+#include <algorithm>
+#include <charconv>
+#include <filesystem>
+
+namespace VuriZaz
+{
+namespace
+{
+std::vector<std::string> SplitLines(std::string_view text)
+{
+    std::vector<std::string> lines;
+    while (!text.empty())
+    {
+        const size_t end = std::min(text.find('\n'), text.size());
+        std::string_view line = text.substr(0, end);
+        if (line.ends_with('\r')) line.remove_suffix(1);
+        lines.emplace_back(line);
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
+    return lines;
+}
+
+bool IsWord(char c) { return uint8_t(c) >= 0x80 || (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_'; }
+bool IsBlank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
+
+// A word, blanks, and at least one character between two that count as its quotes.
+void AddEntry(std::string_view line, Property& property)
+{
+    const size_t key = size_t(std::ranges::find_if_not(line, &IsWord) - line.begin());
+    const size_t value = size_t(std::find_if_not(line.begin() + ptrdiff_t(key), line.end(), &IsBlank) - line.begin());
+    if (key == 0 || value == key || line.size() < value + 3) return;
+    property.Values.try_emplace(std::string(line.substr(0, key)), line.substr(value + 1, line.size() - value - 2));
+}
+}
+
+void PropertyLoader::Load(const std::string& folder)
+{
+    if (!_properties.empty()) return;
+    std::error_code missing;
+    std::vector<std::filesystem::path> files;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder, missing))
+        if (file.is_regular_file(missing)) files.push_back(file.path());
+    std::ranges::sort(files);
+    for (const char* kind : {".pr", ".prt", ".prb", ".pre", ".pra", ".prd"})
+        for (const auto& file : files)
+            if (file.extension() == kind && !Read(file.string())) return;
+}
+
+bool PropertyLoader::Read(const std::string& fileName)
+{
+    const std::vector<std::string> lines = SplitLines(FileManager::Get(fileName).value_or(""));
+    if (lines.empty() || lines[0] != "DPRT") return false;
+    Property property;
+    property.FileName = fileName;
+    const std::string number = lines.size() > 1 ? lines[1] : "";
+    const char* end = number.data() + number.size();
+    if (const auto read = std::from_chars(number.data(), end, property.Crc); read.ec != std::errc() || read.ptr != end)
+    {
+        Log::Error("PropertyLoader.Load({}) - \"{}\" is no number", fileName, number);
+        return true;
+    }
+    for (size_t i = 2; i < lines.size(); ++i) AddEntry(lines[i], property);
+    _properties.try_emplace(property.Crc, std::move(property));
+    return true;
+}
+
+const Property* PropertyLoader::Get(int64_t crc) const { return FindIn(_properties, crc); }
+PropertyManager::PropertyManager() { _loader.Load(std::string(FileManager::ART_PATH) + "property"); }
+}

@@ -1,0 +1,39 @@
+#pragma once
+#include "core/Singleton.h"
+#include <map>
+#include <string>
+
+namespace VuriZaz
+{
+// What legacy maps say of a kind of object that stands on them.
+struct Property
+{
+    int64_t Crc = 0;
+    std::string FileName;
+    std::map<std::string, std::string, std::less<>> Values;
+};
+
+// Property files by their number. The first line of a file is DPRT, the second its number, the others `key "value"`.
+class PropertyLoader
+{
+public:
+    // Reads a folder with all below it, once. The first file without DPRT ends it; of two with one number the first counts.
+    void Load(const std::string& folder);
+    const Property* Get(int64_t crc) const; // none when unknown
+
+private:
+    bool Read(const std::string& fileName); // false: it is no property file
+    std::map<int64_t, Property> _properties;
+};
+
+// Those of the project's art; for tools.
+class PropertyManager : public Singleton<PropertyManager>
+{
+public:
+    PropertyManager();
+    const Property* Get(int64_t crc) const { return _loader.Get(crc); }
+
+private:
+    PropertyLoader _loader;
+};
+}

@@ -1,0 +1,96 @@
+#include "testing/Testing.h"
+#include "world/AStar.h"
+#include "world/DistanceField.h"
+#include "world/MapTerrain.h"
+
+using namespace GameMain;
+using namespace Platform::Testing;
+
+namespace
+{
+// A map of one sector: '#' is a wall, the rest of the picture and what lies beyond it is free, unless a wall is said to be around.
+MapGrids Draw(const std::vector<std::string>& rows, bool wallsAround = false)
+{
+    const auto grids = std::make_shared<SectorGrids>();
+    std::ranges::fill(grids->cells, uint8_t(wallsAround));
+    for (size_t y = 0; y < rows.size(); ++y)
+        for (size_t x = 0; x < rows[y].size(); ++x) grids->cells[y * SectorGrids::Side + x] = rows[y][x] == '#';
+    MapGrids map({1, 1});
+    map.Put({0, 0}, grids);
+    return map;
+}
+std::string Walk(const DistanceField& field, glm::ivec2 from)
+{
+    std::vector<glm::vec4> path;
+    EXPECT_TRUE(field.RollDown(from, path));
+    std::string text;
+    for (const glm::vec4 point : path) text += fmt::format("{},{}:{} ", std::abs(point.x), point.z, point.w == float(INT32_MAX) ? -1 : point.w);
+    return text;
+}
+DistanceField FieldOf(const MapGrids& map, glm::vec3 start, glm::vec3 end)
+{
+    DistanceField field = DijkstraMap(map, start, end, {});
+    field.MakeFlow(0, field.size.y);
+    return field;
+}
+}
+
+TEST(DistanceFields, LeadAroundWalls)
+{
+    const MapGrids map = Draw({".....", //
+                               ".###.", //
+                               "...#.", //
+                               ".####", //
+                               "....."},
+                              true);
+    const DistanceField field = FieldOf(map, {}, {-2.5f, 0, 2.9f});
+    EXPECT_EQ(Walk(field, {4, 2}), "4,2:7 4,1:6 3,0:5 2,0:4 1,0:3 0,1:2 1,2:1 2,2:0 ");
+    EXPECT_EQ(Walk(field, {1, 1}), "1,1:-1 ") << "from inside a wall nothing leads on";
+    EXPECT_EQ(Walk(field, CellAt({9e9f, 0, -5})), fmt::format("{},-5:-1 ", float(INT32_MAX)));
+}
+
+TEST(DistanceFields, LeaveWallsTowardsWhoAsks)
+{
+    const MapGrids map = Draw({"", "", "", "...#####"});
+    EXPECT_EQ(FieldOf(map, {-9, 0, 3}, {-5, 0, 3}).goal, glm::ivec2(6, 2)) << "a row further, on his side";
+    EXPECT_EQ(FieldOf(map, {-5, 0, 9}, {-5, 0, 3}).goal, glm::ivec2(5, 4));
+    EXPECT_EQ(FieldOf(map, {-5, 0, 3}, {-5, 0, 3}).goal, glm::ivec2(5, 2)) << "without a side: in the order of the directions";
+    const DistanceField outside = FieldOf(map, {}, {-300, 0, 1e30f});
+    EXPECT_EQ(outside.StepsAt({3, 3}), DistanceField::NotReached);
+    const CancelToken cancelled;
+    cancelled.Cancel();
+    EXPECT_THROW(DijkstraMap(map, {}, {}, cancelled), TaskCancelled);
+}
+
+TEST(AStarPaths, GiveTheirCorners)
+{
+    const auto path = [](const MapGrids& map, glm::vec3 from, glm::vec3 to) {
+        std::string text;
+        const auto found = AStar(map, from, to);
+        if (!found) return std::string("none");
+        for (const glm::vec3 point : *found) text += fmt::format("{},{} ", point.x, point.z);
+        return text;
+    };
+    EXPECT_EQ(path(Draw({}), {-5, 0, 5}, {-14, 0, 5}), "-14,5 -5,5 ");
+    EXPECT_EQ(path(Draw({}), {-5, 0, 5}, {-5, 0, 5}), "-5,5 ");
+    std::vector<std::string> corridor(17, std::string(17, '#'));
+    for (size_t i = 4; i < 17; ++i)
+        for (size_t k = 4; k < 7; ++k) corridor[k][i] = '.', corridor[i][i > 6 ? k + 10 : i] = '.';
+    EXPECT_EQ(path(Draw(corridor, true), {-5, 0, 5}, {-15, 0, 15}), "-15,15 -15,6 -14,5 -5,5 ");
+    EXPECT_EQ(path(Draw(corridor, true), {-5, 0, 5}, {-15, 0, 16}), "none") << "beside a wall";
+}
+
+TEST(PathCosts, RiseTowardsWalls)
+{
+    const MapGrids map = Draw({"", "", "", "", "", "    #"});
+    MapTerrain terrain("000000", map.SectorOf({0, 0}));
+    EXPECT_EQ(terrain.GetAStarCost(9, 9), 0) << "nobody has built it";
+    terrain.BuildAStarCost();
+    EXPECT_EQ(terrain.GetAStarCost(100, 100), 9);
+    EXPECT_EQ(terrain.GetAStarCost(0, 100), 6);
+    EXPECT_EQ(terrain.GetAStarCost(4, 5), 20);
+    EXPECT_EQ(terrain.GetAStarCost(8, 5), 12) << "three of nine are one dearer";
+    CapturedLog log;
+    EXPECT_EQ(terrain.GetAStarCost(256, 0), 0);
+    EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("Input Coord - X : 256, Y : 0 ( Limit X : 256, Y : 256)")));
+}
