@@ -40,18 +40,35 @@ glm::mat4 Camera::ToClip(glm::vec2 size) const
     return glm::frustum(-half.x, half.x, -half.y, half.y, Near, Far) * ToView();
 }
 
-glm::vec3 Camera::ToSurface(glm::vec3 world) const
+glm::vec2 Camera::Size() const
 {
-    const glm::vec2 size = _image ? glm::vec2(_image->Width(), _image->Height()) : glm::vec2(Surface::Size());
-    const glm::vec4 clip = ToClip(size) * glm::vec4(world, 1);
-    const float distance = clip.w;
-    return {(glm::vec2(clip) / std::max(std::abs(distance), 1e-6f) * 0.5f + 0.5f) * size, distance};
+    if (_image) return {_image->Width(), _image->Height()};
+    return Surface::IsOpen() ? glm::vec2(Surface::Size()) : glm::vec2(1280, 720);
 }
+
+glm::vec3 Camera::ToViewport(glm::vec3 world) const
+{
+    const glm::vec4 clip = ToClip(Size()) * glm::vec4(world, 1);
+    return {glm::vec2(clip) / std::max(std::abs(clip.w), 1e-6f) * 0.5f + 0.5f, clip.w};
+}
+
+glm::vec3 Camera::ToSurface(glm::vec3 world) const { return ToViewport(world) * glm::vec3(Size(), 1); }
 
 Ray Camera::FromSurface(glm::vec2 pixels) const
 {
-    const glm::vec2 size = _image ? glm::vec2(_image->Width(), _image->Height()) : glm::vec2(Surface::Size());
-    const glm::vec2 at = (pixels / size * 2.0f - 1.0f) * HalfSight(size);
+    const glm::vec2 size = Size(), at = (pixels / size * 2.0f - 1.0f) * HalfSight(size);
     return {Host()->Position(), glm::normalize(Host()->Rotation() * glm::vec3(at, 1))};
+}
+
+Camera::Planes Camera::EdgesOf(const glm::mat4& toClip)
+{
+    const glm::mat4 rows = glm::transpose(toClip);
+    Planes planes;
+    for (int i = 0; i < 6; ++i)
+    {
+        const glm::vec4 plane = i & 1 ? rows[3] - rows[i / 2] : rows[3] + rows[i / 2];
+        planes[size_t(i)] = plane / glm::length(glm::vec3(plane));
+    }
+    return planes;
 }
 }

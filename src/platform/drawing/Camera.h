@@ -1,6 +1,8 @@
 #pragma once
 #include "drawing/Picture.h"
 #include "runtime/Object.h"
+#include <array>
+#include <optional>
 
 namespace Platform
 {
@@ -17,7 +19,9 @@ public:
     float FieldOfView = 47; // degrees from the lower to the upper edge
     float WideAs = 0;       // width by height: in pictures narrower than that it holds from left to right, as in one of that shape
     float Near = 0.3f, Far = 500;
-    uint32_t Layers = ~0u; // a bit for each layer of objects that it sees
+    uint32_t Layers = ~0u;                 // a bit for each layer of objects that it sees
+    std::array<float, 32> CullDistances{}; // of each layer, along the view; 0: as far as Far
+    std::optional<Colour> Background;      // in place of the sky
 
     static Ref<Camera> Main(); // none without one
 
@@ -25,11 +29,18 @@ public:
     void SetImage(glm::ivec2 pixels);
     Picture Image() const;
 
-    glm::vec2 HalfSight(glm::vec2 size) const;  // to the right and upper edges, at a distance of 1
-    glm::mat4 ToView() const;                   // x right, y up, z against the viewing direction
-    glm::mat4 ToClip(glm::vec2 size) const;     // what the graphics card wants
-    glm::vec3 ToSurface(glm::vec3 world) const; // pixels, and the distance in front; negative: behind us
+    glm::vec2 Size() const;                      // of its picture in pixels; 1280 x 720 without a surface
+    glm::vec2 HalfSight(glm::vec2 size) const;   // to the right and upper edges, at a distance of 1
+    glm::mat4 ToView() const;                    // x right, y up, z against the viewing direction
+    glm::mat4 ToClip(glm::vec2 size) const;      // what the graphics card wants
+    glm::vec3 ToSurface(glm::vec3 world) const;  // pixels, and the distance in front; negative: behind us
+    glm::vec3 ToViewport(glm::vec3 world) const; // the same with x and y from 0 to 1
     Ray FromSurface(glm::vec2 pixels) const;
+
+    // The edges of what it sees: left, right, bottom, top, near, far. Normals of length 1 point inwards, n·x + d = 0, d in w.
+    using Planes = std::array<glm::vec4, 6>;
+    Planes Edges() const { return EdgesOf(ToClip(Size())); }
+    static Planes EdgesOf(const glm::mat4& toClip);
 
     static const std::vector<Camera*>& All() { return _all; } // with those that died in this frame
     void Activated() override;

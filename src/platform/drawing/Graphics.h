@@ -11,6 +11,7 @@ class Camera;
 class Mesh;
 class Painter;
 class WorldList;
+class WorldPrograms;
 
 // A program of the graphics card. Throws when it does not compile: shaders are part of ours.
 class Shader
@@ -63,10 +64,13 @@ private:
     static void StopScreens();
     static void StartWorld();
     static void StopWorld();
+    static WorldPrograms& StartMeshes();
+    static void StopMeshes();
     static void DrawShadows(const Camera& camera, const glm::mat4& toShadow);
     static void DrawSky(const Camera& camera, const Target& target);
     enum class Pass : uint8_t { Shadows, Solid, Clear };
     static void DrawBatches(const WorldList& list, Pass pass);
+    static void DrawInstanced(const Camera& camera);
     static void BindMesh(const Mesh& mesh);
     static void UpdateGlyphs();
     static void UpdateIndices(size_t quads);

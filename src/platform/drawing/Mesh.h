@@ -1,7 +1,9 @@
 #pragma once
 #include "drawing/Texture.h"
+#include <array>
+#include <cstddef>
 #include <glm/vec3.hpp>
-#include <string>
+#include <span>
 
 namespace Platform
 {
@@ -13,11 +15,35 @@ struct MeshVertex
     glm::vec2 at{0}; // of the texture
 };
 
+// By which bones a corner is moved, each by its weight in 255ths, which sum up to 255.
+struct BoneInfluence
+{
+    std::array<uint8_t, 4> bones{}, weights{255, 0, 0, 0};
+};
+
+// What the bytes of a corner are, each a number of the shader's inputs.
+struct VertexLayout
+{
+    enum class Input : uint8_t { Position, Normal, Colour, Place };
+    enum class Number : uint8_t { Float, SignedShare, Share }; // the latter two are bytes: -1 to 1, 0 to 1
+    struct Part
+    {
+        Input input;
+        Number number;
+        uint8_t count;
+        size_t offset;
+    };
+    size_t size = 0; // of a corner
+    Part parts[4]{};
+};
+
 // Triangles for the graphics card, anticlockwise where they are seen from the front.
 class Mesh
 {
 public:
-    Mesh(std::string name, std::vector<MeshVertex> vertices, std::vector<uint32_t> indices);
+    static constexpr size_t MostBones = 64;
+
+    Mesh(std::string name, std::vector<MeshVertex> vertices, std::vector<uint32_t> indices, std::vector<BoneInfluence> influences = {});
     Mesh(const Mesh&) = delete;
     ~Mesh();
 
@@ -25,31 +51,33 @@ public:
     uint32_t Id() const { return _id; } // in the order of making
     const std::vector<MeshVertex>& Vertices() const { return _vertices; }
     const std::vector<uint32_t>& Indices() const { return _indices; }
-    glm::vec3 Centre() const { return _centre; } // of a ball around all
+    const std::vector<BoneInfluence>& Influences() const { return _influences; } // none, or one for each corner
+    glm::vec3 Centre() const { return _centre; }                                 // of a ball around all
     float Radius() const { return _radius; }
 
-private:
+protected:
     friend class Graphics;
+    Mesh(std::string name, const VertexLayout& layout) : _name(std::move(name)), _layout(layout) {}
+    void Measure(std::span<const std::byte> vertices);
+
     std::string _name;
+    VertexLayout _layout;
+    std::vector<std::byte> _bytes; // of corners in a layout of their own
     std::vector<MeshVertex> _vertices;
     std::vector<uint32_t> _indices;
+    std::vector<BoneInfluence> _influences;
     glm::vec3 _centre{0};
     float _radius = 0;
+    uint32_t _version = 0;
     const uint32_t _id = NewId();
-    mutable CardObject _buffers[2];
+    mutable uint32_t _sent = 0; // version that the card has
+    mutable CardObject _buffers[3];
 };
 
-struct Material
+// A one-part model answers as a mesh.
+template<> struct AssetReader<Mesh>
 {
-    enum class Blend : uint8_t { Solid, Clear, Light }; // Clear: seen through by its alpha; Light: adds to what is behind
-
-    std::string name;
-    std::shared_ptr<const Texture> texture{}; // may be none
-    Colour colour{};
-    Blend blend = Blend::Solid;
-    bool glows = false; // neither light nor fog changes it
-    bool bothSides = false;
-    float rim = 0; // light around the edges, for people and animals
-    uint32_t id = NewId();
+    static constexpr std::string_view Kind = "model";
+    static std::unique_ptr<Mesh> Make(const std::string& address);
 };
 }

@@ -1,15 +1,19 @@
 #pragma once
+#include "drawing/Material.h"
 #include "drawing/Mesh.h"
 #include "runtime/Object.h"
 
 namespace Platform
 {
+struct SkinPose;
+
 // Shows a mesh where its object stands. Equal meshes of one material are drawn together.
-class MeshView final : public Component
+class MeshView : public Component
 {
 public:
     Asset<Platform::Mesh> Mesh;
     Asset<Platform::Material> Material;
+    std::shared_ptr<const MaterialValues> Values; // in place of the material's; views that share them are drawn together
     Colour Tint;
     glm::vec4 Look{0}; // x: 1 = dissolves. y: 1 = appears, 2 = is hidden, 3 = hidden, but seen by us. z: shines. w: Clock::Time() since when
     bool CastsShadow = true;
@@ -23,6 +27,8 @@ public:
         field("Tint", self.Tint);
         field("CastsShadow", self.CastsShadow);
     }
+
+    virtual const SkinPose* Posed() const { return nullptr; } // none: as the mesh was made
 
 private:
     static inline std::vector<MeshView*> _all;

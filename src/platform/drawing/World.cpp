@@ -1,79 +1,125 @@
 #include "drawing/World.h"
 #include "drawing/Camera.h"
-#include "drawing/Surface.h"
+#include "drawing/Crowd.h"
+#include "drawing/InstancedDraw.h"
+#include "drawing/ShaderValues.h"
 #include "text/Json.h"
 #include <algorithm>
-#include <array>
+#include <bit>
 #include <fmt/format.h>
 #include <glm/geometric.hpp>
 #include <glm/matrix.hpp>
-#include <tuple>
 
 namespace Platform
 {
-namespace
+void Daylight::PublishFog() const
 {
-// The edges of what is seen; a ball that lies behind one of them is out of sight.
-struct View
-{
-    explicit View(const glm::mat4& toClip) : rows(glm::transpose(toClip))
-    {
-        for (int i = 0; i < 6; ++i)
-        {
-            const glm::vec4 plane = i & 1 ? rows[3] - rows[i / 2] : rows[3] + rows[i / 2];
-            planes[size_t(i)] = plane / glm::length(glm::vec3(plane));
-        }
-    }
-    bool Contains(glm::vec4 centre, float radius) const
-    {
-        return std::ranges::none_of(planes, [&](const glm::vec4& plane) { return glm::dot(plane, centre) < -radius; });
-    }
-
-    glm::mat4 rows;
-    std::array<glm::vec4, 6> planes;
-};
+    ShaderValues::Set("_FogColor", glm::vec4(fog.r, fog.g, fog.b, fog.a) / 255.0f);
+    ShaderValues::Set("_FogStart", fogStart);
+    ShaderValues::Set("_FogEnd", fogStart + fogReach);
+    ShaderValues::Set("_FogDensity", 1 / std::max(fogReach, 0.001f));
 }
 
-void WorldList::Collect(const glm::mat4& toClip, uint32_t layers, bool onlyCasters)
+void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool onlyCasters)
 {
-    const View sight(toClip);
+    const Camera::Planes edges = Camera::EdgesOf(toClip);
+    const glm::vec3 ahead = camera.Host()->Forward(), eye = camera.Host()->Position();
     _seen.clear();
     for (const MeshView* view : MeshView::All())
     {
         if (!IsAlive(view->Id()) || !view->Mesh || !view->Material || (onlyCasters && !view->CastsShadow)) continue;
         const Object& host = *view->Host();
+        if (!(camera.Layers >> host.Layer & 1)) continue;
+        const SkinPose* pose = view->Posed();
+        glm::vec4 ball(view->Mesh->Centre(), view->Mesh->Radius() * (pose ? 2 : 1));
+        if (pose && pose->radius > 0) ball = {pose->centre, pose->radius};
         const glm::mat4& place = host.World();
-        const glm::vec4 centre = place * glm::vec4(view->Mesh->Centre(), 1);
-        const float scale = std::sqrt(std::max({glm::dot(place[0], place[0]), glm::dot(place[1], place[1]), glm::dot(place[2], place[2])}));
-        if (layers >> host.Layer & 1 && sight.Contains(centre, view->Mesh->Radius() * scale)) _seen.push_back({view, glm::dot(sight.rows[3], centre)});
-    }
+        const glm::vec4 centre = place * glm::vec4(glm::vec3(ball), 1);
+        const float radius = ball.w * std::sqrt(std::max({glm::dot(place[0], place[0]), glm::dot(place[1], place[1]), glm::dot(place[2], place[2])}));
+        const float distance = glm::dot(glm::vec3(centre) - eye, ahead), farthest = camera.CullDistances[size_t(host.Layer)];
+        if (farthest > 0 && distance - radius > farthest) continue;
+        if (std::ranges::any_of(edges, [&](const glm::vec4& edge) { return glm::dot(edge, centre) < -radius; })) continue;
 
-    // By number, not by address: each run of the program gives the same order.
-    std::ranges::sort(_seen, {}, [](const Seen& s) {
-        const bool isSolid = s.view->Material->blend == Material::Blend::Solid;
-        return std::tuple(!isSolid, isSolid ? 0 : -s.distance, s.view->Material->id, s.view->Mesh->Id(), -s.view->Id());
-    });
+        // By number, not by address: each run of the program gives the same order.
+        const Material& material = *view->Material;
+        const bool isCut = view->Look.x > 0.1f || view->Look.y > 0.1f;
+        const uint64_t own =
+            uint64_t(pose != nullptr) << 63 | uint64_t(isCut) << 62 | uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
+        const uint32_t farFirst = ~0u - std::bit_cast<uint32_t>(std::max(distance, 0.0f));
+        if (material.blend == Material::Blend::Solid) _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view});
+        else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view});
+    }
+    std::ranges::sort(_seen, {}, [](const Seen& s) { return std::tuple(s.view->Material->blend != Material::Blend::Solid, s.kind, s.nearness); });
     _instances.clear();
     _batches.clear();
-    for (const auto& [view, distance] : _seen)
+    _poses.clear();
+    for (const Seen& seen : _seen) Add(seen);
+    AddCrowds(onlyCasters);
+}
+
+void WorldList::Add(const Seen& seen)
+{
+    const MeshView& view = *seen.view;
+    const bool isPosed = seen.nearness >> 63, isCut = seen.nearness >> 62 & 1;
+    const Batch batch{view.Mesh.Get(), view.Material.Get(), view.Values.get(), isPosed, isCut, _instances.size(), 0};
+    const auto kind = [](const Batch& b) { return std::tuple(b.mesh, b.material, b.values, b.isPosed, b.isCut); };
+    if (_batches.empty() || kind(_batches.back()) != kind(batch)) _batches.push_back(batch);
+    ++_batches.back().count;
+    const glm::mat4 place = glm::transpose(view.Host()->World());
+    _instances.push_back({{place[0], place[1], place[2]}, view.Tint, uint32_t(_poses.size()), view.Look});
+    if (!isPosed) return;
+    const std::vector<BoneMatrix>& joints = view.Posed()->joints;
+    _poses.insert(_poses.end(), joints.begin(), joints.end());
+}
+
+void WorldList::AddCrowds(bool onlyCasters)
+{
+    for (const Crowd* crowd : Crowd::All())
     {
-        const Mesh* mesh = view->Mesh.Get();
-        const Material* material = view->Material.Get();
-        if (_batches.empty() || _batches.back().mesh != mesh || _batches.back().material != material)
-            _batches.push_back({mesh, material, _instances.size(), 0});
-        ++_batches.back().count;
-        const glm::mat4 place = glm::transpose(view->Host()->World());
-        _instances.push_back({{place[0], place[1], place[2]}, view->Tint});
+        if (!IsAlive(crowd->Id()) || !crowd->Mesh || !crowd->Material || !(onlyCasters ? crowd->CastsShadow : crowd->IsSeen)) continue;
+        const size_t first = _instances.size();
+        for (const std::span<const Instance>& some : crowd->Instances) _instances.insert(_instances.end(), some.begin(), some.end());
+        if (_instances.size() > first) _batches.push_back({crowd->Mesh.get(), crowd->Material.get(), nullptr, false, false, first, _instances.size() - first});
     }
+}
+
+namespace
+{
+void AddMatrix(Json& line, const glm::vec4 (&rows)[3])
+{
+    Json matrix;
+    for (const glm::vec4& row : rows)
+        for (int k = 0; k < 4; ++k) matrix.Add(double(row[k]));
+    line["matrices"].Add(std::move(matrix));
+}
+
+std::string Line(const InstancedDraw& draw)
+{
+    Json one;
+    one["mesh"] = draw.mesh->Name();
+    one["material"] = draw.material->name;
+    one["count"] = int64_t(draw.instances.size());
+    const auto bits = [](float number) { return fmt::format("{:08X}", std::bit_cast<uint32_t>(number)); };
+    one["numbers"] = bits(draw.numbers[0]) + " " + bits(draw.numbers[1]);
+    for (const InstancedDraw::Instance& instance : draw.instances)
+    {
+        AddMatrix(one, instance.rows);
+        Json values;
+        for (const glm::vec4& value : instance.values)
+            for (int k = 0; k < 4; ++k) values.Add(bits(value[k]));
+        one["values"].Add(std::move(values));
+    }
+    return one.Write() + '\n';
+}
 }
 
 std::string World::Dump()
 {
     std::string lines;
     const Ref<Camera> camera = Camera::Main();
-    if (!camera || !Surface::IsOpen()) return lines;
+    if (!camera) return lines;
     WorldList list;
-    list.Collect(camera->ToClip(Surface::Size()), camera->Layers, false);
+    list.Collect(*camera, camera->ToClip(camera->Size()), false);
     for (const WorldList::Batch& batch : list.Batches())
     {
         Json one;
@@ -83,14 +129,13 @@ std::string World::Dump()
         for (size_t i = batch.first; i < batch.first + batch.count; ++i)
         {
             const WorldList::Instance& instance = list.Instances()[i];
-            Json matrix;
-            for (const glm::vec4& row : instance.rows)
-                for (int k = 0; k < 4; ++k) matrix.Add(double(row[k]));
-            one["matrices"].Add(std::move(matrix));
+            AddMatrix(one, instance.rows);
             one["values"].Add(fmt::format("#{:02X}{:02X}{:02X}{:02X}", instance.tint.r, instance.tint.g, instance.tint.b, instance.tint.a));
         }
         lines += one.Write() + '\n';
     }
+    for (const InstancedDraw& draw : InstancedDraw::All())
+        if (draw.IsFor(*camera)) lines += Line(draw);
     return lines;
 }
 }

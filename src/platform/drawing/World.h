@@ -1,5 +1,5 @@
 #pragma once
-#include "drawing/MeshView.h"
+#include "drawing/SkinView.h"
 #include <glm/mat4x4.hpp>
 
 namespace Platform
@@ -11,22 +11,34 @@ struct Daylight
 {
     glm::vec3 toSun{-0.81f, 0.59f, -0.11f};
     Colour sun = Colour::Hex(0xFFD69E), ambient = Colour::Hex(0x7084A8), fog = Colour::Hex(0xABBABE);
+    float intensity = 1;    // of the sun
+    Colour fill{0, 0, 0};   // a weak light from the other side, which throws no shadows
+    float shadow = 0.75f;   // how much of the sun's light it takes
+    float shadowReach = 45; // units in front of the eye
+
+    bool hasFog = true;
     float fogStart = 16, fogReach = 95; // units from the eye
-    float shadow = 0.75f;               // how much of the sun's light it takes
-    float shadowReach = 45;             // units in front of the eye
+    float fogMost = 1;                  // what it hides of the farthest things
+    float fogGlow = 0;                  // how much it takes on the colour of the glow, where that is
 
     // The sky's colours at even steps from its top down. Heights are those of a direction of length 1.
-    Colour sky[5] = {Colour::Hex(0x2F5F86), Colour::Hex(0x6FA0B0), Colour::Hex(0xD9CFAE), Colour::Hex(0xF0D6A4), Colour::Hex(0xF0D6A4)};
-    float skyTop = 0.176f, skyFoot = -0.059f;
+    Colour sky[6] = {Colour::Hex(0x2F5F86), Colour::Hex(0x6FA0B0), Colour::Hex(0xD9CFAE), Colour::Hex(0xF0D6A4), Colour::Hex(0xF0D6A4), Colour::Hex(0xF0D6A4)};
+    bool isGradient = true; // false: all of it is Key3
+    float skyTop = 0.176f, skyFoot = -0.11775f;
     glm::vec3 toGlow{0}; // where the sky is brightest; the sun without it
     Colour glow = Colour::Hex(0xFFD69E);
 
+    // For all shaders, as "_FogColor", "_FogStart", "_FogEnd" and "_FogDensity".
+    void PublishFog() const;
+
     static void Fields(auto& self, auto&& field)
     {
-        field("ToSun", self.toSun), field("Sun", self.sun), field("Ambient", self.ambient), field("Fog", self.fog);
-        field("FogStart", self.fogStart), field("FogReach", self.fogReach);
+        field("ToSun", self.toSun), field("Sun", self.sun), field("Intensity", self.intensity), field("Ambient", self.ambient), field("Fill", self.fill);
         field("Shadow", self.shadow), field("ShadowReach", self.shadowReach);
-        field("Sky1", self.sky[0]), field("Sky2", self.sky[1]), field("Sky3", self.sky[2]), field("Sky4", self.sky[3]), field("Sky5", self.sky[4]);
+        field("HasFog", self.hasFog), field("Fog", self.fog), field("FogStart", self.fogStart), field("FogReach", self.fogReach);
+        field("FogMost", self.fogMost), field("FogGlow", self.fogGlow), field("IsGradient", self.isGradient);
+        field("Key0", self.sky[0]), field("Key1", self.sky[1]), field("Key2", self.sky[2]);
+        field("Key3", self.sky[3]), field("Key4", self.sky[4]), field("Key5", self.sky[5]);
         field("SkyTop", self.skyTop), field("SkyFoot", self.skyFoot), field("ToGlow", self.toGlow), field("Glow", self.glow);
     }
 };
@@ -38,27 +50,43 @@ public:
     struct Instance
     {
         glm::vec4 rows[3]; // of the matrix from the mesh to the world
-        Colour tint;
+        Colour tint{};
+        uint32_t pose = 0; // its first bone among Poses
+        glm::vec4 look{0}; // of the view
     };
     struct Batch
     {
         const Mesh* mesh;
         const Material* material;
-        size_t first, count; // instances
+        const MaterialValues* values; // may be none
+        bool isPosed, isCut;          // bones move it; parts of it may be missing
+        size_t first, count;          // of the instances
     };
-    void Collect(const glm::mat4& toClip, uint32_t layers, bool onlyCasters);
+
+    // `toClip` is the camera's own, or the sun's for what throws shadows into its picture.
+    void Collect(const Camera& camera, const glm::mat4& toClip, bool onlyCasters);
     const std::vector<Instance>& Instances() const { return _instances; }
     const std::vector<Batch>& Batches() const { return _batches; }
+    const std::vector<BoneMatrix>& Poses() const { return _poses; }
 
 private:
     struct Seen
     {
+        uint64_t kind, nearness; // what is drawn first has the lower ones
         const MeshView* view;
-        float distance;
     };
+    void Add(const Seen& seen);
+    void AddCrowds(bool onlyCasters);
+
     std::vector<Seen> _seen;
     std::vector<Instance> _instances;
     std::vector<Batch> _batches;
+    std::vector<BoneMatrix> _poses;
+};
+
+struct DrawingWork // of the graphics card
+{
+    size_t draws = 0, triangles = 0;
 };
 
 class World
@@ -69,7 +97,9 @@ public:
     static inline float Scale = 1;          // pixels drawn for each one of the surface, in width and height: fewer for phones with more than they can fill
     static inline int TextureDetail = 0;    // how often the sizes of textures are halved
 
-    // What the camera of the surface sees, as JSON, a line for each batch:
+    static inline DrawingWork PictureWork, ShadowWork; // of the last view
+
+    // What the camera of the surface sees, as JSON, a line for each batch and each InstancedDraw:
     // {"mesh":..,"material":..,"count":..,"matrices":[[..12..]],"values":["#.."]}
     static std::string Dump();
 };

@@ -1,12 +1,10 @@
-// Texts for the graphics card. Who changes an input changes it in GraphicsWorld.cpp, too.
+// Texts for the graphics card; WorldPrograms.cpp puts them together. Who changes an input changes it there, too.
 #pragma once
 
 namespace Platform::WorldShaders
 {
-constexpr const char* Version = "#version 300 es\n";
-
-// Light is reckoned at the corners: with flat triangles nobody sees the difference.
-constexpr const char* Vertex = R"(#version 300 es
+// Where a corner is: bones move it, wind bends it.
+constexpr const char* Corner = R"(
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in vec4 paint;
@@ -15,27 +13,66 @@ layout(location = 4) in vec4 row0;
 layout(location = 5) in vec4 row1;
 layout(location = 6) in vec4 row2;
 layout(location = 7) in vec4 tint;
+layout(location = 8) in uint pose;
+layout(location = 9) in vec4 look; // dissolves, fades, shines, since when
+uniform float time;
+#ifdef POSED
+layout(location = 10) in uvec4 bones;
+layout(location = 11) in vec4 weights;
+uniform highp sampler2D poses;
+vec4 Row(uint bone, uint row)
+{
+    uint at = (pose + bone) * 3u + row;
+    return texelFetch(poses, ivec2(at & 1023u, at >> 10u), 0);
+}
+#endif
+void Place(out vec3 world, out vec3 up)
+{
+    vec4 local = vec4(position, 1.0);
+    vec3 way = normal;
+#ifdef POSED
+    vec4 r0 = Row(bones.x, 0u) * weights.x, r1 = Row(bones.x, 1u) * weights.x, r2 = Row(bones.x, 2u) * weights.x;
+    for (int i = 1; i < 4 && weights[i] > 0.0; ++i)
+        r0 += Row(bones[i], 0u) * weights[i], r1 += Row(bones[i], 1u) * weights[i], r2 += Row(bones[i], 2u) * weights[i];
+    local.xyz = vec3(dot(r0, local), dot(r1, local), dot(r2, local));
+    way = vec3(dot(r0.xyz, way), dot(r1.xyz, way), dot(r2.xyz, way));
+#endif
+    world = vec3(dot(row0, local), dot(row1, local), dot(row2, local));
+    up = normalize(vec3(dot(row0.xyz, way), dot(row1.xyz, way), dot(row2.xyz, way)));
+#ifdef PLANT
+    float high = max(world.y - row1.w, 0.0), gust = 0.6 + 0.4 * sin(row0.w * 0.07 + time * 0.5);
+    world.xz += vec2(sin(time * 1.7 + row0.w * 0.4 + row2.w * 0.3), cos(time * 1.3 + row2.w * 0.5)) * gust * min(high * 0.07, 0.25);
+#endif
+}
+)";
+
+// Light is reckoned at the corners: with flat triangles nobody sees the difference.
+constexpr const char* Vertex = R"(
 uniform mat4 toClip, toShadow;
-uniform vec3 eye, toSun, sun, ambient;
-uniform vec2 fog; // start, reach
+uniform vec3 eye, toSun, sun, ambient, air, toGlow, glow, fill;
+uniform vec4 fog; // start, reach, most, glow
 uniform vec4 colour;
 uniform float rim, glows;
-out vec4 base;
-out vec3 lit, shadowed;
+out vec4 base, state;
+out vec3 lit, shadowed, hazeColour, spot;
 out float haze;
 out vec2 at;
 void main()
 {
-    vec4 local = vec4(position, 1.0);
-    vec3 world = vec3(dot(row0, local), dot(row1, local), dot(row2, local));
-    vec3 up = normalize(vec3(dot(row0.xyz, normal), dot(row1.xyz, normal), dot(row2.xyz, normal)));
+    vec3 world, up;
+    Place(world, up);
     vec3 view = normalize(eye - world);
     vec4 own = paint * tint * colour;
     float edge = pow(1.0 - abs(dot(up, view)), 3.0) * rim;
-    base = vec4(mix(own.rgb * ambient * (0.5 + 0.5 * up.y) + sun * edge * 0.35, own.rgb, glows), own.a);
-    lit = own.rgb * sun * max(dot(up, toSun), 0.0) * (1.0 - glows);
-    haze = (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * (1.0 - glows);
+    float shine = look.z <= 0.0 ? 0.0 : pow(max(dot(up, normalize(view + toSun)), 0.0), 12.0) * (look.z > 1.0 ? look.z - 0.4 : look.z);
+    vec3 shade = ambient * max(0.5 + 0.5 * up.y, 0.2) + fill * max(-dot(up.xz, normalize(toSun.xz + 1e-5)), 0.0);
+    base = vec4(mix(own.rgb * shade + sun * edge * 0.35, own.rgb, glows), own.a);
+    lit = sun * (own.rgb * max(dot(up, toSun), 0.0) + shine * (0.4 + 0.6 * own.rgb)) * (1.0 - glows);
+    haze = (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * (1.0 - glows) * fog.z;
+    hazeColour = mix(air, glow, fog.w * pow(max(-dot(view, toGlow), 0.0), 4.0));
     at = place;
+    state = vec4(look.xyz, clamp(time - look.w, 0.0, 1.0));
+    spot = position;
     gl_Position = toClip * vec4(world, 1.0);
     vec4 map = toShadow * vec4(world + up * 0.06, 1.0);
     shadowed = map.xyz * 0.5 + 0.5;
@@ -43,18 +80,32 @@ void main()
 )";
 
 constexpr const char* Fragment = R"(
-precision highp float;
-in vec4 base;
-in vec3 lit, shadowed;
+in vec4 base, state;
+in vec3 lit, shadowed, hazeColour, spot;
 in float haze;
 in vec2 at;
 uniform sampler2D picture;
 uniform highp sampler2DShadow shadows;
-uniform vec3 air;
 uniform float dark;
 out vec4 result;
+#ifdef CUT
+float Hash(vec3 p) { return fract(sin(dot(p, vec3(12.9898, 78.233, 37.719))) * 43758.5453); }
+vec3 Cut() // leaves out what is gone; the light of its edges
+{
+    float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))), age = state.w;
+    float seen = state.y > 2.5 ? 1.0 - 0.55 * age : state.y > 1.5 ? 1.0 - age : state.y > 0.5 ? age : 1.0;
+    if (grain >= seen) discard;
+    if (state.x < 0.5) return vec3(0.0);
+    float left = mix(Hash(floor(spot * 14.0)), Hash(floor(spot * 40.0)), 0.4) - age * 1.05;
+    if (left < 0.0) discard;
+    return vec3(1.0, 0.45, 0.15) * smoothstep(0.12, 0.0, left) * smoothstep(0.0, 0.1, age);
+}
+#endif
 void main()
 {
+#ifdef CUT
+    vec3 edge = Cut();
+#endif
 #ifdef GLOWS
     result = base;
 #else
@@ -64,29 +115,75 @@ void main()
     vec2 side = smoothstep(0.42, 0.5, abs(shadowed.xy - 0.5)); // the map ends there
     light = mix(1.0, light * 0.25, dark * (1.0 - max(side.x, side.y)));
     result = vec4(base.rgb + lit * light, base.a);
+#endif
 #ifdef TEXTURED
     result *= texture(picture, at);
 #endif
-    result.rgb = mix(result.rgb, air, haze);
+    result.rgb = mix(result.rgb, hazeColour, haze);
+#ifdef CUT
+    result.rgb += edge;
 #endif
 }
 )";
 
-constexpr const char* ShadowVertex = R"(#version 300 es
+// Water: facets that rise and sink, the sky in them, and the ground through them where it is shallow.
+constexpr const char* WaterVertex = R"(
 layout(location = 0) in vec3 position;
-layout(location = 4) in vec4 row0;
-layout(location = 5) in vec4 row1;
-layout(location = 6) in vec4 row2;
+layout(location = 2) in vec4 paint;
+uniform mat4 toClip, toShadow;
+uniform vec3 eye, air, toGlow, glow;
+uniform vec4 fog;
+uniform float time;
+out vec3 world, shadowed, hazeColour;
+out float deep, haze;
+void main()
+{
+    world = position;
+    vec2 p = position.xz;
+    world.y += 0.07 * sin(p.x * 0.9 + p.y * 0.4 + time * 1.3) + 0.06 * sin(p.y * 1.1 - p.x * 0.5 + time * 1.7) - 0.05;
+    deep = paint.a;
+    haze = (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * fog.z;
+    hazeColour = mix(air, glow, fog.w * pow(max(dot(normalize(world - eye), toGlow), 0.0), 4.0));
+    gl_Position = toClip * vec4(world, 1.0);
+    shadowed = (toShadow * vec4(world, 1.0)).xyz * 0.5 + 0.5;
+}
+)";
+constexpr const char* WaterFragment = R"(
+in vec3 world, shadowed, hazeColour;
+in float deep, haze;
+uniform vec3 eye, toSun, sun, ambient, skyHigh, skyLow;
+uniform highp sampler2DShadow shadows;
+uniform float dark;
+out vec4 result;
+void main()
+{
+    vec3 facet = normalize(cross(dFdx(world), dFdy(world)));
+    if (facet.y < 0.0) facet = -facet;
+    vec3 view = normalize(eye - world), mirrored = reflect(-view, normalize(facet + vec3(0.0, 1.0, 0.0)));
+    vec2 side = smoothstep(0.42, 0.5, abs(shadowed.xy - 0.5));
+    float light = mix(1.0, texture(shadows, shadowed), dark * (1.0 - max(side.x, side.y)));
+    float grazing = 0.06 + 0.7 * pow(1.0 - max(view.y, 0.0), 3.0);
+    vec3 own = mix(vec3(0.40, 0.60, 0.52), vec3(0.11, 0.31, 0.33), deep) * (ambient + sun * light * max(dot(facet, toSun), 0.0));
+    vec3 sky = mix(skyLow, skyHigh, clamp(mirrored.y * 1.5, 0.0, 1.0));
+    float spark = smoothstep(0.965, 0.985, dot(mirrored, toSun)) * light;
+    float foam = (1.0 - smoothstep(0.04, 0.1, deep)) * 0.5 + spark * 0.6;
+    vec3 colour = mix(mix(own, sky, grazing), sun, clamp(foam, 0.0, 1.0));
+    result = vec4(mix(colour, hazeColour, haze), clamp(smoothstep(0.0, 0.03, deep) * (0.35 + deep * 0.8 + grazing * 0.5), 0.0, 1.0));
+}
+)";
+
+constexpr const char* ShadowVertex = R"(
 uniform mat4 toClip;
 void main()
 {
-    vec4 local = vec4(position, 1.0);
-    gl_Position = toClip * vec4(dot(row0, local), dot(row1, local), dot(row2, local), 1.0);
+    vec3 world, up;
+    Place(world, up);
+    gl_Position = toClip * vec4(world, 1.0);
 }
 )";
-constexpr const char* ShadowFragment = "#version 300 es\nvoid main() {}\n";
+constexpr const char* ShadowFragment = "void main() {}\n";
 
-constexpr const char* SkyVertex = R"(#version 300 es
+constexpr const char* SkyVertex = R"(
 uniform mat3 view; // right and up scaled to the edges, ahead
 out vec3 way;
 void main()
@@ -96,10 +193,10 @@ void main()
     gl_Position = vec4(corner, 1.0, 1.0);
 }
 )";
-constexpr const char* SkyFragment = R"(#version 300 es
+constexpr const char* SkyFragment = R"(
 precision highp float;
 in vec3 way;
-uniform vec3 colours[5];
+uniform vec3 colours[6];
 uniform vec3 toGlow, glow;
 uniform vec2 heights; // of the lowest colour and the highest
 uniform sampler2D _DitherPattern;
@@ -108,9 +205,9 @@ out vec4 result;
 void main()
 {
     vec3 look = normalize(way);
-    float low = clamp(4.0 * (heights.y - look.y) / (heights.y - heights.x), 0.0, 4.0);
+    float low = clamp(5.0 * (heights.y - look.y) / (heights.y - heights.x), 0.0, 5.0);
     vec3 air = colours[0];
-    for (int i = 1; i < 5; ++i) air = mix(air, colours[i], clamp(low - float(i - 1), 0.0, 1.0));
+    for (int i = 1; i < 6; ++i) air = mix(air, colours[i], clamp(low - float(i - 1), 0.0, 1.0));
     float near = max(dot(look, toGlow), 0.0);
     ivec2 tile = max(ivec2(_DitherPattern_TexelSize.zw), 1);
     float grain = texelFetch(_DitherPattern, ivec2(gl_FragCoord.xy) % tile, 0).r - 0.5; // against steps in dark skies

@@ -57,9 +57,10 @@ void Sketch::End()
     static const auto matter = [](const char* name, Material::Blend blend, bool glows, float rim) {
         return std::make_shared<Material>(Material{.name = name, .blend = blend, .glows = glows, .bothSides = glows, .rim = rim});
     };
-    using enum Material::Blend;
-    static const std::shared_ptr<Material> materials[] = {matter("Stone", Solid, false, 0), matter("Alive", Solid, false, 1.8f), matter("Glow", Solid, true, 0),
-                                                          matter("Air", Clear, true, 0), matter("Light", Material::Blend::Light, true, 0)};
+    using Blend = Material::Blend;
+    static const std::shared_ptr<Material> materials[] = {matter("Stone", Blend::Solid, false, 0), matter("Alive", Blend::Solid, false, 1.8f),
+                                                          matter("Glow", Blend::Solid, true, 0), matter("Air", Blend::Clear, true, 0),
+                                                          matter("Light", Blend::Light, true, 0)};
     Model::Part& part = _model.parts.back();
     for (size_t i = 0; i < Matters; ++i)
         if (!_meshes[i].Empty()) part.looks.push_back({_meshes[i].Take(part.name), materials[i]});

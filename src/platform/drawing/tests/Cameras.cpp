@@ -35,7 +35,7 @@ struct Cameras : SceneTest
     std::string Seen(const Camera& camera)
     {
         WorldList list;
-        list.Collect(camera.ToClip({400, 200}), camera.Layers, false);
+        list.Collect(camera, camera.ToClip({400, 200}), false);
         std::string told;
         for (const WorldList::Batch& batch : list.Batches()) told += fmt::format("{}x{} ", batch.count, batch.material->name);
         return told;

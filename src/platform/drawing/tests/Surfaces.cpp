@@ -103,7 +103,7 @@ TEST_F(Surfaces, AWorldLiesBelowTheScreens)
     EXPECT_NEAR(sky().b, before.b, 2) << "the same, only softer";
     Frames(1);
     WorldList list;
-    list.Collect(Camera::Main()->ToClip(Surface::Size()), ~0u, false);
+    list.Collect(*Camera::Main(), Camera::Main()->ToClip(Surface::Size()), false);
     EXPECT_LT(list.Batches().size(), 12u); // equal things together,
     EXPECT_GT(list.Instances().size(), 60u);
     EXPECT_LT(list.Instances().size(), MeshView::All().size()); // and none that is out of sight

@@ -1,0 +1,216 @@
+#include "drawing/Graphics.h"
+#include "drawing/InstancedDraw.h"
+#include "drawing/World.h"
+#include "drawing/WorldPrograms.h"
+#include <GLES3/gl3.h>
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cstddef>
+#include <glm/gtc/type_ptr.hpp>
+#include <optional>
+
+namespace Platform
+{
+namespace
+{
+constexpr size_t PoseWidth = 1024; // numbers of four in a row of the picture that tells where bones are
+
+struct Kept
+{
+    WorldPrograms programs;
+    uint32_t vertexArray = 0, instances = 0, poses = 0;
+    size_t poseHeight = 0;
+};
+std::optional<Kept> kept;
+
+void Input(uint32_t place, int count, uint32_t type, bool share, size_t size, size_t offset)
+{
+    glEnableVertexAttribArray(place);
+    glVertexAttribPointer(place, count, type, share, int(size), reinterpret_cast<const void*>(offset));
+}
+void IntegerInput(uint32_t place, int count, uint32_t type, size_t size, size_t offset)
+{
+    glEnableVertexAttribArray(place);
+    glVertexAttribIPointer(place, count, type, int(size), reinterpret_cast<const void*>(offset));
+}
+
+void SendPoses(std::span<const BoneMatrix> all)
+{
+    if (all.empty()) return;
+    const size_t numbers = all.size() * 3, rows = numbers / PoseWidth, rest = numbers % PoseWidth;
+    const auto* from = reinterpret_cast<const float*>(all.data());
+    glActiveTexture(GL_TEXTURE0 + WorldPrograms::Poses);
+    glBindTexture(GL_TEXTURE_2D, kept->poses);
+    if (rows >= kept->poseHeight)
+    {
+        kept->poseHeight = std::max<size_t>(16, rows * 2);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, PoseWidth, int(kept->poseHeight), 0, GL_RGBA, GL_FLOAT, nullptr);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    }
+    if (rows) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, PoseWidth, int(rows), GL_RGBA, GL_FLOAT, from);
+    if (rest) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, int(rows), int(rest), 1, GL_RGBA, GL_FLOAT, from + rows * PoseWidth * 4);
+    glActiveTexture(GL_TEXTURE0);
+}
+
+void SetBlend(const Material& material)
+{
+    constexpr uint32_t Factors[] = {GL_ZERO,
+                                    GL_ONE,
+                                    GL_SRC_COLOR,
+                                    GL_ONE_MINUS_SRC_COLOR,
+                                    GL_SRC_ALPHA,
+                                    GL_ONE_MINUS_SRC_ALPHA,
+                                    GL_DST_ALPHA,
+                                    GL_ONE_MINUS_DST_ALPHA,
+                                    GL_DST_COLOR,
+                                    GL_ONE_MINUS_DST_COLOR,
+                                    GL_SRC_ALPHA_SATURATE};
+    const bool isSolid = material.blend == Material::Blend::Solid;
+    isSolid ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
+    if (!isSolid) glBlendFuncSeparate(Factors[size_t(material.blend.source)], Factors[size_t(material.blend.behind)], GL_ZERO, GL_ONE);
+}
+
+// Some may be replaced by a view's own.
+void SetValues(const Shader& shader, const MaterialValues& values)
+{
+    for (const auto& [name, value] : values.All()) glUniform4fv(shader.Place(name), 1, glm::value_ptr(value));
+}
+void ForgetValues(const Shader& shader, const MaterialValues& values) // or the next material would have them
+{
+    for (const auto& [name, value] : values.All()) glUniform4f(shader.Place(name), 0, 0, 0, 0);
+}
+
+void SetMaterial(const Shader& shader, const Material& material)
+{
+    const Colour c = material.colour;
+    glUniform4f(shader.Place("colour"), float(c.r) / 255, float(c.g) / 255, float(c.b) / 255, float(c.a) / 255);
+    glUniform1f(shader.Place("rim"), material.rim);
+    glUniform1f(shader.Place("glows"), material.glows);
+    glUniform2f(shader.Place("frames"), float(material.columns), float(material.rows));
+    if (material.texture)
+    {
+        glBindTexture(GL_TEXTURE_2D, Graphics::Handle(*material.texture));
+        glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MIN_LOD, float(World::TextureDetail));
+    }
+    SetBlend(material);
+    SetValues(shader, material.values);
+}
+
+void Draw(const Mesh& mesh, size_t count, DrawingWork& work)
+{
+    ++work.draws, work.triangles += mesh.Indices().size() / 3 * count;
+    glDrawElementsInstanced(GL_TRIANGLES, int(mesh.Indices().size()), GL_UNSIGNED_INT, nullptr, int(count));
+}
+}
+
+WorldPrograms& Graphics::StartMeshes()
+{
+    kept.emplace();
+    glGenVertexArrays(1, &kept->vertexArray);
+    glGenBuffers(1, &kept->instances);
+    glGenTextures(1, &kept->poses);
+    return kept->programs;
+}
+
+void Graphics::StopMeshes() { kept.reset(); }
+
+void Graphics::BindMesh(const Mesh& mesh)
+{
+    const auto send = [&](int buffer, uint32_t target, std::span<const std::byte> bytes) {
+        const bool isNew = NewName(mesh._buffers[buffer], CardObject::Kind::Buffer);
+        glBindBuffer(target, mesh._buffers[buffer]._name);
+        if (isNew || mesh._sent != mesh._version) glBufferData(target, GLsizeiptr(bytes.size()), bytes.data(), mesh._version ? GL_STREAM_DRAW : GL_STATIC_DRAW);
+    };
+    for (const uint32_t place : {10, 11}) glDisableVertexAttribArray(place);
+    if (!mesh._influences.empty())
+    {
+        send(2, GL_ARRAY_BUFFER, std::as_bytes(std::span(mesh._influences)));
+        IntegerInput(10, 4, GL_UNSIGNED_BYTE, sizeof(BoneInfluence), offsetof(BoneInfluence, bones));
+        Input(11, 4, GL_UNSIGNED_BYTE, true, sizeof(BoneInfluence), offsetof(BoneInfluence, weights));
+    }
+    send(1, GL_ELEMENT_ARRAY_BUFFER, std::as_bytes(std::span(mesh._indices)));
+    send(0, GL_ARRAY_BUFFER, mesh._bytes.empty() ? std::as_bytes(std::span(mesh._vertices)) : std::span<const std::byte>(mesh._bytes));
+    mesh._sent = mesh._version;
+    for (uint32_t place = 0; place < 4; ++place) glDisableVertexAttribArray(place);
+    glVertexAttrib4f(2, 1, 1, 1, 1); // white, where a layout has no colours
+    for (const VertexLayout::Part& part : mesh._layout.parts)
+    {
+        constexpr uint32_t Types[] = {GL_FLOAT, GL_BYTE, GL_UNSIGNED_BYTE};
+        if (part.count)
+            Input(uint32_t(part.input), part.count, Types[size_t(part.number)], part.number != VertexLayout::Number::Float, mesh._layout.size, part.offset);
+    }
+}
+
+void Graphics::DrawBatches(const WorldList& list, Pass pass)
+{
+    using Instance = WorldList::Instance;
+    glBindVertexArray(kept->vertexArray);
+    for (uint32_t place = 4; place < 10; ++place) glVertexAttribDivisor(place, 1);
+    glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
+    if (pass != Pass::Clear) // it comes after the solid ones of the same list
+    {
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(list.Instances().size() * sizeof(Instance)), list.Instances().data(), GL_STREAM_DRAW);
+        SendPoses(list.Poses());
+    }
+    for (const WorldList::Batch& batch : list.Batches())
+    {
+        const Material& material = *batch.material;
+        const bool isSolid = material.blend == Material::Blend::Solid, isShadow = pass == Pass::Shadows;
+        if (!isShadow && isSolid != (pass == Pass::Solid)) continue;
+        BindMesh(*batch.mesh);
+        glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
+        const size_t first = batch.first * sizeof(Instance), size = sizeof(Instance);
+        for (uint32_t i = 0; i < 3; ++i) Input(4 + i, 4, GL_FLOAT, false, size, first + i * sizeof(glm::vec4));
+        Input(7, 4, GL_UNSIGNED_BYTE, true, size, first + offsetof(Instance, tint));
+        IntegerInput(8, 1, GL_UNSIGNED_INT, size, first + offsetof(Instance, pose));
+        Input(9, 4, GL_FLOAT, false, size, first + offsetof(Instance, look));
+        if (isShadow)
+        {
+            const MaterialShader shader = material.shader == MaterialShader::Plant ? MaterialShader::Plant : MaterialShader::Standard;
+            kept->programs.Use({.shader = shader, .isPosed = batch.isPosed, .isShadow = true});
+            Platform::Draw(*batch.mesh, batch.count, World::ShadowWork);
+            continue;
+        }
+        const Shader& shader = kept->programs.Use({material.shader, material.texture != nullptr, material.glows, batch.isPosed, batch.isCut});
+        SetMaterial(shader, material);
+        if (batch.values) SetValues(shader, *batch.values);
+        material.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
+        glDepthMask(isSolid);
+        Platform::Draw(*batch.mesh, batch.count, World::PictureWork);
+        ForgetValues(shader, material.values);
+        if (batch.values) ForgetValues(shader, *batch.values);
+    }
+    glDepthMask(true);
+}
+
+void Graphics::DrawInstanced(const Camera& camera)
+{
+    using Instance = InstancedDraw::Instance;
+    glBindVertexArray(kept->vertexArray);
+    glDisable(GL_CULL_FACE);
+    glDepthMask(false);
+    for (const InstancedDraw& draw : InstancedDraw::All())
+    {
+        if (!draw.IsFor(camera)) continue;
+        BindMesh(*draw.mesh);
+        glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(draw.instances.size_bytes()), draw.instances.data(), GL_STREAM_DRAW);
+        for (uint32_t i = 0; i < 3; ++i)
+        {
+            Input(4 + i, 4, GL_FLOAT, false, sizeof(Instance), i * sizeof(glm::vec4));
+            IntegerInput(7 + i, 4, GL_UNSIGNED_INT, sizeof(Instance), offsetof(Instance, values) + i * sizeof(glm::vec4));
+        }
+        const Material& material = *draw.material;
+        const MaterialShader kind = std::max(material.shader, MaterialShader::Particle);
+        const Shader& shader = kept->programs.Use({material.shader == MaterialShader::Standard ? MaterialShader::Element : kind, material.texture != nullptr});
+        SetMaterial(shader, material);
+        const auto numbers = std::bit_cast<std::array<uint32_t, 2>>(draw.numbers);
+        glUniform2ui(shader.Place("numbers"), numbers[0], numbers[1]);
+        Platform::Draw(*draw.mesh, draw.instances.size(), World::PictureWork);
+        ForgetValues(shader, material.values);
+    }
+    glDepthMask(true);
+}
+}

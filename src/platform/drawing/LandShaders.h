@@ -1,0 +1,103 @@
+// Ground and water of a land. One square mesh of 16 x 16 parts is drawn at many places; its corners find their heights in
+// _LandHeights (red and green: the ground, blue and alpha: the water, hundredths; red and blue count 256), pixels their
+// colour in _LandColours. How an instance tells its place stands in land/LandChoice.h.
+#pragma once
+
+namespace Platform::LandShaders
+{
+#define LAND_CORNER                                                                                                                                            \
+    R"(#version 300 es
+precision highp float;
+layout(location = 0) in vec3 position; // x, z: the part, 0 to 16
+layout(location = 4) in vec4 row0;     // x, y, units of a part
+layout(location = 5) in vec4 row1;     // its first height's column and row, columns of a part, units of a pixel
+layout(location = 6) in vec4 row2;     // the pixel at x = y = 0; parts that neighbours join into one: left + 256 right, upper + 256 lower
+uniform mat4 toClip, toShadow;
+uniform vec3 eye, ahead, air, toGlow, glow;
+uniform vec4 fog;
+uniform highp sampler2D _LandHeights;
+vec2 HeightsAt(vec2 part)
+{
+    vec4 found = texelFetch(_LandHeights, ivec2(row1.xy + part * row1.z + 0.5), 0) * 255.0;
+    return (found.rb * 256.0 + found.ga) / 100.0;
+}
+// Along an edge the corners lie on that of a coarser neighbour: no gaps.
+vec2 CornerHeights(vec2 part)
+{
+    vec2 low = mod(row2.zw, 256.0), high = floor(row2.zw / 256.0);
+    float joined = part.x == 0.0 ? low.x : part.x == 16.0 ? high.x : part.y == 0.0 ? low.y : part.y == 16.0 ? high.y : 1.0;
+    vec2 along = part.x == 0.0 || part.x == 16.0 ? vec2(0.0, 1.0) : vec2(1.0, 0.0);
+    float at = dot(part, along), from = floor(at / joined) * joined, share = (at - from) / joined;
+    vec2 first = part + along * (from - at);
+    return share == 0.0 ? HeightsAt(part) : mix(HeightsAt(first), HeightsAt(first + along * joined), share);
+}
+float HazeAt(vec3 world) { return (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * fog.z; }
+vec3 HazeColourAt(vec3 world) { return mix(air, glow, fog.w * pow(max(dot(normalize(world - eye), toGlow), 0.0), 4.0)); }
+)"
+
+constexpr const char* Vertex = LAND_CORNER R"(
+out vec3 fromEye, shadowed, hazeColour;
+out vec2 pixel;
+out float haze;
+void main()
+{
+    vec2 at = row0.xy + position.xz * row0.z;
+    vec3 world = vec3(-at.x, CornerHeights(position.xz).x, at.y);
+    fromEye = world - eye;
+    pixel = at / row1.w + row2.xy;
+    haze = HazeAt(world);
+    hazeColour = HazeColourAt(world);
+    shadowed = (toShadow * vec4(world + vec3(0.0, 0.06, 0.0), 1.0)).xyz * 0.5 + 0.5;
+    gl_Position = toClip * vec4(world, 1.0);
+}
+)";
+
+// Near the eye every half of a pixel of the colours is one flat triangle.
+constexpr const char* Fragment = R"(#version 300 es
+precision highp float;
+in vec3 fromEye, shadowed, hazeColour;
+in vec2 pixel;
+in float haze;
+uniform vec3 toSun, sun, ambient, fill;
+uniform sampler2D _LandColours;
+uniform highp sampler2DShadow shadows;
+uniform float dark;
+out vec4 result;
+void main()
+{
+    vec2 size = vec2(textureSize(_LandColours, 0)), part = fract(pixel);
+    float step = max(length(dFdx(pixel)), length(dFdy(pixel)));
+    vec3 soft = texture(_LandColours, pixel / size).rgb;
+    vec3 flat_ = textureLod(_LandColours, (floor(pixel) + (part.x > part.y ? vec2(0.67, 0.33) : vec2(0.33, 0.67))) / size, 0.0).rgb;
+    vec3 own = mix(flat_, soft, clamp(0.25 + step * 1.2, 0.0, 1.0));
+
+    vec3 up = normalize(cross(dFdx(fromEye), dFdy(fromEye)));
+    if (up.y < 0.0) up = -up;
+    float light = 0.0;
+    for (int i = 0; i < 4; ++i) light += texture(shadows, shadowed + vec3(float(i & 1) - 0.5, float(i >> 1) - 0.5, 0.0) * (1.3 / 1024.0));
+    vec2 side = smoothstep(0.42, 0.5, abs(shadowed.xy - 0.5));
+    light = mix(1.0, light * 0.25, dark * (1.0 - max(side.x, side.y)));
+    vec3 shade = ambient * max(0.5 + 0.5 * up.y, 0.2) + fill * max(-dot(up.xz, normalize(toSun.xz)), 0.0);
+    result = vec4(mix(own * (shade + sun * light * max(dot(up, toSun), 0.0)), hazeColour, haze), 1.0);
+}
+)";
+
+constexpr const char* WaterVertex = LAND_CORNER R"(
+uniform float time;
+out vec3 world, shadowed, hazeColour;
+out float deep, haze;
+void main()
+{
+    vec2 at = row0.xy + position.xz * row0.z, heights = CornerHeights(position.xz);
+    float wave = 0.07 * sin(at.x * 0.9 - at.y * 0.4 - time * 1.3) + 0.06 * sin(at.y * 1.1 + at.x * 0.5 + time * 1.7) - 0.05;
+    bool isDry = heights.y < 0.005; // there it dives below the bank
+    world = vec3(-at.x, isDry ? heights.x - 2.0 : heights.y + wave, at.y);
+    deep = isDry ? 0.0 : clamp((heights.y - heights.x) / 2.2, 0.0, 1.0);
+    haze = HazeAt(world);
+    hazeColour = HazeColourAt(world);
+    shadowed = (toShadow * vec4(world, 1.0)).xyz * 0.5 + 0.5;
+    gl_Position = toClip * vec4(world, 1.0);
+}
+)";
+#undef LAND_CORNER
+}

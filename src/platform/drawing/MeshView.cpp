@@ -1,0 +1,17 @@
+#include "drawing/MeshView.h"
+
+namespace Platform
+{
+void MeshView::Activated()
+{
+    _place = _all.size();
+    _all.push_back(this);
+}
+
+void MeshView::Deactivated()
+{
+    _all[_place] = _all.back();
+    _all[_place]->_place = _place;
+    _all.pop_back();
+}
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "drawing/MeshView.h"
+
+namespace Platform
+{
+struct BoneMatrix // without the last row, as the graphics card takes it
+{
+    glm::vec4 rows[3]{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
+};
+
+// Where the bones of a mesh are. Somebody moves them before each picture.
+struct SkinPose
+{
+    std::vector<BoneMatrix> joints; // for each bone that the mesh names: from its corners at rest to their place below the view's object
+    glm::vec3 centre{0};            // of a ball around all corners
+    float radius = 0;               // 0: twice the mesh's own ball
+};
+
+// Shows a mesh that is moved by bones, on the graphics card. Equal bodies are drawn together, whatever their poses.
+class SkinView final : public MeshView
+{
+public:
+    std::shared_ptr<const SkinPose> Pose; // none: at rest
+    const SkinPose* Posed() const override { return Pose && !Pose->joints.empty() && Mesh && !Mesh->Influences().empty() ? Pose.get() : nullptr; }
+};
+}
