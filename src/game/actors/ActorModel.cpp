@@ -151,7 +151,6 @@ void ActorModel::SetSkin(MeshView& renderer, const std::string& source, const st
             return Log::Error("skin {} failed to set (src: {}, tex: {})", destination, source, before);
         }
         skin = Asset<Material>::Make(*renderer.Material);
-        skin->id = NewId();
         skin->texture = texture.Share();
         if (!keepsName) skin->name = name;
     }
