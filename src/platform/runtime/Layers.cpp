@@ -8,7 +8,13 @@ namespace Platform
 {
 namespace
 {
-std::array<std::string, 32> names{"Default"};
+std::array<std::string, 32> names{"Default",          "UI",
+                                  "GameEntity",       "GameEntity_Shop",
+                                  "GameEntity_Main",  "Entity_Body",
+                                  "Entity_Defending", "Entity_BlobShadow",
+                                  "Entity_Target",    "Entity_ItemPicker",
+                                  "Ground_Item",      "Object_Collider",
+                                  "Object_HeightMap", "Object_Terrain"};
 }
 
 void Layers::Name(int layer, std::string_view name) { names.at(size_t(layer)) = name; }

@@ -3,6 +3,7 @@
 #include "runtime/Routine.h"
 #include "runtime/Scene.h"
 #include "runtime/Steps.h"
+#include "runtime/Watch.h"
 #include <algorithm>
 
 namespace Platform
@@ -25,7 +26,7 @@ private:
 };
 }
 
-Object::~Object() = default;
+Object::~Object() { Watch::Forget(*this); }
 
 Ref<Object> Object::Create(std::string name, Ref<Object> parent, bool active)
 {

@@ -1,5 +1,6 @@
 #include "runtime/Transform.h"
 #include "log/Log.h"
+#include "runtime/Watch.h"
 #include <cmath>
 
 namespace Platform
@@ -25,6 +26,8 @@ float Degrees(float radians)
     const float positive = degrees < 0 ? degrees + 360.0f : degrees;
     return positive < 360.0f ? positive : 0.0f;
 }
+
+Object& Whole(Transform& place) { return static_cast<Object&>(place); } // nothing else has one
 
 glm::quat Normalized(glm::quat q)
 {
@@ -63,6 +66,7 @@ void Transform::SetLocalPosition(glm::vec3 position)
     if (!AreNumbers(position, "Position")) return;
     _position = position;
     _changed = true;
+    Watch::Moved(Whole(*this));
 }
 
 void Transform::SetLocalRotation(glm::quat rotation)
@@ -70,6 +74,7 @@ void Transform::SetLocalRotation(glm::quat rotation)
     if (!AreNumbers(rotation, "Rotation")) return;
     _rotation = Normalized(rotation);
     _changed = true;
+    Watch::Moved(Whole(*this));
 }
 
 void Transform::SetLocalScale(glm::vec3 scale)
@@ -77,6 +82,7 @@ void Transform::SetLocalScale(glm::vec3 scale)
     if (!AreNumbers(scale, "Scale")) return;
     _scale = scale;
     _changed = true;
+    Watch::Moved(Whole(*this));
 }
 
 const glm::mat4& Transform::World() const
@@ -135,6 +141,7 @@ void Transform::SetAbove(const Transform* above, bool keepWorld)
     const auto stand = [&] {
         _above = above;
         _changed = true;
+        Watch::Stands(Whole(*this), static_cast<Object*>(const_cast<Transform*>(above)));
     };
     if (!keepWorld) return stand();
     const glm::vec3 position = Position(), scale = Scale();

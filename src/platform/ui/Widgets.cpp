@@ -5,6 +5,7 @@
 #include "drawing/Drift.h"
 #include "drawing/Model.h"
 #include "drawing/Weather.h"
+#include "physics/Collider.h"
 #include "sound/SoundSource.h"
 #include "ui/Accordion.h"
 #include "ui/Animator.h"
@@ -99,5 +100,10 @@ void RegisterWidgets() // NOLINT(readability-function-size): a list
     RegisterComponent<ModelView>("ModelView");
     RegisterComponent<SoundSource>("SoundSource");
     RegisterComponent<Weather>("Weather");
+
+    RegisterComponent<SphereCollider>("SphereCollider");
+    RegisterComponent<CapsuleCollider>("CapsuleCollider");
+    RegisterComponent<BoxCollider>("BoxCollider");
+    RegisterComponent<MeshCollider>("MeshCollider");
 }
 }

@@ -98,7 +98,7 @@ struct Templates : SceneTest
     Templates()
     {
         RegisterComponent<Switch>("Switch");
-        Layers::Name(7, "Front");
+        Layers::Name(27, "Front");
     }
     TestCatalogue files;
 };
@@ -121,7 +121,7 @@ TEST_F(Templates, BecomeObjectsWhoseReferencesStayAmongThem)
     EXPECT_EQ(first->Position(), glm::vec3(11, 2, 3));
     EXPECT_EQ(window->Position(), glm::vec3(1, 2, 3));
     EXPECT_EQ(Instantiate(first, {}, false)->Position(), glm::vec3(11, 2, 3));
-    EXPECT_EQ(window->Tag + std::to_string(window->Layer), "a7");
+    EXPECT_EQ(window->Tag + std::to_string(window->Layer), "a27");
     Seen();
 
     const auto top = window->Get<Switch>();

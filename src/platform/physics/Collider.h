@@ -1,0 +1,162 @@
+#pragma once
+#include "assets/Asset.h"
+#include "physics/Solid.h"
+#include "physics/Surface.h"
+#include "runtime/Object.h"
+
+namespace Platform
+{
+struct Model;
+struct PlacedShape;
+struct Stance;
+
+// Makes its object something that can be hit: see physics/Queries.h. It moves only with its object.
+//
+// Two colliders that meet or part tell so the components on both objects, by `TriggerEnter` and `TriggerExit`, after the
+// `FixedUpdate` of all; `Triggers::Own` tells which one of their own it was. One of them must be a trigger, and only these layers pair: Entity_Body with itself
+// and with Object_Collider, Entity_Defending with itself, Entity_ItemPicker with Ground_Item. Colliders of one object never do, nor those with the same owner,
+// as the spheres of one actor. One that is hidden or destroyed parts from nobody.
+//
+// Many that move together belong onto one object, such as all spheres of a body.
+class Collider : public Component
+{
+public:
+    bool IsTrigger() const { return _trigger; }
+    void SetTrigger(bool trigger) { Set(_trigger, trigger); }
+    uint32_t Owner() const { return _owner; } // 0: none
+    void SetOwner(uint32_t owner) { Set(_owner, owner); }
+
+    void Activated() final;
+    void Deactivated() final;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Trigger", self._trigger);
+        field("Owner", self._owner);
+    }
+
+protected:
+    Collider() { SetMark(ColliderMark); }
+    template<class T> void Set(T& field, const T& value)
+    {
+        if (field == value) return;
+        field = value;
+        if (_place != Nowhere) Changed();
+    }
+
+private:
+    friend class ColliderMap;
+    static constexpr uint8_t ColliderMark = 64; // see Component::Mark
+    static constexpr uint32_t Nowhere = ~0u;
+    virtual void Stand(const Stance& object, PlacedShape& shape) = 0; // where it stands now
+    void Changed();
+
+    bool _trigger = false;
+    uint32_t _owner = 0;
+    uint32_t _place = Nowhere; // in the map
+};
+
+class SphereCollider final : public Collider
+{
+public:
+    glm::vec3 Centre() const { return _centre; }
+    float Radius() const { return _radius; }
+    void SetCentre(glm::vec3 centre) { Set(_centre, centre); }
+    void SetRadius(float radius) { Set(_radius, radius); }
+    static void Fields(auto& self, auto&& field)
+    {
+        Collider::Fields(self, field);
+        field("Centre", self._centre);
+        field("Radius", self._radius);
+    }
+
+private:
+    void Stand(const Stance& object, PlacedShape& shape) override;
+    glm::vec3 _centre{0};
+    float _radius = 0.5f;
+};
+
+// Stands upright along its object's y.
+class CapsuleCollider final : public Collider
+{
+public:
+    glm::vec3 Centre() const { return _centre; }
+    float Radius() const { return _radius; }
+    float Height() const { return _height; } // with both round ends
+    void SetCentre(glm::vec3 centre) { Set(_centre, centre); }
+    void SetRadius(float radius) { Set(_radius, radius); }
+    void SetHeight(float height) { Set(_height, height); }
+    static void Fields(auto& self, auto&& field)
+    {
+        Collider::Fields(self, field);
+        field("Centre", self._centre);
+        field("Radius", self._radius);
+        field("Height", self._height);
+    }
+
+private:
+    void Stand(const Stance& object, PlacedShape& shape) override;
+    glm::vec3 _centre{0};
+    float _radius = 0.5f, _height = 2;
+};
+
+class BoxCollider final : public Collider
+{
+public:
+    glm::vec3 Centre() const { return _centre; }
+    glm::vec3 Size() const { return _size; } // from side to side
+    void SetCentre(glm::vec3 centre) { Set(_centre, centre); }
+    void SetSize(glm::vec3 size) { Set(_size, size); }
+    static void Fields(auto& self, auto&& field)
+    {
+        Collider::Fields(self, field);
+        field("Centre", self._centre);
+        field("Size", self._size);
+    }
+
+private:
+    void Stand(const Stance& object, PlacedShape& shape) override;
+    glm::vec3 _centre{0}, _size{1};
+};
+
+struct PlacedSurface
+{
+    std::shared_ptr<const Surface> surface;
+    glm::mat4 toWorld{1}, toSurface{1};
+    void Find(const Passage& passage, std::vector<Triangle>& found) const; // both in the world
+};
+
+// Triangles: a mesh, a model of which nothing needs to be seen, or the heights of a piece of land.
+class SurfaceCollider : public Collider
+{
+public:
+    void SetSurface(const std::shared_ptr<const Surface>& surface) { Set(_placed.surface, surface); }
+
+private:
+    void Stand(const Stance& object, PlacedShape& shape) final;
+    PlacedSurface _placed;
+};
+
+class MeshCollider final : public SurfaceCollider
+{
+public:
+    void SetModel(const Asset<Platform::Model>& model);
+    void Created() override
+    {
+        if (_model) SetModel(_model);
+    }
+    static void Fields(auto& self, auto&& field)
+    {
+        Collider::Fields(self, field);
+        field("Model", self._model);
+    }
+
+private:
+    Asset<Platform::Model> _model;
+};
+
+class HeightCollider final : public SurfaceCollider
+{
+public:
+    void SetSamples(HeightSamples samples) { SetSurface(std::make_shared<HeightSurface>(std::move(samples))); }
+};
+}

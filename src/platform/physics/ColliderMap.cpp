@@ -1,0 +1,138 @@
+#include "physics/ColliderMap.h"
+#include "physics/Triggers.h"
+#include "runtime/Find.h"
+#include "runtime/Watch.h"
+
+namespace Platform
+{
+void ColliderMap::Add(Collider& collider)
+{
+    FinishSearches();
+    Object& object = *collider.Host();
+    for (const auto& other : object.Components())
+        if (other->Mark() & Collider::ColliderMark && collider._place == None) collider._place = static_cast<Collider&>(*other)._place;
+    if (collider._place == None)
+    {
+        if (_free.empty())
+        {
+            _free.push_back(uint32_t(_entries.size()));
+            _entries.emplace_back();
+        }
+        collider._place = _free.back();
+        _free.pop_back();
+        _entries[collider._place].object = &object;
+        Watch::Begin(object);
+    }
+    static uint32_t showings = 0;
+    _entries[collider._place].shapes.push_back({.collider = &collider, .showing = ++showings});
+    Change(collider._place);
+}
+
+void ColliderMap::Remove(Collider& collider)
+{
+    FinishSearches();
+    const uint32_t place = std::exchange(collider._place, None);
+    Entry& entry = _entries[place];
+    std::erase_if(entry.shapes, [&](const PlacedShape& shape) { return shape.collider == &collider; });
+    if (!entry.shapes.empty()) return Change(place);
+    Leave(entry);
+    entry.object = nullptr;
+    entry.hasMoved = false;
+    _free.push_back(place);
+}
+
+const PlacedShape* ColliderMap::Find(const Collider& collider)
+{
+    Refresh();
+    return collider._place == None ? nullptr : FindBy(_entries[collider._place].shapes, &collider, &PlacedShape::collider);
+}
+
+void ColliderMap::Change(uint32_t place)
+{
+    if (!std::exchange(_entries[place].isChanged, true)) _changed.push_back(place);
+}
+
+void ColliderMap::FinishSearches()
+{
+    for (const JobHandle search : _searches) Jobs::Complete(search);
+    _searches.clear();
+}
+
+void ColliderMap::ChangeBelow(Object& object)
+{
+    if (!Watch::Watches(object)) return;
+    for (const auto& c : object.Components())
+        if (c->Mark() & Collider::ColliderMark)
+            if (const uint32_t place = static_cast<Collider&>(*c)._place; place != None)
+            {
+                Change(place);
+                break;
+            }
+    for (const auto& child : object.Children()) ChangeBelow(*child);
+}
+
+void ColliderMap::Refresh()
+{
+    if (Watch::AnyMoved()) Watch::EachMoved(&ChangeBelow);
+    if (_changed.empty()) return;
+    FinishSearches();
+    for (const uint32_t place : _changed) Place(place);
+    _changed.clear();
+}
+
+void ColliderMap::Place(uint32_t place)
+{
+    Entry& entry = _entries[place];
+    entry.isChanged = false;
+    if (!entry.object) return;
+    const Stance stance(entry.object->World());
+    glm::vec3 low(1e30f), high(-1e30f);
+    for (PlacedShape& shape : entry.shapes)
+    {
+        Collider& collider = *shape.collider;
+        shape.owner = collider._owner;
+        shape.isTrigger = collider._trigger;
+        collider.Stand(stance, shape);
+        const glm::vec3 reach = shape.solid.Reach();
+        low = glm::min(low, shape.solid.centre - reach);
+        high = glm::max(high, shape.solid.centre + reach);
+    }
+    entry.low = low;
+    entry.high = high;
+
+    const float size = std::max(high.x - low.x, high.z - low.z);
+    int grid = 0;
+    while (grid < Grids - 1 && CellSize(grid) < size) ++grid;
+    const glm::ivec2 cell = glm::floor(glm::clamp(glm::vec2(low.x + high.x, low.z + high.z) / (2 * CellSize(grid)), -1e7f, 1e7f));
+    if (entry.grid != grid || entry.cell != CellOf(grid, cell.x, cell.y))
+    {
+        Leave(entry);
+        Enter(place, grid, cell);
+    }
+    if (Triggers::PartnersOf(entry.object->Layer) && !std::exchange(entry.hasMoved, true)) _moved.push_back(place);
+}
+
+void ColliderMap::Enter(uint32_t place, int grid, glm::ivec2 cell)
+{
+    Entry& entry = _entries[place];
+    entry.grid = int8_t(grid);
+    entry.cell = CellOf(grid, cell.x, cell.y);
+    uint32_t& list = _lists[ListOf(entry.cell)];
+    entry.before = None;
+    entry.next = std::exchange(list, place);
+    if (entry.next != None) _entries[entry.next].before = place;
+    ColliderGrid& one = _grids[grid];
+    ++one.count;
+    one.first = glm::min(one.first, cell);
+    one.last = glm::max(one.last, cell);
+}
+
+void ColliderMap::Leave(Entry& entry)
+{
+    if (entry.grid < 0) return;
+    if (entry.next != None) _entries[entry.next].before = entry.before;
+    (entry.before != None ? _entries[entry.before].next : _lists[ListOf(entry.cell)]) = entry.next;
+    --_grids[entry.grid].count;
+    entry.grid = -1;
+}
+}

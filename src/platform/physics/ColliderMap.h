@@ -1,0 +1,101 @@
+#pragma once
+#include "physics/Collider.h"
+#include "runtime/Jobs.h"
+#include <bit>
+
+namespace Platform
+{
+// Where an object stands, taken apart.
+struct Stance
+{
+    explicit Stance(const glm::mat4& world);
+    const glm::mat4& world;
+    glm::vec3 scale;
+    glm::mat3 axes; // of length 1
+};
+
+// A collider as searches see it.
+struct PlacedShape
+{
+    Solid solid{};                          // of a surface: the box around it
+    const PlacedSurface* surface = nullptr; // may be none
+    Collider* collider = nullptr;
+    uint32_t owner = 0;
+    uint32_t showing = 0; // counts how often colliders were shown: distinct for each time
+    bool isTrigger = false;
+};
+
+bool Touches(const Solid& solid, const PlacedShape& shape);
+
+struct ColliderGrid
+{
+    uint32_t count = 0;                           // of entries
+    glm::ivec2 first{INT32_MAX}, last{INT32_MIN}; // cells ever used
+};
+
+// All colliders by place. What stands on one object moves together and is one entry. Entries lie in cells over x and z
+// that are at least as large as they are: each in one cell, that of its middle, in a grid for its size. Resting ones cost nothing; those that have changed are
+// looked at before the next search.
+class ColliderMap
+{
+public:
+    static constexpr uint32_t None = ~0u;
+    struct Entry
+    {
+        Object* object = nullptr; // none: free
+        std::vector<PlacedShape> shapes;
+        glm::vec3 low{0}, high{0};
+        uint64_t cell = 0;
+        uint32_t next = None, before = None; // in a list of cells
+        int8_t grid = -1;                    // -1: in none
+        bool isChanged = false, hasMoved = false;
+    };
+
+    static void Add(Collider& collider);
+    static void Remove(Collider& collider);
+    static void Change(uint32_t place);
+    static void Refresh();
+
+    // The entries on these layers that something may touch on its way. Nothing may change meanwhile.
+    template<class F> static void Each(const Passage& passage, uint32_t layers, F visit)
+    {
+        for (int grid = 0; grid < Grids; ++grid)
+        {
+            const ColliderGrid& one = _grids[grid];
+            if (!one.count) continue;
+            const float size = CellSize(grid);
+            Passage wider = passage;
+            wider.half += glm::vec3(size / 2 + 0.001f);
+            wider.EachCell(size, one.first, one.last, [&](int x, int z) {
+                const uint64_t cell = CellOf(grid, x, z);
+                for (uint32_t i = _lists[ListOf(cell)]; i != None; i = _entries[i].next)
+                    if (const Entry& entry = _entries[i]; entry.cell == cell && passage.Meets(entry.low, entry.high) && layers >> entry.object->Layer & 1)
+                        visit(i);
+            });
+        }
+    }
+    static const PlacedShape* Find(const Collider& collider); // none for a hidden one
+    static bool HasMoved(const Collider& collider) { return _entries[collider._place].hasMoved; }
+    static Entry& At(uint32_t place) { return _entries[place]; }
+    static std::vector<uint32_t>& Moved() { return _moved; }             // on layers that pair, since the triggers looked
+    static void Await(JobHandle search) { _searches.push_back(search); } // before anything changes
+
+private:
+    static constexpr int Grids = 14, ListBits = 16;
+    static float CellSize(int grid) { return float(2 << grid); }
+    static uint64_t CellOf(int grid, int x, int z) { return uint64_t(grid) << 54 | uint64_t(uint32_t(x) & 0x7FFFFFF) << 27 | (uint32_t(z) & 0x7FFFFFF); }
+    static size_t ListOf(uint64_t cell) { return cell * 0x9E3779B97F4A7C15u >> (64 - ListBits); }
+
+    static void FinishSearches();
+    static void ChangeBelow(Object& object);
+    static void Place(uint32_t place);
+    static void Leave(Entry& entry);
+    static void Enter(uint32_t place, int grid, glm::ivec2 cell);
+
+    static inline std::vector<Entry> _entries;
+    static inline std::vector<uint32_t> _free, _changed, _moved;
+    static inline std::vector<uint32_t> _lists = std::vector<uint32_t>(1 << ListBits, None);
+    static inline ColliderGrid _grids[Grids];
+    static inline std::vector<JobHandle> _searches;
+};
+}

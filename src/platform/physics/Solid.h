@@ -1,0 +1,37 @@
+#pragma once
+#include "physics/Passage.h"
+#include <glm/mat3x3.hpp>
+
+namespace Platform
+{
+// A ball, capsule or box in the world. All are a box with round edges: of a ball only its middle is left.
+struct Solid
+{
+    glm::vec3 centre{0};
+    float radius = 0;
+    glm::vec3 half{0}; // of the box inside, along its axes
+    glm::mat3 axes{1};
+
+    bool IsBall() const { return half == glm::vec3(0); }
+    glm::vec3 Reach() const;                        // half of the upright box around it
+    glm::vec3 NearestInside(glm::vec3 point) const; // of the box inside
+    glm::vec3 Nearest(glm::vec3 point) const;       // the point itself if it lies within
+};
+Solid MakeCapsule(glm::vec3 p0, glm::vec3 p1, float radius);
+
+using Triangle = std::array<glm::vec3, 3>;
+
+// When something that moves meets a thing. Who touches it already at the start never does.
+struct Meeting
+{
+    enum : uint8_t { Never, Later, Already } when = Never;
+    float way = 0; // until then
+    glm::vec3 point{0};
+};
+
+bool Touches(const Solid& a, const Solid& b);
+bool Touches(const Solid& a, const Triangle& b);
+Meeting Meet(const Solid& moving, glm::vec3 direction, float length, const Solid& resting);
+Meeting Meet(const Solid& moving, glm::vec3 direction, float length, const Triangle& resting);
+glm::vec3 Nearest(const Triangle& triangle, glm::vec3 point);
+}

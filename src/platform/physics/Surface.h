@@ -1,0 +1,59 @@
+#pragma once
+#include "physics/Passage.h"
+#include <memory>
+#include <vector>
+
+namespace Platform
+{
+using Triangle = std::array<glm::vec3, 3>;
+
+// Triangles that many colliders may share, in places of their own. They have no inside, and are hit from both sides.
+class Surface
+{
+public:
+    virtual ~Surface() = default;
+    virtual void Find(const Passage& passage, std::vector<Triangle>& found) const = 0; // adds those that it may touch
+    glm::vec3 Low{0}, High{0};                                                         // around all
+};
+
+class TriangleMesh final : public Surface
+{
+public:
+    TriangleMesh(const std::vector<glm::vec3>& places, const std::vector<uint32_t>& indices); // three for each triangle
+    void Find(const Passage& passage, std::vector<Triangle>& found) const override;
+
+private:
+    // A tree in one list: a branch's first half follows it, `next` is where its second one ends.
+    struct Branch
+    {
+        glm::vec3 low, high;
+        uint32_t next;         // branch to go on with when this one isn't touched
+        uint32_t first, count; // triangles, of a leaf
+    };
+    void Grow(uint32_t first, uint32_t count);
+    std::vector<Triangle> _triangles;
+    std::vector<Branch> _branches;
+};
+
+// Heights at the crossings of a grid. Sample (i, j) lies at (i * spacing.x, height, j * spacing.y), and each cell is cut
+// from (i, j) to (i + 1, j + 1). A mirrored map has a negative spacing.
+struct HeightSamples
+{
+    std::shared_ptr<const float> first; // sample (0, 0); it keeps them all
+    int columns = 0, rows = 0;
+    int stride = 0; // from a row to the next
+    glm::vec2 spacing{2};
+    float scale = 0.01f; // of a sample, in units
+};
+
+class HeightSurface final : public Surface
+{
+public:
+    explicit HeightSurface(HeightSamples samples);
+    void Find(const Passage& passage, std::vector<Triangle>& found) const override;
+
+private:
+    glm::vec3 At(int column, int row) const;
+    const HeightSamples _samples;
+};
+}
