@@ -18,6 +18,7 @@ namespace Platform
 namespace
 {
 DeviceSource machine;
+std::string copied;
 
 std::optional<std::string> FirstLine(const std::string& path)
 {
@@ -48,6 +49,22 @@ void DeviceSource::Vibrate()
     static SDL_Haptic* const motor = Device::Kind() == DeviceKind::Handheld && SDL_InitSubSystem(SDL_INIT_HAPTIC) == 0 ? SDL_HapticOpen(0) : nullptr;
     static const bool works = motor && SDL_HapticRumbleInit(motor) == 0;
     if (works) SDL_HapticRumblePlay(motor, 0.4f, 15);
+}
+
+// Without a window there is no clipboard to share, only our own.
+void DeviceSource::Copy(const std::string& text)
+{
+    copied = text;
+    SDL_SetClipboardText(text.c_str());
+}
+
+std::string DeviceSource::Copied()
+{
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return copied;
+    char* const text = SDL_GetClipboardText();
+    std::string taken = text ? text : "";
+    SDL_free(text);
+    return taken;
 }
 
 // The servers know no desktop, so this one is called what they expect unless the player's settings say otherwise.

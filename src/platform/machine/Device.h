@@ -25,6 +25,8 @@ struct DeviceSource
     virtual BatteryState Battery();
     virtual void Quit();
     virtual void Vibrate();
+    virtual void Copy(const std::string& text);
+    virtual std::string Copied();
 };
 
 class Device
@@ -50,6 +52,9 @@ public:
     {
         if (MayVibrate()) _source->Vibrate();
     }
+
+    static void Copy(const std::string& text) { _source->Copy(text); } // for other programs, too
+    static std::string Copied() { return _source->Copied(); }
 
     static glm::ivec2 ScreenSize(); // pixels
     static inline float Dpi = 0;    // as the window says, 0 unknown

@@ -125,11 +125,14 @@ struct FakeDevice final : DeviceSource
     BatteryState Battery() override { return battery; }
     void Quit() override { Say("quit"); }
     void Vibrate() override { Say("buzz"); }
+    void Copy(const std::string& text) override { clipboard = text; }
+    std::string Copied() override { return clipboard; }
 
     std::string platform = "Android";
     std::optional<std::string> language = "English", uniqueId = "0123456789abcdef", model = "Phone 1", name = "My phone", system = "Android 14",
                                systemFamily = "Other";
     std::optional<DeviceKind> kind = DeviceKind::Handheld;
+    std::string clipboard;
     float batteryLevel = 0.5f;
     BatteryState battery = BatteryState::Discharging;
 };

@@ -69,6 +69,12 @@ std::span<const uint8_t> Family(Typeface face, bool bold, bool italic)
     if (face == Typeface::Title) return Titles[italic];
     return Texts[bold][italic];
 }
+
+bool Has(uint8_t font, char32_t character)
+{
+    hb_codepoint_t glyph = 0;
+    return hb_font_get_nominal_glyph(Fonts::Get(font).shape, character, &glyph) != 0;
+}
 }
 
 const Font& Fonts::Get(uint8_t font)
@@ -81,11 +87,9 @@ const Font& Fonts::Get(uint8_t font)
 uint8_t Fonts::For(Typeface face, bool bold, bool italic, char32_t character)
 {
     const std::span<const uint8_t> family = Family(face, bold, italic);
-    const auto has = [character](uint8_t font) {
-        hb_codepoint_t glyph = 0;
-        return hb_font_get_nominal_glyph(Get(font).shape, character, &glyph) != 0;
-    };
-    const auto found = std::ranges::find_if(family, has);
+    const auto found = std::ranges::find_if(family, [character](uint8_t font) { return Has(font, character); });
     return found == family.end() ? family[0] : *found;
 }
+
+bool Fonts::Have(char32_t character) { return Has(Sans, character) || Has(Arabic, character); }
 }

@@ -22,5 +22,6 @@ public:
     static const Font& Get(uint8_t font); // opened on first use
     // The first font of the family that has the character; the first of all if none does.
     static uint8_t For(Typeface face, bool bold, bool italic, char32_t character);
+    static bool Have(char32_t character); // the plain ones, which show what players type
 };
 }

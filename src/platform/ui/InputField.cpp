@@ -1,9 +1,12 @@
 #include "ui/InputField.h"
-#include "text/Encoding.h"
+#include "machine/Device.h"
+#include "runtime/Clock.h"
+#include "text/Fonts.h"
 #include "ui/Canvas.h"
 #include "ui/EventSystem.h"
 #include "ui/Signs.h"
 #include <algorithm>
+#include <cmath>
 
 namespace Platform
 {
@@ -17,6 +20,14 @@ std::string WithoutControls(std::string_view text)
     for (const char c : text)
         if (uint8_t(c) >= 32 && c != 127) clean += c;
     return clean;
+}
+
+// Nobody could read what no font has.
+std::string Readable(std::string_view text)
+{
+    std::u32string letters = ToCodePoints(text);
+    std::erase_if(letters, [](char32_t letter) { return !Fonts::Have(letter); });
+    return FromCodePoints(letters);
 }
 }
 
@@ -50,7 +61,7 @@ Ref<Label> InputField::PlaceholderLabel() const
 
 void InputField::FieldsSet()
 {
-    _caret = Length(_value);
+    MoveCaret(Length(_value), false);
     SetMasked(_masked);
     Show();
 }
@@ -73,7 +84,7 @@ void InputField::Write(std::string_view text, bool tell)
     if (Limit > 0) clean = Cut(clean, 0, size_t(Limit));
     if (clean == _value) return;
     _value = std::move(clean);
-    _caret = std::min(_caret, Length(_value));
+    Select(std::min(_anchor, Length(_value)), std::min(_caret, Length(_value)));
     Show();
     if (tell) Changed(std::string(_value)); // a copy: the handler may write
 }
@@ -83,14 +94,26 @@ void InputField::Edit(size_t from, size_t removed, std::string_view added)
     if (ReadOnly) return;
     std::string text = Cut(_value, 0, from);
     const std::string rest = Cut(_value, from + removed);
-    std::string fresh = WithoutControls(added);
+    std::string fresh = WithoutControls(_masked ? std::string(added) : Readable(added));
     if (Limit > 0) fresh = Cut(fresh, 0, size_t(std::max<int64_t>(0, Limit - int64_t(from + Length(rest)))));
-    _caret = from + Length(fresh);
+    MoveCaret(from + Length(fresh), false);
     const std::string all = text + fresh + rest;
     if (all == _value) return;
     _value = all;
     Show();
     Changed(std::string(_value));
+}
+
+void InputField::Select(size_t from, size_t caret)
+{
+    _anchor = from;
+    _caret = caret;
+    _caretMoved = Clock::RealTime();
+}
+
+void InputField::Copy() const
+{
+    if (!_masked && SelectionLength()) Device::Copy(Cut(_value, SelectionStart(), SelectionLength()));
 }
 
 bool InputField::HasFocus() const
@@ -102,8 +125,7 @@ bool InputField::HasFocus() const
 void InputField::Focus()
 {
     if (!TakesInput() || HasFocus()) return;
-    _caret = Length(_value);
-    if (const auto label = TextLabel()) _home = label->Place().Position();
+    MoveCaret(Length(_value), false);
     EventSystem::Current()->SetFocus(*this);
 }
 
@@ -114,36 +136,49 @@ void InputField::Leave()
 
 void InputField::FocusLost()
 {
-    if (const auto label = TextLabel()) label->Place().SetPosition(_home); // shows the beginning again
+    if (const auto label = TextLabel()) label->ShowBeginning();
     EndEdit(std::string(_value));
+}
+
+size_t InputField::CharNear(const PointerEvent& event) const
+{
+    const auto label = TextLabel();
+    return label ? size_t(label->LayOut().CharNear(label->Place().ScreenToLocal(event.position) - label->TopLeft())) : 0;
 }
 
 void InputField::PointerDown(const PointerEvent& event)
 {
     Focus();
-    const auto label = TextLabel();
-    if (HasFocus() && label) _caret = size_t(label->LayOut().CharNear(label->Place().ScreenToLocal(event.position) - label->TopLeft()));
+    if (HasFocus()) MoveCaret(CharNear(event), false);
+}
+
+void InputField::PointerMove(const PointerEvent& event)
+{
+    if (HasFocus() && event.pressed == Ref<Object>(*Host())) MoveCaret(CharNear(event), true);
 }
 
 void InputField::TextTyped(std::string_view text)
 {
     if (!TakesInput()) return Leave(); // no longer, since it got the focus
-    Edit(_caret, 0, text);
+    Edit(SelectionStart(), SelectionLength(), text);
 }
 
-void InputField::KeyTyped(Key key, bool, bool shift)
+void InputField::KeyTyped(Key key, bool control, bool shift)
 {
     if (!TakesInput()) return Leave();
+    const size_t start = SelectionStart(), selected = SelectionLength(), end = Length(_value);
+    if (control) return Command(key);
     switch (key)
     {
     case Key::Backspace:
-        if (_caret) Edit(_caret - 1, 1, {});
+        if (selected) Edit(start, selected, {});
+        else if (_caret) Edit(_caret - 1, 1, {});
         break;
-    case Key::Delete: Edit(_caret, 1, {}); break;
-    case Key::Left: _caret -= _caret > 0; break;
-    case Key::Right: _caret = std::min(_caret + 1, Length(_value)); break;
-    case Key::Home: _caret = 0; break;
-    case Key::End: _caret = Length(_value); break;
+    case Key::Delete: Edit(start, std::max(selected, size_t(1)), {}); break;
+    case Key::Left: MoveCaret(selected && !shift ? start : _caret - (_caret > 0), shift); break;
+    case Key::Right: MoveCaret(selected && !shift ? start + selected : std::min(_caret + 1, end), shift); break;
+    case Key::Home: MoveCaret(0, shift); break;
+    case Key::End: MoveCaret(end, shift); break;
     case Key::Enter:
         Submitted(std::string(_value));
         Leave();
@@ -152,6 +187,14 @@ void InputField::KeyTyped(Key key, bool, bool shift)
     case Key::Back: Leave(); break;
     default: break;
     }
+}
+
+void InputField::Command(Key key)
+{
+    if (key == Key::A) Select(0, Length(_value));
+    if (key == Key::C || key == Key::X) Copy();
+    if (key == Key::X && !_masked) Edit(SelectionStart(), SelectionLength(), {});
+    if (key == Key::V) Edit(SelectionStart(), SelectionLength(), Device::Copied());
 }
 
 // In the order of the layout, round what stands directly on the canvas; only to fields that a finger could reach, too.
@@ -181,16 +224,24 @@ void InputField::DrawError(Painter& painter)
     DrawSign(painter, "excl", {{text.x - 36, area.Centre().y - 12}, {text.x - 12, area.Centre().y + 12}}, Ground());
 }
 
-// The text runs out on one side of its place while the caret would stand beyond the other.
-void InputField::DrawCaret(Painter& painter, const Label& label)
+void InputField::DrawCaret(Painter& painter, Label& label)
 {
-    Object& text = *label.Host();
-    const float caret = label.LayOut().CaretBefore(int(_caret)).min.x, middle = Area().Centre().y;
-    const float at = text.LocalPosition().x + label.TopLeft().x + caret;
-    const float home = text.LocalPosition().x - (label.Place().Position().x - _home.x);
-    const float seen = home + std::clamp(at - home, label.Place().Local().min.x, label.Place().Local().max.x);
-    if (seen != at) text.SetLocalPosition(text.LocalPosition() + glm::vec3(seen - at, 0, 0));
-    painter.Frame(_caretLook.Of("caret", ""), {{seen + 2, middle - 13}, {seen + 4, middle + 13}});
+    label.ShowCaret(int(_caret));
+    const glm::vec3 corner = label.Host()->LocalPosition() + glm::vec3(label.TopLeft(), 0);
+    const float middle = Area().Centre().y;
+    const auto box = [&](float from, float to) { return Rect{{from, middle - 13}, {to, middle + 13}}; };
+    const auto placeOf = [&](size_t character) { return corner.x + label.LayOut().CaretBefore(int(character)).min.x; };
+    if (SelectionLength())
+    {
+        const float from = placeOf(SelectionStart()), to = placeOf(SelectionStart() + SelectionLength());
+        const Rect seen = label.Place().Local();
+        const auto inside = [&](float x) { return std::clamp(x, corner.x - label.TopLeft().x + seen.min.x, corner.x - label.TopLeft().x + seen.max.x); };
+        painter.Frame(_selectionLook.Of("selection", ""), box(inside(std::min(from, to)), inside(std::max(from, to))));
+    }
+    constexpr double Blink = 0.5; // seconds
+    if (std::fmod(Clock::RealTime() - _caretMoved, 2 * Blink) >= Blink) return;
+    const float caret = placeOf(_caret);
+    painter.Frame(_caretLook.Of("caret", ""), box(caret + 2, caret + 4));
 }
 
 void InputField::Draw(Painter& painter)

@@ -1,11 +1,13 @@
 #pragma once
+#include "text/Encoding.h"
 #include "ui/Label.h"
 #include "ui/Widget.h"
 
 namespace Platform
 {
 // A line that the player types. It brings two children with labels, "Text" and "Placeholder", which layout files may change.
-class InputField final : public Widget, public PressHandler, public ClickHandler, public TypingHandler
+// A finger or Shift selects, Control with A, C, X and V works as everywhere; nothing is copied out of a masked one.
+class InputField final : public Widget, public PressHandler, public MoveHandler, public ClickHandler, public LongPressHandler, public TypingHandler
 {
 public:
     InputField();
@@ -29,7 +31,9 @@ public:
     void Leave(); // gives the focus back
 
     void PointerDown(const PointerEvent& event) override;
+    void PointerMove(const PointerEvent& event) override;
     void PointerClick(const PointerEvent&) override {}
+    void LongPress(const PointerEvent&) override { Select(0, Length(_value)); }
     void KeyTyped(Key key, bool control, bool shift) override;
     void TextTyped(std::string_view text) override;
     void FocusLost() override;
@@ -57,16 +61,23 @@ protected:
 private:
     void Write(std::string_view text, bool tell);
     void Edit(size_t from, size_t removed, std::string_view added);
+    void Select(size_t from, size_t caret);
+    void MoveCaret(size_t place, bool selects) { Select(selects ? _anchor : place, place); }
+    size_t SelectionStart() const { return std::min(_anchor, _caret); }
+    size_t SelectionLength() const { return std::max(_anchor, _caret) - SelectionStart(); }
+    void Copy() const;
+    void Command(Key key); // with Control
+    size_t CharNear(const PointerEvent& event) const;
     void Show();
     void FocusNeighbour(int step);
     void DrawError(Painter& painter);
-    void DrawCaret(Painter& painter, const Label& label);
+    void DrawCaret(Painter& painter, Label& label);
 
     std::string _value;
-    size_t _caret = 0;  // characters before it
-    glm::vec2 _home{0}; // where the label stands while nobody types
+    size_t _caret = 0, _anchor = 0; // characters before the caret, and before the other end of what is selected
+    double _caretMoved = 0;         // when: it blinks from then on
     bool _masked = false;
-    Look _caretLook;
+    Look _caretLook, _selectionLook;
     TextLayout _reason;
     std::string _reasonText;
 };

@@ -120,7 +120,14 @@ glm::vec2 Label::TopLeft() const
 {
     const Rect area = Area();
     const float free = area.Size().y - LayOut().Size().y;
-    return {area.min.x, area.max.y - free * (float(uint8_t(_place) / 3) / 2)};
+    return {area.min.x + _scroll, area.max.y - free * (float(uint8_t(_place) / 3) / 2)};
+}
+
+void Label::ShowCaret(int character)
+{
+    const Rect area = Area();
+    const float at = TopLeft().x + LayOut().CaretBefore(character).min.x;
+    _scroll += std::clamp(at, area.min.x, area.max.x) - at;
 }
 
 Rect Label::TextArea() const
@@ -159,6 +166,9 @@ void Label::Draw(Painter& painter)
     const bool fromGround = !HasColour() && ground && ground->label.a;
     Colour colour = fromGround ? ground->label : CurrentColour();
     colour.a = 255; // the painter knows our alpha already
+    const bool runsOut = !_wrap && LayOut().Size().x > Area().Size().x;
+    if (runsOut) painter.PushClip(Area());
     painter.Text(LayOut(), TopLeft(), colour);
+    if (runsOut) painter.PopClip();
 }
 }

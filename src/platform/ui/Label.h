@@ -27,6 +27,8 @@ public:
     void SetRich(bool rich); // off: every character shows, for what players have typed
     void SetWrap(bool wrap);
     void SetMask(char32_t mask);
+    void ShowCaret(int character); // scrolls a line that is too long until this place in it shows
+    void ShowBeginning() { _scroll = 0; }
     std::string ShownText() const; // with the mask in place of its letters
 
     glm::vec2 PreferredSize() const { return {Need(0).preferred, Need(1).preferred}; } // the height for its present width
@@ -64,6 +66,7 @@ private:
     std::string _text, _style = "text", _colourName; // a colour of the theme, empty: as the frame below or the style says
     TextPlace _place = TextPlace::Left;
     bool _bold = false, _rich = true, _wrap = true;
+    float _scroll = 0; // to the right
     char32_t _mask = 0;
     const TextStyle* _theme = nullptr;
 

@@ -122,27 +122,59 @@ TEST_F(Widgets, SlidersClamp)
 TEST_F(Widgets, InputTextScrollsBetweenItsEdgesAndReturns)
 {
     const auto input = Make<InputField>("300x56");
-    const auto text = input->TextLabel()->Host();
-    Rectangle::Of(*text)->Read("fill 54 0 17 0"); // an icon stands before it
-    const auto draw = [&] {
+    const auto label = input->TextLabel();
+    Rectangle::Of(*label->Host())->Read("fill 54 0 17 0"); // an icon stands before it
+    const auto beginning = [&] {
         Frames(1);
         Painter painter;
         painter.Begin({1280, 720});
         input->Draw(painter);
+        return label->TopLeft().x - label->Place().Local().min.x;
     };
-    draw();
-    const float home = text->Position().x;
+    EXPECT_EQ(beginning(), 0);
     Tap(input->Host());
     Type("more letters than such a short field has room for");
-    draw();
-    EXPECT_LT(text->Position().x, home);
+    EXPECT_LT(beginning(), 0);
     PressKey(Key::Home);
-    draw();
-    EXPECT_EQ(text->Position().x, home);
+    EXPECT_EQ(beginning(), 0);
     PressKey(Key::End);
-    draw();
+    EXPECT_LT(beginning(), 0);
     input->Leave();
-    EXPECT_EQ(text->Position().x, home);
+    EXPECT_EQ(beginning(), 0);
+}
+
+TEST_F(Widgets, InputSelectsCopiesAndPastes)
+{
+    FakeDevice device;
+    const auto input = Make<InputField>("300x56");
+    const auto with = [](Key held, std::initializer_list<Key> keys) {
+        Input::Post({.kind = InputEvent::KeyDown, .key = held});
+        for (const Key key : keys) PressKey(key);
+        Input::Post({.kind = InputEvent::KeyUp, .key = held});
+        Frames(1);
+    };
+    input->Focus();
+    Type("Ilvena");
+    with(Key::Shift, {Key::Left, Key::Left});
+    with(Key::Control, {Key::X});
+    EXPECT_EQ(input->Value(), "Ilve");
+    PressKey(Key::Home);
+    with(Key::Control, {Key::V, Key::V});
+    EXPECT_EQ(input->Value(), "nanaIlve");
+    with(Key::Control, {Key::A});
+    Type("Orv");
+    EXPECT_EQ(input->Value(), "Orv") << "typed over what was selected";
+
+    finger.Down({490 + 17, 360}); // before the first letter
+    finger.Move({700, 360});
+    finger.Up();
+    input->SetMasked(true);
+    with(Key::Control, {Key::C, Key::X});
+    EXPECT_EQ(input->Value(), "Orv");
+    EXPECT_EQ(Device::Copied(), "na") << "a password stays where it is";
+    input->SetMasked(false);
+    with(Key::Control, {Key::X});
+    EXPECT_EQ(input->Value() + "|" + Device::Copied(), "|Orv") << "the finger had selected all";
 }
 
 TEST_F(Widgets, InputTakesWhatItMay)
@@ -162,8 +194,8 @@ TEST_F(Widgets, InputTakesWhatItMay)
     Type("a");
     Type("b\n");
     EXPECT_EQ(Seen(), "c:a c:ab c:AB!");
-    Type("\u00e9\u4e16\u754c");
-    EXPECT_EQ(input->Value(), "AB\u00e9\u4e16!"); // five characters, at the caret
+    Type("\u4e16\u00e9\u044f\u754c\u00e9"); // two that no font has, one too many
+    EXPECT_EQ(input->Value(), "AB\u00e9\u044f!"); // at the caret
     EXPECT_EQ(input->TextLabel()->Text(), input->Value());
     EXPECT_FALSE(input->PlaceholderLabel()->Host()->Active());
     PressKey(Key::Backspace);
