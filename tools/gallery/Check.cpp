@@ -2,6 +2,7 @@
 #include "drawing/Surface.h"
 #include "locale/LocalizationManager.h"
 #include "machine/Application.h"
+#include "machine/Device.h"
 #include "runtime/Frame.h"
 #include "text/Json.h"
 #include "ui/ScreenDump.h"
@@ -15,7 +16,7 @@ using GameMain::EnumGameLanguage, GameMain::LocalizationManager;
 
 namespace
 {
-constexpr glm::ivec2 Sizes[] = {{1280, 720}, {1920, 1080}, {2400, 1080}, {2048, 1536}};
+constexpr glm::ivec2 Sizes[] = {{1280, 720}, {1920, 1080}, PhoneSize, {2048, 1536}};
 
 struct Thing // something to read or to press
 {
@@ -63,6 +64,7 @@ void CheckShown(const char* page, glm::ivec2 size)
 
 void CheckPages(Ref<Object> canvas, glm::ivec2 size, EnumGameLanguage language)
 {
+    Device::Margins = size == PhoneSize ? PhoneMargins : glm::vec4(0);
     Surface::Resize(size.x, size.y);
     for (const Page& page : AllPages())
     {

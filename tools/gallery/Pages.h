@@ -31,6 +31,10 @@ void BuildCharactersBackdrop(Platform::Ref<Platform::Object> page);
 void FitSheet(int& width, int& height);
 void ShowAll(Platform::Ref<Platform::Object> canvas);
 
+// A phone with a camera hole at its left and round corners.
+constexpr glm::ivec2 PhoneSize{2400, 1080};
+constexpr glm::vec4 PhoneMargins{100, 0, 50, 20};
+
 // Opens one after the other on screens of several sizes and in all languages, prints what is wrong and quits.
 void CheckAll(Platform::Ref<Platform::Object> canvas);
 

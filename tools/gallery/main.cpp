@@ -4,9 +4,11 @@
 #include "app/ShaderPictures.h"
 #include "assets/Assets.h"
 #include "machine/Application.h"
+#include "machine/Device.h"
 #include "machine/Options.h"
 #include "scenes/Components.h"
 #include "ui/Canvas.h"
+#include "ui/Panel.h"
 #include <cstdio>
 
 using namespace Platform;
@@ -22,9 +24,10 @@ constexpr const char* Help = R"(The gallery of Corvane's screens.
   --picture FILE     saves it as PNG instead of opening a window
   --dump FILE        saves it as text: places, texts, what is shown
   --size WxH         of the window or picture in pixels, 1280x720
+  --hole             as on a phone with a camera hole at the left and round corners
 )";
 std::string wanted = "widgets";
-bool all = false, check = false;
+bool all = false, check = false, hole = false;
 
 void Fill(Ref<Object> canvas)
 {
@@ -34,6 +37,13 @@ void Fill(Ref<Object> canvas)
     for (const Page& page : AllPages())
         if (page.name == wanted) return Show(page, canvas);
     Show({"page", "", wanted.c_str()}, canvas);
+}
+
+void ShowHole(const Ref<Object>& canvas)
+{
+    const auto lens = Object::Create("Hole", canvas);
+    Rectangle::On(*lens).Read("left -52 0 32x32");
+    lens->Add<Panel>()->Style = "hole";
 }
 
 void Open()
@@ -46,6 +56,7 @@ void Open()
     const Ref<Object> canvas = Object::Create("Canvas");
     canvas->Add<Canvas>();
     Fill(canvas);
+    if (hole) ShowHole(canvas);
     if (Options::Given.offscreen) return;
     Assets::Watch(); // with `assetc --watch` beside it, a changed layout shows at once
     Assets::Changed.Add(*canvas, [canvas](const std::string&) { Fill(canvas); });
@@ -66,6 +77,7 @@ int main(int count, char** words)
         }
         if (word == "--all") all = true;
         else if (word == "--check") check = true;
+        else if (word == "--hole") hole = true;
         else if (word == "--page" && i + 1 < count) wanted = words[++i];
         else rest.push_back(words[i]);
     }
@@ -73,6 +85,7 @@ int main(int count, char** words)
     auto options = Options::Parse(rest, error);
     if (!options) return std::fprintf(stderr, "%s\n", error.c_str()), 2;
     if (all) FitSheet(options->width, options->height);
+    if (hole) Device::Margins = PhoneMargins * (float(options->height) / 1080);
     options->offscreen |= check || !options->picture.empty() || !options->dump.empty();
     return Application::Main(*options, [] {
         Open();

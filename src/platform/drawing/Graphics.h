@@ -52,7 +52,7 @@ class Graphics
 public:
     static void Start(); // there is a context now
     static void Stop();
-    static void Draw(const Painter& painter, glm::ivec2 size);
+    static void Draw(const Painter& painter, const Target& target);
     static void Draw(const Camera& camera, const Target& target); // its view of the world
     static uint32_t Handle(const Texture& texture);               // handed over on first use
     static const Target& TargetOf(const Texture& texture);        // to draw into it
@@ -72,6 +72,7 @@ private:
     static void DrawBatches(const WorldList& list, Pass pass);
     static void DrawInstanced(const Camera& camera);
     static void BindMesh(const Mesh& mesh);
+    static void BeginLayer(glm::ivec2 size);
     static void UpdateGlyphs();
     static void UpdateIndices(size_t quads);
 };

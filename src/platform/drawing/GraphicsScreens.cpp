@@ -94,6 +94,7 @@ struct Kept
     uint32_t vertexArray = 0, vertices = 0, indices = 0, glyphs = 0;
     size_t quads = 0; // that the indices suffice for
     int glyphHeight = 0;
+    std::optional<Target> layer; // where parts that fade are put together
 };
 std::optional<Kept> kept;
 
@@ -156,8 +157,17 @@ void Graphics::UpdateIndices(size_t quads)
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 4), indices.data(), GL_STATIC_DRAW);
 }
 
-void Graphics::Draw(const Painter& painter, glm::ivec2 size)
+void Graphics::BeginLayer(glm::ivec2 size)
 {
+    if (!kept->layer || kept->layer->Size() != size) kept->layer.emplace(size.x, size.y);
+    kept->layer->Use();
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void Graphics::Draw(const Painter& painter, const Target& target)
+{
+    const glm::ivec2 size = target.Size();
     const std::span<const PaintVertex> vertices = painter.Vertices();
     if (vertices.empty()) return;
     glBindVertexArray(kept->vertexArray);
@@ -182,10 +192,13 @@ void Graphics::Draw(const Painter& painter, glm::ivec2 size)
     for (const PaintBatch& batch : painter.Batches())
     {
         const glm::vec2 clip = batch.clip.Size();
-        if (batch.count == 0) continue;
-        (batch.texture ? kept->images : kept->plain).Use();
-        if (batch.texture) glBindTexture(GL_TEXTURE_2D, Handle(*batch.texture));
         glScissor(int(batch.clip.min.x), int(batch.clip.min.y), int(clip.x), int(clip.y));
+        if (batch.step == PaintBatch::BeginLayer) BeginLayer(size);
+        if (batch.step == PaintBatch::EndLayer) target.Use();
+        if (batch.count == 0) continue;
+        const bool hasPicture = batch.texture || batch.step == PaintBatch::EndLayer;
+        (hasPicture ? kept->images : kept->plain).Use();
+        if (hasPicture) glBindTexture(GL_TEXTURE_2D, batch.texture ? Handle(*batch.texture) : kept->layer->Picture());
         glDrawElements(GL_TRIANGLES, int(batch.count * 6), GL_UNSIGNED_INT, reinterpret_cast<const void*>(batch.first * 24));
     }
     glDisable(GL_SCISSOR_TEST);

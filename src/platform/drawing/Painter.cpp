@@ -11,6 +11,7 @@ void Painter::Begin(glm::vec2 surface)
 {
     _quadCount = 0;
     _batches.clear();
+    _layer = None;
     _clips.assign(1, {{0, 0}, surface});
     SetPlace(glm::mat4(1), 1);
     GlyphAtlas::BeginFrame();
@@ -159,10 +160,15 @@ void Painter::Text(const TextLayout& text, glm::vec2 topLeft, Colour colour)
 PaintVertex* Painter::Quads(size_t count, const Shared* texture)
 {
     PaintBatch* batch = _batches.empty() ? nullptr : &_batches.back();
-    if (!batch || batch->clip != _clips.back() || (texture && batch->texture && batch->texture != *texture))
+    if (!batch || batch->step != PaintBatch::Draw || batch->clip != _clips.back() || (texture && batch->texture && batch->texture != *texture))
         batch = &_batches.emplace_back(PaintBatch{nullptr, _clips.back(), _quadCount, 0});
     if (texture && !batch->texture) batch->texture = *texture;
     batch->count += count;
+    return Room(count);
+}
+
+PaintVertex* Painter::Room(size_t count)
+{
     if ((_quadCount + count) * 4 > _vertices.size()) _vertices.resize(std::max((_quadCount + count) * 4, _vertices.size() * 2));
     PaintVertex* first = &_vertices[_quadCount * 4];
     _quadCount += count;

@@ -38,9 +38,18 @@ struct PaintVertex
 // Quads that are drawn by one call.
 struct PaintBatch
 {
-    std::shared_ptr<const Texture> texture; // of its images, may be none
-    Rect clip;                              // pixels
-    size_t first, count;                    // quads
+    enum Step : uint8_t { Draw, BeginLayer, EndLayer }; // what is between goes to a picture, which the last one draws
+    std::shared_ptr<const Texture> texture;             // of its images, may be none
+    Rect clip;                                          // pixels
+    size_t first, count;                                // quads
+    Step step = Draw;
+};
+
+// A part of what a painter has collected.
+struct Painted
+{
+    std::vector<PaintVertex> vertices;
+    std::vector<PaintBatch> batches;
 };
 
 // What graphics of screens draw with. It only collects quads in the order of the calls and joins neighbours that share a
@@ -64,10 +73,19 @@ public:
     void Text(const TextLayout& text, glm::vec2 topLeft, Colour colour = {});                        // for the characters without a colour of their own
     void Box(Rect area, Colour colour);
 
+    // All until the end fades as one picture. False inside another layer.
+    bool BeginLayer(float alpha);
+    void EndLayer();
+
+    size_t QuadCount() const { return _quadCount; }
+    Painted Take(size_t first, size_t end) const; // quads
+    void Repeat(const Painted& part);             // where it was
+
     std::span<const PaintVertex> Vertices() const { return {_vertices.data(), _quadCount * 4}; }
     std::span<const PaintBatch> Batches() const { return _batches; }
 
 private:
+    static constexpr size_t None = SIZE_MAX;
     using Shared = std::shared_ptr<const Texture>;
     struct Piece // of a texture, on a place of the surface
     {
@@ -77,7 +95,8 @@ private:
     PaintVertex Corner(const FrameLayer& layer, glm::vec2 half) const;
     void Radial(const Picture& picture, Rect pixels, Colour tint, float amount);
     void ImageQuad(const Picture& picture, Piece piece, Colour top, Colour bottom);
-    PaintVertex* Quads(size_t count, const Shared* texture = nullptr);
+    PaintVertex* Quads(size_t count, const Shared* texture = nullptr); // of the last batch, or of a new one
+    PaintVertex* Room(size_t count);
     // Quads are made on a flat plane in the size of pixels. For an upright graphic that is the surface itself.
     glm::vec2 ToSurface(glm::vec2 unit) const;
     glm::vec2 ToPlane(glm::vec2 unit) const { return _upright ? ToSurface(unit) : unit * _scale; }
@@ -88,6 +107,8 @@ private:
     std::vector<PaintVertex> _vertices; // room for more than there are
     size_t _quadCount = 0;
     std::vector<PaintBatch> _batches;
+    size_t _layer = None; // the batch that began it
+    float _layerAlpha = 1;
     std::vector<Rect> _clips{1};
     glm::mat4 _place{1};
     const FrameStyle* _ground = nullptr;

@@ -1,10 +1,9 @@
 #include "drawing/ScreenPass.h"
 #include "runtime/Guard.h"
 #include "ui/Canvas.h"
+#include "ui/FadeOut.h"
 
 namespace Platform
-{
-namespace
 {
 struct PaintPass final : CanvasPass
 {
@@ -30,6 +29,16 @@ struct PaintPass final : CanvasPass
         return true;
     }
     void EndClip() override { painter.PopClip(); }
+    bool BeginLayer(float alpha) override { return painter.BeginLayer(alpha); }
+    void EndLayer() override { painter.EndLayer(); }
+    void BeginFadeOut(FadeOut& part) override { part._first = painter.QuadCount(); }
+    void EndFadeOut(FadeOut& part) override { part._seen = FadeOut::_pass, part._end = painter.QuadCount(); }
+    void Paint()
+    {
+        ++FadeOut::_pass;
+        Canvas::Visit(*this);
+        FadeOut::DrawLeaving(painter);
+    }
 
     void SetPlace(const Object& object, float alpha, const GroupState& state)
     {
@@ -44,11 +53,6 @@ struct PaintPass final : CanvasPass
     Painter& painter;
     const glm::mat4* toScreen = nullptr;
 };
-}
 
-void PaintScreens(Painter& painter)
-{
-    PaintPass pass(painter);
-    Canvas::Visit(pass);
-}
+void PaintScreens(Painter& painter) { PaintPass(painter).Paint(); }
 }

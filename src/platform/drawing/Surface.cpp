@@ -128,6 +128,8 @@ Signal<void()>& Surface::CloseAsked()
     return signal;
 }
 
+const Painter& Surface::Screens() { return painter; }
+
 void Surface::DrawFrame()
 {
     if (!target) return;
@@ -163,7 +165,7 @@ void Surface::Begin(Colour background)
     Clear(*target, background);
 }
 
-void Surface::Draw(const Painter& painter) { Graphics::Draw(painter, target->Size()); }
+void Surface::Draw(const Painter& painter) { Graphics::Draw(painter, *target); }
 void Surface::End() { screen->Show(target->Handle()); }
 
 std::vector<Colour> Surface::Pixels()

@@ -38,22 +38,25 @@ bool ReadAndFollow()
 template<class T> const T& Find(ThemeNames<T>& names, std::string_view name, const char* kind, const T& missing)
 {
     static const bool loaded = ReadAndFollow();
-    const auto [found, isNew] = names.all.try_emplace(std::string(name), missing);
-    if (isNew && loaded) Log::Write(LogLevel::Error, fmt::format("Theme.{}({}) - Unknown name", kind, name));
-    return found->second;
+    if (const auto found = names.all.find(name); found != names.all.end()) return found->second;
+    if (loaded) Log::Write(LogLevel::Error, fmt::format("Theme.{}({}) - Unknown name", kind, name));
+    return names.all.emplace(name, missing).first->second;
 }
 }
 
 const FrameStyle& Theme::Frame(std::string_view name)
 {
-    FrameStyle missing;
-    missing.layers.emplace_back().fill.colours[0] = Overlooked;
+    static const FrameStyle missing = [] {
+        FrameStyle style;
+        style.layers.emplace_back().fill.colours[0] = Overlooked;
+        return style;
+    }();
     return Find(frames, name, "Frame", missing);
 }
 const FrameStyle* Theme::FindFrame(std::string_view name)
 {
     Colour("edge"); // reads the files if nobody has yet
-    const auto found = frames.all.find(std::string(name));
+    const auto found = frames.all.find(name);
     return found == frames.all.end() ? nullptr : &found->second;
 }
 const Platform::TextStyle& Theme::TextStyle(std::string_view name) { return Find(texts, name, "TextStyle", {}); }

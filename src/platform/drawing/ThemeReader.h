@@ -1,7 +1,7 @@
 #pragma once
 #include "drawing/Theme.h"
+#include <map>
 #include <string>
-#include <unordered_map>
 
 namespace pugi
 {
@@ -13,7 +13,7 @@ namespace Platform
 // Everything that the theme knows by name. Entries never move, so what was looked up follows a new reading.
 template<class T> struct ThemeNames
 {
-    std::unordered_map<std::string, T> all;
+    std::map<std::string, T, std::less<>> all;
 };
 
 // Reads the two files of the theme; throws a text that names what is wrong.

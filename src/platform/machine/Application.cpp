@@ -52,7 +52,8 @@ bool Application::Quitting() { return quitting; }
 void Application::RunFrame()
 {
     constexpr int Usual = 60;
-    const int rate = Clock::TargetFrameRate > 0 ? Clock::TargetFrameRate : Usual;
+    int rate = Clock::TargetFrameRate > 0 ? Clock::TargetFrameRate : Usual;
+    if (Clock::IsSmooth()) rate = std::max(rate, Usual);
     due = std::max(due + 1.0 / rate, Clock::RealTime()); // after a slow frame the next one follows at once, none is made up for
     std::this_thread::sleep_for(std::chrono::duration<double>(due - Clock::RealTime()));
     const double now = Clock::RealTime(), before = std::exchange(last, now);

@@ -1,6 +1,7 @@
 #pragma once
 #include "runtime/Enumeration.h"
 #include <glm/vec2.hpp>
+#include <glm/vec4.hpp>
 #include <optional>
 #include <string>
 
@@ -58,6 +59,8 @@ public:
 
     static glm::ivec2 ScreenSize(); // pixels
     static inline float Dpi = 0;    // as the window says, 0 unknown
+    // Pixels at the left, top, right and bottom where camera holes and round corners hide things; counts from the next change of size.
+    static inline glm::vec4 Margins{0};
 
     static void Use(DeviceSource& source) { _source = &source; }
     static void UseMachine();

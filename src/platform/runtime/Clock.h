@@ -27,7 +27,9 @@ public:
     static constexpr float FixedDelta() { return 0.02f; }
     static inline float TimeScale = 1; // 0 stops the game, not the screens
     static uint32_t Frame() { return _frame; }
-    static inline int TargetFrameRate = -1; // frames a second, -1 = unset
+    static inline int TargetFrameRate = -1;        // frames a second, -1 = unset
+    static void KeepSmooth() { _smooth = _frame; } // something on the screen moves: the next frame follows soon, whatever the rate
+    static bool IsSmooth() { return _smooth == _frame; }
 
     // Read live, any thread.
     static double RealTime() { return std::chrono::duration<double>(Ticks()).count(); } // seconds since start
@@ -48,6 +50,6 @@ private:
     static ClockSource* _source;
     static inline double _time = 0, _fixedTime = 0;
     static inline float _delta = 0, _unscaledDelta = 0;
-    static inline uint32_t _frame = 0;
+    static inline uint32_t _frame = 0, _smooth = 0;
 };
 }

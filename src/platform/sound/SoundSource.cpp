@@ -2,6 +2,7 @@
 #include "assets/Assets.h"
 #include "drawing/Camera.h"
 #include "sound/Speakers.h"
+#include <cmath>
 #include <fmt/format.h>
 
 namespace Platform
@@ -46,7 +47,13 @@ void SoundSource::Update(float)
 
 void PlayTouch(std::string_view name)
 {
-    const auto sound = Assets::LoadNow<Sound>(fmt::format("sounds/{}.ogg", name));
-    if (sound) Speakers::Current().Start({.sound = sound, .volume = Mixer::VolumeOf(SoundGroup::Effects)});
+    // What is heard all day never sounds quite the same. It throws no dice, as those belong to the game.
+    static int heard = 0;
+    ++heard;
+    const bool isFrequent = name == "press" || name == "choose" || name == "open";
+    const int variant = isFrequent ? heard % 3 + 1 : 1;
+    const float part = float(heard) * 0.618034f, pitch = 0.97f + 0.06f * (part - std::floor(part));
+    const auto sound = Assets::LoadNow<Sound>(variant == 1 ? fmt::format("sounds/{}.ogg", name) : fmt::format("sounds/{}{}.ogg", name, variant));
+    if (sound) Speakers::Current().Start({.sound = sound, .volume = Mixer::VolumeOf(SoundGroup::Effects), .pitch = pitch});
 }
 }

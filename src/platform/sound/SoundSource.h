@@ -44,4 +44,13 @@ private:
 
 // What a finger hears: "press", "choose", "open", "close" or "error".
 void PlayTouch(std::string_view name);
+
+// Plays one of them whenever its object is shown.
+class TouchSound final : public Component
+{
+public:
+    std::string Name = "open";
+    void Activated() override { PlayTouch(Name); }
+    static void Fields(auto& self, auto&& field) { field("Name", self.Name); }
+};
 }

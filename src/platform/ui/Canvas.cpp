@@ -1,5 +1,7 @@
 #include "ui/Canvas.h"
 #include "drawing/Theme.h"
+#include "machine/Device.h"
+#include "ui/FadeOut.h"
 #include <algorithm>
 #include <cmath>
 
@@ -9,6 +11,16 @@ namespace
 {
 std::vector<Canvas*> active; // sorted from the bottom to the top when they are visited
 glm::vec2 screen = Canvas::Reference;
+Rect seen{{0, 0}, Canvas::Reference}; // what neither holes nor corners hide
+
+// On wide phones thumbs and round corners need a little more.
+Rect SeenPart()
+{
+    const glm::vec4 hidden = Device::Margins;
+    const bool isWide = Device::Kind() == DeviceKind::Handheld && screen.x >= 1.9f * screen.y;
+    const float least = isWide ? 24 * screen.y / Canvas::Reference.y : 0;
+    return {{std::max(hidden.x, least), hidden.w}, screen - glm::vec2(std::max(hidden.z, least), hidden.y)};
+}
 
 // Does `a` stand before `b` in the tree?
 bool StandsBefore(const Object& a, const Object& b)
@@ -54,17 +66,34 @@ struct Walk
     void Down(const Object& object, GroupState state)
     {
         Rectangle* place = nullptr;
+        FadeOut* fadeOut = nullptr;
         bool clips = false;
+        float faded = 1;
         for (const auto& c : object.Components())
         {
             if (!c->Mark()) continue;
             if (c->Mark() & RectangleMark) place = static_cast<Rectangle*>(c.get());
-            else if (c->Mark() & GroupMark && c->Enabled()) state.Apply(static_cast<const Group&>(*c));
+            else if (c->Mark() & GroupMark && c->Enabled())
+            {
+                state.Apply(static_cast<const Group&>(*c));
+                faded = std::min(1.0f, static_cast<const Group&>(*c).Alpha);
+            }
             else if (c->Mark() & ClipMark && c->IsActive()) clips = true;
+            else if (c->Mark() & FadeOutMark) fadeOut = static_cast<FadeOut*>(c.get());
             else if (c->Mark() & GraphicMark && c->IsActive()) Shrink(static_cast<const Graphic&>(*c), state);
             else if (c->Mark() & CanvasMark && c.get() != &top)
                 if (!c->Enabled() || static_cast<const Canvas&>(*c).OverrideOrder) return;
         }
+        if (fadeOut) pass.BeginFadeOut(*fadeOut);
+        const bool isLayer = faded > 0 && faded < 1 && pass.BeginLayer(faded);
+        if (isLayer) state.alpha /= faded;
+        Show(object, state, clips ? place : nullptr);
+        if (isLayer) pass.EndLayer();
+        if (fadeOut) pass.EndFadeOut(*fadeOut);
+    }
+
+    void Show(const Object& object, GroupState state, Rectangle* clip)
+    {
         for (size_t i = 0; i < object.Components().size(); ++i)
             if (Component& c = *object.Components()[i]; c.Mark() & GraphicMark && c.IsActive())
             {
@@ -72,10 +101,10 @@ struct Walk
                 pass.See(static_cast<Graphic&>(c), state);
                 if (const FrameStyle* frame = graphic.Ground()) Stand(state, *frame);
             }
-        if (clips && place && !pass.BeginClip(*place)) return;
+        if (clip && !pass.BeginClip(*clip)) return;
         for (const auto& child : object.Children())
             if (child->Active()) Down(*child, state);
-        if (clips && place) pass.EndClip();
+        if (clip) pass.EndClip();
     }
 };
 }
@@ -83,11 +112,27 @@ struct Walk
 void Canvas::SetScreen(glm::vec2 pixels)
 {
     screen = pixels;
+    seen = SeenPart();
     for (size_t i = 0; i < active.size(); ++i)
         if (IsAlive(active[i]->Id())) active[i]->Fit();
 }
 
 glm::vec2 Canvas::Screen() { return screen; }
+
+Rect Canvas::ToEdges(const Rectangle& place)
+{
+    Rect area = place.Local();
+    if (seen.min == glm::vec2(0) && seen.max == screen) return area;
+    const Object& host = *place.Host();
+    const Rect pixels{host.PointToWorld({area.min, 0}), host.PointToWorld({area.max, 0})};
+    const glm::vec2 units = area.Size() / glm::max(pixels.Size(), 1e-3f);
+    for (int axis : {0, 1})
+    {
+        if (std::abs(pixels.min[axis] - seen.min[axis]) < 1) area.min[axis] -= seen.min[axis] * units[axis];
+        if (std::abs(pixels.max[axis] - seen.max[axis]) < 1) area.max[axis] += (screen - seen.max)[axis] * units[axis];
+    }
+    return area;
+}
 
 void Canvas::SetMatch(float match)
 {
@@ -106,13 +151,13 @@ void Canvas::Fit()
     Object& host = *Host();
     const auto parent = host.Parent();
     if (InWorld || (parent && Of(*parent)) || !host.FindScene()) return; // a template fits nothing yet
-    const glm::vec2 ratio = screen / Reference;
+    const glm::vec2 ratio = seen.Size() / Reference;
     _scale = _match < 0 ? std::min(ratio.x, ratio.y) : std::exp2(std::lerp(std::log2(ratio.x), std::log2(ratio.y), _match));
     Rectangle& place = Rectangle::On(host);
     place.SetAnchors({0, 0}, {0, 0});
-    place.SetSize(screen / _scale);
+    place.SetSize(seen.Size() / _scale);
     host.SetLocalScale(glm::vec3(_scale));
-    place.SetWorldPosition(screen * place.Pivot());
+    place.SetWorldPosition(seen.min + seen.Size() * place.Pivot());
 }
 
 Ref<Canvas> Canvas::Of(const Object& object)

@@ -12,10 +12,14 @@ struct CanvasPass
     virtual void See(Graphic& graphic, const GroupState& state) = 0;
     virtual bool BeginClip(Rectangle&) { return true; } // false: leaves out what is below
     virtual void EndClip() {}
+    virtual bool BeginLayer(float /*alpha*/) { return false; } // what is below fades as one picture; false: each thing by itself
+    virtual void EndLayer() {}
+    virtual void BeginFadeOut(class FadeOut&) {}
+    virtual void EndFadeOut(FadeOut&) {}
 };
 
-// A layer of graphics. At the top of its tree it covers the screen: then its units are scaled so that the reference
-// size fits, and the world of its objects is in pixels, y up from the lower left corner. Inside another canvas it is part
+// A layer of graphics. At the top of its tree it covers the part of the screen that nothing hides: then its units are scaled so
+// that the reference size fits, and the world of its objects is in pixels, y up from the lower left corner. Inside another canvas it is part
 // of that one, unless it has an order of its own. Switched off, nothing of it is drawn or touched; updates go on.
 class Canvas final : public Component
 {
@@ -36,7 +40,8 @@ public:
 
     static void SetScreen(glm::vec2 pixels); // by the surface, when its size changes
     static glm::vec2 Screen();
-    static inline glm::mat4 SceneToScreen{1}; // for canvases in the world, by the camera each frame
+    static Rect ToEdges(const Rectangle& place); // its area, and on to the screen's edge where it touches that of the canvases
+    static inline glm::mat4 SceneToScreen{1};    // for canvases in the world, by the camera each frame
 
     static void Visit(CanvasPass& pass);         // all canvases, the topmost last
     static Ref<Canvas> Of(const Object& object); // the nearest one at or above it

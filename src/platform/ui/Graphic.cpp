@@ -1,10 +1,13 @@
 #include "ui/Graphic.h"
+#include "ui/Canvas.h"
 #include "ui/Tween.h"
 #include <algorithm>
 #include <cmath>
 
 namespace Platform
 {
+Rect Graphic::Reach() const { return IsGround() ? Canvas::ToEdges(Place()) : Area(); }
+
 Colour Graphic::CurrentColour() const
 {
     Colour colour = _hasColour ? _colour : ThemeColour();

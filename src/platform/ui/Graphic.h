@@ -15,12 +15,14 @@ public:
 
     Rectangle& Place() const { return *_place; }
     Rect Area() const { return _place->Local(); }
+    Rect Reach() const; // where it is drawn and touched
     // So far inwards from the side where reading ends: usually the right.
     float FromEnd(float units) const { return Place().IsMirrored() ? Area().min.x + units : Area().max.x - units; }
 
     virtual void Draw(Painter& painter) = 0;                     // in the units of its rectangle
     virtual bool KeepsSize() const { return false; }             // layouts leave it as large as it is, unless it has a FitContent
     virtual const FrameStyle* Ground() const { return nullptr; } // the frame it makes for what stands on it
+    virtual bool IsGround() const { return false; }              // goes on below camera holes and round corners
     virtual float Shrink() const { return 1; }                   // its object is seen that much smaller; fingers find it in its full size
 
     Colour CurrentColour() const; // with its alpha; until one is set, what the theme says

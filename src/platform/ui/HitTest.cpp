@@ -12,14 +12,14 @@ struct HitPass final : CanvasPass
     explicit HitPass(glm::vec2 at) : pixels(at) {}
 
     // Through the plane of the rectangle, so it holds for canvases that stand in the scene, too.
-    bool IsIn(const Rectangle& place) const
+    bool IsIn(const Object& host, const Rect& area) const
     {
-        const glm::mat4 m = toScreen * place.Host()->World();
+        const glm::mat4 m = toScreen * host.World();
         const glm::mat3 plane(glm::vec3(m[0].x, m[0].y, m[0].w), glm::vec3(m[1].x, m[1].y, m[1].w), glm::vec3(m[3].x, m[3].y, m[3].w));
         const float size = glm::determinant(plane);
         if (!(std::abs(size) > 1e-12f)) return false;
         const glm::vec3 local = glm::inverse(plane) * glm::vec3(pixels, 1);
-        return local.z > 0 && place.Local().Contains(glm::vec2(local) / local.z);
+        return local.z > 0 && area.Contains(glm::vec2(local) / local.z);
     }
     bool Enter(Canvas& canvas) override
     {
@@ -28,9 +28,9 @@ struct HitPass final : CanvasPass
     }
     void See(Graphic& graphic, const GroupState& state) override
     {
-        if (graphic.PointerTarget && state.blocksPointer && IsIn(graphic.Place())) hits.push_back(&*graphic.Host());
+        if (graphic.PointerTarget && state.blocksPointer && IsIn(*graphic.Host(), graphic.Reach())) hits.push_back(&*graphic.Host());
     }
-    bool BeginClip(Rectangle& place) override { return IsIn(place); }
+    bool BeginClip(Rectangle& place) override { return IsIn(*place.Host(), place.Local()); }
 
     const glm::vec2 pixels;
     glm::mat4 toScreen{1};

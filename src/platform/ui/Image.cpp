@@ -28,7 +28,7 @@ void Image::FieldsSet()
 
 Rect Image::ShownArea() const
 {
-    const Rect area = Area();
+    const Rect area = Reach();
     const glm::vec2 size = area.Size(), picture = Shown()->PixelSize();
     if (!(KeepAspect || Cover) || picture.x <= 0 || picture.y <= 0) return area;
     const glm::vec2 scale = size / picture, half = picture * (Cover ? std::max(scale.x, scale.y) : std::min(scale.x, scale.y)) * 0.5f;

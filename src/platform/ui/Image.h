@@ -14,6 +14,7 @@ public:
     bool KeepAspect = false, Cover = false; // whole inside its rectangle; all over it and beyond its edges
     FillWay Way = FillWay::Whole;
 
+    bool IsGround() const override { return Cover; }
     const Asset<Platform::Picture>& Picture() const { return _picture; }
     void SetPicture(Asset<Platform::Picture> picture) { _picture = std::move(picture); }
     void SetTexture(std::shared_ptr<const Texture> texture) { _picture = Asset<Platform::Picture>::Make(Platform::Picture::Whole(std::move(texture))); }

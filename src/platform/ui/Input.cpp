@@ -1,4 +1,5 @@
 #include "ui/Input.h"
+#include "runtime/Clock.h"
 #include "runtime/Frame.h"
 #include "ui/EventSystem.h"
 #include <algorithm>
@@ -61,6 +62,7 @@ std::optional<InputEvent> Input::Next()
     case Kind::FingerMove:
     case Kind::FingerUp:
         if (touch) touch->current = event.place;
+        Clock::KeepSmooth();
         break;
     case Kind::Wheel: _wheel += event.place; break;
     case Kind::KeyDown: _pressed[size_t(event.key)] |= !std::exchange(_held[size_t(event.key)], true); break; // held keys repeat themselves

@@ -37,6 +37,7 @@ void Look::Step()
 void Look::Draw(Painter& painter, Rect area)
 {
     Step();
+    if (_share < 1) Clock::KeepSmooth();
     if (_share >= 1) return painter.Frame(*_frame, area);
     const bool covers = _frame->layers.size() >= _before->layers.size(); // the fuller one lies on top, so that nothing shines through
     painter.Frame(covers ? *_before : *_frame, area);

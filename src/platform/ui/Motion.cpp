@@ -67,6 +67,7 @@ bool Motion::SetTarget(Ref<Object> rectangle)
 void Motion::LateUpdate(float dt)
 {
     if (!_direction) return;
+    Clock::KeepSmooth();
     _time += float(_direction) * (RealTime ? Clock::UnscaledDelta() : dt);
     const float length = Length();
     const bool ended = _direction > 0 ? _time + 1e-4f >= length : _time <= 1e-4f;

@@ -10,6 +10,7 @@ class Panel final : public Graphic
 {
 public:
     std::string Style = "card", State;
+    bool IsGround() const override { return true; }
     bool KeepsSize() const override { return true; }
     const FrameStyle* Ground() const override { return _look.Last(); }
     float Shrink() const override { return _look.Shrink(); }
@@ -17,7 +18,7 @@ public:
     {
         const bool isHeld = EventSystem::Current()->Holds(*Host()); // as a row of a list
         _look.Of(Style, !isHeld ? State : State.empty() ? "pressed" : State + ".pressed");
-        _look.Draw(painter, Area());
+        _look.Draw(painter, Reach());
     }
     static void Fields(auto& self, auto&& field)
     {

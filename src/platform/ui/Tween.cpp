@@ -79,6 +79,7 @@ void Tween::Step()
     {
         const auto tween = all[i];
         if (!tween->running) continue;
+        Clock::KeepSmooth();
         if (IsAlive(tween->target)) tween->Advance();
         else tween->End();
     }

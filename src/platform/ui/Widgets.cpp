@@ -15,6 +15,7 @@
 #include "ui/Calendar.h"
 #include "ui/Canvas.h"
 #include "ui/Dropdown.h"
+#include "ui/FadeOut.h"
 #include "ui/Gestures.h"
 #include "ui/Image.h"
 #include "ui/InputField.h"
@@ -43,6 +44,7 @@ void RegisterWidgets() // NOLINT(readability-function-size): a list
     RegisterComponent<Canvas>("Canvas");
     RegisterComponent<WebView>("WebView");
     RegisterComponent<Group>("Group");
+    RegisterComponent<FadeOut>("FadeOut");
     RegisterComponent<RowLayout>("Row");
     RegisterComponent<ColumnLayout>("Column");
     RegisterComponent<GridLayout>("Grid");
@@ -99,6 +101,7 @@ void RegisterWidgets() // NOLINT(readability-function-size): a list
     RegisterComponent<Drift>("Drift");
     RegisterComponent<ModelView>("ModelView");
     RegisterComponent<SoundSource>("SoundSource");
+    RegisterComponent<TouchSound>("TouchSound");
     RegisterComponent<Weather>("Weather");
 
     RegisterComponent<SphereCollider>("SphereCollider");

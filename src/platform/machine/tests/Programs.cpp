@@ -4,6 +4,7 @@
 #include "testing/Fakes.h"
 #include "testing/Fingers.h"
 #include "ui/Canvas.h"
+#include "ui/Tween.h"
 
 using namespace Platform;
 using namespace Platform::Testing;
@@ -67,6 +68,15 @@ TEST_F(Programs, FramesComeAtTheirRateAndSkippedOnesAtOnce)
     const double start = Clock::RealTime();
     for (int i = 0; i < 10; ++i) Application::RunFrame();
     EXPECT_GE(Clock::RealTime() - start, 0.09);
+
+    const auto object = Object::Create("moving");
+    Clock::TargetFrameRate = 1; // would take 10 s
+    Tween::Run(*object, [] { return 0.0f; }, 1, 100, [](float) {});
+    Application::RunFrame();
+    const double moving = Clock::RealTime();
+    for (int i = 0; i < 10; ++i) Application::RunFrame();
+    EXPECT_LT(Clock::RealTime() - moving, 5) << "what moves is drawn at the usual rate";
+    Tween::KillAll(*object);
     Clock::TargetFrameRate = -1;
 
     const double real = Clock::RealTime(), game = Clock::Time();

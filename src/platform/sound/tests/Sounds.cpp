@@ -95,10 +95,23 @@ TEST_F(Sounds, TakeTheirTimeWithoutADevice)
 TEST_F(Sounds, OfTheGameAreThere)
 {
     ASSERT_TRUE(Assets::Init());
-    for (const char* address : {"bgm/login_window.mp3", "bgm/characterselect.mp3", "sounds/press.ogg", "sounds/choose.ogg", "sounds/open.ogg",
-                                "sounds/close.ogg", "sounds/error.ogg"})
+    for (const char* address : {"bgm/login_window.mp3", "bgm/characterselect.mp3", "sounds/close.ogg", "sounds/error.ogg"})
         EXPECT_TRUE(Assets::LoadNow<Sound>(address)) << address;
-    RecordedSpeakers speakers;
-    PlayTouch("press");
-    EXPECT_EQ(Seen(), "start:1(1.00)");
+    struct : Speakers
+    {
+        uint32_t Start(const Voice& voice) override
+        {
+            sounds.insert(voice.sound.Get());
+            pitches.insert(voice.pitch);
+            return 1;
+        }
+        std::set<const Sound*> sounds;
+        std::set<float> pitches;
+    } speakers;
+    Speakers::Use(speakers);
+    for (const char* name : {"press", "choose", "open"})
+        for (int i = 0; i < 6; ++i) PlayTouch(name);
+    Speakers::UseMachine();
+    EXPECT_EQ(speakers.sounds.size(), 9u) << "three of each";
+    EXPECT_TRUE(*speakers.pitches.begin() >= 0.97f && *speakers.pitches.rbegin() <= 1.03f && speakers.pitches.size() > 9);
 }

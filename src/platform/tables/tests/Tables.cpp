@@ -1,6 +1,7 @@
 #include "tables/TableRow.h"
 #include "tables/TableText.h"
 #include "testing/Testing.h"
+#include "testing/WildInputs.h"
 
 using namespace Platform;
 using namespace Platform::Testing;
@@ -206,4 +207,17 @@ TEST_F(Tables, NameThePlaceOfAMistake)
                             "Ware.csv:3: Id: \"2\nx\" is no whole number", "Ware.csv:3: What: \"SWRD\" is neither a member nor a whole number",
                             "Ware.csv:3: Sold: \"yes\" is neither a member nor a whole number", "Ware.csv:3: Tint: \"red\" is no colour such as #FFCC00",
                             "Wear.csv:1: there is no such table"));
+}
+
+TEST_F(Tables, DamagedOnesAreRefusedOrRead)
+{
+    Load(Shop);
+    CapturedLog log;
+    WildInputs files({CompileTables(Shop).database}, "a 0");
+    for (int i = WildInputs::Count() / 30; i; --i)
+    {
+        TableDatabase::Load(files.Next());
+        for (const Ware& ware : Ware::All()) // what was read can be used
+            if (ware.Next.Get()) EXPECT_GE(ware.Next.Get()->Name.size(), 0u);
+    }
 }

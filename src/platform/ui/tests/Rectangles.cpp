@@ -1,5 +1,8 @@
-#include "testing/Testing.h"
+#include "testing/Fakes.h"
+#include "ui/Blank.h"
+#include "ui/Button.h"
 #include "ui/Canvas.h"
+#include "ui/EventSystem.h"
 #include <fmt/format.h>
 
 namespace Platform::Testing
@@ -100,6 +103,29 @@ TEST_F(Rectangles, CanvasFitsEveryScreen)
         EXPECT_EQ(Rectangle::Of(*top)->Size(), row.units);
         EXPECT_EQ(Text(corner), row.corner);
     }
+}
+
+TEST_F(Rectangles, NothingStandsBelowAHoleButGroundsReachTheEdges)
+{
+    const auto dim = Object::Create("Dim", top);
+    Rectangle::On(*dim).Read("fill");
+    dim->Add<Blank>();
+    const auto button = Object::Create("Button", dim);
+    Rectangle::On(*button).Read("left 100x100");
+    button->Add<Button>();
+    Device::Margins = {100, 0, 50, 20};
+    Canvas::SetScreen({2400, 1080});
+    EXPECT_NEAR(button->PointToWorld({Rectangle::Of(*button)->Local().min, 0}).x, 100, 0.01f);
+    EXPECT_EQ(EventSystem::HitTop({50, 560})->Name, "Dim");
+    EXPECT_EQ(EventSystem::HitTop({2399, 1})->Name, "Dim");
+    EXPECT_EQ(EventSystem::HitTop({110, 560})->Name, "Button");
+
+    Device::Margins = {};
+    FakeDevice phone;
+    Canvas::SetScreen({2400, 1080});
+    EXPECT_EQ(Rectangle::Of(*top)->Size(), glm::vec2(1552, 720)) << "24 on each side of a wide one";
+    Device::UseMachine();
+    Canvas::SetScreen({1280, 720});
 }
 
 struct Picture1 final : Graphic

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-namespace GameMain::Testing
+namespace Platform::Testing
 {
 // Texts and bytes that nobody meant to send: noise, and good samples with a few changes. The same ones in each run;
 // CORVANE_WILD=1000000 asks for that many.

@@ -1,0 +1,47 @@
+#include "assets/Template.h"
+#include "drawing/Model.h"
+#include "drawing/Texture.h"
+#include "machine/Files.h"
+#include "sound/Sound.h"
+#include "testing/Fakes.h"
+#include "testing/WildInputs.h"
+
+using namespace Platform;
+using namespace Platform::Testing;
+
+namespace
+{
+template<class T> void Read(const std::string& bytes)
+{
+    try
+    {
+        AssetReader<T>::Read({"damaged", bytes});
+    }
+    catch (const std::runtime_error&) // with what is wrong
+    {
+    }
+}
+}
+
+// Whatever a disk or a download has made of a file: it is refused, or it is a little different.
+TEST(DamagedFiles, AreRefusedOrRead)
+{
+    const std::string assets = Assets::FolderBesideProgram() + "/";
+    const auto file = [&](const char* address) { return Files::Read(assets + address).value(); };
+    const struct
+    {
+        std::string sample;
+        void (*read)(const std::string&);
+    } kinds[] = {
+        {file("ui/Intro/ico_server_1.png"), Read<Texture>},
+        {file("sounds/press.ogg"), Read<Sound>},
+        {file("models/vignette.glb"), Read<Model>},
+        {file("UserInterface/GUI/Common/Window.xml"), Read<Template>},
+    };
+    CapturedLog log;
+    for (const auto& kind : kinds)
+    {
+        WildInputs inputs({kind.sample}, "<>/\"=0 a");
+        for (int i = WildInputs::Count() / 30; i; --i) kind.read(inputs.Next());
+    }
+}
