@@ -1,5 +1,11 @@
+#include "physics/Collider.h"
+#include "runtime/Frame.h"
 #include "runtime/Jobs.h"
+#include "runtime/Layers.h"
+#include "runtime/Scene.h"
 #include "world/DistanceField.h"
+#include "world/MapConfig.h"
+#include "world/MapManager.h"
 #include <benchmark/benchmark.h>
 
 using namespace GameMain;
@@ -68,4 +74,46 @@ void FlowOfALargeMap(benchmark::State& state)
         Platform::Jobs::Complete(Platform::Jobs::For(size_t(field.size.y), 16, [&field](size_t begin, size_t end) { field.MakeFlow(int(begin), int(end)); }));
 }
 BENCHMARK(FlowOfALargeMap)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// The map as the client has it, with a wall on each field of 8 x 8 units around its middle.
+struct Walkable
+{
+    Walkable()
+    {
+        const Ref<Object> host = Object::Create("Map");
+        const Ref<MapConfig> config = host->Add<MapConfig>();
+        config->Name = "map", config->Size = LargeMap().Sectors();
+        for (int x = 0; x < LargeMap().Sectors().x; ++x)
+            for (int y = 0; y < LargeMap().Sectors().y; ++y)
+                Object::Create(fmt::format("{:06}", x * 1000 + y), host)->Add<MapHeight>()->Sector =
+                    Asset<SectorGrids>(std::const_pointer_cast<SectorGrids>(LargeMap().SectorOf({x, y})));
+        for (int i = 0; i < 5000; ++i)
+        {
+            const Ref<Object> wall = Object::Create("Wall", host);
+            wall->Layer = Layers::Find("Object_Terrain").value();
+            wall->SetPosition({-700 - i % 71 * 8, 36, 700 + i / 71 * 8});
+            wall->Add<BoxCollider>()->SetSize({3, 4, 1});
+        }
+        MapManager::Create(map);
+        map.Create();
+        Frame::Run(0.01); // its configuration starts
+    }
+    ~Walkable()
+    {
+        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+    }
+    MapManager map;
+};
+
+void HeightWithWhatStandsThere(benchmark::State& state)
+{
+    const Walkable world;
+    int i = 0;
+    for (auto _ : state)
+    {
+        ++i;
+        benchmark::DoNotOptimize(world.map.GetHeight(-700.0f - float(i % 560), 700.0f + float(i / 7 % 560)));
+    }
+}
+BENCHMARK(HeightWithWhatStandsThere);
 }

@@ -54,8 +54,8 @@ BENCHMARK(SphereCastsAmongWalls)->Arg(1)->Arg(20)->Unit(benchmark::kMillisecond)
 
 void RayDownToTheGround(benchmark::State& state)
 {
-    const auto heights = std::make_shared<std::vector<float>>(131 * 131);
-    for (float& height : *heights) height = Between(1000, 1100);
+    const auto heights = std::make_shared<std::vector<int16_t>>(131 * 131);
+    for (int16_t& height : *heights) height = int16_t(Between(1000, 1100));
     for (int sector = 0; sector < 16; ++sector)
     {
         const auto object = Object::Create("sector");

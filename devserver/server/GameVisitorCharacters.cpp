@@ -72,8 +72,7 @@ void GameVisitor::Create(const PacketCGPlayerCreate& request)
     info.Stat_VIT = request.StatVit;
     info.Stat_DEX = request.StatDex;
     info.Stat_INT = request.StatInt;
-    info.X = _world.start.x;
-    info.Y = _world.start.y;
+    _world.PutAtStart(info, _account->empire);
     Send(PacketGCPlayerCreateSuccess{request.Index, Listed(_account->characters[request.Index])});
 }
 

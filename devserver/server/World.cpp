@@ -59,6 +59,11 @@ SimplePlayerInformation ReadCharacter(const Json& from)
     ReadMember(from, "skillGroup", made.SkillGroup);
     return made;
 }
+
+void CheckPlace(const Atlas& atlas, std::string_view who, int32_t x, int32_t y)
+{
+    if (!atlas.IsEmpty() && !atlas.Holds({x, y})) throw std::runtime_error(fmt::format("{} stands at {}, {}, where there is no map", who, x, y));
+}
 }
 
 World World::Load(const std::string& path)
@@ -77,8 +82,6 @@ World World::Read(std::string_view json)
     ReadMember(*file, "deleteCode", world.deleteCode);
     if (const Json* start = file->Find("start"))
     {
-        ReadMember(*start, "x", world.start.x);
-        ReadMember(*start, "y", world.start.y);
         ReadMember(*start, "gold", world.start.gold);
         world.start.items = ReadRecords<GivenItem>(*start, "items");
     }
@@ -87,7 +90,11 @@ World World::Read(std::string_view json)
     world.quests = ReadRecords<Quest>(*file, "quests");
     world.companions = ReadRecords<Companion>(*file, "companions");
     world.guilds = ReadRecords<Guild>(*file, "guilds");
-    for (OfflineShop& shop : ReadRecords<OfflineShop>(*file, "offlineShops")) world.offlineShops[shop.Info.OwnerId] = std::move(shop);
+    for (OfflineShop& shop : ReadRecords<OfflineShop>(*file, "offlineShops"))
+    {
+        CheckPlace(world.atlas, shop.Info.Name, shop.X, shop.Y);
+        world.offlineShops[shop.Info.OwnerId] = std::move(shop);
+    }
     for (const Json& entry : ReadList(*file, "accounts"))
     {
         Account& account = world.accounts.emplace_back();
@@ -106,12 +113,19 @@ World World::Read(std::string_view json)
             SimplePlayerInformation& info = account.characters[i].info;
             info = ReadCharacter(characters[i]);
             info.Id = world.NewId();
-            if (!info.X && !info.Y) info.X = world.start.x, info.Y = world.start.y;
+            if (info.X || info.Y) CheckPlace(world.atlas, info.Name, info.X, info.Y);
+            else world.PutAtStart(info, account.empire);
             account.characters[i].worn = ReadRecords<GivenItem>(characters[i], "worn");
         }
     }
     world.KnowGuildMembers();
     return world;
+}
+
+void World::PutAtStart(SimplePlayerInformation& character, EnumEmpire empire) const
+{
+    const glm::ivec2 start = atlas.StartOf(empire);
+    character.X = start.x, character.Y = start.y;
 }
 
 Account* World::FindAccount(std::string_view name)

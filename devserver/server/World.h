@@ -1,6 +1,7 @@
 #pragma once
 #include "net/packets/GCCommunity.h"
 #include "net/packets/GCLogin.h"
+#include "server/Atlas.h"
 #include "server/Items.h"
 #include "server/People.h"
 #include "server/WorldRecords.h"
@@ -51,15 +52,17 @@ public:
     Account* FindAccount(std::string_view name); // none when unknown
     bool NameIsFree(std::string_view characterName) const;
     uint32_t NewId() { return ++_lastId; }
+    void PutAtStart(SimplePlayerInformation& character, EnumEmpire empire) const;
 
     // Who has logged in at the account server enters the game servers with this key.
     uint32_t GrantKey(const Account& account, const std::array<uint32_t, 4>& securityKey);
     Account* Redeem(const std::string& name, uint32_t loginKey, const std::array<uint32_t, 4>& securityKey); // none: refused
 
+    Atlas atlas;
     std::string deleteCode;
     struct // of new characters
     {
-        int32_t x = 0, y = 0, gold = 0;
+        int32_t gold = 0;
         std::vector<GivenItem> items;
     } start;
     std::vector<Account> accounts;

@@ -68,8 +68,9 @@ void CheckPages(Ref<Object> canvas, glm::ivec2 size, EnumGameLanguage language)
     Surface::Resize(size.x, size.y);
     for (const Page& page : AllPages())
     {
-        if (language != EnumGameLanguage::English && std::string_view(page.layout).starts_with("gallery/")) continue; // for us alone
-        LocalizationManager::Instance().SetCurrent(language);                                                         // a page may speak others
+        const bool isForUs = std::string_view(page.layout).starts_with("gallery/") || std::string_view(page.name).starts_with("land-");
+        if (isForUs && language != EnumGameLanguage::English) continue;
+        LocalizationManager::Instance().SetCurrent(language); // a page may speak others
         Show(page, canvas);
         WaitForPages();
         Frame::Run(0);

@@ -27,6 +27,7 @@ std::span<const Page> AllPages()
         {"boot-download", "newer content for who starts the game", "", &BuildDownload},
         {"map-loading", "while a map loads", "", &BuildMapLoading},
         {"intro-loading", "until the servers are known", "", &BuildIntroLoading},
+        {"land-plan", "Ravenmoor from above: heights, walls, water, peace, and the way to the south", "", &BuildMapPlan},
         {"login", "name and password", "", &BuildLogin},
         {"login-remembered", "the login for who was here before", "", &BuildLoginRemembered},
         {"login-working", "while the servers answer", "", &BuildLoginWorking},

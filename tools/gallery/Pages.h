@@ -24,6 +24,7 @@ struct AtWork
 void WaitForPages();
 void Settle(); // the same, and a second more, so that what moves in has come
 
+void BuildMapPlan(Platform::Ref<Platform::Object> page);
 void BuildLoginBackdrop(Platform::Ref<Platform::Object> page);
 void BuildCharactersBackdrop(Platform::Ref<Platform::Object> page);
 

@@ -14,7 +14,7 @@ using namespace GameMain;
 namespace
 {
 constexpr auto World = R"({"accounts": [{"name": "corvane", "password": "corvane", "empire": "EMPIRE_A", "characters":
-    [{"name": "Arven", "job": "MAIN_RACE_WARRIOR_M", "level": 34, "x": 469300, "y": 964200}]}]})";
+    [{"name": "Arven", "job": "MAIN_RACE_WARRIOR_M", "level": 34, "x": 1494, "y": 1560}]}]})";
 
 // The game's own connections and a server, side by side.
 class WireBoard final : public Component

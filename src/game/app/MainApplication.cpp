@@ -20,6 +20,7 @@
 #include "session/GameNetworkStream.h"
 #include "tables/TableDatabase.h"
 #include "ui/Tween.h"
+#include "world/MapManager.h"
 
 namespace GameMain
 {
@@ -58,6 +59,8 @@ void MainApplication::Created()
     }
     Singleton<MainApplication>::Create(*this);
     GameSetting::SetMixerLevel = &Mixer::SetLevel;
+    MapManager::ViewRange = [] { return GameSetting::Instantiated() ? GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRange) : 128; };
+    GameNetworkStream::LoadMap = [](int32_t x, int32_t y) { static_cast<void>(GameNetworkStream::Instance().EnterMap(x, y)); };
     GameNetworkStream::PlayMusic = [](const std::string& address, float volume) { PlayMusic(Assets::LoadNow<Sound>(address), volume); };
     CreateSystems();
     ConnectEffects();

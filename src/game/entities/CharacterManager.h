@@ -17,7 +17,8 @@ public:
 
     virtual Ref<IGameEntity> GetEntity(uint32_t /*vid*/) const { return {}; } // also private shops
     virtual Ref<IGameEntity> GetShopEntity(uint32_t /*vid*/) const { return {}; }
-    virtual Ref<IGameEntity> GetMainEntity() const { return {}; } // the local player's
+    virtual Ref<IGameEntity> GetMainEntity() const { return {}; }            // the local player's
+    virtual std::vector<Ref<IGameEntity>> GetEntities() const { return {}; } // all that live
     virtual void CreateShop(const EntityCreateData& /*data*/) {}
     virtual void DestroyShop(uint32_t /*vid*/) {}
 

@@ -2,6 +2,7 @@
 #include "core/Enumerations.h"
 #include "model/Phases.h"
 #include "races/Motions.h"
+#include "runtime/Task.h"
 #include "session/GameRequests.h"
 #include "session/Handshake.h"
 #include <glm/vec3.hpp>
@@ -57,6 +58,8 @@ public:
     void DirectEnterMode_Set(uint32_t slot) { _directEnterSlot = slot; }
     bool DirectEnterMode_IsSet() const { return _directEnterSlot.has_value(); }
     void InitializeDirectEnterMode() { _directEnterSlot.reset(); }
+    Task<> Warp(int32_t x, int32_t y);        // loads that map in place of the current one and tells its name
+    Task<> EnterMap(int32_t x, int32_t y);    // and then starts the game there
     void StartGame() { _isStartGame = true; } // the map has been loaded: enter it with the next frame
     bool IsStartGame() const { return _isStartGame; }
 

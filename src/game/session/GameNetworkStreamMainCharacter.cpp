@@ -1,6 +1,8 @@
 #include "model/GameEventToInGame.h"
 #include "model/GamePlayer.h"
+#include "model/events/PopupEvents.h"
 #include "session/GameNetworkStream.h"
+#include "world/MapManager.h"
 
 // The player's character on its way into the world.
 namespace GameMain
@@ -32,6 +34,22 @@ template<> void GameNetworkStream::Recv(const PacketGCMainCharacter3_BGM& packet
     constexpr float Volume = 0.1f;
     Recv(PacketGCMainCharacter4_BGM_VOL{packet.VID, packet.Race, packet.UserName, packet.BgmName, Volume, packet.X, packet.Y, packet.Z, packet.Empire,
                                         packet.SkillGroup});
+}
+
+Task<> GameNetworkStream::Warp(int32_t x, int32_t y)
+{
+    MapManager& maps = MapManager::Instance();
+    maps.Destroy();
+    maps.Create();
+    co_await maps.Warp(x, y);
+    const glm::vec2 place = maps.GlobalToLocalPosition({x, y});
+    PopupEvents::Instance().OnEventShowMapName(maps.GetMapName(), place.x, place.y);
+}
+
+Task<> GameNetworkStream::EnterMap(int32_t x, int32_t y)
+{
+    co_await Warp(x, y);
+    StartGame();
 }
 
 void GameNetworkStream::HandleMainCharacter()

@@ -18,6 +18,13 @@ public:
     Ref<IGameEntity> GetEntity(uint32_t vid) const override { return Find(Entities, vid); }
     Ref<IGameEntity> GetShopEntity(uint32_t vid) const override { return Find(Shops, vid); }
     Ref<IGameEntity> GetMainEntity() const override { return Main; }
+    std::vector<Ref<IGameEntity>> GetEntities() const override
+    {
+        std::vector<Ref<IGameEntity>> all;
+        for (const auto& [vid, entity] : Entities)
+            if (entity) all.push_back(entity);
+        return all;
+    }
     void Destroy() override { Say("Destroy()"); }
     void CreateShop(const EntityCreateData& data) override { Say(fmt::format("CreateShop({},{})", data.VID, data.Name)); }
     void DestroyShop(uint32_t vid) override { Say(fmt::format("DestroyShop({})", vid)); }
@@ -54,6 +61,7 @@ public:
     bool IsMapReady() const override { return IsReady; }
     std::string GetMapName() const override { return Name; }
     float GetHeight(float, float) const override { return Height; }
+    float GetTerrainHeight(float, float) const override { return Height; }
     void CreateTargetEffect(uint32_t id, uint32_t vid) override { Say(fmt::format("CreateTargetEffect({},{})", id, vid)); }
     void CreateTargetEffect(uint32_t id, glm::vec2 p) override { Say(fmt::format("CreateTargetEffect({},{},{})", id, p.x, p.y)); }
     void DeleteTargetEffect(uint32_t id) override { Say(fmt::format("DeleteTargetEffect({})", id)); }

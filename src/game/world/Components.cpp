@@ -1,5 +1,6 @@
 #include "world/Components.h"
 #include "world/MapConfig.h"
+#include "world/Pathfinding.h"
 
 namespace GameMain
 {
@@ -9,5 +10,6 @@ void RegisterWorldComponents()
     RegisterComponent<MapHeight>("MapHeight");
     RegisterComponent<MapAttribute>("MapAttribute");
     RegisterComponent<MapWater>("MapWater");
+    RegisterComponent<Pathfinding>("Pathfinding");
 }
 }

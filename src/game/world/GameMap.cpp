@@ -1,9 +1,10 @@
 #include "world/GameMap.h"
 #include "drawing/Camera.h"
+#include "effects/EffectManager.h"
 #include "model/events/SceneEvents.h"
+#include "physics/Queries.h"
 #include "ui/Input.h"
 #include "world/GameSceneManager.h"
-#include "world/GroundRay.h"
 #include "world/MapConfig.h"
 
 namespace GameMain
@@ -12,17 +13,24 @@ namespace
 {
 constexpr float AboveGround = 250; // where rays for what stands on it begin
 
-LayerMask GroundLayers()
+LayerMask MaskOf(std::initializer_list<const char*> layers)
 {
     LayerMask mask;
-    for (const char* name : {"Object_HeightMap", "Object_Terrain"})
-        if (const auto layer = Layers::Find(name)) mask.bits |= 1u << *layer;
+    for (const char* name : layers) mask.bits |= 1u << Layers::Find(name).value();
     return mask;
 }
-std::optional<GroundHit> LookDown(float x, float z, float ground, float length)
+
+std::optional<RayHit> FirstHit(glm::vec3 from, glm::vec3 way, float length, LayerMask layers)
 {
-    static const LayerMask layers = GroundLayers();
-    return CastGroundRay({-std::abs(x), ground + AboveGround, z}, {0, -1, 0}, length, layers);
+    std::array<RayHit, 1> hits;
+    return RayCast(from, way, length, layers, hits) ? std::optional(hits[0]) : std::nullopt;
+}
+
+// What stands on the ground; the ground itself lies where the grids say.
+std::optional<RayHit> LookDown(float x, float z, float ground, float length)
+{
+    static const LayerMask things = MaskOf({"Object_Terrain"});
+    return FirstHit({-std::abs(x), ground + AboveGround, z}, {0, -1, 0}, length, things);
 }
 }
 
@@ -53,7 +61,7 @@ Task<> GameMap::LoadScene(std::string name, Ref<GameMap> map)
 
 void GameMap::Clear()
 {
-    for (const uint32_t id : std::exchange(_marks, {})) RemoveMark(id);
+    while (!_marks.empty()) DeleteTargetEffect(_marks.begin()->first);
     _targets.clear();
     _config = {}, _scene = {};
     _name.clear();
@@ -92,22 +100,25 @@ std::optional<glm::vec3> GameMap::GetPickingPoint() const
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return {};
     const Ray ray = camera->FromSurface(Input::PointerPosition());
-    const auto hit = CastGroundRay(ray.from, ray.way, Reach, GroundLayers());
-    if (!hit) return {};
-    return hit->point;
+    static const LayerMask ground = MaskOf({"Object_HeightMap", "Object_Terrain"});
+    const auto hit = FirstHit(ray.from, ray.way, Reach, ground);
+    return hit ? std::optional(hit->point) : std::nullopt;
 }
 
 void GameMap::CreateTargetEffect(uint32_t id, float sceneX, float z)
 {
     if (!_targets.contains(id)) return;
     const float height = GetHeight(std::abs(sceneX), z);
-    if (height == 0) return; // there is no ground
-    _marks.insert(id);
-    ShowMark(id, {sceneX, height, z});
+    if (height == 0 || !EffectManager::Instantiated()) return; // there is no ground
+    const glm::vec3 place(sceneX, height, z);
+    Ref<IParticleEffect>& mark = _marks[id];
+    if (mark) mark->SetTRS(place);
+    else mark = EffectManager::Instance().CreateEffect("effect/etc/direction/direction_land.mse", place, glm::quat(1, 0, 0, 0), false);
 }
 
 void GameMap::DeleteTargetEffect(uint32_t id)
 {
-    if (_marks.erase(id)) RemoveMark(id);
+    const auto mark = _marks.extract(id);
+    if (mark && EffectManager::Instantiated()) EffectManager::Instance().DestroyEffectInstance(mark.mapped());
 }
 }

@@ -2,10 +2,10 @@
 #include "map/MapGrids.h"
 #include "runtime/Scene.h"
 #include "runtime/Task.h"
-#include <set>
 
 namespace GameMain
 {
+class IParticleEffect;
 class MapConfig;
 
 // The map on which the player is: its scene, and what its ground says. Places x, z count from the map's corner; in the scene
@@ -49,10 +49,6 @@ public:
     void CreateTargetEffect(uint32_t id, float sceneX, float z);
     void DeleteTargetEffect(uint32_t id);
 
-    // Shows the mark of that number there, or moves it; what plays effects fills these.
-    static inline void (*ShowMark)(uint32_t id, glm::vec3 place) = [](uint32_t, glm::vec3) {};
-    static inline void (*RemoveMark)(uint32_t id) = [](uint32_t) {};
-
 private:
     static Task<> LoadScene(std::string name, Ref<GameMap> map);
 
@@ -61,6 +57,6 @@ private:
     Ref<MapConfig> _config;
     Ref<Scene> _scene;
     std::map<uint32_t, uint32_t> _targets; // and whose they are
-    std::set<uint32_t> _marks;             // that are shown
+    std::map<uint32_t, Ref<IParticleEffect>> _marks;
 };
 }

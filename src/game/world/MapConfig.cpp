@@ -1,13 +1,65 @@
 #include "world/MapConfig.h"
+#include "drawing/CameraShots.h"
+#include "entities/CharacterManager.h"
+#include "physics/Collider.h"
+#include "runtime/Layers.h"
 #include "runtime/Numbers.h"
+#include "runtime/Scene.h"
 #include "world/MapManager.h"
 
 namespace GameMain
 {
+namespace
+{
+constexpr std::string_view NonNightMaps[] = {"map_n_flame_01",        "map_spiderdungeon",      "map_spiderdungeon_02",
+                                             "map_spiderdungeon_03",  "map_deviltower1",        "map_monkeydungeon",
+                                             "map_monkeydungeon_02",  "map_monkeydungeon_03",   "map_trent",
+                                             "map_trent02",           "map_devilscatacomb",     "map_skipia_dungeon_01",
+                                             "map_skipia_dungeon_02", "map_skipia_dungeon_boss"};
+constexpr std::string_view NonSnowMaps[] = {"map_n_flame_01",       "map_n_desert_01",       "map_spiderdungeon",     "map_spiderdungeon_02",
+                                            "map_spiderdungeon_03", "map_deviltower1",       "map_monkeydungeon",     "map_monkeydungeon_02",
+                                            "map_monkeydungeon_03", "map_skipia_dungeon_01", "map_skipia_dungeon_02", "map_skipia_dungeon_boss"};
+constexpr std::string_view AlwaysSnowMaps[] = {"map_n_snowm_01"};
+
+// What rays hit of a sector: exactly the ground on which feet stand.
+void AddGround(Object& part, glm::ivec2 sector, const MapGrids::Sector& grids)
+{
+    const Ref<Object> ground = Object::Create("Ground", part);
+    ground->Layer = Layers::Find("Object_HeightMap").value();
+    ground->SetPosition(glm::vec3(-sector.x, 0, sector.y) * float(SectorGrids::Side));
+    constexpr int Samples = SectorGrids::Side / 2 + 1;
+    const int16_t* first = &grids->heights[SectorGrids::HeightRow + 1]; // behind the border
+    ground->Add<HeightCollider>()->SetSamples({{grids, first}, Samples, Samples, SectorGrids::HeightRow, {-2, 2}});
+}
+
+bool IsCurrentMapIn(std::span<const std::string_view> maps) { return std::ranges::find(maps, MapManager::Instance().GetMapName()) != maps.end(); }
+
+// A quarter of the day's light from all sides, and that is blue.
+Colour AtNight(Colour colour)
+{
+    const int light = (colour.r + colour.g + colour.b) / 12;
+    return {uint8_t(light * 3 / 4), uint8_t(light), uint8_t(std::min(255, light * 8 / 5)), colour.a};
+}
+Daylight NightOf(Daylight light)
+{
+    constexpr float Moon = 0.05f;
+    const Colour black{0, 0, 0};
+    light.intensity = Moon;
+    light.hasFog = false;
+    light.ambient = AtNight(light.ambient), light.fill = AtNight(light.fill);
+    std::ranges::fill(light.sky, black);
+    light.glow = black;
+    return light;
+}
+}
+
 void MapConfig::Started()
 {
     Initialize();
+    FindLight();
+    if (!MapManager::Instantiated()) return;
     MapManager::Instance().SetMap(*this);
+    Start(*this, ChangeSkyBoxColor());
 }
 
 void MapConfig::Initialize()
@@ -23,8 +75,56 @@ void MapConfig::Initialize()
             const Ref<MapHeight> heights = part ? part->Get<MapHeight>() : nullptr;
             if (!heights || !heights->Sector) continue;
             grids->Put({x, y}, heights->Sector.Share());
+            AddGround(*part, {x, y}, heights->Sector.Share());
             _terrains[size_t(x + y * sectors.x)] = std::make_unique<MapTerrain>(name, heights->Sector.Share());
         }
     _grids = grids;
+}
+
+void MapConfig::FindLight()
+{
+    const auto lights = Scene::FindAll<Weather>();
+    if (lights.empty()) return;
+    _light = lights.back();
+    _day = _light->Light;
+    _light->Host()->SetRotation(LookRotation(-_day.toSun));
+}
+
+Routine MapConfig::ChangeSkyBoxColor()
+{
+    constexpr float UntilItStands = 0.5f;
+    co_await Seconds{UntilItStands};
+    if (const Ref<Camera> camera = Camera::Main(); camera && Name != "Intro")
+    {
+        camera->Background = _day.isGradient ? std::nullopt : std::optional(_day.sky[3]);
+        ToggleDayMode(MapManager::Instance().IsNight());
+        ToggleSnowMode(MapManager::Instance().IsSnow());
+    }
+    if (World::Light.hasFog) World::Light.PublishFog();
+    for (const Ref<IGameEntity>& entity : CharacterManager::Instance().GetEntities())
+        if (entity) entity->SetPixelPosition(entity->GetPixelPosition(), false); // on the new ground
+}
+
+void MapConfig::Show(const Daylight& light)
+{
+    if (!_light) return;
+    _light->Light = light;
+    if (_light->IsActive()) World::Light = light;
+}
+
+bool MapConfig::ToggleDayMode(bool isNightMode)
+{
+    const bool isNight = isNightMode && !IsCurrentMapIn(NonNightMaps);
+    const Daylight light = isNight ? NightOf(_day) : _day;
+    if (const Ref<Camera> camera = Camera::Main(); camera && !_day.isGradient) camera->Background = light.sky[3];
+    Show(light);
+    return isNight;
+}
+
+void MapConfig::ToggleSnowMode(bool isSnow)
+{
+    const Shot* rig = Shot::Live();
+    const Ref<Object> snow = rig && Camera::Main() ? rig->Host()->Find("SnowParticle") : Ref<Object>();
+    if (snow) snow->SetActive(IsCurrentMapIn(AlwaysSnowMaps) || (isSnow && !IsCurrentMapIn(NonSnowMaps)));
 }
 }

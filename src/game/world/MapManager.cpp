@@ -2,12 +2,26 @@
 #include "actors/IActor.h"
 #include "core/TextureManager.h"
 #include "data/WorldTables.h"
+#include "drawing/Camera.h"
 #include "entities/IGameEntity.h"
 #include "model/events/SceneEvents.h"
+#include "runtime/Layers.h"
 #include "world/MapConfig.h"
 
 namespace GameMain
 {
+namespace
+{
+// Up to where the main camera sees characters and their shadows; half as far between the walls of the tower.
+void SetViewRange(std::string_view mapName)
+{
+    const Ref<Camera> camera = Camera::Main();
+    const float range = float(MapManager::ViewRange()) * (mapName == "ruvek2_map_deviltower1" ? 0.5f : 1);
+    for (const char* name : {"GameEntity", "Entity_BlobShadow"})
+        if (const auto layer = Layers::Find(name); layer && camera) camera->CullDistances[size_t(*layer)] = range;
+}
+}
+
 void MapManager::Initialize()
 {
     _maps.clear();
@@ -69,6 +83,7 @@ Task<> MapManager::Warp(int32_t globalX, int32_t globalY)
     const Ref<GameMap> map = *_map;
     const std::string name = info->Name;
     _base = {info->BaseX, info->BaseY};
+    SetViewRange(name);
     co_await LoadMap(name);
     if (map && !map->IsReady()) Log::Error("LoadMap Failed({}, {}, {})", name, globalX, globalY);
 }

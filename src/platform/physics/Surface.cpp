@@ -67,7 +67,7 @@ HeightSurface::HeightSurface(HeightSamples samples) : _samples(std::move(samples
 }
 
 glm::vec3 HeightSurface::At(int column, int row) const
-{ return {float(column) * _samples.spacing.x, _samples.first.get()[row * _samples.stride + column] * _samples.scale, float(row) * _samples.spacing.y}; }
+{ return {float(column) * _samples.spacing.x, float(_samples.first.get()[row * _samples.stride + column]) * _samples.scale, float(row) * _samples.spacing.y}; }
 
 void HeightSurface::Find(const Passage& passage, std::vector<Triangle>& found) const
 {

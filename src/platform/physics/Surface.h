@@ -39,7 +39,7 @@ private:
 // from (i, j) to (i + 1, j + 1). A mirrored map has a negative spacing.
 struct HeightSamples
 {
-    std::shared_ptr<const float> first; // sample (0, 0); it keeps them all
+    std::shared_ptr<const int16_t> first; // sample (0, 0); it keeps them all
     int columns = 0, rows = 0;
     int stride = 0; // from a row to the next
     glm::vec2 spacing{2};

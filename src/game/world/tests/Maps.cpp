@@ -1,11 +1,18 @@
+#include "drawing/CameraShots.h"
+#include "drawing/ShaderValues.h"
+#include "effects/EffectManager.h"
 #include "model/GameData.h"
 #include "model/events/SceneEvents.h"
+#include "physics/Queries.h"
+#include "testing/FakeWorld.h"
 #include "testing/GameTables.h"
 #include "world/Components.h"
 #include "world/GameSceneManager.h"
 #include "world/MapConfig.h"
 #include "world/MapManager.h"
 #include "world/MapUtil.h"
+#include "world/Pathfinding.h"
+#include <glm/geometric.hpp>
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -13,7 +20,15 @@ using testing::ElementsAre;
 
 namespace
 {
-constexpr auto Atlas = "name,MapName,BaseX,BaseY,SizeX,SizeY\n1,map_b,1024,1024,4,4\n2,map_a,1536,1536,1,1\n3,map_c,2048,1024,1,1\n4,map_none,9000,0,1,1\n";
+constexpr auto Atlas = R"(name,MapName,BaseX,BaseY,SizeX,SizeY
+1,map_b,1024,1024,4,4
+2,map_a,1536,1536,1,1
+3,map_none,9000,0,1,1
+4,map_trent,0,0,1,1
+5,map_n_snowm_01,256,0,1,1
+6,map_n_desert_01,512,0,1,1
+7,ruvek2_map_deviltower1,768,0,1,1
+)";
 
 struct Maps : SceneTest
 {
@@ -22,6 +37,7 @@ struct Maps : SceneTest
         RegisterWorldComponents();
         GameData::Create(data);
         SceneEvents::Create(events);
+        RegisterComponent<Weather>("Weather");
         GameSceneManager::Create(scenes);
         MapManager::Create(maps);
         events.EventOnMapEnter.Add(*this, [this] { Say("enter:" + maps.GetMapName()); });
@@ -30,13 +46,13 @@ struct Maps : SceneTest
         SectorGrids grids;
         std::ranges::fill(grids.heights, int16_t(1000));
         grids.cells[0] = 0x21;
-        for (const char* map : {"map_a", "map_b", "map_c"})
+        for (const char* map : {"map_a", "map_b", "map_trent", "map_n_snowm_01", "map_n_desert_01", "map_deviltower1"})
             tables.Add(fmt::format("{0}/{0}.scene", map), "scene",
-                       fmt::format(R"(<scene><object name="{0}"><MapConfig Name="{0}" Size="2,1"/>
+                       fmt::format(R"(<scene><object name="Sun"><Weather Intensity="0.9" ToSun="0,1,0" FogStart="12"/></object>
+                           <object name="{0}"><MapConfig Name="{0}" Size="2,1"/>
                            <object name="001000"><MapHeight Sector="1.sector"/></object></object></scene>)",
                                    map));
         tables.Add("1.sector", "sector", grids.Write());
-        tables.Add("2.sector", "sector", "LAND");
         tables.Use();
         log.Take();
     }
@@ -45,6 +61,8 @@ struct Maps : SceneTest
     GameTables tables{{{"AtlasInfo", Atlas}}};
     GameData data;
     SceneEvents events;
+    FakeCharacters characters;
+    FakeEntity hero{7};
     GameSceneManager scenes;
     MapManager maps;
     Lifetime Life;
@@ -86,6 +104,19 @@ TEST_F(Maps, AreEnteredByPlace)
     EXPECT_FALSE(maps.IsAttrOn(-257, 0, AttrFlags::Block));
     EXPECT_TRUE(maps.IsAttrOn(-512, 0, AttrFlags::Block)) << "outside";
     EXPECT_FALSE(maps.GetAttr(-512, 0) || maps.GetWaterHeight(-300, 0));
+
+    std::array<RayHit, 1> hits;
+    ASSERT_TRUE(RayCast({-300, 13, 20}, {0, -0.6f, 0.8f}, 9, {1u << *Layers::Find("Object_HeightMap")}, hits));
+    EXPECT_LT(glm::distance(hits[0].point, glm::vec3(-300, 10, 24)), 0.001f);
+
+    const Ref<Object> shed = Object::Create("Shed"), roof = Object::Create("Roof", Object::Create("Parts", Object::Create("House", shed)));
+    roof->Layer = *Layers::Find("Object_Terrain");
+    roof->SetPosition({-300, 11.5f, 20});
+    roof->Add<BoxCollider>()->SetSize({2, 3, 2});
+    EXPECT_EQ(maps.GetHeight(-300, 20), 13);
+    EXPECT_EQ(maps.GetTerrainHeight(-300, 20), 10);
+    EXPECT_EQ(maps.GetStandingObject(-300, 20), shed);
+    EXPECT_EQ(maps.GetStandingObject(-303, 20), nullptr);
     EXPECT_FALSE(maps.UnloadMap("map_b"));
     EXPECT_TRUE(maps.UnloadMap("map_a"));
     ASSERT_TRUE(FramesUntil([&] { return Shown() == 0; }));
@@ -104,7 +135,7 @@ TEST_F(Maps, OnlyTheLastOfTwoStays)
     WaitFor(first), WaitFor(second);
     ASSERT_TRUE(FramesUntil([&] { return Shown() == 1; }));
     Frames(5);
-    EXPECT_EQ(Seen(), "leave leave loaded enter:map_a");
+    EXPECT_THAT(Seen(), testing::AllOf(testing::EndsWith("enter:map_a"), testing::Not(testing::HasSubstr("enter:map_b"))));
     EXPECT_EQ(Scene::FindAll<MapConfig>().front()->Name, "map_a");
     EXPECT_EQ(maps.GetMapConfig(), Scene::FindAll<MapConfig>().front());
 }
@@ -125,8 +156,29 @@ TEST_F(Maps, SayWhenTheyAreMissing)
 
 TEST_F(Maps, MarkTargetsOnTheirGround)
 {
-    GameMap::ShowMark = [](uint32_t id, glm::vec3 place) { Say(fmt::format("{}:{},{},{}", id, place.x, place.y, place.z)); };
-    GameMap::RemoveMark = [](uint32_t id) { Say(fmt::format("-{}", id)); };
+    struct Mark final : IParticleEffect
+    {
+        bool IsAlive() const override { return true; }
+        void SetTRS(glm::vec3 place, glm::quat, float) override { Say(fmt::format("to {},{},{}", place.x, place.y, place.z)); }
+        bool HasObjectPool() const override { return false; }
+        void Hide() override {}
+        void Show() override {}
+    } mark;
+    struct Effects final : EffectManager
+    {
+        Ref<IParticleEffect> CreateEffect(const std::string& file, glm::vec3 place, glm::quat, bool isDestroyOnEnd) override
+        {
+            Say(fmt::format("{} {},{},{} {}", file, place.x, place.y, place.z, isDestroyOnEnd));
+            return {mark, mark->Life};
+        }
+        bool DestroyEffectInstance(Ref<IParticleEffect> effect) override
+        {
+            Say(effect ? "gone" : "none");
+            return true;
+        }
+        IParticleEffect* mark = nullptr;
+    };
+    Object::Create("Effects")->Add<Effects>()->mark = &mark;
     maps.Create();
     WaitFor(maps.Warp(1024, 1024));
     Seen();
@@ -134,10 +186,125 @@ TEST_F(Maps, MarkTargetsOnTheirGround)
     maps.CreateTargetEffect(7, 900u);
     maps.CreateTargetEffect(7, glm::vec2(1324, 1030));
     maps.CreateTargetEffect(7, glm::vec2(1030, 1030)); // no ground
+    maps.CreateTargetEffect(7, glm::vec2(1325, 1030));
     maps.DeleteTargetEffect(7);
     maps.DeleteTargetEffect(7);
-    EXPECT_EQ(Seen(), "7:-300,10,6 -7");
-    GameMap::ShowMark = [](uint32_t, glm::vec3) {}, GameMap::RemoveMark = [](uint32_t) {};
+    EXPECT_EQ(Seen(), "effect/etc/direction/direction_land.mse -300,10,6 false to -301,10,6 gone");
+}
+
+TEST_F(Maps, HaveNightsWhoseDaysComeBack)
+{
+    Object::Create("Camera")->Add<Camera>();
+    maps.Create();
+    WaitFor(maps.Warp(1600, 1600));
+    const Daylight day = World::Light;
+    EXPECT_EQ(day.intensity, 0.9f);
+    EXPECT_TRUE(maps.GetMapConfig()->ToggleDayMode(true)) << "in the first half second";
+    maps.SetNight(true);
+    Frames(8);
+    EXPECT_EQ(World::Light.intensity, 0.05f);
+    EXPECT_FALSE(World::Light.hasFog);
+    EXPECT_EQ(World::Light.sky[0], Colour(0, 0, 0));
+    EXPECT_FALSE(maps.GetMapConfig()->ToggleDayMode(false));
+    EXPECT_EQ(World::Light.intensity, day.intensity);
+    EXPECT_TRUE(World::Light.hasFog);
+    EXPECT_EQ(World::Light.sky[5], day.sky[5]);
+    EXPECT_EQ(World::Light.ambient, day.ambient);
+    EXPECT_NEAR(maps.GetMapConfig()->GetLightTransform()->Forward().y, -1, 1e-4f);
+
+    WaitFor(maps.Warp(1, 1));
+    EXPECT_FALSE(maps.IsNight()) << "each map begins by day";
+    EXPECT_FALSE(maps.GetMapConfig()->ToggleDayMode(true)) << "it is never dark there";
+    EXPECT_EQ(World::Light.intensity, 0.9f);
+    Frames(8);
+}
+
+TEST_F(Maps, PutEverybodyOnTheirGround)
+{
+    characters.Add(hero);
+    maps.Create();
+    WaitFor(maps.Warp(1600, 1600));
+    Seen();
+    Frames(8);
+    EXPECT_THAT(Seen(), testing::HasSubstr("SetPixelPosition"));
+    EXPECT_EQ(std::get<float>(*ShaderValues::Find("_FogStart")), 12);
+}
+
+TEST_F(Maps, SnowWhereTheyMay)
+{
+    Object::Create("Camera")->Add<Camera>();
+    const Ref<Object> rig = Object::Create("Rig"), snow = Object::Create("SnowParticle", rig, false);
+    rig->Add<Shot>();
+    const auto snows = [&](int x, bool isOrdered) {
+        WaitFor(maps.Warp(x, 1));
+        maps.GetMapConfig()->ToggleSnowMode(isOrdered);
+        return snow->Active();
+    };
+    maps.Create();
+    EXPECT_TRUE(snows(1, true));
+    EXPECT_FALSE(snows(1, false));
+    EXPECT_TRUE(snows(257, false)) << "always";
+    EXPECT_FALSE(snows(513, true)) << "never";
+}
+
+TEST_F(Maps, SayHowFarCharactersAreSeen)
+{
+    const size_t layer = size_t(*Layers::Find("GameEntity"));
+    const Ref<Camera> camera = Object::Create("Camera")->Add<Camera>();
+    maps.Create();
+    WaitFor(maps.Warp(1, 1));
+    EXPECT_EQ(camera->CullDistances[layer], 128);
+    WaitFor(maps.Warp(769, 1));
+    EXPECT_EQ(camera->CullDistances[layer], 64);
+    EXPECT_EQ(maps.GetMapName(), "map_deviltower1") << "as its scene is called";
+}
+
+TEST_F(Maps, ShowTheWayToAGoal)
+{
+    hero.AnswerGetPixelPosition = {-300, 0, 20};
+    characters.Add(hero);
+    characters.Main = hero;
+    maps.Create();
+    WaitFor(maps.Warp(1024, 1024));
+    CustomPathfinding path;
+    const auto flooded = [&] { // and the field has been taken
+        for (int i = 0; i < 500 && !path.IsSearched(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        path.LateUpdate();
+    };
+    const auto frames = [&](int count) {
+        for (int i = 0; i < count; ++i) Frames(1, 0.01), path.LateUpdate();
+    };
+    path.OnCreatePath({-300, 0, 20}, {-305.5f, 0, 20}, 3);
+    EXPECT_EQ(path.CurrentTargetId(), 3u);
+    flooded();
+    frames(2);
+    EXPECT_FALSE(path.IsPathActive());
+    frames(1);
+    EXPECT_TRUE(path.IsPathActive());
+    ASSERT_EQ(path.Ribbon().Shown().size(), 5u * 4);
+    EXPECT_EQ(path.Ribbon().Indices().size(), 5u * 6);
+    EXPECT_EQ(path.Ribbon().Shown()[3].pos, glm::vec3(-301, 10.5f, 20.5f));
+    EXPECT_EQ(path.Ribbon().Shown()[3].uv, glm::vec4(1, 1, 5, 0));
+
+    hero.AnswerGetPixelPosition = {-303, 0, 20};
+    Frames(12);
+    path.LateUpdate(), path.HidePath(), frames(3);
+    EXPECT_FALSE(path.IsPathActive()) << "hidden while it was made anew";
+    EXPECT_EQ(path.Ribbon().Shown().size(), 2u * 4) << "from where he is now";
+
+    for (int stage = 0; stage < 4; ++stage)
+    {
+        path.OnCreatePath({-300, 0, 20}, {-305.5f, 0, 20}, 3);
+        flooded();
+        frames(stage);
+        path.OnDeletePath();
+        frames(5);
+        EXPECT_FALSE(path.IsPathActive()) << stage;
+    }
+    path.OnCreatePath({-300, 0, 20}, {-100, 0, 20}, 4); // there is no ground
+    flooded();
+    frames(3);
+    EXPECT_TRUE(path.Ribbon().Shown().empty());
 }
 
 TEST(Dungeons, KnowTheirRooms)

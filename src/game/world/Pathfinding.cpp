@@ -1,0 +1,157 @@
+#include "world/Pathfinding.h"
+#include "core/Log.h"
+#include "drawing/InstancedDraw.h"
+#include "entities/CharacterManager.h"
+#include "runtime/Clock.h"
+#include "world/MapManager.h"
+#include <glm/geometric.hpp>
+
+namespace GameMain
+{
+namespace
+{
+constexpr size_t Batch = 16; // of rows or segments in a job
+
+void FillSegment(size_t i, const std::vector<glm::vec4>& path, std::span<PathVertex> vertices, std::span<uint32_t> indices)
+{
+    constexpr float HalfWidth = 0.5f, Above = 0.5f; // units
+    const glm::vec3 from = path[i], to = path[i + 1];
+    const glm::vec2 way = glm::normalize(glm::vec2(to.x - from.x, to.z - from.z));
+    const glm::vec3 side = glm::vec3(-way.y, 0, way.x) * HalfWidth, up(0, Above, 0);
+    const float steps = path[i].w;
+    PathVertex* corner = &vertices[i * 4];
+    corner[0] = {from + side + up, {0, 0, steps, 0}};
+    corner[1] = {from - side + up, {1, 0, steps, 0}};
+    corner[2] = {to + side + up, {0, 1, steps, 0}};
+    corner[3] = {to - side + up, {1, 1, steps, 0}};
+    for (size_t k = 0; k < 6; ++k) indices[i * 6 + k] = uint32_t(i * 4 + std::array{0, 2, 1, 1, 2, 3}[k]);
+}
+}
+
+CustomPathfinding::CustomPathfinding(const Asset<Material>& material) : _material(material ? std::make_shared<Material>(*material) : nullptr)
+{ _path.reserve(1024); }
+
+void CustomPathfinding::OnCreatePath(glm::vec3 source, glm::vec3 goal, uint32_t targetId)
+{
+    _source = source;
+    _currentPathTargetId = targetId;
+    _token.Cancel();
+    _flood.reset();
+    const GameMap* map = MapManager::Instance().GetMap();
+    if (!map) return;
+    _token = {};
+    _token.CancelAfter(std::chrono::seconds(5));
+    // It holds a share of the grids: the map may be left meanwhile.
+    _flood = Pool::Run(
+        [grids = map->Grids(), source, goal, token = _token] { return std::make_shared<DistanceField>(DijkstraMap(*grids, source, goal, token)); }, _token);
+}
+
+void CustomPathfinding::OnDeletePath()
+{
+    HidePath();
+    _token.Cancel();
+    _flood.reset(); // also one that has ended
+    Jobs::Complete(_job);
+    _stage = Stage::None;
+    _field.reset();
+    _path.clear();
+}
+
+void CustomPathfinding::ShowPath()
+{
+    _isShown = true;
+    _lastPathUpdate = Clock::Time();
+}
+
+void CustomPathfinding::LateUpdate()
+{
+    if (!MapManager::Instantiated() || !MapManager::Instance().IsMapReady()) return;
+    const auto actor = CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : Ref<IGameEntity>();
+    if (!actor) return;
+    if (_flood && _flood->Ended()) TakeField();
+    else
+    {
+        if (_isShown && _field && _stage == Stage::None) FollowActor(actor->GetPixelPosition());
+        switch (_stage)
+        {
+        case Stage::None: break;
+        case Stage::Mesh: EndMesh(); break;
+        case Stage::RollDown: StartMesh(); break;
+        case Stage::FlowMap:
+            Jobs::Complete(_job);
+            _isReroll = false;
+            StartRollDown(CellAt(_source));
+        }
+    }
+    if (_isShown && _material && !_mesh->Shown().empty()) InstancedDraw{.mesh = _mesh, .material = _material}.Draw();
+}
+
+void CustomPathfinding::TakeField()
+{
+    const auto flood = *std::exchange(_flood, {});
+    if (flood.Status() == TaskStatus::Cancelled) return;
+    try
+    {
+        Jobs::Complete(_job);
+        _field = flood.Result();
+        StartFlowMap();
+    }
+    catch (const std::exception& failure)
+    {
+        Log::Error("CustomPathfinding.CreatePath - {}", failure.what());
+    }
+}
+
+void CustomPathfinding::StartFlowMap()
+{
+    _stage = Stage::FlowMap;
+    _job = Jobs::For(size_t(_field->size.y), Batch, [field = _field.get()](size_t begin, size_t end) { field->MakeFlow(int(begin), int(end)); });
+}
+
+void CustomPathfinding::FollowActor(glm::vec3 actor)
+{
+    constexpr double EachSeconds = 1;
+    const glm::ivec2 cell = CellAt(actor);
+    if (_material) _material->values.Set("_ActorCost", float(_field->StepsAt(cell)));
+    if (Clock::Time() - _lastPathUpdate <= EachSeconds) return;
+    _isReroll = true;
+    StartRollDown(cell);
+}
+
+void CustomPathfinding::StartRollDown(glm::ivec2 from)
+{
+    _stage = Stage::RollDown;
+    _job = Jobs::For(1, 1, [this, from](size_t, size_t) { _isRolledDown = _field->RollDown(from, _path); });
+}
+
+void CustomPathfinding::StartMesh()
+{
+    Jobs::Complete(_job);
+    _stage = Stage::None;
+    if (!_isRolledDown) return Log::Error("Rolldown failed!");
+    const MapManager& map = MapManager::Instance();
+    for (glm::vec4& point : _path) point.y = map.GetHeight(point.x, point.z);
+    const size_t segments = _path.size() - 1;
+    _mesh->Begin(segments * 4, segments * 6);
+    _stage = Stage::Mesh;
+    _job = {};
+    if (segments)
+        _job = Jobs::For(segments, Batch, [this, vertices = _mesh->NewVertices(), indices = _mesh->NewIndices()](size_t begin, size_t end) {
+            for (size_t i = begin; i < end; ++i) FillSegment(i, _path, vertices, indices);
+        });
+}
+
+void CustomPathfinding::EndMesh()
+{
+    Jobs::Complete(_job);
+    _stage = Stage::None;
+    _mesh->Finish();
+    if (!_isReroll || _isShown) ShowPath(); // who was hidden meanwhile stays so
+}
+
+void Pathfinding::Created()
+{
+    SingletonBehaviour::Created();
+    _path = std::make_unique<CustomPathfinding>(_material);
+}
+}
