@@ -1,4 +1,6 @@
 #include "drawing/Backdrop.h"
+#include "drawing/Camera.h"
+#include "drawing/LowPoly.h"
 #include "drawing/Painter.h"
 #include "drawing/Surface.h"
 #include "drawing/Theme.h"
@@ -81,6 +83,36 @@ void DrawScreen(benchmark::State& state)
     Surface::Close();
 }
 BENCHMARK(DrawScreen)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// Equal bodies of 30 bones, each in a pose of its own: what of them a camera sees, ready for the graphics card.
+void CollectBodies(benchmark::State& state)
+{
+    const Ref<Object> crowd = Object::Create("Wolves");
+    const Ref<Camera> camera = crowd->Add<Camera>();
+    LowPoly shape;
+    shape.Ball({0, 0, 0}, glm::vec3(1), {});
+    const auto ball = shape.Take("Wolf");
+    const auto wolf = Asset<Mesh>::Make("Wolf", ball->Vertices(), ball->Indices(), std::vector<BoneInfluence>(ball->Vertices().size()));
+    const auto fur = Asset<Material>::Make();
+    for (int i = 0; i < state.range(0); ++i)
+    {
+        const Ref<Object> object = Object::Create("Wolf", crowd);
+        object->SetPosition({i % 20 - 10, 0, 30 + i / 20});
+        const Ref<SkinView> view = object->Add<SkinView>();
+        view->Mesh = wolf, view->Material = fur;
+        view->Pose = std::make_shared<SkinPose>(SkinPose{std::vector<BoneMatrix>(30)});
+    }
+    WorldList list;
+    for (auto _ : state)
+    {
+        list.Collect(*camera, camera->ToClip({1280, 720}), false);
+        benchmark::DoNotOptimize(list.Instances().data());
+    }
+    state.counters["seen"] = double(list.Instances().size());
+    state.counters["draws"] = double(list.Batches().size());
+    DestroyNow(crowd);
+}
+BENCHMARK(CollectBodies)->Arg(300)->Arg(2000)->Unit(benchmark::kMicrosecond);
 
 // What stands behind the login and the characters, without and with smooth edges. At most 40 ms without a graphics card.
 void DrawBackdrop(benchmark::State& state)

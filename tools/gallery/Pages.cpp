@@ -47,6 +47,7 @@ std::span<const Page> AllPages()
         {"change-password", "the old password and a new one", "", &BuildChangePassword},
         {"declare-war", "a guild declares war", "", &BuildDeclareWar},
         {"grades", "a grade for a member of the guild", "", &BuildGrades},
+        {"drawing", "what the world can be drawn with", "gallery/drawing.xml", &BuildDrawing},
         {"backdrop-login", "the world behind the login", "", &BuildLoginBackdrop},
         {"backdrop-characters", "the world behind the list of characters, the first one chosen", "", &BuildCharactersBackdrop},
     };

@@ -27,6 +27,7 @@ void Settle(); // the same, and a second more, so that what moves in has come
 void BuildMapPlan(Platform::Ref<Platform::Object> page);
 void BuildLoginBackdrop(Platform::Ref<Platform::Object> page);
 void BuildCharactersBackdrop(Platform::Ref<Platform::Object> page);
+void BuildDrawing(Platform::Ref<Platform::Object> page);
 
 // All pages on one sheet, which is as high as they need.
 void FitSheet(int& width, int& height);

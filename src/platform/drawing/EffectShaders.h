@@ -100,8 +100,8 @@ void main()
 #endif
 #ifdef PATH
     float left = at.z - at.y, side = abs(at.x - 0.5) * 2.0; // steps to the goal
-    float arrow = fract((left + side * 0.9 + time * 2.5) / 3.0);
-    shape.a = smoothstep(1.0, 0.55, side) * (0.25 + 0.75 * smoothstep(0.0, 0.25, arrow) * smoothstep(0.7, 0.35, arrow));
+    float arrow = fract((left - side * 1.2 + time * 2.0) / 2.0); // flows there
+    shape.a = smoothstep(0.72, 0.5, side) * (0.18 + 0.82 * smoothstep(0.5, 0.56, arrow) * smoothstep(0.95, 0.89, arrow));
     shape.a *= smoothstep(_ActorCost.x + 1.0, _ActorCost.x - 1.0, left);
 #endif
 #ifdef SHIMMER

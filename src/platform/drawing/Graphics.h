@@ -70,6 +70,7 @@ private:
     static void DrawSky(const Camera& camera, const Target& target);
     enum class Pass : uint8_t { Shadows, Solid, Clear };
     static void DrawBatches(const WorldList& list, Pass pass);
+    static void DrawOutlines(const Camera& camera, glm::vec2 size);
     static void DrawInstanced(const Camera& camera);
     static void BindMesh(const Mesh& mesh);
     static void BeginLayer(glm::ivec2 size);

@@ -1,5 +1,6 @@
 #include "drawing/Graphics.h"
 #include "drawing/InstancedDraw.h"
+#include "drawing/Outline.h"
 #include "drawing/World.h"
 #include "drawing/WorldPrograms.h"
 #include <GLES3/gl3.h>
@@ -21,6 +22,7 @@ struct Kept
     WorldPrograms programs;
     uint32_t vertexArray = 0, instances = 0, poses = 0;
     size_t poseHeight = 0;
+    WorldList outlined;
 };
 std::optional<Kept> kept;
 
@@ -103,6 +105,27 @@ void Draw(const Mesh& mesh, size_t count, DrawingWork& work)
     ++work.draws, work.triangles += mesh.Indices().size() / 3 * count;
     glDrawElementsInstanced(GL_TRIANGLES, int(mesh.Indices().size()), GL_UNSIGNED_INT, nullptr, int(count));
 }
+
+// Of a batch; each counts for `repeated` copies.
+void BindInstances(const WorldList::Batch& batch, uint32_t repeated = 1)
+{
+    using Instance = WorldList::Instance;
+    const size_t first = batch.first * sizeof(Instance), size = sizeof(Instance);
+    glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
+    for (uint32_t i = 0; i < 3; ++i) Input(4 + i, 4, GL_FLOAT, false, size, first + i * sizeof(glm::vec4));
+    Input(7, 4, GL_UNSIGNED_BYTE, true, size, first + offsetof(Instance, tint));
+    IntegerInput(8, 1, GL_UNSIGNED_INT, size, first + offsetof(Instance, pose));
+    Input(9, 4, GL_FLOAT, false, size, first + offsetof(Instance, look));
+    for (uint32_t place = 4; place < 10; ++place) glVertexAttribDivisor(place, repeated);
+}
+
+void SendInstances(const WorldList& list)
+{
+    const std::span<const std::byte> bytes = std::as_bytes(std::span(list.Instances()));
+    glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(bytes.size()), bytes.data(), GL_STREAM_DRAW);
+    SendPoses(list.Poses());
+}
 }
 
 WorldPrograms& Graphics::StartMeshes()
@@ -145,27 +168,15 @@ void Graphics::BindMesh(const Mesh& mesh)
 
 void Graphics::DrawBatches(const WorldList& list, Pass pass)
 {
-    using Instance = WorldList::Instance;
     glBindVertexArray(kept->vertexArray);
-    for (uint32_t place = 4; place < 10; ++place) glVertexAttribDivisor(place, 1);
-    glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
-    if (pass != Pass::Clear) // it comes after the solid ones of the same list
-    {
-        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(list.Instances().size() * sizeof(Instance)), list.Instances().data(), GL_STREAM_DRAW);
-        SendPoses(list.Poses());
-    }
+    if (pass != Pass::Clear) SendInstances(list); // it comes after the solid ones of the same list
     for (const WorldList::Batch& batch : list.Batches())
     {
         const Material& material = *batch.material;
         const bool isSolid = material.blend == Material::Blend::Solid, isShadow = pass == Pass::Shadows;
         if (!isShadow && isSolid != (pass == Pass::Solid)) continue;
         BindMesh(*batch.mesh);
-        glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
-        const size_t first = batch.first * sizeof(Instance), size = sizeof(Instance);
-        for (uint32_t i = 0; i < 3; ++i) Input(4 + i, 4, GL_FLOAT, false, size, first + i * sizeof(glm::vec4));
-        Input(7, 4, GL_UNSIGNED_BYTE, true, size, first + offsetof(Instance, tint));
-        IntegerInput(8, 1, GL_UNSIGNED_INT, size, first + offsetof(Instance, pose));
-        Input(9, 4, GL_FLOAT, false, size, first + offsetof(Instance, look));
+        BindInstances(batch);
         if (isShadow)
         {
             const MaterialShader shader = material.shader == MaterialShader::Plant ? MaterialShader::Plant : MaterialShader::Standard;
@@ -185,6 +196,50 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
     glDepthMask(true);
 }
 
+// The bodies are marked first, then copies of them shine where no mark is, each a step to another side.
+void Graphics::DrawOutlines(const Camera& camera, glm::vec2 size)
+{
+    bool isFirst = true;
+    for (const Outline* outline : Outline::All())
+    {
+        if (!IsAlive(outline->Id()) || outline->Strength() <= 0) continue;
+        kept->outlined.Take(camera, outline->Targets());
+        if (kept->outlined.Batches().empty()) continue;
+        glBindVertexArray(kept->vertexArray);
+        SendInstances(kept->outlined);
+        if (std::exchange(isFirst, false)) glClear(GL_STENCIL_BUFFER_BIT);
+        glEnable(GL_STENCIL_TEST);
+        glEnable(GL_BLEND);
+        glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
+        glDisable(GL_CULL_FACE);
+        glDepthMask(false);
+        glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+        const auto draw = [&](float pixels, Colour colour, float strength) {
+            const bool isMark = pixels == 0;
+            glColorMask(!isMark, !isMark, !isMark, !isMark);
+            glStencilFunc(isMark ? GL_ALWAYS : GL_NOTEQUAL, 1, 0xFF);
+            isMark ? glDisable(GL_DEPTH_TEST) : glEnable(GL_DEPTH_TEST);
+            const glm::vec2 step = pixels * size.y / 720 * 2.0f / size;
+            for (const WorldList::Batch& batch : kept->outlined.Batches())
+            {
+                constexpr uint32_t Sides = 8;
+                BindMesh(*batch.mesh);
+                BindInstances(batch, isMark ? 1 : Sides);
+                const Shader& shader = kept->programs.Use({.isPosed = batch.isPosed, .isOutline = true});
+                glUniform2f(shader.Place("step"), step.x, step.y);
+                const glm::vec3 light = Light(colour);
+                glUniform4f(shader.Place("colour"), light.r, light.g, light.b, float(colour.a) / 255 * strength);
+                Platform::Draw(*batch.mesh, batch.count * (isMark ? 1 : Sides), World::PictureWork);
+            }
+        };
+        draw(0, {}, 0);
+        draw(outline->Width, outline->Tint(outline->Edge), outline->Strength());
+        draw(outline->Width * 2, outline->Tint(outline->Glow), outline->Strength() * 0.35f);
+        glDisable(GL_STENCIL_TEST);
+        glDepthMask(true);
+    }
+}
+
 void Graphics::DrawInstanced(const Camera& camera)
 {
     using Instance = InstancedDraw::Instance;
@@ -197,6 +252,7 @@ void Graphics::DrawInstanced(const Camera& camera)
         BindMesh(*draw.mesh);
         glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
         glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(draw.instances.size_bytes()), draw.instances.data(), GL_STREAM_DRAW);
+        for (uint32_t place = 4; place < 10; ++place) glVertexAttribDivisor(place, 1);
         for (uint32_t i = 0; i < 3; ++i)
         {
             Input(4 + i, 4, GL_FLOAT, false, sizeof(Instance), i * sizeof(glm::vec4));

@@ -1,8 +1,8 @@
+#include "drawing/AirShaders.h"
 #include "drawing/Camera.h"
 #include "drawing/Graphics.h"
 #include "drawing/World.h"
 #include "drawing/WorldPrograms.h"
-#include "drawing/WorldShaders.h"
 #include <GLES3/gl3.h>
 #include <algorithm>
 #include <glm/ext/matrix_clip_space.hpp>
@@ -31,8 +31,8 @@ public:
         for (const int i : {0, 1})
         {
             glBindRenderbuffer(GL_RENDERBUFFER, _parts[i]);
-            glRenderbufferStorageMultisample(GL_RENDERBUFFER, 4, i ? GL_DEPTH_COMPONENT24 : GL_RGBA8, size.x, size.y);
-            glFramebufferRenderbuffer(GL_FRAMEBUFFER, i ? GL_DEPTH_ATTACHMENT : GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _parts[i]);
+            glRenderbufferStorageMultisample(GL_RENDERBUFFER, 4, i ? GL_DEPTH24_STENCIL8 : GL_RGBA8, size.x, size.y);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, i ? GL_DEPTH_STENCIL_ATTACHMENT : GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _parts[i]);
         }
     }
     ~Smoother()
@@ -52,7 +52,7 @@ public:
     }
     void End(const Target& target) const
     {
-        constexpr uint32_t Done[] = {GL_DEPTH_ATTACHMENT};
+        constexpr uint32_t Done[] = {GL_DEPTH_STENCIL_ATTACHMENT};
         glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, Done); // saves a phone the way to its memory
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target.Handle());
         glBlitFramebuffer(0, 0, _size.x, _size.y, 0, 0, _size.x, _size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
@@ -68,7 +68,7 @@ struct Kept
 {
     explicit Kept(WorldPrograms& all) : programs(all) {}
 
-    Shader skyShader{std::string("#version 300 es\n") + WorldShaders::SkyVertex, std::string("#version 300 es\n") + WorldShaders::SkyFragment};
+    Shader skyShader{std::string("#version 300 es\n") + AirShaders::SkyVertex, std::string("#version 300 es\n") + AirShaders::SkyFragment};
     WorldPrograms& programs;
     uint32_t emptyArray = 0, shadowMap = 0, shadowFrame = 0;
     WorldList list, shadowList;
@@ -180,6 +180,7 @@ void Graphics::Draw(const Camera& camera, const Target& target)
     DrawBatches(kept->list, Pass::Solid);
     if (!camera.Image().texture) DrawSky(camera, target); // where nothing stands; an image is clear there
     DrawBatches(kept->list, Pass::Clear);
+    DrawOutlines(camera, target.Size());
     DrawInstanced(camera);
     if (smoother) smoother->End(target);
 }

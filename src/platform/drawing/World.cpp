@@ -50,11 +50,23 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view});
     }
     std::ranges::sort(_seen, {}, [](const Seen& s) { return std::tuple(s.view->Material->blend != Material::Blend::Solid, s.kind, s.nearness); });
+    Clear();
+    for (const Seen& seen : _seen) Add(seen);
+    AddCrowds(onlyCasters);
+}
+
+void WorldList::Take(const Camera& camera, std::span<const Ref<MeshView>> views)
+{
+    Clear();
+    for (const Ref<MeshView>& view : views)
+        if (camera.Layers >> view->Host()->Layer & 1) Add({0, uint64_t(view->Posed() != nullptr) << 63, view.Get()});
+}
+
+void WorldList::Clear()
+{
     _instances.clear();
     _batches.clear();
     _poses.clear();
-    for (const Seen& seen : _seen) Add(seen);
-    AddCrowds(onlyCasters);
 }
 
 void WorldList::Add(const Seen& seen)

@@ -65,6 +65,7 @@ public:
 
     // `toClip` is the camera's own, or the sun's for what throws shadows into its picture.
     void Collect(const Camera& camera, const glm::mat4& toClip, bool onlyCasters);
+    void Take(const Camera& camera, std::span<const Ref<MeshView>> views); // these alone
     const std::vector<Instance>& Instances() const { return _instances; }
     const std::vector<Batch>& Batches() const { return _batches; }
     const std::vector<BoneMatrix>& Poses() const { return _poses; }
@@ -75,6 +76,7 @@ private:
         uint64_t kind, nearness; // what is drawn first has the lower ones
         const MeshView* view;
     };
+    void Clear();
     void Add(const Seen& seen);
     void AddCrowds(bool onlyCasters);
 

@@ -1,4 +1,5 @@
 #include "drawing/WorldPrograms.h"
+#include "drawing/AirShaders.h"
 #include "drawing/EffectShaders.h"
 #include "drawing/LandShaders.h"
 #include "drawing/ShaderValues.h"
@@ -28,14 +29,15 @@ Shader Make(const WorldPrograms::Kind& kind)
     define(kind.shader == MaterialShader::Particle, "PARTICLE");
     define(kind.shader == MaterialShader::Path, "PATH");
     define(kind.shader == MaterialShader::Shimmer, "SHIMMER");
-    if (kind.isShadow) return {start + WorldShaders::Corner + WorldShaders::ShadowVertex, start + WorldShaders::ShadowFragment};
+    define(kind.isOutline, "OUTLINE");
+    if (kind.isShadow || kind.isOutline) return {start + WorldShaders::Corner + WorldShaders::ShadowVertex, start + WorldShaders::ShadowFragment};
     switch (kind.shader)
     {
     case MaterialShader::Standard:
     case MaterialShader::Plant: return {start + WorldShaders::Corner + WorldShaders::Vertex, start + WorldShaders::Fragment};
-    case MaterialShader::Water: return {start + WorldShaders::WaterVertex, start + WorldShaders::WaterFragment};
+    case MaterialShader::Water: return {start + AirShaders::WaterVertex, start + AirShaders::WaterFragment};
     case MaterialShader::Ground: return {LandShaders::Vertex, LandShaders::Fragment};
-    case MaterialShader::GroundWater: return {LandShaders::WaterVertex, start + WorldShaders::WaterFragment};
+    case MaterialShader::GroundWater: return {LandShaders::WaterVertex, start + AirShaders::WaterFragment};
     default: return {start + EffectShaders::Vertex, start + EffectShaders::Fragment};
     }
 }

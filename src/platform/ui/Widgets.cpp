@@ -4,6 +4,9 @@
 #include "drawing/CameraShots.h"
 #include "drawing/Drift.h"
 #include "drawing/Model.h"
+#include "drawing/Outline.h"
+#include "drawing/Ribbon.h"
+#include "drawing/Snowfall.h"
 #include "drawing/Weather.h"
 #include "physics/Collider.h"
 #include "sound/SoundSource.h"
@@ -103,6 +106,10 @@ void RegisterWidgets() // NOLINT(readability-function-size): a list
     RegisterComponent<SoundSource>("SoundSource");
     RegisterComponent<TouchSound>("TouchSound");
     RegisterComponent<Weather>("Weather");
+    RegisterComponent<LineView>("LineView");
+    RegisterComponent<Outline>("Outline");
+    RegisterComponent<Snowfall>("Snowfall");
+    RegisterComponent<Trail>("Trail");
 
     RegisterComponent<SphereCollider>("SphereCollider");
     RegisterComponent<CapsuleCollider>("CapsuleCollider");

@@ -1,0 +1,83 @@
+// Water and sky. WorldPrograms.cpp puts the first together, GraphicsWorld.cpp the second.
+#pragma once
+
+namespace Platform::AirShaders
+{
+// Water: facets that rise and sink, the sky in them, and the ground through them where it is shallow.
+constexpr const char* WaterVertex = R"(
+layout(location = 0) in vec3 position;
+layout(location = 2) in vec4 paint;
+uniform mat4 toClip, toShadow;
+uniform vec3 eye, air, toGlow, glow;
+uniform vec4 fog;
+uniform float time;
+out vec3 world, shadowed, hazeColour;
+out float deep, haze;
+void main()
+{
+    world = position;
+    vec2 p = position.xz;
+    world.y += 0.07 * sin(p.x * 0.9 + p.y * 0.4 + time * 1.3) + 0.06 * sin(p.y * 1.1 - p.x * 0.5 + time * 1.7) - 0.05;
+    deep = paint.a;
+    haze = (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * fog.z;
+    hazeColour = mix(air, glow, fog.w * pow(max(dot(normalize(world - eye), toGlow), 0.0), 4.0));
+    gl_Position = toClip * vec4(world, 1.0);
+    shadowed = (toShadow * vec4(world, 1.0)).xyz * 0.5 + 0.5;
+}
+)";
+constexpr const char* WaterFragment = R"(
+in vec3 world, shadowed, hazeColour;
+in float deep, haze;
+uniform vec3 eye, toSun, sun, ambient, skyHigh, skyLow;
+uniform highp sampler2DShadow shadows;
+uniform float dark;
+out vec4 result;
+void main()
+{
+    vec3 facet = normalize(cross(dFdx(world), dFdy(world)));
+    if (facet.y < 0.0) facet = -facet;
+    vec3 view = normalize(eye - world), mirrored = reflect(-view, normalize(facet + vec3(0.0, 1.0, 0.0)));
+    vec2 side = smoothstep(0.42, 0.5, abs(shadowed.xy - 0.5));
+    float light = mix(1.0, texture(shadows, shadowed), dark * (1.0 - max(side.x, side.y)));
+    float grazing = 0.06 + 0.7 * pow(1.0 - max(view.y, 0.0), 3.0);
+    vec3 own = mix(vec3(0.40, 0.60, 0.52), vec3(0.11, 0.31, 0.33), deep) * (ambient + sun * light * max(dot(facet, toSun), 0.0));
+    vec3 sky = mix(skyLow, skyHigh, clamp(mirrored.y * 1.5, 0.0, 1.0));
+    float spark = smoothstep(0.965, 0.985, dot(mirrored, toSun)) * light;
+    float foam = (1.0 - smoothstep(0.04, 0.1, deep)) * 0.5 + spark * 0.6;
+    vec3 colour = mix(mix(own, sky, grazing), sun, clamp(foam, 0.0, 1.0));
+    result = vec4(mix(colour, hazeColour, haze), clamp(smoothstep(0.0, 0.03, deep) * (0.35 + deep * 0.8 + grazing * 0.5), 0.0, 1.0));
+}
+)";
+
+constexpr const char* SkyVertex = R"(
+uniform mat3 view; // right and up scaled to the edges, ahead
+out vec3 way;
+void main()
+{
+    vec2 corner = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
+    way = view * vec3(corner, 1.0);
+    gl_Position = vec4(corner, 1.0, 1.0);
+}
+)";
+constexpr const char* SkyFragment = R"(
+precision highp float;
+in vec3 way;
+uniform vec3 colours[6];
+uniform vec3 toGlow, glow;
+uniform vec2 heights; // of the lowest colour and the highest
+uniform sampler2D _DitherPattern;
+uniform vec4 _DitherPattern_TexelSize;
+out vec4 result;
+void main()
+{
+    vec3 look = normalize(way);
+    float low = clamp(5.0 * (heights.y - look.y) / (heights.y - heights.x), 0.0, 5.0);
+    vec3 air = colours[0];
+    for (int i = 1; i < 6; ++i) air = mix(air, colours[i], clamp(low - float(i - 1), 0.0, 1.0));
+    float near = max(dot(look, toGlow), 0.0);
+    ivec2 tile = max(ivec2(_DitherPattern_TexelSize.zw), 1);
+    float grain = texelFetch(_DitherPattern, ivec2(gl_FragCoord.xy) % tile, 0).r - 0.5; // against steps in dark skies
+    result = vec4(air + glow * (0.25 * pow(near, 8.0) + 0.6 * pow(near, 900.0)) + grain / 255.0, 1.0);
+}
+)";
+}

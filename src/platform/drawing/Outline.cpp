@@ -1,0 +1,27 @@
+#include "drawing/Outline.h"
+#include "runtime/Clock.h"
+#include <algorithm>
+
+namespace Platform
+{
+std::vector<Ref<MeshView>> Outline::Targets() const
+{
+    std::vector<Ref<MeshView>> seen = _targets.empty() ? Host()->AllInChildren<MeshView>() : _targets;
+    std::erase_if(seen, [this](const Ref<MeshView>& view) {
+        return !view || !view->IsActive() || view->Host()->Layer == IgnoredLayer || !view->Mesh || !view->Material ||
+               view->Material->blend != Material::Blend::Solid;
+    });
+    return seen;
+}
+
+void Outline::Flash() { _flashed = Clock::Time(); }
+
+float Outline::FlashLeft() const
+{
+    constexpr float Seconds = 0.25f;
+    return std::clamp(1 - float(Clock::Time() - _flashed) / Seconds, 0.0f, 1.0f);
+}
+
+float Outline::Strength() const { return IsShown ? 1 : FlashLeft(); }
+Colour Outline::Tint(Colour colour) const { return Mix(colour, Colour(255, 255, 255, colour.a), FlashLeft()); }
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "drawing/MeshView.h"
+
+namespace Platform
+{
+// Light around the edges of chosen bodies, where nothing stands in front of them.
+class Outline final : public Component
+{
+public:
+    Colour Edge, Glow;     // the line, and the weaker one around it
+    float Width = 2.5f;    // of the line, in pixels of a picture 720 high
+    int IgnoredLayer = -1; // what stands there has no edge; -1: none
+    bool IsShown = false;
+
+    void SetTargets(std::vector<Ref<MeshView>> views) { _targets = std::move(views); } // without any: all below its object
+    std::vector<Ref<MeshView>> Targets() const;
+    void Flash(); // white and short, for a blow; shown or not
+    float Strength() const;
+    Colour Tint(Colour colour) const; // of this moment
+
+    static const std::vector<Outline*>& All() { return _all; } // with those that died in this frame
+    void Activated() override { _all.push_back(this); }
+    void Deactivated() override { std::erase(_all, this); }
+    static void Fields(auto& self, auto&& field)
+    { field("Edge", self.Edge), field("Glow", self.Glow), field("Width", self.Width), field("IsShown", self.IsShown); }
+
+private:
+    float FlashLeft() const; // 1 to 0
+    static inline std::vector<Outline*> _all;
+    std::vector<Ref<MeshView>> _targets;
+    double _flashed = -100;
+};
+}

@@ -1,0 +1,75 @@
+#pragma once
+#include "drawing/FilledMesh.h"
+#include "drawing/InstancedDraw.h"
+#include "runtime/Object.h"
+#include <deque>
+
+namespace Platform
+{
+// A strip between pairs of places, made anew for each picture.
+class Ribbon
+{
+public:
+    struct Edge
+    {
+        glm::vec3 left, right;
+        Colour colourLeft{}, colourRight{};
+    };
+    void Draw(std::span<const Edge> edges, const std::shared_ptr<const Material>& material); // for the main camera; until the next frame
+
+private:
+    std::shared_ptr<FilledMesh<RibbonVertex>> _mesh = std::make_shared<FilledMesh<RibbonVertex>>("Ribbon");
+};
+
+// The way of a moving thing through the air. What is older fades.
+class Trail final : public Component
+{
+public:
+    static constexpr int Order = 1100; // what it follows is where it will be seen
+
+    Asset<Platform::Material> Material; // none: a plain one that glows
+    Ref<Object> Follows;                // none: its own object
+    glm::vec3 From{0}, To{0, 1, 0};     // the strip's edges, seen from there
+    Colour Tint{255, 233, 196, 176};
+    float Seconds = 0.18f;
+    bool Shimmers = false; // the air behind it; without a material of its own
+    bool IsDrawn = true;   // false: nothing is added, and what is there fades
+
+    void LateUpdate(float dt) override;
+    void Deactivated() override { _points.clear(); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Material", self.Material), field("Follows", self.Follows), field("From", self.From), field("To", self.To), field("Tint", self.Tint);
+        field("Seconds", self.Seconds), field("Shimmers", self.Shimmers), field("IsDrawn", self.IsDrawn);
+    }
+
+private:
+    struct Point
+    {
+        float age;
+        glm::vec3 from, to;
+    };
+    std::deque<Point> _points; // the oldest first
+    std::vector<Ribbon::Edge> _edges;
+    Ribbon _ribbon;
+};
+
+// A thread between two objects.
+class LineView final : public Component
+{
+public:
+    static constexpr int Order = 1100;
+
+    Ref<Object> To; // from its own object
+    Colour Tint{235, 235, 225, 200};
+    float Width = 0.012f;
+    float Sag = 0; // how far its middle hangs down
+
+    void LateUpdate(float dt) override;
+    static void Fields(auto& self, auto&& field) { field("To", self.To), field("Tint", self.Tint), field("Width", self.Width), field("Sag", self.Sag); }
+
+private:
+    std::vector<Ribbon::Edge> _edges;
+    Ribbon _ribbon;
+};
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "drawing/InstancedDraw.h"
+#include "runtime/Object.h"
+
+namespace Platform
+{
+// Flakes that fall around the main camera, wherever its object stands.
+class Snowfall final : public Component
+{
+public:
+    static constexpr int Order = 1100; // the camera is where it will be
+    static constexpr size_t Flakes = 900;
+
+    void Activated() override;
+    void LateUpdate(float dt) override;
+
+private:
+    struct Flake
+    {
+        glm::vec3 start;
+        float speed, size;
+    };
+    std::vector<Flake> _flakes;
+    std::vector<InstancedDraw::Instance> _instances;
+};
+}

@@ -1,0 +1,152 @@
+#include "drawing/Camera.h"
+#include "drawing/Crowd.h"
+#include "drawing/FilledMesh.h"
+#include "drawing/InstancedDraw.h"
+#include "drawing/LowPoly.h"
+#include "drawing/Surface.h"
+#include "testing/Testing.h"
+#include <bit>
+
+using namespace Platform;
+using namespace Platform::Testing;
+
+namespace
+{
+// Looks along +z from the origin.
+struct WorldLists : SceneTest
+{
+    Ref<Camera> camera = Object::Create("Camera")->Add<Camera>();
+    Asset<Material> skin = Asset<Material>::Make(Material{.name = "Skin", .colour = Colour(255, 0, 0), .glows = true});
+    Asset<Mesh> body = [] {
+        LowPoly shape;
+        shape.Box({0, 0, 0}, glm::vec3(1), {});
+        const auto box = shape.Take("Body");
+        return Asset<Mesh>::Make("Body", box->Vertices(), box->Indices(), std::vector<BoneInfluence>(box->Vertices().size(), {{1, 0, 0, 0}, {255, 0, 0, 0}}));
+    }();
+
+    Ref<SkinView> Put(glm::vec3 at, glm::vec3 bone)
+    {
+        const Ref<Object> object = Object::Create("Body");
+        object->SetPosition(at);
+        const Ref<SkinView> view = object->Add<SkinView>();
+        view->Mesh = body, view->Material = skin;
+        const auto pose = std::make_shared<SkinPose>();
+        pose->joints = {{}, {{{1, 0, 0, bone.x}, {0, 1, 0, bone.y}, {0, 0, 1, bone.z}}}};
+        view->Pose = pose;
+        return view;
+    }
+    WorldList Seen()
+    {
+        WorldList list;
+        list.Collect(*camera, camera->ToClip({1280, 720}), false);
+        return list;
+    }
+};
+}
+
+TEST_F(WorldLists, EqualBodiesAreOneDrawWhateverTheirPoses)
+{
+    for (int i = 0; i < 300; ++i) Put({float(i % 20) - 10, 0, 30 + float(i) / 20}, {0, float(i) * 0.01f, 0});
+    Put({0, 0, 20}, {})->Look.x = 1;
+    const auto tinted = std::make_shared<MaterialValues>();
+    for (const float x : {-1.0f, 1.0f}) Put({x, 0, 25}, {})->Values = tinted;
+    const WorldList list = Seen();
+    ASSERT_EQ(list.Batches().size(), 3u) << "one dissolves, two have values of their own";
+    EXPECT_EQ(list.Batches()[0].count + list.Batches()[1].count + list.Batches()[2].count, 303u);
+    for (const WorldList::Instance& one : list.Instances()) EXPECT_EQ(list.Poses().at(one.pose).rows[0], glm::vec4(1, 0, 0, 0)); // begins with bone 0
+}
+
+TEST_F(WorldLists, LayersEndAtTheirOwnDistances)
+{
+    Put({0, 0, 50}, {})->Host()->Layer = 3;
+    Put({0, 0, 90}, {})->Host()->Layer = 3;
+    Put({0, 0, 90}, {});
+    camera->CullDistances[3] = 60;
+    EXPECT_EQ(Seen().Instances().size(), 2u);
+    camera->CullDistances[3] = 0;
+    EXPECT_EQ(Seen().Instances().size(), 3u);
+}
+
+TEST_F(WorldLists, CrowdsJoinWhatTheirKeepersShow)
+{
+    const std::vector<WorldList::Instance> near(3), far(4);
+    const Ref<Crowd> crowd = Object::Create("Grass")->Add<Crowd>();
+    crowd->Mesh = body.Share(), crowd->Material = skin.Share();
+    crowd->Instances = {near, far};
+    ASSERT_EQ(Seen().Batches().size(), 1u);
+    EXPECT_EQ(Seen().Batches()[0].count, 7u);
+    crowd->IsSeen = false;
+    EXPECT_TRUE(Seen().Batches().empty());
+}
+
+TEST_F(WorldLists, CamerasTellTheirEdgesAndWhereAPlaceIsInThePicture)
+{
+    camera->Near = 1, camera->Far = 100;
+    const Camera::Planes edges = camera->Edges();
+    const auto away = [&](size_t edge, glm::vec3 place) { return glm::dot(glm::vec3(edges[edge]), place) + edges[edge].w; };
+    EXPECT_NEAR(away(4, {0, 0, 3}), 2, 1e-3f);
+    EXPECT_NEAR(away(5, {0, 0, 3}), 97, 1e-2f);
+    const glm::vec3 outside[] = {{-50, 0, 10}, {50, 0, 10}, {0, -50, 10}, {0, 50, 10}, {0, 0, 0}, {0, 0, 101}};
+    for (size_t i = 0; i < 6; ++i)
+        for (size_t k = 0; k < 6; ++k)
+            if (k != 4) EXPECT_EQ(away(k, outside[i]) < 0, i == k) << i << " " << k;
+    EXPECT_LT(away(4, outside[4]), 0);
+    EXPECT_EQ(camera->ToViewport({0, 0, 7}), glm::vec3(0.5f, 0.5f, 7));
+    EXPECT_GT(camera->ToViewport({1, 1, 7}).x, 0.5f);
+    EXPECT_GT(camera->ToViewport({1, 1, 7}).y, 0.5f);
+}
+
+TEST_F(WorldLists, DrawsOfEffectsAreToldInTheirOrderUntilTheNextFrame)
+{
+    std::vector<InstancedDraw::Instance> sparks(1500);
+    sparks[0].values[1].z = std::bit_cast<float>(0x05010007); // a tiny number
+    Frames(1);
+    InstancedDraw{.mesh = body.Share(), .material = skin.Share(), .instances = sparks}.Draw();
+    InstancedDraw{.mesh = InstancedDraw::Quad(), .material = skin.Share(), .layer = 4}.Draw();
+    const std::string told = World::Dump();
+    EXPECT_LT(told.find(R"("mesh":"Body","material":"Skin","count":1023)"), told.find(R"("mesh":"Particle","material":"Skin","count":1)"));
+    EXPECT_THAT(told, testing::HasSubstr("05010007"));
+    camera->Layers = 1;
+    EXPECT_THAT(World::Dump(), testing::Not(testing::HasSubstr("Particle")));
+    Frames(1);
+    EXPECT_EQ(World::Dump(), "");
+}
+
+TEST_F(WorldLists, AMeshShowsItsLastStateWhileJobsWriteTheNext)
+{
+    FilledMesh<RibbonVertex> ribbon("Ribbon");
+    ribbon.Begin(2, 0);
+    ribbon.NewVertices()[0].pos = {0, 0, 0}, ribbon.NewVertices()[1].pos = {0, 8, 0};
+    ribbon.Finish();
+    ribbon.Begin(1, 0);
+    EXPECT_EQ(ribbon.Shown().size(), 2u);
+    EXPECT_EQ(ribbon.Centre(), glm::vec3(0, 4, 0));
+    EXPECT_EQ(ribbon.Radius(), 4);
+}
+
+TEST_F(WorldLists, BodiesAreSeenWhereTheirBonesAre)
+{
+    if (!Surface::Open({})) FAIL();
+    const auto isRed = [](int x) {
+        const Colour pixel = Surface::Pixels()[size_t(360 * 1280 + x)];
+        return pixel.r > 200 && pixel.g < 30;
+    };
+    const Ref<SkinView> view = Put({0, 0, 10}, {3, 0, 0});
+    const int side = int(camera->ToSurface({3, 0, 10}).x);
+    Frames(1);
+    EXPECT_TRUE(isRed(side) && !isRed(640));
+    view->Look = {0, 2, 0, -10}; // hidden long ago
+    Frames(1);
+    EXPECT_FALSE(isRed(side));
+
+    // An integer inside a float reaches the shader: frame 1 of a picture that is red only there.
+    const auto picture = std::make_shared<Texture>(2, 1, std::vector{Colour(0, 0, 255), Colour(255, 0, 0)});
+    const auto look = std::make_shared<Material>(Material{.name = "Frames", .texture = picture, .shader = MaterialShader::Particle, .columns = 2});
+    InstancedDraw::Instance spark{.rows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 10}}};
+    spark.values[1] = {2, 2, std::bit_cast<float>(0x01000002), 0};
+    Frames(1);
+    InstancedDraw{.mesh = InstancedDraw::Quad(), .material = look, .instances = {&spark, 1}}.Draw();
+    Surface::DrawFrame();
+    EXPECT_TRUE(isRed(660));
+    Surface::Close();
+}
