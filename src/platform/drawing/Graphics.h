@@ -71,6 +71,7 @@ private:
     enum class Pass : uint8_t { Shadows, Solid, Clear };
     static void DrawBatches(const WorldList& list, Pass pass);
     static void DrawOutlines(const Camera& camera, glm::vec2 size);
+    static void DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour);
     static void DrawInstanced(const Camera& camera);
     static void BindMesh(const Mesh& mesh);
     static void BeginLayer(glm::ivec2 size);

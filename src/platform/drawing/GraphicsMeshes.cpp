@@ -196,45 +196,48 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
     glDepthMask(true);
 }
 
-// The bodies are marked first, then copies of them shine where no mark is, each a step to another side.
+// Copies of the bodies in one colour, each that far to another side, where no mark is; without a distance they make the marks.
+void Graphics::DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour)
+{
+    constexpr uint32_t Sides = 8;
+    const bool isMark = pixels == 0;
+    glColorMask(!isMark, !isMark, !isMark, !isMark);
+    glStencilFunc(isMark ? GL_ALWAYS : GL_NOTEQUAL, 1, 0xFF);
+    isMark ? glDisable(GL_DEPTH_TEST) : glEnable(GL_DEPTH_TEST);
+    const glm::vec2 step = pixels * size.y / 720 * 2.0f / size;
+    for (const WorldList::Batch& batch : kept->outlined.Batches())
+    {
+        BindMesh(*batch.mesh);
+        BindInstances(batch, isMark ? 1 : Sides);
+        const Shader& shader = kept->programs.Use({.isPosed = batch.isPosed, .isOutline = true});
+        glUniform2f(shader.Place("step"), step.x, step.y);
+        glUniform4fv(shader.Place("colour"), 1, glm::value_ptr(colour));
+        Platform::Draw(*batch.mesh, batch.count * (isMark ? 1 : Sides), World::PictureWork);
+    }
+}
+
 void Graphics::DrawOutlines(const Camera& camera, glm::vec2 size)
 {
+    glBindVertexArray(kept->vertexArray);
+    glDisable(GL_CULL_FACE);
     bool isFirst = true;
     for (const Outline* outline : Outline::All())
     {
-        if (!IsAlive(outline->Id()) || outline->Strength() <= 0) continue;
+        const float strength = IsAlive(outline->Id()) ? outline->Strength() : 0;
+        if (strength <= 0) continue;
         kept->outlined.Take(camera, outline->Targets());
         if (kept->outlined.Batches().empty()) continue;
-        glBindVertexArray(kept->vertexArray);
         SendInstances(kept->outlined);
         if (std::exchange(isFirst, false)) glClear(GL_STENCIL_BUFFER_BIT);
         glEnable(GL_STENCIL_TEST);
+        glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
         glEnable(GL_BLEND);
         glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
-        glDisable(GL_CULL_FACE);
         glDepthMask(false);
-        glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
-        const auto draw = [&](float pixels, Colour colour, float strength) {
-            const bool isMark = pixels == 0;
-            glColorMask(!isMark, !isMark, !isMark, !isMark);
-            glStencilFunc(isMark ? GL_ALWAYS : GL_NOTEQUAL, 1, 0xFF);
-            isMark ? glDisable(GL_DEPTH_TEST) : glEnable(GL_DEPTH_TEST);
-            const glm::vec2 step = pixels * size.y / 720 * 2.0f / size;
-            for (const WorldList::Batch& batch : kept->outlined.Batches())
-            {
-                constexpr uint32_t Sides = 8;
-                BindMesh(*batch.mesh);
-                BindInstances(batch, isMark ? 1 : Sides);
-                const Shader& shader = kept->programs.Use({.isPosed = batch.isPosed, .isOutline = true});
-                glUniform2f(shader.Place("step"), step.x, step.y);
-                const glm::vec3 light = Light(colour);
-                glUniform4f(shader.Place("colour"), light.r, light.g, light.b, float(colour.a) / 255 * strength);
-                Platform::Draw(*batch.mesh, batch.count * (isMark ? 1 : Sides), World::PictureWork);
-            }
-        };
-        draw(0, {}, 0);
-        draw(outline->Width, outline->Tint(outline->Edge), outline->Strength());
-        draw(outline->Width * 2, outline->Tint(outline->Glow), outline->Strength() * 0.35f);
+        const auto tint = [&](Colour colour, float share) { return glm::vec4(Light(outline->Tint(colour)), float(colour.a) / 255 * strength * share); };
+        DrawEdge(0, size, {});
+        DrawEdge(outline->Width, size, tint(outline->Edge, 1));
+        DrawEdge(outline->Width * 2, size, tint(outline->Glow, 0.35f));
         glDisable(GL_STENCIL_TEST);
         glDepthMask(true);
     }

@@ -1,6 +1,7 @@
 #include "drawing/Outline.h"
 #include "runtime/Clock.h"
 #include <algorithm>
+#include <cmath>
 
 namespace Platform
 {
@@ -8,7 +9,8 @@ std::vector<Ref<MeshView>> Outline::Targets() const
 {
     std::vector<Ref<MeshView>> seen = _targets.empty() ? Host()->AllInChildren<MeshView>() : _targets;
     std::erase_if(seen, [this](const Ref<MeshView>& view) {
-        return !view || !view->IsActive() || view->Host()->Layer == IgnoredLayer || !view->Mesh || !view->Material ||
+        const bool isHidden = view && std::abs(view->Look.y - 2) < 0.5f; // it would give away who is there
+        return !view || isHidden || !view->IsActive() || view->Host()->Layer == IgnoredLayer || !view->Mesh || !view->Material ||
                view->Material->blend != Material::Blend::Solid;
     });
     return seen;
