@@ -21,6 +21,8 @@ struct Gallery : testing::Test
 
 TEST_F(Gallery, PagesHoldOnEveryScreen) { EXPECT_EQ(Run("--check"), ""); }
 
+TEST_F(Gallery, PlaysABagOnAServer) { EXPECT_EQ(Run("--page items --offscreen --seed 1 --script tests/gallery/items.txt"), ""); }
+
 TEST_F(Gallery, TheSamePageGivesTheSamePicture)
 {
     Run(fmt::format("--page widgets --picture '{}' --dump '{}'", folder / "a.png", folder / "a.txt"));

@@ -46,6 +46,9 @@ void BuildFoundation(Platform::Ref<Platform::Object> page);
 void BuildLanguages(Platform::Ref<Platform::Object> page);
 void BuildLists(Platform::Ref<Platform::Object> page);
 void BuildTexts(Platform::Ref<Platform::Object> page);
+void BuildItems(Platform::Ref<Platform::Object> page);
+void BuildWorn(Platform::Ref<Platform::Object> page);
+void BuildSlots(Platform::Ref<Platform::Object> page);
 void BuildWires(Platform::Ref<Platform::Object> page);
 void BuildWidgets(Platform::Ref<Platform::Object> page);
 

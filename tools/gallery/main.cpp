@@ -8,6 +8,7 @@
 #include "machine/Options.h"
 #include "scenes/Components.h"
 #include "ui/Canvas.h"
+#include "ui/Components.h"
 #include "ui/Panel.h"
 #include <cstdio>
 
@@ -52,6 +53,7 @@ void Open()
     RegisterPacketList();
     RegisterInspector();
     Assets::Init();
+    GameMain::OpenWindowSystems();
     GameMain::SetShaderPictures();
     const Ref<Object> canvas = Object::Create("Canvas");
     canvas->Add<Canvas>();

@@ -11,6 +11,7 @@
 #include "scenes/ScenePreIntro.h"
 #include "scenes/ScenePreLoad.h"
 #include "scenes/ServerSelectPanel.h"
+#include "screens/items/Components.h"
 #include "ui/Components.h"
 #include "ui/Widgets.h"
 
@@ -22,6 +23,8 @@ void RegisterGameComponents()
     RegisterLocalizedWidgets();
     RegisterAppComponents();
     RegisterDialogs();
+    RegisterSlots();
+    RegisterItemScreens();
 
     RegisterComponent<BootDialog>("BootDialog");
     RegisterComponent<CharacterInfoUI>("CharacterInfoUI");

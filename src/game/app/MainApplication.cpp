@@ -20,6 +20,8 @@
 #include "session/GameNetworkStream.h"
 #include "tables/TableDatabase.h"
 #include "ui/Tween.h"
+#include "ui/logic/WindowManager.h"
+#include "ui/slots/MouseController.h"
 #include "world/MapManager.h"
 
 namespace GameMain
@@ -31,10 +33,12 @@ struct System
     const char* name;
     void (*add)(Object& host);
 };
-// DamageEffectManager, TextTailManager and WindowManager join in this order.
+// DamageEffectManager and TextTailManager join in this order behind the effects.
 constexpr System Systems[] = {
     {"FlyManager", [](Object& host) { host.Add<FlyManager>(); }},
     {"EffectManager", [](Object& host) { host.Add<EffectManager>(); }},
+    {"WindowManager", [](Object& host) { host.Add<WindowManager>(); }},
+    {"MouseController", [](Object& host) { host.Add<MouseController>(); }},
 };
 
 void ConnectEffects()

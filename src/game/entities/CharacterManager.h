@@ -17,8 +17,9 @@ public:
 
     virtual Ref<IGameEntity> GetEntity(uint32_t /*vid*/) const { return {}; } // also private shops
     virtual Ref<IGameEntity> GetShopEntity(uint32_t /*vid*/) const { return {}; }
-    virtual Ref<IGameEntity> GetMainEntity() const { return {}; }            // the local player's
-    virtual std::vector<Ref<IGameEntity>> GetEntities() const { return {}; } // all that live
+    virtual Ref<IGameEntity> GetMainEntity() const { return {}; }                                            // the local player's
+    virtual std::vector<Ref<IGameEntity>> GetEntities() const { return {}; }                                 // all that live
+    virtual std::unique_ptr<IGameEntity> CreateEntityTarget(const EntityCreateData& /*data*/) { return {}; } // for a preview: the caller steps it
     virtual void CreateShop(const EntityCreateData& /*data*/) {}
     virtual void DestroyShop(uint32_t /*vid*/) {}
 

@@ -1,9 +1,15 @@
 #include "ui/Components.h"
+#include "core/TextureManager.h"
 #include "ui/PanelMenu.h"
 #include "ui/PanelModal.h"
 #include "ui/PopupGuildDialogs.h"
 #include "ui/UIDialog.h"
 #include "ui/UIQuestionDialog.h"
+#include "ui/logic/UILogicRuvekSocket.h"
+#include "ui/logic/WindowManager.h"
+#include "ui/slots/DragThreshold.h"
+#include "ui/slots/MouseController.h"
+#include "ui/slots/UIGridSlotList.h"
 
 namespace GameMain
 {
@@ -20,5 +26,27 @@ void RegisterDialogs()
     RegisterComponent<PopupDialogChangePassword>("PopupDialogChangePassword");
     RegisterComponent<PopupDialogGuildDeclareWar>("PopupDialogGuildDeclareWar");
     RegisterComponent<PopupDialogSelectGrade>("PopupDialogSelectGrade");
+}
+
+void RegisterSlots()
+{
+    RegisterComponent<UILogicText>("UILogicText");
+    RegisterComponent<UILogicImage>("UILogicImage");
+    RegisterComponent<UILogicRuvekSocket>("UILogicRuvekSocket");
+    RegisterComponent<SlotFace>("SlotFace");
+    RegisterComponent<UISlot>("UISlot");
+    RegisterComponent<UISlotTouchHandler>("UISlotTouchHandler");
+    RegisterComponent<UISlotList>("UISlotList");
+    RegisterComponent<UIGridSlotList>("UIGridSlotList");
+    RegisterComponent<DragThreshold>("DragThreshold");
+}
+
+void OpenWindowSystems()
+{
+    static TextureManager textures;
+    if (!TextureManager::Instantiated()) TextureManager::Create(textures);
+    if (!Singleton<UpdateManager>::Instantiated()) Object::Create("UpdateManager")->Add<UpdateManager>();
+    if (!WindowManager::Instantiated()) Object::Create("WindowManager")->Add<WindowManager>();
+    if (!MouseController::Instantiated()) Object::Create("MouseController")->Add<MouseController>();
 }
 }

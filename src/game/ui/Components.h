@@ -4,4 +4,11 @@ namespace GameMain
 {
 // Makes the dialogs and menus known to templates; at start-up.
 void RegisterDialogs();
+
+// The parts of slots and logic windows; at start-up.
+void RegisterSlots();
+
+// What windows with slots need, where no application runs: in pages and tests. Makes what is missing of UpdateManager, WindowManager,
+// MouseController and TextureManager.
+void OpenWindowSystems();
 }

@@ -1,31 +1,11 @@
 #include "PacketList.h"
 #include "Pages.h"
-#include "core/Timer.h"
 #include "inspector/Area.h"
+#include "inspector/PlayedSession.h"
 #include "inspector/Sample.h"
-#include "model/EventManager.h"
-#include "model/GameChat.h"
-#include "model/GameCollection.h"
-#include "model/GameData.h"
-#include "model/GameEventToInGame.h"
-#include "model/GameEventToUI.h"
-#include "model/GameExchange.h"
-#include "model/GameGuild.h"
-#include "model/GameItem.h"
-#include "model/GameMail.h"
-#include "model/GameMessenger.h"
-#include "model/GameOfflineShop.h"
-#include "model/GamePlayer.h"
-#include "model/GameQuest.h"
-#include "model/GameSafeBox.h"
-#include "model/GameShop.h"
-#include "model/GameSkill.h"
 #include "model/events/ConnectionEvents.h"
 #include "server/Console.h"
-#include "server/Server.h"
-#include "session/AccountConnector.h"
-#include "session/GameNetworkStream.h"
-#include "testing/FakeWorld.h"
+#include "server/GameVisitor.h"
 #include "text/TextLayout.h"
 #include "ui/InputField.h"
 #include "ui/Tabs.h"
@@ -37,49 +17,13 @@ namespace
 {
 constexpr int TalkTab = 1, PeopleTab = 2, PacketTab = 3;
 
-template<class... T> struct Singletons
-{
-    Singletons() { (T::Create(std::get<T>(all)), ...); }
-    std::tuple<T...> all;
-};
-
-// The models, a server, and a world that has nobody in it but the player and who trades with him.
-struct Surroundings
-{
-    Singletons<Timer, GameEventToUI, GameEventToInGame, GameData> common;
-    Singletons<AccountConnector, GameNetworkStream, GamePlayer, GameSkill, GameItem, GameChat, EventManager, GameQuest, GameMail, GameGuild, GameMessenger,
-               GameShop, GameSafeBox, GameExchange, GameCollection, GameOfflineShop>
-        models;
-    GameMain::Testing::FakeMap map;
-    GameMain::Testing::FakeCharacters world;
-    GameMain::Testing::FakeEntity hero{0}, partner{SamplePartner, "Odrin"};
-    DevServer::Server server{DevServer::World::Read(SampleWorld)};
-    std::optional<AtWork> work{std::in_place}; // until the session has seen all
-
-    void Enter(uint32_t vid)
-    {
-        hero.VID = vid;
-        hero.AnswerCanAct = true;
-        partner.Level = 70;
-        world.Add(hero);
-        world.Add(partner);
-        world.Main = hero;
-    }
-};
-
 // The real session with its models.
-class InspectedSession final : public Component
+class InspectedSession final : public PlayedSession
 {
 public:
     void Created() override
     {
-        OpenGameData();
-        _around = std::make_unique<Surroundings>();
-        GameNetworkStream::LoadMap = [](int32_t, int32_t) { GameNetworkStream::Instance().StartGame(); };
-        GameEventToInGame::Instance().EventMyCharacterLogin.Add(*this, [this](int32_t, int32_t) {
-            _around->Enter(GamePlayer::Instance().GetMainCharacterIndex());
-            GamePlayer::Instance().ClearSkillData(true);
-        });
+        PlayedSession::Created();
         OpenTabs();
         const auto console = Host()->Find("Console")->Get<InputField>();
         console->Submitted.Add(*this, [this, console](const std::string& line) {
@@ -91,17 +35,6 @@ public:
             Host()->Find("Phase")->Get<Label>()->SetText((name.empty() ? "Phase " : name + ", phase ") + ReadableName(EnumName(phase), "Phase_"));
         });
         Start(*this, Play());
-    }
-    void Update(float) override
-    {
-        GameNetworkStream::Instance().Update();
-        ElapsedTimer::SetFrameTime();
-        Timer::Instance().Advance();
-        Platform::Testing::Seen(); // what the world was told
-    }
-    void Destroyed() override
-    {
-        GameNetworkStream::LoadMap = [](int32_t, int32_t) {};
     }
 
 private:
@@ -133,15 +66,8 @@ private:
     Routine Play()
     {
         GameNetworkStream& game = GameNetworkStream::Instance();
-        const auto reaches = [&game](EnumPhaseNetwork phase) { return Until{[&game, phase] { return game.GetPhase() == phase; }}; };
-        game.SetLoginInfo("corvane", "corvane");
-        AccountConnector::Instance().SetLoginInfo("corvane", "corvane");
-        AccountConnector::Instance().Connect("127.0.0.1", _around->server.GamePort(), "127.0.0.1", _around->server.AccountPort());
-        co_await reaches(Phase_Select);
-        game.Send(PacketCGPlayerSelect{0});
-        co_await reaches(Phase_Game);
-
-        DevServer::GameVisitor& visitor = *_around->server.Last<DevServer::GameVisitor>();
+        co_await EnterGame();
+        DevServer::GameVisitor& visitor = Visitor();
         UseItems(game, visitor);
         co_await Until{[] { return GamePlayer::Instance().GetGlobalQuickSlotData(LastQuickSlot).Type != SLOT_TYPE_NONE; }};
         TellSample(visitor);
@@ -152,7 +78,6 @@ private:
         _around->work.reset();
     }
 
-    std::unique_ptr<Surroundings> _around;
     Ref<Tabs> _tabs;
 };
 }

@@ -1,0 +1,27 @@
+#pragma once
+#include "data/ItemData.h"
+#include "model/CustomInventory.h"
+#include "screens/items/UIInventory.h"
+
+namespace GameMain
+{
+// The items of the bag that pass a test, packed from the first cell of a list, which a select-only UIInventory shows page by page.
+//
+//     _list.Fill([](int32_t cell, const GameItemData& item, const MetaData::ItemData& kind) { return kind.IsRuvek(); });
+//     _list.Show(*_inventory);
+class BagList
+{
+public:
+    using Test = std::function<bool(int32_t bagCell, const GameItemData& item, const MetaData::ItemData& kind)>;
+
+    void Fill(const Test& test); // from the player's model as it is now; what doesn't fit in is left out
+    void Clear();
+    uint8_t MaxPage() const { return _maxPage; }                                        // the last that holds something
+    const CustomSlot* At(int32_t listCell) const { return _grid.GetDstSlot(listCell); } // null for none; its Cell is that of the bag
+    void Show(UIInventory& view) const;                                                 // the view's page; beyond the last one it goes back to the first
+
+private:
+    CustomInventory _grid{6, 6, 6};
+    uint8_t _maxPage = 0;
+};
+}

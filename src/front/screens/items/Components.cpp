@@ -1,0 +1,18 @@
+#include "screens/items/Components.h"
+#include "screens/items/CharacterPreview.h"
+#include "screens/items/PanelEquipmentView.h"
+#include "screens/items/PanelInventory.h"
+
+namespace GameMain
+{
+void RegisterItemScreens()
+{
+    RegisterComponent<CharacterPreview>("CharacterPreview");
+    RegisterComponent<UIInventory>("UIInventory");
+    RegisterComponent<UITooltip>("UITooltip");
+    RegisterComponent<PanelInventory>("PanelInventory");
+    RegisterComponent<PanelEquipmentView>("PanelEquipmentView");
+    RegisterComponent<PanelInventoryEquipment>("PanelInventoryEquipment");
+    RegisterComponent<PanelInventoryCostume>("PanelInventoryCostume");
+}
+}

@@ -1,0 +1,72 @@
+#pragma once
+#include "core/ItemPos.h"
+#include "screens/items/PanelInventoryPages.h"
+#include "screens/items/UIInventory.h"
+#include "screens/items/UITooltip.h"
+
+namespace GameMain
+{
+// The player's bag: its grid, the tooltip beside it, what can be done with the touched item, and pages with what is worn.
+class PanelInventory final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Item/PanelInventory";
+
+    void Created() override;
+    void Activated() override;
+    void LateUpdate(float) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Window/Bag", _inventory);
+        bind("Window/Buttons/ButtonEquipment", _buttonEquipment);
+        bind("Window/Buttons/ButtonCostume", _buttonCostume);
+        bind("Window/Close", _buttonClose);
+        bind("TooltipPanel/TooltipScroller/Content/Tooltip", _tooltip);
+        bind("Actions", _trActions);
+        bind("Actions/ButtonUse", _buttonUse);
+        bind("Actions/ButtonUpgrade", _buttonUpgrade);
+        bind("Actions/ButtonUnstack", _buttonUnstack);
+        bind("Actions/ButtonDrop", _buttonDrop);
+        bind("PanelEquipment", _panelEquipment);
+        bind("PanelEquipment/Close", _buttonEquipmentClose);
+        bind("PanelCostume", _panelCostume);
+        bind("PanelCostume/Close", _buttonCostumeClose);
+    }
+
+private:
+    struct Chosen // what a dialog asks about; the bag may have changed when it is answered
+    {
+        int32_t cell;
+        uint32_t item, count;
+        bool StillLiesThere() const;
+    };
+    Chosen GetChosen() const;
+
+    void TogglePage(const Ref<WornItemsPage>& page, const Ref<WornItemsPage>& other);
+    void ShowItem(int32_t cell);
+    void HideTooltip();
+    void ResetSelectedItem();
+    void OnSelectInventoryItem(int32_t local, int32_t cell);
+    void OnOverInItem(int32_t cell);
+    void OnOverOutItem();
+    void OnHighlightItem(uint16_t cell);
+    void OnUpdateItem(ItemPos pos);
+    void RefreshButtons();
+    void PlaceActions();
+
+    void OnUse();
+    void OnUpgrade();
+    void OnUnstack();
+    void OnDrop();
+    void OnTouchUp();
+
+    Ref<UIInventory> _inventory;
+    Ref<UITooltip> _tooltip;
+    Ref<Object> _trActions;
+    Ref<Button> _buttonUse, _buttonUpgrade, _buttonUnstack, _buttonDrop, _buttonEquipment, _buttonCostume, _buttonClose, _buttonEquipmentClose,
+        _buttonCostumeClose;
+    Ref<WornItemsPage> _panelEquipment, _panelCostume;
+    int32_t _selectedItemIndex = -1, _selectedItemGlobalIndex = -1; // local and bag cell
+    bool _isOld = true;
+};
+}

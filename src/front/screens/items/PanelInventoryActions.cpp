@@ -1,0 +1,88 @@
+#include "core/UIExtensions.h"
+#include "entities/CharacterManager.h"
+#include "locale/TR.h"
+#include "model/CustomInventory.h"
+#include "model/GamePlayer.h"
+#include "model/ItemManager.h"
+#include "model/events/ExchangeEvents.h"
+#include "model/events/PopupEvents.h"
+#include "model/events/UpgradeEvents.h"
+#include "screens/items/PanelInventory.h"
+#include "session/GameRequests.h"
+#include "ui/EventSystem.h"
+#include "ui/TouchPad.h"
+#include "ui/slots/MouseController.h"
+
+// What is done with the selected item.
+namespace GameMain
+{
+PanelInventory::Chosen PanelInventory::GetChosen() const
+{
+    const GamePlayer& player = GamePlayer::Instance();
+    const int32_t cell = _selectedItemGlobalIndex;
+    return {cell, player.GetItemIndex(cell), player.GetItemCount(cell)};
+}
+
+bool PanelInventory::Chosen::StillLiesThere() const { return item && GamePlayer::Instance().GetItemIndex(cell) == item; }
+
+void PanelInventory::OnUse()
+{
+    GameRequests::Instance().SendItemUsePacket(_selectedItemGlobalIndex);
+    ResetSelectedItem();
+}
+
+void PanelInventory::OnUpgrade()
+{
+    UpgradeEvents::Instance().OnShowUpgrade(uint32_t(_selectedItemGlobalIndex));
+    ResetSelectedItem();
+}
+
+void PanelInventory::OnDrop()
+{
+    const Chosen chosen = GetChosen();
+    const MetaData::ItemData* item = ItemManager::Get(chosen.item);
+    if (!item) return;
+    const std::string name = TR::LocalizeItem(item->GetLocaleName(), false);
+    const std::function<void()> drop = [this, chosen] {
+        if (!chosen.StillLiesThere()) return;
+        GameRequests::Instance().SendItemDropPacket(INVENTORY, uint16_t(chosen.cell), uint8_t(chosen.count));
+        ResetSelectedItem();
+    };
+    PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("HOW_MANY_ITEM_DO_YOU_DROP1", name), drop, std::function<void()>([] {}));
+}
+
+void PanelInventory::OnUnstack()
+{
+    const Chosen chosen = GetChosen();
+    const MetaData::ItemData* item = ItemManager::Get(chosen.item);
+    if (!item || chosen.count < 2) return;
+    const std::function<void(uint64_t)> split = [this, chosen, height = item->Size](uint64_t amount) {
+        if (!amount || amount >= chosen.count || !chosen.StillLiesThere()) return;
+        CustomInventory bag(UIInventory::PageCount, 6, 6);
+        bag.SetInventory(GamePlayer::Instance().GetItems());
+        const int32_t free = bag.GetEmptyInventory(height);
+        if (free < 0) return;
+        GameRequests::Instance().SendItemMovePacket(chosen.cell, free, uint8_t(amount));
+        ResetSelectedItem();
+        ExchangeEvents::Instance().OnDialogMoneyClose();
+    };
+    const std::function<void()> cancel = [] { ExchangeEvents::Instance().OnDialogMoneyClose(); };
+    ExchangeEvents::Instance().OnDialogMoneyOpen(split, cancel, uint64_t(1), int64_t(chosen.count) - 1);
+}
+
+// An item that is let go over somebody in the world is given to him, if he isn't a player.
+void PanelInventory::OnTouchUp()
+{
+    const MouseController& mouse = MouseController::Instance();
+    if (mouse.GetAttachedSlotType() != SLOT_TYPE_INVENTORY || mouse.GetAttachedItemIndex() == -1) return;
+    const glm::vec2 place = Input::PointerPosition();
+    if (const Ref<Object> top = EventSystem::HitTop(place); top && !top->InParents<TouchPad>()) return; // a screen lies there
+    CharacterManager& people = CharacterManager::Instance();
+    people.Pick(glm::vec3(place, 0), {});
+    const uint32_t vid = people.GetPickedInstanceVID();
+    const Ref<IGameEntity> receiver = vid ? people.GetEntity(vid) : Ref<IGameEntity>();
+    const int32_t cell = mouse.GetAttachedSlotNumber();
+    if (!receiver || !receiver->IsNPC() || GamePlayer::Instance().IsMainCharacterIndex(vid) || GamePlayer::IsEquipmentSlot(cell)) return;
+    GameRequests::Instance().SendGiveItemPacket(vid, ItemPos(INVENTORY, cell), uint8_t(mouse.GetAttachedItemCount()));
+}
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include "ui/slots/UISlot.h"
+
+namespace GameMain
+{
+// The bag's cells of what is worn, on the page of equipment and on that of costumes. Cells 237 and 238 stand on both.
+ENUMERATION(EnumInventoryEquipmentSlot, int32_t, Equipment_Body = 216, Equipment_Head, Equipment_Shoes, Equipment_Wrist, Equipment_Weapon, Equipment_Neck,
+            Equipment_Ear, Equipment_Unique1, Equipment_Unique2, Equipment_Arrow, Equipment_Shield, Equipment_Ring1 = 237, Equipment_Ring2, Equipment_Belt)
+ENUMERATION(EnumInventoryCostumeSlot, int32_t, Equipment_Body = 235, Equipment_Hair, Equipment_Mount, Equipment_Acce, Equipment_Weapon = 240)
+
+// A cell for something that is worn: which one of the bag's cells, and the slot that shows it.
+template<class T> struct UIEquipmentSlot
+{
+    T Type{};
+    Ref<UISlot> Slot;
+    int32_t Cell() const { return int32_t(Type); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Type", self.Type);
+        field("Slot", self.Slot);
+    }
+};
+}

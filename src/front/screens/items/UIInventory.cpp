@@ -1,0 +1,184 @@
+#include "screens/items/UIInventory.h"
+#include "core/GameTypes.h"
+#include "model/GamePlayer.h"
+#include "model/ItemManager.h"
+#include "model/events/CharacterEvents.h"
+#include "ui/slots/MouseController.h"
+
+// What the view shows.
+namespace GameMain
+{
+namespace
+{
+using MetaData::ItemData;
+
+constexpr int32_t WeaponCell = 220;
+int32_t WornCellOf(EnumArmorSubTypes armour) // -1 for what isn't compared
+{
+    switch (armour)
+    {
+    case ARMOR_BODY: return 216;
+    case ARMOR_HEAD: return 217;
+    case ARMOR_FOOTS: return 218;
+    case ARMOR_SHIELD: return 226;
+    default: return -1;
+    }
+}
+
+// Hits a second, roughly: minimum and maximum with the refine bonus.
+int32_t Score(const ItemData& weapon, int32_t minimum, int32_t maximum)
+{
+    const int32_t speed = std::max<int32_t>(int32_t(weapon.GetAffect(APPLY_ATT_SPEED).Value), 1), bonus = weapon.GetValue(5);
+    return (weapon.GetValue(maximum) + bonus) / speed + weapon.GetValue(minimum) + bonus;
+}
+
+EnumItemAntiFlag Forbids(EnumInventoryFlag flag)
+{
+    using enum EnumInventoryFlag;
+    switch (flag)
+    {
+    case INVENTORY_FLAG_SHOP: return ANTI_SELL;
+    case INVENTORY_FLAG_SAFEBOX:
+    case INVENTORY_FLAG_SAFEBOX_MALL: return ANTI_SAFEBOX;
+    case INVENTORY_FLAG_OFFLINESHOP: return ANTI_MYSHOP;
+    case INVENTORY_FLAG_EXCHANGE: return ANTI_GIVE;
+    default: return {};
+    }
+}
+}
+
+void UIInventory::Created()
+{
+    if (!std::exchange(_initialized, true)) Initialize();
+}
+
+void UIInventory::Initialize()
+{
+    _slotItem->SetSelectItemSlotEvent(*this, [this](int32_t local) { SelectItemSlot(local); });
+    if (_isOnlySelectable) _slotItem->SetSelectEmptySlotEvent(*this, [this](int32_t local) { SelectEmptySlotEvent(local); });
+    else
+    {
+        _slotItem->SetSelectEmptySlotEvent(*this, [this](int32_t local) { SelectEmptySlot(local); });
+        _slotItem->SetUseSlotEvent(*this, [this](int32_t local) { UseItemSlot(local); });
+        _slotItem->SetOverInItemEvent(*this, [this](int32_t local) { OverInItem(local); });
+        _slotItem->SetOverOutItemEvent(*this, [this] { OverOutItemEvent(); });
+    }
+    for (uint8_t page = 0; page < PageCount; ++page)
+    {
+        _inventoryPages[page]->Clicked.RemoveAll();
+        _inventoryPages[page]->Clicked.Add(*this, [this, page] { SetInventoryPage(page, _isAutoLoad); });
+    }
+    SetInventoryPage(0, _isAutoLoad);
+    if (!_textGoldAmount || !CharacterEvents::Instantiated()) return;
+    CharacterEvents::Instance().EventOnPointChange.Remove(*this);
+    CharacterEvents::Instance().EventOnPointChange.Add(*this, [this](uint32_t, EnumPointTypes type, int32_t, int32_t) {
+        if (type == POINT_GOLD) RefreshGoldAmount();
+    });
+}
+
+// ---- pages
+
+void UIInventory::SetInventoryPage(uint8_t page, bool autoLoad)
+{
+    if (page < PageCount)
+    {
+        if (!_isCustomPageHandler)
+        {
+            const uint8_t before = std::exchange(_inventoryPageIndex, page);
+            SetInventoryPageInteractable(before, true);
+            SetInventoryPageInteractable(page, false);
+        }
+        SelectInventoryPageEvent(page);
+    }
+    if (autoLoad) RefreshBagSlotWindow();
+}
+
+void UIInventory::SetInventoryPageIndex(uint8_t page)
+{
+    if (page < PageCount) _inventoryPageIndex = page;
+}
+
+void UIInventory::SetInventoryPageInteractable(uint8_t page, bool isInteractable)
+{
+    if (page >= PageCount) return;
+    Button& button = *_inventoryPages[page];
+    button.Interactable = isInteractable;
+    button.Style = !isInteractable && page == _inventoryPageIndex ? "page.chosen" : "page";
+}
+
+void UIInventory::SetInventoryPageVisible(uint8_t page, bool isVisible)
+{
+    if (page < PageCount) _inventoryPages[page]->Host()->SetActive(isVisible);
+}
+
+void UIInventory::SetPageCount(int32_t count)
+{
+    for (int32_t page = 0; page < PageCount; ++page)
+        if (page > count) _inventoryPages[page]->Interactable = false;
+}
+
+int32_t UIInventory::InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const
+{
+    const ItemPos pos(local);
+    const bool isWorn = GamePlayer::IsEquipmentSlot(pos) || GamePlayer::IsCostumeSlot(pos) || GamePlayer::IsBeltInventorySlot(pos);
+    return isWorn ? local : local + PageSize * _inventoryPageIndex;
+}
+
+// ---- cells
+
+void UIInventory::RefreshBagSlotWindow()
+{
+    _slotItem->SetFirstCell(_inventoryPageIndex * PageSize);
+    if (!GamePlayer::Instantiated()) return;
+    for (int32_t local = PageSize - 1; local >= 0; --local) DrawCell(local); // upwards, so that tall items cover what is below
+    _slotItem->RefreshSlot();
+    EventBagRefreshed();
+}
+
+void UIInventory::DrawCell(int32_t local)
+{
+    const GamePlayer& player = GamePlayer::Instance();
+    const int32_t cell = InventoryLocalSlotPosToGlobalSlotPos(local);
+    const GameItemData* item = player.GetItemData(ItemPos(cell));
+    const ItemData* row = item && item->Count ? ItemManager::Get(item->Vnum) : nullptr;
+    if (!row) return _slotItem->Clear(local);
+
+    _slotItem->SetItem(local, int32_t(item->Vnum), item->Count > 1 ? item->Count : 0, item->Attr[0].Type != APPLY_NONE);
+    UISlot& slot = *_slotItem->GetSlot(local);
+    if (_flag != EnumInventoryFlag::INVENTORY_FLAG_NONE) row->IsAntiFlag(Forbids(_flag)) ? slot.DisableSlot() : slot.EnableSlot();
+    const bool canEquip = row->CanEquip();
+    slot.SetUsable(canEquip);
+    slot.SetUpgradeItem(canEquip && row->CanEquipItem() && IsBetterItem(*row));
+
+    bool isActive = row->Type == ITEM_TYPE_PET && item->Sockets[2] != 0;
+    if (IsAutoPotion(item->Vnum))
+    {
+        isActive = item->Sockets[0] != 0;
+        const float share = 100 - float(item->Sockets[1]) / float(item->Sockets[2] ? item->Sockets[2] : 1) * 100;
+        slot.SetNumberLine(fmt::format("<b><color=white>%{:.0f}</color></b>", share));
+    }
+    isActive ? slot.ActivateEffect() : slot.DeactivateEffect();
+}
+
+bool UIInventory::IsBetterItem(const ItemData& item)
+{
+    const bool isWeapon = item.Type == ITEM_TYPE_WEAPON;
+    const int32_t cell = isWeapon ? WeaponCell : item.Type == ITEM_TYPE_ARMOR ? WornCellOf(item.GetArmorType()) : -1;
+    const ItemData* worn = cell < 0 ? nullptr : ItemManager::Get(GamePlayer::Instance().GetItemIndex(ItemPos(EQUIPMENT, cell)));
+    if (!worn || worn->Id == item.Id) return false;
+    if (!isWeapon) return item.GetValue(1) + 2 * item.GetValue(5) > worn->GetValue(1) + 2 * worn->GetValue(5);
+    if (Score(item, 3, 4) > Score(*worn, 3, 4)) return true;
+    const int32_t magic = Score(item, 1, 2), wornMagic = Score(*worn, 1, 2);
+    return magic && wornMagic && magic > wornMagic;
+}
+
+void UIInventory::DeselectAllEffectSlot()
+{
+    for (const Ref<UISlot>& slot : _slotItem->GetSlots()) slot->DeselectEffect();
+}
+
+void UIInventory::RefreshGoldAmount()
+{
+    if (_textGoldAmount && GamePlayer::Instantiated()) _textGoldAmount->SetText(ToMoneyStr(GamePlayer::Instance().GetGoldAmount()));
+}
+}

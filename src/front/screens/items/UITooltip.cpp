@@ -1,0 +1,81 @@
+#include "screens/items/UITooltip.h"
+#include "core/UIExtensions.h"
+#include "runtime/Numbers.h"
+
+// The frame: lines, showing and hiding.
+namespace GameMain
+{
+void UITooltip::Created()
+{
+    Initialize();
+    _group->Alpha = 0;
+}
+
+void UITooltip::Initialize()
+{
+    _templateText->Host()->SetActive(false);
+    _stringBuilder.clear();
+    _itemData = nullptr;
+    _itemId = 0;
+    if (_buttonClose)
+    {
+        _buttonClose->Clicked.RemoveAll();
+        _buttonClose->Clicked.Add(*this, [this] { HideTooltip(); });
+    }
+    OnHide();
+}
+
+void UITooltip::Clear()
+{
+    _isCollectionItem = false;
+    Initialize();
+}
+
+void UITooltip::CreateText(std::string_view text, glm::vec4 colour)
+{
+    if (text.find_first_not_of(" \t\r\n") == std::string_view::npos) return;
+    if (glm::dot(colour, colour) < 1e-10f) colour = NORMAL_COLOR;
+    const glm::vec4 bytes = glm::clamp(colour, 0.0f, 1.0f) * 255.0f;
+    const auto byte = [](float value) { return RoundEven<uint8_t>(value); };
+    _stringBuilder += fmt::format("<color=#{:02X}{:02X}{:02X}{:02X}>{}</color><br>", byte(bytes.r), byte(bytes.g), byte(bytes.b), byte(bytes.a), text);
+}
+
+void UITooltip::AppendDescription(std::string_view text, glm::vec4 colour)
+{
+    if (text.find_first_not_of(" \t\r\n") == std::string_view::npos) return;
+    AppendSpace();
+    CreateText(text, colour);
+}
+
+void UITooltip::SetTitle(std::string_view text)
+{
+    if (_appendItemName) CreateText(text, TITLE_COLOR);
+    _itemName = text;
+}
+
+void UITooltip::ShowTooltip()
+{
+    _templateText->SetText(_stringBuilder);
+    _templateText->Host()->SetActive(true);
+    if (_headerName) SetText(*_headerName, _itemName, TITLE_COLOR);
+    if (_headerIcon)
+    {
+        _headerIcon->SetAnimation(true); // a tall one passes behind its cell
+        _headerIcon->SetItem(_itemId, 0, false);
+    }
+    OnShow();
+    _group->Alpha = 1;
+}
+
+void UITooltip::HideTooltip()
+{
+    _group->Alpha = 0;
+    if (OnClose) OnClose();
+    OnHide();
+}
+
+void UITooltip::ScrollToTop()
+{
+    if (const Ref<ScrollArea> area = Host()->InParents<ScrollArea>()) area->SetPosition({0, 1});
+}
+}

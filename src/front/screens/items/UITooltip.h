@@ -1,0 +1,99 @@
+#pragma once
+#include "core/Delegate.h"
+#include "core/Items.h"
+#include "data/ItemData.h"
+#include "ui/Button.h"
+#include "ui/Group.h"
+#include "ui/Label.h"
+#include "ui/ScrollArea.h"
+#include "ui/slots/UISlot.h"
+#include <functional>
+#include <map>
+#include <span>
+
+namespace GameMain
+{
+// The one panel that describes an item or a skill. Its text is written line by line and seen from ShowTooltip on.
+//
+// A screen takes the whole panel, `<use address="UserInterface/GUI/Item/TooltipPanel.xml" name="TooltipPanel"/>`, and binds
+// UITooltip::PathBelow("TooltipPanel"). Colours are red, green, blue, alpha, each 0 to 1; all zero is NORMAL_COLOR.
+class UITooltip final : public Component
+{
+public:
+    static constexpr glm::vec4 TITLE_COLOR{0.949f, 0.9058f, 0.7568f, 1}, SPECIAL_TITLE_COLOR{1, 0.7843f, 0, 1}, NORMAL_COLOR{0.7607f, 0.7607f, 0.7607f, 1},
+        FONT_COLOR = NORMAL_COLOR, HIGH_PRICE_COLOR = SPECIAL_TITLE_COLOR, MIDDLE_PRICE_COLOR{0.85f, 0.85f, 0.85f, 1}, LOW_PRICE_COLOR{0.7f, 0.7f, 0.7f, 1},
+        ENABLE_COLOR = NORMAL_COLOR, DISABLE_COLOR{0.9f, 0.4745f, 0.4627f, 1}, NEGATIVE_COLOR = DISABLE_COLOR, POSITIVE_COLOR{0.5411f, 0.7254f, 0.5568f, 1},
+        SPECIAL_POSITIVE_COLOR{0.6911f, 0.8754f, 0.7068f, 1}, SPECIAL_POSITIVE_COLOR2{0.8824f, 0.9804f, 0.8824f, 1},
+        CONDITION_COLOR{0.745f, 0.7058f, 0.4901f, 1}, CAN_LEVEL_UP_COLOR{0.5568f, 0.7607f, 0.5725f, 1};
+    using Sockets = std::span<const int32_t>;                // up to 3
+    using Attributes = std::span<const PlayerItemAttribute>; // up to 7
+
+    static void InitializeStatic(); // the tables below; once, before any tooltip is shown
+    static const std::map<EnumApplyTypes, std::string>& GetApplyNames();
+    static const std::map<int32_t, EnumItemAntiFlag>& GetAntiFlags(); // by job: what forbids an item to it
+    static std::string GetAffectString(EnumApplyTypes type, int16_t value);
+    static UITooltip& Shared(); // of the framework bag and the classic action bar; made on first use
+
+    // ---- Where an item lies. An empty or unknown place leaves the tooltip cleared and hidden.
+    void SetInventoryItem(int32_t cell, EnumWindow window);
+    void SetShopItem(int32_t slot);
+    void SetSafeboxItem(int32_t slot);
+    void SetSafeboxMallItem(int32_t slot);
+    void SetExchangeOwnerItem(int32_t slot);
+    void SetExchangeTargetItem(int32_t slot);
+    void SetPrivateShopBuilderItem(EnumWindow window, int32_t cell);
+    void SetCustomInventoryItem(uint32_t itemId, const GameItemData& item, int64_t price = 0, std::string_view seller = {}, std::string_view shop = {},
+                                bool isCollectionItem = false);
+    void AddRefineItemData(uint32_t itemId, Sockets sockets, Attributes attributes); // the caller shows it
+    void SetSkill(int32_t slot, int32_t skillId, int32_t grade, int32_t level);      // skill 0 changes nothing
+
+    // ---- For those who compose a text themselves: Clear, lines, ShowTooltip.
+    void Initialize();
+    void Clear();
+    void AddItemData(uint32_t itemId, Sockets sockets, Attributes attributes);
+    void CreateText(std::string_view text, glm::vec4 colour); // a line; nothing for a blank text
+    void AppendSpace() { _stringBuilder += "<br>"; }
+    void AppendDescription(std::string_view text, glm::vec4 colour = {});
+    void SetTitle(std::string_view text);
+    void ShowTooltip();
+    void HideTooltip();
+    void PlayRefineEffect();
+
+    void SetCloseButtonActive(bool isActive) { _buttonClose->Host()->SetActive(isActive); }
+    void SetAppendItemName(bool isAppended) { _appendItemName = isAppended; }
+    const std::string& GetItemName() const { return _itemName; }
+    const std::string& GetText() const { return _stringBuilder; }
+    Delegate<> OnShow, OnHide;     // OnHide also with every Clear
+    std::function<void()> OnClose; // before OnHide, may be none
+
+    // ---- The panel around it: its third ancestor.
+    static std::string PathBelow(std::string_view panel) { return std::string(panel) + "/TooltipScroller/Content/Tooltip"; }
+    Ref<Object> GetPanel() const { return Host()->Ancestor(3); }
+    void SetPanelActive(bool isActive) { GetPanel()->SetActive(isActive); }
+    void ScrollToTop();
+
+    void Created() override;
+    void Widgets(auto&& bind)
+    {
+        bind(".", _group);
+        bind("Text", _templateText);
+    }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("AppendItemName", self._appendItemName);
+        field("Close", self._buttonClose);
+        field("HeaderName", self._headerName);
+        field("HeaderIcon", self._headerIcon);
+    }
+
+private:
+    Ref<Group> _group;
+    Ref<Label> _templateText, _headerName; // a panel may have a header with the title and the item's picture
+    Ref<UISlot> _headerIcon;
+    Ref<Button> _buttonClose;
+    int32_t _itemId = 0;
+    const MetaData::ItemData* _itemData = nullptr;
+    std::string _stringBuilder, _itemName;
+    bool _appendItemName = true, _isCollectionItem = false;
+};
+}

@@ -1,0 +1,161 @@
+#include "assets/Template.h"
+#include "locale/LocalizedLabel.h"
+#include "model/events/ExchangeEvents.h"
+#include "model/events/ItemEvents.h"
+#include "model/events/PopupEvents.h"
+#include "screens/items/Components.h"
+#include "screens/items/PanelInventory.h"
+#include "session/tests/PlaysOnServer.h"
+#include "ui/Canvas.h"
+#include "ui/Clicks.h"
+#include "ui/Components.h"
+#include "ui/Widgets.h"
+#include "ui/slots/MouseController.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+constexpr uint32_t RedPotion = 27001, Sword = 14;
+constexpr int32_t PotionCell = 0, SwordCell = 2;
+
+// The bag of somebody who plays on the server.
+struct Bags : PlaysOnServer
+{
+    void SetUp() override
+    {
+        PlaysOnServer::SetUp();
+        RegisterWidgets();
+        RegisterLocalizedWidgets();
+        RegisterDialogs();
+        RegisterSlots();
+        RegisterItemScreens();
+        OpenWindowSystems();
+        canvas = Object::Create("Canvas");
+        canvas->Add<Canvas>();
+        screen = OpenScreen<PanelInventory>(canvas)->Host();
+        screen->SetActive(true);
+        view = screen->Find("Window/Bag")->Get<UIInventory>();
+        Frames(2, 0.01);
+        PopupEvents::Instance().EventShowDialog.Add(*canvas, [this](const std::string&, const ClickAction& ok, const ClickAction&) { answer = ok; });
+        ExchangeEvents::Instance().EventDialogMoneyOpen.Add(*canvas, [this](const auto& ok, const ClickAction&, uint64_t now, int64_t most) {
+            Say(fmt::format("{}-{}", now, most));
+            amount = ok;
+        });
+    }
+    void TearDown() override
+    {
+        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        Frames(1, 0);
+        PlaysOnServer::TearDown();
+    }
+
+    UIGridSlotList& Grid() const { return *view->GetGridSlot(); }
+    void Drop(int32_t from, int32_t to, int32_t count)
+    {
+        MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, from, int32_t(player.GetItemIndex(from)), count);
+        player.GetItemIndex(to) ? Grid().SelectItemSlotEvent(to) : Grid().SelectEmptySlotEvent(to);
+        EXPECT_FALSE(MouseController::Instance().IsAttached());
+        Answered();
+    }
+    void Choose(int32_t cell) const { Grid().OverInItemEvent(cell); }
+    void Press(const char* button) const { screen->Find(std::string("Actions/") + button)->Get<Button>()->Click(); }
+
+    Ref<Object> canvas, screen;
+    Ref<UIInventory> view;
+    ClickAction answer;
+    std::function<void(uint64_t)> amount;
+};
+}
+
+TEST_F(Bags, DropsAskTheServer)
+{
+    Drop(PotionCell, PotionCell, 50);
+    EXPECT_EQ(player.GetItemCount(PotionCell), 50u);
+    Drop(PotionCell, 20, 3);
+    EXPECT_EQ(player.GetItemCount(PotionCell), 47u);
+    EXPECT_EQ(player.GetItemCount(20), 3u);
+    EXPECT_EQ(Grid().GetSlot(20)->GetItemIndex(), RedPotion);
+    Drop(20, PotionCell, 3); // the same again: all of it
+    EXPECT_EQ(player.GetItemCount(PotionCell), 50u);
+    EXPECT_FALSE(Grid().GetSlot(20)->IsItem());
+    Grid().UseSlotEvent(-1); // beside all cells
+    Answered();
+    EXPECT_EQ(player.GetItemCount(PotionCell), 50u);
+}
+
+TEST_F(Bags, WornItemsAreTakenOffOnce)
+{
+    Grid().UseSlotEvent(SwordCell);
+    Answered();
+    ASSERT_EQ(player.GetItemIndex(220), Sword);
+    const Ref<Object> page = screen->Find("PanelEquipment");
+    page->SetActive(true);
+    const auto worn = page->Find("Slots")->Get<UISlotList>();
+    const int32_t weapon = page->Find("Slots/Weapon")->Get<UISlot>()->GetSlotNumber();
+    EXPECT_EQ(worn->GetSlot(weapon)->GetItemIndex(), Sword);
+    worn->UnselectItemSlotEvent(weapon); // both words of one double tap
+    worn->UseSlotEvent(weapon);
+    Answered();
+    EXPECT_EQ(player.GetItemIndex(220), 0u);
+    EXPECT_EQ(player.GetItemCountById(Sword), 1u);
+}
+
+TEST_F(Bags, NewThingsAreLitOnTheirPage)
+{
+    ItemEvents& events = ItemEvents::Instance();
+    GameItemData potion;
+    potion.Vnum = RedPotion;
+    potion.Count = 1;
+    player.SetItemData(ItemPos(100), potion);
+    events.OnHighlightItem(INVENTORY, uint16_t(100));
+    EXPECT_EQ(view->GetInventoryPage(), 2);
+    EXPECT_TRUE(Grid().GetSlot(28)->Has(SlotNew));
+    events.OnHighlightItem(INVENTORY, uint16_t(216));
+    EXPECT_EQ(view->GetInventoryPage(), 2);
+
+    GameItemData automatic; // drinks itself: 650 of 5000 are gone
+    automatic.Vnum = 72723;
+    automatic.Count = 1;
+    automatic.Sockets = {1, 650, 5000};
+    player.SetItemData(ItemPos(101), automatic);
+    view->RefreshBagSlotWindow();
+    EXPECT_TRUE(Grid().GetSlot(29)->Has(SlotActive));
+    EXPECT_THAT(Grid().GetSlot(29)->Host()->Find("Count")->Get<Label>()->Text(), testing::HasSubstr("%87"));
+}
+
+TEST_F(Bags, StacksAreSplitIntoTheFirstFreePlace)
+{
+    Choose(PotionCell);
+    Seen();
+    Press("ButtonUnstack");
+    EXPECT_EQ(Seen(), "1-49");
+    amount(0);
+    amount(50);
+    Answered();
+    EXPECT_EQ(player.GetItemCount(PotionCell), 50u);
+    amount(5);
+    Answered();
+    EXPECT_EQ(player.GetItemCount(PotionCell), 45u);
+    EXPECT_EQ(player.GetItemCountById(RedPotion), 50u);
+}
+
+TEST_F(Bags, OnlyWhatWasAskedAboutIsThrownAway)
+{
+    Choose(PotionCell);
+    Press("ButtonDrop");
+    game.SendItemMovePacket(PotionCell, 20, 50);
+    Answered();
+    game.SendItemMovePacket(SwordCell, PotionCell, 1); // another thing lies there now
+    Answered();
+    answer();
+    Answered();
+    EXPECT_EQ(player.GetItemCountById(RedPotion), 50u);
+    EXPECT_EQ(player.GetItemCountById(Sword), 1u);
+    Choose(20);
+    Press("ButtonDrop");
+    answer();
+    Answered();
+    EXPECT_EQ(player.GetItemCountById(RedPotion), 0u);
+}

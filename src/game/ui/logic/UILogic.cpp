@@ -1,0 +1,48 @@
+#include "ui/logic/UILogic.h"
+#include "ui/logic/WindowManager.h"
+#include <algorithm>
+#include <map>
+
+namespace GameMain
+{
+namespace
+{
+// What pointers are over now, the last entered at the end; the highest layer first.
+std::map<EnumUILayer, std::vector<Ref<UILogic>>, std::greater<>> hovered;
+}
+
+void UILogic::Created()
+{
+    if (WindowManager::Instantiated()) WindowManager::Instance().Register(*this);
+}
+
+Ref<UILogic> UILogic::GetRoot()
+{
+    Ref<UILogic> root = *this;
+    while (root->_parent) root = root->_parent;
+    return root;
+}
+
+Ref<UILogic> UILogic::PickWindow(float, float) { return IsFlag(FLAG_NOT_PICK) ? Ref<UILogic>() : Ref<UILogic>(*this); }
+
+Ref<UILogic> UILogic::GetPicked()
+{
+    for (const auto& [layer, elements] : hovered)
+        for (size_t i = elements.size(); i--;)
+            if (elements[i]) return elements[i];
+    return {};
+}
+
+void UILogic::EnterHovered()
+{
+    if (UIType() == EnumUIType::Empty || std::exchange(_isAdded, true)) return;
+    auto& layer = hovered[Layer()];
+    std::erase_if(layer, [](const Ref<UILogic>& element) { return !element; });
+    layer.push_back(*this);
+}
+
+void UILogic::LeaveHovered()
+{
+    if (std::exchange(_isAdded, false)) std::erase(hovered[Layer()], Ref<UILogic>(*this));
+}
+}

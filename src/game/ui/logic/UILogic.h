@@ -1,0 +1,95 @@
+#pragma once
+#include "core/UIExtensions.h"
+#include "runtime/Enumeration.h"
+#include "ui/PointerEvents.h"
+#include "ui/Rectangle.h"
+
+namespace GameMain
+{
+ENUMERATION(EnumUILayer, int32_t, Game = 5000, Bottom = 5100, Ui = 5200, TopMost = 5300, Curtain = 5400) // from the bottom up
+ENUMERATION(EnumUIType, int32_t, Empty, Window, Slot, GridSlot, AnimatedImage)
+enum EnumWindowFlag : uint32_t {
+    FLAG_MOVABLE = 1,
+    FLAG_LIMIT = 2,
+    FLAG_SNAP = 4,
+    FLAG_DRAGABLE = 8,
+    FLAG_ATTACH = 16,
+    FLAG_RESTRICT_X = 32,
+    FLAG_RESTRICT_Y = 64,
+    FLAG_NOT_CAPTURE = 128,
+    FLAG_FLOAT = 256,
+    FLAG_NOT_PICK = 512,
+    FLAG_IGNORE_SIZE = 1024,
+    FLAG_RTL = 2048
+};
+
+// A part of a screen that the window manager knows: it lies in a layer, may have a parent, and hears what a mouse does.
+class UILogic : public Component
+{
+public:
+    virtual EnumUIType UIType() const { return EnumUIType::Empty; } // those of type Empty are never picked
+    virtual EnumUILayer Layer() const { return EnumUILayer::Ui; }
+
+    virtual void OnUpdate() {}
+    virtual bool OnMouseLeftButtonDown() { return false; } // true: handled
+    virtual bool OnMouseLeftButtonUp() { return false; }
+    virtual bool OnMouseRightButtonDown() { return false; }
+    virtual bool OnMouseRightButtonUp() { return false; }
+    virtual void OnMoveWindow(float /*x*/, float /*y*/) {}
+    virtual void OnMouseDragging(float /*x*/, float /*y*/) {}
+    virtual void OnMouseOverOut() {}
+    virtual void OnMouseOverIn() {}
+    virtual void OnMouseOver2() {} // with every move
+    virtual DisplayRect GetLimitBias() const { return {}; }
+
+    bool IsType(EnumUIType type) const { return UIType() == type; }
+    bool IsFlag(uint32_t flags) const { return (_flags & flags) == flags; }
+    void SetParent(Ref<UILogic> parent) { _parent = parent; }
+    Ref<UILogic> GetParent() const { return _parent; }
+    bool HasParent() const { return bool(_parent); }
+    Ref<UILogic> GetRoot(); // itself without a parent
+
+    bool IsWindow() const { return true; }
+    bool IsShow() const { return Host()->Active(); }
+    void Show() { Host()->SetActive(true); }
+    void Hide() { Host()->SetActive(false); }
+
+    Rectangle& GetRectTransform() const { return Rectangle::On(*Host()); }
+    Rect GetRect() const { return GetRectTransform().Local(); }
+    glm::vec2 GetPosition() const { return GetRectTransform().WorldPosition(); }
+    void SetPosition(float x, float y) { GetRectTransform().SetWorldPosition({x, y}); }
+    float GetWidth() const { return GetRect().Size().x; }
+    float GetHeight() const { return GetRect().Size().y; }
+
+    Ref<UILogic> PickWindow(float x, float y); // the place doesn't count
+    bool IsIn() const { return _isAdded; }     // a pointer is over it; the place doesn't count
+    static Ref<UILogic> GetPicked();           // what was entered last in the highest layer, none
+
+    void Created() override; // call it first in your own
+    void Deactivated() override { LeaveHovered(); }
+    static void Fields(auto& self, auto&& field) { field("Flags", self._flags); }
+
+protected:
+    void EnterHovered();
+    void LeaveHovered();
+
+private:
+    uint32_t _flags = 0; // EnumWindowFlag
+    Ref<UILogic> _parent;
+    bool _isAdded = false; // stands in the list of its layer
+};
+
+// One that pointers enter and leave. Who wants presses takes them with the platform's handlers, or they go on to those above.
+class UILogicElement : public UILogic, public HoverHandler
+{
+public:
+    void PointerEnter(const PointerEvent&) override { EnterHovered(); }
+    void PointerExit(const PointerEvent&) override { LeaveHovered(); }
+};
+
+class UILogicWindow : public UILogicElement
+{
+public:
+    EnumUIType UIType() const override { return EnumUIType::Window; }
+};
+}

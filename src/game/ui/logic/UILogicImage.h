@@ -1,0 +1,26 @@
+#pragma once
+#include "core/TextureManager.h"
+#include "ui/Image.h"
+#include "ui/logic/UILogic.h"
+
+namespace GameMain
+{
+// A picture of a logic window.
+class UILogicImage final : public UILogicElement
+{
+public:
+    const Asset<Picture>& Image() const { return _image->Picture(); }
+    void SetImage(Asset<Picture> picture) { _image->SetPicture(std::move(picture)); }
+    void SetImage(const Platform::Image& other) { SetImage(other.Picture()); }
+    void SetImage(const std::string& path) { SetImage(TextureManager::Instance().GetOrCreateSprite(path)); } // none if there is none
+    void SetColor(Colour colour) { _image->SetColour(colour); }
+    void SetActive(bool flag) { Host()->SetActive(flag); }
+    void SetSize(int32_t /*x*/, int32_t y) { GetRectTransform().SetSize(1, float(y)); } // keeps its width
+
+    void Widgets(auto&& bind) { bind(".", _image); }
+
+private:
+    Ref<Platform::Image> _image;
+};
+using UILogicRawImage = UILogicImage; // textures are pictures, too
+}

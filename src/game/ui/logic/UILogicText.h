@@ -1,0 +1,23 @@
+#pragma once
+#include "core/UIExtensions.h"
+#include "ui/logic/UILogic.h"
+
+namespace GameMain
+{
+// A label of a logic window. It is rich: texts of players have to be escaped.
+class UILogicText final : public UILogic
+{
+public:
+    const std::string& Text() const { return _text->Text(); }
+    void SetText(std::string_view text) { _text->SetText(text); }
+    void SetText(std::string_view text, glm::vec4 colour) { GameMain::SetText(*_text, text, colour); } // red, green, blue, alpha, each 0 to 1
+    void SetPercentage(float cur, float max);                                                          // "%45.50"
+    void SetPercentageText(float cur, float max);                                                      // "150/300"
+    Ref<Label> GetLabel() const { return _text; }
+
+    void Widgets(auto&& bind) { bind(".", _text); }
+
+private:
+    Ref<Label> _text;
+};
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "model/MainMenu.h"
+#include "ui/Button.h"
+#include "ui/Clicks.h"
+
+namespace GameMain
+{
+ENUMERATION(EnumPopupMenuButtonType, int32_t, Normal, Highlight)
+
+// What a window sees of the shell that it stands in.
+struct IPopupMain
+{
+    virtual const SubMenu* GetCurrentSubMenu() const = 0; // null for none
+    virtual Ref<Button> AddMenuButton(std::string_view name, const std::string& icon, EnumPopupMenuButtonType type, ClickAction action) = 0;
+    virtual void DestroyMenu() = 0; // removes those buttons
+    virtual void OnClickClosePopup() = 0;
+
+protected:
+    ~IPopupMain() = default;
+};
+
+// A window of the tabbed shell, on the root of its layout. The address of the layout stands in the table of menus.
+class PopupSub : public Component
+{
+public:
+    virtual void InitializeMenu() {} // each time its tab is opened, also the first: adds its buttons to the shell's header
+    virtual void DestroyMenu()
+    {
+        if (m_iPopupMain) m_iPopupMain->DestroyMenu();
+    }
+    Ref<Button> AddMenuButton(std::string_view name, const std::string& icon, EnumPopupMenuButtonType type, ClickAction action)
+    { return m_iPopupMain ? m_iPopupMain->AddMenuButton(name, icon, type, std::move(action)) : Ref<Button>(); }
+    void SetPopupMain(Ref<IPopupMain> shell) { m_iPopupMain = shell; }
+
+protected:
+    Ref<IPopupMain> m_iPopupMain; // none for a window shown elsewhere
+};
+}

@@ -1,0 +1,12 @@
+#include "ui/slots/DragThreshold.h"
+#include "machine/Device.h"
+#include "ui/EventSystem.h"
+
+namespace GameMain
+{
+void DragThreshold::Created()
+{
+    constexpr float CentimetresOfAnInch = 2.54f;
+    EventSystem::Current()->DragThreshold = std::trunc(DragThresholdCM * Device::Dpi / CentimetresOfAnInch);
+}
+}

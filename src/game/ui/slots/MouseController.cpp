@@ -1,0 +1,160 @@
+#include "ui/slots/MouseController.h"
+#include "core/TextureManager.h"
+#include "model/GamePlayer.h"
+#include "model/GameSkill.h"
+#include "model/ItemManager.h"
+#include "ui/Canvas.h"
+#include "ui/Input.h"
+#include "ui/logic/WindowManager.h"
+
+namespace GameMain
+{
+namespace
+{
+constexpr uint32_t UnknownItem = 60001;
+
+const MetaData::ItemData* KnownItem(uint32_t item)
+{
+    const MetaData::ItemData* row = ItemManager::Get(item);
+    return row ? row : ItemManager::Get(UnknownItem);
+}
+Asset<Picture> PictureAt(const std::string& address) { return address.empty() ? Asset<Picture>() : TextureManager::Instance().GetOrCreateSprite(address); }
+
+Ref<Image> AddPicture(const Ref<Object>& parent, const char* name, const char* place)
+{
+    const Ref<Object> object = Object::Create(name, parent);
+    Rectangle::On(*object).Read(place);
+    const Ref<Image> image = object->Add<Image>();
+    image->PointerTarget = false;
+    image->KeepAspect = true;
+    return image;
+}
+}
+
+void MouseController::Created()
+{
+    SingletonBehaviour::Created();
+    if (Singleton<MouseController>::Instantiated() && &Instance() == this) MouseControllerX();
+}
+
+void MouseController::MouseControllerX()
+{
+    _cursorArea = Object::Create("CursorArea", Host());
+    const Ref<Canvas> canvas = _cursorArea->Add<Canvas>();
+    canvas->OverrideOrder = true;
+    canvas->SortingOrder = 32767;
+    _imageAttach = AddPicture(_cursorArea, "AttachedItem", "64x64");
+    _transformAttach = _imageAttach->Place();
+    _imageAttach->SetAlpha(0.85f); // the finger hides enough of it
+
+    const Ref<Object> count = Object::Create("Count", _imageAttach->Host());
+    Rectangle::On(*count).Read("bottom right 5 3 60x20");
+    const Ref<Label> label = count->Add<Label>();
+    label->SetStyle("count");
+    label->SetPlace(TextPlace::Right);
+    _itemCount = count->Add<UILogicText>();
+
+    _imageCursor = AddPicture(_cursorArea, "Cursor", "top left 0 0 64x64");
+    _transformCursor = _imageCursor->Place();
+    _imageCursor->Host()->SetActive(false);
+    _imageAttach->Host()->SetActive(false);
+}
+
+void MouseController::AttachObject(EnumSlotType type, int32_t slotNumber, int32_t itemIndex, int32_t count)
+{
+    _attachedCount = count;
+    _attachedType = type;
+    _lastAttachedSlotNumber = std::exchange(_attachedSlotNumber, slotNumber);
+    _attachedItemIndex = itemIndex;
+    _isAttached = true;
+    _itemCount->SetText(count > 0 ? fmt::to_string(count) : "");
+
+    uint8_t height = 1;
+    _attachedIcon = FindIcon(height);
+    if (!_attachedIcon) return DetachObject();
+    RefreshImage();
+    SetSize(height, 1);
+    _transformAttach->Host()->SetActive(true);
+    LateUpdate(0);
+}
+
+// Its height in cells, too.
+Asset<Picture> MouseController::FindIcon(uint8_t& height) const
+{
+    const auto ofItem = [&](uint32_t item) {
+        const MetaData::ItemData* row = KnownItem(item);
+        if (!row) return Asset<Picture>();
+        height = std::max<uint8_t>(row->Size, 1);
+        return PictureAt(row->GetItemIcon());
+    };
+    const auto ofSkill = [&](int32_t skill, uint32_t slot) { return PictureAt(GameSkill::GetSkillIcon(skill, GamePlayer::Instance().GetSkillGrade(slot))); };
+    switch (_attachedType)
+    {
+    case SLOT_TYPE_INVENTORY:
+    case SLOT_TYPE_SHOP:
+    case SLOT_TYPE_SAFEBOX:
+    case SLOT_TYPE_PRIVATE_SHOP:
+    case SLOT_TYPE_MALL:
+    case SLOT_TYPE_DRAGON_SOUL_INVENTORY: return ofItem(uint32_t(_attachedItemIndex));
+    case SLOT_TYPE_SKILL: return ofSkill(_attachedItemIndex, uint32_t(_attachedSlotNumber));
+    case SLOT_TYPE_QUICK_SLOT:
+    {
+        const GamePlayer& player = GamePlayer::Instance();
+        const QuickSlot entry = player.GetGlobalQuickSlotData(_attachedSlotNumber);
+        if (entry.Type == SLOT_TYPE_SKILL) return ofSkill(player.GetSkillIndex(entry.Position), entry.Position);
+        return entry.Type == SLOT_TYPE_INVENTORY ? ofItem(player.GetItemIndex(int32_t(entry.Position))) : Asset<Picture>();
+    }
+    default: return {};
+    }
+}
+
+void MouseController::DetachObject()
+{
+    _attachedIcon = {};
+    _isAttached = false;
+    _lastAttachedSlotNumber = std::exchange(_attachedSlotNumber, 0);
+    _attachedItemIndex = 0;
+    _attachedType = SLOT_TYPE_NONE;
+    if (WindowManager::Instantiated()) WindowManager::Instance().SetAttachingFlag(false);
+    if (_transformAttach) _transformAttach->Host()->SetActive(false);
+}
+
+void MouseController::SetSize(uint8_t height, uint8_t width)
+{
+    _height = height;
+    _width = width;
+    _transformAttach->SetSize(glm::vec2(width, height) * float(SIZE));
+}
+
+void MouseController::RunCallback(EnumMouseCallback kind)
+{
+    const auto found = _callbacks.find(kind);
+    if (found != _callbacks.end() && found->second) found->second();
+    else DetachObject();
+}
+
+void MouseController::LateUpdate(float)
+{
+    if (_isAttached && Input::TouchCount()) _transformAttach->SetWorldPosition(Input::Touch(0).current);
+}
+
+void MouseController::SetCursor(EnumCursorType kind)
+{
+    const auto found = _cursors.find(kind);
+    if (found == _cursors.end()) return;
+    _imageCursor->SetPicture(found->second.GetTexture());
+    _cursorType = kind;
+}
+
+void MouseController::InitializeCursors()
+{
+    using enum EnumCursorType;
+    constexpr std::pair<EnumCursorType, const char*> pictures[] = {{NORMAL, "cursor"},      {ATTACK, "cursor_attack"}, {TARGET, "cursor_attack"},
+                                                                   {TALK, "cursor_talk"},   {CANT_GO, "cursor_no"},    {PICK, "cursor_pick"},
+                                                                   {DOOR, "cursor_door"},   {CHAIR, "cursor_chair"},   {MAGIC, "cursor_chair"},
+                                                                   {BUY, "cursor_buy"},     {SELL, "cursor_sell"},     {CAMERA_ROTATE, "cursor_camera_rotate"},
+                                                                   {HSIZE, "cursor_hsize"}, {VSIZE, "cursor_vsize"},   {HVSIZE, "cursor_hvsize"}};
+    for (const auto& [kind, picture] : pictures)
+        AddCursor(kind, {PictureAt(fmt::format("ui/cursor/{}.png", picture)), glm::vec2(kind >= HSIZE ? -16 : 0)}); // resizing ones: their middle
+}
+}

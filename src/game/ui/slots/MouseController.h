@@ -1,0 +1,75 @@
+#pragma once
+#include "core/Enumerations.h"
+#include "core/Singleton.h"
+#include "ui/Image.h"
+#include "ui/logic/UILogicText.h"
+#include <functional>
+#include <map>
+
+namespace GameMain
+{
+struct CursorData
+{
+    Asset<Picture> _texture;
+    glm::vec2 _position{0}; // its hot spot
+    const Asset<Picture>& GetTexture() const { return _texture; }
+    glm::vec2 GetPosition() const { return _position; }
+};
+ENUMERATION(EnumCursorType, int32_t, NORMAL, ATTACK, TARGET, TALK, CANT_GO, PICK, DOOR, CHAIR, MAGIC, BUY, SELL, CAMERA_ROTATE, HSIZE, VSIZE, HVSIZE, COUNT)
+ENUMERATION(EnumMouseCallback, uint8_t, Inventory)
+
+// What hangs on the player's finger: an item, a skill, a place of the quick bar. Whoever gets the release reads it, acts and
+// detaches it. At most one thing at a time, and never one without a picture.
+class MouseController final : public SingletonBehaviour<MouseController>
+{
+public:
+    static constexpr int Order = 1500;  // follows the finger behind all that may move it
+    static constexpr int32_t SIZE = 64; // a cell of the picture, canvas units
+
+    // The slot type says what the numbers mean. Count 0 shows none. An item that nobody knows (-1 is money) looks like 60001.
+    void AttachObject(EnumSlotType type, int32_t slotNumber, int32_t itemIndex, int32_t count);
+    void DetachObject();
+    bool IsAttached() const { return _isAttached; }
+    // SLOT_TYPE_NONE and 0 while nothing is attached.
+    EnumSlotType GetAttachedSlotType() const { return _isAttached ? _attachedType : SLOT_TYPE_NONE; }
+    int32_t GetAttachedSlotNumber() const { return _isAttached ? _attachedSlotNumber : 0; }
+    int32_t GetAttachedItemIndex() const { return _isAttached ? _attachedItemIndex : 0; }
+    int32_t GetAttachedItemCount() const { return _isAttached ? _attachedCount : 0; }
+    EnumSlotType GetAttachedType() const { return _attachedType; }
+
+    void SetSize(uint8_t height, uint8_t width); // in cells, the height first
+    std::pair<uint8_t, uint8_t> GetSize() const { return {_width, _height}; }
+    glm::vec2 GetSizeDelta() const { return _transformAttach->Size(); } // canvas units
+    void RefreshImage() { _imageAttach->SetPicture(_attachedIcon); }
+
+    void SetCallback(EnumMouseCallback kind, std::function<void()> callback) { _callbacks[kind] = std::move(callback); }
+    void ClearCallback() { _callbacks.clear(); }
+    void RunCallback(EnumMouseCallback kind); // detaches if there is none
+
+    // The system draws the pointer; the kind still says what a tap does, BUY or SELL.
+    void AddCursor(EnumCursorType kind, CursorData cursor) { _cursors[kind] = std::move(cursor); }
+    void SetCursor(EnumCursorType kind); // one without a picture changes nothing
+    EnumCursorType GetCursor() const { return _cursorType; }
+    void InitializeCursors();
+    void MouseControllerX(); // builds the layer above all screens
+
+    void Created() override;
+    void LateUpdate(float) override;
+
+private:
+    Asset<Picture> FindIcon(uint8_t& height) const;
+
+    std::map<EnumCursorType, CursorData> _cursors;
+    Ref<Rectangle> _transformCursor, _transformAttach;
+    Ref<Image> _imageCursor, _imageAttach;
+    Ref<Object> _cursorArea;
+    Ref<UILogicText> _itemCount;
+    bool _isAttached = false;
+    EnumSlotType _attachedType = SLOT_TYPE_NONE;
+    int32_t _attachedSlotNumber = 0, _attachedItemIndex = 0, _attachedCount = 0, _lastAttachedSlotNumber = 0;
+    Asset<Picture> _attachedIcon;
+    std::map<EnumMouseCallback, std::function<void()>> _callbacks;
+    EnumCursorType _cursorType = EnumCursorType::NORMAL;
+    uint8_t _height = 1, _width = 1;
+};
+}

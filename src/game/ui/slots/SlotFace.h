@@ -1,0 +1,56 @@
+#pragma once
+#include "assets/Asset.h"
+#include "core/Names.h"
+#include "drawing/Picture.h"
+#include "ui/Graphic.h"
+#include "ui/Look.h"
+
+namespace GameMain
+{
+enum SlotLayer : uint16_t {
+    SlotSelected = 1,
+    SlotUnusable = 2,
+    SlotForSale = 4,
+    SlotDisabled = 8,
+    SlotBetter = 16,
+    SlotNew = 32,
+    SlotActive = 64,    // a potion that is switched on, a pet that was called
+    SlotComplete = 128, // belongs to a complete collection
+    SlotNotFound = 256
+};
+
+// Draws a slot: its ground, what lies in it, and its signs.
+class SlotFace final : public Graphic
+{
+public:
+    uint16_t Layers = 0; // SlotLayer
+    bool IsPressed = false;
+    Asset<Picture> Shape;     // what belongs here, seen while it is empty
+    Asset<Picture> Content;   // none for an empty one
+    Colour Tint{};            // of the content
+    glm::vec2 ContentSize{0}; // units; 0: the whole slot
+    float ContentOffset = 0;  // so far above its place, where the slot is lower than the content
+
+    bool Has(SlotLayer layer) const { return Layers & layer; }
+    void Set(SlotLayer layer, bool isOn) { Layers = uint16_t(isOn ? Layers | layer : Layers & ~layer); }
+
+    // Without one nothing is drawn or touched: an item above covers the slot.
+    void ShowGround(bool isShown) { _hasGround = PointerTarget = isShown; }
+    bool HasGround() const { return _hasGround; }
+
+    float Shrink() const override { return IsPressed ? 0.96f : 1; }
+    void Draw(Painter& painter) override;
+    static void Fields(auto& self, auto&& field)
+    {
+        Graphic::Fields(self, field);
+        field("Shape", self.Shape);
+    }
+
+private:
+    std::string_view State() const;
+    void DrawContent(Painter& painter) const;
+    void DrawSigns(Painter& painter) const;
+    Look _look;
+    bool _hasGround = true;
+};
+}

@@ -1,0 +1,120 @@
+#pragma once
+#include "core/UpdateManager.h"
+#include "ui/Button.h"
+#include "ui/Label.h"
+#include "ui/slots/SlotFace.h"
+#include "ui/slots/UISlotTouchHandler.h"
+
+namespace GameMain
+{
+enum EnumSlotState : uint8_t { SLOT_STATE_LOCK = 1, SLOT_STATE_CANT_USE = 2, SLOT_STATE_DISABLE = 4, SLOT_STATE_ALWAYS_RENDER_COVER = 8 };
+
+// A place for an item, a skill or gold, with its signs. It only shows. Its layout is UserInterface/GUI/Item/ItemSlot; HoldSlot beside
+// it has a touch handler, too.
+class UISlot final : public UpdateableBehaviour
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Item/ItemSlot";
+    static constexpr int32_t ITEM_WIDTH = 64, ITEM_HEIGHT = 64; // canvas units
+    static constexpr uint32_t SLOT_NUMBER_NONE = 0xFFFFFFFF;
+
+    // ---- what lies in it
+    void SetItem(int32_t itemIndex, int32_t itemCount, bool hasAttribute); // an unknown one clears it; count 0 shows none
+    void SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
+    void SetGold(int32_t gold); // its picture only
+    void SetCount(int32_t count);
+    void SetCount(int32_t grade, int32_t count); // of a skill: "M3"
+    void SetNumberLine(std::string_view text);   // rich; empty hides it
+    void SetImage(Asset<Picture> picture) { _face->Content = std::move(picture); }
+    void Clear();
+
+    bool IsItem() const { return _isItem; }
+    uint32_t GetItemIndex() const { return _itemIndex; }
+    uint8_t GetPlacedItemSizeX() const { return _placedItemSizeX; } // columns and rows that it covers
+    uint8_t GetPlacedItemSizeY() const { return _placedItemSizeY; }
+    uint8_t State = 0; // EnumSlotState; new content and none make it 0
+
+    // Its number in its list, and that of the slot whose item covers it.
+    void SetSlotNumber(int32_t index) { _slotNumber = index, CenterSlotNumber = uint32_t(index); }
+    int32_t GetSlotNumber() const { return _slotNumber; }
+    uint32_t CenterSlotNumber = 0;
+
+    // ---- its layers
+    void ActivateEffect() { _face->Set(SlotActive, true); }
+    void DeactivateEffect() { _face->Set(SlotActive, false); }
+    void SelectEffect() { _face->Set(SlotSelected, true); }
+    void DeselectEffect() { _face->Set(SlotSelected, false); }
+    void SelectSellEffect() { _face->Set(SlotForSale, true); }
+    void DeselectSellEffect() { _face->Set(SlotForSale, false); }
+    void EnableSlot() { _face->Set(SlotDisabled, false); }
+    void DisableSlot() { _face->Set(SlotDisabled, true); }
+    bool IsDisabled() const { return _face->Has(SlotDisabled); }
+    void ActivateSlot() { _face->Set(SlotNew, true); } // it is new
+    void DeactivateSlot() { _face->Set(SlotNew, false); }
+    void EnableCollectionSlot() { _face->Set(SlotComplete, true); }
+    void DisableCollectionSlot() { _face->Set(SlotComplete, false); }
+    void EnableNotFoundSlot() { _face->Set(SlotNotFound, true); }
+    void DisableNotFoundSlot() { _face->Set(SlotNotFound, false); }
+    bool IsNotFoundSlotEnabled() const { return _face->Has(SlotNotFound); }
+    void SetUsable(bool isUsable) { _face->Set(SlotUnusable, !isUsable); }
+    void SetUpgradeItem(bool isUpgrade) { _face->Set(SlotBetter, isUpgrade); }
+    void ShowBg() { _face->ShowGround(true); }
+    void HideBg() { _face->ShowGround(false); } // an item above covers it
+    bool Has(SlotLayer layer) const { return _face->Has(layer); }
+    void SetPressed(bool isPressed) { _face->IsPressed = isPressed; }
+
+    // ---- its place
+    void SetAnimation(bool isEnable) { _isMultiSizeAnimationEnabled = isEnable; } // of the next tall item: it passes behind a single cell
+    glm::vec2 GetCellSize() const { return _cellSize; }                           // of the content as it is drawn
+    glm::vec2 GetRectSize() const { return GetRectTransform().Size(); }
+    float GetAnimationOffset() const { return _face->ContentOffset; }
+    Rectangle& GetRectTransform() const { return _face->Place(); }
+    bool IsBaseAt(glm::vec2 pixels) const; // in its uppermost cell, however high the content is
+
+    // ---- tap and hold, where its layout has a handler. Each action takes the place of those before.
+    void SetTouchHandlerEnabled(bool isEnabled);
+    template<Owner O, class F> void SetTouchHandlerClickEvent(const O& owner, F action) { Wire(&UISlotTouchHandler::OnClickEvent, owner, std::move(action)); }
+    template<Owner O, class F> void SetTouchHandlerHoldEvent(const O& owner, F action) { Wire(&UISlotTouchHandler::OnHoldEvent, owner, std::move(action)); }
+    void SetTouchHandlerClickEventClear()
+    {
+        if (_touchHandler) _touchHandler->OnClickEvent.RemoveAll();
+    }
+
+    void OnUpdate(float time) override;
+    void Widgets(auto&& bind)
+    {
+        bind(".", _face);
+        bind("Count", _numberLine);
+    }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Rows", self._rows);
+        field("Animation", self._isMultiSizeAnimationEnabled);
+        field("Cover", self._buttonCover);
+        field("TouchHandler", self._touchHandler);
+    }
+
+private:
+    template<Owner O, class F> void Wire(Delegate<> UISlotTouchHandler::* event, const O& owner, F action)
+    {
+        if (!_touchHandler) return;
+        ((*_touchHandler).*event).RemoveAll();
+        ((*_touchHandler).*event).Add(owner, std::move(action));
+    }
+    void Set(uint32_t id, uint8_t width, uint8_t height, Asset<Picture> picture);
+    void SetSize(uint8_t width, uint8_t height);
+
+    Ref<SlotFace> _face;
+    Ref<Label> _numberLine;
+    Ref<Button> _buttonCover;
+    Ref<UISlotTouchHandler> _touchHandler;
+    int32_t _rows = 1; // of the empty slot; lower content stands in its middle
+    int32_t _slotNumber = 0;
+    uint32_t _itemIndex = 0;
+    bool _isItem = false, _isMultiSizeAnimationEnabled = false, _isMovingUp = false;
+    uint8_t _placedItemSizeX = 1, _placedItemSizeY = 1;
+    glm::vec2 _cellSize{ITEM_WIDTH, ITEM_HEIGHT};
+};
+
+int32_t GetRuvekStonePlusByItemId(int32_t itemId); // the grade of a socket stone, -1 for what has none
+}

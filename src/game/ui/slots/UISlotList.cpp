@@ -1,0 +1,201 @@
+#include "ui/slots/UISlotList.h"
+#include "model/events/PopupEvents.h"
+#include "sound/SoundSource.h"
+#include "ui/logic/WindowManager.h"
+#include "ui/slots/MouseController.h"
+
+namespace GameMain
+{
+namespace
+{
+bool IsDragging() { return MouseController::Instantiated() && MouseController::Instance().IsAttached(); }
+}
+
+Ref<UISlot> UISlotList::GetSlot(int32_t place)
+{
+    const auto& slots = GetSlots();
+    return place >= 0 && size_t(place) < slots.size() ? slots[size_t(place)] : Ref<UISlot>();
+}
+
+Ref<UISlot> UISlotList::Item(int32_t slotNumber)
+{
+    for (const Ref<UISlot>& slot : GetSlots())
+        if (slot->GetSlotNumber() == slotNumber) return slot;
+    return {};
+}
+
+void UISlotList::SetItem(int32_t slotNumber, int32_t itemIndex, int32_t itemCount, bool hasAttribute)
+{ With(slotNumber, &UISlot::SetItem, itemIndex, itemCount, hasAttribute); }
+
+void UISlotList::Clear(int32_t slotNumber) { With(slotNumber, &UISlot::Clear); }
+
+void UISlotList::FieldsSet()
+{
+    for (size_t place = 0; place < _slots.size(); ++place)
+        if (_slots[place]) _slots[place]->SetSlotNumber(int32_t(place));
+}
+
+// ---- places
+
+Ref<UISlot> UISlotList::GetPickedSlot()
+{
+    for (const Ref<UISlot>& slot : GetSlots())
+        if (slot->IsActive() && slot->GetRectTransform().Contains(_holdPosition)) return slot;
+    return {};
+}
+
+Ref<UISlot> UISlotList::GetPickedSlot2(glm::vec2 position)
+{
+    for (const Ref<UISlot>& slot : GetSlots())
+        if (slot->IsActive() && slot->GetRectTransform().Contains(position)) return slot;
+    return {};
+}
+
+void UISlotList::SelectSlot(UISlot& slot)
+{
+    if (!slot.IsItem() || slot.State & SLOT_STATE_LOCK) return SelectEmptySlotEvent(slot.GetSlotNumber());
+    slot.DeactivateSlot(); // it isn't new any more
+    SelectItemSlotEvent(slot.GetSlotNumber());
+}
+
+int32_t UISlotList::UpdateSelectedPosition(glm::vec2 position)
+{
+    const Ref<UISlot> slot = GetPickedSlot2(position);
+    if (!slot)
+    {
+        if (MouseController::Instantiated()) MouseController::Instance().DetachObject();
+        return -1;
+    }
+    const int32_t number = slot->GetSlotNumber();
+    SelectSlot(*slot);
+    return number;
+}
+
+// ---- fingers
+
+void UISlotList::PointerEnter(const PointerEvent&) { _selected = *this; }
+
+void UISlotList::PointerMove(const PointerEvent& event)
+{
+    _selected = *this;
+    _holdPosition = event.position;
+}
+
+void UISlotList::PointerDown(const PointerEvent& event)
+{
+    Stop(_enumeratorTap);
+    _selected = *this;
+    _holdPosition = _pressPosition = event.position;
+    const Ref<UISlot> pressed = UISlotList::GetPickedSlot2(event.position);
+    if (_tapCount >= 2) OnDoubleTap();
+    else if (pressed != _pressedSlot) _tapCount = 0; // two taps on two things are no double tap
+    ++_tapCount;
+    _pressedSlot = pressed;
+    if (_pressedSlot) _pressedSlot->SetPressed(true);
+    Restart(_enumeratorTap, *this, DecideTap());
+    _holdStart = _style == EnumSlotStyle::SLOT_STYLE_PICK_UP;
+    _holdStartTime = 0;
+}
+
+Routine UISlotList::DecideTap()
+{
+    co_await Seconds{DoubleTapThreshold};
+    if (std::exchange(_tapCount, 0) > 1) OnDoubleTap();
+    else OnSingleTap();
+}
+
+void UISlotList::OnSingleTap()
+{
+    if (_style == EnumSlotStyle::SLOT_STYLE_SELECT) UpdateSelectedPosition(_holdPosition);
+    OnMouseOverIn();
+}
+
+void UISlotList::OnDoubleTap()
+{
+    _tapCount = 0;
+    _holdStart = false;
+    const int32_t slot = UpdateSelectedPosition(_holdPosition);
+    if (_style == EnumSlotStyle::SLOT_STYLE_PICK_UP) UseSlotEvent(slot);
+}
+
+void UISlotList::PointerUp(const PointerEvent& event)
+{
+    _holdStart = false;
+    if (_pressedSlot) _pressedSlot->SetPressed(false);
+    if (UISlotList* other = _selected.Get(); other && other != this && other->IsActive()) return other->PointerUp(event);
+    const bool wasDragging = IsDragging();
+    if (PopupEvents::Instantiated()) PopupEvents::Instance().OnTouchUp();
+    if (_tapCount == 2)
+    {
+        if (const Ref<UISlot> slot = GetPickedSlot2(event.position)) UnselectItemSlotEvent(slot->GetSlotNumber());
+    }
+    else if (IsDragging())
+    {
+        _holdPosition = event.position;
+        UpdateSelectedPosition(event.position);
+    }
+    if (wasDragging && !IsDragging()) PlayTouch("put");
+}
+
+void UISlotList::OnHold(glm::vec2 position)
+{
+    const bool wasDragging = IsDragging();
+    OnUpdatePickingSlot();
+    UpdateSelectedPosition(position);
+    if (!wasDragging && IsDragging()) PlayTouch("take");
+}
+
+void UISlotList::OnUpdate(float time)
+{
+    RefreshSlot();
+    if (_holdStart && (_holdStartTime += time) > HoldTime)
+    {
+        _holdStart = false;
+        _tapCount = std::min(_tapCount, 1); // the second of two taps that stays down takes the thing, and doesn't use it
+        OnHold(_pressPosition);             // a quick finger is elsewhere by now
+    }
+    if (IsDragging()) _selected == Ref<UISlotList>(*this) ? OnMouseOverIn() : OnMouseOverOut();
+    if (_style == EnumSlotStyle::SLOT_STYLE_PICK_UP) OnUpdatePickingSlot();
+}
+
+void UISlotList::OnDisabled()
+{
+    if (_pressedSlot) _pressedSlot->SetPressed(false);
+    _holdStart = false;
+    _tapCount = 0;
+}
+
+// ---- a mouse
+
+bool UISlotList::OnMouseLeftButtonDown()
+{
+    if (const Ref<UISlot> slot = GetPickedSlot()) SelectSlot(*slot);
+    else if (WindowManager::Instantiated()) WindowManager::Instance().DetachIcon();
+    return true;
+}
+
+void UISlotList::OnMouseOverIn()
+{
+    OnMouseOverOut();
+    const Ref<UISlot> slot = GetPickedSlot();
+    if (!slot || !slot->IsItem()) return;
+    _tooltipSlotIndex = slot->GetSlotNumber();
+    OverInItemEvent(_tooltipSlotIndex);
+}
+
+void UISlotList::OnMouseOverOut()
+{
+    OverOutItemEvent();
+    _tooltipSlotIndex = -1;
+}
+
+void UISlotList::OnMouseOver2()
+{
+    const Ref<UISlot> slot = GetPickedSlot();
+    if (slot && slot->IsItem())
+    {
+        if (slot->GetSlotNumber() != _tooltipSlotIndex) OnMouseOverIn();
+    }
+    else if (!slot || _tooltipSlotIndex >= 0) OnMouseOverOut();
+}
+}

@@ -1,0 +1,60 @@
+#include "ui/slots/UISlotTouchHandler.h"
+
+namespace GameMain
+{
+void UISlotTouchHandler::PointerDown(const PointerEvent& event)
+{
+    if (_activeHandler && _activeHandler != Ref<UISlotTouchHandler>(*this)) _activeHandler->ForceCleanup();
+    _activeHandler = *this;
+    _touchStartTime = Clock::Time();
+    _hasHeld = _touchOutOfBounds = false;
+    _activePointerId = event.finger;
+    Restart(_holdRoutine, *this, HoldDetection());
+}
+
+Routine UISlotTouchHandler::HoldDetection()
+{
+    co_await Seconds{HoldTime};
+    if (_activePointerId < 0 || _touchOutOfBounds) co_return;
+    _hasHeld = true;
+    ShowProgress(false);
+    OnHoldEvent();
+}
+
+void UISlotTouchHandler::OnUpdate(float)
+{
+    if (_activePointerId < 0 || _touchOutOfBounds || _hasHeld || !_progressBar) return;
+    const float elapsed = float(Clock::Time() - _touchStartTime);
+    if (elapsed > 0.1f) ShowProgress(true);
+    _progressBar->Set(elapsed / HoldTime);
+}
+
+void UISlotTouchHandler::PointerExit(const PointerEvent& event)
+{
+    if (event.finger != _activePointerId || !Input::Find(event.finger) || Input::Find(event.finger)->ended) return; // it came up: no slip
+    _touchOutOfBounds = true;
+    ShowProgress(false);
+}
+
+void UISlotTouchHandler::PointerUp(const PointerEvent& event)
+{
+    if (event.finger != _activePointerId) return;
+    const bool isClick = !_hasHeld && !_touchOutOfBounds && event.over && event.over->Parent() == Host();
+    ForceCleanup();
+    if (isClick) OnClickEvent();
+}
+
+void UISlotTouchHandler::ShowProgress(bool isShown)
+{
+    if (_progressBar && _progressBar->Host()->Parent()) _progressBar->Host()->Parent()->SetActive(isShown);
+}
+
+void UISlotTouchHandler::ForceCleanup()
+{
+    _activePointerId = -1;
+    _hasHeld = _touchOutOfBounds = false;
+    ShowProgress(false);
+    Stop(_holdRoutine);
+    if (_activeHandler == Ref<UISlotTouchHandler>(*this)) _activeHandler = {};
+}
+}

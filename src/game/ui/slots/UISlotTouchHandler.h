@@ -1,0 +1,38 @@
+#pragma once
+#include "core/Delegate.h"
+#include "core/UpdateManager.h"
+#include "runtime/Clock.h"
+#include "runtime/Routine.h"
+#include "ui/Input.h"
+#include "ui/PointerEvents.h"
+#include "ui/ProgressBar.h"
+
+namespace GameMain
+{
+// Tells a tap on a slot from a press of a second, and shows how far that is. One at a time follows a finger.
+class UISlotTouchHandler final : public UpdateableBehaviour, public HoverHandler, public PressHandler
+{
+public:
+    static constexpr float HoldTime = 1;
+    Delegate<> OnClickEvent, OnHoldEvent;
+
+    void PointerDown(const PointerEvent& event) override;
+    void PointerUp(const PointerEvent& event) override;
+    void PointerExit(const PointerEvent& event) override;
+    void OnUpdate(float time) override;
+    void OnDisabled() override { ForceCleanup(); }
+    static void Fields(auto& self, auto&& field) { field("ProgressBar", self._progressBar); }
+
+private:
+    Routine HoldDetection();
+    void ShowProgress(bool isShown);
+    void ForceCleanup();
+
+    static inline Ref<UISlotTouchHandler> _activeHandler;
+    Ref<ProgressBar> _progressBar; // its parent is what is shown and hidden
+    double _touchStartTime = 0;
+    int _activePointerId = -1; // -1: follows none
+    bool _touchOutOfBounds = false, _hasHeld = false;
+    RoutineHandle _holdRoutine;
+};
+}

@@ -1,0 +1,268 @@
+#include "assets/Template.h"
+#include "data/Tables.h"
+#include "tables/TableDatabase.h"
+#include "testing/Fingers.h"
+#include "ui/Blank.h"
+#include "ui/Canvas.h"
+#include "ui/Components.h"
+#include "ui/Widgets.h"
+#include "ui/slots/MouseController.h"
+#include "ui/slots/UIGridSlotList.h"
+
+using namespace GameMain;
+using namespace Platform::Testing;
+using enum EnumSlotStyle;
+
+namespace
+{
+constexpr int32_t Sword = 19, TwoHanded = 3010, Potion = 27001; // 2, 3 and 1 cells high
+
+struct Slots : SceneTest
+{
+    void SetUp() override
+    {
+        RegisterWidgets();
+        RegisterSlots();
+        ASSERT_TRUE(Assets::Init());
+        MetaData::RegisterTables();
+        TableDatabase::Load(*Assets::LoadNow<std::string>(MetaData::DatabaseAddress));
+        Canvas::SetScreen(Canvas::Reference);
+        OpenWindowSystems();
+        canvas = Object::Create("Canvas");
+        canvas->Add<Canvas>();
+        bag = AddList("bag", 0, SLOT_STYLE_PICK_UP);
+    }
+    void TearDown() override
+    {
+        Input::Clear();
+        SceneTest::TearDown();
+        TableDatabase::Unload();
+    }
+
+    // Items are picked up from it and dropped into it; all that it tells is said.
+    Ref<UIGridSlotList> AddList(const std::string& name, int32_t left, EnumSlotStyle style)
+    {
+        const Ref<Object> host = Object::Create(name, canvas, false);
+        Rectangle::On(*host).Read(fmt::format("top left {} 0 384x384", left));
+        host->Add<Blank>();
+        const Ref<UIGridSlotList> list = host->Add<UIGridSlotList>();
+        list->SetStyle(style);
+        list->SetType(SLOT_TYPE_INVENTORY);
+        const auto say = [name](const char* what) { return [=](int32_t slot) { Say(fmt::format("{}.{}({})", name, what, slot)); }; };
+        list->SetSelectEmptySlotEvent(*canvas, [name](int32_t slot) {
+            const bool isDrop = MouseController::Instance().IsAttached();
+            MouseController::Instance().DetachObject();
+            Say(fmt::format("{}.{}({})", name, isDrop ? "drop" : "empty", slot));
+        });
+        list->SetSelectItemSlotEvent(*canvas, [name, style, raw = list.Get()](int32_t slot) {
+            Say(fmt::format("{}.select({})", name, slot));
+            MouseController& mouse = MouseController::Instance();
+            if (mouse.IsAttached()) mouse.DetachObject();
+            else if (style == SLOT_STYLE_PICK_UP) mouse.AttachObject(SLOT_TYPE_INVENTORY, slot, int32_t(raw->GetSlot(slot)->GetItemIndex()), 1);
+        });
+        list->SetUnselectItemSlotEvent(*canvas, say("unselect"));
+        list->SetUseSlotEvent(*canvas, [say](int32_t slot) {
+            say("use")(slot);
+            MouseController::Instance().DetachObject();
+        });
+        list->SetOverInItemEvent(*canvas, [say](int32_t slot) {
+            if (!MouseController::Instance().IsAttached()) say("in")(slot);
+        });
+        host->SetActive(true);
+        return list;
+    }
+
+    static void Pass(int32_t hundredths) { Frames(hundredths, 0.01); }
+    static glm::vec2 At(const Ref<UIGridSlotList>& list, int32_t slot)
+    { return list->GetSlot(slot)->Host()->PointToWorld({32, -32, 0}); } // the middle of its first cell
+    void Send(InputEvent::Kind kind, glm::vec2 place)
+    {
+        Input::Post({.kind = kind, .place = finger = place});
+        Pass(1);
+    }
+    void Down(glm::vec2 place) { Send(InputEvent::FingerDown, place); }
+    void Move(glm::vec2 place) { Send(InputEvent::FingerMove, place); }
+    void Up() { Send(InputEvent::FingerUp, finger); }
+    void TapOn(glm::vec2 place)
+    {
+        Down(place);
+        Pass(5);
+        Up();
+    }
+    std::string Markers() const // "free:3,9" as cells
+    {
+        std::string all;
+        for (const auto& child : bag->Host()->Children())
+            if (child->Name.starts_with("TempSlot") && child->Active())
+            {
+                const glm::vec2 at = Rectangle::Of(*child)->Position() / 64.0f;
+                all += fmt::format("{} {} ", child->Get<Panel>()->State, int32_t(at.x) - int32_t(at.y) * 6);
+            }
+        return all;
+    }
+
+    Ref<Object> canvas;
+    Ref<UIGridSlotList> bag;
+    glm::vec2 finger{0};
+};
+}
+
+TEST_F(Slots, TapsShowAndDoubleTapsUse)
+{
+    bag->SetItem(0, Potion, 5, false);
+    bag->SetItem(1, Potion, 7, false);
+    Input::Post({.kind = InputEvent::MouseMove, .place = At(bag, 0)});
+    Pass(50);
+    EXPECT_EQ(Seen(), "");
+
+    TapOn(At(bag, 0));
+    Pass(20);
+    EXPECT_EQ(Seen(), "");
+    Pass(10);
+    EXPECT_EQ(Seen(), "bag.in(0)");
+
+    TapOn(At(bag, 0));
+    TapOn(At(bag, 0));
+    EXPECT_EQ(Seen(), "bag.unselect(0)");
+    Pass(40);
+    EXPECT_EQ(Seen(), "bag.select(0) bag.use(0)");
+
+    TapOn(At(bag, 0)); // two things, each tapped once
+    TapOn(At(bag, 1));
+    Pass(40);
+    EXPECT_EQ(Seen(), "bag.in(1)");
+
+    for (int32_t i = 0; i < 3; ++i) TapOn(At(bag, 0)); // the third decides
+    EXPECT_EQ(Seen(), "bag.unselect(0) bag.select(0) bag.use(0)");
+    Pass(40);
+    Seen();
+    const glm::vec2 beside = At(bag, 0);
+    bag->SetCellCount(0);
+    TapOn(beside);
+    TapOn(beside);
+    Pass(40);
+    EXPECT_EQ(Seen(), "bag.use(-1)");
+}
+
+TEST_F(Slots, AHeldItemFollowsToAnyList)
+{
+    const auto storage = AddList("storage", 400, SLOT_STYLE_PICK_UP);
+    bag->SetItem(2, Sword, 0, true);
+    Down(At(bag, 2));
+    Move(At(bag, 3)); // already on its way
+    Pass(26);
+    EXPECT_EQ(Seen(), "bag.select(2)");
+    EXPECT_EQ(MouseController::Instance().GetSizeDelta(), glm::vec2(64, 128));
+    Pass(10);
+    Move(At(storage, 8));
+    Pass(3);
+    Up();
+    EXPECT_EQ(Seen(), "storage.drop(8)");
+    EXPECT_FALSE(MouseController::Instance().IsAttached());
+
+    Down(At(bag, 2));
+    Pass(30);
+    Move({1270, 10});
+    Up();
+    EXPECT_EQ(Seen(), "bag.select(2)"); // over nothing it is let go
+    EXPECT_FALSE(MouseController::Instance().IsAttached());
+}
+
+TEST_F(Slots, ShelvesSelectOnceHoweverOftenTheyAreTapped)
+{
+    const auto shelf = AddList("shelf", 400, SLOT_STYLE_SELECT);
+    shelf->SetItem(0, Potion, 0, false);
+    TapOn(At(shelf, 0));
+    Pass(40);
+    EXPECT_EQ(Seen(), "shelf.select(0) shelf.in(0)");
+    TapOn(At(shelf, 0));
+    TapOn(At(shelf, 0));
+    Pass(40);
+    EXPECT_EQ(Seen(), "shelf.unselect(0) shelf.select(0)");
+    Down(At(shelf, 0));
+    Pass(60);
+    Up();
+    EXPECT_EQ(Seen(), "shelf.select(0) shelf.in(0)");
+}
+
+TEST_F(Slots, MarkersShowWhereItWouldLie)
+{
+    bag->SetItem(0, TwoHanded, 0, false);
+    bag->SetItem(10, Potion, 3, false);
+    Down(At(bag, 0));
+    Pass(30);
+    const std::tuple<int32_t, const char*> rows[] = {
+        {3, "free 3 free 9 free 15 "}, {33, "free 21 free 27 free 33 "}, {16, "taken 10 taken 16 taken 22 "}, {12, "free 6 free 12 free 18 "}};
+    for (const auto& [cell, markers] : rows)
+    {
+        Move(bag->Host()->PointToWorld(glm::vec3(bag->Host()->Get<Blank>()->Area().min.x + 32 + float(cell % 6) * 64,
+                                                 bag->Host()->Get<Blank>()->Area().max.y - 32 - float(cell / 6) * 64, 0)));
+        Pass(1);
+        EXPECT_EQ(Markers(), markers) << cell;
+    }
+    Move(At(bag, 33));
+    Seen();
+    Up();
+    EXPECT_EQ(Seen(), "bag.drop(21)");
+
+    bag->SetUseMode(true);
+    MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, 10, Potion, 1);
+    Down(At(bag, 0));
+    Pass(1);
+    EXPECT_EQ(Markers(), "taken 0 ");
+    bag->SetUsableItem(true);
+    Pass(1);
+    EXPECT_EQ(Markers(), "usable 0 ");
+}
+
+TEST_F(Slots, ShowCountsAndGrades)
+{
+    const Ref<UISlot> slot = bag->GetSlot(0);
+    const std::tuple<int32_t, int32_t, bool, const char*> rows[] = {
+        {Sword, 0, true, "<color=yellow>+9</color>"}, {28430, 1, false, "+4"}, {28960, 3, false, "3"}, {Potion, 48, true, "48"}, {8001, 12, false, "12"}};
+    for (const auto& [item, count, hasAttribute, text] : rows)
+    {
+        slot->SetItem(item, count, hasAttribute);
+        EXPECT_EQ(slot->Host()->Find("Count")->Get<Label>()->Text(), text);
+    }
+    slot->SetItem(TwoHanded, 0, false);
+    bag->SetItem(0, TwoHanded, 0, false);
+    EXPECT_FALSE(bag->GetSlot(12)->Host()->Get<SlotFace>()->HasGround());
+    bag->Clear(0);
+    EXPECT_TRUE(bag->GetSlot(12)->Host()->Get<SlotFace>()->HasGround());
+
+    slot->SetAnimation(true);
+    slot->SetItem(TwoHanded, 0, false);
+    EXPECT_EQ(slot->GetCellSize(), glm::vec2(64, 192));
+    EXPECT_EQ(slot->GetRectSize(), glm::vec2(64, 64));
+    float highest = 0;
+    for (int32_t i = 0; i < 600; ++i) Pass(1), highest = std::max(highest, slot->GetAnimationOffset());
+    EXPECT_EQ(highest, 128);
+
+    MouseController& mouse = MouseController::Instance();
+    mouse.AttachObject(SLOT_TYPE_EMOTION, 1, 1, 1);
+    EXPECT_FALSE(mouse.IsAttached());
+    EXPECT_EQ(mouse.GetAttachedSlotType(), SLOT_TYPE_NONE);
+}
+
+TEST_F(Slots, HandlersTellTapsFromHolds)
+{
+    const auto held = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/HoldSlot.xml"), canvas);
+    Rectangle::Of(*held)->Read("top left 600 100 64x64");
+    const Ref<UISlot> slot = held->Get<UISlot>();
+    slot->SetTouchHandlerClickEvent(*canvas, [] { Say("tap"); });
+    slot->SetTouchHandlerHoldEvent(*canvas, [] { Say("hold"); });
+    TapOn(MiddleOf(held));
+    EXPECT_EQ(Seen(), "tap");
+    Down(MiddleOf(held));
+    Pass(50);
+    EXPECT_TRUE(held->Find("Hold")->Active());
+    Pass(60);
+    Up();
+    EXPECT_EQ(Seen(), "hold");
+    Down(MiddleOf(held)); // slips off and back
+    Move({10, 10});
+    Move(MiddleOf(held));
+    Up();
+    EXPECT_EQ(Seen(), "");
+}

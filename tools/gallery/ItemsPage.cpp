@@ -1,0 +1,91 @@
+#include "assets/Template.h"
+#include "inspector/PlayedSession.h"
+#include "model/events/ExchangeEvents.h"
+#include "model/events/PopupEvents.h"
+#include "screens/items/PanelEquipmentView.h"
+#include "screens/items/PanelInventory.h"
+#include "ui/Panel.h"
+#include "ui/PopupDialogs.h"
+#include "ui/UIDialog.h"
+
+using namespace GameMain;
+using namespace GameMain::UI::Dialogs;
+
+namespace
+{
+// The bag of somebody who plays, and what the main scene does for its windows.
+class ItemsPage final : public PlayedSession
+{
+public:
+    void Created() override
+    {
+        PlayedSession::Created();
+        Start(*this, Play());
+    }
+
+private:
+    Routine Play()
+    {
+        co_await EnterGame();
+        _bag = OpenScreen<PanelInventory>(Host());
+        AnswerScreens();
+        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(27001) > 0; }};
+        _bag->Host()->SetActive(true);
+        co_await NextFrame{};
+        _around->work.reset();
+    }
+
+    void AnswerScreens()
+    {
+        _question = OpenScreen<PopupDialogInfo>(Host());
+        _amount = OpenScreen<PopupDialogMoney>(Host());
+        _error = OpenScreen<UIDialog>(Host());
+        PopupEvents::Instance().EventShowDialog.Add(*this, [this](const std::string& message, const ClickAction& ok, const ClickAction& cancel) {
+            _question->ShowDialog({}, message, "OK", ok, "CANCEL", cancel);
+        });
+        PopupEvents::Instance().EventErrorMessage.Add(*this, [this](const std::string& message) { _error->ShowError(message); });
+        ExchangeEvents& amounts = ExchangeEvents::Instance();
+        amounts.EventDialogMoneyOpen.Add(*this, [this](const std::function<void(uint64_t)>& ok, const ClickAction& cancel, uint64_t now, int64_t most) {
+            _amount->Initialize(ok, cancel, now, most);
+            _amount->Host()->SetActive(true);
+        });
+        amounts.EventDialogMoneyClose.Add(*this, [this] { _amount->Host()->SetActive(false); });
+    }
+
+    Ref<PanelInventory> _bag;
+    Ref<PopupDialogInfo> _question;
+    Ref<PopupDialogMoney> _amount;
+    Ref<UIDialog> _error;
+};
+
+// What the partner of the sample world wears.
+class WornPage final : public PlayedSession
+{
+public:
+    void Created() override
+    {
+        PlayedSession::Created();
+        Start(*this, Play());
+    }
+
+private:
+    Routine Play()
+    {
+        co_await EnterGame();
+        std::vector<EquipmentItemSet> worn(32);
+        constexpr std::pair<size_t, uint32_t> pieces[] = {{0, 11210}, {1, 12202}, {2, 15002}, {4, 3010}, {5, 16225}, {10, 13002}, {23, 18000}};
+        for (const auto& [record, item] : pieces) worn[record] = {.Vnum = item, .Count = 1, .Sockets = {record == 4, 0, 0}, .Attributes = {}};
+        OpenScreen<PanelEquipmentView>(Host())->SetCharacterEquipments(SamplePartner, worn);
+        _around->work.reset();
+    }
+};
+
+template<class Played> void Play(const Ref<Object>& page)
+{
+    page->Add<Panel>()->Style = "screen";
+    page->Add<Played>();
+}
+}
+
+void BuildItems(Ref<Object> page) { Play<ItemsPage>(page); }
+void BuildWorn(Ref<Object> page) { Play<WornPage>(page); }

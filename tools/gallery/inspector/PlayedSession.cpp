@@ -1,0 +1,53 @@
+#include "inspector/PlayedSession.h"
+#include "server/GameVisitor.h"
+
+using namespace Platform;
+using namespace GameMain;
+
+void Surroundings::Enter(uint32_t vid)
+{
+    hero.VID = vid;
+    hero.AnswerCanAct = true;
+    partner.Level = 70;
+    world.Add(hero);
+    world.Add(partner);
+    world.Main = hero;
+}
+
+void PlayedSession::Created()
+{
+    OpenGameData();
+    _around = std::make_unique<Surroundings>(SampleWorld);
+    GameNetworkStream::LoadMap = [](int32_t, int32_t) { GameNetworkStream::Instance().StartGame(); };
+    GameEventToInGame::Instance().EventMyCharacterLogin.Add(*this, [this](int32_t, int32_t) {
+        _around->Enter(GamePlayer::Instance().GetMainCharacterIndex());
+        GamePlayer::Instance().ClearSkillData(true);
+    });
+}
+
+void PlayedSession::Update(float)
+{
+    GameNetworkStream::Instance().Update();
+    ElapsedTimer::SetFrameTime();
+    Timer::Instance().Advance();
+    Platform::Testing::Seen(); // what the world was told
+}
+
+void PlayedSession::Destroyed()
+{
+    GameNetworkStream::LoadMap = [](int32_t, int32_t) {};
+}
+
+Routine PlayedSession::EnterGame()
+{
+    GameNetworkStream& game = GameNetworkStream::Instance();
+    const auto reaches = [&game](EnumPhaseNetwork phase) { return Until{[&game, phase] { return game.GetPhase() == phase; }}; };
+    game.SetLoginInfo("corvane", "corvane");
+    AccountConnector::Instance().SetLoginInfo("corvane", "corvane");
+    AccountConnector::Instance().Connect("127.0.0.1", _around->server.GamePort(), "127.0.0.1", _around->server.AccountPort());
+    co_await reaches(Phase_Select);
+    game.Send(PacketCGPlayerSelect{0});
+    co_await reaches(Phase_Game);
+}
+
+DevServer::GameVisitor& PlayedSession::Visitor() const { return *_around->server.Last<DevServer::GameVisitor>(); }
