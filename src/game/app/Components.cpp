@@ -1,5 +1,6 @@
 #include "app/Components.h"
 #include "actors/NamedSwings.h"
+#include "app/FollowCamera.h"
 #include "app/MainApplication.h"
 #include "app/ReferralQrCode.h"
 #include "effects/legacy/ParticleSystem.h"
@@ -18,5 +19,9 @@ void RegisterAppComponents()
     RegisterComponent<ParticleSystem>("ParticleSystem");
     RegisterComponent<VisualEffect>("VisualEffect");
     RegisterComponent<NamedSwings>("NamedSwings");
+    RegisterComponent<RigShakeController>("CameraShakeController");
+    RegisterComponent<CameraRigHeightExtension>("CameraRigHeightExtension");
+    RegisterComponent<CameraPinchZoom>("CameraPinchZoom");
+    RegisterComponent<CameraPitchYaw>("CameraPitchYaw");
 }
 }

@@ -7,6 +7,7 @@ namespace GameMain
 class CameraShakeController : public SingletonBehaviour<CameraShakeController>
 {
 public:
-    virtual void DoShake(float /*amount*/, float /*seconds*/, bool /*isBlurred*/) {} // amount: 1 is the strongest
+    virtual void DoShake(float /*amount*/, float /*seconds*/, bool /*isBlurred*/) {} // amount: 1 shakes strongly
+    virtual void ShakeEnd() {}
 };
 }

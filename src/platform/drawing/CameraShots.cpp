@@ -1,16 +1,21 @@
 #include "drawing/CameraShots.h"
+#include "runtime/Clock.h"
 #include <cmath>
 
 namespace Platform
 {
-const Shot* Shot::Live() { return _shown.empty() ? nullptr : _shown.back(); }
+const Shot* Shot::Live()
+{
+    const auto live = std::ranges::max_element(_shown.rbegin(), _shown.rend(), {}, &Shot::Priority); // the first of equals
+    return live == _shown.rend() ? nullptr : *live;
+}
 
 void ShotBlender::LateUpdate(float dt)
 {
     const Shot* shot = Shot::Live();
     const Ref<Camera> camera = Host()->Get<Camera>();
     if (!shot || !camera) return;
-    _left = std::max(_left - dt, 0.0f);
+    _left = std::max(_left - (IgnoresTimeScale ? Clock::UnscaledDelta() : dt), 0.0f);
     if (_shot != shot->Id())
     {
         const bool isFirst = !std::exchange(_shot, shot->Id());

@@ -3,16 +3,21 @@
 
 namespace Platform
 {
-// A place for the camera. The one that was shown last is live.
+// A place for the camera. The one with the highest priority is live, among equals the one that was shown last.
 class Shot final : public Component
 {
 public:
     float FieldOfView = 47; // as of a camera
+    int Priority = 0;
 
     static const Shot* Live(); // none without one
     void Activated() override { _shown.push_back(this); }
     void Deactivated() override { std::erase(_shown, this); }
-    static void Fields(auto& self, auto&& field) { field("FieldOfView", self.FieldOfView); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("FieldOfView", self.FieldOfView);
+        field("Priority", self.Priority);
+    }
 
 private:
     static inline std::vector<Shot*> _shown;
@@ -23,9 +28,14 @@ class ShotBlender final : public Component
 {
 public:
     static constexpr int Order = 1000;
-    float Seconds = 2; // of the next way to another shot, where it arrives gently; 0: it cuts
+    float Seconds = 2;             // of the next way to another shot, where it arrives gently; 0: it cuts
+    bool IgnoresTimeScale = false; // goes on while the game stands still
     void LateUpdate(float dt) override;
-    static void Fields(auto& self, auto&& field) { field("Seconds", self.Seconds); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Seconds", self.Seconds);
+        field("IgnoresTimeScale", self.IgnoresTimeScale);
+    }
 
 private:
     struct View

@@ -44,12 +44,18 @@ glm::ivec2 Device::ScreenSize() { return Canvas::Screen(); }
 
 void DeviceSource::Quit() { Application::Quit(); }
 
-void DeviceSource::Vibrate()
+namespace
+{
+void Rumble(float strength, uint32_t milliseconds)
 {
     static SDL_Haptic* const motor = Device::Kind() == DeviceKind::Handheld && SDL_InitSubSystem(SDL_INIT_HAPTIC) == 0 ? SDL_HapticOpen(0) : nullptr;
     static const bool works = motor && SDL_HapticRumbleInit(motor) == 0;
-    if (works) SDL_HapticRumblePlay(motor, 0.4f, 15);
+    if (works) SDL_HapticRumblePlay(motor, strength, milliseconds);
 }
+}
+
+void DeviceSource::Vibrate() { Rumble(0.4f, 15); }
+void DeviceSource::Impulse(HapticImpulse strength) { Rumble(strength == HapticImpulse::Medium ? 0.5f : 0.25f, 20); }
 
 // Without a window there is no clipboard to share, only our own.
 void DeviceSource::Copy(const std::string& text)

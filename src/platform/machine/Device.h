@@ -10,6 +10,8 @@ namespace Platform
 ENUMERATION(BatteryState, uint8_t, Unknown, Charging, Discharging, NotCharging, Full)
 ENUMERATION(DeviceKind, uint8_t, Unknown, Handheld, Console, Desktop)
 
+ENUMERATION(HapticImpulse, uint8_t, Light, Medium)
+
 // What the machine tells about itself; none when it doesn't. Tests put their own behind Device.
 struct DeviceSource
 {
@@ -28,6 +30,7 @@ struct DeviceSource
     virtual void Vibrate();
     virtual void Copy(const std::string& text);
     virtual std::string Copied();
+    virtual void Impulse(HapticImpulse strength);
 };
 
 class Device
@@ -52,6 +55,10 @@ public:
     static void Vibrate()                                     // shortly, as an answer to a finger; only phones can
     {
         if (MayVibrate()) _source->Vibrate();
+    }
+    static void Impulse(HapticImpulse strength) // as the ground shakes: one for each frame
+    {
+        if (MayVibrate()) _source->Impulse(strength);
     }
 
     static void Copy(const std::string& text) { _source->Copy(text); } // for other programs, too

@@ -127,6 +127,7 @@ struct FakeDevice final : DeviceSource
     void Vibrate() override { Say("buzz"); }
     void Copy(const std::string& text) override { clipboard = text; }
     std::string Copied() override { return clipboard; }
+    void Impulse(HapticImpulse strength) override { Say(strength == HapticImpulse::Medium ? "medium" : "light"); }
 
     std::string platform = "Android";
     std::optional<std::string> language = "English", uniqueId = "0123456789abcdef", model = "Phone 1", name = "My phone", system = "Android 14",

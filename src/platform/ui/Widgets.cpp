@@ -3,6 +3,7 @@
 #include "drawing/Backdrop.h"
 #include "drawing/CameraShots.h"
 #include "drawing/Drift.h"
+#include "drawing/FreeLook.h"
 #include "drawing/Model.h"
 #include "drawing/Outline.h"
 #include "drawing/Ribbon.h"
@@ -101,6 +102,7 @@ void RegisterWidgets() // NOLINT(readability-function-size): a list
     RegisterComponent<Camera>("Camera");
     RegisterComponent<Shot>("Shot");
     RegisterComponent<ShotBlender>("ShotBlender");
+    RegisterComponent<FreeLook>("FreeLook");
     RegisterComponent<Drift>("Drift");
     RegisterComponent<ModelView>("ModelView");
     RegisterComponent<SoundSource>("SoundSource");

@@ -1,0 +1,76 @@
+#pragma once
+#include "drawing/FreeLook.h"
+#include "effects/runtime/CullingHelpers.h"
+#include "ui/Gestures.h"
+#include "world/CameraShakeController.h"
+
+// What the game adds to the rig that follows the player, see GamePlay/Camera/FollowRig.xml.
+namespace GameMain
+{
+// Stands on the main camera. Shakes its rig and the phone, and gives the rig what the player has set.
+class RigShakeController final : public CameraShakeController
+{
+public:
+    Ref<FreeLook> Rig;
+
+    void Created() override;
+    void LateUpdate(float dt) override;
+    void DoShake(float amount, float seconds, bool isBlurred) override; // not during another one
+    void ShakeEnd() override;                                           // with the next late update
+
+    void SetAllowShake(bool allow) { _allowShake = allow; }
+    void SetAllowVibration(bool allow) { _allowVibration = allow; }
+    void SetNoCollider(bool value); // on: it keeps in front of obstacles
+    void SetRollTarget(bool value);
+    static void Fields(auto& self, auto&& field) { field("Rig", self.Rig); }
+
+private:
+    void SetNoise(float gain);
+
+    double _shakeEndTime = 0;
+    float _shakeAmount = 0.1f;
+    bool _isShaking = false, _allowShake = true, _allowVibration = true;
+};
+
+// Keeps the rig above the land, and turns it as fast as the operators want on this server.
+class CameraRigHeightExtension final : public Component, public FreeLook::Extension
+{
+public:
+    void Created() override;
+    void AfterStage(FreeLook& rig, FreeLook::Stage stage, FreeLook::State& state) override;
+};
+
+// Effects are seen as far as characters are.
+class EntityFarClip final : public IFarClip
+{
+public:
+    float GetFarClip() override { return float(_viewRange); }
+    glm::vec3 GetPosition() override;
+    void Initialize() override;
+    void Destroy() override;
+
+private:
+    void OnViewRangeChanged(int32_t viewRange);
+    Ref<Camera> _mainCamera;
+    int32_t _viewRange = 0;
+    Token _listening{};
+
+public:
+    Lifetime Life;
+};
+
+// Two fingers zoom a shot instead of a camera.
+class CameraPinchZoom final : public PinchZoom
+{
+public:
+    void SetZoom(float current) override;
+};
+
+// One finger turns it, the slower the narrower it sees.
+class CameraPitchYaw final : public PitchYaw
+{
+public:
+    void RotateToScreenPosition(glm::vec2 screenPosition);
+    float GetSensitivity() override;
+};
+}

@@ -1,0 +1,97 @@
+#include "app/FollowCamera.h"
+#include "app/GameSetting.h"
+#include "testing/FakeWorld.h"
+#include "testing/Fakes.h"
+
+using namespace GameMain;
+using namespace Platform::Testing;
+
+namespace
+{
+struct FollowCameras : SceneTest
+{
+    FollowCameras()
+    {
+        Preferences::UseMemory();
+        GameSetting::Create(settings.emplace());
+        rig->Follow = Object::Create("hero");
+        rig->AvoidsObstacles = false;
+        const auto camera = Object::Create("Main Camera", {}, false);
+        camera->Add<Camera>();
+        shake = camera->Add<RigShakeController>();
+        shake->Rig = rig;
+        camera->SetActive(true);
+        Seen();
+    }
+    std::string Gains()
+    {
+        std::string told;
+        for (const Orbit* orbit : rig->Orbits()) told += fmt::format("{}/{} ", orbit->Amplitude, orbit->Frequency);
+        return told;
+    }
+    std::optional<GameSetting> settings;
+    FakeDevice device;
+    Ref<FreeLook> rig = Object::Create("rig")->Add<FreeLook>();
+    Ref<RigShakeController> shake;
+};
+}
+
+TEST_F(FollowCameras, ShakeUntilTheirTimeIsOver)
+{
+    shake->DoShake(1.5f, 5000, false);
+    shake->DoShake(9, 1, false); // not during another one
+    EXPECT_EQ(Gains(), "1.5/1.5 1.5/1.5 1.5/1.5 ");
+    Frames(2);
+    EXPECT_EQ(Seen(), "light light");
+    shake->ShakeEnd();
+    Frames(2);
+    EXPECT_EQ(Gains() + Seen(), "0/0 0/0 0/0 ");
+
+    for (const float amount : {3.0f, 2.99f})
+    {
+        shake->DoShake(amount, 0.15f, false);
+        Frames(3);
+    }
+    EXPECT_EQ(Seen(), "medium light");
+
+    settings->SetSetting(EnumSetting::Camera_ScreenShake, false, true);
+    shake->DoShake(1, 0.15f, false);
+    Frames(1);
+    EXPECT_EQ(Gains() + Seen(), "0/0 0/0 0/0 light") << "the phone shakes alone";
+}
+
+TEST_F(FollowCameras, FollowTheSettings)
+{
+    EXPECT_TRUE(rig->AvoidsObstacles);
+    settings->SetSetting(EnumSetting::Camera_NoCollider, false, true);
+    settings->SetSetting(EnumSetting::Camera_RollTarget, true, true);
+    EXPECT_FALSE(rig->AvoidsObstacles);
+    EXPECT_EQ(rig->Binding, FreeLook::BindingMode::SimpleFollowWithWorldUp);
+
+    EntityFarClip clip;
+    clip.Initialize();
+    EXPECT_EQ(clip.GetFarClip(), 128);
+    settings->SetSetting(EnumSetting::Game_ViewRange, 64, true);
+    EXPECT_EQ(clip.GetFarClip(), 64);
+    clip.Destroy();
+    settings->SetSetting(EnumSetting::Game_ViewRange, 32, true);
+    EXPECT_EQ(clip.GetFarClip(), 64);
+}
+
+TEST_F(FollowCameras, StayAboveTheLand)
+{
+    struct Hill final : MapManager
+    {
+        bool IsMapReady() const override { return true; }
+        float GetTerrainHeight(float, float) const override { return height; }
+        float height = 0;
+    } map;
+    MapManager::Create(map);
+    rig->Host()->Add<CameraRigHeightExtension>();
+    for (const auto& [height, expected] : {std::pair(2.5f, 2.5f), {3, 4}, {2, 2.5f}})
+    {
+        map.height = height;
+        Frames(1);
+        EXPECT_NEAR(rig->Host()->Position().y, expected, 1e-4f) << height;
+    }
+}

@@ -1,0 +1,102 @@
+#include "drawing/FreeLook.h"
+#include "physics/Queries.h"
+#include "runtime/Guard.h"
+
+namespace Platform
+{
+namespace
+{
+// How much of a way is left after so many seconds when it is nearly gone after `seconds`.
+float Left(float dt, float seconds) { return std::exp(-4.6f * dt / seconds); }
+}
+
+void LookAxis::Step(float dt)
+{
+    const float goal = glm::clamp(Input, -1.0f, 1.0f) * MaxSpeed;
+    const float change = AccelTime > 0 ? std::abs(MaxSpeed) * dt / AccelTime : 1e30f;
+    Speed += glm::clamp(goal - Speed, -change, change);
+    Value += Speed * dt;
+}
+
+void FreeLook::Created()
+{
+    if (!Obstacles.bits) ReadField("Object_Collider,Object_HeightMap,Object_Terrain", Obstacles);
+}
+
+void FreeLook::LateUpdate(float dt)
+{
+    if (!Follow) return;
+    X.Step(dt);
+    Y.Step(dt);
+    X.Value = std::remainder(X.Value, 360.0f);
+    Y.Value = glm::clamp(Y.Value, 0.0f, 1.0f);
+
+    const glm::vec3 look = (LookAt ? LookAt : Follow)->Position() + glm::vec3(0, LookHeight, 0);
+    State state;
+    Body(state, dt);
+    if (AvoidsObstacles) Avoid(state, look, dt);
+    Tell(Stage::Body, state);
+    state.rotation = LookRotation(look - state.Corrected());
+    Tell(Stage::Aim, state);
+    Noise(state, dt);
+    Tell(Stage::Noise, state);
+    Tell(Stage::Final, state);
+    Host()->SetPosition(state.Corrected());
+    Host()->SetRotation(state.rotation);
+}
+
+void FreeLook::Body(State& state, float dt)
+{
+    constexpr float Gently = 0.25f; // seconds in which it follows steps of the ground
+    const glm::vec3 target = Follow->Position();
+    const bool jumped = !std::exchange(_began, true) || glm::distance(target, _target) > 10;
+    const float height = jumped ? target.y : glm::mix(target.y, _target.y, Left(dt, Gently));
+    if (Binding == BindingMode::LockToTargetNoRoll) _heading = Follow->Angles().y;
+    else if (const glm::vec3 behind = target - Host()->Position(); !jumped && behind.x * behind.x + behind.z * behind.z > 1e-4f)
+    {
+        _heading = glm::degrees(std::atan2(behind.x, behind.z)); // it trails, and what is turned now counts once
+        X.Value -= std::exchange(_turned, X.Value);
+    }
+    _target = {target.x, height, target.z};
+
+    // A curve through the three rings.
+    const float y = Y.Value, low = (1 - y) * (1 - 2 * y), middle = 4 * y * (1 - y), top = y * (2 * y - 1);
+    const float radius = Bottom.Radius * low + Middle.Radius * middle + Top.Radius * top;
+    const float above = Bottom.Height * low + Middle.Height * middle + Top.Height * top;
+    state.raw = _target + FromAngles({0, _heading + X.Value, 0}) * glm::vec3(0, above, -radius);
+}
+
+void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
+{
+    constexpr float Size = 0.3f, Back = 1.5f; // around the camera; seconds to go back
+    const glm::vec3 way = state.raw - from;
+    const float length = glm::length(way);
+    if (!(length > 0)) return;
+    float free = length;
+    RayHit hit;
+    if (SphereCast(from, Size, way, length, Obstacles, {&hit, 1})) free = hit.distance;
+    if (RayCast(from, way, length + Size, Obstacles, {&hit, 1})) free = std::min(free, std::max(hit.distance - Size, 0.0f)); // of who leans on a wall
+    _share = std::min(free / length, glm::mix(1.0f, _share, Left(dt, Back)));
+    state.raw = from + way * _share;
+}
+
+void FreeLook::Noise(State& state, float dt)
+{
+    const float y = Y.Value, up = glm::clamp(2 * y - 1, 0.0f, 1.0f), down = glm::clamp(1 - 2 * y, 0.0f, 1.0f), between = 1 - up - down;
+    const float amplitude = Top.Amplitude * up + Middle.Amplitude * between + Bottom.Amplitude * down;
+    const float frequency = Top.Frequency * up + Middle.Frequency * between + Bottom.Frequency * down;
+    if (amplitude == 0) return;
+    _time = std::fmod(_time + dt * frequency, 1000.0f);
+    const auto wave = [&](float start) { return std::sin(_time * 31 + start) * 0.6f + std::sin(_time * 53 + start * 2.3f) * 0.4f; };
+    state.correction += state.rotation * glm::vec3(wave(0), wave(2), 0) * (0.05f * amplitude);
+    state.rotation = state.rotation * FromAngles(glm::vec3(wave(4), wave(5), wave(6)) * (0.4f * amplitude));
+}
+
+void FreeLook::Tell(Stage stage, State& state)
+{
+    for (const auto& component : Host()->Components())
+        if (component->IsActive())
+            if (Extension* extension = dynamic_cast<Extension*>(component.get()))
+                Guard(component->Type().name(), [&] { extension->AfterStage(*this, stage, state); });
+}
+}

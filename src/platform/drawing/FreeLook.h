@@ -1,0 +1,96 @@
+#pragma once
+#include "drawing/CameraShots.h"
+#include "runtime/Layers.h"
+
+namespace Platform
+{
+// One of the rings around its target on which a free look moves.
+struct Orbit
+{
+    float Height = 0, Radius = 5;       // Height: above the target
+    float Amplitude = 0, Frequency = 0; // how strongly and how fast it shakes there; 0: not at all
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Height", self.Height);
+        field("Radius", self.Radius);
+        field("Amplitude", self.Amplitude);
+        field("Frequency", self.Frequency);
+    }
+};
+
+// What fingers turn: `Input` of -1 to 1 brings it to its full speed within some seconds.
+struct LookAxis
+{
+    float Value = 0, MaxSpeed = 180, AccelTime = 0.1f; // Value a second
+    float Input = 0, Speed = 0; // Speed: now
+    void Step(float dt);
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Value", self.Value);
+        field("MaxSpeed", self.MaxSpeed);
+        field("AccelTime", self.AccelTime);
+    }
+};
+
+// Moves its shot around a target that walks, and keeps it in sight: a wall between them brings the shot nearer at once, and
+// it goes back gently.
+class FreeLook final : public Component
+{
+public:
+    static constexpr int Order = 900; // before the camera goes to its shot
+
+    enum class Stage : uint8_t { Body, Aim, Noise, Final };
+    struct State
+    {
+        glm::vec3 raw{0};        // extensions may change it
+        glm::vec3 correction{0}; // comes on top of it
+        glm::quat rotation{1, 0, 0, 0};
+        glm::vec3 Corrected() const { return raw + correction; }
+    };
+    // A component beside it that looks on after each stage.
+    struct Extension
+    {
+        virtual void AfterStage(FreeLook& rig, Stage stage, State& state) = 0;
+
+    protected:
+        ~Extension() = default;
+    };
+
+    enum class BindingMode : uint8_t { LockToTargetNoRoll, SimpleFollowWithWorldUp };
+
+    Ref<Object> Follow, LookAt; // the shot moves with the one and looks at the other
+    Orbit Top{7, 7}, Middle{2.5f, 8}, Bottom{-1.3f, 6};
+    LookAxis X, Y{0.5f, 2};                                // degrees around it; 0 on the lowest ring to 1 on the highest
+    BindingMode Binding = BindingMode::LockToTargetNoRoll; // it turns with the target, or trails behind it
+    bool AvoidsObstacles = true;
+    LayerMask Obstacles;     // none: walls and ground
+    float LookHeight = 1.3f; // above the feet of whom it looks at
+
+    std::array<Orbit*, 3> Orbits() { return {&Top, &Middle, &Bottom}; }
+    void Created() override;
+    void LateUpdate(float dt) override;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Follow", self.Follow);
+        field("LookAt", self.LookAt);
+        field("Top", self.Top);
+        field("Middle", self.Middle);
+        field("Bottom", self.Bottom);
+        field("X", self.X);
+        field("Y", self.Y);
+        field("AvoidsObstacles", self.AvoidsObstacles);
+        field("Obstacles", self.Obstacles);
+        field("LookHeight", self.LookHeight);
+    }
+
+private:
+    void Body(State& state, float dt);
+    void Avoid(State& state, glm::vec3 from, float dt);
+    void Noise(State& state, float dt);
+    void Tell(Stage stage, State& state);
+
+    glm::vec3 _target{0};
+    float _heading = 0, _turned = 0, _share = 1, _time = 0; // _share: of the distance that obstacles leave
+    bool _began = false;
+};
+}

@@ -1,0 +1,96 @@
+#include "drawing/FreeLook.h"
+#include "physics/Collider.h"
+#include "testing/Testing.h"
+
+using namespace Platform;
+using namespace Platform::Testing;
+
+namespace
+{
+struct FreeLooks : SceneTest
+{
+    FreeLooks()
+    {
+        rig->AvoidsObstacles = true;
+        rig->Follow = hero;
+        Frames(2);
+    }
+    glm::vec3 Place() const { return rig->Host()->Position(); }
+    Ref<BoxCollider> Wall(glm::vec3 at, glm::vec3 size)
+    {
+        const auto object = Object::Create("wall");
+        object->SetPosition(at);
+        object->Layer = *Layers::Find("Object_Collider");
+        const auto box = object->Add<BoxCollider>();
+        box->SetSize(size);
+        return box;
+    }
+    Ref<Object> hero = Object::Create("hero");
+    Ref<FreeLook> rig = Object::Create("rig")->Add<FreeLook>();
+};
+}
+
+TEST_F(FreeLooks, StandOnTheirRingsBehindTheTarget)
+{
+    EXPECT_LT(glm::distance(Place(), {0, 2.5f, -8}), 1e-3f);
+    rig->Y.Value = 1;
+    rig->X.Value = 90;
+    Frames(1);
+    EXPECT_LT(glm::distance(Place(), {-7, 7, 0}), 1e-3f);
+    hero->SetAngles({0, 180, 0}); // it turns with the target
+    Frames(1);
+    EXPECT_LT(glm::distance(Place(), {7, 7, 0}), 1e-3f);
+    EXPECT_LT(glm::distance(rig->Host()->Forward(), glm::normalize(glm::vec3(0, 1.3f, 0) - Place())), 1e-3f);
+}
+
+TEST_F(FreeLooks, ComeNearerAtOnceAndGoBackGently)
+{
+    const auto wall = Wall({0, 2, -5}, {10, 8, 0.5f});
+    Frames(1);
+    EXPECT_GT(Place().z, -4.7f);
+    EXPECT_LT(Place().z, -4);
+    Destroy(wall->Host());
+    Frames(1);
+    EXPECT_GT(Place().z, -6.5f);
+    Frames(50);
+    EXPECT_NEAR(Place().z, -8, 0.05f);
+}
+
+TEST_F(FreeLooks, NeverLookOutOfAWall)
+{
+    srand(1);
+    const auto chance = [](float low, float high) { return low + (high - low) * float(rand()) / float(RAND_MAX); };
+    std::vector<Ref<BoxCollider>> walls;
+    for (int i = 0; i < 40; ++i) walls.push_back(Wall({chance(-30, 30), 5, chance(-30, 30)}, {chance(1, 8), 12, chance(1, 8)}));
+    const auto inside = [&](glm::vec3 place, float margin) {
+        return std::ranges::any_of(walls, [&](const auto& wall) {
+            const glm::vec3 out = glm::abs(place - wall->Host()->Position()) - wall->Size() * 0.5f;
+            return std::max({out.x, out.y, out.z}) < margin;
+        });
+    };
+    for (int i = 0; i < 2000; ++i)
+    {
+        const glm::vec3 step = hero->Position() + glm::vec3(chance(-1, 1), 0, chance(-1, 1));
+        if (!inside(step + glm::vec3(0, 1.3f, 0), 0.4f)) hero->SetPosition(glm::clamp(step, glm::vec3(-30), glm::vec3(30)));
+        rig->X.Input = chance(-1, 1);
+        rig->Y.Input = chance(-1, 1);
+        Frames(1, 0.02);
+        ASSERT_FALSE(inside(Place(), 0)) << i;
+    }
+}
+
+TEST_F(FreeLooks, TheShotWithTheHighestPriorityIsLive)
+{
+    const auto shot = [](int priority) {
+        const auto made = Object::Create("shot")->Add<Shot>();
+        made->Priority = priority;
+        return made;
+    };
+    const auto low = shot(1), high = shot(5), later = shot(5);
+    EXPECT_EQ(Shot::Live(), later.Get());
+    later->Host()->SetActive(false);
+    EXPECT_EQ(Shot::Live(), high.Get());
+    Destroy(high->Host());
+    Frames(1);
+    EXPECT_EQ(Shot::Live(), low.Get());
+}
