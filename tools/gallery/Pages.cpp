@@ -1,4 +1,5 @@
 #include "Pages.h"
+#include "EffectPages.h"
 #include "assets/Template.h"
 #include "drawing/Backdrop.h"
 #include "drawing/World.h"
@@ -37,6 +38,11 @@ std::span<const Page> AllPages()
         {"login-full", "while the server is full", "", &BuildLoginFull},
         {"login-refused", "a blocked account", "", &BuildLoginRefused},
         {"login-languages", "the choice of a language", "", &BuildLoginLanguages},
+        {"effects", "a visual effect by its name, again and again", "", [](Ref<Object> page) { ShowEffect("effect/hit/blow_1/blow_1_low.mse", page); }},
+        {"effect-sheet", "every effect at three moments of its life", "", &BuildEffectSheet},
+        {"effect-sheet-night", "the same by night", "", &BuildEffectSheetByNight},
+        {"flights", "all projectiles, with hits and numbers", "", &BuildFlights},
+        {"sounds", "all sounds of the world, to press", "", &BuildSounds},
         {"consent", "a page that the player has to accept", "", &BuildConsent},
         {"servers", "the choice of region, server and channel", "", &BuildServers},
         {"servers-preparing", "a region without servers", "", &BuildServersPreparing},
@@ -60,6 +66,7 @@ std::span<const Page> AllPages()
 void Show(const Page& page, Ref<Object> parent)
 {
     Ref<Object> shown;
+    if (std::string_view(page.layout).ends_with(".mse")) return ShowEffect(page.layout, parent);
     const auto layout = *page.layout ? Assets::LoadNow<Template>(page.layout) : nullptr;
     if (std::string_view(page.layout).starts_with("Backdrop/"))
     {

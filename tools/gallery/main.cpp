@@ -1,4 +1,5 @@
 // Shows screens and widgets with sample data: in a window, as pictures, as text.
+#include "EffectPages.h"
 #include "PacketList.h"
 #include "Pages.h"
 #include "app/ShaderPictures.h"
@@ -52,6 +53,7 @@ void Open()
     GameMain::RegisterGameComponents();
     RegisterPacketList();
     RegisterInspector();
+    RegisterEffectPages();
     Assets::Init();
     GameMain::OpenWindowSystems();
     GameMain::SetShaderPictures();

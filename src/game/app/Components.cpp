@@ -3,7 +3,10 @@
 #include "app/FollowCamera.h"
 #include "app/MainApplication.h"
 #include "app/ReferralQrCode.h"
+#include "effects/AudioEventManager.h"
+#include "effects/DamageEffectManager.h"
 #include "effects/legacy/ParticleSystem.h"
+#include "effects/legacy/PlayableEffects.h"
 #include "model/QuestManager.h"
 #include "world/Components.h"
 
@@ -15,9 +18,15 @@ void RegisterAppComponents()
     RegisterComponent<MainApplication>("MainApplication");
     RegisterComponent<ReferralQrCode>("ReferralQrCode");
     RegisterComponent<QuestManager>("QuestManager");
+    RegisterComponent<AudioEventManager>("AudioEventManager");
+    RegisterComponent<DamageEffectManager>("DamageEffectManager");
+    RegisterComponent<DamageText>("DamageText");
     RegisterComponent<ParticleEffectMono>("ParticleEffectMono");
     RegisterComponent<ParticleSystem>("ParticleSystem");
     RegisterComponent<VisualEffect>("VisualEffect");
+    RegisterComponent<VuriZaz::Effect::MeshEffect>("MeshEffect");
+    RegisterComponent<VuriZaz::Effect::MeshEffectModel>("MeshEffectModel");
+    RegisterComponent<VuriZaz::Effect::ParticleEffect>("ParticleEffect");
     RegisterComponent<NamedSwings>("NamedSwings");
     RegisterComponent<RigShakeController>("CameraShakeController");
     RegisterComponent<CameraRigHeightExtension>("CameraRigHeightExtension");

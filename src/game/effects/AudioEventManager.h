@@ -1,19 +1,67 @@
 #pragma once
 #include "core/Singleton.h"
-#include "sound/Sound.h"
-#include <glm/vec3.hpp>
+#include "sound/SoundSource.h"
+#include <vector>
 
 namespace GameMain
 {
-// Short sounds of the many characters around the player: only some are heard, the nearest first. As it stands here all are
-// silent; tests put their own in its place by deriving from it.
+// Short sounds of the many characters around the player. The ground is a grid, of which each cell is heard only now and then;
+// at most five start in a frame, the nearest first, and a nearer one takes the place of a far one. Tests put their own in its
+// place by deriving from it.
 class AudioEventManager : public SingletonBehaviour<AudioEventManager>
 {
 public:
     // Whose sound it is says the actor's number; steps and the like are movement sounds. Those of the main actor are always heard.
-    virtual void RequestAudioEvent(glm::vec3 /*position*/, Asset<Sound> /*clip*/, float /*volume*/, float /*pitch*/, int32_t /*actorId*/,
-                                   bool /*isMovementSound*/, bool /*isMainActor*/)
+    virtual void RequestAudioEvent(glm::vec3 position, Asset<Sound> clip, float volume, float pitch, int32_t actorId, bool isMovementSound, bool isMainActor);
+
+    // A map's corner with the lowest x and z, and how many cells lie along a side, so that the grid covers it all.
+    void SetGrid(glm::vec2 corner, int32_t size);
+    size_t CountPlaying() const;
+
+    void Created() override;
+    void Update(float) override;
+    static void Fields(auto& self, auto&& field)
     {
+        field("maxPendingRequests", self._maxPendingRequests), field("audioPoolSize", self._audioPoolSize);
+        field("maxSimultaneousSounds", self._maxSimultaneousSounds), field("maxAudioDistance", self._maxAudioDistance);
+        field("gridCellSize", self._gridCellSize), field("gridSize", self._gridSize);
+        field("minTimeBetweenCellSounds", self._minTimeBetweenCellSounds);
     }
+
+private:
+    struct AudioEventRequest
+    {
+        glm::vec3 position;
+        Asset<Sound> clip;
+        float volume, pitch, priority;
+        bool isMovementSound;
+    };
+    struct GridCell
+    {
+        int32_t soundCount = 0, dominantActorId = -1;
+        double lastSoundTime = -1000;
+    };
+    struct Pooled
+    {
+        Ref<SoundSource> source;
+        double endTime = 0; // in the past: free
+    };
+    GridCell& CellAt(glm::vec3 position);
+    float PriorityAt(glm::vec3 position) const; // 1 at the ear, 0 as far away as sounds are heard
+    void ProcessPendingRequests();
+    void PlaySound(const AudioEventRequest& request);
+    bool TryReplaceLowerPrioritySound(float priority);
+    void PlayMainActorSound(glm::vec3 position, const Asset<Sound>& clip, float volume, float pitch);
+
+    int32_t _maxPendingRequests = 200, _audioPoolSize = 30, _maxSimultaneousSounds = 15;
+    float _maxAudioDistance = 50, _gridCellSize = 5;
+    int32_t _gridSize = 100;
+    float _minTimeBetweenCellSounds = 0.2f;
+
+    std::vector<AudioEventRequest> _pendingRequests; // the nearest first
+    std::vector<Pooled> _audioPool;
+    std::vector<GridCell> _spatialGrid;
+    glm::vec2 _corner{0};
+    Ref<SoundSource> _mainActorAudioSource;
 };
 }

@@ -1,5 +1,7 @@
 #pragma once
 #include "assets/RecordReader.h"
+#include "drawing/Material.h"
+#include "drawing/Mesh.h"
 #include "effects/Curves.h"
 
 namespace GameMain
@@ -83,7 +85,7 @@ struct Emitter
     Curve gravityOverTime;
     Curve airResistanceOverTime; // part of the speed that goes in 1/60 s
     ColorCurve colorOverTime;
-    std::string materialName;
+    Asset<Material> material;
 
     std::string_view Wrong() const;
     static void Fields(auto& self, auto&& field)
@@ -97,7 +99,7 @@ struct Emitter
         field("angularVelocityOverTime", self.angularVelocityOverTime), field("scaleOverTimeX", self.scaleOverTimeX);
         field("scaleOverTimeY", self.scaleOverTimeY), field("rotationOverTime", self.rotationOverTime);
         field("gravityOverTime", self.gravityOverTime), field("airResistanceOverTime", self.airResistanceOverTime);
-        field("colorOverTime", self.colorOverTime), field("material", self.materialName);
+        field("colorOverTime", self.colorOverTime), field("material", self.material);
     }
 };
 
@@ -114,8 +116,8 @@ struct MeshEffect
     Colour color;
     ParticleColorOperation meshElementColorOperation = ParticleColorOperation::Modulate;
     std::vector<float> meshFrameVisibilties; // 1 for those behind its end
-    std::vector<std::string> meshFrameNames;
-    std::string materialName;
+    std::vector<Asset<Mesh>> meshFrames;
+    Asset<Material> material;
 
     std::string_view Wrong() const;
     static void Fields(auto& self, auto&& field)
@@ -123,7 +125,7 @@ struct MeshEffect
         field("isLoop", self.isLoop), field("loopCount", self.loopCount), field("frameDelay", self.frameDelay), field("startTime", self.startTime);
         field("positionOverTime", self.positionOverTime), field("alphaOverTime", self.alphaOverTime);
         field("billboardType", self.billboardType), field("color", self.color), field("meshElementColorOperation", self.meshElementColorOperation);
-        field("visibility", self.meshFrameVisibilties), field("frame", self.meshFrameNames), field("material", self.materialName);
+        field("visibility", self.meshFrameVisibilties), field("frame", self.meshFrames), field("material", self.material);
     }
 };
 

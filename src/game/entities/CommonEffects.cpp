@@ -175,16 +175,19 @@ Routine CommonEffects::Register()
         effects[one.effect] = &one;
         if (const uint32_t emoticon = one.effect - EFFECT_EMOTICON; emoticon < std::size(Emoticons))
             GameRequests::Instance().RegisterEmoticon(Emoticons[emoticon]);
-        if (EffectManager::Instantiated() && Assets::Exists(one.file)) co_await EffectManager::Instance().RegisterEffectAsync(one.file, true);
+        if (EffectManager::Instantiated()) co_await EffectManager::Instance().RegisterEffectAsync(one.file, true);
         co_await NextFrame{};
     }
     for (const CommonFly& one : Flies)
     {
         flies[one.index] = &one;
+        if (FlyManager::Instantiated()) co_await FlyManager::Instance().RegisterIndexedFlyDataAsync(one.index, one.type, one.file);
         co_await NextFrame{};
     }
 }
 
+std::span<const CommonEffect> CommonEffects::All() { return Effects; }
+std::span<const CommonFly> CommonEffects::AllFlies() { return Flies; }
 const CommonEffect* CommonEffects::Find(uint32_t effect) { return Get(effects, effect); }
 const CommonFly* CommonEffects::Find(EnumFlyIndex index) { return Get(flies, index); }
 }

@@ -25,5 +25,7 @@ public:
     static Routine Register();                        // and the texts that show an emoticon
     static const CommonEffect* Find(uint32_t effect); // as registered last, none before
     static const CommonFly* Find(EnumFlyIndex index);
+    static std::span<const CommonEffect> All(); // also before
+    static std::span<const CommonFly> AllFlies();
 };
 }

@@ -127,7 +127,9 @@ void Painter::Text(const TextLayout& text, glm::vec2 topLeft, Colour colour)
     constexpr float Margin = 8; // rims and letters that lean over
     const Rect area{{text._leftEdge - Margin, -text._size.y - Margin}, {text._rightEdge + Margin, Margin}};
     if (IsHidden({corner + area.min * _scale, corner + area.max * _scale})) return;
-    const std::span<const GlyphQuad> quads = text.Quads(_scale);
+    // Text in the world, whose size changes all the time, stretches letters of a few sizes: the atlas would soon be full.
+    const float drawn = _upright ? _scale : std::exp2(std::ceil(std::log2(_scale) * 2) / 2), share = _scale / drawn;
+    const std::span<const GlyphQuad> quads = text.Quads(drawn);
     const auto write = [&](glm::vec2 from, Colour base, bool ownColours, bool rims) {
         PaintVertex* v = Quads(quads.size());
         const PaintVertex* const first = v;
@@ -137,7 +139,7 @@ void Painter::Text(const TextLayout& text, glm::vec2 topLeft, Colour colour)
             Colour ink = ownColours && quad.ownColour ? quad.colour : base;
             ink.a = uint8_t(float(Times(ink.a, colour.a)) * _alpha + 0.5f);
             const GlyphPicture& p = quad.picture;
-            const glm::vec2 min = from + glm::vec2(quad.x, quad.y), max = min + glm::vec2(p.width, p.height);
+            const glm::vec2 min = from + glm::vec2(quad.x, quad.y) * share, max = min + glm::vec2(p.width, p.height) * share;
             const int16_t right = int16_t(p.u + p.width), low = int16_t(p.v + p.height);
             v[0] = {.position = min, .at = {p.u, low}, .colour = ink, .kind = PaintVertex::Glyph};
             v[1] = {.position = {max.x, min.y}, .at = {right, low}, .colour = ink, .kind = PaintVertex::Glyph};

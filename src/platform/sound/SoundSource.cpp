@@ -9,7 +9,14 @@ namespace Platform
 {
 Voice SoundSource::VoiceOf(const Asset<Platform::Sound>& sound, float volume) const
 {
-    Voice voice{.sound = sound, .volume = volume * Mixer::VolumeOf(Group), .pitch = Pitch, .isPlaced = InWorld, .near = MinDistance, .far = MaxDistance};
+    Voice voice{.sound = sound,
+                .volume = volume * Mixer::VolumeOf(Group),
+                .pitch = Pitch,
+                .isPlaced = InWorld,
+                .blend = Blend,
+                .priority = Priority,
+                .near = MinDistance,
+                .far = MaxDistance};
     if (const Ref<Camera> ear = InWorld ? Camera::Main() : Ref<Camera>()) voice.at = ear->ToView() * glm::vec4(Host()->Position(), 1);
     return voice;
 }

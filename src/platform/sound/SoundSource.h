@@ -15,6 +15,8 @@ public:
     bool Loop = false;
     bool PlayWhenShown = false;
     bool InWorld = false;                     // heard from where its object stands
+    float Blend = 1;                          // how much of that: 0 is everywhere the same
+    int Priority = 128;                       // 0 to 255: when too many sounds play, the highest number gives way
     float MinDistance = 1, MaxDistance = 500; // as loud as it is up to there, unheard from there on
 
     void Play(); // from the start; nothing without a sound
@@ -29,6 +31,7 @@ public:
     {
         field("Sound", self.Sound), field("Group", self.Group), field("Volume", self.Volume), field("Pitch", self.Pitch);
         field("Loop", self.Loop), field("PlayWhenShown", self.PlayWhenShown), field("InWorld", self.InWorld);
+        field("Blend", self.Blend), field("Priority", self.Priority);
         field("MinDistance", self.MinDistance), field("MaxDistance", self.MaxDistance);
     }
     static void Operations(auto&& operation)

@@ -52,18 +52,16 @@ public:
     // Numbers are places in the list plus so many rounds through it: an old one never means a newer sound.
     uint32_t Start(const Voice& voice) override
     {
-        for (uint32_t i = 0; i < _sources.size(); ++i)
-        {
-            if (_playing[i].number && IsPlaying(_playing[i].number)) continue;
-            Free(i);
-            _playing[i] = {.number = (_rounds += Most) + i, .buffer = BufferOf(*voice.sound), .sound = voice.sound};
-            alSourcei(_sources[i], AL_BUFFER, int(_playing[i].buffer));
-            alSourcei(_sources[i], AL_LOOPING, voice.loops);
-            Change(_playing[i].number, voice);
-            alSourcePlay(_sources[i]);
-            return _playing[i].number;
-        }
-        return 0;
+        if (_sources.empty()) return 0;
+        const uint32_t i = PlaceFor(voice.priority);
+        if (i == Most) return 0;
+        Free(i);
+        _playing[i] = {.number = (_rounds += Most) + i, .buffer = BufferOf(*voice.sound), .priority = voice.priority, .sound = voice.sound};
+        alSourcei(_sources[i], AL_BUFFER, int(_playing[i].buffer));
+        alSourcei(_sources[i], AL_LOOPING, voice.loops);
+        Change(_playing[i].number, voice);
+        alSourcePlay(_sources[i]);
+        return _playing[i].number;
     }
     void Change(uint32_t number, const Voice& to) override
     {
@@ -72,7 +70,8 @@ public:
         alSourcef(source, AL_GAIN, to.volume);
         alSourcef(source, AL_PITCH, std::clamp(to.pitch, 0.1f, 4.0f));
         alSourcei(source, AL_SOURCE_RELATIVE, true);
-        alSource3f(source, AL_POSITION, to.at.x, to.at.y, to.at.z);
+        const glm::vec3 at = to.at * to.blend; // nearer: less to one side, and less faint
+        alSource3f(source, AL_POSITION, at.x, at.y, at.z);
         alSourcef(source, AL_REFERENCE_DISTANCE, to.near);
         alSourcef(source, AL_MAX_DISTANCE, std::max(to.far, to.near + 0.01f));
         alSourcef(source, AL_ROLLOFF_FACTOR, to.isPlaced);
@@ -93,8 +92,17 @@ private:
     struct Playing
     {
         uint32_t number = 0, buffer = 0;
+        int priority = 0;
         Asset<Sound> sound{};
     };
+    // A free one, else that of the least important sound; Most when that is the new one.
+    uint32_t PlaceFor(int priority)
+    {
+        for (uint32_t i = 0; i < Most; ++i)
+            if (!_playing[i].number || !IsPlaying(_playing[i].number)) return i;
+        const auto least = std::ranges::max_element(_playing, {}, &Playing::priority);
+        return least->priority > priority ? uint32_t(least - _playing.begin()) : Most;
+    }
     bool Knows(uint32_t number) const { return number && number % Most < _playing.size() && _playing[number % Most].number == number; }
     void Free(uint32_t i)
     {

@@ -12,6 +12,8 @@ struct Voice
     float volume = 1, pitch = 1;
     bool loops = false;
     bool isPlaced = false; // somewhere: as loud as said up to `near`, unheard from `far` on
+    float blend = 1;       // 0: heard as if it weren't placed, 1: only from there
+    int priority = 128;    // 0 is the most important
     glm::vec3 at{0};       // from the ear: right, up, behind
     float near = 1, far = 500;
 };
@@ -26,7 +28,7 @@ public:
     static void Close();
 
     virtual ~Speakers() = default;
-    virtual uint32_t Start(const Voice& voice);            // its number, 0: there are too many
+    virtual uint32_t Start(const Voice& voice);            // its number, 0: there are too many of its priority or a higher one
     virtual void Change(uint32_t number, const Voice& to); // volume, pitch and place
     virtual void Stop(uint32_t number);
     virtual bool IsPlaying(uint32_t number);

@@ -1,3 +1,4 @@
+#include "app/Components.h"
 #include "drawing/Camera.h"
 #include "drawing/MeshView.h"
 #include "drawing/Surface.h"
@@ -17,6 +18,7 @@ struct CharacterStages : SceneTest
     CharacterStages()
     {
         RegisterWidgets();
+        RegisterAppComponents();
         EXPECT_TRUE(Assets::Init() && Surface::Open({.width = 1280, .height = 720}));
         const Ref<Object> canvas = Object::Create("Canvas"), screen = Object::Create("Screen", canvas);
         canvas->Add<Canvas>();

@@ -13,5 +13,9 @@ void PlacedEffect::Play()
 
 void PlacedEffect::Stop() { Runtime().Destroy(std::exchange(_entity, {})); }
 bool PlacedEffect::IsAlive() const { return Runtime().IsAlive(_entity); }
-void PlacedEffect::LateUpdate(float) { Runtime().TRS(_entity, Host()->Position(), Host()->Rotation()); }
+void PlacedEffect::LateUpdate(float)
+{
+    if (_entity && !Runtime().Has(_entity)) Play(); // all effects were cleared, but our object is still shown
+    Runtime().TRS(_entity, Host()->Position(), Host()->Rotation());
+}
 }

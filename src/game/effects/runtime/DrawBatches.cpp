@@ -3,8 +3,7 @@
 
 namespace GameMain
 {
-ElementLook LookOf(const MeshEffect& mesh)
-{ return {mesh.materialName, mesh.meshFrameNames, mesh.meshFrameVisibilties, int32_t(mesh.meshElementColorOperation)}; }
+ElementLook LookOf(const MeshEffect& mesh) { return {mesh.material, mesh.meshFrames, mesh.meshFrameVisibilties, int32_t(mesh.meshElementColorOperation)}; }
 
 uint32_t DrawBatches::LookOf(const ElementLook& look)
 {

@@ -7,8 +7,8 @@ namespace GameMain
 // What elements have in common that are drawn together.
 struct ElementLook
 {
-    std::string material;
-    std::vector<std::string> frames{}; // meshes; none: the quad of particles
+    Asset<Material> material;
+    std::vector<Asset<Mesh>> frames{}; // meshes; none: the quad of particles
     std::vector<float> visibilities{}; // of the first element with this look
     int32_t colorOperation = 0;
     bool IsSame(const ElementLook& other) const { return material == other.material && frames == other.frames; }
@@ -49,7 +49,7 @@ public:
     void Clear();
 
     const std::vector<Batch>& All() const { return _batches; } // the first one is never used
-    const ElementLook& Look(uint32_t batch) const { return _looks[_batches[batch].look]; }
+    const ElementLook& LookAt(uint32_t look) const { return _looks[look]; }
 
 private:
     struct Youngest

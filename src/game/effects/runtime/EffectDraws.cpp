@@ -19,12 +19,7 @@ EffectView EffectView::OfMainCamera()
     view.farClipSqr = farClip.GetFarClip() * farClip.GetFarClip();
     if (const Ref<Camera> camera = Camera::Main())
     {
-        const glm::mat4 rows = glm::transpose(camera->ToClip({1280, 720}));
-        for (int i = 0; i < 6; ++i)
-        {
-            const glm::vec4 plane = i & 1 ? rows[3] - rows[i / 2] : rows[3] + rows[i / 2];
-            view.planes[size_t(i)] = plane / glm::length(glm::vec3(plane));
-        }
+        view.planes = camera->Edges();
         view.toWorld = glm::inverse(camera->ToView());
     }
     return view;
@@ -92,12 +87,12 @@ void PackParticles(const EmitterStatus& emitter, const EmitterPlace& place, floa
     {
         const glm::vec3 at = all.Get(P::PositionX, i);
         SetRows(*to, turn, data.attachFlag ? place.position + rotation * at : at);
-        to->color = TimeEventHelpers::DWToColorFloat4(all[P::Color][i]);
-        to->size = {all[P::HalfSizeX][i] * all[P::ScaleX][i], all[P::HalfSizeY][i] * all[P::ScaleY][i],
-                    std::bit_cast<float>(flags | (all[P::Frame][i] & 0xFF) << 24), all[P::Rotation][i] * 0.017453292f};
+        to->values[ColorValue] = TimeEventHelpers::DWToColorFloat4(all[P::Color][i]);
+        to->values[SizeValue] = {all[P::HalfSizeX][i] * all[P::ScaleX][i], all[P::HalfSizeY][i] * all[P::ScaleY][i],
+                                 std::bit_cast<float>(flags | (all[P::Frame][i] & 0xFF) << 24), all[P::Rotation][i] * 0.017453292f};
         if (!data.stretchFlag) continue;
         const glm::vec3 way = dt > 0 ? (at - all.Get(P::PreviousX, i)) * stretch : all.Get(P::VelocityX, i) * (100 * TimeEventHelpers::Fps60DeltaT);
-        to->stretch = StretchOf(rotation * way);
+        to->values[StretchValue] = StretchOf(rotation * way);
     }
 }
 
@@ -107,7 +102,7 @@ EffectInstance PackMesh(const MeshStatus& mesh, const EmitterPlace& place, float
     const Colour color = mesh.asset->color;
     EffectInstance made{};
     SetRows(made, glm::mat3_cast(place.rotation) * TurnOf(mesh, at, dt, toWorld) * scale, place.position + place.rotation * at);
-    made.color = {glm::vec3(color.r, color.g, color.b) / 255.0f, TimeEventHelpers::Evaluate(mesh.asset->alphaOverTime, mesh.time)};
+    made.values[ColorValue] = {glm::vec3(color.r, color.g, color.b) / 255.0f, TimeEventHelpers::Evaluate(mesh.asset->alphaOverTime, mesh.time)};
     return made;
 }
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "drawing/InstancedDraw.h"
 #include "effects/runtime/EmitterSteps.h"
 #include "effects/runtime/MeshSteps.h"
 #include <array>
@@ -19,11 +20,9 @@ struct EffectView
     glm::mat4 toWorld{1};              // from the camera: x right, y up, z against the way it looks
 };
 
-struct EffectInstance
-{
-    glm::vec4 rows[3]; // of the matrix to the world
-    glm::vec4 color, size, stretch;
-};
+// An instance's values.
+enum EffectValue : uint8_t { ColorValue, SizeValue, StretchValue };
+using EffectInstance = InstancedDraw::Instance;
 
 // One drawing call: the quad of particles, or a frame of mesh elements, many times.
 struct EffectDraw

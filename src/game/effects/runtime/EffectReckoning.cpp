@@ -74,7 +74,11 @@ void ReckonEffect(EffectAsset& effect)
         if (!data.calculatedMaxEmissionCount) data.calculatedMaxEmissionCount = most + (most + 9) / 10; // frames are uneven
         if (!data.maxEmissionCount) data.maxEmissionCount = data.calculatedMaxEmissionCount;
     }
-    if (effect.BoundingSphereRadius > 0 || !effect.Meshes.empty() || box.least.x > box.most.x) return;
+    for (const MeshEffect& mesh : effect.Meshes)
+        for (const Asset<Mesh>& frame : mesh.meshFrames)
+            for (const PositionOverTime& key : mesh.positionOverTime.empty() ? PositionCurve{{}} : mesh.positionOverTime)
+                if (frame) box.Add(key.position, glm::length(frame->Centre()) + frame->Radius());
+    if (effect.BoundingSphereRadius > 0 || box.least.x > box.most.x) return;
     effect.BoundingSpherePosition = (box.least + box.most) * 0.5f;
     effect.BoundingSphereRadius = glm::length(box.most - box.least) * 0.5f * 1.1f; // chance throws a little further at times
 }

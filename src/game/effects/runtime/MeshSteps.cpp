@@ -13,7 +13,7 @@ void MeshStatus::Cycle(float dt)
         {
             frameTime -= asset->frameDelay;
             more = asset->frameDelay > 0; // without one: a frame at a time
-            if (++currentFrame < int32_t(asset->meshFrameNames.size())) continue;
+            if (++currentFrame < int32_t(asset->meshFrames.size())) continue;
             ++currentLoop;
             currentFrame = 0;
             if (asset->isLoop && (asset->loopCount < 1 || currentLoop < asset->loopCount)) continue;

@@ -1,6 +1,7 @@
 #include "effects/runtime/ParticleEffectManagerSystem.h"
 #include "runtime/Clock.h"
 #include "runtime/Jobs.h"
+#include <bit>
 
 namespace GameMain
 {
@@ -21,6 +22,7 @@ void ParticleEffectManagerSystem::Update()
     RunEmitters(view);
     PackEmitters(Clock::Delta());
     PackMeshes();
+    Draw();
     RunMeshes(view);
     RecordEnded(_emitters);
     RecordEnded(_meshes);
@@ -120,6 +122,27 @@ void ParticleEffectManagerSystem::PackMeshes()
         if (inBatch == 1 || draws.back().frame != one.frame) draws.push_back({one.batch, one.look, one.frame, instances.size(), 0});
         ++draws.back().count;
         instances.push_back(one.instance);
+    }
+}
+
+void ParticleEffectManagerSystem::Draw() const
+{
+    const auto instances = [](const Drawn& drawn, const EffectDraw& draw) { return std::span(drawn.instances).subspan(draw.first, draw.count); };
+    for (const EffectDraw& draw : _drawnParticles.draws)
+        InstancedDraw{
+            .mesh = InstancedDraw::Quad(), .material = _emitterBatches.LookAt(draw.look).material.Share(), .instances = instances(_drawnParticles, draw)}
+            .Draw();
+    for (const EffectDraw& draw : _drawnMeshes.draws)
+    {
+        const ElementLook& look = _meshBatches.LookAt(draw.look);
+        const auto frame = size_t(draw.frame);
+        if (frame >= look.frames.size()) continue;
+        const float visibility = frame < look.visibilities.size() ? look.visibilities[frame] : 1;
+        InstancedDraw{.mesh = look.frames[frame].Share(),
+                      .material = look.material.Share(),
+                      .instances = instances(_drawnMeshes, draw),
+                      .numbers = {visibility, std::bit_cast<float>(look.colorOperation)}}
+            .Draw();
     }
 }
 

@@ -65,7 +65,7 @@ ParticleEntity ParticleEffectManagerSystem::CreateParticles(const Asset<EffectAs
         effect.asset = eff;
         effect.isPrototype = true;
         effect.isGroundItem = effect.isDying = false;
-        for (const Emitter& emitter : eff->Emitters) effect.looks.push_back(_emitterBatches.LookOf({emitter.materialName}));
+        for (const Emitter& emitter : eff->Emitters) effect.looks.push_back(_emitterBatches.LookOf({emitter.material}));
         for (const MeshEffect& mesh : eff->Meshes) effect.looks.push_back(_meshBatches.LookOf(GameMain::LookOf(mesh)));
         return {index, _effects.VersionOf(index)};
     }
@@ -74,7 +74,7 @@ ParticleEntity ParticleEffectManagerSystem::CreateParticles(const Asset<EffectAs
     for (const uint32_t i : effect.emitters)
     {
         Emitting& emitter = _emitters[i];
-        emitter.look = _emitterBatches.LookOf({emitter.status.asset->materialName});
+        emitter.look = _emitterBatches.LookOf({emitter.status.asset->material});
         Record(Change::Join, _emitters, i, Join(emitter, emitter.theroicMaxEmissionCount));
     }
     for (const uint32_t i : effect.meshes)

@@ -26,6 +26,7 @@ public:
     bool Stop(ParticleEntity parent);    // what it shows vanishes
     bool Destroy(ParticleEntity parent); // at most 1024 a frame
     bool IsAlive(ParticleEntity parent) const;
+    bool Has(ParticleEntity parent) const { return _effects.Has(parent.index, parent.version); } // also when it has stopped
 
     void TRS(ParticleEntity entity, glm::vec3 position, glm::quat rotation);
     void Translate(ParticleEntity entity, glm::vec3 position);
@@ -103,6 +104,7 @@ private:
     void PackEmitters(float dt);
     void RunMeshes(const EffectView& view);
     void PackMeshes();
+    void Draw() const;
     template<class Element> void RecordEnded(const Pool<Element>& pool);
 
     Pool<Effect> _effects;

@@ -30,8 +30,8 @@ TEST_F(EffectFiles, SayInOneLineWhatACurveIs)
     files.Add("spark.mse", "effect", R"(<effect>
         <emitter shape="Sphere" emittingSize="0,0,0,0.2" advancedType="Outer" duration="0.1" rateOverTime="0 240" scaleOverTimeX="0 1, 1 0"
                  colorOverTime="0 #FFF3C4, 1 #FF8A3C00" positionOverTime="0 0 1 0 2 0 0, 1 0 3 0"/>
-        <emitter material="a.material" rateOverTime="0 10"/>
-        <mesh frameDelay="0.05" color="#FF0000"><frame>ring.glb</frame></mesh></effect>)");
+        <emitter rateOverTime="0 10"/>
+        <mesh frameDelay="0.05" color="#FF0000"></mesh></effect>)");
     files.Add("ember.mse", "effect", R"(<effect like="spark.mse" tint="#80FF80" size="2" strength="0.5"><emitter duration="3"/></effect>)", {"spark.mse"});
     files.Use();
 
@@ -44,7 +44,7 @@ TEST_F(EffectFiles, SayInOneLineWhatACurveIs)
     EXPECT_EQ(first.positionOverTime[0].movingType, MOVING_TYPE_BEZIER_CURVE);
     EXPECT_EQ(first.positionOverTime[0].controlPoint, glm::vec3(2, 0, 0));
     EXPECT_EQ(first.positionOverTime[1].movingType, MOVING_TYPE_DIRECT);
-    EXPECT_EQ(spark->Meshes[0].meshFrameNames, std::vector<std::string>{"ring.glb"});
+    EXPECT_EQ(spark->Meshes[0].color, Colour::Hex(0xFF0000));
 
     const auto ember = Assets::LoadNow<EffectAsset>("ember.mse");
     ASSERT_EQ(ember->Emitters.size(), 2u) << "what it doesn't mention stays";
@@ -53,7 +53,6 @@ TEST_F(EffectFiles, SayInOneLineWhatACurveIs)
     EXPECT_EQ(ember->Emitters[0].rateOverTime[0].value, 120);
     EXPECT_EQ(ember->Emitters[0].colorOverTime[0].color, 0xFF80F362u);
     EXPECT_EQ(ember->Emitters[1].colorOverTime[0].color, 0xFF80FF80u) << "white without keys, too";
-    EXPECT_EQ(ember->Emitters[1].materialName, "a.material");
 }
 
 TEST_F(EffectFiles, RefuseWhatCantBePlayedWithItsLine)

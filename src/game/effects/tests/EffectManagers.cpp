@@ -47,6 +47,13 @@ TEST_F(EffectManagers, EndWhatHasEndedAndKeepTheRest)
     EXPECT_FALSE(all->DestroyEffectInstance(kept));
     all->Destroy();
     EXPECT_FALSE(glow);
+
+    const Ref<ParticleSystem> placed = Instantiate(Assets::LoadNow<Template>("gold.xml"))->InChildren<ParticleSystem>();
+    EXPECT_TRUE(placed->IsAlive());
+    ParticleEffectManagerSystem::GetSingleton().ClearEffects();
+    EXPECT_FALSE(placed->IsAlive());
+    Frames(1, 0.05);
+    EXPECT_TRUE(placed->IsAlive()) << "what stands in a scene plays again";
 }
 
 TEST_F(EffectManagers, SayOnceWhatTheyCantFind)

@@ -22,7 +22,8 @@ Emitter Sparks(float rate, float life, int32_t most)
     emitter.emitterData.isLoop = true;
     emitter.rateOverTime = {{0, rate}};
     emitter.lifetimeOverTime = {{0, life}};
-    emitter.materialName = "spark.material";
+    static const auto spark = Asset<Material>::Make();
+    emitter.material = spark;
     return emitter;
 }
 
@@ -151,7 +152,7 @@ TEST(ParticleUpdate, MovesTurnsAndAges)
 TEST(MeshElements, GoThroughTheirFrames)
 {
     MeshEffect asset;
-    asset.meshFrameNames = {"1", "2", "3", "4"};
+    asset.meshFrames.resize(4);
     MeshStatus status{.asset = &asset};
     status.Cycle(0.45f);
     EXPECT_FALSE(status.isPlaying);
@@ -167,7 +168,7 @@ struct EffectLife : SceneTest
     {
         auto made = std::make_unique<EffectAsset>();
         for (int i = 0; i < emitters; ++i) made->Emitters.push_back(Sparks(60, 0.2f, most));
-        for (int i = 0; i < meshes; ++i) made->Meshes.emplace_back().meshFrameNames = {"ring.glb"};
+        for (int i = 0; i < meshes; ++i) made->Meshes.emplace_back().meshFrames.resize(1);
         return Asset<EffectAsset>(std::move(made));
     }
     ParticleEntity Play(const Asset<EffectAsset>& asset, ParticleEffectStopAction onStop = ParticleEffectStopAction::Keep)
@@ -276,7 +277,7 @@ TEST_F(EffectDrawing, TakesAllOfABatchInOneCall)
     few->Emitters[1].rateOverTime = {{0, 40}};
     for (Emitter& emitter : few->Emitters) emitter.lifetimeOverTime = {{0, 0.05f}};
     many->Emitters[0] = Sparks(6000, 100, 600);
-    many->Emitters[0].materialName = "smoke.material";
+    many->Emitters[0].material = Asset<Material>::Make();
     const auto seven = At(few, 5);
     Frame();
     EXPECT_EQ(Counts(all.DrawnParticles()), "") << "from the next frame on";
@@ -316,19 +317,19 @@ TEST_F(EffectDrawing, TellsTheShaderHowAParticleLies)
     one.status.particles.Set(P::PreviousX, 0, {0, 0, 0});
     EffectInstance packed;
     PackParticles(one.status, {}, 1, Frame60, 1, &packed);
-    EXPECT_EQ(std::bit_cast<uint32_t>(packed.size.z), 0x05010007u);
-    EXPECT_EQ(packed.stretch, glm::vec4(0, 1, 0, 0)) << "it stands still";
+    EXPECT_EQ(std::bit_cast<uint32_t>(packed.values[SizeValue].z), 0x05010007u);
+    EXPECT_EQ(packed.values[StretchValue], glm::vec4(0, 1, 0, 0)) << "it stands still";
     one.status.particles.Set(P::PositionX, 0, {0, 0, 0.01f});
     PackParticles(one.status, {}, 1, Frame60, 1, &packed);
-    EXPECT_NEAR(packed.stretch.z, 1.693f, 0.001f);
+    EXPECT_NEAR(packed.values[StretchValue].z, 1.693f, 0.001f);
     PackParticles(one.status, {}, 1, 0, 1, &packed);
-    EXPECT_EQ(packed.stretch.y, 1) << "in a paused game";
+    EXPECT_EQ(packed.values[StretchValue].y, 1) << "in a paused game";
 }
 
 TEST_F(EffectDrawing, ShowsMeshElementsAFrameLater)
 {
     auto asset = Make(0, 1);
-    asset->Meshes[0].meshFrameNames = {"0", "1", "2", "3"};
+    asset->Meshes[0].meshFrames.resize(4);
     asset->Meshes[0].frameDelay = 0.1f;
     asset->Meshes[0].isLoop = true;
     At(asset, 5);
@@ -364,7 +365,7 @@ TEST_F(EffectDrawing, HasTheSameBytesWithAnyNumberOfWorkers)
         const size_t count = drawn.draws.empty() ? 0 : drawn.draws.back().first + drawn.draws.back().count;
         EXPECT_GT(count, 4000u);
         std::string bytes;
-        for (size_t i = 0; i < count; ++i) bytes.append(reinterpret_cast<const char*>(&drawn.instances[i]), offsetof(EffectInstance, stretch));
+        for (size_t i = 0; i < count; ++i) bytes.append(reinterpret_cast<const char*>(&drawn.instances[i]), offsetof(EffectInstance, values[2]));
         lists.push_back(std::move(bytes));
         Clock::UseMachine();
     }

@@ -1,0 +1,25 @@
+#pragma once
+#include "assets/Template.h"
+#include "core/ComponentSystem.h"
+#include "effects/DamageText.h"
+#include "ui/ObjectPool.h"
+
+namespace GameMain
+{
+// The numbers that rise from whoever is hit. They stand below its object, which outlives scenes as they do.
+class DamageEffectManager : public ComponentSystemHS<DamageText, DamageEffectManager>
+{
+public:
+    static constexpr std::string_view Model = "GamePlay/DamageEffect/DamageText.xml";
+
+    virtual void Create(Ref<Object> target, int32_t damage, bool miss, bool critical, bool self); // not more than there is room for
+    void LateUpdateComponent(DamageText& text);
+    size_t CountActive() const { return _pool ? _pool->Count() - _pool->Kept() : 0; }
+
+    void Created() override;
+
+private:
+    Asset<Template> _template;
+    std::optional<ObjectPool<Ref<DamageText>>> _pool;
+};
+}

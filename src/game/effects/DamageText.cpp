@@ -1,0 +1,72 @@
+#include "effects/DamageText.h"
+#include "actors/IActor.h"
+#include "runtime/Clock.h"
+#include <charconv>
+#include <glm/geometric.hpp>
+
+namespace GameMain
+{
+constexpr glm::vec3 Rise(0, 5, 0), Fall(-5, -10, 0); // units a second, and how that changes in one
+
+glm::vec3 DamageText::Start() const
+{
+    if (!_targetTransform) return Host()->Position();
+    const Ref<IActor> actor = _targetTransform->Get<IActor>();
+    return _targetTransform->Position() + glm::vec3(0, (actor ? actor->GetBounds().Extents.y : 1) + 1, 0);
+}
+
+void DamageText::SetTargetTransform(Ref<Object> targetTransform)
+{
+    _targetTransform = targetTransform;
+    Host()->SetPosition(Start());
+}
+
+void DamageText::SetText(uint32_t damage, bool isSelf, bool isCritical)
+{
+    char digits[10];
+    SetText({digits, std::to_chars(digits, std::end(digits), damage).ptr}, isSelf, isCritical);
+}
+
+void DamageText::SetText(std::string_view damage, bool isSelf, bool isCritical)
+{
+    _text->SetText(damage);
+    _text->SetColour(isSelf ? _colorSelf : _colorTarget);
+    _text->SetAlpha(1);
+    _criticalImage->SetActive(isCritical);
+}
+
+void DamageText::SetActive(bool isActive)
+{
+    constexpr double Solid = 0.3; // seconds
+    _isActive = isActive;
+    _positionDirection = Rise;
+    if (isActive)
+    {
+        _positionTemp = Start();
+        _timeTemp = Clock::Time() + Solid;
+        return;
+    }
+    _time = 0;
+    _positionMult = Fall;
+}
+
+bool DamageText::OnLateUpdate()
+{
+    constexpr float EndTime = 1;
+    if (!_isActive) return true;
+    const float dt = Clock::Delta();
+    _time += dt;
+    if (_time > EndTime) return false;
+    if (Clock::Time() >= _timeTemp) _text->SetAlpha(float(_timeTemp + double(EndTime) - Clock::Time()));
+
+    Object& host = *Host();
+    if (!_camera) _camera = Camera::Main();
+    const glm::vec3 way = _camera ? host.Position() - _camera->Host()->Position() : glm::vec3(0);
+    if (glm::length(way) >= 0.00001f) host.SetRotation(LookRotation(way));
+    _positionTemp += _positionDirection * dt;
+    _positionDirection += _positionMult * dt;
+    host.SetPosition((host.Position() + _positionTemp) * 0.5f);
+    host.SetLocalScale(glm::vec3(2 * (1 - _time / EndTime)));
+    return true;
+}
+}

@@ -1,0 +1,39 @@
+#pragma once
+#include "core/Names.h"
+#include "drawing/Camera.h"
+#include "ui/Label.h"
+
+namespace GameMain
+{
+// A number in the world that rises from whom it hit, drifts away, shrinks and fades, all within a second. Its manager keeps
+// it for the next hit.
+class DamageText final : public Component
+{
+public:
+    void SetActive(bool isActive); // off: ready for the next hit
+    void SetTargetTransform(Ref<Object> targetTransform);
+    void SetText(std::string_view damage, bool isSelf, bool isCritical);
+    void SetText(uint32_t damage, bool isSelf, bool isCritical);
+    bool OnLateUpdate(); // false: it has ended
+
+    void Widgets(auto&& bind)
+    {
+        bind("Number", _text);
+        bind("Critical", _criticalImage);
+    }
+    static void Fields(auto& self, auto&& field) { field("ColorSelf", self._colorSelf), field("ColorTarget", self._colorTarget); }
+
+private:
+    glm::vec3 Start() const; // above the target
+
+    Ref<Label> _text;
+    Ref<Object> _criticalImage; // shown anew, what is below it plays anew
+    Colour _colorSelf, _colorTarget;
+    Ref<Object> _targetTransform;
+    float _time = 0;
+    double _timeTemp = 0; // when it begins to fade
+    bool _isActive = false;
+    glm::vec3 _positionTemp{0}, _positionMult{0}, _positionDirection{0};
+    Ref<Camera> _camera;
+};
+}

@@ -1,0 +1,67 @@
+#pragma once
+#include "core/Singleton.h"
+#include <map>
+#include <vector>
+
+namespace GameMain
+{
+struct DamageTextSettings
+{
+    bool enableThrottling = true; // off: each one is shown at once
+    int32_t maxDamageTextsPerFrame = 10;
+    bool enableDistanceCulling = true;
+    float maxDisplayDistance = 30; // from the camera
+    float priorityDistance = 15;   // nearer ones go first
+    bool enableBatching = true;    // hits close to each other become one number, their sum
+    float batchingRadius = 2, batchingTimeWindow = 0.1f;
+    int32_t maxBatchSize = 5;
+    int32_t maxDamageTextsPerTarget = 3;
+    float minTimeBetweenTexts = 0.2f;
+    bool prioritizeMainActor = true, prioritizeCriticalHits = true, prioritizeLargeDamage = true;
+    int32_t largeDamageThreshold = 100;
+};
+
+// Stands before DamageEffectManager where very many hits come at once: it shows the important ones, and merges the rest.
+class DamageTextThrottleManager final : public SingletonBehaviour<DamageTextThrottleManager>
+{
+public:
+    DamageTextSettings Settings;
+
+    void RequestDamageText(Ref<Object> target, int32_t damage, bool miss, bool critical, bool self);
+    void OnDamageTextDestroyed(Ref<Object> target);
+    void Update(float) override;
+
+private:
+    struct DamageRequest
+    {
+        Ref<Object> target;
+        int32_t damage;
+        bool isMiss, isCritical, isSelf, isMainActor;
+        glm::vec3 position;
+        float priority;
+    };
+    struct BatchData
+    {
+        Ref<Object> primaryTarget;
+        glm::vec3 sum{0}; // of the places
+        int32_t totalDamage = 0, hitCount = 0;
+        bool hasCritical = false, isSelf = false;
+        double firstHitTime = 0;
+    };
+    struct Shown
+    {
+        double time = 0; // of the last one
+        int32_t count = 0;
+    };
+    bool IsFull() const { return _damageTextsThisFrame >= Settings.maxDamageTextsPerFrame; }
+    bool IsDropped(const DamageRequest& request) const;
+    void Merge(const DamageRequest& request);
+    void CloseBatches();
+    void Show(Ref<Object> target, int32_t damage, bool miss, bool critical, bool self);
+
+    std::vector<DamageRequest> _pendingRequests; // the most important first
+    std::vector<BatchData> _activeBatches;
+    std::map<int32_t, Shown> _shown; // by the target's id
+    int32_t _damageTextsThisFrame = 0;
+};
+}

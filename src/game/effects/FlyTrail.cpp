@@ -1,0 +1,100 @@
+#include "effects/FlyTrail.h"
+#include "drawing/Camera.h"
+#include "drawing/FilledMesh.h"
+#include "drawing/InstancedDraw.h"
+#include "runtime/Jobs.h"
+#include <glm/geometric.hpp>
+
+namespace GameMain
+{
+namespace
+{
+constexpr size_t MostSegments = 10922; // the newest ones
+
+glm::vec3 Unit(glm::vec3 v)
+{
+    const float length = glm::length(v);
+    return length < 0.00001f ? glm::vec3(0) : v / length;
+}
+}
+
+// What the job reads and writes.
+struct FlyTrail::Ribbon
+{
+    void WriteSegment(size_t i, std::span<RibbonVertex> vertices, std::span<uint32_t> indices) const;
+
+    FilledMesh<RibbonVertex> mesh{"trail"};
+    std::vector<TimePosition> places;
+    double time = 0;
+    float length = 0, size = 0;
+    bool rectangular = false;
+    Colour color;
+    glm::vec3 view{0}, eye{0};
+    JobHandle job;
+    bool scheduled = false;
+};
+
+// A quad between two places, and a small cap at each end. The newest segment comes first.
+void FlyTrail::Ribbon::WriteSegment(size_t i, std::span<RibbonVertex> vertices, std::span<uint32_t> indices) const
+{
+    const TimePosition &newer = places[places.size() - 1 - i], &older = places[places.size() - 2 - i];
+    const auto widthAt = [this](const TimePosition& at) { return rectangular ? size : size * (1 - float(time - at.time) / length); };
+    const float a = widthAt(newer), b = widthAt(older);
+    const glm::vec3 across = glm::cross(Unit(older.position - newer.position), Unit(eye - newer.position));
+    const glm::vec3 wide = glm::cross(view, Unit(glm::cross(view, across)));
+    const glm::vec3 corners[] = {newer.position + view * a, newer.position - wide * a, newer.position + wide * a,
+                                 older.position - wide * b, older.position + wide * b, older.position - view * b};
+    constexpr uint32_t Triangles[] = {0, 2, 1, 1, 2, 3, 2, 4, 3, 3, 4, 5};
+    for (size_t k = 0; k < std::size(corners); ++k) vertices[i * std::size(corners) + k] = {corners[k], color};
+    for (size_t k = 0; k < std::size(Triangles); ++k) indices[i * std::size(Triangles) + k] = uint32_t(i * std::size(corners)) + Triangles[k];
+}
+
+FlyTrail::FlyTrail(const FlyAttachData& attachData) : _attachData(attachData), _ribbon(std::make_shared<Ribbon>()) {}
+FlyTrail::~FlyTrail() { Jobs::Complete(_ribbon->job); }
+
+void FlyTrail::OnUpdate(double time)
+{
+    Finish();
+    const Ref<Camera> camera = Camera::Main();
+    const auto places = Places();
+    if (places.size() < 2 || !camera || (_attachData.tailLength <= 0 && !_attachData.rectShape)) return;
+    Ribbon& ribbon = *_ribbon;
+    ribbon.places.assign(places.end() - ptrdiff_t(std::min(places.size(), MostSegments + 1)), places.end());
+    ribbon.time = time;
+    ribbon.length = _attachData.tailLength;
+    ribbon.size = _attachData.tailSize * 0.01f;
+    ribbon.rectangular = _attachData.rectShape;
+    ribbon.color = _attachData.tailColor;
+    ribbon.view = camera->Host()->Forward();
+    ribbon.eye = camera->Host()->Position();
+    const size_t segments = ribbon.places.size() - 1;
+    ribbon.mesh.Begin(segments * 6, segments * 12);
+    ribbon.scheduled = true;
+    ribbon.job = Jobs::For(segments, 16, [&ribbon](size_t begin, size_t end) {
+        for (size_t i = begin; i < end; ++i) ribbon.WriteSegment(i, ribbon.mesh.NewVertices(), ribbon.mesh.NewIndices());
+    });
+}
+
+void FlyTrail::Finish()
+{
+    if (!std::exchange(_ribbon->scheduled, false)) return;
+    Jobs::Complete(_ribbon->job);
+    _ribbon->mesh.Finish();
+}
+
+void FlyTrail::Draw(const std::shared_ptr<const Material>& material)
+{
+    const Ref<Camera> camera = Camera::Main();
+    if (!camera || _ribbon->mesh.Shown().empty()) return;
+    InstancedDraw{.mesh = {_ribbon, &_ribbon->mesh}, .material = material, .onlyFor = camera.Get()}.Draw();
+}
+
+void FlyTrail::UpdateNewPosition(double time, glm::vec3 position)
+{
+    _places.push_back({time, position});
+    while (_first < _places.size() && _places[_first].time + double(_attachData.tailLength) < time) ++_first;
+    if (_first < _places.size() / 2) return; // the room in front is used again
+    _places.erase(_places.begin(), _places.begin() + ptrdiff_t(_first));
+    _first = 0;
+}
+}

@@ -1,0 +1,127 @@
+#pragma once
+#include "drawing/MeshView.h"
+#include "effects/Curves.h"
+
+// Effects that stand in templates as objects: meshes shown one after the other, and groups of them.
+namespace VuriZaz::Effect
+{
+ENUMERATION(EnumMeshBillboardType, int32_t, MESH_BILLBOARD_TYPE_NONE, MESH_BILLBOARD_TYPE_ALL, MESH_BILLBOARD_TYPE_Y, MESH_BILLBOARD_TYPE_MOVE)
+
+// One that a group steps.
+class PlayableEffect : public Component
+{
+public:
+    virtual void Play() = 0;
+    virtual void Pause() = 0;
+    virtual void Stop() = 0;
+    virtual void OnUpdate() {}
+    virtual void OnFixedUpdate() {}
+    virtual void OnLateUpdate() {}
+    static void Operations(auto&& operation)
+    {
+        operation("Play", &PlayableEffect::Play);
+        operation("Pause", &PlayableEffect::Pause);
+        operation("Stop", &PlayableEffect::Stop);
+    }
+};
+
+// Plays its effects from the start: <ParticleEffect><Effect>Flame</Effect></ParticleEffect>
+class ParticleEffect final : public PlayableEffect
+{
+public:
+    void Started() override { Play(); }
+    void Update(float) override { OnUpdate(); }
+    void FixedUpdate() override { OnFixedUpdate(); }
+    void LateUpdate(float) override { OnLateUpdate(); }
+
+    void Play() override { Each(&PlayableEffect::Play); }
+    void Pause() override { Each(&PlayableEffect::Pause); }
+    void Stop() override { Each(&PlayableEffect::Stop); }
+    void OnUpdate() override { Each(&PlayableEffect::OnUpdate); }
+    void OnFixedUpdate() override { Each(&PlayableEffect::OnFixedUpdate); }
+    void OnLateUpdate() override { Each(&PlayableEffect::OnLateUpdate); }
+    static void Fields(auto& self, auto&& field) { field("Effect", self._playableEffects); }
+
+private:
+    void Each(void (PlayableEffect::*call)())
+    {
+        for (const Ref<PlayableEffect>& one : _playableEffects)
+            if (one) ((*one).*call)();
+    }
+    std::vector<Ref<PlayableEffect>> _playableEffects;
+};
+
+struct MeshEffectModelFrame
+{
+    Asset<Mesh> FrameMesh;
+    float Visibility = 1; // times its alpha
+    static void Fields(auto& self, auto&& field) { field("Mesh", self.FrameMesh), field("Visibility", self.Visibility); }
+};
+
+// Shows its frames on the MeshView of its object, in fixed steps. Stopped, it hides that; paused, it goes on where it was.
+class MeshEffectModel final : public Component
+{
+public:
+    void Created() override;
+
+    void Play(float frameDelay);
+    void Pause(bool stopRendering);
+    void Stop();
+    bool IsPlaying() const { return _active; }
+    int32_t GetCurrentFrame() const { return _currentFrame; }
+    int32_t GetLoopCount() const { return _loopCount; } // used up by playing; 1 when it has ended
+    void OnFixedUpdate();
+    void OnUpdate();
+
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Frame", self._frames), field("Loop", self._loop), field("LoopCount", self._loopCount), field("StartTime", self._startTime);
+        field("Alpha", self._alphaCurve), field("Colour", self._colorFactor), field("BillboardType", self._billboardType);
+        field("Position", self._timeEventPosition), field("Source", self._blendingTypeSrc), field("Behind", self._blendingTypeDst);
+    }
+
+private:
+    void UpdateFrame();
+    bool NextFrame(); // false: that was the last round
+
+    std::vector<MeshEffectModelFrame> _frames;
+    bool _loop = false;
+    int32_t _loopCount = 0; // below 1: endless
+    float _startTime = 0;
+    GameMain::Curve _alphaCurve;
+    Colour _colorFactor;
+    EnumMeshBillboardType _billboardType = EnumMeshBillboardType::MESH_BILLBOARD_TYPE_NONE;
+    GameMain::PositionCurve _timeEventPosition;
+    BlendFactor _blendingTypeSrc = BlendFactor::SrcAlpha, _blendingTypeDst = BlendFactor::OneMinusSrcAlpha;
+
+    Ref<MeshView> _renderer;
+    Asset<Material> _material; // its own
+    bool _active = false, _paused = false;
+    float _remainingDelay = 0, _localTime = 0, _frameTime = 0, _frameDelay = 0;
+    int32_t _currentFrame = 0;
+};
+
+class MeshEffect final : public PlayableEffect
+{
+public:
+    void Play() override;
+    void Pause() override;
+    void Stop() override;
+    void OnUpdate() override;
+    void OnFixedUpdate() override;
+    static void Fields(auto& self, auto&& field) { field("Model", self._models), field("FrameDelay", self._frameDelay); }
+
+private:
+    std::vector<Ref<MeshEffectModel>> _models;
+    float _frameDelay = 0.1f;
+};
+
+// Copies of materials for renderers that change theirs: at most 50 of each, then all share the original.
+class MaterialPool
+{
+public:
+    static Asset<Material> Get(const Asset<Material>& source);
+    static void Return(const Asset<Material>& material); // it becomes like its source again
+    static void ClearPools();
+};
+}

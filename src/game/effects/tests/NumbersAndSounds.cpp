@@ -1,0 +1,106 @@
+#include "effects/AudioEventManager.h"
+#include "effects/DamageEffectManager.h"
+#include "effects/DamageTextThrottleManager.h"
+#include "testing/Testing.h"
+#include "ui/Widgets.h"
+
+using namespace GameMain;
+using namespace Platform::Testing;
+
+namespace
+{
+struct DamageNumbers : SceneTest
+{
+    DamageNumbers()
+    {
+        Assets::Init();
+        RegisterWidgets();
+        RegisterComponent<DamageText>("DamageText");
+        Object::Create("Camera")->Add<Camera>();
+        parent = Object::Create("DamageEffects");
+        numbers = parent->Add<DamageEffectManager>();
+        target = Object::Create("Target");
+        target->SetPosition({0, 0, 5});
+    }
+    std::string Shown() const
+    {
+        std::string texts;
+        for (const Ref<Label>& label : parent->AllInChildren<Label>()) texts += label->Text() + " ";
+        return texts;
+    }
+    Ref<Object> parent, target;
+    Ref<DamageEffectManager> numbers;
+};
+}
+
+TEST_F(DamageNumbers, RiseFadeAndEndWithinASecond)
+{
+    numbers->Create(target, 0, false, false, false);
+    numbers->Create(target, -1, false, true, true);
+    numbers->Create(target, 50, true, false, false);
+    EXPECT_EQ(Shown(), "0 4294967295 Miss ");
+    const auto number = parent->Child(0);
+    EXPECT_EQ(number->Position(), glm::vec3(0, 2, 5)) << "above somebody who is 2 high";
+    Frames(13, 0.05);
+    EXPECT_NEAR(number->InChildren<Label>()->Alpha(), 0.65f, 0.001f);
+    Frames(8, 0.05);
+    EXPECT_EQ(Shown(), "");
+    for (int i = 0; i < 130; ++i) numbers->Create(target, 1, false, false, false);
+    EXPECT_EQ(numbers->CountActive(), 129u);
+}
+
+TEST_F(DamageNumbers, OfManyHitsAtOnceBecomeOne)
+{
+    const auto throttle = Object::Create("Throttle")->Add<DamageTextThrottleManager>();
+    for (int i = 0; i < 4; ++i)
+    {
+        const auto monster = Object::Create("Monster");
+        monster->SetPosition({i * 0.3f, 0, 5});
+        throttle->RequestDamageText(monster, 50, false, false, false);
+        if (i == 3) throttle->RequestDamageText(monster, 0, true, false, false);
+        Frames(1, 0.02);
+    }
+    EXPECT_EQ(Shown(), "Miss ");
+    Frames(3, 0.02);
+    EXPECT_EQ(Shown(), "Miss 200 ");
+}
+
+namespace
+{
+struct WorldSounds : SceneTest
+{
+    WorldSounds()
+    {
+        Object::Create("Camera")->Add<Camera>();
+        all = Object::Create("Sounds")->Add<AudioEventManager>();
+        all->SetGrid({-50, -50}, 20);
+    }
+    void Ask(glm::vec3 at, int actor) { all->RequestAudioEvent(at, clip, 1, 1, actor, false, false); }
+    size_t PlayingAfterAFrame() { return Frames(1, 0.01), all->CountPlaying(); }
+    Asset<Sound> clip = Asset<Sound>::Make(Sound{.rate = 100, .channels = 1, .samples = std::vector<int16_t>(500)});
+    Ref<AudioEventManager> all;
+};
+}
+
+TEST_F(WorldSounds, StartFiveInAFrameAndFifteenAtOnce)
+{
+    for (int i = 0; i < 16; ++i) Ask(glm::vec3(std::cos(float(i) * 0.3926991f), 0, std::sin(float(i) * 0.3926991f)) * 40.0f, i);
+    for (const size_t playing : {5u, 10u, 15u, 15u}) EXPECT_EQ(PlayingAfterAFrame(), playing);
+    Ask({10, 0, 0}, 99);
+    EXPECT_EQ(PlayingAfterAFrame(), 15u) << "a nearer one takes the place of another";
+}
+
+TEST_F(WorldSounds, AreHeardFromOneOfACellAndNotFromAfar)
+{
+    Ask({11, 0, 1}, 1);
+    Ask({11, 0, 1}, 2);
+    Ask({11, 0, 1}, 1);
+    EXPECT_EQ(PlayingAfterAFrame(), 2u) << "the second is silent";
+    Ask({-30, 0, 0}, 3);
+    Ask({-10, 0, 0}, 4);
+    EXPECT_EQ(PlayingAfterAFrame(), 4u) << "also where x is negative";
+    Ask({0, 0, 50.01f}, 5);
+    EXPECT_EQ(PlayingAfterAFrame(), 4u);
+    Ask({0, 0, 50}, 6);
+    EXPECT_EQ(PlayingAfterAFrame(), 5u);
+}
