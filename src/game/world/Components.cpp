@@ -1,4 +1,5 @@
 #include "world/Components.h"
+#include "world/MapAmbientSound.h"
 #include "world/MapConfig.h"
 #include "world/Pathfinding.h"
 
@@ -6,6 +7,7 @@ namespace GameMain
 {
 void RegisterWorldComponents()
 {
+    RegisterComponent<MapAmbientSound>("MapAmbientSound");
     RegisterComponent<MapConfig>("MapConfig");
     RegisterComponent<MapHeight>("MapHeight");
     RegisterComponent<MapAttribute>("MapAttribute");

@@ -4,10 +4,12 @@
 #include "model/GameData.h"
 #include "model/events/SceneEvents.h"
 #include "physics/Queries.h"
+#include "testing/FakeSpeakers.h"
 #include "testing/FakeWorld.h"
 #include "testing/GameTables.h"
 #include "world/Components.h"
 #include "world/GameSceneManager.h"
+#include "world/MapAmbientSound.h"
 #include "world/MapConfig.h"
 #include "world/MapManager.h"
 #include "world/MapUtil.h"
@@ -55,6 +57,11 @@ struct Maps : SceneTest
         tables.Add("1.sector", "sector", grids.Write());
         tables.Use();
         log.Take();
+    }
+    ~Maps() override
+    {
+        maps.Destroy();
+        Frames(5, 0); // until its scene has gone
     }
     size_t Shown() const { return Scene::FindAll<MapConfig>().size(); }
 
@@ -315,4 +322,27 @@ TEST(Dungeons, KnowTheirRooms)
     EXPECT_EQ(MapUtil::GetDevilTowerFloor(200, 200), 3) << "the third is asked first";
     EXPECT_EQ(MapUtil::GetDevilBase(100, 1100), 7);
     EXPECT_EQ(MapUtil::GetDevilBase(600, 600), 0);
+}
+
+TEST(AmbientSounds, AreHeardNearTheirPlace)
+{
+    RecordedSpeakers speakers;
+    const Ref<Object> brook = Object::Create("Brook");
+    const Ref<SoundSource> source = brook->Add<SoundSource>();
+    source->Sound = Asset<Sound>::Make(Sound{.rate = 10, .samples = std::vector<int16_t>(10)});
+    const Ref<MapAmbientSound> sound = brook->Add<MapAmbientSound>();
+    Frames(1);
+    const auto at = [&](float distance) {
+        Seen();
+        sound->UpdateSound({distance, 0, 0});
+        return fmt::format("{} {}", source->IsPlaying(), source->Blend);
+    };
+    EXPECT_EQ(at(20), "false 1");
+    EXPECT_EQ(at(15), "true 0.5");
+    EXPECT_TRUE(speakers.last.loops && speakers.last.isPlaced);
+    EXPECT_EQ(speakers.last.near, 10);
+    EXPECT_EQ(at(9), "true 0");
+    EXPECT_EQ(at(20), "false 0");
+    DestroyNow(brook);
+    Seen();
 }
