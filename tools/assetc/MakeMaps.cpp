@@ -103,6 +103,13 @@ std::string WriteConfiguration(const Row& row)
     return text + "    </object>\n";
 }
 
+std::string WriteScene(const Row& row, const MapText& text)
+{
+    return fmt::format(
+        "<scene>\n{}    <object name=\"Sun\"><Weather {}/></object>\n    <object name=\"Land\"><LandView Land=\"{}/{}.land\"/></object>\n</scene>\n",
+        WriteConfiguration(row), text.weather, row.map, row.map);
+}
+
 void AddMap(AssetBuild& build, const std::string& file, const Row& row)
 {
     const auto work = std::make_shared<MapWork>(build.Path(file), row.sectors);
@@ -110,16 +117,16 @@ void AddMap(AssetBuild& build, const std::string& file, const Row& row)
         build.Add({address, kind, {build.Path(file)}, fmt::format("{} x {}", row.sectors.x, row.sectors.y), [work, write] { return work->Give(write); }});
     };
     const std::string& map = row.map;
-    add(fmt::format("{0}/{0}.scene", map), "", [row](const Land&, const MapText&) { return "<scene>\n" + WriteConfiguration(row) + "</scene>\n"; });
+    add(fmt::format("{0}/{0}.scene", map), "", [row](const Land&, const MapText& text) { return WriteScene(row, text); });
     add(fmt::format("{0}/{0}.land", map), "landscape", [](const Land& land, const MapText&) { return land.drawn.Write(); });
     for (int x = 0; x < row.sectors.x; ++x)
         for (int y = 0; y < row.sectors.y; ++y)
             add(fmt::format("{}/{}.sector", map, SectorName(x, y)), "sector",
                 [x, y](const Land& land, const MapText&) { return SectorOf(land, x, y).Write(); });
     if (!map.starts_with("map_") || map.size() != 6) return; // only countries have pictures
-    add(fmt::format("ui/Atlas/{}_atlas.png", map), "image", [](const Land& land, const MapText&) { return DrawPlan(land, 600); });
+    add(fmt::format("ui/Atlas/{}_atlas.png", map), "image", [](const Land& land, const MapText& text) { return DrawPlan(land, *text.season, 600); });
     add(fmt::format("ui/MiniMap/{}.png", map), "image",
-        [](const Land& land, const MapText&) { return DrawPlan(land, 2 * std::max(land.size.x, land.size.y)); });
+        [](const Land& land, const MapText& text) { return DrawPlan(land, *text.season, 2 * std::max(land.size.x, land.size.y)); });
 }
 }
 

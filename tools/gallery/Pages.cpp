@@ -59,6 +59,12 @@ std::span<const Page> AllPages()
         {"drawing", "what the world can be drawn with", "gallery/drawing.xml", &BuildDrawing},
         {"backdrop-login", "the world behind the login", "", &BuildLoginBackdrop},
         {"backdrop-characters", "the world behind the list of characters, the first one chosen", "", &BuildCharactersBackdrop},
+        {"land-ravenmoor", "Ravenmoor: walk with the keys, look around with the mouse", "", &BuildRavenmoor},
+        {"land-amberfall", "Amberfall in autumn", "", &BuildAmberfall},
+        {"land-silverbrook", "the cape of Silverbrook", "", &BuildSilverbrook},
+        {"land-flight", "along the roads of Ravenmoor", "", &BuildLandFlight},
+        {"land-night", "Ravenmoor at night", "", &BuildLandAtNight},
+        {"land-snow", "Ravenmoor while it snows", "", &BuildLandInSnow},
     };
     return Pages;
 }

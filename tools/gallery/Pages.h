@@ -29,6 +29,15 @@ void BuildLoginBackdrop(Platform::Ref<Platform::Object> page);
 void BuildCharactersBackdrop(Platform::Ref<Platform::Object> page);
 void BuildDrawing(Platform::Ref<Platform::Object> page);
 
+// A place on a map: its scene's name, x and y, where one looks (degrees from the north), height, tilt and distance of the eye.
+void ShowLand(Platform::Ref<Platform::Object> page, std::string_view view);
+void BuildRavenmoor(Platform::Ref<Platform::Object> page);
+void BuildAmberfall(Platform::Ref<Platform::Object> page);
+void BuildSilverbrook(Platform::Ref<Platform::Object> page);
+void BuildLandFlight(Platform::Ref<Platform::Object> page);
+void BuildLandAtNight(Platform::Ref<Platform::Object> page);
+void BuildLandInSnow(Platform::Ref<Platform::Object> page);
+
 // All pages on one sheet, which is as high as they need.
 void FitSheet(int& width, int& height);
 void ShowAll(Platform::Ref<Platform::Object> canvas);

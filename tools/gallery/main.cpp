@@ -21,6 +21,7 @@ constexpr const char* Help = R"(The gallery of Corvane's screens.
 
   --list             names its pages
   --page NAME        shows one: a name of the list or the address of any layout
+                     "map_a1 484 538 -26" is a place on a map and where one looks
   --all              all pages on one sheet
   --check            opens all pages on screens of four sizes and in all languages and says what is cut off or overlaps
   --picture FILE     saves it as PNG instead of opening a window
@@ -38,6 +39,7 @@ void Fill(Ref<Object> canvas)
     if (check) return CheckAll(canvas);
     for (const Page& page : AllPages())
         if (page.name == wanted) return Show(page, canvas);
+    if (wanted.starts_with("map_")) return ShowLand(Object::Create("Land", canvas), wanted);
     Show({"page", "", wanted.c_str()}, canvas);
 }
 

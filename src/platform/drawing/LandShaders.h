@@ -68,7 +68,8 @@ void main()
     vec2 size = vec2(textureSize(_LandColours, 0)), part = fract(pixel);
     float step = max(length(dFdx(pixel)), length(dFdy(pixel)));
     vec3 soft = texture(_LandColours, pixel / size).rgb;
-    vec3 flat_ = textureLod(_LandColours, (floor(pixel) + (part.x > part.y ? vec2(0.67, 0.33) : vec2(0.33, 0.67))) / size, 0.0).rgb;
+    vec2 half_ = part.x > part.y ? vec2(0.9, 0.1) : vec2(0.1, 0.9), middle = floor(pixel) + half_;
+    vec3 flat_ = textureLod(_LandColours, middle / size, 0.0).rgb * (0.95 + 0.1 * fract(sin(dot(middle, vec2(12.99, 78.23))) * 437.58));
     vec3 own = mix(flat_, soft, clamp(0.25 + step * 1.2, 0.0, 1.0));
 
     vec3 up = normalize(cross(dFdx(fromEye), dFdy(fromEye)));

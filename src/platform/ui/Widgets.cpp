@@ -9,6 +9,8 @@
 #include "drawing/Ribbon.h"
 #include "drawing/Snowfall.h"
 #include "drawing/Weather.h"
+#include "land/LandView.h"
+#include "land/Snowfall.h"
 #include "physics/Collider.h"
 #include "sound/SoundSource.h"
 #include "ui/Accordion.h"
@@ -117,5 +119,7 @@ void RegisterWidgets() // NOLINT(readability-function-size): a list
     RegisterComponent<CapsuleCollider>("CapsuleCollider");
     RegisterComponent<BoxCollider>("BoxCollider");
     RegisterComponent<MeshCollider>("MeshCollider");
+    RegisterComponent<LandView>("LandView");
+    RegisterComponent<Snowfall>("Snowfall");
 }
 }

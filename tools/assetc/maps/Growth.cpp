@@ -105,7 +105,7 @@ public:
             if (slope > 0.35f ? roll < 0.8f : roll < 0.25f) Plant("rock", at, 0.5f + 1.1f * Chance());
             else if (roll < 0.6f) Plant("bush", at, 0.7f + 0.6f * Chance());
             else if (roll < 0.75f) Plant("birch", at, 0.8f + 0.4f * Chance());
-            else if (roll < 0.9f) Plant("pine", at, 0.6f + 0.5f * Chance());
+            else if (roll < 0.9f) Plant(Wild(at), at, 0.6f + 0.5f * Chance());
         });
     }
 
@@ -138,11 +138,17 @@ public:
                 if (Noise(at.x * 0.014f, at.y * 0.014f) + Chance() * 0.3f < 0.42f + beyond * 0.0006f || _land.Height(at) > 105 || _land.Slope(at) > 0.75f ||
                     _ground.Water(at).away < 3 || _ground.Road(at).beyond < 4)
                     continue;
-                Plant("pine", at, 0.75f + 0.6f * Chance());
+                Plant(Wild(at), at, 0.75f + 0.6f * Chance());
             }
     }
 
 private:
+    // The tree that grows by itself: in autumn mostly one that has changed its colour.
+    const char* Wild(glm::vec2 at) const
+    {
+        const bool isLeafy = _text.season->name == "autumn" && Noise(at.x * 0.02f + 7, at.y * 0.02f) < 0.7f;
+        return !isLeafy ? "pine" : Hash(at.x, at.y) < 0.6f ? "oak" : "birch";
+    }
     Area Whole() const { return Area({glm::vec2(_land.size) / 2.0f}, glm::length(glm::vec2(_land.size)) / 2 + 1); }
     // Each place has its own throws: a change of the map moves nothing elsewhere.
     void ThrowAt(glm::vec2 at) { _seed = 1 + uint32_t(Hash(at.x * 0.731f, at.y * 0.917f) * 2.1e9f), Chance(); }

@@ -14,6 +14,7 @@ struct Brush
     const Land& land;
     const MapText& text;
     const Ground& ground;
+    const bool isAutumn = text.season->name == "autumn";
 
     float Shade(glm::vec2 at) const
     {
@@ -30,7 +31,7 @@ struct Brush
         for (const MapText::Cover& cover : text.covers) colour = Cover(cover, at, colour, fine);
 
         const float shade = Shade(at);
-        colour = Mix(colour, Hex(0x3F5B3C), shade * 0.5f); // needles and leaves, and little light
+        colour = Mix(colour, Hex(isAutumn ? 0x7A5A34 : 0x3F5B3C), shade * 0.5f); // needles and leaves, and little light
 
         const float rock = Part((0.81f - flat) * 12 + (Noise(at.x * 0.16f, at.y * 0.16f) - 0.5f) * 1.6f + (fine - 0.5f) * 0.5f);
         const Colour stone = Mix(Hex(0x74747A), Hex(0x9A948A), Part(Noise(at.x * 0.08f, height * 0.35f) + (fine - 0.5f) * 0.3f));
@@ -61,13 +62,15 @@ struct Brush
         return Mix(colour, Hex(fine > 0.5f ? 0xFFFFFF : 0x1C2A30), std::abs(fine - 0.5f) * 0.06f);
     }
 
-    static Colour Cover(const MapText::Cover& cover, glm::vec2 at, Colour colour, float fine)
+    Colour Cover(const MapText::Cover& cover, glm::vec2 at, Colour colour, float fine) const
     {
         const float inside = cover.area.Inside(at);
         if (inside < -6) return colour;
         const std::string& of = cover.line.shape;
         const float wavy = inside + (Noise(at.x * 0.12f, at.y * 0.12f) - 0.5f) * 14;
-        if (of == "wood") return Mix(colour, Mix(Hex(0x4E7040), Hex(0x7F8248), Noise(at.x * 0.13f, at.y * 0.13f)), Part(wavy / 10) * 0.65f);
+        if (of == "wood")
+            return Mix(colour, Mix(Hex(isAutumn ? 0x8A5C30 : 0x4E7040), Hex(isAutumn ? 0xC08A40 : 0x7F8248), Noise(at.x * 0.13f, at.y * 0.13f)),
+                       Part(wavy / 10) * 0.65f);
         if (of == "heath")
         {
             const float purple = Part((Hills(at.x * 0.07f, at.y * 0.07f) - 0.42f) * 5 + (fine - 0.5f) * 0.8f);

@@ -15,7 +15,7 @@ struct Crowns
     std::vector<float> high;
     std::vector<Colour> colours;
 
-    explicit Crowns(const Land& land) : high(land.cells.size()), colours(land.cells.size())
+    Crowns(const Land& land, const Season& season) : high(land.cells.size()), colours(land.cells.size())
     {
         const glm::ivec2 squares = land.drawn.Squares();
         for (int i = 0; i < squares.x * squares.y; ++i)
@@ -24,15 +24,21 @@ struct Crowns
                 const PlantKind& kind = PlantKinds[plant.kind];
                 const glm::vec2 at =
                     glm::vec2(glm::ivec2(i % squares.x, i / squares.x) * Landscape::Plant::Square - Landscape::Outside) + glm::vec2(plant.x, plant.y) / 2048.0f;
-                if (const float radius = kind.crown * float(plant.size) / 64 * 0.95f; radius >= 0.5f && land.Holds(at)) Add(land, kind, at, radius);
+                if (const float radius = kind.crown * float(plant.size) / 64 * 0.95f; radius >= 0.5f && land.Holds(at)) Add(land, kind, season, at, radius);
             }
     }
 
 private:
-    void Add(const Land& land, const PlantKind& kind, glm::vec2 at, float radius)
+    void Add(const Land& land, const PlantKind& kind, const Season& season, glm::vec2 at, float radius)
     {
         const bool isPine = kind.name == "pine";
-        const Colour dark = isPine ? Colour::Hex(0x1F4238) : Colour::Hex(0x3E6636), bright = isPine ? Colour::Hex(0x5E8650) : Colour::Hex(0x9CB85A);
+        const bool isRed = season.name == "autumn" && !isPine, isDark = Hash(at.x, at.y) < 0.4f;
+        const Colour dark = Colour::Hex(isPine  ? 0x1F4238
+                                        : isRed ? (isDark ? 0x7E3A2C : 0x9A6428)
+                                                : 0x3E6636),
+                     bright = Colour::Hex(isPine  ? 0x5E8650
+                                          : isRed ? (isDark ? 0xD07040 : 0xEBBE50)
+                                                  : 0x9CB85A);
         for (int y = int(at.y - radius); y <= int(at.y + radius); ++y)
             for (int x = int(at.x - radius); x <= int(at.x + radius); ++x)
             {
@@ -87,9 +93,9 @@ SectorGrids SectorOf(const Land& land, int sectorX, int sectorY)
     return sector;
 }
 
-std::string DrawPlan(const Land& land, int pixels)
+std::string DrawPlan(const Land& land, const Season& season, int pixels)
 {
-    const Crowns crowns(land);
+    const Crowns crowns(land, season);
     const float step = float(std::max(land.size.x, land.size.y)) / float(pixels);
     const glm::ivec2 size(glm::vec2(land.size) / step + 0.5f);
     std::vector<Colour> picture(size_t(size.x * size.y));

@@ -1,0 +1,97 @@
+#include "land/DrawnLand.h"
+#include <glm/common.hpp>
+#include <glm/ext/matrix_transform.hpp>
+#include <glm/geometric.hpp>
+#include <glm/matrix.hpp>
+#include <map>
+
+namespace Platform
+{
+namespace
+{
+// Meshes that become one.
+struct Pile
+{
+    std::vector<MeshVertex> vertices{};
+
+    void Add(const Mesh& mesh, const glm::mat4& place)
+    {
+        const glm::mat3 turn(place);
+        for (MeshVertex vertex : mesh.Vertices())
+        {
+            vertex.position = place * glm::vec4(vertex.position, 1);
+            const glm::vec3 normal = glm::normalize(turn * (glm::vec3(vertex.normal[0], vertex.normal[1], vertex.normal[2]) + 1e-4f)) * 127.0f;
+            for (int i = 0; i < 3; ++i) vertex.normal[i] = int8_t(std::lround(normal[i]));
+            vertices.push_back(vertex);
+        }
+    }
+    std::shared_ptr<Mesh> Take()
+    {
+        if (vertices.empty()) return nullptr;
+        std::vector<uint32_t> indices(vertices.size());
+        for (uint32_t i = 0; i < indices.size(); ++i) indices[i] = i;
+        return std::make_shared<Mesh>("Things", std::move(vertices), std::move(indices));
+    }
+};
+}
+
+DrawnLand::DrawnLand(Landscape made) : land(std::move(made)), squares(land), heights(squares.MakeHeights()), colours(squares.MakeColours())
+{
+    for (Landscape::Region& region : land.regions) region.colours = {}, region.water = {};
+    for (size_t i = 0; i < land.plants.size(); ++i) groves.push_back(MakeGrove(int(i), false));
+    PutTogether();
+}
+
+DrawnLand::Grove DrawnLand::MakeGrove(int square, bool ofLow) const
+{
+    const int row = land.Squares().x, side = Landscape::Plant::Square;
+    const glm::vec2 corner(glm::ivec2(square % row, square / row) * side - Landscape::Outside);
+    Grove grove{.low = ToScene({corner.x + float(side), corner.y}, 1e9f), .high = ToScene({corner.x, corner.y + float(side)}, -1e9f)};
+    for (const Landscape::Plant& plant : land.plants[size_t(square)])
+    {
+        if (IsLow(land.kinds[plant.kind]) != ofLow) continue;
+        if (grove.some.empty() || grove.some.back().kind != plant.kind) grove.some.push_back({plant.kind, uint32_t(grove.plants.size()), 0});
+        ++grove.some.back().count;
+        const glm::vec2 at = corner + glm::vec2(plant.x, plant.y) / 2048.0f;
+        const float height = land.Height(at), tint = float(plant.tint) / 255;
+        grove.low.y = std::min(grove.low.y, height - 1), grove.high.y = std::max(grove.high.y, height + 16);
+        const glm::mat4 stands = glm::rotate(glm::translate(glm::mat4(1), ToScene(at, height)), float(plant.turn) * 0.0245437f, {0, 1, 0});
+        const glm::mat4 place = glm::transpose(glm::scale(stands, glm::vec3(float(plant.size) / 64)));
+        const Colour colour(uint8_t(215 + 40 * tint), uint8_t(222 + 33 * std::fmod(tint * 7, 1.0f)), uint8_t(235 - 25 * tint));
+        grove.plants.push_back({{place[0], place[1], place[2]}, colour});
+    }
+    return grove;
+}
+
+void DrawnLand::PutTogether()
+{
+    struct Key
+    {
+        int x, y; // of the square
+        float reach, side;
+        Landscape::Matter matter;
+        bool isLight;
+        auto operator<=>(const Key&) const = default;
+    };
+    std::map<Key, std::pair<Pile, Pile>> piles; // near and simple
+    for (const Landscape::Thing& thing : land.things)
+    {
+        const std::vector<Landscape::Look>& looks = land.shapes[thing.shape];
+        float radius = 0;
+        for (const Landscape::Look& look : looks) radius = std::max(radius, land.meshes[look.mesh]->Radius() * glm::length(glm::vec3(thing.place[0])));
+        for (const Landscape::Look& look : looks)
+        {
+            const bool isLight = look.use & Landscape::AtNight, isHalo = look.matter == Landscape::Light;
+            const float reach = isHalo ? 90 : radius < 3 ? 48 : radius < 9 ? 330 : 2000, side = reach < 100 ? 64 : reach < 1000 && !isLight ? 44 : 256;
+            auto& [near, simple] = piles[{int(-thing.place[3].x / side), int(thing.place[3].z / side), reach, side, look.matter, isLight}];
+            (look.use & Landscape::Simple ? simple : near).Add(*land.meshes[look.mesh], thing.place);
+        }
+    }
+    for (auto& [key, pile] : piles)
+        blocks.push_back({pile.first.Take(), pile.second.Take(), key.matter, key.isLight, key.reach, (glm::vec2(key.x, key.y) + 0.5f) * key.side, key.side});
+    land.things = {}, land.shapes = {};
+}
+
+std::unique_ptr<DrawnLand> AssetReader<DrawnLand>::Read(AssetFile file)
+{ return std::make_unique<DrawnLand>(std::move(*AssetReader<Landscape>::Read(std::move(file)))); }
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include "land/GroundSquares.h"
+
+namespace Platform
+{
+// A landscape made ready for the graphics card, on the thread that loads it.
+struct DrawnLand
+{
+    using Instance = WorldList::Instance;
+
+    struct Grove // plants of a square
+    {
+        struct Some // of one kind
+        {
+            uint8_t kind;
+            uint32_t first, count;
+        };
+        glm::vec3 low{0}, high{0}; // in the scene
+        std::vector<Some> some{};
+        std::vector<Instance> plants{}; // those of a kind in any order: far off the first ones stand for all
+    };
+    // Things of one matter that stand still in a square, put together.
+    struct Block
+    {
+        std::shared_ptr<Mesh> near{}, simple{};
+        Landscape::Matter matter = Landscape::Stone;
+        bool isLight = false;
+        float reach = 0; // nobody misses it further away
+        glm::vec2 middle{0};
+        float side = 0;
+    };
+
+    Landscape land;
+    GroundSquares squares;
+    Asset<Texture> heights, colours;
+    std::vector<Grove> groves; // of each square, without what is low
+    std::vector<Block> blocks;
+
+    explicit DrawnLand(Landscape made);
+    static bool IsLow(const Landscape::PlantKind& kind) { return kind.reach[1] <= 0; } // it grows out of the ground as one comes near
+    Grove MakeGrove(int square, bool ofLow) const;
+
+private:
+    void PutTogether();
+};
+template<> struct AssetReader<DrawnLand>
+{
+    static constexpr std::string_view Kind = "landscape";
+    static std::unique_ptr<DrawnLand> Read(AssetFile file);
+};
+}

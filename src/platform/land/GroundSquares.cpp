@@ -1,0 +1,181 @@
+#include "land/GroundSquares.h"
+#include "drawing/Camera.h"
+#include <bit>
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+#include <glm/matrix.hpp>
+
+namespace Platform
+{
+namespace
+{
+constexpr int Smallest = 32;                                    // units of a square, the next ones are twice as large
+constexpr int Finest[] = {2, 4, 32}, Coarsest[] = {16, 32, 64}; // steps of the regions
+
+bool IsWithin(glm::ivec2 low, int size, const Landscape::Region& region)
+{ return low.x >= region.low.x && low.y >= region.low.y && low.x + size <= region.High().x && low.y + size <= region.High().y; }
+bool IsOutside(glm::ivec2 low, int size, const Landscape::Region& region)
+{ return low.x + size <= region.low.x || low.y + size <= region.low.y || low.x >= region.High().x || low.y >= region.High().y; }
+
+// The regions side by side in one picture.
+Asset<Texture> SideBySide(const Landscape& land, auto sizeOf, auto colourOf)
+{
+    glm::ivec2 size(0);
+    for (const Landscape::Region& region : land.regions) size = {size.x + sizeOf(region).x, std::max(size.y, sizeOf(region).y)};
+    std::vector<Colour> pixels(size_t(size.x * size.y));
+    for (int first = 0; const Landscape::Region& region : land.regions)
+    {
+        const glm::ivec2 own = sizeOf(region);
+        for (int y = 0; y < own.y; ++y)
+            for (int x = 0; x < own.x; ++x) pixels[size_t(y * size.x + first + x)] = colourOf(region, size_t(y * own.x + x));
+        first += own.x;
+    }
+    return Asset<Texture>::Make(size.x, size.y, std::move(pixels));
+}
+}
+
+Sight::Sight(const Landscape& land, const Camera& camera, glm::vec2 size)
+{
+    const glm::vec3 from = camera.Host()->Position();
+    eye = {-from.x, from.z};
+    up = std::max(0.0f, from.y - land.Height(eye) - 12);
+    const glm::mat4 rows = glm::transpose(camera.ToClip(size));
+    for (int i = 0; i < 5; ++i) planes[i] = i & 1 ? rows[3] - rows[i / 2] : rows[3] + rows[i / 2];
+}
+
+bool Sight::Sees(glm::vec3 low, glm::vec3 high) const
+{
+    return std::ranges::all_of(planes, [&](const glm::vec4& plane) {
+        const glm::vec3 most(plane.x > 0 ? high.x : low.x, plane.y > 0 ? high.y : low.y, plane.z > 0 ? high.z : low.z);
+        return glm::dot(glm::vec3(plane), most) + plane.w > 0;
+    });
+}
+
+GroundSquares::GroundSquares(const Landscape& land) : _land(land)
+{
+    _heightColumns = {land.regions[0].count.x + 1, land.regions[0].count.x + land.regions[1].count.x + 2};
+    _colourColumns = {land.regions[0].Pixels().x, land.regions[0].Pixels().x + land.regions[1].Pixels().x};
+    for (int part = 0; part < Landscape::Parts; ++part)
+        for (int step = Finest[part]; step <= Coarsest[part]; step *= 2)
+        {
+            const Landscape::Region& region = land.regions[size_t(part)];
+            const int parts = step / region.step * Side; // corners along a square
+            Level level{.count = region.count / parts, .spans = {}};
+            for (int i = 0; i < level.count.x * level.count.y; ++i)
+            {
+                Span span;
+                for (int y = i / level.count.x * parts; y <= (i / level.count.x + 1) * parts; ++y)
+                    for (int x = i % level.count.x * parts; x <= (i % level.count.x + 1) * parts; ++x)
+                    {
+                        span.least = std::min(span.least, region.Height(x, y)), span.most = std::max(span.most, region.Height(x, y));
+                        const bool isWater = region.water[region.At(x, y)] != 0;
+                        span.hasWater |= isWater, span.isWater &= isWater;
+                    }
+                level.spans.push_back(span);
+            }
+            _levels[part].push_back(std::move(level));
+        }
+    const glm::ivec2 smallest = land.regions[Landscape::Far].count * land.regions[Landscape::Far].step / Smallest;
+    _steps.resize(size_t(smallest.x * smallest.y));
+}
+
+std::shared_ptr<Mesh> GroundSquares::MakeMesh() const
+{
+    std::vector<MeshVertex> vertices;
+    std::vector<uint32_t> indices;
+    for (int i = 0; i < (Side + 1) * (Side + 1); ++i) vertices.push_back({{i % (Side + 1), 0, i / (Side + 1)}, {0, 127, 0, 0}});
+    for (uint32_t y = 0; y < Side; ++y)
+        for (uint32_t x = 0; x < Side; ++x)
+        {
+            const uint32_t a = y * (Side + 1) + x, b = a + 1, c = a + Side + 1, d = c + 1;
+            indices.insert(indices.end(), {a, c, d, a, d, b});
+        }
+    return std::make_shared<Mesh>("Ground", std::move(vertices), std::move(indices));
+}
+
+Asset<Texture> GroundSquares::MakeHeights() const
+{
+    return SideBySide(
+        _land, [](const Landscape::Region& region) { return region.count + 1; },
+        [](const Landscape::Region& region, size_t i) {
+            const uint16_t ground = region.heights[i], water = region.water[i];
+            return Colour(uint8_t(ground >> 8), uint8_t(ground), uint8_t(water >> 8), uint8_t(water));
+        });
+}
+
+Asset<Texture> GroundSquares::MakeColours() const
+{
+    return SideBySide(
+        _land, [](const Landscape::Region& region) { return region.Pixels(); },
+        [](const Landscape::Region& region, size_t i) { return UnpackColour(region.colours[i]); });
+}
+
+void GroundSquares::Choose(const Sight& sight)
+{
+    _squares.clear(), _ground.clear(), _water.clear();
+    const Landscape::Region& far = _land.regions[Landscape::Far];
+    Divide(sight, far.low, int(std::bit_ceil(unsigned(std::max(far.count.x, far.count.y) * far.step))));
+    for (const Square& square : _squares)
+    {
+        const Span& span = SpanOf(square);
+        const int size = square.step * Side;
+        if (!sight.Sees(square.low, square.low + size, {span.least, span.most + 0.2f})) continue;
+        _ground.push_back(InstanceOf(square));
+        if (square.step <= 8 ? span.hasWater : span.isWater) _water.push_back(_ground.back()); // far off the bed has its colour
+    }
+}
+
+void GroundSquares::Divide(const Sight& sight, glm::ivec2 low, int size)
+{
+    int region = -1;
+    if (IsOutside(low, size, _land.regions[Landscape::Far])) return;
+    if (IsWithin(low, size, _land.regions[Landscape::Map])) region = Landscape::Map;
+    else if (!IsOutside(low, size, _land.regions[Landscape::Map])) region = -1;
+    else if (IsWithin(low, size, _land.regions[Landscape::Around])) region = Landscape::Around;
+    else if (IsOutside(low, size, _land.regions[Landscape::Around]) && IsWithin(low, size, _land.regions[Landscape::Far])) region = Landscape::Far;
+
+    const int step = size / Side;
+    const glm::vec2 rest = glm::max(glm::max(glm::vec2(low) - sight.eye, sight.eye - glm::vec2(low + size)), 0.0f);
+    const float away = std::hypot(glm::length(rest), sight.up), fineness = region == Landscape::Far ? 0.38f : size > 64 ? 0.45f : 0.6f;
+    if (region < 0 || step > Coarsest[region] || (step > Finest[region] && away < float(size) * fineness))
+    {
+        for (int i = 0; i < 4; ++i) Divide(sight, low + glm::ivec2(i & 1, i >> 1) * (size / 2), size / 2);
+        return;
+    }
+    _squares.push_back({low, step, region});
+    const Landscape::Region& far = _land.regions[Landscape::Far];
+    const int row = far.count.x * far.step / Smallest;
+    const glm::ivec2 first = (low - far.low) / Smallest;
+    for (int y = first.y; y < first.y + size / Smallest; ++y)
+        std::fill_n(&_steps[size_t(y * row + first.x)], size / Smallest, uint8_t(std::countr_zero(unsigned(step))));
+}
+
+int GroundSquares::StepAt(glm::ivec2 at) const
+{
+    const Landscape::Region& far = _land.regions[Landscape::Far];
+    if (at.x < far.low.x || at.y < far.low.y || at.x >= far.High().x || at.y >= far.High().y) return 1;
+    const glm::ivec2 place = (at - far.low) / Smallest;
+    return 1 << _steps[size_t(place.y * (far.count.x * far.step / Smallest) + place.x)];
+}
+
+const GroundSquares::Span& GroundSquares::SpanOf(const Square& square) const
+{
+    const Level& level = _levels[square.region][size_t(std::countr_zero(unsigned(square.step / Finest[square.region])))];
+    const glm::ivec2 place = (square.low - _land.regions[size_t(square.region)].low) / (square.step * Side);
+    return level.spans[size_t(place.y * level.count.x + place.x)];
+}
+
+GroundSquares::Instance GroundSquares::InstanceOf(const Square& square) const
+{
+    const Landscape::Region& region = _land.regions[size_t(square.region)];
+    const int half = square.step * Side / 2, beyond = half + 1;
+    const auto joined = [&](int x, int y) { return float(std::max(1, StepAt(square.low + half + glm::ivec2(x, y) * beyond) / square.step)); };
+    const glm::ivec2 first = (square.low - region.low) / region.step;
+    const int heights = square.region ? _heightColumns[square.region - 1] : 0, colours = square.region ? _colourColumns[square.region - 1] : 0;
+    const glm::vec2 pixel = -glm::vec2(region.low) / float(region.pixel);
+    return {{{square.low.x, square.low.y, square.step, 0},
+             {heights + first.x, first.y, square.step / region.step, region.pixel},
+             {pixel.x + float(colours), pixel.y, joined(-1, 0) + 256 * joined(1, 0), joined(0, -1) + 256 * joined(0, 1)}},
+            {}};
+}
+}

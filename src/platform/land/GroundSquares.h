@@ -1,0 +1,66 @@
+#pragma once
+#include "drawing/World.h"
+#include "land/Landscape.h"
+
+namespace Platform
+{
+// The space that a camera sees, without an end.
+struct Sight
+{
+    glm::vec2 eye; // on the map
+    float up;      // above a player's height
+    glm::vec4 planes[5];
+
+    Sight(const Landscape& land, const Camera& camera, glm::vec2 size);
+    bool Sees(glm::vec3 low, glm::vec3 high) const;
+    bool Sees(glm::vec2 low, glm::vec2 high, glm::vec2 heights) const // a box on the map
+    { return Sees({-high.x, heights.x, low.y}, {-low.x, heights.y, high.y}); }
+};
+
+// Ground and water in squares of 16 x 16 parts, finer ones near the eye. One mesh shows them all: the graphics card looks up
+// heights and colours in two pictures, so nothing is built when the eye moves. Neighbours meet without gaps.
+class GroundSquares
+{
+public:
+    static constexpr int Side = 16; // parts of a square
+    using Instance = WorldList::Instance;
+
+    explicit GroundSquares(const Landscape& land);
+    void Choose(const Sight& sight);
+    const std::vector<Instance>& Ground() const { return _ground; }
+    const std::vector<Instance>& Water() const { return _water; }
+
+    std::shared_ptr<Mesh> MakeMesh() const;
+    Asset<Texture> MakeHeights() const;
+    Asset<Texture> MakeColours() const;
+
+private:
+    struct Square
+    {
+        glm::ivec2 low;
+        int step; // units of a part
+        int region;
+    };
+    struct Span // of heights in a square
+    {
+        float least = 1e9f, most = -1e9f;
+        bool hasWater = false, isWater = true; // somewhere, everywhere
+    };
+    struct Level // of one region and step: a span for each square
+    {
+        glm::ivec2 count;
+        std::vector<Span> spans;
+    };
+    void Divide(const Sight& sight, glm::ivec2 low, int size);
+    const Span& SpanOf(const Square& square) const;
+    int StepAt(glm::ivec2 at) const; // of the chosen square there
+    Instance InstanceOf(const Square& square) const;
+
+    const Landscape& _land;
+    glm::ivec2 _heightColumns{0}, _colourColumns{0}; // where the second and third region begin in the pictures
+    std::vector<Level> _levels[Landscape::Parts];    // by their steps, finest first
+    std::vector<Square> _squares;
+    std::vector<uint8_t> _steps; // their logarithms, one for each smallest square
+    std::vector<Instance> _ground, _water;
+};
+}

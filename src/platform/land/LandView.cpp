@@ -1,0 +1,194 @@
+#include "land/LandView.h"
+#include "drawing/Camera.h"
+#include "drawing/ShaderValues.h"
+#include "drawing/Surface.h"
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+
+namespace Platform
+{
+namespace
+{
+constexpr float OneByOne = 90; // units, how far plants are chosen so
+constexpr float Dark = 0.35f;  // the sun's light below which lamps and windows shine
+
+std::shared_ptr<Material> MatterOf(Landscape::Matter matter)
+{
+    static const std::shared_ptr<Material> matters[] = {
+        std::make_shared<Material>(Material{.name = "Stone"}),
+        std::make_shared<Material>(Material{.name = "Alive", .rim = 1.8f}),
+        std::make_shared<Material>(Material{.name = "Glow", .glows = true, .bothSides = true}),
+        std::make_shared<Material>(Material{.name = "Air", .blend = Material::Blend::Clear, .glows = true, .bothSides = true}),
+        std::make_shared<Material>(Material{.name = "Light", .blend = Material::Blend::Light, .glows = true, .bothSides = true}),
+    };
+    return matters[matter];
+}
+const WorldList::Instance AtOrigin{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, {}};
+
+glm::vec2 PlaceOf(const WorldList::Instance& instance) { return {-instance.rows[0].w, instance.rows[2].w}; }
+WorldList::Instance Sized(const WorldList::Instance& instance, glm::vec3 size)
+{
+    WorldList::Instance sized = instance;
+    for (glm::vec4& row : sized.rows) row *= glm::vec4(size, 1);
+    return sized;
+}
+}
+
+Ref<Crowd> LandView::AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material, bool isShadow)
+{
+    const Ref<Crowd> crowd = _host->Add<Crowd>();
+    crowd->Mesh = mesh, crowd->Material = material, crowd->IsSeen = !isShadow, crowd->CastsShadow = isShadow;
+    return crowd;
+}
+
+void LandView::Created()
+{
+    if (!_land) return;
+    const Landscape& land = _land->land;
+    _host = Object::Create("Seen", Host());
+    _squares.emplace(_land->squares);
+    const std::shared_ptr<Mesh> square = _squares->MakeMesh();
+    _ground = AddCrowd(square, std::make_shared<Material>(Material{.name = "Ground", .shader = MaterialShader::Ground}));
+    _water = AddCrowd(square, std::make_shared<Material>(Material{.name = "Water", .blend = Material::Blend::Clear, .shader = MaterialShader::GroundWater}));
+    const auto leaves = std::make_shared<Material>(Material{.name = "Leaves"});
+    for (const Landscape::PlantKind& kind : land.kinds)
+    {
+        KindView& view = _kinds.emplace_back();
+        const auto mesh = [&](size_t level) { return kind.mesh[level] < 0 ? nullptr : land.meshes[size_t(kind.mesh[level])]; };
+        for (size_t level = 0; level < 3; ++level) view.seen[level] = AddCrowd(mesh(level), leaves);
+        if (kind.shadow > 0) view.shadow = AddCrowd(mesh(mesh(1) ? 1 : 0), leaves, true);
+    }
+    for (const DrawnLand::Block& block : _land->blocks)
+    {
+        const bool hasShadow = block.matter <= Landscape::Alive && block.simple;
+        _blocks.push_back({AddCrowd(block.near, MatterOf(block.matter)), hasShadow ? AddCrowd(block.simple, MatterOf(block.matter), true) : Ref<Crowd>()});
+    }
+    if (land.clouds < 0) return;
+    _sky = Object::Create("Sky", Host());
+    const Ref<MeshView> clouds = _sky->Add<MeshView>();
+    clouds->Mesh = Asset(land.meshes[size_t(land.clouds)]), clouds->Material = Asset(MatterOf(Landscape::Glow)), clouds->CastsShadow = false;
+}
+
+void LandView::Activated()
+{
+    if (!_land) return;
+    ShaderValues::Set("_LandHeights", _land->heights);
+    ShaderValues::Set("_LandColours", _land->colours);
+}
+
+void LandView::Deactivated()
+{
+    const ShaderValues::Value* shown = ShaderValues::Find("_LandHeights");
+    if (!_land || !shown || *shown != ShaderValues::Value(_land->heights)) return; // another land has come
+    ShaderValues::Set("_LandHeights", Asset<Texture>());
+    ShaderValues::Set("_LandColours", Asset<Texture>());
+}
+
+void LandView::LateUpdate(float)
+{
+    const Ref<Camera> camera = Camera::Main();
+    if (!_land || !camera) return;
+    const Sight sight(_land->land, *camera, Surface::Size());
+    _squares->Choose(sight);
+    _ground->Instances.assign({_squares->Ground()});
+    _water->Instances.assign({_squares->Water()});
+    ShowPlants(sight);
+    ShowBlocks(sight);
+    if (!_sky) return;
+    _sky->SetLocalPosition({-sight.eye.x, 0, sight.eye.y});
+    _sky->SetActive(World::Light.intensity > Dark);
+}
+
+void LandView::ShowPlants(const Sight& sight)
+{
+    for (KindView& kind : _kinds)
+    {
+        for (size_t level = 0; level < 3; ++level) kind.seen[level]->Instances.clear(), kind.chosen[level].clear();
+        kind.shadows.clear();
+    }
+    constexpr float Half = Landscape::Plant::Square / 2;
+    for (const DrawnLand::Grove& grove : _land->groves)
+    {
+        if (grove.plants.empty()) continue;
+        const glm::vec2 middle(-(grove.low.x + grove.high.x) / 2, (grove.low.z + grove.high.z) / 2);
+        const float away = std::hypot(glm::distance(middle, sight.eye), sight.up);
+        const bool isAhead = sight.Sees(grove.low, grove.high);
+        if (away < OneByOne) ShowNear(grove, sight, isAhead);
+        else if (isAhead) ShowFar(grove, away - Half);
+    }
+    ShowLow(sight);
+    for (KindView& kind : _kinds)
+    {
+        for (size_t level = 0; level < 3; ++level) kind.seen[level]->Instances.emplace_back(kind.chosen[level]);
+        if (kind.shadow) kind.shadow->Instances.assign({kind.shadows});
+    }
+}
+
+// Fewer stand for all.
+void LandView::ShowFar(const DrawnLand::Grove& grove, float away)
+{
+    const float share = std::clamp(100 / away, 0.16f, 1.0f);
+    for (const auto& [number, first, count] : grove.some)
+    {
+        const Landscape::PlantKind& kind = _land->land.kinds[number];
+        const size_t level = away < kind.reach[1] ? 1 : 2;
+        if (away < kind.reach[level]) _kinds[number].seen[level]->Instances.emplace_back(&grove.plants[first], size_t(std::ceil(float(count) * share)));
+    }
+}
+
+void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool isAhead)
+{
+    for (const auto& [number, first, count] : grove.some)
+    {
+        const Landscape::PlantKind& kind = _land->land.kinds[number];
+        KindView& view = _kinds[number];
+        for (const Instance& plant : std::span(&grove.plants[first], count))
+        {
+            const float away = std::hypot(glm::distance(PlaceOf(plant), sight.eye), sight.up);
+            const size_t level = away < kind.reach[0] ? 0 : away < kind.reach[1] ? 1 : 2;
+            if (isAhead && away < kind.reach[level]) view.chosen[level].push_back(plant);
+            if (away < kind.shadow) view.shadows.push_back(Sized(plant, {0.8f, 0.93f, 0.8f})); // or its coarser shape would shade the finer one
+        }
+    }
+}
+
+// Grass and flowers. They grow out of the ground as one comes near.
+void LandView::ShowLow(const Sight& sight)
+{
+    constexpr float Reach = 36;
+    const glm::ivec2 squares = _land->land.Squares(), first((sight.eye - Reach + float(Landscape::Outside)) / float(Landscape::Plant::Square)),
+                     last((sight.eye + Reach + float(Landscape::Outside)) / float(Landscape::Plant::Square));
+    for (int y = std::max(first.y, 0); y <= std::min(last.y, squares.y - 1); ++y)
+        for (int x = std::max(first.x, 0); x <= std::min(last.x, squares.x - 1); ++x)
+        {
+            LowGrove& low = _low[size_t(y % 4 * 4 + x % 4)];
+            if (low.square != y * squares.x + x) low = {y * squares.x + x, _land->MakeGrove(y * squares.x + x, true)};
+            if (!sight.Sees(low.grove.low, low.grove.high)) continue;
+            for (const auto& [number, begin, count] : low.grove.some)
+                for (const Instance& plant : std::span(&low.grove.plants[begin], count))
+                {
+                    const float rest = _land->land.kinds[number].reach[0] - std::hypot(glm::distance(PlaceOf(plant), sight.eye), sight.up);
+                    if (rest > 0) _kinds[number].chosen[0].push_back(Sized(plant, glm::vec3(std::min(1.0f, rest / 7))));
+                }
+        }
+}
+
+void LandView::ShowBlocks(const Sight& sight)
+{
+    const Colour sun = World::Light.sun;
+    const bool isNight = World::Light.intensity * float(sun.r + sun.g + sun.b) / (3 * 255) < Dark;
+    for (size_t i = 0; i < _blocks.size(); ++i)
+    {
+        const DrawnLand::Block& block = _land->blocks[i];
+        const auto& [seen, shadow] = _blocks[i];
+        seen->Instances.clear();
+        if (shadow) shadow->Instances.clear();
+        const float away = std::hypot(glm::distance(block.middle, sight.eye) - block.side * 0.7f, sight.up);
+        if ((block.isLight && !isNight) || away > block.reach) continue;
+        const std::shared_ptr<Mesh>& mesh = away < 54 || !block.simple ? block.near : block.simple;
+        if (!mesh) continue;
+        if (sight.Sees(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) seen->Mesh = mesh, seen->Instances.emplace_back(&AtOrigin, 1);
+        if (shadow && away < 35) shadow->Instances.emplace_back(&AtOrigin, 1); // the simpler one does for it
+    }
+}
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "drawing/Crowd.h"
+#include "land/DrawnLand.h"
+
+namespace Platform
+{
+// Shows of a land what the camera sees, each thing as finely as its distance asks for.
+class LandView final : public Component
+{
+public:
+    static constexpr int Order = 1010; // after the cameras have moved
+
+    void Created() override;
+    void Activated() override;
+    void Deactivated() override;
+    void LateUpdate(float) override;
+    static void Fields(auto& self, auto&& field) { field("Land", self._land); }
+
+private:
+    using Instance = WorldList::Instance;
+    struct KindView // of plants
+    {
+        std::array<Ref<Crowd>, 3> seen{};
+        std::array<std::vector<Instance>, 3> chosen{}; // near the eye, one by one
+        Ref<Crowd> shadow{};
+        std::vector<Instance> shadows{};
+    };
+    struct BlockView
+    {
+        Ref<Crowd> seen, shadow;
+    };
+    struct LowGrove // around the eye
+    {
+        int square = -1;
+        DrawnLand::Grove grove{};
+    };
+
+    Ref<Crowd> AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material, bool isShadow = false);
+    void ShowPlants(const Sight& sight);
+    void ShowFar(const DrawnLand::Grove& grove, float away);
+    void ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool isAhead);
+    void ShowLow(const Sight& sight);
+    void ShowBlocks(const Sight& sight);
+
+    Asset<DrawnLand> _land;
+    std::optional<GroundSquares> _squares;
+    Ref<Object> _host, _sky;
+    Ref<Crowd> _ground, _water;
+    std::vector<KindView> _kinds;
+    std::vector<BlockView> _blocks;
+    std::array<LowGrove, 16> _low; // by their squares' last digits: 4 x 4
+};
+}
