@@ -105,9 +105,9 @@ std::string WriteConfiguration(const Row& row)
 
 std::string WriteScene(const Row& row, const MapText& text)
 {
-    return fmt::format(
-        "<scene>\n{}    <object name=\"Sun\"><Weather {}/></object>\n    <object name=\"Land\"><LandView Land=\"{}/{}.land\"/></object>\n</scene>\n",
-        WriteConfiguration(row), text.weather, row.map, row.map);
+    const std::string land = fmt::format("Land=\"{0}/{0}.land\"", row.map);
+    return "<scene>\n" + WriteConfiguration(row) + fmt::format("    <object name=\"Sun\"><Weather {}/></object>\n", text.weather) +
+           fmt::format("    <object name=\"Land\"><LandView {0}/><LandColliders {0}/></object>\n</scene>\n", land);
 }
 
 void AddMap(AssetBuild& build, const std::string& file, const Row& row)

@@ -85,6 +85,9 @@ void DrawnLand::PutTogether()
             const float reach = isHalo ? 90 : radius < 3 ? 48 : radius < 9 ? 330 : 2000, side = reach < 100 ? 64 : reach < 1000 && !isLight ? 44 : 256;
             auto& [near, simple] = piles[{int(-thing.place[3].x / side), int(thing.place[3].z / side), reach, side, look.matter, isLight}];
             (look.use & Landscape::Simple ? simple : near).Add(*land.meshes[look.mesh], thing.place);
+            if (!thing.isSolid || look.use != Landscape::Simple || look.matter > Landscape::Alive) continue;
+            for (const uint32_t index : land.meshes[look.mesh]->Indices())
+                walls.emplace_back(thing.place * glm::vec4(land.meshes[look.mesh]->Vertices()[index].position, 1));
         }
     }
     for (auto& [key, pile] : piles)

@@ -35,6 +35,7 @@ struct DrawnLand
     Asset<Texture> heights, colours;
     std::vector<Grove> groves; // of each square, without what is low
     std::vector<Block> blocks;
+    std::vector<glm::vec3> walls; // of all that nobody walks through: three corners for each triangle, in the scene
 
     explicit DrawnLand(Landscape made);
     static bool IsLow(const Landscape::PlantKind& kind) { return kind.reach[1] <= 0; } // it grows out of the ground as one comes near

@@ -7,7 +7,7 @@ namespace Platform
 {
 namespace
 {
-constexpr char Sign[4] = {'L', 'A', 'N', '1'};
+constexpr char Sign[4] = {'L', 'A', 'N', '2'};
 
 // Takes bytes off a file, or puts them into one: both by the same list of fields.
 class Reader
@@ -92,6 +92,8 @@ void Fields(auto& land, auto& file)
     file.List(land.shapes, 4);
     for (auto& shape : land.shapes) Plain(file, shape);
     Plain(file, land.things);
+    file.List(land.decks, 4);
+    for (auto& deck : land.decks) Plain(file, deck);
     file.List(land.meshes, 4);
     for (auto& mesh : land.meshes) MeshOf(file, mesh);
     One(file, land.clouds);

@@ -42,6 +42,7 @@ struct Landscape
         std::array<float, 3> reach{};  // up to where each detail is drawn, in units; 0: not at all
         std::array<int32_t, 3> mesh{}; // of `meshes`; -1: none
         float shadow = 0;              // up to where it throws one
+        float trunk = 0, high = 0;     // what blocks: radius and height at size 1; 0: nothing
     };
 
     enum Matter : uint8_t { Stone, Alive, Glow, Air, Light, Matters };
@@ -55,7 +56,8 @@ struct Landscape
     struct Thing // stands still
     {
         uint32_t shape = 0;
-        glm::mat4 place{1}; // in the scene
+        uint32_t isSolid = 0; // 1: nobody walks through it
+        glm::mat4 place{1};   // in the scene
     };
 
     glm::ivec2 size{0};
@@ -64,6 +66,7 @@ struct Landscape
     std::vector<std::vector<Plant>> plants; // by squares, `Outside` included; by their kinds
     std::vector<std::vector<Look>> shapes;  // of things
     std::vector<Thing> things;
+    std::vector<std::vector<glm::vec3>> decks; // of bridges and piers, to walk on: three corners for each triangle, in the scene
     std::vector<std::shared_ptr<Mesh>> meshes;
     int32_t clouds = -1; // of `meshes`, around the eye
 

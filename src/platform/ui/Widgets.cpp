@@ -9,6 +9,7 @@
 #include "drawing/Ribbon.h"
 #include "drawing/Snowfall.h"
 #include "drawing/Weather.h"
+#include "land/LandColliders.h"
 #include "land/LandView.h"
 #include "land/Snowfall.h"
 #include "physics/Collider.h"
@@ -120,6 +121,7 @@ void RegisterWidgets() // NOLINT(readability-function-size): a list
     RegisterComponent<BoxCollider>("BoxCollider");
     RegisterComponent<MeshCollider>("MeshCollider");
     RegisterComponent<LandView>("LandView");
+    RegisterComponent<LandColliders>("LandColliders");
     RegisterComponent<Snowfall>("Snowfall");
 }
 }

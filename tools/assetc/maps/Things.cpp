@@ -44,9 +44,11 @@ public:
     {
         const uint32_t shape = ShapeOf(thing.line);
         const glm::mat4 place = PlaceOf(thing);
-        _land.drawn.things.push_back({shape, place});
+        const bool isDeck = IsDeck(thing.line);
+        _land.drawn.things.push_back({shape, !isDeck && !thing.isFree && IsHigh(shape), place});
+        if (isDeck) AddDeck(shape, place);
         for (const Landscape::Look& look : _land.drawn.shapes[shape])
-            if (look.use == 0 && look.matter <= Landscape::Alive) MarkCells(*_land.drawn.meshes[look.mesh], place, IsDeck(thing.line), thing.isFree);
+            if (look.use == 0 && look.matter <= Landscape::Alive) MarkCells(*_land.drawn.meshes[look.mesh], place, isDeck, thing.isFree);
     }
 
 private:
@@ -111,6 +113,57 @@ private:
             if (isBridge) height = (low + high) / 2 + 0.05f;
         }
         return glm::scale(glm::rotate(glm::translate(glm::mat4(1), ToScene(at, height + thing.up)), turn, {0, 1, 0}), glm::vec3(thing.size)) * lean;
+    }
+
+    bool IsHigh(uint32_t shape) const // higher than a step
+    {
+        const std::vector<Landscape::Look>& looks = _land.drawn.shapes[shape];
+        return std::ranges::any_of(looks, [&](const Landscape::Look& look) {
+            return std::ranges::any_of(_land.drawn.meshes[look.mesh]->Vertices(), [](const MeshVertex& vertex) { return vertex.position.y > 0.5f; });
+        });
+    }
+
+    // How high a shape's upper side is at a place of its own.
+    std::optional<float> TopOf(uint32_t shape, float x, float z) const
+    {
+        std::optional<float> top;
+        for (const Landscape::Look& look : _land.drawn.shapes[shape])
+        {
+            if (look.use != 0 || look.matter != Landscape::Stone) continue;
+            const Mesh& mesh = *_land.drawn.meshes[look.mesh];
+            for (size_t i = 0; i + 2 < mesh.Indices().size(); i += 3)
+            {
+                const auto corner = [&](size_t k) { return mesh.Vertices()[mesh.Indices()[i + k]].position; };
+                const glm::vec3 a = corner(0), ab = corner(1) - a, ac = corner(2) - a;
+                const float area = ab.x * ac.z - ab.z * ac.x, dx = x - a.x, dz = z - a.z;
+                const float u = (dx * ac.z - dz * ac.x) / area, v = (ab.x * dz - ab.z * dx) / area;
+                if (std::abs(area) < 1e-4f || u < 0 || v < 0 || u + v > 1) continue;
+                if (const float y = a.y + ab.y * u + ac.y * v; !top || y > *top) top = y;
+            }
+        }
+        return top;
+    }
+
+    // What of a bridge carries people: a strip along its middle, between the railings.
+    void AddDeck(uint32_t shape, const glm::mat4& place)
+    {
+        constexpr float Step = 0.5f, Longest = 40;
+        std::vector<glm::vec3> deck;
+        const auto isLevel = [&](float x, float z) {
+            const std::optional<float> middle = TopOf(shape, 0, z), side = TopOf(shape, x, z);
+            return middle && side && std::abs(*side - *middle) < 0.25f;
+        };
+        for (float z = -Longest; z < Longest; z += Step)
+        {
+            const std::optional<float> from = TopOf(shape, 0.01f, z), to = TopOf(shape, 0.01f, z + Step);
+            if (!from || !to) continue;
+            float half = 0.5f;
+            while (half < 5 && isLevel(half + 0.1f, z + Step / 2) && isLevel(-half - 0.1f, z + Step / 2)) half += 0.1f;
+            const auto corner = [&](float x, float y, float at) { return glm::vec3(place * glm::vec4(x, y, at, 1)); };
+            const glm::vec3 a = corner(-half, *from, z), b = corner(half, *from, z), c = corner(-half, *to, z + Step), d = corner(half, *to, z + Step);
+            deck.insert(deck.end(), {a, b, c, b, d, c});
+        }
+        _land.drawn.decks.push_back(std::move(deck));
     }
 
     // Looks at places on the mesh, half a unit apart.

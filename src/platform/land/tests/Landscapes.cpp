@@ -1,8 +1,12 @@
+#include "assets/Template.h"
 #include "drawing/Camera.h"
-#include "land/GroundSquares.h"
-#include "testing/Testing.h"
+#include "land/LandColliders.h"
+#include "physics/Queries.h"
+#include "testing/TestCatalogue.h"
+#include "ui/Widgets.h"
 
 using namespace Platform;
+using namespace Platform::Testing;
 
 namespace
 {
@@ -67,4 +71,27 @@ TEST(Landscapes, SquaresCoverTheGroundOnceAndMeetTheirNeighbours)
     }
     EXPECT_EQ(area, 3584.0 * 3584.0);
     Destroy(eye);
+}
+
+TEST(Landscapes, GroundDecksAndTrunksCanBeHit)
+{
+    Landscape land = Slope();
+    land.kinds[0].trunk = 0.5f, land.kinds[0].high = 5;
+    land.plants[size_t(17 * land.Squares().x + 18)] = {{10 * 2048, 20 * 2048, 0, 64, 0, 128}}; // at 74, 52
+    land.decks = {{{-100, 270, 100}, {-104, 270, 100}, {-100, 270, 104}}};
+    RegisterWidgets();
+    TestCatalogue files;
+    files.Add("a.land", "landscape", land.Write());
+    files.Add("Land.xml", "template", "<object name='Land'><LandColliders Land='a.land'/></object>");
+    files.Use();
+    const Ref<Object> shown = Instantiate(Assets::LoadNow<Template>("Land.xml"));
+    const auto cast = [](glm::vec3 from, glm::vec3 way, const char* layer) {
+        RayHit hit[1];
+        return RayCast(from, way, 300, {1u << *Layers::Find(layer)}, hit) ? hit[0].point : glm::vec3(0);
+    };
+    EXPECT_NEAR(cast({-81, 400, 33}, {0, -1, 0}, "Object_HeightMap").y, 250 + 81 / 8.0f, 0.02f);
+    EXPECT_NEAR(cast({-101, 400, 101}, {0, -1, 0}, "Object_Terrain").y, 270, 0.02f);
+    EXPECT_NEAR(cast({-60, 260, 52}, {-1, 0, 0}, "Object_Collider").x, -73.5f, 0.02f) << "the trunk's side";
+    EXPECT_EQ(cast({-60, 260, 54}, {-1, 0, 0}, "Object_Collider"), glm::vec3(0)) << "beside it";
+    Destroy(shown);
 }

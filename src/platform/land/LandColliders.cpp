@@ -1,0 +1,90 @@
+#include "land/LandColliders.h"
+#include "drawing/Model.h"
+#include "physics/Collider.h"
+#include "runtime/Layers.h"
+#include <glm/common.hpp>
+
+namespace Platform
+{
+namespace
+{
+// Trunks and stones, as columns with four sides. They are looked up among the plants: none of them is kept twice.
+class Trunks final : public Surface
+{
+public:
+    explicit Trunks(Asset<DrawnLand> land) : _land(std::move(land))
+    {
+        const glm::vec2 size(_land->land.size);
+        Low = {-size.x, 0, 0}, High = {0, 660, size.y};
+    }
+
+    void Find(const Passage& passage, std::vector<Triangle>& found) const override
+    {
+        constexpr int Side = Landscape::Plant::Square, First = Landscape::Outside / Side;
+        const Landscape& land = _land->land;
+        passage.EachCell(float(Side), {-land.size.x / Side, 0}, {-1, land.size.y / Side - 1}, [&](int x, int z) {
+            const int square = (First + z) * land.Squares().x + First - 1 - x;
+            const glm::vec2 corner((-1 - x) * Side, z * Side);
+            for (const Landscape::Plant& plant : land.plants[size_t(square)])
+            {
+                const Landscape::PlantKind& kind = land.kinds[plant.kind];
+                if (kind.trunk <= 0) continue;
+                const float size = float(plant.size) / 64, radius = kind.trunk * size;
+                const glm::vec2 at = corner + glm::vec2(plant.x, plant.y) / 2048.0f;
+                const glm::vec3 foot = ToScene(at, land.Height(at));
+                const glm::vec3 low = foot - glm::vec3(radius, 0.5f, radius), high = foot + glm::vec3(radius, kind.high * size, radius);
+                if (passage.Meets(low, high)) Add(low, high, found);
+            }
+        });
+    }
+
+private:
+    static void Add(glm::vec3 low, glm::vec3 high, std::vector<Triangle>& found)
+    {
+        const glm::vec2 corners[] = {{low.x, low.z}, {high.x, low.z}, {high.x, high.z}, {low.x, high.z}};
+        for (size_t i = 0; i < 4; ++i)
+        {
+            const glm::vec2 a = corners[i], b = corners[(i + 1) % 4];
+            found.push_back({glm::vec3(a.x, low.y, a.y), {b.x, low.y, b.y}, {b.x, high.y, b.y}});
+            found.push_back({glm::vec3(a.x, low.y, a.y), {b.x, high.y, b.y}, {a.x, high.y, a.y}});
+        }
+    }
+    const Asset<DrawnLand> _land;
+};
+
+HeightSamples SamplesOf(const Landscape::Region& region)
+{
+    const auto heights = std::make_shared<std::vector<float>>(region.heights.begin(), region.heights.end());
+    const int row = region.count.x + 1;
+    return {{heights, heights->data()}, row, region.count.y + 1, row, {-region.step, region.step}};
+}
+
+std::shared_ptr<const Surface> SurfaceOf(const std::vector<glm::vec3>& corners)
+{
+    std::vector<uint32_t> indices(corners.size());
+    for (uint32_t i = 0; i < indices.size(); ++i) indices[i] = i;
+    return std::make_shared<TriangleMesh>(corners, indices);
+}
+}
+
+void LandColliders::Add(Ref<Object> object, const char* layer, std::shared_ptr<const Surface> surface)
+{
+    object->Layer = Layers::Find(layer).value_or(0);
+    object->Add<MeshCollider>()->SetSurface(std::move(surface));
+}
+
+void LandColliders::Created()
+{
+    if (!_land) return;
+    const Landscape& land = _land->land;
+    Add(Object::Create("Ground", Host()), "Object_HeightMap", std::make_shared<HeightSurface>(SamplesOf(land.regions[Landscape::Map])));
+    Add(Object::Create("Trunks", Host()), "Object_Collider", std::make_shared<Trunks>(_land));
+    if (!_land->walls.empty()) Add(Object::Create("Walls", Host()), "Object_Collider", SurfaceOf(_land->walls));
+    for (const std::vector<glm::vec3>& deck : land.decks)
+    {
+        // Who stands on it is told the object three levels above its collider.
+        const Ref<Object> bridge = Object::Create("Bridge", Host()), span = Object::Create("Span", bridge), boards = Object::Create("Boards", span);
+        if (!deck.empty()) Add(Object::Create("Deck", boards), "Object_Terrain", SurfaceOf(deck));
+    }
+}
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "land/DrawnLand.h"
+#include "physics/Surface.h"
+
+namespace Platform
+{
+// What can be hit of a land: the ground on the layer Object_HeightMap, the decks of bridges on Object_Terrain, and walls, trunks
+// and stones on Object_Collider.
+class LandColliders final : public Component
+{
+public:
+    void Created() override;
+    static void Fields(auto& self, auto&& field) { field("Land", self._land); }
+
+private:
+    void Add(Ref<Object> object, const char* layer, std::shared_ptr<const Surface> surface);
+    Asset<DrawnLand> _land;
+};
+}
