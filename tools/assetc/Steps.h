@@ -29,7 +29,7 @@ inline constexpr Step Steps[] = {
     {"shaders", "shaders/*.txt: pictures that shaders look things up in, one a line", 1, &DrawShaderPictures},
     {"tables", "tables/*.csv: the game database and the texts of each language", 2, &MakeTables},
     {"models", "models/*.txt: people, animals, trees, buildings and air from shapes, one a line", 10, &MakeModels},
-    {"maps", "maps/*.txt: the scene of each map with its ground, woods and buildings, and its pictures", 4, &MakeMaps},
+    {"maps", "maps/*.txt: the scene of each map with its ground, woods and buildings, and its pictures", 5, &MakeMaps},
     {"music", "music/*.txt: music and the sounds of the screens, from scores", 1, &MakeMusic},
     {"sound", "sound/*.txt: short sounds of the world, one a line", 1, &MakeSounds},
     {"files", "pictures, sounds, fonts, layouts and other files as they are", 1, &CopyFiles},

@@ -6,6 +6,7 @@
 #include "drawing/World.h"
 #include "land/LandView.h"
 #include "land/Snowfall.h"
+#include "physics/Queries.h"
 #include "runtime/Routine.h"
 #include "ui/Input.h"
 #include "world/MapManager.h"
@@ -80,13 +81,20 @@ private:
         const float turn = std::remainder(glm::degrees(std::atan2(way.x, -way.y)) - Turn, 360.0f);
         Turn += turn * std::min(1.0f, dt * 1.5f);
     }
+    float HeightAt(glm::vec2 at) const // on bridges, too
+    {
+        const float ground = _land->Height(at);
+        RayHit hit[1];
+        const uint32_t decks = 1u << Layers::Find("Object_Terrain").value_or(0);
+        return RayCast(ToScene(at, ground + 20), {0, -1, 0}, 20, {decks}, hit) ? hit[0].point.y : ground;
+    }
     void Stand()
     {
         const float radians = glm::radians(Turn);
         const glm::vec2 ahead(std::sin(radians), -std::cos(radians)), eye = Place - ahead * Back;
-        _hero->SetPosition(ToScene(Place, _land->Height(Place)));
+        _hero->SetPosition(ToScene(Place, HeightAt(Place)));
         _hero->SetRotation(glm::quat(glm::vec3(0, radians + glm::radians(180.0f), 0)));
-        _eye->SetPosition(ToScene(eye, std::max(_land->Height(eye) + 1, _land->Height(Place) + High)));
+        _eye->SetPosition(ToScene(eye, std::max(HeightAt(eye) + 1, HeightAt(Place) + High)));
         _eye->SetRotation(glm::quat(glm::vec3(0, glm::radians(180 + Turn), 0)) * glm::quat(glm::vec3(glm::radians(Tilt), 0, 0)));
     }
 

@@ -46,6 +46,8 @@ inline constexpr PlantKind PlantKinds[] = {
 inline std::string ShapeOf(const PlantKind& kind, const Season& season)
 {
     if (season.name == "autumn" && !kind.autumn.empty()) return std::string(kind.autumn);
+    if (season.name == "winter" && kind.name == "grass") return "grass count=4 high=0.4 colour=#D4DEE6 level=1";
+    if (season.name == "winter" && kind.name == "bush") return "bush size=1.1 seed=1 colour=#B8C8D0";
     const bool isWhite = season.name == "winter" && (kind.name == "pine" || kind.name == "rock");
     return std::string(kind.shape) + (isWhite ? " snow=0.8" : "");
 }
