@@ -4,6 +4,7 @@
 #include "drawing/Camera.h"
 #include "drawing/Model.h"
 #include "drawing/World.h"
+#include "entities/CharacterManager.h"
 #include "land/LandView.h"
 #include "land/Snowfall.h"
 #include "physics/Queries.h"
@@ -50,6 +51,7 @@ public:
 private:
     Routine Open()
     {
+        GameMain::MapManager::Instance().SetNight(IsNight); // its scene follows
         _scene = co_await Scenes::Load(fmt::format("{0}/{0}.scene", Map), SceneMode::Additive);
         if (!_scene) co_return _work.reset();
         _drawn = Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", Map));
@@ -59,12 +61,6 @@ private:
         _eye = Object::Create("Eye", Host());
         const Ref<Camera> camera = _eye->Add<Camera>();
         camera->Near = 0.4f, camera->Far = 3000;
-        if (IsNight)
-        {
-            Daylight& light = World::Light;
-            for (Colour& colour : light.sky) colour = Colour(0, 0, 0);
-            light.hasFog = false, light.intensity = 0.05f, light.ambient = Colour::Hex(0x26304E);
-        }
         Stand();
         _work.reset();
     }
@@ -112,7 +108,9 @@ void ShowLand(Ref<Object> page, std::string_view view)
     World::SmoothEdges = true;
     OpenGameData();
     static GameMain::MapManager maps;
+    static GameMain::CharacterManager people;
     if (!GameMain::MapManager::Instantiated()) GameMain::MapManager::Create(maps);
+    if (!GameMain::CharacterManager::Instantiated()) GameMain::CharacterManager::Create(people);
     const Ref<Walker> walker = page->Add<Walker>();
     std::istringstream words{std::string(view)};
     words >> walker->Map >> walker->Place.x >> walker->Place.y >> walker->Turn >> walker->High >> walker->Tilt >> walker->Back;

@@ -52,13 +52,6 @@ private:
     const Asset<DrawnLand> _land;
 };
 
-HeightSamples SamplesOf(const Landscape::Region& region)
-{
-    const auto heights = std::make_shared<std::vector<float>>(region.heights.begin(), region.heights.end());
-    const int row = region.count.x + 1;
-    return {{heights, heights->data()}, row, region.count.y + 1, row, {-region.step, region.step}};
-}
-
 std::shared_ptr<const Surface> SurfaceOf(const std::vector<glm::vec3>& corners)
 {
     std::vector<uint32_t> indices(corners.size());
@@ -77,7 +70,6 @@ void LandColliders::Created()
 {
     if (!_land) return;
     const Landscape& land = _land->land;
-    Add(Object::Create("Ground", Host()), "Object_HeightMap", std::make_shared<HeightSurface>(SamplesOf(land.regions[Landscape::Map])));
     Add(Object::Create("Trunks", Host()), "Object_Collider", std::make_shared<Trunks>(_land));
     if (!_land->walls.empty()) Add(Object::Create("Walls", Host()), "Object_Collider", SurfaceOf(_land->walls));
     for (const std::vector<glm::vec3>& deck : land.decks)

@@ -4,8 +4,8 @@
 
 namespace Platform
 {
-// What can be hit of a land: the ground on the layer Object_HeightMap, the decks of bridges on Object_Terrain, and walls, trunks
-// and stones on Object_Collider.
+// What can be hit of a land beside its ground: the decks of bridges on the layer Object_Terrain, and walls, trunks and stones
+// on Object_Collider.
 class LandColliders final : public Component
 {
 public:

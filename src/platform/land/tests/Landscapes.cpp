@@ -73,7 +73,7 @@ TEST(Landscapes, SquaresCoverTheGroundOnceAndMeetTheirNeighbours)
     Destroy(eye);
 }
 
-TEST(Landscapes, GroundDecksAndTrunksCanBeHit)
+TEST(Landscapes, DecksAndTrunksCanBeHit)
 {
     Landscape land = Slope();
     land.kinds[0].trunk = 0.5f, land.kinds[0].high = 5;
@@ -89,7 +89,6 @@ TEST(Landscapes, GroundDecksAndTrunksCanBeHit)
         RayHit hit[1];
         return RayCast(from, way, 300, {1u << *Layers::Find(layer)}, hit) ? hit[0].point : glm::vec3(0);
     };
-    EXPECT_NEAR(cast({-81, 400, 33}, {0, -1, 0}, "Object_HeightMap").y, 250 + 81 / 8.0f, 0.02f);
     EXPECT_NEAR(cast({-101, 400, 101}, {0, -1, 0}, "Object_Terrain").y, 270, 0.02f);
     EXPECT_NEAR(cast({-60, 260, 52}, {-1, 0, 0}, "Object_Collider").x, -73.5f, 0.02f) << "the trunk's side";
     EXPECT_EQ(cast({-60, 260, 54}, {-1, 0, 0}, "Object_Collider"), glm::vec3(0)) << "beside it";
