@@ -11,7 +11,6 @@
 #include "drawing/Weather.h"
 #include "land/LandColliders.h"
 #include "land/LandView.h"
-#include "land/Snowfall.h"
 #include "physics/Collider.h"
 #include "sound/SoundSource.h"
 #include "ui/Accordion.h"
@@ -122,6 +121,5 @@ void RegisterWidgets() // NOLINT(readability-function-size): a list
     RegisterComponent<MeshCollider>("MeshCollider");
     RegisterComponent<LandView>("LandView");
     RegisterComponent<LandColliders>("LandColliders");
-    RegisterComponent<Snowfall>("Snowfall");
 }
 }
