@@ -18,6 +18,7 @@ void DrawIcons(AssetBuild& build);
 void MakeTables(AssetBuild& build);
 void MakeModels(AssetBuild& build);
 void MakeMaps(AssetBuild& build);
+void MakeBodies(AssetBuild& build);
 void MakeMusic(AssetBuild& build);
 void MakeSounds(AssetBuild& build);
 void CopyFiles(AssetBuild& build);
@@ -30,6 +31,7 @@ inline constexpr Step Steps[] = {
     {"tables", "tables/*.csv: the game database and the texts of each language", 2, &MakeTables},
     {"models", "models/*.txt: people, animals, trees, buildings and air from shapes, one a line", 10, &MakeModels},
     {"maps", "maps/*.txt: the scene of each map with its ground, woods and buildings, and its pictures", 5, &MakeMaps},
+    {"bodies", "bodies/: people, animals, what they wear and hold, their motions and races", 1, &MakeBodies},
     {"music", "music/*.txt: music and the sounds of the screens, from scores", 1, &MakeMusic},
     {"sound", "sound/*.txt: short sounds of the world, one a line", 1, &MakeSounds},
     {"files", "pictures, sounds, fonts, layouts and other files as they are", 1, &CopyFiles},

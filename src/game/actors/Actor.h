@@ -102,6 +102,7 @@ public:
     void AttachModel(EnumPart parentPart, std::string_view bone, EnumPart part);
     void AttachWeapon(uint32_t item, EnumPart parentPart, EnumPart part);
     Routine AttachWeaponAsync(uint32_t item, EnumPart parentPart, EnumPart part);
+    void SetModelSkeleton(EnumPart sourcePart, EnumPart destinationPart);
     void SetHair(uint32_t hairId);
     Routine SetHairAsync(uint32_t hairId);
     void AttachAcce(const ItemData* item, float specular); // none takes it off

@@ -50,6 +50,7 @@ void Actor::PutModel(ActorModel& holder, Ref<Object> model)
     if (holder.GetPart() != PART_MAIN) return;
     _motionController = model->Add<ActorMotionController>();
     holder.SetMotionController(_motionController);
+    if (const Ref<ActorModel> hair = GetModel(PART_HAIR); hair && hair->GetModel()) SetModelSkeleton(PART_HAIR, PART_MAIN); // goes on with the new body
 }
 
 Ref<Object> Actor::RegisterModel(EnumPart part, const std::string& path)
@@ -156,12 +157,24 @@ Routine Actor::AttachWeaponAsync(uint32_t number, EnumPart parentPart, EnumPart 
 
 // ---- hair and accessory
 
+// Its skins hang on the other one's bones from now on.
+void Actor::SetModelSkeleton(EnumPart sourcePart, EnumPart destinationPart)
+{
+    const Ref<ActorModel> source = GetModel(sourcePart), destination = GetModel(destinationPart);
+    if (!source || !destination) return;
+    const auto skins = source->Host()->AllInChildren<SkinView>(true);
+    const Ref<BoneAnimator> bones = destination->Host()->InChildren<BoneAnimator>(true);
+    if (skins.empty() || !bones) return AttachModel(destinationPart, HeadBone, sourcePart); // a hair without bones
+    for (const Ref<SkinView>& skin : skins)
+        if (skin->Pose && skin->Pose->skin) skin->Pose = bones->Hang(skin->Pose->skin);
+}
+
 void Actor::SetHair(uint32_t hairId)
 {
     _hair = _parts[PART_HAIR] = hairId;
     const Hair* hair = _raceData ? _raceData->FindHair(hairId) : nullptr;
     if (!hair) return;
-    if (!hair->ModelFileName.empty() && RegisterModel(PART_HAIR, hair->ModelFileName)) AttachModel(PART_MAIN, HeadBone, PART_HAIR);
+    if (!hair->ModelFileName.empty() && RegisterModel(PART_HAIR, hair->ModelFileName)) SetModelSkeleton(PART_HAIR, PART_MAIN);
     for (const VuriZaz::Skin& skin : hair->Skins) SetMaterialData(PART_HAIR, skin.SrcFileName, skin.DstFileName, 0, false);
 }
 
@@ -172,7 +185,7 @@ Routine Actor::SetHairAsync(uint32_t hairId)
     const Hair* hair = race ? race->FindHair(hairId) : nullptr;
     if (!hair) co_return;
     if (!hair->ModelFileName.empty())
-        co_await RegisterModelAsync(PART_HAIR, hair->ModelFileName, [this](Ref<Object>) { AttachModel(PART_MAIN, HeadBone, PART_HAIR); });
+        co_await RegisterModelAsync(PART_HAIR, hair->ModelFileName, [this](Ref<Object>) { SetModelSkeleton(PART_HAIR, PART_MAIN); });
     for (const VuriZaz::Skin& skin : hair->Skins)
         if (_hair == hairId) co_await SetMaterialDataAsync(PART_HAIR, skin.SrcFileName, skin.DstFileName, 0, false);
 }

@@ -1,6 +1,6 @@
 #pragma once
-#include "animation/Skeleton.h"
-#include "runtime/Object.h"
+#include "animation/MeshSkin.h"
+#include "drawing/SkinView.h"
 
 namespace Platform
 {
@@ -16,6 +16,9 @@ public:
     Ref<Object> Bone(int index);                                                 // none when there is no such bone
     Ref<Object> Bone(std::string_view name) { return Bone(_bones->Find(name)); } // in any case of letters
 
+    // Where the joints of a skin are from now on, for who draws it. They are found by name; one that is missing goes with the root.
+    std::shared_ptr<const SkinPose> Hang(const std::shared_ptr<const MeshSkin>& skin);
+
 private:
     friend class AnimationGraph;
     struct Place // of a bone against the object
@@ -23,7 +26,13 @@ private:
         glm::vec3 position;
         glm::quat rotation;
     };
-    void Settle(); // places, from turns and moves; any thread
+    struct Hung
+    {
+        std::weak_ptr<SkinPose> pose;
+        std::vector<uint8_t> bones{}; // for each joint
+    };
+    void Settle(); // places and skins, from turns and moves; any thread
+    void Settle(const Hung& hung, SkinPose& pose) const;
     void MoveObject(Object& object, size_t bone) const;
     void MoveObjects();
 
@@ -32,5 +41,6 @@ private:
     std::vector<glm::vec3> _moves; // from its place at rest
     std::vector<Place> _places;
     std::vector<std::pair<size_t, Ref<Object>>> _objects;
+    std::vector<Hung> _skins;
 };
 }

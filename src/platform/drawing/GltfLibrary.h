@@ -14,4 +14,9 @@ namespace Platform
 // The order of corners stays: who looks at them is mirrored, too.
 inline glm::vec3 Mirrored(glm::vec3 v) { return {-v.x, v.y, v.z}; }
 inline glm::quat Mirrored(glm::quat q) { return {q.w, q.x, -q.y, -q.z}; }
+inline glm::mat4 Mirrored(glm::mat4 m)
+{
+    for (int i = 1; i < 4; ++i) m[0][i] = -m[0][i], m[i][0] = -m[i][0];
+    return m;
+}
 }

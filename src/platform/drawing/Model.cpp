@@ -9,15 +9,21 @@ void ModelView::Show(const Asset<Platform::Model>& model)
     _parts.clear();
     _model = model;
     if (!model) return;
+    if (const Ref<BoneAnimator> before = Host()->Get<BoneAnimator>()) DestroyNow(before);
+    const Ref<BoneAnimator> bones = model->skeleton ? Host()->Add<BoneAnimator>() : Ref<BoneAnimator>();
+    if (bones) bones->SetSkeleton(model->skeleton);
     for (const Model::Part& part : model->parts)
     {
-        const Ref<Object> object = Object::Create(part.name, part.above < 0 ? Host() : _parts[size_t(part.above)]);
+        const Ref<Object> above = part.bone >= 0 ? bones->Bone(part.bone) : part.above >= 0 ? _parts[size_t(part.above)] : Host();
+        const Ref<Object> object = Object::Create(part.name, above);
         object->SetLocalPosition(part.position);
         object->SetLocalRotation(part.rotation);
         object->SetLocalScale(part.scale);
-        for (const auto& [mesh, material] : part.looks)
+        for (const auto& [mesh, material, skin] : part.looks)
         {
-            const Ref<MeshView> view = object->Add<MeshView>();
+            const Ref<SkinView> hung = skin ? object->Add<SkinView>() : Ref<SkinView>();
+            if (hung) hung->Pose = bones->Hang(skin);
+            const Ref<MeshView> view = hung ? Ref<MeshView>(hung) : object->Add<MeshView>();
             view->Mesh = Asset(mesh);
             view->Material = Asset(material);
             view->CastsShadow = material->blend == Material::Blend::Solid && !material->glows;

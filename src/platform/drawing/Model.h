@@ -1,6 +1,6 @@
 #pragma once
+#include "animation/BoneAnimator.h"
 #include "drawing/Drift.h"
-#include "drawing/MeshView.h"
 
 namespace Platform
 {
@@ -11,6 +11,7 @@ struct Model
     {
         std::shared_ptr<Mesh> mesh;
         std::shared_ptr<Material> material;
+        std::shared_ptr<const MeshSkin> skin{}; // none: it hangs on no bones
     };
     struct Part
     {
@@ -21,12 +22,14 @@ struct Model
         glm::vec3 scale{1};
         std::vector<Look> looks{};
         Platform::Swing swing{};
+        int bone = -1; // that it hangs on, if it isn't another part
     };
     std::vector<Part> parts;
+    std::shared_ptr<const Skeleton> skeleton{}; // of all its skins
 };
 
-// glTF 2.0 with everything in one file, .glb or .gltf: nodes, triangles, colours of materials and corners, base textures.
-// Skins and animations are left out. Extras say more, of materials "rim" (a number) and "light" (true), of nodes what they
+// glTF 2.0 with everything in one file, .glb or .gltf: nodes, triangles, colours of materials and corners, base textures, skins of
+// up to 64 bones. Animations are assets of their own: AnimationClip. Extras say more, of materials "rim" (a number) and "light" (true), of nodes what they
 // swing by: "move" and "turn" (three numbers each), "grow" and "period".
 template<> struct AssetReader<Model>
 {
@@ -35,7 +38,7 @@ template<> struct AssetReader<Model>
 };
 std::string WriteModel(const Model& model); // a .glb, without textures
 
-// Shows a model: each of its parts becomes an object below this one, by its name.
+// Shows a model: each of its parts becomes an object below this one, by its name. If it has bones, a BoneAnimator moves them.
 class ModelView final : public Component
 {
 public:

@@ -2,8 +2,11 @@
 #include "drawing/GltfLibrary.h"
 #include "drawing/Model.h"
 #include "drawing/PictureFile.h"
+#include <glm/ext/matrix_transform.hpp>
 #include <glm/gtc/type_ptr.hpp>
+#include <glm/matrix.hpp>
 #include <limits>
+#include <set>
 #include <stdexcept>
 
 namespace Platform
@@ -60,18 +63,28 @@ public:
     std::unique_ptr<Model> Read()
     {
         for (const tinygltf::Material& from : _file.materials) _materials.push_back(MaterialOf(from));
+        for (const tinygltf::Skin& skin : _file.skins)
+            for (const int joint : skin.joints) _joints.insert(joint);
         if (!_file.scenes.empty())
-            for (const int node : _file.scenes.at(size_t(std::max(_file.defaultScene, 0))).nodes) AddPart(node, -1);
+            for (const int node : _file.scenes.at(size_t(std::max(_file.defaultScene, 0))).nodes) AddPart(node, {});
+        for (const auto& [part, skin] : _skinned) Hang(_model->parts[part], _file.skins.at(size_t(skin)));
+        if (!_skeleton->bones.empty()) _model->skeleton = _skeleton;
         return std::move(_model);
     }
 
 private:
-    void AddPart(int at, int above, int level = 0)
+    struct Above // what a node hangs from
     {
-        if (level > Deepest) throw std::runtime_error("its parts hang too deep below each other");
+        int part = -1, bone = -1;
+        float size = 1; // of the bone
+        int level = 0;
+    };
+    void AddPart(int at, Above above)
+    {
+        if (above.level > Deepest) throw std::runtime_error("its parts hang too deep below each other");
         const tinygltf::Node& node = _file.nodes.at(size_t(at));
-        if (_model->parts.size() == _file.nodes.size()) throw std::runtime_error("its nodes go round in a circle");
-        Model::Part part{.name = node.name.empty() ? "Part" : node.name, .above = above};
+        if (_count++ == _file.nodes.size()) throw std::runtime_error("its nodes go round in a circle");
+        Model::Part part{.name = node.name.empty() ? "Part" : node.name, .above = above.part, .bone = above.bone};
         glm::mat4 matrix(1);
         if (node.matrix.size() == 16) matrix = glm::make_mat4(node.matrix.data());
         for (int i = 0; i < 3; ++i) part.scale[i] = glm::length(matrix[i]);
@@ -83,14 +96,92 @@ private:
         if (const auto& s = node.scale; s.size() == 3) part.scale = {number(s, 0), number(s, 1), number(s, 2)};
         part.position = Mirrored(part.position);
         part.rotation = Mirrored(part.rotation);
-        part.swing = {Three(node.extras, "move"), Three(node.extras, "turn"), NumberOf(node.extras, "grow"), NumberOf(node.extras, "period"), Three(node.extras, "spin")};
+        part.swing = {Three(node.extras, "move"), Three(node.extras, "turn"), NumberOf(node.extras, "grow"), NumberOf(node.extras, "period"),
+                      Three(node.extras, "spin")};
+        if (_joints.contains(at)) return AddBone(node, at, part, above);
         if (node.mesh >= 0)
             for (const tinygltf::Primitive& primitive : _file.meshes.at(size_t(node.mesh)).primitives)
                 part.looks.push_back({MeshOf(primitive, part.name), primitive.material < 0 ? _plain : _materials.at(size_t(primitive.material))});
         const int own = int(_model->parts.size());
+        if (node.skin >= 0 && node.mesh >= 0) _skinned.emplace_back(size_t(own), node.skin);
         _model->parts.push_back(std::move(part));
-        for (const int child : node.children) AddPart(child, own, level + 1);
+        for (const int child : node.children) AddPart(child, {.part = own, .level = above.level + 1});
     }
+
+    // ---- bones
+
+    // Their sizes go into the places of what hangs from them, so that poses are turns and moves.
+    void AddBone(const tinygltf::Node& node, int at, const Model::Part& part, const Above& above)
+    {
+        std::vector<Skeleton::Bone>& bones = _skeleton->bones;
+        if (bones.size() == Skeleton::MostBones) throw std::runtime_error("it has too many bones");
+        const auto isNumber = [](float f) { return std::isfinite(f); };
+        if (!isNumber(glm::dot(part.position, part.position)) || !(glm::length(part.rotation) > 0.5f) || !(part.scale.x > 0))
+            throw std::runtime_error(part.name + " is no place for a bone");
+        Skeleton::Bone bone{part.name, above.bone, part.position * above.size, glm::normalize(part.rotation), Skeleton::KeyOf(part.name)};
+        if (above.bone < 0)
+            for (int i = part.above; i >= 0; i = _model->parts[size_t(i)].above) // what stands between it and the model's foot
+            {
+                const Model::Part& over = _model->parts[size_t(i)];
+                bone.position = over.position + over.rotation * (over.scale * bone.position);
+                bone.rotation = over.rotation * bone.rotation;
+            }
+        const int own = int(bones.size());
+        const glm::mat4 rest = glm::translate(glm::mat4(1), bone.position) * glm::mat4_cast(bone.rotation);
+        _rest.push_back(above.bone < 0 ? rest : _rest[size_t(above.bone)] * rest);
+        bones.push_back(std::move(bone));
+        _boneOf[at] = own;
+        for (const int child : node.children) AddPart(child, {-1, own, above.size * part.scale.x, above.level + 1});
+    }
+
+    void Hang(Model::Part& part, const tinygltf::Skin& from)
+    {
+        auto skin = std::make_shared<MeshSkin>();
+        if (from.joints.empty() || from.joints.size() > MeshSkin::MostJoints) throw std::runtime_error(part.name + " has no bones, or too many");
+        const std::vector<float> matrices = from.inverseBindMatrices < 0 ? std::vector<float>() : Numbers(from.inverseBindMatrices, 16);
+        for (size_t i = 0; i < from.joints.size(); ++i)
+        {
+            const auto bone = _boneOf.find(from.joints[i]);
+            if (bone == _boneOf.end()) throw std::runtime_error(part.name + " hangs on bones that don't stand in the scene");
+            glm::mat4 toBone = matrices.size() < (i + 1) * 16 ? glm::inverse(_rest[size_t(bone->second)]) : Mirrored(glm::make_mat4(&matrices[i * 16]));
+            for (int k = 0; k < 16; ++k)
+                if (!std::isfinite(toBone[k / 4][k % 4])) throw std::runtime_error(part.name + " has a bone without a place");
+            skin->joints.push_back({_skeleton->bones[size_t(bone->second)].name, toBone});
+        }
+        for (Model::Look& look : part.looks)
+        {
+            const std::vector<BoneInfluence>& influences = look.mesh->Influences();
+            for (size_t i = 0; i < influences.size(); ++i)
+                for (size_t k = 0; k < 4; ++k)
+                    if (influences[i].weights[k] && influences[i].bones[k] >= skin->joints.size())
+                        throw std::runtime_error(part.name + " names bones that it doesn't have");
+                    else if (influences[i].weights[k])
+                        skin->reach = std::max(
+                            skin->reach, glm::length(glm::vec3(skin->joints[influences[i].bones[k]].toBone * glm::vec4(look.mesh->Vertices()[i].position, 1))));
+            if (!influences.empty()) look.skin = skin;
+        }
+        part.position = {}, part.rotation = {1, 0, 0, 0}, part.scale = glm::vec3(1), part.above = part.bone = -1; // only its bones place it
+    }
+
+    static BoneInfluence InfluenceOf(const float* bones, const float* weights)
+    {
+        const float all = weights[0] + weights[1] + weights[2] + weights[3];
+        if (!(all > 0 && all < 1e6f)) throw std::runtime_error("it has corners that hang on nothing");
+        BoneInfluence influence;
+        int left = 255;
+        size_t most = 0;
+        for (size_t i = 0; i < 4; ++i)
+        {
+            if (!(weights[i] >= 0) || !(bones[i] >= 0 && bones[i] < 256)) throw std::runtime_error("it has corners that hang on no bone");
+            influence.bones[i] = uint8_t(bones[i]);
+            left -= influence.weights[i] = uint8_t(std::lround(weights[i] / all * 255));
+            if (weights[i] > weights[most]) most = i;
+        }
+        influence.weights[most] = uint8_t(influence.weights[most] + left); // they have to make one
+        return influence;
+    }
+
+    // ---- parts
 
     static float NumberOf(const tinygltf::Value& extras, const char* name) // 0 without it
     { return extras.Has(name) ? float(extras.Get(name).GetNumberAsDouble()) : 0; }
@@ -110,7 +201,7 @@ private:
             return found == primitive.attributes.end() ? std::vector<float>() : Numbers(found->second, width);
         };
         const auto positions = attribute("POSITION", 3), normals = attribute("NORMAL", 3), colours = attribute("COLOR_0", 4),
-                   places = attribute("TEXCOORD_0", 2);
+                   places = attribute("TEXCOORD_0", 2), bones = attribute("JOINTS_0", 4), weights = attribute("WEIGHTS_0", 4);
         const size_t count = positions.size() / 3;
         std::vector<uint32_t> indices(count);
         for (size_t i = 0; i < count; ++i) indices[i] = uint32_t(i);
@@ -124,6 +215,8 @@ private:
             if (i >= count) throw std::runtime_error(name + " names corners that it doesn't have");
 
         std::vector<MeshVertex> vertices(count);
+        std::vector<BoneInfluence> influences(bones.size() == count * 4 && weights.size() == count * 4 ? count : 0);
+        for (size_t i = 0; i < influences.size(); ++i) influences[i] = InfluenceOf(&bones[i * 4], &weights[i * 4]);
         for (size_t i = 0; i < count; ++i)
         {
             vertices[i].position = Mirrored(glm::make_vec3(&positions[i * 3]));
@@ -131,16 +224,23 @@ private:
             if (colours.size() == count * 4) vertices[i].colour = ColourOf(&colours[i * 4]);
             if (places.size() == count * 2) vertices[i].at = {places[i * 2], places[i * 2 + 1]};
         }
-        if (normals.size() != count * 3) Flatten(vertices, indices);
-        return std::make_shared<Mesh>(name, std::move(vertices), std::move(indices));
+        if (normals.size() != count * 3) Flatten(vertices, influences, indices);
+        return std::make_shared<Mesh>(name, std::move(vertices), std::move(indices), std::move(influences));
     }
 
     static void SetNormal(MeshVertex& vertex, glm::vec3 normal)
     {
         for (int i = 0; i < 3; ++i) vertex.normal[i] = int8_t(std::lround(std::clamp(normal[i], -1.0f, 1.0f) * 127));
     }
-    static void Flatten(std::vector<MeshVertex>& vertices, std::vector<uint32_t>& indices) // each triangle gets its own corners
+    // Each triangle gets its own corners.
+    static void Flatten(std::vector<MeshVertex>& vertices, std::vector<BoneInfluence>& influences, std::vector<uint32_t>& indices)
     {
+        if (!influences.empty())
+        {
+            std::vector<BoneInfluence> own;
+            for (const uint32_t i : indices) own.push_back(influences[i]);
+            influences = std::move(own);
+        }
         std::vector<MeshVertex> flat;
         for (const uint32_t i : indices) flat.push_back(vertices[i]);
         for (size_t i = 0; i < flat.size(); i += 3)
@@ -212,6 +312,12 @@ private:
     }
 
     tinygltf::Model _file;
+    size_t _count = 0;                            // of nodes that have been seen
+    std::set<int> _joints;                        // nodes that are bones
+    std::map<int, int> _boneOf;                   // of a node
+    std::vector<glm::mat4> _rest;                 // of bones against the model's foot
+    std::vector<std::pair<size_t, int>> _skinned; // parts, and their skins
+    const std::shared_ptr<Skeleton> _skeleton = std::make_shared<Skeleton>();
     std::unique_ptr<Model> _model = std::make_unique<Model>();
     std::vector<std::shared_ptr<Material>> _materials;
     const std::shared_ptr<Material> _plain = std::make_shared<Material>(Material{.name = "Plain"});

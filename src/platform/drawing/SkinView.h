@@ -3,6 +3,7 @@
 
 namespace Platform
 {
+struct MeshSkin;
 struct BoneMatrix // without the last row, as the graphics card takes it
 {
     glm::vec4 rows[3]{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
@@ -11,9 +12,10 @@ struct BoneMatrix // without the last row, as the graphics card takes it
 // Where the bones of a mesh are. Somebody moves them before each picture.
 struct SkinPose
 {
-    std::vector<BoneMatrix> joints; // for each bone that the mesh names: from its corners at rest to their place below the view's object
-    glm::vec3 centre{0};            // of a ball around all corners
-    float radius = 0;               // 0: twice the mesh's own ball
+    std::vector<BoneMatrix> joints;         // for each bone that the mesh names: from its corners at rest to their place below the view's object
+    glm::vec3 centre{0};                    // of a ball around all corners
+    float radius = 0;                       // 0: twice the mesh's own ball
+    std::shared_ptr<const MeshSkin> skin{}; // whose bones they are; who makes them otherwise needs none
 };
 
 // Shows a mesh that is moved by bones, on the graphics card. Equal bodies are drawn together, whatever their poses.

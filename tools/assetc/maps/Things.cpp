@@ -76,7 +76,7 @@ private:
         {
             const glm::mat4 own = glm::scale(glm::translate(glm::mat4(1), part.position) * glm::mat4_cast(part.rotation), part.scale);
             places.push_back(part.above < 0 ? own : places[size_t(part.above)] * own);
-            for (const auto& [mesh, material] : part.looks)
+            for (const auto& [mesh, material, skin] : part.looks)
             {
                 const Landscape::Matter matter = matters.at(material->name);
                 const bool isLight = part.name.starts_with("Light") || matter == Landscape::Light;

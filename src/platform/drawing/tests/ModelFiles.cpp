@@ -64,7 +64,7 @@ TEST(ModelFiles, OfOtherProgramsAreTurnedToOurSide)
 {
     const auto model = Read(Plain);
     EXPECT_EQ(model->parts.at(0).position, glm::vec3(-5, 0, 0));
-    const auto& [mesh, material] = model->parts[0].looks.at(0);
+    const auto& [mesh, material, skin] = model->parts[0].looks.at(0);
     EXPECT_EQ(material->colour, Colour(255, 127, 0));
     const MeshVertex* v = mesh->Vertices().data();
     EXPECT_EQ(v[0].normal[2], 127); // it looked along z before, too
@@ -126,4 +126,44 @@ TEST_F(Backdrops, StandInTheWorldWhileTheirScreenIsShown)
     Frames(1);
     EXPECT_FALSE(cloth);
     EXPECT_EQ(World::Light.fog, before);
+}
+
+namespace
+{
+// A triangle whose last corner hangs on the upper one of two bones, a metre above the other. Bones, shares and joints as given.
+std::string Hanging(const std::string& joints = "[0,1]", const std::string& children = "[1]", const std::string& attribute = "WEIGHTS_0")
+{
+    return fmt::format(R"({{"asset":{{"version":"2.0"}},"scenes":[{{"nodes":[0,2]}}],"nodes":[{{"name":"Foot","translation":[0,0,3],"children":{1}}},
+{{"name":"Top","translation":[0,1,0]}},{{"name":"Cloth","mesh":0,"skin":0,"translation":[9,9,9]}}],"skins":[{{"joints":{0}}}],
+"meshes":[{{"primitives":[{{"attributes":{{"POSITION":0,"JOINTS_0":1,"{2}":2}}}}]}}],
+"accessors":[{{"bufferView":0,"componentType":5126,"count":3,"type":"VEC3","min":[0,0,0],"max":[1,2,0]}},
+{{"bufferView":1,"componentType":5121,"count":3,"type":"VEC4"}},{{"bufferView":2,"componentType":5126,"count":3,"type":"VEC4"}}],
+"bufferViews":[{{"buffer":0,"byteLength":36}},{{"buffer":0,"byteOffset":36,"byteLength":12}},{{"buffer":0,"byteOffset":48,"byteLength":48}}],
+"buffers":[{{"byteLength":96,"uri":"data:application/octet-stream;base64,AAAAAAAAAAAAAAAAAACAPwAAAAAAAAAAAAAAAAAAAEAAAAAAAAAAAAAAAAABAAAAAACAPwAAAAAAAAAAAAAAAAAAgD8AAAAAAAAAAAAAAAAAAABAAAAAAAAAAAAAAAAA"}}]}})",
+                       joints, children, attribute);
+}
+}
+
+TEST(ModelFiles, HangOnBones)
+{
+    const auto model = Read(Hanging());
+    ASSERT_TRUE(model->skeleton && model->parts.size() == 1u);
+    EXPECT_EQ(model->skeleton->Find("top"), 1);
+    EXPECT_EQ(model->parts[0].position, glm::vec3(0)) << "only bones place what hangs on them";
+    const Model::Look& look = model->parts[0].looks.at(0);
+    EXPECT_EQ(look.mesh->Influences().at(2).bones[0], 1);
+    EXPECT_EQ(look.mesh->Influences().at(2).weights[0], 255) << "shares are stretched to 1";
+
+    const Ref<Object> object = Object::Create("Cloth");
+    const Ref<BoneAnimator> bones = object->Add<BoneAnimator>();
+    bones->SetSkeleton(model->skeleton);
+    const auto pose = bones->Hang(look.skin);
+    for (const BoneMatrix& joint : pose->joints) EXPECT_EQ(joint.rows[1], glm::vec4(0, 1, 0, 0)) << "at rest nothing moves";
+    EXPECT_EQ(bones->Hang(look.skin), pose) << "once for all who show it";
+    EXPECT_EQ(bones->Bone("Top")->LocalPosition(), glm::vec3(0, 1, 3));
+
+    EXPECT_ANY_THROW(Read(Hanging("[0]"))) << "a bone that the skin doesn't have";
+    EXPECT_ANY_THROW(Read(Hanging("[0,9]"))) << "and one that the file doesn't have";
+    EXPECT_ANY_THROW(Read(Hanging("[0,1]", "[1,0]"))) << "bones in a circle";
+    DestroyNow(object);
 }

@@ -1,0 +1,144 @@
+#include "Steps.h"
+#include "animation/AnimationClip.h"
+#include "bodies/Creatures.h"
+#include "bodies/FigureFile.h"
+#include "bodies/People.h"
+#include "bodies/Races.h"
+#include "drawing/Model.h"
+#include <fmt/format.h>
+#include <glm/geometric.hpp>
+
+using namespace Platform;
+
+namespace
+{
+// All that the texts say. What is made from it keeps it.
+struct Workshop
+{
+    explicit Workshop(const std::filesystem::path& folder) : _folder(folder), people((folder / "people.txt").string()) {}
+
+    const Rig& RigOf(const std::string& name)
+    {
+        const auto found = _rigs.find(name);
+        return found != _rigs.end() ? found->second : _rigs.emplace(name, Rig::Read((_folder / "rigs" / (name + ".txt")).string())).first->second;
+    }
+    const MotionBook& BookOf(const std::string& name)
+    {
+        const auto [book, isNew] = _books.try_emplace(name);
+        if (isNew) book->second.Read((_folder / "motions" / name).string());
+        return book->second;
+    }
+
+private:
+    const std::filesystem::path _folder;
+    std::map<std::string, Rig> _rigs;
+    std::map<std::string, MotionBook> _books;
+
+public:
+    const People people;
+    std::vector<Race> races;
+    Bakery bakery;
+};
+
+std::string WriteClip(const Rig& rig, const Clip& clip)
+{
+    std::vector<AnimationClip::Track> tracks;
+    for (const Clip::Track& from : clip.tracks)
+    {
+        AnimationClip::Track& track = tracks.emplace_back(Skeleton::KeyOf(rig.bones[size_t(from.bone)].game));
+        for (const glm::quat& turn : from.turns) track.turns.push_back(Rig::Turned(turn));
+        for (const glm::vec3& move : from.moves) track.moves.push_back(Rig::Turned(move));
+    }
+    return AnimationClip(clip.length, clip.loops, tracks).Write();
+}
+
+const Creature& FindCreature(const std::string& name)
+{
+    for (const Creature& creature : Creatures())
+        if (creature.name == name) return creature;
+    throw std::runtime_error(fmt::format("no creature is called \"{}\"", name));
+}
+
+Flesh CreatureFlesh(const Creature& creature, const Rig& rig)
+{
+    CreatureSkin skin(rig);
+    creature.add(skin);
+    return skin.Solid();
+}
+
+// Things without bones, turned like the bodies.
+std::string WriteGear(const Flesh& flesh)
+{
+    Model model;
+    Model::Part& part = model.parts.emplace_back(Model::Part{.name = "Gear"});
+    for (const bool glows : {false, true})
+    {
+        std::vector<MeshVertex> vertices;
+        for (const FleshVertex& corner : flesh.Corners())
+            if (corner.glows == glows)
+            {
+                const glm::vec3 normal = Rig::Turned(corner.normal) * 127.0f;
+                vertices.push_back({Rig::Turned(corner.position), {int8_t(normal.x), int8_t(normal.y), int8_t(normal.z), 0}, corner.colour});
+            }
+        std::vector<uint32_t> indices;
+        for (uint32_t i = 0; i < vertices.size(); ++i) indices.push_back(i);
+        if (!vertices.empty())
+            part.looks.push_back({std::make_shared<Mesh>("Gear", std::move(vertices), std::move(indices)),
+                                  std::make_shared<Material>(Material{.name = glows ? "Glow" : "Alive", .glows = glows, .rim = glows ? 0.0f : 1.0f})});
+    }
+    return WriteModel(model);
+}
+
+// `gear item/weapon/sword_1 sword steel=#C4CEDA`
+void AddGear(AssetBuild& build, const std::filesystem::path& source)
+{
+    ReadLines(source.string(), [&](Words& line) {
+        const std::string address = line.Take() + ".glb";
+        std::string what;
+        while (!line.Done()) what += line.Take() + ' ';
+        build.Add({address, "model", {source}, what, [what] { return WriteGear(MakeWeapon(Words(what))); }});
+    });
+}
+}
+
+void MakeBodies(AssetBuild& build)
+{
+    const auto shop = std::make_shared<Workshop>(build.Path("bodies"));
+    std::vector<std::filesystem::path> sources; // one change may reach all: they begin like each other
+    for (const std::string& file : build.Take("bodies"))
+    {
+        sources.push_back(build.Path(file));
+        if (file == "bodies/gear.txt") AddGear(build, sources.back());
+        if (!file.starts_with("bodies/races/")) continue;
+        const auto more = ReadRaces(build.Path(file).string());
+        shop->races.insert(shop->races.end(), more.begin(), more.end());
+    }
+    std::set<std::string> clips;
+    for (const Race& race : shop->races)
+    {
+        const std::string rigName = race.person.empty() ? FindCreature(race.creature).rig : shop->people.Find(race.person).rig;
+        const Rig& rig = shop->RigOf(rigName);
+        const MotionBook& book = shop->BookOf(race.motions);
+        const auto addBody = [&](const std::string& name, std::function<Flesh()> make) {
+            build.Add({fmt::format("{}/{}.glb", race.path, name), "model", sources, name, [shop, name, &rig, make] { return WriteFigure(name, rig, make()); }});
+        };
+        if (!race.person.empty())
+        {
+            const People::Person& person = shop->people.Find(race.person);
+            for (const Race::Look& look : race.shapes)
+                addBody(fmt::format("shape_{}", look.number), [shop, &rig, &person, look] { return shop->people.Body(rig, person, look.what); });
+            for (const Race::Look& look : race.hairs)
+                addBody(fmt::format("hair_{}", look.number), [shop, &rig, &person, look] { return shop->people.Hair(rig, person, look.what); });
+            if (!race.isHero) addBody("body", [shop, &rig, &person, &race] { return shop->people.Whole(rig, person, race.dress, race.holds); });
+        }
+        else addBody("body", [shop, &rig, &race] { return CreatureFlesh(FindCreature(race.creature), rig); });
+
+        for (const auto& [use, motion] : MotionsOf(race, book))
+            if (const std::string address = ClipAddress(rigName, motion->name); clips.insert(address).second)
+                build.Add(
+                    {address, "clip", sources, {}, [shop, rigName, &rig, motion = motion] { return WriteClip(rig, shop->bakery.Get(rigName, rig, *motion)); }});
+        build.Add({fmt::format("RaceData/{}.asset", race.path), "race", sources, {}, [shop, rigName, &race, &rig, &book] {
+                       return WriteRace({race, rigName, rig, book, shop->bakery});
+                   }});
+    }
+}

@@ -1,0 +1,131 @@
+#include "FigureFile.h"
+#include <cstring>
+#include <fmt/format.h>
+#include <glm/ext/matrix_transform.hpp>
+
+namespace
+{
+// The game's bodies look the other way, and the file's x points to the other side.
+glm::vec3 InFile(glm::vec3 v) { return {v.x, v.y, -v.z}; }
+std::string Text(glm::vec3 v) { return fmt::format("[{:.5g},{:.5g},{:.5g}]", v.x, v.y, v.z); }
+
+// The numbers behind the text, and what the text says of them.
+class Numbers
+{
+public:
+    template<class T> int Add(const std::vector<T>& values, const char* type, int component, const std::string& more = {})
+    {
+        while (_bytes.size() % 4) _bytes.push_back('\0');
+        _views += fmt::format("{}{{\"buffer\":0,\"byteOffset\":{},\"byteLength\":{}}}", _count ? "," : "", _bytes.size(), values.size() * sizeof(T));
+        _accessors += fmt::format("{}{{\"bufferView\":{},\"componentType\":{},\"count\":{},\"type\":\"{}\"{}}}", _count ? "," : "", _count, component,
+                                  values.size(), type, more);
+        _bytes.append(reinterpret_cast<const char*>(values.data()), values.size() * sizeof(T));
+        return _count++;
+    }
+    std::string Text() const
+    { return fmt::format("\"accessors\":[{}],\"bufferViews\":[{}],\"buffers\":[{{\"byteLength\":{}}}]", _accessors, _views, _bytes.size()); }
+    const std::string& Bytes() const { return _bytes; }
+
+private:
+    std::string _bytes, _views, _accessors;
+    int _count = 0;
+};
+constexpr int Byte = 5121, UnsignedShort = 5123, Integer = 5125, Float = 5126;
+const std::string Share = ",\"normalized\":true";
+
+struct Vertex
+{
+    glm::vec3 position, normal;
+    std::array<uint16_t, 4> colour;
+    std::array<uint8_t, 4> bones, shares;
+    bool operator<(const Vertex& other) const { return std::memcmp(this, &other, sizeof *this) < 0; }
+};
+
+Vertex VertexOf(const FleshVertex& corner)
+{
+    const auto linear = [](uint8_t c) { return uint16_t(std::lround(std::pow(float(c) / 255, 2.2f) * 65535)); };
+    Vertex vertex{InFile(corner.position),
+                  InFile(corner.normal),
+                  {linear(corner.colour.r), linear(corner.colour.g), linear(corner.colour.b), 65535},
+                  corner.hold.bones,
+                  {}};
+    int left = 255; // shares have to make one
+    for (size_t i = 1; i < 4; ++i) left -= vertex.shares[i] = uint8_t(std::lround(corner.hold.shares[i] * 255));
+    vertex.shares[0] = uint8_t(left);
+    for (size_t i = 0; i < 4; ++i)
+        if (!vertex.shares[i]) vertex.bones[i] = 0;
+    return vertex;
+}
+
+std::string Primitive(Numbers& numbers, const Flesh& flesh, bool glows)
+{
+    std::map<Vertex, uint32_t> known;
+    std::vector<glm::vec3> positions, normals;
+    std::vector<std::array<uint16_t, 4>> colours;
+    std::vector<std::array<uint8_t, 4>> bones, shares;
+    std::vector<uint32_t> indices;
+    for (const FleshVertex& corner : flesh.Corners())
+    {
+        if (corner.glows != glows) continue;
+        const Vertex vertex = VertexOf(corner);
+        const auto [at, isNew] = known.emplace(vertex, uint32_t(known.size()));
+        if (isNew)
+        {
+            positions.push_back(vertex.position);
+            normals.push_back(vertex.normal);
+            colours.push_back(vertex.colour);
+            bones.push_back(vertex.bones);
+            shares.push_back(vertex.shares);
+        }
+        indices.push_back(at->second);
+    }
+    if (indices.empty()) return {};
+    glm::vec3 low = positions[0], high = low;
+    for (const glm::vec3 p : positions) low = glm::min(low, p), high = glm::max(high, p);
+    const int place = numbers.Add(positions, "VEC3", Float, fmt::format(",\"min\":{},\"max\":{}", Text(low), Text(high)));
+    const int normal = numbers.Add(normals, "VEC3", Float), colour = numbers.Add(colours, "VEC4", UnsignedShort, Share);
+    const int joints = numbers.Add(bones, "VEC4", Byte), weights = numbers.Add(shares, "VEC4", Byte, Share);
+    return fmt::format("{{\"attributes\":{{\"POSITION\":{},\"NORMAL\":{},\"COLOR_0\":{},\"JOINTS_0\":{},\"WEIGHTS_0\":{}}},\"indices\":{},\"material\":{}}}",
+                       place, normal, colour, joints, weights, numbers.Add(indices, "SCALAR", Integer), int(glows));
+}
+}
+
+std::string WriteFigure(const std::string& name, const Rig& rig, const Flesh& flesh)
+{
+    Numbers numbers;
+    std::string nodes, joints, primitives;
+    std::vector<glm::mat4> inverse;
+    for (size_t i = 0; i < rig.bones.size(); ++i)
+    {
+        const Rig::Bone& bone = rig.bones[i];
+        std::string children;
+        for (size_t k = i + 1; k < rig.bones.size(); ++k)
+            if (rig.bones[k].above == int(i)) children += fmt::format("{}{}", children.empty() ? "" : ",", k);
+        const glm::vec3 offset = bone.above < 0 ? bone.place : bone.place - rig.bones[size_t(bone.above)].place;
+        nodes += fmt::format("{{\"name\":\"{}\",\"translation\":{}{}}},", bone.game, Text(InFile(offset)),
+                             children.empty() ? "" : fmt::format(",\"children\":[{}]", children));
+        joints += fmt::format("{}{}", i ? "," : "", i);
+        inverse.push_back(glm::translate(glm::mat4(1), -InFile(bone.place)));
+    }
+    for (const bool glows : {false, true})
+        if (const std::string primitive = Primitive(numbers, flesh, glows); !primitive.empty()) primitives += (primitives.empty() ? "" : ",") + primitive;
+    const int bind = numbers.Add(inverse, "MAT4", Float);
+    std::string text =
+        fmt::format("{{\"asset\":{{\"version\":\"2.0\",\"generator\":\"Corvane\"}},\"scene\":0,\"scenes\":[{{\"nodes\":[0,{0}]}}],\"nodes\":[{1}{{\"name\":\"{"
+                    "2}\",\"mesh\":0,\"skin\":0}}],"
+                    "\"meshes\":[{{\"name\":\"{2}\",\"primitives\":[{3}]}}],\"skins\":[{{\"joints\":[{4}],\"inverseBindMatrices\":{5},\"skeleton\":0}}],",
+                    rig.bones.size(), nodes, name, primitives, joints, bind);
+    text += "\"materials\":[{\"name\":\"Alive\",\"pbrMetallicRoughness\":{\"metallicFactor\":0},\"extras\":{\"rim\":1}},"
+            "{\"name\":\"Glow\",\"pbrMetallicRoughness\":{\"metallicFactor\":0},\"extensions\":{\"KHR_materials_unlit\":{}}}],\"extensionsUsed\":[\"KHR_"
+            "materials_unlit\"],";
+    text += numbers.Text() + "}";
+    std::string bytes = numbers.Bytes();
+    while (text.size() % 4) text.push_back(' ');
+    while (bytes.size() % 4) bytes.push_back('\0');
+    std::string file;
+    const auto add = [&file](uint32_t number) { file.append(reinterpret_cast<const char*>(&number), 4); };
+    add(0x46546C67), add(2), add(uint32_t(28 + text.size() + bytes.size()));
+    add(uint32_t(text.size())), add(0x4E4F534A), file += text;
+    add(uint32_t(bytes.size())), add(0x004E4942), file += bytes;
+    return file;
+}

@@ -1,0 +1,65 @@
+#pragma once
+#include "Clip.h"
+#include "drawing/Shapes.h"
+#include <array>
+#include <optional>
+#include <span>
+
+// The bones that a corner goes along with, and how much with each.
+struct Hold
+{
+    std::array<uint8_t, 4> bones{};
+    std::array<float, 4> shares{1, 0, 0, 0};
+
+    Hold(int bone = 0) : bones{uint8_t(bone)} {}
+    static Hold Mix(const Hold& a, const Hold& b, float t); // the four that weigh most
+};
+
+struct FleshVertex
+{
+    glm::vec3 position, normal;
+    Platform::Colour colour;
+    Hold hold;
+    bool glows = false;
+};
+
+// Builds flat triangles that hang on bones, from rings, balls and boxes.
+class Flesh
+{
+public:
+    struct Corner
+    {
+        glm::vec3 position;
+        Platform::Colour colour;
+        Hold hold;
+    };
+    struct Ring // lies flat unless the shape is tilted
+    {
+        glm::vec3 centre;
+        float wide, deep; // half of it
+        Platform::Colour colour;
+        Hold hold;
+    };
+
+    glm::mat4 Place{1};  // where the next shapes come
+    glm::vec3 Facing{0}; // added to where each triangle looks, for the light: cheeks are round
+    bool Glows = false;
+
+    void Triangle(Corner a, Corner b, Corner c, glm::vec3 inside); // seen from the side that looks away from there
+    void Quad(Corner a, Corner b, Corner c, Corner d, glm::vec3 inside);
+    void Loft(std::span<const Ring> rings, int sides = 8, float start = 0.5f, bool isOpen = false); // start: of the first corner, in sides; 0: in front
+    void Loft(std::initializer_list<Ring> rings, int sides = 8, float start = 0.5f, bool isOpen = false)
+    { Loft(std::span(rings.begin(), rings.size()), sides, start, isOpen); }
+    void Tube(glm::vec3 a, glm::vec3 b, float radiusA, float radiusB, Platform::Colour colourA, Platform::Colour colourB, Hold hold, int sides = 6,
+              float flat = 1);
+    void Ball(glm::vec3 centre, glm::vec3 radii, Platform::Colour colour, Hold hold, int sides = 8, int rings = 5);
+    void Box(glm::vec3 centre, glm::vec3 size, Platform::Colour colour, Hold hold, glm::vec3 degrees = glm::vec3(0),
+             float taper = 1); // taper: of its upper end
+
+    void Join(const Flesh& other, glm::vec3 at, std::optional<int> bone); // all of it there; on that bone, else on its own ones
+
+    const std::vector<FleshVertex>& Corners() const { return _corners; } // three for each triangle
+
+private:
+    std::vector<FleshVertex> _corners;
+};

@@ -1,0 +1,39 @@
+#pragma once
+#include "Dress.h"
+#include <map>
+
+// People from a text file: what they wear, a piece a line, and who wears it.
+class People
+{
+public:
+    struct Person
+    {
+        std::string name, rig; // man, woman, wolfman
+        std::vector<std::string> lines;
+    };
+
+    explicit People(const std::string& path);
+    const std::vector<Person>& All() const { return _people; }
+    const Person& Find(const std::string& name) const;
+    // dress: instead of the own one. Hair is a model of its own, as the game changes it: hair="long #4A3023".
+    Flesh Body(const Rig& rig, const Person& person, const std::string& dress) const;
+    Flesh Hair(const Rig& rig, const Person& person, const std::string& hair) const;
+    // Body and hair of one who never changes, with a weapon in the right hand, or a bow in the left one.
+    Flesh Whole(const Rig& rig, const Person& person, const std::string& dress, const std::string& holds) const;
+
+private:
+    std::vector<std::string> LinesOf(const Person& person, const std::string& dress) const;
+    static Dresser DresserOf(Flesh& flesh, const Rig& rig, const Person& person);
+    std::vector<Person> _people;
+    std::map<std::string, std::vector<std::string>> _dresses;
+};
+
+// Gear: a kind and its colours, `sword steel=#C4CEDA trim=#C79A4E gem=#8FE0D0 size=1.1`. The grip is at the origin, the blade looks along
+// +z, its edge and an arrow's way along -y.
+struct GearTones
+{
+    Platform::Colour steel = Platform::Colour::Hex(0xC4CEDA), trim = Platform::Colour::Hex(0xC79A4E), grip = Platform::Colour::Hex(0x4A3024),
+                     wood = Platform::Colour::Hex(0x6B4A30), cloth = Platform::Colour::Hex(0x9C3B35);
+};
+Flesh MakeWeapon(Words line);
+const std::vector<std::string>& WeaponNames();

@@ -1,0 +1,199 @@
+// The file that the game reads of a race: races/RaceFile.h explains its words.
+#include "Races.h"
+#include "races/Motions.h"
+#include <fmt/format.h>
+
+namespace
+{
+const char* const Modes[] = {
+    "GENERAL", "ONEHAND_SWORD",       "TWOHAND_SWORD",       "DUALHAND_SWORD",       "BOW",       "FAN",       "BELL",       "FISHING",
+    "HORSE",   "HORSE_ONEHAND_SWORD", "HORSE_TWOHAND_SWORD", "HORSE_DUALHAND_SWORD", "HORSE_BOW", "HORSE_FAN", "HORSE_BELL", "WEDDING_DRESS",
+    "CLAW",    "HORSE_CLAW"};
+
+struct Striking // what strikes, from the grip on
+{
+    const char* mode;
+    glm::vec3 tip;
+    bool both = false; // hands
+};
+const Striking Weapons[] = {{"ONEHAND_SWORD", {0, 0, 0.86f}}, {"TWOHAND_SWORD", {0, 0, 1.32f}}, {"DUALHAND_SWORD", {0, 0, 0.42f}, true}, {"FAN", {0, 0, 0.36f}},
+                            {"BELL", {0, 0, 0.33f}},          {"CLAW", {0, -0.37f, 0}, true},   {"GENERAL", {0, -0.12f, 0}, true}};
+
+// By the mode that a motion was made for, whatever else it serves.
+const Striking& StrikingIn(const Motion& motion, std::string mode)
+{
+    for (const Motion::Use& use : motion.uses)
+        if (mode == "GENERAL" && use.mode != mode) mode = use.mode;
+    for (const Striking& weapon : Weapons)
+        if (mode.ends_with(weapon.mode)) return weapon;
+    return Weapons[std::size(Weapons) - 1];
+}
+
+std::string Text(glm::vec3 v) { return fmt::format("{:.4g},{:.4g},{:.4g}", v.x + 0.0f, v.y + 0.0f, v.z + 0.0f); }
+uint32_t FrameOf(float time) { return uint32_t(std::lround(time * 60)); } // 60 a second
+
+class Writer
+{
+public:
+    explicit Writer(const RaceSources& sources) : _(sources) {}
+
+    std::string Write()
+    {
+        std::map<std::string, std::vector<std::pair<Motion::Use, const Motion*>>> modes;
+        for (const auto& [use, motion] : MotionsOf(_.race, _.book))
+        {
+            Check(use, *motion);
+            modes[use.mode].emplace_back(use, motion);
+        }
+        for (const char* mode : Modes)
+            if (_.race.isHero || modes.contains(mode)) AddMode(mode, modes[mode]);
+        return _text;
+    }
+
+private:
+    template<class... A> void Line(fmt::format_string<A...> text, A&&... values)
+    {
+        fmt::format_to(std::back_inserter(_text), text, std::forward<A>(values)...);
+        _text += '\n';
+    }
+
+    static void Check(const Motion::Use& use, const Motion& motion)
+    {
+        VuriZaz::EnumAnimationMode mode;
+        VuriZaz::EnumAnimationName name;
+        if (!Platform::ReadEnum("MODE_" + use.mode, mode) || !(use.name.starts_with("SKILL_") || Platform::ReadEnum("NAME_" + use.name, name)))
+            throw std::runtime_error(fmt::format("motion {}: the game knows no {} {}", motion.name, use.mode, use.name));
+    }
+
+    void AddMode(const std::string& mode, const std::vector<std::pair<Motion::Use, const Motion*>>& motions)
+    {
+        const auto has = [&](std::string_view name) {
+            return std::any_of(motions.begin(), motions.end(), [&](const auto& m) { return m.first.name == name; });
+        };
+        Line("<Mode Mode=\"MODE_{}\"{}>", mode, has("NORMAL_ATTACK") ? " NormalAttack=\"NAME_NORMAL_ATTACK\"" : "");
+        if (_.race.isHero && has("COMBO_ATTACK_1"))
+        {
+            AddCombo(0, has("COMBO_ATTACK_4") ? "1234" : "123");
+            if (mode != "GENERAL" && mode != "BOW" && !mode.starts_with("HORSE")) AddCombo(1, "12124"), AddCombo(2, "1231234");
+        }
+        for (const auto& [use, motion] : motions) AddMotion(use, *motion);
+        Line("</Mode>");
+    }
+
+    void AddCombo(int type, std::string_view steps)
+    {
+        _text += fmt::format("<Combo Type=\"{}\">", type);
+        for (const char step : steps) _text += fmt::format("<Step>NAME_COMBO_ATTACK_{}</Step>", step);
+        Line("</Combo>");
+    }
+
+    void AddMotion(const Motion::Use& use, const Motion& original)
+    {
+        const Clip& clip = _.bakery.Get(_.rigName, _.rig, original);
+        Motion motion = original;
+        motion.Stretch(clip.length);
+        const std::string name = use.name.starts_with("SKILL_") ? fmt::format("Skill=\"{}\"", use.name.substr(6)) : fmt::format("Name=\"NAME_{}\"", use.name);
+        _text += fmt::format("<Motion {} Percentage=\"{}\" MotionFileName=\"{}\" MotionDuration=\"{:.4g}\"", name, use.chance,
+                             ClipAddress(_.rigName, motion.name), clip.length);
+        if (glm::length(clip.travel) > 0) _text += fmt::format(" AccumulationPosition=\"{}\"", Text(Rig::Turned(clip.travel)));
+        if (motion.section.to > 0)
+            _text +=
+                fmt::format(" LoopStartTime=\"{:.4g}\" LoopEndTime=\"{:.4g}\" LoopCount=\"{}\"", motion.section.from, motion.section.to, motion.section.times);
+        Line(">");
+        const bool isLast = use.name == (use.mode.starts_with("HORSE") ? "COMBO_ATTACK_3" : "COMBO_ATTACK_4");
+        if (const float end = motion.When("combo-end", 0); end > 0 && use.name.starts_with("COMBO") && !isLast)
+            Line("<ComboInput InputStartTime=\"{:.4g}\" NextComboTime=\"{:.4g}\" InputEndTime=\"{:.4g}\"/>", motion.When("combo-input", 0),
+                 motion.When("combo-next", end), end);
+        AddAttack(use, motion, clip, isLast);
+        for (const Motion::Moment& moment : motion.moments) AddEvent(use, moment);
+        Line("</Motion>");
+    }
+
+    void AddAttack(const Motion::Use& use, const Motion& motion, const Clip& clip, bool isLast)
+    {
+        const float from = motion.When("hit-start", -1), to = motion.When("hit-end", -1);
+        if (from < 0 || to <= from) return;
+        const bool isCombo = use.name.starts_with("COMBO"), isSkill = use.name.starts_with("SKILL") || use.name.starts_with("HORSE_");
+        const bool isGreat = (isCombo && isLast) || isSkill;
+        const float again = isCombo ? 0.1f : to - from + 0.1f; // else a fast blow misses, or one hits twice
+        Line("<Attack MotionType=\"MOTION_TYPE_{}\" HittingType=\"HIT_TYPE_{}\" InvisibleTime=\"{:.4g}\" ExternalForce=\"{}\">",
+             isCombo   ? "COMBO"
+             : isSkill ? "SKILL"
+                       : "NORMAL",
+             isGreat ? "GREAT" : "GOOD", again, isGreat ? 10 : 0);
+        bool isNamed = false;
+        for (const Motion::Moment& moment : motion.moments)
+            if (moment.name.starts_with("hit-with="))
+            {
+                const size_t bone = size_t(_.rig.Find(moment.name.substr(9)));
+                AddHit(clip, bone, TipOf(bone), from, to);
+                isNamed = true;
+            }
+        if (!isNamed && _.rig.Has("WeaponR"))
+        {
+            const Striking& weapon = StrikingIn(motion, use.mode);
+            AddHit(clip, size_t(_.rig.Find("WeaponR")), weapon.tip, from, to);
+            if (weapon.both) AddHit(clip, size_t(_.rig.Find("WeaponL")), weapon.tip, from, to);
+        }
+        Line("</Attack>");
+    }
+
+    glm::vec3 TipOf(size_t bone) const // of a paw or a jaw: as far as its bone goes on
+    {
+        const std::string& name = _.rig.bones[bone].name;
+        if (name.starts_with("Weapon")) return {0, 0, 1};
+        for (const Rig::Bone& next : _.rig.bones)
+            if (next.above == int(bone)) return next.place - _.rig.bones[bone].place;
+        return name == "Jaw" || name == "Head" ? glm::vec3(0, 0, 0.2f) : glm::vec3(0, -0.15f, 0.1f);
+    }
+
+    // The way of what strikes, 60 times a second, in centimetres.
+    void AddHit(const Clip& clip, size_t bone, glm::vec3 tip, float from, float to)
+    {
+        Line("<Hit AttackStartTime=\"{:.4g}\" AttackEndTime=\"{:.4g}\" WeaponLength=\"{:.4g}\" BoneName=\"{}\">", from, to, glm::length(tip) * 100,
+             _.rig.bones[bone].game);
+        for (float time = from; time < to + 0.001f; time += 1 / 60.0f)
+        {
+            const glm::mat4 place = Places(_.rig, clip.At(_.rig, time))[bone];
+            Line("<Capsule Time=\"{:.4g}\" Start=\"{}\" End=\"{}\"/>", time, Text(Rig::Turned(glm::vec3(place[3])) * 100.0f),
+                 Text(Rig::Turned(glm::vec3(place * glm::vec4(tip, 1))) * 100.0f));
+        }
+        Line("</Hit>");
+    }
+
+    void AddEvent(const Motion::Use& use, const Motion::Moment& moment)
+    {
+        const uint32_t frame = FrameOf(moment.time);
+        const auto after = [&](std::string_view word) { return moment.name.substr(word.size()); };
+        if (moment.name.starts_with("sound=")) Line("<Sound Frame=\"{}\" SoundFileName=\"sound/{}.ogg\"/>", frame, after("sound="));
+        else if (moment.name.starts_with("step-")) Line("<Sound Frame=\"{}\" SoundFileName=\"sound/{}.ogg\"/>", frame, moment.name);
+        else if (moment.name.starts_with("effect=")) Line("<Effect Frame=\"{}\" EffectFileName=\"effect/motion/{}.mse\"/>", frame, after("effect="));
+        else if (moment.name == "shoot")
+            Line("<Fly Frame=\"{}\" FlyFileName=\"{}\" AttachingBoneName=\"{}\" IsAttaching=\"true\"/>", frame,
+                 use.mode.ends_with("BOW") || _.race.shoots.empty() ? "fly/arrow.msf" : _.race.shoots, _.rig.Has("Arrow") ? "equip_arrow" : "Bip01 Head");
+        else if (moment.name == "special-attack")
+            Line("<SpecialAttacking Frame=\"{}\" DurationTime=\"0.2\"><Area CollisionType=\"COLLISION_TYPE_SPLASH\"><Sphere Position=\"0,0.8,-1.2\" "
+                 "Radius=\"2.5\"/></Area><Attack HittingType=\"HIT_TYPE_GREAT\" InvisibleTime=\"0.5\" ExternalForce=\"10\"/></SpecialAttacking>",
+                 frame);
+    }
+
+    const RaceSources& _;
+    std::string _text;
+};
+}
+
+std::string WriteRace(const RaceSources& sources)
+{
+    const auto& [race, rigName, rig, book, bakery] = sources;
+    const std::string base = race.isHero ? fmt::format("{}/shape_0.glb", race.path) : fmt::format("{}/body.glb", race.path);
+    std::string text = fmt::format("<race BaseModelFileName=\"{}\">\n", base);
+    if (race.isHero) text += "<Bone Part=\"PART_WEAPON\" Name=\"equip_right_hand\"/>\n<Bone Part=\"PART_WEAPON_LEFT\" Name=\"equip_left_hand\"/>\n";
+    for (const Race::Look& shape : race.shapes) text += fmt::format("<Shape Id=\"{0}\" ModelFileName=\"{1}/shape_{0}.glb\"/>\n", shape.number, race.path);
+    for (const Race::Look& hair : race.hairs) text += fmt::format("<Hair Id=\"{0}\" ModelFileName=\"{1}/hair_{0}.glb\"/>\n", hair.number, race.path);
+    for (const char* kind : {"BODY", "DEFENDING"})
+        for (const Rig::Ball& ball : rig.balls)
+            text += fmt::format("<Collision Bone=\"{}\" CollisionType=\"COLLISION_TYPE_{}\"><Sphere Position=\"{}\" Radius=\"{:.3g}\"/></Collision>\n",
+                                rig.bones[size_t(ball.bone)].game, kind, Text(Rig::Turned(ball.at)), ball.radius);
+    if (!race.smoke.empty()) text += fmt::format("<Smoke Bone=\"Bip01\"><FileName>{}</FileName></Smoke>\n", race.smoke);
+    return text + Writer(sources).Write() + "</race>\n";
+}
