@@ -93,10 +93,12 @@ std::string WriteGear(const Flesh& flesh)
 void AddGear(AssetBuild& build, const std::filesystem::path& source)
 {
     ReadLines(source.string(), [&](Words& line) {
-        const std::string address = line.Take() + ".glb";
+        std::string address = line.Take();
+        const bool isTree = address.ends_with(".tree");
+        if (!isTree) address += ".glb";
         std::string what;
         while (!line.Done()) what += line.Take() + ' ';
-        build.Add({address, "model", {source}, what, [what] { return WriteGear(MakeWeapon(Words(what))); }});
+        build.Add({address, "model", {source}, what, [what, isTree] { return WriteGear(isTree ? MakeThing(Words(what)) : MakeWeapon(Words(what))); }});
     });
 }
 }
@@ -116,7 +118,7 @@ void MakeBodies(AssetBuild& build)
     std::set<std::string> clips;
     for (const Race& race : shop->races)
     {
-        const std::string rigName = race.person.empty() ? FindCreature(race.creature).rig : shop->people.Find(race.person).rig;
+        const std::string rigName = !race.thing.empty() ? "thing" : !race.person.empty() ? shop->people.Find(race.person).rig : FindCreature(race.creature).rig;
         const Rig& rig = shop->RigOf(rigName);
         const MotionBook& book = shop->BookOf(race.motions);
         const auto addBody = [&](const std::string& name, std::function<Flesh()> make) {
@@ -129,8 +131,11 @@ void MakeBodies(AssetBuild& build)
                 addBody(fmt::format("shape_{}", look.number), [shop, &rig, &person, look] { return shop->people.Body(rig, person, look.what); });
             for (const Race::Look& look : race.hairs)
                 addBody(fmt::format("hair_{}", look.number), [shop, &rig, &person, look] { return shop->people.Hair(rig, person, look.what); });
-            if (!race.isHero) addBody("body", [shop, &rig, &person, &race] { return shop->people.Whole(rig, person, race.dress, race.holds); });
+            const auto whole = [shop, &rig, &person, &race] { return shop->people.Whole(rig, person, race.dress, race.holds); };
+            if (!race.isHero) addBody("body", whole);
+            if (!race.also.empty()) build.Add({race.also, "model", sources, {}, [shop, &rig, whole] { return WriteFigure("body", rig, whole()); }});
         }
+        else if (!race.thing.empty()) addBody("body", [shop, &race] { return MakeThing(Words(race.thing)); });
         else addBody("body", [shop, &rig, &race] { return CreatureFlesh(FindCreature(race.creature), rig); });
 
         for (const auto& [use, motion] : MotionsOf(race, book))

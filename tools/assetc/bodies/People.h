@@ -37,3 +37,6 @@ struct GearTones
 };
 Flesh MakeWeapon(Words line);
 const std::vector<std::string>& WeaponNames();
+
+// What never walks: `flag #9C3B35`. It stands on the ground.
+Flesh MakeThing(Words line);

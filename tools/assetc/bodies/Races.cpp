@@ -31,7 +31,8 @@ std::vector<Race> ReadRaces(const std::string& path)
             if (!line.Done()) race.dress = line.Take();
         }
         else if (line.Take("creature")) race.creature = line.Take();
-        else if (line.Take("thing")) race.thing = line.Take();
+        else if (line.Take("thing")) race.thing = rest(line);
+        else if (line.Take("also")) race.also = line.Take();
         else if (line.Take("moves")) race.motions = line.Take();
         else if (line.Take("for")) race.who = line.Take();
         else if (line.Take("hero")) race.isHero = true;
