@@ -67,7 +67,7 @@ Flesh CreatureFlesh(const Creature& creature, const Rig& rig)
 }
 
 // Things without bones, turned like the bodies.
-std::string WriteGear(const Flesh& flesh)
+std::string WriteGear(const Flesh& flesh, bool isRod)
 {
     Model model;
     Model::Part& part = model.parts.emplace_back(Model::Part{.name = "Gear"});
@@ -86,6 +86,8 @@ std::string WriteGear(const Flesh& flesh)
             part.looks.push_back({std::make_shared<Mesh>("Gear", std::move(vertices), std::move(indices)),
                                   std::make_shared<Material>(Material{.name = glows ? "Glow" : "Alive", .glows = glows, .rim = glows ? 0.0f : 1.0f})});
     }
+    if (isRod) // the line begins 2.8 along the y of this one
+        model.parts.push_back({.name = "Cylinder01 1", .position = {0, 0, 0.3f}, .rotation = glm::angleAxis(-glm::half_pi<float>(), glm::vec3(1, 0, 0))});
     return WriteModel(model);
 }
 
@@ -98,7 +100,9 @@ void AddGear(AssetBuild& build, const std::filesystem::path& source)
         if (!isTree) address += ".glb";
         std::string what;
         while (!line.Done()) what += line.Take() + ' ';
-        build.Add({address, "model", {source}, what, [what, isTree] { return WriteGear(isTree ? MakeThing(Words(what)) : MakeWeapon(Words(what))); }});
+        build.Add({address, "model", {source}, what, [what, isTree] {
+                       return WriteGear(isTree ? MakeThing(Words(what)) : MakeWeapon(Words(what)), what.starts_with("rod"));
+                   }});
     });
 }
 }

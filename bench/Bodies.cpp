@@ -1,0 +1,31 @@
+// 300 bodies of 42 bones in the middle of a fade: the whole step of the frame, and one thread's share with all work on it.
+#include "animation/AnimationGraph.h"
+#include "assets/Assets.h"
+#include "drawing/Model.h"
+#include "runtime/Jobs.h"
+#include <benchmark/benchmark.h>
+
+using namespace Platform;
+
+static void MoveBodies(benchmark::State& state)
+{
+    Assets::Init();
+    const auto model = Assets::LoadNow<Model>("pc/warrior_m/shape_3.glb");
+    const auto run = Assets::LoadNow<AnimationClip>("motions/man/run.clip"), blow = Assets::LoadNow<AnimationClip>("motions/man/sword-1.clip");
+    if (!model || !run || !blow) return state.SkipWithError("no assets");
+    std::vector<std::unique_ptr<AnimationGraph>> graphs;
+    std::vector<Ref<Object>> bodies;
+    for (int i = 0; i < state.range(0); ++i)
+    {
+        const Ref<Object> body = bodies.emplace_back(Object::Create("Body"));
+        body->Add<ModelView>()->Show(model);
+        AnimationGraph& graph = *graphs.emplace_back(std::make_unique<AnimationGraph>(body->Get<BoneAnimator>()));
+        graph.Push(ClipSource(run));
+        if (i & 1) graph.Push(ClipSource(blow)), graph.Weights[0] = graph.Weights[1] = 0.5f;
+        graph.Play();
+    }
+    for (auto _ : state) AnimationGraph::EvaluateAll();
+    graphs.clear();
+    for (const Ref<Object>& body : bodies) DestroyNow(body);
+}
+BENCHMARK(MoveBodies)->Arg(300)->Arg(2000)->Unit(benchmark::kMicrosecond)->MeasureProcessCPUTime()->UseRealTime();
