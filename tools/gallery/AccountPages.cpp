@@ -83,7 +83,7 @@ void BuildCharacters(Ref<Object> page)
         info->SetPlayedTime(one.minutes);
         info->SetImage(Assets::LoadNow<Picture>(fmt::format("ui/Common/Character/Face/{}.tga", one.face)));
         info->OnClick([choose, slot] { choose(slot); });
-        screen->Get<CharacterStage>()->Show(slot, one.race);
+        screen->Get<CharacterStage>()->Show(slot, {.Race = one.race, .Armor = 2});
     }
     choose(0);
 }

@@ -14,6 +14,7 @@ void BuildCharactersBackdrop(Ref<Object> page)
 {
     World::SmoothEdges = true;
     const Ref<CharacterStage> stage = page->Add<CharacterStage>();
-    const EnumRace races[] = {MAIN_RACE_WARRIOR_M, MAIN_RACE_SHAMAN_W, MAIN_RACE_ASSASSIN_W, MAIN_RACE_SURA_M};
-    for (size_t slot = 0; slot < std::size(races); ++slot) stage->Show(slot, races[slot]);
+    const Outfit heroes[] = {
+        {MAIN_RACE_WARRIOR_M, 11210, 0, 0, 1}, {MAIN_RACE_SHAMAN_W, 11800, 1}, {MAIN_RACE_ASSASSIN_W, 11400, 2}, {MAIN_RACE_SURA_M, 11600, 3}};
+    for (size_t slot = 0; slot < std::size(heroes); ++slot) stage->Show(slot, heroes[slot]);
 }

@@ -1,3 +1,4 @@
+#include "model/GameData.h"
 #include "Pages.h"
 #include "assets/Assets.h"
 #include "core/Log.h"
@@ -19,6 +20,8 @@ void OpenGameData()
     if (const auto refused = database ? TableDatabase::Load(*database) : "there is no game database") VuriZaz::Log::Error(*refused);
     static GameEventUIToUI events;
     GameEventUIToUI::Create(events);
+    static GameData data;
+    GameData::Create(data);
     static LocalizationManager texts;
     LocalizationManager::Create(texts);
     RegisterLocalizedWidgets();

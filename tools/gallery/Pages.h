@@ -25,6 +25,14 @@ void WaitForPages();
 void Settle(); // the same, and a second more, so that what moves in has come
 
 void BuildMapPlan(Platform::Ref<Platform::Object> page);
+// What stands behind the name of a page that is asked for: what it shall show.
+inline std::string PageWords;
+
+void RegisterWardrobe();
+void BuildWardrobe(Platform::Ref<Platform::Object> page);
+void BuildRaces(Platform::Ref<Platform::Object> page);
+void BuildRiding(Platform::Ref<Platform::Object> page);
+
 void BuildLoginBackdrop(Platform::Ref<Platform::Object> page);
 void BuildCharactersBackdrop(Platform::Ref<Platform::Object> page);
 void BuildDrawing(Platform::Ref<Platform::Object> page);

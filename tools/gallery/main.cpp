@@ -38,7 +38,7 @@ void Fill(Ref<Object> canvas)
     if (all) return ShowAll(canvas);
     if (check) return CheckAll(canvas);
     for (const Page& page : AllPages())
-        if (page.name == wanted) return Show(page, canvas);
+        if (page.name == wanted.substr(0, wanted.find(' '))) return PageWords = wanted.substr(std::min(wanted.find(' '), wanted.size())), Show(page, canvas);
     if (wanted.starts_with("map_")) return ShowLand(Object::Create("Land", canvas), wanted);
     Show({"page", "", wanted.c_str()}, canvas);
 }
@@ -56,6 +56,7 @@ void Open()
     RegisterPacketList();
     RegisterInspector();
     RegisterEffectPages();
+    RegisterWardrobe();
     Assets::Init();
     GameMain::OpenWindowSystems();
     GameMain::SetShaderPictures();

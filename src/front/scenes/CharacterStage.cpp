@@ -1,27 +1,24 @@
 #include "scenes/CharacterStage.h"
 #include "drawing/Camera.h"
-#include "drawing/Model.h"
+#include "drawing/Drift.h"
+#include "drawing/MeshView.h"
 #include "drawing/Surface.h"
 #include "runtime/Clock.h"
 #include "sound/SoundSource.h"
 #include <algorithm>
 #include <cmath>
-#include <fmt/format.h>
-#include <glm/ext/scalar_constants.hpp>
 #include <glm/geometric.hpp>
 
 namespace GameMain
 {
 namespace
 {
-constexpr const char* Models[] = {"warrior-man",  "assassin-woman", "sura-man",   "shaman-woman", "warrior-woman",
-                                  "assassin-man", "sura-woman",     "shaman-man", "wolfman"};
 constexpr Colour InShade(176, 182, 198), ByFire(255, 206, 150);
-constexpr float Seconds = 0.9f;               // from one place to another
-constexpr float Aside = 0.1f, Bounce = 0.04f; // who goes keeps to the right by a share of the way, with four steps
-constexpr float Quick = 9;                    // shares of what is left that pass in a second
-constexpr float High = 1.85f, Wide = 0.3f;    // of a person; half its width is a share of the height
-constexpr float DegreesPerHeight = 300;       // of the screen
+constexpr float Hurry = 1.8f;               // how much faster they walk than elsewhere
+constexpr float Aside = 0.5f, Near = 0.25f; // who walks keeps that far to the right; from there on it has arrived
+constexpr float Quick = 9;                  // shares of what is left that pass in a second
+constexpr float High = 1.85f, Wide = 0.3f;  // of a person; half its width is a share of the height
+constexpr float DegreesPerHeight = 300;     // of the screen
 }
 
 void CharacterStage::Created()
@@ -38,29 +35,32 @@ void CharacterStage::Created()
 
 Ref<Object> CharacterStage::Place(const Figure& figure) const { return _world->Find(fmt::format("Place{}", figure.place + 1)); }
 
-void CharacterStage::Show(size_t slot, EnumRace race)
+void CharacterStage::Show(size_t slot, const Outfit& outfit)
 {
-    if (!_world || slot >= Places || size_t(race) >= std::size(Models)) return;
+    if (!_world || slot >= Places || outfit.Race >= MAIN_RACE_MAX_NUM) return;
     Clear(slot);
     Figure& figure = _figures[slot];
-    figure.body = Object::Create(fmt::format("Character{}", slot + 1), _world);
+    figure.actor = ShowActor(fmt::format("Character{}", slot + 1), _world, outfit);
+    figure.actor->SetWalkMode();
+    figure.actor->SetMoveSpeed(Hurry);
     figure.isNew = true;
     Stand(figure);
-    figure.body->Add<ModelView>()->Show(Assets::LoadNow<Model>(fmt::format("models/{}.glb", Models[race])));
+    figure.actor->InterceptMotion(EnumMotionPushType::MOTION_TYPE_LOOP, NAME_INTRO_WAIT, 0.1f, 0, 1 + 0.04f * float(slot)); // not all in one breath
 }
 
 void CharacterStage::Stand(Figure& figure) const
 {
     const Ref<Object> place = Place(figure);
-    figure.body->SetPosition(place->Position());
-    figure.body->SetRotation(place->Rotation());
+    figure.actor->SetPixelPosition(place->Position());
+    figure.actor->SetRotation(place->Angles().y);
+    figure.actor->SetAdvancingRotation(place->Angles().y);
     figure.bright = figure.place ? 0 : 1;
-    figure.way = 1;
+    figure.isWalking = false;
 }
 
 void CharacterStage::Clear(size_t slot)
 {
-    if (slot < Places && _figures[slot].body) Destroy(std::exchange(_figures[slot].body, {}));
+    if (slot < Places && _figures[slot].actor) Destroy(std::exchange(_figures[slot].actor, {})->Host());
 }
 
 void CharacterStage::Choose(size_t slot)
@@ -70,32 +70,50 @@ void CharacterStage::Choose(size_t slot)
     Figure &comes = _figures[slot], &goes = *std::ranges::find(_figures, size_t(0), &Figure::place);
     std::swap(comes.place, goes.place);
     for (Figure* figure : {&comes, &goes})
-        if (figure->body && figure->isNew) Stand(*figure);
-        else if (figure->body) figure->from = figure->body->Position(), figure->way = 0;
+        if (figure->actor && figure->isNew) Stand(*figure);
+        else if (figure->actor) Walk(*figure);
     _chosen = slot;
     _turn = 0;
 }
 
-void CharacterStage::Move(Figure& figure, float dt) const
+void CharacterStage::Walk(Figure& figure) const
+{
+    figure.isWalking = true;
+    figure.actor->Move();
+}
+
+float CharacterStage::Arrive(Figure& figure, float dt) const
 {
     const Ref<Object> place = Place(figure);
-    const glm::vec3 whole = (place->Position() - figure.from) * glm::vec3(1, 0, 1);
-    glm::quat goal = place->Rotation() * FromAngles({0, &figure == &_figures[_chosen] ? _turn : 0, 0});
-    if (figure.way < 1)
+    const glm::vec3 at = figure.actor->GetInternalPosition();
+    glm::vec3 way = place->Position() - at;
+    const float length = glm::length(glm::vec2(way.x, way.z));
+    if (figure.isWalking && length < Near)
     {
-        figure.way = std::min(figure.way + dt / Seconds, 1.0f);
-        const float share = figure.way * figure.way * (3 - 2 * figure.way), arc = std::sin(share * glm::pi<float>());
-        glm::vec3 at = figure.from + whole * share + glm::cross(glm::vec3(0, 1, 0), whole) * Aside * arc;
-        at.y = place->Position().y + Bounce * std::abs(std::sin(share * 4 * glm::pi<float>()));
-        figure.body->SetPosition(at);
-        if (figure.way < 0.7f && glm::length(whole) > 0.5f) goal = LookRotation(whole); // who is called back at once doesn't turn round
+        figure.isWalking = false;
+        figure.actor->InterceptOnceMotion(figure.place ? NAME_INTRO_NOT_SELECTED : NAME_INTRO_SELECTED, 0.25f, 0, 1);
     }
-    figure.body->SetRotation(glm::slerp(figure.body->Rotation(), goal, 1 - std::exp(-Quick * dt)));
+    if (!figure.isWalking)
+    {
+        figure.actor->SetPixelPosition(at + way * (1 - std::exp(-Quick * dt)));
+        return place->Angles().y + (&figure == &_figures[_chosen] ? _turn : 0);
+    }
+    figure.actor->SetPixelPosition({at.x, place->Position().y, at.z});
+    way += glm::cross(glm::vec3(0, 1, 0), way) / length * std::min(Aside, length / 2);
+    return glm::degrees(std::atan2(-way.x, -way.z));
+}
+
+void CharacterStage::Move(Figure& figure, float dt) const
+{
+    const float rotation = figure.actor->GetRotation();
+    const float turn = std::remainder(Arrive(figure, dt) - rotation, 360.0f) * (1 - std::exp(-Quick * dt));
+    figure.actor->SetRotation(rotation + turn);
+    figure.actor->SetAdvancingRotation(rotation + turn);
 }
 
 Colour CharacterStage::LightOn(const Figure& figure) const
 {
-    const glm::vec3 at = figure.body->Position();
+    const glm::vec3 at = figure.actor->GetPosition();
     float warmth = 0;
     for (const glm::vec3& fire : _fires) warmth = std::max(warmth, std::clamp((4.5f - glm::distance(at, fire)) / 3, 0.0f, 1.0f));
     const double time = Clock::Time() + at.x;
@@ -106,15 +124,15 @@ Colour CharacterStage::LightOn(const Figure& figure) const
 void CharacterStage::Update(float dt)
 {
     if (!_world || !_light) return;
-    _light->SetActive(bool(_figures[_chosen].body));
+    _light->SetActive(bool(_figures[_chosen].actor));
     for (Figure& figure : _figures)
     {
-        if (!figure.body) continue;
+        if (!figure.actor) continue;
         figure.isNew = false;
         Move(figure, dt);
         figure.bright = std::lerp(figure.bright, figure.place ? 0.0f : 1.0f, 1 - std::exp(-Quick * 0.5f * dt));
         const Colour light = LightOn(figure);
-        for (const Ref<MeshView>& view : figure.body->AllInChildren<MeshView>())
+        for (const Ref<MeshView>& view : figure.actor->Host()->AllInChildren<MeshView>())
             if (!view->Material->glows) view->Tint = light;
     }
 }
@@ -127,9 +145,9 @@ void CharacterStage::PointerClick(const PointerEvent& event)
     float nearest = Wide; // whose middle the finger is closest to
     for (size_t slot = 0; slot < Places; ++slot)
     {
-        const Ref<Object>& body = _figures[slot].body;
-        if (!body) continue;
-        const glm::vec3 foot = camera->ToSurface(body->Position()), head = camera->ToSurface(body->Position() + glm::vec3(0, High, 0));
+        const Ref<Actor>& actor = _figures[slot].actor;
+        if (!actor) continue;
+        const glm::vec3 foot = camera->ToSurface(actor->GetPosition()), head = camera->ToSurface(actor->GetPosition() + glm::vec3(0, High, 0));
         const float off = std::abs(event.position.x - foot.x) / std::max(head.y - foot.y, 1.0f);
         if (event.position.y > foot.y && event.position.y < head.y && off < nearest) tapped = slot, nearest = off;
     }

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Enumerations.h"
+#include "actors/Outfit.h"
 #include "drawing/Backdrop.h"
 #include "ui/PointerEvents.h"
 
@@ -10,7 +10,7 @@ using namespace Platform;
 // The characters of an account in a ring of stones, behind the screen that lists them:
 //
 //     const auto stage = screen->Add<CharacterStage>();
-//     stage->Show(0, MAIN_RACE_WARRIOR_M);
+//     stage->Show(0, {.Race = MAIN_RACE_WARRIOR_M, .Armor = 11200});
 //     stage->Choose(0);
 //
 // Where it takes fingers, such as on a `Blank`, a drag turns the chosen one and a tap on another tells who it was.
@@ -20,7 +20,7 @@ public:
     static constexpr size_t Places = 5;
     static constexpr auto World = "Backdrop/Characters.xml";
 
-    void Show(size_t slot, EnumRace race); // instead of who stood there
+    void Show(size_t slot, const Outfit& outfit); // instead of who stood there
     void Clear(size_t slot);
     void Choose(size_t slot);    // steps to the front, where the light is, and changes places with who stood there
     Signal<void(size_t)> Tapped; // the slot of a character
@@ -35,15 +35,16 @@ public:
 private:
     struct Figure
     {
-        Ref<Object> body; // none: an empty slot
+        Ref<Actor> actor; // none: an empty slot
         size_t place = 0; // 0: in front
-        glm::vec3 from{0};
-        float way = 1;     // share that it has gone from there to its place
+        bool isWalking = false;
         float bright = 0;  // 1: in the light
         bool isNew = true; // nobody has seen it yet
     };
     Ref<Object> Place(const Figure& figure) const;
     void Stand(Figure& figure) const; // at its place, at once
+    void Walk(Figure& figure) const;
+    float Arrive(Figure& figure, float dt) const; // answers where it wants to look
     void Move(Figure& figure, float dt) const;
     Colour LightOn(const Figure& figure) const;
 

@@ -57,7 +57,8 @@ void SceneIntro::RefreshCharacters()
         info->SetPlayedTime(playedTime);
         info->SetImage(isThere ? GetCharacterImage(race) : nullptr);
         info->OnClick(isThere ? ClickAction([this, slot] { SelectSlot(slot); }) : nullptr);
-        if (isThere) _characterStage->Show(slot, EnumRace(race));
+        const Outfit outfit{race, read(ACCOUNT_CHARACTER_SLOT_FORM), read(ACCOUNT_CHARACTER_SLOT_HAIR), 0, read(ACCOUNT_CHARACTER_SLOT_ACCE)};
+        if (isThere) _characterStage->Show(slot, outfit);
         else _characterStage->Clear(slot);
         if (playedTime > longest || (isThere && !longest)) longest = playedTime, _characterSelectedIndex = slot;
     }

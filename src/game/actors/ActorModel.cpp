@@ -61,6 +61,8 @@ void ActorModel::Empty()
     _rig = ModelRig();
     _renderers.clear();
     _motionController = {};
+    _attachedTransform = {};
+    _boneName.clear();
 }
 
 std::span<const Ref<MeshView>> ActorModel::GetRenderers()

@@ -28,8 +28,9 @@ public:
     Ref<Object> GetBone(std::string_view name) { return _rig.GetBoneByName(name); }
     std::span<const Ref<MeshView>> GetRenderers(); // hidden ones, too
 
-    // Follows a bone; none: stays where it is.
-    void AttachModel(Ref<Object> bone) { _attachedTransform = bone; }
+    // Follows a bone of the body, also of the next one that has it; none: stays where it is.
+    void AttachModel(Ref<Object> bone, std::string name) { _attachedTransform = bone, _boneName = std::move(name); }
+    const std::string& GetBoneName() const { return _boneName; }
     void OnUpdate();
     void Place(); // where its bone is now
 
@@ -60,6 +61,7 @@ private:
     bool _isShop = false;
     uint32_t _request = 0;
     Ref<Object> _model, _attachedTransform;
+    std::string _boneName;
     ModelRig _rig;
     std::vector<Ref<MeshView>> _renderers;
     Ref<ActorMotionController> _motionController;

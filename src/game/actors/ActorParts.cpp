@@ -50,6 +50,8 @@ void Actor::PutModel(ActorModel& holder, Ref<Object> model)
     if (holder.GetPart() != PART_MAIN) return;
     _motionController = model->Add<ActorMotionController>();
     holder.SetMotionController(_motionController);
+    for (const Ref<ActorModel>& worn : _models) // what he wears goes over to the new body
+        if (const std::string bone = worn->GetBoneName(); !bone.empty()) AttachModel(PART_MAIN, bone, worn->GetPart());
     if (const Ref<ActorModel> hair = GetModel(PART_HAIR); hair && hair->GetModel()) SetModelSkeleton(PART_HAIR, PART_MAIN); // goes on with the new body
 }
 
@@ -91,7 +93,7 @@ void Actor::AttachModel(EnumPart parentPart, std::string_view bone, EnumPart par
 {
     const Ref<ActorModel> holder = GetModel(part);
     const Ref<Object> followed = FindBoneTransform(parentPart, bone);
-    if (holder && followed) holder->AttachModel(followed);
+    if (holder && followed) holder->AttachModel(followed, std::string(bone));
 }
 
 const ItemData* Actor::GetPartItemData(EnumPart part) const { return FindItem(_parts.at(size_t(part))); }

@@ -1,8 +1,11 @@
 #include "app/Components.h"
+#include "data/Tables.h"
 #include "drawing/Camera.h"
 #include "drawing/MeshView.h"
 #include "drawing/Surface.h"
+#include "model/GameData.h"
 #include "scenes/CharacterStage.h"
+#include "tables/TableDatabase.h"
 #include "testing/Fingers.h"
 #include "ui/Blank.h"
 #include "ui/Canvas.h"
@@ -20,6 +23,9 @@ struct CharacterStages : SceneTest
         RegisterWidgets();
         RegisterAppComponents();
         EXPECT_TRUE(Assets::Init() && Surface::Open({.width = 1280, .height = 720}));
+        MetaData::RegisterTables();
+        TableDatabase::Load(*Assets::LoadNow<std::string>(MetaData::DatabaseAddress));
+        GameData::Create(data);
         const Ref<Object> canvas = Object::Create("Canvas"), screen = Object::Create("Screen", canvas);
         canvas->Add<Canvas>();
         Rectangle::On(*screen).Read("fill");
@@ -27,15 +33,21 @@ struct CharacterStages : SceneTest
         stage = screen->Add<CharacterStage>();
         world = screen->Get<Backdrop>()->World();
     }
-    ~CharacterStages() override { Surface::Close(); }
+    ~CharacterStages() override
+    {
+        TableDatabase::Unload();
+        Surface::Close();
+    }
 
     Ref<Object> Body(int slot) const { return world->Find(fmt::format("Character{}", slot + 1)); }
+    float Rotation(int slot) const { return Body(slot)->Get<Actor>()->GetRotation(); }
     glm::vec3 OnScreen(int slot, float up = 1) const { return Camera::Main()->ToSurface(Body(slot)->Position() + glm::vec3(0, up, 0)); }
     void ShowAll() const
     {
-        for (uint32_t slot = 0; slot < CharacterStage::Places; ++slot) stage->Show(slot, EnumRace(slot));
+        for (uint32_t slot = 0; slot < CharacterStage::Places; ++slot) stage->Show(slot, {.Race = slot});
     }
 
+    GameData data;
     Ref<CharacterStage> stage;
     Ref<Object> world;
 };
@@ -46,11 +58,11 @@ TEST_F(CharacterStages, EveryRaceStandsInTheLightOnceItIsChosen)
     const Ref<Object> light = world->Find("Light");
     for (uint32_t race = 0; race < MAIN_RACE_MAX_NUM; ++race)
     {
-        stage->Show(4, EnumRace(race));
-        EXPECT_GT(Body(4)->AllInChildren<MeshView>().size(), 4u) << race;
+        stage->Show(4, {.Race = race});
+        EXPECT_GE(Body(4)->AllInChildren<MeshView>().size(), 2u) << race; // with hair
     }
-    stage->Show(7, MAIN_RACE_WARRIOR_M); // no such place, no such race
-    stage->Show(1, EnumRace(99));
+    stage->Show(7, {}); // no such place, no such race
+    stage->Show(1, {.Race = 99});
     Frames(1);
     EXPECT_FALSE(light->Active()); // nobody is in front
     stage->Choose(4);
@@ -96,7 +108,7 @@ TEST_F(CharacterStages, ATapChoosesAndADragTurns)
     }
     EXPECT_EQ(Seen(), "tapped 3 tapped 1");
 
-    const glm::quat before = Body(0)->Rotation(), neighbour = Body(1)->Rotation();
+    const float before = Rotation(0), neighbour = Rotation(1);
     Finger finger;
     finger.Down(OnScreen(3, 1.5f));
     finger.Move({400, 300});
@@ -104,6 +116,6 @@ TEST_F(CharacterStages, ATapChoosesAndADragTurns)
     finger.Up();
     Frames(5);
     EXPECT_EQ(Seen(), "");
-    EXPECT_LT(std::abs(glm::dot(before, Body(0)->Rotation())), 0.9999f);
-    EXPECT_GT(std::abs(glm::dot(neighbour, Body(1)->Rotation())), 0.9999f);
+    EXPECT_GT(std::abs(before - Rotation(0)), 5);
+    EXPECT_NEAR(neighbour, Rotation(1), 0.1f);
 }

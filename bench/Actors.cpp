@@ -1,0 +1,91 @@
+#include "actors/ActorStepper.h"
+#include "actors/Outfit.h"
+#include "data/Tables.h"
+#include "drawing/Model.h"
+#include "model/GameData.h"
+#include "runtime/Frame.h"
+#include "runtime/Scene.h"
+#include "tables/TableDatabase.h"
+#include "ui/Widgets.h"
+#include <benchmark/benchmark.h>
+
+namespace GameMain
+{
+namespace
+{
+struct Crowd // of the game's own races
+{
+    Crowd()
+    {
+        MetaData::RegisterTables();
+        RegisterWidgets();
+        Assets::Init();
+        static const Asset<std::string> database = Assets::LoadNow<std::string>(MetaData::DatabaseAddress);
+        if (database) TableDatabase::Load(*database);
+        GameData::Create(data);
+    }
+    ~Crowd()
+    {
+        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        Frame::Run(0);
+    }
+    GameData data;
+};
+
+// A frame with so many walking, fighting and fading wolves.
+void StepActors(benchmark::State& state)
+{
+    Crowd crowd;
+    std::vector<Ref<Actor>> actors;
+    for (int64_t i = 0; i < state.range(0); ++i)
+    {
+        actors.push_back(ShowActor("Wolf", {}, {.Race = 102}));
+        actors.back()->SetPixelPosition({float(i % 20) * 2, 0, float(i / 20) * 2});
+    }
+    size_t next = 0;
+    const auto frame = [&] {
+        for (size_t i = 0; i < actors.size() / 24; ++i, ++next) // blends last 12 frames: half of them fade
+            actors[next % actors.size()]->SetLoopMotion(next / actors.size() % 2 ? NAME_RUN : NAME_WAIT, 0.2f, 1);
+        Frame::Run(1 / 60.0);
+    };
+    for (int i = 0; i < 120; ++i) frame();
+    for (auto _ : state) frame();
+}
+BENCHMARK(StepActors)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+
+// A hero who puts on all that he has; the files are in memory.
+void DressHero(benchmark::State& state)
+{
+    Crowd crowd;
+    const Ref<Actor> hero = ShowActor("Hero", {}, {0, 11210, 1, 10, 1});
+    bool second = false;
+    for (auto _ : state)
+    {
+        Outfit{0, (second = !second) ? 11200u : 11210u, 1, 10, 1}.PutOn(*hero);
+        state.PauseTiming();
+        Frame::Run(0);
+        state.ResumeTiming();
+    }
+    state.counters["renderers"] = double(hero->Host()->AllInChildren<MeshView>(true).size());
+}
+BENCHMARK(DressHero)->Unit(benchmark::kMicrosecond);
+
+// The first time that anybody strikes: its clip is read.
+void PlayFirstMotion(benchmark::State& state)
+{
+    Crowd crowd;
+    const Ref<Actor> hero = ShowActor("Hero", {}, {0, 11210, 1, 10});
+    hero->SetMotionMode(MODE_ONEHAND_SWORD);
+    for (auto _ : state)
+    {
+        state.PauseTiming();
+        for (int i = 0; i < 3; ++i) hero->Stop(0), Frame::Run(0.1); // until nobody holds the clip
+        crowd.data.raceAnimationManager.Clear();
+        Assets::UnloadUnused();
+        state.ResumeTiming();
+        hero->InterceptOnceMotion(NAME_COMBO_ATTACK_1, 0.1f, 0, 1);
+    }
+}
+BENCHMARK(PlayFirstMotion)->Unit(benchmark::kMicrosecond);
+}
+}

@@ -1,0 +1,41 @@
+#include "actors/Outfit.h"
+#include "actors/ActorStepper.h"
+
+namespace GameMain
+{
+void Outfit::PutOn(Actor& actor) const
+{
+    constexpr uint32_t FirstAccessory = 85000, Precious = 86000;
+    if (!actor.SetRace(Race)) return;
+    const ItemData* armor = Armor > 1 ? ItemData::GetEntityByKeyKey_Id(int32_t(Armor)) : nullptr;
+    actor.SetShape(armor ? armor->GetShapeId() : Armor, armor ? armor->GetSpecularPower() : 0);
+    if (!actor.IsPC()) return;
+    actor.SetHair(Hair);
+    actor.AttachWeapon(Weapon, PART_MAIN, PART_WEAPON);
+    const uint32_t number = Acce ? Acce + FirstAccessory : 0;
+    actor.AttachAcce(ItemData::GetEntityByKeyKey_Id(int32_t(number)), number > Precious ? 1 : 0.65f);
+    PlaceAccessory(actor);
+}
+
+void Outfit::PlaceAccessory(const Actor& actor)
+{
+    const Ref<ActorModel> model = actor.GetModel(PART_ACCE);
+    if (model) model->SetScale(0.72f);
+}
+
+Ref<Actor> ShowActor(const std::string& name, Ref<Object> parent, const Outfit& outfit)
+{
+    const Ref<Actor> actor = Object::Create(name, parent)->Add<Actor>();
+    const MobData* row = MobData::GetEntityByKeyKey_Id(int32_t(outfit.Race));
+    actor->SetType(row ? EnumActorType(row->Type) : TYPE_PC);
+    if (row)
+    {
+        const glm::vec4 tint = row->VariantColor * 255.0f;
+        actor->SetColor({uint8_t(tint.r), uint8_t(tint.g), uint8_t(tint.b)});
+    }
+    actor->SetPreview(true);
+    outfit.PutOn(*actor);
+    actor->Host()->Add<ActorStepper>();
+    return actor;
+}
+}
