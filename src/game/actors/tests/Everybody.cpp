@@ -50,7 +50,6 @@ TEST_F(Everybody, IsDressedAndMoves)
     for (int32_t row = 0; row < RaceList::CountEntities(); ++row)
     {
         const uint32_t race = uint32_t(RaceList::GetEntity(row)->RaceId);
-        if (!Assets::Exists(fmt::format("RaceData/{}.asset", RaceList::GetEntity(row)->Path))) continue; // nobody has made it yet
         const Ref<Actor> actor = ShowActor("Somebody", {}, {.Race = race});
         const Asset<RaceData> record = actor->GetRaceData();
         ASSERT_TRUE(record) << race;
