@@ -109,6 +109,7 @@ void AddGear(AssetBuild& build, const std::filesystem::path& source)
 
 void MakeBodies(AssetBuild& build)
 {
+    if (!std::filesystem::exists(build.Path("bodies"))) return;
     const auto shop = std::make_shared<Workshop>(build.Path("bodies"));
     std::vector<std::filesystem::path> sources; // one change may reach all: they begin like each other
     for (const std::string& file : build.Take("bodies"))

@@ -168,6 +168,8 @@ namespace
 struct EvenMap final : MapManager
 {
     bool IsMapReady() const override { return true; }
+    float GetHeight(float, float) const override { return 0; }
+    float GetTerrainHeight(float, float) const override { return 0; }
 };
 
 struct Quarry final : Component, IFlyTargetableObject

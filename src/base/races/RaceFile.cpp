@@ -48,6 +48,7 @@ void Fill(RaceData& race, Mode& file)
     for (Combo& combo : file.Combos) race.RegisterComboAttack(file.Mode, combo.Type, std::move(combo.Steps));
     for (Motion& motion : file.Motions)
     {
+        if (motion.Skill > 0 && motion.Skill < NAME_SKILL_END - NAME_SKILL) motion.Name = EnumAnimationName(NAME_SKILL + motion.Skill);
         if (!motion.Name) throw std::invalid_argument(fmt::format("a motion of {} has no name", EnumName(file.Mode)));
         Fill(mode.RegisterMotion(motion.Name, motion.Percentage), motion);
     }

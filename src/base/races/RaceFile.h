@@ -70,6 +70,7 @@ struct Combo
 struct Motion
 {
     EnumAnimationName Name = NAME_NONE;
+    int32_t Skill = 0; // in the place of a name: the motion of the skills with this number, NAME_SKILL + Skill
     uint8_t Percentage = 100;
     std::string MotionFileName;
     float MotionDuration = 0, LoopStartTime = 0, LoopEndTime = 0;
@@ -91,7 +92,7 @@ struct Motion
 
     static void Fields(auto& self, auto&& field)
     {
-        field("Name", self.Name), field("Percentage", self.Percentage), field("MotionFileName", self.MotionFileName);
+        field("Name", self.Name), field("Skill", self.Skill), field("Percentage", self.Percentage), field("MotionFileName", self.MotionFileName);
         field("MotionDuration", self.MotionDuration), field("AccumulationPosition", self.AccumulationPosition);
         field("LoopStartTime", self.LoopStartTime), field("LoopEndTime", self.LoopEndTime), field("LoopCount", self.LoopCount);
         field("IsCancelEnableSkill", self.IsCancelEnableSkill), field("ComboInput", self.ComboInput), field("Attack", self.Attack);

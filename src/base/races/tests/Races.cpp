@@ -20,7 +20,7 @@ constexpr const char* Warrior = R"(<race BaseModelFileName="people/warrior.glb">
         <Motion Name="NAME_WAIT" Percentage="30" MotionFileName="wait-1.clip"/>
         <Motion Name="NAME_WAIT" Percentage="70" MotionFileName="wait-2.clip"/>
         <Motion Name="NAME_RUN" MotionDuration="0.64" AccumulationPosition="0,0,-3.2"><Sound Frame="1" SoundFileName="sound/step-left.ogg"/></Motion>
-        <Motion Name="NAME_KISS_START"/>
+        <Motion Name="NAME_KISS_START"/><Motion Skill="121"/>
     </Mode>
     <Mode Mode="MODE_HORSE"><Motion Name="NAME_RUN"/></Mode>
     <Mode Mode="MODE_HORSE_BOW"><Motion Name="NAME_NORMAL_ATTACK"/></Mode>
@@ -107,6 +107,7 @@ TEST_F(Races, NamesTellWhatAMotionIsFor)
         EXPECT_EQ(TypeOfMotion(name).value_or(TYPE_NUM), type) << EnumName(name);
     const auto race = Read(Warrior);
     EXPECT_EQ(race->MotionModeData.GetMotionData({MODE_GENERAL, NAME_KISS_START})->Type, TYPE_EVENT);
+    EXPECT_TRUE(race->MotionModeData.GetMotionData({MODE_GENERAL, NAME_HORSE_WILD_ATTACK}));
     EXPECT_THAT(log.Take(), testing::IsEmpty());
     RaceMotionData().SetName(NAME_PICKUP);
     EXPECT_THAT(log.Take().front(), HasSubstr("RaceMotionData.SetName - UNKNOWN NAME NAME_PICKUP"));
