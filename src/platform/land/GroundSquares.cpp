@@ -136,7 +136,7 @@ void GroundSquares::Divide(const Sight& sight, glm::ivec2 low, int size)
 
     const int step = size / Side;
     const glm::vec2 rest = glm::max(glm::max(glm::vec2(low) - sight.eye, sight.eye - glm::vec2(low + size)), 0.0f);
-    const float away = std::hypot(glm::length(rest), sight.up), fineness = region == Landscape::Far ? 0.38f : size > 64 ? 0.45f : 0.6f;
+    const float away = std::hypot(glm::length(rest), sight.up), fineness = region == Landscape::Far ? 0.38f : size > 64 ? 0.42f : 0.5f;
     if (region < 0 || step > Coarsest[region] || (step > Finest[region] && away < float(size) * fineness))
     {
         for (int i = 0; i < 4; ++i) Divide(sight, low + glm::ivec2(i & 1, i >> 1) * (size / 2), size / 2);

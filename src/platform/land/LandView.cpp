@@ -41,6 +41,13 @@ Ref<Crowd> LandView::AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std
     return crowd;
 }
 
+void LandView::Show(const Asset<DrawnLand>& land)
+{
+    _land = land;
+    Created();
+    Activated();
+}
+
 void LandView::Created()
 {
     if (!_land) return;
@@ -127,7 +134,7 @@ void LandView::ShowPlants(const Sight& sight)
 // Fewer stand for all.
 void LandView::ShowFar(const DrawnLand::Grove& grove, float away)
 {
-    const float share = std::clamp(100 / away, 0.16f, 1.0f);
+    const float share = std::clamp(80 / away, 0.14f, 1.0f);
     for (const auto& [number, first, count] : grove.some)
     {
         const Landscape::PlantKind& kind = _land->land.kinds[number];
@@ -185,7 +192,7 @@ void LandView::ShowBlocks(const Sight& sight)
         if (shadow) shadow->Instances.clear();
         const float away = std::hypot(glm::distance(block.middle, sight.eye) - block.side * 0.7f, sight.up);
         if ((block.isLight && !isNight) || away > block.reach) continue;
-        const std::shared_ptr<Mesh>& mesh = away < 54 || !block.simple ? block.near : block.simple;
+        const std::shared_ptr<Mesh>& mesh = away < 48 || !block.simple ? block.near : block.simple;
         if (!mesh) continue;
         if (sight.Sees(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) seen->Mesh = mesh, seen->Instances.emplace_back(&AtOrigin, 1);
         if (shadow && away < 35) shadow->Instances.emplace_back(&AtOrigin, 1); // the simpler one does for it

@@ -10,6 +10,7 @@ class LandView final : public Component
 public:
     static constexpr int Order = 1010; // after the cameras have moved
 
+    void Show(const Asset<DrawnLand>& land); // for who has no template; once
     void Created() override;
     void Activated() override;
     void Deactivated() override;

@@ -27,11 +27,11 @@ struct PlantKind
     std::string_view autumn{}; // its shape then, if it is another one
 };
 inline constexpr PlantKind PlantKinds[] = {
-    {"pine", "fir high=10 seed=1 colour=#2F5B48", 0.5f, 2.4f, {25, 58, 900}},
-    {"pine", "fir high=12 seed=5 colour=#38644A", 0.55f, 2.8f, {25, 58, 900}},
-    {"oak", "oak high=8.5 seed=3", 0.7f, 3.2f, {30, 90, 900}, "oak high=8.5 seed=3 gold"},
-    {"oak", "oak high=9.5 seed=7", 0.75f, 3.5f, {30, 90, 900}, "oak high=9.5 seed=7 red"},
-    {"birch", "birch high=8.5 seed=2", 0.3f, 1.9f, {25, 80, 700}, "birch high=8.5 seed=2 gold"},
+    {"pine", "fir high=10 seed=1 colour=#2F5B48", 0.5f, 2.4f, {23, 54, 900}},
+    {"pine", "fir high=12 seed=5 colour=#38644A", 0.55f, 2.8f, {23, 54, 900}},
+    {"oak", "oak high=8.5 seed=3", 0.7f, 3.2f, {27, 80, 900}, "oak high=8.5 seed=3 gold"},
+    {"oak", "oak high=9.5 seed=7", 0.75f, 3.5f, {27, 80, 900}, "oak high=9.5 seed=7 red"},
+    {"birch", "birch high=8.5 seed=2", 0.3f, 1.9f, {24, 70, 700}, "birch high=8.5 seed=2 gold"},
     {"wheat", "wheat 4 4", 0, 0, {14, 36, 240}},
     {"vine", "vines long=6", 0.3f, 0, {20, 60, 240}},
     {"rock", "rocks size=1 count=3 seed=1 colour=#A29E98", 0.9f, 0, {25, 130, 0}},
