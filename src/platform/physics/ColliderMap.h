@@ -42,12 +42,12 @@ public:
     static constexpr uint32_t None = ~0u;
     struct Entry
     {
-        Object* object = nullptr; // none: free
-        std::vector<PlacedShape> shapes;
-        glm::vec3 low{0}, high{0};
         uint64_t cell = 0;
+        glm::vec3 low{0}, high{0};
         uint32_t next = None, before = None; // in a list of cells
-        int8_t grid = -1;                    // -1: in none
+        Object* object = nullptr;            // none: free
+        std::vector<PlacedShape> shapes;
+        int8_t grid = -1; // -1: in none
         bool isChanged = false, hasMoved = false;
     };
 
@@ -59,6 +59,12 @@ public:
     // The entries on these layers that something may touch on its way. Nothing may change meanwhile.
     template<class F> static void Each(const Passage& passage, uint32_t layers, F visit)
     {
+        const glm::vec3 end = passage.from + passage.way, low = glm::min(passage.from, end) - passage.half, high = glm::max(passage.from, end) + passage.half;
+        const bool rests = passage.way == glm::vec3(0);
+        const auto meets = [&](const Entry& e) {
+            return e.low.x <= high.x && e.high.x >= low.x && e.low.z <= high.z && e.high.z >= low.z && e.low.y <= high.y && e.high.y >= low.y &&
+                   (rests || passage.Meets(e.low, e.high));
+        };
         for (int grid = 0; grid < Grids; ++grid)
         {
             const ColliderGrid& one = _grids[grid];
@@ -69,8 +75,7 @@ public:
             wider.EachCell(size, one.first, one.last, [&](int x, int z) {
                 const uint64_t cell = CellOf(grid, x, z);
                 for (uint32_t i = _lists[ListOf(cell)]; i != None; i = _entries[i].next)
-                    if (const Entry& entry = _entries[i]; entry.cell == cell && passage.Meets(entry.low, entry.high) && layers >> entry.object->Layer & 1)
-                        visit(i);
+                    if (const Entry& entry = _entries[i]; entry.cell == cell && meets(entry) && layers >> entry.object->Layer & 1) visit(i);
             });
         }
     }

@@ -52,14 +52,23 @@ private:
 Contacts touching, before;
 std::vector<Contact> parted;
 
+// Balls are nearly all that moves, so most pairs end here.
+bool MayTouch(const Solid& a, const Solid& b)
+{
+    const glm::vec3 apart = a.centre - b.centre;
+    const float reach = a.radius + b.radius;
+    return !a.IsBall() || !b.IsBall() || glm::dot(apart, apart) <= reach * reach;
+}
+
 void Compare(const ColliderMap::Entry& a, const ColliderMap::Entry& b)
 {
     for (const PlacedShape& one : a.shapes)
     {
         const glm::vec3 reach = one.solid.IsBall() ? glm::vec3(one.solid.radius) : one.solid.Reach();
-        if (!Passage{one.solid.centre, glm::vec3(0), reach}.Meets(b.low, b.high)) continue;
+        if (glm::any(glm::lessThan(one.solid.centre + reach, b.low)) || glm::any(glm::greaterThan(one.solid.centre - reach, b.high))) continue;
         for (const PlacedShape& other : b.shapes)
         {
+            if (!MayTouch(one.solid, other.solid) && !one.surface && !other.surface) continue;
             if (!(one.isTrigger || other.isTrigger) || (one.owner && one.owner == other.owner)) continue;
             if (one.surface && other.surface) continue; // two pieces of land
             if (!(one.surface ? Touches(other.solid, one) : Touches(one.solid, other))) continue;

@@ -1,7 +1,12 @@
+#include "app/Components.h"
 #include "app/FollowCamera.h"
 #include "app/GameSetting.h"
+#include "assets/Template.h"
+#include "machine/Files.h"
 #include "testing/FakeWorld.h"
 #include "testing/Fakes.h"
+#include "testing/TestCatalogue.h"
+#include "ui/Widgets.h"
 
 using namespace GameMain;
 using namespace Platform::Testing;
@@ -94,4 +99,25 @@ TEST_F(FollowCameras, StayAboveTheLand)
         Frames(1);
         EXPECT_NEAR(rig->Host()->Position().y, expected, 1e-4f) << height;
     }
+}
+
+TEST_F(FollowCameras, ComeWholeFromTheirTemplate)
+{
+    Destroy(shake->Host());
+    Frames(1);
+    RegisterWidgets();
+    RegisterAppComponents();
+    TestCatalogue files;
+    files.Add("Rig.xml", "template", Files::Read("assets/GamePlay/Camera/FollowRig.xml").value_or(""));
+    files.Use();
+    log.Take();
+    const auto whole = Instantiate(Assets::LoadNow<Template>("Rig.xml"));
+    EXPECT_THAT(log.Take(), testing::IsEmpty());
+    ASSERT_TRUE(whole);
+    const auto look = whole->InChildren<FreeLook>();
+    look->Follow = rig->Follow;
+    Frames(1);
+    EXPECT_EQ(whole->InChildren<RigShakeController>()->Rig, look);
+    EXPECT_LT(glm::distance(Camera::Main()->Host()->Position(), look->Host()->Position()), 1e-4f);
+    EXPECT_EQ(look->Bottom.Radius, 6);
 }
