@@ -52,7 +52,7 @@ private:
     std::vector<int16_t> _numbers;
 };
 
-// A file that the build made, or an artist's .glb with one animation.
+// A file that the build made.
 template<> struct AssetReader<AnimationClip>
 {
     static constexpr std::string_view Kind = "clip";

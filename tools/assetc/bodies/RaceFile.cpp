@@ -1,5 +1,6 @@
 // The file that the game reads of a race: races/RaceFile.h explains its words.
 #include "Races.h"
+#include "Words.h"
 #include "races/Motions.h"
 #include <fmt/format.h>
 
@@ -170,7 +171,8 @@ private:
         else if (moment.name.starts_with("effect=")) Line("<Effect Frame=\"{}\" EffectFileName=\"effect/motion/{}.mse\"/>", frame, after("effect="));
         else if (moment.name == "shoot")
             Line("<Fly Frame=\"{}\" FlyFileName=\"{}\" AttachingBoneName=\"{}\" IsAttaching=\"true\"/>", frame,
-                 use.mode.ends_with("BOW") || _.race.shoots.empty() ? "fly/arrow.msf" : _.race.shoots, _.rig.Has("Arrow") ? "equip_arrow" : "Bip01 Head");
+                 use.mode.ends_with("BOW") || _.race.shoots.empty() ? "effect/motion/arrow.asset" : _.race.shoots,
+                 _.rig.Has("Arrow") ? "equip_arrow" : "Bip01 Head");
         else if (moment.name == "special-attack")
             Line("<SpecialAttacking Frame=\"{}\" DurationTime=\"0.2\"><Area CollisionType=\"COLLISION_TYPE_SPLASH\"><Sphere Position=\"0,0.8,-1.2\" "
                  "Radius=\"2.5\"/></Area><Attack HittingType=\"HIT_TYPE_GREAT\" InvisibleTime=\"0.5\" ExternalForce=\"10\"/></SpecialAttacking>",
@@ -194,6 +196,11 @@ std::string WriteRace(const RaceSources& sources)
         for (const Rig::Ball& ball : rig.balls)
             text += fmt::format("<Collision Bone=\"{}\" CollisionType=\"COLLISION_TYPE_{}\"><Sphere Position=\"{}\" Radius=\"{:.3g}\"/></Collision>\n",
                                 rig.bones[size_t(ball.bone)].game, kind, Text(Rig::Turned(ball.at)), ball.radius);
-    if (!race.smoke.empty()) text += fmt::format("<Smoke Bone=\"Bip01\"><FileName>{}</FileName></Smoke>\n", race.smoke);
+    if (!race.smoke.empty()) // the weaker it is, the more of them are seen
+    {
+        text += "<Smoke Bone=\"Bip01\">";
+        for (Words names(race.smoke); !names.Done();) text += fmt::format("<FileName>{}</FileName>", names.Take());
+        text += "</Smoke>\n";
+    }
     return text + Writer(sources).Write() + "</race>\n";
 }

@@ -38,7 +38,7 @@ std::vector<Race> ReadRaces(const std::string& path)
         else if (line.Take("hero")) race.isHero = true;
         else if (line.Take("holds")) race.holds = line.Take();
         else if (line.Take("shoots")) race.shoots = line.Take();
-        else if (line.Take("smoke")) race.smoke = line.Take();
+        else if (line.Take("smoke")) race.smoke = rest(line);
         else if (const bool isShape = line.Take("shape"); isShape || line.Take("hair"))
         {
             const int number = int(line.Number());
