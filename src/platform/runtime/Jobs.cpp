@@ -1,6 +1,8 @@
 #include "runtime/Jobs.h"
 #include "runtime/Guard.h"
 #include <algorithm>
+#include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -16,12 +18,13 @@ struct Job
 {
     alignas(std::max_align_t) std::byte room[Jobs::Room];
     Jobs::Calls calls;
-    size_t count = 0, batch = 1, next = 0;
+    size_t count = 0, batch = 1;
+    std::atomic<size_t> next = 0; // the first that nobody has taken; beyond `count` once all are
     uint32_t running = 0, blockedBy = 0, generation = 1;
     std::vector<uint32_t> blocks; // who waits for this one
 };
 
-// One lock for all bookkeeping; batches are meant to be far longer than it is held.
+// A thread takes the lock when it joins a job and when it leaves; in between it takes pieces without it.
 struct Scheduler
 {
     std::mutex lock;
@@ -30,14 +33,34 @@ struct Scheduler
     std::vector<uint32_t> free, ready;
     std::vector<std::thread> threads;
     std::optional<unsigned> wanted;
+    std::atomic<uint32_t> news = 0; // grows when a job becomes ready or ends
+    uint32_t asleep = 0;
     bool stop = false;
 
     bool IsDone(JobHandle job) const { return job.generation == 0 || jobs[job.index].generation != job.generation; }
 
+    void Tell()
+    {
+        ++news;
+        if (asleep) changed.notify_all();
+    }
+    // Until there are news, the first moment awake: jobs often follow each other, and waking costs more than a small one.
+    void Rest(std::unique_lock<std::mutex>& hold)
+    {
+        constexpr std::chrono::microseconds Awake(50);
+        const uint32_t seen = news;
+        hold.unlock();
+        for (const auto end = std::chrono::steady_clock::now() + Awake; news == seen && std::chrono::steady_clock::now() < end;) std::this_thread::yield();
+        hold.lock();
+        ++asleep;
+        changed.wait(hold, [&] { return news != seen; });
+        --asleep;
+    }
     void Unblock(uint32_t index)
     {
-        if (jobs[index].count) ready.push_back(index);
-        else End(index);
+        if (!jobs[index].count) return End(index);
+        ready.push_back(index);
+        Tell();
     }
     void End(uint32_t index)
     {
@@ -48,29 +71,25 @@ struct Scheduler
             if (--jobs[other].blockedBy == 0) Unblock(other);
         job.blocks.clear();
         free.push_back(index);
-        changed.notify_all();
+        Tell();
     }
-    void RunBatch(std::unique_lock<std::mutex>& hold)
+    void Run(std::unique_lock<std::mutex>& hold, uint32_t index, size_t mostPieces)
     {
-        const uint32_t index = ready.back();
         Job& job = jobs[index];
-        const size_t begin = job.next, end = std::min(begin + job.batch, job.count);
-        job.next = end;
         ++job.running;
-        if (end == job.count) ready.pop_back();
         hold.unlock();
-        Guard("Job", [&] { job.calls.run(job.room, begin, end); });
+        for (size_t begin; mostPieces-- > 0 && (begin = job.next.fetch_add(job.batch)) < job.count;)
+            Guard("Job", [&] { job.calls.run(job.room, begin, std::min(begin + job.batch, job.count)); });
         hold.lock();
-        if (--job.running == 0 && job.next == job.count) End(index);
+        const bool isTaken = job.next >= job.count;
+        if (isTaken) std::erase(ready, index);
+        if (--job.running == 0 && isTaken) End(index);
     }
     void Work()
     {
-        for (std::unique_lock hold(lock);;)
-        {
-            changed.wait(hold, [&] { return stop || !ready.empty(); });
-            if (stop) return;
-            RunBatch(hold);
-        }
+        for (std::unique_lock hold(lock); !stop;)
+            if (ready.empty()) Rest(hold);
+            else Run(hold, ready.back(), SIZE_MAX);
     }
     void EnsureThreads()
     {
@@ -97,7 +116,7 @@ JobHandle Jobs::Schedule(size_t count, size_t batch, std::initializer_list<JobHa
     job.calls = calls;
     job.calls.move(job.room, fn);
     job.count = count;
-    job.batch = std::max<size_t>(batch, 1);
+    job.batch = std::clamp<size_t>(batch, 1, std::max<size_t>(count, 1));
     job.next = 0;
     for (const JobHandle& other : after)
         if (!scheduler.IsDone(other))
@@ -106,7 +125,6 @@ JobHandle Jobs::Schedule(size_t count, size_t batch, std::initializer_list<JobHa
             ++job.blockedBy;
         }
     if (job.blockedBy == 0) scheduler.Unblock(index);
-    scheduler.changed.notify_all();
     return handle;
 }
 
@@ -120,8 +138,9 @@ void Jobs::Complete(JobHandle job)
 {
     std::unique_lock hold(scheduler.lock);
     while (!scheduler.IsDone(job))
-        if (!scheduler.ready.empty()) scheduler.RunBatch(hold);
-        else scheduler.changed.wait(hold);
+        if (std::ranges::find(scheduler.ready, job.index) != scheduler.ready.end()) scheduler.Run(hold, job.index, SIZE_MAX);
+        else if (!scheduler.ready.empty()) scheduler.Run(hold, scheduler.ready.back(), 1); // perhaps ours waits for it
+        else scheduler.Rest(hold);
 }
 
 void Jobs::SetWorkers(unsigned count)
@@ -129,8 +148,8 @@ void Jobs::SetWorkers(unsigned count)
     {
         const std::lock_guard hold(scheduler.lock);
         scheduler.stop = true;
+        scheduler.Tell();
     }
-    scheduler.changed.notify_all();
     for (std::thread& thread : scheduler.threads) thread.join();
     scheduler.threads.clear();
     scheduler.stop = false;
