@@ -1,7 +1,10 @@
 #include "effects/AudioEventManager.h"
 #include "drawing/Camera.h"
 #include "runtime/Clock.h"
+#include "world/MapConfig.h"
+#include "world/MapManager.h"
 #include <glm/geometric.hpp>
+#include <cmath>
 #include <random>
 
 namespace GameMain
@@ -24,6 +27,16 @@ void AudioEventManager::SetGrid(glm::vec2 corner, int32_t size)
     _corner = corner;
     _gridSize = std::clamp(size, 1, 1000);
     _spatialGrid.assign(size_t(_gridSize) * size_t(_gridSize), {});
+}
+
+void AudioEventManager::CoverMap()
+{
+    if (!MapManager::Instantiated() || !MapManager::Instance().IsMapReady()) return;
+    const Ref<MapConfig> map = MapManager::Instance().GetMapConfig();
+    if (!map || map == _map) return;
+    _map = map;
+    const glm::vec2 size = map->Grids()->Size();
+    SetGrid({-size.x, 0}, int32_t(std::ceil(std::max(size.x, size.y) / _gridCellSize)));
 }
 
 AudioEventManager::GridCell& AudioEventManager::CellAt(glm::vec3 position)
@@ -62,6 +75,7 @@ void AudioEventManager::RequestAudioEvent(glm::vec3 position, Asset<Sound> clip,
 void AudioEventManager::Update(float)
 {
     constexpr double Quiet = 1; // seconds after which a cell is open to all
+    CoverMap();
     ProcessPendingRequests();
     if (Clock::Frame() % 30) return;
     for (GridCell& cell : _spatialGrid)

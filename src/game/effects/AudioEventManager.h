@@ -5,6 +5,8 @@
 
 namespace GameMain
 {
+class MapConfig;
+
 // Short sounds of the many characters around the player. The ground is a grid, of which each cell is heard only now and then;
 // at most five start in a frame, the nearest first, and a nearer one takes the place of a far one. Tests put their own in its
 // place by deriving from it.
@@ -14,7 +16,8 @@ public:
     // Whose sound it is says the actor's number; steps and the like are movement sounds. Those of the main actor are always heard.
     virtual void RequestAudioEvent(glm::vec3 position, Asset<Sound> clip, float volume, float pitch, int32_t actorId, bool isMovementSound, bool isMainActor);
 
-    // A map's corner with the lowest x and z, and how many cells lie along a side, so that the grid covers it all.
+    // A map's corner with the lowest x and z, and how many cells lie along a side, so that the grid covers it all. Done anew
+    // with each map that is entered.
     void SetGrid(glm::vec2 corner, int32_t size);
     size_t CountPlaying() const;
 
@@ -46,6 +49,7 @@ private:
         Ref<SoundSource> source;
         double endTime = 0; // in the past: free
     };
+    void CoverMap();
     GridCell& CellAt(glm::vec3 position);
     float PriorityAt(glm::vec3 position) const; // 1 at the ear, 0 as far away as sounds are heard
     void ProcessPendingRequests();
@@ -62,6 +66,7 @@ private:
     std::vector<Pooled> _audioPool;
     std::vector<GridCell> _spatialGrid;
     glm::vec2 _corner{0};
+    Ref<MapConfig> _map; // that the grid covers
     Ref<SoundSource> _mainActorAudioSource;
 };
 }

@@ -1,5 +1,6 @@
 #include "drawing/CameraShots.h"
 #include "drawing/ShaderValues.h"
+#include "effects/AudioEventManager.h"
 #include "effects/EffectManager.h"
 #include "model/GameData.h"
 #include "model/events/SceneEvents.h"
@@ -84,6 +85,21 @@ TEST_F(Maps, LieWhereTheTableSays)
     EXPECT_EQ(at(2047, 1500), "map_b");
     EXPECT_EQ(at(2048, 1500), "");
     EXPECT_EQ(at(-1, 1500), "");
+}
+
+TEST_F(Maps, AreCoveredByTheGridOfSounds)
+{
+    const Ref<Object> ear = Object::Create("Camera");
+    ear->Add<Camera>();
+    ear->SetPosition({-300, 0, 20});
+    const Ref<AudioEventManager> sounds = Object::Create("Sounds")->Add<AudioEventManager>();
+    const auto clip = Asset<Sound>::Make(Sound{.rate = 100, .channels = 1, .samples = std::vector<int16_t>(500)});
+    maps.Create();
+    WaitFor(maps.Warp(1034, 1044));
+    Frames(1, 0.01);
+    for (const float x : {-300.0f, -320.0f}) sounds->RequestAudioEvent({x, 0, 20}, clip, 1, 1, int32_t(x), false, false);
+    Frames(1, 0.01);
+    EXPECT_EQ(sounds->CountPlaying(), 2u);
 }
 
 TEST_F(Maps, AreMadeAndGo)
