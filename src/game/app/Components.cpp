@@ -5,6 +5,7 @@
 #include "app/ReferralQrCode.h"
 #include "effects/AudioEventManager.h"
 #include "effects/DamageEffectManager.h"
+#include "effects/legacy/CustomParticleEmitter.h"
 #include "effects/legacy/ParticleSystem.h"
 #include "effects/legacy/PlayableEffects.h"
 #include "model/QuestManager.h"
@@ -24,6 +25,7 @@ void RegisterAppComponents()
     RegisterComponent<ParticleEffectMono>("ParticleEffectMono");
     RegisterComponent<ParticleSystem>("ParticleSystem");
     RegisterComponent<VisualEffect>("VisualEffect");
+    RegisterComponent<VuriZaz::Effect::CustomParticleEmitter>("CustomParticleEmitter");
     RegisterComponent<VuriZaz::Effect::MeshEffect>("MeshEffect");
     RegisterComponent<VuriZaz::Effect::MeshEffectModel>("MeshEffectModel");
     RegisterComponent<VuriZaz::Effect::ParticleEffect>("ParticleEffect");

@@ -1,5 +1,6 @@
 #include "effects/legacy/ParticleSystem.h"
 #include "effects/runtime/ParticleEffectManagerSystem.h"
+#include "effects/runtime/TimeEventHelpers.h"
 
 namespace GameMain
 {
@@ -7,15 +8,56 @@ static ParticleEffectManagerSystem& Runtime() { return ParticleEffectManagerSyst
 
 void PlacedEffect::Play()
 {
+    if (std::exchange(_isPaused, false) && Runtime().Has(_entity)) return Runtime().Pause(_entity, StepsItself());
     Stop();
-    if (_asset) _entity = Runtime().CreateParticles(_asset, Host()->Position(), Host()->Rotation(), false, ParticleEffectStopAction::Keep);
+    if (!_asset) return;
+    _entity = Runtime().CreateParticles(_asset, Host()->Position(), Host()->Rotation(), false, ParticleEffectStopAction::Keep);
+    Runtime().Pause(_entity, StepsItself());
 }
 
-void PlacedEffect::Stop() { Runtime().Destroy(std::exchange(_entity, {})); }
+void PlacedEffect::Pause()
+{
+    _isPaused = true;
+    Runtime().Pause(_entity, true);
+}
+
+void PlacedEffect::Stop()
+{
+    _isPaused = false;
+    Runtime().Destroy(std::exchange(_entity, {}));
+}
+
+void PlacedEffect::AdvanceOneFrame()
+{
+    if (_isPaused) Runtime().Advance(_entity, TimeEventHelpers::Fps60DeltaT);
+}
+
 bool PlacedEffect::IsAlive() const { return Runtime().IsAlive(_entity); }
+void PlacedEffect::Place() const { Runtime().TRS(_entity, Host()->Position(), Host()->Rotation()); }
 void PlacedEffect::LateUpdate(float)
 {
     if (_entity && !Runtime().Has(_entity)) Play(); // all effects were cleared, but our object is still shown
-    Runtime().TRS(_entity, Host()->Position(), Host()->Rotation());
+    Place();
 }
+
+void ParticleSystem::Steer(Steering steering)
+{
+    _steering = std::move(steering);
+    if (!IsPaused()) Runtime().Pause(_entity, StepsItself());
+}
+
+void ParticleSystem::Update(float dt)
+{
+    if (!_steering || IsPaused()) return;
+    Place();
+    Runtime().Advance(_entity, dt);
+    if (EmitterStatus* emitter = Emitter()) _steering(*emitter, dt);
+}
+
+void ParticleSystem::StopEmitting()
+{
+    if (EmitterStatus* emitter = Emitter()) emitter->isEmitting = false;
+}
+
+EmitterStatus* ParticleSystem::Emitter() const { return Runtime().FirstEmitter(_entity); }
 }

@@ -1,7 +1,9 @@
 #pragma once
 #include "effects/EffectAsset.h"
+#include "effects/runtime/EmitterSteps.h"
 #include "effects/runtime/ParticleEntity.h"
 #include "runtime/Object.h"
+#include <functional>
 
 namespace GameMain
 {
@@ -11,8 +13,11 @@ class PlacedEffect : public Component
 public:
     static constexpr int Order = 1100; // behind whatever moves its object
 
-    void Play(); // from the start
-    void Stop();
+    void Play(); // from the start, or on from where it was paused
+    void Pause();
+    void Stop();            // what it shows vanishes
+    void AdvanceOneFrame(); // while it is paused; 1/60 s
+    bool IsPaused() const { return _isPaused; }
     bool IsAlive() const;
 
     void Activated() override { Play(); }
@@ -22,17 +27,36 @@ public:
     static void Operations(auto&& operation)
     {
         operation("Play", &PlacedEffect::Play);
+        operation("Pause", &PlacedEffect::Pause);
         operation("Stop", &PlacedEffect::Stop);
     }
 
+protected:
+    void Place() const;
+    virtual bool StepsItself() const { return false; } // or the frame does it
+    ParticleEntity _entity;
+
 private:
     Asset<EffectAsset> _asset;
-    ParticleEntity _entity;
+    bool _isPaused = false;
 };
 
 // The parts of a template: any number of particle systems on it and below it, or one visual effect on its root.
+//
+// Another component can steer a particle system. It then moves in `Update`, and what was born can be changed before it is seen.
 class ParticleSystem final : public PlacedEffect
 {
+public:
+    using Steering = std::function<void(EmitterStatus&, float dt)>;
+
+    void Update(float dt) override;
+    void Steer(Steering steering);  // called behind each of its steps
+    void StopEmitting();            // what lives goes on to its end
+    EmitterStatus* Emitter() const; // its clock and particles: the first emitter of its effect, none while it is stopped
+
+private:
+    bool StepsItself() const override { return bool(_steering); }
+    Steering _steering;
 };
 class VisualEffect final : public PlacedEffect
 {

@@ -93,6 +93,7 @@ void PackParticles(const EmitterStatus& emitter, const EmitterPlace& place, floa
         if (!data.stretchFlag) continue;
         const glm::vec3 way = dt > 0 ? (at - all.Get(P::PreviousX, i)) * stretch : all.Get(P::VelocityX, i) * (100 * TimeEventHelpers::Fps60DeltaT);
         to->values[StretchValue] = StretchOf(rotation * way);
+        if (emitter.stretch) to->values[StretchValue] *= *emitter.stretch / glm::length(to->values[StretchValue]);
     }
 }
 

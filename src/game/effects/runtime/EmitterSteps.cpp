@@ -20,9 +20,10 @@ void EmitterSteps::Cycle(EmitterStatus& emitter) const
     const EmitterData& data = emitter.asset->emitterData;
     if (emitter.remainingDelay > NoTime || !emitter.isPlaying) return;
     emitter.time += dt;
-    if (emitter.time < data.duration) return;
-    if (data.isLoop) ++emitter.currentLoop;
-    if (data.isLoop && (data.loopCount < 1 || emitter.currentLoop < data.loopCount)) emitter.time -= data.duration;
+    const bool goesOn = data.isLoop && emitter.isEmitting; // it may have been told to end
+    if (emitter.time < data.duration && emitter.isEmitting) return;
+    if (goesOn) ++emitter.currentLoop;
+    if (goesOn && (data.loopCount < 1 || emitter.currentLoop < data.loopCount)) emitter.time -= data.duration;
     else
     {
         emitter.isEmitting = false;

@@ -2,6 +2,7 @@
 #include "effects/EffectAsset.h"
 #include "effects/runtime/Particles.h"
 #include <glm/gtc/quaternion.hpp>
+#include <optional>
 
 namespace GameMain
 {
@@ -19,6 +20,7 @@ struct EmitterStatus
     int32_t currentLoop = 0;
     float emissionResidue = 0; // the part of a particle that wasn't due yet
     float remainingDelay = 0;
+    std::optional<float> stretch{}; // how long stretched particles are; none: by their speed
     Particles particles{};
 
     void Restart()

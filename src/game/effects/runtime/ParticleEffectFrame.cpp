@@ -36,6 +36,12 @@ void ParticleEffectManagerSystem::Update()
             _ending.push_back({i, _effects.VersionOf(i)});
 }
 
+EmitterSteps ParticleEffectManagerSystem::StepsOf(float dt)
+{
+    const double now = std::chrono::duration<double>(Clock::UtcNow().time_since_epoch()).count();
+    return {dt, EmitterSteps::SeedOf(now, dt, Clock::Frame())};
+}
+
 void ParticleEffectManagerSystem::RunEmitters(const EffectView& view)
 {
     _running.clear();
@@ -46,15 +52,13 @@ void ParticleEffectManagerSystem::RunEmitters(const EffectView& view)
             _running.push_back(i);
             particles += emitter.status.particles.Count();
         }
-    const float dt = Clock::Delta();
-    const double now = std::chrono::duration<double>(Clock::UtcNow().time_since_epoch()).count();
-    const EmitterSteps steps{dt, EmitterSteps::SeedOf(now, dt, Clock::Frame())};
+    const EmitterSteps steps = StepsOf(Clock::Delta());
     Share(_running.size(), particles, [this, steps, &view](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i)
         {
             Emitting& emitter = _emitters[_running[i]];
             const Effect& effect = _effects[emitter.effect];
-            steps.Run(emitter.status, effect.place, uint32_t(i));
+            if (!effect.isPaused) steps.Run(emitter.status, effect.place, uint32_t(i));
             const bool isSeen = emitter.batch && emitter.scale != 0 && view.Sees(*effect.asset, effect.place);
             emitter.seen = isSeen ? uint32_t(emitter.status.particles.Count()) : 0;
         }
@@ -97,8 +101,8 @@ void ParticleEffectManagerSystem::RunMeshes(const EffectView& view)
     {
         Showing& mesh = _meshes[i];
         if (mesh.isKept) continue;
-        mesh.status.Cycle(dt);
         const Effect& effect = _effects[mesh.effect];
+        if (!effect.isPaused) mesh.status.Cycle(dt);
         if (!mesh.batch || mesh.scale == 0 || !mesh.status.isPlaying || mesh.status.remainingDelay > NoTime || !view.Sees(*effect.asset, effect.place))
             continue;
         _prepared.push_back(

@@ -30,7 +30,7 @@ ParticleEntity ParticleEffectManagerSystem::Add(const Asset<EffectAsset>& asset,
     Effect& effect = _effects[index];
     effect.asset = asset;
     effect.place = {position, rotation};
-    effect.isPrototype = effect.isGroundItem = effect.isDying = false;
+    effect.isPrototype = effect.isGroundItem = effect.isDying = effect.isPaused = false;
     for (const Emitter& emitter : asset->Emitters)
     {
         effect.emitters.push_back(_emitters.Add());
@@ -38,6 +38,7 @@ ParticleEntity ParticleEffectManagerSystem::Add(const Asset<EffectAsset>& asset,
         EmitterStatus& status = made.status;
         status.asset = &emitter;
         status.stopAction = onStop;
+        status.stretch.reset();
         status.Restart();
         made.effect = index;
         made.batch = 0;
@@ -245,6 +246,28 @@ bool ParticleEffectManagerSystem::IsAlive(ParticleEntity parent) const
     const Effect& effect = _effects[parent.index];
     return std::ranges::any_of(effect.emitters, [this](uint32_t i) { return _emitters[i].status.isPlaying; }) ||
            std::ranges::any_of(effect.meshes, [this](uint32_t i) { return _meshes[i].status.isPlaying; });
+}
+
+void ParticleEffectManagerSystem::Pause(ParticleEntity parent, bool isPaused)
+{
+    if (Effect* effect = Find(parent)) effect->isPaused = isPaused;
+}
+
+void ParticleEffectManagerSystem::Advance(ParticleEntity parent, float dt)
+{
+    const Effect* effect = Find(parent);
+    if (!effect) return;
+    const EmitterSteps steps = StepsOf(dt);
+    for (const uint32_t i : effect->emitters)
+        if (!_emitters[i].isKept) steps.Run(_emitters[i].status, effect->place, i);
+    for (const uint32_t i : effect->meshes)
+        if (!_meshes[i].isKept) _meshes[i].status.Cycle(dt);
+}
+
+EmitterStatus* ParticleEffectManagerSystem::FirstEmitter(ParticleEntity parent)
+{
+    const Effect* effect = Find(parent);
+    return effect && !effect->emitters.empty() ? &_emitters[effect->emitters.front()].status : nullptr;
 }
 
 void ParticleEffectManagerSystem::TRS(ParticleEntity entity, glm::vec3 position, glm::quat rotation)

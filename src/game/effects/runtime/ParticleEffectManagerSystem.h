@@ -26,6 +26,9 @@ public:
     bool Stop(ParticleEntity parent);    // what it shows vanishes
     bool Destroy(ParticleEntity parent); // at most 1024 a frame
     bool IsAlive(ParticleEntity parent) const;
+    void Pause(ParticleEntity parent, bool isPaused);                                            // it is still drawn
+    void Advance(ParticleEntity parent, float dt);                                               // at once, also while it is paused
+    EmitterStatus* FirstEmitter(ParticleEntity parent);                                          // none when it has gone; valid until the next effect is made
     bool Has(ParticleEntity parent) const { return _effects.Has(parent.index, parent.version); } // also when it has stopped
 
     void TRS(ParticleEntity entity, glm::vec3 position, glm::quat rotation);
@@ -62,7 +65,7 @@ public:
         Asset<EffectAsset> asset{};
         EmitterPlace place{};
         std::vector<uint32_t> emitters{}, meshes{}, looks{}; // looks: of the emitters, then of the meshes
-        bool isPrototype = false, isGroundItem = false, isDying = false;
+        bool isPrototype = false, isGroundItem = false, isDying = false, isPaused = false;
     };
     const Pool<Effect>& Effects() const { return _effects; }
     const Pool<Emitting>& Emitters() const { return _emitters; }
@@ -100,6 +103,7 @@ private:
     void RemoveElement(bool isMesh, uint32_t index);
     void RemoveEffect(uint32_t index);
     void ScaleGroundItems(float scale);
+    static EmitterSteps StepsOf(float dt);
     void RunEmitters(const EffectView& view);
     void PackEmitters(float dt);
     void RunMeshes(const EffectView& view);

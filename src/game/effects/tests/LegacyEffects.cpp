@@ -1,5 +1,8 @@
-#include "effects/legacy/PlayableEffects.h"
-#include "testing/Testing.h"
+#include "assets/Template.h"
+#include "effects/legacy/CustomParticleEmitter.h"
+#include "effects/runtime/ParticleEffectManagerSystem.h"
+#include "testing/TestCatalogue.h"
+#include <numeric>
 
 using namespace VuriZaz;
 using namespace Platform::Testing;
@@ -47,4 +50,82 @@ TEST_F(LegacyEffects, MaterialsAreLentUntilThereAreTooMany)
     EXPECT_EQ(Effect::MaterialPool::Get(source), lent[7]);
     EXPECT_EQ(lent[7]->rim, 0);
     Effect::MaterialPool::ClearPools();
+}
+
+TEST_F(LegacyEffects, CurvesAreSampledEvenly)
+{
+    std::array<float, 64> samples;
+    std::iota(samples.begin(), samples.end(), 0.0f);
+    EXPECT_EQ(Effect::EffectExtensions::EvaluateSampledCurve(samples, 50, 100), 32);
+    EXPECT_NEAR(Effect::EffectExtensions::EvaluateSampledCurve(samples, 50.5f, 100), 32.32f, 0.001f);
+    EXPECT_EQ(Effect::EffectExtensions::EvaluateSampledCurve(samples, 100, 100), 63);
+}
+
+namespace
+{
+struct SteeredParticles : SceneTest
+{
+    SteeredParticles()
+    {
+        RegisterComponent<GameMain::ParticleSystem>("ParticleSystem");
+        RegisterComponent<Effect::CustomParticleEmitter>("CustomParticleEmitter");
+        RegisterComponent<Effect::ParticleEffect>("ParticleEffect");
+        files.Add(
+            "sparks.mse", "effect",
+            R"(<effect><emitter isLoop="true" duration="1" rateOverTime="0 100" lifetimeOverTime="0 0.5" attachFlag="true" stretchFlag="true"/></effect>)");
+        files.Add("sparks.xml", "template", R"(<object name="Effect"><ParticleEffect><Effect>Sparks</Effect></ParticleEffect>
+            <object name="Sparks"><ParticleSystem Effect="sparks.mse"/>
+            <CustomParticleEmitter LoopCount="2" Shape="Square" EmittingSize="2,0,2" AdvancedType="Inner" Position="0 0 5 0" VelocityOverTime="0 0.02"
+                AirResistance="0 0.1" LengthScaleOverTime="0 3"/></object></object>)",
+                  {"sparks.mse"});
+        files.Use();
+        system = Instantiate(Assets::LoadNow<Template>("sparks.xml"))->InChildren<GameMain::ParticleSystem>();
+    }
+    ~SteeredParticles() override
+    {
+        GameMain::ParticleEffectManagerSystem::GetSingleton().ClearEffects();
+        Assets::Init();
+    }
+    const GameMain::Particles& All() const { return system->Emitter()->particles; }
+    TestCatalogue files;
+    Ref<GameMain::ParticleSystem> system;
+};
+}
+
+TEST_F(SteeredParticles, StartWhereAndHowTheirEmitterSays)
+{
+    using P = GameMain::Particles;
+    Frames(1, 0.1);
+    ASSERT_EQ(All().Count(), 10u);
+    for (size_t i = 0; i < All().Count(); ++i)
+    {
+        const glm::vec3 at = All().Get(P::PositionX, i), velocity = All().Get(P::VelocityX, i);
+        EXPECT_TRUE(std::abs(at.x) <= 1 && at.y == 5 && std::abs(at.z) <= 1);
+        EXPECT_NEAR(glm::length(velocity), 2, 0.001f);
+        EXPECT_LT(glm::dot(velocity, at - glm::vec3(0, 5, 0)), 0) << "towards the middle";
+    }
+    const glm::vec3 before = All().Get(P::PositionX, 0);
+    Frames(1, 0.1);
+    EXPECT_NEAR(glm::length(All().Get(P::VelocityX, 0)), 1.8f, 0.001f) << "a tenth is lost in each frame";
+    EXPECT_NEAR(glm::length(All().Get(P::PositionX, 0) - before), 0.2f, 0.001f) << "it is placed only once";
+    EXPECT_EQ(system->Emitter()->stretch, 3);
+
+    system->Pause();
+    Frames(3, 0.1);
+    EXPECT_EQ(All().Count(), 20u);
+    system->AdvanceOneFrame();
+    system->Play();
+    Frames(1, 0.1);
+    EXPECT_GT(All().Count(), 20u);
+}
+
+TEST_F(SteeredParticles, EndAfterTheirRounds)
+{
+    Frames(19, 0.1);
+    EXPECT_TRUE(system->Emitter()->isEmitting);
+    Frames(3, 0.1);
+    EXPECT_FALSE(system->Emitter()->isEmitting);
+    EXPECT_TRUE(system->IsAlive()) << "the last ones still glow";
+    Frames(6, 0.1);
+    EXPECT_FALSE(system->IsAlive());
 }

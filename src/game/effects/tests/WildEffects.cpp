@@ -1,5 +1,5 @@
 #include "assets/Assets.h"
-#include "effects/FlyAsset.h"
+#include "effects/FlyingInstance.h"
 #include "effects/runtime/ParticleEffectManagerSystem.h"
 #include "runtime/Clock.h"
 #include "testing/Testing.h"
@@ -40,27 +40,36 @@ bool HasOnlyNumbers(const ParticleEffectManagerSystem::Drawn& drawn)
 }
 }
 
+// Each repetition of a shuffled run has others.
+static std::minstd_rand Seeded() { return std::minstd_rand(uint32_t(testing::UnitTest::GetInstance()->random_seed()) + 1); }
+
+// None: it was refused, with its line.
+template<class T> static Asset<T> ReadWild(const std::string& text)
+{
+    try
+    {
+        return Asset<T>(AssetReader<T>::Make(*AssetReader<T>::Read({"wild", text})));
+    }
+    catch (const std::runtime_error& refused)
+    {
+        EXPECT_TRUE(std::string_view(refused.what()).starts_with("wild:")) << refused.what() << text;
+        return {};
+    }
+}
+
 // What a slip of a finger makes of a file is refused with its line, or can be drawn.
 TEST(WildEffects, AreRefusedOrHaveOnlyNumbers)
 {
     Assets::Init();
-    std::minstd_rand random;
+    std::minstd_rand random = Seeded();
     ParticleEffectManagerSystem all;
     Frames(1, 0.05);
     int played = 0;
     for (int i = 0; i < 4000; ++i)
     {
         const std::string text = Change(*Assets::LoadNow<std::string>(Files[i % 4]), random);
-        Asset<EffectAsset> effect;
-        try
-        {
-            effect = Asset<EffectAsset>(AssetReader<EffectAsset>::Make(*AssetReader<EffectAsset>::Read({"wild.mse", text})));
-        }
-        catch (const std::runtime_error& refused)
-        {
-            ASSERT_TRUE(std::string_view(refused.what()).starts_with("wild.mse:")) << refused.what();
-            continue;
-        }
+        const auto effect = ReadWild<EffectAsset>(text);
+        if (!effect) continue;
         ++played;
         effect->BoundingSphereRadius = 0;
         all.CreateParticles(effect, {}, {1, 0, 0, 0}, false, ParticleEffectStopAction::Keep);
@@ -73,4 +82,43 @@ TEST(WildEffects, AreRefusedOrHaveOnlyNumbers)
         all.ClearEffects();
     }
     EXPECT_GT(played, 200);
+}
+
+TEST(WildEffects, FlyOnOrEndButNeverLoseTheirWay)
+{
+    Assets::Init();
+    constexpr const char* Flights[] = {"effect/motion/arrow.asset", "effect/motion/ice.asset", "effect/motion/venom.asset"};
+    constexpr float Half = 0.01f; // of a fixed step
+    std::minstd_rand random = Seeded();
+    int flown = 0;
+    for (int i = 0; i < 4000; ++i)
+    {
+        const std::string text = Change(*Assets::LoadNow<std::string>(Flights[i % 3]), random);
+        const auto fly = ReadWild<FlyAsset>(text);
+        if (!fly) continue;
+        ++flown;
+        FlyingInstance flight(1, fly->FlyData, glm::vec3(0), std::make_shared<FlyTarget>(glm::vec3(3, 1, -8)), false);
+        for (int step = 1; step < 100 && flight.OnUpdate(double(float(step) * Half), Half); ++step)
+            ASSERT_TRUE(std::isfinite(glm::dot(flight.Position(), flight.Velocity()))) << text;
+    }
+    EXPECT_GT(flown, 200);
+    ParticleEffectManagerSystem::GetSingleton().ClearEffects();
+}
+
+TEST(WildEffects, MaterialsHaveOnlyNumbers)
+{
+    std::minstd_rand random = Seeded();
+    int read = 0;
+    for (int i = 0; i < 4000; ++i)
+    {
+        const std::string text = Change(R"(<material columns="4" rows="4" source="SrcAlpha" behind="One" colour="#FFD080" rim="0.5">
+            <number name="_Softness" value="0.5"/><vector name="_Flow" value="0,1,0,0"/></material>)",
+                                        random);
+        const auto material = ReadWild<Material>(text);
+        if (!material) continue;
+        ++read;
+        const glm::vec4 flow = material->values.Get("_Flow");
+        ASSERT_TRUE(std::isfinite(material->rim + material->values.Get("_Softness").x + flow.x + flow.y + flow.z + flow.w)) << text;
+    }
+    EXPECT_GT(read, 200);
 }

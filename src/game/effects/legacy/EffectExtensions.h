@@ -1,0 +1,36 @@
+#pragma once
+#include "effects/Curves.h"
+#include <array>
+#include <span>
+
+namespace VuriZaz::Effect
+{
+// A number over a time from 0 to 1. In files a curve, or the lower and the upper limit: "0 1, 1 2 | 0 3".
+struct MinMaxCurve
+{
+    GameMain::Curve lower, upper; // without a lower one the upper one counts alone
+
+    float Evaluate(float time, float between = 1) const; // between: 0 the lower limit, 1 the upper one
+};
+bool ReadField(std::string_view text, MinMaxCurve& value);
+
+// The same, reckoned beforehand: quick, and any thread may ask.
+class SampledMinMaxCurve
+{
+public:
+    SampledMinMaxCurve() = default;
+    explicit SampledMinMaxCurve(const MinMaxCurve& curve);
+    float Evaluate(float time, float maximum) const;
+
+private:
+    std::array<float, 64> _samples{};
+};
+
+class EffectExtensions
+{
+public:
+    static float EvaluateMinMaxCurve(const MinMaxCurve& curve, float time, float maximum, float between = 1);
+    static float EvaluateSampledCurve(std::span<const float> samples, float time, float maximum);
+    static glm::vec3 GetBlendValue(const GameMain::PositionCurve& keys, float time); // straight on between two keys, whatever their kind
+};
+}
