@@ -77,7 +77,8 @@ struct EffectStage final : Component
     {
         if (effect) EffectManager::Instance().DestroyEffectInstance(effect);
         shown = name;
-        effect = EffectManager::Instance().CreateEffect(name, glm::vec3(0), glm::vec3(0), false);
+        const glm::vec3 at = name.starts_with("effect/hit/") ? glm::vec3(0, 1.1f, -0.4f) : glm::vec3(0); // blows fall on the chest
+        effect = EffectManager::Instance().CreateEffect(name, at, glm::vec3(0), false);
         since = 0;
     }
     void Update(float dt) override
@@ -119,7 +120,7 @@ struct EffectSheet final : Component
         const Ref<Object> eye = world->Find("Eye");
         eye->SetPosition({0, 0, -30});
         eye->SetAngles({0, 0, 0});
-        eye->Get<Camera>()->FieldOfView = 39;
+        eye->Get<Camera>()->FieldOfView = 42;
         for (const CommonEffect& one : CommonEffects::All()) Add(one.file);
         for (const std::string& file : AssetsBelow("effect/motion/")) Add(file);
     }

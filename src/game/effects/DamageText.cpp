@@ -31,8 +31,14 @@ void DamageText::SetText(std::string_view damage, bool isSelf, bool isCritical)
 {
     _text->SetText(damage);
     _text->SetColour(isSelf ? _colorSelf : _colorTarget);
-    _text->SetAlpha(1);
+    Fade(1);
     _criticalImage->SetActive(isCritical);
+}
+
+void DamageText::Fade(float alpha)
+{
+    _text->SetAlpha(alpha);
+    if (const Ref<Graphic> star = _criticalImage->Get<Graphic>()) star->SetAlpha(alpha);
 }
 
 void DamageText::SetActive(bool isActive)
@@ -57,7 +63,7 @@ bool DamageText::OnLateUpdate()
     const float dt = Clock::Delta();
     _time += dt;
     if (_time > EndTime) return false;
-    if (Clock::Time() >= _timeTemp) _text->SetAlpha(float(_timeTemp + double(EndTime) - Clock::Time()));
+    if (Clock::Time() >= _timeTemp) Fade(float(_timeTemp + double(EndTime) - Clock::Time()));
 
     Object& host = *Host();
     if (!_camera) _camera = Camera::Main();

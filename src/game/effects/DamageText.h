@@ -25,6 +25,7 @@ public:
 
 private:
     glm::vec3 Start() const; // above the target
+    void Fade(float alpha);
 
     Ref<Label> _text;
     Ref<Object> _criticalImage; // shown anew, what is below it plays anew

@@ -137,7 +137,8 @@ void Painter::Text(const TextLayout& text, glm::vec2 topLeft, Colour colour)
         {
             if (quad.character - text._first >= text._count || quad.character < text._first || (rims && quad.isRim)) continue;
             Colour ink = ownColours && quad.ownColour ? quad.colour : base;
-            ink.a = uint8_t(float(Times(ink.a, colour.a)) * _alpha + 0.5f);
+            const float shown = float(colour.a) / 255 * _alpha;
+            ink.a = uint8_t(float(ink.a) * shown * (quad.isRim ? shown : 1) + 0.5f); // a rim fades first, or it greys the letter above it
             const GlyphPicture& p = quad.picture;
             const glm::vec2 min = from + glm::vec2(quad.x, quad.y) * share, max = min + glm::vec2(p.width, p.height) * share;
             const int16_t right = int16_t(p.u + p.width), low = int16_t(p.v + p.height);
