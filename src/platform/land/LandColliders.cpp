@@ -9,7 +9,7 @@ namespace Platform
 namespace
 {
 // Trunks and stones, as columns with four sides. They are looked up among the plants: none of them is kept twice.
-class Trunks final : public Surface
+class Trunks final : public HitSurface
 {
 public:
     explicit Trunks(Asset<DrawnLand> land) : _land(std::move(land))
@@ -52,7 +52,7 @@ private:
     const Asset<DrawnLand> _land;
 };
 
-std::shared_ptr<const Surface> SurfaceOf(const std::vector<glm::vec3>& corners)
+std::shared_ptr<const HitSurface> SurfaceOf(const std::vector<glm::vec3>& corners)
 {
     std::vector<uint32_t> indices(corners.size());
     for (uint32_t i = 0; i < indices.size(); ++i) indices[i] = i;
@@ -60,7 +60,7 @@ std::shared_ptr<const Surface> SurfaceOf(const std::vector<glm::vec3>& corners)
 }
 }
 
-void LandColliders::Add(Ref<Object> object, const char* layer, std::shared_ptr<const Surface> surface)
+void LandColliders::Add(Ref<Object> object, const char* layer, std::shared_ptr<const HitSurface> surface)
 {
     object->Layer = Layers::Find(layer).value_or(0);
     object->Add<MeshCollider>()->SetSurface(std::move(surface));

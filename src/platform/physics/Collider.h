@@ -1,7 +1,7 @@
 #pragma once
 #include "assets/Asset.h"
 #include "physics/Solid.h"
-#include "physics/Surface.h"
+#include "physics/HitSurface.h"
 #include "runtime/Object.h"
 
 namespace Platform
@@ -120,7 +120,7 @@ private:
 
 struct PlacedSurface
 {
-    std::shared_ptr<const Surface> surface;
+    std::shared_ptr<const HitSurface> surface;
     glm::mat4 toWorld{1}, toSurface{1};
     void Find(const Passage& passage, std::vector<Triangle>& found) const; // both in the world
 };
@@ -129,7 +129,7 @@ struct PlacedSurface
 class SurfaceCollider : public Collider
 {
 public:
-    void SetSurface(const std::shared_ptr<const Surface>& surface) { Set(_placed.surface, surface); }
+    void SetSurface(const std::shared_ptr<const HitSurface>& surface) { Set(_placed.surface, surface); }
 
 private:
     void Stand(const Stance& object, PlacedShape& shape) final;

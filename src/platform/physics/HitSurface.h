@@ -8,15 +8,15 @@ namespace Platform
 using Triangle = std::array<glm::vec3, 3>;
 
 // Triangles that many colliders may share, in places of their own. They have no inside, and are hit from both sides.
-class Surface
+class HitSurface
 {
 public:
-    virtual ~Surface() = default;
+    virtual ~HitSurface() = default;
     virtual void Find(const Passage& passage, std::vector<Triangle>& found) const = 0; // adds those that it may touch
     glm::vec3 Low{0}, High{0};                                                         // around all
 };
 
-class TriangleMesh final : public Surface
+class TriangleMesh final : public HitSurface
 {
 public:
     TriangleMesh(const std::vector<glm::vec3>& places, const std::vector<uint32_t>& indices); // three for each triangle
@@ -46,7 +46,7 @@ struct HeightSamples
     float scale = 0.01f; // of a sample, in units
 };
 
-class HeightSurface final : public Surface
+class HeightSurface final : public HitSurface
 {
 public:
     explicit HeightSurface(HeightSamples samples);

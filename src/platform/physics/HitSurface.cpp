@@ -1,4 +1,4 @@
-#include "physics/Surface.h"
+#include "physics/HitSurface.h"
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
 
