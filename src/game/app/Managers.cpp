@@ -2,6 +2,7 @@
 #include "app/GameDebug.h"
 #include "app/GameSetting.h"
 #include "app/NotificationManager.h"
+#include "app/TouchInfo.h"
 #include "core/Timer.h"
 #include "entities/CharacterManager.h"
 #include "model/EventManager.h"
@@ -89,7 +90,7 @@ constexpr Manager Creation[] = {
     Made<GameSafeBox>,
     Made<GameExchange>,
     Made<GameCollection>,
-    // TouchInfo
+    Made<TouchInfo>,
     Made<GameOfflineShop>,
     Made<GameQuest>,
     Made<GameSetting>,
@@ -120,7 +121,7 @@ constexpr Manager Ending[] = {
     Released<GameSafeBox>,
     Released<GameExchange>,
     Released<GameCollection>,
-    // TouchInfo
+    Released<TouchInfo>,
     Released<GameOfflineShop>,
     Released<GameQuest>,
     Released<GameSetting>,

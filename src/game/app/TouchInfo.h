@@ -1,0 +1,40 @@
+#pragma once
+#include "core/Singleton.h"
+#include "ui/PointerEvents.h"
+#include <glm/vec3.hpp>
+
+namespace GameMain
+{
+enum class EnTouchStatus : uint8_t { None, Zoom, Drag };
+
+// The finger that turns the camera, or the two that zoom it. The touch panel behind all screens tells what happens and
+// calls `Update` in each frame; a joystick ends the followed touch when its own begins or ends.
+class TouchInfo : public Singleton<TouchInfo>
+{
+public:
+    void OnPointerDown(const PointerEvent& event);
+    void OnPointerUp(const PointerEvent& event);
+    void Update();
+    void TouchEnd() { Follow(NoFinger); } // a drag or zoom stays one until the finger is lifted
+    void TouchStart(int fingerId) { Follow(fingerId); }
+
+    bool DragByTouch() const { return _status == EnTouchStatus::Drag; }
+    bool ZoomByTouch() const { return _status == EnTouchStatus::Zoom && _zoomSpan > 0; }
+    bool Touching() const { return _fingerId != NoFinger; }
+    float ZoomDelta() const { return _zoomDelta; }                    // pixels, of the last frame
+    glm::vec3 TouchedScreenPosition() const { return _lastPosition; } // pixels; zero when no finger is down
+    bool IsDoubleClick() const;
+
+private:
+    static constexpr int NoFinger = -1;
+    void Follow(int fingerId);
+    void TestDrag(glm::vec3 position);
+
+    int _fingerId = NoFinger, _updateCount = -1; // frames since the touch, -1 without one
+    float _zoomSpan = 0, _zoomDelta = 0;
+    double _previousTouch = Now(), _currentTouch = _previousTouch; // seconds
+    static double Now();
+    glm::vec3 _lastPosition{0};
+    EnTouchStatus _status = EnTouchStatus::None;
+};
+}
