@@ -66,6 +66,7 @@ void BuildTexts(Platform::Ref<Platform::Object> page);
 void BuildItems(Platform::Ref<Platform::Object> page);
 void BuildWorn(Platform::Ref<Platform::Object> page);
 void BuildSlots(Platform::Ref<Platform::Object> page);
+void BuildSlotGrid(Platform::Ref<Platform::Object> page);
 void BuildWires(Platform::Ref<Platform::Object> page);
 void BuildWidgets(Platform::Ref<Platform::Object> page);
 

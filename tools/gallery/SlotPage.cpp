@@ -131,3 +131,5 @@ void BuildSlots(Ref<Object> page)
     OpenGameData();
     page->Add<SlotPage>()->Open();
 }
+
+void BuildSlotGrid(Ref<Object>) { OpenGameData(); } // it fills itself

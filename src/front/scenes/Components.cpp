@@ -24,6 +24,7 @@ void RegisterGameComponents()
     RegisterAppComponents();
     RegisterDialogs();
     RegisterSlots();
+    RegisterToolkit();
     RegisterItemScreens();
 
     RegisterComponent<BootDialog>("BootDialog");

@@ -10,6 +10,8 @@
 #include "ui/slots/DragThreshold.h"
 #include "ui/slots/MouseController.h"
 #include "ui/slots/UIGridSlotList.h"
+#include "ui/toolkit/GridSlots.h"
+#include "ui/toolkit/SmallWidgets.h"
 
 namespace GameMain
 {
@@ -39,6 +41,17 @@ void RegisterSlots()
     RegisterComponent<UISlotList>("UISlotList");
     RegisterComponent<UIGridSlotList>("UIGridSlotList");
     RegisterComponent<DragThreshold>("DragThreshold");
+}
+
+void RegisterToolkit()
+{
+    RegisterComponent<UI::UIScaleAspectSwitcher>("UIScaleAspectSwitcher");
+    RegisterComponent<UI::LocalizedTooltipStringViewer>("LocalizedTooltipStringViewer");
+    RegisterComponent<UI::UIAutoClick>("UIAutoClick");
+    RegisterComponent<UI::UIImageSpinner>("UIImageSpinner");
+    RegisterComponent<GridSlots>("GridSlots");
+    RegisterComponent<Slot>("Slot");
+    RegisterComponent<SlotBase>("SlotBase");
 }
 
 void OpenWindowSystems()

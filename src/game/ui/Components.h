@@ -8,6 +8,9 @@ void RegisterDialogs();
 // The parts of slots and logic windows; at start-up.
 void RegisterSlots();
 
+// Small widgets for any screen, and a grid of slots that fills itself; at start-up.
+void RegisterToolkit();
+
 // What windows with slots need, where no application runs: in pages and tests. Makes what is missing of UpdateManager, WindowManager,
 // MouseController and TextureManager.
 void OpenWindowSystems();

@@ -1,0 +1,219 @@
+#include "locale/TR.h"
+#include "testing/Testing.h"
+#include "ui/toolkit/CloseableScreen.h"
+#include "ui/toolkit/SmallWidgets.h"
+
+using namespace GameMain;
+using namespace GameMain::UI;
+using namespace Platform::Testing;
+using enum EnumScreenState;
+
+namespace
+{
+struct Toolkit : SceneTest
+{
+};
+
+struct Row final : UIElement
+{
+};
+CleanUp Says(const std::string& what)
+{
+    return [what] { Say(what); };
+}
+
+struct Page;
+struct PageView final : BaseScreen<Page, PageView>
+{
+    void Show(Page& page) override;
+    InputSystem::ETranslateResult TranslateCommand(InputSystem::EnumCommand) override { return InputSystem::ETranslateResult::BlockAll; }
+};
+struct Page final : CloseableScreen<Page, PageView>
+{
+    Page(std::string name_, EnumScreenType type) : CloseableScreen(type), name(std::move(name_)), view(Object::Create(name)->Add<PageView>())
+    {
+        UIManager::RegisterScreen(type, view);
+        OnClose.Add(Life, [this] { Say("-" + name); });
+    }
+    Task<bool> CloseScreenInterruption(bool) override { return question ? question->Task() : Completed(true); }
+    std::string name;
+    Ref<PageView> view;
+    std::optional<TaskSource<bool>> question;
+    Lifetime Life;
+};
+void PageView::Show(Page& page) { Say("+" + page.name); }
+
+struct Screens : Toolkit
+{
+    void TearDown() override
+    {
+        UIManager::SetScreen({});
+        Toolkit::TearDown();
+    }
+    static std::string Way() // from the current screen back
+    {
+        std::string names;
+        for (Ref<IScreen> screen = UIManager::Screen(); screen && names.size() < 10; screen = screen->PreviousScreen())
+            names += static_cast<Page&>(*screen).name;
+        return names;
+    }
+    Page a{"A", EnumScreenType::Login}, b{"B", EnumScreenType::Select}, c{"C", EnumScreenType::Create};
+};
+}
+
+TEST_F(Toolkit, CleansUpInOrder)
+{
+    UIView view;
+    UIEvent<int32_t> event;
+    view.AddDisposable(Says("a"));
+    view.BindEvent(event, [](int32_t value) { Say(std::to_string(value)); }, 1);
+    const auto token = view.CancellationToken();
+    token->Cancelled.Add(*Object::Create("Worker"), [] { Say("cancelled"); });
+    auto inner = view.AddDisposable(std::make_shared<UIView>());
+    inner->AddDisposable(Says("inner"));
+    event.Invoke(2);
+    EXPECT_EQ(Seen(), "1 2");
+    view.DisposeReference(inner);
+    EXPECT_FALSE(inner);
+    view.AddDisposable(Says("b"));
+    view.Dispose();
+    event.Invoke(3);
+    view.Dispose();
+    EXPECT_EQ(Seen(), "inner a cancelled b");
+    EXPECT_NE(view.CancellationToken(), token);
+
+    {
+        Delegate<> clicked;
+        view.SubscribeEvent(clicked, Says("click"));
+        clicked();
+    }
+    view.Dispose(); // the event is gone
+    view.AddDisposable([&] { view.AddDisposable(Says("late")); });
+    EXPECT_THROW(view.Dispose(), std::logic_error);
+    EXPECT_EQ(Seen(), "click");
+}
+
+TEST_F(Toolkit, ListsKeepTheirViewsInOrder)
+{
+    const auto parent = Object::Create("List");
+    Object::Create("Header", parent);
+    const Ref<Row> row = Object::Create("Row")->Add<Row>();
+    const auto order = [&] {
+        std::string names;
+        for (const auto& child : parent->Children()) names += child->Name + " ";
+        return names;
+    };
+    UIView view;
+    const auto name = [](const int32_t& item, Ref<Row> shown) { shown->Host()->Name = std::to_string(item); };
+    const auto list = view.AddViewList<int32_t, Row>({3, 1, 2}, row, parent, name);
+    EXPECT_EQ(order(), "Header 3 1 2 ");
+    list->OrderByDescending(std::identity());
+    EXPECT_EQ(order(), "Header 3 2 1 ");
+    list->Event.Add(*parent, [] { Say("changed"); });
+    list->Remove(2);
+    list->Add(5);
+    EXPECT_EQ(order(), "Header 3 1 5 ");
+    EXPECT_EQ(list->Entries()[0].first, 3);
+    EXPECT_FALSE(list->Add(5));
+    EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("5 already exists in the collection")));
+    EXPECT_EQ(Seen(), "changed changed");
+    view.Dispose();
+    EXPECT_EQ(order(), "Header ");
+    EXPECT_FALSE(list->Add(7));
+
+    // The first load comes again to what was missing, and puts it between its neighbours.
+    bool isReady = false;
+    UIContainerAsync<int32_t, Row> late;
+    const auto load = late.InitAsync(
+        {1, 2, 3}, [&](const int32_t& item) { return item == 2 && !isReady ? Ref<Row>() : row; }, [&](const int32_t&) { return parent; },
+        [&](const int32_t& item, Ref<Row> shown) {
+            name(item, shown);
+            if (item == 3) isReady = true, late.Event();
+        });
+    EXPECT_EQ(load.Status(), TaskStatus::Done);
+    EXPECT_EQ(order(), "Header 1 2 3 ");
+}
+
+TEST_F(Screens, LeadBackTheWayTheyCame)
+{
+    const auto shown = UIManager::ShowScreenSequence(true, false, {a, b, c});
+    EXPECT_TRUE(shown.Result());
+    EXPECT_EQ(Way(), "CBA");
+    EXPECT_EQ(Seen(), "+C");
+    EXPECT_TRUE(c.TryCloseScreen().Result());
+    EXPECT_EQ(Way(), "BA");
+    EXPECT_EQ(Seen(), "-C +B");
+    c.ShowScreen(Queued);
+    EXPECT_TRUE(c.ReturnToRootScreen().Result());
+    EXPECT_EQ(Way(), "A");
+    EXPECT_TRUE(UIManager::TryCloseAllScreens().Result());
+    EXPECT_FALSE(UIManager::Screen());
+    EXPECT_THROW(UIManager::ShowScreenSequence(true, true, {a}).Result(), std::invalid_argument);
+}
+
+TEST_F(Screens, ComeAgainWithoutARing)
+{
+    a.ShowScreen(Queued);
+    b.ShowScreen(Queued);
+    a.ShowScreen(Queued);
+    EXPECT_EQ(Way(), "AB");
+    a.QueueScreen(Queued);
+    EXPECT_EQ(Way(), "AB");
+    a.CloseScreen();
+    EXPECT_EQ(Way(), "B");
+
+    Page newer("N", EnumScreenType::Login); // of the same type as A
+    a.ShowScreen(Queued);
+    newer.ShowScreen(Queued);
+    newer.CloseScreen();
+    EXPECT_EQ(Way(), "B");
+}
+
+TEST_F(Screens, MayRefuseToClose)
+{
+    a.ShowScreen(Root);
+    b.ShowScreen(Queued);
+    b.question.emplace();
+    const auto first = a.ShowScreenAsync(Queued, false), second = a.ShowScreenAsync(Queued, false);
+    EXPECT_FALSE(second.Result());
+    b.question->Set(false);
+    EXPECT_FALSE(first.Result());
+    EXPECT_EQ(Way(), "BA"); // as it was
+
+    b.question.emplace();
+    const auto waiting = b.TryCloseScreen();
+    b.CloseScreenForced();
+    EXPECT_FALSE(waiting.Result());
+    EXPECT_EQ(Way(), "A");
+    EXPECT_EQ(Seen(), "+A -A +B -B +A");
+    b.question->Set(true);
+    EXPECT_EQ(Seen(), "");
+}
+
+TEST_F(Toolkit, InputStopsAtAScreen)
+{
+    using namespace InputSystem;
+    const auto root = Object::Create("Root");
+    const Ref<PageView> below = root->Add<PageView>(), above = Object::Create("Above", root)->Add<PageView>();
+    below->RecacheChildren();
+    std::vector<EnumCommand> commands{EnumCommand::None, EnumCommand::None};
+    InputNode::Axes axes{{1, 0}};
+    auto cursor = EnumCursorResult::Ignore;
+    DestroyNow(above->Host());
+    below->TranslateInput(commands, axes, cursor);
+    EXPECT_TRUE(commands.empty());
+    EXPECT_FALSE(axes);
+    EXPECT_EQ(cursor, EnumCursorResult::ShowCursor);
+}
+
+TEST_F(Toolkit, CanvasesFitTheScreensShape)
+{
+    const Ref<Canvas> canvas = Object::Create("Canvas")->Add<Canvas>();
+    canvas->Host()->Add<UIScaleAspectSwitcher>();
+    for (const auto& [width, height, scale] : {std::tuple(1920, 1080, 1.5f), {720, 1280, 0.5625f}, {2400, 1080, 1.5f}})
+    {
+        Canvas::SetScreen({width, height});
+        EXPECT_EQ(canvas->Scale(), scale);
+    }
+    Canvas::SetScreen(Canvas::Reference);
+}

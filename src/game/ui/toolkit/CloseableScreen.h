@@ -1,0 +1,110 @@
+#pragma once
+#include "ui/toolkit/UIManager.h"
+
+namespace GameMain::UI
+{
+// All of a closeable screen that doesn't ask for the classes of its view and itself.
+class CloseableScreenBase : public IScreen
+{
+public:
+    Delegate<> OnClose, OnShow; // it has turned closed, or open
+
+    bool Closed() const override { return _isClosed; }
+    EnumScreenType ScreenType() const override { return _type; }
+    bool Root() const override { return _link.root; }
+    bool Queued() const override { return _link.queued; }
+    bool KeyScreen() const override { return false; }
+    void SetDisabled(bool disabled) override { _isDisabled = disabled; }
+    Ref<IScreen> PreviousScreen() const override { return _link.previous; }
+    void SetPreviousScreen(Ref<IScreen> screen) override { _link.previous = screen; }
+    Ref<IScreen> RootScreen() override { return GetScreen(EnumScreenOrder::Root); }
+
+    void RestoreScreen() override; // whatever is current closes, and can't refuse
+    void ShowScreenAsPrevious() override;
+    void QueueScreen(EnumScreenState state) override;
+    void ShowScreen(EnumScreenState state) override { HandleExceptions(ShowScreenAsync(state, false)); }
+    Task<bool> ShowScreenAsync(EnumScreenState state, bool forced); // false: the screen that it replaces stays
+    void CloseScreen() { HandleExceptions(TryCloseScreen()); }
+    void CloseScreenForced() { HandleExceptions(CloseScreen(true, EnumScreenOrder::Any)); }
+    Task<bool> TryCloseScreen() override { return CloseScreen(false, EnumScreenOrder::Any); } // false: refused, or another close is under way
+    Task<bool> CloseSelf(bool forced) override { return CloseScreen(forced, EnumScreenOrder::None); }
+    Task<bool> ShowPreviousKeyScreen() override { return Root() ? Completed(true) : CloseScreen(false, EnumScreenOrder::Key); }
+    Task<bool> ReturnToRootScreen() override { return Root() ? Completed(true) : CloseScreen(false, EnumScreenOrder::Root); }
+
+protected:
+    explicit CloseableScreenBase(EnumScreenType type) : _type(type) {}
+
+    virtual bool QueuePreviousScreen() const { return false; }                                   // goes back even to a temporary screen
+    virtual Task<bool> CloseScreenInterruption(bool /*moveForward*/) { return Completed(true); } // false refuses; it may take its time
+    virtual void CloseAction(bool /*moveForward*/) {}                                            // forward: another screen comes
+    virtual Task<bool> CloseCurrentScreen(bool forced);
+    virtual Ref<UIScreen> TakeView(Ref<UIScreen> registered) = 0;
+    virtual void ViewOpens() = 0;
+    virtual Task<> DisplayView() = 0;
+
+private:
+    struct Link // to what lies behind
+    {
+        Ref<IScreen> previous;
+        bool root = false, queued = false;
+    };
+    Ref<IScreen> LeaveChain();
+    void SetState(EnumScreenState state);
+    void SetClosed(bool isClosed);
+    void SetCurrentScreen();
+    void OpenScreen();
+    Task<bool> CloseScreen(bool forced, EnumScreenOrder order);
+    void GoBack(EnumScreenOrder order);
+    Ref<IScreen> GetScreen(EnumScreenOrder order);
+
+    const EnumScreenType _type;
+    Link _link;
+    Ref<UIScreen> _screen;
+    bool _isClosed = true, _isDisabled = false;
+    std::shared_ptr<TaskSource<bool>> _closing; // the close that may still be refused
+};
+
+// The view of such a screen: `class LoginView : public BaseScreen<Login, LoginView>`. It is registered at the UIManager first.
+template<class TController, class TScreen> class BaseScreen : public UIScreen
+{
+public:
+    Ref<TController> ScreenController; // while it is open
+    virtual void Show(TController& controller) = 0;
+    void Close() override
+    {
+        UIScreen::Close();
+        ScreenController = {};
+    }
+};
+
+// Decides when its view opens and closes, and where a close leads: `class Login : public CloseableScreen<Login, LoginView>`.
+template<class T, class U> class CloseableScreen : public CloseableScreenBase
+{
+protected:
+    using CloseableScreenBase::CloseableScreenBase;
+
+    Ref<U> View() const { return _view; }
+    virtual void ShowAction(Ref<U> /*screen*/) {} // each time it opens
+    virtual Task<> DisplayScreen()
+    {
+        TaskSource<> shown;
+        if (_view) _view->Show(static_cast<T&>(*this));
+        shown.Set();
+        return shown.Task();
+    }
+
+private:
+    Ref<UIScreen> TakeView(Ref<UIScreen> registered) final
+    {
+        if (U* view = dynamic_cast<U*>(registered.Get()))
+        {
+            _view = *view;
+            _view->ScreenController = static_cast<T&>(*this);
+        }
+        return _view;
+    }
+    void ViewOpens() final { ShowAction(_view); }
+    Task<> DisplayView() final { return DisplayScreen(); }
+    Ref<U> _view;
+};
+}

@@ -1,0 +1,103 @@
+#pragma once
+#include "core/Delegate.h"
+#include "core/UpdateManager.h"
+#include "ui/Image.h"
+#include "ui/Label.h"
+#include "ui/Layout.h"
+#include "ui/PointerEvents.h"
+#include "ui/slots/SlotFace.h"
+
+namespace GameMain
+{
+class GridSlots;
+
+// A cell of GridSlots. It only shows.
+class Slot final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Item/GridSlot";
+    static constexpr int32_t ITEM_WIDTH = 64, ITEM_HEIGHT = 64; // canvas units
+
+    void SetItem(int32_t itemIndex, int32_t itemCount); // an unknown one clears it
+    void SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
+    void SetCount(int32_t count);                // below 1 shows none
+    void SetCount(int32_t grade, int32_t count); // of a skill: "M3"
+    void Clear();
+
+    bool IsItem() const { return _isItem; }
+    uint32_t GetItemIndex() const { return _itemIndex; }
+    int32_t GetSlotNumber() const { return _slotNumber; }
+    void SetSlotNumber(int32_t index) { _slotNumber = index; }
+    void SetGridSlots(Ref<GridSlots> gridSlots) { _gridSlots = gridSlots; }
+    Ref<GridSlots> GetGridSlots() const { return _gridSlots; }
+    void SetItemSize(float x, float y) { _cellSize = glm::ivec2(int32_t(x), int32_t(y)); } // of one cell
+
+    void Widgets(auto&& bind)
+    {
+        bind(".", _face);
+        bind("Count", _numberLine);
+    }
+
+private:
+    void Set(uint32_t id, uint8_t height, const Asset<Picture>& picture);
+    void SetText(const std::string& text);
+    void SetSize(glm::vec2 size);
+    void ShowCovered(bool isShown) const; // the cells below that a tall item lies on
+
+    Ref<SlotFace> _face;
+    Ref<Label> _numberLine;
+    Ref<GridSlots> _gridSlots;
+    int32_t _slotNumber = 0;
+    uint32_t _itemIndex = 0;
+    bool _isItem = false;
+    uint8_t _placedItemSizeY = 1;
+    glm::ivec2 _cellSize{ITEM_WIDTH, ITEM_HEIGHT};
+};
+
+// What a finger does to a cell: holding it for a while picks up what lies there, until it lets go.
+class SlotBase final : public UpdateableBehaviour, public PressHandler, public MoveHandler
+{
+public:
+    static constexpr float doubleTapThreshold = 0.3f, HoldTime = 0.75f; // seconds
+    Delegate<> SingleTap, DoubleTap;                                    // told once it is clear which of the two it was
+
+    void PointerDown(const PointerEvent&) override;
+    void PointerUp(const PointerEvent&) override;
+    void PointerMove(const PointerEvent&) override;
+    void OnUpdate(float time) override;
+    void Widgets(auto&& bind) { bind(".", _slot); }
+
+private:
+    void EndTaps();
+
+    Ref<Slot> _slot;
+    int32_t _tapCount = 0;
+    float _sinceTap = 0, _holdStartTime = 0;
+    bool _holdStart = false;
+};
+
+// Builds its own cells when it starts, and lays six things into them to play with. Its object has a GridLayout.
+class GridSlots final : public Component
+{
+public:
+    glm::ivec2 GetSize() const { return glm::ivec2(_size); } // columns, rows
+    Ref<Slot> GetSlot(int32_t slotNumber) const;             // none beyond the last
+    void SetSelectedImageSize(float width, float height) { _imageSelected->Place().SetSize({width, height}); }
+    void SetActiveSelectedImage(bool flag) { _imageSelected->Host()->SetActive(flag); }
+    void MoveSelectedImage(const Slot& to);
+
+    void Created() override;
+    void Started() override;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Size", self._size);
+        field("Selected", self._imageSelected);
+    }
+
+private:
+    glm::vec2 _size{5, 5};
+    Ref<GridLayout> _group;
+    std::vector<Ref<Slot>> _slots;
+    Ref<Graphic> _imageSelected;
+};
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "core/Names.h"
+#include "runtime/Enumeration.h"
+#include "runtime/Object.h"
+#include <optional>
+
+namespace GameMain::InputSystem
+{
+ENUMERATION(EnumCommand, int32_t, None)
+ENUMERATION(ETranslateResult, int32_t, Ignore, Block, BlockAll)        // keep the command, drop it, drop all that are left
+ENUMERATION(EnumCursorResult, int32_t, Ignore, LockCursor, ShowCursor) // the highest answer wins
+
+// Commands, axes and the wish for a cursor go through a tree of nodes, those below first. Whoever starts a pass calls TranslateInput
+// at the root.
+class InputNode : public Component
+{
+public:
+    using Axes = std::optional<std::vector<float>>; // none: somebody has taken them
+
+    void TranslateInput(std::vector<EnumCommand>& commands, Axes& axes, EnumCursorResult& cursor);
+    void RecacheChildren(); // after changes of the tree: a node on each direct child, and so on
+
+protected:
+    virtual ETranslateResult TranslateCommand(EnumCommand command) = 0;
+    virtual void TranslateAxes(Axes& axes) = 0;
+    virtual EnumCursorResult ShouldLockCursor() = 0;
+
+private:
+    std::vector<Ref<InputNode>> _children;
+};
+}

@@ -1,0 +1,29 @@
+#include "ui/toolkit/SmallWidgets.h"
+#include "core/TextExtensions.h"
+#include "locale/TR.h"
+
+namespace GameMain::UI
+{
+void UIScaleAspectSwitcher::Activated()
+{
+    Rectangle::On(*Host()).Resized.Add(*this, [this] { Switch(); });
+    Switch();
+}
+
+void UIScaleAspectSwitcher::Switch()
+{
+    const glm::vec2 size = Rectangle::On(*Host()).Size();
+    const float match = size.x / size.y < Canvas::Reference.x / Canvas::Reference.y ? 0.0f : 1.0f;
+    const Ref<Canvas> canvas = Host()->Get<Canvas>();
+    if (canvas && std::exchange(_match, match) != match) canvas->SetMatch(match); // which resizes us
+}
+
+std::string LocalizedTooltipStringViewer::Localize(std::string_view key) const
+{ return InsertBreaks(TR::L(key, Kind, "", "", "", "", "", "", "", "", ""), 40); }
+
+void UIImageSpinner::OnUpdate(float time)
+{
+    Rectangle& place = Rectangle::On(*Host());
+    place.SetTurn(place.Turn() + (_clockwise ? -100 : 100) * _speed * time);
+}
+}

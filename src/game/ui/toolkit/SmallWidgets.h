@@ -1,0 +1,61 @@
+#pragma once
+#include "core/UpdateManager.h"
+#include "locale/Languages.h"
+#include "ui/Button.h"
+#include "ui/Canvas.h"
+#include "ui/Tooltip.h"
+
+namespace GameMain::UI
+{
+// On a canvas: a screen narrower than the reference keeps the whole width, all others the whole height.
+class UIScaleAspectSwitcher final : public Component
+{
+public:
+    void Activated() override;
+    void Deactivated() override { Rectangle::On(*Host()).Resized.Remove(*this); }
+
+private:
+    void Switch();
+    float _match = -1;
+};
+
+// A tooltip whose text is a key. Placeholders show nothing; long lines break.
+class LocalizedTooltipStringViewer final : public Tooltip
+{
+public:
+    EnumLocalizeType Kind = EnumLocalizeType::Game;
+    std::string TextNow() const override { return Localize(Text); }
+    std::string Localize(std::string_view key) const;
+    static void Fields(auto& self, auto&& field)
+    {
+        Tooltip::Fields(self, field);
+        field("Kind", self.Kind);
+    }
+};
+
+// Presses its button as soon as a pointer comes over it.
+class UIAutoClick final : public Component, public HoverHandler
+{
+public:
+    void PointerEnter(const PointerEvent&) override { _button->Click(); }
+    void Widgets(auto&& bind) { bind(".", _button); }
+
+private:
+    Ref<Button> _button;
+};
+
+class UIImageSpinner final : public UpdateableBehaviour
+{
+public:
+    void OnUpdate(float time) override;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Speed", self._speed);
+        field("Clockwise", self._clockwise);
+    }
+
+private:
+    float _speed = 1.5f; // hundreds of degrees a second
+    bool _clockwise = true;
+};
+}

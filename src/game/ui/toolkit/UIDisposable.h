@@ -1,0 +1,106 @@
+#pragma once
+#include "core/Delegate.h"
+#include <functional>
+#include <memory>
+#include <optional>
+
+namespace GameMain::UI
+{
+using CleanUp = std::function<void()>;
+
+struct IDisposable
+{
+    virtual ~IDisposable() = default;
+    virtual void Dispose() = 0;
+};
+
+// An event of a view: `UIEvent<>`, `UIEvent<int32_t>`. Each subscription answers what ends it.
+template<class... T> class UIEvent
+{
+public:
+    using Handler = std::function<void(T...)>;
+
+    CleanUp Subscribe(Handler handler)
+    {
+        static Lifetime always;
+        return [handlers = std::weak_ptr(_handlers), token = _handlers->Add(always, std::move(handler))] {
+            if (const auto left = handlers.lock()) left->Remove(token);
+        };
+    }
+    CleanUp Bind(Handler handler, const T&... now) // calls it at once, too
+    {
+        CleanUp end = Subscribe(handler);
+        handler(now...);
+        return end;
+    }
+    void Invoke(const T&... value) const { (*_handlers)(value...); }
+
+private:
+    std::shared_ptr<Delegate<T...>> _handlers = std::make_shared<Delegate<T...>>();
+};
+
+// Tells work under way that nobody waits for it any more.
+struct Cancellation
+{
+    bool IsCancelled = false;
+    Delegate<> Cancelled;
+};
+
+// What has to be undone when a view closes, in the order in which it was registered. It may be disposed again and again: each time what
+// has come since then. The list can't change while it runs (std::logic_error). An action that fails ends the run, and all of the list stays.
+class UIDisposable : public IDisposable
+{
+public:
+    void AddDisposable(CleanUp destroy) { Add({std::move(destroy), nullptr}); }
+    // A shared pointer or a reference to what has a Dispose. Answers it, so that it can be written in line.
+    template<class P>
+        requires requires(P p) { p->Dispose(); }
+    P AddDisposable(P disposable)
+    {
+        Add({[disposable] {
+                 if (disposable) disposable->Dispose();
+             },
+             &*disposable});
+        return disposable;
+    }
+    template<class P> void DisposeReference(P& disposable) // now, and no more at the end; empties the reference
+    {
+        if (!disposable) return;
+        const P one = std::exchange(disposable, {});
+        Forget(&*one);
+        one->Dispose();
+    }
+    void ClearActions(); // forgets the list without running it; a single first action stays
+    std::shared_ptr<Cancellation> CancellationToken();
+
+    // Whether the event or this goes first doesn't matter.
+    template<class... A, class F> void SubscribeEvent(Delegate<A...>& event, F handler)
+    {
+        auto subscription = std::make_shared<std::optional<Lifetime>>(std::in_place);
+        event.Add(**subscription, std::move(handler));
+        AddDisposable([subscription] { subscription->reset(); });
+    }
+    template<class... T> void SubscribeEvent(UIEvent<T...>& event, typename UIEvent<T...>::Handler handler)
+    { AddDisposable(event.Subscribe(std::move(handler))); }
+    template<class... T> void BindEvent(UIEvent<T...>& event, typename UIEvent<T...>::Handler handler, const std::type_identity_t<T>&... now)
+    { AddDisposable(event.Bind(std::move(handler), now...)); }
+
+    void Dispose() override;
+
+private:
+    struct Entry
+    {
+        CleanUp run;
+        const void* disposable; // none for a plain action
+    };
+    void Add(Entry entry);
+    void Forget(const void* disposable);
+    void CheckIdle() const;
+    void Run();
+
+    std::optional<Entry> _action; // the first one, until there is a list
+    std::optional<std::vector<Entry>> _actions;
+    std::shared_ptr<Cancellation> _cancellation;
+    bool _isRunning = false;
+};
+}

@@ -1,0 +1,77 @@
+#pragma once
+#include "core/UIExtensions.h"
+#include "ui/Group.h"
+#include "ui/toolkit/InputNode.h"
+#include "ui/toolkit/UIContainer.h"
+
+namespace GameMain::UI
+{
+// The clean-up list of a view, with the lists of views that go with it.
+class UIView final : public UIDisposable
+{
+public:
+    template<class T, class U> auto AddViewList(std::vector<T> items, Ref<U> view, Ref<Object> parent, typename UIItem<T, U>::ShowAction action)
+    { return AddDisposable(std::make_shared<UIContainer<T, U>>(std::move(items), view, parent, std::move(action))); }
+    template<class T, class U> auto AddViewListAsync(std::vector<T> items, Ref<U> view, Ref<Object> parent, typename UIItem<T, U>::ShowAction action)
+    {
+        const auto list = std::make_shared<UIContainerAsync<T, U>>();
+        static_cast<void>(list->InitAsync(std::move(items), [view](const T&) { return view; }, [parent](const T&) { return parent; }, std::move(action)));
+        return AddDisposable(list);
+    }
+};
+
+struct IShowable
+{
+    virtual void Display() = 0;
+    virtual void Close() = 0;
+
+protected:
+    ~IShowable() = default;
+};
+
+// A part of a screen with a clean-up list.
+class UIElement : public Component, public IDisposable, public IShowable
+{
+public:
+    UIView UI;
+
+    void Dispose() override { UI.Dispose(); }
+    void Display() override {}
+    void Close() override { UI.Dispose(); }
+};
+
+// A view that takes part in the input of its tree.
+class UIInputNode : public InputSystem::InputNode, public IShowable
+{
+public:
+    UIView UI;
+
+    Rectangle& UIRect() const { return Rectangle::On(*Host()); }
+    void Display() override { ShowSceneObject(false); }
+    void Close() override
+    {
+        UI.Dispose();
+        HideSceneObject();
+    }
+    virtual void ShowSceneObject(bool /*instant*/) { Host()->SetActive(true); }
+    virtual void HideSceneObject() { Host()->SetActive(false); }
+    void CorrectPosition(DisplayRect block) { CorrectPositionResolution(UIRect(), block); } // keeps these margins to the screen's edges
+};
+
+// A whole screen. While it is shown nothing behind it gets axes, and the cursor is seen. Display alone doesn't show a hidden one:
+// ShowSceneObject(true) does.
+class UIScreen : public UIInputNode
+{
+public:
+    Group& ScreenGroup() const { return *GetOrAddComponent<Group>(*Host()); }
+    void ShowSceneObject(bool instant) override
+    {
+        if (instant) Host()->SetActive(true);
+    }
+    void Destroyed() override { UI.Dispose(); }
+
+protected:
+    void TranslateAxes(Axes& axes) override { axes.reset(); }
+    InputSystem::EnumCursorResult ShouldLockCursor() override { return InputSystem::EnumCursorResult::ShowCursor; }
+};
+}

@@ -1,0 +1,180 @@
+#pragma once
+#include "core/Log.h"
+#include "runtime/Instantiate.h"
+#include "ui/toolkit/UIDisposable.h"
+#include <algorithm>
+#include <unordered_map>
+
+namespace GameMain::UI
+{
+// A list of data, each item with a view of its own: a copy of a template below a parent. U is a component with `Dispose`. Other children
+// of the parent stand before the views.
+template<class T, class U> class UIItem : public IDisposable
+{
+public:
+    using Template = std::function<Ref<U>(const T&)>; // none: no view for this item, which stays in the list
+    using Parent = std::function<Ref<Object>(const T&)>;
+    using ShowAction = std::function<void(const T&, Ref<U>)>; // fills a new view
+    using Pair = std::pair<T, Ref<U>>;
+
+    Delegate<> Event; // the list or its order has changed
+
+    Ref<U> Add(const T& item) // throws std::out_of_range if it gets no view
+    {
+        if (!_initialized) return {};
+        if (Contains(item))
+        {
+            Log::Error(fmt::format(" {} already exists in the collection", item));
+            return {};
+        }
+        SpawnObject(item);
+        return (*this)[item];
+    }
+    void Remove(const T& item)
+    {
+        if (const auto found = _places.find(item); found != _places.end())
+        {
+            const size_t place = found->second;
+            const Ref<U> view = _views[place]->second;
+            _places.erase(found);
+            _views[place].reset();
+            _free.push_back(place);
+            DestroyThis(view);
+        }
+        if (const auto found = std::ranges::find(_items, item); found != _items.end()) _items.erase(found);
+        Event();
+    }
+    virtual void Clear()
+    {
+        for (const auto& [item, view] : Entries()) DestroyThis(view);
+        _views.clear();
+        _free.clear();
+        _places.clear();
+        _items.clear();
+        Event();
+    }
+    void Dispose() override
+    {
+        _initialized = false;
+        Clear();
+    }
+
+    void UpdateItems(const std::function<void(Ref<U>)>& updateAction)
+    {
+        for (const auto& [item, view] : Entries()) updateAction(view);
+    }
+    void UpdateOrder(const std::vector<T>& orderedItems) // of the views: behind all others, those that have one
+    {
+        for (const T& item : orderedItems)
+            if (Contains(item)) (*this)[item]->Host()->MoveLast();
+    }
+    // By the key that `order` gives; equal ones keep their order. Items without a view leave the list.
+    template<class F, class Less = std::less<>> void OrderBy(F order, Less comparer = {})
+    {
+        _items.clear();
+        for (const auto& [item, view] : Entries()) _items.insert(std::ranges::upper_bound(_items, order(item), comparer, order), item);
+        UpdateOrder(_items);
+        Event();
+    }
+    template<class F> void OrderByDescending(F order) { OrderBy(std::move(order), std::greater<>()); }
+    void FilterBy(const std::function<bool(const T&)>& condition) // hides the others
+    {
+        for (const auto& [item, view] : Entries()) view->Host()->SetActive(condition(item));
+    }
+
+    Ref<U> operator[](const T& item) const { return _views[_places.at(item)]->second; }
+    Ref<U> ViewAt(size_t index) const { return (*this)[ItemAt(index)]; }
+    const T& ItemAt(size_t index) const { return _items.at(index); }
+    int32_t IndexOf(const T& item) const // -1: isn't there
+    {
+        const auto found = std::ranges::find(_items, item);
+        return found == _items.end() ? -1 : int32_t(found - _items.begin());
+    }
+    int32_t IndexOfView(const Ref<U>& view) const
+    {
+        const auto all = Entries();
+        const auto found = std::ranges::find(all, view, &Pair::second);
+        return found == all.end() ? -1 : IndexOf(found->first);
+    }
+    const std::vector<T>& Keys() const { return _items; }
+    size_t Count() const { return _places.size(); } // of views
+    bool Any() const { return !_places.empty(); }
+    bool Contains(const T& item) const { return _places.contains(item); }
+    Pair Last() const { return Entries().at(Count() - 1); }
+    std::vector<Pair> Entries() const // all views, in the order in which they were made; a later one may fill a gap
+    {
+        std::vector<Pair> all;
+        for (const auto& entry : _views)
+            if (entry) all.push_back(*entry);
+        return all;
+    }
+
+protected:
+    void Init(std::vector<T> items, Template view, Parent container, ShowAction showAction)
+    {
+        _initialized = true;
+        _items = std::move(items);
+        _view = std::move(view);
+        _transform = std::move(container);
+        _showAction = std::move(showAction);
+    }
+    bool IsInitialized() const { return _initialized; }
+
+    void SpawnObject(const T& item)
+    {
+        if (!_initialized || Contains(item)) return;
+        const Ref<U> original = _view(item);
+        const Ref<Object> parent = original ? _transform(item) : Ref<Object>();
+        if (!parent) return;
+        const size_t others = parent->ChildCount() - std::min(parent->ChildCount(), Count());
+        const Ref<Object> object = Instantiate(original->Host(), parent);
+        const Ref<U> view = object->Get<U>();
+        if (_showAction) _showAction(item, view);
+        Register(item, view);
+
+        const int32_t place = IndexOf(item);
+        if (place < 0)
+        {
+            _items.push_back(item);
+            Event();
+            return;
+        }
+        for (int32_t i = place; i--;) // behind the nearest one before it
+            if (Contains(_items[size_t(i)]))
+            {
+                object->MoveTo((*this)[_items[size_t(i)]]->Host()->Index() + 1);
+                return;
+            }
+        object->MoveTo(others);
+    }
+
+private:
+    void Register(const T& item, const Ref<U>& view)
+    {
+        size_t place = _views.size();
+        if (_free.empty()) _views.emplace_back();
+        else
+        {
+            place = _free.back();
+            _free.pop_back();
+        }
+        _views[place].emplace(item, view);
+        _places.emplace(item, place);
+    }
+    static void DestroyThis(const Ref<U>& view)
+    {
+        if (!view) return; // its parent went first
+        view->Dispose();
+        Destroy(view->Host());
+    }
+
+    std::vector<T> _items;
+    std::vector<std::optional<Pair>> _views;
+    std::vector<size_t> _free; // gaps among them, the latest last
+    std::unordered_map<T, size_t> _places;
+    Template _view;
+    Parent _transform;
+    ShowAction _showAction;
+    bool _initialized = false;
+};
+}

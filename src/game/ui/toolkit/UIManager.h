@@ -1,0 +1,59 @@
+#pragma once
+#include "runtime/Task.h"
+#include "ui/toolkit/UIElement.h"
+
+namespace GameMain
+{
+namespace UI
+{
+ENUMERATION(EnumScreenType, int32_t, None, Welcome, MainMenu, Create, Empire, Game, Login, Load, Logo, Select)
+ENUMERATION(EnumScreenState, int32_t, Temporary, Queued, Root) // nobody goes back to it, part of the way back, the end of that way
+ENUMERATION(EnumScreenOrder, int32_t, None, Any, Key, Root)    // where a close leads: nowhere, to the screen before, the nearest key or root screen, the root
+
+// What decides when a screen opens and closes. Its owner keeps it; a dead one is none.
+class IScreen : public Living
+{
+public:
+    virtual ~IScreen() = default;
+    virtual bool Closed() const = 0;
+    virtual EnumScreenType ScreenType() const = 0;
+    virtual bool Root() const = 0;
+    virtual bool Queued() const = 0;
+    virtual bool KeyScreen() const = 0;
+    virtual void SetDisabled(bool disabled) = 0; // going back passes it over
+    virtual Ref<IScreen> PreviousScreen() const = 0;
+    virtual void SetPreviousScreen(Ref<IScreen> screen) = 0;
+    virtual Ref<IScreen> RootScreen() = 0;
+
+    virtual void RestoreScreen() = 0;
+    virtual void ShowScreenAsPrevious() = 0;
+    virtual void QueueScreen(EnumScreenState state) = 0; // shown when the screens above it have closed
+    virtual void ShowScreen(EnumScreenState state) = 0;
+    virtual Task<bool> TryCloseScreen() = 0;
+    virtual Task<bool> ShowPreviousKeyScreen() = 0;
+    virtual Task<bool> ReturnToRootScreen() = 0;
+    virtual Task<bool> CloseSelf(bool forced) = 0; // without going back
+};
+}
+
+// The views of the screens by their type, and the screen that is current.
+class UIManager
+{
+public:
+    static void RegisterScreen(UI::EnumScreenType type, Ref<UI::UIScreen> screen);
+    static void ReleaseScreen(UI::EnumScreenType type, Ref<UI::UIScreen> screen); // only if it is this one
+    static Ref<UI::UIScreen> TryGetScreen(UI::EnumScreenType type);
+
+    static Ref<UI::IScreen> Screen();
+    static void SetScreen(Ref<UI::IScreen> screen);
+    static bool CheckCurrentScreen(UI::EnumScreenType type);
+
+    static Task<bool> TryCloseAllScreens() { return CloseAllScreens(false); }
+    static void CloseAllScreensForced();
+    // Two or more. Shows the last one; the others lie below it, the first one at the bottom. False if the current one refuses to close.
+    static Task<bool> ShowScreenSequence(bool rootFirstScreen, bool queueLastScreen, std::vector<Ref<UI::IScreen>> controllers);
+
+private:
+    static Task<bool> CloseAllScreens(bool forced);
+};
+}
