@@ -80,6 +80,54 @@ private:
     }
 };
 
+// What each kind of item says, and a skill.
+class TooltipsPage final : public PlayedSession
+{
+public:
+    void Created() override
+    {
+        PlayedSession::Created();
+        Start(*this, Play());
+    }
+
+private:
+    static constexpr int32_t Columns = 5;
+    static constexpr float Scale = 0.62f;
+
+    Routine Play()
+    {
+        co_await EnterGame();
+        const ItemAttributes bonuses{{{APPLY_STR, 12}, {APPLY_ATTBONUS_ANIMAL, 20}, {APPLY_CRITICAL_PCT, 10}}};
+        const GameItemData items[] = {
+            {.Vnum = 19, .Count = 1, .Sockets = {28430, 1, 0}, .Attr = bonuses},
+            {.Vnum = 11210, .Count = 1, .Sockets = {28038, 1, 1}, .Attr = {}},
+            {.Vnum = 16002, .Count = 1, .Sockets = {2, 3, 3600}, .Attr = {}},
+            {.Vnum = 27001, .Count = 20, .Sockets = {}, .Attr = {}},
+            {.Vnum = 50821, .Count = 1, .Sockets = {APPLY_STR, 15, 125}, .Attr = {}},
+            {.Vnum = 50300, .Count = 1, .Sockets = {1, 0, 0}, .Attr = {}},
+            {.Vnum = 41001, .Count = 1, .Sockets = {}, .Attr = {{{APPLY_MAX_HP, 500}}}},
+            {.Vnum = 50010, .Count = 1, .Sockets = {}, .Attr = {}},
+        };
+        for (const GameItemData& item : items) NextTooltip()->SetCustomInventoryItem(item.Vnum, item);
+        NextTooltip()->SetSkill(0, 1, 0, 5);
+        _around->work.reset();
+    }
+
+    Ref<UITooltip> NextTooltip()
+    {
+        const Ref<Object> panel = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), Host());
+        const int32_t column = _count % Columns, row = _count / Columns;
+        _count++;
+        Rectangle& place = Rectangle::On(*panel);
+        place.Read(fmt::format("top left {} {} 360x556", -50 + column * 252, -96 + row * 354));
+        place.SetScale(Scale);
+        panel->SetActive(true);
+        return panel->Find("TooltipScroller/Content/Tooltip")->Get<UITooltip>();
+    }
+
+    int32_t _count = 0;
+};
+
 template<class Played> void Play(const Ref<Object>& page)
 {
     page->Add<Panel>()->Style = "screen";
@@ -89,3 +137,4 @@ template<class Played> void Play(const Ref<Object>& page)
 
 void BuildItems(Ref<Object> page) { Play<ItemsPage>(page); }
 void BuildWorn(Ref<Object> page) { Play<WornPage>(page); }
+void BuildTooltips(Ref<Object> page) { Play<TooltipsPage>(page); }

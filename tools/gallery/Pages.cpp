@@ -26,6 +26,7 @@ std::span<const Page> AllPages()
         {"foundation", "items and skills for a race, rectangles, angles, the frame", "gallery/foundation.xml", &BuildFoundation},
         {"items", "the bag of somebody who plays on a server", "", &BuildItems},
         {"items-worn", "what somebody else wears", "", &BuildWorn},
+        {"tooltips", "what items and a skill say", "", &BuildTooltips},
         {"slots", "the slots of bags, shops and storages, and what their lists tell", "gallery/slots.xml", &BuildSlots},
         {"slot-grid", "a grid of slots that fills itself", "gallery/slot-grid.xml", &BuildSlotGrid},
         {"lists", "lists of 10,000 rows, a calendar, a search field", "gallery/lists.xml", &BuildLists},

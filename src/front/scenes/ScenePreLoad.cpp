@@ -3,6 +3,7 @@
 #include "assets/Scenes.h"
 #include "entities/CommonEffects.h"
 #include "machine/Device.h"
+#include "screens/items/UITooltip.h"
 #include "ui/Group.h"
 
 namespace GameMain
@@ -13,7 +14,8 @@ void ScenePreLoad::Started()
     _bar->Begin();
     if (MainApplication::Instance().HasFailed()) return _dialog->Fail("The game's data is damaged. Please install it again.");
     Start(*this, ShowPictures());
-    // Here the text tails, entities and tooltips fill their tables.
+    // Here the text tails and entities fill their tables.
+    UITooltip::InitializeStatic();
     Start(MainApplication::Instance(), CommonEffects::Register());
     _bar->Complete();
     Start(*this, LoadIntro());

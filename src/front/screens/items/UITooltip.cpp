@@ -1,6 +1,7 @@
 #include "screens/items/UITooltip.h"
 #include "core/UIExtensions.h"
 #include "runtime/Numbers.h"
+#include "ui/Layout.h"
 
 // The frame: lines, showing and hiding.
 namespace GameMain
@@ -29,15 +30,21 @@ void UITooltip::Clear()
 {
     _isCollectionItem = false;
     Initialize();
+    for (const auto& socket : _sockets) socket->Hide();
+}
+
+std::string UITooltip::Coloured(std::string_view text, glm::vec4 colour)
+{
+    const glm::vec4 bytes = glm::clamp(colour, 0.0f, 1.0f) * 255.0f;
+    const auto byte = [](float value) { return RoundEven<uint8_t>(value); };
+    return fmt::format("<color=#{:02X}{:02X}{:02X}{:02X}>{}</color>", byte(bytes.r), byte(bytes.g), byte(bytes.b), byte(bytes.a), text);
 }
 
 void UITooltip::CreateText(std::string_view text, glm::vec4 colour)
 {
     if (text.find_first_not_of(" \t\r\n") == std::string_view::npos) return;
     if (glm::dot(colour, colour) < 1e-10f) colour = NORMAL_COLOR;
-    const glm::vec4 bytes = glm::clamp(colour, 0.0f, 1.0f) * 255.0f;
-    const auto byte = [](float value) { return RoundEven<uint8_t>(value); };
-    _stringBuilder += fmt::format("<color=#{:02X}{:02X}{:02X}{:02X}>{}</color><br>", byte(bytes.r), byte(bytes.g), byte(bytes.b), byte(bytes.a), text);
+    _stringBuilder += Coloured(text, colour) + "<br>";
 }
 
 void UITooltip::AppendDescription(std::string_view text, glm::vec4 colour)
@@ -47,22 +54,30 @@ void UITooltip::AppendDescription(std::string_view text, glm::vec4 colour)
     CreateText(text, colour);
 }
 
-void UITooltip::SetTitle(std::string_view text)
+void UITooltip::SetTitle(std::string_view text, glm::vec4 colour)
 {
-    if (_appendItemName) CreateText(text, TITLE_COLOR);
+    if (_appendItemName) CreateText(text, colour);
     _itemName = text;
+    _titleColour = colour;
 }
 
 void UITooltip::ShowTooltip()
 {
     _templateText->SetText(_stringBuilder);
     _templateText->Host()->SetActive(true);
-    if (_headerName) SetText(*_headerName, _itemName, TITLE_COLOR);
+    const bool isItem = _itemId != 0; // skills have no head
+    if (_headerName)
+    {
+        SetText(*_headerName, _itemName, _titleColour);
+        _headerName->Host()->SetActive(isItem);
+    }
     if (_headerIcon)
     {
+        _headerIcon->Host()->SetActive(isItem);
         _headerIcon->SetAnimation(true); // a tall one passes behind its cell
         _headerIcon->SetItem(_itemId, 0, false);
     }
+    if (Rectangle* content = Rectangle::Of(*Host()->Parent())) Layout::Now(*content);
     OnShow();
     _group->Alpha = 1;
 }

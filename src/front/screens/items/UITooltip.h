@@ -6,6 +6,7 @@
 #include "ui/Group.h"
 #include "ui/Label.h"
 #include "ui/ScrollArea.h"
+#include "ui/logic/UILogicRuvekSocket.h"
 #include "ui/slots/UISlot.h"
 #include <functional>
 #include <map>
@@ -13,6 +14,8 @@
 
 namespace GameMain
 {
+struct TradeItem;
+
 // The one panel that describes an item or a skill. Its text is written line by line and seen from ShowTooltip on.
 //
 // A screen takes the whole panel, `<use address="UserInterface/GUI/Item/TooltipPanel.xml" name="TooltipPanel"/>`, and binds
@@ -30,8 +33,10 @@ public:
 
     static void InitializeStatic(); // the tables below; once, before any tooltip is shown
     static const std::map<EnumApplyTypes, std::string>& GetApplyNames();
-    static const std::map<int32_t, EnumItemAntiFlag>& GetAntiFlags(); // by job: what forbids an item to it
-    static std::string GetAffectString(EnumApplyTypes type, int16_t value);
+    static const std::map<int32_t, EnumItemAntiFlag>& GetAntiFlags();       // by job: what forbids an item to it
+    static std::string GetAffectString(EnumApplyTypes type, int32_t value); // empty for none
+    static int32_t CalcAcceValue(int32_t value, int32_t chance);            // the share that an accessory absorbs; a gain is never lost
+    static std::string Coloured(std::string_view text, glm::vec4 colour);
     static UITooltip& Shared(); // of the framework bag and the classic action bar; made on first use
 
     // ---- Where an item lies. An empty or unknown place leaves the tooltip cleared and hidden.
@@ -54,7 +59,7 @@ public:
     void CreateText(std::string_view text, glm::vec4 colour); // a line; nothing for a blank text
     void AppendSpace() { _stringBuilder += "<br>"; }
     void AppendDescription(std::string_view text, glm::vec4 colour = {});
-    void SetTitle(std::string_view text);
+    void SetTitle(std::string_view text, glm::vec4 colour = TITLE_COLOR);
     void ShowTooltip();
     void HideTooltip();
     void PlayRefineEffect();
@@ -63,8 +68,9 @@ public:
     void SetAppendItemName(bool isAppended) { _appendItemName = isAppended; }
     const std::string& GetItemName() const { return _itemName; }
     const std::string& GetText() const { return _stringBuilder; }
-    Delegate<> OnShow, OnHide;     // OnHide also with every Clear
-    std::function<void()> OnClose; // before OnHide, may be none
+    UILogicRuvekSocket& GetSocket(size_t i) const { return *_sockets.at(i); } // one of three below the text, hidden until it is filled
+    Delegate<> OnShow, OnHide;                                                // OnHide also with every Clear
+    std::function<void()> OnClose;                                            // before OnHide, may be none
 
     // ---- The panel around it: its third ancestor.
     static std::string PathBelow(std::string_view panel) { return std::string(panel) + "/TooltipScroller/Content/Tooltip"; }
@@ -77,6 +83,9 @@ public:
     {
         bind(".", _group);
         bind("Text", _templateText);
+        bind("Socket1", _sockets[0]);
+        bind("Socket2", _sockets[1]);
+        bind("Socket3", _sockets[2]);
     }
     static void Fields(auto& self, auto&& field)
     {
@@ -87,13 +96,21 @@ public:
     }
 
 private:
+    // Writes an item, below what `before` has written; false if there is none. The caller shows it.
+    bool Describe(const GameItemData* item, const std::function<void()>& before = {});
+    void AppendPrice(std::string_view key, int64_t price);
+    void AppendSellingPrice(int64_t price);
+    void SetExchangeItem(const TradeItem* offer);
+
     Ref<Group> _group;
     Ref<Label> _templateText, _headerName; // a panel may have a header with the title and the item's picture
     Ref<UISlot> _headerIcon;
     Ref<Button> _buttonClose;
     int32_t _itemId = 0;
     const MetaData::ItemData* _itemData = nullptr;
+    std::array<Ref<UILogicRuvekSocket>, 3> _sockets;
     std::string _stringBuilder, _itemName;
+    glm::vec4 _titleColour = TITLE_COLOR;
     bool _appendItemName = true, _isCollectionItem = false;
 };
 }

@@ -1,0 +1,124 @@
+#include "screens/items/ItemTooltipText.h"
+#include "core/GameTypes.h"
+#include "data/SkillData.h"
+#include "model/GameSkill.h"
+
+// The order of a text, and the words that every item has.
+namespace GameMain
+{
+namespace
+{
+constexpr int32_t MoneyBag = 50026, SkillBook = 50300, ForgetBook = 70037, SkilledForgetBook = 70055, FirstPolymorph = 70103, LastPolymorph = 70106;
+
+bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n") == std::string_view::npos; }
+}
+
+void ItemTooltipText::AddItemData()
+{
+    if (AppendSpecialItem()) return;
+    AppendItemTitle();
+    AppendAllLimitInfo();
+    AppendTexts();
+    AppendTypeData();
+    if (!_isCollectionItem) AppendAntiFlagInfo();
+}
+
+bool ItemTooltipText::AppendSpecialItem()
+{
+    if (_item.Id != MoneyBag && _item.Id != SkillBook && _item.Id != ForgetBook && _item.Id != SkilledForgetBook) return false;
+    if (!HasSockets()) return true;
+    if (_item.Id == MoneyBag) _tooltip.SetTitle(Socket(0) >= 1 ? Name() + " " + ToMoneyStr(Socket(0)) : Name());
+    AppendAllLimitInfo();
+    if (_item.Id == MoneyBag) _tooltip.AppendDescription(Description());
+    else if (_item.Id == SkillBook) SetSkillBookToolTip("TOOLTIP_SKILLBOOK_NAME", false);
+    else SetSkillBookToolTip("TOOLTIP_SKILL_FORGET_BOOK_NAME", true);
+    if (_item.Id == SkilledForgetBook) _tooltip.AppendDescription(Description());
+    if (_item.Id != SkillBook) _tooltip.AppendDescription(Summary(), UITooltip::CONDITION_COLOR);
+    _tooltip.ShowTooltip();
+    return true;
+}
+
+void ItemTooltipText::SetSkillBookToolTip(std::string_view bookKey, bool isForgetBook)
+{
+    const int32_t skill = Socket(0);
+    if (skill == 0 || skill == -1)
+        _tooltip.SetTitle(TR::LocalizeInterface(isForgetBook ? "COLLECTION_RANDOM_SKILL_FORGET_BOOK" : "COLLECTION_RANDOM_SKILL_BOOK"));
+    else if (const MetaData::SkillData* row = GameSkill::GetSkillData(skill))
+        _tooltip.SetTitle(TR::LocalizeSkill(row->GetNameLocalizedKey(1)) + " " + TR::LocalizeGame(bookKey));
+    else return;
+    _tooltip.AppendDescription(Description());
+}
+
+void ItemTooltipText::AppendItemTitle()
+{
+    if (_item.Id >= FirstPolymorph && _item.Id <= LastPolymorph) return _tooltip.SetTitle(TR::LocalizeMob(std::to_string(Socket(0))) + " " + Name());
+    const bool isSpecial = std::ranges::any_of(_attributes, [](const auto& a) { return a.Type != APPLY_NONE; });
+    _tooltip.SetTitle(Name(), isSpecial ? UITooltip::SPECIAL_TITLE_COLOR : UITooltip::TITLE_COLOR);
+}
+
+void ItemTooltipText::AppendTexts()
+{
+    // Some tables repeat a key or the name where they have nothing to say.
+    const auto append = [&](const std::string& text, const std::string& key, glm::vec4 colour) {
+        if (!IsBlank(text) && text != _item.GetLocaleName() && text != key && text != Name()) _tooltip.AppendDescription(text, colour);
+    };
+    append(Description(), _item.GetLocaleDesc(), UITooltip::FONT_COLOR);
+    append(Summary(), _item.GetLocaleSummary(), UITooltip::CONDITION_COLOR);
+}
+
+void ItemTooltipText::AppendTypeData()
+{
+    switch (_item.Type)
+    {
+    case ITEM_TYPE_WEAPON: return AppendWeapon();
+    case ITEM_TYPE_ARMOR: return AppendArmor();
+    case ITEM_TYPE_USE: return AppendUse();
+    case ITEM_TYPE_LOTTERY:
+        if (!HasSockets()) return;
+        Space();
+        Write({}, "TOOLTIP_LOTTERY_STEP_NUMBER", Socket(1));
+        return Write({}, "TOOLTIP_LOTTO_NUMBER", Socket(0));
+    case ITEM_TYPE_RUVEK:
+        if (_isCollectionItem) return;
+        AppendRuvekInfo();
+        return AppendRuvekWearInfo();
+    case ITEM_TYPE_FISH:
+        if (_isCollectionItem || Socket(0) < 1) return;
+        Space();
+        return Write({}, "TOOLTIP_FISH_LEN", Socket(0) / 100.0);
+    case ITEM_TYPE_ROD:
+    case ITEM_TYPE_PICK:
+        if (!HasSockets()) return;
+        AppendLimitInfo();
+        return AppendRodInfo();
+    case ITEM_TYPE_UNIQUE:
+    case ITEM_TYPE_QUEST: return;
+    case ITEM_TYPE_BLEND: return AppendBlend();
+    case ITEM_TYPE_COSTUME:
+        if (_item.GetCostumeType() == COSTUME_ACCE) return AppendAccessory();
+        AppendAffectInfo();
+        AppendAttributeInfo();
+        return AppendWearableInfo();
+    case ITEM_TYPE_DS: AppendDragonSoulStep(); return AppendAttributeInfo();
+    case ITEM_TYPE_PET: return AppendAffectInfo();
+    case ITEM_TYPE_RING:
+    case ITEM_TYPE_BELT:
+        AppendLimitInfo();
+        AppendAffectInfo();
+        AppendAttributeInfo();
+        if (_item.Type == ITEM_TYPE_BELT) AppendAccessoryRuvekSlotInfo(GetBeltMaterialId(uint32_t(_item.Id), _item.SubType));
+        return;
+    default: AppendLimitInfo();
+    }
+}
+
+void ItemTooltipText::AppendAntiFlagInfo()
+{
+    static constexpr std::pair<EnumItemAntiFlag, std::string_view> flags[] = {
+        {ANTI_DROP, "TOOLTIP_ANTI_DROP"}, {ANTI_SELL, "TOOLTIP_ANTI_SELL"}, {ANTI_GIVE, "TOOLTIP_ANTI_GIVE"}, {ANTI_MYSHOP, "TOOLTIP_ANTI_MYSHOP"}};
+    std::string line;
+    for (const auto& [flag, key] : flags)
+        if (_item.IsAntiFlag(flag)) line += (line.empty() ? "" : " | ") + TR::LocalizeGame(key);
+    _tooltip.AppendDescription(line, UITooltip::DISABLE_COLOR);
+}
+}

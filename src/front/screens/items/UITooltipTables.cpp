@@ -1,0 +1,74 @@
+#include "core/EnumHelper.h"
+#include "locale/TR.h"
+#include "screens/items/UITooltip.h"
+#include <cmath>
+
+// What is the same for every tooltip.
+namespace GameMain
+{
+namespace
+{
+// The key of a bonus' text: "TOOLTIP_" with the name of its type, which most of the older ones have without "APPLY_".
+std::string KeyOf(EnumApplyTypes type)
+{
+    static constexpr std::pair<EnumApplyTypes, std::string_view> irregular[] = {
+        {APPLY_ATT_GRADE_BONUS, "ATT_GRADE"},
+        {APPLY_DEF_GRADE_BONUS, "DEF_GRADE"},
+        {APPLY_ATT_BONUS_TO_WARRIOR, "APPLY_ATTBONUS_WARRIOR"},
+        {APPLY_ATT_BONUS_TO_ASSASSIN, "APPLY_ATTBONUS_ASSASSIN"},
+        {APPLY_ATT_BONUS_TO_SURA, "APPLY_ATTBONUS_SURA"},
+        {APPLY_ATT_BONUS_TO_SHAMAN, "APPLY_ATTBONUS_SHAMAN"},
+        {APPLY_ATT_BONUS_TO_MONSTER, "APPLY_ATTBONUS_MONSTER"},
+        {APPLY_ATT_BONUS_TO_WOLFMAN, "APPLY_ATTBONUS_WOLFMAN"},
+        {APPLY_PC_BANG_EXP_BONUS, "MALL_EXPBONUS_P_STATIC"},
+        {APPLY_PC_BANG_DROP_BONUS, "MALL_ITEMBONUS_P_STATIC"},
+    };
+    for (const auto& [known, key] : irregular)
+        if (known == type) return "TOOLTIP_" + std::string(key);
+    static constexpr std::pair<EnumApplyTypes, EnumApplyTypes> withPrefix[] = {
+        {APPLY_POISON_PCT, APPLY_RESIST_FAN},        {APPLY_RESIST_WIND, APPLY_IMMUNE_FALL},      {APPLY_MAX_HP_PCT, APPLY_MAX_SP_PCT},
+        {APPLY_RESIST_WARRIOR, APPLY_RESIST_SHAMAN}, {APPLY_BLEEDING_REDUCE, APPLY_BLEEDING_PCT}, {APPLY_RESIST_WOLFMAN, APPLY_RESIST_CLAW},
+    };
+    const bool isWhole = std::ranges::any_of(withPrefix, [=](const auto& range) { return type >= range.first && type <= range.second; });
+    return "TOOLTIP_" + EnumHelper<EnumApplyTypes>::GetName(type).substr(isWhole ? 0 : std::string_view("APPLY_").size());
+}
+}
+
+void UITooltip::InitializeStatic()
+{
+    GetApplyNames();
+    GetAntiFlags();
+}
+
+const std::map<EnumApplyTypes, std::string>& UITooltip::GetApplyNames()
+{
+    static const std::map<EnumApplyTypes, std::string> names = [] {
+        std::map<EnumApplyTypes, std::string> made;
+        for (int32_t type = APPLY_NONE + 1; type < MAX_APPLY_NUM; type++) made[EnumApplyTypes(type)] = KeyOf(EnumApplyTypes(type));
+        for (const auto unnamed : {APPLY_SKILL, APPLY_CURSE_PCT, APPLY_EXTRACT_HP_PCT, APPLY_DEF_GRADE, APPLY_ACCEDRAIN_RATE, APPLY_MOUNT}) made.erase(unnamed);
+        return made;
+    }();
+    return names;
+}
+
+const std::map<int32_t, EnumItemAntiFlag>& UITooltip::GetAntiFlags()
+{
+    static const std::map<int32_t, EnumItemAntiFlag> flags{
+        {JOB_WARRIOR, ANTI_WARRIOR}, {JOB_ASSASSIN, ANTI_ASSASSIN}, {JOB_SURA, ANTI_SURA}, {JOB_SHAMAN, ANTI_SHAMAN}, {JOB_WOLFMAN, ANTI_WOLFMAN}};
+    return flags;
+}
+
+std::string UITooltip::GetAffectString(EnumApplyTypes type, int32_t value)
+{
+    if (type == APPLY_NONE || value == 0) return {};
+    const auto name = GetApplyNames().find(type);
+    if (name != GetApplyNames().end()) return TR::LocalizeGame(name->second, value);
+    return fmt::format("Unknown apply : Type({}), Value({})", EnumHelper<EnumApplyTypes>::GetName(type), value);
+}
+
+int32_t UITooltip::CalcAcceValue(int32_t value, int32_t chance)
+{
+    const auto share = int32_t(std::round(float(value) * float(chance) / 100.0f));
+    return value > 0 ? std::max(share, 1) : share;
+}
+}

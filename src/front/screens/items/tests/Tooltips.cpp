@@ -1,0 +1,133 @@
+#include "assets/Template.h"
+#include "data/SkillData.h"
+#include "locale/LocalizedLabel.h"
+#include "locale/TR.h"
+#include "model/GameExchange.h"
+#include "model/GameShop.h"
+#include "model/GameSkill.h"
+#include "model/ItemManager.h"
+#include "screens/items/Components.h"
+#include "screens/items/UITooltip.h"
+#include "session/tests/PlaysOnServer.h"
+#include "ui/Canvas.h"
+#include "ui/Components.h"
+#include "ui/Widgets.h"
+#include <random>
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+using testing::AllOf, testing::HasSubstr, testing::Not;
+
+namespace
+{
+struct Tooltips : PlaysOnServer
+{
+    void SetUp() override
+    {
+        PlaysOnServer::SetUp();
+        RegisterWidgets();
+        RegisterLocalizedWidgets();
+        RegisterDialogs();
+        RegisterSlots();
+        RegisterItemScreens();
+        OpenWindowSystems();
+        const Ref<Object> canvas = Object::Create("Canvas");
+        canvas->Add<Canvas>();
+        panel = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), canvas);
+        panel->SetActive(true);
+        tooltip = panel->Find("TooltipScroller/Content/Tooltip")->Get<UITooltip>();
+    }
+    void TearDown() override
+    {
+        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        Frames(1, 0);
+        PlaysOnServer::TearDown();
+    }
+
+    std::string TextOf(uint32_t item, std::array<uint32_t, 3> sockets = {}, const ItemAttributes& bonuses = {})
+    {
+        tooltip->SetCustomInventoryItem(item, {.Vnum = item, .Count = 1, .Sockets = sockets, .Attr = bonuses});
+        return tooltip->GetText();
+    }
+    std::string SkillText(int32_t skill, int32_t grade, int32_t level)
+    {
+        tooltip->SetSkill(0, skill, grade, level);
+        return tooltip->GetText();
+    }
+    // "name, first bonus, time" of a socket, "-" for a hidden one.
+    std::string Socket(const char* name) const
+    {
+        const Ref<Object> socket = panel->Find(std::string("TooltipScroller/Content/Tooltip/") + name);
+        if (!socket->Active()) return "-";
+        std::string all;
+        for (const char* line : {"Name", "Affect1", "LeftTime"})
+            if (const Ref<Object> label = socket->Find(std::string("Lines/") + line); label->Active()) all += label->Get<Label>()->Text() + ";";
+        return all;
+    }
+
+    Ref<Object> panel;
+    Ref<UITooltip> tooltip;
+};
+}
+
+TEST_F(Tooltips, EveryItemAndSkillHasAWholeText)
+{
+    EXPECT_EQ(UITooltip::GetApplyNames().size(), 93u);
+    for (const auto& [type, key] : UITooltip::GetApplyNames()) EXPECT_NE(TR::LocalizeGame(key), key);
+    std::mt19937 random(17);
+    for (int round = 0; round < 3; ++round)
+        for (const MetaData::ItemData& item : MetaData::ItemData::All())
+        {
+            ItemAttributes bonuses;
+            for (PlayerItemAttribute& bonus : bonuses) bonus = {uint8_t(random() % MAX_APPLY_NUM), int16_t(random())};
+            const std::array<uint32_t, 3> sockets{random() % 2 ? 28430 : uint32_t(random()), uint32_t(random() % 3), uint32_t(random())};
+            EXPECT_THAT(TextOf(uint32_t(item.Id), sockets, bonuses), Not(HasSubstr("{"))) << item.Id;
+        }
+    for (const MetaData::SkillData& skill : MetaData::SkillData::All())
+        for (int32_t grade = 0; grade < 4; grade++) EXPECT_THAT(SkillText(skill.Id, grade, int32_t(random() % 20)), Not(HasSubstr("{"))) << skill.Id;
+}
+
+TEST_F(Tooltips, SayWhatAnItemDoes)
+{
+    EXPECT_THAT(TextOf(14), HasSubstr("<color=#8AB98EFF>Attack 14 - 18</color><br>"));
+    EXPECT_EQ(tooltip->GetItemName(), TR::LocalizeItem("14", false));
+    EXPECT_THAT(TextOf(50821, {APPLY_STR, 15, 125}), AllOf(HasSubstr("Strength +15"), HasSubstr("Lasts 2 min5 s")));
+    EXPECT_EQ(TextOf(0), "");
+    constexpr std::tuple<int32_t, int32_t, int32_t> shares[] = {{10, 25, 3}, {10, 24, 2}, {1, 1, 1}, {-10, 25, -3}, {0, 50, 0}};
+    for (const auto& [value, chance, share] : shares) EXPECT_EQ(UITooltip::CalcAcceValue(value, chance), share);
+}
+
+TEST_F(Tooltips, SocketsShowWhatIsInThem)
+{
+    TextOf(14, {1, 1, 0});
+    EXPECT_EQ(Socket("Socket1"), "-");
+    TextOf(14, {28430, 1, 0});
+    EXPECT_THAT(Socket("Socket1"), HasSubstr("Stone of Strength +4"));
+    EXPECT_THAT(Socket("Socket2"), HasSubstr("Empty socket"));
+    EXPECT_EQ(Socket("Socket3"), "-");
+    TextOf(16002, {2, 3, 3600});
+    EXPECT_THAT(Socket("Socket1"), Not(HasSubstr("Time left")));
+    EXPECT_THAT(Socket("Socket2"), HasSubstr("Time left : 1h"));
+    EXPECT_THAT(Socket("Socket3"), HasSubstr("Empty socket"));
+}
+
+TEST_F(Tooltips, PricesAndNamesOfAnOffer)
+{
+    const GameItemData sword{.Vnum = 14, .Count = 1, .Sockets = {}, .Attr = {}};
+    constexpr std::pair<int64_t, const char*> colours[] = {{500000, "FFC800FF"}, {499999, "D9D9D9FF"}, {50000, "D9D9D9FF"}, {49999, "B2B2B2FF"}};
+    for (const auto& [price, colour] : colours)
+    {
+        tooltip->SetCustomInventoryItem(14, sword, price, "<b>Odrin", "Odds & Ends");
+        EXPECT_THAT(tooltip->GetText(), testing::StartsWith(fmt::format("<color=#{}>Sells for", colour)));
+    }
+    EXPECT_THAT(tooltip->GetText(), AllOf(Not(HasSubstr("<b>")), HasSubstr("Seller: "), HasSubstr("Shop: ")));
+}
+
+TEST_F(Tooltips, SkillsShowThisLevelAndTheNext)
+{
+    EXPECT_THAT(SkillText(131, 0, 3), AllOf(HasSubstr("call your horse: 30%"), HasSubstr("<color=#E67976FF>Chance to call your horse: 40%")));
+    EXPECT_THAT(SkillText(131, 0, 10), AllOf(HasSubstr("Level 10 (highest)"), HasSubstr("100%"), Not(HasSubstr("Level 11"))));
+    EXPECT_THAT(SkillText(1, 0, 19), HasSubstr("Next level: 20 / 20"));
+    EXPECT_THAT(SkillText(1, 0, 20), AllOf(HasSubstr("Level 20 (highest)"), Not(HasSubstr("Next level"))));
+    EXPECT_THAT(SkillText(1, 3, 0), Not(HasSubstr("Next level")));
+}
