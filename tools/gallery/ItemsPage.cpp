@@ -1,4 +1,6 @@
 #include "assets/Template.h"
+#include "model/events/StorageEvents.h"
+#include "ui/popup/PopupMain.h"
 #include "inspector/PlayedSession.h"
 #include "model/events/ExchangeEvents.h"
 #include "model/events/PopupEvents.h"
@@ -128,13 +130,53 @@ private:
     int32_t _count = 0;
 };
 
-template<class Played> void Play(const Ref<Object>& page)
+// A storage as the main scene opens it: the server is asked, and says when it is open.
+class StoragePage final : public PlayedSession
+{
+public:
+    explicit StoragePage(EnumMainMenu menu) : _menu(menu) {}
+    void Created() override
+    {
+        PlayedSession::Created();
+        StorageEvents::Instance().EventSafeBoxOpen.Add(*this, [this](uint8_t) { Open(); });
+        StorageEvents::Instance().EventMallOpen.Add(*this, [this](uint8_t) { Open(); });
+        Start(*this, Play());
+    }
+
+private:
+    Routine Play()
+    {
+        co_await EnterGame();
+        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(27803) > 0; }};
+        GameRequests& requests = GameRequests::Instance();
+        requests.SendChatPacket(_menu == EnumMainMenu::Mall ? "/mall_password 000000" : "/safebox_password 000000", CHAT_TYPE_TALKING);
+        if (_menu != EnumMainMenu::SafeBox) co_return;
+        constexpr int32_t stored[] = {0, 1, 2, 3, 4, 5, 18, 19, 20, 21}; // cells of things up to three high
+        for (const int32_t cell : stored) requests.SendSafeboxCheckInPacket(INVENTORY, cell, cell);
+    }
+    void Open()
+    {
+        OpenScreen<PopupMain>(Host())->DisplayMenu(*GameMenus::GetMainMenu(_menu), EnumSubMenu::Default);
+        Start(*this, Settle());
+    }
+    Routine Settle()
+    {
+        co_await Until{[this] { return Host()->FindDeep("OtherInventory") != nullptr; }};
+        co_await NextFrame{};
+        _around->work.reset();
+    }
+    EnumMainMenu _menu;
+};
+
+template<class Played> void Play(const Ref<Object>& page, auto... how)
 {
     page->Add<Panel>()->Style = "screen";
-    page->Add<Played>();
+    page->Add<Played>(how...);
 }
 }
 
 void BuildItems(Ref<Object> page) { Play<ItemsPage>(page); }
 void BuildWorn(Ref<Object> page) { Play<WornPage>(page); }
 void BuildTooltips(Ref<Object> page) { Play<TooltipsPage>(page); }
+void BuildSafeBox(Ref<Object> page) { Play<StoragePage>(page, EnumMainMenu::SafeBox); }
+void BuildMall(Ref<Object> page) { Play<StoragePage>(page, EnumMainMenu::Mall); }

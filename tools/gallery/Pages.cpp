@@ -27,6 +27,8 @@ std::span<const Page> AllPages()
         {"items", "the bag of somebody who plays on a server", "", &BuildItems},
         {"items-worn", "what somebody else wears", "", &BuildWorn},
         {"tooltips", "what items and a skill say", "", &BuildTooltips},
+        {"items-storage", "the player's storage beside his bag", "", &BuildSafeBox},
+        {"items-mall", "what was bought in the mall, beside the bag", "", &BuildMall},
         {"slots", "the slots of bags, shops and storages, and what their lists tell", "gallery/slots.xml", &BuildSlots},
         {"slot-grid", "a grid of slots that fills itself", "gallery/slot-grid.xml", &BuildSlotGrid},
         {"lists", "lists of 10,000 rows, a calendar, a search field", "gallery/lists.xml", &BuildLists},

@@ -66,6 +66,8 @@ void BuildTexts(Platform::Ref<Platform::Object> page);
 void BuildItems(Platform::Ref<Platform::Object> page);
 void BuildWorn(Platform::Ref<Platform::Object> page);
 void BuildTooltips(Platform::Ref<Platform::Object> page);
+void BuildSafeBox(Platform::Ref<Platform::Object> page);
+void BuildMall(Platform::Ref<Platform::Object> page);
 void BuildSlots(Platform::Ref<Platform::Object> page);
 void BuildSlotGrid(Platform::Ref<Platform::Object> page);
 void BuildWires(Platform::Ref<Platform::Object> page);

@@ -7,6 +7,7 @@
 #include "ui/UIQuestionDialog.h"
 #include "ui/logic/UILogicRuvekSocket.h"
 #include "ui/logic/WindowManager.h"
+#include "ui/popup/PopupMain.h"
 #include "ui/slots/DragThreshold.h"
 #include "ui/slots/MouseController.h"
 #include "ui/slots/UIGridSlotList.h"
@@ -20,6 +21,7 @@ void RegisterDialogs()
     using namespace UI::Dialogs;
     RegisterComponent<PanelMenu>("PanelMenu");
     RegisterComponent<PanelModal>("PanelModal");
+    RegisterComponent<PopupMain>("PopupMain");
     RegisterComponent<UIQuestionDialog>("UIQuestionDialog");
     RegisterComponent<UIDialog>("UIDialog");
     RegisterComponent<PopupDialogInfo>("PopupDialogInfo");

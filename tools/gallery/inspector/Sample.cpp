@@ -16,7 +16,8 @@ const char* const SampleWorld = R"({
         {"Vnum": 27001, "Count": 248}, {"Vnum": 27004, "Count": 120}, {"Vnum": 19}, {"Vnum": 11209}, {"Vnum": 50803, "Count": 5}, {"Vnum": 21010},
         {"Vnum": 28030}, {"Vnum": 28500}, {"Vnum": 25040, "Count": 12}, {"Vnum": 50300}, {"Vnum": 50014, "Count": 3}, {"Vnum": 50010}, {"Vnum": 55002},
         {"Vnum": 27803, "Count": 9}, {"Vnum": 50602, "Count": 6}, {"Vnum": 22000, "Count": 30}]},
-    "accounts": [{"name": "corvane", "password": "corvane", "empire": "EMPIRE_A", "characters": [
+    "accounts": [{"name": "corvane", "password": "corvane", "empire": "EMPIRE_A", "storedGold": 260000,
+        "mall": [{"Vnum": 70024, "Count": 2}, {"Vnum": 40101}, {"Vnum": 72723}], "characters": [
         {"name": "Ilveth", "job": "MAIN_RACE_WARRIOR_M", "level": 62, "playMinutes": 5230, "str": 90, "vit": 60, "dex": 40, "int": 5, "skillGroup": 1}]}]
 })";
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "assets/Template.h"
 #include "ui/Label.h"
 #include "ui/Toggle.h"
 #include "ui/popup/PopupSub.h"
@@ -22,8 +23,42 @@ public:
     void DestroyMenu() override;
     void OnClickClosePopup() override;
 
+    void Created() override;
+    void Update(float) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Layers/Header/TitleBar/TextPopupName", _textPopupName);
+        bind("Layers/Header/TitleBar/ButtonClose", _buttonClose);
+        bind("Layers/Header/ImageGold/TextGold", _textGold);
+        bind("Layers/Header/Menu", _menuRow);
+        bind("Layers/ToggleList", _tabRow);
+        bind("Layers/ToggleList/Toggle0", _tabs[0]);
+        bind("Layers/ToggleList/Toggle1", _tabs[1]);
+        bind("Layers/ToggleList/Toggle2", _tabs[2]);
+        bind("Layers/Content/SubMenu1", _areas[0]);
+        bind("Layers/Content/SubMenu2", _areas[1]);
+        bind("Layers/Content/SubMenu3", _areas[2]);
+    }
+
 private:
+    static constexpr size_t MostTabs = 3;
+    void DisplayTab(size_t tab, bool isOn);
+    void OpenWindow(std::string_view address, const Ref<Object>& area);
+    Routine LoadWindow(std::string address, Ref<Object> area, int32_t display);
+    void ShowWindow(const Ref<Object>& window);
+    void LockTabs(int32_t missingWindows);
+
     const MainMenu* m_csMainMenu = nullptr;
     const SubMenu* m_csSubMenu = nullptr;
+    double m_flTime = 0;         // of the last look at the gold
+    int32_t _display = 0;        // what was loaded for an earlier one comes too late
+    int32_t _missingWindows = 0; // of the open tab
+    std::vector<Ref<Button>> _menuButtons;
+    Asset<Platform::Template> _menuButton;
+
+    Ref<Label> _textPopupName, _textGold;
+    Ref<Button> _buttonClose;
+    Ref<Object> _menuRow, _tabRow, _areas[MostTabs];
+    Ref<Toggle> _tabs[MostTabs];
 };
 }

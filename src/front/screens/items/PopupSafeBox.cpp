@@ -1,0 +1,191 @@
+#include "screens/items/PopupSafeBox.h"
+#include "core/GameTypes.h"
+#include "model/GamePlayer.h"
+#include "model/GameSafeBox.h"
+#include "model/ItemManager.h"
+#include "model/events/ItemEvents.h"
+#include "model/events/StorageEvents.h"
+#include "session/GameNetworkStream.h"
+#include "ui/Clicks.h"
+#include "ui/slots/MouseController.h"
+
+namespace GameMain
+{
+namespace
+{
+constexpr uint32_t KeeperRace = 9005;
+
+void Say(const char* command)
+{
+    if (GameNetworkStream::Instantiated()) GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING);
+}
+}
+
+// ---- what both have in common
+
+void StorageWindow::Created()
+{
+    _inventorySelf->SetRestrictUse(true);
+    _inventorySelf->OverInItemEvent.Add(*this, [this](int32_t cell) {
+        _uiTooltip->SetPanelActive(true);
+        _uiTooltip->SetInventoryItem(cell, INVENTORY);
+    });
+    _inventorySelf->OverOutItemEvent.Add(*this, [this] { HideTooltip(); });
+    ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _isBagOld = true; });
+
+    _inventorySafeBox->SetSelectItemSlotEvent(*this, [this](int32_t local) { OnSelectItemSlot(local); });
+    _inventorySafeBox->SetOverInItemEvent(*this, [this](int32_t local) {
+        const int32_t cell = LocalPosToGlobalPos(local);
+        if (!FindItem(cell)) return HideTooltip();
+        _uiTooltip->SetPanelActive(true);
+        ShowTooltip(cell);
+    });
+    _inventorySafeBox->SetOverOutItemEvent(*this, [this] { HideTooltip(); });
+    for (int32_t page = 0; page < UIInventory::PageCount; ++page) SetClicks(*_inventoryPages[page], *this, {[this, page] { SetInventoryPage(page); }});
+    SetInventoryPage(0);
+    _keeper->Show({.Type = TYPE_NPC, .VID = INT32_MAX, .Race = KeeperRace});
+    Host()->Find("Frame/Chest")->SetActive(!_keeper->Entity());
+}
+
+void StorageWindow::LateUpdate(float)
+{
+    if (!std::exchange(_isBagOld, false)) return;
+    _inventorySelf->RefreshBagSlotWindow();
+    HideTooltip();
+}
+
+void StorageWindow::SetInventoryPage(int32_t page)
+{
+    _inventoryIndex = page;
+    _isBagOld = true;
+    RefreshPages();
+    RefreshSafebox();
+}
+
+void StorageWindow::RefreshPages()
+{
+    for (int32_t page = 0; page < UIInventory::PageCount; ++page)
+    {
+        Button& button = *_inventoryPages[page];
+        button.Host()->SetActive(page < CellCount() / UIInventory::PageSize);
+        button.Interactable = page != _inventoryIndex;
+        button.Style = page == _inventoryIndex ? "page.chosen" : "page";
+    }
+}
+
+void StorageWindow::RefreshSafebox()
+{
+    _inventorySafeBox->SetFirstCell(LocalPosToGlobalPos(0));
+    _inventorySafeBox->SetCellCount(CellCount() - LocalPosToGlobalPos(0));
+    for (int32_t local = UIInventory::PageSize - 1; local >= 0; --local) RefreshSafeboxSlot(local, LocalPosToGlobalPos(local));
+    _inventorySafeBox->RefreshSlot();
+    HideTooltip();
+}
+
+void StorageWindow::RefreshSafeboxSlot(int32_t local, int32_t cell)
+{
+    const GameItemData* item = FindItem(cell);
+    if (!item) return _inventorySafeBox->Clear(local);
+    const bool showsBonus = _inventorySafeBox->GetType() == SLOT_TYPE_SAFEBOX && item->Attr[0].Type != APPLY_NONE;
+    _inventorySafeBox->SetItem(local, int32_t(item->Vnum), item->Count > 1 ? item->Count : 0, showsBonus);
+}
+
+void StorageWindow::OnCellChanged(int32_t cell)
+{
+    if (cell / UIInventory::PageSize != _inventoryIndex) return;
+    RefreshSafeboxSlot(cell % UIInventory::PageSize, cell);
+    HideTooltip();
+}
+
+void StorageWindow::HideTooltip()
+{
+    if (!_uiTooltip->GetPanel()->Active()) return;
+    _uiTooltip->HideTooltip();
+    _uiTooltip->SetPanelActive(false);
+}
+
+void StorageWindow::OnSelectItemSlot(int32_t local)
+{
+    MouseController& mouse = MouseController::Instance();
+    if (mouse.IsAttached()) return mouse.DetachObject();
+    const int32_t cell = LocalPosToGlobalPos(local);
+    if (const GameItemData* item = FindItem(cell)) mouse.AttachObject(_inventorySafeBox->GetType(), cell, int32_t(item->Vnum), 0);
+}
+
+void StorageWindow::TakeOut(int32_t local)
+{
+    MouseController::Instance().DetachObject();
+    const int32_t cell = LocalPosToGlobalPos(local);
+    const GameItemData* item = local < 0 ? nullptr : FindItem(cell); // -1: beside all cells
+    const MetaData::ItemData* kind = item ? ItemManager::Get(item->Vnum) : nullptr;
+    if (!kind) return;
+    CustomInventory bag(UIInventory::PageCount, 6, 6);
+    bag.SetInventory(GamePlayer::Instance().GetItems());
+    if (const int32_t place = bag.GetEmptyInventory(uint8_t(kind->Size)); place >= 0) AskFor(cell, place);
+}
+
+// ---- safebox
+
+void PopupSafeBox::Created()
+{
+    StorageWindow::Created();
+    _inventorySelf->SetInventoryFlag(EnumInventoryFlag::INVENTORY_FLAG_SAFEBOX);
+    _inventorySelf->UseSlotEvent.Add(*this, [this](int32_t cell) { PutIn(cell); });
+    _inventorySafeBox->SetSelectEmptySlotEvent(*this, [this](int32_t local) { OnSelectEmptySlot(local); });
+    _inventorySafeBox->SetUnselectItemSlotEvent(*this, [this](int32_t local) {
+        _hasUsed = true;
+        TakeOut(local);
+    });
+    _inventorySafeBox->SetUseSlotEvent(*this, [this](int32_t local) { TakeOut(std::exchange(_hasUsed, false) ? -1 : local); });
+    GameSafeBox::Instance().EventSafeboxItemReceived.Add(*this, [this](uint8_t cell) { OnCellChanged(cell); });
+    GameSafeBox::Instance().EventSafeboxItemRemoved.Add(*this, [this](uint8_t cell) { OnCellChanged(cell); });
+    StorageEvents::Instance().EventSafeBoxMoneyUpdate.Add(*this, [this] { OnSafeBoxMoneyUpdate(); });
+    OnSafeBoxMoneyUpdate();
+}
+
+void PopupSafeBox::Destroyed() { Say("/safebox_close"); }
+int32_t PopupSafeBox::CellCount() const { return GameSafeBox::Instance().GetCurrentSafeBoxSize(); }
+const GameItemData* PopupSafeBox::ItemAt(uint8_t cell) const { return GameSafeBox::Instance().GetItemData(cell); }
+void PopupSafeBox::AskFor(int32_t cell, int32_t bagCell) { GameRequests::Instance().SendSafeboxCheckoutPacket(INVENTORY, bagCell, cell); }
+void PopupSafeBox::OnSafeBoxMoneyUpdate() { _textSafeBoxMoney->SetText(ToMoneyStr(GameSafeBox::Instance().GetMoney())); }
+
+void PopupSafeBox::OnSelectEmptySlot(int32_t local)
+{
+    MouseController& mouse = MouseController::Instance();
+    GameRequests& requests = GameRequests::Instance();
+    const int32_t held = mouse.GetAttachedSlotNumber(), cell = LocalPosToGlobalPos(local);
+    switch (mouse.GetAttachedSlotType())
+    {
+    case SLOT_TYPE_SAFEBOX: requests.SendSafeboxItemMovePacket(held, cell, 0); break;
+    case SLOT_TYPE_INVENTORY: requests.SendSafeboxCheckInPacket(INVENTORY, held, cell); break;
+    case SLOT_TYPE_DRAGON_SOUL_INVENTORY: requests.SendSafeboxCheckInPacket(DRAGON_SOUL_INVENTORY, held, cell); break;
+    default: return; // stays on the finger
+    }
+    mouse.DetachObject();
+}
+
+void PopupSafeBox::PutIn(int32_t bagCell)
+{
+    const MetaData::ItemData* kind = ItemManager::Get(GamePlayer::Instance().GetItemIndex(bagCell));
+    const int32_t place = kind ? GameSafeBox::Instance().GetEmptyInventory(uint8_t(kind->Size)) : -1;
+    if (place >= 0) GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, bagCell, place);
+}
+
+// ---- mall
+
+void PopupSafeBoxMall::Created()
+{
+    StorageWindow::Created();
+    const auto letGo = [](int32_t) { MouseController::Instance().DetachObject(); };
+    _inventorySafeBox->SetSelectEmptySlotEvent(*this, letGo);
+    _inventorySafeBox->SetUnselectItemSlotEvent(*this, letGo);
+    _inventorySafeBox->SetUseSlotEvent(*this, [this](int32_t local) { TakeOut(local); });
+    GameSafeBox::Instance().EventSafeboxMallItemReceived.Add(*this, [this](uint8_t cell) { OnCellChanged(cell); });
+    GameSafeBox::Instance().EventSafeboxMallItemRemoved.Add(*this, [this](uint8_t cell) { OnCellChanged(cell); });
+}
+
+void PopupSafeBoxMall::Destroyed() { Say("/mall_close"); }
+int32_t PopupSafeBoxMall::CellCount() const { return GameSafeBox::Instance().GetMallSize(); }
+const GameItemData* PopupSafeBoxMall::ItemAt(uint8_t cell) const { return GameSafeBox::Instance().GetMallItemData(cell); }
+void PopupSafeBoxMall::AskFor(int32_t cell, int32_t bagCell) { GameRequests::Instance().SendMallCheckoutPacket(uint16_t(cell), bagCell); }
+}

@@ -1,0 +1,88 @@
+#pragma once
+#include "screens/items/CharacterPreview.h"
+#include "screens/items/UIInventory.h"
+#include "screens/items/UITooltip.h"
+#include "ui/popup/PopupSub.h"
+
+namespace GameMain
+{
+// What the server keeps for the player, a page of it beside his bag. It shows what the model holds; taps and drops only ask.
+class StorageWindow : public PopupSub
+{
+public:
+    void Created() override;
+    void LateUpdate(float) override;
+    void Widgets(auto&& bind)
+    {
+        bind("OtherInventory/Slots", _inventorySafeBox);
+        bind("OtherInventory/Money/Amount", _textSafeBoxMoney);
+        bind("Bag", _inventorySelf);
+        bind("Keeper", _keeper);
+        bind("TooltipPanel/TooltipScroller/Content/Tooltip", _uiTooltip);
+        static constexpr const char* buttons[] = {"OtherInventory/Pages/ButtonPage1", "OtherInventory/Pages/ButtonPage2", "OtherInventory/Pages/ButtonPage3",
+                                                  "OtherInventory/Pages/ButtonPage4", "OtherInventory/Pages/ButtonPage5", "OtherInventory/Pages/ButtonPage6"};
+        for (size_t page = 0; page < std::size(buttons); ++page) bind(buttons[page], _inventoryPages[page]);
+    }
+
+protected:
+    virtual int32_t CellCount() const = 0;
+    virtual const GameItemData* ItemAt(uint8_t cell) const = 0; // null for an empty cell
+    virtual void ShowTooltip(int32_t cell) = 0;
+    virtual void AskFor(int32_t cell, int32_t bagCell) = 0;
+
+    const GameItemData* FindItem(int32_t cell) const { return cell >= 0 && cell < CellCount() ? ItemAt(uint8_t(cell)) : nullptr; }
+    int32_t LocalPosToGlobalPos(int32_t local) const { return local + _inventoryIndex * UIInventory::PageSize; }
+    void SetInventoryPage(int32_t page);
+    void RefreshSafebox();
+    void OnCellChanged(int32_t cell);
+    void OnSelectItemSlot(int32_t local);
+    void TakeOut(int32_t local); // to the first place in the bag where it fits
+    void HideTooltip();
+
+    Ref<UIGridSlotList> _inventorySafeBox;
+    Ref<UIInventory> _inventorySelf;
+    Ref<UITooltip> _uiTooltip;
+    Ref<Label> _textSafeBoxMoney;
+
+private:
+    void RefreshPages();
+    void RefreshSafeboxSlot(int32_t local, int32_t cell);
+
+    Ref<Button> _inventoryPages[UIInventory::PageCount];
+    Ref<CharacterPreview> _keeper;
+    int32_t _inventoryIndex = 0;
+    bool _isBagOld = true;
+};
+
+// Items and money; items go in and out.
+class PopupSafeBox final : public StorageWindow
+{
+public:
+    void Created() override;
+    void Destroyed() override;
+
+private:
+    int32_t CellCount() const override;
+    const GameItemData* ItemAt(uint8_t cell) const override;
+    void ShowTooltip(int32_t cell) override { _uiTooltip->SetSafeboxItem(cell); }
+    void AskFor(int32_t cell, int32_t bagCell) override;
+    void OnSelectEmptySlot(int32_t local);
+    void PutIn(int32_t bagCell);
+    void OnSafeBoxMoneyUpdate();
+    bool _hasUsed = false; // by the first of the two events of a double tap
+};
+
+// What was bought in the mall; it can only be taken out.
+class PopupSafeBoxMall final : public StorageWindow
+{
+public:
+    void Created() override;
+    void Destroyed() override;
+
+private:
+    int32_t CellCount() const override;
+    const GameItemData* ItemAt(uint8_t cell) const override;
+    void ShowTooltip(int32_t cell) override { _uiTooltip->SetSafeboxMallItem(cell); }
+    void AskFor(int32_t cell, int32_t bagCell) override;
+};
+}

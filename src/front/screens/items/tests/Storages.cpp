@@ -1,0 +1,134 @@
+#include "assets/Template.h"
+#include "locale/LocalizedLabel.h"
+#include "model/GameSafeBox.h"
+#include "screens/items/Components.h"
+#include "screens/items/PopupSafeBox.h"
+#include "session/tests/PlaysOnServer.h"
+#include "ui/Canvas.h"
+#include "ui/Components.h"
+#include "ui/Widgets.h"
+#include "ui/popup/PopupMain.h"
+#include "ui/slots/MouseController.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+constexpr uint32_t RedPotion = 27001;
+constexpr int32_t PotionCell = 0;
+
+const MainMenu Both{EnumMainMenu::SafeBox,
+                    {"SAFE_TITLE"},
+                    "Both",
+                    {{EnumMenu::SafeBox, EnumSubMenu::SafeBox, {"SAFE_TITLE"}, {"UserInterface/GUI/PopupSafeBox/SafeBox"}},
+                     {EnumMenu::Mall, EnumSubMenu::Mall, {"MALL_TITLE"}, {"UserInterface/GUI/PopupSafeBox/SafeBoxMall"}, false, 2}}};
+
+// The tabbed window over the storages of somebody who plays on the server.
+struct Storages : PlaysOnServer
+{
+    void SetUp() override
+    {
+        PlaysOnServer::SetUp();
+        RegisterWidgets();
+        RegisterLocalizedWidgets();
+        RegisterDialogs();
+        RegisterSlots();
+        RegisterItemScreens();
+        OpenWindowSystems();
+        canvas = Object::Create("Canvas");
+        canvas->Add<Canvas>();
+        shell = OpenScreen<PopupMain>(canvas);
+        game.SendChatPacket("/safebox_password 000000", CHAT_TYPE_TALKING);
+        Answered();
+    }
+    void TearDown() override
+    {
+        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        Frames(1, 0);
+        Answered();
+        PlaysOnServer::TearDown();
+    }
+
+    Ref<Object> Window(const char* path)
+    {
+        Ref<Object> found;
+        FramesUntil([&] { return bool(found = shell->Host()->Find(std::string("Layers/Content/") + path)); });
+        EXPECT_TRUE(found) << path;
+        return found;
+    }
+    Ref<Object> Part(const char* path) const { return shell->Host()->Find(std::string("Layers/") + path); }
+
+    Ref<Object> canvas;
+    Ref<PopupMain> shell;
+};
+}
+
+TEST_F(Storages, ItemsGoInAndOut)
+{
+    shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::SafeBox), EnumSubMenu::Default);
+    const Ref<Object> window = Window("SubMenu1/SafeBox");
+    EXPECT_FALSE(Part("ToggleList")->Active());
+    EXPECT_TRUE(window->Find("OtherInventory/Pages/ButtonPage3")->Active());
+    EXPECT_FALSE(window->Find("OtherInventory/Pages/ButtonPage4")->Active());
+    UIGridSlotList& grid = *window->Find("OtherInventory/Slots")->Get<UIGridSlotList>();
+    const auto stored = [](uint8_t cell) { return GameSafeBox::Instance().GetSlotItemId(cell).value_or(0); };
+
+    window->Find("Bag")->Get<UIInventory>()->UseSlotEvent(PotionCell);
+    Answered();
+    EXPECT_EQ(stored(0), RedPotion);
+    EXPECT_EQ(grid.GetSlot(0)->GetItemIndex(), RedPotion);
+    grid.UnselectItemSlotEvent(0); // both words of one double tap
+    grid.UseSlotEvent(0);
+    Answered();
+    EXPECT_EQ(stored(0), 0u);
+    EXPECT_EQ(player.GetItemCountById(RedPotion), 50u);
+
+    MouseController& mouse = MouseController::Instance();
+    window->Find("OtherInventory/Pages/ButtonPage2")->Get<Button>()->Click();
+    mouse.AttachObject(SLOT_TYPE_SKILL, 1, 1, 0);
+    grid.SelectEmptySlotEvent(4);
+    EXPECT_TRUE(mouse.IsAttached());
+    mouse.AttachObject(SLOT_TYPE_INVENTORY, PotionCell, RedPotion, 50);
+    grid.SelectEmptySlotEvent(4);
+    EXPECT_FALSE(mouse.IsAttached());
+    Answered();
+    EXPECT_EQ(stored(40), RedPotion);
+    EXPECT_EQ(grid.GetSlot(4)->GetItemIndex(), RedPotion);
+    grid.UseSlotEvent(-1); // beside all cells
+    Answered();
+    EXPECT_EQ(stored(40), RedPotion);
+
+    shell->OnClickClosePopup();
+    Frames(1, 0.01);
+    Answered();
+    game.SendSafeboxCheckoutPacket(PotionCell, 40); // the server has heard that it is closed
+    Answered();
+    EXPECT_EQ(player.GetItemCountById(RedPotion), 0u);
+}
+
+TEST_F(Storages, TabsKeepTheirWindows)
+{
+    shell->DisplayMenu(Both, EnumSubMenu::Mall);
+    shell->SubMenuClear(); // while it loads
+    shell->DisplayMenu(Both, EnumSubMenu::Default);
+    const Ref<Object> first = Window("SubMenu1/SafeBox");
+    EXPECT_EQ(Part("Content/SubMenu2")->ChildCount(), 0u);
+    EXPECT_TRUE(Part("ToggleList")->Active());
+    EXPECT_FALSE(Part("ToggleList/Toggle2")->Active());
+
+    shell->AddMenuButton("Open", "", EnumPopupMenuButtonType::Highlight, {});
+    EXPECT_EQ(Part("Header/Menu")->ChildCount(), 1u);
+    Part("ToggleList/Toggle1")->Get<Toggle>()->Set(true);
+    EXPECT_EQ(Part("Header/Menu")->ChildCount(), 0u);
+    EXPECT_FALSE(Part("ToggleList/Toggle0")->Get<Toggle>()->Interactable); // until the window stands
+    Window("SubMenu2/SafeBoxMall");
+    EXPECT_TRUE(Part("ToggleList/Toggle0")->Get<Toggle>()->Interactable);
+    EXPECT_EQ(shell->GetCurrentSubMenu()->SubMenuId, EnumSubMenu::Mall);
+    Part("ToggleList/Toggle0")->Get<Toggle>()->Set(true);
+    EXPECT_EQ(Part("Content/SubMenu1/SafeBox"), first);
+    EXPECT_TRUE(first->ActiveInTree());
+    EXPECT_FALSE(Part("Content/SubMenu2")->Active());
+    shell->SubMenuClear();
+    EXPECT_FALSE(first);
+}
