@@ -58,9 +58,11 @@ void Rectangle::Resolve()
 // The object stays where it stands.
 void Rectangle::Attached()
 {
+    const glm::vec3 place = Host()->LocalPosition();
     _tie = TieNow();
     Resolve();
     Follow();
+    Host()->SetLocalPosition(place);
 }
 
 void Rectangle::FieldsSet()

@@ -151,4 +151,18 @@ TEST_F(Layouts, TextsBeginWhereReadingDoes)
         EXPECT_STREQ(side("\u0628\u0628", TextPlace::Right), arabic ? "left" : "right");
     }
 }
+
+TEST_F(Layouts, CopiesBelowAMirrorStandOnItsSide)
+{
+    const Ref<Object> sample = Object::Create("Sample"), card = Object::Create("Card");
+    Rectangle::On(*sample).Read("fill");
+    Rectangle::On(*Object::Create("Corner", sample)).Read("top left 10 20 30x40");
+    Rectangle::On(*card).Read("200x100");
+    card->Add<Mirror>();
+    Mirror::Switch(true);
+    const Ref<Object> copy = Instantiate(sample, card);
+    EXPECT_EQ(Rectangle::Of(*copy->Find("Corner"))->Corners()[3].x, 90); // 10 from the right edge
+    Mirror::Switch(false);
+    EXPECT_EQ(Rectangle::Of(*copy->Find("Corner"))->Corners()[0].x, -90);
+}
 }
