@@ -130,11 +130,11 @@ private:
     int32_t _count = 0;
 };
 
-// A storage as the main scene opens it: the server is asked, and says when it is open.
-class StoragePage final : public PlayedSession
+// A menu of the tabbed window as the main scene opens it; for a storage the server is asked, and says when it is open.
+class MenuPage final : public PlayedSession
 {
 public:
-    explicit StoragePage(EnumMainMenu menu) : _menu(menu) {}
+    explicit MenuPage(EnumMainMenu menu) : _menu(menu) {}
     void Created() override
     {
         PlayedSession::Created();
@@ -148,6 +148,12 @@ private:
     {
         co_await EnterGame();
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(27803) > 0; }};
+        if (_menu == EnumMainMenu::Equipment)
+        {
+            UseItems(GameNetworkStream::Instance(), Visitor());
+            Open();
+            co_return;
+        }
         GameRequests& requests = GameRequests::Instance();
         requests.SendChatPacket(_menu == EnumMainMenu::Mall ? "/mall_password 000000" : "/safebox_password 000000", CHAT_TYPE_TALKING);
         if (_menu != EnumMainMenu::SafeBox) co_return;
@@ -161,7 +167,7 @@ private:
     }
     Routine Settle()
     {
-        co_await Until{[this] { return Host()->FindDeep("OtherInventory") != nullptr; }};
+        co_await Until{[this] { return Host()->FindDeep("TooltipPanel") != nullptr; }};
         co_await NextFrame{};
         _around->work.reset();
     }
@@ -178,5 +184,6 @@ template<class Played> void Play(const Ref<Object>& page, auto... how)
 void BuildItems(Ref<Object> page) { Play<ItemsPage>(page); }
 void BuildWorn(Ref<Object> page) { Play<WornPage>(page); }
 void BuildTooltips(Ref<Object> page) { Play<TooltipsPage>(page); }
-void BuildSafeBox(Ref<Object> page) { Play<StoragePage>(page, EnumMainMenu::SafeBox); }
-void BuildMall(Ref<Object> page) { Play<StoragePage>(page, EnumMainMenu::Mall); }
+void BuildSafeBox(Ref<Object> page) { Play<MenuPage>(page, EnumMainMenu::SafeBox); }
+void BuildMall(Ref<Object> page) { Play<MenuPage>(page, EnumMainMenu::Mall); }
+void BuildEquipment(Ref<Object> page) { Play<MenuPage>(page, EnumMainMenu::Equipment); }

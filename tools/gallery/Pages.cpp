@@ -28,6 +28,7 @@ std::span<const Page> AllPages()
         {"items-worn", "what somebody else wears", "", &BuildWorn},
         {"tooltips", "what items and a skill say", "", &BuildTooltips},
         {"items-storage", "the player's storage beside his bag", "", &BuildSafeBox},
+        {"items-equipment", "what is worn, and what of the bag could be worn instead", "", &BuildEquipment},
         {"items-mall", "what was bought in the mall, beside the bag", "", &BuildMall},
         {"slots", "the slots of bags, shops and storages, and what their lists tell", "gallery/slots.xml", &BuildSlots},
         {"slot-grid", "a grid of slots that fills itself", "gallery/slot-grid.xml", &BuildSlotGrid},

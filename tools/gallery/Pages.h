@@ -67,6 +67,7 @@ void BuildItems(Platform::Ref<Platform::Object> page);
 void BuildWorn(Platform::Ref<Platform::Object> page);
 void BuildTooltips(Platform::Ref<Platform::Object> page);
 void BuildSafeBox(Platform::Ref<Platform::Object> page);
+void BuildEquipment(Platform::Ref<Platform::Object> page);
 void BuildMall(Platform::Ref<Platform::Object> page);
 void BuildSlots(Platform::Ref<Platform::Object> page);
 void BuildSlotGrid(Platform::Ref<Platform::Object> page);

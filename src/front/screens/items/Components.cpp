@@ -2,6 +2,7 @@
 #include "screens/items/CharacterPreview.h"
 #include "screens/items/PanelEquipmentView.h"
 #include "screens/items/PanelInventory.h"
+#include "screens/items/PopupEquipment.h"
 #include "screens/items/PopupSafeBox.h"
 
 namespace GameMain
@@ -13,6 +14,8 @@ void RegisterItemScreens()
     RegisterComponent<UITooltip>("UITooltip");
     RegisterComponent<PanelInventory>("PanelInventory");
     RegisterComponent<PanelEquipmentView>("PanelEquipmentView");
+    RegisterComponent<PopupEquipment>("PopupEquipment");
+    RegisterComponent<PopupEquipmentCostume>("PopupEquipmentCostume");
     RegisterComponent<PopupSafeBox>("PopupSafeBox");
     RegisterComponent<PopupSafeBoxMall>("PopupSafeBoxMall");
     RegisterComponent<PanelInventoryEquipment>("PanelInventoryEquipment");
