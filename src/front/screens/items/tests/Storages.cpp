@@ -132,3 +132,28 @@ TEST_F(Storages, TabsKeepTheirWindows)
     shell->SubMenuClear();
     EXPECT_FALSE(first);
 }
+
+TEST_F(Storages, WhatFitsIsWorn)
+{
+    shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Equipment), EnumSubMenu::Default);
+    const Ref<Object> window = Window("SubMenu1/Equipment");
+    const auto worn = window->Find("Slots")->Get<UISlotList>();
+    const auto wear = window->Find("ButtonEquip")->Get<Button>(), takeOff = window->Find("ButtonUnequip")->Get<Button>();
+    EXPECT_FALSE(window->Find("List")->Active());
+    const int32_t weapon = window->Find("Slots/Weapon")->Get<UISlot>()->GetSlotNumber();
+    worn->SelectEmptySlotEvent(weapon);
+    const auto list = window->Find("List/Bag")->Get<UIInventory>();
+    const auto item = uint32_t(list->GetGridSlot()->GetSlot(0)->GetItemIndex());
+    ASSERT_NE(item, 0u);
+    EXPECT_FALSE(wear->Interactable || takeOff->Interactable);
+    list->SelectItemSlotEvent(0, 0);
+    wear->Click();
+    Answered();
+    Frames(1, 0.01);
+    EXPECT_EQ(player.GetItemIndex(220), item);
+    EXPECT_FALSE(wear->Interactable); // it doesn't lie there any more
+    EXPECT_TRUE(takeOff->Interactable);
+    takeOff->Click();
+    Answered();
+    EXPECT_EQ(player.GetItemIndex(220), 0u);
+}
