@@ -1,3 +1,4 @@
+#include "Workshop.h"
 #include "assets/Template.h"
 #include "model/events/StorageEvents.h"
 #include "ui/popup/PopupMain.h"
@@ -31,6 +32,7 @@ private:
         co_await EnterGame();
         _bag = OpenScreen<PanelInventory>(Host());
         AnswerScreens();
+        OpenWorkshop(Host());
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(27001) > 0; }};
         _bag->Host()->SetActive(true);
         co_await NextFrame{};

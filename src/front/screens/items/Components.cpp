@@ -1,9 +1,13 @@
 #include "screens/items/Components.h"
 #include "screens/items/CharacterPreview.h"
+#include "screens/items/PanelAttachRuvek.h"
 #include "screens/items/PanelEquipmentView.h"
 #include "screens/items/PanelInventory.h"
 #include "screens/items/PopupEquipment.h"
 #include "screens/items/PopupSafeBox.h"
+#include "screens/items/PanelRefineInformation.h"
+#include "screens/items/PanelUpgrade.h"
+#include "screens/items/PopupSelectRuvekStone.h"
 
 namespace GameMain
 {
@@ -20,5 +24,11 @@ void RegisterItemScreens()
     RegisterComponent<PopupSafeBoxMall>("PopupSafeBoxMall");
     RegisterComponent<PanelInventoryEquipment>("PanelInventoryEquipment");
     RegisterComponent<PanelInventoryCostume>("PanelInventoryCostume");
+    RegisterComponent<UIRefineMaterial>("UIRefineMaterial");
+    RegisterComponent<PanelRefineInformation>("PanelRefineInformation");
+    RegisterComponent<PanelUpgrade>("PanelUpgrade");
+    RegisterComponent<UISelectItemDialog>("UISelectItemDialog");
+    RegisterComponent<PanelAttachRuvek>("PanelAttachRuvek");
+    RegisterComponent<PopupSelectRuvekStone>("PopupSelectRuvekStone");
 }
 }

@@ -1,10 +1,12 @@
 #pragma once
 #include "core/BusEvent.h"
+#include "runtime/Enumeration.h"
 
 namespace GameMain
 {
-enum EnumUpgradeStoneType : int32_t;
-enum EnumUpgradeEnchantType : int32_t;
+ENUMERATION(EnumUpgradeType, int32_t, Refine, Stone, Enchantment)
+ENUMERATION(EnumUpgradeStoneType, int32_t, Add, Remove, Clear)
+ENUMERATION(EnumUpgradeEnchantType, int32_t, Add, Change)
 
 // The upgrade windows.
 struct UpgradeEvents : Singleton<UpgradeEvents>

@@ -1,0 +1,50 @@
+#include "screens/items/PanelAttachRuvek.h"
+#include "model/ItemManager.h"
+#include "session/GameRequests.h"
+#include "ui/Clicks.h"
+
+namespace GameMain
+{
+std::array<int32_t, 3> WithStone(std::array<int32_t, 3> sockets, const MetaData::ItemData& stone)
+{
+    const auto takes = [isGold = stone.GetRuvekSubType() == RUVEK_GOLD](int32_t socket) {
+        return socket == RUVEK_SOCKET_TYPE_GOLD || (socket == RUVEK_SOCKET_TYPE_SILVER && !isGold);
+    };
+    const auto free = std::ranges::find_if(sockets, takes);
+    if (free != sockets.end()) *free = int32_t(stone.Id);
+    return sockets;
+}
+
+void PanelAttachRuvek::Created()
+{
+    SetClicks(*_btnOk, *this, {[this] { Accept(); }});
+    SetClicks(*_btnCancel, *this, {[this] { Close(); }});
+    SetClicks(*_btnClose, *this, {[this] { Close(); }});
+}
+
+void PanelAttachRuvek::Show(int32_t itemRuvekPos, int32_t itemTargetPos)
+{
+    _stone = BagItem::At(itemRuvekPos);
+    _target = BagItem::At(itemTargetPos);
+    const MetaData::ItemData* stone = ItemManager::Get(_stone.Id);
+    if (!stone || !_target.Id) return;
+    Host()->SetActive(true); // the first time its widgets wake
+    _iconRuvek->SetItem(int32_t(_stone.Id), 0, false);
+    const auto show = [this](UISlot& icon, UITooltip& tooltip, const std::array<int32_t, 3>& sockets) {
+        icon.SetItem(int32_t(_target.Id), 0, false);
+        tooltip.Clear();
+        tooltip.AddItemData(_target.Id, sockets, {});
+        tooltip.ShowTooltip();
+        tooltip.ScrollToTop();
+    };
+    show(*_iconBefore, *_tooltipBefore, _target.Sockets());
+    show(*_iconAfter, *_tooltipAfter, WithStone(_target.Sockets(), *stone));
+}
+
+void PanelAttachRuvek::Accept()
+{
+    // A stone never comes out whole again: what has changed its place meanwhile is left alone.
+    if (_stone.StillLiesThere() && _target.StillLiesThere()) GameRequests::Instance().SendItemUseToItemPacket(_stone.Cell, _target.Cell);
+    Close();
+}
+}

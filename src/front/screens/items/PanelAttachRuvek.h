@@ -1,0 +1,40 @@
+#pragma once
+#include "screens/items/UITooltip.h"
+#include "screens/items/Workshop.h"
+
+namespace GameMain
+{
+// Asks before a stone goes into an item: the item without and with it.
+class PanelAttachRuvek final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Item/PanelAttachRuvek";
+
+    void Show(int32_t itemRuvekPos, int32_t itemTargetPos); // cells of the bag
+
+    void Created() override;
+    void Widgets(auto&& bind)
+    {
+        bind(UITooltip::PathBelow("Window/Before"), _tooltipBefore);
+        bind(UITooltip::PathBelow("Window/After"), _tooltipAfter);
+        bind("Window/Before/Item", _iconBefore);
+        bind("Window/After/Item", _iconAfter);
+        bind("Window/Stone", _iconRuvek);
+        bind("Window/Buttons/ButtonOk", _btnOk);
+        bind("Window/Buttons/ButtonCancel", _btnCancel);
+        bind("Window/Close", _btnClose);
+    }
+
+private:
+    void Accept();
+    void Close() { Host()->SetActive(false); }
+
+    Ref<UITooltip> _tooltipBefore, _tooltipAfter;
+    Ref<UISlot> _iconBefore, _iconAfter, _iconRuvek;
+    Ref<Button> _btnOk, _btnCancel, _btnClose;
+    BagItem _stone, _target;
+};
+
+// The item's sockets with the stone in the first one that takes it: gold stones lie in gold sockets, others in any.
+std::array<int32_t, 3> WithStone(std::array<int32_t, 3> sockets, const MetaData::ItemData& stone);
+}

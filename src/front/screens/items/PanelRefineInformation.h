@@ -1,0 +1,73 @@
+#pragma once
+#include "net/packets/GCItems.h"
+#include "screens/items/UITooltip.h"
+#include "ui/Image.h"
+#include "ui/UIQuestionDialog.h"
+
+namespace GameMain
+{
+// A material that something needs, with a sign whether the player holds enough.
+class UIRefineMaterial final : public Component
+{
+public:
+    void Initialize(std::string_view icon, std::string_view materialName);
+    void SetHeld(bool isHeld);
+    void Widgets(auto&& bind)
+    {
+        bind("Frame/Icon", _imageIcon);
+        bind("Name", _textMaterialName);
+        bind("Held", _held);
+        bind("Missing", _missing);
+    }
+
+private:
+    Ref<Image> _imageIcon;
+    Ref<Label> _textMaterialName;
+    Ref<Object> _held, _missing;
+};
+
+// What the server offers for an item: its next grade, the chance, the cost and the materials.
+class PanelRefineInformation final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Item/PanelRefineInformation";
+
+    void SetRefineInformation(uint8_t type, uint8_t pos, const RefineTable& table); // and shows it
+
+    void Created() override;
+    void Widgets(auto&& bind)
+    {
+        bind("Window/Tooltip/Item", _itemIcon);
+        bind(UITooltip::PathBelow("Window/Tooltip"), _tooltip);
+        bind("Window/Requirements/Chance", _textProbality);
+        bind("Window/Requirements/Cost/Amount", _textCost);
+        static constexpr const char* rows[] = {"Window/Requirements/Materials/Material1", "Window/Requirements/Materials/Material2",
+                                               "Window/Requirements/Materials/Material3", "Window/Requirements/Materials/Material4",
+                                               "Window/Requirements/Materials/Material5"};
+        for (size_t i = 0; i < std::size(rows); ++i) bind(rows[i], _materials[i]);
+        bind("Window/Buttons/ButtonOk", _btnOk);
+        bind("Window/Buttons/ButtonCancel", _btnCancel);
+        bind("Window/Close", _btnClose);
+        bind("QuestionDialog", _questionDialog);
+    }
+
+private:
+    std::span<const RefineMaterial> Needed() const; // never more than there are places, whatever the server says
+    static bool IsHeld(const RefineMaterial& material);
+    bool IsAffordable() const;
+    void ShowMaterials();
+    void OpenQuestionWindow();
+    void Accept();
+    void CancelRefine();
+    void Close() { Host()->SetActive(false); }
+
+    uint8_t _type = 0, _targetItemPos = 0, _percentage = 0;
+    RefineTable _table;
+    Ref<UITooltip> _tooltip;
+    Ref<UISlot> _itemIcon;
+    Ref<Label> _textCost, _textProbality;
+    Ref<Button> _btnOk, _btnCancel, _btnClose;
+    std::array<Ref<UIRefineMaterial>, 5> _materials;
+    Ref<UIQuestionDialog> _questionDialog;
+};
+}

@@ -1,0 +1,138 @@
+#include "screens/items/PanelUpgrade.h"
+#include "locale/TR.h"
+#include "model/ItemManager.h"
+#include "model/events/ItemEvents.h"
+#include "session/GameRequests.h"
+#include <stdexcept>
+
+// The modes, the target and the material as they are shown.
+namespace GameMain
+{
+void PanelUpgrade::Created()
+{
+    using Mode = EnumUpgradeType;
+    using Stone = EnumUpgradeStoneType;
+    using Bonus = EnumUpgradeEnchantType;
+    const std::tuple<Mode, Stone, Bonus> modes[] = {{Mode::Refine, Stone::Add, Bonus::Add},      {Mode::Stone, Stone::Add, Bonus::Add},
+                                                    {Mode::Enchantment, Stone::Add, Bonus::Add}, {Mode::Stone, Stone::Add, Bonus::Add},
+                                                    {Mode::Stone, Stone::Remove, Bonus::Add},    {Mode::Stone, Stone::Clear, Bonus::Add},
+                                                    {Mode::Enchantment, Stone::Add, Bonus::Add}, {Mode::Enchantment, Stone::Add, Bonus::Change}};
+    for (size_t i = 0; i < _tabs.size(); ++i)
+        SetClicks(*_tabs[i], *this, {[this, mode = modes[i]] { SetUpgradeType(std::get<0>(mode), std::get<1>(mode), std::get<2>(mode)); }});
+    SetClicks(*_btnOk, *this, {[this] { GameRequests::Instance().SendItemUseToItemPacket(_material, _target.Cell); }});
+    SetClicks(*_btnChange, *this, {[this] { OpenPicker(); }});
+    SetClicks(*_btnCancel, *this, {[this] { Close(); }});
+    SetClicks(*_btnClose, *this, {[this] { Close(); }});
+}
+
+void PanelUpgrade::Activated()
+{
+    ItemEvents::Instance().EventUpdateItem.Add(*this, [this](ItemPos pos) { OnEventUpdateItem(pos); });
+    ItemEvents::Instance().EventReceiveItem.Add(*this, [this](ItemPos pos) { OnEventUpdateItem(pos); });
+}
+
+void PanelUpgrade::Deactivated()
+{
+    ItemEvents::Instance().EventUpdateItem.Remove(*this);
+    ItemEvents::Instance().EventReceiveItem.Remove(*this);
+    _selectItemDialog->Close();
+}
+
+void PanelUpgrade::OnEventUpdateItem(ItemPos pos)
+{
+    if (pos.Cell == _target.Cell) RefreshUpgradeItem();
+    if (pos.Cell == _material) RefreshMaterial();
+}
+
+void PanelUpgrade::SetMode(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType)
+{
+    if (type < EnumUpgradeType::Refine || type > EnumUpgradeType::Enchantment) throw std::out_of_range("type");
+    _type = type;
+    _stoneType = stoneType;
+    _enchantType = enchantType;
+    const auto mark = [this](size_t first, size_t count, int32_t chosen, const char* style) {
+        for (size_t i = 0; i < count; ++i)
+        {
+            const bool isChosen = int32_t(i) == chosen;
+            _tabs[first + i]->Interactable = !isChosen;
+            _tabs[first + i]->Style = std::string(style) + (isChosen ? ".chosen" : "");
+        }
+    };
+    mark(0, 3, int32_t(type), "tab.upright");
+    mark(3, 3, int32_t(stoneType), "tab");
+    mark(6, 2, int32_t(enchantType), "tab");
+    _stoneTabs->SetActive(type == EnumUpgradeType::Stone);
+    _enchantTabs->SetActive(type == EnumUpgradeType::Enchantment);
+}
+
+void PanelUpgrade::SetUpgradeType(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType)
+{
+    SetSrcPos(type, -1, stoneType, enchantType);
+    if (_target.Cell >= 0) PickMaterial();
+}
+
+void PanelUpgrade::SetSrcPos(EnumUpgradeType type, int32_t srcPos, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType)
+{
+    SetMode(type, stoneType, enchantType);
+    _btnChange->Interactable = true;
+    _material = srcPos;
+    RefreshMaterial();
+}
+
+void PanelUpgrade::SetDstPos(uint32_t dstPos)
+{
+    _target.Cell = int32_t(dstPos);
+    RefreshUpgradeItem();
+}
+
+void PanelUpgrade::RefreshUpgradeItem()
+{
+    const uint32_t item = GamePlayer::Instance().GetItemIndex(_target.Cell);
+    if (!ItemManager::Get(item)) return;
+    _target.Id = item;
+    _imgItem->SetItem(int32_t(item), 0, false);
+    _tooltip->Clear();
+    _tooltip->AddItemData(item, _target.Sockets(), _target.Attributes());
+    _tooltip->ShowTooltip();
+}
+
+void PanelUpgrade::PickMaterial()
+{
+    const std::string_view obstacle = TargetObstacle();
+    _btnChange->Interactable = obstacle.empty() || _type == EnumUpgradeType::Refine;
+    const auto items = GamePlayer::Instance().GetItems();
+    const auto found = std::ranges::find_if(items, [this](const GameItemData& item) { return Fits(item); });
+    _material = obstacle.empty() && found != items.end() ? int32_t(found - items.begin()) : -1;
+    RefreshMaterial();
+    if (!obstacle.empty()) ShowMessage({}, obstacle);
+}
+
+void PanelUpgrade::RefreshMaterial()
+{
+    const uint32_t item = _material < 0 ? 0 : GamePlayer::Instance().GetItemIndex(_material);
+    const MetaData::ItemData* material = item ? ItemManager::Get(item) : nullptr;
+    if (material && Work() == UpgradeWork::AddFifthBonus && !IsMaterialFor(UpgradeWork::AddFifthBonus, item)) return PickMaterial();
+    _imgMaterial->SetItem(int32_t(item), 0, false);
+    if (!material)
+    {
+        _material = -1;
+        _textName->SetText(TR::LocalizeInterface("UPGRADE_SELECT_ITEM"));
+        _textCount->SetText({});
+        return ShowMessage({}, {});
+    }
+    _textName->SetText(TR::LocalizeItem(material->GetLocaleName(), false));
+    _textCount->SetText(fmt::to_string(GamePlayer::Instance().GetItemCount(_material)));
+    const bool isStone = material->IsRuvek(); // stones have no summary
+    ShowMessage(TR::LocalizeItem(isStone ? material->GetLocaleDesc() : material->GetLocaleSummary(), true), MaterialObstacle());
+}
+
+// One of both. Only a material without an error can be used.
+void PanelUpgrade::ShowMessage(std::string_view message, std::string_view errorKey)
+{
+    _textMessage->Host()->SetActive(errorKey.empty());
+    _textMessage->SetText(message);
+    _textError->Host()->SetActive(!errorKey.empty());
+    _textError->SetText(errorKey.empty() ? std::string() : TR::LocalizeInterface(errorKey));
+    _btnOk->Interactable = errorKey.empty() && _material >= 0;
+}
+}

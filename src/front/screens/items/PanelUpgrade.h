@@ -1,0 +1,85 @@
+#pragma once
+#include "core/ItemPos.h"
+#include "model/events/UpgradeEvents.h"
+#include "screens/items/UISelectItemDialog.h"
+#include "screens/items/UITooltip.h"
+#include "screens/items/UpgradeMaterials.h"
+#include "screens/items/Workshop.h"
+#include "ui/Image.h"
+
+namespace GameMain
+{
+// Improves an item of the bag, the target, with a material from the bag. The server decides what comes out.
+//
+// Who opens it sets the mode first, then the cells, so that nothing is picked by itself:
+//     panel.Clear(); panel.SetUpgradeType(Refine, Add, Add); panel.SetSrcPos(Refine, -1, Add, Add); panel.SetDstPos(cell);
+class PanelUpgrade final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Item/PanelUpgrade";
+
+    // Others than the known modes throw std::out_of_range.
+    void Clear() { _target = {}; }
+    void SetUpgradeType(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType); // and picks a material for a known target
+    void SetSrcPos(EnumUpgradeType type, int32_t srcPos, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType); // -1: none
+    void SetDstPos(uint32_t dstPos);
+
+    void Created() override;
+    void Activated() override;
+    void Deactivated() override;
+    void Widgets(auto&& bind)
+    {
+        static constexpr const char* tabs[] = {
+            "Window/Tabs/Refine",           "Window/Tabs/Stone",           "Window/Tabs/Enchantment",         "Window/Material/Stone/Add",
+            "Window/Material/Stone/Remove", "Window/Material/Stone/Clear", "Window/Material/Enchantment/Add", "Window/Material/Enchantment/Change"};
+        for (size_t i = 0; i < std::size(tabs); ++i) bind(tabs[i], _tabs[i]);
+        bind("Window/Material/Stone", _stoneTabs);
+        bind("Window/Material/Enchantment", _enchantTabs);
+        bind("Window/Tooltip/Item", _imgItem);
+        bind(UITooltip::PathBelow("Window/Tooltip"), _tooltip);
+        bind("Window/Material/Icon", _imgMaterial);
+        bind("Window/Material/Name", _textName);
+        bind("Window/Material/Count", _textCount);
+        bind("Window/Material/Message", _textMessage);
+        bind("Window/Material/Error", _textError);
+        bind("Window/Material/ButtonChange", _btnChange);
+        bind("Window/Buttons/ButtonOk", _btnOk);
+        bind("Window/Buttons/ButtonCancel", _btnCancel);
+        bind("Window/Close", _btnClose);
+        bind("Picker", _selectItemDialog);
+    }
+
+private:
+    UpgradeWork Work() const;
+    void SetMode(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType);
+
+    // What the target lacks for the present work: a text's key, empty for nothing.
+    int32_t UsedBonuses() const;
+    std::string_view StoneObstacle() const;
+    std::string_view TargetObstacle() const;
+    std::string_view MaterialObstacle() const;
+
+    bool Fits(const GameItemData& item) const;
+    void PickMaterial();
+    void RefreshUpgradeItem();
+    void RefreshMaterial();
+    void ShowMessage(std::string_view message, std::string_view errorKey);
+    void OnEventUpdateItem(ItemPos pos);
+    void OpenPicker();
+    void Choose(uint32_t item, uint32_t count);
+    void Close() { Host()->SetActive(false); }
+
+    EnumUpgradeType _type = EnumUpgradeType::Refine;
+    EnumUpgradeStoneType _stoneType = EnumUpgradeStoneType::Add;
+    EnumUpgradeEnchantType _enchantType = EnumUpgradeEnchantType::Add;
+    BagItem _target;
+    int32_t _material = -1;           // its cell
+    std::array<Ref<Button>, 8> _tabs; // three modes, three works with stones, two with bonuses
+    Ref<Object> _stoneTabs, _enchantTabs;
+    Ref<UISlot> _imgItem, _imgMaterial;
+    Ref<UITooltip> _tooltip;
+    Ref<Label> _textName, _textCount, _textMessage, _textError;
+    Ref<Button> _btnChange, _btnOk, _btnCancel, _btnClose;
+    Ref<UISelectItemDialog> _selectItemDialog;
+};
+}

@@ -1,0 +1,71 @@
+#include "screens/items/PopupSelectRuvekStone.h"
+#include "session/GameRequests.h"
+#include "ui/Clicks.h"
+
+namespace GameMain
+{
+void PopupSelectRuvekStone::Created()
+{
+    _inventory->SetSelectInventoryPageEvent(*this, [this](int32_t) {
+        RefreshInventory();
+        ResetSelectedItem();
+    });
+    _inventory->SetSelectItemSlotEvent(*this, [this](int32_t local, int32_t global) { OnSelectItem(local, global); });
+    _inventory->SetSelectEmptySlotEvent(*this, [this](int32_t) { ResetSelectedItem(); });
+    SetClicks(*_buttonClose, *this, {[this] { Answer(0); }});
+    SetClicks(*_buttonSelect, *this, {[this] { OnSelect(); }});
+}
+
+void PopupSelectRuvekStone::Refresh()
+{
+    RefreshInventory();
+    ResetSelectedItem();
+}
+
+void PopupSelectRuvekStone::RefreshInventory()
+{
+    _stones.Fill([](int32_t, const GameItemData&, const MetaData::ItemData& kind) { return kind.IsRuvek(); });
+    _stones.Show(*_inventory);
+    for (uint8_t page = 0; page < UIInventory::PageCount; ++page)
+    {
+        const bool isCurrent = page == _inventory->GetInventoryPage();
+        _inventory->SetInventoryPageInteractable(page, !isCurrent);
+        _inventory->SetInventoryPageVisible(page, isCurrent || page <= _stones.MaxPage());
+    }
+}
+
+void PopupSelectRuvekStone::ResetSelectedItem()
+{
+    _selected = {};
+    _tooltip->HideTooltip();
+    _tooltip->SetPanelActive(false);
+    _buttonSelect->Interactable = false;
+    _inventory->DeselectAllEffectSlot();
+}
+
+void PopupSelectRuvekStone::OnSelectItem(int32_t localPos, int32_t globalPos)
+{
+    ResetSelectedItem();
+    const CustomSlot* stone = _stones.At(globalPos);
+    if (!stone) return;
+    _selected = BagItem{stone->Cell, stone->GetItemData().Vnum};
+    _inventory->SelectEffectSlot(localPos, false);
+    _tooltip->SetPanelActive(true);
+    _itemIcon->SetItem(int32_t(_selected.Id), 0, false);
+    _tooltip->SetInventoryItem(_selected.Cell, INVENTORY);
+    _tooltip->ScrollToTop();
+    _buttonSelect->Interactable = true;
+}
+
+void PopupSelectRuvekStone::OnSelect()
+{
+    if (_selected.StillLiesThere()) Answer(_selected.Cell);
+    else Refresh(); // the bag has changed
+}
+
+void PopupSelectRuvekStone::Answer(int32_t cell)
+{
+    GameRequests::Instance().SendScriptSelectItemPacket(uint16_t(cell));
+    Host()->SetActive(false);
+}
+}

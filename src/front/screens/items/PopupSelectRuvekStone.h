@@ -1,0 +1,41 @@
+#pragma once
+#include "screens/items/BagList.h"
+#include "screens/items/UITooltip.h"
+#include "screens/items/Workshop.h"
+
+namespace GameMain
+{
+// A quest asks for one of the stones in the bag. It gets the stone's cell, or 0 when the player closes the window.
+class PopupSelectRuvekStone final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Item/PopupSelectRuvekStone";
+
+    void Refresh();
+
+    void Created() override;
+    void Activated() override { Refresh(); }
+    void Widgets(auto&& bind)
+    {
+        bind("Window/Bag", _inventory);
+        bind("Window/Tooltip/Item", _itemIcon);
+        bind(UITooltip::PathBelow("Window/Tooltip"), _tooltip);
+        bind("Window/ButtonSelect", _buttonSelect);
+        bind("Window/Close", _buttonClose);
+    }
+
+private:
+    void RefreshInventory();
+    void ResetSelectedItem();
+    void OnSelectItem(int32_t localPos, int32_t globalPos);
+    void OnSelect();
+    void Answer(int32_t cell);
+
+    BagList _stones;
+    BagItem _selected;
+    Ref<UIInventory> _inventory;
+    Ref<UITooltip> _tooltip;
+    Ref<UISlot> _itemIcon;
+    Ref<Button> _buttonClose, _buttonSelect;
+};
+}

@@ -1,0 +1,161 @@
+#include "assets/Template.h"
+#include "locale/LocalizedLabel.h"
+#include "locale/TR.h"
+#include "model/ItemManager.h"
+#include "net/packets/GCItems.h"
+#include "screens/items/Components.h"
+#include "screens/items/PanelAttachRuvek.h"
+#include "screens/items/PanelRefineInformation.h"
+#include "screens/items/PanelUpgrade.h"
+#include "screens/items/PopupSelectRuvekStone.h"
+#include "session/tests/PlaysOnServer.h"
+#include "ui/Canvas.h"
+#include "ui/Components.h"
+#include "ui/Widgets.h"
+#include "webapi/RemoteConfig.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+constexpr uint32_t Sword = 14, Stone = 28030, GoldStone = 28500, BlessingScroll = 25040;
+constexpr int32_t SwordCell = 2, FreeCell = 150;
+
+struct Workshops : PlaysOnServer
+{
+    void SetUp() override
+    {
+        PlaysOnServer::SetUp();
+        RegisterWidgets();
+        RegisterLocalizedWidgets();
+        RegisterDialogs();
+        RegisterSlots();
+        RegisterItemScreens();
+        OpenWindowSystems();
+        canvas = Object::Create("Canvas");
+        canvas->Add<Canvas>();
+        API::RemoteConfig::Create(config);
+        for (int32_t cell = SwordCell + 1; cell < Equipment_Start; ++cell) player.SetItemData(ItemPos(cell), {});
+    }
+    void TearDown() override
+    {
+        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        Frames(1, 0);
+        PlaysOnServer::TearDown();
+    }
+    void Put(int32_t cell, uint32_t id, uint8_t count = 1, std::array<uint32_t, 3> sockets = {}, int bonuses = 0)
+    {
+        GameItemData item;
+        item.Vnum = id;
+        item.Count = count;
+        item.Sockets = sockets;
+        for (int i = 0; i < bonuses; ++i) item.Attr[size_t(i)] = {APPLY_STR, 5};
+        player.SetItemData(ItemPos(cell), item);
+    }
+    static void Press(const Component& screen, const char* button) { screen.Host()->Find(button)->Get<Button>()->Click(); }
+    static std::string Text(const Component& screen, const char* label) { return screen.Host()->Find(label)->Get<Label>()->Text(); }
+
+    API::RemoteConfig config;
+    Ref<Object> canvas;
+};
+}
+
+TEST_F(Workshops, AStoneTakesTheFirstSocketThatFits)
+{
+    using Sockets = std::array<int32_t, 3>;
+    const auto stone = ItemManager::Get(Stone), gold = ItemManager::Get(GoldStone);
+    EXPECT_EQ(WithStone({1, 2, 0}, *gold), (Sockets{1, int32_t(GoldStone), 0}));
+    EXPECT_EQ(WithStone({1, 2, 0}, *stone), (Sockets{int32_t(Stone), 2, 0}));
+    EXPECT_EQ(WithStone({1, 0, 0}, *gold), (Sockets{1, 0, 0}));
+}
+
+TEST_F(Workshops, ARefineAsksUnlessItIsSure)
+{
+    const auto panel = OpenScreen<PanelRefineInformation>(canvas);
+    RefineTable offer{.SrcVnum = Sword, .ResultVnum = Sword + 1, .MaterialCount = 200, .Cost = 0, .Prob = 70, .Materials = {}};
+    const auto question = panel->Host()->Find("QuestionDialog");
+    for (auto& material : offer.Materials) material = {27001, 1};
+    panel->SetRefineInformation(0, SwordCell, offer); // a count that no table can have
+    Press(*panel, "Window/Buttons/ButtonOk");
+    EXPECT_TRUE(question->Active());
+    EXPECT_TRUE(panel->Host()->Active());
+    offer.Materials[4].Count = 250; // more than there are
+    panel->SetRefineInformation(0, SwordCell, offer);
+    EXPECT_FALSE(question->Active());
+    EXPECT_TRUE(panel->Host()->Find("Window/Requirements/Materials/Material5/Missing")->Active());
+    offer.Prob = 100;
+    panel->SetRefineInformation(0, SwordCell, offer);
+    Press(*panel, "Window/Buttons/ButtonOk");
+    EXPECT_FALSE(panel->Host()->Active());
+}
+
+TEST_F(Workshops, AQuestGetsTheStoneFromItsRealCell)
+{
+    Put(FreeCell, Stone);
+    const auto popup = OpenScreen<PopupSelectRuvekStone>(canvas);
+    popup->Host()->SetActive(true);
+    const auto bag = popup->Host()->Find("Window/Bag")->Get<UIInventory>();
+    const auto choose = popup->Host()->Find("Window/ButtonSelect")->Get<Button>();
+    EXPECT_EQ(bag->GetGridSlot()->GetSlot(0)->GetItemIndex(), Stone);
+    EXPECT_FALSE(popup->Host()->Find("Window/Bag/Pages/ButtonPage2")->Active());
+    EXPECT_FALSE(choose->Interactable);
+    bag->GetGridSlot()->SelectItemSlotEvent(0);
+    EXPECT_TRUE(choose->Interactable);
+    player.SetItemData(ItemPos(FreeCell), {}); // it is gone: another choice, no answer
+    choose->Click();
+    EXPECT_TRUE(popup->Host()->Active());
+    EXPECT_FALSE(choose->Interactable);
+}
+
+TEST_F(Workshops, TabsPickWhatFits)
+{
+    const auto panel = OpenScreen<PanelUpgrade>(canvas);
+    panel->Host()->SetActive(true);
+    panel->SetUpgradeType(EnumUpgradeType::Refine, EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Add);
+    Put(FreeCell, BlessingScroll, 12);
+    Put(FreeCell + 1, BlessingScroll, 3);
+    panel->SetDstPos(SwordCell);
+    const auto ok = panel->Host()->Find("Window/Buttons/ButtonOk")->Get<Button>();
+    EXPECT_EQ(Text(*panel, "Window/Material/Name"), "Choose a material");
+    EXPECT_FALSE(ok->Interactable);
+    Press(*panel, "Window/Tabs/Stone");
+    Press(*panel, "Window/Tabs/Refine");
+    EXPECT_EQ(Text(*panel, "Window/Material/Count"), "12");
+    EXPECT_TRUE(ok->Interactable);
+
+    Put(FreeCell + 2, 71085);
+    Put(FreeCell + 3, 70024);
+    const std::pair<int, const char*> picked[] = {{0, "71085"}, {3, "71085"}, {4, "70024"}};
+    for (const auto& [bonuses, material] : picked)
+    {
+        Put(SwordCell, Sword, 1, {}, bonuses);
+        Press(*panel, "Window/Tabs/Refine");
+        Press(*panel, "Window/Tabs/Enchantment");
+        EXPECT_EQ(Text(*panel, "Window/Material/Name"), TR::LocalizeItem(material, false)) << bonuses;
+        EXPECT_TRUE(ok->Interactable);
+    }
+    Put(SwordCell, Sword, 1, {}, 5);
+    Press(*panel, "Window/Tabs/Refine");
+    Press(*panel, "Window/Tabs/Enchantment");
+    EXPECT_EQ(Text(*panel, "Window/Material/Error"), "This item already has all its bonuses.");
+    EXPECT_FALSE(ok->Interactable);
+    EXPECT_THROW(panel->SetUpgradeType(EnumUpgradeType(3), EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Add), std::out_of_range);
+}
+
+TEST_F(Workshops, TheListHasARowForEachMaterial)
+{
+    const auto panel = OpenScreen<PanelUpgrade>(canvas);
+    panel->Host()->SetActive(true);
+    Put(FreeCell, BlessingScroll, 12);
+    Put(FreeCell + 1, BlessingScroll, 3);
+    panel->SetDstPos(SwordCell);
+    panel->SetUpgradeType(EnumUpgradeType::Refine, EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Add);
+    Press(*panel, "Window/Material/ButtonChange");
+    const auto rows = panel->Host()->Find("Picker/Dialog/List/Items");
+    std::string seen;
+    for (const auto& row : rows->Children())
+        if (row->Active()) seen += row->Find("Grade/TextGrade")->Get<Label>()->Text() + (row->Get<Button>()->Interactable ? "!" : "-");
+    EXPECT_THAT(seen, testing::StartsWith("12!-"));
+    EXPECT_THAT(seen, testing::Not(testing::HasSubstr("3!")));
+}
