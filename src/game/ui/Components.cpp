@@ -5,7 +5,11 @@
 #include "ui/PopupGuildDialogs.h"
 #include "ui/UIDialog.h"
 #include "ui/UIQuestionDialog.h"
+#include "ui/logic/UILogicButton.h"
+#include "ui/logic/UILogicHelper.h"
+#include "ui/logic/UILogicProgressBar.h"
 #include "ui/logic/UILogicRuvekSocket.h"
+#include "ui/logic/UILogicSlotList.h"
 #include "ui/logic/WindowManager.h"
 #include "ui/popup/PopupMain.h"
 #include "ui/slots/DragThreshold.h"
@@ -37,6 +41,13 @@ void RegisterSlots()
     RegisterComponent<UILogicText>("UILogicText");
     RegisterComponent<UILogicImage>("UILogicImage");
     RegisterComponent<UILogicRuvekSocket>("UILogicRuvekSocket");
+    RegisterComponent<UILogicButton>("UILogicButton");
+    RegisterComponent<UILogicProgressBar>("UILogicProgressBar");
+    RegisterComponent<UILogicInput>("UILogicInput");
+    RegisterComponent<UILogicQuestItem>("UILogicQuestItem");
+    RegisterComponent<UILogicSlot>("UILogicSlot");
+    RegisterComponent<UILogicSlotList>("UILogicSlotList");
+    RegisterComponent<UILogicGridSlotList>("UILogicGridSlotList");
     RegisterComponent<SlotFace>("SlotFace");
     RegisterComponent<UISlot>("UISlot");
     RegisterComponent<UISlotTouchHandler>("UISlotTouchHandler");

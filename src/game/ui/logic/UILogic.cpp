@@ -16,6 +16,11 @@ void UILogic::Created()
     if (WindowManager::Instantiated()) WindowManager::Instance().Register(*this);
 }
 
+void UILogic::Destroyed()
+{
+    if (WindowManager::Instantiated()) WindowManager::Instance().Unregister(*this);
+}
+
 Ref<UILogic> UILogic::GetRoot()
 {
     Ref<UILogic> root = *this;

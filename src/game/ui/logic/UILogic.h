@@ -44,6 +44,7 @@ public:
 
     bool IsType(EnumUIType type) const { return UIType() == type; }
     bool IsFlag(uint32_t flags) const { return (_flags & flags) == flags; }
+    void SetFlags(uint32_t flags) { _flags = flags; }
     void SetParent(Ref<UILogic> parent) { _parent = parent; }
     Ref<UILogic> GetParent() const { return _parent; }
     bool HasParent() const { return bool(_parent); }
@@ -67,6 +68,7 @@ public:
 
     void Created() override; // call it first in your own
     void Deactivated() override { LeaveHovered(); }
+    void Destroyed() override; // as Created
     static void Fields(auto& self, auto&& field) { field("Flags", self._flags); }
 
 protected:

@@ -14,7 +14,20 @@ public:
     bool IsAttaching() const { return _isAttaching; }
     void DetachIcon(); // and what the mouse controller holds
 
+    // For who drives a mouse: places in pixels, y up.
+    void RunMouseLeftButtonDown(glm::vec2 at); // what lies under it may keep the mouse until it has handled the release
+    void RunMouseLeftButtonUp(glm::vec2 at);
+    void RunMouseMove(glm::vec2 at);
+    void SetMousePosition(glm::vec2 at) { _mouse = at; }
+    glm::vec2 GetMousePosition() const { return _mouse; }
+    bool IsDragging() const; // has moved since the last press, by 10 pixels across and up together
+    Ref<UILogic> GetPointWindow() const { return _pointWindow; }
+
 private:
+    void MoveWindow(UILogic& window);
+
+    glm::vec2 _mouse{0}, _picked{0}, _drag{0}; // now, at the last press, and from the captured window's place to it
+    Ref<UILogic> _pointWindow, _leftCaptureWindow;
     bool _isAttaching = false;
     EnumSlotType _attachingType = SLOT_TYPE_NONE;
     int32_t _attachingIndex = 0, _attachingSlotNumber = 0;

@@ -91,4 +91,17 @@ void SlotFace::DrawSigns(Painter& painter) const
         corner.x += Pitch;
     }
 }
+
+void SlotFace::Resize(glm::vec2 size)
+{
+    const glm::vec2 corner{Place().OffsetMin().x, Place().OffsetMax().y};
+    Place().SetOffsets({corner.x, corner.y - size.y}, {corner.x + size.x, corner.y});
+    ContentSize = size;
+}
+
+std::string SkillGradeText(int32_t grade, int32_t count)
+{
+    const std::string texts[] = {fmt::to_string(count), fmt::format("M{}", count), fmt::format("G{}", count), "P"};
+    return count < 1 || grade < 0 || grade > 3 ? "" : texts[grade];
+}
 }

@@ -37,6 +37,7 @@ public:
     // Without one nothing is drawn or touched: an item above covers the slot.
     void ShowGround(bool isShown) { _hasGround = PointerTarget = isShown; }
     bool HasGround() const { return _hasGround; }
+    void Resize(glm::vec2 size); // with its content; the upper left corner stays
 
     float Shrink() const override { return IsPressed ? 0.96f : 1; }
     void Draw(Painter& painter) override;
@@ -53,4 +54,6 @@ private:
     Look _look;
     bool _hasGround = true;
 };
+
+std::string SkillGradeText(int32_t grade, int32_t count); // "M3"; empty below 1
 }

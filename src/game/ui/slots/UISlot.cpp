@@ -68,11 +68,7 @@ void UISlot::SetGold(int32_t gold)
 
 void UISlot::SetCount(int32_t count) { SetNumberLine(count < 1 ? "" : fmt::to_string(count)); }
 
-void UISlot::SetCount(int32_t grade, int32_t count)
-{
-    const std::string texts[] = {fmt::to_string(count), fmt::format("M{}", count), fmt::format("G{}", count), "P"};
-    SetNumberLine(count < 1 || grade < 0 || grade > 3 ? "" : texts[grade]);
-}
+void UISlot::SetCount(int32_t grade, int32_t count) { SetNumberLine(SkillGradeText(grade, count)); }
 
 void UISlot::SetNumberLine(std::string_view text)
 {

@@ -24,11 +24,7 @@ void Slot::SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t)
 }
 
 void Slot::SetCount(int32_t count) { SetText(count < 1 ? "" : fmt::to_string(count)); }
-void Slot::SetCount(int32_t grade, int32_t count)
-{
-    const std::string texts[] = {fmt::to_string(count), fmt::format("M{}", count), fmt::format("G{}", count), "P"};
-    SetText(count < 1 || grade < 0 || grade > 3 ? "" : texts[grade]);
-}
+void Slot::SetCount(int32_t grade, int32_t count) { SetText(SkillGradeText(grade, count)); }
 
 void Slot::SetText(const std::string& text)
 {
@@ -63,10 +59,7 @@ void Slot::Clear()
 
 void Slot::SetSize(glm::vec2 size)
 {
-    Rectangle& place = _face->Place();
-    const glm::vec2 corner{place.OffsetMin().x, place.OffsetMax().y}; // the upper left one stays
-    place.SetOffsets({corner.x, corner.y - size.y}, {corner.x + size.x, corner.y});
-    _face->ContentSize = size;
+    _face->Resize(size);
     if (_gridSlots) _gridSlots->SetSelectedImageSize(size.x, size.y);
 }
 

@@ -1,0 +1,95 @@
+#include "ui/logic/UILogicSlot.h"
+#include "core/TextureManager.h"
+#include "model/GameSkill.h"
+#include "model/ItemManager.h"
+#include "ui/Animator.h"
+
+namespace GameMain
+{
+void SlotFeedback::Show(bool isChanged, bool isInstant) const
+{
+    if (!Target || !Target->Host()->ActiveInTree()) return;
+    const Ref<Animator> animator = Target->Host()->Get<Animator>();
+    if (Transition == EnumTransition::ColorTint) Target->FadeTo(isChanged ? Changed : Normal, isInstant ? 0 : Duration);
+    else if (Transition == EnumTransition::Animation && animator) animator->SetTrigger(isChanged ? ChangedTrigger : NormalTrigger);
+}
+
+void UILogicSlot::SetItem(int32_t itemIndex, int32_t itemCount)
+{
+    const MetaData::ItemData* row = itemIndex ? ItemManager::Get(uint32_t(itemIndex)) : nullptr;
+    if (!row) return Clear();
+    Set(uint32_t(itemIndex), std::max<uint8_t>(row->Size, 1), TextureManager::Instance().GetOrCreateSprite(row->GetItemIcon()));
+    SetCount(itemCount);
+}
+
+void UILogicSlot::SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t)
+{
+    const std::string icon = GameSkill::GetSkillIcon(skillIndex, skillGrade);
+    const Asset<Picture> picture = icon.empty() ? Asset<Picture>() : TextureManager::Instance().GetOrCreateSprite(icon);
+    if (picture) Set(uint32_t(skillIndex), 1, picture);
+    else Clear();
+}
+
+void UILogicSlot::SetCount(int32_t count) { SetText(count < 1 ? "" : fmt::to_string(count)); }
+void UILogicSlot::SetCount(int32_t grade, int32_t count) { SetText(SkillGradeText(grade, count)); }
+void UILogicSlot::SetText(const std::string& text)
+{
+    _numberLine->Host()->SetActive(!text.empty());
+    _numberLine->SetText(text);
+}
+
+void UILogicSlot::Set(uint32_t id, uint8_t height, const Asset<Picture>& picture)
+{
+    const bool isSame = _isItem && _itemIndex == id;
+    if (!isSame) Clear();
+    State = 0;
+    _isItem = true;
+    _itemIndex = id;
+    if (picture)
+    {
+        _face->Resize({_cellSize.x, height * _cellSize.y});
+        _face->Content = picture;
+    }
+    if (!isSame) _placedItemSizeY = height;
+}
+
+void UILogicSlot::Clear()
+{
+    _face->Content = {};
+    _face->Resize(_cellSize);
+    _isActive = _isItem = false;
+    _placedItemSizeY = 1;
+    State = 0;
+    _itemIndex = 0;
+    SetText({});
+}
+
+bool UILogicSlot::Covers(glm::vec2 pixels) const
+{
+    const Rectangle& place = GetRectTransform();
+    Rect area = place.Local();
+    if (_isItem)
+    {
+        area.max.x = std::max(area.max.x, area.min.x + ITEM_WIDTH);
+        area.min.y = std::min(area.min.y, area.max.y - float(ITEM_HEIGHT * _placedItemSizeY));
+    }
+    return area.Contains(place.ScreenToLocal(pixels));
+}
+
+void UILogicSlot::Feel(bool& what, bool isNow, bool isInstant)
+{
+    what = isNow;
+    if (!_isActive || !IsActive()) return;
+    if (&what == &_isPointerDown) _press.Show(isNow, isInstant);
+    _hover.Show(_isPointerInside && !_isPointerDown, false);
+}
+
+void UILogicSlot::Deactivated()
+{
+    UILogicElement::Deactivated();
+    _isPointerDown = _isPointerInside = false;
+    if (!_isActive) return;
+    _press.Show(false, true);
+    _hover.Show(false, true);
+}
+}

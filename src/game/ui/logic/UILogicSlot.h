@@ -1,0 +1,78 @@
+#pragma once
+#include "ui/Label.h"
+#include "ui/logic/UILogic.h"
+#include "ui/slots/SlotFace.h"
+
+namespace GameMain
+{
+ENUMERATION(EnumTransition, uint8_t, None, ColorTint, Animation)
+
+// How something looks different while a finger is over it, or presses it.
+struct SlotFeedback
+{
+    EnumTransition Transition = EnumTransition::None;
+    Ref<Graphic> Target{};
+    Colour Normal{}, Changed{};
+    float Duration = 0.15f; // seconds, in real time
+    std::string NormalTrigger = "Normal", ChangedTrigger{};
+    void Show(bool isChanged, bool isInstant) const;
+};
+
+// A cell of a logic window: an item or a skill with its count. It answers a finger while it is active.
+class UILogicSlot final : public UILogicElement, public PressHandler
+{
+public:
+    static constexpr int32_t ITEM_WIDTH = 64, ITEM_HEIGHT = 64; // canvas units
+
+    void SetItem(int32_t itemIndex, int32_t itemCount); // an unknown one clears it
+    void SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
+    void SetCount(int32_t count);                // below 1 shows none
+    void SetCount(int32_t grade, int32_t count); // of a skill: "M3"
+    void Clear();                                // it isn't active any more
+
+    bool IsItem() const { return _isItem; }
+    uint32_t GetItemIndex() const { return _itemIndex; }
+    uint8_t State = 0;                                                                     // EnumSlotState; new content and none make it 0
+    void SetItemSize(float x, float y) { _cellSize = glm::ivec2(int32_t(x), int32_t(y)); } // of one cell
+    void SetSlotNumber(int32_t index) { _slotNumber = index; }
+    int32_t GetSlotNumber() const { return _slotNumber; }
+    void Activate() { _isActive = true; }
+    void DeActivate() { _isActive = false; }
+    bool Covers(glm::vec2 pixels) const; // also the cells below that a tall item lies on
+
+    void PointerEnter(const PointerEvent&) override { Feel(_isPointerInside, true, false); }
+    void PointerExit(const PointerEvent&) override { Feel(_isPointerInside, false, false); }
+    void PointerDown(const PointerEvent&) override { Feel(_isPointerDown, true, false); }
+    void PointerUp(const PointerEvent&) override { Feel(_isPointerDown, false, true); }
+    void Deactivated() override;
+    void Widgets(auto&& bind)
+    {
+        bind(".", _face);
+        bind("Count", _numberLine);
+    }
+    static void Fields(auto& self, auto&& field)
+    {
+        UILogic::Fields(self, field);
+        field("Hover", self._hover.Transition);
+        field("HoverTarget", self._hover.Target);
+        field("HoverColour", self._hover.Changed);
+        field("Press", self._press.Transition);
+        field("PressTarget", self._press.Target);
+        field("PressColour", self._press.Changed);
+    }
+
+private:
+    void Set(uint32_t id, uint8_t height, const Asset<Picture>& picture);
+    void SetText(const std::string& text);
+    void Feel(bool& what, bool isNow, bool isInstant);
+
+    Ref<SlotFace> _face;
+    Ref<Label> _numberLine;
+    int32_t _slotNumber = 0;
+    uint32_t _itemIndex = 0;
+    bool _isItem = false, _isActive = false, _isPointerDown = false, _isPointerInside = false;
+    uint8_t _placedItemSizeY = 1;
+    glm::ivec2 _cellSize{ITEM_WIDTH, ITEM_HEIGHT};
+    SlotFeedback _hover{.ChangedTrigger = "Highlighted"}, _press{.Changed = {156, 156, 156}, .ChangedTrigger = "Pressed"};
+};
+}

@@ -1,0 +1,123 @@
+#include "ui/logic/UILogicSlotList.h"
+#include "runtime/Instantiate.h"
+#include "ui/logic/WindowManager.h"
+#include "ui/slots/UISlot.h"
+
+namespace GameMain
+{
+namespace
+{
+void Tell(const UILogicSlotList::SlotEvent& event, const UILogicSlot& slot)
+{
+    if (event) event(slot.GetSlotNumber());
+}
+}
+
+Ref<UILogicSlot> UILogicSlotList::GetSlot(int32_t place) const
+{ return place >= 0 && size_t(place) < _slots.size() ? _slots[size_t(place)] : Ref<UILogicSlot>(); }
+
+Ref<UILogicSlot> UILogicSlotList::Item(int32_t slotNumber) const
+{
+    const auto found = std::ranges::find_if(_slots, [=](const auto& slot) { return slot && slot->GetSlotNumber() == slotNumber; });
+    return found == _slots.end() ? Ref<UILogicSlot>() : *found;
+}
+
+void UILogicSlotList::SetItem(int32_t place, int32_t itemIndex, int32_t itemCount)
+{
+    if (const auto slot = GetSlot(place)) slot->SetItem(itemIndex, itemCount);
+}
+void UILogicSlotList::SetSkill(int32_t place, int32_t skillIndex, int32_t skillGrade, int32_t skillLevel)
+{
+    if (const auto slot = GetSlot(place)) slot->SetSkill(skillIndex, skillGrade, skillLevel);
+}
+void UILogicSlotList::Clear(int32_t place)
+{
+    if (const auto slot = GetSlot(place)) slot->Clear();
+}
+
+Ref<UILogicSlot> UILogicSlotList::GetPickedSlot() const
+{
+    const glm::vec2 mouse = WindowManager::Instance().GetMousePosition();
+    const auto found = std::ranges::find_if(_slots, [=](const auto& slot) { return slot && slot->Covers(mouse); });
+    return found == _slots.end() ? Ref<UILogicSlot>() : *found;
+}
+
+bool UILogicSlotList::OnMouseLeftButtonDown()
+{
+    const Ref<UILogicSlot> slot = GetPickedSlot();
+    if (!slot) WindowManager::Instance().DetachIcon();
+    else Tell(!slot->IsItem() || slot->State & SLOT_STATE_LOCK ? _selectEmptySlot : _selectItemSlot, *slot);
+    return true;
+}
+
+bool UILogicSlotList::OnMouseLeftButtonUp()
+{
+    const WindowManager& windows = WindowManager::Instance();
+    if (!windows.IsAttaching() || !windows.IsDragging() || !IsIn()) return false;
+    const Ref<UILogic> target = windows.GetPointWindow();
+    if (!target || !target->IsType(EnumUIType::GridSlot)) return false;
+    static_cast<UILogicSlotList&>(*target).Drop();
+    return true;
+}
+
+void UILogicSlotList::Drop()
+{
+    const Ref<UILogicSlot> slot = GetPickedSlot();
+    if (slot) Tell(slot->IsItem() ? _selectItemSlot : _selectEmptySlot, *slot);
+    else WindowManager::Instance().DetachIcon();
+}
+
+void UILogicSlotList::OnMouseOverIn()
+{
+    const Ref<UILogicSlot> slot = GetPickedSlot();
+    if (!slot || !slot->IsItem()) return;
+    _tooltipSlotIndex = slot->GetSlotNumber();
+    Tell(_overInItem, *slot);
+}
+
+void UILogicSlotList::OnMouseOverOut()
+{
+    if (_overOutItem) _overOutItem();
+    _tooltipSlotIndex = -1;
+}
+
+void UILogicSlotList::OnMouseOver2()
+{
+    const Ref<UILogicSlot> slot = GetPickedSlot();
+    const bool isItem = slot && slot->IsItem();
+    if (isItem ? slot->GetSlotNumber() == _tooltipSlotIndex : slot && _tooltipSlotIndex < 0) return;
+    OnMouseOverOut();
+    if (isItem) OnMouseOverIn();
+}
+
+void UILogicGridSlotList::Created()
+{
+    UILogicSlotList::Created();
+    const glm::vec2 cell = Host()->Get<GridLayout>()->Cell;
+    for (size_t i = 0; i < _slots.size(); ++i)
+    {
+        _slots[i]->SetSlotNumber(int32_t(i));
+        _slots[i]->SetItemSize(cell.x, cell.y);
+    }
+}
+
+void UILogicGridSlotList::Init()
+{
+    _slots.clear();
+    if (!_template) return;
+    for (size_t i = Host()->ChildCount(); i--;)
+        if (Host()->Child(i) != _template) DestroyNow(Host()->Child(i));
+    const Ref<GridLayout> group = Host()->Get<GridLayout>();
+    group->Columns = int(_size.x);
+    group->Changed();
+    _template->SetActive(true);
+    const int32_t count = int32_t(std::ceil(_size.x)) * int32_t(std::ceil(_size.y));
+    for (int32_t i = 0; i < count; ++i)
+    {
+        const Ref<Object> copy = Instantiate(_template, *Host());
+        copy->Name = fmt::format("Slot_{}", i);
+        _slots.push_back(copy->Get<UILogicSlot>());
+    }
+    if (count > 0) _template->SetActive(false);
+}
+}

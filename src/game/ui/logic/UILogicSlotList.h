@@ -1,0 +1,73 @@
+#pragma once
+#include "core/Delegate.h"
+#include "core/Enumerations.h"
+#include "ui/Layout.h"
+#include "ui/logic/UILogicSlot.h"
+
+namespace GameMain
+{
+// A logic window of slots. What it tells comes from the window manager's mouse, with the number of the slot.
+class UILogicSlotList : public UILogicWindow
+{
+public:
+    using SlotEvent = std::function<void(int32_t)>;
+    // One handler each.
+    void SetSelectEmptySlotEvent(SlotEvent event) { _selectEmptySlot = std::move(event); }
+    void SetSelectItemSlotEvent(SlotEvent event) { _selectItemSlot = std::move(event); }
+    void SetOverInItemEvent(SlotEvent event) { _overInItem = std::move(event); }
+    void SetOverOutItemEvent(std::function<void()> event) { _overOutItem = std::move(event); }
+
+    EnumUIType UIType() const override { return EnumUIType::Slot; }
+    EnumUILayer Layer() const override { return EnumUILayer::TopMost; }
+
+    const std::vector<Ref<UILogicSlot>>& GetSlots() const { return _slots; }
+    void AddSlot(Ref<UILogicSlot> slot) { _slots.push_back(slot); }
+    Ref<UILogicSlot> GetSlot(int32_t place) const;   // none beyond the end
+    Ref<UILogicSlot> Item(int32_t slotNumber) const; // the first one of that number
+    // By place; one that it lacks changes nothing.
+    void SetItem(int32_t place, int32_t itemIndex, int32_t itemCount);
+    void SetSkill(int32_t place, int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
+    void Clear(int32_t place);
+
+    Ref<UILogicSlot> GetPickedSlot() const; // under the window manager's mouse
+    bool OnMouseLeftButtonDown() override;
+    bool OnMouseLeftButtonUp() override; // drops what hangs on the mouse
+    void OnMouseOverIn() override;
+    void OnMouseOverOut() override;
+    void OnMouseOver2() override;
+    static void Fields(auto& self, auto&& field)
+    {
+        UILogic::Fields(self, field);
+        field("Slots", self._slots);
+    }
+
+protected:
+    std::vector<Ref<UILogicSlot>> _slots;
+
+private:
+    void Drop();
+    SlotEvent _selectEmptySlot, _selectItemSlot, _overInItem;
+    std::function<void()> _overOutItem;
+    int32_t _tooltipSlotIndex = -1; // the number of the slot whose tooltip shows
+};
+
+// Makes its slots from a template among its children. Its object has a grid layout.
+class UILogicGridSlotList final : public UILogicSlotList
+{
+public:
+    EnumUIType UIType() const override { return EnumUIType::GridSlot; }
+    void SetTemplate(Ref<Object> slot, glm::vec2 size) { _template = slot, _size = size; }
+    void Init(); // anew; the copies are named Slot_0 and so on
+    void Created() override;
+    static void Fields(auto& self, auto&& field)
+    {
+        UILogicSlotList::Fields(self, field);
+        field("Size", self._size);
+        field("Template", self._template);
+    }
+
+private:
+    glm::vec2 _size{0}; // columns, rows
+    Ref<Object> _template;
+};
+}

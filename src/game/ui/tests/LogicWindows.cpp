@@ -1,0 +1,139 @@
+#include "assets/Assets.h"
+#include "data/Tables.h"
+#include "tables/TableDatabase.h"
+#include "testing/Testing.h"
+#include "ui/Canvas.h"
+#include "ui/Components.h"
+#include "ui/logic/UILogicProgressBar.h"
+#include "ui/logic/UILogicSlotList.h"
+#include "ui/logic/WindowManager.h"
+#include "ui/slots/MouseController.h"
+
+using namespace GameMain;
+using namespace Platform::Testing;
+
+namespace
+{
+struct Window final : UILogicWindow
+{
+    EnumUILayer layer = EnumUILayer::Ui;
+    EnumUILayer Layer() const override { return layer; }
+    bool OnMouseLeftButtonUp() override { return true; }
+    void OnMouseOverIn() override { Say("in " + Host()->Name); }
+    void OnMouseOverOut() override { Say("out " + Host()->Name); }
+    static void Fields(auto& self, auto&& field) { UILogic::Fields(self, field); }
+};
+
+struct LogicWindows : SceneTest
+{
+    void SetUp() override
+    {
+        OpenWindowSystems();
+        Canvas::SetScreen(Canvas::Reference);
+        canvas = Object::Create("Canvas");
+        canvas->Add<Canvas>();
+    }
+    Ref<Window> Open(const char* name, EnumUILayer layer, uint32_t flags = 0) const
+    {
+        const Ref<Window> window = Object::Create(name, canvas)->Add<Window>();
+        Rectangle::On(*window->Host()).Read("bottom left 100 100 200x100");
+        window->layer = layer;
+        window->SetFlags(flags);
+        return window;
+    }
+    WindowManager& Mouse() const { return WindowManager::Instance(); }
+    Ref<Object> canvas;
+};
+}
+
+TEST_F(LogicWindows, TheHighestLayerGetsTheMouse)
+{
+    const auto top = Open("top", EnumUILayer::TopMost), low = Open("low", EnumUILayer::Ui);
+    top->PointerEnter({});
+    low->PointerEnter({});
+    Mouse().RunMouseMove({150, 150});
+    top->PointerExit({});
+    Mouse().RunMouseMove({150, 150});
+    Destroy(low->Host());
+    Mouse().RunMouseMove({150, 150});
+    EXPECT_EQ(Seen(), "in top out top in low");
+    EXPECT_FALSE(Mouse().GetPointWindow());
+}
+
+TEST_F(LogicWindows, AHeldWindowFollowsWithinTheScreen)
+{
+    const auto window = Open("window", EnumUILayer::Ui, FLAG_MOVABLE | FLAG_LIMIT);
+    const glm::vec2 start = window->GetPosition();
+    window->PointerEnter({});
+    Mouse().RunMouseMove({150, 150});
+    Mouse().RunMouseLeftButtonDown({150, 150});
+    Mouse().RunMouseMove({155, 154});
+    EXPECT_FALSE(Mouse().IsDragging());
+    Mouse().RunMouseMove({156, 154});
+    EXPECT_TRUE(Mouse().IsDragging());
+    EXPECT_EQ(window->GetPosition(), start + glm::vec2(6, 4));
+    Mouse().RunMouseMove({-500, 5000});
+    EXPECT_EQ(window->GetRectTransform().Corners()[1], glm::vec2(0, 720));
+    Mouse().RunMouseLeftButtonUp({150, 150});
+    Mouse().RunMouseMove({150, 150});
+    EXPECT_EQ(window->GetRectTransform().Corners()[1], glm::vec2(0, 720));
+}
+
+TEST_F(LogicWindows, BarsSnapToTheirSteps)
+{
+    const Ref<Object> object = Object::Create("Bar", canvas);
+    const Ref<Image> image = object->Add<Image>();
+    const Ref<UILogicProgressBar> bar = object->Add<UILogicProgressBar>();
+    bar->OnChange.Add(*object, [](float amount) { Say(fmt::format("{}", amount)); });
+    bar->SetTarget(image, 5);
+    for (const auto& [fill, shown] : {std::pair(0.3f, 0.25f), {0.375f, 0.5f}, {0.625f, 0.5f}, {1.5f, 1.0f}})
+    {
+        bar->SetFillAmount(fill);
+        EXPECT_EQ(image->Fill(), shown);
+    }
+    bar->SetFillAmount(7);
+    EXPECT_EQ(Seen(), "0.3 0.375 0.625 1");
+    bar->SetPercentage(0, 0);
+    EXPECT_EQ(image->Fill(), 0);
+}
+
+TEST_F(LogicWindows, SlotListsTellWhatTheMouseDoes)
+{
+    ASSERT_TRUE(Assets::Init());
+    MetaData::RegisterTables();
+    TableDatabase::Load(*Assets::LoadNow<std::string>(MetaData::DatabaseAddress));
+    const Ref<Object> host = Object::Create("Grid", canvas, false), cell = Object::Create("Cell", host);
+    Rectangle::On(*host).Read("bottom left 0 0 128x192");
+    host->Add<GridLayout>();
+    Object::Create("Count", cell)->Add<Label>();
+    cell->Add<SlotFace>();
+    cell->Add<UILogicSlot>();
+    const Ref<UILogicGridSlotList> list = host->Add<UILogicGridSlotList>();
+    list->SetTemplate(cell, {2, 3});
+    host->SetActive(true);
+    list->Init();
+    Layout::Now(*Rectangle::Of(*host));
+    for (int32_t i = 0; i < 6; ++i) list->GetSlot(i)->SetSlotNumber(10 + i);
+    EXPECT_FALSE(list->GetSlot(6));
+    EXPECT_EQ(list->Item(13), list->GetSlot(3));
+
+    const auto say = [](const char* what) { return [what](int32_t slot) { Say(fmt::format("{} {}", what, slot)); }; };
+    list->SetSelectItemSlotEvent(say("item"));
+    list->SetSelectEmptySlotEvent(say("empty"));
+    list->SetOverInItemEvent(say("in"));
+    list->SetOverOutItemEvent([] { Say("out"); });
+    list->SetItem(0, 19, 1); // covers the cell below, too
+    list->PointerEnter({});
+    Mouse().RunMouseMove({32, 160});
+    Mouse().RunMouseMove({32, 96});
+    EXPECT_EQ(Seen(), "in 10");
+    Mouse().RunMouseMove({96, 96});
+    Mouse().RunMouseMove({96, 90});
+    EXPECT_EQ(Seen(), "out");
+    Mouse().RunMouseLeftButtonDown({32, 96});
+    Mouse().AttachIcon(SLOT_TYPE_INVENTORY, 19, 10, 1, 2);
+    Mouse().RunMouseMove({96, 32});
+    Mouse().RunMouseLeftButtonUp({96, 32});
+    EXPECT_EQ(Seen(), "item 10 empty 15");
+    TableDatabase::Unload();
+}
