@@ -63,7 +63,7 @@ void PanelRefineInformation::SetRefineInformation(uint8_t type, uint8_t pos, con
     const BagItem item = BagItem::At(pos);
     _itemIcon->SetItem(int32_t(table.ResultVnum), 0, false);
     _tooltip->Clear();
-    _tooltip->AddItemData(table.ResultVnum, item.Sockets(), item.Attributes());
+    _tooltip->AddRefineItemData(table.ResultVnum, item.Sockets(), item.Attributes());
     _tooltip->ShowTooltip();
     _tooltip->ScrollToTop();
 

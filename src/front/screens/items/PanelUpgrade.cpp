@@ -8,6 +8,21 @@
 // The modes, the target and the material as they are shown.
 namespace GameMain
 {
+namespace
+{
+std::string AffectsOf(const MetaData::ItemData& stone)
+{
+    std::string lines;
+    for (int32_t i = 0; i < 3; ++i)
+    {
+        const auto affect = stone.GetAffect(i);
+        const std::string line = UITooltip::GetAffectString(affect.Type, int32_t(affect.Value));
+        if (!line.empty()) lines += (lines.empty() ? "" : "<br>") + line;
+    }
+    return lines;
+}
+}
+
 void PanelUpgrade::Created()
 {
     using Mode = EnumUpgradeType;
@@ -92,7 +107,7 @@ void PanelUpgrade::RefreshUpgradeItem()
     _target.Id = item;
     _imgItem->SetItem(int32_t(item), 0, false);
     _tooltip->Clear();
-    _tooltip->AddItemData(item, _target.Sockets(), _target.Attributes());
+    _tooltip->AddRefineItemData(item, _target.Sockets(), _target.Attributes());
     _tooltip->ShowTooltip();
 }
 
@@ -122,8 +137,9 @@ void PanelUpgrade::RefreshMaterial()
     }
     _textName->SetText(TR::LocalizeItem(material->GetLocaleName(), false));
     _textCount->SetText(fmt::to_string(GamePlayer::Instance().GetItemCount(_material)));
-    const bool isStone = material->IsRuvek(); // stones have no summary
-    ShowMessage(TR::LocalizeItem(isStone ? material->GetLocaleDesc() : material->GetLocaleSummary(), true), MaterialObstacle());
+    ShowMessage(_type == EnumUpgradeType::Stone && _stoneType != EnumUpgradeStoneType::Clear ? AffectsOf(*material)
+                                                                                             : TR::LocalizeItem(material->GetLocaleSummary(), true),
+                MaterialObstacle());
 }
 
 // One of both. Only a material without an error can be used.
