@@ -1,5 +1,6 @@
 #include "core/EnumHelper.h"
 #include "locale/TR.h"
+#include "runtime/Numbers.h"
 #include "screens/items/UITooltip.h"
 #include <cmath>
 
@@ -68,7 +69,7 @@ std::string UITooltip::GetAffectString(EnumApplyTypes type, int32_t value)
 
 int32_t UITooltip::CalcAcceValue(int32_t value, int32_t chance)
 {
-    const auto share = int32_t(std::round(float(value) * float(chance) / 100.0f));
+    const auto share = Truncate<int32_t>(std::round(float(value) * float(chance) / 100.0f));
     return value > 0 ? std::max(share, 1) : share;
 }
 }
