@@ -1,5 +1,6 @@
 #include "effects/FlyingInstance.h"
 #include "effects/runtime/ParticleEffectManagerSystem.h"
+#include "filelib/MatrixHelper.h"
 #include "physics/Queries.h"
 #include "runtime/Clock.h"
 #include "world/MapManager.h"
@@ -31,16 +32,6 @@ Ref<Collider> FirstInTheWay(glm::vec3 from, glm::vec3 step, const char* layer)
     RayHit hit;
     if (length < NoLength || !ReadField(layer, mask) || !SphereCast(from, Thick, step / length, 2 * length, mask, {&hit, 1})) return {};
     return hit.collider;
-}
-
-float SquareDistanceBetweenLinesegmentAndPoint(glm::vec3 p1, glm::vec3 p2, glm::vec3 x)
-{
-    const glm::vec3 a = p2 - p1, b = x - p1;
-    const float along = glm::dot(a, b), length = glm::dot(a, a);
-    if (along <= 0) return glm::dot(b, b);
-    if (along >= length) return glm::dot(x - p2, x - p2);
-    const glm::vec3 across = glm::cross(a, b);
-    return glm::dot(across, across) / length;
 }
 }
 
@@ -137,7 +128,7 @@ bool FlyingInstance::OnUpdate(double time, float deltaTime)
 bool FlyingInstance::HitsTarget(glm::vec3 before)
 {
     if (!_target->IsValidTarget() || (_targetHitted && _target->IsObject())) return false;
-    const float distance = SquareDistanceBetweenLinesegmentAndPoint(_position, before, _target->TargetPosition());
+    const float distance = MatrixHelper::SquareDistanceBetweenLinesegmentAndPoint(_position, before, _target->TargetPosition());
     if (!(distance < _flyData.bombRange * _flyData.bombRange)) return false;
     if (_target->IsPosition())
     {

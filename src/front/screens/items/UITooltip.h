@@ -37,7 +37,6 @@ public:
     static std::string GetAffectString(EnumApplyTypes type, int32_t value); // empty for none
     static int32_t CalcAcceValue(int32_t value, int32_t chance);            // the share that an accessory absorbs; a gain is never lost
     static std::string Coloured(std::string_view text, glm::vec4 colour);
-    static UITooltip& Shared(); // of the framework bag and the classic action bar; made on first use
 
     // ---- Where an item lies. An empty or unknown place leaves the tooltip cleared and hidden.
     void SetInventoryItem(int32_t cell, EnumWindow window);
@@ -62,7 +61,6 @@ public:
     void SetTitle(std::string_view text, glm::vec4 colour = TITLE_COLOR);
     void ShowTooltip();
     void HideTooltip();
-    void PlayRefineEffect();
 
     void SetCloseButtonActive(bool isActive) { _buttonClose->Host()->SetActive(isActive); }
     void SetAppendItemName(bool isAppended) { _appendItemName = isAppended; }

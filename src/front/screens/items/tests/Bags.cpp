@@ -1,15 +1,9 @@
-#include "assets/Template.h"
-#include "locale/LocalizedLabel.h"
+#include "ItemScreenTest.h"
 #include "model/events/ExchangeEvents.h"
 #include "model/events/ItemEvents.h"
 #include "model/events/PopupEvents.h"
-#include "screens/items/Components.h"
 #include "screens/items/PanelInventory.h"
-#include "session/tests/PlaysOnServer.h"
-#include "ui/Canvas.h"
 #include "ui/Clicks.h"
-#include "ui/Components.h"
-#include "ui/Widgets.h"
 #include "ui/slots/MouseController.h"
 
 using namespace GameMain;
@@ -21,19 +15,11 @@ constexpr uint32_t RedPotion = 27001, Sword = 14;
 constexpr int32_t PotionCell = 0, SwordCell = 2;
 
 // The bag of somebody who plays on the server.
-struct Bags : PlaysOnServer
+struct Bags : ItemScreenTest
 {
     void SetUp() override
     {
-        PlaysOnServer::SetUp();
-        RegisterWidgets();
-        RegisterLocalizedWidgets();
-        RegisterDialogs();
-        RegisterSlots();
-        RegisterItemScreens();
-        OpenWindowSystems();
-        canvas = Object::Create("Canvas");
-        canvas->Add<Canvas>();
+        ItemScreenTest::SetUp();
         screen = OpenScreen<PanelInventory>(canvas)->Host();
         screen->SetActive(true);
         view = screen->Find("Window/Bag")->Get<UIInventory>();
@@ -43,12 +29,6 @@ struct Bags : PlaysOnServer
             Say(fmt::format("{}-{}", now, most));
             amount = ok;
         });
-    }
-    void TearDown() override
-    {
-        for (Scene* scene : Scene::All()) scene->DestroyRoots();
-        Frames(1, 0);
-        PlaysOnServer::TearDown();
     }
 
     UIGridSlotList& Grid() const { return *view->GetGridSlot(); }
@@ -62,7 +42,7 @@ struct Bags : PlaysOnServer
     void Choose(int32_t cell) const { Grid().OverInItemEvent(cell); }
     void Press(const char* button) const { screen->Find(std::string("Actions/") + button)->Get<Button>()->Click(); }
 
-    Ref<Object> canvas, screen;
+    Ref<Object> screen;
     Ref<UIInventory> view;
     ClickAction answer;
     std::function<void(uint64_t)> amount;

@@ -1,12 +1,6 @@
-#include "assets/Template.h"
-#include "locale/LocalizedLabel.h"
+#include "ItemScreenTest.h"
 #include "model/GameSafeBox.h"
-#include "screens/items/Components.h"
 #include "screens/items/PopupSafeBox.h"
-#include "session/tests/PlaysOnServer.h"
-#include "ui/Canvas.h"
-#include "ui/Components.h"
-#include "ui/Widgets.h"
 #include "ui/popup/PopupMain.h"
 #include "ui/slots/MouseController.h"
 
@@ -25,29 +19,14 @@ const MainMenu Both{EnumMainMenu::SafeBox,
                      {EnumMenu::Mall, EnumSubMenu::Mall, {"MALL_TITLE"}, {"UserInterface/GUI/PopupSafeBox/SafeBoxMall"}, false, 2}}};
 
 // The tabbed window over the storages of somebody who plays on the server.
-struct Storages : PlaysOnServer
+struct Storages : ItemScreenTest
 {
     void SetUp() override
     {
-        PlaysOnServer::SetUp();
-        RegisterWidgets();
-        RegisterLocalizedWidgets();
-        RegisterDialogs();
-        RegisterSlots();
-        RegisterItemScreens();
-        OpenWindowSystems();
-        canvas = Object::Create("Canvas");
-        canvas->Add<Canvas>();
+        ItemScreenTest::SetUp();
         shell = OpenScreen<PopupMain>(canvas);
         game.SendChatPacket("/safebox_password 000000", CHAT_TYPE_TALKING);
         Answered();
-    }
-    void TearDown() override
-    {
-        for (Scene* scene : Scene::All()) scene->DestroyRoots();
-        Frames(1, 0);
-        Answered();
-        PlaysOnServer::TearDown();
     }
 
     Ref<Object> Window(const char* path)
@@ -59,7 +38,6 @@ struct Storages : PlaysOnServer
     }
     Ref<Object> Part(const char* path) const { return shell->Host()->Find(std::string("Layers/") + path); }
 
-    Ref<Object> canvas;
     Ref<PopupMain> shell;
 };
 }

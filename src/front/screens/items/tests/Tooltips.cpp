@@ -1,17 +1,11 @@
-#include "assets/Template.h"
+#include "ItemScreenTest.h"
 #include "data/SkillData.h"
-#include "locale/LocalizedLabel.h"
 #include "locale/TR.h"
 #include "model/GameExchange.h"
 #include "model/GameShop.h"
 #include "model/GameSkill.h"
 #include "model/ItemManager.h"
-#include "screens/items/Components.h"
 #include "screens/items/UITooltip.h"
-#include "session/tests/PlaysOnServer.h"
-#include "ui/Canvas.h"
-#include "ui/Components.h"
-#include "ui/Widgets.h"
 #include <random>
 
 using namespace GameMain;
@@ -20,28 +14,14 @@ using testing::AllOf, testing::HasSubstr, testing::Not;
 
 namespace
 {
-struct Tooltips : PlaysOnServer
+struct Tooltips : ItemScreenTest
 {
     void SetUp() override
     {
-        PlaysOnServer::SetUp();
-        RegisterWidgets();
-        RegisterLocalizedWidgets();
-        RegisterDialogs();
-        RegisterSlots();
-        RegisterItemScreens();
-        OpenWindowSystems();
-        const Ref<Object> canvas = Object::Create("Canvas");
-        canvas->Add<Canvas>();
+        ItemScreenTest::SetUp();
         panel = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), canvas);
         panel->SetActive(true);
         tooltip = panel->Find("TooltipScroller/Content/Tooltip")->Get<UITooltip>();
-    }
-    void TearDown() override
-    {
-        for (Scene* scene : Scene::All()) scene->DestroyRoots();
-        Frames(1, 0);
-        PlaysOnServer::TearDown();
     }
 
     std::string TextOf(uint32_t item, std::array<uint32_t, 3> sockets = {}, const ItemAttributes& bonuses = {})

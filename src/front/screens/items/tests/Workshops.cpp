@@ -1,17 +1,11 @@
-#include "assets/Template.h"
-#include "locale/LocalizedLabel.h"
+#include "ItemScreenTest.h"
 #include "locale/TR.h"
 #include "model/ItemManager.h"
 #include "net/packets/GCItems.h"
-#include "screens/items/Components.h"
 #include "screens/items/PanelAttachRuvek.h"
 #include "screens/items/PanelRefineInformation.h"
 #include "screens/items/PanelUpgrade.h"
 #include "screens/items/PopupSelectRuvekStone.h"
-#include "session/tests/PlaysOnServer.h"
-#include "ui/Canvas.h"
-#include "ui/Components.h"
-#include "ui/Widgets.h"
 #include "webapi/RemoteConfig.h"
 
 using namespace GameMain;
@@ -22,27 +16,13 @@ namespace
 constexpr uint32_t Sword = 14, Stone = 28030, GoldStone = 28500, BlessingScroll = 25040;
 constexpr int32_t SwordCell = 2, FreeCell = 150;
 
-struct Workshops : PlaysOnServer
+struct Workshops : ItemScreenTest
 {
     void SetUp() override
     {
-        PlaysOnServer::SetUp();
-        RegisterWidgets();
-        RegisterLocalizedWidgets();
-        RegisterDialogs();
-        RegisterSlots();
-        RegisterItemScreens();
-        OpenWindowSystems();
-        canvas = Object::Create("Canvas");
-        canvas->Add<Canvas>();
+        ItemScreenTest::SetUp();
         API::RemoteConfig::Create(config);
         for (int32_t cell = SwordCell + 1; cell < Equipment_Start; ++cell) player.SetItemData(ItemPos(cell), {});
-    }
-    void TearDown() override
-    {
-        for (Scene* scene : Scene::All()) scene->DestroyRoots();
-        Frames(1, 0);
-        PlaysOnServer::TearDown();
     }
     void Put(int32_t cell, uint32_t id, uint8_t count = 1, std::array<uint32_t, 3> sockets = {}, int bonuses = 0)
     {
@@ -57,7 +37,6 @@ struct Workshops : PlaysOnServer
     static std::string Text(const Component& screen, const char* label) { return screen.Host()->Find(label)->Get<Label>()->Text(); }
 
     API::RemoteConfig config;
-    Ref<Object> canvas;
 };
 }
 

@@ -1,0 +1,36 @@
+#pragma once
+#include "assets/Template.h"
+#include "locale/LocalizedLabel.h"
+#include "screens/items/Components.h"
+#include "session/tests/PlaysOnServer.h"
+#include "ui/Canvas.h"
+#include "ui/Components.h"
+#include "ui/Widgets.h"
+
+namespace GameMain::Testing
+{
+// The canvas of somebody who plays on the server, for screens of items.
+struct ItemScreenTest : PlaysOnServer
+{
+    void SetUp() override
+    {
+        PlaysOnServer::SetUp();
+        RegisterWidgets();
+        RegisterLocalizedWidgets();
+        RegisterDialogs();
+        RegisterSlots();
+        RegisterItemScreens();
+        OpenWindowSystems();
+        canvas = Object::Create("Canvas");
+        canvas->Add<Canvas>();
+    }
+    void TearDown() override
+    {
+        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        Frames(1, 0);
+        Answered(); // what the screens have asked at their end
+        PlaysOnServer::TearDown();
+    }
+    Ref<Object> canvas;
+};
+}
