@@ -157,11 +157,6 @@ constexpr const char* Emoticons[] = {"(sweat)", "(money)", "(happy)", "(love_s)"
                                      "(aha)",   "(gloom)", "(sorry)", "(exclamation)", "(question)"};
 
 std::map<uint32_t, const CommonEffect*> effects;
-struct
-{
-    std::string file;
-    CommonEffect effect{EFFECT_TEMP, "", ""};
-} special;
 std::map<EnumFlyIndex, const CommonFly*> flies;
 
 template<class Map, class Key> auto Get(const Map& map, Key key)
@@ -189,13 +184,6 @@ Routine CommonEffects::Register()
         if (FlyManager::Instantiated()) co_await FlyManager::Instance().RegisterIndexedFlyDataAsync(one.index, one.type, one.file);
         co_await NextFrame{};
     }
-}
-
-void CommonEffects::SetSpecial(std::string file)
-{
-    special.file = std::move(file);
-    special.effect.file = special.file.c_str();
-    effects[EFFECT_TEMP] = &special.effect;
 }
 
 std::span<const CommonEffect> CommonEffects::All() { return Effects; }

@@ -24,7 +24,6 @@ class CommonEffects
 public:
     static Routine Register();                        // and the texts that show an emoticon
     static const CommonEffect* Find(uint32_t effect); // as registered last, none before
-    static void SetSpecial(std::string file);         // what EFFECT_TEMP is from now on, as the server names it
     static const CommonFly* Find(EnumFlyIndex index);
     static std::span<const CommonEffect> All(); // also before
     static std::span<const CommonFly> AllFlies();
