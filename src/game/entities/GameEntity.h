@@ -2,10 +2,15 @@
 #include "actors/Actor.h"
 #include "entities/Horse.h"
 #include "entities/IGameEntity.h"
-#include <deque>
+#include "entities/Waiting.h"
 #include <functional>
 #include <set>
 #include <unordered_map>
+
+namespace Platform
+{
+class Outline;
+}
 
 namespace GameMain
 {
@@ -14,10 +19,11 @@ class EntityHUD;
 // What the server has said that an entity does, and when it is due.
 struct Command
 {
-    uint64_t ChkTime = 0, CmdTime = 0; // server's milliseconds: when it is due, when it happened
+    int64_t ChkTime = 0; // in the server's milliseconds
     float DstRot = 0;
-    uint32_t Func = 0, Arg = 0; // EnumFunc in the lowest byte
-    uint64_t TargetVID = 0;     // the partner of an emotion for two
+    uint8_t Func = FUNC_WAIT; // EnumFunc
+    uint32_t Arg = 0;
+    uint32_t TargetVID = 0; // the partner of an emotion for two
     glm::vec3 PosDst{0};
 };
 
@@ -26,7 +32,6 @@ struct MoveAfterFunc
 {
     EnumFunc Func = FUNC_WAIT;
     uint32_t Arg = 0, ArgExpanded = 0; // the latter is the partner's VID
-    glm::vec3 DestinationPosition{0};
 };
 
 struct EffectDamage
@@ -56,7 +61,6 @@ public:
     void OnLateUpdate() override;
     bool UpdateDeleting() override;
     void ShowFade();
-    void FadeHide();
     void FadeDestroy() override;
 
     // ---- what it is (GameEntityKind.cpp)
@@ -290,25 +294,33 @@ public:
 
 private:
     // life
-    void Dress(const EntityCreateData& data); // type, race, place and all that it wears
-    void FinishCreation(const EntityCreateData& data, bool isRaceSet);
-    void UpdateFades();
+    void Wear(const EntityCreateData& data);
+    void MakeFigure(const EntityCreateData& data, bool isPreview);
+    void FinishCreation(const EntityCreateData& data, bool isNamed);
+    bool UpdateFades();
     void UpdateSelf();
     void UpdateTransform();
 
     // commands
     void StateProcess();
     bool CanProcessNetworkStatePacket() const;
-    bool IsEnableTCPProcess(uint32_t func) const;
+    bool IsEnableTCPProcess(uint8_t func) const;
     void Replay(const Command& command);
-    void WalkThere(const Command& command, MoveAfterFunc then);
+    void WalkThere(const Command& command);
     void Arrive(glm::vec3 position);
+    void Act(uint8_t func, uint32_t arg, float rotation);
 
     // movement
+    bool IsCarried(float rotation);
+    void WalkTowards(float rotation, glm::vec3 direction);
     void MovementProcess();
+    bool WalkOwnWay(); // false: an emotion has begun
+    bool WalkCommandedWay();
     void DoAfterMove(glm::vec3 destination); // what it came for
     void CheckMovement();
     bool CheckAdvancing();
+    void AvoidObjects();
+    void BlockMovement();
     void EnableSkipCollision();
     void RaiseDust();
     template<class Condition> Ref<IGameEntity> FindClosest(float range, Condition isWanted) const;
@@ -321,34 +333,56 @@ private:
     void RunComboAttack(float rotation, uint32_t motionIndex);
 
     // relations
+    bool IsAttackablePlayer(const IGameEntity& victim) const;
     bool IsConflictAlignmentEntity(const IGameEntity& other) const;
+    uint32_t GetSelectEffect() const;
+    uint32_t GetTargetEffect() const;
+    void Mark(uint32_t ring);
+    void Unmark(uint32_t ring);
     void ShowHighlight(bool isShown);
 
     // emotions
-    void ProcessFunctionEmotion(int32_t motions, uint64_t partnerVid);
-    bool IsPossibleEmoticon() const;
+    void EndFishing(EnumAnimationName motion);
+    void UpdateEmotion();
+    void ReleaseEmotion();
+    void ProcessFunctionEmotion(uint32_t motions, uint32_t partnerVid);
 
     // look
+    struct Worn // while the body changes
+    {
+        uint32_t Hair, Weapon, Acce;
+        float Rotation, AdvancingRotation;
+    };
+    Worn TakeOff();
+    void PutOn(const Worn& worn);
+    bool Redye(uint32_t item);
     void SetShape(uint32_t shape, float specularPower);
     Routine SetShapeAsync(uint32_t shape, float specularPower);
     void SetPart(EnumPart part, uint32_t item);
+    void PlaceAccessory();
     bool IsChangeableWeapon(uint32_t item) const;
     bool IsShapeAnimalWear() const { return _shape >= 100 && _shape <= 103; }
     bool IsWearingDress() const { return _shape == Actor::WeddingShape; }
+    EnumAnimationMode GetStance() const;
+    Ref<Platform::Outline> GetHighlight(); // none while the operators have switched it off
     void ShowRefineEffect(const ItemData& item);
+    void ShowWeaponRefineEffect(uint32_t item);
     void ClearWeaponRefineEffect();
     void ClearArmorRefineEffect();
 
     // affects
+    void Rise(EnumEffect effect, const char* kind);
+    void ShowHaste(EnumAffect affect, bool isShown);
+    void ShowMovingAffect(bool isMoving);
     void SetStoneSmoke(const AffectFlagContainer& affects);
-    void SetStealth(bool isHidden);
     void SetGreatReach(bool isGreat);
-    uint32_t GetSelectEffect() const;
-    uint32_t GetTargetEffect() const;
+    void SetHidden(EnumAffect affect, bool isHidden);
+    bool IsHidden() const { return _hidingAffects != AffectFlagContainer(); }
 
     // name
     void SetName(const EntityCreateData& data);
-    int32_t GetNameColorIndex() const;
+    void RefreshName();
+    bool IsNameHidden() const;
 
     const uint32_t _vid;
     Ref<Actor> _actor;
@@ -363,7 +397,7 @@ private:
     Ref<EntityHUD> _hud;
     bool _isTextTail = false;
 
-    std::deque<Command> _commandQueue;
+    Waiting<Command> _commandQueue;
     int64_t _averageNetworkGap = 0; // ms
     bool _enableTCPState = true;
     bool _isGoing = false;
@@ -371,23 +405,25 @@ private:
     MoveAfterFunc _moveAfterFunc;
     glm::vec3 _posDust{0};
     double _lastHeightUpdateTime = 0;
-    std::deque<EffectDamage> _damageQueue;
+    Waiting<EffectDamage> _damageQueue;
 
     uint32_t _shape = 0;
     std::array<uint32_t, PART_MAX_NUM> _parts{};
     Horse _horse;
     int32_t _swordRefineEffectRight = 0, _swordRefineEffectLeft = 0, _armorRefineEffect = 0;
-    bool _isDithering = false, _isDissolving = false, _isDestroying = false;
+    bool _isDithering = false, _isDestroying = false; // it appears, it goes
     double _effectStartTime = 0;
 
-    AffectFlagContainer _affectFlagContainer;
+    AffectFlagContainer _affectFlagContainer, _hidingAffects;
     std::array<Ref<IParticleEffect>, AFFECT_NUM> _affectEffects;
-    std::unordered_map<uint32_t, Ref<IParticleEffect>> _effectContainer;
-    struct
-    {
-        Ref<IParticleEffect> GeomgyeongEffect, HasteEffect, DefenceEffect;
-    } _warrior;
-    Ref<IParticleEffect> _effectStoneSmoke, _effectProtect, _emoticon;
+    std::unordered_map<uint32_t, Ref<IParticleEffect>> _effectContainer; // one of each, by its number
+    Ref<IParticleEffect> _effectStoneSmoke, _effectProtect, _effectReach, _emoticon;
     double _emoticonTime = 0;
+    struct // for two, until they have met
+    {
+        bool IsWanted = false, IsPlayers = false;
+        uint32_t PartnerVID = 0;
+        double EndTime = 0;
+    } _emotion;
 };
 }

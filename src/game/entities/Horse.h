@@ -11,6 +11,7 @@ namespace GameMain
 {
 class Actor;
 using Platform::Object;
+using Platform::Ref;
 
 // What a rider may do is the level of his mount: 1 only carries him, 2 lets him fight, 3 lets him use skills, too.
 class Mount
