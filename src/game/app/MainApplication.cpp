@@ -64,6 +64,7 @@ void MainApplication::Created()
     Singleton<MainApplication>::Create(*this);
     GameSetting::SetMixerLevel = &Mixer::SetLevel;
     MapManager::ViewRange = [] { return GameSetting::Instantiated() ? GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRange) : 128; };
+    GamePlayer::ViewRangeOfShops = [] { return GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRangeShop); };
     GameNetworkStream::LoadMap = [](int32_t x, int32_t y) { static_cast<void>(GameNetworkStream::Instance().EnterMap(x, y)); };
     GameNetworkStream::PlayMusic = [](const std::string& address, float volume) { PlayMusic(Assets::LoadNow<Sound>(address), volume); };
     CreateSystems();
