@@ -154,3 +154,4 @@ TEST_F(Control, ReportsWhatTheActorDoes)
     handler.OnUseSkill({{-6, 0, 2}, 0}, 5, 2);
     EXPECT_EQ(Sent(), "");
 }
+

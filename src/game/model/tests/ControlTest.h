@@ -30,7 +30,7 @@ struct ControlTest : SessionTest
         Seen();
     }
 
-    // What the server has been asked since, "TARGET 8 USE_SKILL 3,8".
+    // What the server has been asked since: "TARGET{_vid: 8}".
     std::string Sent()
     {
         const std::string before = Seen();
@@ -41,7 +41,8 @@ struct ControlTest : SessionTest
         {
             const std::string text = waiting.front()->Print();
             if (text.find("4294967295") != std::string::npos) break;
-            all += (all.empty() ? "" : " ") + text;
+            const std::string name(EnumName(Opcode::Request(waiting.front()->OpCode)));
+            all += (all.empty() ? "" : " ") + name.substr(name.find("CG_") + 3) + text;
         }
         server.Client().Unanswered.clear();
         Say(before);

@@ -1,0 +1,20 @@
+#pragma once
+#include "core/Enumerations.h"
+#include "races/Motions.h"
+#include "runtime/Life.h"
+#include <string>
+
+namespace GameMain
+{
+// The name plate of an entity. Whoever answers EventCreateEntityHUD makes it and moves it along.
+class EntityHUD : public Platform::Living
+{
+public:
+    virtual ~EntityHUD() = default;
+    virtual void SetType(uint32_t race, EnumActorType type) = 0;
+    virtual void SetVisibleName(const std::string& richText) = 0;
+    virtual void SetGuildName(const std::string& name) = 0; // empty: none
+    virtual void SetMessageBubbleActive(bool isActive) = 0;
+    virtual void SetMessageBubbleText(const std::string& text) = 0;
+};
+}

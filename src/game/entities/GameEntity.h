@@ -1,0 +1,429 @@
+#pragma once
+#include "actors/Actor.h"
+#include "entities/Horse.h"
+#include "entities/IGameEntity.h"
+#include "entities/Waiting.h"
+#include <functional>
+#include <set>
+#include <unordered_map>
+
+namespace Platform
+{
+class Outline;
+}
+
+namespace GameMain
+{
+class EntityHUD;
+
+// What the server has said that an entity does, and when it is due.
+struct Command
+{
+    int64_t ChkTime = 0; // in the server's milliseconds
+    float DstRot = 0;
+    uint8_t Func = FUNC_WAIT; // EnumFunc
+    uint32_t Arg = 0;
+    uint32_t TargetVID = 0; // the partner of an emotion for two
+    glm::vec3 PosDst{0};
+};
+
+// What an entity does when it arrives.
+struct MoveAfterFunc
+{
+    EnumFunc Func = FUNC_WAIT;
+    uint32_t Arg = 0, ArgExpanded = 0; // the latter is the partner's VID
+};
+
+struct EffectDamage
+{
+    bool Self = false, Target = false; // it is the player who is hurt, or whom he has chosen
+    int32_t Damage = 0;
+    EnumDamageFlag Flag{};
+};
+
+// The only kind of IGameEntity, with a source file for each feature. CharacterManager makes, steps and releases it; other
+// rooms go through the interface.
+class GameEntity final : public IGameEntity
+{
+public:
+    GameEntity(Ref<Object> parent, uint32_t vid);
+    ~GameEntity() override { Dispose(); }
+    GameEntity(const GameEntity&) = delete;
+    GameEntity& operator=(const GameEntity&) = delete;
+
+    // ---- its life (GameEntity.cpp). One of the four creations follows the constructor.
+    void OnCreated(const EntityCreateData& data);
+    Routine OnCreatedAsync(EntityCreateData data);
+    void OnCreatedIntro(const EntityCreateData& data);  // on the stage of the character list
+    void OnCreatedTarget(const EntityCreateData& data); // a figure on a screen
+    void Dispose();
+    void OnUpdate() override;
+    void OnLateUpdate() override;
+    bool UpdateDeleting() override;
+    void ShowFade();
+    void FadeDestroy() override;
+
+    // ---- what it is (GameEntityKind.cpp)
+    static Ref<IGameEntity> GetMainEntity(); // the local player's
+    static bool IsWall(uint32_t race) { return race >= 14201 && race <= 14204; }
+    uint32_t GetVID() const override { return _vid; }
+    uint32_t GetRace() const override { return _race; }
+    uint32_t GetLevel() const override { return _level; }
+    EnumActorType GetActorType() const override { return _raceType; }
+    Ref<IActor> GetActor() const override { return _actor; }
+    Ref<Actor> GetActorBody() const { return _actor; }
+    bool IsMain() const override;
+    bool IsPC() const override;
+    bool IsNPC() const override;
+    bool IsEnemy() const override;
+    bool IsStone() const override;
+    bool IsBuilding() const override;
+    bool IsGuildWall() const override { return IsWall(_race); }
+    bool IsWoodenDoor() const override;
+    bool IsResource() const override;
+    bool IsShop() const override;
+    bool IsWarp() const;
+    bool IsDoor() const;
+    bool IsStoneDoor() const;
+    bool IsObject() const;
+    bool IsPoly() const;
+    bool IsFlag() const { return _race >= 20035 && _race <= 20037; }
+    bool IsPet() const { return (_race >= 34001 && _race <= 34134) || _race == 61004; }
+    bool IsBoss() const { return _isBoss; }
+    bool IsSoul() const override { return _isSoul; }
+    bool IsSleep() const override;
+    bool IsForceVisible() const override;
+    void SetRaceType(EnumActorType type) { _raceType = type; }
+    bool FindRaceType(uint32_t race, EnumActorType& type); // also whether it is a boss
+    void SetIsMain(bool isMain) override;
+    void SetMainInstance();
+    void SetLevel(int32_t level) override { _level = uint32_t(level); }
+    void SetOwner(uint32_t vid) override;
+    void SetMoveSpeed(uint32_t percent) override;
+    void SetAttackSpeed(uint32_t percent) override;
+    void SetEventHandler(IActorEvent* handler) override;
+
+    // ---- what the server says that it does (GameEntityCommands.cpp)
+    void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg) override;
+    void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg, uint32_t vid) override;
+    void EnableChangingTCPState() override { _enableTCPState = true; }
+    void DisableChangingTCPState() override { _enableTCPState = false; }
+
+    // ---- where it is and goes (GameEntityMovement.cpp)
+    glm::vec3 GetPixelPosition() const override;
+    glm::vec3 GetBlendingPosition() const override;
+    float GetRotation() const override;
+    float GetAdvancingRotation() const override;
+    float GetDistance(const IGameEntity& other) const override;
+    float GetDistanceFromDestPixelPosition(glm::vec3 position) const override;
+    Ref<IGameEntity> GetFrontInstance(float range) const override { return GetClosestEntity(range, false); }
+    Ref<IGameEntity> GetClosestEntity(float range, bool isOnlyPC) const override;
+    Ref<IGameEntity> GetClosestMine(float range) const override;
+    glm::vec3 GetRandomPositionInFanRange(const IGameEntity& other) const override;
+    bool CanMove() const override;
+    bool IsMoving() const override;
+    bool IsWaiting() const override;
+    bool IsLock() const override;
+    void SetPixelPosition(glm::vec3 position, bool forceSetY) override;
+    void SyncPixelPosition(float x, float y) override;
+    bool TryEscapeBlockedArea() override;
+    void SetRunMode() override;
+    void SetWalkMode() override;
+    void Stop() override;
+    void StartMoving();
+    void EndMoving(float blendingTime) override;
+    void EndGoing();
+    bool Goto(glm::vec3 destination, float rotation);
+    void MoveToDirection(float rotation) override;
+    void MoveToCameraDirection(float rotation, const Transform& camera) override;
+    bool MoveToDestPixelPositionDirection(glm::vec3 position) override;
+    void MoveToDestEntityDirection(const IGameEntity& other) override;
+    void LookAtDestPixelPosition(glm::vec3 position) override;
+    void LookAtDestEntity(const IGameEntity& other) override;
+    void BlendRotation(float rotation, float blendTime) override;
+    void SetRotation(float rotation);
+    void SetAdvancingRotation(float rotation);
+    static float GetAdvancingRotationFromDirPixelPosition(glm::vec3 direction); // the facing of a direction
+    static glm::vec3 PlainCoord_GetRotatedPixelPosition(float centerX, float centerZ, float distance, float rotation);
+
+    // ---- fighting (GameEntityFight.cpp)
+    bool CanAct() const override;
+    bool CanAttack() const override;
+    bool CanAttackHorseLevel() const override { return _horse.IsMounting() && _horse.CanAttack(); }
+    bool CanUseSkill() const override;
+    bool IsDead() const override;
+    bool IsInSafe() const override;
+    bool IsAttacking() const override;
+    bool IsUsingSkill() const override;
+    bool IsUsingMovingSkill() const override;
+    bool IsHandMode() const override;
+    bool IsBowMode() const override;
+    bool IsHoldingPickAxe() const override;
+    EnumWeaponSubTypes GetWeaponType() const override;
+    float GetBowRange() const override;
+    int32_t GetComboIndex() const override;
+    float GetAttackingElapsedTime() const override;
+    void SetComboType(int32_t type) override;
+    void Attack(float rotation) override;
+    void AttackToDestEntityDirection(IGameEntity& victim, IFlyEventHandler* handler) override;
+    bool UseSkill(uint32_t skill, uint32_t motion, uint32_t loopCount, bool isMovingSkill) override;
+    void AddDamageEffect(int32_t damage, EnumDamageFlag flag, bool isSelf, bool isTarget) override;
+    void Stun() override;
+    void Die() override;
+    void Revive();
+    bool IsFlyTargetObject() const override;
+    void SetFlyTargetInstance(IGameEntity& other) override;
+    void ClearFlyTargetInstance() override;
+    void AddFlyTarget(IActor& victim) override;
+    void AddFlyTargetPosition(glm::vec3 position) override;
+    void LookAtFlyTarget() override;
+
+    // ---- who may attack, see and touch whom (GameEntityRelations.cpp)
+    uint8_t GetEmpireId() const override { return _empireId; }
+    uint32_t GetGuildID() const override { return _guildId; }
+    int16_t GetAlignment() const override { return _alignment; }
+    uint8_t GetAlignmentGrade() const override { return GetAlignmentGrade(_alignment); }
+    static uint8_t GetAlignmentGrade(int16_t points);
+    EnumAlignmentType GetAlignmentType() const override;
+    EnumPkMode GetPKMode() const override { return _pkMode; }
+    EnumDuelMode GetDuelMode() const override { return _duelMode; }
+    bool IsKiller() const override { return _isKiller; }
+    bool IsPartyMember() const override { return _isPartyMember; }
+    bool IsGameMaster() const override { return IsAffect(AFFECT_DALVENN); }
+    bool IsSameEmpire(const IGameEntity& other) const override;
+    bool IsPVPEntity(const IGameEntity& other) const override;
+    bool IsAttackable(const IGameEntity& victim) const override;
+    void ChangeGuild(uint32_t guildId) override;
+    void SetAlignment(int16_t alignment) override;
+    void SetPKMode(EnumPkMode mode) override;
+    void SetDuelMode(EnumDuelMode mode) override { _duelMode = mode; }
+    void SetStateFlags(EnumEntityStateFlag flags) override;
+    bool IsClickable() const override;
+    bool CanPickInstance() const override;
+    bool CanSee() const override;
+    bool MainCanSeeHiddenThing() const override;
+    bool CanChangeTarget() const override;
+    bool CanViewTargetHP(const IGameEntity& other) const override;
+    bool IsTargetableInstance(const IGameEntity& other) const override { return other.CanPickInstance(); }
+    bool IsClickableDistanceDestEntity(const IGameEntity& other) const override;
+    bool IsClickableDistanceDestPixelPosition(glm::vec3 position) const override;
+    bool IsSelected() const override;
+    bool IsTargeted() const override;
+    void OnSelected() override;
+    void OnUnselected() override;
+    void OnTargeted() override;
+    void OnUntargeted() override;
+
+    // Pairs who fight each other, whatever the other rules say. Their order doesn't matter.
+    static uint64_t GetPVPKey(uint64_t a, uint64_t b);
+    static inline std::set<uint64_t> _keyPvp, _keyPvpReady, _keyGvg, _keyDuel; // the third has guilds
+
+    // ---- name (GameEntityName.cpp)
+    const std::string& GetName() const override { return _name; }
+    const std::string& GetVisibleName() const override { return _visibleName; }
+    Colour GetNameColor() const override;
+    void AttachTextTail() override;
+    void DetachTextTail() override;
+    void RefreshTextTail() override;
+    void UpdateTextTailLevel(int32_t level) override;
+    void ChatMessage(const std::string& message) override;
+
+    // ---- look (GameEntityLook.cpp)
+    bool SetRace(uint32_t race);
+    Routine SetRaceAsync(uint32_t race);
+    void SetArmor(uint32_t item) override;
+    Routine SetArmorAsync(uint32_t item);
+    bool SetWeapon(uint32_t item);
+    Routine SetWeaponAsync(uint32_t item, std::function<void()> onSuccess);
+    void SetHair(uint32_t hair);
+    Routine SetHairAsync(uint32_t hair);
+    void SetAcce(uint32_t acce);
+    Routine SetAcceAsync(uint32_t acce);
+    bool ChangeArmor(uint32_t item) override;
+    void ChangeWeapon(uint32_t item) override;
+    void ChangeHair(uint32_t item) override;
+    void ChangeAcce(uint32_t item) override;
+    Routine ChangeArmorAsync(uint32_t item) override;
+    Routine ChangeWeaponAsync(uint32_t item) override;
+    Routine ChangeHairAsync(uint32_t item) override;
+    Routine ChangeAcceAsync(uint32_t item) override;
+    uint32_t GetShape() const { return _shape; }
+    void RefreshState(EnumAnimationName motion, bool isLoop); // the stance that weapon and mount ask for, and its size
+    const Horse& GetHorse() const override { return _horse; }
+    void MountHorse(uint32_t race);
+    bool IsMountingHorse() const override { return _horse.IsMounting(); }
+    bool IsNewMount() const override { return _horse.IsNewMount(); }
+    void AttachHorseSaddle() override;
+    void DetachHorseSaddle();
+
+    // ---- affects and effects (GameEntityEffects.cpp)
+    bool IsAffect(EnumAffect affect) const override { return _affectFlagContainer.IsSet(affect); }
+    void SetAffect(EnumAffect affect, bool isVisible) override;
+    void SetAffectFlagContainer(const AffectFlagContainer& affects) override;
+    void ClearAffects();
+    int32_t AttachEffect(EnumEffect effect) override;
+    int32_t AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance); // the number, or 0 if it doesn't show
+    void DetachEffect(EnumEffect effect) override;
+    void DetachEffect(Ref<IParticleEffect>& effect);
+    void AttachSpecialEffect(int32_t effect) override;
+    void CreateSpecialEffect(int32_t effect) override;
+    void EffectContainer_AttachEffect(uint32_t effect);
+    void EffectContainer_DetachEffect(uint32_t effect);
+    void AttachEmpireEffect(uint8_t empire);
+    void LevelUp() override;
+    void SkillUp() override;
+
+    // ---- fishing and emotions (GameEntityEmotions.cpp)
+    bool IsFishingMode() const override;
+    bool IsHoldingFishingRod() const override { return IsFishingMode(); }
+    bool CanFishing() const override;
+    bool IsFishing() const override;
+    std::optional<int32_t> GetFishingRot() const override;
+    void StartFishing(float rotation) override;
+    void StopFishing() override;
+    void SetFishEmoticon() override;
+    void ReactFishing() override;
+    void CatchSuccess() override;
+    void CatchFail() override;
+    bool PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio) override;
+    bool PushLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio) override;
+    bool IsActingEmotion() const override;
+    void ActEmotion(EnumAnimationName motion) override;
+    void ActDualEmotion(IGameEntity& other, EnumAnimationName motion, EnumAnimationName othersMotion) override;
+    void SetEmoticon(EnumEmoticon emoticon) override;
+
+private:
+    // life
+    void Wear(const EntityCreateData& data);
+    void MakeFigure(const EntityCreateData& data, bool isPreview);
+    void FinishCreation(const EntityCreateData& data, bool isNamed);
+    bool UpdateFades();
+    void UpdateSelf();
+    void UpdateTransform();
+
+    // commands
+    void StateProcess();
+    bool CanProcessNetworkStatePacket() const;
+    bool IsEnableTCPProcess(uint8_t func) const;
+    void Replay(const Command& command);
+    void WalkThere(const Command& command);
+    void Arrive(glm::vec3 position);
+    void Act(uint8_t func, uint32_t arg, float rotation);
+
+    // movement
+    bool IsCarried(float rotation);
+    void WalkTowards(float rotation, glm::vec3 direction);
+    void MovementProcess();
+    bool WalkOwnWay(); // false: an emotion has begun
+    bool WalkCommandedWay();
+    void DoAfterMove(glm::vec3 destination); // what it came for
+    void CheckMovement();
+    bool CheckAdvancing();
+    void AvoidObjects();
+    void BlockMovement();
+    void EnableSkipCollision();
+    void RaiseDust();
+    template<class Condition> Ref<IGameEntity> FindClosest(float range, Condition isWanted) const;
+
+    // fighting
+    bool IsAttackableArea() const;
+    void AttackProcess();
+    void ProcessDamage();
+    void RunNormalAttack(float rotation);
+    void RunComboAttack(float rotation, uint32_t motionIndex);
+
+    // relations
+    bool IsAttackablePlayer(const IGameEntity& victim) const;
+    bool IsConflictAlignmentEntity(const IGameEntity& other) const;
+    uint32_t GetSelectEffect() const;
+    uint32_t GetTargetEffect() const;
+    void Mark(uint32_t ring);
+    void Unmark(uint32_t ring);
+    void ShowHighlight(bool isShown);
+
+    // emotions
+    void EndFishing(EnumAnimationName motion);
+    void UpdateEmotion();
+    void ReleaseEmotion();
+    void ProcessFunctionEmotion(uint32_t motions, uint32_t partnerVid);
+
+    // look
+    struct Worn // while the body changes
+    {
+        uint32_t Hair, Weapon, Acce;
+        float Rotation, AdvancingRotation;
+    };
+    Worn TakeOff();
+    void PutOn(const Worn& worn);
+    bool Redye(uint32_t item);
+    void SetShape(uint32_t shape, float specularPower);
+    Routine SetShapeAsync(uint32_t shape, float specularPower);
+    void SetPart(EnumPart part, uint32_t item);
+    void PlaceAccessory();
+    bool IsChangeableWeapon(uint32_t item) const;
+    bool IsShapeAnimalWear() const { return _shape >= 100 && _shape <= 103; }
+    bool IsWearingDress() const { return _shape == Actor::WeddingShape; }
+    EnumAnimationMode GetStance() const;
+    Ref<Platform::Outline> GetHighlight(); // none while the operators have switched it off
+    void ShowRefineEffect(const ItemData& item);
+    void ShowWeaponRefineEffect(uint32_t item);
+    void ClearWeaponRefineEffect();
+    void ClearArmorRefineEffect();
+
+    // affects
+    void Rise(EnumEffect effect, const char* kind);
+    void ShowHaste(EnumAffect affect, bool isShown);
+    void ShowMovingAffect(bool isMoving);
+    void SetStoneSmoke(const AffectFlagContainer& affects);
+    void SetGreatReach(bool isGreat);
+    void SetHidden(EnumAffect affect, bool isHidden);
+    bool IsHidden() const { return _hidingAffects != AffectFlagContainer(); }
+
+    // name
+    void SetName(const EntityCreateData& data);
+    void RefreshName();
+    bool IsNameHidden() const;
+
+    const uint32_t _vid;
+    Ref<Actor> _actor;
+    EnumActorType _raceType = TYPE_ENEMY;
+    uint32_t _race = 0, _virtualNumber = 0, _level = 0, _guildId = 0;
+    uint8_t _empireId = 0;
+    int16_t _alignment = 0;
+    EnumPkMode _pkMode = PK_MODE_PEACE;
+    EnumDuelMode _duelMode = DUEL_NONE;
+    bool _isKiller = false, _isPartyMember = false, _isHorse = false, _isBoss = false, _isSoul = false;
+    std::string _name, _visibleName;
+    Ref<EntityHUD> _hud;
+    bool _isTextTail = false;
+
+    Waiting<Command> _commandQueue;
+    int64_t _averageNetworkGap = 0; // ms
+    bool _enableTCPState = true;
+    bool _isGoing = false;
+    float _destRot = 0;
+    MoveAfterFunc _moveAfterFunc;
+    glm::vec3 _posDust{0};
+    double _lastHeightUpdateTime = 0;
+    Waiting<EffectDamage> _damageQueue;
+
+    uint32_t _shape = 0;
+    std::array<uint32_t, PART_MAX_NUM> _parts{};
+    Horse _horse;
+    int32_t _swordRefineEffectRight = 0, _swordRefineEffectLeft = 0, _armorRefineEffect = 0;
+    bool _isDithering = false, _isDestroying = false; // it appears, it goes
+    double _effectStartTime = 0;
+
+    AffectFlagContainer _affectFlagContainer, _hidingAffects;
+    std::array<Ref<IParticleEffect>, AFFECT_NUM> _affectEffects;
+    std::unordered_map<uint32_t, Ref<IParticleEffect>> _effectContainer; // one of each, by its number
+    Ref<IParticleEffect> _effectStoneSmoke, _effectProtect, _effectReach, _emoticon;
+    double _emoticonTime = 0;
+    struct // for two, until they have met
+    {
+        bool IsWanted = false, IsPlayers = false;
+        uint32_t PartnerVID = 0;
+        double EndTime = 0;
+    } _emotion;
+};
+}

@@ -1,0 +1,95 @@
+#include "core/Log.h"
+#include "core/Timer.h"
+#include "entities/GameEntity.h"
+#include "runtime/Numbers.h"
+
+// What the server says that an entity does. It is replayed in the server's time, a little late, so that late news still come
+// in order: at once where the entity stands already, else it walks there first.
+namespace GameMain
+{
+void GameEntity::PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg)
+{
+    if (IsMain()) return Log::Error("GameEntity.PushTCPState You can't send move packets to yourself!");
+    constexpr int64_t Longest = int64_t(1) << 40; // keeps nonsense from overflowing
+    const int64_t late = std::clamp(Truncate<int64_t>(ElapsedTimer::GetServerFrameTime()) - Saturate<int64_t>(time), -Longest, Longest);
+    _averageNetworkGap = (late * 30 + _averageNetworkGap * 70) / 100;
+    _commandQueue.Add({Saturate<int64_t>(time) + _averageNetworkGap, rotation, uint8_t(func), arg, 0, position});
+}
+
+void GameEntity::PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg, uint32_t vid)
+{ _commandQueue.Add({Saturate<int64_t>(time) + 100, rotation, uint8_t(func), arg, vid, position}); }
+
+bool GameEntity::CanProcessNetworkStatePacket() const { return !IsDead() && !_actor->IsKnockDown() && !(_actor->IsUsingSkill() && !_actor->CanCancelSkill()); }
+
+bool GameEntity::IsEnableTCPProcess(uint8_t func) const { return !IsActingEmotion() && (func == FUNC_EMOTION || _enableTCPState); }
+
+void GameEntity::StateProcess()
+{
+    UpdateEmotion();
+    const double now = ElapsedTimer::GetServerFrameTime();
+    while (!_commandQueue.Empty() && now >= double(_commandQueue.Next().ChkTime))
+    {
+        const Command command = _commandQueue.Take();
+        if (CanProcessNetworkStatePacket() && IsEnableTCPProcess(command.Func))
+        {
+            Replay(command);
+            continue;
+        }
+        if (command.Func == FUNC_EMOTION) ReleaseEmotion();
+        return; // one that can't act loses one a frame
+    }
+}
+
+void GameEntity::WalkThere(const Command& command)
+{
+    const glm::vec3 here = GetPixelPosition();
+    if (command.Func != FUNC_MOB_SKILL) _actor->SetSrcPixelPosition({here.x, 0, here.z});
+    _actor->SetDestPixelPosition(command.PosDst);
+    _destRot = command.DstRot;
+    _isGoing = true;
+    if (command.Func != FUNC_EMOTION || !IsMain()) EnableSkipCollision();
+    _moveAfterFunc = {EnumFunc(command.Func), command.Arg, command.TargetVID};
+    if (!IsMoving()) StartMoving();
+}
+
+void GameEntity::Arrive(glm::vec3 position)
+{
+    _isGoing = false;
+    if (IsMoving()) EndMoving(0.15f);
+    SetPixelPosition(position, false);
+}
+
+void GameEntity::Replay(const Command& command)
+{
+    const float distance = GetDistanceFromDestPixelPosition(command.PosDst);
+    const uint8_t func = command.Func;
+    if (func > FUNC_EMOTION && func < FUNC_SKILL) return;
+    const bool isThere = func == FUNC_WAIT ? distance <= 0.005f : func == FUNC_EMOTION ? distance <= 1 : distance < 0.5f;
+    if (func == FUNC_MOVE || !isThere) return WalkThere(command);
+    if (func == FUNC_EMOTION) return ProcessFunctionEmotion(command.Arg, command.TargetVID);
+    if (func == FUNC_WAIT)
+    {
+        EndGoing();
+        SetPixelPosition(command.PosDst, false);
+        SetAdvancingRotation(command.DstRot);
+        SetRotation(command.DstRot);
+        return;
+    }
+    Arrive(command.PosDst);
+    if (func & FUNC_SKILL)
+    {
+        SetAdvancingRotation(command.DstRot);
+        SetRotation(command.DstRot);
+    }
+    else if (func != FUNC_COMBO) BlendRotation(command.DstRot, 0.1f);
+    Act(func, command.Arg, command.DstRot);
+}
+
+void GameEntity::Act(uint8_t func, uint32_t arg, float rotation)
+{
+    if (func & FUNC_SKILL) UseSkill(0, func & 0x7F, arg & 0xF, arg > 15);
+    else if (func == FUNC_ATTACK) RunNormalAttack(rotation);
+    else if (func == FUNC_COMBO) RunComboAttack(rotation, arg);
+    else if (func == FUNC_MOB_SKILL) _actor->InterceptOnceMotion(EnumAnimationName(NAME_SPECIAL_1 + arg), 0.1f, 0, 1);
+}
+}

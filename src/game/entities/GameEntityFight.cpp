@@ -1,0 +1,153 @@
+#include "data/ItemData.h"
+#include "effects/DamageEffectManager.h"
+#include "entities/Ahead.h"
+#include "entities/GameEntity.h"
+#include "model/GamePlayer.h"
+#include "world/MapManager.h"
+
+// Whether an entity may strike or use a skill, and what it shows of blows and death. How it strikes is the actor's matter.
+namespace GameMain
+{
+static constexpr float StopBlend = 0.15f;
+
+bool GameEntity::CanAct() const { return AHEAD(_actor, CanAct(), a.CanMove()); }
+bool GameEntity::CanAttack() const { return _horse.CanAttack() && !IsWearingDress() && !IsHoldingPickAxe() && AHEAD(_actor, CanAttack(), true); }
+bool GameEntity::CanUseSkill() const
+{ return !IsPoly() && !IsWearingDress() && !IsHoldingPickAxe() && _horse.CanUseSkill() && AHEAD(_actor, CanUseSkill(), true); }
+bool GameEntity::IsHoldingPickAxe() const { return _parts[PART_WEAPON] >= 29101 && _parts[PART_WEAPON] <= 29110; }
+bool GameEntity::IsAttackableArea() const
+{
+    const GameMap* map = MapManager::Instantiated() ? MapManager::Instance().GetMap() : nullptr;
+    return map && !map->IsBlock(GetPixelPosition().x, GetPixelPosition().z);
+}
+
+bool GameEntity::IsDead() const { return _actor->IsDead(); }
+bool GameEntity::IsInSafe() const { return AHEAD(_actor, IsInSafe(), false); }
+bool GameEntity::IsAttacking() const { return AHEAD(_actor, IsAttacking(), false); }
+bool GameEntity::IsUsingSkill() const { return _actor->IsUsingSkill(); }
+bool GameEntity::IsUsingMovingSkill() const { return _actor->IsUsingMovingSkill(); }
+bool GameEntity::IsHandMode() const { return _actor->IsHandMode(); }
+bool GameEntity::IsBowMode() const { return _actor->GetMotionMode() == MODE_BOW || _actor->GetMotionMode() == MODE_HORSE_BOW; }
+int32_t GameEntity::GetComboIndex() const { return AHEAD(_actor, GetComboIndex(), 0); }
+float GameEntity::GetAttackingElapsedTime() const { return _actor->GetAttackingElapsedTime(); }
+void GameEntity::SetComboType(int32_t type) { AHEAD(_actor, SetComboType(type), void()); }
+
+EnumWeaponSubTypes GameEntity::GetWeaponType() const
+{
+    const ItemData* weapon = ItemData::GetEntityByKeyKey_Id(int32_t(_parts[PART_WEAPON]));
+    return weapon ? weapon->GetWeaponType() : WEAPON_NONE;
+}
+
+float GameEntity::GetBowRange() const
+{
+    constexpr float Range = 24;
+    return IsMain() && GamePlayer::Instantiated() ? Range + float(GamePlayer::Instance().GetStatus(POINT_BOW_DISTANCE)) : Range;
+}
+
+// ---- blows and skills
+
+void GameEntity::Attack(float rotation)
+{
+    if (IsDead() || _actor->IsStun() || _actor->IsKnockDown() || IsUsingSkill() || !IsAttackableArea()) return;
+    if (IsMoving()) EndMoving(StopBlend);
+    _isGoing = false;
+    if (IsPoly()) AHEAD(_actor, InputNormalAttackCommand(rotation), false);
+    else AHEAD(_actor, InputComboAttackCommand(rotation), false);
+}
+
+void GameEntity::AttackToDestEntityDirection(IGameEntity& victim, IFlyEventHandler*)
+{
+    if (CanAttack()) Attack(GetAdvancingRotationFromDirPixelPosition(victim.GetPixelPosition() - GetPixelPosition()));
+}
+
+void GameEntity::RunNormalAttack(float rotation)
+{
+    EndGoing();
+    AHEAD(_actor, NormalAttack(rotation, StopBlend), false);
+}
+
+void GameEntity::RunComboAttack(float rotation, uint32_t motionIndex)
+{
+    EndGoing();
+    AHEAD(_actor, ComboAttack(EnumAnimationName(motionIndex), rotation, 0.1f), void());
+}
+
+bool GameEntity::UseSkill(uint32_t skill, uint32_t motion, uint32_t loopCount, bool isMovingSkill)
+{
+    if (IsDead() || _actor->IsStun() || _actor->IsKnockDown()) return false;
+    if (isMovingSkill && !IsMoving()) StartMoving();
+    if (!isMovingSkill && IsMoving()) EndMoving(StopBlend);
+    _isGoing = isMovingSkill;
+    SetAdvancingRotation(_actor->GetTargetRotation());
+    _actor->InterceptOnceMotion(EnumAnimationName(NAME_SKILL + motion), 0.1f, skill, 1);
+    _actor->OnUseSkill(motion, loopCount);
+    if (loopCount) _actor->SetMotionLoopCount(int32_t(loopCount));
+    return true;
+}
+
+void GameEntity::AttackProcess()
+{
+    if (IsAttacking() && !IsInSafe()) AHEAD(_actor, AttackingProcess(), false);
+}
+
+// ---- what is done to it
+
+void GameEntity::AddDamageEffect(int32_t damage, EnumDamageFlag flag, bool isSelf, bool isTarget)
+{
+    constexpr size_t Most = 128; // who gets more in one frame has no use for the old ones
+    if (_damageQueue.Size() >= Most) _damageQueue.Clear();
+    _damageQueue.Add({isSelf, isTarget, damage, flag});
+}
+
+void GameEntity::ProcessDamage() // one a frame, so that each number can be read
+{
+    if (_damageQueue.Empty()) return;
+    const EffectDamage next = _damageQueue.Take();
+    const bool isMiss = next.Flag & (DAMAGE_DODGE | DAMAGE_BLOCK), isCritical = !isMiss && next.Flag & DAMAGE_CRITICAL;
+    if (next.Damage < 0 || (next.Damage == 0 && !isMiss && !isCritical) || !DamageEffectManager::Instantiated()) return;
+    DamageEffectManager::Instance().Create(_actor->Host(), next.Damage, isMiss, isCritical, next.Self);
+}
+
+void GameEntity::Stun()
+{
+    Stop();
+    _actor->Stun();
+    AttachEffect(EFFECT_STUN);
+}
+
+void GameEntity::Die()
+{
+    DetachHorseSaddle();
+    if (IsAffect(AFFECT_SPAWN)) AttachEffect(EFFECT_SPAWN_DISAPPEAR);
+    ClearAffects();
+    OnUnselected();
+    OnUntargeted();
+    _actor->DieEnd();
+}
+
+void GameEntity::Revive()
+{
+    const bool isMain = IsMain();
+    _isGoing = false;
+    _actor->Revive();
+    _actor->SetIsMain(isMain);
+    AttachHorseSaddle();
+}
+
+// ---- what it aims at
+
+bool GameEntity::IsFlyTargetObject() const { return _actor->IsFlyTargetObject(); }
+void GameEntity::ClearFlyTargetInstance() { _actor->ClearFlyTarget(); }
+void GameEntity::AddFlyTargetPosition(glm::vec3 position) { _actor->AddFlyTarget(FlyTarget(position)); }
+void GameEntity::LookAtFlyTarget() { _actor->LookAtFlyTarget(); }
+
+void GameEntity::SetFlyTargetInstance(IGameEntity& other)
+{
+    if (auto* target = dynamic_cast<IFlyTargetableObject*>(other.GetActor().Get())) _actor->SetFlyTarget(FlyTarget(*target));
+}
+
+void GameEntity::AddFlyTarget(IActor& victim)
+{
+    if (auto* target = dynamic_cast<IFlyTargetableObject*>(&victim)) _actor->AddFlyTarget(FlyTarget(*target));
+}
+}

@@ -1,0 +1,308 @@
+#include "core/Angles.h"
+#include "core/Log.h"
+#include "entities/Ahead.h"
+#include "entities/CharacterManager.h"
+#include "entities/GameEntity.h"
+#include "entities/Rotation.h"
+#include "world/MapManager.h"
+
+// Where an entity is, what is near, and its walks: the player's own, and those that the server commands.
+namespace GameMain
+{
+static constexpr float StopBlend = 0.15f;
+
+static float GroundLength(glm::vec3 way) { return glm::length(glm::vec2(way.x, way.z)); }
+static bool IsSamePlace(glm::vec3 a, glm::vec3 b) { return a.x == b.x && a.z == b.z; }
+
+// ---- place
+
+glm::vec3 GameEntity::GetPixelPosition() const { return _actor->GetInternalPosition(); }
+glm::vec3 GameEntity::GetBlendingPosition() const { return AHEAD(_actor, GetBlendingPosition(), a.GetInternalPosition()); }
+float GameEntity::GetDistance(const IGameEntity& other) const { return GetDistanceFromDestPixelPosition(other.GetPixelPosition()); }
+float GameEntity::GetDistanceFromDestPixelPosition(glm::vec3 position) const { return GroundLength(position - GetPixelPosition()); }
+
+void GameEntity::SetPixelPosition(glm::vec3 position, bool forceSetY)
+{
+    if (!forceSetY && MapManager::Instantiated() && MapManager::Instance().IsMapReady()) position.y = MapManager::Instance().GetHeight(position.x, position.z);
+    _actor->SetPixelPosition(position);
+}
+
+void GameEntity::SyncPixelPosition(float x, float z) { _actor->Push(x, z); }
+
+glm::vec3 GameEntity::GetRandomPositionInFanRange(const IGameEntity& other) const
+{
+    const glm::vec3 ahead = other.GetActor()->GetLocalTransform().Rotation() * glm::vec3(0, 0, 80);
+    const glm::vec3 position = GetPixelPosition() + ahead;
+    return {position.x, MapManager::Instance().GetHeight(position.x, position.z), position.z};
+}
+
+bool GameEntity::TryEscapeBlockedArea()
+{
+    constexpr glm::vec2 Ways[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {-1, -1}, {1, -1}, {-1, 1}};
+    const glm::vec3 here = GetPixelPosition();
+    const auto isBlocked = [](float x, float z) { return MapManager::Instance().IsAttrOn(x, z, AttrFlags::Block); };
+    if (!isBlocked(here.x, here.z)) return false;
+    float distance = 1;
+    for (int step = 0; step <= 40; ++step, distance += 0.1f)
+        for (const glm::vec2 way : Ways)
+        {
+            const glm::vec3 probe = here + glm::vec3(way.x, 0, way.y) * distance;
+            if (isBlocked(probe.x, probe.z)) continue;
+            _actor->SetPixelPosition(probe);
+            _actor->SetSrcPixelPosition(probe);
+            _actor->SetDestPixelPosition(probe);
+            Log::Info("Moved to {0} at distance {1}", fmt::format("({}, {}, {})", probe.x, probe.y, probe.z), distance);
+            return true;
+        }
+    return false;
+}
+
+// ---- rotation, in degrees: see Rotation.h
+
+float GameEntity::GetRotation() const { return ClampDegree(_actor->GetRotation()); }
+float GameEntity::GetAdvancingRotation() const { return _actor->GetAdvancingRotation(); }
+void GameEntity::SetRotation(float rotation) { _actor->SetRotation(rotation); }
+void GameEntity::SetAdvancingRotation(float rotation) { _actor->SetAdvancingRotation(ClampDegree(rotation)); }
+void GameEntity::BlendRotation(float rotation, float blendTime) { _actor->BlendRotation(rotation, blendTime); }
+void GameEntity::LookAtDestPixelPosition(glm::vec3 position) { _actor->LookAt(position.x, position.z); }
+void GameEntity::LookAtDestEntity(const IGameEntity& other) { _actor->LookAt(*other.GetActor()); }
+
+float GameEntity::GetAdvancingRotationFromDirPixelPosition(glm::vec3 direction)
+{
+    if (direction.x == 0 && direction.z == 0) return 180;
+    const float degrees = glm::degrees(std::atan2(-direction.x, -direction.z));
+    return degrees < 0 ? degrees + 360 : degrees;
+}
+
+glm::vec3 GameEntity::PlainCoord_GetRotatedPixelPosition(float centerX, float centerZ, float distance, float rotation)
+{
+    const float yaw = glm::radians(rotation);
+    return {centerX + std::sin(yaw) * distance, 0, centerZ + std::cos(yaw) * distance};
+}
+
+// ---- who is near
+
+template<class Condition> Ref<IGameEntity> GameEntity::FindClosest(float range, Condition isWanted) const
+{
+    GameEntity* closest = nullptr;
+    for (const auto& other : CharacterManager::Instance().GetAliveEntities())
+    {
+        if (!other || other.get() == this || !other->_actor) continue;
+        const float distance = GetDistance(*other);
+        if (distance > range || (closest && distance >= GetDistance(*closest)) || !isWanted(*other)) continue;
+        closest = other.get();
+    }
+    return closest ? Ref<IGameEntity>(*closest) : nullptr;
+}
+
+Ref<IGameEntity> GameEntity::GetClosestEntity(float range, bool isOnlyPC) const
+{
+    return FindClosest(range, [&](const GameEntity& other) { return (!isOnlyPC || other.IsPC()) && IsAttackable(other); });
+}
+Ref<IGameEntity> GameEntity::GetClosestMine(float range) const
+{
+    return FindClosest(range, [](const GameEntity& other) { return other.IsResource(); });
+}
+
+// ---- walking
+
+bool GameEntity::CanMove() const { return _actor->CanMove(); }
+bool GameEntity::IsMoving() const { return _actor->IsMoving(); }
+bool GameEntity::IsWaiting() const { return _actor->IsWaiting(); }
+bool GameEntity::IsLock() const { return AHEAD(_actor, IsLock(), false); }
+void GameEntity::SetRunMode() { _actor->SetRunMode(); }
+void GameEntity::SetWalkMode() { _actor->SetWalkMode(); }
+
+void GameEntity::StartMoving()
+{
+    _actor->Move();
+    ShowMovingAffect(true);
+}
+
+void GameEntity::EndMoving(float blendingTime)
+{
+    _isGoing = false;
+    if (!_actor->IsMoving() && _actor->IsAttacked()) return;
+    _actor->Stop(blendingTime);
+    ShowMovingAffect(false);
+}
+
+void GameEntity::EndGoing()
+{
+    if (!_actor->IsWaiting()) EndMoving(StopBlend);
+    _isGoing = false;
+}
+
+void GameEntity::Stop()
+{
+    if (_actor->IsSyncing() || IsLock() || _actor->IsUsingSkill()) return;
+    if (!_actor->IsWaiting()) EndMoving(StopBlend);
+    _actor->OnStop();
+}
+
+// What somebody who is pushed, locked or carried by a skill can do about his way. False: he may walk.
+bool GameEntity::IsCarried(float rotation)
+{
+    if (_actor->IsSyncing()) return true;
+    if (_actor->IsUsingMovingSkill())
+    {
+        SetAdvancingRotation(rotation);
+        return true;
+    }
+    return IsLock();
+}
+
+bool GameEntity::Goto(glm::vec3 destination, float rotation)
+{
+    if (IsCarried(rotation)) return !_actor->IsSyncing() && _actor->IsUsingMovingSkill();
+    const glm::vec3 here = GetPixelPosition();
+    if (IsSamePlace(here, destination))
+    {
+        if (!_actor->IsWaiting()) EndMoving(StopBlend);
+        return true;
+    }
+    _actor->SetSrcPixelPosition(here);
+    _actor->SetDestPixelPosition({destination.x, here.y, destination.z});
+    _destRot = rotation;
+    _isGoing = true;
+    if (!IsMoving()) StartMoving();
+    SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(destination - here));
+    return true;
+}
+
+bool GameEntity::MoveToDestPixelPositionDirection(glm::vec3 position)
+{ return Goto(position, GetAdvancingRotationFromDirPixelPosition(position - GetPixelPosition())); }
+void GameEntity::MoveToDestEntityDirection(const IGameEntity& other) { MoveToDestPixelPositionDirection(other.GetPixelPosition()); }
+
+void GameEntity::WalkTowards(float rotation, glm::vec3 direction) // as long as somebody says so in each frame
+{
+    if (IsCarried(rotation)) return;
+    _isGoing = false;
+    SetAdvancingRotation(rotation);
+    if (!IsMoving()) StartMoving();
+    _actor->SetSrcPixelPosition(GetPixelPosition());
+    _actor->SetDestPixelPosition(GetPixelPosition() + direction * 3.0f);
+}
+
+void GameEntity::MoveToDirection(float rotation)
+{
+    const glm::vec2 direction = DirectionOf(rotation);
+    WalkTowards(rotation, {direction.x, 0, direction.y});
+}
+
+void GameEntity::MoveToCameraDirection(float rotation, const Transform& camera)
+{
+    const glm::vec3 direction = glm::angleAxis(glm::radians(rotation), glm::vec3(0, 1, 0)) * (camera.Rotation() * glm::vec3(0, 0, 1));
+    WalkTowards(GetAdvancingRotationFromDirPixelPosition(direction), direction);
+}
+
+// ---- a frame of it
+
+void GameEntity::EnableSkipCollision()
+{
+    if (IsMain()) return Log::Error("GameEntity.EnableSkipCollision - You should not skip your own collisions!!");
+    AHEAD(_actor, EnableSkipCollision(), void());
+}
+
+void GameEntity::BlockMovement() { AHEAD(_actor, BlockMovement(), a.SetMovementPosition(glm::vec3(0))); }
+
+void GameEntity::MovementProcess()
+{
+    const bool isWalking = _isGoing && IsMoving();
+    if (isWalking && !(IsMain() ? WalkOwnWay() : WalkCommandedWay())) return;
+    if (IsMoving() || _actor->IsUsingMovingSkill()) SetRotation(GetAdvancingRotation());
+    if (IsMain()) RaiseDust();
+}
+
+bool GameEntity::WalkOwnWay()
+{
+    const glm::vec3 source = _actor->GetSourcePixelPosition(), way = _actor->GetDestinationPixelPosition() - source;
+    SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(way));
+    if (GroundLength(way) > GroundLength(GetPixelPosition() - source)) return true;
+    EndMoving(StopBlend);
+    BlockMovement();
+    if (_moveAfterFunc.Func != FUNC_EMOTION) return true;
+    _moveAfterFunc.Func = FUNC_WAIT;
+    ProcessFunctionEmotion(_moveAfterFunc.Arg, _moveAfterFunc.ArgExpanded);
+    return false;
+}
+
+bool GameEntity::WalkCommandedWay()
+{
+    const glm::vec3 here = GetPixelPosition(), source = _actor->GetSourcePixelPosition(), destination = _actor->GetDestinationPixelPosition();
+    SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(destination - source));
+    const float total = GroundLength(destination - source), travelled = GroundLength(here - source);
+    if (total - travelled < -1) // the next command is late: he comes back
+    {
+        _actor->SetSrcPixelPosition(here);
+        SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(destination - here));
+        if (_moveAfterFunc.Func == FUNC_MOVE) _moveAfterFunc.Func = FUNC_WAIT;
+    }
+    else if (travelled <= total && total <= GroundLength(here + _actor->GetMovementPosition() - source)) DoAfterMove(destination);
+    return true;
+}
+
+void GameEntity::DoAfterMove(glm::vec3 destination)
+{
+    const auto stopGoing = [&] {
+        AHEAD(_actor, DisableSkipCollision(), void());
+        _isGoing = false;
+    };
+    if (IsDead() || _actor->IsKnockDown()) return stopGoing();
+    const MoveAfterFunc then = _moveAfterFunc;
+    if (then.Func == FUNC_MOVE) return; // on and on, until he is told more
+    if (then.Func & FUNC_SKILL)
+    {
+        SetAdvancingRotation(_destRot);
+        BlendRotation(_destRot, 0.1f);
+        return Act(then.Func, then.Arg, _destRot);
+    }
+    stopGoing();
+    BlockMovement();
+    if (then.Func == FUNC_EMOTION)
+    {
+        _moveAfterFunc.Func = FUNC_WAIT;
+        return ProcessFunctionEmotion(then.Arg, then.ArgExpanded);
+    }
+    const bool isAction = then.Func == FUNC_ATTACK || then.Func == FUNC_COMBO || then.Func == FUNC_MOB_SKILL;
+    if (isAction && IsMoving()) EndMoving(StopBlend);
+    SetPixelPosition({destination.x, 0, destination.z}, false);
+    if (then.Func != FUNC_COMBO) SetAdvancingRotation(_destRot);
+    if (isAction)
+    {
+        if (then.Func != FUNC_COMBO) SetRotation(_destRot);
+        return Act(then.Func, then.Arg, _destRot);
+    }
+    BlendRotation(_destRot, 0.1f);
+    if (!_actor->IsWaiting()) EndMoving(StopBlend);
+}
+
+void GameEntity::CheckMovement() // tells the player's model
+{
+    if (!_actor->GetEventHandler() || _actor->IsSyncing() || !(IsMoving() || _actor->IsUsingMovingSkill())) return;
+    if (GroundLength(_actor->GetMovementPosition()) > 0.01f) _actor->OnMoving();
+    else _actor->OnWaiting();
+}
+
+void GameEntity::AvoidObjects()
+{
+    if (MapManager::Instantiated() && MapManager::Instance().IsMapReady() && MapManager::Instance().CheckAdvancing(*this)) BlockMovement();
+}
+
+bool GameEntity::CheckAdvancing()
+{
+    const glm::vec3 next = GetPixelPosition() + _actor->GetMovementPosition();
+    if (!MapManager::Instantiated() || !MapManager::Instance().IsAttrOn(next.x, next.z, AttrFlags::Block)) return false;
+    BlockMovement();
+    return true;
+}
+
+void GameEntity::RaiseDust()
+{
+    constexpr float Gap = 2.5f, HorseGap = 5;
+    const bool rides = IsMountingHorse();
+    if (_isSoul || GroundLength(GetPixelPosition() - _posDust) <= (rides ? HorseGap : Gap)) return;
+    _posDust = GetPixelPosition();
+    AttachEffect(rides ? EFFECT_HORSE_DUST : EFFECT_DUST);
+}
+}

@@ -1,0 +1,84 @@
+#include "entities/Horse.h"
+#include "actors/Actor.h"
+#include "entities/GameEntity.h"
+
+namespace GameMain
+{
+int32_t Mount::GetMountLevelByVnum(uint32_t race, bool isNew)
+{
+    struct Range
+    {
+        uint32_t first, last;
+        int32_t level;
+    };
+    constexpr Range Old[] = {{20101, 20103, 1}, {20104, 20106, 2}, {20107, 20109, 3}};
+    constexpr Range New[] = {{20110, 20118, 3}, {20119, 20119, 2}, {20120, 20125, 3}, {20201, 20204, 1}, {20205, 20212, 3}, {20213, 20213, 1},
+                             {20214, 20214, 2}, {20215, 20215, 3}, {20216, 20216, 1}, {20217, 20217, 2}, {20218, 20218, 3}, {20219, 20222, 2},
+                             {20223, 20223, 1}, {20224, 20224, 2}, {20225, 20225, 3}, {20226, 20227, 2}, {20228, 20228, 1}, {20229, 20229, 2},
+                             {20230, 20230, 3}, {20231, 20232, 2}, {20233, 20255, 3}, {20257, 20270, 3}, {61003, 61003, 3}};
+    for (const Range& range : Old)
+        if (race >= range.first && race <= range.last) return isNew ? 0 : range.level;
+    for (const Range& range : New)
+        if (race >= range.first && race <= range.last) return range.level;
+    return 0;
+}
+
+bool Horse::Create(glm::vec3 position, uint32_t race)
+{
+    Destroy();
+    _sceneObject = Object::Create(fmt::format("HORSE_{}", _vid), _parent);
+    _actor = _sceneObject->Add<Actor>();
+    _actor->SetType(TYPE_HORSE);
+    if (!_actor->SetRace(race))
+    {
+        Destroy();
+        return false;
+    }
+    _actor->SetShape(0, 0);
+    _actor->SetMotionMode(MODE_GENERAL);
+    _actor->Stop(0.15f);
+    _actor->RefreshActor();
+    _actor->SetPixelPosition(position);
+    _isMounting = true;
+    return true;
+}
+
+void Horse::Destroy()
+{
+    if (_sceneObject) Platform::Destroy(_sceneObject);
+    _sceneObject = {};
+    _actor = {};
+    _isMounting = false;
+}
+
+void Horse::SetMoveSpeed(uint32_t percent) const
+{
+    if (_isMounting) _actor->SetMoveSpeed(float(percent) / 100);
+}
+void Horse::SetAttackSpeed(uint32_t percent) const
+{
+    if (_isMounting) _actor->SetAttackSpeed(float(percent) / 100);
+}
+int32_t Horse::GetLevel() const { return _actor ? Mount::GetMountLevelByVnum(_actor->GetRace(), false) : 0; }
+bool Horse::IsNewMount() const { return _actor && Mount::GetMountLevelByVnum(_actor->GetRace(), true) > 1; }
+
+// ---- its rider
+
+void GameEntity::MountHorse(uint32_t race)
+{
+    if (!_horse.Create(GetPixelPosition(), race)) return;
+    _actor->SetMotionMode(MODE_HORSE);
+    _actor->MountHorse(_horse.GetActor());
+    _actor->Stop(0.15f);
+    _actor->RefreshActor();
+}
+
+void GameEntity::AttachHorseSaddle()
+{
+    if (_horse.IsMounting()) _actor->AttachActor("saddle", *_horse.GetActor(), PART_MAIN);
+}
+void GameEntity::DetachHorseSaddle()
+{
+    if (_horse.IsMounting()) _actor->DetachActor();
+}
+}

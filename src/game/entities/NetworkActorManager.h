@@ -1,0 +1,84 @@
+#pragma once
+#include "entities/EntityCreateData.h"
+#include "runtime/Ref.h"
+#include <glm/vec2.hpp>
+#include <unordered_map>
+#include <vector>
+
+namespace GameMain
+{
+class IGameEntity;
+
+// What the server has announced, in view or not. Places are x and z of the scene, times milliseconds.
+struct NetworkActorData
+{
+    std::string Name;
+    AffectFlagContainer AffectFlags;
+    EnumActorType Type = TYPE_ENEMY;
+    uint32_t VID = 0;
+    EnumEntityStateFlag StateFlags{};
+    uint8_t EmpireId = 0;
+    uint32_t Race = 0, MovementSpeed = 0, AttackSpeed = 0;
+    float Rotation = 0;
+    glm::vec2 Cur{0}, Src{0}, Dst{0};
+    uint32_t ServerSrcTime = 0, ClientSrcTime = 0, Duration = 0; // of the move under way
+    uint32_t ArmorId = 0, WeaponId = 0, HairId = 0, AcceId = 0, OwnerVID = 0;
+    int16_t Alignment = 0;
+    EnumPkMode PkMode = PK_MODE_PEACE;
+    uint32_t MountVnum = 0, GuildId = 0, Level = 0;
+
+    void SetPosition(glm::vec2 position) { Cur = Src = Dst = position; }
+    void SetDstPosition(uint32_t serverTime, glm::vec2 destination, uint32_t duration);
+    void UpdatePosition(uint32_t now);
+};
+
+struct NetworkUpdateActorData
+{
+    uint32_t VID = 0, GuildId = 0, Armor = 0, Weapon = 0, Hair = 0, Acce = 0, MovSpd = 0, AtkSpd = 0;
+    int16_t Alignment = 0;
+    EnumPkMode PkMode = PK_MODE_PEACE;
+    uint32_t MountVnum = 0;
+    EnumEntityStateFlag StateFlags{};
+    AffectFlagContainer AffectFlags;
+};
+
+struct NetworkMoveActorData
+{
+    uint32_t VID = 0, Time = 0;
+    glm::vec2 Pos{0};
+    float Rotation = 0;
+    uint32_t Func = 0, Arg = 0, Duration = 0;
+};
+
+// Keeps a record of everybody who has been announced, and lets those in view become entities: at once when the server tells
+// something about them, else one a frame. The session owns it and feeds it.
+class NetworkActorManager
+{
+public:
+    void SetMainActorVID(uint32_t vid); // forgets everybody
+    bool IsMainActorVID(uint32_t vid) const { return vid == _mainVid; }
+    void AppendActor(const NetworkActorData& actor);
+    void MoveActor(const NetworkMoveActorData& move);
+    void UpdateActor(const NetworkUpdateActorData& update);
+    void SetActorOwner(uint32_t ownerVid, uint32_t victimVid);
+    void SyncActor(uint32_t vid, glm::vec2 position);
+    void RemoveActor(uint32_t vid);
+    void Destroy();
+    void Update(); // once a frame, behind the packets and before the entities
+    size_t Count() const { return _listActor.size(); }
+
+private:
+    bool IsVisiblePos(glm::vec2 position) const;
+    bool IsVisibleActor(const NetworkActorData& actor) const;
+    Ref<IGameEntity> AppendEntityActor(NetworkActorData actor);
+    Ref<IGameEntity> FindActor(const NetworkActorData& actor, bool isVisible);
+    NetworkActorData* Find(uint32_t vid);
+    void Store(const NetworkActorData& actor);
+    void Forget(uint32_t vid);
+
+    uint32_t _mainVid = 0;
+    glm::vec2 _mainPos{0};
+    std::vector<NetworkActorData> _listActor; // in the order of their announcement
+    std::unordered_map<uint32_t, size_t> _places;
+};
+}
