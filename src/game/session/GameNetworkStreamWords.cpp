@@ -87,7 +87,7 @@ bool StartStamina(const Parts& parts)
 {
     int32_t perSecond = 0, current = 0;
     if (!Read(parts, 1, perSecond, current)) return false;
-    [&](auto& player) { if constexpr (requires { player.StartStaminaConsume(perSecond, current); }) player.StartStaminaConsume(perSecond, current); }(GamePlayer::Instance());
+    GamePlayer::Instance().StartStaminaConsume(perSecond, current);
     return true;
 }
 
@@ -95,7 +95,7 @@ bool StopStamina(const Parts& parts)
 {
     int32_t current = 0;
     if (!Read(parts, 1, current)) return false;
-    [&](auto& player) { if constexpr (requires { player.StopStaminaConsume(current); }) player.StopStaminaConsume(current); }(GamePlayer::Instance());
+    GamePlayer::Instance().StopStaminaConsume(current);
     return true;
 }
 

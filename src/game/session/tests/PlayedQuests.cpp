@@ -73,9 +73,11 @@ TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsTheServer)
     EXPECT_EQ(player.GetStatus(POINT_ST), strength + 2);
     EXPECT_EQ(player.GetStatus(POINT_STAT), 2);
     EXPECT_EQ(player.GetStatus(POINT_SKILL), 2);
+    FakeEntity ilveth(501, "Ilveth");
+    world.Add(ilveth);
     game.SendChatPacket("/clap", CHAT_TYPE_TALKING);
     game.SendChatPacket("/slap Ilveth", CHAT_TYPE_TALKING);
     game.SendChatPacket("/autoplay_on", CHAT_TYPE_TALKING);
     game.SendChatPacket("/fly", CHAT_TYPE_TALKING);
-    EXPECT_EQ(Answered(), fmt::format("command:clap {0} 0 command:slap {0} 501 info:Nobody here knows /fly", hero.VID));
+    EXPECT_EQ(Answered(), "Hero.ActEmotion(306) Hero.ActDualEmotion(501,327,321) info:Nobody here knows /fly");
 }
