@@ -28,6 +28,8 @@ void BuildMapPlan(Platform::Ref<Platform::Object> page);
 // What stands behind the name of a page that is asked for: what it shall show.
 inline std::string PageWords;
 
+void RegisterWorldPage();
+void BuildCrowd(Platform::Ref<Platform::Object> page);
 void RegisterWardrobe();
 void BuildWardrobe(Platform::Ref<Platform::Object> page);
 void BuildRaces(Platform::Ref<Platform::Object> page);

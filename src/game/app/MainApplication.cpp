@@ -67,7 +67,7 @@ void MainApplication::Created()
     Singleton<MainApplication>::Create(*this);
     GameSetting::SetMixerLevel = &Mixer::SetLevel;
     MapManager::ViewRange = [] { return GameSetting::Instantiated() ? GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRange) : 128; };
-    GamePlayer::ViewRangeOfShops = [] { return GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRangeShop); };
+    GamePlayer::ViewRangeOfShops = [] { return GameSetting::Instantiated() ? GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRangeShop) : 16; };
     GameNetworkStream::PlayMusic = [](const std::string& address, float volume) { PlayMusic(Assets::LoadNow<Sound>(address), volume); };
     CreateSystems();
     ConnectEffects();

@@ -1,0 +1,16 @@
+#pragma once
+#include "entities/EntityHUD.h"
+#include "ui/PlaceLabel.h"
+#include <map>
+#include <memory>
+
+// Plain labels over everybody in the world, until their name plates exist.
+class WorldPlates final : public Platform::Component
+{
+public:
+    void Created() override;
+
+private:
+    class Plate;
+    std::map<int32_t, std::unique_ptr<Plate>> _plates; // by VID
+};
