@@ -14,7 +14,6 @@ void ScenePreLoad::Started()
     _bar->Begin();
     if (MainApplication::Instance().HasFailed()) return _dialog->Fail("The game's data is damaged. Please install it again.");
     Start(*this, ShowPictures());
-    // Here the text tails and entities fill their tables.
     UITooltip::InitializeStatic();
     Start(MainApplication::Instance(), CommonEffects::Register());
     _bar->Complete();

@@ -8,6 +8,8 @@
 #include "effects/legacy/CustomParticleEmitter.h"
 #include "effects/legacy/ParticleSystem.h"
 #include "effects/legacy/PlayableEffects.h"
+#include "entities/EntityManager.h"
+#include "entities/GroundItemManager.h"
 #include "model/QuestManager.h"
 #include "world/Components.h"
 
@@ -19,6 +21,8 @@ void RegisterAppComponents()
     RegisterComponent<MainApplication>("MainApplication");
     RegisterComponent<ReferralQrCode>("ReferralQrCode");
     RegisterComponent<QuestManager>("QuestManager");
+    RegisterComponent<EntityManager>("EntityManager");
+    RegisterComponent<GroundItemManager>("GroundItemManager");
     RegisterComponent<AudioEventManager>("AudioEventManager");
     RegisterComponent<DamageEffectManager>("DamageEffectManager");
     RegisterComponent<DamageText>("DamageText");

@@ -11,10 +11,12 @@
 #include "effects/FlyManager.h"
 #include "effects/runtime/ParticleEffectManagerSystem.h"
 #include "entities/CharacterManager.h"
+#include "entities/TextTailManager.h"
 #include "locale/LocalizationManager.h"
 #include "log/Analytics.h"
 #include "log/Crash.h"
 #include "machine/Preferences.h"
+#include "model/GameItem.h"
 #include "model/GamePlayer.h"
 #include "model/events/ProgramEvents.h"
 #include "session/GameNetworkStream.h"
@@ -33,10 +35,10 @@ struct System
     const char* name;
     void (*add)(Object& host);
 };
-// DamageEffectManager and TextTailManager join in this order behind the effects.
 constexpr System Systems[] = {
     {"FlyManager", [](Object& host) { host.Add<FlyManager>(); }},
     {"EffectManager", [](Object& host) { host.Add<EffectManager>(); }},
+    {"TextTailManager", [](Object& host) { host.Add<TextTailManager>(); }},
     {"WindowManager", [](Object& host) { host.Add<WindowManager>(); }},
     {"MouseController", [](Object& host) { host.Add<MouseController>(); }},
 };
@@ -47,6 +49,7 @@ void ConnectEffects()
     GameNetworkStream::PlayEffect = [](std::string_view file, glm::vec3 position) {
         EffectManager::Instance().CreateEffect(std::string(file), position, glm::vec3(0), true);
     };
+    GameItem::ShowsLootEffect = [] { return !GameSetting::Instantiated() || GameSetting::Instance().GetSettingBool(EnumSetting::Interface_ShowLootEffect); };
     GameSetting::ShowGroundItemEffects = [](bool show) {
         auto& effects = ParticleEffectManagerSystem::GetSingleton();
         show ? effects.ShowGroundItemEffects() : effects.HideGroundItemEffects();
@@ -64,7 +67,6 @@ void MainApplication::Created()
     Singleton<MainApplication>::Create(*this);
     GameSetting::SetMixerLevel = &Mixer::SetLevel;
     MapManager::ViewRange = [] { return GameSetting::Instantiated() ? GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRange) : 128; };
-    GameNetworkStream::LoadMap = [](int32_t x, int32_t y) { static_cast<void>(GameNetworkStream::Instance().EnterMap(x, y)); };
     GameNetworkStream::PlayMusic = [](const std::string& address, float volume) { PlayMusic(Assets::LoadNow<Sound>(address), volume); };
     CreateSystems();
     ConnectEffects();

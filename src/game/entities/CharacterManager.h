@@ -34,8 +34,7 @@ public:
     bool IsPartyMember(uint32_t vid) const;
     bool IsPartyLeader(uint32_t vid) const;
 
-    // None if the VID is taken.
-    virtual Ref<IGameEntity> CreateEntity(const EntityCreateData& data, bool addToAliveList = true, bool triggerEvent = true);
+    virtual Ref<IGameEntity> CreateEntity(const EntityCreateData& data); // none if the VID is taken
     Ref<IGameEntity> CreateEntityIntro(const EntityCreateData& data);
     virtual std::unique_ptr<IGameEntity> CreateEntityTarget(const EntityCreateData& data); // for a preview: the caller steps it
     virtual void CreateShop(const EntityCreateData& data);
@@ -68,15 +67,32 @@ public:
     const std::vector<PacketNpcPosition>& GetNPCPositions() const { return _npcPositions; } // of the current map
 
 private:
-    std::unique_ptr<GameEntity> Make(uint32_t vid);
+    using Entities = std::vector<std::unique_ptr<GameEntity>>;
+    using Table = std::unordered_map<uint32_t, GameEntity*>; // by VID
+    struct Walker // somebody who goes through those that live
+    {
+        explicit Walker(CharacterManager& manager) : all(manager), outer(std::exchange(manager._walkers, this)) {}
+        ~Walker() { all._walkers = outer; }
+        CharacterManager& all;
+        Walker* outer;
+        size_t next = 0;
+    };
+
+    static GameEntity* Find(const Table& table, uint32_t vid);
+    void Add(std::unique_ptr<GameEntity> entity, bool isFirst);
+    std::unique_ptr<GameEntity> Remove(uint32_t vid); // from those that live
     void Release(std::unique_ptr<GameEntity> entity);
+    void ReleaseAll(Entities& entities);
+    void Walk(auto step);
     void UpdateDeleting();
+    void EndFading(Ref<GameEntity> entity);
 
     uint32_t _mainVID = 0;
     Ref<IGameEntity> _mainEntity, _pickedEntity;
-    std::vector<std::unique_ptr<GameEntity>> _aliveEntities, _shopEntities, _fadingEntities;
-    std::unordered_map<uint32_t, GameEntity*> _alive, _shops; // by VID
-    Ref<Object> _entityRoot;                                  // outlives the maps
+    Entities _aliveEntities, _shopEntities, _fadingEntities;
+    Entities _released; // whoever has sent them away may still be called by them
+    Table _alive, _shops;
+    Walker* _walkers = nullptr; // the innermost
     std::vector<PacketNpcPosition> _npcPositions;
 };
 }

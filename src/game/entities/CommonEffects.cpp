@@ -186,6 +186,15 @@ Routine CommonEffects::Register()
     }
 }
 
+void CommonEffects::SetTemporary(std::string file)
+{
+    static std::string kept;
+    static CommonEffect temporary{EFFECT_TEMP, "", ""};
+    kept = std::move(file);
+    temporary.file = kept.c_str();
+    effects[EFFECT_TEMP] = &temporary;
+}
+
 std::span<const CommonEffect> CommonEffects::All() { return Effects; }
 std::span<const CommonFly> CommonEffects::AllFlies() { return Flies; }
 const CommonEffect* CommonEffects::Find(uint32_t effect) { return Get(effects, effect); }

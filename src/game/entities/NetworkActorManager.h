@@ -29,7 +29,7 @@ struct NetworkActorData
 
     void SetPosition(glm::vec2 position) { Cur = Src = Dst = position; }
     void SetDstPosition(uint32_t serverTime, glm::vec2 destination, uint32_t duration);
-    void UpdatePosition();
+    void UpdatePosition(uint32_t now);
 };
 
 struct NetworkUpdateActorData
@@ -57,7 +57,7 @@ class NetworkActorManager
 public:
     void SetMainActorVID(uint32_t vid); // forgets everybody
     bool IsMainActorVID(uint32_t vid) const { return vid == _mainVid; }
-    void AppendActor(NetworkActorData actor);
+    void AppendActor(const NetworkActorData& actor);
     void MoveActor(const NetworkMoveActorData& move);
     void UpdateActor(const NetworkUpdateActorData& update);
     void SetActorOwner(uint32_t ownerVid, uint32_t victimVid);
@@ -70,10 +70,11 @@ public:
 private:
     bool IsVisiblePos(glm::vec2 position) const;
     bool IsVisibleActor(const NetworkActorData& actor) const;
-    Ref<IGameEntity> AppendEntityActor(const NetworkActorData& actor);
+    Ref<IGameEntity> AppendEntityActor(NetworkActorData actor);
     Ref<IGameEntity> FindActor(const NetworkActorData& actor, bool isVisible);
-    void UpdateMainActor();
     NetworkActorData* Find(uint32_t vid);
+    void Store(const NetworkActorData& actor);
+    void Forget(uint32_t vid);
 
     uint32_t _mainVid = 0;
     glm::vec2 _mainPos{0};

@@ -1,43 +1,178 @@
 #include "model/GameItem.h"
-#include "model/ItemManager.h"
+#include "assets/Assets.h"
+#include "core/TextExtensions.h"
+#include "drawing/Model.h"
+#include "effects/EffectManager.h"
+#include "entities/CommonEffects.h"
+#include "entities/GroundItemManager.h"
+#include "model/GamePet.h"
+#include "model/GamePlayer.h"
 #include "model/events/ItemEvents.h"
+#include "runtime/Numbers.h"
+#include "world/MapManager.h"
 
 namespace GameMain
 {
+namespace
+{
+EnumEffect LootEffectOf(EnumItemType type)
+{
+    switch (type)
+    {
+    case ITEM_TYPE_WEAPON:
+    case ITEM_TYPE_ARMOR: return EFFECT_LOOT_ORANGE;
+    case ITEM_TYPE_MATERIAL:
+    case ITEM_TYPE_SPECIAL:
+    case ITEM_TYPE_QUEST: return EFFECT_LOOT_GREEN;
+    case ITEM_TYPE_RUVEK:
+    case ITEM_TYPE_SKILLBOOK:
+    case ITEM_TYPE_SKILLFORGET: return EFFECT_LOOT_RED;
+    default: return EFFECT_LOOT_PURPLE;
+    }
+}
+
+Ref<IParticleEffect> ShowLootEffect(EnumItemType type, glm::vec3 position)
+{
+    const CommonEffect* effect = type == ITEM_TYPE_ELK ? nullptr : CommonEffects::Find(LootEffectOf(type));
+    if (!effect || !EffectManager::Instantiated() || !GameItem::ShowsLootEffect()) return {};
+    const auto shown = EffectManager::Instance().CreateEffect(effect->file, position, glm::vec3(0), false);
+    if (shown) shown->SetIsGroundItem();
+    return shown;
+}
+
+Ref<Object> ShowModel(const ItemData& item, Ref<Object> host)
+{
+    constexpr std::string_view Bag = "item/drop/bag.glb";
+    std::string address(item.DropModelReference);
+    if (!Assets::Exists(address)) address = Bag;
+    if (!Assets::Exists(address)) return {};
+    const Ref<Object> model = Object::Create("Model", host);
+    model->Add<ModelView>()->Show(Assets::LoadNow<Model>(address));
+    return model;
+}
+}
+
 bool GameItem::CreateItem(uint32_t vid, uint32_t itemId, glm::vec3 position)
-{ return ItemManager::Get(itemId) && _groundItemList.try_emplace(vid, GroundItem{itemId, position, 0, {}}).second; }
+{
+    const ItemData* row = ItemManager::Get(itemId);
+    if (!row || GetItem(vid)) return false;
+    const Ref<GroundItem> item = GroundItemManager::CreateEntity(vid);
+    item->SetItemData(row);
+    item->SetModel(ShowModel(*row, item->Host()));
+    item->SetPool(ShowLootEffect(row->Type, position));
+    item->SetPosition(position);
+    item->SetPosY(MapManager::Instance().GetHeight(position.x, position.z));
+    item->Animate();
+    item->Spawn();
+    _groundItemList[vid] = item;
+    return true;
+}
 
 void GameItem::DeleteItem(uint32_t vid)
 {
+    if (const auto item = GetItem(vid)) Destroy(item->Host());
     _groundItemList.erase(vid);
     ItemEvents::Instance().OnRemoveGroundItem(vid);
 }
 
-void GameItem::SetOwnership(uint32_t vid, uint32_t ownerVid, std::string name)
+void GameItem::DeleteAllItems()
 {
-    GroundItem* item = FindIn(_groundItemList, vid);
-    if (!item) return;
-    item->ownerVid = ownerVid;
-    item->owner = std::move(name);
+    for (const auto& [vid, item] : std::exchange(_groundItemList, {}))
+        if (item) Destroy(item->Host());
+}
+
+Ref<GroundItem> GameItem::GetItem(uint32_t vid) const
+{
+    const auto* found = FindIn(_groundItemList, vid);
+    return found ? *found : Ref<GroundItem>();
+}
+
+Ref<GroundItem> GameItem::GetItem(Ref<Collider> collider) const
+{
+    const Ref<GroundItem> item = collider ? collider->Host()->Get<GroundItem>() : Ref<GroundItem>();
+    return item && GetItem(item->GetVID()) == item ? item : Ref<GroundItem>();
+}
+
+void GameItem::SetOwnership(uint32_t vid, uint32_t ownerVid, const std::string& name)
+{
+    if (const auto item = GetItem(vid)) item->SetOwner(name, ownerVid);
 }
 
 std::optional<std::string> GameItem::GetOwnership(uint32_t vid) const
 {
-    const GroundItem* item = Find(vid);
+    const auto item = GetItem(vid);
     if (!item) return {};
-    ItemEvents::Instance().OnChangeOwnershipGroundItem(vid, item->owner);
-    return item->owner;
+    const std::string owner = item->GetOwnerName();
+    ItemEvents::Instance().OnChangeOwnershipGroundItem(vid, owner);
+    return owner;
 }
 
 std::optional<glm::vec3> GameItem::GetGroundItemPosition(uint32_t vid) const
 {
-    const GroundItem* item = Find(vid);
-    return item ? std::optional(item->position) : std::nullopt;
+    const auto item = GetItem(vid);
+    return item ? std::optional(item->GetPosition()) : std::nullopt;
 }
 
 uint32_t GameItem::GetVirtualNumberOfGroundItem(uint32_t vid) const
 {
-    const GroundItem* item = Find(vid);
-    return item ? item->itemId : 0;
+    const auto item = GetItem(vid);
+    return item ? uint32_t(item->GetItemData()->Id) : 0;
+}
+
+// ---- which one is near
+
+template<class Wanted> std::optional<uint32_t> GameItem::FindClosest(glm::vec3 position, float maxDistance, Wanted isWanted) const
+{
+    std::optional<uint32_t> closest;
+    double best = double(maxDistance) * maxDistance;
+    for (const auto& [vid, item] : _groundItemList) // of equally near ones the lowest VID
+    {
+        if (!item || !isWanted(*item)) continue;
+        const glm::vec3 place = item->GetPosition();
+        const double x = std::trunc(position.x) - std::trunc(place.x), z = std::trunc(position.z) - std::trunc(place.z);
+        const double distance = x * x + z * z;
+        if (distance > best || (closest && distance == best)) continue;
+        best = distance;
+        closest = vid;
+    }
+    return closest;
+}
+
+static bool IsOurs(const GroundItem& item) { return Trim(item.GetOwnerName()).empty() || item.GetOwnerName() == GamePlayer::Instance().GetName(); }
+
+std::optional<uint32_t> GameItem::GetCloseItem(glm::vec3 position, float maxDistance) const { return FindClosest(position, maxDistance, &IsOurs); }
+
+std::optional<uint32_t> GameItem::GetCloseMoney(glm::vec3 position, float maxDistance) const
+{
+    constexpr int32_t Money = 1;
+    return FindClosest(position, maxDistance, [](const GroundItem& item) { return item.GetItemData()->Id == Money && IsOurs(item); });
+}
+
+std::optional<uint32_t> GameItem::GetCloseItemForPet(glm::vec3 position, float maxDistance) const
+{
+    const uint32_t main = GamePlayer::Instance().GetMainCharacterIndex();
+    const bool takesOwned = GamePet::Setting.AccessType == 2;
+    return FindClosest(position, std::nextafter(maxDistance, 0.0f), [=](const GroundItem& item) {
+        const uint32_t owner = item.GetOwnerVID();
+        return IsFilteredPetItem(uint32_t(item.GetItemData()->Id)) && (owner == main || (owner == 0 && !takesOwned));
+    });
+}
+
+bool GameItem::IsFilteredPetItem(uint32_t itemId)
+{
+    const ItemData* row = ItemManager::Get(itemId);
+    const GamePetSetting& wants = GamePet::Setting;
+    if (!row) return false;
+    switch (row->Type)
+    {
+    case ITEM_TYPE_ELK: return wants.IsGold;
+    case ITEM_TYPE_WEAPON: return row->SubType == WEAPON_ARROW ? wants.IsArrow : wants.IsWeapon;
+    case ITEM_TYPE_ARMOR: return wants.IsArmor;
+    case ITEM_TYPE_MATERIAL: return wants.IsMaterial;
+    case ITEM_TYPE_FISH: return wants.IsFish;
+    case ITEM_TYPE_SKILLBOOK:
+    case ITEM_TYPE_SKILLFORGET: return wants.IsSkillBook;
+    default: return wants.IsOther;
+    }
 }
 }

@@ -1,35 +1,45 @@
 #pragma once
 #include "core/Singleton.h"
-#include "runtime/Find.h"
+#include "model/ItemManager.h"
 #include <glm/vec3.hpp>
 #include <map>
 #include <optional>
 
+namespace Platform
+{
+class Collider;
+}
+
 namespace GameMain
 {
+class GroundItem;
+
 // The items that lie on the ground, each with a VID of its own.
 class GameItem : public Singleton<GameItem>
 {
 public:
     bool CreateItem(uint32_t vid, uint32_t itemId, glm::vec3 position); // false for an unknown item and for a VID that is there already
     void DeleteItem(uint32_t vid);
-    void DeleteAllItems() { _groundItemList.clear(); }
-    void SetOwnership(uint32_t vid, uint32_t ownerVid, std::string name);
+    void DeleteAllItems(); // tells nobody
+    void SetOwnership(uint32_t vid, uint32_t ownerVid, const std::string& name);
 
     std::optional<std::string> GetOwnership(uint32_t vid) const; // the owner's name, which may be empty; tells the screens, too
     std::optional<glm::vec3> GetGroundItemPosition(uint32_t vid) const;
     uint32_t GetVirtualNumberOfGroundItem(uint32_t vid) const; // its item number, 0 without one
+    Ref<GroundItem> GetItem(uint32_t vid) const;
+    Ref<GroundItem> GetItem(Ref<Collider> collider) const; // none unless it is one of ours
+
+    // The VID of the nearest one that the player may take, and that one of money. Distances count in whole units.
+    std::optional<uint32_t> GetCloseItem(glm::vec3 position, float maxDistance) const;
+    std::optional<uint32_t> GetCloseMoney(glm::vec3 position, float maxDistance) const;
+    std::optional<uint32_t> GetCloseItemForPet(glm::vec3 position, float maxDistance) const; // that his pet shall fetch
+    static bool IsFilteredPetItem(uint32_t itemId);                                          // true: it takes them
+
+    static inline bool (*ShowsLootEffect)() = [] { return true; };
 
 private:
-    struct GroundItem
-    {
-        uint32_t itemId;
-        glm::vec3 position; // in the scene
-        uint32_t ownerVid = 0;
-        std::string owner;
-    };
-    const GroundItem* Find(uint32_t vid) const { return FindIn(_groundItemList, vid); }
+    template<class Wanted> std::optional<uint32_t> FindClosest(glm::vec3 position, float maxDistance, Wanted isWanted) const;
 
-    std::map<uint32_t, GroundItem> _groundItemList;
+    std::map<uint32_t, Ref<GroundItem>> _groundItemList;
 };
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "data/ItemData.h"
+#include "drawing/Shapes.h"
 
 namespace GameMain
 {
@@ -28,6 +29,23 @@ public:
     static bool IsKey(uint32_t id)
     {
         return Is(id, [](const auto& row) { return row.IsKey(); });
+    }
+
+    static Colour GetRarityColor(uint32_t id) // clear for kinds without one
+    {
+        const MetaData::ItemData* row = Get(id);
+        switch (row ? row->Type : ITEM_TYPE_NONE)
+        {
+        case ITEM_TYPE_WEAPON: return {255, 0, 0};
+        case ITEM_TYPE_ARMOR:
+        case ITEM_TYPE_TREASURE_BOX: return {0, 0, 255};
+        case ITEM_TYPE_MATERIAL:
+        case ITEM_TYPE_TREASURE_KEY: return {255, 235, 4};
+        case ITEM_TYPE_SPECIAL: return {255, 0, 255};
+        case ITEM_TYPE_UNIQUE: return {0, 255, 255};
+        case ITEM_TYPE_SKILLBOOK: return {0, 255, 0};
+        default: return {0, 0, 0, 0};
+        }
     }
 
 private:

@@ -10,6 +10,7 @@ GameNetworkStream::GameNetworkStream() : GameRequests("Game")
 {
     HandlePhases();
     HandleLogin();
+    HandleSelect();
     HandleQuests();
     HandleChat();
     HandleTrade();
@@ -19,6 +20,9 @@ GameNetworkStream::GameNetworkStream() : GameRequests("Game")
     HandleMainCharacter();
     HandlePlayer();
     HandleItems();
+    HandleCharacters();
+    HandleFight();
+    HandleWorld();
     Log::Info("Game network stream initialized.");
 }
 
@@ -32,6 +36,8 @@ void GameNetworkStream::Disconnect()
     NetworkStream::Disconnect();
     _packets.clear(); // or one that waits for a map would hold up the next server
     _lost.reset();
+    ++_mapLoads;
+    _isStartGame = false;
 }
 
 void GameNetworkStream::OnConnectFailure() { ConnectionEvents::Instance().OnConnectFailure(); }
@@ -50,11 +56,11 @@ void GameNetworkStream::OnDisconnect(bool isRemote)
 void GameNetworkStream::Update()
 {
     if (std::exchange(_isStartGame, false) && !Send(PacketCGEnterGame{})) Log::Error("GameNetworkStream.SendEnterGamePacket: Failed to send packet.");
-    Drain();
+    if (Drain()) Guard("NetworkActorManager", [this] { _networkActorManager.Update(); });
     if (const auto isRemote = std::exchange(_lost, {})) ConnectionEvents::Instance().OnDisconnect(*isRemote, false);
 }
 
-void GameNetworkStream::Drain()
+bool GameNetworkStream::Drain()
 {
     using namespace Opcode;
     while (!_packets.empty())
@@ -62,7 +68,7 @@ void GameNetworkStream::Drain()
         const uint8_t header = _packets.front()->OpCode;
         const bool isMainCharacter = header == HEADER_GC_MAIN_CHARACTER || header == HEADER_GC_MAIN_CHARACTER2_EMPIRE ||
                                      header == HEADER_GC_MAIN_CHARACTER3_BGM || header == HEADER_GC_MAIN_CHARACTER4_BGM_VOL;
-        if (isMainCharacter && !MapManager::Instance().IsMapReady()) return; // and all behind it wait, too
+        if (isMainCharacter && !MapManager::Instance().IsMapReady()) return false; // and all behind it wait, too
         const auto packet = std::move(_packets.front());
         _packets.pop_front(); // first, as a handler may disconnect
         try
@@ -75,5 +81,6 @@ void GameNetworkStream::Drain()
             Crash::Report(failure);
         }
     }
+    return true;
 }
 }

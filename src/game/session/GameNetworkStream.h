@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Enumerations.h"
+#include "entities/NetworkActorManager.h"
 #include "model/Phases.h"
 #include "races/Motions.h"
 #include "runtime/Task.h"
@@ -41,7 +42,6 @@ public:
     void OnConnectSuccess() override;
     void Update(); // once a frame
 
-    static inline void (*LoadMap)(int32_t x, int32_t y) = [](int32_t, int32_t) {}; // the one of that place; then it calls StartGame
     static inline void (*PlayMusic)(const std::string& address, float volume) = [](const std::string&, float) {}; // silence if it isn't there
 
     // ---- phases (GameNetworkStreamPhases.cpp)
@@ -59,7 +59,7 @@ public:
     bool DirectEnterMode_IsSet() const { return _directEnterSlot.has_value(); }
     void InitializeDirectEnterMode() { _directEnterSlot.reset(); }
     Task<> Warp(int32_t x, int32_t y);        // loads that map in place of the current one and tells its name
-    Task<> EnterMap(int32_t x, int32_t y);    // and then starts the game there
+    Task<> LoadMap(int32_t x, int32_t y);     // and then starts the game there
     void StartGame() { _isStartGame = true; } // the map has been loaded: enter it with the next frame
     bool IsStartGame() const { return _isStartGame; }
 
@@ -82,12 +82,24 @@ public:
     EnumEmpire GetEmpire() const { return _empireId; }
     bool IsSelectedEmpire() const { return _empireId != EMPIRE_NONE; }
 
+    // ---- choosing a character (GameNetworkStreamSelect.cpp). False, and a line in the log: it can't be sent.
+    bool SendSelectEmpirePacket(EnumEmpire empire);
+    bool SendCreateCharacterPacket(uint8_t index, const std::string& name, uint8_t race, uint8_t shape, uint8_t statVit, uint8_t statInt, uint8_t statStr,
+                                   uint8_t statDex);
+    bool SendDestroyCharacterPacket(uint8_t index, const std::string& code);
+    bool SendSelectCharacterPacket(uint8_t slot);
+    void ConnectGameServer(uint8_t slot); // where that character stands; no screen of the login shows
+
     // ---- the main character of this connection
     uint32_t GetMainActorVID() const { return _mainActorVID; }
     void SetMainActorVID(uint32_t vid) { _mainActorVID = vid; }
     uint32_t GetMainActorRace() const { return _mainActorRace; }
     uint32_t GetMainActorEmpire() const { return _mainActorEmpire; }
     uint32_t GetMainActorSkillGroup() const { return _mainActorSkillGroup; }
+    void ClearNetworkActorManager() { _networkActorManager.Destroy(); } // nobody is announced any more
+
+    // ---- what the server says in words (GameNetworkStreamWords.cpp)
+    void ServerCommand(const std::string& command);
 
     // ---- chat
     std::optional<EnumEmoticon> ParseEmoticon(std::string_view text) const;
@@ -117,9 +129,16 @@ private:
     void HandleMainCharacter();
     void HandlePlayer();
     void HandleItems();
+    void HandleSelect();
+    void HandleCharacters();
+    void HandleFight();
+    void HandleWorld();
 
-    void Drain();
+    bool Drain(); // false: a main character waits for a map
     void Handle(const IncomingPacket& packet);
+    void AppendCharacter(const NetworkActorData& actor);
+    SimplePlayerInformation* FindSlot(uint8_t slot);
+    bool SetComboFlag(const std::vector<std::string>& parts);
 
     std::array<std::array<Handler, 256>, Phase_Max> _handlers{};
     std::deque<std::unique_ptr<IncomingPacket>> _packets;
@@ -128,6 +147,7 @@ private:
     ServerTimeSync _serverTimeSync;
     std::optional<uint32_t> _directEnterSlot;
     bool _isStartGame = false;
+    uint32_t _mapLoads = 0; // counts them; the newest starts the game
 
     std::string _username, _password;
     uint32_t _loginKey = 0;
@@ -137,6 +157,10 @@ private:
     uint8_t _selectedCharacterIndex = 0;
 
     uint32_t _mainActorVID = 0, _mainActorRace = 0, _mainActorEmpire = 0, _mainActorSkillGroup = 0;
+    NetworkActorManager _networkActorManager;
+    std::optional<NetworkActorData> _networkActorData; // a player or NPC whose name and looks follow
+    Ref<IGameEntity> _targetEntity;                    // whom the server has confirmed
+    bool _hasComboSkillFlag = false;
 
 public:
     Lifetime Life;

@@ -152,7 +152,7 @@ template<> void GameNetworkStream::Recv(const PacketGCChat& packet)
 {
     if (packet.Type > CHAT_TYPE_MAX_NUM) return;
     if (packet.Type == CHAT_TYPE_QMLOCALIZATON) ShowLocalized(packet.Buffer);
-    else if (packet.Type == CHAT_TYPE_COMMAND) MessageEvents::Instance().ServerCommand(packet.Message);
+    else if (packet.Type == CHAT_TYPE_COMMAND) ServerCommand(packet.Message);
     else if (packet.VID) Speak(packet);
     else Tell(packet);
 }

@@ -54,16 +54,6 @@ template<> void GameNetworkStream::Recv(const PacketGCEmpire& packet)
     ConnectionEvents::Instance().OnEmpireChange(packet.Empire);
 }
 
-template<> void GameNetworkStream::Recv(const PacketGCChangeName& packet)
-{
-    constexpr int32_t NobodyHasIt = 100;
-    SimplePlayerInformation* character = FindBy(_characters.SimplePlayerInformation, packet.PID, &SimplePlayerInformation::Id);
-    if (!character) return LoginEvents::Instance().OnCreateFailure(NobodyHasIt);
-    character->Name = packet.Name;
-    character->ChangeName = false;
-    LoginEvents::Instance().OnChangeName(packet.PID, packet.Name);
-}
-
 template<> void GameNetworkStream::Recv(const PacketGCLoginKey& packet) { _loginKey = packet.LoginKey; }
 
 void GameNetworkStream::HandleLogin()
@@ -76,7 +66,6 @@ void GameNetworkStream::HandleLogin()
     On<PacketGCLoginSuccess>({Phase_Login}, Opcode::HEADER_GC_LOGIN_SUCCESS3);
     On<PacketGCLoginFailure>({Phase_Login});
     On<PacketGCEmpire>({Phase_Login, Phase_Select});
-    On<PacketGCChangeName>({Phase_Select});
     On<PacketGCLoginKey>({Phase_Login});
 }
 

@@ -13,10 +13,11 @@ template<> void GameNetworkStream::Recv(const PacketGCMainCharacter2_EMPIRE& pac
     _mainActorRace = packet.Race;
     _mainActorEmpire = packet.Empire;
     _mainActorSkillGroup = packet.SkillGroup;
+    _networkActorManager.SetMainActorVID(packet.VID);
     GamePlayer::Instance().SetName(packet.Name);
     GamePlayer::Instance().SetMainCharacterIndex(packet.VID);
     GameEventToInGame::Instance().OnMyCharacterLogin(packet.X, packet.Y);
-    LoadMap(packet.X, packet.Y);
+    static_cast<void>(LoadMap(packet.X, packet.Y));
     Send(OurVersion());
 }
 
@@ -46,10 +47,13 @@ Task<> GameNetworkStream::Warp(int32_t x, int32_t y)
     PopupEvents::Instance().OnEventShowMapName(maps.GetMapName(), place.x, place.y);
 }
 
-Task<> GameNetworkStream::EnterMap(int32_t x, int32_t y)
+// A connection that is lost meanwhile, or another map, ends it: the next server would hear of a game that it doesn't know.
+Task<> GameNetworkStream::LoadMap(int32_t x, int32_t y)
 {
+    const int32_t self = Life.Id();
+    const uint32_t load = ++_mapLoads;
     co_await Warp(x, y);
-    StartGame();
+    if (IsAlive(self) && load == _mapLoads) StartGame();
 }
 
 void GameNetworkStream::HandleMainCharacter()

@@ -34,10 +34,12 @@ void GameNetworkStream::SetPhase(EnumPhaseNetwork phase)
     if (phase < 0 || phase >= Phase_Max) throw std::out_of_range(fmt::format("GameNetworkStream.SetPhase(phase={})", phase));
     if (_phase == Phase_Game && phase != Phase_Game)
     {
+        _networkActorManager.Destroy();
         if (EffectManager::Instantiated()) EffectManager::Instance().Destroy();
         ParticleEffectManagerSystem::GetSingleton().ClearEffects();
         CharacterManager::Instance().Destroy();
         CharacterManager::Instance().ClearPVPKeySystem();
+        _hasComboSkillFlag = false;
     }
     if (phase == Phase_Game) GameEventUIToUI::Instance().OnEnterGame();
     _phase = phase;

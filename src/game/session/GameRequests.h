@@ -126,9 +126,11 @@ public:
     bool SendOfflineShopTakeItem(uint32_t itemId);
     bool SendOfflineFilterRequest(const OfflineshopFilterInfo& info);
 
-private:
+protected:
     static bool Failed(std::string_view what) { return Log::Error(what), false; }
     template<class Request> bool Ask(const Request& request, std::string_view failure) { return Send(request) || Failed(failure); }
+
+private:
     template<class Request> bool AskNamed(std::string_view name, const Request& request, std::string_view failure)
     { return CheckName(name) && Ask(request, failure); }
 

@@ -9,7 +9,7 @@ class FakeCharacters final : public CharacterManager
 {
 public:
     FakeCharacters() { Create(*this); }
-    void Add(IGameEntity& entity) { Entities[entity.GetVID()] = entity; }
+    void Add(IGameEntity& entity) { Entities[entity.GetVID()] = _known[entity.GetVID()] = entity; }
 
     std::map<uint32_t, Ref<IGameEntity>> Entities, Shops;
     Ref<IGameEntity> Main;
@@ -25,6 +25,21 @@ public:
             if (entity) all.push_back(entity);
         return all;
     }
+    bool HasEntity(uint32_t vid) const override { return Entities.contains(vid); }
+    Ref<IGameEntity> CreateEntity(const EntityCreateData& data) override // the test's own, or a fake one where it shall be
+    {
+        Say(fmt::format("CreateEntity({})", data.VID));
+        if (const auto known = Find(_known, data.VID)) return Entities[data.VID] = known;
+        FakeEntity& made = *_made.emplace_back(std::make_unique<FakeEntity>(data.VID, data.Name.empty() ? "Somebody" : data.Name));
+        made.AnswerGetPixelPosition = {data.PosX, 0, data.PosZ};
+        made.AnswerIsMountingHorse = data.MountVnum != 0;
+        Entities[data.VID] = made;
+        if (data.IsMain) Main = made;
+        return made;
+    }
+    void DestroyEntity(uint32_t vid) override { Remove("DestroyEntity", vid); }
+    void DestroyEntityFade(uint32_t vid) override { Remove("DestroyEntityFade", vid); }
+    void DestroyDeadEntities() override { Say("DestroyDeadEntities()"); }
     void Destroy() override { Say("Destroy()"); }
     void CreateShop(const EntityCreateData& data) override { Say(fmt::format("CreateShop({},{})", data.VID, data.Name)); }
     void DestroyShop(uint32_t vid) override { Say(fmt::format("DestroyShop({})", vid)); }
@@ -41,6 +56,13 @@ public:
     void ShowPointEffect(EnumPointTypes type, uint32_t vid) override { Say(fmt::format("ShowPointEffect({},{})", type, vid)); }
 
 private:
+    void Remove(const char* how, uint32_t vid)
+    {
+        Say(fmt::format("{}({})", how, vid));
+        Entities.erase(vid);
+    }
+    std::vector<std::unique_ptr<FakeEntity>> _made;
+    std::map<uint32_t, Ref<IGameEntity>> _known;
     static Ref<IGameEntity> Find(const std::map<uint32_t, Ref<IGameEntity>>& all, uint32_t vid)
     {
         const auto found = all.find(vid);
@@ -58,6 +80,11 @@ public:
     std::string Name = "map_a1";
     float Height = 0;
 
+    Task<> Warp(int32_t x, int32_t y) override // at once
+    {
+        Say(fmt::format("Warp({},{})", x, y));
+        co_return;
+    }
     bool IsMapReady() const override { return IsReady; }
     std::string GetMapName() const override { return Name; }
     float GetHeight(float, float) const override { return Height; }

@@ -21,7 +21,7 @@ public:
     void Create(); // an empty map; if there is one, that goes instead
     void Destroy();
     void Clear() { Destroy(); }
-    Task<> Warp(int32_t globalX, int32_t globalY); // loads the map of that place
+    virtual Task<> Warp(int32_t globalX, int32_t globalY); // loads the map of that place
     Task<> LoadMap(std::string mapName);
     bool UnloadMap(const std::string& mapName); // false for the current one
     void SetMap(Ref<MapConfig> config);         // from the map's own scene, when it starts

@@ -1,3 +1,4 @@
+#include "ui/PlaceLabel.h"
 #include "ui/Widgets.h"
 #include "assets/Template.h"
 #include "drawing/Backdrop.h"
@@ -90,6 +91,7 @@ void RegisterWidgets() // NOLINT(readability-function-size): a list
 
     RegisterComponent<Motion>("Motion");
     RegisterComponent<Animator>("Animator");
+    RegisterComponent<PlaceLabel>("PlaceLabel");
     RegisterComponent<Toast>("Toast");
     RegisterComponent<Particles>("Particles");
 

@@ -18,7 +18,6 @@ void PlayedSession::Created()
 {
     OpenGameData();
     _around = std::make_unique<Surroundings>(SampleWorld);
-    GameNetworkStream::LoadMap = [](int32_t, int32_t) { GameNetworkStream::Instance().StartGame(); };
     GameEventToInGame::Instance().EventMyCharacterLogin.Add(*this, [this](int32_t, int32_t) {
         _around->Enter(GamePlayer::Instance().GetMainCharacterIndex());
         GamePlayer::Instance().ClearSkillData(true);
@@ -31,11 +30,6 @@ void PlayedSession::Update(float)
     ElapsedTimer::SetFrameTime();
     Timer::Instance().Advance();
     Platform::Testing::Seen(); // what the world was told
-}
-
-void PlayedSession::Destroyed()
-{
-    GameNetworkStream::LoadMap = [](int32_t, int32_t) {};
 }
 
 Routine PlayedSession::EnterGame()

@@ -54,7 +54,6 @@ class PlayedSession : public Platform::Component
 public:
     void Created() override;
     void Update(float) override;
-    void Destroyed() override;
 
 protected:
     Platform::Routine EnterGame();

@@ -69,7 +69,7 @@ TEST_F(ChatPackets, LinesGoWhereTheyAreSeen)
              {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "<b>"}, "Bob.ChatMessage(&lt;b&gt;) line:0:Bob:&lt;b&gt;:3"},
              {{.Type = CHAT_TYPE_TALKING, .VID = 6, .Message = "<{GROWL}{now}>"}, "Wolf.ChatMessage(Grr now)"},
              {{.Type = CHAT_TYPE_TALKING, .VID = 7, .Message = "Nobody : hi"}, ""},
-             {{.Type = CHAT_TYPE_COMMAND, .VID = 5, .Message = "dance1 5"}, "command:dance1 5"},
+             {{.Type = CHAT_TYPE_COMMAND, .VID = 5, .Message = "lover_far"}, "command:lover_far"},
              {{.Type = CHAT_TYPE_INFO, .Message = "a[ENTER]<{GROWL}{b}>"}, "info:a Grr b"},
              {{.Type = CHAT_TYPE_NOTICE, .Message = "a"}, "notice:a"},
              {{.Type = CHAT_TYPE_BIG_NOTICE, .Message = "a[ENTER]b"}, "big:ab"},

@@ -16,7 +16,6 @@ struct Phases : SessionTest
     }
     ~Phases() override
     {
-        GameNetworkStream::LoadMap = [](int32_t, int32_t) {};
         GameNetworkStream::PlayMusic = [](const std::string&, float) {};
     }
     FakeMap map;
@@ -87,9 +86,8 @@ TEST_F(Phases, TheMainCharacterWaitsForAMap)
     GameEventToInGame::Create(world);
     SayAt(world.EventMyCharacterLogin, "login");
     map.IsReady = true;
-    GameNetworkStream::LoadMap = [](int32_t x, int32_t y) { Say(fmt::format("load:{}:{}:{}", GamePlayer::Instance().GetName(), x, y)); };
     game.Update();
-    EXPECT_EQ(Seen(), "login:3200:6400 load:Ilveth:3200:6400 Phase_Select empires");
+    EXPECT_EQ(Seen(), "login:3200:6400 Warp(3200,6400) Phase_Select empires");
     EXPECT_EQ(player.GetMainCharacterIndex(), 1007u);
 
     // What waits for a map of the old server doesn't hold up the next one.
@@ -107,10 +105,9 @@ TEST_F(Phases, TheMainCharacterComesWithItsMusic)
     GameEventToInGame::Create(world);
     game.SetPhase(Phase_Loading);
     Seen();
-    GameNetworkStream::LoadMap = [](int32_t x, int32_t y) { Say(fmt::format("load:{}:{}:{}", GamePlayer::Instance().GetName(), x, y)); };
     GameNetworkStream::PlayMusic = [](const std::string& address, float volume) { Say(fmt::format("{}@{}", address, volume)); };
-    EXPECT_EQ(After(PacketGCMainCharacter3_BGM{1007, MAIN_RACE_SURA_W, "Ilveth", "a.mp3", 32, 64, 0, EMPIRE_B, 2}), "bgm/a.mp3@0.02 load:Ilveth:32:64");
-    EXPECT_EQ(After(PacketGCMainCharacter4_BGM_VOL{7, MAIN_RACE_SURA_W, "Brakka", "b.mp3", 1, 3, 6, 0, EMPIRE_C, 1}), "bgm/b.mp3@0.2 load:Brakka:3:6");
+    EXPECT_EQ(After(PacketGCMainCharacter3_BGM{1007, MAIN_RACE_SURA_W, "Ilveth", "a.mp3", 32, 64, 0, EMPIRE_B, 2}), "bgm/a.mp3@0.02 Warp(32,64)");
+    EXPECT_EQ(After(PacketGCMainCharacter4_BGM_VOL{7, MAIN_RACE_SURA_W, "Brakka", "b.mp3", 1, 3, 6, 0, EMPIRE_C, 1}), "bgm/b.mp3@0.2 Warp(3,6)");
     EXPECT_EQ(game.GetMainActorVID(), 7u);
     EXPECT_EQ(game.GetMainActorEmpire(), uint32_t(EMPIRE_C));
 }

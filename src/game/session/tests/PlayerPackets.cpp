@@ -117,7 +117,7 @@ TEST_F(PlayerPackets, ItemsLieOnTheGround)
     After(PacketGCItemGroundAdd{.VID = 5, .Vnum = 12}); // there is one
     After(PacketGCItemGroundAdd{.VID = 6, .Vnum = 99}); // unknown
     After(PacketGCItemOwnership{5, 8, "Ann"});
-    EXPECT_EQ(ground.GetGroundItemPosition(5), glm::vec3(10, 4, 30));
+    EXPECT_EQ(ground.GetGroundItemPosition(5), glm::vec3(10, 0.1f, 30));
     EXPECT_EQ(ground.GetVirtualNumberOfGroundItem(5), 11u);
     EXPECT_EQ(ground.GetOwnership(5), "Ann");
     EXPECT_FALSE(ground.GetGroundItemPosition(6) || ground.GetOwnership(6));

@@ -1,0 +1,52 @@
+#pragma once
+#include "core/Names.h"
+#include "data/ItemData.h"
+#include "physics/Collider.h"
+#include "ui/PlaceLabel.h"
+
+namespace GameMain
+{
+using MetaData::ItemData;
+class IParticleEffect;
+
+// One thing that lies on the ground, as the scene shows it.
+class GroundItem final : public Component
+{
+public:
+    uint32_t GetVID() const { return _vid; }
+    void SetVID(uint32_t vid) { _vid = vid; }
+    const ItemData* GetItemData() const { return _itemData; }
+    void SetItemData(const ItemData* row) { _itemData = row; }
+    glm::vec3 GetPosition() const { return Host()->Position(); }
+    void SetPosition(glm::vec3 position);
+    void SetPosY(float ground) { _endY = ground; }
+    const std::string& GetOwnerName() const { return _owner; } // empty: anybody may take it
+    uint32_t GetOwnerVID() const { return _ownerVID; }
+    void SetOwner(const std::string& name, uint32_t vid);
+    Ref<SphereCollider> GetCollider() const { return _collider; }
+
+    void SetModel(Ref<Object> model) { _model = model; }
+    void SetPool(Ref<IParticleEffect> effect) { _poolCurrent = effect; } // ends with it
+    void Animate();                                                      // it falls to the ground
+    void Spawn();                                                        // its name shows
+    void RefreshText();
+    void OnMouseDownX(); // on its name: the player fetches it
+
+    void Attached() override;
+    void Update(float dt) override;
+    void Destroyed() override;
+
+private:
+    bool Rests() const { return !_itemData || _itemData->Id <= 2; } // money doesn't turn
+
+    uint32_t _vid = 0, _ownerVID = 0;
+    float _endY = 0;
+    std::string _owner;
+    const ItemData* _itemData = nullptr;
+    Ref<SphereCollider> _collider;
+    Ref<Object> _model;
+    Ref<PlaceLabel> _label;
+    Ref<IParticleEffect> _poolCurrent;
+    bool _isUp = true;
+};
+}

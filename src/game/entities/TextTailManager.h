@@ -1,0 +1,32 @@
+#pragma once
+#include "core/ComponentSystem.h"
+#include "entities/TextTail.h"
+#include <map>
+
+namespace GameMain
+{
+// All labels over characters and things on the ground, by VID. Those of characters show while the player can pick them.
+class TextTailManager final : public ComponentSystem<TextTail, TextTailManager>
+{
+public:
+    void Register(Ref<TextTail> tail); // one of its type for a VID
+    void Unregister(Ref<TextTail> tail);
+    void DeleteCharacterTextTail(uint32_t vid) { Delete(_entityTextTailMap, vid); }
+    void DeleteItemTextTail(uint32_t vid) { Delete(_itemTextTailMap, vid); }
+
+    void SetCharacterText(uint32_t vid, const std::string& name);
+    void RegisterChatTail(uint32_t vid, const std::string& message);
+    void UpdateEntityTextTail(uint32_t vid); // its owner has another size, or mounts
+    static bool ShowEntityTextTail(const TextTail& tail);
+
+    void LateUpdateComponent(TextTail& tail);
+
+private:
+    using TextTailMap = std::map<uint32_t, Ref<TextTail>>;
+    TextTailMap& MapOf(const TextTail& tail) { return tail.Type == EnumTextTailType::Item ? _itemTextTailMap : _entityTextTailMap; }
+    Ref<TextTail> FindOfEntity(uint32_t vid) const;
+    void Delete(TextTailMap& map, uint32_t vid);
+
+    TextTailMap _entityTextTailMap, _itemTextTailMap;
+};
+}

@@ -1,0 +1,147 @@
+#include "entities/CharacterManager.h"
+#include "entities/Rotation.h"
+#include "model/GamePlayer.h"
+#include "model/ItemManager.h"
+#include "model/events/CharacterEvents.h"
+#include "model/events/PopupEvents.h"
+#include "net/packets/GCCharacters.h"
+#include "net/packets/GCCombat.h"
+#include "session/GameNetworkStream.h"
+#include "world/MapManager.h"
+
+// Who is announced, how they look and where they go.
+namespace GameMain
+{
+namespace
+{
+enum Part : uint8_t { Armour, Weapon, Hair = 3, Accessory };
+bool IsInvisibleRace(uint32_t race) { return race == 20025 || race == 20038 || race == 20039; }
+
+glm::vec2 PlaceOf(const auto& packet) { return MapManager::Instance().GlobalToLocalPosition({packet.X, packet.Y}); }
+
+// What a weapon adds to the numbers of the character window. A costume shows another one, but hits with what lies below it.
+void SetWeaponPower(uint32_t weaponId)
+{
+    constexpr int32_t WeaponCell = 220;
+    GamePlayer& player = GamePlayer::Instance();
+    const MetaData::ItemData* weapon = ItemManager::Get(weaponId);
+    if (weapon && weapon->Type == ITEM_TYPE_COSTUME && weapon->SubType == COSTUME_WEAPON) weapon = ItemManager::Get(player.GetItemIndex(WeaponCell));
+    else if (weapon && weapon->Type != ITEM_TYPE_WEAPON) weapon = nullptr;
+    const auto value = [weapon](int32_t i) { return weapon ? weapon->GetValue(i) : 0; };
+    player.SetWeaponPower(value(3), value(4), value(1), value(2), value(5));
+}
+}
+
+// ---- coming and going
+
+void GameNetworkStream::AppendCharacter(const NetworkActorData& actor)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    if (player.IsMainCharacterIndex(actor.VID))
+    {
+        player.SetRace(actor.Race);
+        SetWeaponPower(actor.WeaponId);
+        const std::string map = MapManager::Instance().GetMapName();
+        const bool isThere = bool(player.GetMainActor());
+        if (isThere) CharacterManager::Instance().Update(); // what it was doing is done before it goes
+        if (!isThere || map == "map_deviltower1") PopupEvents::Instance().OnEventShowMapName(map, actor.Cur.x, actor.Cur.y);
+    }
+    _networkActorManager.AppendActor(actor);
+    if (actor.VID != _mainActorVID) return;
+    player.SetTarget(0, true);
+    player.SetComboSkillFlag(_hasComboSkillFlag);
+    SetGuildId(actor.GuildId);
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCCharacterAdd& packet)
+{
+    NetworkActorData actor;
+    actor.VID = packet.VID;
+    actor.Type = EnumActorType(packet.Type);
+    actor.Race = packet.Race;
+    actor.Rotation = packet.Angle;
+    actor.MovementSpeed = packet.MovingSpeed;
+    actor.AttackSpeed = packet.AttackSpeed;
+    actor.StateFlags = EnumEntityStateFlag(packet.StateFlag);
+    actor.AffectFlags = AffectFlagContainer(packet.AffectFlag);
+    actor.SetPosition(PlaceOf(packet));
+    if (actor.Type == TYPE_NPC || actor.Type == TYPE_PC) _networkActorData = std::move(actor); // its name and looks follow
+    else AppendCharacter(actor);
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCCharacterAdditionalInfo& packet)
+{
+    if (!_networkActorData || IsInvisibleRace(_networkActorData->Race)) return;
+    NetworkActorData& actor = *_networkActorData;
+    if (packet.VID != actor.VID)
+        return Log::Error("PacketGCCharacterAdditionalInfo name={0} vid={1} race={2} Error", packet.Name, packet.VID, actor.Race);
+    actor.Name = packet.Name;
+    actor.EmpireId = packet.Empire;
+    actor.GuildId = packet.GuildId;
+    actor.Level = packet.Level;
+    actor.Alignment = packet.Alignment;
+    actor.PkMode = EnumPkMode(packet.PkMode);
+    actor.MountVnum = packet.MountVnum;
+    actor.ArmorId = packet.Parts[Armour];
+    actor.WeaponId = packet.Parts[Weapon];
+    actor.HairId = packet.Parts[Hair];
+    actor.AcceId = packet.Parts[Accessory];
+    AppendCharacter(NetworkActorData(actor)); // what follows from it may announce another one
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCCharacterDelete& packet) { _networkActorManager.RemoveActor(packet.VID); }
+
+template<> void GameNetworkStream::Recv(const PacketGCCharacterUpdate& packet)
+{
+    NetworkUpdateActorData update;
+    update.VID = packet.VID;
+    update.GuildId = packet.GuildId;
+    update.Armor = packet.Part[Armour];
+    update.Weapon = packet.Part[Weapon];
+    update.Hair = packet.Part[Hair];
+    update.Acce = packet.Part[Accessory];
+    update.MovSpd = packet.MovingSpeed;
+    update.AtkSpd = packet.AttackSpeed;
+    update.Alignment = packet.Alignment;
+    update.PkMode = EnumPkMode(packet.PkMode);
+    update.MountVnum = packet.MountVnum;
+    update.StateFlags = EnumEntityStateFlag(packet.StateFlag);
+    update.AffectFlags = AffectFlagContainer(packet.AffectFlag);
+    _networkActorManager.UpdateActor(update);
+
+    GamePlayer& player = GamePlayer::Instance();
+    if (!player.IsMainCharacterIndex(packet.VID)) return player.NotifyCharacterUpdate(packet.VID);
+    SetGuildId(packet.GuildId);
+    SetWeaponPower(update.Weapon);
+    CharacterEvents::Instance().OnUpdateStatus();
+    CharacterEvents::Instance().OnUpdateAlignment();
+}
+template<> void GameNetworkStream::Recv(const PacketGCCharacterUpdate2& packet) { Recv<PacketGCCharacterUpdate>(packet); }
+
+// ---- moving
+
+template<> void GameNetworkStream::Recv(const PacketGCMove& packet)
+{
+    _networkActorManager.MoveActor(
+        {packet.VID, packet.Time, PlaceOf(packet), ServerRotation(float(packet.Rot) * 5), packet.Func, packet.Arg, packet.Duration});
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCSyncPosition& packet)
+{
+    for (const PacketGCSyncPositionElement& one : packet.Elements) _networkActorManager.SyncActor(one.VID, PlaceOf(one));
+}
+
+template<> void GameNetworkStream::Recv(const PacketGCOwnership& packet) { _networkActorManager.SetActorOwner(packet.OwnerVID, packet.VictimVID); }
+
+void GameNetworkStream::HandleCharacters()
+{
+    On<PacketGCCharacterAdd>({Phase_Game});
+    On<PacketGCCharacterAdditionalInfo>({Phase_Game});
+    On<PacketGCCharacterDelete>({Phase_Game});
+    On<PacketGCCharacterUpdate>({Phase_Game});
+    On<PacketGCCharacterUpdate2>({Phase_Game});
+    On<PacketGCMove>({Phase_Game});
+    On<PacketGCSyncPosition>({Phase_Game});
+    On<PacketGCOwnership>({Phase_Game});
+}
+}

@@ -1,0 +1,180 @@
+#include "effects/EffectManager.h"
+#include "entities/CharacterManager.h"
+#include "model/GamePlayer.h"
+#include "model/events/CharacterEvents.h"
+#include "model/events/CubeEvents.h"
+#include "model/events/MessageEvents.h"
+#include "model/events/MessengerEvents.h"
+#include "model/events/ShopEvents.h"
+#include "runtime/Fields.h"
+#include "session/GameNetworkStream.h"
+#include "world/WorldScan.h"
+
+// What the server orders in words, such as "cube open 20383". Screens hear those that it doesn't know here.
+namespace GameMain
+{
+namespace
+{
+using Parts = std::vector<std::string>; // the word first
+
+// True if just these numbers stand behind the first `skipped` parts.
+template<class... Numbers> bool Read(const Parts& parts, size_t skipped, Numbers&... numbers)
+{ return parts.size() == skipped + sizeof...(numbers) && (ReadField(parts[skipped++], numbers) && ...); }
+
+struct Emotion
+{
+    std::string_view word;
+    EnumAnimationName motion;
+};
+constexpr auto Emotions = std::to_array<Emotion>({
+    {"dance1", NAME_DANCE_1}, {"dance2", NAME_DANCE_2},          {"dance3", NAME_DANCE_3},   {"dance4", NAME_DANCE_4},         {"dance5", NAME_DANCE_5},
+    {"dance6", NAME_DANCE_6}, {"clap", NAME_CLAP},               {"cheer1", NAME_CHEERS_1},  {"cheer2", NAME_CHEERS_2},        {"dig_motion", NAME_DIG},
+    {"forgive", NAME_FORGIVE}, {"congratulation", NAME_CONGRATULATION}, {"angry", NAME_ANGRY}, {"attractive", NAME_ATTRACTIVE}, {"sad", NAME_SAD},
+    {"shy", NAME_SHY},        {"cheerup", NAME_CHEERUP},         {"banter", NAME_BANTER},    {"joy", NAME_JOY},
+});
+
+struct PairEmotion
+{
+    std::string_view word;
+    EnumAnimationName first, second;
+};
+constexpr auto PairEmotions = std::to_array<PairEmotion>({{"kiss", NAME_KISS_START, NAME_KISS_START},
+                                        {"french_kiss", NAME_FRENCH_KISS_START, NAME_FRENCH_KISS_START},
+                                        {"slap", NAME_SLAP_HURT_START, NAME_SLAP_HIT_START}});
+
+// ---- what follows answers false if there are not the numbers that it needs
+
+bool Cube(const Parts& parts)
+{
+    if (parts.size() < 2) return false;
+    const auto& screens = CubeEvents::Instance();
+    const std::string& what = parts[1];
+    uint32_t a = 0, b = 0, c = 0;
+    if (what == "open")
+    {
+        if (parts.size() < 3) return true;
+        if (!ReadField(parts[2], a)) return false;
+        screens.CubeOpen(a);
+    }
+    else if (what == "close") screens.CubeClose();
+    else if (what == "fail") screens.CubeFailed();
+    else if (what == "info") return Read(parts, 2, a, b, c) && (screens.CubeInfo(a, b, c), true);
+    else if (what == "success") return Read(parts, 2, a, b) && (screens.CubeSuccess(a, b), true);
+    else if (what == "r_list") return parts.size() == 5 && ReadField(parts[2], a) && (screens.CubeResult(a, parts[4]), true);
+    else if (what == "m_info") return parts.size() == 5 && ReadField(parts[2], a) && ReadField(parts[3], b) && (screens.CubeMaterialInfo(a, b, parts[4]), true);
+    return true;
+}
+
+// The answer to a search for stones: how far the next one is, and where.
+bool StoneDetect(const Parts& parts)
+{
+    constexpr std::string_view Files[] = {"effect/etc/firecracker/find_out.mse", "effect/etc/compass/appear_small.mse", "effect/etc/compass/appear_middle.mse",
+                                          "effect/etc/compass/appear_large.mse"};
+    uint32_t vid = 0;
+    uint8_t distance = 0;
+    float angle = 0;
+    if (!Read(parts, 1, vid, distance, angle)) return false;
+    const auto entity = CharacterManager::Instance().GetEntity(vid);
+    if (!entity) return Log::Error("GameNetworkStream.ServerCommand(command={0}) - Entity not found: {1}", parts[0], vid), true;
+    const glm::vec3 place = entity->GetPixelPosition();
+    WorldScan::Start(place);
+    if (distance < std::size(Files)) EffectManager::Instance().CreateEffect(std::string(Files[distance]), place, glm::vec3(0, angle, 0), true);
+    else Log::Error("GameNetworkStream.ServerCommand(command={0}) - Invalid distance: {1}", parts[0], distance);
+    return true;
+}
+
+bool StartStamina(const Parts& parts)
+{
+    int32_t perSecond = 0, current = 0;
+    if (!Read(parts, 1, perSecond, current)) return false;
+    [&](auto& player) { if constexpr (requires { player.StartStaminaConsume(perSecond, current); }) player.StartStaminaConsume(perSecond, current); }(GamePlayer::Instance());
+    return true;
+}
+
+bool StopStamina(const Parts& parts)
+{
+    int32_t current = 0;
+    if (!Read(parts, 1, current)) return false;
+    [&](auto& player) { if constexpr (requires { player.StopStaminaConsume(current); }) player.StopStaminaConsume(current); }(GamePlayer::Instance());
+    return true;
+}
+
+bool AskFriend(const Parts& parts)
+{
+    if (parts.size() < 2 || parts[1].empty()) return false;
+    MessengerEvents::Instance().MessengerAddFriendQuestion(parts[1]);
+    return true;
+}
+
+bool SetBlockMode(const Parts& parts) { return parts.size() > 1 && ReadField(parts[1], GamePlayer::Instance().BlockMode); }
+
+bool EnableTutorial(const Parts& parts)
+{
+    int32_t isOn = 0;
+    if (parts.size() != 2) return true;
+    if (!ReadField(parts[1], isOn)) return false;
+    GamePlayer::Instance().EnableTutorial = isOn != 0;
+    return true;
+}
+
+bool Ignored(const Parts&) { return true; }
+
+struct Word
+{
+    std::string_view word;
+    bool (*follow)(const Parts& parts);
+};
+constexpr auto Words = std::to_array<Word>({
+    {"cube", Cube},
+    {"StoneDetect", StoneDetect},
+    {"StartStaminaConsume", StartStamina},
+    {"StopStaminaConsume", StopStamina},
+    {"messenger_auth", AskFriend},
+    {"setblockmode", SetBlockMode},
+    {"enable_tutorial", EnableTutorial},
+    {"OpenPrivateShop", [](const Parts&) { return ShopEvents::Instance().PrivateShopOpen(), true; }},
+    {"ShowMeOfflineShop", [](const Parts&) { return ShopEvents::Instance().ShowOfflineShop(false, false), true; }},
+    {"CloseRestartWindow", [](const Parts&) { return CharacterEvents::Instance().CloseRestartWindow(), true; }},
+    {"ObserverCount", Ignored},
+    {"ObserverTeamInfo", Ignored},
+    {"gift", Ignored},
+});
+
+Parts Split(std::string_view command) // also empty parts
+{
+    Parts parts;
+    for (size_t from = 0, end = 0; end != command.npos; from = end + 1)
+    {
+        end = command.find(' ', from);
+        parts.emplace_back(command.substr(from, end - from));
+    }
+    return parts;
+}
+}
+
+bool GameNetworkStream::SetComboFlag(const std::vector<std::string>& parts)
+{
+    int32_t isOn = 0;
+    if (parts.size() < 2 || !ReadField(parts[1], isOn)) return false;
+    _hasComboSkillFlag = isOn != 0; // also for when the character comes anew
+    GamePlayer::Instance().SetComboSkillFlag(_hasComboSkillFlag);
+    return true;
+}
+
+void GameNetworkStream::ServerCommand(const std::string& command)
+{
+    const Parts parts = Split(command);
+    const std::string& word = parts[0];
+    if (const Emotion* emotion = FindBy(Emotions, word, &Emotion::word)) return HandleEmotion(emotion->motion, parts);
+    if (const PairEmotion* pair = FindBy(PairEmotions, word, &PairEmotion::word)) return HandleActEmotion(pair->first, pair->second, parts);
+    const Word* known = FindBy(Words, word, &Word::word);
+    if (known || word == "combo")
+    {
+        if (!(known ? known->follow(parts) : SetComboFlag(parts)))
+            Log::Error("GameNetworkStream.ServerCommand(command={0}) - Strange Parameter Count: {1}", word, parts.size());
+        return;
+    }
+    if (word == "horse_state" || word == "hide_horse_state") GamePlayer::Instance().SetHorseCalled(word == "horse_state");
+    MessageEvents::Instance().ServerCommand(command);
+}
+}

@@ -1,0 +1,98 @@
+#include "SessionTest.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+using testing::HasSubstr;
+
+namespace
+{
+struct ServerWords : SessionTest
+{
+    ServerWords()
+    {
+        world.Add(ann);
+        world.Add(bob);
+        SayAt(model.EventServerCommand, "screens");
+        SayAt(model.EventMessengerAddFriendQuestion, "friend");
+        SayAt(model.EventCubeOpen, "open");
+        SayAt(model.EventCubeClose, "close");
+        SayAt(model.EventCubeInfo, "info");
+        SayAt(model.EventCubeSuccess, "success");
+        SayAt(model.EventCubeFailed, "fail");
+        SayAt(model.EventCubeResult, "result");
+        SayAt(model.EventCubeMaterialInfo, "materials");
+        SayAt(model.EventPrivateShopOpen, "shop");
+        SayAt(model.EventShowOfflineShop, "offline-shop");
+        SayAt(model.EventCloseRestartWindow, "restart");
+        Seen();
+        log.Take();
+    }
+    FakeEntity ann{5, "Ann"}, bob{6, "Bob"};
+};
+}
+
+TEST_F(ServerWords, AreFollowed)
+{
+    const std::pair<const char*, const char*> rows[] = {
+        {"dance1 5 0", "Ann.ActEmotion(334)"},
+        {"dance6 5 0", "Ann.ActEmotion(339)"},
+        {"joy 6 0", "Bob.ActEmotion(359)"},
+        {"dance1 5", ""},
+        {"dance1 9 0", ""},
+        {"kiss 5 6", "Ann.ActDualEmotion(6,309,309)"},
+        {"french_kiss 5 6", "Ann.ActDualEmotion(6,315,315)"},
+        {"slap 6 5", "Bob.ActDualEmotion(5,327,321)"},
+        {"kiss 5 9", ""},
+        {"messenger_auth Tom", "friend:Tom"},
+        {"cube open 20383", "open:20383"},
+        {"cube open", ""},
+        {"cube close", "close"},
+        {"cube info 1 2 3", "info:1:2:3"},
+        {"cube success 2 3", "success:2:3"},
+        {"cube fail", "fail"},
+        {"cube r_list 20383 x 1,2/3", "result:20383:1,2/3"},
+        {"cube m_info 0 2 a@b", "materials:0:2:a@b"},
+        {"cube what", ""},
+        {"OpenPrivateShop", "shop"},
+        {"ShowMeOfflineShop", "offline-shop:false:false"},
+        {"CloseRestartWindow", "restart"},
+        {"gift a b", ""},
+        {"ObserverCount 3", ""},
+        {"ObserverTeamInfo", ""},
+        {"enable_tutorial", ""},
+        {"horse_state 1 2 3", "screens:horse_state 1 2 3"},
+        {"RefineSuceeded", "screens:RefineSuceeded"},
+        {"mall  http://a b", "screens:mall  http://a b"},
+        {"", "screens:"},
+    };
+    for (const auto& [command, heard] : rows)
+    {
+        game.ServerCommand(command);
+        EXPECT_EQ(Seen(), heard) << command;
+    }
+    EXPECT_TRUE(player.IsHorseCalled());
+    game.ServerCommand("hide_horse_state");
+    game.ServerCommand("setblockmode 12");
+    game.ServerCommand("enable_tutorial 0");
+    EXPECT_TRUE(!player.IsHorseCalled() && player.BlockMode == 12 && !player.EnableTutorial);
+    EXPECT_THAT(log.Take(), testing::IsEmpty());
+}
+
+TEST_F(ServerWords, WithStrangeNumbersChangeNothing)
+{
+    const std::pair<const char*, int> rows[] = {
+        {"cube", 1},           {"cube info 1 2", 4},   {"cube open x", 3},   {"cube success 1", 3}, {"cube m_info a 2 b", 5}, {"StopStaminaConsume", 1},
+        {"messenger_auth", 1}, {"setblockmode", 1},    {"setblockmode x", 2}, {"combo", 1},          {"combo x", 2},           {"StartStaminaConsume 1", 2},
+        {"StoneDetect 5", 2},  {"enable_tutorial x", 2}};
+    for (const auto& [command, parts] : rows)
+    {
+        game.ServerCommand(command);
+        const std::string word = std::string(command).substr(0, std::string(command).find(' '));
+        EXPECT_THAT(log.Take(), testing::ElementsAre(HasSubstr(
+                                    fmt::format("GameNetworkStream.ServerCommand(command={}) - Strange Parameter Count: {}", word, parts))));
+    }
+    EXPECT_EQ(Seen(), "");
+    EXPECT_TRUE(player.BlockMode == 0 && player.EnableTutorial);
+    game.ServerCommand("StoneDetect 9 1 90");
+    EXPECT_THAT(log.Take(), testing::ElementsAre(HasSubstr("(command=StoneDetect) - Entity not found: 9")));
+}

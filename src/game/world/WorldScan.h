@@ -1,0 +1,24 @@
+#pragma once
+#include "core/Names.h"
+#include "drawing/Ribbon.h"
+
+namespace GameMain
+{
+
+// A ring of light that runs over the land from a place, and fades. It destroys itself.
+class WorldScan final : public Component
+{
+public:
+    static constexpr int Order = 1100;
+    static Ref<WorldScan> Start(glm::vec3 origin);
+
+    void LateUpdate(float dt) override;
+    float Radius() const;
+
+private:
+    float _age = 0;
+    std::vector<Ribbon::Edge> _edges;
+    Asset<Material> _material;
+    Ribbon _ribbon;
+};
+}
