@@ -47,6 +47,7 @@ struct FakeEffect final : IParticleEffect
 };
 struct FakeEffects final : EffectManager
 {
+    Task<bool> RegisterEffectAsync(std::string, bool) override { co_return true; }
     Ref<IParticleEffect> CreateEffect(const std::string& file, glm::vec3 position, glm::quat, bool) override
     {
         Say("effect:" + file);

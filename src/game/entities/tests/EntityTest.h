@@ -6,8 +6,10 @@
 #include "entities/EntityHUD.h"
 #include "entities/GameEntity.h"
 #include "model/GameChat.h"
+#include "model/GameEventToInGame.h"
 #include "model/GameEventToUI.h"
 #include "model/GamePlayer.h"
+#include "session/GameNetworkStream.h"
 
 namespace GameMain::Testing
 {
@@ -34,6 +36,11 @@ struct SampleLabel final : EntityHUD
     std::string name, guild;
 };
 
+struct Registering final : Component
+{
+    void Started() override { Start(*this, CommonEffects::Register()); }
+};
+
 // Real entities on an even map, stepped as the game does it. Bodies run 3 units a second.
 struct EntityTest : ActorTest
 {
@@ -42,19 +49,26 @@ struct EntityTest : ActorTest
     EntityTest() : ActorTest(Content())
     {
         GameEventToUI::Create(screens);
+        GameEventToInGame::Create(world);
         Timer::Create(timer);
         GamePlayer::Create(player);
+        CharacterManager::Create(characters);
+        GameNetworkStream::Create(game);
+        ElapsedTimer::SetFrameTime();
         screens.EventCreateEntityHUD.Add(*this, [this](Ref<IGameEntity> entity) -> Ref<EntityHUD> {
             return labels[entity->GetActor().Id()];
         });
         screens.EventDeleteEntityHUD.Add(*this, [this](int32_t id) { labels.erase(id); });
         const std::string motions = Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") + Motion("DEAD", 0.5f) + Motion("SPAWN", 1) +
-                                    Motion("DIG", 1) + Motion("SPECIAL_1", 1);
+                                    Motion("DIG", 1) + Motion("SPECIAL_1", 1) + Motion("KISS_WITH_WARRIOR", 1) + Motion("SLAP_HIT_START", 1) +
+                                    R"(<Motion Skill="5" MotionFileName="1.clip" MotionDuration="1"/>)";
         std::string modes;
         for (const char* mode : {"GENERAL", "ONEHAND_SWORD", "BOW", "HORSE", "HORSE_BOW", "FISHING", "WEDDING_DRESS"})
             modes += fmt::format(R"(<Mode Mode="MODE_{}">{}</Mode>)", mode, motions);
+        modes += R"(<Smoke Bone="Bip01"><FileName>smoke1</FileName><FileName>smoke2</FileName><FileName>smoke3</FileName><FileName>smoke4</FileName></Smoke>)";
         Use(modes, modes);
-        Pass(0);
+        Object::Create("Common effects")->Add<Registering>();
+        Frames(150, 0.01);
     }
     ~EntityTest() override { characters.Destroy(); }
 
@@ -111,9 +125,11 @@ struct EntityTest : ActorTest
     SteppedClock clock;
     Timer timer;
     GameEventToUI screens;
+    GameEventToInGame world;
     OpenMap map;
     GamePlayer player;
     CharacterManager characters;
+    GameNetworkStream game;
     std::map<int32_t, SampleLabel> labels;
     Lifetime Life;
 };
