@@ -136,6 +136,7 @@ void GameEntity::ReleaseEmotion()
 {
     if (!std::exchange(_emotion.IsWanted, false)) return;
     EnableChangingTCPState();
+    if (_moveAfterFunc.Func == FUNC_EMOTION) _moveAfterFunc.Func = FUNC_WAIT;
     if (const Ref<IGameEntity> partner = FindEntity(_emotion.PartnerVID)) partner->EnableChangingTCPState();
     if (_emotion.IsPlayers) TellPlayer(false);
 }
