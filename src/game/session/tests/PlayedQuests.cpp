@@ -49,12 +49,12 @@ TEST_F(PlayedQuests, EndWithTheirLastPage)
 
 TEST_F(PlayedQuests, TalkWithPeople)
 {
-    constexpr uint32_t Captain = 9006;
+    const uint32_t Captain = Person(9006);
     game.SendOnClickPacket(Captain);
     game.SendScriptAnswerPacket(2);
     game.SendQuestInputStringPacket("Arven");
     game.SendScriptAnswerPacket(254);
-    EXPECT_EQ(Answered(), "dialog:1:9006 dialog:1:9006 dialog:1:9006");
+    EXPECT_EQ(Answered(), fmt::format("dialog:1:{0} dialog:1:{0} dialog:1:{0}", Captain));
 }
 
 TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsTheServer)
