@@ -1,10 +1,11 @@
 #include "Pages.h"
 #include "WorldPlates.h"
-#include "app/MainApplication.h"
+#include "actors/IActor.h"
 #include "assets/Assets.h"
 #include "assets/Template.h"
 #include "drawing/FreeLook.h"
 #include "drawing/World.h"
+#include "entities/CharacterManager.h"
 #include "entities/CommonEffects.h"
 #include "model/GameEventToInGame.h"
 #include "model/GamePlayer.h"
@@ -18,7 +19,9 @@
 #include "ui/Input.h"
 #include "ui/InputField.h"
 #include "ui/ProgressBar.h"
+#include "webapi/RemoteConfig.h"
 #include "world/MapManager.h"
+#include <set>
 
 using namespace Platform;
 using namespace GameMain;
@@ -41,9 +44,11 @@ public:
     void Created() override
     {
         World::SmoothEdges = true;
+        static API::RemoteConfig operators;
+        API::RemoteConfig::Create(operators);
         _application = Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"), nullptr);
         Start(*this, CommonEffects::Register());
-        _plates = Host()->Find("Names")->Add<WorldPlates>();
+        Host()->Find("Names")->Add<WorldPlates>();
         GameEventToInGame::Instance().EventMyCharacterLogin.Add(*this, [](int32_t, int32_t) { GamePlayer::Instance().ClearSkillData(true); });
         LoginEvents::Instance().EventOnLoading.Add(*this, [] {
             GameNetworkStream& game = GameNetworkStream::Instance();
@@ -174,7 +179,6 @@ private:
 
     DevServer::Server _server{DevServer::World::Load("devserver/world.json")};
     Ref<Object> _application, _rig, _story, _target;
-    Ref<WorldPlates> _plates;
     Ref<Label> _name, _targetName, _line;
     Ref<ProgressBar> _hp, _sp, _experience, _targetHp;
     std::set<Key> _held;
