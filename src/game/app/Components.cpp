@@ -3,6 +3,7 @@
 #include "app/FollowCamera.h"
 #include "app/MainApplication.h"
 #include "app/ReferralQrCode.h"
+#include "app/SkinnedMeshOptimizer.h"
 #include "effects/AudioEventManager.h"
 #include "effects/DamageEffectManager.h"
 #include "effects/legacy/CustomParticleEmitter.h"
@@ -20,6 +21,7 @@ void RegisterAppComponents()
     RegisterWorldComponents();
     RegisterComponent<MainApplication>("MainApplication");
     RegisterComponent<ReferralQrCode>("ReferralQrCode");
+    RegisterComponent<SkinnedMeshOptimizer>("SkinnedMeshOptimizer");
     RegisterComponent<QuestManager>("QuestManager");
     RegisterComponent<EntityManager>("EntityManager");
     RegisterComponent<GroundItemManager>("GroundItemManager");
