@@ -28,6 +28,8 @@ void BuildMapPlan(Platform::Ref<Platform::Object> page);
 // What stands behind the name of a page that is asked for: what it shall show.
 inline std::string PageWords;
 
+Platform::Ref<Platform::Object> OpenStand(Platform::Ref<Platform::Object> page); // a world for bodies behind the page
+void BuildPeople(Platform::Ref<Platform::Object> page);
 void RegisterWardrobe();
 void BuildWardrobe(Platform::Ref<Platform::Object> page);
 void BuildRaces(Platform::Ref<Platform::Object> page);
