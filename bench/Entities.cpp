@@ -66,7 +66,7 @@ struct World
         GamePlayer::Create(player);
         CharacterManager::Create(characters);
         Object::Create("Effects")->Add<EffectManager>();
-        for (int64_t i = 0; i < count; ++i) Add(uint32_t(i + 1), {float(i % 20) * 3, float(i / 20) * 3});
+        for (int64_t i = 0; i < count; ++i) Add(uint32_t(i + 1), {float(i % 50) * 3, float(i / 50) * 3});
     }
     ~World()
     {
