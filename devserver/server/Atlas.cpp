@@ -20,9 +20,9 @@ void EachRow(const char* file, auto visit)
 }
 
 // `place 470 536 radius=6 name=start-a`
-std::map<std::string, glm::ivec2> ReadPlaces(const std::string& map, glm::ivec2 low)
+std::map<std::string, Atlas::Place> ReadPlaces(const std::string& map, glm::vec2 low)
 {
-    std::map<std::string, glm::ivec2> places;
+    std::map<std::string, Atlas::Place> places;
     std::istringstream text(Files::Read(fmt::format("assets/maps/{}.txt", map)).value_or(""));
     for (std::string line; std::getline(text, line);)
     {
@@ -30,8 +30,10 @@ std::map<std::string, glm::ivec2> ReadPlaces(const std::string& map, glm::ivec2 
         std::string word;
         glm::vec2 at{0};
         if (!(words >> word >> at.x >> at.y) || word != "place") continue;
+        Atlas::Place place{low + at};
         while (words >> word)
-            if (word.starts_with("name=")) places[word.substr(5)] = low + glm::ivec2(at);
+            if (word.starts_with("name=")) places[word.substr(5)] = place;
+            else if (word.starts_with("radius=")) place.radius = std::stof(word.substr(7));
     }
     return places;
 }
@@ -50,19 +52,18 @@ Atlas::Atlas()
     });
 }
 
-bool Atlas::Holds(glm::ivec2 place) const
+std::string Atlas::MapAt(glm::vec2 place) const
 {
-    return std::ranges::any_of(_maps, [&](const auto& one) {
-        const Map& map = one.second;
-        return place.x >= map.low.x && place.y >= map.low.y && place.x < map.high.x && place.y < map.high.y;
-    });
+    const auto found = std::ranges::find_if(_maps, [&](const auto& one) { return one.second.Holds(place); });
+    return found == _maps.end() ? "" : found->first;
 }
 
-std::optional<glm::ivec2> Atlas::Find(const std::string& map, const std::string& place) const
+std::optional<Atlas::Place> Atlas::Find(const std::string& name) const
 {
-    const Map* found = FindIn(_maps, map);
-    const glm::ivec2* at = found ? FindIn(found->places, place) : nullptr;
-    return at ? std::optional(*at) : std::nullopt;
+    const size_t end = std::min(name.find('/'), name.size());
+    const Map* map = FindIn(_maps, name.substr(0, end));
+    const Place* place = map ? FindIn(map->places, name.substr(std::min(end + 1, name.size()))) : nullptr;
+    return place ? std::optional(*place) : std::nullopt;
 }
 
 glm::ivec2 Atlas::StartOf(EnumEmpire empire) const
@@ -70,7 +71,7 @@ glm::ivec2 Atlas::StartOf(EnumEmpire empire) const
     if (_homes.empty()) return glm::ivec2(0);
     const std::string* home = FindIn(_homes, empire);
     if (!home) home = &_homes.begin()->second, empire = _homes.begin()->first;
-    const auto start = Find(*home, fmt::format("start-{}", char('a' + int(empire) - 1)));
-    return start ? *start : Find(*home, "square").value_or(glm::ivec2(0));
+    const auto start = Find(fmt::format("{}/start-{}", *home, char('a' + int(empire) - 1)));
+    return start ? start->at : Find(*home + "/square").value_or(Place{}).at;
 }
 }

@@ -17,15 +17,22 @@ public:
     Atlas();
 
     bool IsEmpty() const { return _maps.empty(); }
-    bool Holds(glm::ivec2 place) const; // some map does
-    std::optional<glm::ivec2> Find(const std::string& map, const std::string& place) const;
-    glm::ivec2 StartOf(EnumEmpire empire) const; // on the square of its own map, or of the first one
+    bool Holds(glm::vec2 place) const { return !MapAt(place).empty(); } // some map does
+    struct Place
+    {
+        glm::vec2 at{0};
+        float radius = 0;
+    };
+    std::optional<Place> Find(const std::string& name) const; // "map_a1/square"
+    std::string MapAt(glm::vec2 place) const;                 // empty between the maps
+    glm::ivec2 StartOf(EnumEmpire empire) const;              // on the square of its own map, or of the first one
 
 private:
     struct Map
     {
         glm::ivec2 low, high;
-        std::map<std::string, glm::ivec2> places{};
+        std::map<std::string, Place> places{};
+        bool Holds(glm::vec2 place) const { return place.x >= low.x && place.y >= low.y && place.x < high.x && place.y < high.y; }
     };
     std::map<std::string, Map> _maps;
     std::map<EnumEmpire, std::string> _homes;

@@ -27,6 +27,12 @@ public:
     const std::string& Name() const { return _character->info.Name; }
     Person Me() { return {Id(), _character->Vid(), Name(), _character->info.Level, uint8_t(_character->info.Job), this}; }
 
+    // ---- what it sees (GameVisitorSight.cpp)
+    Creature& Body() { return *_body; }                            // once it is in the game
+    void LookAround(const std::vector<Sight>& sights, Moment now); // by VID
+    bool Sees(const Creature& creature) const;
+    void ShowLooks(); // as its items say it, and tells everybody
+
     // ---- points and skills (GameVisitorPlayer.cpp)
     int32_t Point(EnumPointTypes type) const { return _character->points[size_t(type)]; }
     void SetPoint(EnumPointTypes type, int32_t value);
@@ -109,7 +115,7 @@ private:
 
     // ---- shops and storage (GameVisitorTrade.cpp)
     void OpenTrade();
-    void OpenShop(const Npc& npc);
+    void OpenShop(const Npc& npc, uint32_t vid);
     static uint32_t PriceOf(const GameShopItemData& item);
     void Trade(const PacketCGShop& request);
     EnumPacketShopSubHeader Buy(size_t place);
@@ -132,8 +138,14 @@ private:
     void Present(const PacketCGGiveItem& request);
     void ShowEquipment(uint32_t vid);
 
+    void EnterWorld(); // where it stands, with all who are there
+    void TellPeople();
+    void Announce(const Sight& sight, Moment now);
+    void TakeAway(uint32_t vid, bool isItem, bool isShop);
+
     // ---- what it does where it stands (GameVisitorWorld.cpp)
     void OpenWorld();
+    void Go(const PacketCGMove& request);
     void Fish(const PacketCGFishing& request);
     void CallPet(uint32_t vnum);
 
@@ -186,8 +198,8 @@ private:
 
     // ---- offline shops (GameVisitorOfflineShops.cpp)
     void OpenOfflineShops();
+    void ShowShop(const OfflineShop& shop);
     void AskOfflineShops(const PacketCGNewOfflineshop& request);
-    void RemoveShop(const OfflineShop& shop); // it is empty
     void ShowOwnShop(EnumOfflineShopSubHeader how);
     void ShowEarnings();
     bool OfferInOwnShop(ItemPos pos, OfflineshopPriceInfo price);
@@ -198,6 +210,14 @@ private:
     const uint16_t _port;
     Account* _account = nullptr;
     Character* _character = nullptr;
+
+    Creature* _body = nullptr;
+    struct Known // what the client has been told of
+    {
+        uint32_t vid, appearance;
+        bool isItem, isShop;
+    };
+    std::vector<Known> _known; // by VID
 
     uint32_t _loginKey = 0;
     std::set<std::pair<Invitation, uint32_t>> _invitations;
@@ -240,6 +260,12 @@ void World::TellParty(const Party& party, const auto& record) const
 {
     for (GameVisitor* player : players)
         if (party.members.contains(player->Id())) player->Send(record);
+}
+
+void World::TellWho(const Creature& seen, const auto& record, const GameVisitor* but) const
+{
+    for (GameVisitor* player : players)
+        if (player != but && player->Sees(seen)) player->Send(record);
 }
 
 void World::TellAll(const auto& record) const

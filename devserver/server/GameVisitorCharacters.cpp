@@ -103,6 +103,7 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     _world.players.push_back(this);
     Send(PacketGCPhase{PHASE_GAME});
     Send(PacketGCTime{int32_t(Clock::UnixSeconds())});
+    EnterWorld();
     OpenItems();
     OpenWorld();
     OpenTrade();

@@ -302,20 +302,20 @@ void GameVisitor::Drop(const PacketCGItemDrop& request)
 
 void GameVisitor::LayDown(const GameItemData& dropped)
 {
-    const uint32_t vid = 100'000 + _world.NewId();
-    _world.ground[vid] = dropped;
-    _world.TellAll(PacketGCItemGroundAdd{float(_character->info.X), float(_character->info.Y), 0, vid, dropped.Vnum});
-    _world.TellAll(PacketGCItemOwnership{vid, _character->Vid(), _character->info.Name});
+    _world.LayDown(dropped, _body->PlaceAt(Now()), *_body);
+    _world.LetLook();
 }
 
 void GameVisitor::PickUp(const PacketCGItemPickUp& request)
 {
+    constexpr float Reach = 10; // moving reports are ahead of the place, too
     const auto found = _world.ground.find(request._vid);
-    if (found == _world.ground.end()) return;
-    const GameItemData& item = found->second;
+    if (found == _world.ground.end() || glm::distance(found->second.place, _body->PlaceAt(Now())) > Reach) return;
+    if (found->second.ownerVid && found->second.ownerVid != _body->Vid()) return Inform("This belongs to somebody else.");
+    const GameItemData& item = found->second.item;
     if (!(item.Vnum == VNUM_MONEY ? Earn(item.Sockets[0]) : Give(item))) return Inform(NoRoom);
     _world.ground.erase(found);
-    _world.TellAll(PacketGCItemGroundDel{request._vid});
+    _world.LetLook();
 }
 
 // ---- quick slots

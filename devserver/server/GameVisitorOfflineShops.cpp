@@ -40,16 +40,14 @@ bool Fits(const OfflineshopFilterInfo& filter, const OfflineshopItemInfo& item)
 }
 
 PacketGCNewOfflineshop Error(EnumOfflineShopError error) { return {.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{error}}}; }
-
-PacketGCNewOfflineshop Insertion(const OfflineShop& shop)
-{ return {.SubHeader = SUBHEADER_GC_INSERT_SHOP_ENTITY, .InsertShopEntity = {{shop.Vid(), shop.Info.Name, 0, float(shop.X), float(shop.Y), 0}}}; }
 }
 
-void GameVisitor::OpenOfflineShops()
+void GameVisitor::OpenOfflineShops() { On(&GameVisitor::AskOfflineShops); }
+
+void GameVisitor::ShowShop(const OfflineShop& shop)
 {
-    On(&GameVisitor::AskOfflineShops);
-    for (const auto& [owner, shop] : _world.offlineShops)
-        if (shop.IsOpen()) Send(Insertion(shop));
+    Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_INSERT_SHOP_ENTITY,
+                                .InsertShopEntity = {{shop.Vid(), shop.Info.Name, 0, float(shop.X), float(shop.Y), 0}}});
 }
 
 void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
@@ -72,7 +70,7 @@ void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
         own.X = _character->info.X, own.Y = _character->info.Y;
         for (const OfflineshopShopItemInfo& item : request.Items) OfferInOwnShop(item.Pos, item.PriceInfo);
         if (!own.IsOpen()) return Send(Error(ERROR_CANNOT_CREATE_SHOP));
-        _world.TellAll(Insertion(own));
+        _world.LetLook();
         return ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER);
     case SUBHEADER_CG_SHOP_ADD_ITEM:
         if (!own.IsOpen() || !OfferInOwnShop(request.Pos, request.Price)) return Send(Error(ERROR_CANNOT_ADD_ITEM));
@@ -89,7 +87,7 @@ void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
     case SUBHEADER_CG_SHOP_FORCE_CLOSE:
         if (!own.IsOpen()) return Send(Error(ERROR_CANNOT_FORCE_CLOSE));
         while (own.IsOpen()) own.TakeBack(own.Items.front().ItemId);
-        RemoveShop(own);
+        _world.LetLook();
         return ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER);
     case SUBHEADER_CG_SHOP_BUY_ITEM: return BuyOffline(request);
     case SUBHEADER_CG_SHOP_FILTER_REQUEST: return SearchShops(request.Filter);
@@ -108,9 +106,6 @@ void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
     default: return; // windows that close
     }
 }
-
-void GameVisitor::RemoveShop(const OfflineShop& shop)
-{ _world.TellAll(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_REMOVE_SHOP_ENTITY, .RemoveShopEntity = shop.Vid()}); }
 
 void GameVisitor::ShowOwnShop(EnumOfflineShopSubHeader how)
 {
@@ -150,7 +145,7 @@ void GameVisitor::BuyOffline(const PacketCGNewOfflineshop& request)
     std::erase_if(shop.Items, [&](const auto& one) { return one.ItemId == request.ItemId; });
     if (const Person owner = _world.Find(&Person::pid, request.OwnerId); owner.player)
         owner.player->Command(fmt::format("OfflineShop_NotifySoldItem {} {}", Name(), vnum));
-    if (!shop.IsOpen()) RemoveShop(shop);
+    if (!shop.IsOpen()) _world.LetLook();
     if (request.IsSearch)
         Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_BUY_ITEM_FROM_SEARCH, .BuyItemFromSearch = {{request.OwnerId, request.ItemId}}});
     else Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH, .ShopOpen = {{shop.Told(), shop.Items}}});

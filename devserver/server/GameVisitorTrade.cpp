@@ -20,20 +20,21 @@ void GameVisitor::OpenTrade()
 void GameVisitor::Click(const PacketCGOnClick& request)
 {
     if (GameVisitor* other = _world.Find(&Person::vid, request._vid).player) return VisitShop(*other);
-    const auto npc = std::ranges::find(_world.npcs, request._vid, &Npc::Race);
-    if (npc == _world.npcs.end()) return;
-    if (!npc->Shop.empty()) OpenShop(*npc);
+    const Creature* creature = _world.FindCreature(request._vid);
+    const Npc* npc = creature ? creature->person : nullptr;
+    if (!npc) return;
+    if (!npc->Shop.empty()) OpenShop(*npc, request._vid);
     else if (!npc->Command.empty()) Command(npc->Command);
-    else OpenDialog(npc->Pages, npc->Race);
+    else OpenDialog(npc->Pages, request._vid);
 }
 
 // ---- shops
 
-void GameVisitor::OpenShop(const Npc& npc)
+void GameVisitor::OpenShop(const Npc& npc, uint32_t vid)
 {
     _shop = &npc;
     _seller = 0;
-    PacketGCShopStartEx start{npc.Race, npc.Shop};
+    PacketGCShopStartEx start{vid, npc.Shop};
     for (PacketShopTab& tab : start.Tabs)
         for (uint8_t i = 0; i < tab.Items.size(); ++i)
         {

@@ -6,11 +6,27 @@ namespace DevServer
 {
 void GameVisitor::OpenWorld()
 {
-    On<PacketCGMove>([this](const PacketCGMove& request) { _character->info.X = request.X, _character->info.Y = request.Y; });
+    On(&GameVisitor::Go);
     On(&GameVisitor::Fish);
     On<PacketCGPetCommand>([this](const PacketCGPetCommand& request) {
         if (_pet && request.VID == _pet) PickUp({request.Arg1});
     });
+}
+
+// A report names where the player is going to, not where he is; it travels on to all who see him.
+void GameVisitor::Go(const PacketCGMove& request)
+{
+    constexpr float Leap = 60; // nobody gets ahead of what we know by so much
+    const Moment now = Now();
+    const glm::vec2 to(request.X, request.Y);
+    if (glm::distance(to, _body->PlaceAt(now)) > Leap || (!_world.atlas.IsEmpty() && !_world.atlas.Holds(to))) return _body->Reappear();
+    _body->func = request.Func;
+    _body->turn = request.Rotation;
+    _body->Walk(to, _world.PaceOf(*_body, true), now);
+    _character->info.X = request.X, _character->info.Y = request.Y;
+    PacketGCMove told = _body->Move(request.Func, request.Arg, now);
+    told.Time = request.Time;
+    _world.TellWho(*_body, told, this);
 }
 
 // The first request throws the line, the next one pulls it in.

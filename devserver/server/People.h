@@ -16,7 +16,12 @@ struct Companion
     std::string Name;
     uint8_t Level = 1;
     uint32_t Offer = 0; // the item that it gives in an exchange
-    static void Fields(auto& self, auto&& wire) { wire(self.Id, text<25>(self.Name), self.Level, self.Offer); }
+    EnumRace Job = MAIN_RACE_WARRIOR_M;
+    EnumEmpire Empire = EMPIRE_A;
+    std::string Place;          // where it walks about: "map_a1/square"
+    std::vector<uint32_t> Worn; // armour and weapon
+    static void Fields(auto& self, auto&& wire)
+    { wire(self.Id, text<25>(self.Name), self.Level, self.Offer, self.Job, self.Empire, countedText<uint8_t>(self.Place), counted<uint8_t>(self.Worn)); }
 };
 
 struct Person

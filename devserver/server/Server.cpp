@@ -30,6 +30,11 @@ std::unique_ptr<Visitor> Server::ToGame(std::shared_ptr<TcpSocket> socket) { ret
 void Server::Update()
 {
     Web->Update();
+    if (Clock::RealTime() >= _nextStep) // ten times a second; what was missed is left out
+    {
+        _nextStep = std::max(_nextStep + World::StepTime, Clock::RealTime());
+        Data.Step(Now());
+    }
     std::erase_if(_visitors, [](const auto& visitor) { return visitor->IsGone(); });
     if (Clock::RealTime() < _nextPing) return;
     _nextPing = Clock::RealTime() + PingEvery;

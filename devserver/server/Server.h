@@ -32,7 +32,7 @@ private:
     void Update();
 
     std::vector<std::unique_ptr<Visitor>> _visitors;
-    double _nextPing = 0;
+    double _nextPing = 0, _nextStep = 0;
     std::unique_ptr<TcpListener> _account, _game;
 
 public:

@@ -1,7 +1,9 @@
 #pragma once
 #include "net/packets/GCCommunity.h"
 #include "net/packets/GCLogin.h"
+#include "races/RacePaces.h"
 #include "server/Atlas.h"
+#include "server/Creature.h"
 #include "server/Items.h"
 #include "server/People.h"
 #include "server/WorldRecords.h"
@@ -29,6 +31,27 @@ struct Character
     std::set<uint16_t> doneQuests;
     std::set<std::string> friends;
     std::map<uint32_t, PacketCollectionItem> collections;
+};
+
+// What lies on the ground; money holds its amount in a socket.
+struct GroundItem
+{
+    GameItemData item;
+    glm::vec2 place{0};
+    uint32_t ownerVid = 0; // nobody else may take it yet
+    std::string owner;
+    uint32_t appearance = 0;  // changes with the owner
+    Moment free = 0, end = 0; // when everybody may take it, and when it vanishes
+};
+
+// What a player can see from where he stands: one of the three.
+struct Sight
+{
+    uint32_t vid, appearance;
+    glm::vec2 place;
+    const Creature* creature = nullptr;
+    const GroundItem* item = nullptr;
+    const OfflineShop* shop = nullptr;
 };
 
 struct Account
@@ -73,13 +96,29 @@ public:
     std::set<std::pair<uint32_t, uint32_t>> declaredWars; // by whom, to whom
     std::vector<Party> parties;
     std::map<uint32_t, OfflineShop> offlineShops; // by their owners' PIDs
-    std::map<uint32_t, GameItemData> ground;      // by VID; money holds its amount in a socket
     Json web;                                     // see WebServices.h
     uint16_t webPort = 0;                         // where they are
 
     std::vector<GameVisitor*> players;                      // who is in the game
     GameVisitor* FindPlayer(const std::string& name) const; // none when away
     void TellAll(const auto& record) const;
+
+    // ---- what stands and lies there (WorldCreatures.cpp)
+    std::map<uint32_t, std::unique_ptr<Creature>> creatures; // by VID, like what lies on the ground
+    std::map<uint32_t, GroundItem> ground;
+    uint32_t NewVid() { return ++_lastVid; }
+    void Settle(); // the people, once the tables are there
+    Creature& Add(EnumActorType type, uint32_t race, glm::vec2 place, uint32_t vid);
+    Creature* FindCreature(uint32_t vid) const;
+    Creature* FindPerson(uint32_t race) const;
+    void Remove(uint32_t vid);
+    float PaceOf(const Creature& creature, bool isRunning) const; // units a second
+    void LayDown(const GameItemData& item, glm::vec2 place, const Creature& owner);
+    std::vector<Sight> Sights(Moment now) const;                                                    // by VID
+    void LetLook();                                                                                 // all players, at once
+    void TellWho(const Creature& seen, const auto& record, const GameVisitor* but = nullptr) const; // those who see it
+    static constexpr double StepTime = 0.1;                                                         // seconds
+    void Step(Moment now);
 
     // ---- players and companions (WorldPeople.cpp)
     std::vector<Person> Everybody() const;
@@ -107,6 +146,8 @@ private:
         std::array<uint32_t, 4> securityKey;
     };
     std::map<uint32_t, Grant> _grants;
-    uint32_t _lastId = 0;
+    uint32_t _lastId = 0, _lastVid = 1'000'000;
+    bool _isSettled = false;
+    Asset<RacePaces> _paces;
 };
 }

@@ -76,11 +76,12 @@ struct OfflineShop
 // It sells, or makes the client do something, or talks.
 struct Npc
 {
-    uint32_t Race = 0;               // and its VID
+    uint32_t Race = 0;
+    std::vector<std::string> Places; // one stands at each: "map_a1/trader-1"
     std::vector<PacketShopTab> Shop; // what costs nothing has the price of the item table
     std::string Command;             // "ShowMeSafeboxPassword"
     std::vector<DialogPage> Pages;
     static void Fields(auto& self, auto&& wire)
-    { wire(self.Race, counted<uint8_t>(self.Shop), countedText<uint8_t>(self.Command), counted<uint8_t>(self.Pages)); }
+    { wire(self.Race, counted<uint8_t>(self.Places), counted<uint8_t>(self.Shop), countedText<uint8_t>(self.Command), counted<uint8_t>(self.Pages)); }
 };
 }

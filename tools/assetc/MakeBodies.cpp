@@ -5,6 +5,7 @@
 #include "bodies/People.h"
 #include "bodies/Races.h"
 #include "drawing/Model.h"
+#include "races/RacePaces.h"
 #include <fmt/format.h>
 #include <glm/geometric.hpp>
 
@@ -121,6 +122,7 @@ void MakeBodies(AssetBuild& build)
         shop->races.insert(shop->races.end(), more.begin(), more.end());
     }
     std::set<std::string> clips;
+    std::vector<std::function<std::string()>> paces;
     for (const Race& race : shop->races)
     {
         const std::string rigName = !race.thing.empty() ? "thing" : !race.person.empty() ? shop->people.Find(race.person).rig : FindCreature(race.creature).rig;
@@ -150,5 +152,11 @@ void MakeBodies(AssetBuild& build)
         build.Add({fmt::format("RaceData/{}.asset", race.path), "race", sources, {}, [shop, rigName, &race, &rig, &book] {
                        return WriteRace({race, rigName, rig, book, shop->bakery});
                    }});
+        paces.push_back([shop, rigName, &race, &rig, &book] { return WritePace({race, rigName, rig, book, shop->bakery}); });
     }
+    build.Add({VuriZaz::RacePaces::Address, "", sources, {}, [paces] {
+                   std::string text = "<paces>\n";
+                   for (const auto& pace : paces) text += pace();
+                   return text + "</paces>\n";
+               }});
 }

@@ -71,6 +71,8 @@ std::span<const Page> AllPages()
         {"people", "all kinds of characters with their names", "gallery/world.xml", &BuildPeople},
         {"riding", "a pair in all gaits, and a blow from the saddle", "gallery/world.xml", &BuildRiding},
         {"races", "all races beside each other", "gallery/world.xml", &BuildRaces},
+        {"world", "the world: play in it", "gallery/world-play.xml"},
+        {"crowd", "the same among 300 who fight", "gallery/world-play.xml", &BuildCrowd},
         {"backdrop-login", "the world behind the login", "", &BuildLoginBackdrop},
         {"backdrop-characters", "the world behind the list of characters, the first one chosen", "", &BuildCharactersBackdrop},
         {"land-ravenmoor", "Ravenmoor: walk with the keys, look around with the mouse", "", &BuildRavenmoor},

@@ -30,6 +30,8 @@ inline std::string PageWords;
 
 Platform::Ref<Platform::Object> OpenStand(Platform::Ref<Platform::Object> page); // a world for bodies behind the page
 void BuildPeople(Platform::Ref<Platform::Object> page);
+void RegisterWorldPage();
+void BuildCrowd(Platform::Ref<Platform::Object> page);
 void RegisterWardrobe();
 void BuildWardrobe(Platform::Ref<Platform::Object> page);
 void BuildRaces(Platform::Ref<Platform::Object> page);

@@ -1,5 +1,5 @@
-#include "NameLabels.h"
 #include "Pages.h"
+#include "WorldPlates.h"
 #include "data/MobTables.h"
 #include "drawing/Backdrop.h"
 #include "drawing/Camera.h"
@@ -78,7 +78,7 @@ void BuildPeople(Ref<Object> page)
     const Ref<Object> world = OpenStand(page);
     world->Find("Eye")->SetPosition({0, 4.5f, -11});
     world->Find("Eye")->SetAngles({14, 0, 0});
-    page->Add<NameLabels>();
+    page->Add<WorldPlates>();
     if (!EffectManager::Instantiated()) Object::Create("EffectManager")->Add<EffectManager>();
     const Ref<Stepping> people = world->Add<Stepping>();
     GameEventToInGame::Create(people->events);

@@ -19,6 +19,7 @@
 #include "model/GameMessenger.h"
 #include "model/GameOfflineShop.h"
 #include "model/GamePlayer.h"
+#include "model/GamePlayerEventHandler.h"
 #include "model/GameQuest.h"
 #include "model/GameSafeBox.h"
 #include "model/GameShop.h"
@@ -72,7 +73,7 @@ constexpr Manager Creation[] = {
     Made<NotificationManager>,
     Made<GameSkill>,
     Made<GameItem>,
-    // GamePlayerEventHandler
+    Made<GamePlayerEventHandler>,
     Made<AccountConnector>,
     Made<GameNetworkStream>,
     Made<EventManager>,
@@ -100,7 +101,7 @@ constexpr Manager Creation[] = {
 constexpr Manager Ending[] = {
     Released<AccountConnector>,
     Released<GameNetworkStream>,
-    // GamePlayerEventHandler
+    Released<GamePlayerEventHandler>,
     Released<GamePlayer>,
     Released<GameItem>,
     Released<Timer>,

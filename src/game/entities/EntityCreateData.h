@@ -1,16 +1,10 @@
 #pragma once
+#include "core/EntityState.h"
 #include "entities/AffectFlagContainer.h"
 #include <string>
 
 namespace GameMain
 {
-// Bits of the state in which the server announces a character.
-OPEN_ENUMERATION(EnumEntityStateFlag, int32_t, ADD_CHARACTER_STATE_DEAD = 1 << 0, ADD_CHARACTER_STATE_SPAWN = 1 << 1, ADD_CHARACTER_STATE_GUNGON = 1 << 2,
-                 ADD_CHARACTER_STATE_KILLER = 1 << 3, ADD_CHARACTER_STATE_PARTY = 1 << 4)
-
-// What a character does, as its move reports say it. With the bit FUNC_SKILL the others are the number of a skill motion.
-OPEN_ENUMERATION(EnumFunc, uint8_t, FUNC_WAIT, FUNC_MOVE, FUNC_ATTACK, FUNC_COMBO, FUNC_MOB_SKILL, FUNC_EMOTION, FUNC_SKILL = 128)
-
 // Effects with a number of their own. Those of affects, emoticons and refined items follow the first of their kind.
 OPEN_ENUMERATION(EnumEffect, uint32_t, EFFECT_DUST, EFFECT_STUN, EFFECT_HIT, EFFECT_FLAME_ATTACK, EFFECT_FLAME_HIT, EFFECT_FLAME_ATTACH, EFFECT_ELECTRIC_ATTACK,
                  EFFECT_ELECTRIC_HIT, EFFECT_ELECTRIC_ATTACH, EFFECT_SPAWN_APPEAR, EFFECT_SPAWN_DISAPPEAR, EFFECT_LEVELUP, EFFECT_SKILLUP, EFFECT_HPUP_RED,

@@ -137,6 +137,7 @@ void GameEntity::Dispose()
     }
     _horse.Destroy();
     if (_actor) Platform::Destroy(_actor->Host());
+    Living::Die(); // nobody finds it any more, though it may still be in one of its own calls
 }
 
 // ---- a frame

@@ -70,8 +70,7 @@ void GroundItem::OnMouseDownX()
 {
     GamePlayer& player = GamePlayer::Instance();
     const auto main = player.GetMainActor();
-    if (!main || player.IsAutoPlay()) return;
-    [&](auto& p) { if constexpr (requires { p.OnDoubleClickItem(*main, _vid); }) p.OnDoubleClickItem(*main, _vid); }(player);
+    if (main && !player.IsAutoPlay()) player.OnDoubleClickItem(*main, _vid);
 }
 
 void GroundItem::Destroyed()

@@ -15,7 +15,15 @@ GamePlayer::GamePlayer()
     ReadPreferences();
 }
 
-void GamePlayer::Clear() { _weaponMinPower = _weaponMaxPower = _weaponMinMagicPower = _weaponMaxMagicPower = _weaponAddPower = 0; }
+void GamePlayer::Clear()
+{
+    _weaponMinPower = _weaponMaxPower = _weaponMinMagicPower = _weaponMaxMagicPower = _weaponAddPower = 0;
+    _isUp = _isDown = _isLeft = _isRight = _isAtkKey = _isSmtMov = false;
+    JoystickDown = JoystickWalk = JoystickDragging = JoystickAttacking = false;
+    JoystickAngle = JoystickAttackAngle = 0;
+    _mouseButtonFunctions = {MBF_SMART, MBF_CAMERA, MBF_CAMERA};
+    _lastPetPickCheck = 0;
+}
 
 void GamePlayer::ClearPlayerStatus()
 {
@@ -42,13 +50,6 @@ void GamePlayer::SetMainCharacterIndex(uint32_t vid)
 
 Ref<IGameEntity> GamePlayer::FindActor(uint32_t vid) { return CharacterManager::Instance().GetEntity(vid); }
 Ref<IGameEntity> GamePlayer::FindShop(uint32_t shopId) { return CharacterManager::Instance().GetShopEntity(shopId); }
-
-void GamePlayer::SetAutoPlay(bool isAutoPlay)
-{
-    _isAutoPlay = isAutoPlay;
-    GameNetworkStream& game = GameNetworkStream::Instance();
-    if (game.GetPhase() == Phase_Game) game.SendChatPacket(isAutoPlay ? "/autoplay_on" : "/autoplay_off", CHAT_TYPE_TALKING);
-}
 
 void GamePlayer::NotifyDeletingCharacterInstance(uint32_t vid)
 {

@@ -55,6 +55,8 @@ void GamePlayer::RequestDeleteGlobalQuickSlot(int32_t index)
 
 bool GamePlayer::HandleQuickSlot(QuickSlot slot)
 {
+    if (slot.Type == SLOT_TYPE_EMOTION) return HandleEmotion(slot.Position), true;
+    if (slot.Type == SLOT_TYPE_SKILL) return ClickSkillSlot(slot.Position);
     if (slot.Type != SLOT_TYPE_INVENTORY) return false;
     if (GameAutoPotion::IsWaterOrDew(GetItemIndex(slot.Position)))
     {

@@ -1,9 +1,13 @@
+#include "actors/IActor.h"
 #include "core/Timer.h"
-#include "entities/IGameEntity.h"
+#include "entities/CharacterManager.h"
+#include "model/GameItem.h"
 #include "model/GamePlayer.h"
+#include "model/GamePlayerEventHandler.h"
 #include "model/events/CharacterEvents.h"
 #include "model/events/TargetEvents.h"
 #include "session/GameRequests.h"
+#include "webapi/RemoteConfig.h"
 
 namespace GameMain
 {
@@ -30,6 +34,7 @@ void GamePlayer::SetTarget(uint32_t vid, bool forceChange)
     _targetVID = vid;
     target->OnTargeted();
     actor->SetFlyTargetInstance(*target);
+    if (const Ref<IActor> body = actor->GetActor()) body->SetFlyEventHandler(GamePlayerEventHandler::ForBow(*target));
     GameRequests::Instance().SendTargetPacket(vid);
 }
 
@@ -39,6 +44,58 @@ void GamePlayer::ClearTarget()
     if (!IsTarget() || !actor) return;
     if (const auto old = FindActor(_targetVID)) old->OnUntargeted();
     ReleaseTarget(*actor);
+}
+
+bool GamePlayer::ChangeTargetToPickedInstance()
+{
+    const uint32_t vid = CharacterManager::Instance().GetPickedInstanceVID();
+    if (vid) SetTarget(vid, true);
+    return vid != 0;
+}
+
+Ref<IGameEntity> GamePlayer::GetTargetEntity(bool isDead) const
+{
+    const auto target = GetTargetEntity();
+    return target && target->IsDead() == isDead ? target : Ref<IGameEntity>();
+}
+
+void GamePlayer::PickCloseEnemy(bool isAuto, float range, bool isOnlyPC)
+{
+    const auto actor = GetMainActor();
+    const auto enemy = actor ? actor->GetClosestEntity(range, isOnlyPC) : Ref<IGameEntity>();
+    if (!enemy) return;
+    const uint32_t vid = enemy->GetVID();
+    if (API::RemoteConfig::Instance().GetCurrentServer().AutoTargetAttack)
+    {
+        SetTouchState(TS_DOUBLE_CLICK, true);
+        OnDoubleClickActor(*actor, vid, isAuto);
+    }
+    SetTarget(vid, true);
+}
+
+void GamePlayer::PickCloseMine(bool isAuto, float range)
+{
+    const auto actor = GetMainActor();
+    const auto mine = actor ? actor->GetClosestMine(range) : Ref<IGameEntity>();
+    if (!mine) return;
+    const uint32_t vid = mine->GetVID();
+    SetTouchState(TS_DOUBLE_CLICK, true);
+    OnDoubleClickActor(*actor, vid, isAuto);
+    SetTarget(vid, true);
+}
+
+void GamePlayer::PickCloseItem()
+{
+    const auto actor = GetMainActor();
+    if (!actor) return;
+    if (const auto item = GameItem::Instance().GetCloseItem(actor->GetPixelPosition(), GetPickableDistance())) SendClickItemPacket(*item);
+}
+
+void GamePlayer::PickCloseMoney()
+{
+    const auto actor = GetMainActor();
+    if (!actor) return;
+    if (const auto money = GameItem::Instance().GetCloseMoney(actor->GetPixelPosition(), GetPickableDistance())) SendClickItemPacket(*money);
 }
 
 void GamePlayer::ReleaseTarget(IGameEntity& mainActor)

@@ -32,6 +32,22 @@ struct PartyMemberInfo
 
 ENUMERATION(EPetOption, uint32_t, Followable = 1, Mountable = 2, Summonable = 4, Combatable = 8, Picking = 16)
 
+// What the player is on the way to do.
+OPEN_ENUMERATION(EnumTouchMode, uint8_t, TM_NONE, TM_POSITION, TM_ITEM, TM_ACTOR, TM_SHOP, TM_USE_SKILL)
+OPEN_ENUMERATION(EnumTouchState, uint8_t, TS_CLICK, TS_DOUBLE_CLICK) // a tap chooses, a double one acts
+OPEN_ENUMERATION(EnumMouseButtonType, uint8_t, MBT_LEFT, MBT_RIGHT, MBT_MIDDLE, MBT_NUM)
+OPEN_ENUMERATION(EnumMouseButtonFunction, uint8_t, MBF_SMART, MBF_MOVE, MBF_CAMERA, MBF_ATTACK, MBF_SKILL, MBF_AUTO)
+OPEN_ENUMERATION(EnumMouseButtonState, uint8_t, MBS_CLICK, MBS_PRESS) // a click is the release
+OPEN_ENUMERATION(EnumDirection, uint8_t, DIR_UP, DIR_DOWN, DIR_LEFT, DIR_RIGHT)
+
+struct ReservedAction
+{
+    EnumTouchMode Mode = TM_NONE;
+    uint32_t VID = 0;            // of a character, a shop or an item on the ground
+    uint32_t SkillSlotIndex = 0; // the skill, and from how near it works
+    float SkillRange = 0;
+};
+
 struct PetInfo
 {
     uint32_t VID = 0, Vnum = 0;

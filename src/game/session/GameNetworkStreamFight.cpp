@@ -29,7 +29,7 @@ template<> void GameNetworkStream::Recv(const PacketGCDead& packet)
     if (entity == CharacterManager::Instance().GetMainEntity())
     {
         if (entity->GetDuelMode() == DUEL_NONE) CharacterEvents::Instance().GameOver();
-        [](auto& player) { if constexpr (requires { player.NotifyDeadMainCharacter(); }) player.NotifyDeadMainCharacter(); }(GamePlayer::Instance());
+        GamePlayer::Instance().NotifyDeadMainCharacter();
     }
     if (entity) entity->Die();
 }

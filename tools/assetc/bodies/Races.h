@@ -60,6 +60,7 @@ struct RaceSources
 };
 // The race's file: text that the game reads, with lengths, travel, blows and moments from the motions.
 std::string WriteRace(const RaceSources& sources);
+std::string WritePace(const RaceSources& sources); // its line in the file of all paces (Paces.cpp)
 // The motions that it plays, each under a mode and a name of the game.
 std::vector<std::pair<Motion::Use, const Motion*>> MotionsOf(const Race& race, const MotionBook& book);
 std::string ClipAddress(const std::string& rigName, const std::string& motion);

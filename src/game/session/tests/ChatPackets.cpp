@@ -138,9 +138,9 @@ TEST_F(ChatPackets, SomeMessagesAreOrders)
     EXPECT_FALSE(player.IsAutoPlay());
     EXPECT_EQ(AfterBytes({1, UITT_MSG_STONE_DETECT_FAIL_0, 0, 0}), "effect/etc/appear_die/npc2_appear.mse@7");
     EXPECT_EQ(AfterBytes({CHAT_TYPE_PARTY, 0x59, 1, 5, 9, 0}), "line:3::Leaving in 9:0");
-    EXPECT_FALSE(player.CanInteract());
+    EXPECT_TRUE(player.IsInteractionCooldown());
     clock.Step(3);
-    EXPECT_TRUE(player.CanInteract());
+    EXPECT_FALSE(player.IsInteractionCooldown());
     GameNetworkStream::PlayEffect = [](std::string_view, glm::vec3) {};
 }
 

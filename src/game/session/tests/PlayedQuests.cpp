@@ -49,12 +49,12 @@ TEST_F(PlayedQuests, EndWithTheirLastPage)
 
 TEST_F(PlayedQuests, TalkWithPeople)
 {
-    constexpr uint32_t Captain = 9006;
+    const uint32_t Captain = Person(9006);
     game.SendOnClickPacket(Captain);
     game.SendScriptAnswerPacket(2);
     game.SendQuestInputStringPacket("Arven");
     game.SendScriptAnswerPacket(254);
-    EXPECT_EQ(Answered(), "dialog:1:9006 dialog:1:9006 dialog:1:9006");
+    EXPECT_EQ(Answered(), fmt::format("dialog:1:{0} dialog:1:{0} dialog:1:{0}", Captain));
 }
 
 TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsTheServer)
@@ -73,9 +73,11 @@ TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsTheServer)
     EXPECT_EQ(player.GetStatus(POINT_ST), strength + 2);
     EXPECT_EQ(player.GetStatus(POINT_STAT), 2);
     EXPECT_EQ(player.GetStatus(POINT_SKILL), 2);
+    FakeEntity ilveth(501, "Ilveth");
+    world.Add(ilveth);
     game.SendChatPacket("/clap", CHAT_TYPE_TALKING);
     game.SendChatPacket("/slap Ilveth", CHAT_TYPE_TALKING);
     game.SendChatPacket("/autoplay_on", CHAT_TYPE_TALKING);
     game.SendChatPacket("/fly", CHAT_TYPE_TALKING);
-    EXPECT_EQ(Answered(), fmt::format("command:clap {0} 0 command:slap {0} 501 info:Nobody here knows /fly", hero.VID));
+    EXPECT_EQ(Answered(), "Hero.ActEmotion(306) Hero.ActDualEmotion(501,327,321) info:Nobody here knows /fly");
 }

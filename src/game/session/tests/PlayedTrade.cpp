@@ -9,12 +9,12 @@ using PlayedTrade = PlaysOnServer;
 
 TEST_F(PlayedTrade, BuysAndSells)
 {
-    constexpr uint32_t Smith = 9001;
+    const uint32_t Smith = Person(9001);
     constexpr uint16_t Wings = 3, SecondTab = 40;
     SayAt(model.EventShopStart, "shop");
     SayAt(model.EventShopError, "error");
     game.SendOnClickPacket(Smith);
-    EXPECT_EQ(Answered(), "shop:9001");
+    EXPECT_EQ(Answered(), fmt::format("shop:{}", Smith));
     const GameShop& shop = GameShop::Instance();
     EXPECT_EQ(shop.GetTabCount(), 2);
     EXPECT_EQ(shop.GetItemPrice(2), 200u) << "ten potions at the price of the table";
@@ -47,7 +47,7 @@ TEST_F(PlayedTrade, StoresItemsBehindAPassword)
     SayAt(model.EventSafeBoxError, "wrong");
     SayAt(model.EventMallOpen, "mall");
     SayAt(model.EventServerCommand, "command");
-    game.SendOnClickPacket(9005);
+    game.SendOnClickPacket(Person(9005));
     EXPECT_EQ(Answered(), "command:ShowMeSafeboxPassword");
     game.SendSafeboxCheckInPacket(INVENTORY, 0, 7); // it isn't open
     game.SendChatPacket("/safebox_password 123", CHAT_TYPE_TALKING);

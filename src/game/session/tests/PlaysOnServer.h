@@ -69,6 +69,8 @@ struct PlaysOnServer : SessionTest
         return Seen();
     }
 
+    uint32_t Person(uint32_t race) const { return server.Data.FindPerson(race)->Vid(); }
+
     FakeMap map;
     FakeEntity hero{1};
     GameGuild guild;

@@ -1,0 +1,46 @@
+#include "server/Creature.h"
+#include "runtime/Clock.h"
+#include "runtime/Numbers.h"
+#include "server/GameVisitor.h"
+#include <glm/trigonometric.hpp>
+
+namespace DevServer
+{
+Moment Now() { return Clock::Ticks() / std::chrono::milliseconds(1); }
+
+void Creature::Walk(glm::vec2 to, float pace, Moment now)
+{
+    const glm::vec2 from = PlaceAt(now);
+    if (const float way = glm::distance(from, to); way > 0.01f && pace > 0)
+    {
+        _from = from, _to = to, _departure = now;
+        _arrival = now + std::max<Moment>(1, Truncate<Moment>(way / pace * 1000));
+    }
+    else Stand(to);
+}
+
+void Creature::LookAt(glm::vec2 place)
+{
+    const glm::vec2 way = place - PlaceAt(Now());
+    if (way.x || way.y) turn = uint8_t(Truncate<int>(glm::degrees(std::atan2(way.x, way.y)) / 5 + 72) % 72);
+}
+
+glm::vec2 Creature::PlaceAt(Moment now) const
+{
+    if (now >= _arrival) return _to;
+    return glm::mix(_from, _to, float(now - _departure) / float(_arrival - _departure));
+}
+
+PacketGCMove Creature::Move(uint8_t func, uint8_t arg, Moment now) const
+{ return {func, arg, turn, Vid(), _to.x, _to.y, uint32_t(now), uint32_t(std::max<Moment>(0, _arrival - now))}; }
+
+void Creature::Announce(GameVisitor& viewer, Moment now) const
+{
+    const glm::vec2 place = PlaceAt(now);
+    const float angle = 180.0f - 5.0f * float(turn); // as its record has it
+    viewer.Send(PacketGCCharacterAdd{Vid(), angle, place.x, place.y, 0, type, race, looks.MovingSpeed, looks.AttackSpeed, looks.StateFlag, looks.AffectFlag});
+    if (type == TYPE_PC || type == TYPE_NPC) // only one of them waits for the rest
+        viewer.Send(PacketGCCharacterAdditionalInfo{Vid(), name, looks.Part, empire, looks.GuildId, level, looks.Alignment, looks.PkMode, looks.MountVnum});
+    if (IsWalking(now) && &viewer != player) viewer.Send(Move(func == FUNC_MOVE ? func : FUNC_WAIT, 0, now));
+}
+}

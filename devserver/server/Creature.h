@@ -1,0 +1,54 @@
+#pragma once
+#include "core/EntityState.h"
+#include "core/Enumerations.h"
+#include "net/packets/GCCharacters.h"
+#include "net/packets/GCCombat.h"
+#include <glm/geometric.hpp>
+#include <glm/vec2.hpp>
+
+namespace DevServer
+{
+using namespace VuriZaz;
+class GameVisitor;
+struct Npc;
+
+using Moment = int64_t; // milliseconds of the server's clock
+Moment Now();
+
+// Who stands in the world: a player, one of the server's people, a monster, or a thing that can be clicked. Places are the
+// server's x, y; turns its steps of 5 degrees.
+struct Creature
+{
+    EnumActorType type = TYPE_ENEMY;
+    uint16_t race = 0;
+    std::string name; // of players and people; the client knows all others by their race
+    uint8_t empire = 0;
+    uint32_t level = 1;
+    PacketGCCharacterUpdate looks; // also its VID
+    uint32_t appearance = 0;       // who has seen another one gets a new announcement, see Reappear
+
+    GameVisitor* player = nullptr;
+    const Npc* person = nullptr;
+
+    uint32_t Vid() const { return looks.VID; }
+    void Reappear() { ++appearance; } // an update changes neither a mount nor death
+
+    // ---- where it is. A walk goes evenly from one place to the next.
+    void Stand(glm::vec2 place) { _from = _to = place, _departure = _arrival = 0; }
+    void Walk(glm::vec2 to, float pace, Moment now); // units a second
+    void LookAt(glm::vec2 place);
+    glm::vec2 PlaceAt(Moment now) const;
+    glm::vec2 Goal() const { return _to; }
+    Moment Arrival() const { return _arrival; }
+    bool IsWalking(Moment now) const { return now < _arrival; }
+    uint8_t turn = 0, func = FUNC_WAIT; // what it does on its way: players who go on don't stop at its end
+
+    // ---- what clients are told
+    void Announce(GameVisitor& viewer, Moment now) const;
+    PacketGCMove Move(uint8_t func, uint8_t arg, Moment now) const; // to its goal
+
+private:
+    glm::vec2 _from{0}, _to{0};
+    Moment _departure = 0, _arrival = 0;
+};
+}

@@ -1,0 +1,102 @@
+#include "net/packets/GCWorld.h"
+#include "server/GameVisitor.h"
+#include <algorithm>
+
+// What a player is told of the world around.
+namespace DevServer
+{
+namespace
+{
+constexpr float Near = 150, Far = 170; // who comes nearer than the one is announced, who goes beyond the other taken away
+}
+
+// The own character comes first: the client measures from there what is in view.
+void GameVisitor::EnterWorld()
+{
+    _world.Settle();
+    const SimplePlayerInformation& info = _character->info;
+    _body = &_world.Add(TYPE_PC, info.Job, glm::vec2(info.X, info.Y), _character->Vid());
+    _body->player = this;
+    _body->name = info.Name;
+    _body->empire = uint8_t(_account->empire);
+    ShowLooks();
+    const Moment now = Now();
+    _body->Announce(*this, now);
+    _known = {{_body->Vid(), _body->appearance, false, false}};
+    TellPeople();
+    _world.LetLook();
+}
+
+// The marks on the atlas.
+void GameVisitor::TellPeople()
+{
+    const std::string map = _world.atlas.MapAt(_body->Goal());
+    PacketGCNPCPosition people;
+    for (const auto& [vid, creature] : _world.creatures)
+        if ((creature->type == TYPE_NPC || creature->type == TYPE_WARP) && _world.atlas.MapAt(creature->Goal()) == map)
+            people.NpcPositions.push_back({uint8_t(creature->type), creature->race, int32_t(creature->Goal().x), int32_t(creature->Goal().y)});
+    Send(people);
+}
+
+bool GameVisitor::Sees(const Creature& creature) const
+{
+    const auto known = std::ranges::lower_bound(_known, creature.Vid(), {}, &Known::vid);
+    return known != _known.end() && known->vid == creature.Vid();
+}
+
+// Compares what the client knows with what is there; both lists go by VID.
+void GameVisitor::LookAround(const std::vector<Sight>& sights, Moment now)
+{
+    const glm::vec2 eye = _body->PlaceAt(now);
+    std::vector<Known> seen;
+    seen.reserve(_known.size() + 8);
+    auto known = _known.begin();
+    const auto forget = [&] { TakeAway(known->vid, known->isItem, known->isShop), ++known; };
+    for (const Sight& sight : sights)
+    {
+        while (known != _known.end() && known->vid < sight.vid) forget(); // it is gone
+        const bool isKnown = known != _known.end() && known->vid == sight.vid;
+        const bool isInSight = sight.creature == _body || glm::distance(eye, sight.place) <= (isKnown ? Far : Near);
+        if (isInSight)
+        {
+            if (!isKnown || known->appearance != sight.appearance) Announce(sight, now);
+            seen.push_back({sight.vid, sight.appearance, sight.item != nullptr, sight.shop != nullptr});
+            if (isKnown) ++known;
+        }
+        else if (isKnown) forget();
+    }
+    while (known != _known.end()) forget();
+    _known = std::move(seen);
+}
+
+void GameVisitor::Announce(const Sight& sight, Moment now)
+{
+    if (sight.creature) return sight.creature->Announce(*this, now);
+    if (sight.shop) return ShowShop(*sight.shop);
+    Send(PacketGCItemGroundAdd{sight.place.x, sight.place.y, 0, sight.vid, sight.item->item.Vnum});
+    if (sight.item->ownerVid) Send(PacketGCItemOwnership{sight.vid, sight.item->ownerVid, sight.item->owner});
+}
+
+void GameVisitor::TakeAway(uint32_t vid, bool isItem, bool isShop)
+{
+    if (isItem) Send(PacketGCItemGroundDel{vid});
+    else if (isShop) Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_REMOVE_SHOP_ENTITY, .RemoveShopEntity = vid});
+    else Send(PacketGCCharacterDelete{vid});
+}
+
+// A costume hides the armour; without both it has the clothes that were chosen for it.
+void GameVisitor::ShowLooks()
+{
+    const SimplePlayerInformation info = Listed(*_character);
+    const GameItemData* costume = ItemAt(ItemPos(Equipment_Start + WEAR_COSTUME_WEAPON));
+    const GameItemData* weapon = costume ? costume : ItemAt(ItemPos(Equipment_Weapon));
+    PacketGCCharacterUpdate& looks = _body->looks;
+    looks.Part = {info.MainPartId, uint16_t(weapon ? weapon->Vnum : 0), 0, uint16_t(info.HairPartId), uint16_t(info.AccePartId)};
+    looks.MovingSpeed = uint8_t(std::clamp(Point(POINT_MOV_SPEED), 0, 255));
+    looks.AttackSpeed = uint8_t(std::clamp(Point(POINT_ATT_SPEED), 0, 255));
+    const Guild* guild = _world.GuildOf(Id());
+    looks.GuildId = guild ? guild->Info.GuildID : 0;
+    _body->level = uint32_t(std::max(Point(POINT_LEVEL), 1));
+    _world.TellWho(*_body, looks);
+}
+}

@@ -1,0 +1,98 @@
+#include "assets/Assets.h"
+#include "data/MobTables.h"
+#include "server/GameVisitor.h"
+
+// Who stands in the world, and what lies there.
+namespace DevServer
+{
+using GameMain::MetaData::MobData;
+
+void World::Settle()
+{
+    if (std::exchange(_isSettled, true)) return;
+    _paces = Assets::LoadNow<RacePaces>(RacePaces::Address);
+    for (const Npc& npc : npcs)
+        for (const std::string& name : npc.Places)
+        {
+            const auto place = atlas.Find(name);
+            if (!place) continue; // there are no maps
+            const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(npc.Race));
+            Creature& person = Add(kind ? EnumActorType(kind->Type) : TYPE_NPC, npc.Race, place->at, NewVid());
+            person.person = &npc;
+            if (const auto square = atlas.Find(atlas.MapAt(place->at) + "/square")) person.LookAt(square->at);
+        }
+    for (const Companion& companion : companions)
+    {
+        const auto place = atlas.Find(companion.Place);
+        Creature& body = Add(TYPE_PC, companion.Job, place ? place->at : glm::vec2(0), companion.Id);
+        body.name = companion.Name, body.level = companion.Level, body.empire = uint8_t(companion.Empire);
+        for (const uint32_t vnum : companion.Worn)
+            if (const ItemData* kind = FindItemKind(vnum)) body.looks.Part[kind->Type == ITEM_TYPE_WEAPON] = uint16_t(vnum);
+    }
+}
+
+Creature& World::Add(EnumActorType type, uint32_t race, glm::vec2 place, uint32_t vid)
+{
+    auto& creature = creatures[vid] = std::make_unique<Creature>();
+    creature->type = type, creature->race = uint16_t(race);
+    creature->looks.VID = vid, creature->looks.MovingSpeed = creature->looks.AttackSpeed = 100;
+    creature->appearance = NewVid(); // another one with the same VID is another one
+    creature->Stand(place);
+    return *creature;
+}
+
+Creature* World::FindCreature(uint32_t vid) const
+{
+    const auto found = creatures.find(vid);
+    return found == creatures.end() ? nullptr : found->second.get();
+}
+
+Creature* World::FindPerson(uint32_t race) const
+{
+    const auto found = std::ranges::find_if(creatures, [&](const auto& one) { return one.second->person && one.second->race == race; });
+    return found == creatures.end() ? nullptr : found->second.get();
+}
+
+void World::Remove(uint32_t vid) { creatures.erase(vid); }
+
+float World::PaceOf(const Creature& creature, bool isRunning) const
+{
+    const RacePace* pace = _paces ? _paces->Find(creature.looks.MountVnum ? creature.looks.MountVnum : creature.race) : nullptr;
+    const float full = pace ? isRunning ? pace->Run : pace->Walk : isRunning ? 5.0f : 1.5f;
+    return full * float(creature.looks.MovingSpeed) / 100;
+}
+
+void World::LayDown(const GameItemData& item, glm::vec2 place, const Creature& owner)
+{
+    constexpr Moment Owned = 30'000, Lies = 180'000;
+    ground[NewVid()] = {item, place, owner.Vid(), owner.name, 0, Now() + Owned, Now() + Lies};
+}
+
+std::vector<Sight> World::Sights(Moment now) const
+{
+    std::vector<Sight> all;
+    all.reserve(creatures.size() + ground.size() + offlineShops.size());
+    for (const auto& [vid, creature] : creatures) all.push_back({vid, creature->appearance, creature->PlaceAt(now), creature.get()});
+    for (const auto& [vid, item] : ground) all.push_back({vid, item.appearance, item.place, nullptr, &item});
+    for (const auto& [owner, shop] : offlineShops)
+        if (shop.IsOpen()) all.push_back({shop.Vid(), 0, glm::vec2(shop.X, shop.Y), nullptr, nullptr, &shop});
+    std::ranges::sort(all, {}, &Sight::vid);
+    return all;
+}
+
+void World::LetLook()
+{
+    const Moment now = Now();
+    const std::vector<Sight> sights = Sights(now);
+    for (GameVisitor* player : players) player->LookAround(sights, now);
+}
+
+void World::Step(Moment now)
+{
+    if (players.empty()) return;
+    std::erase_if(ground, [=](const auto& one) { return now >= one.second.end; });
+    for (auto& [vid, item] : ground)
+        if (item.ownerVid && now >= item.free) item.ownerVid = 0, item.owner.clear(), ++item.appearance;
+    LetLook();
+}
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include "net/packets/GCCharacters.h"
+#include "server/Server.h"
+#include "testing/TestClient.h"
+
+namespace DevServer::Testing
+{
+// A character of an account in the game. Tells what the server has said since.
+struct TestPlayer : TestClient
+{
+    TestPlayer(Server& server, const std::string& account, uint8_t slot = 0) : TestClient(account)
+    {
+        const std::array<uint32_t, 4> securityKey{1, 2, 3, 4};
+        const uint32_t loginKey = server.Data.GrantKey(*server.Data.FindAccount(account), securityKey);
+        Connect("127.0.0.1", server.GamePort());
+        EXPECT_TRUE(Reaches(PHASE_LOGIN));
+        Send(PacketCGLogin2{account, loginKey, securityKey, ""});
+        EXPECT_TRUE(Reaches(PHASE_SELECT));
+        visitor = server.Last<GameVisitor>();
+        Send(PacketCGPlayerSelect{slot});
+        Send(PacketCGEnterGame{});
+        EXPECT_TRUE(Reaches(PHASE_GAME));
+    }
+    using TestClient::WaitFor;
+    uint32_t Vid() const { return visitor->Playing()->Vid(); }
+
+    // The next one for which the test holds; all others before it are dropped.
+    template<class Record> Record WaitFor(auto test)
+    {
+        Record found;
+        EXPECT_TRUE(Platform::Testing::FramesUntil([&] {
+            while (!packets.empty())
+            {
+                const auto packet = std::move(packets.front());
+                packets.pop_front();
+                if (packet->OpCode == Record::Header && test(found = packet->template As<Record>())) return true;
+            }
+            return false;
+        })) << EnumName(Record::Header)
+            << " never came";
+        return found;
+    }
+    GameVisitor* visitor = nullptr;
+};
+}

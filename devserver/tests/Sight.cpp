@@ -1,0 +1,55 @@
+#include "net/packets/GCWorld.h"
+#include "testing/TestPlayer.h"
+
+using namespace DevServer;
+using namespace DevServer::Testing;
+using namespace Platform::Testing;
+
+namespace
+{
+constexpr const char* Two = R"({"npcs": [{"Race": 9001, "Places": ["map_a1/trader-1"]}], "accounts": [
+    {"name": "a", "empire": "EMPIRE_A", "characters": [{"name": "Arven"}]},
+    {"name": "b", "empire": "EMPIRE_A", "characters": [{"name": "Brakka", "job": "MAIN_RACE_SURA_W"}]}]})";
+
+struct Meeting : testing::Test
+{
+    CapturedLog log;
+    Server server{World::Read(Two)};
+};
+
+auto IsOf(uint32_t vid)
+{
+    return [=](const auto& packet) { return packet.VID == vid; };
+}
+}
+
+TEST_F(Meeting, PlayersSeeEachOtherComeWalkAndGo)
+{
+    TestPlayer arven(server, "a");
+    EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>().VID, arven.Vid()) << "oneself first: the client measures from there";
+    EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdditionalInfo>().Name, "Arven");
+    const auto people = arven.WaitFor<PacketGCNPCPosition>().NpcPositions;
+    ASSERT_EQ(people.size(), 1u);
+    EXPECT_EQ(people[0].NpcId, 9001u);
+
+    TestPlayer brakka(server, "b");
+    const auto seen = arven.WaitFor<PacketGCCharacterAdd>(IsOf(brakka.Vid()));
+    EXPECT_EQ(seen.Race, MAIN_RACE_SURA_W);
+    EXPECT_EQ(seen.Type, TYPE_PC);
+    EXPECT_EQ(arven.packets.empty() ? 0 : arven.packets.front()->OpCode, PacketGCCharacterAdditionalInfo::Header) << "right behind";
+    brakka.WaitFor<PacketGCCharacterAdd>(IsOf(arven.Vid()));
+
+    const glm::ivec2 place = brakka.visitor->Body().Goal();
+    brakka.Send(PacketCGMove{FUNC_MOVE, 0, 18, place.x + 10, place.y, 4711, 0});
+    const auto move = arven.WaitFor<PacketGCMove>();
+    EXPECT_EQ(move.VID, brakka.Vid());
+    EXPECT_EQ(move.Rot, 18);
+    EXPECT_EQ(move.Time, 4711u);
+    EXPECT_NEAR(move.Duration, 2000, 10) << "10 units at 5 a second";
+    brakka.visitor->Body().Stand(place + glm::ivec2(169, 0));
+    server.Data.LetLook();
+    EXPECT_TRUE(arven.visitor->Sees(brakka.visitor->Body()));
+    brakka.visitor->Body().Stand(place + glm::ivec2(171, 0));
+    EXPECT_EQ(arven.WaitFor<PacketGCCharacterDelete>().VID, brakka.Vid());
+    EXPECT_THAT(log.Take(), testing::IsEmpty());
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "assets/RecordReader.h"
+#include "races/Motions.h"
+#include "runtime/Fields.h"
+
+// How fast each race goes, and when and how far its blows hit: the build computes it from the motions, so that client and server
+// agree. A race's own file tells the same in full.
+namespace VuriZaz
+{
+struct RaceBlow // a normal attack, a special one, or the first of a combo
+{
+    EnumAnimationMode Mode = MODE_GENERAL;
+    EnumAnimationName Name = NAME_NORMAL_ATTACK;
+    float Length = 1, Time = 0.3f; // seconds: the whole motion, and when it hits or shoots
+    float Reach = 1;               // units from the middle of the body; 0: it shoots
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Mode", self.Mode), field("Name", self.Name), field("Length", self.Length), field("Time", self.Time);
+        field("Reach", self.Reach);
+    }
+};
+
+struct RacePace
+{
+    std::string Path;        // as the table of races has it
+    float Walk = 0, Run = 0; // units a second; 0: it stands
+    std::vector<RaceBlow> Blows;
+    static void Fields(auto& self, auto&& field) { field("Path", self.Path), field("Walk", self.Walk), field("Run", self.Run), field("Blow", self.Blows); }
+};
+
+struct RacePaces
+{
+    static constexpr const char* Address = "RaceData/paces.asset";
+    std::vector<RacePace> Races;
+    static void Fields(auto& self, auto&& field) { field("Race", self.Races); }
+    const RacePace* Find(uint32_t race) const; // by the number of its table row; none when unknown
+};
+}
+
+template<> struct Platform::AssetReader<VuriZaz::RacePaces> : RecordReader<VuriZaz::RacePaces>
+{
+    static constexpr std::string_view Kind = "paces";
+};

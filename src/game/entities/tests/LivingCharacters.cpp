@@ -1,0 +1,132 @@
+#include "actors/Actor.h"
+#include "drawing/Camera.h"
+#include "entities/CharacterManager.h"
+#include "entities/GameEntity.h"
+#include "entities/NetworkActorManager.h"
+#include "model/GamePlayer.h"
+#include "model/events/TargetEvents.h"
+#include "testing/FakeWorld.h"
+#include "testing/GameApplication.h"
+#include <random>
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+// The real characters on an even map.
+struct LivingCharacters : GameApplication
+{
+    void SetUp() override
+    {
+        Start();
+        map.emplace();
+        TargetEvents::Instance().EventOnEntityCreate.Add(*this, [](Ref<IGameEntity> entity) { Say(fmt::format("create:{}", entity->GetVID())); });
+        TargetEvents::Instance().EventOnEntityDestroy.Add(*this, [](Ref<IGameEntity> entity) { Say(fmt::format("destroy:{}", entity->GetVID())); });
+        log.Take();
+    }
+    static Ref<IGameEntity> Make(uint32_t vid, float x, uint32_t race = 101)
+    { return CharacterManager::Instance().CreateEntity({.Type = race < 8 ? TYPE_PC : TYPE_ENEMY, .VID = vid, .Race = race, .PosX = x, .IsMain = vid == 7}); }
+
+    std::optional<FakeMap> map;
+    Lifetime Life;
+};
+}
+
+TEST_F(LivingCharacters, LeaveOneAFrame)
+{
+    CharacterManager& characters = CharacterManager::Instance();
+    Make(1, 230);
+    Frames(1);
+    EXPECT_TRUE(characters.HasEntity(1)) << "nobody is far from nobody";
+    const auto hero = Make(7, 0, MAIN_RACE_WARRIOR_M);
+    EXPECT_EQ(characters.GetMainEntity(), hero);
+    Make(2, 210), Make(3, 210.01f);
+    EXPECT_FALSE(Make(3, 0)) << "is there already";
+    EXPECT_EQ(characters.GetEntities()[0], hero) << "whom no other one can stop";
+    Seen();
+    Frames(1);
+    EXPECT_TRUE(!characters.HasEntity(1) && characters.HasEntity(2) && characters.HasEntity(3));
+    Frames(1);
+    EXPECT_TRUE(!characters.HasEntity(3) && characters.HasEntity(2));
+    EXPECT_EQ(Seen(), "") << "they fade";
+    Frames(10);
+    EXPECT_EQ(Seen(), "destroy:1 destroy:3");
+    characters.DestroyAll();
+    EXPECT_EQ(Seen(), "destroy:7 destroy:2");
+    EXPECT_FALSE(hero || characters.GetMainEntity());
+}
+
+TEST_F(LivingCharacters, ShopsStandApart)
+{
+    CharacterManager& characters = CharacterManager::Instance();
+    characters.CreateShop({.Type = TYPE_SHOP, .VID = 5, .Race = 30000, .Name = "Furs"});
+    characters.CreateShop({.Type = TYPE_SHOP, .VID = 5, .Race = 30000, .Name = "Boots"});
+    EXPECT_EQ(Seen(), "create:5");
+    EXPECT_TRUE(characters.GetShopEntity(5) && characters.GetEntity(5) && !characters.HasEntity(5));
+    Object::Create("Camera")->Add<Camera>();
+    characters.Pick({}, characters.GetEntity(5));
+    EXPECT_TRUE(characters.GetPickedShopVID() == 5 && characters.GetPickedInstanceVID() == 0 && characters.GetPickedEntityVID() == 5);
+    characters.DestroyShop(5);
+    EXPECT_EQ(characters.GetPickedEntityVID(), 0u);
+}
+
+// Whatever a server says, in any order: nobody is left behind, and nobody is called who is gone.
+TEST_F(LivingCharacters, SurviveEveryOrder)
+{
+    CharacterManager& characters = CharacterManager::Instance();
+    NetworkActorManager actors;
+    std::mt19937 random(5);
+    const auto any = [&random](uint32_t limit) { return uint32_t(random() % limit); };
+    constexpr uint32_t Races[] = {0, 1, 3, 101, 102, 9001, 14201, 20101, 99999};
+    // Somebody who hears of a death may send others away.
+    TargetEvents::Instance().EventOnEntityDestroy.Add(*this, [&](Ref<IGameEntity>) {
+        if (any(8) == 0) characters.DestroyEntityFade(any(6));
+    });
+    actors.SetMainActorVID(1);
+    for (int i = 0; i < 1000; ++i)
+    {
+        const uint32_t vid = any(6);
+        const glm::vec2 place(float(any(500)), float(any(500)));
+        switch (any(9))
+        {
+        case 0:
+        case 1:
+        {
+            NetworkActorData actor{
+                .Type = EnumActorType(any(13)), .VID = vid, .StateFlags = EnumEntityStateFlag(any(32)), .Race = Races[any(std::size(Races))]};
+            actor.AffectFlags = AffectFlagContainer(uint64_t(random()) << 32 | random());
+            actor.WeaponId = any(2) ? 10 : any(50000);
+            actor.MountVnum = any(4) ? 0 : 20101;
+            actor.SetPosition(place);
+            actors.AppendActor(actor);
+            break;
+        }
+        case 2:
+        case 3: actors.MoveActor({vid, any(9000), place, float(any(360)), any(256), any(256), any(3000)}); break;
+        case 4:
+            actors.UpdateActor({.VID = vid, .Armor = any(12000), .Weapon = any(50), .AffectFlags = AffectFlagContainer(uint64_t(random()) << 32 | random())});
+            break;
+        case 5: actors.SyncActor(vid, place); break;
+        case 6: actors.RemoveActor(vid); break;
+        case 7:
+            if (const auto entity = characters.GetEntity(vid)) any(2) ? entity->Die() : entity->Stun();
+            break;
+        case 8:
+            if (any(10) == 0) actors.Destroy(), characters.Destroy(), actors.SetMainActorVID(any(6));
+            break;
+        }
+        actors.Update();
+        Frames(1, 0.001 * any(100));
+        for (const Ref<IGameEntity>& entity : characters.GetEntities())
+        {
+            const glm::vec3 at = entity->GetPixelPosition();
+            ASSERT_TRUE(std::isfinite(at.x) && std::isfinite(at.y) && std::isfinite(at.z)) << i;
+        }
+    }
+    actors.Destroy();
+    characters.DestroyAll();
+    Frames(2);
+    EXPECT_EQ(Scene::FindAll<Actor>().size(), 0u);
+    for (const std::string& line : log.Take()) EXPECT_THAT(line, testing::Not(testing::HasSubstr("Null reference")));
+}

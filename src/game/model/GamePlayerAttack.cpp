@@ -1,0 +1,75 @@
+#include "core/Angles.h"
+#include "data/SkillData.h"
+#include "drawing/Camera.h"
+#include "entities/IGameEntity.h"
+#include "locale/TR.h"
+#include "model/GamePlayer.h"
+#include "model/ItemManager.h"
+#include "model/events/QuickBarEvents.h"
+
+// The attack button.
+namespace GameMain
+{
+void GamePlayer::Attack()
+{
+    const auto actor = GetMainActor();
+    if (!actor || !CanAttack()) return;
+    if (actor->IsBowMode()) return AttackWithBow(*actor);
+    if (_isUp || _isDown || _isLeft || _isRight) return actor->Attack(GetRotationInScene(*actor, GetMultiKeyDirRotation(_isLeft, _isRight, _isUp, _isDown)));
+    if (_isAtkKey) return JoyStickAttack(*actor);
+    if (!actor->IsMountingHorse()) actor->Attack(GetRotationInScene(*actor, 0));
+    else if (!actor->IsHandMode()) actor->Attack(0);
+}
+
+void GamePlayer::AttackWithBow(IGameEntity& mainEntity)
+{
+    if (!GetTargetEntity()) ChangeTargetToPickedInstance();
+    if (!GetTargetEntity()) PickCloseEnemy(true, mainEntity.GetBowRange(), false);
+    const auto target = GetTargetEntity();
+    if (!target) return QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "CANNOT_SKILL_NEED_TARGET");
+    if (!CanShot(mainEntity, *target)) return;
+    if (!mainEntity.IsClickableDistanceDestEntity(*target)) return ReserveClickActor(target->GetVID());
+    if (!mainEntity.IsAttackable(*target)) return;
+    mainEntity.LookAtDestEntity(*target);
+    mainEntity.AttackToDestEntityDirection(*target, nullptr);
+}
+
+float GamePlayer::GetStickRotation() const { return 90 - glm::degrees(JoystickAngle); } // away from the camera is 0
+
+// Without the stick straight on, otherwise where it points.
+void GamePlayer::JoyStickAttack(IGameEntity& mainEntity)
+{
+    const auto camera = Camera::Main();
+    if (!JoystickDown || !camera) return mainEntity.Attack(mainEntity.GetAdvancingRotation());
+    const glm::vec3 back = -(glm::angleAxis(glm::radians(GetStickRotation()), glm::vec3(0, 1, 0)) * camera->Host()->Forward());
+    mainEntity.Attack(ClampDegree(glm::degrees(std::atan2(back.x, back.z))));
+}
+
+bool GamePlayer::CanAttack() const
+{
+    const auto actor = GetMainActor();
+    if (_isProcessingEmotion || !actor) return false;
+    const SkillInstance& riding = GetSkill(SkillIndex_Riding);
+    return (!actor->IsMountingHorse() || actor->IsNewMount() || riding.Grade > 0 || riding.Level > 10) && actor->CanAttack();
+}
+
+bool GamePlayer::CanShot(const IGameEntity& mainEntity, const IGameEntity& target) const
+{
+    const char* reason = !HasEnoughArrow()       ? "CANNOT_SHOOT_EMPTY_ARROW"
+                         : mainEntity.IsInSafe() ? "CANNOT_ATTACK_SELF_IN_SAFE"
+                         : target.IsInSafe()     ? "CANNOT_ATTACK_DEST_IN_SAFE"
+                                                 : nullptr;
+    if (reason) QuickBarEvents::Instance().OnCannotShot(int32_t(_mainCharacterIndex), reason);
+    return !reason;
+}
+
+bool GamePlayer::HasEnoughArrow() const
+{
+    const auto* row = ItemManager::Get(GetItemIndex(Equipment_Arrow));
+    if (row && row->Type == ITEM_TYPE_WEAPON && row->GetWeaponType() == WEAPON_ARROW) return true;
+    if (const auto actor = GetMainActor()) actor->ChatMessage(TR::LocalizeGame("CANNOT_SHOOT_EMPTY_ARROW"));
+    return false;
+}
+
+bool GamePlayer::CheckShortArrow(const MetaData::SkillData& skill) const { return skill.IsNeedBow() && !HasEnoughArrow(); }
+}

@@ -1,0 +1,145 @@
+#include "core/GameTypes.h"
+#include "core/Timer.h"
+#include "data/SkillData.h"
+#include "entities/CharacterManager.h"
+#include "locale/TR.h"
+#include "model/GamePlayer.h"
+#include "model/GameSkill.h"
+#include "session/GameNetworkStream.h"
+#include "webapi/RemoteConfig.h"
+
+// The player's character fights by itself.
+namespace GameMain
+{
+namespace
+{
+constexpr float SightRange = 41; // nearer monsters are hunted
+
+bool IsProtected(const IGameEntity& entity) { return entity.IsDead() || entity.IsAffect(AFFECT_REVIVE_INVISIBILITY) || entity.IsAffect(AFFECT_PROTECT); }
+float Apart(glm::vec3 a, glm::vec3 b) { return std::max(std::abs(a.x - b.x), std::abs(a.z - b.z)); } // along one of the axes
+
+// What each class and skill group keeps up.
+std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
+{
+    static constexpr std::span<const SkillAffect> buffs[][2] = {{ListWarriorBodySkillBuffAffect, ListWarriorMentalSkillBuffAffect},
+                                                                {ListAssassinBladeSkillBuffAffect, ListAssassinArcherySkillBuffAffect},
+                                                                {ListSuraWeaponrySkillBuffAffect, ListSuraBlackMagicSkillBuffAffect},
+                                                                {ListShamanDragonSkillBuffAffect, ListShamanHealingSkillBuffAffect}};
+    return buffs[job][skillGroup - 1];
+}
+}
+
+void GamePlayer::SetAutoPlay(bool isAutoPlay)
+{
+    _isAutoPlay = isAutoPlay;
+    GameNetworkStream& game = GameNetworkStream::Instance();
+    if (game.GetPhase() == Phase_Game) game.SendChatPacket(isAutoPlay ? "/autoplay_on" : "/autoplay_off", CHAT_TYPE_TALKING);
+}
+
+void GamePlayer::AutoPlay()
+{
+    const auto actor = CharacterManager::Instance().GetMainEntity();
+    if (!_isAutoPlay || !actor) return;
+    if (actor->IsMountingHorse()) return SetAutoPlay(false);
+    if (actor->IsFishingMode()) AutoFish(*actor);
+    else
+    {
+        AutoAttack(*actor);
+        AutoAttackSkill(*actor);
+        constexpr double Pause = 0.25; // between two items
+        if (API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick && Clock::Time() - _lastClickTime >= Pause)
+        {
+            _lastClickTime = Clock::Time();
+            PickCloseItem();
+        }
+    }
+    RefreshTouch();
+}
+
+void GamePlayer::AutoAttack(IGameEntity& mainEntity)
+{
+    if (IsProtected(mainEntity)) return;
+    const glm::vec3 home = mainEntity.GetBlendingPosition();
+    const bool isBow = mainEntity.IsBowMode();
+    float best = SightRange;
+    bool hasCandidate = false;
+    Ref<IGameEntity> victim;
+    for (const auto& entity : CharacterManager::Instance().GetEntities())
+    {
+        if (!entity->IsEnemy() || entity->IsDead() || entity->IsStone() || entity->IsPC() || entity->IsMain()) continue;
+        if (isBow && Apart(entity->GetPixelPosition(), home) >= 40) continue;
+        hasCandidate = true;
+        if (const float distance = mainEntity.GetDistance(*entity); distance < best) best = distance, victim = entity;
+    }
+    // An archer who has been pushed away goes back.
+    const float apart = Apart(mainEntity.GetPixelPosition(), home);
+    if (isBow && !mainEntity.IsMoving() && ((hasCandidate && apart > 40) || (apart > 6 && mainEntity.GetAttackingElapsedTime() > 2)))
+        mainEntity.MoveToDestPixelPositionDirection({home.x, 0, home.z});
+
+    if (!victim || !victim->GetVID()) return;
+    SetTouchState(TS_DOUBLE_CLICK, true);
+    CharacterManager::Instance().Pick(glm::vec3(0), victim);
+    OnDoubleClickActor(mainEntity, victim->GetVID(), true);
+}
+
+void GamePlayer::StopAutoPlay(IGameEntity& mainEntity, std::string_view reason)
+{
+    mainEntity.ChatMessage(TR::LocalizeGame(reason));
+    SetAutoPlay(false);
+}
+
+void GamePlayer::AutoAttackSkill(IGameEntity& mainEntity)
+{
+    const GameNetworkStream& session = GameNetworkStream::Instance();
+    const uint32_t group = session.GetMainActorSkillGroup();
+    if (!group)
+    {
+        if (mainEntity.GetLevel() >= 5) StopAutoPlay(mainEntity, "NEED_LEARN_SKILL_GROUP");
+        return;
+    }
+    const EnumJob job = RaceToJob(session.GetMainActorRace());
+    const auto* skills = GameSkill::Instance().GetSkillMap(job);
+    const auto* slots = skills && group <= 2 ? FindIn(*skills, group == 1 ? "1" : "2") : nullptr;
+    if (IsProtected(mainEntity) || !slots) return;
+    if (job == JOB_ASSASSIN && group == 1 && mainEntity.GetWeaponType() == WEAPON_BOW) StopAutoPlay(mainEntity, "WRONG_WEAPON_TYPE");
+    if (!KnowsSkills(mainEntity, *slots) || job > JOB_SHAMAN) return;
+    for (const int32_t slot : *slots)
+    {
+        const SkillInstance& skill = GetSkill(uint32_t(slot));
+        const auto* data = GameSkill::GetSkillData(skill.Index);
+        if (!data || mainEntity.IsAffect(AFFECT_DASH) || (!CheckShortLife(skill, *data) && !CheckShortMana(skill, *data)))
+            AutoUseSkill(mainEntity, slot, GetBuffs(job, group));
+    }
+}
+
+// Learns what is missing. False: the player has to go on by himself.
+bool GamePlayer::KnowsSkills(IGameEntity& mainEntity, std::span<const int32_t> slots)
+{
+    for (const int32_t slot : slots)
+    {
+        if (GetSkillLevel(uint32_t(slot)) > 0) continue;
+        const bool canLearn = GetStatus(POINT_SKILL) > 0;
+        if (!canLearn && mainEntity.GetLevel() < 6) continue;
+        if (canLearn) GameRequests::Instance().SendChatPacket(fmt::format("/skillup {}", slot), CHAT_TYPE_TALKING);
+        return StopAutoPlay(mainEntity, canLearn ? "LEARNED_SKILL" : "NEED_LEARN_ALL_SKILLS"), false;
+    }
+    return true;
+}
+
+void GamePlayer::AutoUseSkill(IGameEntity& mainEntity, int32_t slot, std::span<const SkillAffect> buffs)
+{
+    const uint32_t skill = uint32_t(slot);
+    if (GetSkillLevel(skill) < 1 || IsSkillCoolTime(skill) || slot == SkillIndex_Assassin_Blade_Stealth || slot == SkillIndex_Sura_Weaponry_Dispet) return;
+    if (const auto buff = std::ranges::find(buffs, slot, &SkillAffect::skill); buff != buffs.end())
+    {
+        if (!mainEntity.IsAffect(buff->affect)) UseSkill(skill);
+        return;
+    }
+    const auto target = GetTargetEntity();
+    const bool isArcher = std::ranges::find(ListAssassinArcherySkillAttack, slot) != std::end(ListAssassinArcherySkillAttack); // shoots as far as he sees
+    if (!target || target->IsPC() || (!isArcher && mainEntity.GetDistance(*target) > 3)) return;
+    if (slot == SkillIndex_Shaman_Healing_Cure && 2 * int64_t(GetStatus(POINT_HP)) > GetStatus(POINT_MAX_HP)) return;
+    mainEntity.LookAtDestEntity(*target);
+    UseSkill(skill);
+}
+}

@@ -1,0 +1,38 @@
+#include "entities/Emotion.h"
+#include "entities/IGameEntity.h"
+#include "locale/TR.h"
+#include "model/GamePlayer.h"
+#include "model/events/PopupEvents.h"
+#include "session/GameRequests.h"
+
+namespace GameMain
+{
+void GamePlayer::HandleEmotion(uint32_t emotionId)
+{
+    const auto actor = GetMainActor();
+    const EnumEmotion emotion = EnumEmotion(emotionId);
+    std::string command = Emotion::GetCommand(emotion);
+    if (!actor || command.empty() || actor->IsActingEmotion()) return;
+    if (emotion >= EMOTION_KISS)
+    {
+        const auto partner = GetTargetEntity();
+        if (!partner || IsMainCharacterIndex(partner->GetVID()) || partner->IsNPC() || partner->IsEnemy())
+            return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("EMOTION_CHOOSE_ONE"));
+        command += " " + partner->GetName();
+    }
+    GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING);
+}
+
+void GamePlayer::StartEmotionProcess()
+{
+    ClearReservedAction();
+    ClearAutoAttackTargetActorID();
+    _isProcessingEmotion = true;
+}
+
+bool GamePlayer::IsActingEmotion() const
+{
+    const auto actor = GetMainActor();
+    return actor && actor->IsActingEmotion();
+}
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "actors/IActorEvent.h"
+#include "core/Singleton.h"
+#include "effects/FlyTarget.h"
+#include "entities/IGameEntity.h"
+
+namespace GameMain
+{
+// Tells the server what the main character's actor does: where it goes, whom it hits and where those are pushed.
+class GamePlayerEventHandler final : public IActorEvent, public Singleton<GamePlayerEventHandler>
+{
+public:
+    GamePlayerEventHandler();
+    ~GamePlayerEventHandler() override;
+
+    void OnSyncing(const State& state) override { _posPrevWaiting = state.Position; }
+    void OnWaiting(const State& state) override;
+    void OnMoving(const State& state) override;
+    void OnMove(const State& state) override;
+    void OnStop(const State& state) override;
+    void OnWarp(const State& state) override { OnStop(state); }
+    void OnSetAffect(EnumAffect affect) override;
+    void OnResetAffect(EnumAffect affect) override;
+    void OnClearAffects() override;
+    void OnAttack(const State& state, uint32_t motion) override;
+    void OnUseSkill(const State& state, uint32_t motion, uint32_t loopCount) override;
+    void OnHit(uint32_t skill, IActor& victim, bool isSendPacket) override;
+    void OnChangeShape() override;
+    void OnPickPetOrderPick(uint32_t petVid, uint32_t vid) override;
+    void FlushVictimList(); // once a frame
+
+    // Who hears of the arrows at this one, null while nobody listens. The latest target counts for all that fly.
+    static IFlyEventHandler* ForBow(IGameEntity& targetEntity);
+
+private:
+    struct Victim
+    {
+        uint32_t VID;
+        glm::vec2 Place; // x and z of the scene
+    };
+    struct BowEvents final : IFlyEventHandler
+    {
+        void OnSetFlyTarget() override;
+        void OnShoot(uint32_t skillIndex) override;
+        Ref<IGameEntity> Target;
+    };
+
+    double _nextWaitingNotifyTime = 0, _nextMovingNotifyTime = 0; // game time
+    glm::vec3 _posPrevWaiting{0};
+    std::vector<Victim> _victimList;
+    BowEvents _bowEvents;
+};
+}

@@ -1,0 +1,114 @@
+#include "data/SkillData.h"
+#include "entities/IGameEntity.h"
+#include "model/GameItem.h"
+#include "model/GamePlayer.h"
+#include "model/GameSkill.h"
+#include "model/events/QuickBarEvents.h"
+
+// What the player is on the way to do.
+namespace GameMain
+{
+void GamePlayer::ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRange)
+{ _reserved = {TM_USE_SKILL, vid, slotIndex, skillRange > 1 ? skillRange - 0.1f : skillRange}; }
+
+void GamePlayer::RefreshTouch()
+{
+    const auto actor = GetMainActor();
+    if (!actor || actor->IsDead()) return ClearReservedAction();
+    switch (_reserved.Mode)
+    {
+    case TM_USE_SKILL: ProcessReservedSkill(*actor); break;
+    case TM_ITEM: ProcessReservedItem(*actor); break;
+    case TM_ACTOR: ProcessReservedActor(*actor); break;
+    case TM_SHOP: ProcessReservedShop(*actor); break;
+    case TM_POSITION: ClearReservedAction(); break;
+    case TM_NONE: break;
+    }
+    if (JoystickDragging) JoyStickMovement();
+    if (_isAtkKey) Attack();
+}
+
+void GamePlayer::ProcessReservedSkill(IGameEntity& mainEntity)
+{
+    const uint32_t vid = _reserved.VID;
+    const auto target = FindActor(vid);
+    if (!target) return ClearReservedAction();
+    if (mainEntity.GetDistance(*target) >= _reserved.SkillRange) return mainEntity.MoveToDestEntityDirection(*target);
+    SetTarget(vid, true);
+    if (UseSkill(_reserved.SkillSlotIndex)) ClearReservedAction();
+}
+
+void GamePlayer::ProcessReservedItem(IGameEntity& mainEntity)
+{
+    const uint32_t item = _reserved.VID;
+    const auto place = GameItem::Instance().GetGroundItemPosition(item);
+    if (!place) return ClearReservedAction();
+    // A fast one steps over the item within a frame: who has ended his walk beside it has arrived, too.
+    const float distance = mainEntity.GetDistanceFromDestPixelPosition(*place);
+    if (distance >= 0.2f && (distance > 1 || mainEntity.IsMoving())) return void(mainEntity.MoveToDestPixelPositionDirection(*place));
+    SendClickItemPacket(item);
+    GiveUp(mainEntity);
+}
+
+void GamePlayer::GiveUp(IGameEntity& mainEntity)
+{
+    mainEntity.Stop();
+    ClearReservedAction();
+}
+
+void GamePlayer::ProcessReservedActor(IGameEntity& mainEntity)
+{
+    const uint32_t vid = _reserved.VID;
+    const auto victim = FindActor(vid);
+    if (!victim) return ClearReservedAction();
+    if (_isSmtMov)
+    {
+        if (!mainEntity.IsClickableDistanceDestEntity(*victim)) return mainEntity.MoveToDestEntityDirection(*victim);
+        if (!mainEntity.IsAttackable(*victim))
+        {
+            if (!IsInteractionCooldown()) SendClickActorPacket(mainEntity, *victim);
+            return GiveUp(mainEntity);
+        }
+    }
+    if (victim->IsDead()) return ClearReservedAction();
+    if (!_isSmtMov) return;
+
+    if (const bool isSelf = mainEntity.IsInSafe(); isSelf || victim->IsInSafe())
+    {
+        QuickBarEvents::Instance().OnCannotAttack(int32_t(_mainCharacterIndex), isSelf ? "CANNOT_ATTACK_SELF_IN_SAFE" : "CANNOT_ATTACK_DEST_IN_SAFE");
+        return GiveUp(mainEntity);
+    }
+    if (mainEntity.IsAffect(AFFECT_DASH)) return;
+    if (mainEntity.IsBowMode() && !HasEnoughArrow())
+    {
+        QuickBarEvents::Instance().OnCannotShot(int32_t(_mainCharacterIndex), "CANNOT_SHOOT_EMPTY_ARROW");
+        ClearAutoAttackTargetActorID();
+        return GiveUp(mainEntity);
+    }
+    if (!IsSameTargetVID(vid)) SetTarget(vid, true);
+    mainEntity.AttackToDestEntityDirection(*victim, nullptr); // again in the next frame, until it is dead
+}
+
+void GamePlayer::ProcessReservedShop(IGameEntity& mainEntity)
+{
+    const auto shop = FindShop(_reserved.VID);
+    if (!shop) return ClearReservedAction();
+    if (_isSmtMov && !mainEntity.IsClickableDistanceDestEntity(*shop)) mainEntity.MoveToDestEntityDirection(*shop);
+}
+
+bool GamePlayer::IsUsingChargeSkill(const IGameEntity& mainEntity) const
+{
+    if (mainEntity.IsAffect(AFFECT_DASH)) return true;
+    const auto* data = GetReservedMode() == TM_USE_SKILL ? GameSkill::GetSkillData(GetSkillIndex(_reserved.SkillSlotIndex)) : nullptr;
+    return data && data->IsChargeSkill();
+}
+
+void GamePlayer::UpdateAutoAttack()
+{
+    const auto actor = GetMainActor();
+    if (!_autoAttackTargetVID || !actor || IsUsingChargeSkill(*actor)) return;
+    const auto victim = FindActor(_autoAttackTargetVID);
+    if (!victim || victim->IsDead() || (actor->IsMountingHorse() && !actor->CanAttackHorseLevel())) ClearAutoAttackTargetActorID();
+    else if (actor->IsAttackable(*victim) && !actor->IsSleep()) ReserveClickActor(_autoAttackTargetVID);
+}
+}

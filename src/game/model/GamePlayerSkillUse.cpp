@@ -1,0 +1,258 @@
+#include "actors/IActor.h"
+#include "actors/PhysicsObject.h"
+#include "data/SkillData.h"
+#include "effects/FlyTarget.h"
+#include "entities/CharacterManager.h"
+#include "locale/TR.h"
+#include "model/GamePlayer.h"
+#include "model/GameSkill.h"
+#include "model/events/QuickBarEvents.h"
+#include "runtime/Transform.h"
+#include "session/GameRequests.h"
+#include "world/MapManager.h"
+
+namespace GameMain
+{
+using MetaData::SkillData;
+
+namespace
+{
+constexpr uint32_t EmptyBottle = 27995, PoisonBottle = 27996;
+
+bool Refuse(IGameEntity& actor, std::string_view reason)
+{
+    actor.ChatMessage(TR::LocalizeGame(reason));
+    return false;
+}
+}
+
+bool GamePlayer::ClickSkillSlot(uint32_t slotIndex)
+{
+    const SkillInstance& skill = GetSkill(slotIndex);
+    const SkillData* data = slotIndex < SKILL_MAX_NUM ? GameSkill::GetSkillData(skill.Index) : nullptr;
+    if (!data) return false;
+    if (data->Type == SKILL_TYPE_GUILD) return Log::Warning("Guild Skill not implemented"), false;
+    if (!data->IsCanUseSkill()) return false;
+    if (!data->IsStandingSkill() || !data->IsToggleSkill() || !skill.IsActive) return UseSkill(slotIndex);
+    const auto actor = GetMainActor();
+    if (!actor || actor->IsUsingSkill()) return false;
+    GameRequests::Instance().SendUseSkillPacket(skill.Index, 0); // off
+    return true;
+}
+
+bool GamePlayer::CanUseSkill() const
+{
+    const auto actor = GetMainActor();
+    const SkillInstance& riding = GetSkill(SkillIndex_Riding);
+    return actor && (!actor->IsMountingHorse() || riding.Grade > 0 || riding.Level >= 20) && actor->CanUseSkill();
+}
+
+bool GamePlayer::CheckSpecialSkill(int32_t skillIndex)
+{
+    const auto actor = GetMainActor();
+    if (!actor) return false;
+    if (skillIndex == SkillIndex_Combo)
+    {
+        const auto slot = GetSkillSlotIndex(skillIndex);
+        if (!slot) return false;
+        if (GetSkillLevel(uint32_t(*slot)) < 1) Refuse(*actor, "CANNOT_SKILL_NOT_YET_LEARN");
+        else GameRequests::Instance().SendUseSkillPacket(skillIndex, 0);
+        return true;
+    }
+    if (skillIndex != SkillIndex_Fishing) return false;
+    if (!actor->IsFishingMode()) Refuse(*actor, "CANNOT_SKILL_EQUIP_FISHING_ROD");
+    return true;
+}
+
+bool GamePlayer::UseSkill(uint32_t slotIndex)
+{
+    if (slotIndex >= SKILL_MAX_NUM || !CanUseSkill()) return false;
+    const SkillInstance& skill = GetSkill(slotIndex);
+    if (CheckSpecialSkill(skill.Index)) return true;
+    const SkillData* data = GameSkill::GetSkillData(skill.Index);
+    if (!data) return false;
+    if (data->IsToggleSkill() && skill.IsActive) // off; the server gets the slot in place of a target
+        return GameRequests::Instance().SendUseSkillPacket(skill.Index, slotIndex), false;
+    const auto actor = GetMainActor();
+    if (!CheckSkillUsable(slotIndex) || actor->IsUsingSkill()) return false;
+
+    Ref<IGameEntity> target;
+    if (!FindSkillTarget(*actor, *data, slotIndex, target)) return false;
+    if (data->CanChangeDirection()) TurnToSkillTarget(*actor, target, slotIndex);
+    if (target) AddSkillTargets(*actor, *target, skill, *data);
+    ClearReservedAction();
+    const float power = skill.CurEfficientPercentage;
+    if (!data->IsNoMotion &&
+        !actor->UseSkill(uint32_t(skill.Index), data->GetSkillMotionIndex(skill.Grade), data->GetMotionLoopCount(power), data->IsMovingSkill()))
+        return false;
+    SendUseSkill(slotIndex, target ? target->GetVID() : 0);
+    return true;
+}
+
+void GamePlayer::SendUseSkill(uint32_t slotIndex, uint32_t targetVid)
+{
+    GameRequests::Instance().SendUseSkillPacket(GetSkillIndex(slotIndex), targetVid);
+    RunCoolTime(slotIndex);
+}
+
+bool GamePlayer::CheckSkillUsable(uint32_t slotIndex)
+{
+    const auto actor = GetMainActor();
+    const SkillInstance& skill = GetSkill(slotIndex);
+    const SkillData* data = slotIndex < SKILL_MAX_NUM && actor ? GameSkill::GetSkillData(skill.Index) : nullptr;
+    if (!data) return false;
+    const bool isRiding = actor->IsMountingHorse(), isHorseSkill = data->IsHorseSkill();
+    if (isRiding && !isHorseSkill) return Refuse(*actor, "CANNOT_SKILL_NOT_HORSE_SKILL");
+    if (!isRiding && isHorseSkill) return Refuse(*actor, "CANNOT_SKILL_HAVE_TO_RIDE");
+    if (data->IsAttackSkill() && actor->IsInSafe()) return Refuse(*actor, "CANNOT_SKILL_SELF_IN_SAFE");
+    if (!data->IsCanUseSkill()) return false;
+    if (data->IsNeedEmptyBottle() && !HasItem(EmptyBottle)) return Refuse(*actor, "CANNOT_SKILL_NEED_EMPTY_BOTTLE");
+    if (data->IsNeedPoisonBottle() && !HasItem(PoisonBottle)) return Refuse(*actor, "CANNOT_SKILL_NEED_POISON_BOTTLE");
+    if (actor->IsFishingMode()) return Refuse(*actor, "CANNOT_SKILL_REMOVE_FISHING_ROD");
+    if (skill.Level < 1) return Refuse(*actor, "CANNOT_SKILL_NOT_YET_LEARN");
+    if (!data->CanUseWeaponType(actor->GetWeaponType())) return Refuse(*actor, "CANNOT_SKILL_NOT_MATCHABLE_WEAPON");
+    if (!isHorseSkill && CheckShortArrow(*data)) return false;
+
+    const auto tell = [this](const char* reason) { return QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), reason), false; };
+    const bool isCooling = IsSkillCoolTime(slotIndex);
+    if (actor->IsAffect(AFFECT_DASH)) return data->IsChargeSkill() || !isCooling || tell("CANNOT_SKILL_WAIT_COOLTIME");
+    if (isCooling) return Refuse(*actor, "CANNOT_SKILL_WAIT_COOLTIME");
+    if (CheckShortLife(skill, *data)) return tell("CANNOT_SKILL_NOT_ENOUGH_HP");
+    return !CheckShortMana(skill, *data) || tell("CANNOT_SKILL_NOT_ENOUGH_SP");
+}
+
+bool GamePlayer::CheckShortLife(const SkillInstance& skill, const SkillData& data) const
+{ return data.IsUseHPSkill() && GetStatus(POINT_HP) < data.GetNeedSP(skill.CurEfficientPercentage); }
+
+bool GamePlayer::CheckShortMana(const SkillInstance& skill, const SkillData& data) const
+{
+    if (skill.Index == SkillIndex_Summon) return false;
+    const int32_t need = data.GetNeedSP(skill.CurEfficientPercentage), sp = GetStatus(POINT_SP);
+    if (!data.IsToggleSkill() && need == 0) return Log::Error("!!! Find strange game data. !!!"), true;
+    return data.CanUseIfNotEnough() ? sp < 1 : need != -1 && sp < need;
+}
+
+bool GamePlayer::HasItem(uint32_t itemId) const
+{
+    const auto isIt = [itemId](const GameItemData& item) { return item.Vnum == itemId; };
+    return std::ranges::any_of(_status._items, isIt) || std::ranges::any_of(_status._dragonSoulItems, isIt);
+}
+
+float GamePlayer::GetSkillTargetRange(const SkillData& data) const
+{
+    const float range = (float(GetStatus(POINT_BOW_DISTANCE)) + float(data.GetTargetRange())) / 100;
+    return range > 0 ? range + 0.5f : range;
+}
+
+bool GamePlayer::ProcessEnemySkillTargetRange(IGameEntity& mainEntity, const IGameEntity& target, const SkillData& data, uint32_t slotIndex)
+{
+    const float range = GetSkillTargetRange(data);
+    if (range <= 0) return true;
+    if (mainEntity.GetDistance(target) < range)
+        return !MapManager::Instance().IsPhysicalCollision(target.GetPixelPosition()) || Refuse(mainEntity, "CANNOT_SKILL_APPROACH");
+    if (data.IsChargeSkill() && !IsReservedUseSkill(slotIndex)) SendUseSkill(slotIndex, 0); // the run there is part of it
+    ReserveUseSkill(target.GetVID(), slotIndex, range);
+    return false;
+}
+
+// Whom the skill is meant for, nobody if it needs none. False: the player has been told why not, or is on the way.
+bool GamePlayer::FindSkillTarget(IGameEntity& mainEntity, const SkillData& data, uint32_t slot, Ref<IGameEntity>& target)
+{
+    if (!data.IsNeedTarget() && !data.CanChangeDirection() && !data.IsAutoSearchTarget()) return true;
+    target = GetTargetEntity(data.IsNeedCorpse());
+    if (!target && ChangeTargetToPickedInstance()) target = GetTargetEntity(data.IsNeedCorpse());
+    if (!target && data.IsAutoSearchTarget())
+    {
+        constexpr float SearchRange = 20;
+        target = mainEntity.GetFrontInstance(SearchRange);
+        if (!target) return Refuse(mainEntity, "CANNOT_SKILL_NEED_TARGET");
+        SetTarget(target->GetVID(), true);
+        if (!ProcessEnemySkillTargetRange(mainEntity, *target, data, slot)) return false;
+    }
+    if (target) return CheckSkillTarget(mainEntity, data, slot, target);
+    if (!data.CanUseForMe()) return Refuse(mainEntity, data.IsNeedCorpse() ? "CANNOT_SKILL_ONLY_FOR_CORPSE" : "CANNOT_SKILL_NEED_TARGET");
+    target = mainEntity;
+    mainEntity.SetFlyTargetInstance(mainEntity);
+    return true;
+}
+
+// A skill for friends may come back to the player.
+bool GamePlayer::CheckSkillTarget(IGameEntity& mainEntity, const SkillData& data, uint32_t slot, Ref<IGameEntity>& target)
+{
+    const Ref<IGameEntity> self = mainEntity;
+    if (!data.IsOnlyForAlliance())
+    {
+        if (target->IsInSafe()) return Refuse(mainEntity, "CANNOT_SKILL_DEST_IN_SAFE");
+        if (!mainEntity.IsAttackable(*target)) return Refuse(mainEntity, "CANNOT_SKILL_ATTACK");
+        if (!ProcessEnemySkillTargetRange(mainEntity, *target, data, slot)) return false;
+    }
+    else if (target == self || mainEntity.IsAttackable(*target) || !target->IsPC())
+    {
+        if (!data.CanUseForMe()) return Refuse(mainEntity, target == self ? "CANNOT_SKILL_USE_SELF" : "CANNOT_SKILL_ONLY_FOR_ALLIANCE");
+        target = self;
+    }
+    else if (const float range = GetSkillTargetRange(data); range > 0 && mainEntity.GetDistance(*target) >= range)
+        return Refuse(mainEntity, "CANNOT_ATTACK_DEST_IN_SAFE");
+
+    mainEntity.SetFlyTargetInstance(*target);
+    if (target == self) return true;
+    if (mainEntity.IsFlyTargetObject()) mainEntity.LookAtFlyTarget();
+    else mainEntity.LookAtDestEntity(*target);
+    return true;
+}
+
+void GamePlayer::TurnToSkillTarget(IGameEntity& mainEntity, Ref<IGameEntity> target, uint32_t slot) const
+{
+    if (target && target != Ref<IGameEntity>(mainEntity)) return mainEntity.LookAtDestEntity(*target);
+    if (const uint32_t picked = CharacterManager::Instance().GetPickedInstanceVID())
+    {
+        if (const auto entity = FindActor(picked)) mainEntity.LookAtDestEntity(*entity);
+    }
+    else if (const auto ground = MapManager::Instance().GetPickingPoint()) mainEntity.LookAtDestPixelPosition(*ground);
+    else Log::Error("GamePlayer.UseSkill({}) - The screen direction settings should be as standard.", slot);
+}
+
+namespace
+{
+// Whether the main character's skill also meets this one, which stands ahead of it.
+bool IsInFan(const IGameEntity& mainEntity, const IGameEntity& entity, float range)
+{
+    const Ref<IActor> self = mainEntity.GetActor(), actor = entity.GetActor();
+    if (!self || !actor || actor->IsDead() || !mainEntity.IsAttackable(entity)) return false;
+    const glm::vec3 place = mainEntity.GetPixelPosition(), way = place - entity.GetPixelPosition();
+    const auto& spheres = actor->GetDefendingPointInstance().SphereInstances;
+    const auto isMet = [&](const DynamicSphereInstance& sphere) { return glm::distance(sphere.Position, place) < sphere.Radius + range; };
+    if (std::ranges::none_of(spheres, isMet) || way == glm::vec3(0)) return false;
+    const float cosine = glm::clamp(glm::dot(self->GetLocalTransform().Forward(), glm::normalize(way)), -1.0f, 1.0f); // its back looks ahead
+    return glm::degrees(std::acos(cosine)) <= 2 * range;
+}
+}
+
+// A skill for several takes those about the first target, then places ahead.
+void GamePlayer::AddSkillTargets(IGameEntity& mainEntity, const IGameEntity& target, const SkillInstance& skill, const SkillData& data) const
+{
+    int32_t more = data.GetTargetCount(skill.CurEfficientPercentage) - 1;
+    GameRequests& session = GameRequests::Instance();
+    if (more > 0 && data.IsFanRange())
+    {
+        std::vector<std::pair<float, Ref<IGameEntity>>> others;
+        for (const auto& entity : CharacterManager::Instance().GetEntities())
+            if (entity->GetVID() != mainEntity.GetVID() && entity->GetVID() != target.GetVID() && IsInFan(mainEntity, *entity, GetSkillTargetRange(data)))
+                others.emplace_back(mainEntity.GetDistance(*entity), entity);
+        std::ranges::stable_sort(others, {}, [](const auto& other) { return other.first; });
+        for (size_t i = 0; i < others.size() && more > 0; ++i, --more)
+        {
+            const Ref<IActor> actor = others[i].second->GetActor();
+            const auto* aim = dynamic_cast<const IFlyTargetableObject*>(actor.Get());
+            mainEntity.AddFlyTarget(*actor);
+            session.SendAddFlyTargetingPacket(actor->GetVID(), aim ? aim->OnGetFlyTargetPosition() : others[i].second->GetPixelPosition());
+        }
+    }
+    for (; more > 0; --more)
+    {
+        const glm::vec3 place = mainEntity.GetRandomPositionInFanRange(target);
+        mainEntity.AddFlyTargetPosition(place);
+        session.SendAddFlyTargetingPacket(0, place);
+    }
+}
+}

@@ -1,0 +1,80 @@
+#include "entities/IGameEntity.h"
+#include "model/GameGuild.h"
+#include "model/GameItem.h"
+#include "model/GamePet.h"
+#include "model/GamePlayer.h"
+#include "model/GamePlayerEventHandler.h"
+#include "model/events/CharacterEvents.h"
+#include "model/events/GuildEvents.h"
+#include "model/events/QuickBarEvents.h"
+#include "runtime/Numbers.h"
+#include "session/GameRequests.h"
+#include "webapi/RemoteConfig.h"
+
+namespace GameMain
+{
+void GamePlayer::Update()
+{
+    if (!_isAutoPlay) RefreshTouch(); // otherwise AutoPlay does so
+    if (GamePlayerEventHandler::Instantiated()) GamePlayerEventHandler::Instance().FlushVictimList();
+    ConsumeStamina();
+    UpdateAutoAttack();
+    UpdateGuildArea();
+    AutoPlay();
+    UpdatePetPicking();
+}
+
+void GamePlayer::StartStaminaConsume(int32_t consumePerSec, int32_t currentStamina)
+{
+    _isConsumingStamina = true;
+    _consumeStaminaPerSec = float(consumePerSec);
+    _currentStamina = float(currentStamina);
+    SetStatus(POINT_STAMINA, currentStamina);
+}
+
+void GamePlayer::StopStaminaConsume(int32_t currentStamina)
+{
+    StartStaminaConsume(0, currentStamina);
+    _isConsumingStamina = false;
+}
+
+void GamePlayer::ConsumeStamina()
+{
+    if (!_isConsumingStamina) return;
+    _currentStamina -= Clock::Delta() * _consumeStaminaPerSec;
+    SetStatus(POINT_STAMINA, Truncate<int32_t>(_currentStamina));
+    CharacterEvents::Instance().RefreshStamina();
+}
+
+void GamePlayer::UpdateGuildArea()
+{
+    const auto actor = GetMainActor();
+    const double now = Clock::RealTime();
+    if (!actor || now - _guildAreaNotifyTimer < 1) return;
+    _guildAreaNotifyTimer = now;
+    const glm::vec3 place = actor->GetPixelPosition();
+    const uint32_t area = GameGuild::Instance().GetGuildAreaId(Truncate<int32_t>(place.x), Truncate<int32_t>(place.z));
+    if (area == _inGuildAreaId) return;
+    if (area == UINT32_MAX) GuildEvents::Instance().OnGuildAreaExit(area);
+    else GuildEvents::Instance().OnGuildAreaEnter(area);
+    _inGuildAreaId = area;
+}
+
+void GamePlayer::UpdatePetPicking()
+{
+    if (Clock::Time() - _lastPetPickCheck <= 1 || !GamePet::Setting.IsEnable || !API::RemoteConfig::Instance().GetCurrentServer().EnableGrabPet) return;
+    _lastPetPickCheck = Clock::Time();
+    const auto pet = FindPickPetActor();
+    const auto item = pet ? GameItem::Instance().GetCloseItemForPet(pet->GetPixelPosition(), 100) : std::nullopt;
+    if (!item) return;
+    if (HasEmptyInventorySlot()) return void(GameRequests::Instance().SendPickPetCommandPacket(pet->GetVID(), *item));
+    QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "CANNOT_PICK_ITEM_INVENTORY_FULL");
+    GamePet::SaveSetting(false);
+}
+
+bool GamePlayer::IsMountingHorse() const
+{
+    const auto actor = GetMainActor();
+    return actor && actor->IsMountingHorse();
+}
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "app/Components.h"
+#include "entities/CharacterManager.h"
+#include "entities/EntityManager.h"
+#include "entities/GroundItemManager.h"
+#include "model/GamePlayer.h"
+#include "server/GameVisitor.h"
+#include "server/Server.h"
+#include "session/AccountConnector.h"
+#include "session/GameNetworkStream.h"
+#include "testing/GameApplication.h"
+#include "world/MapManager.h"
+
+namespace GameMain::Testing
+{
+// The whole client in the world of the development server, without a screen: with its maps, and with everybody who is there.
+struct PlaysInWorld : GameApplication
+{
+    void SetUp() override
+    {
+        Start();
+        const Ref<Object> application = MainApplication::Instance().Host();
+        Object::Create("Entities", application)->Add<EntityManager>();
+        Object::Create("GroundItems", application)->Add<GroundItemManager>();
+        ASSERT_NO_FATAL_FAILURE(Enter("corvane"));
+    }
+    // Until the player's character stands there.
+    void Enter(const std::string& account)
+    {
+        GameNetworkStream& game = GameNetworkStream::Instance();
+        game.SetLoginInfo(account, account);
+        AccountConnector::Instance().SetLoginInfo(account, account);
+        AccountConnector::Instance().Connect("127.0.0.1", server.GamePort(), "127.0.0.1", server.AccountPort());
+        ASSERT_TRUE(Reaches(Phase_Select));
+        game.SendSelectCharacterPacket(0);
+        ASSERT_TRUE(Reaches(Phase_Game));
+        ASSERT_TRUE(FramesUntil([] { return CharacterManager::Instance().GetMainEntity() != nullptr; }));
+    }
+    static bool Reaches(EnumPhaseNetwork phase)
+    {
+        return FramesUntil([phase] { return GameNetworkStream::Instance().GetPhase() == phase; });
+    }
+    DevServer::GameVisitor& Visitor() const { return *server.Last<DevServer::GameVisitor>(); }
+
+    DevServer::Server server{DevServer::World::Load("devserver/world.json")};
+};
+}

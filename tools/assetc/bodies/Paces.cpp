@@ -1,0 +1,50 @@
+// The one small file with the paces and blows of all races: races/RacePaces.h explains it.
+#include "Races.h"
+#include <algorithm>
+#include <cmath>
+#include <fmt/format.h>
+#include <glm/geometric.hpp>
+
+namespace
+{
+bool IsFirstBlow(const Motion::Use& use) { return use.name == "NORMAL_ATTACK" || use.name == "COMBO_ATTACK_1" || use.name.starts_with("SPECIAL"); }
+
+// How far from the middle of the body the striking bones get meanwhile, with what they hold.
+float ReachOf(const RaceSources& _, const Motion& motion, const Clip& clip, float from, float to)
+{
+    std::vector<std::pair<size_t, float>> striking; // bone, and how far it goes on
+    for (const Motion::Moment& moment : motion.moments)
+        if (moment.name.starts_with("hit-with=")) striking.push_back({size_t(_.rig.Find(moment.name.substr(9))), 0.2f});
+    if (striking.empty() && _.rig.Has("WeaponR")) striking.push_back({size_t(_.rig.Find("WeaponR")), 0.8f});
+    float reach = 0;
+    for (float time = from; time < to + 0.001f; time += 1 / 30.0f)
+    {
+        const auto places = Places(_.rig, clip.At(_.rig, time));
+        for (const auto& [bone, length] : striking) reach = std::max(reach, std::hypot(places[bone][3].x, places[bone][3].z) + length);
+    }
+    return reach;
+}
+}
+
+std::string WritePace(const RaceSources& _)
+{
+    std::string text = fmt::format("<Race Path=\"{}\"", _.race.path), blows;
+    for (const auto& [use, motion] : MotionsOf(_.race, _.book))
+    {
+        const bool isPace = use.mode == "GENERAL" && (use.name == "WALK" || use.name == "RUN");
+        if (!isPace && (!IsFirstBlow(use) || use.mode.starts_with("HORSE"))) continue;
+        const Clip& clip = _.bakery.Get(_.rigName, _.rig, *motion);
+        if (isPace)
+        {
+            text += fmt::format(" {}=\"{:.4g}\"", use.name == "WALK" ? "Walk" : "Run", glm::length(clip.travel) / clip.length);
+            continue;
+        }
+        Motion own = *motion;
+        own.Stretch(clip.length);
+        const float shot = own.When("shoot", -1), from = own.When("hit-start", -1), to = own.When("hit-end", from);
+        if (shot < 0 && from < 0) continue;
+        blows += fmt::format("<Blow Mode=\"MODE_{}\" Name=\"NAME_{}\" Length=\"{:.3g}\" Time=\"{:.3g}\" Reach=\"{:.3g}\"/>", use.mode, use.name, clip.length,
+                             shot < 0 ? from : shot, shot < 0 ? ReachOf(_, own, clip, from, to) : 0);
+    }
+    return text + ">" + blows + "</Race>\n";
+}
