@@ -68,6 +68,7 @@ std::span<const Page> AllPages()
         {"drawing", "what the world can be drawn with", "gallery/drawing.xml", &BuildDrawing},
         {"wardrobe", "anybody in anything, in every motion: \"wardrobe 0 11210 1 10 MODE_ONEHAND_SWORD NAME_COMBO_ATTACK_1\"", "gallery/wardrobe.xml",
          &BuildWardrobe},
+        {"people", "all kinds of characters with their names", "gallery/world.xml", &BuildPeople},
         {"riding", "a pair in all gaits, and a blow from the saddle", "gallery/world.xml", &BuildRiding},
         {"races", "all races beside each other", "gallery/world.xml", &BuildRaces},
         {"world", "the world: play in it", "gallery/world-play.xml"},

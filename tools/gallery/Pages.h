@@ -28,6 +28,8 @@ void BuildMapPlan(Platform::Ref<Platform::Object> page);
 // What stands behind the name of a page that is asked for: what it shall show.
 inline std::string PageWords;
 
+Platform::Ref<Platform::Object> OpenStand(Platform::Ref<Platform::Object> page); // a world for bodies behind the page
+void BuildPeople(Platform::Ref<Platform::Object> page);
 void RegisterWorldPage();
 void BuildCrowd(Platform::Ref<Platform::Object> page);
 void RegisterWardrobe();

@@ -14,15 +14,18 @@ class WorldPlates::Plate final : public EntityHUD
 {
 public:
     Plate(const IGameEntity& entity, Ref<Object> canvas)
-        : _label(Instantiate(Assets::LoadNow<Template>("GamePlay/GroundItem/Label.xml"), canvas)->Get<PlaceLabel>())
+        : _owner(entity.GetActor()), _label(Instantiate(Assets::LoadNow<Template>("GamePlay/GroundItem/Label.xml"), canvas)->Get<PlaceLabel>())
     {
         _label->Follows = static_cast<Object&>(entity.GetActor()->GetTransform());
-        _label->Above = 2.1f;
         SetVisibleName(entity.GetVisibleName());
     }
     ~Plate() override
     {
         if (_label) Destroy(_label->Host());
+    }
+    void FindHeight()
+    {
+        if (_label && _owner) _label->Above = _owner->GetBounds().Extents.y * 2 + (_owner->IsMountingHorse() ? 0.9f : 0.1f);
     }
     void SetType(uint32_t, EnumActorType) override {}
     void SetVisibleName(const std::string& richText) override { _name = richText, Show(); }
@@ -37,6 +40,7 @@ private:
         if (!_guild.empty()) text += _guild + "<br>";
         if (_label) _label->SetText(text + _name);
     }
+    Ref<IActor> _owner;
     Ref<PlaceLabel> _label;
     std::string _name, _guild, _words;
     bool _isTalking = false;
@@ -53,4 +57,9 @@ void WorldPlates::Created()
         return *plate;
     });
     TargetEvents::Instance().EventDeleteEntityHUD.Add(*this, [this](int32_t vid) { _plates.erase(vid); });
+}
+
+void WorldPlates::LateUpdate(float)
+{
+    for (const auto& [vid, plate] : _plates) plate->FindHeight();
 }

@@ -9,6 +9,7 @@ public:
     WorldPlates();
     ~WorldPlates() override;
     void Created() override;
+    void LateUpdate(float) override; // as high as their owners
 
 private:
     class Plate;

@@ -36,10 +36,8 @@ struct System
     void (*add)(Object& host);
 };
 constexpr System Systems[] = {
-    {"FlyManager", [](Object& host) { host.Add<FlyManager>(); }},
-    {"EffectManager", [](Object& host) { host.Add<EffectManager>(); }},
-    {"TextTailManager", [](Object& host) { host.Add<TextTailManager>(); }},
-    {"WindowManager", [](Object& host) { host.Add<WindowManager>(); }},
+    {"FlyManager", [](Object& host) { host.Add<FlyManager>(); }},           {"EffectManager", [](Object& host) { host.Add<EffectManager>(); }},
+    {"TextTailManager", [](Object& host) { host.Add<TextTailManager>(); }}, {"WindowManager", [](Object& host) { host.Add<WindowManager>(); }},
     {"MouseController", [](Object& host) { host.Add<MouseController>(); }},
 };
 

@@ -20,7 +20,8 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
     Start();
     EXPECT_FALSE(MainApplication::Instance().HasFailed());
     EXPECT_EQ(TR::LocalizeItem("11200", true).empty(), false);
-    EXPECT_THAT(log.Take(), ElementsAre("FlyManager Initialized.", "EffectManager Initialized.", "TextTailManager Initialized.", "WindowManager Initialized.", "MouseController Initialized.",
+    EXPECT_THAT(log.Take(), ElementsAre("FlyManager Initialized.", "EffectManager Initialized.", "TextTailManager Initialized.", "WindowManager Initialized.",
+                                        "MouseController Initialized.",
                                         "Application: Made:"
                                         " GameDebug"
                                         " MapManager"

@@ -42,6 +42,17 @@ TEST_F(EntityDeeds, DamageIsShownOneByOne)
     EXPECT_EQ(Seen(), "129");
 }
 
+TEST_F(EntityDeeds, LinesAreCastAhead)
+{
+    GameEntity& angler = AddPlayer();
+    angler.MoveToDirection(0); // somewhere else before
+    angler.Stop();
+    angler.StartFishing(-90);
+    EXPECT_NEAR(angler.GetActorBody()->GetFishingPosition().x, 6, 0.001f);
+    Pass(0.04);
+    EXPECT_FLOAT_EQ(angler.GetRotation(), 270);
+}
+
 TEST_F(EntityDeeds, TwoMeetForAKiss)
 {
     EntityCreateData her;
