@@ -25,7 +25,7 @@ public:
     };
     std::optional<Place> Find(const std::string& name) const; // "map_a1/square"
     std::string MapAt(glm::vec2 place) const;                 // empty between the maps
-    glm::ivec2 StartOf(EnumEmpire empire) const; // on the square of its own map, or of the first one
+    glm::ivec2 StartOf(EnumEmpire empire) const;              // on the square of its own map, or of the first one
 
 private:
     struct Map

@@ -28,7 +28,7 @@ public:
     Person Me() { return {Id(), _character->Vid(), Name(), _character->info.Level, uint8_t(_character->info.Job), this}; }
 
     // ---- what it sees (GameVisitorSight.cpp)
-    Creature& Body() { return *_body; } // once it is in the game
+    Creature& Body() { return *_body; }                            // once it is in the game
     void LookAround(const std::vector<Sight>& sights, Moment now); // by VID
     bool Sees(const Creature& creature) const;
     void ShowLooks(); // as its items say it, and tells everybody

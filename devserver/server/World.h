@@ -40,7 +40,7 @@ struct GroundItem
     glm::vec2 place{0};
     uint32_t ownerVid = 0; // nobody else may take it yet
     std::string owner;
-    uint32_t appearance = 0; // changes with the owner
+    uint32_t appearance = 0;  // changes with the owner
     Moment free = 0, end = 0; // when everybody may take it, and when it vanishes
 };
 
@@ -114,10 +114,10 @@ public:
     void Remove(uint32_t vid);
     float PaceOf(const Creature& creature, bool isRunning) const; // units a second
     void LayDown(const GameItemData& item, glm::vec2 place, const Creature& owner);
-    std::vector<Sight> Sights(Moment now) const; // by VID
-    void LetLook(); // all players, at once
+    std::vector<Sight> Sights(Moment now) const;                                                    // by VID
+    void LetLook();                                                                                 // all players, at once
     void TellWho(const Creature& seen, const auto& record, const GameVisitor* but = nullptr) const; // those who see it
-    static constexpr double StepTime = 0.1; // seconds
+    static constexpr double StepTime = 0.1;                                                         // seconds
     void Step(Moment now);
 
     // ---- players and companions (WorldPeople.cpp)

@@ -28,6 +28,10 @@ void BuildMapPlan(Platform::Ref<Platform::Object> page);
 // What stands behind the name of a page that is asked for: what it shall show.
 inline std::string PageWords;
 
+Platform::Ref<Platform::Object> OpenStand(Platform::Ref<Platform::Object> page); // a world for bodies behind the page
+void BuildPeople(Platform::Ref<Platform::Object> page);
+void RegisterWorldPage();
+void BuildCrowd(Platform::Ref<Platform::Object> page);
 void RegisterWardrobe();
 void BuildWardrobe(Platform::Ref<Platform::Object> page);
 void BuildRaces(Platform::Ref<Platform::Object> page);
@@ -45,6 +49,7 @@ void BuildSilverbrook(Platform::Ref<Platform::Object> page);
 void BuildLandFlight(Platform::Ref<Platform::Object> page);
 void BuildLandAtNight(Platform::Ref<Platform::Object> page);
 void BuildLandInSnow(Platform::Ref<Platform::Object> page);
+void BuildLandBuilding(Platform::Ref<Platform::Object> page);
 
 // All pages on one sheet, which is as high as they need.
 void FitSheet(int& width, int& height);

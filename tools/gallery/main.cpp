@@ -57,6 +57,7 @@ void Open()
     RegisterInspector();
     RegisterEffectPages();
     RegisterWardrobe();
+    RegisterWorldPage();
     Assets::Init();
     GameMain::OpenWindowSystems();
     GameMain::SetShaderPictures();

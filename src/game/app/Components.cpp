@@ -1,7 +1,10 @@
 #include "app/Components.h"
 #include "actors/NamedSwings.h"
+#include "app/CameraController.h"
 #include "app/FollowCamera.h"
 #include "app/MainApplication.h"
+#include "app/Orbiter.h"
+#include "app/RTSCanvasController.h"
 #include "app/ReferralQrCode.h"
 #include "app/SkinnedMeshOptimizer.h"
 #include "effects/AudioEventManager.h"
@@ -38,7 +41,12 @@ void RegisterAppComponents()
     RegisterComponent<NamedSwings>("NamedSwings");
     RegisterComponent<RigShakeController>("CameraShakeController");
     RegisterComponent<CameraRigHeightExtension>("CameraRigHeightExtension");
+    RegisterComponent<CameraRigZoom>("CameraRigZoom");
     RegisterComponent<CameraPinchZoom>("CameraPinchZoom");
     RegisterComponent<CameraPitchYaw>("CameraPitchYaw");
+    RegisterComponent<CameraController>("CameraController");
+    RegisterComponent<Orbiter::Orbiter>("Orbiter");
+    RegisterComponent<RTSCameraTargetController>("RTSCameraTargetController");
+    RegisterComponent<RTSCanvasController>("RTSCanvasController");
 }
 }

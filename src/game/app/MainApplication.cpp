@@ -36,10 +36,8 @@ struct System
     void (*add)(Object& host);
 };
 constexpr System Systems[] = {
-    {"FlyManager", [](Object& host) { host.Add<FlyManager>(); }},
-    {"EffectManager", [](Object& host) { host.Add<EffectManager>(); }},
-    {"TextTailManager", [](Object& host) { host.Add<TextTailManager>(); }},
-    {"WindowManager", [](Object& host) { host.Add<WindowManager>(); }},
+    {"FlyManager", [](Object& host) { host.Add<FlyManager>(); }},           {"EffectManager", [](Object& host) { host.Add<EffectManager>(); }},
+    {"TextTailManager", [](Object& host) { host.Add<TextTailManager>(); }}, {"WindowManager", [](Object& host) { host.Add<WindowManager>(); }},
     {"MouseController", [](Object& host) { host.Add<MouseController>(); }},
 };
 
@@ -67,7 +65,7 @@ void MainApplication::Created()
     Singleton<MainApplication>::Create(*this);
     GameSetting::SetMixerLevel = &Mixer::SetLevel;
     MapManager::ViewRange = [] { return GameSetting::Instantiated() ? GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRange) : 128; };
-    GamePlayer::ViewRangeOfShops = [] { return GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRangeShop); };
+    GamePlayer::ViewRangeOfShops = [] { return GameSetting::Instantiated() ? GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRangeShop) : 16; };
     GameNetworkStream::PlayMusic = [](const std::string& address, float volume) { PlayMusic(Assets::LoadNow<Sound>(address), volume); };
     CreateSystems();
     ConnectEffects();

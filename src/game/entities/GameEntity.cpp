@@ -13,7 +13,6 @@
 namespace GameMain
 {
 static constexpr double FadeTime = 1; // seconds
-static constexpr float NameBlend = 0.1f;
 
 GameEntity::GameEntity(Ref<Object> parent, uint32_t vid) : _vid(vid), _horse(vid, parent)
 {
@@ -66,7 +65,6 @@ void GameEntity::OnCreatedIntro(const EntityCreateData& data)
 {
     MakeFigure(data, false);
     RefreshState(NAME_INTRO_WAIT, true);
-    _actor->InterceptLoopMotion(NAME_INTRO_WAIT, NameBlend);
 }
 
 void GameEntity::OnCreatedTarget(const EntityCreateData& data)

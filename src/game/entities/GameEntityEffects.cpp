@@ -1,4 +1,5 @@
 #include "actors/Effects.h"
+#include "drawing/MeshView.h"
 #include "entities/Ahead.h"
 #include "entities/CommonEffects.h"
 #include "entities/GameEntity.h"
@@ -22,6 +23,7 @@ int32_t GameEntity::AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance
         bone = *hand;
     }
     _actor->AttachEffect(PART_MAIN, bone, std::to_string(effect), instance, glm::vec3(0), glm::vec3(0), false);
+    if (instance && IsHidden()) instance->Hide(); // until he comes out
     return int32_t(effect);
 }
 
@@ -100,6 +102,7 @@ void GameEntity::SetAffectFlagContainer(const AffectFlagContainer& affects)
         else AHEAD(_actor, OnResetAffect(affect), void());
     }
     _affectFlagContainer = affects; // who asks above sees the old ones
+    if (IsGameMaster() && ShowLog) std::exchange(ShowLog, nullptr)();
 }
 
 void GameEntity::SetStoneSmoke(const AffectFlagContainer& affects) // more, the less it has left
@@ -176,6 +179,15 @@ void GameEntity::SetHidden(EnumAffect affect, bool isHidden)
     if (IsNameHidden()) return DetachTextTail();
     AttachTextTail();
     RefreshTextTail();
+}
+
+// What he has just put on never shows.
+void GameEntity::StayHidden()
+{
+    if (!IsHidden()) return;
+    _actor->SetHiding(true);
+    for (const Ref<ActorModel>& model : _actor->GetModels())
+        for (const Ref<MeshView>& view : model->GetRenderers()) view->Look.w -= 1; // the fade is over
 }
 
 bool GameEntity::IsNameHidden() const { return IsHidden() && !MainCanSeeHiddenThing() && (!IsMain() || _hidingAffects.IsSet(AFFECT_INVISIBILITY)); }

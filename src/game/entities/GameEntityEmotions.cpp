@@ -32,8 +32,9 @@ static std::optional<float> WaterAt(glm::vec3 point) { return MapManager::Instan
 void GameEntity::StartFishing(float rotation)
 {
     BlendRotation(rotation, Blend);
+    SetAdvancingRotation(rotation);
     const glm::vec3 here = GetPixelPosition();
-    glm::vec3 end = PlainCoord_GetRotatedPixelPosition(here.x, here.z, LineLength, GetAdvancingRotation() - 180);
+    glm::vec3 end = PlainCoord_GetRotatedPixelPosition(here.x, here.z, LineLength, rotation - 180);
     end.y = WaterAt(end).value_or(here.y);
     _actor->SetFishingPosition(end);
     _actor->StartFishEffect();
@@ -136,6 +137,7 @@ void GameEntity::ReleaseEmotion()
 {
     if (!std::exchange(_emotion.IsWanted, false)) return;
     EnableChangingTCPState();
+    if (_moveAfterFunc.Func == FUNC_EMOTION) _moveAfterFunc.Func = FUNC_WAIT;
     if (const Ref<IGameEntity> partner = FindEntity(_emotion.PartnerVID)) partner->EnableChangingTCPState();
     if (_emotion.IsPlayers) TellPlayer(false);
 }

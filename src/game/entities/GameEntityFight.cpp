@@ -17,8 +17,8 @@ bool GameEntity::CanUseSkill() const
 bool GameEntity::IsHoldingPickAxe() const { return _parts[PART_WEAPON] >= 29101 && _parts[PART_WEAPON] <= 29110; }
 bool GameEntity::IsAttackableArea() const
 {
-    const GameMap* map = MapManager::Instantiated() ? MapManager::Instance().GetMap() : nullptr;
-    return map && !map->IsBlock(GetPixelPosition().x, GetPixelPosition().z);
+    const glm::vec3 here = GetPixelPosition();
+    return MapManager::Instantiated() && MapManager::Instance().IsMapReady() && !MapManager::Instance().IsAttrOn(here.x, here.z, AttrFlags::Block);
 }
 
 bool GameEntity::IsDead() const { return _actor->IsDead(); }

@@ -292,7 +292,7 @@ void GameEntity::RefreshState(EnumAnimationName motion, bool isLoop)
     _actor->RefreshActor();
     _actor->SetBounds({(low + high) * 0.5f, (high - low) * 0.5f});
     _actor->UpdateBlobShadow();
-    if (IsHidden()) _actor->SetHiding(true); // what is new, too
+    StayHidden();
 }
 
 Ref<Outline> GameEntity::GetHighlight()

@@ -51,7 +51,7 @@ void GameEntity::RefreshName()
 {
     if (!IsEnemy() && !IsNPC() && !IsResource()) return;
     std::string known = MobName(_race);
-    const bool isNameless = _name == "noname" || _name == "{noname}" || _name == "(noname)";
+    const bool isNameless = _name.empty() || _name == "noname" || _name == "{noname}" || _name == "(noname)";
     if (IsStableHorse(_race) && _name != known && !known.ends_with(HorseSuffix) && !isNameless) return;
     _name = std::move(known);
 }

@@ -1,6 +1,7 @@
 #include "entities/Horse.h"
 #include "actors/Actor.h"
 #include "entities/GameEntity.h"
+#include "entities/TextTailManager.h"
 
 namespace GameMain
 {
@@ -71,6 +72,7 @@ void GameEntity::MountHorse(uint32_t race)
     _actor->MountHorse(_horse.GetActor());
     _actor->Stop(0.15f);
     _actor->RefreshActor();
+    if (TextTailManager::Instantiated()) TextTailManager::Instance().UpdateEntityTextTail(_vid);
 }
 
 void GameEntity::AttachHorseSaddle()

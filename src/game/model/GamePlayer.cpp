@@ -19,7 +19,8 @@ void GamePlayer::Clear()
 {
     _weaponMinPower = _weaponMaxPower = _weaponMinMagicPower = _weaponMaxMagicPower = _weaponAddPower = 0;
     _isUp = _isDown = _isLeft = _isRight = _isAtkKey = _isSmtMov = false;
-    JoystickDown = JoystickWalk = JoystickAttacking = false;
+    JoystickDown = JoystickWalk = JoystickDragging = JoystickAttacking = false;
+    JoystickAngle = JoystickAttackAngle = 0;
     _mouseButtonFunctions = {MBF_SMART, MBF_CAMERA, MBF_CAMERA};
     _lastPetPickCheck = 0;
 }

@@ -1,6 +1,6 @@
 #pragma once
-#include "core/Singleton.h"
 #include "core/Constants.h"
+#include "core/Singleton.h"
 #include "model/MallUrlParameters.h"
 #include "model/PlayerRecords.h"
 #include "runtime/Clock.h"
@@ -61,7 +61,7 @@ public:
     bool EnableTutorial = true, QuickbarLock = false;
     bool EnableQuickItemCompass = true, EnableQuickItemBraveryCape = true, EnableMiniChat = true; // preferences of the same names
 
-    static inline IActorEvent* MainActorEvents = nullptr;                    // hears what the main character's actor does
+    static inline IActorEvent* MainActorEvents = nullptr;            // hears what the main character's actor does
     static inline int32_t (*ViewRangeOfShops)() = [] { return 16; }; // 0: the player wants to see none
     static inline bool (*RegisterEffectCache)(const std::string& fileName) = [](const std::string&) { return false; };
 
@@ -260,14 +260,14 @@ public:
 
     // ---- using skills (GamePlayerSkillUse.cpp)
     bool ClickSkillSlot(uint32_t slotIndex);
-    bool UseSkill(uint32_t slotIndex); // false also when it is switched off, or has to wait until the player is near enough
+    bool UseSkill(uint32_t slotIndex);             // false also when it is switched off, or has to wait until the player is near enough
     bool UseCurrentSkill() { return UseSkill(0); } // nobody chooses another one yet
     bool CanUseSkill() const;
     bool CheckSpecialSkill(int32_t skillIndex); // true: it isn't used like others
     bool CheckSkillUsable(uint32_t slotIndex);  // tells why not
     bool CheckShortLife(const SkillInstance& skill, const MetaData::SkillData& data) const;
     bool CheckShortMana(const SkillInstance& skill, const MetaData::SkillData& data) const;
-    bool HasItem(uint32_t itemId) const;                            // anywhere
+    bool HasItem(uint32_t itemId) const;                              // anywhere
     float GetSkillTargetRange(const MetaData::SkillData& data) const; // 0 or less: any distance
     bool ProcessEnemySkillTargetRange(IGameEntity& mainEntity, const IGameEntity& target, const MetaData::SkillData& data, uint32_t slotIndex);
     void SendUseSkill(uint32_t slotIndex, uint32_t targetVid);
@@ -388,8 +388,8 @@ private:
     bool _isProcessingEmotion = false;
     std::array<EnumMouseButtonFunction, MBT_NUM> _mouseButtonFunctions{MBF_SMART, MBF_CAMERA, MBF_CAMERA};
     bool _isUp = false, _isDown = false, _isLeft = false, _isRight = false, _isAtkKey = false;
-    double _clickActorNextTCPTime = 0, _lastCancelTime = 0;       // client's clock
-    double _nextInteractionTime = 0, _guildAreaNotifyTimer = 0;   // seconds since start
+    double _clickActorNextTCPTime = 0, _lastCancelTime = 0;                 // client's clock
+    double _nextInteractionTime = 0, _guildAreaNotifyTimer = 0;             // seconds since start
     double _lastPetPickCheck = 0, _lastClickTime = 0, _nextFishingTime = 0; // game time
     bool _isConsumingStamina = false;
     float _currentStamina = 0, _consumeStaminaPerSec = 0;

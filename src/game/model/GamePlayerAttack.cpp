@@ -15,8 +15,7 @@ void GamePlayer::Attack()
     const auto actor = GetMainActor();
     if (!actor || !CanAttack()) return;
     if (actor->IsBowMode()) return AttackWithBow(*actor);
-    if (_isUp || _isDown || _isLeft || _isRight)
-        return actor->Attack(GetRotationInScene(*actor, GetMultiKeyDirRotation(_isLeft, _isRight, _isUp, _isDown)));
+    if (_isUp || _isDown || _isLeft || _isRight) return actor->Attack(GetRotationInScene(*actor, GetMultiKeyDirRotation(_isLeft, _isRight, _isUp, _isDown)));
     if (_isAtkKey) return JoyStickAttack(*actor);
     if (!actor->IsMountingHorse()) actor->Attack(GetRotationInScene(*actor, 0));
     else if (!actor->IsHandMode()) actor->Attack(0);

@@ -22,9 +22,9 @@ float Apart(glm::vec3 a, glm::vec3 b) { return std::max(std::abs(a.x - b.x), std
 std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
 {
     static constexpr std::span<const SkillAffect> buffs[][2] = {{ListWarriorBodySkillBuffAffect, ListWarriorMentalSkillBuffAffect},
-                                                     {ListAssassinBladeSkillBuffAffect, ListAssassinArcherySkillBuffAffect},
-                                                     {ListSuraWeaponrySkillBuffAffect, ListSuraBlackMagicSkillBuffAffect},
-                                                     {ListShamanDragonSkillBuffAffect, ListShamanHealingSkillBuffAffect}};
+                                                                {ListAssassinBladeSkillBuffAffect, ListAssassinArcherySkillBuffAffect},
+                                                                {ListSuraWeaponrySkillBuffAffect, ListSuraBlackMagicSkillBuffAffect},
+                                                                {ListShamanDragonSkillBuffAffect, ListShamanHealingSkillBuffAffect}};
     return buffs[job][skillGroup - 1];
 }
 }

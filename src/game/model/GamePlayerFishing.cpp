@@ -15,8 +15,7 @@ void GamePlayer::Fishing()
     if (!actor) return;
     if (actor->IsFishing()) return void(GameRequests::Instance().SendFishingPacket(0));
     if (!actor->CanFishing()) return;
-    if (const auto rotation = actor->GetFishingRot())
-        GameRequests::Instance().SendFishingPacket(Truncate<int32_t>(ClampDegree(float(*rotation))));
+    if (const auto rotation = actor->GetFishingRot()) GameRequests::Instance().SendFishingPacket(Truncate<int32_t>(ClampDegree(float(*rotation))));
     else FishingEvents::Instance().OnFishingWrongPlace();
 }
 

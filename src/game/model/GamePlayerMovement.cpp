@@ -112,8 +112,7 @@ bool GamePlayer::JoyStickMovement()
     }
     ClearReservedAction();
     const auto camera = Camera::Main();
-    if (JoystickAngle != 0 && camera && (!actor->IsLock() || actor->IsUsingMovingSkill()))
-        actor->MoveToCameraDirection(GetStickRotation(), *camera->Host());
+    if (JoystickAngle != 0 && camera && (!actor->IsLock() || actor->IsUsingMovingSkill())) actor->MoveToCameraDirection(GetStickRotation(), *camera->Host());
     return true;
 }
 

@@ -148,7 +148,8 @@ bool GamePlayer::ProcessEnemySkillTargetRange(IGameEntity& mainEntity, const IGa
 {
     const float range = GetSkillTargetRange(data);
     if (range <= 0) return true;
-    if (mainEntity.GetDistance(target) < range) return !MapManager::Instance().IsPhysicalCollision(target.GetPixelPosition()) || Refuse(mainEntity, "CANNOT_SKILL_APPROACH");
+    if (mainEntity.GetDistance(target) < range)
+        return !MapManager::Instance().IsPhysicalCollision(target.GetPixelPosition()) || Refuse(mainEntity, "CANNOT_SKILL_APPROACH");
     if (data.IsChargeSkill() && !IsReservedUseSkill(slotIndex)) SendUseSkill(slotIndex, 0); // the run there is part of it
     ReserveUseSkill(target.GetVID(), slotIndex, range);
     return false;

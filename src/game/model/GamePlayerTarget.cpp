@@ -1,5 +1,5 @@
-#include "core/Timer.h"
 #include "actors/IActor.h"
+#include "core/Timer.h"
 #include "entities/CharacterManager.h"
 #include "model/GameItem.h"
 #include "model/GamePlayer.h"

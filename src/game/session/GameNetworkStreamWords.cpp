@@ -27,10 +27,11 @@ struct Emotion
     EnumAnimationName motion;
 };
 constexpr auto Emotions = std::to_array<Emotion>({
-    {"dance1", NAME_DANCE_1}, {"dance2", NAME_DANCE_2},          {"dance3", NAME_DANCE_3},   {"dance4", NAME_DANCE_4},         {"dance5", NAME_DANCE_5},
-    {"dance6", NAME_DANCE_6}, {"clap", NAME_CLAP},               {"cheer1", NAME_CHEERS_1},  {"cheer2", NAME_CHEERS_2},        {"dig_motion", NAME_DIG},
-    {"forgive", NAME_FORGIVE}, {"congratulation", NAME_CONGRATULATION}, {"angry", NAME_ANGRY}, {"attractive", NAME_ATTRACTIVE}, {"sad", NAME_SAD},
-    {"shy", NAME_SHY},        {"cheerup", NAME_CHEERUP},         {"banter", NAME_BANTER},    {"joy", NAME_JOY},
+    {"dance1", NAME_DANCE_1},  {"dance2", NAME_DANCE_2},        {"dance3", NAME_DANCE_3},  {"dance4", NAME_DANCE_4},
+    {"dance5", NAME_DANCE_5},  {"dance6", NAME_DANCE_6},        {"clap", NAME_CLAP},       {"cheer1", NAME_CHEERS_1},
+    {"cheer2", NAME_CHEERS_2}, {"dig_motion", NAME_DIG},        {"forgive", NAME_FORGIVE}, {"congratulation", NAME_CONGRATULATION},
+    {"angry", NAME_ANGRY},     {"attractive", NAME_ATTRACTIVE}, {"sad", NAME_SAD},         {"shy", NAME_SHY},
+    {"cheerup", NAME_CHEERUP}, {"banter", NAME_BANTER},         {"joy", NAME_JOY},
 });
 
 struct PairEmotion
@@ -39,8 +40,8 @@ struct PairEmotion
     EnumAnimationName first, second;
 };
 constexpr auto PairEmotions = std::to_array<PairEmotion>({{"kiss", NAME_KISS_START, NAME_KISS_START},
-                                        {"french_kiss", NAME_FRENCH_KISS_START, NAME_FRENCH_KISS_START},
-                                        {"slap", NAME_SLAP_HURT_START, NAME_SLAP_HIT_START}});
+                                                          {"french_kiss", NAME_FRENCH_KISS_START, NAME_FRENCH_KISS_START},
+                                                          {"slap", NAME_SLAP_HURT_START, NAME_SLAP_HIT_START}});
 
 // ---- what follows answers false if there are not the numbers that it needs
 

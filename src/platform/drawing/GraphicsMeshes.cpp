@@ -175,7 +175,7 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
     {
         const Material& material = *batch.material;
         const bool isSolid = material.blend == Material::Blend::Solid, isShadow = pass == Pass::Shadows;
-        if (!isShadow && isSolid != (pass == Pass::Solid)) continue;
+        if (!isShadow && material.IsLate() != (pass == Pass::Clear)) continue;
         BindMesh(*batch.mesh);
         BindInstances(batch);
         if (isShadow)

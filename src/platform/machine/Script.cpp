@@ -99,18 +99,6 @@ std::string Type(const ScriptLine& line)
     return {};
 }
 
-std::string PressKey(const ScriptLine& line)
-{
-    for (const EnumEntry& key : EnumEntries<Key>())
-        if (key.name == line.text)
-        {
-            for (const Kind kind : {Kind::KeyDown, Kind::KeyUp}) Input::Post({.kind = kind, .key = Key(key.value)});
-            Application::SkipFrame(Frame60);
-            return {};
-        }
-    return "there is no key " + line.text;
-}
-
 template<class Test> bool WaitUntil(double seconds, Test test)
 {
     for (const double end = Clock::RealTime() + seconds; !test(); Application::RunFrame())
@@ -121,6 +109,17 @@ template<class Test> bool WaitUntil(double seconds, Test test)
 std::string Wait(const ScriptLine& line)
 {
     return WaitUntil(line.numbers[0], [] { return false; }), "";
+}
+
+std::string HoldKey(const ScriptLine& line)
+{
+    Key key;
+    if (!ReadEnum(line.text, key)) return "there is no key " + line.text;
+    Input::Post({.kind = Kind::KeyDown, .key = key});
+    if (!line.numbers.empty()) Wait(line);
+    Input::Post({.kind = Kind::KeyUp, .key = key});
+    Application::SkipFrame(Frame60);
+    return {};
 }
 
 std::string Step(const ScriptLine& line)
@@ -162,11 +161,11 @@ std::string SaveScreen(const ScriptLine& line)
 
 std::string Quit(const ScriptLine&) { return Application::Quit(), ""; }
 
-constexpr ScriptCommand Commands[] = {{"tap", 2, false, TapPoint},      {"tap", 0, true, TapObject},     {"drag", 5, false, Drag},
-                                      {"type", 0, true, Type},          {"key", 0, true, PressKey},      {"wait", 1, false, Wait},
-                                      {"step", 1, false, Step},         {"frames", 1, false, RunFrames}, {"until", 1, true, Until},
-                                      {"expect no", 0, true, ExpectNo}, {"expect", 0, true, Expect},     {"picture", 0, true, SavePicture},
-                                      {"dump", 0, true, SaveDump},      {"screen", 0, true, SaveScreen}, {"quit", 0, false, Quit}};
+constexpr ScriptCommand Commands[] = {
+    {"tap", 2, false, TapPoint},       {"tap", 0, true, TapObject}, {"drag", 5, false, Drag},         {"type", 0, true, Type},
+    {"key", 0, true, HoldKey},         {"hold", 1, true, HoldKey},  {"wait", 1, false, Wait},         {"step", 1, false, Step},
+    {"frames", 1, false, RunFrames},   {"until", 1, true, Until},   {"expect no", 0, true, ExpectNo}, {"expect", 0, true, Expect},
+    {"picture", 0, true, SavePicture}, {"dump", 0, true, SaveDump}, {"screen", 0, true, SaveScreen},  {"quit", 0, false, Quit}};
 
 std::string_view Trim(std::string_view text)
 {

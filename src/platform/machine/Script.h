@@ -13,6 +13,7 @@ namespace Platform
 //     drag 100 600 500 600 0.5     from, to, seconds
 //     type bob                     the rest of the line
 //     key Enter                    a name of `Key`
+//     hold 1.5 W                   the same, for so many seconds
 //     wait 2                       seconds; the clocks go as they do for a player
 //     step 30                      seconds that pass at once, for animations and pauses
 //     frames 3

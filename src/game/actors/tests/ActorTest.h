@@ -47,6 +47,7 @@ struct FakeEffect final : IParticleEffect
 };
 struct FakeEffects final : EffectManager
 {
+    Task<bool> RegisterEffectAsync(std::string, bool) override { co_return true; }
     Ref<IParticleEffect> CreateEffect(const std::string& file, glm::vec3 position, glm::quat, bool) override
     {
         Say("effect:" + file);
@@ -94,7 +95,8 @@ struct ActorTest : SceneTest
     static std::string Motion(const std::string& name, float length, const std::string& more = "", const std::string& inner = "")
     { return fmt::format(R"(<Motion Name="NAME_{}" MotionFileName="{}.clip" MotionDuration="{}" {}>{}</Motion>)", name, length, length, more, inner); }
 
-    ActorTest()
+    using Tables = std::map<std::string, std::string, std::less<>>;
+    explicit ActorTest(Tables more = {}) : tables(Joined(std::move(more)))
     {
         RegisterComponent<SampleBody>("SampleBody");
         GameData::Create(data);
@@ -149,13 +151,18 @@ struct ActorTest : SceneTest
     static float RightHand(const Ref<Actor>& actor) { return actor->FindBoneTransform(PART_MAIN, "equip_right_hand")->LocalPosition().x; }
     static FakeEffects& Effects() { return static_cast<FakeEffects&>(EffectManager::Instance()); }
 
-    GameTables tables{{{"RaceList", "name,RaceId,Path\nA,0,man\nB,1,woman\nC,8,wolfman\nD,20106,mare\nE,7,nobody\n"},
-                       {"ItemData", "name,Id,Type,SubType,Specular,ModelReference\nSword,10,ITEM_TYPE_WEAPON,WEAPON_SWORD,50,sword.model\n"
-                                    "Dagger,20,ITEM_TYPE_WEAPON,WEAPON_DAGGER,,dagger\nBow,30,ITEM_TYPE_WEAPON,WEAPON_BOW,,bow\n"
-                                    "Fan,40,ITEM_TYPE_WEAPON,WEAPON_FAN,,sword\nRod,50,ITEM_TYPE_ROD,,,sword\n"
-                                    "Fake bow,60,ITEM_TYPE_COSTUME,COSTUME_WEAPON,,sword\n"},
-                       {"ItemValue", "ItemId,Value4\n60,2\n"},
-                       {"LocaleGame", "name,en\nYES,Yes\n"}}};
+    static Tables Joined(Tables more) // those count instead of these
+    {
+        more.merge(Tables{{"RaceList", "name,RaceId,Path\nA,0,man\nB,1,woman\nC,8,wolfman\nD,20106,mare\nE,7,nobody\n"},
+                          {"ItemData", "name,Id,Type,SubType,Specular,ModelReference\nSword,10,ITEM_TYPE_WEAPON,WEAPON_SWORD,50,sword.model\n"
+                                       "Dagger,20,ITEM_TYPE_WEAPON,WEAPON_DAGGER,,dagger\nBow,30,ITEM_TYPE_WEAPON,WEAPON_BOW,,bow\n"
+                                       "Fan,40,ITEM_TYPE_WEAPON,WEAPON_FAN,,sword\nRod,50,ITEM_TYPE_ROD,,,sword\n"
+                                       "Fake bow,60,ITEM_TYPE_COSTUME,COSTUME_WEAPON,,sword\n"},
+                          {"ItemValue", "ItemId,Value4\n60,2\n"},
+                          {"LocaleGame", "name,en\nYES,Yes\n"}});
+        return more;
+    }
+    GameTables tables;
     GameData data;
 };
 }

@@ -20,7 +20,8 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
     Start();
     EXPECT_FALSE(MainApplication::Instance().HasFailed());
     EXPECT_EQ(TR::LocalizeItem("11200", true).empty(), false);
-    EXPECT_THAT(log.Take(), ElementsAre("FlyManager Initialized.", "EffectManager Initialized.", "TextTailManager Initialized.", "WindowManager Initialized.", "MouseController Initialized.",
+    EXPECT_THAT(log.Take(), ElementsAre("FlyManager Initialized.", "EffectManager Initialized.", "TextTailManager Initialized.", "WindowManager Initialized.",
+                                        "MouseController Initialized.",
                                         "Application: Made:"
                                         " GameDebug"
                                         " MapManager"
@@ -30,6 +31,7 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
                                         " NotificationManager"
                                         " GameSkill"
                                         " GameItem"
+                                        " GamePlayerEventHandler"
                                         " AccountConnector"
                                         " GameNetworkStream"
                                         " EventManager"
@@ -59,6 +61,7 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
     EXPECT_THAT(log.Take(), ElementsAre("Application: Released:"
                                         " AccountConnector"
                                         " GameNetworkStream"
+                                        " GamePlayerEventHandler"
                                         " GamePlayer"
                                         " GameItem"
                                         " Timer"

@@ -93,7 +93,8 @@ TEST_F(LivingCharacters, SurviveEveryOrder)
         case 0:
         case 1:
         {
-            NetworkActorData actor{.Type = EnumActorType(any(13)), .VID = vid, .StateFlags = EnumEntityStateFlag(any(32)), .Race = Races[any(std::size(Races))]};
+            NetworkActorData actor{
+                .Type = EnumActorType(any(13)), .VID = vid, .StateFlags = EnumEntityStateFlag(any(32)), .Race = Races[any(std::size(Races))]};
             actor.AffectFlags = AffectFlagContainer(uint64_t(random()) << 32 | random());
             actor.WeaponId = any(2) ? 10 : any(50000);
             actor.MountVnum = any(4) ? 0 : 20101;
@@ -103,7 +104,9 @@ TEST_F(LivingCharacters, SurviveEveryOrder)
         }
         case 2:
         case 3: actors.MoveActor({vid, any(9000), place, float(any(360)), any(256), any(256), any(3000)}); break;
-        case 4: actors.UpdateActor({.VID = vid, .Armor = any(12000), .Weapon = any(50), .AffectFlags = AffectFlagContainer(uint64_t(random()) << 32 | random())}); break;
+        case 4:
+            actors.UpdateActor({.VID = vid, .Armor = any(12000), .Weapon = any(50), .AffectFlags = AffectFlagContainer(uint64_t(random()) << 32 | random())});
+            break;
         case 5: actors.SyncActor(vid, place); break;
         case 6: actors.RemoveActor(vid); break;
         case 7:

@@ -1,6 +1,9 @@
 #include "ControlTest.h"
 #include "drawing/Camera.h"
+#include "model/GameEventToInGame.h"
+#include "model/GameItem.h"
 #include "model/GamePlayerEventHandler.h"
+#include "model/GameSkill.h"
 #include "ui/Input.h"
 #include <numbers>
 
@@ -29,11 +32,37 @@ TEST_F(Control, ATapChoosesAndADoubleOneFights)
     EXPECT_EQ(AfterUpdate(), "Hero.MoveToDestEntityDirection(8)");
     hero.AnswerIsClickableDistanceDestEntity = true;
     EXPECT_EQ(AfterUpdate(), "Hero.AttackToDestEntityDirection(8,none)");
+    EXPECT_EQ(Sent(), "TARGET{_vid: 8}");
     EXPECT_EQ(AfterUpdate(), "Hero.AttackToDestEntityDirection(8,none)");
-    EXPECT_EQ(Sent(), "");
     wolf.AnswerIsDead = true;
     AfterUpdate();
     EXPECT_EQ(AfterUpdate(), "");
+    EXPECT_EQ(player.GetReservedMode(), TM_NONE);
+}
+
+TEST_F(Control, ItemsArePickedUpBesideThem)
+{
+    GameTables tables{{{"ItemData", "Id,Type,AntiFlags\n11,ITEM_TYPE_WEAPON,0\n12,ITEM_TYPE_WEAPON,ANTI_DROP\n"}}};
+    tables.Use();
+    GameItem ground;
+    GameItem::Create(ground);
+    for (const uint32_t vid : {1, 2, 3, 4, 5}) ground.CreateItem(vid, vid == 5 ? 12 : 11, {0, 0, 0});
+    player.AppendPartyMember(70, "Ann");
+    ground.SetOwnership(2, 0, " ");
+    ground.SetOwnership(3, 9, "Bob");
+    ground.SetOwnership(4, 8, "Ann");
+    ground.SetOwnership(5, 8, "Ann");
+    SayAt(screens.EventErrorMessage, "error");
+    for (const uint32_t vid : {2, 3, 4, 5}) player.SendClickItemPacket(vid);
+    EXPECT_EQ(Seen(), "error:OnCannotPickItem error:OnCannotPickItem");
+    EXPECT_EQ(Sent(), "ITEM_PICKUP{_vid: 2} ITEM_PICKUP{_vid: 4}");
+
+    player.OnDoubleClickItem(hero, 1); // out of reach
+    hero.AnswerIsMoving = true, hero.AnswerGetDistanceFromDestPixelPosition = 0.5f;
+    EXPECT_EQ(AfterUpdate(), "Hero.MoveToDestPixelPositionDirection(0,0.1,0)");
+    hero.AnswerIsMoving = false;
+    EXPECT_EQ(AfterUpdate(), "Hero.Stop()") << "he has run past it";
+    EXPECT_EQ(Sent(), "ITEM_PICKUP{_vid: 1}");
     EXPECT_EQ(player.GetReservedMode(), TM_NONE);
 }
 
@@ -54,7 +83,7 @@ TEST_F(Control, AForcedTargetStaysForTwoSeconds)
     player.SetTarget(7, true);
     player.SetTarget(7, true);
     EXPECT_EQ(player.GetTargetVID(), 0u) << "oneself once more: nobody";
-    EXPECT_EQ(Sent(), "");
+    EXPECT_EQ(Sent(), "TARGET{_vid: 8} TARGET{_vid: 9} TARGET{_vid: 8} TARGET{_vid: 7} TARGET{_vid: 0}");
 }
 
 TEST_F(Control, ClicksAreSentOnceASecond)
@@ -78,7 +107,8 @@ TEST_F(Control, ClicksAreSentOnceASecond)
     clock.Step(1);
     player.SetNextInteractionTime(3);
     click(9, 0);
-    EXPECT_EQ(Sent(), "");
+    EXPECT_EQ(Sent(), "TARGET{_vid: 9} ON_CLICK{_vid: 9} NEW_OFFLINESHOP{_subHeader: SUBHEADER_CG_SHOP_OPEN_OWNER} "
+                      "NEW_OFFLINESHOP{_subHeader: SUBHEADER_CG_CLICK_ENTITY, OwnerId: 11}");
 }
 
 TEST_F(Control, TellsWhyItDoesNotAttack)
@@ -124,11 +154,11 @@ TEST_F(Control, KeysFollowTheShapeOfTheScreen)
     player.JoystickAngle = 0;
     player.SetJoystickDragging(true);
     EXPECT_EQ(Seen(), "") << "no direction";
-    player.JoystickAngle = -1e-6f;
+    player.JoystickAngle = std::numbers::pi_v<float> / 2;
     player.JoystickDown = true;
     player.SetAttackKeyState(true);
     player.Attack();
-    EXPECT_EQ(Seen(), "Hero.Attack(270)") << "to the right";
+    EXPECT_EQ(Seen(), "Hero.Attack(180)") << "as the stick points";
     Destroy(camera);
 }
 
@@ -136,22 +166,242 @@ TEST_F(Control, ReportsWhatTheActorDoes)
 {
     GamePlayerEventHandler handler;
     GamePlayerEventHandler::Create(handler);
-    const auto at = [](double time) { Clock::SetTime(time); };
-    at(100);
-    handler.OnMoving({{-1, 0, 2}, 0});
-    at(100.2);
-    handler.OnMoving({{-2, 0, 2}, 0});
-    at(100.31);
-    handler.OnMove({{-3, 0, 2}, 0});
-    at(100.5);
-    handler.OnWaiting({{-4, 0, 2}, 0});
-    at(101);
-    handler.OnWaiting({{-5, 0, 2}, 0});
-    at(102);
-    handler.OnWaiting({{-5.9f, 0, 2}, 0});
-    handler.OnStop({{-6, 0, 2}, 0});
-    handler.OnAttack({{-6, 0, 2}, 0}, 14);
-    handler.OnUseSkill({{-6, 0, 2}, 0}, 5, 2);
-    EXPECT_EQ(Sent(), "");
+    const auto at = [](double time, float x) { return Clock::SetTime(time), IActorEvent::State{{-x, 0, 2}, 0}; };
+    handler.OnMoving(at(100, 1));
+    handler.OnMoving(at(100.2, 2)); // too early
+    handler.OnMove(at(100.4, 3));
+    handler.OnMoving(at(100.6, 4));
+    handler.OnWaiting(at(100.6, 4));
+    handler.OnWaiting(at(101, 5));
+    handler.OnWaiting(at(102, 5.9f)); // not far enough
+    handler.OnStop(at(102, 6));
+    handler.OnUseSkill(at(102, 7), 5, 2);
+    std::string expected;
+    for (const auto& [func, x] : {std::pair(1, 1), {1, 3}, {0, 5}, {0, 6}, {133, 7}})
+        expected += fmt::format("{}CHARACTER_MOVE{{Func: {}, Arg: {}, Rotation: 36, X: {}, Y: 2, Time: 0, CastId: 0}}", expected.empty() ? "" : " ", func,
+                                func == 133 ? 2 : 0, x);
+    EXPECT_EQ(Sent(), expected);
 }
 
+namespace
+{
+struct SkillUse : Control
+{
+    SkillUse()
+    {
+        tables.Use();
+        GameSkill::Create(skills.emplace());
+        for (int32_t skill = 1; skill < 20; ++skill)
+        {
+            player.SetSkill(skill, skill);
+            player.SetSkillLevel(skill, 0, 1);
+        }
+        player.SetStatus(POINT_SP, 100);
+        player.SetStatus(POINT_HP, 100);
+        clock.Step(1000);
+        Seen();
+    }
+    std::string Uses(uint32_t slot)
+    {
+        const bool used = player.UseSkill(slot);
+        return Seen() + (used ? " used" : "");
+    }
+
+    GameTables tables{{{"ItemData", "Id\n27801\n"},
+                       {"SkillData", "Id,Type,IsNoMotion,FormulaCooltime,FormulaTargetCount,FormulaNeedSP,Attribute,NeedWeapon,TargetRange,MotionIndex\n"
+                                     "1,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_ATTACK_SKILL|SKILL_ATTRIBUTE_NEED_TARGET,,300,4\n"
+                                     "2,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_CHARGE_ATTACK|SKILL_ATTRIBUTE_NEED_TARGET,,0,5\n"
+                                     "3,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_TOGGLE|SKILL_ATTRIBUTE_STANDING_SKILL,,0,5\n"
+                                     "4,SKILL_TYPE_ACTIVE,0,10,,10,,,0,5\n"
+                                     "5,SKILL_TYPE_ACTIVE,0,10,,10,,,0,5\n"
+                                     "15,SKILL_TYPE_HORSE,0,10,,10,SKILL_ATTRIBUTE_HORSE_SKILL,,0,5\n"
+                                     "16,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_NEED_EMPTY_BOTTLE,,0,5\n"
+                                     "17,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_NEED_POISON_BOTTLE,,0,5\n"
+                                     "7,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_WEAPON_LIMITATION,SKILL_NEED_WEAPON_SWORD,0,5\n"
+                                     "8,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_WEAPON_LIMITATION,SKILL_NEED_WEAPON_BOW,0,5\n"
+                                     "9,SKILL_TYPE_ACTIVE,0,10,,101,SKILL_ATTRIBUTE_USE_HP,,0,5\n"
+                                     "10,SKILL_TYPE_ACTIVE,0,10,,101,,,0,5\n"
+                                     "11,SKILL_TYPE_ACTIVE,0,10,,0,,,0,5\n"
+                                     "12,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_NEED_TARGET|SKILL_ATTRIBUTE_NEED_CORPSE,,0,5\n"
+                                     "13,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_NEED_TARGET|SKILL_ATTRIBUTE_ONLY_FOR_ALLIANCE,,300,5\n"
+                                     "14,SKILL_TYPE_ACTIVE,0,10,5,10,SKILL_ATTRIBUTE_NEED_TARGET,,900,5\n"}}};
+    std::optional<GameSkill> skills;
+};
+}
+
+TEST_F(SkillUse, NeedsToBeNearEnough)
+{
+    player.SetTarget(8, true);
+    hero.AnswerGetDistance = 3.5;
+    Seen();
+    EXPECT_EQ(Uses(1), "");
+    EXPECT_TRUE(player.IsReservedUseSkill(1));
+    hero.AnswerGetDistance = 3.41f;
+    EXPECT_EQ(AfterUpdate(), "Hero.MoveToDestEntityDirection(8)");
+    hero.AnswerGetDistance = 3.39f;
+    EXPECT_EQ(AfterUpdate(), "Hero.SetFlyTargetInstance(8) Hero.LookAtDestEntity(8) Hero.UseSkill(1,4,0,false)");
+    EXPECT_EQ(player.GetReservedMode(), TM_NONE);
+    EXPECT_EQ(Sent(), "TARGET{_vid: 8} USE_SKILL{_skillIndex: 1, _targetVid: 8}");
+
+    for (int i = 0; i < 2; ++i) Uses(2); // a charge: the run there is part of it
+    EXPECT_EQ(Sent(), "USE_SKILL{_skillIndex: 2, _targetVid: 0}");
+}
+
+TEST_F(SkillUse, TellsWhyNot)
+{
+    const auto refused = [&](uint32_t slot, bool& answer, bool value = true) {
+        const bool before = std::exchange(answer, value);
+        const std::string heard = Uses(slot);
+        answer = before;
+        return heard;
+    };
+    const auto chat = [](std::string_view key) { return fmt::format("Hero.ChatMessage(CANNOT_{})", key); };
+    bool none = false;
+    EXPECT_EQ(refused(1, hero.AnswerIsMountingHorse), "") << "he can't ride well enough";
+    player.SetSkill(SkillIndex_Riding, SkillIndex_Riding);
+    player.SetSkillLevel(SkillIndex_Riding, 1, 20);
+    Seen();
+    EXPECT_EQ(refused(1, hero.AnswerIsMountingHorse), chat("SKILL_NOT_HORSE_SKILL"));
+    EXPECT_EQ(refused(15, none), chat("SKILL_HAVE_TO_RIDE"));
+    EXPECT_EQ(refused(1, hero.AnswerIsInSafe), chat("SKILL_SELF_IN_SAFE"));
+    EXPECT_EQ(refused(16, none), chat("SKILL_NEED_EMPTY_BOTTLE"));
+    EXPECT_EQ(refused(17, none), chat("SKILL_NEED_POISON_BOTTLE"));
+    EXPECT_EQ(refused(1, hero.AnswerIsFishingMode), chat("SKILL_REMOVE_FISHING_ROD"));
+    hero.AnswerGetWeaponType = WEAPON_BOW;
+    EXPECT_EQ(refused(7, none), chat("SKILL_NOT_MATCHABLE_WEAPON"));
+    EXPECT_EQ(refused(8, none), chat("SHOOT_EMPTY_ARROW"));
+    EXPECT_EQ(refused(9, none), "CANNOT_SKILL_NOT_ENOUGH_HP");
+    EXPECT_EQ(refused(10, none), "CANNOT_SKILL_NOT_ENOUGH_SP");
+    log.Take();
+    EXPECT_EQ(refused(11, none), "CANNOT_SKILL_NOT_ENOUGH_SP");
+    EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("!!! Find strange game data. !!!")));
+    EXPECT_EQ(refused(1, none), chat("SKILL_NEED_TARGET"));
+    EXPECT_EQ(refused(12, none), chat("SKILL_ONLY_FOR_CORPSE"));
+
+    player.SetTarget(8, true);
+    Seen();
+    EXPECT_EQ(refused(1, wolf.AnswerIsInSafe), chat("SKILL_DEST_IN_SAFE"));
+    EXPECT_EQ(refused(1, hero.AnswerIsAttackable, false), chat("SKILL_ATTACK"));
+    EXPECT_EQ(refused(13, none), chat("SKILL_ONLY_FOR_ALLIANCE"));
+    hero.AnswerIsAttackable = false, wolf.AnswerIsPC = true, hero.AnswerGetDistance = 4;
+    EXPECT_EQ(refused(13, none), chat("ATTACK_DEST_IN_SAFE"));
+    player.SetTarget(7, true);
+    Seen();
+    EXPECT_EQ(refused(13, none), chat("SKILL_USE_SELF"));
+    player.SetSkill(1, 1);
+    player.RunCoolTime(1);
+    Seen();
+    EXPECT_EQ(refused(1, none), chat("SKILL_WAIT_COOLTIME"));
+    player.SetSkillLevel(1, 0, 0);
+    Seen();
+    EXPECT_EQ(refused(1, none), chat("SKILL_NOT_YET_LEARN"));
+    EXPECT_FALSE(player.UseSkill(255) || player.ClickSkillSlot(255));
+}
+
+TEST_F(SkillUse, SwitchesOffAndHitsSeveral)
+{
+    player.ActivateSkillSlot(3);
+    EXPECT_FALSE(player.UseSkill(3));
+    EXPECT_TRUE(player.ClickSkillSlot(3));
+    player.SetTarget(8, true);
+    EXPECT_TRUE(player.UseSkill(14));
+    const std::string place = " ADD_FLY_TARGETING{_vid: 0, _x: 0, _y: 0}";
+    EXPECT_EQ(Sent(), "USE_SKILL{_skillIndex: 3, _targetVid: 3} USE_SKILL{_skillIndex: 3, _targetVid: 0} TARGET{_vid: 8}" + place + place + place + place +
+                          " USE_SKILL{_skillIndex: 14, _targetVid: 8}");
+}
+
+namespace
+{
+struct AutoHunt : SkillUse
+{
+    AutoHunt()
+    {
+        GameEventToInGame::Create(world3d);
+        Plays(0, 1);
+        hero.Level = 10;
+        hero.AnswerIsAffect = false;
+        player.SetAutoPlay(true);
+        Seen();
+    }
+    void Plays(uint16_t race, uint8_t skillGroup)
+    {
+        game.SetPhase(Phase_Loading);
+        After(PacketGCMainCharacter{7, race, "Hero", 0, 0, 0, skillGroup});
+        world.Main = hero;
+        game.SetPhase(Phase_Game);
+        player.SetAutoPlay(true);
+        Sent();
+        Seen();
+    }
+    GameEventToInGame world3d;
+};
+}
+
+TEST_F(AutoHunt, FightsTheNearest)
+{
+    FakeEntity bear{9, "Bear"}, stone{10, "Stone"};
+    bear.AnswerIsEnemy = stone.AnswerIsEnemy = stone.AnswerIsStone = true;
+    world.Add(bear);
+    world.Add(stone);
+    hero.AnswerGetDistance = 41;
+    EXPECT_EQ(AfterUpdate(), "Hero.UseSkill(3,5,0,false) Hero.UseSkill(4,5,0,false)") << "only what keeps him strong";
+    hero.AnswerGetDistance = 40.9f;
+    EXPECT_THAT(AfterUpdate(), testing::StartsWith("Pick(8)")) << "the first of equals";
+    EXPECT_EQ(player.GetReservedVID(), 8u);
+
+    hero.AnswerIsBowMode = true;
+    wolf.AnswerGetPixelPosition = {-40, 0, 0};
+    bear.AnswerGetPixelPosition = {-39, 0, 39};
+    EXPECT_THAT(AfterUpdate(), testing::StartsWith("Pick(9)"));
+
+    hero.AnswerGetDistance = 3;
+    world.PickedVID = 9;
+    EXPECT_THAT(AfterUpdate(), testing::HasSubstr("Hero.LookAtDestEntity(9) Hero.UseSkill(5,5,0,false)"));
+
+    Sent();
+    hero.AnswerIsMountingHorse = true;
+    for (int i = 0; i < 2; ++i) player.Update();
+    EXPECT_EQ(Sent(), R"(CHAT{Type: CHAT_TYPE_TALKING, Message: "/autoplay_off"})");
+}
+
+TEST_F(AutoHunt, WaitsUntilAllSkillsAreLearned)
+{
+    const auto after = [this](uint32_t level) {
+        Seen();
+        Sent();
+        hero.Level = level;
+        return AfterUpdate() + " " + Sent();
+    };
+    const std::string off = R"(CHAT{Type: CHAT_TYPE_TALKING, Message: "/autoplay_off"})";
+    hero.AnswerGetDistance = 50;
+    Plays(0, 0);
+    EXPECT_EQ(after(4), " ");
+    EXPECT_EQ(after(5), "Hero.ChatMessage(NEED_LEARN_SKILL_GROUP) " + off);
+    Plays(0, 1);
+    player.SetSkillLevel(5, 0, 0);
+    EXPECT_EQ(after(6), "Hero.ChatMessage(NEED_LEARN_ALL_SKILLS) " + off);
+    player.SetAutoPlay(true);
+    player.SetStatus(POINT_SKILL, 1);
+    EXPECT_EQ(after(6), R"(Hero.ChatMessage(LEARNED_SKILL) CHAT{Type: CHAT_TYPE_TALKING, Message: "/skillup 5"} )" + off);
+}
+
+TEST_F(AutoHunt, Fishes)
+{
+    hero.AnswerIsFishingMode = hero.AnswerCanFishing = true;
+    hero.AnswerGetFishingRot = 90;
+    player.SetItemData(ItemPos(4), {27801, 1});
+    Seen();
+    Sent();
+    Clock::SetTime(1000);
+    for (int i = 0; i < 3; ++i) player.Update();
+    EXPECT_EQ(Sent(), "ITEM_USE{_pos: {WindowType: INVENTORY, Cell: 4}} FISHING{_rotation: 18}") << "once in three seconds";
+    EXPECT_TRUE(player.IsAutoPlay());
+    hero.AnswerIsFishing = true;
+    for (int i = 0; i < 2; ++i) player.CancelFishing();
+    EXPECT_EQ(Sent(), "FISHING{_rotation: 0}");
+    hero.AnswerIsFishing = false;
+    hero.AnswerGetFishingRot = {};
+    Clock::SetTime(1004);
+    player.Update();
+    EXPECT_FALSE(player.IsAutoPlay());
+}

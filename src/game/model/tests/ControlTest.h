@@ -1,7 +1,10 @@
 #pragma once
 #include "../../session/tests/SessionTest.h"
+#include "model/GameData.h"
+#include "model/GameGuild.h"
 #include "testing/GameTables.h"
 #include "ui/Canvas.h"
+#include "webapi/RemoteConfig.h"
 
 namespace GameMain::Testing
 {
@@ -13,6 +16,9 @@ struct ControlTest : SessionTest
     ControlTest()
     {
         ElapsedTimer::Init();
+        GameGuild::Create(guild);
+        GameData::Create(data);
+        API::RemoteConfig::Create(operators);
         hero.AnswerCanAct = hero.AnswerCanMove = hero.AnswerCanAttack = hero.AnswerCanUseSkill = hero.AnswerCanChangeTarget = true;
         hero.AnswerIsMain = hero.AnswerIsPC = hero.AnswerIsAttackable = hero.AnswerIsTargetableInstance = hero.AnswerUseSkill = true;
         hero.AnswerMoveToDestPixelPositionDirection = true;
@@ -50,6 +56,9 @@ struct ControlTest : SessionTest
     }
 
     SteppedClock clock;
+    GameGuild guild;
+    GameData data;
+    API::RemoteConfig operators;
     ScriptedServer server;
     FakeMap map;
     FakeEntity hero{7}, wolf{8, "Wolf"};

@@ -1,0 +1,160 @@
+#include "core/Timer.h"
+#include "data/Tables.h"
+#include "effects/EffectManager.h"
+#include "entities/CharacterManager.h"
+#include "entities/GameEntity.h"
+#include "model/GameData.h"
+#include "model/GameEventToInGame.h"
+#include "model/GameEventToUI.h"
+#include "model/GamePlayer.h"
+#include "runtime/Frame.h"
+#include "runtime/Scene.h"
+#include "tables/TableDatabase.h"
+#include "ui/Widgets.h"
+#include "world/MapManager.h"
+#include <atomic>
+#include <benchmark/benchmark.h>
+#include <cstdlib>
+#include <new>
+
+static std::atomic<uint64_t> allocations = 0;
+
+void* operator new(size_t size)
+{
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
+
+namespace GameMain
+{
+namespace
+{
+struct Plain final : MapManager // without end
+{
+    Plain() { Create(*this); }
+    bool IsMapReady() const override { return true; }
+    float GetHeight(float, float) const override { return 0; }
+    float GetTerrainHeight(float, float) const override { return 0; }
+    bool IsAttrOn(float, float, AttrFlags) const override { return false; }
+};
+
+struct FrameClock final : ClockSource
+{
+    FrameClock() { Clock::Use(*this); }
+    ~FrameClock() override { Clock::UseMachine(); }
+    Tick SinceStart() const override { return now; }
+    Tick now{0};
+};
+
+// People and wolves who walk about and strike, as a server tells it.
+struct World
+{
+    explicit World(int64_t count)
+    {
+        MetaData::RegisterTables();
+        RegisterWidgets();
+        Assets::Init();
+        static const Asset<std::string> database = Assets::LoadNow<std::string>(MetaData::DatabaseAddress);
+        if (database) TableDatabase::Load(*database);
+        GameData::Create(data);
+        GameEventToUI::Create(screens);
+        GameEventToInGame::Create(events);
+        Timer::Create(timer);
+        GamePlayer::Create(player);
+        CharacterManager::Create(characters);
+        Object::Create("Effects")->Add<EffectManager>();
+        for (int64_t i = 0; i < count; ++i) Add(uint32_t(i + 1), {float(i % 50) * 3, float(i / 50) * 3});
+    }
+    ~World()
+    {
+        characters.Destroy();
+        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        Frame::Run(0);
+    }
+
+    void Add(uint32_t vid, glm::vec2 place)
+    {
+        EntityCreateData made;
+        made.VID = vid;
+        made.MovSpd = made.AtkSpd = 100;
+        made.PosX = place.x, made.PosZ = place.y;
+        made.IsMain = vid == 1;
+        made.Race = vid % 2 ? 0 : 102;
+        made.Type = vid % 2 ? TYPE_PC : TYPE_ENEMY;
+        made.Armor = 11200, made.Weapon = 10, made.Hair = 1;
+        made.Name = "Somebody";
+        if (made.IsMain) player.SetMainCharacterIndex(vid);
+        characters.CreateEntity(made);
+        homes.push_back(place);
+    }
+
+    // Everybody gets a command each second: a walk of 2 units, then a blow.
+    void Command()
+    {
+        for (uint32_t vid = 2; vid <= homes.size(); ++vid)
+        {
+            if ((step + vid) % 60) continue;
+            const bool isFar = (step + vid) / 60 % 2;
+            const glm::vec3 place(homes[vid - 1].x, 0, homes[vid - 1].y + (isFar ? 2.0f : 0.0f));
+            const Ref<IGameEntity> entity = characters.GetEntity(vid);
+            entity->PushTCPState(uint64_t(ElapsedTimer::GetServerFrameTime()), place, isFar ? 180.0f : 0.0f, FUNC_WAIT, 0);
+            entity->PushTCPState(uint64_t(ElapsedTimer::GetServerFrameTime()) + 700, place, isFar ? 180.0f : 0.0f, vid % 2 ? FUNC_COMBO : FUNC_ATTACK,
+                                 NAME_COMBO_ATTACK_1);
+        }
+        ++step;
+    }
+    void Step()
+    {
+        clock.now += std::chrono::duration_cast<Tick>(std::chrono::duration<double>(1 / 60.0));
+        ElapsedTimer::SetFrameTime();
+        Command();
+        characters.Update();
+    }
+    void Finish()
+    {
+        Frame::Run(1 / 60.0);
+        characters.LateUpdate();
+    }
+
+    FrameClock clock;
+    Timer timer;
+    GameData data;
+    GameEventToUI screens;
+    GameEventToInGame events;
+    GamePlayer player;
+    Plain map;
+    CharacterManager characters;
+    std::vector<glm::vec2> homes;
+    uint32_t step = 0;
+};
+
+// A whole frame, without drawing.
+void FightingCrowd(benchmark::State& state)
+{
+    World world(state.range(0));
+    for (int i = 0; i < 300; ++i) world.Step(), world.Finish();
+    const uint64_t before = allocations;
+    for (auto _ : state) world.Step(), world.Finish();
+    state.counters["allocations"] = benchmark::Counter(double(allocations - before), benchmark::Counter::kAvgIterations);
+}
+BENCHMARK(FightingCrowd)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// Of this the entities, their commands and blows.
+void StepEntities(benchmark::State& state)
+{
+    World world(state.range(0));
+    for (int i = 0; i < 300; ++i) world.Step(), world.Finish();
+    for (auto _ : state)
+    {
+        world.Step();
+        state.PauseTiming();
+        world.Finish();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(StepEntities)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->UseRealTime();
+}
+}

@@ -1,0 +1,166 @@
+#include "machine/Random.h"
+#include "entities/tests/EntityTest.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+using Platform::Random;
+
+namespace
+{
+struct EntityCommands : EntityTest
+{
+    static float Z(const GameEntity& entity) { return entity.GetPixelPosition().z; }
+    void Tell(GameEntity& entity, float z, int func, uint32_t arg = 0, float rotation = 90)
+    {
+        entity.PushTCPState(Now(), {0, 0, z}, rotation, EnumFunc(func), arg);
+    }
+};
+}
+
+TEST_F(EntityCommands, AWalkerGoesOnUntilTheNextCommandAndComesBack)
+{
+    GameEntity& wolf = AddMob(Wolf);
+    Tell(wolf, -3, FUNC_MOVE);
+    Pass(1.1);
+    EXPECT_TRUE(wolf.IsMoving());
+    EXPECT_LT(Z(wolf), -3);
+    Pass(0.3);
+    EXPECT_LT(Z(wolf), -3.9f);
+    Pass(1);
+    EXPECT_TRUE(wolf.IsWaiting());
+    EXPECT_FLOAT_EQ(Z(wolf), -3);
+    EXPECT_FLOAT_EQ(wolf.GetRotation(), 90);
+}
+
+TEST_F(EntityCommands, AreDueALittleLate)
+{
+    // How late the first and the second one come, and when the wolf is seen to obey the second.
+    struct Row
+    {
+        int first, second, dueAfter;
+    };
+    for (const Row& row : {Row{200, 100, 72 - 100}, {-50, -50, -25 + 50}, {0, 1000, 300 - 1000}, {1000, 0, 210}})
+    {
+        GameEntity& wolf = AddMob(Wolf);
+        Pass(2);
+        wolf.PushTCPState(Now() - uint64_t(row.first), {0, 0, 0}, 10, FUNC_WAIT, 0);
+        wolf.PushTCPState(Now() - uint64_t(row.second), {0, 0, 0}, 20, FUNC_WAIT, 0);
+        const double start = ElapsedTimer::GetServerFrameTime();
+        for (int i = 0; i < 1000 && wolf.GetRotation() != 20; ++i) Pass(0.001, 0.001);
+        const double first = row.first < 0 ? 50 - 15 : row.first * -0.7; // the second waits behind the first
+        EXPECT_NEAR(ElapsedTimer::GetServerFrameTime() - start, std::max({double(row.dueAfter), first, 1.0}), 1.5) << row.first << " " << row.second;
+    }
+}
+
+TEST_F(EntityCommands, AreDoneOnTheSpotOrAfterAWalk)
+{
+    struct Row
+    {
+        float distance;
+        int func;
+        uint32_t arg;
+        EnumAnimationName motion; // right after it is due
+    };
+    for (const Row& row : {Row{0.004f, FUNC_WAIT, 0, NAME_WAIT}, {0.1f, FUNC_WAIT, 0, NAME_RUN}, {0.4f, FUNC_MOB_SKILL, 0, NAME_SPECIAL_1},
+                           {0.5f, FUNC_MOB_SKILL, 0, NAME_RUN}, {0.4f, 0x85, 3, EnumAnimationName(NAME_SKILL + 5)}, {0.5f, 0x85, 3, NAME_RUN},
+                           {2, FUNC_MOB_SKILL, 0, NAME_RUN}, {0.4f, 100, 0, NAME_WAIT}})
+    {
+        GameEntity& wolf = AddMob(Wolf);
+        Pass(1.5);
+        Tell(wolf, -row.distance, row.func, row.arg);
+        Pass(0.02);
+        EXPECT_EQ(wolf.GetActor()->GetMotionName(), row.motion) << row.distance << " " << row.func;
+        if (row.func == FUNC_MOB_SKILL && row.motion == NAME_RUN)
+        {
+            Pass(row.distance / 3);
+            EXPECT_EQ(wolf.GetActor()->GetMotionName(), NAME_SPECIAL_1);
+            EXPECT_FLOAT_EQ(Z(wolf), -row.distance);
+        }
+    }
+}
+
+TEST_F(EntityCommands, OfSkillsNameMotionAndLoops)
+{
+    GameEntity& other = AddPlayer();
+    Pass(0.1);
+    Tell(other, 0, 0x85, 0x13);
+    Pass(0.02);
+    EXPECT_EQ(other.GetActor()->GetMotionName(), NAME_SKILL + 5);
+    EXPECT_EQ(other.GetActorBody()->GetMotion().LoopCount, 3);
+}
+
+TEST_F(EntityCommands, GoLostWhileNobodyCanObey)
+{
+    GameEntity& wolf = AddMob(Wolf);
+    wolf.Die();
+    for (int i = 0; i < 3; ++i) Tell(wolf, 0, FUNC_WAIT, 0, float(i));
+    Pass(0.04);
+    wolf.Revive();
+    Pass(0.02);
+    EXPECT_FLOAT_EQ(wolf.GetRotation(), 2);
+
+    GameEntity& main = AddMain();
+    log.Take();
+    Tell(main, -3, FUNC_MOVE);
+    EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("You can't send move packets to yourself!")));
+}
+
+TEST_F(EntityCommands, WildOnesEndInNumbers)
+{
+    GameEntity& wolf = AddMob(Wolf);
+    const uint64_t times[] = {0, 1, UINT32_MAX, UINT64_MAX, Now()};
+    for (int i = 0; i < 3000; ++i)
+    {
+        const glm::vec3 place(Random::Float(-300, 300), 0, Random::Float(-300, 300));
+        wolf.PushTCPState(times[Random::Int(0, 5)], place, Random::Float(-1000, 1000), EnumFunc(Random::Int(0, 256)), uint32_t(Random::Int(0, 256)));
+        if (i % 10 == 0) Pass(0.02);
+        ASSERT_TRUE(std::isfinite(wolf.GetPixelPosition().x + wolf.GetPixelPosition().z + wolf.GetRotation()));
+    }
+}
+
+// ---- his own walks
+
+TEST_F(EntityCommands, ThePlayerWalksWhereHeIsSent)
+{
+    GameEntity& main = AddMain();
+    Pass(0.1);
+    EXPECT_TRUE(main.MoveToDestPixelPositionDirection({-3, 7, 0}));
+    Pass(1.1);
+    EXPECT_TRUE(main.IsWaiting());
+    EXPECT_NEAR(main.GetPixelPosition().x, -3, 0.1f);
+    EXPECT_NEAR(Z(main), 0, 0.01f);
+
+    main.MoveToDirection(0);
+    Pass(1);
+    EXPECT_TRUE(main.IsMoving());
+    EXPECT_NEAR(Z(main), -3, 0.1f);
+    main.Stop();
+    EXPECT_TRUE(main.IsWaiting());
+
+    map.IsBlocked = [](float, float z) { return z < -4; };
+    main.MoveToDirection(0);
+    Pass(2);
+    EXPECT_GE(Z(main), -4);
+}
+
+TEST_F(EntityCommands, TheWayOutOfAWallIsTheNearestFreePlace)
+{
+    GameEntity& wolf = AddMob(Wolf);
+    EXPECT_FALSE(wolf.TryEscapeBlockedArea());
+    int probes = -1; // the first is where it stands
+    map.IsBlocked = [&](float, float) { return ++probes >= 0; };
+    EXPECT_FALSE(wolf.TryEscapeBlockedArea());
+    EXPECT_EQ(probes, 41 * 8);
+    map.IsBlocked = [](float x, float z) { return x < 1.95f && z < 1.85f; };
+    EXPECT_TRUE(wolf.TryEscapeBlockedArea());
+    EXPECT_NEAR(Z(wolf), 1.9f, 0.001f);
+    EXPECT_FLOAT_EQ(wolf.GetPixelPosition().x, 0);
+}
+
+TEST_F(EntityCommands, FacingsPointBackwards)
+{
+    const auto facing = GameEntity::GetAdvancingRotationFromDirPixelPosition;
+    EXPECT_FLOAT_EQ(facing({0, 5, -1}), 0);
+    EXPECT_FLOAT_EQ(facing({1, 0, 0}), 270);
+    EXPECT_FLOAT_EQ(facing({0, 1, 0}), 180);
+}

@@ -1,0 +1,117 @@
+#include "effects/DamageEffectManager.h"
+#include "entities/Emotion.h"
+#include "entities/tests/EntityTest.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+struct FakeNumbers final : DamageEffectManager
+{
+    void Created() override { SingletonBehaviour<DamageEffectManager>::Created(); }
+    void Create(Ref<Object>, int32_t damage, bool miss, bool critical, bool) override { Say(miss ? "miss" : fmt::format("{}{}", damage, critical ? "!" : "")); }
+};
+
+struct EntityDeeds : EntityTest
+{
+    bool MayCommand(GameEntity& entity) // the server may tell it what to do
+    {
+        static float rotation = 0;
+        entity.PushTCPState(Now(), entity.GetPixelPosition(), rotation += 1, FUNC_WAIT, 0, 0);
+        Pass(0.12);
+        return entity.GetRotation() == rotation;
+    }
+};
+}
+
+TEST_F(EntityDeeds, DamageIsShownOneByOne)
+{
+    Object::Create("Numbers")->Add<FakeNumbers>();
+    GameEntity& wolf = AddMob(Wolf);
+    const auto shown = [&](std::initializer_list<std::pair<int, int>> hits) {
+        for (const auto& [damage, flag] : hits) wolf.AddDamageEffect(damage, EnumDamageFlag(flag), false, false);
+        std::string all;
+        for (size_t i = 0; i < hits.size(); ++i) Pass(0.02), all += "|" + Seen();
+        return all;
+    };
+    EXPECT_EQ(shown({{5, DAMAGE_NORMAL}, {7, DAMAGE_CRITICAL}, {0, DAMAGE_BLOCK}}), "|5|7!|miss");
+    EXPECT_EQ(shown({{0, DAMAGE_CRITICAL}, {3, DAMAGE_CRITICAL | DAMAGE_DODGE}, {0, DAMAGE_NORMAL}, {-1, DAMAGE_NORMAL}}), "|0!|miss||");
+    for (int i = 1; i <= 129; ++i) wolf.AddDamageEffect(i, DAMAGE_NORMAL, false, false);
+    Pass(0.1);
+    EXPECT_EQ(Seen(), "129");
+}
+
+TEST_F(EntityDeeds, LinesAreCastAhead)
+{
+    GameEntity& angler = AddPlayer();
+    angler.MoveToDirection(0); // somewhere else before
+    angler.Stop();
+    angler.StartFishing(-90);
+    EXPECT_NEAR(angler.GetActorBody()->GetFishingPosition().x, 6, 0.001f);
+    Pass(0.04);
+    EXPECT_FLOAT_EQ(angler.GetRotation(), 270);
+}
+
+TEST_F(EntityDeeds, TwoMeetForAKiss)
+{
+    EntityCreateData her;
+    her.Race = MAIN_RACE_ASSASSIN_W, her.PosZ = -4;
+    GameEntity &he = AddPlayer(), &she = AddPlayer(her);
+    he.ActDualEmotion(she, NAME_SLAP_HIT_START, NAME_KISS_START);
+    EXPECT_FALSE(MayCommand(she));
+    Pass(0.6);
+    EXPECT_TRUE(he.IsMoving());
+    Pass(1);
+    EXPECT_EQ(he.GetActor()->GetMotionName(), NAME_KISS_WITH_WARRIOR);
+    EXPECT_EQ(she.GetActor()->GetMotionName(), NAME_SLAP_HIT_START);
+    EXPECT_NEAR(he.GetPixelPosition().z, -3, 0.1f);
+    Pass(2);
+    EXPECT_TRUE(MayCommand(he) && MayCommand(she));
+}
+
+TEST_F(EntityDeeds, NobodyWaitsForeverForAKiss)
+{
+    const auto begin = [&](float distance) -> std::pair<GameEntity&, GameEntity&> {
+        EntityCreateData her;
+        her.PosZ = distance;
+        GameEntity &he = AddPlayer(), &she = AddPlayer(her);
+        he.ActDualEmotion(she, NAME_KISS_START, NAME_KISS_START);
+        return {he, she};
+    };
+    {
+        const auto [he, she] = begin(-4);
+        characters.DestroyEntity(she.GetVID());
+        Pass(0.7);
+        EXPECT_TRUE(MayCommand(he));
+    }
+    {
+        const auto [he, she] = begin(-4);
+        characters.DestroyEntity(he.GetVID());
+        EXPECT_TRUE(MayCommand(she));
+    }
+    {
+        const auto [he, she] = begin(-4);
+        he.Die();
+        Pass(0.02);
+        EXPECT_TRUE(MayCommand(she));
+    }
+    {
+        const auto [he, she] = begin(-150); // too far
+        Pass(9.8);
+        EXPECT_FALSE(MayCommand(she));
+        Pass(0.2);
+        EXPECT_TRUE(MayCommand(she));
+    }
+    const auto [he, she] = begin(0); // one place
+    Pass(0.7);
+    EXPECT_TRUE(std::isfinite(he.GetPixelPosition().x));
+}
+
+TEST_F(EntityDeeds, GesturesHaveNamesAndCommands)
+{
+    EXPECT_EQ(Emotion::All().size(), 21u);
+    EXPECT_EQ(Emotion::GetName(EMOTION_KISS), "Kiss");
+    EXPECT_EQ(Emotion::GetCommand(EMOTION_CHEERS_1), "/cheer1");
+    EXPECT_EQ(Emotion::GetIcon(EnumEmotion(19)) + Emotion::GetName(EnumEmotion(50)), "");
+}

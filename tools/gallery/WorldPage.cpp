@@ -1,0 +1,196 @@
+#include "Pages.h"
+#include "WorldPlates.h"
+#include "actors/IActor.h"
+#include "assets/Assets.h"
+#include "assets/Template.h"
+#include "drawing/FreeLook.h"
+#include "drawing/World.h"
+#include "entities/CharacterManager.h"
+#include "entities/CommonEffects.h"
+#include "model/GameEventToInGame.h"
+#include "model/GamePlayer.h"
+#include "model/events/LoginEvents.h"
+#include "model/events/TargetEvents.h"
+#include "server/Console.h"
+#include "server/GameVisitor.h"
+#include "server/Server.h"
+#include "session/AccountConnector.h"
+#include "session/GameNetworkStream.h"
+#include "ui/Input.h"
+#include "ui/InputField.h"
+#include "ui/ProgressBar.h"
+#include "webapi/RemoteConfig.h"
+#include "world/MapManager.h"
+#include <set>
+
+using namespace Platform;
+using namespace GameMain;
+
+namespace
+{
+// "corvane" plays on a server of his own, with keys and the mouse. It calls only what the main screen will call.
+class WorldPage final : public Component, public ClickHandler
+{
+public:
+    std::string First; // what the server is told as soon as he is there
+
+    void Widgets(auto&& bind)
+    {
+        bind("Self/Name", _name), bind("Self/Hp", _hp), bind("Self/Sp", _sp), bind("Self/Experience", _experience);
+        bind("Target", _target), bind("Target/Name", _targetName), bind("Target/Hp", _targetHp);
+        bind("Story", _story), bind("Story/Line", _line);
+    }
+
+    void Created() override
+    {
+        World::SmoothEdges = true;
+        static API::RemoteConfig operators;
+        API::RemoteConfig::Create(operators);
+        _application = Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"), nullptr);
+        Start(*this, CommonEffects::Register());
+        Host()->Find("Names")->Add<WorldPlates>();
+        GameEventToInGame::Instance().EventMyCharacterLogin.Add(*this, [](int32_t, int32_t) { GamePlayer::Instance().ClearSkillData(true); });
+        LoginEvents::Instance().EventOnLoading.Add(*this, [] {
+            GameNetworkStream& game = GameNetworkStream::Instance();
+            game.SendSelectCharacterPacket(game.GetCharacterSlot());
+        });
+        TargetEvents::Instance().EventSetHPTargetBoard.Add(*this, [this](uint32_t, uint8_t percent) { _targetHp->Set(float(percent) / 100); });
+        const auto console = Host()->Find("Console")->Get<InputField>();
+        console->Submitted.Add(*this, [this, console](const std::string& line) {
+            Tell(DevServer::RunCommand(_server, line));
+            console->Set("");
+        });
+        Start(*this, Enter());
+    }
+    void Destroyed() override { Destroy(_application); }
+
+    void PointerClick(const PointerEvent& event) override
+    {
+        CharacterManager::Instance().Pick({event.position, 0}, {});
+        const bool isDouble = Clock::RealTime() - std::exchange(_lastClick, Clock::RealTime()) < 0.4;
+        GamePlayer::Instance().SetTouchState(isDouble ? TS_DOUBLE_CLICK : TS_CLICK, isDouble);
+    }
+
+    void Update(float) override
+    {
+        const auto hero = CharacterManager::Instance().GetMainEntity();
+        if (!hero) return;
+        if (!_rig) ShowHero(*hero);
+        ReadKeys();
+        LookAround();
+        GamePlayer::Instance().Update();
+        ShowPoints(*hero);
+        Watch(*hero);
+    }
+
+private:
+    Routine Enter()
+    {
+        GameNetworkStream& game = GameNetworkStream::Instance();
+        game.SetLoginInfo("corvane", "corvane");
+        AccountConnector::Instance().SetLoginInfo("corvane", "corvane");
+        AccountConnector::Instance().Connect("127.0.0.1", _server.GamePort(), "127.0.0.1", _server.AccountPort());
+        co_await Until{[&game] { return game.GetPhase() == Phase_Select; }};
+        game.SendSelectCharacterPacket(0);
+        co_await Until{[] { return bool(CharacterManager::Instance().GetMainEntity()); }};
+        if (!First.empty()) Tell(DevServer::RunCommand(_server, First));
+        co_await Seconds{1}; // the others come
+        _work.reset();
+    }
+
+    void ShowHero(const IGameEntity& hero)
+    {
+        _rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"), _application);
+        const Ref<FreeLook> look = _rig->Find("FreeLook")->Get<FreeLook>();
+        look->Follow = look->LookAt = static_cast<Object&>(hero.GetActor()->GetTransform());
+    }
+
+    void ReadKeys()
+    {
+        GamePlayer& player = GamePlayer::Instance();
+        constexpr Key Ways[] = {Key::W, Key::A, Key::S, Key::D, Key::Up, Key::Left, Key::Down, Key::Right};
+        for (const Key key : Ways)
+        {
+            const bool isHeld = Input::Held(key);
+            if (isHeld) player.SetSingleDIKKeyState(key, true); // goes on while it is held
+            else if (_held.contains(key)) player.SetSingleDIKKeyState(key, false);
+            if (isHeld) _held.insert(key);
+            else _held.erase(key);
+        }
+        player.SetAttackKeyState(Input::Held(Key::Space));
+        for (int32_t slot = 0; slot < QuickPageSize; ++slot)
+            if (Input::Pressed(Key(int32_t(Key::D1) + slot))) player.RequestUseLocalQuickSlot(slot);
+        if (Input::Pressed(Key::H)) player.SetAutoPlay(!player.IsAutoPlay());
+        if (Input::Pressed(Key::G)) player.PickCloseItem();
+        if (Input::Pressed(Key::F)) player.Fishing();
+        if (Input::Pressed(Key::R)) GameNetworkStream::Instance().SendChatPacket("/restart_here", CHAT_TYPE_TALKING);
+    }
+
+    void LookAround()
+    {
+        const glm::vec2 place = Input::PointerPosition(), way = place - std::exchange(_pointer, place);
+        if (!Input::MouseHeld(1)) return;
+        const Ref<FreeLook> look = _rig->Find("FreeLook")->Get<FreeLook>();
+        look->X.Value += way.x * 0.3f;
+        look->Y.Value = std::clamp(look->Y.Value - way.y * 0.003f, 0.0f, 1.0f);
+    }
+
+    void ShowPoints(const IGameEntity& hero)
+    {
+        const GamePlayer& player = GamePlayer::Instance();
+        const auto share = [&player](EnumPointTypes now, EnumPointTypes most) {
+            return float(player.GetStatus(now)) / float(std::max(player.GetStatus(most), 1));
+        };
+        _name->SetText(fmt::format("{}, level {}   {} gold", hero.GetName(), player.GetStatus(POINT_LEVEL), player.GetGoldAmount()));
+        _hp->Set(share(POINT_HP, POINT_MAX_HP));
+        _sp->Set(share(POINT_SP, POINT_MAX_SP));
+        _experience->Set(share(POINT_EXP, POINT_NEXT_EXP));
+        const auto target = player.GetTargetEntity();
+        _target->SetActive(bool(target));
+        if (target) _targetName->SetText(target->GetVisibleName());
+    }
+
+    // Tells what has changed, so that a script can wait for it: "Story/level 2".
+    void Watch(const IGameEntity& hero)
+    {
+        const GamePlayer& player = GamePlayer::Instance();
+        const auto watch = [this](auto& last, auto now, const std::string& story) {
+            if (std::exchange(last, now) != now && !story.empty()) Tell(story);
+        };
+        watch(_level, player.GetStatus(POINT_LEVEL), fmt::format("level {}", player.GetStatus(POINT_LEVEL)));
+        watch(_map, MapManager::Instance().GetMapName(), MapManager::Instance().GetMapName());
+        watch(_isDead, hero.IsDead(), hero.IsDead() ? "dead" : "alive");
+        watch(_isSafe, hero.IsInSafe(), hero.IsInSafe() ? "in peace" : "in danger");
+        const int64_t gold = player.GetGoldAmount();
+        watch(_gold, gold, gold > _gold ? "gold" : "");
+        const int32_t experience = player.GetStatus(POINT_EXP);
+        watch(_experiencePoints, experience, experience > _experiencePoints ? "victory" : "");
+    }
+    void Tell(const std::string& what)
+    {
+        constexpr size_t Most = 9; // and the pattern
+        if (what.empty()) return;
+        if (_story->ChildCount() > Most) Destroy(_story->Child(1));
+        const Ref<Object> line = Instantiate(*_line->Host(), _story);
+        line->Name = what.substr(0, what.find('\n'));
+        line->Get<Label>()->SetText(Escape(line->Name));
+        line->SetActive(true);
+    }
+
+    DevServer::Server _server{DevServer::World::Load("devserver/world.json")};
+    Ref<Object> _application, _rig, _story, _target;
+    Ref<Label> _name, _targetName, _line;
+    Ref<ProgressBar> _hp, _sp, _experience, _targetHp;
+    std::set<Key> _held;
+    double _lastClick = 0;
+    glm::vec2 _pointer{0};
+    int32_t _level = 0, _experiencePoints = 0;
+    int64_t _gold = 0;
+    bool _isDead = false, _isSafe = false;
+    std::string _map;
+    std::optional<AtWork> _work{std::in_place}; // until everybody is there
+};
+}
+
+void RegisterWorldPage() { RegisterComponent<WorldPage>("WorldPage"); }
+void BuildCrowd(Ref<Object> page) { page->Get<WorldPage>()->First = "crowd 300"; }

@@ -1,0 +1,17 @@
+#pragma once
+#include "runtime/Object.h"
+
+
+// Plain labels over everybody in the world, until their name plates exist.
+class WorldPlates final : public Platform::Component
+{
+public:
+    WorldPlates();
+    ~WorldPlates() override;
+    void Created() override;
+    void LateUpdate(float) override; // as high as their owners
+
+private:
+    class Plate;
+    std::map<int32_t, std::unique_ptr<Plate>> _plates; // by VID
+};
