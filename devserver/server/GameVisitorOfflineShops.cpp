@@ -42,10 +42,7 @@ bool Fits(const OfflineshopFilterInfo& filter, const OfflineshopItemInfo& item)
 PacketGCNewOfflineshop Error(EnumOfflineShopError error) { return {.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{error}}}; }
 }
 
-void GameVisitor::OpenOfflineShops()
-{
-    On(&GameVisitor::AskOfflineShops);
-}
+void GameVisitor::OpenOfflineShops() { On(&GameVisitor::AskOfflineShops); }
 
 void GameVisitor::ShowShop(const OfflineShop& shop)
 {
