@@ -73,6 +73,13 @@ struct OfflineShop
     }
 };
 
+// Who steps on the one place comes to the other: "map_a1/gate-map_b1", "map_b1/start-a".
+struct Gate
+{
+    std::string Place, To;
+    static void Fields(auto& self, auto&& wire) { wire(countedText<uint8_t>(self.Place), countedText<uint8_t>(self.To)); }
+};
+
 // It sells, or makes the client do something, or talks.
 struct Npc
 {
