@@ -75,7 +75,7 @@ void AStarTest::Update(float)
         DebugLines::Line(_currentPath[i - 1] + Above, _currentPath[i] + Above, Colours[(i - 1) % 3]);
     }
     if (!_aStarTask || !_aStarTask->Ended()) return;
-    _currentPath = _aStarTask->Get().value_or(Path());
+    _currentPath = _aStarTask->Result().value_or(Path());
     _aStarTask.reset();
     if (_currentPath.size() < 2) return;
     Measured("smoothed", [&] { SmoothPath(_currentPath, IsWalkable); });

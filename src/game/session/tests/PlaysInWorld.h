@@ -9,6 +9,8 @@
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
 #include "testing/GameApplication.h"
+#include "ui/Widgets.h"
+#include "world/MapConfig.h"
 #include "world/MapManager.h"
 
 namespace GameMain::Testing
@@ -18,7 +20,10 @@ struct PlaysInWorld : GameApplication
 {
     void SetUp() override
     {
+        RegisterWidgets();
+        RegisterAppComponents();
         Start();
+        Object::Create("Map")->Add<MapConfig>()->Name = "Intro"; // the first character comes when a map is ready
         const Ref<Object> application = MainApplication::Instance().Host();
         Object::Create("Entities", application)->Add<EntityManager>();
         Object::Create("GroundItems", application)->Add<GroundItemManager>();
