@@ -176,7 +176,7 @@ void Monsters::Hunt(World& world, Creature& self, Creature& victim, Moment now)
     self.Stand(place), self.LookAt(there), self.func = FUNC_ATTACK;
     world.TellWho(self, self.Move(FUNC_ATTACK, 0, now));
     if (blow.Reach <= 0) world.TellWho(self, PacketGCFlyTargeting{self.Vid(), victim.Vid(), int32_t(there.x * 100), int32_t(there.y * 100)});
-    const bool isWild = mind.flags & AIFLAG_BERSERK && PercentLeft(self) < 50;
+    const bool isWild = mind.flags & (AIFLAG_BERSERK | AIFLAG_GODSPEED) && PercentLeft(self) < 50;
     mind.reach = reach + 1, mind.hits = now + Moment(blow.Time * 1000);
     mind.next = now + Moment(blow.Length * 1000) + (isWild ? 200 : 1000);
 }

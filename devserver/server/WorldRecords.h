@@ -19,14 +19,15 @@ struct DialogPage
 {
     std::string Script;
     std::vector<uint8_t> Next;    // the page behind each answer; it ends with an answer that has none
-    std::vector<GivenItem> Items; // what the player gets with it
+    std::vector<GivenItem> Needs; // what the player has to give; without it the page stays away
+    std::vector<GivenItem> Items; // what he gets with it
     int32_t Gold = 0;
     std::vector<QuestRewardItem> Rewards; // to choose from
     bool IsEnd = false;                   // of the quest
     static void Fields(auto& self, auto&& wire)
     {
-        wire(countedText<uint16_t>(self.Script), counted<uint8_t>(self.Next), counted<uint8_t>(self.Items), self.Gold, counted<uint8_t>(self.Rewards),
-             boolIs1(self.IsEnd));
+        wire(countedText<uint16_t>(self.Script), counted<uint8_t>(self.Next), counted<uint8_t>(self.Needs), counted<uint8_t>(self.Items), self.Gold,
+             counted<uint8_t>(self.Rewards), boolIs1(self.IsEnd));
     }
 };
 

@@ -4,6 +4,7 @@
 #include "net/packets/GCPlayer.h"
 #include "server/Console.h"
 #include "tables/TableDatabase.h"
+#include "testing/Fakes.h"
 #include "testing/TestPlayer.h"
 #include <random>
 
@@ -107,6 +108,18 @@ TEST_F(Fighting, ACommonMonsterOfTheSameLevelTakesFourToSixBlows)
     }
 }
 
+// Ten seconds for each monster of the own level.
+TEST(Levels, TakeFiveMinutesAtFirstAndThreeHoursUpToTen)
+{
+    double minutes = 0;
+    for (uint32_t level = 1; level < 10; ++level)
+    {
+        minutes += double(Fights::Powers::NextLevel(level)) / Fights::Powers::Experience(level) / 6;
+        if (level == 1) EXPECT_NEAR(minutes, 5, 0.5);
+    }
+    EXPECT_NEAR(minutes, 180, 15);
+}
+
 TEST_F(Fighting, WhoDiesReturnsWhereHeFell)
 {
     TestPlayer arven(*server, "a");
@@ -127,6 +140,29 @@ TEST_F(Fighting, GatesAndHorses)
     EXPECT_EQ(RunCommand(*server, "as Arven warp map_b1/square"), "");
     EXPECT_EQ(arven.WaitFor<PacketGCWarp>().Port, server->GamePort());
     EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
+}
+
+TEST_F(Fighting, WhatPlayersHaveOutlivesTheServer)
+{
+    const OwnFolder folder;
+    const std::string file = folder / "characters";
+    server->KeepIn(file);
+    {
+        TestPlayer arven(*server, "a");
+        arven.visitor->SetPoint(POINT_GOLD, 4711);
+        arven.visitor->Put(ItemPos(Equipment_Weapon), MakeItem(17, 1));
+        arven.visitor->Playing()->friends.insert("Ilveth \"the tall\"");
+        arven.visitor->Warp(server->Data.atlas.Find("map_b1/square")->at);
+    }
+    server.reset();
+    server.emplace(World::Read(Wilds));
+    server->KeepIn(file);
+    TestPlayer arven(*server, "a");
+    EXPECT_EQ(arven.visitor->Point(POINT_GOLD), 4711);
+    EXPECT_EQ(arven.visitor->ItemAt(ItemPos(Equipment_Weapon))->Vnum, 17u);
+    EXPECT_TRUE(arven.visitor->Playing()->friends.contains("Ilveth \"the tall\""));
+    EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
+    EXPECT_NE(TestPlayer(*server, "b").Vid(), arven.Vid());
 }
 
 TEST_F(Fighting, NobodyGetsRichFromNonsense)
