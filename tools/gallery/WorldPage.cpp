@@ -28,7 +28,8 @@ using namespace GameMain;
 
 namespace
 {
-// "corvane" plays on a server of his own, with keys and the mouse. It calls only what the main screen will call.
+// Somebody plays on a server of his own, with keys and the mouse: "corvane", or the account behind the page's name. It calls
+// only what the main screen will call.
 class WorldPage final : public Component, public ClickHandler
 {
 public:
@@ -59,6 +60,7 @@ public:
         console->Submitted.Add(*this, [this, console](const std::string& line) {
             Tell(DevServer::RunCommand(_server, line));
             console->Set("");
+            console->Leave();
         });
         Start(*this, Enter());
     }
@@ -87,10 +89,18 @@ private:
     Routine Enter()
     {
         GameNetworkStream& game = GameNetworkStream::Instance();
-        game.SetLoginInfo("corvane", "corvane");
-        AccountConnector::Instance().SetLoginInfo("corvane", "corvane");
+        const std::string named = Trim(PageWords), account = named.empty() ? "corvane" : named;
+        game.SetLoginInfo(account, account);
+        AccountConnector::Instance().SetLoginInfo(account, account);
         AccountConnector::Instance().Connect("127.0.0.1", _server.GamePort(), "127.0.0.1", _server.AccountPort());
         co_await Until{[&game] { return game.GetPhase() == Phase_Select; }};
+        const auto hasCharacter = [&game] { return game.GetAccountCharacterSlotData(0, ACCOUNT_CHARACTER_SLOT_ID) != 0; };
+        if (!hasCharacter())
+        {
+            if (!game.IsSelectedEmpire()) game.SendSelectEmpirePacket(EMPIRE_A);
+            game.SendCreateCharacterPacket(0, "Wanderer", MAIN_RACE_WARRIOR_M, 0, 0, 0, 0, 0);
+            co_await Until{hasCharacter};
+        }
         game.SendSelectCharacterPacket(0);
         co_await Until{[] { return bool(CharacterManager::Instance().GetMainEntity()); }};
         if (!First.empty()) Tell(DevServer::RunCommand(_server, First));
