@@ -1,10 +1,12 @@
 #pragma once
 #include "actors/ActorGraphic.h"
 #include "actors/AttachingEffect.h"
+#include "actors/HitLists.h"
 #include "actors/IActor.h"
 #include "actors/IActorEvent.h"
 #include "actors/MotionQueue.h"
 #include "actors/PhysicsObject.h"
+#include "actors/PointInstance.h"
 #include "data/ItemData.h"
 #include "data/MobTables.h"
 #include "effects/FlyTarget.h"
@@ -12,6 +14,7 @@
 
 namespace Platform
 {
+class Outline;
 class SoundSource;
 }
 
@@ -29,6 +32,7 @@ public:
     static constexpr uint32_t HorseRace = 20106; // whose motions all horses share
     static constexpr uint32_t MovingSkill = 137; // it carries who uses it
     static constexpr uint32_t WeddingShape = 201;
+    static constexpr size_t MostColliders = 25; // that one search for victims sees
 
     // Numbers of layers, once InitializeLayers has looked them up.
     static inline int32_t Layer_Entity = 0, Layer_Entity_Shop = 0, Layer_Entity_Main = 0, Layer_Entity_Body = 0, Layer_Entity_Defending = 0,
@@ -43,12 +47,18 @@ public:
     // ---- what it is: ActorState.cpp
     void SetType(EnumActorType type);
     EnumActorType GetType() const { return _type; }
-    void SetVID(uint32_t vid) { _selfVID = vid; }
+    void SetVID(uint32_t vid);
     void SetEntity(Ref<IGameEntity> entity) { _entity = entity; }
     void SetEventHandler(IActorEvent* handler) { _actorEvent = handler; }
     IActorEvent* GetEventHandler() const { return _actorEvent; }
     void SetOwner(uint32_t vid);
     uint32_t GetOwnerVID() const { return _ownerVID; }
+    double GetOwnerTime() const; // seconds since it has one
+    bool IsBuilding() const { return _type == TYPE_BUILDING; }
+    bool IsWarp() const { return _type == TYPE_WARP; }
+    bool IsGoto() const { return _type == TYPE_GOTO; }
+    bool IsObject() const { return _type == TYPE_OBJECT; }
+    bool IsBoss() const;
     void SetMainInstance() { _isMain = true; }
     void SetIsMain(bool isMain);
     bool IsMain() const { return _isMain; }
@@ -78,6 +88,8 @@ public:
     float GetAttackSpeed() const { return _atkSpd; }
     void SetMoveSpeed(float speed);
     void SetReachScale(float scale) { _reachScale = scale; }
+    float GetReachScale() const { return std::max(_reachScale, 1.0f); }
+    void SetHighlight(bool isShown); // light around its edges, if the server's settings allow it
 
     // ---- what it tells: ActorEvents.cpp
     void OnWaiting() { Tell(&IActorEvent::OnWaiting); }
@@ -86,6 +98,8 @@ public:
     void OnStop() { Tell(&IActorEvent::OnStop); }
     void OnWarp() { Tell(&IActorEvent::OnWarp); }
     void OnUseSkill(uint32_t motion, uint32_t loopCount);
+    void OnAttack(EnumAnimationName motion);
+    void OnHit(uint32_t skill, IActor& victim, bool isSendPacket);
     void OnChangeShape();
 
     // ---- race and shape: ActorShape.cpp
@@ -181,6 +195,66 @@ public:
     bool CanAttackMotion() const;
     bool CanNextComboAttack() const;
 
+    // ---- attacks: ActorCombat.cpp. Directions are degrees.
+    bool InputComboAttackCommand(float direction); // true: a blow has begun
+    void ComboProcess();
+    void ComboAttack(EnumAnimationName motion, float rotation, float blendTime);
+    void ClearCombo();
+    int32_t GetComboIndex() const { return _comboIndex; } // blows begun, 0: no combo
+    int32_t GetCurrentComboType() const;
+    void SetComboType(int32_t level) { _comboType = level; }
+    bool IsComboAttacking() const { return _comboIndex != 0; }
+    void InputNormalAttackCommand(float direction);
+    bool CanInputNormalAttackCommand() const;
+    bool NormalAttack(float direction, float blendTime); // false: the race has none
+    bool IsBowMode() const { return _motionMode == MODE_BOW || _motionMode == MODE_HORSE_BOW; }
+    bool IsAttacking() const;
+    bool CanCheckAttacking() const;
+    bool IsNormalAttacking() const;
+    bool IsSplashAttacking() const { return _raceMotionData && _raceMotionData->HasSplashEvent; }
+    bool IsLock() const; // in an action that nothing interrupts
+    bool CanAct() const { return !_isRealDead && !_isStun && !_isParalysis && !_isFaint && !_isSleep; }
+    bool CanAttack() const { return CanAct() && (!IsUsingSkill() || CanCancelSkill()); }
+    bool CanUseSkill() const { return CanAttack(); }
+    bool CanFishing() const;
+    void SetAtkPixelPosition(glm::vec3 position) { _atkPixelPosition = position; }
+    glm::vec3 GetAttackPixelPosition() const { return _atkPixelPosition; } // where the last blow came from
+
+    // ---- whom they hit: ActorHits.cpp
+    bool AttackingProcess(); // true: somebody was hit in this frame
+    bool IsInSplashTime() const;
+    bool IsValidAttacking() const; // the blow can hit now
+    bool IsInvisible() const;      // nothing hits it
+    bool IsInSafe() const;         // where nobody may fight
+    void InsertDelay(float seconds) { _delay = seconds; }
+    void SetBattleAttachEffect(const std::string& name) { _battleAttachEffectName = name; }
+    const HitDataList& GetHitDataList() const { return _hitData; }
+    const SplashArea& GetSplashArea() const { return _splashArea; }
+    std::span<const glm::vec3> GetHitPositionList() const { return _hitPositionList; }
+    std::span<const DynamicSphereInstance> GetHitBoxList() const { return _hitBoxList; } // where the weapon was
+
+    // ---- pushes: ActorPush.cpp
+    void ResetBlendingPosition() { _physicsObject.Initialize(); }
+    glm::vec3 GetBlendingPosition() const; // where a push moves it to
+    bool CanPushDestActor(const Actor& target) const;
+    void PushCircle(Actor& target) const;
+    void SetFallingDirection(glm::vec3 direction) { _physicsObject.SetDirection({direction.x, 0, direction.z}); }
+
+    // ---- what it runs into: ActorCollisions.cpp
+    std::span<const ColliderActor> GetActorCollisions() const; // whoever touches it
+    bool TestActorCollision(const ColliderActor& contact) const;
+    bool TestActorCollision() const;
+    int32_t GetActorCollisionCount() const;
+    static bool SkipActorCollision(const Actor& other); // everybody walks through it
+    bool CanSkipCollision() const { return _skipCollision; }
+    void EnableSkipCollision() { _skipCollision = true; }
+    void DisableSkipCollision() { _skipCollision = false; }
+    void AdjustCollisionMovement(Actor& other); // slides along it
+    void BlockMovement();
+    bool IsClickableDistanceDestEntity(const Actor& target, float distance) const;
+    Ref<Object> CreateItemPickerCollider(); // for an ActorItemPicker; none if there is one
+    void UpdateAdvancingPoint();
+
     // ---- what happens in them: ActorMotionEvents.cpp
     void MotionEventProcess(const MotionEventData& event);
     void ProcessMotionEventSound(const MotionEventData& event, EnumAnimationType type, EnumAnimationName name);
@@ -247,22 +321,22 @@ public:
     Transform& GetTransform() override { return *Host(); }
     Transform& GetLocalTransform() override { return *_localTransform; }
     glm::vec3 GetInternalPosition() const override { return _pixelPosition; }
-    glm::vec3 GetLastPixelPosition() const override { return {_pixelPosition.x, 0, _pixelPosition.z}; }
+    glm::vec3 GetLastPixelPosition() const override { return GetBlendingPosition() * glm::vec3(1, 0, 1); }
     float GetRotation() const override { return _curRotation; }
     float GetTargetRotation() const override { return _rotEnd; }
     bool IsMountingHorse() const override { return bool(_horse); }
     bool IsPushing() const override { return _physicsObject.IsBlending(); }
     void SetCurrentPixelPosition(glm::vec3 position) override { SetPixelPosition(position); }
-    void SetBlendingPosition(glm::vec3, float) override {}
+    void SetBlendingPosition(glm::vec3 position, float blendingTime) override;
     void SetRotation(float rotation) override;
     void SetAdvancingRotation(float rotation) override;
     void UpdateHeightPosition() override;
-    void Push(float, float) override {}
-    bool AvoidObject() override { return false; }
-    bool TestPhysicsBlendingCollision(IActor&) override { return false; }
-    const PointInstance& GetBodyPointInstance() const override { return _bodyPointInstance; }
-    const PointInstance& GetDefendingPointInstance() const override { return _defendingPointInstance; }
-    void UpdateShopCollisions() override {}
+    void Push(float x, float z) override;
+    bool AvoidObject() override;
+    bool TestPhysicsBlendingCollision(IActor& other) override;
+    const PointInstance& GetBodyPointInstance() const override { return *_bodyPointInstance; }
+    const PointInstance& GetDefendingPointInstance() const override { return *_defendingPointInstance; }
+    void UpdateShopCollisions() override;
     EnumAnimationName GetMotionName() const override { return _motion.MotionKey.Name(); }
     float GetAttackingElapsedTime() const override;
     void SetMotionMode(EnumAnimationMode mode) override { _motionMode = IsPoly() ? MODE_GENERAL : mode; }
@@ -322,6 +396,35 @@ private:
     void Warp();
     void ShowEffectAtTarget(const MotionEventDataEffectToTarget& event);
 
+    // attacks
+    void RunNextCombo();
+    void ClearHitData();
+    void OpenSplashArea(const MotionEventDataAttack& event);
+    bool SplashAttackProcess();
+    bool NormalAttackProcess();
+    bool HitWithCapsule(const MotionAttackData& attack, const HitData& window, const HitDataCapsule& capsule);
+    HittingActorList& HitBy(const HitData& window);
+    Ref<Actor> VictimOf(const Collider& collider) const;
+    void ProcessDataAttackSuccess(const AttackData& attack, Actor& victim, glm::vec3 hitPosition, uint32_t skill, bool isSendPacket);
+    void ShowHitEffects(Actor& victim) const;
+    bool IsFacing(const Actor& victim) const;
+    static void HitStone(Actor& victim);
+    void HitGood(Actor& victim) const;
+    void HitGreate(Actor& victim) const;
+    void FlashHighlight();
+    Ref<Outline> Highlight();
+
+    // collisions
+    void InitializeCollisionData();
+    void CreateCollisionInstances(); // of its race; for new models they find their bones again
+    void FindBone(CollisionPointInstance& piece);
+    void UpdateCollisionPoint();
+    const PointInstance& CurrentPoint() const;
+    bool TestObjectCollision() const;
+    bool AdjustCollisionMovement();
+    void SlidePast(glm::vec3 centre, DynamicSphereInstance& sphere);
+    bool RunsInto(const Collider& obstacle, DynamicSphereInstance& sphere);
+
     glm::vec3 GetMotionMovementPosition() const;
     void AccumulationMovement(float rotation);
     void SetRotationInternal(float rotation);
@@ -357,22 +460,31 @@ private:
     float _reachScale = 1, _movSpd = 1, _atkSpd = 1;
     double _localTime = 0;
     float _secondElapsed = 0, _delay = 0;
-    int32_t _comboIndex = 0;
+    int32_t _comboIndex = 0, _comboType = 0;
     double _comboEndTime = 0;
+    bool _isPreInput = false, _isNextPreInput = false; // the next blow has been asked for
+    float _atkDirRot = 0;
+    double _invisibleTime = 0; // nothing hits it before
+    SplashArea _splashArea;
+    HitDataList _hitData;
+    std::vector<DynamicSphereInstance> _hitBoxList;
+    std::vector<glm::vec3> _hitPositionList;
 
     glm::vec3 _pixelPosition{0}; // where it stands
     glm::vec3 _position{0};      // where the scene shows it
     glm::vec3 _movement{0};      // of this frame
-    glm::vec3 _dstPixelPosition{0}, _srcPixelPosition{0};
+    glm::vec3 _dstPixelPosition{0}, _srcPixelPosition{0}, _atkPixelPosition{0};
     float _curRotation = 0, _rotEnd = 0, _advancingRotation = 0; // degrees
     ActorBounds _bounds;
     PhysicsObject _physicsObject;
-    PointInstance _bodyPointInstance, _defendingPointInstance;
+    Ref<PointInstance> _bodyPointInstance, _defendingPointInstance;
+    Ref<Object> _itemPicker;
+    bool _skipCollision = false, _collisionInitialized = false;
 
     bool _effectInitialized = false;
     Ref<Object> _attachedTransform;
     std::vector<AttachingEffect> _attachingEffects;
-    std::string _battleHitEffectName;
+    std::string _battleHitEffectName, _battleAttachEffectName;
 
     glm::vec3 _fishingPosition{0};
     Ref<IParticleEffect> _fishingEffect, _fishEffect;
@@ -385,6 +497,7 @@ private:
 
     Ref<BlobShadow> _blobShadow;
     Ref<SoundSource> _audioSource;
+    Ref<Outline> _highlightEffect;
     std::vector<Ref<WeaponTraceComponent>> _weaponTraceComponents;
 };
 }

@@ -27,7 +27,7 @@ void Actor::MotionEventProcess(const MotionEventData& event)
     case MOTION_EVENT_TYPE_CHARACTER_HIDE: _isHiding = event.Type == MOTION_EVENT_TYPE_CHARACTER_HIDE; return SetHiding(_isHiding);
     case MOTION_EVENT_TYPE_WARP: return Warp();
     case MOTION_EVENT_TYPE_EFFECT_TO_TARGET: return ShowEffectAtTarget(static_cast<const MotionEventDataEffectToTarget&>(event));
-    case MOTION_EVENT_TYPE_SPECIAL_ATTACKING: // hits nobody yet
+    case MOTION_EVENT_TYPE_SPECIAL_ATTACKING: return OpenSplashArea(static_cast<const MotionEventDataAttack&>(event));
     case MOTION_EVENT_TYPE_SCREEN_FLASHING: return;
     default: Log::Info(" Frame: ({}), Event: {}", event.Frame, EnumName(event.Type));
     }

@@ -216,6 +216,7 @@ void Actor::PutAccessory(float specular)
 void Actor::RefreshActor()
 {
     if (!_raceData) return Log::Error("Actor.Refresh - _raceData = NULL (Race: {})", _race);
+    CreateCollisionInstances();
     if (std::exchange(_effectInitialized, true)) return;
     for (const AttachingData& data : _raceData->AttachingData)
         if (data.Type == ATTACHING_DATA_TYPE_EFFECT)

@@ -133,6 +133,7 @@ void Actor::EntityTransform()
     const bool isElsewhere = !IsEnemy() && !IsPC() && main && main->IsSoul(); // souls meet only players and monsters
     Host()->SetPosition(isElsewhere ? glm::vec3(0) : _position);
     _localTransform->SetLocalRotation(_rotation);
+    UpdateCollisionPoint();
     UpdateFishing();
 }
 

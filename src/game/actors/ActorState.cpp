@@ -28,6 +28,8 @@ void Actor::Initialize()
     if (_initialized) return;
     _initialized = true;
     ActorGraphic::Initialize();
+    _physicsObject.SetActorInstance(Ref(*this));
+    InitializeCollisionData();
     if (const Ref<Object> shadow = MakeModel(BlobShadow::Template, Host())) _blobShadow = shadow->Add<BlobShadow>();
     if (_isMain) AddSoundSource();
 }
@@ -60,10 +62,22 @@ void Actor::SetType(EnumActorType type)
 
 void Actor::SetIsMain(bool isMain) { _isMain = isMain; }
 
+void Actor::SetVID(uint32_t vid)
+{
+    _selfVID = vid;
+    for (const Ref<PointInstance>& point : {_bodyPointInstance, _defendingPointInstance}) point->SetOwner(vid);
+}
+
 void Actor::SetOwner(uint32_t vid)
 {
     _ownerVID = vid;
     _ownerTime = ElapsedTimer::GetTime();
+}
+
+bool Actor::IsBoss() const
+{
+    const MobData* row = MobData::GetEntityByKeyKey_Id(int32_t(_race));
+    return row && row->GetRank() > MetaData::EnumMobRank::S_PAWN;
 }
 
 bool Actor::IsWall() const { return _race >= 14201 && _race <= 14204; }
@@ -85,7 +99,7 @@ void Actor::SetSleep(bool isSleep)
     Stop(0.15f);
 }
 
-bool Actor::CanMove() const { return !_isRealDead && !_isStun && !_isParalysis && !_isFaint && !_isSleep && !(_raceMotionData && _raceMotionData->IsLock); }
+bool Actor::CanMove() const { return CanAct() && !IsLock(); }
 
 void Actor::SetMoveSpeed(float speed)
 {

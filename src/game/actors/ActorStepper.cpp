@@ -11,9 +11,12 @@ void ActorStepper::Update(float)
     actor->UpdateTime();
     actor->PhysicsProcess();
     actor->RotationProcess();
+    actor->ComboProcess();
     actor->AccumulationMovement();
     if (MapManager::Instantiated() && MapManager::Instance().IsMapReady()) actor->UpdateHeightPosition();
     if (actor->IsAttached()) actor->UpdateAttach();
+    actor->UpdateAdvancingPoint();
+    if (actor->CanCheckAttacking()) actor->AttackingProcess();
     actor->MotionProcess();
     actor->EntityTransform();
 }

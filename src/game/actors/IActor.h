@@ -22,7 +22,7 @@ class IFlyEventHandler;
 class IParticleEffect;
 class ActorModel;
 struct FlyTarget;
-struct PointInstance;
+class PointInstance;
 
 struct ActorBounds
 {

@@ -51,14 +51,19 @@ size_t Cast(Search search, LayerMask mask, std::span<RayHit> hits)
     return count;
 }
 
-size_t Overlap(const Solid& solid, LayerMask mask, std::span<Ref<Collider>> found)
+size_t Overlap(const Solid& solid, LayerMask mask, std::span<Ref<Collider>> found, Per per)
 {
     if (!std::isfinite(glm::dot(solid.centre, glm::vec3(1)) + solid.radius)) return 0;
     ColliderMap::Refresh();
     size_t count = 0;
     ColliderMap::Each({solid.centre, glm::vec3(0), solid.Reach()}, mask.bits, [&](uint32_t place) {
         for (const PlacedShape& shape : ColliderMap::At(place).shapes)
-            if (count < found.size() && IsAlive(shape.collider->Id()) && Touches(solid, shape)) found[count++] = *shape.collider;
+        {
+            if (count == found.size()) return;
+            if (!IsAlive(shape.collider->Id()) || !Touches(solid, shape)) continue;
+            found[count++] = *shape.collider;
+            if (per == Per::Object) return;
+        }
     });
     return count;
 }
@@ -89,10 +94,11 @@ size_t BoxCastAll(glm::vec3 centre, glm::vec3 half, glm::quat rotation, glm::vec
     return Cast({{centre, 0, half, glm::mat3_cast(rotation)}, direction, length}, mask, hits);
 }
 
-size_t OverlapSphere(glm::vec3 centre, float radius, LayerMask mask, std::span<Ref<Collider>> found) { return Overlap({centre, radius}, mask, found); }
+size_t OverlapSphere(glm::vec3 centre, float radius, LayerMask mask, std::span<Ref<Collider>> found, Per per)
+{ return Overlap({centre, radius}, mask, found, per); }
 
-size_t OverlapCapsule(glm::vec3 p0, glm::vec3 p1, float radius, LayerMask mask, std::span<Ref<Collider>> found)
-{ return Overlap(MakeCapsule(p0, p1, radius), mask, found); }
+size_t OverlapCapsule(glm::vec3 p0, glm::vec3 p1, float radius, LayerMask mask, std::span<Ref<Collider>> found, Per per)
+{ return Overlap(MakeCapsule(p0, p1, radius), mask, found, per); }
 
 glm::vec3 ClosestPoint(const Collider& collider, glm::vec3 point)
 {

@@ -20,9 +20,10 @@ size_t RayCast(glm::vec3 origin, glm::vec3 direction, float length, LayerMask ma
 size_t SphereCast(glm::vec3 centre, float radius, glm::vec3 direction, float length, LayerMask mask, std::span<RayHit> hits);
 size_t BoxCastAll(glm::vec3 centre, glm::vec3 half, glm::quat rotation, glm::vec3 direction, float length, LayerMask mask, std::span<RayHit> hits);
 
-// These fill `found`, in any order.
-size_t OverlapSphere(glm::vec3 centre, float radius, LayerMask mask, std::span<Ref<Collider>> found);
-size_t OverlapCapsule(glm::vec3 p0, glm::vec3 p1, float radius, LayerMask mask, std::span<Ref<Collider>> found);
+// These fill `found`, in any order: with all colliders, or with one of each object.
+enum class Per : uint8_t { Collider, Object };
+size_t OverlapSphere(glm::vec3 centre, float radius, LayerMask mask, std::span<Ref<Collider>> found, Per per = Per::Collider);
+size_t OverlapCapsule(glm::vec3 p0, glm::vec3 p1, float radius, LayerMask mask, std::span<Ref<Collider>> found, Per per = Per::Collider);
 
 // The point itself when it lies inside, or when the collider is hidden.
 glm::vec3 ClosestPoint(const Collider& collider, glm::vec3 point);

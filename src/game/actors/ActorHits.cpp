@@ -1,0 +1,165 @@
+#include "actors/Actor.h"
+#include "actors/Effects.h"
+#include "core/Log.h"
+#include "drawing/Outline.h"
+#include "entities/IGameEntity.h"
+#include "physics/Queries.h"
+#include "runtime/Clock.h"
+#include "runtime/Layers.h"
+#include "webapi/RemoteConfig.h"
+#include "world/MapManager.h"
+
+// Whom the attacks of an actor meet. What that does to them stands in ActorReactions.cpp.
+namespace GameMain
+{
+static constexpr size_t MostVictims = 16; // less one: whoever fills the list isn't hit
+
+static const API::RemoteGameConfig& Settings()
+{
+    static const API::RemoteGameConfig plain;
+    return API::RemoteConfig::Instantiated() ? API::RemoteConfig::Instance().GetCurrentServer() : plain;
+}
+
+bool Actor::IsInSplashTime() const { return _splashArea.DisappearingTime > Clock::Time(); }
+bool Actor::IsInvisible() const { return _isRealDead || Clock::Time() < _invisibleTime; }
+bool Actor::IsInSafe() const
+{ return MapManager::Instantiated() && MapManager::Instance().IsAttrOn(_pixelPosition.x, _pixelPosition.z, AttrFlags::BanPK); }
+
+bool Actor::IsValidAttacking() const
+{
+    if (!_raceMotionData || !_raceMotionData->IsAttackingMotion) return false;
+    const float elapsed = GetAttackingElapsedTime();
+    return std::ranges::any_of(_raceMotionData->MotionAttackData.HitDataContainer,
+                               [elapsed](const HitData& window) { return window.AttackStartTime <= elapsed && elapsed <= window.AttackEndTime; });
+}
+
+void Actor::ClearHitData()
+{
+    _hitData.clear();
+    _hitBoxList.clear();
+    _hitPositionList.clear();
+}
+
+bool Actor::AttackingProcess() { return SplashAttackProcess() || NormalAttackProcess(); }
+
+Ref<Actor> Actor::VictimOf(const Collider& collider) const
+{
+    const Ref<Actor> victim = ActorColliderCache::GetActor(collider);
+    if (!victim || victim.Get() == this || victim->IsInvisible() || !_entity || !victim->_entity) return {};
+    return _entity->IsAttackable(*victim->_entity) && !victim->IsInSafe() ? victim : nullptr;
+}
+
+// ---- areas
+
+void Actor::OpenSplashArea(const MotionEventDataAttack& event)
+{
+    _splashArea.IsEnableHitProcess = event.IsEnableHitProcess;
+    _splashArea.Skill = _motion.Skill;
+    _splashArea.MotionKey = _motion.MotionKey;
+    _splashArea.DisappearingTime = Clock::Time() + double(event.DurationTime);
+    _splashArea.Attack = event.AttackData;
+    _splashArea.HittingActors.clear();
+    _splashArea.SphereInstances.clear();
+    const float turn = glm::radians(_curRotation - 90), sin = std::sin(turn), cos = std::cos(turn);
+    for (const SphereData& sphere : event.CollisionData.SphereData)
+    {
+        const glm::vec3 p = sphere.Position; // ahead is -z; left and right are swapped
+        _splashArea.SphereInstances.push_back({_pixelPosition + glm::vec3(p.x * sin + p.z * cos, p.y, p.x * cos - p.z * sin), sphere.Radius});
+    }
+}
+
+bool Actor::SplashAttackProcess()
+{
+    constexpr float Wider = 1.5f;
+    if (!IsInSplashTime()) return false;
+    const AttackData& attack = _splashArea.Attack;
+    const size_t limit = attack.HitLimitCount > 0 ? size_t(attack.HitLimitCount) : MostVictims;
+    HittingActorList& list = _splashArea.HittingActors;
+    bool hasHit = false;
+    for (const AreaSphere& sphere : _splashArea.SphereInstances)
+    {
+        std::array<Ref<Collider>, MostColliders> found;
+        const size_t count = OverlapSphere(sphere.Position, sphere.Radius * Wider, {1u << Layer_Entity_Defending}, found, Per::Object);
+        for (const Ref<Collider>& collider : std::span(found).first(count))
+        {
+            const Ref<Actor> victim = collider ? VictimOf(*collider) : nullptr;
+            if (!victim || std::ranges::find(list, victim, &HittingActor::Actor) != list.end()) continue;
+            if (attack.AttackType == ATTACK_TYPE_SNIPE && _flyTarget.IsObject() && !IsSameFlyTarget(*victim)) continue;
+            list.push_back({victim, Clock::Time() + double(attack.InvisibleTime)});
+            if (list.size() >= limit) continue;
+            _atkPixelPosition = _pixelPosition;
+            ProcessDataAttackSuccess(attack, *victim, ClosestPoint(*collider, sphere.Position), _splashArea.Skill, _splashArea.IsEnableHitProcess);
+            hasHit = true;
+        }
+    }
+    return hasHit;
+}
+
+// ---- blows
+
+static float RangeOf(EnumAnimationMode mode)
+{
+    const float range = Settings().AttackRange;
+    switch (mode)
+    {
+    case MODE_ONEHAND_SWORD:
+    case MODE_DUALHAND_SWORD:
+    case MODE_FAN:
+    case MODE_BELL: return range * 3;
+    case MODE_HORSE_BELL: return range * 1.5f;
+    default: return range;
+    }
+}
+
+bool Actor::NormalAttackProcess()
+{
+    if (!IsValidAttacking()) return false;
+    const auto motion = _raceMotionData; // stays while victims are told
+    const MotionAttackData& attack = motion->MotionAttackData;
+    const float now = GetAttackingElapsedTime(), before = now - Clock::Delta() * _motion.SpeedRatio;
+    bool hasHit = false;
+    for (const HitData& window : attack.HitDataContainer)
+        for (size_t i = window.FindIndexOfTime(before); i < window.HitCapsules.size() && window.HitCapsules[i].Time <= now; ++i)
+            hasHit |= HitWithCapsule(attack, window, window.HitCapsules[i]);
+    return hasHit;
+}
+
+bool Actor::HitWithCapsule(const MotionAttackData& attack, const HitData& window, const HitDataCapsule& capsule)
+{
+    constexpr float Metres = 0.01f, HeightInSaddle = 100;
+    glm::vec3 start = capsule.Start;
+    if (_motionMode == MODE_HORSE_BELL) start.y = HeightInSaddle;
+    const glm::vec3 end = start + (capsule.End - start) * GetReachScale();
+    const glm::vec3 p0 = _localTransform->PointToWorld(start * Metres), p1 = _localTransform->PointToWorld(end * Metres);
+    const float radius = RangeOf(_motionMode);
+    _hitBoxList.push_back({p1, p0, capsule.Start, radius});
+
+    std::array<Ref<Collider>, MostColliders> found;
+    const size_t count = OverlapCapsule(p0, p1, radius, {1u << Layer_Entity_Defending}, found, Per::Object);
+    const bool isSkill = attack.MotionType != MOTION_TYPE_NORMAL && attack.MotionType != MOTION_TYPE_COMBO;
+    const size_t limit = isSkill && attack.HitLimitCount > 0 ? size_t(attack.HitLimitCount) : MostVictims;
+    bool hasHit = false;
+    for (const Ref<Collider>& collider : std::span(found).first(count))
+    {
+        const Ref<Actor> victim = collider ? VictimOf(*collider) : nullptr;
+        if (!victim) continue;
+        HittingActorList& list = HitBy(window);
+        const bool isFirst = list.empty();
+        const auto known = std::ranges::find(list, victim, &HittingActor::Actor);
+        const double until = Clock::Time() + double(attack.InvisibleTime);
+        if (known == list.end()) list.push_back({victim, until});
+        else if (attack.MotionType == MOTION_TYPE_COMBO || known->Until > Clock::Time()) continue;
+        else known->Until = until;
+        if (!isFirst && list.size() >= limit) break;
+        ProcessDataAttackSuccess(attack, *victim, ClosestPoint(*collider, p0), _motion.Skill, true);
+        hasHit = true;
+    }
+    return hasHit;
+}
+
+HittingActorList& Actor::HitBy(const HitData& window)
+{
+    const auto known = std::ranges::find(_hitData, &window, &HitDataEntry::Window);
+    return known != _hitData.end() ? known->Actors : _hitData.emplace_back(HitDataEntry{&window, {}}).Actors;
+}
+}

@@ -1,0 +1,44 @@
+#pragma once
+#include "races/RaceMotionData.h"
+#include "runtime/Ref.h"
+#include <vector>
+
+namespace GameMain
+{
+using namespace VuriZaz;
+class Actor;
+
+// Who has been hit, and until when the same blow can't hit him again.
+struct HittingActor
+{
+    Ref<GameMain::Actor> Actor;
+    double Until = 0;
+};
+using HittingActorList = std::vector<HittingActor>;
+
+// For each blow of the motion that plays.
+struct HitDataEntry
+{
+    const HitData* Window = nullptr;
+    HittingActorList Actors;
+};
+using HitDataList = std::vector<HitDataEntry>;
+
+struct AreaSphere
+{
+    glm::vec3 Position{0};
+    float Radius = 0;
+};
+
+// Where a motion hits everybody for a while.
+struct SplashArea
+{
+    bool IsEnableHitProcess = true; // the server is told
+    uint32_t Skill = 0;
+    VuriZaz::MotionKey MotionKey;
+    double DisappearingTime = 0;
+    AttackData Attack;
+    std::vector<AreaSphere> SphereInstances;
+    HittingActorList HittingActors;
+};
+}

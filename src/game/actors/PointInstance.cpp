@@ -1,0 +1,96 @@
+#include "actors/PointInstance.h"
+#include "actors/Actor.h"
+#include "physics/Triggers.h"
+
+namespace GameMain
+{
+void PointInstance::SetOwner(uint32_t vid)
+{
+    _owner = vid;
+    for (const Ref<SphereCollider>& collider : _colliders)
+        if (collider) collider->SetOwner(vid);
+}
+
+void PointInstance::Add(CollisionPointInstance piece, const std::vector<SphereData>& spheres)
+{
+    piece.First = uint32_t(_spheres.size());
+    piece.Count = uint32_t(spheres.size());
+    const Ref<Object> place = piece.AttachedTransform;
+    for (const SphereData& data : spheres)
+    {
+        _spheres.push_back({place ? place->PointToWorld(data.Position) : data.Position, glm::vec3(0), data.Position, data.Radius});
+        const Ref<SphereCollider> collider = Host()->Add<SphereCollider>();
+        collider->SetTrigger(true);
+        collider->SetOwner(_owner);
+        collider->SetRadius(data.Radius);
+        _colliders.push_back(collider);
+    }
+    _points.push_back(std::move(piece));
+}
+
+void PointInstance::Clear()
+{
+    LeaveOthers();
+    for (const Ref<SphereCollider>& collider : _colliders)
+        if (collider) Destroy(collider);
+    _colliders.clear();
+    _spheres.clear();
+    _points.clear();
+}
+
+void PointInstance::LeaveOthers()
+{
+    for (const ColliderActor& contact : _colliderActors)
+        if (contact.Target)
+            std::erase_if(contact.Target->_colliderActors, [this](const ColliderActor& theirs) { return theirs.Target.Get() == this; });
+    _colliderActors.clear();
+    _colliderOthers.clear();
+}
+
+void PointInstance::Deactivated() { LeaveOthers(); } // hidden colliders part from nobody by themselves
+
+void PointInstance::OnUpdate()
+{
+    const glm::mat4 toObject = glm::inverse(Host()->World());
+    for (size_t i = 0; i < _spheres.size(); ++i) _colliders[i]->SetCentre(toObject * glm::vec4(_spheres[i].Position, 1));
+}
+
+static uint32_t IndexOf(const PointInstance& point, const Ref<Collider>& collider)
+{
+    const auto all = point.GetColliders();
+    return uint32_t(std::ranges::find(all, collider.Id(), &Ref<SphereCollider>::Id) - all.begin());
+}
+
+void PointInstance::TriggerEnter(Ref<Collider> other)
+{
+    const Ref<PointInstance> target = ActorColliderCache::GetPoint(*other);
+    if (!target)
+    {
+        if (std::ranges::find(_colliderOthers, other) == _colliderOthers.end()) _colliderOthers.push_back(other);
+        return;
+    }
+    const uint32_t theirs = IndexOf(*target, other), own = IndexOf(*this, Triggers::Own);
+    if (theirs >= target->_colliders.size() || own >= _colliders.size()) return;
+    const Ref<SphereCollider> sphere = target->_colliders[theirs];
+    if (std::ranges::find(_colliderActors, sphere, &ColliderActor::Collider) == _colliderActors.end())
+        _colliderActors.push_back({sphere, target->_actor, target, theirs, own});
+}
+
+void PointInstance::TriggerExit(Ref<Collider> other)
+{
+    std::erase(_colliderOthers, other);
+    std::erase_if(_colliderActors, [&](const ColliderActor& contact) { return contact.Collider.Id() == other.Id(); });
+}
+
+Ref<PointInstance> ActorColliderCache::GetPoint(const Collider& collider)
+{
+    const Ref<Object> host = collider.Host();
+    return host ? host->Get<PointInstance>() : nullptr;
+}
+
+Ref<Actor> ActorColliderCache::GetActor(const Collider& collider)
+{
+    const Ref<PointInstance> point = GetPoint(collider);
+    return point ? point->GetActor() : nullptr;
+}
+}
