@@ -119,9 +119,13 @@ void UIInventory::SetPageCount(int32_t count)
 
 int32_t UIInventory::InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const
 {
-    const ItemPos pos(local);
-    const bool isWorn = GamePlayer::IsEquipmentSlot(pos) || GamePlayer::IsCostumeSlot(pos) || GamePlayer::IsBeltInventorySlot(pos);
-    return isWorn ? local : local + PageSize * _inventoryPageIndex;
+    return IsFixedCell(local) ? local : local + PageSize * _inventoryPageIndex;
+}
+
+bool UIInventory::IsFixedCell(int32_t cell)
+{
+    const ItemPos pos(cell);
+    return GamePlayer::IsEquipmentSlot(pos) || GamePlayer::IsCostumeSlot(pos) || GamePlayer::IsBeltInventorySlot(pos);
 }
 
 // ---- cells

@@ -3,7 +3,9 @@
 #include "model/events/ItemEvents.h"
 #include "model/events/PopupEvents.h"
 #include "screens/items/PanelInventory.h"
+#include "screens/items/UIInventoryX.h"
 #include "ui/Clicks.h"
+#include "ui/logic/WindowManager.h"
 #include "ui/slots/MouseController.h"
 
 using namespace GameMain;
@@ -138,4 +140,33 @@ TEST_F(Bags, OnlyWhatWasAskedAboutIsThrownAway)
     answer();
     Answered();
     EXPECT_EQ(player.GetItemCountById(RedPotion), 0u);
+}
+
+TEST_F(Bags, AMouseMovesThingsInLogicWindows)
+{
+    screen->SetActive(false);
+    const Ref<UIInventoryX> window = OpenScreen<UIInventoryX>(canvas);
+    window->RefreshItemSlot();
+    window->RefreshStatus();
+    Frames(1, 0.01);
+    const Ref<Object> slots = window->Host()->Find("Slots");
+    const auto list = slots->Get<UILogicGridSlotList>();
+    const auto at = [&](int32_t cell) {
+        const auto corners = list->GetSlot(cell)->GetRectTransform().Corners();
+        return (corners[0] + corners[2]) / 2.0f;
+    };
+    WindowManager& windows = WindowManager::Instance();
+    list->PointerEnter({});
+    windows.RunMouseMove(at(PotionCell));
+    EXPECT_TRUE(UITooltip::Shared().GetPanel()->Active());
+    windows.RunMouseLeftButtonDown(at(PotionCell));
+    windows.RunMouseMove(at(20));
+    EXPECT_FALSE(UITooltip::Shared().GetPanel()->Active());
+    windows.RunMouseLeftButtonUp(at(20));
+    Answered();
+    EXPECT_EQ(player.GetItemIndex(20), RedPotion);
+    window->UseItemSlot(SwordCell);
+    Answered();
+    window->RefreshItemSlot();
+    EXPECT_EQ(window->Host()->Find("Equipment/Slots/Weapon")->Get<UILogicSlot>()->GetItemIndex(), Sword);
 }
