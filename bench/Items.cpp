@@ -10,6 +10,7 @@
 #include "runtime/Frame.h"
 #include "screens/items/Components.h"
 #include "screens/items/PanelInventory.h"
+#include "session/GameNetworkStream.h"
 #include "tables/TableDatabase.h"
 #include "ui/Canvas.h"
 #include "ui/Components.h"
@@ -33,6 +34,7 @@ struct Windows
         TableDatabase::Load(*Assets::LoadNow<std::string>(MetaData::DatabaseAddress));
         LocalizationManager::Create(*new LocalizationManager);
         Managers::Create();
+        GameNetworkStream::Release(); // nobody is there to hear that a storage closes
         RegisterWidgets();
         RegisterLocalizedWidgets();
         RegisterDialogs();

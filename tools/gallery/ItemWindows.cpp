@@ -45,12 +45,19 @@ void ItemWindows::AnswerUpgrades()
     ItemEvents& items = ItemEvents::Instance();
     UpgradeEvents& upgrades = UpgradeEvents::Instance();
     const auto upgrade = OpenScreen<PanelUpgrade>(Host());
-    upgrades.EventShowUpgrade.Add(*upgrade, [upgrade](uint32_t cell) {
+    using Stone = EnumUpgradeStoneType;
+    using Bonus = EnumUpgradeEnchantType;
+    const auto open = [upgrade](EnumUpgradeType type, Stone stone, Bonus bonus, int32_t material, uint32_t cell) {
         upgrade->Host()->SetActive(true); // the first time its widgets wake
         upgrade->Clear();
-        upgrade->SetUpgradeType(EnumUpgradeType::Refine, EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Add);
+        upgrade->SetSrcPos(type, material, stone, bonus);
         upgrade->SetDstPos(cell);
-    });
+    };
+    upgrades.EventShowUpgrade.Add(*upgrade, [open](uint32_t cell) { open(EnumUpgradeType::Refine, Stone::Add, Bonus::Add, -1, cell); });
+    upgrades.EventShowUpgradeStone.Add(
+        *upgrade, [open](Stone stone, uint32_t material, uint32_t cell) { open(EnumUpgradeType::Stone, stone, Bonus::Add, int32_t(material), cell); });
+    upgrades.EventShowUpgradeEnchant.Add(
+        *upgrade, [open](Bonus bonus, uint32_t material, uint32_t cell) { open(EnumUpgradeType::Enchantment, Stone::Add, bonus, int32_t(material), cell); });
     Refine = OpenScreen<PanelRefineInformation>(Host());
     items.EventRefineInformation.Add(*this, [this](uint8_t type, uint8_t pos, const RefineTable& table) { Refine->SetRefineInformation(type, pos, table); });
     const auto stone = OpenScreen<PanelAttachRuvek>(Host());

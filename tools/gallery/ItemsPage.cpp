@@ -27,7 +27,7 @@ public:
     }
     void Update(float time) override
     {
-        if (_isSlow && _windows) _page->Find("Same")->SetActive(IsSameOnServer());
+        if (_windows) _page->Find("Same")->SetActive(IsSameOnServer());
         PlayedSession::Update(time);
     }
 
@@ -72,7 +72,7 @@ private:
             if (command == "RefineSuceeded" && tooltip->ActiveInTree()) tooltip->Get<UITooltip>()->PlayRefineEffect();
         });
         const GamePlayer& player = GamePlayer::Instance();
-        GameRequests::Instance().SendItemUseToItemPacket(player.GetItemById(25040).first, player.GetItemById(14).first);
+        GameRequests::Instance().SendItemUseToItemPacket(player.GetItemById(25040).first, player.GetItemById(10).first);
     }
 
     void OpenForMouse()

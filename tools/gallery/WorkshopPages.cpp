@@ -2,6 +2,7 @@
 #include "inspector/PlayedSession.h"
 #include "model/events/ItemEvents.h"
 #include "model/events/UpgradeEvents.h"
+#include "ui/Button.h"
 #include "ui/Panel.h"
 
 using namespace GameMain;
@@ -57,6 +58,21 @@ void BuildRefine(Ref<Object> page)
 void BuildUpgrade(Ref<Object> page)
 {
     Play(page, [] { UpgradeEvents::Instance().OnShowUpgrade(uint32_t(CellOf(3010))); });
+}
+void BuildUpgradeStones(Ref<Object> page)
+{
+    Play(page, [] { UpgradeEvents::Instance().OnShowUpgradeStone(EnumUpgradeStoneType::Add, uint32_t(CellOf(28030)), uint32_t(CellOf(3010))); });
+}
+void BuildUpgradeBonuses(Ref<Object> page)
+{
+    Play(page, [] { UpgradeEvents::Instance().OnShowUpgradeEnchant(EnumUpgradeEnchantType::Add, uint32_t(CellOf(71085)), uint32_t(CellOf(3010))); });
+}
+void BuildWornPage(Ref<Object> page)
+{
+    Play(page, [page] {
+        page->FindDeep("PanelInventory")->SetActive(true);
+        page->FindDeep("ButtonCostume")->Get<Button>()->Click();
+    });
 }
 void BuildStoneIntoItem(Ref<Object> page)
 {

@@ -32,7 +32,7 @@ void PlayedSession::Update(float)
     if (Clock::Time() >= _nextAnswer)
     {
         GameNetworkStream::Instance().Update();
-        _nextAnswer = Clock::Time() + Random::Float(0, MostDelay);
+        if (MostDelay > 0) _nextAnswer = Clock::Time() + Random::Float(0, MostDelay);
     }
     ElapsedTimer::SetFrameTime();
     Timer::Instance().Advance();

@@ -16,7 +16,7 @@ const char* const SampleWorld = R"({
         {"Vnum": 3010}, {"Vnum": 11210}, {"Vnum": 12202}, {"Vnum": 13002}, {"Vnum": 15002}, {"Vnum": 16225}, {"Vnum": 14100}, {"Vnum": 18000}, {"Vnum": 70201},
         {"Vnum": 27001, "Count": 248}, {"Vnum": 27004, "Count": 120}, {"Vnum": 19}, {"Vnum": 11209}, {"Vnum": 50803, "Count": 5}, {"Vnum": 21010},
         {"Vnum": 28030}, {"Vnum": 28500}, {"Vnum": 25040, "Count": 12}, {"Vnum": 50300}, {"Vnum": 50014, "Count": 3}, {"Vnum": 50010}, {"Vnum": 55002},
-        {"Vnum": 27803, "Count": 9}, {"Vnum": 50602, "Count": 6}, {"Vnum": 14}, {"Vnum": 25100, "Count": 5}, {"Vnum": 71085, "Count": 5},
+        {"Vnum": 27803, "Count": 9}, {"Vnum": 50602, "Count": 6}, {"Vnum": 10}, {"Vnum": 25100, "Count": 5}, {"Vnum": 71085, "Count": 5},
         {"Vnum": 22000, "Count": 30}]},
     "web": {"digestSuffix": "corvane", "chests": {"50010": [{"itemId": 27002, "quantity": 20}, {"itemId": 22000, "quantity": 5}, {"itemId": 19, "quantity": 1}]},
         "market": [{"vnum": 27001, "price_yang": 2000, "count": 200}, {"vnum": 27001, "price_yang": 900, "count": 50}, {"vnum": 19, "price_yang": 250000}]},
