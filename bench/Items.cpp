@@ -53,6 +53,23 @@ struct Windows
     Ref<Object> canvas = Object::Create("Canvas")->Add<Canvas>()->Host();
 };
 
+void OpenStorage(benchmark::State& state) // the first time at most 50 ms, then 5
+{
+    const Windows windows;
+    for (auto _ : state)
+    {
+        const Ref<PopupMain> shell = OpenScreen<PopupMain>(windows.canvas);
+        shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::SafeBox), EnumSubMenu::Default);
+        while (!shell->Host()->FindDeep("OtherInventory")) Frame::Run(0.001);
+        state.PauseTiming();
+        DestroyNow(shell->Host());
+        Frame::Run(0);
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(OpenStorage)->Name("OpenStorageFirst")->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(OpenStorage)->Name("OpenStorageAgain")->Unit(benchmark::kMillisecond);
+
 void DrawPageOfBagAnew(benchmark::State& state) // at most 0.3 ms
 {
     const Windows windows;
@@ -61,7 +78,7 @@ void DrawPageOfBagAnew(benchmark::State& state) // at most 0.3 ms
     const Ref<UIInventory> view = bag->Host()->InChildren<UIInventory>();
     for (auto _ : state)
     {
-        view->GetGridSlot()->Clear(0);
+        for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell) view->GetGridSlot()->Clear(cell);
         view->RefreshBagSlotWindow();
     }
 }
@@ -102,20 +119,4 @@ void TextOfFullTooltip(benchmark::State& state) // at most 0.1 ms
     }
 }
 BENCHMARK(TextOfFullTooltip)->Unit(benchmark::kMicrosecond);
-
-void OpenStorageAgain(benchmark::State& state) // at most 5 ms; the first time 50
-{
-    const Windows windows;
-    for (auto _ : state)
-    {
-        const Ref<PopupMain> shell = OpenScreen<PopupMain>(windows.canvas);
-        shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::SafeBox), EnumSubMenu::Default);
-        while (!shell->Host()->FindDeep("OtherInventory")) Frame::Run(0.001);
-        state.PauseTiming();
-        DestroyNow(shell->Host());
-        Frame::Run(0);
-        state.ResumeTiming();
-    }
-}
-BENCHMARK(OpenStorageAgain)->Unit(benchmark::kMillisecond);
 }
