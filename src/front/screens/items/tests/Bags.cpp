@@ -4,6 +4,7 @@
 #include "model/events/PopupEvents.h"
 #include "screens/items/PanelInventory.h"
 #include "screens/items/UIInventoryX.h"
+#include "testing/Fingers.h"
 #include "ui/Clicks.h"
 #include "ui/logic/WindowManager.h"
 #include "ui/slots/MouseController.h"
@@ -169,4 +170,19 @@ TEST_F(Bags, AMouseMovesThingsInLogicWindows)
     Answered();
     window->RefreshItemSlot();
     EXPECT_EQ(window->Host()->Find("Equipment/Slots/Weapon")->Get<UILogicSlot>()->GetItemIndex(), Sword);
+}
+
+TEST_F(Bags, ASecondFingerTurnsThePageForWhatIsDragged)
+{
+    Finger holds{.id = 1}, turns{.id = 2};
+    holds.Down(Grid().GetSlot(PotionCell)->Host());
+    Frames(20, 0.02);
+    ASSERT_TRUE(MouseController::Instance().IsAttached());
+    turns.Down(screen->Find("Window/Bag/Pages/ButtonPage2"));
+    turns.Up();
+    EXPECT_EQ(view->GetInventoryPage(), 1);
+    holds.Move(MiddleOf(Grid().GetSlot(8)->Host()));
+    holds.Up();
+    Answered();
+    EXPECT_EQ(player.GetItemIndex(UIInventory::PageSize + 8), RedPotion);
 }
