@@ -11,10 +11,7 @@ namespace
 {
 bool IsWorn(ItemPos pos) { return pos.WindowType == INVENTORY && pos.Cell >= Equipment_Start && pos.Cell < DragonSoul_Equip_End; }
 
-GameItemData MakeItem(uint32_t vnum, uint8_t count)
-{
-    return {.Vnum = vnum, .Count = count, .Sockets = SocketsOf(vnum)};
-}
+GameItemData MakeItem(uint32_t vnum, uint8_t count) { return {.Vnum = vnum, .Count = count, .Sockets = SocketsOf(vnum)}; }
 
 // "You receive ...", which the client says in the player's language.
 PacketGCChat Receipt(const GameItemData& item)

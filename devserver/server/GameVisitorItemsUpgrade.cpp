@@ -24,8 +24,7 @@ void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
     if (upgrade.Freed && !Give(upgrade.Freed)) return Inform(NoRoom);
     *ItemAt(to) = upgraded;
     Take(from, 1);
-    Send(PacketGCItemUpdate{
-        to, upgraded.Count, {int32_t(upgraded.Sockets[0]), int32_t(upgraded.Sockets[1]), int32_t(upgraded.Sockets[2])}, upgraded.Attr});
+    Send(PacketGCItemUpdate{to, upgraded.Count, {int32_t(upgraded.Sockets[0]), int32_t(upgraded.Sockets[1]), int32_t(upgraded.Sockets[2])}, upgraded.Attr});
 }
 
 void GameVisitor::Unlock(ItemPos key, ItemPos box)

@@ -35,7 +35,10 @@ uint32_t EmptySockets(GameItemData& target, bool (*holds)(uint32_t), bool isOneO
     return last;
 }
 
-size_t CountBonuses(const GameItemData& item) { return size_t(std::ranges::count_if(item.Attr, [](const auto& bonus) { return bonus.Type != APPLY_NONE; })); }
+size_t CountBonuses(const GameItemData& item)
+{
+    return size_t(std::ranges::count_if(item.Attr, [](const auto& bonus) { return bonus.Type != APPLY_NONE; }));
+}
 
 // So many that differ, each at one of its five levels.
 void RollBonuses(GameItemData& item, size_t first, size_t count)

@@ -98,9 +98,9 @@ Tint FindTint(const AssetBuild& build, const std::string& name)
 }
 }
 
-// Each line: an address and a shape, with "large" behind it if it covers half a screen; for coloured pictures also a tint, the height in cells and a turn. "+" lays another
-// one of the same height over it. `also -1 SHAPE TINT`: all pictures below come a second time, with that laid over, and
-// with "-1" behind their names.
+// Each line: an address and a shape, with "large" behind it if it covers half a screen; for coloured pictures also a tint, the height in cells and a turn. "+"
+// lays another one of the same height over it. `also -1 SHAPE TINT`: all pictures below come a second time, with that laid over, and with "-1" behind their
+// names.
 void DrawIcons(AssetBuild& build)
 {
     const std::shared_ptr<std::optional<Shapes>> shapes = std::make_shared<std::optional<Shapes>>();

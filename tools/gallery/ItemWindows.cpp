@@ -23,8 +23,8 @@ void ItemWindows::Created()
     Bag = OpenScreen<PanelInventory>(Host());
     AnswerUpgrades();
     const auto gear = OpenScreen<PanelEquipmentView>(Host());
-    ItemEvents::Instance().EventViewEquip.Add(
-        *gear, [gear](uint32_t vid, const std::vector<EquipmentItemSet>& equips) { gear->SetCharacterEquipments(vid, equips); });
+    ItemEvents::Instance().EventViewEquip.Add(*gear,
+                                              [gear](uint32_t vid, const std::vector<EquipmentItemSet>& equips) { gear->SetCharacterEquipments(vid, equips); });
     PopupEvents::Instance().EventPopupOpen.Add(*this, [this](EnumMainMenu menu, EnumSubMenu tab) { OpenMenu(menu, tab); });
     StorageEvents::Instance().EventSafeBoxOpen.Add(*this, [this](uint8_t) { OpenMenu(EnumMainMenu::SafeBox); });
     StorageEvents::Instance().EventMallOpen.Add(*this, [this](uint8_t) { OpenMenu(EnumMainMenu::Mall); });

@@ -138,7 +138,8 @@ public:
         RedrawAt(QuickBarEvents::Instance().EventRefreshQuickSlot);
         RedrawAt(ItemEvents::Instance().EventRefreshInventory);
         _slots = AddSlots(Host()->Find("Cells"), UsableQuickSlotCount, QuickPageSize, 48);
-        for (int32_t i = 0; i < UsableQuickSlotCount; ++i) _slots[size_t(i)]->SetTouchHandlerClickEvent(*this, [i] { GamePlayer::Instance().RequestUseGlobalQuickSlot(i); });
+        for (int32_t i = 0; i < UsableQuickSlotCount; ++i)
+            _slots[size_t(i)]->SetTouchHandlerClickEvent(*this, [i] { GamePlayer::Instance().RequestUseGlobalQuickSlot(i); });
     }
 
 protected:

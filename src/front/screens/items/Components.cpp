@@ -3,10 +3,10 @@
 #include "screens/items/PanelAttachRuvek.h"
 #include "screens/items/PanelEquipmentView.h"
 #include "screens/items/PanelInventory.h"
-#include "screens/items/PopupEquipment.h"
-#include "screens/items/PopupSafeBox.h"
 #include "screens/items/PanelRefineInformation.h"
 #include "screens/items/PanelUpgrade.h"
+#include "screens/items/PopupEquipment.h"
+#include "screens/items/PopupSafeBox.h"
 #include "screens/items/PopupSelectRuvekStone.h"
 #include "screens/items/UIInventoryX.h"
 

@@ -36,5 +36,6 @@ private:
 
 // Rows with an item's picture, how many there are, and its name.
 class ListViewItemReward final : public ListView<ListViewItemRewardDescription>
-{};
+{
+};
 }

@@ -101,10 +101,10 @@ void TooltipSidePanels::ShowPrices(const Json* page)
     {
         int64_t total = 0;
         API::JsonTreeUtil::TryGetProperty<int64_t>(*page, "total", total);
-        text += "\n" + TR::LocalizeGame("PRIVATE_SHOP_SEARCH_ITEM_FOUND", total) + "\n\n" +
-                PriceLine("00FF00", "PRIVATE_SHOP_SEARCH_ITEM_PRICE_MIN", prices.Low) + PriceLine("FFFF00", "PRIVATE_SHOP_SEARCH_ITEM_PRICE_AVG", prices.Average) +
-                PriceLine("FF0000", "PRIVATE_SHOP_SEARCH_ITEM_PRICE_MAX", prices.High) + "\n" +
-                TR::LocalizeGame("PRIVATE_SHOP_SEARCH_ITEM_COUNT", listings->size());
+        text +=
+            "\n" + TR::LocalizeGame("PRIVATE_SHOP_SEARCH_ITEM_FOUND", total) + "\n\n" + PriceLine("00FF00", "PRIVATE_SHOP_SEARCH_ITEM_PRICE_MIN", prices.Low) +
+            PriceLine("FFFF00", "PRIVATE_SHOP_SEARCH_ITEM_PRICE_AVG", prices.Average) + PriceLine("FF0000", "PRIVATE_SHOP_SEARCH_ITEM_PRICE_MAX", prices.High) +
+            "\n" + TR::LocalizeGame("PRIVATE_SHOP_SEARCH_ITEM_COUNT", listings->size());
     }
     _textItemPriceInfo->SetText(text);
     _animator->Host()->SetActive(true);

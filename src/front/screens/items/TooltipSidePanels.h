@@ -1,8 +1,8 @@
 #pragma once
 #include "core/Items.h"
 #include "screens/items/ListViewItemReward.h"
-#include "ui/Animator.h"
 #include "text/Json.h"
+#include "ui/Animator.h"
 
 namespace GameMain
 {

@@ -117,10 +117,7 @@ void UIInventory::SetPageCount(int32_t count)
         if (page > count) _inventoryPages[page]->Interactable = false;
 }
 
-int32_t UIInventory::InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const
-{
-    return IsFixedCell(local) ? local : local + PageSize * _inventoryPageIndex;
-}
+int32_t UIInventory::InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const { return IsFixedCell(local) ? local : local + PageSize * _inventoryPageIndex; }
 
 bool UIInventory::IsFixedCell(int32_t cell)
 {

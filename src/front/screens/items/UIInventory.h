@@ -72,7 +72,7 @@ public:
     void SendMoveItemPacket(int32_t srcSlotPos, int32_t dstSlotPos, int32_t srcItemCount);
 
     // ---- what every view of the bag does, bag cells
-    static bool PickUp(int32_t cell);       // a tap while nothing is dragged; true: the item hangs on the finger now
+    static bool PickUp(int32_t cell);          // a tap while nothing is dragged; true: the item hangs on the finger now
     static void PutDownAttached(int32_t cell); // what is dragged, into an empty cell
     // Does to one item what another one is for; false: that is only worn.
     static bool UseOnAnother(const MetaData::ItemData& item, int32_t src, int32_t dst);

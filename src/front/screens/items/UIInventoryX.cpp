@@ -85,8 +85,7 @@ void UIInventoryX::RefreshEquipSlotWindow()
 {
     if (!_windowEquipment) return;
     const auto show = [this](int32_t first, int32_t last) {
-        for (int32_t cell = first; cell <= last; ++cell)
-            _windowEquipment->SetItem(cell, int32_t(GamePlayer::Instance().GetItemIndex(cell)), ShownCount(cell));
+        for (int32_t cell = first; cell <= last; ++cell) _windowEquipment->SetItem(cell, int32_t(GamePlayer::Instance().GetItemIndex(cell)), ShownCount(cell));
     };
     show(216, 227);
     show(237, 239);

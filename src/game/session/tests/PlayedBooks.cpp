@@ -91,8 +91,9 @@ TEST_F(PlayedBooks, TheConsoleDoesAnything)
 {
     EXPECT_THAT(RunCommand(server, "help"), testing::HasSubstr("\ngive ITEM [COUNT"));
     EXPECT_EQ(RunCommand(server, "who"), fmt::format("{} Arven\n", hero.VID));
-    for (const char* line : {"give 27001 5", "point GOLD 7", "skill 5 12", "mail Come home", "say Good evening",
-                             "send PacketGCItemSet Cell={WindowType=INVENTORY Cell=90} Vnum=27002 Count=3", "as Arven take 27004 49", "give 14 1 28430 1 0 STR 12 MAX_HP 500"})
+    for (const char* line :
+         {"give 27001 5", "point GOLD 7", "skill 5 12", "mail Come home", "say Good evening",
+          "send PacketGCItemSet Cell={WindowType=INVENTORY Cell=90} Vnum=27002 Count=3", "as Arven take 27004 49", "give 14 1 28430 1 0 STR 12 MAX_HP 500"})
         EXPECT_EQ(RunCommand(server, line), "") << line;
     EXPECT_THAT(Answered(), testing::EndsWith("info:Good evening"));
     EXPECT_EQ(player.GetItemCountById(27001), 55u);

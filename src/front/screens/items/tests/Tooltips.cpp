@@ -1,5 +1,4 @@
 #include "ItemScreenTest.h"
-#include "webapi/WebSettings.h"
 #include "data/SkillData.h"
 #include "locale/TR.h"
 #include "model/GameExchange.h"
@@ -7,6 +6,7 @@
 #include "model/GameSkill.h"
 #include "model/ItemManager.h"
 #include "screens/items/UITooltip.h"
+#include "webapi/WebSettings.h"
 #include <random>
 
 using namespace GameMain;
