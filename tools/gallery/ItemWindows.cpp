@@ -54,6 +54,8 @@ void ItemWindows::AnswerUpgrades()
         upgrade->SetDstPos(cell);
     };
     upgrades.EventShowUpgrade.Add(*upgrade, [open](uint32_t cell) { open(EnumUpgradeType::Refine, Stone::Add, Bonus::Add, -1, cell); });
+    upgrades.EventShowUpgradeRefine.Add(
+        *upgrade, [open](uint32_t material, uint32_t cell) { open(EnumUpgradeType::Refine, Stone::Add, Bonus::Add, int32_t(material), cell); });
     upgrades.EventShowUpgradeStone.Add(
         *upgrade, [open](Stone stone, uint32_t material, uint32_t cell) { open(EnumUpgradeType::Stone, stone, Bonus::Add, int32_t(material), cell); });
     upgrades.EventShowUpgradeEnchant.Add(

@@ -78,6 +78,10 @@ public:
     static bool UseOnAnother(const MetaData::ItemData& item, int32_t src, int32_t dst);
     static bool IsUsableItemToItem(int32_t itemId);
 
+    // ---- for whoever tries things out: in the player's model, without asking the server
+    static void AddItem(uint8_t cell, uint32_t itemId, uint8_t count);
+    Routine CreateTestItems(); // after a second
+
     // ---- whether something can be used on the item in a bag cell
     static bool CanAddAccessorySocket(int32_t cell);
     static bool CanPutAccessorySocket(int32_t cell, uint32_t materialId);

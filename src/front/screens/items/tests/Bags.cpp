@@ -186,3 +186,11 @@ TEST_F(Bags, ASecondFingerTurnsThePageForWhatIsDragged)
     Answered();
     EXPECT_EQ(player.GetItemIndex(UIInventory::PageSize + 8), RedPotion);
 }
+
+TEST_F(Bags, CanBeFilledForATrial)
+{
+    Start(*view, view->CreateTestItems());
+    Frames(5, 0.3);
+    const std::pair<int32_t, uint32_t> items[] = {{0, 299}, {2, 5015}, {3, 1349}, {16, 11299}, {17, 12404}, {20, 27002}, {24, 20258}, {35, 71084}};
+    for (const auto& [cell, item] : items) EXPECT_EQ(Grid().GetSlot(cell)->GetItemIndex(), item);
+}
