@@ -1,8 +1,10 @@
 #include "ItemWindows.h"
+#include "MouseDriver.h"
 #include "assets/Template.h"
 #include "inspector/PlayedSession.h"
 #include "model/events/ItemEvents.h"
 #include "screens/items/PanelEquipmentView.h"
+#include "ui/Input.h"
 #include "ui/Panel.h"
 
 // Windows of items as soon as there is something in them, for pictures.
@@ -77,6 +79,30 @@ private:
     int32_t _count = 0;
 };
 
+// The bag for a mouse, which rests on something.
+class ByMousePage final : public PlayedSession
+{
+public:
+    void Created() override
+    {
+        PlayedSession::Created();
+        Start(*this, Play());
+    }
+
+private:
+    Routine Play()
+    {
+        co_await EnterGame();
+        const Ref<UIInventoryX> bag = OpenScreen<UIInventoryX>(Host());
+        bag->Host()->Add<MouseDriver>();
+        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(LastSampleItem) > 0; }};
+        co_await NextFrame{};
+        Input::Post({.kind = InputEvent::MouseMove, .place = bag->Host()->Find("Slots")->PointToWorld({-160, 160, 0})});
+        co_await NextFrame{};
+        _around->work.reset();
+    }
+};
+
 // A menu of the tabbed window; for a storage the server is asked, and says when it is open.
 class MenuPage final : public PlayedSession
 {
@@ -117,6 +143,7 @@ template<class Played> void Play(const Ref<Object>& page, auto... how)
 }
 }
 
+void BuildByMouse(Ref<Object> page) { Play<ByMousePage>(page); }
 void BuildWorn(Ref<Object> page) { Play<WornPage>(page); }
 void BuildTooltips(Ref<Object> page) { Play<TooltipsPage>(page); }
 void BuildSafeBox(Ref<Object> page) { Play<MenuPage>(page, EnumMainMenu::SafeBox); }

@@ -2,6 +2,7 @@
 #include "model/GamePlayer.h"
 #include "model/events/CharacterEvents.h"
 #include "model/events/ItemEvents.h"
+#include "ui/EventSystem.h"
 #include "ui/Input.h"
 #include "ui/logic/WindowManager.h"
 
@@ -22,6 +23,7 @@ void MouseDriver::Update(float)
     }
     WindowManager& windows = WindowManager::Instance();
     const glm::vec2 at = Input::PointerPosition();
+    Hover(at);
     windows.RunMouseMove(at);
     const bool isHeld = Input::TouchCount() && !Input::Touch(0).ended, isRightHeld = Input::MouseHeld(1);
     if (isHeld && !_isHeld) windows.RunMouseLeftButtonDown(at);
@@ -29,6 +31,19 @@ void MouseDriver::Update(float)
     if (isRightHeld && !_isRightHeld) UseItemUnder(windows.GetPointWindow());
     _isHeld = isHeld;
     _isRightHeld = isRightHeld;
+}
+
+// To screens a mouse is a finger, which is there only while it presses. Logic windows also want to know where it rests.
+void MouseDriver::Hover(glm::vec2 at)
+{
+    std::vector<Ref<UILogicElement>> now;
+    for (Ref<Object> object = EventSystem::HitTop(at); object; object = object->Parent())
+        if (const Ref<UILogicElement> element = object->Get<UILogicElement>()) now.insert(now.begin(), element);
+    for (const Ref<UILogicElement>& element : _hovered)
+        if (element && !std::ranges::count(now, element)) element->PointerExit({});
+    for (const Ref<UILogicElement>& element : now)
+        if (!std::ranges::count(_hovered, element)) element->PointerEnter({});
+    _hovered = std::move(now);
 }
 
 void MouseDriver::UseItemUnder(Ref<UILogic> window)

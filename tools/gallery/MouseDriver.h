@@ -10,7 +10,9 @@ public:
     void Widgets(auto&& bind) { bind(".", _bag); }
 
 private:
+    void Hover(glm::vec2 at);
     void UseItemUnder(Platform::Ref<GameMain::UILogic> window);
     Platform::Ref<GameMain::UIInventoryX> _bag;
+    std::vector<Platform::Ref<GameMain::UILogicElement>> _hovered;
     bool _isOld = true, _isHeld = false, _isRightHeld = false;
 };

@@ -25,6 +25,7 @@ std::span<const Page> AllPages()
         {"texts", "every kind of text in every language, and labels that follow a change", "", &BuildTexts},
         {"foundation", "items and skills for a race, rectangles, angles, the frame", "gallery/foundation.xml", &BuildFoundation},
         {"items", "all windows of items, for somebody who plays on a server; \"items slow\": its answers take up to a second", "", &BuildItems},
+        {"items-by-mouse", "the bag for a mouse: left takes and puts down, right uses", "", &BuildByMouse},
         {"items-worn", "what somebody else wears", "", &BuildWorn},
         {"tooltips", "what items and a skill say", "", &BuildTooltips},
         {"items-storage", "the player's storage beside his bag", "", &BuildSafeBox},

@@ -64,6 +64,7 @@ void BuildLanguages(Platform::Ref<Platform::Object> page);
 void BuildLists(Platform::Ref<Platform::Object> page);
 void BuildTexts(Platform::Ref<Platform::Object> page);
 void BuildItems(Platform::Ref<Platform::Object> page);
+void BuildByMouse(Platform::Ref<Platform::Object> page);
 void BuildWorn(Platform::Ref<Platform::Object> page);
 void BuildTooltips(Platform::Ref<Platform::Object> page);
 void BuildSafeBox(Platform::Ref<Platform::Object> page);

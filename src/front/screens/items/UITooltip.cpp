@@ -131,11 +131,11 @@ UITooltip& UITooltip::Shared()
     shared->OnShow.Add(*panel, [panel] {
         panel->SetActive(true);
         Rectangle& place = *Rectangle::Of(*panel);
-        constexpr float Gap = 48;
+        constexpr float Gap = 48, Edge = 12;
         const glm::vec2 room = Rectangle::Of(*panel->Parent())->Size(), half = place.Size() / 2.0f;
         const glm::vec2 pointer = Rectangle::Of(*panel->Parent())->ScreenToLocal(Input::PointerPosition());
         const float side = pointer.x > 0 ? -1 : 1; // towards the middle of the screen
-        place.SetPosition({pointer.x + side * (half.x + Gap), glm::clamp(pointer.y, half.y - room.y / 2, room.y / 2 - half.y)});
+        place.SetPosition({pointer.x + side * (half.x + Gap), glm::clamp(pointer.y, half.y + Edge - room.y / 2, room.y / 2 - half.y - Edge)});
     });
     return *shared;
 }
