@@ -123,7 +123,9 @@ UITooltip& UITooltip::Shared()
     const Ref<Object> canvas = Object::Create("SharedTooltip");
     canvas->Add<Canvas>()->SortingOrder = AboveWindows;
     canvas->Add<Group>()->BlocksPointer = false;
-    const Ref<Object> panel = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), canvas);
+    const Ref<Object> popup = Object::Create("Popup", canvas); // lies over whatever is there
+    Rectangle::On(*popup).Read("fill");
+    const Ref<Object> panel = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), popup);
     panel->SetActive(true);
     shared = panel->Find(PathBelow(".").substr(2))->Get<UITooltip>();
     panel->SetActive(false);

@@ -166,6 +166,12 @@ TEST_F(Bags, AMouseMovesThingsInLogicWindows)
     windows.RunMouseLeftButtonUp(at(20));
     Answered();
     EXPECT_EQ(player.GetItemIndex(20), RedPotion);
+    window->RefreshItemSlot();
+    windows.RunMouseMove(at(20));
+    EXPECT_TRUE(UITooltip::Shared().GetPanel()->Active());
+    window->Host()->SetActive(false);
+    EXPECT_FALSE(UITooltip::Shared().GetPanel()->Active());
+    window->Host()->SetActive(true);
     window->UseItemSlot(SwordCell);
     Answered();
     window->RefreshItemSlot();
