@@ -1,5 +1,7 @@
 #include "assets/Assets.h"
 #include "testing/Fakes.h"
+#include <fstream>
+#include <random>
 
 using namespace Platform;
 using namespace Platform::Testing;
@@ -22,6 +24,24 @@ struct Gallery : testing::Test
 TEST_F(Gallery, PagesHoldOnEveryScreen) { EXPECT_EQ(Run("--check"), ""); }
 
 TEST_F(Gallery, PlaysABagOnAServer) { EXPECT_EQ(Run("--page items --offscreen --seed 1 --script tests/gallery/items.txt"), ""); }
+
+// Whatever fingers do, and however late the answers come: nothing fails, and the bag is that of the server in the end.
+TEST_F(Gallery, RandomTapsLeaveTheBagAsTheServerHasIt)
+{
+    std::mt19937 random(17);
+    const auto place = [&] { // most of them in the bag
+        return random() % 5 < 3 ? fmt::format("{} {}", 866 + random() % 384, 105 + random() % 384) : fmt::format("{} {}", random() % 1280, random() % 720);
+    };
+    std::string script = "until 20 PanelInventory/Window\nstep 0.3\n";
+    for (int i = 0; i < 1000; ++i)
+    {
+        script += random() % 3 ? fmt::format("tap {}\n", place()) : fmt::format("drag {} {} 0.{}\n", place(), place(), 1 + random() % 6);
+        script += fmt::format("step 0.{}\nwait 0.002\n", random() % 5);
+        if (i % 25 == 24) script += "key Back\ntap 115 604\ntap 894 527\n"; // out of a window that covers all, to the first page
+    }
+    std::ofstream(folder / "taps.txt") << script << "until 20 Items/Same\n";
+    EXPECT_EQ(Run(fmt::format("--page 'items slow' --offscreen --seed 1 --script '{}'", folder / "taps.txt")), "");
+}
 
 TEST_F(Gallery, TheSamePageGivesTheSamePicture)
 {

@@ -43,11 +43,27 @@ struct ConsoleCommand
     void (*act)(GameVisitor&, Rest&);
 };
 
+// One with what is in its sockets, then with bonuses.
+void GiveSpecial(GameVisitor& player, GameItemData item, Rest& rest)
+{
+    for (uint32_t& socket : item.Sockets) socket = rest.NumberOr(0u);
+    for (size_t i = 0; i < item.Attr.size() && !rest.All().empty(); ++i)
+    {
+        const std::string name = rest.Word();
+        EnumApplyTypes type;
+        if (!ReadEnum("APPLY_" + name, type)) throw std::runtime_error("There is no bonus " + name);
+        item.Attr[i] = {uint8_t(type), rest.Number<int16_t>()};
+    }
+    if (!player.Give(item)) throw std::runtime_error(GameVisitor::NoRoom);
+}
+
 void Give(GameVisitor& player, Rest& rest)
 {
     const auto vnum = rest.Number();
     if (!FindItemKind(vnum)) throw std::runtime_error(fmt::format("There is no item {}", vnum));
-    if (!player.Give(vnum, rest.NumberOr(1u))) throw std::runtime_error(GameVisitor::NoRoom);
+    const uint32_t count = rest.NumberOr(1u);
+    if (!rest.All().empty()) return GiveSpecial(player, {.Vnum = vnum, .Count = uint8_t(std::clamp(count, 1u, uint32_t(MaxStack)))}, rest);
+    if (!player.Give(vnum, count)) throw std::runtime_error(GameVisitor::NoRoom);
 }
 
 void SetPoint(GameVisitor& player, Rest& rest)
@@ -112,7 +128,7 @@ void Crowd(GameVisitor& player, Rest& rest)
 }
 
 constexpr ConsoleCommand Commands[] = {
-    {"give", "ITEM [COUNT]", Give},
+    {"give", "ITEM [COUNT [SOCKET SOCKET SOCKET [BONUS VALUE ...]]], such as 14 1 28430 1 0 STR 12", Give},
     {"take", "ITEM [COUNT]",
      [](GameVisitor& player, Rest& rest) {
          const auto item = rest.Number();

@@ -140,6 +140,8 @@ private:
     bool Wear(ItemPos pos);
     bool TakeOff(ItemPos pos);
     bool Consume(const ItemData& kind); // false: it has no use
+    void Unlock(ItemPos key, ItemPos box);
+    bool GiveContents(const ItemData& box); // false: nobody knows them
 
     void AddQuickSlot(const PacketCGQuickSlotAdd& request);
     void DeleteQuickSlot(const PacketCGQuickSlotDel& request);

@@ -3,6 +3,7 @@
 #include "net/packets/GCPlayer.h"
 #include "net/packets/GCWorld.h"
 #include "server/GameVisitor.h"
+#include "server/ItemUpgrades.h"
 #include "server/WebServices.h"
 
 namespace DevServer
@@ -229,14 +230,7 @@ void GameVisitor::Use(const PacketCGItemUse& request)
 
 bool GameVisitor::Consume(const ItemData& kind)
 {
-    if (kind.Type == ITEM_TYPE_GIFTBOX || kind.Type == ITEM_TYPE_TREASURE_BOX)
-    {
-        const Json* content = _world.web["chests"].Find(std::to_string(kind.Id));
-        const auto* items = content ? content->As<Json::Array>() : nullptr;
-        if (!items) return false;
-        for (const Json& item : *items) Give(uint32_t(Number(item, "itemId")), uint32_t(std::max(1, Number(item, "quantity"))));
-        return true;
-    }
+    if (kind.Type == ITEM_TYPE_GIFTBOX) return GiveContents(kind);
     if (kind.Type != ITEM_TYPE_USE) return false;
     const auto percent = [&](int32_t value, EnumPointTypes most) { return int32_t(int64_t(kind.GetValue(value)) * Point(most) / 100); };
     switch (kind.SubType)
@@ -254,25 +248,6 @@ bool GameVisitor::Consume(const ItemData& kind)
     }
     default: return false;
     }
-}
-
-// Stones go into the first socket for them.
-void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
-{
-    const ItemPos from = Plain(request._srcPos), to = Plain(request._dstPos);
-    const GameItemData* stone = ItemAt(from);
-    GameItemData* target = ItemAt(to);
-    const ItemData* stoneKind = stone ? FindItemKind(stone->Vnum) : nullptr;
-    const ItemData* kind = target ? FindItemKind(target->Vnum) : nullptr;
-    if (!stoneKind || !kind) return;
-    if (stoneKind == kind) return void(MoveItem(from, to, 0));
-    if (stoneKind->IsRefineScroll()) return OfferRefine(to, from);
-    const uint32_t wanted = stoneKind->GetRuvekSubType() == RUVEK_GOLD ? RUVEK_SOCKET_TYPE_GOLD : RUVEK_SOCKET_TYPE_SILVER;
-    const auto socket = std::ranges::find(target->Sockets, wanted);
-    if (!stoneKind->IsRuvek() || !(stoneKind->WearFlags & kind->WearFlags) || socket == target->Sockets.end()) return Inform("It doesn't fit.");
-    *socket = stone->Vnum;
-    Take(from, 1);
-    Send(PacketGCItemUpdate{to, target->Count, {int32_t(target->Sockets[0]), int32_t(target->Sockets[1]), int32_t(target->Sockets[2])}, target->Attr});
 }
 
 // ---- on the ground

@@ -10,7 +10,12 @@ void GameVisitor::OpenQuests()
         _typed = request._str;
         AnswerDialog(0);
     });
-    On<PacketCGScriptSelectItem>([this](const PacketCGScriptSelectItem&) { AnswerDialog(0); });
+    On<PacketCGScriptSelectItem>([this](const PacketCGScriptSelectItem& request) {
+        const GameItemData* item = request._pos ? ItemAt(ItemPos(int32_t(request._pos))) : nullptr; // 0: none
+        const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
+        _typed = kind ? std::string(kind->name) : "nothing";
+        AnswerDialog(0);
+    });
     On<PacketCGScriptButton>([this](const PacketCGScriptButton& request) {
         const auto quest = std::ranges::find(_world.quests, request._id, &Quest::Index);
         if (quest != _world.quests.end() && !_character->doneQuests.contains(quest->Index)) OpenDialog(quest->Pages, 0, &*quest);

@@ -98,9 +98,9 @@ Tint FindTint(const AssetBuild& build, const std::string& name)
 }
 }
 
-// Each line: an address and a shape; for coloured pictures also a tint, the height in cells and a turn. "+" lays another
-// one of the same height over it. `also -1 SHAPE TINT`: all pictures below come a second time, with that laid over, and
-// with "-1" behind their names.
+// Each line: an address and a shape, with "large" behind it if it covers half a screen; for coloured pictures also a tint, the height in cells and a turn. "+"
+// lays another one of the same height over it. `also -1 SHAPE TINT`: all pictures below come a second time, with that laid over, and with "-1" behind their
+// names.
 void DrawIcons(AssetBuild& build)
 {
     const std::shared_ptr<std::optional<Shapes>> shapes = std::make_shared<std::optional<Shapes>>();
@@ -119,7 +119,9 @@ void DrawIcons(AssetBuild& build)
         }
         build.Add({address, "image", {build.Path("icons/shapes.txt"), build.Path("theme/tokens.xml")}, shapes, [&build, layers, pathOf] {
                        const Item& lowest = layers.at(0);
-                       if (lowest.tint.empty()) return EncodePicture(*DrawPath(pathOf(lowest.shape), {{0, 0}, glm::vec2(Square)}, Cell, Cell));
+                       const int pixelsWide = lowest.tint == "large" ? 4 * Cell : Cell;
+                       if (lowest.tint.empty() || lowest.tint == "large")
+                           return EncodePicture(*DrawPath(pathOf(lowest.shape), {{0, 0}, glm::vec2(Square)}, pixelsWide, pixelsWide));
                        std::vector<Colour> pixels(size_t(Cell * Cell * lowest.high), Colour(0, 0, 0, 0));
                        for (const Item& item : layers) LayOver(pixels, DrawItem(pathOf(item.shape), item, FindTint(build, item.tint))->Pixels());
                        return EncodePicture(Texture(Cell, Cell * lowest.high, std::move(pixels)));

@@ -1,38 +1,11 @@
-#include "Workshop.h"
-#include "assets/Template.h"
+#include "ItemWindows.h"
 #include "inspector/PlayedSession.h"
 #include "model/events/ItemEvents.h"
 #include "model/events/UpgradeEvents.h"
-#include "screens/items/PanelAttachRuvek.h"
-#include "screens/items/PanelRefineInformation.h"
-#include "screens/items/PanelUpgrade.h"
-#include "screens/items/PopupSelectRuvekStone.h"
+#include "ui/Button.h"
 #include "ui/Panel.h"
-#include "webapi/RemoteConfig.h"
 
 using namespace GameMain;
-
-void OpenWorkshop(Ref<Object> parent)
-{
-    static API::RemoteConfig config;
-    API::RemoteConfig::Create(config).Global.IsMallEnabled = true;
-    ItemEvents& items = ItemEvents::Instance();
-    UpgradeEvents& upgrades = UpgradeEvents::Instance();
-    const auto upgrade = OpenScreen<PanelUpgrade>(parent);
-    upgrades.EventShowUpgrade.Add(*upgrade, [upgrade](uint32_t cell) {
-        upgrade->Host()->SetActive(true); // the first time its widgets wake
-        upgrade->Clear();
-        upgrade->SetUpgradeType(EnumUpgradeType::Refine, EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Add);
-        upgrade->SetDstPos(cell);
-    });
-    const auto refine = OpenScreen<PanelRefineInformation>(parent);
-    items.EventRefineInformation.Add(*refine,
-                                     [refine](uint8_t type, uint8_t pos, const RefineTable& table) { refine->SetRefineInformation(type, pos, table); });
-    const auto stone = OpenScreen<PanelAttachRuvek>(parent);
-    upgrades.EventOpenRuvekAttachDialog.Add(*stone, [stone](int32_t source, int32_t target) { stone->Show(source, target); });
-    const auto stones = OpenScreen<PopupSelectRuvekStone>(parent);
-    items.EventSelectRuvekStone.Add(*stones, [stones] { stones->Host()->SetActive(true); });
-}
 
 namespace
 {
@@ -47,8 +20,8 @@ private:
     Routine Play()
     {
         co_await EnterGame();
-        OpenWorkshop(Host());
-        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(22000) > 0; }}; // the last one
+        Host()->Add<ItemWindows>();
+        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(LastSampleItem) > 0; }};
         Ask();
         co_await NextFrame{};
         _around->work.reset();
@@ -85,6 +58,21 @@ void BuildRefine(Ref<Object> page)
 void BuildUpgrade(Ref<Object> page)
 {
     Play(page, [] { UpgradeEvents::Instance().OnShowUpgrade(uint32_t(CellOf(3010))); });
+}
+void BuildUpgradeStones(Ref<Object> page)
+{
+    Play(page, [] { UpgradeEvents::Instance().OnShowUpgradeStone(EnumUpgradeStoneType::Add, uint32_t(CellOf(28030)), uint32_t(CellOf(3010))); });
+}
+void BuildUpgradeBonuses(Ref<Object> page)
+{
+    Play(page, [] { UpgradeEvents::Instance().OnShowUpgradeEnchant(EnumUpgradeEnchantType::Add, uint32_t(CellOf(71085)), uint32_t(CellOf(3010))); });
+}
+void BuildWornPage(Ref<Object> page)
+{
+    Play(page, [page] {
+        page->FindDeep("PanelInventory")->SetActive(true);
+        page->FindDeep("ButtonCostume")->Get<Button>()->Click();
+    });
 }
 void BuildStoneIntoItem(Ref<Object> page)
 {

@@ -6,6 +6,7 @@
 #include "model/GameEventToInGame.h"
 #include "model/GameEventUIToUI.h"
 #include "model/events/SceneEvents.h"
+#include "ui/popup/UIData.h"
 
 namespace GameMain
 {
@@ -21,6 +22,7 @@ void PanelLoading::Activated()
     const std::string picture = fmt::format("ui/Loading/bg{}.jpeg", Random::Int(1, Pictures + 1));
     _imageLoading->SetPicture(Assets::LoadNow<Picture>(picture, &AssetManager::RegisterHandle));
     if (const auto code = Host()->InChildren<ReferralQrCode>()) Guard("PanelLoading", [&] { code->GenerateQR(); });
+    if (UIData::Instantiated()) UIData::Instance().FirstLoading = false;
     _bar->Begin();
     Start(*this, Wait());
 }

@@ -27,6 +27,7 @@
 #include "model/QuestTrackManager.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
+#include "ui/popup/UIData.h"
 #include "world/GameSceneManager.h"
 #include "world/MapManager.h"
 
@@ -81,7 +82,7 @@ constexpr Manager Creation[] = {
     Made<GameEventUIToUI>,
     Made<GameEventToInGame>,
     Made<GameEventToUI>,
-    // UIData
+    Made<UIData>,
     MadeForGood<GameGuild>,
     Made<GameMail>,
     MadeForGood<GameMessenger>,
@@ -115,7 +116,7 @@ constexpr Manager Ending[] = {
     Released<GameEventUIToUI>,
     Released<GameEventToUI>,
     Released<GameEventToInGame>,
-    // UIData
+    Released<UIData>,
     Released<GameChat>,
     Released<GameMail>,
     Released<GameShop>,

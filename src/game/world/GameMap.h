@@ -17,7 +17,8 @@ public:
 
     const std::string& GetName() const { return _name; }
     void SetName(std::string name) { _name = std::move(name); }
-    bool IsPrivateShopMap() const { return _name == "map_privateshop"; }
+    bool IsPrivateShopMap() const { return IsPrivateShopMap(_name); }
+    static bool IsPrivateShopMap(std::string_view map) { return map == "map_privateshop"; }
     bool IsReady() const { return _isReady; }
     void Enter() { _isReady = true; }
     void Leave() { _isReady = false; }

@@ -1,16 +1,16 @@
 // What the player's character is and has.
+#include "assets/Assets.h"
 #include "core/GameTypes.h"
 #include "inspector/Area.h"
 #include "inspector/ItemSlot.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
-#include "model/ItemManager.h"
 #include "model/events/CharacterEvents.h"
 #include "model/events/ItemEvents.h"
 #include "model/events/QuickBarEvents.h"
+#include "screens/items/UIInventory.h"
 #include "session/GameRequests.h"
 #include "ui/ProgressBar.h"
-#include "ui/Toggle.h"
 
 using namespace Platform;
 using namespace GameMain;
@@ -60,55 +60,24 @@ private:
     Rows _lines;
 };
 
-void ShowCell(ItemSlot& slot, int32_t cell)
+void ShowCell(UISlot& slot, int32_t cell)
 {
     const GamePlayer& player = GamePlayer::Instance();
-    slot.ShowItem(player.GetItemIndex(cell), player.GetItemCount(cell));
+    ShowItem(slot, player.GetItemIndex(cell), player.GetItemCount(cell));
 }
 
-void UseAtPress(LiveView& area, ItemSlot& slot, std::function<int32_t()> cell)
-{
-    slot.Pressed.Add(area, [cell] { GameRequests::Instance().SendItemUsePacket(cell()); });
-}
-
-// A page of the bag. Pressing an item uses it.
+// The bag as in the game.
 class BagArea final : public LiveView
 {
 public:
-    void Created() override
-    {
-        RedrawAt(ItemEvents::Instance().EventRefreshInventory);
-        _slots = AddSlots(Host()->Find("Cells"), Inventory_Page_Size, Inventory_Page_Column, 64);
-        for (int32_t i = 0; i < Inventory_Page_Size; ++i) UseAtPress(*this, *_slots[size_t(i)], [this, i] { return _page * Inventory_Page_Size + i; });
-        const auto pages = Host()->Find("Pages");
-        for (int32_t page = 0; page < Inventory_Page_Count; ++page)
-            pages->Child(size_t(page))->Get<Toggle>()->Changed.Add(*this, [this, page](bool isOn) {
-                if (isOn) _page = page, RedrawSoon();
-            });
-    }
+    void Created() override { RedrawAt(ItemEvents::Instance().EventRefreshInventory); }
+    void Widgets(auto&& bind) { bind("Bag", _bag); }
 
 protected:
-    void Redraw() override
-    {
-        int32_t covered[Inventory_Page_Column]{}; // cells that an item above still covers, by column
-        for (int32_t i = 0; i < Inventory_Page_Size; ++i)
-        {
-            ItemSlot& slot = *_slots[size_t(i)];
-            const int32_t cell = _page * Inventory_Page_Size + i;
-            int32_t& above = covered[i % Inventory_Page_Column];
-            slot.Host()->SetActive(above == 0);
-            if (above && above--) continue;
-            const auto* kind = ItemManager::Get(GamePlayer::Instance().GetItemIndex(cell));
-            const int32_t height = kind ? std::max<int32_t>(kind->Size, 1) : 1;
-            above = height - 1;
-            slot.SetHeight(height);
-            ShowCell(slot, cell);
-        }
-    }
+    void Redraw() override { _bag->RefreshBagSlotWindow(); }
 
 private:
-    std::vector<Ref<ItemSlot>> _slots;
-    int32_t _page = 0;
+    Ref<UIInventory> _bag;
 };
 
 // What is worn, and what the belt holds.
@@ -138,7 +107,7 @@ public:
         const auto worn = AddSlots(Host()->Find("Cells"), std::size(Places), 5, 48);
         for (size_t i = 0; i < worn.size(); ++i)
         {
-            worn[i]->SetShape(fmt::format("icons/{}.png", Places[i].second));
+            worn[i]->Host()->Get<SlotFace>()->Shape = Assets::LoadNow<Picture>(fmt::format("icons/{}.png", Places[i].second));
             Add(worn[i], Places[i].first);
         }
         const auto belt = AddSlots(Host()->Find("Belt"), Belt_Inventory_Slot_Count, Belt_Inventory_Width, 48);
@@ -152,12 +121,12 @@ protected:
     }
 
 private:
-    void Add(const Ref<ItemSlot>& slot, int32_t cell)
+    void Add(const Ref<UISlot>& slot, int32_t cell)
     {
         _slots.emplace_back(slot, cell);
-        UseAtPress(*this, *slot, [cell] { return cell; });
+        slot->SetTouchHandlerClickEvent(*this, [cell] { GameRequests::Instance().SendItemUsePacket(cell); });
     }
-    std::vector<std::pair<Ref<ItemSlot>, int32_t>> _slots;
+    std::vector<std::pair<Ref<UISlot>, int32_t>> _slots;
 };
 
 // All pages of the quick bar, a row each.
@@ -169,7 +138,8 @@ public:
         RedrawAt(QuickBarEvents::Instance().EventRefreshQuickSlot);
         RedrawAt(ItemEvents::Instance().EventRefreshInventory);
         _slots = AddSlots(Host()->Find("Cells"), UsableQuickSlotCount, QuickPageSize, 48);
-        for (int32_t i = 0; i < UsableQuickSlotCount; ++i) _slots[size_t(i)]->Pressed.Add(*this, [i] { GamePlayer::Instance().RequestUseGlobalQuickSlot(i); });
+        for (int32_t i = 0; i < UsableQuickSlotCount; ++i)
+            _slots[size_t(i)]->SetTouchHandlerClickEvent(*this, [i] { GamePlayer::Instance().RequestUseGlobalQuickSlot(i); });
     }
 
 protected:
@@ -178,22 +148,23 @@ protected:
         const GamePlayer& player = GamePlayer::Instance();
         for (int32_t i = 0; i < UsableQuickSlotCount; ++i)
         {
-            ItemSlot& slot = *_slots[size_t(i)];
+            UISlot& slot = *_slots[size_t(i)];
             const QuickSlot held = player.GetGlobalQuickSlotData(i);
             if (held.Type == SLOT_TYPE_INVENTORY) ShowCell(slot, held.Position);
-            else if (held.Type == SLOT_TYPE_SKILL) slot.Show(GameSkill::GetSkillIcon(player.GetSkillIndex(held.Position), player.GetSkillGrade(held.Position)));
-            else slot.Show(held.Type == SLOT_TYPE_EMOTION ? "icons/person.png" : "");
+            else if (held.Type == SLOT_TYPE_SKILL)
+                slot.SetSkill(player.GetSkillIndex(held.Position), player.GetSkillGrade(held.Position), player.GetSkillLevel(held.Position));
+            else slot.Clear();
+            if (held.Type == SLOT_TYPE_EMOTION) slot.SetImage(Assets::LoadNow<Picture>("icons/person.png"));
         }
     }
 
 private:
-    std::vector<Ref<ItemSlot>> _slots;
+    std::vector<Ref<UISlot>> _slots;
 };
 }
 
 void RegisterCharacterAreas()
 {
-    RegisterComponent<ItemSlot>("ItemSlot");
     RegisterComponent<PointsArea>("PointsArea");
     RegisterComponent<BagArea>("BagArea");
     RegisterComponent<WornArea>("WornArea");

@@ -8,6 +8,7 @@
 #include "model/GamePlayer.h"
 #include "model/events/ExchangeEvents.h"
 #include "model/events/PartyEvents.h"
+#include "ui/Panel.h"
 #include "ui/ProgressBar.h"
 
 using namespace Platform;
@@ -120,13 +121,13 @@ protected:
             SetText(side, "Name", offer.Name.empty() ? "" : fmt::format("{}  <color=#B9C3D1>Lv. {}</color>", offer.Name, offer.Level));
             SetText(side, "Gold", ToMoneyStr(offer.Gold));
             side->Find("Accepted")->SetActive(offer.Accept);
-            for (size_t i = 0; i < offer.Items.size(); ++i) _slots[isSelf][i]->ShowItem(offer.Items[i].ItemId, offer.Items[i].ItemCount);
+            for (size_t i = 0; i < offer.Items.size(); ++i) ShowItem(*_slots[isSelf][i], offer.Items[i].ItemId, offer.Items[i].ItemCount);
         }
     }
 
 private:
     Ref<Object> Side(bool isSelf) const { return Host()->Find(isSelf ? "Self" : "Partner"); }
-    std::vector<Ref<ItemSlot>> _slots[2];
+    std::vector<Ref<UISlot>> _slots[2];
 };
 }
 

@@ -1,4 +1,6 @@
 #include "inspector/PlayedSession.h"
+#include "machine/Random.h"
+#include "runtime/Clock.h"
 #include "server/GameVisitor.h"
 
 using namespace Platform;
@@ -26,7 +28,11 @@ void PlayedSession::Created()
 
 void PlayedSession::Update(float)
 {
-    GameNetworkStream::Instance().Update();
+    if (Clock::Time() >= _nextAnswer)
+    {
+        GameNetworkStream::Instance().Update();
+        if (MostDelay > 0) _nextAnswer = Clock::Time() + Random::Float(0, MostDelay);
+    }
     ElapsedTimer::SetFrameTime();
     Timer::Instance().Advance();
     Platform::Testing::Seen(); // what the world was told

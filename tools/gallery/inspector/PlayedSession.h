@@ -59,4 +59,8 @@ protected:
     Platform::Routine EnterGame();
     DevServer::GameVisitor& Visitor() const;
     std::unique_ptr<Surroundings> _around;
+    float MostDelay = 0; // of the server's answers, seconds
+
+private:
+    double _nextAnswer = 0;
 };

@@ -1,4 +1,5 @@
 #include "inspector/Sample.h"
+#include "model/MainMenu.h"
 #include "net/packets/GCChat.h"
 #include "net/packets/GCCommunity.h"
 #include "net/packets/GCGuild.h"
@@ -15,7 +16,10 @@ const char* const SampleWorld = R"({
         {"Vnum": 3010}, {"Vnum": 11210}, {"Vnum": 12202}, {"Vnum": 13002}, {"Vnum": 15002}, {"Vnum": 16225}, {"Vnum": 14100}, {"Vnum": 18000}, {"Vnum": 70201},
         {"Vnum": 27001, "Count": 248}, {"Vnum": 27004, "Count": 120}, {"Vnum": 19}, {"Vnum": 11209}, {"Vnum": 50803, "Count": 5}, {"Vnum": 21010},
         {"Vnum": 28030}, {"Vnum": 28500}, {"Vnum": 25040, "Count": 12}, {"Vnum": 50300}, {"Vnum": 50014, "Count": 3}, {"Vnum": 50010}, {"Vnum": 55002},
-        {"Vnum": 27803, "Count": 9}, {"Vnum": 50602, "Count": 6}, {"Vnum": 22000, "Count": 30}]},
+        {"Vnum": 27803, "Count": 9}, {"Vnum": 50602, "Count": 6}, {"Vnum": 10}, {"Vnum": 25100, "Count": 5}, {"Vnum": 71085, "Count": 5},
+        {"Vnum": 22000, "Count": 30}]},
+    "web": {"digestSuffix": "corvane", "chests": {"50010": [{"itemId": 27002, "quantity": 20}, {"itemId": 22000, "quantity": 5}, {"itemId": 19, "quantity": 1}]},
+        "market": [{"vnum": 27001, "price_yang": 2000, "count": 200}, {"vnum": 27001, "price_yang": 900, "count": 50}, {"vnum": 19, "price_yang": 250000}]},
     "accounts": [{"name": "corvane", "password": "corvane", "empire": "EMPIRE_A", "storedGold": 260000,
         "mall": [{"Vnum": 70024, "Count": 2}, {"Vnum": 40101}, {"Vnum": 72723}], "characters": [
         {"name": "Ilveth", "job": "MAIN_RACE_WARRIOR_M", "level": 62, "playMinutes": 5230, "str": 90, "vit": 60, "dex": 40, "int": 5, "skillGroup": 1}]}]
@@ -106,6 +110,20 @@ void UseItems(GameNetworkStream& game, DevServer::GameVisitor& server)
     game.SendQuickSlotAddPacket(1, SLOT_TYPE_INVENTORY, uint16_t(cellOf(27004)));
     for (uint8_t skill = 1; skill <= 5; ++skill) game.SendQuickSlotAddPacket(skill + 2, SLOT_TYPE_SKILL, skill);
     game.SendQuickSlotAddPacket(LastQuickSlot, SLOT_TYPE_EMOTION, 1);
+}
+
+std::vector<EquipmentItemSet> SampleGear()
+{
+    std::vector<EquipmentItemSet> worn(32);
+    constexpr std::pair<size_t, uint32_t> pieces[] = {{0, 11210}, {1, 12202}, {2, 15002}, {4, 3010}, {5, 16225}, {10, 13002}, {23, 18000}};
+    for (const auto& [record, item] : pieces) worn[record] = {.Vnum = item, .Count = 1, .Sockets = {record == 4, 0, 0}, .Attributes = {}};
+    return worn;
+}
+
+void OpenStorage(GameMain::EnumMainMenu which)
+{
+    const char* password = which == GameMain::EnumMainMenu::Mall ? "/mall_password 000000" : "/safebox_password 000000";
+    GameNetworkStream::Instance().SendChatPacket(password, CHAT_TYPE_TALKING);
 }
 
 void TellSample(DevServer::GameVisitor& server)

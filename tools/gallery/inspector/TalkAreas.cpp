@@ -93,7 +93,7 @@ private:
     void AddItem(uint32_t item, int32_t count, std::string_view text, Colour colour)
     {
         const auto row = AddRow("Item");
-        row->Find("Slot")->Get<ItemSlot>()->ShowItem(item, uint32_t(count));
+        ShowItem(*row->Find("Slot")->Get<UISlot>(), item, uint32_t(count));
         Write(row->Find("Text"), text, colour);
     }
     void AddAnswer(std::string_view text, std::optional<uint8_t> answer)

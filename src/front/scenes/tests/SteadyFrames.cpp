@@ -1,5 +1,7 @@
 #include "IntroTest.h"
 #include "drawing/ScreenPass.h"
+#include "screens/items/tests/ItemScreenTest.h"
+#include "ui/slots/UISlotList.h"
 #include <cstdlib>
 #include <new>
 
@@ -41,5 +43,20 @@ TEST_F(IntroTest, ASteadyFrameOfTheLoginAllocatesNothing)
     const size_t before = allocations;
     ASSERT_GT(before, 0u);
     draw(100);
+    EXPECT_EQ(allocations - before, 0u);
+}
+
+TEST_F(ItemScreenTest, SlotsThatNobodyTouchesAllocateNothing)
+{
+    std::vector<Ref<UISlotList>> lists;
+    for (int i = 0; i < 4; ++i)
+        lists.push_back(Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/Bag.xml"), canvas)->Find("Slots")->Get<UISlotList>());
+    Frames(3, 0.016);
+    const size_t before = allocations;
+    for (const Ref<UISlotList>& list : lists)
+    {
+        list->OnUpdate(0.016f);
+        for (const Ref<UISlot>& slot : list->GetSlots()) slot->OnUpdate(0.016f);
+    }
     EXPECT_EQ(allocations - before, 0u);
 }

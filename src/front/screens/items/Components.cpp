@@ -3,11 +3,12 @@
 #include "screens/items/PanelAttachRuvek.h"
 #include "screens/items/PanelEquipmentView.h"
 #include "screens/items/PanelInventory.h"
-#include "screens/items/PopupEquipment.h"
-#include "screens/items/PopupSafeBox.h"
 #include "screens/items/PanelRefineInformation.h"
 #include "screens/items/PanelUpgrade.h"
+#include "screens/items/PopupEquipment.h"
+#include "screens/items/PopupSafeBox.h"
 #include "screens/items/PopupSelectRuvekStone.h"
+#include "screens/items/UIInventoryX.h"
 
 namespace GameMain
 {
@@ -15,7 +16,12 @@ void RegisterItemScreens()
 {
     RegisterComponent<CharacterPreview>("CharacterPreview");
     RegisterComponent<UIInventory>("UIInventory");
+    RegisterComponent<UIInventoryX>("UIInventoryX");
+    RegisterComponent<UIInventoryEquipment>("UIInventoryEquipment");
     RegisterComponent<UITooltip>("UITooltip");
+    RegisterComponent<TooltipSidePanels>("TooltipSidePanels");
+    RegisterComponent<ListViewItemReward>("ListViewItemReward");
+    RegisterComponent<ListViewItemRewardComponent>("ListViewItemRewardComponent");
     RegisterComponent<PanelInventory>("PanelInventory");
     RegisterComponent<PanelEquipmentView>("PanelEquipmentView");
     RegisterComponent<PopupEquipment>("PopupEquipment");
@@ -26,6 +32,7 @@ void RegisterItemScreens()
     RegisterComponent<PanelInventoryCostume>("PanelInventoryCostume");
     RegisterComponent<UIRefineMaterial>("UIRefineMaterial");
     RegisterComponent<PanelRefineInformation>("PanelRefineInformation");
+    RegisterComponent<PanelRefineResult>("PanelRefineResult");
     RegisterComponent<PanelUpgrade>("PanelUpgrade");
     RegisterComponent<UISelectItemDialog>("UISelectItemDialog");
     RegisterComponent<PanelAttachRuvek>("PanelAttachRuvek");

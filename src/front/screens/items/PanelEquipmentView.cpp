@@ -28,9 +28,7 @@ const EquipmentItemSet* PanelEquipmentView::GetRecord(int32_t number) const
 void PanelEquipmentView::HideTooltip()
 {
     for (const auto& entry : _slots) entry.Slot->DeselectEffect();
-    if (!_tooltip->GetPanel()->Active()) return;
-    _tooltip->HideTooltip();
-    _tooltip->SetPanelActive(false);
+    _tooltip->HidePanel();
 }
 
 void PanelEquipmentView::SetCharacterEquipments(uint32_t vid, std::vector<EquipmentItemSet> equipments)

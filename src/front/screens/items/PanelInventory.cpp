@@ -51,7 +51,7 @@ void PanelInventory::Activated()
 {
     _isOld = true;
     ResetSelectedItem();
-    HideTooltip();
+    _tooltip->HidePanel();
 }
 
 void PanelInventory::LateUpdate(float)
@@ -62,20 +62,13 @@ void PanelInventory::LateUpdate(float)
 void PanelInventory::TogglePage(const Ref<WornItemsPage>& page, const Ref<WornItemsPage>& other)
 {
     ResetSelectedItem();
-    HideTooltip();
+    _tooltip->HidePanel();
     other->Host()->SetActive(false);
     page->Host()->SetActive(!page->Host()->Active());
     Rectangle::Of(*_tooltip->GetPanel())->Read(page->Host()->Active() ? "top right 816 22 360x556" : "top right 584 22 360x556");
 }
 
 // ---- the selected item
-
-void PanelInventory::HideTooltip()
-{
-    if (!_tooltip->GetPanel()->Active()) return;
-    _tooltip->HideTooltip();
-    _tooltip->SetPanelActive(false);
-}
 
 void PanelInventory::ShowItem(int32_t cell)
 {
@@ -88,7 +81,7 @@ void PanelInventory::ResetSelectedItem()
 {
     if (_selectedItemIndex >= 0) _inventory->DeselectEffectSlot(_selectedItemIndex, false);
     if (_selectedItemGlobalIndex >= 0) _inventory->DeselectEffectSlot(_selectedItemGlobalIndex, true);
-    if (_selectedItemIndex >= 0 || _selectedItemGlobalIndex >= 0) HideTooltip();
+    if (_selectedItemIndex >= 0 || _selectedItemGlobalIndex >= 0) _tooltip->HidePanel();
     _selectedItemIndex = _selectedItemGlobalIndex = -1;
     _trActions->SetActive(false);
 }
@@ -113,7 +106,7 @@ void PanelInventory::OnOverInItem(int32_t cell)
 void PanelInventory::OnOverOutItem()
 {
     if (_selectedItemGlobalIndex >= 0) _inventory->DeselectEffectSlot(_selectedItemGlobalIndex, true);
-    HideTooltip();
+    _tooltip->HidePanel();
     _trActions->SetActive(false);
 }
 

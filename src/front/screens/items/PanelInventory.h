@@ -44,7 +44,6 @@ private:
 
     void TogglePage(const Ref<WornItemsPage>& page, const Ref<WornItemsPage>& other);
     void ShowItem(int32_t cell);
-    void HideTooltip();
     void ResetSelectedItem();
     void OnSelectInventoryItem(int32_t local, int32_t cell);
     void OnOverInItem(int32_t cell);

@@ -86,8 +86,6 @@ void WornItemsPage::OnOverInItem(int32_t cell)
 
 void WornItemsPage::OnOverOutItem()
 {
-    if (!_tooltip || !_tooltip->GetPanel()->Active()) return;
-    _tooltip->HideTooltip();
-    _tooltip->SetPanelActive(false);
+    if (_tooltip) _tooltip->HidePanel();
 }
 }

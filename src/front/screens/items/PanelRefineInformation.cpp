@@ -59,6 +59,7 @@ void PanelRefineInformation::SetRefineInformation(uint8_t type, uint8_t pos, con
     _percentage = uint8_t(table.Prob);
     Host()->SetActive(true); // the first time its widgets wake
     _questionDialog->Close();
+    ShowOffer(true);
 
     const BagItem item = BagItem::At(pos);
     _itemIcon->SetItem(int32_t(table.ResultVnum), 0, false);
@@ -71,6 +72,24 @@ void PanelRefineInformation::SetRefineInformation(uint8_t type, uint8_t pos, con
     const std::string cost = ToMoneyStr(table.Cost);
     _textCost->SetText(TR::LocalizeGame("REFINE_COST", IsAffordable() ? cost : InColour("red", cost)));
     ShowMaterials();
+}
+
+void PanelRefineInformation::ShowOffer(bool isShown)
+{
+    _trRequirements->SetActive(isShown);
+    _buttons->SetActive(isShown);
+    _refineResult->Host()->SetActive(!isShown);
+}
+
+void PanelRefineInformation::StartRefine()
+{
+    ShowOffer(false);
+    _refineResult->OnClose = [this] { Close(); };
+    const auto cancel = [this] {
+        CancelRefine();
+        ShowOffer(true);
+    };
+    _refineResult->StartRefine(_table.ResultVnum, [this] { GameRequests::Instance().SendRefinePacket(_targetItemPos, _type); }, cancel);
 }
 
 void PanelRefineInformation::ShowMaterials()

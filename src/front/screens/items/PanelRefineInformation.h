@@ -1,5 +1,6 @@
 #pragma once
 #include "net/packets/GCItems.h"
+#include "screens/items/PanelRefineResult.h"
 #include "screens/items/UITooltip.h"
 #include "ui/Image.h"
 #include "ui/UIQuestionDialog.h"
@@ -33,6 +34,7 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Item/PanelRefineInformation";
 
     void SetRefineInformation(uint8_t type, uint8_t pos, const RefineTable& table); // and shows it
+    void StartRefine();                                                             // asks the server at the end of a bar; OK asks at once
 
     void Created() override;
     void Widgets(auto&& bind)
@@ -48,6 +50,9 @@ public:
         bind("Window/Buttons/ButtonOk", _btnOk);
         bind("Window/Buttons/ButtonCancel", _btnCancel);
         bind("Window/Close", _btnClose);
+        bind("Window/Requirements", _trRequirements);
+        bind("Window/Buttons", _buttons);
+        bind("Window/Result", _refineResult);
         bind("QuestionDialog", _questionDialog);
     }
 
@@ -56,6 +61,7 @@ private:
     static bool IsHeld(const RefineMaterial& material);
     bool IsAffordable() const;
     void ShowMaterials();
+    void ShowOffer(bool isShown); // or the result in its place
     void OpenQuestionWindow();
     void Accept();
     void CancelRefine();
@@ -69,5 +75,7 @@ private:
     Ref<Button> _btnOk, _btnCancel, _btnClose;
     std::array<Ref<UIRefineMaterial>, 5> _materials;
     Ref<UIQuestionDialog> _questionDialog;
+    Ref<Object> _trRequirements, _buttons;
+    Ref<PanelRefineResult> _refineResult;
 };
 }

@@ -97,17 +97,10 @@ void EquipmentPicker::RefreshInventory()
     if (!entry || entry->Cell != _selectedItem->Cell || entry->GetItemData().Vnum != _selectedItem->GetItemData().Vnum) ResetSelectedItem();
 }
 
-void EquipmentPicker::HideTooltip()
-{
-    if (!_tooltip->GetPanel()->Active()) return;
-    _tooltip->HideTooltip();
-    _tooltip->SetPanelActive(false);
-}
-
 void EquipmentPicker::ResetSelectedItem()
 {
     _inventory->DeselectAllEffectSlot();
-    if (std::exchange(_selectedItem, std::nullopt)) HideTooltip();
+    if (std::exchange(_selectedItem, std::nullopt)) _tooltip->HidePanel();
     _selectedItemGlobalIndex = -1;
     _buttonEquip->Interactable = false;
 }
@@ -127,7 +120,7 @@ void EquipmentPicker::ShowWornItem()
 {
     const bool isWorn = GamePlayer::Instance().GetItemIndex(_selected->cell);
     _buttonUnequip->Interactable = isWorn;
-    if (!isWorn) return HideTooltip();
+    if (!isWorn) return _tooltip->HidePanel();
     _tooltip->SetPanelActive(true);
     _tooltip->SetInventoryItem(_selected->cell, EQUIPMENT);
 }

@@ -38,7 +38,6 @@ private:
     void RefreshInventory();
     void ShowWornItem();
     void ResetSelectedItem();
-    void HideTooltip();
     void OnSelectEquipment(int32_t number);
     void OnSelectInventoryItem(int32_t local, int32_t listCell);
     void OnEquip();

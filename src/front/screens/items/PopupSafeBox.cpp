@@ -30,17 +30,17 @@ void StorageWindow::Created()
         _uiTooltip->SetPanelActive(true);
         _uiTooltip->SetInventoryItem(cell, INVENTORY);
     });
-    _inventorySelf->OverOutItemEvent.Add(*this, [this] { HideTooltip(); });
+    _inventorySelf->OverOutItemEvent.Add(*this, [this] { _uiTooltip->HidePanel(); });
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _isBagOld = true; });
 
     _inventorySafeBox->SetSelectItemSlotEvent(*this, [this](int32_t local) { OnSelectItemSlot(local); });
     _inventorySafeBox->SetOverInItemEvent(*this, [this](int32_t local) {
         const int32_t cell = LocalPosToGlobalPos(local);
-        if (!FindItem(cell)) return HideTooltip();
+        if (!FindItem(cell)) return _uiTooltip->HidePanel();
         _uiTooltip->SetPanelActive(true);
         ShowTooltip(cell);
     });
-    _inventorySafeBox->SetOverOutItemEvent(*this, [this] { HideTooltip(); });
+    _inventorySafeBox->SetOverOutItemEvent(*this, [this] { _uiTooltip->HidePanel(); });
     for (int32_t page = 0; page < UIInventory::PageCount; ++page) SetClicks(*_inventoryPages[page], *this, {[this, page] { SetInventoryPage(page); }});
     SetInventoryPage(0);
     _keeper->Show({.Type = TYPE_NPC, .VID = INT32_MAX, .Race = KeeperRace});
@@ -51,7 +51,7 @@ void StorageWindow::LateUpdate(float)
 {
     if (!std::exchange(_isBagOld, false)) return;
     _inventorySelf->RefreshBagSlotWindow();
-    HideTooltip();
+    _uiTooltip->HidePanel();
 }
 
 void StorageWindow::SetInventoryPage(int32_t page)
@@ -79,7 +79,7 @@ void StorageWindow::RefreshSafebox()
     _inventorySafeBox->SetCellCount(CellCount() - LocalPosToGlobalPos(0));
     for (int32_t local = UIInventory::PageSize - 1; local >= 0; --local) RefreshSafeboxSlot(local, LocalPosToGlobalPos(local));
     _inventorySafeBox->RefreshSlot();
-    HideTooltip();
+    _uiTooltip->HidePanel();
 }
 
 void StorageWindow::RefreshSafeboxSlot(int32_t local, int32_t cell)
@@ -94,14 +94,7 @@ void StorageWindow::OnCellChanged(int32_t cell)
 {
     if (cell / UIInventory::PageSize != _inventoryIndex) return;
     RefreshSafeboxSlot(cell % UIInventory::PageSize, cell);
-    HideTooltip();
-}
-
-void StorageWindow::HideTooltip()
-{
-    if (!_uiTooltip->GetPanel()->Active()) return;
-    _uiTooltip->HideTooltip();
-    _uiTooltip->SetPanelActive(false);
+    _uiTooltip->HidePanel();
 }
 
 void StorageWindow::OnSelectItemSlot(int32_t local)

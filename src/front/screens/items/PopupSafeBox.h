@@ -37,7 +37,6 @@ protected:
     void OnCellChanged(int32_t cell);
     void OnSelectItemSlot(int32_t local);
     void TakeOut(int32_t local); // to the first place in the bag where it fits
-    void HideTooltip();
 
     Ref<UIGridSlotList> _inventorySafeBox;
     Ref<UIInventory> _inventorySelf;

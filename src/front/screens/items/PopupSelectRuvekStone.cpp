@@ -37,8 +37,7 @@ void PopupSelectRuvekStone::RefreshInventory()
 void PopupSelectRuvekStone::ResetSelectedItem()
 {
     _selected = {};
-    _tooltip->HideTooltip();
-    _tooltip->SetPanelActive(false);
+    _tooltip->HidePanel();
     _buttonSelect->Interactable = false;
     _inventory->DeselectAllEffectSlot();
 }

@@ -117,11 +117,12 @@ void UIInventory::SetPageCount(int32_t count)
         if (page > count) _inventoryPages[page]->Interactable = false;
 }
 
-int32_t UIInventory::InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const
+int32_t UIInventory::InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const { return IsFixedCell(local) ? local : local + PageSize * _inventoryPageIndex; }
+
+bool UIInventory::IsFixedCell(int32_t cell)
 {
-    const ItemPos pos(local);
-    const bool isWorn = GamePlayer::IsEquipmentSlot(pos) || GamePlayer::IsCostumeSlot(pos) || GamePlayer::IsBeltInventorySlot(pos);
-    return isWorn ? local : local + PageSize * _inventoryPageIndex;
+    const ItemPos pos(cell);
+    return GamePlayer::IsEquipmentSlot(pos) || GamePlayer::IsCostumeSlot(pos) || GamePlayer::IsBeltInventorySlot(pos);
 }
 
 // ---- cells
@@ -175,6 +176,18 @@ bool UIInventory::IsBetterItem(const ItemData& item)
 void UIInventory::DeselectAllEffectSlot()
 {
     for (const Ref<UISlot>& slot : _slotItem->GetSlots()) slot->DeselectEffect();
+}
+
+void UIInventory::AddItem(uint8_t cell, uint32_t itemId, uint8_t count)
+{ GamePlayer::Instance().SetItemData(ItemPos(cell), {.Vnum = itemId, .Count = count, .Sockets = {}, .Attr = {}}); }
+
+Routine UIInventory::CreateTestItems()
+{
+    co_await Seconds{1};
+    constexpr std::tuple<uint8_t, uint32_t, uint8_t> items[] = {{0, 299, 1},    {3, 1349, 1},   {2, 5015, 1},    {17, 12404, 1}, {16, 11299, 1},
+                                                                {20, 27002, 1}, {24, 20258, 1}, {34, 71085, 10}, {35, 71084, 10}};
+    for (const auto& [cell, item, count] : items) AddItem(cell, item, count);
+    RefreshBagSlotWindow();
 }
 
 void UIInventory::RefreshGoldAmount()

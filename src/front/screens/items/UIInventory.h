@@ -51,6 +51,7 @@ public:
     void SetInventoryPageVisible(uint8_t page, bool isVisible);
     void SetPageCount(int32_t count); // the buttons beyond take no more taps
     int32_t InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const;
+    static bool IsFixedCell(int32_t cell); // what is worn and the belt's inventory: the same on every page
     static int32_t InventoryGlobalSlotPosToLocalSlotPos(int32_t global) { return global % PageSize; }
 
     // ---- what is shown
@@ -69,6 +70,17 @@ public:
     void UseItem(int32_t cell);
     void DropSrcItemToDestItemInInventory(int32_t srcItemId, int32_t srcItemSlotPos, int32_t dstItemSlotPos);
     void SendMoveItemPacket(int32_t srcSlotPos, int32_t dstSlotPos, int32_t srcItemCount);
+
+    // ---- what every view of the bag does, bag cells
+    static bool PickUp(int32_t cell);          // a tap while nothing is dragged; true: the item hangs on the finger now
+    static void PutDownAttached(int32_t cell); // what is dragged, into an empty cell
+    // Does to one item what another one is for; false: that is only worn.
+    static bool UseOnAnother(const MetaData::ItemData& item, int32_t src, int32_t dst);
+    static bool IsUsableItemToItem(int32_t itemId);
+
+    // ---- for whoever tries things out: in the player's model, without asking the server
+    static void AddItem(uint8_t cell, uint32_t itemId, uint8_t count);
+    Routine CreateTestItems(); // after a second
 
     // ---- whether something can be used on the item in a bag cell
     static bool CanAddAccessorySocket(int32_t cell);
@@ -100,11 +112,9 @@ private:
 
     void DrawCell(int32_t local);
     static bool IsBetterItem(const MetaData::ItemData& item);
-    static bool IsUsableItemToItem(int32_t itemId);
     static void SellItem(int32_t cell);
-    void RefineItem(int32_t src, int32_t dst);
-    void AttachRuvekToItem(int32_t src, int32_t dst);
-    void DetachRuvekFromItem(int32_t src, int32_t dst);
+    static void AttachRuvekToItem(int32_t src, int32_t dst);
+    static void DetachRuvekFromItem(int32_t src, int32_t dst);
     static int32_t Local(int32_t cell, bool isGlobal) { return isGlobal ? InventoryGlobalSlotPosToLocalSlotPos(cell) : cell; }
 
     Ref<UIGridSlotList> _slotItem;

@@ -67,20 +67,23 @@ void UIInventory::SelectItemSlot(int32_t local)
         return mouse.DetachObject();
     }
     if (_isOnlySelectable) return SelectItemSlotEvent(local, cell);
-    if (mouse.GetCursor() == EnumCursorType::BUY) return;
-    if (mouse.GetCursor() == EnumCursorType::SELL) return SellItem(cell);
-    if (Input::Held(Key::Alt) || Input::Held(Key::Shift)) return;
+    if (!PickUp(cell)) return;
+    _slotItem->SetUseMode(IsUsableItemToItem(mouse.GetAttachedItemIndex()));
+    SelectItemSlotEvent(local, cell);
+}
+
+bool UIInventory::PickUp(int32_t cell)
+{
+    MouseController& mouse = MouseController::Instance();
+    if (mouse.GetCursor() == EnumCursorType::SELL) SellItem(cell);
+    if (mouse.GetCursor() == EnumCursorType::SELL || mouse.GetCursor() == EnumCursorType::BUY) return false;
+    if (Input::Held(Key::Alt) || Input::Held(Key::Shift)) return false;
 
     GamePlayer& player = GamePlayer::Instance();
     const uint32_t item = player.GetItemIndex(cell);
-    if (Input::Held(Key::Control))
-    {
-        if (ItemManager::CanAddToQuickSlotItem(item)) player.RequestAddToEmptyLocalQuickSlot(SLOT_TYPE_INVENTORY, uint8_t(cell));
-        return;
-    }
-    mouse.AttachObject(SLOT_TYPE_INVENTORY, cell, int32_t(item), int32_t(player.GetItemCount(cell)));
-    _slotItem->SetUseMode(IsUsableItemToItem(int32_t(item)));
-    SelectItemSlotEvent(local, cell);
+    if (!Input::Held(Key::Control)) mouse.AttachObject(SLOT_TYPE_INVENTORY, cell, int32_t(item), int32_t(player.GetItemCount(cell)));
+    else if (ItemManager::CanAddToQuickSlotItem(item)) player.RequestAddToEmptyLocalQuickSlot(SLOT_TYPE_INVENTORY, uint8_t(cell));
+    return mouse.IsAttached();
 }
 
 void UIInventory::SelectEmptySlot(int32_t local)
@@ -89,29 +92,36 @@ void UIInventory::SelectEmptySlot(int32_t local)
     MouseController& mouse = MouseController::Instance();
     if (mouse.IsAttached())
     {
-        const int32_t from = mouse.GetAttachedSlotNumber(), item = mouse.GetAttachedItemIndex(), count = mouse.GetAttachedItemCount();
-        const EnumSlotType type = mouse.GetAttachedSlotType();
-        mouse.DetachObject();
-        if (_slotItem->GetType() == SLOT_TYPE_CUSTOM_INVENTORY) return;
-        GameRequests& requests = GameRequests::Instance();
-        switch (type)
-        {
-        case SLOT_TYPE_INVENTORY:
-            if (IsDragonSoulEquipmentSlot(INVENTORY, from)) return;
-            SendMoveItemPacket(from, cell, count);
-            if (ItemManager::IsRefineScroll(uint32_t(item))) _slotItem->SetUseMode(false);
-            break;
-        case SLOT_TYPE_SHOP: requests.SendShopBuyPacket(uint16_t(from)); break;
-        case SLOT_TYPE_SAFEBOX:
-            if (item == -1) requests.SendSafeboxWithdrawMoneyPacket(count), Log::Error("UIInventory - The safebox gives no money");
-            else requests.SendSafeboxCheckoutPacket(INVENTORY, cell, from);
-            break;
-        case SLOT_TYPE_PRIVATE_SHOP: mouse.RunCallback(EnumMouseCallback::Inventory); break;
-        case SLOT_TYPE_MALL: requests.SendMallCheckoutPacket(uint16_t(from), cell); break;
-        default: break;
-        }
+        if (_slotItem->GetType() == SLOT_TYPE_CUSTOM_INVENTORY) return mouse.DetachObject();
+        const bool isInventory = mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY;
+        if (isInventory && IsDragonSoulEquipmentSlot(INVENTORY, mouse.GetAttachedSlotNumber())) return mouse.DetachObject();
+        if (isInventory && ItemManager::IsRefineScroll(uint32_t(mouse.GetAttachedItemIndex()))) _slotItem->SetUseMode(false);
+        PutDownAttached(cell);
     }
     SelectEmptySlotEvent(cell);
+}
+
+void UIInventory::PutDownAttached(int32_t cell)
+{
+    MouseController& mouse = MouseController::Instance();
+    const int32_t from = mouse.GetAttachedSlotNumber(), item = mouse.GetAttachedItemIndex(), count = mouse.GetAttachedItemCount();
+    const EnumSlotType type = mouse.GetAttachedSlotType();
+    mouse.DetachObject();
+    GameRequests& requests = GameRequests::Instance();
+    switch (type)
+    {
+    case SLOT_TYPE_INVENTORY:
+        if (!IsDragonSoulEquipmentSlot(INVENTORY, from)) requests.SendItemMovePacket(from, cell, uint8_t(count));
+        break;
+    case SLOT_TYPE_SHOP: requests.SendShopBuyPacket(uint16_t(from)); break;
+    case SLOT_TYPE_SAFEBOX:
+        if (item == -1) requests.SendSafeboxWithdrawMoneyPacket(count), Log::Error("UIInventory - The safebox gives no money");
+        else requests.SendSafeboxCheckoutPacket(INVENTORY, cell, from);
+        break;
+    case SLOT_TYPE_PRIVATE_SHOP: mouse.RunCallback(EnumMouseCallback::Inventory); break;
+    case SLOT_TYPE_MALL: requests.SendMallCheckoutPacket(uint16_t(from), cell); break;
+    default: break;
+    }
 }
 
 void UIInventory::OverInItem(int32_t local)
@@ -179,26 +189,25 @@ void UIInventory::DropSrcItemToDestItemInInventory(int32_t srcItemId, int32_t sr
     if (int32_t(GamePlayer::Instance().GetItemIndex(dst)) == srcItemId) return SendMoveItemPacket(src, dst, 0);
     if (const ItemData* item = ItemManager::Get(uint32_t(srcItemId)))
     {
-        if (item->IsSealScroll()) UseOnItem(src, dst);
-        else if (item->IsRefineScroll())
-        {
-            RefineItem(src, dst);
-            _slotItem->SetUseMode(false);
-        }
-        else if (item->IsRuvek()) AttachRuvekToItem(src, dst);
-        else if (item->IsDetachScroll()) DetachRuvekFromItem(src, dst);
-        else if (item->IsKey() || item->HasFlag(ITEM_FLAG_APPLICABLE) || IsOneOf(item->GetUseType())) UseOnItem(src, dst);
-        else if (!GamePlayer::IsEquipmentSlot(dst)) SendMoveItemPacket(src, dst, 0);
-        else if (item->IsEquipmentId()) UseItem(src);
+        if (!UseOnAnother(*item, src, dst)) UseItem(src);
+        if (item->IsRefineScroll()) _slotItem->SetUseMode(false);
     }
     SelectItemSlotEvent(src, dst);
 }
 
-void UIInventory::RefineItem(int32_t src, int32_t dst)
+bool UIInventory::UseOnAnother(const ItemData& item, int32_t src, int32_t dst)
 {
-    const GamePlayer& player = GamePlayer::Instance();
-    if (player.GetItemIndex(src) == player.GetItemIndex(dst)) SendMoveItemPacket(src, dst, 0);
-    else if (player.CanRefine(player.GetItemIndex(src), dst) == REFINE_OK) UseOnItem(src, dst);
+    if (item.IsSealScroll()) UseOnItem(src, dst);
+    else if (item.IsRefineScroll())
+    {
+        if (GamePlayer::Instance().CanRefine(uint32_t(item.Id), dst) == REFINE_OK) UseOnItem(src, dst);
+    }
+    else if (item.IsRuvek()) AttachRuvekToItem(src, dst);
+    else if (item.IsDetachScroll()) DetachRuvekFromItem(src, dst);
+    else if (item.IsKey() || item.HasFlag(ITEM_FLAG_APPLICABLE) || IsOneOf(item.GetUseType())) UseOnItem(src, dst);
+    else if (!GamePlayer::IsEquipmentSlot(dst)) GameRequests::Instance().SendItemMovePacket(src, dst, 0);
+    else return !item.IsEquipmentId();
+    return true;
 }
 
 void UIInventory::AttachRuvekToItem(int32_t src, int32_t dst)

@@ -1,7 +1,12 @@
 #include "screens/items/UITooltip.h"
+#include "assets/Template.h"
 #include "core/UIExtensions.h"
 #include "runtime/Numbers.h"
+#include "ui/Canvas.h"
+#include "ui/Input.h"
 #include "ui/Layout.h"
+#include "ui/Particles.h"
+#include "ui/TweenKinds.h"
 
 // The frame: lines, showing and hiding.
 namespace GameMain
@@ -31,6 +36,7 @@ void UITooltip::Clear()
     _isCollectionItem = false;
     Initialize();
     for (const auto& socket : _sockets) socket->Hide();
+    if (_sidePanels) _sidePanels->Clear();
 }
 
 std::string UITooltip::Coloured(std::string_view text, glm::vec4 colour)
@@ -87,6 +93,53 @@ void UITooltip::HideTooltip()
     _group->Alpha = 0;
     if (OnClose) OnClose();
     OnHide();
+}
+
+void UITooltip::HidePanel()
+{
+    if (!GetPanel()->Active()) return;
+    HideTooltip();
+    SetPanelActive(false);
+}
+
+void UITooltip::PlayRefineEffect()
+{
+    const Ref<Object> effect = GetPanel()->Find("Content/ImageRefineEffect");
+    const Ref<Particles> particles = effect ? effect->Get<Particles>() : Ref<Particles>();
+    if (!particles) return;
+    _tweenRefine.Kill();
+    effect->MoveLast();
+    _templateText->SetAlpha(0);
+    particles->Play();
+    _tweenRefine = Sequence().Append(TweenAlpha(Ref<Graphic>(*_templateText), 1, 3)).Then(*this, [particles] { particles->Stop(); });
+    _tweenRefine.Play();
+}
+
+UITooltip& UITooltip::Shared()
+{
+    static Ref<UITooltip> shared;
+    if (shared) return *shared;
+    constexpr int AboveWindows = 1000;
+    const Ref<Object> canvas = Object::Create("SharedTooltip");
+    canvas->Add<Canvas>()->SortingOrder = AboveWindows;
+    canvas->Add<Group>()->BlocksPointer = false;
+    const Ref<Object> popup = Object::Create("Popup", canvas); // lies over whatever is there
+    Rectangle::On(*popup).Read("fill");
+    const Ref<Object> panel = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), popup);
+    panel->SetActive(true);
+    shared = panel->Find(PathBelow(".").substr(2))->Get<UITooltip>();
+    panel->SetActive(false);
+    shared->OnClose = [panel] { panel->SetActive(false); };
+    shared->OnShow.Add(*panel, [panel] {
+        panel->SetActive(true);
+        Rectangle& place = *Rectangle::Of(*panel);
+        constexpr float Gap = 48, Edge = 12;
+        const glm::vec2 room = Rectangle::Of(*panel->Parent())->Size(), half = place.Size() / 2.0f;
+        const glm::vec2 pointer = Rectangle::Of(*panel->Parent())->ScreenToLocal(Input::PointerPosition());
+        const float side = pointer.x > 0 ? -1 : 1; // towards the middle of the screen
+        place.SetPosition({pointer.x + side * (half.x + Gap), glm::clamp(pointer.y, half.y + Edge - room.y / 2, room.y / 2 - half.y - Edge)});
+    });
+    return *shared;
 }
 
 void UITooltip::ScrollToTop()

@@ -2,10 +2,12 @@
 #include "core/Delegate.h"
 #include "core/Items.h"
 #include "data/ItemData.h"
+#include "screens/items/TooltipSidePanels.h"
 #include "ui/Button.h"
 #include "ui/Group.h"
 #include "ui/Label.h"
 #include "ui/ScrollArea.h"
+#include "ui/Tween.h"
 #include "ui/logic/UILogicRuvekSocket.h"
 #include "ui/slots/UISlot.h"
 #include <functional>
@@ -30,6 +32,8 @@ public:
         CONDITION_COLOR{0.745f, 0.7058f, 0.4901f, 1}, CAN_LEVEL_UP_COLOR{0.5568f, 0.7607f, 0.5725f, 1};
     using Sockets = std::span<const int32_t>;                // up to 3
     using Attributes = std::span<const PlayerItemAttribute>; // up to 7
+
+    static UITooltip& Shared(); // stands beside the pointer; for windows that have none of their own
 
     static void InitializeStatic(); // the tables below; once, before any tooltip is shown
     static const std::map<EnumApplyTypes, std::string>& GetApplyNames();
@@ -61,6 +65,8 @@ public:
     void SetTitle(std::string_view text, glm::vec4 colour = TITLE_COLOR);
     void ShowTooltip();
     void HideTooltip();
+    void HidePanel(); // with the panel around it, unless that is hidden already
+    void PlayRefineEffect();
 
     void SetCloseButtonActive(bool isActive) { _buttonClose->Host()->SetActive(isActive); }
     void SetAppendItemName(bool isAppended) { _appendItemName = isAppended; }
@@ -91,6 +97,7 @@ public:
         field("Close", self._buttonClose);
         field("HeaderName", self._headerName);
         field("HeaderIcon", self._headerIcon);
+        field("SidePanels", self._sidePanels);
     }
 
 private:
@@ -99,16 +106,19 @@ private:
     void AppendPrice(std::string_view key, int64_t price);
     void AppendSellingPrice(int64_t price);
     void SetExchangeItem(const TradeItem* offer);
+    void OfferContents(const GameItemData& item); // if it is a gift box
 
     Ref<Group> _group;
     Ref<Label> _templateText, _headerName; // a panel may have a header with the title and the item's picture
     Ref<UISlot> _headerIcon;
     Ref<Button> _buttonClose;
+    Ref<TooltipSidePanels> _sidePanels; // a panel may have them
     int32_t _itemId = 0;
     const MetaData::ItemData* _itemData = nullptr;
     std::array<Ref<UILogicRuvekSocket>, 3> _sockets;
     std::string _stringBuilder, _itemName;
     glm::vec4 _titleColour = TITLE_COLOR;
+    Sequence _tweenRefine;
     bool _appendItemName = true, _isCollectionItem = false;
 };
 }

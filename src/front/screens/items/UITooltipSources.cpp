@@ -7,6 +7,7 @@
 #include "model/ItemManager.h"
 #include "screens/items/ItemTooltipText.h"
 #include "text/TextLayout.h"
+#include "world/MapManager.h"
 
 // Where an item lies.
 namespace GameMain
@@ -43,6 +44,11 @@ void UITooltip::AppendSellingPrice(int64_t price)
     AppendSpace();
 }
 
+void UITooltip::OfferContents(const GameItemData& item)
+{
+    if (_sidePanels && _itemData->Type == ITEM_TYPE_GIFTBOX) _sidePanels->OfferChestContents(item);
+}
+
 void UITooltip::SetInventoryItem(int32_t cell, EnumWindow window)
 {
     const GamePlayer& player = GamePlayer::Instance();
@@ -54,6 +60,10 @@ void UITooltip::SetInventoryItem(int32_t cell, EnumWindow window)
             if (isTrader) AppendSellingPrice(player.GetItemSellPrice(place));
         }))
         return;
+    const bool isAtMarket = MapManager::Instantiated() && GameMap::IsPrivateShopMap(MapManager::Instance().GetMapName());
+    if (_sidePanels && window == INVENTORY && isAtMarket && !_itemData->IsAntiFlag(ANTI_MYSHOP))
+        _sidePanels->OfferPriceSearch(*item, _appendItemName ? _itemName : "");
+    OfferContents(*item);
     if (const Ref<IGameEntity> actor = player.GetMainActor(); actor && actor->IsGameMaster())
     {
         AppendSpace();
@@ -77,12 +87,18 @@ void UITooltip::SetShopItem(int32_t slot)
 
 void UITooltip::SetSafeboxItem(int32_t slot)
 {
-    if (Describe(GameSafeBox::Instance().GetItemData(uint8_t(slot)))) ShowTooltip();
+    const GameItemData* item = GameSafeBox::Instance().GetItemData(uint8_t(slot));
+    if (!Describe(item)) return;
+    OfferContents(*item);
+    ShowTooltip();
 }
 
 void UITooltip::SetSafeboxMallItem(int32_t slot)
 {
-    if (Describe(GameSafeBox::Instance().GetMallItemData(uint8_t(slot)))) ShowTooltip();
+    const GameItemData* item = GameSafeBox::Instance().GetMallItemData(uint8_t(slot));
+    if (!Describe(item)) return;
+    OfferContents(*item);
+    ShowTooltip();
 }
 
 void UITooltip::SetCustomInventoryItem(uint32_t itemId, const GameItemData& item, int64_t price, std::string_view seller, std::string_view shop,
@@ -105,6 +121,7 @@ void UITooltip::SetCustomInventoryItem(uint32_t itemId, const GameItemData& item
         write("PRIVATESHOPSEARCH_SELLER", seller);
     }
     if (!shop.empty()) write("PRIVATE_SHOP_NAME", shop);
+    OfferContents(shown);
     ShowTooltip();
 }
 

@@ -89,21 +89,27 @@ TEST_F(PlayedBooks, OfflineShopsSellForTheirOwners)
 
 TEST_F(PlayedBooks, TheConsoleDoesAnything)
 {
-    EXPECT_THAT(RunCommand(server, "help"), testing::HasSubstr("give ITEM [COUNT]\n"));
+    EXPECT_THAT(RunCommand(server, "help"), testing::HasSubstr("\ngive ITEM [COUNT"));
     EXPECT_EQ(RunCommand(server, "who"), fmt::format("{} Arven\n", hero.VID));
-    for (const char* line : {"give 27001 5", "point GOLD 7", "skill 5 12", "mail Come home", "say Good evening",
-                             "send PacketGCItemSet Cell={WindowType=INVENTORY Cell=90} Vnum=27002 Count=3", "as Arven take 27004 49"})
+    for (const char* line :
+         {"give 27001 5", "point GOLD 7", "skill 5 12", "mail Come home", "say Good evening",
+          "send PacketGCItemSet Cell={WindowType=INVENTORY Cell=90} Vnum=27002 Count=3", "as Arven take 27004 49", "give 14 1 28430 1 0 STR 12 MAX_HP 500"})
         EXPECT_EQ(RunCommand(server, line), "") << line;
     EXPECT_THAT(Answered(), testing::EndsWith("info:Good evening"));
     EXPECT_EQ(player.GetItemCountById(27001), 55u);
     EXPECT_EQ(player.GetItemCountById(27004), 1u);
     EXPECT_EQ(player.GetItemCount(90), 3u);
+    const auto items = player.GetItems();
+    const auto jewel = std::ranges::find_if(items, [](const GameItemData& item) { return item.Sockets[0] == 28430; });
+    ASSERT_NE(jewel, items.end());
+    EXPECT_EQ(jewel->Attr[1], (PlayerItemAttribute{APPLY_MAX_HP, 500}));
     EXPECT_EQ(player.GetGoldAmount(), 7);
     EXPECT_EQ(GameMail::Instance().Mails().size(), 2u);
 
     const std::pair<const char*, const char*> wrong[] = {{"give", "Something is missing\n"},
                                                          {"give 5", "There is no item 5\n"},
                                                          {"give many", "many is no such number\n"},
+                                                         {"give 14 1 0 0 0 LUCK 1", "There is no bonus LUCK\n"},
                                                          {"point LUCK 1", "There is no point LUCK\n"},
                                                          {"dance", "There is no command dance, see help\n"},
                                                          {"as Nobody cut", "No such player is in the game\n"},

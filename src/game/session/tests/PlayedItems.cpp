@@ -74,8 +74,47 @@ TEST_F(PlayedItems, AreUsedAndWorn)
     visitor->Put(ItemPos(50), {.Vnum = Sword, .Count = 1, .Sockets = {RUVEK_SOCKET_TYPE_GOLD, RUVEK_SOCKET_TYPE_SILVER}});
     game.SendItemUseToItemPacket(StoneCell, 50);
     Answered();
-    EXPECT_EQ(player.GetItemRuvekSocket(50, 1), 28030u);
+    EXPECT_EQ(player.GetItemRuvekSocket(50, 0), 28030u) << "the first that takes it";
     EXPECT_EQ(player.GetItemIndex(StoneCell), 0u);
+}
+
+TEST_F(PlayedItems, ImproveEachOther)
+{
+    constexpr uint32_t Prise = 25100, Cleaner = 71083, Reinforce = 71085, Marble = 70024, Enchant = 71084, Key = 50008, Box = 50006, Broken = 28960;
+    constexpr int32_t Tool = 60, Target = 61;
+    const auto use = [&](uint32_t tool, const GameItemData& target) {
+        visitor->Put(ItemPos(Tool), {.Vnum = tool, .Count = 1});
+        visitor->Put(ItemPos(Target), target);
+        game.SendItemUseToItemPacket(Tool, Target);
+        return Answered();
+    };
+    const auto bonuses = [&] {
+        int32_t count = 0;
+        for (int32_t i = 0; i < 7; ++i) count += player.GetItemAttribute(Target, i).Type != APPLY_NONE;
+        return count;
+    };
+    const uint32_t stones = player.GetItemCountById(28030);
+    use(Prise, {.Vnum = 3010, .Count = 1, .Sockets = {Broken, 1, 28030}});
+    EXPECT_EQ(player.GetItemCountById(28030), stones + 1);
+    EXPECT_EQ(player.GetItemRuvekSocket(Target, 2), uint32_t(RUVEK_SOCKET_TYPE_GOLD));
+    EXPECT_EQ(use(Prise, {.Vnum = 3010, .Count = 1, .Sockets = {Broken, 1, 2}}), "info:It doesn't fit.");
+    use(Cleaner, {.Vnum = 3010, .Count = 1, .Sockets = {Broken, 1, 2}});
+    EXPECT_EQ(player.GetItemRuvekSocket(Target, 0), uint32_t(RUVEK_SOCKET_TYPE_SILVER));
+
+    GameItemData sword{.Vnum = 3010, .Count = 1};
+    use(Reinforce, sword);
+    EXPECT_EQ(bonuses(), 1);
+    for (size_t i = 0; i < 4; ++i) sword.Attr[i] = {uint8_t(APPLY_STR + i), 1};
+    EXPECT_EQ(use(Reinforce, sword), "info:It doesn't fit.");
+    use(Marble, sword);
+    EXPECT_EQ(bonuses(), 5);
+    use(Enchant, sword);
+    EXPECT_EQ(bonuses(), 4);
+
+    const uint32_t potions = player.GetItemCountById(RedPotion);
+    use(Key, {.Vnum = Box, .Count = 1});
+    EXPECT_EQ(player.GetItemCountById(RedPotion), potions + 10);
+    EXPECT_EQ(player.GetItemIndex(Target), 0u);
 }
 
 // By whichever window a request names them.

@@ -45,12 +45,22 @@ void UILogicSlot::Set(uint32_t id, uint8_t height, const Asset<Picture>& picture
     State = 0;
     _isItem = true;
     _itemIndex = id;
-    if (picture)
-    {
-        _face->Resize({_cellSize.x, height * _cellSize.y});
-        _face->Content = picture;
-    }
     if (!isSame) _placedItemSizeY = height;
+    if (!picture) return;
+    _face->Content = picture;
+    FitContent();
+}
+
+void UILogicSlot::Created()
+{
+    UILogicElement::Created();
+    GetRectTransform().Resized.Add(*this, [this] { FitContent(); });
+}
+
+void UILogicSlot::FitContent()
+{
+    const glm::vec2 size(_cellSize.x, _placedItemSizeY * _cellSize.y);
+    if (_face->Content && GetRectTransform().Size() != size) _face->Resize(size);
 }
 
 void UILogicSlot::Clear()

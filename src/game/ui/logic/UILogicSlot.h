@@ -30,6 +30,8 @@ public:
     void SetCount(int32_t grade, int32_t count); // of a skill: "M3"
     void Clear();                                // it isn't active any more
 
+    void ShowGround(bool isShown) { _face->ShowGround(isShown); } // off where the item of a cell above lies
+
     bool IsItem() const { return _isItem; }
     uint32_t GetItemIndex() const { return _itemIndex; }
     uint8_t State = 0;                                                                     // EnumSlotState; new content and none make it 0
@@ -44,6 +46,7 @@ public:
     void PointerExit(const PointerEvent&) override { Feel(_isPointerInside, false, false); }
     void PointerDown(const PointerEvent&) override { Feel(_isPointerDown, true, false); }
     void PointerUp(const PointerEvent&) override { Feel(_isPointerDown, false, true); }
+    void Created() override;
     void Deactivated() override;
     void Widgets(auto&& bind)
     {
@@ -64,6 +67,7 @@ public:
 private:
     void Set(uint32_t id, uint8_t height, const Asset<Picture>& picture);
     void SetText(const std::string& text);
+    void FitContent(); // a tall item keeps its height, whatever a layout says
     void Feel(bool& what, bool isNow, bool isInstant);
 
     Ref<SlotFace> _face;

@@ -81,6 +81,12 @@ void UILogicSlotList::OnMouseOverOut()
     _tooltipSlotIndex = -1;
 }
 
+void UILogicSlotList::Deactivated()
+{
+    UILogicWindow::Deactivated();
+    if (_tooltipSlotIndex >= 0) OnMouseOverOut();
+}
+
 void UILogicSlotList::OnMouseOver2()
 {
     const Ref<UILogicSlot> slot = GetPickedSlot();

@@ -35,6 +35,7 @@ public:
     void OnMouseOverIn() override;
     void OnMouseOverOut() override;
     void OnMouseOver2() override;
+    void Deactivated() override; // nothing is under the mouse any more
     static void Fields(auto& self, auto&& field)
     {
         UILogic::Fields(self, field);

@@ -1,11 +1,13 @@
 #include "assets/Template.h"
 #include "data/Tables.h"
+#include "machine/Device.h"
 #include "tables/TableDatabase.h"
 #include "testing/Fingers.h"
 #include "ui/Blank.h"
 #include "ui/Canvas.h"
 #include "ui/Components.h"
 #include "ui/Widgets.h"
+#include "ui/slots/DragThreshold.h"
 #include "ui/slots/MouseController.h"
 #include "ui/slots/UIGridSlotList.h"
 
@@ -265,4 +267,12 @@ TEST_F(Slots, HandlersTellTapsFromHolds)
     Move(MiddleOf(held));
     Up();
     EXPECT_EQ(Seen(), "");
+}
+
+TEST_F(Slots, FingersMayTrembleAlikeOnEveryScreen)
+{
+    Device::Dpi = 320;
+    Object::Create("Threshold")->Add<DragThreshold>();
+    EXPECT_EQ(std::exchange(EventSystem::Current()->DragThreshold, 0), 62);
+    Device::Dpi = 0;
 }

@@ -3,7 +3,10 @@
 #include "model/events/ItemEvents.h"
 #include "model/events/PopupEvents.h"
 #include "screens/items/PanelInventory.h"
+#include "screens/items/UIInventoryX.h"
+#include "testing/Fingers.h"
 #include "ui/Clicks.h"
+#include "ui/logic/WindowManager.h"
 #include "ui/slots/MouseController.h"
 
 using namespace GameMain;
@@ -138,4 +141,62 @@ TEST_F(Bags, OnlyWhatWasAskedAboutIsThrownAway)
     answer();
     Answered();
     EXPECT_EQ(player.GetItemCountById(RedPotion), 0u);
+}
+
+TEST_F(Bags, AMouseMovesThingsInLogicWindows)
+{
+    screen->SetActive(false);
+    const Ref<UIInventoryX> window = OpenScreen<UIInventoryX>(canvas);
+    window->RefreshItemSlot();
+    window->RefreshStatus();
+    Frames(1, 0.01);
+    const Ref<Object> slots = window->Host()->Find("Slots");
+    const auto list = slots->Get<UILogicGridSlotList>();
+    const auto at = [&](int32_t cell) {
+        const auto corners = list->GetSlot(cell)->GetRectTransform().Corners();
+        return (corners[0] + corners[2]) / 2.0f;
+    };
+    WindowManager& windows = WindowManager::Instance();
+    list->PointerEnter({});
+    windows.RunMouseMove(at(PotionCell));
+    EXPECT_TRUE(UITooltip::Shared().GetPanel()->Active());
+    windows.RunMouseLeftButtonDown(at(PotionCell));
+    windows.RunMouseMove(at(20));
+    EXPECT_FALSE(UITooltip::Shared().GetPanel()->Active());
+    windows.RunMouseLeftButtonUp(at(20));
+    Answered();
+    EXPECT_EQ(player.GetItemIndex(20), RedPotion);
+    window->RefreshItemSlot();
+    windows.RunMouseMove(at(20));
+    EXPECT_TRUE(UITooltip::Shared().GetPanel()->Active());
+    window->Host()->SetActive(false);
+    EXPECT_FALSE(UITooltip::Shared().GetPanel()->Active());
+    window->Host()->SetActive(true);
+    window->UseItemSlot(SwordCell);
+    Answered();
+    window->RefreshItemSlot();
+    EXPECT_EQ(window->Host()->Find("Equipment/Slots/Weapon")->Get<UILogicSlot>()->GetItemIndex(), Sword);
+}
+
+TEST_F(Bags, ASecondFingerTurnsThePageForWhatIsDragged)
+{
+    Finger holds{.id = 1}, turns{.id = 2};
+    holds.Down(Grid().GetSlot(PotionCell)->Host());
+    Frames(20, 0.02);
+    ASSERT_TRUE(MouseController::Instance().IsAttached());
+    turns.Down(screen->Find("Window/Bag/Pages/ButtonPage2"));
+    turns.Up();
+    EXPECT_EQ(view->GetInventoryPage(), 1);
+    holds.Move(MiddleOf(Grid().GetSlot(8)->Host()));
+    holds.Up();
+    Answered();
+    EXPECT_EQ(player.GetItemIndex(UIInventory::PageSize + 8), RedPotion);
+}
+
+TEST_F(Bags, CanBeFilledForATrial)
+{
+    Start(*view, view->CreateTestItems());
+    Frames(5, 0.3);
+    const std::pair<int32_t, uint32_t> items[] = {{0, 299}, {2, 5015}, {3, 1349}, {16, 11299}, {17, 12404}, {20, 27002}, {24, 20258}, {35, 71084}};
+    for (const auto& [cell, item] : items) EXPECT_EQ(Grid().GetSlot(cell)->GetItemIndex(), item);
 }

@@ -6,6 +6,7 @@
 #include "model/GameSkill.h"
 #include "model/ItemManager.h"
 #include "screens/items/UITooltip.h"
+#include "webapi/WebSettings.h"
 #include <random>
 
 using namespace GameMain;
@@ -110,4 +111,31 @@ TEST_F(Tooltips, SkillsShowThisLevelAndTheNext)
     EXPECT_THAT(SkillText(1, 0, 19), HasSubstr("Next level: 20 / 20"));
     EXPECT_THAT(SkillText(1, 0, 20), AllOf(HasSubstr("Level 20 (highest)"), Not(HasSubstr("Next level"))));
     EXPECT_THAT(SkillText(1, 3, 0), Not(HasSubstr("Next level")));
+}
+
+TEST_F(Tooltips, TheWebKnowsPricesAndContents)
+{
+    const Json::Array listings{Json::Object{{"price_yang", 1000}, {"count", 1}}, Json::Object{{"price_yang", 2000}, {"count", 1}},
+                               Json::Object{{"price_yang", 6000}, {"count", 2}}, Json::Object{{"price_yang", 5}, {"count", 0}}, Json(7)};
+    const MarketPrices prices(listings);
+    EXPECT_EQ(std::tuple(prices.Low, prices.Average, prices.High, prices.Offers), std::tuple(1000u, 2000u, 3000u, 3u));
+
+    API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), fmt::format("127.0.0.1:{}", server.Web->Port())));
+    const auto isShown = [this](const char* part) { return panel->Find(part)->ActiveInTree(); };
+    const int32_t potions = player.GetItemById(27001).first, gift = player.GetItemById(50010).first;
+    tooltip->SetInventoryItem(potions, INVENTORY);
+    EXPECT_FALSE(isShown("Offers"));
+    map.Name = "map_privateshop";
+    tooltip->SetInventoryItem(potions, INVENTORY);
+    const auto search = panel->Find("Offers/ButtonSearch")->Get<Button>();
+    search->Click();
+    ASSERT_TRUE(FramesUntil([&] { return isShown("Prices"); }));
+    EXPECT_THAT(panel->Find("Prices/Text")->Get<Label>()->Text(), HasSubstr("Lowest price: 10"));
+
+    search->Click();
+    tooltip->SetInventoryItem(gift, INVENTORY); // the answer comes too late
+    panel->Find("Offers/ButtonChest")->Get<Button>()->Click();
+    ASSERT_TRUE(FramesUntil([&] { return isShown("Chest"); }));
+    EXPECT_FALSE(isShown("Prices"));
+    EXPECT_EQ(panel->Find("Chest/List")->Get<ListViewItemReward>()->DataSource()->Items().at(0), (ListViewItemRewardDescription{27002, 20}));
 }

@@ -1,6 +1,7 @@
 #include "ItemScreenTest.h"
 #include "locale/TR.h"
 #include "model/ItemManager.h"
+#include "model/events/MessageEvents.h"
 #include "net/packets/GCItems.h"
 #include "screens/items/PanelAttachRuvek.h"
 #include "screens/items/PanelRefineInformation.h"
@@ -66,6 +67,26 @@ TEST_F(Workshops, ARefineAsksUnlessItIsSure)
     offer.Prob = 100;
     panel->SetRefineInformation(0, SwordCell, offer);
     Press(*panel, "Window/Buttons/ButtonOk");
+    EXPECT_FALSE(panel->Host()->Active());
+}
+
+TEST_F(Workshops, TheSmithTakesHisTime)
+{
+    const auto panel = OpenScreen<PanelRefineInformation>(canvas);
+    const RefineTable offer{.SrcVnum = Sword, .ResultVnum = Sword + 1, .MaterialCount = 0, .Cost = 0, .Prob = 70, .Materials = {}};
+    const auto result = [&] { return panel->Host()->Find("Window/Result")->ActiveInTree(); };
+    panel->SetRefineInformation(0, SwordCell, offer);
+    panel->StartRefine();
+    Frames(20, 0.3);
+    EXPECT_TRUE(result()) << "the server hasn't said anything";
+    MessageEvents::Instance().ServerCommand("RefineFailed");
+    EXPECT_TRUE(panel->Host()->Find("Window/Result/Fail")->ActiveInTree());
+    panel->SetRefineInformation(0, SwordCell, offer); // the next one is offered meanwhile
+    Frames(8, 0.3);
+    EXPECT_TRUE(panel->Host()->Active());
+    panel->StartRefine();
+    MessageEvents::Instance().ServerCommand("RefineSuceeded");
+    Frames(8, 0.3);
     EXPECT_FALSE(panel->Host()->Active());
 }
 

@@ -1,0 +1,122 @@
+#include "app/Managers.h"
+#include "assets/Assets.h"
+#include "assets/Template.h"
+#include "data/Tables.h"
+#include "locale/LocalizationManager.h"
+#include "locale/LocalizedLabel.h"
+#include "model/GameGuild.h"
+#include "model/GameMessenger.h"
+#include "model/GamePlayer.h"
+#include "runtime/Frame.h"
+#include "screens/items/Components.h"
+#include "screens/items/PanelInventory.h"
+#include "session/GameNetworkStream.h"
+#include "tables/TableDatabase.h"
+#include "ui/Canvas.h"
+#include "ui/Components.h"
+#include "ui/Widgets.h"
+#include "ui/popup/PopupMain.h"
+#include <benchmark/benchmark.h>
+
+using namespace GameMain;
+
+namespace
+{
+// The windows of somebody with a full page of his bag.
+struct Windows
+{
+    Windows()
+    {
+        static bool isReady = false;
+        if (std::exchange(isReady, true)) return;
+        Assets::Init();
+        MetaData::RegisterTables();
+        TableDatabase::Load(*Assets::LoadNow<std::string>(MetaData::DatabaseAddress));
+        LocalizationManager::Create(*new LocalizationManager);
+        Managers::Create();
+        GameNetworkStream::Release(); // nobody is there to hear that a storage closes
+        RegisterWidgets();
+        RegisterLocalizedWidgets();
+        RegisterDialogs();
+        RegisterSlots();
+        RegisterItemScreens();
+        OpenWindowSystems();
+        const ItemAttributes bonuses{{{APPLY_STR, 12}, {APPLY_ATTBONUS_ANIMAL, 20}, {APPLY_CRITICAL_PCT, 10}, {APPLY_MAX_HP, 1500}, {APPLY_ATT_SPEED, 8}}};
+        for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)
+            GamePlayer::Instance().SetItemData(ItemPos(cell), {.Vnum = cell % 2 ? 27001u : 12200u, .Count = 7, .Sockets = {}, .Attr = bonuses});
+    }
+    ~Windows()
+    {
+        DestroyNow(canvas);
+        Frame::Run(0);
+    }
+    Ref<Object> canvas = Object::Create("Canvas")->Add<Canvas>()->Host();
+};
+
+void OpenStorage(benchmark::State& state) // the first time at most 50 ms, then 5
+{
+    const Windows windows;
+    for (auto _ : state)
+    {
+        const Ref<PopupMain> shell = OpenScreen<PopupMain>(windows.canvas);
+        shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::SafeBox), EnumSubMenu::Default);
+        while (!shell->Host()->FindDeep("OtherInventory")) Frame::Run(0.001);
+        state.PauseTiming();
+        DestroyNow(shell->Host());
+        Frame::Run(0);
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(OpenStorage)->Name("OpenStorageFirst")->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(OpenStorage)->Name("OpenStorageAgain")->Unit(benchmark::kMillisecond);
+
+void DrawPageOfBagAnew(benchmark::State& state) // at most 0.3 ms
+{
+    const Windows windows;
+    const Ref<PanelInventory> bag = OpenScreen<PanelInventory>(windows.canvas);
+    bag->Host()->SetActive(true);
+    const Ref<UIInventory> view = bag->Host()->InChildren<UIInventory>();
+    for (auto _ : state)
+    {
+        for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell) view->GetGridSlot()->Clear(cell);
+        view->RefreshBagSlotWindow();
+    }
+}
+BENCHMARK(DrawPageOfBagAnew)->Unit(benchmark::kMicrosecond);
+
+void SlotListsAtRest(benchmark::State& state) // at most 50 µs
+{
+    const Windows windows;
+    std::vector<Ref<UISlotList>> lists;
+    for (int i = 0; i < 4; ++i) // 4 x 36 cells
+    {
+        const Ref<Object> bag = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/Bag.xml"), windows.canvas);
+        lists.push_back(bag->Find("Slots")->Get<UISlotList>());
+    }
+    Frame::Run(0.01);
+    for (auto _ : state)
+        for (const Ref<UISlotList>& list : lists)
+        {
+            list->OnUpdate(0.01f);
+            for (const Ref<UISlot>& slot : list->GetSlots()) slot->OnUpdate(0.01f);
+        }
+}
+BENCHMARK(SlotListsAtRest)->Unit(benchmark::kMicrosecond);
+
+void TextOfFullTooltip(benchmark::State& state) // at most 0.1 ms
+{
+    const Windows windows;
+    const Ref<Object> panel = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), windows.canvas);
+    panel->SetActive(true);
+    const Ref<UITooltip> tooltip = panel->InChildren<UITooltip>();
+    const int32_t sockets[] = {28430, 28430, 28500};
+    const ItemAttributes bonuses = GamePlayer::Instance().GetItems()[0].Attr;
+    for (auto _ : state)
+    {
+        tooltip->Clear();
+        tooltip->AddItemData(3010, sockets, bonuses);
+        benchmark::DoNotOptimize(tooltip->GetText().size());
+    }
+}
+BENCHMARK(TextOfFullTooltip)->Unit(benchmark::kMicrosecond);
+}

@@ -1,0 +1,46 @@
+#include "net/packets/GCItems.h"
+#include "server/GameVisitor.h"
+#include "server/ItemUpgrades.h"
+#include "server/WebServices.h"
+
+// One item used on another.
+namespace DevServer
+{
+void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
+{
+    const ItemPos from = Plain(request._srcPos), to = Plain(request._dstPos);
+    const GameItemData *tool = ItemAt(from), *target = ItemAt(to);
+    const ItemData* toolKind = tool ? FindItemKind(tool->Vnum) : nullptr;
+    const ItemData* kind = target ? FindItemKind(target->Vnum) : nullptr;
+    if (!toolKind || !kind || from == to) return;
+    if (toolKind == kind) return void(MoveItem(from, to, 0));
+    if (toolKind->IsRefineScroll()) return OfferRefine(to, from);
+    if (toolKind->IsKey()) return Unlock(from, to);
+
+    GameItemData upgraded = *target;
+    const bool isWorn = to.WindowType == INVENTORY && to.Cell >= Equipment_Start;
+    const Upgrade upgrade = isWorn ? Upgrade() : UpgradeItem(*toolKind, upgraded);
+    if (!upgrade.IsDone) return Inform("It doesn't fit.");
+    if (upgrade.Freed && !Give(upgrade.Freed)) return Inform(NoRoom);
+    *ItemAt(to) = upgraded;
+    Take(from, 1);
+    Send(PacketGCItemUpdate{to, upgraded.Count, {int32_t(upgraded.Sockets[0]), int32_t(upgraded.Sockets[1]), int32_t(upgraded.Sockets[2])}, upgraded.Attr});
+}
+
+void GameVisitor::Unlock(ItemPos key, ItemPos box)
+{
+    const ItemData& kind = *FindItemKind(ItemAt(box)->Vnum);
+    if (kind.Type != ITEM_TYPE_TREASURE_BOX || !GiveContents(kind)) return Inform("The key doesn't fit.");
+    Take(key, 1);
+    Take(box, 1);
+}
+
+bool GameVisitor::GiveContents(const ItemData& box)
+{
+    const Json* content = _world.web["chests"].Find(std::to_string(box.Id));
+    const auto* items = content ? content->As<Json::Array>() : nullptr;
+    if (!items) return false;
+    for (const Json& item : *items) Give(uint32_t(Number(item, "itemId")), uint32_t(std::max(1, Number(item, "quantity"))));
+    return true;
+}
+}

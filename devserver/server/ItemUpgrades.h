@@ -1,0 +1,16 @@
+#pragma once
+#include "server/Items.h"
+
+// What an item does to another one on which it is used: stones, bonuses, jewels. Refining and keys stand elsewhere.
+namespace DevServer
+{
+struct Upgrade
+{
+    bool IsDone = false; // else nothing has changed
+    uint32_t Freed = 0;  // the stone that came out
+};
+Upgrade UpgradeItem(const ItemData& tool, GameItemData& target);
+
+constexpr uint32_t BrokenStone = 28960;
+std::array<uint32_t, 3> SocketsOf(uint32_t vnum); // of a new one, without stones
+}

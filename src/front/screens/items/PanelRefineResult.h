@@ -1,0 +1,58 @@
+#pragma once
+#include "core/UpdateManager.h"
+#include "screens/items/CharacterPreview.h"
+#include "ui/Clicks.h"
+#include "ui/Image.h"
+#include "ui/ProgressBar.h"
+
+namespace GameMain
+{
+// The smith at work: a bar that runs while an item is refined, then whether he has succeeded. It stands in a refine dialog, which it
+// closes a while after the server's word.
+class PanelRefineResult final : public UpdateableBehaviour
+{
+public:
+    ClickAction OnRefine, OnRefineCancel; // the bar is full; it was stopped
+    ClickAction OnClose;                  // after the result
+
+    void StartRefine(uint32_t itemId, ClickAction onRefine, ClickAction onRefineCancel);
+    void StopRefine();
+    void Clear() { ShowEffect(nullptr); }
+    void OnServerCommand(std::string_view cmd);
+
+    void Created() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnUpdate(float time) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Refining", _effectRefining);
+        bind("Refining/Frame/Icon", _imageRefining);
+        bind("Success", _effectSuccess);
+        bind("Success/Frame/Icon", _imageSuccess);
+        bind("Fail", _effectFail);
+        bind("Fail/Frame/Icon", _imageFail);
+        bind("Bar", _sliderRefining);
+        bind("Bar/Handle", _handle);
+        bind("ButtonStop", _buttonStop);
+        bind("Smith", _preview);
+        bind("Anvil", _anvil);
+    }
+
+private:
+    void ShowEffect(const Ref<Object>& effect); // and hides the others
+    void ShowTime();
+    Routine CloseLater();
+
+    static constexpr float RefineTime = 3; // seconds
+    float _currentTime = 0;
+    bool _isRefining = false;
+    RoutineHandle _closing;
+    Ref<Object> _effectRefining, _effectSuccess, _effectFail, _anvil;
+    Ref<Image> _imageRefining, _imageSuccess, _imageFail;
+    Ref<ProgressBar> _sliderRefining;
+    Ref<Rectangle> _handle;
+    Ref<Button> _buttonStop;
+    Ref<CharacterPreview> _preview;
+};
+}

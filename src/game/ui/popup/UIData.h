@@ -1,0 +1,25 @@
+#pragma once
+#include "core/Singleton.h"
+#include "model/GamePlayer.h"
+#include "model/MainMenu.h"
+
+namespace GameMain
+{
+ENUMERATION(EnumIntroShortCutType, int32_t, Logo = 1, LogOut, CharacterSelect)
+
+// What screens remember beyond their own life.
+class UIData final : public Singleton<UIData>
+{
+public:
+    const EnumIntroShortCutType IntroShortCutType = EnumIntroShortCutType::Logo;
+    bool FirstLoading = false; // the loading panel clears it
+
+    // Whether the player's level is high enough for an entry of the catalogue of menus.
+    static bool MenuContentOpen(const MenuContent& content) { return GamePlayer::Instance().GetStatus(POINT_LEVEL) >= content.RequiredHeroLevel; }
+    static bool MenuContentOpen(int32_t contentId)
+    {
+        const MenuContent* content = GameMenus::GetMenuContent(contentId);
+        return content && MenuContentOpen(*content);
+    }
+};
+}

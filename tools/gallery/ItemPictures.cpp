@@ -1,0 +1,151 @@
+#include "ItemWindows.h"
+#include "MouseDriver.h"
+#include "assets/Template.h"
+#include "inspector/PlayedSession.h"
+#include "model/events/ItemEvents.h"
+#include "screens/items/PanelEquipmentView.h"
+#include "ui/Input.h"
+#include "ui/Panel.h"
+
+// Windows of items as soon as there is something in them, for pictures.
+using namespace GameMain;
+
+namespace
+{
+// What the partner of the sample world wears.
+class WornPage final : public PlayedSession
+{
+public:
+    void Created() override
+    {
+        PlayedSession::Created();
+        Start(*this, Play());
+    }
+
+private:
+    Routine Play()
+    {
+        co_await EnterGame();
+        OpenScreen<PanelEquipmentView>(Host())->SetCharacterEquipments(SamplePartner, SampleGear());
+        _around->work.reset();
+    }
+};
+
+// What each kind of item says, and a skill.
+class TooltipsPage final : public PlayedSession
+{
+public:
+    void Created() override
+    {
+        PlayedSession::Created();
+        Start(*this, Play());
+    }
+
+private:
+    static constexpr int32_t Columns = 5;
+    static constexpr float Scale = 0.62f;
+
+    Routine Play()
+    {
+        co_await EnterGame();
+        const ItemAttributes bonuses{{{APPLY_STR, 12}, {APPLY_ATTBONUS_ANIMAL, 20}, {APPLY_CRITICAL_PCT, 10}}};
+        const GameItemData items[] = {
+            {.Vnum = 19, .Count = 1, .Sockets = {28430, 1, 0}, .Attr = bonuses},
+            {.Vnum = 11210, .Count = 1, .Sockets = {28038, 1, 1}, .Attr = {}},
+            {.Vnum = 16002, .Count = 1, .Sockets = {2, 3, 3600}, .Attr = {}},
+            {.Vnum = 27001, .Count = 20, .Sockets = {}, .Attr = {}},
+            {.Vnum = 50821, .Count = 1, .Sockets = {APPLY_STR, 15, 125}, .Attr = {}},
+            {.Vnum = 50300, .Count = 1, .Sockets = {1, 0, 0}, .Attr = {}},
+            {.Vnum = 41001, .Count = 1, .Sockets = {}, .Attr = {{{APPLY_MAX_HP, 500}}}},
+            {.Vnum = 50010, .Count = 1, .Sockets = {}, .Attr = {}},
+        };
+        for (const GameItemData& item : items) NextTooltip()->SetCustomInventoryItem(item.Vnum, item);
+        NextTooltip()->SetSkill(0, 1, 0, 5);
+        _around->work.reset();
+    }
+
+    Ref<UITooltip> NextTooltip()
+    {
+        const Ref<Object> panel = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), Host());
+        const int32_t column = _count % Columns, row = _count / Columns;
+        _count++;
+        Rectangle& place = Rectangle::On(*panel);
+        place.Read(fmt::format("top left {} {} 360x556", -50 + column * 252, -96 + row * 354));
+        place.SetScale(Scale);
+        panel->SetActive(true);
+        return panel->Find("TooltipScroller/Content/Tooltip")->Get<UITooltip>();
+    }
+
+    int32_t _count = 0;
+};
+
+// The bag for a mouse, which rests on something.
+class ByMousePage final : public PlayedSession
+{
+public:
+    void Created() override
+    {
+        PlayedSession::Created();
+        Start(*this, Play());
+    }
+
+private:
+    Routine Play()
+    {
+        co_await EnterGame();
+        const Ref<UIInventoryX> bag = OpenScreen<UIInventoryX>(Host());
+        bag->Host()->Add<MouseDriver>();
+        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(LastSampleItem) > 0; }};
+        co_await NextFrame{};
+        Input::Post({.kind = InputEvent::MouseMove, .place = bag->Host()->Find("Slots")->PointToWorld({-160, 160, 0})});
+        co_await NextFrame{};
+        _around->work.reset();
+    }
+};
+
+// A menu of the tabbed window; for a storage the server is asked, and says when it is open.
+class MenuPage final : public PlayedSession
+{
+public:
+    explicit MenuPage(EnumMainMenu menu) : _menu(menu) {}
+    void Created() override
+    {
+        PlayedSession::Created();
+        Start(*this, Play());
+    }
+
+private:
+    Routine Play()
+    {
+        co_await EnterGame();
+        const Ref<ItemWindows> windows = Host()->Add<ItemWindows>();
+        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(27803) > 0; }};
+        if (_menu == EnumMainMenu::Equipment)
+        {
+            UseItems(GameNetworkStream::Instance(), Visitor());
+            windows->OpenMenu(_menu);
+        }
+        else OpenStorage(_menu);
+        constexpr int32_t stored[] = {0, 1, 2, 3, 4, 5, 18, 19, 20, 21}; // cells of things up to three high
+        for (const int32_t cell : stored)
+            if (_menu == EnumMainMenu::SafeBox) GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, cell, cell);
+        co_await Until{[this] { return Host()->FindDeep("OtherInventory") || Host()->FindDeep("ButtonEquip"); }};
+        co_await NextFrame{};
+        _around->work.reset();
+    }
+    EnumMainMenu _menu;
+};
+
+template<class Played> void Play(const Ref<Object>& page, auto... how)
+{
+    page->Add<Panel>()->Style = "screen";
+    page->Add<Played>(how...);
+}
+}
+
+void BuildByMouse(Ref<Object> page) { Play<ByMousePage>(page); }
+void BuildWorn(Ref<Object> page) { Play<WornPage>(page); }
+void BuildTooltips(Ref<Object> page) { Play<TooltipsPage>(page); }
+void BuildSafeBox(Ref<Object> page) { Play<MenuPage>(page, EnumMainMenu::SafeBox); }
+void BuildMall(Ref<Object> page) { Play<MenuPage>(page, EnumMainMenu::Mall); }
+void BuildEquipment(Ref<Object> page) { Play<MenuPage>(page, EnumMainMenu::Equipment); }
