@@ -1,3 +1,4 @@
+#include "Heap.h"
 #include "actors/ActorStepper.h"
 #include "actors/Outfit.h"
 #include "data/Tables.h"
@@ -49,7 +50,9 @@ void StepActors(benchmark::State& state)
         Frame::Run(1 / 60.0);
     };
     for (int i = 0; i < 120; ++i) frame();
+    const Heap warm;
     for (auto _ : state) frame();
+    warm.Tell(state);
 }
 BENCHMARK(StepActors)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
