@@ -75,7 +75,8 @@ struct Scheduler
         constexpr std::chrono::microseconds Awake(50);
         const uint32_t seen = news;
         hold.unlock();
-        for (const auto end = std::chrono::steady_clock::now() + Awake; news == seen && std::chrono::steady_clock::now() < end;) Pause();
+        for (const auto end = std::chrono::steady_clock::now() + Awake; news == seen && std::chrono::steady_clock::now() < end;)
+            for (int i = 0; i < 100 && news == seen; ++i) Pause(); // to ask for the time takes long on some machines
         hold.lock();
         ++asleep;
         changed.wait(hold, [&] { return news != seen; });
