@@ -33,7 +33,7 @@ inline constexpr Step Steps[] = {
     {"maps", "maps/*.txt: the scene of each map with its ground, woods and buildings, and its pictures", 6, &MakeMaps},
     {"bodies", "bodies/: people, animals, what they wear and hold, their motions and races", 1, &MakeBodies},
     {"music", "music/*.txt: music and the sounds of the screens, from scores", 1, &MakeMusic},
-    {"sound", "sound/*.txt: short sounds of the world, one a line", 1, &MakeSounds},
+    {"sound", "sound/*.txt: short sounds of the world, one a line", 2, &MakeSounds},
     {"files", "pictures, sounds, fonts, layouts and other files as they are", 1, &CopyFiles},
 };
 
