@@ -1,4 +1,5 @@
 #include "Pages.h"
+#include "actors/ActorView.h"
 #include "assets/Assets.h"
 #include "assets/Scenes.h"
 #include "drawing/Camera.h"
@@ -57,7 +58,7 @@ private:
         _drawn = Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", Map));
         _land = &_drawn->land;
         _hero = Object::Create("Hero", Host());
-        _hero->Add<ModelView>()->Show(Assets::LoadNow<Model>("models/hero.glb"));
+        _hero->Add<GameMain::ActorView>()->Wear({.Armor = 11210, .Hair = 1});
         _eye = Object::Create("Eye", Host());
         const Ref<Camera> camera = _eye->Add<Camera>();
         camera->Near = 0.4f, camera->Far = 3000;
@@ -89,7 +90,7 @@ private:
         const float radians = glm::radians(Turn);
         const glm::vec2 ahead(std::sin(radians), -std::cos(radians)), eye = Place - ahead * Back;
         _hero->SetPosition(ToScene(Place, HeightAt(Place)));
-        _hero->SetRotation(glm::quat(glm::vec3(0, radians + glm::radians(180.0f), 0)));
+        _hero->SetRotation(glm::quat(glm::vec3(0, radians, 0)));
         _eye->SetPosition(ToScene(eye, std::max(HeightAt(eye) + 1, HeightAt(Place) + High)));
         _eye->SetRotation(glm::quat(glm::vec3(0, glm::radians(180 + Turn), 0)) * glm::quat(glm::vec3(glm::radians(Tilt), 0, 0)));
     }
