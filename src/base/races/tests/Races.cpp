@@ -141,7 +141,7 @@ TEST_F(Races, ADamagedFileIsRefusedOrHasOnlyNumbers)
                     for (const auto& variant : variants)
                         ASSERT_TRUE(std::isfinite(variant.MotionData->MotionDuration + glm::dot(variant.MotionData->AccumulationPosition, glm::vec3(1))));
         }
-        catch (const std::runtime_error&) // with its line
+        catch (const std::exception&) // with its line
         {
         }
 }
