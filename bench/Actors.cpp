@@ -1,7 +1,10 @@
+#include "Heap.h"
 #include "actors/ActorStepper.h"
 #include "actors/Outfit.h"
 #include "data/Tables.h"
+#include "drawing/Camera.h"
 #include "drawing/Model.h"
+#include "drawing/World.h"
 #include "model/GameData.h"
 #include "runtime/Frame.h"
 #include "runtime/Scene.h"
@@ -32,6 +35,15 @@ struct Crowd // of the game's own races
     GameData data;
 };
 
+size_t DrawsOf(glm::vec3 eye) // of a pass, for a camera there that looks along +z
+{
+    const Ref<Camera> camera = Object::Create("Camera")->Add<Camera>();
+    camera->Host()->SetPosition(eye);
+    WorldList list;
+    list.Collect(*camera, camera->ToClip({1280, 720}), false);
+    return list.Batches().size();
+}
+
 // A frame with so many walking, fighting and fading wolves.
 void StepActors(benchmark::State& state)
 {
@@ -49,7 +61,10 @@ void StepActors(benchmark::State& state)
         Frame::Run(1 / 60.0);
     };
     for (int i = 0; i < 120; ++i) frame();
+    const Heap warm;
     for (auto _ : state) frame();
+    warm.Tell(state);
+    state.counters["draws"] = double(DrawsOf({20, 2, -60}));
 }
 BENCHMARK(StepActors)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
@@ -66,6 +81,8 @@ void DressHero(benchmark::State& state)
         Frame::Run(0);
         state.ResumeTiming();
     }
+    Frame::Run(0);
+    state.counters["draws"] = double(DrawsOf({0, 1, -4}));
     state.counters["renderers"] = double(hero->Host()->AllInChildren<MeshView>(true).size());
 }
 BENCHMARK(DressHero)->Unit(benchmark::kMicrosecond);

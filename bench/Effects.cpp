@@ -1,10 +1,15 @@
+#include "Heap.h"
 #include "drawing/Camera.h"
+#include "effects/DamageEffectManager.h"
+#include "effects/EffectManager.h"
 #include "effects/FlyingInstance.h"
 #include "effects/runtime/ParticleEffectManagerSystem.h"
 #include "runtime/Clock.h"
 #include "runtime/Frame.h"
 #include "runtime/Scene.h"
+#include "scenes/Components.h"
 #include <benchmark/benchmark.h>
+#include <numeric>
 
 using namespace GameMain;
 
@@ -41,6 +46,7 @@ Asset<EffectAsset> Sparks(int emitters, int32_t particles)
 void FrameOfEffects(benchmark::State& state)
 {
     Object::Create("Camera")->Add<Camera>();
+    const Heap empty;
     ParticleEffectManagerSystem all;
     const auto asset = Sparks(int(state.range(1)), int32_t(state.range(2)));
     for (int i = 0; i < state.range(0); ++i) all.CreateParticles(asset, {i % 7 - 3, 0, 30}, {1, 0, 0, 0}, false, ParticleEffectStopAction::Keep);
@@ -49,7 +55,10 @@ void FrameOfEffects(benchmark::State& state)
         all.Update();
     };
     for (int i = 0; i < 90; ++i) Frame::Run(1 / 60.0), frame();
+    const Heap warm;
     for (auto _ : state) frame();
+    warm.Tell(state);
+    state.counters["MB"] = empty.Megabytes();
     size_t drawn = 0;
     for (const EffectDraw& draw : all.DrawnParticles().draws) drawn += draw.count;
     state.counters["particles"] = double(drawn);
@@ -57,6 +66,48 @@ void FrameOfEffects(benchmark::State& state)
     Scene::Persistent().DestroyRoots();
 }
 BENCHMARK(FrameOfEffects)->Args({2000, 1, 50})->Args({60, 1, 50})->Unit(benchmark::kMicrosecond)->UseRealTime();
+
+// Twenty who glow and burn hit each other four times a second, with numbers.
+void FrameOfAFight(benchmark::State& state)
+{
+    RegisterGameComponents();
+    Assets::Init();
+    Object::Create("Camera")->Add<Camera>();
+    const Ref<EffectManager> effects = Object::Create("Effects")->Add<EffectManager>();
+    const Ref<DamageEffectManager> numbers = Object::Create("Numbers")->Add<DamageEffectManager>();
+    const std::string Worn[] = {"pc/warrior/effect/geom_sword_loop.mse", "effect/hit/blow_poison/poison_loop.mse"};
+    const std::string Hits[] = {"effect/hit/blow_1/blow_1_low.mse", "effect/hit/critical.mse"};
+    for (const std::string& name : Hits) effects->RegisterEffect(name, true);
+    std::vector<Ref<Object>> fighters;
+    for (int i = 0; i < 20; ++i)
+    {
+        fighters.push_back(Object::Create("Fighter"));
+        fighters.back()->SetPosition({i % 5 - 2, 0, 12 + i / 5});
+        for (const std::string& name : Worn) effects->CreateEffect(name, fighters.back()->Position(), glm::vec3(0), false);
+    }
+    size_t frame = 0;
+    const auto step = [&] {
+        if (++frame % 15 < 10)
+            for (size_t i = frame % 10; i < fighters.size(); i += 10)
+            {
+                for (const std::string& name : Hits) effects->CreateEffect(name, fighters[i]->Position(), glm::vec3(0), true);
+                numbers->Create(fighters[i], int32_t(frame % 1000), false, i % 3 == 0, i == 0);
+            }
+        Frame::Run(1 / 60.0);
+    };
+    for (int i = 0; i < 600; ++i) step();
+    const Heap warm;
+    for (auto _ : state) step();
+    warm.Tell(state);
+    const auto& drawn = ParticleEffectManagerSystem::GetSingleton().DrawnParticles().draws;
+    state.counters["draws"] = double(drawn.size());
+    state.counters["particles"] =
+        double(std::accumulate(drawn.begin(), drawn.end(), size_t(0), [](size_t sum, const EffectDraw& draw) { return sum + draw.count; }));
+    effects->Destroy();
+    Scene::Persistent().DestroyRoots();
+    for (Scene* scene : Scene::All()) scene->DestroyRoots();
+}
+BENCHMARK(FrameOfAFight)->Unit(benchmark::kMicrosecond);
 
 void CopiesOf1000Effects(benchmark::State& state)
 {

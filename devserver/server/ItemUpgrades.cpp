@@ -78,13 +78,6 @@ bool IsAccessory(const ItemData& kind)
 { return kind.Type == ITEM_TYPE_ARMOR && (kind.SubType == ARMOR_WRIST || kind.SubType == ARMOR_NECK || kind.SubType == ARMOR_EAR); }
 }
 
-std::array<uint32_t, 3> SocketsOf(uint32_t vnum)
-{
-    const auto rows = GameMain::MetaData::ItemSocket::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum));
-    if (rows.empty()) return {};
-    return {uint32_t(rows[0]->Socket1), uint32_t(rows[0]->Socket2), uint32_t(rows[0]->Socket3)};
-}
-
 Upgrade UpgradeItem(const ItemData& tool, GameItemData& target)
 {
     const ItemData& kind = *FindItemKind(target.Vnum);

@@ -12,5 +12,4 @@ struct Upgrade
 Upgrade UpgradeItem(const ItemData& tool, GameItemData& target);
 
 constexpr uint32_t BrokenStone = 28960;
-std::array<uint32_t, 3> SocketsOf(uint32_t vnum); // of a new one, without stones
 }

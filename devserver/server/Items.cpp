@@ -63,13 +63,13 @@ int32_t ItemBox::Add(const GameItemData& item)
     return cell;
 }
 
-GameItemData MakeItem(uint32_t vnum, uint8_t count)
+GameItemData MakeItem(uint32_t vnum, uint8_t count) { return {.Vnum = vnum, .Count = count, .Sockets = SocketsOf(vnum)}; }
+
+std::array<uint32_t, 3> SocketsOf(uint32_t vnum)
 {
-    GameItemData item;
-    item.Vnum = vnum, item.Count = count;
-    const auto sockets = GameMain::MetaData::ItemSocket::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum));
-    if (!sockets.empty()) item.Sockets = {uint32_t(sockets[0]->Socket1), uint32_t(sockets[0]->Socket2), uint32_t(sockets[0]->Socket3)};
-    return item;
+    const auto rows = GameMain::MetaData::ItemSocket::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum));
+    if (rows.empty()) return {};
+    return {uint32_t(rows[0]->Socket1), uint32_t(rows[0]->Socket2), uint32_t(rows[0]->Socket3)};
 }
 
 int32_t WearCell(const ItemData& kind)

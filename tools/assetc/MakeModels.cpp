@@ -22,10 +22,10 @@ void ThrowDice(Sketch& sketch, const Line& line)
 }
 
 const std::map<std::string, void (*)(Sketch&, const Line&)> Shapes{
-    {"person", &AddPerson}, {"wolf", &AddWolf},   {"pine", &AddPine}, {"pines", &AddPines},   {"rock", &AddRock},         {"hill", &AddHill},
-    {"court", &AddCourt},   {"tower", &AddTower}, {"wall", &AddWall}, {"pillar", &AddPillar}, {"fire", &AddFire},         {"stars", &AddStars},
-    {"ridge", &AddRidge},   {"sea", &AddSea},     {"beam", &AddBeam}, {"wood", &AddWood},     {"vignette", &AddVignette}, {"ravens", &AddRavens},
-    {"part", &BeginPart},   {"dice", &ThrowDice}, {"mist", &AddMist}, {"blob", &AddBlob},     {"float", &AddFloat},       {"thread", &AddThread},
+    {"pine", &AddPine}, {"pines", &AddPines},   {"rock", &AddRock},         {"hill", &AddHill},     {"court", &AddCourt}, {"tower", &AddTower},
+    {"wall", &AddWall}, {"pillar", &AddPillar}, {"fire", &AddFire},         {"stars", &AddStars},   {"ridge", &AddRidge}, {"sea", &AddSea},
+    {"beam", &AddBeam}, {"wood", &AddWood},     {"vignette", &AddVignette}, {"ravens", &AddRavens}, {"part", &BeginPart}, {"dice", &ThrowDice},
+    {"mist", &AddMist}, {"blob", &AddBlob},     {"float", &AddFloat},       {"thread", &AddThread},
 };
 
 std::string Make(const std::filesystem::path& path)

@@ -6,6 +6,7 @@ using namespace GameMain;
 
 void BuildLoginBackdrop(Ref<Object> page)
 {
+    OpenGameData();
     World::SmoothEdges = true;
     page->Add<Backdrop>()->Show(Assets::LoadNow<Template>("Backdrop/Login.xml"));
 }

@@ -1,4 +1,5 @@
 #include "Pages.h"
+#include "actors/ActorView.h"
 #include "assets/Assets.h"
 #include "drawing/Backdrop.h"
 #include "drawing/Camera.h"
@@ -206,8 +207,8 @@ void BuildDrawing(Ref<Object> page)
     Put(world, "Way", {-6, 0, -3.2f})->Add<Way>();
 
     const Ref<Object> hero = Put(world, "Hero", {-6, 0, 0.6f});
-    hero->Add<ModelView>()->Show(Assets::LoadNow<Model>("models/hero.glb"));
-    hero->SetAngles({0, 180, 0});
+    OpenGameData();
+    hero->Add<GameMain::ActorView>()->Wear({.Armor = 11210, .Hair = 1});
     const Ref<Outline> outline = hero->Add<Outline>();
     outline->Edge = Colour::Hex(0xFFB347), outline->Glow = Colour::Hex(0xFF7A2A), outline->IsShown = true;
 

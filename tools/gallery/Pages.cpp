@@ -93,6 +93,7 @@ std::span<const Page> AllPages()
 void Show(const Page& page, Ref<Object> parent)
 {
     Ref<Object> shown;
+    if (std::string_view(page.layout).starts_with("Backdrop/")) OpenGameData(); // for who stands there
     if (std::string_view(page.layout).ends_with(".mse")) return ShowEffect(page.layout, parent);
     const auto layout = *page.layout ? Assets::LoadNow<Template>(page.layout) : nullptr;
     if (std::string_view(page.layout).starts_with("Backdrop/"))

@@ -286,9 +286,11 @@ private:
             ShowTile({(float(tile % columns) - float(columns - 1) / 2) * Width, float(rows - 1 - row) * Height, 0}, float(tile) * Step, i % 2 ? Behind : Side);
         }
         const Ref<Object> eye = _world->Find("Eye");
-        eye->SetPosition({0, float(rows) * Height / 2, -std::max(float(rows) * Height * 1.95f, float(columns) * Width * 1.1f)});
+        const Ref<Camera> camera = eye->Get<Camera>();
+        camera->FieldOfView = 29;
+        const glm::vec2 sight = camera->HalfSight(camera->Size()) * 2.0f, sheet(float(columns) * Width, float(rows) * Height);
+        eye->SetPosition({0, sheet.y / 2, -std::max(sheet.x / sight.x, sheet.y / sight.y) * 1.04f - 0.5f});
         eye->SetAngles({0, 0, 0});
-        eye->Get<Camera>()->FieldOfView = 29;
     }
 
     void ShowTile(glm::vec3 place, float time, float rotation)

@@ -56,13 +56,20 @@ private:
 template<class T, class System> class ComponentSystemHS : public ComponentStepper<T, System>
 {
 public:
-    void Register(Ref<T> component) { _components.insert(component); } // not from inside a step
+    void Register(Ref<T> component) // not from inside a step
+    {
+        if (_spare.empty()) return void(_components.insert(component));
+        _spare.back().value() = component;
+        _components.insert(std::move(_spare.back()));
+        _spare.pop_back();
+    }
     void Unregister(Ref<T> component) { _toRemove.push_back(component); }
 
     void LateUpdate(float time) override
     {
         ComponentStepper<T, System>::LateUpdate(time);
-        for (const Ref<T>& component : _toRemove) _components.erase(component);
+        for (const Ref<T>& component : _toRemove)
+            if (auto place = _components.extract(component)) _spare.push_back(std::move(place));
         _toRemove.clear();
     }
 
@@ -86,6 +93,7 @@ private:
         }
     }
     std::unordered_set<Ref<T>> _components;
+    std::vector<typename std::unordered_set<Ref<T>>::node_type> _spare; // memory for those who come
     std::vector<Ref<T>> _toRemove;
 };
 }

@@ -1,4 +1,5 @@
 #include "app/Components.h"
+#include "actors/ActorView.h"
 #include "actors/NamedSwings.h"
 #include "app/CameraController.h"
 #include "app/FollowCamera.h"
@@ -38,6 +39,7 @@ void RegisterAppComponents()
     RegisterComponent<VuriZaz::Effect::MeshEffect>("MeshEffect");
     RegisterComponent<VuriZaz::Effect::MeshEffectModel>("MeshEffectModel");
     RegisterComponent<VuriZaz::Effect::ParticleEffect>("ParticleEffect");
+    RegisterComponent<ActorView>("ActorView");
     RegisterComponent<NamedSwings>("NamedSwings");
     RegisterComponent<RigShakeController>("CameraShakeController");
     RegisterComponent<CameraRigHeightExtension>("CameraRigHeightExtension");

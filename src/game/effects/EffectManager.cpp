@@ -9,9 +9,9 @@ namespace
 {
 ParticleEffectManagerSystem& Runtime() { return ParticleEffectManagerSystem::GetSingleton(); }
 
-// Old art names are converted where an effect is made; whoever registers one knows its address.
-std::string AddressOf(const std::string& fileName)
-{ return fileName.find("dalvenn work") == std::string::npos ? fileName : FileManager::GetTrustPath(fileName, false); }
+// Art names of old are converted where an effect is made; whoever registers one knows its address.
+bool IsOldName(const std::string& fileName) { return fileName.find("dalvenn work") != std::string::npos; }
+std::string AddressOf(const std::string& oldName) { return FileManager::GetTrustPath(oldName, false); }
 }
 
 void EffectManager::Created()
@@ -52,7 +52,8 @@ Task<bool> EffectManager::RegisterEffectAsync(std::string fileName, bool isProto
 
 Ref<IParticleEffect> EffectManager::CreateEffect(const std::string& fileName, glm::vec3 position, glm::quat rotation, bool isDestroyOnEnd)
 {
-    const std::string address = AddressOf(fileName);
+    std::string converted; // only if need be: it is asked with every hit
+    const std::string& address = IsOldName(fileName) ? converted = AddressOf(fileName) : fileName;
     if (!RegisterEffect(address)) return {};
     const auto kept = _particleList.find(address);
     std::unique_ptr<IParticleEffect> made;
@@ -75,7 +76,7 @@ Ref<IParticleEffect> EffectManager::CreateEffect(const std::string& fileName, gl
 
 Task<Ref<IParticleEffect>> EffectManager::CreateEffectInstanceAsync(std::string fileName, glm::vec3 position, glm::quat rotation, bool isDestroyOnEnd)
 {
-    const std::string address = AddressOf(fileName);
+    const std::string address = IsOldName(fileName) ? AddressOf(fileName) : fileName;
     if (!co_await RegisterEffectAsync(address, false)) co_return Ref<IParticleEffect>();
     co_return CreateEffect(address, position, rotation, isDestroyOnEnd);
 }

@@ -207,12 +207,13 @@ private:
         for (size_t i = 0; i < count; ++i) indices[i] = uint32_t(i);
         if (primitive.indices >= 0)
         {
-            const std::vector<float> numbers = Numbers(primitive.indices, 1); // exact up to 16 million
-            indices.assign(numbers.begin(), numbers.end());
+            indices.clear();
+            for (const float i : Numbers(primitive.indices, 1)) // exact up to 16 million
+                if (i >= 0 && i < float(count)) indices.push_back(uint32_t(i));
+                else throw std::runtime_error(name + " names corners that it doesn't have");
         }
         indices.resize(indices.size() / 3 * 3);
-        for (const uint32_t i : indices)
-            if (i >= count) throw std::runtime_error(name + " names corners that it doesn't have");
+        if (!std::ranges::all_of(positions, [](float x) { return std::isfinite(x); })) throw std::runtime_error(name + " has corners that are nowhere");
 
         std::vector<MeshVertex> vertices(count);
         std::vector<BoneInfluence> influences(bones.size() == count * 4 && weights.size() == count * 4 ? count : 0);
@@ -324,5 +325,13 @@ private:
 };
 }
 
-std::unique_ptr<Model> AssetReader<Model>::Read(AssetFile file) { return Reader(file.bytes).Read(); }
+std::unique_ptr<Model> AssetReader<Model>::Read(AssetFile file)
+try
+{
+    return Reader(file.bytes).Read();
+}
+catch (const std::out_of_range&)
+{
+    throw std::runtime_error("it names a part of itself that isn't there");
+}
 }

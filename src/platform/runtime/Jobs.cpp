@@ -14,6 +14,31 @@ namespace Platform
 {
 namespace
 {
+void Pause() // for the moment that a spin takes; giving the core away would cost a slice of time
+{
+#if defined(__x86_64__)
+    __builtin_ia32_pause();
+#elif defined(__aarch64__)
+    asm volatile("yield");
+#endif
+}
+
+// Held for some instructions only: waiting for it costs less than sleeping.
+class ShortLock
+{
+public:
+    void lock()
+    {
+        for (int tries = 0; _taken.test_and_set(std::memory_order_acquire); ++tries)
+            if (tries % 64 < 63) Pause();
+            else std::this_thread::yield(); // whoever holds it may not be running
+    }
+    void unlock() { _taken.clear(std::memory_order_release); }
+
+private:
+    std::atomic_flag _taken;
+};
+
 struct Job
 {
     alignas(std::max_align_t) std::byte room[Jobs::Room];
@@ -27,8 +52,8 @@ struct Job
 // A thread takes the lock when it joins a job and when it leaves; in between it takes pieces without it.
 struct Scheduler
 {
-    std::mutex lock;
-    std::condition_variable changed;
+    ShortLock lock;
+    std::condition_variable_any changed;
     std::deque<Job> jobs; // records are used again
     std::vector<uint32_t> free, ready;
     std::vector<std::thread> threads;
@@ -45,12 +70,13 @@ struct Scheduler
         if (asleep) changed.notify_all();
     }
     // Until there are news, the first moment awake: jobs often follow each other, and waking costs more than a small one.
-    void Rest(std::unique_lock<std::mutex>& hold)
+    void Rest(std::unique_lock<ShortLock>& hold)
     {
         constexpr std::chrono::microseconds Awake(50);
         const uint32_t seen = news;
         hold.unlock();
-        for (const auto end = std::chrono::steady_clock::now() + Awake; news == seen && std::chrono::steady_clock::now() < end;) std::this_thread::yield();
+        for (const auto end = std::chrono::steady_clock::now() + Awake; news == seen && std::chrono::steady_clock::now() < end;)
+            for (int i = 0; i < 100 && news == seen; ++i) Pause(); // to ask for the time takes long on some machines
         hold.lock();
         ++asleep;
         changed.wait(hold, [&] { return news != seen; });
@@ -73,7 +99,7 @@ struct Scheduler
         free.push_back(index);
         Tell();
     }
-    void Run(std::unique_lock<std::mutex>& hold, uint32_t index, size_t mostPieces)
+    void Run(std::unique_lock<ShortLock>& hold, uint32_t index, size_t mostPieces)
     {
         Job& job = jobs[index];
         ++job.running;

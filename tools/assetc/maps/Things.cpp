@@ -9,15 +9,16 @@ using namespace Platform;
 
 namespace
 {
-const std::map<std::string, AddShape> Others{{"person", &AddPerson}, {"wolf", &AddWolf}, {"fire", &AddFire}}; // the last wants a place first
-
 Model MakeShape(const Line& line)
 {
     Sketch sketch;
-    Line placed = line;
-    if (line.shape == "fire") placed.numbers.insert(placed.numbers.begin(), {0, 0});
     if (const auto shape = LandShapes.find(line.shape); shape != LandShapes.end()) shape->second(sketch, line);
-    else if (const auto other = Others.find(line.shape); other != Others.end()) other->second(sketch, placed);
+    else if (line.shape == "fire")
+    {
+        Line placed = line;
+        placed.numbers.insert(placed.numbers.begin(), {0, 0}); // it wants a place first
+        AddFire(sketch, placed);
+    }
     else throw std::runtime_error(fmt::format("no shape is called \"{}\"", line.shape));
     return sketch.Take();
 }

@@ -48,8 +48,6 @@ float Noise(float x, float y); // 0 to 1, smooth
 float Hills(float x, float y); // the same with finer ones on top
 
 // The shapes, each in the file of its kind.
-void AddPerson(Sketch& sketch, const Line& line);
-void AddWolf(Sketch& sketch, const Line& line);
 void AddPine(Sketch& sketch, const Line& line);
 void AddPines(Sketch& sketch, const Line& line);
 void AddRock(Sketch& sketch, const Line& line);

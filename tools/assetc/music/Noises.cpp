@@ -1,6 +1,7 @@
 #include "Noises.h"
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <fmt/format.h>
 #include <numbers>
 #include <random>
@@ -109,6 +110,19 @@ void CloseLoop(std::vector<float>& samples)
     }
     samples.resize(kept);
 }
+
+// In decibels, over 50 ms.
+float LoudestMoment(const std::vector<float>& samples)
+{
+    constexpr size_t Moment = Rate / 20;
+    float sum = 0, most = 1e-9f;
+    for (size_t i = 0; i < samples.size(); ++i)
+    {
+        sum += samples[i] * samples[i] - (i < Moment ? 0 : samples[i - Moment] * samples[i - Moment]);
+        most = std::max(most, sum);
+    }
+    return 10 * std::log10(most / Moment);
+}
 }
 
 Platform::Sound MakeNoise(const std::string& layers)
@@ -116,9 +130,11 @@ Platform::Sound MakeNoise(const std::string& layers)
     std::minstd_rand random(uint32_t(layers.size()) * 7919 + 1); // the same at each build
     std::vector<float> samples;
     std::istringstream parts(layers);
+    float loudness = -15;
     bool loops = false;
     for (std::string part; std::getline(parts, part, ',');)
     {
+        if (std::sscanf(part.c_str(), " loudness %f", &loudness) == 1) continue;
         const Layer layer = ReadLayer(part);
         loops |= layer.loops;
         if (layer.kind == "grains") PlayGrains(layer, samples, random);
@@ -126,9 +142,11 @@ Platform::Sound MakeNoise(const std::string& layers)
         else throw std::runtime_error(fmt::format("nobody plays \"{}\"", layer.kind));
     }
     if (loops) CloseLoop(samples);
+    constexpr float Most = 0.8f;
     float loudest = 0.001f;
     for (const float value : samples) loudest = std::max(loudest, std::abs(value));
+    const float gain = std::min(std::pow(10.0f, (loudness - LoudestMoment(samples)) / 20), Most / loudest);
     Platform::Sound sound{.rate = Rate, .channels = 1};
-    for (const float value : samples) sound.samples.push_back(int16_t(value / loudest * 0.7f * 32767));
+    for (const float value : samples) sound.samples.push_back(int16_t(value * gain * 32767));
     return sound;
 }

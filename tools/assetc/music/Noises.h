@@ -10,5 +10,6 @@
 //     voice   of a throat, rough and with breath
 //     grains  many short clicks, somewhere between both pitches; times: how many
 //
-// Pitches are hertz, lengths seconds. "loops": its end goes over into its beginning.
+// Pitches are hertz, lengths seconds. "loops": its end goes over into its beginning. A part "loudness -30" makes all quieter
+// than usual, as the steps need it that are heard all day: decibels of its loudest moment, -15 without one.
 Platform::Sound MakeNoise(const std::string& layers);

@@ -3,6 +3,9 @@
 #include "races/RaceFile.h"
 #include "testing/Fakes.h"
 #include "testing/TestCatalogue.h"
+#include "testing/WildInputs.h"
+#include <cmath>
+#include <glm/geometric.hpp>
 
 using namespace VuriZaz;
 using namespace Platform::Testing;
@@ -125,6 +128,22 @@ TEST_F(Races, AWrongFileIsRefusedWithItsLine)
         ASSERT_EQ(lines.size(), 1u) << file;
         EXPECT_THAT(lines.front(), HasSubstr(wrong));
     }
+}
+
+TEST_F(Races, ADamagedFileIsRefusedOrHasOnlyNumbers)
+{
+    WildInputs inputs({Warrior}, "<>/\"=0.e- a");
+    for (int i = WildInputs::Count() / 10; i; --i) try
+        {
+            const auto race = Platform::AssetReader<RaceData>::Read({"damaged", inputs.Next()});
+            for (const auto& [mode, motions] : race->MotionModeData)
+                for (const auto& [name, variants] : motions.Motions)
+                    for (const auto& variant : variants)
+                        ASSERT_TRUE(std::isfinite(variant.MotionData->MotionDuration + glm::dot(variant.MotionData->AccumulationPosition, glm::vec3(1))));
+        }
+        catch (const std::exception&) // with its line
+        {
+        }
 }
 
 TEST(LegacyMotions, ReadTheirGroups)

@@ -57,7 +57,8 @@ void CustomParticleEmitter::OnUpdate()
     const EmitterData& data = emitter->asset->emitterData;
     const bool isNewRound = data.isLoop && emitter->time < std::exchange(_lastFramePlaybackPosition, emitter->time);
     if (isNewRound && _loops > 0 && --_loops == 0) return Stop();
-    if (emitter->asset->particleData.stretchFlag) emitter->stretch = _lengthScaleTimeSampled.Evaluate(emitter->time, data.duration);
+    for (size_t i = 0; (emitter = _particleSystem->Emitter(i)); ++i)
+        if (emitter->asset->particleData.stretchFlag) emitter->stretch = _lengthScaleTimeSampled.Evaluate(emitter->time, emitter->asset->emitterData.duration);
 }
 
 void CustomParticleEmitter::Drag(EmitterStatus& emitter, float dt) const

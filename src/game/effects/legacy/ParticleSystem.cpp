@@ -1,6 +1,7 @@
 #include "effects/legacy/ParticleSystem.h"
 #include "effects/runtime/ParticleEffectManagerSystem.h"
 #include "effects/runtime/TimeEventHelpers.h"
+#include <algorithm>
 
 namespace GameMain
 {
@@ -51,13 +52,19 @@ void ParticleSystem::Update(float dt)
     if (!_steering || IsPaused()) return;
     Place();
     Runtime().Advance(_entity, dt);
-    if (EmitterStatus* emitter = Emitter()) _steering(*emitter, dt);
+    for (size_t i = 0; EmitterStatus* emitter = Emitter(i); ++i) _steering(*emitter, dt);
 }
 
 void ParticleSystem::StopEmitting()
 {
-    if (EmitterStatus* emitter = Emitter()) emitter->isEmitting = false;
+    for (const Ref<ParticleSystem>& one : All())
+        for (size_t i = 0; EmitterStatus* emitter = one->Emitter(i); ++i) emitter->isEmitting = false;
 }
 
-EmitterStatus* ParticleSystem::Emitter() const { return Runtime().FirstEmitter(_entity); }
+bool ParticleSystem::IsAlive() const
+{
+    return std::ranges::any_of(All(), [](const Ref<ParticleSystem>& one) { return one->PlacedEffect::IsAlive(); });
+}
+
+EmitterStatus* ParticleSystem::Emitter(size_t i) const { return Runtime().EmitterOf(_entity, i); }
 }

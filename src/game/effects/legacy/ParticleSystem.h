@@ -43,18 +43,36 @@ private:
 
 // The parts of a template: any number of particle systems on it and below it, or one visual effect on its root.
 //
+// Who plays, pauses or stops one means those below it, too.
+//
 // Another component can steer a particle system. It then moves in `Update`, and what was born can be changed before it is seen.
 class ParticleSystem final : public PlacedEffect
 {
 public:
     using Steering = std::function<void(EmitterStatus&, float dt)>;
 
+    void Play() { Each(&PlacedEffect::Play); }
+    void Pause() { Each(&PlacedEffect::Pause); }
+    void Stop() { Each(&PlacedEffect::Stop); }
+    void StopEmitting(); // what lives goes on to its end
+    bool IsAlive() const;
+
     void Update(float dt) override;
-    void Steer(Steering steering);  // called behind each of its steps
-    void StopEmitting();            // what lives goes on to its end
-    EmitterStatus* Emitter() const; // its clock and particles: the first emitter of its effect, none while it is stopped
+    void Steer(Steering steering);              // called behind each of its steps, for each emitter of its effect
+    EmitterStatus* Emitter(size_t i = 0) const; // clock and particles; none beyond the last one, or while it is stopped
+    static void Operations(auto&& operation)
+    {
+        operation("Play", &ParticleSystem::Play);
+        operation("Pause", &ParticleSystem::Pause);
+        operation("Stop", &ParticleSystem::Stop);
+    }
 
 private:
+    std::vector<Ref<ParticleSystem>> All() const { return Host()->AllInChildren<ParticleSystem>(); }
+    void Each(void (PlacedEffect::*call)())
+    {
+        for (const Ref<ParticleSystem>& one : All()) ((*one).*call)();
+    }
     bool StepsItself() const override { return bool(_steering); }
     Steering _steering;
 };

@@ -7,21 +7,15 @@ namespace
 std::unique_ptr<IFarClip> current;
 }
 
-Ref<Camera> DefaultFarClip::GetCamera()
-{
-    if (!_mainCamera) _mainCamera = Camera::Main();
-    return _mainCamera;
-}
-
 float DefaultFarClip::GetFarClip()
 {
-    const Ref<Camera> camera = GetCamera();
+    const Ref<Camera> camera = Camera::Main();
     return camera ? camera->Far : 0;
 }
 
 glm::vec3 DefaultFarClip::GetPosition()
 {
-    const Ref<Camera> camera = GetCamera();
+    const Ref<Camera> camera = Camera::Main();
     return camera ? camera->Host()->Position() : glm::vec3(0);
 }
 

@@ -21,10 +21,6 @@ class DefaultFarClip final : public IFarClip
 public:
     float GetFarClip() override;
     glm::vec3 GetPosition() override;
-
-private:
-    Ref<Camera> GetCamera(); // kept while it lives
-    Ref<Camera> _mainCamera;
 };
 
 class CullingHelpers

@@ -264,10 +264,10 @@ void ParticleEffectManagerSystem::Advance(ParticleEntity parent, float dt)
         if (!_meshes[i].isKept) _meshes[i].status.Cycle(dt);
 }
 
-EmitterStatus* ParticleEffectManagerSystem::FirstEmitter(ParticleEntity parent)
+EmitterStatus* ParticleEffectManagerSystem::EmitterOf(ParticleEntity parent, size_t i)
 {
     const Effect* effect = Find(parent);
-    return effect && !effect->emitters.empty() ? &_emitters[effect->emitters.front()].status : nullptr;
+    return effect && i < effect->emitters.size() ? &_emitters[effect->emitters[i]].status : nullptr;
 }
 
 void ParticleEffectManagerSystem::TRS(ParticleEntity entity, glm::vec3 position, glm::quat rotation)

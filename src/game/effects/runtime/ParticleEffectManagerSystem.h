@@ -26,9 +26,9 @@ public:
     bool Stop(ParticleEntity parent);    // what it shows vanishes
     bool Destroy(ParticleEntity parent); // at most 1024 a frame
     bool IsAlive(ParticleEntity parent) const;
-    void Pause(ParticleEntity parent, bool isPaused);                                            // it is still drawn
-    void Advance(ParticleEntity parent, float dt);                                               // at once, also while it is paused
-    EmitterStatus* FirstEmitter(ParticleEntity parent);                                          // none when it has gone; valid until the next effect is made
+    void Pause(ParticleEntity parent, bool isPaused);          // it is still drawn
+    void Advance(ParticleEntity parent, float dt);             // at once, also while it is paused
+    EmitterStatus* EmitterOf(ParticleEntity parent, size_t i); // none beyond the last one; valid until the next effect is made
     bool Has(ParticleEntity parent) const { return _effects.Has(parent.index, parent.version); } // also when it has stopped
 
     void TRS(ParticleEntity entity, glm::vec3 position, glm::quat rotation);

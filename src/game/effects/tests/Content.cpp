@@ -3,6 +3,7 @@
 #include "effects/FlyAsset.h"
 #include "effects/legacy/ParticleSystem.h"
 #include "entities/CommonEffects.h"
+#include "sound/Sound.h"
 #include "testing/Testing.h"
 #include "ui/Widgets.h"
 
@@ -45,6 +46,16 @@ void ExpectLight(const std::string& file, const EffectAsset& effect)
     EXPECT_LE(particles, 150) << file;
     EXPECT_GT(particles, 0) << file;
 }
+
+void ExpectHeard(const char* name)
+{
+    const auto sound = Assets::LoadNow<Sound>(fmt::format("sound/{}.ogg", name));
+    ASSERT_TRUE(sound) << name;
+    EXPECT_EQ(sound->channels, 1) << name << " must have a place";
+    const auto [least, most] = std::ranges::minmax(sound->samples);
+    const int peak = std::max(-int(least), int(most));
+    EXPECT_TRUE(peak > 500 && peak < 32000) << name << ": " << peak;
+}
 }
 
 TEST(EffectContent, AnswersEveryNameOfTheGame)
@@ -60,6 +71,6 @@ TEST(EffectContent, AnswersEveryNameOfTheGame)
         else if (const auto effect = Assets::LoadNow<EffectAsset>(file)) ExpectLight(file, *effect);
         else ADD_FAILURE() << file;
     for (const CommonFly& one : CommonEffects::AllFlies()) EXPECT_TRUE(Assets::LoadNow<FlyAsset>(one.file)) << one.file;
-    for (const char* name : Sounds) EXPECT_TRUE(Assets::Exists(fmt::format("sound/{}.ogg", name))) << name;
+    for (const char* name : Sounds) ExpectHeard(name);
     for (const char* name : Shots) EXPECT_TRUE(Assets::LoadNow<FlyAsset>(fmt::format("effect/motion/{}.asset", name))) << name;
 }

@@ -73,6 +73,11 @@ struct SteeredParticles : SceneTest
         files.Add(
             "sparks.mse", "effect",
             R"(<effect><emitter isLoop="true" duration="1" rateOverTime="0 100" lifetimeOverTime="0 0.5" attachFlag="true" stretchFlag="true"/></effect>)");
+        files.Add("two.mse", "effect", R"(<effect><emitter isLoop="true" duration="1" rateOverTime="0 100" lifetimeOverTime="0 0.5" attachFlag="true"/>
+            <emitter isLoop="true" duration="1" rateOverTime="0 50" lifetimeOverTime="0 0.5" attachFlag="true"/></effect>)");
+        files.Add("nested.xml", "template", R"(<object name="Top"><ParticleSystem Effect="sparks.mse"/>
+            <object name="Below"><ParticleSystem Effect="two.mse"/><CustomParticleEmitter Position="0 0 5 0"/></object></object>)",
+                  {"sparks.mse", "two.mse"});
         files.Add("sparks.xml", "template", R"(<object name="Effect"><ParticleEffect><Effect>Sparks</Effect></ParticleEffect>
             <object name="Sparks"><ParticleSystem Effect="sparks.mse"/>
             <CustomParticleEmitter LoopCount="2" Shape="Square" EmittingSize="2,0,2" AdvancedType="Inner" Position="0 0 5 0" VelocityOverTime="0 0.02"
@@ -128,4 +133,23 @@ TEST_F(SteeredParticles, EndAfterTheirRounds)
     EXPECT_TRUE(system->IsAlive()) << "the last ones still glow";
     Frames(6, 0.1);
     EXPECT_FALSE(system->IsAlive());
+}
+
+TEST_F(SteeredParticles, GoWithTheSystemAboveThemAndAllTheirEmittersAreSteered)
+{
+    const Ref<Object> object = Instantiate(Assets::LoadNow<Template>("nested.xml"));
+    const auto top = object->Get<GameMain::ParticleSystem>(), below = object->Find("Below")->Get<GameMain::ParticleSystem>();
+    Frames(1, 0.1);
+    for (size_t i = 0; i < 2; ++i) EXPECT_EQ(below->Emitter(i)->particles.Get(GameMain::Particles::PositionX, 0).y, 5) << i;
+    EXPECT_EQ(below->Emitter(2), nullptr);
+    top->Pause();
+    Frames(2, 0.1);
+    EXPECT_EQ(below->Emitter()->particles.Count(), 10u);
+    top->Play();
+    Frames(1, 0.1);
+    EXPECT_EQ(below->Emitter()->particles.Count(), 20u);
+    top->StopEmitting();
+    EXPECT_FALSE(below->Emitter(1)->isEmitting);
+    top->Stop();
+    EXPECT_FALSE(below->Emitter() || top->IsAlive());
 }

@@ -1,3 +1,4 @@
+#include "animation/AnimationClip.h"
 #include "assets/Template.h"
 #include "drawing/Model.h"
 #include "drawing/Texture.h"
@@ -36,6 +37,8 @@ TEST(DamagedFiles, AreRefusedOrRead)
         {file("ui/Intro/ico_server_1.png"), Read<Texture>},
         {file("sounds/press.ogg"), Read<Sound>},
         {file("models/vignette.glb"), Read<Model>},
+        {file("object/gate/body.glb"), Read<Model>}, // with bones
+        {file("motions/thing/wait.clip"), Read<AnimationClip>},
         {file("UserInterface/GUI/Common/Window.xml"), Read<Template>},
     };
     CapturedLog log;

@@ -306,6 +306,19 @@ TEST_F(EffectDrawing, LeavesOutWhatIsTooFarAway)
     }
 }
 
+TEST_F(EffectDrawing, GoesWithTheCameraThatShowsTheWorldNow)
+{
+    const auto asset = Make(1);
+    asset->BoundingSphereRadius = 5;
+    At(asset, 900);
+    const Ref<Object> near = Object::Create("Near");
+    near->SetPosition({0, 0, 880});
+    near->Add<Camera>();
+    Frame();
+    Frame();
+    EXPECT_FALSE(all.DrawnParticles().draws.empty()) << "the first one is still there, far away";
+}
+
 TEST_F(EffectDrawing, TellsTheShaderHowAParticleLies)
 {
     Emitter asset = Sparks(0, 1, 1);

@@ -1,0 +1,26 @@
+#include "actors/ActorView.h"
+#include "model/GameData.h"
+
+namespace GameMain
+{
+void ActorView::Created()
+{
+    if (!GameData::Instantiated()) return; // without the game's tables nobody knows a race
+    _actor = ShowActor("Figure", Host(), _outfit);
+    _actor->SetMotionMode(_mode);
+    Update(0);
+    _actor->InterceptMotion(EnumMotionPushType::MOTION_TYPE_LOOP, _motion, 0, 0, 1);
+}
+
+void ActorView::Wear(const Outfit& outfit)
+{
+    _outfit = outfit;
+    if (_actor) Destroy(_actor->Host());
+    Created();
+}
+
+void ActorView::Update(float)
+{
+    if (_actor) _actor->SetPixelPosition(Host()->Position());
+}
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "actors/Outfit.h"
+
+namespace GameMain
+{
+// Somebody in a template, who does one thing again and again and looks along -z:
+//
+//     <ActorView Race="0" Armor="3" Hair="1" Weapon="10" Mode="MODE_ONEHAND_SWORD" Motion="NAME_WAIT"/>
+class ActorView final : public Component
+{
+public:
+    void Wear(const Outfit& outfit); // from now on
+    Ref<Actor> Shown() const { return _actor; }
+
+    void Created() override;
+    void Update(float) override; // it stays there, whatever its motion
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Race", self._outfit.Race), field("Armor", self._outfit.Armor), field("Hair", self._outfit.Hair);
+        field("Weapon", self._outfit.Weapon), field("Acce", self._outfit.Acce), field("Mode", self._mode), field("Motion", self._motion);
+    }
+
+private:
+    Outfit _outfit;
+    EnumAnimationMode _mode = MODE_GENERAL;
+    EnumAnimationName _motion = NAME_WAIT;
+    Ref<Actor> _actor;
+};
+}
