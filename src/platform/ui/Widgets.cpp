@@ -1,4 +1,5 @@
 #include "ui/Widgets.h"
+#include "assets/AssetKinds.h"
 #include "assets/Template.h"
 #include "drawing/Backdrop.h"
 #include "drawing/CameraShots.h"
@@ -113,6 +114,7 @@ void RegisterWidgets() // NOLINT(readability-function-size): a list
     RegisterComponent<Weather>("Weather");
     RegisterComponent<LineView>("LineView");
     RegisterComponent<Outline>("Outline");
+    LearnAssetKind<DrawnLand>();
     RegisterComponent<Snowfall>("Snowfall");
     RegisterComponent<Trail>("Trail");
 
