@@ -1,4 +1,5 @@
 #include "world/Components.h"
+#include "assets/AssetKinds.h"
 #include "world/MapAmbientSound.h"
 #include "world/MapConfig.h"
 #include "world/Pathfinding.h"
@@ -8,6 +9,7 @@ namespace GameMain
 void RegisterWorldComponents()
 {
     RegisterComponent<MapAmbientSound>("MapAmbientSound");
+    LearnAssetKind<SectorGrids>();
     RegisterComponent<MapConfig>("MapConfig");
     RegisterComponent<MapHeight>("MapHeight");
     RegisterComponent<MapAttribute>("MapAttribute");
