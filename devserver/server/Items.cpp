@@ -63,7 +63,7 @@ int32_t ItemBox::Add(const GameItemData& item)
     return cell;
 }
 
-GameItemData MakeItem(uint32_t vnum, uint8_t count) { return {.Vnum = vnum, .Count = count, .Sockets = SocketsOf(vnum)}; }
+GameItemData MakeItem(uint32_t vnum, uint8_t count) { return {.Vnum = vnum, .Count = count, .Sockets = SocketsOf(vnum), .Attr = {}}; }
 
 std::array<uint32_t, 3> SocketsOf(uint32_t vnum)
 {
