@@ -78,6 +78,16 @@ bool IsAccessory(const ItemData& kind)
 { return kind.Type == ITEM_TYPE_ARMOR && (kind.SubType == ARMOR_WRIST || kind.SubType == ARMOR_NECK || kind.SubType == ARMOR_EAR); }
 }
 
+bool AgeJewels(GameItemData& item, uint32_t seconds)
+{
+    const ItemData* kind = FindItemKind(item.Vnum);
+    auto& [jewels, places, left] = item.Sockets;
+    if (!kind || !(IsAccessory(*kind) || kind->Type == ITEM_TYPE_BELT) || !jewels) return false;
+    left -= std::min(left, seconds);
+    if (!left && --jewels) left = JewelSeconds; // the next one's
+    return true;
+}
+
 std::array<uint32_t, 3> SocketsOf(uint32_t vnum)
 {
     const auto rows = GameMain::MetaData::ItemSocket::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum));
