@@ -65,6 +65,7 @@ public:
     bool MoveItem(ItemPos from, ItemPos to, uint8_t count);
 
     void TakeFromBag(uint32_t vnum, uint32_t count);
+    void PassTime(uint32_t seconds); // for what is worn
 
     // ---- chat (GameVisitorChat.cpp)
     void Inform(std::string text);  // a line in the chat, such as a refusal
@@ -140,6 +141,7 @@ private:
     bool Wear(ItemPos pos);
     bool TakeOff(ItemPos pos);
     bool Consume(const ItemData& kind); // false: it has no use
+    void TellUpgrade(ItemPos pos);
     void Unlock(ItemPos key, ItemPos box);
     bool GiveContents(const ItemData& box); // false: nobody knows them
 

@@ -24,7 +24,20 @@ void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
     if (upgrade.Freed && !Give(upgrade.Freed)) return Inform(NoRoom);
     *ItemAt(to) = upgraded;
     Take(from, 1);
-    Send(PacketGCItemUpdate{to, upgraded.Count, {int32_t(upgraded.Sockets[0]), int32_t(upgraded.Sockets[1]), int32_t(upgraded.Sockets[2])}, upgraded.Attr});
+    TellUpgrade(to);
+}
+
+void GameVisitor::TellUpgrade(ItemPos pos)
+{
+    const GameItemData& item = *ItemAt(pos);
+    Send(PacketGCItemUpdate{pos, item.Count, {int32_t(item.Sockets[0]), int32_t(item.Sockets[1]), int32_t(item.Sockets[2])}, item.Attr});
+}
+
+void GameVisitor::PassTime(uint32_t seconds)
+{
+    if (!_character || !_character->hasPlayed) return;
+    for (auto& [cell, item] : _character->items.Items)
+        if (cell >= Equipment_Start && AgeJewels(item, seconds)) TellUpgrade(ItemPos(cell));
 }
 
 void GameVisitor::Unlock(ItemPos key, ItemPos box)

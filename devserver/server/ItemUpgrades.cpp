@@ -78,6 +78,16 @@ bool IsAccessory(const ItemData& kind)
 { return kind.Type == ITEM_TYPE_ARMOR && (kind.SubType == ARMOR_WRIST || kind.SubType == ARMOR_NECK || kind.SubType == ARMOR_EAR); }
 }
 
+bool AgeJewels(GameItemData& item, uint32_t seconds)
+{
+    const ItemData* kind = FindItemKind(item.Vnum);
+    auto& [jewels, places, left] = item.Sockets;
+    if (!kind || !(IsAccessory(*kind) || kind->Type == ITEM_TYPE_BELT) || !jewels) return false;
+    left -= std::min(left, seconds);
+    if (!left && --jewels) left = JewelSeconds; // the next one's
+    return true;
+}
+
 Upgrade UpgradeItem(const ItemData& tool, GameItemData& target)
 {
     const ItemData& kind = *FindItemKind(target.Vnum);

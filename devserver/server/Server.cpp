@@ -52,6 +52,10 @@ void Server::Update()
     std::erase_if(_visitors, [](const auto& visitor) { return visitor->IsGone(); });
     if (Clock::RealTime() < _nextPing) return;
     _nextPing = Clock::RealTime() + PingEvery;
-    for (const auto& visitor : _visitors) visitor->Ping();
+    for (const auto& visitor : _visitors)
+    {
+        visitor->Ping();
+        if (auto* player = dynamic_cast<GameVisitor*>(visitor.get())) player->PassTime(uint32_t(PingEvery));
+    }
 }
 }

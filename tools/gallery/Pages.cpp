@@ -36,6 +36,7 @@ std::span<const Page> AllPages()
         {"items-upgrade-bonuses", "an item and what adds a bonus", "", &BuildUpgradeBonuses},
         {"items-costumes", "the bag beside the costumes that are worn", "", &BuildWornPage},
         {"items-refine", "what a smith offers", "", &BuildRefine},
+        {"items-refined", "what has come of it", "", &BuildRefineResult},
         {"items-stone", "a stone goes into a sword", "", &BuildStoneIntoItem},
         {"items-stones", "a quest asks for a stone", "", &BuildStoneChoice},
         {"slots", "the slots of bags, shops and storages, and what their lists tell", "gallery/slots.xml", &BuildSlots},

@@ -80,6 +80,7 @@ void BuildUpgradeStones(Platform::Ref<Platform::Object> page);
 void BuildUpgradeBonuses(Platform::Ref<Platform::Object> page);
 void BuildWornPage(Platform::Ref<Platform::Object> page);
 void BuildRefine(Platform::Ref<Platform::Object> page);
+void BuildRefineResult(Platform::Ref<Platform::Object> page);
 void BuildStoneIntoItem(Platform::Ref<Platform::Object> page);
 void BuildStoneChoice(Platform::Ref<Platform::Object> page);
 void BuildSlots(Platform::Ref<Platform::Object> page);

@@ -1,6 +1,7 @@
 #include "ItemWindows.h"
 #include "inspector/PlayedSession.h"
 #include "model/events/ItemEvents.h"
+#include "model/events/MessageEvents.h"
 #include "model/events/UpgradeEvents.h"
 #include "ui/Button.h"
 #include "ui/Panel.h"
@@ -53,6 +54,15 @@ void BuildRefine(Ref<Object> page)
                                 .Prob = 70,
                                 .Materials = {{{27803, 5}, {50602, 3}, {27001, 2}, {50300, 4}, {}}}};
         ItemEvents::Instance().OnRefineInformation(uint8_t(0), uint8_t(CellOf(19)), offer);
+    });
+}
+void BuildRefineResult(Ref<Object> page)
+{
+    Play(page, [page] {
+        const RefineTable offer{.SrcVnum = 18, .ResultVnum = 19, .MaterialCount = 0, .Cost = 25000, .Prob = 70, .Materials = {}};
+        ItemEvents::Instance().OnRefineInformation(uint8_t(0), uint8_t(CellOf(19)), offer);
+        page->Get<ItemWindows>()->Refine->StartRefine();
+        MessageEvents::Instance().ServerCommand("RefineFailed");
     });
 }
 void BuildUpgrade(Ref<Object> page)

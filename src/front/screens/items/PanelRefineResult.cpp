@@ -81,6 +81,7 @@ void PanelRefineResult::OnServerCommand(std::string_view cmd)
     const bool isDone = cmd == "RefineSuceeded"; // as the server spells it
     if (!isDone && cmd != "RefineFailed") return;
     ShowEffect(isDone ? _effectSuccess : _effectFail);
+    _buttonStop->Interactable = _isRefining = false;
     _handle->Host()->SetActive(false);
     if (IsActive()) Restart(_closing, *this, CloseLater());
 }

@@ -111,6 +111,21 @@ TEST_F(PlayedItems, ImproveEachOther)
     use(Enchant, sword);
     EXPECT_EQ(bonuses(), 4);
 
+    constexpr uint32_t Drill = 50621, Agate = 50623, Necklace = 16002;
+    constexpr int32_t Neck = 221;
+    use(Drill, {.Vnum = Necklace, .Count = 1, .Sockets = {1, 1, 40}});
+    EXPECT_EQ(player.GetItemRuvekSocket(Target, 1), 2u);
+    EXPECT_EQ(use(Agate, {.Vnum = Necklace, .Count = 1, .Sockets = {2, 2, 40}}), "info:It doesn't fit.");
+    use(Agate, {.Vnum = Necklace, .Count = 1, .Sockets = {1, 2, 40}});
+    EXPECT_EQ(player.GetItemRuvekSocket(Target, 0), 2u);
+    visitor->Put(ItemPos(Neck), {.Vnum = Necklace, .Count = 1, .Sockets = {2, 3, 40}});
+    visitor->PassTime(30);
+    Answered();
+    EXPECT_EQ(player.GetItemRuvekSocket(Neck, 2), 10u);
+    visitor->PassTime(30); // one has lost its power
+    Answered();
+    EXPECT_EQ(player.GetItemRuvekSocket(Neck, 0), 1u);
+
     const uint32_t potions = player.GetItemCountById(RedPotion);
     use(Key, {.Vnum = Box, .Count = 1});
     EXPECT_EQ(player.GetItemCountById(RedPotion), potions + 10);

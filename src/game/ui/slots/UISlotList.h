@@ -23,8 +23,8 @@ public:
 #define SLOT_EVENT_SETTER(Event)                                                                                                                               \
     template<Owner O, class F> void Set##Event(const O& owner, F handler)                                                                                      \
     {                                                                                                                                                          \
-        Event.RemoveAll();                                                                                                                                     \
-        Event.Add(owner, std::move(handler));                                                                                                                  \
+        (Event).RemoveAll();                                                                                                                                   \
+        (Event).Add(owner, std::move(handler));                                                                                                                \
     }
     SLOT_EVENT_SETTER(SelectEmptySlotEvent)
     SLOT_EVENT_SETTER(SelectItemSlotEvent)
