@@ -13,8 +13,9 @@
 
 namespace
 {
-constexpr std::string_view Help = R"(devserver [--world FILE] [--account-port N] [--game-port N] [--web-port N]
+constexpr std::string_view Help = R"(devserver [--world FILE] [--account-port N] [--game-port N] [--web-port N] [--keep FILE]
 Account server, game server and web services for one machine. Port 0 takes any free one.
+With a file to keep them in, characters outlive the program.
 Each line that is typed is a command: "help" lists them. In the background it needs `< /dev/null`.
 )";
 
@@ -50,7 +51,7 @@ void ReadCommands(DevServer::Server& server)
 
 int Run(std::span<char*> arguments)
 {
-    std::string world = "devserver/world.json";
+    std::string world = "devserver/world.json", keep;
     uint16_t accountPort = 11000, gamePort = 13000, webPort = 12000;
     for (size_t i = 1; i < arguments.size(); ++i)
     {
@@ -58,6 +59,7 @@ int Run(std::span<char*> arguments)
         if (name == "--help") return std::cout << Help, 0;
         const char* value = i + 1 < arguments.size() ? arguments[++i] : "";
         if (name == "--world") world = value;
+        else if (name == "--keep") keep = value;
         else if (name == "--account-port") accountPort = ReadPort(value);
         else if (name == "--game-port") gamePort = ReadPort(value);
         else if (name == "--web-port") webPort = ReadPort(value);
@@ -65,6 +67,7 @@ int Run(std::span<char*> arguments)
     }
     LoadTables();
     DevServer::Server server(DevServer::World::Load(world), accountPort, gamePort, webPort);
+    if (!keep.empty()) server.KeepIn(keep);
     if (!server.AccountPort() || !server.GamePort() || !server.Web->Port()) return 1;
     std::cout << "Account server 127.0.0.1:" << server.AccountPort() << ", game server 127.0.0.1:" << server.GamePort()
               << ", web services 127.0.0.1:" << server.Web->Port() << std::endl;

@@ -1,4 +1,5 @@
 #include "server/Atlas.h"
+#include "assets/Assets.h"
 #include "machine/Files.h"
 #include "runtime/Find.h"
 #include "tables/Csv.h"
@@ -56,6 +57,39 @@ std::string Atlas::MapAt(glm::vec2 place) const
 {
     const auto found = std::ranges::find_if(_maps, [&](const auto& one) { return one.second.Holds(place); });
     return found == _maps.end() ? "" : found->first;
+}
+
+glm::vec2 Atlas::BaseAt(glm::vec2 place) const
+{
+    const Map* map = FindIn(_maps, MapAt(place));
+    return map ? glm::vec2(map->low) : glm::vec2(0);
+}
+
+bool Atlas::IsOn(glm::vec2 place, GameMain::AttrFlags flag) const
+{
+    constexpr int Side = GameMain::SectorGrids::Side;
+    for (const auto& [name, map] : _maps)
+    {
+        if (!map.Holds(place)) continue;
+        const glm::ivec2 cell = glm::ivec2(place) - map.low;
+        const auto [sector, isNew] = map.sectors.try_emplace({cell.x / Side, cell.y / Side});
+        if (isNew) sector->second = Assets::LoadNow<GameMain::SectorGrids>(fmt::format("{}/{:03}{:03}.sector", name, cell.x / Side, cell.y / Side));
+        return sector->second && GameMain::HasAttr(sector->second->CellAt(cell.x % Side, cell.y % Side), flag);
+    }
+    return false;
+}
+
+glm::vec2 Atlas::Reach(glm::vec2 from, glm::vec2 to) const
+{
+    const int steps = int(std::min(glm::distance(from, to), 100.0f) / 0.5f) + 1;
+    glm::vec2 last = from;
+    for (int i = 1; i <= steps; ++i)
+    {
+        const glm::vec2 next = glm::mix(from, to, float(i) / float(steps));
+        if (IsOn(next, GameMain::AttrFlags::Block) || IsOn(next, GameMain::AttrFlags::Water)) return last;
+        last = next;
+    }
+    return last;
 }
 
 std::optional<Atlas::Place> Atlas::Find(const std::string& name) const

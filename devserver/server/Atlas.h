@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Enumerations.h"
+#include "map/MapGrids.h"
 #include <glm/vec2.hpp>
 #include <map>
 #include <optional>
@@ -25,13 +26,18 @@ public:
     };
     std::optional<Place> Find(const std::string& name) const; // "map_a1/square"
     std::string MapAt(glm::vec2 place) const;                 // empty between the maps
-    glm::ivec2 StartOf(EnumEmpire empire) const;              // on the square of its own map, or of the first one
+    glm::vec2 BaseAt(glm::vec2 place) const;                  // the corner of its map
+    bool IsOn(glm::vec2 place, GameMain::AttrFlags flag) const;
+    glm::vec2 Reach(glm::vec2 from, glm::vec2 to) const; // as far as no wall stands on the way
+    glm::ivec2 StartOf(EnumEmpire empire) const;         // on the square of its own map, or of the first one
 
 private:
+    using Sector = Asset<GameMain::SectorGrids>;
     struct Map
     {
         glm::ivec2 low, high;
         std::map<std::string, Place> places{};
+        mutable std::map<std::pair<int, int>, Sector> sectors{}; // read when somebody comes there
         bool Holds(glm::vec2 place) const { return place.x >= low.x && place.y >= low.y && place.x < high.x && place.y < high.y; }
     };
     std::map<std::string, Map> _maps;

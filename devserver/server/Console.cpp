@@ -3,6 +3,7 @@
 #include "net/packets/GCQuest.h"
 #include "runtime/Clock.h"
 #include "runtime/Fields.h"
+#include "server/Fights.h"
 #include "server/Server.h"
 #include "server/TypedPacket.h"
 
@@ -82,6 +83,34 @@ void SendRecord(GameVisitor& player, Rest& rest)
     player.SendBytes(bytes);
 }
 
+void SpawnMonsters(GameVisitor& player, Rest& rest)
+{
+    const auto race = rest.Number();
+    for (auto count = rest.NumberOr(1u); count; --count)
+        if (!player.Lands().monsters.Make(player.Lands(), race, player.Body().PlaceAt(Now()), 6)) throw std::runtime_error("There is no such monster");
+    player.Lands().LetLook();
+}
+
+void WarpTo(GameVisitor& player, Rest& rest)
+{
+    const auto place = player.Lands().atlas.Find(rest.Word());
+    if (!place) throw std::runtime_error("There is no such place");
+    player.Warp(place->at);
+}
+
+void Kill(GameVisitor& player, Rest& rest)
+{
+    Creature* victim = player.Lands().FindCreature(rest.Number());
+    if (!victim) throw std::runtime_error("Nobody is there");
+    Fights::Hurt(player.Lands(), *victim, Fights::HealthOf(*victim), DAMAGE_NORMAL, &player.Body());
+}
+
+void Crowd(GameVisitor& player, Rest& rest)
+{
+    player.Lands().monsters.MakeCrowd(player.Lands(), player.Body().PlaceAt(Now()), rest.Number());
+    player.Lands().LetLook();
+}
+
 constexpr ConsoleCommand Commands[] = {
     {"give", "ITEM [COUNT]", Give},
     {"take", "ITEM [COUNT]",
@@ -105,6 +134,10 @@ constexpr ConsoleCommand Commands[] = {
      }},
     {"command", "TEXT, a word to the client such as ShowMeMallPassword", [](GameVisitor& player, Rest& rest) { player.Command(rest.All()); }},
     {"send", "RECORD FIELD=VALUE ..., any packet: send PacketGCDead VID=7", SendRecord},
+    {"spawn", "RACE [COUNT], monsters around the player", SpawnMonsters},
+    {"warp", "PLACE, such as map_b1/square", WarpTo},
+    {"kill", "VID", Kill},
+    {"crowd", "COUNT, players who fight each other and everything", Crowd},
     {"cut", "ends the line", [](GameVisitor& player, Rest&) { player.Cut(); }},
 };
 

@@ -31,6 +31,13 @@ glm::vec2 Creature::PlaceAt(Moment now) const
     return glm::mix(_from, _to, float(now - _departure) / float(_arrival - _departure));
 }
 
+void Creature::SetFlag(uint32_t flag, bool isOn)
+{
+    const uint32_t bit = 1u << flag % 32;
+    uint32_t& word = looks.AffectFlag[flag / 32];
+    word = isOn ? word | bit : word & ~bit;
+}
+
 PacketGCMove Creature::Move(uint8_t func, uint8_t arg, Moment now) const
 { return {func, arg, turn, Vid(), _to.x, _to.y, uint32_t(now), uint32_t(std::max<Moment>(0, _arrival - now))}; }
 

@@ -15,6 +15,36 @@ struct Npc;
 using Moment = int64_t; // milliseconds of the server's clock
 Moment Now();
 
+// A buff, a potion, poison: what somebody carries for a while.
+struct Lasting
+{
+    uint32_t type = 0;                 // EnumAffect, as its bearer's list has it
+    EnumPointTypes point = POINT_NONE; // is higher meanwhile
+    int32_t value = 0;                 // by so much; poison costs it every second
+    uint32_t flag = AFFECT_NUM;        // that everybody sees; AFFECT_NUM: none
+    Moment end = 0;
+    uint32_t from = 0, skill = 0; // whose poison it is; what gave it
+    Moment next = 0;              // when the poison works again
+};
+
+struct Spawn;
+struct Mind // of those whom the server moves
+{
+    glm::vec2 home{0};
+    float range = 0; // around its home
+    const Spawn* spawn = nullptr;
+    EnumMobAiFlag flags{};
+    EnumMobImmuneFlag immune{};
+    bool isPoisonous = false;
+    Moment next = 0; // when it decides anew
+    uint32_t victim = 0;
+    Moment reached = 0;                      // when it was last near its victim
+    float reach = 0;                         // of the blow that is under way
+    Moment hits = 0;                         // when that one hits; 0: there is none
+    int quarters = 4;                        // of its health that are left
+    bool hasRisen = false, isRising = false; // from death, once
+};
+
 // Who stands in the world: a player, one of the server's people, a monster, or a thing that can be clicked. Places are the
 // server's x, y; turns its steps of 5 degrees.
 struct Creature
@@ -29,6 +59,13 @@ struct Creature
 
     GameVisitor* player = nullptr;
     const Npc* person = nullptr;
+    std::unique_ptr<Mind> mind;
+
+    int32_t health = 1, mostHealth = 1, attack = 0, defence = 0, experience = 0; // players have theirs in their points
+    Moment gone = 0;                                                             // when a dead body goes
+    std::vector<Lasting> lasting;
+    bool HasFlag(uint32_t flag) const { return looks.AffectFlag[flag / 32] >> flag % 32 & 1; }
+    void SetFlag(uint32_t flag, bool isOn);
 
     uint32_t Vid() const { return looks.VID; }
     void Reappear() { ++appearance; } // an update changes neither a mount nor death

@@ -28,15 +28,29 @@ public:
     Person Me() { return {Id(), _character->Vid(), Name(), _character->info.Level, uint8_t(_character->info.Job), this}; }
 
     // ---- what it sees (GameVisitorSight.cpp)
+    World& Lands() { return _world; }
     Creature& Body() { return *_body; }                            // once it is in the game
     void LookAround(const std::vector<Sight>& sights, Moment now); // by VID
     bool Sees(const Creature& creature) const;
     void ShowLooks(); // as its items say it, and tells everybody
 
+    void Reappear(); // by a new announcement, for itself too
+
+    // ---- fights (GameVisitorFight.cpp)
+    std::pair<int32_t, int32_t> Attack();
+    int32_t Defence() const;
+    int32_t EvadeRate() const;                 // percent
+    void TellHealth(const Creature& creature); // if it is the target
+    void EarnExperience(int32_t experience, const Creature& from);
+    void Warp(glm::vec2 place); // to any map
+    void EndDuels();
+    void Live(Moment now); // ten times a second
+
     // ---- points and skills (GameVisitorPlayer.cpp)
     int32_t Point(EnumPointTypes type) const { return _character->points[size_t(type)]; }
     void SetPoint(EnumPointTypes type, int32_t value);
     void SendSkills();
+    void WeighArmour(); // what it defends with
     void Heal(int32_t hp, int32_t sp);
     bool Pay(int64_t gold);  // false: there isn't as much
     bool Earn(int64_t gold); // false: nobody can hold as much
@@ -86,7 +100,31 @@ private:
     void SendPlayer(); // all about it, before its world loads
     void ChangeStat(std::string_view name, int32_t change);
     void RaiseSkill(uint32_t id);
-    void Revive();
+
+    void OpenFight();
+    void Push(const PacketCGSyncPosition& request);
+    bool HasBow();
+    void UseArrow();
+    void Strike(uint32_t skill, uint32_t vid);
+    void Learn(int32_t experience);
+    void RaiseLevel(int32_t level);
+    void Revive(bool isInTown);
+
+    // ---- skills and potions (GameVisitorSkills.cpp)
+    void UseSkill(const PacketCGUseSkill& request);
+    int32_t CastPower(uint32_t skill, Moment now); // of its blow; 0: it isn't at work
+    double Reckon(std::string_view formula, double power, bool isMost);
+    void Poison(Creature& victim, uint32_t skill);
+    void Drink(EnumPointTypes point, int32_t value, int32_t seconds); // a potion
+    void Rest(Moment now);
+
+    // ---- travel, duels and mines (GameVisitorTravel.cpp)
+    void TouchGates(Moment now);
+    void Ride(bool isRiding);
+    void SetPkMode(uint32_t mode);
+    void Duel(uint32_t vid);
+    void Dig(const Creature& vein);
+    void EndDigging(Moment now);
 
     void OpenItems();
     void Move(const PacketCGItemMove& request);
@@ -218,6 +256,18 @@ private:
         bool isItem, isShop;
     };
     std::vector<Known> _known; // by VID
+
+    bool _isLeaving = false; // for another line
+    Moment _rest = 0, _digsUntil = 0;
+    glm::vec2 _digsAt{0};
+    uint32_t _target = 0, _flyTarget = 0;
+    std::map<uint32_t, Moment> _struck; // when, by VID
+    struct Cast
+    {
+        Moment used = 0, free = 0;     // when it was used, and when it may be again
+        int32_t power = 0, poison = 0; // of its blows, and how often they poison
+    };
+    std::map<uint32_t, Cast> _casts; // by skill
 
     uint32_t _loginKey = 0;
     std::set<std::pair<Invitation, uint32_t>> _invitations;

@@ -91,7 +91,8 @@ void GameVisitor::Select(const PacketCGPlayerSelect& request)
     On(&GameVisitor::EnterGame);
     Send(PacketGCPhase{PHASE_LOADING});
     const SimplePlayerInformation& info = _character->info;
-    Send(PacketGCMainCharacter2_EMPIRE{_character->Vid(), uint16_t(info.Job), info.Name, info.X, info.Y, 0, _account->empire, info.SkillGroup});
+    const std::string music = _world.atlas.MapAt({info.X, info.Y}) + ".mp3";
+    Send(PacketGCMainCharacter4_BGM_VOL{_character->Vid(), uint16_t(info.Job), info.Name, music, 1, info.X, info.Y, 0, _account->empire, info.SkillGroup});
     SendPlayer();
 }
 
@@ -106,6 +107,7 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     EnterWorld();
     OpenItems();
     OpenWorld();
+    OpenFight();
     OpenTrade();
     OpenQuests();
     OpenParty();

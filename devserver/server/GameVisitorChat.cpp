@@ -49,7 +49,7 @@ void GameVisitor::Talk(const PacketCGChat& line)
     const Party* party = _world.PartyOf(Id());
     const Guild* guild = _world.GuildOf(Id());
     for (GameVisitor* player : _world.players)
-        if ((line.Type != CHAT_TYPE_PARTY || (party && party->members.contains(player->Id()))) &&
+        if ((line.Type != CHAT_TYPE_TALKING || player->Sees(*_body)) && (line.Type != CHAT_TYPE_PARTY || (party && party->members.contains(player->Id()))) &&
             (line.Type != CHAT_TYPE_GUILD || (guild && _world.GuildOf(player->Id()) == guild)))
             player->Send(told);
 }
@@ -80,8 +80,14 @@ void GameVisitor::Obey(const std::string& text)
         {"war", [](GameVisitor& player, const Words& words) { player.DeclareWar(words); }},
         {"nowar", [](GameVisitor& player, const Words& words) { player.RefuseWar(words); }},
         {"showofflineshop", [](GameVisitor& player, const Words&) { player.ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER); }},
-        {"restart_here", [](GameVisitor& player, const Words&) { player.Revive(); }},
-        {"restart_town", [](GameVisitor& player, const Words&) { player.Revive(); }},
+        {"restart_here", [](GameVisitor& player, const Words&) { player.Revive(false); }},
+        {"restart_town", [](GameVisitor& player, const Words&) { player.Revive(true); }},
+        {"ride", [](GameVisitor& player, const Words&) { player.Ride(false); }},
+        {"user_horse_ride", [](GameVisitor& player, const Words&) { player.Ride(true); }},
+        {"dismount", [](GameVisitor& player, const Words&) { player.Ride(false); }},
+        {"pvp", [](GameVisitor& player, const Words& words) { player.Duel(NumberIn(words, 1)); }},
+        {"PKMode", [](GameVisitor& player, const Words& words) { player.SetPkMode(NumberIn(words, 1)); }},
+        {"observer_exit", [](GameVisitor& player, const Words&) { player.Command("ObserverMode 0"); }},
         {"logout", [](GameVisitor& player, const Words&) { player.Cut(); }},
     };
     const Words words = Split(text);
@@ -89,7 +95,10 @@ void GameVisitor::Obey(const std::string& text)
     if (const auto answer = answers.find(word); answer != answers.end()) answer->second(*this, words);
     else if (Has(Emotions, word) || Has(PairEmotions, word))
         for (GameVisitor* player : _world.players)
+        {
+            if (!player->Sees(*_body)) continue;
             player->Command(fmt::format("{} {} {}", word, _character->Vid(), words.size() > 1 ? _world.Find(&Person::name, words[1]).vid : 0));
+        }
     else if (word == "setblockmode" || word == "enable_tutorial") Command(text); // the client waits for it
     else if (!Has(Noted, word)) Inform("Nobody here knows /" + word);
 }
@@ -99,11 +108,5 @@ void GameVisitor::SendMallLink()
 {
     Command(fmt::format("mall http://127.0.0.1:{}/mall?pid={}&c=en&sid=1&e={}&sas=development&r={}", _world.webPort, _character->info.Id, Clock::UnixSeconds(),
                         _character->info.Job));
-}
-
-void GameVisitor::Revive()
-{
-    Heal(Point(POINT_MAX_HP), Point(POINT_MAX_SP));
-    Command("CloseRestartWindow");
 }
 }

@@ -1,6 +1,7 @@
 #include "core/GameTypes.h"
 #include "net/packets/GCItems.h"
 #include "net/packets/GCPlayer.h"
+#include "net/packets/GCWorld.h"
 #include "server/GameVisitor.h"
 #include "server/WebServices.h"
 
@@ -9,14 +10,6 @@ namespace DevServer
 namespace
 {
 bool IsWorn(ItemPos pos) { return pos.WindowType == INVENTORY && pos.Cell >= Equipment_Start && pos.Cell < DragonSoul_Equip_End; }
-
-GameItemData MakeItem(uint32_t vnum, uint8_t count)
-{
-    GameItemData item{.Vnum = vnum, .Count = count};
-    const auto sockets = GameMain::MetaData::ItemSocket::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum));
-    if (!sockets.empty()) item.Sockets = {uint32_t(sockets[0]->Socket1), uint32_t(sockets[0]->Socket2), uint32_t(sockets[0]->Socket3)};
-    return item;
-}
 
 // "You receive ...", which the client says in the player's language.
 PacketGCChat Receipt(const GameItemData& item)
@@ -187,6 +180,8 @@ void GameVisitor::ChangeBonuses(uint32_t vnum, int32_t factor)
 {
     for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum)))
         if (const EnumPointTypes point = GetPointType(bonus->Type); point != POINT_MAX_NUM) SetPoint(point, Point(point) + factor * int32_t(bonus->Value));
+    WeighArmour();
+    if (_body) ShowLooks();
 }
 
 bool GameVisitor::Wear(ItemPos pos)
@@ -247,13 +242,14 @@ bool GameVisitor::Consume(const ItemData& kind)
     switch (kind.SubType)
     {
     case USE_POTION:
-    case USE_POTION_CONTINUE: return Heal(kind.GetValue(0), kind.GetValue(1)), true;
+    case USE_POTION_CONTINUE:
+        _world.TellWho(*_body, PacketGCSpecialEffect{uint8_t(kind.GetValue(0) ? 1 : 2), _body->Vid()}); // red or blue
+        return Heal(kind.GetValue(0), kind.GetValue(1)), true;
     case USE_POTION_NODELAY: return Heal(percent(3, POINT_MAX_HP), percent(4, POINT_MAX_SP)), true;
     case USE_MONEYBAG: return Earn(10'000);
     case USE_ABILITY_UP:
     {
-        const auto point = GetPointType(uint8_t(kind.GetValue(0)));
-        Send(PacketGCAffectAdd{{NEW_AFFECT_ATT_SPEED, uint8_t(point), kind.GetValue(2), 0, kind.GetValue(1), 0}});
+        Drink(GetPointType(uint8_t(kind.GetValue(0))), kind.GetValue(2), kind.GetValue(1));
         return true;
     }
     default: return false;

@@ -8,6 +8,8 @@ namespace DevServer
 {
 namespace
 {
+constexpr int32_t HealthOfVitality = 40, SpiritOfMind = 20; // for each point
+
 // Each group of a job has its skills in a row.
 void LearnSkills(Character& character)
 {
@@ -24,8 +26,8 @@ void Grow(std::array<int32_t, POINT_MAX_NUM>& points, const SimplePlayerInformat
 {
     points[POINT_LEVEL] = info.Level;
     points[POINT_NEXT_EXP] = 300 * info.Level * info.Level;
-    points[POINT_HP] = points[POINT_MAX_HP] = 600 + 40 * info.Stat_VIT;
-    points[POINT_SP] = points[POINT_MAX_SP] = 200 + 20 * info.Stat_INT;
+    points[POINT_HP] = points[POINT_MAX_HP] = 600 + HealthOfVitality * info.Stat_VIT;
+    points[POINT_SP] = points[POINT_MAX_SP] = 200 + SpiritOfMind * info.Stat_INT;
     points[POINT_STAMINA] = points[POINT_MAX_STAMINA] = 800;
     const int32_t stats[] = {info.Stat_STR, info.Stat_VIT, info.Stat_DEX, info.Stat_INT};
     for (int i = 0; i < 4; ++i) points[size_t(POINT_ST + i)] = points[size_t(POINT_REAL_ST + i)] = stats[i];
@@ -44,12 +46,23 @@ void GameVisitor::SendPlayer()
         LearnSkills(*_character);
         for (const GivenItem& item : _world.start.items) Give(item.Vnum, item.Count);
     }
+    if (int32_t& health = _character->points[POINT_HP]; health <= 0) health = std::max(Point(POINT_MAX_HP) / 10, 1); // it has left the game dead
+    WeighArmour();
     Send(PacketGCPoints{_character->points});
     for (const EnumWindow window : {INVENTORY, DRAGON_SOUL_INVENTORY})
         for (const auto& [cell, item] : BoxOf(window)->Items) TellItem({window, cell});
     for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)
         if (const QuickSlot slot = _character->quickSlots[i]; slot.Type != SLOT_TYPE_NONE) Send(PacketGCQuickSlotAdd{i, slot});
     SendSkills();
+}
+
+void GameVisitor::WeighArmour()
+{
+    int32_t defence = Point(POINT_LEVEL) + Point(POINT_HT) * 4 / 5;
+    for (const auto& [cell, item] : _character->items.Items)
+        if (const ItemData* kind = cell >= Equipment_Start ? FindItemKind(item.Vnum) : nullptr; kind && kind->Type == ITEM_TYPE_ARMOR)
+            defence += kind->GetValue(1) + 2 * kind->GetValue(5);
+    if (defence != Point(POINT_DEF_GRADE)) SetPoint(POINT_DEF_GRADE, defence);
 }
 
 void GameVisitor::SendSkills() { Send(PacketGCSkillLevelNew{_character->skills}); }
@@ -62,6 +75,7 @@ void GameVisitor::SetPoint(EnumPointTypes type, int32_t value)
 
 void GameVisitor::Heal(int32_t hp, int32_t sp)
 {
+    if (Point(POINT_HP) <= 0) return; // nothing wakes the dead
     if (hp) SetPoint(POINT_HP, std::min(Point(POINT_HP) + hp, Point(POINT_MAX_HP)));
     if (sp) SetPoint(POINT_SP, std::min(Point(POINT_SP) + sp, Point(POINT_MAX_SP)));
 }
@@ -87,6 +101,8 @@ void GameVisitor::ChangeStat(std::string_view name, int32_t change)
     if (type > POINT_IQ || Point(POINT_STAT) < change || Point(type) + change < 1) return;
     SetPoint(POINT_STAT, Point(POINT_STAT) - change);
     SetPoint(type, Point(type) + change);
+    if (type == POINT_HT) SetPoint(POINT_MAX_HP, Point(POINT_MAX_HP) + change * HealthOfVitality), WeighArmour();
+    if (type == POINT_IQ) SetPoint(POINT_MAX_SP, Point(POINT_MAX_SP) + change * SpiritOfMind);
     const int32_t base = _character->points[size_t(POINT_REAL_ST + type - POINT_ST)] += change;
     Send(PacketGCPointChange{_character->Vid(), true, type, change, base});
 }

@@ -56,6 +56,9 @@ void GameVisitor::OpenDialog(const std::vector<DialogPage>& pages, uint32_t spea
 void GameVisitor::ShowPage(size_t number)
 {
     const DialogPage& page = _dialog.pages->at(number);
+    const auto has = [&](const GivenItem& item) { return BoxOf(INVENTORY)->Count(item.Vnum) >= int32_t(item.Count); };
+    if (!std::ranges::all_of(page.Needs, has)) return SendScript("Come back when you have them.[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
+    for (const GivenItem& item : page.Needs) TakeFromBag(item.Vnum, item.Count);
     _dialog.page = number;
     for (const GivenItem& item : page.Items) Give(item.Vnum, item.Count);
     Earn(page.Gold);

@@ -22,7 +22,9 @@ void GameVisitor::Click(const PacketCGOnClick& request)
     if (GameVisitor* other = _world.Find(&Person::vid, request._vid).player) return VisitShop(*other);
     const Creature* creature = _world.FindCreature(request._vid);
     const Npc* npc = creature ? creature->person : nullptr;
+    constexpr uint32_t FirstVein = 20047, LastVein = 20059;
     if (!npc) return;
+    if (npc->Race >= FirstVein && npc->Race <= LastVein) return Dig(*creature);
     if (!npc->Shop.empty()) OpenShop(*npc, request._vid);
     else if (!npc->Command.empty()) Command(npc->Command);
     else OpenDialog(npc->Pages, request._vid);

@@ -1,4 +1,5 @@
 #include "net/packets/GCPlayer.h"
+#include "server/Fights.h"
 #include "server/GameVisitor.h"
 
 // What a character does where it stands: it walks, fishes and has a pet.
@@ -19,12 +20,14 @@ void GameVisitor::Go(const PacketCGMove& request)
     constexpr float Leap = 60; // nobody gets ahead of what we know by so much
     const Moment now = Now();
     const glm::vec2 to(request.X, request.Y);
-    if (glm::distance(to, _body->PlaceAt(now)) > Leap || (!_world.atlas.IsEmpty() && !_world.atlas.Holds(to))) return _body->Reappear();
+    if (_isLeaving || Fights::IsDead(*_body)) return;
+    if (glm::distance(to, _body->PlaceAt(now)) > Leap || (!_world.atlas.IsEmpty() && !_world.atlas.Holds(to))) return Reappear();
     _body->func = request.Func;
     _body->turn = request.Rotation;
     _body->Walk(to, _world.PaceOf(*_body, true), now);
     _character->info.X = request.X, _character->info.Y = request.Y;
     PacketGCMove told = _body->Move(request.Func, request.Arg, now);
+    if (request.Func != FUNC_MOVE) _body->Stand(to); // all others name the place itself
     told.Time = request.Time;
     _world.TellWho(*_body, told, this);
 }
@@ -38,8 +41,8 @@ void GameVisitor::Fish(const PacketCGFishing& request)
     if (!kind || kind->Type != ITEM_TYPE_ROD) return Inform("You need a fishing rod.");
     const uint32_t vid = _character->Vid();
     _isFishing = !_isFishing;
-    if (_isFishing) return Send(PacketGCFishing{FISHING_SUBHEADER_GC_START, vid, request._rotation});
-    Send(PacketGCFishing{FISHING_SUBHEADER_GC_SUCCESS, vid});
+    if (_isFishing) return _world.TellWho(*_body, PacketGCFishing{FISHING_SUBHEADER_GC_START, vid, request._rotation});
+    _world.TellWho(*_body, PacketGCFishing{FISHING_SUBHEADER_GC_SUCCESS, vid});
     Send(PacketGCFishing{FISHING_SUBHEADER_GC_FISH, RiverPerch});
     Receive({{.Vnum = RiverPerch, .Count = 1}}, 0);
 }

@@ -1,4 +1,5 @@
 #include "server/Items.h"
+#include "data/ItemTables.h"
 
 namespace DevServer
 {
@@ -60,6 +61,15 @@ int32_t ItemBox::Add(const GameItemData& item)
     const int32_t cell = FindRoom(item.Vnum);
     if (cell >= 0) Items[cell] = item;
     return cell;
+}
+
+GameItemData MakeItem(uint32_t vnum, uint8_t count)
+{
+    GameItemData item;
+    item.Vnum = vnum, item.Count = count;
+    const auto sockets = GameMain::MetaData::ItemSocket::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum));
+    if (!sockets.empty()) item.Sockets = {uint32_t(sockets[0]->Socket1), uint32_t(sockets[0]->Socket2), uint32_t(sockets[0]->Socket3)};
+    return item;
 }
 
 int32_t WearCell(const ItemData& kind)

@@ -2,6 +2,7 @@
 #include "runtime/Clock.h"
 #include "runtime/Frame.h"
 #include "runtime/MainQueue.h"
+#include "server/Keeping.h"
 
 namespace DevServer
 {
@@ -27,8 +28,21 @@ std::unique_ptr<TcpListener> Server::Listen(uint16_t port, std::unique_ptr<Visit
 std::unique_ptr<Visitor> Server::ToAccount(std::shared_ptr<TcpSocket> socket) { return std::make_unique<AccountVisitor>(std::move(socket), Data); }
 std::unique_ptr<Visitor> Server::ToGame(std::shared_ptr<TcpSocket> socket) { return std::make_unique<GameVisitor>(std::move(socket), Data, GamePort()); }
 
+void Server::KeepIn(const std::string& file)
+{
+    ReadKept(Data, file);
+    _kept = file;
+    _nextKeep = Clock::RealTime() + KeepEvery;
+}
+
+Server::~Server()
+{
+    if (!_kept.empty()) Keep(Data, _kept);
+}
+
 void Server::Update()
 {
+    if (!_kept.empty() && Clock::RealTime() >= _nextKeep) _nextKeep = Clock::RealTime() + KeepEvery, Keep(Data, _kept);
     Web->Update();
     if (Clock::RealTime() >= _nextStep) // ten times a second; what was missed is left out
     {

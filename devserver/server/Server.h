@@ -20,6 +20,9 @@ public:
         return nullptr;
     }
 
+    void KeepIn(const std::string& file); // what players have outlives the server
+    ~Server();
+
     World Data;
     std::optional<WebServices> Web;
 
@@ -32,7 +35,9 @@ private:
     void Update();
 
     std::vector<std::unique_ptr<Visitor>> _visitors;
-    double _nextPing = 0, _nextStep = 0;
+    static constexpr double KeepEvery = 60;
+    double _nextPing = 0, _nextStep = 0, _nextKeep = 0;
+    std::string _kept;
     std::unique_ptr<TcpListener> _account, _game;
 
 public:

@@ -129,6 +129,12 @@ std::unique_ptr<IncomingPacket> ReadTypedPacket(std::string_view record, std::st
     return (*make)(FieldText(fields).Members('\0'));
 }
 
+Json ReadTypedFields(std::string_view printed)
+{
+    if (printed.starts_with('{') && printed.ends_with('}')) printed = printed.substr(1, printed.size() - 2);
+    return FieldText(printed).Members('\0');
+}
+
 TypedFields::TypedFields(const Json& fields) : _fields(Object(fields)) {}
 
 void TypedFields::Refuse(const Json& value, std::string_view wanted) { throw PacketError(fmt::format("{} is not {}", value.Write(), wanted)); }

@@ -12,6 +12,9 @@ using namespace VuriZaz;
 // Cell=5} Sockets=[1 2]"). Throws what is wrong with it.
 std::unique_ptr<IncomingPacket> ReadTypedPacket(std::string_view record, std::string_view fields);
 
+// The fields of a printed record: {Vnum: 5, Sockets: [1 2]}
+Json ReadTypedFields(std::string_view printed);
+
 // What can be done without knowing the record.
 class TypedFields
 {

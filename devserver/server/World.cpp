@@ -88,6 +88,9 @@ World World::Read(std::string_view json)
     if (const Json* web = file->Find("web")) world.web = *web;
     world.npcs = ReadRecords<Npc>(*file, "npcs");
     world.quests = ReadRecords<Quest>(*file, "quests");
+    world.gates = ReadRecords<Gate>(*file, "gates");
+    world.monsters.spawns = ReadRecords<Spawn>(*file, "spawns");
+    world.monsters.drops = ReadRecords<Drop>(*file, "drops");
     world.companions = ReadRecords<Companion>(*file, "companions");
     world.guilds = ReadRecords<Guild>(*file, "guilds");
     for (OfflineShop& shop : ReadRecords<OfflineShop>(*file, "offlineShops"))

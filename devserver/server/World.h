@@ -5,6 +5,7 @@
 #include "server/Atlas.h"
 #include "server/Creature.h"
 #include "server/Items.h"
+#include "server/Monsters.h"
 #include "server/People.h"
 #include "server/WorldRecords.h"
 #include "text/Json.h"
@@ -75,6 +76,7 @@ public:
     Account* FindAccount(std::string_view name); // none when unknown
     bool NameIsFree(std::string_view characterName) const;
     uint32_t NewId() { return ++_lastId; }
+    void KeepId(uint32_t id) { _lastId = std::max(_lastId, id); } // it is taken
     void PutAtStart(SimplePlayerInformation& character, EnumEmpire empire) const;
 
     // Who has logged in at the account server enters the game servers with this key.
@@ -114,8 +116,14 @@ public:
     void Remove(uint32_t vid);
     float PaceOf(const Creature& creature, bool isRunning) const; // units a second
     void LayDown(const GameItemData& item, glm::vec2 place, const Creature& owner);
-    std::vector<Sight> Sights(Moment now) const;                                                    // by VID
-    void LetLook();                                                                                 // all players, at once
+    std::vector<Sight> Sights(Moment now) const;     // by VID
+    void LetLook();                                  // all players, at once
+    void TellHealth(const Creature& creature) const; // those whose target it is
+    RaceBlow BlowOf(const Creature& creature) const;
+    Monsters monsters;
+    std::vector<Gate> gates;
+    std::set<std::pair<uint32_t, uint32_t>> duels, challenges; // VIDs: the lower one first; who wants it from whom
+    bool IsDuel(uint32_t a, uint32_t b) const { return duels.contains(std::minmax(a, b)); }
     void TellWho(const Creature& seen, const auto& record, const GameVisitor* but = nullptr) const; // those who see it
     static constexpr double StepTime = 0.1;                                                         // seconds
     void Step(Moment now);

@@ -21,10 +21,15 @@ void World::Settle()
             person.person = &npc;
             if (const auto square = atlas.Find(atlas.MapAt(place->at) + "/square")) person.LookAt(square->at);
         }
+    constexpr uint32_t GateRace = 10001;
+    for (const Gate& gate : gates)
+        if (const auto place = atlas.Find(gate.Place)) Add(TYPE_WARP, GateRace, place->at, NewVid());
+    monsters.Settle(*this);
     for (const Companion& companion : companions)
     {
         const auto place = atlas.Find(companion.Place);
         Creature& body = Add(TYPE_PC, companion.Job, place ? place->at : glm::vec2(0), companion.Id);
+        body.mind = std::make_unique<Mind>(Mind{.home = body.Goal(), .range = place ? place->radius : 0});
         body.name = companion.Name, body.level = companion.Level, body.empire = uint8_t(companion.Empire);
         for (const uint32_t vnum : companion.Worn)
             if (const ItemData* kind = FindItemKind(vnum)) body.looks.Part[kind->Type == ITEM_TYPE_WEAPON] = uint16_t(vnum);
@@ -62,6 +67,17 @@ float World::PaceOf(const Creature& creature, bool isRunning) const
     return full * float(creature.looks.MovingSpeed) / 100;
 }
 
+RaceBlow World::BlowOf(const Creature& creature) const
+{
+    const RacePace* pace = _paces ? _paces->Find(creature.race) : nullptr;
+    return pace && !pace->Blows.empty() ? pace->Blows.front() : RaceBlow{};
+}
+
+void World::TellHealth(const Creature& creature) const
+{
+    for (GameVisitor* player : players) player->TellHealth(creature);
+}
+
 void World::LayDown(const GameItemData& item, glm::vec2 place, const Creature& owner)
 {
     constexpr Moment Owned = 30'000, Lies = 180'000;
@@ -91,6 +107,8 @@ void World::Step(Moment now)
 {
     if (players.empty()) return;
     std::erase_if(ground, [=](const auto& one) { return now >= one.second.end; });
+    monsters.Step(*this, now);
+    for (GameVisitor* player : players) player->Live(now);
     for (auto& [vid, item] : ground)
         if (item.ownerVid && now >= item.free) item.ownerVid = 0, item.owner.clear(), ++item.appearance;
     LetLook();

@@ -19,14 +19,15 @@ struct DialogPage
 {
     std::string Script;
     std::vector<uint8_t> Next;    // the page behind each answer; it ends with an answer that has none
-    std::vector<GivenItem> Items; // what the player gets with it
+    std::vector<GivenItem> Needs; // what the player has to give; without it the page stays away
+    std::vector<GivenItem> Items; // what he gets with it
     int32_t Gold = 0;
     std::vector<QuestRewardItem> Rewards; // to choose from
     bool IsEnd = false;                   // of the quest
     static void Fields(auto& self, auto&& wire)
     {
-        wire(countedText<uint16_t>(self.Script), counted<uint8_t>(self.Next), counted<uint8_t>(self.Items), self.Gold, counted<uint8_t>(self.Rewards),
-             boolIs1(self.IsEnd));
+        wire(countedText<uint16_t>(self.Script), counted<uint8_t>(self.Next), counted<uint8_t>(self.Needs), counted<uint8_t>(self.Items), self.Gold,
+             counted<uint8_t>(self.Rewards), boolIs1(self.IsEnd));
     }
 };
 
@@ -71,6 +72,13 @@ struct OfflineShop
         Returned.push_back({itemId, Find(itemId)->Item});
         std::erase_if(Items, [=](const auto& item) { return item.ItemId == itemId; });
     }
+};
+
+// Who steps on the one place comes to the other: "map_a1/gate-map_b1", "map_b1/start-a".
+struct Gate
+{
+    std::string Place, To;
+    static void Fields(auto& self, auto&& wire) { wire(countedText<uint8_t>(self.Place), countedText<uint8_t>(self.To)); }
 };
 
 // It sells, or makes the client do something, or talks.

@@ -69,8 +69,9 @@ TEST_F(LoginRoad, LeadsFromThePasswordIntoTheGame)
     EXPECT_EQ(game.WaitFor<PacketGCDestroyCharacterSuccess>().AccountIndex, 0);
 
     game.Send(PacketCGPlayerSelect{2});
-    const auto character = game.WaitFor<PacketGCMainCharacter2_EMPIRE>();
-    EXPECT_EQ(character.Name, "Mira");
+    const auto character = game.WaitFor<PacketGCMainCharacter4_BGM_VOL>();
+    EXPECT_EQ(character.UserName, "Mira");
+    EXPECT_EQ(character.BgmName, "map_a1.mp3");
     EXPECT_EQ(character.Empire, EMPIRE_A);
     EXPECT_EQ(game.phase, PHASE_LOADING);
     game.Send(PacketCGEnterGame{});

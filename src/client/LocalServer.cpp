@@ -18,6 +18,7 @@ struct Host final : Component
     {
         server.emplace(DevServer::World::Load(World), 11000, 13000, 12000);
         if (!server->AccountPort() || !server->GamePort() || !server->Web->Port()) server.emplace(DevServer::World::Load(World));
+        else if (!Options::Given.keep.empty()) server->KeepIn(Options::Given.keep); // one program at a time
     }
     std::optional<DevServer::Server> server;
 };

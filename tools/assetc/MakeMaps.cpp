@@ -103,10 +103,32 @@ std::string WriteConfiguration(const Row& row)
     return text + "    </object>\n";
 }
 
-std::string WriteScene(const Row& row, const MapText& text)
+// What is heard at a place, by its name.
+std::string WriteSounds(const Land& land, const MapText& text)
+{
+    constexpr std::pair<std::string_view, std::string_view> Sounds[] = {
+        {"sound-brook", "stream"}, {"sound-mill", "stream"}, {"sound-shore", "stream"}, {"sound-wood", "birds"}, {"sound-height", "wind"}};
+    constexpr size_t Most = 12; // each holds a voice
+    std::string objects;
+    size_t count = 0;
+    for (const MapText::Place& place : text.places)
+    {
+        if (!place.name.starts_with("sound-")) continue;
+        const auto sound = std::ranges::find_if(Sounds, [&](const auto& one) { return place.name.starts_with(one.first); });
+        if (sound == std::end(Sounds)) throw std::runtime_error(fmt::format("line {}: nobody knows how {} sounds", place.number, place.name));
+        if (++count > Most) throw std::runtime_error(fmt::format("line {}: a map has at most {} sounds", place.number, Most));
+        objects += fmt::format(
+            "    <object name=\"{}\" position=\"{},{},{}\"><SoundSource Sound=\"sound/{}.ogg\" Loop=\"true\" PlayWhenShown=\"true\" InWorld=\"true\"/>"
+            "<MapAmbientSound Range=\"{}\"/></object>\n",
+            place.name, -place.at.x, land.Height(place.at) + 1, place.at.y, sound->second, place.radius);
+    }
+    return objects;
+}
+
+std::string WriteScene(const Row& row, const Land& made, const MapText& text)
 {
     const std::string land = fmt::format("Land=\"{0}/{0}.land\"", row.map);
-    return "<scene>\n" + WriteConfiguration(row) + fmt::format("    <object name=\"Sun\"><Weather {}/></object>\n", text.weather) +
+    return "<scene>\n" + WriteConfiguration(row) + WriteSounds(made, text) + fmt::format("    <object name=\"Sun\"><Weather {}/></object>\n", text.weather) +
            fmt::format("    <object name=\"Land\"><LandView {0}/><LandColliders {0}/></object>\n</scene>\n", land);
 }
 
@@ -117,7 +139,7 @@ void AddMap(AssetBuild& build, const std::string& file, const Row& row)
         build.Add({address, kind, {build.Path(file)}, fmt::format("{} x {}", row.sectors.x, row.sectors.y), [work, write] { return work->Give(write); }});
     };
     const std::string& map = row.map;
-    add(fmt::format("{0}/{0}.scene", map), "", [row](const Land&, const MapText& text) { return WriteScene(row, text); });
+    add(fmt::format("{0}/{0}.scene", map), "", [row](const Land& made, const MapText& text) { return WriteScene(row, made, text); });
     add(fmt::format("{0}/{0}.land", map), "landscape", [](const Land& land, const MapText&) { return land.drawn.Write(); });
     for (int x = 0; x < row.sectors.x; ++x)
         for (int y = 0; y < row.sectors.y; ++y)

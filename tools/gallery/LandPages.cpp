@@ -1,137 +1,193 @@
+#include "Land.h"
 #include "Pages.h"
-#include "assets/Assets.h"
-#include "assets/Scenes.h"
-#include "drawing/Camera.h"
-#include "drawing/Model.h"
-#include "drawing/Snowfall.h"
+#include "actors/Outfit.h"
+#include "app/FollowCamera.h"
+#include "assets/Template.h"
+#include "core/Log.h"
+#include "data/WorldTables.h"
 #include "drawing/World.h"
 #include "entities/CharacterManager.h"
-#include "land/LandView.h"
-#include "physics/Queries.h"
+#include "model/events/SceneEvents.h"
 #include "runtime/Routine.h"
+#include "testing/FakeWorld.h"
 #include "ui/Input.h"
-#include "world/MapManager.h"
+#include "ui/InputAction.h"
+#include "world/GameSceneManager.h"
+#include "world/MapAmbientSound.h"
+#include "world/Pathfinding.h"
 #include <sstream>
 
-using namespace Platform;
+using namespace GameMain;
+
+template<class T> static void Make()
+{
+    if (!T::Instantiated()) T::Create(*new T); // for as long as the gallery runs
+}
+
+Task<> EnterMap(std::string name, glm::vec2 place)
+{
+    OpenGameData();
+    Make<GameSceneManager>();
+    Make<SceneEvents>();
+    Make<MapManager>();
+    Make<CharacterManager>();
+    const auto maps = MetaData::AtlasInfo::All();
+    const auto row = std::ranges::find(maps, name, &MetaData::AtlasInfo::MapName);
+    if (row == maps.end()) co_return VuriZaz::Log::Error("There is no map {}", name);
+    MapManager::Instance().Create();
+    co_await MapManager::Instance().Warp(row->BaseX + int32_t(place.x), row->BaseY + int32_t(place.y));
+}
+void LeaveMap() { MapManager::Instance().Destroy(); }
 
 namespace
 {
-// Somebody on a map, seen from behind. Keys move him, the mouse turns him.
+// Somebody on a map, seen through the camera that follows players. Keys let him run, a finger or the mouse turns the camera, the wheel zooms.
 class Walker final : public Component
 {
 public:
     std::string Map;
     glm::vec2 Place{0}; // on the map
-    float Turn = 0;     // degrees, clockwise from the north
-    float High = 5, Tilt = 6, Back = 12;
-
-    bool IsNight = false;
-    std::vector<glm::vec2> Road; // he flies along it by himself
+    float Turn = 0;     // where the camera looks: degrees, clockwise from the north
+    struct FixedEye
+    {
+        float high, tilt, back;
+    };
+    std::optional<FixedEye> Eye; // instead of that camera
+    bool IsNight = false, IsSnow = false;
+    std::vector<glm::vec2> Road; // he runs along it by himself
 
     void Started() override { Start(*this, Open()); }
     void Update(float dt) override
     {
-        if (!_land) return;
-        const float radians = glm::radians(Turn);
-        const glm::vec2 ahead(std::sin(radians), -std::cos(radians)), right(-ahead.y, ahead.x);
-        const auto held = [](Key a, Key b) { return float(Input::Held(a) || Input::Held(b)); };
-        const glm::vec2 way = ahead * (held(Key::W, Key::Up) - held(Key::S, Key::Down)) + right * (held(Key::D, Key::Right) - held(Key::A, Key::Left));
-        const float speed = Input::Held(Key::Shift) ? 60 : 8;
-        Place = glm::clamp(Place + way * dt * speed, glm::vec2(1), glm::vec2(_land->size) - 1.0f);
-        if (!Road.empty()) Fly(dt);
-        if (Input::TouchCount()) Turn += (Input::Touch(0).current.x - Input::Touch(0).last.x) * 0.2f;
-        Stand();
+        if (!_hero) return;
+        if (_look) Look();
+        if (!Road.empty() && Pathfinding::Instance().Path().IsPathActive()) _work.reset();
+        for (const Ref<MapAmbientSound>& sound : _sounds)
+            if (sound) sound->UpdateSound(_hero->GetInternalPosition());
+        const glm::vec2 way = Road.empty() ? WayOfKeys() : WayOfRoad(dt);
+        const bool runs = way != glm::vec2(0);
+        if (runs != std::exchange(_runs, runs)) _hero->SetLoopMotion(runs ? NAME_RUN : NAME_WAIT, 0.15f, 1);
+        if (runs) Step(way, dt);
     }
-    void Destroyed() override
-    {
-        if (_scene) static_cast<void>(Scenes::Unload(_scene));
-    }
+    void Destroyed() override { LeaveMap(); }
 
 private:
     Routine Open()
     {
-        GameMain::MapManager::Instance().SetNight(IsNight); // its scene follows
-        _scene = co_await Scenes::Load(fmt::format("{0}/{0}.scene", Map), SceneMode::Additive);
-        if (!_scene) co_return _work.reset();
-        _drawn = Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", Map));
-        _land = &_drawn->land;
-        _hero = Object::Create("Hero", Host());
-        _hero->Add<ModelView>()->Show(Assets::LoadNow<Model>("models/hero.glb"));
-        _eye = Object::Create("Eye", Host());
-        const Ref<Camera> camera = _eye->Add<Camera>();
-        camera->Near = 0.4f, camera->Far = 3000;
-        Stand();
-        _work.reset();
+        co_await EnterMap(Map, Place);
+        if (Road.empty()) _work.reset();
+        MapManager& maps = MapManager::Instance();
+        if (!maps.IsMapReady()) co_return;
+        maps.SetNight(IsNight), maps.SetSnow(IsSnow); // its scene follows
+        _hero = ShowActor("Hero", Host(), {MAIN_RACE_WARRIOR_M, 11210, 0, 10, 1});
+        _hero->SetPixelPosition({-Place.x, maps.GetHeight(-Place.x, Place.y), Place.y});
+        _hero->SetRotation(Turn), _hero->SetAdvancingRotation(Turn);
+        _hero->EntityTransform();
+        _sounds = Scene::FindAll<MapAmbientSound>();
+        if (!Road.empty()) _people.emplace(), _people->Main = _self, ShowWay();
+        if (Eye) co_return ShowFrom(*Eye);
+        const Ref<Object> rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"), Host());
+        _look = rig->InChildren<FreeLook>();
+        _look->Follow = _hero->Host();
+        _look->X.Value = Turn + 180;
+        Zoom(0);
     }
-    // Round and round, turning gently.
-    void Fly(float dt)
+    void ShowFrom(const FixedEye& eye)
     {
-        const glm::vec2 way = Road[_next] - Place;
-        if (glm::length(way) < 8)
-        {
-            _next = (_next + 1) % Road.size();
-            return;
-        }
-        Place += glm::normalize(way) * dt * 14.0f;
-        const float turn = std::remainder(glm::degrees(std::atan2(way.x, -way.y)) - Turn, 360.0f);
-        Turn += turn * std::min(1.0f, dt * 1.5f);
+        const glm::vec2 back = Place - Ahead(Turn) * eye.back;
+        const float high = std::max(MapManager::Instance().GetHeight(-back.x, back.y) + 1, _hero->GetInternalPosition().y + eye.high);
+        const Ref<Object> camera = Object::Create("Eye", Host());
+        camera->SetPosition({-back.x, high, back.y});
+        camera->SetAngles({eye.tilt, Turn + 180, 0});
+        const Ref<Camera> lens = camera->Add<Camera>();
+        lens->Near = 0.4f, lens->Far = 3000;
     }
-    float HeightAt(glm::vec2 at) const // on bridges, too
+    static glm::vec2 Ahead(float turn) { return {std::sin(glm::radians(turn)), -std::cos(glm::radians(turn))}; } // on the map
+
+    void Look()
     {
-        const float ground = _land->Height(at);
-        RayHit hit[1];
-        const uint32_t decks = 1u << Layers::Find("Object_Terrain").value_or(0);
-        return RayCast(ToScene(at, ground + 20), {0, -1, 0}, 20, {decks}, hit) ? hit[0].point.y : ground;
+        if (const float notches = Input::Wheel().y) Zoom(notches);
+        if (Input::TouchCount() != 1) return;
+        const Touch& finger = Input::Touch(0);
+        _look->X.Value += (finger.current.x - finger.last.x) * 0.25f;
+        _look->Y.Value -= (finger.current.y - finger.last.y) * 0.003f;
     }
-    void Stand()
+    void Zoom(float notches)
     {
-        const float radians = glm::radians(Turn);
-        const glm::vec2 ahead(std::sin(radians), -std::cos(radians)), eye = Place - ahead * Back;
-        _hero->SetPosition(ToScene(Place, HeightAt(Place)));
-        _hero->SetRotation(glm::quat(glm::vec3(0, radians + glm::radians(180.0f), 0)));
-        _eye->SetPosition(ToScene(eye, std::max(HeightAt(eye) + 1, HeightAt(Place) + High)));
-        _eye->SetRotation(glm::quat(glm::vec3(0, glm::radians(180 + Turn), 0)) * glm::quat(glm::vec3(glm::radians(Tilt), 0, 0)));
+        _zoom = std::clamp(_zoom - notches * 2, 0.0f, 40.0f);
+        _look->Host()->Get<CameraRigZoom>()->SetCameraZoom(_zoom);
+    }
+    glm::vec2 WayOfKeys() const
+    {
+        const float turn = _look ? _look->X.Value - 180 : Turn, right = InputAction::Find("Horizontal")->Value(),
+                    ahead = InputAction::Find("Vertical")->Value();
+        return Ahead(turn) * ahead + Ahead(turn + 90) * right;
+    }
+    // Round and round; the camera turns after him.
+    glm::vec2 WayOfRoad(float dt)
+    {
+        const glm::vec3 at = _hero->GetInternalPosition();
+        _self.AnswerGetPixelPosition = at;
+        const glm::vec2 way = Road[_next] - glm::vec2(-at.x, at.z);
+        if (glm::length(way) < 4) _next = (_next + 1) % Road.size(), ShowWay();
+        const float turn = std::remainder(glm::degrees(std::atan2(way.x, -way.y)) + 180 - _look->X.Value, 360.0f);
+        _look->X.Value += turn * std::min(1.0f, dt * 1.5f);
+        return way;
+    }
+    void ShowWay() // some places ahead
+    {
+        const glm::vec2 goal = Road[(_next + 2) % Road.size()];
+        Pathfinding::Instance().OnCreatePath(_hero->GetInternalPosition(), {-goal.x, 0, goal.y}, 1);
+    }
+    void Step(glm::vec2 way, float dt)
+    {
+        const float turn = glm::degrees(std::atan2(way.x, -way.y)), faster = Input::Held(Key::Shift) || !Road.empty() ? 12.0f : 0.0f;
+        _hero->SetRotation(turn), _hero->SetAdvancingRotation(turn);
+        glm::vec3 at = _hero->GetInternalPosition();
+        at += glm::vec3(-way.x, 0, way.y) * (faster * dt / glm::length(way));
+        if (Road.empty() && MapManager::Instance().IsPhysicalCollision(at)) at = _free;
+        _free = at;
+        _hero->SetPixelPosition(at);
     }
 
     std::optional<AtWork> _work{std::in_place}; // until it is there
-    Asset<DrawnLand> _drawn;
-    const Landscape* _land = nullptr;
-    Ref<Scene> _scene;
-    Ref<Object> _hero, _eye;
+    Ref<Actor> _hero;
+    Ref<FreeLook> _look;
+    glm::vec3 _free{0}; // where he could stand last
+    float _zoom = 20;
+    bool _runs = false;
     size_t _next = 0; // place of the road
+    GameMain::Testing::FakeEntity _self{1};
+    std::optional<GameMain::Testing::FakeCharacters> _people; // he alone
+    std::vector<Ref<MapAmbientSound>> _sounds;
 };
 }
 
 void ShowLand(Ref<Object> page, std::string_view view)
 {
     World::SmoothEdges = true;
-    OpenGameData();
-    static GameMain::MapManager maps;
-    static GameMain::CharacterManager people;
-    if (!GameMain::MapManager::Instantiated()) GameMain::MapManager::Create(maps);
-    if (!GameMain::CharacterManager::Instantiated()) GameMain::CharacterManager::Create(people);
     const Ref<Walker> walker = page->Add<Walker>();
     std::istringstream words{std::string(view)};
-    words >> walker->Map >> walker->Place.x >> walker->Place.y >> walker->Turn >> walker->High >> walker->Tilt >> walker->Back;
+    words >> walker->Map >> walker->Place.x >> walker->Place.y >> walker->Turn;
+    if (Walker::FixedEye eye{}; words >> eye.high >> eye.tilt >> eye.back) walker->Eye = eye;
 }
 
-void BuildRavenmoor(Ref<Object> page) { ShowLand(page, "map_a1 484 538 -26 5.5 3 12"); }
-void BuildAmberfall(Ref<Object> page) { ShowLand(page, "map_b1 420 548 20 5.5 3 12"); }
-void BuildSilverbrook(Ref<Object> page) { ShowLand(page, "map_c1 752 706 150 6 3 12"); }
+void BuildRavenmoor(Ref<Object> page) { ShowLand(page, "map_a1 484 538 -26"); }
+void BuildAmberfall(Ref<Object> page) { ShowLand(page, "map_b1 420 548 20"); }
+void BuildSilverbrook(Ref<Object> page) { ShowLand(page, "map_c1 752 706 150"); }
 void BuildLandFlight(Ref<Object> page)
 {
-    ShowLand(page, "map_a1 482 580 -10 6 4 12");
+    ShowLand(page, "map_a1 482 580 -10");
     page->Get<Walker>()->Road = {{482, 580}, {470, 540}, {540, 506}, {600, 492}, {643, 485}, {690, 490}, {740, 506}, {812, 540}, {900, 540},
                                  {812, 540}, {804, 620}, {764, 740}, {700, 806}, {604, 880}, {556, 780}, {528, 690}, {512, 640}};
 }
 void BuildLandAtNight(Ref<Object> page)
 {
-    ShowLand(page, "map_a1 484 538 -26 5.5 3 12");
+    ShowLand(page, "map_a1 484 538 -26");
     page->Get<Walker>()->IsNight = true;
 }
 void BuildLandInSnow(Ref<Object> page)
 {
-    ShowLand(page, "map_a1 484 538 -26 5.5 3 12");
-    page->Add<Snowfall>();
+    ShowLand(page, "map_a1 484 538 -26");
+    page->Get<Walker>()->IsSnow = true;
 }

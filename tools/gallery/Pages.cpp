@@ -78,8 +78,9 @@ std::span<const Page> AllPages()
         {"land-ravenmoor", "Ravenmoor: walk with the keys, look around with the mouse", "", &BuildRavenmoor},
         {"land-amberfall", "Amberfall in autumn", "", &BuildAmberfall},
         {"land-silverbrook", "the cape of Silverbrook", "", &BuildSilverbrook},
-        {"land-flight", "along the roads of Ravenmoor", "", &BuildLandFlight},
+        {"land-flight", "along the roads of Ravenmoor, where a ribbon leads", "gallery/road.xml", &BuildLandFlight},
         {"land-night", "Ravenmoor at night", "", &BuildLandAtNight},
+        {"land-building", "a guild places its hall: one finger moves or turns it, two zoom", "gallery/building.xml", &BuildLandBuilding},
         {"land-snow", "Ravenmoor while it snows", "", &BuildLandInSnow},
     };
     return Pages;

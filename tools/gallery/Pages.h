@@ -49,6 +49,7 @@ void BuildSilverbrook(Platform::Ref<Platform::Object> page);
 void BuildLandFlight(Platform::Ref<Platform::Object> page);
 void BuildLandAtNight(Platform::Ref<Platform::Object> page);
 void BuildLandInSnow(Platform::Ref<Platform::Object> page);
+void BuildLandBuilding(Platform::Ref<Platform::Object> page);
 
 // All pages on one sheet, which is as high as they need.
 void FitSheet(int& width, int& height);

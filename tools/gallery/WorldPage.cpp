@@ -1,10 +1,11 @@
 #include "Pages.h"
 #include "WorldPlates.h"
-#include "app/MainApplication.h"
+#include "actors/IActor.h"
 #include "assets/Assets.h"
 #include "assets/Template.h"
 #include "drawing/FreeLook.h"
 #include "drawing/World.h"
+#include "entities/CharacterManager.h"
 #include "entities/CommonEffects.h"
 #include "model/GameEventToInGame.h"
 #include "model/GamePlayer.h"
@@ -18,14 +19,17 @@
 #include "ui/Input.h"
 #include "ui/InputField.h"
 #include "ui/ProgressBar.h"
+#include "webapi/RemoteConfig.h"
 #include "world/MapManager.h"
+#include <set>
 
 using namespace Platform;
 using namespace GameMain;
 
 namespace
 {
-// "corvane" plays on a server of his own, with keys and the mouse. It calls only what the main screen will call.
+// Somebody plays on a server of his own, with keys and the mouse: "corvane", or the account behind the page's name. It calls
+// only what the main screen will call.
 class WorldPage final : public Component, public ClickHandler
 {
 public:
@@ -41,9 +45,11 @@ public:
     void Created() override
     {
         World::SmoothEdges = true;
+        static API::RemoteConfig operators;
+        API::RemoteConfig::Create(operators);
         _application = Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"), nullptr);
         Start(*this, CommonEffects::Register());
-        _plates = Host()->Find("Names")->Add<WorldPlates>();
+        Host()->Find("Names")->Add<WorldPlates>();
         GameEventToInGame::Instance().EventMyCharacterLogin.Add(*this, [](int32_t, int32_t) { GamePlayer::Instance().ClearSkillData(true); });
         LoginEvents::Instance().EventOnLoading.Add(*this, [] {
             GameNetworkStream& game = GameNetworkStream::Instance();
@@ -54,6 +60,7 @@ public:
         console->Submitted.Add(*this, [this, console](const std::string& line) {
             Tell(DevServer::RunCommand(_server, line));
             console->Set("");
+            console->Leave();
         });
         Start(*this, Enter());
     }
@@ -82,10 +89,18 @@ private:
     Routine Enter()
     {
         GameNetworkStream& game = GameNetworkStream::Instance();
-        game.SetLoginInfo("corvane", "corvane");
-        AccountConnector::Instance().SetLoginInfo("corvane", "corvane");
+        const std::string named = Trim(PageWords), account = named.empty() ? "corvane" : named;
+        game.SetLoginInfo(account, account);
+        AccountConnector::Instance().SetLoginInfo(account, account);
         AccountConnector::Instance().Connect("127.0.0.1", _server.GamePort(), "127.0.0.1", _server.AccountPort());
         co_await Until{[&game] { return game.GetPhase() == Phase_Select; }};
+        const auto hasCharacter = [&game] { return game.GetAccountCharacterSlotData(0, ACCOUNT_CHARACTER_SLOT_ID) != 0; };
+        if (!hasCharacter())
+        {
+            if (!game.IsSelectedEmpire()) game.SendSelectEmpirePacket(EMPIRE_A);
+            game.SendCreateCharacterPacket(0, "Wanderer", MAIN_RACE_WARRIOR_M, 0, 0, 0, 0, 0);
+            co_await Until{hasCharacter};
+        }
         game.SendSelectCharacterPacket(0);
         co_await Until{[] { return bool(CharacterManager::Instance().GetMainEntity()); }};
         if (!First.empty()) Tell(DevServer::RunCommand(_server, First));
@@ -174,7 +189,6 @@ private:
 
     DevServer::Server _server{DevServer::World::Load("devserver/world.json")};
     Ref<Object> _application, _rig, _story, _target;
-    Ref<WorldPlates> _plates;
     Ref<Label> _name, _targetName, _line;
     Ref<ProgressBar> _hp, _sp, _experience, _targetHp;
     std::set<Key> _held;

@@ -46,9 +46,12 @@ private:
     bool _isTalking = false;
 };
 
+WorldPlates::WorldPlates() = default;
+WorldPlates::~WorldPlates() = default;
+
 void WorldPlates::Created()
 {
-    TargetEvents::Instance().EventCreateEntityHUD.Set(*this, [this](Ref<IGameEntity> entity) -> Ref<EntityHUD> {
+    TargetEvents::Instance().EventCreateEntityHUD.Add(*this, [this](Ref<IGameEntity> entity) -> Ref<EntityHUD> {
         auto& plate = _plates[int32_t(entity->GetVID())];
         plate = std::make_unique<Plate>(*entity, Host());
         return *plate;

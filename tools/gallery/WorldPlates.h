@@ -1,13 +1,12 @@
 #pragma once
-#include "entities/EntityHUD.h"
-#include "ui/PlaceLabel.h"
-#include <map>
-#include <memory>
+#include "runtime/Object.h"
 
 // Plain labels over everybody in the world, until their name plates exist.
 class WorldPlates final : public Platform::Component
 {
 public:
+    WorldPlates();
+    ~WorldPlates() override;
     void Created() override;
     void LateUpdate(float) override; // as high as their owners
 

@@ -1,8 +1,12 @@
 #include "app/Components.h"
 #include "actors/NamedSwings.h"
+#include "app/CameraController.h"
 #include "app/FollowCamera.h"
 #include "app/MainApplication.h"
+#include "app/Orbiter.h"
+#include "app/RTSCanvasController.h"
 #include "app/ReferralQrCode.h"
+#include "app/SkinnedMeshOptimizer.h"
 #include "effects/AudioEventManager.h"
 #include "effects/DamageEffectManager.h"
 #include "effects/legacy/CustomParticleEmitter.h"
@@ -20,6 +24,7 @@ void RegisterAppComponents()
     RegisterWorldComponents();
     RegisterComponent<MainApplication>("MainApplication");
     RegisterComponent<ReferralQrCode>("ReferralQrCode");
+    RegisterComponent<SkinnedMeshOptimizer>("SkinnedMeshOptimizer");
     RegisterComponent<QuestManager>("QuestManager");
     RegisterComponent<EntityManager>("EntityManager");
     RegisterComponent<GroundItemManager>("GroundItemManager");
@@ -36,7 +41,12 @@ void RegisterAppComponents()
     RegisterComponent<NamedSwings>("NamedSwings");
     RegisterComponent<RigShakeController>("CameraShakeController");
     RegisterComponent<CameraRigHeightExtension>("CameraRigHeightExtension");
+    RegisterComponent<CameraRigZoom>("CameraRigZoom");
     RegisterComponent<CameraPinchZoom>("CameraPinchZoom");
     RegisterComponent<CameraPitchYaw>("CameraPitchYaw");
+    RegisterComponent<CameraController>("CameraController");
+    RegisterComponent<Orbiter::Orbiter>("Orbiter");
+    RegisterComponent<RTSCameraTargetController>("RTSCameraTargetController");
+    RegisterComponent<RTSCanvasController>("RTSCanvasController");
 }
 }

@@ -86,6 +86,23 @@ void CameraRigHeightExtension::AfterStage(FreeLook&, FreeLook::Stage stage, Free
     if (place.y < ground) state.raw = {place.x, ground + 1, place.z};
 }
 
+void CameraRigZoom::Created()
+{
+    const std::array<Orbit*, 3> orbits = Host()->Get<FreeLook>()->Orbits();
+    std::ranges::transform(orbits, _rings.begin(), [](const Orbit* orbit) { return *orbit; });
+    if (!GameSetting::Instantiated()) return;
+    GameSetting& settings = GameSetting::Instance();
+    settings.Changed<float>(EnumSetting::Camera_Zoom).Add(*this, [this](float zoom) { SetCameraZoom(zoom); });
+    SetCameraZoom(settings.GetSettingFloat(EnumSetting::Camera_Zoom));
+}
+
+void CameraRigZoom::SetCameraZoom(float zoom)
+{
+    const std::array<Orbit*, 3> orbits = Host()->Get<FreeLook>()->Orbits();
+    const float scale = (1 + zoom / 10) * 0.5f;
+    for (size_t i = 0; i < orbits.size(); ++i) orbits[i]->Height = _rings[i].Height * scale, orbits[i]->Radius = _rings[i].Radius * scale;
+}
+
 void EntityFarClip::Initialize()
 {
     _mainCamera = Camera::Main();
@@ -109,7 +126,7 @@ glm::vec3 EntityFarClip::GetPosition()
 
 void CameraPinchZoom::SetZoom(float current)
 {
-    if (const Ref<Shot> shot = Host()->Get<Shot>()) shot->FieldOfView = current;
+    if (const Ref<Shot> shot = Host()->Get<Shot>()) (shot->OrthographicSize > 0 ? shot->OrthographicSize : shot->FieldOfView) = current;
     else Platform::Log::Write(LogLevel::Error, "Failed to find camera. Either tag your cameras MainCamera, or set one in this component.");
 }
 

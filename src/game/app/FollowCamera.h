@@ -40,6 +40,17 @@ public:
     void AfterStage(FreeLook& rig, FreeLook::Stage stage, FreeLook::State& state) override;
 };
 
+// Brings the rig as near as the player has set.
+class CameraRigZoom final : public Component
+{
+public:
+    void Created() override;
+    void SetCameraZoom(float zoom); // 20: one and a half times the template's rings
+
+private:
+    std::array<Orbit, 3> _rings; // as the template has them
+};
+
 // Effects are seen as far as characters are.
 class EntityFarClip final : public IFarClip
 {

@@ -44,9 +44,11 @@ void AnimationGraph::EvaluateAll()
         graph->Bind(0), graph->Bind(1);
     }
     Jobs::Complete(Jobs::For(playing.size(), 8, [](size_t begin, size_t end) {
-        for (size_t i = begin; i < end; ++i) playing[i]->Pose();
+        for (size_t i = begin; i < end; ++i)
+            if (playing[i]->_body->IsPosed) playing[i]->Pose();
     }));
-    for (AnimationGraph* graph : playing) graph->_body->MoveObjects();
+    for (AnimationGraph* graph : playing)
+        if (graph->_body->IsPosed) graph->_body->MoveObjects();
     std::erase(graphs, nullptr);
 }
 

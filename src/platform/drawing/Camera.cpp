@@ -30,12 +30,17 @@ glm::mat4 Camera::ToView() const
 
 glm::vec2 Camera::HalfSight(glm::vec2 size) const
 {
-    const float shape = size.x / size.y, up = std::tan(glm::radians(std::clamp(FieldOfView, 1.0f, 170.0f)) / 2) * std::max(WideAs / shape, 1.0f);
-    return {up * shape, up};
+    const float shape = size.x / size.y, up = OrthographicSize > 0 ? OrthographicSize : std::tan(glm::radians(std::clamp(FieldOfView, 1.0f, 170.0f)) / 2);
+    return glm::vec2(shape, 1) * up * std::max(WideAs / shape, 1.0f);
 }
 
 glm::mat4 Camera::ToClip(glm::vec2 size) const
 {
+    if (OrthographicSize > 0)
+    {
+        const glm::vec2 half = HalfSight(size);
+        return glm::ortho(-half.x, half.x, -half.y, half.y, Near, Far) * ToView();
+    }
     const glm::vec2 half = HalfSight(size) * Near;
     return glm::frustum(-half.x, half.x, -half.y, half.y, Near, Far) * ToView();
 }
@@ -49,7 +54,7 @@ glm::vec2 Camera::Size() const
 glm::vec3 Camera::ToViewport(glm::vec3 world) const
 {
     const glm::vec4 clip = ToClip(Size()) * glm::vec4(world, 1);
-    return {glm::vec2(clip) / std::max(std::abs(clip.w), 1e-6f) * 0.5f + 0.5f, clip.w};
+    return {glm::vec2(clip) / std::max(std::abs(clip.w), 1e-6f) * 0.5f + 0.5f, glm::dot(world - Host()->Position(), Host()->Forward())};
 }
 
 glm::vec3 Camera::ToSurface(glm::vec3 world) const { return ToViewport(world) * glm::vec3(Size(), 1); }
@@ -57,6 +62,7 @@ glm::vec3 Camera::ToSurface(glm::vec3 world) const { return ToViewport(world) * 
 Ray Camera::FromSurface(glm::vec2 pixels) const
 {
     const glm::vec2 size = Size(), at = (pixels / size * 2.0f - 1.0f) * HalfSight(size);
+    if (OrthographicSize > 0) return {Host()->Position() + Host()->Rotation() * glm::vec3(at, 0), Host()->Forward()};
     return {Host()->Position(), glm::normalize(Host()->Rotation() * glm::vec3(at, 1))};
 }
 

@@ -16,8 +16,9 @@ struct Ray
 class Camera final : public Component
 {
 public:
-    float FieldOfView = 47; // degrees from the lower to the upper edge
-    float WideAs = 0;       // width by height: in pictures narrower than that it holds from left to right, as in one of that shape
+    float FieldOfView = 47;     // degrees from the lower to the upper edge
+    float OrthographicSize = 0; // above 0 it sees no depth: half the height of what it sees
+    float WideAs = 0;           // width by height: in pictures narrower than that it holds from left to right, as in one of that shape
     float Near = 0.3f, Far = 500;
     uint32_t Layers = ~0u;                 // a bit for each layer of objects that it sees
     std::array<float, 32> CullDistances{}; // of each layer, along the view; 0: as far as Far
@@ -30,7 +31,7 @@ public:
     Picture Image() const;
 
     glm::vec2 Size() const;                      // of its picture in pixels; 1280 x 720 without a surface
-    glm::vec2 HalfSight(glm::vec2 size) const;   // to the right and upper edges, at a distance of 1
+    glm::vec2 HalfSight(glm::vec2 size) const;   // to the right and upper edges, at a distance of 1, or at any without depth
     glm::mat4 ToView() const;                    // x right, y up, z against the viewing direction
     glm::mat4 ToClip(glm::vec2 size) const;      // what the graphics card wants
     glm::vec3 ToSurface(glm::vec3 world) const;  // pixels, and the distance in front; negative: behind us
@@ -48,6 +49,7 @@ public:
     static void Fields(auto& self, auto&& field)
     {
         field("FieldOfView", self.FieldOfView);
+        field("OrthographicSize", self.OrthographicSize);
         field("WideAs", self.WideAs);
         field("Near", self.Near);
         field("Far", self.Far);

@@ -25,6 +25,7 @@ void ShotBlender::LateUpdate(float dt)
     const float left = _left > 0 ? _left / _whole : 0, share = 1 - left * left;
     Host()->SetPosition(glm::mix(_from.position, shot->Host()->Position(), share));
     Host()->SetRotation(glm::slerp(_from.rotation, shot->Host()->Rotation(), share));
+    camera->OrthographicSize = shot->OrthographicSize;
     camera->FieldOfView = std::lerp(_from.fieldOfView, shot->FieldOfView, share);
 }
 }

@@ -7,7 +7,7 @@ namespace Platform
 class Shot final : public Component
 {
 public:
-    float FieldOfView = 47; // as of a camera
+    float FieldOfView = 47, OrthographicSize = 0; // as of a camera
     int Priority = 0;
 
     static const Shot* Live(); // none without one
@@ -16,11 +16,32 @@ public:
     static void Fields(auto& self, auto&& field)
     {
         field("FieldOfView", self.FieldOfView);
+        field("OrthographicSize", self.OrthographicSize);
         field("Priority", self.Priority);
     }
 
 private:
     static inline std::vector<Shot*> _shown;
+};
+
+// Keeps its shot at a distance from somebody, who stays in the middle however the shot is turned.
+class Framing final : public Component
+{
+public:
+    static constexpr int Order = 900; // before the camera goes to its shot
+    Ref<Object> Follow;
+    float Distance = 10;
+    glm::vec3 Offset{0}; // from whom it follows to the middle
+    void LateUpdate(float) override
+    {
+        if (Follow) Host()->SetPosition(Follow->Position() + Offset - Host()->Forward() * Distance);
+    }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Follow", self.Follow);
+        field("Distance", self.Distance);
+        field("Offset", self.Offset);
+    }
 };
 
 // Takes its camera to the live shot, and follows that one when it moves.

@@ -11,19 +11,27 @@ void Drift::Created()
     _scale = Host()->LocalScale();
 }
 
+Swing::Away Swing::At(double seconds, float start) const
+{
+    Away away;
+    const auto angle = [&](float speed) { return float(std::fmod(seconds * double(speed), 360.0)); };
+    if (Spin != glm::vec3(0)) away.rotation = FromAngles({angle(Spin.x), angle(Spin.y), angle(Spin.z)});
+    if (Period <= 0) return away;
+    const double turns = (seconds / Period + start) * 2 * glm::pi<double>();
+    const glm::vec3 swing(std::sin(turns), std::sin(turns * 0.73), std::sin(turns * 1.27));
+    away.position = Move * swing;
+    if (Turn != glm::vec3(0)) away.rotation = FromAngles(Turn * swing);
+    away.scale = 1 + Grow * swing.x;
+    return away;
+}
+
 void Drift::Update(float dt)
 {
     _time += dt;
-    if (Swing.Spin != glm::vec3(0))
-    {
-        const auto angle = [&](float speed) { return float(std::fmod(_time * double(speed), 360.0)); };
-        Host()->SetLocalRotation(_rotation * FromAngles({angle(Swing.Spin.x), angle(Swing.Spin.y), angle(Swing.Spin.z)}));
-    }
-    if (Swing.Period <= 0) return;
-    const double turns = (_time / Swing.Period + Start) * 2 * glm::pi<double>();
-    const glm::vec3 swing(std::sin(turns), std::sin(turns * 0.73), std::sin(turns * 1.27));
-    if (Swing.Move != glm::vec3(0)) Host()->SetLocalPosition(_position + Swing.Move * swing);
-    if (Swing.Turn != glm::vec3(0)) Host()->SetLocalRotation(_rotation * FromAngles(Swing.Turn * swing));
-    if (Swing.Grow != 0) Host()->SetLocalScale(_scale * (1 + Swing.Grow * swing.x));
+    if (!Swing.Moves()) return;
+    const Platform::Swing::Away away = Swing.At(_time, Start);
+    if (Swing.Move != glm::vec3(0)) Host()->SetLocalPosition(_position + away.position);
+    if (Swing.Turn != glm::vec3(0) || Swing.Spin != glm::vec3(0)) Host()->SetLocalRotation(_rotation * away.rotation);
+    if (Swing.Grow != 0) Host()->SetLocalScale(_scale * away.scale);
 }
 }

@@ -5,11 +5,19 @@ namespace Platform
 {
 struct Swing
 {
+    struct Away // from its place
+    {
+        glm::vec3 position{0};
+        glm::quat rotation{1, 0, 0, 0};
+        float scale = 1;
+    };
+
     glm::vec3 Move{0}, Turn{0}; // how far at most: units, degrees
     float Grow = 0;             // share of its size
     float Period = 0;           // seconds; 0: it doesn't swing
     glm::vec3 Spin{0};          // goes round: degrees a second
     bool Moves() const { return Period > 0 || Spin != glm::vec3(0); }
+    Away At(double seconds, float start = 0) const; // start: share of the period
     static void Fields(auto& self, auto&& field)
     {
         field("Move", self.Move), field("Turn", self.Turn), field("Grow", self.Grow), field("Period", self.Period);

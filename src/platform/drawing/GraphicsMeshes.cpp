@@ -1,6 +1,7 @@
 #include "drawing/Graphics.h"
 #include "drawing/InstancedDraw.h"
 #include "drawing/Outline.h"
+#include "drawing/RendererFeatures.h"
 #include "drawing/World.h"
 #include "drawing/WorldPrograms.h"
 #include <GLES3/gl3.h>
@@ -174,7 +175,7 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
     {
         const Material& material = *batch.material;
         const bool isSolid = material.blend == Material::Blend::Solid, isShadow = pass == Pass::Shadows;
-        if (!isShadow && isSolid != (pass == Pass::Solid)) continue;
+        if (!isShadow && material.IsLate() != (pass == Pass::Clear)) continue;
         BindMesh(*batch.mesh);
         BindInstances(batch);
         if (isShadow)
@@ -221,9 +222,10 @@ void Graphics::DrawOutlines(const Camera& camera, glm::vec2 size)
     glBindVertexArray(kept->vertexArray);
     glDisable(GL_CULL_FACE);
     bool isFirst = true;
+    const bool isShown = RendererFeatures::IsActive("HighlightOutlineFeature");
     for (const Outline* outline : Outline::All())
     {
-        const float strength = IsAlive(outline->Id()) ? outline->Strength() : 0;
+        const float strength = isShown && IsAlive(outline->Id()) ? outline->Strength() : 0;
         if (strength <= 0) continue;
         kept->outlined.Take(camera, outline->Targets());
         if (kept->outlined.Batches().empty()) continue;

@@ -124,7 +124,7 @@ void Graphics::DrawSky(const Camera& camera, const Target& target)
 {
     const Daylight& light = World::Light;
     const glm::mat3 turn = glm::mat3_cast(camera.Host()->Rotation());
-    const glm::vec2 half = camera.HalfSight(target.Size());
+    const glm::vec2 half = camera.OrthographicSize > 0 ? glm::vec2(0) : camera.HalfSight(target.Size());
     const glm::mat3 view(turn[0] * half.x, turn[1] * half.y, turn[2]);
     glm::vec3 colours[6];
     for (int i = 0; i < 6; ++i) colours[i] = Light(camera.Background ? *camera.Background : light.sky[light.isGradient ? i : 3]);

@@ -59,11 +59,14 @@ struct Material
     Blend blend = Blend::Solid;
     bool glows = false; // neither light nor fog changes it
     bool bothSides = false;
-    float rim = 0; // light around the edges, for people and animals
+    float rim = 0;  // light around the edges, for people and animals
+    int queue = -1; // place in the order of drawing, as 2000 for what is solid and 3000 for what is seen through; -1: as its blend asks
     MaterialShader shader = MaterialShader::Standard;
     int columns = 1, rows = 1; // frames of the texture, from the upper left
     MaterialValues values{};
     OwnId id{};
+
+    bool IsLate() const { return queue < 0 ? blend != Blend::Solid : queue > 2500; } // comes after all solid things, from far to near
 };
 inline constexpr Material::Blend Material::Blend::Solid{};
 inline constexpr Material::Blend Material::Blend::Clear{BlendFactor::SrcAlpha, BlendFactor::OneMinusSrcAlpha};

@@ -12,6 +12,8 @@ struct Screen
     virtual void Resize(int width, int height) = 0;
     virtual void PollInput() {}
     virtual void Show(uint32_t /*frame*/) {} // a frame buffer of Size()
+    virtual void LockPointer(bool /*isLocked*/) {}
+    virtual void WaitForScreen(bool /*waits*/) {}
     virtual bool IsWindow() const { return false; }
 };
 std::unique_ptr<Screen> OpenMemoryScreen(const SurfaceOptions& options); // both throw what is wrong

@@ -23,6 +23,8 @@ class SkinView final : public MeshView
 {
 public:
     std::shared_ptr<const SkinPose> Pose; // none: at rest
+    uint8_t Influences = 4;               // bones that may move a corner; fewer cost less
+    bool HasMotionVectors = true;         // its own, for who blurs what moves
     const SkinPose* Posed() const override { return Pose && !Pose->joints.empty() && Mesh && !Mesh->Influences().empty() ? Pose.get() : nullptr; }
 };
 }

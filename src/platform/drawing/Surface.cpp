@@ -105,6 +105,16 @@ void Surface::Resize(int width, int height)
     FitTarget();
 }
 
+void Surface::LockPointer(bool isLocked)
+{
+    if (screen) screen->LockPointer(isLocked);
+}
+
+void Surface::WaitForScreen(bool waits)
+{
+    if (screen) screen->WaitForScreen(waits);
+}
+
 void Surface::PollInput()
 {
     if (!screen) return;

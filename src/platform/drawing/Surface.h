@@ -27,6 +27,9 @@ public:
     static glm::ivec2 Size(); // pixels
     static void Resize(int width, int height);
 
+    static void LockPointer(bool isLocked); // hides it and keeps it in the window; its moves are told
+    static void WaitForScreen(bool waits);  // with each picture; without it pictures may tear
+
     static void ShowMessage(const std::string& text); // in a box of the system's own, until it is closed; needs nothing of ours
 
     static void PollInput(); // hands what the window tells to Input and to these signals

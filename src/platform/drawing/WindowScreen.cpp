@@ -76,6 +76,8 @@ public:
     }
     void Resize(int width, int height) override { SDL_SetWindowSize(_window, width, height); }
     bool IsWindow() const override { return true; }
+    void WaitForScreen(bool waits) override { SDL_GL_SetSwapInterval(waits); }
+    void LockPointer(bool isLocked) override { SDL_SetRelativeMouseMode(isLocked ? SDL_TRUE : SDL_FALSE); }
 
     void Show(uint32_t frame) override
     {
@@ -128,12 +130,16 @@ private:
         case SDL_FINGERDOWN: finger(Kind::FingerDown); break;
         case SDL_FINGERMOTION: finger(Kind::FingerMove); break;
         case SDL_FINGERUP: finger(Kind::FingerUp); break;
-        case SDL_MOUSEMOTION: Input::Post({.kind = Kind::MouseMove, .place = Place(event.motion.x, event.motion.y)}); break;
+        case SDL_MOUSEMOTION:
+            if (SDL_GetRelativeMouseMode()) _pointer += glm::vec2(event.motion.xrel, -event.motion.yrel);
+            else _pointer = Place(event.motion.x, event.motion.y);
+            Input::Post({.kind = Kind::MouseMove, .place = _pointer});
+            break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
             Input::Post({.kind = event.type == SDL_MOUSEBUTTONDOWN ? Kind::MouseDown : Kind::MouseUp,
                          .id = button(event.button.button),
-                         .place = Place(event.button.x, event.button.y)});
+                         .place = SDL_GetRelativeMouseMode() ? _pointer : Place(event.button.x, event.button.y)});
             break;
         case SDL_MOUSEWHEEL: Input::Post({.kind = Kind::Wheel, .place = {event.wheel.preciseX, event.wheel.preciseY}}); break;
         case SDL_KEYDOWN:
@@ -148,6 +154,7 @@ private:
 
     SDL_Window* _window = nullptr;
     SDL_GLContext _context = nullptr;
+    glm::vec2 _pointer{0}; // leaves the window while it is locked
 };
 }
 

@@ -46,10 +46,10 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         const uint64_t own =
             uint64_t(pose != nullptr) << 63 | uint64_t(isCut) << 62 | uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
         const uint32_t farFirst = ~0u - std::bit_cast<uint32_t>(std::max(distance, 0.0f));
-        if (material.blend == Material::Blend::Solid) _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view});
+        if (!material.IsLate()) _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view});
         else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view});
     }
-    std::ranges::sort(_seen, {}, [](const Seen& s) { return std::tuple(s.view->Material->blend != Material::Blend::Solid, s.kind, s.nearness); });
+    std::ranges::sort(_seen, {}, [](const Seen& s) { return std::tuple(s.view->Material->IsLate(), s.kind, s.nearness); });
     Clear();
     for (const Seen& seen : _seen) Add(seen);
     AddCrowds(onlyCasters);

@@ -16,6 +16,9 @@ layout(location = 7) in vec4 tint;
 layout(location = 8) in uint pose;
 layout(location = 9) in vec4 look; // dissolves, fades, shines, since when
 uniform float time;
+#ifdef PLANT
+uniform vec4 _Sway; // how much more than a tree it bends
+#endif
 #ifdef POSED
 layout(location = 10) in uvec4 bones;
 layout(location = 11) in vec4 weights;
@@ -41,7 +44,7 @@ void Place(out vec3 world, out vec3 up)
     up = normalize(vec3(dot(row0.xyz, way), dot(row1.xyz, way), dot(row2.xyz, way)));
 #ifdef PLANT
     float high = max(world.y - row1.w, 0.0), gust = 0.6 + 0.4 * sin(row0.w * 0.07 + time * 0.5);
-    world.xz += vec2(sin(time * 1.7 + row0.w * 0.4 + row2.w * 0.3), cos(time * 1.3 + row2.w * 0.5)) * gust * min(high * 0.07, 0.25);
+    world.xz += vec2(sin(time * 1.7 + row0.w * 0.4 + row2.w * 0.3), cos(time * 1.3 + row2.w * 0.5)) * gust * min(high * 0.07 * (1.0 + _Sway.x), 0.25);
 #endif
 }
 )";

@@ -74,15 +74,25 @@ void DrawnLand::PutTogether()
         auto operator<=>(const Key&) const = default;
     };
     std::map<Key, std::pair<Pile, Pile>> piles; // near and simple
+    std::map<uint16_t, size_t> moving;          // their places in `movers`, by their meshes
     for (const Landscape::Thing& thing : land.things)
     {
         const std::vector<Landscape::Look>& looks = land.shapes[thing.shape];
         float radius = 0;
-        for (const Landscape::Look& look : looks) radius = std::max(radius, land.meshes[look.mesh]->Radius() * glm::length(glm::vec3(thing.place[0])));
+        for (const Landscape::Look& look : looks)
+            if (look.sway < 0) radius = std::max(radius, land.meshes[look.mesh]->Radius() * glm::length(glm::vec3(thing.place[0])));
         for (const Landscape::Look& look : looks)
         {
             const bool isLight = look.use & Landscape::AtNight, isHalo = look.matter == Landscape::Light;
             const float reach = isHalo ? 90 : radius < 3 ? 48 : radius < 9 ? 330 : 2000, side = reach < 100 ? 64 : reach < 1000 && !isLight ? 44 : 256;
+            if (look.sway >= 0)
+            {
+                const auto [mover, isNew] = moving.try_emplace(look.mesh, movers.size());
+                if (isNew)
+                    movers.push_back({land.meshes[look.mesh], look.matter, land.sways[size_t(look.sway)], bool(look.use & Landscape::Simple), isLight, reach});
+                movers[mover->second].things.push_back(thing.place);
+                continue;
+            }
             auto& [near, simple] = piles[{int(-thing.place[3].x / side), int(thing.place[3].z / side), reach, side, look.matter, isLight}];
             (look.use & Landscape::Simple ? simple : near).Add(*land.meshes[look.mesh], thing.place);
             if (!thing.isSolid || look.use != Landscape::Simple || look.matter > Landscape::Alive) continue;

@@ -30,11 +30,23 @@ struct DrawnLand
         float side = 0;
     };
 
+    // Equal parts of things that wind and water move.
+    struct Mover
+    {
+        std::shared_ptr<Mesh> mesh;
+        Landscape::Matter matter;
+        Landscape::Sway sway;
+        bool isSimple, isLight;
+        float reach;
+        std::vector<glm::mat4> things{}; // where they stand
+    };
+
     Landscape land;
     GroundSquares squares;
     Asset<Texture> heights, colours;
     std::vector<Grove> groves; // of each square, without what is low
     std::vector<Block> blocks;
+    std::vector<Mover> movers;
     std::vector<glm::vec3> walls; // of all that nobody walks through: three corners for each triangle, in the scene
 
     explicit DrawnLand(Landscape made);

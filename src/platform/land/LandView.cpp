@@ -1,8 +1,9 @@
 #include "land/LandView.h"
 #include "drawing/Camera.h"
 #include "drawing/ShaderValues.h"
-#include "drawing/Surface.h"
+#include "runtime/Clock.h"
 #include <glm/common.hpp>
+#include <glm/ext/matrix_transform.hpp>
 #include <glm/geometric.hpp>
 
 namespace Platform
@@ -10,7 +11,22 @@ namespace Platform
 namespace
 {
 constexpr float OneByOne = 90; // units, how far plants are chosen so
+constexpr float Simpler = 48;  // units, from where on things have fewer triangles
 constexpr float Dark = 0.35f;  // the sun's light below which lamps and windows shine
+
+bool IsNight()
+{
+    const Colour sun = World::Light.sun;
+    return World::Light.intensity * float(sun.r + sun.g + sun.b) / (3 * 255) < Dark;
+}
+
+// Stones rest, trees bend a little, grass bends more.
+std::shared_ptr<Material> MatterOf(const Landscape::PlantKind& kind)
+{
+    const auto matter = std::make_shared<Material>(Material{.name = "Leaves", .shader = kind.sway > 0 ? MaterialShader::Plant : MaterialShader::Standard});
+    if (kind.sway > 0) matter->values.Set("_Sway", kind.sway - 1);
+    return matter;
+}
 
 std::shared_ptr<Material> MatterOf(Landscape::Matter matter)
 {
@@ -57,10 +73,10 @@ void LandView::Created()
     const std::shared_ptr<Mesh> square = _squares->MakeMesh();
     _ground = AddCrowd(square, std::make_shared<Material>(Material{.name = "Ground", .shader = MaterialShader::Ground}));
     _water = AddCrowd(square, std::make_shared<Material>(Material{.name = "Water", .blend = Material::Blend::Clear, .shader = MaterialShader::GroundWater}));
-    const auto leaves = std::make_shared<Material>(Material{.name = "Leaves"});
     for (const Landscape::PlantKind& kind : land.kinds)
     {
         KindView& view = _kinds.emplace_back();
+        const auto leaves = MatterOf(kind);
         const auto mesh = [&](size_t level) { return kind.mesh[level] < 0 ? nullptr : land.meshes[size_t(kind.mesh[level])]; };
         for (size_t level = 0; level < 3; ++level) view.seen[level] = AddCrowd(mesh(level), leaves);
         if (kind.shadow > 0) view.shadow = AddCrowd(mesh(mesh(1) ? 1 : 0), leaves, true);
@@ -70,6 +86,9 @@ void LandView::Created()
         const bool hasShadow = block.matter <= Landscape::Alive && block.simple;
         _blocks.push_back({AddCrowd(block.near, MatterOf(block.matter)), hasShadow ? AddCrowd(block.simple, MatterOf(block.matter), true) : Ref<Crowd>()});
     }
+    for (const DrawnLand::Mover& mover : _land->movers)
+        _movers.push_back({AddCrowd(mover.mesh, MatterOf(mover.matter)),
+                           mover.matter <= Landscape::Alive ? AddCrowd(mover.mesh, MatterOf(mover.matter), true) : Ref<Crowd>()});
     if (land.clouds < 0) return;
     _sky = Object::Create("Sky", Host());
     const Ref<MeshView> clouds = _sky->Add<MeshView>();
@@ -95,12 +114,13 @@ void LandView::LateUpdate(float)
 {
     const Ref<Camera> camera = Camera::Main();
     if (!_land || !camera) return;
-    const Sight sight(_land->land, *camera, Surface::Size());
+    const Sight sight(_land->land, *camera, camera->Size());
     _squares->Choose(sight);
     _ground->Instances.assign({_squares->Ground()});
     _water->Instances.assign({_squares->Water()});
     ShowPlants(sight);
     ShowBlocks(sight);
+    ShowMovers(sight);
     if (!_sky) return;
     _sky->SetLocalPosition({-sight.eye.x, 0, sight.eye.y});
     _sky->SetActive(World::Light.intensity > Dark);
@@ -182,8 +202,7 @@ void LandView::ShowLow(const Sight& sight)
 
 void LandView::ShowBlocks(const Sight& sight)
 {
-    const Colour sun = World::Light.sun;
-    const bool isNight = World::Light.intensity * float(sun.r + sun.g + sun.b) / (3 * 255) < Dark;
+    const bool isNight = IsNight();
     for (size_t i = 0; i < _blocks.size(); ++i)
     {
         const DrawnLand::Block& block = _land->blocks[i];
@@ -192,10 +211,38 @@ void LandView::ShowBlocks(const Sight& sight)
         if (shadow) shadow->Instances.clear();
         const float away = std::hypot(glm::distance(block.middle, sight.eye) - block.side * 0.7f, sight.up);
         if ((block.isLight && !isNight) || away > block.reach) continue;
-        const std::shared_ptr<Mesh>& mesh = away < 48 || !block.simple ? block.near : block.simple;
+        const std::shared_ptr<Mesh>& mesh = away < Simpler || !block.simple ? block.near : block.simple;
         if (!mesh) continue;
         if (sight.Sees(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) seen->Mesh = mesh, seen->Instances.emplace_back(&AtOrigin, 1);
         if (shadow && away < 35) shadow->Instances.emplace_back(&AtOrigin, 1); // the simpler one does for it
+    }
+}
+
+// Sails, wheels and flags, each from a moment of its own.
+void LandView::ShowMovers(const Sight& sight)
+{
+    constexpr float Shaded = 35;
+    const bool isNight = IsNight();
+    for (size_t i = 0; i < _movers.size(); ++i)
+    {
+        const DrawnLand::Mover& mover = _land->movers[i];
+        auto& [seen, shadow, instances] = _movers[i];
+        instances.clear();
+        float nearest = mover.reach;
+        for (const glm::mat4& thing : mover.things)
+        {
+            const glm::vec3 at = thing * mover.sway.pivot[3];
+            const float away = std::hypot(glm::distance(glm::vec2(-at.x, at.z), sight.eye), sight.up),
+                        radius = mover.mesh->Radius() + glm::length(mover.mesh->Centre());
+            if ((mover.isLight && !isNight) || away > mover.reach || mover.isSimple != (away > Simpler) || !sight.Sees(at - radius, at + radius)) continue;
+            const Swing::Away moved = mover.sway.swing.At(Clock::Time(), at.x * 0.07f + at.z * 0.11f);
+            const glm::mat4 turned = glm::translate(glm::mat4(1), moved.position) * glm::scale(glm::mat4_cast(moved.rotation), glm::vec3(moved.scale));
+            const glm::mat4 place = glm::transpose(thing * mover.sway.pivot * turned);
+            instances.push_back({{place[0], place[1], place[2]}, {}});
+            nearest = std::min(nearest, away);
+        }
+        seen->Instances.assign({instances});
+        if (shadow) shadow->Instances.assign(nearest < Shaded ? 1 : 0, instances);
     }
 }
 }

@@ -30,6 +30,11 @@ private:
     {
         Ref<Crowd> seen, shadow;
     };
+    struct MoverView
+    {
+        Ref<Crowd> seen, shadow;
+        std::vector<Instance> instances{};
+    };
     struct LowGrove // around the eye
     {
         int square = -1;
@@ -42,6 +47,7 @@ private:
     void ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool isAhead);
     void ShowLow(const Sight& sight);
     void ShowBlocks(const Sight& sight);
+    void ShowMovers(const Sight& sight);
 
     Asset<DrawnLand> _land;
     std::optional<GroundSquares> _squares;
@@ -49,6 +55,7 @@ private:
     Ref<Crowd> _ground, _water;
     std::vector<KindView> _kinds;
     std::vector<BlockView> _blocks;
+    std::vector<MoverView> _movers;
     std::array<LowGrove, 16> _low; // by their squares' last digits: 4 x 4
 };
 }

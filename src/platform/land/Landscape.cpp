@@ -7,7 +7,7 @@ namespace Platform
 {
 namespace
 {
-constexpr char Sign[4] = {'L', 'A', 'N', '2'};
+constexpr char Sign[4] = {'L', 'A', 'N', '3'};
 
 // Takes bytes off a file, or puts them into one: both by the same list of fields.
 class Reader
@@ -91,6 +91,7 @@ void Fields(auto& land, auto& file)
     for (auto& square : land.plants) Plain(file, square);
     file.List(land.shapes, 4);
     for (auto& shape : land.shapes) Plain(file, shape);
+    Plain(file, land.sways);
     Plain(file, land.things);
     file.List(land.decks, 4);
     for (auto& deck : land.decks) Plain(file, deck);
@@ -121,7 +122,8 @@ void Check(const Landscape& land)
     for (const auto& square : land.plants)
         for (const Landscape::Plant& plant : square) demand(plant.kind < land.kinds.size());
     for (const auto& shape : land.shapes)
-        for (const Landscape::Look& look : shape) demand(look.mesh < land.meshes.size() && look.matter < Landscape::Matters);
+        for (const Landscape::Look& look : shape)
+            demand(look.mesh < land.meshes.size() && look.matter < Landscape::Matters && look.sway < int(land.sways.size()));
     for (const Landscape::Thing& thing : land.things) demand(thing.shape < land.shapes.size());
 }
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "assets/Asset.h"
+#include "drawing/Drift.h"
 #include "drawing/Mesh.h"
 #include <array>
 #include <glm/mat4x4.hpp>
@@ -43,6 +44,7 @@ struct Landscape
         std::array<int32_t, 3> mesh{}; // of `meshes`; -1: none
         float shadow = 0;              // up to where it throws one
         float trunk = 0, high = 0;     // what blocks: radius and height at size 1; 0: nothing
+        float sway = 0;                // how much wind moves it: 1 as a tree, 0 not at all
     };
 
     enum Matter : uint8_t { Stone, Alive, Glow, Air, Light, Matters };
@@ -51,7 +53,13 @@ struct Landscape
     {
         uint16_t mesh = 0;
         Matter matter = Stone;
-        uint8_t use = 0; // Simple: for further off and for shadows; AtNight: shines then
+        uint8_t use = 0;   // Simple: for further off and for shadows; AtNight: shines then
+        int16_t sway = -1; // of `sways`: that moves it, and its mesh begins at the pivot; -1: it rests
+    };
+    struct Sway
+    {
+        Swing swing{};
+        glm::mat4 pivot{1}; // in its shape
     };
     struct Thing // stands still
     {
@@ -65,6 +73,7 @@ struct Landscape
     std::vector<PlantKind> kinds;           // those that are seen farthest come first
     std::vector<std::vector<Plant>> plants; // by squares, `Outside` included; by their kinds
     std::vector<std::vector<Look>> shapes;  // of things
+    std::vector<Sway> sways;                // of sails, wheels and flags
     std::vector<Thing> things;
     std::vector<std::vector<glm::vec3>> decks; // of bridges and piers, to walk on: three corners for each triangle, in the scene
     std::vector<std::shared_ptr<Mesh>> meshes;

@@ -106,6 +106,7 @@ void RegisterWidgets() // NOLINT(readability-function-size): a list
     RegisterComponent<Camera>("Camera");
     RegisterComponent<Shot>("Shot");
     RegisterComponent<ShotBlender>("ShotBlender");
+    RegisterComponent<Framing>("Framing");
     RegisterComponent<FreeLook>("FreeLook");
     RegisterComponent<Drift>("Drift");
     RegisterComponent<ModelView>("ModelView");

@@ -268,8 +268,12 @@ void MakeKinds(Landscape& land, const Season& season)
     };
     for (const PlantKind& kind : PlantKinds)
     {
-        Landscape::PlantKind made{
-            .reach = kind.to, .mesh = {-1, -1, -1}, .shadow = kind.crown > 0 ? 55.0f : 0, .trunk = kind.trunk, .high = kind.crown > 0 ? 5.0f : 1.0f};
+        Landscape::PlantKind made{.reach = kind.to,
+                                  .mesh = {-1, -1, -1},
+                                  .shadow = kind.crown > 0 ? 55.0f : 0,
+                                  .trunk = kind.trunk,
+                                  .high = kind.crown > 0 ? 5.0f : 1.0f,
+                                  .sway = kind.sway};
         const bool isBroad = kind.crown > 1 && kind.name != "pine";
         for (size_t level = 0; level < 3; ++level)
         {

@@ -24,23 +24,24 @@ struct PlantKind
     float trunk;               // radius that blocks; 0: none
     float crown;               // radius of its shade; 0: none
     std::array<float, 3> to;   // up to where each detail is drawn, in units; those seen farthest come first
+    float sway;                // how much wind moves it: 1 as a tree, 0 not at all
     std::string_view autumn{}; // its shape then, if it is another one
 };
 inline constexpr PlantKind PlantKinds[] = {
-    {"pine", "fir high=10 seed=1 colour=#2F5B48", 0.5f, 2.4f, {23, 54, 900}},
-    {"pine", "fir high=12 seed=5 colour=#38644A", 0.55f, 2.8f, {23, 54, 900}},
-    {"oak", "oak high=8.5 seed=3", 0.7f, 3.2f, {27, 80, 900}, "oak high=8.5 seed=3 gold"},
-    {"oak", "oak high=9.5 seed=7", 0.75f, 3.5f, {27, 80, 900}, "oak high=9.5 seed=7 red"},
-    {"birch", "birch high=8.5 seed=2", 0.3f, 1.9f, {24, 70, 700}, "birch high=8.5 seed=2 gold"},
-    {"wheat", "wheat 4 4", 0, 0, {14, 36, 240}},
-    {"vine", "vines long=6", 0.3f, 0, {20, 60, 240}},
-    {"rock", "rocks size=1 count=3 seed=1 colour=#A29E98", 0.9f, 0, {25, 130, 0}},
-    {"bush", "bush size=1.1 seed=1", 0, 0.9f, {22, 100, 0}, "bush size=1.1 seed=1 colour=#A8763C berries"},
-    {"reeds", "reeds high=1.7", 0, 0, {22, 70, 0}},
-    {"cabbage", "bush size=0.42 colour=#9CBC78 level=1", 0, 0, {34, 0, 0}},
-    {"heather", "grass count=9 colour=#9C6E9E high=0.5 seed=4 level=1", 0, 0, {28, 0, 0}},
-    {"grass", "grass count=5 high=0.5 colour=#86A04C level=1", 0, 0, {24, 0, 0}, "grass count=5 high=0.5 colour=#B09C4C level=1"},
-    {"flowers", "flowers count=4 colour=#F2D868", 0, 0, {21, 0, 0}, "flowers count=4 colour=#E89A5C"},
+    {"pine", "fir high=10 seed=1 colour=#2F5B48", 0.5f, 2.4f, {23, 54, 900}, 1},
+    {"pine", "fir high=12 seed=5 colour=#38644A", 0.55f, 2.8f, {23, 54, 900}, 1},
+    {"oak", "oak high=8.5 seed=3", 0.7f, 3.2f, {27, 80, 900}, 1, "oak high=8.5 seed=3 gold"},
+    {"oak", "oak high=9.5 seed=7", 0.75f, 3.5f, {27, 80, 900}, 1, "oak high=9.5 seed=7 red"},
+    {"birch", "birch high=8.5 seed=2", 0.3f, 1.9f, {24, 70, 700}, 1, "birch high=8.5 seed=2 gold"},
+    {"wheat", "wheat 4 4", 0, 0, {14, 36, 240}, 4},
+    {"vine", "vines long=6", 0.3f, 0, {20, 60, 240}, 0},
+    {"rock", "rocks size=1 count=3 seed=1 colour=#A29E98", 0.9f, 0, {25, 130, 0}, 0},
+    {"bush", "bush size=1.1 seed=1", 0, 0.9f, {22, 100, 0}, 1, "bush size=1.1 seed=1 colour=#A8763C berries"},
+    {"reeds", "reeds high=1.7", 0, 0, {22, 70, 0}, 4},
+    {"cabbage", "bush size=0.42 colour=#9CBC78 level=1", 0, 0, {34, 0, 0}, 0},
+    {"heather", "grass count=9 colour=#9C6E9E high=0.5 seed=4 level=1", 0, 0, {28, 0, 0}, 4},
+    {"grass", "grass count=5 high=0.5 colour=#86A04C level=1", 0, 0, {24, 0, 0}, 4, "grass count=5 high=0.5 colour=#B09C4C level=1"},
+    {"flowers", "flowers count=4 colour=#F2D868", 0, 0, {21, 0, 0}, 4, "flowers count=4 colour=#E89A5C"},
 };
 
 inline std::string ShapeOf(const PlantKind& kind, const Season& season)

@@ -48,7 +48,7 @@ public:
         _land.drawn.things.push_back({shape, !isDeck && !thing.isFree && IsHigh(shape), place});
         if (isDeck) AddDeck(shape, place);
         for (const Landscape::Look& look : _land.drawn.shapes[shape])
-            if (look.use == 0 && look.matter <= Landscape::Alive) MarkCells(*_land.drawn.meshes[look.mesh], place, isDeck, thing.isFree);
+            if (look.use == 0 && look.matter <= Landscape::Alive && look.sway < 0) MarkCells(*_land.drawn.meshes[look.mesh], place, isDeck, thing.isFree);
     }
 
 private:
@@ -72,16 +72,25 @@ private:
         static const std::map<std::string, Landscape::Matter> matters{
             {"Stone", Landscape::Stone}, {"Alive", Landscape::Alive}, {"Glow", Landscape::Glow}, {"Air", Landscape::Air}, {"Light", Landscape::Light}};
         std::vector<glm::mat4> places;
+        std::vector<int16_t> sways; // what moves each part
         for (const Model::Part& part : model.parts)
         {
             const glm::mat4 own = glm::scale(glm::translate(glm::mat4(1), part.position) * glm::mat4_cast(part.rotation), part.scale);
             places.push_back(part.above < 0 ? own : places[size_t(part.above)] * own);
+            sways.push_back(part.above < 0 ? -1 : sways[size_t(part.above)]);
+            if (part.swing.Moves())
+            {
+                sways.back() = int16_t(_land.drawn.sways.size());
+                _land.drawn.sways.push_back({part.swing, places.back()});
+            }
+            const int16_t sway = sways.back();
+            const glm::mat4 inMesh = sway < 0 ? places.back() : glm::inverse(_land.drawn.sways[size_t(sway)].pivot) * places.back();
             for (const auto& [mesh, material, skin] : part.looks)
             {
                 const Landscape::Matter matter = matters.at(material->name);
                 const bool isLight = part.name.starts_with("Light") || matter == Landscape::Light;
-                looks.push_back({uint16_t(_land.drawn.meshes.size()), matter, uint8_t(use | (isLight ? Landscape::AtNight : 0))});
-                _land.drawn.meshes.push_back(Placed(*mesh, places.back()));
+                looks.push_back({uint16_t(_land.drawn.meshes.size()), matter, uint8_t(use | (isLight ? Landscape::AtNight : 0)), sway});
+                _land.drawn.meshes.push_back(Placed(*mesh, inMesh));
             }
         }
     }

@@ -119,5 +119,7 @@ TEST_F(FollowCameras, ComeWholeFromTheirTemplate)
     Frames(1);
     EXPECT_EQ(whole->InChildren<RigShakeController>()->Rig, look);
     EXPECT_LT(glm::distance(Camera::Main()->Host()->Position(), look->Host()->Position()), 1e-4f);
-    EXPECT_EQ(look->Bottom.Radius, 6);
+    EXPECT_EQ(look->Bottom.Radius, 9) << "half as far again at the usual zoom";
+    settings->SetSetting(EnumSetting::Camera_Zoom, 0.0f, true);
+    EXPECT_EQ(look->Bottom.Radius, 3);
 }

@@ -1,5 +1,6 @@
 #include "SessionTest.h"
 #include "model/GameEventToInGame.h"
+#include "net/packets/GCCommunity.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -144,4 +145,23 @@ TEST_F(Phases, HandshakesMeasureTheServersClock)
     clock.Step(0.25);
     sync.SetServerClock();
     EXPECT_EQ(ElapsedTimer::GetServerTime(), 6770u);
+}
+
+TEST_F(Phases, CharactersAreMadeAndDeleted)
+{
+    SayAt(screens.EventOnCreateSuccess, "made");
+    SayAt(screens.EventOnCreateFailure, "failure");
+    SayAt(screens.EventOnDeleteSuccess, "deleted");
+    SayAt(screens.EventOnDeleteFailure, "kept");
+    game.SetPhase(Phase_Select);
+    Seen();
+    EXPECT_EQ(After(PacketGCPlayerCreateSuccess{2, {.Id = 12, .Name = "Ilveth"}}), "made");
+    EXPECT_EQ(game.GetAccountCharacterSlotDataStr(2, ACCOUNT_CHARACTER_SLOT_NAME), "Ilveth");
+    EXPECT_EQ(After(PacketGCCreateFailure{1}), "failure:1");
+    EXPECT_EQ(After(PacketGCPlayerDeleteWrongSocialId{}), "kept");
+    EXPECT_EQ(After(PacketGCDestroyCharacterSuccess{2}), "deleted:2:12");
+    EXPECT_EQ(game.GetAccountCharacterSlotData(2, ACCOUNT_CHARACTER_SLOT_ID), 0u);
+    log.Take();
+    EXPECT_EQ(After(PacketGCPlayerCreateSuccess{5, {}}) + After(PacketGCDestroyCharacterSuccess{5}), "");
+    EXPECT_THAT(log.Take(), testing::Each(testing::HasSubstr("OUT OF RANGE SLOT(5) > PLAYER_PER_ACCOUNT(5)")));
 }

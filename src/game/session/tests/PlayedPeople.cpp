@@ -47,7 +47,7 @@ TEST_F(PlayedPeople, FormAParty)
 {
     SecondPlayer selka(server);
     game.SendPartyInvitePacket(Ilveth);
-    EXPECT_THAT(Answered(), testing::EndsWith("party:501:Ilveth"));
+    EXPECT_THAT(Answered(), testing::HasSubstr("party:501:Ilveth"));
     game.SendPartyInvitePacket(selka.vid);
     EXPECT_EQ(selka.WaitFor<PacketGCPartyInvite>().LeaderPID, hero.VID);
     selka.Send(PacketCGPartyInviteAnswer{hero.VID, true});

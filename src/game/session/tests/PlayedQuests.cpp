@@ -21,7 +21,7 @@ struct PlayedQuests : PlaysOnServer
 
 TEST_F(PlayedQuests, EndWithTheirLastPage)
 {
-    constexpr uint32_t Scroll = 25040;
+    constexpr uint32_t Scroll = 25040, Pelt = 90021;
     const GameQuest& quests = GameQuest::Instance();
     ASSERT_EQ(quests.GetQuestCount(), 2u);
     EXPECT_EQ(quests.GetQuestData(0).Title, "The Cold Forge");
@@ -32,6 +32,10 @@ TEST_F(PlayedQuests, EndWithTheirLastPage)
     game.SendScriptAnswerPacket(0); // to nobody
     EXPECT_EQ(Answered(), "dialog:1:0");
     game.SendScriptButtonPacket(1);
+    game.SendScriptAnswerPacket(0);
+    EXPECT_EQ(Answered(), "dialog:1:0 dialog:1:0") << "not without the pelts";
+    visitor->Give(Pelt, 3);
+    Answered();
     game.SendScriptAnswerPacket(0);
     EXPECT_THAT(Answered(), testing::EndsWith("dialog:1:0 dialog:0:0")) << "the last one takes the button away";
     EXPECT_EQ(player.GetItemCountById(Scroll), 4u);

@@ -3,12 +3,16 @@
 #include "entities/CharacterManager.h"
 #include "entities/EntityManager.h"
 #include "entities/GroundItemManager.h"
+#include "model/GameEventToInGame.h"
 #include "model/GamePlayer.h"
+#include "model/events/LoginEvents.h"
 #include "server/GameVisitor.h"
 #include "server/Server.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
 #include "testing/GameApplication.h"
+#include "ui/Widgets.h"
+#include "world/MapConfig.h"
 #include "world/MapManager.h"
 
 namespace GameMain::Testing
@@ -18,10 +22,19 @@ struct PlaysInWorld : GameApplication
 {
     void SetUp() override
     {
+        RegisterWidgets();
+        RegisterAppComponents();
         Start();
+        Object::Create("Map")->Add<MapConfig>()->Name = "Intro"; // the first character comes when a map is ready
         const Ref<Object> application = MainApplication::Instance().Host();
         Object::Create("Entities", application)->Add<EntityManager>();
         Object::Create("GroundItems", application)->Add<GroundItemManager>();
+        // As the main screen does
+        GameEventToInGame::Instance().EventMyCharacterLogin.Add(*this, [](int32_t, int32_t) { GamePlayer::Instance().ClearSkillData(true); });
+        LoginEvents::Instance().EventOnLoading.Add(*this, [] {
+            GameNetworkStream& game = GameNetworkStream::Instance();
+            game.SendSelectCharacterPacket(game.GetCharacterSlot());
+        });
         ASSERT_NO_FATAL_FAILURE(Enter("corvane"));
     }
     // Until the player's character stands there.
@@ -42,6 +55,10 @@ struct PlaysInWorld : GameApplication
     }
     DevServer::GameVisitor& Visitor() const { return *server.Last<DevServer::GameVisitor>(); }
 
+    static std::string Map() { return MapManager::Instance().GetMapName(); }
+    static bool IsThere() { return GameNetworkStream::Instance().GetPhase() == Phase_Game && CharacterManager::Instance().GetMainEntity(); }
+
     DevServer::Server server{DevServer::World::Load("devserver/world.json")};
+    Lifetime Life;
 };
 }

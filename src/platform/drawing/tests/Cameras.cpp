@@ -55,6 +55,18 @@ TEST_F(Cameras, TurnPlacesIntoPixelsAndBack)
     EXPECT_LT(glm::distance(ray.from + ray.way * glm::distance(ray.from, place), place), 1e-4f);
 }
 
+TEST_F(Cameras, MaySeeWithoutDepth)
+{
+    const Ref<Camera> camera = Make({0, 0, 0}, {0, 0, 1});
+    camera->OrthographicSize = 5;
+    for (const float away : {2.0f, 90.0f})
+    {
+        EXPECT_EQ(camera->ToSurface({5, 0, away}), glm::vec3(300, 100, away));
+        const Ray ray = camera->FromSurface({300, 100});
+        EXPECT_LT(glm::distance(ray.from + ray.way * away, {5, 0, away}), 1e-4f);
+    }
+}
+
 TEST_F(Cameras, ShowAsMuchFromSideToSideInNarrowPictures)
 {
     const Ref<Camera> camera = Make({0, 0, 0}, {0, 0, 1});

@@ -1,0 +1,88 @@
+#include "app/Managers.h"
+#include "assets/Assets.h"
+#include "core/Timer.h"
+#include "data/Tables.h"
+#include "entities/CharacterManager.h"
+#include "model/GameEventToUI.h"
+#include "model/GamePlayer.h"
+#include "net/packets/GCLogin.h"
+#include "runtime/Frame.h"
+#include "runtime/Scene.h"
+#include "session/GameNetworkStream.h"
+#include "tables/TableDatabase.h"
+#include "ui/Widgets.h"
+#include "webapi/RemoteConfig.h"
+#include "world/MapManager.h"
+#include <benchmark/benchmark.h>
+
+namespace GameMain
+{
+namespace
+{
+struct EvenMap final : MapManager
+{
+    EvenMap() { Create(*this); }
+    Task<> Warp(int32_t, int32_t) override { co_return; }
+    bool IsMapReady() const override { return true; }
+    float GetHeight(float, float) const override { return 0; }
+    float GetTerrainHeight(float, float) const override { return 0; }
+    bool IsAttrOn(float, float, AttrFlags) const override { return false; }
+};
+
+// A warrior among wolves, with the game's own races and skills.
+struct HuntingGround
+{
+    HuntingGround()
+    {
+        MetaData::RegisterTables();
+        RegisterWidgets();
+        Assets::Init();
+        static const Asset<std::string> database = Assets::LoadNow<std::string>(MetaData::DatabaseAddress);
+        if (database) TableDatabase::Load(*database);
+        API::RemoteConfig::Create(operators);
+        Managers::Create();
+        auto hero = std::make_unique<ArrivedPacket<PacketGCMainCharacter>>(PacketGCMainCharacter::Header);
+        hero->record = {1, MAIN_RACE_WARRIOR_M, "Arven", 0, 0, 0, 1};
+        GameNetworkStream& game = GameNetworkStream::Instance();
+        game.SetPhase(Phase_Loading);
+        game.ProcessPacket(std::move(hero));
+        game.Update();
+        game.SetPhase(Phase_Game);
+    }
+    ~HuntingGround()
+    {
+        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        Frame::Run(0);
+        Managers::Release();
+    }
+    EvenMap map;
+    API::RemoteConfig operators;
+};
+}
+
+// What the player's own control costs in a frame while he hunts by himself.
+static void HuntAmong(benchmark::State& state)
+{
+    HuntingGround ground;
+    CharacterManager& characters = CharacterManager::Instance();
+    characters.CreateEntity({.Type = TYPE_PC, .Level = 30, .VID = 1, .MovSpd = 100, .AtkSpd = 100, .Name = "Arven", .IsMain = true});
+    for (uint32_t i = 0; i < state.range(0); ++i)
+        characters.CreateEntity({.Type = TYPE_ENEMY, .VID = i + 2, .Race = 102, .MovSpd = 100, .PosX = float(i % 50) * 3 - 75, .PosZ = float(i / 50) * 3 - 60});
+    GamePlayer& player = GamePlayer::Instance();
+    player.ClearSkillData(true);
+    for (int32_t skill = 1; skill < 6; ++skill) player.SetSkillLevel(skill, 0, 10);
+    player.SetStatus(POINT_SP, 10'000);
+    player.SetAutoPlay(true);
+    for (auto _ : state)
+    {
+        player.Update();
+        state.PauseTiming();
+        ElapsedTimer::SetFrameTime();
+        characters.Update();
+        Frame::Run(1 / 60.0);
+        state.ResumeTiming();
+    }
+    if (!player.IsAutoPlay()) state.SkipWithError("He has stopped");
+}
+BENCHMARK(HuntAmong)->Arg(300)->Arg(2000)->Unit(benchmark::kMicrosecond)->Iterations(600);
+}

@@ -1,0 +1,35 @@
+#include "assets/Assets.h"
+#include "data/Tables.h"
+#include "tables/TableDatabase.h"
+#include "testing/TestPlayer.h"
+#include <benchmark/benchmark.h>
+
+using namespace DevServer;
+using namespace DevServer::Testing;
+
+// What the development server does ten times a second, for so many monsters around 20 players.
+static void StepTheWorld(benchmark::State& state)
+{
+    Platform::Assets::Init();
+    GameMain::MetaData::RegisterTables();
+    Platform::TableDatabase::Load(*Platform::Assets::LoadNow<std::string>(GameMain::MetaData::DatabaseAddress));
+    {
+        std::string accounts;
+        for (int i = 0; i < 20; ++i)
+            accounts += fmt::format(R"({}{{"name": "p{}", "characters": [{{"name": "P{}", "x": {}, "y": 1564, "level": 40, "vit": 90}}]}})", i ? "," : "", i, i,
+                                    1500 + i * 10);
+        Server server(World::Read(fmt::format(R"({{"accounts": [{}]}})", accounts)));
+        std::vector<std::unique_ptr<TestPlayer>> players;
+        for (int i = 0; i < 20; ++i) players.push_back(std::make_unique<TestPlayer>(server, fmt::format("p{}", i)));
+        for (int64_t i = 0; i < state.range(0); ++i) server.Data.monsters.Make(server.Data, 102, {1500 + i % 32 * 8, 1450 + i / 32 * 8}, 10);
+        for (auto _ : state)
+        {
+            state.PauseTiming();
+            Platform::Clock::Skip(World::StepTime);
+            state.ResumeTiming();
+            server.Data.Step(Now());
+        }
+    }
+    Platform::TableDatabase::Unload();
+}
+BENCHMARK(StepTheWorld)->Arg(1000)->Unit(benchmark::kMicrosecond);

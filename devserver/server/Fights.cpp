@@ -1,0 +1,153 @@
+#include "server/Fights.h"
+#include "net/packets/GCPlayer.h"
+#include "net/packets/GCWorld.h"
+#include "server/GameVisitor.h"
+#include <cmath>
+
+namespace DevServer::Fights
+{
+int32_t Powers::Experience(uint32_t level) { return int32_t(10 * std::pow(double(level), 1.13)); }
+
+int32_t HealthOf(const Creature& creature) { return creature.player ? creature.player->Point(POINT_HP) : creature.health; }
+int32_t MostHealthOf(const Creature& creature) { return creature.player ? creature.player->Point(POINT_MAX_HP) : creature.mostHealth; }
+
+bool MayHurt(const World& world, const Creature& by, const Creature& victim)
+{
+    if (&by == &victim || IsDead(by) || IsDead(victim)) return false;
+    const Moment now = Now();
+    if (world.atlas.IsOn(by.PlaceAt(now), GameMain::AttrFlags::BanPK) || world.atlas.IsOn(victim.PlaceAt(now), GameMain::AttrFlags::BanPK)) return false;
+    if (!by.player) return victim.type == TYPE_PC;
+    if (!victim.player) return victim.type == TYPE_ENEMY || victim.type == TYPE_STONE || victim.type == TYPE_DOOR;
+    if (by.looks.PkMode == PK_MODE_FREE && victim.looks.PkMode != PK_MODE_PROTECT) return true;
+    return by.empire != victim.empire || world.IsDuel(by.Vid(), victim.Vid());
+}
+
+// Whoever hits plays the reaction of his victim by himself; the others learn of the numbers.
+void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creature* by)
+{
+    const int32_t left = std::max(0, HealthOf(victim) - damage);
+    if (victim.player) victim.player->SetPoint(POINT_HP, left);
+    else victim.health = left;
+    const PacketGCDamageInfo told{victim.Vid(), flags, damage};
+    if (victim.player) victim.player->Send(told);
+    if (by && by->player) by->player->Send(told);
+    world.TellHealth(victim);
+    const Moment now = Now();
+    if (by && victim.mind) world.monsters.Provoke(victim, *by, now);
+    if (left) return victim.mind ? world.monsters.Weaken(world, victim, now) : void();
+    victim.looks.StateFlag |= ADD_CHARACTER_STATE_DEAD;
+    world.TellWho(victim, PacketGCDead{victim.Vid()});
+    if (victim.player) victim.player->EndDuels();
+    if (!victim.mind) return;
+    const bool rises = victim.mind->flags & AIFLAG_REVIVE && (!victim.mind->hasRisen || victim.type == TYPE_PC);
+    victim.mind->isRising = rises, victim.mind->hasRisen = true;
+    victim.gone = now + (rises ? 3000 : 5000);
+    if (by && !rises) world.monsters.Reward(world, victim, *by);
+}
+
+void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t flags)
+{
+    const int32_t evade = victim.player ? victim.player->EvadeRate() : 0;
+    if (world.monsters.Happens(uint32_t(evade))) return Hurt(world, victim, 0, DAMAGE_DODGE, &by);
+    const auto critical = by.player ? uint32_t(std::clamp(by.player->Point(POINT_CRITICAL_PCT), 0, 100)) : 0;
+    if (world.monsters.Happens(critical)) attack *= 2, flags |= DAMAGE_CRITICAL;
+    int32_t damage = std::max(1, attack - (victim.player ? victim.player->Defence() : victim.defence));
+    if (victim.mind && victim.mind->flags & AIFLAG_STONESKIN) damage = std::max(1, damage / 2);
+    world.TellWho(victim, PacketGCOwnership{by.Vid(), victim.Vid()}); // or nobody could push it
+    constexpr uint8_t Critical = 5;                                   // of the special effects
+    if (flags & DAMAGE_CRITICAL) world.TellWho(victim, PacketGCSpecialEffect{Critical, victim.Vid()});
+    Hurt(world, victim, damage, flags, &by);
+    const auto often = [&](EnumPointTypes point) { return by.player ? uint32_t(std::clamp(by.player->Point(point), 0, 100)) : 0; };
+    if (world.monsters.Happens(by.mind && by.mind->isPoisonous ? 15 : often(POINT_POISON_PCT))) Poison(world, victim, by);
+    if (world.monsters.Happens(often(POINT_STUN_PCT))) Stun(world, victim);
+}
+
+void Poison(World& world, Creature& victim, const Creature& by)
+{
+    constexpr Moment Lasts = 15'000, Second = 1000;
+    const auto isImmune = [&] { return victim.mind && int(victim.mind->immune) & int(EnumMobImmuneFlag::IMMUNE_POISON); };
+    if (IsDead(victim) || isImmune()) return;
+    const Moment now = Now();
+    Begin(world, victim,
+          {.type = NEW_AFFECT_POISON,
+           .value = std::max(MostHealthOf(victim) / 100, 1),
+           .flag = AFFECT_POISON,
+           .end = now + Lasts,
+           .from = by.Vid(),
+           .next = now + Second});
+}
+
+void Stun(World& world, Creature& victim)
+{
+    constexpr Moment Lasts = 2000;
+    if (IsDead(victim) || (victim.mind && int(victim.mind->immune) & int(EnumMobImmuneFlag::IMMUNE_STUN))) return;
+    Begin(world, victim, {.type = NEW_AFFECT_STUN, .flag = AFFECT_STUN, .end = Now() + Lasts});
+}
+
+void Heal(World& world, Creature& creature, int32_t health)
+{
+    if (IsDead(creature)) return;
+    if (creature.player) creature.player->Heal(health, 0);
+    else creature.health = std::min(creature.mostHealth, creature.health + health);
+    world.TellHealth(creature);
+}
+
+// ---- what lasts
+
+namespace
+{
+void Carry(World& world, Creature& bearer, const Lasting& one, bool isOn)
+{
+    if (GameVisitor* player = bearer.player)
+    {
+        if (one.point != POINT_NONE) player->SetPoint(one.point, player->Point(one.point) + (isOn ? one.value : -one.value));
+        if (isOn) player->Send(PacketGCAffectAdd{{one.type, uint8_t(one.point), one.value, 0, int32_t((one.end - Now()) / 1000), 0}});
+        else player->Send(PacketGCAffectRemove{one.type, uint8_t(one.point)});
+    }
+    else if (one.point == POINT_MOV_SPEED) bearer.looks.MovingSpeed = uint8_t(std::clamp(bearer.looks.MovingSpeed + (isOn ? one.value : -one.value), 0, 255));
+    if (one.flag < AFFECT_NUM) bearer.SetFlag(one.flag, isOn);
+    if (bearer.player) bearer.player->ShowLooks();
+    else world.TellWho(bearer, bearer.looks);
+}
+
+void EndIf(World& world, Creature& bearer, auto test)
+{
+    for (size_t i = bearer.lasting.size(); i-- > 0;)
+        if (i < bearer.lasting.size() && test(bearer.lasting[i]))
+        {
+            const Lasting ended = bearer.lasting[i];
+            bearer.lasting.erase(bearer.lasting.begin() + ptrdiff_t(i));
+            Carry(world, bearer, ended, false);
+        }
+}
+}
+
+void Begin(World& world, Creature& bearer, Lasting lasting)
+{
+    EndIf(world, bearer, [&](const Lasting& one) { return one.type == lasting.type && one.point == lasting.point; });
+    bearer.lasting.push_back(lasting);
+    Carry(world, bearer, lasting, true);
+}
+
+void EndSkill(World& world, Creature& bearer, uint32_t skill)
+{
+    EndIf(world, bearer, [&](const Lasting& one) { return one.skill == skill; });
+}
+
+void EndAll(World& world, Creature& bearer)
+{
+    EndIf(world, bearer, [](const Lasting&) { return true; });
+}
+
+void Step(World& world, Creature& bearer, Moment now)
+{
+    if (bearer.lasting.empty()) return;
+    for (size_t i = 0; i < bearer.lasting.size(); ++i)
+        if (Lasting& one = bearer.lasting[i]; one.next && now >= one.next && !IsDead(bearer))
+        {
+            one.next = now + 1000;
+            Hurt(world, bearer, std::min(one.value, HealthOf(bearer) - 1), DAMAGE_POISON, nullptr); // it never kills
+        }
+    EndIf(world, bearer, [&](const Lasting& one) { return now >= one.end; });
+}
+}

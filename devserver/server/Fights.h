@@ -1,0 +1,32 @@
+#pragma once
+#include "server/World.h"
+
+// Everything that costs or gives health goes through here: blows, skills, arrows, poison.
+namespace DevServer::Fights
+{
+struct Powers // of somebody of a level in the gear of that level, and of the monsters that are made for him
+{
+    static int32_t Health(uint32_t level) { return int32_t(100 + 21 * level); }
+    static int32_t Attack(uint32_t level) { return int32_t(72 + 6.3 * level); }
+    static int32_t Defence(uint32_t level) { return int32_t(2 * level); }
+    static int32_t Experience(uint32_t level); // thirty of them are a level at first, and more later
+    static int32_t NextLevel(uint32_t level) { return int32_t(300 * level * level); }
+};
+
+int32_t HealthOf(const Creature& creature);
+int32_t MostHealthOf(const Creature& creature);
+inline bool IsDead(const Creature& creature) { return HealthOf(creature) <= 0; }
+bool MayHurt(const World& world, const Creature& by, const Creature& victim); // alive, enemies, and nobody in a safe zone
+
+void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creature* by); // EnumDamageFlag
+void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t flags = DAMAGE_NORMAL);
+void Poison(World& world, Creature& victim, const Creature& by);
+void Stun(World& world, Creature& victim);
+void Heal(World& world, Creature& creature, int32_t health);
+
+// What lasts. Another one of the same type and point takes its place.
+void Begin(World& world, Creature& bearer, Lasting lasting);
+void EndSkill(World& world, Creature& bearer, uint32_t skill);
+void EndAll(World& world, Creature& bearer);
+void Step(World& world, Creature& bearer, Moment now); // ends what is over, poison works
+}

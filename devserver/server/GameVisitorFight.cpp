@@ -1,0 +1,185 @@
+#include "core/GameTypes.h"
+#include "net/packets/GCPlayer.h"
+#include "server/Fights.h"
+#include "server/GameVisitor.h"
+
+// Blows, targets, experience, death and return.
+namespace DevServer
+{
+namespace
+{
+constexpr float ArmLength = 7, BowRange = 40; // with room for what we don't know of the places
+constexpr Moment Pause = 150;                 // between two blows at the same one
+}
+
+void GameVisitor::OpenFight()
+{
+    On<PacketCGAttack>([this](const PacketCGAttack& request) { Strike(request._type, request._vid); });
+    On<PacketCGShoot>([this](const PacketCGShoot& request) { Strike(request._type, _flyTarget); });
+    On<PacketCGTarget>([this](const PacketCGTarget& request) {
+        _target = request._vid;
+        if (const Creature* target = _world.FindCreature(_target)) TellHealth(*target);
+    });
+    On<PacketCGFlyTargeting>([this](const PacketCGFlyTargeting& request) {
+        _flyTarget = request._vid;
+        _world.TellWho(*_body, PacketGCFlyTargeting{_body->Vid(), request._vid, request._x * 100, request._y * 100}, this);
+    });
+    On<PacketCGAddFlyTargeting>([this](const PacketCGAddFlyTargeting& request) { // this one names a place of the scene
+        const glm::vec2 base = _world.atlas.BaseAt(_body->Goal());
+        const glm::vec2 place(base.x - float(request._x), base.y + float(request._y));
+        PacketGCAddFlyTargeting told;
+        told.ShooterVID = _body->Vid(), told.TargetVID = request._vid, told.X = int32_t(place.x) * 100, told.Y = int32_t(place.y) * 100;
+        _world.TellWho(*_body, told, this);
+    });
+    On(&GameVisitor::Push);
+    On(&GameVisitor::UseSkill);
+}
+
+// What somebody has pushed with a blow stands there now. Others push it, too.
+void GameVisitor::Push(const PacketCGSyncPosition& request)
+{
+    const Moment now = Now();
+    for (const PacketCGSyncPositionElement& one : request._positions)
+    {
+        Creature* victim = _world.FindCreature(one.VID);
+        const glm::vec2 to(float(one.X) / 100, float(one.Y) / 100);
+        if (!victim || !victim->mind || victim->type != TYPE_ENEMY || glm::distance(to, victim->PlaceAt(now)) > 6 ||
+            glm::distance(to, _body->PlaceAt(now)) > BowRange || !Fights::MayHurt(_world, *_body, *victim))
+            continue;
+        victim->Stand(_world.atlas.Reach(victim->PlaceAt(now), to));
+        _world.TellWho(*victim, PacketGCSyncPosition{{{one.VID, to.x, to.y}}}, this);
+    }
+}
+
+// ---- what it does to others
+
+// The same as the character window shows.
+std::pair<int32_t, int32_t> GameVisitor::Attack()
+{
+    constexpr EnumPointTypes Strong[] = {POINT_ST, POINT_DX, POINT_ST, POINT_IQ, POINT_ST, POINT_DX, POINT_ST, POINT_IQ, POINT_DX};
+    const uint32_t race = _character->info.Job;
+    const int32_t strength = Point(race < std::size(Strong) ? Strong[race] : POINT_ST), level = Point(POINT_LEVEL), dexterity = Point(POINT_DX);
+    const int32_t hits = (std::min(90, (level * 2 + dexterity * 4) / 6) * 100 + 21000) / 300;
+    const GameItemData* weapon = ItemAt(ItemPos(Equipment_Weapon));
+    const ItemData* kind = weapon ? FindItemKind(weapon->Vnum) : nullptr;
+    const bool isWeapon = kind && kind->Type == ITEM_TYPE_WEAPON;
+    const auto with = [&](int32_t value) {
+        const int32_t power = isWeapon ? kind->GetValue(value) + kind->GetValue(5) : 0;
+        return ((strength * 2 + Point(POINT_ST) * 4) / 3 + power * 2) * hits / 100 + level * 2;
+    };
+    return {with(3), with(4)};
+}
+
+int32_t GameVisitor::Defence() const { return Point(POINT_DEF_GRADE) + Point(POINT_DEF_GRADE_BONUS); }
+int32_t GameVisitor::EvadeRate() const { return (Point(POINT_DX) * 60 + 150) / std::max(Point(POINT_DX) + 95, 1); }
+
+bool GameVisitor::HasBow()
+{
+    const GameItemData* weapon = ItemAt(ItemPos(Equipment_Weapon));
+    const ItemData* kind = weapon ? FindItemKind(weapon->Vnum) : nullptr;
+    return kind && kind->Type == ITEM_TYPE_WEAPON && kind->SubType == WEAPON_BOW;
+}
+
+void GameVisitor::Strike(uint32_t skill, uint32_t vid)
+{
+    Creature* victim = _world.FindCreature(vid);
+    const Moment now = Now();
+    if (!victim || !Fights::MayHurt(_world, *_body, *victim)) return;
+    const float far = glm::distance(victim->PlaceAt(now), _body->PlaceAt(now));
+    if (far > (skill || HasBow() ? BowRange : ArmLength)) return;
+    Moment& last = _struck[vid];
+    if (last && now - last < Pause) return;
+    if (skill)
+    {
+        const int32_t power = CastPower(skill, now);
+        if (!power) return;
+        last = now;
+        Fights::Blow(_world, *_body, *victim, power);
+        return Poison(*victim, skill);
+    }
+    last = now;
+    const auto [least, most] = Attack();
+    const int32_t attack = least + int32_t(_world.monsters.Roll(uint32_t(std::max(most - least, 0) + 1))) + Point(POINT_ATT_GRADE_BONUS);
+    Fights::Blow(_world, *_body, *victim, attack);
+    if (HasBow()) UseArrow();
+}
+
+void GameVisitor::UseArrow()
+{
+    const ItemPos arrows(Equipment_Start + WEAR_ARROW);
+    const GameItemData* item = ItemAt(arrows);
+    const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
+    if (kind && kind->SubType == WEAPON_ARROW) Take(arrows, 1);
+}
+
+void GameVisitor::TellHealth(const Creature& creature)
+{
+    if (creature.Vid() != _target) return;
+    const int64_t most = std::max(Fights::MostHealthOf(creature), 1), health = Fights::HealthOf(creature);
+    Send(PacketGCTarget{_target, uint8_t(std::clamp<int64_t>((health * 100 + most - 1) / most, 0, 100))});
+}
+
+// ---- what it gains
+
+// A party in sight shares it.
+void GameVisitor::EarnExperience(int32_t experience, const Creature& from)
+{
+    std::vector<GameVisitor*> all{this};
+    if (const Party* party = _world.PartyOf(Id()))
+        for (GameVisitor* player : _world.players)
+            if (player != this && party->members.contains(player->Id()) && player->Sees(from)) all.push_back(player);
+    for (GameVisitor* player : all) player->Learn(experience / int32_t(all.size()));
+}
+
+void GameVisitor::Learn(int32_t experience)
+{
+    constexpr int32_t HighestLevel = 99;
+    int32_t level = Point(POINT_LEVEL), all = std::max(Point(POINT_EXP), 0) + experience;
+    for (; level < HighestLevel && all >= Point(POINT_NEXT_EXP); ++level)
+    {
+        all -= Point(POINT_NEXT_EXP);
+        SetPoint(POINT_NEXT_EXP, Fights::Powers::NextLevel(uint32_t(level + 1)));
+        SetPoint(POINT_STAT, Point(POINT_STAT) + 3);
+        SetPoint(POINT_SKILL, Point(POINT_SKILL) + 1);
+        RaiseLevel(level + 1);
+    }
+    SetPoint(POINT_EXP, all);
+}
+
+void GameVisitor::RaiseLevel(int32_t level)
+{
+    const int32_t old = Point(POINT_LEVEL);
+    _character->info.Level = uint8_t(level);
+    SetPoint(POINT_LEVEL, level);
+    _world.TellWho(*_body, PacketGCPointChange{_body->Vid(), false, POINT_LEVEL, level - old, level}, this);
+    _body->level = uint32_t(level);
+    WeighArmour();
+    Heal(Point(POINT_MAX_HP), Point(POINT_MAX_SP));
+}
+
+// ---- death
+
+// Where it fell, or in its village. It loses nothing.
+void GameVisitor::Revive(bool isInTown)
+{
+    if (!Fights::IsDead(*_body)) return;
+    constexpr Moment Unseen = 5000;
+    SetPoint(POINT_HP, isInTown ? Point(POINT_MAX_HP) : std::max(Point(POINT_MAX_HP) / 10, 1));
+    Command("CloseRestartWindow"); // before the new announcement
+    Fights::EndAll(_world, *_body);
+    _body->looks.StateFlag &= uint8_t(~ADD_CHARACTER_STATE_DEAD);
+    const glm::vec2 home = _world.atlas.StartOf(_account->empire);
+    if (isInTown && _world.atlas.MapAt(home) != _world.atlas.MapAt(_body->Goal())) return Warp(home);
+    if (isInTown) _body->Stand(home);
+    Fights::Begin(_world, *_body, {.type = NEW_AFFECT_REVIVE_INVISIBLE, .flag = AFFECT_REVIVE_INVISIBILITY, .end = Now() + Unseen});
+    Reappear();
+}
+
+// The client then has forgotten what lies on the ground.
+void GameVisitor::Reappear()
+{
+    _body->Reappear();
+    std::erase_if(_known, [](const Known& known) { return known.isItem; });
+    _world.LetLook();
+}
+}

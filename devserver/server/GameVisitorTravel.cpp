@@ -1,0 +1,108 @@
+#include "net/packets/GCChat.h"
+#include "server/Fights.h"
+#include "server/GameVisitor.h"
+
+// Other lands, the horse, duels, and what can be dug out.
+namespace DevServer
+{
+// The client comes back on a new line and enters there.
+void GameVisitor::Warp(glm::vec2 place)
+{
+    constexpr uint32_t ThisMachine = 0x0100007F; // 127.0.0.1
+    _body->Stand(place);
+    _character->info.X = int32_t(place.x), _character->info.Y = int32_t(place.y);
+    _isLeaving = true;
+    Send(PacketGCWarp{int32_t(place.x) * 100, int32_t(place.y) * 100, ThisMachine, _port});
+}
+
+void GameVisitor::TouchGates(Moment now)
+{
+    if (_isLeaving || Fights::IsDead(*_body)) return;
+    const glm::vec2 place = _body->PlaceAt(now);
+    for (const Gate& gate : _world.gates)
+    {
+        const auto from = _world.atlas.Find(gate.Place), to = _world.atlas.Find(gate.To);
+        if (from && to && glm::distance(from->at, place) <= from->radius) return Warp(to->at);
+    }
+}
+
+void GameVisitor::Ride(bool isRiding)
+{
+    constexpr uint32_t Mare = 20106;
+    if (Fights::IsDead(*_body) || isRiding == (_body->looks.MountVnum != 0)) return;
+    _body->Stand(_body->PlaceAt(Now()));
+    _body->looks.MountVnum = isRiding ? Mare : 0;
+    _body->Reappear();
+    _world.LetLook();
+}
+
+void GameVisitor::SetPkMode(uint32_t mode)
+{
+    if (mode >= PK_MODE_MAX_NUM) return;
+    _body->looks.PkMode = uint8_t(mode);
+    ShowLooks();
+}
+
+// It begins when the other one wants it, too; companions always do.
+void GameVisitor::Duel(uint32_t vid)
+{
+    const Creature* other = _world.FindCreature(vid);
+    if (!other || other == _body || other->type != TYPE_PC) return Inform("No such player is here.");
+    const uint32_t own = _body->Vid();
+    const auto tell = [&](EnumPVPMode mode) {
+        _world.TellWho(*_body, PacketGCPVP{own, vid, mode});
+        if (other->player && !other->player->Sees(*_body)) other->player->Send(PacketGCPVP{own, vid, mode});
+    };
+    if (_world.IsDuel(own, vid)) return;
+    if (other->player && !_world.challenges.erase({vid, own}))
+    {
+        _world.challenges.insert({own, vid});
+        return tell(PVP_MODE_AGREE);
+    }
+    _world.duels.insert(std::minmax(own, vid));
+    tell(PVP_MODE_FIGHT);
+}
+
+// Somebody is dead or gone.
+void GameVisitor::EndDuels()
+{
+    const uint32_t own = _body->Vid();
+    std::erase_if(_world.challenges, [&](const auto& pair) { return pair.first == own || pair.second == own; });
+    std::erase_if(_world.duels, [&](const auto& pair) {
+        if (pair.first != own && pair.second != own) return false;
+        _world.TellAll(PacketGCPVP{pair.first, pair.second, PVP_MODE_NONE});
+        return true;
+    });
+}
+
+// A few blows with the pickaxe, then there may be ore.
+void GameVisitor::Dig(const Creature& vein)
+{
+    constexpr uint8_t Blows = 5;
+    constexpr Moment BlowTime = 1000;
+    const GameItemData* pick = ItemAt(ItemPos(Equipment_Weapon));
+    const ItemData* kind = pick ? FindItemKind(pick->Vnum) : nullptr;
+    if (!kind || kind->Type != ITEM_TYPE_PICK) return Inform("You need a pickaxe.");
+    const Moment now = Now();
+    if (_digsUntil || glm::distance(vein.Goal(), _body->PlaceAt(now)) > 8) return;
+    _world.TellWho(*_body, PacketGCDigMotion{_body->Vid(), vein.Vid(), Blows});
+    _digsUntil = now + Blows * BlowTime, _digsAt = _body->PlaceAt(now);
+}
+
+void GameVisitor::EndDigging(Moment now)
+{
+    constexpr uint32_t CopperOre = 50605, Luck = 60;
+    if (!_digsUntil || now < _digsUntil) return;
+    _digsUntil = 0;
+    if (glm::distance(_digsAt, _body->PlaceAt(now)) > 2) return; // it has walked away
+    if (_world.monsters.Happens(Luck) && FindItemKind(CopperOre)) _world.LayDown(MakeItem(CopperOre, 1), _digsAt, *_body), _world.LetLook();
+    else Inform("You found nothing.");
+}
+
+void GameVisitor::Live(Moment now)
+{
+    Rest(now);
+    EndDigging(now);
+    TouchGates(now);
+}
+}

@@ -1,0 +1,138 @@
+#include "server/Keeping.h"
+#include "core/Log.h"
+#include "machine/Files.h"
+#include "net/PacketPrinter.h"
+#include "server/TypedPacket.h"
+#include <sstream>
+
+namespace DevServer
+{
+namespace
+{
+struct KeptItem
+{
+    uint16_t Cell = 0;
+    uint32_t Vnum = 0;
+    uint8_t Count = 0;
+    std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{};
+    ItemAttributes Attributes;
+    static void Fields(auto& self, auto&& wire) { wire(self.Cell, self.Vnum, self.Count, self.Sockets, self.Attributes); }
+};
+
+struct KeptFriend
+{
+    std::string Name;
+    static void Fields(auto& self, auto&& wire) { wire(text<25>(self.Name)); }
+};
+
+struct KeptCharacter
+{
+    uint8_t Slot = 0;
+    SimplePlayerInformation Info;
+    std::vector<int32_t> Points; // none: it has never played
+    std::vector<KeptItem> Items, DragonSouls;
+    std::array<QuickSlot, QUICKSLOT_MAX_COUNT> QuickSlots;
+    std::array<PlayerSkill, SKILL_MAX_NUM> Skills;
+    std::vector<uint16_t> DoneQuests;
+    std::vector<KeptFriend> Friends;
+    std::vector<PacketCollectionItem> Collections;
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Slot, self.Info, rest(self.Points), rest(self.Items), rest(self.DragonSouls), self.QuickSlots, self.Skills, rest(self.DoneQuests),
+             rest(self.Friends), rest(self.Collections));
+    }
+};
+
+struct KeptAccount
+{
+    std::string Name;
+    EnumEmpire Empire = EMPIRE_NONE;
+    uint32_t StoredGold = 0;
+    std::vector<KeptItem> Safebox, Mall;
+    std::vector<Mail> Mails;
+    std::vector<KeptCharacter> Characters;
+    static void Fields(auto& self, auto&& wire)
+    { wire(text<65>(self.Name), self.Empire, self.StoredGold, rest(self.Safebox), rest(self.Mall), rest(self.Mails), rest(self.Characters)); }
+};
+
+std::vector<KeptItem> Packed(const ItemBox& box)
+{
+    std::vector<KeptItem> items;
+    for (const auto& [cell, item] : box.Items) items.push_back({uint16_t(cell), item.Vnum, item.Count, item.Sockets, item.Attr});
+    return items;
+}
+
+void Unpack(const std::vector<KeptItem>& items, ItemBox& box)
+{
+    box.Items.clear();
+    for (const KeptItem& item : items)
+        if (item.Cell < box.CellCount()) box.Items[item.Cell] = {item.Vnum, item.Count, 0, 0, item.Sockets, item.Attributes};
+}
+
+KeptCharacter Packed(const Character& from, size_t slot)
+{
+    KeptCharacter kept{.Slot = uint8_t(slot), .Info = from.info};
+    if (from.hasPlayed) kept.Points.assign(from.points.begin(), from.points.end());
+    kept.Items = Packed(from.items), kept.DragonSouls = Packed(from.dragonSouls);
+    kept.QuickSlots = from.quickSlots, kept.Skills = from.skills;
+    kept.DoneQuests.assign(from.doneQuests.begin(), from.doneQuests.end());
+    for (const std::string& name : from.friends) kept.Friends.push_back({name});
+    for (const auto& [id, progress] : from.collections) kept.Collections.push_back(progress);
+    return kept;
+}
+
+void Unpack(const KeptCharacter& kept, Character& to)
+{
+    to.info = kept.Info;
+    to.hasPlayed = !kept.Points.empty();
+    std::copy_n(kept.Points.begin(), std::min(kept.Points.size(), to.points.size()), to.points.begin());
+    if (to.hasPlayed) to.worn.clear();
+    if (to.worn.empty()) Unpack(kept.Items, to.items), Unpack(kept.DragonSouls, to.dragonSouls);
+    to.quickSlots = kept.QuickSlots, to.skills = kept.Skills;
+    to.doneQuests.insert(kept.DoneQuests.begin(), kept.DoneQuests.end());
+    for (const KeptFriend& one : kept.Friends) to.friends.insert(one.Name);
+    for (const PacketCollectionItem& progress : kept.Collections) to.collections[progress.CollectionId] = progress;
+}
+}
+
+void ReadKept(World& world, const std::string& path)
+{
+    std::istringstream lines(Files::Read(path).value_or(""));
+    for (std::string line; std::getline(lines, line);) try
+        {
+            KeptAccount kept;
+            TypedPacket<KeptAccount>(kept, ReadTypedFields(line));
+            Account* account = world.FindAccount(kept.Name);
+            if (!account) continue; // it is in the world's file no more
+            account->empire = kept.Empire, account->storedGold = kept.StoredGold, account->mails = kept.Mails;
+            Unpack(kept.Safebox, account->safebox), Unpack(kept.Mall, account->mall);
+            std::vector<std::vector<GivenItem>> worn;
+            for (Character& character : account->characters) worn.push_back(std::exchange(character, {}).worn);
+            for (const KeptCharacter& character : kept.Characters)
+                if (character.Slot < account->characters.size())
+                {
+                    Character& to = account->characters[character.Slot];
+                    if (character.Points.empty()) to.worn = worn[character.Slot];
+                    Unpack(character, to);
+                    world.KeepId(character.Info.Id);
+                }
+        }
+        catch (const std::exception& failure)
+        {
+            Platform::Log::Write(LogLevel::Error, fmt::format("{}: {}", path, failure.what()), "Server");
+        }
+}
+
+void Keep(const World& world, const std::string& path)
+{
+    std::string text;
+    for (const Account& account : world.accounts)
+    {
+        KeptAccount kept{account.name, account.empire, account.storedGold, Packed(account.safebox), Packed(account.mall), account.mails, {}};
+        for (size_t i = 0; i < account.characters.size(); ++i)
+            if (account.characters[i].info.Id) kept.Characters.push_back(Packed(account.characters[i], i));
+        text += Print(kept) + "\n";
+    }
+    if (!Files::Write(path, text)) Platform::Log::Write(LogLevel::Error, "Can't write " + path, "Server");
+}
+}

@@ -1,0 +1,247 @@
+#include "server/Monsters.h"
+#include "data/MobTables.h"
+#include "runtime/Find.h"
+#include "server/Fights.h"
+#include "server/GameVisitor.h"
+
+namespace DevServer
+{
+using GameMain::MetaData::MobData;
+
+namespace
+{
+constexpr float Awake = 8, Leash = 30; // whom aggressive ones see, and how far from home they follow
+constexpr Moment Patience = 5000;      // without reaching the victim
+constexpr float ShotReach = 12, BodySize = 0.6f;
+constexpr float RankFactor[] = {1, 1.5f, 4, 8, 40, 100};
+
+uint32_t PercentLeft(const Creature& creature) { return uint32_t(creature.health * 100 / std::max(creature.mostHealth, 1)); }
+}
+
+void Monsters::Settle(World& world)
+{
+    for (const Spawn& spawn : spawns)
+        if (const auto place = world.atlas.Find(spawn.Place))
+            for (uint32_t i = 0; i < spawn.Count; ++i) Make(world, spawn.Race, place->at, place->radius, &spawn);
+}
+
+glm::vec2 Monsters::Around(glm::vec2 place, float range)
+{
+    const float turn = float(Roll(360)) / 57.3f, far = range * float(Roll(100)) / 100;
+    return place + far * glm::vec2(std::cos(turn), std::sin(turn));
+}
+
+Creature* Monsters::Make(World& world, uint32_t race, glm::vec2 home, float range, const Spawn* spawn)
+{
+    const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(race));
+    if (!kind) return nullptr;
+    const glm::vec2 place = world.atlas.Reach(home, Around(home, range));
+    Creature& made = world.Add(EnumActorType(kind->Type), race, place, world.NewVid());
+    const Drop* own = FindBy(drops, race, &Drop::Race);
+    const float rank = RankFactor[std::min<size_t>(kind->Rank, std::size(RankFactor) - 1)];
+    made.level = uint32_t(std::max<int>(kind->Level, 1));
+    made.mostHealth = made.health = own && own->Health ? own->Health : int32_t(rank * float(Fights::Powers::Health(made.level)));
+    made.experience = own && own->Experience ? own->Experience : int32_t(rank * float(Fights::Powers::Experience(made.level)));
+    made.attack = Fights::Powers::Attack(made.level), made.defence = Fights::Powers::Defence(made.level);
+    made.turn = uint8_t(Roll(72));
+    made.looks.StateFlag = ADD_CHARACTER_STATE_SPAWN;
+    made.SetFlag(AFFECT_SPAWN, kind->Type == TYPE_ENEMY);
+    made.mind = std::make_unique<Mind>(
+        Mind{.home = home, .range = range, .spawn = spawn, .flags = kind->AIFlag, .immune = kind->ImmuneFlag, .next = Now() + 1500 + Roll(3000)});
+    made.mind->isPoisonous = std::ranges::count(kind->RaceFlag, RACEFLAG_INSECT);
+    return &made;
+}
+
+void Monsters::MakeCrowd(World& world, glm::vec2 place, uint32_t count)
+{
+    constexpr std::pair<uint16_t, uint16_t> Gear[] = {{11200, 10}, {11400, 1000}, {11600, 10}, {11800, 5000}}; // by job
+    for (uint32_t i = 0; i < std::min(count, 2000u); ++i)
+    {
+        const uint32_t race = uint32_t(Roll(MAIN_RACE_WOLFMAN_M));
+        Creature& made = world.Add(TYPE_PC, race, world.atlas.Reach(place, Around(place, 3 + std::sqrt(float(count)))), world.NewVid());
+        made.name = fmt::format("Fighter {}", i + 1), made.empire = uint8_t(1 + i % 3), made.level = 10;
+        made.looks.Part[0] = Gear[race % 4].first, made.looks.Part[1] = Gear[race % 4].second, made.looks.PkMode = PK_MODE_FREE;
+        made.health = made.mostHealth = 1500, made.attack = 110, made.defence = 50;
+        made.mind =
+            std::make_unique<Mind>(Mind{.home = place, .range = 15, .flags = EnumMobAiFlag(AIFLAG_REVIVE | AIFLAG_ATTACKMOB), .next = Now() + Roll(2000)});
+        _crowd.push_back(made.Vid());
+    }
+}
+
+void Monsters::Step(World& world, Moment now)
+{
+    std::vector<uint32_t> gone;
+    for (const auto& [vid, creature] : world.creatures)
+    {
+        Fights::Step(world, *creature, now);
+        if (!creature->mind) continue;
+        if (!creature->gone) Think(world, *creature, now);
+        else if (now < creature->gone) continue;
+        else if (std::exchange(creature->mind->isRising, false)) // the barrow's dead stand up once
+        {
+            creature->gone = 0, creature->health = creature->mostHealth / 2;
+            creature->looks.StateFlag = ADD_CHARACTER_STATE_SPAWN;
+            creature->Reappear();
+        }
+        else gone.push_back(vid);
+    }
+    for (const uint32_t vid : gone) Leave(*world.FindCreature(vid), now), world.Remove(vid);
+    for (size_t i = _returns.size(); i-- > 0;)
+        if (now >= _returns[i].at)
+        {
+            const Spawn& spawn = *_returns[i].spawn;
+            _returns.erase(_returns.begin() + ptrdiff_t(i));
+            if (const auto place = world.atlas.Find(spawn.Place)) Make(world, spawn.Race, place->at, place->radius, &spawn);
+        }
+}
+
+void Monsters::Leave(Creature& dead, Moment now)
+{
+    if (dead.mind->spawn) _returns.push_back({now + dead.mind->spawn->Seconds * 1000ll, dead.mind->spawn});
+}
+
+void Monsters::Think(World& world, Creature& self, Moment now)
+{
+    Mind& mind = *self.mind;
+    if (mind.hits && now >= mind.hits) Strike(world, self, now);
+    if (now < mind.next) return;
+    mind.next = now + 400 + Roll(200);
+    if (self.looks.StateFlag & ADD_CHARACTER_STATE_SPAWN) self.looks.StateFlag = 0, self.SetFlag(AFFECT_SPAWN, false);
+    if (self.HasFlag(AFFECT_STUN) || self.type == TYPE_STONE) return;
+    if (Creature* victim = FindVictim(world, self, now)) Hunt(world, self, *victim, now);
+    else if (std::exchange(mind.victim, 0)) GoHome(world, self, now);
+    else Wander(world, self, now);
+}
+
+// Whom it hunts, as long as that one can be reached, or who comes too near.
+Creature* Monsters::FindVictim(World& world, const Creature& self, Moment now)
+{
+    Mind& mind = *self.mind;
+    const glm::vec2 place = self.PlaceAt(now);
+    if (mind.victim)
+    {
+        Creature* victim = world.FindCreature(mind.victim);
+        const bool isFar = glm::distance(place, mind.home) > Leash + mind.range || now - mind.reached > Patience;
+        return victim && !isFar && Fights::MayHurt(world, self, *victim) ? victim : nullptr;
+    }
+    if (self.type == TYPE_PC) return FindRival(world, self, now);
+    if (!(mind.flags & AIFLAG_AGGRESSIVE)) return nullptr;
+    for (GameVisitor* player : world.players)
+        if (Creature& body = player->Body(); glm::distance(body.PlaceAt(now), place) <= Awake && !body.HasFlag(AFFECT_REVIVE_INVISIBILITY) &&
+                                             !body.HasFlag(AFFECT_EUNHYEONG) && Fights::MayHurt(world, self, body))
+        {
+            mind.victim = body.Vid(), mind.reached = now;
+            return &body;
+        }
+    return nullptr;
+}
+
+// The nearest of a few others of the crowd.
+Creature* Monsters::FindRival(World& world, const Creature& self, Moment now)
+{
+    Creature* nearest = nullptr;
+    for (int i = 0; i < 12 && !_crowd.empty(); ++i)
+    {
+        Creature* other = world.FindCreature(_crowd[Roll(uint32_t(_crowd.size()))]);
+        if (!other || !(self.mind->flags & AIFLAG_ATTACKMOB) || !Fights::MayHurt(world, self, *other)) continue;
+        const glm::vec2 place = self.PlaceAt(now);
+        if (!nearest || glm::distance(other->PlaceAt(now), place) < glm::distance(nearest->PlaceAt(now), place)) nearest = other;
+    }
+    if (nearest) self.mind->victim = nearest->Vid(), self.mind->reached = now;
+    return nearest;
+}
+
+void Monsters::Provoke(Creature& self, const Creature& by, Moment now)
+{
+    Mind& mind = *self.mind;
+    if ((self.type == TYPE_PC && !mind.flags) || by.type == TYPE_ENEMY) return; // companions don't mind
+    if (!mind.victim || glm::distance(by.PlaceAt(now), self.PlaceAt(now)) < 3) mind.victim = by.Vid(), mind.reached = now;
+    mind.next = std::min(mind.next, now + 200);
+}
+
+void Monsters::Hunt(World& world, Creature& self, Creature& victim, Moment now)
+{
+    Mind& mind = *self.mind;
+    const glm::vec2 place = self.PlaceAt(now), there = victim.PlaceAt(now), way = there - place;
+    const float far = glm::length(way);
+    if (mind.flags & AIFLAG_COWARD && PercentLeft(self) <= 25) return Go(world, self, place - way / std::max(far, 0.1f) * 12.0f, true, now);
+    const RaceBlow blow = world.BlowOf(self);
+    const float reach = (blow.Reach > 0 ? blow.Reach : ShotReach) + BodySize;
+    if (far > reach)
+    {
+        if (!(mind.flags & AIFLAG_NOMOVE)) Go(world, self, there - way / far * (reach * 0.7f), true, now);
+        return;
+    }
+    mind.reached = now;
+    self.Stand(place), self.LookAt(there), self.func = FUNC_ATTACK;
+    world.TellWho(self, self.Move(FUNC_ATTACK, 0, now));
+    if (blow.Reach <= 0) world.TellWho(self, PacketGCFlyTargeting{self.Vid(), victim.Vid(), int32_t(there.x * 100), int32_t(there.y * 100)});
+    const bool isWild = mind.flags & (AIFLAG_BERSERK | AIFLAG_GODSPEED) && PercentLeft(self) < 50;
+    mind.reach = reach + 1, mind.hits = now + Moment(blow.Time * 1000);
+    mind.next = now + Moment(blow.Length * 1000) + (isWild ? 200 : 1000);
+}
+
+void Monsters::Strike(World& world, Creature& self, Moment now)
+{
+    Mind& mind = *self.mind;
+    mind.hits = 0;
+    Creature* victim = world.FindCreature(mind.victim);
+    if (!victim || glm::distance(victim->PlaceAt(now), self.PlaceAt(now)) > mind.reach || !Fights::MayHurt(world, self, *victim)) return;
+    int32_t attack = self.attack * int32_t(90 + Roll(21)) / 100;
+    if (mind.flags & AIFLAG_DEATHBLOW && Happens(10)) attack *= 2;
+    Fights::Blow(world, self, *victim, attack);
+}
+
+void Monsters::Go(World& world, Creature& self, glm::vec2 to, bool isRunning, Moment now)
+{
+    const glm::vec2 place = self.PlaceAt(now), end = world.atlas.Reach(place, to);
+    if (glm::distance(place, end) < 0.3f) return;
+    self.LookAt(end), self.func = FUNC_WAIT;
+    self.Walk(end, world.PaceOf(self, isRunning), now);
+    world.TellWho(self, self.Move(FUNC_WAIT, 0, now));
+}
+
+void Monsters::GoHome(World& world, Creature& self, Moment now)
+{
+    self.health = self.mostHealth, self.mind->quarters = 4;
+    world.TellHealth(self);
+    Go(world, self, self.mind->home, true, now);
+    self.mind->next = std::max(self.Arrival(), now) + 500;
+}
+
+void Monsters::Wander(World& world, Creature& self, Moment now)
+{
+    self.mind->next = now + 4000 + Roll(8000);
+    if (!(self.mind->flags & AIFLAG_NOMOVE) && self.mind->range > 0) Go(world, self, Around(self.mind->home, self.mind->range), false, now);
+}
+
+// Stars smoke more with each quarter, and call somebody.
+void Monsters::Weaken(World& world, Creature& self, Moment now)
+{
+    const int quarters = int(PercentLeft(self) + 24) / 25;
+    if (self.type != TYPE_STONE || quarters >= self.mind->quarters) return;
+    constexpr uint32_t Smoke[] = {7, 7, 4, 1, 0}; // the flag for so many quarters
+    self.mind->quarters = quarters;
+    for (const uint32_t flag : {1u, 4u, 7u}) self.SetFlag(flag, flag == Smoke[quarters]);
+    world.TellWho(self, self.looks);
+    const uint32_t helper = self.level < 8 ? 102 : 301;
+    for (int i = 0; i < 2; ++i)
+        if (Creature* called = Make(world, helper, self.PlaceAt(now), 3)) called->mind->victim = self.mind->victim, called->mind->reached = now;
+}
+
+void Monsters::Reward(World& world, Creature& dead, Creature& killer)
+{
+    if (!killer.player) return;
+    killer.player->EarnExperience(dead.experience, dead);
+    const Drop* drop = FindBy(drops, dead.race, &Drop::Race);
+    if (!drop) return;
+    const glm::vec2 place = dead.PlaceAt(Now());
+    for (const DropItem& item : drop->Items)
+        if (Happens(item.Percent))
+        {
+            GameItemData fallen = MakeItem(item.Vnum, uint8_t(std::min<uint32_t>(item.Count, MaxStack)));
+            if (item.Vnum == VNUM_MONEY) fallen.Count = 1, fallen.Sockets = {item.Count * (70 + Roll(61)) / 100 + 1};
+            world.LayDown(fallen, world.atlas.Reach(place, Around(place, 1.5f)), killer);
+        }
+}
+}

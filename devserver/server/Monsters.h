@@ -1,0 +1,68 @@
+#pragma once
+#include "server/Creature.h"
+#include <random>
+
+namespace DevServer
+{
+class World;
+
+struct Spawn // so many live around a place, and return after some seconds
+{
+    std::string Place; // "map_a1/field-1"
+    uint32_t Race = 0, Count = 1, Seconds = 40;
+    static void Fields(auto& self, auto&& wire) { wire(countedText<uint8_t>(self.Place), self.Race, self.Count, self.Seconds); }
+};
+
+struct DropItem // gold counts its pieces
+{
+    uint32_t Vnum = 0, Count = 1, Percent = 100;
+    static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count, self.Percent); }
+};
+
+struct Drop
+{
+    uint32_t Race = 0;
+    std::vector<DropItem> Items;
+    int32_t Health = 0, Experience = 0; // 0: as its level and rank have it
+    static void Fields(auto& self, auto&& wire) { wire(self.Race, counted<uint8_t>(self.Items), self.Health, self.Experience); }
+};
+
+// What lives outside the villages: wanders, hunts, dies and returns.
+class Monsters
+{
+public:
+    std::vector<Spawn> spawns;
+    std::vector<Drop> drops;
+
+    void Settle(World& world);
+    Creature* Make(World& world, uint32_t race, glm::vec2 home, float range, const Spawn* spawn = nullptr); // none: no such monster
+    void MakeCrowd(World& world, glm::vec2 place, uint32_t count);                                          // players of the server's own who fight
+    void Step(World& world, Moment now);
+    void Provoke(Creature& self, const Creature& by, Moment now);
+    void Weaken(World& world, Creature& self, Moment now); // it has lost health
+    void Reward(World& world, Creature& dead, Creature& killer);
+    void Leave(Creature& dead, Moment now); // its place becomes free
+    uint32_t Roll(uint32_t below) { return uint32_t(_random() % below); }
+    bool Happens(uint32_t percent) { return Roll(100) < percent; }
+
+private:
+    void Think(World& world, Creature& self, Moment now);
+    void Wander(World& world, Creature& self, Moment now);
+    void Hunt(World& world, Creature& self, Creature& victim, Moment now);
+    void Strike(World& world, Creature& self, Moment now);
+    void GoHome(World& world, Creature& self, Moment now);
+    void Go(World& world, Creature& self, glm::vec2 to, bool isRunning, Moment now);
+    Creature* FindVictim(World& world, const Creature& self, Moment now);
+    Creature* FindRival(World& world, const Creature& self, Moment now);
+    glm::vec2 Around(glm::vec2 place, float range);
+
+    struct Return
+    {
+        Moment at;
+        const Spawn* spawn;
+    };
+    std::mt19937 _random{1}; // the same world each time
+    std::vector<Return> _returns;
+    std::vector<uint32_t> _crowd; // VIDs
+};
+}

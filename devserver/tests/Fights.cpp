@@ -1,0 +1,199 @@
+#include "server/Fights.h"
+#include "assets/Assets.h"
+#include "data/Tables.h"
+#include "net/packets/GCPlayer.h"
+#include "server/Console.h"
+#include "tables/TableDatabase.h"
+#include "testing/Fakes.h"
+#include "testing/TestPlayer.h"
+#include <random>
+
+using namespace DevServer;
+using namespace DevServer::Testing;
+using namespace Platform::Testing;
+
+namespace
+{
+constexpr const char* Wilds = R"({"start": {"gold": 1000, "items": [{"Vnum": 10}]},
+  "drops": [{"Race": 102, "Items": [{"Vnum": 1, "Count": 40}]}],
+  "accounts": [{"name": "a", "empire": "EMPIRE_A", "characters": [{"name": "Arven", "x": 1614, "y": 1464, "level": 1, "str": 6, "vit": 4, "dex": 3, "int": 3}]},
+               {"name": "b", "empire": "EMPIRE_A", "characters": [{"name": "Ilveth", "x": 1614, "y": 1464, "level": 1}]}]})";
+
+struct Fighting : testing::Test
+{
+    Fighting()
+    {
+        EXPECT_TRUE(Platform::Assets::Init());
+        GameMain::MetaData::RegisterTables();
+        EXPECT_EQ(Platform::TableDatabase::Load(*Platform::Assets::LoadNow<std::string>(GameMain::MetaData::DatabaseAddress)), std::nullopt);
+        server.emplace(World::Read(Wilds));
+    }
+    ~Fighting() override
+    {
+        server.reset();
+        Platform::TableDatabase::Unload();
+    }
+    Creature& Put(uint32_t race, GameVisitor& beside)
+    {
+        Creature* made = server->Data.monsters.Make(server->Data, race, beside.Body().PlaceAt(Now()), 0);
+        server->Data.LetLook();
+        return *made;
+    }
+    // Blows in the pace of a player until one of the two is dead.
+    int Fight(TestPlayer& player, uint32_t vid)
+    {
+        int blows = 0;
+        for (; blows < 100; ++blows)
+        {
+            const Creature* victim = server->Data.FindCreature(vid);
+            if (!victim || Fights::IsDead(*victim)) break;
+            const int32_t health = victim->health;
+            player.Send(PacketCGAttack{0, vid, 0});
+            EXPECT_TRUE(FramesUntil([&] { return victim->health < health; }));
+            for (int step = 0; step < 7; ++step) Platform::Clock::Skip(0.1), Frames(1, 0.1);
+        }
+        return blows;
+    }
+    std::optional<Server> server;
+};
+}
+
+TEST_F(Fighting, AMonsterDiesLeavesGoldAndTeaches)
+{
+    TestPlayer arven(*server, "a");
+    arven.visitor->Put(ItemPos(Equipment_Weapon), MakeItem(12, 1));
+    arven.visitor->Put(ItemPos(Equipment_Body), MakeItem(11202, 1));
+    Creature& wolf = Put(102, *arven.visitor);
+    const uint32_t vid = wolf.Vid();
+    EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>([&](const auto& one) { return one.VID == vid; }).StateFlag, ADD_CHARACTER_STATE_SPAWN);
+    arven.Send(PacketCGTarget{vid});
+    EXPECT_EQ(arven.WaitFor<PacketGCTarget>().HpPercent, 100);
+    Fight(arven, vid);
+    arven.WaitFor<PacketGCOwnership>([&](const auto& one) { return one.OwnerVID == arven.Vid() && one.VictimVID == vid; });
+    EXPECT_EQ(arven.WaitFor<PacketGCDead>().VID, vid);
+    EXPECT_GT(arven.visitor->Point(POINT_EXP), 0);
+    ASSERT_EQ(server->Data.ground.size(), 1u);
+    const uint32_t gold = server->Data.ground.begin()->first;
+
+    TestPlayer ilveth(*server, "b");
+    ilveth.Send(PacketCGItemPickUp{gold});
+    ilveth.visitor->Leave<PacketCGPong>();
+    ilveth.visitor->Ping();
+    NextRequest<PacketCGPong>(*ilveth.visitor);
+    EXPECT_EQ(server->Data.ground.size(), 1u) << "it isn't hers";
+    arven.Send(PacketCGItemPickUp{gold});
+    EXPECT_TRUE(FramesUntil([&] { return server->Data.ground.empty(); }));
+    EXPECT_GT(arven.visitor->Point(POINT_GOLD), 1000);
+}
+
+// In the gear of his level.
+TEST_F(Fighting, ACommonMonsterOfTheSameLevelTakesFourToSixBlows)
+{
+    TestPlayer arven(*server, "a");
+    GameVisitor& player = *arven.visitor;
+    const std::tuple<int32_t, uint32_t, uint32_t> rows[] = {{1, 10, 11200}, {4, 13, 11203}, {8, 17, 11207}, {12, 19, 11209}};
+    for (const auto& [level, weapon, armour] : rows)
+    {
+        for (const auto& [point, value] : {std::pair(POINT_LEVEL, level), {POINT_ST, 5 + level * 3 / 2}, {POINT_HT, 4 + level}, {POINT_DX, 3 + level / 2}})
+            player.SetPoint(point, value);
+        player.SetPoint(POINT_MAX_HP, 600 + 40 * player.Point(POINT_HT));
+        player.Put(ItemPos(Equipment_Weapon), MakeItem(weapon, 1));
+        player.Put(ItemPos(Equipment_Body), MakeItem(armour, 1));
+        const auto [least, most] = player.Attack();
+        const double blow = (least + most) / 2.0 - Fights::Powers::Defence(uint32_t(level));
+        const double blows = Fights::Powers::Health(uint32_t(level)) / blow;
+        EXPECT_TRUE(blows > 3.5 && blows <= 6) << "level " << level << ": " << blows;
+        const double lost = 2.0 * (Fights::Powers::Attack(uint32_t(level)) - player.Defence()) / player.Point(POINT_MAX_HP); // two bites meanwhile
+        EXPECT_TRUE(lost >= 0.1 && lost <= 0.2) << "level " << level << ": " << lost;
+    }
+}
+
+// Ten seconds for each monster of the own level.
+TEST(Levels, TakeFiveMinutesAtFirstAndThreeHoursUpToTen)
+{
+    double minutes = 0;
+    for (uint32_t level = 1; level < 10; ++level)
+    {
+        minutes += double(Fights::Powers::NextLevel(level)) / Fights::Powers::Experience(level) / 6;
+        if (level == 1) EXPECT_NEAR(minutes, 5, 0.5);
+    }
+    EXPECT_NEAR(minutes, 180, 15);
+}
+
+TEST_F(Fighting, WhoDiesReturnsWhereHeFell)
+{
+    TestPlayer arven(*server, "a");
+    EXPECT_EQ(RunCommand(*server, fmt::format("kill {}", arven.Vid())), "");
+    EXPECT_EQ(arven.WaitFor<PacketGCDead>().VID, arven.Vid());
+    arven.Send(PacketCGAttack{0, Put(101, *arven.visitor).Vid(), 0}); // the dead don't strike
+    arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/restart_here"});
+    EXPECT_EQ(arven.WaitFor<PacketGCChat>().Message, "CloseRestartWindow");
+    EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>().VID, arven.Vid()) << "anew";
+    EXPECT_GT(arven.visitor->Point(POINT_HP), 0);
+}
+
+TEST_F(Fighting, GatesAndHorses)
+{
+    TestPlayer arven(*server, "a"), ilveth(*server, "b");
+    arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/user_horse_ride"});
+    EXPECT_EQ(ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([&](const auto& one) { return one.VID == arven.Vid() && one.MountVnum; }).MountVnum, 20106u);
+    EXPECT_EQ(RunCommand(*server, "as Arven warp map_b1/square"), "");
+    EXPECT_EQ(arven.WaitFor<PacketGCWarp>().Port, server->GamePort());
+    EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
+}
+
+TEST_F(Fighting, WhatPlayersHaveOutlivesTheServer)
+{
+    const OwnFolder folder;
+    const std::string file = folder / "characters";
+    server->KeepIn(file);
+    {
+        TestPlayer arven(*server, "a");
+        arven.visitor->SetPoint(POINT_GOLD, 4711);
+        arven.visitor->Put(ItemPos(Equipment_Weapon), MakeItem(17, 1));
+        arven.visitor->Playing()->friends.insert("Ilveth \"the tall\"");
+        arven.visitor->Warp(server->Data.atlas.Find("map_b1/square")->at);
+    }
+    server.reset();
+    server.emplace(World::Read(Wilds));
+    server->KeepIn(file);
+    TestPlayer arven(*server, "a");
+    EXPECT_EQ(arven.visitor->Point(POINT_GOLD), 4711);
+    EXPECT_EQ(arven.visitor->ItemAt(ItemPos(Equipment_Weapon))->Vnum, 17u);
+    EXPECT_TRUE(arven.visitor->Playing()->friends.contains("Ilveth \"the tall\""));
+    EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
+    EXPECT_NE(TestPlayer(*server, "b").Vid(), arven.Vid());
+}
+
+TEST_F(Fighting, NobodyGetsRichFromNonsense)
+{
+    TestPlayer arven(*server, "a");
+    Creature& wolf = Put(102, *arven.visitor);
+    wolf.Stand(wolf.Goal() + glm::vec2(60, 0));
+    std::mt19937 random(7);
+    const auto any = [&](uint32_t most) { return uint32_t(random() % most); };
+    const auto vid = [&] { return any(2) ? wolf.Vid() : any(2) ? any(3000) : uint32_t(random()); };
+    for (int i = 0; i < 20'000; ++i)
+    {
+        switch (any(9))
+        {
+        case 0: arven.Send(PacketCGAttack{uint8_t(any(256)), vid(), any(9)}); break;
+        case 1: arven.Send(PacketCGUseSkill{int32_t(random()), vid()}); break;
+        case 2: arven.Send(PacketCGItemPickUp{vid()}); break;
+        case 3: arven.Send(PacketCGShoot{uint8_t(any(256))}); break;
+        case 4:
+            arven.Send(PacketCGMove{uint8_t(any(256)), uint8_t(any(256)), uint8_t(any(256)), int32_t(random()), int32_t(random()), any(99), any(99)});
+            break;
+        case 5: arven.Send(PacketCGSyncPosition{{{vid(), int32_t(any(INT32_MAX)), int32_t(any(INT32_MAX))}}}); break;
+        case 6: arven.Send(PacketCGFlyTargeting{vid(), int32_t(random()), int32_t(random())}); break;
+        case 7: arven.Send(PacketCGItemMove{{INVENTORY, int32_t(any(300))}, {INVENTORY, int32_t(any(300))}, uint8_t(any(256))}); break;
+        default: arven.Send(PacketCGChat{CHAT_TYPE_TALKING, std::array{"/pvp 1", "/ride", "/user_horse_ride", "/PKMode 9", "/restart_town"}[any(5)]});
+        }
+        if (i % 500 == 0) Frames(2);
+    }
+    arven.visitor->Leave<PacketCGPong>();
+    arven.visitor->Ping();
+    NextRequest<PacketCGPong>(*arven.visitor);
+    EXPECT_EQ(arven.visitor->Point(POINT_GOLD), 1000);
+    EXPECT_EQ(arven.visitor->Point(POINT_EXP), 0);
+}

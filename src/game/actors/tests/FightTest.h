@@ -1,0 +1,98 @@
+#pragma once
+#include "actors/tests/ActorTest.h"
+#include "webapi/RemoteConfig.h"
+
+namespace GameMain::Testing
+{
+// Land with one wall, from x = 20 on.
+struct WalledMap final : MapManager
+{
+    WalledMap() { Create(*this); }
+    bool IsMapReady() const override { return true; }
+    float GetHeight(float, float) const override { return 0; }
+    bool IsAttrOn(float x, float, AttrFlags flag) const override { return flag == AttrFlags::Block ? x >= 20 : x < safeBelow; }
+    float safeBelow = -1000;
+};
+
+// Fighters whose entities may attack everybody. Bodies are a ball of 0.5 on the height of a metre.
+struct FightTest : ActorTest
+{
+    struct Hits final : IActorEvent
+    {
+        void OnSyncing(const State&) override {}
+        void OnWaiting(const State&) override {}
+        void OnMoving(const State&) override {}
+        void OnMove(const State&) override {}
+        void OnStop(const State&) override {}
+        void OnWarp(const State&) override {}
+        void OnSetAffect(EnumAffect) override {}
+        void OnResetAffect(EnumAffect) override {}
+        void OnClearAffects() override {}
+        void OnAttack(const State&, uint32_t motion) override { Say(fmt::format("attack:{}", motion)); }
+        void OnUseSkill(const State&, uint32_t, uint32_t) override {}
+        void OnHit(uint32_t, IActor& victim, bool) override { victims.push_back(victim.GetVID()); }
+        void OnChangeShape() override {}
+        void OnPickPetOrderPick(uint32_t, uint32_t) override {}
+        std::vector<uint32_t> victims;
+    };
+
+    FightTest()
+    {
+        Actor::InitializeLayers();
+        API::RemoteConfig::Create(config).GetCurrentServer().AttackRange = 1;
+    }
+
+    static std::string Attack(const std::string& words, const std::string& hits = R"(<Hit AttackStartTime="0" AttackEndTime="1"><Capsule Time="0.1" Start="0,100,0" End="0,100,-200"/></Hit>)")
+    { return "<Attack " + words + ">" + hits + "</Attack>"; }
+    static std::string Splash(const std::string& words)
+    {
+        return R"(<SpecialAttacking Frame="6" DurationTime="0.2"><Area CollisionType="COLLISION_TYPE_SPLASH"><Sphere Position="0,1,-1" Radius="2"/></Area><Attack HittingType="HIT_TYPE_GOOD" InvisibleTime="0.5" )" +
+               words + "/></SpecialAttacking>";
+    }
+    static std::string Mode(std::string_view mode, const std::string& motions)
+    {
+        return fmt::format(R"(<Mode Mode="MODE_{}" NormalAttack="NAME_NORMAL_ATTACK"><Combo Type="0"><Step>NAME_COMBO_ATTACK_1</Step><Step>NAME_COMBO_ATTACK_2</Step></Combo>{}</Mode>)",
+                           mode, motions);
+    }
+    void UseFighters(const std::string& modes)
+    {
+        Use(R"(<Collision CollisionType="COLLISION_TYPE_BODY"><Sphere Position="0,1,0" Radius="0.5"/></Collision>
+               <Collision Bone="Bip01 Head" CollisionType="COLLISION_TYPE_DEFENDING"><Sphere Position="0,0,0" Radius="0.5"/></Collision>
+               <Mode Mode="MODE_GENERAL">)" +
+            Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") + Motion("DAMAGE", 0.5f) + Motion("DAMAGE_FLYING", 0.5f) +
+            Motion("STAND_UP", 0.5f) + Motion("DEAD", 0.5f) + "</Mode>" + modes);
+    }
+    void AllLeave()
+    {
+        for (const auto& entity : std::exchange(entities, {})) DestroyNow(dynamic_cast<Actor&>(*entity->Actor).Host());
+        hits.victims.clear();
+    }
+    Ref<Actor> Fighter(glm::vec3 place, EnumActorType type = TYPE_PC)
+    {
+        const Ref<Actor> actor = Make();
+        const uint32_t vid = uint32_t(entities.size() + 1);
+        auto& entity = *entities.emplace_back(std::make_unique<FakeEntity>(vid));
+        entity.AnswerIsAttackable = true;
+        entity.Actor = actor;
+        actor->SetType(type);
+        actor->SetVID(vid);
+        actor->SetEntity(entity);
+        actor->RefreshActor();
+        actor->SetPixelPosition(place);
+        actor->SetLoopMotion(NAME_WAIT, 0, 1);
+        return actor;
+    }
+    Ref<Actor> Hero(EnumAnimationMode mode = MODE_ONEHAND_SWORD)
+    {
+        const Ref<Actor> hero = Fighter({0, 0, 0});
+        hero->SetEventHandler(&hits);
+        hero->SetMotionMode(mode);
+        return hero;
+    }
+
+    API::RemoteConfig config;
+    WalledMap map;
+    std::vector<std::unique_ptr<FakeEntity>> entities;
+    Hits hits;
+};
+}

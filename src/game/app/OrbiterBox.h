@@ -1,0 +1,46 @@
+#pragma once
+#include "drawing/Camera.h"
+#include "physics/Queries.h"
+
+namespace Orbiter
+{
+using namespace Platform;
+
+// By what a collider is an obstacle.
+ENUMERATION(Occlusion, uint8_t, Tags, Layers, TagsAndLayers, Always, Never)
+
+struct OcclusionRules
+{
+    Occlusion OcclusionMode = Occlusion::Layers;
+    std::vector<std::string> OcclusionTags, OcclusionLayers{"Default"};
+    float OcclusionBuffer = 0.1f;  // around the camera
+    float GroundLookBuffer = 0.1f; // height of what is kept free below it; degrees that it may turn back beyond what is free
+};
+
+// The camera as a box that moves from its target to where it shall be, and stops at obstacles.
+class ColliderBox
+{
+public:
+    ColliderBox(const Camera& camera, const OcclusionRules& rules) : _camera(camera), _rules(rules) { Initialize(); }
+    void Initialize();
+    void Follow(const Object* target, glm::vec3 point) { _target = target, _followTarget = point; }
+
+    bool CheckForOcclusion(glm::vec3 desiredPosition, glm::quat desiredRotation); // something is in the way, see UnoccludedPosition
+    std::optional<RayHit> FindOcclusion(glm::vec3 origin, glm::quat rotation, glm::vec3 halfExtents, glm::vec3 direction, float distance) const;
+
+    glm::vec3 HalfExtents{0}, UnoccludedPosition{0}, BufferOrigin{0}, BufferPosition{0};
+    bool BoxOccluded = false, BufferOccluded = false; // the latter: only the ground below it
+    std::optional<RayHit> ColliderBoxHit, BufferHit;
+
+private:
+    bool CheckTagsAndLayers(const Object& object) const;
+    bool HasOcclusionTag(const Object& object) const;
+    bool OnOcclusionLayer(const Object& object) const;
+
+    const Camera& _camera;
+    const OcclusionRules& _rules;
+    const Object* _target = nullptr;
+    glm::vec3 _followTarget{0};
+    float _aspect = 0;
+};
+}

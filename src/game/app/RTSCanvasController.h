@@ -1,0 +1,38 @@
+#pragma once
+#include "app/RTSCameraTargetController.h"
+#include "ui/Rectangle.h"
+#include "ui/Slider.h"
+
+namespace GameMain
+{
+// What the fingers do while a building is placed: an arrow from where a drag began, which way it turns, a compass, the zoom.
+class RTSCanvasController final : public Component
+{
+public:
+    Ref<Slider> CameraZoomSlider; // may be none
+    Ref<Object> DragCanvas, MouseDragStartPoint, MouseDragEndPoint, RotationIndicator, Compass;
+
+    void Created() override { _controller = Host()->Get<RTSCameraTargetController>(); }
+    void Started() override;
+    void Activated() override;
+    void Deactivated() override;
+    static void Fields(auto& self, auto&& field)
+    {
+        field("CameraZoomSlider", self.CameraZoomSlider);
+        field("DragCanvas", self.DragCanvas);
+        field("MouseDragStartPoint", self.MouseDragStartPoint);
+        field("MouseDragEndPoint", self.MouseDragEndPoint);
+        field("RotationIndicator", self.RotationIndicator);
+        field("Compass", self.Compass);
+    }
+
+private:
+    void ShowZoom(const OnZoomHandledEventArgs& args);
+    void BeginDrag(const OnMouseDragStartedEventArgs& args);
+    void ShowDrag(const OnMouseDragHandledEventArgs& args);
+    void ShowTurn(const OnRotateHandledEventArgs& args);
+
+    Ref<RTSCameraTargetController> _controller;
+    float _flip = 0, _flipVelocity = 0; // of the rotation indicator, degrees
+};
+}

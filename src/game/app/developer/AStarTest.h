@@ -1,0 +1,38 @@
+#pragma once
+#include "core/Names.h"
+#include "drawing/MeshView.h"
+#include "runtime/Task.h"
+
+namespace GameMain
+{
+// Searches the way between two objects of the scene, shortens it and shows it as a ribbon. A button starts it.
+class AStarTest final : public Component
+{
+public:
+    using Path = std::vector<glm::vec3>;
+    using Walkable = std::function<bool(glm::vec3 from, glm::vec3 to)>;
+
+    void Started() override;
+    void Update(float) override;
+    void Search();
+    static void Fields(auto& self, auto&& field) { field("Source", self._source), field("Target", self._target); }
+    static void Operations(auto&& operation) { operation("Search", &AStarTest::Search); }
+
+    // Three ways to make it shorter, each from the last point on.
+    static void SmoothPath(Path& path, const Walkable& walkable);
+    static void SmoothPathQuaters(Path& path, const Walkable& walkable, const std::function<float(glm::vec3)>& height);
+    static Path SmoothPathRecurse(const Path& path, const Walkable& walkable);
+    struct Ribbon
+    {
+        std::vector<MeshVertex> corners;
+        std::vector<uint32_t> indices;
+    };
+    static Ribbon CreateMesh(const Path& path, const std::function<float(glm::vec3)>& height);
+
+private:
+    Ref<Object> _source, _target;
+    Ref<MeshView> _meshFilter;
+    std::optional<Task<std::optional<Path>>> _aStarTask;
+    Path _currentPath;
+};
+}

@@ -1,0 +1,6 @@
+#pragma once
+
+namespace GameMain
+{
+void RegisterDeveloperComponents(); // for scenes and templates of who works on the game
+}

@@ -1,0 +1,55 @@
+#include "PlaysInWorld.h"
+#include "model/events/ConnectionEvents.h"
+#include "net/packets/GCCharacters.h"
+#include "server/Console.h"
+#include "testing/CuttingRelay.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+using DevServer::Testing::CuttingRelay;
+
+TEST_F(PlaysInWorld, ShowsWhoIsThere)
+{
+    const CharacterManager& characters = CharacterManager::Instance();
+    const auto hero = characters.GetMainEntity();
+    EXPECT_EQ(Map(), "map_a1");
+    EXPECT_EQ(hero->GetName(), GamePlayer::Instance().GetName());
+    const glm::vec3 place = hero->GetPixelPosition();
+    EXPECT_NEAR(place.y, MapManager::Instance().GetHeight(place.x, place.z), 0.1f);
+    EXPECT_TRUE(FramesUntil([&] { return bool(characters.GetEntity("Bram the Smith")); }));
+    EXPECT_FALSE(characters.GetNPCPositions().empty());
+}
+
+TEST_F(PlaysInWorld, TravelsWithoutALogin)
+{
+    GameNetworkStream::Instance().SetCharacterSlot(0);
+    const auto& login = LoginEvents::Instance();
+    for (const Delegate<>* event : {&login.EventOnHandShake, &login.EventOnLoginStart, &login.EventOnCharacterSelect, &login.EventOnEmpireSelect})
+        const_cast<Delegate<>*>(event)->Add(*this, [] { Say("login"); });
+    for (const std::string map : {"map_b1", "map_a1"})
+    {
+        DevServer::RunCommand(server, "warp " + map + "/square");
+        EXPECT_TRUE(FramesUntil([&] { return Map() == map && IsThere(); })) << map;
+    }
+    EXPECT_EQ(Seen(), "");
+}
+
+// The line is cut after so many bytes of the way to another place: the player hears it, and can log in again.
+TEST_F(PlaysInWorld, SurvivesALineThatIsCutOnTheWay)
+{
+    ConnectionEvents::Instance().EventDisconnect.Add(*this, [](bool isRemote, bool) { Say(isRemote ? "lost" : "left"); });
+    constexpr size_t All = SIZE_MAX;
+    for (const auto& [up, down] : {std::pair<size_t, size_t>{0, All}, {150, All}, {All, 50}, {All, 700}, {All, 2000}, {All, 4000}})
+    {
+        const CuttingRelay relay(server.GamePort(), up, down);
+        Seen();
+        constexpr uint32_t Here = 127 | 1 << 24;
+        Visitor().Send(PacketGCWarp{0, 0, Here, relay.Port()});
+        EXPECT_TRUE(FramesUntil([] { return seen.find("lost") != std::string::npos; })) << up << " " << down;
+        GameNetworkStream& game = GameNetworkStream::Instance();
+        game.SetPhaseOffline(); // as the screen does
+        game.ClearNetworkActorManager();
+        CharacterManager::Instance().DestroyAll();
+        ASSERT_NO_FATAL_FAILURE(Enter("corvane")) << up << " " << down;
+    }
+}
