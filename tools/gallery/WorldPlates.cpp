@@ -2,10 +2,11 @@
 #include "actors/IActor.h"
 #include "assets/Assets.h"
 #include "assets/Template.h"
+#include "entities/EntityHUD.h"
 #include "entities/IGameEntity.h"
 #include "model/events/TargetEvents.h"
 #include "runtime/Clock.h"
-#include "runtime/Object.h"
+#include "ui/PlaceLabel.h"
 
 using namespace Platform;
 using namespace GameMain;
