@@ -220,7 +220,7 @@ bool IsInFan(const IGameEntity& mainEntity, const IGameEntity& entity, float ran
     const Ref<IActor> self = mainEntity.GetActor(), actor = entity.GetActor();
     if (!self || !actor || actor->IsDead() || !mainEntity.IsAttackable(entity)) return false;
     const glm::vec3 place = mainEntity.GetPixelPosition(), way = place - entity.GetPixelPosition();
-    const auto& spheres = actor->GetDefendingPointInstance().GetSpheres();
+    const auto spheres = actor->GetDefendingPointInstance().GetSpheres();
     const auto isMet = [&](const DynamicSphereInstance& sphere) { return glm::distance(sphere.Position, place) < sphere.Radius + range; };
     if (std::ranges::none_of(spheres, isMet) || way == glm::vec3(0)) return false;
     const float cosine = glm::clamp(glm::dot(self->GetLocalTransform().Forward(), glm::normalize(way)), -1.0f, 1.0f); // its back looks ahead
