@@ -100,6 +100,7 @@ private:
     void SendPlayer(); // all about it, before its world loads
     void ChangeStat(std::string_view name, int32_t change);
     void RaiseSkill(uint32_t id);
+    void JoinSkillGroup(uint8_t group);
 
     void OpenFight();
     void Push(const PacketCGSyncPosition& request);

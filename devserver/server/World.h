@@ -93,6 +93,7 @@ public:
     std::vector<Account> accounts;
     std::vector<Npc> npcs;
     std::vector<Quest> quests;
+    std::vector<DialogPage> training; // asks who is old enough which skills he wants to learn
     std::vector<Companion> companions;
     std::vector<Guild> guilds;
     std::set<std::pair<uint32_t, uint32_t>> declaredWars; // by whom, to whom
