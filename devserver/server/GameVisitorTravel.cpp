@@ -103,6 +103,7 @@ void GameVisitor::Live(Moment now)
 {
     Rest(now);
     EndDigging(now);
+    WaitForFish(now);
     TouchGates(now);
 }
 }

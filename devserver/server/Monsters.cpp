@@ -196,6 +196,7 @@ void Monsters::Go(World& world, Creature& self, glm::vec2 to, bool isRunning, Mo
 {
     const glm::vec2 place = self.PlaceAt(now), end = world.atlas.Reach(place, to);
     if (glm::distance(place, end) < 0.3f) return;
+    if (std::exchange(self.isStrolling, !isRunning) == isRunning) world.TellWho(self, PacketGCWalkMode{self.Vid(), !isRunning});
     self.LookAt(end), self.func = FUNC_WAIT;
     self.Walk(end, world.PaceOf(self, isRunning), now);
     world.TellWho(self, self.Move(FUNC_WAIT, 0, now));

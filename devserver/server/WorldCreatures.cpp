@@ -63,6 +63,8 @@ void World::Remove(uint32_t vid) { creatures.erase(vid); }
 float World::PaceOf(const Creature& creature, bool isRunning) const
 {
     const RacePace* pace = _paces ? _paces->Find(creature.looks.MountVnum ? creature.looks.MountVnum : creature.race) : nullptr;
+    constexpr uint32_t WeddingDress = 201; // nobody runs in it
+    if (const ItemData* clothes = creature.player ? FindItemKind(creature.looks.Part[0]) : nullptr) isRunning &= clothes->GetShapeId() != WeddingDress;
     const float full = pace ? isRunning ? pace->Run : pace->Walk : isRunning ? 5.0f : 1.5f;
     return full * float(creature.looks.MovingSpeed) / 100;
 }

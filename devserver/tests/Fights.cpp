@@ -142,6 +142,58 @@ TEST_F(Fighting, GatesAndHorses)
     EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
 }
 
+TEST_F(Fighting, SkillsCostStrikeAndLast)
+{
+    constexpr uint8_t Cut = 1, Rage = 3;
+    TestPlayer arven(*server, "a");
+    GameVisitor& player = *arven.visitor;
+    for (const uint8_t skill : {Cut, Rage}) player.Playing()->skills[skill] = {1, 20};
+    player.SetPoint(POINT_MAX_SP, 500), player.SetPoint(POINT_SP, 500);
+    arven.Send(PacketCGUseSkill{Rage, 0});
+    EXPECT_EQ(arven.WaitFor<PacketGCAffectAdd>().Affect.PointIdxApplyOn, POINT_ATT_SPEED);
+    EXPECT_TRUE(player.Body().HasFlag(AFFECT_JEONGWI));
+    const int32_t left = player.Point(POINT_SP);
+    EXPECT_LT(left, 500);
+
+    Creature& bear = Put(105, player);
+    const auto answered = [&] {
+        player.Leave<PacketCGPong>(), player.Ping();
+        NextRequest<PacketCGPong>(player);
+    };
+    arven.Send(PacketCGUseSkill{Rage, 0});
+    arven.Send(PacketCGAttack{Cut, bear.Vid(), 0});
+    answered();
+    EXPECT_EQ(player.Point(POINT_SP), left) << "not again so soon";
+    EXPECT_EQ(bear.health, bear.mostHealth) << "nobody strikes with a skill that isn't at work";
+    arven.Send(PacketCGUseSkill{Cut, bear.Vid()});
+    arven.Send(PacketCGAttack{Cut, bear.Vid(), 0});
+    answered();
+    EXPECT_LT(bear.health, bear.mostHealth);
+    Platform::Clock::Skip(200);
+    EXPECT_TRUE(FramesUntil([&] { return !player.Body().HasFlag(AFFECT_JEONGWI); }));
+}
+
+TEST_F(Fighting, StarsCallHelpAndTheBarrowsDeadStandUpOnce)
+{
+    TestPlayer arven(*server, "a");
+    World& world = server->Data;
+    Creature& star = Put(8001, *arven.visitor);
+    const size_t before = world.creatures.size();
+    Fights::Hurt(world, star, star.mostHealth / 3, DAMAGE_NORMAL, &arven.visitor->Body());
+    EXPECT_GT(world.creatures.size(), before);
+    EXPECT_NE(star.looks.AffectFlag[0], 0u) << "it smokes";
+
+    Creature& walker = Put(601, *arven.visitor);
+    const uint32_t vid = walker.Vid();
+    const auto kill = [&] { Fights::Hurt(world, walker, walker.mostHealth, DAMAGE_NORMAL, nullptr); };
+    kill();
+    Platform::Clock::Skip(3.1);
+    EXPECT_TRUE(FramesUntil([&] { return !Fights::IsDead(walker); }));
+    kill();
+    Platform::Clock::Skip(5.1);
+    EXPECT_TRUE(FramesUntil([&] { return !world.FindCreature(vid); }));
+}
+
 TEST_F(Fighting, WhatPlayersHaveOutlivesTheServer)
 {
     const OwnFolder folder;
