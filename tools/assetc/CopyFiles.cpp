@@ -1,5 +1,7 @@
 #include "Steps.h"
+#include "drawing/Model.h"
 #include "machine/Files.h"
+#include <fmt/format.h>
 #include <fstream>
 #include <map>
 
@@ -17,6 +19,19 @@ std::string KindOf(const std::filesystem::path& file)
     if (kind != Kinds.end()) return kind->second;
     return std::ifstream(file).peek() == '<' ? "" : "bytes";
 }
+
+// What a model's bones do: "wolf.glb" gives "wolf/run.clip".
+void AddClips(AssetBuild& build, const std::string& file)
+{
+    const std::filesystem::path path = build.Path(file);
+    const auto read = [path] { return Platform::ReadClips(Platform::Files::Read(path).value_or("")); };
+    const std::string folder = file.substr(0, file.rfind('.'));
+    for (const Platform::ModelClip& one : read())
+        build.Add({fmt::format("{}/{}.clip", folder, one.name), "clip", {path}, one.name, [read, name = one.name] {
+                       const std::vector<Platform::ModelClip> all = read();
+                       return std::ranges::find(all, name, &Platform::ModelClip::name)->clip.Write();
+                   }});
+}
 }
 
 void CopyFiles(AssetBuild& build)
@@ -24,6 +39,7 @@ void CopyFiles(AssetBuild& build)
     for (const std::string& file : build.Take(""))
     {
         const std::filesystem::path path = build.Path(file);
+        if (KindOf(path) == "model") AddClips(build, file);
         build.Add({file, KindOf(path), {path}, {}, [path] {
                        if (auto bytes = Platform::Files::Read(path)) return std::move(*bytes);
                        throw std::runtime_error("can't be read");

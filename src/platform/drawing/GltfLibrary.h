@@ -19,4 +19,29 @@ inline glm::mat4 Mirrored(glm::mat4 m)
     for (int i = 1; i < 4; ++i) m[0][i] = -m[0][i], m[i][0] = -m[i][0];
     return m;
 }
+
+constexpr int Deepest = 100; // levels of parts, and of brackets in the text, which the library follows down
+
+inline std::string_view JsonOf(std::string_view file)
+{
+    uint32_t length = 0;
+    if (!file.starts_with("glTF") || file.size() < 20) return file;
+    std::memcpy(&length, &file[12], sizeof length);
+    return file.substr(20, length);
+}
+
+inline bool IsTooDeep(std::string_view json)
+{
+    int level = 0;
+    bool inText = false;
+    for (size_t i = 0; i < json.size() && level <= Deepest; ++i)
+    {
+        const char c = json[i];
+        if (c == '"') inText = !inText;
+        else if (inText) i += c == '\\';
+        else if (c == '{' || c == '[') ++level;
+        else if (c == '}' || c == ']') --level;
+    }
+    return level > Deepest;
+}
 }

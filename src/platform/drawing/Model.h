@@ -1,4 +1,5 @@
 #pragma once
+#include "animation/AnimationClip.h"
 #include "animation/BoneAnimator.h"
 #include "drawing/Drift.h"
 
@@ -29,14 +30,20 @@ struct Model
 };
 
 // glTF 2.0 with everything in one file, .glb or .gltf: nodes, triangles, colours of materials and corners, base textures, skins of
-// up to 64 bones. Animations are assets of their own: AnimationClip. Extras say more, of materials "rim" (a number) and "light" (true), of nodes what they
+// up to 64 bones. Animations are assets of their own: ReadClips. Extras say more, of materials "rim" (a number) and "light" (true), of nodes what they
 // swing by: "move" and "turn" (three numbers each), "grow" and "period".
 template<> struct AssetReader<Model>
 {
     static constexpr std::string_view Kind = "model";
     static std::unique_ptr<Model> Read(AssetFile file);
 };
-std::string WriteModel(const Model& model); // a .glb, without textures
+struct ModelClip
+{
+    std::string name;
+    AnimationClip clip;
+};
+std::vector<ModelClip> ReadClips(const std::string& model); // the animations of such a file; one with "loop" in its extras loops
+std::string WriteModel(const Model& model);                 // a .glb, without textures
 
 // Shows a model: each of its parts becomes an object below this one, by its name. If it has bones, a BoneAnimator moves them.
 class ModelView final : public Component

@@ -1,4 +1,5 @@
 #define TINYGLTF_IMPLEMENTATION
+#include "drawing/GltfCurve.h"
 #include "drawing/GltfLibrary.h"
 #include "drawing/Model.h"
 #include "drawing/PictureFile.h"
@@ -18,31 +19,6 @@ bool KeepImage(tinygltf::Image* image, int, std::string*, std::string*, int, int
 {
     image->image.assign(bytes, bytes + size);
     return true;
-}
-
-constexpr int Deepest = 100; // levels of parts, and of brackets in the text, which the library follows down
-
-std::string_view JsonOf(std::string_view file)
-{
-    uint32_t length = 0;
-    if (!file.starts_with("glTF") || file.size() < 20) return file;
-    std::memcpy(&length, &file[12], sizeof length);
-    return file.substr(20, length);
-}
-
-bool IsTooDeep(std::string_view json)
-{
-    int level = 0;
-    bool inText = false;
-    for (size_t i = 0; i < json.size() && level <= Deepest; ++i)
-    {
-        const char c = json[i];
-        if (c == '"') inText = !inText;
-        else if (inText) i += c == '\\';
-        else if (c == '{' || c == '[') ++level;
-        else if (c == '}' || c == ']') --level;
-    }
-    return level > Deepest;
 }
 
 class Reader
@@ -72,7 +48,22 @@ public:
         return std::move(_model);
     }
 
+    std::vector<ModelClip> Clips()
+    {
+        Read();
+        std::vector<ModelClip> all;
+        for (const tinygltf::Animation& from : _file.animations) all.push_back({from.name, ClipOf(from)});
+        return all;
+    }
+
 private:
+    // How what moves a bone in the file is seen from the bone above: its moves and turns.
+    struct Frame
+    {
+        glm::mat3 move;
+        glm::quat turn;
+    };
+
     struct Above // what a node hangs from
     {
         int part = -1, bone = -1;
@@ -119,13 +110,16 @@ private:
         if (!isNumber(glm::dot(part.position, part.position)) || !(glm::length(part.rotation) > 0.5f) || !(part.scale.x > 0))
             throw std::runtime_error(part.name + " is no place for a bone");
         Skeleton::Bone bone{part.name, above.bone, part.position * above.size, glm::normalize(part.rotation), Skeleton::KeyOf(part.name)};
+        Frame frame{glm::mat3(above.size), {1, 0, 0, 0}};
         if (above.bone < 0)
             for (int i = part.above; i >= 0; i = _model->parts[size_t(i)].above) // what stands between it and the model's foot
             {
                 const Model::Part& over = _model->parts[size_t(i)];
                 bone.position = over.position + over.rotation * (over.scale * bone.position);
                 bone.rotation = over.rotation * bone.rotation;
+                frame = {glm::mat3_cast(over.rotation) * glm::mat3(glm::scale(glm::mat4(1), over.scale)) * frame.move, over.rotation * frame.turn};
             }
+        _frames.push_back(frame);
         const int own = int(bones.size());
         const glm::mat4 rest = glm::translate(glm::mat4(1), bone.position) * glm::mat4_cast(bone.rotation);
         _rest.push_back(above.bone < 0 ? rest : _rest[size_t(above.bone)] * rest);
@@ -179,6 +173,59 @@ private:
         }
         influence.weights[most] = uint8_t(influence.weights[most] + left); // they have to make one
         return influence;
+    }
+
+    // ---- motions
+
+    AnimationClip ClipOf(const tinygltf::Animation& from) const
+    {
+        constexpr float Longest = 600; // seconds
+        float length = 0;
+        for (const tinygltf::AnimationSampler& sampler : from.samplers)
+            for (const float time : Numbers(sampler.input, 1)) length = std::max(length, time);
+        if (!(length > 0 && length <= Longest)) throw std::runtime_error(from.name + " can't be that long");
+        const size_t samples = size_t(length * AnimationClip::Rate + 0.5f) + 1;
+        std::map<int, AnimationClip::Track> tracks;
+        for (const tinygltf::AnimationChannel& channel : from.channels)
+        {
+            const auto bone = _boneOf.find(channel.target_node);
+            const bool isTurn = channel.target_path == "rotation";
+            if (bone == _boneOf.end() || (!isTurn && channel.target_path != "translation")) continue;
+            const Skeleton::Bone& rest = _skeleton->bones[size_t(bone->second)];
+            const Frame& frame = _frames[size_t(bone->second)];
+            const glm::vec3 stands = Mirrored(Translation(_file.nodes[size_t(channel.target_node)]));
+            AnimationClip::Track& track = tracks[bone->second];
+            track.bone = rest.key;
+            const GltfCurve curve = CurveOf(from.samplers.at(size_t(channel.sampler)), isTurn ? 4 : 3);
+            for (size_t i = 0; i < samples; ++i)
+            {
+                const glm::vec4 at = curve.At(length * float(i) / float(samples - 1));
+                if (!(glm::dot(at, at) < 1e12f)) throw std::runtime_error(from.name + " has numbers that are none");
+                if (!isTurn) track.moves.push_back(frame.move * (Mirrored(glm::vec3(at)) - stands));
+                else if (glm::length(at) > 0.5f) track.turns.push_back(frame.turn * Mirrored(glm::normalize(glm::quat(at.w, at.x, at.y, at.z))));
+                else throw std::runtime_error(from.name + " has a turn that is none");
+            }
+        }
+        std::vector<AnimationClip::Track> all;
+        for (auto& [bone, track] : tracks) all.push_back(std::move(track));
+        return AnimationClip(length, from.extras.Has("loop"), all);
+    }
+
+    static glm::vec3 Translation(const tinygltf::Node& node)
+    {
+        if (node.matrix.size() == 16) return {node.matrix[12], node.matrix[13], node.matrix[14]};
+        return node.translation.size() == 3 ? glm::vec3(glm::make_vec3(node.translation.data())) : glm::vec3(0);
+    }
+
+    GltfCurve CurveOf(const tinygltf::AnimationSampler& from, size_t width) const
+    {
+        GltfCurve curve{Numbers(from.input, 1), {}, width == 4, from.interpolation == "STEP", from.interpolation == "CUBICSPLINE"};
+        const std::vector<float> numbers = Numbers(from.output, width);
+        for (size_t i = 0; i < numbers.size(); i += width)
+            curve.values.emplace_back(numbers[i], numbers[i + 1], numbers[i + 2], width == 4 ? numbers[i + 3] : 0);
+        if (curve.times.empty() || curve.values.size() != curve.times.size() * (curve.isSmooth ? 3 : 1))
+            throw std::runtime_error("a motion has more times than places, or fewer");
+        return curve;
     }
 
     // ---- parts
@@ -316,6 +363,7 @@ private:
     size_t _count = 0;                            // of nodes that have been seen
     std::set<int> _joints;                        // nodes that are bones
     std::map<int, int> _boneOf;                   // of a node
+    std::vector<Frame> _frames;                   // of bones
     std::vector<glm::mat4> _rest;                 // of bones against the model's foot
     std::vector<std::pair<size_t, int>> _skinned; // parts, and their skins
     const std::shared_ptr<Skeleton> _skeleton = std::make_shared<Skeleton>();
@@ -325,13 +373,23 @@ private:
 };
 }
 
-std::unique_ptr<Model> AssetReader<Model>::Read(AssetFile file)
+template<class Read> static auto Readable(const std::string& bytes, Read read)
 try
 {
-    return Reader(file.bytes).Read();
+    return read(Reader(bytes));
 }
 catch (const std::out_of_range&)
 {
     throw std::runtime_error("it names a part of itself that isn't there");
+}
+
+std::unique_ptr<Model> AssetReader<Model>::Read(AssetFile file)
+{
+    return Readable(file.bytes, [](Reader reader) { return reader.Read(); });
+}
+
+std::vector<ModelClip> ReadClips(const std::string& model)
+{
+    return Readable(model, [](Reader reader) { return reader.Clips(); });
 }
 }

@@ -144,6 +144,34 @@ std::string Hanging(const std::string& joints = "[0,1]", const std::string& chil
 }
 }
 
+// A foot that moves aside in a second while what stands on it turns.
+TEST(ModelFiles, TheirAnimationsBecomeClips)
+{
+    const std::string file = R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[{"name":"Foot","translation":[0,0,3],"children":[1]},
+{"name":"Top","translation":[0,1,0]}],"skins":[{"joints":[0,1]}],"animations":[{"name":"turn","channels":[
+{"sampler":0,"target":{"node":1,"path":"rotation"}},{"sampler":1,"target":{"node":0,"path":"translation"}}],
+"samplers":[{"input":0,"output":1},{"input":0,"output":2,"interpolation":"STEP"}]}],
+"accessors":[{"bufferView":0,"componentType":5126,"count":2,"type":"SCALAR","min":[0],"max":[1]},
+{"bufferView":1,"componentType":5126,"count":2,"type":"VEC4"},{"bufferView":2,"componentType":5126,"count":2,"type":"VEC3"}],
+"bufferViews":[{"buffer":0,"byteLength":8},{"buffer":0,"byteOffset":8,"byteLength":32},{"buffer":0,"byteOffset":40,"byteLength":24}],
+"buffers":[{"byteLength":64,"uri":"data:application/octet-stream;base64,AAAAAAAAgD8AAAAAAAAAAAAAAAAAAIA/AAAAAPMENT8AAAAA8wQ1PwAAAAAAAAAAAABAQAAAgD8AAAAAAABAQA=="}]})";
+    const auto clips = ReadClips(file);
+    ASSERT_EQ(clips.size(), 1u);
+    EXPECT_EQ(clips[0].name, "turn");
+    const AnimationClip& clip = clips[0].clip;
+    EXPECT_TRUE(clip.Length() == 1 && !clip.Loops());
+    std::array<int8_t, 2> tracks{};
+    clip.Bind(*Read(file)->skeleton, tracks);
+    glm::quat turn(1, 0, 0, 0);
+    glm::vec3 move(0);
+    clip.Read(size_t(tracks[1]), clip.At(0.5), turn, move);
+    EXPECT_NEAR(glm::degrees(glm::angle(turn)), 45, 1);
+    clip.Read(size_t(tracks[0]), clip.At(0.9), turn, move);
+    EXPECT_EQ(move.x, 0) << "in one step, at its end";
+    clip.Read(size_t(tracks[0]), clip.At(1), turn, move);
+    EXPECT_EQ(move, glm::vec3(-1, 0, 0)) << "files have their right on the other side";
+}
+
 TEST(ModelFiles, HangOnBones)
 {
     const auto model = Read(Hanging());
