@@ -23,4 +23,9 @@ void ActorView::Update(float)
 {
     if (_actor) _actor->SetPixelPosition(Host()->Position());
 }
+
+void ActorView::LateUpdate(float)
+{
+    if (_actor) _actor->Host()->SetPosition(Host()->Position()); // its stepper has put it on the ground of the map
+}
 }

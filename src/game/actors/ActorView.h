@@ -12,8 +12,11 @@ public:
     void Wear(const Outfit& outfit); // from now on
     Ref<Actor> Shown() const { return _actor; }
 
+    static constexpr int Order = -1; // before the parts that hang on its bones are placed
+
     void Created() override;
     void Update(float) override; // it stays there, whatever its motion
+    void LateUpdate(float) override;
     static void Fields(auto& self, auto&& field)
     {
         field("Race", self._outfit.Race), field("Armor", self._outfit.Armor), field("Hair", self._outfit.Hair);
