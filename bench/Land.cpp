@@ -1,10 +1,13 @@
 #include "assets/Assets.h"
-#include "assets/Template.h"
+#include "assets/Scenes.h"
 #include "drawing/Camera.h"
 #include "drawing/Surface.h"
 #include "land/LandView.h"
+#include "runtime/Frame.h"
 #include "ui/Widgets.h"
+#include "world/Components.h"
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 
 namespace Platform
 {
@@ -13,33 +16,99 @@ namespace
 constexpr glm::vec3 Views[] = {{482, 590, -17}, {484, 545, -26}, {450, 500, -42}, {690, 490, -87},
                                {170, 440, -8},  {764, 742, -20}, {530, 700, -10}, {900, 540, 60}};
 
-// One frame's choice of what is seen, from places on the roads of Ravenmoor. Triangles and draws are those of the dearest view.
-void ChooseLand(benchmark::State& state)
+bool Open()
 {
     static const bool isReady = [] {
         RegisterWidgets();
+        GameMain::RegisterWorldComponents();
         return Assets::Init() && Surface::Open({.width = 1280, .height = 720});
     }();
-    const Asset<DrawnLand> land = isReady ? Assets::LoadNow<DrawnLand>("map_a1/map_a1.land") : nullptr;
+    return isReady;
+}
+
+double Megabytes() // in use by this program
+{
+    const auto used = mallinfo2();
+    return double(used.uordblks + used.hblkhd) / (1 << 20);
+}
+
+Ref<Camera> LookFrom(Ref<Object> eye, const Landscape& land, glm::vec3 view)
+{
+    eye->SetPosition(ToScene({view.x, view.y}, land.Height({view.x, view.y}) + 5));
+    eye->SetAngles({6, 180 + view.z, 0});
+    const Ref<Camera> old = eye->Get<Camera>(), camera = old ? old : eye->Add<Camera>();
+    camera->Near = 0.4f, camera->Far = 3000;
+    return camera;
+}
+
+// From its files to its first picture. The longest frame meanwhile is in milliseconds, what the map
+// then holds in megabytes.
+void LoadAMap(benchmark::State& state)
+{
+    if (!Open()) return state.SkipWithError("there is no surface");
+    double longest = 0, grown = 0;
+    for (auto _ : state)
+    {
+        const double before = Megabytes();
+        const Ref<Object> eye = Object::Create("Eye");
+        const Task<Ref<Scene>> loading = Scenes::Load("map_a1/map_a1.scene", SceneMode::Additive);
+        const auto frame = [&] {
+            const double start = Clock::RealTime();
+            Frame::Run(0.016);
+            longest = std::max(longest, (Clock::RealTime() - start) * 1000);
+        };
+        while (!loading.Ended()) frame();
+        grown = std::max(grown, Megabytes() - before);
+        const Asset<DrawnLand> land = Assets::LoadNow<DrawnLand>("map_a1/map_a1.land");
+        LookFrom(eye, land->land, Views[0]);
+        frame();
+        benchmark::DoNotOptimize(Surface::Pixels());
+        state.PauseTiming();
+        DestroyNow(eye);
+        static_cast<void>(Scenes::Unload(loading.Result()));
+        for (int i = 0; i < 5; ++i) Frame::Run(0.016);
+        Assets::UnloadUnused();
+        state.ResumeTiming();
+    }
+    state.counters["longest frame"] = longest, state.counters["MB"] = grown;
+}
+BENCHMARK(LoadAMap)->Unit(benchmark::kMillisecond)->Iterations(3)->UseRealTime();
+
+// A whole picture without a graphics card.
+void DrawLand(benchmark::State& state)
+{
+    const Asset<DrawnLand> land = Open() ? Assets::LoadNow<DrawnLand>("map_a1/map_a1.land") : nullptr;
     if (!land) return state.SkipWithError("there is no land");
     const Ref<Object> host = Object::Create("Land"), eye = Object::Create("Eye");
-    const Ref<Camera> camera = eye->Add<Camera>();
-    camera->Near = 0.4f, camera->Far = 3000;
+    LookFrom(eye, land->land, Views[state.range(0)]);
+    host->Add<LandView>()->Show(land);
+    for (auto _ : state)
+    {
+        Frame::Run(0.016);
+        benchmark::DoNotOptimize(Surface::Pixels());
+    }
+    DestroyNow(host), DestroyNow(eye);
+}
+BENCHMARK(DrawLand)->DenseRange(0, 7, 1)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// One frame's choice of what is seen, from places on the roads of Ravenmoor. Triangles and draws are those of the dearest view.
+void ChooseLand(benchmark::State& state)
+{
+    const Asset<DrawnLand> land = Open() ? Assets::LoadNow<DrawnLand>("map_a1/map_a1.land") : nullptr;
+    if (!land) return state.SkipWithError("there is no land");
+    const Ref<Object> host = Object::Create("Land"), eye = Object::Create("Eye");
     const Ref<LandView> view = host->Add<LandView>();
     view->Show(land);
     size_t place = 0;
     for (auto _ : state)
     {
-        const glm::vec3 at = Views[place++ % std::size(Views)];
-        eye->SetPosition(ToScene({at.x, at.y}, land->land.Height({at.x, at.y}) + 5));
-        eye->SetRotation(glm::quat(glm::vec3(0, glm::radians(180 + at.z), 0)) * glm::quat(glm::vec3(glm::radians(6.0f), 0, 0)));
+        LookFrom(eye, land->land, Views[place++ % std::size(Views)]);
         view->LateUpdate(0);
     }
     size_t most = 0, draws = 0;
     for (const glm::vec3 at : Views)
     {
-        eye->SetPosition(ToScene({at.x, at.y}, land->land.Height({at.x, at.y}) + 5));
-        eye->SetRotation(glm::quat(glm::vec3(0, glm::radians(180 + at.z), 0)) * glm::quat(glm::vec3(glm::radians(6.0f), 0, 0)));
+        const Ref<Camera> camera = LookFrom(eye, land->land, at);
         view->LateUpdate(0);
         WorldList list;
         list.Collect(*camera, camera->ToClip(Surface::Size()), false);

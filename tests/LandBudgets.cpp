@@ -49,9 +49,8 @@ struct Work
 
 struct Lands : testing::TestWithParam<const char*>
 {
-    Lands() { Assets::Init(); }
     std::string map = GetParam();
-    Asset<DrawnLand> land = Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", map));
+    Asset<DrawnLand> land = Assets::Init() ? Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", map)) : nullptr;
 };
 }
 
@@ -85,8 +84,7 @@ TEST_P(Lands, StayWithinTheirBudgetFromEveryRoad)
     EXPECT_LE(picture.draws, 60u) << picture.Told();
     EXPECT_LE(shadows.triangles, 15'000u) << shadows.Told();
     EXPECT_LE(shadows.draws, 25u) << shadows.Told();
-    RecordProperty("picture", picture.Told());
-    RecordProperty("shadows", shadows.Told());
+    std::printf("  the dearest views: %s; shadows: %s\n", picture.Told().c_str(), shadows.Told().c_str());
     DestroyNow(host), DestroyNow(eye);
 }
 

@@ -134,9 +134,9 @@ private:
         _look->X.Value += turn * std::min(1.0f, dt * 1.5f);
         return way;
     }
-    void ShowWay() // some places ahead
+    void ShowWay()
     {
-        const glm::vec2 goal = Road[(_next + 2) % Road.size()];
+        const glm::vec2 goal = Road[_next];
         Pathfinding::Instance().OnCreatePath(_hero->GetInternalPosition(), {-goal.x, 0, goal.y}, 1);
     }
     void Step(glm::vec2 way, float dt)
@@ -178,8 +178,8 @@ void BuildSilverbrook(Ref<Object> page) { ShowLand(page, "map_c1 752 706 150"); 
 void BuildLandFlight(Ref<Object> page)
 {
     ShowLand(page, "map_a1 482 580 -10");
-    page->Get<Walker>()->Road = {{482, 580}, {470, 540}, {540, 506}, {600, 492}, {643, 485}, {690, 490}, {740, 506}, {812, 540}, {900, 540},
-                                 {812, 540}, {804, 620}, {764, 740}, {700, 806}, {604, 880}, {556, 780}, {528, 690}, {512, 640}};
+    page->Get<Walker>()->Road = {{470, 540}, {540, 506}, {600, 492}, {643, 485}, {690, 490}, {740, 506}, {812, 540}, {900, 540},
+                                 {812, 540}, {804, 620}, {764, 740}, {700, 806}, {604, 880}, {556, 780}, {528, 690}, {512, 640}, {482, 580}};
 }
 void BuildLandAtNight(Ref<Object> page)
 {

@@ -3,6 +3,7 @@
 #include "actors/IActor.h"
 #include "assets/Assets.h"
 #include "assets/Template.h"
+#include "core/UpdateManager.h"
 #include "drawing/FreeLook.h"
 #include "drawing/World.h"
 #include "entities/CharacterManager.h"
@@ -16,10 +17,14 @@
 #include "server/Server.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
+#include "ui/Components.h"
 #include "ui/Input.h"
 #include "ui/InputField.h"
 #include "ui/ProgressBar.h"
+#include "ui/logic/WindowManager.h"
+#include "ui/slots/MouseController.h"
 #include "webapi/RemoteConfig.h"
+#include "world/MapConfig.h"
 #include "world/MapManager.h"
 #include <set>
 
@@ -47,7 +52,10 @@ public:
         World::SmoothEdges = true;
         static API::RemoteConfig operators;
         API::RemoteConfig::Create(operators);
+        // The game brings its own.
+        for (const Ref<Object>& ours : {UpdateManager::Instance().Host(), WindowManager::Instance().Host(), MouseController::Instance().Host()}) DestroyNow(ours);
         _application = Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"), nullptr);
+        Object::Create("Map", _application)->Add<MapConfig>()->Name = "Intro"; // the first character comes when a map is ready
         Start(*this, CommonEffects::Register());
         Host()->Find("Names")->Add<WorldPlates>();
         GameEventToInGame::Instance().EventMyCharacterLogin.Add(*this, [](int32_t, int32_t) { GamePlayer::Instance().ClearSkillData(true); });
@@ -64,7 +72,11 @@ public:
         });
         Start(*this, Enter());
     }
-    void Destroyed() override { Destroy(_application); }
+    void Destroyed() override
+    {
+        DestroyNow(_application);
+        OpenWindowSystems();
+    }
 
     void PointerClick(const PointerEvent& event) override
     {

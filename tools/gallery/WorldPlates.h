@@ -1,5 +1,6 @@
 #pragma once
 #include "runtime/Object.h"
+#include <map>
 
 // Plain labels over everybody in the world, until their name plates exist.
 class WorldPlates final : public Platform::Component

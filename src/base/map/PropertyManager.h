@@ -2,6 +2,7 @@
 #include "core/Singleton.h"
 #include <map>
 #include <string>
+#include <vector>
 
 namespace VuriZaz
 {
@@ -11,6 +12,19 @@ struct Property
     int64_t Crc = 0;
     std::string FileName;
     std::map<std::string, std::string, std::less<>> Values;
+};
+
+// Such an object where it stands.
+struct MapAreaData
+{
+    float XPosition = 0, YPosition = 0, ZPosition = 0;
+    int64_t CRC = 0; // of its Property
+    float Yaw = 0, Pitch = 0, Roll = 0, HeightBias = 0;
+    bool IsOnlyRoll = false;
+    std::vector<int32_t> portalId;
+    bool isAmbiance = false;
+    int32_t range = 0;
+    float maxVolumeAreaPercentage = 0;
 };
 
 // Property files by their number. The first line of a file is DPRT, the second its number, the others `key "value"`.

@@ -1,14 +1,23 @@
 #include "world/Components.h"
+#include "assets/AssetKinds.h"
 #include "world/MapAmbientSound.h"
 #include "world/MapConfig.h"
+#include "world/MapMarks.h"
 #include "world/Pathfinding.h"
+#include "world/Trees.h"
 
 namespace GameMain
 {
 void RegisterWorldComponents()
 {
     RegisterComponent<MapAmbientSound>("MapAmbientSound");
+    LearnAssetKind<SectorGrids>();
     RegisterComponent<MapConfig>("MapConfig");
+    RegisterComponent<MapEnvironment>("MapEnvironment");
+    RegisterComponent<MapPortal>("MapPortal");
+    RegisterComponent<MapArea>("MapArea");
+    RegisterComponent<TreeLodGroup>("TreeLodGroup");
+    RegisterComponent<ImportedTree>("ImportedTree");
     RegisterComponent<MapHeight>("MapHeight");
     RegisterComponent<MapAttribute>("MapAttribute");
     RegisterComponent<MapWater>("MapWater");

@@ -34,10 +34,10 @@ void AddGround(Object& part, glm::ivec2 sector, const MapGrids::Sector& grids)
 
 bool IsCurrentMapIn(std::span<const std::string_view> maps) { return std::ranges::find(maps, MapManager::Instance().GetMapName()) != maps.end(); }
 
-// A quarter of the day's light from all sides, and that is blue.
+// A quarter of the day's light from all sides, and that is blue. Colours are no amounts of light: half the number is a quarter.
 Colour AtNight(Colour colour)
 {
-    const int light = (colour.r + colour.g + colour.b) / 12;
+    const int light = (colour.r + colour.g + colour.b) / 6;
     return {uint8_t(light * 3 / 4), uint8_t(light), uint8_t(std::min(255, light * 8 / 5)), colour.a};
 }
 Daylight NightOf(Daylight light)

@@ -1,4 +1,5 @@
 #include "assets/Assets.h"
+#include "assets/AssetKinds.h"
 #include "assets/Edition.h"
 #include "log/Log.h"
 #include "runtime/Frame.h"
@@ -127,6 +128,11 @@ std::string Assets::FindDamaged()
     return {};
 }
 
+void LearnAssetKind(const AssetType& type)
+{
+    if (type.read) kinds.try_emplace(type.kind, &type);
+}
+
 std::shared_ptr<void> Detail::LoadNow(std::string_view address, const AssetType& type)
 {
     const Edition& edition = Edition::Now();
@@ -136,7 +142,7 @@ std::shared_ptr<void> Detail::LoadNow(std::string_view address, const AssetType&
     try
     {
         if (!type.kind.empty() && type.kind != entry->kind) throw std::runtime_error(fmt::format("it is no {} but of kind {}", type.name(), entry->kind));
-        if (type.read) kinds.try_emplace(type.kind, &type);
+        LearnAssetKind(type);
         const std::string key(address);
         const Loading now(key, type);
         return Keep(*entry, type, type.read ? type.read(edition.Read(*entry)) : type.makeFromOthers(key));

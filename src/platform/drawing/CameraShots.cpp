@@ -6,8 +6,10 @@ namespace Platform
 {
 const Shot* Shot::Live()
 {
-    const auto live = std::ranges::max_element(_shown.rbegin(), _shown.rend(), {}, &Shot::Priority); // the first of equals
-    return live == _shown.rend() ? nullptr : *live;
+    const Shot* live = nullptr;
+    for (const Shot* shot : _shown)
+        if (IsAlive(shot->Id()) && (!live || shot->Priority >= live->Priority)) live = shot; // the last of equals
+    return live;
 }
 
 void ShotBlender::LateUpdate(float dt)

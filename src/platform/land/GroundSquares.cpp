@@ -10,6 +10,8 @@ namespace Platform
 namespace
 {
 constexpr int Smallest = 32;                                    // units of a square, the next ones are twice as large
+constexpr int Sparse = 32;                                      // step from which on every other corner is enough
+constexpr float Deep = 2.5f;                                    // units of water that hide the ground
 constexpr int Finest[] = {2, 4, 32}, Coarsest[] = {16, 32, 64}; // steps of the regions
 
 bool IsWithin(glm::ivec2 low, int size, const Landscape::Region& region)
@@ -68,8 +70,8 @@ GroundSquares::GroundSquares(const Landscape& land) : _land(land)
                     for (int x = i % level.count.x * parts; x <= (i % level.count.x + 1) * parts; ++x)
                     {
                         span.least = std::min(span.least, region.Height(x, y)), span.most = std::max(span.most, region.Height(x, y));
-                        const bool isWater = region.water[region.At(x, y)] != 0;
-                        span.hasWater |= isWater, span.isWater &= isWater;
+                        const float water = float(region.water[region.At(x, y)]) / 100;
+                        span.hasWater |= water > 0, span.isWater &= water > 0, span.isDeep &= water - region.Height(x, y) > Deep;
                     }
                 level.spans.push_back(span);
             }
@@ -79,15 +81,17 @@ GroundSquares::GroundSquares(const Landscape& land) : _land(land)
     _steps.resize(size_t(smallest.x * smallest.y));
 }
 
-std::shared_ptr<Mesh> GroundSquares::MakeMesh() const
+std::shared_ptr<Mesh> GroundSquares::MakeMesh(bool isFar)
 {
+    const int parts = isFar ? Side / 2 : Side, part = Side / parts;
     std::vector<MeshVertex> vertices;
     std::vector<uint32_t> indices;
-    for (int i = 0; i < (Side + 1) * (Side + 1); ++i) vertices.push_back({{i % (Side + 1), 0, i / (Side + 1)}, {0, 127, 0, 0}});
-    for (uint32_t y = 0; y < Side; ++y)
-        for (uint32_t x = 0; x < Side; ++x)
+    const uint32_t row = uint32_t(parts + 1);
+    for (int i = 0; i < int(row * row); ++i) vertices.push_back({{i % int(row) * part, 0, i / int(row) * part}, {0, 127, 0, 0}});
+    for (uint32_t y = 0; y + 1 < row; ++y)
+        for (uint32_t x = 0; x + 1 < row; ++x)
         {
-            const uint32_t a = y * (Side + 1) + x, b = a + 1, c = a + Side + 1, d = c + 1;
+            const uint32_t a = y * row + x, b = a + 1, c = a + row, d = c + 1;
             indices.insert(indices.end(), {a, c, d, a, d, b});
         }
     return std::make_shared<Mesh>("Ground", std::move(vertices), std::move(indices));
@@ -112,7 +116,7 @@ Asset<Texture> GroundSquares::MakeColours() const
 
 void GroundSquares::Choose(const Sight& sight)
 {
-    _squares.clear(), _ground.clear(), _water.clear();
+    _squares.clear(), _ground.clear(), _farGround.clear(), _water.clear();
     const Landscape::Region& far = _land.regions[Landscape::Far];
     Divide(sight, far.low, int(std::bit_ceil(unsigned(std::max(far.count.x, far.count.y) * far.step))));
     for (const Square& square : _squares)
@@ -120,8 +124,9 @@ void GroundSquares::Choose(const Sight& sight)
         const Span& span = SpanOf(square);
         const int size = square.step * Side;
         if (!sight.Sees(square.low, square.low + size, {span.least, span.most + 0.2f})) continue;
-        _ground.push_back(InstanceOf(square));
-        if (square.step <= 8 ? span.hasWater : span.isWater) _water.push_back(_ground.back()); // far off the bed has its colour
+        const Instance instance = InstanceOf(square);
+        if (!span.isDeep) (square.step >= Sparse ? _farGround : _ground).push_back(instance);
+        if (square.step <= 8 ? span.hasWater : span.isWater) _water.push_back(instance); // far off the bed has its colour
     }
 }
 
@@ -136,7 +141,7 @@ void GroundSquares::Divide(const Sight& sight, glm::ivec2 low, int size)
 
     const int step = size / Side;
     const glm::vec2 rest = glm::max(glm::max(glm::vec2(low) - sight.eye, sight.eye - glm::vec2(low + size)), 0.0f);
-    const float away = std::hypot(glm::length(rest), sight.up), fineness = region == Landscape::Far ? 0.38f : size > 64 ? 0.42f : 0.5f;
+    const float away = std::hypot(glm::length(rest), sight.up), fineness = region == Landscape::Far ? 0.26f : size > 64 ? 0.3f : 0.36f;
     if (region < 0 || step > Coarsest[region] || (step > Finest[region] && away < float(size) * fineness))
     {
         for (int i = 0; i < 4; ++i) Divide(sight, low + glm::ivec2(i & 1, i >> 1) * (size / 2), size / 2);
@@ -147,7 +152,7 @@ void GroundSquares::Divide(const Sight& sight, glm::ivec2 low, int size)
     const int row = far.count.x * far.step / Smallest;
     const glm::ivec2 first = (low - far.low) / Smallest;
     for (int y = first.y; y < first.y + size / Smallest; ++y)
-        std::fill_n(&_steps[size_t(y * row + first.x)], size / Smallest, uint8_t(std::countr_zero(unsigned(step))));
+        std::fill_n(&_steps[size_t(y * row + first.x)], size / Smallest, uint8_t(std::countr_zero(unsigned(step)) + (step >= Sparse)));
 }
 
 int GroundSquares::StepAt(glm::ivec2 at) const

@@ -29,8 +29,9 @@ public:
     void Choose(const Sight& sight);
     const std::vector<Instance>& Ground() const { return _ground; }
     const std::vector<Instance>& Water() const { return _water; }
+    const std::vector<Instance>& FarGround() const { return _farGround; } // for the mesh of every other corner
 
-    std::shared_ptr<Mesh> MakeMesh() const;
+    static std::shared_ptr<Mesh> MakeMesh(bool isFar);
     Asset<Texture> MakeHeights() const;
     Asset<Texture> MakeColours() const;
 
@@ -45,6 +46,7 @@ private:
     {
         float least = 1e9f, most = -1e9f;
         bool hasWater = false, isWater = true; // somewhere, everywhere
+        bool isDeep = true;                    // nobody sees the bed
     };
     struct Level // of one region and step: a span for each square
     {
@@ -60,7 +62,7 @@ private:
     glm::ivec2 _heightColumns{0}, _colourColumns{0}; // where the second and third region begin in the pictures
     std::vector<Level> _levels[Landscape::Parts];    // by their steps, finest first
     std::vector<Square> _squares;
-    std::vector<uint8_t> _steps; // their logarithms, one for each smallest square
-    std::vector<Instance> _ground, _water;
+    std::vector<uint8_t> _steps; // between corners, their logarithms, one for each smallest square
+    std::vector<Instance> _ground, _farGround, _water;
 };
 }

@@ -10,8 +10,8 @@ namespace Platform
 {
 namespace
 {
-constexpr float OneByOne = 90; // units, how far plants are chosen so
-constexpr float Simpler = 48;  // units, from where on things have fewer triangles
+constexpr float OneByOne = 76; // units, how far plants are chosen so
+constexpr float Simpler = 30;  // units, from where on things have fewer triangles
 constexpr float Dark = 0.35f;  // the sun's light below which lamps and windows shine
 
 bool IsNight()
@@ -70,8 +70,10 @@ void LandView::Created()
     const Landscape& land = _land->land;
     _host = Object::Create("Seen", Host());
     _squares.emplace(_land->squares);
-    const std::shared_ptr<Mesh> square = _squares->MakeMesh();
-    _ground = AddCrowd(square, std::make_shared<Material>(Material{.name = "Ground", .shader = MaterialShader::Ground}));
+    const std::shared_ptr<Mesh> square = GroundSquares::MakeMesh(false);
+    const auto ground = std::make_shared<Material>(Material{.name = "Ground", .shader = MaterialShader::Ground});
+    _ground = AddCrowd(square, ground);
+    _farGround = AddCrowd(GroundSquares::MakeMesh(true), ground);
     _water = AddCrowd(square, std::make_shared<Material>(Material{.name = "Water", .blend = Material::Blend::Clear, .shader = MaterialShader::GroundWater}));
     for (const Landscape::PlantKind& kind : land.kinds)
     {
@@ -117,6 +119,7 @@ void LandView::LateUpdate(float)
     const Sight sight(_land->land, *camera, camera->Size());
     _squares->Choose(sight);
     _ground->Instances.assign({_squares->Ground()});
+    _farGround->Instances.assign({_squares->FarGround()});
     _water->Instances.assign({_squares->Water()});
     ShowPlants(sight);
     ShowBlocks(sight);
@@ -154,7 +157,7 @@ void LandView::ShowPlants(const Sight& sight)
 // Fewer stand for all.
 void LandView::ShowFar(const DrawnLand::Grove& grove, float away)
 {
-    const float share = std::clamp(80 / away, 0.14f, 1.0f);
+    const float share = std::clamp(45 / away, 0.1f, 1.0f);
     for (const auto& [number, first, count] : grove.some)
     {
         const Landscape::PlantKind& kind = _land->land.kinds[number];

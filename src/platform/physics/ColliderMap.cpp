@@ -87,13 +87,19 @@ void ColliderMap::Place(uint32_t place)
     if (!entry.object) return;
     const Stance stance(entry.object->World());
     glm::vec3 low(1e30f), high(-1e30f);
-    for (PlacedShape& shape : entry.shapes)
+    const size_t count = entry.shapes.size();
+    entry.around.resize(4 * count);
+    for (size_t i = 0; i < count; ++i)
     {
+        PlacedShape& shape = entry.shapes[i];
         Collider& collider = *shape.collider;
         shape.owner = collider._owner;
         shape.isTrigger = collider._trigger;
         collider.Stand(stance, shape);
-        const glm::vec3 reach = shape.solid.Reach();
+        const bool isBall = shape.solid.IsBall();
+        const glm::vec3 reach = isBall ? glm::vec3(shape.solid.radius) : shape.solid.Reach();
+        for (int axis = 0; axis < 3; ++axis) entry.around[size_t(axis) * count + i] = shape.solid.centre[axis];
+        entry.around[3 * count + i] = isBall ? shape.solid.radius : glm::length(reach);
         low = glm::min(low, shape.solid.centre - reach);
         high = glm::max(high, shape.solid.centre + reach);
     }

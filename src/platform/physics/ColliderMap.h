@@ -47,6 +47,7 @@ public:
         uint32_t next = None, before = None; // in a list of cells
         Object* object = nullptr;            // none: free
         std::vector<PlacedShape> shapes;
+        std::vector<float> around; // balls around them: all x, then all y, z and radii, so that many are compared at once
         int8_t grid = -1; // -1: in none
         bool isChanged = false, hasMoved = false;
     };

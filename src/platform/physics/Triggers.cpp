@@ -52,23 +52,40 @@ private:
 Contacts touching, before;
 std::vector<Contact> parted;
 
-// Balls are nearly all that moves, so most pairs end here.
-bool MayTouch(const Solid& a, const Solid& b)
+glm::vec4 BallAround(const ColliderMap::Entry& entry, size_t i)
 {
-    const glm::vec3 apart = a.centre - b.centre;
-    const float reach = a.radius + b.radius;
-    return !a.IsBall() || !b.IsBall() || glm::dot(apart, apart) <= reach * reach;
+    const size_t count = entry.shapes.size();
+    const float* x = &entry.around[i];
+    return {x[0], x[count], x[2 * count], x[3 * count]};
+}
+
+// Is it near any of them? The machine looks at several at once.
+bool IsNear(glm::vec4 ball, const ColliderMap::Entry& entry)
+{
+    const size_t count = entry.shapes.size();
+    const float *x = entry.around.data(), *y = x + count, *z = y + count, *radius = z + count;
+    int near = 0;
+    for (size_t i = 0; i < count; ++i)
+    {
+        const float dx = x[i] - ball.x, dy = y[i] - ball.y, dz = z[i] - ball.z, reach = radius[i] + ball.w;
+        near |= dx * dx + dy * dy + dz * dz <= reach * reach;
+    }
+    return near;
 }
 
 void Compare(const ColliderMap::Entry& a, const ColliderMap::Entry& b)
 {
-    for (const PlacedShape& one : a.shapes)
+    for (size_t i = 0; i < a.shapes.size(); ++i)
     {
-        const glm::vec3 reach = one.solid.IsBall() ? glm::vec3(one.solid.radius) : one.solid.Reach();
-        if (glm::any(glm::lessThan(one.solid.centre + reach, b.low)) || glm::any(glm::greaterThan(one.solid.centre - reach, b.high))) continue;
-        for (const PlacedShape& other : b.shapes)
+        const glm::vec4 ball = BallAround(a, i);
+        const glm::vec3 outside = glm::max(glm::max(b.low - glm::vec3(ball), glm::vec3(ball) - b.high), 0.0f);
+        if (glm::dot(outside, outside) > ball.w * ball.w || !IsNear(ball, b)) continue; // most end here
+        for (size_t k = 0; k < b.shapes.size(); ++k)
         {
-            if (!MayTouch(one.solid, other.solid) && !one.surface && !other.surface) continue;
+            const glm::vec4 near = BallAround(b, k);
+            const glm::vec3 apart = ball - near;
+            if (glm::dot(apart, apart) > (ball.w + near.w) * (ball.w + near.w)) continue;
+            const PlacedShape &one = a.shapes[i], &other = b.shapes[k];
             if (!(one.isTrigger || other.isTrigger) || (one.owner && one.owner == other.owner)) continue;
             if (one.surface && other.surface) continue; // two pieces of land
             if (!(one.surface ? Touches(other.solid, one) : Touches(one.solid, other))) continue;

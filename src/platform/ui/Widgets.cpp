@@ -1,5 +1,6 @@
 #include "ui/PlaceLabel.h"
 #include "ui/Widgets.h"
+#include "assets/AssetKinds.h"
 #include "assets/Template.h"
 #include "drawing/Backdrop.h"
 #include "drawing/CameraShots.h"
@@ -115,6 +116,7 @@ void RegisterWidgets() // NOLINT(readability-function-size): a list
     RegisterComponent<Weather>("Weather");
     RegisterComponent<LineView>("LineView");
     RegisterComponent<Outline>("Outline");
+    LearnAssetKind<DrawnLand>();
     RegisterComponent<Snowfall>("Snowfall");
     RegisterComponent<Trail>("Trail");
 

@@ -64,7 +64,7 @@ struct Brush
 
     Colour Cover(const MapText::Cover& cover, glm::vec2 at, Colour colour, float fine) const
     {
-        const float inside = cover.area.Inside(at);
+        const float inside = cover.area.Inside(at, 6);
         if (inside < -6) return colour;
         const std::string& of = cover.line.shape;
         const float wavy = inside + (Noise(at.x * 0.12f, at.y * 0.12f) - 0.5f) * 14;

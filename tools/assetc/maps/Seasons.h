@@ -34,14 +34,14 @@ inline constexpr PlantKind PlantKinds[] = {
     {"oak", "oak high=9.5 seed=7", 0.75f, 3.5f, {27, 80, 900}, 1, "oak high=9.5 seed=7 red"},
     {"birch", "birch high=8.5 seed=2", 0.3f, 1.9f, {24, 70, 700}, 1, "birch high=8.5 seed=2 gold"},
     {"wheat", "wheat 4 4", 0, 0, {14, 36, 240}, 4},
-    {"vine", "vines long=6", 0.3f, 0, {20, 60, 240}, 0},
+    {"vine", "vines long=6", 0.3f, 0, {13, 34, 240}, 0},
     {"rock", "rocks size=1 count=3 seed=1 colour=#A29E98", 0.9f, 0, {25, 130, 0}, 0},
     {"bush", "bush size=1.1 seed=1", 0, 0.9f, {22, 100, 0}, 1, "bush size=1.1 seed=1 colour=#A8763C berries"},
     {"reeds", "reeds high=1.7", 0, 0, {22, 70, 0}, 4},
     {"cabbage", "bush size=0.42 colour=#9CBC78 level=1", 0, 0, {34, 0, 0}, 0},
-    {"heather", "grass count=9 colour=#9C6E9E high=0.5 seed=4 level=1", 0, 0, {28, 0, 0}, 4},
-    {"grass", "grass count=5 high=0.5 colour=#86A04C level=1", 0, 0, {24, 0, 0}, 4, "grass count=5 high=0.5 colour=#B09C4C level=1"},
-    {"flowers", "flowers count=4 colour=#F2D868", 0, 0, {21, 0, 0}, 4, "flowers count=4 colour=#E89A5C"},
+    {"heather", "grass count=7 colour=#9C6E9E high=0.5 seed=4 level=1", 0, 0, {25, 0, 0}, 4},
+    {"grass", "grass count=5 high=0.5 colour=#86A04C level=1", 0, 0, {22, 0, 0}, 4, "grass count=5 high=0.5 colour=#B09C4C level=1"},
+    {"flowers", "flowers count=3 colour=#F2D868", 0, 0, {17, 0, 0}, 4, "flowers count=3 colour=#E89A5C"},
 };
 
 inline std::string ShapeOf(const PlantKind& kind, const Season& season)

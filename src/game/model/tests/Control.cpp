@@ -1,4 +1,5 @@
 #include "ControlTest.h"
+#include "actors/Actor.h"
 #include "drawing/Camera.h"
 #include "model/GameEventToInGame.h"
 #include "model/GameItem.h"
@@ -404,4 +405,23 @@ TEST_F(AutoHunt, Fishes)
     Clock::SetTime(1004);
     player.Update();
     EXPECT_FALSE(player.IsAutoPlay());
+}
+
+TEST_F(Control, TellsWherePushedVictimsStand)
+{
+    GamePlayerEventHandler handler;
+    GamePlayerEventHandler::Create(handler);
+    const Ref<Actor> victim = Object::Create("Victim")->Add<Actor>();
+    victim->SetVID(9);
+    for (int i = 0; i < 20; ++i)
+    {
+        victim->SetBlendingPosition({-1234.7f, 0, 567.2f}, 1);
+        handler.OnHit(3, *victim, i == 0);
+    }
+    handler.FlushVictimList();
+    handler.FlushVictimList();
+    std::string places;
+    for (int i = 0; i < 16; ++i) places += (i ? " " : "") + std::string("{VID: 9, X: 123400, Y: 56700}");
+    EXPECT_EQ(Sent(), "ATTACK{} SYNC_POSITION{_positions: [" + places + "]}");
+    Destroy(victim->Host());
 }

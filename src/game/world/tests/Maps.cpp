@@ -15,7 +15,9 @@
 #include "world/MapManager.h"
 #include "world/MapUtil.h"
 #include "world/Pathfinding.h"
+#include "world/Trees.h"
 #include <glm/geometric.hpp>
+#include <malloc.h>
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -338,6 +340,42 @@ TEST(Dungeons, KnowTheirRooms)
     EXPECT_EQ(MapUtil::GetDevilTowerFloor(200, 200), 3) << "the third is asked first";
     EXPECT_EQ(MapUtil::GetDevilBase(100, 1100), 7);
     EXPECT_EQ(MapUtil::GetDevilBase(600, 600), 0);
+}
+
+TEST_F(Maps, GoWithoutLeavingAnythingBehind)
+{
+    const auto change = [&](int times) {
+        for (int i = 0; i < times; ++i)
+        {
+            maps.Destroy();
+            maps.Create();
+            const int at = i % 2 ? 1030 : 300; // two maps
+            WaitFor(maps.Warp(at, i % 2 ? at : 10));
+            EXPECT_TRUE(maps.IsMapReady());
+        }
+        Frames(3);
+        const auto used = mallinfo2();
+        return double(used.uordblks + used.hblkhd);
+    };
+    const double before = change(20);
+    if (before == 0) GTEST_SKIP() << "under a sanitizer nobody counts";
+    EXPECT_LT(std::abs(change(200) / before - 1), 0.01);
+}
+
+TEST(Trees, ShowOneDegreeOfDetail)
+{
+    const Ref<Object> tree = Object::Create("Tree");
+    const Ref<TreeLodGroup> group = tree->Add<TreeLodGroup>();
+    Ref<MeshView> leaves[3];
+    for (int i = 0; i < 3; ++i) group->AddLeafRenderer(1 - 0.4f * float(i), leaves[i] = Object::Create("Leaves", tree)->Add<MeshView>());
+    EXPECT_THROW(group->AddLeafRenderer(0.5f, leaves[0]), std::logic_error);
+    EXPECT_THROW(group->AddBranchRenderer(1.1f, leaves[0]), std::out_of_range);
+    for (const auto& [level, shown] : {std::pair(0.9f, 0), {0.6f, 1}, {0.1f, 2}})
+    {
+        group->UpdateLod(TreeLodGroup::Leaf, level);
+        for (int i = 0; i < 3; ++i) EXPECT_EQ(leaves[i]->Enabled(), i == shown) << level;
+    }
+    DestroyNow(tree);
 }
 
 TEST(AmbientSounds, AreHeardNearTheirPlace)

@@ -102,6 +102,10 @@ TEST_F(Cameras, GoToTheShotThatWasShownLast)
     EXPECT_EQ(after(1), 20);
     EXPECT_FLOAT_EQ(after(10), 27.5f);
     EXPECT_EQ(after(11), 30);
+    Destroy(Shot::Live()->Host());
+    EXPECT_NE(Shot::Live(), nullptr) << "who dies in this frame is none";
+    after(1);
+    EXPECT_THAT(log.Take(), testing::IsEmpty());
 }
 
 TEST_F(Cameras, SeeWhatLiesInFrontOnTheirLayers)

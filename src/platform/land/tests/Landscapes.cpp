@@ -62,7 +62,9 @@ TEST(Landscapes, SquaresCoverTheGroundOnceAndMeetTheirNeighbours)
     squares.Choose(sight);
 
     double area = 0;
-    for (const WorldList::Instance& square : squares.Ground())
+    std::vector<WorldList::Instance> all = squares.Ground();
+    all.insert(all.end(), squares.FarGround().begin(), squares.FarGround().end());
+    for (const WorldList::Instance& square : all)
     {
         const float side = square.rows[0].z * GroundSquares::Side;
         area += double(side) * double(side);

@@ -1,0 +1,49 @@
+#pragma once
+#include "core/Names.h"
+#include "drawing/Shapes.h"
+#include "runtime/Object.h"
+
+// What map makers leave in a scene for later.
+namespace GameMain
+{
+struct SkyBoxColor
+{
+    Colour Top, Bottom;
+    static void Fields(auto& self, auto&& field) { field("Top", self.Top), field("Bottom", self.Bottom); }
+};
+
+// From what a sky was made. Its object is hidden as soon as the map plays.
+class MapEnvironment final : public Component
+{
+public:
+    std::vector<SkyBoxColor> SkyBoxGradient;
+    glm::vec3 SkyBoxScale{1};
+    int32_t GradientLevelUpper = 0, GradientLevelLower = 0;
+
+    void Started() override { Host()->SetActive(false); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("SkyBoxGradient", self.SkyBoxGradient), field("SkyBoxScale", self.SkyBoxScale);
+        field("GradientLevelUpper", self.GradientLevelUpper), field("GradientLevelLower", self.GradientLevelLower);
+    }
+};
+
+class MapPortal final : public Component
+{
+public:
+    const std::vector<int32_t>& GetPortal() const { return _portalIds; }
+    void SetPortal(std::vector<int32_t> ids) // those above 0 count
+    {
+        std::erase_if(ids, [](int32_t id) { return id <= 0; });
+        _portalIds = std::move(ids);
+    }
+    static void Fields(auto& self, auto&& field) { field("PortalIds", self._portalIds); }
+
+private:
+    std::vector<int32_t> _portalIds;
+};
+
+class MapArea final : public Component
+{
+};
+}

@@ -1,0 +1,91 @@
+#include "app/Components.h"
+#include "app/FollowCamera.h"
+#include "assets/Scenes.h"
+#include "assets/Template.h"
+#include "drawing/Surface.h"
+#include "entities/CharacterManager.h"
+#include "land/LandView.h"
+#include "physics/Queries.h"
+#include "testing/Testing.h"
+#include "ui/Widgets.h"
+#include "world/MapManager.h"
+#include <random>
+
+using namespace GameMain;
+using namespace Platform::Testing;
+
+namespace
+{
+// On Ravenmoor, as the client has it.
+struct LandCameras : SceneTest
+{
+    LandCameras()
+    {
+        RegisterWidgets();
+        RegisterAppComponents();
+        Assets::Init();
+        CharacterManager::Create(people);
+        MapManager::Create(maps);
+        maps.Create();
+        WaitFor(Scenes::Load("map_a1/map_a1.scene", SceneMode::Additive));
+        Frames(1);
+        log.Take();
+    }
+    CharacterManager people;
+    MapManager maps;
+};
+}
+
+TEST_F(LandCameras, StayInTheOpenAroundTheKeep)
+{
+    ASSERT_TRUE(maps.IsMapReady());
+    for (const Ref<LandView>& view : Scene::FindAll<LandView>()) view->SetEnabled(false);
+    const Ref<Object> hero = Object::Create("Hero"), rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"));
+    const Ref<FreeLook> look = rig->InChildren<FreeLook>();
+    look->Follow = hero;
+    const glm::vec2 keep(400, 318);
+    glm::vec2 at(400, 352);
+    ASSERT_FALSE(maps.IsPhysicalCollision({-at.x, 0, at.y}));
+    const LayerMask walls{1u << *Layers::Find("Object_Collider") | 1u << *Layers::Find("Object_Terrain")};
+    std::mt19937 dice(3);
+    std::uniform_real_distribution<float> roll(-1, 1);
+    float turn = 0, farthest = 0;
+    for (int i = 0; i < 10'000; ++i)
+    {
+        turn += roll(dice) * 0.5f;
+        const glm::vec2 next = at + glm::vec2(std::sin(turn), std::cos(turn)) * 0.3f;
+        if (maps.IsPhysicalCollision({-next.x, 0, next.y}) || glm::distance(next, keep) > 60) turn += 2;
+        else at = next, farthest = std::max(farthest, glm::distance(at, {400, 352}));
+        hero->SetPosition({-at.x, maps.GetHeight(-at.x, at.y), at.y});
+        look->X.Input = roll(dice) * 3, look->Y.Input = roll(dice) * 3;
+        Frames(1, 0.02);
+        const glm::vec3 eye = look->Host()->Position(), head = hero->Position() + glm::vec3(0, look->LookHeight, 0);
+        ASSERT_GE(eye.y, maps.GetTerrainHeight(eye.x, eye.z) - 0.01f) << i << ": " << at.x << " " << at.y;
+        RayHit hit;
+        ASSERT_FALSE(RayCast(head, eye - head, glm::distance(eye, head) - 0.05f, walls, {&hit, 1})) << i << ": behind a wall at " << at.x << " " << at.y;
+    }
+    EXPECT_GT(farthest, 30);
+}
+
+// What lies on the map is seen where it lies.
+TEST_F(LandCameras, SeeEachPlaceInItsColour)
+{
+    ASSERT_TRUE(Surface::Open({.width = 640, .height = 360}));
+    const Ref<Object> eye = Object::Create("Eye");
+    const Ref<Camera> camera = eye->Add<Camera>();
+    camera->Near = 0.4f, camera->Far = 3000;
+    const auto colourAt = [&](glm::vec2 place) {
+        const glm::vec3 at(-place.x, maps.GetTerrainHeight(-place.x, place.y), place.y);
+        eye->SetPosition(at + glm::vec3(3, 60, 6)); // from above
+        eye->LookAt(at);
+        Frames(2);
+        const glm::ivec2 pixel(camera->ToSurface(at));
+        return Surface::Pixels()[size_t((359 - pixel.y) * 640 + pixel.x)];
+    };
+    const Colour river = colourAt({643, 470}), road = colourAt({690, 490}), meadow = colourAt({498, 566});
+    EXPECT_GT(river.b, river.r + 20) << "water";
+    EXPECT_GT(road.r, road.b + 25) << "earth";
+    EXPECT_GT(meadow.g, meadow.r) << "grass";
+    DestroyNow(eye);
+    Surface::Close();
+}
