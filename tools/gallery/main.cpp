@@ -3,6 +3,7 @@
 #include "PacketList.h"
 #include "Pages.h"
 #include "app/ShaderPictures.h"
+#include "app/developer/Components.h"
 #include "assets/Assets.h"
 #include "machine/Application.h"
 #include "machine/Device.h"
@@ -53,6 +54,7 @@ void ShowHole(const Ref<Object>& canvas)
 void Open()
 {
     GameMain::RegisterGameComponents();
+    GameMain::RegisterDeveloperComponents();
     RegisterPacketList();
     RegisterInspector();
     RegisterEffectPages();

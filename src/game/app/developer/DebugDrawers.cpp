@@ -2,9 +2,16 @@
 #include "app/GameDebug.h"
 #include "core/Timer.h"
 #include "drawing/DebugLines.h"
+#include "drawing/RendererFeatures.h"
 
 namespace GameMain
 {
+void DebugDrawerBase::Created()
+{
+    RendererFeatures::SetActive("DebugLinesFeature", true);
+    OnAwake();
+}
+
 bool MapAttributeDrawer::IsActive() const { return GameDebug::Instantiated() && GameDebug::Instance().IsDrawMapAttribute; }
 
 void MapAttributeDrawer::OnAwake()

@@ -19,7 +19,7 @@ public:
     {
         if (IsActive()) DebugDraw(camera);
     }
-    void Created() override { OnAwake(); }
+    void Created() override;
     void LateUpdate(float) override
     {
         if (const Ref<Camera> camera = Camera::Main()) DrawShapes(*camera);

@@ -1,4 +1,5 @@
 #include "SessionTest.h"
+#include "actors/Actor.h"
 #include "model/GameItem.h"
 #include "net/packets/GCCharacters.h"
 #include "net/packets/GCCombat.h"
@@ -37,8 +38,7 @@ struct CharacterPackets : SessionTest
     }
     std::string Pvp(uint32_t from, uint32_t to, EnumPVPMode mode) { return After(PacketGCPVP{from, to, mode}); }
 
-    GameTables tables{{{"ItemData", "Id,Type,SubType\n10,ITEM_TYPE_WEAPON,0\n40101,28,4\n"},
-                        {"ItemValue", "ItemId,Value4,Value5,Value6\n10,13,15,3\n"}}};
+    GameTables tables{{{"ItemData", "Id,Type,SubType\n10,ITEM_TYPE_WEAPON,0\n40101,28,4\n"}, {"ItemValue", "ItemId,Value4,Value5,Value6\n10,13,15,3\n"}}};
     FakeMap map{{2000, 100}};
     FakeEntity hero{7}, wolf{8, "Wolf"};
 };
@@ -119,6 +119,18 @@ TEST_F(CharacterPackets, ATargetShowsItsHealth)
     EXPECT_EQ(After(PacketGCDamageInfo{8, DAMAGE_NORMAL, 12}), "Wolf.AddDamageEffect(12,1,false,true)");
     wolf.AnswerIsPC = true;
     EXPECT_EQ(After(PacketGCTarget{8, 40}), "close-other:8");
+}
+
+TEST_F(CharacterPackets, ArrowsFlyToAPlaceInHundredths)
+{
+    const Ref<Actor> bow = Object::Create("Bow")->Add<Actor>();
+    hero.Actor = Ref<IActor>(bow);
+    EXPECT_EQ(After(PacketGCFlyTargeting{7, 0, 199000, 13000}), "");
+    EXPECT_FALSE(bow->IsFlyTargetObject());
+    EXPECT_NEAR(bow->GetFlyTargetDistance(), std::hypot(10, 30), 0.1);
+    EXPECT_EQ(After(PacketGCFlyTargeting{7, 8}), "Hero.SetFlyTargetInstance(8)");
+    Destroy(bow->Host());
+    Frames(1, 0);
 }
 
 TEST_F(CharacterPackets, EffectsAndMarksAreShown)

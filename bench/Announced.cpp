@@ -1,0 +1,45 @@
+#include "core/Timer.h"
+#include "entities/CharacterManager.h"
+#include "entities/GameEntity.h"
+#include "entities/NetworkActorManager.h"
+#include "model/GamePlayer.h"
+#include <benchmark/benchmark.h>
+
+namespace GameMain
+{
+namespace
+{
+struct Known final : CharacterManager // everybody is there already
+{
+    Known() { Create(*this); }
+    Ref<IGameEntity> GetEntity(uint32_t vid) const override
+    {
+        const auto found = all.find(vid);
+        return found == all.end() ? Ref<IGameEntity>() : found->second;
+    }
+    std::unordered_map<uint32_t, Ref<IGameEntity>> all;
+};
+
+// A frame with so many who have been announced and walk, all in view.
+void StepAnnounced(benchmark::State& state)
+{
+    const Timer timer;
+    GamePlayer player;
+    GamePlayer::Create(player);
+    Known characters;
+    GameEntity body({}, 1);
+    NetworkActorManager actors;
+    for (uint32_t vid = 1; vid <= uint32_t(state.range(0)); ++vid)
+    {
+        NetworkActorData actor;
+        actor.VID = vid;
+        actor.SetPosition({9999, 0}); // out of view: nobody is made
+        actors.AppendActor(actor);
+        characters.all[vid] = body;
+        actors.MoveActor({vid, 0, {float(vid % 190), 0}, 0, FUNC_MOVE, 0, 1});
+    }
+    for (auto _ : state) actors.Update();
+}
+BENCHMARK(StepAnnounced)->Arg(2000);
+}
+}
