@@ -83,15 +83,17 @@ glm::vec3 GameEntity::PlainCoord_GetRotatedPixelPosition(float centerX, float ce
 
 template<class Condition> Ref<IGameEntity> GameEntity::FindClosest(float range, Condition isWanted) const
 {
-    GameEntity* closest = nullptr;
+    Ref<IGameEntity> closest;
+    float nearest = std::numeric_limits<float>::max();
     for (const auto& other : CharacterManager::Instance().GetAliveEntities())
     {
-        if (!other || other.get() == this || !other->_actor) continue;
+        if (other.get() == this) continue;
         const float distance = GetDistance(*other);
-        if (distance > range || (closest && distance >= GetDistance(*closest)) || !isWanted(*other)) continue;
-        closest = other.get();
+        if (distance > range || distance >= nearest || !isWanted(*other)) continue;
+        nearest = distance;
+        closest = *other;
     }
-    return closest ? Ref<IGameEntity>(*closest) : nullptr;
+    return closest;
 }
 
 Ref<IGameEntity> GameEntity::GetClosestEntity(float range, bool isOnlyPC) const
