@@ -43,8 +43,7 @@ public:
     int32_t EvadeRate() const;                 // percent
     void TellHealth(const Creature& creature); // if it is the target
     void EarnExperience(int32_t experience, const Creature& from);
-    void Warp(glm::vec2 place); // to any map
-    void EndDuels();
+    void Warp(glm::vec2 place);                               // to any map
     bool HasBite() const { return _fishBites && _hasBitten; } // a fish does
     void Live(Moment now);                                    // ten times a second
 

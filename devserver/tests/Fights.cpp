@@ -132,6 +132,20 @@ TEST_F(Fighting, WhoDiesReturnsWhereHeFell)
     EXPECT_GT(arven.visitor->Point(POINT_HP), 0);
 }
 
+TEST_F(Fighting, DuelsBeginWhenBothWantThemAndEndWithADeath)
+{
+    TestPlayer arven(*server, "a"), ilveth(*server, "b");
+    const World& world = server->Data;
+    EXPECT_FALSE(Fights::MayHurt(world, arven.visitor->Body(), ilveth.visitor->Body()));
+    arven.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", ilveth.Vid())});
+    EXPECT_EQ(ilveth.WaitFor<PacketGCPVP>().Mode, PVP_MODE_AGREE);
+    ilveth.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", arven.Vid())});
+    arven.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_FIGHT; });
+    EXPECT_TRUE(Fights::MayHurt(world, arven.visitor->Body(), ilveth.visitor->Body()));
+    RunCommand(*server, fmt::format("kill {}", arven.Vid()));
+    EXPECT_EQ(ilveth.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID, arven.Vid());
+}
+
 TEST_F(Fighting, GatesAndHorses)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
