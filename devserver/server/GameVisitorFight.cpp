@@ -1,5 +1,6 @@
 #include "core/GameTypes.h"
 #include "net/packets/GCPlayer.h"
+#include "runtime/Numbers.h"
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
 
@@ -22,13 +23,13 @@ void GameVisitor::OpenFight()
     });
     On<PacketCGFlyTargeting>([this](const PacketCGFlyTargeting& request) {
         _flyTarget = request._vid;
-        _world.TellWho(*_body, PacketGCFlyTargeting{_body->Vid(), request._vid, request._x * 100, request._y * 100}, this);
+        _world.TellWho(*_body, PacketGCFlyTargeting{_body->Vid(), request._vid, WrapMultiply(request._x, 100), WrapMultiply(request._y, 100)}, this);
     });
     On<PacketCGAddFlyTargeting>([this](const PacketCGAddFlyTargeting& request) { // this one names a place of the scene
         const glm::vec2 base = _world.atlas.BaseAt(_body->Goal());
-        const glm::vec2 place(base.x - float(request._x), base.y + float(request._y));
         PacketGCAddFlyTargeting told;
-        told.ShooterVID = _body->Vid(), told.TargetVID = request._vid, told.X = int32_t(place.x) * 100, told.Y = int32_t(place.y) * 100;
+        told.ShooterVID = _body->Vid(), told.TargetVID = request._vid;
+        told.X = Truncate<int32_t>((base.x - float(request._x)) * 100), told.Y = Truncate<int32_t>((base.y + float(request._y)) * 100);
         _world.TellWho(*_body, told, this);
     });
     On(&GameVisitor::Push);
