@@ -1,5 +1,6 @@
 #include "server/Fights.h"
 #include "assets/Assets.h"
+#include "data/MobTables.h"
 #include "data/Tables.h"
 #include "net/packets/GCPlayer.h"
 #include "server/Console.h"
@@ -229,6 +230,23 @@ TEST_F(Fighting, WhatPlayersHaveOutlivesTheServer)
     EXPECT_TRUE(arven.visitor->Playing()->friends.contains("Ilveth \"the tall\""));
     EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
     EXPECT_NE(TestPlayer(*server, "b").Vid(), arven.Vid());
+}
+
+TEST_F(Fighting, TheWorldsFileNamesOnlyWhatExists)
+{
+    const World world = World::Load("devserver/world.json");
+    const auto isPlace = [&](const std::string& name) { return world.atlas.Find(name).has_value(); };
+    const auto isMob = [](uint32_t race) { return GameMain::MetaData::MobData::GetEntityByKeyKey_Id(int32_t(race)) != nullptr; };
+    for (const Spawn& spawn : world.monsters.spawns) EXPECT_TRUE(isPlace(spawn.Place) && isMob(spawn.Race)) << spawn.Place << " " << spawn.Race;
+    for (const Gate& gate : world.gates) EXPECT_TRUE(isPlace(gate.Place) && isPlace(gate.To)) << gate.Place;
+    for (const Drop& drop : world.monsters.drops)
+        for (const DropItem& item : drop.Items) EXPECT_TRUE(isMob(drop.Race) && FindItemKind(item.Vnum)) << drop.Race << " " << item.Vnum;
+    for (const Npc& npc : world.npcs)
+    {
+        EXPECT_TRUE(isMob(npc.Race) && std::ranges::all_of(npc.Places, isPlace)) << npc.Race;
+        for (const PacketShopTab& tab : npc.Shop)
+            for (const GameShopItemData& item : tab.Items) EXPECT_TRUE(!item.Vnum || FindItemKind(item.Vnum)) << npc.Race << " " << item.Vnum;
+    }
 }
 
 TEST_F(Fighting, NobodyGetsRichFromNonsense)
