@@ -188,6 +188,28 @@ TEST_F(Fighting, SkillsCostStrikeAndLast)
     EXPECT_TRUE(FramesUntil([&] { return !player.Body().HasFlag(AFFECT_JEONGWI); }));
 }
 
+TEST_F(Fighting, BowsNeedArrows)
+{
+    constexpr uint32_t Bow = 2000, Arrow = 8000;
+    TestPlayer ilveth(*server, "b");
+    GameVisitor& player = *ilveth.visitor;
+    player.Put(ItemPos(Equipment_Weapon), MakeItem(Bow, 1));
+    Creature& bear = Put(105, player);
+    bear.Stand(bear.Goal() + glm::vec2(20, 0));
+    const auto shoot = [&] {
+        ilveth.Send(PacketCGFlyTargeting{bear.Vid(), 0, 0});
+        ilveth.Send(PacketCGShoot{0});
+        player.Leave<PacketCGPong>(), player.Ping();
+        NextRequest<PacketCGPong>(player);
+    };
+    shoot();
+    EXPECT_EQ(bear.health, bear.mostHealth);
+    player.Put(ItemPos(Equipment_Arrow), MakeItem(Arrow, 20));
+    shoot();
+    EXPECT_LT(bear.health, bear.mostHealth);
+    EXPECT_EQ(player.ItemAt(ItemPos(Equipment_Arrow))->Count, 19);
+}
+
 TEST_F(Fighting, StarsCallHelpAndTheBarrowsDeadStandUpOnce)
 {
     TestPlayer arven(*server, "a");
