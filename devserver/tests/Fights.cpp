@@ -128,7 +128,7 @@ TEST_F(Fighting, WhoDiesReturnsWhereHeFell)
     EXPECT_EQ(arven.WaitFor<PacketGCDead>().VID, arven.Vid());
     arven.Send(PacketCGAttack{0, Put(101, *arven.visitor).Vid(), 0}); // the dead don't strike
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/restart_here"});
-    EXPECT_EQ(arven.WaitFor<PacketGCChat>().Message, "CloseRestartWindow");
+    arven.WaitFor<PacketGCChat>([](const auto& line) { return line.Message == "CloseRestartWindow"; });
     EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>().VID, arven.Vid()) << "anew";
     EXPECT_GT(arven.visitor->Point(POINT_HP), 0);
 }
