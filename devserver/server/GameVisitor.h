@@ -43,8 +43,7 @@ public:
     int32_t EvadeRate() const;                 // percent
     void TellHealth(const Creature& creature); // if it is the target
     void EarnExperience(int32_t experience, const Creature& from);
-    void Warp(glm::vec2 place); // to any map
-    void EndDuels();
+    void Warp(glm::vec2 place);                               // to any map
     bool HasBite() const { return _fishBites && _hasBitten; } // a fish does
     void Live(Moment now);                                    // ten times a second
 
@@ -108,7 +107,7 @@ private:
     void OpenFight();
     void Push(const PacketCGSyncPosition& request);
     bool HasBow();
-    void UseArrow();
+    bool UseArrow(); // false: there is none
     void Strike(uint32_t skill, uint32_t vid);
     void Learn(int32_t experience);
     void RaiseLevel(int32_t level);
@@ -269,7 +268,9 @@ private:
     bool _isLeaving = false; // for another line
     Moment _rest = 0, _digsUntil = 0;
     glm::vec2 _digsAt{0};
-    uint32_t _target = 0, _flyTarget = 0;
+    uint32_t _target = 0;
+    std::vector<uint32_t> _flyTargets; // VIDs
+    size_t _shots = 0;
     std::map<uint32_t, Moment> _struck; // when, by VID
     struct Cast
     {

@@ -115,5 +115,6 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     On(&GameVisitor::Exchange);
     OpenBooks();
     OpenOfflineShops();
+    Command("horse_state 1 3 3"); // everybody has one: level, health, strength
 }
 }

@@ -1,5 +1,6 @@
 #include "core/GameTypes.h"
 #include "net/packets/GCPlayer.h"
+#include "runtime/Numbers.h"
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
 
@@ -15,20 +16,24 @@ constexpr Moment Pause = 150;                 // between two blows at the same o
 void GameVisitor::OpenFight()
 {
     On<PacketCGAttack>([this](const PacketCGAttack& request) { Strike(request._type, request._vid); });
-    On<PacketCGShoot>([this](const PacketCGShoot& request) { Strike(request._type, _flyTarget); });
+    On<PacketCGShoot>([this](const PacketCGShoot& request) { // one after the other
+        if (!_flyTargets.empty()) Strike(request._type, _flyTargets[_shots++ % _flyTargets.size()]);
+    });
     On<PacketCGTarget>([this](const PacketCGTarget& request) {
         _target = request._vid;
         if (const Creature* target = _world.FindCreature(_target)) TellHealth(*target);
     });
     On<PacketCGFlyTargeting>([this](const PacketCGFlyTargeting& request) {
-        _flyTarget = request._vid;
-        _world.TellWho(*_body, PacketGCFlyTargeting{_body->Vid(), request._vid, request._x * 100, request._y * 100}, this);
+        _flyTargets = {request._vid}, _shots = 0;
+        _world.TellWho(*_body, PacketGCFlyTargeting{_body->Vid(), request._vid, WrapMultiply(request._x, 100), WrapMultiply(request._y, 100)}, this);
     });
     On<PacketCGAddFlyTargeting>([this](const PacketCGAddFlyTargeting& request) { // this one names a place of the scene
+        constexpr size_t Most = 16;
+        if (request._vid && _flyTargets.size() < Most) _flyTargets.push_back(request._vid);
         const glm::vec2 base = _world.atlas.BaseAt(_body->Goal());
-        const glm::vec2 place(base.x - float(request._x), base.y + float(request._y));
         PacketGCAddFlyTargeting told;
-        told.ShooterVID = _body->Vid(), told.TargetVID = request._vid, told.X = int32_t(place.x) * 100, told.Y = int32_t(place.y) * 100;
+        told.ShooterVID = _body->Vid(), told.TargetVID = request._vid;
+        told.X = Truncate<int32_t>((base.x - float(request._x)) * 100), told.Y = Truncate<int32_t>((base.y + float(request._y)) * 100);
         _world.TellWho(*_body, told, this);
     });
     On(&GameVisitor::Push);
@@ -97,19 +102,20 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
         Fights::Blow(_world, *_body, *victim, power);
         return Poison(*victim, skill);
     }
+    if (HasBow() && !UseArrow()) return;
     last = now;
     const auto [least, most] = Attack();
     const int32_t attack = least + int32_t(_world.monsters.Roll(uint32_t(std::max(most - least, 0) + 1))) + Point(POINT_ATT_GRADE_BONUS);
     Fights::Blow(_world, *_body, *victim, attack);
-    if (HasBow()) UseArrow();
 }
 
-void GameVisitor::UseArrow()
+bool GameVisitor::UseArrow()
 {
     const ItemPos arrows(Equipment_Start + WEAR_ARROW);
     const GameItemData* item = ItemAt(arrows);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (kind && kind->SubType == WEAPON_ARROW) Take(arrows, 1);
+    return kind;
 }
 
 void GameVisitor::TellHealth(const Creature& creature)

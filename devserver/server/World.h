@@ -105,6 +105,7 @@ public:
     std::vector<Gate> gates;
     std::set<std::pair<uint32_t, uint32_t>> duels, challenges; // VIDs: the lower one first; who wants it from whom
     bool IsDuel(uint32_t a, uint32_t b) const { return duels.contains(std::minmax(a, b)); }
+    void EndDuels(uint32_t vid);                                                                    // of who is dead or gone
     void TellWho(const Creature& seen, const auto& record, const GameVisitor* but = nullptr) const; // those who see it
     static constexpr double StepTime = 0.1;                                                         // seconds
     void Step(Moment now);

@@ -1,5 +1,6 @@
 #include "server/Fights.h"
 #include "assets/Assets.h"
+#include "data/MobTables.h"
 #include "data/Tables.h"
 #include "net/packets/GCPlayer.h"
 #include "server/Console.h"
@@ -127,9 +128,23 @@ TEST_F(Fighting, WhoDiesReturnsWhereHeFell)
     EXPECT_EQ(arven.WaitFor<PacketGCDead>().VID, arven.Vid());
     arven.Send(PacketCGAttack{0, Put(101, *arven.visitor).Vid(), 0}); // the dead don't strike
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/restart_here"});
-    EXPECT_EQ(arven.WaitFor<PacketGCChat>().Message, "CloseRestartWindow");
+    arven.WaitFor<PacketGCChat>([](const auto& line) { return line.Message == "CloseRestartWindow"; });
     EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>().VID, arven.Vid()) << "anew";
     EXPECT_GT(arven.visitor->Point(POINT_HP), 0);
+}
+
+TEST_F(Fighting, DuelsBeginWhenBothWantThemAndEndWithADeath)
+{
+    TestPlayer arven(*server, "a"), ilveth(*server, "b");
+    const World& world = server->Data;
+    EXPECT_FALSE(Fights::MayHurt(world, arven.visitor->Body(), ilveth.visitor->Body()));
+    arven.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", ilveth.Vid())});
+    EXPECT_EQ(ilveth.WaitFor<PacketGCPVP>().Mode, PVP_MODE_AGREE);
+    ilveth.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", arven.Vid())});
+    arven.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_FIGHT; });
+    EXPECT_TRUE(Fights::MayHurt(world, arven.visitor->Body(), ilveth.visitor->Body()));
+    RunCommand(*server, fmt::format("kill {}", arven.Vid()));
+    EXPECT_EQ(ilveth.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID, arven.Vid());
 }
 
 TEST_F(Fighting, GatesAndHorses)
@@ -171,6 +186,28 @@ TEST_F(Fighting, SkillsCostStrikeAndLast)
     EXPECT_LT(bear.health, bear.mostHealth);
     Platform::Clock::Skip(200);
     EXPECT_TRUE(FramesUntil([&] { return !player.Body().HasFlag(AFFECT_JEONGWI); }));
+}
+
+TEST_F(Fighting, BowsNeedArrows)
+{
+    constexpr uint32_t Bow = 2000, Arrow = 8000;
+    TestPlayer ilveth(*server, "b");
+    GameVisitor& player = *ilveth.visitor;
+    player.Put(ItemPos(Equipment_Weapon), MakeItem(Bow, 1));
+    Creature& bear = Put(105, player);
+    bear.Stand(bear.Goal() + glm::vec2(20, 0));
+    const auto shoot = [&] {
+        ilveth.Send(PacketCGFlyTargeting{bear.Vid(), 0, 0});
+        ilveth.Send(PacketCGShoot{0});
+        player.Leave<PacketCGPong>(), player.Ping();
+        NextRequest<PacketCGPong>(player);
+    };
+    shoot();
+    EXPECT_EQ(bear.health, bear.mostHealth);
+    player.Put(ItemPos(Equipment_Arrow), MakeItem(Arrow, 20));
+    shoot();
+    EXPECT_LT(bear.health, bear.mostHealth);
+    EXPECT_EQ(player.ItemAt(ItemPos(Equipment_Arrow))->Count, 19);
 }
 
 TEST_F(Fighting, StarsCallHelpAndTheBarrowsDeadStandUpOnce)
@@ -215,6 +252,23 @@ TEST_F(Fighting, WhatPlayersHaveOutlivesTheServer)
     EXPECT_TRUE(arven.visitor->Playing()->friends.contains("Ilveth \"the tall\""));
     EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
     EXPECT_NE(TestPlayer(*server, "b").Vid(), arven.Vid());
+}
+
+TEST_F(Fighting, TheWorldsFileNamesOnlyWhatExists)
+{
+    const World world = World::Load("devserver/world.json");
+    const auto isPlace = [&](const std::string& name) { return world.atlas.Find(name).has_value(); };
+    const auto isMob = [](uint32_t race) { return GameMain::MetaData::MobData::GetEntityByKeyKey_Id(int32_t(race)) != nullptr; };
+    for (const Spawn& spawn : world.monsters.spawns) EXPECT_TRUE(isPlace(spawn.Place) && isMob(spawn.Race)) << spawn.Place << " " << spawn.Race;
+    for (const Gate& gate : world.gates) EXPECT_TRUE(isPlace(gate.Place) && isPlace(gate.To)) << gate.Place;
+    for (const Drop& drop : world.monsters.drops)
+        for (const DropItem& item : drop.Items) EXPECT_TRUE(isMob(drop.Race) && FindItemKind(item.Vnum)) << drop.Race << " " << item.Vnum;
+    for (const Npc& npc : world.npcs)
+    {
+        EXPECT_TRUE(isMob(npc.Race) && std::ranges::all_of(npc.Places, isPlace)) << npc.Race;
+        for (const PacketShopTab& tab : npc.Shop)
+            for (const GameShopItemData& item : tab.Items) EXPECT_TRUE(!item.Vnum || FindItemKind(item.Vnum)) << npc.Race << " " << item.Vnum;
+    }
 }
 
 TEST_F(Fighting, NobodyGetsRichFromNonsense)
