@@ -70,6 +70,7 @@ std::span<const Page> AllPages()
          &BuildWardrobe},
         {"riding", "a pair in all gaits, and a blow from the saddle", "gallery/world.xml", &BuildRiding},
         {"races", "all races beside each other", "gallery/world.xml", &BuildRaces},
+        {"fight", "people and wolves fight; one sees what touches and hits: \"fight plain\" hides that", "gallery/world.xml", &BuildFight},
         {"backdrop-login", "the world behind the login", "", &BuildLoginBackdrop},
         {"backdrop-characters", "the world behind the list of characters, the first one chosen", "", &BuildCharactersBackdrop},
         {"land-ravenmoor", "Ravenmoor: walk with the keys, look around with the mouse", "", &BuildRavenmoor},

@@ -16,8 +16,6 @@
 using namespace GameMain;
 using namespace GameMain::MetaData;
 
-namespace
-{
 Ref<Object> OpenStand(Ref<Object> page)
 {
     OpenGameData();
@@ -36,6 +34,8 @@ Ref<Object> OpenStand(Ref<Object> page)
     return backdrop->World();
 }
 
+namespace
+{
 // What is drawn over a body: its bones, the spheres that are touched and hit, or the way of the weapon.
 enum Shapes { NoShapes, BoneShapes, SphereShapes, CapsuleShapes };
 
