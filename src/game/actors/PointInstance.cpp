@@ -4,6 +4,13 @@
 
 namespace GameMain
 {
+glm::mat4 CollisionPointInstance::ToWorld(const Object& actor) const
+{
+    const Object* place = AttachedTransform.Get();
+    const glm::mat4& world = (place ? *place : actor).World();
+    return place && Bone >= 0 && Bones ? world * Bones->ToObject(Bone) : world;
+}
+
 void PointInstance::SetOwner(uint32_t vid)
 {
     _owner = vid;
@@ -23,16 +30,19 @@ void PointInstance::Add(CollisionPointInstance piece, const std::vector<SphereDa
 void PointInstance::MakeColliders()
 {
     for (const CollisionPointInstance& piece : _points)
+    {
+        const glm::mat4 toWorld = piece.ToWorld(*Host());
         for (uint32_t i = std::max(piece.First, uint32_t(_colliders.size())); i < piece.First + piece.Count; ++i)
         {
             DynamicSphereInstance& sphere = _spheres[i];
-            sphere.Position = sphere.LastPosition = (piece.AttachedTransform ? piece.AttachedTransform : Host())->PointToWorld(sphere.BasePosition);
+            sphere.Position = sphere.LastPosition = toWorld * glm::vec4(sphere.BasePosition, 1);
             const Ref<SphereCollider> collider = Host()->Add<SphereCollider>();
             collider->SetTrigger(true);
             collider->SetOwner(_owner);
             collider->SetRadius(sphere.Radius);
             _colliders.push_back(collider);
         }
+    }
 }
 
 void PointInstance::Clear()
@@ -48,8 +58,7 @@ void PointInstance::Clear()
 void PointInstance::LeaveOthers()
 {
     for (const ColliderActor& contact : _colliderActors)
-        if (contact.Target)
-            std::erase_if(contact.Target->_colliderActors, [this](const ColliderActor& theirs) { return theirs.Target.Get() == this; });
+        if (contact.Target) std::erase_if(contact.Target->_colliderActors, [this](const ColliderActor& theirs) { return theirs.Target.Get() == this; });
     _colliderActors.clear();
     _colliderOthers.clear();
 }
