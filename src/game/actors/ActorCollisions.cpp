@@ -50,9 +50,13 @@ void Actor::FindBone(CollisionPointInstance& piece)
 {
     if (!piece.IsAttached) piece.AttachedTransform = Host();
     if (piece.AttachedTransform) return;
-    piece.AttachedTransform = FindBoneTransform(piece.ModelIndex, piece.BoneName);
     const Ref<ActorModel> model = GetModel(piece.ModelIndex);
-    if (!piece.AttachedTransform && model) piece.AttachedTransform = model->GetModel();
+    if (!model || !model->GetModel()) return;
+    piece.Bones = model->GetModel()->InChildren<BoneAnimator>(true);
+    piece.Bone = piece.Bones ? piece.Bones->Bones().Find(piece.BoneName) : -1;
+    if (piece.Bone < 0 && piece.Bones && !piece.Bones->Bones().bones.empty()) piece.Bone = 0; // the root
+    piece.AttachedTransform = piece.Bones ? piece.Bones->Host() : model->GetBone(piece.BoneName);
+    if (!piece.AttachedTransform) piece.AttachedTransform = model->GetModel();
 }
 
 void Actor::UpdateAdvancingPoint()
@@ -109,10 +113,14 @@ bool Actor::TestActorCollision(const ColliderActor& contact) const
 }
 
 bool Actor::TestActorCollision() const
-{ return std::ranges::any_of(GetActorCollisions(), [this](const ColliderActor& contact) { return TestActorCollision(contact); }); }
+{
+    return std::ranges::any_of(GetActorCollisions(), [this](const ColliderActor& contact) { return TestActorCollision(contact); });
+}
 
 int32_t Actor::GetActorCollisionCount() const
-{ return int32_t(std::ranges::count_if(GetActorCollisions(), [this](const ColliderActor& contact) { return TestActorCollision(contact); })); }
+{
+    return int32_t(std::ranges::count_if(GetActorCollisions(), [this](const ColliderActor& contact) { return TestActorCollision(contact); }));
+}
 
 void Actor::BlockMovement()
 {

@@ -52,8 +52,7 @@ void Actor::RunNextCombo()
     const int32_t type = GetCurrentComboType();
     const std::vector<EnumAnimationName>* combo = _raceData ? _raceData->GetComboData(_motionMode, uint32_t(type)) : nullptr;
     if (!combo)
-        return Log::Warning("RunNextCombo(ComboType={}, ComboIndex={}) - _raceData.GetComboData(motionMode={}) == NULL", type, step + 1,
-                            EnumName(_motionMode));
+        return Log::Warning("RunNextCombo(ComboType={}, ComboIndex={}) - _raceData.GetComboData(motionMode={}) == NULL", type, step + 1, EnumName(_motionMode));
     if (step >= combo->size())
         return Log::Warning("RunNextCombo(ComboType={}, ComboIndex={}) - (comboArrayIndex={}) >= (comboData.ComboIndex.Count={})) == NULL", type, step + 1,
                             step, combo->size());

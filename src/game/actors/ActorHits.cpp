@@ -22,8 +22,7 @@ static const API::RemoteGameConfig& Settings()
 
 bool Actor::IsInSplashTime() const { return _splashArea.DisappearingTime > Clock::Time(); }
 bool Actor::IsInvisible() const { return _isRealDead || Clock::Time() < _invisibleTime; }
-bool Actor::IsInSafe() const
-{ return MapManager::Instantiated() && MapManager::Instance().IsAttrOn(_pixelPosition.x, _pixelPosition.z, AttrFlags::BanPK); }
+bool Actor::IsInSafe() const { return MapManager::Instantiated() && MapManager::Instance().IsAttrOn(_pixelPosition.x, _pixelPosition.z, AttrFlags::BanPK); }
 
 bool Actor::IsValidAttacking() const
 {

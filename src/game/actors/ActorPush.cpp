@@ -41,6 +41,5 @@ void Actor::Push(float x, float z)
 
 void Actor::SetBlendingPosition(glm::vec3 position, float blendingTime) { _physicsObject.SetLastPosition(position - _pixelPosition, blendingTime); }
 
-glm::vec3 Actor::GetBlendingPosition() const
-{ return _physicsObject.IsBlending() ? _pixelPosition + _physicsObject.GetLastPosition() : _pixelPosition; }
+glm::vec3 Actor::GetBlendingPosition() const { return _physicsObject.IsBlending() ? _pixelPosition + _physicsObject.GetLastPosition() : _pixelPosition; }
 }

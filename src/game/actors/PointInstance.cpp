@@ -4,6 +4,13 @@
 
 namespace GameMain
 {
+glm::mat4 CollisionPointInstance::ToWorld(const Object& actor) const
+{
+    const Object* place = AttachedTransform.Get();
+    const glm::mat4& world = (place ? *place : actor).World();
+    return place && Bone >= 0 && Bones ? world * Bones->ToObject(Bone) : world;
+}
+
 void PointInstance::SetOwner(uint32_t vid)
 {
     _owner = vid;
@@ -15,17 +22,27 @@ void PointInstance::Add(CollisionPointInstance piece, const std::vector<SphereDa
 {
     piece.First = uint32_t(_spheres.size());
     piece.Count = uint32_t(spheres.size());
-    const Ref<Object> place = piece.AttachedTransform;
-    for (const SphereData& data : spheres)
-    {
-        _spheres.push_back({place ? place->PointToWorld(data.Position) : data.Position, glm::vec3(0), data.Position, data.Radius});
-        const Ref<SphereCollider> collider = Host()->Add<SphereCollider>();
-        collider->SetTrigger(true);
-        collider->SetOwner(_owner);
-        collider->SetRadius(data.Radius);
-        _colliders.push_back(collider);
-    }
+    for (const SphereData& data : spheres) _spheres.push_back({data.Position, data.Position, data.Position, data.Radius});
     _points.push_back(std::move(piece));
+}
+
+// Not before the actor stands somewhere: else all who are announced together would meet at the scene's origin.
+void PointInstance::MakeColliders()
+{
+    for (const CollisionPointInstance& piece : _points)
+    {
+        const glm::mat4 toWorld = piece.ToWorld(*Host());
+        for (uint32_t i = std::max(piece.First, uint32_t(_colliders.size())); i < piece.First + piece.Count; ++i)
+        {
+            DynamicSphereInstance& sphere = _spheres[i];
+            sphere.Position = sphere.LastPosition = toWorld * glm::vec4(sphere.BasePosition, 1);
+            const Ref<SphereCollider> collider = Host()->Add<SphereCollider>();
+            collider->SetTrigger(true);
+            collider->SetOwner(_owner);
+            collider->SetRadius(sphere.Radius);
+            _colliders.push_back(collider);
+        }
+    }
 }
 
 void PointInstance::Clear()
@@ -41,8 +58,7 @@ void PointInstance::Clear()
 void PointInstance::LeaveOthers()
 {
     for (const ColliderActor& contact : _colliderActors)
-        if (contact.Target)
-            std::erase_if(contact.Target->_colliderActors, [this](const ColliderActor& theirs) { return theirs.Target.Get() == this; });
+        if (contact.Target) std::erase_if(contact.Target->_colliderActors, [this](const ColliderActor& theirs) { return theirs.Target.Get() == this; });
     _colliderActors.clear();
     _colliderOthers.clear();
 }
@@ -51,6 +67,7 @@ void PointInstance::Deactivated() { LeaveOthers(); } // hidden colliders part fr
 
 void PointInstance::OnUpdate()
 {
+    if (_colliders.size() < _spheres.size()) MakeColliders();
     const glm::mat4 toObject = glm::inverse(Host()->World());
     for (size_t i = 0; i < _spheres.size(); ++i) _colliders[i]->SetCentre(toObject * glm::vec4(_spheres[i].Position, 1));
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "animation/BoneAnimator.h"
 #include "physics/Collider.h"
 #include "races/RaceData.h"
 #include <span>
@@ -21,9 +22,13 @@ struct CollisionPointInstance
 {
     EnumPart ModelIndex = PART_MAIN;
     std::string BoneName;
-    bool IsAttached = false; // to a bone
-    Ref<Object> AttachedTransform{};
+    bool IsAttached = false;         // to a bone
+    Ref<Object> AttachedTransform{}; // the bone's, or that of the body
+    Ref<BoneAnimator> Bones{};       // then the bone needs no transform of its own
+    int Bone = -1;
     uint32_t First = 0, Count = 0; // of the point's spheres
+
+    glm::mat4 ToWorld(const Object& actor) const;
 };
 
 // A sphere of another actor that touches one of ours.
@@ -44,8 +49,9 @@ public:
     Ref<Actor> GetActor() const { return _actor; }
     void SetOwner(uint32_t vid); // of the colliders
     void Add(CollisionPointInstance piece, const std::vector<SphereData>& spheres);
-    void Clear(); // the spheres go, also from the lists of those that they touch
-    void OnUpdate(); // the colliders go to their spheres
+    void Clear();    // the spheres go, also from the lists of those that they touch
+    void OnUpdate(); // the colliders go to their spheres; new ones stand where their bones are
+    bool IsPlaced() const { return _colliders.size() == _spheres.size(); }
 
     std::vector<DynamicSphereInstance>& GetSpheres() { return _spheres; }
     std::span<const DynamicSphereInstance> GetSpheres() const { return _spheres; }
@@ -59,6 +65,7 @@ public:
     void Deactivated() override;
 
 private:
+    void MakeColliders();
     void LeaveOthers();
 
     Ref<Actor> _actor;

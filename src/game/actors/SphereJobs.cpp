@@ -76,13 +76,12 @@ void SphereJobs::Add(PointInstance& point, const Object& actor, const glm::vec3*
 {
     Work& work = All();
     if (std::exchange(work.frame, Clock::Frame()) != Clock::Frame() || work.isRunning) Finish();
-    if (point.GetSpheres().empty()) return;
+    if (point.GetSpheres().empty() || !point.IsPlaced()) return;
     work.shares.push_back({point, uint32_t(work.spheres.size()), uint32_t(point.GetSpheres().size())});
     for (const CollisionPointInstance& piece : point.GetPoints())
     {
-        const Object* place = piece.AttachedTransform.Get();
         for (uint32_t i = 0; i < piece.Count; ++i) work.spheres.push_back({point.GetSpheres()[piece.First + i], uint32_t(work.groups.size())});
-        work.groups.push_back({(place ? *place : actor).World(), movement ? *movement : glm::vec3(0), movement != nullptr});
+        work.groups.push_back({piece.ToWorld(actor), movement ? *movement : glm::vec3(0), movement != nullptr});
     }
 }
 

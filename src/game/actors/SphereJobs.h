@@ -8,7 +8,7 @@ namespace GameMain
 class SphereJobs
 {
 public:
-    static void Follow(PointInstance& point, const Object& actor);                     // LastPosition is where it was
+    static void Follow(PointInstance& point, const Object& actor);                      // LastPosition is where it was
     static void Advance(PointInstance& point, const Object& actor, glm::vec3 movement); // one frame ahead; LastPosition is where its bone is
     static void Finish();
 

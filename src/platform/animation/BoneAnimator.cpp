@@ -25,6 +25,14 @@ Ref<Object> BoneAnimator::Bone(int index)
     return made;
 }
 
+glm::mat4 BoneAnimator::ToObject(int index) const
+{
+    const Place& place = _places.at(size_t(index));
+    glm::mat4 matrix = glm::mat4_cast(place.rotation);
+    matrix[3] = glm::vec4(place.position, 1);
+    return matrix;
+}
+
 std::shared_ptr<const SkinPose> BoneAnimator::Hang(const std::shared_ptr<const MeshSkin>& skin)
 {
     std::erase_if(_skins, [](const Hung& one) { return one.pose.expired(); });

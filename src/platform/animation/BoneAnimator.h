@@ -17,6 +17,8 @@ public:
     Ref<Object> Bone(int index);                                                 // none when there is no such bone
     Ref<Object> Bone(std::string_view name) { return Bone(_bones->Find(name)); } // in any case of letters
 
+    glm::mat4 ToObject(int index) const; // from a bone that there is; needs no object for it
+
     // Where the joints of a skin are from now on, for who draws it. They are found by name; one that is missing goes with the root.
     std::shared_ptr<const SkinPose> Hang(const std::shared_ptr<const MeshSkin>& skin);
 

@@ -42,7 +42,9 @@ struct FightTest : ActorTest
         API::RemoteConfig::Create(config).GetCurrentServer().AttackRange = 1;
     }
 
-    static std::string Attack(const std::string& words, const std::string& hits = R"(<Hit AttackStartTime="0" AttackEndTime="1"><Capsule Time="0.1" Start="0,100,0" End="0,100,-200"/></Hit>)")
+    static std::string
+    Attack(const std::string& words,
+           const std::string& hits = R"(<Hit AttackStartTime="0" AttackEndTime="1"><Capsule Time="0.1" Start="0,100,0" End="0,100,-200"/></Hit>)")
     { return "<Attack " + words + ">" + hits + "</Attack>"; }
     static std::string Splash(const std::string& words)
     {
@@ -51,8 +53,9 @@ struct FightTest : ActorTest
     }
     static std::string Mode(std::string_view mode, const std::string& motions)
     {
-        return fmt::format(R"(<Mode Mode="MODE_{}" NormalAttack="NAME_NORMAL_ATTACK"><Combo Type="0"><Step>NAME_COMBO_ATTACK_1</Step><Step>NAME_COMBO_ATTACK_2</Step></Combo>{}</Mode>)",
-                           mode, motions);
+        return fmt::format(
+            R"(<Mode Mode="MODE_{}" NormalAttack="NAME_NORMAL_ATTACK"><Combo Type="0"><Step>NAME_COMBO_ATTACK_1</Step><Step>NAME_COMBO_ATTACK_2</Step></Combo>{}</Mode>)",
+            mode, motions);
     }
     void UseFighters(const std::string& modes)
     {

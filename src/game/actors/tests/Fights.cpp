@@ -14,10 +14,14 @@ struct Fights : FightTest
 
 TEST_F(Fights, TheNextBlowOfAComboIsAskedForInItsWindow)
 {
-    const std::string blows = Motion("COMBO_ATTACK_1", 1, "", R"(<ComboInput InputStartTime="0.2" NextComboTime="0.4" InputEndTime="0.7"/>)") + Motion("COMBO_ATTACK_2", 1);
+    const std::string blows =
+        Motion("COMBO_ATTACK_1", 1, "", R"(<ComboInput InputStartTime="0.2" NextComboTime="0.4" InputEndTime="0.7"/>)") + Motion("COMBO_ATTACK_2", 1);
     UseFighters(Mode("ONEHAND_SWORD", blows) + Mode("BOW", blows));
-    for (const auto& [mode, asked, expected] : {std::tuple(MODE_ONEHAND_SWORD, 0.1f, ""), {MODE_ONEHAND_SWORD, 0.3f, "0.41 attack:15"}, {MODE_ONEHAND_SWORD, 0.5f, "0.50 attack:15"},
-                                                {MODE_ONEHAND_SWORD, 0.8f, ""}, {MODE_BOW, 0.8f, "0.86 attack:14"}})
+    for (const auto& [mode, asked, expected] : {std::tuple(MODE_ONEHAND_SWORD, 0.1f, ""),
+                                                {MODE_ONEHAND_SWORD, 0.3f, "0.41 attack:15"},
+                                                {MODE_ONEHAND_SWORD, 0.5f, "0.50 attack:15"},
+                                                {MODE_ONEHAND_SWORD, 0.8f, ""},
+                                                {MODE_BOW, 0.8f, "0.86 attack:14"}})
     {
         const auto hero = Hero(mode);
         Pass(0.1);
@@ -53,10 +57,13 @@ TEST_F(Fights, WhatOneHoldsDecidesHowFarABlowReaches)
 TEST_F(Fights, OneBlowHitsSoManyAndNobodyTwice)
 {
     const std::string good = R"(HittingType="HIT_TYPE_GOOD" )";
-    UseFighters(Mode("ONEHAND_SWORD", Blow("SPECIAL_1", good + R"(MotionType="MOTION_TYPE_NORMAL")") + Blow("SPECIAL_2", good + R"(MotionType="MOTION_TYPE_SKILL" HitLimitCount="4")") +
-                                          Blow("SPECIAL_3", good + R"(MotionType="MOTION_TYPE_SKILL")") + Motion("SPECIAL_4", 1, "", Splash(R"(HitLimitCount="3")")) +
-                                          Motion("SPECIAL_5", 1, "", Splash("")) + Blow("COMBO_ATTACK_4", good + R"(MotionType="MOTION_TYPE_COMBO")")));
-    for (const auto& [motion, victims] : {std::pair(NAME_SPECIAL_1, 15u), {NAME_SPECIAL_2, 3u}, {NAME_SPECIAL_3, 15u}, {NAME_SPECIAL_4, 2u}, {NAME_SPECIAL_5, 15u}, {NAME_COMBO_ATTACK_4, 15u}})
+    UseFighters(Mode("ONEHAND_SWORD", Blow("SPECIAL_1", good + R"(MotionType="MOTION_TYPE_NORMAL")") +
+                                          Blow("SPECIAL_2", good + R"(MotionType="MOTION_TYPE_SKILL" HitLimitCount="4")") +
+                                          Blow("SPECIAL_3", good + R"(MotionType="MOTION_TYPE_SKILL")") +
+                                          Motion("SPECIAL_4", 1, "", Splash(R"(HitLimitCount="3")")) + Motion("SPECIAL_5", 1, "", Splash("")) +
+                                          Blow("COMBO_ATTACK_4", good + R"(MotionType="MOTION_TYPE_COMBO")")));
+    for (const auto& [motion, victims] :
+         {std::pair(NAME_SPECIAL_1, 15u), {NAME_SPECIAL_2, 3u}, {NAME_SPECIAL_3, 15u}, {NAME_SPECIAL_4, 2u}, {NAME_SPECIAL_5, 15u}, {NAME_COMBO_ATTACK_4, 15u}})
     {
         const auto hero = Hero();
         for (int i = 0; i < 20; ++i) Fighter({float(i) * 0.01f, 0, -1.5f});
@@ -74,8 +81,9 @@ TEST_F(Fights, AFastBlowLeavesNothingOut)
 {
     std::string capsules;
     for (int i = 0; i < 60; ++i) capsules += fmt::format(R"(<Capsule Time="{:.4f}" Start="0,100,0" End="0,100,-100"/>)", (i + 0.5) / 60);
-    UseFighters(Mode("ONEHAND_SWORD", Motion("NORMAL_ATTACK", 1, "", Attack(R"(MotionType="MOTION_TYPE_NORMAL" HittingType="HIT_TYPE_GOOD")",
-                                                                           R"(<Hit AttackStartTime="0" AttackEndTime="1">)" + capsules + "</Hit>"))));
+    UseFighters(Mode("ONEHAND_SWORD", Motion("NORMAL_ATTACK", 1, "",
+                                             Attack(R"(MotionType="MOTION_TYPE_NORMAL" HittingType="HIT_TYPE_GOOD")",
+                                                    R"(<Hit AttackStartTime="0" AttackEndTime="1">)" + capsules + "</Hit>"))));
     const auto hero = Hero();
     hero->SetAttackSpeed(1.5f);
     hero->NormalAttack(0, 0);
@@ -93,7 +101,9 @@ TEST_F(Fights, VictimsAnswerInTheirWay)
         bool isStunned;
         std::string motions; // at once, and half a second later
     };
-    for (const Row& row : {Row{NAME_SPECIAL_1, 180, false, "DAMAGE WAIT"}, {NAME_SPECIAL_1, 180, true, "DEAD DEAD"}, {NAME_SPECIAL_2, 0, false, "DAMAGE_FLYING STAND_UP"},
+    for (const Row& row : {Row{NAME_SPECIAL_1, 180, false, "DAMAGE WAIT"},
+                           {NAME_SPECIAL_1, 180, true, "DEAD DEAD"},
+                           {NAME_SPECIAL_2, 0, false, "DAMAGE_FLYING STAND_UP"},
                            {NAME_SPECIAL_2, 0, true, "DAMAGE_FLYING DAMAGE_FLYING"}})
     {
         const auto hero = Hero(), victim = Fighter({0, 0, -1.5f});
@@ -129,7 +139,8 @@ TEST_F(Fights, NobodyIsHitInASafePlaceOrWithoutAnEntity)
 TEST_F(Fights, TheServersPushSlidesOrKnocksDown)
 {
     UseFighters("");
-    for (const auto& [from, to, ends, motion] : {std::tuple(0.0f, 1.4f, 1.4f, NAME_WAIT), {0.0f, 1.6f, 1.6f, NAME_DAMAGE_FLYING}, {19.0f, 21.0f, 19.0f, NAME_WAIT}})
+    for (const auto& [from, to, ends, motion] :
+         {std::tuple(0.0f, 1.4f, 1.4f, NAME_WAIT), {0.0f, 1.6f, 1.6f, NAME_DAMAGE_FLYING}, {19.0f, 21.0f, 19.0f, NAME_WAIT}})
     {
         const auto victim = Fighter({from, 0, 0});
         Pass(0.1);
