@@ -4,10 +4,10 @@
 #include "drawing/Surface.h"
 #include "land/LandView.h"
 #include "runtime/Frame.h"
+#include "testing/Memory.h"
 #include "ui/Widgets.h"
 #include "world/Components.h"
 #include <benchmark/benchmark.h>
-#include <malloc.h>
 
 namespace Platform
 {
@@ -24,12 +24,6 @@ bool Open()
         return Assets::Init() && Surface::Open({.width = 1280, .height = 720});
     }();
     return isReady;
-}
-
-double Megabytes() // in use by this program
-{
-    const auto used = mallinfo2();
-    return double(used.uordblks + used.hblkhd) / (1 << 20);
 }
 
 Ref<Camera> LookFrom(Ref<Object> eye, const Landscape& land, glm::vec3 view)
@@ -49,7 +43,7 @@ void LoadAMap(benchmark::State& state)
     double longest = 0, grown = 0;
     for (auto _ : state)
     {
-        const double before = Megabytes();
+        const double before = Testing::BytesInUse();
         const Ref<Object> eye = Object::Create("Eye");
         const Task<Ref<Scene>> loading = Scenes::Load("map_a1/map_a1.scene", SceneMode::Additive);
         const auto frame = [&] {
@@ -58,7 +52,7 @@ void LoadAMap(benchmark::State& state)
             longest = std::max(longest, (Clock::RealTime() - start) * 1000);
         };
         while (!loading.Ended()) frame();
-        grown = std::max(grown, Megabytes() - before);
+        grown = std::max(grown, (Testing::BytesInUse() - before) / (1 << 20));
         const Asset<DrawnLand> land = Assets::LoadNow<DrawnLand>("map_a1/map_a1.land");
         LookFrom(eye, land->land, Views[0]);
         frame();

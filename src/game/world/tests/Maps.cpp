@@ -8,6 +8,7 @@
 #include "testing/FakeSpeakers.h"
 #include "testing/FakeWorld.h"
 #include "testing/GameTables.h"
+#include "testing/Memory.h"
 #include "world/Components.h"
 #include "world/GameSceneManager.h"
 #include "world/MapAmbientSound.h"
@@ -17,7 +18,6 @@
 #include "world/Pathfinding.h"
 #include "world/Trees.h"
 #include <glm/geometric.hpp>
-#include <malloc.h>
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -354,8 +354,7 @@ TEST_F(Maps, GoWithoutLeavingAnythingBehind)
             EXPECT_TRUE(maps.IsMapReady());
         }
         Frames(3);
-        const auto used = mallinfo2();
-        return double(used.uordblks + used.hblkhd);
+        return BytesInUse();
     };
     const double before = change(20);
     if (before == 0) GTEST_SKIP() << "under a sanitizer nobody counts";
