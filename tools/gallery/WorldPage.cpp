@@ -10,6 +10,7 @@
 #include "entities/CommonEffects.h"
 #include "model/GameEventToInGame.h"
 #include "model/GamePlayer.h"
+#include "model/ItemManager.h"
 #include "model/events/LoginEvents.h"
 #include "model/events/TargetEvents.h"
 #include "server/Console.h"
@@ -89,7 +90,7 @@ public:
     {
         const auto hero = CharacterManager::Instance().GetMainEntity();
         if (!hero) return;
-        if (!_rig) ShowHero(*hero);
+        Follow(*hero);
         ReadKeys();
         LookAround();
         GamePlayer::Instance().Update();
@@ -120,11 +121,19 @@ private:
         _work.reset();
     }
 
-    void ShowHero(const IGameEntity& hero)
+    void Follow(const IGameEntity& hero) // another one after each journey
     {
-        _rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"), _application);
+        if (!_rig) _rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"), _application);
         const Ref<FreeLook> look = _rig->Find("FreeLook")->Get<FreeLook>();
         look->Follow = look->LookAt = static_cast<Object&>(hero.GetActor()->GetTransform());
+    }
+
+    // All of the bag that can be worn.
+    static void Dress()
+    {
+        const auto items = GamePlayer::Instance().GetItems();
+        for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
+            if (const auto* kind = ItemManager::Get(items[size_t(cell)].Vnum); kind && kind->IsEquipment()) GameRequests::Instance().SendItemUsePacket(cell);
     }
 
     void ReadKeys()
@@ -144,6 +153,7 @@ private:
             if (Input::Pressed(Key(int32_t(Key::D1) + slot))) player.RequestUseLocalQuickSlot(slot);
         if (Input::Pressed(Key::H)) player.SetAutoPlay(!player.IsAutoPlay());
         if (Input::Pressed(Key::G)) player.PickCloseItem();
+        if (Input::Pressed(Key::E)) Dress();
         if (Input::Pressed(Key::F)) player.Fishing();
         if (Input::Pressed(Key::R)) GameNetworkStream::Instance().SendChatPacket("/restart_here", CHAT_TYPE_TALKING);
     }
@@ -179,14 +189,14 @@ private:
         const auto watch = [this](auto& last, auto now, const std::string& story) {
             if (std::exchange(last, now) != now && !story.empty()) Tell(story);
         };
-        watch(_level, player.GetStatus(POINT_LEVEL), fmt::format("level {}", player.GetStatus(POINT_LEVEL)));
         watch(_map, MapManager::Instance().GetMapName(), MapManager::Instance().GetMapName());
         watch(_isDead, hero.IsDead(), hero.IsDead() ? "dead" : "alive");
         watch(_isSafe, hero.IsInSafe(), hero.IsInSafe() ? "in peace" : "in danger");
         const int64_t gold = player.GetGoldAmount();
-        watch(_gold, gold, gold > _gold ? "gold" : "");
         const int32_t experience = player.GetStatus(POINT_EXP);
-        watch(_experiencePoints, experience, experience > _experiencePoints ? "victory" : "");
+        watch(_gold, gold, _level && gold > _gold ? "gold" : ""); // not what he brings
+        watch(_experiencePoints, experience, _level && experience > _experiencePoints ? "victory" : "");
+        watch(_level, player.GetStatus(POINT_LEVEL), fmt::format("level {}", player.GetStatus(POINT_LEVEL)));
     }
     void Tell(const std::string& what)
     {
