@@ -18,10 +18,14 @@
 #include "server/Server.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
+#include "ui/Blank.h"
+#include "ui/Canvas.h"
 #include "ui/Components.h"
 #include "ui/Input.h"
 #include "ui/InputField.h"
+#include "ui/PointerEvents.h"
 #include "ui/ProgressBar.h"
+#include "ui/Rectangle.h"
 #include "ui/logic/WindowManager.h"
 #include "ui/slots/MouseController.h"
 #include "webapi/RemoteConfig.h"
@@ -34,9 +38,27 @@ using namespace GameMain;
 
 namespace
 {
+// Behind all names and widgets: taps that mean the world.
+struct TouchPanel final : Component, ClickHandler
+{
+    void Created() override
+    {
+        Host()->Add<Canvas>()->SortingOrder = -20;
+        Rectangle::On(*Object::Create("Glass", Host())).Read("fill");
+        Host()->Find("Glass")->Add<Blank>();
+    }
+    void PointerClick(const PointerEvent& event) override
+    {
+        CharacterManager::Instance().Pick({event.position, 0}, {});
+        const bool isDouble = Clock::RealTime() - std::exchange(_lastClick, Clock::RealTime()) < 0.4;
+        GamePlayer::Instance().SetTouchState(isDouble ? TS_DOUBLE_CLICK : TS_CLICK, isDouble);
+    }
+    double _lastClick = 0;
+};
+
 // Somebody plays on a server of his own, with keys and the mouse: "corvane", or the account behind the page's name. It calls
 // only what the main screen will call.
-class WorldPage final : public Component, public ClickHandler
+class WorldPage final : public Component
 {
 public:
     std::string First; // what the server is told as soon as he is there
@@ -54,10 +76,12 @@ public:
         static API::RemoteConfig operators;
         API::RemoteConfig::Create(operators);
         // The game brings its own.
-        for (const Ref<Object>& ours : {UpdateManager::Instance().Host(), WindowManager::Instance().Host(), MouseController::Instance().Host()}) DestroyNow(ours);
+        for (const Ref<Object>& ours : {UpdateManager::Instance().Host(), WindowManager::Instance().Host(), MouseController::Instance().Host()})
+            DestroyNow(ours);
         _application = Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"), nullptr);
         Object::Create("Map", _application)->Add<MapConfig>()->Name = "Intro"; // the first character comes when a map is ready
         Start(*this, CommonEffects::Register());
+        Object::Create("Touch", _application)->Add<TouchPanel>();
         Host()->Find("Names")->Add<WorldPlates>();
         GameEventToInGame::Instance().EventMyCharacterLogin.Add(*this, [](int32_t, int32_t) { GamePlayer::Instance().ClearSkillData(true); });
         LoginEvents::Instance().EventOnLoading.Add(*this, [] {
@@ -77,13 +101,6 @@ public:
     {
         DestroyNow(_application);
         OpenWindowSystems();
-    }
-
-    void PointerClick(const PointerEvent& event) override
-    {
-        CharacterManager::Instance().Pick({event.position, 0}, {});
-        const bool isDouble = Clock::RealTime() - std::exchange(_lastClick, Clock::RealTime()) < 0.4;
-        GamePlayer::Instance().SetTouchState(isDouble ? TS_DOUBLE_CLICK : TS_CLICK, isDouble);
     }
 
     void Update(float) override
@@ -214,7 +231,6 @@ private:
     Ref<Label> _name, _targetName, _line;
     Ref<ProgressBar> _hp, _sp, _experience, _targetHp;
     std::set<Key> _held;
-    double _lastClick = 0;
     glm::vec2 _pointer{0};
     int32_t _level = 0, _experiencePoints = 0;
     int64_t _gold = 0;
