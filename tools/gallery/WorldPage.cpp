@@ -9,6 +9,7 @@
 #include "entities/CharacterManager.h"
 #include "entities/CommonEffects.h"
 #include "model/GameEventToInGame.h"
+#include "model/GameItem.h"
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
 #include "model/events/LoginEvents.h"
@@ -108,7 +109,7 @@ public:
         const auto hero = CharacterManager::Instance().GetMainEntity();
         if (!hero) return;
         Follow(*hero);
-        ReadKeys();
+        ReadKeys(*hero);
         LookAround();
         GamePlayer::Instance().Update();
         ShowPoints(*hero);
@@ -153,7 +154,16 @@ private:
             if (const auto* kind = ItemManager::Get(items[size_t(cell)].Vnum); kind && kind->IsEquipment()) GameRequests::Instance().SendItemUsePacket(cell);
     }
 
-    void ReadKeys()
+    // What a tap on its name does, money first.
+    static void Fetch(IGameEntity& hero)
+    {
+        constexpr float Near = 20;
+        auto item = GameItem::Instance().GetCloseMoney(hero.GetPixelPosition(), Near);
+        if (!item) item = GameItem::Instance().GetCloseItem(hero.GetPixelPosition(), Near);
+        if (item) GamePlayer::Instance().OnDoubleClickItem(hero, *item);
+    }
+
+    void ReadKeys(IGameEntity& hero)
     {
         GamePlayer& player = GamePlayer::Instance();
         constexpr Key Ways[] = {Key::W, Key::A, Key::S, Key::D, Key::Up, Key::Left, Key::Down, Key::Right};
@@ -169,7 +179,7 @@ private:
         for (int32_t slot = 0; slot < QuickPageSize; ++slot)
             if (Input::Pressed(Key(int32_t(Key::D1) + slot))) player.RequestUseLocalQuickSlot(slot);
         if (Input::Pressed(Key::H)) player.SetAutoPlay(!player.IsAutoPlay());
-        if (Input::Pressed(Key::G)) player.PickCloseItem();
+        if (Input::Pressed(Key::G)) Fetch(hero);
         if (Input::Pressed(Key::E)) Dress();
         if (Input::Pressed(Key::F)) player.Fishing();
         if (Input::Pressed(Key::R)) GameNetworkStream::Instance().SendChatPacket("/restart_here", CHAT_TYPE_TALKING);
