@@ -6,6 +6,7 @@
 #include "runtime/Frame.h"
 #include "runtime/Scene.h"
 #include "tables/TableDatabase.h"
+#include "testing/FakeEntity.h"
 #include "ui/Widgets.h"
 #include <benchmark/benchmark.h>
 
@@ -52,6 +53,42 @@ void StepActors(benchmark::State& state)
     for (auto _ : state) frame();
 }
 BENCHMARK(StepActors)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+
+// What fighters cost apart from poses and triggers: 300 in a dense crowd, each always striking at somebody.
+void FightInACrowd(benchmark::State& state)
+{
+    Crowd crowd;
+    Actor::InitializeLayers();
+    std::vector<Ref<Actor>> actors;
+    std::vector<std::unique_ptr<Testing::FakeEntity>> entities;
+    for (uint32_t i = 0; i < uint32_t(state.range(0)); ++i)
+    {
+        const Ref<Actor> actor = actors.emplace_back(ShowActor("Fighter", {}, {MAIN_RACE_WARRIOR_M, 11210, 1, 10}));
+        Destroy(actor->Host()->Get<ActorStepper>());
+        auto& entity = *entities.emplace_back(std::make_unique<Testing::FakeEntity>(i + 1));
+        entity.AnswerIsAttackable = true;
+        actor->SetEntity(entity);
+        actor->SetVID(i + 1);
+        actor->RefreshActor();
+        actor->SetMotionMode(MODE_ONEHAND_SWORD);
+        actor->SetPixelPosition({float(i % 20) * 1.2f, 0, float(i / 20) * 1.2f});
+    }
+    size_t contacts = 0;
+    for (auto _ : state)
+    {
+        const auto start = std::chrono::steady_clock::now();
+        for (size_t i = 0; i < actors.size(); ++i)
+        {
+            actors[i]->InputComboAttackCommand(float(i * 97 % 360));
+            ActorStepper::Step(*actors[i]);
+            contacts += actors[i]->TestActorCollision();
+        }
+        state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+        Frame::Run(1 / 60.0);
+    }
+    state.counters["contacts"] = double(contacts) / double(state.iterations());
+}
+BENCHMARK(FightInACrowd)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->UseManualTime();
 
 // A hero who puts on all that he has; the files are in memory.
 void DressHero(benchmark::State& state)

@@ -18,10 +18,16 @@
 #include <new>
 
 static std::atomic<uint64_t> allocations = 0;
+static bool isCounting = false;
+__attribute__((noinline)) void NoteAllocation()
+{
+    ++allocations;
+    asm volatile("");
+}
 
 void* operator new(size_t size)
 {
-    ++allocations;
+    if (isCounting) NoteAllocation();
     if (void* memory = std::malloc(size)) return memory;
     throw std::bad_alloc();
 }
@@ -136,8 +142,10 @@ void FightingCrowd(benchmark::State& state)
 {
     World world(state.range(0));
     for (int i = 0; i < 300; ++i) world.Step(), world.Finish();
+    isCounting = true;
     const uint64_t before = allocations;
     for (auto _ : state) world.Step(), world.Finish();
+    isCounting = false;
     state.counters["allocations"] = benchmark::Counter(double(allocations - before), benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(FightingCrowd)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->UseRealTime();

@@ -209,7 +209,7 @@ public:
     bool NormalAttack(float direction, float blendTime); // false: the race has none
     bool IsBowMode() const { return _motionMode == MODE_BOW || _motionMode == MODE_HORSE_BOW; }
     bool IsAttacking() const;
-    bool CanCheckAttacking() const;
+    bool CanCheckAttacking() const { return IsAttacking(); }
     bool IsNormalAttacking() const;
     bool IsSplashAttacking() const { return _raceMotionData && _raceMotionData->HasSplashEvent; }
     bool IsLock() const; // in an action that nothing interrupts
@@ -403,7 +403,6 @@ private:
     bool SplashAttackProcess();
     bool NormalAttackProcess();
     bool HitWithCapsule(const MotionAttackData& attack, const HitData& window, const HitDataCapsule& capsule);
-    HittingActorList& HitBy(const HitData& window);
     Ref<Actor> VictimOf(const Collider& collider) const;
     void ProcessDataAttackSuccess(const AttackData& attack, Actor& victim, glm::vec3 hitPosition, uint32_t skill, bool isSendPacket);
     void ShowHitEffects(Actor& victim) const;

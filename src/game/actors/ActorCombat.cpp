@@ -112,10 +112,8 @@ void Actor::OnAttack(EnumAnimationName motion)
 bool Actor::IsNormalAttacking() const
 { return _raceMotionData && _raceMotionData->IsAttackingMotion && _raceMotionData->MotionAttackData.MotionType == MOTION_TYPE_NORMAL; }
 
-bool Actor::IsAttacking() const { return _comboIndex != 0 || IsNormalAttacking() || IsSplashAttacking(); }
-
-// The last blow of a combo and skills that swing a weapon aren't "attacking" any more, but hit.
-bool Actor::CanCheckAttacking() const { return IsAttacking() || (_raceMotionData && _raceMotionData->IsAttackingMotion); }
+// Also in the last blow of a combo, which counts as its end already, and in skills that swing a weapon.
+bool Actor::IsAttacking() const { return _comboIndex != 0 || (_raceMotionData && _raceMotionData->IsAttackingMotion) || IsSplashAttacking(); }
 
 bool Actor::IsLock() const
 {

@@ -143,23 +143,17 @@ bool Actor::HitWithCapsule(const MotionAttackData& attack, const HitData& window
     {
         const Ref<Actor> victim = collider ? VictimOf(*collider) : nullptr;
         if (!victim) continue;
-        HittingActorList& list = HitBy(window);
-        const bool isFirst = list.empty();
-        const auto known = std::ranges::find(list, victim, &HittingActor::Actor);
+        const auto isOfThisBlow = [&](const HitDataEntry& entry) { return entry.Window == &window; };
+        const auto known = std::ranges::find_if(_hitData, [&](const HitDataEntry& entry) { return isOfThisBlow(entry) && entry.Actor == victim; });
         const double until = Clock::Time() + double(attack.InvisibleTime);
-        if (known == list.end()) list.push_back({victim, until});
+        if (known == _hitData.end()) _hitData.push_back({{victim, until}, &window});
         else if (attack.MotionType == MOTION_TYPE_COMBO || known->Until > Clock::Time()) continue;
         else known->Until = until;
-        if (!isFirst && list.size() >= limit) break;
+        const size_t victims = size_t(std::ranges::count_if(_hitData, isOfThisBlow));
+        if (victims > 1 && victims >= limit) break;
         ProcessDataAttackSuccess(attack, *victim, ClosestPoint(*collider, p0), _motion.Skill, true);
         hasHit = true;
     }
     return hasHit;
-}
-
-HittingActorList& Actor::HitBy(const HitData& window)
-{
-    const auto known = std::ranges::find(_hitData, &window, &HitDataEntry::Window);
-    return known != _hitData.end() ? known->Actors : _hitData.emplace_back(HitDataEntry{&window, {}}).Actors;
 }
 }

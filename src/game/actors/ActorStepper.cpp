@@ -4,21 +4,19 @@
 namespace GameMain
 {
 // The order of an entity's own steps.
-void ActorStepper::Update(float)
+void ActorStepper::Step(Actor& actor)
 {
-    const Ref<Actor> actor = Host()->Get<Actor>();
-    if (!actor) return;
-    actor->UpdateTime();
-    actor->PhysicsProcess();
-    actor->RotationProcess();
-    actor->ComboProcess();
-    actor->AccumulationMovement();
-    if (MapManager::Instantiated() && MapManager::Instance().IsMapReady()) actor->UpdateHeightPosition();
-    if (actor->IsAttached()) actor->UpdateAttach();
-    actor->UpdateAdvancingPoint();
-    if (actor->CanCheckAttacking()) actor->AttackingProcess();
-    actor->MotionProcess();
-    actor->EntityTransform();
+    actor.UpdateTime();
+    actor.PhysicsProcess();
+    actor.RotationProcess();
+    actor.ComboProcess();
+    actor.AccumulationMovement();
+    if (MapManager::Instantiated() && MapManager::Instance().IsMapReady()) actor.UpdateHeightPosition();
+    if (actor.IsAttached()) actor.UpdateAttach();
+    actor.UpdateAdvancingPoint();
+    if (actor.CanCheckAttacking()) actor.AttackingProcess();
+    actor.MotionProcess();
+    actor.EntityTransform();
 }
 
 void ActorStepper::LateUpdate(float)

@@ -7,7 +7,11 @@ namespace GameMain
 class ActorStepper final : public Component
 {
 public:
-    void Update(float) override;
+    static void Step(Actor& actor);
+    void Update(float) override
+    {
+        if (const Ref<Actor> actor = Host()->Get<Actor>()) Step(*actor);
+    }
     void LateUpdate(float) override;
 };
 }

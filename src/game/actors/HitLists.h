@@ -16,11 +16,10 @@ struct HittingActor
 };
 using HittingActorList = std::vector<HittingActor>;
 
-// For each blow of the motion that plays.
-struct HitDataEntry
+// The same for all blows of the motion that plays.
+struct HitDataEntry : HittingActor
 {
     const HitData* Window = nullptr;
-    HittingActorList Actors;
 };
 using HitDataList = std::vector<HitDataEntry>;
 

@@ -2,7 +2,6 @@
 #include "actors/Effects.h"
 #include "data/MobTables.h"
 #include "drawing/MeshView.h"
-#include "entities/Ahead.h"
 #include "entities/CharacterManager.h"
 #include "entities/CommonEffects.h"
 #include "runtime/Clock.h"
@@ -156,7 +155,7 @@ void GameEntity::UpdateSelf()
     StateProcess();
     actor.PhysicsProcess();
     actor.RotationProcess();
-    AHEAD(&actor, ComboProcess(), void());
+    actor.ComboProcess();
     actor.AccumulationMovement();
     if (actor.IsMovement() || Clock::Time() - _lastHeightUpdateTime > 1)
     {
@@ -164,7 +163,7 @@ void GameEntity::UpdateSelf()
         _lastHeightUpdateTime = Clock::Time();
     }
     if (actor.IsAttached()) actor.UpdateAttach();
-    AHEAD(&actor, UpdateAdvancingPoint(), void());
+    actor.UpdateAdvancingPoint();
     AttackProcess();
     MovementProcess();
     actor.MotionProcess();

@@ -7,11 +7,6 @@
 #include <set>
 #include <unordered_map>
 
-namespace Platform
-{
-class Outline;
-}
-
 namespace GameMain
 {
 class EntityHUD;
@@ -320,6 +315,7 @@ private:
     void DoAfterMove(glm::vec3 destination); // what it came for
     void CheckMovement();
     bool CheckAdvancing();
+    bool RunsIntoOthers();
     void AvoidObjects();
     void BlockMovement();
     void EnableSkipCollision();
@@ -340,7 +336,6 @@ private:
     uint32_t GetTargetEffect() const;
     void Mark(uint32_t ring);
     void Unmark(uint32_t ring);
-    void ShowHighlight(bool isShown);
 
     // emotions
     void EndFishing(EnumAnimationName motion);
@@ -365,7 +360,6 @@ private:
     bool IsShapeAnimalWear() const { return _shape >= 100 && _shape <= 103; }
     bool IsWearingDress() const { return _shape == Actor::WeddingShape; }
     EnumAnimationMode GetStance() const;
-    Ref<Platform::Outline> GetHighlight(); // none while the operators have switched it off
     void ShowRefineEffect(const ItemData& item);
     void ShowWeaponRefineEffect(uint32_t item);
     void ClearWeaponRefineEffect();

@@ -1,6 +1,5 @@
 #include "actors/Effects.h"
 #include "drawing/MeshView.h"
-#include "entities/Ahead.h"
 #include "entities/CommonEffects.h"
 #include "entities/GameEntity.h"
 #include "log/Analytics.h"
@@ -98,8 +97,7 @@ void GameEntity::SetAffectFlagContainer(const AffectFlagContainer& affects)
         const EnumAffect affect = EnumAffect(i);
         if (IsAffect(affect) == affects.IsSet(affect)) continue;
         SetAffect(affect, affects.IsSet(affect));
-        if (affects.IsSet(affect)) AHEAD(_actor, OnSetAffect(affect), void());
-        else AHEAD(_actor, OnResetAffect(affect), void());
+        if (IActorEvent* player = _actor->GetEventHandler()) affects.IsSet(affect) ? player->OnSetAffect(affect) : player->OnResetAffect(affect);
     }
     _affectFlagContainer = affects; // who asks above sees the old ones
     if (IsGameMaster() && ShowLog) std::exchange(ShowLog, nullptr)();
@@ -127,7 +125,7 @@ void GameEntity::ClearAffects()
         for (Ref<IParticleEffect>& effect : _affectEffects) DetachEffect(effect);
         _affectFlagContainer.Clear();
     }
-    AHEAD(_actor, OnClearAffects(), void());
+    if (IActorEvent* player = _actor->GetEventHandler()) player->OnClearAffects();
 }
 
 void GameEntity::SetAffect(EnumAffect affect, bool isVisible)

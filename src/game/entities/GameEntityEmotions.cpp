@@ -2,7 +2,6 @@
 #include "core/GameTypes.h"
 #include "core/Log.h"
 #include "core/Timer.h"
-#include "entities/Ahead.h"
 #include "entities/CharacterManager.h"
 #include "entities/CommonEffects.h"
 #include "entities/GameEntity.h"
@@ -25,7 +24,7 @@ static constexpr float LineLength = 6;
 
 bool GameEntity::IsFishingMode() const { return _actor->GetMotionMode() == MODE_FISHING; }
 bool GameEntity::IsFishing() const { return _actor->IsFishing(); }
-bool GameEntity::CanFishing() const { return AHEAD(_actor, CanFishing(), a.IsWaiting()); }
+bool GameEntity::CanFishing() const { return _actor->CanFishing(); }
 
 static std::optional<float> WaterAt(glm::vec3 point) { return MapManager::Instance().GetWaterHeight(std::trunc(point.x), std::trunc(point.z)); }
 
@@ -105,8 +104,8 @@ void GameEntity::ActEmotion(EnumAnimationName motion) { PushOnceMotion(motion, B
 static void TellPlayer(bool isActing)
 {
     if (!GamePlayer::Instantiated()) return;
-    if (isActing) AHEAD(&GamePlayer::Instance(), StartEmotionProcess(), void());
-    else AHEAD(&GamePlayer::Instance(), EndEmotionProcess(), void());
+    if (isActing) GamePlayer::Instance().StartEmotionProcess();
+    else GamePlayer::Instance().EndEmotionProcess();
 }
 
 void GameEntity::ActDualEmotion(IGameEntity& other, EnumAnimationName motion, EnumAnimationName othersMotion)

@@ -1,6 +1,5 @@
 #include "data/ItemData.h"
 #include "effects/DamageEffectManager.h"
-#include "entities/Ahead.h"
 #include "entities/GameEntity.h"
 #include "model/GamePlayer.h"
 #include "world/MapManager.h"
@@ -10,10 +9,9 @@ namespace GameMain
 {
 static constexpr float StopBlend = 0.15f;
 
-bool GameEntity::CanAct() const { return AHEAD(_actor, CanAct(), a.CanMove()); }
-bool GameEntity::CanAttack() const { return _horse.CanAttack() && !IsWearingDress() && !IsHoldingPickAxe() && AHEAD(_actor, CanAttack(), true); }
-bool GameEntity::CanUseSkill() const
-{ return !IsPoly() && !IsWearingDress() && !IsHoldingPickAxe() && _horse.CanUseSkill() && AHEAD(_actor, CanUseSkill(), true); }
+bool GameEntity::CanAct() const { return _actor->CanAct(); }
+bool GameEntity::CanAttack() const { return _horse.CanAttack() && !IsWearingDress() && !IsHoldingPickAxe() && _actor->CanAttack(); }
+bool GameEntity::CanUseSkill() const { return !IsPoly() && !IsWearingDress() && !IsHoldingPickAxe() && _horse.CanUseSkill() && _actor->CanUseSkill(); }
 bool GameEntity::IsHoldingPickAxe() const { return _parts[PART_WEAPON] >= 29101 && _parts[PART_WEAPON] <= 29110; }
 bool GameEntity::IsAttackableArea() const
 {
@@ -22,15 +20,15 @@ bool GameEntity::IsAttackableArea() const
 }
 
 bool GameEntity::IsDead() const { return _actor->IsDead(); }
-bool GameEntity::IsInSafe() const { return AHEAD(_actor, IsInSafe(), false); }
-bool GameEntity::IsAttacking() const { return AHEAD(_actor, IsAttacking(), false); }
+bool GameEntity::IsInSafe() const { return _actor->IsInSafe(); }
+bool GameEntity::IsAttacking() const { return _actor->IsAttacking(); }
 bool GameEntity::IsUsingSkill() const { return _actor->IsUsingSkill(); }
 bool GameEntity::IsUsingMovingSkill() const { return _actor->IsUsingMovingSkill(); }
 bool GameEntity::IsHandMode() const { return _actor->IsHandMode(); }
 bool GameEntity::IsBowMode() const { return _actor->GetMotionMode() == MODE_BOW || _actor->GetMotionMode() == MODE_HORSE_BOW; }
-int32_t GameEntity::GetComboIndex() const { return AHEAD(_actor, GetComboIndex(), 0); }
+int32_t GameEntity::GetComboIndex() const { return _actor->GetComboIndex(); }
 float GameEntity::GetAttackingElapsedTime() const { return _actor->GetAttackingElapsedTime(); }
-void GameEntity::SetComboType(int32_t type) { AHEAD(_actor, SetComboType(type), void()); }
+void GameEntity::SetComboType(int32_t type) { _actor->SetComboType(type); }
 
 EnumWeaponSubTypes GameEntity::GetWeaponType() const
 {
@@ -51,8 +49,8 @@ void GameEntity::Attack(float rotation)
     if (IsDead() || _actor->IsStun() || _actor->IsKnockDown() || IsUsingSkill() || !IsAttackableArea()) return;
     if (IsMoving()) EndMoving(StopBlend);
     _isGoing = false;
-    if (IsPoly()) AHEAD(_actor, InputNormalAttackCommand(rotation), false);
-    else AHEAD(_actor, InputComboAttackCommand(rotation), false);
+    if (IsPoly()) _actor->InputNormalAttackCommand(rotation);
+    else _actor->InputComboAttackCommand(rotation);
 }
 
 void GameEntity::AttackToDestEntityDirection(IGameEntity& victim, IFlyEventHandler*)
@@ -63,13 +61,13 @@ void GameEntity::AttackToDestEntityDirection(IGameEntity& victim, IFlyEventHandl
 void GameEntity::RunNormalAttack(float rotation)
 {
     EndGoing();
-    AHEAD(_actor, NormalAttack(rotation, StopBlend), false);
+    _actor->NormalAttack(rotation, StopBlend);
 }
 
 void GameEntity::RunComboAttack(float rotation, uint32_t motionIndex)
 {
     EndGoing();
-    AHEAD(_actor, ComboAttack(EnumAnimationName(motionIndex), rotation, 0.1f), void());
+    _actor->ComboAttack(EnumAnimationName(motionIndex), rotation, 0.1f);
 }
 
 bool GameEntity::UseSkill(uint32_t skill, uint32_t motion, uint32_t loopCount, bool isMovingSkill)
@@ -87,7 +85,7 @@ bool GameEntity::UseSkill(uint32_t skill, uint32_t motion, uint32_t loopCount, b
 
 void GameEntity::AttackProcess()
 {
-    if (IsAttacking() && !IsInSafe()) AHEAD(_actor, AttackingProcess(), false);
+    if (IsAttacking() && !IsInSafe()) _actor->AttackingProcess();
 }
 
 // ---- what is done to it

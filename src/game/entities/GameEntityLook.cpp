@@ -1,8 +1,6 @@
 #include "data/ItemData.h"
-#include "drawing/Outline.h"
 #include "entities/GameEntity.h"
 #include "model/GameData.h"
-#include "webapi/RemoteConfig.h"
 
 // What an entity wears, in two forms: at once, and step by step while its models load.
 namespace GameMain
@@ -278,30 +276,17 @@ void GameEntity::RefreshState(EnumAnimationName motion, bool isLoop)
     else _actor->InterceptOnceMotion(motion, RefreshBlend, 0, 1);
 
     glm::vec3 low(0), high(0);
-    std::vector<Ref<MeshView>> views;
     if (const Ref<ActorModel> body = _actor->GetModel(PART_MAIN))
         for (const Ref<MeshView>& view : body->GetRenderers())
         {
             if (!view->Enabled()) continue;
-            views.push_back(view);
             if (_isSoul) view->CastsShadow = false;
             if (!view->Mesh) continue;
             for (const MeshVertex& vertex : view->Mesh->Vertices()) low = glm::min(low, vertex.position), high = glm::max(high, vertex.position);
         }
-    if (const Ref<Outline> outline = GetHighlight()) outline->SetTargets(std::move(views));
     _actor->RefreshActor();
     _actor->SetBounds({(low + high) * 0.5f, (high - low) * 0.5f});
     _actor->UpdateBlobShadow();
     StayHidden();
-}
-
-Ref<Outline> GameEntity::GetHighlight()
-{
-    if (!API::RemoteConfig::Instantiated() || !API::RemoteConfig::Instance().GetCurrentServer().HighlightEffect) return {};
-    if (const Ref<Outline> known = _actor->Host()->Get<Outline>()) return known;
-    const Ref<Outline> made = _actor->Host()->Add<Outline>();
-    made->Edge = made->Glow = IsEnemy() || IsStone() ? Colour(255, 0, 0, 64) : IsPC() ? Colour(255, 255, 0, 64) : Colour(0, 255, 0, 64);
-    made->IgnoredLayer = Actor::Layer_Entity_BlobShadow;
-    return made;
 }
 }

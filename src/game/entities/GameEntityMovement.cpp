@@ -1,6 +1,5 @@
 #include "core/Angles.h"
 #include "core/Log.h"
-#include "entities/Ahead.h"
 #include "entities/CharacterManager.h"
 #include "entities/GameEntity.h"
 #include "entities/Rotation.h"
@@ -17,7 +16,7 @@ static bool IsSamePlace(glm::vec3 a, glm::vec3 b) { return a.x == b.x && a.z == 
 // ---- place
 
 glm::vec3 GameEntity::GetPixelPosition() const { return _actor->GetInternalPosition(); }
-glm::vec3 GameEntity::GetBlendingPosition() const { return AHEAD(_actor, GetBlendingPosition(), a.GetInternalPosition()); }
+glm::vec3 GameEntity::GetBlendingPosition() const { return _actor->GetBlendingPosition(); }
 float GameEntity::GetDistance(const IGameEntity& other) const { return GetDistanceFromDestPixelPosition(other.GetPixelPosition()); }
 float GameEntity::GetDistanceFromDestPixelPosition(glm::vec3 position) const { return GroundLength(position - GetPixelPosition()); }
 
@@ -109,7 +108,7 @@ Ref<IGameEntity> GameEntity::GetClosestMine(float range) const
 bool GameEntity::CanMove() const { return _actor->CanMove(); }
 bool GameEntity::IsMoving() const { return _actor->IsMoving(); }
 bool GameEntity::IsWaiting() const { return _actor->IsWaiting(); }
-bool GameEntity::IsLock() const { return AHEAD(_actor, IsLock(), false); }
+bool GameEntity::IsLock() const { return _actor->IsLock(); }
 void GameEntity::SetRunMode() { _actor->SetRunMode(); }
 void GameEntity::SetWalkMode() { _actor->SetWalkMode(); }
 
@@ -201,10 +200,10 @@ void GameEntity::MoveToCameraDirection(float rotation, const Transform& camera)
 void GameEntity::EnableSkipCollision()
 {
     if (IsMain()) return Log::Error("GameEntity.EnableSkipCollision - You should not skip your own collisions!!");
-    AHEAD(_actor, EnableSkipCollision(), void());
+    _actor->EnableSkipCollision();
 }
 
-void GameEntity::BlockMovement() { AHEAD(_actor, BlockMovement(), a.SetMovementPosition(glm::vec3(0))); }
+void GameEntity::BlockMovement() { _actor->BlockMovement(); }
 
 void GameEntity::MovementProcess()
 {
@@ -245,7 +244,7 @@ bool GameEntity::WalkCommandedWay()
 void GameEntity::DoAfterMove(glm::vec3 destination)
 {
     const auto stopGoing = [&] {
-        AHEAD(_actor, DisableSkipCollision(), void());
+        _actor->DisableSkipCollision();
         _isGoing = false;
     };
     if (IsDead() || _actor->IsKnockDown()) return stopGoing();
@@ -289,12 +288,39 @@ void GameEntity::AvoidObjects()
     if (MapManager::Instantiated() && MapManager::Instance().IsMapReady() && MapManager::Instance().CheckAdvancing(*this)) BlockMovement();
 }
 
+// The player slides along one other character a frame; the next one stops him, as walls do.
 bool GameEntity::CheckAdvancing()
 {
+    if (!_isSoul && _actor->CanSkipCollision()) return false;
+    if (!_isSoul && RunsIntoOthers()) return true;
     const glm::vec3 next = GetPixelPosition() + _actor->GetMovementPosition();
     if (!MapManager::Instantiated() || !MapManager::Instance().IsAttrOn(next.x, next.z, AttrFlags::Block)) return false;
     BlockMovement();
     return true;
+}
+
+bool GameEntity::RunsIntoOthers()
+{
+    Actor& body = _horse.IsMounting() ? *_horse.GetActor() : *_actor;
+    bool hasSlid = false;
+    for (const ColliderActor& contact : body.GetActorCollisions())
+    {
+        const Ref<Actor> other = contact.Actor;
+        if (!other || other == _actor || other == _horse.GetActor() || (IsUsingSkill() && !other->IsDoor()) || Actor::SkipActorCollision(*other)) continue;
+        if (!body.TestActorCollision(contact)) continue;
+        if (!std::exchange(hasSlid, true))
+        {
+            _actor->AdjustCollisionMovement(*other);
+            if (!body.TestActorCollision(contact))
+            {
+                MoveToDestPixelPositionDirection(_actor->GetDestinationPixelPosition());
+                continue;
+            }
+        }
+        BlockMovement();
+        return true;
+    }
+    return false;
 }
 
 void GameEntity::RaiseDust()

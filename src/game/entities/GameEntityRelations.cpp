@@ -1,8 +1,5 @@
-#include "drawing/Outline.h"
-#include "entities/Ahead.h"
 #include "entities/GameEntity.h"
 #include "model/GamePlayer.h"
-#include "webapi/RemoteConfig.h"
 
 // Who may attack, pick, see and touch whom.
 namespace GameMain
@@ -121,7 +118,8 @@ bool GameEntity::IsClickableDistanceDestEntity(const IGameEntity& other) const
     if (other.IsNPC() || other.IsShop()) reach = 5;
     if (other.IsResource()) reach = 1;
     if (other.GetRace() == 61001) reach = 0.1f;
-    return AHEAD(_actor, IsClickableDistanceDestEntity(*other.GetActor(), reach), GetDistance(other) < reach);
+    const auto* target = dynamic_cast<const Actor*>(other.GetActor().Get());
+    return target && _actor->IsClickableDistanceDestEntity(*target, reach);
 }
 bool GameEntity::IsClickableDistanceDestPixelPosition(glm::vec3 position) const { return GetDistanceFromDestPixelPosition(position) <= 3; }
 
@@ -148,17 +146,13 @@ void GameEntity::Mark(uint32_t ring)
 {
     if (IsStoneDoor() || IsDead()) return;
     EffectContainer_AttachEffect(ring);
-    ShowHighlight(true);
+    _actor->SetHighlight(true);
 }
 
 void GameEntity::Unmark(uint32_t ring)
 {
     EffectContainer_DetachEffect(ring);
-    ShowHighlight(false);
+    _actor->SetHighlight(false);
 }
 
-void GameEntity::ShowHighlight(bool isShown)
-{
-    if (const Ref<Outline> outline = GetHighlight()) outline->IsShown = isShown;
-}
 }

@@ -143,6 +143,30 @@ TEST_F(EntityCommands, ThePlayerWalksWhereHeIsSent)
     EXPECT_GE(Z(main), -4);
 }
 
+TEST_F(EntityCommands, ThePlayerWalksThroughTheDeadOnly)
+{
+    GameEntity& main = AddMain();
+    EntityCreateData ahead;
+    ahead.PosZ = -3;
+    GameEntity& wolf = AddMob(Wolf, ahead);
+    const auto closest = [&] {
+        main.SetPixelPosition({0, 0, 0}, false);
+        float found = 9;
+        for (int i = 0; i < 100; ++i)
+        {
+            main.MoveToDirection(0);
+            Pass(0.02);
+            found = std::min(found, main.GetDistance(wolf));
+        }
+        return found;
+    };
+    Pass(0.1);
+    EXPECT_NEAR(closest(), 0.8f, 0.15f);
+    wolf.Die();
+    EXPECT_LT(closest(), 0.1f);
+    EXPECT_LT(Z(main), -5);
+}
+
 TEST_F(EntityCommands, TheWayOutOfAWallIsTheNearestFreePlace)
 {
     GameEntity& wolf = AddMob(Wolf);

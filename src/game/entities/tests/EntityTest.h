@@ -66,6 +66,8 @@ struct EntityTest : ActorTest
         for (const char* mode : {"GENERAL", "ONEHAND_SWORD", "BOW", "HORSE", "HORSE_BOW", "FISHING", "WEDDING_DRESS"})
             modes += fmt::format(R"(<Mode Mode="MODE_{}">{}</Mode>)", mode, motions);
         modes += R"(<Smoke Bone="Bip01"><FileName>smoke1</FileName><FileName>smoke2</FileName><FileName>smoke3</FileName><FileName>smoke4</FileName></Smoke>)";
+        modes += R"(<Collision CollisionType="COLLISION_TYPE_BODY"><Sphere Radius="0.4"/></Collision>)";
+        Actor::InitializeLayers();
         Use(modes, modes);
         Object::Create("Common effects")->Add<Registering>();
         Frames(150, 0.01);

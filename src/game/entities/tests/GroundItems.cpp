@@ -89,6 +89,7 @@ TEST_F(GroundItems, AreFoundFromNear)
     EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 3u);
     GamePet::Setting.IsFish = false;
     EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 1u);
+    GamePlayer::Instance().SetMainCharacterIndex(7);
     GamePet::Setting.AccessType = 2;
     EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), std::nullopt);
     GamePet::Setting = {};

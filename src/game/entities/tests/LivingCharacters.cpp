@@ -50,7 +50,7 @@ TEST_F(LivingCharacters, LeaveOneAFrame)
     Frames(1);
     EXPECT_TRUE(!characters.HasEntity(3) && characters.HasEntity(2));
     EXPECT_EQ(Seen(), "") << "they fade";
-    Frames(10);
+    Frames(12);
     EXPECT_EQ(Seen(), "destroy:1 destroy:3");
     characters.DestroyAll();
     EXPECT_EQ(Seen(), "destroy:7 destroy:2");

@@ -12,6 +12,7 @@
 #include "server/Server.h"
 #include "tables/TableDatabase.h"
 #include "testing/FakeWorld.h"
+#include <regex>
 
 namespace GameMain::Testing
 {
@@ -66,7 +67,8 @@ struct PlaysOnServer : SessionTest
             visitor->Ping();
             DevServer::Testing::NextRequest<PacketCGPong>(*visitor);
         }
-        return Seen();
+        // The companions walk about whenever they like.
+        return Trim(std::regex_replace(Seen(), std::regex(R"((^| )\S+\.PushTCPState\([^)]*\))"), ""));
     }
 
     uint32_t Person(uint32_t race) const { return server.Data.FindPerson(race)->Vid(); }
