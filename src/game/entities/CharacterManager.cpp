@@ -222,8 +222,7 @@ void CharacterManager::DestroyAll()
 void CharacterManager::Walk(auto step)
 {
     Walker walker(*this);
-    for (bool goesOn = true; goesOn && walker.next < _aliveEntities.size();)
-        Guard("CharacterManager", [&] { goesOn = step(*_aliveEntities[walker.next++]); });
+    for (bool goesOn = true; goesOn && walker.next < _aliveEntities.size();) Guard("CharacterManager", [&] { goesOn = step(*_aliveEntities[walker.next++]); });
 }
 
 void CharacterManager::Update()

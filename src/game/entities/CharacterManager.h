@@ -69,7 +69,7 @@ public:
 private:
     using Entities = std::vector<std::unique_ptr<GameEntity>>;
     using Table = std::unordered_map<uint32_t, GameEntity*>; // by VID
-    struct Walker // somebody who goes through those that live
+    struct Walker                                            // somebody who goes through those that live
     {
         explicit Walker(CharacterManager& manager) : all(manager), outer(std::exchange(manager._walkers, this)) {}
         ~Walker() { all._walkers = outer; }

@@ -73,8 +73,7 @@ template<> void GameNetworkStream::Recv(const PacketGCCharacterAdditionalInfo& p
 {
     if (!_networkActorData || IsInvisibleRace(_networkActorData->Race)) return;
     NetworkActorData& actor = *_networkActorData;
-    if (packet.VID != actor.VID)
-        return Log::Error("PacketGCCharacterAdditionalInfo name={0} vid={1} race={2} Error", packet.Name, packet.VID, actor.Race);
+    if (packet.VID != actor.VID) return Log::Error("PacketGCCharacterAdditionalInfo name={0} vid={1} race={2} Error", packet.Name, packet.VID, actor.Race);
     actor.Name = packet.Name;
     actor.EmpireId = packet.Empire;
     actor.GuildId = packet.GuildId;
@@ -121,10 +120,7 @@ template<> void GameNetworkStream::Recv(const PacketGCCharacterUpdate2& packet) 
 // ---- moving
 
 template<> void GameNetworkStream::Recv(const PacketGCMove& packet)
-{
-    _networkActorManager.MoveActor(
-        {packet.VID, packet.Time, PlaceOf(packet), ServerRotation(float(packet.Rot) * 5), packet.Func, packet.Arg, packet.Duration});
-}
+{ _networkActorManager.MoveActor({packet.VID, packet.Time, PlaceOf(packet), ServerRotation(float(packet.Rot) * 5), packet.Func, packet.Arg, packet.Duration}); }
 
 template<> void GameNetworkStream::Recv(const PacketGCSyncPosition& packet)
 {

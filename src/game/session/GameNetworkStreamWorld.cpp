@@ -54,8 +54,7 @@ constexpr SpecialEffect SpecialEffects[] = {
 
 template<> void GameNetworkStream::Recv(const PacketGCSpecialEffect& packet)
 {
-    if (packet.Type < 1 || packet.Type > std::size(SpecialEffects))
-        return Log::Error("{0} is not a special effect number. PacketGCSpecialEffect", packet.Type);
+    if (packet.Type < 1 || packet.Type > std::size(SpecialEffects)) return Log::Error("{0} is not a special effect number. PacketGCSpecialEffect", packet.Type);
     const auto [effect, follows] = SpecialEffects[packet.Type - 1];
     const auto entity = CharacterManager::Instance().GetEntity(packet.VID);
     if (!entity) return;

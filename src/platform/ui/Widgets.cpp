@@ -1,4 +1,3 @@
-#include "ui/PlaceLabel.h"
 #include "ui/Widgets.h"
 #include "assets/AssetKinds.h"
 #include "assets/Template.h"
@@ -32,6 +31,7 @@
 #include "ui/Motion.h"
 #include "ui/Panel.h"
 #include "ui/Particles.h"
+#include "ui/PlaceLabel.h"
 #include "ui/ProgressBar.h"
 #include "ui/ScrollBar.h"
 #include "ui/Slider.h"

@@ -80,7 +80,7 @@ std::vector<float> LegacyTerrain::WeightsAt(int x, int y) const
 
 void MapLoaderView::Started()
 {
-    constexpr int Step = 4;           // samples between two corners
+    constexpr int Step = 4; // samples between two corners
     constexpr float Unit = 2, High = 655.35f;
     constexpr Colour Layers[] = {{96, 132, 66}, {150, 124, 84}, {132, 132, 132}, {196, 178, 128}, {84, 106, 58}, {222, 226, 232}, {110, 84, 60}, {70, 90, 110}};
     _terrain = LegacyTerrain::Read(_layers, [this](const std::string& name) { return Files::Read(_folder + "/" + name); });
@@ -91,7 +91,8 @@ void MapLoaderView::Started()
         for (int column = 0; column <= columns; ++column)
         {
             const int r = row * Step, c = column * Step;
-            const uint8_t layer = _terrain.tiles[size_t(std::min(r * 2, LegacyTerrain::TilesY - 1) * LegacyTerrain::TilesX + std::min(c * 2, LegacyTerrain::TilesX - 1))];
+            const uint8_t layer =
+                _terrain.tiles[size_t(std::min(r * 2, LegacyTerrain::TilesY - 1) * LegacyTerrain::TilesX + std::min(c * 2, LegacyTerrain::TilesX - 1))];
             corners.push_back({{float(c) * Unit, _terrain.HeightAt(r, c) * High, float(r) * Unit}, {0, 127, 0, 0}, Layers[layer % std::size(Layers)]});
             if (row == rows || column == columns) continue;
             const uint32_t first = uint32_t(row * (columns + 1) + column), above = first + uint32_t(columns) + 1;

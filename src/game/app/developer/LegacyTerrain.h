@@ -12,9 +12,9 @@ struct LegacyTerrain
     static constexpr int Width = SectorsX * Samples, Height = SectorsY * Samples;
     static constexpr int TilesX = SectorsX * Tiles, TilesY = SectorsY * Tiles;
 
-    std::vector<float> heights{};                     // rows of Width, 0 to 1
-    std::vector<uint8_t> tiles{};                     // rows of TilesX, the number of each one's layer
-    int layers = 0;                                   // how many there are
+    std::vector<float> heights{}; // rows of Width, 0 to 1
+    std::vector<uint8_t> tiles{}; // rows of TilesX, the number of each one's layer
+    int layers = 0;               // how many there are
     float HeightAt(int row, int column) const { return heights[size_t(row * Width + column)]; }
     std::vector<float> WeightsAt(int x, int y) const; // of each layer, from the tiles around; they sum up to 1
     static bool IsHole(int row, int column) { return row >= Height - 1 || column >= Width - 1; }

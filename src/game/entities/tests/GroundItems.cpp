@@ -76,7 +76,7 @@ TEST_F(GroundItems, FloatUnlessTheyAreMoney)
 
 TEST_F(GroundItems, AreFoundFromNear)
 {
-    items().CreateItem(1, Sword, {1.9f, 0, 0});  // counts as 1 away
+    items().CreateItem(1, Sword, {1.9f, 0, 0});    // counts as 1 away
     items().CreateItem(2, Money, {0.5f, 0, 0.9f}); // as 0
     items().CreateItem(3, Perch, {50, 0, 0});
     EXPECT_EQ(items().GetCloseItem({}, 1), 2u);

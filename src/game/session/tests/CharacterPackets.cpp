@@ -37,8 +37,7 @@ struct CharacterPackets : SessionTest
     }
     std::string Pvp(uint32_t from, uint32_t to, EnumPVPMode mode) { return After(PacketGCPVP{from, to, mode}); }
 
-    GameTables tables{{{"ItemData", "Id,Type,SubType\n10,ITEM_TYPE_WEAPON,0\n40101,28,4\n"},
-                        {"ItemValue", "ItemId,Value4,Value5,Value6\n10,13,15,3\n"}}};
+    GameTables tables{{{"ItemData", "Id,Type,SubType\n10,ITEM_TYPE_WEAPON,0\n40101,28,4\n"}, {"ItemValue", "ItemId,Value4,Value5,Value6\n10,13,15,3\n"}}};
     FakeMap map{{2000, 100}};
     FakeEntity hero{7}, wolf{8, "Wolf"};
 };
