@@ -23,6 +23,12 @@ TEST_F(Gallery, PagesHoldOnEveryScreen) { EXPECT_EQ(Run("--check"), ""); }
 
 TEST_F(Gallery, PlaysABagOnAServer) { EXPECT_EQ(Run("--page items --offscreen --seed 1 --script tests/gallery/items.txt"), ""); }
 
+TEST_F(Gallery, PlaysInTheWorld)
+{
+    const std::string said = Run("--page 'world newcomer' --offscreen --seed 1 --script tests/gallery/world.txt");
+    EXPECT_THAT(said, testing::Not(testing::AnyOf(testing::HasSubstr("Error"), testing::HasSubstr("Exception"))));
+}
+
 TEST_F(Gallery, TheSamePageGivesTheSamePicture)
 {
     Run(fmt::format("--page widgets --picture '{}' --dump '{}'", folder / "a.png", folder / "a.txt"));

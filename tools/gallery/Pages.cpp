@@ -73,6 +73,7 @@ std::span<const Page> AllPages()
         {"races", "all races beside each other", "gallery/world.xml", &BuildRaces},
         {"world", "the world: play in it", "gallery/world-play.xml"},
         {"crowd", "the same among 300 who fight", "gallery/world-play.xml", &BuildCrowd},
+        {"fight", "people and wolves fight; one sees what touches and hits: \"fight plain\" hides that", "gallery/world.xml", &BuildFight},
         {"backdrop-login", "the world behind the login", "", &BuildLoginBackdrop},
         {"backdrop-characters", "the world behind the list of characters, the first one chosen", "", &BuildCharactersBackdrop},
         {"land-ravenmoor", "Ravenmoor: walk with the keys, look around with the mouse", "", &BuildRavenmoor},

@@ -37,6 +37,7 @@ void BuildWardrobe(Platform::Ref<Platform::Object> page);
 void BuildRaces(Platform::Ref<Platform::Object> page);
 void BuildRiding(Platform::Ref<Platform::Object> page);
 
+void BuildFight(Platform::Ref<Platform::Object> page);
 void BuildLoginBackdrop(Platform::Ref<Platform::Object> page);
 void BuildCharactersBackdrop(Platform::Ref<Platform::Object> page);
 void BuildDrawing(Platform::Ref<Platform::Object> page);

@@ -15,17 +15,24 @@ void PointInstance::Add(CollisionPointInstance piece, const std::vector<SphereDa
 {
     piece.First = uint32_t(_spheres.size());
     piece.Count = uint32_t(spheres.size());
-    const Ref<Object> place = piece.AttachedTransform;
-    for (const SphereData& data : spheres)
-    {
-        _spheres.push_back({place ? place->PointToWorld(data.Position) : data.Position, glm::vec3(0), data.Position, data.Radius});
-        const Ref<SphereCollider> collider = Host()->Add<SphereCollider>();
-        collider->SetTrigger(true);
-        collider->SetOwner(_owner);
-        collider->SetRadius(data.Radius);
-        _colliders.push_back(collider);
-    }
+    for (const SphereData& data : spheres) _spheres.push_back({data.Position, data.Position, data.Position, data.Radius});
     _points.push_back(std::move(piece));
+}
+
+// Not before the actor stands somewhere: else all who are announced together would meet at the scene's origin.
+void PointInstance::MakeColliders()
+{
+    for (const CollisionPointInstance& piece : _points)
+        for (uint32_t i = std::max(piece.First, uint32_t(_colliders.size())); i < piece.First + piece.Count; ++i)
+        {
+            DynamicSphereInstance& sphere = _spheres[i];
+            sphere.Position = sphere.LastPosition = (piece.AttachedTransform ? piece.AttachedTransform : Host())->PointToWorld(sphere.BasePosition);
+            const Ref<SphereCollider> collider = Host()->Add<SphereCollider>();
+            collider->SetTrigger(true);
+            collider->SetOwner(_owner);
+            collider->SetRadius(sphere.Radius);
+            _colliders.push_back(collider);
+        }
 }
 
 void PointInstance::Clear()
@@ -51,6 +58,7 @@ void PointInstance::Deactivated() { LeaveOthers(); } // hidden colliders part fr
 
 void PointInstance::OnUpdate()
 {
+    if (_colliders.size() < _spheres.size()) MakeColliders();
     const glm::mat4 toObject = glm::inverse(Host()->World());
     for (size_t i = 0; i < _spheres.size(); ++i) _colliders[i]->SetCentre(toObject * glm::vec4(_spheres[i].Position, 1));
 }

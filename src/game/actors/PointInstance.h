@@ -45,7 +45,8 @@ public:
     void SetOwner(uint32_t vid); // of the colliders
     void Add(CollisionPointInstance piece, const std::vector<SphereData>& spheres);
     void Clear(); // the spheres go, also from the lists of those that they touch
-    void OnUpdate(); // the colliders go to their spheres
+    void OnUpdate(); // the colliders go to their spheres; new ones stand where their bones are
+    bool IsPlaced() const { return _colliders.size() == _spheres.size(); }
 
     std::vector<DynamicSphereInstance>& GetSpheres() { return _spheres; }
     std::span<const DynamicSphereInstance> GetSpheres() const { return _spheres; }
@@ -59,6 +60,7 @@ public:
     void Deactivated() override;
 
 private:
+    void MakeColliders();
     void LeaveOthers();
 
     Ref<Actor> _actor;

@@ -76,7 +76,7 @@ void SphereJobs::Add(PointInstance& point, const Object& actor, const glm::vec3*
 {
     Work& work = All();
     if (std::exchange(work.frame, Clock::Frame()) != Clock::Frame() || work.isRunning) Finish();
-    if (point.GetSpheres().empty()) return;
+    if (point.GetSpheres().empty() || !point.IsPlaced()) return;
     work.shares.push_back({point, uint32_t(work.spheres.size()), uint32_t(point.GetSpheres().size())});
     for (const CollisionPointInstance& piece : point.GetPoints())
     {

@@ -29,6 +29,17 @@ TEST_F(Collisions, SpheresGoAheadOfTheBodyAndFollowItsBones)
     EXPECT_NEAR(walker->GetDefendingPointInstance().GetSpheres()[0].Position.x, 7, 0.01f);
 }
 
+TEST_F(Collisions, ThoseWhoComeTogetherDontMeetAtTheOrigin)
+{
+    std::vector<Ref<Actor>> all;
+    for (int i = 0; i < 5; ++i) all.push_back(Fighter({float(i) * 10 + 5, 0, 0}));
+    for (int frame = 0; frame < 3; ++frame)
+    {
+        Frames(1, 0.02);
+        for (const Ref<Actor>& actor : all) EXPECT_TRUE(actor->GetActorCollisions().empty()) << frame;
+    }
+}
+
 TEST_F(Collisions, WhoWalksIntoAnotherTouchesHim)
 {
     const auto walker = Fighter({0, 0, 0}), other = Fighter({0.8f, 0, 0});
