@@ -48,6 +48,7 @@ void Creature::Announce(GameVisitor& viewer, Moment now) const
     viewer.Send(PacketGCCharacterAdd{Vid(), angle, place.x, place.y, 0, type, race, looks.MovingSpeed, looks.AttackSpeed, looks.StateFlag, looks.AffectFlag});
     if (type == TYPE_PC || type == TYPE_NPC) // only one of them waits for the rest
         viewer.Send(PacketGCCharacterAdditionalInfo{Vid(), name, looks.Part, empire, looks.GuildId, level, looks.Alignment, looks.PkMode, looks.MountVnum});
+    if (isStrolling) viewer.Send(PacketGCWalkMode{Vid(), 1});
     if (IsWalking(now) && &viewer != player) viewer.Send(Move(func == FUNC_MOVE ? func : FUNC_WAIT, 0, now));
 }
 }

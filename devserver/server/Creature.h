@@ -78,6 +78,7 @@ struct Creature
     glm::vec2 Goal() const { return _to; }
     Moment Arrival() const { return _arrival; }
     bool IsWalking(Moment now) const { return now < _arrival; }
+    bool isStrolling = false;           // who isn't runs
     uint8_t turn = 0, func = FUNC_WAIT; // what it does on its way: players who go on don't stop at its end
 
     // ---- what clients are told

@@ -37,9 +37,9 @@ void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creatur
     if (left) return victim.mind ? world.monsters.Weaken(world, victim, now) : void();
     victim.looks.StateFlag |= ADD_CHARACTER_STATE_DEAD;
     world.TellWho(victim, PacketGCDead{victim.Vid()});
-    if (victim.player) victim.player->EndDuels();
+    if (victim.type == TYPE_PC) world.EndDuels(victim.Vid());
     if (!victim.mind) return;
-    const bool rises = victim.mind->flags & AIFLAG_REVIVE && (!victim.mind->hasRisen || victim.type == TYPE_PC);
+    const bool rises = victim.type == TYPE_PC || (victim.mind->flags & AIFLAG_REVIVE && !victim.mind->hasRisen);
     victim.mind->isRising = rises, victim.mind->hasRisen = true;
     victim.gone = now + (rises ? 3000 : 5000);
     if (by && !rises) world.monsters.Reward(world, victim, *by);

@@ -19,7 +19,7 @@ void GameVisitor::LeaveWorld()
     if (GameVisitor* partner = _exchange ? _exchange->partner : nullptr) partner->_exchange->partner = nullptr, partner->EndExchange();
     _world.RemoveFromParty(Id());
     TellFriends(MESSENGER_SUBHEADER_GC_LOGOUT);
-    EndDuels();
+    _world.EndDuels(_body->Vid());
     _world.Remove(std::exchange(_body, nullptr)->Vid());
     _world.LetLook();
     if (const Guild* guild = _world.GuildOf(Id())) _world.TellGuild(*guild, {.Subheader = GUILD_SUBHEADER_GC_LOGOUT, .GuildLogout = {{Id()}}});

@@ -3,6 +3,7 @@
 #include "net/packets/CGPlay.h"
 #include "net/packets/CGTrade.h"
 #include "net/packets/GCChat.h"
+#include "net/packets/GCPlayer.h"
 #include "server/Visitor.h"
 #include "server/World.h"
 
@@ -42,9 +43,9 @@ public:
     int32_t EvadeRate() const;                 // percent
     void TellHealth(const Creature& creature); // if it is the target
     void EarnExperience(int32_t experience, const Creature& from);
-    void Warp(glm::vec2 place); // to any map
-    void EndDuels();
-    void Live(Moment now); // ten times a second
+    void Warp(glm::vec2 place);                               // to any map
+    bool HasBite() const { return _fishBites && _hasBitten; } // a fish does
+    void Live(Moment now);                                    // ten times a second
 
     // ---- points and skills (GameVisitorPlayer.cpp)
     int32_t Point(EnumPointTypes type) const { return _character->points[size_t(type)]; }
@@ -100,6 +101,7 @@ private:
     void SendPlayer(); // all about it, before its world loads
     void ChangeStat(std::string_view name, int32_t change);
     void RaiseSkill(uint32_t id);
+    void JoinSkillGroup(uint8_t group);
 
     void OpenFight();
     void Push(const PacketCGSyncPosition& request);
@@ -185,6 +187,8 @@ private:
     void OpenWorld();
     void Go(const PacketCGMove& request);
     void Fish(const PacketCGFishing& request);
+    void EndFishing(EnumFishingSubheader how);
+    void WaitForFish(Moment now);
     void CallPet(uint32_t vnum);
 
     // ---- refining (GameVisitorRefine.cpp)
@@ -275,8 +279,9 @@ private:
     const Npc* _shop = nullptr; // the open one
     uint32_t _seller = 0;       // or the VID of the player who keeps it
     std::vector<ShopItemTable> _offers;
-    uint32_t _pet = 0; // its VID
-    bool _isFishing = false;
+    uint32_t _pet = 0;     // its VID
+    Moment _fishBites = 0; // 0: it doesn't fish
+    bool _hasBitten = false;
     struct
     {
         ItemPos target, scroll;

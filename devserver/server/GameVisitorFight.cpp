@@ -155,6 +155,8 @@ void GameVisitor::RaiseLevel(int32_t level)
     _body->level = uint32_t(level);
     WeighArmour();
     Heal(Point(POINT_MAX_HP), Point(POINT_MAX_SP));
+    constexpr int32_t Grown = 5;
+    if (level >= Grown && !_character->info.SkillGroup && !_world.training.empty()) OpenDialog(_world.training, 0);
 }
 
 // ---- death

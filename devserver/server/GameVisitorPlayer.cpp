@@ -107,6 +107,14 @@ void GameVisitor::ChangeStat(std::string_view name, int32_t change)
     Send(PacketGCPointChange{_character->Vid(), true, type, change, base});
 }
 
+void GameVisitor::JoinSkillGroup(uint8_t group)
+{
+    _character->info.SkillGroup = group;
+    LearnSkills(*_character);
+    Send(PacketGCChangeSkillGroup{group});
+    SendSkills();
+}
+
 void GameVisitor::RaiseSkill(uint32_t id)
 {
     const auto* kind = GameMain::MetaData::SkillData::GetEntityByKeySkillData_Key_Id(int32_t(id));

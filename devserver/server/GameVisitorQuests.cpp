@@ -62,6 +62,7 @@ void GameVisitor::ShowPage(size_t number)
     _dialog.page = number;
     for (const GivenItem& item : page.Items) Give(item.Vnum, item.Count);
     Earn(page.Gold);
+    if (page.SkillGroup) JoinSkillGroup(page.SkillGroup);
     if (!page.Rewards.empty()) Send(PacketGCScriptBinary{BinaryType_RewardItem, page.Rewards});
     std::string script = page.Script;
     if (const size_t input = script.find("{input}"); input != std::string::npos) script.replace(input, 7, _typed);

@@ -59,7 +59,9 @@ void GameVisitor::LookAround(const std::vector<Sight>& sights, Moment now)
         const bool isInSight = sight.creature == _body || glm::distance(eye, sight.place) <= (isKnown ? Far : Near);
         if (isInSight)
         {
-            if (!isKnown || known->appearance != sight.appearance) Announce(sight, now);
+            const bool hasChanged = isKnown && known->appearance != sight.appearance;
+            if (hasChanged && sight.item) Send(PacketGCItemOwnership{sight.vid, sight.item->ownerVid, sight.item->owner}); // nobody's any more
+            else if (!isKnown || hasChanged) Announce(sight, now);
             seen.push_back({sight.vid, sight.appearance, sight.item != nullptr, sight.shop != nullptr});
             if (isKnown) ++known;
         }

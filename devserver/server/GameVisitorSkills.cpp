@@ -124,8 +124,10 @@ void GameVisitor::Drink(EnumPointTypes point, int32_t value, int32_t seconds)
 // Health and strength come back by themselves.
 void GameVisitor::Rest(Moment now)
 {
+    constexpr Moment First = 10'000, Next = 3000;
+    if (!_rest) _rest = now + First;
     if (now < _rest || Fights::IsDead(*_body)) return;
-    _rest = now + 3000;
+    _rest = now + Next;
     const auto share = [&](EnumPointTypes point, EnumPointTypes most, int32_t percent) {
         return Point(point) < Point(most) ? std::max(Point(most) * percent / 100, 1) : 0;
     };

@@ -63,18 +63,6 @@ void GameVisitor::Duel(uint32_t vid)
     tell(PVP_MODE_FIGHT);
 }
 
-// Somebody is dead or gone.
-void GameVisitor::EndDuels()
-{
-    const uint32_t own = _body->Vid();
-    std::erase_if(_world.challenges, [&](const auto& pair) { return pair.first == own || pair.second == own; });
-    std::erase_if(_world.duels, [&](const auto& pair) {
-        if (pair.first != own && pair.second != own) return false;
-        _world.TellAll(PacketGCPVP{pair.first, pair.second, PVP_MODE_NONE});
-        return true;
-    });
-}
-
 // A few blows with the pickaxe, then there may be ore.
 void GameVisitor::Dig(const Creature& vein)
 {
@@ -103,6 +91,7 @@ void GameVisitor::Live(Moment now)
 {
     Rest(now);
     EndDigging(now);
+    WaitForFish(now);
     TouchGates(now);
 }
 }

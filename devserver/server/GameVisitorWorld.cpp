@@ -22,6 +22,7 @@ void GameVisitor::Go(const PacketCGMove& request)
     const glm::vec2 to(request.X, request.Y);
     if (_isLeaving || Fights::IsDead(*_body)) return;
     if (glm::distance(to, _body->PlaceAt(now)) > Leap || (!_world.atlas.IsEmpty() && !_world.atlas.Holds(to))) return Reappear();
+    EndFishing(FISHING_SUBHEADER_GC_STOP);
     _body->func = request.Func;
     _body->turn = request.Rotation;
     _body->Walk(to, _world.PaceOf(*_body, true), now);
@@ -32,19 +33,36 @@ void GameVisitor::Go(const PacketCGMove& request)
     _world.TellWho(*_body, told, this);
 }
 
-// The first request throws the line, the next one pulls it in.
+// The first request throws the line, the next one pulls it in: too early, or while a fish bites.
 void GameVisitor::Fish(const PacketCGFishing& request)
 {
     constexpr uint32_t RiverPerch = 27803;
     const GameItemData* rod = ItemAt(ItemPos(Equipment_Weapon));
     const ItemData* kind = rod ? FindItemKind(rod->Vnum) : nullptr;
     if (!kind || kind->Type != ITEM_TYPE_ROD) return Inform("You need a fishing rod.");
-    const uint32_t vid = _character->Vid();
-    _isFishing = !_isFishing;
-    if (_isFishing) return _world.TellWho(*_body, PacketGCFishing{FISHING_SUBHEADER_GC_START, vid, request._rotation});
-    _world.TellWho(*_body, PacketGCFishing{FISHING_SUBHEADER_GC_SUCCESS, vid});
+    if (!_fishBites)
+    {
+        _fishBites = Now() + 5000 + _world.monsters.Roll(5000), _hasBitten = false;
+        _body->turn = request._rotation;
+        return _world.TellWho(*_body, PacketGCFishing{FISHING_SUBHEADER_GC_START, _body->Vid(), request._rotation});
+    }
+    if (!_hasBitten) return EndFishing(FISHING_SUBHEADER_GC_STOP);
+    EndFishing(FISHING_SUBHEADER_GC_SUCCESS);
     Send(PacketGCFishing{FISHING_SUBHEADER_GC_FISH, RiverPerch});
     Receive({{.Vnum = RiverPerch, .Count = 1}}, 0);
+}
+
+void GameVisitor::EndFishing(EnumFishingSubheader how)
+{
+    if (std::exchange(_fishBites, 0)) _world.TellWho(*_body, PacketGCFishing{how, _body->Vid()});
+}
+
+void GameVisitor::WaitForFish(Moment now)
+{
+    constexpr Moment Patience = 6000;
+    if (!_fishBites || now < _fishBites) return;
+    if (!std::exchange(_hasBitten, true)) _world.TellWho(*_body, PacketGCFishing{FISHING_SUBHEADER_GC_REACT, _body->Vid()});
+    else if (now > _fishBites + Patience) EndFishing(FISHING_SUBHEADER_GC_FAIL);
 }
 
 // Another egg sends it away.

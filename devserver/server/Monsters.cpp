@@ -62,8 +62,7 @@ void Monsters::MakeCrowd(World& world, glm::vec2 place, uint32_t count)
         made.name = fmt::format("Fighter {}", i + 1), made.empire = uint8_t(1 + i % 3), made.level = 10;
         made.looks.Part[0] = Gear[race % 4].first, made.looks.Part[1] = Gear[race % 4].second, made.looks.PkMode = PK_MODE_FREE;
         made.health = made.mostHealth = 1500, made.attack = 110, made.defence = 50;
-        made.mind =
-            std::make_unique<Mind>(Mind{.home = place, .range = 15, .flags = EnumMobAiFlag(AIFLAG_REVIVE | AIFLAG_ATTACKMOB), .next = Now() + Roll(2000)});
+        made.mind = std::make_unique<Mind>(Mind{.home = place, .range = 15, .flags = AIFLAG_ATTACKMOB, .next = Now() + Roll(2000)});
         _crowd.push_back(made.Vid());
     }
 }
@@ -79,7 +78,7 @@ void Monsters::Step(World& world, Moment now)
         else if (now < creature->gone) continue;
         else if (std::exchange(creature->mind->isRising, false)) // the barrow's dead stand up once
         {
-            creature->gone = 0, creature->health = creature->mostHealth / 2;
+            creature->gone = 0, creature->health = creature->type == TYPE_PC ? creature->mostHealth : creature->mostHealth / 2;
             creature->looks.StateFlag = ADD_CHARACTER_STATE_SPAWN;
             creature->Reappear();
         }
@@ -196,6 +195,7 @@ void Monsters::Go(World& world, Creature& self, glm::vec2 to, bool isRunning, Mo
 {
     const glm::vec2 place = self.PlaceAt(now), end = world.atlas.Reach(place, to);
     if (glm::distance(place, end) < 0.3f) return;
+    if (std::exchange(self.isStrolling, !isRunning) == isRunning) world.TellWho(self, PacketGCWalkMode{self.Vid(), !isRunning});
     self.LookAt(end), self.func = FUNC_WAIT;
     self.Walk(end, world.PaceOf(self, isRunning), now);
     world.TellWho(self, self.Move(FUNC_WAIT, 0, now));

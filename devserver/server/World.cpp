@@ -87,6 +87,7 @@ World World::Read(std::string_view json)
     }
     if (const Json* web = file->Find("web")) world.web = *web;
     world.npcs = ReadRecords<Npc>(*file, "npcs");
+    world.training = ReadRecords<DialogPage>(*file, "training");
     world.quests = ReadRecords<Quest>(*file, "quests");
     world.gates = ReadRecords<Gate>(*file, "gates");
     world.monsters.spawns = ReadRecords<Spawn>(*file, "spawns");

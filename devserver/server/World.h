@@ -7,6 +7,7 @@
 #include "server/Items.h"
 #include "server/Monsters.h"
 #include "server/People.h"
+#include "server/Sight.h"
 #include "server/WorldRecords.h"
 #include "text/Json.h"
 #include <set>
@@ -32,27 +33,6 @@ struct Character
     std::set<uint16_t> doneQuests;
     std::set<std::string> friends;
     std::map<uint32_t, PacketCollectionItem> collections;
-};
-
-// What lies on the ground; money holds its amount in a socket.
-struct GroundItem
-{
-    GameItemData item;
-    glm::vec2 place{0};
-    uint32_t ownerVid = 0; // nobody else may take it yet
-    std::string owner;
-    uint32_t appearance = 0;  // changes with the owner
-    Moment free = 0, end = 0; // when everybody may take it, and when it vanishes
-};
-
-// What a player can see from where he stands: one of the three.
-struct Sight
-{
-    uint32_t vid, appearance;
-    glm::vec2 place;
-    const Creature* creature = nullptr;
-    const GroundItem* item = nullptr;
-    const OfflineShop* shop = nullptr;
 };
 
 struct Account
@@ -93,6 +73,7 @@ public:
     std::vector<Account> accounts;
     std::vector<Npc> npcs;
     std::vector<Quest> quests;
+    std::vector<DialogPage> training; // asks who is old enough which skills he wants to learn
     std::vector<Companion> companions;
     std::vector<Guild> guilds;
     std::set<std::pair<uint32_t, uint32_t>> declaredWars; // by whom, to whom
@@ -124,6 +105,7 @@ public:
     std::vector<Gate> gates;
     std::set<std::pair<uint32_t, uint32_t>> duels, challenges; // VIDs: the lower one first; who wants it from whom
     bool IsDuel(uint32_t a, uint32_t b) const { return duels.contains(std::minmax(a, b)); }
+    void EndDuels(uint32_t vid);                                                                    // of who is dead or gone
     void TellWho(const Creature& seen, const auto& record, const GameVisitor* but = nullptr) const; // those who see it
     static constexpr double StepTime = 0.1;                                                         // seconds
     void Step(Moment now);

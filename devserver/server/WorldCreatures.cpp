@@ -1,5 +1,6 @@
 #include "assets/Assets.h"
 #include "data/MobTables.h"
+#include "server/Fights.h"
 #include "server/GameVisitor.h"
 
 // Who stands in the world, and what lies there.
@@ -30,6 +31,7 @@ void World::Settle()
         const auto place = atlas.Find(companion.Place);
         Creature& body = Add(TYPE_PC, companion.Job, place ? place->at : glm::vec2(0), companion.Id);
         body.mind = std::make_unique<Mind>(Mind{.home = body.Goal(), .range = place ? place->radius : 0});
+        body.health = body.mostHealth = 5 * Fights::Powers::Health(companion.Level), body.defence = Fights::Powers::Defence(companion.Level);
         body.name = companion.Name, body.level = companion.Level, body.empire = uint8_t(companion.Empire);
         for (const uint32_t vnum : companion.Worn)
             if (const ItemData* kind = FindItemKind(vnum)) body.looks.Part[kind->Type == ITEM_TYPE_WEAPON] = uint16_t(vnum);
@@ -63,6 +65,8 @@ void World::Remove(uint32_t vid) { creatures.erase(vid); }
 float World::PaceOf(const Creature& creature, bool isRunning) const
 {
     const RacePace* pace = _paces ? _paces->Find(creature.looks.MountVnum ? creature.looks.MountVnum : creature.race) : nullptr;
+    constexpr uint32_t WeddingDress = 201; // nobody runs in it
+    if (const ItemData* clothes = creature.player ? FindItemKind(creature.looks.Part[0]) : nullptr) isRunning &= clothes->GetShapeId() != WeddingDress;
     const float full = pace ? isRunning ? pace->Run : pace->Walk : isRunning ? 5.0f : 1.5f;
     return full * float(creature.looks.MovingSpeed) / 100;
 }
@@ -76,6 +80,16 @@ RaceBlow World::BlowOf(const Creature& creature) const
 void World::TellHealth(const Creature& creature) const
 {
     for (GameVisitor* player : players) player->TellHealth(creature);
+}
+
+void World::EndDuels(uint32_t vid)
+{
+    const auto isIn = [vid](const auto& pair) { return pair.first == vid || pair.second == vid; };
+    std::erase_if(challenges, isIn);
+    std::erase_if(duels, [&](const auto& pair) {
+        if (isIn(pair)) TellAll(PacketGCPVP{pair.first, pair.second, PVP_MODE_NONE});
+        return isIn(pair);
+    });
 }
 
 void World::LayDown(const GameItemData& item, glm::vec2 place, const Creature& owner)

@@ -23,11 +23,12 @@ struct DialogPage
     std::vector<GivenItem> Items; // what he gets with it
     int32_t Gold = 0;
     std::vector<QuestRewardItem> Rewards; // to choose from
+    uint8_t SkillGroup = 0;               // that he belongs to from then on
     bool IsEnd = false;                   // of the quest
     static void Fields(auto& self, auto&& wire)
     {
         wire(countedText<uint16_t>(self.Script), counted<uint8_t>(self.Next), counted<uint8_t>(self.Needs), counted<uint8_t>(self.Items), self.Gold,
-             counted<uint8_t>(self.Rewards), boolIs1(self.IsEnd));
+             counted<uint8_t>(self.Rewards), self.SkillGroup, boolIs1(self.IsEnd));
     }
 };
 

@@ -132,6 +132,20 @@ TEST_F(Fighting, WhoDiesReturnsWhereHeFell)
     EXPECT_GT(arven.visitor->Point(POINT_HP), 0);
 }
 
+TEST_F(Fighting, DuelsBeginWhenBothWantThemAndEndWithADeath)
+{
+    TestPlayer arven(*server, "a"), ilveth(*server, "b");
+    const World& world = server->Data;
+    EXPECT_FALSE(Fights::MayHurt(world, arven.visitor->Body(), ilveth.visitor->Body()));
+    arven.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", ilveth.Vid())});
+    EXPECT_EQ(ilveth.WaitFor<PacketGCPVP>().Mode, PVP_MODE_AGREE);
+    ilveth.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", arven.Vid())});
+    arven.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_FIGHT; });
+    EXPECT_TRUE(Fights::MayHurt(world, arven.visitor->Body(), ilveth.visitor->Body()));
+    RunCommand(*server, fmt::format("kill {}", arven.Vid()));
+    EXPECT_EQ(ilveth.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID, arven.Vid());
+}
+
 TEST_F(Fighting, GatesAndHorses)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
@@ -140,6 +154,58 @@ TEST_F(Fighting, GatesAndHorses)
     EXPECT_EQ(RunCommand(*server, "as Arven warp map_b1/square"), "");
     EXPECT_EQ(arven.WaitFor<PacketGCWarp>().Port, server->GamePort());
     EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
+}
+
+TEST_F(Fighting, SkillsCostStrikeAndLast)
+{
+    constexpr uint8_t Cut = 1, Rage = 3;
+    TestPlayer arven(*server, "a");
+    GameVisitor& player = *arven.visitor;
+    for (const uint8_t skill : {Cut, Rage}) player.Playing()->skills[skill] = {1, 20};
+    player.SetPoint(POINT_MAX_SP, 500), player.SetPoint(POINT_SP, 500);
+    arven.Send(PacketCGUseSkill{Rage, 0});
+    EXPECT_EQ(arven.WaitFor<PacketGCAffectAdd>().Affect.PointIdxApplyOn, POINT_ATT_SPEED);
+    EXPECT_TRUE(player.Body().HasFlag(AFFECT_JEONGWI));
+    const int32_t left = player.Point(POINT_SP);
+    EXPECT_LT(left, 500);
+
+    Creature& bear = Put(105, player);
+    const auto answered = [&] {
+        player.Leave<PacketCGPong>(), player.Ping();
+        NextRequest<PacketCGPong>(player);
+    };
+    arven.Send(PacketCGUseSkill{Rage, 0});
+    arven.Send(PacketCGAttack{Cut, bear.Vid(), 0});
+    answered();
+    EXPECT_EQ(player.Point(POINT_SP), left) << "not again so soon";
+    EXPECT_EQ(bear.health, bear.mostHealth) << "nobody strikes with a skill that isn't at work";
+    arven.Send(PacketCGUseSkill{Cut, bear.Vid()});
+    arven.Send(PacketCGAttack{Cut, bear.Vid(), 0});
+    answered();
+    EXPECT_LT(bear.health, bear.mostHealth);
+    Platform::Clock::Skip(200);
+    EXPECT_TRUE(FramesUntil([&] { return !player.Body().HasFlag(AFFECT_JEONGWI); }));
+}
+
+TEST_F(Fighting, StarsCallHelpAndTheBarrowsDeadStandUpOnce)
+{
+    TestPlayer arven(*server, "a");
+    World& world = server->Data;
+    Creature& star = Put(8001, *arven.visitor);
+    const size_t before = world.creatures.size();
+    Fights::Hurt(world, star, star.mostHealth / 3, DAMAGE_NORMAL, &arven.visitor->Body());
+    EXPECT_GT(world.creatures.size(), before);
+    EXPECT_NE(star.looks.AffectFlag[0], 0u) << "it smokes";
+
+    Creature& walker = Put(601, *arven.visitor);
+    const uint32_t vid = walker.Vid();
+    const auto kill = [&] { Fights::Hurt(world, walker, walker.mostHealth, DAMAGE_NORMAL, nullptr); };
+    kill();
+    Platform::Clock::Skip(3.1);
+    EXPECT_TRUE(FramesUntil([&] { return !Fights::IsDead(walker); }));
+    kill();
+    Platform::Clock::Skip(5.1);
+    EXPECT_TRUE(FramesUntil([&] { return !world.FindCreature(vid); }));
 }
 
 TEST_F(Fighting, WhatPlayersHaveOutlivesTheServer)

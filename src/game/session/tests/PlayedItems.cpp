@@ -139,6 +139,9 @@ TEST_F(PlayedItems, CatchFishAndCallPets)
     EXPECT_EQ(Answered(), "info:You need a fishing rod.");
     visitor->Put(ItemPos(Equipment_Weapon), {.Vnum = Rod, .Count = 1});
     game.SendFishingPacket(90);
+    Answered();
+    Clock::Skip(10.1); // until one bites
+    FramesUntil([&] { return visitor->HasBite(); });
     game.SendFishingPacket(90);
     visitor->Put(ItemPos(50), {.Vnum = Egg, .Count = 1});
     game.SendItemUsePacket(50);
