@@ -9,7 +9,7 @@ namespace Platform::LandShaders
     R"(#version 300 es
 precision highp float;
 layout(location = 0) in vec3 position; // x, z: the part, 0 to 16
-layout(location = 4) in vec4 row0;     // x, y, units of a part
+layout(location = 4) in vec4 row0;     // x, y, units of a part; 1: its rivers are flat ground, which is painted blue
 layout(location = 5) in vec4 row1;     // its first height's column and row, columns of a part, units of a pixel
 layout(location = 6) in vec4 row2;     // the pixel at x = y = 0; parts that neighbours join into one: left + 256 right, upper + 256 lower
 uniform mat4 toClip, toShadow;
@@ -41,8 +41,10 @@ out vec2 pixel;
 out float haze;
 void main()
 {
-    vec2 at = row0.xy + position.xz * row0.z;
-    vec3 world = vec3(-at.x, CornerHeights(position.xz).x, at.y);
+    vec2 at = row0.xy + position.xz * row0.z, heights = CornerHeights(position.xz);
+    bool isInside = all(greaterThan(position.xz, vec2(0.0))) && all(lessThan(position.xz, vec2(16.0))); // edges stay where neighbours have them
+    if (row0.w > 0.5 && isInside) heights.x = max(heights.x, heights.y - 0.3);
+    vec3 world = vec3(-at.x, heights.x, at.y);
     fromEye = world - eye;
     pixel = at / row1.w + row2.xy;
     haze = HazeAt(world);

@@ -10,8 +10,8 @@ namespace Platform
 namespace
 {
 constexpr int Smallest = 32;                                    // units of a square, the next ones are twice as large
-constexpr int Sparse = 32;                                      // step from which on every other corner is enough
-constexpr float Deep = 2.5f;                                    // units of water that hide the ground
+constexpr int Sparse = 32, SparseWater = 16;                    // step from which on every other corner is enough; water is flat
+constexpr float Sea = 4;                                        // units
 constexpr int Finest[] = {2, 4, 32}, Coarsest[] = {16, 32, 64}; // steps of the regions
 
 bool IsWithin(glm::ivec2 low, int size, const Landscape::Region& region)
@@ -71,7 +71,7 @@ GroundSquares::GroundSquares(const Landscape& land) : _land(land)
                     {
                         span.least = std::min(span.least, region.Height(x, y)), span.most = std::max(span.most, region.Height(x, y));
                         const float water = float(region.water[region.At(x, y)]) / 100;
-                        span.hasWater |= water > 0, span.isWater &= water > 0, span.isDeep &= water - region.Height(x, y) > Deep;
+                        span.hasWater |= water > 0, span.isWater &= water > 0, span.isSea |= water - region.Height(x, y) > Sea;
                     }
                 level.spans.push_back(span);
             }
@@ -116,7 +116,7 @@ Asset<Texture> GroundSquares::MakeColours() const
 
 void GroundSquares::Choose(const Sight& sight)
 {
-    _squares.clear(), _ground.clear(), _farGround.clear(), _water.clear();
+    _squares.clear(), _ground.clear(), _farGround.clear(), _water.clear(), _farWater.clear();
     const Landscape::Region& far = _land.regions[Landscape::Far];
     Divide(sight, far.low, int(std::bit_ceil(unsigned(std::max(far.count.x, far.count.y) * far.step))));
     for (const Square& square : _squares)
@@ -124,9 +124,11 @@ void GroundSquares::Choose(const Sight& sight)
         const Span& span = SpanOf(square);
         const int size = square.step * Side;
         if (!sight.Sees(square.low, square.low + size, {span.least, span.most + 0.2f})) continue;
-        const Instance instance = InstanceOf(square);
-        if (!span.isDeep) (square.step >= Sparse ? _farGround : _ground).push_back(instance);
-        if (square.step <= 8 ? span.hasWater : span.isWater) _water.push_back(instance); // far off the bed has its colour
+        Instance instance = InstanceOf(square);
+        const bool showsWater = span.isWater || (span.hasWater && (span.isSea || square.step <= 4)); // rivers far off are painted
+        instance.rows[0].w = span.hasWater && !showsWater;
+        (square.step >= Sparse ? _farGround : _ground).push_back(instance);
+        if (showsWater) (square.step >= SparseWater ? _farWater : _water).push_back(instance);
     }
 }
 

@@ -29,7 +29,8 @@ public:
     void Choose(const Sight& sight);
     const std::vector<Instance>& Ground() const { return _ground; }
     const std::vector<Instance>& Water() const { return _water; }
-    const std::vector<Instance>& FarGround() const { return _farGround; } // for the mesh of every other corner
+    const std::vector<Instance>& FarGround() const { return _farGround; } // these two for the mesh of every other corner
+    const std::vector<Instance>& FarWater() const { return _farWater; }
 
     static std::shared_ptr<Mesh> MakeMesh(bool isFar);
     Asset<Texture> MakeHeights() const;
@@ -46,7 +47,7 @@ private:
     {
         float least = 1e9f, most = -1e9f;
         bool hasWater = false, isWater = true; // somewhere, everywhere
-        bool isDeep = true;                    // nobody sees the bed
+        bool isSea = false;                    // its bed is too deep to pass for water
     };
     struct Level // of one region and step: a span for each square
     {
@@ -63,6 +64,6 @@ private:
     std::vector<Level> _levels[Landscape::Parts];    // by their steps, finest first
     std::vector<Square> _squares;
     std::vector<uint8_t> _steps; // between corners, their logarithms, one for each smallest square
-    std::vector<Instance> _ground, _farGround, _water;
+    std::vector<Instance> _ground, _farGround, _water, _farWater;
 };
 }

@@ -70,11 +70,13 @@ void LandView::Created()
     const Landscape& land = _land->land;
     _host = Object::Create("Seen", Host());
     _squares.emplace(_land->squares);
-    const std::shared_ptr<Mesh> square = GroundSquares::MakeMesh(false);
+    const std::shared_ptr<Mesh> square = GroundSquares::MakeMesh(false), far = GroundSquares::MakeMesh(true);
     const auto ground = std::make_shared<Material>(Material{.name = "Ground", .shader = MaterialShader::Ground});
     _ground = AddCrowd(square, ground);
-    _farGround = AddCrowd(GroundSquares::MakeMesh(true), ground);
-    _water = AddCrowd(square, std::make_shared<Material>(Material{.name = "Water", .blend = Material::Blend::Clear, .shader = MaterialShader::GroundWater}));
+    _farGround = AddCrowd(far, ground);
+    const auto water = std::make_shared<Material>(Material{.name = "Water", .blend = Material::Blend::Clear, .shader = MaterialShader::GroundWater});
+    _water = AddCrowd(square, water);
+    _farWater = AddCrowd(far, water);
     for (const Landscape::PlantKind& kind : land.kinds)
     {
         KindView& view = _kinds.emplace_back();
@@ -121,6 +123,7 @@ void LandView::LateUpdate(float)
     _ground->Instances.assign({_squares->Ground()});
     _farGround->Instances.assign({_squares->FarGround()});
     _water->Instances.assign({_squares->Water()});
+    _farWater->Instances.assign({_squares->FarWater()});
     ShowPlants(sight);
     ShowBlocks(sight);
     ShowMovers(sight);

@@ -52,7 +52,7 @@ private:
     Asset<DrawnLand> _land;
     std::optional<GroundSquares> _squares;
     Ref<Object> _host, _sky;
-    Ref<Crowd> _ground, _farGround, _water;
+    Ref<Crowd> _ground, _farGround, _water, _farWater;
     std::vector<KindView> _kinds;
     std::vector<BlockView> _blocks;
     std::vector<MoverView> _movers;
