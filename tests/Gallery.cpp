@@ -43,6 +43,12 @@ TEST_F(Gallery, RandomTapsLeaveTheBagAsTheServerHasIt)
     EXPECT_EQ(Run(fmt::format("--page 'items slow' --offscreen --seed 1 --script '{}'", folder / "taps.txt")), "");
 }
 
+TEST_F(Gallery, PlaysInTheWorld)
+{
+    const std::string said = Run("--page 'world newcomer' --offscreen --seed 1 --script tests/gallery/world.txt");
+    EXPECT_THAT(said, testing::Not(testing::AnyOf(testing::HasSubstr("Error"), testing::HasSubstr("Exception"))));
+}
+
 TEST_F(Gallery, TheSamePageGivesTheSamePicture)
 {
     Run(fmt::format("--page widgets --picture '{}' --dump '{}'", folder / "a.png", folder / "a.txt"));

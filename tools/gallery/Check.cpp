@@ -69,7 +69,8 @@ void CheckPages(Ref<Object> canvas, glm::ivec2 size, EnumGameLanguage language)
     for (const Page& page : AllPages())
     {
         const bool isForUs = std::string_view(page.layout).starts_with("gallery/") || std::string_view(page.name).starts_with("land-");
-        if (isForUs && language != EnumGameLanguage::English) continue;
+        const bool isWholeGame = std::string_view(page.layout) == "gallery/world-play.xml"; // tests/gallery/world.txt plays there
+        if (isWholeGame || (isForUs && language != EnumGameLanguage::English)) continue;
         LocalizationManager::Instance().SetCurrent(language); // a page may speak others
         Show(page, canvas);
         WaitForPages();

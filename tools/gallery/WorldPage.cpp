@@ -9,7 +9,9 @@
 #include "entities/CharacterManager.h"
 #include "entities/CommonEffects.h"
 #include "model/GameEventToInGame.h"
+#include "model/GameItem.h"
 #include "model/GamePlayer.h"
+#include "model/ItemManager.h"
 #include "model/events/LoginEvents.h"
 #include "model/events/TargetEvents.h"
 #include "server/Console.h"
@@ -17,10 +19,14 @@
 #include "server/Server.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
+#include "ui/Blank.h"
+#include "ui/Canvas.h"
 #include "ui/Components.h"
 #include "ui/Input.h"
 #include "ui/InputField.h"
+#include "ui/PointerEvents.h"
 #include "ui/ProgressBar.h"
+#include "ui/Rectangle.h"
 #include "ui/logic/WindowManager.h"
 #include "ui/slots/MouseController.h"
 #include "webapi/RemoteConfig.h"
@@ -33,9 +39,27 @@ using namespace GameMain;
 
 namespace
 {
+// Behind all names and widgets: taps that mean the world.
+struct TouchPanel final : Component, ClickHandler
+{
+    void Created() override
+    {
+        Host()->Add<Canvas>()->SortingOrder = -20;
+        Rectangle::On(*Object::Create("Glass", Host())).Read("fill");
+        Host()->Find("Glass")->Add<Blank>();
+    }
+    void PointerClick(const PointerEvent& event) override
+    {
+        CharacterManager::Instance().Pick({event.position, 0}, {});
+        const bool isDouble = Clock::RealTime() - std::exchange(_lastClick, Clock::RealTime()) < 0.4;
+        GamePlayer::Instance().SetTouchState(isDouble ? TS_DOUBLE_CLICK : TS_CLICK, isDouble);
+    }
+    double _lastClick = 0;
+};
+
 // Somebody plays on a server of his own, with keys and the mouse: "corvane", or the account behind the page's name. It calls
 // only what the main screen will call.
-class WorldPage final : public Component, public ClickHandler
+class WorldPage final : public Component
 {
 public:
     std::string First; // what the server is told as soon as he is there
@@ -53,10 +77,12 @@ public:
         static API::RemoteConfig operators;
         API::RemoteConfig::Create(operators);
         // The game brings its own.
-        for (const Ref<Object>& ours : {UpdateManager::Instance().Host(), WindowManager::Instance().Host(), MouseController::Instance().Host()}) DestroyNow(ours);
+        for (const Ref<Object>& ours : {UpdateManager::Instance().Host(), WindowManager::Instance().Host(), MouseController::Instance().Host()})
+            DestroyNow(ours);
         _application = Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"), nullptr);
         Object::Create("Map", _application)->Add<MapConfig>()->Name = "Intro"; // the first character comes when a map is ready
         Start(*this, CommonEffects::Register());
+        Object::Create("Touch", _application)->Add<TouchPanel>();
         Host()->Find("Names")->Add<WorldPlates>();
         GameEventToInGame::Instance().EventMyCharacterLogin.Add(*this, [](int32_t, int32_t) { GamePlayer::Instance().ClearSkillData(true); });
         LoginEvents::Instance().EventOnLoading.Add(*this, [] {
@@ -78,19 +104,12 @@ public:
         OpenWindowSystems();
     }
 
-    void PointerClick(const PointerEvent& event) override
-    {
-        CharacterManager::Instance().Pick({event.position, 0}, {});
-        const bool isDouble = Clock::RealTime() - std::exchange(_lastClick, Clock::RealTime()) < 0.4;
-        GamePlayer::Instance().SetTouchState(isDouble ? TS_DOUBLE_CLICK : TS_CLICK, isDouble);
-    }
-
     void Update(float) override
     {
         const auto hero = CharacterManager::Instance().GetMainEntity();
         if (!hero) return;
-        if (!_rig) ShowHero(*hero);
-        ReadKeys();
+        Follow(*hero);
+        ReadKeys(*hero);
         LookAround();
         GamePlayer::Instance().Update();
         ShowPoints(*hero);
@@ -120,14 +139,31 @@ private:
         _work.reset();
     }
 
-    void ShowHero(const IGameEntity& hero)
+    void Follow(const IGameEntity& hero) // another one after each journey
     {
-        _rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"), _application);
+        if (!_rig) _rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"), _application);
         const Ref<FreeLook> look = _rig->Find("FreeLook")->Get<FreeLook>();
         look->Follow = look->LookAt = static_cast<Object&>(hero.GetActor()->GetTransform());
     }
 
-    void ReadKeys()
+    // All of the bag that can be worn.
+    static void Dress()
+    {
+        const auto items = GamePlayer::Instance().GetItems();
+        for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
+            if (const auto* kind = ItemManager::Get(items[size_t(cell)].Vnum); kind && kind->IsEquipment()) GameRequests::Instance().SendItemUsePacket(cell);
+    }
+
+    // What a tap on its name does, money first.
+    static void Fetch(IGameEntity& hero)
+    {
+        constexpr float Near = 20;
+        auto item = GameItem::Instance().GetCloseMoney(hero.GetPixelPosition(), Near);
+        if (!item) item = GameItem::Instance().GetCloseItem(hero.GetPixelPosition(), Near);
+        if (item) GamePlayer::Instance().OnDoubleClickItem(hero, *item);
+    }
+
+    void ReadKeys(IGameEntity& hero)
     {
         GamePlayer& player = GamePlayer::Instance();
         constexpr Key Ways[] = {Key::W, Key::A, Key::S, Key::D, Key::Up, Key::Left, Key::Down, Key::Right};
@@ -143,7 +179,8 @@ private:
         for (int32_t slot = 0; slot < QuickPageSize; ++slot)
             if (Input::Pressed(Key(int32_t(Key::D1) + slot))) player.RequestUseLocalQuickSlot(slot);
         if (Input::Pressed(Key::H)) player.SetAutoPlay(!player.IsAutoPlay());
-        if (Input::Pressed(Key::G)) player.PickCloseItem();
+        if (Input::Pressed(Key::G)) Fetch(hero);
+        if (Input::Pressed(Key::E)) Dress();
         if (Input::Pressed(Key::F)) player.Fishing();
         if (Input::Pressed(Key::R)) GameNetworkStream::Instance().SendChatPacket("/restart_here", CHAT_TYPE_TALKING);
     }
@@ -179,14 +216,14 @@ private:
         const auto watch = [this](auto& last, auto now, const std::string& story) {
             if (std::exchange(last, now) != now && !story.empty()) Tell(story);
         };
-        watch(_level, player.GetStatus(POINT_LEVEL), fmt::format("level {}", player.GetStatus(POINT_LEVEL)));
         watch(_map, MapManager::Instance().GetMapName(), MapManager::Instance().GetMapName());
         watch(_isDead, hero.IsDead(), hero.IsDead() ? "dead" : "alive");
         watch(_isSafe, hero.IsInSafe(), hero.IsInSafe() ? "in peace" : "in danger");
         const int64_t gold = player.GetGoldAmount();
-        watch(_gold, gold, gold > _gold ? "gold" : "");
         const int32_t experience = player.GetStatus(POINT_EXP);
-        watch(_experiencePoints, experience, experience > _experiencePoints ? "victory" : "");
+        watch(_gold, gold, _level && gold > _gold ? "gold" : ""); // not what he brings
+        watch(_experiencePoints, experience, _level && experience > _experiencePoints ? "victory" : "");
+        watch(_level, player.GetStatus(POINT_LEVEL), fmt::format("level {}", player.GetStatus(POINT_LEVEL)));
     }
     void Tell(const std::string& what)
     {
@@ -204,7 +241,6 @@ private:
     Ref<Label> _name, _targetName, _line;
     Ref<ProgressBar> _hp, _sp, _experience, _targetHp;
     std::set<Key> _held;
-    double _lastClick = 0;
     glm::vec2 _pointer{0};
     int32_t _level = 0, _experiencePoints = 0;
     int64_t _gold = 0;

@@ -18,6 +18,7 @@ public:
         : _owner(entity.GetActor()), _label(Instantiate(Assets::LoadNow<Template>("GamePlay/GroundItem/Label.xml"), canvas)->Get<PlaceLabel>())
     {
         _label->Follows = static_cast<Object&>(entity.GetActor()->GetTransform());
+        _label->Host()->Name = "NamePlate";
         SetVisibleName(entity.GetVisibleName());
     }
     ~Plate() override

@@ -422,6 +422,6 @@ TEST_F(Control, TellsWherePushedVictimsStand)
     handler.FlushVictimList();
     std::string places;
     for (int i = 0; i < 16; ++i) places += (i ? " " : "") + std::string("{VID: 9, X: 123400, Y: 56700}");
-    EXPECT_EQ(Sent(), "ATTACK{} SYNC_POSITION{_positions: [" + places + "]}");
+    EXPECT_EQ(Sent(), "TARGET{_vid: 0} ATTACK{_type: 3, _vid: 9, _castid: 0} SYNC_POSITION{_positions: [" + places + "]}");
     Destroy(victim->Host());
 }
