@@ -1,3 +1,4 @@
+#include "Heap.h"
 #include "core/Timer.h"
 #include "data/Tables.h"
 #include "effects/EffectManager.h"
@@ -12,27 +13,6 @@
 #include "tables/TableDatabase.h"
 #include "ui/Widgets.h"
 #include "world/MapManager.h"
-#include <atomic>
-#include <benchmark/benchmark.h>
-#include <cstdlib>
-#include <new>
-
-static std::atomic<uint64_t> allocations = 0;
-static bool isCounting = false;
-__attribute__((noinline)) void NoteAllocation()
-{
-    ++allocations;
-    asm volatile("");
-}
-
-void* operator new(size_t size)
-{
-    if (isCounting) NoteAllocation();
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace GameMain
 {
@@ -142,11 +122,9 @@ void FightingCrowd(benchmark::State& state)
 {
     World world(state.range(0));
     for (int i = 0; i < 300; ++i) world.Step(), world.Finish();
-    isCounting = true;
-    const uint64_t before = allocations;
+    const Heap before;
     for (auto _ : state) world.Step(), world.Finish();
-    isCounting = false;
-    state.counters["allocations"] = benchmark::Counter(double(allocations - before), benchmark::Counter::kAvgIterations);
+    before.Tell(state);
 }
 BENCHMARK(FightingCrowd)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->UseRealTime();
 
