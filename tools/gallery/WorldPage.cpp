@@ -62,7 +62,7 @@ struct TouchPanel final : Component, ClickHandler
 class WorldPage final : public Component
 {
 public:
-    std::string First; // what the server is told as soon as he is there
+    std::string First; // what the server is told as soon as he stands outside of the village
 
     void Widgets(auto&& bind)
     {
@@ -134,7 +134,12 @@ private:
         }
         game.SendSelectCharacterPacket(0);
         co_await Until{[] { return bool(CharacterManager::Instance().GetMainEntity()); }};
-        if (!First.empty()) Tell(DevServer::RunCommand(_server, First));
+        if (!First.empty())
+        {
+            DevServer::RunCommand(_server, "warp map_a1/guild-2"); // nobody fights in the village
+            co_await Until{[this] { return !_map.empty() && !_isSafe; }};
+            Tell(DevServer::RunCommand(_server, First));
+        }
         co_await Seconds{1}; // the others come
         _work.reset();
     }

@@ -64,12 +64,13 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
     float best = SightRange;
     bool hasCandidate = false;
     Ref<IGameEntity> victim;
-    for (const auto& entity : CharacterManager::Instance().GetEntities())
+    for (const auto& known : CharacterManager::Instance().GetEntities())
     {
-        if (!entity->IsEnemy() || entity->IsDead() || entity->IsStone() || entity->IsPC() || entity->IsMain()) continue;
-        if (isBow && Apart(entity->GetPixelPosition(), home) >= 40) continue;
+        const IGameEntity& entity = *known;
+        if (!entity.IsEnemy() || entity.IsDead() || entity.IsStone() || entity.IsPC() || entity.IsMain()) continue;
+        if (isBow && Apart(entity.GetPixelPosition(), home) >= 40) continue;
         hasCandidate = true;
-        if (const float distance = mainEntity.GetDistance(*entity); distance < best) best = distance, victim = entity;
+        if (const float distance = mainEntity.GetDistance(entity); distance < best) best = distance, victim = known;
     }
     // An archer who has been pushed away goes back.
     const float apart = Apart(mainEntity.GetPixelPosition(), home);
