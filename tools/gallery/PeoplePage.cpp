@@ -76,7 +76,7 @@ void BuildPeople(Ref<Object> page)
     static GameEventToUI screens;
     GameEventToUI::Create(screens);
     const Ref<Object> world = OpenStand(page);
-    world->Find("Eye")->SetPosition({0, 4.5f, -11});
+    world->Find("Eye")->SetPosition({0, 5.5f, -14.5f});
     world->Find("Eye")->SetAngles({14, 0, 0});
     page->Add<WorldPlates>();
     if (!EffectManager::Instantiated()) Object::Create("EffectManager")->Add<EffectManager>();

@@ -1,5 +1,6 @@
 #include "PacketList.h"
 #include "Pages.h"
+#include "entities/CharacterManager.h"
 #include "model/GameEventToUI.h"
 #include "runtime/Instantiate.h"
 #include "runtime/Routine.h"
@@ -25,6 +26,7 @@ public:
         OpenGameData();
         GameEventToUI::Create(_model);
         Timer::Create(_timer);
+        CharacterManager::Create(_characters);
         AccountConnector::Create(_account);
         GameNetworkStream::Create(_game);
         Ref<Button> again;
@@ -61,6 +63,7 @@ private:
     GameEventToUI _model;
     AccountConnector _account;
     Timer _timer;
+    CharacterManager _characters;
     GameNetworkStream _game;
 };
 }
