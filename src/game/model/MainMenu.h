@@ -41,6 +41,7 @@ struct MainMenu
     MenuName Name;
     std::string_view PopupName;
     std::vector<SubMenu> SubMenuList;
+    float Width = 1256, Height = 672; // of the window
 };
 
 // An entry of the catalogue of menus, and what it leads to. The catalogue is empty so far.

@@ -1,5 +1,6 @@
 #include "ui/logic/UILogicSlot.h"
 #include "core/TextureManager.h"
+#include "entities/Emotion.h"
 #include "model/GameSkill.h"
 #include "model/ItemManager.h"
 #include "ui/Animator.h"
@@ -28,6 +29,14 @@ void UILogicSlot::SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t)
     const Asset<Picture> picture = icon.empty() ? Asset<Picture>() : TextureManager::Instance().GetOrCreateSprite(icon);
     if (picture) Set(uint32_t(skillIndex), 1, picture);
     else Clear();
+}
+
+void UILogicSlot::SetEmotion(uint32_t emotion)
+{
+    const std::string icon = Emotion::GetIcon(EnumEmotion(emotion));
+    if (icon.empty()) return Clear();
+    Set(emotion, 1, TextureManager::Instance().GetOrCreateSprite(icon));
+    SetText({});
 }
 
 void UILogicSlot::SetCount(int32_t count) { SetText(count < 1 ? "" : fmt::to_string(count)); }

@@ -26,6 +26,7 @@ public:
 
     void SetItem(int32_t itemIndex, int32_t itemCount); // an unknown one clears it
     void SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
+    void SetEmotion(uint32_t emotion);
     void SetCount(int32_t count);                // below 1 shows none
     void SetCount(int32_t grade, int32_t count); // of a skill: "M3"
     void Clear();                                // it isn't active any more

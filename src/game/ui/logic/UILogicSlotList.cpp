@@ -53,6 +53,7 @@ bool UILogicSlotList::OnMouseLeftButtonDown()
 bool UILogicSlotList::OnMouseLeftButtonUp()
 {
     const WindowManager& windows = WindowManager::Instance();
+    if (const Ref<UILogicSlot> slot = GetPickedSlot(); slot && _releaseSlot && !windows.IsDragging()) return Tell(_releaseSlot, *slot), true;
     if (!windows.IsAttaching() || !windows.IsDragging() || !IsIn()) return false;
     const Ref<UILogic> target = windows.GetPointWindow();
     if (!target || !target->IsType(EnumUIType::GridSlot)) return false;

@@ -14,6 +14,7 @@ public:
     // One handler each.
     void SetSelectEmptySlotEvent(SlotEvent event) { _selectEmptySlot = std::move(event); }
     void SetSelectItemSlotEvent(SlotEvent event) { _selectItemSlot = std::move(event); }
+    void SetReleaseSlotEvent(SlotEvent event) { _releaseSlot = std::move(event); } // where the mouse was pressed and has stayed
     void SetOverInItemEvent(SlotEvent event) { _overInItem = std::move(event); }
     void SetOverOutItemEvent(std::function<void()> event) { _overOutItem = std::move(event); }
 
@@ -47,7 +48,7 @@ protected:
 
 private:
     void Drop();
-    SlotEvent _selectEmptySlot, _selectItemSlot, _overInItem;
+    SlotEvent _selectEmptySlot, _selectItemSlot, _releaseSlot, _overInItem;
     std::function<void()> _overOutItem;
     int32_t _tooltipSlotIndex = -1; // the number of the slot whose tooltip shows
 };

@@ -1,5 +1,6 @@
 #include "ui/slots/MouseController.h"
 #include "core/TextureManager.h"
+#include "entities/Emotion.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
 #include "model/ItemManager.h"
@@ -102,6 +103,7 @@ Asset<Picture> MouseController::FindIcon(uint8_t& height) const
         const GamePlayer& player = GamePlayer::Instance();
         const QuickSlot entry = player.GetGlobalQuickSlotData(_attachedSlotNumber);
         if (entry.Type == SLOT_TYPE_SKILL) return ofSkill(player.GetSkillIndex(entry.Position), entry.Position);
+        if (entry.Type == SLOT_TYPE_EMOTION) return PictureAt(Emotion::GetIcon(EnumEmotion(entry.Position)));
         return entry.Type == SLOT_TYPE_INVENTORY ? ofItem(player.GetItemIndex(int32_t(entry.Position))) : Asset<Picture>();
     }
     default: return {};

@@ -1,0 +1,35 @@
+#include "screens/character/Components.h"
+#include "screens/character/PanelMyCharacterInfo.h"
+#include "screens/character/PanelQuickBar.h"
+#include "screens/character/PanelQuickSlotEdit.h"
+#include "screens/character/PlayerCopy.h"
+#include "screens/character/PopupCharacterInfo.h"
+#include "screens/character/PopupSkill.h"
+#include "screens/character/QuickItemButton.h"
+#include "screens/character/UIActionBar.h"
+
+namespace GameMain
+{
+void RegisterCharacterScreens()
+{
+    RegisterComponent<SkillRow>("SkillRow");
+    RegisterComponent<SkillCooling>("SkillCooling");
+    RegisterComponent<QuickBarButton>("QuickBarButton");
+    RegisterComponent<QuickItemButton>("QuickItemButton");
+    RegisterComponent<RadialQuickbar>("RadialQuickbar");
+    RegisterComponent<PanelQuickBar>("PanelQuickBar");
+    RegisterComponent<UIActionBar>("UIActionBar");
+    RegisterComponent<QuickSlotList>("QuickSlotList");
+    RegisterComponent<QuickSlotCellView>("QuickSlotCellView");
+    RegisterComponent<PanelQuickSlotEdit>("PanelQuickSlotEdit");
+    RegisterComponent<SkillList>("SkillList");
+    RegisterComponent<SkillCellView>("SkillCellView");
+    RegisterComponent<PopupSkill>("PopupSkill");
+    RegisterComponent<TurnPreview>("TurnPreview");
+    RegisterComponent<ListViewCharacterPoints>("ListViewCharacterPoints");
+    RegisterComponent<ListViewCharacterPointsItemComponent>("ListViewCharacterPointsItemComponent");
+    RegisterComponent<PopupCharacterInfo>("PopupCharacterInfo");
+    RegisterComponent<PanelMyCharacterInfo>("PanelMyCharacterInfo");
+    RegisterComponent<PanelAlignment>("PanelAlignment");
+}
+}

@@ -1,0 +1,126 @@
+#include "screens/character/PanelMyCharacterInfo.h"
+#include "core/GameTypes.h"
+#include "core/TextureManager.h"
+#include "entities/CommonColours.h"
+#include "locale/TR.h"
+#include "model/GameEventToInGame.h"
+#include "model/GamePlayer.h"
+#include "model/events/CharacterEvents.h"
+#include "session/GameNetworkStream.h"
+#include "ui/logic/UILogicHelper.h"
+
+namespace GameMain
+{
+// ---- bars
+
+void GlidingShare::MoveTo(float goal)
+{
+    if (goal == _goal) return;
+    _from = Value();
+    _goal = goal;
+    _time = 0;
+}
+
+float GlidingShare::Value() const { return _time < Seconds ? std::lerp(_from, _goal, _time / Seconds) : _goal; }
+
+float GlidingShare::Step(float dt)
+{
+    _time = std::min(_time + dt, Seconds);
+    return Value();
+}
+
+void PanelMyCharacterInfo::Bar::Set(int64_t current, int64_t recovery, int64_t maximum)
+{
+    if (maximum < 1) return;
+    const auto share = [maximum](int64_t value) { return float(double(std::clamp<int64_t>(value, 0, maximum)) / double(maximum)); };
+    Now.MoveTo(share(current));
+    if (recovery) Coming.MoveTo(share(current + recovery));
+    else Coming.Set(0);
+}
+
+void PanelMyCharacterInfo::Update(float dt)
+{
+    for (Bar* bar : {&_hp, &_sp, &_stamina})
+    {
+        bar->Shown->Set(bar->Now.Step(dt));
+        bar->Shown->Behind = bar->Coming.Step(dt);
+    }
+}
+
+// ---- what the player's points say
+
+void PanelMyCharacterInfo::Created()
+{
+    CharacterEvents& events = CharacterEvents::Instance();
+    events.EventRefreshHp.Add(*this, [this] { RefreshHp(); });
+    events.EventRefreshSp.Add(*this, [this] { RefreshSp(); });
+    events.EventRefreshStamina.Add(*this, [this] { RefreshStamina(); });
+    events.EventRefreshLevel.Add(*this, [this] { RefreshLevel(); });
+    events.EventRefreshStatus.Add(*this, [this] {
+        RefreshName();
+        RefreshHp();
+        RefreshSp();
+        RefreshStamina();
+        RefreshLevel();
+    });
+    GameEventToInGame::Instance().EventMyCharacterDataReceived.Add(*this, [this](const auto&...) {
+        RefreshFace();
+        RefreshName();
+    });
+}
+
+void PanelMyCharacterInfo::ResetAll()
+{
+    for (Bar* bar : {&_hp, &_sp, &_stamina}) bar->Now.Set(0), bar->Coming.Set(0);
+}
+
+void PanelMyCharacterInfo::RefreshAll()
+{
+    ResetAll();
+    RefreshHp();
+    RefreshSp();
+    RefreshStamina();
+    RefreshLevel();
+    RefreshName();
+    RefreshFace();
+}
+
+static int32_t Point(EnumPointTypes type) { return GamePlayer::Instance().GetStatus(type); }
+
+void PanelMyCharacterInfo::RefreshHp() { SetHP(Point(POINT_HP), Point(POINT_HP_RECOVERY), Point(POINT_MAX_HP)); }
+void PanelMyCharacterInfo::RefreshSp() { SetSP(Point(POINT_SP), Point(POINT_SP_RECOVERY), Point(POINT_MAX_SP)); }
+void PanelMyCharacterInfo::RefreshStamina() { SetST(Point(POINT_STAMINA), Point(POINT_MAX_STAMINA)); }
+void PanelMyCharacterInfo::RefreshLevel() { _textLevel->SetText(fmt::format("Lv. {}", Point(POINT_LEVEL))); }
+void PanelMyCharacterInfo::RefreshName() { _textName->SetText(GamePlayer::Instance().GetName()); }
+
+void PanelMyCharacterInfo::SetSP(int64_t current, int64_t recovery, int64_t maximum)
+{
+    _sp.Set(current, recovery, maximum);
+    if (maximum > 0) _textSP->SetText(fmt::format("{} / {}", std::min(current, maximum), maximum));
+}
+
+void PanelMyCharacterInfo::RefreshFace()
+{ _imgFace->SetPicture(TextureManager::Instance().GetOrCreateSprite(UILogicHelper::GetRaceToFaceImage(EnumRace(GameNetworkStream::Instance().GetMainActorRace())))); }
+
+// ---- a bad name
+
+void PanelAlignment::OnUpdateAlignment()
+{
+    struct Band
+    {
+        int32_t least;
+        const char *chance, *experience;
+        int32_t mostItems; // 0: one at the most
+    };
+    constexpr Band Bands[] = {{-3999, "2.5%", "5%", 0}, {-7999, "5%", "10%", 2}, {-11999, "7.5%", "15%", 4}, {INT16_MIN, "10%", "20%", 4}};
+    const auto [grade, alignment] = GamePlayer::Instance().GetAlignmentData();
+    if (alignment >= 0) return;
+    const AlignmentTitle& title = AlignmentTitles[std::min<size_t>(grade, std::size(AlignmentTitles) - 1)];
+    _textStatus->SetText(fmt::format("{} ({})", TR::LocalizeGame(title.Key), ToStatStr(alignment)));
+    _textStatus->SetColour(title.Tint);
+    const Band& band = *std::ranges::find_if(Bands, [alignment](const Band& one) { return alignment >= one.least; });
+    _textPenalty1->SetText(band.mostItems ? TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_1", band.chance, 1, band.mostItems)
+                                          : TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_0", band.chance));
+    _textPenalty2->SetText(TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_2", band.experience));
+}
+}

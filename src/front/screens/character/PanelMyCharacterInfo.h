@@ -1,0 +1,85 @@
+#pragma once
+#include "core/Names.h"
+#include "ui/Image.h"
+#include "ui/Label.h"
+#include "ui/ProgressBar.h"
+
+namespace GameMain
+{
+// The share of a bar, which moves to its next value within half a second. Told something new on the way it starts from there.
+class GlidingShare
+{
+public:
+    void MoveTo(float goal);
+    void Set(float value) { _from = _goal = value, _time = Seconds; }
+    float Step(float dt);
+    float Value() const;
+
+private:
+    static constexpr float Seconds = 0.5f;
+    float _from = 0, _goal = 0, _time = Seconds;
+};
+
+// The player's own state on the playing view: face, name and level, health, spirit and stamina. What is still to be healed shows behind.
+class PanelMyCharacterInfo final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Character/PanelMyCharacterInfo";
+
+    void ResetAll(); // empty bars
+    void RefreshAll();
+    void SetHP(int64_t current, int64_t recovery, int64_t maximum) { _hp.Set(current, recovery, maximum); }
+    void SetSP(int64_t current, int64_t recovery, int64_t maximum);
+    void SetST(int64_t current, int64_t maximum) { _stamina.Set(current, 0, maximum); }
+
+    void Created() override;
+    void Update(float dt) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Face/Picture", _imgFace);
+        bind("Name", _textName);
+        bind("Level", _textLevel);
+        bind("HP", _hp.Shown);
+        bind("SP", _sp.Shown);
+        bind("SP/Text", _textSP);
+        bind("Stamina", _stamina.Shown);
+    }
+
+private:
+    struct Bar
+    {
+        void Set(int64_t current, int64_t recovery, int64_t maximum); // without a maximum it stays
+        Ref<ProgressBar> Shown;
+        GlidingShare Now, Coming;
+    };
+    void RefreshHp();
+    void RefreshSp();
+    void RefreshStamina();
+    void RefreshLevel();
+    void RefreshName();
+    void RefreshFace();
+
+    Bar _hp, _sp, _stamina;
+    Ref<Image> _imgFace;
+    Ref<Label> _textName, _textLevel, _textSP;
+};
+
+// What a bad name costs when one dies. It is read each time the panel is shown.
+class PanelAlignment final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Character/PanelAlignment";
+
+    void OnUpdateAlignment();
+    void Activated() override { OnUpdateAlignment(); }
+    void Widgets(auto&& bind)
+    {
+        bind("Status", _textStatus);
+        bind("Items", _textPenalty1);
+        bind("Experience", _textPenalty2);
+    }
+
+private:
+    Ref<Label> _textStatus, _textPenalty1, _textPenalty2;
+};
+}

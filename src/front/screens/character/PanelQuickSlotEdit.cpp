@@ -1,0 +1,108 @@
+#include "screens/character/PanelQuickSlotEdit.h"
+#include "core/Constants.h"
+#include "core/GameTypes.h"
+#include "model/GamePlayer.h"
+#include "model/GameSkill.h"
+#include "model/ItemManager.h"
+#include "session/GameNetworkStream.h"
+#include "ui/Clicks.h"
+
+namespace GameMain
+{
+namespace
+{
+// Those of a group that the player has a slot for.
+void AddSkills(std::vector<QuickSlot>& slots, const std::string& group, bool (*fits)(int32_t))
+{
+    const auto* skills = GameSkill::Instance().GetSkillMap(RaceToJob(GameNetworkStream::Instance().GetMainActorRace()));
+    const auto* ofGroup = skills ? FindIn(*skills, std::string_view(group)) : nullptr;
+    if (!ofGroup) return;
+    for (const int32_t skill : *ofGroup)
+        if (GamePlayer::Instance().GetSkillIndex(uint32_t(skill)) && fits(skill)) slots.push_back({SLOT_TYPE_SKILL, uint8_t(skill)});
+}
+bool Any(int32_t) { return true; }
+}
+
+void ShowQuickSlot(SkillRow& row, QuickSlot slot)
+{
+    if (slot.Type == SLOT_TYPE_SKILL) row.SetSkill(GamePlayer::Instance().GetSkillIndex(slot.Position));
+    else if (slot.Type == SLOT_TYPE_EMOTION) row.SetEmotion(EnumEmotion(slot.Position));
+    else if (slot.Type == SLOT_TYPE_INVENTORY) row.SetItem(slot.Position);
+    else row.Clear();
+}
+
+void PanelQuickSlotEdit::Created()
+{
+    for (size_t i = 0; i < std::size(_tabs); ++i)
+        _tabs[i]->Changed.Add(*this, [this, i](bool isOn) {
+            if (isOn) LoadList(i);
+        });
+    _list->ItemSelected.Add(*this, [this](int32_t row) { Choose(row); });
+    const auto hide = [this] { Host()->SetActive(false); };
+    SetClicks(*_buttonOk, *this, {[this] { OnOk(); }, hide});
+    SetClicks(*_buttonCancel, *this, {hide});
+    SetClicks(*_buttonClear, *this, {[this] { GameRequests::Instance().SendQuickSlotDelPacket(_quickSlotIndex); }, hide});
+}
+
+void PanelQuickSlotEdit::Activated()
+{
+    for (const Ref<Toggle>& tab : _tabs) tab->SetQuiet(tab == _tabs[0]);
+    LoadList(0);
+    _choice.reset();
+    _quickSlotNew->Clear();
+    ShowQuickSlot(*_quickSlotOld, GamePlayer::Instance().GetGlobalQuickSlotData(_quickSlotIndex));
+}
+
+void PanelQuickSlotEdit::LoadList(size_t tab)
+{
+    constexpr Slots (*lists[])() = {&GroupSkills, &SupportSkills, &Emotions, &Items};
+    _list->ShowSelected(-1);
+    _list->SetDataSource(std::make_shared<ObservableList<QuickSlot>>(lists[tab]()));
+    _list->ScrollTo(0);
+}
+
+PanelQuickSlotEdit::Slots PanelQuickSlotEdit::GroupSkills()
+{
+    Slots slots;
+    const int32_t group = GameNetworkStream::Instance().GetMainActorSkillGroup();
+    if (group == 0) return slots; // no path yet
+    AddSkills(slots, std::to_string(group), &Any);
+    AddSkills(slots, "HORSE", &Any);
+    return slots;
+}
+
+PanelQuickSlotEdit::Slots PanelQuickSlotEdit::SupportSkills()
+{
+    Slots slots;
+    AddSkills(slots, "SUPPORT", &GameSkill::CanUseSkill);
+    return slots;
+}
+
+PanelQuickSlotEdit::Slots PanelQuickSlotEdit::Emotions()
+{
+    Slots slots;
+    for (const Emotion& emotion : Emotion::All()) slots.push_back({SLOT_TYPE_EMOTION, uint8_t(emotion.Number)});
+    std::ranges::sort(slots, {}, &QuickSlot::Position);
+    return slots;
+}
+
+PanelQuickSlotEdit::Slots PanelQuickSlotEdit::Items()
+{
+    Slots slots;
+    for (int32_t cell = 0; cell < Equipment_Start; ++cell)
+        if (const uint32_t item = GamePlayer::Instance().GetItemIndex(cell); item && ItemManager::CanAddToQuickSlotItem(item))
+            slots.push_back({SLOT_TYPE_INVENTORY, uint8_t(cell)});
+    return slots;
+}
+
+void PanelQuickSlotEdit::Choose(int32_t row)
+{
+    _choice = (*_list->DataSource())[size_t(row)];
+    ShowQuickSlot(*_quickSlotNew, *_choice);
+}
+
+void PanelQuickSlotEdit::OnOk()
+{
+    if (_choice) GameRequests::Instance().SendQuickSlotAddPacket(_quickSlotIndex, _choice->Type, _choice->Position);
+}
+}

@@ -1,0 +1,79 @@
+#pragma once
+#include "core/Enumerations.h"
+#include "runtime/Routine.h"
+#include "ui/Button.h"
+#include "ui/Motion.h"
+#include "ui/skills/SkillCooling.h"
+
+namespace GameMain
+{
+using namespace VuriZaz;
+class RadialQuickbar;
+
+// What a set of the quick bar knows of one of its buttons.
+struct RadialQuickbarButton
+{
+    Ref<RadialQuickbar> Quickbar;
+    Ref<Rectangle> buttonTransform;
+    int32_t ParentIndex = 0, ButtonIndex = 0; // its set, and its place there
+    bool Registered = false;                  // nobody keeps a set that way yet
+    bool Interactable = true;                 // holds something that can be used now
+};
+
+// One place of the quick bar, with what lies in it: an item, a skill or an emotion. A touch uses it. While the bar is unlocked
+// a touch asks for the editor instead, and what is free for something new has a plus sign.
+class QuickBarButton final : public Component
+{
+public:
+    void SetSlotIndex(uint8_t index) { _quickSlotId = index; } // of the whole bar
+    uint8_t GetSlotIndex() const { return _quickSlotId; }
+    void SetHandler(std::shared_ptr<RadialQuickbarButton> handler); // also long before it is shown
+    bool IsInteractable() const { return _handler ? _handler->Interactable : _isActive; }
+    void SetInteractable(bool flag);
+    void HandleClick();
+    static bool CanPlayerUse(); // he is neither dead nor a soul
+
+    void Created() override;
+    void Activated() override { Redraw(); }
+    void Widgets(auto&& bind)
+    {
+        bind(".", _button);
+        bind("Ring", _imgBackground);
+        bind("Icon", _imgIcon);
+        bind("Cooling", _cooling);
+        bind("Amount", _textAmount);
+        bind("Active", _activeEffect);
+        bind("ImageEdit", _imgEdit);
+        bind("Used", _particleUse);
+        bind("Ready", _particleCoolTime);
+    }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Slot", self._quickSlotId);
+        field("HideIfEmpty", self._hideIfEmpty);
+    }
+
+private:
+    void Redraw();
+    void SetItem(int32_t cell);
+    void SetSkill(int32_t skillSlot);
+    void Set(const std::string& icon, std::string_view ring, std::string_view amount);
+    void RefreshLock();
+    bool HoldsSkill(int32_t skillSlot) const;
+    void ShowActive(int32_t skillSlot, bool isActive);
+    void SetCoolTime();
+    Routine CoolDown(uint32_t skillSlot);
+
+    uint8_t _quickSlotId = 0;
+    bool _hideIfEmpty = false, _isActive = false;
+    std::shared_ptr<RadialQuickbarButton> _handler; // none for one that stands alone
+    RoutineHandle _coolTime;
+
+    Ref<Button> _button;
+    Ref<Image> _imgBackground, _imgIcon;
+    Ref<Label> _textAmount;
+    Ref<SkillCooling> _cooling;
+    Ref<Object> _activeEffect, _imgEdit;
+    Ref<Motion> _particleUse, _particleCoolTime;
+};
+}

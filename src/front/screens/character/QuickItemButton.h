@@ -1,0 +1,58 @@
+#pragma once
+#include "core/UpdateManager.h"
+#include "ui/Button.h"
+#include "ui/Group.h"
+#include "ui/Image.h"
+#include "ui/Label.h"
+#include "ui/Motion.h"
+
+namespace GameMain
+{
+ENUMERATION(QuickItemType, int32_t, RuvekCompass, BraveryCape) // each has its switch in the settings
+
+// Uses one of a family of items, wherever it lies in the bag. Once a second it counts them; without any it isn't there.
+class QuickItemButton final : public UpdateableBehaviour
+{
+public:
+    bool IsInteractable() const { return _itemIndex >= 0; }
+
+    void Initialize() override;
+    void OnUpdate(float time) override;
+    void Widgets(auto&& bind)
+    {
+        bind(".", _button);
+        bind(".", _canvasGroup);
+        bind("Icon", _imgIcon);
+        bind("Amount", _textAmount);
+        bind("Used", _particleUse);
+    }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Type", self._quickItemType);
+        field("Item", self._itemIds);
+        field("Shown", self._displayItemId);
+        field("CountsUses", self._useSocketForCount);
+    }
+
+private:
+    bool IsSwitchedOn() const;
+    bool IsOfFamily(uint32_t item) const { return std::ranges::count(_itemIds, item) > 0; }
+    void Scan();
+    void SetItem(uint32_t item);
+    void SetShown(bool isShown);
+    void Use();
+
+    QuickItemType _quickItemType = QuickItemType::RuvekCompass;
+    std::vector<uint32_t> _itemIds;
+    uint32_t _displayItemId = 0;
+    bool _useSocketForCount = false; // an item remembers there how often it can be used, a compass how often it was
+    int32_t _itemIndex = -1;         // the cell of the one to use
+    float _updateTimer = 0;
+
+    Ref<Button> _button;
+    Ref<Group> _canvasGroup;
+    Ref<Image> _imgIcon;
+    Ref<Label> _textAmount;
+    Ref<Motion> _particleUse;
+};
+}

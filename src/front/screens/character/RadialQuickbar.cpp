@@ -1,0 +1,153 @@
+#include "screens/character/RadialQuickbar.h"
+#include "core/Log.h"
+#include "ui/Canvas.h"
+#include <glm/trigonometric.hpp>
+
+namespace GameMain
+{
+namespace
+{
+std::map<std::string, Ref<RadialQuickbar>> RadialQuickbars;
+
+bool IsMoved(glm::vec2 by) { return glm::dot(by, by) >= 1e-10f; }
+glm::vec2 OnCircle(float degrees, float radius) { return radius * glm::vec2(std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees))); }
+}
+
+Ref<RadialQuickbar> RadialQuickbar::GetRadialQuickbar(const std::string& name)
+{
+    const auto found = RadialQuickbars.find(name);
+    return found == RadialQuickbars.end() ? Ref<RadialQuickbar>() : found->second;
+}
+
+void RadialQuickbar::Created()
+{
+    _buttonTemplate->SetActive(false);
+    if (!quickbarName.empty()) RadialQuickbars[quickbarName] = *this;
+    while (int32_t(QuickbarParents.size()) < _setCount) CreateNewQuickbar();
+    QuickbarActive = true;
+}
+
+void RadialQuickbar::Show(bool isShown)
+{
+    if (std::exchange(QuickbarActive, isShown) == isShown) return;
+    const Ref<Group> group = Host()->Get<Group>();
+    group->Alpha = isShown ? 1 : 0;
+    group->Interactable = group->BlocksPointer = isShown;
+}
+
+// ---- where everything stands
+
+void RadialQuickbar::UpdateQuickbarPositioning()
+{
+    if (!Canvas::Of(*Host())) return Log::Error("There is no parent canvas. The quick bar must be placed within a canvas");
+    if (!relativeTransform) return;
+    Transitioning = false;
+    const Rectangle& relative = Rectangle::On(*relativeTransform);
+    _relativeSize = relative.Size();
+    _relativePosition = relative.WorldPosition();
+    Rectangle& own = Rectangle::On(*Host());
+    own.SetSize(_relativeSize);
+    const Rect area = relative.Local();
+    own.SetWorldPosition(relativeTransform->PointToWorld({(area.min + area.max) / 2.0f, 0}));
+    for (const QuickbarParent& set : QuickbarParents) PlaceButtons(set, _relativeSize.x);
+    if (setDisplayParentTransform) PlaceDots(_relativeSize.x);
+    ShowFirstSets();
+}
+
+void RadialQuickbar::PlaceButtons(const QuickbarParent& set, float width) const
+{
+    const float count = float(buttonPerQuickbar), sense = centerAngle > 0 ? 1 : -1;
+    for (size_t i = 0; i < set.QuickbarButtons.size(); ++i)
+    {
+        Rectangle& place = *set.QuickbarButtons[i]->buttonTransform;
+        place.SetSize(glm::vec2(buttonSize * width / 10));
+        place.SetPosition(OnCircle(90 - centerAngle + sense * overallAngle * ((float(i) + 0.5f) / count - 0.5f), width * buttonOrbitRadius));
+    }
+}
+
+void RadialQuickbar::PlaceDots(float width) const
+{
+    setDisplayParentTransform->SetActive(QuickbarParents.size() > 1);
+    for (size_t i = 0; i < QuickbarParents.size(); ++i)
+    {
+        const float offset = setDisplayAnglePer * (float(i) - float(QuickbarParents.size() - 1) / 2);
+        const float angle = 90 - setDisplayAngle + (setDisplayReverseOrder ? -offset : offset);
+        Rectangle& place = QuickbarParents[i].setDisplayImage->Place();
+        place.SetSize(glm::vec2(width / 10 * setDisplayImageSize));
+        place.SetPosition(OnCircle(angle, width * setDisplayOrbitDistance));
+        place.SetTurn(angle + 90);
+    }
+}
+
+void RadialQuickbar::ShowFirstSets()
+{
+    for (size_t i = 0; i < QuickbarParents.size(); ++i)
+    {
+        const bool isShown = int32_t(i) == CurrentParentIndex;
+        const QuickbarParent& set = QuickbarParents[i];
+        set.transform->SetTurn(isShown ? 0 : 180);
+        set.canvasGroup->Alpha = isShown ? 1 : 0;
+        set.transform->Host()->SetActive(isShown);
+        SelectDot(i, isShown);
+    }
+}
+
+void RadialQuickbar::SelectDot(size_t set, bool isSelected) const
+{
+    const Ref<Image>& dot = QuickbarParents[set].setDisplayImage;
+    if (!dot) return;
+    dot->SetColour(isSelected ? Colour(255, 255, 255) : Colour(0, 0, 0, 128));
+    dot->Place().SetScale(isSelected ? 1 : 0.9f);
+}
+
+// ---- another set
+
+void RadialQuickbar::CycleQuickbarSets(bool instantTransition)
+{
+    if (Transitioning || QuickbarParents.size() < 2) return;
+    ChangeTo((CurrentParentIndex + 1) % int32_t(QuickbarParents.size()), swipeTransition == SwipeTransition::Clockwise, instantTransition);
+}
+
+void RadialQuickbar::ChangeToQuickbarSet(int32_t quickbarIndex, bool instantTransition)
+{
+    const int32_t target = std::clamp(quickbarIndex, 0, std::max(int32_t(QuickbarParents.size()) - 1, 0));
+    if (Transitioning || target == CurrentParentIndex) return;
+    ChangeTo(target, (swipeTransition == SwipeTransition::Clockwise) != (target < CurrentParentIndex), instantTransition);
+}
+
+void RadialQuickbar::ChangeTo(int32_t target, bool isClockwise, bool isInstant)
+{
+    _outgoing = std::exchange(CurrentParentIndex, target);
+    _sense = isClockwise ? -1 : 1;
+    Transitioning = true;
+    SelectDot(size_t(_outgoing), false);
+    SelectDot(size_t(target), true);
+    QuickbarParents[size_t(target)].transform->Host()->SetActive(true);
+    Turn(0);
+    if (isInstant || !IsActive()) FinishTransition();
+}
+
+void RadialQuickbar::Turn(float share)
+{
+    if (share >= 1) return FinishTransition();
+    _turned = share;
+    const QuickbarParent &from = QuickbarParents[size_t(_outgoing)], &to = QuickbarParents[size_t(CurrentParentIndex)];
+    from.transform->SetTurn(_sense * 180 * share);
+    to.transform->SetTurn(_sense * 180 * (share - 1));
+    from.canvasGroup->Alpha = 1 - share;
+    to.canvasGroup->Alpha = share;
+}
+
+void RadialQuickbar::FinishTransition()
+{
+    if (std::exchange(Transitioning, false)) ShowFirstSets();
+}
+
+void RadialQuickbar::Update(float dt)
+{
+    if (Transitioning) Turn(transitionDuration > 0 ? _turned + dt / transitionDuration : 1);
+    if (!relativeTransform) return;
+    const Rectangle& relative = Rectangle::On(*relativeTransform);
+    if (IsMoved(relative.Size() - _relativeSize) || IsMoved(relative.WorldPosition() - _relativePosition)) UpdateQuickbarPositioning();
+}
+}

@@ -1,0 +1,99 @@
+#pragma once
+#include "screens/character/QuickBarButton.h"
+#include "ui/Group.h"
+#include <map>
+
+namespace GameMain
+{
+ENUMERATION(SwipeTransition, int32_t, Clockwise, CounterClockwise, Disabled)
+
+// Buttons of the quick bar on an arc around a place of the screen, in sets of which one shows. Another one turns in while the
+// present one turns out. Angles are degrees, counter-clockwise from the right; those of its layout clockwise from the top.
+class RadialQuickbar final : public Component
+{
+public:
+    struct QuickbarParent // a set
+    {
+        Ref<Rectangle> transform;
+        Ref<Group> canvasGroup;
+        Ref<Image> setDisplayImage; // its dot, may be none
+        std::vector<std::shared_ptr<RadialQuickbarButton>> QuickbarButtons;
+    };
+    std::vector<QuickbarParent> QuickbarParents;
+    int32_t CurrentParentIndex = 0;
+    bool QuickbarActive = false, Transitioning = false;
+
+    void UpdateQuickbarPositioning();
+    void EnableQuickbar() { Show(true); }
+    void DisableQuickbar() { Show(false); }
+    void CycleQuickbarSets(bool instantTransition);
+    void ChangeToQuickbarSet(int32_t quickbarIndex, bool instantTransition); // the nearest one that there is
+    void AddNewQuickbarSet() { CreateNewQuickbar(); }
+    void RemoveEmptyQuickbarSets();
+    void ClearQuickbar(); // down to the first set
+
+    // By the name that its layout gives it; a warning if there is none.
+    static Ref<RadialQuickbar> GetRadialQuickbar(const std::string& name);
+    template<class... A> static void Call(const std::string& name, void (RadialQuickbar::*operation)(A...), const A&... arguments)
+    {
+        const Ref<RadialQuickbar> bar = GetRadialQuickbar(name);
+        if (bar) ((*bar).*operation)(arguments...);
+        else Log::Warning("No quick bar is registered as \"{}\" in the scene", name);
+    }
+
+    void Created() override;
+    void Update(float dt) override;
+    void Deactivated() override { FinishTransition(); } // or no page would ever turn again
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Name", self.quickbarName);
+        field("Relative", self.relativeTransform);
+        field("Button", self._buttonTemplate);
+        field("Sets", self._setCount);
+        field("ButtonsInSet", self.buttonPerQuickbar);
+        field("BaseIndex", self._baseIndex);
+        field("Arc", self.overallAngle);
+        field("Centre", self.centerAngle);
+        field("ButtonSize", self.buttonSize);
+        field("Orbit", self.buttonOrbitRadius);
+        field("Seconds", self.transitionDuration);
+        field("Swipe", self.swipeTransition);
+        field("Dots", self.setDisplayParentTransform);
+        field("Dot", self.setDisplaySprite);
+        field("DotsCentre", self.setDisplayAngle);
+        field("DotsApart", self.setDisplayAnglePer);
+        field("DotsClockwise", self.setDisplayReverseOrder);
+        field("DotsOrbit", self.setDisplayOrbitDistance);
+        field("DotSize", self.setDisplayImageSize);
+    }
+
+private:
+    void Show(bool isShown);
+    void CreateNewQuickbar();
+    Ref<Image> CreateDot(size_t set) const;
+    void DeleteThisParent(size_t set);
+    void ShowFirstSets();
+    void PlaceButtons(const QuickbarParent& set, float width) const;
+    void PlaceDots(float width) const;
+    void SelectDot(size_t set, bool isSelected) const;
+    void ChangeTo(int32_t target, bool isClockwise, bool isInstant);
+    void Turn(float share);
+    void FinishTransition();
+
+    Ref<Object> relativeTransform, _buttonTemplate, setDisplayParentTransform;
+    std::string quickbarName;
+    int32_t _setCount = 1, buttonPerQuickbar = 4, _baseIndex = 0;
+    float overallAngle = 180, centerAngle = -45; // of the arc, and of its middle, whose sign says which way the buttons go
+    float buttonSize = 2.5f;                     // tenths of the width, as for dots
+    float buttonOrbitRadius = 0.75f;             // of the width, as for dots
+    float transitionDuration = 0.25f;            // seconds
+    SwipeTransition swipeTransition = SwipeTransition::Clockwise;
+    Asset<Picture> setDisplaySprite;
+    float setDisplayAngle = 0, setDisplayAnglePer = 11.25f, setDisplayOrbitDistance = 0.5f, setDisplayImageSize = 1;
+    bool setDisplayReverseOrder = false;
+
+    glm::vec2 _relativeSize{0}, _relativePosition{0}; // as it was laid out
+    int32_t _outgoing = 0;
+    float _turned = 0, _sense = 1; // share of the change; 1 counter-clockwise
+};
+}

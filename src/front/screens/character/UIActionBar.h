@@ -1,0 +1,32 @@
+#pragma once
+#include "core/Items.h"
+#include "ui/logic/UILogicSlotList.h"
+#include "ui/skills/SkillCooling.h"
+
+namespace GameMain
+{
+// The first eight places of the quick bar in a row, for a mouse: a press and a release use one, items and other places are dropped on it.
+// Who shows it drives the window manager.
+class UIActionBar final : public UILogicWindow
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Character/UIActionBar";
+
+    EnumUIType UIType() const override { return EnumUIType::Empty; }
+    void RefreshQuickSlot();
+
+    void Created() override;
+    void OnUpdate() override;
+    void Widgets(auto&& bind) { bind("Slots", _slot); }
+
+private:
+    void Select(int32_t local);
+    void Release(int32_t local);
+    void AddQuickSlot(int32_t local);
+    void ShowTooltip(int32_t local);
+    void Draw(UILogicSlot& slot, QuickSlot entry);
+
+    Ref<UILogicGridSlotList> _slot;
+    double _lastUpdateTime = 0; // client's clock
+};
+}
