@@ -1,58 +1,11 @@
-#include "app/Managers.h"
-#include "assets/Assets.h"
-#include "assets/Template.h"
-#include "data/Tables.h"
-#include "locale/LocalizationManager.h"
-#include "locale/LocalizedLabel.h"
-#include "model/GameGuild.h"
-#include "model/GameMessenger.h"
-#include "model/GamePlayer.h"
-#include "runtime/Frame.h"
-#include "screens/items/Components.h"
+#include "Windows.h"
 #include "screens/items/PanelInventory.h"
-#include "session/GameNetworkStream.h"
-#include "tables/TableDatabase.h"
-#include "ui/Canvas.h"
-#include "ui/Components.h"
-#include "ui/Widgets.h"
 #include "ui/popup/PopupMain.h"
-#include <benchmark/benchmark.h>
 
 using namespace GameMain;
 
 namespace
 {
-// The windows of somebody with a full page of his bag.
-struct Windows
-{
-    Windows()
-    {
-        static bool isReady = false;
-        if (std::exchange(isReady, true)) return;
-        Assets::Init();
-        MetaData::RegisterTables();
-        TableDatabase::Load(*Assets::LoadNow<std::string>(MetaData::DatabaseAddress));
-        LocalizationManager::Create(*new LocalizationManager);
-        Managers::Create();
-        GameNetworkStream::Release(); // nobody is there to hear that a storage closes
-        RegisterWidgets();
-        RegisterLocalizedWidgets();
-        RegisterDialogs();
-        RegisterSlots();
-        RegisterItemScreens();
-        OpenWindowSystems();
-        const ItemAttributes bonuses{{{APPLY_STR, 12}, {APPLY_ATTBONUS_ANIMAL, 20}, {APPLY_CRITICAL_PCT, 10}, {APPLY_MAX_HP, 1500}, {APPLY_ATT_SPEED, 8}}};
-        for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)
-            GamePlayer::Instance().SetItemData(ItemPos(cell), {.Vnum = cell % 2 ? 27001u : 12200u, .Count = 7, .Sockets = {}, .Attr = bonuses});
-    }
-    ~Windows()
-    {
-        DestroyNow(canvas);
-        Frame::Run(0);
-    }
-    Ref<Object> canvas = Object::Create("Canvas")->Add<Canvas>()->Host();
-};
-
 void OpenStorage(benchmark::State& state) // the first time at most 50 ms, then 5
 {
     const Windows windows;

@@ -24,6 +24,7 @@ struct Gallery : testing::Test
 TEST_F(Gallery, PagesHoldOnEveryScreen) { EXPECT_EQ(Run("--check"), ""); }
 
 TEST_F(Gallery, PlaysABagOnAServer) { EXPECT_EQ(Run("--page items --offscreen --seed 1 --script tests/gallery/items.txt"), ""); }
+TEST_F(Gallery, PlaysWithACharacterOnAServer) { EXPECT_EQ(Run("--page character --offscreen --seed 1 --script tests/gallery/character.txt"), ""); }
 
 // Whatever fingers do, and however late the answers come: nothing fails, and the bag is that of the server in the end.
 TEST_F(Gallery, RandomTapsLeaveTheBagAsTheServerHasIt)

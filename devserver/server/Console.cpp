@@ -4,6 +4,7 @@
 #include "runtime/Clock.h"
 #include "runtime/Fields.h"
 #include "server/Fights.h"
+#include "server/Growth.h"
 #include "server/Server.h"
 #include "server/TypedPacket.h"
 
@@ -79,7 +80,7 @@ void SetSkill(GameVisitor& player, Rest& rest)
     const auto id = rest.Number<uint8_t>();
     if (id >= SKILL_MAX_NUM) throw std::runtime_error("There is no such skill");
     const auto level = rest.Number<uint8_t>();
-    player.Playing()->skills[id] = {rest.NumberOr(uint8_t(level >= 20)), level};
+    player.Playing()->skills[id] = {rest.NumberOr(GradeOf(level)), level};
     player.SendSkills();
 }
 

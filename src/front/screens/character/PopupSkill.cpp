@@ -110,7 +110,7 @@ void PopupSkill::RefreshTooltip()
     if (!isChosen) return _tooltip->HideTooltip();
     const SkillInstance& skill = GamePlayer::Instance().GetSkill(uint32_t(_selectedSkillIndex));
     _tooltip->SetSkill(_selectedSkillIndex, _selectedSkillIndex, skill.Grade, skill.Level);
-    _btnUpgrade->Interactable = GameSkill::CanLevelUpSkill(_selectedSkillIndex, skill.Level);
+    _btnUpgrade->Interactable = skill.Grade < SKILL_PERFECT_MASTER && GameSkill::CanLevelUpSkill(_selectedSkillIndex, skill.Level);
 }
 
 void PopupSkill::PlaySkill() const

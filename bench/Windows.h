@@ -1,0 +1,56 @@
+#pragma once
+#include "app/Managers.h"
+#include "assets/Assets.h"
+#include "assets/Template.h"
+#include "data/Tables.h"
+#include "locale/LocalizationManager.h"
+#include "locale/LocalizedLabel.h"
+#include "model/GameGuild.h"
+#include "model/GameMessenger.h"
+#include "model/GamePlayer.h"
+#include "runtime/Frame.h"
+#include "screens/character/Components.h"
+#include "screens/items/Components.h"
+#include "screens/items/UIInventory.h"
+#include "session/GameNetworkStream.h"
+#include "tables/TableDatabase.h"
+#include "ui/Canvas.h"
+#include "ui/Components.h"
+#include "ui/Widgets.h"
+#include <benchmark/benchmark.h>
+
+
+namespace GameMain
+{
+// The windows of somebody with a full page of his bag.
+struct Windows
+{
+    Windows()
+    {
+        static bool isReady = false;
+        if (std::exchange(isReady, true)) return;
+        Assets::Init();
+        MetaData::RegisterTables();
+        TableDatabase::Load(*Assets::LoadNow<std::string>(MetaData::DatabaseAddress));
+        LocalizationManager::Create(*new LocalizationManager);
+        Managers::Create();
+        GameNetworkStream::Release(); // nobody is there to hear that a storage closes
+        RegisterWidgets();
+        RegisterLocalizedWidgets();
+        RegisterDialogs();
+        RegisterSlots();
+        RegisterItemScreens();
+        RegisterCharacterScreens();
+        OpenWindowSystems();
+        const ItemAttributes bonuses{{{APPLY_STR, 12}, {APPLY_ATTBONUS_ANIMAL, 20}, {APPLY_CRITICAL_PCT, 10}, {APPLY_MAX_HP, 1500}, {APPLY_ATT_SPEED, 8}}};
+        for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)
+            GamePlayer::Instance().SetItemData(ItemPos(cell), {.Vnum = cell % 2 ? 27001u : 12200u, .Count = 7, .Sockets = {}, .Attr = bonuses});
+    }
+    ~Windows()
+    {
+        DestroyNow(canvas);
+        Frame::Run(0);
+    }
+    Ref<Object> canvas = Object::Create("Canvas")->Add<Canvas>()->Host();
+};
+}

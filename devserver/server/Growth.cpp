@@ -1,0 +1,114 @@
+#include "server/Growth.h"
+#include "core/GameTypes.h"
+#include "data/SkillData.h"
+#include "net/packets/GCPlayer.h"
+#include "server/GameVisitor.h"
+
+namespace DevServer
+{
+using GameMain::MetaData::SkillData;
+
+namespace
+{
+constexpr int32_t HealthOfVitality = 40, SpiritOfMind = 20; // for each point
+constexpr uint8_t PerfectMaster = 40;
+
+// The skills of a path stand in a row. Who has none yet learns nothing.
+std::pair<int32_t, int32_t> PathOf(const SimplePlayerInformation& info)
+{
+    if (!info.SkillGroup) return {0, 0};
+    const EnumJob job = RaceToJob(info.Job);
+    const int32_t first = job == JOB_WOLFMAN ? 170 : job * 30 + (info.SkillGroup - 1) * 15 + 1;
+    return {first, first + 6};
+}
+
+uint8_t FirstLevel(const Character& character) { return uint8_t(std::min(character.info.Level / 2, 20)); } // of what it knows from the start
+
+void LearnPath(Character& character)
+{
+    const uint8_t level = FirstLevel(character);
+    const auto [first, end] = PathOf(character.info);
+    for (int32_t id = first; id < end; ++id)
+        if (level && SkillData::GetEntityByKeySkillData_Key_Id(id)) character.skills[size_t(id)] = {GradeOf(level), level};
+}
+}
+
+uint8_t GradeOf(uint8_t skillLevel) { return uint8_t((skillLevel >= 20) + (skillLevel >= 30) + (skillLevel >= PerfectMaster)); }
+
+void BeginLife(Character& character)
+{
+    const SimplePlayerInformation& info = character.info;
+    auto& points = character.points;
+    points[POINT_LEVEL] = info.Level;
+    points[POINT_NEXT_EXP] = 300 * info.Level * info.Level;
+    points[POINT_HP] = points[POINT_MAX_HP] = 600 + HealthOfVitality * info.Stat_VIT;
+    points[POINT_SP] = points[POINT_MAX_SP] = 200 + SpiritOfMind * info.Stat_INT;
+    points[POINT_STAMINA] = points[POINT_MAX_STAMINA] = 800;
+    const int32_t stats[] = {info.Stat_STR, info.Stat_VIT, info.Stat_DEX, info.Stat_INT};
+    for (int i = 0; i < 4; ++i) points[size_t(POINT_ST + i)] = points[size_t(POINT_REAL_ST + i)] = stats[i];
+    points[POINT_MOV_SPEED] = points[POINT_ATT_SPEED] = points[POINT_CASTING_SPEED] = 100;
+    points[POINT_STAT] = points[POINT_SKILL] = points[POINT_SUB_SKILL] = points[POINT_HORSE_SKILL] = 3;
+    points[POINT_STAT_RESET_COUNT] = 5;
+    points[POINT_PLAYTIME] = int32_t(info.PlayMinutes);
+
+    const uint8_t level = FirstLevel(character);
+    LearnPath(character);
+    character.skills[SkillIndex_Tongsol] = {GradeOf(level), level};
+    constexpr int32_t RidersLevel = 40;
+    if (info.Level >= RidersLevel) character.skills[SkillIndex_Riding] = {1, 21};
+}
+
+void PutPotionsAtHand(Character& character)
+{
+    constexpr size_t OnHorseback = 16;
+    constexpr uint32_t potions[] = {27001, 27004};
+    for (size_t i = 0; i < std::size(potions); ++i)
+        for (const auto& [cell, item] : character.items.Items)
+            if (item.Vnum == potions[i] && cell < Equipment_Start)
+            {
+                character.quickSlots[i] = character.quickSlots[OnHorseback + i] = {SLOT_TYPE_INVENTORY, uint8_t(cell)};
+                break;
+            }
+}
+
+// A point that is taken back costs one of those that allow it.
+void GameVisitor::ChangeStat(std::string_view name, int32_t change)
+{
+    constexpr std::string_view Names[] = {"st", "ht", "dx", "iq"};
+    const auto type = EnumPointTypes(POINT_ST + (std::ranges::find(Names, name) - std::begin(Names)));
+    const EnumPointTypes purse = change > 0 ? POINT_STAT : POINT_STAT_RESET_COUNT;
+    if (type > POINT_IQ || Point(purse) < 1 || Point(type) + change < 1) return;
+    SetPoint(POINT_STAT, Point(POINT_STAT) - change);
+    if (change < 0) SetPoint(purse, Point(purse) - 1);
+    SetPoint(type, Point(type) + change);
+    if (type == POINT_HT) SetPoint(POINT_MAX_HP, Point(POINT_MAX_HP) + change * HealthOfVitality), WeighArmour();
+    if (type == POINT_IQ) SetPoint(POINT_MAX_SP, Point(POINT_MAX_SP) + change * SpiritOfMind);
+    const int32_t base = _character->points[size_t(POINT_REAL_ST + type - POINT_ST)] += change;
+    Send(PacketGCPointChange{_character->Vid(), true, type, change, base});
+}
+
+void GameVisitor::RaiseSkill(uint32_t id)
+{
+    const SkillData* kind = id < _character->skills.size() ? SkillData::GetEntityByKeySkillData_Key_Id(int32_t(id)) : nullptr;
+    if (!kind || kind->Type == SKILL_TYPE_GUILD || HasFlagUnsafe(kind->Attribute, SKILL_ATTRIBUTE_CANNOT_LEVEL_UP)) return;
+    const auto [first, end] = PathOf(_character->info);
+    if (kind->Type == SKILL_TYPE_ACTIVE && (int32_t(id) < first || int32_t(id) >= end)) return;
+    const EnumPointTypes purse = kind->Type == SKILL_TYPE_ACTIVE ? POINT_SKILL : kind->Type == SKILL_TYPE_HORSE ? POINT_HORSE_SKILL : POINT_SUB_SKILL;
+    PlayerSkill& skill = _character->skills[id];
+    const uint8_t highest = kind->MaxLevel < 20 ? kind->MaxLevel : PerfectMaster;
+    if (skill.Level >= highest || Point(purse) < 1) return;
+    SetPoint(purse, Point(purse) - 1);
+    ++skill.Level;
+    skill.MasterType = GradeOf(skill.Level);
+    SendSkills();
+}
+
+// The client forgets what it knows of skills then.
+void GameVisitor::JoinSkillGroup(uint8_t group)
+{
+    _character->info.SkillGroup = group;
+    LearnPath(*_character);
+    Send(PacketGCChangeSkillGroup{group});
+    SendSkills();
+}
+}

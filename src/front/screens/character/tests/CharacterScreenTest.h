@@ -1,0 +1,33 @@
+#pragma once
+#include "model/events/QuickBarEvents.h"
+#include "screens/character/Components.h"
+#include "screens/items/tests/ItemScreenTest.h"
+
+namespace GameMain::Testing
+{
+// Arven with his skills, before the screens that show them.
+struct CharacterScreenTest : ItemScreenTest
+{
+    void SetUp() override
+    {
+        ItemScreenTest::SetUp();
+        RegisterCharacterScreens();
+        player.QuickbarLock = true;
+        player.ClearSkillData(true);
+        visitor->SendSkills();
+        Answered();
+    }
+    void Put(int32_t cell, uint32_t id, uint8_t count = 1, uint32_t socket = 0)
+    {
+        GameItemData item;
+        item.Vnum = id;
+        item.Count = count;
+        item.Sockets[0] = socket;
+        player.SetItemData(ItemPos(cell), item);
+    }
+    static Ref<Object> Below(const Component& screen, const std::string& path) { return screen.Host()->Find(path); }
+    static std::string Text(const Component& screen, const std::string& path) { return Below(screen, path)->Get<Label>()->Text(); }
+    static void Press(const Component& screen, const std::string& path) { Below(screen, path)->Get<Button>()->Click(); }
+    QuickSlot OnServer(size_t index) const { return visitor->Playing()->quickSlots[index]; }
+};
+}

@@ -1,0 +1,241 @@
+#include "CharacterScreenTest.h"
+#include "core/Timer.h"
+#include "screens/character/PanelQuickBar.h"
+#include "screens/character/PanelQuickSlotEdit.h"
+#include "screens/character/QuickItemButton.h"
+#include "screens/character/UIActionBar.h"
+#include "ui/slots/MouseController.h"
+#include <glm/trigonometric.hpp>
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+struct QuickBar : CharacterScreenTest
+{
+    void SetUp() override
+    {
+        CharacterScreenTest::SetUp();
+        panel = OpenScreen<PanelQuickBar>(canvas);
+        panel->Host()->SetActive(true);
+        bar = panel->Host()->Find("Bar")->Get<RadialQuickbar>();
+        Frames(1, 0);
+    }
+    Ref<QuickBarButton> ButtonAt(size_t set, size_t place) const
+    { return bar->QuickbarParents[set].QuickbarButtons[place]->buttonTransform->Host()->Get<QuickBarButton>(); }
+    Ref<PanelQuickBar> panel;
+    Ref<RadialQuickbar> bar;
+};
+}
+
+TEST_F(QuickBar, ItsButtonsStandOnAnArc)
+{
+    const float angles[] = {183, 151, 119, 87};
+    for (size_t i = 0; i < 4; ++i)
+    {
+        const glm::vec2 place = bar->QuickbarParents[0].QuickbarButtons[i]->buttonTransform->Position();
+        EXPECT_NEAR(glm::length(place), 148, 0.01f);
+        EXPECT_NEAR(std::fmod(glm::degrees(std::atan2(place.y, place.x)) + 360, 360), angles[i], 0.01f);
+        EXPECT_EQ(ButtonAt(2, i)->GetSlotIndex(), 8 + i);
+    }
+}
+
+TEST_F(QuickBar, PagesTurnOneAtATime)
+{
+    const auto share = [this](size_t set) { return bar->QuickbarParents[set].canvasGroup->Alpha; };
+    panel->CycleQuickBar();
+    Frames(1, 0.125);
+    panel->CycleQuickBar(); // still turning
+    EXPECT_EQ(bar->CurrentParentIndex, 1);
+    EXPECT_FLOAT_EQ(share(0), 0.5f);
+    EXPECT_FLOAT_EQ(share(1), 0.5f);
+    EXPECT_NEAR(std::abs(bar->QuickbarParents[1].transform->Turn()), 90, 0.01f);
+
+    panel->Host()->SetActive(false); // he mounts his horse in the middle of it
+    panel->Host()->SetActive(true);
+    EXPECT_EQ(share(0), 0);
+    EXPECT_EQ(share(1), 1);
+    for (const int32_t next : {2, 3, 0})
+    {
+        panel->CycleQuickBar();
+        EXPECT_EQ(bar->CurrentParentIndex, next);
+        Frames(2, 0.2);
+    }
+    bar->ChangeToQuickbarSet(7, true);
+    EXPECT_EQ(bar->CurrentParentIndex, 3);
+    bar->ClearQuickbar();
+    panel->CycleQuickBar();
+    EXPECT_EQ(bar->CurrentParentIndex, 0);
+}
+
+TEST_F(QuickBar, AButtonShowsWhatItsPlaceHolds)
+{
+    const Ref<QuickBarButton> button = ButtonAt(0, 0);
+    Put(5, 27001, 1);
+    Put(6, 27001, 2);
+    const struct
+    {
+        QuickSlot slot;
+        uint8_t grade, level;
+        const char* text;
+        bool isShown;
+    } rows[] = {{{SLOT_TYPE_SKILL, 1}, 0, 5, "5", true},         {{SLOT_TYPE_SKILL, 1}, 1, 24, "M5", true}, {{SLOT_TYPE_SKILL, 1}, 3, 40, "P", true},
+                {{SLOT_TYPE_SKILL, 1}, 0, 0, "", true},          {{SLOT_TYPE_INVENTORY, 5}, 0, 5, "", true}, {{SLOT_TYPE_INVENTORY, 6}, 0, 5, "2", true},
+                {{SLOT_TYPE_EMOTION, EMOTION_SLAP}, 0, 5, "", true}, {{SLOT_TYPE_INVENTORY, 7}, 0, 5, "", false}, {{}, 0, 5, "", false},
+                {{SLOT_TYPE_SKILL, 90}, 0, 5, "", false}};
+    for (const auto& row : rows)
+    {
+        player.SetItemData(ItemPos(7), {});
+        player.SetSkillLevel(1, row.grade, row.level);
+        player.AddQuickSlot(0, row.slot.Type, row.slot.Position);
+        EXPECT_EQ(Text(*button, "Amount"), row.text) << int(row.slot.Type) << " " << int(row.slot.Position);
+        EXPECT_EQ(bool(Below(*button, "Icon")->Get<Image>()->Picture()), row.isShown);
+        EXPECT_EQ(button->IsInteractable(), row.isShown);
+    }
+    player.QuickbarLock = false;
+    QuickBarEvents::Instance().QuickbarLock();
+    EXPECT_TRUE(Below(*button, "ImageEdit")->Active());
+    player.AddQuickSlot(0, SLOT_TYPE_INVENTORY, 6);
+    EXPECT_FALSE(Below(*button, "ImageEdit")->Active());
+}
+
+TEST_F(QuickBar, ASkillCoolsAndFlashesOnce)
+{
+    const Ref<QuickBarButton> button = ButtonAt(0, 0);
+    player.AddQuickSlot(0, SLOT_TYPE_SKILL, 1);
+    SteppedClock clock;
+    ElapsedTimer::Init();
+    clock.Step(100);
+    player.RunCoolTime(1);
+    const float length = player.GetSkillCoolTime(1);
+    ASSERT_GT(length, 1);
+    const auto pass = [&](float seconds) {
+        clock.Step(seconds);
+        Frames(1, 0.11);
+    };
+    pass(1);
+    EXPECT_EQ(Text(*button, "Cooling/Seconds"), fmt::format("{:.1f}", length - 1));
+    EXPECT_NEAR(Below(*button, "Cooling/Inner")->Get<Image>()->Fill(), (length - 1) / length, 0.01f);
+    EXPECT_FALSE(button->IsInteractable());
+    const Ref<Motion> flash = Below(*button, "Ready")->Get<Motion>();
+    EXPECT_FALSE(flash->IsPlaying());
+    pass(length);
+    EXPECT_TRUE(flash->IsPlaying() && button->IsInteractable());
+    EXPECT_FALSE(Below(*button, "Cooling")->Active());
+
+    Frames(10, 0.1);
+    player.RunCoolTime(1);
+    player.AddQuickSlot(0, SLOT_TYPE_EMOTION, EMOTION_CLAP); // something else lies there now
+    pass(length + 1);
+    EXPECT_FALSE(flash->IsPlaying() || Below(*button, "Cooling")->Active());
+}
+
+TEST_F(QuickBar, ATouchUsesOrEdits)
+{
+    SayAt(QuickBarEvents::Instance().EventQuickbarEdit, "edit");
+    Put(0, 27001, 9);
+    player.AddQuickSlot(0, SLOT_TYPE_INVENTORY, 0);
+    const uint8_t potions = visitor->Playing()->items.Items[0].Count;
+    const auto used = [&] {
+        ButtonAt(0, 0)->HandleClick();
+        Answered();
+        return potions - visitor->Playing()->items.Items[0].Count;
+    };
+    hero.AnswerIsDead = true;
+    EXPECT_EQ(used(), 0);
+    hero.AnswerIsDead = false;
+    player.QuickbarLock = false;
+    ButtonAt(0, 0)->HandleClick();
+    EXPECT_EQ(Seen(), "edit:0");
+    player.QuickbarLock = true;
+    EXPECT_EQ(used(), 1);
+}
+
+TEST_F(QuickBar, AFinderIsCountedAndUsedWhereverItLies)
+{
+    const Ref<Object> items = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Character/QuickItems.xml"), canvas);
+    const Ref<QuickItemButton> compass = items->Find("Compass")->Get<QuickItemButton>();
+    Put(10, 27989, 1, 2);
+    Put(40, 27989, 1, 5);
+    Frames(1, 0.5);
+    EXPECT_FALSE(compass->IsInteractable()) << "before the first look";
+    Frames(2, 0.5);
+    EXPECT_TRUE(compass->IsInteractable());
+    EXPECT_EQ(Text(*compass, "Amount"), "5");
+    Put(40, 27001);
+    compass->Host()->Get<Button>()->Click();
+    EXPECT_FALSE(Below(*compass, "Used")->Get<Motion>()->IsPlaying()) << "something else lies there now";
+    player.EnableQuickItemCompass = false;
+    Frames(2, 0.6);
+    EXPECT_FALSE(compass->IsInteractable());
+}
+
+TEST_F(QuickBar, TheEditorFillsAndEmptiesAPlace)
+{
+    const Ref<PanelQuickSlotEdit> editor = OpenScreen<PanelQuickSlotEdit>(canvas);
+    const auto open = [&](uint8_t index) {
+        editor->SetQuickSlotIndex(index);
+        editor->Host()->SetActive(true);
+        Frames(1, 0);
+    };
+    const auto list = Below(*editor, "SkillWindow/List")->Get<QuickSlotList>();
+    const auto choose = [&](QuickSlot slot) { list->Select(int32_t(list->DataSource()->IndexOf(slot))); };
+    open(9);
+    Below(*editor, "SkillWindow/Tabs/Toggle2")->Get<Toggle>()->Set(true);
+    EXPECT_EQ(list->DataSource()->Count(), 21u);
+    choose({SLOT_TYPE_EMOTION, EMOTION_FRENCH_KISS});
+    Press(*editor, "SkillWindow/ButtonCancel");
+    open(10);
+    Press(*editor, "SkillWindow/ButtonOk");
+    Answered();
+    EXPECT_EQ(OnServer(10), QuickSlot{}) << "the choice was for another place";
+
+    open(9);
+    Below(*editor, "SkillWindow/Tabs/Toggle2")->Get<Toggle>()->Set(true);
+    choose({SLOT_TYPE_EMOTION, EMOTION_FRENCH_KISS});
+    Press(*editor, "SkillWindow/ButtonOk");
+    Answered();
+    EXPECT_EQ(OnServer(9), (QuickSlot{SLOT_TYPE_EMOTION, 52}));
+    open(9);
+    Below(*editor, "SkillWindow/Tabs/Toggle1")->Get<Toggle>()->Set(true);
+    EXPECT_EQ(list->DataSource()->Items(), (std::vector<QuickSlot>{{SLOT_TYPE_SKILL, 122}, {SLOT_TYPE_SKILL, 131}}));
+    Press(*editor, "SkillWindow/ButtonClear");
+    Answered();
+    EXPECT_EQ(OnServer(9), QuickSlot{});
+}
+
+TEST_F(QuickBar, AMouseFillsAndUsesTheActionBar)
+{
+    const Ref<UIActionBar> row = OpenScreen<UIActionBar>(canvas);
+    row->RefreshQuickSlot();
+    WindowManager& windows = WindowManager::Instance();
+    MouseController& mouse = MouseController::Instance();
+    const auto at = [&](size_t place) { return Below(*row, "Slots")->Get<UILogicGridSlotList>()->GetSlots()[place]->Host()->PointToWorld({32, -32, 0}); };
+    const auto press = [&](size_t place) {
+        const auto list = Below(*row, "Slots")->Get<UILogicGridSlotList>();
+        list->PointerEnter({});
+        windows.RunMouseMove(at(place));
+        windows.RunMouseLeftButtonDown(at(place));
+    };
+    Put(12, 27004, 3);
+    Put(13, 11200);
+    mouse.AttachObject(SLOT_TYPE_INVENTORY, 13, 11200, 1);
+    press(3);
+    Answered();
+    EXPECT_EQ(OnServer(3), QuickSlot{}) << "an armour";
+    mouse.AttachObject(SLOT_TYPE_INVENTORY, 12, 27004, 3);
+    press(3);
+    Answered();
+    EXPECT_EQ(OnServer(3), (QuickSlot{SLOT_TYPE_INVENTORY, 12}));
+
+    player.AddQuickSlot(3, SLOT_TYPE_INVENTORY, 12);
+    row->RefreshQuickSlot();
+    press(3); // and dragged onto another place
+    EXPECT_TRUE(mouse.IsAttached());
+    windows.RunMouseMove(at(5));
+    windows.RunMouseLeftButtonUp(at(5));
+    Answered();
+    EXPECT_EQ(OnServer(5), (QuickSlot{SLOT_TYPE_INVENTORY, 12}));
+    EXPECT_FALSE(mouse.IsAttached());
+}

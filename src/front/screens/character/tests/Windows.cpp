@@ -1,0 +1,159 @@
+#include "CharacterScreenTest.h"
+#include "net/packets/GCPlayer.h"
+#include "screens/character/PanelMyCharacterInfo.h"
+#include "screens/character/PopupCharacterInfo.h"
+#include "screens/character/PopupSkill.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+struct CharacterWindows : CharacterScreenTest
+{
+    template<class Screen> Ref<Screen> Open()
+    {
+        const Ref<Screen> screen = OpenScreen<Screen>(canvas);
+        screen->Host()->SetActive(true);
+        Frames(1, 0);
+        return screen;
+    }
+    int32_t PointOnServer(EnumPointTypes type) const { return visitor->Playing()->points[size_t(type)]; }
+};
+}
+
+TEST_F(CharacterWindows, ASkillIsRaisedAndFollowsTheAnswer)
+{
+    const Ref<PopupSkill> skills = Open<PopupSkill>();
+    const auto list = Below(*skills, "SkillWindow/Content/List")->Get<SkillList>();
+    const auto tab = [&](int i) { return Below(*skills, fmt::format("SkillWindow/Content/Tabs/Toggle{}", i)); };
+    EXPECT_EQ(Text(*skills, "SkillWindow/Content/Tabs/Toggle0/Text"), "Body");
+    EXPECT_TRUE(tab(0)->Active() && !tab(1)->Active() && tab(2)->Active()) << "his path, and riding";
+    EXPECT_FALSE(Below(*skills, "Buttons")->Active());
+
+    list->Select(int32_t(list->DataSource()->IndexOf(3)));
+    EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 3");
+    const uint8_t level = visitor->Playing()->skills[3].Level;
+    Press(*skills, "Buttons/ButtonUpgrade");
+    Answered();
+    EXPECT_EQ(visitor->Playing()->skills[3].Level, level + 1);
+    EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 2");
+
+    tab(3)->Get<Toggle>()->Set(true);
+    EXPECT_FALSE(Below(*skills, "SkillWindow/Content/TextRemainPoint")->Active());
+    player.SetSkillLevel(130, 2, 34);
+    EXPECT_EQ(GetSkillLevelText(130), "G34");
+    list->Select(int32_t(list->DataSource()->IndexOf(130)));
+    EXPECT_FALSE(Below(*skills, "Buttons/ButtonUpgrade")->Get<Button>()->Interactable) << "riding isn't bought";
+}
+
+TEST_F(CharacterWindows, WhoHasNoPathSeesBothOnceHeAsks)
+{
+    game.ProcessPacket([] {
+        auto packet = std::make_unique<ArrivedPacket<PacketGCChangeSkillGroup>>(PacketGCChangeSkillGroup::Header);
+        packet->record.SkillGroup = 0;
+        return packet;
+    }());
+    game.Update();
+    const Ref<PopupSkill> skills = Open<PopupSkill>();
+    const auto list = Below(*skills, "SkillWindow/Content/List")->Get<SkillList>();
+    EXPECT_EQ(list->DataSource()->Count(), 0u);
+    EXPECT_TRUE(Below(*skills, "SkillWindow/Content/Tabs/Toggle1")->Active());
+    EXPECT_FALSE(Below(*skills, "SkillWindow/Content/Tabs/Toggle2")->Active()) << "nobody taught him to ride";
+}
+
+TEST_F(CharacterWindows, TheCharacterSaysWhatHisPointsMean)
+{
+    const Ref<PopupCharacterInfo> window = Open<PopupCharacterInfo>();
+    const auto set = [&](std::initializer_list<std::pair<EnumPointTypes, int32_t>> points) {
+        for (const auto& [type, value] : points) player.SetStatus(type, value);
+        window->Refresh();
+    };
+    set({{POINT_REAL_ST, 90}, {POINT_ST, 95}, {POINT_MIN_ATK, 80}, {POINT_MAX_ATK, 80}, {POINT_ATT_BONUS, 12}, {POINT_PARTY_ATT_GRADE, 3}});
+    EXPECT_EQ(Text(*window, "Stats/Strength/Value"), "<color=green>(5)+</color>90");
+    EXPECT_EQ(Text(*window, "Values/Attack/Value"), "95");
+    set({{POINT_ST, 85}, {POINT_MAX_ATK, 100}, {POINT_EXP, 1284500}, {POINT_NEXT_EXP, 2310000}});
+    EXPECT_EQ(Text(*window, "Stats/Strength/Value"), "90");
+    EXPECT_EQ(Text(*window, "Values/Attack/Value"), "95 - 115");
+    EXPECT_EQ(Text(*window, "Hero/Experience/Text"), "1.284.500 / 2.310.000");
+    set({{POINT_NEXT_EXP, -1}});
+    EXPECT_EQ(Text(*window, "Hero/Experience/Text"), "1.284.500");
+    EXPECT_EQ(Below(*window, "Hero/Experience")->Get<ProgressBar>()->Value(), 1);
+
+    size_t rows = 0;
+    std::vector<size_t> groups;
+    for (const CharacterDetailCategory& category : GetCharacterDetails()) rows += groups.emplace_back(GetPointsOf(category).size());
+    EXPECT_THAT(groups, testing::ElementsAre(14, 4, 8, 6, 16, 5));
+    EXPECT_EQ(rows, 53u);
+}
+
+TEST_F(CharacterWindows, StatsGoUpAndDown)
+{
+    const Ref<PopupCharacterInfo> window = Open<PopupCharacterInfo>();
+    const int32_t mind = PointOnServer(POINT_IQ);
+    Below(*window, "Stats/Intelligence")->Get<Toggle>()->Set(true);
+    Press(*window, "Points/Buttons/ButtonMinus");
+    Answered();
+    EXPECT_EQ(PointOnServer(POINT_IQ), mind - 1);
+    EXPECT_EQ(Text(*window, "Points/Buttons/ButtonMinus/Text"), "4");
+    EXPECT_EQ(Text(*window, "Points/Buttons/ButtonPlus/Text"), "4");
+    Press(*window, "Points/Buttons/ButtonPlus");
+    Answered();
+    EXPECT_EQ(PointOnServer(POINT_IQ), mind);
+    EXPECT_TRUE(Below(*window, "Stats/Intelligence/Glow")->Get<Motion>()->IsPlaying());
+    player.SetStatus(POINT_STAT_RESET_COUNT, 0);
+    window->Refresh();
+    EXPECT_FALSE(Below(*window, "Points/Buttons/ButtonMinus")->Get<Button>()->Interactable);
+}
+
+TEST_F(CharacterWindows, BarsGlideToWhatIsAndWhatComes)
+{
+    const Ref<PanelMyCharacterInfo> self = Open<PanelMyCharacterInfo>();
+    const auto bar = Below(*self, "HP")->Get<ProgressBar>();
+    self->ResetAll();
+    self->SetHP(50, 20, 100);
+    Frames(1, 0.25);
+    EXPECT_NEAR(bar->Value(), 0.25f, 0.001f);
+    Frames(1, 0.25);
+    EXPECT_FLOAT_EQ(bar->Value(), 0.5f);
+    EXPECT_FLOAT_EQ(bar->Behind, 0.7f);
+    self->SetHP(50, 0, 100);
+    Frames(1, 0);
+    EXPECT_EQ(bar->Behind, 0);
+    self->SetSP(350, 0, 500);
+    EXPECT_EQ(Text(*self, "SP/Text"), "350 / 500");
+    self->SetSP(1, 0, 0);
+    EXPECT_EQ(Text(*self, "SP/Text"), "350 / 500");
+}
+
+TEST_F(CharacterWindows, ABadNameCostsByBands)
+{
+    const Ref<PanelAlignment> panel = Open<PanelAlignment>();
+    const std::pair<int16_t, const char*> rows[] = {{-3999, "You lose 5% more experience."},
+                                                    {-4000, "You lose 10% more experience."},
+                                                    {-11999, "You lose 15% more experience."},
+                                                    {-12000, "You lose 20% more experience."}};
+    hero.AnswerGetAlignmentGrade = 8;
+    for (const auto& [alignment, cost] : rows)
+    {
+        hero.AnswerGetAlignment = alignment;
+        panel->OnUpdateAlignment();
+        EXPECT_EQ(Text(*panel, "Experience"), cost);
+    }
+    EXPECT_THAT(Text(*panel, "Status"), testing::EndsWith("(-12.000)"));
+}
+
+TEST_F(CharacterWindows, SkillsCostPointsOfTheirOwn)
+{
+    const auto raise = [&](int32_t skill) {
+        game.SendChatPacket(fmt::format("/skillup {}", skill), CHAT_TYPE_TALKING);
+        Answered();
+        return std::array{PointOnServer(POINT_SKILL), PointOnServer(POINT_SUB_SKILL), PointOnServer(POINT_HORSE_SKILL)};
+    };
+    visitor->Playing()->skills[3] = {0, 19};
+    EXPECT_EQ(raise(3), (std::array{2, 3, 3}));
+    EXPECT_EQ(player.GetSkillGrade(3), 1);
+    EXPECT_EQ(raise(16), (std::array{2, 3, 3})) << "of the other path";
+    EXPECT_EQ(raise(131), (std::array{2, 2, 3}));
+    EXPECT_EQ(raise(138), (std::array{2, 2, 2}));
+}

@@ -1,0 +1,146 @@
+#include "ItemWindows.h"
+#include "MouseDriver.h"
+#include "actors/Outfit.h"
+#include "assets/Template.h"
+#include "drawing/Backdrop.h"
+#include "inspector/PlayedSession.h"
+#include "model/events/QuickBarEvents.h"
+#include "screens/character/PanelMyCharacterInfo.h"
+#include "screens/character/PanelQuickSlotEdit.h"
+#include "screens/character/UIActionBar.h"
+#include "ui/Clicks.h"
+#include "ui/Panel.h"
+
+using namespace GameMain;
+
+namespace
+{
+// Somebody who plays on a server, with all that he has of his own character. The events that the main screen will answer are
+// answered here.
+class CharacterPage final : public PlayedSession
+{
+public:
+    std::function<void(CharacterPage&)> Ask; // what shall be open at once
+
+    void Begin() { Start(*this, Play()); }
+    void Update(float time) override
+    {
+        if (_hud) _hud->Find("Same")->SetActive(IsSameOnServer());
+        PlayedSession::Update(time);
+    }
+    void Open(EnumSubMenu tab) const { _windows->OpenMenu(EnumMainMenu::Character, tab); }
+    void EditQuickSlot(uint8_t index) const
+    {
+        _editor->SetQuickSlotIndex(index);
+        _editor->Host()->SetActive(true);
+    }
+    void LockQuickBar(bool isLocked) const
+    {
+        GamePlayer::Instance().QuickbarLock = isLocked;
+        QuickBarEvents::Instance().QuickbarLock();
+    }
+    Ref<Object> Hud() const { return _hud; }
+    Ref<ItemWindows> Windows() const { return _windows; }
+
+private:
+    Routine Play()
+    {
+        co_await EnterGame();
+        GamePlayer::Instance().QuickbarLock = true;
+        DressHero();
+        FillQuickBar();
+        co_await Until{[] { return GamePlayer::Instance().GetGlobalQuickSlotData(17).Type != SLOT_TYPE_NONE && GamePlayer::Instance().GetItemCountById(LastSampleItem); }};
+        _hud = Instantiate(Assets::LoadNow<Template>("gallery/character.xml"), Host());
+        _hud->Find("Self")->Get<PanelMyCharacterInfo>()->RefreshAll();
+        _windows = Host()->Add<ItemWindows>();
+        _editor = OpenScreen<PanelQuickSlotEdit>(Host());
+        QuickBarEvents::Instance().EventQuickbarEdit.Add(*this, [this](uint8_t index) { EditQuickSlot(index); });
+        WireButtons();
+        if (Ask) Ask(*this);
+        co_await NextFrame{};
+        _around->work.reset();
+    }
+
+    void DressHero()
+    {
+        const uint32_t race = GameNetworkStream::Instance().GetMainActorRace();
+        const Ref<Actor> body = ShowActor("Hero", {}, {.Race = race, .Armor = 11210, .Weapon = 19});
+        body->Host()->SetActive(false); // only his copies are seen
+        _around->hero.Actor = body;
+        _around->hero.AnswerGetRace = race;
+    }
+
+    static void FillQuickBar()
+    {
+        constexpr QuickSlot slots[] = {{SLOT_TYPE_SKILL, 1}, {SLOT_TYPE_SKILL, 4}, {SLOT_TYPE_SKILL, 3}, {SLOT_TYPE_EMOTION, EMOTION_CLAP}};
+        for (uint8_t i = 0; i < std::size(slots); ++i) GameRequests::Instance().SendQuickSlotAddPacket(uint8_t(i + 1), slots[i].Type, slots[i].Position);
+    }
+
+    void WireButtons()
+    {
+        const auto wire = [this](const char* name, ClickAction act) { SetClicks(*_hud->Find("Open")->Find(name)->Get<Button>(), *this, {std::move(act)}); };
+        const auto toggle = [this](const char* name) { _hud->Find(name)->SetActive(!_hud->Find(name)->Active()); };
+        wire("Character", [this] { Open(EnumSubMenu::CharacterInfo); });
+        wire("Skills", [this] { Open(EnumSubMenu::CharacterSkill); });
+        wire("Bag", [this] { _windows->Bag->Host()->SetActive(true); });
+        wire("Edit", [this] { LockQuickBar(!GamePlayer::Instance().QuickbarLock); });
+        wire("Ride", [toggle] { toggle("QuickBar"), toggle("QuickBarRide"); });
+        wire("Name", [this, toggle] {
+            _around->hero.AnswerGetAlignment = -4200;
+            _around->hero.AnswerGetAlignmentGrade = 6;
+            toggle("BadName");
+        });
+    }
+
+    bool IsSameOnServer() const
+    {
+        const DevServer::Character& own = *Visitor().Playing();
+        const GamePlayer& player = GamePlayer::Instance();
+        for (int32_t i = 0; i < int32_t(own.quickSlots.size()); ++i)
+            if (own.quickSlots[size_t(i)] != player.GetGlobalQuickSlotData(i)) return false;
+        constexpr EnumPointTypes points[] = {POINT_ST, POINT_HT, POINT_DX, POINT_IQ, POINT_STAT, POINT_STAT_RESET_COUNT, POINT_SKILL, POINT_SUB_SKILL, POINT_HORSE_SKILL};
+        return std::ranges::all_of(points, [&](EnumPointTypes point) { return own.points[size_t(point)] == player.GetStatus(point); });
+    }
+
+    Ref<Object> _hud;
+    Ref<ItemWindows> _windows;
+    Ref<PanelQuickSlotEdit> _editor;
+};
+
+void Play(const Ref<Object>& page, std::function<void(CharacterPage&)> ask)
+{
+    page->Add<Backdrop>()->Show(Assets::LoadNow<Template>("Backdrop/Login.xml"));
+    const auto session = page->Add<CharacterPage>();
+    session->Ask = std::move(ask);
+    session->Begin();
+}
+}
+
+void BuildCharacter(Ref<Object> page) { Play(page, {}); }
+void BuildCharacterInfo(Ref<Object> page)
+{
+    Play(page, [](CharacterPage& play) { play.Open(EnumSubMenu::CharacterInfo); });
+}
+void BuildSkills(Ref<Object> page)
+{
+    Play(page, [](CharacterPage& play) { play.Open(EnumSubMenu::CharacterSkill); });
+}
+void BuildQuickSlot(Ref<Object> page)
+{
+    Play(page, [](CharacterPage& play) { play.EditQuickSlot(2); });
+}
+void BuildQuickBar(Ref<Object> page) // open for changes, one skill cools
+{
+    Play(page, [](CharacterPage& play) {
+        GamePlayer::Instance().RunCoolTime(4);
+        play.LockQuickBar(false);
+    });
+}
+void BuildActionBar(Ref<Object> page)
+{
+    Play(page, [](CharacterPage& play) {
+        play.Hud()->SetActive(false);
+        OpenScreen<UIActionBar>(play.Host());
+        OpenScreen<UIInventoryX>(play.Host())->Host()->Add<MouseDriver>();
+    });
+}
