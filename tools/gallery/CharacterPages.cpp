@@ -8,6 +8,7 @@
 #include "screens/character/PanelMyCharacterInfo.h"
 #include "screens/character/PanelQuickSlotEdit.h"
 #include "screens/character/UIActionBar.h"
+#include "server/Console.h"
 #include "ui/Clicks.h"
 #include "ui/Panel.h"
 
@@ -43,13 +44,15 @@ public:
     Ref<ItemWindows> Windows() const { return _windows; }
 
 private:
+    static constexpr uint32_t LastGiven = 70038;
+
     Routine Play()
     {
         co_await EnterGame();
         GamePlayer::Instance().QuickbarLock = true;
         DressHero();
         FillQuickBar();
-        co_await Until{[] { return GamePlayer::Instance().GetGlobalQuickSlotData(17).Type != SLOT_TYPE_NONE && GamePlayer::Instance().GetItemCountById(LastSampleItem); }};
+        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(LastGiven) && GamePlayer::Instance().GetGlobalQuickSlotData(4).Type; }};
         _hud = Instantiate(Assets::LoadNow<Template>("gallery/character.xml"), Host());
         _hud->Find("Self")->Get<PanelMyCharacterInfo>()->RefreshAll();
         _windows = Host()->Add<ItemWindows>();
@@ -68,12 +71,16 @@ private:
         body->Host()->SetActive(false); // only his copies are seen
         _around->hero.Actor = body;
         _around->hero.AnswerGetRace = race;
+        _around->hero.AnswerGetAlignment = 8420;
+        _around->hero.AnswerGetAlignmentGrade = 1;
     }
 
-    static void FillQuickBar()
+    // Skills, an emotion, and what the quick items use.
+    void FillQuickBar()
     {
         constexpr QuickSlot slots[] = {{SLOT_TYPE_SKILL, 1}, {SLOT_TYPE_SKILL, 4}, {SLOT_TYPE_SKILL, 3}, {SLOT_TYPE_EMOTION, EMOTION_CLAP}};
         for (uint8_t i = 0; i < std::size(slots); ++i) GameRequests::Instance().SendQuickSlotAddPacket(uint8_t(i + 1), slots[i].Type, slots[i].Position);
+        for (const uint32_t item : {27989u, LastGiven}) DevServer::RunCommand(_around->server, fmt::format("give {}", item));
     }
 
     void WireButtons()

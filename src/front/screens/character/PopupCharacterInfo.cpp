@@ -11,6 +11,7 @@
 #include "session/GameNetworkStream.h"
 #include "ui/Clicks.h"
 #include "ui/LiveView.h"
+#include "ui/Panel.h"
 
 namespace GameMain
 {
@@ -72,7 +73,11 @@ void PopupCharacterInfo::RefreshFace()
 
 void PopupCharacterInfo::BuildDetails()
 {
-    bool isFirst = true;
+    const auto showOpen = [](const Ref<Object>& header, bool isOpen) {
+        header->Get<Panel>()->State = isOpen ? "chosen" : "";
+        Rectangle::On(*header->Find("Arrow")).SetTurn(isOpen ? 180 : 0);
+    };
+    std::vector<Ref<Object>> headers;
     for (const CharacterDetailCategory& category : GetCharacterDetails())
     {
         const Ref<Object> header = Instantiate(_headerTemplate, _accordion->Host()), content = Instantiate(_contentTemplate, _accordion->Host());
@@ -81,8 +86,11 @@ void PopupCharacterInfo::BuildDetails()
         const auto list = content->Find("List")->Get<ListViewCharacterPoints>();
         list->SetDataSource(std::make_shared<ObservableList<ListViewCharacterPointsItemDescription>>(GetPointsOf(category)));
         header->SetActive(true);
-        _accordion->Add(header, content, std::exchange(isFirst, false));
+        _accordion->Add(header, content, headers.empty());
+        showOpen(header, headers.empty());
+        headers.push_back(header);
     }
+    _accordion->Changed.Add(*this, [showOpen, headers](int index, bool isOpen) { showOpen(headers[size_t(index)], isOpen); });
     _headerTemplate->SetActive(false);
     _contentTemplate->SetActive(false);
 }

@@ -65,7 +65,7 @@ private:
     {
         Ref<Toggle> Choice;
         Ref<Label> Value;
-        Ref<Motion> Glow; // the server has raised it
+        Ref<Platform::Motion> Glow; // the server has raised it
         int32_t Shown = -1;
     };
     void BuildDetails();

@@ -74,6 +74,6 @@ private:
     Ref<Label> _textAmount;
     Ref<SkillCooling> _cooling;
     Ref<Object> _activeEffect, _imgEdit;
-    Ref<Motion> _particleUse, _particleCoolTime;
+    Ref<Platform::Motion> _particleUse, _particleCoolTime;
 };
 }

@@ -53,6 +53,6 @@ private:
     Ref<Group> _canvasGroup;
     Ref<Image> _imgIcon;
     Ref<Label> _textAmount;
-    Ref<Motion> _particleUse;
+    Ref<Platform::Motion> _particleUse;
 };
 }

@@ -96,7 +96,7 @@ void RadialQuickbar::SelectDot(size_t set, bool isSelected) const
 {
     const Ref<Image>& dot = QuickbarParents[set].setDisplayImage;
     if (!dot) return;
-    dot->SetColour(isSelected ? Colour(255, 255, 255) : Colour(0, 0, 0, 128));
+    dot->SetColour(isSelected ? Colour(255, 255, 255) : Colour(255, 255, 255, 100));
     dot->Place().SetScale(isSelected ? 1 : 0.9f);
 }
 

@@ -16,6 +16,7 @@ public:
     void RefreshQuickSlot();
 
     void Created() override;
+    void Activated() override { RefreshQuickSlot(); }
     void OnUpdate() override;
     void Widgets(auto&& bind) { bind("Slots", _slot); }
 

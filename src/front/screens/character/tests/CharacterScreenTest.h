@@ -2,6 +2,7 @@
 #include "model/events/QuickBarEvents.h"
 #include "screens/character/Components.h"
 #include "screens/items/tests/ItemScreenTest.h"
+#include "ui/Button.h"
 
 namespace GameMain::Testing
 {

@@ -4,6 +4,7 @@
 #include "screens/character/PanelQuickSlotEdit.h"
 #include "screens/character/QuickItemButton.h"
 #include "screens/character/UIActionBar.h"
+#include "ui/logic/WindowManager.h"
 #include "ui/slots/MouseController.h"
 #include <glm/trigonometric.hpp>
 
@@ -118,7 +119,7 @@ TEST_F(QuickBar, ASkillCoolsAndFlashesOnce)
     EXPECT_EQ(Text(*button, "Cooling/Seconds"), fmt::format("{:.1f}", length - 1));
     EXPECT_NEAR(Below(*button, "Cooling/Inner")->Get<Image>()->Fill(), (length - 1) / length, 0.01f);
     EXPECT_FALSE(button->IsInteractable());
-    const Ref<Motion> flash = Below(*button, "Ready")->Get<Motion>();
+    const Ref<Platform::Motion> flash = Below(*button, "Ready")->Get<Platform::Motion>();
     EXPECT_FALSE(flash->IsPlaying());
     pass(length);
     EXPECT_TRUE(flash->IsPlaying() && button->IsInteractable());
@@ -165,9 +166,9 @@ TEST_F(QuickBar, AFinderIsCountedAndUsedWhereverItLies)
     EXPECT_EQ(Text(*compass, "Amount"), "5");
     Put(40, 27001);
     compass->Host()->Get<Button>()->Click();
-    EXPECT_FALSE(Below(*compass, "Used")->Get<Motion>()->IsPlaying()) << "something else lies there now";
+    EXPECT_FALSE(Below(*compass, "Used")->Get<Platform::Motion>()->IsPlaying()) << "something else lies there now";
     player.EnableQuickItemCompass = false;
-    Frames(2, 0.6);
+    Frames(3, 0.5);
     EXPECT_FALSE(compass->IsInteractable());
 }
 

@@ -69,10 +69,10 @@ TEST_F(CharacterWindows, TheCharacterSaysWhatHisPointsMean)
         for (const auto& [type, value] : points) player.SetStatus(type, value);
         window->Refresh();
     };
-    set({{POINT_REAL_ST, 90}, {POINT_ST, 95}, {POINT_MIN_ATK, 80}, {POINT_MAX_ATK, 80}, {POINT_ATT_BONUS, 12}, {POINT_PARTY_ATT_GRADE, 3}});
+    set({{POINT_ATT_BONUS, 12}, {POINT_PARTY_ATT_GRADE, 3}, {POINT_REAL_ST, 90}, {POINT_ST, 95}, {POINT_MIN_ATK, 80}, {POINT_MAX_ATK, 80}});
     EXPECT_EQ(Text(*window, "Stats/Strength/Value"), "<color=green>(5)+</color>90");
     EXPECT_EQ(Text(*window, "Values/Attack/Value"), "95");
-    set({{POINT_ST, 85}, {POINT_MAX_ATK, 100}, {POINT_EXP, 1284500}, {POINT_NEXT_EXP, 2310000}});
+    set({{POINT_ST, 85}, {POINT_MIN_ATK, 80}, {POINT_MAX_ATK, 100}, {POINT_EXP, 1284500}, {POINT_NEXT_EXP, 2310000}});
     EXPECT_EQ(Text(*window, "Stats/Strength/Value"), "90");
     EXPECT_EQ(Text(*window, "Values/Attack/Value"), "95 - 115");
     EXPECT_EQ(Text(*window, "Hero/Experience/Text"), "1.284.500 / 2.310.000");
@@ -100,7 +100,7 @@ TEST_F(CharacterWindows, StatsGoUpAndDown)
     Press(*window, "Points/Buttons/ButtonPlus");
     Answered();
     EXPECT_EQ(PointOnServer(POINT_IQ), mind);
-    EXPECT_TRUE(Below(*window, "Stats/Intelligence/Glow")->Get<Motion>()->IsPlaying());
+    EXPECT_TRUE(Below(*window, "Stats/Intelligence/Glow")->Get<Platform::Motion>()->IsPlaying());
     player.SetStatus(POINT_STAT_RESET_COUNT, 0);
     window->Refresh();
     EXPECT_FALSE(Below(*window, "Points/Buttons/ButtonMinus")->Get<Button>()->Interactable);
