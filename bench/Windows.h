@@ -19,7 +19,6 @@
 #include "ui/Widgets.h"
 #include <benchmark/benchmark.h>
 
-
 namespace GameMain
 {
 // The windows of somebody with a full page of his bag.

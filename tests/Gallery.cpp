@@ -50,6 +50,21 @@ TEST_F(Gallery, PlaysInTheWorld)
     EXPECT_THAT(said, testing::Not(testing::AnyOf(testing::HasSubstr("Error"), testing::HasSubstr("Exception"))));
 }
 
+TEST_F(Gallery, RandomTapsLeaveTheCharacterAsTheServerHasIt)
+{
+    std::mt19937 random(18);
+    constexpr const char* buttons[] = {"115 604", "321 604", "115 668", "321 668", "1060 404", "1023 620", "1043 540"}; // windows, the bar and its pages
+    std::string script = "until 30 CharacterPlay/Same\nstep 0.3\n";
+    for (int i = 0; i < 1000; ++i)
+    {
+        script += random() % 3 ? fmt::format("tap {} {}\n", random() % 1280, random() % 720) : fmt::format("tap {}\n", buttons[random() % std::size(buttons)]);
+        script += fmt::format("step 0.{}\nwait 0.002\n", random() % 5);
+        if (i % 15 == 14) script += "key Back\n";
+    }
+    std::ofstream(folder / "taps.txt") << script << "until 20 CharacterPlay/Same\n";
+    EXPECT_EQ(Run(fmt::format("--page 'character slow' --offscreen --seed 1 --script '{}'", folder / "taps.txt")), "");
+}
+
 TEST_F(Gallery, TheSamePageGivesTheSamePicture)
 {
     Run(fmt::format("--page widgets --picture '{}' --dump '{}'", folder / "a.png", folder / "a.txt"));

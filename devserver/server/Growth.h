@@ -4,7 +4,7 @@
 // How characters grow, and what it costs them.
 namespace DevServer
 {
-void BeginLife(Character& character);       // points and skills of who plays for the first time
+void BeginLife(Character& character);        // points and skills of who plays for the first time
 void PutPotionsAtHand(Character& character); // on foot and on horseback
-uint8_t GradeOf(uint8_t skillLevel);        // which counts on through the grades
+uint8_t GradeOf(uint8_t skillLevel);         // which counts on through the grades
 }

@@ -60,6 +60,7 @@ private:
         QuickBarEvents::Instance().EventQuickbarEdit.Add(*this, [this](uint8_t index) { EditQuickSlot(index); });
         WireButtons();
         if (Ask) Ask(*this);
+        if (PageWords == " slow") MostDelay = 1;
         co_await NextFrame{};
         _around->work.reset();
     }
@@ -105,7 +106,8 @@ private:
         const GamePlayer& player = GamePlayer::Instance();
         for (int32_t i = 0; i < int32_t(own.quickSlots.size()); ++i)
             if (own.quickSlots[size_t(i)] != player.GetGlobalQuickSlotData(i)) return false;
-        constexpr EnumPointTypes points[] = {POINT_ST, POINT_HT, POINT_DX, POINT_IQ, POINT_STAT, POINT_STAT_RESET_COUNT, POINT_SKILL, POINT_SUB_SKILL, POINT_HORSE_SKILL};
+        constexpr EnumPointTypes points[] = {POINT_ST,    POINT_HT,        POINT_DX,         POINT_IQ, POINT_STAT, POINT_STAT_RESET_COUNT,
+                                             POINT_SKILL, POINT_SUB_SKILL, POINT_HORSE_SKILL};
         return std::ranges::all_of(points, [&](EnumPointTypes point) { return own.points[size_t(point)] == player.GetStatus(point); });
     }
 

@@ -39,7 +39,7 @@ std::span<const Page> AllPages()
         {"items-refined", "what has come of it", "", &BuildRefineResult},
         {"items-stone", "a stone goes into a sword", "", &BuildStoneIntoItem},
         {"items-stones", "a quest asks for a stone", "", &BuildStoneChoice},
-        {"character", "quick bar, own state and the character's windows, for somebody who plays on a server", "", &BuildCharacter},
+        {"character", "quick bar, own state and the character's windows, for somebody who plays on a server; \"character slow\"", "", &BuildCharacter},
         {"character-info", "what a player knows of his character", "", &BuildCharacterInfo},
         {"character-skills", "the skills of a character", "", &BuildSkills},
         {"quick-slot", "what shall lie in a place of the quick bar", "", &BuildQuickSlot},

@@ -7,6 +7,7 @@
 #include "screens/character/PopupSkill.h"
 #include "screens/character/QuickItemButton.h"
 #include "screens/character/UIActionBar.h"
+#include "screens/character/UISkillPages.h"
 
 namespace GameMain
 {
@@ -25,6 +26,11 @@ void RegisterCharacterScreens()
     RegisterComponent<SkillList>("SkillList");
     RegisterComponent<SkillCellView>("SkillCellView");
     RegisterComponent<PopupSkill>("PopupSkill");
+    RegisterComponent<UISkillSlot>("UISkillSlot");
+    RegisterComponent<UIPassiveSkillSlot>("UIPassiveSkillSlot");
+    RegisterComponent<UIPassiveSkillPageRow>("UIPassiveSkillPageRow");
+    RegisterComponent<UIPassiveSkillPageTab>("UIPassiveSkillPageTab");
+    RegisterComponent<UIPassiveSkillPage>("UIPassiveSkillPage");
     RegisterComponent<TurnPreview>("TurnPreview");
     RegisterComponent<ListViewCharacterPoints>("ListViewCharacterPoints");
     RegisterComponent<ListViewCharacterPointsItemComponent>("ListViewCharacterPointsItemComponent");

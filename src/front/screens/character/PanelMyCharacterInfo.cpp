@@ -100,7 +100,10 @@ void PanelMyCharacterInfo::SetSP(int64_t current, int64_t recovery, int64_t maxi
 }
 
 void PanelMyCharacterInfo::RefreshFace()
-{ _imgFace->SetPicture(TextureManager::Instance().GetOrCreateSprite(UILogicHelper::GetRaceToFaceImage(EnumRace(GameNetworkStream::Instance().GetMainActorRace())))); }
+{
+    _imgFace->SetPicture(
+        TextureManager::Instance().GetOrCreateSprite(UILogicHelper::GetRaceToFaceImage(EnumRace(GameNetworkStream::Instance().GetMainActorRace()))));
+}
 
 // ---- a bad name
 

@@ -53,7 +53,8 @@ public:
         bind("Points/Buttons/ButtonPlus", _btnPlus);
         bind("Points/Buttons/ButtonPlus/Text", _textPlus);
         bind("Points/ButtonStats", _btnStatScreen);
-        constexpr const char* values[] = {"HP", "SP", "Attack", "Defence", "MagicAttack", "MagicDefence", "AttackSpeed", "CastingSpeed", "MovementSpeed", "Evasion"};
+        constexpr const char* values[] = {"HP",           "SP",          "Attack",       "Defence",       "MagicAttack",
+                                          "MagicDefence", "AttackSpeed", "CastingSpeed", "MovementSpeed", "Evasion"};
         for (size_t i = 0; i < std::size(values); ++i) bind(std::string("Values/") + values[i] + "/Value", _values[i]);
         bind("Details", _accordion);
         bind("Details/Header", _headerTemplate);

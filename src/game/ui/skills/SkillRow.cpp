@@ -34,7 +34,8 @@ void SkillRow::Show(std::string_view name, std::string_view description, std::st
 void SkillRow::SetSkill(int32_t skillIndex)
 {
     const int32_t grade = GamePlayer::Instance().GetSkillGrade(uint32_t(skillIndex));
-    Show(GameSkill::GetSkillName(skillIndex, grade), GameSkill::GetSkillDesc(skillIndex), GetSkillRing(skillIndex, grade), GameSkill::GetSkillIcon(skillIndex, grade));
+    Show(GameSkill::GetSkillName(skillIndex, grade), GameSkill::GetSkillDesc(skillIndex), GetSkillRing(skillIndex, grade),
+         GameSkill::GetSkillIcon(skillIndex, grade));
     const std::string level = GetSkillLevelText(skillIndex);
     _trGrade->SetActive(!level.empty());
     _textGrade->SetText(level);

@@ -81,9 +81,15 @@ TEST_F(QuickBar, AButtonShowsWhatItsPlaceHolds)
         uint8_t grade, level;
         const char* text;
         bool isShown;
-    } rows[] = {{{SLOT_TYPE_SKILL, 1}, 0, 5, "5", true},         {{SLOT_TYPE_SKILL, 1}, 1, 24, "M5", true}, {{SLOT_TYPE_SKILL, 1}, 3, 40, "P", true},
-                {{SLOT_TYPE_SKILL, 1}, 0, 0, "", true},          {{SLOT_TYPE_INVENTORY, 5}, 0, 5, "", true}, {{SLOT_TYPE_INVENTORY, 6}, 0, 5, "2", true},
-                {{SLOT_TYPE_EMOTION, EMOTION_SLAP}, 0, 5, "", true}, {{SLOT_TYPE_INVENTORY, 7}, 0, 5, "", false}, {{}, 0, 5, "", false},
+    } rows[] = {{{SLOT_TYPE_SKILL, 1}, 0, 5, "5", true},
+                {{SLOT_TYPE_SKILL, 1}, 1, 24, "M5", true},
+                {{SLOT_TYPE_SKILL, 1}, 3, 40, "P", true},
+                {{SLOT_TYPE_SKILL, 1}, 0, 0, "", true},
+                {{SLOT_TYPE_INVENTORY, 5}, 0, 5, "", true},
+                {{SLOT_TYPE_INVENTORY, 6}, 0, 5, "2", true},
+                {{SLOT_TYPE_EMOTION, EMOTION_SLAP}, 0, 5, "", true},
+                {{SLOT_TYPE_INVENTORY, 7}, 0, 5, "", false},
+                {{}, 0, 5, "", false},
                 {{SLOT_TYPE_SKILL, 90}, 0, 5, "", false}};
     for (const auto& row : rows)
     {

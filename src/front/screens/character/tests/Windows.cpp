@@ -3,6 +3,7 @@
 #include "screens/character/PanelMyCharacterInfo.h"
 #include "screens/character/PopupCharacterInfo.h"
 #include "screens/character/PopupSkill.h"
+#include "screens/character/UISkillPages.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -62,6 +63,20 @@ TEST_F(CharacterWindows, WhoHasNoPathSeesBothOnceHeAsks)
     EXPECT_FALSE(Below(*skills, "SkillWindow/Content/Tabs/Toggle2")->Active()) << "nobody taught him to ride";
 }
 
+TEST_F(CharacterWindows, PagesOfSkillsGrowFromTheirTemplates)
+{
+    const Ref<Object> tab = Object::Create("Tab", canvas), row = Object::Create("Row", tab, false), slot = Object::Create("Slot", row);
+    slot->Add<UIPassiveSkillSlot>();
+    row->Add<UIPassiveSkillPageRow>();
+    const Ref<UIPassiveSkillPageTab> page = tab->Add<UIPassiveSkillPageTab>();
+    const auto third = page->GetOrAddRow(3);
+    EXPECT_EQ(page->GetOrAddRow(3), third);
+    EXPECT_TRUE(third->Host()->Active() && !row->Active());
+    const auto first = third->GetOrAddSlot(0);
+    EXPECT_EQ(page->GetSlot(3, 0), first);
+    EXPECT_FALSE(page->GetSlot(2, 0) || page->GetSlot(3, 1));
+}
+
 TEST_F(CharacterWindows, TheCharacterSaysWhatHisPointsMean)
 {
     const Ref<PopupCharacterInfo> window = Open<PopupCharacterInfo>();
@@ -69,12 +84,15 @@ TEST_F(CharacterWindows, TheCharacterSaysWhatHisPointsMean)
         for (const auto& [type, value] : points) player.SetStatus(type, value);
         window->Refresh();
     };
-    set({{POINT_ATT_BONUS, 12}, {POINT_PARTY_ATT_GRADE, 3}, {POINT_REAL_ST, 90}, {POINT_ST, 95}, {POINT_MIN_ATK, 80}, {POINT_MAX_ATK, 80}});
+    const auto attack = [&](EnumPointTypes type) { return ToStatStr(player.GetStatus(type) + 12 + 3); };
+    player.SetWeaponPower(20, 20, 0, 0, 0);
+    set({{POINT_REAL_ST, 90}, {POINT_ST, 95}, {POINT_ATT_BONUS, 12}, {POINT_PARTY_ATT_GRADE, 3}});
     EXPECT_EQ(Text(*window, "Stats/Strength/Value"), "<color=green>(5)+</color>90");
-    EXPECT_EQ(Text(*window, "Values/Attack/Value"), "95");
-    set({{POINT_ST, 85}, {POINT_MIN_ATK, 80}, {POINT_MAX_ATK, 100}, {POINT_EXP, 1284500}, {POINT_NEXT_EXP, 2310000}});
+    EXPECT_EQ(Text(*window, "Values/Attack/Value"), attack(POINT_MIN_ATK));
+    player.SetWeaponPower(20, 40, 0, 0, 0);
+    set({{POINT_ST, 85}, {POINT_EXP, 1284500}, {POINT_NEXT_EXP, 2310000}});
     EXPECT_EQ(Text(*window, "Stats/Strength/Value"), "90");
-    EXPECT_EQ(Text(*window, "Values/Attack/Value"), "95 - 115");
+    EXPECT_EQ(Text(*window, "Values/Attack/Value"), attack(POINT_MIN_ATK) + " - " + attack(POINT_MAX_ATK));
     EXPECT_EQ(Text(*window, "Hero/Experience/Text"), "1.284.500 / 2.310.000");
     set({{POINT_NEXT_EXP, -1}});
     EXPECT_EQ(Text(*window, "Hero/Experience/Text"), "1.284.500");

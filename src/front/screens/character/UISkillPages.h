@@ -1,0 +1,92 @@
+#pragma once
+#include "runtime/Instantiate.h"
+#include <map>
+
+// A page of skills by kinds: tabs with rows of slots, all made from templates. No screen fills one yet.
+namespace GameMain
+{
+ENUMERATION(EnumPassiveSkillType, int32_t, Type_None, Type_Language, Type_Horse, Type_Resource, Type_Other, Type_MAX)
+
+// Copies of one component's object, by number; the original stays hidden.
+template<class T> class NumberedCopies
+{
+public:
+    void Begin(Ref<T> original)
+    {
+        _original = original;
+        if (_original) _original->Host()->SetActive(false);
+    }
+    Ref<T> Get(int32_t index) const
+    {
+        const auto found = _copies.find(index);
+        return found == _copies.end() ? Ref<T>() : found->second;
+    }
+    Ref<T> GetOrAdd(int32_t index)
+    {
+        if (const Ref<T> known = Get(index); known || !_original) return known;
+        const Ref<Object> copy = Instantiate(_original->Host(), _original->Host()->Parent());
+        copy->SetActive(true);
+        return _copies[index] = copy->Get<T>();
+    }
+
+private:
+    Ref<T> _original;
+    std::map<int32_t, Ref<T>> _copies;
+};
+
+class UISkillSlot : public Component
+{
+public:
+    void SetSkill() { Host()->SetActive(true); }
+};
+class UIPassiveSkillSlot final : public UISkillSlot
+{
+};
+
+class UIPassiveSkillPageRow final : public Component
+{
+public:
+    void Created() override { _slots.Begin(Host()->InChildren<UIPassiveSkillSlot>(true)); }
+    Ref<UIPassiveSkillSlot> GetOrAddSlot(int32_t index) { return _slots.GetOrAdd(index); }
+    Ref<UIPassiveSkillSlot> GetSlot(int32_t index) const { return _slots.Get(index); }
+
+private:
+    NumberedCopies<UIPassiveSkillSlot> _slots;
+};
+
+class UIPassiveSkillPageTab final : public Component
+{
+public:
+    void Created() override { _rows.Begin(Host()->InChildren<UIPassiveSkillPageRow>(true)); }
+    Ref<UIPassiveSkillPageRow> GetOrAddRow(int32_t index) { return _rows.GetOrAdd(index); }
+    Ref<UIPassiveSkillPageRow> GetRow(int32_t index) const { return _rows.Get(index); }
+    Ref<UIPassiveSkillSlot> GetSlot(int32_t rowIndex, int32_t index) const
+    {
+        const Ref<UIPassiveSkillPageRow> row = GetRow(rowIndex);
+        return row ? row->GetSlot(index) : Ref<UIPassiveSkillSlot>();
+    }
+
+private:
+    NumberedCopies<UIPassiveSkillPageRow> _rows;
+};
+
+class UIPassiveSkillPage final : public Component
+{
+public:
+    struct UIPassiveTab
+    {
+        EnumPassiveSkillType Type{};
+        Ref<UIPassiveSkillPageTab> TabPage;
+        static void Fields(auto& self, auto&& field) { field("Type", self.Type), field("Page", self.TabPage); }
+    };
+    Ref<UIPassiveSkillPageTab> GetTab(EnumPassiveSkillType type) const
+    {
+        const auto found = std::ranges::find(_tabs, type, &UIPassiveTab::Type);
+        return found == _tabs.end() ? Ref<UIPassiveSkillPageTab>() : found->TabPage;
+    }
+    static void Fields(auto& self, auto&& field) { field("Tab", self._tabs); }
+
+private:
+    std::vector<UIPassiveTab> _tabs;
+};
+}
