@@ -11,7 +11,7 @@ namespace
 // Who plays; without a line to anybody.
 struct Player : Windows
 {
-    Player() { GameNetworkStream::Create(session), GamePlayer::Instance().ClearSkillData(true); }
+    Player() { GameNetworkStream::Create(session); }
     ~Player() { GameNetworkStream::Release(); }
     GameNetworkStream session;
 };
@@ -24,7 +24,7 @@ void QuickBarsInAFrame(benchmark::State& state) // both of them, four skills coo
     for (const char* name : {"QuickBar", "QuickBarRide", "QuickItems"})
         Instantiate(Assets::LoadNow<Template>(fmt::format("UserInterface/GUI/Character/{}.xml", name)), player.canvas);
     Frame::Run(0.016);
-    for (const uint8_t skill : skills) GamePlayer::Instance().RunCoolTime(skill);
+    for (const uint8_t skill : skills) GamePlayer::Instance().SetSkill(skill, skill), GamePlayer::Instance().RunCoolTime(skill);
     for (auto _ : state) Frame::Run(0.016);
 }
 BENCHMARK(QuickBarsInAFrame)->Unit(benchmark::kMicrosecond);

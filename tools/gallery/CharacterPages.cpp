@@ -125,18 +125,26 @@ void Play(const Ref<Object>& page, std::function<void(CharacterPage&)> ask)
 }
 }
 
+static void PlayAlone(const Ref<Object>& page, const std::function<void(CharacterPage&)>& ask) // a window, and nothing else
+{
+    Play(page, [ask](CharacterPage& play) {
+        play.Hud()->SetActive(false);
+        ask(play);
+    });
+}
+
 void BuildCharacter(Ref<Object> page) { Play(page, {}); }
 void BuildCharacterInfo(Ref<Object> page)
 {
-    Play(page, [](CharacterPage& play) { play.Open(EnumSubMenu::CharacterInfo); });
+    PlayAlone(page, [](CharacterPage& play) { play.Open(EnumSubMenu::CharacterInfo); });
 }
 void BuildSkills(Ref<Object> page)
 {
-    Play(page, [](CharacterPage& play) { play.Open(EnumSubMenu::CharacterSkill); });
+    PlayAlone(page, [](CharacterPage& play) { play.Open(EnumSubMenu::CharacterSkill); });
 }
 void BuildQuickSlot(Ref<Object> page)
 {
-    Play(page, [](CharacterPage& play) { play.EditQuickSlot(2); });
+    PlayAlone(page, [](CharacterPage& play) { play.EditQuickSlot(2); });
 }
 void BuildQuickBar(Ref<Object> page) // open for changes, one skill cools
 {
@@ -147,8 +155,7 @@ void BuildQuickBar(Ref<Object> page) // open for changes, one skill cools
 }
 void BuildActionBar(Ref<Object> page)
 {
-    Play(page, [](CharacterPage& play) {
-        play.Hud()->SetActive(false);
+    PlayAlone(page, [](CharacterPage& play) {
         OpenScreen<UIActionBar>(play.Host());
         OpenScreen<UIInventoryX>(play.Host())->Host()->Add<MouseDriver>();
     });

@@ -7,6 +7,7 @@
 #include "text/Json.h"
 #include "ui/ScreenDump.h"
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <fmt/format.h>
 #include <glm/vec2.hpp>
@@ -22,10 +23,15 @@ struct Thing // something to read or to press
 {
     std::string path;
     int left, bottom, right, top;
-    bool isCut;
+    bool isCut, isRound;
 
     bool Holds(const Thing& other) const { return other.path.starts_with(path) && (other.path.size() == path.size() || other.path[path.size()] == '/'); }
-    bool Meets(const Thing& other) const { return left < other.right - 1 && other.left < right - 1 && bottom < other.top - 1 && other.bottom < top - 1; }
+    bool Meets(const Thing& other) const
+    {
+        if (isRound && other.isRound)
+            return std::hypot(left + right - other.left - other.right, bottom + top - other.bottom - other.top) < right - left + other.right - other.left - 2;
+        return left < other.right - 1 && other.left < right - 1 && bottom < other.top - 1 && other.bottom < top - 1;
+    }
 };
 
 std::vector<Thing> ShownThings()
@@ -39,7 +45,8 @@ std::vector<Thing> ShownThings()
         const auto add = [&](const char* area, bool isCut) {
             const auto& r = *record->Find(area)->As<Json::Array>();
             const auto side = [&](size_t i) { return *r[i].As<int32_t>(); };
-            things.push_back({*record->Find("path")->As<std::string>(), side(0), side(1), side(0) + side(2), side(1) + side(3), isCut});
+            things.push_back(
+                {*record->Find("path")->As<std::string>(), side(0), side(1), side(0) + side(2), side(1) + side(3), isCut, record->Find("round") != nullptr});
         };
         if (record->Find("interactable")) add("rectangle", false);
         if (const Json* text = record->Find("text"); text && !text->As<std::string>()->empty()) add("written", record->Find("cut") != nullptr);

@@ -35,7 +35,11 @@ Rect Common(Rect a, Rect b) { return {glm::max(a.min, b.min), glm::min(a.max, b.
 
 void Describe(const Component& component, Rect seen, Json& record)
 {
-    if (const auto* widget = dynamic_cast<const Widget*>(&component)) record["interactable"] = widget->TakesInput();
+    if (const auto* widget = dynamic_cast<const Widget*>(&component))
+    {
+        record["interactable"] = widget->TakesInput();
+        if (widget->Style.starts_with("round")) record["round"] = true;
+    }
     if (const auto* label = dynamic_cast<const Label*>(&component))
     {
         const Colour c = label->CurrentColour();
