@@ -58,4 +58,12 @@ void CharacterDrawnAnew(benchmark::State& state) // at most 0.1 ms
     for (auto _ : state) window->Refresh();
 }
 BENCHMARK(CharacterDrawnAnew)->Unit(benchmark::kMicrosecond);
+
+void OpenCharacter(benchmark::State& state) // the first time at most 50 ms, then 5
+{
+    const Player player;
+    OpenMenu(state, player.canvas, EnumMainMenu::Character, "Details");
+}
+BENCHMARK(OpenCharacter)->Name("OpenCharacterFirst")->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(OpenCharacter)->Name("OpenCharacterAgain")->Unit(benchmark::kMillisecond);
 }

@@ -1,6 +1,5 @@
 #include "Windows.h"
 #include "screens/items/PanelInventory.h"
-#include "ui/popup/PopupMain.h"
 
 using namespace GameMain;
 
@@ -9,16 +8,7 @@ namespace
 void OpenStorage(benchmark::State& state) // the first time at most 50 ms, then 5
 {
     const Windows windows;
-    for (auto _ : state)
-    {
-        const Ref<PopupMain> shell = OpenScreen<PopupMain>(windows.canvas);
-        shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::SafeBox), EnumSubMenu::Default);
-        while (!shell->Host()->FindDeep("OtherInventory")) Frame::Run(0.001);
-        state.PauseTiming();
-        DestroyNow(shell->Host());
-        Frame::Run(0);
-        state.ResumeTiming();
-    }
+    OpenMenu(state, windows.canvas, EnumMainMenu::SafeBox, "OtherInventory");
 }
 BENCHMARK(OpenStorage)->Name("OpenStorageFirst")->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(OpenStorage)->Name("OpenStorageAgain")->Unit(benchmark::kMillisecond);

@@ -17,6 +17,7 @@
 #include "ui/Canvas.h"
 #include "ui/Components.h"
 #include "ui/Widgets.h"
+#include "ui/popup/PopupMain.h"
 #include <benchmark/benchmark.h>
 
 namespace GameMain
@@ -52,4 +53,19 @@ struct Windows
     }
     Ref<Object> canvas = Object::Create("Canvas")->Add<Canvas>()->Host();
 };
+
+// Again and again, until the named part of its window is there.
+inline void OpenMenu(benchmark::State& state, const Ref<Object>& canvas, EnumMainMenu menu, const char* part)
+{
+    for (auto _ : state)
+    {
+        const Ref<PopupMain> shell = OpenScreen<PopupMain>(canvas);
+        shell->DisplayMenu(*GameMenus::GetMainMenu(menu), EnumSubMenu::Default);
+        while (!shell->Host()->FindDeep(part)) Frame::Run(0.001);
+        state.PauseTiming();
+        DestroyNow(shell->Host());
+        Frame::Run(0);
+        state.ResumeTiming();
+    }
+}
 }
