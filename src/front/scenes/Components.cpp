@@ -11,6 +11,7 @@
 #include "scenes/ScenePreIntro.h"
 #include "scenes/ScenePreLoad.h"
 #include "scenes/ServerSelectPanel.h"
+#include "screens/crafts/Components.h"
 #include "screens/items/Components.h"
 #include "ui/Components.h"
 #include "ui/Widgets.h"
@@ -26,6 +27,7 @@ void RegisterGameComponents()
     RegisterSlots();
     RegisterToolkit();
     RegisterItemScreens();
+    RegisterCraftScreens();
 
     RegisterComponent<BootDialog>("BootDialog");
     RegisterComponent<CharacterInfoUI>("CharacterInfoUI");
