@@ -128,7 +128,7 @@ void BuildRewards(Ref<Object> page)
 {
     Play(page, [](CraftPage&) {
         RewardEvents& rewards = RewardEvents::Instance();
-        const std::pair<uint32_t, uint8_t> items[] = {{50010, 2}, {27003, 50}, {27006, 50}, {25040, 3}, {28030, 1}, {40001, 2}, {50628, 1}, {45002, 1}, {50604, 5}, {50816, 10}};
+        const std::pair<uint32_t, uint8_t> items[] = {{50010, 2}, {27003, 50}, {27006, 50}, {25040, 3}, {28030, 1}, {40101, 1}, {50628, 1}, {45002, 1}, {50604, 5}, {50816, 10}};
         std::vector<GameItemData> given;
         for (const auto& [vnum, count] : items) given.push_back({.Vnum = vnum, .Count = count, .Attr = {}});
         rewards.ShowRewardView(std::string("Attendance"), given, true, std::string("These items are yours now."));

@@ -77,7 +77,7 @@ bool ListViewCollectionItemComponent::RefreshView(const CollectionRow& item)
         canAdd |= !isDone && &needed == selected && CountHeld(needed);
     }
     std::string bonuses;
-    for (const CollectionApplyData& bonus : CollectionData->ListApply) bonuses += UITooltip::GetAffectString(bonus.ApplyType, bonus.ApplyValue) + "<br>";
+    for (const CollectionApplyData& bonus : CollectionData->ListApply) bonuses += (bonuses.empty() ? "" : "<br>") + UITooltip::GetAffectString(bonus.ApplyType, bonus.ApplyValue);
     _bonuses->SetText(bonuses);
     _complete->SetActive(CollectionData->IsCompleted);
     _incomplete->SetActive(!CollectionData->IsCompleted);

@@ -43,8 +43,8 @@ public:
 
     void Widgets(auto&& bind)
     {
-        bind("Title", _title);
-        bind("Bonuses", _bonuses);
+        bind("Texts/Title", _title);
+        bind("Texts/Bonuses", _bonuses);
         bind("Count", _count);
         bind("Reward", _reward);
         bind("Reward/ClickableArea", _rewardArea);

@@ -70,7 +70,7 @@ void PanelAtlas::OnMapEnter()
     const auto maps = MetaData::AtlasInfo::All();
     if (const auto map = std::ranges::find(maps, _mapName, &MetaData::AtlasInfo::MapName); map != maps.end())
         _mapWidth = float(map->SizeX) * TerrainSize, _mapHeight = float(map->SizeY) * TerrainSize;
-    _textTitle->SetText(Upper(TR::LocalizeGame(_mapName)));
+    _textTitle->SetText(Upper(TR::LocalizeGame(Upper(_mapName))));
     if (!HasPicture()) return HideCanvas();
     _imageAtlas->SetPicture(TextureManager::Instance().GetOrCreateSprite(PictureAddress()));
     _imageAtlas->SetNativeSize();
@@ -112,7 +112,7 @@ void PanelAtlas::OnAtlasMarkRegister(uint8_t type, float x, float y)
     const Ref<Rectangle> mark = MakeMark(_atlasMarkPrefab, 8);
     if (!std::isfinite(x) || !std::isfinite(y)) return;
     const bool isNpc = type == uint8_t(EnumAtlasMarkType::Npc);
-    mark->Host()->Get<Image>()->SetColour(isNpc ? NpcColour : WarpColour);
+    mark->Host()->Find("Dot")->Get<Image>()->SetColour(isNpc ? NpcColour : WarpColour);
     PlaceMark(*mark, x, y);
     _atlasEntities.push_back({.Type = isNpc ? EnumAtlasMarkType::Npc : EnumAtlasMarkType::Warp, .X = x, .Y = y, .RectTransform = mark});
 }

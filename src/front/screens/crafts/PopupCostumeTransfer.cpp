@@ -72,7 +72,7 @@ void PopupCostumeTransfer::Activated()
     ClearTargetItem();
     _buttonSelectSource->Interactable = true;
     _buttonSelectTarget->Interactable = false;
-    _slotTransferItem->SetItem(Mirror, 1, false);
+    _slotTransferItem->SetItem(Mirror, 0, false);
 }
 
 void PopupCostumeTransfer::ClearTargetItem()

@@ -123,7 +123,6 @@ void PopupCube::RefreshSelected(const CubeItem& recipe)
     _buttonMake->Interactable = _buttonMakeAll->Interactable = false;
     for (const Ref<Object>& hideable : _hideables) hideable->SetActive(ItemManager::Get(recipe.ItemId));
     if (!ItemManager::Get(recipe.ItemId)) return;
-    _product->SetAnimation(true);
     _product->SetItem(int32_t(recipe.ItemId), Saturate<int32_t>(recipe.ItemCount), false);
     const CubeItemRequirement& needed = recipe.Requirement;
     ShowCost(needed.Gold);

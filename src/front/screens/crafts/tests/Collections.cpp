@@ -28,7 +28,7 @@ struct Collections : NotedTest
     {
         Ref<Button> found;
         book->Host()->Find("List")->Get<ListViewCollection>()->ForEachVisibleRow([&](ListRow<CollectionRow>& row) {
-            const auto title = row.Host()->Find("Title")->Get<Label>()->Text();
+            const auto title = row.Host()->Find("Texts/Title")->Get<Label>()->Text();
             if (title == TR::LocalizeGame(GameCollection::Instance().GetCollectionById(collection)->CollectionName))
                 found = row.Host()->Find("Incomplete/ButtonAdd")->Get<Button>();
         });

@@ -79,7 +79,7 @@ TEST_F(SmallWindows, ReceivedThingsAreToldForFiveSeconds)
     rewards.OnServerInfo_ReceivedItem(50026u, 1u, 1'000'000u);
     rewards.OnServerInfo_ReceivedItem(99'999'999u, 1u, 0u);
     EXPECT_EQ(Received(), (std::vector<std::string>{"350", TR::LocalizeSkill("3_NAME1") + "<br>Skill Book", TR::LocalizeItem("50026", false) + " 1.000.000", ""}));
-    for (int i = 0; i < 6; ++i) panel.OnUpdate(1);
+    for (int i = 0; i < 5; ++i) panel.OnUpdate(1);
     EXPECT_EQ(Received().size(), 4u);
     panel.OnUpdate(1);
     EXPECT_EQ(Received().size(), 3u) << "one a frame";
@@ -116,6 +116,7 @@ TEST_F(SmallWindows, TheAtlasLeadsToPeople)
     EXPECT_GT(corner.y, 0) << "y runs the other way";
     const auto list = atlas.Host()->Find("Canvas/People/List")->Get<AtlasList>();
     const auto path = [&] { return atlas.Host()->Find("PanelPath")->Active(); };
+    CharacterManager::Instance().ClearNPCPositions();
     for (const PacketNpcPosition& one : {PacketNpcPosition{1, 9002, 100, 200}, PacketNpcPosition{1, 9001, 300, 200}, PacketNpcPosition{1, 9002, 500, 200}})
         CharacterManager::Instance().AddNPCPosition(one);
     MapEvents::Instance().OnNPCListReceived();
