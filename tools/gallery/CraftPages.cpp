@@ -67,6 +67,7 @@ private:
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(LastSampleItem) > 0; }};
         Give({{90021, 30}, {50605, 64}, {50604, 17}, {90022, 3}});
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(90022) > 0; }};
+        Windows->ReceivedItems->Host()->SetActive(false); // what was given here is no news
         Ask(*this);
         for (int i = 0; i < 10; ++i) co_await NextFrame{};
         _around->work.reset();
@@ -126,7 +127,8 @@ void BuildPet(Ref<Object> page)
 
 void BuildRewards(Ref<Object> page)
 {
-    Play(page, [](CraftPage&) {
+    Play(page, [](CraftPage& game) {
+        game.Windows->ReceivedItems->Host()->SetActive(true);
         RewardEvents& rewards = RewardEvents::Instance();
         const std::pair<uint32_t, uint8_t> items[] = {{50010, 2}, {27003, 50}, {27006, 50}, {25040, 3}, {28030, 1}, {40101, 1}, {50628, 1}, {45002, 1}, {50604, 5}, {50816, 10}};
         std::vector<GameItemData> given;

@@ -9,11 +9,11 @@ namespace GameMain
 void CraftWindows::Created()
 {
     Atlas = OpenScreen<PanelAtlas>(Host());
+    ReceivedItems = OpenScreen<PanelReceivedItem>(Host()); // behind the windows, which stand wider, and before what is only told
     Cube = OpenScreen<PopupCube>(Host());
     CostumeTransfer = OpenScreen<PopupCostumeTransfer>(Host());
     AutoPotion = OpenScreen<PanelAutoPotion>(Host());
     PetSetting = OpenScreen<PanelPetSetting>(Host());
-    ReceivedItems = OpenScreen<PanelReceivedItem>(Host()); // above the shade of windows
     AnswerCube();
     AnswerRewards();
     ItemEvents& items = ItemEvents::Instance();
@@ -42,6 +42,7 @@ void CraftWindows::AnswerRewards()
     rewards.EventShowRewardView.Add(
         *this, [this](const std::string& title, const std::vector<GameItemData>& items, bool hasEffect, const std::string& message) {
             const auto view = OpenScreen<PopupRewardView>(Host());
+            view->Host()->MoveTo(ReceivedItems->Host()->Index());
             view->SetTitle(title);
             view->SetItems(items);
             if (hasEffect) view->SetRewardEffect();
