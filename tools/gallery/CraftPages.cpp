@@ -22,6 +22,7 @@ class CraftPage final : public PlayedSession
 {
 public:
     std::function<void(CraftPage&)> Ask;
+    std::function<void()> Later; // once its window has come
     Ref<CraftWindows> Windows;
     void Begin() { Start(*this, Play()); }
 
@@ -70,15 +71,17 @@ private:
         Windows->ReceivedItems->Host()->SetActive(false); // what was given here is no news
         Ask(*this);
         for (int i = 0; i < 10; ++i) co_await NextFrame{};
+        if (Later) Later();
         _around->work.reset();
     }
 };
 
-void Play(const Ref<Object>& page, std::function<void(CraftPage&)> ask)
+void Play(const Ref<Object>& page, std::function<void(CraftPage&)> ask, std::function<void()> later = {})
 {
     page->Add<Panel>()->Style = "screen";
     const auto session = page->Add<CraftPage>();
     session->Ask = std::move(ask);
+    session->Later = std::move(later);
     session->Begin();
 }
 }
@@ -96,14 +99,24 @@ void BuildCrafting(Ref<Object> page)
 
 void BuildCollections(Ref<Object> page)
 {
-    Play(page, [page](CraftPage& game) {
-        game.Give({{27994, 2}, {50604, 1}});
-        GameCollection& book = GameCollection::Instance();
-        for (const uint32_t item : {7, 8, 9}) book.OnAdded(3, item);
-        book.OnCompleted(3);
-        book.OnAdded(1, 1), book.OnAdded(7, 23), book.OnAdded(7, 24), book.OnAdded(4, 13);
-        OpenScreen<PopupMain>(page)->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Collection), EnumSubMenu::Default);
-    });
+    Play(
+        page,
+        [page](CraftPage& game) {
+            game.Give({{27994, 2}, {50604, 1}});
+            GameCollection& book = GameCollection::Instance();
+            for (const uint32_t item : {7, 8, 9}) book.OnAdded(3, item);
+            book.OnCompleted(3);
+            book.OnAdded(1, 1), book.OnAdded(7, 23), book.OnAdded(7, 24), book.OnAdded(4, 13);
+            OpenScreen<PopupMain>(page)->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Collection), EnumSubMenu::Default);
+        },
+        [page] {
+            const Ref<PopupCollection> shown = page->InChildren<PopupCollection>(true);
+            GameCollection& book = GameCollection::Instance();
+            PopupCollection::SetSelectedCollectionItem(book.GetCollectionItemById(2));
+            if (PageWords == " one") shown->OnAddCollectionItemClicked(*book.GetCollectionItemById(10));
+            if (PageWords == " several") shown->OnAddCollectionItemClicked(*book.GetCollectionItemById(2));
+            if (PageWords == " complete") book.OnCompleted(5);
+        });
 }
 
 void BuildCostumeTransfer(Ref<Object> page)
@@ -117,7 +130,12 @@ void BuildCostumeTransfer(Ref<Object> page)
 
 void BuildAutoPotions(Ref<Object> page)
 {
-    Play(page, [](CraftPage&) { ItemEvents::Instance().ShowAutoPotionUI(); });
+    Play(page, [](CraftPage& game) {
+        ItemEvents::Instance().ShowAutoPotionUI();
+        const Ref<Object> tabs = game.Windows->AutoPotion->Host()->Find("Window/Tabs");
+        for (const char* tab : {"Healing", "Waters", "Dews"})
+            if (PageWords == fmt::format(" {}", tab)) tabs->Find(tab)->Get<Toggle>()->Set(true);
+    });
 }
 
 void BuildPet(Ref<Object> page)
@@ -130,7 +148,8 @@ void BuildRewards(Ref<Object> page)
     Play(page, [](CraftPage& game) {
         game.Windows->ReceivedItems->Host()->SetActive(true);
         RewardEvents& rewards = RewardEvents::Instance();
-        const std::pair<uint32_t, uint8_t> items[] = {{50010, 2}, {27003, 50}, {27006, 50}, {25040, 3}, {28030, 1}, {40101, 1}, {50628, 1}, {45002, 1}, {50604, 5}, {50816, 10}};
+        const std::pair<uint32_t, uint8_t> items[] = {{50010, 2}, {27003, 50}, {27006, 50}, {25040, 3}, {28030, 1},
+                                                      {40101, 1}, {50628, 1},  {45002, 1},  {50604, 5}, {50816, 10}};
         std::vector<GameItemData> given;
         for (const auto& [vnum, count] : items) given.push_back({.Vnum = vnum, .Count = count, .Attr = {}});
         rewards.ShowRewardView(std::string("Attendance"), given, true, std::string("These items are yours now."));
@@ -168,7 +187,7 @@ void BuildAtlas(Ref<Object> page)
     Play(page, [](CraftPage& game) {
         game.Around().map.Name = "map_a1";
         game.Around().hero.AnswerGetPixelPosition = {-460, 0, 640};
-        const PacketNpcPosition people[] = {{1, 9001, 463, 532}, {1, 9002, 457, 515}, {1, 9003, 470, 520}, {1, 9005, 452, 524},
+        const PacketNpcPosition people[] = {{1, 9001, 463, 532}, {1, 9002, 457, 515},  {1, 9003, 470, 520}, {1, 9005, 452, 524},
                                             {1, 9006, 490, 540}, {2, 10001, 640, 120}, {2, 10001, 110, 350}};
         SceneEvents::Instance().OnMapEnter();
         for (const PacketNpcPosition& one : people)

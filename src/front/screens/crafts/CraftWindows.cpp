@@ -30,7 +30,8 @@ void CraftWindows::AnswerCube()
     });
     cube.EventCubeClose.Add(*this, [this] { Cube->Host()->SetActive(false); });
     cube.EventCubeResult.Add(*this, [this](uint32_t npcId, const std::string& result) { Cube->OnCubeResult(npcId, result); });
-    cube.EventCubeMaterialInfo.Add(*this, [this](uint32_t start, uint32_t count, const std::string& result) { Cube->OnCubeMaterialInfo(start, count, result); });
+    cube.EventCubeMaterialInfo.Add(*this,
+                                   [this](uint32_t start, uint32_t count, const std::string& result) { Cube->OnCubeMaterialInfo(start, count, result); });
     cube.EventCubeSuccess.Add(*this, [this](uint32_t itemId, uint32_t count) { Cube->OnCubeSuccess(itemId, count); });
     cube.EventCubeFailed.Add(*this, [this] { Cube->OnCubeFailed(); });
     cube.EventCubeInfo.Add(*this, [this](uint32_t gold, uint32_t itemId, uint32_t count) { Cube->OnCubeInfo(gold, itemId, count); });
@@ -39,15 +40,15 @@ void CraftWindows::AnswerCube()
 void CraftWindows::AnswerRewards()
 {
     RewardEvents& rewards = RewardEvents::Instance();
-    rewards.EventShowRewardView.Add(
-        *this, [this](const std::string& title, const std::vector<GameItemData>& items, bool hasEffect, const std::string& message) {
-            const auto view = OpenScreen<PopupRewardView>(Host());
-            view->Host()->MoveTo(ReceivedItems->Host()->Index());
-            view->SetTitle(title);
-            view->SetItems(items);
-            if (hasEffect) view->SetRewardEffect();
-            view->SetMessage(message);
-        });
+    rewards.EventShowRewardView.Add(*this,
+                                    [this](const std::string& title, const std::vector<GameItemData>& items, bool hasEffect, const std::string& message) {
+                                        const auto view = OpenScreen<PopupRewardView>(Host());
+                                        view->Host()->MoveTo(ReceivedItems->Host()->Index());
+                                        view->SetTitle(title);
+                                        view->SetItems(items);
+                                        if (hasEffect) view->SetRewardEffect();
+                                        view->SetMessage(message);
+                                    });
     rewards.EventShowItemView.Add(*this, [this](const GameItemData& item) { OpenScreen<PopupItemView>(Host())->SetItem(item); });
 }
 }

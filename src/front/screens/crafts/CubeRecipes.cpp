@@ -2,8 +2,8 @@
 #include "core/Names.h"
 #include "runtime/Fields.h"
 #include <deque>
-#include <map>
 #include <fmt/format.h>
+#include <map>
 #include <optional>
 #include <ranges>
 #include <span>

@@ -31,7 +31,8 @@ void DialogCollectionAdd::SetItem(const CollectionItemData& item)
     Host()->SetActive(true); // the first time its widgets wake
     _itemDescription = &item;
     const GamePlayer& player = GamePlayer::Instance();
-    const auto found = item.ItemSocket0 ? player.GetItemByIdAndSocket0(uint32_t(item.ItemId), uint32_t(item.ItemSocket0)) : player.GetItemById(uint32_t(item.ItemId));
+    const auto found =
+        item.ItemSocket0 ? player.GetItemByIdAndSocket0(uint32_t(item.ItemId), uint32_t(item.ItemSocket0)) : player.GetItemById(uint32_t(item.ItemId));
     _stack = found.second ? BagStack::At(found.first) : BagStack{};
     _slot->SetItem(item.ItemId, 0, false);
     _tooltip->SetInventoryItem(_stack.Cell, INVENTORY);

@@ -10,7 +10,8 @@ namespace GameMain
 uint32_t CountHeld(const CollectionItemData& item)
 {
     const GamePlayer& player = GamePlayer::Instance();
-    return item.ItemSocket0 ? player.GetCountItemByIdAndSocket0(uint32_t(item.ItemId), uint32_t(item.ItemSocket0)) : player.GetItemCountById(uint32_t(item.ItemId));
+    return item.ItemSocket0 ? player.GetCountItemByIdAndSocket0(uint32_t(item.ItemId), uint32_t(item.ItemSocket0))
+                            : player.GetItemCountById(uint32_t(item.ItemId));
 }
 
 void ListViewCollectionItemComponent::Forget()
@@ -58,9 +59,9 @@ void ListViewCollectionItemComponent::ShowReward()
     _reward->SetNumberLine({});
     OnSelectedRewardItemChanged(PopupCollection::GetSelectedRewardItemData());
     SetClicks(*_rewardArea, *this, {[this] {
-                  Item->SelectedRewardHandler(&CollectionData->RewardItemData);
-                  _reward->SelectEffect();
-              }});
+        Item->SelectedRewardHandler(&CollectionData->RewardItemData);
+        _reward->SelectEffect();
+    }});
 }
 
 bool ListViewCollectionItemComponent::RefreshView(const CollectionRow& item)
@@ -77,7 +78,8 @@ bool ListViewCollectionItemComponent::RefreshView(const CollectionRow& item)
         canAdd |= !isDone && &needed == selected && CountHeld(needed);
     }
     std::string bonuses;
-    for (const CollectionApplyData& bonus : CollectionData->ListApply) bonuses += (bonuses.empty() ? "" : "<br>") + UITooltip::GetAffectString(bonus.ApplyType, bonus.ApplyValue);
+    for (const CollectionApplyData& bonus : CollectionData->ListApply)
+        bonuses += (bonuses.empty() ? "" : "<br>") + UITooltip::GetAffectString(bonus.ApplyType, bonus.ApplyValue);
     _bonuses->SetText(bonuses);
     _complete->SetActive(CollectionData->IsCompleted);
     _incomplete->SetActive(!CollectionData->IsCompleted);
@@ -99,9 +101,9 @@ void ListViewCollectionItemComponent::ShowItem(size_t slot, const CollectionItem
     if (CollectionData->IsCompleted || item.IsCollected) view.EnableCollectionSlot();
     else if (!CountHeld(item)) view.EnableNotFoundSlot();
     SetClicks(*_areas[slot], *this, {[this, slot, &item] {
-                  Item->SelectedHandler(&item);
-                  SlotRequiredItems[slot]->SelectEffect();
-              }});
+        Item->SelectedHandler(&item);
+        SlotRequiredItems[slot]->SelectEffect();
+    }});
 }
 
 void ListViewCollectionItemComponent::SetAddButton(bool isInteractable, const CollectionItemData* selected)

@@ -20,9 +20,9 @@ public:
     void SetRequiredItems(std::vector<const CollectionItemData*> items) { Change(_requiredItems, std::move(items), "RequiredItems"); }
     void SetCollectionId(uint32_t id) { Change(_collectionId, id, "CollectionId"); }
 
-    std::function<bool(const CollectionItemData*)> SelectedHandler;     // a required item was touched
-    std::function<bool(const GameItemData*)> SelectedRewardHandler;     // the reward was
-    std::function<void(const CollectionItemData*)> OnClick;             // the chosen item shall be handed in
+    std::function<bool(const CollectionItemData*)> SelectedHandler; // a required item was touched
+    std::function<bool(const GameItemData*)> SelectedRewardHandler; // the reward was
+    std::function<void(const CollectionItemData*)> OnClick;         // the chosen item shall be handed in
 
 private:
     std::string _title;

@@ -126,8 +126,7 @@ void PanelAtlas::OnLandListReceive()
     {
         const Ref<Rectangle> mark = MakeMark(_atlasMark, 12);
         PlaceMark(*mark, float(land.X), float(land.Y));
-        _atlasEntitiesGuildLand.push_back(
-            {.Type = EnumAtlasMarkType::Land, .X = float(land.X), .Y = float(land.Y), .Id = land.Id, .RectTransform = mark});
+        _atlasEntitiesGuildLand.push_back({.Type = EnumAtlasMarkType::Land, .X = float(land.X), .Y = float(land.Y), .Id = land.Id, .RectTransform = mark});
     }
 }
 

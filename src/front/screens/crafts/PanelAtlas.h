@@ -117,7 +117,7 @@ private:
     std::unique_ptr<CustomPathfinding> _pathfinding;
     Asset<Material> _pathMaterial;
     glm::vec2 _goal{0}; // of the path, in the scene
-    bool _isUp = true; // the marks of targets grow
+    bool _isUp = true;  // the marks of targets grow
     static constexpr float _maxSize = 2, _minSize = 1;
 
     Ref<Object> _canvas, _atlasMarkRoot, _atlasMarkPrefab, _atlasMark, _atlasTarget, _panelEntityList, _panelPath, _pathPerson, _pathWarp;

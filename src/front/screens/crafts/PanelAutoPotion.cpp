@@ -1,7 +1,7 @@
 #include "screens/crafts/PanelAutoPotion.h"
-#include "text/Encoding.h"
 #include "locale/TR.h"
 #include "runtime/Numbers.h"
+#include "text/Encoding.h"
 #include "ui/Clicks.h"
 
 namespace GameMain

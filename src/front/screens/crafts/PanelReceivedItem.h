@@ -53,10 +53,12 @@ private:
     ObjectPool<Ref<PickupItemComponent>> _pool{{.create = [this] { return MakeRow(); },
                                                 .take = [this](Ref<PickupItemComponent>& row) { TakeRow(row); },
                                                 .giveBack = [this](Ref<PickupItemComponent>& row) { ReturnRow(row); },
-                                                .destroy = [](Ref<PickupItemComponent>& row) {
-                                                    if (row) Destroy(row->Host());
-                                                }},
-                                               10, 20};
+                                                .destroy =
+                                                    [](Ref<PickupItemComponent>& row) {
+                                                        if (row) Destroy(row->Host());
+                                                    }},
+                                               10,
+                                               20};
     Ref<PickupItemComponent> MakeRow();
     void TakeRow(const Ref<PickupItemComponent>& row);
     void ReturnRow(const Ref<PickupItemComponent>& row);

@@ -6,7 +6,7 @@
 #include "model/ItemManager.h"
 #include "model/events/ConnectionEvents.h"
 #include "runtime/Clock.h"
-#include "session/GameRequests.h"
+#include "session/GameNetworkStream.h"
 #include "ui/Clicks.h"
 
 namespace GameMain
@@ -66,7 +66,10 @@ void PopupCube::Created()
     ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [](EnumPhaseNetwork) { CubeRecipes::ForgetQuestions(); });
 }
 
-void PopupCube::Say(const std::string& command) { GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING); }
+void PopupCube::Say(const std::string& command)
+{
+    if (GameNetworkStream::Instantiated()) GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING); // not while the game ends
+}
 void PopupCube::AskForRecipes() const
 {
     for (const std::string& command : CubeRecipes::AskFor(_npcId)) Say(command);
@@ -86,7 +89,7 @@ void PopupCube::Activated()
 void PopupCube::Deactivated()
 {
     _inventory.Clear();
-    if (GamePlayer::Instantiated()) Say("/cube close");
+    Say("/cube close");
 }
 
 void PopupCube::HideAll()
@@ -151,7 +154,8 @@ void PopupCube::ShowAlternatives(const std::vector<CubeMaterial>& alternatives)
     }
     _alternativeLines.Fill(lines, [](const Ref<Object>& line, const CubeMaterial* material) {
         const bool isHeld = material && IsHeld(*material);
-        SetText(line, "Name", material ? InColour(isHeld ? "green" : "red", NameOf(material->ItemId)) : InColour("grey", TR::LocalizeInterface("CUBE_REQUIRE_MATERIAL_OR")));
+        SetText(line, "Name",
+                material ? InColour(isHeld ? "green" : "red", NameOf(material->ItemId)) : InColour("grey", TR::LocalizeInterface("CUBE_REQUIRE_MATERIAL_OR")));
         line->Find("Held")->SetActive(isHeld);
         line->Find("Missing")->SetActive(material && !isHeld);
     });

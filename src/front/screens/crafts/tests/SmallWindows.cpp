@@ -78,7 +78,8 @@ TEST_F(SmallWindows, ReceivedThingsAreToldForFiveSeconds)
     rewards.OnServerInfo_ReceivedItem(50300u, 1u, 3u);
     rewards.OnServerInfo_ReceivedItem(50026u, 1u, 1'000'000u);
     rewards.OnServerInfo_ReceivedItem(99'999'999u, 1u, 0u);
-    EXPECT_EQ(Received(), (std::vector<std::string>{"350", TR::LocalizeSkill("3_NAME1") + "<br>Skill Book", TR::LocalizeItem("50026", false) + " 1.000.000", ""}));
+    EXPECT_EQ(Received(),
+              (std::vector<std::string>{"350", TR::LocalizeSkill("3_NAME1") + "<br>Skill Book", TR::LocalizeItem("50026", false) + " 1.000.000", ""}));
     for (int i = 0; i < 5; ++i) panel.OnUpdate(1);
     EXPECT_EQ(Received().size(), 4u);
     panel.OnUpdate(1);
