@@ -316,7 +316,7 @@ TEST_F(Fighting, FindersPointToStarsAndTheCapeCallsMonsters)
     for (uint32_t use = 1; use <= 6; ++use)
     {
         arven.Send(PacketCGItemUse{ItemPos(Cell)});
-        const auto told = arven.WaitFor<PacketGCChat>([](const auto& line) { return line.Type == CHAT_TYPE_COMMAND; });
+        const auto told = arven.WaitFor<PacketGCChat>([](const auto& line) { return line.Message.starts_with("StoneDetect"); });
         EXPECT_EQ(told.Message, fmt::format("StoneDetect {} 1 -90", arven.Vid()));
         EXPECT_EQ(player.ItemAt(ItemPos(Cell)) ? player.ItemAt(ItemPos(Cell))->Sockets[0] : 6, use);
     }

@@ -69,6 +69,8 @@ void PanelReceivedItem::Show(uint32_t itemId, int64_t count, uint32_t socket0)
     const Ref<PickupItemComponent> row = _pool.Take();
     row->SetItem(itemId, count, socket0);
     row->Host()->SetActive(true);
+    constexpr size_t Places = 4; // between the party and the joystick
+    if (_listItems.size() > Places) _listItems[_listItems.size() - Places - 1]->Host()->SetActive(false);
 }
 
 Ref<PickupItemComponent> PanelReceivedItem::MakeRow() { return Instantiate(_prefab->Host(), _trParent)->Get<PickupItemComponent>(); }
