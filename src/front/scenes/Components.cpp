@@ -26,8 +26,8 @@ void RegisterGameComponents()
     RegisterDialogs();
     RegisterSlots();
     RegisterToolkit();
-    RegisterItemScreens();
     RegisterCraftScreens();
+    RegisterItemScreens();
 
     RegisterComponent<BootDialog>("BootDialog");
     RegisterComponent<CharacterInfoUI>("CharacterInfoUI");
