@@ -67,6 +67,7 @@ void PopupCostumeTransfer::Created()
 
 void PopupCostumeTransfer::Activated()
 {
+    _popupSelect->Host()->SetActive(false);
     _itemSource = {};
     ShowHint(*_slotSource, *_tooltipSource, "COSTUME_TRANSFER_TOOLTIP_SOURCE_ITEM_DESC");
     ClearTargetItem();
