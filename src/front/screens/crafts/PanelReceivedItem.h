@@ -16,8 +16,8 @@ public:
     void Widgets(auto&& bind)
     {
         bind("Body/Slot", _uiSlot);
-        bind("Body/Name", _textItemName);
-        bind("Body/Count", _textCount);
+        bind("Body/Texts/Name", _textItemName);
+        bind("Body/Texts/Count", _textCount);
     }
 
 private:

@@ -18,7 +18,7 @@ struct SmallWindows : CraftTest
     {
         std::vector<std::string> names;
         for (const auto& row : windows->ReceivedItems->Host()->Find("Rows/Content")->Children())
-            if (row->Active()) names.push_back(row->Find("Body/Name")->Get<Label>()->Text());
+            if (row->Active()) names.push_back(row->Find("Body/Texts/Name")->Get<Label>()->Text());
         return names;
     }
 };
