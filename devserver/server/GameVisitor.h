@@ -159,6 +159,7 @@ private:
 
     // ---- shops and storage (GameVisitorTrade.cpp)
     void OpenTrade();
+    void Serve(const Npc& npc, uint32_t vid); // its shop, its command or what it has to say
     void OpenShop(const Npc& npc, uint32_t vid);
     static uint32_t PriceOf(const GameShopItemData& item);
     void Trade(const PacketCGShop& request);
@@ -194,6 +195,23 @@ private:
     void EndFishing(EnumFishingSubheader how);
     void WaitForFish(Moment now);
     void CallPet(uint32_t vnum);
+
+    // ---- what people make (GameVisitorCube.cpp)
+    void AskWhatIsWanted(const Npc& npc, uint32_t vid);
+    bool AnswerWhatIsWanted(uint8_t answer); // false: nobody has asked
+    void OpenCube(const Npc& npc);
+    void AnswerCube(const Words& words);
+    void TellRecipes(const Words& words);
+    int32_t CountLaid(uint32_t vnum);
+    const Recipe* FittingRecipe(); // none for what lies there
+    bool Make(const Recipe& recipe);
+    void TakeLaid(uint32_t vnum, uint32_t count);
+
+    // ---- things with a use of their own (GameVisitorSpecials.cpp)
+    bool UseSpecial(ItemPos pos); // false: it has none
+    bool FindStar(ItemPos pos);
+    bool ProvokeAll();
+    void MoveBonuses(ItemPos from, ItemPos to); // from one costume to another
 
     // ---- refining (GameVisitorRefine.cpp)
     void OfferRefine(ItemPos target, ItemPos scroll);
@@ -292,6 +310,16 @@ private:
     {
         ItemPos target, scroll;
     } _refining;
+    struct // who makes things, and the cells of the bag that lie in its grid
+    {
+        const Npc* npc = nullptr;
+        std::map<uint32_t, int32_t> cells = {};
+    } _cube;
+    struct
+    {
+        const Npc* npc = nullptr;
+        uint32_t vid = 0;
+    } _asking; // what is wanted
     bool _isSafeboxOpen = false, _isMallOpen = false;
     struct // the open one
     {

@@ -13,6 +13,7 @@ void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
     const ItemData* toolKind = tool ? FindItemKind(tool->Vnum) : nullptr;
     const ItemData* kind = target ? FindItemKind(target->Vnum) : nullptr;
     if (!toolKind || !kind || from == to) return;
+    if (toolKind->Type == ITEM_TYPE_COSTUME && kind->Type == ITEM_TYPE_COSTUME) return MoveBonuses(from, to);
     if (toolKind == kind) return void(MoveItem(from, to, 0));
     if (toolKind->IsRefineScroll()) return OfferRefine(to, from);
     if (toolKind->IsKey()) return Unlock(from, to);

@@ -55,6 +55,7 @@ void GameVisitor::SendScript(std::string script, uint32_t speaker, EnumQuestSkin
 void GameVisitor::OpenDialog(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest)
 {
     _dialog = {&pages, quest, speaker};
+    _asking = {};
     if (!pages.empty()) ShowPage(0);
 }
 
@@ -78,7 +79,7 @@ void GameVisitor::ShowPage(size_t number)
 void GameVisitor::AnswerDialog(uint8_t answer)
 {
     constexpr uint8_t Next = 254;
-    if (!_dialog.pages) return;
+    if (AnswerWhatIsWanted(answer) || !_dialog.pages) return;
     const auto& next = _dialog.pages->at(_dialog.page).Next;
     const size_t chosen = answer == Next ? 0 : answer;
     if (chosen < next.size() && next[chosen] < _dialog.pages->size()) ShowPage(next[chosen]);

@@ -25,9 +25,16 @@ void GameVisitor::Click(const PacketCGOnClick& request)
     constexpr uint32_t FirstVein = 20047, LastVein = 20059;
     if (!npc) return;
     if (npc->Race >= FirstVein && npc->Race <= LastVein) return Dig(*creature);
-    if (!npc->Shop.empty()) OpenShop(*npc, request._vid);
-    else if (!npc->Command.empty()) Command(npc->Command);
-    else OpenDialog(npc->Pages, request._vid);
+    if (npc->Recipes.empty()) Serve(*npc, request._vid);
+    else if (npc->Shop.empty() && npc->Pages.empty()) OpenCube(*npc);
+    else AskWhatIsWanted(*npc, request._vid);
+}
+
+void GameVisitor::Serve(const Npc& npc, uint32_t vid)
+{
+    if (!npc.Shop.empty()) OpenShop(npc, vid);
+    else if (!npc.Command.empty()) Command(npc.Command);
+    else OpenDialog(npc.Pages, vid);
 }
 
 // ---- shops

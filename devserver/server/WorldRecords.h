@@ -82,7 +82,15 @@ struct Gate
     static void Fields(auto& self, auto&& wire) { wire(countedText<uint8_t>(self.Place), countedText<uint8_t>(self.To)); }
 };
 
-// It sells, or makes the client do something, or talks.
+// What somebody makes, and what he takes for it: all materials and one of the others.
+struct Recipe
+{
+    uint32_t Vnum = 0, Count = 1, Gold = 0;
+    std::vector<GivenItem> Materials, OneOf;
+    static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count, self.Gold, counted<uint8_t>(self.Materials), counted<uint8_t>(self.OneOf)); }
+};
+
+// It sells, or makes the client do something, or talks. Who also makes things asks first what is wanted.
 struct Npc
 {
     uint32_t Race = 0;
@@ -90,7 +98,11 @@ struct Npc
     std::vector<PacketShopTab> Shop; // what costs nothing has the price of the item table
     std::string Command;             // "ShowMeSafeboxPassword"
     std::vector<DialogPage> Pages;
+    std::vector<Recipe> Recipes;
     static void Fields(auto& self, auto&& wire)
-    { wire(self.Race, counted<uint8_t>(self.Places), counted<uint8_t>(self.Shop), countedText<uint8_t>(self.Command), counted<uint8_t>(self.Pages)); }
+    {
+        wire(self.Race, counted<uint8_t>(self.Places), counted<uint8_t>(self.Shop), countedText<uint8_t>(self.Command), counted<uint8_t>(self.Pages),
+             counted<uint8_t>(self.Recipes));
+    }
 };
 }

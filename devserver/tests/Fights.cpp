@@ -303,3 +303,28 @@ TEST_F(Fighting, NobodyGetsRichFromNonsense)
     EXPECT_EQ(arven.visitor->Point(POINT_GOLD), 1000);
     EXPECT_EQ(arven.visitor->Point(POINT_EXP), 0);
 }
+
+TEST_F(Fighting, FindersPointToStarsAndTheCapeCallsMonsters)
+{
+    constexpr uint32_t Finder = 27989, Cape = 70038, Star = 8001;
+    constexpr int32_t Cell = 40;
+    TestPlayer arven(*server, "a");
+    GameVisitor& player = *arven.visitor;
+    Put(Star, player).Stand(player.Body().Goal() + glm::vec2(0, 100)); // ahead in the scene, whose x runs the other way
+    Put(Star, player).Stand(player.Body().Goal() + glm::vec2(20, 0));
+    player.Put(ItemPos(Cell), MakeItem(Finder, 1));
+    for (uint32_t use = 1; use <= 6; ++use)
+    {
+        arven.Send(PacketCGItemUse{ItemPos(Cell)});
+        const auto told = arven.WaitFor<PacketGCChat>([](const auto& line) { return line.Message.starts_with("StoneDetect"); });
+        EXPECT_EQ(told.Message, fmt::format("StoneDetect {} 1 -90", arven.Vid()));
+        EXPECT_EQ(player.ItemAt(ItemPos(Cell)) ? player.ItemAt(ItemPos(Cell))->Sockets[0] : 6, use);
+    }
+    Creature &near = Put(101, player), &far = Put(101, player);
+    far.Stand(player.Body().Goal() + glm::vec2(60, 0));
+    player.Put(ItemPos(Cell), MakeItem(Cape, 2));
+    arven.Send(PacketCGItemUse{ItemPos(Cell)});
+    EXPECT_TRUE(FramesUntil([&] { return near.mind->victim == arven.Vid(); }));
+    EXPECT_NE(far.mind->victim, arven.Vid());
+    EXPECT_EQ(player.ItemAt(ItemPos(Cell))->Count, 1);
+}

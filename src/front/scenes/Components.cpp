@@ -12,6 +12,7 @@
 #include "scenes/ScenePreLoad.h"
 #include "scenes/ServerSelectPanel.h"
 #include "screens/character/Components.h"
+#include "screens/crafts/Components.h"
 #include "screens/items/Components.h"
 #include "ui/Components.h"
 #include "ui/Widgets.h"
@@ -26,6 +27,7 @@ void RegisterGameComponents()
     RegisterDialogs();
     RegisterSlots();
     RegisterToolkit();
+    RegisterCraftScreens();
     RegisterItemScreens();
     RegisterCharacterScreens();
 

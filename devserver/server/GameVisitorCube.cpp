@@ -1,0 +1,127 @@
+#include "server/GameVisitor.h"
+
+// What people make for players. All of it travels as words: "/cube add 3 12" lays the bag's cell 12 into place 3 of the maker's grid.
+namespace DevServer
+{
+namespace
+{
+std::string Join(const auto& things, std::string_view between, auto write)
+{
+    std::string all;
+    for (const auto& thing : things) all += (all.empty() ? "" : std::string(between)) + write(thing);
+    return all;
+}
+std::string Write(const GivenItem& item) { return fmt::format("{},{}", item.Vnum, item.Count); }
+
+std::string WriteMaterials(const Recipe& recipe)
+{
+    std::string all = Join(recipe.Materials, "&", Write);
+    if (!recipe.OneOf.empty()) all += (all.empty() ? "" : "&") + Join(recipe.OneOf, "|", Write);
+    return recipe.Gold ? fmt::format("{}/{}", all, recipe.Gold) : all;
+}
+}
+
+void GameVisitor::AskWhatIsWanted(const Npc& npc, uint32_t vid)
+{
+    _dialog = {};
+    _asking = {&npc, vid};
+    const char* other = npc.Shop.empty() ? "I want to talk to you." : "Show me your goods.";
+    SendScript(fmt::format("[TITLE_IMAGE]What can I do for you?[QUESTION 1;Make something for me.|2;{}]", other), vid, QUEST_SKIN_NORMAL);
+}
+
+bool GameVisitor::AnswerWhatIsWanted(uint8_t answer)
+{
+    const auto [npc, vid] = std::exchange(_asking, {});
+    if (!npc) return false;
+    if (answer == 0) OpenCube(*npc);
+    else if (answer == 1) Serve(*npc, vid);
+    return true;
+}
+
+void GameVisitor::OpenCube(const Npc& npc)
+{
+    _cube = {&npc};
+    Command(fmt::format("cube open {}", npc.Race));
+}
+
+void GameVisitor::AnswerCube(const Words& words)
+{
+    const std::string what = words.size() > 1 ? words[1] : "";
+    if (what == "close") _cube = {};
+    if (!_cube.npc) return;
+    if (what == "r_info") TellRecipes(words);
+    else if (what == "del") _cube.cells.erase(NumberIn(words, 2));
+    else if (what == "add")
+    {
+        constexpr uint32_t Places = 24;
+        if (NumberIn(words, 2) < Places && NumberIn(words, 3) < uint32_t(ItemSlot_Count)) _cube.cells[NumberIn(words, 2)] = int32_t(NumberIn(words, 3));
+        if (const Recipe* recipe = FittingRecipe()) Command(fmt::format("cube info {} {} {}", recipe->Gold, recipe->Vnum, recipe->Count));
+    }
+    else if (what == "make")
+    {
+        const Recipe* recipe = FittingRecipe();
+        const bool isForAll = words.back() == "all";
+        uint32_t made = 0;
+        while (recipe && Make(*recipe) && ++made && isForAll && FittingRecipe() == recipe) {}
+        Command(made ? fmt::format("cube success {} {}", recipe->Vnum, made * recipe->Count) : "cube fail");
+    }
+}
+
+void GameVisitor::TellRecipes(const Words& words)
+{
+    const std::vector<Recipe>& recipes = _cube.npc->Recipes;
+    if (words.size() < 4)
+    {
+        const std::string list = Join(recipes, "/", [](const Recipe& recipe) { return fmt::format("{},{}", recipe.Vnum, recipe.Count); });
+        return Command(fmt::format("cube r_list {} {} {}", _cube.npc->Race, recipes.size(), list));
+    }
+    const size_t start = std::min<size_t>(NumberIn(words, 2), recipes.size()), count = std::min<size_t>(NumberIn(words, 3), recipes.size() - start);
+    if (count) Command(fmt::format("cube m_info {} {} {}", start, count, Join(std::span(recipes).subspan(start, count), "@", WriteMaterials)));
+}
+
+int32_t GameVisitor::CountLaid(uint32_t vnum)
+{
+    std::set<int32_t> cells; // nothing counts twice
+    for (const auto& [place, cell] : _cube.cells) cells.insert(cell);
+    int32_t count = 0;
+    for (const int32_t cell : cells)
+        if (const GameItemData* item = ItemAt(ItemPos(cell)); item && item->Vnum == vnum) count += item->Count;
+    return count;
+}
+
+// All that lies there belongs to it, and there is enough.
+const Recipe* GameVisitor::FittingRecipe()
+{
+    const auto isLaid = [&](const GivenItem& item) { return CountLaid(item.Vnum) >= int32_t(item.Count); };
+    for (const Recipe& recipe : _cube.npc->Recipes)
+    {
+        const auto belongs = [&](const auto& entry) {
+            const GameItemData* item = ItemAt(ItemPos(entry.second));
+            const auto names = [&](const auto& list) { return std::ranges::count(list, item->Vnum, &GivenItem::Vnum) > 0; };
+            return !item || names(recipe.Materials) || names(recipe.OneOf);
+        };
+        if (std::ranges::all_of(_cube.cells, belongs) && std::ranges::all_of(recipe.Materials, isLaid) &&
+            (recipe.OneOf.empty() || std::ranges::any_of(recipe.OneOf, isLaid)))
+            return &recipe;
+    }
+    return nullptr;
+}
+
+void GameVisitor::TakeLaid(uint32_t vnum, uint32_t count)
+{
+    for (const auto& [place, cell] : _cube.cells)
+        if (const GameItemData* item = ItemAt(ItemPos(cell)); count && item && item->Vnum == vnum)
+            count -= Take(ItemPos(cell), uint8_t(std::min<uint32_t>(count, item->Count))).Count;
+}
+
+bool GameVisitor::Make(const Recipe& recipe)
+{
+    if (int64_t(recipe.Gold) > Point(POINT_GOLD)) return false;
+    if (!Give(recipe.Vnum, recipe.Count)) return Inform(NoRoom), false;
+    Pay(recipe.Gold);
+    for (const GivenItem& material : recipe.Materials) TakeLaid(material.Vnum, material.Count);
+    const auto other = std::ranges::find_if(recipe.OneOf, [&](const GivenItem& item) { return CountLaid(item.Vnum) >= int32_t(item.Count); });
+    if (other != recipe.OneOf.end()) TakeLaid(other->Vnum, other->Count);
+    return true;
+}
+}

@@ -1,0 +1,65 @@
+#include "server/Fights.h"
+#include "server/GameVisitor.h"
+
+// Things with a use of their own.
+namespace DevServer
+{
+namespace
+{
+constexpr uint32_t Mirror = 70065, Cape = 70038, Finders[] = {27989, 76006};
+}
+
+bool GameVisitor::UseSpecial(ItemPos pos)
+{
+    const uint32_t vnum = ItemAt(pos)->Vnum;
+    if (std::ranges::count(Finders, vnum)) return FindStar(pos);
+    if (vnum != Cape) return false;
+    if (ProvokeAll()) Take(pos, 1);
+    return true;
+}
+
+// Tells how far the nearest fallen star is, in four steps, and where: degrees in the scene, whose x runs the other way.
+bool GameVisitor::FindStar(ItemPos pos)
+{
+    constexpr uint32_t Uses = 6;
+    constexpr float Steps[] = {10, 50, 150}; // units
+    const glm::vec2 here = _body->PlaceAt(Now());
+    const Creature* nearest = nullptr;
+    const auto away = [&](const Creature& star) { return glm::distance(star.PlaceAt(Now()), here); };
+    for (const auto& [vid, creature] : _world.creatures)
+        if (creature->type == TYPE_STONE && !Fights::IsDead(*creature) && (!nearest || away(*creature) < away(*nearest))) nearest = creature.get();
+    if (!nearest) return Inform("There is no star around."), true;
+    const glm::vec2 way = nearest->PlaceAt(Now()) - here;
+    const auto step = std::ranges::lower_bound(Steps, away(*nearest)) - std::begin(Steps);
+    Command(fmt::format("StoneDetect {} {} {}", _body->Vid(), step, int(glm::degrees(std::atan2(-way.x, way.y)))));
+    if (++ItemAt(pos)->Sockets[0] >= Uses) Take(pos);
+    else TellUpgrade(pos);
+    return true;
+}
+
+bool GameVisitor::ProvokeAll()
+{
+    constexpr float Reach = 15; // units
+    const glm::vec2 here = _body->PlaceAt(Now());
+    bool hasProvoked = false;
+    for (const auto& [vid, creature] : _world.creatures)
+    {
+        if (!creature->mind || creature->type != TYPE_ENEMY || Fights::IsDead(*creature) || glm::distance(creature->PlaceAt(Now()), here) > Reach) continue;
+        _world.monsters.Provoke(*creature, *_body, Now());
+        hasProvoked = true;
+    }
+    return hasProvoked;
+}
+
+void GameVisitor::MoveBonuses(ItemPos from, ItemPos to)
+{
+    const GameItemData source = *ItemAt(from);
+    const bool isWorn = to.WindowType == INVENTORY && to.Cell >= Equipment_Start;
+    const bool isSameKind = FindItemKind(source.Vnum)->SubType == FindItemKind(ItemAt(to)->Vnum)->SubType;
+    if (isWorn || !isSameKind || !source.HasAnyAttribute() || !BoxOf(INVENTORY)->Count(Mirror)) return Inform("It doesn't fit.");
+    ItemAt(to)->Attr = source.Attr;
+    Take(from);
+    TakeFromBag(Mirror, 1);
+    TellUpgrade(to);
+}
+}

@@ -1,0 +1,63 @@
+#include "screens/crafts/BagPicker.h"
+
+namespace GameMain
+{
+BagStack BagStack::At(int32_t cell)
+{
+    const GameItemData* item = cell < 0 ? nullptr : GamePlayer::Instance().GetItemData(ItemPos(cell));
+    return item && item->Vnum ? BagStack{cell, *item} : BagStack{};
+}
+
+bool BagStack::StillLiesThere() const
+{
+    const BagStack now = At(Cell);
+    return now.Cell >= 0 && now.Item.Vnum == Item.Vnum && now.Item.Sockets == Item.Sockets && now.Item.Attr == Item.Attr;
+}
+
+void BagPicker::Created()
+{
+    _inventory->SetSelectInventoryPageEvent(*this, [this](int32_t) {
+        _stacks.Show(*_inventory);
+        RefreshShopInventory();
+        ResetSelectedItem();
+    });
+    _inventory->SetSelectItemSlotEvent(*this, [this](int32_t local, int32_t listCell) { OnSelectItem(local, listCell); });
+    _inventory->SetSelectEmptySlotEvent(*this, [this](int32_t) { ResetSelectedItem(); });
+}
+
+void BagPicker::RefreshInventory(const BagList::Test& filter)
+{
+    _stacks.Fill(filter);
+    _stacks.Show(*_inventory);
+    RefreshShopInventory();
+    ResetSelectedItem();
+}
+
+void BagPicker::RefreshShopInventory()
+{
+    for (uint8_t page = 0; page < UIInventory::PageCount; ++page)
+    {
+        const bool isCurrent = page == _inventory->GetInventoryPage();
+        _inventory->SetInventoryPageInteractable(page, !isCurrent);
+        _inventory->SetInventoryPageVisible(page, isCurrent || page <= _stacks.MaxPage());
+    }
+}
+
+void BagPicker::ResetSelectedItem()
+{
+    _selected = {};
+    _inventory->DeselectAllEffectSlot();
+    ShowSelected(false);
+}
+
+void BagPicker::OnSelectItem(int32_t localPos, int32_t listCell)
+{
+    ResetSelectedItem();
+    const CustomSlot* stack = _stacks.At(listCell);
+    if (!stack) return;
+    _selected = BagStack::At(stack->Cell);
+    if (_selected.Cell < 0) return; // gone meanwhile
+    _inventory->SelectEffectSlot(localPos, false);
+    ShowSelected(true);
+}
+}

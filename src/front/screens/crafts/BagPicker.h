@@ -1,0 +1,39 @@
+#pragma once
+#include "model/GamePlayer.h"
+#include "screens/items/BagList.h"
+#include "screens/items/UITooltip.h"
+
+namespace GameMain
+{
+// A stack of the bag as it was when the player chose it. The bag may have changed when he confirms.
+struct BagStack
+{
+    int32_t Cell = -1; // none
+    GameItemData Item;
+
+    static BagStack At(int32_t cell);
+    bool StillLiesThere() const;
+};
+
+// A dialog that shows the stacks which pass a test, page by page, and lets the player choose one of them.
+class BagPicker : public Component
+{
+public:
+    void RefreshInventory(const BagList::Test& filter); // from the bag as it is now
+    void RefreshShopInventory();                        // its page buttons
+
+    void Created() override;
+    void Activated() override { ResetSelectedItem(); }
+
+protected:
+    virtual void ShowSelected(bool isChosen) = 0; // `_selected`, or that there is none
+    void ResetSelectedItem();
+
+    Ref<UIInventory> _inventory;
+    BagStack _selected;
+
+private:
+    void OnSelectItem(int32_t localPos, int32_t listCell);
+    BagList _stacks;
+};
+}

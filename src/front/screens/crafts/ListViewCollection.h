@@ -1,0 +1,91 @@
+#pragma once
+#include "model/GameCollection.h"
+#include "ui/Button.h"
+#include "ui/Label.h"
+#include "ui/ListView.h"
+#include "ui/slots/UISlot.h"
+
+namespace GameMain
+{
+// What a row of the collection book stands for.
+class ListViewCollectionItemDescription final : public ObservableItem
+{
+public:
+    const std::string& Title() const { return _title; }
+    bool IsCompleted() const { return _isCompleted; }
+    const std::vector<const CollectionItemData*>& RequiredItems() const { return _requiredItems; }
+    uint32_t CollectionId() const { return _collectionId; }
+    void SetTitle(std::string title) { Change(_title, std::move(title), "Title"); }
+    void SetIsCompleted(bool isCompleted) { Change(_isCompleted, isCompleted, "IsCompleted"); }
+    void SetRequiredItems(std::vector<const CollectionItemData*> items) { Change(_requiredItems, std::move(items), "RequiredItems"); }
+    void SetCollectionId(uint32_t id) { Change(_collectionId, id, "CollectionId"); }
+
+    std::function<bool(const CollectionItemData*)> SelectedHandler; // a required item was touched
+    std::function<bool(const GameItemData*)> SelectedRewardHandler; // the reward was
+    std::function<void(const CollectionItemData*)> OnClick;         // the chosen item shall be handed in
+
+private:
+    std::string _title;
+    bool _isCompleted = false; // when the book was opened
+    std::vector<const CollectionItemData*> _requiredItems;
+    uint32_t _collectionId = 0;
+};
+using CollectionRow = std::shared_ptr<ListViewCollectionItemDescription>;
+
+// A row: a collection with its items, what it gives, and the button that hands in the chosen one. It follows the model and the
+// book's selection by itself.
+class ListViewCollectionItemComponent final : public ListRow<CollectionRow>
+{
+public:
+    void SetData(const CollectionRow& item) override;
+    void MovedToCache() override;
+    bool RefreshView(const CollectionRow& item); // true: it has stopped at an item without a number
+
+    void Widgets(auto&& bind)
+    {
+        bind("Texts/Title", _title);
+        bind("Texts/Bonuses", _bonuses);
+        bind("Count", _count);
+        bind("Reward", _reward);
+        bind("Reward/ClickableArea", _rewardArea);
+        bind("RewardGold", _rewardGold);
+        bind("RewardGold/Amount", _rewardGoldAmount);
+        bind("Incomplete/ButtonAdd", _buttonAdd);
+        bind("Complete", _complete);
+        bind("Incomplete", _incomplete);
+        static constexpr std::pair<const char*, const char*> slots[] = {{"RequiredItems/Slot1", "RequiredItems/Slot1/ClickableArea"},
+                                                                        {"RequiredItems/Slot2", "RequiredItems/Slot2/ClickableArea"},
+                                                                        {"RequiredItems/Slot3", "RequiredItems/Slot3/ClickableArea"},
+                                                                        {"RequiredItems/Slot4", "RequiredItems/Slot4/ClickableArea"},
+                                                                        {"RequiredItems/Slot5", "RequiredItems/Slot5/ClickableArea"}};
+        for (size_t i = 0; i < std::size(slots); ++i)
+        {
+            bind(slots[i].first, SlotRequiredItems[i]);
+            bind(slots[i].second, _areas[i]);
+        }
+    }
+    std::array<Ref<UISlot>, 5> SlotRequiredItems; // more items than that aren't shown, only counted
+
+private:
+    void OnSelectedCollectionItemChanged(const CollectionItemData* selected);
+    void OnSelectedRewardItemChanged(const GameItemData* selected);
+    void ShowItem(size_t slot, const CollectionItemData& item);
+    void ShowReward();
+    void SetAddButton(bool isInteractable, const CollectionItemData* selected);
+    void Forget();
+
+    CollectionRow Item;
+    const GameMain::CollectionData* CollectionData = nullptr;
+    Ref<Label> _title, _bonuses, _count, _rewardGoldAmount;
+    Ref<UISlot> _reward;
+    Ref<Object> _rewardGold, _complete, _incomplete;
+    Ref<Button> _buttonAdd, _rewardArea;
+    std::array<Ref<Button>, 5> _areas;
+};
+
+class ListViewCollection final : public ListView<CollectionRow>
+{
+};
+
+uint32_t CountHeld(const CollectionItemData& item); // pieces in the bag; stacks where the first socket counts
+}

@@ -1,0 +1,130 @@
+#pragma once
+#include "core/UpdateManager.h"
+#include "ui/Button.h"
+#include "ui/Image.h"
+#include "ui/Label.h"
+#include "ui/ListView.h"
+#include "world/Pathfinding.h"
+
+namespace GameMain
+{
+ENUMERATION(EnumAtlasMarkType, int32_t, None, Npc, Warp, Land, Target)
+
+struct AtlasEntity // places are those of the map
+{
+    EnumAtlasMarkType Type = EnumAtlasMarkType::Npc;
+    std::string Name{};
+    float X = 0, Y = 0;
+    uint32_t VID = 0, Id = 0;
+    Ref<Rectangle> RectTransform{}; // its mark; none once the map was cleared
+};
+
+struct AtlasListItem
+{
+    bool IsNpc = true; // else a way to another place
+    std::string Name;
+    int32_t Value = 0; // its place in the list of the server
+    bool operator==(const AtlasListItem&) const = default;
+};
+
+class AtlasListRow final : public ListRow<AtlasListItem>
+{
+public:
+    void SetData(const AtlasListItem& item) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Person", _person);
+        bind("Warp", _warp);
+        bind("Name", _name);
+    }
+
+private:
+    Ref<Object> _person, _warp;
+    Ref<Label> _name;
+};
+
+class AtlasList final : public ListView<AtlasListItem>
+{
+};
+
+// The large map with its marks, a list of the people on it, and the way to one of them, which is also shown while the map is closed.
+class PanelAtlas final : public UpdateableBehaviour, public DragHandler
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Character/PanelAtlas";
+
+    void ShowCanvas() { SetCanvasEnabled(true); }
+    void HideCanvas() { SetCanvasEnabled(false); }
+    void SetCanvasEnabled(bool isEnabled) { _canvas->SetActive(isEnabled && HasPicture()); }
+    bool IsCanvasEnabled() const { return _canvas->Active(); }
+    glm::vec2 PlaceOnAtlas(float x, float y) const; // of a point of the map
+
+    void Created() override;
+    void OnEnabled() override { SetCanvasEnabled(IsCanvasEnabled()); }
+    void OnUpdate(float time) override;
+    void Drag(const PointerEvent& event) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Canvas", _canvas);
+        bind("Canvas/Title", _textTitle);
+        bind("Canvas/Close", _buttonClose);
+        bind("Canvas/View/Atlas", _imageAtlas);
+        bind("Canvas/View/Atlas/Marks", _atlasMarkRoot);
+        bind("Canvas/View/Atlas/Samples/Mark", _atlasMarkPrefab);
+        bind("Canvas/View/Atlas/Samples/Land", _atlasMark);
+        bind("Canvas/View/Atlas/Samples/Target", _atlasTarget);
+        bind("Canvas/View/Atlas/Self", _selfMark);
+        bind("Canvas/View/Atlas/Selected", _atlasSelectedNPC);
+        bind("Canvas/People", _panelEntityList);
+        bind("Canvas/People/ButtonOpen", _buttonEntityListOpen);
+        bind("Canvas/People/ButtonClose", _buttonEntityListClose);
+        bind("Canvas/People/List", _pathListView);
+        bind("PanelPath", _panelPath);
+        bind("PanelPath/Name", _textPathName);
+        bind("PanelPath/Distance", _textPathDistance);
+        bind("PanelPath/Image/Person", _pathPerson);
+        bind("PanelPath/Image/Warp", _pathWarp);
+        bind("PanelPath/Close", _buttonPathClose);
+    }
+    static void Fields(auto& self, auto&& field) { field("PathMaterial", self._pathMaterial); }
+
+private:
+    void ListenToMap();
+    void OnMapEnter();
+    bool HasPicture() const;
+    std::string PictureAddress() const { return "ui/Atlas/" + _mapName + "_atlas.png"; }
+    Ref<Rectangle> MakeMark(const Ref<Object>& sample, float size);
+    void PlaceMark(Rectangle& mark, float x, float y) const { mark.SetPosition(PlaceOnAtlas(x, y)); }
+
+    void OnAtlasMarkClear();
+    void OnAtlasMarkRegister(uint8_t type, float x, float y);
+    void OnLandListReceive();
+    void OnTargetCreate(uint32_t id, const std::string& name, uint32_t vid);
+    void OnTargetUpdate(uint32_t id, glm::vec2 position);
+    void OnTargetDelete(uint32_t id);
+
+    void OnNPCListReceived();
+    void OnSelected(const AtlasListItem& item);
+    void SetEntityListOpened(bool isOpened);
+    void ClosePath();
+    void FollowPath();
+    void Pulse(float time);
+
+    std::string _mapName;
+    float _mapWidth = 1, _mapHeight = 1;
+    glm::vec2 _atlasSize{1};
+    std::vector<AtlasEntity> _atlasEntities, _atlasEntitiesGuildLand, _atlasEntitiesTarget;
+    std::unique_ptr<CustomPathfinding> _pathfinding;
+    Asset<Material> _pathMaterial;
+    glm::vec2 _goal{0}; // of the path, in the scene
+    bool _isUp = true;  // the marks of targets grow
+    static constexpr float _maxSize = 2, _minSize = 1;
+
+    Ref<Object> _canvas, _atlasMarkRoot, _atlasMarkPrefab, _atlasMark, _atlasTarget, _panelEntityList, _panelPath, _pathPerson, _pathWarp;
+    Ref<Rectangle> _selfMark, _atlasSelectedNPC;
+    Ref<Image> _imageAtlas;
+    Ref<Label> _textTitle, _textPathName, _textPathDistance;
+    Ref<AtlasList> _pathListView;
+    Ref<Button> _buttonClose, _buttonPathClose, _buttonEntityListOpen, _buttonEntityListClose;
+};
+}

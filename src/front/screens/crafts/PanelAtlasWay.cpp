@@ -1,0 +1,96 @@
+#include "entities/CharacterManager.h"
+#include "locale/TR.h"
+#include "net/packets/GCWorld.h"
+#include "runtime/Clock.h"
+#include "screens/crafts/PanelAtlas.h"
+#include "world/MapManager.h"
+#include <glm/geometric.hpp>
+
+// The people on the map, and the way to one of them.
+namespace GameMain
+{
+namespace
+{
+constexpr uint8_t TypeNpc = 1;
+constexpr float Arrived = 5;
+constexpr Colour NpcColour{0, 255, 0}, WarpColour{0, 255, 255};
+
+std::string NameOf(const PacketNpcPosition& npc) { return TR::LocalizeMob(fmt::to_string(npc.NpcId)); }
+glm::vec2 SceneOf(const PacketNpcPosition& npc) { return {-float(npc.X), float(npc.Y)}; }
+}
+
+void AtlasListRow::SetData(const AtlasListItem& item)
+{
+    _person->SetActive(item.IsNpc);
+    _warp->SetActive(!item.IsNpc);
+    _name->SetText(item.Name);
+}
+
+void PanelAtlas::OnNPCListReceived()
+{
+    const auto& people = CharacterManager::Instance().GetNPCPositions();
+    std::vector<AtlasListItem> rows;
+    for (size_t i = 0; i < people.size(); ++i) rows.push_back({people[i].Type == TypeNpc, NameOf(people[i]), int32_t(i)});
+    std::ranges::stable_sort(rows, {}, &AtlasListItem::Name);
+    _panelEntityList->SetActive(!people.empty());
+    _pathListView->ShowSelected(-1);
+    _pathListView->SetDataSource(std::make_shared<ObservableList<AtlasListItem>>(std::move(rows)));
+}
+
+void PanelAtlas::OnSelected(const AtlasListItem& item)
+{
+    const auto& people = CharacterManager::Instance().GetNPCPositions();
+    const auto main = CharacterManager::Instance().GetMainEntity();
+    if (!main || size_t(item.Value) >= people.size()) return;
+    const PacketNpcPosition& npc = people[size_t(item.Value)];
+    _goal = SceneOf(npc);
+    Material colour = _pathMaterial ? *_pathMaterial : Material{};
+    colour.colour = item.IsNpc ? NpcColour : WarpColour;
+    _pathfinding = std::make_unique<CustomPathfinding>(_pathMaterial ? Asset<Material>::Make(std::move(colour)) : Asset<Material>());
+    const glm::vec3 from = main->GetPixelPosition();
+    _pathfinding->OnCreatePath({from.x, 0, from.z}, {_goal.x, 0, _goal.y}, npc.NpcId);
+
+    _panelPath->SetActive(true);
+    _textPathName->SetText(item.Name);
+    _textPathDistance->SetText(fmt::format("{:.1f} m", glm::distance(glm::vec2(from.x, from.z), _goal)));
+    _pathPerson->SetActive(item.IsNpc);
+    _pathWarp->SetActive(!item.IsNpc);
+    _atlasSelectedNPC->Host()->SetActive(true);
+    _atlasSelectedNPC->Host()->SetParent(_atlasMarkRoot, false);
+    constexpr glm::vec2 Above{0, 20};
+    _atlasSelectedNPC->SetPosition(PlaceOnAtlas(float(npc.X), float(npc.Y)) + Above);
+}
+
+void PanelAtlas::ClosePath()
+{
+    _panelPath->SetActive(false);
+    _pathfinding.reset();
+    _atlasSelectedNPC->Host()->SetActive(false);
+    _pathListView->ShowSelected(-1);
+}
+
+void PanelAtlas::FollowPath()
+{
+    _pathfinding->LateUpdate();
+    const auto main = CharacterManager::Instance().GetMainEntity();
+    if (!main || Clock::Frame() % 10) return;
+    const glm::vec3 place = main->GetPixelPosition();
+    const float distance = glm::distance(glm::vec2(place.x, place.z), _goal);
+    _textPathDistance->SetText(fmt::format("{:.1f} m", distance));
+    if (distance <= Arrived) ClosePath();
+}
+
+void PanelAtlas::OnUpdate(float time)
+{
+    if (!MapManager::Instantiated() || !CharacterManager::Instantiated()) return;
+    if (_panelPath->Active() && _pathfinding) FollowPath();
+    if (!IsCanvasEnabled()) return;
+    const auto main = CharacterManager::Instance().GetMainEntity();
+    if (!main) return;
+    const glm::vec3 place = main->GetPixelPosition();
+    _selfMark->Host()->SetLocalScale({0.7f, 0.7f, 0});
+    PlaceMark(*_selfMark, std::abs(place.x), place.z);
+    _selfMark->SetTurn(360 - main->GetRotation());
+    Pulse(time);
+}
+}

@@ -1,0 +1,134 @@
+#include "screens/crafts/PanelAutoPotion.h"
+#include "locale/TR.h"
+#include "runtime/Numbers.h"
+#include "text/Encoding.h"
+#include "ui/Clicks.h"
+
+namespace GameMain
+{
+namespace
+{
+constexpr int32_t HealingWaters[] = {50804, 50816, 50803, 50815}; // two for HP, two for SP
+
+std::string NameOf(uint32_t item) { return TR::LocalizeItem(fmt::to_string(item), false); }
+
+// What an item is good for, in its own words; empty without a text.
+std::string DescriptionOf(uint32_t item)
+{
+    for (const char* ending : {"_DESC", "_SUM"})
+    {
+        const std::string key = fmt::to_string(item) + ending, text = TR::LocalizeItem(key, false);
+        if (!Trim(text).empty() && text != key) return text;
+    }
+    return {};
+}
+
+ListViewAutoWaters::Source RowsOf(std::span<const int32_t> items, const std::map<int32_t, bool>& isOn)
+{
+    std::vector<AutoWatersRow> rows;
+    for (const int32_t item : items)
+    {
+        const auto found = isOn.find(item);
+        rows.push_back(std::make_shared<ListViewAutoWatersItemDescription>(uint32_t(item), found != isOn.end() && found->second));
+    }
+    return std::make_shared<ObservableList<AutoWatersRow>>(std::move(rows));
+}
+
+std::map<int32_t, bool> Chosen(const ListViewAutoWaters& list)
+{
+    std::map<int32_t, bool> chosen;
+    for (const AutoWatersRow& row : *list.DataSource()) chosen[int32_t(row->ItemId)] = row->IsEnabled;
+    return chosen;
+}
+}
+
+void ListViewAutoWatersItemComponent::SetData(const AutoWatersRow& item)
+{
+    Icon->SetItem(int32_t(item->ItemId), 0, false);
+    std::string text = NameOf(item->ItemId);
+    if (const std::string description = DescriptionOf(item->ItemId); !description.empty())
+        text += fmt::format("<br><color=#D3AF67><i>({})</i></color>", description);
+    TextAdapter->SetText(text);
+    Toggle->Changed.RemoveAll();
+    Toggle->SetQuiet(item->IsEnabled);
+    Toggle->Changed.Add(*this, [item](bool isOn) { item->IsEnabled = isOn; });
+}
+
+std::span<const PanelAutoPotion::Switch> PanelAutoPotion::Switches()
+{
+    using My = PanelAutoPotion;
+    using Setting = GameAutoPotionSetting;
+    static constexpr Switch all[] = {
+        {&My::_toggleAutoPotion, &Setting::IsAutoPotionEnable},
+        {&My::_toggleAutoPotionHP, &Setting::IsAutoPotionHP},
+        {&My::_toggleAutoPotionMP, &Setting::IsAutoPotionMP},
+        {&My::_toggleAutoWater, &Setting::IsAutoPotionWaterEnable},
+        {&My::_toggleAutoDew, &Setting::IsAutoPotionDewEnable},
+        {&My::_toggleAutoPotionWaterHP, &Setting::IsAutoPotionWaterHPEnable},
+        {&My::_toggleAutoPotionWaterMP, &Setting::IsAutoPotionWaterMPEnable},
+        {&My::_toggleAutoPotionWaterSlot1, &Setting::IsAutoPotionWaterHPEnable50804},
+        {&My::_toggleAutoPotionWaterSlot2, &Setting::IsAutoPotionWaterHPEnable50816},
+        {&My::_toggleAutoPotionWaterSlot3, &Setting::IsAutoPotionWaterMPEnable50803},
+        {&My::_toggleAutoPotionWaterSlot4, &Setting::IsAutoPotionWaterMPEnable50815},
+    };
+    return all;
+}
+
+std::span<const PanelAutoPotion::Amount> PanelAutoPotion::Amounts()
+{
+    using My = PanelAutoPotion;
+    using Setting = GameAutoPotionSetting;
+    static constexpr Amount all[] = {
+        {&My::_sliderAutoPotionHP, &My::_textAutoPotionHP, &Setting::AutoPotionHPPercent, false},
+        {&My::_sliderAutoPotionMP, &My::_textAutoPotionMP, &Setting::AutoPotionMPPercent, false},
+        {&My::_sliderAutoPotionWaterHP, &My::_textAutoPotionWaterHP, &Setting::AutoPotionWaterHPPercent, false},
+        {&My::_sliderAutoPotionWaterMP, &My::_textAutoPotionWaterMP, &Setting::AutoPotionWaterMPPercent, false},
+        {&My::_sliderAutoPotionWaterHPTime, &My::_textAutoPotionWaterHPTime, &Setting::AutoPotionWaterHPTimePercent, true},
+        {&My::_sliderAutoPotionWaterMPTime, &My::_textAutoPotionWaterMPTime, &Setting::AutoPotionWaterMPTimePercent, true},
+    };
+    return all;
+}
+
+void PanelAutoPotion::Created()
+{
+    for (size_t i = 0; i < std::size(_pages); ++i) _tabs->Add(_tabToggles[i], _pages[i]);
+    for (const Amount& amount : Amounts()) (this->*amount.slider)->Changed.Add(*this, [this, &amount](float) { ShowValue(amount); });
+    for (size_t i = 0; i < std::size(HealingWaters); ++i) _uiSlotAutoPotionWaterSlots[i]->SetItem(HealingWaters[i], 0, false);
+    SetClicks(*_buttonSave, *this, {[this] { Save(); }});
+    SetClicks(*_buttonClose, *this, {[this] { Close(); }});
+    SetClicks(*_close, *this, {[this] { Close(); }});
+}
+
+void PanelAutoPotion::Activated()
+{
+    GameAutoPotion::LoadSetting();
+    const GameAutoPotionSetting& setting = GameAutoPotion::Setting;
+    for (const Switch& one : Switches()) (this->*one.toggle)->SetQuiet(setting.*one.value);
+    for (const Amount& amount : Amounts())
+    {
+        (this->*amount.slider)->SetQuiet(float(setting.*amount.value));
+        ShowValue(amount);
+    }
+    for (size_t i = 0; i < std::size(HealingWaters); ++i) _textAutoPotionWaterSlots[i]->SetText(NameOf(uint32_t(HealingWaters[i])));
+    _listViewAutoWaters->SetDataSource(RowsOf(GameAutoPotion::ArrWaters, setting.AutoPotionItemWaterDict));
+    _listViewAutoDews->SetDataSource(RowsOf(GameAutoPotion::ArrDews, setting.AutoPotionItemDewDict));
+}
+
+void PanelAutoPotion::ShowValue(const Amount& amount)
+{
+    const auto value = Truncate<int32_t>((this->*amount.slider)->Value());
+    (this->*amount.label)->SetText(amount.isTime ? fmt::format("{}", float(value) / 10) : fmt::format("{}%", value));
+}
+
+void PanelAutoPotion::Save()
+{
+    GameAutoPotionSetting setting;
+    for (const Switch& one : Switches()) setting.*one.value = (this->*one.toggle)->On();
+    for (const Amount& amount : Amounts()) setting.*amount.value = Truncate<int32_t>((this->*amount.slider)->Value());
+    setting.AutoPotionItemWaterDict = Chosen(*_listViewAutoWaters);
+    setting.AutoPotionItemDewDict = Chosen(*_listViewAutoDews);
+    GameAutoPotion::SaveSetting(setting);
+    GameAutoPotion::LoadSetting();
+    Close();
+}
+}

@@ -1,0 +1,83 @@
+#include "screens/crafts/PanelLoot.h"
+#include "assets/Template.h"
+#include "core/UIExtensions.h"
+#include "entities/CharacterManager.h"
+#include "locale/TR.h"
+#include "model/GamePlayer.h"
+#include "text/TextLayout.h"
+#include "ui/Clicks.h"
+
+namespace GameMain
+{
+void LootItem::Created()
+{
+    SetClicks(*_buttonPick, *this, {[this] { OnClickPick(); }});
+}
+
+void LootItem::SetItem(const MetaData::ItemData& item)
+{
+    _name = TR::LocalizeItem(item.GetLocaleName(), false);
+    SetImage(*_imageIcon, item.GetItemIcon());
+}
+
+void LootItem::RefreshName()
+{
+    const bool isOwned = _owner.find_first_not_of(" \t\r\n") != _owner.npos;
+    _textName->SetText(isOwned ? fmt::format("{}<color=red>(*{})</color>", _name, Escape(_owner)) : _name);
+}
+
+void LootItem::OnClickPick()
+{
+    if (const auto main = CharacterManager::Instance().GetMainEntity()) GamePlayer::Instance().OnDoubleClickItem(*main, _vid);
+}
+
+void PanelLoot::Created()
+{
+    _goLootItem = Assets::LoadNow<Platform::Template>("UserInterface/GUI/PanelLoot/LootItem" + std::string(TemplateExtension));
+    ClosePopup();
+    SetClicks(*_buttonLootList, *this, {[this] { TogglePopup(); }});
+    SetItemCount(0);
+    Host()->SetActive(false);
+}
+
+void PanelLoot::SetItemCount(int32_t count)
+{
+    _itemCount = count;
+    _textItemCount->SetText(fmt::to_string(count));
+}
+
+Ref<LootItem> PanelLoot::Find(uint32_t vid) const
+{
+    const Ref<Object> row = _trContent->Find(fmt::to_string(vid));
+    return row ? row->Get<LootItem>() : Ref<LootItem>();
+}
+
+void PanelLoot::OnAddGroundItem(const GroundItem& item)
+{
+    if (!item.GetItemData()) return;
+    const Ref<Object> row = Instantiate(_goLootItem, _trContent);
+    row->Name = fmt::to_string(item.GetVID());
+    LootItem& loot = *row->Get<LootItem>();
+    loot.SetVID(item.GetVID());
+    loot.SetOwner(item.GetOwnerName());
+    loot.SetItem(*item.GetItemData());
+    loot.RefreshName();
+    row->SetActive(true);
+    SetItemCount(_itemCount + 1);
+}
+
+void PanelLoot::OnRemoveGroundItem(uint32_t vid)
+{
+    if (const auto row = Find(vid)) Destroy(row->Host());
+    if (_itemCount <= 1) ClosePopup();
+    SetItemCount(_itemCount - 1);
+}
+
+void PanelLoot::OnChangeOwnershipGroundItem(uint32_t vid, const std::string& owner)
+{
+    const auto row = Find(vid);
+    if (!row) return;
+    row->SetOwner(owner);
+    row->RefreshName();
+}
+}

@@ -1,0 +1,68 @@
+#pragma once
+#include "core/Names.h"
+#include "entities/GroundItem.h"
+#include "ui/Button.h"
+#include "ui/Image.h"
+#include "ui/Label.h"
+
+namespace GameMain
+{
+// Something that lies in the player's reach.
+class LootItem final : public Component
+{
+public:
+    void SetItem(const MetaData::ItemData& item);
+    void SetOwner(std::string owner) { _owner = std::move(owner); }
+    void SetVID(uint32_t vid) { _vid = vid; }
+    void RefreshName();
+    void OnClickPick();
+
+    void Created() override;
+    void Widgets(auto&& bind)
+    {
+        bind("ButtonPick", _buttonPick);
+        bind("ButtonPick/Icon", _imageIcon);
+        bind("ButtonPick/Name", _textName);
+    }
+
+private:
+    Ref<Button> _buttonPick;
+    Ref<Image> _imageIcon;
+    Ref<Label> _textName;
+    std::string _name, _owner; // an empty owner: anybody may take it
+    uint32_t _vid = 0;
+};
+
+// The list of what lies in the player's reach. It hides at first: a screen that offers it binds the three handlers and shows it.
+class PanelLoot final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/PanelLoot/PanelLoot";
+
+    void OnAddGroundItem(const GroundItem& item);
+    void OnRemoveGroundItem(uint32_t vid);
+    void OnChangeOwnershipGroundItem(uint32_t vid, const std::string& owner);
+    void OpenPopup() { _trPopup->SetActive(true); }
+    void ClosePopup() { _trPopup->SetActive(false); }
+    void TogglePopup() { _trPopup->SetActive(!_trPopup->Active()); }
+
+    void Created() override;
+    void Widgets(auto&& bind)
+    {
+        bind("ButtonLootList", _buttonLootList);
+        bind("ButtonLootList/Badge/Count", _textItemCount);
+        bind("Popup", _trPopup);
+        bind("Popup/Scroll/Content", _trContent);
+    }
+
+private:
+    Ref<LootItem> Find(uint32_t vid) const;
+    void SetItemCount(int32_t count);
+
+    Ref<Button> _buttonLootList;
+    Ref<Label> _textItemCount;
+    Ref<Object> _trPopup, _trContent;
+    Asset<Platform::Template> _goLootItem;
+    int32_t _itemCount = 0;
+};
+}

@@ -1,0 +1,68 @@
+#pragma once
+#include "core/UpdateManager.h"
+#include "ui/Label.h"
+#include "ui/ObjectPool.h"
+#include "ui/slots/UISlot.h"
+
+namespace GameMain
+{
+// Something that the player has just received.
+class PickupItemComponent final : public Component
+{
+public:
+    void SetItem(uint32_t itemId, int64_t count, uint32_t socket0); // number 0: gold
+    void SetTime(float time) { _time = time; }
+    float GetTime() const { return _time; }
+    void Widgets(auto&& bind)
+    {
+        bind("Body/Slot", _uiSlot);
+        bind("Body/Texts/Name", _textItemName);
+        bind("Body/Texts/Count", _textCount);
+    }
+
+private:
+    Ref<UISlot> _uiSlot;
+    Ref<Label> _textItemName, _textCount;
+    float _time = 0; // seconds that it has been shown
+};
+
+// What the player receives, each thing for five seconds, the newest at the bottom. Gold that comes in pieces is told as one sum.
+class PanelReceivedItem final : public UpdateableBehaviour
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Character/PanelReceivedItem";
+    static constexpr float GOLD_ACCUMULATE_DELAY = 0.5f, ShownTime = 5;
+
+    void Create(uint32_t itemId, uint32_t count, uint32_t socket0);
+    void OnReceiveGold(int64_t amount);
+
+    void Created() override;
+    void OnUpdate(float time) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Rows/Content", _trParent);
+        bind("Rows/Content/Row", _prefab);
+    }
+
+private:
+    void Show(uint32_t itemId, int64_t count, uint32_t socket0);
+
+    Ref<Object> _trParent;
+    Ref<PickupItemComponent> _prefab;
+    std::vector<Ref<PickupItemComponent>> _listItems; // the oldest first
+    ObjectPool<Ref<PickupItemComponent>> _pool{{.create = [this] { return MakeRow(); },
+                                                .take = [this](Ref<PickupItemComponent>& row) { TakeRow(row); },
+                                                .giveBack = [this](Ref<PickupItemComponent>& row) { ReturnRow(row); },
+                                                .destroy =
+                                                    [](Ref<PickupItemComponent>& row) {
+                                                        if (row) Destroy(row->Host());
+                                                    }},
+                                               10,
+                                               20};
+    Ref<PickupItemComponent> MakeRow();
+    void TakeRow(const Ref<PickupItemComponent>& row);
+    void ReturnRow(const Ref<PickupItemComponent>& row);
+    float _goldAccumulateTimer = 0;
+    int64_t _accumulatedGold = 0;
+};
+}

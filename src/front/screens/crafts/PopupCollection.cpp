@@ -1,0 +1,221 @@
+#include "screens/crafts/PopupCollection.h"
+#include "locale/TR.h"
+#include <stdexcept>
+
+namespace GameMain
+{
+namespace
+{
+std::string BonusText(EnumApplyTypes type, int32_t value) { return UITooltip::GetAffectString(type, value); }
+}
+
+// ---- the choice that window and rows share
+
+bool PopupCollection::SetSelectedCollectionItem(const CollectionItemData* item)
+{
+    if (std::exchange(_selectedRewardItemData, nullptr)) EventSelectedRewardItemChanged(nullptr);
+    _selectedCollectionItemData = item;
+    EventSelectedCollectionItemChanged(item);
+    return true;
+}
+
+bool PopupCollection::SetSelectedRewardItem(const GameItemData* reward)
+{
+    if (std::exchange(_selectedCollectionItemData, nullptr)) EventSelectedCollectionItemChanged(nullptr);
+    _selectedRewardItemData = reward;
+    EventSelectedRewardItemChanged(reward);
+    return true;
+}
+
+// ---- the window
+
+void PopupCollection::InitializeUI()
+{
+    _selectedCollectionItemData = nullptr;
+    _selectedRewardItemData = nullptr;
+    for (size_t i = 0; i < std::size(_filters); ++i) // also when it is switched off: then another one of the group follows
+        _filters[i]->Changed.Add(*this, [this, i](bool) { OnFilterToggleChanged(EnumFilterType(i)); });
+    _toggleBonuses->Changed.Add(*this, [this](bool isOn) {
+        if (isOn) ShowTab(true);
+    });
+    _toggleAchievements->Changed.Add(*this, [this](bool isOn) {
+        if (isOn) ShowTab(false);
+    });
+    SetClicks(*_buttonPrev, *this, {[this] { OnPrev(); }});
+    SetClicks(*_buttonNext, *this, {[this] { OnNext(); }});
+    _toggleBonuses->SetQuiet(true);
+    _filters[0]->SetQuiet(true);
+    _panelAchievements->SetActive(false);
+    _listView->SetDataSource(_shown);
+    ListenToTooltip();
+    RefreshInitialData();
+    GameCollection::Instance().OnCollectionCompleted.Add(*this, [this](uint32_t collectionId) {
+        RefreshAffects();
+        ShowCompleteDialog(collectionId);
+    });
+    RefreshAffects();
+}
+
+void PopupCollection::ListenToTooltip()
+{
+    _tooltip->OnClose = [] { SetSelectedCollectionItem(nullptr); };
+    _tooltip->OnShow.Add(*this, [this] { _tooltipFrame->SetActive(true); });
+    _tooltip->OnHide.Add(*this, [this] { _tooltipFrame->SetActive(false); });
+    EventSelectedCollectionItemChanged.Add(*this, [this](const CollectionItemData* item) {
+        if (item) Describe(SampleOf(*item), true);
+    });
+    EventSelectedRewardItemChanged.Add(*this, [this](const GameItemData* reward) {
+        if (reward) Describe(*reward, false);
+    });
+}
+
+void PopupCollection::Describe(const GameItemData& item, bool isCollectionItem)
+{
+    _tooltipItem->SetItem(int32_t(item.Vnum), 0, false);
+    _tooltip->SetCustomInventoryItem(item.Vnum, item, 0, {}, {}, isCollectionItem);
+    _tooltip->ScrollToTop();
+}
+
+void PopupCollection::ShowTab(bool isBonuses)
+{
+    _panelBonuses->SetActive(isBonuses);
+    _panelAchievements->SetActive(!isBonuses);
+    _tooltip->HideTooltip();
+}
+
+// ---- rows and pages
+
+void PopupCollection::RefreshInitialData()
+{
+    const auto& all = GameCollection::Instance().GetAllCollections();
+    _progress->Max = float(all.size());
+    _progress->Set(float(std::ranges::count(all, true, &CollectionData::IsCompleted)));
+    LoadData();
+}
+
+void PopupCollection::LoadData()
+{
+    _listOriginal.clear();
+    for (const CollectionData& collection : GameCollection::Instance().GetAllCollections())
+    {
+        const auto row = std::make_shared<ListViewCollectionItemDescription>();
+        std::vector<const CollectionItemData*> items;
+        for (const CollectionItemData& item : collection.ListItem) items.push_back(&item);
+        row->SetCollectionId(uint32_t(collection.Id));
+        row->SetIsCompleted(collection.IsCompleted);
+        row->SetRequiredItems(std::move(items));
+        row->SetTitle(TR::LocalizeGame(collection.CollectionName));
+        row->SelectedHandler = &SetSelectedCollectionItem;
+        row->SelectedRewardHandler = &SetSelectedRewardItem;
+        row->OnClick = [this](const CollectionItemData* item) {
+            if (item) OnAddCollectionItemClicked(*item);
+        };
+        _listOriginal.push_back(row);
+    }
+    SortCollections(_listOriginal);
+    ApplyFilter();
+}
+
+void SortCollections(std::vector<CollectionRow>& rows)
+{
+    using Key = std::tuple<bool, int64_t, bool>; // complete, items in the bag, begun: less is nearer to the top
+    std::vector<std::pair<Key, CollectionRow>> sorted;
+    for (CollectionRow& row : rows)
+    {
+        const auto& items = row->RequiredItems();
+        const int64_t held = std::ranges::count_if(items, [](const CollectionItemData* item) { return CountHeld(*item) > 0; });
+        const bool isBegun = !row->IsCompleted() && std::ranges::any_of(items, &CollectionItemData::IsCollected);
+        sorted.emplace_back(Key{row->IsCompleted(), -held, !isBegun}, std::move(row));
+    }
+    std::ranges::stable_sort(sorted, {}, &std::pair<Key, CollectionRow>::first);
+    for (size_t i = 0; i < rows.size(); ++i) rows[i] = std::move(sorted[i].second);
+}
+
+void PopupCollection::OnFilterToggleChanged(EnumFilterType type)
+{
+    switch (type)
+    {
+    case EnumFilterType::All: _filterFunc = nullptr; break;
+    case EnumFilterType::Completed: _filterFunc = &ListViewCollectionItemDescription::IsCompleted; break;
+    case EnumFilterType::Incompleted: _filterFunc = std::not_fn(&ListViewCollectionItemDescription::IsCompleted); break;
+    default: throw std::out_of_range("PopupCollection.OnFilterToggleChanged - unknown filter");
+    }
+    ApplyFilter();
+}
+
+void PopupCollection::ApplyFilter()
+{
+    _list.clear();
+    std::ranges::copy_if(_listOriginal, std::back_inserter(_list), [this](const CollectionRow& row) { return !_filterFunc || _filterFunc(*row); });
+    SetPageToFirst();
+}
+
+void PopupCollection::OnNext()
+{
+    if (_currentPage < PageCount()) ShowPage(_currentPage + 1);
+}
+void PopupCollection::OnPrev()
+{
+    if (_currentPage > 1) ShowPage(_currentPage - 1);
+}
+
+void PopupCollection::ShowPage(int32_t page)
+{
+    _currentPage = page;
+    const size_t first = std::min(size_t((page - 1) * ItemsPerPage), _list.size()), end = std::min(first + ItemsPerPage, _list.size());
+    _shown->Assign({_list.begin() + ptrdiff_t(first), _list.begin() + ptrdiff_t(end)});
+    UpdatePaginationInfo();
+}
+
+void PopupCollection::UpdatePaginationInfo()
+{
+    _textPage->SetText(fmt::format("{} / {}", _currentPage, PageCount()));
+    _buttonPrev->Interactable = _currentPage > 1;
+    _buttonNext->Interactable = _currentPage < PageCount();
+}
+
+// ---- what complete collections give
+
+void PopupCollection::RefreshAffects()
+{
+    std::vector<std::pair<EnumApplyTypes, int16_t>> sums;
+    bool isAnyComplete = false;
+    for (const CollectionData& collection : GameCollection::Instance().GetAllCollections())
+    {
+        if (!collection.IsCompleted) continue;
+        isAnyComplete = true;
+        for (const CollectionApplyData& bonus : collection.ListApply)
+        {
+            const auto known = std::ranges::find(sums, bonus.ApplyType, &std::pair<EnumApplyTypes, int16_t>::first);
+            if (known == sums.end()) sums.emplace_back(bonus.ApplyType, int16_t(bonus.ApplyValue));
+            else known->second = int16_t(known->second + bonus.ApplyValue);
+        }
+    }
+    std::vector<std::string> lines;
+    for (const auto& [type, value] : sums) lines.push_back(BonusText(type, value));
+    if (!isAnyComplete) lines = {TR::LocalizeInterface("COLLECTION_DETAIL_APPLY_NONE")};
+    _listBonuses->SetTexts(std::move(lines));
+    _listAchievements->SetTexts({TR::LocalizeInterface("COLLECTION_DETAIL_ACHIV_NONE")});
+}
+
+void PopupCollection::ShowCompleteDialog(uint32_t collectionId)
+{
+    const CollectionData* collection = GameCollection::Instance().GetCollectionById(int32_t(collectionId));
+    if (!collection) return;
+    std::string bonuses;
+    for (const CollectionApplyData& bonus : collection->ListApply) bonuses += BonusText(bonus.ApplyType, bonus.ApplyValue) + "<br>";
+    _infoTitle->SetText(TR::LocalizeGame(collection->CollectionName));
+    _infoText->SetText(bonuses);
+    SetClicks(*_infoOk, *this, {[this] { _infoDialog->SetActive(false); }});
+    _infoDialog->SetActive(true);
+}
+
+void PopupCollection::OnAddCollectionItemClicked(const CollectionItemData& item)
+{
+    const uint32_t held = CountHeld(item);
+    if (held == 1) _dialogAdd->SetItem(item);
+    if (held < 2) return;
+    _dialogSelectItem->SetItem(item);
+    _dialogSelectItem->Host()->SetActive(true);
+}
+}

@@ -1,0 +1,131 @@
+#include "screens/crafts/PopupCostumeTransfer.h"
+#include "locale/TR.h"
+#include "model/ItemManager.h"
+#include "session/GameRequests.h"
+#include "ui/Clicks.h"
+
+namespace GameMain
+{
+namespace
+{
+constexpr int32_t Mirror = 70065; // what the transfer takes; the server knows which one of them
+
+void ShowHint(UISlot& slot, UITooltip& tooltip, const char* text)
+{
+    slot.Clear();
+    tooltip.Clear();
+    tooltip.CreateText(TR::LocalizeInterface(text), {});
+    tooltip.ShowTooltip();
+}
+
+void ShowCostume(UISlot& slot, UITooltip& tooltip, const BagStack& costume)
+{
+    slot.SetItem(int32_t(costume.Item.Vnum), 0, false);
+    tooltip.SetInventoryItem(costume.Cell, INVENTORY);
+    tooltip.ScrollToTop();
+}
+}
+
+// ---- the choice
+
+void PopupSelectCostumeItem::Created()
+{
+    BagPicker::Created();
+    SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
+    SetClicks(*_buttonSelect, *this, {[this] { Confirm(); }});
+}
+
+void PopupSelectCostumeItem::ShowSelect()
+{
+    Host()->SetActive(true); // the first time its widgets wake
+    _inventory->SetInventoryPageIndex(0);
+}
+
+void PopupSelectCostumeItem::ShowSelected(bool isChosen)
+{
+    _panel->SetActive(isChosen);
+    _buttonSelect->Host()->SetActive(isChosen);
+    if (isChosen) ShowCostume(*_slot, *_tooltip, _selected);
+}
+
+void PopupSelectCostumeItem::Confirm()
+{
+    if (_selected.StillLiesThere() && OnSelectedItem) OnSelectedItem(uint8_t(_selected.Cell));
+    Host()->SetActive(false);
+}
+
+// ---- the window
+
+void PopupCostumeTransfer::Created()
+{
+    SetClicks(*_buttonSelectSource, *this, {[this] { OnClickSelectSource(); }});
+    SetClicks(*_buttonSelectTarget, *this, {[this] { OnClickSelectTarget(); }});
+    SetClicks(*_buttonOk, *this, {[this] { Accept(); }});
+    SetClicks(*_buttonCancel, *this, {[this] { Close(); }});
+    SetClicks(*_buttonClose, *this, {[this] { Close(); }});
+}
+
+void PopupCostumeTransfer::Activated()
+{
+    _popupSelect->Host()->SetActive(false);
+    _itemSource = {};
+    ShowHint(*_slotSource, *_tooltipSource, "COSTUME_TRANSFER_TOOLTIP_SOURCE_ITEM_DESC");
+    ClearTargetItem();
+    _buttonSelectSource->Interactable = true;
+    _buttonSelectTarget->Interactable = false;
+    _slotTransferItem->SetItem(Mirror, 0, false);
+}
+
+void PopupCostumeTransfer::ClearTargetItem()
+{
+    _itemTarget = {};
+    ShowHint(*_slotTarget, *_tooltipTarget, "COSTUME_TRANSFER_TOOLTIP_TARGET_ITEM_DESC");
+    _buttonOk->Interactable = false;
+}
+
+void PopupCostumeTransfer::OnClickSelectSource()
+{
+    _popupSelect->OnSelectedItem = [this](uint8_t cell) {
+        _itemSource = BagStack::At(cell);
+        RefreshSourceItem();
+    };
+    _popupSelect->ShowSelect();
+    _popupSelect->RefreshInventory(
+        [](int32_t, const GameItemData& item, const MetaData::ItemData& kind) { return kind.Type == ITEM_TYPE_COSTUME && item.HasAnyAttribute(); });
+    ClearTargetItem();
+}
+
+void PopupCostumeTransfer::OnClickSelectTarget()
+{
+    const MetaData::ItemData* source = ItemManager::Get(_itemSource.Item.Vnum);
+    if (!source) return;
+    _popupSelect->OnSelectedItem = [this](uint8_t cell) {
+        _itemTarget = BagStack::At(cell);
+        RefreshTargetItem();
+    };
+    _popupSelect->ShowSelect();
+    _popupSelect->RefreshInventory([source, from = _itemSource.Cell](int32_t cell, const GameItemData&, const MetaData::ItemData& kind) {
+        return kind.Type == source->Type && kind.GetCostumeType() == source->GetCostumeType() && cell != from;
+    });
+}
+
+void PopupCostumeTransfer::RefreshSourceItem()
+{
+    ShowCostume(*_slotSource, *_tooltipSource, _itemSource);
+    _buttonOk->Interactable = false;
+    _buttonSelectTarget->Interactable = _itemSource.Cell >= 0;
+}
+
+void PopupCostumeTransfer::RefreshTargetItem()
+{
+    ShowCostume(*_slotTarget, *_tooltipTarget, _itemTarget);
+    _buttonOk->Interactable = _itemTarget.Cell >= 0;
+}
+
+void PopupCostumeTransfer::Accept()
+{
+    // Bonuses that are lost never come back: what has changed its place meanwhile is left alone.
+    if (_itemSource.StillLiesThere() && _itemTarget.StillLiesThere()) GameRequests::Instance().SendItemUseToItemPacket(_itemSource.Cell, _itemTarget.Cell);
+    Close();
+}
+}

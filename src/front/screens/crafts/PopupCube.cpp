@@ -1,0 +1,227 @@
+#include "screens/crafts/PopupCube.h"
+#include "core/GameTypes.h"
+#include "core/UIExtensions.h"
+#include "locale/TR.h"
+#include "model/GamePlayer.h"
+#include "model/ItemManager.h"
+#include "model/events/ConnectionEvents.h"
+#include "runtime/Clock.h"
+#include "session/GameNetworkStream.h"
+#include "ui/Clicks.h"
+
+namespace GameMain
+{
+namespace
+{
+constexpr float RowMargin = 12; // of a recipe's row, beyond its product
+constexpr float LineHeight = 24;
+
+std::string InColour(std::string_view colour, std::string_view text) { return fmt::format("<color={}>{}</color>", colour, text); }
+uint32_t Held(uint32_t item) { return GamePlayer::Instance().GetItemCountById(item); }
+bool IsHeld(const CubeMaterial& material) { return Held(material.ItemId) >= material.ItemCount; }
+std::string NameOf(uint32_t item) { return TR::LocalizeItem(fmt::to_string(item), false); }
+}
+
+// ---- the list
+
+void CubeRowCellView::SetData(const CubeItemData& item)
+{
+    const bool isKnown = ItemManager::Get(item.ItemId);
+    if (isKnown) _item->SetItem(int32_t(item.ItemId), 0, false);
+    else _item->Clear();
+    _textName->SetText(isKnown ? NameOf(item.ItemId) : "");
+    _textCount->Host()->SetActive(isKnown && item.ItemCount >= 2);
+    _textCount->SetText(fmt::format("{}x", item.ItemCount));
+}
+
+float CubeRowList::HeightOf(int index) const
+{
+    const MetaData::ItemData* product = ItemManager::Get((*DataSource())[size_t(index)].ItemId);
+    return RowMargin + float(UISlot::ITEM_HEIGHT * (product ? std::max<int>(product->Size, 1) : 1));
+}
+
+void PopupCube::Refresh()
+{
+    const std::vector<CubeItem>* recipes = CubeRecipes::Of(_npcId);
+    std::vector<CubeItemData> rows;
+    if (recipes)
+        for (const CubeItem& recipe : *recipes) rows.push_back({recipe.ItemId, recipe.ItemCount});
+    const int chosen = _recipes->SelectedIndex();
+    _recipes->SetDataSource(std::make_shared<ObservableList<CubeItemData>>(std::move(rows)));
+    if (chosen >= 0) _recipes->Select(chosen); // its materials may have come
+    else _recipes->ScrollTo(0);
+}
+
+// ---- opening and closing
+
+void PopupCube::Created()
+{
+    _alternativeLines = Rows(_alternativeLine);
+    SetClicks(*_buttonMake, *this, {[this] { MakeSingle(); }, [this] { OnMake(); }});
+    SetClicks(*_buttonMakeAll, *this, {[this] { MakeAll(); }, [this] { OnMake(); }});
+    SetClicks(*_buttonCancel, *this, {[this] { OnCancel(); }});
+    SetClicks(*_buttonClose, *this, {[this] { OnCancel(); }});
+    _recipes->ItemSelected.Add(*this, [this](int index) { CellViewSelected(index); });
+    CubeRecipes::ForgetQuestions();
+    ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [](EnumPhaseNetwork) { CubeRecipes::ForgetQuestions(); });
+}
+
+void PopupCube::Say(const std::string& command)
+{
+    if (GameNetworkStream::Instantiated()) GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING); // not while the game ends
+}
+void PopupCube::AskForRecipes() const
+{
+    for (const std::string& command : CubeRecipes::AskFor(_npcId)) Say(command);
+}
+
+void PopupCube::Activated()
+{
+    _canvasGroup->Interactable = true;
+    _recipes->SetDataSource(nullptr);
+    HideAll();
+    HideEffects();
+    if (CubeRecipes::Of(_npcId)) Refresh();
+    AskForRecipes();
+    _inventory.Clear();
+}
+
+void PopupCube::Deactivated()
+{
+    _inventory.Clear();
+    Say("/cube close");
+}
+
+void PopupCube::HideAll()
+{
+    for (const Ref<Object>& hideable : _hideables) hideable->SetActive(false);
+    _tooltipScroller->SetActive(false);
+    _buttonMake->Interactable = _buttonMakeAll->Interactable = false;
+}
+
+void PopupCube::ShowAll()
+{
+    for (const Ref<Object>& hideable : _hideables) hideable->SetActive(true);
+}
+
+// ---- the chosen recipe
+
+void PopupCube::CellViewSelected(int index)
+{
+    const std::vector<CubeItem>* recipes = CubeRecipes::Of(_npcId);
+    if (!recipes || index < 0 || size_t(index) >= recipes->size()) return;
+    _selectedItem = (*recipes)[size_t(index)];
+    ShowAll();
+    RefreshSelected(_selectedItem);
+}
+
+void PopupCube::RefreshSelected(const CubeItem& recipe)
+{
+    _tooltipScroller->SetActive(true);
+    _tooltip->Clear();
+    _product->Clear();
+    _tooltip->AddItemData(recipe.ItemId, {}, {});
+    _tooltip->ShowTooltip();
+    _tooltip->ScrollToTop();
+    _buttonMake->Interactable = _buttonMakeAll->Interactable = false;
+    for (const Ref<Object>& hideable : _hideables) hideable->SetActive(ItemManager::Get(recipe.ItemId));
+    if (!ItemManager::Get(recipe.ItemId)) return;
+    _product->SetItem(int32_t(recipe.ItemId), Saturate<int32_t>(recipe.ItemCount), false);
+    const CubeItemRequirement& needed = recipe.Requirement;
+    ShowCost(needed.Gold);
+    ShowAlternatives(needed.ComplicatedMaterials);
+    const bool isHeld = ShowMaterials(needed.Materials, needed.ComplicatedMaterials.empty() ? 0 : 1);
+    _buttonMake->Interactable = _buttonMakeAll->Interactable = isHeld && recipe.IsMakeable;
+}
+
+void PopupCube::ShowCost(uint32_t gold)
+{
+    const bool isAffordable = GamePlayer::Instance().GetGoldAmount() >= gold;
+    _textCost->SetText(gold ? InColour(isAffordable ? "green" : "red", ToMoneyStr(gold)) : TR::LocalizeInterface("CUBE_REQUIRE_MATERIAL"));
+}
+
+void PopupCube::ShowAlternatives(const std::vector<CubeMaterial>& alternatives)
+{
+    const MetaData::ItemData* first = alternatives.empty() ? nullptr : ItemManager::Get(alternatives.front().ItemId);
+    _alternatives->SetActive(first);
+    if (!first) return;
+    SetImage(*_alternativesIcon, first->GetItemIcon());
+    std::vector<const CubeMaterial*> lines; // null for the word between two
+    for (const CubeMaterial& alternative : alternatives)
+    {
+        if (!lines.empty()) lines.push_back(nullptr);
+        lines.push_back(&alternative);
+    }
+    _alternativeLines.Fill(lines, [](const Ref<Object>& line, const CubeMaterial* material) {
+        const bool isHeld = material && IsHeld(*material);
+        SetText(line, "Name",
+                material ? InColour(isHeld ? "green" : "red", NameOf(material->ItemId)) : InColour("grey", TR::LocalizeInterface("CUBE_REQUIRE_MATERIAL_OR")));
+        line->Find("Held")->SetActive(isHeld);
+        line->Find("Missing")->SetActive(material && !isHeld);
+    });
+    Rectangle::On(*_alternatives).SetSize(1, std::max(60.0f, LineHeight * float(lines.size()) + 12));
+}
+
+bool PopupCube::ShowMaterials(const std::vector<CubeMaterial>& materials, size_t first)
+{
+    bool isAllHeld = true;
+    for (size_t row = 0; row < MostMaterials; ++row)
+    {
+        const CubeMaterial* material = row >= first && row - first < materials.size() ? &materials[row - first] : nullptr;
+        const MetaData::ItemData* kind = material ? ItemManager::Get(material->ItemId) : nullptr;
+        _materials[row]->Host()->SetActive(kind);
+        if (!kind) continue;
+        const bool isHeld = IsHeld(*material);
+        isAllHeld &= isHeld;
+        const std::string count = material->ItemCount >= 2 ? fmt::format(" x {}", material->ItemCount) : "";
+        std::string text = InColour(isHeld ? "green" : "red", NameOf(material->ItemId) + count);
+        if (const uint32_t held = Held(material->ItemId)) text += fmt::format(" <color=yellow>({})</color>", held);
+        _materials[row]->Initialize(kind->GetItemIcon(), text);
+        _materials[row]->SetHeld(isHeld);
+    }
+    return isAllHeld;
+}
+
+// ---- what the server says
+
+void PopupCube::OnCubeResult(uint32_t npcId, std::string_view result)
+{
+    CubeRecipes::TakeList(npcId, result);
+    if (IsActive() && npcId == _npcId) AskForRecipes();
+}
+
+void PopupCube::OnCubeMaterialInfo(uint32_t requestStartIndex, uint32_t, std::string_view result)
+{
+    CubeRecipes::TakeMaterials(requestStartIndex, result);
+    if (IsActive()) Refresh();
+}
+
+void PopupCube::OnCubeInfo(uint32_t gold, uint32_t itemId, uint32_t itemCount) { Log::Info(" {0} {1} {2}", gold, itemId, itemCount); }
+void PopupCube::OnCubeSuccess(uint32_t, uint32_t) { ShowResult(_effectSuccess, "yellow", "GUILD_DRAGONLAIR_RANKING_SUCCESS"); }
+void PopupCube::OnCubeFailed() { ShowResult(_effectFailure, "red", "GUILD_DRAGONLAIR_RANKING_FAIL"); }
+
+void PopupCube::ShowResult(const Ref<Object>& effect, std::string_view colour, const char* text)
+{
+    if (!IsActive()) return;
+    _canvasGroup->Interactable = true;
+    RefreshSelected(_selectedItem);
+    _effectWait->SetActive(false);
+    effect->SetActive(true);
+    _textResult->SetText(InColour(colour, TR::LocalizeGame(text)));
+    _textResult->Host()->SetActive(true);
+    StopEffects();
+}
+
+void PopupCube::HideEffects()
+{
+    for (const Ref<Object>& effect : {_effectWait, _effectSuccess, _effectFailure, _textResult->Host(), _productEffect->Host()}) effect->SetActive(false);
+    for (const Ref<Particles>& effect : _materialEffects) effect->Host()->SetActive(false);
+}
+
+void PopupCube::StopEffects() { Restart(_enumerator, *this, HideEffectsLater()); }
+Routine PopupCube::HideEffectsLater()
+{
+    co_await Seconds{1};
+    HideEffects();
+}
+}

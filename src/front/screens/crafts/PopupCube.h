@@ -1,0 +1,142 @@
+#pragma once
+#include "model/CustomInventory.h"
+#include "screens/crafts/CubeRecipes.h"
+#include "screens/items/PanelRefineInformation.h"
+#include "ui/ListView.h"
+#include "ui/LiveView.h"
+#include "ui/Particles.h"
+
+namespace GameMain
+{
+struct CubeItemData // a row
+{
+    uint32_t ItemId = 0, ItemCount = 0;
+    bool operator==(const CubeItemData&) const = default;
+};
+
+class CubeRowCellView final : public ListRow<CubeItemData>
+{
+public:
+    void SetData(const CubeItemData& item) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Item", _item);
+        bind("Name", _textName);
+        bind("Count", _textCount);
+    }
+
+private:
+    Ref<UISlot> _item;
+    Ref<Label> _textName, _textCount;
+};
+
+class CubeRowList final : public ListView<CubeItemData>
+{
+protected:
+    float HeightOf(int index) const override; // as high as its product
+};
+
+// Somebody makes things for the player: recipes, what they take, and the work itself. The server sees the bag's stacks in a grid of
+// its own, into which they are laid before each piece of work.
+class PopupCube final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Character/PopupCube";
+
+    void SetNpcId(uint32_t npcId) { _npcId = npcId; } // before it is shown
+
+    // What the server says.
+    void OnCubeResult(uint32_t npcId, std::string_view result);
+    void OnCubeMaterialInfo(uint32_t requestStartIndex, uint32_t resultCount, std::string_view result);
+    void OnCubeSuccess(uint32_t itemId, uint32_t itemCount);
+    void OnCubeFailed();
+    void OnCubeInfo(uint32_t gold, uint32_t itemId, uint32_t itemCount);
+
+    void Created() override;
+    void Activated() override;
+    void Deactivated() override;
+    void Widgets(auto&& bind)
+    {
+        bind("Frame", _canvasGroup);
+        bind("Frame/GridH/Recipes/List", _recipes);
+        bind("Frame/GridH/TooltipArea/TooltipScroller", _tooltipScroller);
+        bind("Frame/GridH/TooltipArea/Item", _product);
+        bind(UITooltip::PathBelow("Frame/GridH/TooltipArea"), _tooltip);
+        bind("Frame/GridH/TooltipArea/Head", _hideables[0]);
+        bind("Frame/GridH/TooltipArea/Item", _hideables[1]);
+        bind("Frame/GridH/Requirements/Content", _hideables[2]);
+        bind("Frame/GridH/Requirements/Content/Cost/Amount", _textCost);
+        bind("Frame/GridH/Requirements/Content/List/Content/Alternatives", _alternatives);
+        bind("Frame/GridH/Requirements/Content/List/Content/Alternatives/Frame/Icon", _alternativesIcon);
+        bind("Frame/GridH/Requirements/Content/List/Content/Alternatives/Lines/Line", _alternativeLine);
+        static constexpr const char* materials[] = {
+            "Frame/GridH/Requirements/Content/List/Content/Material0", "Frame/GridH/Requirements/Content/List/Content/Material1",
+            "Frame/GridH/Requirements/Content/List/Content/Material2", "Frame/GridH/Requirements/Content/List/Content/Material3",
+            "Frame/GridH/Requirements/Content/List/Content/Material4", "Frame/GridH/Requirements/Content/List/Content/Material5",
+            "Frame/GridH/Requirements/Content/List/Content/Material6"};
+        for (size_t i = 0; i < std::size(materials); ++i) bind(materials[i], _materials[i]);
+        bind("Frame/GridH/Effects/Wait", _effectWait);
+        bind("Frame/GridH/Effects/Success", _effectSuccess);
+        bind("Frame/GridH/Effects/Failure", _effectFailure);
+        bind("Frame/GridH/Effects/Result", _textResult);
+        bind("Frame/GridH/Effects/Product", _productEffect);
+        static constexpr const char* effects[] = {"Frame/GridH/Effects/Materials/Material1", "Frame/GridH/Effects/Materials/Material2",
+                                                  "Frame/GridH/Effects/Materials/Material3", "Frame/GridH/Effects/Materials/Material4",
+                                                  "Frame/GridH/Effects/Materials/Material5"};
+        for (size_t i = 0; i < std::size(effects); ++i) bind(effects[i], _materialEffects[i]);
+        bind("Frame/GridH/ButtonCancel", _buttonCancel);
+        bind("Frame/GridH/ButtonMakeAll", _buttonMakeAll);
+        bind("Frame/GridH/ButtonMake", _buttonMake);
+        bind("Frame/Close", _buttonClose);
+    }
+
+private:
+    static constexpr uint8_t Pages = 1, Columns = 8, RowCount = 3; // of the server's grid
+    static constexpr size_t MostMaterials = 7;                     // that are shown
+
+    static void Say(const std::string& command);
+    void AskForRecipes() const;
+    void HideAll();
+    void ShowAll();
+    void Refresh();
+    void CellViewSelected(int index);
+    void RefreshSelected(const CubeItem& recipe);
+    void ShowCost(uint32_t gold);
+    void ShowAlternatives(const std::vector<CubeMaterial>& alternatives);
+    bool ShowMaterials(const std::vector<CubeMaterial>& materials, size_t first); // true: the player holds all that are shown
+
+    void MakeSingle() { _makeAll = false; }
+    void MakeAll() { _makeAll = true; }
+    void OnMake();
+    void OnCancel() { Host()->SetActive(false); }
+    std::optional<std::vector<CubeMaterial>> HeldMaterials() const; // what the chosen recipe takes; none if something is missing
+    void FillMaterials();
+    int32_t Lay(int32_t bagCell); // into the server's grid; how many pieces that are
+    Routine Make();
+
+    void ShowResult(const Ref<Object>& effect, std::string_view colour, const char* text);
+    void HideEffects();
+    void StopEffects();
+    Routine HideEffectsLater();
+
+    uint32_t _npcId = 0;
+    CubeItem _selectedItem;
+    CustomInventory _inventory{Pages, Columns, RowCount};
+    std::vector<uint16_t> _tempSlots; // cells of the grid that the last work has filled
+    double _time = 0;                 // before which nothing new is begun
+    bool _makeAll = false;
+    RoutineHandle _making, _enumerator;
+
+    Ref<Group> _canvasGroup;
+    Ref<CubeRowList> _recipes;
+    Ref<Object> _tooltipScroller, _hideables[3], _alternatives, _alternativeLine, _effectWait, _effectSuccess, _effectFailure;
+    Rows _alternativeLines;
+    Ref<UITooltip> _tooltip;
+    Ref<UISlot> _product;
+    Ref<Image> _alternativesIcon;
+    Ref<UIRefineMaterial> _materials[MostMaterials];
+    Ref<Label> _textCost, _textResult;
+    Ref<Particles> _productEffect, _materialEffects[5];
+    Ref<Button> _buttonMake, _buttonMakeAll, _buttonCancel, _buttonClose;
+};
+}

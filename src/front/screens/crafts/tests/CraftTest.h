@@ -1,0 +1,70 @@
+#pragma once
+#include "net/packets/CGPlay.h"
+#include "screens/crafts/Components.h"
+#include "screens/crafts/CraftWindows.h"
+#include "screens/items/tests/ItemScreenTest.h"
+#include "server/GameVisitor.h"
+
+namespace GameMain::Testing
+{
+// The windows of crafting and their neighbours for somebody who plays on the server.
+struct CraftTest : ItemScreenTest
+{
+    void SetUp() override
+    {
+        ItemScreenTest::SetUp();
+        RegisterCraftScreens();
+        windows = canvas->Add<CraftWindows>();
+        Frames(2, 0.01);
+    }
+    void Give(std::initializer_list<std::pair<uint32_t, uint32_t>> items)
+    {
+        for (const auto& [vnum, count] : items) EXPECT_TRUE(visitor->Give(vnum, count));
+        Answered();
+    }
+    void Put(int32_t cell, uint32_t vnum, uint8_t count = 1, uint32_t socket0 = 0, ItemAttributes bonuses = {}) // in the client's bag only
+    { player.SetItemData(ItemPos(cell), {.Vnum = vnum, .Count = count, .Sockets = {socket0}, .Attr = bonuses}); }
+
+    static Ref<Button> ButtonAt(const Component& screen, const char* path) { return screen.Host()->Find(path)->Get<Button>(); }
+    static void Press(const Component& screen, const char* path) { ButtonAt(screen, path)->Click(); }
+    static std::string Text(const Component& screen, const char* path) { return screen.Host()->Find(path)->Get<Label>()->Text(); }
+
+    Ref<CraftWindows> windows;
+};
+
+// The same, and the server only notes what it is asked.
+struct NotedTest : CraftTest
+{
+    void SetUp() override
+    {
+        CraftTest::SetUp();
+        visitor->Leave<PacketCGChat>();
+        visitor->Leave<PacketCGCollectionAdd>();
+        visitor->Leave<PacketCGItemUseToItem>();
+    }
+    void TearDown() override
+    {
+        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        Frames(1, 0);
+        Asked();
+        CraftTest::TearDown();
+    }
+    std::string Asked()
+    {
+        visitor->Leave<PacketCGPong>();
+        visitor->Ping();
+        auto& requests = visitor->Unanswered;
+        EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
+        std::string all;
+        for (const auto& request : requests)
+            if (request->OpCode == PacketCGChat::Header) all += request->As<PacketCGChat>().Message + ";";
+            else if (request->OpCode == PacketCGCollectionAdd::Header)
+                all += fmt::format("collect {} {};", request->As<PacketCGCollectionAdd>().CollectionId, request->As<PacketCGCollectionAdd>().ItemPos);
+            else if (request->OpCode == PacketCGItemUseToItem::Header)
+                all += fmt::format("use {} {};", request->As<PacketCGItemUseToItem>()._srcPos.Cell, request->As<PacketCGItemUseToItem>()._dstPos.Cell);
+        requests.clear();
+        Seen();
+        return all;
+    }
+};
+}

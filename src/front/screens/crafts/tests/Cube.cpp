@@ -1,0 +1,157 @@
+#include "CraftTest.h"
+#include "model/events/CubeEvents.h"
+#include <random>
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+constexpr uint32_t Smith = 20016, Other = 9003, RedPotion = 27001, StrongPotion = 27002, Root = 90023;
+
+struct Cube : NotedTest
+{
+    void SetUp() override
+    {
+        CubeRecipes::Clear();
+        NotedTest::SetUp();
+        for (int32_t cell = 0; cell < ItemSlot_Count; ++cell) Put(cell, 0);
+        cube = windows->Cube;
+    }
+    void Open(uint32_t npc) const { CubeEvents::Instance().CubeOpen(npc); }
+    void List(uint32_t npc, std::string recipes) const { CubeEvents::Instance().CubeResult(npc, recipes); }
+    void Materials(uint32_t start, std::string materials) const { CubeEvents::Instance().CubeMaterialInfo(start, 0u, materials); }
+    void Choose(int index) const { cube->Host()->Find("Frame/GridH/Recipes/List")->Get<CubeRowList>()->Select(index); }
+    bool CanMake() const { return ButtonAt(*cube, "Frame/GridH/ButtonMake")->Interactable; }
+    void Make() const { Press(*cube, "Frame/GridH/ButtonMake"); }
+    void Wait(double seconds) { Frames(int(seconds * 10), 0.1); }
+    static std::string Recipes(int count)
+    {
+        std::string all;
+        for (int i = 0; i < count; ++i) all += (i ? "/" : "") + std::string("27002,1");
+        return all;
+    }
+    Ref<PopupCube> cube;
+};
+}
+
+TEST_F(Cube, RecipesAreAskedForInBlocksAndOnce)
+{
+    Open(Smith);
+    EXPECT_EQ(Asked(), "/cube r_info;");
+    List(Smith, Recipes(8));
+    EXPECT_EQ(Asked(), "/cube r_info 0 7;/cube r_info 7 1;");
+    Materials(0, "27001,1@27001,1@27001,1@27001,1@27001,1@27001,1@27001,1");
+    CubeEvents::Instance().CubeClose();
+    EXPECT_EQ(Asked(), "/cube close;");
+    Open(Smith);
+    EXPECT_EQ(Asked(), "/cube r_info 7 1;") << "only what has had no answer";
+    Materials(7, "27001,1");
+    Materials(7, "27001,1");
+    CubeEvents::Instance().CubeClose();
+    Asked();
+    Open(Smith);
+    EXPECT_EQ(Asked(), "");
+}
+
+TEST_F(Cube, AnswersGoToWhomTheyBelong)
+{
+    Open(Smith);
+    List(Smith, Recipes(1));
+    CubeEvents::Instance().CubeClose();
+    Open(Other);
+    List(Other, "27002,1/x,1/27100,1");
+    Materials(0, "27001,9"); // the smith's
+    EXPECT_EQ(CubeRecipes::Of(Smith)->front().Requirement.Materials.at(0).ItemCount, 9u);
+    EXPECT_FALSE(CubeRecipes::Of(Other)->front().IsTold);
+    Materials(0, "27001,2&90023,1|90024,1/500@27001,a@27002,1@27002,1"); // one too many
+    const auto& recipes = *CubeRecipes::Of(Other);
+    EXPECT_EQ(recipes.size(), 3u);
+    EXPECT_EQ(recipes[0].Requirement.Gold, 500u);
+    EXPECT_EQ(recipes[0].Requirement.ComplicatedMaterials.size(), 2u);
+    EXPECT_FALSE(recipes[1].IsMakeable);
+    EXPECT_EQ(recipes[2].Requirement.Materials.at(0).ItemId, 27002u) << "a malformed one keeps its place";
+    EXPECT_TRUE(recipes[2].IsMakeable);
+}
+
+TEST_F(Cube, MaterialsAreLaidBeforeTheWork)
+{
+    Put(5, RedPotion, 2), Put(9, RedPotion, 2);
+    Open(Smith);
+    List(Smith, "27002,1/27002,1");
+    Materials(0, "27001,3@27001,5");
+    Choose(1);
+    EXPECT_FALSE(CanMake());
+    Choose(0);
+    EXPECT_TRUE(CanMake());
+    EXPECT_EQ(Text(*cube, "Frame/GridH/Requirements/Content/Cost/Amount"), "No gold needed");
+    Asked();
+    Make();
+    Make(); // within the same second
+    EXPECT_EQ(Asked(), "/cube add 0 5;/cube add 1 9;");
+    Wait(1.2);
+    EXPECT_EQ(Asked(), "/cube make;");
+    CubeEvents::Instance().CubeSuccess(StrongPotion, 1u);
+    CubeEvents::Instance().CubeClose();
+    Open(Smith);
+    Asked();
+    Choose(0);
+    Make();
+    EXPECT_EQ(Asked(), "/cube del 0;/cube del 1;/cube add 0 5;/cube add 1 9;");
+    CubeEvents::Instance().CubeClose(); // in the first second
+    Wait(1.5);
+    EXPECT_EQ(Asked(), "/cube close;");
+    Open(Smith);
+    Choose(0);
+    Make();
+    EXPECT_NE(Asked(), "") << "it works again";
+}
+
+TEST_F(Cube, WildWordsDoNoHarm)
+{
+    std::mt19937 random(5);
+    const std::string_view letters = "0123456789,/|&@x-";
+    const auto word = [&] {
+        std::string text(random() % 40, ' ');
+        for (char& letter : text) letter = letters[random() % letters.size()];
+        return text;
+    };
+    for (int i = 0; i < 100'000; ++i)
+    {
+        const uint32_t npc = random() % 3;
+        if (random() % 4 == 0) CubeRecipes::TakeList(npc, word());
+        CubeRecipes::AskFor(npc);
+        CubeRecipes::TakeMaterials(random() % 2 * 7, word());
+        if (random() % 20 == 0) CubeRecipes::ForgetQuestions();
+    }
+}
+
+struct CraftedOnServer : CraftTest
+{
+};
+
+TEST_F(CraftedOnServer, TwoPotionsFromTheSmith)
+{
+    CubeRecipes::Clear();
+    Give({{Root, 2}});
+    game.SendOnClickPacket(Person(Smith));
+    Answered();
+    game.SendScriptAnswerPacket(0);
+    for (int i = 0; i < 4; ++i) Answered(); // list, materials
+    ASSERT_TRUE(windows->Cube->Host()->Active());
+    const uint32_t potions = player.GetItemCountById(RedPotion);
+    const int64_t gold = player.GetGoldAmount();
+    windows->Cube->Host()->Find("Frame/GridH/Recipes/List")->Get<CubeRowList>()->Select(0);
+    for (uint32_t made = 1; made <= 2; ++made)
+    {
+        Press(*windows->Cube, "Frame/GridH/ButtonMake");
+        Frames(13, 0.1);
+        Answered();
+        EXPECT_EQ(player.GetItemCountById(StrongPotion), 5 * made);
+        EXPECT_EQ(player.GetItemCountById(RedPotion), potions - 5 * made);
+        EXPECT_EQ(player.GetItemCountById(Root), 2 - made);
+        EXPECT_EQ(player.GetGoldAmount(), gold - 200 * made);
+        Frames(13, 0.1);
+    }
+    EXPECT_EQ(windows->Cube->Host()->Find("Frame/GridH/ButtonMake")->Get<Button>()->Interactable, true) << "alternatives are checked when it is made";
+}

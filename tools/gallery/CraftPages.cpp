@@ -1,0 +1,204 @@
+#include "entities/CharacterManager.h"
+#include "entities/GroundItem.h"
+#include "inspector/PlayedSession.h"
+#include "model/GameCollection.h"
+#include "model/MainMenu.h"
+#include "model/events/ItemEvents.h"
+#include "model/events/MapEvents.h"
+#include "model/events/RewardEvents.h"
+#include "model/events/SceneEvents.h"
+#include "net/packets/GCWorld.h"
+#include "screens/crafts/CraftWindows.h"
+#include "server/GameVisitor.h"
+#include "ui/Panel.h"
+#include "ui/popup/PopupMain.h"
+
+using namespace GameMain;
+
+namespace
+{
+// The windows of crafting, collections, the atlas and what is received, for somebody who plays on a server of his own.
+class CraftPage final : public PlayedSession
+{
+public:
+    std::function<void(CraftPage&)> Ask;
+    std::function<void()> Later; // once its window has come
+    Ref<CraftWindows> Windows;
+    void Begin() { Start(*this, Play()); }
+
+    DevServer::GameVisitor& Server() const { return Visitor(); }
+    void Give(std::initializer_list<std::pair<uint32_t, uint32_t>> items) const
+    {
+        for (const auto& [vnum, count] : items) Server().Give(vnum, count);
+    }
+    void GiveCostume(uint32_t vnum, ItemAttributes bonuses) const
+    {
+        GameItemData costume = DevServer::MakeItem(vnum, 1);
+        costume.Attr = bonuses;
+        Server().Give(costume);
+    }
+    Surroundings& Around() const { return *_around; }
+
+    // Somebody who makes things, beside the player.
+    void VisitSmith() const
+    {
+        DevServer::World& world = Server().Lands();
+        world.npcs.push_back({.Race = 20016, .Places = {}, .Shop = {}, .Command = {}, .Pages = {}, .Recipes = Recipes()});
+        DevServer::Creature& smith = world.Add(TYPE_NPC, 20016, Server().Body().PlaceAt(DevServer::Now()), world.NewVid());
+        smith.person = &world.npcs.back();
+        Server().Click({smith.Vid()});
+    }
+
+private:
+    static std::vector<DevServer::Recipe> Recipes()
+    {
+        return {{27002, 5, 200, {{27001, 5}}, {{90023, 1}, {90024, 1}}},
+                {27100, 2, 0, {{90022, 2}}, {}},
+                {11210, 1, 12000, {{50605, 20}, {90021, 6}, {50604, 2}}, {{90025, 1}, {50602, 1}}},
+                {14000, 1, 500, {{50605, 5}}, {}},
+                {27400, 1, 300, {{90021, 2}, {90024, 1}}, {}},
+                {3000, 1, 8000, {{50605, 20}, {90021, 6}}, {}},
+                {70038, 3, 900, {{90021, 3}, {90022, 3}}, {}},
+                {50634, 1, 9000, {{27992, 1}, {27993, 1}, {27994, 1}}, {}}};
+    }
+    Routine Play()
+    {
+        co_await EnterGame();
+        Windows = Host()->Add<CraftWindows>();
+        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(LastSampleItem) > 0; }};
+        Give({{90021, 30}, {50605, 64}, {50604, 17}, {90022, 3}});
+        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(90022) > 0; }};
+        Windows->ReceivedItems->Host()->SetActive(false); // what was given here is no news
+        Ask(*this);
+        for (int i = 0; i < 10; ++i) co_await NextFrame{};
+        if (Later) Later();
+        _around->work.reset();
+    }
+};
+
+void Play(const Ref<Object>& page, std::function<void(CraftPage&)> ask, std::function<void()> later = {})
+{
+    page->Add<Panel>()->Style = "screen";
+    const auto session = page->Add<CraftPage>();
+    session->Ask = std::move(ask);
+    session->Later = std::move(later);
+    session->Begin();
+}
+}
+
+void BuildCrafting(Ref<Object> page)
+{
+    Play(page, [](CraftPage& game) {
+        game.VisitSmith();
+        const Ref<CubeRowList> recipes = game.Windows->Cube->Host()->Find("Frame/GridH/Recipes/List")->Get<CubeRowList>();
+        recipes->DataSourceChanged.Add(*recipes, [list = recipes.Get()] {
+            if (list->SelectedIndex() < 0 && list->DataSource() && list->DataSource()->Count() > 2) list->Select(2);
+        });
+    });
+}
+
+void BuildCollections(Ref<Object> page)
+{
+    Play(
+        page,
+        [page](CraftPage& game) {
+            game.Give({{27994, 2}, {50604, 1}});
+            GameCollection& book = GameCollection::Instance();
+            for (const uint32_t item : {7, 8, 9}) book.OnAdded(3, item);
+            book.OnCompleted(3);
+            book.OnAdded(1, 1), book.OnAdded(7, 23), book.OnAdded(7, 24), book.OnAdded(4, 13);
+            OpenScreen<PopupMain>(page)->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Collection), EnumSubMenu::Default);
+        },
+        [page] {
+            const Ref<PopupCollection> shown = page->InChildren<PopupCollection>(true);
+            GameCollection& book = GameCollection::Instance();
+            PopupCollection::SetSelectedCollectionItem(book.GetCollectionItemById(2));
+            if (PageWords == " one") shown->OnAddCollectionItemClicked(*book.GetCollectionItemById(10));
+            if (PageWords == " several") shown->OnAddCollectionItemClicked(*book.GetCollectionItemById(2));
+            if (PageWords == " complete") book.OnCompleted(5);
+        });
+}
+
+void BuildCostumeTransfer(Ref<Object> page)
+{
+    Play(page, [](CraftPage& game) {
+        game.GiveCostume(41001, {{{APPLY_MAX_HP, 700}, {APPLY_ATT_SPEED, 6}, {APPLY_ATT_BONUS_TO_MONSTER, 4}}});
+        game.Give({{41002, 1}, {45002, 1}, {70065, 2}});
+        ItemEvents::Instance().ShowCostumeTransfer();
+    });
+}
+
+void BuildAutoPotions(Ref<Object> page)
+{
+    Play(page, [](CraftPage& game) {
+        ItemEvents::Instance().ShowAutoPotionUI();
+        const Ref<Object> tabs = game.Windows->AutoPotion->Host()->Find("Window/Tabs");
+        for (const char* tab : {"Healing", "Waters", "Dews"})
+            if (PageWords == fmt::format(" {}", tab)) tabs->Find(tab)->Get<Toggle>()->Set(true);
+    });
+}
+
+void BuildPet(Ref<Object> page)
+{
+    Play(page, [](CraftPage& game) { game.Windows->PetSetting->Host()->SetActive(true); });
+}
+
+void BuildRewards(Ref<Object> page)
+{
+    Play(page, [](CraftPage& game) {
+        game.Windows->ReceivedItems->Host()->SetActive(true);
+        RewardEvents& rewards = RewardEvents::Instance();
+        const std::pair<uint32_t, uint8_t> items[] = {{50010, 2}, {27003, 50}, {27006, 50}, {25040, 3}, {28030, 1},
+                                                      {40101, 1}, {50628, 1},  {45002, 1},  {50604, 5}, {50816, 10}};
+        std::vector<GameItemData> given;
+        for (const auto& [vnum, count] : items) given.push_back({.Vnum = vnum, .Count = count, .Attr = {}});
+        rewards.ShowRewardView(std::string("Attendance"), given, true, std::string("These items are yours now."));
+        rewards.OnServerInfo_ReceivedItem(28030u, 1u, 0u);
+        rewards.OnServerInfo_ReceivedItem(90021u, 3u, 0u);
+        rewards.OnServerInfo_ReceivedItem(50300u, 1u, 3u);
+        rewards.OnServerInfo_ReceivedItem(0u, 1250u, 0u);
+    });
+}
+
+void BuildLoot(Ref<Object> page)
+{
+    Play(page, [page](CraftPage&) {
+        const auto loot = OpenScreen<PanelLoot>(page);
+        ItemEvents& items = ItemEvents::Instance();
+        items.EventOnAddGroundItem.Add(*loot, [loot](const Ref<GroundItem>& item) { loot->OnAddGroundItem(*item); });
+        items.EventOnRemoveGroundItem.Add(*loot, [loot](uint32_t item) { loot->OnRemoveGroundItem(item); });
+        items.EventOnChangeOwnershipGroundItem.Add(*loot, [loot](uint32_t item, const std::string& owner) { loot->OnChangeOwnershipGroundItem(item, owner); });
+        loot->Host()->SetActive(true);
+        loot->OpenPopup();
+        uint32_t vid = 5000;
+        for (const int32_t vnum : {27001, 90021, 11210})
+        {
+            const auto item = Object::Create("GroundItem", page)->Add<GroundItem>();
+            item->SetItemData(MetaData::ItemData::GetEntityByKeyKey_Id(vnum));
+            item->SetVID(++vid);
+            items.OnAddGroundItem(item);
+        }
+        items.OnChangeOwnershipGroundItem(vid, std::string("Odrin"));
+    });
+}
+
+void BuildAtlas(Ref<Object> page)
+{
+    Play(page, [](CraftPage& game) {
+        game.Around().map.Name = "map_a1";
+        game.Around().hero.AnswerGetPixelPosition = {-460, 0, 640};
+        const PacketNpcPosition people[] = {{1, 9001, 463, 532}, {1, 9002, 457, 515},  {1, 9003, 470, 520}, {1, 9005, 452, 524},
+                                            {1, 9006, 490, 540}, {2, 10001, 640, 120}, {2, 10001, 110, 350}};
+        SceneEvents::Instance().OnMapEnter();
+        for (const PacketNpcPosition& one : people)
+        {
+            CharacterManager::Instance().AddNPCPosition(one);
+            MapEvents::Instance().OnAtlasMarkRegister(one.Type, one.NpcId, float(one.X), float(one.Y));
+        }
+        MapEvents::Instance().OnNPCListReceived();
+        game.Windows->Atlas->ShowCanvas();
+        const Ref<Object> list = game.Windows->Atlas->Host()->Find("Canvas/People");
+        list->Find("ButtonOpen")->Get<Button>()->Click();
+        list->Find("List")->Get<AtlasList>()->Select(0);
+    });
+}
