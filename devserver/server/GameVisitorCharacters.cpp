@@ -53,6 +53,7 @@ SimplePlayerInformation GameVisitor::Listed(const Character& character) const
 void GameVisitor::ChooseEmpire(const PacketCGEmpire& request)
 {
     if (request.Empire > EMPIRE_NONE && request.Empire < EMPIRE_NUM) _account->empire = request.Empire;
+    Send(PacketGCEmpire{_account->empire});
 }
 
 void GameVisitor::Create(const PacketCGPlayerCreate& request)
@@ -60,7 +61,7 @@ void GameVisitor::Create(const PacketCGPlayerCreate& request)
     constexpr uint8_t Taken = 1, Refused = 0;
     if (!_world.NameIsFree(request.Name)) return Send(PacketGCCreateFailure{Taken});
     if (request.Index >= _account->characters.size() || _account->characters[request.Index].info.Id || request.Name.empty() ||
-        request.Race >= MAIN_RACE_MAX_NUM)
+        request.Race >= MAIN_RACE_MAX_NUM || _account->empire == EMPIRE_NONE)
         return Send(PacketGCCreateFailure{Refused});
     SimplePlayerInformation& info = _account->characters[request.Index].info;
     info.Id = _world.NewId();

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Enumerations.h"
 #include "runtime/Object.h"
 #include <span>
 
@@ -39,7 +40,6 @@ void BuildRiding(Platform::Ref<Platform::Object> page);
 
 void BuildFight(Platform::Ref<Platform::Object> page);
 void BuildLoginBackdrop(Platform::Ref<Platform::Object> page);
-void BuildCharactersBackdrop(Platform::Ref<Platform::Object> page);
 void BuildDrawing(Platform::Ref<Platform::Object> page);
 
 // A place on a map: its scene's name, x and y, where one looks (degrees from the north), height, tilt and distance of the eye.
@@ -111,6 +111,8 @@ void BuildInspectedPackets(Platform::Ref<Platform::Object> page);
 
 // Between the start and the game.
 void BuildCharacters(Platform::Ref<Platform::Object> page);
+void BuildCreation(Platform::Ref<Platform::Object> page, size_t kind, VuriZaz::EnumSex gender);
+void BuildEmpire(Platform::Ref<Platform::Object> page, VuriZaz::EnumEmpire empire);
 void BuildConsent(Platform::Ref<Platform::Object> page);
 void BuildIntroLoading(Platform::Ref<Platform::Object> page);
 void BuildDownload(Platform::Ref<Platform::Object> page);

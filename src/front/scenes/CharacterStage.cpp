@@ -3,6 +3,7 @@
 #include "drawing/Drift.h"
 #include "drawing/MeshView.h"
 #include "drawing/Surface.h"
+#include "runtime/Scene.h"
 #include "runtime/Clock.h"
 #include "sound/SoundSource.h"
 #include <algorithm>
@@ -23,9 +24,7 @@ constexpr float DegreesPerHeight = 300;     // of the screen
 
 void CharacterStage::Created()
 {
-    const Ref<Backdrop> backdrop = Host()->Add<Backdrop>();
-    backdrop->Show(Assets::LoadNow<Template>(World));
-    _world = backdrop->World();
+    _world = Scene::Find(World);
     if (!_world) return;
     _light = _world->Find("Light");
     for (const Ref<Drift>& part : _world->AllInChildren<Drift>(true))
@@ -33,24 +32,30 @@ void CharacterStage::Created()
     for (size_t slot = 0; slot < Places; ++slot) _figures[slot].place = slot;
 }
 
-Ref<Object> CharacterStage::Place(const Figure& figure) const { return _world->Find(fmt::format("Place{}", figure.place + 1)); }
-
-void CharacterStage::Show(size_t slot, const Outfit& outfit)
+void CharacterStage::ShowWorld(bool shown) const
 {
-    if (!_world || slot >= Places || outfit.Race >= MAIN_RACE_MAX_NUM) return;
-    Clear(slot);
+    if (_world) _world->SetActive(shown);
+}
+
+Ref<Object> CharacterStage::Place(size_t place) const { return _world->Find(fmt::format("CharacterPosition{}", place)); }
+
+void CharacterStage::Show(size_t slot, Ref<Actor> actor)
+{
+    if (!_world || slot >= Places) return;
     Figure& figure = _figures[slot];
-    figure.actor = ShowActor(fmt::format("Character{}", slot + 1), _world, outfit);
-    figure.actor->SetWalkMode();
-    figure.actor->SetMoveSpeed(Hurry);
+    figure.actor = actor;
     figure.isNew = true;
+    if (!actor) return;
+    actor->Host()->SetActive(!_presented);
+    actor->SetWalkMode();
+    actor->SetMoveSpeed(Hurry);
     Stand(figure);
-    figure.actor->InterceptMotion(EnumMotionPushType::MOTION_TYPE_LOOP, NAME_INTRO_WAIT, 0.1f, 0, 1 + 0.04f * float(slot)); // not all in one breath
+    actor->InterceptMotion(EnumMotionPushType::MOTION_TYPE_LOOP, NAME_INTRO_WAIT, 0.1f, 0, 1 + 0.04f * float(slot)); // not all in one breath
 }
 
 void CharacterStage::Stand(Figure& figure) const
 {
-    const Ref<Object> place = Place(figure);
+    const Ref<Object> place = Place(figure.place);
     figure.actor->SetPixelPosition(place->Position());
     figure.actor->SetRotation(place->Angles().y);
     figure.actor->SetAdvancingRotation(place->Angles().y);
@@ -58,15 +63,12 @@ void CharacterStage::Stand(Figure& figure) const
     figure.isWalking = false;
 }
 
-void CharacterStage::Clear(size_t slot)
-{
-    if (slot < Places && _figures[slot].actor) Destroy(std::exchange(_figures[slot].actor, {})->Host());
-}
-
 void CharacterStage::Choose(size_t slot)
 {
     slot = std::min(slot, Places - 1);
-    if (!_world || slot == _chosen) return;
+    if (!_world) return;
+    for (size_t place = 0; place < Places; ++place) Place(place)->Find("Camera")->SetActive(place == slot);
+    if (slot == _chosen) return;
     Figure &comes = _figures[slot], &goes = *std::ranges::find(_figures, size_t(0), &Figure::place);
     std::swap(comes.place, goes.place);
     for (Figure* figure : {&comes, &goes})
@@ -74,6 +76,14 @@ void CharacterStage::Choose(size_t slot)
         else if (figure->actor) Walk(*figure);
     _chosen = slot;
     _turn = 0;
+}
+
+void CharacterStage::Present(Ref<Actor> actor)
+{
+    _presented = actor;
+    for (const Figure& figure : _figures)
+        if (figure.actor) figure.actor->Host()->SetActive(!actor);
+    if (!actor) _turn = 0;
 }
 
 void CharacterStage::Walk(Figure& figure) const
@@ -84,7 +94,7 @@ void CharacterStage::Walk(Figure& figure) const
 
 float CharacterStage::Arrive(Figure& figure, float dt) const
 {
-    const Ref<Object> place = Place(figure);
+    const Ref<Object> place = Place(figure.place);
     const glm::vec3 at = figure.actor->GetInternalPosition();
     glm::vec3 way = place->Position() - at;
     const float length = glm::length(glm::vec2(way.x, way.z));
@@ -111,36 +121,47 @@ void CharacterStage::Move(Figure& figure, float dt) const
     figure.actor->SetAdvancingRotation(rotation + turn);
 }
 
-Colour CharacterStage::LightOn(const Figure& figure) const
+void CharacterStage::Illuminate(Actor& actor, float bright) const
 {
-    const glm::vec3 at = figure.actor->GetPosition();
+    const glm::vec3 at = actor.GetPosition();
     float warmth = 0;
     for (const glm::vec3& fire : _fires) warmth = std::max(warmth, std::clamp((4.5f - glm::distance(at, fire)) / 3, 0.0f, 1.0f));
     const double time = Clock::Time() + at.x;
     const float flicker = 0.85f + 0.09f * float(std::sin(time * 9.1)) + 0.06f * float(std::sin(time * 23.7));
-    return Mix(Mix(InShade, {}, figure.bright), ByFire, warmth * flicker);
+    const Colour light = Mix(Mix(InShade, {}, bright), ByFire, warmth * flicker);
+    for (const Ref<MeshView>& view : actor.Host()->AllInChildren<MeshView>())
+        if (!view->Material->glows) view->Tint = light;
 }
 
 void CharacterStage::Update(float dt)
 {
     if (!_world || !_light) return;
-    _light->SetActive(bool(_figures[_chosen].actor));
+    _light->SetActive(_presented || _figures[_chosen].actor);
+    if (_presented) return UpdatePresented();
     for (Figure& figure : _figures)
     {
         if (!figure.actor) continue;
         figure.isNew = false;
         Move(figure, dt);
         figure.bright = std::lerp(figure.bright, figure.place ? 0.0f : 1.0f, 1 - std::exp(-Quick * 0.5f * dt));
-        const Colour light = LightOn(figure);
-        for (const Ref<MeshView>& view : figure.actor->Host()->AllInChildren<MeshView>())
-            if (!view->Material->glows) view->Tint = light;
+        Illuminate(*figure.actor, figure.bright);
     }
+}
+
+void CharacterStage::UpdatePresented()
+{
+    const Ref<Object> place = CreatePosition();
+    const float rotation = place->Angles().y + _turn;
+    _presented->SetPixelPosition(place->Position()); // whatever the skill that it shows
+    _presented->SetRotation(rotation);
+    _presented->SetAdvancingRotation(rotation);
+    Illuminate(*_presented, 1);
 }
 
 void CharacterStage::PointerClick(const PointerEvent& event)
 {
     const Ref<Camera> camera = Camera::Main();
-    if (!camera || _isTurning) return;
+    if (!camera || _isTurning || _presented) return;
     size_t tapped = Places;
     float nearest = Wide; // whose middle the finger is closest to
     for (size_t slot = 0; slot < Places; ++slot)

@@ -1,8 +1,11 @@
 #include "scenes/Components.h"
 #include "app/Components.h"
 #include "locale/LocalizedLabel.h"
+#include "scenes/CharacterCreatePanel.h"
 #include "scenes/CharacterInfoUI.h"
+#include "scenes/CharacterSelectPanel.h"
 #include "scenes/CharacterStage.h"
+#include "scenes/EmpireSelectPanel.h"
 #include "scenes/LanguageSelect.h"
 #include "scenes/PanelLoading.h"
 #include "scenes/PreloadingUI.h"
@@ -32,8 +35,11 @@ void RegisterGameComponents()
     RegisterCharacterScreens();
 
     RegisterComponent<BootDialog>("BootDialog");
+    RegisterComponent<CharacterCreatePanel>("CharacterCreatePanel");
     RegisterComponent<CharacterInfoUI>("CharacterInfoUI");
+    RegisterComponent<CharacterSelectPanel>("CharacterSelectPanel");
     RegisterComponent<CharacterStage>("CharacterStage");
+    RegisterComponent<EmpireSelectPanel>("EmpireSelectPanel");
     RegisterComponent<LanguageSelect>("LanguageSelect");
     RegisterComponent<LoadingBar>("LoadingBar");
     RegisterComponent<PanelLoading>("PanelLoading");

@@ -24,6 +24,7 @@ void SceneIntro::Created()
     Analytics::User("");
     Subscribe();
     WireButtons();
+    WireCharacters();
     RequestAnnouncement();
     Start(*this, LoadSounds());
 
@@ -43,12 +44,19 @@ void SceneIntro::Subscribe()
     on(LoginEvents::Instance().EventOnLoginSuccess, &SceneIntro::OnLoginSuccess);
     on(LoginEvents::Instance().EventOnCharacterSelect, &SceneIntro::OnCharacterSelect);
     on(LoginEvents::Instance().EventOnEmpireSelect, &SceneIntro::OnCharacterSelect); // a new account: nobody stands there yet
+    on(LoginEvents::Instance().EventOnLoading, &SceneIntro::OnLoading);
+    on(LoginEvents::Instance().EventOnCreateSuccess, &SceneIntro::OnCharacterCreateSuccess);
+    on(LoginEvents::Instance().EventOnCreateFailure, &SceneIntro::OnCharacterCreateFailure);
+    on(LoginEvents::Instance().EventOnDeleteSuccess, &SceneIntro::OnCharacterDeleteSuccess);
+    on(LoginEvents::Instance().EventOnDeleteFailure, &SceneIntro::OnCharacterDeleteFailure);
     on(LoginEvents::Instance().EventOnLoginStart, &SceneIntro::OnLoginStart);
     on(LoginEvents::Instance().EventOnHandShake, &SceneIntro::OnHandShake);
     on(ProgramEvents::Instance().EventLanguageChange, &SceneIntro::ShowChosenServer);
     on(ProgramEvents::Instance().EventOnExit, &SceneIntro::OnAccountExit);
     auto& lines = ConnectionEvents::Instance();
     on(lines.EventConnectFailure, &SceneIntro::OnConnectFailureGame);
+    on(lines.EventEmpireChanged, &SceneIntro::OnEmpireChanged);
+    on(lines.EventPhaseChanged, &SceneIntro::OnPhaseChanged);
     on(lines.EventDisconnect, &SceneIntro::OnDisconnect);
     on(lines.EventAccountPhaseChanged, &SceneIntro::OnAccountPhaseChanged);
 }
@@ -72,9 +80,29 @@ void SceneIntro::WireButtons()
     });
     _inputLoginUsername->Submitted.Add(*this, [this](const std::string&) { _inputLoginPassword->Focus(); });
     _inputLoginPassword->Submitted.Add(*this, [this](const std::string&) { SendLogin(); });
-    onClick(_buttonCharacterSelectBack, [this] { OnBackClick(); });
-    _characterStage->Tapped.Add(*this, [this](size_t slot) { SelectSlot(slot); });
     for (const auto& [button, link] : WebLinks()) onClick(button, [link] { OpenBrowser(API::RemoteConfig::Instance().GetCurrentServer().*link); });
+}
+
+void SceneIntro::WireCharacters()
+{
+    const auto onClick = [this](const Ref<Button>& button, void (SceneIntro::*action)()) { SetClicks(*button, *this, {[this, action] { (this->*action)(); }}); };
+    onClick(_characterSelect->ButtonPlay, &SceneIntro::OnPlayClick);
+    onClick(_characterSelect->ButtonCreate, &SceneIntro::OnCharacterCreateClick);
+    onClick(_characterSelect->ButtonDelete, &SceneIntro::OnCharacterDeleteClick);
+    onClick(_characterSelect->ButtonBack, &SceneIntro::OnBackClick);
+    onClick(_characterCreate->ButtonCreate, &SceneIntro::OnCreateCharacter);
+    onClick(_empireSelect->ButtonSelect, &SceneIntro::SelectEmpire);
+    onClick(_empireSelect->ButtonClose, &SceneIntro::CloseEmpireSelectPanel);
+    onClick(_buttonNameOk, &SceneIntro::OnNameGiven);
+    SetClicks(*_characterCreate->ButtonClose, *this, {[this] { Restart(_iEnumerator, *this, OnBackToCharacterSelect()); }});
+    SetClicks(*_buttonNameCancel, *this, {[this] { _trCharacterName->SetActive(_isProcess); }});
+    _inputName->Submitted.Add(*this, [this](const std::string&) { OnNameGiven(); });
+    _characterStage->Tapped.Add(*this, [this](size_t slot) {
+        if (_trCharacterSelect->Active()) _characterSelect->SelectSlot(slot);
+    });
+    _characterSelect->Stage = _characterCreate->Stage = _characterStage;
+    _characterCreate->InitializeCharacterCreateUI();
+    _empireSelect->InitializeEmpireSelectUI();
 }
 
 std::array<std::pair<Ref<Button>, std::string API::RemoteSwitches::*>, 3> SceneIntro::WebLinks() const
@@ -147,9 +175,7 @@ Routine SceneIntro::StartDataLoadingSlider()
     const auto find = [&](const char* name) { return cameras ? cameras->Find(name) : cameras; };
     _vcLogin = find("CameraLogin");
     _vcAfterLogin = find("CameraAfterLogin");
-    _vcCharacterSelect = find("CameraCharacterSelect");
-    _vcCharacterSelectAfter = find("CameraCharacterSelectAfter");
-    _vcCharacterCreate = find("CameraCharacterCreate");
+    _vcCharacterCreate = Scene::Find("CameraCharacterCreate");
     Restart(_iEnumerator, *this, FadeOut([this] { CheckLogin(); }));
 }
 
@@ -247,7 +273,8 @@ void SceneIntro::OnDisconnect(bool isRemote, bool)
 {
     if (!isRemote) return;
     if (IsLoggingIn()) OnConnectFailure();
-    else if (!_isLoginScreen && !GameNetworkStream::Instance().DirectEnterMode_IsSet()) GoBackToLogin();
+    else if (GameNetworkStream::Instance().DirectEnterMode_IsSet()) OnCutWhileMoving();
+    else if (!_isLoginScreen) GoBackToLogin();
 }
 
 void SceneIntro::OnConnectFailureGame()
@@ -259,6 +286,7 @@ void SceneIntro::OnConnectFailureGame()
 void SceneIntro::GoBackToLogin()
 {
     _isProcess = true;
+    Stop(_iEnumeratorPhase);
     Restart(_iEnumerator, *this, BackToLogin());
 }
 
@@ -283,10 +311,12 @@ void SceneIntro::ReturnToLogin()
 {
     ForgetLogin();
     CloseAutoLogin(true);
-    if (_vcCharacterCreate) _vcCharacterCreate->SetActive(false);
-    for (const Ref<Object>& shot : {_vcCharacterSelect, _vcCharacterSelectAfter, _vcAfterLogin, _vcLogin}) // the last one is live
+    LeaveCreation();
+    _characterSelect->DestroyCharacters();
+    _characterStage->Host()->SetActive(false);
+    for (const Ref<Object>& shot : {_vcAfterLogin, _vcLogin}) // the last one is live
         if (shot) shot->SetActive(true);
-    for (const Ref<Object>& screen : {_trCharacterCreate, _trCharacterSelect, _trEmpireSelect}) screen->SetActive(false);
+    for (const Ref<Object>& screen : {_trCharacterCreate, _trCharacterName, _trCharacterSelect, _trEmpireSelect}) screen->SetActive(false);
     ShowLogin();
     FillLastLogin();
     _isProcess = false;

@@ -1,7 +1,9 @@
 #pragma once
 #include "drawing/CameraShots.h"
-#include "scenes/CharacterInfoUI.h"
-#include "scenes/CharacterStage.h"
+#include "model/Phases.h"
+#include "scenes/CharacterCreatePanel.h"
+#include "scenes/CharacterSelectPanel.h"
+#include "scenes/EmpireSelectPanel.h"
 #include "scenes/PopupWebView.h"
 #include "scenes/ServerSelectPanel.h"
 #include "sound/SoundSource.h"
@@ -39,9 +41,9 @@ public:
     // The channels of the server that the login screen has restored; it can be joined if serverSelected.
     void OnChannelCommandFinished2(const std::vector<std::shared_ptr<GameServerChannel>>& channels, bool serverSelected);
 
-    // ---- characters (SceneIntroCharacters.cpp)
+    // ---- characters, and into the game with one (SceneIntroCharacters.cpp)
     void OnCharacterSelect();
-    Routine ShowCharacters();
+    void OnMoveFailure(); // the game can't be reached
 
     void Widgets(auto&& bind)
     {
@@ -70,16 +72,16 @@ public:
         bind("Login/Web/ButtonDiscord", _buttonDiscord);
         bind("Login/Web/ButtonTelegram", _buttonTelegram);
         bind("CharacterSelect", _trCharacterSelect);
-        bind("CharacterSelect", _characterStage);
-        bind("CharacterSelect/Slots/Slot0", _characterInfos[0]);
-        bind("CharacterSelect/Slots/Slot1", _characterInfos[1]);
-        bind("CharacterSelect/Slots/Slot2", _characterInfos[2]);
-        bind("CharacterSelect/Slots/Slot3", _characterInfos[3]);
-        bind("CharacterSelect/Slots/Slot4", _characterInfos[4]);
-        bind("CharacterSelect/ButtonBack", _buttonCharacterSelectBack);
-        bind("CharacterSelect/Right", _characterDetails);
+        bind("CharacterSelect", _characterSelect);
+        bind("CharacterStage", _characterStage);
         bind("CharacterCreate", _trCharacterCreate);
+        bind("CharacterCreate", _characterCreate);
+        bind("CharacterName", _trCharacterName);
+        bind("CharacterName/CharNameModal/Background/InputName", _inputName);
+        bind("CharacterName/CharNameModal/Buttons/Button1", _buttonNameCancel);
+        bind("CharacterName/CharNameModal/Buttons/Button2", _buttonNameOk);
         bind("EmpireSelect", _trEmpireSelect);
+        bind("EmpireSelect", _empireSelect);
         bind("Popup", _popups);
         bind("Popup/ServerSelectPanel", _serverSelect);
         bind("WebView", _popupWebView);
@@ -144,10 +146,10 @@ private:
     Asset<Sound> _loginOkAudio, _loginFailAudio;
 
     Ref<ShotBlender> _shots;
-    Ref<Object> _vcLogin, _vcAfterLogin, _vcCharacterSelect, _vcCharacterSelectAfter, _vcCharacterCreate;
+    Ref<Object> _vcLogin, _vcAfterLogin, _vcCharacterCreate;
 
     Ref<Object> _trLogin, _loginForm, _noteLocalServer, _languages, _panelTapToStart, _panelLoginStatus, _panelAutoLogin;
-    Ref<Object> _trCharacterSelect, _characterDetails, _trCharacterCreate, _trEmpireSelect, _popups, _resourcesLoad;
+    Ref<Object> _trCharacterSelect, _trCharacterCreate, _trCharacterName, _trEmpireSelect, _popups, _resourcesLoad;
     Ref<InputField> _inputLoginUsername, _inputLoginPassword;
     Ref<Label> _textUSername, _textLoginStatus, _textServerName;
     Ref<Button> _buttonLoginSubmit, _buttonTapToStart, _buttonUser, _buttonAutoLoginCancel, _buttonCurrentServer, _buttonSettings;
@@ -163,12 +165,48 @@ private:
     void ShowChosenServer(); // in the line on the login screen
 
     // ---- characters
-    void RefreshCharacters(); // as the session has them
-    void SelectSlot(size_t index);
+    void WireCharacters();
+    Routine ShowCharacters();
+    Routine PreLoad();
+    void RefreshEmpire();
+    void OnEmpireChanged(EnumEmpire empire);
+    void OnPlayClick();
+    Routine PlayGame();
+    void AwaitNextServer(float seconds);
+    Routine EndMove(float seconds);
+    void OnPhaseChanged(EnumPhaseNetwork);
+    void OnCutWhileMoving();
+    void OnLoading();
+    Routine SendCharacterSelectPacket();
+    void ShowAnswer(std::string_view key);
+    void OnCharacterDeleteClick();
+    void OnCharacterDeleteConfirm();
+    void OnCharacterDeleteSuccess(uint8_t index, uint32_t vid);
+    void OnCharacterDeleteFailure();
 
+    // ---- the empire, and new characters (SceneIntroCreate.cpp)
+    void ShowEmpireSelectPanel();
+    void HideEmpireSelectPanel();
+    void SelectEmpire();
+    void CloseEmpireSelectPanel();
+    void OnCharacterCreateClick();
+    void CreateCharacter(); // in the first empty slot
+    Routine ShowCharacterCreatePanel();
+    Routine OnBackToCharacterSelect();
+    void LeaveCreation();
+    void OnCreateCharacter();
+    void OnNameGiven();
+    void CreateNewCharacter();
+    void OnCharacterCreateSuccess();
+    Routine OnCharacterCreateSuccessRoutine();
+    void OnCharacterCreateFailure(int32_t errorCode);
+
+    EnumEmpire _selectedEmpire = EMPIRE_NONE;
     Ref<CharacterStage> _characterStage;
-    Ref<CharacterInfoUI> _characterInfos[CharacterStage::Places];
-    Ref<Button> _buttonCharacterSelectBack;
-    size_t _characterSelectedIndex = 0;
+    Ref<CharacterSelectPanel> _characterSelect;
+    Ref<CharacterCreatePanel> _characterCreate;
+    Ref<EmpireSelectPanel> _empireSelect;
+    Ref<InputField> _inputName;
+    Ref<Button> _buttonNameCancel, _buttonNameOk;
 };
 }

@@ -1,16 +1,34 @@
-#include "core/TextureManager.h"
+#include "app/MainApplication.h"
+#include "assets/Scenes.h"
+#include "locale/TR.h"
+#include "model/GameEventUIToUI.h"
+#include "model/events/ConnectionEvents.h"
 #include "scenes/SceneIntro.h"
 #include "session/GameNetworkStream.h"
+#include "webapi/WebSettings.h"
 
+// The characters of the account, and the way of one into the game.
 namespace GameMain
 {
 namespace
 {
-Asset<Picture> GetCharacterImage(uint32_t race)
+constexpr float PlayTime = 3;                 // seconds that the figures have for their answer
+constexpr float MoveTimeout = 60, CutTime = 3; // seconds from one word of the next server to another, and after a cut
+
+// Of the application, as the intro scene goes with that load.
+Routine LoadMainScene(Ref<SceneIntro> intro)
 {
-    static constexpr const char* names[] = {"warrior_m", "assassin_w", "sura_m", "shaman_w", "warrior_w", "assassin_m", "sura_w", "shaman_m", "wolfman_m"};
-    return race < std::size(names) ? TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Common/Character/Face/{}.tga", names[race])) : nullptr;
+    static constexpr auto Address = "GamePlay/Scenes/MainUI.scene";
+    const bool isThere = Assets::Exists(Address);
+    const Ref<Scene> scene = isThere ? co_await Scenes::Load(Address, SceneMode::Single) : Ref<Scene>();
+    if (scene) co_return;
+    Log::Error("Main scene loading progress: {0}", isThere ? "it can't be read" : "there is none");
+    GameEventUIToUI::Instance().ActionMainSceneLoaded = {};
+    if (intro) intro->OnMoveFailure();
 }
+
+bool IsDeleteCode(std::string_view code)
+{ return code.size() == 7 && std::ranges::all_of(code, [](char c) { return c >= '0' && c <= '9'; }); }
 }
 
 void SceneIntro::OnCharacterSelect()
@@ -30,46 +48,121 @@ Routine SceneIntro::ShowCharacters()
     _languages->SetActive(false);
     _isLoginScreen = false;
     co_await FadeOut([this] {
+        BlendShots(0);
         if (_vcAfterLogin) _vcAfterLogin->SetActive(false);
+        _characterStage->Host()->SetActive(true);
         _popupWebView->Host()->SetActive(false); // who read on while logging in
     });
     _trCharacterSelect->SetActive(true);
     CloseAutoLogin(false);
-    RefreshCharacters();
+    co_await PreLoad();
+    if (CharacterSelectPanel::IsAllSlotEmpty()) ShowEmpireSelectPanel();
     co_await FadeIn();
 }
 
-// The one who has played longest is chosen, among new ones the last.
-void SceneIntro::RefreshCharacters()
+Routine SceneIntro::PreLoad()
 {
-    const GameNetworkStream& session = GameNetworkStream::Instance();
-    _characterSelectedIndex = 0;
-    uint32_t longest = 0;
-    for (size_t slot = 0; slot < std::size(_characterInfos); ++slot)
-    {
-        const auto read = [&](EnumAccountCharacterSlot what) { return session.GetAccountCharacterSlotData(slot, what); };
-        const bool isThere = read(ACCOUNT_CHARACTER_SLOT_ID) != 0;
-        const uint32_t race = read(ACCOUNT_CHARACTER_SLOT_RACE), playedTime = isThere ? read(ACCOUNT_CHARACTER_SLOT_PLAYTIME) : 0;
-        const Ref<CharacterInfoUI>& info = _characterInfos[slot];
-        info->SetName(isThere ? session.GetAccountCharacterSlotDataStr(slot, ACCOUNT_CHARACTER_SLOT_NAME) : "");
-        info->SetLevel(isThere ? read(ACCOUNT_CHARACTER_SLOT_LEVEL) : 0);
-        info->SetGuildName(isThere ? session.GetAccountCharacterSlotDataStr(slot, ACCOUNT_CHARACTER_SLOT_GUILD_NAME) : "");
-        info->SetPlayedTime(playedTime);
-        info->SetImage(isThere ? GetCharacterImage(race) : nullptr);
-        info->OnClick(isThere ? ClickAction([this, slot] { SelectSlot(slot); }) : nullptr);
-        const Outfit outfit{race, read(ACCOUNT_CHARACTER_SLOT_FORM), read(ACCOUNT_CHARACTER_SLOT_HAIR), 0, read(ACCOUNT_CHARACTER_SLOT_ACCE)};
-        if (isThere) _characterStage->Show(slot, outfit);
-        else _characterStage->Clear(slot);
-        if (playedTime > longest || (isThere && !longest)) longest = playedTime, _characterSelectedIndex = slot;
-    }
-    SelectSlot(_characterSelectedIndex);
+    RefreshEmpire();
+    co_await _characterSelect->RefreshCharacters();
+    _isProcess = false;
 }
 
-void SceneIntro::SelectSlot(size_t index)
+void SceneIntro::RefreshEmpire()
 {
-    const bool isThere = GameNetworkStream::Instance().GetAccountCharacterSlotData(index, ACCOUNT_CHARACTER_SLOT_ID) != 0;
-    for (size_t slot = 0; slot < std::size(_characterInfos); ++slot) _characterInfos[slot]->SetSelected(isThere && slot == index);
-    _characterStage->Choose(index);
-    if (isThere) _characterSelectedIndex = index;
+    _characterSelect->RefreshEmpire();
+    _isProcess = false;
 }
+
+void SceneIntro::OnEmpireChanged(EnumEmpire empire)
+{
+    _selectedEmpire = empire;
+    if (!_isLoginScreen && !GameNetworkStream::Instance().DirectEnterMode_IsSet()) RefreshEmpire(); // else a login goes on
+}
+
+// ---- into the game
+
+void SceneIntro::OnPlayClick()
+{
+    if (_isFading) return;
+    if (_selectedEmpire == EMPIRE_NONE) return ShowEmpireSelectPanel();
+    const size_t slot = _characterSelect->Selected();
+    GameNetworkStream::Instance().SetCharacterSlot(uint8_t(slot));
+    if (!CharacterSelectPanel::GetCharacterSlotId(slot)) return Restart(_iEnumerator, *this, ShowCharacterCreatePanel());
+    MainApplication::PlayMusic({});
+    _characterSelect->PlaySelected();
+    _trCharacterSelect->SetActive(false);
+    Restart(_iEnumerator, *this, PlayGame());
+}
+
+Routine SceneIntro::PlayGame()
+{
+    _isProcess = true;
+    co_await Seconds{PlayTime};
+    AwaitNextServer(MoveTimeout); // before the call, as it may fail inside the call
+    GameNetworkStream::Instance().ConnectGameServer(GameNetworkStream::Instance().GetCharacterSlot());
+}
+
+void SceneIntro::AwaitNextServer(float seconds) { Restart(_iEnumeratorPhase, *this, EndMove(seconds)); }
+
+Routine SceneIntro::EndMove(float seconds)
+{
+    co_await Seconds{seconds};
+    if (GameNetworkStream::Instance().DirectEnterMode_IsSet()) OnMoveFailure();
+}
+
+void SceneIntro::OnPhaseChanged(EnumPhaseNetwork)
+{
+    if (GameNetworkStream::Instance().DirectEnterMode_IsSet() && _iEnumeratorPhase) AwaitNextServer(MoveTimeout);
+}
+
+void SceneIntro::OnCutWhileMoving() { AwaitNextServer(CutTime); }
+
+void SceneIntro::OnMoveFailure()
+{
+    ShowPopupMessage(TR::LocalizeGame("LOGIN_CONNECT_FAILURE"), true, true);
+    GoBackToLogin();
+}
+
+void SceneIntro::OnLoading() { Restart(_iEnumerator, *this, SendCharacterSelectPacket()); }
+
+Routine SceneIntro::SendCharacterSelectPacket()
+{
+    co_await FadeOut({});
+    _isProcess = true;
+    Assets::UnloadUnused();
+    co_await NextFrame{};
+    GameEventUIToUI::Instance().ActionMainSceneLoaded = [] { // a line that was cut between the scenes is heard by the next one
+        GameNetworkStream& session = GameNetworkStream::Instance();
+        if (!session.SendSelectCharacterPacket(session.GetCharacterSlot())) ConnectionEvents::Instance().OnConnectFailure();
+    };
+    Start(MainApplication::Instance(), LoadMainScene(*this));
+}
+
+// ---- deleting one
+
+void SceneIntro::ShowAnswer(std::string_view key) { _panelModal->Choice(TR::LocalizeGame(key), TR::LocalizeInterface("OK")); }
+
+void SceneIntro::OnCharacterDeleteClick()
+{
+    if (!CharacterSelectPanel::GetCharacterSlotId(_characterSelect->Selected())) return ShowAnswer("SELECT_EMPTY_SLOT");
+    const std::string question = TR::LocalizeGame("INPUT_PRIVATE_CODE_DIALOG_TITLE") + "\n" + TR::LocalizeGame("SELECT_DO_YOU_DELETE_REALLY") + "\n";
+    _panelModal->Choice(question, [this] { OnCharacterDeleteConfirm(); }, TR::LocalizeInterface("OK"), [this] { _panelModal->CloseCommonModal(); },
+                        TR::LocalizeInterface("CANCEL"), false);
+}
+
+void SceneIntro::OnCharacterDeleteConfirm()
+{
+    _panelModal->CloseCommonModal();
+    const std::string& code = API::WebSettings::Current().CharacterDeleteCode;
+    const bool isSent = IsDeleteCode(code) && GameNetworkStream::Instance().SendDestroyCharacterPacket(uint8_t(_characterSelect->Selected()), code);
+    ShowAnswer(isSent ? "SELECT_DELEING" : "SELECT_CAN_NOT_DELETE");
+}
+
+void SceneIntro::OnCharacterDeleteSuccess(uint8_t index, uint32_t vid)
+{
+    ShowAnswer("SELECT_DELETED");
+    _characterSelect->DestroyCharacter(index, vid);
+}
+
+void SceneIntro::OnCharacterDeleteFailure() { ShowAnswer("SELECT_CAN_NOT_DELETE"); }
 }

@@ -14,6 +14,7 @@ struct WebSettings
     std::string WebSite;                                                        // for players and their friends; empty without one
     std::string AssetServer{};                                                  // newer assets, see AssetUpdates; empty: those of the program
     std::string LocalAccount{};                                                 // name and password on a server of one's own; empty elsewhere
+    std::string CharacterDeleteCode{};                                          // seven digits that confirm each deletion; no log shows it
 
     static const WebSettings& Current(); // read when first asked for; `--server` puts all services on another machine
     static void Use(WebSettings settings);
@@ -31,6 +32,7 @@ struct WebSettings
         json.IfGiven("site", self.WebSite);
         json.IfGiven("assets", self.AssetServer);
         json.IfGiven("localAccount", self.LocalAccount);
+        json.IfGiven("characterDeleteCode", self.CharacterDeleteCode);
     }
 };
 }

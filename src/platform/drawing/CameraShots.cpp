@@ -28,6 +28,7 @@ void ShotBlender::LateUpdate(float dt)
     Host()->SetPosition(glm::mix(_from.position, shot->Host()->Position(), share));
     Host()->SetRotation(glm::slerp(_from.rotation, shot->Host()->Rotation(), share));
     camera->OrthographicSize = shot->OrthographicSize;
+    camera->WideAs = shot->WideAs;
     camera->FieldOfView = std::lerp(_from.fieldOfView, shot->FieldOfView, share);
 }
 }

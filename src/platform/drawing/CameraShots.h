@@ -7,7 +7,7 @@ namespace Platform
 class Shot final : public Component
 {
 public:
-    float FieldOfView = 47, OrthographicSize = 0; // as of a camera
+    float FieldOfView = 47, OrthographicSize = 0, WideAs = 0; // as of a camera
     int Priority = 0;
 
     static const Shot* Live(); // none without one
@@ -17,6 +17,7 @@ public:
     {
         field("FieldOfView", self.FieldOfView);
         field("OrthographicSize", self.OrthographicSize);
+        field("WideAs", self.WideAs);
         field("Priority", self.Priority);
     }
 

@@ -1,6 +1,8 @@
+#include "actors/Outfit.h"
 #include "app/Components.h"
+#include "assets/Template.h"
 #include "data/Tables.h"
-#include "drawing/Camera.h"
+#include "drawing/CameraShots.h"
 #include "drawing/MeshView.h"
 #include "drawing/Surface.h"
 #include "model/GameData.h"
@@ -26,12 +28,15 @@ struct CharacterStages : SceneTest
         MetaData::RegisterTables();
         TableDatabase::Load(*Assets::LoadNow<std::string>(MetaData::DatabaseAddress));
         GameData::Create(data);
+        const Ref<Object> eye = Object::Create("Eye");
+        eye->Add<Camera>();
+        eye->Add<ShotBlender>();
+        world = Instantiate(Assets::LoadNow<Template>("Backdrop/Characters.xml"));
         const Ref<Object> canvas = Object::Create("Canvas"), screen = Object::Create("Screen", canvas);
         canvas->Add<Canvas>();
         Rectangle::On(*screen).Read("fill");
         screen->Add<Blank>();
         stage = screen->Add<CharacterStage>();
-        world = screen->Get<Backdrop>()->World();
     }
     ~CharacterStages() override
     {
@@ -39,12 +44,17 @@ struct CharacterStages : SceneTest
         Surface::Close();
     }
 
-    Ref<Object> Body(int slot) const { return world->Find(fmt::format("Character{}", slot + 1)); }
+    static Ref<Object> Body(int slot) { return Scene::Find(fmt::format("Character{}", slot + 1)); }
+    void Show(size_t slot, uint32_t race) const
+    {
+        if (Body(int(slot))) DestroyNow(Body(int(slot)));
+        stage->Show(slot, ShowActor(fmt::format("Character{}", slot + 1), {}, {.Race = race}));
+    }
     float Rotation(int slot) const { return Body(slot)->Get<Actor>()->GetRotation(); }
     glm::vec3 OnScreen(int slot, float up = 1) const { return Camera::Main()->ToSurface(Body(slot)->Position() + glm::vec3(0, up, 0)); }
     void ShowAll() const
     {
-        for (uint32_t slot = 0; slot < CharacterStage::Places; ++slot) stage->Show(slot, {.Race = slot});
+        for (uint32_t slot = 0; slot < CharacterStage::Places; ++slot) Show(slot, slot);
     }
 
     GameData data;
@@ -58,17 +68,16 @@ TEST_F(CharacterStages, EveryRaceStandsInTheLightOnceItIsChosen)
     const Ref<Object> light = world->Find("Light");
     for (uint32_t race = 0; race < MAIN_RACE_MAX_NUM; ++race)
     {
-        stage->Show(4, {.Race = race});
+        Show(4, race);
         EXPECT_GE(Body(4)->AllInChildren<MeshView>().size(), 2u) << race; // with hair
     }
-    stage->Show(7, {}); // no such place, no such race
-    stage->Show(1, {.Race = 99});
+    stage->Show(7, Body(4)->Get<Actor>()); // no such place
     Frames(1);
     EXPECT_FALSE(light->Active()); // nobody is in front
     stage->Choose(4);
     Frames(1);
     EXPECT_TRUE(light->Active());
-    stage->Clear(4);
+    Destroy(Body(4));
     Frames(1);
     EXPECT_FALSE(light->Active());
 }
@@ -99,6 +108,7 @@ TEST_F(CharacterStages, ATapChoosesAndADragTurns)
 {
     stage->Tapped.Add(*stage, [](size_t slot) { Say(fmt::format("tapped {}", slot)); });
     ShowAll();
+    stage->Choose(0);
     Frames(1);
     for (const int slot : {3, 0, 1}) // the first is chosen already
     {

@@ -38,7 +38,7 @@ TEST_F(IntroScenes, LetANewAccountInToo)
     Open();
     for (const char* field : {"Username", "Password"}) Find(fmt::format("Login/LoginPanel/Content/{}", field))->Get<InputField>()->Set("newcomer");
     Press("Login/LoginPanel/Content/ButtonSubmit");
-    EXPECT_TRUE(Reach([this] { return Shows("CharacterSelect") && !Shows("Fade"); }));
+    EXPECT_TRUE(Reach([this] { return Shows("EmpireSelect") && Alpha() == 0; }));
 }
 
 TEST_F(IntroScenes, ShowTheLastAnnouncementThatOnlyMaintenanceKeepsOpen)

@@ -1,0 +1,62 @@
+#pragma once
+#include "core/Enumerations.h"
+#include "entities/IGameEntity.h"
+#include "scenes/CharacterInfoUI.h"
+#include "scenes/CharacterStage.h"
+#include <map>
+
+namespace GameMain
+{
+// The characters of the account as the session has them: a card for each, what the chosen one can do, and their figures on a stage.
+class CharacterSelectPanel final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Intro/CharacterSelect";
+    Ref<CharacterStage> Stage; // must be set
+
+    void RefreshEmpire();
+    Routine RefreshCharacters(); // the one who has played longest is chosen, among new ones the last
+    void DestroyCharacters();
+    void DestroyCharacter(uint8_t index, uint32_t vid); // before the session has forgotten it
+    void ShowAgain(uint32_t vid);                       // somebody else has used its VID
+    void SelectSlot(size_t index);
+    void SelectFirst(); // who stands in the lowest slot
+    void PlaySelected(); // he is pleased, the others aren't
+
+    size_t Selected() const { return _characterSelectedIndex; }
+    static uint32_t GetCharacterSlotId(size_t index); // 0: an empty slot
+    static std::optional<uint8_t> FindEmptySlot();
+    static bool IsAllSlotEmpty();
+    void Destroyed() override { DestroyCharacters(); }
+
+    void Widgets(auto&& bind)
+    {
+        for (size_t slot = 0; slot < CharacterStage::Places; ++slot) bind(SlotPaths[slot], _characterInfos[slot]);
+        bind("Right", _details);
+        bind("Right/Empire/Flag", _empireImage);
+        bind("Right/Empire/Name", _empireName);
+        bind("Right/Stats/Strength/Value", _textStatSTR);
+        bind("Right/Stats/Vitality/Value", _textStatVIT);
+        bind("Right/Stats/Dexterity/Value", _textStatDEX);
+        bind("Right/Stats/Intelligence/Value", _textStatINT);
+        bind("Right/ButtonDelete", ButtonDelete);
+        bind("ButtonPlay", ButtonPlay);
+        bind("ButtonCreate", ButtonCreate);
+        bind("ButtonBack", ButtonBack);
+    }
+    Ref<Button> ButtonPlay, ButtonCreate, ButtonDelete, ButtonBack;
+
+private:
+    static constexpr const char* SlotPaths[] = {"Slots/Slot0", "Slots/Slot1", "Slots/Slot2", "Slots/Slot3", "Slots/Slot4"};
+    void MakeCharacter(size_t index);
+    void RefreshCard(size_t index);
+    void RefreshCharacterInfo();
+
+    std::map<uint32_t, Ref<IGameEntity>> _characters; // by id, which is also the VID
+    size_t _characterSelectedIndex = 0;
+    Ref<CharacterInfoUI> _characterInfos[CharacterStage::Places];
+    Ref<Object> _details;
+    Ref<Image> _empireImage;
+    Ref<Label> _empireName, _textStatSTR, _textStatVIT, _textStatDEX, _textStatINT;
+};
+}

@@ -1,0 +1,125 @@
+#include "locale/TR.h"
+#include "scenes/SceneIntro.h"
+#include "session/GameNetworkStream.h"
+#include "text/Encoding.h"
+
+// The empire of an account, and new characters.
+namespace GameMain
+{
+void SceneIntro::ShowEmpireSelectPanel()
+{
+    _trCharacterSelect->SetActive(false);
+    _empireSelect->Open(GameNetworkStream::Instance().GetEmpire());
+    _isProcess = false;
+}
+
+void SceneIntro::HideEmpireSelectPanel()
+{
+    _trEmpireSelect->SetActive(false);
+    _trCharacterCreate->SetActive(false);
+    _trCharacterSelect->SetActive(true);
+}
+
+void SceneIntro::SelectEmpire()
+{
+    if (_isProcess || !GameNetworkStream::Instance().SendSelectEmpirePacket(_empireSelect->Chosen())) return;
+    _selectedEmpire = _empireSelect->Chosen();
+    _isProcess = true; // until the server has said it, too
+    HideEmpireSelectPanel();
+    CreateCharacter();
+}
+
+void SceneIntro::CloseEmpireSelectPanel()
+{
+    _selectedEmpire = EMPIRE_NONE;
+    HideEmpireSelectPanel();
+}
+
+// ---- a new character
+
+void SceneIntro::OnCharacterCreateClick()
+{
+    if (_isProcess) return;
+    if (_selectedEmpire == EMPIRE_NONE) ShowEmpireSelectPanel();
+    else CreateCharacter();
+}
+
+void SceneIntro::CreateCharacter()
+{
+    const auto slot = CharacterSelectPanel::FindEmptySlot();
+    if (!slot) return;
+    GameNetworkStream::Instance().SetCharacterSlot(*slot);
+    Restart(_iEnumerator, *this, ShowCharacterCreatePanel());
+}
+
+Routine SceneIntro::ShowCharacterCreatePanel()
+{
+    _trCharacterSelect->SetActive(false);
+    co_await FadeOut([this] {
+        BlendShots(0);
+        if (_vcCharacterCreate) _vcCharacterCreate->SetActive(true);
+        _characterCreate->RefreshSelectedCharacter();
+    });
+    _trCharacterCreate->SetActive(true);
+    co_await FadeIn();
+}
+
+Routine SceneIntro::OnBackToCharacterSelect()
+{
+    _trCharacterName->SetActive(false);
+    _trCharacterCreate->SetActive(false);
+    co_await FadeOut([this] {
+        BlendShots(0);
+        LeaveCreation();
+        _characterSelect->ShowAgain(CharacterCreatePanel::PreviewVID);
+        _characterSelect->SelectFirst();
+    });
+    _trCharacterSelect->SetActive(true);
+    co_await FadeIn();
+    _isProcess = false;
+}
+
+void SceneIntro::LeaveCreation()
+{
+    _characterCreate->DestroyPreview();
+    if (_vcCharacterCreate) _vcCharacterCreate->SetActive(false);
+}
+
+// ---- its name
+
+void SceneIntro::OnCreateCharacter()
+{
+    _inputName->Set("");
+    _trCharacterName->SetActive(true);
+    _inputName->Focus();
+}
+
+void SceneIntro::OnNameGiven()
+{
+    if (std::exchange(_isProcess, true)) return;
+    _trCharacterName->SetActive(false);
+    CreateNewCharacter();
+}
+
+void SceneIntro::CreateNewCharacter()
+{
+    const std::string name(Trim(_inputName->Value())), lost = LostInLatin1(name);
+    if (name.empty()) return ShowPopupMessage(TR::LocalizeGame("CREATE_INPUT_NAME"), false, true);
+    if (Lower(name).starts_with("gm")) return ShowPopupMessage(TR::LocalizeGame("CREATE_ERROR_GM_NAME"), false, true);
+    if (!lost.empty()) return ShowPopupMessage(TR::LocalizeGame("NAME_LETTERS_LOST", lost), false, true);
+    GameNetworkStream& session = GameNetworkStream::Instance();
+    _isProcess = session.SendCreateCharacterPacket(session.GetCharacterSlot(), name, uint8_t(_characterCreate->SelectedRace()),
+                                                   _characterCreate->SelectedShape(), 0, 0, 0, 0);
+}
+
+void SceneIntro::OnCharacterCreateSuccess() { Restart(_iEnumerator, *this, OnCharacterCreateSuccessRoutine()); }
+
+Routine SceneIntro::OnCharacterCreateSuccessRoutine()
+{
+    co_await PreLoad();
+    co_await OnBackToCharacterSelect();
+}
+
+void SceneIntro::OnCharacterCreateFailure(int32_t errorCode)
+{ ShowPopupMessage(TR::LocalizeGame(errorCode == 1 ? "CREATE_EXIST_SAME_NAME" : "CREATE_FAILURE"), false, true); }
+}
