@@ -39,7 +39,7 @@ public:
         bind("Right/Empire/Flag", _imageFlag);
         bind("Right/Empire/Name", _textFlag);
         bind("Right/Title", _textRaceTitle);
-        bind("Right/Scroll View/Viewport/Content/Description", _textRaceDesc);
+        bind("Right/Description", _textRaceDesc);
         bind("Right/Job/Title", _textJobMiniTitle);
         bind("Right/Job/Picture", _imageJob);
         bind("Right/ButtonCreate", ButtonCreate);

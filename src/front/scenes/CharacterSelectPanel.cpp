@@ -101,8 +101,8 @@ Routine CharacterSelectPanel::RefreshCharacters()
         if (GetCharacterSlotId(slot))
         {
             MakeCharacter(slot);
+            _characterSelectedIndex = slot;
             co_await NextFrame{};
-            SelectSlot(slot);
         }
         RefreshCard(slot);
     }
@@ -111,6 +111,7 @@ Routine CharacterSelectPanel::RefreshCharacters()
         if (const uint32_t time = Read(slot, ACCOUNT_CHARACTER_SLOT_PLAYTIME); GetCharacterSlotId(slot) && time > longest)
             longest = time, _characterSelectedIndex = slot;
     SelectSlot(_characterSelectedIndex);
+    Stage->Settle();
     ButtonCreate->Interactable = FindEmptySlot().has_value();
 }
 

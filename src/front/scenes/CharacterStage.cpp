@@ -78,6 +78,16 @@ void CharacterStage::Choose(size_t slot)
     _turn = 0;
 }
 
+void CharacterStage::Settle()
+{
+    for (Figure& figure : _figures)
+        if (figure.actor && figure.isWalking)
+        {
+            Stand(figure);
+            figure.actor->InterceptLoopMotion(NAME_INTRO_WAIT, 0);
+        }
+}
+
 void CharacterStage::Present(Ref<Actor> actor)
 {
     _presented = actor;

@@ -21,6 +21,7 @@ public:
 
     void Show(size_t slot, Ref<Actor> actor); // instead of who stood there
     void Choose(size_t slot);                 // steps to the front, where the light is, and changes places with who stood there
+    void Settle();                            // everybody stands where he was going
     void Present(Ref<Actor> actor);           // alone in the light, until there is none again
     Ref<Object> CreatePosition() const { return _world ? _world->Find("CharacterCreatePosition") : _world; }
     Signal<void(size_t)> Tapped; // the slot of a character
