@@ -1,0 +1,186 @@
+#include "IntroTest.h"
+#include "entities/CharacterManager.h"
+#include "model/events/ConnectionEvents.h"
+#include "model/events/LoginEvents.h"
+#include "session/GameNetworkStream.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+constexpr auto Ok = "Modal/CommonModal/Buttons/Button1";
+
+struct NewCharacters : IntroTest
+{
+    void Enter(const std::string& account, const char* screen)
+    {
+        Open();
+        for (const char* field : {"Username", "Password"}) Find(fmt::format("Login/LoginPanel/Content/{}", field))->Get<InputField>()->Set(account);
+        Press("Login/LoginPanel/Content/ButtonSubmit");
+        ASSERT_TRUE(Opens(screen));
+    }
+    bool Opens(const char* screen)
+    { return Reach([&] { return Shows(screen) && Alpha() == 0; }); }
+    void Choose(std::string_view path) const { Find(path)->Get<Toggle>()->Set(true); }
+    void Name(const std::string& name) const
+    {
+        Press("CharacterCreate/Right/ButtonCreate");
+        Find("CharacterName/CharNameModal/Background/InputName")->Get<InputField>()->Set(name);
+        Press("CharacterName/CharNameModal/Buttons/Button2");
+    }
+    std::string Answer() // read and closed
+    {
+        Reach([this] { return !Message().empty(); });
+        const std::string message = Message();
+        Press(Ok);
+        return message;
+    }
+    DevServer::Account& Account(std::string_view name) { return *server.Data.FindAccount(name); }
+    static std::string Preview() // race, weapon
+    {
+        const Ref<IGameEntity> entity = CharacterManager::Instance().GetEntity(CharacterCreatePanel::PreviewVID);
+        return entity ? std::to_string(entity->GetRace()) : "none";
+    }
+    size_t Selected() const { return Find("CharacterSelect")->Get<CharacterSelectPanel>()->Selected(); }
+};
+}
+
+TEST_F(NewCharacters, ComeToANewAccountWhichChoosesItsEmpireFirst)
+{
+    Enter("newcomer", "EmpireSelect");
+    Press("EmpireSelect/CloseBar/Close");
+    EXPECT_TRUE(Shows("CharacterSelect"));
+    Press("CharacterSelect/ButtonCreate"); // asks again
+    ASSERT_TRUE(Shows("EmpireSelect"));
+    Press("EmpireSelect/EmpireInfoPanel/ButtonSelect");
+    ASSERT_TRUE(Opens("CharacterCreate"));
+    EXPECT_EQ(Account("newcomer").empire, EMPIRE_A);
+
+    Name("  ");
+    EXPECT_EQ(Answer(), TR::LocalizeGame("CREATE_INPUT_NAME"));
+    Name("gmWren");
+    EXPECT_EQ(Answer(), TR::LocalizeGame("CREATE_ERROR_GM_NAME"));
+    Name("Ωren");
+    EXPECT_EQ(Answer(), TR::LocalizeGame("NAME_LETTERS_LOST", "Ω"));
+    Name("Arven");
+    EXPECT_EQ(Answer(), TR::LocalizeGame("CREATE_EXIST_SAME_NAME"));
+    Name(" xGM ");
+    ASSERT_TRUE(Opens("CharacterSelect"));
+    EXPECT_EQ(Account("newcomer").characters[0].info.Name, "xGM");
+    EXPECT_EQ(Text("CharacterSelect/Slots/Slot0/Name"), "xGM");
+    EXPECT_EQ(Text("CharacterSelect/Right/Empire/Name"), TR::LocalizeGame("EMPIRE_A"));
+    EXPECT_EQ(Preview(), "none");
+}
+
+TEST_F(NewCharacters, ShowAndSendWhatIsChosen)
+{
+    Account("corvane").characters[1].info.Id = CharacterCreatePanel::PreviewVID; // the VID of whoever is being made
+    Enter("corvane", "CharacterSelect");
+    const std::string before = Preview();
+    EXPECT_NE(before, "none");
+    Press("CharacterSelect/ButtonCreate");
+    ASSERT_TRUE(Opens("CharacterCreate"));
+    EXPECT_EQ(Preview(), "0");
+    Choose("CharacterCreate/Left/Genders/Female");
+    EXPECT_EQ(Preview(), "4");
+    Choose("CharacterCreate/Left/Classes/Class1");
+    EXPECT_EQ(Preview(), "1");
+    Choose("CharacterCreate/Left/Genders/Male");
+    EXPECT_EQ(Preview(), "5");
+    Choose("CharacterCreate/Left/Jobs/Job1");
+    EXPECT_FALSE(Find("CharacterCreate/Left/Jobs/Job1")->Get<Toggle>()->Interactable);
+    EXPECT_TRUE(Find("CharacterCreate/Left/Jobs/Job0")->Get<Toggle>()->Interactable);
+    Press("CharacterCreate/CloseBar/Close");
+    ASSERT_TRUE(Opens("CharacterSelect"));
+    EXPECT_EQ(Preview(), before);
+
+    Press("CharacterSelect/ButtonCreate");
+    ASSERT_TRUE(Opens("CharacterCreate"));
+    Choose("CharacterCreate/Left/Classes/Class2");
+    Choose("CharacterCreate/Left/Shapes/Shape1");
+    Name("Mira");
+    ASSERT_TRUE(Opens("CharacterSelect"));
+    const SimplePlayerInformation& made = Account("corvane").characters[2].info;
+    EXPECT_EQ(made.Name, "Mira");
+    EXPECT_EQ(made.Job, MAIN_RACE_SURA_M);
+    EXPECT_EQ(made.MainPartId, 1);
+}
+
+TEST_F(NewCharacters, AndOldOnesAreDeletedAfterAQuestion)
+{
+    Enter("corvane", "CharacterSelect");
+    Press("CharacterSelect/Slots/Slot1");
+    const uint32_t id = CharacterSelectPanel::GetCharacterSlotId(1);
+    Press("CharacterSelect/Right/ButtonDelete");
+    Press("Modal/CommonModal/Buttons/Button2");
+    EXPECT_EQ(Message(), "");
+    API::WebSettings settings = API::WebSettings::Current();
+    const std::string code = std::exchange(settings.CharacterDeleteCode, "12345");
+    API::WebSettings::Use(settings);
+    Press("CharacterSelect/Right/ButtonDelete");
+    Press(Ok);
+    EXPECT_EQ(Answer(), TR::LocalizeGame("SELECT_CAN_NOT_DELETE"));
+    settings.CharacterDeleteCode = code;
+    API::WebSettings::Use(settings);
+    Press("CharacterSelect/Right/ButtonDelete");
+    Press(Ok);
+    EXPECT_EQ(Message(), TR::LocalizeGame("SELECT_DELEING"));
+    ASSERT_TRUE(Reach([this] { return Message() == TR::LocalizeGame("SELECT_DELETED"); }));
+    EXPECT_FALSE(CharacterManager::Instance().HasEntity(id));
+    EXPECT_TRUE(Shows("CharacterSelect/Slots/Slot1/Empty"));
+    EXPECT_EQ(Selected(), 0u);
+}
+
+TEST_F(NewCharacters, AreChosenByTheTimeThatTheyHavePlayed)
+{
+    auto& characters = Account("corvane").characters;
+    characters[2] = characters[1], characters[2].info.Id = 77, characters[2].info.Name = "Twin";
+    characters[0].info.PlayMinutes = 0;
+    characters[1].info.PlayMinutes = characters[2].info.PlayMinutes = 120;
+    Enter("corvane", "CharacterSelect");
+    EXPECT_EQ(Selected(), 1u);
+    Press("CharacterSelect/ButtonBack");
+    ASSERT_TRUE(Opens("Login"));
+    characters[3] = std::exchange(characters[2], {});
+    characters[0] = {};
+    characters[1].info.PlayMinutes = characters[3].info.PlayMinutes = 0;
+    Press("Login/LoginPanel/Content/ButtonSubmit");
+    ASSERT_TRUE(Opens("CharacterSelect"));
+    EXPECT_EQ(Selected(), 3u);
+}
+
+// ---- into the game
+
+TEST_F(NewCharacters, GoToTheirServerAfterThreeSeconds)
+{
+    Enter("corvane", "CharacterSelect");
+    const auto* before = server.Last<DevServer::GameVisitor>();
+    bool isLoading = false;
+    LoginEvents::Instance().EventOnLoading.Add(*scene, [&] { isLoading = true; });
+    Press("CharacterSelect/ButtonPlay");
+    for (int i = 0; i < 56; ++i) Frames(1, 0.05);
+    EXPECT_EQ(server.Last<DevServer::GameVisitor>(), before);
+    ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().DirectEnterMode_IsSet(); }, 20));
+    EXPECT_TRUE(Reach([&] { return isLoading; }));
+}
+
+TEST_F(NewCharacters, ReturnToTheLoginWhenTheServerLeavesOnTheWay)
+{
+    Enter("corvane", "CharacterSelect");
+    Press("CharacterSelect/ButtonPlay");
+    Frames(10, 0.05);
+    server.Last<DevServer::GameVisitor>()->Cut();
+    ASSERT_TRUE(Opens("Login"));
+    for (int i = 0; i < 200; ++i) Frames(1, 0.05);
+    EXPECT_TRUE(Shows("Login") && !GameNetworkStream::Instance().DirectEnterMode_IsSet());
+
+    Press("Login/LoginPanel/Content/ButtonSubmit");
+    ASSERT_TRUE(Opens("CharacterSelect"));
+    Press("CharacterSelect/ButtonPlay");
+    ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().DirectEnterMode_IsSet(); }));
+    GameNetworkStream::Instance().Disconnect(); // silence
+    ConnectionEvents::Instance().OnDisconnect(true, false);
+    ASSERT_TRUE(Opens("Login"));
+    EXPECT_EQ(Message(), TR::LocalizeGame("LOGIN_CONNECT_FAILURE"));
+}
