@@ -1,3 +1,4 @@
+#include "core/GameTypes.h"
 #include "net/packets/GCCommunity.h"
 #include "net/packets/GCPlayer.h"
 #include "runtime/Clock.h"
@@ -56,6 +57,9 @@ void GameVisitor::ChooseEmpire(const PacketCGEmpire& request)
     Send(PacketGCEmpire{_account->empire});
 }
 
+// Strength, vitality, dexterity and intelligence of a class, for who asks for none.
+static constexpr uint8_t FirstStats[JOB_MAX_NUM][4] = {{8, 7, 4, 2}, {6, 4, 9, 2}, {6, 5, 4, 6}, {3, 5, 4, 9}, {7, 6, 6, 2}};
+
 void GameVisitor::Create(const PacketCGPlayerCreate& request)
 {
     constexpr uint8_t Taken = 1, Refused = 0;
@@ -69,10 +73,12 @@ void GameVisitor::Create(const PacketCGPlayerCreate& request)
     info.Job = EnumRace(request.Race);
     info.Level = 1;
     info.MainPartId = request.Shape;
-    info.Stat_STR = request.StatStr;
-    info.Stat_VIT = request.StatVit;
-    info.Stat_DEX = request.StatDex;
-    info.Stat_INT = request.StatInt;
+    const auto& usual = FirstStats[RaceToJob(request.Race)];
+    const bool isAsked = request.StatStr || request.StatVit || request.StatDex || request.StatInt;
+    info.Stat_STR = isAsked ? request.StatStr : usual[0];
+    info.Stat_VIT = isAsked ? request.StatVit : usual[1];
+    info.Stat_DEX = isAsked ? request.StatDex : usual[2];
+    info.Stat_INT = isAsked ? request.StatInt : usual[3];
     _world.PutAtStart(info, _account->empire);
     Send(PacketGCPlayerCreateSuccess{request.Index, Listed(_account->characters[request.Index])});
 }

@@ -138,3 +138,16 @@ TEST_F(LoginRoad, LeadsEachAccountThereOnce)
     EXPECT_TRUE(FramesUntil([] { return seen.find("lost") != std::string::npos; })) << "the older line";
     EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
 }
+
+TEST_F(LoginRoad, AsksNewAccountsForAnEmpireFirst)
+{
+    ASSERT_EQ(Authenticate("newcomer", "newcomer"), "");
+    EnterGameServer("newcomer");
+    const PacketCGPlayerCreate wren{0, "Wren", MAIN_RACE_SHAMAN_W, 0, 0, 0, 0, 0};
+    game.Send(wren);
+    EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, 0);
+    game.Send(PacketCGEmpire{EMPIRE_B});
+    EXPECT_EQ(game.WaitFor<PacketGCEmpire>().Empire, EMPIRE_B);
+    game.Send(wren);
+    EXPECT_GT(game.WaitFor<PacketGCPlayerCreateSuccess>().SimplePlayerInformation.Stat_INT, 0);
+}

@@ -2,7 +2,6 @@
 #include "assets/Scenes.h"
 #include "locale/TR.h"
 #include "model/GameEventUIToUI.h"
-#include "model/events/ConnectionEvents.h"
 #include "scenes/SceneIntro.h"
 #include "session/GameNetworkStream.h"
 #include "webapi/WebSettings.h"
@@ -12,7 +11,7 @@ namespace GameMain
 {
 namespace
 {
-constexpr float PlayTime = 3;                 // seconds that the figures have for their answer
+constexpr float PlayTime = 3;                  // seconds that the figures have for their answer
 constexpr float MoveTimeout = 60, CutTime = 3; // seconds from one word of the next server to another, and after a cut
 
 // Of the application, as the intro scene goes with that load.
@@ -28,7 +27,9 @@ Routine LoadMainScene(Ref<SceneIntro> intro)
 }
 
 bool IsDeleteCode(std::string_view code)
-{ return code.size() == 7 && std::ranges::all_of(code, [](char c) { return c >= '0' && c <= '9'; }); }
+{
+    return code.size() == 7 && std::ranges::all_of(code, [](char c) { return c >= '0' && c <= '9'; });
+}
 }
 
 void SceneIntro::OnCharacterSelect()
@@ -131,9 +132,9 @@ Routine SceneIntro::SendCharacterSelectPacket()
     _isProcess = true;
     Assets::UnloadUnused();
     co_await NextFrame{};
-    GameEventUIToUI::Instance().ActionMainSceneLoaded = [] { // a line that was cut between the scenes is heard by the next one
+    GameEventUIToUI::Instance().ActionMainSceneLoaded = [] {
         GameNetworkStream& session = GameNetworkStream::Instance();
-        if (!session.SendSelectCharacterPacket(session.GetCharacterSlot())) ConnectionEvents::Instance().OnConnectFailure();
+        session.SendSelectCharacterPacket(session.GetCharacterSlot());
     };
     Start(MainApplication::Instance(), LoadMainScene(*this));
 }
@@ -146,8 +147,9 @@ void SceneIntro::OnCharacterDeleteClick()
 {
     if (!CharacterSelectPanel::GetCharacterSlotId(_characterSelect->Selected())) return ShowAnswer("SELECT_EMPTY_SLOT");
     const std::string question = TR::LocalizeGame("INPUT_PRIVATE_CODE_DIALOG_TITLE") + "\n" + TR::LocalizeGame("SELECT_DO_YOU_DELETE_REALLY") + "\n";
-    _panelModal->Choice(question, [this] { OnCharacterDeleteConfirm(); }, TR::LocalizeInterface("OK"), [this] { _panelModal->CloseCommonModal(); },
-                        TR::LocalizeInterface("CANCEL"), false);
+    _panelModal->Choice(
+        question, [this] { OnCharacterDeleteConfirm(); }, TR::LocalizeInterface("OK"), [this] { _panelModal->CloseCommonModal(); },
+        TR::LocalizeInterface("CANCEL"), false);
 }
 
 void SceneIntro::OnCharacterDeleteConfirm()
