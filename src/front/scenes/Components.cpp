@@ -4,10 +4,12 @@
 #include "scenes/CharacterInfoUI.h"
 #include "scenes/CharacterStage.h"
 #include "scenes/LanguageSelect.h"
+#include "scenes/MainWindows.h"
 #include "scenes/PanelLoading.h"
 #include "scenes/PreloadingUI.h"
 #include "scenes/SceneIntro.h"
 #include "scenes/SceneIntroButtons.h"
+#include "scenes/SceneMainUI.h"
 #include "scenes/ScenePreIntro.h"
 #include "scenes/ScenePreLoad.h"
 #include "scenes/ServerSelectPanel.h"
@@ -32,15 +34,18 @@ void RegisterGameComponents()
     RegisterCharacterScreens();
 
     RegisterComponent<BootDialog>("BootDialog");
+    RegisterComponent<ButtonPlace>("ButtonPlace");
     RegisterComponent<CharacterInfoUI>("CharacterInfoUI");
     RegisterComponent<CharacterStage>("CharacterStage");
     RegisterComponent<LanguageSelect>("LanguageSelect");
     RegisterComponent<LoadingBar>("LoadingBar");
+    RegisterComponent<MainWindows>("MainWindows");
     RegisterComponent<PanelLoading>("PanelLoading");
     RegisterComponent<PopupWebView>("PopupWebView");
     RegisterComponent<PreloadingUI>("PreloadingUI");
     RegisterComponent<SceneIntro>("SceneIntro");
     RegisterComponent<SceneIntroButtons>("SceneIntroButtons");
+    RegisterComponent<SceneMainUI>("SceneMainUI");
     RegisterComponent<ScenePreIntro>("ScenePreIntro");
     RegisterComponent<ScenePreLoad>("ScenePreLoad");
     RegisterComponent<ServerSelectPanel>("ServerSelectPanel");
