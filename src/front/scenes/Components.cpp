@@ -1,10 +1,13 @@
 #include "scenes/Components.h"
 #include "app/Components.h"
+#include "controls/TouchInputController.h"
+#include "controls/WorldTouch.h"
 #include "locale/LocalizedLabel.h"
 #include "scenes/CharacterInfoUI.h"
 #include "scenes/CharacterStage.h"
 #include "scenes/LanguageSelect.h"
 #include "scenes/MainWindows.h"
+#include "scenes/NamePlates.h"
 #include "scenes/PanelLoading.h"
 #include "scenes/PreloadingUI.h"
 #include "scenes/SceneIntro.h"
@@ -27,6 +30,7 @@ void RegisterGameComponents()
     RegisterLocalizedWidgets();
     RegisterAppComponents();
     RegisterDialogs();
+    RegisterControls();
     RegisterSlots();
     RegisterToolkit();
     RegisterCraftScreens();
@@ -40,14 +44,21 @@ void RegisterGameComponents()
     RegisterComponent<LanguageSelect>("LanguageSelect");
     RegisterComponent<LoadingBar>("LoadingBar");
     RegisterComponent<MainWindows>("MainWindows");
+    RegisterComponent<NamePlates>("NamePlates");
+    RegisterComponent<PanelClickableArea>("PanelClickableArea");
     RegisterComponent<PanelLoading>("PanelLoading");
+    RegisterComponent<PanelTouch>("PanelTouch");
+    RegisterComponent<PlayerKeys>("PlayerKeys");
     RegisterComponent<PopupWebView>("PopupWebView");
     RegisterComponent<PreloadingUI>("PreloadingUI");
+    RegisterComponent<RotateAroundAxis>("RotateAroundAxis");
     RegisterComponent<SceneIntro>("SceneIntro");
     RegisterComponent<SceneIntroButtons>("SceneIntroButtons");
     RegisterComponent<SceneMainUI>("SceneMainUI");
     RegisterComponent<ScenePreIntro>("ScenePreIntro");
     RegisterComponent<ScenePreLoad>("ScenePreLoad");
     RegisterComponent<ServerSelectPanel>("ServerSelectPanel");
+    RegisterComponent<TouchInputController>("TouchInputController");
+    RegisterComponent<UIJoyStick>("UIJoyStick");
 }
 }

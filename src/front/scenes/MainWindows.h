@@ -63,7 +63,7 @@ public:
         auto& row = RowOf(event);
         row.name = name;
         ++_subscriptions;
-        (Bus::Instance().*event).Add(*this, [this, &row](const Payload&... payload) {
+        (Bus::Instance().*event).Add(*this, [&row](const Payload&... payload) {
             if (row.handler) Guard(row.name, [&] { row.handler(payload...); });
             else Miss(row);
         });
