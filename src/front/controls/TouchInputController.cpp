@@ -109,11 +109,12 @@ void TouchInputController::LookAround()
     constexpr float Turn = 1.0f / 120, Tilt = 1.0f / 144; // of the rig's speeds, a unit of the pad
     const glm::vec2 mouse = Input::PointerPosition(), way = mouse - std::exchange(_mouse, mouse);
     const glm::vec2 axes = Input::MouseHeld(1) ? way * _touchPad->Sensitivity : _touchPad->Axes();
-    const Ref<Object> rig = axes == glm::vec2(0) ? Ref<Object>() : Scene::Find("FollowRig");
-    if (!rig) return;
-    const Ref<FreeLook> look = rig->Find("FreeLook")->Get<FreeLook>();
-    look->X.Value += axes.x * look->X.MaxSpeed * Turn;
-    look->Y.Value = std::clamp(look->Y.Value - axes.y * look->Y.MaxSpeed * Tilt, 0.0f, 1.0f);
+    if (axes == glm::vec2(0)) return;
+    if (!_look)
+        if (const Ref<Object> rig = Scene::Find("FollowRig")) _look = rig->Find("FreeLook")->Get<FreeLook>();
+    if (!_look) return;
+    _look->X.Value += axes.x * _look->X.MaxSpeed * Turn;
+    _look->Y.Value = std::clamp(_look->Y.Value - axes.y * _look->Y.MaxSpeed * Tilt, 0.0f, 1.0f);
 }
 
 // ---- taps

@@ -1,10 +1,12 @@
 #pragma once
-#include "core/Names.h"
+#include "drawing/FreeLook.h"
 #include "ui/Joystick.h"
 #include "ui/TouchPad.h"
 
 namespace GameMain
 {
+using namespace Platform;
+
 // Turns its object, for show.
 class RotateAroundAxis final : public Component
 {
@@ -48,6 +50,7 @@ private:
     float _movementX = 0, _movementY = 0;
     glm::vec2 _touchPadPosition{0}, _mouse{0};
     bool _isStopOnSelect = false, _isStopOnTap = false;
+    Ref<FreeLook> _look; // of the camera that follows the player
     Ref<TouchPad> _touchPad;
     Ref<TouchRegion> _touchRegion;
     Ref<Joystick> _touchJoystick;
