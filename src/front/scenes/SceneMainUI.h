@@ -25,6 +25,9 @@ public:
     // ---- hunting by itself (SceneMainUIFrame.cpp)
     void ToggleAutoPlay(bool isActive); // not again within the first seconds after it was switched off
 
+    // ---- a message with its answers, none for no such button (SceneMainUIEvents.cpp)
+    void ShowInfo(const std::string& message, const ClickAction& ok = nullptr, const ClickAction& cancel = nullptr);
+
     // ---- the main canvas as a whole: off while the player is dead
     void ToggleMainUI(bool isOn);
 
@@ -65,6 +68,7 @@ private:
     void SubscribeFirst();                     // 61
     void SubscribeBehindTheSelectionRequest(); // 25
     void AnswerEvents();
+    void AnswerQuestions();
 
     // ---- buttons (SceneMainUIHud.cpp)
     void InitializeUI();

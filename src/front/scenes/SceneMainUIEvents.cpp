@@ -1,8 +1,10 @@
+#include "locale/TR.h"
 #include "model/GameEventToInGame.h"
 #include "model/GameEventToUI.h"
 #include "model/GameEventUIToUI.h"
 #include "net/packets/GCItems.h"
 #include "scenes/SceneMainUI.h"
+#include "ui/PopupDialogs.h"
 
 namespace GameMain
 {
@@ -128,6 +130,29 @@ void SceneMainUI::AnswerEvents()
     main.On(&GameEventToUI::EventHideMainUI, [this](bool isHidden) { ToggleMainUI(!isHidden); });
     main.On(&GameEventUIToUI::EventPopupOpen, [&main](EnumMainMenu menu, EnumSubMenu tab) { main.OpenPopup(menu, tab); });
     main.On(&GameEventUIToUI::EventPopupClose, [] {}); // the world goes on behind the large window: nothing comes back
+    AnswerQuestions();
     LoginEvents::Instance().EventOnLoginFailure.Add(*this, [this](const auto&...) { OnEventDisconnect(true); }); // refused on a journey
 }
+
+// One dialog for all messages and one for all amounts: a new question takes the place of the one before.
+void SceneMainUI::AnswerQuestions()
+{
+    using namespace UI::Dialogs;
+    MainWindows& main = *_windows;
+    main.Add<PopupDialogInfo>(MainCanvas::Canvas3);
+    main.Add<PopupDialogMoney>(MainCanvas::Canvas3);
+    main.On(&GameEventUIToUI::EventShowDialog,
+            [this](const std::string& message, const ClickAction& ok, const ClickAction& cancel) { ShowInfo(message, ok, cancel); });
+    main.On(&GameEventToUI::EventDialogMoneyOpen, [&main](const std::function<void(uint64_t)>& ok, const ClickAction& cancel, uint64_t amount, int64_t most) {
+        PopupDialogMoney& dialog = main.Get<PopupDialogMoney>();
+        dialog.Host()->SetActive(true); // the first time its widgets wake
+        dialog.Initialize(ok, cancel, amount, most);
+    });
+    main.On(&GameEventToUI::EventDialogMoneyClose, [&main] {
+        if (main.IsOpen<PopupDialogMoney>()) main.Get<PopupDialogMoney>().Host()->SetActive(false);
+    });
+}
+
+void SceneMainUI::ShowInfo(const std::string& message, const ClickAction& ok, const ClickAction& cancel)
+{ _windows->Get<UI::Dialogs::PopupDialogInfo>().ShowDialog(TR::LocalizeInterface("INFO"), message, "OK", ok, cancel ? "CANCEL" : "", cancel); }
 }

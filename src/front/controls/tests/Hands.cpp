@@ -1,6 +1,7 @@
 #include "../../../game/model/tests/ControlTest.h"
 #include "app/GameSetting.h"
 #include "app/TouchInfo.h"
+#include "controls/TouchInputController.h"
 #include "machine/Application.h"
 #include "model/GameAutoPotion.h"
 #include "scenes/AutoPotions.h"
@@ -9,6 +10,7 @@
 #include "ui/TouchPad.h"
 #include "ui/controls/ActionButtons.h"
 #include "ui/controls/ButtonAutoAttack.h"
+#include "ui/slots/MouseController.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -120,5 +122,45 @@ TEST_F(Hands, LookingAroundIsNoTap)
         finger.Move({600, 300});
         finger.Up();
         EXPECT_EQ(Seen(), far < 10 ? "tap" : "");
+    }
+}
+
+// The first tap chooses, the second acts, and one beside everybody lets go.
+TEST_F(Hands, TapsMeanWhomTheyHit)
+{
+    MouseController::Instance().DetachObject();
+    const Ref<Object> host = Place("Controls", "fill", canvas);
+    host->SetActive(false);
+    for (const char* name : {"TouchPad", "TouchRegion", "Joystick"}) Place(name, "fill", host);
+    host->Find("TouchPad")->Add<TouchPad>();
+    host->Find("TouchRegion")->Add<TouchRegion>();
+    host->Find("Joystick")->Add<Joystick>();
+    Place("Turning", "fill", host->Find("Joystick"))->Add<RotateAroundAxis>();
+    const Ref<TouchInputController> controls = host->Add<TouchInputController>();
+    host->SetActive(true);
+    FakeEntity bear{9, "Bear"};
+    world.Add(bear);
+    const struct
+    {
+        const char* name;
+        uint32_t picked;
+        Ref<IGameEntity> under;
+        bool isSoul;
+        const char* happens;
+    } rows[] = {
+        {"the chosen wolf", 8, wolf, false, "Pick(0)"},
+        {"another one", 8, bear, false, "Wolf.OnUntargeted() Wolf.OnUnselected() Pick(0)"},
+        {"the ground", 8, {}, false, "Pick(0) Wolf.OnUntargeted() Wolf.OnUnselected()"},
+        {"as a soul", 8, wolf, true, "Wolf.OnUntargeted() Wolf.OnUnselected()"},
+        {"as a soul, nobody", 0, wolf, true, ""},
+    };
+    for (const auto& row : rows)
+    {
+        world.PickedVID = row.picked;
+        world.AnswerPickFromPosition = row.under;
+        hero.AnswerIsSoul = row.isSoul;
+        Seen();
+        controls->OnSelected({10, 10});
+        EXPECT_THAT(Seen(), testing::StartsWith(row.happens)) << row.name;
     }
 }
