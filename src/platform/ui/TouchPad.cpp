@@ -20,6 +20,11 @@ void TouchPad::PointerClick(const PointerEvent& event)
     if (!_isDragged && !IsDrag(event.start, event.position)) Tapped();
 }
 
+void TouchRegion::PointerUp(const PointerEvent& event)
+{
+    if (!IsDrag(event.start, event.position)) PointerWentUp(event.position);
+}
+
 void TouchPad::PointerUp(const PointerEvent& event)
 {
     if (event.finger == _finger) // not the first of two

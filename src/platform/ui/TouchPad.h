@@ -36,12 +36,12 @@ private:
     glm::vec2 _axes{0}, _at{0};
 };
 
-// An invisible field that tells where a finger left it.
+// An invisible field that tells where a finger has tapped it.
 class TouchRegion final : public Graphic, public PressHandler
 {
 public:
     Signal<void(glm::vec2 pixels)> PointerWentUp;
-    void PointerUp(const PointerEvent& event) override { PointerWentUp(event.position); }
+    void PointerUp(const PointerEvent& event) override;
     void Draw(Painter&) override {}
     static void Fields(auto& self, auto&& field) { Graphic::Fields(self, field); }
 };

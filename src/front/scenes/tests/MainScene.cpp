@@ -85,13 +85,13 @@ TEST_F(MainScene, HearsEveryEventOnce)
 TEST_F(MainScene, ButtonsWithoutAnActionStayHidden)
 {
     const Ref<MainWindows> windows = main->Get<MainWindows>();
-    const char* const place = "Canvas/Layout/RightTop/PanelMenuTop/ButtonGear";
-    windows->ShowButton("ButtonGear", true);
+    const char* const place = "Canvas/Layout/RightTop/PanelMenuTop/ButtonQuest";
+    windows->ShowButton("ButtonQuest", true);
     EXPECT_FALSE(Shows(place));
-    windows->Button("ButtonGear", [] { Say("gear"); });
+    windows->Button("ButtonQuest", [] { Say("quest"); });
     EXPECT_TRUE(Shows(place));
     main->Find(place)->Get<Button>()->Click();
-    EXPECT_EQ(Seen(), "gear");
+    EXPECT_EQ(Seen(), "quest");
 }
 
 TEST_F(MainScene, ShowsTheSignOnlyForSlowAnswers)
