@@ -4,6 +4,7 @@
 #include "model/GameEventUIToUI.h"
 #include "model/GamePlayer.h"
 #include "scenes/SceneMainUI.h"
+#include "session/GameNetworkStream.h"
 #include "ui/controls/ActionButtons.h"
 #include "ui/controls/StatusBoards.h"
 
@@ -196,4 +197,34 @@ TEST_F(MainScene, ImpatientPressesWaitLonger)
         probe->OnClick();
     }
     EXPECT_EQ(Seen(), "0.0 2.1");
+}
+
+// From the list of characters into the world and back, twice.
+TEST_F(IntroTest, OnePlaysAndComesBack)
+{
+    Open();
+    for (int round = 0; round < 2; ++round)
+    {
+        Press("Login/LoginPanel/Content/ButtonSubmit");
+        ASSERT_TRUE(Reach([this] { return Shows("CharacterSelect") && Alpha() == 0; })) << round;
+        GameEventUIToUI::Instance().ActionMainSceneLoaded = [] { GameNetworkStream::Instance().SendSelectCharacterPacket(0); };
+        WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Single));
+        ASSERT_FALSE(scene);
+        EXPECT_FALSE(GameEventUIToUI::Instance().ActionMainSceneLoaded);
+        const Ref<Object> main = Scene::Find("MainUI");
+        EXPECT_TRUE(main->Find("CanvasLoading/PanelLoading")->ActiveInTree());
+        constexpr int Patience = 20000;
+        ASSERT_TRUE(Reach([&main] { return !main->Find("CanvasLoading/PanelLoading")->Active(); }, Patience));
+        EXPECT_TRUE(Reach([] { return bool(GamePlayer::Instance().GetMainActor()); }));
+        EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 42);
+
+        main->Find("Canvas/PanelMenu/Window/ButtonExit")->Get<Button>()->Click();
+        ASSERT_TRUE(Reach([&main] { return main->Find("Canvas3/Lost")->ActiveInTree(); }));
+        main->Find("Canvas3/Lost/Dialog/Buttons/ButtonOk")->Get<Button>()->Click();
+        ASSERT_TRUE(Reach([] { return bool(Scene::Find("Intro")); }));
+        EXPECT_FALSE(main);
+        EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 0);
+        scene = Scene::Find("Intro")->Get<SceneIntro>();
+        ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0; }));
+    }
 }
