@@ -1,5 +1,6 @@
 #include "controls/TouchInputController.h"
 #include "app/GameSetting.h"
+#include "controls/WorldTouch.h"
 #include "drawing/FreeLook.h"
 #include "entities/CharacterManager.h"
 #include "model/GamePlayer.h"
@@ -26,7 +27,10 @@ void RotateAroundAxis::Update(float dt)
 void TouchInputController::Created()
 {
     ListenToSettings();
-    _touchPad->Tapped.Add(*this, [this] { OnSelected(_touchPadPosition); });
+    _touchPad->Tapped.Add(*this, [this] {
+        if (MouseController::Instance().IsAttached()) PanelClickableArea::Drop(); // it lies below the pad
+        else OnSelected(_touchPadPosition);
+    });
     _touchJoystick->TouchStarted.Add(*this, [this] {
         _rotateAroundAxis->Speed = RotateAroundAxis::Fast;
         SetMovement(true);
