@@ -1,5 +1,4 @@
 #include "Pages.h"
-#include "WorldPlates.h"
 #include "data/MobTables.h"
 #include "drawing/Backdrop.h"
 #include "drawing/Camera.h"
@@ -9,6 +8,7 @@
 #include "model/GameEventToInGame.h"
 #include "model/GameEventToUI.h"
 #include "model/GamePlayer.h"
+#include "scenes/NamePlates.h"
 #include "session/GameNetworkStream.h"
 
 using namespace GameMain;
@@ -78,7 +78,7 @@ void BuildPeople(Ref<Object> page)
     const Ref<Object> world = OpenStand(page);
     world->Find("Eye")->SetPosition({0, 5.5f, -14.5f});
     world->Find("Eye")->SetAngles({14, 0, 0});
-    page->Add<WorldPlates>();
+    page->Add<NamePlates>();
     if (!EffectManager::Instantiated()) Object::Create("EffectManager")->Add<EffectManager>();
     const Ref<Stepping> people = world->Add<Stepping>();
     GameEventToInGame::Create(people->events);

@@ -1,75 +1,42 @@
 #include "Pages.h"
-#include "WorldPlates.h"
-#include "actors/IActor.h"
 #include "assets/Assets.h"
+#include "assets/Scenes.h"
 #include "assets/Template.h"
 #include "core/UpdateManager.h"
-#include "drawing/FreeLook.h"
 #include "drawing/World.h"
 #include "entities/CharacterManager.h"
 #include "entities/CommonEffects.h"
-#include "model/GameEventToInGame.h"
+#include "model/GameEventUIToUI.h"
 #include "model/GameItem.h"
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
-#include "model/events/LoginEvents.h"
-#include "model/events/TargetEvents.h"
 #include "server/Console.h"
 #include "server/GameVisitor.h"
 #include "server/Server.h"
 #include "session/AccountConnector.h"
 #include "session/GameNetworkStream.h"
-#include "ui/Blank.h"
-#include "ui/Canvas.h"
 #include "ui/Components.h"
 #include "ui/Input.h"
 #include "ui/InputField.h"
-#include "ui/PointerEvents.h"
-#include "ui/ProgressBar.h"
-#include "ui/Rectangle.h"
 #include "ui/logic/WindowManager.h"
 #include "ui/slots/MouseController.h"
 #include "webapi/RemoteConfig.h"
 #include "world/MapConfig.h"
 #include "world/MapManager.h"
-#include <set>
 
 using namespace Platform;
 using namespace GameMain;
 
 namespace
 {
-// Behind all names and widgets: taps that mean the world.
-struct TouchPanel final : Component, ClickHandler
-{
-    void Created() override
-    {
-        Host()->Add<Canvas>()->SortingOrder = -20;
-        Rectangle::On(*Object::Create("Glass", Host())).Read("fill");
-        Host()->Find("Glass")->Add<Blank>();
-    }
-    void PointerClick(const PointerEvent& event) override
-    {
-        CharacterManager::Instance().Pick({event.position, 0}, {});
-        const bool isDouble = Clock::RealTime() - std::exchange(_lastClick, Clock::RealTime()) < 0.4;
-        GamePlayer::Instance().SetTouchState(isDouble ? TS_DOUBLE_CLICK : TS_CLICK, isDouble);
-    }
-    double _lastClick = 0;
-};
-
-// Somebody plays on a server of his own, with keys and the mouse: "corvane", or the account behind the page's name. It calls
-// only what the main screen will call.
+// Somebody plays on a server of his own: "corvane", or the account behind the page's name. What he sees is the game's own scene;
+// keys stand for what has no window yet.
 class WorldPage final : public Component
 {
 public:
     std::string First; // what the server is told as soon as he stands outside of the village
 
-    void Widgets(auto&& bind)
-    {
-        bind("Self/Name", _name), bind("Self/Hp", _hp), bind("Self/Sp", _sp), bind("Self/Experience", _experience);
-        bind("Target", _target), bind("Target/Name", _targetName), bind("Target/Hp", _targetHp);
-        bind("Story", _story), bind("Story/Line", _line);
-    }
+    void Widgets(auto&& bind) { bind("Story", _story), bind("Story/Line", _line); }
 
     void Created() override
     {
@@ -82,14 +49,6 @@ public:
         _application = Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"), nullptr);
         Object::Create("Map", _application)->Add<MapConfig>()->Name = "Intro"; // the first character comes when a map is ready
         Start(*this, CommonEffects::Register());
-        Object::Create("Touch", _application)->Add<TouchPanel>();
-        Host()->Find("Names")->Add<WorldPlates>();
-        GameEventToInGame::Instance().EventMyCharacterLogin.Add(*this, [](int32_t, int32_t) { GamePlayer::Instance().ClearSkillData(true); });
-        LoginEvents::Instance().EventOnLoading.Add(*this, [] {
-            GameNetworkStream& game = GameNetworkStream::Instance();
-            game.SendSelectCharacterPacket(game.GetCharacterSlot());
-        });
-        TargetEvents::Instance().EventSetHPTargetBoard.Add(*this, [this](uint32_t, uint8_t percent) { _targetHp->Set(float(percent) / 100); });
         const auto console = Host()->Find("Console")->Get<InputField>();
         console->Submitted.Add(*this, [this, console](const std::string& line) {
             Tell(DevServer::RunCommand(_server, line));
@@ -100,6 +59,7 @@ public:
     }
     void Destroyed() override
     {
+        if (_scene) _scene->DestroyRoots();
         DestroyNow(_application);
         OpenWindowSystems();
     }
@@ -108,11 +68,9 @@ public:
     {
         const auto hero = CharacterManager::Instance().GetMainEntity();
         if (!hero) return;
-        Follow(*hero);
-        ReadKeys(*hero);
-        LookAround();
-        GamePlayer::Instance().Update();
-        ShowPoints(*hero);
+        if (Input::Pressed(Key::G)) Fetch(*hero);
+        if (Input::Pressed(Key::E)) Dress();
+        if (Input::Pressed(Key::R)) GameNetworkStream::Instance().SendChatPacket("/restart_here", CHAT_TYPE_TALKING);
         Watch(*hero);
     }
 
@@ -132,7 +90,8 @@ private:
             game.SendCreateCharacterPacket(0, "Wanderer", MAIN_RACE_WARRIOR_M, 0, 0, 0, 0, 0);
             co_await Until{hasCharacter};
         }
-        game.SendSelectCharacterPacket(0);
+        GameEventUIToUI::Instance().ActionMainSceneLoaded = [] { GameNetworkStream::Instance().SendSelectCharacterPacket(0); };
+        _scene = co_await Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Additive);
         co_await Until{[] { return bool(CharacterManager::Instance().GetMainEntity()); }};
         if (!First.empty())
         {
@@ -142,13 +101,6 @@ private:
         }
         co_await Seconds{1}; // the others come
         _work.reset();
-    }
-
-    void Follow(const IGameEntity& hero) // another one after each journey
-    {
-        if (!_rig) _rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"), _application);
-        const Ref<FreeLook> look = _rig->Find("FreeLook")->Get<FreeLook>();
-        look->Follow = look->LookAt = static_cast<Object&>(hero.GetActor()->GetTransform());
     }
 
     // All of the bag that can be worn.
@@ -166,52 +118,6 @@ private:
         auto item = GameItem::Instance().GetCloseMoney(hero.GetPixelPosition(), Near);
         if (!item) item = GameItem::Instance().GetCloseItem(hero.GetPixelPosition(), Near);
         if (item) GamePlayer::Instance().OnDoubleClickItem(hero, *item);
-    }
-
-    void ReadKeys(IGameEntity& hero)
-    {
-        GamePlayer& player = GamePlayer::Instance();
-        constexpr Key Ways[] = {Key::W, Key::A, Key::S, Key::D, Key::Up, Key::Left, Key::Down, Key::Right};
-        for (const Key key : Ways)
-        {
-            const bool isHeld = Input::Held(key);
-            if (isHeld) player.SetSingleDIKKeyState(key, true); // goes on while it is held
-            else if (_held.contains(key)) player.SetSingleDIKKeyState(key, false);
-            if (isHeld) _held.insert(key);
-            else _held.erase(key);
-        }
-        player.SetAttackKeyState(Input::Held(Key::Space));
-        for (int32_t slot = 0; slot < QuickPageSize; ++slot)
-            if (Input::Pressed(Key(int32_t(Key::D1) + slot))) player.RequestUseLocalQuickSlot(slot);
-        if (Input::Pressed(Key::H)) player.SetAutoPlay(!player.IsAutoPlay());
-        if (Input::Pressed(Key::G)) Fetch(hero);
-        if (Input::Pressed(Key::E)) Dress();
-        if (Input::Pressed(Key::F)) player.Fishing();
-        if (Input::Pressed(Key::R)) GameNetworkStream::Instance().SendChatPacket("/restart_here", CHAT_TYPE_TALKING);
-    }
-
-    void LookAround()
-    {
-        const glm::vec2 place = Input::PointerPosition(), way = place - std::exchange(_pointer, place);
-        if (!Input::MouseHeld(1)) return;
-        const Ref<FreeLook> look = _rig->Find("FreeLook")->Get<FreeLook>();
-        look->X.Value += way.x * 0.3f;
-        look->Y.Value = std::clamp(look->Y.Value - way.y * 0.003f, 0.0f, 1.0f);
-    }
-
-    void ShowPoints(const IGameEntity& hero)
-    {
-        const GamePlayer& player = GamePlayer::Instance();
-        const auto share = [&player](EnumPointTypes now, EnumPointTypes most) {
-            return float(player.GetStatus(now)) / float(std::max(player.GetStatus(most), 1));
-        };
-        _name->SetText(fmt::format("{}, level {}   {} gold", hero.GetName(), player.GetStatus(POINT_LEVEL), player.GetGoldAmount()));
-        _hp->Set(share(POINT_HP, POINT_MAX_HP));
-        _sp->Set(share(POINT_SP, POINT_MAX_SP));
-        _experience->Set(share(POINT_EXP, POINT_NEXT_EXP));
-        const auto target = player.GetTargetEntity();
-        _target->SetActive(bool(target));
-        if (target) _targetName->SetText(target->GetVisibleName());
     }
 
     // Tells what has changed, so that a script can wait for it: "Story/level 2".
@@ -242,11 +148,9 @@ private:
     }
 
     DevServer::Server _server{DevServer::World::Load("devserver/world.json")};
-    Ref<Object> _application, _rig, _story, _target;
-    Ref<Label> _name, _targetName, _line;
-    Ref<ProgressBar> _hp, _sp, _experience, _targetHp;
-    std::set<Key> _held;
-    glm::vec2 _pointer{0};
+    Ref<Object> _application, _story;
+    Ref<Scene> _scene;
+    Ref<Label> _line;
     int32_t _level = 0, _experiencePoints = 0;
     int64_t _gold = 0;
     bool _isDead = false, _isSafe = false;

@@ -1,5 +1,7 @@
 #include "scenes/Components.h"
 #include "app/Components.h"
+#include "controls/TouchInputController.h"
+#include "controls/WorldTouch.h"
 #include "locale/LocalizedLabel.h"
 #include "scenes/CharacterCreatePanel.h"
 #include "scenes/CharacterInfoUI.h"
@@ -7,10 +9,13 @@
 #include "scenes/CharacterStage.h"
 #include "scenes/EmpireSelectPanel.h"
 #include "scenes/LanguageSelect.h"
+#include "scenes/MainWindows.h"
+#include "scenes/NamePlates.h"
 #include "scenes/PanelLoading.h"
 #include "scenes/PreloadingUI.h"
 #include "scenes/SceneIntro.h"
 #include "scenes/SceneIntroButtons.h"
+#include "scenes/SceneMainUI.h"
 #include "scenes/ScenePreIntro.h"
 #include "scenes/ScenePreLoad.h"
 #include "scenes/ServerSelectPanel.h"
@@ -28,6 +33,7 @@ void RegisterGameComponents()
     RegisterLocalizedWidgets();
     RegisterAppComponents();
     RegisterDialogs();
+    RegisterControls();
     RegisterSlots();
     RegisterToolkit();
     RegisterCraftScreens();
@@ -36,19 +42,29 @@ void RegisterGameComponents()
 
     RegisterComponent<BootDialog>("BootDialog");
     RegisterComponent<CharacterCreatePanel>("CharacterCreatePanel");
+    RegisterComponent<ButtonPlace>("ButtonPlace");
     RegisterComponent<CharacterInfoUI>("CharacterInfoUI");
     RegisterComponent<CharacterSelectPanel>("CharacterSelectPanel");
     RegisterComponent<CharacterStage>("CharacterStage");
     RegisterComponent<EmpireSelectPanel>("EmpireSelectPanel");
     RegisterComponent<LanguageSelect>("LanguageSelect");
     RegisterComponent<LoadingBar>("LoadingBar");
+    RegisterComponent<MainWindows>("MainWindows");
+    RegisterComponent<NamePlates>("NamePlates");
+    RegisterComponent<PanelClickableArea>("PanelClickableArea");
     RegisterComponent<PanelLoading>("PanelLoading");
+    RegisterComponent<PanelTouch>("PanelTouch");
+    RegisterComponent<PlayerKeys>("PlayerKeys");
     RegisterComponent<PopupWebView>("PopupWebView");
     RegisterComponent<PreloadingUI>("PreloadingUI");
+    RegisterComponent<RotateAroundAxis>("RotateAroundAxis");
     RegisterComponent<SceneIntro>("SceneIntro");
     RegisterComponent<SceneIntroButtons>("SceneIntroButtons");
+    RegisterComponent<SceneMainUI>("SceneMainUI");
     RegisterComponent<ScenePreIntro>("ScenePreIntro");
     RegisterComponent<ScenePreLoad>("ScenePreLoad");
     RegisterComponent<ServerSelectPanel>("ServerSelectPanel");
+    RegisterComponent<TouchInputController>("TouchInputController");
+    RegisterComponent<UIJoyStick>("UIJoyStick");
 }
 }

@@ -46,6 +46,8 @@ public:
     uint32_t GetPickedInstanceVID() const override { return PickedVID; }
     uint32_t GetPickedShopVID() const override { return PickedShopVID; }
     void Pick(glm::vec3, Ref<IGameEntity> target) override { Say(fmt::format("Pick({})", target ? target->GetVID() : 0)); }
+    Ref<IGameEntity> AnswerPickFromPosition;
+    Ref<IGameEntity> PickFromPosition(glm::vec3) const override { return AnswerPickFromPosition; }
     void InsertPVPKey(uint32_t a, uint32_t b) override { Say(fmt::format("InsertPVPKey({},{})", a, b)); }
     void RemovePVPKey(uint32_t a, uint32_t b) override { Say(fmt::format("RemovePVPKey({},{})", a, b)); }
     void ClearPVPKeySystem() override { Say("ClearPVPKeySystem()"); }

@@ -5,6 +5,9 @@
 #include "ui/PopupGuildDialogs.h"
 #include "ui/UIDialog.h"
 #include "ui/UIQuestionDialog.h"
+#include "ui/controls/ActionButtons.h"
+#include "ui/controls/ButtonAutoAttack.h"
+#include "ui/controls/StatusBoards.h"
 #include "ui/logic/UILogicButton.h"
 #include "ui/logic/UILogicHelper.h"
 #include "ui/logic/UILogicProgressBar.h"
@@ -34,6 +37,21 @@ void RegisterDialogs()
     RegisterComponent<PopupDialogChangePassword>("PopupDialogChangePassword");
     RegisterComponent<PopupDialogGuildDeclareWar>("PopupDialogGuildDeclareWar");
     RegisterComponent<PopupDialogSelectGrade>("PopupDialogSelectGrade");
+}
+
+void RegisterControls()
+{
+    RegisterComponent<ButtonAutoAttack>("ButtonAutoAttack");
+    RegisterComponent<ButtonAutoTarget>("ButtonAutoTarget");
+    RegisterComponent<ButtonPickCloseItem>("ButtonPickCloseItem");
+    RegisterComponent<ButtonEmoticon>("ButtonEmoticon");
+    RegisterComponent<ButtonQuickbarLock>("ButtonQuickbarLock");
+    RegisterComponent<ButtonRide>("ButtonRide");
+    RegisterComponent<UICharacterBoard>("UICharacterBoard");
+    RegisterComponent<UICharacterXPBar>("UICharacterXPBar");
+    RegisterComponent<PanelTimer>("PanelTimer");
+    RegisterComponent<LoadingScreen>("LoadingScreen");
+    RegisterComponent<SplashScreen>("SplashScreen");
 }
 
 void RegisterSlots()

@@ -8,6 +8,9 @@ void RegisterDialogs();
 // The parts of slots and logic windows; at start-up.
 void RegisterSlots();
 
+// Buttons and boards of the playing view; at start-up.
+void RegisterControls();
+
 // Small widgets for any screen, and a grid of slots that fills itself; at start-up.
 void RegisterToolkit();
 

@@ -1,11 +1,30 @@
 #include "ui/TouchPad.h"
 #include "ui/Canvas.h"
-#include "ui/Input.h"
+#include "ui/EventSystem.h"
 #include <cmath>
 #include <glm/geometric.hpp>
 
 namespace Platform
 {
+namespace
+{
+bool IsDrag(glm::vec2 start, glm::vec2 now)
+{
+    const float threshold = EventSystem::Current()->DragThreshold;
+    return glm::distance(start, now) > (threshold < 1 ? 10 : threshold);
+}
+}
+
+void TouchPad::PointerClick(const PointerEvent& event)
+{
+    if (!_isDragged && !IsDrag(event.start, event.position)) Tapped();
+}
+
+void TouchRegion::PointerUp(const PointerEvent& event)
+{
+    if (!IsDrag(event.start, event.position)) PointerWentUp(event.position);
+}
+
 void TouchPad::PointerUp(const PointerEvent& event)
 {
     if (event.finger == _finger) // not the first of two
@@ -22,6 +41,7 @@ void TouchPad::Update(float dt)
     {
         const auto canvas = Canvas::Of(*Host());
         _at = touch->current;
+        _isDragged |= IsDrag(touch->start, touch->current);
         _axes = (touch->current - touch->last) / (canvas ? canvas->Scale() : 1) * Sensitivity;
     }
     else if (Inertia && glm::dot(_axes, _axes) > 0.01f) _axes *= std::exp(-6 * dt);

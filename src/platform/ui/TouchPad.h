@@ -16,9 +16,9 @@ public:
     glm::vec2 Axes() const { return _axes; }        // of this frame, units of the canvas times the sensitivity
     glm::vec2 TouchPosition() const { return _at; } // pixels, zero while nobody touches it
 
-    void PointerDown(const PointerEvent& event) override { _finger = event.finger; }
+    void PointerDown(const PointerEvent& event) override { _finger = event.finger, _isDragged = false; }
     void PointerUp(const PointerEvent& event) override;
-    void PointerClick(const PointerEvent&) override { Tapped(); }
+    void PointerClick(const PointerEvent& event) override; // who has looked around hasn't tapped
     void Update(float dt) override;
     void Deactivated() override { _finger = -1, _axes = _at = {0, 0}; }
     void Draw(Painter&) override {}
@@ -32,15 +32,16 @@ public:
 
 private:
     int _finger = -1;
+    bool _isDragged = false;
     glm::vec2 _axes{0}, _at{0};
 };
 
-// An invisible field that tells where a finger left it.
+// An invisible field that tells where a finger has tapped it.
 class TouchRegion final : public Graphic, public PressHandler
 {
 public:
     Signal<void(glm::vec2 pixels)> PointerWentUp;
-    void PointerUp(const PointerEvent& event) override { PointerWentUp(event.position); }
+    void PointerUp(const PointerEvent& event) override;
     void Draw(Painter&) override {}
     static void Fields(auto& self, auto&& field) { Graphic::Fields(self, field); }
 };

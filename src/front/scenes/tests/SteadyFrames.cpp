@@ -1,6 +1,12 @@
 #include "IntroTest.h"
+#include "controls/TouchInputController.h"
+#include "controls/WorldTouch.h"
 #include "drawing/ScreenPass.h"
+#include "model/GameAutoPotion.h"
+#include "model/GamePlayer.h"
+#include "scenes/SceneMainUI.h"
 #include "screens/items/tests/ItemScreenTest.h"
+#include "ui/controls/StatusBoards.h"
 #include "ui/slots/UISlotList.h"
 #include <cstdlib>
 #include <new>
@@ -59,4 +65,38 @@ TEST_F(ItemScreenTest, SlotsThatNobodyTouchesAllocateNothing)
         for (const Ref<UISlot>& slot : list->GetSlots()) slot->OnUpdate(0.016f);
     }
     EXPECT_EQ(allocations - before, 0u);
+}
+
+// With a full bag of what helps nobody, and all potions on.
+TEST_F(IntroTest, TheChecksOfThePlayingViewAllocateNothing)
+{
+    WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Additive));
+    const Ref<Object> main = Scene::Find("MainUI");
+    GamePlayer& player = GamePlayer::Instance();
+    for (int32_t cell = 0; cell < ItemSlot_Count; ++cell) player.SetItemData(ItemPos(cell), {.Vnum = 11, .Count = 1});
+    for (const EnumPointTypes point : {POINT_HP, POINT_SP}) player.SetStatus(point, 1);
+    for (const EnumPointTypes point : {POINT_MAX_HP, POINT_MAX_SP}) player.SetStatus(point, 100);
+    GameAutoPotionSetting& set = GameAutoPotion::Setting;
+    set.IsAutoPotionEnable = set.IsAutoPotionHP = set.IsAutoPotionMP = set.IsAutoPotionWaterEnable = set.IsAutoPotionDewEnable = true;
+    set.IsAutoPotionWaterHPEnable = set.IsAutoPotionWaterMPEnable = set.IsAutoPotionWaterHPEnable50804 = set.IsAutoPotionWaterMPEnable50803 = true;
+    Frames(3, 0.016);
+
+    AutoPotions potions;
+    double now = 0;
+    const auto frames = [&](int count) {
+        for (; count; --count)
+        {
+            potions.Drink(now += 0.016);
+            main->Get<SceneMainUI>()->Update(0.016f);
+            main->Find("CanvasTouch/Controls")->Get<TouchInputController>()->Update(0.016f);
+            main->Find("CanvasTouch/Controls")->Get<PlayerKeys>()->Update(0.016f);
+            main->Find("CanvasTouch/Controls/Joystick")->Get<UIJoyStick>()->Update(0.016f);
+            main->Find("Canvas/ExperienceBar")->Get<UICharacterXPBar>()->Update(0.016f);
+        }
+    };
+    frames(10);
+    const size_t before = allocations;
+    frames(200);
+    EXPECT_EQ(allocations - before, 0u);
+    set = {};
 }

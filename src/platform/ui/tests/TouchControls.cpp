@@ -79,6 +79,9 @@ TEST_F(TouchControls, PadTurnsAWayIntoAxes)
     Frames(20);
     EXPECT_EQ(pad->Axes(), glm::vec2(0, 0));
     EXPECT_EQ(pad->TouchPosition(), glm::vec2(0, 0));
+    EXPECT_EQ(Seen(), "") << "who has looked around hasn't tapped";
+    finger.Down({100, 100});
+    finger.Up();
     EXPECT_EQ(Seen(), "tap");
 }
 

@@ -2,12 +2,14 @@
 #include "runtime/Object.h"
 #include <map>
 
+namespace GameMain
+{
 // Plain labels over everybody in the world, until their name plates exist.
-class WorldPlates final : public Platform::Component
+class NamePlates final : public Platform::Component
 {
 public:
-    WorldPlates();
-    ~WorldPlates() override;
+    NamePlates();
+    ~NamePlates() override;
     void Created() override;
     void LateUpdate(float) override; // as high as their owners
 
@@ -15,3 +17,4 @@ private:
     class Plate;
     std::map<int32_t, std::unique_ptr<Plate>> _plates; // by VID
 };
+}

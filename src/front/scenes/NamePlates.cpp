@@ -1,4 +1,4 @@
-#include "WorldPlates.h"
+#include "scenes/NamePlates.h"
 #include "actors/IActor.h"
 #include "assets/Assets.h"
 #include "assets/Template.h"
@@ -8,10 +8,9 @@
 #include "runtime/Clock.h"
 #include "ui/PlaceLabel.h"
 
-using namespace Platform;
-using namespace GameMain;
-
-class WorldPlates::Plate final : public EntityHUD
+namespace GameMain
+{
+class NamePlates::Plate final : public EntityHUD
 {
 public:
     Plate(const IGameEntity& entity, Ref<Object> canvas)
@@ -48,10 +47,10 @@ private:
     bool _isTalking = false;
 };
 
-WorldPlates::WorldPlates() = default;
-WorldPlates::~WorldPlates() = default;
+NamePlates::NamePlates() = default;
+NamePlates::~NamePlates() = default;
 
-void WorldPlates::Created()
+void NamePlates::Created()
 {
     TargetEvents::Instance().EventCreateEntityHUD.Add(*this, [this](Ref<IGameEntity> entity) -> Ref<EntityHUD> {
         auto& plate = _plates[int32_t(entity->GetVID())];
@@ -61,7 +60,8 @@ void WorldPlates::Created()
     TargetEvents::Instance().EventDeleteEntityHUD.Add(*this, [this](int32_t vid) { _plates.erase(vid); });
 }
 
-void WorldPlates::LateUpdate(float)
+void NamePlates::LateUpdate(float)
 {
     for (const auto& [vid, plate] : _plates) plate->FindHeight();
+}
 }

@@ -1,0 +1,59 @@
+#pragma once
+#include "drawing/FreeLook.h"
+#include "ui/Joystick.h"
+#include "ui/TouchPad.h"
+
+namespace GameMain
+{
+using namespace Platform;
+
+// Turns its object, for show.
+class RotateAroundAxis final : public Component
+{
+public:
+    static constexpr float Slow = 1, Fast = 2;
+    float Speed = Slow;
+    void Update(float dt) override;
+};
+
+// What the player's thumbs mean in the world: where to look, where to run, and whom a tap means.
+class TouchInputController final : public Component
+{
+public:
+    void SetLookSensivity(float sensitivity); // as the setting counts, 0 to 30
+    void SetFastSmooth(bool isOn) { _touchPad->Inertia = isOn; }
+    void SetStopOnSelect(bool isOn) { _isStopOnSelect = isOn; }
+    void SetStopOnTap(bool isOn) { _isStopOnTap = isOn; }
+    void SetMovement(bool isMoving);
+    void OnSelected(glm::vec2 position); // a tap, in pixels
+
+    void Created() override;
+    void Activated() override;
+    void Deactivated() override;
+    void Update(float dt) override;
+    void Widgets(auto&& bind)
+    {
+        bind("TouchPad", _touchPad);
+        bind("TouchRegion", _touchRegion);
+        bind("Joystick", _touchJoystick);
+        bind("Joystick/Turning", _rotateAroundAxis);
+    }
+
+private:
+    void ListenToSettings();
+    void OnMoveReceived(float& axis, float value);
+    void ForgetPicked(uint32_t vid);
+    bool TapWithPicked(glm::vec2 position, uint32_t picked); // true: the tap is done
+    void TapAsSoul(uint32_t picked);
+    void LookAround();
+
+    float _movementX = 0, _movementY = 0;
+    glm::vec2 _touchPadPosition{0}, _mouse{0};
+    bool _isStopOnSelect = false, _isStopOnTap = false;
+    Ref<FreeLook> _look; // of the camera that follows the player
+    Ref<TouchPad> _touchPad;
+    Ref<TouchRegion> _touchRegion;
+    Ref<Joystick> _touchJoystick;
+    Ref<RotateAroundAxis> _rotateAroundAxis;
+};
+}

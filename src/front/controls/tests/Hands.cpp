@@ -1,0 +1,166 @@
+#include "../../../game/model/tests/ControlTest.h"
+#include "app/GameSetting.h"
+#include "app/TouchInfo.h"
+#include "controls/TouchInputController.h"
+#include "machine/Application.h"
+#include "model/GameAutoPotion.h"
+#include "scenes/AutoPotions.h"
+#include "testing/Fingers.h"
+#include "ui/Components.h"
+#include "ui/TouchPad.h"
+#include "ui/controls/ActionButtons.h"
+#include "ui/controls/ButtonAutoAttack.h"
+#include "ui/slots/MouseController.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+struct Hands : ControlTest
+{
+    Hands()
+    {
+        tables.Use();
+        TouchInfo::Create(touch);
+        GameSetting::Create(settings);
+        OpenWindowSystems();
+        Canvas::SetScreen(Canvas::Reference);
+        canvas->Add<Canvas>();
+    }
+    ~Hands() override
+    {
+        Application::DestroyObjects();
+        GameAutoPotion::Setting = {};
+    }
+    Ref<Object> Place(const char* name, const char* rectangle, Ref<Object> parent)
+    {
+        const Ref<Object> made = Object::Create(name, parent);
+        Rectangle::On(*made).Read(rectangle);
+        return made;
+    }
+    void Carry(uint16_t cell, uint32_t item) { player.SetItemData(ItemPos(cell), {.Vnum = item, .Count = 1}); }
+
+    GameTables tables{{{"ItemData", "Id,Type\n27001,ITEM_TYPE_USE\n27004,ITEM_TYPE_USE\n50801,ITEM_TYPE_USE\n50802,ITEM_TYPE_USE\n52090,ITEM_TYPE_USE\n"
+                                    "52091,ITEM_TYPE_USE\n"}}};
+    TouchInfo touch;
+    GameSetting settings;
+    const Ref<Object> canvas = Object::Create("Canvas");
+};
+}
+
+TEST_F(Hands, PotionsComeInTime)
+{
+    AutoPotions potions;
+    Carry(3, 27001);
+    Carry(4, 50801);
+    Carry(5, 50801);
+    Carry(6, 50802);
+    player.SetStatus(POINT_MAX_HP, 100);
+    auto& set = GameAutoPotion::Setting;
+    set.IsAutoPotionEnable = set.IsAutoPotionHP = true;
+    set.AutoPotionHPPercent = 40;
+    const auto drinks = [&](int32_t hp, double now) {
+        player.SetStatus(POINT_HP, hp);
+        potions.Drink(now);
+        return Sent();
+    };
+    EXPECT_NE(drinks(30, 1), "");
+    EXPECT_EQ(drinks(30, 1.7), "") << "each 0.75 s";
+    EXPECT_NE(drinks(30, 1.8), "");
+    EXPECT_EQ(drinks(40, 3), "") << "only below";
+    set = {};
+    set.IsAutoPotionWaterEnable = true;
+    set.AutoPotionItemWaterDict = {{50801, true}, {50802, true}};
+    const std::string waters = drinks(100, 10);
+    EXPECT_THAT(waters, testing::AllOf(testing::HasSubstr("Cell: 4"), testing::HasSubstr("Cell: 6"), testing::Not(testing::HasSubstr("Cell: 5"))));
+    EXPECT_EQ(drinks(100, 39), "");
+}
+
+TEST_F(Hands, RidesWhateverThereIs)
+{
+    const Ref<Object> host = Place("Ride", "top 58x58", canvas);
+    host->Add<Button>();
+    const Ref<ButtonRide> ride = host->Add<ButtonRide>();
+    Carry(7, 52091);
+    Carry(215, 52090);
+    ride->OnClick();
+    ride->OnClick();
+    const std::string sent = Sent();
+    EXPECT_THAT(sent, testing::HasSubstr("Cell: 215"));
+    EXPECT_EQ(sent.find("ITEM_USE", sent.find("ITEM_USE") + 1), sent.npos) << sent;
+}
+
+// Who slides a little while he attacks runs on.
+TEST_F(Hands, AttackingDoesntStopARunner)
+{
+    const Ref<Object> host = Place("Attack", "top 136x136", canvas);
+    host->Add<Button>();
+    const Ref<ButtonAutoAttack> attack = host->Add<ButtonAutoAttack>();
+    for (const bool runs : {true, false})
+    {
+        player.JoystickDown = runs;
+        Seen();
+        attack->EndDrag({});
+        EXPECT_EQ(Seen().find("Hero.Stop()") == std::string::npos, runs);
+    }
+}
+
+// One finger turns the camera or taps, never both.
+TEST_F(Hands, LookingAroundIsNoTap)
+{
+    const Ref<Object> host = Place("Pad", "fill", canvas);
+    const Ref<TouchPad> pad = host->Add<TouchPad>();
+    pad->Tapped.Add(*this, [] { Say("tap"); });
+    Frames(2);
+    Seen();
+    for (const float far : {2.0f, 60.0f})
+    {
+        Finger finger;
+        finger.Down({600, 300});
+        finger.Move({600 + far, 300});
+        finger.Move({600, 300});
+        finger.Up();
+        EXPECT_EQ(Seen(), far < 10 ? "tap" : "");
+    }
+}
+
+// The first tap chooses, the second acts, and one beside everybody lets go.
+TEST_F(Hands, TapsMeanWhomTheyHit)
+{
+    MouseController::Instance().DetachObject();
+    const Ref<Object> host = Place("Controls", "fill", canvas);
+    host->SetActive(false);
+    for (const char* name : {"TouchPad", "TouchRegion", "Joystick"}) Place(name, "fill", host);
+    host->Find("TouchPad")->Add<TouchPad>();
+    host->Find("TouchRegion")->Add<TouchRegion>();
+    host->Find("Joystick")->Add<Joystick>();
+    Place("Turning", "fill", host->Find("Joystick"))->Add<RotateAroundAxis>();
+    const Ref<TouchInputController> controls = host->Add<TouchInputController>();
+    host->SetActive(true);
+    FakeEntity bear{9, "Bear"};
+    world.Add(bear);
+    const struct
+    {
+        const char* name;
+        uint32_t picked;
+        Ref<IGameEntity> under;
+        bool isSoul;
+        const char* happens;
+    } rows[] = {
+        {"the chosen wolf", 8, wolf, false, "Pick(0)"},
+        {"another one", 8, bear, false, "Wolf.OnUntargeted() Wolf.OnUnselected() Pick(0)"},
+        {"the ground", 8, {}, false, "Pick(0) Wolf.OnUntargeted() Wolf.OnUnselected()"},
+        {"as a soul", 8, wolf, true, "Wolf.OnUntargeted() Wolf.OnUnselected()"},
+        {"as a soul, nobody", 0, wolf, true, ""},
+    };
+    for (const auto& row : rows)
+    {
+        world.PickedVID = row.picked;
+        world.AnswerPickFromPosition = row.under;
+        hero.AnswerIsSoul = row.isSoul;
+        Seen();
+        controls->OnSelected({10, 10});
+        EXPECT_THAT(Seen(), testing::StartsWith(row.happens)) << row.name;
+    }
+}

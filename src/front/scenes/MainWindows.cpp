@@ -1,0 +1,139 @@
+#include "scenes/MainWindows.h"
+#include "core/Log.h"
+#include "ui/PanelMenu.h"
+#include "ui/popup/PopupMain.h"
+
+namespace GameMain
+{
+// ---- words
+
+Words::Words(std::string line) : _line(std::move(line))
+{
+    for (size_t at = 0; at < _line.size(); ++at)
+        if (_line[at] == ' ') _ends.push_back(at);
+    _ends.push_back(_line.size());
+}
+
+std::string_view Words::operator[](size_t i) const
+{
+    if (i >= _ends.size()) return {};
+    const size_t begin = i ? _ends[i - 1] + 1 : 0;
+    return std::string_view(_line).substr(begin, _ends[i] - begin);
+}
+
+void MainWindows::HearWords(const std::string& line)
+{
+    const Words words(line);
+    if (const auto found = _words.find(line); found != _words.end()) return found->second(words);
+    const auto begins = [&line](const auto& one) { return line.starts_with(one.first); };
+    if (const auto found = std::ranges::find_if(_beginnings, begins); found != _beginnings.end()) found->second(words);
+}
+
+// ---- buttons
+
+void ButtonPlace::SetAction(ClickAction action)
+{
+    _hasAction = true;
+    const Ref<Platform::Button> button = Host()->Get<Platform::Button>();
+    const Ref<PanelMenu> menu = Host()->Name == "ButtonAutoPotion" ? Ref<PanelMenu>() : Host()->InParents<PanelMenu>();
+    SetClicks(*button, *this, {menu ? ClickAction([menu] { menu->Close(); }) : ClickAction(), std::move(action)});
+    if (std::exchange(_isWanted, false)) Host()->SetActive(true);
+}
+
+void ButtonPlace::Activated()
+{
+    if (_hasAction) return;
+    _isWanted = true;
+    Host()->SetActive(false);
+}
+
+std::vector<Ref<ButtonPlace>> MainWindows::Places(std::string_view name) const
+{
+    const size_t slash = name.find('/');
+    const std::string_view above = slash == std::string_view::npos ? "" : name.substr(0, slash), own = name.substr(slash + 1);
+    std::vector<Ref<ButtonPlace>> found;
+    const Ref<Object> from = above.empty() ? Host() : Host()->FindDeep(above);
+    if (from)
+        for (const Ref<ButtonPlace>& place : from->AllInChildren<ButtonPlace>(true))
+            if (place->Host()->Name == own) found.push_back(place);
+    if (found.empty()) Complain(fmt::format("There is no button {}", name));
+    return found;
+}
+
+void MainWindows::Button(std::string_view name, const ClickAction& action)
+{
+    for (const Ref<ButtonPlace>& place : Places(name)) place->SetAction(action);
+}
+
+void MainWindows::ShowButton(std::string_view name, bool isShown)
+{
+    for (const Ref<ButtonPlace>& place : Places(name)) place->Host()->SetActive(isShown);
+}
+
+// ---- windows
+
+void MainWindows::Created()
+{
+    if (const Ref<PanelMenu> menu = Host()->InChildren<PanelMenu>(true))
+        for (const Ref<Platform::Button>& entry : menu->Host()->AllInChildren<Platform::Button>(true))
+            if (entry->Host()->Name != "ButtonHide") entry->Host()->Add<ButtonPlace>();
+    for (void (*windows)(MainWindows&) : {&ItemWindows, &CharacterWindows, &HudWindows, &TradeWindows}) Guard("MainWindows", [&] { windows(*this); });
+}
+
+Ref<Component> MainWindows::GetWindow(const ComponentType& type)
+{
+    const auto found = _windows.find(&type);
+    if (found == _windows.end()) throw std::logic_error("Nobody has added the window " + type.name());
+    Window& window = found->second;
+    if (window.made) return window.made;
+    const Ref<Object> canvas = CanvasOf(window.canvas), list = canvas->Find("PopupList");
+    window.made = window.open(list ? list : canvas);
+    if (!window.made) throw std::runtime_error("There is no window " + type.name());
+    return window.made;
+}
+
+Ref<Component> MainWindows::FindWindow(const ComponentType& type) const
+{
+    const auto found = _windows.find(&type);
+    return found == _windows.end() ? Ref<Component>() : found->second.made;
+}
+
+void MainWindows::OpenPopup(EnumMainMenu menu, EnumSubMenu tab)
+{
+    const MainMenu* shown = GameMenus::GetMainMenu(menu);
+    if (!shown || std::exchange(_isProcess, true)) return;
+    Guard("MainWindows", [&] {
+        if (_popupMain) _popupMain->SubMenuClear();
+        else _popupMain = OpenScreen<PopupMain>(CanvasOf(MainCanvas::Canvas1));
+        if (!_popupMain) return;
+        _popupMain->Host()->Name = shown->PopupName;
+        _popupMain->DisplayMenu(*shown, tab);
+    });
+    _isProcess = false;
+}
+
+void MainWindows::ClosePopup()
+{
+    if (_popupMain) _popupMain->OnClickClosePopup();
+}
+
+// ---- events and phases
+
+void MainWindows::CheckRows() const
+{
+    for (const auto& [event, row] : _rows)
+        if (!row->name) Complain("A handler waits for an event that the main scene doesn't hear");
+}
+
+void MainWindows::Run(const std::vector<ClickAction>& steps)
+{
+    for (const ClickAction& step : steps) Guard("MainWindows", step);
+}
+
+void MainWindows::Miss(RowBase& row)
+{
+    if (!std::exchange(row.isMissed, true)) Platform::Log::Write(LogLevel::Info, fmt::format("Nothing answers {} yet", row.name), "MainWindows");
+}
+
+void MainWindows::Complain(const std::string& what) { Log::Error("{}", what); }
+}

@@ -1,0 +1,127 @@
+#pragma once
+#include "assets/Template.h"
+#include "core/Delegate.h"
+#include "model/MainMenu.h"
+#include "scenes/MainWords.h"
+#include <map>
+
+namespace GameMain
+{
+class PopupMain;
+
+// The layers of the playing view, from the bottom to the top.
+ENUMERATION(MainCanvas, uint8_t, CanvasTouch, CanvasHud, Canvas, Canvas1, Canvas2, CanvasLayoutCustomizer, CanvasObserver, CanvasBuildGuilding, CanvasDeath,
+            CanvasLoading, Canvas3)
+
+// What the windows of the playing view say about themselves, a line each: see screens/*/Windows.cpp.
+class MainWindows final : public Component
+{
+public:
+    template<class T> void Add(MainCanvas canvas) // made when first asked for
+    {
+        AddWindow(TypeOf<T>, canvas, [](Ref<Object> parent) {
+            const Ref<T> made = OpenScreen<T>(parent);
+            return made ? made->Self() : Ref<Component>();
+        });
+    }
+    template<class T> void Show(MainCanvas canvas) // there from the start
+    {
+        Add<T>(canvas);
+        Get<T>();
+    }
+    template<class T> T& Get() { return static_cast<T&>(*GetWindow(TypeOf<T>)); } // throws for one that nobody has added
+    template<class T> bool IsOpen() const                                         // false also for one that nobody has asked for yet
+    {
+        const Ref<Component> window = FindWindow(TypeOf<T>);
+        return window && window->Host()->ActiveInTree();
+    }
+
+    // What happens at an event that the scene listens to, `main.On(&GameEventToUI::EventCubeClose, [&main] { ... })`. One handler each.
+    template<class Bus, class... Payload, class F> void On(Delegate<Payload...> Bus::* event, F handler)
+    {
+        auto& row = RowOf(event);
+        if (row.handler) return Complain("A second handler for " + TypeName<Bus>());
+        if constexpr (std::invocable<F, const Payload&...>) row.handler = std::move(handler);
+        else row.handler = [handler](const Payload&...) { handler(); };
+    }
+    // By its name in the layout; where two share it, "PanelMenu/ButtonGameSetting".
+    void Button(std::string_view name, const ClickAction& action);
+    void ShowButton(std::string_view name, bool isShown);
+    // A line of the server's: exact ones first, then beginnings in the order of adding.
+    void Word(std::string line, std::function<void(const Words&)> handler) { _words.emplace(std::move(line), std::move(handler)); }
+    void Beginning(std::string text, std::function<void(const Words&)> handler) { _beginnings.emplace_back(std::move(text), std::move(handler)); }
+    void AtLoading(ClickAction step) { _atLoading.push_back(std::move(step)); } // a map begins to load: in the order of adding
+    void AtGame(ClickAction step) { _atGame.push_back(std::move(step)); }       // the player is in the world
+
+    // The large window with tabs. It shows another menu if it is open; while it opens others are dropped.
+    void OpenPopup(EnumMainMenu menu, EnumSubMenu tab);
+    void ClosePopup();
+
+    // ---- for the scene
+    template<class Bus, class... Payload> void Subscribe(Delegate<Payload...> Bus::* event, const char* name)
+    {
+        auto& row = RowOf(event);
+        row.name = name;
+        ++_subscriptions;
+        (Bus::Instance().*event).Add(*this, [&row](const Payload&... payload) {
+            if (row.handler) Guard(row.name, [&] { row.handler(payload...); });
+            else Miss(row);
+        });
+    }
+    void CheckRows() const; // all are there: tells handlers of events that the scene doesn't hear
+    int Subscriptions() const { return _subscriptions; }
+    void HearWords(const std::string& line);
+    void BeginLoading() const { Run(_atLoading); }
+    void BeginGame() const { Run(_atGame); }
+    Ref<Object> CanvasOf(MainCanvas canvas) const { return Host()->Find(EnumName(canvas)); }
+
+    void Created() override;
+
+private:
+    using Open = Ref<Component> (*)(Ref<Object> parent);
+    struct Window
+    {
+        MainCanvas canvas;
+        Open open;
+        Ref<Component> made;
+    };
+    struct RowBase
+    {
+        virtual ~RowBase() = default;
+        const char* name = nullptr;
+        bool isMissed = false;
+    };
+    template<class... Payload> struct Row final : RowBase
+    {
+        std::function<void(const Payload&...)> handler;
+    };
+    template<class Bus, class... Payload> Row<Payload...>& RowOf(Delegate<Payload...> Bus::* event)
+    {
+        auto& row = _rows[&(Bus::Instance().*event)];
+        if (!row) row = std::make_unique<Row<Payload...>>();
+        return static_cast<Row<Payload...>&>(*row);
+    }
+    void AddWindow(const ComponentType& type, MainCanvas canvas, Open open) { _windows.try_emplace(&type, canvas, open, Ref<Component>()); }
+    Ref<Component> GetWindow(const ComponentType& type);
+    Ref<Component> FindWindow(const ComponentType& type) const;
+    std::vector<Ref<ButtonPlace>> Places(std::string_view name) const;
+    static void Run(const std::vector<ClickAction>& steps);
+    static void Miss(RowBase& row);
+    static void Complain(const std::string& what);
+
+    std::map<const ComponentType*, Window> _windows;
+    std::map<const void*, std::unique_ptr<RowBase>> _rows; // by event
+    std::map<std::string, std::function<void(const Words&)>, std::less<>> _words;
+    std::vector<std::pair<std::string, std::function<void(const Words&)>>> _beginnings;
+    std::vector<ClickAction> _atLoading, _atGame;
+    int _subscriptions = 0;
+    bool _isProcess = false; // the large window is being opened
+    Ref<PopupMain> _popupMain;
+};
+
+// One for each group of windows, in screens/*/Windows.cpp.
+void ItemWindows(MainWindows& main);
+void CharacterWindows(MainWindows& main);
+void HudWindows(MainWindows& main);
+void TradeWindows(MainWindows& main);
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "core/Names.h"
+#include "ui/Clicks.h"
+
+namespace GameMain
+{
+// A line of the server's: its word, then what belongs to it. What is missing is empty.
+class Words
+{
+public:
+    explicit Words(std::string line);
+    const std::string& Line() const { return _line; }
+    size_t Count() const { return _ends.size(); }
+    std::string_view operator[](size_t i) const;
+
+private:
+    std::string _line;
+    std::vector<size_t> _ends;
+};
+
+// The place of a button in the playing view. Until somebody gives it something to do it stays hidden, whoever shows it.
+class ButtonPlace final : public Component
+{
+public:
+    void SetAction(ClickAction action);
+    void Activated() override;
+
+private:
+    bool _hasAction = false, _isWanted = false;
+};
+}

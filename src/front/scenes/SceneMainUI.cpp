@@ -1,0 +1,128 @@
+#include "scenes/SceneMainUI.h"
+#include "actors/Actor.h"
+#include "app/FollowCamera.h"
+#include "app/GameSetting.h"
+#include "app/NotificationManager.h"
+#include "drawing/RendererFeatures.h"
+#include "effects/FlyManager.h"
+#include "effects/runtime/ParticleEffectManagerSystem.h"
+#include "entities/CharacterManager.h"
+#include "entities/GameEntity.h"
+#include "model/GameChat.h"
+#include "model/GameEventUIToUI.h"
+#include "model/GameItem.h"
+#include "model/GamePlayer.h"
+#include "model/events/PopupEvents.h"
+#include "model/events/QuickBarEvents.h"
+#include "model/events/SceneEvents.h"
+#include "session/GameNetworkStream.h"
+#include "ui/Canvas.h"
+#include "webapi/RemoteConfig.h"
+
+namespace GameMain
+{
+void SceneMainUI::Created()
+{
+    CullingHelpers::SetFarClip(std::make_unique<EntityFarClip>());
+    AnswerEvents();
+    SubscribeFirst();
+    InitializeUI();
+    if (const auto select = std::exchange(GameEventUIToUI::Instance().ActionMainSceneLoaded, nullptr))
+    {
+        select();
+        const auto& line = GameNetworkStream::Instance().Channel();
+        if (!line || !line->IsConnect()) OnEventDisconnect(true); // cut while this scene was loading: nobody has heard it
+        else Restart(_enumeratorMove, *this, WatchMove());
+    }
+    SubscribeBehindTheSelectionRequest();
+    _windows->CheckRows();
+    ListenToSettings();
+    RendererFeatures::SetActive("DebugLinesFeature", false);
+}
+
+void SceneMainUI::Started()
+{
+    SceneEvents::Instance().OnEventChangeResolution();
+    GamePlayer::Instance().QuickbarLock = true;
+    QuickBarEvents::Instance().QuickbarLock();
+}
+
+void SceneMainUI::Destroyed()
+{
+    CullingHelpers::SetFarClip(std::make_unique<DefaultFarClip>());
+    ParticleEffectManagerSystem::GetSingleton().ClearEffects();
+    if (FlyManager::Instantiated()) FlyManager::Instance().Clear();
+    if (GamePlayer::Instantiated()) GamePlayer::Instance().Clear();
+    if (GameChat::Instantiated()) GameChat::Instance().Clear();
+    if (GameItem::Instantiated()) GameItem::Instance().DeleteAllItems();
+    if (NotificationManager::Instantiated()) NotificationManager::Instance().ClearNotifications();
+}
+
+// ---- the canvases
+
+void SceneMainUI::Enable(std::initializer_list<MainCanvas> canvases, bool isOn)
+{
+    for (const MainCanvas canvas : canvases) _windows->CanvasOf(canvas)->Get<Canvas>()->SetEnabled(isOn);
+}
+
+void SceneMainUI::TakeInput(std::initializer_list<MainCanvas> canvases, bool isOn)
+{
+    for (const MainCanvas canvas : canvases)
+    {
+        const Ref<Group> group = _windows->CanvasOf(canvas)->Get<Group>();
+        group->Interactable = group->BlocksPointer = isOn;
+    }
+}
+
+void SceneMainUI::ShowCanvas(std::initializer_list<MainCanvas> canvases, bool isShown)
+{
+    for (const MainCanvas canvas : canvases) _windows->CanvasOf(canvas)->SetActive(isShown);
+}
+
+void SceneMainUI::ToggleMainUI(bool isOn)
+{
+    Enable({MainCanvas::Canvas}, isOn);
+    if (!isOn) PopupEvents::Instance().OnEventCloseAllPopup();
+}
+
+// ---- settings; the camera's rig brings itself as near as the player wants
+
+void SceneMainUI::ListenToSettings()
+{
+    GameSetting& settings = GameSetting::Instance();
+    settings.Changed<int32_t>(EnumSetting::Game_ViewRange).Add(*this, [this](int32_t range) { OnSettingViewRange(range); });
+    settings.Changed<int32_t>(EnumSetting::Game_ViewRangeShop).Add(*this, [this](int32_t range) { OnSettingViewRangeShop(range); });
+    settings.Changed<bool>(EnumSetting::Interface_ShowLootEffect).Add(*this, [](bool isActive) {
+        ParticleEffectManagerSystem& effects = ParticleEffectManagerSystem::GetSingleton();
+        isActive ? effects.ShowGroundItemEffects() : effects.HideGroundItemEffects();
+    });
+    OnSettingViewRange(settings.GetSettingInt(EnumSetting::Game_ViewRange));
+    OnSettingViewRangeShop(settings.GetSettingInt(EnumSetting::Game_ViewRangeShop));
+    OnQualityChanged(settings.GetSettingInt(EnumSetting::Graphic_Quality));
+}
+
+void SceneMainUI::OnSettingViewRange(int32_t range)
+{
+    const Ref<Camera> camera = Camera::Main();
+    if (!camera) return;
+    const float distance = Actor::GetEntityCullRange(float(range));
+    for (const int32_t layer : {Actor::Layer_Entity, Actor::Layer_Entity_BlobShadow}) camera->CullDistances.at(size_t(layer)) = distance;
+}
+
+void SceneMainUI::OnSettingViewRangeShop(int32_t range)
+{
+    const Ref<Camera> camera = Camera::Main();
+    if (!camera) return;
+    const auto layer = uint32_t(Actor::Layer_Entity_Shop);
+    camera->CullDistances.at(layer) = float(range);
+    if (range) camera->Layers |= 1u << layer;
+    else camera->Layers &= ~(1u << layer);
+}
+
+void SceneMainUI::OnQualityChanged(int32_t level)
+{
+    for (const Ref<IGameEntity>& entity : CharacterManager::Instance().GetEntities())
+        if (const auto actor = entity->GetActor()) actor->OnQualityChanged(level);
+    if (API::RemoteConfig::Instance().GetCurrentServer().HighlightEffect) RendererFeatures::SetActive("HighlightOutlineFeature", level > 1);
+}
+}

@@ -1,0 +1,119 @@
+#pragma once
+#include "model/Phases.h"
+#include "runtime/Routine.h"
+#include "scenes/AutoPotions.h"
+#include "scenes/MainWindows.h"
+#include "ui/Image.h"
+#include "ui/Label.h"
+
+namespace GameMain
+{
+class IGameEntity;
+
+// The game as it is played: from the choice of a character to the way back to the login. Its windows belong to MainWindows. One
+// source file for each feature.
+class SceneMainUI final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/MainUI/MainUI";
+
+    void Created() override;
+    void Started() override;
+    void Update(float dt) override;
+    void Destroyed() override;
+
+    // ---- hunting by itself (SceneMainUIFrame.cpp)
+    void ToggleAutoPlay(bool isActive); // not again within the first seconds after it was switched off
+
+    // ---- a message with its answers, none for no such button (SceneMainUIEvents.cpp)
+    void ShowInfo(const std::string& message, const ClickAction& ok = nullptr, const ClickAction& cancel = nullptr);
+
+    // ---- the main canvas as a whole: off while the player is dead
+    void ToggleMainUI(bool isOn);
+
+    void Widgets(auto&& bind)
+    {
+        bind(".", _windows);
+        bind("CanvasTouch/Controls", _touchController);
+        bind("CanvasHud/AutoHunt", _goAutoHunt);
+        bind("CanvasHud/AutoHunt/ButtonToggleAutoPlay", _goAutoHuntStart);
+        bind("CanvasHud/AutoHunt/ButtonToggleAutoPlayOff", _goAutoHuntEnd);
+        bind("CanvasHud/AutoHunt/Cooling", _imageCooltime);
+        bind("CanvasHud/AutoHunt/Cooling/Seconds", _textCooltime);
+        bind("CanvasHud/Near/ButtonShop", _buttonShop);
+        bind("Canvas/Place/TextServerName", _textServerName);
+        bind("Canvas/Place/TextMapName", _textMapName);
+        bind("Canvas/Layout/RightTop/PanelMenuTop/ButtonCharacter/BadgeRaiseStat", _goRaiseStat);
+        bind("Canvas/Layout/RightTop/PanelMenuTop/ButtonCharacter/BadgeRaiseSkill", _goRaiseSkill);
+        bind("Canvas/Layout/RightTop/PanelMenuSide/ButtonAlignment", _goAlignment);
+        bind("Canvas/Layout/RightTop/PanelMenuTop/ButtonNotification/BadgeNotification", _goNotificationBadge);
+        bind("Canvas/Layout/LeftBottom/ButtonChat/BadgeWhisper", _goWhisperBadge);
+        bind("Canvas/PanelEmoticon", _panelEmoticon);
+        bind("CanvasLoading/PanelLoading", _trLoadingImage);
+        bind("Canvas3/Loading", _goLoading);
+        bind("Canvas3/Lost", _popupLost);
+    }
+
+private:
+    // ---- waking, settings, end (SceneMainUI.cpp)
+    void Enable(std::initializer_list<MainCanvas> canvases, bool isOn);    // drawn and touched
+    void TakeInput(std::initializer_list<MainCanvas> canvases, bool isOn); // while it is drawn
+    void ShowCanvas(std::initializer_list<MainCanvas> canvases, bool isShown);
+    void ListenToSettings();
+    void OnSettingViewRange(int32_t range);
+    void OnSettingViewRangeShop(int32_t range);
+    void OnQualityChanged(int32_t level);
+
+    // ---- what the scene listens to (SceneMainUIEvents.cpp)
+    void SubscribeFirst();                     // 61
+    void SubscribeBehindTheSelectionRequest(); // 25
+    void AnswerEvents();
+    void AnswerQuestions();
+
+    // ---- buttons (SceneMainUIHud.cpp)
+    void InitializeUI();
+    void ShowTopMenu(bool isShown);
+
+    // ---- phases, journeys, maps (SceneMainUIPhases.cpp)
+    void OnMyCharacterLogin();
+    void OnMyCharacterDataReceived(const Ref<Object>& model);
+    void OnEventPhaseChanged(EnumPhaseNetwork phase);
+    void OnGame();
+    void OnLoadingPhase();
+    void OnEventWarp();
+    void OnEventOnMapEnter();
+    void OnEventLoadingShow();
+    void OnEventLoadingHide();
+    void ShowServerName();
+    Routine SelectAgain();
+    Routine ShowLoading();
+
+    // ---- the way back (SceneMainUIReturn.cpp)
+    Routine WatchMove(); // a journey that nobody ends is a lost connection
+    void OnEventDisconnect(bool isRemote);
+    void GoBack();
+    Routine Disconnected();
+    static void ForgetAccount(); // or the next one sees friends and quests of this one
+
+    // ---- each frame (SceneMainUIFrame.cpp)
+    static constexpr double AutoPlayCooltime = 5;
+    void HoldSoul(IGameEntity& soul) const; // near the place where it came
+    void ShowBadges(double now);
+    void ShowAutoPlay() const;
+    void ShowCooltime(float dt);
+
+    Ref<MainWindows> _windows;
+    Ref<Object> _touchController, _goAutoHunt, _goAutoHuntStart, _goAutoHuntEnd, _buttonShop, _panelEmoticon, _trLoadingImage, _goLoading, _popupLost;
+    Ref<Object> _goRaiseStat, _goRaiseSkill, _goAlignment, _goNotificationBadge, _goWhisperBadge;
+    Ref<Image> _imageCooltime;
+    Ref<Label> _textCooltime, _textServerName, _textMapName;
+    RoutineHandle _enumeratorLoading, _enumeratorMove;
+    bool disconnected = false; // the player knows
+    bool _isReturning = false;
+
+    AutoPotions _potions;
+    glm::vec3 _tempSoulSpawnPosition{0};
+    double _statUpdateTime = 0, _whisperUpdateTime = 0, _autoPlayLastClickTime = 0; // seconds of the real clock; 0: none runs
+    float _autoPlayUpdateTime = 0;
+};
+}

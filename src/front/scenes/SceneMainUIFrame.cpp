@@ -1,0 +1,88 @@
+#include "app/NotificationManager.h"
+#include "entities/IGameEntity.h"
+#include "model/GameChat.h"
+#include "model/GamePlayer.h"
+#include "runtime/Clock.h"
+#include "scenes/SceneMainUI.h"
+#include "text/Format.h"
+
+namespace GameMain
+{
+void SceneMainUI::Update(float dt)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    player.Update();
+    const double now = Clock::RealTime();
+    if (const Ref<IGameEntity> hero = player.GetMainActor())
+    {
+        const bool isDead = hero->IsDead();
+        if (isDead && player.IsAutoPlay()) player.SetAutoPlay(false);
+        if (hero->IsSoul()) HoldSoul(*hero);
+        if (!isDead) _potions.Drink(now);
+    }
+    ShowBadges(now);
+    ShowCooltime(dt);
+}
+
+void SceneMainUI::HoldSoul(IGameEntity& soul) const
+{
+    constexpr float Farthest = 50;
+    if (glm::distance(soul.GetPixelPosition(), _tempSoulSpawnPosition) > Farthest) soul.SetPixelPosition(_tempSoulSpawnPosition, false);
+}
+
+void SceneMainUI::ShowBadges(double now)
+{
+    const GamePlayer& player = GamePlayer::Instance();
+    if (now > _statUpdateTime)
+    {
+        _goRaiseStat->SetActive(player.GetStatus(POINT_STAT) > 0);
+        _goRaiseSkill->SetActive(player.GetStatus(POINT_SKILL) > 0);
+        _goAlignment->SetActive(player.GetAlignmentData().second < 0);
+        _statUpdateTime = now + 3;
+    }
+    if (now > _whisperUpdateTime)
+    {
+        const auto isUnread = [](const GameChat::Conversation& whisper) { return !whisper->IsRead; };
+        _goWhisperBadge->SetActive(std::ranges::any_of(GameChat::Instance().GetWhisperList(), isUnread));
+        _goNotificationBadge->SetActive(!NotificationManager::Instance().IsRead());
+        if (player.GetReservedMode() != TM_ACTOR) _buttonShop->SetActive(false);
+        _whisperUpdateTime = now + 0.5;
+    }
+}
+
+// ---- hunting by itself
+
+void SceneMainUI::ToggleAutoPlay(bool isActive)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    const double now = Clock::RealTime();
+    if (isActive && _autoPlayLastClickTime > 0 && now - _autoPlayLastClickTime < AutoPlayCooltime) return;
+    if (!isActive && player.IsAutoPlay()) _autoPlayLastClickTime = now;
+    player.SetAutoPlay(isActive);
+    ShowAutoPlay();
+}
+
+void SceneMainUI::ShowAutoPlay() const
+{
+    const bool isOn = GamePlayer::Instance().IsAutoPlay();
+    if (_goAutoHuntStart->Active() == isOn) _goAutoHuntStart->SetActive(!isOn);
+    if (_goAutoHuntEnd->Active() != isOn) _goAutoHuntEnd->SetActive(isOn);
+}
+
+void SceneMainUI::ShowCooltime(float dt)
+{
+    constexpr float Interval = 0.1f;
+    _autoPlayUpdateTime += dt;
+    if (_autoPlayUpdateTime <= Interval) return;
+    _autoPlayUpdateTime = 0;
+    ShowAutoPlay(); // a death and a new map switch it off, too
+    const double left = _autoPlayLastClickTime > 0 ? AutoPlayCooltime - (Clock::RealTime() - _autoPlayLastClickTime) : 0;
+    _imageCooltime->Host()->SetActive(left > 0);
+    if (left > 0)
+    {
+        _imageCooltime->SetFill(float(left / AutoPlayCooltime));
+        _textCooltime->SetText(Format("{0:0.0}", left));
+    }
+    else _autoPlayLastClickTime = 0;
+}
+}

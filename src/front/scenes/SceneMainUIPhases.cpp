@@ -1,0 +1,171 @@
+#include "app/GameSetting.h"
+#include "core/AssetManager.h"
+#include "core/EnumHelper.h"
+#include "drawing/FreeLook.h"
+#include "effects/FlyManager.h"
+#include "effects/runtime/ParticleEffectManagerSystem.h"
+#include "locale/TR.h"
+#include "model/GameAutoPotion.h"
+#include "model/GameCollection.h"
+#include "model/GameData.h"
+#include "model/GameMail.h"
+#include "model/GamePet.h"
+#include "model/GamePlayer.h"
+#include "model/GameSkill.h"
+#include "model/QuestTrackManager.h"
+#include "model/events/MessageEvents.h"
+#include "model/events/QuickBarEvents.h"
+#include "model/events/TargetEvents.h"
+#include "runtime/Scene.h"
+#include "scenes/SceneMainUI.h"
+#include "session/GameNetworkStream.h"
+#include "text/Encoding.h"
+#include "world/CameraShakeController.h"
+#include "world/MapConfig.h"
+#include "world/MapManager.h"
+#include "world/Pathfinding.h"
+#include <charconv>
+
+namespace GameMain
+{
+using enum MainCanvas;
+
+// ---- the player's character comes
+
+void SceneMainUI::OnMyCharacterLogin()
+{
+    const GameNetworkStream& session = GameNetworkStream::Instance();
+    GamePlayer::Instance().ClearSkillData(true);
+    GameSkill::Instance().RegisterSkill(session.GetMainActorRace(), std::to_string(session.GetMainActorSkillGroup()), EnumEmpire(session.GetMainActorEmpire()));
+    Assets::UnloadUnused();
+}
+
+void SceneMainUI::OnMyCharacterDataReceived(const Ref<Object>& model)
+{
+    if (const Ref<Object> rig = Scene::Find("FollowRig"))
+    {
+        const Ref<FreeLook> look = rig->Find("FreeLook")->Get<FreeLook>();
+        look->Follow = look->LookAt = model;
+        look->Host()->SetActive(false); // it begins anew, without a flight to him
+        look->Host()->SetActive(true);
+    }
+    if (const Ref<MapConfig> map = MapManager::Instance().GetMapConfig()) map->ToggleSnowMode(MapManager::Instance().IsSnow());
+}
+
+// ---- phases
+
+void SceneMainUI::OnEventPhaseChanged(EnumPhaseNetwork phase)
+{
+    if (phase == Phase_Game) Stop(_enumeratorMove);
+    else if (phase != Phase_Offline && !disconnected) Restart(_enumeratorMove, *this, WatchMove());
+    if (phase == Phase_Game) OnGame();
+    if (phase == Phase_Loading) OnLoadingPhase();
+}
+
+void SceneMainUI::OnGame()
+{
+    constexpr int32_t QuickSlots = 36;
+    Enable({MainCanvas::Canvas, Canvas1, Canvas3, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, true);
+    _touchController->SetActive(true);
+    TakeInput({MainCanvas::Canvas, Canvas1, Canvas3}, true);
+    _trLoadingImage->SetActive(false);
+    for (int32_t slot = 0; slot < QuickSlots; ++slot) QuickBarEvents::Instance().OnRefreshQuickSlot(slot);
+    GamePlayer::Instance().SetAutoPlay(false);
+    GameAutoPotion::LoadSetting();
+    GamePet::LoadSetting();
+    _windows->BeginGame();
+}
+
+void SceneMainUI::OnLoadingPhase()
+{
+    // Who was moved while he was dead is alive now, or dies anew there.
+    ToggleMainUI(true);
+    ShowCanvas({CanvasDeath, CanvasObserver}, false);
+    ShowCanvas({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3, CanvasHud}, true);
+
+    GameAutoPotion::ResetSetting();
+    GamePet::ResetSetting();
+    GameCollection::Instance().Clear();
+    Enable({MainCanvas::Canvas, Canvas1, Canvas3, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);
+    _touchController->SetActive(false);
+    TakeInput({MainCanvas::Canvas, Canvas1, Canvas3}, false);
+    if (Pathfinding::Instantiated()) Pathfinding::Instance().OnDeletePath();
+    MessageEvents::Instance().ServerCommand(std::string("hide_horse_state"));
+    QuestTrackManager::Instance().Clear();
+    GameMail::Instance().ClearMails();
+    _trLoadingImage->SetActive(true);
+    AssetManager::ReleaseAll();
+    OnEventLoadingHide();
+    TakeInput({Canvas2}, true);
+    if (FlyManager::Instantiated()) FlyManager::Instance().Clear();
+    ParticleEffectManagerSystem::GetSingleton().ClearEffects();
+    ShowServerName();
+    GamePlayer::Instance().SetAutoPlay(false);
+    _windows->BeginLoading();
+    Assets::UnloadUnused();
+    if (CameraShakeController::Instantiated()) CameraShakeController::Instance().ShakeEnd();
+}
+
+void SceneMainUI::ShowServerName()
+{
+    const auto server = GameData::Instance().GetGameServer();
+    const auto channel = GameData::Instance().GetGameServerChannel();
+    std::string name = channel ? channel->Name : "";
+    int32_t number = 0;
+    const char* end = name.data() + name.size();
+    if (std::from_chars(name.data(), end, number).ptr == end && !name.empty()) name = TR::LocalizeGame("CHANNEL_NORMAL", number);
+    _textServerName->SetText(server ? Escape(server->Name + " - " + name) : "");
+}
+
+// ---- journeys
+
+void SceneMainUI::OnEventWarp()
+{
+    constexpr float Amount = 1.5f, Seconds = 5000; // until the next map loads
+    Enable({MainCanvas::Canvas, Canvas1, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);
+    ShowCanvas({CanvasDeath, CanvasObserver}, false);
+    _touchController->SetActive(false);
+    TakeInput({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3}, false);
+    OnEventLoadingHide();
+    Restart(_enumeratorMove, *this, WatchMove());
+    if (!Camera::Main()) return;
+    if (CameraShakeController::Instantiated()) CameraShakeController::Instance().DoShake(Amount, Seconds, false);
+    GamePlayer::Instance().ClearPet();
+}
+
+// The next server lets him in.
+Routine SceneMainUI::SelectAgain()
+{
+    GameNetworkStream& session = GameNetworkStream::Instance();
+    session.SendSelectCharacterPacket(session.GetCharacterSlot());
+    TargetEvents::Instance().CloseTargetBoard();
+    co_return;
+}
+
+void SceneMainUI::OnEventOnMapEnter()
+{
+    const std::string map = MapManager::Instance().GetMapName();
+    _windows->ShowButton("ButtonToggleMinimap", Assets::Exists("ui/MiniMap/" + map + ".png"));
+    _windows->ShowButton("ButtonToggleAtlas", Assets::Exists("ui/Atlas/" + map + "_atlas.png"));
+    if (!map.empty()) _textMapName->SetText(TR::LocalizeGame(Upper(map)));
+    const GameSetting& settings = GameSetting::Instance();
+    OnSettingViewRange(settings.GetSettingInt(EnumSetting::Game_ViewRange));
+    OnSettingViewRangeShop(settings.GetSettingInt(EnumSetting::Game_ViewRangeShop));
+}
+
+// ---- the sign while a web service is asked
+
+void SceneMainUI::OnEventLoadingShow() { Restart(_enumeratorLoading, *this, ShowLoading()); }
+
+void SceneMainUI::OnEventLoadingHide()
+{
+    Stop(_enumeratorLoading);
+    _goLoading->SetActive(false);
+}
+
+Routine SceneMainUI::ShowLoading()
+{
+    co_await Seconds{0.5f}; // most answers come earlier
+    _goLoading->SetActive(true);
+}
+}

@@ -1,0 +1,75 @@
+#include "assets/Scenes.h"
+#include "core/AssetManager.h"
+#include "effects/EffectManager.h"
+#include "effects/runtime/ParticleEffectManagerSystem.h"
+#include "entities/CharacterManager.h"
+#include "locale/TR.h"
+#include "model/GameChat.h"
+#include "model/GameGuild.h"
+#include "model/GameMessenger.h"
+#include "model/GamePlayer.h"
+#include "model/GameQuest.h"
+#include "model/events/PopupEvents.h"
+#include "scenes/SceneMainUI.h"
+#include "session/GameNetworkStream.h"
+#include "ui/PopupDialogs.h"
+
+namespace GameMain
+{
+using enum MainCanvas;
+
+// Each new phase begins it anew. Without it the player would stand before a picture for ever when a server falls silent.
+Routine SceneMainUI::WatchMove()
+{
+    co_await RealSeconds{60};
+    OnEventDisconnect(true);
+}
+
+void SceneMainUI::OnEventDisconnect(bool isRemote)
+{
+    if (disconnected || !isRemote || _isReturning) return;
+    disconnected = true;
+    Stop(_enumeratorMove);
+    ForgetAccount();
+    PopupEvents::Instance().OnEventCloseAllPopup();
+    GameNetworkStream::Instance().Disconnect();
+    ShowCanvas({MainCanvas::Canvas, Canvas1, CanvasHud, CanvasTouch, CanvasDeath, CanvasObserver, CanvasBuildGuilding}, false);
+    TakeInput({MainCanvas::Canvas, Canvas1}, false);
+    ShowCanvas({Canvas3}, true); // whatever has hidden it
+    Enable({Canvas3}, true);
+    TakeInput({Canvas3}, true);
+    OnEventLoadingHide();
+    // A dialog of its own: a late answer may still ask for the common one.
+    _popupLost->Get<UI::Dialogs::PopupDialogInfo>()->ShowDialog(TR::LocalizeInterface("ERROR"), TR::LocalizeInterface("DISCONNECTED_MESSAGE"),
+                                                                TR::LocalizeInterface("OK"), [this] { GoBack(); }, "", nullptr);
+}
+
+void SceneMainUI::GoBack()
+{
+    if (std::exchange(_isReturning, true)) return;
+    Stop(_enumeratorMove);
+    Start(*this, Disconnected());
+}
+
+void SceneMainUI::ForgetAccount()
+{
+    GameQuest::Instance().Clear();
+    GameChat::Instance().Clear();
+    GameGuild::Instance().Clear();
+    GameMessenger::Instance().Clear();
+    GamePlayer::Instance().ClearPlayerStatus();
+}
+
+Routine SceneMainUI::Disconnected()
+{
+    ForgetAccount();
+    CharacterManager::Instance().DestroyAll();
+    ParticleEffectManagerSystem::GetSingleton().ClearEffects();
+    if (EffectManager::Instantiated()) EffectManager::Instance().Destroy();
+    GameNetworkStream::Instance().ClearNetworkActorManager();
+    AssetManager::ReleaseAll();
+    Assets::UnloadUnused();
+    co_await Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Single);
+    _isReturning = false; // it couldn't be loaded
+}
+}

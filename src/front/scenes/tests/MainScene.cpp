@@ -1,0 +1,230 @@
+#include "IntroTest.h"
+#include "controls/TouchInputController.h"
+#include "model/GameEventToUI.h"
+#include "model/GameEventUIToUI.h"
+#include "model/GamePlayer.h"
+#include "scenes/SceneMainUI.h"
+#include "session/GameNetworkStream.h"
+#include "ui/controls/ActionButtons.h"
+#include "ui/controls/StatusBoards.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+struct MainScene : IntroTest
+{
+    MainScene()
+    {
+        WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Additive));
+        main = Scene::Find("MainUI");
+        Frames(1);
+        log.Take();
+    }
+    // Who is drawn, and of those who take no input in brackets.
+    std::string Shown() const
+    {
+        std::string all;
+        for (const char* name : {"CanvasTouch", "CanvasHud", "Canvas", "Canvas1", "Canvas2", "CanvasDeath", "Canvas3"})
+        {
+            const Ref<Object> canvas = main->Find(name);
+            const std::string short_(std::string(name).substr(6));
+            if (!canvas->ActiveInTree() || !canvas->Get<Canvas>()->Enabled()) continue;
+            all += canvas->Get<Group>()->Interactable ? short_ + "," : "(" + short_ + "),";
+        }
+        return all + (main->Find("CanvasLoading/PanelLoading")->Active() ? "picture" : "");
+    }
+    bool Shows(std::string_view path) const { return main->Find(path)->ActiveInTree(); }
+
+    Ref<Object> main;
+    const GameEventToUI& model = GameEventToUI::Instance();
+};
+}
+
+TEST_F(MainScene, CanvasesFollowThePhases)
+{
+    const auto phase = [this](EnumPhaseNetwork next) { return [this, next] { model.OnPhaseChanged(next); }; };
+    const struct
+    {
+        const char* name;
+        std::function<void()> happens;
+        const char* shown;
+    } rows[] = {
+        {"waking", [] {}, "Touch,Hud,,1,2,3,picture"},
+        {"loading", phase(Phase_Loading), "2,picture"},
+        {"game", phase(Phase_Game), "Touch,Hud,,1,2,3,"},
+        {"dead", [] { GameEventUIToUI::Instance().OnEventVisibleMainUI(false); }, "Touch,Hud,1,2,3,"},
+        {"revived", [] { GameEventUIToUI::Instance().OnEventVisibleMainUI(true); }, "Touch,Hud,,1,2,3,"},
+        {"a journey", [this] { model.OnEventWarp(1, 2); }, "(2),(3),"},
+        {"the next land", phase(Phase_Loading), "2,picture"},
+        {"game again", phase(Phase_Game), "Touch,Hud,,1,2,3,"},
+        {"a local end", [this] { model.OnDisconnect(false, false); }, "Touch,Hud,,1,2,3,"},
+        {"lost", [this] { model.OnDisconnect(true, false); }, "2,3,"},
+    };
+    for (const auto& row : rows)
+    {
+        row.happens();
+        EXPECT_EQ(Shown(), row.shown) << row.name;
+    }
+    EXPECT_TRUE(Shows("Canvas3/Lost"));
+}
+
+TEST_F(MainScene, HearsEveryEventOnce)
+{
+    const Ref<MainWindows> windows = main->Get<MainWindows>();
+    EXPECT_EQ(windows->Subscriptions(), 86);
+    windows->On(&GameEventToUI::EventWarp, [] {});
+    EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("second handler")));
+
+    windows->Word("one two", [](const Words& words) { Say("exact:" + std::string(words[1])); });
+    windows->Beginning("one", [](const Words& words) { Say(fmt::format("beginning:{}:{}:{}", words.Count(), words[2], words[9])); });
+    for (const char* line : {"one two", "one  three", "two"}) model.ServerCommand(std::string(line));
+    EXPECT_EQ(Seen(), "exact:two beginning:3:three:");
+}
+
+TEST_F(MainScene, ButtonsWithoutAnActionStayHidden)
+{
+    const Ref<MainWindows> windows = main->Get<MainWindows>();
+    const char* const place = "Canvas/Layout/RightTop/PanelMenuTop/ButtonQuest";
+    windows->ShowButton("ButtonQuest", true);
+    EXPECT_FALSE(Shows(place));
+    windows->Button("ButtonQuest", [] { Say("quest"); });
+    EXPECT_TRUE(Shows(place));
+    main->Find(place)->Get<Button>()->Click();
+    EXPECT_EQ(Seen(), "quest");
+}
+
+TEST_F(MainScene, ShowsTheSignOnlyForSlowAnswers)
+{
+    for (const bool isSlow : {false, true})
+    {
+        model.OnLoadingShow();
+        Frames(isSlow ? 6 : 4);
+        EXPECT_EQ(Shows("Canvas3/Loading"), isSlow);
+        model.OnLoadingHide();
+        EXPECT_FALSE(Shows("Canvas3/Loading"));
+    }
+}
+
+// A server that falls silent on a journey is a lost one, and the account is forgotten.
+TEST_F(MainScene, JourneysEnd)
+{
+    SteppedClock clock;
+    const auto pass = [&clock](double seconds) {
+        clock.Step(seconds);
+        Frames(2);
+    };
+    GamePlayer::Instance().SetStatus(POINT_LEVEL, 30);
+    model.OnPhaseChanged(Phase_Game);
+    model.OnEventWarp(1, 2);
+    pass(59);
+    EXPECT_FALSE(Shows("Canvas3/Lost"));
+    model.OnPhaseChanged(Phase_Handshake);
+    pass(59);
+    EXPECT_FALSE(Shows("Canvas3/Lost")) << "each phase begins it anew";
+    pass(3);
+    EXPECT_TRUE(Shows("Canvas3/Lost"));
+    EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 0);
+}
+
+TEST_F(MainScene, LookSensitivityFollowsTheSettings)
+{
+    const Ref<TouchInputController> controls = main->Find("CanvasTouch/Controls")->Get<TouchInputController>();
+    const Ref<TouchPad> pad = main->Find("CanvasTouch/Controls/TouchPad")->Get<TouchPad>();
+    const int before = std::exchange(Clock::TargetFrameRate, 60);
+    for (const auto& [setting, wanted] : {std::pair{0.0f, 0.01f}, {5.0f, 0.1f}, {6.0f, 0.2f}, {12.7f, 1.4f}, {30.0f, 5.0f}, {31.0f, 31.0f}})
+    {
+        controls->SetLookSensivity(setting);
+        EXPECT_FLOAT_EQ(pad->Sensitivity.x, wanted) << setting;
+    }
+    Clock::TargetFrameRate = 30;
+    config.GetCurrentServer().SensivityAndroidFix = true;
+    controls->SetLookSensivity(10);
+    EXPECT_FLOAT_EQ(pad->Sensitivity.y, 4);
+    Clock::TargetFrameRate = before;
+}
+
+TEST_F(MainScene, BoardsShowWhatIsLeft)
+{
+    const Ref<UICharacterXPBar> bar = main->Find("Canvas/ExperienceBar")->Get<UICharacterXPBar>();
+    const auto quarters = [&] {
+        std::string all;
+        for (int i = 0; i < 4; ++i) all += fmt::format("{} ", bar->Host()->Find("Quarter" + std::to_string(i))->Get<ProgressBar>()->Value());
+        return all;
+    };
+    const struct
+    {
+        int32_t now, next;
+        const char* shown;
+    } rows[] = {{30, 120, "1 0 0 0 "}, {90, 120, "1 1 1 0 "}, {5, 0, "1 1 1 0 "}, {130, 120, "1 1 1 0 "}, {105, 120, "1 1 1 0.5 "}};
+    for (const auto& row : rows)
+    {
+        bar->SetExperience(row.now, row.next);
+        EXPECT_EQ(quarters(), row.shown) << row.now << " of " << row.next;
+    }
+
+    const Ref<Object> panel = Object::Create("Timer", main->Find("Canvas"));
+    panel->SetActive(false);
+    Object::Create("Text", panel)->Add<Label>();
+    const Ref<PanelTimer> timer = panel->Add<PanelTimer>();
+    timer->StartTimer();
+    for (const auto& [seconds, shown] : {std::pair{125.0f, "02:04"}, {59.5f, "59"}, {0.05f, "0"}})
+    {
+        timer->SetTimer(seconds);
+        Frames(1);
+        EXPECT_EQ(panel->Find("Text")->Get<Label>()->Text(), shown);
+    }
+    EXPECT_FALSE(panel->Active());
+}
+
+TEST_F(MainScene, ImpatientPressesWaitLonger)
+{
+    struct Probe final : ThrottledButton
+    {
+        Probe() : ThrottledButton(0.5f) {}
+        void Act() override { Say(fmt::format("{:.1f}", Clock::RealTime())); }
+    };
+    const Ref<Object> button = Instantiate(main->Find("CanvasHud/ButtonAutoTarget"), main->Find("CanvasHud"));
+    DestroyNow(button->Get<ButtonAutoTarget>());
+    const Ref<Probe> probe = button->Add<Probe>();
+    SteppedClock clock;
+    double last = 0;
+    for (const double at : {0.0, 0.2, 0.4, 1.2, 2.1})
+    {
+        clock.Step(at - last);
+        last = at;
+        probe->OnClick();
+    }
+    EXPECT_EQ(Seen(), "0.0 2.1");
+}
+
+// From the list of characters into the world and back, twice.
+TEST_F(IntroTest, OnePlaysAndComesBack)
+{
+    Open();
+    for (int round = 0; round < 2; ++round)
+    {
+        Press("Login/LoginPanel/Content/ButtonSubmit");
+        ASSERT_TRUE(Reach([this] { return Shows("CharacterSelect") && Alpha() == 0; })) << round;
+        GameEventUIToUI::Instance().ActionMainSceneLoaded = [] { GameNetworkStream::Instance().SendSelectCharacterPacket(0); };
+        WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Single));
+        ASSERT_FALSE(scene);
+        EXPECT_FALSE(GameEventUIToUI::Instance().ActionMainSceneLoaded);
+        const Ref<Object> main = Scene::Find("MainUI");
+        EXPECT_TRUE(main->Find("CanvasLoading/PanelLoading")->ActiveInTree());
+        constexpr int Patience = 20000;
+        ASSERT_TRUE(Reach([&main] { return !main->Find("CanvasLoading/PanelLoading")->Active(); }, Patience));
+        EXPECT_TRUE(Reach([] { return bool(GamePlayer::Instance().GetMainActor()); }));
+        EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 42);
+
+        main->Find("Canvas/PanelMenu/Window/ButtonExit")->Get<Button>()->Click();
+        ASSERT_TRUE(Reach([&main] { return main->Find("Canvas3/Lost")->ActiveInTree(); }));
+        main->Find("Canvas3/Lost/Dialog/Buttons/ButtonOk")->Get<Button>()->Click();
+        ASSERT_TRUE(Reach([] { return bool(Scene::Find("Intro")); }));
+        EXPECT_FALSE(main);
+        EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 0);
+        scene = Scene::Find("Intro")->Get<SceneIntro>();
+        ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0; }));
+    }
+}

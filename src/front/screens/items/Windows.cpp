@@ -1,0 +1,62 @@
+#include "model/GameEventToUI.h"
+#include "model/GameEventUIToUI.h"
+#include "net/packets/GCItems.h"
+#include "scenes/MainWindows.h"
+#include "screens/items/PanelAttachRuvek.h"
+#include "screens/items/PanelEquipmentView.h"
+#include "screens/items/PanelInventory.h"
+#include "screens/items/PanelRefineInformation.h"
+#include "screens/items/PanelUpgrade.h"
+#include "screens/items/PopupSelectRuvekStone.h"
+
+namespace GameMain
+{
+namespace
+{
+void AnswerUpgrades(MainWindows& main)
+{
+    using Stone = EnumUpgradeStoneType;
+    using Bonus = EnumUpgradeEnchantType;
+    const auto open = [&main](int32_t material, uint32_t cell) {
+        PanelUpgrade& upgrade = main.Get<PanelUpgrade>();
+        upgrade.Host()->SetActive(true); // the first time its widgets wake
+        upgrade.Clear();
+        upgrade.SetSrcPos(EnumUpgradeType::Refine, material, Stone::Add, Bonus::Add);
+        upgrade.SetDstPos(cell);
+    };
+    main.Add<PanelUpgrade>(MainCanvas::Canvas);
+    main.On(&GameEventUIToUI::EventShowUpgrade, [open](uint32_t cell) { open(-1, cell); });
+    main.On(&GameEventUIToUI::EventShowUpgradeRefine, [open](uint32_t material, uint32_t cell) { open(int32_t(material), cell); });
+    main.On(&GameEventUIToUI::EventShowUpgradeStone, [] {});
+    main.On(&GameEventUIToUI::EventShowUpgradeEnchant, [] {});
+    main.AtLoading([&main] {
+        if (main.IsOpen<PanelUpgrade>()) main.Get<PanelUpgrade>().Host()->SetActive(false);
+    });
+}
+}
+
+void ItemWindows(MainWindows& main)
+{
+    main.Add<PanelInventory>(MainCanvas::Canvas);
+    main.Button("ButtonInventory", [&main] {
+        const Ref<Object> bag = main.Get<PanelInventory>().Host();
+        bag->SetActive(!bag->Active());
+    });
+    main.Button("ButtonGear", [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Equipment); });
+    main.Button("PanelMenu/ButtonCostume", [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::EquipmentCostume); });
+    main.On(&GameEventToUI::EventSafeBoxOpen, [&main] { main.OpenPopup(EnumMainMenu::SafeBox, EnumSubMenu::SafeBox); });
+    main.On(&GameEventToUI::EventMallOpen, [&main] { main.OpenPopup(EnumMainMenu::Mall, EnumSubMenu::Mall); });
+    AnswerUpgrades(main);
+
+    main.Add<PanelRefineInformation>(MainCanvas::Canvas);
+    main.On(&GameEventToUI::EventRefineInformation,
+            [&main](uint8_t type, uint8_t cell, const RefineTable& table) { main.Get<PanelRefineInformation>().SetRefineInformation(type, cell, table); });
+    main.Add<PanelAttachRuvek>(MainCanvas::Canvas);
+    main.On(&GameEventUIToUI::EventOpenRuvekAttachDialog, [&main](int32_t source, int32_t target) { main.Get<PanelAttachRuvek>().Show(source, target); });
+    main.Add<PopupSelectRuvekStone>(MainCanvas::Canvas);
+    main.On(&GameEventToUI::EventSelectRuvekStone, [&main] { main.Get<PopupSelectRuvekStone>().Host()->SetActive(true); });
+    main.Add<PanelEquipmentView>(MainCanvas::Canvas);
+    main.On(&GameEventToUI::EventViewEquip,
+            [&main](uint32_t vid, const std::vector<EquipmentItemSet>& worn) { main.Get<PanelEquipmentView>().SetCharacterEquipments(vid, worn); });
+}
+}

@@ -1,0 +1,126 @@
+#include "ui/controls/ActionButtons.h"
+#include "entities/CharacterManager.h"
+#include "model/GamePlayer.h"
+#include "model/ItemManager.h"
+#include "model/events/QuickBarEvents.h"
+#include "runtime/Clock.h"
+#include "session/GameRequests.h"
+#include "text/Format.h"
+#include "ui/Clicks.h"
+#include "ui/Input.h"
+#include "webapi/RemoteConfig.h"
+
+namespace GameMain
+{
+// ---- with a pause between two presses
+
+void ThrottledButton::Created()
+{
+    SetClicks(*_button, *this, {[this] { OnClick(); }});
+}
+
+void ThrottledButton::OnClick()
+{
+    constexpr float MostAhead = 3;
+    if (!GamePlayer::Instantiated() || !CanClick()) return;
+    const double now = Clock::RealTime();
+    if (now - _lastClickTime > _clickInterval)
+    {
+        _lastClickTime = now;
+        Act();
+    }
+    else _lastClickTime = std::min(_lastClickTime + _clickInterval, now + MostAhead);
+}
+
+void ThrottledButton::Update(float dt)
+{
+    constexpr float Interval = 0.1f;
+    _updateTime += dt;
+    if (_updateTime < Interval) return;
+    _updateTime = 0;
+    const double left = _lastClickTime + _clickInterval - Clock::RealTime();
+    _imageCooltime->Host()->SetActive(left > 0);
+    if (left <= 0) return;
+    _imageCooltime->SetFill(std::min(float(left) / _clickInterval, 1.0f));
+    _textCooltime->SetText(Format("{0:0.0}", left));
+}
+
+void ButtonAutoTarget::Act()
+{
+    constexpr float Range = 50;
+    GamePlayer::Instance().PickCloseEnemy(true, Range, true);
+}
+
+bool ButtonPickCloseItem::CanClick() const
+{ return !GamePlayer::Instance().IsAutoPlay() || API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick; }
+
+void ButtonPickCloseItem::Act() { GamePlayer::Instance().PickCloseItem(); }
+
+// ---- emoticons, the lock of the quick bar
+
+void ButtonEmoticon::Created()
+{
+    SetClicks(*Host()->Get<Button>(), *this, {[this] { OnClick(); }});
+}
+
+void ButtonEmoticon::OnClick()
+{
+    const auto hero = CharacterManager::Instance().GetMainEntity();
+    if (!hero) return;
+    hero->SetEmoticon(_emoticon);
+    GameRequests::Instance().SendEmoticon(_emoticon);
+    if (_parent) _parent->SetActive(false);
+}
+
+void ButtonQuickbarLock::Created()
+{
+    Host()->Get<Toggle>()->Changed.Add(*this, [this](bool isOn) { OnToggleValueChanged(isOn); });
+}
+
+void ButtonQuickbarLock::OnToggleValueChanged(bool isOn)
+{
+    GamePlayer::Instance().QuickbarLock = isOn;
+    QuickBarEvents::Instance().QuickbarLock();
+}
+
+// ---- riding
+
+void ButtonRide::Created()
+{
+    SetClicks(*Host()->Get<Button>(), *this, {[this] { OnClick(); }});
+}
+
+void ButtonRide::Update(float)
+{
+    if (Input::Pressed(Key::H)) OnClick();
+}
+
+void ButtonRide::OnClick()
+{
+    constexpr float Interval = 1.5f;
+    const double now = Clock::Time();
+    if (!GamePlayer::Instantiated() || now - _lastClickTime < Interval) return;
+    _lastClickTime = now;
+    const GamePlayer& player = GamePlayer::Instance();
+    GameRequests& server = GameRequests::Instance();
+    const auto hero = player.GetMainActor();
+    if (!hero || hero->IsUsingSkill()) return;
+    if (player.IsMountingHorse()) server.SendChatPacket("/ride", CHAT_TYPE_TALKING);
+    else if (player.IsHorseCalled()) server.SendChatPacket("/user_horse_ride", CHAT_TYPE_TALKING);
+    else if (const int32_t cell = FindMount(); cell >= 0) server.SendItemUsePacket(cell);
+}
+
+int32_t ButtonRide::FindMount()
+{
+    constexpr uint32_t Mounts[] = {71114, 71116, 71118, 71120, 50051, 50052, 50053, 84062}, First = 52001, Last = 52090;
+    constexpr int32_t Cells = 216;
+    for (int32_t cell = 0; cell < Cells; ++cell)
+    {
+        const uint32_t item = GamePlayer::Instance().GetItemIndex(cell);
+        if (!item) continue;
+        const auto* row = ItemManager::Get(item);
+        if ((row && row->IsRideItem()) || std::ranges::find(Mounts, item) != std::end(Mounts) || (item >= First && item <= Last)) return cell;
+    }
+    return -1;
+}
+}

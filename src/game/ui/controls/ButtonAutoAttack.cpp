@@ -1,0 +1,102 @@
+#include "ui/controls/ButtonAutoAttack.h"
+#include "entities/IGameEntity.h"
+#include "model/GamePlayer.h"
+#include "ui/Canvas.h"
+#include "ui/Input.h"
+
+namespace GameMain
+{
+void ButtonAutoAttack::Created()
+{
+    ShowPad(false);
+    SetActiveState(_isActive);
+}
+
+void ButtonAutoAttack::SetActiveState(bool active)
+{
+    _isActive = active;
+    _state = active ? ButtonState::Active : ButtonState::Inactive;
+}
+
+void ButtonAutoAttack::ShowPad(bool isShown) const
+{
+    for (const Ref<Rectangle>& part : {_aimer, _pointer})
+        if (part) part->Host()->SetActive(isShown);
+}
+
+// ---- pressing
+
+void ButtonAutoAttack::PointerDown(const PointerEvent& event)
+{
+    if (_state != ButtonState::Active) return;
+    _fingerId = event.finger;
+    _state = ButtonState::Pressed;
+    Press(true);
+}
+
+void ButtonAutoAttack::PointerUp(const PointerEvent& event)
+{
+    if (event.finger == _fingerId) Release();
+}
+
+void ButtonAutoAttack::Release()
+{
+    if (_state != ButtonState::Pressed) return;
+    _fingerId = NoFinger;
+    ShowPad(false);
+    SetActiveState(_isActive);
+    if (GamePlayer::Instantiated()) Press(false);
+}
+
+void ButtonAutoAttack::Press(bool isPressed) const
+{
+    GamePlayer& player = GamePlayer::Instance();
+    switch (_attackType)
+    {
+    case EnumAttackType::Attack:
+    case EnumAttackType::HorseAttack: return player.SetAttackKeyState(isPressed);
+    case EnumAttackType::Fishing:
+        if (!isPressed) return;
+        if (const auto hero = player.GetMainActor(); hero && hero->IsFishing()) player.CancelFishing();
+        else player.Fishing();
+        return;
+    case EnumAttackType::Mining:
+        if (isPressed) player.PickCloseMine(true, 5);
+        return;
+    }
+}
+
+// ---- aiming
+
+void ButtonAutoAttack::BeginDrag(const PointerEvent& event)
+{
+    GamePlayer::Instance().JoystickAttacking = true;
+    if (!IsAimable() || _state != ButtonState::Pressed) return;
+    ShowPad(true);
+    Aim(event.position);
+}
+
+void ButtonAutoAttack::Drag(const PointerEvent& event)
+{
+    if (IsAimable() && _state == ButtonState::Pressed && event.finger == _fingerId) Aim(event.position);
+}
+
+void ButtonAutoAttack::Aim(glm::vec2 pixels)
+{
+    const glm::vec2 middle = _aimer->WorldPosition();
+    const float radius = _aimer->Size().x * Canvas::Of(*Host())->Scale();
+    glm::vec2 way = pixels - middle;
+    if (const float length = glm::length(way); length > radius) way *= radius / length;
+    _pointer->SetWorldPosition(middle + way);
+    GamePlayer::Instance().JoystickAttackAngle = std::atan2(way.y, way.x);
+}
+
+// Who still runs, by stick or by keys, goes on.
+void ButtonAutoAttack::EndDrag(const PointerEvent&)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    constexpr Key Ways[] = {Key::W, Key::A, Key::S, Key::D, Key::Up, Key::Left, Key::Down, Key::Right};
+    if (!player.JoystickDown && !player.JoystickDragging && std::ranges::none_of(Ways, &Input::Held)) player.SetMultiDirKeyState(false, false, false, false);
+    player.JoystickAttacking = false;
+}
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include "runtime/Enumeration.h"
+#include "ui/Image.h"
+#include "ui/PointerEvents.h"
+#include "ui/Rectangle.h"
+
+namespace GameMain
+{
+using namespace Platform;
+ENUMERATION(EnumAttackType, uint8_t, Attack, HorseAttack, Fishing, Mining)
+
+// Attacks as long as it is held; one with a pad also aims by a drag. Beside it stands a widget that draws the button.
+class ButtonAutoAttack final : public Component, public PressHandler, public DragHandler
+{
+public:
+    enum class ButtonState : uint8_t { Active, Inactive, Pressed };
+
+    void PointerDown(const PointerEvent& event) override;
+    void PointerUp(const PointerEvent& event) override;
+    void BeginDrag(const PointerEvent& event) override;
+    void Drag(const PointerEvent& event) override;
+    void EndDrag(const PointerEvent& event) override;
+    void SetActiveState(bool active);
+
+    void Created() override;
+    void Deactivated() override { Release(); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Kind", self._attackType);
+        field("Aimer", self._aimer);
+        field("Pointer", self._pointer);
+        field("IsActive", self._isActive);
+    }
+
+private:
+    static constexpr int NoFinger = -99;
+    bool IsAimable() const { return _aimer && _pointer; }
+    void ShowPad(bool isShown) const;
+    void Release();
+    void Press(bool isPressed) const;
+    void Aim(glm::vec2 pixels);
+
+    EnumAttackType _attackType = EnumAttackType::Attack;
+    Ref<Rectangle> _aimer, _pointer; // the ring and the knob of the pad
+    bool _isActive = true;
+    ButtonState _state = ButtonState::Active;
+    int _fingerId = NoFinger;
+};
+}

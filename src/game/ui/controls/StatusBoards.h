@@ -1,0 +1,108 @@
+#pragma once
+#include "ui/Label.h"
+#include "ui/ProgressBar.h"
+#include "ui/logic/UILogicImage.h"
+#include "ui/logic/UILogicText.h"
+#include "ui/toolkit/UIElement.h"
+
+namespace GameMain
+{
+// The player's level, what he has left, and his face.
+class UICharacterBoard final : public UILogicWindow
+{
+public:
+    EnumUIType UIType() const override { return EnumUIType::Empty; }
+    void RefreshStatus();
+    void Created() override;
+    void LateUpdate(float dt) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Hp", _barHp);
+        bind("Hp/Text", _barHpText);
+        bind("Mp", _barMp);
+        bind("Mp/Text", _barMpText);
+        bind("Sp", _barSp);
+        bind("Sp/Text", _barSpText);
+        bind("Level", _textLevel);
+        bind("Name", _textName);
+        bind("Face/Picture", _imageCharacterAvatar);
+    }
+
+private:
+    static void Show(ProgressBar& bar, UILogicText& text, int32_t now, int32_t most);
+    bool _isOld = true;
+    Ref<ProgressBar> _barHp, _barMp, _barSp;
+    Ref<UILogicText> _barHpText, _barMpText, _barSpText, _textLevel, _textName;
+    Ref<UILogicImage> _imageCharacterAvatar;
+};
+
+// Experience in four quarters. A tap shows it in numbers for a second.
+class UICharacterXPBar final : public UILogicWindow, public ClickHandler
+{
+public:
+    EnumUIType UIType() const override { return EnumUIType::Empty; }
+    void RefreshStatus();
+    void SetExperience(int32_t now, int32_t next);
+    void ShowText();
+    void PointerClick(const PointerEvent&) override { ShowText(); }
+    void Created() override;
+    void Update(float dt) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Quarter0", _imageBars[0]);
+        bind("Quarter1", _imageBars[1]);
+        bind("Quarter2", _imageBars[2]);
+        bind("Quarter3", _imageBars[3]);
+        bind("Text", _canvasGroupText);
+        bind("Text/Percent", _barText);
+    }
+
+private:
+    Ref<ProgressBar> _imageBars[4];
+    Ref<Group> _canvasGroupText;
+    Ref<UILogicText> _barText;
+    double _showingTime = 0; // when the numbers begin to fade; 0: they are hidden
+};
+
+// Minutes and seconds that run down while it is shown.
+class PanelTimer final : public Component
+{
+public:
+    void SetTimer(float seconds) { _remainSec = seconds; }
+    void StartTimer() { Host()->SetActive(true); }
+    void StopTimer() { Host()->SetActive(false); }
+    void Created() override { _textTimer->SetText("0"); }
+    void Update(float dt) override;
+    void Widgets(auto&& bind) { bind("Text", _textTimer); }
+
+private:
+    float _remainSec = 0;
+    Ref<Label> _textTimer;
+};
+
+// While it is shown no command gets past it.
+class LoadingScreen final : public UI::UIScreen
+{
+public:
+    void SetText(std::string_view text) { _loadingText->SetText(text); }
+    InputSystem::ETranslateResult TranslateCommand(InputSystem::EnumCommand) override { return InputSystem::ETranslateResult::BlockAll; }
+    void ShowSceneObject(bool instant) override
+    {
+        UIScreen::ShowSceneObject(instant);
+        SetText("");
+    }
+    void HideSceneObject() override
+    {
+        UIScreen::HideSceneObject();
+        SetText("");
+    }
+    void Widgets(auto&& bind) { bind("Text", _loadingText); }
+
+private:
+    Ref<Label> _loadingText;
+};
+
+class SplashScreen final : public UI::UIElement
+{
+};
+}
