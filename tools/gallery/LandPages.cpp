@@ -21,7 +21,8 @@ using namespace GameMain;
 
 template<class T> static void Make()
 {
-    if (!T::Instantiated()) T::Create(*new T); // for as long as the gallery runs
+    static T& made = *new T; // for as long as the gallery runs
+    if (!T::Instantiated()) T::Create(made);
 }
 
 Task<> EnterMap(std::string name, glm::vec2 place)

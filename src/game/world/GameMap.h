@@ -13,8 +13,6 @@ class MapConfig;
 class GameMap final : public Living
 {
 public:
-    ~GameMap() { Clear(); }
-
     const std::string& GetName() const { return _name; }
     void SetName(std::string name) { _name = std::move(name); }
     bool IsPrivateShopMap() const { return IsPrivateShopMap(_name); }
@@ -30,7 +28,7 @@ public:
     // Loads the scene of that name and tells the screens. If this map is dropped meanwhile, the scene goes at once.
     Task<> Load() { return LoadScene(_name, *this); }
     bool IsMapLoaded() const { return bool(_scene); }
-    void Clear(); // its scene leaves; the next one waits for that
+    void Clear(); // before it goes: its scene leaves, and the next one waits for that. Not when the program ends, with all scenes
 
     // ---- the ground
     float GetTerrainHeight(float x, float z) const { return Grids()->HeightAt(x, z); }

@@ -49,6 +49,7 @@ void MapManager::Destroy()
         TextureManager::Instance().Release("ui/Atlas/" + name + "_atlas.png");
         TextureManager::Instance().Release("ui/MiniMap/" + name + ".png");
     }
+    _map->Clear();
     _map.reset();
 }
 
