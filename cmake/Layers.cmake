@@ -1,30 +1,57 @@
 include(GoogleTest)
 
-# Headers of others that nearly every source reads, parsed once: a third of the time to compile. Our own are not here, or
-# a change to one would build everything.
+# Headers that nearly every source reads, parsed once. Headers of our own are only among those for screens and their tests, where
+# they halve the time to compile: a change to one of them builds all of these anew.
 function(corvane_precompiled name)
+  cmake_parse_arguments(WITH "" "" "OPTIONS;USES" ${ARGN})
   if(NOT EXISTS ${CMAKE_BINARY_DIR}/${name}.cpp)
     file(WRITE ${CMAKE_BINARY_DIR}/${name}.cpp "")
   endif()
   add_library(${name} OBJECT ${CMAKE_BINARY_DIR}/${name}.cpp)
-  target_link_libraries(${name} PRIVATE fmt::fmt Threads::Threads)
+  target_link_libraries(${name} PRIVATE fmt::fmt Threads::Threads ${WITH_USES})
+  target_include_directories(${name} PRIVATE src/base src/platform)
+  target_compile_options(${name} PRIVATE ${WITH_OPTIONS})
   set(headers <algorithm> <array> <atomic> <charconv> <chrono> <cmath> <cstring> <functional> <map> <memory> <mutex> <optional> <span>
-    <string> <string_view> <unordered_map> <utility> <variant> <vector> <fmt/format.h> <glm/gtc/quaternion.hpp> <glm/mat4x4.hpp> ${ARGN})
+    <string> <string_view> <unordered_map> <utility> <variant> <vector> <fmt/format.h> <glm/gtc/quaternion.hpp> <glm/mat4x4.hpp>
+    ${WITH_UNPARSED_ARGUMENTS})
   target_precompile_headers(${name} PRIVATE ${headers})
 
   # The precompiled file names the folder it was made in, so the compiler cache compares what went in, which this file tells.
   list(TRANSFORM headers PREPEND "#include ")
   list(JOIN headers "\n" lines)
-  file(CONFIGURE OUTPUT ${name}.h CONTENT "${lines}\n")
-  execute_process(COMMAND ${CMAKE_CXX_COMPILER} -std=c++20 -pthread -E -P -x c++ ${CMAKE_BINARY_DIR}/${name}.h
-    OUTPUT_FILE ${CMAKE_BINARY_DIR}/${name}.all COMMAND_ERROR_IS_FATAL ANY)
-  file(SHA256 ${CMAKE_BINARY_DIR}/${name}.all digest)
-  file(CONFIGURE OUTPUT CMakeFiles/${name}.dir/cmake_pch.hxx.pch.sum CONTENT "${digest}")
+  file(CONFIGURE OUTPUT ${name}.h CONTENT "${lines}\n" @ONLY)
+  set(digest CMakeFiles/${name}.dir/cmake_pch.hxx.pch.sum)
+  add_custom_command(OUTPUT ${digest}
+    COMMAND ${CMAKE_CXX_COMPILER} -std=c++20 -pthread -I${CMAKE_SOURCE_DIR}/src/base -I${CMAKE_SOURCE_DIR}/src/platform
+      -E -P -MD -MF ${name}.d -MT ${digest} -x c++ ${name}.h -o ${name}.all
+    COMMAND ${CMAKE_COMMAND} -E sha256sum ${name}.all > ${digest}
+    DEPENDS ${name}.h DEPFILE ${name}.d WORKING_DIRECTORY ${CMAKE_BINARY_DIR} VERBATIM)
+  add_custom_target(${name}_digest DEPENDS ${digest})
 endfunction()
+
+# Takes those of its kind: precompiled<suffix>, or those for screens if it is, or sees, the layer of the screens.
+function(corvane_use_precompiled name sees kind_tests)
+  set(from precompiled${kind_tests})
+  if("front" IN_LIST sees)
+    string(REPLACE precompiled precompiled_for_screens from ${from})
+    if(CORVANE_DRAFT)
+      target_compile_options(${name} PRIVATE -O0)
+    endif()
+  endif()
+  target_precompile_headers(${name} REUSE_FROM ${from})
+  add_dependencies(${name} ${from}_digest)
+endfunction()
+
+set(for_screens <runtime/Component.h> <runtime/Object.h> <runtime/Routine.h> <runtime/Find.h> <runtime/Instantiate.h> <drawing/Painter.h>
+  <drawing/Theme.h> <ui/Button.h> <ui/Image.h> <ui/Label.h> <ui/ListView.h> <ui/ProgressBar.h> <ui/Toggle.h> <ui/Tween.h> <ui/Input.h>
+  <assets/Assets.h> <assets/Template.h> <core/Items.h> <core/EnumHelper.h> <core/Delegate.h> <core/Singleton.h> <core/BusEvent.h>
+  <data/ItemData.h> <data/ItemTables.h> <data/Tables.h> <locale/TR.h> <net/Packet.h> <text/Json.h>)
+set(for_tests USES GTest::gmock OPTIONS -O0) # not optimised: twice as fast to build
+option(CORVANE_DRAFT "Screens and programs are not optimised either: for whoever changes them all day" OFF)
 corvane_precompiled(precompiled)
-corvane_precompiled(precompiled_for_tests <gmock/gmock.h>)
-target_compile_options(precompiled_for_tests PRIVATE -O0)
-target_link_libraries(precompiled_for_tests PRIVATE GTest::gmock)
+corvane_precompiled(precompiled_tests <gmock/gmock.h> ${for_tests})
+corvane_precompiled(precompiled_for_screens ${for_screens} OPTIONS $<$<BOOL:${CORVANE_DRAFT}>:-O0>)
+corvane_precompiled(precompiled_for_screens_tests <gmock/gmock.h> ${for_screens} ${for_tests})
 
 # corvane_layer(name [FOLDER folder] [SEES layer...] [USES library...] [TESTS_SEE layer...]): one static library from
 # src/<name> or the folder, and <name>_tests from the tests/ folders below it. Headers of USES stay inside the layer.
@@ -46,7 +73,7 @@ function(corvane_layer name)
   add_library(${name} STATIC ${sources})
   target_include_directories(${name} PUBLIC ${LAYER_FOLDER})
   target_link_libraries(${name} PUBLIC ${LAYER_SEES} fmt::fmt Threads::Threads PRIVATE ${LAYER_USES})
-  target_precompile_headers(${name} REUSE_FROM precompiled)
+  corvane_use_precompiled(${name} "${name}" "")
   if(tests)
     corvane_tests(${name}_tests "${name};${LAYER_TESTS_SEE}" "${tests}")
   endif()
@@ -55,7 +82,7 @@ endfunction()
 function(corvane_tests name library sources)
   add_executable(${name} ${sources})
   target_link_libraries(${name} PRIVATE ${library} GTest::gmock GTest::gtest_main)
-  target_precompile_headers(${name} REUSE_FROM precompiled_for_tests)
+  corvane_use_precompiled(${name} "${library}" _tests)
   target_compile_options(${name} PRIVATE -O0) # twice as fast to build
   add_dependencies(${name} assets)
   gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} PROPERTIES TIMEOUT 120)
@@ -69,7 +96,7 @@ function(corvane_program name folder)
     add_executable(${name} ${sources})
     target_include_directories(${name} PRIVATE ${folder})
     target_link_libraries(${name} PRIVATE ${PROGRAM_SEES} ${PROGRAM_USES} fmt::fmt)
-    target_precompile_headers(${name} REUSE_FROM precompiled)
+    corvane_use_precompiled(${name} "${PROGRAM_SEES}" "")
     if(NOT name STREQUAL assetc)
       add_dependencies(${name} assets)
     endif()

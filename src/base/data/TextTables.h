@@ -15,7 +15,7 @@ template<class T> struct LocalizedTable : TableRow<T>
 
     static const T* GetEntityByKeyNameKey(std::string_view name) { return T::GetEntity(name); }
     static std::span<const T* const> FindEntitiesByIndexName(IndexRange range, std::string_view name, std::string_view last = {})
-    { return Detail::Index<T, &T::name>::Find(range, name, last); }
+    { return Platform::Detail::Index<T, &T::name>::Find(range, name, last); }
 
     // Empty without a row.
     static std::string_view GetLocalized(std::string_view key)

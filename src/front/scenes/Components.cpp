@@ -19,9 +19,7 @@
 #include "scenes/ScenePreIntro.h"
 #include "scenes/ScenePreLoad.h"
 #include "scenes/ServerSelectPanel.h"
-#include "screens/character/Components.h"
-#include "screens/crafts/Components.h"
-#include "screens/items/Components.h"
+#include "screens/Screens.h"
 #include "ui/Components.h"
 #include "ui/Widgets.h"
 
@@ -36,9 +34,17 @@ void RegisterGameComponents()
     RegisterControls();
     RegisterSlots();
     RegisterToolkit();
-    RegisterCraftScreens();
     RegisterItemScreens();
     RegisterCharacterScreens();
+    RegisterCraftScreens();
+    RegisterHudScreens();
+    RegisterTalkScreens();
+    RegisterGroupScreens();
+    RegisterQuestScreens();
+    RegisterTradeScreens();
+    RegisterMarketScreens();
+    RegisterEventScreens();
+    RegisterSettingScreens();
 
     RegisterComponent<BootDialog>("BootDialog");
     RegisterComponent<CharacterCreatePanel>("CharacterCreatePanel");

@@ -77,7 +77,9 @@ void MainWindows::Created()
     if (const Ref<PanelMenu> menu = Host()->InChildren<PanelMenu>(true))
         for (const Ref<Platform::Button>& entry : menu->Host()->AllInChildren<Platform::Button>(true))
             if (entry->Host()->Name != "ButtonHide") entry->Host()->Add<ButtonPlace>();
-    for (void (*windows)(MainWindows&) : {&ItemWindows, &CharacterWindows, &HudWindows, &TradeWindows}) Guard("MainWindows", [&] { windows(*this); });
+    for (void (*windows)(MainWindows&) : {&ItemWindows, &CharacterWindows, &CraftingWindows, &HudWindows, &TalkWindows, &GroupWindows, &QuestWindows,
+                                          &TradeWindows, &MarketWindows, &EventWindows, &SettingWindows})
+        Guard("MainWindows", [&] { windows(*this); });
 }
 
 Ref<Component> MainWindows::GetWindow(const ComponentType& type)

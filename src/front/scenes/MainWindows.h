@@ -119,9 +119,16 @@ private:
     Ref<PopupMain> _popupMain;
 };
 
-// One for each group of windows, in screens/*/Windows.cpp.
+// One for each room of screens, in screens/*/Windows.cpp.
 void ItemWindows(MainWindows& main);
 void CharacterWindows(MainWindows& main);
+void CraftingWindows(MainWindows& main);
 void HudWindows(MainWindows& main);
+void TalkWindows(MainWindows& main);
+void GroupWindows(MainWindows& main);
+void QuestWindows(MainWindows& main);
 void TradeWindows(MainWindows& main);
+void MarketWindows(MainWindows& main);
+void EventWindows(MainWindows& main);
+void SettingWindows(MainWindows& main);
 }

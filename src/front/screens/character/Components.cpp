@@ -1,4 +1,4 @@
-#include "screens/character/Components.h"
+#include "screens/Screens.h"
 #include "screens/character/PanelMyCharacterInfo.h"
 #include "screens/character/PanelQuickBar.h"
 #include "screens/character/PanelQuickSlotEdit.h"

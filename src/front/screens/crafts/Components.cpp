@@ -1,4 +1,4 @@
-#include "screens/crafts/Components.h"
+#include "screens/Screens.h"
 #include "screens/crafts/CraftWindows.h"
 
 namespace GameMain

@@ -1,4 +1,4 @@
-#include "screens/items/Components.h"
+#include "screens/Screens.h"
 #include "screens/items/CharacterPreview.h"
 #include "screens/items/PanelAttachRuvek.h"
 #include "screens/items/PanelEquipmentView.h"

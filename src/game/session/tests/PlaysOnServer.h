@@ -12,7 +12,6 @@
 #include "server/Server.h"
 #include "tables/TableDatabase.h"
 #include "testing/FakeWorld.h"
-#include <regex>
 
 namespace GameMain::Testing
 {
@@ -67,8 +66,14 @@ struct PlaysOnServer : SessionTest
             visitor->Ping();
             DevServer::Testing::NextRequest<PacketCGPong>(*visitor);
         }
-        // The companions walk about whenever they like.
-        return Trim(std::regex_replace(Seen(), std::regex(R"((^| )\S+\.PushTCPState\([^)]*\))"), ""));
+        std::string heard = Seen();
+        for (const std::string_view step : {".PushTCPState(", ".SetWalkMode("}) // the companions walk about whenever they like
+            for (size_t at; (at = heard.find(step)) != std::string::npos;)
+            {
+                const size_t name = heard.rfind(' ', at) + 1;
+                heard.erase(name, heard.find(')', at) + 2 - name);
+            }
+        return Trim(heard);
     }
 
     uint32_t Person(uint32_t race) const { return server.Data.FindPerson(race)->Vid(); }

@@ -1,6 +1,6 @@
 #pragma once
 #include "model/events/QuickBarEvents.h"
-#include "screens/character/Components.h"
+#include "screens/Screens.h"
 #include "screens/items/tests/ItemScreenTest.h"
 #include "ui/Button.h"
 

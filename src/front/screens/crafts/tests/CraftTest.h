@@ -1,6 +1,6 @@
 #pragma once
 #include "net/packets/CGPlay.h"
-#include "screens/crafts/Components.h"
+#include "screens/Screens.h"
 #include "screens/crafts/CraftWindows.h"
 #include "screens/items/tests/ItemScreenTest.h"
 #include "server/GameVisitor.h"

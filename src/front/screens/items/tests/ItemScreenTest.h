@@ -1,7 +1,7 @@
 #pragma once
 #include "assets/Template.h"
 #include "locale/LocalizedLabel.h"
-#include "screens/items/Components.h"
+#include "screens/Screens.h"
 #include "session/tests/PlaysOnServer.h"
 #include "ui/Canvas.h"
 #include "ui/Components.h"

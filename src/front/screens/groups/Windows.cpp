@@ -1,0 +1,6 @@
+#include "scenes/MainWindows.h"
+
+namespace GameMain
+{
+void GroupWindows(MainWindows& /*main*/) {}
+}

@@ -1,0 +1,6 @@
+#include "screens/Screens.h"
+
+namespace GameMain
+{
+void RegisterMarketScreens() {}
+}
