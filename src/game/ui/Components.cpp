@@ -80,6 +80,8 @@ void RegisterToolkit()
     RegisterComponent<UI::LocalizedTooltipStringViewer>("LocalizedTooltipStringViewer");
     RegisterComponent<UI::UIAutoClick>("UIAutoClick");
     RegisterComponent<UI::UIImageSpinner>("UIImageSpinner");
+    RegisterComponent<UI::TogglePanel>("TogglePanel");
+    RegisterComponent<UI::OnGameobjectDisabled>("OnGameobjectDisabled");
     RegisterComponent<GridSlots>("GridSlots");
     RegisterComponent<Slot>("Slot");
     RegisterComponent<SlotBase>("SlotBase");

@@ -217,3 +217,17 @@ TEST_F(Toolkit, CanvasesFitTheScreensShape)
     }
     Canvas::SetScreen(Canvas::Reference);
 }
+
+TEST_F(Toolkit, AButtonOpensAndClosesItsPanel)
+{
+    const Ref<Object> menu = Object::Create("Menu"), list = Object::Create("List", menu);
+    list->Add<OnGameobjectDisabled>()->OnDisabledEvent.Add(*menu, [] { Say("hidden"); });
+    const Ref<Button> button = menu->Add<Button>();
+    button->Clicked.Add(*menu, [] { Say("replaced"); });
+    menu->Add<TogglePanel>()->DropDownPanelObj = list;
+    button->Click();
+    EXPECT_FALSE(list->Active());
+    button->Click();
+    EXPECT_TRUE(list->Active());
+    EXPECT_EQ(Seen(), "hidden");
+}

@@ -3,6 +3,7 @@
 #include "locale/Languages.h"
 #include "ui/Button.h"
 #include "ui/Canvas.h"
+#include "ui/Clicks.h"
 #include "ui/Tooltip.h"
 
 namespace GameMain::UI
@@ -57,5 +58,31 @@ public:
 private:
     float _speed = 1.5f; // hundreds of degrees a second
     bool _clockwise = true;
+};
+
+// Its button opens and closes a panel, and does nothing else.
+class TogglePanel final : public Component
+{
+public:
+    Ref<Object> DropDownPanelObj;
+
+    void Created() override
+    {
+        if (const Ref<Button> button = Host()->Get<Button>()) SetClicks(*button, *this, {[this] { Button_ToggleDropDownPanel(); }});
+    }
+    void Button_ToggleDropDownPanel() const
+    {
+        if (DropDownPanelObj) DropDownPanelObj->SetActive(!DropDownPanelObj->Active());
+    }
+    static void Fields(auto& self, auto&& field) { field("Panel", self.DropDownPanelObj); }
+};
+
+// Tells when its object is hidden.
+class OnGameobjectDisabled final : public Component
+{
+public:
+    Signal<void()> OnDisabledEvent;
+    void Deactivated() override { OnDisabledEvent(); }
+    static void Fields(auto& self, auto&& field) { field("Disabled", self.OnDisabledEvent); }
 };
 }
