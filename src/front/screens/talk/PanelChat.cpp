@@ -72,10 +72,11 @@ void PanelChat::ShowArea(bool isPrivate)
 
 void PanelChat::AnimShow()
 {
-    Stop(_animation);
+    const bool isOpen = IsActive() && _canvasGroup->Interactable;
     Host()->SetActive(true);
     Host()->MoveLast();
-    Restart(_animation, *this, Show());
+    if (isOpen) TakeCaret();
+    else Restart(_animation, *this, Show());
 }
 
 void PanelChat::AnimHide()
@@ -99,7 +100,14 @@ Routine PanelChat::Show()
     co_await Seconds{_animator->StateLength()};
     SetOpen(true, 1);
     _listView->ScrollToEnd(true); // lines may have come meanwhile
-    if (std::exchange(_isWriting, false)) _inputField->Focus();
+    TakeCaret();
+}
+
+void PanelChat::TakeCaret()
+{
+    if (!std::exchange(_isWriting, false)) return;
+    if (_generalChat->Active()) _inputField->Focus();
+    else _whisper->Focus();
 }
 
 Routine PanelChat::Hide()

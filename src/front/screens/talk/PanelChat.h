@@ -77,6 +77,7 @@ private:
     void SetOpen(bool isOpen, float alpha) const; // takes fingers or not
     Routine Show();
     Routine Hide();
+    void TakeCaret(); // if it shall be written
     static Line RowOf(const ChatLine& line);
 
     // ---- the rules for what is sent (PanelChatRules.cpp)

@@ -48,6 +48,8 @@ void PopupWhisper::ShowChat(bool isShown) const
     _whisperChat->Host()->SetActive(isShown);
 }
 
+void PopupWhisper::Focus() const { _personsPanel->Active() ? _inputName->Focus() : _whisperChat->Focus(); }
+
 // ---- the conversations
 
 void PopupWhisper::Refresh()

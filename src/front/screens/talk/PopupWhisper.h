@@ -38,6 +38,7 @@ class PopupWhisper final : public Component
 {
 public:
     void GetWhisper(const std::string& characterName); // blank: all
+    void Focus() const;                                // where one writes
     void Refresh();
     void Reload();
     void OnSelected(int selectedDataIndex);

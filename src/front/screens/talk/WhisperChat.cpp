@@ -32,7 +32,10 @@ void WhisperChat::Created()
     SetClicks(*_buttonSend, *this, {[this] { Send(); }});
     _input->Limit = int(Longest);
     _input->Changed.Add(*this, [this](const std::string& text) { _buttonSend->Interactable = !IsBlank(text); });
-    _input->Submitted.Add(*this, [this](const std::string&) { _buttonSend->Click(); });
+    _input->Submitted.Add(*this, [this](const std::string& text) {
+        _buttonSend->Click();
+        if (!text.empty()) Start(*this, ReturnToLine());
+    });
     _scroller->SetDelegate(Ref<WhisperChat>(*this));
 }
 
@@ -103,6 +106,12 @@ void WhisperChat::Send()
     GameRequests::Instance().SendWhisperPacket(_person, text);
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, GamePlayer::Instance().GetName(), _person, text);
     AddWhisper(true, GameChat::RemoveRichText(text));
+}
+
+Routine WhisperChat::ReturnToLine() // Enter leaves it
+{
+    co_await NextFrame{};
+    _input->Focus();
 }
 
 void WhisperChat::ReceiveWhisper(const std::string& from, const std::string& message)

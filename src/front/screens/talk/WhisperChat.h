@@ -1,5 +1,6 @@
 #pragma once
 #include "net/packets/GCChat.h"
+#include "runtime/Routine.h"
 #include "ui/Button.h"
 #include "ui/InputField.h"
 #include "ui/Scroller.h"
@@ -45,6 +46,7 @@ public:
     const std::string& Person() const { return _person; }
     void AddWhisper(bool isSelf, const std::string& message);
     void Send(); // what stands in the line
+    void Focus() const { _input->Focus(); }
 
     int NumberOfCells(Scroller&) override { return int(_data.size()); }
     float CellSize(Scroller&, int index) override { return _data[size_t(index)].CellSize; }
@@ -68,6 +70,7 @@ private:
     void AddNewRow(CellType type, const std::string& text);
     float TotalSize() const; // of the lines
     void ResetSpacer();
+    Routine ReturnToLine();
 
     std::vector<WhisperChatData> _data;
     std::string _person;
