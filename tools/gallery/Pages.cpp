@@ -45,6 +45,8 @@ std::span<const Page> AllPages()
         {"quick-slot", "what shall lie in a place of the quick bar", "", &BuildQuickSlot},
         {"quick-bar", "the quick bar while it can be changed, with a skill that cools", "", &BuildQuickBar},
         {"action-bar", "the quick bar for a mouse, beside the bag", "", &BuildActionBar},
+        {"settings", "picture, sound, camera, game and texts; \"settings Audio\" opens that page", "", &BuildSettings},
+        {"game-switches", "what others may ask the player, and what he sees; \"game-switches shell\" as the menu opens it", "", &BuildGameSetting},
         {"slots", "the slots of bags, shops and storages, and what their lists tell", "gallery/slots.xml", &BuildSlots},
         {"slot-grid", "a grid of slots that fills itself", "gallery/slot-grid.xml", &BuildSlotGrid},
         {"lists", "lists of 10,000 rows, a calendar, a search field", "gallery/lists.xml", &BuildLists},

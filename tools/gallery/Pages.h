@@ -87,6 +87,8 @@ void BuildUpgradeStones(Platform::Ref<Platform::Object> page);
 void BuildUpgradeBonuses(Platform::Ref<Platform::Object> page);
 void BuildCrafting(Platform::Ref<Platform::Object> page);
 void BuildCollections(Platform::Ref<Platform::Object> page);
+void BuildSettings(Platform::Ref<Platform::Object> page);
+void BuildGameSetting(Platform::Ref<Platform::Object> page);
 void BuildCostumeTransfer(Platform::Ref<Platform::Object> page);
 void BuildAutoPotions(Platform::Ref<Platform::Object> page);
 void BuildPet(Platform::Ref<Platform::Object> page);
