@@ -68,6 +68,8 @@ std::span<const Page> AllPages()
         {"rewards", "a reward, and what has just been received", "", &BuildRewards},
         {"loot", "what lies in reach", "", &BuildLoot},
         {"atlas", "the large map, and the way to somebody", "", &BuildAtlas},
+        {"chat", "the chat; \"chat people\", \"chat private\", \"chat menu\", \"chat report\" show its other faces", "", &BuildChat},
+        {"friends", "friends and who of them is there", "", &BuildFriends},
         {"effects", "a visual effect by its name, again and again", "", [](Ref<Object> page) { ShowEffect("effect/hit/blow_1/blow_1_low.mse", page); }},
         {"effect-sheet", "every effect at three moments of its life", "", &BuildEffectSheet},
         {"effect-sheet-night", "the same by night", "", &BuildEffectSheetByNight},

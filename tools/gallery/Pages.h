@@ -104,6 +104,8 @@ void BuildPet(Platform::Ref<Platform::Object> page);
 void BuildRewards(Platform::Ref<Platform::Object> page);
 void BuildLoot(Platform::Ref<Platform::Object> page);
 void BuildAtlas(Platform::Ref<Platform::Object> page);
+void BuildChat(Platform::Ref<Platform::Object> page);
+void BuildFriends(Platform::Ref<Platform::Object> page);
 void BuildWornPage(Platform::Ref<Platform::Object> page);
 void BuildRefine(Platform::Ref<Platform::Object> page);
 void BuildRefineResult(Platform::Ref<Platform::Object> page);
