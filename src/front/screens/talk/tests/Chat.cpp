@@ -140,6 +140,21 @@ TEST_F(Chat, ShowsKindsAndFollowsWhoIsAtTheEnd)
     EXPECT_NEAR(fromEnd(), 0, 1);
 }
 
+TEST_F(Chat, AListCanShowAPartOfItsRows)
+{
+    const auto list = At(*panel, "Window/General/History/List")->Get<ChatView>();
+    const auto all = std::make_shared<ObservableList<UI::Chat::ChatLine>>();
+    for (const char* name : {"Ann", "Bob", "Ann"}) all->Add({.UserName = name, .Message = "hi"});
+    list->SetFullDataSource(all);
+    EXPECT_EQ(Count(), 3u);
+    list->SetFilter([](const UI::Chat::ChatLine& line) { return line.UserName == "Ann"; });
+    EXPECT_EQ(Count(), 2u);
+    for (const char* name : {"Bob", "Ann"}) all->Add({.UserName = name, .Message = "hi"});
+    EXPECT_EQ(Count(), 3u);
+    list->SetFilter({});
+    EXPECT_EQ(Count(), 5u);
+}
+
 TEST_F(Chat, EndsAsTheLastPressSaid)
 {
     for (int i = 0; i < 10; ++i)
