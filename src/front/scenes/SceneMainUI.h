@@ -41,7 +41,7 @@ public:
         bind("CanvasHud/ButtonAutoTarget", _buttonsWithoutAutoPlay[0]);
         bind("CanvasHud/ButtonAutoPick", _buttonsWithoutAutoPlay[1]);
         bind("CanvasHud/ButtonHorse", _buttonsWithoutAutoPlay[2]);
-        bind("Canvas/Place/TextServerName", _textServerName);
+        bind("Canvas/PanelMenu/Window/TextServerName", _textServerName);
         bind("Canvas/Place/TextMapName", _textMapName);
         bind("Canvas/Layout/RightTop/PanelMenuTop/ButtonCharacter/BadgeRaiseStat", _goRaiseStat);
         bind("Canvas/Layout/RightTop/PanelMenuTop/ButtonCharacter/BadgeRaiseSkill", _goRaiseSkill);

@@ -69,11 +69,15 @@ const std::vector<MainMenu>& GameMenus::ListMainMenu()
          680,
          false},
         {Main::Guild, {"GUILD_INFO"}, "PopupGuild", {{Menu::Guild, Sub::Guild, {"GUILD_INFO"}, {GUI "PopupGuild/PopupGuild"}}}},
-        {Main::MailBox, {"MAILBOX_TITLE"}, "PopupMailBox", {{Menu::MailBox, Sub::MailBox, {"MAILBOX_CATEGORY_ACCOUNT"}, {GUI "PopupMailBox/PopupMailBoxNew"}}}},
-        {Main::DailyEvent,
+        {Main::MailBox,
          {"MAILBOX_TITLE"},
+         "PopupMailBox",
+         {{Menu::MailBox, Sub::MailBox, {"MAILBOX_MESSAGES"}, {GUI "PopupMailBox/PopupMailBoxNew"}},
+          {Menu::MailBox, Sub::SystemMailBox, {"MAILBOX_SYSTEM"}, {GUI "PopupMailBox/PopupMailBox"}, false, 2}}},
+        {Main::DailyEvent,
+         {"DAILY_EVENT_TITLE"},
          "PopupDailyEvent",
-         {{Menu::DailyEvent, Sub::DailyEvent, {"MAILBOX_CATEGORY_ACCOUNT"}, {GUI "PopupDailyEvent/DailyEvent"}}}},
+         {{Menu::DailyEvent, Sub::DailyEvent, {"DAILY_EVENT_TITLE"}, {GUI "PopupDailyEvent/DailyEvent"}}}},
     };
 #undef GUI
     return all;

@@ -9,7 +9,8 @@ namespace GameMain
 ENUMERATION(EnumMainMenu, int32_t, Character = 1, Skill, Shop, Equipment, SafeBox, Mall, ItemMall, GameSetting, PrivateShopBuilder, OfflineShop,
             OfflineShopBuilder, OfflineShopRemote, Guild, Help, MailBox, Collection, DailyEvent)
 ENUMERATION(EnumSubMenu, int32_t, Default, CharacterInfo = 101, Shop, Equipment, EquipmentCostume, CharacterSkill, SafeBox, Mall, ItemMall, GameSetting,
-            PrivateShopBuilder, OfflineShop, OfflineShopBuilder, OfflineShopSearch, OfflineShopSafebox, Guild, Help, MailBox, Collection, DailyEvent)
+            PrivateShopBuilder, OfflineShop, OfflineShopBuilder, OfflineShopSearch, OfflineShopSafebox, Guild, Help, MailBox, Collection, DailyEvent,
+            SystemMailBox)
 ENUMERATION(EnumMenu, int32_t, Info = 1, Shop, Equipment, SafeBox, Mall, ItemMall, GameSetting, OfflineShop, OfflineShopBuilder, OfflineShopRemote, Guild, Help,
             MailBox, Collection, DailyEvent)
 
