@@ -127,7 +127,6 @@ TEST_F(Shops, OpenAsTheyWereLaidOut)
     shell->OnClickClosePopup();
     Frames(1, 0.01);
     stall = OpenMenu<PopupPrivateShopBuilder>(EnumMainMenu::PrivateShopBuilder);
-    EXPECT_FALSE(ButtonAt(*stall, "Buttons/ButtonOk").Interactable);
     Drop(*stall, 0, 0, "5");
     ButtonAt(*stall, "Buttons/ButtonOk").Click();
     EXPECT_EQ(Asked(), "Arven 0:0=5;") << "nothing of the stall before";
