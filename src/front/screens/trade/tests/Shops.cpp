@@ -8,7 +8,7 @@ using namespace GameMain::Testing;
 
 namespace
 {
-constexpr uint32_t Red = 27001, Blue = 27004, Sword = 10, Marble = 70024;
+constexpr uint32_t Red = 27001, Blue = 27004, Sword = 10, Marble = 70024, BottledShadow = 27302;
 
 struct Shops : TradeTest
 {
@@ -112,6 +112,8 @@ TEST_F(Shops, OpenAsTheyWereLaidOut)
     Drop(*stall, 1, 14, "20"); // below the sword, whose lower half covers cell 8
     Drop(*stall, 0, 8, "99");
     Drop(*stall, 1, 5, "25"); // moves there
+    Put(3, BottledShadow);
+    Drop(*stall, 3, 0, "1"); // can't be given away
     ButtonAt(*stall, "Buttons/ButtonOk").Click();
     EXPECT_EQ(Asked(), "Arven 2:2=30 5:1=25 7:0=10;");
 

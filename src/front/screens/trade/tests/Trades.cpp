@@ -10,7 +10,7 @@ using namespace GameMain::Testing;
 
 namespace
 {
-constexpr uint32_t Red = 27001, Gift = 50010;
+constexpr uint32_t Red = 27001, BottledShadow = 27302, Gift = 50010;
 using Exchanges = TradeTest;
 using EventTrades = TradeTest;
 }
@@ -28,6 +28,14 @@ TEST_F(Exchanges, AskForEachChange)
     const Ref<UIInventory> bag = window->Host()->Find("Window/Bag")->Get<UIInventory>();
     bag->UseSlotEvent(0);
     EXPECT_EQ(Asked(), "ITEM_ADD 0 0 0;");
+    Put(1, BottledShadow);
+    for (const int32_t dropped : {0, 1}) // the second one can't be given away
+    {
+        MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, dropped, int32_t(player.GetItemIndex(dropped)), 1);
+        Grid(*window, "Window/OfferSelf/Slots").SelectEmptySlotEvent(3);
+        EXPECT_FALSE(MouseController::Instance().IsAttached());
+    }
+    EXPECT_EQ(Asked(), "ITEM_ADD 0 3 0;");
     for (int32_t cell = 0; cell < 12; ++cell) tell({EXCHANGE_SUBHEADER_GC_ITEM_ADD, true, Red, ItemPos(cell), uint32_t(cell + 1)});
     UIGridSlotList& own = Grid(*window, "Window/OfferSelf/Slots");
     EXPECT_FALSE(own.GetSlot(0)->Host()->Find("Count")->Active());
