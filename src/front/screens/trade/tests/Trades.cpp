@@ -12,6 +12,7 @@ namespace
 {
 constexpr uint32_t Red = 27001, BottledShadow = 27302, Gift = 50010;
 using Exchanges = TradeTest;
+using PlayedExchanges = ItemScreenTest; // the server answers
 using EventTrades = TradeTest;
 }
 
@@ -77,6 +78,28 @@ TEST_F(Exchanges, AskForEachChange)
     tell({EXCHANGE_SUBHEADER_GC_START, false, hero.VID});
     EXPECT_FALSE(own.GetSlot(1)->IsItem());
     EXPECT_TRUE(accept.Interactable);
+}
+
+TEST_F(PlayedExchanges, MoveWhatBothHaveOffered)
+{
+    constexpr uint32_t Ilveth = 501, Tea = 27201;
+    RegisterTradeScreens();
+    const Ref<PopupExchange> window = OpenScreen<PopupExchange>(canvas);
+    ExchangeEvents::Instance().EventExchangeStart.Add(*window, [window] { window->Open(); });
+    ExchangeEvents::Instance().EventExchangeEnd.Add(*window, [window] { window->Host()->SetActive(false); });
+    const auto slots = [&](const char* side) -> UIGridSlotList& { return *window->Host()->Find(side)->Get<UIGridSlotList>(); };
+    game.SendExchangeStartPacket(Ilveth);
+    Answered();
+    EXPECT_EQ(slots("Window/OfferTarget/Slots").GetSlot(0)->GetItemIndex(), Tea);
+    slots("Window/Bag/Slots").UseSlotEvent(0);
+    Answered();
+    EXPECT_EQ(slots("Window/OfferSelf/Slots").GetSlot(0)->GetItemIndex(), Red);
+    EXPECT_TRUE(slots("Window/Bag/Slots").GetSlot(0)->IsDisabled());
+    window->Host()->Find("Window/ButtonAccept")->Get<Button>()->Click();
+    Answered();
+    EXPECT_FALSE(window->Host()->Active());
+    EXPECT_EQ(player.GetItemCountById(Red), 0u);
+    EXPECT_EQ(player.GetItemCountById(Tea), 1u);
 }
 
 TEST_F(EventTrades, HearOneAnswer)
