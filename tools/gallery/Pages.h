@@ -70,7 +70,7 @@ constexpr glm::ivec2 PhoneSize{2400, 1080};
 constexpr glm::vec4 PhoneMargins{100, 0, 50, 20};
 
 // Opens one after the other on screens of several sizes and in all languages, prints what is wrong and quits.
-void CheckAll(Platform::Ref<Platform::Object> canvas);
+void CheckAll(Platform::Ref<Platform::Object> canvas, const std::string& wanted); // empty: all
 
 void OpenGameData(); // the game database and the player's texts, for pages that show some
 
