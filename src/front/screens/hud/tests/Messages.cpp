@@ -1,6 +1,7 @@
 #include "TargetTest.h"
 #include "assets/Assets.h"
 #include "model/events/FishingEvents.h"
+#include "server/Console.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -94,6 +95,16 @@ TEST_F(Affects, ComeAndGoByTheirKind)
     CharacterEvents::Instance().ResetAffect(AFFECT_POISON);
     EXPECT_EQ(Texts(), "Attack +30%;");
     EXPECT_EQ(Icons(), 1u);
+}
+
+TEST_F(Affects, FollowTheServer)
+{
+    for (const char* command : {"affect 1118 3600", "affect POISON 0", "affect GOLD_BONUS 90", "announce Hello"})
+        EXPECT_EQ(DevServer::RunCommand(server, command), "") << command;
+    EXPECT_NE(DevServer::RunCommand(server, "affect NOTHING 5"), "");
+    Answered();
+    EXPECT_THAT(Texts(), testing::AllOf(testing::StartsWith("Gold drops 150% as much(Time left : "), testing::HasSubstr("More gold drops(Time left : 1m")));
+    EXPECT_EQ(Text(windows->Get<PanelToast>(), "Popup/BigToast/TextName1"), "Hello");
 }
 
 TEST_F(Affects, AllHaveAPictureAndAText)
