@@ -86,7 +86,7 @@ TEST_F(Affects, ComeAndGoByTheirKind)
     Add(NEW_AFFECT_MALL, POINT_MELEE_MAGIC_ATT_BONUS_PER, 30, 0);
     CharacterEvents::Instance().SetAffect(AFFECT_POISON);
     EXPECT_EQ(Texts(), "Attack +10%(Time left : 5 s);Attack +30%;Poisoned: you lose HP;");
-    Press(*shower, "OwnState");
+    Press(*shower, "Icons");
     Frames(4, 0.3);
     EXPECT_THAT(Texts(), testing::StartsWith("Attack +10%(Time left : 3 s);"));
     Frames(60, 0.1);
@@ -94,6 +94,8 @@ TEST_F(Affects, ComeAndGoByTheirKind)
     CharacterEvents::Instance().RemoveAffect(NEW_AFFECT_MALL, uint8_t(POINT_MALL_ATTBONUS));
     CharacterEvents::Instance().ResetAffect(AFFECT_POISON);
     EXPECT_EQ(Texts(), "Attack +30%;");
+    Press(*shower, "List");
+    EXPECT_FALSE(Below(*shower, "List")->Active());
     EXPECT_EQ(Icons(), 1u);
 }
 
