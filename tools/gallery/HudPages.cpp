@@ -100,7 +100,8 @@ void BuildTargetPlayer(Ref<Object> page)
         game.Around().hero.AnswerIsSameEmpire = true;
         API::RemoteConfig::Instance().GetCurrentServer().IsViewEquipmentEnabled = true;
         TargetEvents::Instance().SetPCTargetBoard(odrin.GetVID(), odrin.GetName());
-        game.Host()->FindDeep("Open")->Get<Button>()->Click();
+        if (PageWords == " closed") PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
+        else game.Host()->FindDeep("Open")->Get<Button>()->Click();
     });
 }
 

@@ -68,7 +68,7 @@ std::span<const Page> AllPages()
         {"rewards", "a reward, and what has just been received", "", &BuildRewards},
         {"loot", "what lies in reach", "", &BuildLoot},
         {"atlas", "the large map, and the way to somebody", "", &BuildAtlas},
-        {"target-player", "what can be done with another player", "", &BuildTargetPlayer},
+        {"target-player", "what can be done with another player; \"target-player closed\": before one asks", "", &BuildTargetPlayer},
         {"target-enemy", "an enemy, a land and notices for all", "", &BuildTargetEnemy},
         {"affects", "what blesses and curses the player, as a list", "", &BuildAffects},
         {"pk-mode", "how the player stands towards others", "", &BuildPkMode},

@@ -1,6 +1,7 @@
 #include "TargetTest.h"
 #include "assets/Assets.h"
 #include "model/events/FishingEvents.h"
+#include "model/events/ProgramEvents.h"
 #include "server/Console.h"
 
 using namespace GameMain;
@@ -203,6 +204,18 @@ TEST_F(Toasts, LandsSayWhoLivesThere)
     }
     PopupEvents::Instance().OnEventShowMapName(std::string(" "), 0.0f, 0.0f);
     EXPECT_EQ(Below(panel, "Popup")->ChildCount(), 0u);
+}
+
+TEST_F(Toasts, WhatComesFromOthersStandsAtTheTop)
+{
+    const PanelToast& panel = windows->Get<PanelToast>();
+    const float top = Rectangle::On(*panel.Host()).Position().y;
+    MessageEvents::Instance().OnReceiveNoticeMessage(std::string("a whisper"));
+    ProgramEvents::Instance().OnNotify(std::string("a gift"));
+    TargetEvents::Instance().SetHPTargetBoard(hero.VID, uint8_t(5));
+    Frames(1, 0.1);
+    EXPECT_THAT(Shown(panel), testing::UnorderedElementsAre("a whisper", "a gift"));
+    EXPECT_LT(Rectangle::On(*panel.Host()).Position().y, top) << "below the target";
 }
 
 TEST_F(Toasts, AFishIsToldWhenItHasLanded)
