@@ -46,8 +46,11 @@ TEST_F(Gallery, RandomTapsLeaveTheBagAsTheServerHasIt)
 
 TEST_F(Gallery, PlaysInTheWorld)
 {
-    const std::string said = Run("--page 'world newcomer' --offscreen --seed 1 --script tests/gallery/world.txt");
-    EXPECT_THAT(said, testing::Not(testing::AnyOf(testing::HasSubstr("Error"), testing::HasSubstr("Exception"))));
+    for (const auto& [page, script] : {std::pair{"world newcomer", "world"}, {"hud", "hud"}})
+    {
+        const std::string said = Run(fmt::format("--page '{}' --offscreen --seed 1 --script tests/gallery/{}.txt", page, script));
+        EXPECT_THAT(said, testing::Not(testing::AnyOf(testing::HasSubstr("Error"), testing::HasSubstr("Exception"))));
+    }
 }
 
 TEST_F(Gallery, RandomTapsLeaveTheCharacterAsTheServerHasIt)

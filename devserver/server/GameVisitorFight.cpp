@@ -22,6 +22,7 @@ void GameVisitor::OpenFight()
     On<PacketCGTarget>([this](const PacketCGTarget& request) {
         _target = request._vid;
         if (const Creature* target = _world.FindCreature(_target)) TellHealth(*target);
+        else Send(PacketGCTarget{0, 0});
     });
     On<PacketCGFlyTargeting>([this](const PacketCGFlyTargeting& request) {
         _flyTargets = {request._vid}, _shots = 0;

@@ -9,6 +9,7 @@
 #include "screens/hud/PanelPkBar.h"
 #include "screens/hud/TargetWindows.h"
 #include "server/Console.h"
+#include "ui/Mirror.h"
 #include "webapi/RemoteConfig.h"
 
 using namespace GameMain;
@@ -40,7 +41,11 @@ class HudPage final : public PlayedSession
 {
 public:
     std::function<void(HudPage&)> Ask;
-    void Begin() { Start(*this, Play()); }
+    void Begin()
+    {
+        API::RemoteConfig::Create(_operators);
+        Start(*this, Play());
+    }
     Surroundings& Around() const { return *_around; }
     Ref<MainWindows> Windows;
 
@@ -53,12 +58,12 @@ private:
         co_await Seconds{1};
         _around->work.reset();
     }
+    API::RemoteConfig _operators;
 };
 
 void Play(const Ref<Object>& page, std::function<void(HudPage&)> ask)
 {
-    static API::RemoteConfig operators;
-    API::RemoteConfig::Create(operators);
+    page->Add<Mirror>();
     page->Add<Backdrop>()->Show(Assets::LoadNow<Platform::Template>("Backdrop/Login.xml"));
     const auto session = page->Add<HudPage>();
     session->Ask = std::move(ask);
@@ -95,7 +100,8 @@ void BuildTargetPlayer(Ref<Object> page)
         game.Around().hero.AnswerIsSameEmpire = true;
         API::RemoteConfig::Instance().GetCurrentServer().IsViewEquipmentEnabled = true;
         TargetEvents::Instance().SetPCTargetBoard(odrin.GetVID(), odrin.GetName());
-        game.Host()->FindDeep("Open")->Get<Button>()->Click();
+        if (PageWords == " closed") PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
+        else game.Host()->FindDeep("Open")->Get<Button>()->Click();
     });
 }
 
