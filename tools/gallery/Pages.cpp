@@ -66,6 +66,7 @@ std::span<const Page> AllPages()
         {"rewards", "a reward, and what has just been received", "", &BuildRewards},
         {"loot", "what lies in reach", "", &BuildLoot},
         {"atlas", "the large map, and the way to somebody", "", &BuildAtlas},
+        {"shop", "a trader; \"shop chosen\": one of his offers, \"shop sale\" or \"shop count\": what he buys", "", &BuildShop},
         {"effects", "a visual effect by its name, again and again", "", [](Ref<Object> page) { ShowEffect("effect/hit/blow_1/blow_1_low.mse", page); }},
         {"effect-sheet", "every effect at three moments of its life", "", &BuildEffectSheet},
         {"effect-sheet-night", "the same by night", "", &BuildEffectSheetByNight},

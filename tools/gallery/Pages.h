@@ -85,6 +85,7 @@ void BuildMall(Platform::Ref<Platform::Object> page);
 void BuildUpgrade(Platform::Ref<Platform::Object> page);
 void BuildUpgradeStones(Platform::Ref<Platform::Object> page);
 void BuildUpgradeBonuses(Platform::Ref<Platform::Object> page);
+void BuildShop(Platform::Ref<Platform::Object> page);
 void BuildCrafting(Platform::Ref<Platform::Object> page);
 void BuildCollections(Platform::Ref<Platform::Object> page);
 void BuildCostumeTransfer(Platform::Ref<Platform::Object> page);
