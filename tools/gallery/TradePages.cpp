@@ -1,11 +1,16 @@
 #include "entities/CharacterManager.h"
 #include "inspector/PlayedSession.h"
 #include "model/MainMenu.h"
+#include "model/events/ExchangeEvents.h"
 #include "model/events/ShopEvents.h"
+#include "screens/trade/PopupEventTrade.h"
+#include "screens/trade/PopupExchange.h"
+#include "screens/trade/PopupPrivateShopBuilder.h"
 #include "screens/trade/PopupShop.h"
 #include "server/GameVisitor.h"
 #include "ui/Panel.h"
 #include "ui/popup/PopupMain.h"
+#include "ui/slots/MouseController.h"
 
 using namespace GameMain;
 
@@ -43,6 +48,9 @@ public:
         person->Level = who.Level;
         _around->world.Add(*person);
     }
+
+    void AddPlayer(const EntityCreateData& who) // who is also found by his name
+    { _around->world.Add(*_around->world.CharacterManager::CreateEntity(who)); }
 
 private:
     Routine Play()
@@ -98,6 +106,83 @@ void BuildShop(Ref<Object> page)
         },
         [page](TradePage&) {
             const Ref<PopupShop> shop = page->InChildren<PopupShop>(true);
-            return bool(shop);
+            if (!shop) return false;
+            const auto touch = [&](const char* bag, std::initializer_list<int32_t> cells) {
+                for (const int32_t cell : cells) shop->Host()->Find(bag)->Get<UIInventory>()->SelectItemSlotEvent(cell, cell);
+            };
+            if (PageWords == " chosen") touch("ShopInventory", {0});
+            if (PageWords == " sale") touch("Bag", {2, 4, 15});
+            if (PageWords == " count") touch("Bag", {11});
+            if (PageWords == " sale" || PageWords == " count") shop->Host()->Find("Buttons/ButtonSell")->Get<Button>()->Click();
+            if (PageWords == " poor") ShopEvents::Instance().OnShopError("NOT_ENOUGH_MONEY");
+            return true;
         });
+}
+
+void BuildStall(Ref<Object> page)
+{
+    Play(
+        page, [](TradePage&) { ShopEvents::Instance().PrivateShopOpen(); },
+        [page](TradePage&) {
+            const Ref<PopupPrivateShopBuilder> stall = page->InChildren<PopupPrivateShopBuilder>(true);
+            if (!stall) return false;
+            UIGridSlotList& grid = *stall->Host()->Find("OtherInventory/Slots")->Get<UIGridSlotList>();
+            if (grid.GetSlot(13)->IsItem())
+            {
+                grid.OverInItemEvent(13);
+                if (PageWords == " price") stall->Host()->Find("Buttons/ButtonPrice")->Get<Button>()->Click();
+                return true;
+            }
+            const Ref<Object> price = stall->Host()->Find("PopupDialogMoney/Dialog");
+            const std::tuple<int32_t, int32_t, std::string_view> things[] = {{0, 0, "92000"}, {11, 3, "4500"}, {14, 4, "3600"}, {15, 13, "520000"}};
+            for (const auto& [bag, cell, amount] : things)
+            {
+                const auto item = GamePlayer::Instance().GetItemIndex(bag);
+                MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, bag, int32_t(item), 1);
+                grid.SelectEmptySlotEvent(cell);
+                for (const char digit : amount) price->Find(fmt::format("Pad/Button{}", digit))->Get<Button>()->Click();
+                price->Find("Buttons/ButtonOk")->Get<Button>()->Click();
+            }
+            return false;
+        });
+}
+
+void BuildExchange(Ref<Object> page)
+{
+    Play(
+        page,
+        [page](TradePage& game) {
+            constexpr uint32_t Sennet = 777;
+            game.AddPlayer({.Type = TYPE_PC, .Level = 58, .VID = Sennet, .Race = MAIN_RACE_ASSASSIN_W, .Armor = 11410, .Name = "Sennet"});
+            const auto window = OpenScreen<PopupExchange>(page);
+            ExchangeEvents::Instance().EventExchangeStart.Add(*window, [window] { window->Open(); });
+            DevServer::GameVisitor& server = game.Server();
+            const auto offer = [&server](bool isMe, uint32_t item, int32_t place, uint8_t count) {
+                server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, isMe, item, ItemPos(place), count});
+            };
+            server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, Sennet});
+            offer(false, 45002, 0, 1), offer(false, 70024, 1, 3), offer(false, 28430, 2, 2);
+            offer(true, 19, 0, 1), offer(true, 28030, 1, 3);
+            server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ELK_ADD, false, 350'000});
+            if (PageWords != " changed") server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ACCEPT, false, 1});
+        },
+        [](TradePage& game) {
+            const Trade& partner = GameExchange::Instance().Target;
+            if (!partner.Gold || (PageWords != " changed" && !partner.Accept)) return false;
+            if (PageWords == " changed") game.Server().Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, false, 90021, ItemPos(3), 1});
+            return true;
+        });
+}
+
+void BuildEventTrade(Ref<Object> page)
+{
+    page->Add<QuestManager>()->SetQuestRewardItems({
+        {45002, 1, 90021, 50, 250'000, 30 * 86400, REWARD_LIMIT_TYPE_COUNT, 3},
+        {27201, 10, 50628, 5, 0, 0, REWARD_LIMIT_TYPE_NONE, 0},
+        {50010, 1, 0, 0, 1'000'000, 0, REWARD_LIMIT_TYPE_COUNT, 0},
+        {40101, 1, 27992, 1, 80'000, 7 * 86400, REWARD_LIMIT_TYPE_TIME, 187'200},
+        {70024, 2, 50604, 20, 0, 0, REWARD_LIMIT_TYPE_COUNT, 12},
+        {27001, 200, 0, 0, 1, 0, REWARD_LIMIT_TYPE_NONE, 0},
+    });
+    Play(page, [page](TradePage&) { OpenScreen<PopupEventTrade>(page)->Host()->SetActive(true); }, [](TradePage&) { return true; });
 }

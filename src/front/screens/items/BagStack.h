@@ -3,6 +3,9 @@
 
 namespace GameMain
 {
+// The same piece, and not only one of its kind; stacks may have grown or shrunk.
+inline bool IsSamePiece(const GameItemData& a, const GameItemData& b) { return a.Vnum == b.Vnum && a.Sockets == b.Sockets && a.Attr == b.Attr; }
+
 // A stack of the bag as it was when the player chose it. The bag may have changed when he confirms.
 struct BagStack
 {
@@ -14,10 +17,10 @@ struct BagStack
         const GameItemData* item = cell < 0 ? nullptr : GamePlayer::Instance().GetItemData(ItemPos(cell));
         return item && item->Vnum ? BagStack{cell, *item} : BagStack{};
     }
-    bool StillLiesThere() const // maybe with fewer pieces
+    bool StillLiesThere() const
     {
         const BagStack now = At(Cell);
-        return now.Cell >= 0 && now.Item.Vnum == Item.Vnum && now.Item.Sockets == Item.Sockets && now.Item.Attr == Item.Attr;
+        return now.Cell >= 0 && IsSamePiece(now.Item, Item);
     }
 };
 }

@@ -172,9 +172,9 @@ void PopupShop::AskToSell()
     const auto count = int32_t(GamePlayer::Instance().GetItemCount(_selectedSellItemList.front().Cell));
     if (_selectedSellItemList.size() > 1 || count < 2) return OpenWarningDialog();
 
-    _sellItemCount = count;
     _sliderCount->SetRange(1, float(count), true);
     _sliderCount->SetQuiet(float(count));
+    _sellItemCount = count;
     _slotCount->SetItem(int32_t(_selectedSellItemList.front().Item.Vnum), 0, false);
     _textMaxCount->SetText(fmt::to_string(count));
     ShowSellCount();
@@ -203,6 +203,7 @@ void PopupShop::OpenWarningDialog()
     _sellItemCount = 0;
     _textWarning->SetText(TR::LocalizeInterface("SALE_ITEM_COUNT", _selectedSellItemList.size()) + "<br>" +
                           TR::LocalizeInterface("SALE_ITEM_PRICE_SUM", ToMoneyStr(sum)) + "<br><br>" + TR::LocalizeGame("SELL_ITEM_WARNING") + "<br>");
+    _warningBonus->SetActive(hasBonus);
     _textWarningBonus->SetText(hasBonus ? TR::LocalizeGame("SELL_ITEM_WARNING2") : "");
     _warningDialog->SetActive(true);
 }

@@ -20,7 +20,8 @@ public:
         bind("Buttons/ButtonSell", _buttonSell);
         bind("Dialogs/WarningDialog", _warningDialog);
         bind("Dialogs/WarningDialog/Background/Content", _textWarning);
-        bind("Dialogs/WarningDialog/Background/Warning", _textWarningBonus);
+        bind("Dialogs/WarningDialog/Background/Warning", _warningBonus);
+        bind("Dialogs/WarningDialog/Background/Warning/Text", _textWarningBonus);
         bind("Dialogs/CountDialog", _countDialog);
         bind("Dialogs/CountDialog/Background/Item", _slotCount);
         bind("Dialogs/CountDialog/Background/Content", _textCountDialog);
@@ -56,7 +57,7 @@ private:
     int32_t _sellItemCount = 0;                  // of a single stack; 0: all of it
 
     Ref<Button> _buttonBuy, _buttonSell;
-    Ref<Object> _warningDialog, _countDialog;
+    Ref<Object> _warningDialog, _warningBonus, _countDialog;
     Ref<Label> _textWarning, _textWarningBonus, _textCountDialog, _textCount, _textMaxCount;
     Ref<UISlot> _slotCount;
     Ref<Slider> _sliderCount;

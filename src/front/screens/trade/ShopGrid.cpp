@@ -1,5 +1,6 @@
 #include "screens/trade/ShopGrid.h"
 #include "model/ItemManager.h"
+#include "screens/items/BagStack.h"
 
 namespace GameMain
 {
@@ -60,8 +61,7 @@ bool ShopGrid::IsSelectedStillThere() const
 {
     const CustomSlot* now = Selected();
     if (!now || ItemPos(*now) != ItemPos(*_chosen) || PriceAt(_selected) != _chosenPrice) return false;
-    const GameItemData &item = now->GetItemData(), &before = _chosen->GetItemData();
-    return item.Vnum == before.Vnum && item.Count == before.Count && item.Sockets == before.Sockets && item.Attr == before.Attr;
+    return IsSamePiece(now->GetItemData(), _chosen->GetItemData()) && now->GetItemData().Count == _chosen->GetItemData().Count;
 }
 
 void ShopGrid::Select(int32_t cell)
