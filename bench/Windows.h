@@ -40,6 +40,7 @@ struct Windows
         RegisterSlots();
         RegisterItemScreens();
         RegisterCharacterScreens();
+        RegisterTradeScreens();
         OpenWindowSystems();
         const ItemAttributes bonuses{{{APPLY_STR, 12}, {APPLY_ATTBONUS_ANIMAL, 20}, {APPLY_CRITICAL_PCT, 10}, {APPLY_MAX_HP, 1500}, {APPLY_ATT_SPEED, 8}}};
         for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)

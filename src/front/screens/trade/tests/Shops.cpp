@@ -75,7 +75,7 @@ TEST_F(Shops, BuyWhatIsMarked)
     Button& sell = ButtonAt(*shop, "Buttons/ButtonSell");
     Touch(bag, 0);
     sell.Click();
-    Slider& count = *shop->Host()->Find("Dialogs/CountDialog/Background/Slider")->Get<Slider>();
+    Slider& count = *shop->Host()->Find("Dialogs/CountDialog/Background/Amount/Slider")->Get<Slider>();
     EXPECT_EQ(count.Value(), 5);
     count.Set(3);
     ButtonAt(*shop, "Dialogs/CountDialog/Background/Buttons/ButtonOk").Click();
