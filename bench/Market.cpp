@@ -12,7 +12,6 @@ struct ManyItems : Windows
     ManyItems()
     {
         static const bool isRegistered = [] {
-            RegisterTradeScreens();
             RegisterMarketScreens();
             return true;
         }();

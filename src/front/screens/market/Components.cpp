@@ -1,4 +1,5 @@
 #include "screens/Screens.h"
+#include "screens/market/OfflineShopFilterRowCellView.h"
 #include "screens/market/PopupOfflineShopBuilder.h"
 #include "screens/market/PopupOfflineShopFilter.h"
 #include "screens/market/PopupOfflineShopSafebox.h"
@@ -16,6 +17,7 @@ void RegisterMarketScreens()
     RegisterComponent<ListViewFilterAttributeComponent>("ListViewFilterAttributeComponent");
     RegisterComponent<ListViewOfflineShopSearchResult>("ListViewOfflineShopSearchResult");
     RegisterComponent<ListViewOfflineShopSearchResultComponent>("ListViewOfflineShopSearchResultComponent");
+    RegisterComponent<OfflineShopFilterRowCellView>("OfflineShopFilterRowCellView");
     RegisterComponent<OfferDialog>("OfferDialog");
     RegisterComponent<PopupOfflineShop>("PopupOfflineShop");
     RegisterComponent<PopupOfflineShopBuilder>("PopupOfflineShopBuilder");

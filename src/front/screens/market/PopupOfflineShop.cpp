@@ -5,6 +5,7 @@
 #include "model/events/ItemEvents.h"
 #include "model/events/ShopEvents.h"
 #include "screens/market/OfflineShops.h"
+#include "text/TextLayout.h"
 
 namespace GameMain
 {
@@ -65,7 +66,7 @@ void PopupOfflineShop::Created()
 void PopupOfflineShop::RefreshShop()
 {
     const GameShopInfo& shop = GameOfflineShop::Instance().GetShop();
-    _shop->SetTitle(ShopTitle(shop.Shop.Name));
+    _shop->SetTitle(Escape(ShopTitle(shop.Shop.Name)));
     ShowOffers(shop.Items);
 }
 

@@ -1,5 +1,6 @@
 #include "MarketTest.h"
 #include "screens/market/MarketPage.h"
+#include "screens/market/OfflineShopFilterRowCellView.h"
 #include "testing/WildInputs.h"
 
 using namespace GameMain;
@@ -174,4 +175,31 @@ TEST_F(Market, ShowsWhatItCouldRead)
     EXPECT_TRUE(Part(*window, "ImageBackground/Dialogs/ErrorDialog")->Active());
     EXPECT_EQ(Found(), 0u);
     log.Take(); // the service tells what it got
+}
+
+TEST_F(Market, CellsNameWhatBooksTeach)
+{
+    const std::tuple<uint32_t, uint32_t, const char*> titles[] = {
+        {50300, 1, "Threefold Cut Skill Book"}, {70037, 1, "Threefold Cut Book of Forgetting"}, {50300, 0, ""}, {19, 5, "Recruit's Sword +9"}, {4, 0, ""}};
+    for (const auto& [vnum, socket, title] : titles)
+        EXPECT_EQ(OfflineShopFilterRowCellView::TitleOf({.Vnum = vnum, .Sockets = {socket}, .Attributes = {}}), title) << vnum;
+
+    GameOfflineShop::Instance().SetFilterResult({{.PriceInfo = {5000}, .Item = {.Vnum = 3010, .Count = 1, .Attributes = {}}}});
+    const Ref<Object> row = Object::Create("Row", canvas);
+    for (const char* name : {"Selected", "Picture", "Name", "Price", "Count"})
+    {
+        const Ref<Object> part = Object::Create(name, row);
+        if (name == std::string_view("Picture")) part->Add<Image>();
+        else part->Add<Label>();
+    }
+    const auto cell = row->Add<OfflineShopFilterRowCellView>();
+    const auto data = std::make_shared<FilterItemData>();
+    cell->SetData(0, data);
+    data->Select(true);
+    EXPECT_TRUE(row->Find("Selected")->Active());
+    EXPECT_FALSE(row->Find("Count")->Active());
+    EXPECT_EQ(Rectangle::Of(*row)->Size(), glm::vec2(64, 192));
+    cell->SetData(1, std::make_shared<FilterItemData>());
+    data->Select(false);
+    EXPECT_TRUE(row->Find("Selected")->Active()) << "that record is another's now";
 }
