@@ -12,6 +12,7 @@ struct ManyItems : Windows
     ManyItems()
     {
         static const bool isRegistered = [] {
+            RegisterToolkit();
             RegisterMarketScreens();
             return true;
         }();
@@ -43,7 +44,7 @@ struct ManyItems : Windows
 void OpenMarket(benchmark::State& state) // at most 100 ms
 {
     const ManyItems windows;
-    OpenMenu(state, windows.canvas, EnumMainMenu::OfflineShopRemote, "ImageBackground");
+    OpenMenu(state, windows.canvas, EnumMainMenu::OfflineShopRemote, "ImageBackground", EnumSubMenu::OfflineShopSearch);
 }
 BENCHMARK(OpenMarket)->Name("OpenMarketFirst")->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(OpenMarket)->Name("OpenMarketAgain")->Unit(benchmark::kMillisecond);
