@@ -55,12 +55,12 @@ struct Windows
 };
 
 // Again and again, until the named part of its window is there.
-inline void OpenMenu(benchmark::State& state, const Ref<Object>& canvas, EnumMainMenu menu, const char* part)
+inline void OpenMenu(benchmark::State& state, const Ref<Object>& canvas, EnumMainMenu menu, const char* part, EnumSubMenu tab = EnumSubMenu::Default)
 {
     for (auto _ : state)
     {
         const Ref<PopupMain> shell = OpenScreen<PopupMain>(canvas);
-        shell->DisplayMenu(*GameMenus::GetMainMenu(menu), EnumSubMenu::Default);
+        shell->DisplayMenu(*GameMenus::GetMainMenu(menu), tab);
         while (!shell->Host()->FindDeep(part)) Frame::Run(0.001);
         state.PauseTiming();
         DestroyNow(shell->Host());

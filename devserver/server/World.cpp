@@ -97,6 +97,12 @@ World World::Read(std::string_view json)
     for (OfflineShop& shop : ReadRecords<OfflineShop>(*file, "offlineShops"))
     {
         CheckPlace(world.atlas, shop.Info.Name, shop.X, shop.Y);
+        for (OfflineshopItemInfo& item : shop.Items)
+        {
+            item.OwnerId = shop.Info.OwnerId;
+            item.ItemId = uint32_t(&item - shop.Items.data() + 1);
+            item.Item.Count = std::max(item.Item.Count, 1u);
+        }
         world.offlineShops[shop.Info.OwnerId] = std::move(shop);
     }
     for (const Json& entry : ReadList(*file, "accounts"))

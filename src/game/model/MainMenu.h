@@ -33,6 +33,7 @@ struct SubMenu
     int32_t SortNo = 1;
     int32_t Layout = 1;
     int32_t ContentId = 0;
+    std::string_view Icon{}; // beside its name; may be none
 };
 
 // A popup window of the main screen.
