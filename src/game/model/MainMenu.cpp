@@ -50,7 +50,7 @@ const std::vector<MainMenu>& GameMenus::ListMainMenu()
          "PopupOfflineShopSearch",
          {{Menu::OfflineShopRemote, Sub::OfflineShopSearch, {"PRIVATESHOPSEARCH_SEARCH"}, {GUI "PopupOfflineShop/ShopSearch"}},
           {Menu::OfflineShopRemote, Sub::OfflineShopSafebox, {"SAFE_TITLE"}, {GUI "PopupOfflineShop/ShopSafebox"}}}},
-        {Main::Guild, {"GUILD_INFO"}, "PopupGuild", {{Menu::Guild, Sub::Guild, {"GUILD_INFO"}, {GUI "PopupGuild/PopupGuild"}}}},
+        {Main::Guild, {"GUILD_INFO"}, "PopupGuild", {{Menu::Guild, Sub::Guild, {"GUILD_INFO"}, {GUI "PopupGuild/PopupGuild"}}}, 1088, 632},
         {Main::MailBox, {"MAILBOX_TITLE"}, "PopupMailBox", {{Menu::MailBox, Sub::MailBox, {"MAILBOX_CATEGORY_ACCOUNT"}, {GUI "PopupMailBox/PopupMailBoxNew"}}}},
         {Main::DailyEvent,
          {"MAILBOX_TITLE"},
