@@ -16,6 +16,12 @@ constexpr std::string_view Emotions[] = {"dance1",     "dance2",         "dance3
 constexpr std::string_view PairEmotions[] = {"kiss", "french_kiss", "slap"};                               // with somebody who is named
 constexpr std::string_view Noted[] = {"autoplay_on", "autoplay_off", "emotion_allow", "closeofflineshop"}; // nothing to answer
 
+std::string AnswerOfCompanion(std::string_view question)
+{
+    constexpr const char* Answers[] = {"I am at the square.", "Ask me to your party.", "Gladly.", "After supper.", "Who told you that?"};
+    return question.ends_with('?') ? Answers[question.size() % std::size(Answers)] : "Understood.";
+}
+
 bool Has(std::span<const std::string_view> words, std::string_view word) { return std::ranges::find(words, word) != words.end(); }
 
 std::vector<std::string> Split(std::string_view text)
@@ -56,7 +62,9 @@ void GameVisitor::Talk(const PacketCGChat& line)
 
 void GameVisitor::Whisper(const PacketCGWhisper& request)
 {
-    GameVisitor* listener = _world.FindPlayer(request._name);
+    const Person other = _world.Find(&Person::name, request._name);
+    if (other.pid && !other.player) return Send(PacketGCWhisper{WHISPER_TYPE_CHAT, other.name, _world.NewId(), AnswerOfCompanion(request._message)});
+    GameVisitor* listener = other.player;
     if (!listener) return Send(PacketGCWhisper{WHISPER_TYPE_NOT_EXIST, request._name});
     listener->Send(PacketGCWhisper{WHISPER_TYPE_CHAT, _character->info.Name, _world.NewId(), request._message});
 }
@@ -79,6 +87,8 @@ void GameVisitor::Obey(const std::string& text)
         {"system_mails", [](GameVisitor& player, const Words& words) { player.AnswerMail(words); }},
         {"view_equip", [](GameVisitor& player, const Words& words) { player.ShowEquipment(NumberIn(words, 1)); }},
         {"war", [](GameVisitor& player, const Words& words) { player.DeclareWar(words); }},
+        {"guild", [](GameVisitor& player, const Words&) { player.AskForGuildName(); }},
+        {"party_request", [](GameVisitor& player, const Words& words) { player.AskForParty(NumberIn(words, 1)); }},
         {"nowar", [](GameVisitor& player, const Words& words) { player.RefuseWar(words); }},
         {"showofflineshop", [](GameVisitor& player, const Words&) { player.ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER); }},
         {"restart_here", [](GameVisitor& player, const Words&) { player.Revive(false); }},
