@@ -16,12 +16,6 @@ constexpr std::string_view Emotions[] = {"dance1",     "dance2",         "dance3
 constexpr std::string_view PairEmotions[] = {"kiss", "french_kiss", "slap"};                               // with somebody who is named
 constexpr std::string_view Noted[] = {"autoplay_on", "autoplay_off", "emotion_allow", "closeofflineshop"}; // nothing to answer
 
-std::string AnswerOfCompanion(std::string_view question)
-{
-    constexpr const char* Answers[] = {"I am at the square.", "Ask me to your party.", "Gladly.", "After supper.", "Who told you that?"};
-    return question.ends_with('?') ? Answers[question.size() % std::size(Answers)] : "Understood.";
-}
-
 bool Has(std::span<const std::string_view> words, std::string_view word) { return std::ranges::find(words, word) != words.end(); }
 
 std::vector<std::string> Split(std::string_view text)
@@ -62,11 +56,14 @@ void GameVisitor::Talk(const PacketCGChat& line)
 
 void GameVisitor::Whisper(const PacketCGWhisper& request)
 {
-    const Person other = _world.Find(&Person::name, request._name);
-    if (other.pid && !other.player) return Send(PacketGCWhisper{WHISPER_TYPE_CHAT, other.name, _world.NewId(), AnswerOfCompanion(request._message)});
-    GameVisitor* listener = other.player;
-    if (!listener) return Send(PacketGCWhisper{WHISPER_TYPE_NOT_EXIST, request._name});
-    listener->Send(PacketGCWhisper{WHISPER_TYPE_CHAT, _character->info.Name, _world.NewId(), request._message});
+    static constexpr std::string_view Answers[] = {
+        "I am on my way.", "Not now. The wolves are closer to me than you are.",
+        "Take the long way round, then. The deserters hold the bridge, and their captain has company. I bring the potions, you bring the big shield."};
+    const Person listener = _world.Find(&Person::name, request._name);
+    if (!listener.pid) return Send(PacketGCWhisper{WHISPER_TYPE_NOT_EXIST, request._name});
+    if (listener.player) return listener.player->Send(PacketGCWhisper{WHISPER_TYPE_CHAT, _character->info.Name, _world.NewId(), request._message});
+    const std::string_view answer = Answers[request._message.size() % std::size(Answers)]; // of a companion
+    Send(PacketGCWhisper{WHISPER_TYPE_CHAT, listener.name, _world.NewId(), std::string(answer)});
 }
 
 void GameVisitor::Obey(const std::string& text)
