@@ -1,3 +1,4 @@
+#include "GroupSamples.h"
 #include "drawing/Backdrop.h"
 #include "entities/CharacterManager.h"
 #include "inspector/PlayedSession.h"
@@ -9,6 +10,7 @@
 #include "screens/hud/PanelPkBar.h"
 #include "screens/hud/TargetWindows.h"
 #include "server/Console.h"
+#include "server/GameVisitor.h"
 #include "webapi/RemoteConfig.h"
 
 using namespace GameMain;
@@ -81,6 +83,8 @@ Routine FillHud(DevServer::Server& server)
     ShowAffects();
     TargetEvents::Instance().SetHPTargetBoard(enemy->GetVID(), uint8_t(62));
     PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
+    DevServer::GameVisitor& player = *server.Last<DevServer::GameVisitor>();
+    TellParty(player), TellGuild(player), TellWars(player);
     ShowToasts();
     co_await Seconds{ToastSeconds / 2};
 }
