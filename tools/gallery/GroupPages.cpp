@@ -4,6 +4,7 @@
 #include "net/packets/GCChat.h"
 #include "net/packets/GCGuild.h"
 #include "scenes/MainWindows.h"
+#include "screens/groups/GuildWarBoards.h"
 #include "screens/groups/PanelParty.h"
 #include "screens/groups/PopupGuild.h"
 #include "server/GameVisitor.h"
@@ -139,7 +140,10 @@ void BuildGuild(Ref<Object> page)
 {
     Play(
         page, [](DevServer::GameVisitor& player) { TellGuild(player), TellWars(player); },
-        [](MainWindows& windows) { windows.OpenPopup(EnumMainMenu::Guild, EnumSubMenu::Guild); },
+        [](MainWindows& windows) {
+            windows.Close<GuildWarBoards>();
+            windows.OpenPopup(EnumMainMenu::Guild, EnumSubMenu::Guild);
+        },
         [page] {
             const Ref<Object> guild = page->InChildren<PopupGuild>(true)->Host();
             for (const char* tab : {"Members", "Skills", "Grades", "Enemies"})

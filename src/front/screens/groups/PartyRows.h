@@ -46,14 +46,14 @@ public:
     {
         bind("Container", _container);
         bind("Container/Button", _button);
-        bind("Container/Role", _role);
-        bind("Container/Role/ImageState", _imageState);
-        bind("Container/Texts/MemberName", _memberName);
-        bind("Container/Texts/Health/Bar/ImageHp", _imageHp);
+        bind("Container/Button/Role", _role);
+        bind("Container/Button/Role/ImageState", _imageState);
+        bind("Container/Button/Texts/MemberName", _memberName);
+        bind("Container/Button/Texts/Health/Bar/ImageHp", _imageHp);
         static constexpr const char* paths[] = {
-            "Container/Texts/Affects/ImageAffect0", "Container/Texts/Affects/ImageAffect1", "Container/Texts/Affects/ImageAffect2",
-            "Container/Texts/Affects/ImageAffect3", "Container/Texts/Affects/ImageAffect4", "Container/Texts/Affects/ImageAffect5",
-            "Container/Texts/Affects/ImageAffect6", "Container/Texts/Affects/ImageAffect7", "Container/Texts/Affects/ImageAffect8"};
+            "Container/Button/Texts/Affects/ImageAffect0", "Container/Button/Texts/Affects/ImageAffect1", "Container/Button/Texts/Affects/ImageAffect2",
+            "Container/Button/Texts/Affects/ImageAffect3", "Container/Button/Texts/Affects/ImageAffect4", "Container/Button/Texts/Affects/ImageAffect5",
+            "Container/Button/Texts/Affects/ImageAffect6", "Container/Button/Texts/Affects/ImageAffect7", "Container/Button/Texts/Affects/ImageAffect8"};
         for (size_t i = 0; i < std::size(paths); ++i) bind(paths[i], _imageAffects[i]);
     }
 

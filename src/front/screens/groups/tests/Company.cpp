@@ -77,8 +77,8 @@ TEST_F(Company, FormsAPartyWithRoles)
     selka->Disconnect();
     EXPECT_TRUE(Waits([&] { return !Member(SelkasId()).VID; }));
     Frames(1, 0.01);
-    EXPECT_FALSE(members.at(1)->Host()->Find("Container/Texts/Health")->Active());
-    EXPECT_EQ(Text(members.at(1)->Host(), "Container/Texts/MemberName"), "Selka");
+    EXPECT_FALSE(members.at(1)->Host()->Find("Container/Button/Texts/Health")->Active());
+    EXPECT_EQ(Text(members.at(1)->Host(), "Container/Button/Texts/MemberName"), "Selka");
     selka.emplace(server, "newcomer");
     EXPECT_TRUE(Waits([&] { return Member(SelkasId()).VID && Member(SelkasId()).HPPercentage == 50; }));
 
