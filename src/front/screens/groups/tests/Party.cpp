@@ -1,5 +1,6 @@
 #include "GroupTest.h"
 #include "server/Growth.h"
+#include <random>
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -127,4 +128,33 @@ TEST_F(PartyPanel, SharesAreAskedForOnce)
         After(PacketGCPartyParameter{type});
     EXPECT_EQ(Asked(), "");
     EXPECT_TRUE(parity->On() && !level->On());
+}
+
+// Whatever comes in whatever order, list and model agree.
+TEST_F(PartyPanel, StandsAnyOrderAndAnyName)
+{
+    OpenGuild();
+    OnlyNote();
+    constexpr const char* Names[] = {"", " ", "<b>Odrin</b>", "a\nb", "\u0645\u0631\u062d\u0628\u0627", "WWWWWWWWWWWWWWWWWWWWWWWW"};
+    std::mt19937 random{8};
+    const auto below = [&](uint32_t limit) { return uint32_t(random() % limit); };
+    for (int i = 0; i < 3000; ++i)
+    {
+        const uint32_t pid = below(12), vid = below(8) ? 60 + pid : hero.VID;
+        switch (below(7))
+        {
+        case 0: Arrives(PacketGCPartyAdd{pid, Names[below(uint32_t(std::size(Names)))]}); break;
+        case 1: Arrives(PacketGCPartyLink{pid, vid}); break;
+        case 2: Arrives(PacketGCPartyUnlink{{pid, vid}}); break;
+        case 3: Arrives(PacketGCPartyUpdate{pid, EnumPartyRole(below(10)), uint8_t(below(256)), {int16_t(below(65536)), 1}}); break;
+        case 4: Arrives(PacketGCPartyRemove{pid}); break;
+        case 5: Arrives(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR, .GuildWar = {{below(3), below(3), 0, EnumGuildWarState(below(7))}}}); break;
+        default: Choose(Names[2]), windows->HearWords(fmt::format("WarUC {} {} {} {}", below(3), below(9), below(3), below(2) ? "1 0" : "x"));
+        }
+        if (below(20)) continue;
+        Frames(1, 0.01);
+        ASSERT_EQ(party->Get<PanelPartyController>()->Count(), player.GetPartyMembers().size());
+    }
+    Asked();
+    log.Take(); // it names members that nobody knows
 }
