@@ -84,6 +84,8 @@ void GameVisitor::Obey(const std::string& text)
         {"system_mails", [](GameVisitor& player, const Words& words) { player.AnswerMail(words); }},
         {"view_equip", [](GameVisitor& player, const Words& words) { player.ShowEquipment(NumberIn(words, 1)); }},
         {"war", [](GameVisitor& player, const Words& words) { player.DeclareWar(words); }},
+        {"guild", [](GameVisitor& player, const Words&) { player.AskForGuildName(); }},
+        {"party_request", [](GameVisitor& player, const Words& words) { player.AskForParty(NumberIn(words, 1)); }},
         {"nowar", [](GameVisitor& player, const Words& words) { player.RefuseWar(words); }},
         {"showofflineshop", [](GameVisitor& player, const Words&) { player.ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER); }},
         {"restart_here", [](GameVisitor& player, const Words&) { player.Revive(false); }},

@@ -33,6 +33,7 @@ void GameVisitor::Click(const PacketCGOnClick& request)
 void GameVisitor::Serve(const Npc& npc, uint32_t vid)
 {
     if (!npc.Shop.empty()) OpenShop(npc, vid);
+    else if (npc.Command.starts_with('/')) Obey(npc.Command.substr(1));
     else if (!npc.Command.empty()) Command(npc.Command);
     else OpenDialog(npc.Pages, vid);
 }

@@ -8,6 +8,7 @@
 #include "server/Monsters.h"
 #include "server/People.h"
 #include "server/Sight.h"
+#include "server/Wars.h"
 #include "server/WorldRecords.h"
 #include "text/Json.h"
 #include <set>
@@ -78,7 +79,7 @@ public:
     std::vector<DialogPage> training; // asks who is old enough which skills he wants to learn
     std::vector<Companion> companions;
     std::vector<Guild> guilds;
-    std::set<std::pair<uint32_t, uint32_t>> declaredWars; // by whom, to whom
+    Wars wars;
     std::vector<Party> parties;
     std::map<uint32_t, OfflineShop> offlineShops; // by their owners' PIDs
     Json web;                                     // see WebServices.h
@@ -121,10 +122,14 @@ public:
         return {};
     }
     Party* PartyOf(uint32_t pid);
-    void TellParty(const Party& party, const auto& record) const;
     void RemoveFromParty(uint32_t pid);
+    void TellParties() const; // their members, what has changed
+    static constexpr size_t PartyExperience = 6;
+    std::array<int16_t, 7> PartyGains(const Party& party, uint32_t pid) const; // attack, health, spirit, defence, pace of blows, more spirit, experience
+    void ShowGroups(uint32_t pid);                                             // everybody who sees him learns that he is in a party, and his guild
     Guild* GuildOf(uint32_t pid);
     Guild* FindGuild(std::string_view name);
+    Guild* FindGuild(uint32_t id);
     void TellGuild(const Guild& guild, const PacketGCGuild& told) const;
     void AddToGuild(Guild& guild, const Person& person, uint8_t grade);
     void RemoveFromGuild(Guild& guild, uint32_t pid);

@@ -96,7 +96,7 @@ struct Npc
     uint32_t Race = 0;
     std::vector<std::string> Places; // one stands at each: "map_a1/trader-1"
     std::vector<PacketShopTab> Shop; // what costs nothing has the price of the item table
-    std::string Command;             // "ShowMeSafeboxPassword"
+    std::string Command;             // to the client, "ShowMeSafeboxPassword", or in the player's name, "/guild"
     std::vector<DialogPage> Pages;
     std::vector<Recipe> Recipes;
     static void Fields(auto& self, auto&& wire)

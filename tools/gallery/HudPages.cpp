@@ -1,3 +1,4 @@
+#include "GroupSamples.h"
 #include "drawing/Backdrop.h"
 #include "entities/CharacterManager.h"
 #include "inspector/PlayedSession.h"
@@ -10,6 +11,7 @@
 #include "screens/hud/TargetWindows.h"
 #include "server/Console.h"
 #include "ui/Mirror.h"
+#include "server/GameVisitor.h"
 #include "webapi/RemoteConfig.h"
 
 using namespace GameMain;
@@ -86,6 +88,8 @@ Routine FillHud(DevServer::Server& server)
     ShowAffects();
     TargetEvents::Instance().SetHPTargetBoard(enemy->GetVID(), uint8_t(62));
     PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
+    DevServer::GameVisitor& player = *server.Last<DevServer::GameVisitor>();
+    TellParty(player), TellGuild(player), TellWars(player);
     ShowToasts();
     co_await Seconds{ToastSeconds / 2};
 }

@@ -76,7 +76,7 @@ const std::vector<MainMenu>& GameMenus::ListMainMenu()
          1256,
          680,
          false},
-        {Main::Guild, {"GUILD_INFO"}, "PopupGuild", {{Menu::Guild, Sub::Guild, {"GUILD_INFO"}, {GUI "PopupGuild/PopupGuild"}}}},
+        {Main::Guild, {"GUILD_INFO"}, "PopupGuild", {{Menu::Guild, Sub::Guild, {"GUILD_INFO"}, {GUI "PopupGuild/PopupGuild"}}}, 1088, 632, false},
         {Main::MailBox,
          {"MAILBOX_TITLE"},
          "PopupMailBox",
