@@ -79,6 +79,7 @@ void GameVisitor::Obey(const std::string& text)
         {"system_mails", [](GameVisitor& player, const Words& words) { player.AnswerMail(words); }},
         {"view_equip", [](GameVisitor& player, const Words& words) { player.ShowEquipment(NumberIn(words, 1)); }},
         {"war", [](GameVisitor& player, const Words& words) { player.DeclareWar(words); }},
+        {"build", [](GameVisitor& player, const Words& words) { player.ChangeBuildings(words); }},
         {"nowar", [](GameVisitor& player, const Words& words) { player.RefuseWar(words); }},
         {"showofflineshop", [](GameVisitor& player, const Words&) { player.ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER); }},
         {"restart_here", [](GameVisitor& player, const Words&) { player.Revive(false); }},

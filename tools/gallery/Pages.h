@@ -103,6 +103,12 @@ void BuildSlotGrid(Platform::Ref<Platform::Object> page);
 void BuildWires(Platform::Ref<Platform::Object> page);
 void BuildWidgets(Platform::Ref<Platform::Object> page);
 
+void BuildQuestDialog(Platform::Ref<Platform::Object> page);
+void BuildQuests(Platform::Ref<Platform::Object> page);
+void BuildQuestTracker(Platform::Ref<Platform::Object> page);
+void ShowQuestTracker(Platform::Ref<Platform::Object> parent); // with sample goals, for a page that opened the game's data
+void BuildGuildBuilding(Platform::Ref<Platform::Object> page);
+
 // A session that plays: see inspector/.
 void RegisterInspector();
 void BuildInspectedTalk(Platform::Ref<Platform::Object> page);
