@@ -1,11 +1,11 @@
 #include "inspector/PlayedSession.h"
 #include "model/QuestTrackManager.h"
-#include "model/events/PopupEvents.h"
 #include "model/events/QuestEvents.h"
 #include "net/packets/GCQuest.h"
+#include "scenes/MainWindows.h"
 #include "screens/quests/PanelQuestTrack.h"
 #include "screens/quests/QuestLists.h"
-#include "screens/quests/UIQuestDialog.h"
+#include "server/Console.h"
 #include "server/GameVisitor.h"
 #include "ui/Panel.h"
 
@@ -20,6 +20,7 @@ class QuestPage final : public PlayedSession
 {
 public:
     std::function<void(QuestPage&)> Ask;
+    Ref<MainWindows> Windows;
     void Begin()
     {
         Host()->Add<Panel>()->Style = "screen";
@@ -32,8 +33,7 @@ private:
     {
         co_await EnterGame();
         _around->world.Add(_trader);
-        Instantiate(Assets::LoadNow<Template>("gallery/quest-layer.xml"), Host());
-        PopupEvents::Instance().EventOpenQuestWindow.Add(*this, &UIQuestDialog::Open);
+        Windows = MainWindows::OpenRooms(Host(), {&QuestWindows});
         Ask(*this);
         for (int i = 0; i < 20; ++i) co_await NextFrame{};
         _around->work.reset();
@@ -65,8 +65,8 @@ void BuildQuestDialog(Ref<Object> page)
 
 void BuildQuests(Ref<Object> page)
 {
-    Play(page, [page](QuestPage&) {
-        const Ref<PanelQuest> quests = OpenScreen<PanelQuest>(page);
+    Play(page, [](QuestPage& game) {
+        PanelQuest& quests = game.Windows->Get<PanelQuest>();
         for (int32_t id = 100; const char* name : {"A Letter from Bram", "The Old Stair", "Wolves at the Mill", "A Purse Too Many", "The Festival Trader",
                                                    "First Ride", "What the River Took"})
             QuestEvents::Instance().OnQuestReceive(id++, std::string(name), std::string(), std::string());
@@ -90,27 +90,40 @@ void BuildQuests(Ref<Object> page)
             quest.Id = id++;
             GameQuest::Instance().RegisterQuest(quest);
         }
-        quests->ToggleQuestList();
-        quests->Host()->Find("Window/Body/New/Toggle")->Get<Toggle>()->Set(true);
+        quests.ToggleQuestList();
+        quests.Host()->Find("Window/Body/New/Toggle")->Get<Toggle>()->Set(true);
     });
 }
 
-void ShowQuestTracker(Ref<Object> parent)
+void TrackQuest()
 {
-    static QuestTrackManager tracks;
-    QuestTrackManager::Create(tracks);
-    tracks.Clear();
     QuestTrack forge(1, "The Cold Forge", "Bram needs pelts for his bellows.");
     forge.AddObjective({1, QuestTrackType_CollectItem, "", "three"});
     forge.GetObjective(1)->SetItem(90021);
     forge.GetObjective(1)->Complete();
     forge.AddObjective({2, QuestTrackType_KillEnemy, "", "one"});
     forge.GetObjective(2)->SetNpc(107);
-    tracks.RegisterQuestTrack(forge);
-    OpenScreen<PanelQuestTrack>(parent)->Update(3);
+    QuestTrackManager::Instance().RegisterQuestTrack(forge);
+    constexpr float AtOnce = 60;
+    for (const Ref<PanelQuestTrack>& tracker : Scene::FindAll<PanelQuestTrack>()) tracker->Update(AtOnce);
 }
 
 void BuildQuestTracker(Ref<Object> page)
 {
-    Play(page, [page](QuestPage&) { ShowQuestTracker(page); });
+    static QuestTrackManager tracks;
+    tracks.Clear();
+    QuestTrackManager::Create(tracks);
+    Play(page, [](QuestPage&) { TrackQuest(); });
+}
+
+Routine PlaceBuilding(DevServer::Server& server)
+{
+    DevServer::RunCommand(server, "warp map_a1/guild-1");
+    const auto button = [] {
+        const Ref<Object> main = Scene::Find("MainUI"), found = main ? main->FindDeep("ButtonGuildBuilding") : main;
+        return found && found->ActiveInTree() ? found->Get<Button>() : Ref<Button>();
+    };
+    co_await Until{[button] { return bool(button()); }};
+    button()->Click();
+    co_await Seconds{1};
 }

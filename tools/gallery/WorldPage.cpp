@@ -35,7 +35,7 @@ class WorldPage final : public Component
 {
 public:
     std::string First; // what the server is told as soon as he stands outside of the village
-    std::string Press; // the button that is pressed on the land of his guild
+    Routine (*Then)(DevServer::Server&) = nullptr;
 
     void Widgets(auto&& bind) { bind("Story", _story), bind("Story/Line", _line); }
 
@@ -100,13 +100,8 @@ private:
             co_await Until{[this] { return !_map.empty() && !_isSafe; }};
             Tell(DevServer::RunCommand(_server, First));
         }
-        if (!Press.empty())
-        {
-            DevServer::RunCommand(_server, "warp map_a1/guild-1");
-            co_await Until{[this] { return Scene::Find("MainUI") && Scene::Find("MainUI")->FindDeep(Press)->ActiveInTree(); }};
-            Scene::Find("MainUI")->FindDeep(Press)->Get<Button>()->Click();
-        }
         co_await Seconds{1}; // the others come
+        if (Then) co_await Then(_server);
         _work.reset();
     }
 
@@ -167,9 +162,11 @@ private:
 }
 
 void RegisterWorldPage() { RegisterComponent<WorldPage>("WorldPage"); }
-void BuildGuildBuilding(Ref<Object> page)
-{
-    page->Get<WorldPage>()->Press = "ButtonGuildBuilding";
-    for (const char* ours : {"Console", "Keys", "Story"}) page->Find(ours)->SetActive(false);
-}
 void BuildCrowd(Ref<Object> page) { page->Get<WorldPage>()->First = "crowd 300"; }
+static void ShowOnly(const Ref<Object>& page, Routine (*then)(DevServer::Server&))
+{
+    page->Get<WorldPage>()->Then = then;
+    for (const char* own : {"Story", "Console", "Keys"}) page->Find(own)->SetActive(false);
+}
+void BuildHud(Ref<Object> page) { ShowOnly(page, &FillHud); }
+void BuildGuildBuilding(Ref<Object> page) { ShowOnly(page, &PlaceBuilding); }

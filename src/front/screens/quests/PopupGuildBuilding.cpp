@@ -193,7 +193,7 @@ void PopupGuildBuilding::Update(float)
 {
     const std::vector<GestureFinger> fingers = Gestures::Fingers();
     _canvasBuilding->SetEnabled(fingers.empty() || std::ranges::any_of(fingers, &GestureFinger::isOver)); // the land is free while it is touched
-    constexpr float Thickness = 4;
+    constexpr float Thickness = 2.5f;
     for (size_t i = 1; i < _border.size(); ++i) DebugLines::Line(_border[i - 1], _border[i], {255, 0, 0}, Thickness);
 }
 }

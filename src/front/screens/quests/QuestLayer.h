@@ -7,6 +7,8 @@ namespace GameMain
 class QuestLayer final : public Component
 {
 public:
+    static constexpr auto Template = "UserInterface/GUI/Quest/QuestLayer";
+
     void Cover(Ref<Object> group) { _covered.push_back(group); }
     void LateUpdate(float) override
     {

@@ -49,6 +49,7 @@ void UIQuestDialog::Created()
 void UIQuestDialog::Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid)
 {
     Clear();
+    _window->Interactable = false;
     _skin = skin;
     _descIndex = index;
     const Ref<IGameEntity> speaker = CharacterManager::Instance().GetEntity(vid);

@@ -23,27 +23,26 @@ namespace
 
 void OnGuildBuildingOpen(MainWindows& main)
 {
-    for (const MainCanvas canvas :
-         {MainCanvas::Canvas, MainCanvas::Canvas1, MainCanvas::Canvas2, MainCanvas::CanvasHud, MainCanvas::CanvasTouch, MainCanvas::CanvasLayoutCustomizer})
-        main.CanvasOf(canvas)->Get<Platform::Canvas>()->SetEnabled(false);
-    for (const MainCanvas canvas : {MainCanvas::CanvasDeath, MainCanvas::CanvasObserver, MainCanvas::Canvas3}) main.CanvasOf(canvas)->SetActive(false);
-    main.CanvasOf(MainCanvas::CanvasTouch)->Find("Controls")->SetActive(false);
+    using enum MainCanvas;
+    main.Enable({MainCanvas::Canvas, Canvas1, Canvas2, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);
+    main.ShowCanvas({CanvasDeath, CanvasObserver, Canvas3}, false);
+    main.CanvasOf(CanvasTouch)->Find("Controls")->SetActive(false);
     main.Get<PopupGuildBuilding>();
-    main.CanvasOf(MainCanvas::CanvasBuildGuilding)->SetActive(true);
+    main.ShowCanvas({CanvasBuildGuilding}, true);
 }
 
 // Who has died meanwhile, or travels, gets them back with his next life or land.
 void OnGuildBuildingClose(MainWindows& main)
 {
-    main.CanvasOf(MainCanvas::CanvasBuildGuilding)->SetActive(false);
-    main.CanvasOf(MainCanvas::Canvas3)->SetActive(true);
-    main.CanvasOf(MainCanvas::Canvas2)->Get<Platform::Canvas>()->SetEnabled(true);
+    using enum MainCanvas;
+    main.ShowCanvas({CanvasBuildGuilding}, false);
+    main.ShowCanvas({Canvas3}, true);
+    main.Enable({Canvas2}, true);
     if (GameNetworkStream::Instance().GetPhase() != Phase_Game) return;
     const Ref<IGameEntity> hero = GamePlayer::Instance().GetMainActor();
-    main.CanvasOf(MainCanvas::Canvas)->Get<Platform::Canvas>()->SetEnabled(!hero || !hero->IsDead());
-    for (const MainCanvas canvas : {MainCanvas::Canvas1, MainCanvas::CanvasHud, MainCanvas::CanvasTouch, MainCanvas::CanvasLayoutCustomizer})
-        main.CanvasOf(canvas)->Get<Platform::Canvas>()->SetEnabled(true);
-    main.CanvasOf(MainCanvas::CanvasTouch)->Find("Controls")->SetActive(true);
+    main.Enable({MainCanvas::Canvas}, !hero || !hero->IsDead());
+    main.Enable({Canvas1, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, true);
+    main.CanvasOf(CanvasTouch)->Find("Controls")->SetActive(true);
 }
 
 void AskToTearDown(MainWindows& main)
@@ -68,7 +67,7 @@ void BuildingWindows(MainWindows& main)
         if (player.GetName() == GameGuild::Instance().GetGuildMasterName() && guild == player.GetGuildId()) main.ShowButton("ButtonGuildBuilding", true);
     });
     main.On(&GameEventToUI::EventGuildAreaExit, [&main] {
-        main.CanvasOf(MainCanvas::CanvasBuildGuilding)->SetActive(false);
+        main.ShowCanvas({MainCanvas::CanvasBuildGuilding}, false);
         main.ShowButton("ButtonGuildBuilding", false);
     });
 }
@@ -78,9 +77,8 @@ void QuestWindows(MainWindows& main)
 {
     main.Show<PanelQuest>(MainCanvas::Canvas);
     main.Show<PanelQuestTrack>(MainCanvas::Canvas);
-    const Ref<QuestLayer> dialogs = main.CanvasOf(MainCanvas::Canvas1)->Find("Quests")->Get<QuestLayer>();
-    dialogs->Cover(main.CanvasOf(MainCanvas::Canvas)->Find("Layout"));
-    dialogs->Cover(main.Get<PanelQuest>().Host());
+    main.Show<QuestLayer>(MainCanvas::Canvas1);
+    for (const Ref<Object>& group : {main.CanvasOf(MainCanvas::Canvas)->Find("Layout"), main.Get<PanelQuest>().Host()}) main.Get<QuestLayer>().Cover(group);
     main.Button("ButtonQuest", [&main] { main.Get<PanelQuest>().ToggleQuestList(); });
     main.On(&GameEventUIToUI::EventOpenQuestWindow, &UIQuestDialog::Open);
     const Ref<QuestConfirm> confirm = main.Host()->Add<QuestConfirm>();

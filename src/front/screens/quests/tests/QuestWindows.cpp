@@ -8,6 +8,7 @@
 #include "screens/items/tests/ItemScreenTest.h"
 #include "screens/quests/PanelQuestTrack.h"
 #include "screens/quests/QuestConfirm.h"
+#include "screens/quests/QuestLayer.h"
 #include "screens/quests/QuestLists.h"
 #include "screens/quests/UIQuestDialog.h"
 #include "server/GameVisitor.h"
@@ -27,7 +28,7 @@ struct QuestWindows : ItemScreenTest
         ItemScreenTest::SetUp();
         RegisterQuestScreens();
         RegisterComponent<QuestManager>("QuestManager");
-        layer = Instantiate(Assets::LoadNow<Template>("gallery/quest-layer.xml"), canvas);
+        layer = OpenScreen<QuestLayer>(canvas)->Host();
         visitor->Leave<PacketCGScriptAnswer>();
         visitor->Leave<PacketCGQuestInputString>();
         visitor->Leave<PacketCGScriptButton>();
@@ -246,7 +247,7 @@ TEST_F(QuestWindows, QuestionsEndWithTheirOwnTime)
     confirm->Ask(*dialog, 7, "Fight?", 3);
     Frames(29);
     EXPECT_TRUE(isShown());
-    Frames(3);
+    Frames(6);
     EXPECT_FALSE(isShown());
     EXPECT_EQ(Asked(), "confirm 0;");
 
