@@ -8,6 +8,7 @@ void GameVisitor::OpenQuests()
     On<PacketCGScriptAnswer>([this](const PacketCGScriptAnswer& request) { AnswerDialog(request._id); });
     On<PacketCGQuestInputString>([this](const PacketCGQuestInputString& request) {
         _typed = request._str;
+        std::erase_if(_typed, [](char letter) { return letter == '[' || letter == ']'; }); // or it would be a command of the next page
         AnswerDialog(0);
     });
     On<PacketCGScriptSelectItem>([this](const PacketCGScriptSelectItem& request) {

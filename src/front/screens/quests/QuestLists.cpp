@@ -89,7 +89,9 @@ Routine PanelQuest::Reload()
 
 void PanelQuestList::Created()
 {
-    QuestEvents::Instance().EventRefreshQuest.Add(*this, [this] { Rebuild(); });
+    QuestEvents::Instance().EventRefreshQuest.Add(*this, [this] {
+        if (IsActive()) Rebuild();
+    });
     ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [this](EnumPhaseNetwork phase) {
         if (phase == Phase_Loading) _controller->SetDataSource({});
     });

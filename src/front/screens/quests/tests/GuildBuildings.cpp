@@ -8,6 +8,7 @@
 #include "screens/items/tests/ItemScreenTest.h"
 #include "screens/quests/PopupGuildBuilding.h"
 #include "server/GameVisitor.h"
+#include "testing/Fingers.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -105,6 +106,31 @@ TEST_F(GuildBuildings, WhatIsMissingIsSaidOnce)
     Press("ButtonOk");
     EXPECT_EQ(says(), "You don't have enough materials.");
     EXPECT_EQ(Asked(), "");
+}
+
+TEST_F(GuildBuildings, TheLandIsFreeWhileItIsTouched)
+{
+    Canvas::SetScreen(Canvas::Reference);
+    const auto isShown = [&] { return popup->Host()->Find("Controls")->Get<Canvas>()->Enabled(); };
+    const struct
+    {
+        const char* name;
+        glm::vec2 from;
+        bool isOnLand;
+    } rows[] = {{"the land", {640, 300}, true}, {"a button", MiddleOf(popup->Host()->Find("Controls/Ways/Move")), false}};
+    for (const auto& row : rows)
+    {
+        const glm::vec3 before = Preview()->Position();
+        Finger finger;
+        finger.Down(row.from);
+        finger.Move(row.from + glm::vec2(90, 0));
+        Frames(5);
+        EXPECT_EQ(isShown(), !row.isOnLand) << row.name;
+        EXPECT_EQ(Preview()->Position() != before, row.isOnLand) << row.name;
+        finger.Up();
+        Frames(1);
+        EXPECT_TRUE(isShown()) << row.name;
+    }
 }
 
 TEST_F(GuildBuildings, LeaveNothingBehind)
