@@ -79,6 +79,7 @@ void CheckPages(Ref<Object> canvas, glm::ivec2 size, EnumGameLanguage language)
         const bool isWholeGame = std::string_view(page.layout) == "gallery/world-play.xml"; // tests/gallery/world.txt plays there
         if (isWholeGame || (isForUs && language != EnumGameLanguage::English)) continue;
         LocalizationManager::Instance().SetCurrent(language); // a page may speak others
+        OpenGameData();
         Show(page, canvas);
         WaitForPages();
         Frame::Run(0);
