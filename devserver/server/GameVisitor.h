@@ -177,6 +177,9 @@ private:
     void CheckIn(ItemPos from, uint16_t cell);
 
     void OpenQuests();
+    bool IsUnderWay(const Quest& quest) const;
+    bool SpeakOfQuest(const Npc& npc, uint32_t vid);
+    void TakeQuest(uint16_t index);
     void BeginQuest(const Quest& quest);
     void EndQuest(const Quest& quest);
     void ShowPage(size_t number);
@@ -252,6 +255,13 @@ private:
     void FoundGuild(const PacketCGGuildAnswerMake& request);
     void DeclareWar(const Words& words);
     void RefuseWar(const Words& words);
+
+    // ---- the lands of guilds (GameVisitorBuildings.cpp)
+    void TellLands();
+    void ChangeBuildings(const Words& words); // "build c 14043 1200 3000 0 0 90", "build d VID"
+    void Build(const Words& words);
+    void TearDown(uint32_t vid);
+    bool OwnsLandAt(glm::vec2 place);
 
     // ---- exchange (GameVisitorExchange.cpp)
     void Exchange(const PacketCGExchange& request);

@@ -86,6 +86,7 @@ void GameVisitor::Obey(const std::string& text)
         {"war", [](GameVisitor& player, const Words& words) { player.DeclareWar(words); }},
         {"guild", [](GameVisitor& player, const Words&) { player.AskForGuildName(); }},
         {"party_request", [](GameVisitor& player, const Words& words) { player.AskForParty(NumberIn(words, 1)); }},
+        {"build", [](GameVisitor& player, const Words& words) { player.ChangeBuildings(words); }},
         {"nowar", [](GameVisitor& player, const Words& words) { player.RefuseWar(words); }},
         {"showofflineshop", [](GameVisitor& player, const Words&) { player.ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER); }},
         {"restart_here", [](GameVisitor& player, const Words&) { player.Revive(false); }},

@@ -25,6 +25,7 @@ void GameVisitor::Click(const PacketCGOnClick& request)
     constexpr uint32_t FirstVein = 20047, LastVein = 20059;
     if (!npc) return;
     if (npc->Race >= FirstVein && npc->Race <= LastVein) return Dig(*creature);
+    if (SpeakOfQuest(*npc, request._vid)) return;
     if (npc->Recipes.empty()) Serve(*npc, request._vid);
     else if (npc->Shop.empty() && npc->Pages.empty()) OpenCube(*npc);
     else AskWhatIsWanted(*npc, request._vid);

@@ -22,6 +22,7 @@ struct Character
 {
     SimplePlayerInformation info; // no id: the slot is empty
     std::vector<GivenItem> worn;  // put on when somebody looks: the world may be read before the tables
+    std::vector<GivenItem> owned; // at the end of its bag from the beginning
     uint32_t Vid() const { return 1000 + info.Id; }
 
     // Since it has played for the first time:
@@ -31,7 +32,7 @@ struct Character
     ItemBox dragonSouls{DragonSoul_Inventory_Count};
     std::array<QuickSlot, QUICKSLOT_MAX_COUNT> quickSlots;
     std::array<PlayerSkill, SKILL_MAX_NUM> skills;
-    std::set<uint16_t> doneQuests;
+    std::set<uint16_t> takenQuests, doneQuests;
     std::set<std::string> friends;
     std::map<uint32_t, PacketCollectionItem> collections;
 };
@@ -81,6 +82,7 @@ public:
     std::vector<Guild> guilds;
     Wars wars;
     std::vector<Party> parties;
+    std::vector<Land> lands;
     std::map<uint32_t, OfflineShop> offlineShops; // by their owners' PIDs
     Json web;                                     // see WebServices.h
     uint16_t webPort = 0;                         // where they are
@@ -133,6 +135,7 @@ public:
     void TellGuild(const Guild& guild, const PacketGCGuild& told) const;
     void AddToGuild(Guild& guild, const Person& person, uint8_t grade);
     void RemoveFromGuild(Guild& guild, uint32_t pid);
+    std::vector<GuildLand> LandsOf(const std::string& map); // in the units of the map
 
 private:
     void KnowGuildMembers();

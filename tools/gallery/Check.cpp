@@ -80,6 +80,7 @@ void CheckPages(Ref<Object> canvas, glm::ivec2 size, EnumGameLanguage language, 
         if (!wanted.empty() && page.name != wanted) continue;
         if (isWholeGame || (isForUs && language != EnumGameLanguage::English)) continue;
         LocalizationManager::Instance().SetCurrent(language); // a page may speak others
+        OpenGameData();
         Show(page, canvas);
         WaitForPages();
         Frame::Run(0);

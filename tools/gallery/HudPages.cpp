@@ -90,6 +90,7 @@ Routine FillHud(DevServer::Server& server)
     PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
     DevServer::GameVisitor& player = *server.Last<DevServer::GameVisitor>();
     TellParty(player), TellGuild(player), TellWars(player);
+    TrackQuest();
     ShowToasts();
     co_await Seconds{ToastSeconds / 2};
 }

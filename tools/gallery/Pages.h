@@ -132,9 +132,15 @@ void BuildSlotGrid(Platform::Ref<Platform::Object> page);
 void BuildWires(Platform::Ref<Platform::Object> page);
 void BuildWidgets(Platform::Ref<Platform::Object> page);
 
+void BuildQuestDialog(Platform::Ref<Platform::Object> page);
+void BuildQuests(Platform::Ref<Platform::Object> page);
+void BuildQuestTracker(Platform::Ref<Platform::Object> page);
+void TrackQuest(); // one with two goals, in each tracker that is there
+void BuildGuildBuilding(Platform::Ref<Platform::Object> page);
 // The playing view.
 void BuildHud(Platform::Ref<Platform::Object> page);
 Platform::Routine FillHud(DevServer::Server& server);
+Platform::Routine PlaceBuilding(DevServer::Server& server); // by the master of a guild
 void BuildTargetPlayer(Platform::Ref<Platform::Object> page);
 void BuildTargetEnemy(Platform::Ref<Platform::Object> page);
 void BuildAffects(Platform::Ref<Platform::Object> page);
