@@ -31,7 +31,15 @@ inline std::string PageWords;
 
 Platform::Ref<Platform::Object> OpenStand(Platform::Ref<Platform::Object> page); // a world for bodies behind the page
 void BuildPeople(Platform::Ref<Platform::Object> page);
+void BuildSandbox(Platform::Ref<Platform::Object> page);
+void BuildPreview(Platform::Ref<Platform::Object> page);
 void RegisterWorldPage();
+void BuildRevive(Platform::Ref<Platform::Object> page);
+void BuildSoulWay(Platform::Ref<Platform::Object> page);
+void BuildScreenEffects(Platform::Ref<Platform::Object> page);
+void BuildDead(Platform::Ref<Platform::Object> page);
+void BuildSoul(Platform::Ref<Platform::Object> page);
+void BuildSoulHelp(Platform::Ref<Platform::Object> page);
 void BuildCrowd(Platform::Ref<Platform::Object> page);
 void RegisterWardrobe();
 void BuildWardrobe(Platform::Ref<Platform::Object> page);

@@ -182,6 +182,7 @@ void Graphics::Draw(const Camera& camera, const Target& target)
     DrawBatches(kept->list, Pass::Clear);
     DrawOutlines(camera, target.Size());
     DrawInstanced(camera);
+    DrawGhosts(kept->list);
     if (smoother) smoother->End(target);
 }
 }
