@@ -16,9 +16,11 @@
 #include "model/GameItem.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
+#include "scenes/GameInterface.h"
 #include "session/GameNetworkStream.h"
 #include "ui/Components.h"
 #include "ui/Input.h"
+#include "ui/WorldImage.h"
 #include "ui/logic/WindowManager.h"
 #include "ui/slots/MouseController.h"
 #include "webapi/RemoteConfig.h"
@@ -64,6 +66,7 @@ public:
     void Created() override
     {
         OfflineGame::Created();
+        Host()->Add<GameInterface>();
         GameSkill::Instance().RegisterSkill(MAIN_RACE_WARRIOR_M, "1", EMPIRE_A);
         VuriZaz::Log::Info("Loading map");
         GameEventToInGame::Instance().EventMyCharacterDataReceived.Add(*this, [this](const Ref<Object>& model) {
@@ -106,6 +109,9 @@ private:
         characters.CreateEntity(Somebody(106, 1, 40130, "B", {-626, 197, 637}));
         characters.CreateEntity(Somebody(107, 5, 1000, "A", {-628, 197, 639}));
         characters.CreateEntity(Somebody(108, 1, 1000, "B", {-626, 197, 639}));
+        const Ref<WorldImage> others = Host()->FindDeep("View")->Get<WorldImage>(); // they stand far away
+        others->Stage = characters.GetEntity(106)->GetPixelPosition();
+        others->Host()->SetActive(true);
         co_await Seconds{1};
         _work.reset();
     }

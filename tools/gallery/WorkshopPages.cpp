@@ -88,7 +88,7 @@ void BuildUpgradeBonuses(Ref<Object> page)
 void BuildWornPage(Ref<Object> page)
 {
     Play(page, [page] {
-        page->FindDeep("PanelInventory")->SetActive(true);
+        page->Get<MainWindows>()->Open<PanelInventory>();
         page->FindDeep("ButtonCostume")->Get<Button>()->Click();
     });
 }

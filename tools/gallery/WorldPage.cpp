@@ -6,13 +6,10 @@
 #include "drawing/World.h"
 #include "entities/CharacterManager.h"
 #include "entities/CommonEffects.h"
-#include "machine/Preferences.h"
 #include "model/GameEventUIToUI.h"
 #include "model/GameItem.h"
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
-#include "model/events/MessageEvents.h"
-#include "scenes/SceneMainUI.h"
 #include "server/Console.h"
 #include "server/GameVisitor.h"
 #include "server/Server.h"
@@ -37,8 +34,8 @@ namespace
 class WorldPage final : public Component
 {
 public:
-    std::string First;                                  // what the server is told as soon as he stands outside of the village
-    enum : uint8_t { Alive, Dead, Soul } State = Alive; // the picture to show
+    std::string First; // what the server is told as soon as he stands outside of the village
+    Routine (*Then)(DevServer::Server&) = nullptr;
 
     void Widgets(auto&& bind) { bind("Story", _story), bind("Story/Line", _line); }
 
@@ -63,7 +60,7 @@ public:
     }
     void Destroyed() override
     {
-        Clock::TimeScale = 1;
+        Clock::TimeScale = 1; // some hurry
         if (_scene) _scene->DestroyRoots();
         DestroyNow(_application);
         OpenWindowSystems();
@@ -105,27 +102,8 @@ private:
             Tell(DevServer::RunCommand(_server, First));
         }
         co_await Seconds{1}; // the others come
-        if (State != Alive) co_await Die();
+        if (Then) co_await Then(_server);
         _work.reset();
-    }
-
-    // Beside a road, among dogs.
-    Routine Die()
-    {
-        for (const char* part : {"Story", "Console", "Keys"}) Host()->Find(part)->SetActive(false);
-        Clock::TimeScale = 20; // a picture doesn't wait for long
-        const auto hero = [] { return CharacterManager::Instance().GetMainEntity(); };
-        DevServer::RunCommand(_server, "spawn 101 3");
-        DevServer::RunCommand(_server, fmt::format("kill {}", GamePlayer::Instance().GetMainCharacterIndex()));
-        co_await Until{[hero] { return hero() && hero()->IsDead(); }};
-        if (State == Dead)
-        {
-            Scene::Find("MainUI")->Get<SceneMainUI>()->OpenPopupRevive();
-            MessageEvents::Instance().OnReceiveInfoMessage("You can restart here in 7 seconds.");
-        }
-        else co_await Until{[hero] { return hero() && hero()->IsSoul(); }};
-        co_await Seconds{3};
-        Clock::TimeScale = 1;
     }
 
     // All of the bag that can be worn.
@@ -185,14 +163,13 @@ private:
 }
 
 void RegisterWorldPage() { RegisterComponent<WorldPage>("WorldPage"); }
-static void Show(const Ref<Object>& page, bool isSoul, bool needsHelp)
-{
-    const Ref<WorldPage> world = page->Get<WorldPage>();
-    world->First = "point HP 100";
-    world->State = isSoul ? WorldPage::Soul : WorldPage::Dead;
-    Preferences::Set("Help_Revive", needsHelp ? 0 : 1);
-}
-void BuildDead(Ref<Object> page) { Show(page, false, false); }
-void BuildSoul(Ref<Object> page) { Show(page, true, false); }
-void BuildSoulHelp(Ref<Object> page) { Show(page, true, true); }
 void BuildCrowd(Ref<Object> page) { page->Get<WorldPage>()->First = "crowd 300"; }
+static void ShowState(const Ref<Object>& page, Routine (*then)(DevServer::Server&))
+{
+    page->Get<WorldPage>()->Then = then;
+    for (const char* own : {"Story", "Console", "Keys"}) page->Find(own)->SetActive(false);
+}
+void BuildHud(Ref<Object> page) { ShowState(page, &FillHud); }
+void BuildDead(Ref<Object> page) { ShowState(page, &FillDeath); }
+void BuildSoul(Ref<Object> page) { ShowState(page, &FillSoul); }
+void BuildSoulHelp(Ref<Object> page) { ShowState(page, &FillSoulWithHelp); }

@@ -1,6 +1,14 @@
 #include "screens/Screens.h"
+#include "screens/hud/MessageBubble.h"
+#include "screens/hud/TargetWindows.h"
 
 namespace GameMain
 {
-void RegisterHudScreens() {}
+static void RegisterNames() { RegisterComponent<MessageBubble>("MessageBubble"); }
+
+void RegisterHudScreens()
+{
+    RegisterNames();
+    RegisterTarget();
+}
 }

@@ -1,6 +1,7 @@
 #include "scenes/MainWindows.h"
+#include "screens/hud/TargetWindows.h"
 
 namespace GameMain
 {
-void HudWindows(MainWindows& /*main*/) {}
+void HudWindows(MainWindows& main) { ShowTarget(main); }
 }
