@@ -1,6 +1,6 @@
 #include "Pages.h"
 #include "actors/IActor.h"
-#include "app/FollowCamera.h"
+#include "app/SkinnedMeshOptimizer.h"
 #include "assets/Template.h"
 #include "core/Log.h"
 #include "core/UpdateManager.h"
@@ -43,6 +43,7 @@ public:
         for (const Ref<Object>& ours : {UpdateManager::Instance().Host(), WindowManager::Instance().Host(), MouseController::Instance().Host()})
             DestroyNow(ours); // the game brings its own
         _application = Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"), nullptr);
+        _application->InChildren<SkinnedMeshOptimizer>(true)->SetEnabled(false); // it hides who is far away
         Object::Create("Map", _application)->Add<MapConfig>()->Name = "Intro";
         Start(*this, CommonEffects::Register());
     }
@@ -110,7 +111,7 @@ private:
         characters.CreateEntity(Somebody(107, 5, 1000, "A", {-628, 197, 639}));
         characters.CreateEntity(Somebody(108, 1, 1000, "B", {-626, 197, 639}));
         const Ref<WorldImage> others = Host()->FindDeep("View")->Get<WorldImage>(); // they stand far away
-        others->Stage = characters.GetEntity(106)->GetPixelPosition();
+        others->Stage = characters.GetEntity(106)->GetPixelPosition() + glm::vec3(-1, 0, 1);
         others->Host()->SetActive(true);
         co_await Seconds{1};
         _work.reset();
