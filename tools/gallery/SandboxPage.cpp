@@ -103,8 +103,10 @@ private:
         GameEventToUI::Instance().OnPhaseChanged(Phase_Game);
         CharacterManager& characters = CharacterManager::Instance();
         characters.CreateEntity(Somebody(100, 0, 299, "Corvane", {-351.55f, 214.9765f, 400.63f}, true));
-        if (const Ref<IGameEntity> hero = characters.GetEntity(100)) hero->OnUpdate();
+        const Ref<IGameEntity> hero = characters.GetEntity(100);
+        hero->OnUpdate();
         GamePlayer::Instance().SetMainCharacterIndex(100);
+        hero->SetEventHandler(nullptr); // there is no server to tell
         GameItem::Instance().CreateItem(1, 19, {-637, 197, 637});
         characters.CreateEntity(Somebody(105, 5, 40130, "A", {-628, 197, 637}));
         characters.CreateEntity(Somebody(106, 1, 40130, "B", {-626, 197, 637}));

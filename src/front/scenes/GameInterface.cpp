@@ -12,7 +12,7 @@ void GameInterface::Created()
     const auto isOld = [this](const auto&...) { _isOld = true; };
     CharacterEvents& player = CharacterEvents::Instance();
     player.EventOnPointChange.Add(*this, isOld);
-    player.EventRefreshStatus.Add(*this, isOld);
+    for (auto* event : {&player.EventRefreshStatus, &player.EventRefreshHp, &player.EventRefreshSp, &player.EventRefreshStamina}) event->Add(*this, isOld);
     player.EventOnUpdateStatus.Add(*this, isOld);
     ConnectionEvents::Instance().EventPhaseChanged.Add(*this, isOld);
 }
