@@ -40,7 +40,15 @@ inline std::string PageWords;
 
 Platform::Ref<Platform::Object> OpenStand(Platform::Ref<Platform::Object> page); // a world for bodies behind the page
 void BuildPeople(Platform::Ref<Platform::Object> page);
+void BuildSandbox(Platform::Ref<Platform::Object> page);
+void BuildPreview(Platform::Ref<Platform::Object> page);
 void RegisterWorldPage();
+void BuildRevive(Platform::Ref<Platform::Object> page);
+void BuildSoulWay(Platform::Ref<Platform::Object> page);
+void BuildScreenEffects(Platform::Ref<Platform::Object> page);
+void BuildDead(Platform::Ref<Platform::Object> page);
+void BuildSoul(Platform::Ref<Platform::Object> page);
+void BuildSoulHelp(Platform::Ref<Platform::Object> page);
 void BuildCrowd(Platform::Ref<Platform::Object> page);
 void RegisterWardrobe();
 void BuildWardrobe(Platform::Ref<Platform::Object> page);
@@ -141,6 +149,9 @@ void BuildGuildBuilding(Platform::Ref<Platform::Object> page);
 void BuildHud(Platform::Ref<Platform::Object> page);
 Platform::Routine FillHud(DevServer::Server& server);
 Platform::Routine PlaceBuilding(DevServer::Server& server); // by the master of a guild
+Platform::Routine FillDeath(DevServer::Server& server);
+Platform::Routine FillSoul(DevServer::Server& server);
+Platform::Routine FillSoulWithHelp(DevServer::Server& server);
 void BuildTargetPlayer(Platform::Ref<Platform::Object> page);
 void BuildTargetEnemy(Platform::Ref<Platform::Object> page);
 void BuildAffects(Platform::Ref<Platform::Object> page);

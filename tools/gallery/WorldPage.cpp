@@ -60,6 +60,7 @@ public:
     }
     void Destroyed() override
     {
+        Clock::TimeScale = 1; // some hurry
         if (_scene) _scene->DestroyRoots();
         DestroyNow(_application);
         OpenWindowSystems();
@@ -170,3 +171,6 @@ static void ShowOnly(const Ref<Object>& page, Routine (*then)(DevServer::Server&
 }
 void BuildHud(Ref<Object> page) { ShowOnly(page, &FillHud); }
 void BuildGuildBuilding(Ref<Object> page) { ShowOnly(page, &PlaceBuilding); }
+void BuildDead(Ref<Object> page) { ShowOnly(page, &FillDeath); }
+void BuildSoul(Ref<Object> page) { ShowOnly(page, &FillSoul); }
+void BuildSoulHelp(Ref<Object> page) { ShowOnly(page, &FillSoulWithHelp); }
