@@ -4,6 +4,7 @@
 #include "assets/Template.h"
 #include "drawing/Backdrop.h"
 #include "inspector/PlayedSession.h"
+#include "model/GameEventUIToUI.h"
 #include "model/events/QuickBarEvents.h"
 #include "screens/character/PanelMyCharacterInfo.h"
 #include "screens/character/PanelQuickSlotEdit.h"
@@ -16,8 +17,7 @@ using namespace GameMain;
 
 namespace
 {
-// Somebody who plays on a server, with all that he has of his own character. The events that the main screen will answer are
-// answered here.
+// Somebody who plays on a server, with all that he has of his own character.
 class CharacterPage final : public PlayedSession
 {
 public:
@@ -29,11 +29,11 @@ public:
         if (_hud) _hud->Find("Same")->SetActive(IsSameOnServer());
         PlayedSession::Update(time);
     }
-    void Open(EnumSubMenu tab) const { _windows->OpenMenu(EnumMainMenu::Character, tab); }
+    void Open(EnumSubMenu tab) const { _windows->OpenPopup(EnumMainMenu::Character, tab); }
     void EditQuickSlot(uint8_t index) const
     {
-        _editor->SetQuickSlotIndex(index);
-        _editor->Host()->SetActive(true);
+        _windows->Get<PanelQuickSlotEdit>().SetQuickSlotIndex(index);
+        _windows->Open<PanelQuickSlotEdit>();
     }
     void LockQuickBar(bool isLocked) const
     {
@@ -41,7 +41,6 @@ public:
         QuickBarEvents::Instance().QuickbarLock();
     }
     Ref<Object> Hud() const { return _hud; }
-    Ref<ItemWindows> Windows() const { return _windows; }
 
 private:
     static constexpr uint32_t LastGiven = 70038;
@@ -55,9 +54,9 @@ private:
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(LastGiven) && GamePlayer::Instance().GetGlobalQuickSlotData(4).Type; }};
         _hud = Instantiate(Assets::LoadNow<Template>("gallery/character.xml"), Host());
         _hud->Find("Self")->Get<PanelMyCharacterInfo>()->RefreshAll();
-        _windows = Host()->Add<ItemWindows>();
-        _editor = OpenScreen<PanelQuickSlotEdit>(Host());
-        QuickBarEvents::Instance().EventQuickbarEdit.Add(*this, [this](uint8_t index) { EditQuickSlot(index); });
+        _windows = OpenItemRooms(Host());
+        _windows->Add<PanelQuickSlotEdit>(MainCanvas::Canvas);
+        _windows->On(&GameEventUIToUI::EventQuickbarEdit, [this](uint8_t index) { EditQuickSlot(index); });
         WireButtons();
         if (Ask) Ask(*this);
         if (PageWords == " slow") MostDelay = 1;
@@ -90,7 +89,7 @@ private:
         const auto toggle = [this](const char* name) { _hud->Find(name)->SetActive(!_hud->Find(name)->Active()); };
         wire("Character", [this] { Open(EnumSubMenu::CharacterInfo); });
         wire("Skills", [this] { Open(EnumSubMenu::CharacterSkill); });
-        wire("Bag", [this] { _windows->Bag->Host()->SetActive(true); });
+        wire("Bag", [this] { _windows->Open<PanelInventory>(); });
         wire("Edit", [this] { LockQuickBar(!GamePlayer::Instance().QuickbarLock); });
         wire("Ride", [toggle] { toggle("QuickBar"), toggle("QuickBarRide"); });
         wire("Name", [this, toggle] {
@@ -112,8 +111,7 @@ private:
     }
 
     Ref<Object> _hud;
-    Ref<ItemWindows> _windows;
-    Ref<PanelQuickSlotEdit> _editor;
+    Ref<MainWindows> _windows;
 };
 
 void Play(const Ref<Object>& page, std::function<void(CharacterPage&)> ask)

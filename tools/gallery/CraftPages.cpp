@@ -2,16 +2,21 @@
 #include "entities/GroundItem.h"
 #include "inspector/PlayedSession.h"
 #include "model/GameCollection.h"
-#include "model/MainMenu.h"
 #include "model/events/ItemEvents.h"
 #include "model/events/MapEvents.h"
 #include "model/events/RewardEvents.h"
 #include "model/events/SceneEvents.h"
 #include "net/packets/GCWorld.h"
-#include "screens/crafts/CraftWindows.h"
+#include "scenes/MainWindows.h"
+#include "screens/crafts/PanelAtlas.h"
+#include "screens/crafts/PanelAutoPotion.h"
+#include "screens/crafts/PanelLoot.h"
+#include "screens/crafts/PanelPetSetting.h"
+#include "screens/crafts/PanelReceivedItem.h"
+#include "screens/crafts/PopupCollection.h"
+#include "screens/crafts/PopupCube.h"
 #include "server/GameVisitor.h"
 #include "ui/Panel.h"
-#include "ui/popup/PopupMain.h"
 
 using namespace GameMain;
 
@@ -23,7 +28,7 @@ class CraftPage final : public PlayedSession
 public:
     std::function<void(CraftPage&)> Ask;
     std::function<void()> Later; // once its window has come
-    Ref<CraftWindows> Windows;
+    Ref<MainWindows> Windows;
     void Begin() { Start(*this, Play()); }
 
     DevServer::GameVisitor& Server() const { return Visitor(); }
@@ -64,11 +69,11 @@ private:
     Routine Play()
     {
         co_await EnterGame();
-        Windows = Host()->Add<CraftWindows>();
+        Windows = MainWindows::OpenRooms(Host(), {&CraftingWindows});
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(LastSampleItem) > 0; }};
         Give({{90021, 30}, {50605, 64}, {50604, 17}, {90022, 3}});
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(90022) > 0; }};
-        Windows->ReceivedItems->Host()->SetActive(false); // what was given here is no news
+        Windows->Get<PanelReceivedItem>().Host()->SetActive(false); // what was given here is no news
         Ask(*this);
         for (int i = 0; i < 10; ++i) co_await NextFrame{};
         if (Later) Later();
@@ -90,7 +95,7 @@ void BuildCrafting(Ref<Object> page)
 {
     Play(page, [](CraftPage& game) {
         game.VisitSmith();
-        const Ref<CubeRowList> recipes = game.Windows->Cube->Host()->Find("Frame/GridH/Recipes/List")->Get<CubeRowList>();
+        const Ref<CubeRowList> recipes = game.Windows->Get<PopupCube>().Host()->Find("Frame/GridH/Recipes/List")->Get<CubeRowList>();
         recipes->DataSourceChanged.Add(*recipes, [list = recipes.Get()] {
             if (list->SelectedIndex() < 0 && list->DataSource() && list->DataSource()->Count() > 2) list->Select(2);
         });
@@ -101,13 +106,13 @@ void BuildCollections(Ref<Object> page)
 {
     Play(
         page,
-        [page](CraftPage& game) {
+        [](CraftPage& game) {
             game.Give({{27994, 2}, {50604, 1}});
             GameCollection& book = GameCollection::Instance();
             for (const uint32_t item : {7, 8, 9}) book.OnAdded(3, item);
             book.OnCompleted(3);
             book.OnAdded(1, 1), book.OnAdded(7, 23), book.OnAdded(7, 24), book.OnAdded(4, 13);
-            OpenScreen<PopupMain>(page)->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Collection), EnumSubMenu::Default);
+            game.Windows->OpenPopup(EnumMainMenu::Collection, EnumSubMenu::Default);
         },
         [page] {
             const Ref<PopupCollection> shown = page->InChildren<PopupCollection>(true);
@@ -132,7 +137,7 @@ void BuildAutoPotions(Ref<Object> page)
 {
     Play(page, [](CraftPage& game) {
         ItemEvents::Instance().ShowAutoPotionUI();
-        const Ref<Object> tabs = game.Windows->AutoPotion->Host()->Find("Window/Tabs");
+        const Ref<Object> tabs = game.Windows->Get<PanelAutoPotion>().Host()->Find("Window/Tabs");
         for (const char* tab : {"Healing", "Waters", "Dews"})
             if (PageWords == fmt::format(" {}", tab)) tabs->Find(tab)->Get<Toggle>()->Set(true);
     });
@@ -140,13 +145,13 @@ void BuildAutoPotions(Ref<Object> page)
 
 void BuildPet(Ref<Object> page)
 {
-    Play(page, [](CraftPage& game) { game.Windows->PetSetting->Host()->SetActive(true); });
+    Play(page, [](CraftPage& game) { game.Windows->Get<PanelPetSetting>().Host()->SetActive(true); });
 }
 
 void BuildRewards(Ref<Object> page)
 {
     Play(page, [](CraftPage& game) {
-        game.Windows->ReceivedItems->Host()->SetActive(true);
+        game.Windows->Get<PanelReceivedItem>().Host()->SetActive(true);
         RewardEvents& rewards = RewardEvents::Instance();
         const std::pair<uint32_t, uint8_t> items[] = {{50010, 2}, {27003, 50}, {27006, 50}, {25040, 3}, {28030, 1},
                                                       {40101, 1}, {50628, 1},  {45002, 1},  {50604, 5}, {50816, 10}};
@@ -196,8 +201,8 @@ void BuildAtlas(Ref<Object> page)
             MapEvents::Instance().OnAtlasMarkRegister(one.Type, one.NpcId, float(one.X), float(one.Y));
         }
         MapEvents::Instance().OnNPCListReceived();
-        game.Windows->Atlas->ShowCanvas();
-        const Ref<Object> list = game.Windows->Atlas->Host()->Find("Canvas/People");
+        game.Windows->Get<PanelAtlas>().ShowCanvas();
+        const Ref<Object> list = game.Windows->Get<PanelAtlas>().Host()->Find("Canvas/People");
         list->Find("ButtonOpen")->Get<Button>()->Click();
         list->Find("List")->Get<AtlasList>()->Select(0);
     });

@@ -118,12 +118,12 @@ private:
     Routine Play()
     {
         co_await EnterGame();
-        const Ref<ItemWindows> windows = Host()->Add<ItemWindows>();
+        const Ref<MainWindows> windows = OpenItemRooms(Host());
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(27803) > 0; }};
         if (_menu == EnumMainMenu::Equipment)
         {
             UseItems(GameNetworkStream::Instance(), Visitor());
-            windows->OpenMenu(_menu);
+            windows->OpenPopup(_menu, EnumSubMenu::Default);
         }
         else OpenStorage(_menu);
         constexpr int32_t stored[] = {0, 1, 2, 3, 4, 5, 18, 19, 20, 21}; // cells of things up to three high

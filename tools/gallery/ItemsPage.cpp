@@ -36,10 +36,10 @@ private:
     {
         co_await EnterGame();
         _page = Instantiate(Assets::LoadNow<Template>("gallery/items.xml"), Host());
-        _windows = Host()->Add<ItemWindows>();
+        _windows = OpenItemRooms(Host());
         WireButtons();
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(LastSampleItem) > 0; }};
-        _windows->Bag->Host()->SetActive(true);
+        _windows->Open<PanelInventory>();
         if (_isSlow) MostDelay = 1;
         co_await NextFrame{};
         _around->work.reset();
@@ -48,10 +48,10 @@ private:
     void WireButtons()
     {
         const auto wire = [this](const char* name, ClickAction open) { SetClicks(*_page->Find("Open")->Find(name)->Get<Button>(), *this, {std::move(open)}); };
-        wire("Bag", [this] { _windows->Bag->Host()->SetActive(true); });
+        wire("Bag", [this] { _windows->Open<PanelInventory>(); });
         wire("Storage", [] { OpenStorage(EnumMainMenu::SafeBox); });
         wire("Mall", [] { OpenStorage(EnumMainMenu::Mall); });
-        wire("Gear", [this] { _windows->OpenMenu(EnumMainMenu::Equipment); });
+        wire("Gear", [this] { _windows->OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Default); });
         wire("Partner", [] { ItemEvents::Instance().OnViewEquip(SamplePartner, SampleGear()); });
         wire("Smith", [] { ItemEvents::Instance().OnEventSelectRuvekStone(); });
         wire("Refine", [this] { RefineWithBar(); });
@@ -64,11 +64,11 @@ private:
         ItemEvents::Instance().EventRefineInformation.Remove(*this);
         ItemEvents::Instance().EventRefineInformation.Add(*this, [this](uint8_t, uint8_t, const RefineTable&) {
             ItemEvents::Instance().EventRefineInformation.Remove(*this);
-            _windows->Refine->StartRefine();
+            _windows->Get<PanelRefineInformation>().StartRefine();
         });
         MessageEvents::Instance().EventServerCommand.Remove(*this);
         MessageEvents::Instance().EventServerCommand.Add(*this, [this](const std::string& command) {
-            const Ref<Object> tooltip = _windows->Refine->Host()->Find(UITooltip::PathBelow("Window/Tooltip"));
+            const Ref<Object> tooltip = _windows->Get<PanelRefineInformation>().Host()->Find(UITooltip::PathBelow("Window/Tooltip"));
             if (command == "RefineSuceeded" && tooltip->ActiveInTree()) tooltip->Get<UITooltip>()->PlayRefineEffect();
         });
         const GamePlayer& player = GamePlayer::Instance();
@@ -78,7 +78,7 @@ private:
     void OpenForMouse()
     {
         if (_byMouse) return Destroy(std::exchange(_byMouse, {}));
-        _windows->Bag->Host()->SetActive(false);
+        _windows->Close<PanelInventory>();
         _byMouse = OpenScreen<UIInventoryX>(_page)->Host();
         _byMouse->Add<MouseDriver>();
     }
@@ -97,7 +97,7 @@ private:
     }
 
     bool _isSlow = false;
-    Ref<ItemWindows> _windows;
+    Ref<MainWindows> _windows;
     Ref<Object> _page, _byMouse;
 };
 }

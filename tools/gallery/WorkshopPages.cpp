@@ -3,6 +3,7 @@
 #include "model/events/ItemEvents.h"
 #include "model/events/MessageEvents.h"
 #include "model/events/UpgradeEvents.h"
+#include "screens/items/PanelUpgrade.h"
 #include "ui/Button.h"
 #include "ui/Panel.h"
 
@@ -21,7 +22,7 @@ private:
     Routine Play()
     {
         co_await EnterGame();
-        Host()->Add<ItemWindows>();
+        OpenItemRooms(Host());
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(LastSampleItem) > 0; }};
         Ask();
         co_await NextFrame{};
@@ -61,7 +62,7 @@ void BuildRefineResult(Ref<Object> page)
     Play(page, [page] {
         const RefineTable offer{.SrcVnum = 18, .ResultVnum = 19, .MaterialCount = 0, .Cost = 25000, .Prob = 70, .Materials = {}};
         ItemEvents::Instance().OnRefineInformation(uint8_t(0), uint8_t(CellOf(19)), offer);
-        page->Get<ItemWindows>()->Refine->StartRefine();
+        page->Get<MainWindows>()->Get<PanelRefineInformation>().StartRefine();
         MessageEvents::Instance().ServerCommand("RefineFailed");
     });
 }
@@ -69,18 +70,25 @@ void BuildUpgrade(Ref<Object> page)
 {
     Play(page, [] { UpgradeEvents::Instance().OnShowUpgrade(uint32_t(CellOf(3010))); });
 }
+static void OpenUpgrade(const Ref<Object>& page, EnumUpgradeType type, uint32_t material)
+{
+    PanelUpgrade& upgrade = page->Get<MainWindows>()->Open<PanelUpgrade>();
+    upgrade.Clear();
+    upgrade.SetSrcPos(type, CellOf(material), EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Add);
+    upgrade.SetDstPos(uint32_t(CellOf(3010)));
+}
 void BuildUpgradeStones(Ref<Object> page)
 {
-    Play(page, [] { UpgradeEvents::Instance().OnShowUpgradeStone(EnumUpgradeStoneType::Add, uint32_t(CellOf(28030)), uint32_t(CellOf(3010))); });
+    Play(page, [page] { OpenUpgrade(page, EnumUpgradeType::Stone, 28030); });
 }
 void BuildUpgradeBonuses(Ref<Object> page)
 {
-    Play(page, [] { UpgradeEvents::Instance().OnShowUpgradeEnchant(EnumUpgradeEnchantType::Add, uint32_t(CellOf(71085)), uint32_t(CellOf(3010))); });
+    Play(page, [page] { OpenUpgrade(page, EnumUpgradeType::Enchantment, 71085); });
 }
 void BuildWornPage(Ref<Object> page)
 {
     Play(page, [page] {
-        page->FindDeep("PanelInventory")->SetActive(true);
+        page->Get<MainWindows>()->Open<PanelInventory>();
         page->FindDeep("ButtonCostume")->Get<Button>()->Click();
     });
 }

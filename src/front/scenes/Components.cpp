@@ -12,12 +12,14 @@
 #include "scenes/MainWindows.h"
 #include "scenes/NamePlates.h"
 #include "scenes/PanelLoading.h"
+#include "scenes/PopupWebBrowser.h"
 #include "scenes/PreloadingUI.h"
 #include "scenes/SceneIntro.h"
 #include "scenes/SceneIntroButtons.h"
 #include "scenes/SceneMainUI.h"
 #include "scenes/ScenePreIntro.h"
 #include "scenes/ScenePreLoad.h"
+#include "scenes/Seasons.h"
 #include "scenes/ServerSelectPanel.h"
 #include "screens/Screens.h"
 #include "ui/Components.h"
@@ -58,9 +60,13 @@ void RegisterGameComponents()
     RegisterComponent<MainWindows>("MainWindows");
     RegisterComponent<NamePlates>("NamePlates");
     RegisterComponent<PanelClickableArea>("PanelClickableArea");
+    RegisterComponent<PanelHalloween>("PanelHalloween");
     RegisterComponent<PanelLoading>("PanelLoading");
+    RegisterComponent<PanelLovePoint>("PanelLovePoint");
     RegisterComponent<PanelTouch>("PanelTouch");
+    RegisterComponent<PanelValentine>("PanelValentine");
     RegisterComponent<PlayerKeys>("PlayerKeys");
+    RegisterComponent<PopupWebBrowser>("PopupWebBrowser");
     RegisterComponent<PopupWebView>("PopupWebView");
     RegisterComponent<PreloadingUI>("PreloadingUI");
     RegisterComponent<RotateAroundAxis>("RotateAroundAxis");

@@ -1,5 +1,7 @@
 #include "scenes/MainWindows.h"
 #include "core/Log.h"
+#include "ui/Canvas.h"
+#include "ui/Group.h"
 #include "ui/PanelMenu.h"
 #include "ui/popup/PopupMain.h"
 
@@ -56,7 +58,7 @@ std::vector<Ref<ButtonPlace>> MainWindows::Places(std::string_view name) const
     if (from)
         for (const Ref<ButtonPlace>& place : from->AllInChildren<ButtonPlace>(true))
             if (place->Host()->Name == own) found.push_back(place);
-    if (found.empty()) Complain(fmt::format("There is no button {}", name));
+    if (found.empty() && Host()->InChildren<ButtonPlace>(true)) Complain(fmt::format("There is no button {}", name));
     return found;
 }
 
@@ -77,9 +79,24 @@ void MainWindows::Created()
     if (const Ref<PanelMenu> menu = Host()->InChildren<PanelMenu>(true))
         for (const Ref<Platform::Button>& entry : menu->Host()->AllInChildren<Platform::Button>(true))
             if (entry->Host()->Name != "ButtonHide") entry->Host()->Add<ButtonPlace>();
-    for (void (*windows)(MainWindows&) : {&ItemWindows, &CharacterWindows, &CraftingWindows, &HudWindows, &TalkWindows, &GroupWindows, &QuestWindows,
-                                          &TradeWindows, &MarketWindows, &EventWindows, &SettingWindows})
-        Guard("MainWindows", [&] { windows(*this); });
+}
+
+void MainWindows::AddRooms()
+{
+    _isWhole = true;
+    for (const Room room : {&PromptWindows, &WordWindows, &ItemWindows, &CharacterWindows, &CraftingWindows, &HudWindows, &TalkWindows, &GroupWindows,
+                            &QuestWindows, &TradeWindows, &MarketWindows, &EventWindows, &SettingWindows})
+        Guard("MainWindows", [&] { room(*this); });
+}
+
+Ref<MainWindows> MainWindows::OpenRooms(const Ref<Object>& canvas, std::initializer_list<Room> rooms)
+{
+    const Ref<MainWindows> main = canvas->Add<MainWindows>();
+    PromptWindows(*main);
+    for (const Room room : rooms) room(*main);
+    main->HearFirst();
+    main->HearRest();
+    return main;
 }
 
 Ref<Component> MainWindows::GetWindow(const ComponentType& type)
@@ -88,8 +105,8 @@ Ref<Component> MainWindows::GetWindow(const ComponentType& type)
     if (found == _windows.end()) throw std::logic_error("Nobody has added the window " + type.name());
     Window& window = found->second;
     if (window.made) return window.made;
-    const Ref<Object> canvas = CanvasOf(window.canvas), list = canvas->Find("PopupList");
-    window.made = window.open(list ? list : canvas);
+    const Ref<Object> canvas = CanvasOf(window.canvas), place = canvas->Find(window.place);
+    window.made = window.open(place ? place : canvas);
     if (!window.made) throw std::runtime_error("There is no window " + type.name());
     return window.made;
 }
@@ -109,6 +126,7 @@ void MainWindows::OpenPopup(EnumMainMenu menu, EnumSubMenu tab)
         else _popupMain = OpenScreen<PopupMain>(CanvasOf(MainCanvas::Canvas1));
         if (!_popupMain) return;
         _popupMain->Host()->Name = shown->PopupName;
+        _shownMenu = menu;
         _popupMain->DisplayMenu(*shown, tab);
     });
     _isProcess = false;
@@ -117,6 +135,27 @@ void MainWindows::OpenPopup(EnumMainMenu menu, EnumSubMenu tab)
 void MainWindows::ClosePopup()
 {
     if (_popupMain) _popupMain->OnClickClosePopup();
+}
+
+// ---- the canvases
+
+void MainWindows::Enable(std::initializer_list<MainCanvas> canvases, bool isOn) const
+{
+    for (const MainCanvas canvas : canvases) CanvasOf(canvas)->Get<Canvas>()->SetEnabled(isOn);
+}
+
+void MainWindows::TakeInput(std::initializer_list<MainCanvas> canvases, bool isOn) const
+{
+    for (const MainCanvas canvas : canvases)
+    {
+        const Ref<Group> group = CanvasOf(canvas)->Get<Group>();
+        group->Interactable = group->BlocksPointer = isOn;
+    }
+}
+
+void MainWindows::ShowCanvas(std::initializer_list<MainCanvas> canvases, bool isShown) const
+{
+    for (const MainCanvas canvas : canvases) CanvasOf(canvas)->SetActive(isShown);
 }
 
 // ---- events and phases

@@ -17,17 +17,17 @@ ENUMERATION(MainCanvas, uint8_t, CanvasTouch, CanvasHud, Canvas, Canvas1, Canvas
 class MainWindows final : public Component
 {
 public:
-    template<class T> void Add(MainCanvas canvas) // made when first asked for
+    template<class T> void Add(MainCanvas canvas, std::string_view place = "PopupList") // made when first asked for
     {
-        AddWindow(TypeOf<T>, canvas, [](Ref<Object> parent) {
+        AddWindow(TypeOf<T>, canvas, place, [](Ref<Object> parent) {
             const Ref<T> made = OpenScreen<T>(parent);
             return made ? made->Self() : Ref<Component>();
         });
     }
-    template<class T> void Show(MainCanvas canvas) // there from the start
+    template<class T> T& Show(MainCanvas canvas) // there from the start, behind all windows
     {
-        Add<T>(canvas);
-        Get<T>();
+        Add<T>(canvas, "Panels");
+        return Get<T>();
     }
     template<class T> T& Get() { return static_cast<T&>(*GetWindow(TypeOf<T>)); } // throws for one that nobody has added
     template<class T> bool IsOpen() const                                         // false also for one that nobody has asked for yet
@@ -35,6 +35,16 @@ public:
         const Ref<Component> window = FindWindow(TypeOf<T>);
         return window && window->Host()->ActiveInTree();
     }
+
+    template<class T> T& Open()
+    {
+        T& window = Get<T>();
+        window.Host()->SetActive(true);
+        return window;
+    }
+    template<class... T> void Close() const // does nothing for those that are closed
+    { (CloseWindow(FindWindow(TypeOf<T>)), ...); }
+    template<class T> void Toggle() { Get<T>().Host()->SetActive(!IsOpen<T>()); }
 
     // What happens at an event that the scene listens to, `main.On(&GameEventToUI::EventCubeClose, [&main] { ... })`. One handler each.
     template<class Bus, class... Payload, class F> void On(Delegate<Payload...> Bus::* event, F handler)
@@ -53,19 +63,35 @@ public:
     void AtLoading(ClickAction step) { _atLoading.push_back(std::move(step)); } // a map begins to load: in the order of adding
     void AtGame(ClickAction step) { _atGame.push_back(std::move(step)); }       // the player is in the world
 
+    // A message with its answers, none for no such button.
+    void ShowInfo(const std::string& message, const ClickAction& ok = nullptr, const ClickAction& cancel = nullptr);
+
     // The large window with tabs. It shows another menu if it is open; while it opens others are dropped.
     void OpenPopup(EnumMainMenu menu, EnumSubMenu tab);
     void ClosePopup();
+    EnumMainMenu ShownPopup() const { return _popupMain ? _shownMenu : EnumMainMenu(); }
+
+    // ---- canvases
+    void Enable(std::initializer_list<MainCanvas> canvases, bool isOn) const;    // drawn and touched
+    void TakeInput(std::initializer_list<MainCanvas> canvases, bool isOn) const; // while it is drawn
+    void ShowCanvas(std::initializer_list<MainCanvas> canvases, bool isShown) const;
+
+    // Some rooms alone on a canvas, with their events: for tests and the gallery.
+    using Room = void (*)(MainWindows&);
+    static Ref<MainWindows> OpenRooms(const Ref<Object>& canvas, std::initializer_list<Room> rooms);
 
     // ---- for the scene
+    void AddRooms();
+    void HearFirst(); // 61 events
+    void HearRest();  // 25, behind the request for the chosen character
     template<class Bus, class... Payload> void Subscribe(Delegate<Payload...> Bus::* event, const char* name)
     {
         auto& row = RowOf(event);
         row.name = name;
         ++_subscriptions;
-        (Bus::Instance().*event).Add(*this, [&row](const Payload&... payload) {
+        (Bus::Instance().*event).Add(*this, [this, &row](const Payload&... payload) {
             if (row.handler) Guard(row.name, [&] { row.handler(payload...); });
-            else Miss(row);
+            else if (_isWhole) Miss(row);
         });
     }
     void CheckRows() const; // all are there: tells handlers of events that the scene doesn't hear
@@ -73,16 +99,21 @@ public:
     void HearWords(const std::string& line);
     void BeginLoading() const { Run(_atLoading); }
     void BeginGame() const { Run(_atGame); }
-    Ref<Object> CanvasOf(MainCanvas canvas) const { return Host()->Find(EnumName(canvas)); }
+    Ref<Object> CanvasOf(MainCanvas canvas) const // all are one where rooms stand alone
+    {
+        const Ref<Object> own = Host()->Find(EnumName(canvas));
+        return own ? own : Host();
+    }
 
     void Created() override;
 
 private:
-    using Open = Ref<Component> (*)(Ref<Object> parent);
+    using Maker = Ref<Component> (*)(Ref<Object> parent);
     struct Window
     {
         MainCanvas canvas;
-        Open open;
+        std::string_view place; // on the canvas, if it has such an object
+        Maker open;
         Ref<Component> made;
     };
     struct RowBase
@@ -101,7 +132,12 @@ private:
         if (!row) row = std::make_unique<Row<Payload...>>();
         return static_cast<Row<Payload...>&>(*row);
     }
-    void AddWindow(const ComponentType& type, MainCanvas canvas, Open open) { _windows.try_emplace(&type, canvas, open, Ref<Component>()); }
+    void AddWindow(const ComponentType& type, MainCanvas canvas, std::string_view place, Maker open)
+    { _windows.try_emplace(&type, canvas, place, open, Ref<Component>()); }
+    static void CloseWindow(const Ref<Component>& window)
+    {
+        if (window) window->Host()->SetActive(false);
+    }
     Ref<Component> GetWindow(const ComponentType& type);
     Ref<Component> FindWindow(const ComponentType& type) const;
     std::vector<Ref<ButtonPlace>> Places(std::string_view name) const;
@@ -115,9 +151,15 @@ private:
     std::vector<std::pair<std::string, std::function<void(const Words&)>>> _beginnings;
     std::vector<ClickAction> _atLoading, _atGame;
     int _subscriptions = 0;
+    bool _isWhole = false;   // all rooms are there
     bool _isProcess = false; // the large window is being opened
     Ref<PopupMain> _popupMain;
+    EnumMainMenu _shownMenu{};
 };
+
+void PromptWindows(MainWindows& main); // messages and amounts
+void WordWindows(MainWindows& main);   // what the server says in words
+void HearSeasons(MainWindows& main);
 
 // One for each room of screens, in screens/*/Windows.cpp.
 void ItemWindows(MainWindows& main);

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Names.h"
+#include "runtime/Fields.h"
 #include "ui/Clicks.h"
 
 namespace GameMain
@@ -12,6 +13,8 @@ public:
     const std::string& Line() const { return _line; }
     size_t Count() const { return _ends.size(); }
     std::string_view operator[](size_t i) const;
+    template<class... Numbers> bool Read(size_t first, Numbers&... numbers) const // true if all of them stand there
+    { return Count() >= first + sizeof...(numbers) && (ReadField((*this)[first++], numbers) && ...); }
 
 private:
     std::string _line;

@@ -24,8 +24,9 @@ namespace GameMain
 void SceneMainUI::Created()
 {
     CullingHelpers::SetFarClip(std::make_unique<EntityFarClip>());
+    _windows->AddRooms();
     AnswerEvents();
-    SubscribeFirst();
+    _windows->HearFirst();
     InitializeUI();
     if (const auto select = std::exchange(GameEventUIToUI::Instance().ActionMainSceneLoaded, nullptr))
     {
@@ -34,7 +35,7 @@ void SceneMainUI::Created()
         if (!line || !line->IsConnect()) OnEventDisconnect(true); // cut while this scene was loading: nobody has heard it
         else Restart(_enumeratorMove, *this, WatchMove());
     }
-    SubscribeBehindTheSelectionRequest();
+    _windows->HearRest();
     _windows->CheckRows();
     ListenToSettings();
     RendererFeatures::SetActive("DebugLinesFeature", false);
@@ -58,30 +59,11 @@ void SceneMainUI::Destroyed()
     if (NotificationManager::Instantiated()) NotificationManager::Instance().ClearNotifications();
 }
 
-// ---- the canvases
-
-void SceneMainUI::Enable(std::initializer_list<MainCanvas> canvases, bool isOn)
-{
-    for (const MainCanvas canvas : canvases) _windows->CanvasOf(canvas)->Get<Canvas>()->SetEnabled(isOn);
-}
-
-void SceneMainUI::TakeInput(std::initializer_list<MainCanvas> canvases, bool isOn)
-{
-    for (const MainCanvas canvas : canvases)
-    {
-        const Ref<Group> group = _windows->CanvasOf(canvas)->Get<Group>();
-        group->Interactable = group->BlocksPointer = isOn;
-    }
-}
-
-void SceneMainUI::ShowCanvas(std::initializer_list<MainCanvas> canvases, bool isShown)
-{
-    for (const MainCanvas canvas : canvases) _windows->CanvasOf(canvas)->SetActive(isShown);
-}
+// ---- the main canvas
 
 void SceneMainUI::ToggleMainUI(bool isOn)
 {
-    Enable({MainCanvas::Canvas}, isOn);
+    _windows->Enable({MainCanvas::Canvas}, isOn);
     if (!isOn) PopupEvents::Instance().OnEventCloseAllPopup();
 }
 

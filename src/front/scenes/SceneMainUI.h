@@ -25,9 +25,6 @@ public:
     // ---- hunting by itself (SceneMainUIFrame.cpp)
     void ToggleAutoPlay(bool isActive); // not again within the first seconds after it was switched off
 
-    // ---- a message with its answers, none for no such button (SceneMainUIEvents.cpp)
-    void ShowInfo(const std::string& message, const ClickAction& ok = nullptr, const ClickAction& cancel = nullptr);
-
     // ---- the main canvas as a whole: off while the player is dead
     void ToggleMainUI(bool isOn);
 
@@ -41,6 +38,9 @@ public:
         bind("CanvasHud/AutoHunt/Cooling", _imageCooltime);
         bind("CanvasHud/AutoHunt/Cooling/Seconds", _textCooltime);
         bind("CanvasHud/Near/ButtonShop", _buttonShop);
+        bind("CanvasHud/ButtonAutoTarget", _buttonsWithoutAutoPlay[0]);
+        bind("CanvasHud/ButtonAutoPick", _buttonsWithoutAutoPlay[1]);
+        bind("CanvasHud/ButtonHorse", _buttonsWithoutAutoPlay[2]);
         bind("Canvas/Place/TextServerName", _textServerName);
         bind("Canvas/Place/TextMapName", _textMapName);
         bind("Canvas/Layout/RightTop/PanelMenuTop/ButtonCharacter/BadgeRaiseStat", _goRaiseStat);
@@ -56,23 +56,19 @@ public:
 
 private:
     // ---- waking, settings, end (SceneMainUI.cpp)
-    void Enable(std::initializer_list<MainCanvas> canvases, bool isOn);    // drawn and touched
-    void TakeInput(std::initializer_list<MainCanvas> canvases, bool isOn); // while it is drawn
-    void ShowCanvas(std::initializer_list<MainCanvas> canvases, bool isShown);
     void ListenToSettings();
     void OnSettingViewRange(int32_t range);
     void OnSettingViewRangeShop(int32_t range);
     void OnQualityChanged(int32_t level);
 
-    // ---- what the scene listens to (SceneMainUIEvents.cpp)
-    void SubscribeFirst();                     // 61
-    void SubscribeBehindTheSelectionRequest(); // 25
-    void AnswerEvents();
-    void AnswerQuestions();
+    void AnswerEvents(); // SceneMainUIEvents.cpp
 
     // ---- buttons (SceneMainUIHud.cpp)
     void InitializeUI();
     void ShowTopMenu(bool isShown);
+    Routine NoticeFetchRoutine();
+    Routine NoticeRoutine();
+    Routine FetchMallToken();
 
     // ---- phases, journeys, maps (SceneMainUIPhases.cpp)
     void OnMyCharacterLogin();
@@ -105,9 +101,10 @@ private:
     Ref<MainWindows> _windows;
     Ref<Object> _touchController, _goAutoHunt, _goAutoHuntStart, _goAutoHuntEnd, _buttonShop, _panelEmoticon, _trLoadingImage, _goLoading, _popupLost;
     Ref<Object> _goRaiseStat, _goRaiseSkill, _goAlignment, _goNotificationBadge, _goWhisperBadge;
+    std::array<Ref<Button>, 3> _buttonsWithoutAutoPlay; // it does their work
     Ref<Image> _imageCooltime;
     Ref<Label> _textCooltime, _textServerName, _textMapName;
-    RoutineHandle _enumeratorLoading, _enumeratorMove;
+    RoutineHandle _enumeratorLoading, _enumeratorMove, _enumeratorFetchMallToken;
     bool disconnected = false; // the player knows
     bool _isReturning = false;
 

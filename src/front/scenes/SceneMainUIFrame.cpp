@@ -67,6 +67,7 @@ void SceneMainUI::ShowAutoPlay() const
     const bool isOn = GamePlayer::Instance().IsAutoPlay();
     if (_goAutoHuntStart->Active() == isOn) _goAutoHuntStart->SetActive(!isOn);
     if (_goAutoHuntEnd->Active() != isOn) _goAutoHuntEnd->SetActive(isOn);
+    for (const Ref<Button>& button : _buttonsWithoutAutoPlay) button->Interactable = !isOn;
 }
 
 void SceneMainUI::ShowCooltime(float dt)

@@ -1,8 +1,12 @@
+#include "entities/CharacterManager.h"
+#include "model/GameData.h"
 #include "model/GamePlayer.h"
 #include "scenes/SceneMainUI.h"
+#include "session/GameNetworkStream.h"
 #include "session/GameRequests.h"
 #include "ui/PanelMenu.h"
 #include "ui/PopupDialogs.h"
+#include "webapi/ListCommands.h"
 #include "webapi/RemoteConfig.h"
 
 namespace GameMain
@@ -26,10 +30,56 @@ void SceneMainUI::InitializeUI()
         say("/logout");
         GamePlayer::Instance().SetNextInteractionTime(Pause);
     });
+    for (const char* entry : {"ButtonMallStorage", "ButtonOfflineShop"})
+        main.Button("PanelMenu/" + std::string(entry),
+                    [say, isMall = std::string(entry) == "ButtonMallStorage"] { say(isMall ? "/click_mall" : "/showofflineshop"); });
+    main.Button("ButtonShop", [] {
+        GamePlayer& player = GamePlayer::Instance();
+        if (const Ref<IGameEntity> shop = CharacterManager::Instance().GetShopEntity(player.GetReservedVID())) player.SendClickShopPacket(*shop);
+    });
     main.Button("ButtonToggleAutoPlay", [this] { ToggleAutoPlay(true); });
     main.Button("ButtonToggleAutoPlayOff", [this] { ToggleAutoPlay(false); });
     main.Button("ButtonToggleEmoticon", toggle(_panelEmoticon));
     main.Button("ButtonEmoticonClose", [this] { _panelEmoticon->SetActive(false); });
+    Start(*this, NoticeFetchRoutine());
+    Start(*this, NoticeRoutine());
+}
+
+// ---- notices of the operators
+
+Routine SceneMainUI::NoticeFetchRoutine()
+{
+    constexpr float Interval = 600;
+    while (true)
+    {
+        co_await Seconds{Interval};
+        Guard("SceneMainUI.NoticeFetchRoutine", [] { std::make_shared<API::NoticeService>()->Run(); });
+    }
+}
+
+Routine SceneMainUI::NoticeRoutine()
+{
+    while (true)
+    {
+        co_await Seconds{1};
+        GameData& data = GameData::Instance();
+        ShowNotices(data.Notices, data.DictNoticeData);
+    }
+}
+
+// The link to the mall also proves to the web services who asks, so it is there as soon as the hero is, and kept fresh.
+Routine SceneMainUI::FetchMallToken()
+{
+    constexpr float Interval = 600;
+    while (true)
+    {
+        co_await Until{[] {
+            const GameNetworkStream& session = GameNetworkStream::Instance();
+            return GamePlayer::Instance().GetMainActor() && !session.IsStartGame() && session.GetPhase() == Phase_Game;
+        }};
+        GameRequests::Instance().SendChatPacket("/in_game_mall", CHAT_TYPE_TALKING);
+        co_await Seconds{Interval};
+    }
 }
 
 void SceneMainUI::ShowTopMenu(bool isShown)

@@ -65,14 +65,15 @@ void SceneMainUI::OnEventPhaseChanged(EnumPhaseNetwork phase)
 void SceneMainUI::OnGame()
 {
     constexpr int32_t QuickSlots = 36;
-    Enable({MainCanvas::Canvas, Canvas1, Canvas3, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, true);
+    _windows->Enable({MainCanvas::Canvas, Canvas1, Canvas3, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, true);
     _touchController->SetActive(true);
-    TakeInput({MainCanvas::Canvas, Canvas1, Canvas3}, true);
+    _windows->TakeInput({MainCanvas::Canvas, Canvas1, Canvas3}, true);
     _trLoadingImage->SetActive(false);
     for (int32_t slot = 0; slot < QuickSlots; ++slot) QuickBarEvents::Instance().OnRefreshQuickSlot(slot);
     GamePlayer::Instance().SetAutoPlay(false);
     GameAutoPotion::LoadSetting();
     GamePet::LoadSetting();
+    Restart(_enumeratorFetchMallToken, *this, FetchMallToken());
     _windows->BeginGame();
 }
 
@@ -80,15 +81,15 @@ void SceneMainUI::OnLoadingPhase()
 {
     // Who was moved while he was dead is alive now, or dies anew there.
     ToggleMainUI(true);
-    ShowCanvas({CanvasDeath, CanvasObserver}, false);
-    ShowCanvas({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3, CanvasHud}, true);
+    _windows->ShowCanvas({CanvasDeath, CanvasObserver}, false);
+    _windows->ShowCanvas({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3, CanvasHud}, true);
 
     GameAutoPotion::ResetSetting();
     GamePet::ResetSetting();
     GameCollection::Instance().Clear();
-    Enable({MainCanvas::Canvas, Canvas1, Canvas3, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);
+    _windows->Enable({MainCanvas::Canvas, Canvas1, Canvas3, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);
     _touchController->SetActive(false);
-    TakeInput({MainCanvas::Canvas, Canvas1, Canvas3}, false);
+    _windows->TakeInput({MainCanvas::Canvas, Canvas1, Canvas3}, false);
     if (Pathfinding::Instantiated()) Pathfinding::Instance().OnDeletePath();
     MessageEvents::Instance().ServerCommand(std::string("hide_horse_state"));
     QuestTrackManager::Instance().Clear();
@@ -96,11 +97,13 @@ void SceneMainUI::OnLoadingPhase()
     _trLoadingImage->SetActive(true);
     AssetManager::ReleaseAll();
     OnEventLoadingHide();
-    TakeInput({Canvas2}, true);
+    _windows->TakeInput({Canvas2}, true);
     if (FlyManager::Instantiated()) FlyManager::Instance().Clear();
     ParticleEffectManagerSystem::GetSingleton().ClearEffects();
     ShowServerName();
     GamePlayer::Instance().SetAutoPlay(false);
+    Stop(_enumeratorFetchMallToken);
+    GamePlayer::Instance().SetMallUrlParameters({}); // that of the character played before
     _windows->BeginLoading();
     Assets::UnloadUnused();
     if (CameraShakeController::Instantiated()) CameraShakeController::Instance().ShakeEnd();
@@ -122,10 +125,10 @@ void SceneMainUI::ShowServerName()
 void SceneMainUI::OnEventWarp()
 {
     constexpr float Amount = 1.5f, Seconds = 5000; // until the next map loads
-    Enable({MainCanvas::Canvas, Canvas1, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);
-    ShowCanvas({CanvasDeath, CanvasObserver}, false);
+    _windows->Enable({MainCanvas::Canvas, Canvas1, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);
+    _windows->ShowCanvas({CanvasDeath, CanvasObserver}, false);
     _touchController->SetActive(false);
-    TakeInput({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3}, false);
+    _windows->TakeInput({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3}, false);
     OnEventLoadingHide();
     Restart(_enumeratorMove, *this, WatchMove());
     if (!Camera::Main()) return;

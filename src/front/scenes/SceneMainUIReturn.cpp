@@ -33,15 +33,15 @@ void SceneMainUI::OnEventDisconnect(bool isRemote)
     ForgetAccount();
     PopupEvents::Instance().OnEventCloseAllPopup();
     GameNetworkStream::Instance().Disconnect();
-    ShowCanvas({MainCanvas::Canvas, Canvas1, CanvasHud, CanvasTouch, CanvasDeath, CanvasObserver, CanvasBuildGuilding}, false);
-    TakeInput({MainCanvas::Canvas, Canvas1}, false);
-    ShowCanvas({Canvas3}, true); // whatever has hidden it
-    Enable({Canvas3}, true);
-    TakeInput({Canvas3}, true);
+    _windows->ShowCanvas({MainCanvas::Canvas, Canvas1, CanvasHud, CanvasTouch, CanvasDeath, CanvasObserver, CanvasBuildGuilding}, false);
+    _windows->TakeInput({MainCanvas::Canvas, Canvas1}, false);
+    _windows->ShowCanvas({Canvas3}, true); // whatever has hidden it
+    _windows->Enable({Canvas3}, true);
+    _windows->TakeInput({Canvas3}, true);
     OnEventLoadingHide();
     // A dialog of its own: a late answer may still ask for the common one.
-    _popupLost->Get<UI::Dialogs::PopupDialogInfo>()->ShowDialog(TR::LocalizeInterface("ERROR"), TR::LocalizeInterface("DISCONNECTED_MESSAGE"),
-                                                                TR::LocalizeInterface("OK"), [this] { GoBack(); }, "", nullptr);
+    _popupLost->Get<UI::Dialogs::PopupDialogInfo>()->ShowDialog(
+        TR::LocalizeInterface("ERROR"), TR::LocalizeInterface("DISCONNECTED_MESSAGE"), TR::LocalizeInterface("OK"), [this] { GoBack(); }, "", nullptr);
 }
 
 void SceneMainUI::GoBack()

@@ -1,6 +1,7 @@
 #include "screens/Screens.h"
 #include "screens/character/PanelMyCharacterInfo.h"
 #include "screens/character/PanelQuickBar.h"
+#include "screens/character/PanelQuickBars.h"
 #include "screens/character/PanelQuickSlotEdit.h"
 #include "screens/character/PlayerCopy.h"
 #include "screens/character/PopupCharacterInfo.h"
@@ -19,6 +20,7 @@ void RegisterCharacterScreens()
     RegisterComponent<QuickItemButton>("QuickItemButton");
     RegisterComponent<RadialQuickbar>("RadialQuickbar");
     RegisterComponent<PanelQuickBar>("PanelQuickBar");
+    RegisterComponent<PanelQuickBars>("PanelQuickBars");
     RegisterComponent<UIActionBar>("UIActionBar");
     RegisterComponent<QuickSlotList>("QuickSlotList");
     RegisterComponent<QuickSlotCellView>("QuickSlotCellView");

@@ -1,6 +1,48 @@
+#include "core/Items.h"
+#include "model/GameEventToUI.h"
+#include "model/GameEventUIToUI.h"
 #include "scenes/MainWindows.h"
+#include "screens/character/PanelMyCharacterInfo.h"
+#include "screens/character/PanelQuickBars.h"
+#include "screens/character/PanelQuickSlotEdit.h"
 
 namespace GameMain
 {
-void CharacterWindows(MainWindows& /*main*/) {}
+namespace
+{
+void ShowSelf(MainWindows& main)
+{
+    main.Show<PanelMyCharacterInfo>(MainCanvas::Canvas);
+    main.AtLoading([&main] { main.Get<PanelMyCharacterInfo>().ResetAll(); });
+    main.AtGame([&main] {
+        main.Get<PanelMyCharacterInfo>().ResetAll();
+        main.Get<PanelMyCharacterInfo>().RefreshAll();
+    });
+    main.Add<PanelAlignment>(MainCanvas::Canvas);
+    main.Button("ButtonAlignment", [&main] { main.Toggle<PanelAlignment>(); });
+}
+
+void ShowQuickBars(MainWindows& main)
+{
+    constexpr uint16_t WeaponCell = 220;
+    main.Show<PanelQuickBars>(MainCanvas::CanvasHud);
+    main.AtGame([&main] { main.Get<PanelQuickBars>().Refresh(); });
+    main.On(&GameEventToUI::EventReceiveItem, [&main](const ItemPos& place) {
+        if (place.IsEquipCell() && place.Cell == WeaponCell) main.Get<PanelQuickBars>().Refresh();
+    });
+    main.Add<PanelQuickSlotEdit>(MainCanvas::Canvas);
+    main.On(&GameEventUIToUI::EventQuickbarEdit, [&main](uint8_t index) {
+        main.Get<PanelQuickSlotEdit>().SetQuickSlotIndex(index);
+        main.Open<PanelQuickSlotEdit>();
+    });
+}
+}
+
+void CharacterWindows(MainWindows& main)
+{
+    ShowSelf(main);
+    ShowQuickBars(main);
+    for (const char* button : {"PanelMenuTop/ButtonCharacter", "PanelMenu/ButtonCharacter"})
+        main.Button(button, [&main] { main.OpenPopup(EnumMainMenu::Character, EnumSubMenu::CharacterInfo); });
+}
 }

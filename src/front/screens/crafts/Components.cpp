@@ -1,11 +1,18 @@
 #include "screens/Screens.h"
-#include "screens/crafts/CraftWindows.h"
+#include "screens/crafts/PanelAtlas.h"
+#include "screens/crafts/PanelAutoPotion.h"
+#include "screens/crafts/PanelLoot.h"
+#include "screens/crafts/PanelPetSetting.h"
+#include "screens/crafts/PanelReceivedItem.h"
+#include "screens/crafts/PopupCollection.h"
+#include "screens/crafts/PopupCostumeTransfer.h"
+#include "screens/crafts/PopupCube.h"
+#include "screens/crafts/PopupRewardView.h"
 
 namespace GameMain
 {
 void RegisterCraftScreens()
 {
-    RegisterComponent<CraftWindows>("CraftWindows");
     RegisterComponent<PopupCube>("PopupCube");
     RegisterComponent<CubeRowList>("CubeRowList");
     RegisterComponent<CubeRowCellView>("CubeRowCellView");

@@ -1,6 +1,107 @@
+#include "core/TextureManager.h"
+#include "model/GameEventToUI.h"
+#include "model/GameEventUIToUI.h"
+#include "model/GamePlayer.h"
 #include "scenes/MainWindows.h"
+#include "screens/crafts/PanelAtlas.h"
+#include "screens/crafts/PanelAutoPotion.h"
+#include "screens/crafts/PanelPetSetting.h"
+#include "screens/crafts/PanelReceivedItem.h"
+#include "screens/crafts/PopupCostumeTransfer.h"
+#include "screens/crafts/PopupCube.h"
+#include "screens/crafts/PopupRewardView.h"
 
 namespace GameMain
 {
-void CraftingWindows(MainWindows& /*main*/) {}
+namespace
+{
+void AnswerCube(MainWindows& main)
+{
+    main.Add<PopupCube>(MainCanvas::Canvas);
+    main.On(&GameEventToUI::EventCubeOpen, [&main](uint32_t npcId) {
+        PopupCube& cube = main.Get<PopupCube>();
+        cube.SetNpcId(npcId);
+        cube.Host()->SetActive(true);
+    });
+    main.On(&GameEventToUI::EventCubeClose, [&main] { main.Close<PopupCube>(); });
+    main.On(&GameEventToUI::EventCubeResult, [&main](uint32_t npcId, const std::string& result) { main.Get<PopupCube>().OnCubeResult(npcId, result); });
+    main.On(&GameEventToUI::EventCubeMaterialInfo,
+            [&main](uint32_t start, uint32_t count, const std::string& result) { main.Get<PopupCube>().OnCubeMaterialInfo(start, count, result); });
+    main.On(&GameEventToUI::EventCubeSuccess, [&main](uint32_t itemId, uint32_t count) { main.Get<PopupCube>().OnCubeSuccess(itemId, count); });
+    main.On(&GameEventToUI::EventCubeFailed, [&main] { main.Get<PopupCube>().OnCubeFailed(); });
+    main.On(&GameEventToUI::EventCubeInfo, [&main](uint32_t gold, uint32_t itemId, uint32_t count) { main.Get<PopupCube>().OnCubeInfo(gold, itemId, count); });
+}
+
+// Each comes anew and closes itself.
+void AnswerRewards(MainWindows& main)
+{
+    const auto list = [&main] {
+        const Ref<Object> canvas = main.CanvasOf(MainCanvas::Canvas2), popups = canvas->Find("PopupList");
+        if (const Ref<Group> group = canvas->Get<Group>()) group->Interactable = group->BlocksPointer = true;
+        return popups ? popups : canvas;
+    };
+    main.On(&GameEventUIToUI::EventShowRewardView,
+            [list](const std::string& title, const std::vector<GameItemData>& items, bool hasEffect, const std::string& message) {
+                const auto view = OpenScreen<PopupRewardView>(list());
+                view->SetTitle(title);
+                view->SetItems(items);
+                if (hasEffect) view->SetRewardEffect();
+                view->SetMessage(message);
+            });
+    main.On(&GameEventUIToUI::EventShowItemView, [list](const GameItemData& item) { OpenScreen<PopupItemView>(list())->SetItem(item); });
+}
+
+void AnswerPet(MainWindows& main)
+{
+    main.Add<PanelPetSetting>(MainCanvas::Canvas);
+    main.Button("ButtonPetSetting", [&main] { main.Toggle<PanelPetSetting>(); });
+    main.ShowButton("ButtonPetSetting", false);
+    main.On(&GameEventToUI::EventAddPet, [&main] {
+        const PetInfo* pet = GamePlayer::Instance().FindPickPet();
+        if (!pet) return;
+        const Ref<Object> button = main.CanvasOf(MainCanvas::Canvas)->FindDeep("ButtonPetSetting");
+        if (button)
+            button->Find("Picture")->Get<Image>()->SetPicture(TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/PetSetting/{}.png", pet->Vnum)));
+        main.ShowButton("ButtonPetSetting", true);
+    });
+    main.On(&GameEventToUI::EventRemovePet, [&main] {
+        main.ShowButton("ButtonPetSetting", false);
+        main.Close<PanelPetSetting>();
+    });
+}
+
+// The button rests while the map comes or goes.
+Routine ToggleAtlas(Ref<PanelAtlas> atlas, Ref<Button> button)
+{
+    constexpr float Motion = 0.18f;
+    button->Interactable = false;
+    atlas->SetCanvasEnabled(!atlas->IsCanvasEnabled());
+    co_await Seconds{Motion};
+    button->Interactable = true;
+}
+}
+
+void CraftingWindows(MainWindows& main)
+{
+    main.Show<PanelAtlas>(MainCanvas::Canvas);
+    main.Button("ButtonToggleAtlas", [&main] {
+        const Ref<Button> button = main.CanvasOf(MainCanvas::Canvas)->FindDeep("ButtonToggleAtlas")->Get<Button>();
+        Start(main, ToggleAtlas(Ref<PanelAtlas>(main.Get<PanelAtlas>()), button));
+    });
+    main.Show<PanelReceivedItem>(MainCanvas::Canvas2);
+    AnswerCube(main);
+    AnswerRewards(main);
+    AnswerPet(main);
+
+    main.Add<PopupCostumeTransfer>(MainCanvas::Canvas);
+    main.On(&GameEventToUI::EventShowCostumeTransfer, [&main] { main.Open<PopupCostumeTransfer>(); });
+    main.Add<PanelAutoPotion>(MainCanvas::Canvas);
+    main.On(&GameEventToUI::EventShowAutoPotionUI, [&main] { main.Open<PanelAutoPotion>(); });
+    main.Button("PanelMenu/ButtonAutoPotion", [&main] { main.Open<PanelAutoPotion>(); });
+    main.Button("PanelMenu/ButtonCollection", [&main] { main.OpenPopup(EnumMainMenu::Collection, EnumSubMenu::Collection); });
+    main.AtLoading([&main] {
+        main.Close<PanelPetSetting>();
+        main.ShowButton("ButtonPetSetting", false);
+    });
+}
 }

@@ -29,23 +29,17 @@ void AnswerUpgrades(MainWindows& main)
     main.On(&GameEventUIToUI::EventShowUpgradeRefine, [open](uint32_t material, uint32_t cell) { open(int32_t(material), cell); });
     main.On(&GameEventUIToUI::EventShowUpgradeStone, [] {});
     main.On(&GameEventUIToUI::EventShowUpgradeEnchant, [] {});
-    main.AtLoading([&main] {
-        if (main.IsOpen<PanelUpgrade>()) main.Get<PanelUpgrade>().Host()->SetActive(false);
-    });
+    main.AtLoading([&main] { main.Close<PanelUpgrade>(); });
 }
 }
 
 void ItemWindows(MainWindows& main)
 {
     main.Add<PanelInventory>(MainCanvas::Canvas);
-    main.Button("ButtonInventory", [&main] {
-        const Ref<Object> bag = main.Get<PanelInventory>().Host();
-        bag->SetActive(!bag->Active());
-    });
-    main.Button("ButtonGear", [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Equipment); });
+    main.Button("ButtonInventory", [&main] { main.Toggle<PanelInventory>(); });
+    main.Button("PanelMenu/ButtonGear", [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Equipment); });
+    main.Button("PanelMenuTop/ButtonGear", [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Equipment); });
     main.Button("PanelMenu/ButtonCostume", [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::EquipmentCostume); });
-    main.On(&GameEventToUI::EventSafeBoxOpen, [&main] { main.OpenPopup(EnumMainMenu::SafeBox, EnumSubMenu::SafeBox); });
-    main.On(&GameEventToUI::EventMallOpen, [&main] { main.OpenPopup(EnumMainMenu::Mall, EnumSubMenu::Mall); });
     AnswerUpgrades(main);
 
     main.Add<PanelRefineInformation>(MainCanvas::Canvas);

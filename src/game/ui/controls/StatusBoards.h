@@ -68,6 +68,8 @@ private:
 class PanelTimer final : public Component
 {
 public:
+    static constexpr auto Template = "UserInterface/GUI/MainUI/PanelTimer";
+
     void SetTimer(float seconds) { _remainSec = seconds; }
     void StartTimer() { Host()->SetActive(true); }
     void StopTimer() { Host()->SetActive(false); }

@@ -101,7 +101,7 @@ TEST_F(Collections, CostumesGiveTheirBonusesToTheirKind)
 {
     Put(10, Cloak, 1, 0, Strong), Put(12, OtherCloak), Put(14, Plume), Put(16, OtherCloak, 1, 0, Strong);
     ItemEvents::Instance().ShowCostumeTransfer();
-    const PopupCostumeTransfer& transfer = *windows->CostumeTransfer;
+    const PopupCostumeTransfer& transfer = windows->Get<PopupCostumeTransfer>();
     const auto pick = [&](const char* button, int32_t place) {
         Press(transfer, button);
         const auto grid = transfer.Host()->Find("Select/Window/Bag")->Get<UIInventory>()->GetGridSlot();

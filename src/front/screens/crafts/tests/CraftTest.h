@@ -1,7 +1,15 @@
 #pragma once
 #include "net/packets/CGPlay.h"
+#include "scenes/MainWindows.h"
 #include "screens/Screens.h"
-#include "screens/crafts/CraftWindows.h"
+#include "screens/crafts/PanelAtlas.h"
+#include "screens/crafts/PanelAutoPotion.h"
+#include "screens/crafts/PanelPetSetting.h"
+#include "screens/crafts/PanelReceivedItem.h"
+#include "screens/crafts/PopupCollection.h"
+#include "screens/crafts/PopupCostumeTransfer.h"
+#include "screens/crafts/PopupCube.h"
+#include "screens/crafts/PopupRewardView.h"
 #include "screens/items/tests/ItemScreenTest.h"
 #include "server/GameVisitor.h"
 
@@ -14,7 +22,7 @@ struct CraftTest : ItemScreenTest
     {
         ItemScreenTest::SetUp();
         RegisterCraftScreens();
-        windows = canvas->Add<CraftWindows>();
+        windows = MainWindows::OpenRooms(canvas, {&CraftingWindows});
         Frames(2, 0.01);
     }
     void Give(std::initializer_list<std::pair<uint32_t, uint32_t>> items)
@@ -29,7 +37,7 @@ struct CraftTest : ItemScreenTest
     static void Press(const Component& screen, const char* path) { ButtonAt(screen, path)->Click(); }
     static std::string Text(const Component& screen, const char* path) { return screen.Host()->Find(path)->Get<Label>()->Text(); }
 
-    Ref<CraftWindows> windows;
+    Ref<MainWindows> windows;
 };
 
 // The same, and the server only notes what it is asked.

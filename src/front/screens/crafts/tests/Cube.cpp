@@ -16,7 +16,7 @@ struct Cube : NotedTest
         CubeRecipes::Clear();
         NotedTest::SetUp();
         for (int32_t cell = 0; cell < ItemSlot_Count; ++cell) Put(cell, 0);
-        cube = windows->Cube;
+        cube = Ref<PopupCube>(windows->Get<PopupCube>());
     }
     void Open(uint32_t npc) const { CubeEvents::Instance().CubeOpen(npc); }
     void List(uint32_t npc, std::string recipes) const { CubeEvents::Instance().CubeResult(npc, recipes); }
@@ -138,13 +138,13 @@ TEST_F(CraftedOnServer, TwoPotionsFromTheSmith)
     Answered();
     game.SendScriptAnswerPacket(0);
     for (int i = 0; i < 4; ++i) Answered(); // list, materials
-    ASSERT_TRUE(windows->Cube->Host()->Active());
+    ASSERT_TRUE(windows->Get<PopupCube>().Host()->Active());
     const uint32_t potions = player.GetItemCountById(RedPotion);
     const int64_t gold = player.GetGoldAmount();
-    windows->Cube->Host()->Find("Frame/GridH/Recipes/List")->Get<CubeRowList>()->Select(0);
+    windows->Get<PopupCube>().Host()->Find("Frame/GridH/Recipes/List")->Get<CubeRowList>()->Select(0);
     for (uint32_t made = 1; made <= 2; ++made)
     {
-        Press(*windows->Cube, "Frame/GridH/ButtonMake");
+        Press(windows->Get<PopupCube>(), "Frame/GridH/ButtonMake");
         Frames(13, 0.1);
         Answered();
         EXPECT_EQ(player.GetItemCountById(StrongPotion), 5 * made);
@@ -153,5 +153,6 @@ TEST_F(CraftedOnServer, TwoPotionsFromTheSmith)
         EXPECT_EQ(player.GetGoldAmount(), gold - 200 * made);
         Frames(13, 0.1);
     }
-    EXPECT_EQ(windows->Cube->Host()->Find("Frame/GridH/ButtonMake")->Get<Button>()->Interactable, true) << "alternatives are checked when it is made";
+    EXPECT_EQ(windows->Get<PopupCube>().Host()->Find("Frame/GridH/ButtonMake")->Get<Button>()->Interactable, true)
+        << "alternatives are checked when it is made";
 }

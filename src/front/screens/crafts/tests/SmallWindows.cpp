@@ -17,7 +17,7 @@ struct SmallWindows : CraftTest
     std::vector<std::string> Received() const
     {
         std::vector<std::string> names;
-        for (const auto& row : windows->ReceivedItems->Host()->Find("Rows/Content")->Children())
+        for (const auto& row : windows->Get<PanelReceivedItem>().Host()->Find("Rows/Content")->Children())
             if (row->Active()) names.push_back(row->Find("Body/Texts/Name")->Get<Label>()->Text());
         return names;
     }
@@ -26,7 +26,7 @@ struct SmallWindows : CraftTest
 
 TEST_F(SmallWindows, AutoPotionsAreEachCharactersOwn)
 {
-    const PanelAutoPotion& panel = *windows->AutoPotion;
+    const PanelAutoPotion& panel = windows->Get<PanelAutoPotion>();
     const auto open = [] { ItemEvents::Instance().ShowAutoPotionUI(); };
     const auto wait = panel.Host()->Find("Window/Healing/HP/Wait/Slider")->Get<Slider>();
     open();
@@ -49,7 +49,7 @@ TEST_F(SmallWindows, AutoPotionsAreEachCharactersOwn)
 
 TEST_F(SmallWindows, APetKnowsWhoseLootItTakes)
 {
-    const PanelPetSetting& panel = *windows->PetSetting;
+    const PanelPetSetting& panel = windows->Get<PanelPetSetting>();
     const auto toggle = [&](const char* path) { return panel.Host()->Find(path)->Get<Toggle>(); };
     panel.Host()->SetActive(true);
     EXPECT_TRUE(toggle("Window/Work/On")->On() && toggle("Window/Access/All")->On() && toggle("Window/Kinds/Fish/Toggle")->On());
@@ -67,7 +67,7 @@ TEST_F(SmallWindows, APetKnowsWhoseLootItTakes)
 TEST_F(SmallWindows, ReceivedThingsAreToldForFiveSeconds)
 {
     RewardEvents& rewards = RewardEvents::Instance();
-    PanelReceivedItem& panel = *windows->ReceivedItems;
+    PanelReceivedItem& panel = windows->Get<PanelReceivedItem>();
     rewards.OnServerInfo_ReceivedItem(0u, 100u, 0u);
     panel.OnUpdate(0.3f);
     rewards.OnReceiveGold(250);
@@ -109,7 +109,7 @@ TEST_F(SmallWindows, RewardsTellAboutThemselves)
 
 TEST_F(SmallWindows, TheAtlasLeadsToPeople)
 {
-    PanelAtlas& atlas = *windows->Atlas;
+    PanelAtlas& atlas = windows->Get<PanelAtlas>();
     map.Name = "map_a1";
     SceneEvents::Instance().OnMapEnter();
     const glm::vec2 corner = atlas.PlaceOnAtlas(0, 0);

@@ -1,0 +1,27 @@
+#pragma once
+#include "ui/Clicks.h"
+#include "ui/Label.h"
+#include "web/WebView.h"
+
+namespace GameMain
+{
+// A page of the web that the server shows.
+class PopupWebBrowser final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/MainUI/PopupWebBrowser";
+
+    void Load(uint32_t kind, std::string_view title, const std::string& address);
+    void Widgets(auto&& bind)
+    {
+        bind("Header/Text", _title);
+        bind("Content", _page);
+        bind("Buttons/ButtonNotApprove", _close);
+    }
+
+private:
+    Ref<Label> _title;
+    Ref<WebView> _page;
+    Ref<Button> _close;
+};
+}

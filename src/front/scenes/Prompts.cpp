@@ -1,0 +1,32 @@
+#include "locale/TR.h"
+#include "model/GameEventToUI.h"
+#include "model/GameEventUIToUI.h"
+#include "scenes/MainWindows.h"
+#include "ui/PopupDialogs.h"
+
+namespace GameMain
+{
+using namespace UI::Dialogs;
+
+// One dialog for all messages and one for all amounts: a new question takes the place of the one before.
+void PromptWindows(MainWindows& main)
+{
+    main.On(&GameEventToUI::EventServerCommand, [&main](const std::string& line) { main.HearWords(line); });
+    main.On(&GameEventUIToUI::EventPopupOpen, [&main](EnumMainMenu menu, EnumSubMenu tab) { main.OpenPopup(menu, tab); });
+    main.On(&GameEventUIToUI::EventPopupClose, [] {}); // the world goes on behind the large window: nothing comes back
+
+    main.Add<PopupDialogInfo>(MainCanvas::Canvas3);
+    main.Add<PopupDialogMoney>(MainCanvas::Canvas3);
+    main.On(&GameEventUIToUI::EventShowDialog,
+            [&main](const std::string& message, const ClickAction& ok, const ClickAction& cancel) { main.ShowInfo(message, ok, cancel); });
+    main.On(&GameEventToUI::EventDialogMoneyOpen, [&main](const std::function<void(uint64_t)>& ok, const ClickAction& cancel, uint64_t amount, int64_t most) {
+        PopupDialogMoney& dialog = main.Get<PopupDialogMoney>();
+        dialog.Host()->SetActive(true); // the first time its widgets wake
+        dialog.Initialize(ok, cancel, amount, most);
+    });
+    main.On(&GameEventToUI::EventDialogMoneyClose, [&main] { main.Close<PopupDialogMoney>(); });
+}
+
+void MainWindows::ShowInfo(const std::string& message, const ClickAction& ok, const ClickAction& cancel)
+{ Get<PopupDialogInfo>().ShowDialog(TR::LocalizeInterface("INFO"), message, "OK", ok, cancel ? "CANCEL" : "", cancel); }
+}

@@ -1,0 +1,70 @@
+#pragma once
+#include "core/Names.h"
+#include "ui/Label.h"
+#include "ui/ProgressBar.h"
+
+namespace GameMain
+{
+// How far everybody has come with what a season asks for.
+class PanelSeason : public Component
+{
+public:
+    void SetTask(std::string_view text) { _textEventType->SetText(text); }
+    void SetPoint(uint32_t point) { Show(_point = point, _goal); }
+    void SetGoal(uint32_t goal) { Show(_point, _goal = goal); }
+    void ShowPoint(bool isShown) { _textPoint->Host()->SetActive(isShown); }
+    void Widgets(auto&& bind)
+    {
+        bind("Season/Task", _textEventType);
+        bind("Season/Bar", _sliderPoint);
+        bind("Season/Bar/Text", _textPoint);
+    }
+
+private:
+    void Show(uint32_t point, uint32_t goal);
+
+    uint32_t _point = 0, _goal = 0;
+    Ref<Label> _textEventType, _textPoint;
+    Ref<ProgressBar> _sliderPoint;
+};
+
+class PanelHalloween final : public PanelSeason
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/MainUI/PanelHalloween";
+};
+
+class PanelValentine final : public PanelSeason
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/MainUI/PanelValentine";
+};
+
+// What being together has brought to a pair, as long as both are near.
+class PanelLovePoint final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/MainUI/PanelLovePoint";
+    static constexpr size_t Buffs = 6;
+
+    void SetPartner(std::string_view name);
+    void SetPercent(uint8_t percent);
+    void SetBuffs(const std::array<int32_t, Buffs>& percent);
+    void SetNear(bool isNear);
+    void Widgets(auto&& bind)
+    {
+        bind("Name", _textLoveCharacterName);
+        bind("Bar", _sliderLovePoint);
+        bind("Bar/Text", _textLovePoint);
+        bind("Far", _goLoveFarError);
+        static constexpr const char* paths[] = {"Buffs/0", "Buffs/1", "Buffs/2", "Buffs/3", "Buffs/4", "Buffs/5"};
+        for (size_t i = 0; i < Buffs; ++i) bind(paths[i], _goLovePointBuff[i]);
+    }
+
+private:
+    Ref<Label> _textLoveCharacterName, _textLovePoint;
+    Ref<ProgressBar> _sliderLovePoint;
+    Ref<Object> _goLoveFarError;
+    std::array<Ref<Object>, Buffs> _goLovePointBuff;
+};
+}

@@ -1,0 +1,151 @@
+#include "app/NotificationManager.h"
+#include "core/GameTypes.h"
+#include "locale/TR.h"
+#include "model/GameEventToUI.h"
+#include "model/GamePlayer.h"
+#include "model/ItemManager.h"
+#include "scenes/MainWindows.h"
+#include "scenes/PopupWebBrowser.h"
+#include "session/GameRequests.h"
+#include "text/Encoding.h"
+#include "ui/PopupDialogs.h"
+#include "ui/controls/StatusBoards.h"
+#include "ui/popup/PopupMain.h"
+#include "world/MapConfig.h"
+#include "world/MapManager.h"
+
+// What the server says in words to the playing view: storages, the world's look, a countdown, a page of the web, sales.
+namespace GameMain
+{
+namespace
+{
+using UI::Dialogs::PopupDialogPassword;
+
+void Say(const std::string& command) { GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING); }
+
+// ---- storages
+
+void AskPassword(MainWindows& main, EnumMainMenu menu, const char* title, const char* command)
+{
+    if (main.ShownPopup() == menu) return;
+    PopupDialogPassword& dialog = main.Open<PopupDialogPassword>();
+    dialog.ShowDialog(TR::LocalizeInterface(title), "", "OK", [&dialog, command] { Say(command + dialog.GetInputPassword()->Value()); }, "CANCEL", [] {});
+}
+
+void HearStorages(MainWindows& main)
+{
+    main.Add<PopupDialogPassword>(MainCanvas::Canvas3);
+    main.Word("ShowMeSafeboxPassword", [&main](const Words&) { AskPassword(main, EnumMainMenu::SafeBox, "SAFE_TITLE", "/safebox_password "); });
+    main.Word("ShowMeMallPassword", [&main](const Words&) { AskPassword(main, EnumMainMenu::Mall, "MALL_PASSWORD_TITLE", "/mall_password "); });
+    const auto open = [&main](EnumMainMenu menu, EnumSubMenu tab) {
+        return [&main, menu, tab](uint8_t) {
+            main.Close<PopupDialogPassword>();
+            main.OpenPopup(menu, tab);
+        };
+    };
+    main.On(&GameEventToUI::EventSafeBoxOpen, open(EnumMainMenu::SafeBox, EnumSubMenu::SafeBox));
+    main.On(&GameEventToUI::EventMallOpen, open(EnumMainMenu::Mall, EnumSubMenu::Mall));
+    main.On(&GameEventToUI::EventSafeBoxError, [&main] { main.ShowInfo(TR::LocalizeGame("SAFEBOX_ERROR")); });
+
+    main.Word("item_mall", [&main](const Words&) { main.OpenPopup(EnumMainMenu::Mall, EnumSubMenu::Mall); });
+    main.Word("ShowOfflineShop", [&main](const Words&) { main.OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSafebox); });
+    // The server also says so once a storage has closed itself, when the window may show something else.
+    const auto close = [&main](EnumMainMenu menu) {
+        return [&main, menu](const Words&) {
+            if (main.ShownPopup() == menu) main.ClosePopup();
+        };
+    };
+    main.Word("CloseSafebox", close(EnumMainMenu::SafeBox));
+    main.Word("CloseMall", close(EnumMainMenu::Mall));
+    main.Word("closeofflineshop", [&main](const Words&) {
+        main.ClosePopup();
+        Say("/closeofflineshop");
+    });
+}
+
+// ---- the world
+
+// Whoever watches others fight sees nothing of his own but the way out.
+void Observe(const MainWindows& main, bool isOn)
+{
+    using enum MainCanvas;
+    main.Enable({MainCanvas::Canvas, Canvas1, Canvas3, CanvasLayoutCustomizer}, !isOn);
+    main.TakeInput({MainCanvas::Canvas, Canvas1, Canvas3}, !isOn);
+    main.ShowCanvas({CanvasObserver}, isOn);
+}
+
+void HearWorld(MainWindows& main)
+{
+    main.Beginning("DayMode", [](const Words& words) {
+        if (words.Count() < 2) return;
+        const std::string time = Trim(words[1]);
+        const bool isNight = time == "night" || time == "dark";
+        MapManager::Instance().SetNight(isNight);
+        if (const Ref<MapConfig> map = MapManager::Instance().GetMapConfig()) map->ToggleDayMode(isNight);
+    });
+    main.Beginning("xmas_snow", [](const Words& words) {
+        int32_t amount = 0;
+        if (!words.Read(1, amount)) return;
+        MapManager::Instance().SetSnow(amount == 1);
+        if (const Ref<MapConfig> map = MapManager::Instance().GetMapConfig()) map->ToggleSnowMode(amount == 1);
+    });
+    main.Beginning("ObserverMode", [&main](const Words& words) {
+        if (int32_t mode = 0; words.Read(1, mode)) Observe(main, mode == 1);
+    });
+    main.Button("CanvasObserver/Button", [] { Say("/observer_exit"); });
+}
+
+// ---- countdown, web page
+
+void HearBoards(MainWindows& main)
+{
+    main.Show<PanelTimer>(MainCanvas::Canvas);
+    main.Beginning("timer_start", [&main](const Words& words) {
+        int32_t seconds = 0;
+        if (!words.Read(1, seconds)) return;
+        main.Get<PanelTimer>().SetTimer(float(seconds));
+        main.Open<PanelTimer>();
+    });
+    main.Beginning("timer_end", [&main](const Words&) { main.Close<PanelTimer>(); });
+    main.AtLoading([&main] { main.Close<PanelTimer>(); });
+
+    main.Add<PopupWebBrowser>(MainCanvas::Canvas3);
+    main.Beginning("web", [&main](const Words& words) {
+        uint32_t kind = 0;
+        if (words.Count() >= 4 && words.Read(1, kind)) main.Open<PopupWebBrowser>().Load(kind, words[2], std::string(words[3]));
+    });
+}
+
+// ---- item mall, sales
+
+void HearTrade(MainWindows& main)
+{
+    main.Word("RefineSuceeded", [&main](const Words&) { main.ShowInfo(TR::LocalizeGame("REFINE_SUCCESS")); });
+    main.Word("RefineFailed", [&main](const Words&) { main.ShowInfo(TR::LocalizeGame("REFINE_FAILURE")); });
+    main.Beginning("mall", [](const Words& words) { // signed: no log has it
+        const auto link = words.Count() < 2 ? std::nullopt : MallUrlParameters::Parse(std::string(words[1]));
+        if (link && link->IsValid()) GamePlayer::Instance().SetMallUrlParameters(*link);
+    });
+    const auto tell = [](uint32_t vnum, auto text) {
+        const MetaData::ItemData* item = ItemManager::Get(vnum);
+        if (item) NotificationManager::Instance().AddNotification(EnumNotificationType::Shop, text(TR::LocalizeItem(item->GetLocaleName(), false)), true);
+    };
+    main.Beginning("OfflineShop_NotifySoldItemAnon", [tell](const Words& words) {
+        if (uint32_t vnum = 0; words.Read(1, vnum)) tell(vnum, [](const auto& item) { return TR::LocalizeGame("OFFLINESHOP_NOTIFY_BUY_ITEM_ANON", item); });
+    });
+    main.Beginning("OfflineShop_NotifySoldItem", [tell](const Words& words) {
+        const std::string buyer = Escape(words[1]);
+        if (uint32_t vnum = 0; words.Read(2, vnum)) tell(vnum, [&](const auto& item) { return TR::LocalizeGame("OFFLINESHOP_NOTIFY_BUY_ITEM", item, buyer); });
+    });
+}
+}
+
+void WordWindows(MainWindows& main)
+{
+    HearStorages(main);
+    HearSeasons(main);
+    HearWorld(main);
+    HearBoards(main);
+    HearTrade(main);
+}
+}

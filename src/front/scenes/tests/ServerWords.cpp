@@ -1,0 +1,113 @@
+#include "MainSceneTest.h"
+#include "app/NotificationManager.h"
+#include "model/GamePlayer.h"
+#include "testing/WildInputs.h"
+#include "ui/ProgressBar.h"
+#include "ui/controls/StatusBoards.h"
+#include "world/MapManager.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+struct ServerWords : MainScene
+{
+    void Say(const std::string& line) const { model.ServerCommand(line); }
+    std::string Text(std::string_view name, std::string_view path) const { return main->FindDeep(name)->Find(path)->Get<Label>()->Text(); }
+    bool ShowsAny(std::string_view name) const
+    {
+        const Ref<Object> found = main->FindDeep(name);
+        return found && found->ActiveInTree();
+    }
+};
+}
+
+TEST_F(ServerWords, SeasonsAndPairs)
+{
+    model.OnPhaseChanged(Phase_Game);
+    Say("halloween_event 1");
+    EXPECT_TRUE(ShowsAny("ButtonHalloween"));
+    Say("halloween_progress 1500");
+    Say("halloween_progress_goal 3000");
+    EXPECT_EQ(Text("PanelHalloween", "Season/Bar/Text"), "1.500/3.000");
+    EXPECT_FLOAT_EQ(main->FindDeep("PanelHalloween")->Find("Season/Bar")->Get<ProgressBar>()->Value(), 0.5f);
+    Say("halloween_progress_goal 0");
+    Say("valentine_progress_goal 0");
+    EXPECT_TRUE(main->FindDeep("PanelHalloween")->Find("Season/Bar/Text")->Active());
+    EXPECT_FALSE(main->FindDeep("PanelValentine")->Find("Season/Bar/Text")->Active());
+    Say("halloween_event 3");
+    EXPECT_FALSE(ShowsAny("ButtonHalloween"));
+
+    Say("lover_bonus 5");
+    Say("lover_bonus 5 0 0 10 0 0");
+    std::string shown;
+    for (const auto& buff : main->FindDeep("PanelLovePoint")->Find("Buffs")->Children())
+        if (buff->Active()) shown += buff->Name + buff->Find("Value")->Get<Label>()->Text() + " ";
+    EXPECT_EQ(shown, "0+5% 3+10% ");
+    EXPECT_FALSE(main->FindDeep("PanelLovePoint")->Find("Far")->Active());
+}
+
+TEST_F(ServerWords, TheWorldAndWhatIsSold)
+{
+    for (const auto& [line, isNight] : {std::pair{"DayMode dark", true}, {"DayMode  night", false}, {"DayMode night", true}, {"DayMode light", false}})
+    {
+        Say(line);
+        EXPECT_EQ(MapManager::Instance().IsNight(), isNight) << line;
+    }
+    model.OnPhaseChanged(Phase_Game);
+    Say("timer_start 125");
+    EXPECT_TRUE(ShowsAny("PanelTimer"));
+    Say("timer_end");
+    EXPECT_FALSE(ShowsAny("PanelTimer"));
+    Say("ObserverMode 1");
+    EXPECT_EQ(Shown(), "Touch,Hud,2,");
+    Say("ObserverMode 0");
+    EXPECT_EQ(Shown(), "Touch,Hud,,1,2,3,");
+
+    const std::string link = "mall http://mall/index?pid=7&c=de&sid=3&e=90&r=2";
+    Say(link + "&sas=signed");
+    Say(link + "9");
+    EXPECT_EQ(GamePlayer::Instance().GetMallUrlParameters().Sas, "signed");
+    model.OnPhaseChanged(Phase_Loading);
+    EXPECT_FALSE(GamePlayer::Instance().GetMallUrlParameters().IsValid()) << "it belonged to the character before";
+
+    NotificationManager& told = NotificationManager::Instance();
+    told.ClearNotifications();
+    Say("OfflineShop_NotifySoldItemAnon 27001");
+    Say("OfflineShop_NotifySoldItem <b>Bob 27001");
+    Say("OfflineShop_NotifySoldItem Bob 4000000");
+    ASSERT_EQ(told.Notifications.Count(), 2u);
+}
+
+TEST_F(ServerWords, StoragesAskAndCloseOnlyThemselves)
+{
+    const Ref<MainWindows> windows = main->Get<MainWindows>();
+    model.OnPhaseChanged(Phase_Game);
+    Say("ShowMeSafeboxPassword");
+    EXPECT_TRUE(ShowsAny("PopupDialogPassword"));
+    model.SafeBoxOpen(uint8_t(1));
+    EXPECT_FALSE(ShowsAny("PopupDialogPassword"));
+    EXPECT_EQ(windows->ShownPopup(), EnumMainMenu::SafeBox);
+    Say("ShowMeSafeboxPassword");
+    EXPECT_FALSE(ShowsAny("PopupDialogPassword"));
+    windows->OpenPopup(EnumMainMenu::Character, EnumSubMenu::CharacterInfo);
+    Say("CloseSafebox"); // the answer to the storage that has closed itself
+    EXPECT_EQ(windows->ShownPopup(), EnumMainMenu::Character);
+    windows->OpenPopup(EnumMainMenu::SafeBox, EnumSubMenu::SafeBox);
+    Say("CloseSafebox");
+    Frames(2);
+    EXPECT_EQ(windows->ShownPopup(), EnumMainMenu());
+}
+
+TEST_F(ServerWords, OutliveNoise)
+{
+    WildInputs lines({"ShowMeSafeboxPassword", "lover_bonus 5 0 0 10 0 0", "halloween_event 1", "valentine_progress 9", "halloween_progress_goal 3",
+                      "event okey 1", "DayMode night", "xmas_snow 1", "ObserverMode 1", "timer_start 5", "timer_end", "web 3 A__title http://localhost/",
+                      "CloseMall", "mall http://mall/?pid=7&sid=3&e=90&sas=x", "OfflineShop_NotifySoldItem Bob 27001", "item_mall", "WarUC 1 2 3 4 5",
+                      "cards open"},
+                     " 0123456789-_abcdefgh<>%");
+    for (int i = WildInputs::Count() / 10; i; --i) Say(lines.Next());
+    Frames(2);
+    log.Take(); // of addresses that are none
+}
