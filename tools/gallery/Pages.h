@@ -31,6 +31,10 @@ inline std::string PageWords;
 
 Platform::Ref<Platform::Object> OpenStand(Platform::Ref<Platform::Object> page); // a world for bodies behind the page
 void BuildPeople(Platform::Ref<Platform::Object> page);
+void BuildPlates(Platform::Ref<Platform::Object> page);
+void BuildTextTails(Platform::Ref<Platform::Object> page);
+void BuildMiniMap(Platform::Ref<Platform::Object> page);
+void ShowMiniMap(const Platform::Ref<Platform::Object>& page); // of the player who is in the world, with people around him
 void RegisterWorldPage();
 void BuildCrowd(Platform::Ref<Platform::Object> page);
 void RegisterWardrobe();

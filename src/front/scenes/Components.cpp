@@ -10,7 +10,6 @@
 #include "scenes/EmpireSelectPanel.h"
 #include "scenes/LanguageSelect.h"
 #include "scenes/MainWindows.h"
-#include "scenes/NamePlates.h"
 #include "scenes/PanelLoading.h"
 #include "scenes/PopupWebBrowser.h"
 #include "scenes/PreloadingUI.h"
@@ -58,7 +57,6 @@ void RegisterGameComponents()
     RegisterComponent<LanguageSelect>("LanguageSelect");
     RegisterComponent<LoadingBar>("LoadingBar");
     RegisterComponent<MainWindows>("MainWindows");
-    RegisterComponent<NamePlates>("NamePlates");
     RegisterComponent<PanelClickableArea>("PanelClickableArea");
     RegisterComponent<PanelHalloween>("PanelHalloween");
     RegisterComponent<PanelLoading>("PanelLoading");

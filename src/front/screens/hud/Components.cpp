@@ -1,6 +1,18 @@
 #include "screens/Screens.h"
+#include "screens/hud/PanelHUD.h"
+#include "screens/hud/PanelMiniMap.h"
 
 namespace GameMain
 {
-void RegisterHudScreens() {}
+static void RegisterNames()
+{
+    RegisterComponent<MessageBubble>("MessageBubble");
+    RegisterComponent<NamePlate>("NamePlate");
+    RegisterComponent<PanelHUD>("PanelHUD");
+    RegisterComponent<MiniMapPicture>("MiniMapPicture");
+    RegisterComponent<MiniMapDots>("MiniMapDots");
+    RegisterComponent<PanelMiniMap>("PanelMiniMap");
+}
+
+void RegisterHudScreens() { RegisterNames(); }
 }

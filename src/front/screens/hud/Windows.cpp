@@ -1,6 +1,6 @@
-#include "scenes/MainWindows.h"
+#include "screens/hud/HudWindows.h"
 
 namespace GameMain
 {
-void HudWindows(MainWindows& /*main*/) {}
+void HudWindows(MainWindows& main) { ShowNames(main); }
 }
