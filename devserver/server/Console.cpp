@@ -122,6 +122,22 @@ void Kill(GameVisitor& player, Rest& rest)
     Fights::Hurt(player.Lands(), *victim, Fights::HealthOf(*victim), DAMAGE_NORMAL, &player.Body());
 }
 
+// By number, or by name: POISON, GOLD_BONUS. Numbers behind 1000 raise a point, as what is bought does: 1118 lets more gold drop.
+void Bless(GameVisitor& player, Rest& rest)
+{
+    constexpr uint32_t Bought = 1000;
+    constexpr int32_t Strength = 50;
+    const std::string word = rest.Word();
+    EnumAffect type;
+    uint32_t number;
+    if (ReadEnum("AFFECT_" + word, type) || ReadEnum("NEW_AFFECT_" + word, type)) number = type;
+    else if (!ReadField(word, number)) throw std::runtime_error("There is no affect " + word);
+    Lasting lasting{.type = number, .value = Strength, .end = Now() + int64_t(rest.Number()) * 1000};
+    if (number < AFFECT_NUM) lasting.flag = number;
+    if (number > Bought && number < Bought + POINT_MAX_NUM) lasting.type = NEW_AFFECT_MALL, lasting.point = EnumPointTypes(number - Bought);
+    Fights::Begin(player.Lands(), player.Body(), lasting);
+}
+
 void Crowd(GameVisitor& player, Rest& rest)
 {
     player.Lands().monsters.MakeCrowd(player.Lands(), player.Body().PlaceAt(Now()), rest.Number());
@@ -143,6 +159,7 @@ constexpr ConsoleCommand Commands[] = {
     {"confirm", "TEXT, a question with 30 seconds", Ask},
     {"mail", "TEXT", [](GameVisitor& player, Rest& rest) { player.SendMail({.Title = "From the console", .Message = rest.All()}); }},
     {"say", "TEXT, a line in the chat", [](GameVisitor& player, Rest& rest) { Say(player, rest, CHAT_TYPE_INFO); }},
+    {"announce", "TEXT, for everybody and large", [](GameVisitor& player, Rest& rest) { Say(player, rest, CHAT_TYPE_BIG_NOTICE); }},
     {"notice", "TEXT", [](GameVisitor& player, Rest& rest) { Say(player, rest, CHAT_TYPE_NOTICE); }},
     {"whisper", "NAME TEXT, as if NAME had said it",
      [](GameVisitor& player, Rest& rest) {
@@ -154,6 +171,7 @@ constexpr ConsoleCommand Commands[] = {
     {"spawn", "RACE [COUNT], monsters around the player", SpawnMonsters},
     {"warp", "PLACE, such as map_b1/square", WarpTo},
     {"kill", "VID", Kill},
+    {"affect", "TYPE SECONDS, such as POISON 10 or 1118 3600", Bless},
     {"crowd", "COUNT, players who fight each other and everything", Crowd},
     {"cut", "ends the line", [](GameVisitor& player, Rest&) { player.Cut(); }},
 };

@@ -173,7 +173,8 @@ private:
     void EndQuest(const Quest& quest);
     void ShowPage(size_t number);
     void AnswerDialog(uint8_t answer);
-    void ChooseReward(size_t index);
+    std::vector<QuestRewardItem> OffersNow(const DialogPage& page) const;
+    void ChooseReward(size_t number); // from 1
 
     // ---- shops that players keep where they stand, and gifts (GameVisitorMarket.cpp)
     void KeepShop(const PacketCGMyShop& request);

@@ -56,9 +56,14 @@ void GameVisitor::Talk(const PacketCGChat& line)
 
 void GameVisitor::Whisper(const PacketCGWhisper& request)
 {
-    GameVisitor* listener = _world.FindPlayer(request._name);
-    if (!listener) return Send(PacketGCWhisper{WHISPER_TYPE_NOT_EXIST, request._name});
-    listener->Send(PacketGCWhisper{WHISPER_TYPE_CHAT, _character->info.Name, _world.NewId(), request._message});
+    static constexpr std::string_view Answers[] = {
+        "I am on my way.", "Not now. The wolves are closer to me than you are.",
+        "Take the long way round, then. The deserters hold the bridge, and their captain has company. I bring the potions, you bring the big shield."};
+    const Person listener = _world.Find(&Person::name, request._name);
+    if (!listener.pid) return Send(PacketGCWhisper{WHISPER_TYPE_NOT_EXIST, request._name});
+    if (listener.player) return listener.player->Send(PacketGCWhisper{WHISPER_TYPE_CHAT, _character->info.Name, _world.NewId(), request._message});
+    const std::string_view answer = Answers[request._message.size() % std::size(Answers)]; // of a companion
+    Send(PacketGCWhisper{WHISPER_TYPE_CHAT, listener.name, _world.NewId(), std::string(answer)});
 }
 
 void GameVisitor::Obey(const std::string& text)

@@ -69,10 +69,10 @@ void GameVisitor::ShowPage(size_t number)
     for (const GivenItem& item : page.Items) Give(item.Vnum, item.Count);
     Earn(page.Gold);
     if (page.SkillGroup) JoinSkillGroup(page.SkillGroup);
-    if (!page.Rewards.empty()) Send(PacketGCScriptBinary{BinaryType_RewardItem, page.Rewards});
+    if (!page.Rewards.empty()) Send(PacketGCScriptBinary{BinaryType_RewardItem, OffersNow(page)});
     std::string script = page.Script;
     if (const size_t input = script.find("{input}"); input != std::string::npos) script.replace(input, 7, _typed);
-    SendScript(std::move(script), _dialog.speaker, QUEST_SKIN_NORMAL);
+    SendScript(std::move(script), _dialog.speaker, page.Rewards.empty() ? QUEST_SKIN_NORMAL : QUEST_SKIN_NOWINDOW); // offers have a window of their own
     if (page.IsEnd && _dialog.quest) EndQuest(*_dialog.quest);
 }
 
@@ -86,15 +86,33 @@ void GameVisitor::AnswerDialog(uint8_t answer)
     else _dialog = {};
 }
 
-void GameVisitor::ChooseReward(size_t index)
+// Of some there are only so many, for all players; others can't be had before their time.
+std::vector<QuestRewardItem> GameVisitor::OffersNow(const DialogPage& page) const
 {
-    const auto* rewards = _dialog.pages ? &_dialog.pages->at(_dialog.page).Rewards : nullptr;
-    if (!rewards || index >= rewards->size()) return;
-    const QuestRewardItem& reward = (*rewards)[index];
+    std::vector<QuestRewardItem> offers = page.Rewards;
+    for (size_t i = 0; i < offers.size(); ++i)
+    {
+        int32_t& limit = offers[i].Limit;
+        if (offers[i].LimitType == REWARD_LIMIT_TYPE_COUNT) limit -= _world.traded[&page.Rewards[i]];
+        if (offers[i].LimitType == REWARD_LIMIT_TYPE_TIME) limit = std::max(0, limit - int32_t((Now() - _world.opened) / 1000));
+    }
+    return offers;
+}
+
+void GameVisitor::ChooseReward(size_t number)
+{
+    const DialogPage* page = _dialog.pages ? &_dialog.pages->at(_dialog.page) : nullptr;
+    if (!page || page->Rewards.empty()) return;
+    _dialog = {};
+    if (!number || number > page->Rewards.size()) return; // 0: nothing
+    const QuestRewardItem reward = OffersNow(*page)[number - 1];
+    if (reward.LimitType == REWARD_LIMIT_TYPE_COUNT ? reward.Limit < 1 : reward.LimitType == REWARD_LIMIT_TYPE_TIME && reward.Limit)
+        return Inform("This can't be had now.");
     if (BoxOf(INVENTORY)->Count(reward.RequiredItemId) < reward.RequiredCount || int64_t(reward.RequiredGold) > Point(POINT_GOLD))
         return Inform("You lack what it costs.");
     if (!Give(reward.ItemId, reward.Count)) return Inform(NoRoom);
     Pay(reward.RequiredGold);
     TakeFromBag(reward.RequiredItemId, reward.RequiredCount);
+    ++_world.traded[&page->Rewards[number - 1]];
 }
 }

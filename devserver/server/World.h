@@ -73,6 +73,8 @@ public:
     std::vector<Account> accounts;
     std::vector<Npc> npcs;
     std::vector<Quest> quests;
+    Moment opened = Now();
+    std::map<const QuestRewardItem*, int32_t> traded; // how often, of what quests offer
     std::vector<DialogPage> training; // asks who is old enough which skills he wants to learn
     std::vector<Companion> companions;
     std::vector<Guild> guilds;

@@ -3,6 +3,15 @@
 #include "runtime/Object.h"
 #include <span>
 
+namespace DevServer
+{
+class Server;
+}
+namespace Platform
+{
+class Routine;
+}
+
 // What the gallery can show. To add a page, give it a line in Pages.cpp: a layout file, a function that makes objects, or
 // both, the function last.
 struct Page
@@ -89,14 +98,22 @@ void BuildMall(Platform::Ref<Platform::Object> page);
 void BuildUpgrade(Platform::Ref<Platform::Object> page);
 void BuildUpgradeStones(Platform::Ref<Platform::Object> page);
 void BuildUpgradeBonuses(Platform::Ref<Platform::Object> page);
+void BuildShop(Platform::Ref<Platform::Object> page);
+void BuildStall(Platform::Ref<Platform::Object> page);
+void BuildExchange(Platform::Ref<Platform::Object> page);
+void BuildEventTrade(Platform::Ref<Platform::Object> page);
 void BuildCrafting(Platform::Ref<Platform::Object> page);
 void BuildCollections(Platform::Ref<Platform::Object> page);
+void BuildSettings(Platform::Ref<Platform::Object> page);
+void BuildGameSetting(Platform::Ref<Platform::Object> page);
 void BuildCostumeTransfer(Platform::Ref<Platform::Object> page);
 void BuildAutoPotions(Platform::Ref<Platform::Object> page);
 void BuildPet(Platform::Ref<Platform::Object> page);
 void BuildRewards(Platform::Ref<Platform::Object> page);
 void BuildLoot(Platform::Ref<Platform::Object> page);
 void BuildAtlas(Platform::Ref<Platform::Object> page);
+void BuildChat(Platform::Ref<Platform::Object> page);
+void BuildFriends(Platform::Ref<Platform::Object> page);
 void BuildWornPage(Platform::Ref<Platform::Object> page);
 void BuildRefine(Platform::Ref<Platform::Object> page);
 void BuildRefineResult(Platform::Ref<Platform::Object> page);
@@ -106,6 +123,14 @@ void BuildSlots(Platform::Ref<Platform::Object> page);
 void BuildSlotGrid(Platform::Ref<Platform::Object> page);
 void BuildWires(Platform::Ref<Platform::Object> page);
 void BuildWidgets(Platform::Ref<Platform::Object> page);
+
+// The playing view.
+void BuildHud(Platform::Ref<Platform::Object> page);
+Platform::Routine FillHud(DevServer::Server& server);
+void BuildTargetPlayer(Platform::Ref<Platform::Object> page);
+void BuildTargetEnemy(Platform::Ref<Platform::Object> page);
+void BuildAffects(Platform::Ref<Platform::Object> page);
+void BuildPkMode(Platform::Ref<Platform::Object> page);
 
 // A session that plays: see inspector/.
 void RegisterInspector();

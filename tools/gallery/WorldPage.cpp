@@ -35,6 +35,7 @@ class WorldPage final : public Component
 {
 public:
     std::string First; // what the server is told as soon as he stands outside of the village
+    Routine (*Then)(DevServer::Server&) = nullptr;
 
     void Widgets(auto&& bind) { bind("Story", _story), bind("Story/Line", _line); }
 
@@ -100,6 +101,7 @@ private:
             Tell(DevServer::RunCommand(_server, First));
         }
         co_await Seconds{1}; // the others come
+        if (Then) co_await Then(_server);
         _work.reset();
     }
 
@@ -161,3 +163,8 @@ private:
 
 void RegisterWorldPage() { RegisterComponent<WorldPage>("WorldPage"); }
 void BuildCrowd(Ref<Object> page) { page->Get<WorldPage>()->First = "crowd 300"; }
+void BuildHud(Ref<Object> page)
+{
+    page->Get<WorldPage>()->Then = &FillHud;
+    for (const char* own : {"Story", "Console", "Keys"}) page->Find(own)->SetActive(false);
+}

@@ -10,6 +10,7 @@
 #include "model/events/LoginEvents.h"
 #include "model/events/PopupEvents.h"
 #include "model/events/ProgramEvents.h"
+#include "screens/settings/SettingsMenu.h"
 #include "session/GameNetworkStream.h"
 #include "text/Encoding.h"
 #include "web/Browser.h"
@@ -67,7 +68,10 @@ void SceneIntro::WireButtons()
     onClick(_buttonRegister, [this] { OpenPage("register"); });
     onClick(_buttonTerms, [this] { OpenPage("terms"); });
     onClick(_buttonPrivacy, [this] { OpenPage("privacy"); });
-    onClick(_buttonSettings, [] { PopupEvents::Instance().OnEventPopupOpen(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting); });
+    onClick(_buttonSettings, [this] {
+        const Ref<Object> settings = Host()->Find("PopupSettings");
+        (settings ? settings : OpenScreen<PopupSettings>(Host())->Host())->SetActive(true);
+    });
     onClick(_buttonLoginSubmit, [this] { SendLogin(); });
     onClick(_buttonTapToStart, [this] {
         if (!_isFading && !_isProcess && !_loginForm->Active()) SendLogin();
@@ -85,7 +89,9 @@ void SceneIntro::WireButtons()
 
 void SceneIntro::WireCharacters()
 {
-    const auto onClick = [this](const Ref<Button>& button, void (SceneIntro::*action)()) { SetClicks(*button, *this, {[this, action] { (this->*action)(); }}); };
+    const auto onClick = [this](const Ref<Button>& button, void (SceneIntro::*action)()) {
+        SetClicks(*button, *this, {[this, action] { (this->*action)(); }});
+    };
     onClick(_characterSelect->ButtonPlay, &SceneIntro::OnPlayClick);
     onClick(_characterSelect->ButtonCreate, &SceneIntro::OnCharacterCreateClick);
     onClick(_characterSelect->ButtonDelete, &SceneIntro::OnCharacterDeleteClick);

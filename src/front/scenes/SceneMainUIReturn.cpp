@@ -58,6 +58,7 @@ void SceneMainUI::ForgetAccount()
     GameGuild::Instance().Clear();
     GameMessenger::Instance().Clear();
     GamePlayer::Instance().ClearPlayerStatus();
+    GamePlayer::Instance().ExitParty();
 }
 
 Routine SceneMainUI::Disconnected()

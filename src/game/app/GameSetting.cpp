@@ -4,6 +4,7 @@
 #include "core/EnumHelper.h"
 #include "drawing/Surface.h"
 #include "drawing/World.h"
+#include "effects/runtime/EmitterSteps.h"
 #include "machine/Device.h"
 #include "machine/Preferences.h"
 #include "runtime/Clock.h"
@@ -12,12 +13,25 @@ namespace GameMain
 {
 namespace
 {
+std::string KeyOf(EnumSetting setting) { return "Settings_" + std::string(EnumName(setting)); }
+
+// The scale of the level, and of it what the player wants.
+void ApplyRenderScale()
+{
+    const int32_t quality = Preferences::Get(KeyOf(EnumSetting::Graphic_Quality), 3), tenths = Preferences::Get(KeyOf(EnumSetting::Graphic_RenderScale), 10);
+    World::Scale = GraphicsUtils::CalculateRenderScale(quality, Surface::Size().x, Surface::Size().y) * float(std::clamp(tenths, 1, 10)) / 10;
+}
 void ApplyQuality(const SettingValue& value)
 {
     const int32_t quality = std::get<int32_t>(value);
     World::SmoothEdges = quality >= 3;
     BlobShadow::Quality = quality;
-    World::Scale = GraphicsUtils::CalculateRenderScale(quality, Surface::Size().x, Surface::Size().y);
+    constexpr float Shares[] = {0.4f, 0.6f, 0.8f, 1, 1.1f, 1.2f};
+    const float share = Shares[std::clamp(quality, 0, 5)];
+    World::Shadows = quality > 0;
+    World::LowPlants = quality > 0 ? share : 0;
+    ParticleShare = share;
+    ApplyRenderScale();
 }
 void ApplyTextureQuality(const SettingValue& value) { World::TextureDetail = std::get<int32_t>(value); }
 void ApplyFrameRate(const SettingValue& value) { Clock::TargetFrameRate = std::get<int32_t>(value); }
@@ -36,14 +50,12 @@ void ApplyMainVolume(const SettingValue& value) { ApplyVolume("mainVolume", valu
 void ApplyFxVolume(const SettingValue& value) { ApplyVolume("fxVolume", value); }
 void ApplyMusicVolume(const SettingValue& value) { ApplyVolume("musicVolume", value); }
 
-std::string KeyOf(EnumSetting setting) { return "Settings_" + std::string(EnumName(setting)); }
-
 constexpr SettingDefinition All[] = {
     {EnumSetting::Graphic_Quality, "Graphic Quality", 3, &ApplyQuality},
-    {EnumSetting::Graphic_RenderScale, "Render Scale", 10},
+    {EnumSetting::Graphic_RenderScale, "Render Scale", 10, [](const SettingValue&) { ApplyRenderScale(); }},
     {EnumSetting::Graphic_TextureQuality, "Texture Quality", 0, &ApplyTextureQuality},
     {EnumSetting::Graphic_FPS, "FPS", 30, &ApplyFrameRate},
-    {EnumSetting::Graphic_PostProcessing, "Post Processing", true},
+    {EnumSetting::Graphic_PostProcessing, "Post Processing", true, [](const SettingValue& value) { World::Finish = std::get<bool>(value); }},
     {EnumSetting::Audio_MainVolume, "Main Volume", 1.0f, &ApplyMainVolume},
     {EnumSetting::Audio_FX, "FX Volume", 1.0f, &ApplyFxVolume},
     {EnumSetting::Audio_Music, "Music Volume", 1.0f, &ApplyMusicVolume},
@@ -80,7 +92,14 @@ GameSetting::GameSetting()
     each([](const SettingDefinition& one, auto value) {
         if (one.Apply) one.Apply(value);
     });
+    Surface::Resized().Add(_life, [] { ApplyRenderScale(); });
     Device::MayVibrate = [] { return Get<bool>(EnumSetting::Game_Vibration); };
+}
+
+void GameSetting::Apply(EnumSetting setting)
+{
+    const SettingDefinition& one = *std::ranges::find(All, setting, &SettingDefinition::Type);
+    if (one.Apply) std::visit([&](auto byDefault) { one.Apply(Get<decltype(byDefault)>(setting)); }, one.DefaultValue);
 }
 
 template<class T> const T& GameSetting::Check(EnumSetting setting)

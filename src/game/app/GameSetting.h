@@ -21,11 +21,11 @@ struct SettingDefinition
     EnumSetting Type;
     const char* Name; // for people
     SettingValue DefaultValue;
-    void (*Apply)(const SettingValue& value) = nullptr; // what the machine has to know; at start-up only
+    void (*Apply)(const SettingValue& value) = nullptr; // what the machine has to know
 };
 
 // What the player has chosen on this device, kept in the preferences. A menu that changes how the game is drawn or heard
-// also applies that itself; everything else reads its setting, or listens.
+// also applies that; everything else reads its setting, or listens.
 class GameSetting : public Singleton<GameSetting>
 {
 public:
@@ -37,6 +37,7 @@ public:
 
     GameSetting();                                           // writes what is missing, then applies all
     static std::span<const SettingDefinition> Definitions(); // in the order of applying
+    static void Apply(EnumSetting setting);                  // tells the machine, if it is concerned
 
     float GetSettingFloat(EnumSetting setting) const { return Get<float>(setting); }
     int32_t GetSettingInt(EnumSetting setting) const { return Get<int32_t>(setting); }
@@ -60,6 +61,7 @@ private:
     template<class T> static T Get(EnumSetting setting);
     template<class T> void Set(EnumSetting setting, T value, bool invokeEvent);
 
+    Lifetime _life;
     std::tuple<Listeners<float>, Listeners<int32_t>, Listeners<bool>> _listeners;
 };
 }

@@ -147,14 +147,16 @@ void GameChat::DeleteWhisper(const std::string& characterName)
 
 void GameChat::AppendWhisper(EnumWhisperType type, std::string_view from, const std::string& characterName, const std::string& message, uint32_t hash)
 {
+    const bool isNew = !_whispers.contains(characterName);
     const Conversation whisper = FindWhisper(characterName, type);
     const std::string text = Decorate(type, characterName, message);
+    const bool isSelf = from == GamePlayer::Instance().GetName();
     const auto& screens = MessageEvents::Instance();
     if (IsBlank(from)) screens.OnReceiveWhisper(type, characterName, text);
-    whisper->IsRead = false;
+    if (text.empty() || isSelf) whisper->IsRead |= isNew; // nothing that the player doesn't know
+    else whisper->IsRead = false;
     if (text.empty()) return;
 
-    const bool isSelf = from == GamePlayer::Instance().GetName();
     if (!IsBlank(text)) Append(whisper->Chats, {isSelf, text, Clock::LocalNow(), hash}, MaxWhisperLines);
     if (!isSelf && (type == WHISPER_TYPE_CHAT || type == WHISPER_TYPE_GM)) screens.OnReceiveNoticeMessage(TR::LocalizeGame("RECEIVE_MESSAGE", characterName));
 }

@@ -42,6 +42,7 @@ struct MainMenu
     std::string_view PopupName;
     std::vector<SubMenu> SubMenuList;
     float Width = 1256, Height = 672; // of the window
+    bool HasGold = true;              // in its header
 };
 
 // An entry of the catalogue of menus, and what it leads to. The catalogue is empty so far.

@@ -1,4 +1,4 @@
-// Water and sky. WorldPrograms.cpp puts the first together, GraphicsWorld.cpp the second.
+// Water, sky and the last pass over a view. WorldPrograms.cpp puts the first together, GraphicsWorld.cpp the others.
 #pragma once
 
 namespace Platform::AirShaders
@@ -78,6 +78,33 @@ void main()
     ivec2 tile = max(ivec2(_DitherPattern_TexelSize.zw), 1);
     float grain = texelFetch(_DitherPattern, ivec2(gl_FragCoord.xy) % tile, 0).r - 0.5; // against steps in dark skies
     result = vec4(air + glow * (0.25 * pow(near, 8.0) + 0.6 * pow(near, 900.0)) + grain / 255.0, 1.0);
+}
+)";
+
+// The whole picture once more: light from bright places spills over, by way of the picture's smaller copies.
+constexpr const char* FinishVertex = R"(
+out vec2 place;
+void main()
+{
+    place = vec2(gl_VertexID == 1 ? 2.0 : 0.0, gl_VertexID == 2 ? 2.0 : 0.0);
+    gl_Position = vec4(place * 2.0 - 1.0, 0.0, 1.0);
+}
+)";
+constexpr const char* FinishFragment = R"(
+precision mediump float;
+uniform sampler2D picture;
+in vec2 place;
+out vec4 result;
+void main()
+{
+    vec3 colour = texture(picture, place).rgb, wide = vec3(0.0);
+    vec2 texel = 8.0 / vec2(textureSize(picture, 0));
+    for (int i = 0; i < 4; ++i) wide += textureLod(picture, place + texel * vec2(i % 2 == 0 ? -1.0 : 1.0, i < 2 ? -1.0 : 1.0), 4.0).rgb;
+    wide *= 0.25;
+    float bright = smoothstep(0.55, 1.0, max(wide.r, max(wide.g, wide.b)));
+    colour += (1.0 - colour) * wide * bright * 0.3;
+    float grey = dot(colour, vec3(0.3, 0.59, 0.11));
+    result = vec4(mix(vec3(grey), colour, 1.12), 1.0);
 }
 )";
 }

@@ -64,23 +64,52 @@ private:
     uint32_t _frame = 0, _parts[2] = {0, 0};
 };
 
+// The view before its last pass, with smaller copies of itself.
+class Finisher
+{
+public:
+    explicit Finisher(glm::ivec2 size) : _view(size.x, size.y, std::min(5, 1 + int(std::log2(std::max(size.x, size.y))))) {}
+    glm::ivec2 Size() const { return _view.Size(); }
+    const Target& View() const { return _view; }
+    void End(const Target& target, const Shader& shader, uint32_t emptyArray) const
+    {
+        target.Use();
+        shader.Use();
+        glActiveTexture(GL_TEXTURE0);
+        glBindTexture(GL_TEXTURE_2D, _view.Picture());
+        glGenerateMipmap(GL_TEXTURE_2D);
+        glUniform1i(shader.Place("picture"), 0);
+        glBindVertexArray(emptyArray);
+        glDisable(GL_BLEND);
+        glDisable(GL_CULL_FACE);
+        glDisable(GL_DEPTH_TEST);
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+        glEnable(GL_DEPTH_TEST);
+    }
+
+private:
+    Target _view;
+};
+
 struct Kept
 {
     explicit Kept(WorldPrograms& all) : programs(all) {}
 
     Shader skyShader{std::string("#version 300 es\n") + AirShaders::SkyVertex, std::string("#version 300 es\n") + AirShaders::SkyFragment};
+    Shader finishShader{std::string("#version 300 es\n") + AirShaders::FinishVertex, std::string("#version 300 es\n") + AirShaders::FinishFragment};
     WorldPrograms& programs;
     uint32_t emptyArray = 0, shadowMap = 0, shadowFrame = 0;
     WorldList list, shadowList;
-    std::list<Smoother> smoothers; // one for each size in use
+    std::list<Smoother> smoothers; // one for each size in use, as those below
+    std::list<Finisher> finishers;
 
-    const Smoother& SmootherFor(glm::ivec2 size)
+    template<class T> static const T& For(glm::ivec2 size, std::list<T>& all)
     {
         constexpr size_t Most = 4;
-        const auto found = std::ranges::find(smoothers, size, &Smoother::Size);
-        if (found != smoothers.end()) return *found;
-        if (smoothers.size() == Most) smoothers.pop_front();
-        return smoothers.emplace_back(size);
+        const auto found = std::ranges::find(all, size, &T::Size);
+        if (found != all.end()) return *found;
+        if (all.size() == Most) all.pop_front();
+        return all.emplace_back(size);
     }
 };
 std::optional<Kept> kept;
@@ -148,7 +177,7 @@ void Graphics::DrawShadows(const Camera& camera, const glm::mat4& toShadow)
     glBindFramebuffer(GL_FRAMEBUFFER, kept->shadowFrame);
     glViewport(0, 0, ShadowSide, ShadowSide);
     glClear(GL_DEPTH_BUFFER_BIT);
-    if (World::Light.shadow <= 0) return;
+    if (World::Light.shadow <= 0 || !World::Shadows) return;
     kept->shadowList.Collect(camera, toShadow, true);
     kept->programs.Begin({.toClip = toShadow});
     glDisable(GL_BLEND);
@@ -159,8 +188,10 @@ void Graphics::DrawShadows(const Camera& camera, const glm::mat4& toShadow)
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
-void Graphics::Draw(const Camera& camera, const Target& target)
+void Graphics::Draw(const Camera& camera, const Target& whole)
 {
+    const Finisher* finisher = World::Finish && !camera.Image().texture ? &Kept::For(whole.Size(), kept->finishers) : nullptr;
+    const Target& target = finisher ? finisher->View() : whole;
     World::PictureWork = World::ShadowWork = {};
     const Object& host = *camera.Host();
     const glm::vec3 eye = host.Position(), ahead = host.Forward();
@@ -170,7 +201,7 @@ void Graphics::Draw(const Camera& camera, const Target& target)
     WorldPrograms::BindShared();
     DrawShadows(camera, toShadow);
 
-    const Smoother* smoother = World::SmoothEdges ? &kept->SmootherFor(target.Size()) : nullptr;
+    const Smoother* smoother = World::SmoothEdges ? &Kept::For(target.Size(), kept->smoothers) : nullptr;
     smoother ? smoother->Begin() : target.Use();
     glActiveTexture(GL_TEXTURE0 + WorldPrograms::Shadows);
     glBindTexture(GL_TEXTURE_2D, kept->shadowMap);
@@ -183,5 +214,6 @@ void Graphics::Draw(const Camera& camera, const Target& target)
     DrawOutlines(camera, target.Size());
     DrawInstanced(camera);
     if (smoother) smoother->End(target);
+    if (finisher) finisher->End(whole, kept->finishShader, kept->emptyArray);
 }
 }

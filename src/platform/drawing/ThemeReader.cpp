@@ -157,6 +157,7 @@ void ThemeReader::ReadTokens(std::string_view xml)
             style.size = node.attribute("size").as_float(style.size);
             style.lineHeight = node.attribute("line").as_float(style.size * 1.3f);
             style.outlined = node.attribute("outlined").as_bool();
+            if (const auto rim = node.attribute("rim")) style.rim = ReadColour(rim.as_string());
             style.colour = ReadColour(node.attribute("colour").as_string("bone"));
             texts.all[name] = style;
         }

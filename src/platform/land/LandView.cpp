@@ -188,9 +188,9 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
 // Grass and flowers. They grow out of the ground as one comes near.
 void LandView::ShowLow(const Sight& sight)
 {
-    constexpr float Reach = 36;
-    const glm::ivec2 squares = _land->land.Squares(), first((sight.eye - Reach + float(Landscape::Outside)) / float(Landscape::Plant::Square)),
-                     last((sight.eye + Reach + float(Landscape::Outside)) / float(Landscape::Plant::Square));
+    const float reach = 36 * World::LowPlants;
+    const glm::ivec2 squares = _land->land.Squares(), first((sight.eye - reach + float(Landscape::Outside)) / float(Landscape::Plant::Square)),
+                     last((sight.eye + reach + float(Landscape::Outside)) / float(Landscape::Plant::Square));
     for (int y = std::max(first.y, 0); y <= std::min(last.y, squares.y - 1); ++y)
         for (int x = std::max(first.x, 0); x <= std::min(last.x, squares.x - 1); ++x)
         {
@@ -200,7 +200,7 @@ void LandView::ShowLow(const Sight& sight)
             for (const auto& [number, begin, count] : low.grove.some)
                 for (const Instance& plant : std::span(&low.grove.plants[begin], count))
                 {
-                    const float rest = _land->land.kinds[number].reach[0] - std::hypot(glm::distance(PlaceOf(plant), sight.eye), sight.up);
+                    const float rest = _land->land.kinds[number].reach[0] * World::LowPlants - std::hypot(glm::distance(PlaceOf(plant), sight.eye), sight.up);
                     if (rest > 0) _kinds[number].chosen[0].push_back(Sized(plant, glm::vec3(std::min(1.0f, rest / 7))));
                 }
         }

@@ -13,6 +13,7 @@ void TextLayout::Set(std::string_view text, const TextStyle& style, const TextBo
     TextShaper::Shape(*this, std::move(rich), style, box);
     _outlined = style.outlined;
     _shadow = style.shadow;
+    _rim = style.rim;
     _quadScale = 0;
     SetChars(0, std::numeric_limits<int>::max());
 }
@@ -72,7 +73,7 @@ std::span<const GlyphQuad> TextLayout::Quads(float scale) const
             const GlyphPicture& picture = GlyphAtlas::Get({glyph.glyph, size, glyph.font, uint8_t(quarters & 3), rim ? unit : uint8_t(0)});
             if (picture.width == 0) continue;
             const float x = float((quarters >> 2) + picture.left), y = std::round(glyph.at.y * scale) + float(picture.top - picture.height);
-            _quads.push_back({x, y, picture, rim ? Colour::Hex(0x05080D) : glyph.colour, glyph.character, rim || glyph.ownColour, rim});
+            _quads.push_back({x, y, picture, rim ? _rim : glyph.colour, glyph.character, rim || glyph.ownColour, rim});
         }
     }
     return _quads;

@@ -77,7 +77,7 @@ private:
     float _leftEdge = 0, _rightEdge = 0; // of what is drawn
     int _first = 0, _count = std::numeric_limits<int>::max();
     bool _rightToLeft = false, _outlined = false;
-    Colour _shadow{0, 0, 0, 0};
+    Colour _shadow{0, 0, 0, 0}, _rim;
 
     mutable std::vector<GlyphQuad> _quads;
     mutable float _quadScale = 0;

@@ -86,7 +86,7 @@ public:
     {
         if (_source) _source->Changed.Remove(*this);
         _source = std::move(source);
-        if (_source) _source->Changed.Add(*this, [this] { Refresh(); });
+        if (_source) _source->Changed.Add(*this, [this] { _source->HasGrown() ? Extend() : Refresh(); });
         Refresh();
     }
     const T* SelectedItem() const { return _source && SelectedIndex() >= 0 ? &(*_source)[size_t(SelectedIndex())] : nullptr; }
@@ -106,6 +106,11 @@ private:
     void Refresh()
     {
         SourceChanged();
+        DataSourceChanged();
+    }
+    void Extend()
+    {
+        this->Rows().Extend();
         DataSourceChanged();
     }
     Source _source;

@@ -42,18 +42,21 @@ public:
     const T& operator[](size_t i) const { return _items.at(i); }
     auto begin() const { return _items.begin(); }
     auto end() const { return _items.end(); }
+    bool HasGrown() const { return _grown; } // during the signal: items have only come at the end
     size_t IndexOf(const T& item) const { return size_t(std::ranges::find(_items, item) - _items.begin()); } // Count() for none
 
     void Add(T item) { Insert(_items.size(), std::move(item)); }
     void Insert(size_t at, T item)
     {
         Watch(item);
+        _grown = _grown && at >= _items.size();
         _items.insert(_items.begin() + ptrdiff_t(std::min(at, _items.size())), std::move(item));
         Tell();
     }
     void Set(size_t at, T item)
     {
         Watch(item);
+        _grown = false;
         const T old = std::exchange(_items.at(at), std::move(item));
         Forget(old);
         Tell();
@@ -68,6 +71,7 @@ public:
     void RemoveAt(size_t at)
     {
         const T old = _items.at(at);
+        _grown = false;
         _items.erase(_items.begin() + ptrdiff_t(at));
         Forget(old);
         Tell();
@@ -79,6 +83,7 @@ public:
         for (const T& item : old) Forget(item);
         for (const T& item : items) Watch(item);
         _items = std::move(items);
+        _grown = false;
         Tell();
     }
 
@@ -102,7 +107,11 @@ private:
     void Watch(const T& item)
     {
         if constexpr (Observed)
-            if (item && _watched[&*item]++ == 0) item->OnChange.Add(Life, [this] { Tell(); });
+            if (item && _watched[&*item]++ == 0)
+                item->OnChange.Add(Life, [this] {
+                    _grown = false;
+                    Tell();
+                });
     }
     void Forget(const T& item)
     {
@@ -112,8 +121,9 @@ private:
     void Tell()
     {
         if (_updates) return void(_told = true);
-        if (_before) Sort();
+        if (_before) Sort(), _grown = false;
         Changed();
+        _grown = true;
     }
 
     void Sort() // equal ones keep their order
@@ -130,7 +140,7 @@ private:
     std::unordered_map<const void*, int> _watched; // how often each stands in the list
     std::function<bool(const T&, const T&)> _before;
     int _updates = 0;
-    bool _told = false;
+    bool _told = false, _grown = true;
 
 public:
     Lifetime Life;

@@ -31,11 +31,25 @@ void Scroller::Reload(float fraction)
     for (const auto& cell : std::exchange(_cells, {}))
         if (cell) Cache(*cell);
     _first = _end = 0;
+    _rows.clear();
+    Measure();
+    SetPosition(fraction * std::max(0.0f, _content - ViewportSize()));
+    Show();
+}
+
+void Scroller::Extend()
+{
+    if (!_area || !_area->Content()) return;
+    Measure();
+    Show();
+}
+
+void Scroller::Measure()
+{
     _count = _delegate ? std::max(0, _delegate->NumberOfCells(*this)) : 0;
     const int columns = std::max(1, Columns);
-    _rows.clear();
-    float at = Padding.x;
-    for (int i = 0; i < _count; i += columns)
+    float at = _rows.empty() ? Padding.x : _rows.back().bottom + Spacing;
+    for (int i = int(_rows.size()) * columns; i < _count; i += columns)
     {
         const float size = std::max(0.0f, _delegate->CellSize(*this, i));
         _rows.push_back({at, at + size});
@@ -43,8 +57,6 @@ void Scroller::Reload(float fraction)
     }
     _content = (_rows.empty() ? at : at - Spacing) + Padding.y;
     _area->Content()->SetSize(1, _content);
-    SetPosition(fraction * std::max(0.0f, _content - ViewportSize()));
-    Show();
 }
 
 void Scroller::ClearCells()

@@ -40,6 +40,7 @@ public:
 
     void SetDelegate(Ref<ScrollerDelegate> delegate); // reloads
     void Reload(float fraction = 0);                  // 0: stands at the top, 1: at the end
+    void Extend();                                    // cells have come at the end: all others stay as they are
     void ClearCells();                                // forgets them all; for another template
     void RefreshCells();                              // asks for the visible ones again, where they are
 
@@ -52,6 +53,7 @@ public:
 
     float Position() const; // units from the top
     void SetPosition(float units);
+    bool IsJumping() const { return _jump.IsRunning(); }
     float ContentSize() const { return _content; }
     float ViewportSize() const { return Area().Area().Size().y; }
 
@@ -76,6 +78,7 @@ private:
     {
         float top, bottom; // from the upper edge of the content
     };
+    void Measure(); // the rows that aren't known yet
     float Goal(int index, float scrollerOffset, float cellOffset, bool withSpacing) const;
     Tween Jump(float goal, Ease ease, float seconds);
     void Show(); // the cells that belong into the view now

@@ -2,18 +2,6 @@
 
 namespace GameMain
 {
-BagStack BagStack::At(int32_t cell)
-{
-    const GameItemData* item = cell < 0 ? nullptr : GamePlayer::Instance().GetItemData(ItemPos(cell));
-    return item && item->Vnum ? BagStack{cell, *item} : BagStack{};
-}
-
-bool BagStack::StillLiesThere() const
-{
-    const BagStack now = At(Cell);
-    return now.Cell >= 0 && now.Item.Vnum == Item.Vnum && now.Item.Sockets == Item.Sockets && now.Item.Attr == Item.Attr;
-}
-
 void BagPicker::Created()
 {
     _inventory->SetSelectInventoryPageEvent(*this, [this](int32_t) {

@@ -1,20 +1,10 @@
 #pragma once
-#include "model/GamePlayer.h"
 #include "screens/items/BagList.h"
+#include "screens/items/BagStack.h"
 #include "screens/items/UITooltip.h"
 
 namespace GameMain
 {
-// A stack of the bag as it was when the player chose it. The bag may have changed when he confirms.
-struct BagStack
-{
-    int32_t Cell = -1; // none
-    GameItemData Item;
-
-    static BagStack At(int32_t cell);
-    bool StillLiesThere() const;
-};
-
 // A dialog that shows the stacks which pass a test, page by page, and lets the player choose one of them.
 class BagPicker : public Component
 {

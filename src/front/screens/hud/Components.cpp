@@ -1,6 +1,7 @@
 #include "screens/Screens.h"
 #include "screens/hud/PanelHUD.h"
 #include "screens/hud/PanelMiniMap.h"
+#include "screens/hud/TargetWindows.h"
 
 namespace GameMain
 {
@@ -14,5 +15,9 @@ static void RegisterNames()
     RegisterComponent<PanelMiniMap>("PanelMiniMap");
 }
 
-void RegisterHudScreens() { RegisterNames(); }
+void RegisterHudScreens()
+{
+    RegisterNames();
+    RegisterTarget();
+}
 }

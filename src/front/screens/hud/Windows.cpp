@@ -1,6 +1,11 @@
 #include "screens/hud/HudWindows.h"
+#include "screens/hud/TargetWindows.h"
 
 namespace GameMain
 {
-void HudWindows(MainWindows& main) { ShowNames(main); }
+void HudWindows(MainWindows& main)
+{
+    ShowNames(main);
+    ShowTarget(main);
+}
 }

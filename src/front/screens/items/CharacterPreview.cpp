@@ -1,4 +1,5 @@
 #include "screens/items/CharacterPreview.h"
+#include "actors/IActor.h"
 
 namespace GameMain
 {
@@ -9,6 +10,19 @@ void CharacterPreview::Show(EntityCreateData data)
     data.PosY = _image->Stage.y;
     data.PosZ = _image->Stage.z;
     if (CharacterManager::Instantiated()) _entity = CharacterManager::Instance().CreateEntityTarget(data);
+}
+
+void CharacterPreview::ShowCopy(const Ref<IGameEntity>& original, EnumActorType type, uint32_t vid)
+{
+    Clear();
+    const Ref<IActor> actor = original ? original->GetActor() : Ref<IActor>();
+    if (!actor) return;
+    EntityCreateData copy{.Type = type, .VID = vid, .Race = original->GetRace()};
+    copy.Armor = actor->GetPart(PART_MAIN);
+    copy.Weapon = actor->GetPart(PART_WEAPON);
+    copy.Hair = actor->GetPart(PART_HAIR);
+    copy.Acce = actor->GetPart(PART_ACCE);
+    Show(std::move(copy));
 }
 
 void CharacterPreview::Clear() { _entity.reset(); }

@@ -11,7 +11,8 @@ namespace GameMain
 class CharacterPreview final : public Component
 {
 public:
-    void Show(EntityCreateData data); // in place of who stood there
+    void Show(EntityCreateData data);                                                               // in place of who stood there
+    void ShowCopy(const Ref<IGameEntity>& original, EnumActorType type, uint32_t vid = INT32_MAX); // as he is dressed now; none: nobody
     void Clear();
     IGameEntity* Entity() const { return _entity.get(); } // none while nobody can be made
 

@@ -147,9 +147,7 @@ void UIInventory::DrawCell(int32_t local)
     _slotItem->SetItem(local, int32_t(item->Vnum), item->Count > 1 ? item->Count : 0, item->Attr[0].Type != APPLY_NONE);
     UISlot& slot = *_slotItem->GetSlot(local);
     if (_flag != EnumInventoryFlag::INVENTORY_FLAG_NONE) row->IsAntiFlag(Forbids(_flag)) ? slot.DisableSlot() : slot.EnableSlot();
-    const bool canEquip = row->CanEquip();
-    slot.SetUsable(canEquip);
-    slot.SetUpgradeItem(canEquip && row->CanEquipItem() && IsBetterItem(*row));
+    ShowWorth(slot, *row);
 
     bool isActive = row->Type == ITEM_TYPE_PET && item->Sockets[2] != 0;
     if (IsAutoPotion(item->Vnum))
@@ -159,6 +157,13 @@ void UIInventory::DrawCell(int32_t local)
         slot.SetNumberLine(fmt::format("<b><color=white>%{:.0f}</color></b>", share));
     }
     isActive ? slot.ActivateEffect() : slot.DeactivateEffect();
+}
+
+void UIInventory::ShowWorth(UISlot& slot, const ItemData& item)
+{
+    const bool canEquip = item.CanEquip();
+    slot.SetUsable(canEquip);
+    slot.SetUpgradeItem(canEquip && item.CanEquipItem() && IsBetterItem(item));
 }
 
 bool UIInventory::IsBetterItem(const ItemData& item)

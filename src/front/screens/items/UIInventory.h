@@ -63,6 +63,7 @@ public:
     void DeselectEffectSlot(int32_t cell, bool isGlobal) { _slotItem->DeselectSlotEffect(Local(cell, isGlobal)); }
     void DeselectAllEffectSlot();
     Ref<UIGridSlotList> GetGridSlot() const { return _slotItem; }
+    static void ShowWorth(UISlot& slot, const MetaData::ItemData& item);      // whether the player can wear it, and whether it is better than what he wears
     void SetRestrictUse(bool isRestricted) { _isRestrictUse = isRestricted; } // a double tap tells its owner, and uses nothing
     void SetInventoryFlag(EnumInventoryFlag flag) { _flag = flag; }
 

@@ -1,6 +1,17 @@
 #include "screens/Screens.h"
+#include "screens/settings/PopupGameSetting.h"
+#include "screens/settings/SettingsMenu.h"
 
 namespace GameMain
 {
-void RegisterSettingScreens() {}
+void RegisterSettingScreens()
+{
+    RegisterComponent<GraphicsSettingsMenu>("GraphicsSettingsMenu");
+    RegisterComponent<AudioSettingsMenu>("AudioSettingsMenu");
+    RegisterComponent<CameraSettingsMenu>("CameraSettingsMenu");
+    RegisterComponent<GameSettingsMenu>("GameSettingsMenu");
+    RegisterComponent<InterfaceSettingsMenu>("InterfaceSettingsMenu");
+    RegisterComponent<PopupSettings>("PopupSettings");
+    RegisterComponent<UI::PopupGameSetting>("PopupGameSetting");
+}
 }

@@ -1,6 +1,19 @@
+#include "assets/Template.h"
 #include "scenes/MainWindows.h"
+#include "screens/settings/PopupGameSetting.h"
+#include "screens/settings/SettingsMenu.h"
+#include "ui/Group.h"
 
 namespace GameMain
 {
-void SettingWindows(MainWindows& /*main*/) {}
+void SettingWindows(MainWindows& main)
+{
+    main.Add<PopupSettings>(MainCanvas::Canvas);
+    main.Button("PanelMenu/ButtonSetting", [&main] { main.Open<PopupSettings>(); });
+    main.Button("PanelMenu/ButtonGameSetting", [&main] { main.OpenPopup(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting); });
+    main.Button("PanelMenuSide/ButtonGameSetting", [&main] {
+        main.TakeInput({MainCanvas::Canvas2}, true);
+        OpenScreen<UI::PopupGameSetting>(main.CanvasOf(MainCanvas::Canvas2)->Find("PopupList"));
+    });
+}
 }

@@ -1,6 +1,114 @@
+#include "locale/TR.h"
+#include "model/GameEventToUI.h"
+#include "model/GameEventUIToUI.h"
+#include "model/GamePlayer.h"
 #include "scenes/MainWindows.h"
+#include "screens/talk/PanelChat.h"
+#include "screens/talk/PanelChatAction.h"
+#include "screens/talk/PanelMessenger.h"
+#include "screens/talk/PanelMiniChat.h"
+#include "screens/talk/PanelReportAction.h"
+#include "session/GameRequests.h"
+#include "text/Encoding.h"
+#include "ui/Input.h"
 
 namespace GameMain
 {
-void TalkWindows(MainWindows& /*main*/) {}
+namespace
+{
+using UI::Dialogs::PopupDialogInfo;
+using UI::Dialogs::PopupDialogPassword;
+
+// With a keyboard, Enter begins a line of the chat.
+class ChatKey final : public Component
+{
+public:
+    void Update(float) override
+    {
+        if (!Input::Pressed(Key::Enter)) return;
+        const Ref<MainWindows> main = Host()->Get<MainWindows>();
+        const Ref<Object> canvas = main->CanvasOf(MainCanvas::Canvas1);
+        if (canvas->ActiveInTree() && canvas->Get<Canvas>()->Enabled() && GroupState::TakesInput(*canvas)) main->Get<PanelChat>().Write();
+    }
+};
+
+// The one road to a private talk, whoever asks for it: it is there, the chat is open, then the chat shows it.
+void OpenWhisper(MainWindows& main, const std::string& name)
+{
+    constexpr size_t Longest = 24;
+    if (IsBlank(name) || Length(name) > Longest) return;
+    GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", name);
+    PanelChat& chat = main.Get<PanelChat>();
+    chat.AnimShow();
+    chat.ShowWhisper(name);
+}
+
+void AskForName(MainWindows& main, Ref<PopupDialogPassword>& dialog)
+{
+    constexpr int Longest = 24;
+    if (!dialog) dialog = OpenScreen<PopupDialogPassword>(main.CanvasOf(MainCanvas::Canvas3));
+    const Ref<InputField> input = dialog->GetInputPassword();
+    input->SetMasked(false);
+    input->Limit = Longest;
+    dialog->SetPlaceholder(TR::LocalizeGame("GUILDWINDOW_LIST_CHRACTER_NAME"));
+    const std::string title = TR::LocalizeInterface("MESSENGER_WHISPER");
+    dialog->ShowDialog(title, title, "OK", [&main, input] { OpenWhisper(main, input->Value()); }, "CANCEL", {});
+}
+
+void AskForFriendship(MainWindows& main, const std::string& name)
+{
+    const auto answer = [&name](const char* word) {
+        return [line = fmt::format("/messenger_auth {} {}", word, name)] { GameRequests::Instance().SendChatPacket(line, CHAT_TYPE_TALKING); };
+    };
+    main.Get<PopupDialogInfo>().ShowDialog(TR::LocalizeGame("MESSENGER_DO_YOU_ACCEPT_ADD_FRIEND_2"),
+                                           TR::LocalizeGame("MESSENGER_DO_YOU_ACCEPT_ADD_FRIEND_1", name), "OK", answer("y"), "CANCEL", answer("n"));
+}
+
+// Over the playing view, but beside the chat and as bright as that.
+void ShowChatAction(MainWindows& main, const std::string& name, EnumChatType type, const std::string& message, UtcTime time, uint32_t hash)
+{
+    PanelChat& chat = main.Get<PanelChat>();
+    PanelChatAction& menu = main.Get<PanelChatAction>();
+    menu.Closed.Remove(chat);
+    menu.Closed.Add(chat, [&chat] { chat.Unmark(); });
+    menu.ShowAction(name, type, message, time, hash);
+    menu.Host()->MoveLast();
+    chat.Host()->MoveLast();
+}
+}
+
+void TalkWindows(MainWindows& main)
+{
+    main.Add<PanelChat>(MainCanvas::Canvas1);
+    main.Add<PanelChatAction>(MainCanvas::Canvas1);
+    main.Add<PanelMessenger>(MainCanvas::Canvas1);
+    main.Add<PanelReportAction>(MainCanvas::Canvas2);
+    main.Show<PanelMiniChat>(MainCanvas::Canvas);
+    main.Host()->Add<ChatKey>();
+    const Ref<Object> miniChat = main.Get<PanelMiniChat>().Host();
+    miniChat->MoveFirst(); // below the buttons and the menu
+    miniChat->SetActive(GamePlayer::Instance().EnableMiniChat);
+    main.On(&GameEventUIToUI::EventMiniChatEnableChanged, [miniChat](bool isOn) { miniChat->SetActive(isOn); });
+
+    main.Button("ButtonChat", [&main] { main.Get<PanelChat>().AnimShow(); });
+    main.Button("ButtonMessenger", [&main] {
+        const Ref<Object> friends = main.Get<PanelMessenger>().Host();
+        friends->SetActive(true);
+        friends->MoveLast();
+    });
+    main.AtLoading([&main] {
+        if (main.IsOpen<PanelChat>()) main.Get<PanelChat>().AnimHide();
+    });
+
+    main.On(&GameEventToUI::EventWhisperRequest, [&main](const std::string& name) { OpenWhisper(main, Trim(name)); });
+    main.On(&GameEventToUI::EventWhisper, [&main, dialog = Ref<PopupDialogPassword>()]() mutable { AskForName(main, dialog); });
+    main.On(&GameEventToUI::EventMessengerAddFriendQuestion, [&main](const std::string& name) { AskForFriendship(main, name); });
+    main.On(&GameEventUIToUI::EventShowChatAction, [&main](const std::string& name, EnumChatType type, const std::string& message, UtcTime time,
+                                                           uint32_t hash) { ShowChatAction(main, name, type, message, time, hash); });
+    main.On(&GameEventUIToUI::EventReportRequestGeneral,
+            [&main](const std::string& name, EnumChatType type, const std::string& message, UtcTime time, uint32_t hash) {
+                main.Get<PanelReportAction>().ShowGeneral(name, type, message, time, hash);
+            });
+    main.On(&GameEventUIToUI::EventReportRequestWhisper, [&main](const std::string& name) { main.Get<PanelReportAction>().ShowWhisper(name); });
+}
 }

@@ -1,6 +1,30 @@
+#include "model/GameEventToUI.h"
 #include "scenes/MainWindows.h"
+#include "screens/trade/PopupEventTrade.h"
+#include "screens/trade/PopupExchange.h"
+#include "screens/trade/PopupShop.h"
 
 namespace GameMain
 {
-void TradeWindows(MainWindows& /*main*/) {}
+void TradeWindows(MainWindows& main)
+{
+    main.On(&GameEventToUI::EventShopStart, [&main](uint32_t) {
+        if (const Ref<PopupShop> open = main.Host()->InChildren<PopupShop>(true)) open->Begin(); // its end would end the new shop, too
+        else main.OpenPopup(EnumMainMenu::Shop, EnumSubMenu::Shop);
+    });
+    main.On(&GameEventToUI::EventPrivateShopOpen, [&main] { main.OpenPopup(EnumMainMenu::PrivateShopBuilder, EnumSubMenu::PrivateShopBuilder); });
+
+    main.Add<PopupExchange>(MainCanvas::Canvas);
+    main.On(&GameEventToUI::EventExchangeStart, [&main] {
+        main.Get<PopupExchange>().Open();
+        main.ClosePopup();
+    });
+    main.On(&GameEventToUI::EventExchangeEnd, [&main] {
+        if (main.IsOpen<PopupExchange>()) main.Get<PopupExchange>().Host()->SetActive(false);
+        GameEventToUI::Instance().OnDialogMoneyClose();
+    });
+
+    main.Add<PopupEventTrade>(MainCanvas::Canvas);
+    main.On(&GameEventToUI::EventSelectReward, [&main] { main.Get<PopupEventTrade>().Host()->SetActive(true); });
+}
 }

@@ -13,8 +13,8 @@ TEST(MainMenus, AreWindowsWithTabs)
 {
     size_t tabs = 0;
     for (const MainMenu& menu : GameMenus::ListMainMenu()) tabs += menu.SubMenuList.size();
-    EXPECT_EQ(GameMenus::ListMainMenu().size(), 15u);
-    EXPECT_EQ(tabs, 18u);
+    EXPECT_EQ(GameMenus::ListMainMenu().size(), 16u);
+    EXPECT_EQ(tabs, 19u);
     EXPECT_EQ(GameMenus::GetMainMenu(EnumMainMenu::Skill), nullptr);
     const MainMenu& shops = *GameMenus::GetMainMenu(EnumMainMenu::OfflineShopRemote);
     EXPECT_EQ(shops.SubMenuList.at(0).SubMenuId, EnumSubMenu::OfflineShopSearch);

@@ -170,7 +170,7 @@ void EmitterSteps::Spawn(EmitterStatus& emitter, const EmitterPlace& place, uint
         emitter.remainingDelay -= dt;
         return;
     }
-    const float due = TimeEventHelpers::Evaluate(emitter.asset->rateOverTime, emitter.time) * dt + emitter.emissionResidue;
+    const float due = TimeEventHelpers::Evaluate(emitter.asset->rateOverTime, emitter.time) * ParticleShare * dt + emitter.emissionResidue;
     const float whole = std::floor(due);
     emitter.emissionResidue = due - whole;
     const int64_t alive = int64_t(emitter.particles.Count());

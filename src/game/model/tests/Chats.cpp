@@ -77,9 +77,9 @@ TEST_F(Chats, WhispersAreConversations)
                            !whisper.Chats.empty() && whisper.Chats.back().IsSelf ? " (me)" : "");
     };
     for (const auto& [type, from, text, heard, kept] : std::initializer_list<std::tuple<EnumWhisperType, std::string, std::string, std::string, std::string>>{
-             {WHISPER_TYPE_CHAT, "", "", "Tom:", "0"},
+             {WHISPER_TYPE_CHAT, "", "", "Tom:", "0read"},
              {WHISPER_TYPE_CHAT, "", "a<b>", "Tom:a&lt;b&gt; notice", "1a&lt;b&gt;"},
-             {WHISPER_TYPE_CHAT, "Ilveth", "b", "", "2b (me)"},
+             {WHISPER_TYPE_CHAT, "Ilveth", "b", "", "2readb (me)"},
              {WHISPER_TYPE_GM, "", "c", "Tom:<color=green><b>c</b></color> notice", "3<color=green><b>c</b></color>"},
              {WHISPER_TYPE_SENDER_BLOCKED, "", "", "Tom:<color=red>CANNOT_WHISPER_DEST_REFUSE</color>", "4<color=red>CANNOT_WHISPER_DEST_REFUSE</color>"},
              {WHISPER_TYPE_SYSTEM, "", "d", "Tom:<color=red>d</color>", "5<color=red>d</color>"},
@@ -91,7 +91,7 @@ TEST_F(Chats, WhispersAreConversations)
         EXPECT_EQ(last(), kept);
     }
     for (int i = 6; i <= 101; ++i) chat.AppendWhisper(WHISPER_TYPE_CHAT, "Ilveth", "Tom", std::to_string(i));
-    EXPECT_EQ(last(), "100101 (me)");
+    EXPECT_EQ(last(), "100101 (me)"); // still unread
     EXPECT_EQ(chat.GetWhisper("Tom")->Chats.front().Message, "b");
 
     chat.AppendWhisper(WHISPER_TYPE_CHAT, "Ilveth", "Ann", "x");

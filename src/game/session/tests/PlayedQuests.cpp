@@ -44,8 +44,6 @@ TEST_F(PlayedQuests, EndWithTheirLastPage)
 
     game.SendScriptButtonPacket(2);
     game.SendScriptEventRewardSelectPacket(1);
-    EXPECT_EQ(Answered(), "dialog:1:0 info:You lack what it costs.");
-    game.SendScriptEventRewardSelectPacket(0);
     Answered();
     EXPECT_EQ(player.GetItemCountById(50010), 2u);
     EXPECT_EQ(player.GetItemCountById(27001), 45u);

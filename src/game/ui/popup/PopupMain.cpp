@@ -30,6 +30,7 @@ void PopupMain::DisplayMenu(const MainMenu& menu, EnumSubMenu preferred)
     m_csMainMenu = &menu;
     _textPopupName->SetText(std::string(menu.Name));
     Rectangle::On(*Host()->Find("Layers")).SetSize({menu.Width, menu.Height});
+    Host()->Find("Layers/Header/ImageGold")->SetActive(menu.HasGold);
     size_t chosen = 0;
     for (size_t i = 0; i < MostTabs; ++i)
     {

@@ -1,0 +1,60 @@
+#include "data/WorldTables.h"
+#include "locale/TR.h"
+#include "screens/hud/PanelToast.h"
+#include "text/Encoding.h"
+#include "world/MapUtil.h"
+
+namespace GameMain
+{
+namespace
+{
+std::string FloorOf(const std::string& map, float x, float y)
+{
+    if (map == "map_deviltower1") return TR::LocalizeGame("DEVILTOWER_FLOOR_TEXT", MapUtil::GetDevilTowerFloor(x, y));
+    if (map == "map_devilscatacomb") return TR::LocalizeGame("DEVILTOWER_FLOOR_TEXT", MapUtil::GetDevilBase(x, y));
+    return {};
+}
+}
+
+void Announcement::ShowArea(const std::string& map, float x, float y)
+{
+    struct Look
+    {
+        Colour colour;
+        bool isDark;
+    };
+    constexpr Look Empires[] = {{{255, 255, 255}, false}, {{173, 42, 37}, true}, {{212, 163, 0}, false}, {{0, 13, 103}, true}};
+    std::string name = Lower(map), below = FloorOf(name, std::abs(x), y);
+    if (name == "map_devilscatacomb") name = "map_devilcatacomb";
+    const MetaData::AtlasConfig* row = MetaData::AtlasConfig::GetEntity(name);
+    const Look& look = Empires[row && row->EmpireId < std::size(Empires) ? row->EmpireId : 0];
+    if (row && row->LevelStart > 0)
+    {
+        const std::string levels = TR::LocalizeGame("MAP_MOB_LEVEL", row->LevelStart, row->LevelEnd);
+        below = below.empty() ? levels : fmt::format("{}<br>({})", below, levels);
+    }
+    _textTop->SetStyle(look.isDark ? "area.dark" : "area"); // with a pale rim
+    _textTop->SetText(TR::LocalizeGame(Upper(name)));
+    _textTop->SetColour(look.colour);
+    _textBottom->SetText(below);
+    _bottom->SetActive(!below.empty());
+    _textName->Host()->SetActive(false);
+}
+
+void Announcement::ShowNotice(const std::string& text)
+{
+    _textTop->Host()->SetActive(false);
+    _bottom->SetActive(false);
+    _textName->SetText(text);
+}
+
+// In the game's time, also while the playing view is hidden.
+void Announcement::Update(float)
+{
+    constexpr float Leaving = 4;
+    if (_isLeaving || Clock::Time() < _end) return;
+    _isLeaving = true;
+    _animator->Play("Show");
+    Destroy(Host(), Leaving);
+}
+}

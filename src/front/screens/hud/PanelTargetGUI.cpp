@@ -1,0 +1,152 @@
+#include "screens/hud/PanelTargetGUI.h"
+#include "core/TextureManager.h"
+#include "entities/CharacterManager.h"
+#include "model/GamePlayer.h"
+#include "model/events/MessengerEvents.h"
+#include "model/events/TargetEvents.h"
+#include "ui/Clicks.h"
+#include "ui/logic/UILogicHelper.h"
+
+namespace GameMain
+{
+void PanelTargetGUI::Created()
+{
+    for (size_t i = 0; i < _buttons.size(); ++i)
+    {
+        const auto press = [this, i] { PressTargetButton(EnumTargetButton(i), _vid, _name); };
+        SetClicks(*_actionList->Child(i)->Get<Button>(), *this, {press});
+    }
+    SetClicks(*_buttonClose, *this, {[this] { ClearTarget(); }});
+    SetClicks(*_buttonInfo, *this, {[this] {
+        if (MayActOnTarget(_vid)) OpenActions(!_actionList->Active());
+    }});
+    SetClicks(*_buttonInfoClose, *this, {[this] {
+        OpenActions(false);
+        ClearTarget();
+    }});
+    _shownKinds = Rows(_templateKind);
+    const auto befriended = [this](const auto&, const std::string& name) { RefreshByName(name); };
+    MessengerEvents::Instance().EventMessengerAdd.Add(*this, befriended);
+    MessengerEvents::Instance().EventMessengerLogin.Add(*this, befriended); // a new one may come so
+    MessengerEvents::Instance().EventMessengerRemove.Add(*this, befriended);
+    TargetEvents::Instance().EventRefreshTargetBoardByName.Add(*this, [this](const std::string& name) { RefreshByName(name); });
+    OpenActions(false);
+    Host()->SetActive(false);
+}
+
+void PanelTargetGUI::Hide() { Host()->SetActive(false); }
+
+// Without a target the server has nothing to answer.
+void PanelTargetGUI::ClearTarget()
+{
+    if (!GamePlayer::Instance().IsTarget()) return Hide();
+    GamePlayer::Instance().ClearTarget();
+}
+
+void PanelTargetGUI::ResetGui()
+{
+    ShowButtons({});
+    _isShowButton = false;
+    _vid = 0;
+    SetTargetName("");
+    _seq.Kill();
+    _hp->Set(0);
+    _hp->Behind = 0;
+    _hpBar->SetActive(false);
+    _info->SetActive(false);
+    _shownKinds.Fill(std::initializer_list<int>{}, [](const auto&, int) {});
+    _description->Reset();
+}
+
+void PanelTargetGUI::SetTargetVID(uint32_t vid)
+{
+    _vid = vid;
+    if (const auto entity = CharacterManager::Instance().GetEntity(vid)) _textInfoLevel->SetText(fmt::format("Lv. {}", entity->GetLevel()));
+}
+
+void PanelTargetGUI::SetTargetName(const std::string& name)
+{
+    _name = name;
+    _textName->SetText(name);
+    _textInfoName->SetText(name);
+}
+
+// ---- the card of another player
+
+void PanelTargetGUI::Show(uint32_t vid, const std::string& name)
+{
+    _top->SetActive(false);
+    _centre->SetActive(true);
+    if (vid != _vid)
+    {
+        ResetGui();
+        SetTargetVID(vid);
+        SetTargetName(name);
+    }
+    if (GamePlayer::Instance().IsMainCharacterIndex(vid)) return ShowOwnMenu();
+    const auto entity = CharacterManager::Instance().GetEntity(vid);
+    if (!entity || entity->IsBuilding()) return;
+    if (entity->IsPC()) _face->SetPicture(TextureManager::Instance().GetOrCreateSprite(UILogicHelper::GetRaceToFaceImage(EnumRace(entity->GetRace()))));
+    _info->SetActive(true);
+    Host()->SetActive(true);
+    Refresh();
+}
+
+// One can only dismount oneself.
+void PanelTargetGUI::ShowOwnMenu()
+{
+    const GamePlayer& player = GamePlayer::Instance();
+    if (!player.IsMountingHorse()) return Hide();
+    _textInfoLevel->SetText("");
+    _face->SetPicture(TextureManager::Instance().GetOrCreateSprite(UILogicHelper::GetRaceToFaceImage(EnumRace(player.GetMainActor()->GetRace()))));
+    ShowButtons(TargetButtons().set(TARGET_BUTTON_DISMOUNT));
+    _isShowButton = false;
+    OpenActions(true);
+    _info->SetActive(true);
+    Host()->SetActive(true);
+}
+
+void PanelTargetGUI::Refresh()
+{
+    if (Host()->ActiveInTree()) RefreshButton();
+}
+
+void PanelTargetGUI::RefreshByVID(uint32_t vid)
+{
+    if (vid == _vid && _isShowButton) Refresh();
+}
+
+void PanelTargetGUI::RefreshByName(const std::string& name)
+{
+    if (name == _name && _isShowButton) Refresh();
+}
+
+void PanelTargetGUI::RefreshButton()
+{
+    _isShowButton = MayActOnTarget(_vid);
+    ShowButtons(_isShowButton ? FindTargetButtons(_vid, _name) : TargetButtons());
+    if (!_isShowButton) OpenActions(false);
+}
+
+void PanelTargetGUI::ShowButtons(TargetButtons buttons)
+{
+    _buttons = buttons;
+    for (size_t i = 0; i < buttons.size(); ++i) _actionList->Child(i)->SetActive(buttons[i]);
+}
+
+void PanelTargetGUI::OpenActions(bool isOpen)
+{
+    _actionList->SetActive(isOpen);
+    _signOpen->SetActive(isOpen);
+    _signClosed->SetActive(!isOpen);
+}
+
+// Who walks away can't trade any more.
+void PanelTargetGUI::LateUpdate(float)
+{
+    if (!_isShowButton) return;
+    const float distance = GamePlayer::Instance().GetCharacterDistance(_vid);
+    const bool canTrade = _buttons[TARGET_BUTTON_EXCHANGE];
+    if (distance >= 0 && (canTrade ? distance > float(ExchangeLimitRange) : distance < float(ExchangeLimitRange))) RefreshButton();
+}
+}

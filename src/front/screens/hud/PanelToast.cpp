@@ -1,0 +1,120 @@
+#include "screens/hud/PanelToast.h"
+#include "locale/TR.h"
+#include "model/events/FishingEvents.h"
+#include "model/events/MessageEvents.h"
+#include "model/events/PopupEvents.h"
+#include "runtime/Instantiate.h"
+
+namespace GameMain
+{
+constexpr size_t MostShown = 3, MostWaiting = 5;
+
+// One each 0.1 s. A burst keeps the oldest.
+Routine PanelToast::ShowTexts()
+{
+    while (true)
+    {
+        co_await Until{[this] { return !_listTextToast.empty(); }};
+        const StructTextToast toast = _listTextToast.front();
+        _listTextToast.pop_front();
+        ShowText(toast);
+        if (_listTextToast.size() > MostWaiting) _listTextToast.resize(MostWaiting);
+        co_await Seconds{0.1f};
+    }
+}
+
+// The newest stands on top.
+void PanelToast::ShowText(const StructTextToast& toast)
+{
+    constexpr float Least = 330, Most = 500, Beside = 68; // units: of a toast, and of it beside its text
+    if (_trTextList->ChildCount() >= MostShown) Destroy(_trTextList->Child(MostShown - 1));
+    const Ref<Object> shown = Instantiate(toast.Type == EnumToastType::Error ? _templateToastError : _templateToastNormal, _trTextList);
+    const Ref<Label> text = shown->Find("Text")->Get<Label>();
+    text->SetText(TR::LocalizeGame(toast.Message));
+    const float room = Rectangle::On(*_trTextList).Size().x;
+    Rectangle::On(*shown).SetSize(0, std::clamp(text->PreferredSize().x + Beside, std::min(Least, room), std::min(Most, room)));
+    shown->MoveFirst();
+    shown->SetActive(true);
+    Destroy(shown, _toastDisplayDuration);
+}
+
+void PanelToast::LateUpdate(float)
+{
+    constexpr float Top = 12, BelowTarget = 129; // units from the upper edge
+    const float from = Above && Above->ActiveInTree() ? BelowTarget : Top;
+    Rectangle& place = Rectangle::On(*Host());
+    if (Above && place.Position().y != -from) place.SetPosition({place.Position().x, -from});
+}
+
+void PanelToast::Notify(const std::string& text) { ShowText({EnumToastType::Normal, text}); }
+
+Routine PanelToast::ErrorWithDelay(std::string text, float delay)
+{
+    co_await Seconds{delay};
+    OnErrorMessage(text);
+}
+
+Routine PanelToast::SuccessWithDelay(std::string text, float delay)
+{
+    co_await Seconds{delay};
+    OnInfoMessage(text);
+}
+
+// ---- at the top
+
+void PanelToast::InitializeUI()
+{
+    MessageEvents& messages = MessageEvents::Instance();
+    messages.EventReceiveNoticeMessagee.Add(*this, [this](const std::string& text) { OnInfoMessage(text); });
+    messages.EventReceiveBigNoticeMessage.Add(*this, [this](const std::string& text) { BigToast(text); });
+    PopupEvents::Instance().EventShowMapName.Add(*this, [this](const std::string& map, float x, float y) { ShowMapName(map, x, y); });
+}
+
+Ref<Announcement> PanelToast::Announce(const char* name)
+{
+    constexpr size_t MostAtOnce = 2; // below them stands the hero
+    if (!_goAreaToast) _goAreaToast = Assets::LoadNow<Platform::Template>("UserInterface/GUI/Toast/AreaEnterToast2" + std::string(TemplateExtension));
+    while (_trPopup->ChildCount() >= MostAtOnce) Destroy(_trPopup->Child(0));
+    const Ref<Object> made = Instantiate(_goAreaToast, _trPopup);
+    made->Name = name;
+    made->SetActive(true);
+    return made->Get<Announcement>();
+}
+
+void PanelToast::ShowMapName(const std::string& map, float x, float y)
+{
+    while (const Ref<Object> old = _trPopup->Find("AreaToast")) Destroy(old);
+    if (map.find_first_not_of(' ') != map.npos) Announce("AreaToast")->ShowArea(map, x, y);
+}
+
+void PanelToast::BigToast(const std::string& text) { Announce("BigToast")->ShowNotice(text); }
+
+// ---- at the bottom
+
+void PanelToastBottom::InitializeUI()
+{
+    const auto info = [this](const std::string& text) { OnInfoMessage(text); };
+    PopupEvents::Instance().EventInfoMessage.Add(*this, info);
+    MessageEvents::Instance().EventReceiveInfoMessage.Add(*this, info);
+    PopupEvents::Instance().EventErrorMessage.Add(*this, [this](const std::string& text) { OnErrorMessage(text); });
+
+    constexpr float Landing = 2; // seconds until the line is out of the water
+    FishingEvents& fishing = FishingEvents::Instance();
+    const auto tell = [this](const char* fish, const char* other) {
+        return [this, fish, other](bool isFish, const std::string& item) {
+            if (IsActive()) Start(*this, SuccessWithDelay(TR::LocalizeGame(isFish ? fish : other, item), Landing));
+        };
+    };
+    fishing.EventFishingNotify.Add(*this, tell("FISHING_NOTIFY1", "FISHING_NOTIFY2"));
+    fishing.EventFishingSuccess.Add(*this, tell("FISHING_SUCCESS1", "FISHING_SUCCESS2"));
+    fishing.EventFishingFailure.Add(*this, [this] {
+        if (IsActive()) Start(*this, ErrorWithDelay(TR::LocalizeGame("FISHING_FAILURE"), Landing));
+    });
+    fishing.EventFishingNotifyUnknown.Add(*this, [this] { OnErrorMessage(TR::LocalizeGame("FISHING_UNKNOWN")); });
+    fishing.EventFishingWrongPlace.Add(*this, [this] { OnErrorMessage(TR::LocalizeGame("FISHING_WRONG_PLACE")); });
+}
+
+void PanelToastBottom::OnEventCannotAttack(const std::string& key) { OnErrorMessage(TR::LocalizeGame(key)); }
+void PanelToastBottom::OnEventCannotShot(const std::string& key) { OnErrorMessage(TR::LocalizeGame(key)); }
+void PanelToastBottom::OnEventCannotMining() { OnErrorMessage(TR::LocalizeGame("GAME_CANNOT_MINING")); }
+}

@@ -1,0 +1,105 @@
+#pragma once
+#include "assets/Template.h"
+#include "core/Names.h"
+#include "runtime/Routine.h"
+#include "ui/Animator.h"
+#include "ui/Label.h"
+#include <deque>
+
+namespace GameMain
+{
+ENUMERATION(EnumToastType, int32_t, Normal = 1, Error = 2)
+struct StructTextToast
+{
+    EnumToastType Type;
+    std::string Message;
+};
+
+// The name of a land, or a notice for everybody. It leaves when its time is up, whatever comes after it.
+class Announcement final : public Component
+{
+public:
+    void ShowArea(const std::string& map, float x, float y);
+    void ShowNotice(const std::string& text);
+    void Update(float) override;
+    void Widgets(auto&& bind)
+    {
+        bind(".", _animator);
+        bind("Wrapper/TopText", _textTop);
+        bind("Wrapper/BottomTextMask", _bottom);
+        bind("Wrapper/BottomTextMask/BottomText", _textBottom);
+        bind("TextName1", _textName);
+    }
+
+private:
+    Ref<Animator> _animator;
+    Ref<Label> _textTop, _textBottom, _textName;
+    Ref<Object> _bottom;
+    double _end = Clock::Time() + 10;
+    bool _isLeaving = false;
+};
+
+// Short messages that go away by themselves: at the top what comes from others, the names of lands and notices for all.
+class PanelToast : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Toast/PanelToast";
+
+    Ref<Object> Above; // while it is shown they stand below it
+
+    virtual void InitializeUI();
+    virtual void DestroyUI() {} // subscriptions end by themselves
+    void OnInfoMessage(const std::string& text) { _listTextToast.push_back({EnumToastType::Normal, text}); }
+    void OnErrorMessage(const std::string& text) { _listTextToast.push_back({EnumToastType::Error, text}); }
+    void BigToast(const std::string& text);
+    void Notify(const std::string& text); // at once, beside the others
+
+    void Created() final { InitializeUI(); }
+    void Activated() override { Start(*this, ShowTexts()); }
+    void LateUpdate(float) override;
+    void Destroyed() override { DestroyUI(); }
+    void Widgets(auto&& bind)
+    {
+        bind("Texts", _trTextList);
+        bind("Normal", _templateToastNormal);
+        bind("Error", _templateToastError);
+        bind("Popup", _trPopup);
+    }
+    static void Fields(auto& self, auto&& field) { field("ToastDisplayDuration", self._toastDisplayDuration); }
+
+protected:
+    Routine ErrorWithDelay(std::string text, float delay);
+    Routine SuccessWithDelay(std::string text, float delay);
+
+private:
+    Routine ShowTexts();
+    void ShowText(const StructTextToast& toast);
+    void ShowMapName(const std::string& map, float x, float y);
+    Ref<Announcement> Announce(const char* name);
+
+    float _toastDisplayDuration = 2;
+    std::deque<StructTextToast> _listTextToast; // those that wait
+    Ref<Object> _trTextList, _templateToastNormal, _templateToastError, _trPopup;
+    Asset<Platform::Template> _goAreaToast;
+};
+
+// At the bottom what follows from the player's own doing.
+class PanelToastBottom final : public PanelToast
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Toast/PanelToastBottom";
+
+    void InitializeUI() override;
+    void OnEventCannotAttack(const std::string& key);
+    void OnEventCannotShot(const std::string& key);
+    void OnCannotUseSkill(const std::string& text) { OnErrorMessage(text); }
+    void OnEventCannotMining();
+    static void Operations(auto&& operation)
+    {
+        operation("OnEventCannotAttack", &PanelToastBottom::OnEventCannotAttack);
+        operation("OnEventCannotShot", &PanelToastBottom::OnEventCannotShot);
+        operation("OnCannotUseSkill", &PanelToastBottom::OnCannotUseSkill);
+        operation("OnEventCannotMining", &PanelToastBottom::OnEventCannotMining);
+    }
+};
+}

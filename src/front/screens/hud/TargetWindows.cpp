@@ -1,0 +1,75 @@
+#include "screens/hud/TargetWindows.h"
+#include "model/GameEventToUI.h"
+#include "model/GameEventUIToUI.h"
+#include "scenes/MainWindows.h"
+#include "screens/hud/PanelPkBar.h"
+#include "screens/hud/PanelTargetGUI.h"
+#include "screens/hud/PanelToast.h"
+#include "screens/hud/UIAffectShower.h"
+
+namespace GameMain
+{
+void RegisterTarget()
+{
+    RegisterComponent<PanelTargetGUI>("PanelTargetGUI");
+    RegisterComponent<UITargetBoard>("UITargetBoard");
+    RegisterComponent<UIAffectElement>("UIAffectElement");
+    RegisterComponent<UIAffectShower>("UIAffectShower");
+    RegisterComponent<Announcement>("Announcement");
+    RegisterComponent<PanelToast>("PanelToast");
+    RegisterComponent<PanelToastBottom>("PanelToastBottom");
+    RegisterComponent<PanelPkBar>("PanelPkBar");
+    RegisterComponent<PopupPkMode>("PopupPkMode");
+}
+
+namespace
+{
+void FollowTarget(MainWindows& main)
+{
+    PanelTargetGUI& board = main.Get<PanelTargetGUI>();
+    main.On(&GameEventToUI::EventSetHPTargetBoard, [&board](uint32_t vid, uint8_t percent) {
+        if (vid != board.GetVID())
+        {
+            board.ResetGui();
+            board.SetEnemyVID(vid);
+        }
+        if (vid != board.GetVID()) return; // it has gone
+        board.SetHP(percent);
+        board.ShowTarget();
+    });
+    main.On(&GameEventToUI::EventPCTargetBoard, [&board](uint32_t vid, const std::string& name) { board.Show(vid, name); });
+    main.On(&GameEventToUI::EventCloseTargetBoard, [&board] { board.Hide(); });
+    main.On(&GameEventToUI::EventCloseTargetBoardIfDifferent, [&board](uint32_t vid) {
+        if (vid != board.GetVID()) board.Hide();
+    });
+    main.On(&GameEventToUI::EventRefreshTargetBoardByVID, [&board](uint32_t vid) { board.RefreshByVID(vid); });
+    main.AtLoading([&board] { board.Hide(); });
+}
+
+void FollowAffects(MainWindows& main)
+{
+    UIAffectShower& affects = main.Get<UIAffectShower>();
+    main.On(&GameEventToUI::EventSetAffect, [&affects](EnumAffect affect) { affects.SetAffect(affect); });
+    main.On(&GameEventToUI::EventResetAffect, [&affects](EnumAffect affect) { affects.ResetAffect(affect); });
+    main.On(&GameEventUIToUI::EventAddAffect, [&affects](EnumAffect affect, EnumPointTypes point, int32_t value, int32_t duration) {
+        affects.AddAffect(affect, point, uint8_t(value), duration);
+    });
+    main.On(&GameEventToUI::EventRemoveAffect, [&affects](EnumAffect affect, uint8_t point) { affects.RemoveAffect(UIAffectShower::KeyOf(affect, point)); });
+}
+}
+
+void ShowTarget(MainWindows& main)
+{
+    main.Show<UIAffectShower>(MainCanvas::Canvas);
+    main.Show<PanelPkBar>(MainCanvas::Canvas);
+    main.Show<PanelToast>(MainCanvas::Canvas);
+    main.Show<PanelTargetGUI>(MainCanvas::Canvas);
+    main.Show<PanelToastBottom>(MainCanvas::Canvas3); // over windows, as they answer what is done there
+    const Ref<Object> windows = main.CanvasOf(MainCanvas::Canvas2), list = windows->Find("PopupList");
+    main.Get<PanelPkBar>().PopupList = list ? list : windows;
+    main.Get<PanelToast>().Above = main.Get<PanelTargetGUI>().EnemyBoard();
+    FollowTarget(main);
+    FollowAffects(main);
+    main.On(&GameEventUIToUI::EventNotify, [&main](const std::string& message) { main.Get<PanelToast>().Notify(message); });
+}
+}

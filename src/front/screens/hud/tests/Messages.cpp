@@ -1,0 +1,238 @@
+#include "TargetTest.h"
+#include "assets/Assets.h"
+#include "model/events/FishingEvents.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+struct Affects : TargetTest
+{
+    void SetUp() override
+    {
+        TargetTest::SetUp();
+        shower = windows->Get<UIAffectShower>();
+    }
+    static void Add(int32_t affect, int32_t point = 0, int32_t value = 0, int32_t seconds = 0)
+    { PopupEvents::Instance().AddAffect(EnumAffect(affect), EnumPointTypes(point), value, seconds); }
+    size_t Icons() const
+    {
+        size_t count = 0;
+        for (const auto& icon : Below(*shower, "Icons")->Children()) count += icon->Active();
+        return count;
+    }
+    std::string Texts() const // those of the list
+    {
+        std::string all;
+        for (const auto& row : Below(*shower, "List/Scroll/Content")->Children())
+        {
+            if (!row->Active()) continue;
+            all += row->Find("Texts/Name")->Get<Label>()->Text() + row->Find("Texts/Time")->Get<Label>()->Text() + ";";
+        }
+        return all;
+    }
+    Ref<UIAffectShower> shower;
+};
+struct Toasts : TargetTest
+{
+    std::vector<std::string> Shown(const Component& panel) const
+    {
+        std::vector<std::string> texts;
+        for (const auto& toast : Below(panel, "Texts")->Children()) texts.push_back(toast->Find("Text")->Get<Label>()->Text());
+        return texts;
+    }
+};
+struct Stance : TargetTest
+{
+    std::vector<Ref<PopupPkMode>> Popups() const { return canvas->AllInChildren<PopupPkMode>(); }
+    void Confirm(EnumPkMode mode)
+    {
+        hero.AnswerGetPKMode = mode;
+        player.NotifyChangePKMode();
+    }
+};
+}
+
+TEST_F(Affects, EachTellsItsValueAndItsTime)
+{
+    const struct
+    {
+        int32_t affect, point, value, seconds;
+        const char* text;
+    } rows[] = {
+        {499, 0, 0, 60, ""},
+        {500, 0, 0, 90, "Experience bonus(Time left : 1m30s);"},
+        {NEW_AFFECT_AUTOLOOT, 0, 0, 90, "Loot is picked up by itself;"},
+        {NEW_AFFECT_NO_DEATH_PENALTY, 0, 0, 90, "No experience lost on the next death;"},
+        {NEW_AFFECT_MALL, POINT_MALL_GOLDBONUS, 50, 0, "Gold drops 150% as much;"},
+        {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 50, 0, "Experience +50%;"},
+        {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 306, 536870912, "Experience +50%;"},
+        {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 306, 536870911, "Experience +50%(Time left : 6213d 18h 48m31s);"},
+    };
+    for (const auto& row : rows)
+    {
+        Add(row.affect, row.point, row.value, row.seconds);
+        EXPECT_EQ(Texts(), row.text) << row.affect << " " << row.value;
+        CharacterEvents::Instance().ClearAffects();
+    }
+}
+
+TEST_F(Affects, ComeAndGoByTheirKind)
+{
+    Add(NEW_AFFECT_MALL, POINT_MALL_ATTBONUS, 10, 5);
+    Add(NEW_AFFECT_MALL, POINT_MALL_ATTBONUS, 20, 900);
+    Add(NEW_AFFECT_MALL, POINT_MELEE_MAGIC_ATT_BONUS_PER, 30, 0);
+    CharacterEvents::Instance().SetAffect(AFFECT_POISON);
+    EXPECT_EQ(Texts(), "Attack +10%(Time left : 5 s);Attack +30%;Poisoned: you lose HP;");
+    Press(*shower, "OwnState");
+    Frames(4, 0.3);
+    EXPECT_THAT(Texts(), testing::StartsWith("Attack +10%(Time left : 3 s);"));
+    Frames(60, 0.1);
+    EXPECT_THAT(Texts(), testing::StartsWith("Attack +10%;")) << "the server ends it";
+    CharacterEvents::Instance().RemoveAffect(NEW_AFFECT_MALL, uint8_t(POINT_MALL_ATTBONUS));
+    CharacterEvents::Instance().ResetAffect(AFFECT_POISON);
+    EXPECT_EQ(Texts(), "Attack +30%;");
+    EXPECT_EQ(Icons(), 1u);
+}
+
+TEST_F(Affects, AllHaveAPictureAndAText)
+{
+    EXPECT_EQ(AffectRows().size(), 54u);
+    for (const AffectRow& row : AffectRows())
+    {
+        EXPECT_TRUE(Assets::Exists(row.Picture)) << row.Picture;
+        EXPECT_NE(TR::LocalizeGame(row.Name), row.Name);
+        CharacterEvents::Instance().SetAffect(EnumAffect(row.Key));
+    }
+    EXPECT_EQ(Icons(), 14u) << "the last one tells how many more there are";
+    EXPECT_EQ(Text(*shower, "Icons/More/Count"), "+41");
+}
+
+TEST_F(Affects, PotionsTellWhatIsLeft)
+{
+    Add(NEW_AFFECT_AUTO_HP_RECOVERY);
+    player.SetItemData(ItemPos(7), {.Vnum = 72723, .Count = 1, .Sockets = {1, 175, 1000}, .Attr = {}});
+    Press(*shower, "OwnState");
+    EXPECT_EQ(Texts(), "Left: 82.5%;");
+}
+
+TEST_F(Affects, TheHorseStandsAmongThem)
+{
+    const auto say = [](const char* line) { MessageEvents::Instance().ServerCommand(std::string(line)); };
+    CharacterEvents::Instance().SetAffect(AFFECT_POISON);
+    say("horse_state 1 3 2");
+    CharacterEvents::Instance().ClearAffects();
+    EXPECT_EQ(Icons(), 1u);
+    const struct
+    {
+        const char* line;
+        size_t icons;
+    } rows[] = {{"horse_state 1 0 7", 1}, {"horse_state", 1},         {"horse_state x 2 2", 1}, {"horse_state 999 2 2", 1}, {"horse_states 0 0 0", 1},
+                {"horse_state 0 3 3", 0}, {"horse_state 1 255 9", 0}, {"horse_state 2 1 1", 1}, {"hide_horse_state", 0}};
+    for (const auto& row : rows)
+    {
+        say(row.line);
+        EXPECT_EQ(Icons(), row.icons) << row.line;
+    }
+}
+
+TEST_F(Toasts, ABurstIsThinned)
+{
+    const PanelToastBottom& panel = windows->Get<PanelToastBottom>();
+    for (int i = 1; i <= 10; ++i) PopupEvents::Instance().OnErrorMessage(std::to_string(i));
+    std::vector<std::string> all;
+    for (int i = 0; i < 18; ++i)
+    {
+        Frames(1, 0.05);
+        const auto shown = Shown(panel);
+        ASSERT_LE(shown.size(), 3u);
+        if (!shown.empty() && (all.empty() || all.back() != shown.front())) all.push_back(shown.front());
+    }
+    EXPECT_EQ(all, (std::vector<std::string>{"1", "2", "3", "4", "5", "6"}));
+    Frames(25, 0.1);
+    EXPECT_EQ(Shown(panel).size(), 0u);
+}
+
+TEST_F(Toasts, AreasAndNoticesEndByTheirOwnTime)
+{
+    const PanelToast& panel = windows->Get<PanelToast>();
+    const auto announced = [&] { return Below(panel, "Popup")->ChildCount(); };
+    MessageEvents::Instance().OnReceiveBigNoticeMessage(std::string("War!"));
+    EXPECT_EQ(announced(), 1u) << "also before any land was entered";
+    Frames(50, 0.1);
+    MessageEvents::Instance().OnReceiveBigNoticeMessage(std::string("Peace!"));
+    EXPECT_EQ(announced(), 2u);
+    Frames(95, 0.1);
+    EXPECT_EQ(announced(), 1u);
+    Frames(55, 0.1);
+    EXPECT_EQ(announced(), 0u);
+}
+
+TEST_F(Toasts, LandsSayWhoLivesThere)
+{
+    const struct
+    {
+        const char* map;
+        float x, y;
+        const char *name, *below;
+    } rows[] = {{"map_a1", 5, 5, "Ravenmoor", "Monster level 1 - 10"},
+                {"map_deviltower1", -150, 400, "Tower of the Nine Oaths", "Floor 2"},
+                {"map_devilsCatacomb", -600, 100, "Catacomb of the Drowned", "Floor 2"},
+                {"map_trent", 5, 5, "Whispering Grove", ""}};
+    const PanelToast& panel = windows->Get<PanelToast>();
+    for (const auto& row : rows)
+    {
+        PopupEvents::Instance().OnEventShowMapName(std::string(row.map), row.x, row.y);
+        EXPECT_EQ(Below(panel, "Popup")->ChildCount(), 1u);
+        EXPECT_EQ(Text(panel, "Popup/AreaToast/Wrapper/TopText"), row.name);
+        EXPECT_EQ(Text(panel, "Popup/AreaToast/Wrapper/BottomTextMask/BottomText"), row.below);
+    }
+    PopupEvents::Instance().OnEventShowMapName(std::string(" "), 0.0f, 0.0f);
+    EXPECT_EQ(Below(panel, "Popup")->ChildCount(), 0u);
+}
+
+TEST_F(Toasts, AFishIsToldWhenItHasLanded)
+{
+    const PanelToastBottom& panel = windows->Get<PanelToastBottom>();
+    FishingEvents::Instance().OnFishingSuccess(true, std::string("a carp"));
+    FishingEvents::Instance().OnFishingWrongPlace();
+    Frames(2, 0.1);
+    EXPECT_EQ(Shown(panel), (std::vector<std::string>{"You can't fish here."}));
+    Frames(21, 0.1);
+    EXPECT_EQ(Shown(panel), (std::vector<std::string>{"You have caught a carp!"}));
+}
+
+TEST_F(Stance, IsWhatTheServerConfirms)
+{
+    const PanelPkBar& bar = windows->Get<PanelPkBar>();
+    hero.AnswerGetGuildID = 7;
+    bar.Host()->Get<Button>()->Click();
+    ASSERT_EQ(Popups().size(), 1u);
+    const Ref<PopupPkMode> popup = Popups()[0];
+    const auto press = [&](const char* mode) { Below(*popup, fmt::format("Window/Modes/{}", mode))->Get<Toggle>()->PointerClick({}); };
+    const auto chosen = [&] { return Below(*popup, "Window/Modes")->Get<ToggleGroup>()->Chosen()->Host()->Name; };
+    press("Free");
+    EXPECT_EQ(Asked(), "/PKMode 2;");
+    EXPECT_EQ(chosen(), "Peace") << "not yet";
+    Confirm(PK_MODE_FREE);
+    EXPECT_EQ(chosen() + Active(bar.Host()), "FreeFree");
+    EXPECT_EQ(Text(*popup, "Window/Description"), "You can attack everybody.");
+    Confirm(PK_MODE_PROTECT);
+    EXPECT_EQ(chosen() + Active(bar.Host()), "PeacePeace");
+    Confirm(PK_MODE_GUILD);
+    press("Guild");
+    EXPECT_EQ(Asked(), "");
+    EXPECT_FALSE(popup) << "the one that is active";
+}
+
+TEST_F(Stance, NeedsAGuildForItsMode)
+{
+    for (int i = 0; i < 2; ++i) windows->Get<PanelPkBar>().Host()->Get<Button>()->Click();
+    ASSERT_EQ(Popups().size(), 2u);
+    const Ref<Toggle> guild = Below(*Popups()[0], "Window/Modes/Guild")->Get<Toggle>();
+    guild->PointerClick({});
+    EXPECT_FALSE(guild->On());
+    PopupEvents::Instance().OnEventCloseAllPopup();
+    EXPECT_EQ(Popups().size(), 0u);
+}

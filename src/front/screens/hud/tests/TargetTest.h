@@ -1,0 +1,55 @@
+#pragma once
+#include "model/events/CharacterEvents.h"
+#include "model/events/MessageEvents.h"
+#include "model/events/PopupEvents.h"
+#include "model/events/TargetEvents.h"
+#include "net/packets/CGPlay.h"
+#include "scenes/MainWindows.h"
+#include "screens/hud/PanelPkBar.h"
+#include "screens/hud/PanelTargetGUI.h"
+#include "screens/hud/PanelToast.h"
+#include "screens/hud/TargetWindows.h"
+#include "screens/hud/UIAffectShower.h"
+#include "screens/items/tests/ItemScreenTest.h"
+#include "server/GameVisitor.h"
+
+namespace GameMain::Testing
+{
+// The target, blessings, short messages and the stance for somebody who plays on the server, which notes what is said to it.
+struct TargetTest : ItemScreenTest
+{
+    void SetUp() override
+    {
+        ItemScreenTest::SetUp();
+        RegisterHudScreens();
+        visitor->Leave<PacketCGChat>();
+        windows = MainWindows::OpenRooms(canvas, {&ShowTarget});
+        Frames(1, 0.01);
+    }
+    std::string Asked()
+    {
+        visitor->Leave<PacketCGPong>();
+        visitor->Ping();
+        auto& requests = visitor->Unanswered;
+        EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
+        std::string all;
+        for (const auto& request : requests)
+            if (request->OpCode == PacketCGChat::Header) all += request->As<PacketCGChat>().Message + ";";
+        requests.clear();
+        Seen();
+        return all;
+    }
+    static Ref<Object> Below(const Component& screen, const std::string& path) { return screen.Host()->Find(path); }
+    static std::string Text(const Component& screen, const std::string& path) { return Below(screen, path)->Get<Label>()->Text(); }
+    static void Press(const Component& screen, const std::string& path) { Below(screen, path)->Get<Button>()->Click(); }
+    static std::string Active(const Ref<Object>& parent) // the names of its shown children
+    {
+        std::string all;
+        for (const auto& child : parent->Children())
+            if (child->Active()) all += (all.empty() ? "" : " ") + child->Name;
+        return all;
+    }
+
+    Ref<MainWindows> windows;
+};
+}

@@ -1,0 +1,71 @@
+#include "screens/settings/PopupGameSetting.h"
+#include "locale/TR.h"
+#include "machine/Preferences.h"
+#include "model/GamePlayer.h"
+#include "model/events/ChatWindowEvents.h"
+#include "model/events/MessageEvents.h"
+#include "scenes/MainWords.h"
+#include "session/GameRequests.h"
+#include "ui/Panel.h"
+#include "ui/popup/PopupMain.h"
+
+namespace GameMain::UI
+{
+namespace
+{
+void Say(const std::string& command) { GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING); }
+}
+
+void PopupGameSetting::InitializeUI()
+{
+    MessageEvents::Instance().EventServerCommand.Add(*this, [this](const std::string& command) { OnServerCommand(command); });
+    SetClicks(*_buttonDestroy, *this, {[this] { Destroy(Host()); }});
+    if (Host()->InParents<PopupMain>()) // which has a frame and a button of its own
+    {
+        _frame->SetActive(false);
+        Host()->Get<Panel>()->SetEnabled(false);
+        Rectangle::On(*Host()->Find("Window")).SetPosition({});
+    }
+    _textCompass->SetText(TR::LocalizeItem("27989", false));
+    _textBraveryCape->SetText(TR::LocalizeItem("70038", false));
+    Refresh();
+    Listen();
+}
+
+void PopupGameSetting::Refresh() const
+{
+    const GamePlayer& player = GamePlayer::Instance();
+    for (size_t bit = 0; bit < _blocks.size(); ++bit) _blocks[bit]->SetQuiet(player.BlockMode >> bit & 1);
+    _buttonEnableTutorial->SetQuiet(player.EnableTutorial);
+    _buttonEnableMiniChat->SetQuiet(player.EnableMiniChat);
+    _buttonEnableQuickItemCompass->SetQuiet(player.EnableQuickItemCompass);
+    _buttonEnableQuickItemBraveryCape->SetQuiet(player.EnableQuickItemBraveryCape);
+}
+
+void PopupGameSetting::Listen()
+{
+    for (size_t bit = 0; bit < _blocks.size(); ++bit)
+        _blocks[bit]->Changed.Add(*this, [bit](bool) { Say(fmt::format("/setblockmode {}", GamePlayer::Instance().BlockMode ^ 1 << bit)); });
+    _buttonEnableTutorial->Changed.Add(*this, [](bool isOn) {
+        Say(fmt::format("/enable_tutorial {:d}", isOn));
+        GamePlayer::Instance().EnableTutorial = isOn;
+    });
+    const auto keep = [this](const Ref<Toggle>& toggle, bool GamePlayer::* field, const char* name) {
+        toggle->Changed.Add(*this, [field, name](bool isOn) {
+            GamePlayer::Instance().*field = isOn;
+            Preferences::Set(name, int32_t(isOn));
+        });
+    };
+    keep(_buttonEnableMiniChat, &GamePlayer::EnableMiniChat, "EnableMiniChat");
+    _buttonEnableMiniChat->Changed.Add(*this, [](bool isOn) { ChatWindowEvents::Instance().OnMiniChatEnableChanged(isOn); });
+    keep(_buttonEnableQuickItemCompass, &GamePlayer::EnableQuickItemCompass, "EnableQuickItemCompass");
+    keep(_buttonEnableQuickItemBraveryCape, &GamePlayer::EnableQuickItemBraveryCape, "EnableQuickItemBraveryCape");
+}
+
+void PopupGameSetting::OnServerCommand(const std::string& command) const
+{
+    const Words words(command);
+    int32_t value = 0;
+    if ((words[0] == "block" || words[0] == "enable_tutorial") && words.Read(1, value)) Refresh();
+}
+}

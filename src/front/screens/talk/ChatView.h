@@ -1,0 +1,134 @@
+#pragma once
+#include "drawing/Picture.h"
+#include "model/GameChat.h"
+#include "sound/SoundSource.h"
+#include "ui/Button.h"
+#include "ui/Image.h"
+#include "ui/ListView.h"
+
+// The history of the chat as a list of any length.
+namespace GameMain::UI::Chat
+{
+ENUMERATION(ChatLineType, uint8_t, Incoming, Outgoing)
+
+enum EnumAvatarType : uint8_t // the first nine are the races
+{
+    AVATAR_TYPE_WARRIOR_M,
+    AVATAR_TYPE_ASSASSIN_W,
+    AVATAR_TYPE_SURA_M,
+    AVATAR_TYPE_SHAMAN_W,
+    AVATAR_TYPE_WARRIOR_W,
+    AVATAR_TYPE_ASSASSIN_M,
+    AVATAR_TYPE_SURA_W,
+    AVATAR_TYPE_SHAMAN_M,
+    AVATAR_TYPE_WOLFMAN_M,
+    AVATAR_TYPE_NOTICE,
+    AVATAR_TYPE_WARNING,
+    AVATAR_TYPE_INFO,
+    AVATAR_TYPE_UNKNOWN
+};
+
+// A row; the model's record of the same name is what it is made from.
+struct ChatLine
+{
+    std::string UserName, Message; // rich text
+    LocalTime Time{};
+    Asset<Picture> Image{};
+    Asset<Sound> Audio{};
+    ChatLineType Type = ChatLineType::Incoming;
+    EnumAvatarType AvatarType = AVATAR_TYPE_UNKNOWN;
+    EnumChatType ChatType = CHAT_TYPE_TALKING;
+    EnumEmpire EmpireType = EMPIRE_NONE;
+    uint32_t Hash = 0;
+    mutable glm::vec2 TextSize{0}; // once a list has measured it
+
+    std::string ToString() const; // for logs
+};
+
+bool IsSpeech(EnumChatType type);                                  // somebody has said it, so one can answer him
+std::string Coloured(EnumChatType type, std::string_view message); // in the colour of its kind, without an end
+
+class ChatView;
+
+class ChatLineComponent : public ListRow<ChatLine>
+{
+public:
+    const ChatLine& Item() const { return _item; }
+    Ref<ChatView> Chat() const { return _chat; }
+    void SetData(const ChatLine& item) override;
+    void ShowState(RowState state) override; // the one whose sender has been pressed is lit
+    void ChatEventInvoke() const;
+    void ShowLightbox() const;
+
+    void Widgets(auto&& bind)
+    {
+        bind("Head/Name", _userName);
+        bind("Head/Time", _time);
+        bind("Head/Flag", _imageFlag);
+        bind("Bubble", _buttonChatEvent);
+        bind("Bubble/Message", _message);
+        bind("Avatar/Face", _imageAvatar);
+    }
+
+private:
+    void Prepare(); // rows are filled before they wake
+    void ShowAttachments() const;
+    void ShowAvatar();
+    void ShowFlag();
+    void OnClick();
+
+    ChatLine _item;
+    Ref<ChatView> _chat;
+    Ref<Label> _userName, _time, _message;
+    Ref<Button> _buttonChatEvent;
+    Ref<Image> _imageAvatar, _imageFlag;
+    Ref<Object> _picture, _lightbox; // only templates for lines with pictures and sounds have these
+    Ref<SoundSource> _audio;
+    std::string _style; // of the bubble at rest
+};
+class ChatLineIncoming final : public ChatLineComponent
+{
+};
+class ChatLineOutgoing final : public ChatLineComponent
+{
+};
+
+class ChatView final : public ListView<ChatLine>
+{
+public:
+    using Predicate = std::function<bool(const ChatLine&)>;
+    Ref<Object> IncomingTemplate, OutgoingTemplate;
+    Signal<void()> MyEvent;
+
+    // What the list shows can be given as it is, or chosen from all rows.
+    const Source& FullDataSource() const { return _full; }
+    void SetFullDataSource(Source full);
+    const Predicate& Filter() const { return _filter; }
+    void SetFilter(Predicate filter);
+
+    Ref<Object> Select(const ChatLine& line) const { return line.Type == ChatLineType::Outgoing ? OutgoingTemplate : IncomingTemplate; }
+    std::array<Ref<Object>, 2> AllTemplates() const { return {IncomingTemplate, OutgoingTemplate}; }
+    glm::vec2 TextSize(const ChatLine& line) const;
+    bool IsAtEnd() const; // nearly, or on the way there
+    void ScrollToEnd(bool animated);
+
+    void Created() override;
+    void FieldsSet() override;
+    static void Fields(auto& self, auto&& field)
+    {
+        ListView::Fields(self, field);
+        field("IncomingTemplate", self.IncomingTemplate);
+        field("OutgoingTemplate", self.OutgoingTemplate);
+        field("MyEvent", self.MyEvent);
+    }
+
+protected:
+    Ref<Object> TemplateOf(int index) const override { return Select((*DataSource())[size_t(index)]); }
+    float HeightOf(int index) const override;
+
+private:
+    void Rebuild();
+    Source _full;
+    Predicate _filter;
+};
+}

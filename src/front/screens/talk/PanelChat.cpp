@@ -1,0 +1,207 @@
+#include "screens/talk/PanelChat.h"
+#include "machine/Device.h"
+#include "model/GamePlayer.h"
+#include "model/events/ChatWindowEvents.h"
+#include "text/Encoding.h"
+#include "ui/Clicks.h"
+#include "ui/Input.h"
+
+namespace GameMain
+{
+using namespace UI::Chat;
+
+// ---- its life
+
+void PanelChat::Created()
+{
+    BindButtons();
+    BindLine();
+    _listView->SetDataSource(_chatDatas);
+    ToggleChatMode(0);
+    ToggleAllChatMode();
+    ShowArea(false);
+}
+
+void PanelChat::Activated()
+{
+    ChatWindowEvents::Instance().EventChattingMessageReceived.Add(*this, [this](const GameMain::ChatLine& line, bool) { OnChattingMessageReceived(line); });
+    _types->SetActive(false);
+    LimitLine();
+    RefreshChats();
+    Start(*this, WatchBlock());
+}
+
+void PanelChat::Deactivated()
+{
+    if (ChatWindowEvents::Instantiated()) ChatWindowEvents::Instance().EventChattingMessageReceived.Remove(*this);
+}
+
+void PanelChat::BindButtons()
+{
+    SetClicks(*_buttonClose, *this, {[this] { AnimHide(); }});
+    SetClicks(*_buttonScrollDown, *this, {[this] { _listView->ScrollToEnd(true); }});
+    SetClicks(*_buttonSend, *this, {[this] { SendChat(); }});
+    static constexpr EnumChatType Types[] = {CHAT_TYPE_TALKING, CHAT_TYPE_SHOUT, CHAT_TYPE_PARTY, CHAT_TYPE_GUILD};
+    for (size_t i = 0; i < std::size(Types); ++i) SetClicks(*_typeButtons[i], *this, {[this, i] { SetType(Types[i]); }, [this] { _types->SetActive(false); }});
+
+    const auto when = [this](const Ref<Toggle>& tab, auto chosen) {
+        tab->Changed.Add(*this, [chosen](bool isOn) {
+            if (isOn) chosen();
+        });
+    };
+    for (size_t mode = 0; mode < _modes.size(); ++mode)
+        when(_tabButtons[mode], [this, mode] {
+            ToggleChatMode(mode);
+            ShowArea(false);
+        });
+    when(_allButton, [this] {
+        ToggleAllChatMode();
+        SetType(CHAT_TYPE_TALKING);
+        ShowArea(false);
+    });
+    when(_privateButton, [this] { ShowArea(true); });
+}
+
+void PanelChat::ShowArea(bool isPrivate)
+{
+    _generalChat->SetActive(!isPrivate);
+    _privateChat->SetActive(isPrivate);
+}
+
+// ---- opening and closing
+
+void PanelChat::AnimShow()
+{
+    const bool isOpen = IsActive() && _canvasGroup->Interactable;
+    Host()->SetActive(true);
+    Host()->MoveLast();
+    if (isOpen) TakeCaret();
+    else Restart(_animation, *this, Show());
+}
+
+void PanelChat::AnimHide()
+{
+    Stop(_animation);
+    if (IsActive()) Restart(_animation, *this, Hide());
+}
+
+void PanelChat::SetOpen(bool isOpen, float alpha) const
+{
+    _canvasGroup->Interactable = _canvasGroup->BlocksPointer = isOpen;
+    _canvasGroup->Alpha = alpha;
+}
+
+Routine PanelChat::Show()
+{
+    _canvas->SetEnabled(true);
+    SetOpen(false, 0);
+    _animator->Play("AnimChatOpen");
+    co_await NextFrame{};
+    co_await Seconds{_animator->StateLength()};
+    SetOpen(true, 1);
+    _listView->ScrollToEnd(true); // lines may have come meanwhile
+    TakeCaret();
+}
+
+void PanelChat::TakeCaret()
+{
+    if (!std::exchange(_isWriting, false)) return;
+    if (_generalChat->Active()) _inputField->Focus();
+    else _whisper->Focus();
+}
+
+Routine PanelChat::Hide()
+{
+    _isWriting = false;
+    SetOpen(false, 1);
+    PlayTouch("close");
+    _animator->Play("AnimChatClose");
+    co_await NextFrame{};
+    co_await Seconds{_animator->StateLength()};
+    SetOpen(false, 0);
+    _canvas->SetEnabled(false);
+    Host()->SetActive(false);
+}
+
+void PanelChat::Write()
+{
+    _isWriting = true;
+    AnimShow();
+}
+
+// ---- the history
+
+EnumAvatarType PanelChat::GetAvatarType(const GameMain::ChatLine& line)
+{
+    if (IsSpeech(line.Type)) return line.Race < AVATAR_TYPE_NOTICE ? EnumAvatarType(line.Race) : AVATAR_TYPE_UNKNOWN;
+    switch (line.Type)
+    {
+    case CHAT_TYPE_INFO:
+    case CHAT_TYPE_DICE_INFO: return AVATAR_TYPE_INFO;
+    case CHAT_TYPE_NOTICE:
+    case CHAT_TYPE_BIG_NOTICE:
+    case CHAT_TYPE_MONARCH_NOTICE:
+    case CHAT_TYPE_QMLOCALIZATON: return AVATAR_TYPE_NOTICE;
+    default: return AVATAR_TYPE_UNKNOWN;
+    }
+}
+
+PanelChat::Line PanelChat::RowOf(const GameMain::ChatLine& line)
+{
+    return {.UserName = line.Username,
+            .Message = line.Text,
+            .Time = line.Time,
+            .Type = line.Username == GamePlayer::Instance().GetName() ? ChatLineType::Outgoing : ChatLineType::Incoming,
+            .AvatarType = GetAvatarType(line),
+            .ChatType = line.Type,
+            .EmpireType = line.Empire,
+            .Hash = line.Hash};
+}
+
+void PanelChat::RefreshChats()
+{
+    std::vector<Line> rows;
+    if (const ChatSet* set = GameChat::Instance().GetChatSet(0))
+        for (const GameMain::ChatLine& line : set->Lines) rows.push_back(RowOf(line));
+    _chatDatas->Assign(std::move(rows));
+    _listView->ShowSelected(-1);
+    if (_listView->IsActive()) _listView->ScrollToEnd(true);
+}
+
+void PanelChat::OnChattingMessageReceived(const GameMain::ChatLine& chatLine)
+{
+    const ChatSet* set = GameChat::Instance().GetChatSet(0);
+    if (!set || !set->CheckMode(chatLine.Type)) return;
+    const bool follows = _listView->IsAtEnd() && _canvasGroup->Interactable;
+    _chatDatas->Add(RowOf(chatLine));
+    if (follows) _listView->ScrollToEnd(true);
+}
+
+// ---- the tabs
+
+void PanelChat::ToggleChatMode(size_t mode)
+{
+    GameChat& chat = GameChat::Instance();
+    _isAllChatMode = false;
+    for (const EnumChatType type : _modes) chat.DisableChatMode(0, type);
+    chat.EnableChatMode(0, _modes.at(mode));
+    _tabButtons[mode]->SetQuiet(true);
+    SetType(_modes[mode]);
+    RefreshChats();
+}
+
+void PanelChat::ToggleAllChatMode()
+{
+    if (std::exchange(_isAllChatMode, true)) return;
+    for (const EnumChatType type : _modes) GameChat::Instance().EnableChatMode(0, type);
+    _allButton->SetQuiet(true);
+    RefreshChats();
+}
+
+void PanelChat::ShowWhisper(const std::string& characterName)
+{
+    _privateButton->SetQuiet(true);
+    ShowArea(true);
+    _whisper->GetWhisper(IsBlank(characterName) ? "" : characterName);
+}
+}

@@ -1,0 +1,145 @@
+#include "screens/talk/PanelMessenger.h"
+#include "core/TextureManager.h"
+#include "drawing/Theme.h"
+#include "locale/TR.h"
+#include "model/GameChat.h"
+#include "model/GameGuild.h"
+#include "model/GamePlayer.h"
+#include "model/events/MessengerEvents.h"
+#include "session/GameRequests.h"
+#include "text/Encoding.h"
+
+namespace GameMain
+{
+namespace
+{
+bool HasLength(const std::string& text, size_t least, size_t most) { return !IsBlank(text) && Length(text) >= least && Length(text) <= most; }
+}
+
+void MessengerItemCellView::SetData(const MessengerItem& item)
+{
+    _isOnline = item.MemberState == EnumMessengerMemberState::Online;
+    _name->SetText(GameChat::RemoveRichText(item.CharacterName));
+    _name->SetBold(_isOnline);
+    _state->SetPicture(TextureManager::Instance().GetOrCreateSprite(_isOnline ? "ui/Messenger/online.png" : "ui/Messenger/offline.png"));
+}
+
+void MessengerItemCellView::ShowState(RowState state)
+{
+    ListRow::ShowState(state);
+    _name->SetColour(Theme::Colour(state == RowState::Selected ? "brass.light" : _isOnline ? "bone" : "mist"));
+}
+
+void PanelMessenger::Created()
+{
+    SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
+    SetClicks(*_buttonAddFriend, *this, {[this] { AskForFriend(); }});
+    _list->SetDataSource(_data);
+    _list->ItemSelected.Add(*this, [this](int) { CellViewSelected(); });
+    for (const EnumMessengerItemType type : {Friend, Guild, Family})
+        _tabs[size_t(type)]->Changed.Add(*this, [this, type](bool isOn) {
+            if (isOn) ShowTab(type);
+        });
+    _tabs[0]->SetQuiet(true);
+
+    using enum EnumMessengerMemberState;
+    MessengerEvents& events = MessengerEvents::Instance();
+    events.EventMessengerAdd.Add(*this, [this](EnumMessengerGroup, const std::string&) { OnEventMessengerAdd(); });
+    events.EventMessengerRemove.Add(*this, [this](EnumMessengerGroup, const std::string&) { OnEventMessengerRemove(); });
+    events.EventMessengerLogin.Add(*this, [this](EnumMessengerGroup, const std::string& name) { ChangeState(name, Online); });
+    events.EventMessengerLogout.Add(*this, [this](EnumMessengerGroup, const std::string& name) { ChangeState(name, Offline); });
+}
+
+// ---- the rows
+
+bool PanelMessenger::MayExpel() const { return GameGuild::Instance().MainPlayerHasAuthority(GUILD_AUTH_REMOVE_MEMBER) && GameGuild::Instance().GetGuildId(); }
+
+void PanelMessenger::ShowTab(EnumMessengerItemType type)
+{
+    _currentType = type;
+    Reload();
+}
+
+void PanelMessenger::Reload()
+{
+    const bool hasGuild = GameGuild::Instance().GetGuildId();
+    if (!hasGuild && _currentType == Guild) // he has left it
+    {
+        _tabs[0]->SetQuiet(true);
+        _currentType = Friend;
+    }
+    _tabs[1]->Host()->SetActive(hasGuild);
+    _buttonAddFriend->Host()->SetActive(_currentType == Friend);
+    _buttonRemove->Host()->SetActive(_currentType == Friend || (_currentType == Guild && MayExpel()));
+    _buttonRemove->Interactable = _buttonWhisper->Interactable = false;
+
+    std::vector<MessengerItem> rows;
+    const GameMessenger& model = GameMessenger::Instance();
+    if (_currentType != Family)
+        for (const auto& [name, state] : _currentType == Friend ? model.GetFriendList() : model.GetGuildList()) rows.push_back({name, _currentType, state});
+    _nobody->SetActive(rows.empty());
+    _list->ShowSelected(-1);
+    _data->Assign(std::move(rows));
+    _list->ScrollTo(0);
+}
+
+void PanelMessenger::ChangeState(const std::string& name, EnumMessengerMemberState state)
+{
+    for (size_t i = 0; i < _data->Count(); ++i)
+        if (const MessengerItem item = (*_data)[i]; item.CharacterName == name) _data->Set(i, {name, item.ItemType, state});
+}
+
+void PanelMessenger::CellViewSelected()
+{
+    const std::string name = _list->SelectedItem()->CharacterName;
+    _buttonRemove->Interactable = _currentType == Friend || (MayExpel() && GameGuild::Instance().IsMemberByName(name));
+    SetClicks(*_buttonRemove, *this, {[this, name] { _currentType == Friend ? AskToRemove(name) : AskToExpel(name); }});
+    _buttonWhisper->Interactable = true;
+    SetClicks(*_buttonWhisper, *this, {[this, name] { AskForWhisper(name); }});
+}
+
+// ---- what is asked
+
+void PanelMessenger::AskToRemove(const std::string& name)
+{
+    const auto remove = [name] {
+        GameRequests::Instance().SendMessengerRemovePacket(name, name);
+        GameMessenger::Instance().RemoveFriend(name);
+    };
+    _dialogInfo->ShowDialog(name, TR::LocalizeGame("MESSENGER_DO_YOU_DELETE"), "OK", remove, "CANCEL", {});
+}
+
+void PanelMessenger::AskToExpel(const std::string& name)
+{
+    const auto expel = [this, name] {
+        if (const GuildMemberData* member = GameGuild::Instance().GetMemberDataByName(name))
+            GameRequests::Instance().SendGuildRemoveMemberPacket(member->PlayerId);
+        Reload();
+    };
+    _dialogInfo->ShowDialog(name, name + " " + TR::LocalizeGame("GUILD_MEMBEROUT_NOMAL"), "OK", expel, "CANCEL", {});
+}
+
+void PanelMessenger::AskForWhisper(const std::string& name)
+{
+    constexpr size_t Longest = 255;
+    const std::string what = TR::LocalizeInterface("MESSENGER_WHISPER");
+    const auto send = [this, name] {
+        const std::string text = _dialogWhisper->GetInputPassword()->Value();
+        if (!HasLength(text, 1, Longest)) return;
+        GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, GamePlayer::Instance().GetName(), name, text);
+        GameRequests::Instance().SendWhisperPacket(name, text);
+    };
+    _dialogWhisper->ShowDialog(what + " - [" + name + "]", what, "OK", send, "CANCEL", {});
+    _dialogWhisper->GetInputPassword()->Focus();
+}
+
+void PanelMessenger::AskForFriend()
+{
+    const auto add = [this] {
+        const std::string name = _dialogAddFriend->GetInputPassword()->Value();
+        if (HasLength(name, 2, 24)) GameRequests::Instance().SendMessengerAddByNamePacket(name);
+    };
+    _dialogAddFriend->ShowDialog(TR::LocalizeInterface("MESSENGER_ADD_FRIEND"), "", "OK", add, "CANCEL", {});
+    _dialogAddFriend->GetInputPassword()->Focus();
+}
+}

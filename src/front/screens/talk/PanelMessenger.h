@@ -1,0 +1,87 @@
+#pragma once
+#include "model/GameMessenger.h"
+#include "ui/Image.h"
+#include "ui/ListView.h"
+#include "ui/PopupDialogs.h"
+
+namespace GameMain
+{
+ENUMERATION(EnumMessengerItemType, uint8_t, Friend, Guild, Family)
+
+struct MessengerItem
+{
+    std::string CharacterName;
+    EnumMessengerItemType ItemType = EnumMessengerItemType::Friend;
+    EnumMessengerMemberState MemberState = EnumMessengerMemberState::Offline;
+};
+
+class MessengerItemCellView final : public ListRow<MessengerItem>
+{
+public:
+    void SetData(const MessengerItem& item) override;
+    void ShowState(RowState state) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Name", _name);
+        bind("State", _state);
+    }
+
+private:
+    bool _isOnline = false;
+    Ref<Label> _name;
+    Ref<Image> _state;
+};
+
+class MessengerList final : public ListView<MessengerItem>
+{
+};
+
+// Friends and the members of the guild: who is there, a word to one of them, and who joins or leaves.
+class PanelMessenger final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Chat/PanelMessenger";
+
+    void Reload();
+    void CellViewSelected();
+    void OnEventMessengerAdd() { Reload(); }
+    void OnEventMessengerRemove() { Reload(); }
+
+    void Created() override;
+    void Activated() override { Reload(); }
+    void Widgets(auto&& bind)
+    {
+        bind("Window/Close", _buttonClose);
+        bind("Window/Tabs/Friends", _tabs[0]);
+        bind("Window/Tabs/Guild", _tabs[1]);
+        bind("Window/Tabs/Family", _tabs[2]);
+        bind("Window/Rows/List", _list);
+        bind("Window/Rows/Nobody", _nobody);
+        bind("Window/Actions/Buttons/ButtonRemove", _buttonRemove);
+        bind("Window/Actions/Buttons/ButtonWhisper", _buttonWhisper);
+        bind("Window/Actions/ButtonAddFriend", _buttonAddFriend);
+        bind("DialogInfo", _dialogInfo);
+        bind("DialogWhisper", _dialogWhisper);
+        bind("DialogAddFriend", _dialogAddFriend);
+    }
+
+private:
+    using enum EnumMessengerItemType;
+    void ShowTab(EnumMessengerItemType type);
+    void ChangeState(const std::string& name, EnumMessengerMemberState state);
+    bool MayExpel() const;
+    void AskToRemove(const std::string& name);
+    void AskToExpel(const std::string& name);
+    void AskForWhisper(const std::string& name);
+    void AskForFriend();
+
+    EnumMessengerItemType _currentType = Friend;
+    std::shared_ptr<ObservableList<MessengerItem>> _data = std::make_shared<ObservableList<MessengerItem>>();
+    Ref<MessengerList> _list;
+    Ref<Object> _nobody;
+    Ref<Toggle> _tabs[3];
+    Ref<Button> _buttonClose, _buttonRemove, _buttonWhisper, _buttonAddFriend;
+    Ref<UI::Dialogs::PopupDialogInfo> _dialogInfo;
+    Ref<UI::Dialogs::PopupDialogPassword> _dialogWhisper, _dialogAddFriend;
+};
+}

@@ -1,0 +1,67 @@
+#include "screens/talk/PanelReportAction.h"
+#include "model/GameChat.h"
+#include "model/GameData.h"
+#include "model/GamePlayer.h"
+#include "ui/Clicks.h"
+#include "webapi/ReportServices.h"
+
+namespace GameMain
+{
+namespace
+{
+int32_t ServerId()
+{
+    const auto server = GameData::Instance().GetGameServer();
+    return server ? server->Id : 0;
+}
+}
+
+void PanelReportAction::Created()
+{
+    for (int32_t type = 0; type < int32_t(std::size(_types)); ++type) _types[type]->Changed.Add(*this, [this, type](bool) { OnClickReportType(type); });
+    SetClicks(*_buttonCancel, *this, {[this] { OnButtonCancelClick(); }});
+}
+
+void PanelReportAction::InitDefaultHandler()
+{
+    SetClicks(*_buttonOk, *this, {[this] { OnButtonOkClick(); }});
+}
+
+void PanelReportAction::Open(const std::string& characterName, std::string_view shown, std::function<void()> report)
+{
+    _characterName = characterName;
+    _textCharacterName->SetText(shown);
+    for (const Ref<Toggle>& type : _types) type->SetQuiet(type == _types[0]);
+    OnClickReportType(0);
+    SetClicks(*_buttonOk, *this, {std::move(report)});
+    Host()->SetActive(true);
+}
+
+void PanelReportAction::ShowGeneral(const std::string& characterName, EnumChatType type, const std::string& message, UtcTime time, uint32_t hash)
+{
+    _type = type, _message = message, _time = time, _hash = hash;
+    Open(characterName, "<b>" + characterName + "</b>: " + message, [this] { ReportGeneral(); });
+}
+
+void PanelReportAction::ShowWhisper(const std::string& characterName)
+{
+    _whisperData = GameChat::Instance().GetWhisper(characterName);
+    Open(characterName, "<b>" + GameChat::RemoveRichText(characterName) + "</b>", [this] { ReportWhisper(); });
+}
+
+void PanelReportAction::ReportGeneral()
+{
+    OnButtonOkClick();
+    API::ReportGeneralInput input{_reportType, _type, _characterName, _message, Clock::ToLocal(_time), GamePlayer::Instance().GetName(), _hash};
+    std::make_shared<API::ReportGeneralService>(ServerId(), std::move(input))->Run();
+}
+
+void PanelReportAction::ReportWhisper()
+{
+    OnButtonOkClick();
+    if (_whisperData->Type != WHISPER_TYPE_CHAT && _whisperData->Type != WHISPER_TYPE_GM) return;
+    API::ReportWhisperInput input{_reportType, _whisperData->Type, _characterName, GamePlayer::Instance().GetName(), {}};
+    for (const WhisperChat& line : _whisperData->Chats) input.Messages.push_back({line.IsSelf, line.Message, line.Time, line.Hash});
+    std::make_shared<API::ReportWhisperService>(ServerId(), std::move(input))->Run();
+}
+}

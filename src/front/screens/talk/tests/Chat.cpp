@@ -1,0 +1,220 @@
+#include "TalkTest.h"
+#include "model/events/ChatWindowEvents.h"
+#include "model/events/MessageEvents.h"
+#include "screens/talk/PanelChat.h"
+#include "screens/talk/PanelMiniChat.h"
+#include "screens/talk/PanelReportAction.h"
+#include "testing/FakeWeb.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+using namespace GameMain::UI::Chat;
+
+namespace
+{
+struct Chat : TalkTest
+{
+    void SetUp() override
+    {
+        TalkTest::SetUp();
+        panel = OpenScreen<PanelChat>(canvas);
+        panel->AnimShow();
+        Frames(10);
+    }
+    std::string Line() const { return At(*panel, "Window/General/Input")->Get<InputField>()->Value(); }
+    std::string Say(std::string text) // what the server gets
+    {
+        At(*panel, "Window/General/Input")->Get<InputField>()->Set(text);
+        panel->SendChat();
+        return Asked();
+    }
+    std::string Last() const
+    {
+        const auto& rows = *At(*panel, "Window/General/History/List")->Get<ChatView>()->DataSource();
+        return rows.Count() ? rows[rows.Count() - 1].Message : "";
+    }
+    size_t Count() const { return At(*panel, "Window/General/History/List")->Get<ChatView>()->DataSource()->Count(); }
+    static void Hear(EnumChatType type, const std::string& text) { GameChat::Instance().AppendChat(type, text); }
+
+    Ref<PanelChat> panel;
+};
+}
+
+TEST_F(Chat, SendsWhatIsAllowed)
+{
+    operators.GetCurrentServer().ChatRegex = {"buy.gold", "(", "(a+)+$"};
+    player.SetStatus(POINT_LEVEL, 40);
+    const struct
+    {
+        const char* text;
+        EnumChatType type;
+        double pause; // before it
+        const char *sent, *left;
+    } rows[] = {
+        {"  <b>hi ", CHAT_TYPE_TALKING, 0, "0:&lt;b&gt;hi;", ""},
+        {"again", CHAT_TYPE_TALKING, 1, "", "again"},
+        {"all of you", CHAT_TYPE_SHOUT, 0, "6:all of you;", ""},
+        {"again", CHAT_TYPE_SHOUT, 5, "", "again"},
+        {"/war <b>", CHAT_TYPE_TALKING, 0, "0:/war <b>;", ""},
+        {" x ", CHAT_TYPE_TALKING, 0, "", ""},
+        {"Buy GOLD here", CHAT_TYPE_TALKING, 4, "", ""},
+        {"after it", CHAT_TYPE_TALKING, 1, "", "after it"},
+        {"aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa!", CHAT_TYPE_TALKING, 4, "0:aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa!;", ""},
+    };
+    for (const auto& row : rows)
+    {
+        Frames(int(row.pause * 10));
+        panel->SetType(row.type);
+        EXPECT_EQ(Say(row.text), row.sent) << row.text;
+        EXPECT_EQ(Line(), row.left) << row.text;
+    }
+    EXPECT_EQ(Last(), "Buy GOLD here") << "who advertises sees his line";
+    hero.AnswerIsGameMaster = true;
+    EXPECT_EQ(Say("one") + Say("two"), "0:one;0:two;");
+}
+
+TEST_F(Chat, TellsWhyNobodyMayWrite)
+{
+    const auto why = [this] {
+        Frames(11);
+        return At(*panel, "Window/General/Block")->Active() ? Text(*panel, "Window/General/Block/Text") : "free";
+    };
+    const auto input = At(*panel, "Window/General/Input")->Get<InputField>();
+    EXPECT_EQ(why(), "free");
+    panel->SetType(CHAT_TYPE_PARTY);
+    EXPECT_EQ(why(), "You don't belong to a party.");
+    player.SetStatus(POINT_LEVEL, 29);
+    panel->SetType(CHAT_TYPE_SHOUT);
+    EXPECT_EQ(why(), "You can shout from level 30 on.");
+    panel->SetType(CHAT_TYPE_INFO);
+    EXPECT_EQ(why(), "");
+    panel->SetType(CHAT_TYPE_TALKING);
+    EXPECT_EQ(why(), "free");
+
+    input->Focus();
+    Type("hello");
+    PressKey(Key::Enter);
+    EXPECT_EQ(Text(*panel, "Window/General/Block/Text"), "You can write again in 3 s.");
+    EXPECT_NE(why(), "free");
+    EXPECT_FALSE(input->Interactable);
+    Frames(35);
+    EXPECT_EQ(why(), "free");
+    EXPECT_TRUE(input->HasFocus()) << "the caret is back";
+    PressKey(Key::Enter);
+    Frames(2);
+    EXPECT_FALSE(input->HasFocus());
+}
+
+TEST_F(Chat, ShowsKindsAndFollowsWhoIsAtTheEnd)
+{
+    const auto list = At(*panel, "Window/General/History/List")->Get<ChatView>();
+    const auto tab = [this](const char* name) { At(*panel, "Window/Tabs/" + std::string(name))->Get<Toggle>()->PointerClick({}); };
+    const size_t before = Count();
+    Hear(CHAT_TYPE_GUILD, "Ann: guild");
+    Hear(CHAT_TYPE_TALKING, "Ann: talk");
+    Hear(CHAT_TYPE_NOTICE, "notice");
+    EXPECT_EQ(Count(), before + 3);
+    tab("Guild");
+    EXPECT_EQ(Text(*panel, "Window/General/ButtonType/Text"), "Guild");
+    const size_t guild = Count();
+    Hear(CHAT_TYPE_TALKING, "Ann: unheard");
+    EXPECT_EQ(Count(), guild);
+    Hear(CHAT_TYPE_NOTICE, "heard");
+    EXPECT_EQ(Last(), "heard");
+    tab("All");
+    EXPECT_EQ(Text(*panel, "Window/General/ButtonType/Text"), "Talk");
+
+    for (int i = 0; i < 40; ++i) Hear(CHAT_TYPE_TALKING, fmt::format("Ann: line {}", i)), Frames(1, 0.02);
+    Frames(5);
+    const auto fromEnd = [&list] { return list->Rows().ContentSize() - list->Rows().ViewportSize() - list->Rows().Position(); };
+    EXPECT_NEAR(fromEnd(), 0, 1) << "a burst doesn't leave it behind";
+    list->Rows().Area().SetPosition({0, 0.3f});
+    const float at = list->Rows().Position();
+    Hear(CHAT_TYPE_TALKING, "Ann: later");
+    Frames(11);
+    EXPECT_EQ(list->Rows().Position(), at);
+    EXPECT_TRUE(At(*panel, "Window/General/History/ButtonDown")->Active());
+    Press(*panel, "Window/General/History/ButtonDown");
+    Frames(5);
+    EXPECT_NEAR(fromEnd(), 0, 1);
+}
+
+TEST_F(Chat, EndsAsTheLastPressSaid)
+{
+    for (int i = 0; i < 10; ++i)
+    {
+        i % 2 ? panel->AnimShow() : panel->AnimHide();
+        Frames(1, 0.03);
+    }
+    Frames(5);
+    EXPECT_TRUE(panel->Host()->Active() && panel->Host()->Get<Group>()->Interactable);
+    panel->AnimHide();
+    Frames(5);
+    EXPECT_FALSE(panel->Host()->Active());
+    panel->AnimHide();
+    panel->AnimShow();
+    Frames(5);
+    EXPECT_EQ(panel->Host()->Get<Group>()->Alpha, 1);
+}
+
+TEST_F(Chat, TheLastFourLinesStayOnThePlayingView)
+{
+    const auto mini = OpenScreen<PanelMiniChat>(canvas);
+    const auto view = At(*mini, "PopupMiniChat");
+    MessageEvents::Instance().EventWhisperRequest.Add(*mini, [](const std::string& name) { Platform::Testing::Say("whisper " + name); });
+    const auto step = [&](int frames) {
+        for (int i = 0; i < frames; ++i) Frames(1), mini->OnUpdate(0.1f);
+    };
+    step(1);
+    Hear(CHAT_TYPE_TALKING, "Ann : one");
+    const Ref<Object> first = view->Child(0);
+    for (const char* line : {"Event at 18:30", "three", "four", "five"}) Hear(CHAT_TYPE_INFO, line);
+    EXPECT_EQ(view->ChildCount(), 4u);
+    EXPECT_EQ(view->Child(3), first) << "the oldest row is used again";
+    EXPECT_EQ(first->Get<Label>()->Text(), "<color=#FFC8C8FF>five");
+    GameChat::Instance().AppendChat(CHAT_TYPE_INFO, "silent", true);
+    EXPECT_EQ(view->Child(3), first);
+
+    Seen();
+    for (const char* line : {"Ann : hello", "Arven: me"}) Hear(CHAT_TYPE_TALKING, line);
+    for (const auto& row : view->Children()) row->Get<ChatCellView>()->PointerClick({});
+    EXPECT_EQ(Seen(), "whisper Ann") << "neither times of day nor oneself";
+
+    step(45);
+    EXPECT_EQ(view->Get<Group>()->Alpha, 1);
+    step(12);
+    EXPECT_EQ(view->Get<Group>()->Alpha, 0);
+    Hear(CHAT_TYPE_INFO, "again");
+    step(6);
+    EXPECT_EQ(view->Get<Group>()->Alpha, 1);
+}
+
+TEST_F(Chat, ReportsReachTheOperators)
+{
+    FakeHttp http;
+    const auto report = OpenScreen<PanelReportAction>(canvas);
+    const UtcTime time{std::chrono::seconds(1'700'000'000)};
+    const auto toggle = [&](int type) { return At(*report, fmt::format("Window/Types/Type{}", type))->Get<Toggle>(); };
+    report->ShowGeneral("Ann", CHAT_TYPE_SHOUT, "gold!", time, 77);
+    toggle(4)->PointerClick({});
+    Press(*report, "Window/Buttons/ButtonOk");
+    EXPECT_FALSE(report->Host()->Active());
+    const std::string body = http.last.body.value_or("");
+    const auto local = std::chrono::duration_cast<std::chrono::seconds>(Clock::ToLocal(time).time_since_epoch()).count();
+    for (const std::string& part : {std::string(R"("reportType":4)"), std::string(R"("characterName":"Ann")"), std::string(R"("hash":77)"),
+                                    std::string(R"("chatType":6)"), fmt::format(R"("time":{})", local)})
+        EXPECT_THAT(body, testing::HasSubstr(part));
+
+    GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", "Ann", "psst", 5);
+    report->ShowWhisper("Ann");
+    EXPECT_TRUE(toggle(0)->On() && !toggle(4)->On());
+    Press(*report, "Window/Buttons/ButtonOk");
+    EXPECT_THAT(http.last.body.value_or(""), testing::HasSubstr(R"("reportType":0)"));
+    EXPECT_THAT(http.last.body.value_or(""), testing::HasSubstr("psst"));
+    Seen();
+    GameChat::Instance().AppendWhisper(WHISPER_TYPE_NOT_EXIST, "", "Bob");
+    report->ShowWhisper("Bob");
+    Press(*report, "Window/Buttons/ButtonOk");
+    EXPECT_EQ(Seen(), "") << "the server's own words";
+    http.waiting.clear();
+}

@@ -1,0 +1,55 @@
+#pragma once
+#include "model/GameChat.h"
+#include "net/packets/CGPlay.h"
+#include "screens/items/tests/ItemScreenTest.h"
+#include "server/GameVisitor.h"
+#include "testing/Fingers.h"
+#include "ui/InputField.h"
+#include "webapi/RemoteConfig.h"
+
+namespace GameMain::Testing
+{
+// Arven, who talks, at a server that only notes what he says.
+struct TalkTest : ItemScreenTest
+{
+    TalkTest() { API::RemoteConfig::Create(operators); }
+    void SetUp() override
+    {
+        ItemScreenTest::SetUp();
+        RegisterTalkScreens();
+        visitor->Leave<PacketCGChat>();
+        visitor->Leave<PacketCGWhisper>();
+        visitor->Leave<PacketCGMessenger>();
+        visitor->Unanswered.clear();
+    }
+    void TearDown() override
+    {
+        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        Frames(1, 0);
+        Asked();
+        ItemScreenTest::TearDown();
+    }
+    std::string Asked() // since the last time
+    {
+        visitor->Leave<PacketCGPong>();
+        visitor->Ping();
+        auto& requests = visitor->Unanswered;
+        EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
+        std::string all;
+        for (const auto& request : requests)
+            if (request->OpCode == PacketCGChat::Header)
+                all += fmt::format("{}:{};", int(request->As<PacketCGChat>().Type), request->As<PacketCGChat>().Message);
+            else if (request->OpCode == PacketCGWhisper::Header)
+                all += fmt::format("to {}:{};", request->As<PacketCGWhisper>()._name, request->As<PacketCGWhisper>()._message);
+            else if (request->OpCode == PacketCGMessenger::Header) all += "friend;";
+        requests.clear();
+        Seen();
+        return all;
+    }
+    static Ref<Object> At(const Component& screen, std::string_view path) { return screen.Host()->Find(path); }
+    static void Press(const Component& screen, std::string_view path) { At(screen, path)->Get<Button>()->Click(); }
+    static std::string Text(const Component& screen, std::string_view path) { return At(screen, path)->Get<Label>()->Text(); }
+
+    API::RemoteConfig operators;
+};
+}

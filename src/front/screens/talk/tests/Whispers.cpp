@@ -1,0 +1,142 @@
+#include "TalkTest.h"
+#include "model/events/MessageEvents.h"
+#include "scenes/tests/IntroTest.h"
+#include "screens/talk/PanelChat.h"
+#include "screens/talk/PanelMessenger.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+using namespace GameMain::UI::Chat;
+
+TEST_F(TalkTest, WhispersHaveTheirRows)
+{
+    const auto panel = OpenScreen<PanelChat>(canvas);
+    panel->AnimShow();
+    GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", "Ann", "hello");
+    panel->ShowWhisper({});
+    Frames(5);
+    const std::string window = "Window/Private/PopupWhisper/";
+    const auto list = At(*panel, window + "Persons/History/List")->Get<WhisperPersonList>();
+    const auto rows = [&] {
+        std::string all;
+        for (const WhisperPersonData& one : *list->DataSource()) all += one.CharacterName + (one.IsRead ? " " : "! ");
+        return all;
+    };
+    const auto said = [&] { return At(*panel, window + "Chat/History/List")->Get<Scroller>()->Area().Content()->Host(); };
+    const auto shown = [&] {
+        std::string all;
+        for (const auto& cell : said()->Children())
+            if (cell->Active() && cell->Get<WhisperChatCellView>()) all += cell->Find("Bubble/Text")->Get<Label>()->Text() + "|";
+        return all;
+    };
+    EXPECT_EQ(rows(), "Ann! ");
+    GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", "Bob");
+    EXPECT_EQ(rows(), "Ann! Bob ") << "nothing was said";
+    panel->ShowWhisper("Ann");
+    Frames(2);
+    EXPECT_EQ(rows() + shown(), "Ann Bob hello|");
+
+    const auto input = At(*panel, window + "Chat/Input")->Get<InputField>();
+    const auto write = [&](const std::string& text) {
+        input->Limit = 0;
+        input->Set(text);
+        At(*panel, window + "Chat")->Get<UI::Chat::WhisperChat>()->Send();
+        EXPECT_EQ(input->Value(), "");
+        return Asked().size();
+    };
+    EXPECT_EQ(write(std::string(256, 'W')), 0u);
+    EXPECT_EQ(write("   "), 0u);
+    EXPECT_GT(write(std::string(255, 'W')), 255u);
+    Frames(10);
+    for (const auto& cell : said()->Children())
+        if (const auto bubble = cell->Active() ? cell->Find("Bubble/Text") : Ref<Object>()) EXPECT_FALSE(bubble->Get<Label>()->IsCut()) << "all of it shows";
+    EXPECT_EQ(write("<b>"), 11u);
+    Frames(10);
+    EXPECT_THAT(shown(), testing::HasSubstr("&lt;b&gt;"));
+    EXPECT_EQ(rows(), "Ann Bob ");
+    GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", "Bob", "psst");
+    EXPECT_EQ(rows(), "Ann Bob! ");
+    Press(*panel, window + "Chat/ButtonBack");
+    Frames(1);
+    list->Removed(0);
+    EXPECT_EQ(rows(), "Bob! ");
+    EXPECT_EQ(GameChat::Instance().GetWhisperList().size(), 1u);
+
+    At(*panel, window + "Persons/Input")->Get<InputField>()->Set("X");
+    Press(*panel, window + "Persons/ButtonWrite");
+    EXPECT_EQ(rows(), "Bob! ");
+    At(*panel, window + "Persons/Input")->Get<InputField>()->Set(" Eve ");
+    Press(*panel, window + "Persons/ButtonWrite");
+    EXPECT_EQ(rows() + Text(*panel, window + "Chat/Name"), "Bob! Eve Eve");
+}
+
+TEST_F(TalkTest, FriendsComeAndGo)
+{
+    GameMessenger::Instance().Clear();
+    for (const char* name : {"Ann", "Bob"}) GameMessenger::Instance().FriendLogout(name);
+    guild.Clear();
+    const auto panel = OpenScreen<PanelMessenger>(canvas);
+    panel->Host()->SetActive(true);
+    Frames(2);
+    const auto list = At(*panel, "Window/Rows/List")->Get<MessengerList>();
+    const auto rows = [&] {
+        std::string all;
+        for (const MessengerItem& one : *list->DataSource()) all += one.CharacterName + (one.MemberState == EnumMessengerMemberState::Online ? "+ " : " ");
+        return all;
+    };
+    EXPECT_FALSE(At(*panel, "Window/Tabs/Guild")->Active());
+    list->Select(1);
+    GameMessenger::Instance().FriendLogin("Bob");
+    EXPECT_EQ(rows(), "Ann Bob+ ");
+    EXPECT_EQ(list->SelectedItem()->CharacterName, "Bob") << "nothing was loaded anew";
+
+    const auto add = [&](const std::string& name) {
+        Press(*panel, "Window/Actions/ButtonAddFriend");
+        At(*panel, "DialogAddFriend/Dialog/InputPassword")->Get<InputField>()->Limit = 0;
+        At(*panel, "DialogAddFriend/Dialog/InputPassword")->Get<InputField>()->Set(name);
+        Press(*panel, "DialogAddFriend/Dialog/Buttons/ButtonOk");
+        return Asked();
+    };
+    EXPECT_EQ(add("X") + add(std::string(25, 'x')) + add("  "), "");
+    EXPECT_EQ(add("Xa") + add(std::string(24, 'x')), "friend;friend;");
+
+    Press(*panel, "Window/Actions/Buttons/ButtonWhisper");
+    At(*panel, "DialogWhisper/Dialog/InputPassword")->Get<InputField>()->Set("hi");
+    Press(*panel, "DialogWhisper/Dialog/Buttons/ButtonOk");
+    EXPECT_EQ(Asked(), "to Bob:hi;");
+    Press(*panel, "Window/Actions/Buttons/ButtonRemove");
+    Press(*panel, "DialogInfo/Dialog/Buttons/ButtonOk");
+    EXPECT_EQ(rows() + Asked(), "Ann friend;");
+
+    guild.SetGuildInfo({.GuildID = 7});
+    panel->Reload();
+    EXPECT_TRUE(At(*panel, "Window/Tabs/Guild")->Active());
+    At(*panel, "Window/Tabs/Guild")->Get<Toggle>()->PointerClick({});
+    EXPECT_FALSE(At(*panel, "Window/Actions/Buttons/ButtonRemove")->Active()) << "he has no right to";
+    EXPECT_FALSE(At(*panel, "Window/Actions/ButtonAddFriend")->Active());
+}
+
+// From anywhere, with the chat closed.
+TEST_F(IntroTest, OneRoadLeadsToAPrivateTalk)
+{
+    WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Additive));
+    const Ref<Object> main = Scene::Find("MainUI");
+    GameEventToUI::Instance().OnPhaseChanged(Phase_Game);
+    const MessageEvents& events = MessageEvents::Instance();
+    for (const std::string& name : {std::string(25, 'x'), std::string("  ")}) events.WhisperRequest(name);
+    EXPECT_FALSE(main->InChildren<PanelChat>());
+    events.WhisperRequest(std::string(" Stranger "));
+    Frames(10);
+    const auto chat = main->InChildren<PanelChat>();
+    ASSERT_TRUE(chat);
+    EXPECT_EQ(chat->Host()->Find("Window/Private/PopupWhisper/Chat/Name")->Get<Label>()->Text(), "Stranger");
+    EXPECT_TRUE(chat->Host()->Find("Window/Private/PopupWhisper/Chat")->ActiveInTree());
+    EXPECT_TRUE(GameChat::Instance().GetWhisper("Stranger")->Chats.empty());
+
+    PressKey(Key::Back);
+    Frames(10);
+    EXPECT_FALSE(main->InChildren<PanelChat>());
+    PressKey(Key::Enter);
+    Frames(10);
+    EXPECT_TRUE(main->InChildren<PanelChat>()) << "Enter begins to write";
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "model/QuestManager.h"
+#include "model/events/CharacterEvents.h"
+#include "model/events/ConnectionEvents.h"
+#include "model/events/UpgradeEvents.h"
+#include "screens/trade/EventTradeView.h"
+#include "session/GameRequests.h"
+#include "ui/Clicks.h"
+
+namespace GameMain
+{
+// What somebody trades at a feast. The server hears one answer: the number of the chosen offer, or 0.
+class PopupEventTrade final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Trade/PopupEventTrade";
+
+    void Close() { GameRequests::Instance().SendScriptEventRewardSelectPacket(0); }
+
+    void Created() override
+    {
+        SetClicks(*_buttonClose, *this, {[this] { Leave(); }});
+        UpgradeEvents::Instance().EventEventTradeItemSelected.Add(*this, [this] { Host()->SetActive(false); });
+        CharacterEvents::Instance().EventGameOver.Add(*this, [this](const auto&...) { Leave(); });
+        ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [this](const auto&...) { Leave(); });
+    }
+    void Activated() override
+    {
+        if (QuestManager::Instantiated()) _list->ShowOffers(QuestManager::Instance().GetQuestRewardItems());
+    }
+    void Widgets(auto&& bind)
+    {
+        bind("Window/List", _list);
+        bind("Window/Close", _buttonClose);
+    }
+
+private:
+    void Leave()
+    {
+        if (!Host()->Active()) return;
+        Close();
+        Host()->SetActive(false);
+    }
+    Ref<EventTradeView> _list;
+    Ref<Button> _buttonClose;
+};
+}

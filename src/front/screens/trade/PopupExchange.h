@@ -1,0 +1,57 @@
+#pragma once
+#include "model/CustomInventory.h"
+#include "screens/items/CharacterPreview.h"
+#include "screens/items/UIInventory.h"
+#include "screens/items/UITooltip.h"
+#include "screens/trade/ExchangeOffer.h"
+
+namespace GameMain
+{
+// A trade with another player. It asks for each change and shows what the server has told.
+class PopupExchange final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Trade/PopupExchange";
+
+    void Open(); // a trade has begun
+    void Init();
+
+    void Created() override;
+    void Activated() override;
+    void Deactivated() override;
+    void Widgets(auto&& bind)
+    {
+        bind("Window/Partner", _preview);
+        bind("Window/OfferTarget", _target);
+        bind("Window/OfferSelf", _self);
+        bind("Window/OfferSelf/Gold", _buttonGold);
+        bind("Window/Bag", _inventory);
+        bind("Window/ButtonAccept", _buttonAccept);
+        bind(UITooltip::PathBelow("Window/TooltipPanel"), _tooltip);
+        bind("Window/Close", _buttonClose);
+    }
+
+private:
+    ExchangeOffer& Side(bool isMe) const { return isMe ? *_self : *_target; }
+    void WireModel();
+    void WireTooltip(UIGridSlotList& grid, void (UITooltip::*describe)(int32_t));
+    void ShowTooltip(const std::function<void()>& describe, UIGridSlotList& grid, int32_t cell);
+    void ClearSelection();
+    void OfferFromBag(int32_t bagCell);
+    void DropOnOffer(int32_t cell);
+    void Ask(ItemPos item, int32_t cell);
+    void OfferGold();
+    void Accept();
+    void OnItemAdded(int32_t cell, bool isMe);
+    void OnItemRemoved(int32_t cell, bool isMe);
+    void LockOffered();
+
+    CustomInventory _customInventorySelf{1, 4, 3};                   // what one's own offer covers
+    std::array<ItemPos, GameExchange::EXCHANGE_ITEM_MAX_NUM> _asked; // where the thing lies that was last offered in a cell
+    Ref<CharacterPreview> _preview;
+    Ref<ExchangeOffer> _target, _self;
+    Ref<UIInventory> _inventory;
+    Ref<UITooltip> _tooltip;
+    Ref<Button> _buttonGold, _buttonAccept, _buttonClose;
+};
+}

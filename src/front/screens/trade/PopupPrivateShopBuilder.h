@@ -1,0 +1,68 @@
+#pragma once
+#include "screens/items/CharacterPreview.h"
+#include "screens/items/UIInventory.h"
+#include "screens/items/UITooltip.h"
+#include "ui/PopupDialogs.h"
+#include "ui/popup/PopupSub.h"
+
+namespace GameMain
+{
+// A stall before it opens. Things lie on it as the player drops them, each with its price; they stay in his bag.
+class PopupPrivateShopBuilder final : public PopupSub
+{
+public:
+    void Created() override;
+    void LateUpdate(float) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Stand", _stand);
+        bind("OtherInventory/Owner", _textOwner);
+        bind("OtherInventory/Money/Amount", _textSafeBoxMoney);
+        bind("OtherInventory/Slots", _inventorySafeBox);
+        bind("Bag", _inventorySelf);
+        bind(UITooltip::PathBelow("TooltipPanel"), _tooltip);
+        bind("Buttons/ButtonPrice", _buttonPrice);
+        bind("Buttons/ButtonRemove", _buttonRemove);
+        bind("Buttons/ButtonCancel", _buttonCancel);
+        bind("Buttons/ButtonOk", _buttonOk);
+        bind("PopupDialogMoney", _dialogMoney);
+        static constexpr const char* buttons[] = {"OtherInventory/Pages/ButtonPage1", "OtherInventory/Pages/ButtonPage2", "OtherInventory/Pages/ButtonPage3",
+                                                  "OtherInventory/Pages/ButtonPage4", "OtherInventory/Pages/ButtonPage5", "OtherInventory/Pages/ButtonPage6"};
+        for (size_t page = 0; page < std::size(buttons); ++page) bind(buttons[page], _inventoryPages[page]);
+    }
+
+private:
+    struct ItemStock
+    {
+        EnumWindow InventoryType = INVENTORY;
+        int32_t InventoryPos = 0;
+        GameItemData Item; // as it was when its price was set
+        bool StillLiesThere() const;
+    };
+
+    void ShowPages();
+    void RefreshStall();
+    void DropChangedStock();
+    void Forget(int32_t cell);
+    bool HasRoom(int32_t cell, const ItemStock& item) const;
+    void Place(int32_t cell);
+    void SetStock(int32_t cell, const ItemStock& item, uint64_t price);
+    void AskForPrice(std::function<void(uint64_t)> set, uint64_t now);
+    void UpdatePrice();
+    void RemoveItem();
+    void Select(int32_t cell);
+    void ClearSelection();
+    void OpenStall();
+
+    std::map<int32_t, ItemStock> _itemStock; // by the stall's cells
+    int32_t _selectedItemIndex = -1;
+    bool _isOld = true;
+    Ref<CharacterPreview> _stand;
+    Ref<Label> _textOwner, _textSafeBoxMoney;
+    Ref<UIGridSlotList> _inventorySafeBox;
+    Ref<UIInventory> _inventorySelf;
+    Ref<UITooltip> _tooltip;
+    Ref<Button> _buttonPrice, _buttonRemove, _buttonCancel, _buttonOk, _inventoryPages[UIInventory::PageCount];
+    Ref<UI::Dialogs::PopupDialogMoney> _dialogMoney;
+};
+}

@@ -1,0 +1,229 @@
+#include "screens/trade/PopupShop.h"
+#include "core/GameTypes.h"
+#include "locale/TR.h"
+#include "model/GameShop.h"
+#include "model/events/ItemEvents.h"
+#include "model/events/ShopEvents.h"
+#include "session/GameNetworkStream.h"
+
+namespace GameMain
+{
+void PopupShop::Created()
+{
+    ShopWindow::Created();
+    _inventory->SetInventoryFlag(EnumInventoryFlag::INVENTORY_FLAG_SHOP);
+    _shop->Chosen.Add(*this, [this](int32_t cell) { OnShopItemSelected(cell); });
+    _shop->EmptyChosen.Add(*this, [this] { ClearSelection(); });
+    _shop->Lost.Add(*this, [this] { ClearSelection(); });
+    UIGridSlotList& offers = *_shop->View().GetGridSlot();
+    offers.SetOverInItemEvent(*this, [this](int32_t local) {
+        ClearSelection();
+        SelectShopItem(_shop->View().InventoryLocalSlotPosToGlobalSlotPos(local));
+    });
+    offers.SetOverOutItemEvent(*this, [this] { ClearSelection(); });
+
+    _inventory->SelectItemSlotEvent.Add(*this, [this](int32_t, int32_t cell) { SelectBagItem(cell); });
+    _inventory->SelectInventoryPageEvent.Add(*this, [this](int32_t) { ClearSelection(); });
+    _inventory->EventBagRefreshed.Add(*this, [this] { OnBagRefreshed(); });
+
+    SetClicks(*_buttonBuy, *this, {[this] { Buy(); }});
+    SetClicks(*_buttonSell, *this, {[this] { AskToSell(); }});
+    for (const Ref<Object>& dialog : {_countDialog, _warningDialog})
+    {
+        SetClicks(*dialog->Find("Background/Buttons/ButtonOk")->Get<Button>(), *this, {[this] { Sell(); }});
+        SetClicks(*dialog->Find("Background/Buttons/ButtonCancel")->Get<Button>(), *this, {[this] { HideQuestions(); }});
+    }
+    _sliderCount->Changed.Add(*this, [this](float count) {
+        _sellItemCount = int32_t(count);
+        ShowSellCount();
+    });
+
+    ShopEvents::Instance().EventShopRefresh.Add(*this, [this] { RefreshShop(); });
+    ShopEvents::Instance().EventShopError.Add(*this, [this](const std::string& code) { _errorDialog->Show(TR::LocalizeGame("SHOP_" + code)); });
+    ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _inventory->RefreshBagSlotWindow(); });
+    ItemEvents::Instance().EventHighlightItem.Add(*this, [this](EnumWindow, uint16_t cell) { HighlightItem(cell); });
+    Begin();
+}
+
+void PopupShop::Destroyed()
+{
+    if (GameShop::Instantiated()) GameShop::Instance().Close();
+    if (GameNetworkStream::Instantiated()) GameRequests::Instance().SendShopEndPacket();
+}
+
+void PopupShop::Begin()
+{
+    HideQuestions();
+    _selectedSellItemList.clear();
+    ShowKeeper();
+    GameShop::Instance().Open(false, false);
+    ClearSelection();
+    RefreshShop();
+    _inventory->RefreshBagSlotWindow();
+}
+
+void PopupShop::ShowKeeper()
+{
+    const Ref<IGameEntity> keeper = CharacterManager::Instance().GetEntity(GameShop::Instance().GetShopNpcVID());
+    if (keeper) _shop->SetTitle(keeper->GetName());
+    _keeper->ShowCopy(keeper, TYPE_NPC);
+}
+
+// ---- what the trader offers
+
+void PopupShop::RefreshShop()
+{
+    const GameShop& shop = GameShop::Instance();
+    _shop->Clear();
+    for (int32_t place = 0; place < GameShop::TabSize; ++place)
+    {
+        const int32_t index = _tabIndex * GameShop::TabSize + place;
+        const GameItemData item{.Vnum = shop.GetItemId(index), .Count = std::max<uint8_t>(shop.GetItemCount(index), 1), .Sockets = {}, .Attr = {}};
+        _shop->Add(size_t(index), item, shop.GetItemPrice(index));
+    }
+    _shop->Show();
+    RefreshButtons();
+}
+
+void PopupShop::RefreshButtons()
+{
+    _buttonBuy->Interactable = _shop->Selected() != nullptr;
+    _buttonSell->Interactable = !_selectedSellItemList.empty();
+}
+
+void PopupShop::ClearSelection()
+{
+    _shop->Select(-1);
+    _inventory->DeselectAllEffectSlot();
+    _selectedBagItem = {};
+    _tooltip->HidePanel();
+    RefreshButtons();
+}
+
+void PopupShop::OnShopItemSelected(int32_t cell)
+{
+    if (_shop->SelectedCell() == cell) Buy();
+    SelectShopItem(cell);
+}
+
+void PopupShop::SelectShopItem(int32_t cell)
+{
+    const CustomSlot* offer = _shop->At(cell);
+    if (!offer) return;
+    ClearSelection();
+    _shop->Select(cell);
+    ShowTooltip([&](UITooltip& tooltip) { tooltip.SetShopItem(offer->Cell); });
+    RefreshButtons();
+}
+
+void PopupShop::Buy()
+{
+    if (const CustomSlot* offer = _shop->Selected()) GameRequests::Instance().SendShopBuyPacket(offer->Cell);
+    else ClearSelection();
+}
+
+// ---- what he buys
+
+void PopupShop::SelectBagItem(int32_t cell)
+{
+    ClearSelection();
+    _selectedBagItem = BagStack::At(cell);
+    if (_selectedBagItem.Cell < 0) return;
+    _inventory->SelectEffectSlot(cell, true);
+    ShowTooltip([&](UITooltip& tooltip) { tooltip.SetInventoryItem(cell, INVENTORY); });
+    if (!std::erase_if(_selectedSellItemList, [&](const BagStack& mark) { return mark.Cell == cell; })) _selectedSellItemList.push_back(_selectedBagItem);
+    ShowMarks();
+}
+
+void PopupShop::HighlightItem(int32_t cell)
+{
+    const int32_t page = cell / UIInventory::PageSize;
+    if (page >= UIInventory::PageCount) return;
+    if (page != _inventory->GetInventoryPage()) _inventory->SetInventoryPage(uint8_t(page), true);
+    _inventory->ActivateSlot(cell, true);
+}
+
+void PopupShop::OnBagRefreshed()
+{
+    if (_selectedBagItem.Cell >= 0 && !_selectedBagItem.StillLiesThere()) ClearSelection();
+    DropChangedMarks();
+    ShowMarks();
+}
+
+// Something else may lie in a marked cell by now. A question about it is no longer the right one.
+void PopupShop::DropChangedMarks()
+{
+    if (std::erase_if(_selectedSellItemList, [](const BagStack& mark) { return !mark.StillLiesThere(); })) HideQuestions();
+}
+
+void PopupShop::ShowMarks()
+{
+    UIGridSlotList& grid = *_inventory->GetGridSlot();
+    for (int32_t local = 0; local < UIInventory::PageSize; ++local) grid.DeselectSellSlotEffect(local);
+    for (const BagStack& mark : _selectedSellItemList)
+        if (mark.Cell / UIInventory::PageSize == _inventory->GetInventoryPage()) grid.SelectSellSlotEffect(mark.Cell % UIInventory::PageSize);
+    RefreshButtons();
+}
+
+void PopupShop::AskToSell()
+{
+    DropChangedMarks();
+    if (_selectedSellItemList.empty()) return ShowMarks();
+    const auto count = int32_t(GamePlayer::Instance().GetItemCount(_selectedSellItemList.front().Cell));
+    if (_selectedSellItemList.size() > 1 || count < 2) return OpenWarningDialog();
+
+    _sliderCount->SetRange(1, float(count), true);
+    _sliderCount->SetQuiet(float(count));
+    _sellItemCount = count;
+    _slotCount->SetItem(int32_t(_selectedSellItemList.front().Item.Vnum), 0, false);
+    _textMaxCount->SetText(fmt::to_string(count));
+    ShowSellCount();
+    _countDialog->SetActive(true);
+}
+
+void PopupShop::ShowSellCount()
+{
+    if (_selectedSellItemList.empty()) return;
+    const BagStack& stack = _selectedSellItemList.front();
+    const int64_t price = GamePlayer::Instance().GetItemSellPrice(ItemPos(stack.Cell), uint32_t(_sellItemCount));
+    _textCount->SetText(fmt::to_string(_sellItemCount));
+    _textCountDialog->SetText(
+        TR::LocalizeGame("DO_YOU_SELL_ITEM2", TR::LocalizeItem(fmt::to_string(stack.Item.Vnum), false), _sellItemCount, ToMoneyStr(price)));
+}
+
+void PopupShop::OpenWarningDialog()
+{
+    int64_t sum = 0;
+    bool hasBonus = false;
+    for (const BagStack& mark : _selectedSellItemList)
+    {
+        sum += GamePlayer::Instance().GetItemSellPrice(ItemPos(mark.Cell));
+        hasBonus |= mark.Item.HasAnyAttribute();
+    }
+    _sellItemCount = 0;
+    _textWarning->SetText(TR::LocalizeInterface("SALE_ITEM_COUNT", _selectedSellItemList.size()) + "<br>" +
+                          TR::LocalizeInterface("SALE_ITEM_PRICE_SUM", ToMoneyStr(sum)) + "<br><br>" + TR::LocalizeGame("SELL_ITEM_WARNING") + "<br>");
+    _warningBonus->SetActive(hasBonus);
+    _textWarningBonus->SetText(hasBonus ? TR::LocalizeGame("SELL_ITEM_WARNING2") : "");
+    _warningDialog->SetActive(true);
+}
+
+void PopupShop::HideQuestions()
+{
+    _countDialog->SetActive(false);
+    _warningDialog->SetActive(false);
+}
+
+void PopupShop::Sell()
+{
+    DropChangedMarks();
+    HideQuestions();
+    for (const BagStack& mark : std::exchange(_selectedSellItemList, {}))
+    {
+        const auto all = int32_t(GamePlayer::Instance().GetItemCount(mark.Cell));
+        GameRequests::Instance().SendShopSellPacket(mark.Cell, uint8_t(_sellItemCount ? std::min(_sellItemCount, all) : std::max(all, 1)), INVENTORY);
+    }
+    ClearSelection();
+    ShowMarks();
+}
+}

@@ -1,0 +1,65 @@
+#pragma once
+#include "screens/items/BagStack.h"
+#include "screens/trade/ShopWindow.h"
+#include "ui/Slider.h"
+
+namespace GameMain
+{
+// A trader. He sells what is chosen twice, and buys all that is marked in the bag.
+class PopupShop final : public ShopWindow
+{
+public:
+    void Begin(); // shows whoever trades now: also when another trader takes over
+
+    void Created() override;
+    void Destroyed() override;
+    void Widgets(auto&& bind)
+    {
+        ShopWindow::Widgets(bind);
+        bind("Buttons/ButtonBuy", _buttonBuy);
+        bind("Buttons/ButtonSell", _buttonSell);
+        bind("Dialogs/WarningDialog", _warningDialog);
+        bind("Dialogs/WarningDialog/Background/Content", _textWarning);
+        bind("Dialogs/WarningDialog/Background/Warning", _warningBonus);
+        bind("Dialogs/WarningDialog/Background/Warning/Text", _textWarningBonus);
+        bind("Dialogs/CountDialog", _countDialog);
+        bind("Dialogs/CountDialog/Background/Item", _slotCount);
+        bind("Dialogs/CountDialog/Background/Content", _textCountDialog);
+        bind("Dialogs/CountDialog/Background/Count", _textCount);
+        bind("Dialogs/CountDialog/Background/MaxCount", _textMaxCount);
+        bind("Dialogs/CountDialog/Background/Slider", _sliderCount);
+    }
+
+private:
+    void ShowKeeper();
+    void RefreshShop();
+    void RefreshButtons();
+    void ClearSelection();
+
+    void OnShopItemSelected(int32_t cell);
+    void SelectShopItem(int32_t cell);
+    void Buy();
+
+    void SelectBagItem(int32_t cell);
+    void HighlightItem(int32_t cell);
+    void OnBagRefreshed();
+    void DropChangedMarks();
+    void ShowMarks();
+    void AskToSell();
+    void ShowSellCount();
+    void OpenWarningDialog();
+    void HideQuestions();
+    void Sell();
+
+    static constexpr int32_t _tabIndex = 0;
+    BagStack _selectedBagItem;                   // none while something of the shop is selected
+    std::vector<BagStack> _selectedSellItemList; // marked for sale, in this order
+    int32_t _sellItemCount = 0;                  // of a single stack; 0: all of it
+
+    Ref<Button> _buttonBuy, _buttonSell;
+    Ref<Object> _warningDialog, _warningBonus, _countDialog;
+    Ref<Label> _textWarning, _textWarningBonus, _textCountDialog, _textCount, _textMaxCount;
+    Ref<UISlot> _slotCount;
+    Ref<Slider> _sliderCount;
+};
+}

@@ -1,0 +1,134 @@
+#include "TradeTest.h"
+#include "screens/trade/PopupPrivateShopBuilder.h"
+#include "screens/trade/PopupShop.h"
+#include "ui/slots/MouseController.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+constexpr uint32_t Red = 27001, Blue = 27004, Sword = 10, Marble = 70024;
+
+struct Shops : TradeTest
+{
+    Ref<PopupShop> Visit(std::initializer_list<GameShopItemData> goods)
+    {
+        PacketShopTab tab;
+        std::ranges::copy(goods, tab.Items.begin());
+        visitor->Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX, .ShopStartEx = PacketGCShopStartEx{77, {tab}}});
+        Answered();
+        return OpenMenu<PopupShop>(EnumMainMenu::Shop);
+    }
+    void SetPrice(const Component& stall, std::string_view digits) const
+    {
+        for (const char digit : digits) ButtonAt(stall, fmt::format("PopupDialogMoney/Dialog/Pad/Button{}", digit).c_str()).Click();
+        ButtonAt(stall, "PopupDialogMoney/Dialog/Buttons/ButtonOk").Click();
+    }
+    void Drop(const Component& stall, int32_t bagCell, int32_t cell, std::string_view price)
+    {
+        MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, bagCell, int32_t(player.GetItemIndex(bagCell)), 1);
+        Grid(stall, "OtherInventory/Slots").SelectEmptySlotEvent(cell);
+        EXPECT_FALSE(MouseController::Instance().IsAttached());
+        if (stall.Host()->Find("PopupDialogMoney")->Active()) SetPrice(stall, price);
+    }
+};
+}
+
+TEST_F(Shops, SellWhatIsChosenTwice)
+{
+    const Ref<PopupShop> shop = Visit({{.Vnum = Sword}, {.Vnum = Red, .Price = 5, .Count = 10}, {.Vnum = 4'000'000}, {.Vnum = Blue, .Price = 7}});
+    UIGridSlotList& goods = Grid(*shop, "ShopInventory/Slots");
+    EXPECT_EQ(goods.GetSlot(2)->GetItemIndex(), Blue) << "nobody knows what stands before it";
+    EXPECT_FALSE(ButtonAt(*shop, "Buttons/ButtonBuy").Interactable);
+    Touch(goods, 1);
+    EXPECT_TRUE(ButtonAt(*shop, "Buttons/ButtonBuy").Interactable);
+    EXPECT_EQ(Asked(), "");
+    Touch(goods, 1);
+    EXPECT_EQ(Asked(), "buy 1 x1;");
+
+    // It was the last one: what stood behind it moves up.
+    visitor->Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_UPDATE_ITEM, .ShopUpdateItem = {{1, {}}}});
+    Answered();
+    EXPECT_EQ(goods.GetSlot(1)->GetItemIndex(), Blue);
+    EXPECT_FALSE(ButtonAt(*shop, "Buttons/ButtonBuy").Interactable);
+    Touch(goods, 1);
+    EXPECT_EQ(Asked(), "");
+    ButtonAt(*shop, "Buttons/ButtonBuy").Click();
+    EXPECT_EQ(Asked(), "buy 3 x1;");
+
+    visitor->Send(PacketGCShop{SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY});
+    Answered();
+    EXPECT_EQ(Text(*shop, "Dialogs/ErrorDialog/Background/Content"), "You don't have enough gold.");
+    shell->OnClickClosePopup();
+    Frames(1, 0.01);
+    EXPECT_EQ(Asked(), "end;");
+}
+
+TEST_F(Shops, BuyWhatIsMarked)
+{
+    Put(0, Red, 5);
+    Put(1, Blue, 1);
+    Put(2, 28430, 2, {{{APPLY_STR, 1}}});
+    const Ref<PopupShop> shop = Visit({});
+    UIGridSlotList& bag = Grid(*shop, "Bag/Slots");
+    Button& sell = ButtonAt(*shop, "Buttons/ButtonSell");
+    Touch(bag, 0);
+    sell.Click();
+    Slider& count = *shop->Host()->Find("Dialogs/CountDialog/Background/Slider")->Get<Slider>();
+    EXPECT_EQ(count.Value(), 5);
+    count.Set(3);
+    ButtonAt(*shop, "Dialogs/CountDialog/Background/Buttons/ButtonOk").Click();
+    EXPECT_EQ(Asked(), "sell 0 x3;");
+    EXPECT_FALSE(sell.Interactable);
+
+    Touch(bag, 0), Touch(bag, 1);
+    sell.Click();
+    const auto warning = [&] { return shop->Host()->Find("Dialogs/WarningDialog/Background/Warning")->Active(); };
+    EXPECT_THAT(Text(*shop, "Dialogs/WarningDialog/Background/Content"), testing::StartsWith("Items: 2<br>"));
+    EXPECT_FALSE(warning());
+    ButtonAt(*shop, "Dialogs/WarningDialog/Background/Buttons/ButtonCancel").Click();
+    Touch(bag, 2);
+    sell.Click();
+    EXPECT_TRUE(warning()) << "one of them has a bonus";
+
+    Put(0, Marble); // something else lies in a marked cell now: the question was another one
+    EXPECT_FALSE(shop->Host()->Find("Dialogs/WarningDialog")->Active());
+    sell.Click();
+    ButtonAt(*shop, "Dialogs/WarningDialog/Background/Buttons/ButtonOk").Click();
+    EXPECT_EQ(Asked(), "sell 1 x1;sell 2 x2;");
+    Touch(bag, 1);
+    Put(1, Sword);
+    sell.Click();
+    EXPECT_EQ(Asked(), "");
+}
+
+TEST_F(Shops, OpenAsTheyWereLaidOut)
+{
+    for (const auto& [cell, item] : {std::pair(0, Red), {1, Blue}, {2, Sword}}) Put(cell, item);
+    Ref<PopupPrivateShopBuilder> stall = OpenMenu<PopupPrivateShopBuilder>(EnumMainMenu::PrivateShopBuilder);
+    Drop(*stall, 0, 7, "10");
+    Drop(*stall, 2, 2, "30");
+    Drop(*stall, 1, 14, "20"); // below the sword, whose lower half covers cell 8
+    Drop(*stall, 0, 8, "99");
+    Drop(*stall, 1, 5, "25"); // moves there
+    ButtonAt(*stall, "Buttons/ButtonOk").Click();
+    EXPECT_EQ(Asked(), "Arven 2:2=30 5:1=25 7:0=10;");
+
+    Put(1, Marble); // better than what stood there for 25
+    Grid(*stall, "OtherInventory/Slots").OverInItemEvent(2);
+    ButtonAt(*stall, "Buttons/ButtonPrice").Click();
+    SetPrice(*stall, "1");
+    Grid(*stall, "OtherInventory/Slots").OverInItemEvent(7);
+    ButtonAt(*stall, "Buttons/ButtonRemove").Click();
+    ButtonAt(*stall, "Buttons/ButtonOk").Click();
+    EXPECT_EQ(Asked(), "Arven 2:2=301;");
+
+    shell->OnClickClosePopup();
+    Frames(1, 0.01);
+    stall = OpenMenu<PopupPrivateShopBuilder>(EnumMainMenu::PrivateShopBuilder);
+    EXPECT_FALSE(ButtonAt(*stall, "Buttons/ButtonOk").Interactable);
+    Drop(*stall, 0, 0, "5");
+    ButtonAt(*stall, "Buttons/ButtonOk").Click();
+    EXPECT_EQ(Asked(), "Arven 0:0=5;") << "nothing of the stall before";
+}

@@ -1,0 +1,102 @@
+#include "TradeTest.h"
+#include "model/events/ExchangeEvents.h"
+#include "model/events/PopupEvents.h"
+#include "screens/trade/PopupEventTrade.h"
+#include "screens/trade/PopupExchange.h"
+#include "ui/slots/MouseController.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+constexpr uint32_t Red = 27001, Gift = 50010;
+using Exchanges = TradeTest;
+using EventTrades = TradeTest;
+}
+
+TEST_F(Exchanges, AskForEachChange)
+{
+    Put(0, Red, 5);
+    const Ref<PopupExchange> window = OpenScreen<PopupExchange>(canvas);
+    ExchangeEvents::Instance().EventExchangeStart.Add(*window, [window] { window->Open(); });
+    const auto tell = [&](const PacketGCExchange& told) {
+        visitor->Send(told);
+        Answered();
+    };
+    tell({EXCHANGE_SUBHEADER_GC_START, false, hero.VID});
+    const Ref<UIInventory> bag = window->Host()->Find("Window/Bag")->Get<UIInventory>();
+    bag->UseSlotEvent(0);
+    EXPECT_EQ(Asked(), "ITEM_ADD 0 0 0;");
+    for (int32_t cell = 0; cell < 12; ++cell) tell({EXCHANGE_SUBHEADER_GC_ITEM_ADD, true, Red, ItemPos(cell), uint32_t(cell + 1)});
+    UIGridSlotList& own = Grid(*window, "Window/OfferSelf/Slots");
+    EXPECT_FALSE(own.GetSlot(0)->Host()->Find("Count")->Active());
+    EXPECT_TRUE(own.GetSlot(1)->Host()->Find("Count")->Active());
+    EXPECT_TRUE(bag->GetGridSlot()->GetSlot(0)->IsDisabled()) << "it is offered";
+    bag->UseSlotEvent(0);
+    EXPECT_EQ(Asked(), "ITEM_ADD 0 255 0;") << "all cells are covered";
+
+    // Gold goes in once.
+    std::string asked;
+    ExchangeEvents::Instance().EventDialogMoneyOpen.Add(*window, [&](const std::function<void(uint64_t)>& ok, const ClickAction&, uint64_t, int64_t most) {
+        asked += fmt::format("most {};", most);
+        ok(100);
+    });
+    PopupEvents::Instance().EventErrorMessage.Add(*window, [&](const std::string& text) { asked += text; });
+    Button& gold = ButtonAt(*window, "Window/OfferSelf/Gold");
+    gold.Click();
+    EXPECT_EQ(Asked(), "ELK_ADD 100 0 65535;");
+    tell({EXCHANGE_SUBHEADER_GC_ELK_ADD, true, 100});
+    gold.Click();
+    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(asked, "most 250000;You can offer gold only once in a trade.");
+
+    // A change takes the word back, and one's own word can't be given again.
+    const auto accepted = [&](const char* side) { return window->Host()->Find(side)->Find("Accepted")->Get<Toggle>()->On(); };
+    Button& accept = ButtonAt(*window, "Window/ButtonAccept");
+    accept.Click();
+    EXPECT_EQ(Asked(), "ACCEPT 0 0 65535;");
+    EXPECT_TRUE(accepted("Window/OfferSelf"));
+    tell({EXCHANGE_SUBHEADER_GC_ACCEPT, false, 1});
+    tell({EXCHANGE_SUBHEADER_GC_ACCEPT, true, 0});
+    EXPECT_FALSE(accepted("Window/OfferSelf"));
+    EXPECT_TRUE(accepted("Window/OfferTarget"));
+    EXPECT_FALSE(accept.Interactable);
+
+    ButtonAt(*window, "Window/Close").Click();
+    EXPECT_EQ(Asked(), "CANCEL 0 0 65535;");
+    EXPECT_EQ(GameExchange::Instance().Self.Gold, 0u);
+    tell({EXCHANGE_SUBHEADER_GC_START, false, hero.VID});
+    EXPECT_FALSE(own.GetSlot(1)->IsItem());
+    EXPECT_TRUE(accept.Interactable);
+}
+
+TEST_F(EventTrades, HearOneAnswer)
+{
+    QuestManager& quests = *canvas->Add<QuestManager>();
+    quests.SetQuestRewardItems({{4'000'000, 1, 0, 0, 0, 0, REWARD_LIMIT_TYPE_NONE, 0},
+                                {Gift, 1, Red, 5, 0, 0, REWARD_LIMIT_TYPE_COUNT, 3},
+                                {Gift, 1, 0, 0, 1, 0, REWARD_LIMIT_TYPE_COUNT, 0},
+                                {Gift, 1, 0, 0, 1, 3600, REWARD_LIMIT_TYPE_TIME, 60},
+                                {Gift, 1, 0, 0, 1, 3600, REWARD_LIMIT_TYPE_TIME, 0}});
+    const Ref<PopupEventTrade> trade = OpenScreen<PopupEventTrade>(canvas);
+    trade->Host()->SetActive(true);
+    Frames(2, 0.01);
+    const Ref<EventTradeView> list = trade->Host()->Find("Window/List")->Get<EventTradeView>();
+    std::string rows;
+    Ref<Button> first;
+    list->ForEachVisibleRow([&](const auto& row) {
+        const Ref<Button> buy = row.Host()->Find("ButtonBuy")->template Get<Button>();
+        if (!first) first = buy;
+        rows += buy->Interactable ? Text(row, "ButtonBuy/Text") + ";" : "(" + Text(row, "ButtonBuy/Text") + ");";
+    });
+    EXPECT_EQ(rows, "Buy;(Sold out);(1m);Buy;");
+    first->Click();
+    EXPECT_EQ(Asked(), "offer 2;") << "the first one is unknown, and counts";
+    EXPECT_FALSE(trade->Host()->Active());
+    CharacterEvents::Instance().GameOver();
+    EXPECT_EQ(Asked(), "") << "it has been answered";
+    trade->Host()->SetActive(true);
+    ButtonAt(*trade, "Window/Close").Click();
+    EXPECT_EQ(Asked(), "offer 0;");
+}

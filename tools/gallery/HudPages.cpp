@@ -1,0 +1,129 @@
+#include "drawing/Backdrop.h"
+#include "entities/CharacterManager.h"
+#include "inspector/PlayedSession.h"
+#include "model/events/CharacterEvents.h"
+#include "model/events/MessageEvents.h"
+#include "model/events/PopupEvents.h"
+#include "model/events/TargetEvents.h"
+#include "scenes/MainWindows.h"
+#include "screens/hud/PanelPkBar.h"
+#include "screens/hud/TargetWindows.h"
+#include "server/Console.h"
+#include "webapi/RemoteConfig.h"
+
+using namespace GameMain;
+
+namespace
+{
+constexpr uint32_t Whitemane = 107;
+constexpr EnumAffect Flags[] = {AFFECT_GEOMGYEONG, AFFECT_CHEONGEUN, AFFECT_MOV_SPEED_POTION, AFFECT_POISON, AFFECT_SLOW};
+constexpr std::pair<int32_t, int32_t> Bought[] = {{POINT_MALL_GOLDBONUS, 8049},  {POINT_MALL_EXPBONUS, 531612}, {POINT_CRITICAL_PCT, 3600},
+                                                  {POINT_MALL_ITEMBONUS, 36000}, {POINT_MALL_DEFBONUS, 59},     {POINT_MAX_HP_PCT, 536870912}};
+
+void ShowAffects()
+{
+    for (const EnumAffect flag : Flags) CharacterEvents::Instance().SetAffect(flag);
+    for (const auto& [point, seconds] : Bought) PopupEvents::Instance().AddAffect(NEW_AFFECT_MALL, EnumPointTypes(point), 50, seconds);
+    MessageEvents::Instance().ServerCommand(std::string("horse_state 1 3 2"));
+}
+
+void ShowToasts()
+{
+    for (const char* name : {"Odrin", "Maroun", "Quickthorn"}) MessageEvents::Instance().OnReceiveNoticeMessage(TR::LocalizeGame("RECEIVE_MESSAGE", name));
+    PopupEvents::Instance().OnInfoMessage(std::string("PVP_MODE_NORMAL"));
+    PopupEvents::Instance().OnErrorMessage(std::string("FISHING_WRONG_PLACE"));
+    PopupEvents::Instance().OnInfoMessage(TR::LocalizeGame("FISHING_NOTIFY1", "Carp"));
+}
+
+// Somebody who plays on a server, with the target, his blessings and all short messages.
+class HudPage final : public PlayedSession
+{
+public:
+    std::function<void(HudPage&)> Ask;
+    void Begin() { Start(*this, Play()); }
+    Surroundings& Around() const { return *_around; }
+    Ref<MainWindows> Windows;
+
+private:
+    Routine Play()
+    {
+        co_await EnterGame();
+        Windows = MainWindows::OpenRooms(Host(), {&ShowTarget});
+        Ask(*this);
+        co_await Seconds{1};
+        _around->work.reset();
+    }
+};
+
+void Play(const Ref<Object>& page, std::function<void(HudPage&)> ask)
+{
+    static API::RemoteConfig operators;
+    API::RemoteConfig::Create(operators);
+    page->Add<Backdrop>()->Show(Assets::LoadNow<Platform::Template>("Backdrop/Login.xml"));
+    const auto session = page->Add<HudPage>();
+    session->Ask = std::move(ask);
+    session->Begin();
+}
+}
+
+// ---- the playing view as a whole. What a room can show at once stands here, a line each.
+Routine FillHud(DevServer::Server& server)
+{
+    constexpr float ToastSeconds = 2;
+    DevServer::RunCommand(server, fmt::format("spawn {}", Whitemane));
+    Ref<IGameEntity> enemy;
+    while (!enemy)
+    {
+        for (const Ref<IGameEntity>& one : CharacterManager::Instance().GetEntities())
+            if (one->GetRace() == Whitemane) enemy = one;
+        co_await NextFrame{};
+    }
+    ShowAffects();
+    TargetEvents::Instance().SetHPTargetBoard(enemy->GetVID(), uint8_t(62));
+    PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
+    ShowToasts();
+    co_await Seconds{ToastSeconds / 2};
+}
+
+// ---- parts of it
+
+void BuildTargetPlayer(Ref<Object> page)
+{
+    Play(page, [](HudPage& game) {
+        auto& odrin = game.Around().partner;
+        odrin.AnswerIsPC = true, odrin.AnswerGetRace = 1, odrin.Level = 11;
+        game.Around().hero.AnswerIsSameEmpire = true;
+        API::RemoteConfig::Instance().GetCurrentServer().IsViewEquipmentEnabled = true;
+        TargetEvents::Instance().SetPCTargetBoard(odrin.GetVID(), odrin.GetName());
+        game.Host()->FindDeep("Open")->Get<Button>()->Click();
+    });
+}
+
+void BuildTargetEnemy(Ref<Object> page)
+{
+    Play(page, [](HudPage& game) {
+        auto& enemy = game.Around().partner;
+        enemy.Name = "Whitemane", enemy.AnswerGetRace = Whitemane;
+        TargetEvents::Instance().SetHPTargetBoard(enemy.GetVID(), uint8_t(62));
+        PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
+        MessageEvents::Instance().OnReceiveBigNoticeMessage(std::string("Lanternguard is at war with Old Harbour."));
+        ShowToasts();
+    });
+}
+
+void BuildAffects(Ref<Object> page)
+{
+    Play(page, [](HudPage& game) {
+        ShowAffects();
+        game.Host()->FindDeep("OwnState")->Get<Button>()->Click();
+    });
+}
+
+void BuildPkMode(Ref<Object> page)
+{
+    Play(page, [](HudPage& game) {
+        game.Around().hero.AnswerGetPKMode = PK_MODE_REVENGE;
+        CharacterEvents::Instance().OnChangePkMode();
+        game.Host()->InChildren<PanelPkBar>()->Host()->Get<Button>()->Click();
+    });
+}

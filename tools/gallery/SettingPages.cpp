@@ -1,0 +1,56 @@
+#include "ItemWindows.h"
+#include "assets/Template.h"
+#include "drawing/Backdrop.h"
+#include "inspector/PlayedSession.h"
+#include "screens/settings/PopupGameSetting.h"
+#include "screens/settings/SettingsMenu.h"
+#include "ui/Tabs.h"
+#include "webapi/RemoteConfig.h"
+
+using namespace GameMain;
+
+// "settings Audio" opens that page.
+void BuildSettings(Ref<Object> page)
+{
+    OpenGameData();
+    static GameSetting settings;
+    static API::RemoteConfig config;
+    GameSetting::Create(settings);
+    API::RemoteGameConfig& links = API::RemoteConfig::Create(config).Global;
+    links.LinkTerms = links.LinkPrivacy = links.LinkRules = links.LinkAccountDelete = "http://localhost/";
+    page->Add<Backdrop>()->Show(Assets::LoadNow<Template>("Backdrop/Login.xml"));
+    const Ref<Object> window = OpenScreen<PopupSettings>(page)->Host();
+    window->SetActive(true);
+    const Ref<Object> tabs = window->Find("Window/Tabs"), chosen = PageWords.empty() ? Ref<Object>() : tabs->Find(PageWords.substr(1));
+    if (chosen) chosen->Get<Toggle>()->Set(true);
+}
+
+namespace
+{
+class GameSettingPage final : public PlayedSession
+{
+public:
+    void Created() override
+    {
+        PlayedSession::Created();
+        Start(*this, Play());
+    }
+
+private:
+    Routine Play()
+    {
+        co_await EnterGame();
+        if (PageWords.empty()) OpenScreen<UI::PopupGameSetting>(Host());
+        else OpenItemRooms(Host())->OpenPopup(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting);
+        co_await Until{[this] { return Host()->FindDeep("GameSetting"); }};
+        co_await NextFrame{};
+        _around->work.reset();
+    }
+};
+}
+
+void BuildGameSetting(Ref<Object> page)
+{
+    page->Add<Backdrop>()->Show(Assets::LoadNow<Template>("Backdrop/Login.xml"));
+    page->Add<GameSettingPage>();
+}

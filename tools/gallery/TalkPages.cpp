@@ -1,0 +1,127 @@
+#include "inspector/PlayedSession.h"
+#include "model/events/ChatWindowEvents.h"
+#include "model/events/MessageEvents.h"
+#include "screens/talk/PanelChat.h"
+#include "screens/talk/PanelChatAction.h"
+#include "screens/talk/PanelMessenger.h"
+#include "screens/talk/PanelMiniChat.h"
+#include "screens/talk/PanelReportAction.h"
+#include "ui/Panel.h"
+#include "webapi/RemoteConfig.h"
+
+using namespace GameMain;
+
+namespace
+{
+// Somebody who plays on a server of his own, with those who talk to him. The events that the playing view answers are answered here.
+class TalkPage final : public PlayedSession
+{
+public:
+    std::function<void(TalkPage&)> Ask;
+    std::function<void()> Later; // once its window has come
+    void Begin() { Start(*this, Play()); }
+
+    Ref<PanelChat> OpenChat()
+    {
+        const auto menu = OpenScreen<PanelChatAction>(Host());
+        const auto chat = OpenScreen<PanelChat>(Host());
+        const auto report = OpenScreen<PanelReportAction>(Host());
+        ChatWindowEvents& events = ChatWindowEvents::Instance();
+        menu->Closed.Add(*chat, [chat] { chat->Unmark(); });
+        events.EventShowChatAction.Add(*this, [menu](const std::string& name, EnumChatType type, const std::string& text, UtcTime time, uint32_t hash) {
+            menu->ShowAction(name, type, text, time, hash);
+        });
+        events.EventReportRequestGeneral.Add(*this, [report](const std::string& name, EnumChatType type, const std::string& text, UtcTime time, uint32_t hash) {
+            report->Host()->MoveLast();
+            report->ShowGeneral(name, type, text, time, hash);
+        });
+        events.EventReportRequestWhisper.Add(*this, [report](const std::string& name) { report->ShowWhisper(name); });
+        MessageEvents::Instance().EventWhisperRequest.Add(*this, [chat](const std::string& name) {
+            GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", name);
+            chat->AnimShow();
+            chat->ShowWhisper(name);
+        });
+        OpenScreen<PanelMiniChat>(Host())->Host()->MoveFirst();
+        chat->AnimShow();
+        return chat;
+    }
+
+private:
+    Routine Play()
+    {
+        co_await EnterGame();
+        static API::RemoteConfig operators;
+        API::RemoteConfig::Create(operators);
+        Ask(*this);
+        co_await Seconds{1};
+        if (Later) Later();
+        _around->work.reset();
+    }
+};
+
+void Play(const Ref<Object>& page, std::function<void(TalkPage&)> ask)
+{
+    page->Add<Panel>()->Style = "screen";
+    const auto session = page->Add<TalkPage>();
+    session->Ask = std::move(ask);
+    session->Begin();
+}
+
+void Talk()
+{
+    GameChat& chat = GameChat::Instance();
+    const std::string own = GamePlayer::Instance().GetName();
+    chat.AppendChat(CHAT_TYPE_TALKING, "Odrin: Anyone selling a chain mail?", false, EMPIRE_B, MAIN_RACE_WARRIOR_M, 11);
+    chat.AppendChat(CHAT_TYPE_PARTY, "Quickthorn: The alpha is back at the pass. Who has frost potions left?", false, EMPIRE_A, MAIN_RACE_ASSASSIN_W, 12);
+    chat.AppendChat(CHAT_TYPE_PARTY, "Maroun: Two stacks. Meet me at the bridge.", false, EMPIRE_C, MAIN_RACE_SHAMAN_M, 13);
+    chat.AppendChat(CHAT_TYPE_NOTICE, "The hunt in Greyfen begins in ten minutes.");
+    chat.AppendChat(CHAT_TYPE_TALKING, own + ": On my way!", false, EMPIRE_C, MAIN_RACE_WARRIOR_M, 14);
+    chat.AppendChat(CHAT_TYPE_TALKING, "Brakka: Cheap gold! Give me your password and I double yours!!", false, EMPIRE_A, MAIN_RACE_WOLFMAN_M, 15);
+    chat.AppendChat(CHAT_TYPE_GUILD, "Odrin: Guild hunt at nine?", false, EMPIRE_B, MAIN_RACE_WARRIOR_M, 16);
+}
+
+void TalkInPrivate()
+{
+    GameChat& chat = GameChat::Instance();
+    const std::string own = GamePlayer::Instance().GetName();
+    const auto say = [&chat](const std::string& from, const char* text) { chat.AppendWhisper(WHISPER_TYPE_CHAT, from, "Quickthorn", text); };
+    say("", "Are you at the mill already?");
+    say(own, "Two minutes. Bram still has my sword.");
+    say("", "Take the long way round, then. The deserters hold the bridge, and their captain has company.");
+    say(own, "How many?");
+    say("", "Five. Six with the dog.");
+    say(own, "Then I bring Brakka.");
+    for (const char* name : {"Maroun", "Odrin", "Sennet", "Brakka", "Wren", "Tolvar", "Hask", "Ilveth"})
+        chat.AppendWhisper(WHISPER_TYPE_CHAT, name == std::string_view("Maroun") ? "" : own, name, "Hello!");
+}
+}
+
+void BuildChat(Ref<Object> page)
+{
+    Play(page, [](TalkPage& game) {
+        TalkInPrivate();
+        const Ref<PanelChat> chat = game.OpenChat();
+        Talk();
+        if (PageWords == " people") chat->ShowWhisper({});
+        if (PageWords == " private") chat->ShowWhisper("Quickthorn");
+        const bool isReport = PageWords == " report";
+        if (isReport || PageWords == " menu")
+            game.Later = [host = game.Host(), isReport] {
+                for (const auto& line : host->AllInChildren<UI::Chat::ChatLineComponent>())
+                    if (line->Item().UserName == "Brakka") line->Host()->Find("Bubble")->Get<Button>()->Click();
+                if (isReport) host->InChildren<PanelChatAction>()->Host()->Find("Window/Actions/Report")->Get<Button>()->Click();
+            };
+    });
+}
+
+void BuildFriends(Ref<Object> page)
+{
+    Play(page, [](TalkPage& game) {
+        GameMessenger& friends = GameMessenger::Instance();
+        for (const char* name : {"Quickthorn", "Maroun", "Odrin"}) friends.FriendLogin(name);
+        for (const char* name : {"Wren", "Sennet", "Brakka", "Tolvar", "Hask"}) friends.FriendLogout(name);
+        const auto panel = OpenScreen<PanelMessenger>(game.Host());
+        panel->Host()->SetActive(true);
+        panel->Host()->Find("Window/Rows/List")->Get<MessengerList>()->Select(1);
+    });
+}
