@@ -163,13 +163,17 @@ private:
     Bodies _bodies;
 };
 
-// Those around the player of another page.
-struct Neighbours final : Component
+// A dot of each colour around the player.
+class MapPage final : public Component
 {
+public:
     void Created() override
     {
-        const Ref<IGameEntity> hero = CharacterManager::Instance().GetMainEntity();
-        people.Parent = Object::Create("People", Host());
+        _models.people.Parent = Object::Create("People", Host());
+        FakeEntity& hero = _models.people.Add(TYPE_PC, "Ilveth", {-460, 0, 520});
+        hero.AnswerIsMain = true;
+        hero.AnswerGetAdvancingRotation = 30;
+        _models.world.Main = hero;
         OpenScreen<PanelMiniMap>(Host());
         SceneEvents::Instance().OnMapEnter();
         const std::pair<glm::vec2, Colour> dots[] = {{{-6, 4}, NameColours::Enemy},  {{-9, 6}, NameColours::Enemy},  {{3, 7}, NameColours::Enemy},
@@ -177,37 +181,22 @@ struct Neighbours final : Component
                                                      {{9, -5}, NameColours::Player}, {{-8, -6}, NameColours::Killer}};
         for (const auto& [at, tint] : dots)
         {
-            FakeEntity& one = people.Add(TYPE_PC, "Somebody", hero->GetPixelPosition() + glm::vec3(-at.x, 0, -at.y));
-            one.VID += 5000;
+            FakeEntity& one = _models.people.Add(TYPE_PC, "Somebody", hero.AnswerGetPixelPosition + glm::vec3(-at.x, 0, -at.y));
             one.AnswerGetNameColor = tint;
             TargetEvents::Instance().OnEntityCreate(Ref<IGameEntity>(one));
         }
     }
-    Singletons<GameSetting> settings;
-    FakeCrowd people;
+
+private:
+    Models _models;
+    FakeMap _map;
 };
 }
 
 void BuildPlates(Ref<Object> page) { page->Add<PlatePage>(); }
 void BuildTextTails(Ref<Object> page) { page->Add<TailPage>(); }
-void ShowMiniMap(const Ref<Object>& page) { page->Add<Neighbours>(); }
-
 void BuildMiniMap(Ref<Object> page)
 {
-    struct Player final : Component
-    {
-        Player()
-        {
-            hero.AnswerGetPixelPosition = {-460, 0, 520};
-            hero.AnswerIsMain = true;
-            hero.AnswerGetAdvancingRotation = 30;
-            models.world.Main = hero;
-        }
-        Models models;
-        FakeMap map;
-        FakeEntity hero{1};
-    };
     OpenGameData();
-    page->Add<Player>();
-    ShowMiniMap(page);
+    page->Add<MapPage>();
 }

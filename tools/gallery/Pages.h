@@ -43,7 +43,6 @@ void BuildPeople(Platform::Ref<Platform::Object> page);
 void BuildPlates(Platform::Ref<Platform::Object> page);
 void BuildTextTails(Platform::Ref<Platform::Object> page);
 void BuildMiniMap(Platform::Ref<Platform::Object> page);
-void ShowMiniMap(const Platform::Ref<Platform::Object>& page); // of the player who is in the world, with people around him
 void RegisterWorldPage();
 void BuildCrowd(Platform::Ref<Platform::Object> page);
 void RegisterWardrobe();

@@ -143,6 +143,14 @@ void PanelHUD::LateUpdate(float)
     PutNearOnesOnTop();
 }
 
+// `Get` would ask the other components by their names: too slow for thousands.
+static const NamePlate* PlateOn(const Object& child)
+{
+    for (const auto& c : child.Components())
+        if (&c->Type() == &TypeOf<NamePlate>) return static_cast<const NamePlate*>(c.get());
+    return nullptr;
+}
+
 // A few each frame: people change places rarely.
 void PanelHUD::PutNearOnesOnTop()
 {
@@ -153,7 +161,7 @@ void PanelHUD::PutNearOnesOnTop()
     int moved = 0;
     for (size_t i = 0; i < children.size() && moved < Most; ++i)
     {
-        const NamePlate* plate = children[i]->Get<NamePlate>().Get();
+        const NamePlate* plate = PlateOn(*children[i]);
         if (!plate || !plate->IsShown()) continue;
         const auto above = std::ranges::find_if(_shown, [&](const Child& one) { return one.plate->Distance() + Alike < plate->Distance(); });
         if (above == _shown.end())
