@@ -32,7 +32,7 @@ inline constexpr Step Steps[] = {
     {"shaders", "shaders/*.txt: pictures that shaders look things up in, one a line", 1, &DrawShaderPictures},
     {"tables", "tables/*.csv: the game database and the texts of each language", 2, &MakeTables},
     {"models", "models/*.txt: trees, buildings and air from shapes, one a line", 10, &MakeModels},
-    {"maps", "maps/*.txt: the scene of each map with its ground, woods and buildings, and its pictures", 10, &MakeMaps},
+    {"maps", "maps/*.txt: the scene of each map with its ground, woods and buildings, and its pictures", 12, &MakeMaps},
     {"bodies", "bodies/: people, animals, what they wear and hold, their motions and races", 3, &MakeBodies},
     {"music", "music/*.txt: music and the sounds of the screens, from scores", 1, &MakeMusic},
     {"sound", "sound/*.txt: short sounds of the world, one a line", 2, &MakeSounds},

@@ -11,7 +11,6 @@
 #include "scenes/GameInterface.h"
 #include "scenes/LanguageSelect.h"
 #include "scenes/MainWindows.h"
-#include "scenes/NamePlates.h"
 #include "scenes/PanelLoading.h"
 #include "scenes/PopupWebBrowser.h"
 #include "scenes/PreloadingUI.h"
@@ -60,7 +59,6 @@ void RegisterGameComponents()
     RegisterComponent<LanguageSelect>("LanguageSelect");
     RegisterComponent<LoadingBar>("LoadingBar");
     RegisterComponent<MainWindows>("MainWindows");
-    RegisterComponent<NamePlates>("NamePlates");
     RegisterComponent<PanelClickableArea>("PanelClickableArea");
     RegisterComponent<PanelHalloween>("PanelHalloween");
     RegisterComponent<PanelLoading>("PanelLoading");

@@ -11,10 +11,10 @@ void Image::SetNativeSize()
     if (Shown()) Place().SetSize(Shown()->PixelSize());
 }
 
-float Image::Value(const std::string& name) const
+glm::vec4 Image::Vector(const std::string& name) const
 {
     const auto found = _values.find(name);
-    return found == _values.end() ? 0 : found->second;
+    return found == _values.end() ? glm::vec4(0) : found->second;
 }
 
 void Image::FieldsSet()
