@@ -1,4 +1,6 @@
 #include "Pages.h"
+#include "app/GameSetting.h"
+#include "assets/Template.h"
 #include "data/MobTables.h"
 #include "drawing/Backdrop.h"
 #include "drawing/Camera.h"
@@ -8,7 +10,7 @@
 #include "model/GameEventToInGame.h"
 #include "model/GameEventToUI.h"
 #include "model/GamePlayer.h"
-#include "scenes/NamePlates.h"
+#include "screens/hud/PanelHUD.h"
 #include "session/GameNetworkStream.h"
 
 using namespace GameMain;
@@ -75,10 +77,12 @@ void BuildPeople(Ref<Object> page)
     OpenGameData();
     static GameEventToUI screens;
     GameEventToUI::Create(screens);
+    static GameSetting settings;
+    GameSetting::Create(settings);
     const Ref<Object> world = OpenStand(page);
     world->Find("Eye")->SetPosition({0, 5.5f, -14.5f});
     world->Find("Eye")->SetAngles({14, 0, 0});
-    page->Add<NamePlates>();
+    OpenScreen<PanelHUD>(page);
     if (!EffectManager::Instantiated()) Object::Create("EffectManager")->Add<EffectManager>();
     const Ref<Stepping> people = world->Add<Stepping>();
     GameEventToInGame::Create(people->events);

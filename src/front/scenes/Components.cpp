@@ -8,9 +8,9 @@
 #include "scenes/CharacterSelectPanel.h"
 #include "scenes/CharacterStage.h"
 #include "scenes/EmpireSelectPanel.h"
+#include "scenes/GameInterface.h"
 #include "scenes/LanguageSelect.h"
 #include "scenes/MainWindows.h"
-#include "scenes/NamePlates.h"
 #include "scenes/PanelLoading.h"
 #include "scenes/PopupWebBrowser.h"
 #include "scenes/PreloadingUI.h"
@@ -55,10 +55,10 @@ void RegisterGameComponents()
     RegisterComponent<CharacterSelectPanel>("CharacterSelectPanel");
     RegisterComponent<CharacterStage>("CharacterStage");
     RegisterComponent<EmpireSelectPanel>("EmpireSelectPanel");
+    RegisterComponent<GameInterface>("GameInterface");
     RegisterComponent<LanguageSelect>("LanguageSelect");
     RegisterComponent<LoadingBar>("LoadingBar");
     RegisterComponent<MainWindows>("MainWindows");
-    RegisterComponent<NamePlates>("NamePlates");
     RegisterComponent<PanelClickableArea>("PanelClickableArea");
     RegisterComponent<PanelHalloween>("PanelHalloween");
     RegisterComponent<PanelLoading>("PanelLoading");
@@ -66,6 +66,8 @@ void RegisterGameComponents()
     RegisterComponent<PanelTouch>("PanelTouch");
     RegisterComponent<PanelValentine>("PanelValentine");
     RegisterComponent<PlayerKeys>("PlayerKeys");
+    RegisterComponent<PopupRevive>("PopupRevive");
+    RegisterComponent<PopupReviveNew>("PopupReviveNew");
     RegisterComponent<PopupWebBrowser>("PopupWebBrowser");
     RegisterComponent<PopupWebView>("PopupWebView");
     RegisterComponent<PreloadingUI>("PreloadingUI");

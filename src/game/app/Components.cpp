@@ -15,6 +15,7 @@
 #include "effects/legacy/PlayableEffects.h"
 #include "entities/EntityManager.h"
 #include "entities/GroundItemManager.h"
+#include "entities/TextTail.h"
 #include "model/QuestManager.h"
 #include "world/Components.h"
 
@@ -31,6 +32,8 @@ void RegisterAppComponents()
     RegisterComponent<GroundItemManager>("GroundItemManager");
     RegisterComponent<AudioEventManager>("AudioEventManager");
     RegisterComponent<DamageEffectManager>("DamageEffectManager");
+    RegisterComponent<TextTail>("TextTail");
+    RegisterComponent<TextTailInstance>("TextTailInstance");
     RegisterComponent<DamageText>("DamageText");
     RegisterComponent<ParticleEffectMono>("ParticleEffectMono");
     RegisterComponent<ParticleSystem>("ParticleSystem");

@@ -1,13 +1,12 @@
 #pragma once
 #include "core/Enumerations.h"
 #include "races/Motions.h"
-#include "runtime/Life.h"
 #include <string>
 
 namespace GameMain
 {
 // The name plate of an entity. Whoever answers EventCreateEntityHUD makes it and moves it along.
-class EntityHUD : public Platform::Living
+class EntityHUD
 {
 public:
     virtual ~EntityHUD() = default;

@@ -1,24 +1,62 @@
 #pragma once
 #include "core/Names.h"
 #include "runtime/Enumeration.h"
-#include "runtime/Object.h"
+#include "ui/Group.h"
+#include "ui/Label.h"
 
 namespace GameMain
 {
 class IActor;
 ENUMERATION(EnumTextTailType, uint8_t, Entity, Item)
 
-// What hangs over a character or over something on the ground: its name and what it says. TextTailManager shows and hides it.
+// One line of a text tail, on a ground of its own.
+class TextTailInstance final : public Component
+{
+public:
+    void SetActive(bool isActive) { Host()->SetActive(isActive); }
+    void SetText(std::string_view text) { _text->SetText(text); }
+    void SetColor(Colour colour) { _text->SetColour(colour); }
+    const std::string& Text() const { return _text->Text(); }
+    void Widgets(auto&& bind) { bind("Text", _text); }
+
+private:
+    Ref<Label> _text;
+};
+
+// What hangs over a character or over something on the ground: its name and what it says. TextTailManager steps it.
 class TextTail final : public Component
 {
 public:
+    static constexpr auto Template = "UserInterface/Prefabs/PlayerUI/TextTrail";
+
     EnumTextTailType Type = EnumTextTailType::Entity;
     uint32_t VID = 0;
     Ref<IActor> Owner;
     float Height = 0; // over its owner
-    std::string Text, ChatText;
-    bool IsChatVisible = false;
+
+    void SetText(const std::string& name) { _characterTail->SetText(name); }
+    void SetColor(Colour colour) { _characterTail->SetColor(colour); }
+    void EnableGuildText(bool isShown) { _guildTail->SetActive(isShown); }
+    void EnableOwnerText(bool isShown) { _ownerTail->SetActive(isShown); }
+    void SetChatText(const std::string& message) { _chatTail->SetText(message); }
+    void EnableChatText(bool isShown); // for five seconds
+    void RefreshChatTail();
+    bool IsShown() const { return _canvasGroup->Alpha > 0; }
 
     void OnUpdate(); // follows its owner
+    void Widgets(auto&& bind)
+    {
+        bind("Contents", _canvasGroup);
+        bind("Contents/Character", _characterTail);
+        bind("Contents/Guild", _guildTail);
+        bind("Contents/Owner", _ownerTail);
+        bind("Contents/Chat", _chatTail);
+    }
+
+private:
+    Ref<Group> _canvasGroup;
+    Ref<TextTailInstance> _characterTail, _guildTail, _ownerTail, _chatTail;
+    bool _isChatTailActive = false;
+    double _chatTimeEnd = 0; // of the program's clock
 };
 }

@@ -4,8 +4,6 @@
 
 namespace GameMain
 {
-void TextTail::OnUpdate() { Host()->SetPosition(Owner->GetTransform().Position() + glm::vec3(0, Height, 0)); }
-
 void TextTailManager::Register(Ref<TextTail> tail)
 {
     ComponentSystem::Register(tail);
@@ -34,15 +32,15 @@ Ref<TextTail> TextTailManager::FindOfEntity(uint32_t vid) const
 
 void TextTailManager::SetCharacterText(uint32_t vid, const std::string& name)
 {
-    if (const auto tail = FindOfEntity(vid)) tail->Text = name;
+    if (const auto tail = FindOfEntity(vid)) tail->SetText(name);
 }
 
 void TextTailManager::RegisterChatTail(uint32_t vid, const std::string& message)
 {
     const auto tail = FindOfEntity(vid);
     if (!tail) return;
-    tail->ChatText = message;
-    tail->IsChatVisible = true;
+    tail->SetChatText(message);
+    tail->EnableChatText(true);
 }
 
 void TextTailManager::UpdateEntityTextTail(uint32_t vid)

@@ -17,12 +17,20 @@ void Painter::Begin(glm::vec2 surface)
     GlyphAtlas::BeginFrame();
 }
 
-void Painter::SetPlace(const glm::mat4& place, float alpha)
+void Painter::SetPlace(const glm::mat4& place, float alpha, float usualScale)
 {
+    _usualScale = usualScale;
     _place = place;
     _alpha = std::clamp(alpha, 0.0f, 1.0f);
     _scale = std::max(0.001f, std::sqrt(std::abs(place[0][0] * place[1][1] - place[0][1] * place[1][0]) / (place[3][3] * place[3][3])));
     _upright = place[0][1] == 0 && place[1][0] == 0 && place[0][0] > 0 && place[1][1] > 0 && place[0][3] == 0 && place[1][3] == 0 && place[3][3] == 1;
+}
+
+// The atlas would soon be full of letters that are needed once.
+float Painter::DrawnScale() const
+{
+    const float usual = _usualScale > 0 ? _usualScale : _upright ? _scale : 1;
+    return usual == _scale ? _scale : usual * std::exp2(std::ceil(std::log2(_scale / usual) * 2 - 0.01f) / 2);
 }
 
 void Painter::PushClip(Rect area)
@@ -58,7 +66,8 @@ void Painter::Image(const Picture& picture, Rect area, Colour tint, Fill fill)
 void Painter::Icon(const Picture& picture, Rect area, Tint tint, bool flat, bool mirrored)
 {
     const Rect pixels = PlaneRect(area);
-    const glm::ivec2 size(glm::round(pixels.Size()));
+    const float drawn = DrawnScale();
+    const glm::ivec2 size(glm::round(drawn == _scale ? pixels.Size() : area.Size() * drawn));
     if (!picture.texture || IsHidden(pixels)) return;
     const GlyphPicture& shape = GlyphAtlas::GetIcon(*picture.texture, size.x, size.y);
     const auto draw = [&](float drop, Colour top, Colour bottom) {
@@ -123,12 +132,11 @@ void Painter::Radial(const Picture& picture, Rect pixels, Colour tint, float amo
 
 void Painter::Text(const TextLayout& text, glm::vec2 topLeft, Colour colour)
 {
-    const glm::vec2 corner = _upright ? glm::round(ToPlane(topLeft)) : ToPlane(topLeft);
+    const float drawn = DrawnScale(), share = _scale / drawn;
+    const glm::vec2 corner = _upright && share == 1 ? glm::round(ToPlane(topLeft)) : ToPlane(topLeft);
     constexpr float Margin = 8; // rims and letters that lean over
     const Rect area{{text._leftEdge - Margin, -text._size.y - Margin}, {text._rightEdge + Margin, Margin}};
     if (IsHidden({corner + area.min * _scale, corner + area.max * _scale})) return;
-    // Text in the world, whose size changes all the time, stretches letters of a few sizes: the atlas would soon be full.
-    const float drawn = _upright ? _scale : std::exp2(std::ceil(std::log2(_scale) * 2) / 2), share = _scale / drawn;
     const std::span<const GlyphQuad> quads = text.Quads(drawn);
     const auto write = [&](glm::vec2 from, Colour base, bool ownColours, bool rims) {
         PaintVertex* v = Quads(quads.size());

@@ -60,7 +60,8 @@ public:
     void Begin(glm::vec2 surface); // forgets what was drawn
 
     // For all that follows: where the graphic's units lie on the surface, and how much of it is seen.
-    void SetPlace(const glm::mat4& toPixels, float alpha);
+    // What changes its size all the time has a usual one, in pixels a unit: letters and icons are made for steps from there and stretched.
+    void SetPlace(const glm::mat4& toPixels, float alpha, float usualScale = 0);
     void SetMirrored(bool mirrored) { _mirrored = mirrored; }    // frames show their left side at the right
     void SetGround(const FrameStyle* frame) { _ground = frame; } // what the next ones stand on, may be none: it colours labels and icons
     const FrameStyle* Ground() const { return _ground; }
@@ -103,6 +104,7 @@ private:
     glm::vec2 FromPlane(glm::vec2 pixel) const { return _upright ? pixel : ToSurface(pixel / _scale); }
     Rect PlaneRect(Rect area) const; // on whole pixels where it is upright
     bool IsHidden(Rect plane) const;
+    float DrawnScale() const; // for which letters and icons are made
 
     std::vector<PaintVertex> _vertices; // room for more than there are
     size_t _quadCount = 0;
@@ -113,6 +115,7 @@ private:
     glm::mat4 _place{1};
     const FrameStyle* _ground = nullptr;
     float _scale = 1; // pixels of a unit
+    float _usualScale = 0;
     float _alpha = 1;
     bool _mirrored = false;
     bool _upright = true; // neither turned nor seen at an angle

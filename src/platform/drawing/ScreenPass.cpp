@@ -12,6 +12,7 @@ struct PaintPass final : CanvasPass
     bool Enter(Canvas& canvas) override
     {
         toScreen = canvas.InWorld ? &Canvas::SceneToScreen : nullptr;
+        unit = canvas.Scale();
         return true;
     }
     void See(Graphic& graphic, const GroupState& state) override
@@ -47,11 +48,12 @@ struct PaintPass final : CanvasPass
             for (int i = 0; i < 4; ++i) place[i] = glm::vec4(glm::vec3(place[i]) * state.scale + (i == 3 ? state.shift : glm::vec3(0)), place[i].w);
         if (toScreen) place = *toScreen * place;
         if (state.drop != 0) place[3] -= place[1] * state.drop;
-        painter.SetPlace(place, alpha);
+        painter.SetPlace(place, alpha, state.zooms ? unit : 0);
     }
 
     Painter& painter;
     const glm::mat4* toScreen = nullptr;
+    float unit = 1; // pixels, on this canvas
 };
 
 void PaintScreens(Painter& painter) { PaintPass(painter).Paint(); }

@@ -9,7 +9,8 @@ namespace Platform
 {
 namespace
 {
-std::vector<Canvas*> active; // sorted from the bottom to the top when they are visited
+std::vector<Canvas*> active;
+std::vector<Canvas*> alone; // those of them that are walked by themselves, from the bottom to the top
 glm::vec2 screen = Canvas::Reference;
 Rect seen{{0, 0}, Canvas::Reference}; // what neither holes nor corners hide
 
@@ -191,13 +192,15 @@ void Canvas::Deactivated() { std::erase(active, this); }
 void Canvas::Visit(CanvasPass& pass)
 {
     std::erase_if(active, [](const Canvas* c) { return !IsAlive(c->Id()); });
-    // Nearly always sorted already, so that one comparison each is the price.
-    for (size_t i = 1; i < active.size(); ++i)
-        for (size_t k = i; k && LiesBelow(active[k], active[k - 1]); --k) std::swap(active[k], active[k - 1]);
-    for (size_t i = 0; i < active.size(); ++i)
+    // Few stand alone, while thousands may come and go inside them.
+    alone.clear();
+    std::ranges::copy_if(active, std::back_inserter(alone), &Canvas::Alone);
+    for (size_t i = 1; i < alone.size(); ++i)
+        for (size_t k = i; k && LiesBelow(alone[k], alone[k - 1]); --k) std::swap(alone[k], alone[k - 1]);
+    for (size_t i = 0; i < alone.size(); ++i)
     {
-        Canvas& canvas = *active[i];
-        if (!canvas.Alone() || !canvas.IsShown() || !pass.Enter(canvas)) continue;
+        Canvas& canvas = *alone[i];
+        if (!canvas.IsShown() || !pass.Enter(canvas)) continue;
         const auto parent = canvas.Host()->Parent();
         Walk{pass, canvas}.Down(*canvas.Host(), parent ? GroupState::Of(*parent) : GroupState{});
     }

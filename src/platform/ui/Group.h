@@ -14,6 +14,7 @@ public:
     bool Interactable = true;  // off: no widget below takes input
     bool BlocksPointer = true; // off: what lies below lets fingers through
     bool IgnoreParentGroups = false;
+    bool Zooms = false; // its size changes all the time: letters and icons are stretched from a few sizes
 
     static void Fields(auto& self, auto&& field)
     {
@@ -21,6 +22,7 @@ public:
         field("Interactable", self.Interactable);
         field("BlocksPointer", self.BlocksPointer);
         field("IgnoreParentGroups", self.IgnoreParentGroups);
+        field("Zooms", self.Zooms);
     }
 };
 
@@ -28,7 +30,7 @@ public:
 struct GroupState
 {
     float alpha = 1;
-    bool interactable = true, blocksPointer = true;
+    bool interactable = true, blocksPointer = true, zooms = false;
     const struct FrameStyle* ground = nullptr;
     float drop = 0;  // it stands this much lower, on a pressed button
     float scale = 1; // in the world, as is the shift
@@ -40,6 +42,7 @@ struct GroupState
         alpha *= group.Alpha;
         interactable &= group.Interactable;
         blocksPointer &= group.BlocksPointer;
+        zooms |= group.Zooms;
     }
     void Shrink(float by, glm::vec3 about)
     {

@@ -24,9 +24,11 @@ public:
     void SetFill(float amount); // 0 to 1
     void SetNativeSize();       // a pixel is a unit
 
-    // Named values for effects, each image its own.
-    void SetValue(const std::string& name, float value) { _values[name] = value; }
-    float Value(const std::string& name) const;
+    // Named values for effects, each image its own. Those that aren't set are 0.
+    void SetValue(const std::string& name, float value) { SetVector(name, glm::vec4(value, 0, 0, 0)); }
+    float Value(const std::string& name) const { return Vector(name).x; }
+    void SetVector(const std::string& name, glm::vec4 value) { _values[name] = value; }
+    glm::vec4 Vector(const std::string& name) const;
 
     void FieldsSet() override;
     void Draw(Painter& painter) override;
@@ -48,7 +50,7 @@ private:
     Asset<Platform::Picture> _picture, _override;
     float _fill = 1;
     std::string _colourName; // of the theme
-    std::map<std::string, float> _values;
+    std::map<std::string, glm::vec4> _values;
 };
 
 // A picture of which only the shape counts: it gets the tint of its name or of the frame that it stands on.

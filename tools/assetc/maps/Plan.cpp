@@ -9,14 +9,14 @@ using GameMain::SectorGrids;
 
 namespace
 {
-// What is seen of the woods from above, one for each cell: how high it is, and its colour.
-struct Crowns
+// What hides the ground from above, one for each pixel: how high it is, and its colour.
+class Cover
 {
-    std::vector<float> high;
-    std::vector<Colour> colours;
-
-    Crowns(const Land& land, const Season& season) : high(land.cells.size()), colours(land.cells.size())
+public:
+    Cover(const Land& land, const Season& season, float step) : _land(land), _step(step), _size(glm::vec2(land.size) / step + 0.5f)
     {
+        _high.resize(size_t(_size.x) * size_t(_size.y));
+        _colours.resize(_high.size());
         const glm::ivec2 squares = land.drawn.Squares();
         for (int i = 0; i < squares.x * squares.y; ++i)
             for (const Landscape::Plant& plant : land.drawn.plants[size_t(i)])
@@ -24,12 +24,28 @@ struct Crowns
                 const PlantKind& kind = PlantKinds[plant.kind];
                 const glm::vec2 at =
                     glm::vec2(glm::ivec2(i % squares.x, i / squares.x) * Landscape::Plant::Square - Landscape::Outside) + glm::vec2(plant.x, plant.y) / 2048.0f;
-                if (const float radius = kind.crown * float(plant.size) / 64 * 0.95f; radius >= 0.5f && land.Holds(at)) Add(land, kind, season, at, radius);
+                if (const float radius = kind.crown * float(plant.size) / 64 * 0.95f; radius >= 0.5f && land.Holds(at)) AddCrown(kind, season, at, radius);
             }
+    }
+    const Colour* At(int x, int y) const { return _high[Index(x, y)] > 0 ? &_colours[Index(x, y)] : nullptr; }
+
+    void AddThings()
+    {
+        for (const Landscape::Thing& thing : _land.drawn.things)
+            for (const Landscape::Look& look : _land.drawn.shapes[thing.shape])
+                if (!look.use && look.matter <= Landscape::Glow)
+                    AddMesh(*_land.drawn.meshes[look.mesh], look.sway < 0 ? thing.place : thing.place * _land.drawn.sways[size_t(look.sway)].pivot);
     }
 
 private:
-    void Add(const Land& land, const PlantKind& kind, const Season& season, glm::vec2 at, float radius)
+    size_t Index(int x, int y) const { return size_t(y) * size_t(_size.x) + size_t(x); }
+    void Put(int x, int y, float above, Colour colour)
+    {
+        if (x < 0 || y < 0 || x >= _size.x || y >= _size.y || above <= _high[Index(x, y)]) return;
+        _high[Index(x, y)] = above;
+        _colours[Index(x, y)] = colour;
+    }
+    void AddCrown(const PlantKind& kind, const Season& season, glm::vec2 at, float radius)
     {
         const bool isPine = kind.name == "pine";
         const bool isRed = season.name == "autumn" && !isPine, isDark = Hash(at.x, at.y) < 0.4f;
@@ -39,30 +55,73 @@ private:
                      bright = Colour::Hex(isPine  ? 0x5E8650
                                           : isRed ? (isDark ? 0xD07040 : 0xEBBE50)
                                                   : 0x9CB85A);
-        for (int y = int(at.y - radius); y <= int(at.y + radius); ++y)
-            for (int x = int(at.x - radius); x <= int(at.x + radius); ++x)
+        for (int y = int((at.y - radius) / _step); y <= int((at.y + radius) / _step); ++y)
+            for (int x = int((at.x - radius) / _step); x <= int((at.x + radius) / _step); ++x)
             {
-                const glm::vec2 from = glm::vec2(x, y) + 0.5f - at;
+                const glm::vec2 from = (glm::vec2(x, y) + 0.5f) * _step - at;
                 const float above = (1 - glm::length(from) / radius) * radius * (isPine ? 2.4f : 1.5f) + 2;
-                if (!land.Holds(x, y) || glm::length(from) > radius || above < high[land.CellAt(x, y)]) continue;
-                high[land.CellAt(x, y)] = above;
-                colours[land.CellAt(x, y)] = Mix(dark, bright, std::clamp(0.5f - 0.5f * (from.x + from.y) / radius, 0.0f, 1.0f));
+                if (glm::length(from) <= radius) Put(x, y, above, Mix(dark, bright, std::clamp(0.5f - 0.5f * (from.x + from.y) / radius, 0.0f, 1.0f)));
             }
     }
+    void AddMesh(const Mesh& mesh, const glm::mat4& place)
+    {
+        const glm::vec3 toSun = glm::normalize(glm::vec3(0.5f, 0.8f, -0.5f));
+        const std::vector<uint32_t>& indices = mesh.Indices();
+        for (size_t i = 0; i + 2 < indices.size(); i += 3)
+        {
+            const auto corner = [&](size_t k) { return glm::vec3(place * glm::vec4(mesh.Vertices()[indices[i + k]].position, 1)); };
+            const glm::vec3 a = corner(0), ab = corner(1) - a, ac = corner(2) - a, normal = glm::cross(ab, ac);
+            if (std::abs(normal.y) < 1e-3f) continue;
+            const Colour own = mesh.Vertices()[indices[i]].colour;
+            const float light = 0.5f + 0.6f * std::max(0.0f, glm::dot(normal, toSun) / glm::length(normal) * (normal.y > 0 ? 1.0f : -1.0f));
+            const glm::vec3 lit = glm::min(glm::vec3(own.r, own.g, own.b) * light, 255.0f);
+            const glm::vec2 first(-a.x, a.z), low = first + glm::min(glm::vec2(0), glm::min(glm::vec2(-ab.x, ab.z), glm::vec2(-ac.x, ac.z))),
+                                              high = first + glm::max(glm::vec2(0), glm::max(glm::vec2(-ab.x, ab.z), glm::vec2(-ac.x, ac.z)));
+            for (int y = int(low.y / _step); y <= int(high.y / _step); ++y)
+                for (int x = int(low.x / _step); x <= int(high.x / _step); ++x)
+                {
+                    const glm::vec2 at = (glm::vec2(x, y) + 0.5f) * _step;
+                    const float dx = -at.x - a.x, dz = at.y - a.z, u = (dz * ac.x - dx * ac.z) / normal.y, v = (dx * ab.z - dz * ab.x) / normal.y;
+                    if (u < 0 || v < 0 || u + v > 1 || !_land.Holds(at)) continue;
+                    Put(x, y, a.y + ab.y * u + ac.y * v - _land.Height(at), {uint8_t(lit.r), uint8_t(lit.g), uint8_t(lit.b)});
+                }
+        }
+    }
+
+    const Land& _land;
+    const float _step;
+    const glm::ivec2 _size;
+    std::vector<float> _high;
+    std::vector<Colour> _colours;
 };
 
-glm::vec3 ColourOf(const Land& land, const Crowns& crowns, int x, int y)
+float LightAt(const Land& land, glm::vec2 at)
+{ return std::clamp(1.02f + (land.Height(at + glm::vec2(1.5f)) - land.Height(at - glm::vec2(1.5f))) * 0.16f, 0.55f, 1.35f); }
+
+glm::vec3 Lit(Colour colour, float light) { return glm::min(glm::vec3(colour.r, colour.g, colour.b) * light, 255.0f); }
+
+glm::vec3 ColourOf(const Land& land, const Cover* cover, int x, int y)
 {
     const glm::vec2 at(float(x) + 0.5f, float(y) + 0.5f);
     const size_t cell = land.CellAt(x, y);
     const int16_t water = land.water[size_t(y / 2 * (land.size.x / 2) + x / 2)];
     const float deep = water == Land::Dry ? 0 : float(water) / 100 - land.Height(at);
+    if (deep > 0) return Lit(Mix(Colour::Hex(0x7FB4BC), Colour::Hex(0x3F7F98), std::min(deep / 2, 1.0f)), 1);
     Colour own = UnpackColour(land.drawn.regions[Landscape::Map].colours[cell]);
-    float light = std::clamp(1.02f + (land.Height(at + glm::vec2(1.5f)) - land.Height(at - glm::vec2(1.5f))) * 0.16f, 0.55f, 1.35f);
-    if (deep > 0) own = Mix(Colour::Hex(0x7FB4BC), Colour::Hex(0x3F7F98), std::min(deep / 2, 1.0f)), light = 1;
-    else if (crowns.high[cell] > 0) own = crowns.colours[cell];
-    else if (land.taken[cell]) own = Colour::Hex(0x6E5A50);
-    return glm::min(glm::vec3(own.r, own.g, own.b) * light, 255.0f);
+    if (const Colour* above = cover ? cover->At(x, y) : nullptr) own = *above;
+    else if (cover && land.taken[cell]) own = Colour::Hex(0x6E5A50);
+    return Lit(own, LightAt(land, at));
+}
+
+// Between the middles of four cells.
+glm::vec3 Blend(const std::vector<glm::vec3>& colours, glm::ivec2 size, glm::vec2 at)
+{
+    const glm::vec2 low = glm::floor(at), share = at - low;
+    const auto colour = [&](int x, int y) {
+        const glm::ivec2 cell = glm::clamp(glm::ivec2(low) + glm::ivec2(x, y), glm::ivec2(0), size - 1);
+        return colours[size_t(cell.y) * size_t(size.x) + size_t(cell.x)];
+    };
+    return glm::mix(glm::mix(colour(0, 0), colour(1, 0), share.x), glm::mix(colour(0, 1), colour(1, 1), share.x), share.y);
 }
 }
 
@@ -95,19 +154,33 @@ SectorGrids SectorOf(const Land& land, int sectorX, int sectorY)
 
 std::string DrawPlan(const Land& land, const Season& season, int pixels)
 {
-    const Crowns crowns(land, season);
     const float step = float(std::max(land.size.x, land.size.y)) / float(pixels);
     const glm::ivec2 size(glm::vec2(land.size) / step + 0.5f);
+    const bool isFine = step < 1; // then what stands on the ground is sharper than its cells
+    Cover cover(land, season, std::min(step, 1.0f));
+    if (isFine) cover.AddThings();
+    std::vector<glm::vec3> cells(land.cells.size());
+    ForRows(land.size.y, [&](int y) {
+        for (int x = 0; x < land.size.x; ++x) cells[land.CellAt(x, y)] = ColourOf(land, isFine ? nullptr : &cover, x, y);
+    });
+    const auto fine = [&](int x, int y) {
+        const glm::vec2 at = (glm::vec2(x, y) + 0.5f) * step;
+        const Colour* above = cover.At(x, y);
+        return above ? Lit(*above, LightAt(land, at)) : Blend(cells, land.size, at - 0.5f);
+    };
+    const auto mean = [&](int x, int y) {
+        const glm::ivec2 low(glm::vec2(x, y) * step), high = glm::min(glm::max(glm::ivec2(glm::vec2(x + 1, y + 1) * step), low + 1), land.size);
+        glm::vec3 sum(0);
+        for (int v = low.y; v < high.y; ++v)
+            for (int u = low.x; u < high.x; ++u) sum += cells[land.CellAt(u, v)];
+        return sum / float((high.x - low.x) * (high.y - low.y));
+    };
     std::vector<Colour> picture(size_t(size.x * size.y));
     ForRows(size.y, [&](int y) {
         for (int x = 0; x < size.x; ++x)
         {
-            const glm::ivec2 low(glm::vec2(x, y) * step), high = glm::min(glm::max(glm::ivec2(glm::vec2(x + 1, y + 1) * step), low + 1), land.size);
-            glm::vec3 sum(0);
-            for (int v = low.y; v < high.y; ++v)
-                for (int u = low.x; u < high.x; ++u) sum += ColourOf(land, crowns, u, v);
-            const glm::vec3 mean = glm::round(sum / float((high.x - low.x) * (high.y - low.y)) / 8.0f) * 8.0f; // few colours make a small file
-            picture[size_t(y * size.x + x)] = {uint8_t(std::min(mean.r, 255.0f)), uint8_t(std::min(mean.g, 255.0f)), uint8_t(std::min(mean.b, 255.0f))};
+            const glm::vec3 seen = glm::min(glm::round((isFine ? fine(x, y) : mean(x, y)) / 8.0f) * 8.0f, 255.0f); // few colours make a small file
+            picture[size_t(y * size.x + x)] = {uint8_t(seen.r), uint8_t(seen.g), uint8_t(seen.b)};
         }
     });
     return EncodePicture(Texture(size.x, size.y, std::move(picture)));

@@ -1,10 +1,19 @@
 #include "screens/Screens.h"
-#include "screens/hud/MessageBubble.h"
+#include "screens/hud/PanelHUD.h"
+#include "screens/hud/PanelMiniMap.h"
 #include "screens/hud/TargetWindows.h"
 
 namespace GameMain
 {
-static void RegisterNames() { RegisterComponent<MessageBubble>("MessageBubble"); }
+static void RegisterNames()
+{
+    RegisterComponent<MessageBubble>("MessageBubble");
+    RegisterComponent<NamePlate>("NamePlate");
+    RegisterComponent<PanelHUD>("PanelHUD");
+    RegisterComponent<MiniMapPicture>("MiniMapPicture");
+    RegisterComponent<MiniMapDots>("MiniMapDots");
+    RegisterComponent<PanelMiniMap>("PanelMiniMap");
+}
 
 void RegisterHudScreens()
 {

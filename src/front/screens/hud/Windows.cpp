@@ -1,7 +1,11 @@
-#include "scenes/MainWindows.h"
+#include "screens/hud/HudWindows.h"
 #include "screens/hud/TargetWindows.h"
 
 namespace GameMain
 {
-void HudWindows(MainWindows& main) { ShowTarget(main); }
+void HudWindows(MainWindows& main)
+{
+    ShowNames(main);
+    ShowTarget(main);
+}
 }

@@ -26,7 +26,7 @@ struct OpenMap final : MapManager
 };
 
 // Says what the label over somebody shows.
-struct SampleLabel final : EntityHUD
+struct SampleLabel final : Living, EntityHUD
 {
     void SetType(uint32_t, EnumActorType) override {}
     void SetVisibleName(const std::string& text) override { name = text; }
@@ -55,9 +55,7 @@ struct EntityTest : ActorTest
         CharacterManager::Create(characters);
         GameNetworkStream::Create(game);
         ElapsedTimer::SetFrameTime();
-        screens.EventCreateEntityHUD.Add(*this, [this](Ref<IGameEntity> entity) -> Ref<EntityHUD> {
-            return labels[entity->GetActor().Id()];
-        });
+        screens.EventCreateEntityHUD.Add(*this, [this](Ref<IGameEntity> entity) -> Ref<EntityHUD> { return labels[entity->GetActor().Id()]; });
         screens.EventDeleteEntityHUD.Add(*this, [this](int32_t id) { labels.erase(id); });
         const std::string motions = Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") + Motion("DEAD", 0.5f) + Motion("SPAWN", 1) +
                                     Motion("DIG", 1) + Motion("SPECIAL_1", 1) + Motion("KISS_WITH_WARRIOR", 1) + Motion("SLAP_HIT_START", 1) +

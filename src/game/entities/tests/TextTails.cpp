@@ -20,7 +20,8 @@ TEST_F(TextTails, ShowWhoCanBePicked)
     const Ref<TextTailManager> tails = Object::Create("Tails")->Add<TextTailManager>();
     const Ref<Actor> body = Object::Create("Wolf")->Add<Actor>();
     body->SetBounds({{0, 1, 0}, {1, 1.5f, 1}});
-    const Ref<TextTail> tail = Object::Create("Tail")->Add<TextTail>();
+    const Ref<TextTail> tail = OpenScreen<TextTail>(Object::Create("Canvas"));
+    const auto text = [&](const char* line) { return tail->Host()->Find(std::string("Contents/") + line)->Get<TextTailInstance>()->Text(); };
     tail->VID = 8;
     tail->Owner = Ref<IActor>(body);
     tails->Register(tail);
@@ -28,7 +29,8 @@ TEST_F(TextTails, ShowWhoCanBePicked)
     EXPECT_FLOAT_EQ(tail->Height, 2.6f);
     tails->RegisterChatTail(8, "Grr");
     tails->RegisterChatTail(9, "Nobody");
-    EXPECT_TRUE(tail->IsChatVisible && tail->ChatText == "Grr");
+    EXPECT_TRUE(tail->Host()->Find("Contents/Chat")->Active());
+    EXPECT_EQ(text("Chat"), "Grr");
 
     const auto isShown = [&] { return Frames(1), tail->Host()->Active(); };
     EXPECT_FALSE(isShown());
@@ -41,5 +43,5 @@ TEST_F(TextTails, ShowWhoCanBePicked)
     EXPECT_FALSE(isShown());
     tails->DeleteCharacterTextTail(8);
     tails->SetCharacterText(8, "Fox");
-    EXPECT_EQ(tail->Text, "");
+    EXPECT_EQ(text("Character"), "");
 }

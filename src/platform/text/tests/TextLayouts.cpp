@@ -3,7 +3,9 @@
 #include "text/Encoding.h"
 #include "text/TextLayout.h"
 #include <cmath>
+#include <glm/ext/matrix_transform.hpp>
 #include <random>
+#include <set>
 
 namespace Platform
 {
@@ -104,6 +106,25 @@ TEST(TextLayouts, AnyTextIsSafe)
         layout.CharNear({float(dice() % 200), -float(dice() % 100)});
         layout.LinkAt({float(dice() % 200), -float(dice() % 100)});
     }
+}
+
+TEST(TextLayouts, WhatZoomsTakesLettersOfAFewSizes)
+{
+    const TextLayout text = Made("W");
+    std::set<int> sizes; // of its letter in the atlas
+    float narrowest = 1e9f, widest = 0;
+    for (int i = 0; i < 300; ++i)
+    {
+        Painter painter;
+        painter.Begin({1280, 720});
+        painter.SetPlace(glm::scale(glm::mat4(1), glm::vec3(1.5f - float(i) / 220, 1.5f - float(i) / 220, 1)), 1, 1.5f);
+        painter.Text(text, {100, 100});
+        const PaintVertex *low = &painter.Vertices()[0], *high = &painter.Vertices()[3];
+        sizes.insert(high->at[0] - low->at[0]);
+        widest = std::max(widest, high->position.x - low->position.x), narrowest = std::min(narrowest, high->position.x - low->position.x);
+    }
+    EXPECT_LE(sizes.size(), 8u);
+    EXPECT_GT(widest, 9 * narrowest);
 }
 
 TEST(TextLayouts, NoLanguageShowsEmptyBoxes)

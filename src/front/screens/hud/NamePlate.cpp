@@ -1,0 +1,151 @@
+#include "screens/hud/NamePlate.h"
+#include "actors/IActor.h"
+#include "assets/Assets.h"
+#include "core/UIExtensions.h"
+#include "locale/TR.h"
+#include "model/GameChat.h"
+#include "model/GameGuild.h"
+#include "model/GamePlayer.h"
+#include "model/events/PopupEvents.h"
+#include "session/GameRequests.h"
+#include "ui/Clicks.h"
+
+namespace GameMain
+{
+namespace
+{
+struct ShopSign
+{
+    uint32_t race;
+    const char *style, *icon, *tint;
+};
+constexpr ShopSign ShopSigns[] = {
+    {30000, "shop.normal", "two-coins", "brass"}, {30001, "shop.fire", "flame", "brass"},         {30002, "shop.ice", "snowflake-2", "bone"},
+    {30003, "shop.paper", "quill", "leather"},    {30004, "shop.wing", "feathered-wing", "teal"}, {30005, "shop.ribbon", "ribbon", "violet"},
+    {30006, "shop.ice", "snowflake-2", "bone"},   {30007, "shop.fire", "flame", "brass"},         {30008, "shop.ribbon", "ribbon", "violet"},
+};
+}
+
+void NamePlate::SetType(uint32_t race, EnumActorType type)
+{
+    _race = race;
+    _actorType = type;
+    if (type == TYPE_NPC)
+        SetClicks(*_buttonInteraction, *this, {[this] {
+            if (_actor) GameRequests::Instance().SendOnClickPacket(_actor->GetVID());
+        }});
+    if (type == TYPE_BUILDING) SetClicks(*_buttonBuildingDestroy, *this, {[this] { AskToDestroy(); }});
+}
+
+void NamePlate::AskToDestroy()
+{
+    if (!_actor) return;
+    const ClickAction destroy = [plate = Ref(*this), vid = _actor->GetVID()] {
+        GameRequests::Instance().SendChatPacket(fmt::format("/build d {}", vid), CHAT_TYPE_TALKING);
+        if (plate && plate->_actor && plate->_actor->GetVID() == vid) plate->_buttonBuildingDestroy->Interactable = false;
+    };
+    PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("GUILD_BUILDING_FIX_DELETE"), destroy, ClickAction());
+}
+
+void NamePlate::SelfUpdate()
+{
+    const uint32_t area = GamePlayer::Instance().GetInGuildAreaId();
+    if (area == UINT32_MAX) return;
+    const std::string& player = GamePlayer::Instance().GetName();
+    Show(_buttonBuildingDestroy, area == GamePlayer::Instance().GetGuildId() && player == GameGuild::Instance().GetGuildMasterName());
+}
+
+// ---- what it says
+
+void NamePlate::SetVisibleName(const std::string& richText)
+{
+    if (IsShop()) return ShowShop(richText);
+    _textCharacter->SetText(richText);
+    Show(_textCharacter, !richText.empty());
+}
+
+// "owner@title", as both were typed.
+void NamePlate::ShowShop(std::string_view name)
+{
+    constexpr float Around = 57, Narrowest = 120, Widest = 260;
+    const size_t at = name.find('@');
+    const std::string_view owner = at == name.npos ? "" : name.substr(0, at);
+    _shopTitle->SetText(GameChat::RemoveRichText(std::string(name.substr(at + 1)))); // past no "@" begins the whole
+    _textCharacter->SetText(owner.empty() ? "" : "<color=#FFD74C>" + GameChat::RemoveRichText(std::string(owner)) + "</color>");
+    if (const auto sign = std::ranges::find(ShopSigns, _race, &ShopSign::race); sign != std::end(ShopSigns))
+    {
+        _shopSign->Style = sign->style;
+        _shopIcon->Tint = sign->tint;
+        SetImage(*_shopIcon, fmt::format("icons/{}.png", sign->icon));
+    }
+    _shopSign->Place().SetSize(0, std::clamp(_shopTitle->PreferredSize().x + Around, Narrowest, Widest));
+    Show(_textCharacter, !owner.empty());
+    Show(_shopSign, true);
+}
+
+void NamePlate::SetGuildName(const std::string& name)
+{
+    const bool isShown = name.find_first_not_of(" \t\r\n") != name.npos;
+    if (isShown) _textGuild->SetText("[" + name + "]");
+    Show(_textGuild, isShown);
+}
+
+void NamePlate::SetMessageBubbleText(const std::string& text)
+{
+    constexpr float Widest = 300, Lines = 3, Line = 24;
+    constexpr glm::vec2 Around{28, 16};
+    _textMessageBubble->SetText(text);
+    Rectangle& place = Rectangle::On(*_bubble->Host());
+    place.SetSize(0, std::min(_textMessageBubble->PreferredSize().x + Around.x + 1, Widest));
+    place.SetSize(1, std::clamp(_textMessageBubble->PreferredSize().y, Line, Lines * Line) + Around.y);
+}
+
+// ---- where it is
+
+void NamePlate::ShowAt(glm::vec2 pixels, float scale, float distance)
+{
+    _distance = distance;
+    Object& host = *Host();
+    host.SetLocalScale(glm::vec3(scale));
+    host.SetPosition({pixels, 0});
+    _canvas->SetEnabled(true);
+}
+
+void NamePlate::Show(const Ref<Component>& part, bool isShown)
+{
+    if (part->Host()->Active() == isShown) return;
+    part->Host()->SetActive(isShown);
+    Stack();
+}
+
+// One above the other, from the feet of the name to the words.
+void NamePlate::Stack()
+{
+    const auto height = [](const Ref<Component>& part) { return Rectangle::Of(*part->Host())->Size().y; };
+    float at = 0;
+    const auto put = [&](const Ref<Component>& part, float gap) {
+        if (!part->Host()->Active()) return;
+        if (at > 0) at += gap;
+        Rectangle::Of(*part->Host())->SetPosition({0, at});
+        at += height(part);
+    };
+    put(_sliderHp, 0);
+    put(_textCharacter, 2);
+    put(_textGuild, 0);
+    put(_shopSign, 2);
+    put(_buttonBuildingDestroy, 8);
+    put(_buttonInteraction, 8);
+    put(_bubble, 10);
+}
+
+void NamePlate::ResetAll()
+{
+    for (const Ref<Component>& part :
+         std::initializer_list<Ref<Component>>{_textCharacter, _textGuild, _shopSign, _sliderHp, _buttonBuildingDestroy, _buttonInteraction})
+        part->Host()->SetActive(false);
+    _buttonBuildingDestroy->Interactable = true;
+    _bubble->Reset();
+    _actor = {};
+    Stack();
+}
+}

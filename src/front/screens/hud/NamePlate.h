@@ -1,0 +1,74 @@
+#pragma once
+#include "entities/EntityHUD.h"
+#include "screens/hud/MessageBubble.h"
+#include "ui/Button.h"
+#include "ui/Image.h"
+#include "ui/Label.h"
+#include "ui/Panel.h"
+#include "ui/ProgressBar.h"
+
+namespace GameMain
+{
+class IActor;
+
+// What stands over somebody: his name and guild, the sign of his shop, his words, and a button for what can be done with him.
+// PanelHUD moves it.
+class NamePlate final : public Component, public EntityHUD
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/MainUI/EntityHUD";
+
+    void SetOwner(const Ref<IActor>& actor) { _actor = actor; }
+    IActor* GetOwner() const { return _actor.Get(); }
+    bool IsShop() const { return _actorType == TYPE_SHOP; }
+
+    void SetType(uint32_t race, EnumActorType type) override;
+    void SetVisibleName(const std::string& richText) override;
+    void SetGuildName(const std::string& name) override;
+    void SetMessageBubbleActive(bool isActive) override { _bubble->SetActive(isActive); }
+    void SetMessageBubbleText(const std::string& text) override;
+
+    void Hide() { _canvas->SetEnabled(false); }
+    void ShowAt(glm::vec2 pixels, float scale, float distance);
+    bool IsShown() const { return _canvas->Enabled(); }
+    float Distance() const { return _distance; } // of the eye, when it was shown last
+    void SetInteractionButtonActive(bool isActive) { Show(_buttonInteraction, isActive); }
+    void SelfUpdate(); // of a guild's building: may the player tear it down?
+    void SetHPBarActive(bool isActive) { Show(_sliderHp, isActive); }
+    void SetHP(uint8_t percent) { _sliderHp->Set(float(percent) / 100); }
+    void ResetAll(); // for its next owner
+
+    void Widgets(auto&& bind)
+    {
+        bind(".", _canvas);
+        bind("Name", _textCharacter);
+        bind("Guild", _textGuild);
+        bind("Hp", _sliderHp);
+        bind("Shop", _shopSign);
+        bind("Shop/Icon", _shopIcon);
+        bind("Shop/Title", _shopTitle);
+        bind("ButtonInteraction", _buttonInteraction);
+        bind("ButtonBuildingDestroy", _buttonBuildingDestroy);
+        bind("Bubble", _bubble);
+        bind("Bubble/Text", _textMessageBubble);
+    }
+
+private:
+    void Show(const Ref<Component>& part, bool isShown);
+    void Stack();
+    void ShowShop(std::string_view name);
+    void AskToDestroy();
+
+    EnumActorType _actorType{};
+    uint32_t _race = 0;
+    float _distance = 0;
+    Ref<IActor> _actor;
+    Ref<Canvas> _canvas;
+    Ref<Label> _textCharacter, _textGuild, _shopTitle, _textMessageBubble;
+    Ref<ProgressBar> _sliderHp;
+    Ref<Panel> _shopSign;
+    Ref<Icon> _shopIcon;
+    Ref<Button> _buttonInteraction, _buttonBuildingDestroy;
+    Ref<MessageBubble> _bubble;
+};
+}

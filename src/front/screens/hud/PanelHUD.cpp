@@ -1,0 +1,212 @@
+#include "screens/hud/PanelHUD.h"
+#include "actors/Actor.h"
+#include "app/GameSetting.h"
+#include "assets/Template.h"
+#include "drawing/Camera.h"
+#include "entities/CharacterManager.h"
+#include "model/events/ConnectionEvents.h"
+#include "model/events/SceneEvents.h"
+#include "model/events/TargetEvents.h"
+#include "runtime/Layers.h"
+
+namespace GameMain
+{
+struct PanelHUD::Sight
+{
+    glm::vec3 eye, main;
+    glm::mat4 toClip;
+    glm::vec2 pixels; // of the screen
+};
+
+void PanelHUD::Created()
+{
+    Host()->MoveFirst(); // below the buttons of the playing view
+    TargetEvents& targets = TargetEvents::Instance();
+    targets.EventCreateEntityHUD.Add(*this, [this](const Ref<IGameEntity>& entity) { return CreateActorHUD(entity); });
+    targets.EventDeleteEntityHUD.Add(*this, [this](int32_t key) { DeleteEntityHUD(key); });
+    ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [this](EnumPhaseNetwork phase) {
+        if (phase == Phase_Loading) DeleteAllEntityHUD();
+    });
+    SceneEvents::Instance().EventOnCullChange.Add(*this, [this] { OnCullChange(); });
+    // The tower is narrower than other maps.
+    SceneEvents::Instance().EventOnMapEnter.Add(*this, [this] { OnSettingViewRange(GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRange)); });
+    ListenToSettings();
+
+    constexpr size_t AtStart = 256;
+    _list.reserve(2048);
+    std::vector<Ref<NamePlate>> plates(AtStart);
+    for (Ref<NamePlate>& plate : plates) plate = _pool.Take();
+    for (const Ref<NamePlate>& plate : plates) _pool.Return(plate);
+}
+
+// ---- settings
+
+void PanelHUD::ListenToSettings()
+{
+    GameSetting& settings = GameSetting::Instance();
+    const auto number = [&](EnumSetting setting, auto take) {
+        settings.Changed<int32_t>(setting).Add(*this, take);
+        take(settings.GetSettingInt(setting));
+    };
+    const auto flag = [&](EnumSetting setting, bool& value) {
+        settings.Changed<bool>(setting).Add(*this, [&value](bool isShown) { value = isShown; });
+        value = settings.GetSettingBool(setting);
+    };
+    number(EnumSetting::Game_ViewRange, [this](int32_t range) { OnSettingViewRange(range); });
+    number(EnumSetting::Game_ViewRangeShop, [this](int32_t range) { OnSettingViewRangeShop(range); });
+    flag(EnumSetting::Interface_ShowCharacterName, _showCharacterName);
+    flag(EnumSetting::Interface_ShowMonsterName, _showMonsterName);
+    flag(EnumSetting::Interface_ShowNpcName, _showNpcName);
+    flag(EnumSetting::Interface_ShowShopName, _showShopName); // the last one that changes wins
+    number(EnumSetting::Interface_NameplateSize, [this](int32_t size) { _nameplateSize = float(size) / 10 * 2; });
+}
+
+void PanelHUD::OnSettingViewRange(int32_t range) { _cullingDistance = Actor::GetEntityCullRange(float(range) * 0.7f); }
+
+void PanelHUD::OnSettingViewRangeShop(int32_t range)
+{
+    _showShopName = range > 0;
+    _cullingDistanceShop = _showShopName ? float(range) * 0.7f : 0;
+}
+
+void PanelHUD::OnCullChange()
+{
+    const auto layer = Layers::Find("GameEntity");
+    if (const Ref<Camera> camera = Camera::Main(); camera && layer) _cullingDistance = camera->CullDistances.at(size_t(*layer)) * 0.5f;
+}
+
+// ---- whose they are
+
+Ref<NamePlate> PanelHUD::MakePlate()
+{
+    const Ref<Object> made = Instantiate(Assets::LoadNow<Platform::Template>(NamePlate::Template + std::string(TemplateExtension)), Host());
+    const Ref<NamePlate> plate = made->Get<NamePlate>();
+    plate->Hide();
+    return plate;
+}
+
+Ref<EntityHUD> PanelHUD::CreateActorHUD(const Ref<IGameEntity>& entity)
+{
+    const Ref<IActor> actor = entity->GetActor();
+    const bool isShop = entity->GetActorType() == TYPE_SHOP;
+    const auto [found, isNew] = (isShop ? _dicShopHUD : _dicEntityHUD).try_emplace(actor.Id());
+    if (!isNew) return found->second;
+    const Ref<NamePlate> plate = found->second = _pool.Take();
+    plate->SetType(entity->GetRace(), entity->GetActorType());
+    plate->SetOwner(actor);
+    plate->Host()->Name = fmt::to_string(entity->GetVID());
+    if (isShop) plate->SetVisibleName(entity->GetVisibleName());
+    _list.push_back(plate);
+    return plate;
+}
+
+void PanelHUD::Release(const Ref<NamePlate>& plate)
+{
+    const auto found = std::ranges::find(_list, plate);
+    if (found == _list.end()) return;
+    *found = _list.back();
+    _list.pop_back();
+    _pool.Return(plate);
+}
+
+void PanelHUD::DeleteEntityHUD(int32_t key)
+{
+    for (Plates* plates : {&_dicEntityHUD, &_dicShopHUD})
+    {
+        const auto found = plates->find(key);
+        if (found == plates->end()) continue;
+        if (found->second->IsShop() != (plates == &_dicShopHUD)) return;
+        Release(found->second);
+        plates->erase(found);
+    }
+}
+
+void PanelHUD::DeleteAllEntityHUD()
+{
+    for (Plates* plates : {&_dicEntityHUD, &_dicShopHUD})
+    {
+        for (const auto& [id, plate] : *plates) Release(plate);
+        plates->clear();
+    }
+}
+
+// ---- where they are
+
+void PanelHUD::LateUpdate(float)
+{
+    const Ref<IGameEntity> main = CharacterManager::Instance().GetMainEntity();
+    const Ref<Camera> camera = Camera::Main();
+    if (!main || !camera) return;
+    const glm::vec2 size = camera->Size();
+    const Sight sight{camera->Host()->Position(), main->GetPixelPosition(), camera->ToClip(size), size};
+    for (const Ref<NamePlate>& plate : _list) Place(*plate, sight);
+    PutNearOnesOnTop();
+}
+
+// `Get` would ask the other components by their names: too slow for thousands.
+static const NamePlate* PlateOn(const Object& child)
+{
+    for (const auto& c : child.Components())
+        if (&c->Type() == &TypeOf<NamePlate>) return static_cast<const NamePlate*>(c.get());
+    return nullptr;
+}
+
+// A few each frame: people change places rarely.
+void PanelHUD::PutNearOnesOnTop()
+{
+    constexpr int Most = 16;
+    constexpr float Alike = 0.3f; // nobody changes places all the time
+    _shown.clear();
+    const auto& children = Host()->Children();
+    int moved = 0;
+    for (size_t i = 0; i < children.size() && moved < Most; ++i)
+    {
+        const NamePlate* plate = PlateOn(*children[i]);
+        if (!plate || !plate->IsShown()) continue;
+        const auto above = std::ranges::find_if(_shown, [&](const Child& one) { return one.plate->Distance() + Alike < plate->Distance(); });
+        if (above == _shown.end())
+        {
+            _shown.push_back({plate, i});
+            continue;
+        }
+        const size_t index = above->index;
+        for (auto next = above; next != _shown.end(); ++next) ++next->index;
+        _shown.insert(above, {plate, index});
+        children[i]->MoveTo(index);
+        ++moved;
+    }
+}
+
+bool PanelHUD::IsShown(const IActor& actor, const IGameEntity& entity, float distance) const
+{
+    const bool isShop = entity.GetActorType() == TYPE_SHOP;
+    const bool isNear =
+        distance <= (isShop ? GetCullingDistanceShop() : GetCullingDistance()) && !actor.IsDead() && !actor.IsWall() && !actor.IsStoneDoor() && !actor.IsDoor();
+    if (!isNear && !entity.IsSelected() && !entity.IsTargeted()) return false;
+    if (!_showMonsterName && (actor.IsEnemy() || actor.IsStone())) return false;
+    if (!_showNpcName && actor.IsNPC()) return false;
+    if (!_showCharacterName && actor.IsPC()) return false;
+    return (_showShopName || !isShop) && entity.CanSee();
+}
+
+void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
+{
+    constexpr float Rider = 0.7f, TalkRange = 3, WholeSize = 10;
+    const IActor* actor = plate.GetOwner();
+    const IGameEntity* entity = actor ? actor->GetEntity().Get() : nullptr;
+    if (!entity) return;
+    const glm::vec3 feet = entity->GetPixelPosition();
+    const float distance = glm::distance(sight.main, feet);
+    if (!IsShown(*actor, *entity, distance)) return plate.Hide();
+
+    const glm::vec3 top = feet + glm::vec3(0, 2 * actor->GetBounds().Extents.y + (actor->IsMountingHorse() ? Rider : 0), 0);
+    const glm::vec4 clip = sight.toClip * glm::vec4(top, 1);
+    const glm::vec2 seen = glm::vec2(clip) / clip.w * 0.5f + 0.5f;
+    if (clip.w < 0 || !(seen.x >= 0 && seen.x <= 1 && seen.y >= 0 && seen.y <= 1)) return plate.Hide();
+
+    const float away = glm::distance(sight.eye, top), scale = std::clamp(WholeSize / away, 0.1f, 1.0f) * _nameplateSize;
+    plate.ShowAt(seen * sight.pixels, scale, away);
+    if (entity->IsBuilding()) plate.SelfUpdate();
+    plate.SetInteractionButtonActive(entity->IsNPC() && entity->IsClickable() && distance < TalkRange);
+}
+}

@@ -1,0 +1,82 @@
+#pragma once
+#include "core/UpdateManager.h"
+#include "ui/Button.h"
+#include "ui/Canvas.h"
+#include "ui/Image.h"
+
+namespace GameMain
+{
+class IGameEntity;
+
+// The part of the map's picture around a place: "_Size" has the picture's size on the screen and the map's in units, "_Padding" the
+// place and how many units of the screen one of the map takes. Beyond its edge nothing is drawn.
+class MiniMapPicture final : public Image
+{
+public:
+    void Draw(Painter& painter) override;
+};
+
+// Somebody on the small map.
+struct MinimapEntity
+{
+    Ref<IGameEntity> entity; // looked up again while there is none
+    uint32_t vid = 0;
+    glm::vec2 position{0}; // from the middle, y up
+    float scale = 0;       // of a dot of 8 x 8
+    Colour colour;         // clear: out of sight
+};
+
+// All dots. Thousands cost no more than their records.
+class MiniMapDots final : public Graphic
+{
+public:
+    MiniMapDots() { PointerTarget = false; }
+    std::vector<MinimapEntity> All;
+    MinimapEntity* Find(uint32_t vid);
+    void Draw(Painter& painter) override;
+    static void Fields(auto& self, auto&& field) { Graphic::Fields(self, field); }
+};
+
+// The small map in the corner, with the player in its middle.
+class PanelMiniMap final : public UpdateableBehaviour
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/MainUI/PanelMiniMap";
+    static constexpr int Order = 1100;
+
+    void ShowCanvas() { SetCanvasEnabled(true); }
+    void HideCanvas() { SetCanvasEnabled(false); }
+    void SetCanvasEnabled(bool isShown) { _canvas->SetEnabled(isShown); }
+    bool IsCanvasEnabled() const { return _canvas->Enabled(); }
+    float GetMagnification() const { return _minimapMagnification; }
+
+    void Created() override;
+    void OnUpdate(float time) override;
+    void LateUpdate(float) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Canvas", _canvas);
+        bind("Canvas/Map/Picture", _imageMiniMap);
+        bind("Canvas/Map/Dots", _dots);
+        bind("Canvas/Map/Self", _imageEntitySelf);
+        bind("Canvas/ButtonPlus", _btnMinimapMagnificationPlus);
+        bind("Canvas/ButtonMinus", _btnMinimapMagnificationMinus);
+    }
+    static void Fields(auto& self, auto&& field) { field("Magnification", self._minimapMagnification); }
+
+private:
+    void Zoom(float step);
+    void OnMapEnter();
+    void OnEntityCreate(const Ref<IGameEntity>& entity);
+    void OnEntityDestroy(const Ref<IGameEntity>& entity);
+    void UpdatePosition(MinimapEntity& dot, glm::vec3 main) const;
+
+    Ref<Canvas> _canvas;
+    Ref<MiniMapPicture> _imageMiniMap;
+    Ref<MiniMapDots> _dots;
+    Ref<Object> _imageEntitySelf;
+    Ref<Button> _btnMinimapMagnificationPlus, _btnMinimapMagnificationMinus;
+    float _minimapMagnification = 5; // units of the screen for one of the map
+    glm::vec2 _mapSize{4, 5};        // terrains
+};
+}

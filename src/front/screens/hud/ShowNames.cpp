@@ -1,0 +1,18 @@
+#include "screens/hud/HudWindows.h"
+#include "screens/hud/PanelHUD.h"
+#include "screens/hud/PanelMiniMap.h"
+
+namespace GameMain
+{
+void ShowNames(MainWindows& main)
+{
+    main.Show<PanelHUD>(MainCanvas::CanvasHud);
+    main.Show<PanelMiniMap>(MainCanvas::Canvas);
+    if (const Ref<Object> name = main.CanvasOf(MainCanvas::Canvas)->Find("Place/TextMapName")) // stands on the map
+        name->SetParent(main.Get<PanelMiniMap>().Host(), false);
+    main.Button("ButtonToggleMinimap", [&main] {
+        PanelMiniMap& map = main.Get<PanelMiniMap>();
+        map.SetCanvasEnabled(!map.IsCanvasEnabled());
+    });
+}
+}

@@ -1,0 +1,164 @@
+#include "app/GameSetting.h"
+#include "drawing/Camera.h"
+#include "model/GameChat.h"
+#include "model/events/ConnectionEvents.h"
+#include "model/events/PopupEvents.h"
+#include "model/events/SceneEvents.h"
+#include "model/events/TargetEvents.h"
+#include "net/packets/CGPlay.h"
+#include "screens/hud/PanelHUD.h"
+#include "screens/items/tests/ItemScreenTest.h"
+#include "server/GameVisitor.h"
+#include "testing/FakeCrowd.h"
+#include "ui/Clicks.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+struct Names : ItemScreenTest
+{
+    void SetUp() override
+    {
+        ItemScreenTest::SetUp();
+        RegisterHudScreens();
+        const Ref<Object> eye = Object::Create("Eye");
+        eye->Add<Camera>();
+        eye->SetPosition({0, 2, -8});
+        people = &crowd.emplace();
+        panel = OpenScreen<PanelHUD>(canvas);
+    }
+    void TearDown() override
+    {
+        GameSetting::Instance().SetSetting(EnumSetting::Game_ViewRangeShop, 16, true);
+        ItemScreenTest::TearDown();
+    }
+    static NamePlate& PlateOf(FakeEntity& one) { return static_cast<NamePlate&>(*TargetEvents::Instance().CreateEntityHUD(one)); }
+    bool IsSeen(FakeEntity& one)
+    {
+        NamePlate& plate = PlateOf(one);
+        Frames(1, 0.01);
+        return plate.Host()->Get<Canvas>()->Enabled();
+    }
+    bool IsThere(FakeEntity& one, const char* part) { return IsSeen(one) && PlateOf(one).Host()->Find(part)->Active(); }
+    static std::string TextOf(FakeEntity& one, const char* part) { return PlateOf(one).Host()->Find(part)->Get<Label>()->Text(); }
+
+    std::optional<FakeCrowd> crowd;
+    FakeCrowd* people = nullptr;
+    Ref<PanelHUD> panel;
+};
+}
+
+TEST_F(Names, ShowWhoIsNearOrChosen)
+{
+    const auto isSeen = [this](EnumActorType type, glm::vec3 place, bool isSelected = false, bool isTargeted = false) {
+        FakeEntity& one = people->Add(type, "Odrin", place);
+        one.AnswerIsSelected = isSelected, one.AnswerIsTargeted = isTargeted;
+        return IsSeen(one);
+    };
+    EXPECT_TRUE(isSeen(TYPE_PC, {0, 0, 44.79f}));
+    EXPECT_FALSE(isSeen(TYPE_PC, {0, 0, 44.81f}));
+    EXPECT_TRUE(isSeen(TYPE_ENEMY, {0, 0, 60}, true) && isSeen(TYPE_ENEMY, {0, 0, 60}, false, true));
+    EXPECT_FALSE(isSeen(TYPE_PC, {0, 0, -20}, true)) << "behind the camera";
+    EXPECT_FALSE(isSeen(TYPE_PC, {30, 0, 0}, true)) << "beside the screen";
+    EXPECT_TRUE(isSeen(TYPE_SHOP, {0, 0, 4.47f}));
+    EXPECT_FALSE(isSeen(TYPE_SHOP, {0, 0, 4.49f}));
+
+    map.Name = "map_deviltower1";
+    SceneEvents::Instance().OnMapEnter();
+    EXPECT_TRUE(isSeen(TYPE_PC, {0, 0, 22.39f}));
+    EXPECT_FALSE(isSeen(TYPE_PC, {0, 0, 22.41f}));
+}
+
+TEST_F(Names, FollowTheSettings)
+{
+    GameSetting& settings = GameSetting::Instance();
+    FakeEntity &shop = people->Add(TYPE_SHOP, "Brakka@Furs", {0, 0, 2}), &wolf = people->Add(TYPE_ENEMY, "Wolf", {0, 0, 2});
+    shop.AnswerIsSelected = wolf.AnswerIsSelected = true;
+    settings.SetSetting(EnumSetting::Interface_ShowMonsterName, false, true);
+    EXPECT_TRUE(IsSeen(shop));
+    EXPECT_FALSE(IsSeen(wolf));
+    settings.SetSetting(EnumSetting::Interface_ShowMonsterName, true, true);
+    EXPECT_TRUE(IsSeen(wolf));
+    settings.SetSetting(EnumSetting::Game_ViewRangeShop, 0, true);
+    EXPECT_FALSE(IsSeen(shop));
+    settings.SetSetting(EnumSetting::Interface_ShowShopName, true, true); // the last one wins
+    EXPECT_TRUE(IsSeen(shop));
+}
+
+TEST_F(Names, BelongToOneUntilHeGoes)
+{
+    FakeEntity &odrin = people->Add(TYPE_PC, "Odrin"), &maroun = people->Add(TYPE_PC, "Maroun");
+    NamePlate& plate = PlateOf(odrin);
+    EXPECT_EQ(&PlateOf(odrin), &plate);
+    PlateOf(maroun);
+    EXPECT_EQ(panel->Count(), 2u);
+    for (int i = 0; i < 2; ++i)
+    {
+        TargetEvents::Instance().DeleteEntityHUD(odrin.Actor.Id());
+        TargetEvents::Instance().DeleteEntityHUD(int32_t(odrin.VID));
+        EXPECT_EQ(panel->Count(), 1u);
+    }
+    ConnectionEvents::Instance().OnPhaseChanged(Phase_Loading);
+    EXPECT_EQ(panel->Count(), 0u);
+}
+
+TEST_F(Names, SayForSevenToEightSeconds)
+{
+    FakeEntity& odrin = people->Add(TYPE_PC, "Odrin", {0, 0, 2});
+    const Ref<Canvas> bubble = PlateOf(odrin).Host()->Find("Bubble")->Get<Canvas>();
+    const auto say = [&](const char* words) {
+        PlateOf(odrin).SetMessageBubbleActive(false);
+        PlateOf(odrin).SetMessageBubbleText(words);
+        PlateOf(odrin).SetMessageBubbleActive(true);
+    };
+    const auto ticks = [](int count) { Frames(count * 5, 0.21); };
+    ticks(1);
+    say("Grr");
+    ticks(5);
+    say("Grrr");
+    ticks(7);
+    EXPECT_TRUE(bubble->Enabled());
+    ticks(1);
+    EXPECT_FALSE(bubble->Enabled());
+}
+
+TEST_F(Names, OfferWhatCanBeDone)
+{
+    FakeEntity &smith = people->Add(TYPE_NPC, "Smith", {0, 0, 2.99f}), &trader = people->Add(TYPE_NPC, "Trader", {0, 0, 3});
+    EXPECT_TRUE(IsThere(smith, "ButtonInteraction"));
+    EXPECT_FALSE(IsThere(trader, "ButtonInteraction"));
+    visitor->Leave<PacketCGOnClick>();
+    PlateOf(smith).Host()->Find("ButtonInteraction")->Get<Button>()->Click();
+    EXPECT_EQ(DevServer::Testing::NextRequest<PacketCGOnClick>(*visitor)._vid, smith.VID);
+
+    ClickAction ok;
+    PopupEvents::Instance().EventShowDialog.Add(*canvas, [&ok](const std::string&, const ClickAction& action, const ClickAction&) { ok = action; });
+    visitor->Leave<PacketCGChat>();
+    for (int i = 0; i < 2; ++i) // the plate serves a second building as well
+    {
+        FakeEntity& smithy = people->Add(TYPE_BUILDING, "", {0, 0, 5});
+        NamePlate& plate = PlateOf(smithy);
+        const Ref<Button> destroy = plate.Host()->Find("ButtonBuildingDestroy")->Get<Button>();
+        destroy->Click();
+        ok();
+        EXPECT_EQ(DevServer::Testing::NextRequest<PacketCGChat>(*visitor).Message, fmt::format("/build d {}", smithy.VID));
+        EXPECT_FALSE(destroy->Interactable);
+        TargetEvents::Instance().DeleteEntityHUD(smithy.Actor.Id());
+    }
+}
+
+TEST_F(Names, TellWhoSellsWhat)
+{
+    const std::pair<const char*, std::pair<const char*, const char*>> rows[] = {
+        {"Brakka@Furs", {"Brakka", "Furs"}}, {"Brakka@a@b", {"Brakka", "a@b"}}, {"Furs", {"", "Furs"}}, {"@", {"", ""}}};
+    for (const auto& [name, parts] : rows)
+    {
+        FakeEntity& shop = people->Add(TYPE_SHOP, name, {0, 0, 2});
+        EXPECT_EQ(IsThere(shop, "Name"), *parts.first != 0) << name;
+        EXPECT_THAT(TextOf(shop, "Name"), testing::HasSubstr(parts.first));
+        EXPECT_EQ(TextOf(shop, "Shop/Title"), parts.second);
+    }
+    EXPECT_EQ(TextOf(people->Add(TYPE_SHOP, "x@<size=90>Furs"), "Shop/Title"), GameChat::RemoveRichText("<size=90>Furs"));
+}
