@@ -3,7 +3,6 @@
 #include "assets/Template.h"
 #include "drawing/Backdrop.h"
 #include "drawing/World.h"
-#include "locale/LocalizationManager.h"
 #include "runtime/Clock.h"
 #include "runtime/Frame.h"
 #include "ui/Rectangle.h"
@@ -161,7 +160,6 @@ std::span<const Page> AllPages()
 void Show(const Page& page, Ref<Object> parent)
 {
     Ref<Object> shown;
-    if (GameMain::LocalizationManager::Instantiated()) OpenGameData();
     if (std::string_view(page.layout).starts_with("Backdrop/")) OpenGameData(); // for who stands there
     if (std::string_view(page.layout).ends_with(".mse")) return ShowEffect(page.layout, parent);
     const auto layout = *page.layout ? Assets::LoadNow<Template>(page.layout) : nullptr;
