@@ -11,17 +11,22 @@
 
 using namespace GameMain;
 
+static void KeepGameData() // pages that play take theirs along
+{
+    static GameData data;
+    if (!GameData::Instantiated()) GameData::Create(data);
+}
+
 void OpenGameData()
 {
-    if (LocalizationManager::Instantiated()) return;
+    if (LocalizationManager::Instantiated()) return KeepGameData();
     Preferences::UseMemory();
     MetaData::RegisterTables();
     const auto database = Assets::LoadNow<std::string>(MetaData::DatabaseAddress);
     if (const auto refused = database ? TableDatabase::Load(*database) : "there is no game database") VuriZaz::Log::Error(*refused);
     static GameEventUIToUI events;
     GameEventUIToUI::Create(events);
-    static GameData data;
-    GameData::Create(data);
+    KeepGameData();
     static LocalizationManager texts;
     LocalizationManager::Create(texts);
     RegisterLocalizedWidgets();
