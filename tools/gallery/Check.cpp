@@ -76,7 +76,8 @@ void CheckPages(Ref<Object> canvas, glm::ivec2 size, EnumGameLanguage language, 
     for (const Page& page : AllPages())
     {
         const bool isForUs = std::string_view(page.layout).starts_with("gallery/") || std::string_view(page.name).starts_with("land-");
-        const bool isWholeGame = std::string_view(page.layout) == "gallery/world-play.xml"; // tests/gallery/world.txt plays there
+        constexpr std::string_view Games[] = {"gallery/world-play.xml", "gallery/sandbox.xml", "gallery/preview.xml"}; // they bring all managers
+        const bool isWholeGame = std::ranges::find(Games, std::string_view(page.layout)) != std::end(Games);
         if (!wanted.empty() && page.name != wanted) continue;
         if (isWholeGame || (isForUs && language != EnumGameLanguage::English)) continue;
         LocalizationManager::Instance().SetCurrent(language); // a page may speak others
