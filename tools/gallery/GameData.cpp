@@ -13,6 +13,8 @@ using namespace GameMain;
 
 void OpenGameData()
 {
+    static GameData data;
+    if (!GameData::Instantiated()) GameData::Create(data); // a page that plays has taken its own along
     if (LocalizationManager::Instantiated()) return;
     Preferences::UseMemory();
     MetaData::RegisterTables();
@@ -20,8 +22,6 @@ void OpenGameData()
     if (const auto refused = database ? TableDatabase::Load(*database) : "there is no game database") VuriZaz::Log::Error(*refused);
     static GameEventUIToUI events;
     GameEventUIToUI::Create(events);
-    static GameData data;
-    GameData::Create(data);
     static LocalizationManager texts;
     LocalizationManager::Create(texts);
     RegisterLocalizedWidgets();
