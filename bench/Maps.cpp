@@ -3,10 +3,13 @@
 #include "runtime/Jobs.h"
 #include "runtime/Layers.h"
 #include "runtime/Scene.h"
+#include "scenes/SceneMainUI.h"
+#include "testing/FakeEntity.h"
 #include "world/DistanceField.h"
 #include "world/MapConfig.h"
 #include "world/MapManager.h"
 #include <benchmark/benchmark.h>
+#include <glm/geometric.hpp>
 
 using namespace GameMain;
 
@@ -116,4 +119,16 @@ void HeightWithWhatStandsThere(benchmark::State& state)
     }
 }
 BENCHMARK(HeightWithWhatStandsThere);
+
+// For somebody who has died; free ground all around costs most.
+void FindPlaceOfASoul(benchmark::State& state)
+{
+    const Walkable world;
+    Testing::FakeEntity body(7);
+    body.AnswerGetPixelPosition = {-934, world.map.GetHeight(-934, 928), 928};
+    float farthest = 0;
+    for (auto _ : state) farthest = std::max(farthest, glm::distance(SceneMainUI::GetSoulPosition(body), body.AnswerGetPixelPosition));
+    state.counters["away"] = farthest;
+}
+BENCHMARK(FindPlaceOfASoul)->Unit(benchmark::kMillisecond);
 }

@@ -12,7 +12,7 @@ void HearOneLineMore(benchmark::State& state) // with 10,000 in the open chat, a
     const Windows windows;
     static API::RemoteConfig operators;
     API::RemoteConfig::Create(operators);
-    static const bool isKnown = (RegisterTalkScreens(), true);
+    static const bool isKnown = (RegisterToolkit(), RegisterTalkScreens(), true);
     benchmark::DoNotOptimize(isKnown);
     const Ref<PanelChat> chat = OpenScreen<PanelChat>(windows.canvas);
     chat->AnimShow();
@@ -23,6 +23,8 @@ void HearOneLineMore(benchmark::State& state) // with 10,000 in the open chat, a
     int line = 0;
     while (line < 10'000) hear(++line);
     for (int i = 0; i < 30; ++i) Frame::Run(0.016);
+    const auto list = chat->Host()->InChildren<UI::Chat::ChatView>();
+    if (!list || list->DataSource()->Count() < 10'000 || !list->IsAtEnd()) return state.SkipWithError("the chat doesn't follow");
     for (auto _ : state)
     {
         hear(++line);

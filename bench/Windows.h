@@ -40,6 +40,7 @@ struct Windows
         RegisterSlots();
         RegisterItemScreens();
         RegisterCharacterScreens();
+        RegisterTradeScreens();
         OpenWindowSystems();
         const ItemAttributes bonuses{{{APPLY_STR, 12}, {APPLY_ATTBONUS_ANIMAL, 20}, {APPLY_CRITICAL_PCT, 10}, {APPLY_MAX_HP, 1500}, {APPLY_ATT_SPEED, 8}}};
         for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)
@@ -54,12 +55,12 @@ struct Windows
 };
 
 // Again and again, until the named part of its window is there.
-inline void OpenMenu(benchmark::State& state, const Ref<Object>& canvas, EnumMainMenu menu, const char* part)
+inline void OpenMenu(benchmark::State& state, const Ref<Object>& canvas, EnumMainMenu menu, const char* part, EnumSubMenu tab = EnumSubMenu::Default)
 {
     for (auto _ : state)
     {
         const Ref<PopupMain> shell = OpenScreen<PopupMain>(canvas);
-        shell->DisplayMenu(*GameMenus::GetMainMenu(menu), EnumSubMenu::Default);
+        shell->DisplayMenu(*GameMenus::GetMainMenu(menu), tab);
         while (!shell->Host()->FindDeep(part)) Frame::Run(0.001);
         state.PauseTiming();
         DestroyNow(shell->Host());

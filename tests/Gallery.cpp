@@ -2,6 +2,7 @@
 #include "testing/Fakes.h"
 #include <fstream>
 #include <random>
+#include <sstream>
 
 using namespace Platform;
 using namespace Platform::Testing;
@@ -46,8 +47,31 @@ TEST_F(Gallery, RandomTapsLeaveTheBagAsTheServerHasIt)
 
 TEST_F(Gallery, PlaysInTheWorld)
 {
-    const std::string said = Run("--page 'world newcomer' --offscreen --seed 1 --script tests/gallery/world.txt");
-    EXPECT_THAT(said, testing::Not(testing::AnyOf(testing::HasSubstr("Error"), testing::HasSubstr("Exception"))));
+    for (const auto& [page, script] : {std::pair{"world newcomer", "world"}, {"hud", "hud"}})
+    {
+        const std::string said = Run(fmt::format("--page '{}' --offscreen --seed 1 --script tests/gallery/{}.txt", page, script));
+        EXPECT_THAT(said, testing::Not(testing::AnyOf(testing::HasSubstr("Error"), testing::HasSubstr("Exception"))));
+    }
+}
+
+TEST_F(Gallery, RandomTapsAndKeysInTheWorldDoNoHarm)
+{
+    std::mt19937 random(19);
+    constexpr const char* keys[] = {"W", "A", "S", "D", "Space", "D1", "D2", "H", "Back", "Enter", "Tab"};
+    std::string script = "until 60 Story/in peace\n";
+    for (int i = 0; i < 500; ++i)
+    {
+        const auto place = [&] { return fmt::format("{} {}", random() % 1280, random() % 720); };
+        if (const uint32_t kind = random() % 5; kind < 3) script += "tap " + place() + "\n";
+        else if (kind == 3) script += fmt::format("drag {} {} 0.{}\n", place(), place(), 1 + random() % 4);
+        else script += fmt::format("key {}\n", keys[random() % std::size(keys)]);
+        if (i % 10 == 9) script += "step 0.3\nwait 0.01\n";
+    }
+    std::ofstream(folder / "taps.txt") << script;
+    std::istringstream said(Run(fmt::format("--page 'world newcomer' --offscreen --seed 1 --script '{}'", folder / "taps.txt")));
+    for (std::string line; std::getline(said, line);)
+        if (line.find("ApiServerCommand") == line.npos) // the page has no web services
+            EXPECT_THAT(line, testing::Not(testing::AnyOf(testing::HasSubstr("Error"), testing::HasSubstr("Exception"))));
 }
 
 TEST_F(Gallery, RandomTapsLeaveTheCharacterAsTheServerHasIt)

@@ -44,7 +44,7 @@ PacketGCMove Creature::Move(uint8_t func, uint8_t arg, Moment now) const
 void Creature::Announce(GameVisitor& viewer, Moment now) const
 {
     const glm::vec2 place = PlaceAt(now);
-    const float angle = 180.0f - 5.0f * float(turn); // as its record has it
+    const float angle = facing >= 0 ? float(facing) : 180.0f - 5.0f * float(turn); // as its record has it
     viewer.Send(PacketGCCharacterAdd{Vid(), angle, place.x, place.y, 0, type, race, looks.MovingSpeed, looks.AttackSpeed, looks.StateFlag, looks.AffectFlag});
     if (type == TYPE_PC || type == TYPE_NPC) // only one of them waits for the rest
         viewer.Send(PacketGCCharacterAdditionalInfo{Vid(), name, looks.Part, empire, looks.GuildId, level, looks.Alignment, looks.PkMode, looks.MountVnum});

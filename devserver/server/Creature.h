@@ -79,6 +79,7 @@ struct Creature
     Moment Arrival() const { return _arrival; }
     bool IsWalking(Moment now) const { return now < _arrival; }
     bool isStrolling = false;           // who isn't runs
+    int32_t facing = -1;                // degrees: what is built stands in any direction
     uint8_t turn = 0, func = FUNC_WAIT; // what it does on its way: players who go on don't stop at its end
 
     // ---- what clients are told

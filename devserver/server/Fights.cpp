@@ -17,9 +17,9 @@ bool MayHurt(const World& world, const Creature& by, const Creature& victim)
     const Moment now = Now();
     if (world.atlas.IsOn(by.PlaceAt(now), GameMain::AttrFlags::BanPK) || world.atlas.IsOn(victim.PlaceAt(now), GameMain::AttrFlags::BanPK)) return false;
     if (!by.player) return victim.type == TYPE_PC;
-    if (!victim.player) return victim.type == TYPE_ENEMY || victim.type == TYPE_STONE || victim.type == TYPE_DOOR;
+    if (victim.type != TYPE_PC) return victim.type == TYPE_ENEMY || victim.type == TYPE_STONE || victim.type == TYPE_DOOR;
     if (by.looks.PkMode == PK_MODE_FREE && victim.looks.PkMode != PK_MODE_PROTECT) return true;
-    return by.empire != victim.empire || world.IsDuel(by.Vid(), victim.Vid());
+    return by.empire != victim.empire || world.IsDuel(by.Vid(), victim.Vid()) || world.wars.AreEnemies(by.looks.GuildId, victim.looks.GuildId);
 }
 
 // Whoever hits plays the reaction of his victim by himself; the others learn of the numbers.
@@ -38,6 +38,7 @@ void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creatur
     victim.looks.StateFlag |= ADD_CHARACTER_STATE_DEAD;
     world.TellWho(victim, PacketGCDead{victim.Vid()});
     if (victim.type == TYPE_PC) world.EndDuels(victim.Vid());
+    if (victim.type == TYPE_PC && by) world.wars.Fall(world, *by, victim);
     if (!victim.mind) return;
     const bool rises = victim.type == TYPE_PC || (victim.mind->flags & AIFLAG_REVIVE && !victim.mind->hasRisen);
     victim.mind->isRising = rises, victim.mind->hasRisen = true;

@@ -17,12 +17,13 @@ void GameVisitor::LeaveWorld()
     if (_account && _account->line == this) _account->line = nullptr;
     if (!std::erase(_world.players, this)) return;
     if (GameVisitor* partner = _exchange ? _exchange->partner : nullptr) partner->_exchange->partner = nullptr, partner->EndExchange();
-    _world.RemoveFromParty(Id());
     TellFriends(MESSENGER_SUBHEADER_GC_LOGOUT);
     _world.EndDuels(_body->Vid());
     _world.Remove(std::exchange(_body, nullptr)->Vid());
     _world.LetLook();
     if (const Guild* guild = _world.GuildOf(Id())) _world.TellGuild(*guild, {.Subheader = GUILD_SUBHEADER_GC_LOGOUT, .GuildLogout = {{Id()}}});
+    if (const Guild* guild = _world.GuildOf(Id())) _world.wars.TellMembers(_world, guild->Info.GuildID);
+    _world.TellParties();
 }
 
 void GameVisitor::Login(const PacketCGLogin2& request)

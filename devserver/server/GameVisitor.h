@@ -73,6 +73,14 @@ public:
     void Command(std::string text); // what the client is to do
     static constexpr const char* NoRoom = "There is no room in your bag.";
 
+    // ---- its party (Parties.cpp)
+    void LookAtParty(); // tells what has changed
+    int32_t PartyGain(size_t affect) const
+    {
+        const auto own = _seats.find(Id());
+        return own == _seats.end() ? 0 : own->second.gains[affect];
+    }
+
     // ---- quests and conversations (GameVisitorQuests.cpp)
     void OpenDialog(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest = nullptr);
     void SendScript(std::string script, uint32_t speaker, EnumQuestSkin skin);
@@ -86,7 +94,7 @@ private:
     void LeaveWorld();
 
     // Only who has been asked may agree. `who` is a PID, or a guild's number.
-    enum class Invitation { Party, Guild, Friendship };
+    enum class Invitation { Party, Guild, Friendship, PartyRequest };
     void Invite(Invitation to, uint32_t who) { _invitations.emplace(to, who); }
     bool TakeInvitation(Invitation to, uint32_t who) { return _invitations.erase({to, who}); }
 
@@ -169,6 +177,9 @@ private:
     void CheckIn(ItemPos from, uint16_t cell);
 
     void OpenQuests();
+    bool IsUnderWay(const Quest& quest) const;
+    bool SpeakOfQuest(const Npc& npc, uint32_t vid);
+    void TakeQuest(uint16_t index);
     void BeginQuest(const Quest& quest);
     void EndQuest(const Quest& quest);
     void ShowPage(size_t number);
@@ -224,6 +235,8 @@ private:
     void AnswerParty(const PacketCGPartyInviteAnswer& request);
     bool MayAddToParty(const Person& guest); // if not, the player is told why
     void AddToParty(const Person& guest);
+    void ShareOut(const PacketCGPartySetState& request);
+    void AskForParty(uint32_t vid);
     void SendFriends();
     void TellFriends(EnumPacketMessengerSubHeader what);
     void ChangeFriends(const PacketCGMessenger& request);
@@ -238,9 +251,17 @@ private:
     void InviteToGuild(Guild& guild, uint32_t vid);
     void AnswerGuild(const PacketCGGuild& request);
     void OfferToGuild(Guild& guild, uint32_t experience);
+    void AskForGuildName(); // if it may found one
     void FoundGuild(const PacketCGGuildAnswerMake& request);
     void DeclareWar(const Words& words);
     void RefuseWar(const Words& words);
+
+    // ---- the lands of guilds (GameVisitorBuildings.cpp)
+    void TellLands();
+    void ChangeBuildings(const Words& words); // "build c 14043 1200 3000 0 0 90", "build d VID"
+    void Build(const Words& words);
+    void TearDown(uint32_t vid);
+    bool OwnsLandAt(glm::vec2 place);
 
     // ---- exchange (GameVisitorExchange.cpp)
     void Exchange(const PacketCGExchange& request);
@@ -283,6 +304,18 @@ private:
         bool isItem, isShop;
     };
     std::vector<Known> _known; // by VID
+
+    struct Seat // of a member of the party, as the client knows it
+    {
+        uint32_t vid = 0; // 0: he isn't linked
+        EnumPartyRole role = PARTY_ROLE_NORMAL;
+        uint8_t health = 0;
+        std::array<int16_t, 7> gains{};
+        bool operator==(const Seat&) const = default;
+    };
+    void TellSeat(uint32_t pid, const std::string& name, uint32_t vid, const Seat* old, const Seat& now);
+    std::map<uint32_t, Seat> _seats; // by PID
+    EnumPartyExpDistributionType _partyMode = PARTY_EXP_DISTRIBUTION_NON_PARITY;
 
     bool _isLeaving = false; // for another line
     Moment _rest = 0, _digsUntil = 0;
@@ -345,12 +378,6 @@ private:
     };
     std::optional<Offers> _exchange;
 };
-
-void World::TellParty(const Party& party, const auto& record) const
-{
-    for (GameVisitor* player : players)
-        if (party.members.contains(player->Id())) player->Send(record);
-}
 
 void World::TellWho(const Creature& seen, const auto& record, const GameVisitor* but) const
 {

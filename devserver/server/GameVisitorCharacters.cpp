@@ -119,6 +119,7 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     OpenQuests();
     OpenParty();
     OpenGuild();
+    TellLands();
     On(&GameVisitor::Exchange);
     OpenBooks();
     OpenOfflineShops();

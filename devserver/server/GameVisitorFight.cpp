@@ -22,6 +22,7 @@ void GameVisitor::OpenFight()
     On<PacketCGTarget>([this](const PacketCGTarget& request) {
         _target = request._vid;
         if (const Creature* target = _world.FindCreature(_target)) TellHealth(*target);
+        else Send(PacketGCTarget{0, 0});
     });
     On<PacketCGFlyTargeting>([this](const PacketCGFlyTargeting& request) {
         _flyTargets = {request._vid}, _shots = 0;
@@ -75,7 +76,7 @@ std::pair<int32_t, int32_t> GameVisitor::Attack()
     return {with(3), with(4)};
 }
 
-int32_t GameVisitor::Defence() const { return Point(POINT_DEF_GRADE) + Point(POINT_DEF_GRADE_BONUS); }
+int32_t GameVisitor::Defence() const { return Point(POINT_DEF_GRADE) + Point(POINT_DEF_GRADE_BONUS) + PartyGain(3); }
 int32_t GameVisitor::EvadeRate() const { return (Point(POINT_DX) * 60 + 150) / std::max(Point(POINT_DX) + 95, 1); }
 
 bool GameVisitor::HasBow()
@@ -105,7 +106,7 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
     if (HasBow() && !UseArrow()) return;
     last = now;
     const auto [least, most] = Attack();
-    const int32_t attack = least + int32_t(_world.monsters.Roll(uint32_t(std::max(most - least, 0) + 1))) + Point(POINT_ATT_GRADE_BONUS);
+    const int32_t attack = least + int32_t(_world.monsters.Roll(uint32_t(std::max(most - least, 0) + 1))) + Point(POINT_ATT_GRADE_BONUS) + PartyGain(0);
     Fights::Blow(_world, *_body, *victim, attack);
 }
 
@@ -127,14 +128,19 @@ void GameVisitor::TellHealth(const Creature& creature)
 
 // ---- what it gains
 
-// A party in sight shares it.
+// A party in sight shares it, by level or equally.
 void GameVisitor::EarnExperience(int32_t experience, const Creature& from)
 {
     std::vector<GameVisitor*> all{this};
-    if (const Party* party = _world.PartyOf(Id()))
+    const Party* party = _world.PartyOf(Id());
+    if (party)
         for (GameVisitor* player : _world.players)
             if (player != this && party->members.contains(player->Id()) && player->Sees(from)) all.push_back(player);
-    for (GameVisitor* player : all) player->Learn(experience / int32_t(all.size()));
+    const auto share = [&](const GameVisitor* player) { return party && party->mode == PARTY_EXP_DISTRIBUTION_PARITY ? 1 : player->Point(POINT_LEVEL); };
+    int64_t shares = 0;
+    for (const GameVisitor* player : all) shares += share(player);
+    for (GameVisitor* player : all)
+        player->Learn(int32_t(int64_t(experience) * share(player) * (100 + player->PartyGain(World::PartyExperience)) / 100 / std::max<int64_t>(shares, 1)));
 }
 
 void GameVisitor::Learn(int32_t experience)

@@ -1,3 +1,4 @@
+#include "core/GuildLevels.h"
 #include "server/GameVisitor.h"
 
 namespace DevServer
@@ -5,7 +6,14 @@ namespace DevServer
 namespace
 {
 constexpr uint8_t Master = 1, Newcomer = 15;
-constexpr uint32_t ExperienceOfLevel = 6000;
+constexpr int32_t GuildPrice = 200'000;
+
+std::string Joined(const Words& words, size_t from, size_t end)
+{
+    std::string all;
+    for (size_t i = from; i < end; ++i) all += (all.empty() ? "" : " ") + words[i];
+    return all;
+}
 
 PacketGCGuild Board(const Guild& guild) { return {.Subheader = GUILD_SUBHEADER_GC_COMMENTS, .GuildComment = guild.Comments}; }
 }
@@ -18,7 +26,11 @@ void GameVisitor::OpenGuild()
     for (const Guild& guild : _world.guilds) names.GuildName.push_back({guild.Info.GuildID, guild.Info.Name});
     Send(names);
     SendGuild();
-    if (const Guild* guild = _world.GuildOf(Id())) _world.TellGuild(*guild, {.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{Id()}}});
+    _world.wars.TellPlayer(_world, *this);
+    const Guild* guild = _world.GuildOf(Id());
+    if (!guild) return;
+    _world.TellGuild(*guild, {.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{Id()}}});
+    _world.wars.TellMembers(_world, guild->Info.GuildID);
 }
 
 void GameVisitor::SendGuild()
@@ -109,50 +121,42 @@ void GameVisitor::OfferToGuild(Guild& guild, uint32_t experience)
     SetPoint(POINT_EXP, Point(POINT_EXP) - int32_t(experience));
     guild.Member(Id())->Offer += experience;
     guild.Info.Exp += experience;
-    while (guild.Info.Exp >= ExperienceOfLevel * (guild.Info.Level + 1u) && guild.Info.Level < 20) ++guild.Info.Level;
+    while (guild.Info.Level < HighestGuildLevel && guild.Info.Exp >= GuildExperience(guild.Info.Level)) ++guild.Info.Level;
     _world.TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_CHANGE_EXP, .GuildChangeExp = {{guild.Info.Level, guild.Info.Exp}}});
+}
+
+void GameVisitor::AskForGuildName()
+{
+    if (_world.GuildOf(Id())) Inform("You are in a guild already.");
+    else if (Point(POINT_GOLD) < GuildPrice) Inform(fmt::format("A guild costs {} gold.", GuildPrice));
+    else Send(PacketGCRequestMakeGuild{});
 }
 
 void GameVisitor::FoundGuild(const PacketCGGuildAnswerMake& request)
 {
-    constexpr int32_t Price = 200'000;
     if (_world.GuildOf(Id()) || request._name.empty()) return Inform("You can't found a guild.");
-    if (!Pay(Price)) return Inform("You don't have enough gold.");
+    if (_world.FindGuild(request._name)) return Inform("There is a guild of this name.");
+    if (!Pay(GuildPrice)) return Inform("You don't have enough gold.");
     Guild& guild = _world.guilds.emplace_back();
     guild.Info = {.MaxMemberCount = 32, .GuildID = _world.NewId(), .MasterPID = Id(), .Level = 1, .Name = request._name};
-    for (uint8_t grade = Master; grade <= Newcomer; ++grade)
-        guild.Grades.push_back({grade, grade == Master ? "Master" : "Member", uint8_t(grade == Master ? 15 : 0)});
+    guild.CompleteGrades();
+    _world.TellAll(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_NAME, .GuildName = {{guild.Info.GuildID, guild.Info.Name}}});
     _world.AddToGuild(guild, Me(), Master);
     SendGuild();
 }
 
-// "war Ravenmoor 1". It begins when the other guild declares it, too; one without players does so at once.
+// "war Iron Hounds 1", or without the type: a name may have spaces.
 void GameVisitor::DeclareWar(const Words& words)
 {
-    Guild* own = _world.GuildOf(Id());
-    Guild* other = _world.FindGuild(words.size() > 1 ? words[1] : "");
+    const auto named = [&](size_t last) { return _world.FindGuild(Joined(words, 1, last)); };
+    const Guild *own = _world.GuildOf(Id()), *whole = named(words.size()), *other = whole ? whole : named(words.size() - 1);
     if (!own || !other || own == other || own->Info.MasterPID != Id()) return Inform("You can't declare this war.");
-    const uint32_t us = own->Info.GuildID, them = other->Info.GuildID;
-    const auto tell = [&](const Guild& guild, uint32_t self, uint32_t enemy, EnumGuildWarState state) {
-        _world.TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_WAR, .GuildWar = {{self, enemy, uint8_t(NumberIn(words, 2)), state}}});
-    };
-    const bool isAwaited = _world.declaredWars.erase({them, us}) || !_world.Find(&Person::pid, other->Info.MasterPID).player;
-    if (!isAwaited)
-    {
-        _world.declaredWars.insert({us, them});
-        tell(*own, us, them, GUILD_WAR_SEND_DECLARE);
-        return tell(*other, them, us, GUILD_WAR_RECV_DECLARE);
-    }
-    tell(*own, us, them, GUILD_WAR_ON_WAR);
-    tell(*other, them, us, GUILD_WAR_ON_WAR);
-    _world.TellAll(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_WAR_LIST, .GuildWarList = {{us, them}}});
+    _world.wars.Declare(_world, *own, *other, whole ? uint8_t() : uint8_t(NumberIn(words, words.size() - 1)));
 }
 
 void GameVisitor::RefuseWar(const Words& words)
 {
-    const Guild* own = _world.GuildOf(Id());
-    const Guild* other = _world.FindGuild(words.back());
-    if (!own || !other || !_world.declaredWars.erase({other->Info.GuildID, own->Info.GuildID})) return;
-    _world.TellGuild(*other, {.Subheader = GUILD_SUBHEADER_GC_WAR, .GuildWar = {{other->Info.GuildID, own->Info.GuildID, 0, GUILD_WAR_REFUSE}}});
+    const Guild *own = _world.GuildOf(Id()), *other = _world.FindGuild(Joined(words, 1, words.size()));
+    if (own && other && own->Info.MasterPID == Id()) _world.wars.Refuse(_world, *own, *other);
 }
 }

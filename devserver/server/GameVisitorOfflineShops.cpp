@@ -1,5 +1,6 @@
 #include "data/TextTables.h"
 #include "server/GameVisitor.h"
+#include "server/MarketSearch.h"
 #include "text/Encoding.h"
 
 // Shops that stay open while their owner is away.
@@ -7,13 +8,6 @@ namespace DevServer
 {
 namespace
 {
-int64_t LevelFor(const ItemData& kind)
-{
-    for (int32_t i = 0; i < ITEM_LIMIT_MAX_NUM; ++i)
-        if (const auto limit = kind.GetLimit(i); limit.Type == LIMIT_LEVEL) return limit.Value;
-    return 0;
-}
-
 // In the language of the game that runs beside the server, else in English.
 std::string_view NameOf(const ItemData& kind)
 {
@@ -67,6 +61,7 @@ void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
         if (own.IsOpen() || request.Items.empty() || request.Shop.Name.empty()) return Send(Error(ERROR_CANNOT_CREATE_SHOP));
         own.Info = request.Shop;
         own.Info.OwnerId = Id();
+        own.Info.Name = Name() + "@" + request.Shop.Name;
         own.X = _character->info.X, own.Y = _character->info.Y;
         for (const OfflineshopShopItemInfo& item : request.Items) OfferInOwnShop(item.Pos, item.PriceInfo);
         if (!own.IsOpen()) return Send(Error(ERROR_CANNOT_CREATE_SHOP));

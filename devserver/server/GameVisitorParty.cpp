@@ -3,17 +3,6 @@
 // Friends and the party.
 namespace DevServer
 {
-namespace
-{
-void Introduce(const Person& to, const Person& member, EnumPartyRole role)
-{
-    if (!to.player) return;
-    to.player->Send(PacketGCPartyAdd{member.pid, member.name});
-    to.player->Send(PacketGCPartyLink{member.pid, member.vid});
-    to.player->Send(PacketGCPartyUpdate{member.pid, role, 100});
-}
-}
-
 void GameVisitor::OpenParty()
 {
     On(&GameVisitor::InviteToParty);
@@ -23,18 +12,14 @@ void GameVisitor::OpenParty()
         if (party && (request._pid == Id() || (party->leader == Id() && party->members.contains(request._pid)))) _world.RemoveFromParty(request._pid);
         else Inform("Only the leader can do this.");
     });
-    On<PacketCGPartySetState>([this](const PacketCGPartySetState& request) {
-        Party* party = _world.PartyOf(Id());
-        if (!party || party->leader != Id() || !party->members.contains(request._pid)) return Inform("Only the leader can do this.");
-        party->members[request._pid] = request._flag ? request._state : PARTY_ROLE_NORMAL;
-        _world.TellParty(*party, PacketGCPartyUpdate{request._pid, party->members[request._pid], 100});
-    });
+    On(&GameVisitor::ShareOut);
     On<PacketCGPartyParameter>([this](const PacketCGPartyParameter& request) {
         Party* party = _world.PartyOf(Id());
         if (!party || party->leader != Id()) return Inform("Only the leader can do this.");
         party->mode = request._type;
-        _world.TellParty(*party, PacketGCPartyParameter{party->mode});
+        _world.TellParties();
     });
+    LookAtParty(); // it may have been in one before
     On(&GameVisitor::ChangeFriends);
     SendFriends();
     TellFriends(MESSENGER_SUBHEADER_GC_LOGIN);
@@ -44,7 +29,7 @@ void GameVisitor::InviteToParty(const PacketCGPartyInvite& request)
 {
     const Person guest = _world.Find(&Person::vid, request._vid);
     if (!guest.pid || !MayAddToParty(guest)) return;
-    if (!guest.player) return AddToParty(guest);
+    if (!guest.player || guest.player->TakeInvitation(Invitation::PartyRequest, Id())) return AddToParty(guest);
     guest.player->Invite(Invitation::Party, Id());
     guest.player->Send(PacketGCPartyInvite{_character->Vid()});
 }
@@ -70,19 +55,32 @@ bool GameVisitor::MayAddToParty(const Person& guest)
 void GameVisitor::AddToParty(const Person& guest)
 {
     Party* party = _world.PartyOf(Id());
-    if (!party)
-    {
-        party = &_world.parties.emplace_back(Party{Id(), PARTY_EXP_DISTRIBUTION_NON_PARITY, {{Id(), PARTY_ROLE_LEADER}}});
-        Introduce(Me(), Me(), PARTY_ROLE_LEADER);
-    }
-    for (const auto& [pid, role] : party->members)
-    {
-        const Person member = _world.Find(&Person::pid, pid);
-        Introduce(member, guest, PARTY_ROLE_NORMAL);
-        Introduce(guest, member, role);
-    }
-    party->members[guest.pid] = PARTY_ROLE_NORMAL;
-    Introduce(guest, guest, PARTY_ROLE_NORMAL);
+    if (!party) party = &_world.parties.emplace_back(Party{.leader = Id(), .members = {{Id(), {Name(), PARTY_ROLE_LEADER}}}});
+    party->members[guest.pid] = {guest.name};
+    for (const uint32_t pid : {Id(), guest.pid}) _world.ShowGroups(pid);
+    _world.TellParties();
+}
+
+// Its leader may then invite him without another question.
+void GameVisitor::AskForParty(uint32_t vid)
+{
+    const Party* party = _world.PartyOf(_world.Find(&Person::vid, vid).pid);
+    const Person leader = party ? _world.Find(&Person::pid, party->leader) : Person();
+    if (!leader.player || _world.PartyOf(Id())) return Inform("You can't join there.");
+    Invite(Invitation::PartyRequest, leader.pid);
+    leader.player->Inform(Name() + " would like to join your party.");
+}
+
+void GameVisitor::ShareOut(const PacketCGPartySetState& request)
+{
+    Party* party = _world.PartyOf(Id());
+    if (!party || party->leader != Id() || !party->members.contains(request._pid)) return Inform("Only the leader can do this.");
+    EnumPartyRole& role = party->members[request._pid].role;
+    if (request._pid == Id()) return Inform("The leader has his role.");
+    if (request._flag && !Party::MayGive(*_character, request._state)) return Inform("You can't lead well enough for this.");
+    if (request._flag) role = request._state;
+    else if (role == request._state) role = PARTY_ROLE_NORMAL;
+    _world.TellParties();
 }
 
 // ---- friends

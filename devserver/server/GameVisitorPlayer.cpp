@@ -12,6 +12,8 @@ void GameVisitor::SendPlayer()
         BeginLife(*_character);
         _character->points[POINT_GOLD] = _world.start.gold;
         for (const GivenItem& item : _world.start.items) Give(item.Vnum, item.Count);
+        for (int32_t cell = ItemSlot_Count; const GivenItem& item : _character->owned)
+            _character->items.Items[--cell] = MakeItem(item.Vnum, uint8_t(item.Count));
         PutPotionsAtHand(*_character);
     }
     if (int32_t& health = _character->points[POINT_HP]; health <= 0) health = std::max(Point(POINT_MAX_HP) / 10, 1); // it has left the game dead

@@ -8,6 +8,7 @@ void GameVisitor::OpenQuests()
     On<PacketCGScriptAnswer>([this](const PacketCGScriptAnswer& request) { AnswerDialog(request._id); });
     On<PacketCGQuestInputString>([this](const PacketCGQuestInputString& request) {
         _typed = request._str;
+        std::erase_if(_typed, [](char letter) { return letter == '[' || letter == ']'; }); // or it would be a command of the next page
         AnswerDialog(0);
     });
     On<PacketCGScriptSelectItem>([this](const PacketCGScriptSelectItem& request) {
@@ -17,13 +18,35 @@ void GameVisitor::OpenQuests()
         AnswerDialog(0);
     });
     On<PacketCGScriptButton>([this](const PacketCGScriptButton& request) {
-        const auto quest = std::ranges::find(_world.quests, request._id, &Quest::Index);
-        if (quest != _world.quests.end() && !_character->doneQuests.contains(quest->Index)) OpenDialog(quest->Pages, 0, &*quest);
+        constexpr int32_t Number = 0x7FFFFFFF; // the list of quests sets the other bit
+        const auto quest = std::ranges::find(_world.quests, request._id & Number, &Quest::Index);
+        if (quest == _world.quests.end() || !IsUnderWay(*quest)) return;
+        if (quest->Race) SendScript(quest->Hint, 0, QUEST_SKIN_NORMAL);
+        else OpenDialog(quest->Pages, 0, &*quest);
     });
     On<PacketCGQuestRewardSelect>([this](const PacketCGQuestRewardSelect& request) { ChooseReward(request._selectionIndex); });
     On<PacketCGQuestConfirm>([this](const PacketCGQuestConfirm& request) { Inform(request._answer ? "You have agreed." : "You have refused."); });
     for (const Quest& quest : _world.quests)
-        if (!_character->doneQuests.contains(quest.Index)) BeginQuest(quest);
+        if (IsUnderWay(quest)) BeginQuest(quest);
+}
+
+bool GameVisitor::IsUnderWay(const Quest& quest) const
+{ return !_character->doneQuests.contains(quest.Index) && (!quest.Race || _character->takenQuests.contains(quest.Index)); }
+
+// False: nothing that he is after concerns this one.
+bool GameVisitor::SpeakOfQuest(const Npc& npc, uint32_t vid)
+{
+    const auto concerns = [&](const Quest& quest) { return quest.Race == npc.Race && IsUnderWay(quest); };
+    const auto quest = std::ranges::find_if(_world.quests, concerns);
+    if (quest == _world.quests.end()) return false;
+    OpenDialog(quest->Pages, vid, &*quest);
+    return true;
+}
+
+void GameVisitor::TakeQuest(uint16_t index)
+{
+    const auto quest = std::ranges::find(_world.quests, index, &Quest::Index);
+    if (quest != _world.quests.end() && !_character->doneQuests.contains(index) && _character->takenQuests.insert(index).second) BeginQuest(*quest);
 }
 
 void GameVisitor::BeginQuest(const Quest& quest)
@@ -40,6 +63,7 @@ void GameVisitor::RestartQuest(uint16_t index)
     const auto quest = std::ranges::find(_world.quests, index, &Quest::Index);
     if (quest == _world.quests.end()) throw std::runtime_error(fmt::format("There is no quest {}", index));
     _character->doneQuests.erase(index);
+    _character->takenQuests.insert(index);
     BeginQuest(*quest);
 }
 
@@ -74,6 +98,7 @@ void GameVisitor::ShowPage(size_t number)
     if (const size_t input = script.find("{input}"); input != std::string::npos) script.replace(input, 7, _typed);
     SendScript(std::move(script), _dialog.speaker, page.Rewards.empty() ? QUEST_SKIN_NORMAL : QUEST_SKIN_NOWINDOW); // offers have a window of their own
     if (page.IsEnd && _dialog.quest) EndQuest(*_dialog.quest);
+    if (page.Begins) TakeQuest(page.Begins);
 }
 
 void GameVisitor::AnswerDialog(uint8_t answer)

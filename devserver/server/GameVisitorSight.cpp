@@ -96,9 +96,7 @@ void GameVisitor::ShowLooks()
     looks.Part = {info.MainPartId, uint16_t(weapon ? weapon->Vnum : 0), 0, uint16_t(info.HairPartId), uint16_t(info.AccePartId)};
     looks.MovingSpeed = uint8_t(std::clamp(Point(POINT_MOV_SPEED), 0, 255));
     looks.AttackSpeed = uint8_t(std::clamp(Point(POINT_ATT_SPEED), 0, 255));
-    const Guild* guild = _world.GuildOf(Id());
-    looks.GuildId = guild ? guild->Info.GuildID : 0;
     _body->level = uint32_t(std::max(Point(POINT_LEVEL), 1));
-    _world.TellWho(*_body, looks);
+    _world.ShowGroups(Id());
 }
 }

@@ -25,6 +25,7 @@ void GameVisitor::Click(const PacketCGOnClick& request)
     constexpr uint32_t FirstVein = 20047, LastVein = 20059;
     if (!npc) return;
     if (npc->Race >= FirstVein && npc->Race <= LastVein) return Dig(*creature);
+    if (SpeakOfQuest(*npc, request._vid)) return;
     if (npc->Recipes.empty()) Serve(*npc, request._vid);
     else if (npc->Shop.empty() && npc->Pages.empty()) OpenCube(*npc);
     else AskWhatIsWanted(*npc, request._vid);
@@ -33,6 +34,7 @@ void GameVisitor::Click(const PacketCGOnClick& request)
 void GameVisitor::Serve(const Npc& npc, uint32_t vid)
 {
     if (!npc.Shop.empty()) OpenShop(npc, vid);
+    else if (npc.Command.starts_with('/')) Obey(npc.Command.substr(1));
     else if (!npc.Command.empty()) Command(npc.Command);
     else OpenDialog(npc.Pages, vid);
 }

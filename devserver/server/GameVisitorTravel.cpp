@@ -89,6 +89,7 @@ void GameVisitor::EndDigging(Moment now)
 
 void GameVisitor::Live(Moment now)
 {
+    LookAtParty();
     Rest(now);
     EndDigging(now);
     WaitForFish(now);

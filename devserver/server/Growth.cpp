@@ -51,9 +51,9 @@ void BeginLife(Character& character)
     points[POINT_STAT_RESET_COUNT] = 5;
     points[POINT_PLAYTIME] = int32_t(info.PlayMinutes);
 
-    const uint8_t level = FirstLevel(character);
     LearnPath(character);
-    character.skills[SkillIndex_Tongsol] = {GradeOf(level), level};
+    const auto leadership = uint8_t(std::min(info.Level * 3 / 4, int(PerfectMaster))); // of level 42: enough for all roles
+    character.skills[SkillIndex_Tongsol] = {GradeOf(leadership), leadership};
     constexpr int32_t RidersLevel = 40;
     if (info.Level >= RidersLevel) character.skills[SkillIndex_Riding] = {1, 21};
 }

@@ -33,13 +33,13 @@ struct KeptCharacter
     std::vector<KeptItem> Items, DragonSouls;
     std::array<QuickSlot, QUICKSLOT_MAX_COUNT> QuickSlots;
     std::array<PlayerSkill, SKILL_MAX_NUM> Skills;
-    std::vector<uint16_t> DoneQuests;
+    std::vector<uint16_t> TakenQuests, DoneQuests;
     std::vector<KeptFriend> Friends;
     std::vector<PacketCollectionItem> Collections;
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Slot, self.Info, rest(self.Points), rest(self.Items), rest(self.DragonSouls), self.QuickSlots, self.Skills, rest(self.DoneQuests),
-             rest(self.Friends), rest(self.Collections));
+             rest(self.TakenQuests), rest(self.Friends), rest(self.Collections));
     }
 };
 
@@ -76,6 +76,7 @@ KeptCharacter Packed(const Character& from, size_t slot)
     kept.Items = Packed(from.items), kept.DragonSouls = Packed(from.dragonSouls);
     kept.QuickSlots = from.quickSlots, kept.Skills = from.skills;
     kept.DoneQuests.assign(from.doneQuests.begin(), from.doneQuests.end());
+    kept.TakenQuests.assign(from.takenQuests.begin(), from.takenQuests.end());
     for (const std::string& name : from.friends) kept.Friends.push_back({name});
     for (const auto& [id, progress] : from.collections) kept.Collections.push_back(progress);
     return kept;
@@ -90,6 +91,7 @@ void Unpack(const KeptCharacter& kept, Character& to)
     if (to.worn.empty()) Unpack(kept.Items, to.items), Unpack(kept.DragonSouls, to.dragonSouls);
     to.quickSlots = kept.QuickSlots, to.skills = kept.Skills;
     to.doneQuests.insert(kept.DoneQuests.begin(), kept.DoneQuests.end());
+    to.takenQuests.insert(kept.TakenQuests.begin(), kept.TakenQuests.end());
     for (const KeptFriend& one : kept.Friends) to.friends.insert(one.Name);
     for (const PacketCollectionItem& progress : kept.Collections) to.collections[progress.CollectionId] = progress;
 }

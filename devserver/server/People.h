@@ -8,6 +8,7 @@ namespace DevServer
 {
 using namespace VuriZaz;
 class GameVisitor;
+struct Character;
 
 // Somebody of the server's own, who agrees to everything: party, friendship, exchange. Nobody else may be there.
 struct Companion
@@ -34,10 +35,17 @@ struct Person
 
 struct Party
 {
+    struct Member
+    {
+        std::string name;
+        EnumPartyRole role = PARTY_ROLE_NORMAL;
+    };
     static constexpr size_t MostMembers = 8;
     uint32_t leader = 0; // a PID, like the keys of the members
     EnumPartyExpDistributionType mode = PARTY_EXP_DISTRIBUTION_NON_PARITY;
-    std::map<uint32_t, EnumPartyRole> members;
+    std::map<uint32_t, Member> members; // also who has left the game for a while
+
+    static bool MayGive(const Character& leader, EnumPartyRole role); // as far as he can lead
 };
 
 struct Guild
@@ -49,6 +57,7 @@ struct Guild
     static void Fields(auto& self, auto&& wire)
     { wire(self.Info, counted<uint8_t>(self.Grades), counted<uint8_t>(self.Members), counted<uint8_t>(self.Comments)); }
 
+    void CompleteGrades(); // there are fifteen
     PacketGCGuildSubMember* Member(uint32_t pid)
     {
         const auto found = std::ranges::find(Members, pid, &PacketGCGuildSubMember::PID);

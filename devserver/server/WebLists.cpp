@@ -1,4 +1,5 @@
 #include "runtime/Clock.h"
+#include "server/MarketSearch.h"
 #include "server/WebServices.h"
 #include "text/Crypto.h"
 #include "text/Encoding.h"
@@ -88,27 +89,11 @@ void WebServices::CheckAccount(const Call& call)
     if (!account || text(call.body.Find("hash")) != Upper(Hex(Md5(BytesOf(proof))))) throw Refusal{.text = "Wrong account"};
 }
 
-// Looks for item numbers only: the server knows no item tables.
 Json WebServices::Market(const Call& call)
 {
     constexpr int32_t PageSize = 10;
     CheckAccount(call);
-    Json::Array offers;
-    const Json* ids = call.body.Find("itemIds");
-    for (const Json& offer : Entries(Data("market")))
-    {
-        const Json vnum = Number(offer, "vnum");
-        const int32_t wanted = Number(call.body, "itemId");
-        if (wanted > 0 && vnum != Json(wanted)) continue;
-        if (const auto* list = ids ? ids->As<Json::Array>() : nullptr; list && !list->empty() && std::ranges::find(*list, vnum) == list->end()) continue;
-        Json whole =
-            Complete(R"({"owner_id":1,"item_id":0,"price_yang":1,"vnum":0,"count":1,"socket0":0,"socket1":0,"socket2":0,"name":"Ilveth@Wares"})", offer);
-        whole["item_id"] = int32_t(offers.size() + 1);
-        for (int slot = 0; slot < 7; ++slot)
-            for (const char* part : {"attr", "attrval"})
-                if (const std::string name = part + std::to_string(slot); !whole.Find(name)) whole[name] = 0;
-        offers.push_back(std::move(whole));
-    }
+    const auto offers = MarketSearch(call.body).Find(_world.offlineShops);
     const std::string& query = call.request.query;
     int32_t page = 1;
     if (query.starts_with("page=")) std::from_chars(&query[5], &query[0] + query.size(), page);
@@ -118,13 +103,12 @@ Json WebServices::Market(const Call& call)
         const std::string host = call.request.Header("Host");
         return other < 1 || other > last ? Json() : Json(fmt::format("http://{}/{}?page={}", host, call.request.path, other));
     };
-    const auto first = offers.begin() + (page - 1) * PageSize;
-    return Json::Object{{"data", Json::Array(first, first + std::min<int32_t>(PageSize, total - (page - 1) * PageSize))},
-                        {"next_page_url", address(page + 1)},
-                        {"prev_page_url", address(page - 1)},
-                        {"total", total},
-                        {"current_page", page},
-                        {"last_page", last}};
+    Json::Array told;
+    for (int32_t i = (page - 1) * PageSize; i < std::min(total, page * PageSize); ++i)
+        told.push_back(TellOffer(*offers[size_t(i)], _world.offlineShops.at(offers[size_t(i)]->OwnerId)));
+    return Json::Object{
+        {"data", std::move(told)}, {"next_page_url", address(page + 1)}, {"prev_page_url", address(page - 1)}, {"total", total}, {"current_page", page},
+        {"last_page", last}};
 }
 
 Json WebServices::Report(const Call& call)

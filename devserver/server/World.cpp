@@ -94,9 +94,16 @@ World World::Read(std::string_view json)
     world.monsters.drops = ReadRecords<Drop>(*file, "drops");
     world.companions = ReadRecords<Companion>(*file, "companions");
     world.guilds = ReadRecords<Guild>(*file, "guilds");
+    world.lands = ReadRecords<Land>(*file, "lands");
     for (OfflineShop& shop : ReadRecords<OfflineShop>(*file, "offlineShops"))
     {
         CheckPlace(world.atlas, shop.Info.Name, shop.X, shop.Y);
+        for (OfflineshopItemInfo& item : shop.Items)
+        {
+            item.OwnerId = shop.Info.OwnerId;
+            item.ItemId = uint32_t(&item - shop.Items.data() + 1);
+            item.Item.Count = std::max(item.Item.Count, 1u);
+        }
         world.offlineShops[shop.Info.OwnerId] = std::move(shop);
     }
     for (const Json& entry : ReadList(*file, "accounts"))
@@ -120,6 +127,7 @@ World World::Read(std::string_view json)
             if (info.X || info.Y) CheckPlace(world.atlas, info.Name, info.X, info.Y);
             else world.PutAtStart(info, account.empire);
             account.characters[i].worn = ReadRecords<GivenItem>(characters[i], "worn");
+            account.characters[i].owned = ReadRecords<GivenItem>(characters[i], "owned");
         }
     }
     world.KnowGuildMembers();

@@ -8,6 +8,7 @@
 #include "server/Monsters.h"
 #include "server/People.h"
 #include "server/Sight.h"
+#include "server/Wars.h"
 #include "server/WorldRecords.h"
 #include "text/Json.h"
 #include <set>
@@ -21,6 +22,7 @@ struct Character
 {
     SimplePlayerInformation info; // no id: the slot is empty
     std::vector<GivenItem> worn;  // put on when somebody looks: the world may be read before the tables
+    std::vector<GivenItem> owned; // at the end of its bag from the beginning
     uint32_t Vid() const { return 1000 + info.Id; }
 
     // Since it has played for the first time:
@@ -30,7 +32,7 @@ struct Character
     ItemBox dragonSouls{DragonSoul_Inventory_Count};
     std::array<QuickSlot, QUICKSLOT_MAX_COUNT> quickSlots;
     std::array<PlayerSkill, SKILL_MAX_NUM> skills;
-    std::set<uint16_t> doneQuests;
+    std::set<uint16_t> takenQuests, doneQuests;
     std::set<std::string> friends;
     std::map<uint32_t, PacketCollectionItem> collections;
 };
@@ -78,8 +80,9 @@ public:
     std::vector<DialogPage> training; // asks who is old enough which skills he wants to learn
     std::vector<Companion> companions;
     std::vector<Guild> guilds;
-    std::set<std::pair<uint32_t, uint32_t>> declaredWars; // by whom, to whom
+    Wars wars;
     std::vector<Party> parties;
+    std::vector<Land> lands;
     std::map<uint32_t, OfflineShop> offlineShops; // by their owners' PIDs
     Json web;                                     // see WebServices.h
     uint16_t webPort = 0;                         // where they are
@@ -121,13 +124,18 @@ public:
         return {};
     }
     Party* PartyOf(uint32_t pid);
-    void TellParty(const Party& party, const auto& record) const;
     void RemoveFromParty(uint32_t pid);
+    void TellParties() const; // their members, what has changed
+    static constexpr size_t PartyExperience = 6;
+    std::array<int16_t, 7> PartyGains(const Party& party, uint32_t pid) const; // attack, health, spirit, defence, pace of blows, more spirit, experience
+    void ShowGroups(uint32_t pid);                                             // everybody who sees him learns that he is in a party, and his guild
     Guild* GuildOf(uint32_t pid);
     Guild* FindGuild(std::string_view name);
+    Guild* FindGuild(uint32_t id);
     void TellGuild(const Guild& guild, const PacketGCGuild& told) const;
     void AddToGuild(Guild& guild, const Person& person, uint8_t grade);
     void RemoveFromGuild(Guild& guild, uint32_t pid);
+    std::vector<GuildLand> LandsOf(const std::string& map); // in the units of the map
 
 private:
     void KnowGuildMembers();

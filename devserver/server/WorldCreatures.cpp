@@ -33,6 +33,7 @@ void World::Settle()
         body.mind = std::make_unique<Mind>(Mind{.home = body.Goal(), .range = place ? place->radius : 0});
         body.health = body.mostHealth = 5 * Fights::Powers::Health(companion.Level), body.defence = Fights::Powers::Defence(companion.Level);
         body.name = companion.Name, body.level = companion.Level, body.empire = uint8_t(companion.Empire);
+        ShowGroups(companion.Id);
         for (const uint32_t vnum : companion.Worn)
             if (const ItemData* kind = FindItemKind(vnum)) body.looks.Part[kind->Type == ITEM_TYPE_WEAPON] = uint16_t(vnum);
     }
@@ -123,6 +124,7 @@ void World::Step(Moment now)
     std::erase_if(ground, [=](const auto& one) { return now >= one.second.end; });
     monsters.Step(*this, now);
     for (GameVisitor* player : players) player->Live(now);
+    wars.Step(*this, now);
     for (auto& [vid, item] : ground)
         if (item.ownerVid && now >= item.free) item.ownerVid = 0, item.owner.clear(), ++item.appearance;
     LetLook();

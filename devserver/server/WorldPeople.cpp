@@ -26,14 +26,43 @@ void World::RemoveFromParty(uint32_t pid)
 {
     Party* party = PartyOf(pid);
     if (!party) return;
-    TellParty(*party, PacketGCPartyRemove{pid});
+    const auto members = party->members;
     party->members.erase(pid);
-    if (party->leader != pid && party->members.size() > 1) return;
-    for (const auto& [member, role] : party->members) TellParty(*party, PacketGCPartyRemove{member});
-    std::erase_if(parties, [&](const Party& one) { return &one == party; });
+    const bool isOver = party->leader == pid || party->members.size() < 2;
+    if (isOver) std::erase_if(parties, [&](const Party& one) { return &one == party; });
+    for (const auto& [member, seat] : members)
+        if (isOver || member == pid) ShowGroups(member);
+    TellParties();
+}
+
+void World::TellParties() const
+{
+    for (GameVisitor* player : players) player->LookAtParty();
+}
+
+void World::ShowGroups(uint32_t pid)
+{
+    Creature* body = FindCreature(Find(&Person::pid, pid).vid);
+    if (!body) return;
+    const Guild* guild = GuildOf(pid);
+    const uint8_t state = PartyOf(pid) ? ADD_CHARACTER_STATE_PARTY : 0;
+    body->looks.StateFlag = uint8_t((body->looks.StateFlag & ~ADD_CHARACTER_STATE_PARTY) | state);
+    body->looks.GuildId = guild ? guild->Info.GuildID : 0;
+    TellWho(*body, body->looks);
 }
 
 // ---- guilds
+
+void Guild::CompleteGrades()
+{
+    constexpr const char* Usual[] = {"Master", "Captain", "Warden", "Scout",  "Smith",  "Singer",  "Squire", "Rider",
+                                     "Healer", "Archer",  "Herald", "Keeper", "Hunter", "Recruit", "Member"};
+    constexpr uint8_t All = GUILD_AUTH_ADD_MEMBER | GUILD_AUTH_REMOVE_MEMBER | GUILD_AUTH_NOTICE | GUILD_AUTH_SKILL;
+    for (uint8_t number = 1; number <= std::size(Usual); ++number)
+        if (std::ranges::find(Grades, number, &PacketGCGuildSubGrade::GradeNumber) == Grades.end())
+            Grades.push_back({number, Usual[number - 1], number == 1 ? All : uint8_t()});
+    std::ranges::sort(Grades, {}, &PacketGCGuildSubGrade::GradeNumber);
+}
 
 Guild* World::GuildOf(uint32_t pid)
 {
@@ -44,6 +73,12 @@ Guild* World::GuildOf(uint32_t pid)
 Guild* World::FindGuild(std::string_view name)
 {
     const auto found = std::ranges::find(guilds, name, [](const Guild& guild) -> std::string_view { return guild.Info.Name; });
+    return found == guilds.end() ? nullptr : &*found;
+}
+
+Guild* World::FindGuild(uint32_t id)
+{
+    const auto found = std::ranges::find(guilds, id, [](const Guild& guild) { return guild.Info.GuildID; });
     return found == guilds.end() ? nullptr : &*found;
 }
 
@@ -58,6 +93,8 @@ void World::AddToGuild(Guild& guild, const Person& person, uint8_t grade)
     guild.Members.push_back({person.pid, grade, 0, person.job, person.level, 0, true, person.name});
     TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {guild.Members.back()}});
     TellGuildSize(guild);
+    ShowGroups(person.pid);
+    wars.TellMembers(*this, guild.Info.GuildID);
 }
 
 void World::RemoveFromGuild(Guild& guild, uint32_t pid)
@@ -65,6 +102,8 @@ void World::RemoveFromGuild(Guild& guild, uint32_t pid)
     TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_REMOVE, .GuildRemove = {{pid}}});
     std::erase_if(guild.Members, [=](const auto& member) { return member.PID == pid; });
     TellGuildSize(guild);
+    ShowGroups(pid);
+    wars.TellMembers(*this, guild.Info.GuildID);
 }
 
 void World::TellGuildSize(Guild& guild) const
@@ -85,6 +124,7 @@ void World::KnowGuildMembers()
                 for (const Character& character : account.characters)
                     if (character.info.Id && character.info.Name == member.Name) member.PID = character.info.Id, member.Level = character.info.Level;
         guild.Info.MasterPID = guild.Members.front().PID;
+        guild.CompleteGrades();
     }
 }
 }

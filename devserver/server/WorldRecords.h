@@ -25,10 +25,11 @@ struct DialogPage
     std::vector<QuestRewardItem> Rewards; // to choose from
     uint8_t SkillGroup = 0;               // that he belongs to from then on
     bool IsEnd = false;                   // of the quest
+    uint16_t Begins = 0;                  // the quest that he takes with it
     static void Fields(auto& self, auto&& wire)
     {
         wire(countedText<uint16_t>(self.Script), counted<uint8_t>(self.Next), counted<uint8_t>(self.Needs), counted<uint8_t>(self.Items), self.Gold,
-             counted<uint8_t>(self.Rewards), self.SkillGroup, boolIs1(self.IsEnd));
+             counted<uint8_t>(self.Rewards), self.SkillGroup, boolIs1(self.IsEnd), self.Begins);
     }
 };
 
@@ -38,11 +39,20 @@ struct Quest
     std::string Title, ClockName, CounterName, IconFileName;
     int32_t ClockValue = 0, CounterValue = 0;
     std::vector<DialogPage> Pages; // behind its button
+    uint32_t Race = 0;             // who says them instead, once somebody has given the quest to the player; others run from the start
+    std::string Hint;              // what its button says then
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Index, text<65>(self.Title), text<65>(self.ClockName), text<65>(self.CounterName), text<25>(self.IconFileName), self.ClockValue,
-             self.CounterValue, counted<uint8_t>(self.Pages));
+             self.CounterValue, counted<uint8_t>(self.Pages), self.Race, countedText<uint16_t>(self.Hint));
     }
+};
+
+// Where a guild may build: 40 x 40 around a named place. Without a guild it waits for one.
+struct Land
+{
+    std::string Place, Guild;
+    static void Fields(auto& self, auto&& wire) { wire(countedText<uint8_t>(self.Place), text<13>(self.Guild)); }
 };
 
 // Stays open while it has items.
@@ -96,7 +106,7 @@ struct Npc
     uint32_t Race = 0;
     std::vector<std::string> Places; // one stands at each: "map_a1/trader-1"
     std::vector<PacketShopTab> Shop; // what costs nothing has the price of the item table
-    std::string Command;             // "ShowMeSafeboxPassword"
+    std::string Command;             // to the client, "ShowMeSafeboxPassword", or in the player's name, "/guild"
     std::vector<DialogPage> Pages;
     std::vector<Recipe> Recipes;
     static void Fields(auto& self, auto&& wire)

@@ -2,6 +2,7 @@
 #include "machine/Files.h"
 #include "machine/Options.h"
 #include "runtime/Object.h"
+#include "server/Console.h"
 #include "server/Server.h"
 #include "web/CloudConfig.h"
 
@@ -22,6 +23,7 @@ struct Host final : Component
     }
     std::optional<DevServer::Server> server;
 };
+Ref<Host> host;
 
 // What its operators set: where its pages are, and the rules of the chat.
 std::string Settings(const Json& web, const std::string& address)
@@ -39,7 +41,16 @@ void LocalServer::Start()
 {
     const Ref<Object> object = Object::Create("Server");
     object->SetPersistent();
-    const DevServer::Server& server = *object->Add<Host>()->server;
+    host = object->Add<Host>();
+    const DevServer::Server& server = *host->server;
     Options::Given.server = fmt::format("127.0.0.1:{}", server.Web->Port());
     CloudConfig::Use(Settings(server.Data.web, Options::Given.server));
+}
+
+std::string LocalServer::Tell(const std::string& command) { return host ? DevServer::RunCommand(*host->server, command) : "There is no server here"; }
+
+std::optional<glm::vec2> LocalServer::FindPlace(const std::string& name)
+{
+    const auto place = host ? host->server->Data.atlas.Find(name) : std::nullopt;
+    return place ? std::optional(place->at) : std::nullopt;
 }

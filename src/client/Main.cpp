@@ -1,4 +1,5 @@
 #include "LocalServer.h"
+#include "PlayCommands.h"
 #include "assets/AssetUpdates.h"
 #include "assets/Assets.h"
 #include "assets/Scenes.h"
@@ -39,5 +40,6 @@ int main(int count, char** words)
     if (!options) return std::fprintf(stderr, "%s\n", error.c_str()), 2;
     if (options->help) return std::fputs(Options::Help.data(), stdout), 0;
     if (options->server == "local" && !LocalServer::IsHere()) return std::fputs("--server local: there is no devserver/world.json here\n", stderr), 2;
+    PlayCommands::Add();
     return Application::Main(*options, &Start);
 }

@@ -1,9 +1,9 @@
+#include "IconShapes.h"
 #include "Steps.h"
 #include "drawing/PathShape.h"
 #include "drawing/PictureFile.h"
 #include "drawing/ThemeReader.h"
 #include "machine/Files.h"
-#include "text/Json.h"
 #include <fmt/format.h>
 #include <sstream>
 
@@ -11,36 +11,7 @@ using namespace Platform;
 
 namespace
 {
-constexpr float Square = 512; // of the set's paths
 constexpr int Cell = 128;     // pixels of a bag cell, which is 64 units wide
-constexpr const char* SetFile = "../node_modules/@iconify-json/game-icons/icons.json";
-
-// Paths by name: those of shapes.txt, then the set's.
-class Shapes
-{
-public:
-    explicit Shapes(const AssetBuild& build) : _set(Json::Parse(Files::Read(build.Path(SetFile)).value_or("")).value_or(Json()))
-    {
-        std::istringstream own(Files::Read(build.Path("icons/shapes.txt")).value_or(""));
-        for (std::string name, path; own >> name && std::getline(own, path);) _own[name] = path;
-    }
-    std::string PathOf(const std::string& name) const
-    {
-        if (const auto own = _own.find(name); own != _own.end()) return own->second;
-        const Json* icons = _set.Find("icons");
-        const Json* icon = icons ? icons->Find(name) : nullptr;
-        const Json* body = icon ? icon->Find("body") : nullptr;
-        if (!body) throw std::runtime_error(fmt::format("no icon is called \"{}\"", name));
-        const std::string& text = *body->As<std::string>();
-        const size_t from = text.find(" d=\"") + 4;
-        return text.substr(from, text.find('"', from) - from);
-    }
-
-private:
-    std::map<std::string, std::string> _own;
-    Json _set;
-};
-
 struct Item // an icon as it lies in a bag
 {
     std::string shape, tint;
@@ -50,9 +21,9 @@ struct Item // an icon as it lies in a bag
 
 Rect ViewOf(const Item& item)
 {
-    glm::vec2 half = glm::vec2(Square / 2, Square / 2 * float(item.high)) * (64 / (item.high > 1 ? 56.0f : 46.0f));
+    glm::vec2 half = glm::vec2(IconSquare / 2, IconSquare / 2 * float(item.high)) * (64 / (item.high > 1 ? 56.0f : 46.0f));
     if (item.high > 1 && item.turn != 0) half = glm::vec2(32, 32 * item.high) * (345 / (32.0f * float(item.high) - 6));
-    return {glm::vec2(Square / 2) - half, glm::vec2(Square / 2) + half};
+    return {glm::vec2(IconSquare / 2) - half, glm::vec2(IconSquare / 2) + half};
 }
 
 // Tinted from top to bottom, over its own dark copy a little lower.
@@ -103,7 +74,7 @@ Tint FindTint(const AssetBuild& build, const std::string& name)
 // names.
 void DrawIcons(AssetBuild& build)
 {
-    const std::shared_ptr<std::optional<Shapes>> shapes = std::make_shared<std::optional<Shapes>>();
+    const std::shared_ptr<std::optional<IconShapes>> shapes = std::make_shared<std::optional<IconShapes>>();
     const auto pathOf = [&build, shapes, once = std::make_shared<std::once_flag>()](const std::string& name) {
         std::call_once(*once, [&] { shapes->emplace(build); });
         return (*shapes)->PathOf(name);
@@ -121,7 +92,7 @@ void DrawIcons(AssetBuild& build)
                        const Item& lowest = layers.at(0);
                        const int pixelsWide = lowest.tint == "large" ? 4 * Cell : Cell;
                        if (lowest.tint.empty() || lowest.tint == "large")
-                           return EncodePicture(*DrawPath(pathOf(lowest.shape), {{0, 0}, glm::vec2(Square)}, pixelsWide, pixelsWide));
+                           return EncodePicture(*DrawPath(pathOf(lowest.shape), {{0, 0}, glm::vec2(IconSquare)}, pixelsWide, pixelsWide));
                        std::vector<Colour> pixels(size_t(Cell * Cell * lowest.high), Colour(0, 0, 0, 0));
                        for (const Item& item : layers) LayOver(pixels, DrawItem(pathOf(item.shape), item, FindTint(build, item.tint))->Pixels());
                        return EncodePicture(Texture(Cell, Cell * lowest.high, std::move(pixels)));

@@ -12,6 +12,7 @@ struct Step
 };
 
 void CopyFonts(AssetBuild& build);
+void DrawCards(AssetBuild& build);
 void DrawFlags(AssetBuild& build);
 void DrawShaderPictures(AssetBuild& build);
 void DrawIcons(AssetBuild& build);
@@ -26,6 +27,7 @@ void CopyFiles(AssetBuild& build);
 inline constexpr Step Steps[] = {
     {"fonts", "fonts/fonts.txt: fonts of the Debian packages", 1, &CopyFonts},
     {"icons", "icons/*.txt: pictures from the icon set, one a line", 1, &DrawIcons},
+    {"cards", "cards/*.txt: playing cards of a colour each", 2, &DrawCards},
     {"flags", "flags/*.txt: flags from coloured shapes, one a line", 1, &DrawFlags},
     {"shaders", "shaders/*.txt: pictures that shaders look things up in, one a line", 1, &DrawShaderPictures},
     {"tables", "tables/*.csv: the game database and the texts of each language", 2, &MakeTables},

@@ -70,7 +70,7 @@ void CheckShown(const char* page, glm::ivec2 size)
     }
 }
 
-void CheckPages(Ref<Object> canvas, glm::ivec2 size, EnumGameLanguage language)
+void CheckPages(Ref<Object> canvas, glm::ivec2 size, EnumGameLanguage language, std::string_view wanted)
 {
     Device::Margins = size == PhoneSize ? PhoneMargins : glm::vec4(0);
     Surface::Resize(size.x, size.y);
@@ -78,8 +78,10 @@ void CheckPages(Ref<Object> canvas, glm::ivec2 size, EnumGameLanguage language)
     {
         const bool isForUs = std::string_view(page.layout).starts_with("gallery/") || std::string_view(page.name).starts_with("land-");
         const bool isWholeGame = std::string_view(page.layout) == "gallery/world-play.xml"; // tests/gallery/world.txt plays there
+        if (!wanted.empty() && page.name != wanted) continue;
         if (isWholeGame || (isForUs && language != EnumGameLanguage::English)) continue;
         LocalizationManager::Instance().SetCurrent(language); // a page may speak others
+        OpenGameData();
         Show(page, canvas);
         WaitForPages();
         Frame::Run(0);
@@ -90,10 +92,12 @@ void CheckPages(Ref<Object> canvas, glm::ivec2 size, EnumGameLanguage language)
 }
 }
 
-void CheckAll(Ref<Object> canvas)
+void CheckAll(Ref<Object> canvas, const std::string& wanted)
 {
     OpenGameData();
-    for (const glm::ivec2 size : Sizes) CheckPages(canvas, size, EnumGameLanguage::English);
-    for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language) CheckPages(canvas, Sizes[0], EnumGameLanguage(language));
+    const std::string_view page = std::string_view(wanted).substr(0, wanted.find(' '));
+    PageWords = wanted.substr(page.size());
+    for (const glm::ivec2 size : Sizes) CheckPages(canvas, size, EnumGameLanguage::English, page);
+    for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language) CheckPages(canvas, Sizes[0], EnumGameLanguage(language), page);
     Application::Quit();
 }

@@ -11,17 +11,23 @@
 
 using namespace GameMain;
 
+// A page with models of its own takes these along when it goes.
+static void OpenModels()
+{
+    static GameEventUIToUI events;
+    if (!GameEventUIToUI::Instantiated()) GameEventUIToUI::Create(events);
+    static GameData data;
+    if (!GameData::Instantiated()) GameData::Create(data);
+}
+
 void OpenGameData()
 {
-    static GameData data;
-    if (!GameData::Instantiated()) GameData::Create(data); // a page that plays has taken its own along
-    if (LocalizationManager::Instantiated()) return;
+    if (LocalizationManager::Instantiated()) return OpenModels();
     Preferences::UseMemory();
     MetaData::RegisterTables();
     const auto database = Assets::LoadNow<std::string>(MetaData::DatabaseAddress);
     if (const auto refused = database ? TableDatabase::Load(*database) : "there is no game database") VuriZaz::Log::Error(*refused);
-    static GameEventUIToUI events;
-    GameEventUIToUI::Create(events);
+    OpenModels();
     static LocalizationManager texts;
     LocalizationManager::Create(texts);
     RegisterLocalizedWidgets();

@@ -1,3 +1,4 @@
+#include "GroupSamples.h"
 #include "drawing/Backdrop.h"
 #include "entities/CharacterManager.h"
 #include "inspector/PlayedSession.h"
@@ -9,6 +10,8 @@
 #include "screens/hud/PanelPkBar.h"
 #include "screens/hud/TargetWindows.h"
 #include "server/Console.h"
+#include "ui/Mirror.h"
+#include "server/GameVisitor.h"
 #include "webapi/RemoteConfig.h"
 
 using namespace GameMain;
@@ -40,7 +43,11 @@ class HudPage final : public PlayedSession
 {
 public:
     std::function<void(HudPage&)> Ask;
-    void Begin() { Start(*this, Play()); }
+    void Begin()
+    {
+        API::RemoteConfig::Create(_operators);
+        Start(*this, Play());
+    }
     Surroundings& Around() const { return *_around; }
     Ref<MainWindows> Windows;
 
@@ -53,12 +60,12 @@ private:
         co_await Seconds{1};
         _around->work.reset();
     }
+    API::RemoteConfig _operators;
 };
 
 void Play(const Ref<Object>& page, std::function<void(HudPage&)> ask)
 {
-    static API::RemoteConfig operators;
-    API::RemoteConfig::Create(operators);
+    page->Add<Mirror>();
     page->Add<Backdrop>()->Show(Assets::LoadNow<Platform::Template>("Backdrop/Login.xml"));
     const auto session = page->Add<HudPage>();
     session->Ask = std::move(ask);
@@ -81,6 +88,9 @@ Routine FillHud(DevServer::Server& server)
     ShowAffects();
     TargetEvents::Instance().SetHPTargetBoard(enemy->GetVID(), uint8_t(62));
     PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
+    DevServer::GameVisitor& player = *server.Last<DevServer::GameVisitor>();
+    TellParty(player), TellGuild(player), TellWars(player);
+    TrackQuest();
     ShowToasts();
     co_await Seconds{ToastSeconds / 2};
 }
@@ -95,7 +105,8 @@ void BuildTargetPlayer(Ref<Object> page)
         game.Around().hero.AnswerIsSameEmpire = true;
         API::RemoteConfig::Instance().GetCurrentServer().IsViewEquipmentEnabled = true;
         TargetEvents::Instance().SetPCTargetBoard(odrin.GetVID(), odrin.GetName());
-        game.Host()->FindDeep("Open")->Get<Button>()->Click();
+        if (PageWords == " closed") PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
+        else game.Host()->FindDeep("Open")->Get<Button>()->Click();
     });
 }
 

@@ -3,9 +3,9 @@
 
 using namespace GameMain;
 
-Ref<MainWindows> OpenItemRooms(const Ref<Object>& page)
+Ref<MainWindows> OpenItemRooms(const Ref<Object>& page, std::initializer_list<MainWindows::Room> rooms)
 {
     static API::RemoteConfig config;
     API::RemoteConfig::Create(config).Global.IsMallEnabled = true;
-    return MainWindows::OpenRooms(page, {&WordWindows, &ItemWindows});
+    return MainWindows::OpenRooms(page, rooms);
 }

@@ -40,10 +40,18 @@ inline std::string PageWords;
 
 Platform::Ref<Platform::Object> OpenStand(Platform::Ref<Platform::Object> page); // a world for bodies behind the page
 void BuildPeople(Platform::Ref<Platform::Object> page);
+void BuildSandbox(Platform::Ref<Platform::Object> page);
+void BuildPreview(Platform::Ref<Platform::Object> page);
 void BuildPlates(Platform::Ref<Platform::Object> page);
 void BuildTextTails(Platform::Ref<Platform::Object> page);
 void BuildMiniMap(Platform::Ref<Platform::Object> page);
 void RegisterWorldPage();
+void BuildRevive(Platform::Ref<Platform::Object> page);
+void BuildSoulWay(Platform::Ref<Platform::Object> page);
+void BuildScreenEffects(Platform::Ref<Platform::Object> page);
+void BuildDead(Platform::Ref<Platform::Object> page);
+void BuildSoul(Platform::Ref<Platform::Object> page);
+void BuildSoulHelp(Platform::Ref<Platform::Object> page);
 void BuildCrowd(Platform::Ref<Platform::Object> page);
 void RegisterWardrobe();
 void BuildWardrobe(Platform::Ref<Platform::Object> page);
@@ -73,7 +81,7 @@ constexpr glm::ivec2 PhoneSize{2400, 1080};
 constexpr glm::vec4 PhoneMargins{100, 0, 50, 20};
 
 // Opens one after the other on screens of several sizes and in all languages, prints what is wrong and quits.
-void CheckAll(Platform::Ref<Platform::Object> canvas);
+void CheckAll(Platform::Ref<Platform::Object> canvas, const std::string& wanted); // empty: all
 
 void OpenGameData(); // the game database and the player's texts, for pages that show some
 
@@ -98,11 +106,20 @@ void BuildUpgrade(Platform::Ref<Platform::Object> page);
 void BuildUpgradeStones(Platform::Ref<Platform::Object> page);
 void BuildUpgradeBonuses(Platform::Ref<Platform::Object> page);
 void BuildShop(Platform::Ref<Platform::Object> page);
+void BuildMarket(Platform::Ref<Platform::Object> page);
+void BuildOfflineShop(Platform::Ref<Platform::Object> page);
+void BuildOwnShop(Platform::Ref<Platform::Object> page);
+void BuildShopStorage(Platform::Ref<Platform::Object> page);
 void BuildStall(Platform::Ref<Platform::Object> page);
 void BuildExchange(Platform::Ref<Platform::Object> page);
 void BuildEventTrade(Platform::Ref<Platform::Object> page);
 void BuildCrafting(Platform::Ref<Platform::Object> page);
 void BuildCollections(Platform::Ref<Platform::Object> page);
+void BuildMailBox(Platform::Ref<Platform::Object> page);
+void BuildDailyEvents(Platform::Ref<Platform::Object> page);
+void BuildAttendance(Platform::Ref<Platform::Object> page);
+void BuildNotifications(Platform::Ref<Platform::Object> page);
+void BuildCardGame(Platform::Ref<Platform::Object> page);
 void BuildSettings(Platform::Ref<Platform::Object> page);
 void BuildGameSetting(Platform::Ref<Platform::Object> page);
 void BuildCostumeTransfer(Platform::Ref<Platform::Object> page);
@@ -111,6 +128,9 @@ void BuildPet(Platform::Ref<Platform::Object> page);
 void BuildRewards(Platform::Ref<Platform::Object> page);
 void BuildLoot(Platform::Ref<Platform::Object> page);
 void BuildAtlas(Platform::Ref<Platform::Object> page);
+void BuildParty(Platform::Ref<Platform::Object> page);
+void BuildGuild(Platform::Ref<Platform::Object> page);
+void BuildGuildWar(Platform::Ref<Platform::Object> page);
 void BuildChat(Platform::Ref<Platform::Object> page);
 void BuildFriends(Platform::Ref<Platform::Object> page);
 void BuildWornPage(Platform::Ref<Platform::Object> page);
@@ -123,9 +143,18 @@ void BuildSlotGrid(Platform::Ref<Platform::Object> page);
 void BuildWires(Platform::Ref<Platform::Object> page);
 void BuildWidgets(Platform::Ref<Platform::Object> page);
 
+void BuildQuestDialog(Platform::Ref<Platform::Object> page);
+void BuildQuests(Platform::Ref<Platform::Object> page);
+void BuildQuestTracker(Platform::Ref<Platform::Object> page);
+void TrackQuest(); // one with two goals, in each tracker that is there
+void BuildGuildBuilding(Platform::Ref<Platform::Object> page);
 // The playing view.
 void BuildHud(Platform::Ref<Platform::Object> page);
 Platform::Routine FillHud(DevServer::Server& server);
+Platform::Routine PlaceBuilding(DevServer::Server& server); // by the master of a guild
+Platform::Routine FillDeath(DevServer::Server& server);
+Platform::Routine FillSoul(DevServer::Server& server);
+Platform::Routine FillSoulWithHelp(DevServer::Server& server);
 void BuildTargetPlayer(Platform::Ref<Platform::Object> page);
 void BuildTargetEnemy(Platform::Ref<Platform::Object> page);
 void BuildAffects(Platform::Ref<Platform::Object> page);

@@ -4,7 +4,6 @@
 #include "screens/talk/PanelChat.h"
 #include "screens/talk/PanelChatAction.h"
 #include "screens/talk/PanelMessenger.h"
-#include "screens/talk/PanelMiniChat.h"
 #include "screens/talk/PanelReportAction.h"
 #include "ui/Panel.h"
 #include "webapi/RemoteConfig.h"
@@ -41,7 +40,6 @@ public:
             chat->AnimShow();
             chat->ShowWhisper(name);
         });
-        OpenScreen<PanelMiniChat>(Host())->Host()->MoveFirst();
         chat->AnimShow();
         return chat;
     }

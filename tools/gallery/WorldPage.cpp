@@ -60,6 +60,7 @@ public:
     }
     void Destroyed() override
     {
+        Clock::TimeScale = 1; // some hurry
         if (_scene) _scene->DestroyRoots();
         DestroyNow(_application);
         OpenWindowSystems();
@@ -163,8 +164,13 @@ private:
 
 void RegisterWorldPage() { RegisterComponent<WorldPage>("WorldPage"); }
 void BuildCrowd(Ref<Object> page) { page->Get<WorldPage>()->First = "crowd 300"; }
-void BuildHud(Ref<Object> page)
+static void ShowOnly(const Ref<Object>& page, Routine (*then)(DevServer::Server&))
 {
-    page->Get<WorldPage>()->Then = &FillHud;
+    page->Get<WorldPage>()->Then = then;
     for (const char* own : {"Story", "Console", "Keys"}) page->Find(own)->SetActive(false);
 }
+void BuildHud(Ref<Object> page) { ShowOnly(page, &FillHud); }
+void BuildGuildBuilding(Ref<Object> page) { ShowOnly(page, &PlaceBuilding); }
+void BuildDead(Ref<Object> page) { ShowOnly(page, &FillDeath); }
+void BuildSoul(Ref<Object> page) { ShowOnly(page, &FillSoul); }
+void BuildSoulHelp(Ref<Object> page) { ShowOnly(page, &FillSoulWithHelp); }

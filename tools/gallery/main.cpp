@@ -24,20 +24,22 @@ constexpr const char* Help = R"(The gallery of Corvane's screens.
   --page NAME        shows one: a name of the list or the address of any layout
                      "map_a1 484 538 -26" is a place on a map and where one looks
   --all              all pages on one sheet
-  --check            opens all pages on screens of four sizes and in all languages and says what is cut off or overlaps
+  --check            opens all pages on screens of four sizes and in all languages and says what is cut off or overlaps;
+                     with --page only that one
   --picture FILE     saves it as PNG instead of opening a window
   --dump FILE        saves it as text: places, texts, what is shown
   --size WxH         of the window or picture in pixels, 1280x720
   --hole             as on a phone with a camera hole at the left and round corners
 )";
-std::string wanted = "widgets";
+std::string wanted;
 bool all = false, check = false, hole = false;
 
 void Fill(Ref<Object> canvas)
 {
     while (canvas->ChildCount()) Destroy(canvas->Child(0));
     if (all) return ShowAll(canvas);
-    if (check) return CheckAll(canvas);
+    if (check) return CheckAll(canvas, wanted);
+    if (wanted.empty()) wanted = "widgets";
     for (const Page& page : AllPages())
         if (page.name == wanted.substr(0, wanted.find(' '))) return PageWords = wanted.substr(std::min(wanted.find(' '), wanted.size())), Show(page, canvas);
     if (wanted.starts_with("map_")) return ShowLand(Object::Create("Land", canvas), wanted);

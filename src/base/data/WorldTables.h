@@ -15,6 +15,7 @@ struct GuildBuilding final : TableRow<GuildBuilding>
     COLUMN(int64_t, Price)
     COLUMN(std::string_view, Material) // "90010,20/90011,10": item and count
     COLUMN(bool, IsEnable)             // listed for players
+    KEY(Key_Id, Id)
 };
 
 // Where a map lies in the world.

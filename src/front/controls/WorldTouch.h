@@ -1,6 +1,7 @@
 #pragma once
 #include "runtime/Routine.h"
 #include "ui/Joystick.h"
+#include "ui/slots/DropSurface.h"
 
 namespace GameMain
 {
@@ -31,12 +32,13 @@ public:
 };
 
 // Where a dragged thing is let go over the world: an entry of the quick bar is removed from it, all else goes back.
-class PanelClickableArea final : public Component, public PressHandler
+class PanelClickableArea final : public Component, public PressHandler, public DropSurface
 {
 public:
     void PointerDown(const PointerEvent& event) override;
     void PointerUp(const PointerEvent& event) override;
-    static void Drop(); // what hangs on the finger; also for drags that find this area under their end
+    void TakeDrop() override { Drop(); }
+    static void Drop(); // what hangs on the finger
 };
 
 // The keyboard does what the controls do: W A S D and arrows, Space, 1 to 8.

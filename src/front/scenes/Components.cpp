@@ -8,6 +8,7 @@
 #include "scenes/CharacterSelectPanel.h"
 #include "scenes/CharacterStage.h"
 #include "scenes/EmpireSelectPanel.h"
+#include "scenes/GameInterface.h"
 #include "scenes/LanguageSelect.h"
 #include "scenes/MainWindows.h"
 #include "scenes/PanelLoading.h"
@@ -54,6 +55,7 @@ void RegisterGameComponents()
     RegisterComponent<CharacterSelectPanel>("CharacterSelectPanel");
     RegisterComponent<CharacterStage>("CharacterStage");
     RegisterComponent<EmpireSelectPanel>("EmpireSelectPanel");
+    RegisterComponent<GameInterface>("GameInterface");
     RegisterComponent<LanguageSelect>("LanguageSelect");
     RegisterComponent<LoadingBar>("LoadingBar");
     RegisterComponent<MainWindows>("MainWindows");
@@ -64,6 +66,8 @@ void RegisterGameComponents()
     RegisterComponent<PanelTouch>("PanelTouch");
     RegisterComponent<PanelValentine>("PanelValentine");
     RegisterComponent<PlayerKeys>("PlayerKeys");
+    RegisterComponent<PopupRevive>("PopupRevive");
+    RegisterComponent<PopupReviveNew>("PopupReviveNew");
     RegisterComponent<PopupWebBrowser>("PopupWebBrowser");
     RegisterComponent<PopupWebView>("PopupWebView");
     RegisterComponent<PreloadingUI>("PreloadingUI");

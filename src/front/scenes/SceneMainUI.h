@@ -3,6 +3,7 @@
 #include "runtime/Routine.h"
 #include "scenes/AutoPotions.h"
 #include "scenes/MainWindows.h"
+#include "scenes/PopupRevive.h"
 #include "ui/Image.h"
 #include "ui/Label.h"
 
@@ -28,6 +29,10 @@ public:
     // ---- the main canvas as a whole: off while the player is dead
     void ToggleMainUI(bool isOn);
 
+    // ---- death (SceneMainUIDeath.cpp)
+    static glm::vec3 GetSoulPosition(const IGameEntity& entity); // the farthest place with a free way to the body; without one, the body's own
+    void OpenPopupRevive();                                      // for who has none
+
     void Widgets(auto&& bind)
     {
         bind(".", _windows);
@@ -41,7 +46,7 @@ public:
         bind("CanvasHud/ButtonAutoTarget", _buttonsWithoutAutoPlay[0]);
         bind("CanvasHud/ButtonAutoPick", _buttonsWithoutAutoPlay[1]);
         bind("CanvasHud/ButtonHorse", _buttonsWithoutAutoPlay[2]);
-        bind("Canvas/Place/TextServerName", _textServerName);
+        bind("Canvas/PanelMenu/Window/TextServerName", _textServerName);
         bind("Canvas/Place/TextMapName", _textMapName);
         bind("Canvas/Layout/RightTop/PanelMenuTop/ButtonCharacter/BadgeRaiseStat", _goRaiseStat);
         bind("Canvas/Layout/RightTop/PanelMenuTop/ButtonCharacter/BadgeRaiseSkill", _goRaiseSkill);
@@ -49,6 +54,7 @@ public:
         bind("Canvas/Layout/RightTop/PanelMenuTop/ButtonNotification/BadgeNotification", _goNotificationBadge);
         bind("Canvas/Layout/LeftBottom/ButtonChat/BadgeWhisper", _goWhisperBadge);
         bind("Canvas/PanelEmoticon", _panelEmoticon);
+        bind("CanvasDeath/Layout/PopupRevive", _popupReviveNew);
         bind("CanvasLoading/PanelLoading", _trLoadingImage);
         bind("Canvas3/Loading", _goLoading);
         bind("Canvas3/Lost", _popupLost);
@@ -91,6 +97,12 @@ private:
     Routine Disconnected();
     static void ForgetAccount(); // or the next one sees friends and quests of this one
 
+    // ---- death (SceneMainUIDeath.cpp)
+    void OnEventGameOver();
+    void OnEventCloseRestartWindow();
+    Routine SpawnSoul();
+    void LeaveSoul(); // whether it has come or not: the player is his body again
+
     // ---- each frame (SceneMainUIFrame.cpp)
     static constexpr double AutoPlayCooltime = 5;
     void HoldSoul(IGameEntity& soul) const; // near the place where it came
@@ -104,10 +116,13 @@ private:
     std::array<Ref<Button>, 3> _buttonsWithoutAutoPlay; // it does their work
     Ref<Image> _imageCooltime;
     Ref<Label> _textCooltime, _textServerName, _textMapName;
-    RoutineHandle _enumeratorLoading, _enumeratorMove, _enumeratorFetchMallToken;
+    Ref<PopupReviveNew> _popupReviveNew;
+    Ref<PopupRevive> _trPopupRevive;
+    RoutineHandle _enumeratorLoading, _enumeratorMove, _enumeratorFetchMallToken, _enumeratorSoul;
     bool disconnected = false; // the player knows
     bool _isReturning = false;
 
+    uint32_t _tempMainActorId = 0; // the body of a soul; 0: there is none
     AutoPotions _potions;
     glm::vec3 _tempSoulSpawnPosition{0};
     double _statUpdateTime = 0, _whisperUpdateTime = 0, _autoPlayLastClickTime = 0; // seconds of the real clock; 0: none runs

@@ -20,6 +20,8 @@ void SceneMainUI::AnswerEvents()
     main.On(&GameEventToUI::EventLoadingShow, [this] { OnEventLoadingShow(); });
     main.On(&GameEventToUI::EventLoadingHide, [this] { OnEventLoadingHide(); });
     main.On(&GameEventToUI::EventWarp, [this] { OnEventWarp(); });
+    main.On(&GameEventToUI::EventGameOver, [this] { OnEventGameOver(); });
+    main.On(&GameEventToUI::EventCloseRestartWindow, [this] { OnEventCloseRestartWindow(); });
     main.On(&GameEventUIToUI::EventVisibleMainUI, [this](bool isVisible) { ToggleMainUI(isVisible); });
     main.On(&GameEventToUI::EventHideMainUI, [this](bool isHidden) { ToggleMainUI(!isHidden); });
     LoginEvents::Instance().EventOnLoginFailure.Add(*this, [this](const auto&...) { OnEventDisconnect(true); }); // refused on a journey

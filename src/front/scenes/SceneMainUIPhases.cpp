@@ -79,8 +79,9 @@ void SceneMainUI::OnGame()
 
 void SceneMainUI::OnLoadingPhase()
 {
-    // Who was moved while he was dead is alive now, or dies anew there.
+    LeaveSoul(); // who was moved while he was dead is alive now, or dies anew there
     ToggleMainUI(true);
+    _windows->Enable({Canvas2}, true);
     _windows->ShowCanvas({CanvasDeath, CanvasObserver}, false);
     _windows->ShowCanvas({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3, CanvasHud}, true);
 
@@ -125,6 +126,7 @@ void SceneMainUI::ShowServerName()
 void SceneMainUI::OnEventWarp()
 {
     constexpr float Amount = 1.5f, Seconds = 5000; // until the next map loads
+    Stop(_enumeratorSoul);
     _windows->Enable({MainCanvas::Canvas, Canvas1, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);
     _windows->ShowCanvas({CanvasDeath, CanvasObserver}, false);
     _touchController->SetActive(false);

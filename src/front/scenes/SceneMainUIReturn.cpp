@@ -30,6 +30,7 @@ void SceneMainUI::OnEventDisconnect(bool isRemote)
     if (disconnected || !isRemote || _isReturning) return;
     disconnected = true;
     Stop(_enumeratorMove);
+    Stop(_enumeratorSoul);
     ForgetAccount();
     PopupEvents::Instance().OnEventCloseAllPopup();
     GameNetworkStream::Instance().Disconnect();
@@ -48,6 +49,7 @@ void SceneMainUI::GoBack()
 {
     if (std::exchange(_isReturning, true)) return;
     Stop(_enumeratorMove);
+    Stop(_enumeratorSoul);
     Start(*this, Disconnected());
 }
 

@@ -55,7 +55,8 @@ struct NetworkMoveActorData
 class NetworkActorManager
 {
 public:
-    void SetMainActorVID(uint32_t vid); // forgets everybody
+    void SetMainActorVID(uint32_t vid);                     // forgets everybody
+    void SetMainActorVID2(uint32_t vid) { _mainVid = vid; } // keeps everybody: a soul takes the place of its body, 0
     bool IsMainActorVID(uint32_t vid) const { return vid == _mainVid; }
     void AppendActor(const NetworkActorData& actor);
     void MoveActor(const NetworkMoveActorData& move);

@@ -52,13 +52,18 @@ template<int Full> void Color(const Step& step)
 
 void Delay(const Step& step) { step.set.WaitingTime = step.isClosing ? EventSet::NormalWaitingTime : step.Number<float>("value") / 1000; }
 void Sleep(const Step& step) { step.set.LastDelayTime = step.Number<float>("value") / 1000; }
-void Wait(const Step& step) { step.set.IsLock = true; }
+// Nothing follows: from now on it is the player's turn.
+void Finish(EventSet& set, const Ref<IQuestDialog>& dialog)
+{
+    set.IsLock = true;
+    if (dialog) dialog->OnComplete();
+}
+void End(const Step& step) { Finish(step.set, step.dialog); }
 void Clear(const Step& step) { step.dialog->Clear(); }
 void Question(const Step& step) { step.dialog->MakeQuestion(step.args); }
 void Next(const Step& step) { step.dialog->MakeButton(EnumButtonType::BUTTON_TYPE_NEXT); }
 void Input(const Step& step) { step.dialog->CreateInput(); }
 void TitleImage(const Step& step) { step.dialog->OnTitleImage(); }
-void End(const Step& step) { step.dialog->OnComplete(); }
 void SelectItem(const Step&) { ItemEvents::Instance().OnEventSelectRuvekStone(); }
 void SelectReward(const Step&) { ItemEvents::Instance().OnEventSelectReward(); }
 void Done(const Step& step)
@@ -147,7 +152,7 @@ constexpr Tag Tags[] = {
     {"COLOR256", Color<255>, "COLOR256=({r}, {g}, {b})"},
     {"DELAY", Delay, "DELAY={value}"},
     {"SLEEP", Sleep, "SLEEP={value}"},
-    {"WAIT", Wait},
+    {"WAIT", End},
     {"CLEAR", Clear},
     {"CLEAR_TEXT", Clear},
     {"QUESTION", Question},
@@ -245,11 +250,7 @@ void EventManager::ProcessEventSet(EventSet& set)
 {
     if (set.IsLock) return;
     const auto command = set.Commands.GetCmd();
-    if (!command)
-    {
-        set.IsLock = true;
-        return;
-    }
+    if (!command) return Finish(set, QuestManager::Instance().GetDialog(set.Index));
     std::string_view word = command->Name;
     const bool isClosing = word.starts_with('/');
     word.remove_prefix(isClosing);

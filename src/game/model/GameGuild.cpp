@@ -1,4 +1,5 @@
 #include "model/GameGuild.h"
+#include "core/GuildLevels.h"
 #include "core/TextExtensions.h"
 #include "model/GameMessenger.h"
 #include "model/GamePlayer.h"
@@ -35,12 +36,7 @@ void GameGuild::SetGuildExp(uint8_t level, uint32_t experience)
     _guildInfo.Exp = experience;
 }
 
-uint32_t GameGuild::GetLastExp(uint32_t level)
-{
-    constexpr uint32_t Needed[]{0,      6000,   18000,  36000,   64000,   94000,   130000,  172000,  220000,  274000,  334000,
-                                400000, 600000, 840000, 1120000, 1440000, 1800000, 2600000, 3200000, 4000000, 16800000};
-    return level < std::size(Needed) ? Needed[level] : 0;
-}
+uint32_t GameGuild::GetLastExp(uint32_t level) { return GuildExperience(level); }
 
 uint32_t GameGuild::GetGuildNextExperience() const { return GetGuildLevel() < GUILD_MAX_LEVEL ? GetLastExp(GetGuildLevel()) - GetGuildCurrentExperience() : 0; }
 

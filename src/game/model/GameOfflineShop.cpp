@@ -1,4 +1,5 @@
 #include "model/GameOfflineShop.h"
+#include "model/GamePlayer.h"
 #include "model/events/ShopEvents.h"
 #include "runtime/Find.h"
 
@@ -17,19 +18,37 @@ void GameOfflineShop::RemoveItemFromResult(uint32_t ownerId, uint32_t itemId)
     if (found != _shop.Items.end()) _shop.Items.erase(found);
 }
 
-void GameOfflineShop::AddTempItem(OfflineshopShopItemInfo item)
+namespace
 {
+GameItemData InBag(ItemPos pos)
+{
+    const GameItemData* item = GamePlayer::Instantiated() ? GamePlayer::Instance().GetItemData(pos) : nullptr;
+    return item ? *item : GameItemData();
+}
+}
+
+void GameOfflineShop::AddTempItem(const OfflineshopShopItemInfo& item)
+{
+    const TempItem added{item, InBag(item.Pos)};
     DeleteTempItem(item.Pos);
-    _tempItems.push_back(std::move(item));
+    _tempItems.push_back(added);
 }
 
 void GameOfflineShop::UpdateTempItem(const OfflineshopShopItemInfo& item)
 {
-    if (auto* old = FindBy(_tempItems, item.Pos, &OfflineshopShopItemInfo::Pos)) *old = item;
+    if (auto* old = FindBy(_tempItems, item.Pos, &OfflineshopShopItemInfo::Pos)) old->PriceInfo = item.PriceInfo;
 }
 
 void GameOfflineShop::DeleteTempItem(ItemPos pos)
 {
     std::erase_if(_tempItems, [pos](const auto& item) { return item.Pos == pos; });
+}
+
+void GameOfflineShop::DropChangedTempItems()
+{
+    std::erase_if(_tempItems, [](const TempItem& item) {
+        const GameItemData now = InBag(item.Pos);
+        return now.Vnum != item.Item.Vnum || now.Count != item.Item.Count || now.Sockets != item.Item.Sockets || now.Attr != item.Item.Attr;
+    });
 }
 }

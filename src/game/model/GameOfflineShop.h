@@ -38,16 +38,21 @@ public:
     void SetMyShop(bool isMyShop) { _isMyShop = isMyShop; }
 
     // What the new shop will offer, at most once for each place in the bag.
-    void AddTempItem(OfflineshopShopItemInfo item);
+    void AddTempItem(const OfflineshopShopItemInfo& item);
     void UpdateTempItem(const OfflineshopShopItemInfo& item);
     void DeleteTempItem(ItemPos pos);
+    void DropChangedTempItems(); // whose places hold something else than when they were added: it would be sold at their prices
     void ClearTempItems() { _tempItems.clear(); }
-    const std::vector<OfflineshopShopItemInfo>& GetTempItems() const { return _tempItems; }
+    std::vector<OfflineshopShopItemInfo> GetTempItems() const { return {_tempItems.begin(), _tempItems.end()}; }
 
 private:
     GameShopInfo _shop, _myShop;
     GameShopSafebox _safebox;
-    std::vector<OfflineshopShopItemInfo> _tempItems;
+    struct TempItem : OfflineshopShopItemInfo
+    {
+        GameItemData Item; // as it lay in the bag
+    };
+    std::vector<TempItem> _tempItems;
     bool _isBuilding = false, _isMyShop = false;
 };
 }

@@ -9,7 +9,8 @@ namespace GameMain
 ENUMERATION(EnumMainMenu, int32_t, Character = 1, Skill, Shop, Equipment, SafeBox, Mall, ItemMall, GameSetting, PrivateShopBuilder, OfflineShop,
             OfflineShopBuilder, OfflineShopRemote, Guild, Help, MailBox, Collection, DailyEvent)
 ENUMERATION(EnumSubMenu, int32_t, Default, CharacterInfo = 101, Shop, Equipment, EquipmentCostume, CharacterSkill, SafeBox, Mall, ItemMall, GameSetting,
-            PrivateShopBuilder, OfflineShop, OfflineShopBuilder, OfflineShopSearch, OfflineShopSafebox, Guild, Help, MailBox, Collection, DailyEvent)
+            PrivateShopBuilder, OfflineShop, OfflineShopBuilder, OfflineShopSearch, OfflineShopSafebox, Guild, Help, MailBox, Collection, DailyEvent,
+            SystemMailBox)
 ENUMERATION(EnumMenu, int32_t, Info = 1, Shop, Equipment, SafeBox, Mall, ItemMall, GameSetting, OfflineShop, OfflineShopBuilder, OfflineShopRemote, Guild, Help,
             MailBox, Collection, DailyEvent)
 
@@ -32,6 +33,7 @@ struct SubMenu
     int32_t SortNo = 1;
     int32_t Layout = 1;
     int32_t ContentId = 0;
+    std::string_view Icon{}; // beside its name; may be none
 };
 
 // A popup window of the main screen.

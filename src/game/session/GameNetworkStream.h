@@ -96,6 +96,7 @@ public:
     uint32_t GetMainActorRace() const { return _mainActorRace; }
     uint32_t GetMainActorEmpire() const { return _mainActorEmpire; }
     uint32_t GetMainActorSkillGroup() const { return _mainActorSkillGroup; }
+    NetworkActorManager& GetNetworkActorManager() { return _networkActorManager; }
     void ClearNetworkActorManager() { _networkActorManager.Destroy(); } // nobody is announced any more
 
     // ---- what the server says in words (GameNetworkStreamWords.cpp)

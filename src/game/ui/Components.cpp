@@ -7,6 +7,7 @@
 #include "ui/UIQuestionDialog.h"
 #include "ui/controls/ActionButtons.h"
 #include "ui/controls/ButtonAutoAttack.h"
+#include "ui/controls/ScreenEffects.h"
 #include "ui/controls/StatusBoards.h"
 #include "ui/logic/UILogicButton.h"
 #include "ui/logic/UILogicHelper.h"
@@ -50,6 +51,11 @@ void RegisterControls()
     RegisterComponent<UICharacterBoard>("UICharacterBoard");
     RegisterComponent<UICharacterXPBar>("UICharacterXPBar");
     RegisterComponent<PanelTimer>("PanelTimer");
+    RegisterComponent<PanelScreenEffect>("PanelScreenEffect");
+    RegisterComponent<PanelPrimaryNotification>("PanelPrimaryNotification");
+    RegisterComponent<TextScrollingEffect>("TextScrollingEffect");
+    RegisterComponent<TextScrollAdapter>("TextScrollAdapter");
+    RegisterComponent<UIShaderShineEffect>("UIShaderShineEffect");
     RegisterComponent<LoadingScreen>("LoadingScreen");
     RegisterComponent<SplashScreen>("SplashScreen");
 }

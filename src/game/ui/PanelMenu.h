@@ -33,11 +33,11 @@ public:
         bind("Window/Entries/ButtonCostume", _buttonCostume);
         bind("Window/Entries/ButtonMall", _buttonMall);
         bind("Window/Entries/ButtonMallStorage", _buttonMallStorage);
-        bind("Window/Entries/ButtonSetting", _buttonSetting);
-        bind("Window/Entries/ButtonGameSetting", _buttonGameSetting);
+        bind("Window/Foot/ButtonSetting", _buttonSetting);
+        bind("Window/Foot/ButtonGameSetting", _buttonGameSetting);
         bind("Window/Entries/ButtonOfflineShop", _buttonOfflineShop);
         bind("Window/Entries/ButtonGuild", _buttonGuild);
-        bind("Window/ButtonExit", _buttonExit);
+        bind("Window/Foot/ButtonExit", _buttonExit);
         bind("Window/Entries/ButtonHelp", _buttonHelp);
         bind("Window/Entries/ButtonAutoPotion", _buttonAutoPotion);
         bind("Window/Entries/ButtonCollection", _buttonCollection);

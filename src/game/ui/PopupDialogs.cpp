@@ -21,6 +21,7 @@ void PopupDialogInfo::SetMessage(std::string_view message) { _textMessage->SetTe
 void PopupDialogInfo::ShowDialog(std::string_view title, std::string_view message, std::string_view, ClickAction actionOk, std::string_view textCancel,
                                  ClickAction actionCancel)
 {
+    ++_question;
     SetTitle(title);
     SetMessage(message);
     SetOkButton(std::move(actionOk));

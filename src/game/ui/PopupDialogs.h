@@ -41,6 +41,7 @@ public:
     // The buttons keep the labels of the layout; without textCancel there is no cancel button.
     virtual void ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk, std::string_view textCancel,
                             ClickAction actionCancel);
+    uint32_t Question() const { return _question; } // another number for each that it shows
 
     void Widgets(auto&& bind)
     {
@@ -50,6 +51,7 @@ public:
 
 private:
     Ref<Label> _textMessage;
+    uint32_t _question = 0;
 };
 
 // An amount, typed on a pad.

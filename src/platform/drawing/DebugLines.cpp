@@ -47,14 +47,14 @@ Collected& Lines()
 bool DebugLines::IsShown() { return RendererFeatures::IsActive("DebugLinesFeature"); }
 size_t DebugLines::Count() { return Lines().corners.size() / 2; }
 
-void DebugLines::Line(glm::vec3 from, glm::vec3 to, Colour colour)
+void DebugLines::Line(glm::vec3 from, glm::vec3 to, Colour colour, float thickness)
 {
     const Ref<Camera> camera = Camera::Main();
     if (!IsShown() || !camera) return;
     const glm::vec3 eye = camera->Host()->Position(), across = glm::cross(to - from, eye - from);
     const float length = glm::length(across);
     if (length < 1e-6f) return; // seen from its end
-    const glm::vec3 side = across / length * (glm::distance(eye, from) * 0.001f);
+    const glm::vec3 side = across / length * (glm::distance(eye, from) * 0.001f * thickness);
     for (const glm::vec3 corner : {from - side, from + side, to + side, to - side}) Lines().corners.push_back({corner, colour});
 }
 

@@ -10,7 +10,7 @@ class DebugLines
 {
 public:
     static bool IsShown();
-    static void Line(glm::vec3 from, glm::vec3 to, Colour colour);
+    static void Line(glm::vec3 from, glm::vec3 to, Colour colour, float thickness = 1);
     static void Sphere(glm::vec3 centre, float radius, Colour colour) { Capsule(centre, centre, radius, colour); }
     static void Capsule(glm::vec3 from, glm::vec3 to, float radius, Colour colour); // a round body between two points
     static void Quad(const glm::vec3 (&corners)[4], Colour colour);                 // filled; corners go around

@@ -73,6 +73,7 @@ private:
     static void DrawOutlines(const Camera& camera, glm::vec2 size);
     static void DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour);
     static void DrawInstanced(const Camera& camera);
+    static void DrawGhosts(const WorldList& list);
     static void BindMesh(const Mesh& mesh);
     static void BeginLayer(glm::ivec2 size);
     static void UpdateGlyphs();

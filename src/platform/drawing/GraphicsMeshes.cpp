@@ -11,6 +11,7 @@
 #include <cstddef>
 #include <glm/gtc/type_ptr.hpp>
 #include <optional>
+#include <ranges>
 
 namespace Platform
 {
@@ -84,6 +85,9 @@ void ForgetValues(const Shader& shader, const MaterialValues& values) // or the 
 {
     for (const auto& [name, value] : values.All()) glUniform4f(shader.Place(name), 0, 0, 0, 0);
 }
+
+// Pale light in the shape of a body, also through whatever stands before it; over all else.
+bool IsGhost(const Material& material) { return !material.values.All().empty() && material.values.Get("_Ghost").x > 0; }
 
 void SetMaterial(const Shader& shader, const Material& material)
 {
@@ -175,7 +179,7 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
     {
         const Material& material = *batch.material;
         const bool isSolid = material.blend == Material::Blend::Solid, isShadow = pass == Pass::Shadows;
-        if (!isShadow && material.IsLate() != (pass == Pass::Clear)) continue;
+        if (IsGhost(material) || (!isShadow && material.IsLate() != (pass == Pass::Clear))) continue;
         BindMesh(*batch.mesh);
         BindInstances(batch);
         if (isShadow)
@@ -271,6 +275,30 @@ void Graphics::DrawInstanced(const Camera& camera)
         glUniform2ui(shader.Place("numbers"), numbers[0], numbers[1]);
         Platform::Draw(*draw.mesh, draw.instances.size(), World::PictureWork);
         ForgetValues(shader, material.values);
+    }
+    glDepthMask(true);
+}
+
+// First how far each of their points is, then what is nearest: a body doesn't shine through itself.
+void Graphics::DrawGhosts(const WorldList& list)
+{
+    const auto isGhost = [](const WorldList::Batch& batch) { return IsGhost(*batch.material); };
+    if (std::ranges::none_of(list.Batches(), isGhost)) return;
+    glBindVertexArray(kept->vertexArray);
+    SendInstances(list);
+    glEnable(GL_CULL_FACE);
+    for (const bool isSeen : {false, true})
+    {
+        glColorMask(isSeen, isSeen, isSeen, isSeen);
+        glDepthMask(!isSeen);
+        for (const WorldList::Batch& batch : list.Batches() | std::views::filter(isGhost))
+        {
+            BindMesh(*batch.mesh);
+            BindInstances(batch);
+            const Shader& shader = kept->programs.Use({.isPosed = batch.isPosed, .isGhost = true});
+            SetMaterial(shader, *batch.material);
+            Platform::Draw(*batch.mesh, batch.count, World::PictureWork);
+        }
     }
     glDepthMask(true);
 }

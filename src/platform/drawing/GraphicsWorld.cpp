@@ -213,6 +213,7 @@ void Graphics::Draw(const Camera& camera, const Target& whole)
     DrawBatches(kept->list, Pass::Clear);
     DrawOutlines(camera, target.Size());
     DrawInstanced(camera);
+    DrawGhosts(kept->list);
     if (smoother) smoother->End(target);
     if (finisher) finisher->End(whole, kept->finishShader, kept->emptyArray);
 }

@@ -156,4 +156,27 @@ void main() { result = colour; }
 void main() {}
 #endif
 )";
+
+// White at its edges and where it was bright. A tenth of the depth is its own: nothing else is as near.
+constexpr const char* GhostVertex = R"(
+uniform mat4 toClip;
+uniform vec3 eye, toSun;
+uniform vec4 colour;
+out vec4 light;
+void main()
+{
+    vec3 world, up;
+    Place(world, up);
+    float edge = 1.0 - abs(dot(up, normalize(eye - world)));
+    float own = dot(paint.rgb * tint.rgb, vec3(0.3, 0.6, 0.1)) * (0.7 + 0.6 * dot(up, toSun));
+    light = vec4(mix(colour.rgb, vec3(1.0), clamp(own * 0.9 + edge * edge * 0.6, 0.0, 1.0)), colour.a);
+    gl_Position = toClip * vec4(world, 1.0);
+    gl_Position.z = mix(-gl_Position.w, gl_Position.z, 0.1);
+}
+)";
+constexpr const char* GhostFragment = R"(
+in vec4 light;
+out vec4 result;
+void main() { result = light; }
+)";
 }

@@ -7,9 +7,12 @@
 #include "runtime/Scene.h"
 #include "ui/Canvas.h"
 #include "ui/EventSystem.h"
+#include "ui/Label.h"
 #include "ui/Rectangle.h"
 #include "ui/ScreenDump.h"
+#include <algorithm>
 #include <charconv>
+#include <deque>
 #include <filesystem>
 #include <fmt/format.h>
 
@@ -60,6 +63,18 @@ Ref<Object> FindShown(std::string_view path)
         for (size_t i = 0; i < scene->RootCount(); ++i)
             if (const auto found = FindShown(*scene->Root(i), name, path.substr(std::min(name.size() + 1, path.size())))) return found;
     return {};
+}
+
+// "Hero/Level = 2" asks for the text, too, "no Login" for its absence.
+bool IsShown(std::string_view wanted)
+{
+    constexpr std::string_view Reads = " = ", Not = "no ";
+    if (wanted.starts_with(Not)) return !IsShown(wanted.substr(Not.size()));
+    const size_t end = wanted.find(Reads);
+    const auto found = FindShown(wanted.substr(0, end));
+    if (!found || end == std::string_view::npos) return bool(found);
+    const Ref<Label> label = found->Get<Label>();
+    return label && label->Text() == wanted.substr(end + Reads.size());
 }
 
 bool IsWithin(Ref<Object> object, const Ref<Object>& outer)
@@ -136,12 +151,12 @@ std::string RunFrames(const ScriptLine& line)
 
 std::string Until(const ScriptLine& line)
 {
-    const bool came = WaitUntil(line.numbers[0], [&] { return bool(FindShown(line.text)); });
+    const bool came = WaitUntil(line.numbers[0], [&] { return IsShown(line.text); });
     return came ? "" : fmt::format("{} isn't shown after {} seconds", line.text, line.numbers[0]);
 }
 
-std::string Expect(const ScriptLine& line) { return FindShown(line.text) ? "" : line.text + " isn't shown"; }
-std::string ExpectNo(const ScriptLine& line) { return FindShown(line.text) ? line.text + " is shown" : ""; }
+std::string Expect(const ScriptLine& line) { return IsShown(line.text) ? "" : line.text + " isn't shown"; }
+std::string ExpectNo(const ScriptLine& line) { return IsShown(line.text) ? line.text + " is shown" : ""; }
 std::string SavePicture(const ScriptLine& line) { return Surface::SavePicture(line.text) ? "" : "no picture"; }
 std::string SaveDump(const ScriptLine& line) { return SaveScreenDump(line.text) ? "" : "no dump"; }
 
@@ -166,6 +181,8 @@ constexpr ScriptCommand Commands[] = {
     {"key", 0, true, HoldKey},         {"hold", 1, true, HoldKey},  {"wait", 1, false, Wait},         {"step", 1, false, Step},
     {"frames", 1, false, RunFrames},   {"until", 1, true, Until},   {"expect no", 0, true, ExpectNo}, {"expect", 0, true, Expect},
     {"picture", 0, true, SavePicture}, {"dump", 0, true, SaveDump}, {"screen", 0, true, SaveScreen},  {"quit", 0, false, Quit}};
+
+std::deque<ScriptCommand> added;
 
 std::string_view Trim(std::string_view text)
 {
@@ -193,6 +210,8 @@ bool ReadArguments(std::string_view rest, const ScriptCommand& command, ScriptLi
 }
 }
 
+void Script::AddCommand(std::string_view name, std::string (*run)(const ScriptLine&)) { added.push_back({name, 0, true, run}); }
+
 std::optional<Script> Script::Parse(std::string name, std::string_view text, std::string& error)
 {
     Script script;
@@ -204,12 +223,13 @@ std::optional<Script> Script::Parse(std::string name, std::string_view text, std
         if (line.empty() || line.front() == '#') continue;
         ScriptLine read{.number = number, .command = nullptr, .numbers = {}, .text = {}};
         bool known = false, good = false;
-        for (const ScriptCommand& command : Commands)
-            if (!good && line.starts_with(command.name) && (line.size() == command.name.size() || line[command.name.size()] == ' '))
-            {
-                known = true;
-                good = ReadArguments(Trim(line.substr(command.name.size())), command, read);
-            }
+        const auto attempt = [&](const ScriptCommand& command) {
+            if (good || !line.starts_with(command.name) || (line.size() > command.name.size() && line[command.name.size()] != ' ')) return;
+            known = true;
+            good = ReadArguments(Trim(line.substr(command.name.size())), command, read);
+        };
+        std::ranges::for_each(Commands, attempt);
+        std::ranges::for_each(added, attempt);
         if (!good)
         {
             error = fmt::format("{}:{}: {} {}", script._name, number, known ? "wrong arguments:" : "unknown command:", line);

@@ -20,10 +20,13 @@ namespace Platform
 //     until 20 Login/Name          waits until it is shown, at most so many seconds
 //     expect Login/Name            fails unless it is shown now
 //     expect no Login/Error        fails if it is
+//     until 20 Hero/Level = 2      the same with that text; "until 20 no Loading" waits until it has gone
 //     picture login.png
 //     dump login.txt
 //     screen login                 both, beside what the program saves at its end: `--picture road.png` gives road-login.png
 //     quit
+//
+// The game adds its own, see client/PlayCommands.cpp.
 //
 // A path begins with any object's name; the first one that is shown counts.
 struct ScriptLine
@@ -43,6 +46,9 @@ public:
     // Runs frames until the script or the program ends. What fails ends it: `file:line: reason`, else an empty text.
     std::string Run() const;
     static std::string Play(const std::string& file); // both; answers the same
+
+    // A command of the program's own, followed by words; it answers what failed. Before the script is read.
+    static void AddCommand(std::string_view name, std::string (*run)(const ScriptLine&));
 
 private:
     std::string _name;

@@ -55,12 +55,24 @@ void Autocomplete::Check(const std::string& text)
     if (!Combobox || text == _last) return;
     const std::string wanted = CaseSensitive ? text : Lower(text);
     const auto& all = CaseSensitive ? _texts : _lower;
-    const auto found = std::ranges::find(all, wanted);
-    if (found != all.end())
+    if (const auto found = std::ranges::find(all, wanted); found != all.end())
     {
         _last = _texts[size_t(found - all.begin())];
-        Chosen(_last);
+        _field->SetQuiet(_last);
+        return Chosen(_last);
     }
-    _field->SetQuiet(_last);
+    switch (IfInvalid)
+    {
+    case InvalidMode::Ignore: return;
+    case InvalidMode::FocusInputField: return void(Start(*this, FocusAgain()));
+    case InvalidMode::ResetInputField: return _field->SetQuiet("");
+    case InvalidMode::BringBack: return _field->SetQuiet(_last);
+    }
+}
+
+Routine Autocomplete::FocusAgain()
+{
+    co_await NextFrame{}; // whoever takes it now has it first
+    _field->Focus();
 }
 }

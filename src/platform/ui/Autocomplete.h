@@ -1,10 +1,13 @@
 #pragma once
+#include "runtime/Routine.h"
 #include "ui/InputField.h"
 #include "ui/PopupList.h"
 
 namespace Platform
 {
 ENUMERATION(Matching, uint8_t, StartsWith, Contains)
+// What happens to a text that is none of the source, once it is left.
+ENUMERATION(InvalidMode, uint8_t, Ignore, FocusInputField, ResetInputField, BringBack) // the last: the text before it comes back
 
 // Offers texts that suit what is typed into the input field of its object, which it brings.
 class Autocomplete final : public Component
@@ -12,7 +15,8 @@ class Autocomplete final : public Component
 public:
     Matching Match = Matching::StartsWith;
     bool CaseSensitive = false;
-    bool Combobox = false; // only texts of the source may stay: at the end of typing another one goes back to the last
+    bool Combobox = false; // only texts of the source may stay, and one that is typed out counts as chosen
+    InvalidMode IfInvalid = InvalidMode::BringBack;
     int MostShown = 100;
     Signal<void(const std::string&)> Chosen;
 
@@ -28,12 +32,14 @@ public:
         field("Match", self.Match);
         field("CaseSensitive", self.CaseSensitive);
         field("Combobox", self.Combobox);
+        field("IfInvalid", self.IfInvalid);
         field("Chosen", self.Chosen);
     }
 
 private:
     void Offer(std::vector<std::string> texts);
     void Check(const std::string& text);
+    Routine FocusAgain();
 
     std::vector<std::string> _texts, _lower;
     std::vector<std::string> _shown;

@@ -35,11 +35,29 @@ Rect Image::ShownArea() const
     return {area.Centre() - half, area.Centre() + half};
 }
 
+// Bands of light in the picture's own shape, the brightest in the middle.
+static void DrawShine(Painter& painter, const Picture& picture, Rect area, float place)
+{
+    constexpr int Bands = 7;
+    const float band = area.Size().x * 0.05f, middle = area.min.x + area.Size().x * (place * 1.4f - 0.2f);
+    for (int i = 0; i < Bands; ++i)
+    {
+        const float side = float(i) - float(Bands) / 2;
+        const auto light = uint8_t(150 * (1 - std::abs(side + 0.5f) / (float(Bands) / 2)));
+        const Colour colour{255, 255, 255, light};
+        painter.PushClip({{middle + side * band, area.min.y}, {middle + (side + 1) * band, area.max.y}});
+        painter.Icon(picture, area, {colour, colour}, true);
+        painter.PopClip();
+    }
+}
+
 void Image::Draw(Painter& painter)
 {
     Colour colour = CurrentColour();
     colour.a = 255;
-    if (Shown()) painter.Image(*Shown(), ShownArea(), colour, {Platform::Fill::Way(uint8_t(Way)), _fill});
+    if (!Shown()) return;
+    painter.Image(*Shown(), ShownArea(), colour, {Platform::Fill::Way(uint8_t(Way)), _fill});
+    if (const float place = _values.empty() ? 0 : Value("_ShineLocation"); place > 0) DrawShine(painter, *Shown(), ShownArea(), place);
 }
 
 void Icon::Draw(Painter& painter)

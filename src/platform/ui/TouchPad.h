@@ -16,7 +16,7 @@ public:
     glm::vec2 Axes() const { return _axes; }        // of this frame, units of the canvas times the sensitivity
     glm::vec2 TouchPosition() const { return _at; } // pixels, zero while nobody touches it
 
-    void PointerDown(const PointerEvent& event) override { _finger = event.finger, _isDragged = false; }
+    void PointerDown(const PointerEvent& event) override { _finger = event.finger, _at = event.position, _isDragged = false; }
     void PointerUp(const PointerEvent& event) override;
     void PointerClick(const PointerEvent& event) override; // who has looked around hasn't tapped
     void Update(float dt) override;

@@ -16,6 +16,7 @@ void WorldImage::Activated()
     const Ref<Object> eye = Object::Create("Camera of " + Host()->Name);
     eye->SetPersistent(); // the scene may change while we are shown
     eye->SetLocalPosition(Stage + glm::vec3(0, Height, -Distance));
+    eye->SetLocalAngles({Tilt, 0, 0});
     _camera = eye->Add<Camera>();
     const auto layer = Layers::Find(Layer);
     _camera->Layers = layer ? 1u << *layer : 0;

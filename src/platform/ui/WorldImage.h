@@ -12,6 +12,7 @@ public:
     std::string Layer = "Entity_Target"; // only objects on it are seen
     glm::vec3 Stage{10000, 0, 10000};    // the feet of who stands there
     float Distance = 4, Height = 1;      // of the camera from there, metres
+    float Tilt = 0;                      // degrees that it looks down
 
     Ref<Camera> View() const { return _camera; } // none while hidden
 
@@ -26,6 +27,7 @@ public:
         field("Stage", self.Stage);
         field("Distance", self.Distance);
         field("Height", self.Height);
+        field("Tilt", self.Tilt);
     }
 
 private:

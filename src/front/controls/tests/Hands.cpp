@@ -1,15 +1,19 @@
 #include "../../../game/model/tests/ControlTest.h"
 #include "app/GameSetting.h"
 #include "app/TouchInfo.h"
+#include "assets/Assets.h"
 #include "controls/TouchInputController.h"
+#include "controls/WorldTouch.h"
 #include "machine/Application.h"
 #include "model/GameAutoPotion.h"
 #include "scenes/AutoPotions.h"
 #include "testing/Fingers.h"
+#include "ui/Blank.h"
 #include "ui/Components.h"
 #include "ui/TouchPad.h"
 #include "ui/controls/ActionButtons.h"
 #include "ui/controls/ButtonAutoAttack.h"
+#include "ui/logic/WindowManager.h"
 #include "ui/slots/MouseController.h"
 
 using namespace GameMain;
@@ -89,6 +93,27 @@ TEST_F(Hands, RidesWhateverThereIs)
     const std::string sent = Sent();
     EXPECT_THAT(sent, testing::HasSubstr("Cell: 215"));
     EXPECT_EQ(sent.find("ITEM_USE", sent.find("ITEM_USE") + 1), sent.npos) << sent;
+}
+
+// It lies below the pad that takes all fingers.
+TEST_F(Hands, WhatIsDroppedOnTheWorldLeavesTheQuickBar)
+{
+    Place("Area", "fill", canvas)->Add<PanelClickableArea>()->Host()->Add<Blank>();
+    Place("Pad", "fill", canvas)->Add<TouchPad>();
+    Frames(1);
+    Assets::Init(); // nothing hangs on a finger without its picture
+    Carry(7, 27001);
+    player.AddQuickSlot(3, SLOT_TYPE_INVENTORY, 7);
+    for (const EnumSlotType type : {SLOT_TYPE_QUICK_SLOT, SLOT_TYPE_INVENTORY})
+    {
+        MouseController::Instance().AttachObject(type, 3, 27001, 0);
+        ASSERT_TRUE(MouseController::Instance().IsAttached());
+        WindowManager::Instance().SetAttachingFlag(true);
+        Sent();
+        WindowManager::Instance().RunMouseLeftButtonUp({640, 360});
+        EXPECT_EQ(Sent().find("QUICKSLOT_DEL") != std::string::npos, type == SLOT_TYPE_QUICK_SLOT);
+        EXPECT_FALSE(MouseController::Instance().IsAttached());
+    }
 }
 
 // Who slides a little while he attacks runs on.

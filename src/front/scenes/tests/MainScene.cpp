@@ -54,13 +54,14 @@ TEST_F(MainScene, HearsEveryEventOnce)
 TEST_F(MainScene, ButtonsWithoutAnActionStayHidden)
 {
     const Ref<MainWindows> windows = main->Get<MainWindows>();
-    const char* const place = "Canvas/Layout/RightTop/PanelMenuTop/ButtonQuest";
-    windows->ShowButton("ButtonQuest", true);
-    EXPECT_FALSE(Shows(place));
-    windows->Button("ButtonQuest", [] { Say("quest"); });
-    EXPECT_TRUE(Shows(place));
-    main->Find(place)->Get<Button>()->Click();
-    EXPECT_EQ(Seen(), "quest");
+    const Ref<Object> menu = main->Find("Canvas/Layout/RightTop/PanelMenuTop"), button = Instantiate(menu->Find("ButtonQuest"), menu);
+    button->Name = "ButtonNew";
+    windows->ShowButton("ButtonNew", true);
+    EXPECT_FALSE(button->Active());
+    windows->Button("ButtonNew", [] { Say("new"); });
+    EXPECT_TRUE(button->ActiveInTree());
+    button->Get<Button>()->Click();
+    EXPECT_EQ(Seen(), "new");
 }
 
 TEST_F(MainScene, ShowsTheSignOnlyForSlowAnswers)

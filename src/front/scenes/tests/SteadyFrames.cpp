@@ -5,9 +5,10 @@
 #include "model/GameAutoPotion.h"
 #include "model/GamePlayer.h"
 #include "scenes/SceneMainUI.h"
-#include "screens/items/tests/ItemScreenTest.h"
+#include "screens/hud/tests/TargetTest.h"
 #include "ui/controls/StatusBoards.h"
 #include "ui/slots/UISlotList.h"
+#include "webapi/RemoteConfig.h"
 #include <cstdlib>
 #include <new>
 
@@ -63,6 +64,30 @@ TEST_F(ItemScreenTest, SlotsThatNobodyTouchesAllocateNothing)
     {
         list->OnUpdate(0.016f);
         for (const Ref<UISlot>& slot : list->GetSlots()) slot->OnUpdate(0.016f);
+    }
+    EXPECT_EQ(allocations - before, 0u);
+}
+
+// An enemy, somebody's card, a land's name and blessings without an end.
+TEST_F(TargetTest, WhatIsShownOfTheTargetAllocatesNothing)
+{
+    FakeEntity odrin(4000, "Odrin");
+    API::RemoteConfig config;
+    API::RemoteConfig::Create(config);
+    world.Add(odrin);
+    odrin.AnswerIsPC = true;
+    TargetEvents::Instance().SetPCTargetBoard(odrin.VID, odrin.Name);
+    PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
+    for (const AffectRow& row : AffectRows()) CharacterEvents::Instance().SetAffect(EnumAffect(row.Key));
+    Frames(3, 0.016);
+    const Ref<Announcement> land = canvas->InChildren<Announcement>();
+    const size_t before = allocations;
+    for (int i = 0; i < 100; ++i)
+    {
+        windows->Get<PanelTargetGUI>().LateUpdate(0.016f);
+        windows->Get<PanelToast>().LateUpdate(0.016f);
+        windows->Get<UIAffectShower>().OnUpdate(0.016f);
+        land->Update(0.016f);
     }
     EXPECT_EQ(allocations - before, 0u);
 }

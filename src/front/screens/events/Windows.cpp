@@ -1,6 +1,61 @@
+#include "core/GameTypes.h"
+#include "locale/TR.h"
 #include "scenes/MainWindows.h"
+#include "screens/events/PanelEventOkey.h"
+#include "screens/events/PopupAttendance.h"
+#include "screens/events/PopupNotification.h"
+#include "session/GameRequests.h"
+#include "webapi/RemoteConfig.h"
 
 namespace GameMain
 {
-void EventWindows(MainWindows& /*main*/) {}
+namespace
+{
+void PlayCards(MainWindows& main)
+{
+    using UI::PanelEventOkey;
+    constexpr int32_t Price = 30000;
+    main.Add<PanelEventOkey>(MainCanvas::Canvas);
+    main.Button("ButtonEventOkey", [&main] {
+        if (main.Get<PanelEventOkey>().IsSafeMode()) return void(main.Open<PanelEventOkey>());
+        main.ShowInfo(TR::LocalizeGame("MINI_GAME_RUMI_START_QUESTION", ToMoneyStr(Price), 1),
+                      [] { GameRequests::Instance().SendChatPacket("/cards o 1", CHAT_TYPE_TALKING); }, [] {});
+    });
+    main.ShowButton("ButtonEventOkey", false);
+    main.Beginning("cards", [&main](const Words& words) { // the board hears all else itself
+        if (words[1] == "open")
+        {
+            main.Get<PanelEventOkey>().Restart(true);
+            main.Open<PanelEventOkey>();
+        }
+        if (words[1] != "end") return;
+        main.Get<PanelEventOkey>().Restart(false);
+        main.Close<PanelEventOkey>();
+    });
+    main.Beginning("event", [&main](const Words& words) {
+        if (words.Count() >= 3 && words[1] == "okey") main.ShowButton("ButtonEventOkey", words[2] == "1");
+    });
+    main.AtLoading([&main] {
+        main.Get<PanelEventOkey>().Restart(false);
+        main.Close<PanelEventOkey>();
+    });
+}
+}
+
+void EventWindows(MainWindows& main)
+{
+    PlayCards(main);
+    main.Add<PopupAttendance::PopupAttendance>(MainCanvas::Canvas);
+    main.Button("ButtonAttendance", [&main] { main.Toggle<PopupAttendance::PopupAttendance>(); });
+    main.ShowButton("ButtonAttendance", API::RemoteConfig::Instance().GetCurrentServer().IsAttendanceEnabled);
+    main.Add<PopupNotification>(MainCanvas::Canvas);
+    main.Button("ButtonNotification", [&main] { main.Open<PopupNotification>(); });
+    const auto open = [&main](EnumMainMenu menu) { return [&main, menu] { main.OpenPopup(menu, EnumSubMenu::Default); }; };
+    main.Button("PanelMenuTop/ButtonMail", open(EnumMainMenu::MailBox));
+    main.ShowButton("PanelMenuTop/ButtonMail", false); // the side menu has it
+    main.Button("PanelMenu/ButtonMailBox", open(EnumMainMenu::MailBox));
+    main.Button("PanelMenu/ButtonDailyEvent", open(EnumMainMenu::DailyEvent));
+    main.Button("PanelMenu/ButtonMall", open(EnumMainMenu::ItemMall));
+    main.Button("PanelMenu/ButtonHelp", open(EnumMainMenu::Help));
+}
 }

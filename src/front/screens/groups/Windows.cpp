@@ -1,6 +1,75 @@
+#include "locale/TR.h"
+#include "model/GameChat.h"
+#include "model/GameEventToUI.h"
+#include "model/GameGuild.h"
+#include "model/GamePlayer.h"
 #include "scenes/MainWindows.h"
+#include "screens/groups/GuildPrompts.h"
+#include "screens/groups/GuildWarBoards.h"
+#include "screens/groups/PanelParty.h"
+#include "session/GameRequests.h"
+#include "ui/controls/StatusBoards.h"
 
 namespace GameMain
 {
-void GroupWindows(MainWindows& /*main*/) {}
+namespace
+{
+void HangInParty(MainWindows& main)
+{
+    main.Show<PanelParty>(MainCanvas::Canvas);
+    main.On(&GameEventToUI::EventPartyInvite, [&main](uint32_t vid, const std::string& name) {
+        const auto answer = [vid](bool isWanted) {
+            constexpr float MostDistance = 50;
+            const float distance = GamePlayer::Instance().GetCharacterDistance(vid); // -1: somebody isn't here
+            GameRequests::Instance().SendPartyInviteAnswerPacket(vid, isWanted && distance >= 0 && distance <= MostDistance);
+        };
+        main.Get<UI::Dialogs::PopupDialogInfo>().ShowDialog(
+            TR::LocalizeGame("CHAT_PARTY"), GameChat::RemoveRichText(name) + " " + TR::LocalizeGame("PARTY_DO_YOU_JOIN"), "OK", [answer] { answer(true); },
+            "CANCEL", [answer] { answer(false); });
+    });
+}
+
+void HangInGuild(MainWindows& main)
+{
+    main.Add<GuildPrompts>(MainCanvas::Canvas3);
+    main.Button("PanelMenu/ButtonGuild", [&main] {
+        if (GameGuild::Instance().GetGuildId()) main.OpenPopup(EnumMainMenu::Guild, EnumSubMenu::Guild);
+        else main.ShowInfo(TR::LocalizeGame("GUILD_YOU_DO_NOT_JOIN"));
+    });
+    main.On(&GameEventToUI::EventGuildInvite, [&main](uint32_t guildId, const std::string& guildName) {
+        const auto answer = [guildId](bool isWanted) { GameRequests::Instance().SendGuildInviteAnswerPacket(guildId, isWanted); };
+        main.Get<UI::Dialogs::PopupDialogInfo>().ShowDialog(
+            TR::LocalizeInterface("GUILD_INFO"), GameChat::RemoveRichText(guildName) + " " + TR::LocalizeGame("GUILD_DO_YOU_JOIN"), "OK",
+            [answer] { answer(true); }, "CANCEL", [answer] { answer(false); });
+    });
+    main.On(&GameEventToUI::EventGuildCreateRequest, [&main] { main.Get<GuildPrompts>().AskName(); });
+}
+
+void HangInWars(MainWindows& main)
+{
+    GuildWarBoards& boards = main.Show<GuildWarBoards>(MainCanvas::Canvas);
+    boards.IsPlaceTaken = [&main] { return main.IsOpen<PanelTimer>(); };
+    main.AtLoading([&boards] { boards.Clear(); });
+    main.On(&GameEventToUI::EventGuildWarStart, [&boards](uint32_t own, uint32_t opponent) { boards.StartWar(own, opponent); });
+    main.On(&GameEventToUI::EventGuildWarEnd, [&boards](uint32_t own, uint32_t opponent) { boards.EndWar(own, opponent); });
+    main.On(&GameEventToUI::EventGuildWarPoint, [&boards](uint32_t gaining, uint32_t opponent, int32_t points) { boards.SetScore(gaining, opponent, points); });
+    main.On(&GameEventToUI::EventGuildWarUpdateMemberCount, [&boards](uint32_t guild1, int32_t count1, uint32_t guild2, int32_t count2, int32_t) {
+        boards.UpdateMemberCounts(guild1, count1, guild2, count2);
+    });
+    main.Beginning("WarUC", [&boards](const Words& words) { // and how many look on
+        uint32_t guild1 = 0, guild2 = 0;
+        int32_t count1 = 0, count2 = 0, observers = 0;
+        if (words.Read(1, guild1, count1, guild2, count2, observers)) boards.UpdateMemberCounts(guild1, count1, guild2, count2);
+    });
+    main.On(&GameEventToUI::EventGuildWarRecvDeclare, [&main](uint32_t guildId, uint32_t type) { main.Get<GuildPrompts>().AskWar(guildId, type); });
+    main.On(&GameEventToUI::EventGuildWarSendDeclare, [] {});
+}
+}
+
+void GroupWindows(MainWindows& main)
+{
+    HangInParty(main);
+    HangInGuild(main);
+    HangInWars(main);
+}
 }

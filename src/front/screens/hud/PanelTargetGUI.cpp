@@ -34,6 +34,12 @@ void PanelTargetGUI::Created()
     Host()->SetActive(false);
 }
 
+float PanelTargetGUI::FreeFrom() const
+{
+    constexpr float Margin = 12, BelowEnemy = 129, BelowCard = 100;
+    return !Host()->ActiveInTree() ? Margin : _top->Active() ? BelowEnemy : BelowCard;
+}
+
 void PanelTargetGUI::Hide() { Host()->SetActive(false); }
 
 // Without a target the server has nothing to answer.

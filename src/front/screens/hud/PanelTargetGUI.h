@@ -19,7 +19,7 @@ public:
     static constexpr auto Template = "UserInterface/GUI/MainUI/PanelTargetGUI";
 
     uint32_t GetVID() const { return _vid; } // 0: nobody
-    Ref<Object> EnemyBoard() const { return _top; }
+    float FreeFrom() const;                  // units from the upper edge to where something else can stand
     void Hide();
     void ResetGui();
 

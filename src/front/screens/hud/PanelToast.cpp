@@ -40,10 +40,9 @@ void PanelToast::ShowText(const StructTextToast& toast)
 
 void PanelToast::LateUpdate(float)
 {
-    constexpr float Top = 12, BelowTarget = 129; // units from the upper edge
-    const float from = Above && Above->ActiveInTree() ? BelowTarget : Top;
+    if (!Top) return;
     Rectangle& place = Rectangle::On(*Host());
-    if (Above && place.Position().y != -from) place.SetPosition({place.Position().x, -from});
+    if (const float from = Top(); place.Position().y != -from) place.SetPosition({place.Position().x, -from});
 }
 
 void PanelToast::Notify(const std::string& text) { ShowText({EnumToastType::Normal, text}); }

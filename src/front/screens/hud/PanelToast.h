@@ -45,7 +45,7 @@ class PanelToast : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/Toast/PanelToast";
 
-    Ref<Object> Above; // while it is shown they stand below it
+    std::function<float()> Top; // units from the upper edge to where they begin; none: they stay where they are
 
     virtual void InitializeUI();
     virtual void DestroyUI() {} // subscriptions end by themselves

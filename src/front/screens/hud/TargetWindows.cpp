@@ -67,7 +67,7 @@ void ShowTarget(MainWindows& main)
     main.Show<PanelToastBottom>(MainCanvas::Canvas3); // over windows, as they answer what is done there
     const Ref<Object> windows = main.CanvasOf(MainCanvas::Canvas2), list = windows->Find("PopupList");
     main.Get<PanelPkBar>().PopupList = list ? list : windows;
-    main.Get<PanelToast>().Above = main.Get<PanelTargetGUI>().EnemyBoard();
+    main.Get<PanelToast>().Top = [&board = main.Get<PanelTargetGUI>()] { return board.FreeFrom(); };
     FollowTarget(main);
     FollowAffects(main);
     main.On(&GameEventUIToUI::EventNotify, [&main](const std::string& message) { main.Get<PanelToast>().Notify(message); });

@@ -39,8 +39,9 @@ void UIAffectElement::Mark(bool isBad)
 void UIAffectElement::UpdateDescription()
 {
     if (_affect == NEW_AFFECT_AUTO_HP_RECOVERY || _affect == NEW_AFFECT_AUTO_SP_RECOVERY) return UpdateAutoPotionDescription();
+    constexpr double Rounding = 0.001;
     const double left = _timeEnd - Clock::Time();
-    _timeLeft = left > 0 ? fmt::format("({} : {})", TR::LocalizeGame("LEFT_TIME"), TimeHelper::SecondToDHM(int32_t(left))) : "";
+    _timeLeft = left > 0 ? fmt::format("({} : {})", TR::LocalizeGame("LEFT_TIME"), TimeHelper::SecondToDHM(int32_t(left + Rounding))) : "";
 }
 
 // How much is left in the potion that is switched on.

@@ -1,6 +1,90 @@
+#include "entities/CharacterManager.h"
+#include "locale/TR.h"
+#include "model/GameEventToUI.h"
+#include "model/GameEventUIToUI.h"
+#include "model/GameGuild.h"
+#include "model/GamePlayer.h"
 #include "scenes/MainWindows.h"
+#include "screens/quests/PanelQuestTrack.h"
+#include "screens/quests/PopupGuildBuilding.h"
+#include "screens/quests/QuestConfirm.h"
+#include "screens/quests/QuestLayer.h"
+#include "screens/quests/QuestLists.h"
+#include "screens/quests/UIQuestDialog.h"
+#include "session/GameNetworkStream.h"
 
 namespace GameMain
 {
-void QuestWindows(MainWindows& /*main*/) {}
+using UI::Dialogs::PopupDialogInfo;
+
+namespace
+{
+// ---- the land alone, or all that belongs to playing
+
+void OnGuildBuildingOpen(MainWindows& main)
+{
+    using enum MainCanvas;
+    main.Enable({MainCanvas::Canvas, Canvas1, Canvas2, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);
+    main.ShowCanvas({CanvasDeath, CanvasObserver, Canvas3}, false);
+    main.CanvasOf(CanvasTouch)->Find("Controls")->SetActive(false);
+    main.Get<PopupGuildBuilding>();
+    main.ShowCanvas({CanvasBuildGuilding}, true);
+}
+
+// Who has died meanwhile, or travels, gets them back with his next life or land.
+void OnGuildBuildingClose(MainWindows& main)
+{
+    using enum MainCanvas;
+    main.ShowCanvas({CanvasBuildGuilding}, false);
+    main.ShowCanvas({Canvas3}, true);
+    main.Enable({Canvas2}, true);
+    if (GameNetworkStream::Instance().GetPhase() != Phase_Game) return;
+    const Ref<IGameEntity> hero = GamePlayer::Instance().GetMainActor();
+    main.Enable({MainCanvas::Canvas}, !hero || !hero->IsDead());
+    main.Enable({Canvas1, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, true);
+    main.CanvasOf(CanvasTouch)->Find("Controls")->SetActive(true);
+}
+
+void AskToTearDown(MainWindows& main)
+{
+    const auto tearDown = [&main] {
+        const uint32_t building = GamePlayer::Instance().GetReservedVID();
+        if (CharacterManager::Instance().GetEntity(building)) GameRequests::Instance().SendChatPacket(fmt::format("/build d {}", building), CHAT_TYPE_TALKING);
+        main.ShowButton("ButtonGuildBuildingDestroy", false);
+    };
+    main.Get<PopupDialogInfo>().ShowDialog(TR::LocalizeInterface("INFO"), TR::LocalizeGame("GUILD_BUILDING_FIX_DELETE"), "OK", tearDown, "CANCEL", nullptr);
+}
+
+void BuildingWindows(MainWindows& main)
+{
+    main.Add<PopupGuildBuilding>(MainCanvas::CanvasBuildGuilding);
+    main.Button("ButtonGuildBuilding", [&main] { OnGuildBuildingOpen(main); });
+    main.Button("ButtonGuildBuildingDestroy", [&main] { AskToTearDown(main); });
+    for (const char* button : {"ButtonGuildBuilding", "ButtonGuildBuildingDestroy"}) main.ShowButton(button, false);
+    main.On(&GameEventToUI::EventGuildBuildingClose, [&main] { OnGuildBuildingClose(main); });
+    main.On(&GameEventToUI::EventGuildAreaEnter, [&main](uint32_t guild) {
+        const GamePlayer& player = GamePlayer::Instance();
+        if (player.GetName() == GameGuild::Instance().GetGuildMasterName() && guild == player.GetGuildId()) main.ShowButton("ButtonGuildBuilding", true);
+    });
+    main.On(&GameEventToUI::EventGuildAreaExit, [&main] {
+        main.ShowCanvas({MainCanvas::CanvasBuildGuilding}, false);
+        main.ShowButton("ButtonGuildBuilding", false);
+    });
+}
+}
+
+void QuestWindows(MainWindows& main)
+{
+    main.Show<PanelQuest>(MainCanvas::Canvas);
+    main.Show<PanelQuestTrack>(MainCanvas::Canvas);
+    main.Show<QuestLayer>(MainCanvas::Canvas1);
+    for (const Ref<Object>& group : {main.CanvasOf(MainCanvas::Canvas)->Find("Layout"), main.Get<PanelQuest>().Host()}) main.Get<QuestLayer>().Cover(group);
+    main.Button("ButtonQuest", [&main] { main.Get<PanelQuest>().ToggleQuestList(); });
+    main.On(&GameEventUIToUI::EventOpenQuestWindow, &UIQuestDialog::Open);
+    const Ref<QuestConfirm> confirm = main.Host()->Add<QuestConfirm>();
+    main.On(&GameEventToUI::EventQuestConfirm, [&main, confirm](uint32_t pid, const std::string& message, int32_t duration) {
+        confirm->Ask(main.Get<PopupDialogInfo>(), pid, message, duration);
+    });
+    BuildingWindows(main);
+}
 }

@@ -148,7 +148,7 @@ EnumAvatarType PanelChat::GetAvatarType(const GameMain::ChatLine& line)
 
 PanelChat::Line PanelChat::RowOf(const GameMain::ChatLine& line)
 {
-    return {.UserName = line.Username,
+    return {.UserName = IsSpeech(line.Type) ? GameChat::RemoveRichText(line.Username) : line.Username, // others have a colour
             .Message = line.Text,
             .Time = line.Time,
             .Type = line.Username == GamePlayer::Instance().GetName() ? ChatLineType::Outgoing : ChatLineType::Incoming,

@@ -46,7 +46,6 @@ public:
         bind("Window/General", _generalChat);
         bind("Window/General/History/List", _listView);
         bind("Window/General/History/ButtonDown", _buttonScrollDown);
-        bind("Window/General/ButtonType", _buttonType);
         bind("Window/General/ButtonType/Text", _textType);
         bind("Window/General/Types", _types);
         bind("Window/General/Types/Normal", _typeButtons[0]);
@@ -108,7 +107,7 @@ private:
     Ref<UI::Chat::PopupWhisper> _whisper;
     Ref<InputField> _inputField;
     Ref<Label> _textType, _textChatBlock;
-    Ref<Button> _buttonClose, _buttonScrollDown, _buttonType, _buttonSend, _typeButtons[4];
+    Ref<Button> _buttonClose, _buttonScrollDown, _buttonSend, _typeButtons[4];
     Ref<Toggle> _allButton, _privateButton, _tabButtons[_modes.size()];
 };
 }

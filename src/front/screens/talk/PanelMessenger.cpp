@@ -106,7 +106,7 @@ void PanelMessenger::AskToRemove(const std::string& name)
         GameRequests::Instance().SendMessengerRemovePacket(name, name);
         GameMessenger::Instance().RemoveFriend(name);
     };
-    _dialogInfo->ShowDialog(name, TR::LocalizeGame("MESSENGER_DO_YOU_DELETE"), "OK", remove, "CANCEL", {});
+    _dialogInfo->ShowDialog(GameChat::RemoveRichText(name), TR::LocalizeGame("MESSENGER_DO_YOU_DELETE"), "OK", remove, "CANCEL", {});
 }
 
 void PanelMessenger::AskToExpel(const std::string& name)
@@ -116,7 +116,8 @@ void PanelMessenger::AskToExpel(const std::string& name)
             GameRequests::Instance().SendGuildRemoveMemberPacket(member->PlayerId);
         Reload();
     };
-    _dialogInfo->ShowDialog(name, name + " " + TR::LocalizeGame("GUILD_MEMBEROUT_NOMAL"), "OK", expel, "CANCEL", {});
+    const std::string shown = GameChat::RemoveRichText(name);
+    _dialogInfo->ShowDialog(shown, shown + " " + TR::LocalizeGame("GUILD_MEMBEROUT_NOMAL"), "OK", expel, "CANCEL", {});
 }
 
 void PanelMessenger::AskForWhisper(const std::string& name)
@@ -129,7 +130,7 @@ void PanelMessenger::AskForWhisper(const std::string& name)
         GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, GamePlayer::Instance().GetName(), name, text);
         GameRequests::Instance().SendWhisperPacket(name, text);
     };
-    _dialogWhisper->ShowDialog(what + " - [" + name + "]", what, "OK", send, "CANCEL", {});
+    _dialogWhisper->ShowDialog(what + " - [" + GameChat::RemoveRichText(name) + "]", what, "OK", send, "CANCEL", {});
     _dialogWhisper->GetInputPassword()->Focus();
 }
 

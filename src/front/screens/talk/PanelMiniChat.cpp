@@ -55,9 +55,9 @@ void PanelMiniChat::OnChattingMessageReceived(const ChatLine& chatLine, bool isS
     }
     else row = Instantiate(_row, view);
 
-    const bool isNamed = !IsBlank(chatLine.Username);
-    const std::string text = isNamed ? "<b>" + chatLine.Username + "</b> : " + chatLine.Text : chatLine.Text;
     const bool isSpeech = UI::Chat::IsSpeech(chatLine.Type);
+    const std::string name = isSpeech ? GameChat::RemoveRichText(chatLine.Username) : chatLine.Username; // others have a colour
+    const std::string text = IsBlank(name) ? chatLine.Text : "<b>" + name + "</b> : " + chatLine.Text;
     row->SetActive(true);
     row->Get<ChatCellView>()->SetData({UI::Chat::Coloured(chatLine.Type, text), isSpeech ? Trim(GameChat::RemoveRichText2(chatLine.Username)) : ""});
     view->SetActive(true);

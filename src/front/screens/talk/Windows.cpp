@@ -50,9 +50,9 @@ void AskForName(MainWindows& main, Ref<PopupDialogPassword>& dialog)
     const Ref<InputField> input = dialog->GetInputPassword();
     input->SetMasked(false);
     input->Limit = Longest;
-    dialog->SetPlaceholder(TR::LocalizeGame("GUILDWINDOW_LIST_CHRACTER_NAME"));
-    const std::string title = TR::LocalizeInterface("MESSENGER_WHISPER");
-    dialog->ShowDialog(title, title, "OK", [&main, input] { OpenWhisper(main, input->Value()); }, "CANCEL", {});
+    const std::string what = TR::LocalizeGame("GUILDWINDOW_LIST_CHRACTER_NAME");
+    dialog->SetPlaceholder(what);
+    dialog->ShowDialog(TR::LocalizeInterface("MESSENGER_WHISPER"), what, "OK", [&main, input] { OpenWhisper(main, input->Value()); }, "CANCEL", {});
 }
 
 void AskForFriendship(MainWindows& main, const std::string& name)
@@ -61,7 +61,8 @@ void AskForFriendship(MainWindows& main, const std::string& name)
         return [line = fmt::format("/messenger_auth {} {}", word, name)] { GameRequests::Instance().SendChatPacket(line, CHAT_TYPE_TALKING); };
     };
     main.Get<PopupDialogInfo>().ShowDialog(TR::LocalizeGame("MESSENGER_DO_YOU_ACCEPT_ADD_FRIEND_2"),
-                                           TR::LocalizeGame("MESSENGER_DO_YOU_ACCEPT_ADD_FRIEND_1", name), "OK", answer("y"), "CANCEL", answer("n"));
+                                           TR::LocalizeGame("MESSENGER_DO_YOU_ACCEPT_ADD_FRIEND_1", GameChat::RemoveRichText(name)), "OK", answer("y"),
+                                           "CANCEL", answer("n"));
 }
 
 // Over the playing view, but beside the chat and as bright as that.

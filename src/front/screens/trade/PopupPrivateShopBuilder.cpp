@@ -87,7 +87,6 @@ void PopupPrivateShopBuilder::RefreshStall()
         }
     }
     _inventorySafeBox->RefreshSlot();
-    _buttonOk->Interactable = !_itemStock.empty();
 }
 
 // Something better may lie in the bag's cell by now; it isn't for sale at that price.
@@ -177,7 +176,7 @@ void PopupPrivateShopBuilder::RemoveItem()
 void PopupPrivateShopBuilder::OpenStall()
 {
     RefreshStall();
-    if (!_itemStock.empty()) GameShop::Instance().BuildPrivateShop(GamePlayer::Instance().GetName());
+    GameShop::Instance().BuildPrivateShop(GamePlayer::Instance().GetName()); // an empty one closes the stall
 }
 
 // ---- the selected one

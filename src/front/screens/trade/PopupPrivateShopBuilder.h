@@ -16,8 +16,8 @@ public:
     void Widgets(auto&& bind)
     {
         bind("Stand", _stand);
-        bind("OtherInventory/Owner", _textOwner);
-        bind("OtherInventory/Money/Amount", _textSafeBoxMoney);
+        bind("Header/Owner", _textOwner);
+        bind("Header/Money/Amount", _textSafeBoxMoney);
         bind("OtherInventory/Slots", _inventorySafeBox);
         bind("Bag", _inventorySelf);
         bind(UITooltip::PathBelow("TooltipPanel"), _tooltip);

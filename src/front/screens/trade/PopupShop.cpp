@@ -66,7 +66,7 @@ void PopupShop::ShowKeeper()
 {
     const Ref<IGameEntity> keeper = CharacterManager::Instance().GetEntity(GameShop::Instance().GetShopNpcVID());
     if (keeper) _shop->SetTitle(keeper->GetName());
-    _keeper->ShowCopy(keeper, TYPE_NPC);
+    _keeper->ShowCopy(keeper, keeper && keeper->IsPC() ? TYPE_PC : TYPE_NPC); // players have stalls
 }
 
 // ---- what the trader offers

@@ -25,9 +25,9 @@ public:
         bind("Dialogs/CountDialog", _countDialog);
         bind("Dialogs/CountDialog/Background/Item", _slotCount);
         bind("Dialogs/CountDialog/Background/Content", _textCountDialog);
-        bind("Dialogs/CountDialog/Background/Count", _textCount);
-        bind("Dialogs/CountDialog/Background/MaxCount", _textMaxCount);
-        bind("Dialogs/CountDialog/Background/Slider", _sliderCount);
+        bind("Dialogs/CountDialog/Background/Amount/Count", _textCount);
+        bind("Dialogs/CountDialog/Background/Amount/MaxCount", _textMaxCount);
+        bind("Dialogs/CountDialog/Background/Amount/Slider", _sliderCount);
     }
 
 private:

@@ -45,6 +45,8 @@ TEST_F(PlayedBooks, OfflineShopsSellForTheirOwners)
 {
     constexpr uint32_t Brakka = 502;
     const GameOfflineShop& shops = GameOfflineShop::Instance();
+    server.Data.offlineShops = {{Brakka, server.Data.offlineShops.at(Brakka)}};
+    server.Data.offlineShops.at(Brakka).Items.resize(2);
     screens.EventErrorMessage.Add(*this, [](const std::string&) { Say("refused"); });
     game.SendOfflineShopClick(server.Data.offlineShops.at(Brakka).Vid());
     Answered();

@@ -56,7 +56,36 @@ TEST_F(PlayedQuests, TalkWithPeople)
     game.SendScriptAnswerPacket(2);
     game.SendQuestInputStringPacket("Arven");
     game.SendScriptAnswerPacket(254);
-    EXPECT_EQ(Answered(), fmt::format("dialog:1:{0} dialog:1:{0} dialog:1:{0}", Captain));
+    EXPECT_EQ(Answered(), fmt::format("dialog:1:{0} dialog:1:{0} dialog:1:{0} dialog:0:0", Captain));
+}
+
+TEST_F(PlayedQuests, AreTakenFromWhoGivesThem)
+{
+    constexpr int32_t Watchword = 3, Listed = Watchword | INT32_MIN;
+    constexpr uint32_t Potion = 27001;
+    const uint32_t Captain = Person(9006);
+    const GameQuest& quests = GameQuest::Instance();
+    game.SendScriptButtonPacket(Listed);
+    EXPECT_EQ(Answered(), "") << "nobody has given it to him";
+    game.SendOnClickPacket(Captain);
+    game.SendScriptAnswerPacket(2);
+    game.SendQuestInputStringPacket("Arven");
+    Answered();
+    EXPECT_TRUE(quests.IsQuest(Watchword));
+    game.SendScriptAnswerPacket(254);
+    game.SendScriptButtonPacket(Listed);
+    EXPECT_EQ(Answered(), "dialog:1:0") << "it says the word";
+    for (const uint8_t answer : {0, 1}) // wolf, raven
+    {
+        EXPECT_TRUE(quests.IsQuest(Watchword));
+        game.SendOnClickPacket(Captain);
+        game.SendScriptAnswerPacket(answer);
+        EXPECT_THAT(Answered(), testing::HasSubstr(fmt::format("dialog:1:{}", Captain)));
+    }
+    EXPECT_FALSE(quests.IsQuest(Watchword));
+    EXPECT_EQ(player.GetItemCountById(Potion), 70u);
+    game.SendScriptButtonPacket(Listed);
+    EXPECT_EQ(Answered(), "");
 }
 
 TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsTheServer)

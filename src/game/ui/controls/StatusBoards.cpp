@@ -11,22 +11,6 @@ namespace GameMain
 {
 // ---- the player's state
 
-void UICharacterBoard::Created()
-{
-    UILogicWindow::Created();
-    const auto isOld = [this](const auto&...) { _isOld = true; };
-    CharacterEvents& events = CharacterEvents::Instance();
-    events.EventOnPointChange.Add(*this, isOld);
-    events.EventRefreshStatus.Add(*this, isOld);
-    events.EventOnUpdateStatus.Add(*this, isOld);
-    ConnectionEvents::Instance().EventPhaseChanged.Add(*this, isOld);
-}
-
-void UICharacterBoard::LateUpdate(float)
-{
-    if (std::exchange(_isOld, false)) RefreshStatus();
-}
-
 void UICharacterBoard::RefreshStatus()
 {
     const GamePlayer& player = GamePlayer::Instance();

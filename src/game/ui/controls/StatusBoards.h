@@ -12,9 +12,7 @@ class UICharacterBoard final : public UILogicWindow
 {
 public:
     EnumUIType UIType() const override { return EnumUIType::Empty; }
-    void RefreshStatus();
-    void Created() override;
-    void LateUpdate(float dt) override;
+    void RefreshStatus(); // GameInterface calls it
     void Widgets(auto&& bind)
     {
         bind("Hp", _barHp);
@@ -30,7 +28,6 @@ public:
 
 private:
     static void Show(ProgressBar& bar, UILogicText& text, int32_t now, int32_t most);
-    bool _isOld = true;
     Ref<ProgressBar> _barHp, _barMp, _barSp;
     Ref<UILogicText> _barHpText, _barMpText, _barSpText, _textLevel, _textName;
     Ref<UILogicImage> _imageCharacterAvatar;

@@ -1,5 +1,7 @@
 #include "ui/logic/WindowManager.h"
 #include "ui/Canvas.h"
+#include "ui/EventSystem.h"
+#include "ui/slots/DropSurface.h"
 #include "ui/slots/MouseController.h"
 
 namespace GameMain
@@ -37,11 +39,22 @@ void WindowManager::RunMouseLeftButtonDown(glm::vec2 at)
     window->OnMouseLeftButtonDown();
 }
 
+static void DropOnSurface(glm::vec2 at)
+{
+    for (const EventSystem::Hit& hit : EventSystem::HitAll(at))
+        if (const Ref<DropSurface> surface = hit.object->Get<DropSurface>())
+        {
+            surface->TakeDrop();
+            return WindowManager::Instance().SetAttachingFlag(false);
+        }
+}
+
 void WindowManager::RunMouseLeftButtonUp(glm::vec2 at)
 {
     _mouse = at;
     if (_leftCaptureWindow && _leftCaptureWindow->OnMouseLeftButtonUp()) _leftCaptureWindow = {};
     else if (_pointWindow) _pointWindow->OnMouseLeftButtonUp();
+    else if (_isAttaching) DropOnSurface(at);
 }
 
 void WindowManager::MoveWindow(UILogic& window)

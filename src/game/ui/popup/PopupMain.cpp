@@ -39,14 +39,27 @@ void PopupMain::DisplayMenu(const MainMenu& menu, EnumSubMenu preferred)
         _tabs[i]->Changed.RemoveAll();
         if (!exists) continue;
         const SubMenu& tab = menu.SubMenuList[i];
-        SetText(_tabs[i]->Host(), "Label", std::string(tab.Name));
+        NameTab(*_tabs[i]->Host(), tab);
         SetNoticeSubMenu(int32_t(i), false);
         if (preferred == EnumSubMenu::Default ? tab.IsDefault : tab.SubMenuId == preferred) chosen = i;
         _tabs[i]->Changed.Add(*this, [this, i](bool isOn) { DisplayTab(i, isOn); });
     }
-    _tabRow->SetActive(menu.SubMenuList.size() > 1);
+    const bool hasTabs = menu.SubMenuList.size() > 1;
+    _tabRow->SetActive(hasTabs);
+    Rectangle::On(*_menuRow).Read(hasTabs ? "top right 290 8 180x48" : "top left 40 8 180x48"); // buttons take the place of missing tabs
     _tabs[chosen]->SetQuiet(true);
     DisplayTab(chosen, true);
+}
+
+void PopupMain::NameTab(Object& place, const SubMenu& tab)
+{
+    const bool hasIcon = !tab.Icon.empty();
+    const Ref<Object> icon = place.Find("Icon"), label = place.Find("Label");
+    Rectangle::On(place).SetSize(hasIcon ? glm::vec2(190, 52) : glm::vec2(140, 52));
+    Rectangle::On(*label).Read(hasIcon ? "fill 44 0 10 0" : "fill 8 0 8 0");
+    label->Get<Label>()->SetText(std::string(tab.Name));
+    icon->SetActive(hasIcon);
+    if (hasIcon) icon->Get<Image>()->SetPicture(Assets::LoadNow<Picture>(tab.Icon));
 }
 
 // Both tabs of a change come here, first the one that is left.

@@ -42,6 +42,7 @@ public:
 
 private:
     static constexpr size_t MostTabs = 3;
+    static void NameTab(Object& place, const SubMenu& tab);
     void DisplayTab(size_t tab, bool isOn);
     void OpenWindow(std::string_view address, const Ref<Object>& area);
     Routine LoadWindow(std::string address, Ref<Object> area, int32_t display);

@@ -95,17 +95,31 @@ TEST_F(RealServices, MailsEventsAndAttendance)
 
 TEST_F(RealServices, AccountsAreProved)
 {
-    const auto page = Run<ShopService>(1, ShopInput{.Attributes = {}, .FilterAttributes = {}, .ItemIds = {19}});
-    ASSERT_TRUE(page->isAllOK());
-    EXPECT_EQ(*page->Response.content->Find("data")->Find("total"), Json(1));
-
-    for (int i = 0; i < 10; ++i) server.Data.web["market"].Add(Json::Object{{"vnum", 19}});
-    const std::string next = *Run<ShopService>(1, ShopInput{})->Response.content->Find("data")->Find("next_page_url")->As<std::string>();
-    const auto second = std::make_shared<ShopService>(1, ShopInput{});
+    constexpr int32_t Any = -1;
+    ShopInput wanted{.Type = Any,
+                     .SubType = Any,
+                     .Attributes = {},
+                     .FilterAttributes = {},
+                     .Job = Any,
+                     .LevelStart = Any,
+                     .LevelEnd = Any,
+                     .ItemId = Any,
+                     .ItemIds = {},
+                     .RefineStart = Any,
+                     .RefineEnd = Any,
+                     .QuantityStart = Any,
+                     .QuantityEnd = Any};
+    const auto first = Run<ShopService>(1, wanted);
+    ASSERT_TRUE(first->isAllOK());
+    EXPECT_EQ(*first->Response.content->Find("data")->Find("total"), Json(40));
+    const std::string next = *first->Response.content->Find("data")->Find("next_page_url")->As<std::string>();
+    const auto second = std::make_shared<ShopService>(1, wanted);
     second->SetUrl(next);
     second->Run();
     ASSERT_TRUE(FramesUntil([&] { return second->status() == kStatus_Finished; }));
     EXPECT_EQ(*second->Response.content->Find("data")->Find("current_page"), Json(2)) << next;
+    wanted.ItemIds = {19};
+    EXPECT_EQ(*Run<ShopService>(1, wanted)->Response.content->Find("data")->Find("total"), Json(1));
 
     EXPECT_TRUE(Run<ReportWhisperService>(1, ReportWhisperInput{})->isAllOK());
     AccountDigest::SetLogin("corvane", "wrong");

@@ -4,6 +4,7 @@
 #include "testing/Fakes.h"
 #include "testing/Fingers.h"
 #include "ui/Canvas.h"
+#include "ui/Label.h"
 #include "ui/Tween.h"
 
 using namespace Platform;
@@ -109,6 +110,12 @@ TEST_F(Programs, ScriptsTapTypeAndExpect)
     EXPECT_EQ(RunScript("expect no Lid"), "test:1: Lid is shown");
     EXPECT_EQ(RunScript("until 0 Login/Other"), "test:1: Login/Other isn't shown after 0 seconds");
     EXPECT_EQ(Seen(), "");
+
+    Object::Create("Note", canvas)->Add<Label>()->SetText("bob");
+    EXPECT_EQ(RunScript("until 0 Login/Note = bob\nuntil 0 no Login/Other\nexpect Login/Note = ann"), "test:3: Login/Note = ann isn't shown");
+    Script::AddCommand("tell", [](const ScriptLine& line) { return Say(line.text), line.text == "no" ? "refused" : std::string(); });
+    EXPECT_EQ(RunScript("tell the king\ntell no"), "test:2: refused");
+    EXPECT_EQ(Seen(), "the king no");
 }
 
 TEST(Scripts, NameTheLineThatIsWrong)

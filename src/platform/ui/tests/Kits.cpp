@@ -106,6 +106,23 @@ TEST_F(Kits, AutocompleteOffersWhatSuits)
     Type("x");
     PressKey(Key::Enter);
     EXPECT_EQ(box->Field().Value(), "Amber Ring"); // what is none of the source goes back
+    const std::tuple<InvalidMode, const char*, bool> modes[] = {
+        {InvalidMode::Ignore, "Amber Ringx", false}, {InvalidMode::FocusInputField, "Amber Ringx", true}, {InvalidMode::ResetInputField, "", false}};
+    for (const auto& [mode, left, hasFocus] : modes)
+    {
+        box->IfInvalid = mode;
+        box->Field().SetQuiet("Amber Ring");
+        box->Field().Focus();
+        Type("x");
+        box->Field().Leave();
+        Frames(2);
+        EXPECT_EQ(box->Field().Value(), left) << EnumName(mode);
+        EXPECT_EQ(box->Field().HasFocus(), hasFocus) << EnumName(mode);
+    }
+    box->Field().SetQuiet("élan");
+    box->Field().Focus();
+    box->Field().Leave();
+    EXPECT_EQ(Seen(), "Élan") << "typed out";
 }
 
 TEST_F(Kits, AccordionsAndTabsShowOneOfMany)

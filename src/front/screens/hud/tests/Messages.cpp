@@ -1,6 +1,8 @@
 #include "TargetTest.h"
 #include "assets/Assets.h"
 #include "model/events/FishingEvents.h"
+#include "model/events/ProgramEvents.h"
+#include "server/Console.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -85,7 +87,7 @@ TEST_F(Affects, ComeAndGoByTheirKind)
     Add(NEW_AFFECT_MALL, POINT_MELEE_MAGIC_ATT_BONUS_PER, 30, 0);
     CharacterEvents::Instance().SetAffect(AFFECT_POISON);
     EXPECT_EQ(Texts(), "Attack +10%(Time left : 5 s);Attack +30%;Poisoned: you lose HP;");
-    Press(*shower, "OwnState");
+    Press(*shower, "Icons");
     Frames(4, 0.3);
     EXPECT_THAT(Texts(), testing::StartsWith("Attack +10%(Time left : 3 s);"));
     Frames(60, 0.1);
@@ -93,7 +95,19 @@ TEST_F(Affects, ComeAndGoByTheirKind)
     CharacterEvents::Instance().RemoveAffect(NEW_AFFECT_MALL, uint8_t(POINT_MALL_ATTBONUS));
     CharacterEvents::Instance().ResetAffect(AFFECT_POISON);
     EXPECT_EQ(Texts(), "Attack +30%;");
+    Press(*shower, "List");
+    EXPECT_FALSE(Below(*shower, "List")->Active());
     EXPECT_EQ(Icons(), 1u);
+}
+
+TEST_F(Affects, FollowTheServer)
+{
+    for (const char* command : {"affect 1118 3600", "affect POISON 0", "affect GOLD_BONUS 90", "announce Hello"})
+        EXPECT_EQ(DevServer::RunCommand(server, command), "") << command;
+    EXPECT_NE(DevServer::RunCommand(server, "affect NOTHING 5"), "");
+    Answered();
+    EXPECT_THAT(Texts(), testing::AllOf(testing::StartsWith("Gold drops 150% as much(Time left : "), testing::HasSubstr("More gold drops(Time left : 1m")));
+    EXPECT_EQ(Text(windows->Get<PanelToast>(), "Popup/BigToast/TextName1"), "Hello");
 }
 
 TEST_F(Affects, AllHaveAPictureAndAText)
@@ -190,6 +204,18 @@ TEST_F(Toasts, LandsSayWhoLivesThere)
     }
     PopupEvents::Instance().OnEventShowMapName(std::string(" "), 0.0f, 0.0f);
     EXPECT_EQ(Below(panel, "Popup")->ChildCount(), 0u);
+}
+
+TEST_F(Toasts, WhatComesFromOthersStandsAtTheTop)
+{
+    const PanelToast& panel = windows->Get<PanelToast>();
+    const float top = Rectangle::On(*panel.Host()).Position().y;
+    MessageEvents::Instance().OnReceiveNoticeMessage(std::string("a whisper"));
+    ProgramEvents::Instance().OnNotify(std::string("a gift"));
+    TargetEvents::Instance().SetHPTargetBoard(hero.VID, uint8_t(5));
+    Frames(1, 0.1);
+    EXPECT_THAT(Shown(panel), testing::UnorderedElementsAre("a whisper", "a gift"));
+    EXPECT_LT(Rectangle::On(*panel.Host()).Position().y, top) << "below the target";
 }
 
 TEST_F(Toasts, AFishIsToldWhenItHasLanded)

@@ -5,6 +5,7 @@
 #include "screens/talk/PanelMiniChat.h"
 #include "screens/talk/PanelReportAction.h"
 #include "testing/FakeWeb.h"
+#include "testing/WildInputs.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -139,6 +140,21 @@ TEST_F(Chat, ShowsKindsAndFollowsWhoIsAtTheEnd)
     EXPECT_NEAR(fromEnd(), 0, 1);
 }
 
+TEST_F(Chat, AListCanShowAPartOfItsRows)
+{
+    const auto list = At(*panel, "Window/General/History/List")->Get<ChatView>();
+    const auto all = std::make_shared<ObservableList<UI::Chat::ChatLine>>();
+    for (const char* name : {"Ann", "Bob", "Ann"}) all->Add({.UserName = name, .Message = "hi"});
+    list->SetFullDataSource(all);
+    EXPECT_EQ(Count(), 3u);
+    list->SetFilter([](const UI::Chat::ChatLine& line) { return line.UserName == "Ann"; });
+    EXPECT_EQ(Count(), 2u);
+    for (const char* name : {"Bob", "Ann"}) all->Add({.UserName = name, .Message = "hi"});
+    EXPECT_EQ(Count(), 3u);
+    list->SetFilter({});
+    EXPECT_EQ(Count(), 5u);
+}
+
 TEST_F(Chat, EndsAsTheLastPressSaid)
 {
     for (int i = 0; i < 10; ++i)
@@ -187,6 +203,28 @@ TEST_F(Chat, TheLastFourLinesStayOnThePlayingView)
     Hear(CHAT_TYPE_INFO, "again");
     step(6);
     EXPECT_EQ(view->Get<Group>()->Alpha, 1);
+}
+
+// Names and lines of strangers, as they come.
+TEST_F(Chat, StrangeTextsStayInTheirFrames)
+{
+    const auto mini = OpenScreen<PanelMiniChat>(canvas);
+    WildInputs texts({std::string(24, 'W') + ": " + std::string(96, 'W'), "<b>Ann: </color><size=90>big", "اسم طويل: مرحبا بك في القرية", "Ann: a\\nb<br>c"},
+                     "aW :<>/=\\n\n|%{}");
+    for (int i = 0; i < 400; ++i)
+    {
+        GameChat::Instance().AppendChat(EnumChatType(texts.Below(CHAT_TYPE_MAX_NUM)), GameChat::RemoveRichText(texts.Next()), texts.Below(2),
+                                        EnumEmpire(texts.Below(7)), uint32_t(texts.Below(300)));
+        if (i % 8) continue;
+        Frames(4);
+        for (const auto& row : panel->Host()->AllInChildren<ChatLineComponent>())
+        {
+            const auto name = row->Host()->Find("Head/Name")->Get<Label>(), text = row->Host()->Find("Bubble/Message")->Get<Label>();
+            EXPECT_LE(name->LayOut().Size().x, name->Area().Size().x + 1) << row->Item().ToString();
+            EXPECT_FALSE(text->IsCut()) << row->Item().ToString();
+        }
+        for (const auto& row : At(*mini, "PopupMiniChat")->Children()) EXPECT_LE(row->Get<Label>()->LayOut().Size().y, 25) << row->Get<Label>()->Text();
+    }
 }
 
 TEST_F(Chat, ReportsReachTheOperators)

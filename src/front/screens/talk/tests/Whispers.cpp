@@ -116,6 +116,15 @@ TEST_F(TalkTest, FriendsComeAndGo)
     EXPECT_FALSE(At(*panel, "Window/Actions/ButtonAddFriend")->Active());
 }
 
+TEST_F(PlaysOnServer, CompanionsAnswerWhispers)
+{
+    game.SendWhisperPacket("Brakka", "Are you there?");
+    Answered();
+    const auto& said = GameChat::Instance().GetWhisper("Brakka")->Chats;
+    ASSERT_EQ(said.size(), 1u);
+    EXPECT_FALSE(said[0].IsSelf);
+}
+
 // From anywhere, with the chat closed.
 TEST_F(IntroTest, OneRoadLeadsToAPrivateTalk)
 {

@@ -8,7 +8,7 @@ using namespace GameMain::Testing;
 
 namespace
 {
-constexpr uint32_t Red = 27001, Blue = 27004, Sword = 10, Marble = 70024;
+constexpr uint32_t Red = 27001, Blue = 27004, Sword = 10, Marble = 70024, BottledShadow = 27302;
 
 struct Shops : TradeTest
 {
@@ -75,7 +75,7 @@ TEST_F(Shops, BuyWhatIsMarked)
     Button& sell = ButtonAt(*shop, "Buttons/ButtonSell");
     Touch(bag, 0);
     sell.Click();
-    Slider& count = *shop->Host()->Find("Dialogs/CountDialog/Background/Slider")->Get<Slider>();
+    Slider& count = *shop->Host()->Find("Dialogs/CountDialog/Background/Amount/Slider")->Get<Slider>();
     EXPECT_EQ(count.Value(), 5);
     count.Set(3);
     ButtonAt(*shop, "Dialogs/CountDialog/Background/Buttons/ButtonOk").Click();
@@ -112,6 +112,8 @@ TEST_F(Shops, OpenAsTheyWereLaidOut)
     Drop(*stall, 1, 14, "20"); // below the sword, whose lower half covers cell 8
     Drop(*stall, 0, 8, "99");
     Drop(*stall, 1, 5, "25"); // moves there
+    Put(3, BottledShadow);
+    Drop(*stall, 3, 0, "1"); // can't be given away
     ButtonAt(*stall, "Buttons/ButtonOk").Click();
     EXPECT_EQ(Asked(), "Arven 2:2=30 5:1=25 7:0=10;");
 
@@ -127,7 +129,6 @@ TEST_F(Shops, OpenAsTheyWereLaidOut)
     shell->OnClickClosePopup();
     Frames(1, 0.01);
     stall = OpenMenu<PopupPrivateShopBuilder>(EnumMainMenu::PrivateShopBuilder);
-    EXPECT_FALSE(ButtonAt(*stall, "Buttons/ButtonOk").Interactable);
     Drop(*stall, 0, 0, "5");
     ButtonAt(*stall, "Buttons/ButtonOk").Click();
     EXPECT_EQ(Asked(), "Arven 0:0=5;") << "nothing of the stall before";

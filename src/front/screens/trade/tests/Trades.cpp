@@ -10,8 +10,9 @@ using namespace GameMain::Testing;
 
 namespace
 {
-constexpr uint32_t Red = 27001, Gift = 50010;
+constexpr uint32_t Red = 27001, BottledShadow = 27302, Gift = 50010;
 using Exchanges = TradeTest;
+using PlayedExchanges = ItemScreenTest; // the server answers
 using EventTrades = TradeTest;
 }
 
@@ -28,6 +29,14 @@ TEST_F(Exchanges, AskForEachChange)
     const Ref<UIInventory> bag = window->Host()->Find("Window/Bag")->Get<UIInventory>();
     bag->UseSlotEvent(0);
     EXPECT_EQ(Asked(), "ITEM_ADD 0 0 0;");
+    Put(1, BottledShadow);
+    for (const int32_t dropped : {0, 1}) // the second one can't be given away
+    {
+        MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, dropped, int32_t(player.GetItemIndex(dropped)), 1);
+        Grid(*window, "Window/OfferSelf/Slots").SelectEmptySlotEvent(3);
+        EXPECT_FALSE(MouseController::Instance().IsAttached());
+    }
+    EXPECT_EQ(Asked(), "ITEM_ADD 0 3 0;");
     for (int32_t cell = 0; cell < 12; ++cell) tell({EXCHANGE_SUBHEADER_GC_ITEM_ADD, true, Red, ItemPos(cell), uint32_t(cell + 1)});
     UIGridSlotList& own = Grid(*window, "Window/OfferSelf/Slots");
     EXPECT_FALSE(own.GetSlot(0)->Host()->Find("Count")->Active());
@@ -69,6 +78,28 @@ TEST_F(Exchanges, AskForEachChange)
     tell({EXCHANGE_SUBHEADER_GC_START, false, hero.VID});
     EXPECT_FALSE(own.GetSlot(1)->IsItem());
     EXPECT_TRUE(accept.Interactable);
+}
+
+TEST_F(PlayedExchanges, MoveWhatBothHaveOffered)
+{
+    constexpr uint32_t Ilveth = 501, Tea = 27201;
+    RegisterTradeScreens();
+    const Ref<PopupExchange> window = OpenScreen<PopupExchange>(canvas);
+    ExchangeEvents::Instance().EventExchangeStart.Add(*window, [window] { window->Open(); });
+    ExchangeEvents::Instance().EventExchangeEnd.Add(*window, [window] { window->Host()->SetActive(false); });
+    const auto slots = [&](const char* side) -> UIGridSlotList& { return *window->Host()->Find(side)->Get<UIGridSlotList>(); };
+    game.SendExchangeStartPacket(Ilveth);
+    Answered();
+    EXPECT_EQ(slots("Window/OfferTarget/Slots").GetSlot(0)->GetItemIndex(), Tea);
+    slots("Window/Bag/Slots").UseSlotEvent(0);
+    Answered();
+    EXPECT_EQ(slots("Window/OfferSelf/Slots").GetSlot(0)->GetItemIndex(), Red);
+    EXPECT_TRUE(slots("Window/Bag/Slots").GetSlot(0)->IsDisabled());
+    window->Host()->Find("Window/ButtonAccept")->Get<Button>()->Click();
+    Answered();
+    EXPECT_FALSE(window->Host()->Active());
+    EXPECT_EQ(player.GetItemCountById(Red), 0u);
+    EXPECT_EQ(player.GetItemCountById(Tea), 1u);
 }
 
 TEST_F(EventTrades, HearOneAnswer)

@@ -1,0 +1,70 @@
+#include "Windows.h"
+#include "screens/market/MarketFilter.h"
+#include "tables/TableText.h"
+
+using namespace GameMain;
+
+namespace
+{
+// A table of 20,000 items with their names, as a whole game has them.
+struct ManyItems : Windows
+{
+    ManyItems()
+    {
+        static const bool isRegistered = [] {
+            RegisterToolkit();
+            RegisterMarketScreens();
+            return true;
+        }();
+        benchmark::DoNotOptimize(isRegistered);
+        std::string items = "Id\n", names = "name,en\n";
+        for (int i = 10; i < 20'010; ++i)
+        {
+            items += fmt::format("{}\n", i);
+            names += fmt::format("{},Amber Blade of the {}th Watch\n", i, i);
+        }
+        static const CompiledTables made = CompileTables({{"ItemData", items}, {"LocaleItem", names}});
+        TableDatabase::Load(made.database);
+        TableDatabase::SetLocaleLoader([](std::string_view, std::string_view code) -> std::optional<std::string> {
+            const auto found = made.languages.find(std::string(code));
+            return found == made.languages.end() ? std::nullopt : std::optional(found->second);
+        });
+        TableDatabase::SetLocale("en");
+    }
+    ~ManyItems()
+    {
+        DestroyNow(canvas);
+        Frame::Run(0);
+        canvas = Object::Create("Canvas");
+        TableDatabase::Load(*Assets::LoadNow<std::string>(MetaData::DatabaseAddress));
+        LocalizationManager::Create(*new LocalizationManager); // with the real texts
+    }
+};
+
+void OpenMarket(benchmark::State& state) // at most 100 ms
+{
+    const ManyItems windows;
+    OpenMenu(state, windows.canvas, EnumMainMenu::OfflineShopRemote, "ImageBackground", EnumSubMenu::OfflineShopSearch);
+}
+BENCHMARK(OpenMarket)->Name("OpenMarketFirst")->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(OpenMarket)->Name("OpenMarketAgain")->Unit(benchmark::kMillisecond);
+
+void TypeNameInMarket(benchmark::State& state) // a letter at most 5 ms
+{
+    const ManyItems windows;
+    const Ref<PopupMain> shell = OpenScreen<PopupMain>(windows.canvas);
+    shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::OfflineShopRemote), EnumSubMenu::OfflineShopSearch);
+    while (!shell->Host()->InChildren<MarketFilter>(true)) Frame::Run(0.001);
+    const Ref<MarketFilter> filter = shell->Host()->InChildren<MarketFilter>(true);
+    filter->ShowExtendedSearch(true);
+    InputField& name = *filter->Host()->Find("SearchExtend/Name")->Get<InputField>();
+    const char* typed[] = {"1", "19", "199", "1999", "199x"};
+    size_t i = 0;
+    for (auto _ : state)
+    {
+        name.Set(typed[i++ % std::size(typed)]);
+        Frame::Run(0.001);
+    }
+}
+BENCHMARK(TypeNameInMarket)->Unit(benchmark::kMillisecond);
+}

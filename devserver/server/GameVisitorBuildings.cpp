@@ -1,0 +1,91 @@
+#include "data/WorldTables.h"
+#include "net/packets/GCGuild.h"
+#include "runtime/Fields.h"
+#include "server/GameVisitor.h"
+
+// The lands of guilds, and what their masters build there.
+namespace DevServer
+{
+using GameMain::MetaData::GuildBuilding;
+
+std::vector<GuildLand> World::LandsOf(const std::string& map)
+{
+    constexpr int32_t Side = 40;
+    std::vector<GuildLand> found;
+    for (uint32_t id = 1; const Land& land : lands)
+    {
+        const auto place = atlas.Find(land.Place);
+        if (place && atlas.MapAt(place->at) == map)
+        {
+            const glm::ivec2 corner = glm::ivec2(place->at - atlas.BaseAt(place->at)) - Side / 2;
+            const Guild* guild = FindGuild(land.Guild);
+            found.push_back({id, corner.x, corner.y, Side, Side, guild ? guild->Info.GuildID : 0});
+        }
+        ++id;
+    }
+    return found;
+}
+
+// Each time it enters a map: a land doesn't say on which one it lies.
+void GameVisitor::TellLands() { Send(PacketGCLandList{_world.LandsOf(_world.atlas.MapAt(_body->Goal()))}); }
+
+bool GameVisitor::OwnsLandAt(glm::vec2 place)
+{
+    const Guild* guild = _world.GuildOf(Id());
+    const glm::vec2 at = place - _world.atlas.BaseAt(place);
+    const auto holds = [&](const GuildLand& land) {
+        return guild && land.GuildId == guild->Info.GuildID && at.x >= float(land.X) && at.y >= float(land.Y) && at.x <= float(land.X + land.Width) &&
+               at.y <= float(land.Y + land.Height);
+    };
+    return std::ranges::any_of(_world.LandsOf(_world.atlas.MapAt(place)), holds);
+}
+
+void GameVisitor::ChangeBuildings(const Words& words)
+{
+    const Guild* guild = _world.GuildOf(Id());
+    if (!guild || guild->Info.MasterPID != Id()) return Inform("Only the master of a guild decides this.");
+    if (words.size() == 8 && words[1] == "c") return Build(words);
+    if (words.size() == 3 && words[1] == "d") return TearDown(NumberIn(words, 2));
+    Inform("This can't be built.");
+}
+
+static std::vector<GivenItem> MaterialsOf(const GuildBuilding& building) // "90010,20/90011,15"
+{
+    std::vector<GivenItem> all;
+    for (std::string_view rest = building.Material; !rest.empty();)
+    {
+        const std::string_view entry = rest.substr(0, rest.find('/'));
+        rest.remove_prefix(std::min(rest.size(), entry.size() + 1));
+        const size_t comma = std::min(entry.find(','), entry.size());
+        GivenItem& item = all.emplace_back();
+        ReadField(entry.substr(0, comma), item.Vnum);
+        ReadField(entry.substr(std::min(comma + 1, entry.size())), item.Count);
+    }
+    return all;
+}
+
+void GameVisitor::Build(const Words& words)
+{
+    constexpr float Units = 100;
+    const GuildBuilding* building = GuildBuilding::GetEntityByKeyKey_Id(int32_t(NumberIn(words, 2)));
+    if (!building || !building->IsEnable || building->Type == "BUILDIN") return Inform("Nobody knows how to build this.");
+    const glm::vec2 place = _world.atlas.BaseAt(_body->Goal()) + glm::vec2(NumberIn(words, 3), NumberIn(words, 4)) / Units;
+    if (!OwnsLandAt(place)) return Inform("This isn't your guild's land.");
+    const std::vector<GivenItem> materials = MaterialsOf(*building);
+    const auto has = [&](const GivenItem& item) { return BoxOf(INVENTORY)->Count(item.Vnum) >= int32_t(item.Count); };
+    if (building->Price > Point(POINT_GOLD)) return Inform("You don't have enough gold.");
+    if (!std::ranges::all_of(materials, has)) return Inform("You don't have enough materials.");
+    Pay(building->Price);
+    for (const GivenItem& item : materials) TakeFromBag(item.Vnum, item.Count);
+    _world.Add(TYPE_BUILDING, uint32_t(building->Id), place, _world.NewVid()).facing = int32_t(NumberIn(words, 7) % 360);
+    _world.LetLook();
+}
+
+void GameVisitor::TearDown(uint32_t vid)
+{
+    const Creature* building = _world.FindCreature(vid);
+    if (!building || building->type != TYPE_BUILDING || !OwnsLandAt(building->Goal())) return Inform("Your guild has no such building.");
+    _world.Remove(vid);
+    _world.LetLook();
+}
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "server/Items.h"
+#include "server/WorldRecords.h"
+#include "text/Json.h"
+
+namespace DevServer
+{
+int64_t LevelFor(const ItemData& kind); // that its owner must have, 0 for none
+
+// What somebody looks for in all offline shops, in the words of the market's web service. -1 or an empty list is anything.
+class MarketSearch
+{
+public:
+    explicit MarketSearch(const Platform::Json& request) : _request(request) {}
+    std::vector<const OfflineshopItemInfo*> Find(const std::map<uint32_t, OfflineShop>& shops) const; // the cheapest first
+
+private:
+    bool Fits(const OfflineshopItemInfo& offer) const;
+    bool FitsKind(const ItemData& kind) const;
+    bool Holds(const char* first, const char* last, int64_t value) const; // a range of the request
+    int32_t Number(std::string_view name) const;
+    const Platform::Json::Array& List(std::string_view name) const;
+
+    const Platform::Json& _request;
+};
+
+// An offer as the market tells it; the shop's name goes with its owner's.
+Platform::Json TellOffer(const OfflineshopItemInfo& offer, const OfflineShop& shop);
+}

@@ -1,0 +1,86 @@
+#include "core/Constants.h"
+#include "server/Fights.h"
+#include "server/GameVisitor.h"
+#include "server/Growth.h"
+
+// What the members of a party know of each other, and what they gain from it.
+namespace DevServer
+{
+namespace
+{
+// Of a character, over all grades of the skill.
+int32_t LeadershipOf(const Character& character)
+{
+    constexpr int32_t FirstOfGrade[] = {0, 19, 29, 39};
+    const int32_t level = character.skills[SkillIndex_Tongsol].Level, grade = GradeOf(uint8_t(level));
+    return level - FirstOfGrade[grade] + 20 * grade;
+}
+
+struct Role // what it takes to give it, and what its bearer gains at full power
+{
+    int32_t leadership;
+    size_t affect; // in the client's list
+    int32_t least, more;
+};
+constexpr Role Roles[PARTY_ROLE_MAX_NUM] = {{}, {}, {10, 0, 10, 60}, {20, 1, 50, 1450}, {25, 2, 5, 45}, {35, 5, 25, 600}, {15, 4, 1, 5}, {40, 3, 5, 30}};
+}
+
+bool Party::MayGive(const Character& leader, EnumPartyRole role)
+{ return role > PARTY_ROLE_LEADER && role < PARTY_ROLE_MAX_NUM && LeadershipOf(leader) >= Roles[role].leadership; }
+
+std::array<int16_t, 7> World::PartyGains(const Party& party, uint32_t pid) const
+{
+    std::array<int16_t, 7> gains{};
+    const Person leader = Find(&Person::pid, party.leader);
+    const EnumPartyRole role = party.members.at(pid).role;
+    if (leader.player && role > PARTY_ROLE_LEADER)
+    {
+        const size_t level = std::min<size_t>(leader.player->Playing()->skills[SkillIndex_Tongsol].Level, std::size(Skill_Power_By_Level) - 1);
+        gains[Roles[role].affect] = int16_t(Roles[role].least + Roles[role].more * int32_t(Skill_Power_By_Level[level]) / 100);
+    }
+    constexpr int16_t ForEach = 5; // percent of experience for each other one who is there
+    for (const auto& [other, member] : party.members)
+        if (other != pid && Find(&Person::pid, other).pid) gains[PartyExperience] = int16_t(gains[PartyExperience] + ForEach);
+    return gains;
+}
+
+// Compares what the client knows of its party with what is. Whoever isn't in the player's land has no health and no gains for him.
+void GameVisitor::LookAtParty()
+{
+    const Party* party = _world.PartyOf(Id());
+    if (!party)
+    {
+        if (!std::exchange(_seats, {}).empty()) Send(PacketGCPartyRemove{Id()}); // then the client forgets them all
+        return;
+    }
+    std::erase_if(_seats, [&](const auto& seat) {
+        if (!party->members.contains(seat.first)) Send(PacketGCPartyRemove{seat.first});
+        return !party->members.contains(seat.first);
+    });
+    if (_partyMode != party->mode || _seats.empty()) Send(PacketGCPartyParameter{_partyMode = party->mode});
+    const std::string map = _world.atlas.MapAt(_body->Goal());
+    for (const auto& [pid, member] : party->members)
+    {
+        const auto [place, isNew] = _seats.try_emplace(pid);
+        const Person person = _world.Find(&Person::pid, pid);
+        const Creature* body = person.pid ? _world.FindCreature(person.vid) : nullptr;
+        Seat now;
+        if (body && _world.atlas.MapAt(body->Goal()) == map)
+        {
+            const int64_t most = std::max(Fights::MostHealthOf(*body), 1), health = std::max(Fights::HealthOf(*body), 0);
+            now = {person.vid, member.role, uint8_t(std::min<int64_t>((health * 100 + most - 1) / most, 100)), _world.PartyGains(*party, pid)};
+        }
+        TellSeat(pid, member.name, person.pid ? person.vid : 1000 + pid, isNew ? nullptr : &place->second, now);
+        place->second = now;
+    }
+}
+
+void GameVisitor::TellSeat(uint32_t pid, const std::string& name, uint32_t vid, const Seat* old, const Seat& now)
+{
+    if (!old) Send(PacketGCPartyAdd{pid, name});
+    if (!now.vid && (!old || old->vid)) Send(PacketGCPartyUnlink{pid, vid}); // he may be linked since an earlier land
+    if (!now.vid || (old && now == *old)) return;
+    if (!old || now.vid != old->vid) Send(PacketGCPartyLink{pid, vid});
+    Send(PacketGCPartyUpdate{pid, now.role, now.health, now.gains});
+}
+}

@@ -1,0 +1,30 @@
+#include "scenes/GameInterface.h"
+#include "model/Phases.h"
+#include "model/events/CharacterEvents.h"
+#include "model/events/ConnectionEvents.h"
+#include "ui/controls/StatusBoards.h"
+
+namespace GameMain
+{
+void GameInterface::Created()
+{
+    SingletonBehaviour::Created();
+    const auto isOld = [this](const auto&...) { _isOld = true; };
+    CharacterEvents& player = CharacterEvents::Instance();
+    player.EventOnPointChange.Add(*this, isOld);
+    for (auto* event : {&player.EventRefreshStatus, &player.EventRefreshHp, &player.EventRefreshSp, &player.EventRefreshStamina}) event->Add(*this, isOld);
+    player.EventOnUpdateStatus.Add(*this, isOld);
+    ConnectionEvents::Instance().EventPhaseChanged.Add(*this, isOld);
+}
+
+void GameInterface::LateUpdate(float)
+{
+    if (std::exchange(_isOld, false)) RefreshStatus();
+}
+
+void GameInterface::RefreshStatus() const
+{
+    if (const Ref<UICharacterXPBar> bar = Host()->InChildren<UICharacterXPBar>(true)) bar->RefreshStatus();
+    if (const Ref<UICharacterBoard> board = Host()->InChildren<UICharacterBoard>(true)) board->RefreshStatus();
+}
+}

@@ -1,0 +1,56 @@
+#include "scenes/PopupRevive.h"
+#include "machine/Random.h"
+#include "model/events/CharacterEvents.h"
+#include "model/events/MessageEvents.h"
+#include "model/events/PopupEvents.h"
+#include "model/events/SceneEvents.h"
+#include "runtime/Clock.h"
+#include "session/GameRequests.h"
+
+namespace GameMain
+{
+void PopupRevive::Created()
+{
+    _buttonRestartHere->Clicked.Add(*this, [this] { Ask("/restart_here"); });
+    _buttonRestartTown->Clicked.Add(*this, [this] { Ask("/restart_town"); });
+    (Random::Int(0, 2) ? _buttonRestartTown : _buttonRestartHere)->Host()->MoveFirst(); // nobody shall press without a look
+    _info->SetActive(false);
+    SceneEvents::Instance().EventSceneLoadComplete.Add(*this, [this](bool) { Close(); });
+    CharacterEvents::Instance().EventCloseRestartWindow.Add(*this, [this] { Close(); });
+    MessageEvents::Instance().EventReceiveInfoMessage.Add(*this, [this](const std::string& message) { Inform(message); });
+}
+
+void PopupRevive::Inform(const std::string& message)
+{
+    constexpr float Seconds = 8;
+    _textInfo->SetText(message);
+    _remainSec = Seconds;
+    _info->SetActive(true);
+}
+
+void PopupRevive::Update(float)
+{
+    const double now = Clock::Time();
+    if (now - _time > 1)
+    {
+        if (_remainSec > 0 && --_remainSec == 0) _info->SetActive(false);
+        _time = now;
+    }
+    if (now - _lastClickTime >= _clickInterval) _isWaiting = false;
+}
+
+void PopupRevive::Ask(const char* command)
+{
+    if (std::exchange(_isWaiting, true)) return;
+    _lastClickTime = Clock::Time();
+    GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING);
+}
+
+void PopupRevive::Close()
+{
+    const Ref<Object> host = Host();
+    host->Parent()->SetActive(false);
+    PopupEvents::Instance().OnEventVisibleMainUI(true);
+    Destroy(host);
+}
+}

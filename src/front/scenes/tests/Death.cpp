@@ -1,0 +1,158 @@
+#include "IntroTest.h"
+#include "actors/Actor.h"
+#include "entities/CharacterManager.h"
+#include "model/GameEventToUI.h"
+#include "model/GameEventUIToUI.h"
+#include "model/GamePlayer.h"
+#include "net/packets/CGPlay.h"
+#include "physics/Collider.h"
+#include "scenes/SceneMainUI.h"
+#include "server/Console.h"
+#include "server/GameVisitor.h"
+#include "session/AccountConnector.h"
+#include "session/GameNetworkStream.h"
+#include "session/GameRequests.h"
+#include "world/MapConfig.h"
+#include "world/MapManager.h"
+#include <glm/geometric.hpp>
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+// Somebody plays in the world of the development server, seen through the game's own scene.
+struct Death : IntroTest
+{
+    void SetUp() override
+    {
+        Object::Create("Map")->Add<MapConfig>()->Name = "Intro"; // the first character comes when a map is ready
+        GameNetworkStream& game = GameNetworkStream::Instance();
+        game.SetLoginInfo("corvane", "corvane");
+        AccountConnector::Instance().SetLoginInfo("corvane", "corvane");
+        AccountConnector::Instance().Connect("127.0.0.1", server.GamePort(), "127.0.0.1", server.AccountPort());
+        ASSERT_TRUE(Reach([&game] { return game.GetPhase() == Phase_Select; }));
+        GameEventUIToUI::Instance().ActionMainSceneLoaded = [] { GameNetworkStream::Instance().SendSelectCharacterPacket(0); };
+        WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Additive));
+        main = Scene::Find("MainUI");
+        ASSERT_TRUE(Plays());
+    }
+    static bool Plays()
+    {
+        return Reach([] { return GameNetworkStream::Instance().GetPhase() == Phase_Game && Hero() && !Hero()->IsDead(); }, 20000);
+    }
+    static Ref<IGameEntity> Hero() { return CharacterManager::Instance().GetMainEntity(); }
+    static Ref<IGameEntity> Soul() { return CharacterManager::Instance().GetEntity(0); }
+    void Tell(const std::string& command) { EXPECT_EQ(DevServer::RunCommand(server, command), ""); }
+    void Kill()
+    {
+        vid = GamePlayer::Instance().GetMainCharacterIndex();
+        Tell(fmt::format("kill {}", vid));
+        ASSERT_TRUE(Reach([this] { return !Shows("Canvas"); })) << "he dies";
+    }
+    // Drawn, and touched.
+    bool Shows(std::string_view canvas) const
+    {
+        const Ref<Object> object = main->Find(canvas);
+        return object->ActiveInTree() && object->Get<Canvas>()->Enabled() && object->Get<Group>()->Interactable;
+    }
+    void ExpectLife() const
+    {
+        for (const char* canvas : {"CanvasTouch", "CanvasHud", "Canvas", "Canvas1", "Canvas2", "Canvas3"}) EXPECT_TRUE(Shows(canvas)) << canvas;
+        EXPECT_FALSE(main->Find("CanvasDeath")->Active());
+        EXPECT_FALSE(Soul());
+        EXPECT_TRUE(Hero() && Hero()->GetVID() == GamePlayer::Instance().GetMainCharacterIndex());
+    }
+    static void Ask(const char* command) { GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING); }
+
+    Ref<Object> main;
+    uint32_t vid = 0;
+};
+}
+
+TEST_F(Death, ASoulWalksBackToItsBody)
+{
+    Kill();
+    Frames(18);
+    EXPECT_FALSE(Soul()) << "it takes two seconds";
+    Frames(4);
+    ASSERT_TRUE(Soul());
+    const Ref<IGameEntity> soul = Soul(), body = CharacterManager::Instance().GetEntity(vid);
+    EXPECT_TRUE(soul == Hero() && soul->IsSoul() && soul->GetName() == "Soul" && body->IsDead());
+    EXPECT_EQ(soul->GetActor()->GetPart(PART_MAIN), body->GetActor()->GetPart(PART_MAIN));
+    EXPECT_TRUE(Shows("CanvasDeath") && Shows("CanvasTouch") && !Shows("CanvasHud"));
+
+    // It may not go far.
+    const glm::vec3 first = soul->GetPixelPosition();
+    const auto away = [&] { return glm::distance(soul->GetPixelPosition(), first); };
+    EXPECT_LE(glm::distance(glm::vec2(first.x, first.z), glm::vec2(body->GetPixelPosition().x, body->GetPixelPosition().z)), 29.1f);
+    soul->SetPixelPosition(first + glm::vec3(49, 0, 0), true);
+    Frames(1, 0.01);
+    EXPECT_GT(away(), 40);
+    soul->SetPixelPosition(first + glm::vec3(51, 0, 0), true);
+    Frames(1, 0.01);
+    EXPECT_LT(away(), 5);
+
+    soul->SetPixelPosition(body->GetPixelPosition() + glm::vec3(1.9f, 0, 0), true);
+    Frames(16);
+    ASSERT_TRUE(Reach([] { return !Soul(); }));
+    ASSERT_TRUE(Plays());
+    ExpectLife();
+    EXPECT_EQ(GamePlayer::Instance().GetMainCharacterIndex(), vid);
+}
+
+// Revived before his soul has come, and moved to another land while he is dead: nothing of it stays.
+TEST_F(Death, NoSoulComesTooLate)
+{
+    Kill();
+    Frames(10);
+    Ask("/restart_here");
+    ASSERT_TRUE(Reach([this] { return Shows("Canvas"); }));
+    Frames(30);
+    ExpectLife();
+
+    for (int round = 0; round < 2; ++round)
+    {
+        ASSERT_TRUE(Plays());
+        Kill();
+        ASSERT_TRUE(Reach([] { return bool(Soul()); })) << round;
+        Tell(round ? "warp map_a1/square" : "warp map_b1/square");
+        ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().GetPhase() != Phase_Game; }));
+        ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().GetPhase() == Phase_Game && Hero(); }, 20000));
+        EXPECT_FALSE(Soul());
+        EXPECT_TRUE(Shows("Canvas2") && Shows("Canvas") && !main->Find("CanvasDeath")->Active());
+    }
+}
+
+// Where his soul has no room he is asked.
+TEST_F(Death, ADialogAsksWhoHasNoRoom)
+{
+    const Ref<Object> roof = Object::Create("Roof");
+    roof->Layer = Actor::Layer_Object_Collider;
+    roof->SetPosition(Hero()->GetPixelPosition() + glm::vec3(0, 0.9f, 0));
+    roof->Add<BoxCollider>()->SetSize({3, 0.2f, 3});
+    Frames(1);
+    EXPECT_EQ(SceneMainUI::GetSoulPosition(*Hero()), Hero()->GetPixelPosition());
+    Kill();
+    const Ref<Object> popup = main->Find("Canvas2/PanelPopup/PopupRevive");
+    ASSERT_TRUE(popup && Shows("Canvas2"));
+
+    const Ref<Object> content = popup->Find("Dialog/Content"), info = content->Find("Info");
+    EXPECT_FALSE(info->Active());
+    GameEventToUI::Instance().OnReceiveInfoMessage(std::string("Wait"));
+    EXPECT_TRUE(info->Active());
+    server.Last<DevServer::GameVisitor>()->On<PacketCGChat>([](const PacketCGChat& chat) { Say(chat.Message); });
+    const auto press = [&] { content->Find("Buttons/ButtonRestartTown")->Get<Button>()->Click(); };
+    press();
+    Frames(10);
+    press();
+    Frames(10);
+    press();
+    Frames(100);
+    EXPECT_EQ(Seen(), "/restart_town /restart_town") << "not twice in 1.5 seconds";
+    EXPECT_FALSE(info->Active());
+    GameEventToUI::Instance().CloseRestartWindow();
+    Frames(1);
+    EXPECT_FALSE(popup);
+    ExpectLife();
+}

@@ -1,0 +1,84 @@
+#include "data/ItemData.h"
+#include "locale/TR.h"
+#include "model/ItemManager.h"
+#include "model/events/RewardEvents.h"
+#include "runtime/Clock.h"
+#include "runtime/Numbers.h"
+#include "screens/events/PopupAttendance.h"
+#include "ui/Clicks.h"
+
+namespace GameMain::PopupAttendance
+{
+// ---- the calendar
+
+std::vector<Ref<AttendanceDate>> Attendance::GetDays() const
+{
+    std::vector<Ref<AttendanceDate>> days;
+    for (const Ref<CalendarCell>& cell : Cells()) days.push_back(cell->Host()->Get<AttendanceDate>());
+    return days;
+}
+
+void AttendanceDayOfWeek::Redraw() { Host()->InChildren<Label>()->SetText(TR::LocalizeInterface(fmt::format("DAY_{}", Weekday))); }
+
+void AttendanceDate::Redraw()
+{
+    if (!Owner()) return;
+    const auto day = int32_t(unsigned(Day().day()));
+    const bool isToday = Day() == Owner()->SelectedDate() && IsActiveMonth && Day() == Date(std::chrono::floor<std::chrono::days>(Clock::UtcNow()));
+    const bool isOpen = IsActiveMonth && day >= StartDay && day <= EndDay; // for other months both are -1
+    _ground->Style = isToday ? "day.today" : !isOpen ? "day.closed" : IsMarked ? "day.marked" : Owner()->IsWeekend(Day()) ? "day.weekend" : "day";
+    _number->SetText(std::to_string(day));
+    const bool isStart = isOpen && day == StartDay, isEnd = isOpen && !isStart && day == EndDay;
+    _textSub->Host()->SetActive(!isToday && (isStart || isEnd));
+    _textSub->SetText(TR::LocalizeGame(isStart ? "ATTENDANCE_START" : "ATTENDANCE_END"));
+    _textSub->SetPlace(isStart ? TextPlace::Left : TextPlace::Right);
+    _goTick->SetActive(IsMarked);
+}
+
+// ---- a reward
+
+namespace
+{
+// As it will be when it is received: with its whole time to live.
+GameItemData Preview(const API::RewardDisplayDto& reward)
+{
+    GameItemData item{.Vnum = uint32_t(reward.ItemId), .Count = Saturate<uint8_t>(reward.Quantity), .Attr = {}};
+    const MetaData::ItemData* kind = ItemManager::Get(item.Vnum);
+    for (int32_t i = 0; kind && i < 2; ++i)
+        if (const auto limit = kind->GetLimit(i); limit.Type == LIMIT_REAL_TIME || limit.Type == LIMIT_REAL_TIME_START_FIRST_USE)
+            item.Sockets[0] = uint32_t(Clock::UnixSeconds() + limit.Value);
+    return item;
+}
+}
+
+void ListViewAttendanceRewardItemComponent::SetData(const ListViewAttendanceRewardItem& item)
+{
+    const API::MonthlyRewardDayDto& reward = *item.Reward;
+    _goLock->SetActive(item.IsLocked);
+    _goClaim->SetActive(reward.IsClaimed);
+    _buttonClaim->Host()->SetActive(!reward.IsClaimed && !item.IsLocked);
+    _buttonClaim->Interactable = !reward.IsClaimed;
+    SetClicks(*_buttonClaim, *this, {[item] { item.Claim(item); }});
+    Text->SetText(std::to_string(reward.Day));
+    for (size_t i = 0; i < _slots.size(); ++i)
+    {
+        const Ref<UISlot>& slot = _slots[i];
+        slot->Host()->SetActive(i < reward.Rewards.size());
+        if (i >= reward.Rewards.size()) continue;
+        slot->SetAnimation(true);
+        slot->SetItem(reward.Rewards[i].ItemId, reward.Rewards[i].Quantity, false);
+        slot->SetTouchHandlerEnabled(true);
+        slot->SetTouchHandlerClickEvent(*this, [one = reward.Rewards[i]] { RewardEvents::Instance().ShowItemView(Preview(one)); });
+    }
+}
+
+void ListViewAttendanceRewardSelectionItemComponent::SetData(const ListViewAttendanceRewardSelectionItem& item)
+{
+    const MetaData::ItemData* kind = ItemManager::Get(item.ItemData.Vnum);
+    if (!kind) return;
+    TextName->SetText(TR::LocalizeItem(kind->GetLocaleName(), false));
+    TextDescription->SetText(TR::LocalizeItem(kind->GetLocaleDesc(), false));
+    Icon->SetAnimation(true);
+    Icon->SetItem(int32_t(item.ItemData.Vnum), item.ItemData.Count, false);
+}
+}

@@ -1,0 +1,117 @@
+#include "locale/TR.h"
+#include "model/ItemManager.h"
+#include "model/events/PopupEvents.h"
+#include "model/events/RewardEvents.h"
+#include "screens/events/PopupDailyEvent.h"
+#include "screens/events/PopupMailBoxNew.h"
+#include "text/Encoding.h"
+#include "text/Format.h"
+
+namespace GameMain::UI::PopupDailyEvent
+{
+namespace
+{
+LocalTime NowUtc() { return LocalTime(Clock::UtcNow().time_since_epoch()); }
+
+std::vector<GameItemData> ItemsOf(const std::vector<API::RewardItemDisplayDto>& told)
+{
+    std::vector<GameItemData> items;
+    for (const API::RewardItemDisplayDto& item : told) items.push_back(ToItem(item));
+    return items;
+}
+
+std::string TitleOf(const API::EventRewardDto& reward)
+{
+    if (!Trim(reward.DisplayName).empty() || reward.Items.size() != 1) return reward.DisplayName;
+    const MetaData::ItemData* kind = ItemManager::Get(uint32_t(reward.Items[0].ItemId));
+    return kind ? TR::LocalizeItem(kind->GetLocaleName(), false) : reward.DisplayName;
+}
+}
+
+void ListViewDailyEventRewardItemComponent::SetData(const Event& event, size_t reward, std::function<void()> changed)
+{
+    _event = event;
+    _reward = reward;
+    _changed = std::move(changed);
+    const API::EventRewardDto& data = Reward();
+    SlotReward->SetAnimation(true);
+    if (data.DisplayItemId) SlotReward->SetItem(*data.DisplayItemId, 0, false);
+    else if (data.Items.empty()) SlotReward->Clear();
+    else SlotReward->SetItem(data.Items[0].ItemId, data.Items[0].ItemCount > 1 ? data.Items[0].ItemCount : 0, false);
+    SlotReward->DeactivateEffect();
+    TextDay->SetText(TR::LocalizeInterface("DAILY_REWARD_DAY", data.DayThreshold));
+    SlotReward->SetTouchHandlerEnabled(true);
+    SlotReward->SetTouchHandlerClickEventClear();
+    SlotReward->SetTouchHandlerHoldEvent(*this, [this] { OnViewReward(); });
+    ShowState();
+}
+
+void ListViewDailyEventRewardItemComponent::LetClaim(bool canClick)
+{
+    SlotReward->ActivateEffect();
+    if (canClick) SlotReward->SetTouchHandlerClickEvent(*this, [this] { OnClaimReward(); });
+}
+
+// First what the event's rule says, then what the server says of this reward.
+void ListViewDailyEventRewardItemComponent::ShowState()
+{
+    const API::EventRewardDto& data = Reward();
+    const std::string& rule = _event->RewardClaimType;
+    const LocalTime now = NowUtc();
+    for (const Ref<Object>& sign : {ImageClaimed, ImageClaim, ImageWait}) sign->SetActive(false);
+    if (!data.IsClaimed && rule != "immediate")
+    {
+        if ((rule == "oneventend" || rule == "scheduled") && _event->MarkedDays < data.DayThreshold) return;
+        const bool isEarly = rule == "scheduled" && _event->RewardClaimStartDate && now < *_event->RewardClaimStartDate;
+        if (isEarly) LetClaim(false);
+        else if (MayClaimByRule(now)) LetClaim(true);
+    }
+    ImageClaimed->SetActive(data.IsClaimed);
+    if (data.IsClaimed) return;
+    ImageClaim->SetActive(data.IsAvailable);
+    if (data.IsAvailable) return LetClaim(true);
+    ImageWait->SetActive(rule != "immediate");
+    if (rule != "immediate") TextWait->SetText(WaitText(now));
+}
+
+bool ListViewDailyEventRewardItemComponent::MayClaimByRule(LocalTime now) const
+{
+    const bool isLate = _event->RewardClaimDeadline && now > *_event->RewardClaimDeadline;
+    if (_event->RewardClaimType == "oneventend") return now >= _event->EndDate && !isLate;
+    return _event->RewardClaimType == "scheduled" && !isLate;
+}
+
+std::string ListViewDailyEventRewardItemComponent::WaitText(LocalTime now) const
+{
+    const auto at = [](LocalTime utc) { return Format("{0:dd/MM/yyyy HH:mm}", Clock::ToLocal(UtcTime(utc.time_since_epoch()))); };
+    const auto &from = _event->RewardClaimStartDate, &until = _event->RewardClaimDeadline;
+    if (from && now < *from) return TR::LocalizeInterface("DAILY_REWARD_AVAILABLE_FROM", at(*from));
+    if (until && now > *until) return TR::LocalizeInterface("DAILY_REWARD_CLAIM_EXPIRED", at(*until));
+    return TR::LocalizeInterface("DAILY_REWARD_NOT_YET_AVAILABLE");
+}
+
+void ListViewDailyEventRewardItemComponent::OnViewReward() const
+{
+    const std::vector<GameItemData> items = ItemsOf(Reward().Items);
+    if (items.size() == 1) RewardEvents::Instance().ShowItemView(items[0]);
+    if (items.size() > 1) RewardEvents::Instance().ShowRewardView(TitleOf(Reward()), items, false, std::string());
+}
+
+// The answer belongs to the reward; whatever shows it then is drawn anew.
+void ListViewDailyEventRewardItemComponent::OnClaimReward()
+{
+    const int32_t id = Reward().Id;
+    if (!_claiming.insert(id).second) return;
+    const auto claim = std::make_shared<API::DailyEventClaimService>(_event->Id, id);
+    claim->Finished.Add(*this, [event = _event, reward = _reward, id, changed = _changed](const auto& sender) {
+        _claiming.erase(id);
+        if (!sender.isOK()) return;
+        if (!sender.isAllOK()) return PopupEvents::Instance().OnShowDialog(Trim(sender.Response.errorMessage.value_or("")), nullptr, nullptr);
+        event->Rewards[reward].IsClaimed = true;
+        changed();
+        RewardEvents::Instance().ShowRewardView(TitleOf(event->Rewards[reward]), ItemsOf(sender.Response.Items), true,
+                                                TR::LocalizeInterface("DAILY_REWARD_CLAIM_SUCCESS_MESSAGE"));
+    });
+    claim->Run();
+}
+}

@@ -1,0 +1,184 @@
+#include "screens/events/PopupAttendance.h"
+#include "app/NotificationManager.h"
+#include "data/ItemData.h"
+#include "locale/TR.h"
+#include "model/ItemManager.h"
+#include "model/events/PopupEvents.h"
+#include "runtime/Clock.h"
+#include "runtime/Numbers.h"
+#include "ui/Clicks.h"
+#include <bit>
+
+namespace GameMain::PopupAttendance
+{
+namespace
+{
+std::chrono::sys_days TodayUtc() { return std::chrono::floor<std::chrono::days>(Clock::UtcNow()); }
+bool IsSameMonth(Date a, Date b) { return a.year() == b.year() && a.month() == b.month(); }
+
+std::string TimeToMidnight()
+{
+    const auto left = std::chrono::floor<std::chrono::seconds>(TodayUtc() + std::chrono::days(1) - Clock::UtcNow());
+    return TimeHelper::SecondToDHM(int32_t(left.count()));
+}
+
+void TellFailure(const ClickAction& ok = nullptr) { PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("ATTENDANCE_UNEXPECTED_ERROR"), ok, nullptr); }
+}
+
+void PopupAttendance::Initialize()
+{
+    SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
+    SetClicks(*_buttonCloseSelection, *this, {[this] { _selection->SetActive(false); }});
+    SetClicks(*_buttonPrev, *this, {[this] { ChangeMonth(-1); }});
+    SetClicks(*_buttonNext, *this, {[this] { ChangeMonth(1); }});
+    SetClicks(*_buttonMark, *this, {[this] { OnClickMark(); }});
+    SetClicks(*_buttonTabAttendance, *this, {[this] { ShowTab(false); }});
+    SetClicks(*_buttonTabReward, *this, {[this] { ShowTab(true); }});
+    if (_currentDate == Date()) InitializeUI();
+}
+
+void PopupAttendance::InitializeUI()
+{
+    _today = Date(TodayUtc());
+    if (_currentDate == Date()) _currentDate = _today;
+    LoadMonth();
+    ShowTab(false);
+    _selection->SetActive(false);
+}
+
+void PopupAttendance::ShowTab(bool isReward) const
+{
+    _goReward->SetActive(isReward);
+    _goAttendance->SetActive(!isReward);
+    _buttonTabReward->Interactable = !isReward;
+    _buttonTabAttendance->Interactable = isReward;
+}
+
+// This month and the one before, no further.
+void PopupAttendance::ChangeMonth(int months)
+{
+    const auto month = std::chrono::year_month(_currentDate.year(), _currentDate.month()) + std::chrono::months(months);
+    const Date last(std::chrono::year_month_day_last(month.year(), std::chrono::month_day_last(month.month())));
+    _currentDate = Date(month.year(), month.month(), std::min(_currentDate.day(), last.day()));
+    _isTodayMarked = false;
+    _textMark->SetText(TR::LocalizeGame("MARK_NOT_AVAILABLE"));
+    _buttonMark->Interactable = false;
+    LoadMonth();
+}
+
+void PopupAttendance::LoadMonth()
+{
+    _panelLoading->SetActive(true);
+    _buttonNext->Interactable = !IsSameMonth(_currentDate, _today);
+    _buttonPrev->Interactable = std::chrono::year_month(_currentDate.year(), _currentDate.month()) >= std::chrono::year_month(_today.year(), _today.month());
+    const auto ask = std::make_shared<API::AttendanceMonthlyService>(unsigned(_currentDate.month()), uint32_t(int(_currentDate.year())));
+    ask->Finished.Add(*this, [this, request = ++_requests](const auto& sender) {
+        if (request != _requests) return;
+        _panelLoading->SetActive(false);
+        if (sender.isAllOK()) return OnAttendanceMonthlyServiceFinished(sender.Response);
+        TellFailure();
+        Host()->SetActive(false);
+    });
+    ask->Run();
+}
+
+void PopupAttendance::OnAttendanceMonthlyServiceFinished(const API::GetMonthlyDailyRewardsResponse& month)
+{
+    _textCurrentMonth->SetText(TR::LocalizeInterface(fmt::format("MONTH_{}", unsigned(_currentDate.month()))) + fmt::format(" {}", int(_currentDate.year())));
+    ShowDays(month);
+    ShowMark(month);
+    SetRewards(month);
+}
+
+void PopupAttendance::ShowDays(const API::GetMonthlyDailyRewardsResponse& month) const
+{
+    const std::chrono::year year(month.Year);
+    const std::chrono::month number(uint32_t(month.Month));
+    const bool isNow = IsSameMonth(Date(year, number, std::chrono::day(1)), _today);
+    _attendance->SetDate(Date(year, number, isNow ? _today.day() : _currentDate.day()));
+    for (const Ref<AttendanceDate>& cell : _attendance->GetDays())
+    {
+        const bool isInMonth = cell->Day().year() == year && cell->Day().month() == number;
+        cell->IsActiveMonth = month.IsActive;
+        cell->IsMarked = isInMonth && month.IsDayMarked(int32_t(unsigned(cell->Day().day())));
+        cell->StartDay = isInMonth ? month.StartDay : -1;
+        cell->EndDay = isInMonth ? month.EndDay : -1;
+        cell->Redraw();
+    }
+}
+
+void PopupAttendance::ShowMark(const API::GetMonthlyDailyRewardsResponse& month)
+{
+    const auto day = int32_t(unsigned(_today.day()));
+    const bool isNow = int(_today.year()) == month.Year && unsigned(_today.month()) == unsigned(month.Month);
+    _isTodayMarked = isNow && month.IsDayMarked(day);
+    const bool canMark = isNow && !_isTodayMarked && day >= month.StartDay && day <= month.EndDay;
+    _textMark->SetText(_isTodayMarked ? TimeToMidnight() : TR::LocalizeGame(canMark ? "MARK_TODAY" : "MARK_NOT_AVAILABLE"));
+    _buttonMark->Interactable = canMark;
+}
+
+// A new day asks anew, as the old one's mark says nothing about it.
+void PopupAttendance::OnUpdate(float)
+{
+    if (const Date today(TodayUtc()); today != _today)
+    {
+        const bool showedThisMonth = IsSameMonth(_currentDate, _today);
+        _today = today;
+        if (showedThisMonth) _currentDate = today;
+        _isTodayMarked = false;
+        LoadMonth();
+    }
+    else if (_isTodayMarked) _textMark->SetText(TimeToMidnight());
+}
+
+void PopupAttendance::OnClickMark()
+{
+    _panelLoading->SetActive(true);
+    const auto mark = std::make_shared<API::AttendanceMark>();
+    mark->Finished.Add(*this, [this](const auto&) { LoadMonth(); }); // whatever came of it
+    mark->Run();
+}
+
+// ---- rewards
+
+void PopupAttendance::SetRewards(const API::GetMonthlyDailyRewardsResponse& month)
+{
+    const int marked = std::popcount(uint32_t(month.MarkedDaysBitmap));
+    std::vector<ListViewAttendanceRewardItem> rows;
+    for (const API::MonthlyRewardDayDto& reward : month.MonthlyRewards)
+        if (!reward.Rewards.empty())
+            rows.push_back({uint32_t(month.Month), uint32_t(month.Year), std::make_shared<API::MonthlyRewardDayDto>(reward), reward.Day > marked,
+                            [this](const ListViewAttendanceRewardItem& item) { Claim(item); }});
+    const auto open = std::ranges::count(rows, false, &ListViewAttendanceRewardItem::IsLocked);
+    const bool isEmpty = rows.empty();
+    _listViewAttendanceReward->SetDataSource(std::make_shared<ObservableList<ListViewAttendanceRewardItem>>(std::move(rows)));
+    if (!isEmpty && _goReward->ActiveInTree()) _listViewAttendanceReward->ScrollTo(std::max(int(open) - 1, 0), true);
+}
+
+// The answer belongs to the reward, whatever its row shows by then.
+void PopupAttendance::Claim(const ListViewAttendanceRewardItem& item)
+{
+    if (item.Reward->IsSelectableReward) return Select(*item.Reward);
+    _panelLoading->SetActive(true);
+    const auto claim = std::make_shared<API::AttendanceClaimDailySingleService>(item.Month, item.Year, uint32_t(item.Reward->Day));
+    claim->Finished.Add(*this, [this, reward = item.Reward](const auto& sender) {
+        _panelLoading->SetActive(false);
+        reward->IsClaimed = sender.isAllOK();
+        _listViewAttendanceReward->RedrawRows();
+        if (!reward->IsClaimed) return TellFailure([] {});
+        NotificationManager::Instance().AddNotification(EnumNotificationType::Attendance, TR::LocalizeGame("ATTENDANCE_REWARD_CLAIMED_MESSAGE"), true);
+    });
+    claim->Run();
+}
+
+void PopupAttendance::Select(const API::MonthlyRewardDayDto& reward) const
+{
+    std::vector<ListViewAttendanceRewardSelectionItem> items;
+    for (const API::RewardDisplayDto& one : reward.Rewards)
+        if (one.IsSelectable) items.push_back({{.Vnum = uint32_t(one.ItemId), .Count = Saturate<uint8_t>(one.Quantity), .Attr = {}}});
+    const int last = int(items.size()) - 1;
+    _selectionList->SetDataSource(std::make_shared<ObservableList<ListViewAttendanceRewardSelectionItem>>(std::move(items)));
+    if (last >= 0) _selectionList->Select(0);
+    _selection->SetActive(true);
+}
+}

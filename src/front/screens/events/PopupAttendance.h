@@ -1,0 +1,153 @@
+#pragma once
+#include "core/Items.h"
+#include "core/UpdateManager.h"
+#include "ui/Button.h"
+#include "ui/Calendar.h"
+#include "ui/Label.h"
+#include "ui/ListView.h"
+#include "ui/Panel.h"
+#include "ui/slots/UISlot.h"
+#include "webapi/Attendance.h"
+
+namespace GameMain::PopupAttendance
+{
+// A day: marked or not, inside or outside of the weeks in which one can mark.
+class AttendanceDate final : public CalendarCell
+{
+public:
+    bool IsMarked = false, IsActiveMonth = false;
+    int32_t StartDay = -1, EndDay = -1; // -1 for another month
+
+    void Redraw() override;
+    void Widgets(auto&& bind)
+    {
+        bind("Ground", _ground);
+        bind("Ground/Day", _number);
+        bind("Ground/Tick", _goTick);
+        bind("Ground/Sub", _textSub);
+    }
+
+private:
+    Ref<Panel> _ground;
+    Ref<Label> _number, _textSub;
+    Ref<Object> _goTick;
+};
+class AttendanceDayOfWeek final : public CalendarHeaderCell
+{
+public:
+    void Redraw() override;
+};
+class Attendance final : public Calendar
+{
+public:
+    std::vector<Ref<AttendanceDate>> GetDays() const;
+};
+
+struct ListViewAttendanceRewardItem
+{
+    uint32_t Month = 0, Year = 0;
+    std::shared_ptr<API::MonthlyRewardDayDto> Reward;
+    bool IsLocked = false;
+    std::function<void(const ListViewAttendanceRewardItem&)> Claim;
+};
+class ListViewAttendanceRewardItemComponent final : public ListRow<ListViewAttendanceRewardItem>
+{
+public:
+    void SetData(const ListViewAttendanceRewardItem& item) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Days/Text", Text);
+        bind("Lock", _goLock);
+        bind("Claimed", _goClaim);
+        bind("ButtonClaim", _buttonClaim);
+        static constexpr const char* slots[] = {"Slots/0", "Slots/1", "Slots/2", "Slots/3", "Slots/4", "Slots/5"};
+        for (size_t i = 0; i < _slots.size(); ++i) bind(slots[i], _slots[i]);
+    }
+
+private:
+    Ref<Label> Text;
+    Ref<Object> _goLock, _goClaim;
+    Ref<Button> _buttonClaim;
+    std::array<Ref<UISlot>, 6> _slots;
+};
+class ListViewAttendanceReward final : public ListView<ListViewAttendanceRewardItem>
+{
+};
+
+struct ListViewAttendanceRewardSelectionItem
+{
+    GameItemData ItemData;
+};
+class ListViewAttendanceRewardSelectionItemComponent final : public ListRow<ListViewAttendanceRewardSelectionItem>
+{
+public:
+    void SetData(const ListViewAttendanceRewardSelectionItem& item) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Icon", Icon);
+        bind("Name", TextName);
+        bind("Description", TextDescription);
+    }
+
+private:
+    Ref<UISlot> Icon;
+    Ref<Label> TextName, TextDescription;
+};
+class ListViewAttendanceRewardSelection final : public ListView<ListViewAttendanceRewardSelectionItem>
+{
+};
+
+// A month in which the player marks a day each day, and what so many days bring. All dates are UTC.
+class PopupAttendance final : public UpdateableBehaviour
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Events/PopupAttendance";
+
+    void Initialize() override;
+    void OnEnabled() override { InitializeUI(); }
+    void OnUpdate(float time) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Window/Close", _buttonClose);
+        bind("Window/Calendar/Days", _attendance);
+        bind("Window/Calendar/ButtonPrev", _buttonPrev);
+        bind("Window/Calendar/ButtonNext", _buttonNext);
+        bind("Window/Calendar/Month", _textCurrentMonth);
+        bind("Window/Calendar/ButtonMark", _buttonMark);
+        bind("Window/Calendar/ButtonMark/Text", _textMark);
+        bind("Window/Calendar", _goAttendance);
+        bind("Window/Rewards", _goReward);
+        bind("Window/Rewards/List", _listViewAttendanceReward);
+        bind("Window/Tabs/Calendar", _buttonTabAttendance);
+        bind("Window/Tabs/Rewards", _buttonTabReward);
+        bind("Window/Loading", _panelLoading);
+        bind("Selection", _selection);
+        bind("Selection/Window/Close", _buttonCloseSelection);
+        bind("Selection/Window/List", _selectionList);
+    }
+
+private:
+    void InitializeUI();
+    void ShowTab(bool isReward) const;
+    void ChangeMonth(int months);
+    void LoadMonth();
+    void OnAttendanceMonthlyServiceFinished(const API::GetMonthlyDailyRewardsResponse& month);
+    void ShowDays(const API::GetMonthlyDailyRewardsResponse& month) const;
+    void ShowMark(const API::GetMonthlyDailyRewardsResponse& month);
+    void SetRewards(const API::GetMonthlyDailyRewardsResponse& month);
+    void OnClickMark();
+    void Claim(const ListViewAttendanceRewardItem& item);
+    void Select(const API::MonthlyRewardDayDto& reward) const;
+
+    Date _currentDate{}; // its month is shown
+    Date _today{};       // of the last look
+    bool _isTodayMarked = false;
+    int _requests = 0; // only the answer to the last one counts
+    Ref<Attendance> _attendance;
+    Ref<Button> _buttonClose, _buttonPrev, _buttonNext, _buttonMark, _buttonTabAttendance, _buttonTabReward, _buttonCloseSelection;
+    Ref<Label> _textCurrentMonth, _textMark;
+    Ref<Object> _goAttendance, _goReward, _panelLoading, _selection;
+    Ref<ListViewAttendanceReward> _listViewAttendanceReward;
+    Ref<ListViewAttendanceRewardSelection> _selectionList;
+};
+}

@@ -1,0 +1,194 @@
+#include "screens/events/PopupDailyEvent.h"
+#include "core/GameTypes.h"
+#include "locale/TR.h"
+#include "model/events/PopupEvents.h"
+#include "text/Format.h"
+#include "ui/Clicks.h"
+#include <numeric>
+
+namespace GameMain::UI::PopupDailyEvent
+{
+namespace
+{
+// The services tell UTC.
+LocalTime ToLocal(LocalTime utc) { return Clock::ToLocal(UtcTime(utc.time_since_epoch())); }
+
+std::string ProductName(const std::string& type, const std::string& other)
+{
+    if (type == "gold") return TR::LocalizeInterface("DAILY_REWARD_PRODUCT_TYPE_GOLD");
+    if (type == "dragoncoin") return TR::LocalizeInterface("DAILY_REWARD_PRODUCT_TYPE_DRAGONCOIN_SHORT");
+    if (type == "dragonmark") return TR::LocalizeInterface("DAILY_REWARD_PRODUCT_TYPE_DRAGONMARK_SHORT");
+    return other;
+}
+
+std::string NameOfCondition(const std::string& type)
+{
+    constexpr std::pair<std::string_view, const char*> names[] = {{"Level", "CONDITION_PLAYER_LEVEL"},   {"TotalRecharge", "CONDITION_TOTAL_RECHARGE"},
+                                                                  {"AccountAge", "CONDITION_ACCOUNT_AGE"}, {"Gender", "CONDITION_GENDER"},
+                                                                  {"GuildId", "CONDITION_GUILD_MEMBERSHIP"}, {"Job", "CONDITION_JOB"}};
+    const auto found = std::ranges::find(names, std::string_view(type), &std::pair<std::string_view, const char*>::first);
+    return found == std::end(names) ? type : TR::LocalizeInterface(found->second);
+}
+
+std::string RequirementOf(const API::ConditionDisplayDto& condition)
+{
+    constexpr std::pair<std::string_view, const char*> signs[] = {{"GreaterThan", "> "}, {"GreaterThanOrEqual", "≥ "}, {"LessThan", "< "}, {"LessThanOrEqual", "≤ "}};
+    if (condition.Operator == "Between") return condition.RequiredValue + " - " + condition.RequiredValueMax;
+    const auto found = std::ranges::find(signs, std::string_view(condition.Operator), &std::pair<std::string_view, const char*>::first);
+    return (found == std::end(signs) ? "" : found->second) + condition.RequiredValue;
+}
+}
+
+// ---- the window
+
+void PopupDailyEvent::InitializeUI()
+{
+    _tab->SetActive(false);
+    const auto ask = std::make_shared<API::DailyEventCategoriesService>();
+    ask->Finished.Add(*this, [this](const auto& sender) {
+        if (sender.isAllOK()) OnDailyEventCategoriesLoaded(sender.Response);
+        else PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("ATTENDANCE_UNEXPECTED_ERROR"), nullptr, nullptr);
+    });
+    ask->Run();
+}
+
+void PopupDailyEvent::OnDailyEventCategoriesLoaded(const API::GetCategoriesResponse& response)
+{
+    Ref<Toggle> first;
+    for (const API::EventCategoryDto& category : response.Categories)
+    {
+        auto& events = _events[category.Id];
+        events.clear();
+        for (const API::EventSummaryDto& event : category.Events) events.push_back({std::make_shared<API::EventSummaryDto>(event)});
+        const Ref<Object> tab = Instantiate(_tab, _trTabParent);
+        tab->SetActive(true);
+        tab->Find("Text")->Get<Label>()->SetText(category.DisplayName);
+        const Ref<Toggle> toggle = tab->Get<Toggle>();
+        toggle->Changed.Add(*this, [this, id = category.Id](bool isOn) {
+            if (isOn) LoadCategoryEvents(id);
+        });
+        if (!first) first = toggle;
+    }
+    if (first) first->Set(true);
+}
+
+void PopupDailyEvent::LoadCategoryEvents(int32_t category) const
+{
+    const auto found = _events.find(category);
+    _listViewDailyEvent->SetDataSource(std::make_shared<ObservableList<ListViewDailyEventItemDescription>>(
+        found == _events.end() ? std::vector<ListViewDailyEventItemDescription>() : found->second));
+}
+
+// ---- a card
+
+void ListViewDailyEventItemComponent::SetData(const ListViewDailyEventItemDescription& item)
+{
+    _event = item.event;
+    Stop(_download);
+    if (!_event) return;
+    TextTitle->SetText(_event->DisplayName);
+    ShowDates(*_event);
+    ShowRewards();
+    ShowPicture(*_event);
+    ShowAccess();
+}
+
+void ListViewDailyEventItemComponent::ShowDates(const API::EventSummaryDto& event) const
+{
+    constexpr const char* Day = "{0:dd/MM/yyyy}";
+    constexpr const char* Moment = "{0:dd/MM/yyyy HH:mm}";
+    const LocalTime end = ToLocal(event.EndDate);
+    TextEventDate->SetText(TR::LocalizeInterface("DAILY_REWARD_ACTIVE_CALENDAR", Format(Day, ToLocal(event.StartDate)), Format(Day, end), Format("{0:HH:mm}", end)));
+    const auto at = [](const std::optional<LocalTime>& time) { return time ? Format(Moment, ToLocal(*time)) : ""; };
+    const std::string until = at(event.RewardClaimDeadline), from = at(event.RewardClaimStartDate);
+    std::string text; // empty without the dates that it tells
+    if (event.RewardClaimType == "immediate" && !until.empty()) text = TR::LocalizeInterface("DAILY_REWARD_IMMEDIATE_CLAIM", until);
+    if (event.RewardClaimType == "oneventend" && !until.empty()) text = TR::LocalizeInterface("DAILY_REWARD_END_OF_EVENT_CLAIM", Format(Moment, end), until);
+    if (event.RewardClaimType == "scheduled" && !until.empty() && !from.empty()) text = TR::LocalizeInterface("DAILY_REWARD_SCHEDULED_CLAIM", from, until);
+    TextClaimDate->SetText(text);
+}
+
+void ListViewDailyEventItemComponent::ShowPicture(const API::EventSummaryDto& event)
+{
+    ImageEvent->SetPicture({});
+    if (event.Image.empty()) return;
+    Restart(_download, *this, PictureCache::Fetch(SpriteCache, event.Image, fmt::format("daily_event_{}.png", event.Id), [image = ImageEvent](const auto& picture) {
+        if (image) image->SetPicture(picture);
+    }));
+}
+
+// The last reward stands alone at the end of the way; of the others those around the day that has been reached.
+void ListViewDailyEventItemComponent::ShowRewards()
+{
+    std::vector<size_t> order(_event->Rewards.size());
+    std::iota(order.begin(), order.end(), 0);
+    const auto days = [this](size_t reward) { return _event->Rewards[reward].DayThreshold; };
+    std::ranges::stable_sort(order, {}, days);
+    const auto redraw = [this] { ShowRewards(); };
+    ComponentFinalReward->Host()->SetActive(!order.empty());
+    if (!order.empty())
+    {
+        const auto last = std::ranges::find(order, days(order.back()), days); // the first of those with the most days
+        ComponentFinalReward->SetData(_event, *last, redraw);
+        order.erase(last);
+    }
+    const auto reached = std::ranges::find(order, _event->MarkedDays, days);
+    const size_t target = reached == order.end() ? order.size() : size_t(reached - order.begin()) + 1;
+    const size_t first = _event->MeetsConditions && target > MostRewards ? target - MostRewards : 0;
+    size_t passed = 0;
+    for (size_t i = 0; i < MostRewards; ++i)
+    {
+        const bool isShown = first + i < order.size();
+        _rewards[i]->Host()->SetActive(isShown);
+        if (!isShown) continue;
+        _rewards[i]->SetData(_event, order[first + i], redraw);
+        if (days(order[first + i]) <= _event->MarkedDays) passed = i + 1;
+    }
+    _way->Set(float(passed) / float(MostRewards));
+}
+
+void ListViewDailyEventItemComponent::ShowAccess()
+{
+    const bool hasJoined = _event->HasAccess.value_or(false);
+    ButtonJoined->SetActive(hasJoined && _event->MeetsConditions);
+    ButtonPurchase->Host()->SetActive(!hasJoined && _event->MeetsConditions);
+    ButtonPurchase->Interactable = true;
+    SetClicks(*ButtonPurchase, *this, {[this] { OnClickPurchase(); }});
+    const auto& product = _event->RequiredProduct;
+    _textPurchase->SetText(product ? TR::LocalizeInterface("DAILY_REWARD_BUTTON_PURCHASE_ACCESS", ToMoneyStr(product->Price), ProductName(product->ProductType, ""))
+                                   : TR::LocalizeInterface("DAILY_REWARD_BUTTON_PURCHASE_ACCESS", "N/A", "N/A"));
+    GoCondition->SetActive(false);
+    if (!_event->MeetsConditions) Setup(_event->RequiredConditions.value_or(std::vector<API::ConditionDisplayDto>()));
+}
+
+void ListViewDailyEventItemComponent::Setup(const std::vector<API::ConditionDisplayDto>& conditions) const
+{
+    std::string lines;
+    for (const API::ConditionDisplayDto& condition : conditions)
+        if (!condition.IsMet) lines += (lines.empty() ? "" : "\n") + NameOfCondition(condition.ConditionType) + ": " + RequirementOf(condition);
+    GoCondition->SetActive(!conditions.empty());
+    TextCondition->SetText(lines);
+}
+
+void ListViewDailyEventItemComponent::OnClickPurchase() const
+{
+    const auto& product = _event->RequiredProduct;
+    if (!product) return;
+    const std::string price = TR::LocalizeInterface("DAILY_REWARD_PURCHASE_MESSAGE", ToMoneyStr(product->Price), ProductName(product->ProductType, product->ProductType));
+    PopupEvents::Instance().OnShowDialog(_event->DisplayName + "\n\n" + price, [this, me = Ref(*this)] {
+        if (me) PurchaseEvent();
+    }, [] {});
+}
+
+// The button waits for the answer, which belongs to the event.
+void ListViewDailyEventItemComponent::PurchaseEvent() const
+{
+    ButtonPurchase->Interactable = false;
+    const auto purchase = std::make_shared<API::DailyEventPurchaseService>(_event->Id);
+    purchase->Finished.Add(*this, [this, event = _event](const auto& sender) {
+        if (sender.isAllOK()) event->HasAccess = true;
+        if (_event == event) const_cast<ListViewDailyEventItemComponent*>(this)->ShowAccess();
+    });
+    purchase->Run();
+}
+}

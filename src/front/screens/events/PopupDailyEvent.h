@@ -1,0 +1,128 @@
+#pragma once
+#include "screens/events/PictureCache.h"
+#include "ui/Button.h"
+#include "ui/Image.h"
+#include "ui/Label.h"
+#include "ui/ListView.h"
+#include "ui/ProgressBar.h"
+#include "ui/Toggle.h"
+#include "ui/popup/PopupSub.h"
+#include "ui/slots/UISlot.h"
+#include "webapi/DailyEvents.h"
+#include <set>
+
+namespace GameMain::UI::PopupDailyEvent
+{
+using Event = std::shared_ptr<API::EventSummaryDto>; // shared by all that show it
+
+// A reward of an event on the line of its days.
+class ListViewDailyEventRewardItemComponent final : public Component
+{
+public:
+    void SetData(const Event& event, size_t reward, std::function<void()> changed);
+    void OnViewReward() const;
+    void OnClaimReward();
+    void Widgets(auto&& bind)
+    {
+        bind("Slot", SlotReward);
+        bind("Day", TextDay);
+        bind("Claimed", ImageClaimed);
+        bind("Claim", ImageClaim);
+        bind("Wait", ImageWait);
+        bind("Wait/Text", TextWait);
+    }
+
+private:
+    API::EventRewardDto& Reward() const { return _event->Rewards[_reward]; }
+    void ShowState();
+    bool MayClaimByRule(LocalTime now) const;
+    void LetClaim(bool canClick);
+    std::string WaitText(LocalTime now) const;
+
+    Event _event;
+    size_t _reward = 0;
+    std::function<void()> _changed;
+    static inline std::set<int32_t> _claiming; // rewards that were asked for and not answered
+    Ref<UISlot> SlotReward;
+    Ref<Label> TextDay, TextWait;
+    Ref<Object> ImageClaimed, ImageClaim, ImageWait;
+};
+
+struct ListViewDailyEventItemDescription
+{
+    Event event;
+};
+
+// An event with its picture, its dates, and the way to its rewards.
+class ListViewDailyEventItemComponent final : public ListRow<ListViewDailyEventItemDescription>
+{
+public:
+    static constexpr size_t MostRewards = 5;
+
+    void SetData(const ListViewDailyEventItemDescription& item) override;
+    void MovedToCache() override { Stop(_download); }
+    void Widgets(auto&& bind)
+    {
+        bind("Title", TextTitle);
+        bind("EventDate", TextEventDate);
+        bind("ClaimDate", TextClaimDate);
+        bind("Joined", ButtonJoined);
+        bind("ButtonPurchase", ButtonPurchase);
+        bind("ButtonPurchase/Text", _textPurchase);
+        bind("Picture", ImageEvent);
+        bind("Condition", GoCondition);
+        bind("Condition/Text", TextCondition);
+        bind("Way", _way);
+        bind("Final", ComponentFinalReward);
+        static constexpr const char* rewards[] = {"Rewards/0", "Rewards/1", "Rewards/2", "Rewards/3", "Rewards/4"};
+        for (size_t i = 0; i < MostRewards; ++i) bind(rewards[i], _rewards[i]);
+    }
+
+private:
+    void ShowDates(const API::EventSummaryDto& event) const;
+    void ShowPicture(const API::EventSummaryDto& event);
+    void ShowRewards();
+    void ShowAccess();
+    void Setup(const std::vector<API::ConditionDisplayDto>& conditions) const;
+    void OnClickPurchase() const;
+    void PurchaseEvent() const;
+
+    static inline const auto SpriteCache = std::make_shared<PictureCache>();
+    Event _event;
+    Ref<Label> TextTitle, TextEventDate, TextClaimDate, TextCondition, _textPurchase;
+    Ref<Object> ButtonJoined, GoCondition;
+    Ref<Button> ButtonPurchase;
+    Ref<Image> ImageEvent;
+    Ref<ProgressBar> _way;
+    Ref<ListViewDailyEventRewardItemComponent> ComponentFinalReward;
+    std::array<Ref<ListViewDailyEventRewardItemComponent>, MostRewards> _rewards;
+    RoutineHandle _download;
+};
+class ListViewDailyEvent final : public ListView<ListViewDailyEventItemDescription>
+{
+};
+
+// Events of the web services in their categories.
+class PopupDailyEvent final : public PopupSub
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/PopupDailyEvent/DailyEvent";
+
+    void Created() override { InitializeUI(); }
+    void LoadCategoryEvents(int32_t category) const;
+    void Widgets(auto&& bind)
+    {
+        bind("Tabs", _trTabParent);
+        bind("Tabs/Tab", _tab);
+        bind("List", _listViewDailyEvent);
+    }
+
+private:
+    void InitializeUI();
+    void OnDailyEventCategoriesLoaded(const API::GetCategoriesResponse& response);
+
+    std::map<int32_t, std::vector<ListViewDailyEventItemDescription>> _events; // by category
+    Ref<Object> _trTabParent, _tab;
+    Ref<ListViewDailyEvent> _listViewDailyEvent;
+};
+}

@@ -1,0 +1,153 @@
+#include "screens/events/PopupMailBoxNew.h"
+#include "locale/TR.h"
+#include "model/events/RewardEvents.h"
+#include "runtime/Clock.h"
+#include "runtime/Numbers.h"
+#include "text/Format.h"
+#include "ui/Clicks.h"
+
+namespace GameMain
+{
+namespace
+{
+constexpr int32_t PlainLetter = 50513; // of a message without a picture
+
+bool IsOpen(const API::MailboxMessageDto& message) { return !message.IsRead || (message.HasAttachment && !message.IsClaimed); }
+
+// The services tell UTC.
+UtcTime ToUtc(LocalTime told) { return UtcTime(told.time_since_epoch()); }
+}
+
+GameItemData ToItem(const API::MailboxItemDto& dto)
+{
+    GameItemData item{.Vnum = uint32_t(dto.ItemId), .Count = Saturate<uint8_t>(dto.ItemCount), .Attr = {}};
+    for (size_t i = 0; i < dto.Sockets.size(); ++i) item.Sockets[i] = uint32_t(dto.Sockets[i]);
+    for (size_t i = 0; i < dto.AttrTypes.size(); ++i) item.Attr[i] = {EnumApplyTypes(dto.AttrTypes[i]), Saturate<int16_t>(dto.AttrValues[i])};
+    return item;
+}
+
+// ---- a row
+
+void ListViewMailBoxNewItemComponent::SetData(const ListViewMailBoxNewItemDescription& item)
+{
+    Stop(_downloadCoroutine);
+    if (!item.MessageData) return;
+    const API::MailboxMessageDto& message = *item.MessageData;
+    ShowPicture(message);
+    TextTitle->SetStyle(message.IsRead ? "text" : "strong");
+    TextTitle->SetText(message.Title);
+    if (message.ExpireDate)
+    {
+        const auto left = std::chrono::floor<std::chrono::seconds>(ToUtc(*message.ExpireDate) - Clock::UtcNow());
+        TextExpire->SetText(TR::LocalizeInterface("MAILBOX_EXPIRE_TIME", TimeHelper::SecondToDHM(Saturate<int32_t>(int64_t(left.count())))));
+    }
+    else TextExpire->SetText(TR::LocalizeInterface("MAILBOX_NO_EXPIRE"));
+    GoClaim->SetActive(message.IsClaimed);
+    GoUnclaim->SetActive(IsOpen(message));
+}
+
+void ListViewMailBoxNewItemComponent::ShowPicture(const API::MailboxMessageDto& message)
+{
+    int32_t item = 0;
+    const bool isItem = ReadField(message.Image, item);
+    ItemSlot->SetAnimation(isItem);
+    if (isItem || message.Image.empty()) return ItemSlot->SetItem(isItem ? item : PlainLetter, 0, false);
+    ItemSlot->Clear();
+    Restart(_downloadCoroutine, *this, PictureCache::Fetch(SpriteCache, message.Image, fmt::format("mailbox_{}.png", message.Id), [slot = ItemSlot](const auto& picture) {
+        if (slot) slot->SetImage(picture);
+    }));
+}
+
+// ---- the window
+
+void PopupMailBoxNew::Created()
+{
+    _listView->SetDataSource(_shown);
+    for (const Ref<Toggle>& tab : _tabs)
+        tab->Changed.Add(*this, [this](bool isOn) {
+            if (isOn) Refresh();
+        });
+    _listView->ItemSelected.Add(*this, [this](int) {
+        if (const Message message = Selected()) Select(message);
+    });
+    SetClicks(*_buttonClaim, *this, {[this] {
+        if (const Message message = Selected()) Claim(message);
+    }});
+    const auto ask = std::make_shared<API::MailBoxGetMessagesService>();
+    ask->Finished.Add(*this, [this](const auto& sender) {
+        if (!sender.isAllOK()) return;
+        _data.clear();
+        for (const API::MailboxMessageDto& message : sender.Response.Messages) _data.push_back(std::make_shared<API::MailboxMessageDto>(message));
+        Refresh();
+        ShowNotices();
+    });
+    ask->Run();
+    Refresh();
+}
+
+PopupMailBoxNew::Message PopupMailBoxNew::Selected() const
+{
+    const int index = _listView->SelectedIndex();
+    return index < 0 || size_t(index) >= _shown->Count() ? nullptr : _shown->Items()[size_t(index)].MessageData;
+}
+
+// The messages of the tab that is on.
+void PopupMailBoxNew::Refresh()
+{
+    const auto on = std::ranges::find_if(_tabs, [](const Ref<Toggle>& tab) { return tab->On(); });
+    const auto category = API::EnumMailboxCategory(on - _tabs.begin());
+    std::vector<ListViewMailBoxNewItemDescription> shown;
+    for (const Message& message : _data)
+        if (message->Category == category) shown.push_back({message});
+    const bool isEmpty = shown.empty();
+    _shown->Assign(std::move(shown));
+    GoMailDetail->SetActive(!isEmpty);
+    GoMailEmpty->SetActive(isEmpty);
+    if (!isEmpty) _listView->Select(0);
+}
+
+void PopupMailBoxNew::ShowNotices() const
+{
+    for (size_t i = 0; i < _tabs.size(); ++i)
+        _tabs[i]->Host()->Find("ImageNotice")->SetActive(
+            std::ranges::any_of(_data, [&](const Message& message) { return size_t(message->Category) == i && IsOpen(*message); }));
+}
+
+void PopupMailBoxNew::Select(const Message& message)
+{
+    _textTitle->SetText(message->Title);
+    _textDate->SetText(TR::LocalizeInterface("MAILBOX_DATE", Format("{0:dd-MM-yyyy HH:mm}", Clock::ToLocal(ToUtc(message->SendDate)))));
+    _textContent->SetText(message->Content);
+    std::vector<TileViewRewardItem> items;
+    for (const API::MailboxItemDto& item : message->Items) items.push_back({ToItem(item)});
+    _tileViewReward->SetDataSource(std::make_shared<ObservableList<TileViewRewardItem>>(std::move(items)));
+    _goRewardArea->SetActive(message->HasAttachment);
+    _buttonClaim->Interactable = !message->IsClaimed && !message->Items.empty();
+    if (!message->IsRead) Read(message);
+}
+
+void PopupMailBoxNew::Read(const Message& message)
+{
+    std::make_shared<API::MailBoxReadMessageService>(message->Id)->Run();
+    message->IsRead = true;
+    _listView->RedrawRows();
+    ShowNotices();
+}
+
+// The answer belongs to this message, whatever is shown by then.
+void PopupMailBoxNew::Claim(const Message& message)
+{
+    const auto claim = std::make_shared<API::MailBoxClaimRewardService>(message->Id);
+    claim->Finished.Add(*this, [this, message](const auto& sender) {
+        if (!sender.isAllOK()) return;
+        message->IsClaimed = true;
+        _listView->RedrawRows();
+        if (Selected() == message) _buttonClaim->Interactable = false;
+        std::vector<GameItemData> items;
+        for (const API::MailboxItemDto& item : sender.Response.Items) items.push_back(ToItem(item));
+        RewardEvents::Instance().ShowRewardView(TR::LocalizeInterface("INFO"), items, true, TR::LocalizeInterface("MAILBOX_CLAIM_REWARD_SUCCESS"));
+        ShowNotices();
+    });
+    claim->Run();
+}
+}

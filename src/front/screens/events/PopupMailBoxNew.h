@@ -1,0 +1,83 @@
+#pragma once
+#include "screens/crafts/PopupRewardView.h"
+#include "screens/events/PictureCache.h"
+#include "ui/Toggle.h"
+#include "ui/popup/PopupSub.h"
+#include "webapi/MailBox.h"
+
+namespace GameMain
+{
+GameItemData ToItem(const API::MailboxItemDto& item); // 255 at most, as everywhere in the game
+
+struct ListViewMailBoxNewItemDescription
+{
+    std::shared_ptr<API::MailboxMessageDto> MessageData; // shared by all lists that show it
+};
+
+class ListViewMailBoxNewItemComponent final : public ListRow<ListViewMailBoxNewItemDescription>
+{
+public:
+    void SetData(const ListViewMailBoxNewItemDescription& item) override;
+    void MovedToCache() override { Stop(_downloadCoroutine); }
+    void Widgets(auto&& bind)
+    {
+        bind("Slot", ItemSlot);
+        bind("Title", TextTitle);
+        bind("Expire", TextExpire);
+        bind("Claimed", GoClaim);
+        bind("Unclaimed", GoUnclaim);
+    }
+
+private:
+    void ShowPicture(const API::MailboxMessageDto& message);
+    static inline const auto SpriteCache = std::make_shared<PictureCache>();
+    Ref<UISlot> ItemSlot;
+    Ref<Label> TextTitle, TextExpire;
+    Ref<Object> GoClaim, GoUnclaim;
+    RoutineHandle _downloadCoroutine;
+};
+class ListViewMailBoxNew final : public ListView<ListViewMailBoxNewItemDescription>
+{
+};
+
+// Messages of the web services, in three categories, and what is attached to them.
+class PopupMailBoxNew final : public PopupSub
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/PopupMailBox/PopupMailBoxNew";
+
+    void Created() override;
+    void Widgets(auto&& bind)
+    {
+        static constexpr const char* tabs[] = {"Tabs/Account", "Tabs/Server", "Tabs/General"};
+        for (size_t i = 0; i < _tabs.size(); ++i) bind(tabs[i], _tabs[i]);
+        bind("List", _listView);
+        bind("Detail", GoMailDetail);
+        bind("Empty", GoMailEmpty);
+        bind("Detail/Title", _textTitle);
+        bind("Detail/Date", _textDate);
+        bind("Detail/Content/Text", _textContent);
+        bind("Detail/Reward", _goRewardArea);
+        bind("Detail/Reward/Tiles", _tileViewReward);
+        bind("Detail/Reward/ButtonClaim", _buttonClaim);
+    }
+
+private:
+    using Message = std::shared_ptr<API::MailboxMessageDto>;
+    void Refresh();
+    void ShowNotices() const;
+    void Select(const Message& message);
+    void Read(const Message& message);
+    void Claim(const Message& message);
+    Message Selected() const;
+
+    std::vector<Message> _data;
+    std::array<Ref<Toggle>, 3> _tabs; // by category
+    Ref<ListViewMailBoxNew> _listView;
+    ListViewMailBoxNew::Source _shown = std::make_shared<ObservableList<ListViewMailBoxNewItemDescription>>();
+    Ref<Object> GoMailDetail, GoMailEmpty, _goRewardArea;
+    Ref<Label> _textTitle, _textDate, _textContent;
+    Ref<TileViewReward> _tileViewReward;
+    Ref<Button> _buttonClaim;
+};
+}

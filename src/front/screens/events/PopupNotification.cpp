@@ -1,0 +1,34 @@
+#include "screens/events/PopupNotification.h"
+#include "core/TextureManager.h"
+#include "locale/TR.h"
+#include "ui/Clicks.h"
+
+namespace GameMain
+{
+void NotificationRow::SetData(const Notification& item)
+{
+    const char* picture = item.Type == EnumNotificationType::Shop         ? "ui/Main/btn_menu_shop.png"
+                          : item.Type == EnumNotificationType::Mall       ? "ui/Main/btn_menu_itemmall.png"
+                          : item.Type == EnumNotificationType::Attendance ? "ui/Main/ico_calendar.png"
+                                                                          : "ui/Main/icon_notification.png";
+    _icon->SetPicture(TextureManager::Instance().GetOrCreateSprite(picture));
+    _text->SetText(item.Message);
+    const auto age = std::chrono::floor<std::chrono::seconds>(Clock::LocalNow() - item.Time);
+    _age->SetText(TimeHelper::SecondToDHM(int32_t(age.count())));
+}
+
+void PopupNotification::Created()
+{
+    SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
+    _list->SetDataSource(_rows);
+}
+
+void PopupNotification::Activated()
+{
+    NotificationManager& told = NotificationManager::Instance();
+    told.ReadNotifications();
+    std::vector<Notification> rows(told.Notifications.begin(), told.Notifications.end());
+    std::ranges::stable_sort(rows, std::greater(), &Notification::Time);
+    _rows->Assign(std::move(rows));
+}
+}

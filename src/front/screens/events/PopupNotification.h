@@ -1,0 +1,48 @@
+#pragma once
+#include "app/NotificationManager.h"
+#include "ui/Button.h"
+#include "ui/Image.h"
+#include "ui/Label.h"
+#include "ui/ListView.h"
+
+namespace GameMain
+{
+class NotificationRow final : public ListRow<Notification>
+{
+public:
+    void SetData(const Notification& item) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Ground/Icon", _icon);
+        bind("Text", _text);
+        bind("Age", _age);
+    }
+
+private:
+    Ref<Image> _icon;
+    Ref<Label> _text, _age;
+};
+class NotificationList final : public ListView<Notification>
+{
+};
+
+// What has happened meanwhile, the newest first. Whoever opens it has read it.
+class PopupNotification final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Events/PopupNotification";
+
+    void Created() override;
+    void Activated() override;
+    void Widgets(auto&& bind)
+    {
+        bind("Window/Close", _buttonClose);
+        bind("Window/List", _list);
+    }
+
+private:
+    Ref<Button> _buttonClose;
+    Ref<NotificationList> _list;
+    NotificationList::Source _rows = std::make_shared<ObservableList<Notification>>();
+};
+}

@@ -1,0 +1,61 @@
+#include "screens/events/WebWindows.h"
+#include "core/GameTypes.h"
+#include "locale/LocalizationManager.h"
+#include "log/Analytics.h"
+#include "machine/Device.h"
+#include "model/GameEventToUI.h"
+#include "scenes/MainWords.h"
+#include "session/GameNetworkStream.h"
+#include "session/GameRequests.h"
+#include "webapi/RemoteConfig.h"
+
+namespace GameMain
+{
+void PopupItemMall::Created()
+{
+    GameEventToUI& model = GameEventToUI::Instance();
+    model.EventServerCommand.Add(*this, [this](const std::string& command) {
+        const Words words(command);
+        if (words[0] == "mall" && words.Count() > 1) Load(std::string(words[1]));
+    });
+    model.EventGameOver.Add(*this, [this] { _browser->Hide(); });
+    model.EventCloseRestartWindow.Add(*this, [this] { _browser->Show(); });
+}
+
+void PopupItemMall::Activated()
+{
+    GameRequests::Instance().SendChatPacket("/in_game_mall", CHAT_TYPE_TALKING);
+    Analytics::Event("open_mall", {{"user", GameNetworkStream::Instance().GetUsername()}});
+}
+
+void PopupItemMall::Load(std::string address)
+{
+    _browser->CloseRequested.RemoveAll();
+    _browser->CloseRequested.Add(*this, [this] {
+        Close();
+        return true;
+    });
+    _browser->LoadFailed.RemoveAll();
+    _browser->LoadFailed.Add(*this, [this](const std::string&) { Close(); });
+    _browser->SetHeader("Accept-Language", std::string(LocalizationManager::Instance().GetLanguageKey()));
+    _browser->SetHeader("deviceId", Device::ApplicationId());
+    _browser->SetHeader("version", Device::Version());
+    _browser->SetHeader("platform", Device::PlatformName());
+    const auto sex = int32_t(RaceToSex(GameNetworkStream::Instance().GetMainActorRace()));
+    if (address.ends_with('&')) address += fmt::format("gender={}", sex);
+    else if (address.find('?') != std::string::npos) address += fmt::format("&gender={}", sex);
+    _browser->Load(address);
+    _browser->Show();
+}
+
+void PopupItemMall::Destroyed() { Analytics::Event("close_mall", {{"user", GameNetworkStream::Instance().GetUsername()}}); }
+
+void PopupHelp::Created()
+{
+    const std::string& address = API::RemoteConfig::Instance().GetCurrentServer().LinkHelp;
+    if (address.empty()) return;
+    _browser->SetHeader("Accept-Language", std::string(LocalizationManager::Instance().GetLanguageKey()));
+    _browser->Load(address);
+    _browser->Show();
+}
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "ui/popup/PopupSub.h"
+#include "web/WebView.h"
+
+namespace GameMain
+{
+// The item mall, a page of the web whose address the game server signs. It makes way while the player is dead.
+class PopupItemMall final : public PopupSub
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/PopupItemMall/ItemMall";
+
+    void Created() override;
+    void Activated() override;
+    void Destroyed() override;
+    void Widgets(auto&& bind) { bind("Browser", _browser); }
+
+private:
+    void Load(std::string address);
+    void Close() const
+    {
+        if (m_iPopupMain) m_iPopupMain->OnClickClosePopup();
+    }
+    Ref<WebView> _browser;
+};
+
+class PopupHelp final : public PopupSub
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/PopupHelp/Help";
+
+    void Created() override;
+    void Widgets(auto&& bind) { bind("Browser", _browser); }
+
+private:
+    Ref<WebView> _browser;
+};
+}

@@ -1,0 +1,31 @@
+#include "screens/groups/GuildPrompts.h"
+#include "locale/TR.h"
+#include "model/GameGuild.h"
+#include "model/GamePlayer.h"
+#include "session/GameRequests.h"
+#include "text/Encoding.h"
+
+namespace GameMain
+{
+void GuildPrompts::AskName()
+{
+    const auto answer = [this] {
+        const std::string name(Trim(_popupDialogGuildName->GetInputPassword()->Value()));
+        if (Length(name) >= 3 && Length(name) <= 12) GameRequests::Instance().SendAnswerMakeGuildPacket(name);
+    };
+    _popupDialogGuildName->ShowDialog(TR::LocalizeInterface("GUILD_NAME"), TR::LocalizeGame("GUILD_INFO_NAME"), "OK", answer, "CANCEL", {});
+}
+
+void GuildPrompts::AskWar(uint32_t guildId, uint32_t type)
+{
+    const GameGuild& guild = GameGuild::Instance();
+    const std::string* name = guild.GetGuildName(guildId);
+    if (GamePlayer::Instance().GetName() != guild.GetGuildLeaderName() || !name || IsBlank(*name) || *name == "Noname") return;
+    const auto say = [name = *name](const char* word) {
+        return [=] { GameRequests::Instance().SendChatPacket(fmt::format("/{} {}", word, name), CHAT_TYPE_TALKING); };
+    };
+    _popupDialogAcceptWar->SetReadOnly(true);
+    _popupDialogAcceptWar->ShowDialog(TR::LocalizeInterface("GUILD_WAR_DECLARE"), "", "OK", say("war"), "CANCEL", say("nowar"), uint8_t(type),
+                                      [this, name = *name] { _popupDialogAcceptWar->SetInputValue(name); });
+}
+}

@@ -1,0 +1,74 @@
+#include "screens/groups/GuildTabs.h"
+#include "model/events/GuildEvents.h"
+#include "screens/groups/PopupGuild.h"
+#include "session/GameRequests.h"
+
+namespace GameMain
+{
+// ---- news
+
+void GuildNewsController::Created()
+{
+    GuildEvents::Instance().EventGuildBoardCommentRefresh.Add(*this, [this] { Refresh(); });
+}
+
+void GuildNewsController::Activated()
+{
+    GuildList::Activated(); // what is known already, until the server has answered
+    GameRequests::Instance().SendGuildBoardRefreshCommentsRequest(0);
+}
+
+void GuildNewsController::Refresh() { Show(GameGuild::Instance().GetComments()); }
+
+// ---- members and grades
+
+void GuildMembersController::Refresh() { Show(GameGuild::Instance().GetGuildMemberData()); }
+
+void GuildMembersController::Fill(ListRowBase& row, int index)
+{
+    const GuildMemberData& shown = (*DataSource())[size_t(index)];
+    const GuildMemberData* now = GameGuild::Instance().GetMemberData(shown.PlayerId); // his grade may have changed since
+    auto& view = static_cast<GuildMemberCellView&>(row);
+    view.SetData(now ? *now : shown);
+    if (_popupGuild) view.SetButtonHandler(_popupGuild->PopupSelectGrade(), now ? *now : shown);
+}
+
+void GuildGradesController::Refresh()
+{
+    std::vector<GradeRow> grades;
+    for (const auto& [number, grade] : GameGuild::Instance().GetGradeData())
+        grades.push_back(std::make_shared<GradeData>(number, grade.Name, grade.AuthorityFlag));
+    Show(std::move(grades));
+}
+
+void GuildGradesController::Fill(ListRowBase& row, int index)
+{
+    GuildList::Fill(row, index);
+    if (_popupGuild) static_cast<GuildGradeCellView&>(row).SetButtonHandler(_popupGuild->PopupChangeGradeName());
+}
+
+// ---- skills and enemies
+
+void GuildSkillList::Refresh()
+{
+    constexpr int32_t First = 151;
+    const auto& told = GameGuild::Instance().GetGuildSkill();
+    std::vector<GuildSkillRow> skills;
+    for (const MetaData::SkillData* skill : MetaData::SkillData::FindEntities([](const auto& row) { return row.Type == SKILL_TYPE_GUILD; }))
+    {
+        const auto place = size_t(skill->Id - First);
+        skills.push_back({skill, told && place < told->SkillLevel.size() ? told->SkillLevel[place] : uint8_t()});
+    }
+    Show(std::move(skills));
+    Host()->Parent()->Find("Points")->Get<Label>()->SetText(std::to_string(told ? told->SkillPoint : 0));
+}
+
+void GuildEnemiesController::Refresh()
+{
+    const GameGuild& guild = GameGuild::Instance();
+    std::vector<GuildEnemyData> enemies;
+    for (const uint32_t id : guild.GetEnemyGuildIds())
+        if (id) enemies.push_back({int32_t(id), guild.GetEnemyGuildName(id)});
+    Show(std::move(enemies));
+}
+}

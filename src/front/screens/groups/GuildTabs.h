@@ -1,0 +1,64 @@
+#pragma once
+#include "screens/groups/GuildRows.h"
+
+// The tabs of the guild's window. Each shows what the model holds whenever it is opened.
+namespace GameMain
+{
+class PopupGuild;
+
+// A list that is drawn anew each time it is shown, and stands at its top then.
+template<class T> class GuildList : public ListView<T>
+{
+public:
+    void SetParent(Ref<PopupGuild> popupGuild) { _popupGuild = popupGuild; }
+    virtual void Refresh() = 0;
+    void Activated() override { Refresh(); }
+
+protected:
+    void Show(std::vector<T> rows)
+    {
+        if (!this->DataSource()) this->SetDataSource(std::make_shared<ObservableList<T>>());
+        this->DataSource()->Assign(std::move(rows));
+        this->Rows().SetPosition(0);
+    }
+    Ref<PopupGuild> _popupGuild;
+};
+
+class GuildNewsController final : public GuildList<GuildBoardCommentData>
+{
+public:
+    void Refresh() override; // what the server has told last
+    void Created() override;
+    void Activated() override; // asks for the board
+};
+
+class GuildMembersController final : public GuildList<GuildMemberData>
+{
+public:
+    void Refresh() override;
+
+protected:
+    void Fill(ListRowBase& row, int index) override;
+};
+
+class GuildGradesController final : public GuildList<GradeRow>
+{
+public:
+    void Refresh() override;
+
+protected:
+    void Fill(ListRowBase& row, int index) override;
+};
+
+class GuildSkillList final : public GuildList<GuildSkillRow>
+{
+public:
+    void Refresh() override;
+};
+
+class GuildEnemiesController final : public GuildList<GuildEnemyData>
+{
+public:
+    void Refresh() override;
+};
+}

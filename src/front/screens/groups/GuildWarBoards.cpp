@@ -1,0 +1,110 @@
+#include "screens/groups/GuildWarBoards.h"
+#include "model/GameChat.h"
+#include "model/GameGuild.h"
+#include "runtime/Instantiate.h"
+#include "ui/Rectangle.h"
+
+namespace GameMain
+{
+// ---- one board
+
+void PanelGuildWarScoreBoard::Initialize(uint32_t allyGuildId, uint32_t enemyGuildId)
+{
+    _ally.guildId = allyGuildId, _enemy.guildId = enemyGuildId;
+    for (Side* side : {&_ally, &_enemy})
+    {
+        const std::string* name = GameGuild::Instance().GetGuildName(side->guildId);
+        side->guildName = name ? GameChat::RemoveRichText(*name) : "";
+        side->score = side->memberCount = -1;
+    }
+    Refresh();
+}
+
+PanelGuildWarScoreBoard::Side* PanelGuildWarScoreBoard::SideOf(uint32_t guildId)
+{ return guildId == _ally.guildId ? &_ally : guildId == _enemy.guildId ? &_enemy : nullptr; }
+
+void PanelGuildWarScoreBoard::SetScore(uint32_t gainGuildId, uint32_t /*opponentGuildId*/, int32_t score)
+{
+    if (Side* side = SideOf(gainGuildId)) side->score = score;
+    Refresh();
+}
+
+void PanelGuildWarScoreBoard::UpdateMemberCount(uint32_t guildId, int32_t memberCount)
+{
+    if (Side* side = SideOf(guildId)) side->memberCount = memberCount;
+    Refresh();
+}
+
+void PanelGuildWarScoreBoard::Refresh()
+{
+    const bool isCounted = _ally.memberCount != -1 && _enemy.memberCount != -1;
+    for (const Side* side : {&_ally, &_enemy})
+    {
+        side->name->SetText(isCounted ? fmt::format("{}({})", side->guildName, side->memberCount) : side->guildName);
+        side->scoreText->SetText(std::to_string(side->score));
+        if (isCounted) side->countText->SetText(std::to_string(side->memberCount));
+        side->countGroup->SetActive(isCounted);
+    }
+}
+
+// ---- all of them
+
+void GuildWarBoards::Created()
+{
+    _panelGuildWarScoreBoard->Host()->SetActive(false);
+    _place = Rectangle::Of(*Host())->Position();
+}
+
+void GuildWarBoards::LateUpdate(float)
+{
+    constexpr float Below = 56;
+    const bool isLower = !_panelGuildWarScoreBoards.empty() && IsPlaceTaken && IsPlaceTaken();
+    if (std::exchange(_isLower, isLower) != isLower) Rectangle::Of(*Host())->SetPosition(_place - glm::vec2(0, isLower ? Below : 0));
+}
+
+PanelGuildWarScoreBoard* GuildWarBoards::Find(uint32_t guildId1, uint32_t guildId2) const
+{
+    const auto found = _panelGuildWarScoreBoards.find(std::minmax(guildId1, guildId2));
+    return found == _panelGuildWarScoreBoards.end() ? nullptr : found->second.Get();
+}
+
+void GuildWarBoards::StartWar(uint32_t ownGuildId, uint32_t opponentGuildId)
+{
+    Ref<PanelGuildWarScoreBoard>& board = _panelGuildWarScoreBoards[std::minmax(ownGuildId, opponentGuildId)];
+    if (!board)
+    {
+        const Ref<Object> pattern = _panelGuildWarScoreBoard->Host();
+        board = Instantiate(pattern, pattern->Parent())->Get<PanelGuildWarScoreBoard>();
+        board->Host()->MoveTo(pattern->Index() + 1);
+        board->Initialize(ownGuildId, opponentGuildId);
+    }
+    board->Host()->SetActive(true);
+}
+
+void GuildWarBoards::EndWar(uint32_t ownGuildId, uint32_t opponentGuildId)
+{
+    const auto found = _panelGuildWarScoreBoards.find(std::minmax(ownGuildId, opponentGuildId));
+    if (found == _panelGuildWarScoreBoards.end()) return;
+    Destroy(found->second->Host());
+    _panelGuildWarScoreBoards.erase(found);
+}
+
+void GuildWarBoards::SetScore(uint32_t gainGuildId, uint32_t opponentGuildId, int32_t points)
+{
+    if (PanelGuildWarScoreBoard* board = Find(gainGuildId, opponentGuildId)) board->SetScore(gainGuildId, opponentGuildId, points);
+}
+
+void GuildWarBoards::UpdateMemberCounts(uint32_t guildId1, int32_t count1, uint32_t guildId2, int32_t count2)
+{
+    PanelGuildWarScoreBoard* board = Find(guildId1, guildId2);
+    if (!board) return;
+    board->UpdateMemberCount(guildId1, count1);
+    board->UpdateMemberCount(guildId2, count2);
+}
+
+void GuildWarBoards::Clear()
+{
+    for (const auto& [guilds, board] : _panelGuildWarScoreBoards) Destroy(board->Host());
+    _panelGuildWarScoreBoards.clear();
+}
+}

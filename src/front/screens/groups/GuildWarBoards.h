@@ -1,0 +1,68 @@
+#pragma once
+#include "assets/Template.h"
+#include "ui/Label.h"
+#include <functional>
+#include <map>
+
+namespace GameMain
+{
+// The scores of one war. What isn't known yet is -1.
+class PanelGuildWarScoreBoard final : public Component
+{
+public:
+    void Initialize(uint32_t allyGuildId, uint32_t enemyGuildId);
+    void SetScore(uint32_t gainGuildId, uint32_t opponentGuildId, int32_t score);
+    void UpdateMemberCount(uint32_t guildId, int32_t memberCount);
+
+    void Widgets(auto&& bind)
+    {
+        bind("Ally/Name", _ally.name);
+        bind("Ally/Score", _ally.scoreText);
+        bind("Ally/Count", _ally.countGroup);
+        bind("Ally/Count/Text", _ally.countText);
+        bind("Enemy/Name", _enemy.name);
+        bind("Enemy/Score", _enemy.scoreText);
+        bind("Enemy/Count", _enemy.countGroup);
+        bind("Enemy/Count/Text", _enemy.countText);
+    }
+
+private:
+    struct Side
+    {
+        uint32_t guildId = 0;
+        std::string guildName;
+        int32_t score = -1, memberCount = -1;
+        Ref<Label> name, scoreText, countText;
+        Ref<Object> countGroup;
+    };
+    Side* SideOf(uint32_t guildId);
+    void Refresh();
+    Side _ally, _enemy;
+};
+
+// A board for each war, whichever of the two guilds is named first.
+class GuildWarBoards final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/PopupGuild/GuildWarBoards";
+    std::function<bool()> IsPlaceTaken; // a countdown stands where the boards begin
+
+    void StartWar(uint32_t ownGuildId, uint32_t opponentGuildId);
+    void EndWar(uint32_t ownGuildId, uint32_t opponentGuildId);
+    void SetScore(uint32_t gainGuildId, uint32_t opponentGuildId, int32_t points);
+    void UpdateMemberCounts(uint32_t guildId1, int32_t count1, uint32_t guildId2, int32_t count2);
+    void Clear();
+
+    void Created() override;
+    void LateUpdate(float) override;
+    void Widgets(auto&& bind) { bind("Board", _panelGuildWarScoreBoard); }
+
+private:
+    PanelGuildWarScoreBoard* Find(uint32_t guildId1, uint32_t guildId2) const; // null without such a war
+
+    Ref<PanelGuildWarScoreBoard> _panelGuildWarScoreBoard;                                           // the pattern
+    std::map<std::pair<uint32_t, uint32_t>, Ref<PanelGuildWarScoreBoard>> _panelGuildWarScoreBoards; // the lower id first
+    glm::vec2 _place{0};
+    bool _isLower = false;
+};
+}

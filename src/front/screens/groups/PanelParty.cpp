@@ -1,0 +1,135 @@
+#include "screens/groups/PanelParty.h"
+#include "core/TextExtensions.h"
+#include "locale/TR.h"
+#include "model/GamePlayer.h"
+#include "model/events/PartyEvents.h"
+#include "session/GameRequests.h"
+#include "ui/Clicks.h"
+
+namespace GameMain
+{
+void PanelParty::Created()
+{
+    ListenToWidgets();
+    ListenToParty();
+    ExitParty(); // there is none yet
+}
+
+void PanelParty::ListenToWidgets()
+{
+    _toggleHide->Changed.Add(*this, [this](bool isOn) { _canvas->SetEnabled(isOn); });
+    _toggleSetting->Changed.Add(*this, [this](bool isOn) { _trPartySetting->SetActive(isOn); });
+    SetClicks(*_buttonSettingDistribution, *this, {[this] { ShowDistribution(!_trDistribution->Active()); }});
+    SetClicks(*_buttonDistributionClose, *this, {[this] { ShowDistribution(false); }});
+    for (const Ref<Button>& button : {_buttonSettingDisband, _buttonSettingExit})
+        SetClicks(*button, *this, {[] { GameRequests::Instance().SendPartyExitPacket(); }});
+    _buttonSettingHeal->Host()->SetActive(false);
+    const auto choose = [this](const Ref<Toggle>& toggle, EnumPartyExpDistributionType type) {
+        toggle->Changed.Add(*this, [type](bool isOn) {
+            if (isOn) GameRequests::Instance().SendPartyParameterPacket(type);
+        });
+    };
+    choose(_toggleDistributionLevel, PARTY_EXP_DISTRIBUTION_NON_PARITY);
+    choose(_toggleDistributionParity, PARTY_EXP_DISTRIBUTION_PARITY);
+    ShowAsLeader(false);
+}
+
+void PanelParty::ListenToParty()
+{
+    PartyEvents& party = PartyEvents::Instance();
+    party.EventPartyParameter.Add(*this, [this](EnumPartyExpDistributionType type) { OnPartyParameter(type); });
+    party.EventPartyAddMember.Add(*this, [this](uint32_t pid, const std::string& name) { OnPartyAddMember(pid, name); });
+    party.EventPartyLinkMember.Add(*this, [this](uint32_t pid, uint32_t vid) { OnPartyLinkMember(pid, vid); });
+    party.EventPartyRemoveMember.Add(*this, [this](uint32_t pid) { OnPartyRemoveMember(pid); });
+    party.EventPartyUpdateMemberInfo.Add(*this, [this](uint32_t pid) { OnPartyUpdateMemberInfo(pid); });
+    const auto unlink = [this](uint32_t vid) {
+        _controller->Unlink(vid);
+        _controller->ReloadData();
+    };
+    party.EventPartyUnlinkMember.Add(*this, [unlink](uint32_t vid) {
+        if (vid) unlink(vid);
+    });
+    party.EventPartyUnlinkAllMember.Add(*this, [unlink] { unlink(0); });
+}
+
+// ---- members
+
+void PanelParty::OnPartyAddMember(uint32_t pid, const std::string& name)
+{
+    const bool isFirst = !_controller->Count();
+    _controller->Add(pid, IsBlank(name) ? TR::LocalizeGame("PARTY_MEMBER_OFFLINE") : name);
+    _controller->ReloadData();
+    for (const Ref<Toggle>& toggle : {_toggleHide, _toggleSetting}) toggle->Host()->SetActive(true);
+    if (isFirst) _toggleHide->Set(true);
+}
+
+void PanelParty::OnPartyLinkMember(uint32_t pid, uint32_t vid)
+{
+    PartyData* member = _controller->Find(pid);
+    if (!member) return;
+    member->Vid = vid;
+    member->IsLinked = true;
+    _controller->ReloadData();
+}
+
+// While he is out of reach the player has no VID, but his name.
+void PanelParty::OnPartyRemoveMember(uint32_t pid)
+{
+    const PartyData* member = _controller->Find(pid);
+    if (!member) return;
+    GamePlayer& player = GamePlayer::Instance();
+    if ((member->Vid && player.IsMainCharacterIndex(member->Vid)) || member->CharacterName == player.GetName())
+    {
+        ExitParty();
+        return player.ExitParty();
+    }
+    _controller->Remove(pid);
+    player.RemovePartyMember(pid);
+    _controller->ReloadData();
+}
+
+void PanelParty::ExitParty()
+{
+    for (const Ref<Toggle>& toggle : {_toggleHide, _toggleSetting})
+    {
+        toggle->Set(false);
+        toggle->Host()->SetActive(false);
+    }
+    _trPartySetting->SetActive(false);
+    ShowDistribution(false);
+    _controller->Clear();
+    _canvas->SetEnabled(false);
+}
+
+// ---- settings
+
+void PanelParty::OnPartyUpdateMemberInfo(uint32_t pid)
+{
+    const PartyData* entry = _controller->Find(pid);
+    if (!entry) return;
+    _controller->RefreshMember(pid);
+    const GamePlayer& player = GamePlayer::Instance();
+    const PartyMemberInfo* member = player.GetPartyMember(pid);
+    if (entry->Vid && player.IsMainCharacterIndex(entry->Vid) && member) ShowAsLeader(member->State == PARTY_ROLE_LEADER);
+}
+
+void PanelParty::ShowAsLeader(bool isLeader)
+{
+    _toggleDistributionLevel->Interactable = _toggleDistributionParity->Interactable = isLeader;
+    _buttonSettingDisband->Host()->SetActive(isLeader);
+    _buttonSettingExit->Host()->SetActive(!isLeader);
+}
+
+// Told quietly: else two quick changes would answer each other for ever.
+void PanelParty::OnPartyParameter(EnumPartyExpDistributionType type)
+{
+    _toggleDistributionLevel->SetQuiet(type == PARTY_EXP_DISTRIBUTION_NON_PARITY);
+    _toggleDistributionParity->SetQuiet(type == PARTY_EXP_DISTRIBUTION_PARITY);
+}
+
+void PanelParty::ShowDistribution(bool isShown)
+{
+    _trDistribution->SetActive(isShown);
+    _buttonSettingDistribution->Host()->SetActive(!isShown);
+}
+}

@@ -1,0 +1,50 @@
+#pragma once
+#include "core/Enumerations.h"
+#include "ui/Button.h"
+#include "ui/Image.h"
+#include "ui/Label.h"
+#include "ui/Toggle.h"
+
+namespace GameMain
+{
+// The card of a member: what helps him, and for the leader his role and the way out.
+class PanelPartyMemberInfo final : public Component
+{
+public:
+    void ShowMember(uint32_t pid); // 0, or nobody in the party: hides it
+    void Hide() { Host()->SetActive(false); }
+
+    void Created() override;
+    void Widgets(auto&& bind)
+    {
+        bind("Header/Name", _name);
+        bind("Header/Role", _role);
+        bind("Header/ButtonClose", _buttonClose);
+        bind("Affects", _affectList);
+        static constexpr const char* affects[] = {"Affects/Affect0", "Affects/Affect1", "Affects/Affect2", "Affects/Affect3",
+                                                  "Affects/Affect4", "Affects/Affect5", "Affects/Affect6"};
+        for (size_t i = 0; i < std::size(affects); ++i) bind(affects[i], _affects[i]);
+        bind("Roles/Choice", _choice);
+        static constexpr const char* roles[] = {"Roles/Choice/State0", "Roles/Choice/State1", "Roles/Choice/State2", "Roles/Choice/State3",
+                                                "Roles/Choice/State4", "Roles/Choice/State5", "Roles/Choice/State6", "Roles/Choice/State7"};
+        for (size_t i = 0; i < std::size(roles); ++i) bind(roles[i], _states[i]);
+        bind("Roles/StateKick", _stateKick);
+    }
+
+private:
+    void Refresh(uint32_t pid);
+    void ShowAffects(std::span<const int16_t> affects);
+    void ShowRoles(EnumPartyRole role, bool isLeader);
+    void SetRole(EnumPartyRole role, bool isOn);
+    static int32_t Leadership(); // of the player
+
+    uint32_t _pid = 0;
+    EnumPartyRole _state = PARTY_ROLE_NORMAL; // as asked for last, or as the server has it
+    std::string _affectKeys[7];               // the texts of the layout, with room for a number
+    Ref<Label> _name;
+    Ref<Image> _role;
+    Ref<Button> _buttonClose;
+    Ref<Object> _affectList, _affects[7], _choice;
+    Ref<Toggle> _states[PARTY_ROLE_MAX_NUM], _stateKick;
+};
+}

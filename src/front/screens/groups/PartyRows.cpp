@@ -1,0 +1,84 @@
+#include "screens/groups/PartyRows.h"
+#include "core/TextureManager.h"
+#include "model/GameChat.h"
+#include "model/GamePlayer.h"
+#include "model/events/ChatWindowEvents.h"
+#include "ui/Clicks.h"
+
+namespace GameMain
+{
+const std::string& PartyRolePicture(int32_t role)
+{
+#define PICTURE(name) "ui/PanelParty/party_state_" name "_01.png"
+    static const std::string Pictures[] = {PICTURE("normal"), PICTURE("leader"),       PICTURE("attacker"),  PICTURE("tanker"),
+                                           PICTURE("buffer"), PICTURE("skill_master"), PICTURE("berserker"), PICTURE("defender")};
+#undef PICTURE
+    return Pictures[role >= 0 && size_t(role) < std::size(Pictures) ? size_t(role) : 0];
+}
+
+void PartyRowCellView::Created()
+{
+    SetClicks(*_button, *this, {[this] { OnSelected(); }});
+}
+
+void PartyRowCellView::OnSelected()
+{
+    if (SelectedHandler) SelectedHandler(*this);
+}
+
+void PartyRowCellView::SetData(int32_t dataIndex, std::shared_ptr<PartyData> data)
+{
+    if (_data) _data->SelectedChanged.Remove(*this);
+    _container->SetActive(data != nullptr);
+    DataIndex = dataIndex;
+    _data = std::move(data);
+    if (!_data) return;
+    _data->SelectedChanged.Add(*this, [this](bool selected) { ShowSelected(selected); });
+    _memberName->SetText(GameChat::RemoveRichText(_data->CharacterName));
+    Refresh();
+}
+
+void PartyRowCellView::Refresh()
+{
+    if (!_data) return;
+    ShowMember();
+    ShowSelected(_data->Selected());
+}
+
+void PartyRowCellView::ShowMember()
+{
+    const PartyMemberInfo* member = _data->IsLinked ? GamePlayer::Instance().GetPartyMember(uint32_t(_data->Id)) : nullptr;
+    _imageHp->Host()->Ancestor(2)->SetActive(_data->IsLinked);
+    _role->Alpha = _data->IsLinked ? 1 : 0.5f;
+    if (!_data->IsLinked)
+    {
+        _data->Vid = 0;
+        for (const Ref<Object>& affect : _imageAffects) affect->SetActive(false);
+    }
+    _imageState->SetPicture(TextureManager::Instance().GetOrCreateSprite(PartyRolePicture(member ? member->State : PARTY_ROLE_NORMAL)));
+    if (!member) return;
+    _imageHp->Set(float(member->HPPercentage) / 100);
+    for (size_t i = 0; i < std::size(_imageAffects); ++i) _imageAffects[i]->SetActive(i < member->Affects.size() && member->Affects[i] > 0);
+}
+
+void PartyRowCellView::ShowSelected(bool selected)
+{
+    _button->Style = selected ? "member.chosen" : "member";
+    if (selected) ChatWindowEvents::Instance().OnPartySelectMember(uint32_t(_data->Id));
+}
+
+void PartyCellView::MovedToCache()
+{
+    for (const Ref<PartyRowCellView>& member : _members) member->SetData(-1, nullptr);
+}
+
+void PartyCellView::SetData(const PartyList& data, int32_t start, const std::function<void(PartyRowCellView&)>& selected)
+{
+    for (int32_t i = 0; i < int32_t(std::size(_members)); ++i)
+    {
+        const auto index = size_t(start + i);
+        _members[i]->SelectedHandler = selected;
+        _members[i]->SetData(start + i, index < data.size() ? data[index] : nullptr);
+    }
+}
+}

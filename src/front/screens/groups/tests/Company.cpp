@@ -1,0 +1,157 @@
+#include "GroupTest.h"
+#include "core/GuildLevels.h"
+#include "net/packets/GCChat.h"
+#include "server/Fights.h"
+#include "testing/TestPlayer.h"
+#include "ui/PopupDialogs.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+constexpr uint32_t Brakka = 502;
+
+// Arven at his windows, and Selka, who plays on the same server.
+struct Company : GroupTest
+{
+    void SetUp() override
+    {
+        GroupTest::SetUp();
+        const glm::vec2 place = visitor->Body().Goal();
+        hero.AnswerGetPixelPosition = {-place.x, 0, place.y}; // so that he sees her
+        DevServer::World& lands = server.Data;
+        std::swap(lands.FindAccount("newcomer")->characters[0], lands.accounts.front().characters[1]);
+        lands.FindAccount("newcomer")->empire = lands.accounts.front().empire;
+        selka.emplace(server, "newcomer");
+        Answered();
+    }
+    uint32_t SelkasId() const { return selka->visitor->Id(); }
+    const PartyMemberInfo& Member(uint32_t pid) const { return *player.GetPartyMember(pid); }
+    bool Waits(const std::function<bool()>& until) const { return FramesUntil(until); }
+    void Fell(DevServer::Creature& victim) { DevServer::Fights::Hurt(server.Data, victim, 1'000'000, DAMAGE_NORMAL, &visitor->Body()); }
+    static void Rise(DevServer::Creature& fallen)
+    {
+        fallen.health = fallen.mostHealth;
+        fallen.looks.StateFlag &= uint8_t(~ADD_CHARACTER_STATE_DEAD);
+    }
+    std::string Score() const
+    {
+        const Ref<PanelGuildWarScoreBoard> board = windows->Get<GuildWarBoards>().Host()->InChildren<PanelGuildWarScoreBoard>();
+        return board ? fmt::format("{} {}, {} {}", Text(board->Host(), "Ally/Name"), Text(board->Host(), "Ally/Score"), Text(board->Host(), "Enemy/Name"),
+                                   Text(board->Host(), "Enemy/Score"))
+                     : "peace";
+    }
+    void InviteSelka()
+    {
+        game.SendPartyInvitePacket(selka->Vid());
+        selka->Send(PacketCGPartyInviteAnswer{selka->WaitFor<PacketGCPartyInvite>().LeaderPID, true});
+        EXPECT_TRUE(Waits([&] { return player.GetPartyMember(SelkasId()) && Member(SelkasId()).VID; }));
+    }
+
+    std::optional<DevServer::Testing::TestPlayer> selka;
+};
+}
+
+TEST_F(Company, FormsAPartyWithRoles)
+{
+    selka->Send(PacketCGPartyInvite{hero.VID});
+    const Ref<UI::Dialogs::PopupDialogInfo> question = windows->Get<UI::Dialogs::PopupDialogInfo>();
+    ASSERT_TRUE(Waits([&] { return question->Host()->ActiveInTree(); }));
+    EXPECT_EQ(Text(question->Host(), "Dialog/Message"), "Selka " + TR::LocalizeGame("PARTY_DO_YOU_JOIN"));
+    hero.AnswerGetDistance = 60;
+    Press(question->Host(), "Dialog/Buttons/ButtonOk");
+    Answered();
+    EXPECT_TRUE(player.GetPartyMembers().empty()) << "she is too far away";
+
+    InviteSelka();
+    EXPECT_TRUE(selka->visitor->Body().looks.StateFlag & ADD_CHARACTER_STATE_PARTY);
+    const auto members = party->Find("Canvas/Members/List")->AllInChildren<PartyRowCellView>();
+    members.at(1)->OnSelected();
+    Touch(ToggleAt(party, "Cards/Place/Card/Roles/Choice/State3"));
+    EXPECT_TRUE(Waits([&] { return Member(SelkasId()).State == PARTY_ROLE_TANKER && Member(SelkasId()).Affects[1] > 0; }));
+    selka->WaitFor<PacketGCPartyUpdate>([&](const auto& told) { return told.PID == SelkasId() && told.State == PARTY_ROLE_TANKER; });
+
+    selka->visitor->SetPoint(POINT_HP, selka->visitor->Point(POINT_MAX_HP) / 2);
+    EXPECT_TRUE(Waits([&] { return Member(SelkasId()).HPPercentage == 50; }));
+    selka->Disconnect();
+    EXPECT_TRUE(Waits([&] { return !Member(SelkasId()).VID; }));
+    Frames(1, 0.01);
+    EXPECT_FALSE(members.at(1)->Host()->Find("Container/Button/Texts/Health")->Active());
+    EXPECT_EQ(Text(members.at(1)->Host(), "Container/Button/Texts/MemberName"), "Selka");
+    selka.emplace(server, "newcomer");
+    EXPECT_TRUE(Waits([&] { return Member(SelkasId()).VID && Member(SelkasId()).HPPercentage == 50; }));
+
+    Touch(ToggleAt(party, "Buttons/ToggleSetting"));
+    Press(party, "Cards/Setting/ButtonDisband");
+    EXPECT_TRUE(Waits([&] { return player.GetPartyMembers().empty(); }));
+    EXPECT_EQ(selka->WaitFor<PacketGCPartyRemove>().PID, SelkasId());
+}
+
+TEST_F(Company, WhoAsksForAPartyIsTakenInAtOnce)
+{
+    game.SendPartyInvitePacket(Brakka);
+    Answered();
+    selka->Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/party_request {}", hero.VID)});
+    EXPECT_THAT(Hears("info"), testing::HasSubstr("Selka would like to join your party."));
+    game.SendPartyInvitePacket(selka->Vid());
+    EXPECT_TRUE(Waits([&] { return player.GetPartyMember(SelkasId()) != nullptr; }));
+}
+
+TEST_F(Company, FoundsAGuildAndFightsAWar)
+{
+    game.SendGuildRemoveMemberPacket(visitor->Id());
+    Answered();
+    visitor->Send(PacketGCRequestMakeGuild{});
+    const auto prompt = [this] { return canvas->FindDeep("GuildName"); };
+    ASSERT_TRUE(Waits([&] { return prompt() && prompt()->ActiveInTree(); }));
+    prompt()->Find("Dialog/InputPassword")->Get<InputField>()->Set(" Iron Hounds ");
+    Press(prompt(), "Dialog/Buttons/ButtonOk");
+    ASSERT_TRUE(Waits([&] { return guild.GetGuildName() == "Iron Hounds" && guild.GetGuildMasterName() == "Arven"; }));
+    EXPECT_EQ(guild.GetGradeData().size(), 15u);
+    game.SendGuildAddMemberPacket(selka->Vid());
+    selka->WaitFor<PacketGCGuild>([](const auto& told) { return told.Subheader == GUILD_SUBHEADER_GC_GUILD_INVITE; });
+    selka->Send(PacketCGGuild::InviteAnswer(guild.GetGuildId(), true));
+    ASSERT_TRUE(Waits([&] { return guild.IsMemberByName("Selka"); }));
+    visitor->SetPoint(POINT_EXP, 6000);
+    Answered();
+    game.SendGuildOfferPacket(6000);
+    Answered();
+    EXPECT_EQ(guild.GetGuildLevel(), 2u);
+    EXPECT_EQ(guild.GetGuildNextExperience(), GuildExperience(2) - 6000);
+
+    game.SendChatPacket("/war Amberfall 1", CHAT_TYPE_TALKING);
+    Answered();
+    EXPECT_EQ(Score(), "Iron Hounds(2) 0, Amberfall(1) 0");
+    DevServer::Creature& brakka = *server.Data.FindCreature(Brakka);
+    EXPECT_TRUE(DevServer::Fights::MayHurt(server.Data, selka->visitor->Body(), brakka) || server.Data.atlas.IsOn(brakka.Goal(), AttrFlags::BanPK));
+    Fell(brakka);
+    Answered();
+    EXPECT_EQ(Score(), "Iron Hounds(2) 1, Amberfall(1) 0");
+    selka->Disconnect();
+    EXPECT_TRUE(Waits([&] { return Score() == "Iron Hounds(1) 1, Amberfall(1) 0"; }));
+    for (int i = 1; i < DevServer::Wars::PointsToWin; ++i) Rise(brakka), Fell(brakka);
+    EXPECT_TRUE(Waits([&] { return Score() == "peace"; }));
+    EXPECT_TRUE(guild.GetEnemyGuildIds().empty());
+}
+
+// Who is asked may refuse, and only he who leads is asked.
+TEST_F(Company, IsAskedBeforeAWar)
+{
+    selka->visitor->SetPoint(POINT_GOLD, 300'000);
+    selka->Send(PacketCGGuildAnswerMake{"Old Harbour"});
+    selka->WaitFor<PacketGCGuild>([](const auto& told) { return told.Subheader == GUILD_SUBHEADER_GC_INFO; });
+    const auto declare = [&] {
+        selka->Send(PacketCGChat{CHAT_TYPE_TALKING, "/war " + guild.GetGuildName() + " 2"});
+        const auto asked = [this] { return canvas->FindDeep("AcceptWar"); };
+        EXPECT_TRUE(Waits([&] { return asked() && asked()->ActiveInTree(); }));
+        EXPECT_EQ(asked()->Find("Dialog/GuildName")->Get<InputField>()->Value(), "Old Harbour");
+        EXPECT_TRUE(ToggleAt(asked(), "Dialog/Types/Toggle2")->On());
+        return asked();
+    };
+    Press(declare(), "Dialog/Buttons/ButtonCancel");
+    Answered();
+    EXPECT_EQ(Score(), "peace");
+    Press(declare(), "Dialog/Buttons/ButtonOk");
+    EXPECT_TRUE(Waits([&] { return Score() == "Ravenmoor(2) 0, Old Harbour(1) 0"; })) << Score();
+}

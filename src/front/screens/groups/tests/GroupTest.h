@@ -1,0 +1,87 @@
+#pragma once
+#include "net/packets/CGPlay.h"
+#include "net/packets/CGTrade.h"
+#include "net/packets/GCCommunity.h"
+#include "scenes/MainWindows.h"
+#include "screens/Screens.h"
+#include "screens/groups/GuildWarBoards.h"
+#include "screens/groups/PanelParty.h"
+#include "screens/groups/PopupGuild.h"
+#include "screens/items/tests/ItemScreenTest.h"
+#include "server/GameVisitor.h"
+
+namespace GameMain::Testing
+{
+// Party and guild of Arven, who plays on the server.
+struct GroupTest : ItemScreenTest
+{
+    void SetUp() override
+    {
+        ItemScreenTest::SetUp();
+        RegisterGroupScreens();
+        player.ClearSkillData(true); // as the main scene does
+        windows = MainWindows::OpenRooms(canvas, {&GroupWindows});
+        party = windows->Get<PanelParty>().Host();
+        Frames(2, 0.01);
+    }
+    // The server answers no more, but writes down what it is asked: "role 7 4 0".
+    void OnlyNote()
+    {
+        visitor->Leave<PacketCGPartySetState>();
+        visitor->Leave<PacketCGPartyParameter>();
+        visitor->Leave<PacketCGPartyRemove>();
+        visitor->Leave<PacketCGGuild>();
+        visitor->Leave<PacketCGChat>();
+    }
+    std::string Asked()
+    {
+        visitor->Leave<PacketCGPong>();
+        visitor->Ping();
+        auto& requests = visitor->Unanswered;
+        EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
+        std::string all;
+        for (const auto& request : requests) all += Noted(*request);
+        requests.clear();
+        Seen();
+        return all;
+    }
+    PopupGuild& OpenGuild()
+    {
+        windows->OpenPopup(EnumMainMenu::Guild, EnumSubMenu::Guild);
+        EXPECT_TRUE(FramesUntil([&] { return bool(canvas->InChildren<PopupGuild>()); }));
+        Frames(2, 0.01);
+        return *canvas->InChildren<PopupGuild>();
+    }
+    static void Press(const Ref<Object>& below, std::string_view path) { below->Find(path)->Get<Button>()->Click(); }
+    static std::string Text(const Ref<Object>& below, std::string_view path) { return below->Find(path)->Get<Label>()->Text(); }
+    static Ref<Toggle> ToggleAt(const Ref<Object>& below, std::string_view path) { return below->Find(path)->Get<Toggle>(); }
+    static void Touch(const Ref<Toggle>& toggle) { toggle->PointerClick({}); }
+
+    Ref<MainWindows> windows;
+    Ref<Object> party;
+
+private:
+    static std::string Noted(const IncomingPacket& request)
+    {
+        if (request.OpCode == PacketCGPartySetState::Header)
+        {
+            const auto& role = request.As<PacketCGPartySetState>();
+            return fmt::format("role {} {} {};", role._pid, int32_t(role._state), role._flag);
+        }
+        if (request.OpCode == PacketCGPartyParameter::Header) return fmt::format("share {};", int32_t(request.As<PacketCGPartyParameter>()._type));
+        if (request.OpCode == PacketCGPartyRemove::Header) return fmt::format("remove {};", request.As<PacketCGPartyRemove>()._pid);
+        if (request.OpCode == PacketCGChat::Header) return request.As<PacketCGChat>().Message + ";";
+        if (request.OpCode != PacketCGGuild::Header) return "";
+        const auto& guild = request.As<PacketCGGuild>();
+        switch (guild._subheader)
+        {
+        case GUILD_SUBHEADER_CG_CHANGE_GRADE_NAME: return fmt::format("grade {} is {};", guild._grade, guild._comment);
+        case GUILD_SUBHEADER_CG_CHANGE_GRADE_AUTHORITY: return fmt::format("grade {} may {};", guild._grade, guild._flags);
+        case GUILD_SUBHEADER_CG_CHANGE_MEMBER_GRADE: return fmt::format("{} gets {};", guild._id, guild._grade);
+        case GUILD_SUBHEADER_CG_POST_COMMENT: return guild._comment + ";";
+        case GUILD_SUBHEADER_CG_OFFER: return fmt::format("offers {};", guild._id);
+        default: return "";
+        }
+    }
+};
+}

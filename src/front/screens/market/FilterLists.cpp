@@ -1,0 +1,62 @@
+#include "screens/market/FilterLists.h"
+#include "runtime/Fields.h"
+
+namespace GameMain
+{
+namespace
+{
+std::string TextOf(int32_t bound) { return bound == ListViewFilterAttributeItem::None ? "" : fmt::to_string(bound); }
+}
+
+// ---- a row of a bonus
+
+void ListViewFilterAttributeComponent::Created()
+{
+    Wire(*_inputFieldMin, &ListViewFilterAttributeItem::MinValue);
+    Wire(*_inputFieldMax, &ListViewFilterAttributeItem::MaxValue);
+}
+
+void ListViewFilterAttributeComponent::Wire(InputField& field, int32_t ListViewFilterAttributeItem::* bound)
+{
+    field.Changed.Add(*this, [this, &field, bound](const std::string& text) {
+        if (!_item) return;
+        int32_t& value = (*_item).*bound;
+        if (!ReadField(text, value)) value = ListViewFilterAttributeItem::None;
+        if (const std::string shown = TextOf(value); shown != text) field.SetQuiet(shown);
+    });
+}
+
+void ListViewFilterAttributeComponent::SetData(const FilterAttribute& item)
+{
+    _item = item;
+    _textName->SetText(item->Name);
+    _inputFieldMin->SetQuiet(TextOf(item->MinValue));
+    _inputFieldMax->SetQuiet(TextOf(item->MaxValue));
+}
+
+// ---- the choice of a bonus
+
+void AutocompleteFilterAttribute::Created()
+{
+    _autocomplete->Combobox = true;
+    _autocomplete->IfInvalid = InvalidMode::ResetInputField;
+    _autocomplete->Chosen.Add(*this, [this](const std::string&) {
+        if (const int32_t index = Index(); index >= 0) Chosen(FilterAttribute(_items[size_t(index)]));
+    });
+    SetClicks(*_buttonAll, *this, {[this] { _autocomplete->ShowAll(); }});
+}
+
+void AutocompleteFilterAttribute::SetSource(std::vector<FilterAttribute> items)
+{
+    _items = std::move(items);
+    std::vector<std::string> names;
+    for (const FilterAttribute& item : _items) names.push_back(item->Name);
+    _autocomplete->SetSource(std::move(names));
+}
+
+int32_t AutocompleteFilterAttribute::Index() const
+{
+    const auto found = std::ranges::find(_items, _autocomplete->Field().Value(), [](const FilterAttribute& item) { return item->Name; });
+    return found == _items.end() ? -1 : int32_t(found - _items.begin());
+}
+}

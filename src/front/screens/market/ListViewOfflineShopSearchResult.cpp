@@ -1,0 +1,29 @@
+#include "screens/market/ListViewOfflineShopSearchResult.h"
+#include "runtime/Numbers.h"
+
+namespace GameMain
+{
+void ListViewOfflineShopSearchResultComponent::SetData(const ListViewOfflineShopSearchResultItemDescription& item)
+{
+    ItemNameAdapter->SetText(item.ItemName);
+    ItemCountAdapter->SetText(fmt::format("x {}", item.ItemCount));
+    ItemPriceAdapter->SetText(item.ItemPrice);
+    Slot->Clear();
+    Slot->SetAnimation(true);
+    Slot->SetItem(int32_t(item.ItemInfo.Item.Vnum), Saturate<int32_t>(item.ItemCount), item.HasAttribute);
+    SetClicks(*ButtonBuy, *this, {item.OnClickBuy});
+}
+
+void ListViewOfflineShopSearchResultComponent::ShowState(RowState state)
+{
+    ListRow::ShowState(state);
+    ButtonBuy->Style = state == RowState::Selected ? "button.primary" : "button";
+}
+
+void ListViewOfflineShopSearchResult::Created()
+{
+    ItemSelected.Add(*this, [this](int) {
+        if (const auto* chosen = SelectedItem()) chosen->OnSelected(OfflineshopItemInfo(chosen->ItemInfo));
+    });
+}
+}

@@ -1,0 +1,181 @@
+#include "screens/market/MarketFilter.h"
+#include "data/ItemData.h"
+#include "data/SkillData.h"
+#include "locale/TR.h"
+#include "screens/items/UITooltip.h"
+#include "screens/market/MarketCategories.h"
+
+namespace GameMain
+{
+namespace
+{
+constexpr int32_t Any = -1;
+
+template<class List, class Key> std::vector<std::string> TextsOf(const List& list, Key key)
+{
+    std::vector<std::string> texts;
+    for (const auto& entry : list) texts.push_back(TR::LocalizeGame(std::invoke(key, entry)));
+    return texts;
+}
+
+// "Strength +" and "% Angriff" are lines whose number is missing.
+std::string WithoutSigns(std::string_view line)
+{
+    constexpr std::string_view signs = " +-%:";
+    const size_t first = line.find_first_not_of(signs);
+    return first == line.npos ? std::string(line) : std::string(line.substr(first, line.find_last_not_of(signs) + 1 - first));
+}
+}
+
+void MarketFilter::Created()
+{
+    WireSwitches();
+    SetClicks(*_buttonExtend, *this, {[this] { ShowExtendedSearch(!_trSearchExtend->Active()); }});
+    constexpr std::string_view jobs[] = {"JOB_WARRIOR0", "JOB_WARRIOR", "JOB_ASSASSIN", "JOB_SURA", "JOB_SHAMAN"};
+    _dropdownRace->SetOptions(TextsOf(jobs, std::identity()));
+    for (const Ref<Label>& caption : {_textType, _textSubType}) caption->SetText(TR::LocalizeInterface("PRIVATESHOPSEARCH_ITEMTYPE"));
+    _dropdownType->SetOptions(TextsOf(ListMarketCategories(), &MarketCategory::Key));
+    ShowExtendedSearch(false);
+    SelectType(0);
+    FillItemNames();
+    FillAttributes();
+}
+
+// Each switch makes its choice possible; all are off at first.
+void MarketFilter::WireSwitches()
+{
+    const auto wire = [this](Toggle& toggle, std::vector<Ref<Widget>> widgets) {
+        const Ref<Object> name = toggle.Host()->Parent()->Find("Name");
+        const auto follow = [widgets = std::move(widgets), name](bool isOn) {
+            for (const Ref<Widget>& widget : widgets) widget->Interactable = isOn;
+            if (name) name->Get<Label>()->SetColour(Theme::Colour(isOn ? "bone" : "ash"));
+        };
+        toggle.Changed.Add(*this, follow);
+        follow(toggle.On());
+    };
+    wire(*_toggleType, {_dropdownType});
+    wire(*_toggleSubType, {_dropdownSubType});
+    wire(*_toggleRace, {_dropdownRace});
+    wire(*_toggleSkill, {_dropdownSkill});
+    wire(*_toggleLevel, {_fieldsLevel[0], _fieldsLevel[1]});
+    wire(*_toggleRefine, {_fieldsRefine[0], _fieldsRefine[1]});
+    wire(*_toggleQuantity, {_fieldsQuantity[0], _fieldsQuantity[1]});
+    _dropdownType->Changed.Add(*this, [this](int entry) { SelectType(entry); });
+    _dropdownSubType->Changed.Add(*this, [this](int entry) { SelectSubType(entry); });
+    _dropdownRace->Changed.Add(*this, [this](int entry) { _selectedRace = uint8_t(entry); });
+    _dropdownSkill->Changed.Add(*this, [this](int entry) { SelectSkill(entry); });
+    _level.Wire(*this, _fieldsLevel[0], _fieldsLevel[1]);
+    _refine.Wire(*this, _fieldsRefine[0], _fieldsRefine[1]);
+    _quantity.Wire(*this, _fieldsQuantity[0], _fieldsQuantity[1]);
+}
+
+void MarketFilter::ShowExtendedSearch(bool isShown)
+{
+    _trSearchExtend->SetActive(isShown);
+    _covered->SetActive(!isShown);
+    _iconUp->SetActive(isShown);
+    _iconDown->SetActive(!isShown);
+}
+
+// ---- categories
+
+void MarketFilter::SelectType(int32_t entry)
+{
+    const auto categories = ListMarketCategories();
+    const MarketCategory& category = categories[size_t(entry) < categories.size() ? size_t(entry) : 0];
+    _subTypes.clear();
+    for (const MarketKind& kind : category.Kinds) _subTypes.emplace_back(kind.Type, kind.SubType);
+    _dropdownSubType->SetOptions(TextsOf(category.Kinds, &MarketKind::Key));
+    _dropdownSubType->SetQuiet(0);
+    SelectSubType(0);
+}
+
+bool MarketFilter::IsSkillRow() const { return _selectedSubType == 0 && (_selectedType == ITEM_TYPE_SKILLBOOK || _selectedType == ITEM_TYPE_SKILLFORGET); }
+
+void MarketFilter::SelectSubType(int32_t entry)
+{
+    if (size_t(entry) >= _subTypes.size()) return;
+    std::tie(_selectedType, _selectedSubType) = _subTypes[size_t(entry)];
+    _dropdownSkill->Host()->Parent()->SetActive(IsSkillRow());
+    if (!IsSkillRow()) return;
+    constexpr int32_t First = 1, Last = 111; // skills that books teach
+    std::vector<const MetaData::SkillData*> skills;
+    MetaData::SkillData::FindEntities([](const auto& skill) { return skill.Id >= First && skill.Id <= Last; }, skills,
+                                      [](const auto& a, const auto& b) { return a.Id - b.Id; });
+    _skillTypes.clear();
+    std::vector<std::string> names;
+    for (const MetaData::SkillData* skill : skills)
+    {
+        _skillTypes.push_back(skill->Id);
+        names.push_back(TR::LocalizeSkill(skill->GetNameLocalizedKey(-1)));
+    }
+    _dropdownSkill->SetOptions(std::move(names));
+    _dropdownSkill->SetQuiet(0);
+    SelectSkill(0);
+}
+
+// ---- names and bonuses
+
+void MarketFilter::FillItemNames()
+{
+    constexpr int32_t FirstItem = 10; // those before are gold and the like
+    std::vector<std::string> names;
+    names.reserve(size_t(MetaData::ItemData::CountEntities()));
+    _itemNames.reserve(names.capacity());
+    for (const MetaData::ItemData& item : MetaData::ItemData::All())
+    {
+        if (item.Id < FirstItem) continue;
+        const auto [entry, isNew] = _itemNames.try_emplace(TR::LocalizeItem(item.GetLocaleName(), false), item.Id);
+        if (isNew) names.push_back(entry->first);
+    }
+    _autocompleteName->SetSource(std::move(names));
+    _autocompleteName->Chosen.Add(*this, [this](const std::string& name) {
+        const auto found = _itemNames.find(name);
+        if (found != _itemNames.end()) _listName->Add({found->first, found->second});
+        _autocompleteName->Field().SetQuiet("");
+    });
+}
+
+void MarketFilter::FillAttributes()
+{
+    std::vector<FilterAttribute> attributes;
+    for (const auto& [type, key] : UITooltip::GetApplyNames())
+    {
+        const auto attribute = std::make_shared<ListViewFilterAttributeItem>();
+        attribute->Name = WithoutSigns(TR::LocalizeGame(key, "", "", "", "", ""));
+        attribute->TypeId = type;
+        attributes.push_back(attribute);
+    }
+    _autocompleteAttribute->SetSource(std::move(attributes));
+    _autocompleteAttribute->Chosen.Add(*this, [this](const FilterAttribute& attribute) {
+        _listAttribute->Add(attribute);
+        _autocompleteAttribute->Clear();
+    });
+}
+
+// ---- the question
+
+API::ShopInput MarketFilter::MakeInput() const
+{
+    API::ShopInput input;
+    const auto ifOn = [](const Ref<Toggle>& toggle, int32_t value) { return toggle->On() ? value : Any; };
+    input.Type = ifOn(_toggleType, _selectedType);
+    input.SubType = ifOn(_toggleSubType, _selectedSubType);
+    input.Job = ifOn(_toggleRace, _selectedRace ? ANTI_WARRIOR << (_selectedRace - 1) : 0);
+    input.LevelStart = ifOn(_toggleLevel, _level.Min());
+    input.LevelEnd = ifOn(_toggleLevel, _level.Max());
+    input.ItemId = Any;
+    input.RefineStart = ifOn(_toggleRefine, _refine.MinOr(Any));
+    input.RefineEnd = ifOn(_toggleRefine, _refine.MaxOr(Any));
+    input.QuantityStart = ifOn(_toggleQuantity, _quantity.MinOr(Any));
+    input.QuantityEnd = ifOn(_toggleQuantity, _quantity.MaxOr(Any));
+    if (IsSkillRow() && _toggleSkill->On()) input.Attributes = {{0, int16_t(_selectedSkillType)}};
+    if (const auto& names = _listName->DataSource())
+        for (const ListViewFilterNameItem& item : *names) input.ItemIds.push_back(item.ItemId);
+    if (const auto& attributes = _listAttribute->DataSource())
+        for (const FilterAttribute& item : *attributes)
+            input.FilterAttributes.push_back({item->TypeId, item->MinValue == ListViewFilterAttributeItem::None ? INT16_MIN : item->MinValue,
+                                              item->MaxValue == ListViewFilterAttributeItem::None ? INT16_MAX : item->MaxValue});
+    return input;
+}
+}

@@ -1,0 +1,56 @@
+#include "screens/market/MarketPage.h"
+#include "webapi/JsonRecord.h"
+
+namespace GameMain
+{
+namespace
+{
+struct Offer : OfflineshopItemInfo
+{
+    static void Fields(auto& self, auto&& json)
+    {
+        int32_t price = 0;
+        std::string name;
+        json("owner_id", self.OwnerId);
+        json("item_id", self.ItemId);
+        json("price_yang", price);
+        json("vnum", self.Item.Vnum);
+        json("count", self.Item.Count);
+        for (size_t i = 0; i < self.Item.Attributes.size(); ++i)
+        {
+            json(fmt::format("attr{}", i), self.Item.Attributes[i].Type);
+            json(fmt::format("attrval{}", i), self.Item.Attributes[i].Value);
+        }
+        for (size_t i = 0; i < self.Item.Sockets.size(); ++i) json(fmt::format("socket{}", i), self.Item.Sockets[i]);
+        json("name", name);
+        self.PriceInfo.Gold = uint64_t(int64_t(price));
+        self.SetNames(name);
+    }
+    void SetNames(const std::string& name)
+    {
+        const size_t at = name.find('@');
+        if (at == name.npos) throw std::runtime_error("A shop without an owner");
+        OwnerName = name.substr(0, at);
+        OwnerShopName = name.substr(at + 1, name.find('@', at + 1) - at - 1);
+    }
+};
+}
+
+void MarketPage::Read(const Json& content)
+{
+    const API::JsonRecord page = API::JsonRecord(content).Inner("data");
+    const Json::Array& rows = page.List("data");
+    int32_t total = 0;
+    page("next_page_url", NextUrl);
+    page("prev_page_url", PreviousUrl);
+    page("total", total);
+    page("current_page", Current);
+    page("last_page", Last);
+    for (const Json& row : rows)
+    {
+        Offer offer;
+        Offer::Fields(offer, API::JsonRecord(row));
+        Offers.push_back(std::move(offer));
+    }
+}
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "ui/InputField.h"
+
+namespace GameMain
+{
+// Two fields for numbers from 0 to 255. Neither end passes the other one: it takes it along, and what was typed there comes back
+// as soon as it fits again.
+class NumberRange
+{
+public:
+    void Wire(const Component& owner, Ref<InputField> minimum, Ref<InputField> maximum);
+    int32_t Min() const { return _ends[0].value; } // 0 for an empty field
+    int32_t Max() const { return _ends[1].value; }
+    int32_t MinOr(int32_t none) const { return _ends[0].field->Value().empty() ? none : Min(); }
+    int32_t MaxOr(int32_t none) const { return _ends[1].field->Value().empty() ? none : Max(); }
+
+private:
+    struct End
+    {
+        Ref<InputField> field;
+        std::string typed;
+        uint8_t value = 0;
+    };
+    void OnChanged(size_t end, const std::string& text);
+    End _ends[2];
+};
+}

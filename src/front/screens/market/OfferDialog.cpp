@@ -1,0 +1,22 @@
+#include "screens/market/OfferDialog.h"
+#include "runtime/Numbers.h"
+
+namespace GameMain
+{
+void OfferDialog::Show(const OfflineshopItemInfo& offer, std::function<bool()> confirmed)
+{
+    Host()->SetActive(true); // the first time its widgets wake
+    const GameItemData item = offer.Item.ToGameItemData();
+    const auto price = int64_t(offer.PriceInfo.Gold);
+    _count->SetText(fmt::to_string(offer.Item.Count));
+    SetPrice(offer.PriceInfo.Gold);
+    _slot->SetItem(int32_t(item.Vnum), Saturate<int32_t>(offer.Item.Count), item.Attr[0].Type != APPLY_NONE);
+    _tooltip->SetPanelActive(true);
+    _tooltip->SetCustomInventoryItem(item.Vnum, item, price, offer.OwnerName, offer.OwnerShopName);
+    _tooltip->ScrollToTop();
+    SetClicks(*_cancel, *this, {[this] { Host()->SetActive(false); }});
+    SetClicks(*_ok, *this, {[this, confirmed = std::move(confirmed)] {
+        if (confirmed()) Host()->SetActive(false);
+    }});
+}
+}

@@ -1,0 +1,97 @@
+#include "screens/market/PopupOfflineShop.h"
+#include "locale/TR.h"
+#include "model/GameOfflineShop.h"
+#include "model/GamePlayer.h"
+#include "model/events/ItemEvents.h"
+#include "model/events/ShopEvents.h"
+#include "screens/market/OfflineShops.h"
+#include "text/TextLayout.h"
+
+namespace GameMain
+{
+// ---- what all have
+
+void OfflineShopWindow::Created()
+{
+    constexpr uint32_t StandRace = 30007;
+    ShopWindow::Created();
+    _keeper->Show({.Type = TYPE_SHOP, .VID = INT32_MAX, .Race = StandRace});
+    if (IGameEntity* stand = _keeper->Entity()) stand->BlendRotation(25, 0); // so that one sees its side, too
+    _shop->Chosen.Add(*this, [this](int32_t cell) {
+        ClearSelection();
+        SelectOffer(cell);
+    });
+    ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _inventory->RefreshBagSlotWindow(); });
+}
+
+void OfflineShopWindow::Destroyed() { SayShopIsLeft(); }
+
+void OfflineShopWindow::ClearSelection()
+{
+    _shop->Select(-1);
+    _tooltip->HidePanel();
+}
+
+void OfflineShopWindow::SelectOffer(int32_t cell)
+{
+    _shop->Select(cell);
+    if (const CustomSlot* offer = _shop->Selected()) DescribeOffer(offer->GetItemData(), _shop->PriceAt(cell));
+}
+
+void OfflineShopWindow::DescribeOffer(const GameItemData& item, int64_t price)
+{
+    ShowTooltip([&](UITooltip& tooltip) { tooltip.SetCustomInventoryItem(item.Vnum, item, price); });
+}
+
+void OfflineShopWindow::ShowOffers(const std::vector<OfflineshopItemInfo>& offers)
+{
+    _shop->Clear();
+    for (size_t place = 0; place < offers.size(); ++place) _shop->Add(place, offers[place].Item.ToGameItemData(), int64_t(offers[place].PriceInfo.Gold));
+    _shop->Show();
+}
+
+// ---- another player's
+
+void PopupOfflineShop::Created()
+{
+    OfflineShopWindow::Created();
+    SetClicks(*_buttonBuy, *this, {[this] { Buy(); }});
+    ShopEvents::Instance().EventOfflineShopRefresh.Add(*this, [this](bool) {
+        RefreshShop();
+        ClearSelection();
+    });
+    ClearSelection();
+}
+
+void PopupOfflineShop::RefreshShop()
+{
+    const GameShopInfo& shop = GameOfflineShop::Instance().GetShop();
+    _shop->SetTitle(Escape(ShopTitle(shop.Shop.Name)));
+    ShowOffers(shop.Items);
+}
+
+void PopupOfflineShop::ClearSelection()
+{
+    OfflineShopWindow::ClearSelection();
+    _buttonBuy->Interactable = false;
+}
+
+void PopupOfflineShop::SelectOffer(int32_t cell)
+{
+    OfflineShopWindow::SelectOffer(cell);
+    _buttonBuy->Interactable = true;
+}
+
+void PopupOfflineShop::Buy()
+{
+    const CustomSlot* chosen = _shop->Selected();
+    const std::vector<OfflineshopItemInfo>& offers = GameOfflineShop::Instance().GetShop().Items;
+    if (!chosen || chosen->Cell >= offers.size()) return;
+    const OfflineshopItemInfo offer = offers[chosen->Cell];
+    if (uint64_t(GamePlayer::Instance().GetGoldAmount()) < offer.PriceInfo.Gold) return _errorDialog->Show(TR::LocalizeGame("SHOP_NOT_ENOUGH_MONEY_EX"));
+    _buyDialog->Show(offer, [offer] {
+        GameRequests::Instance().SendOfflineShopBuyItem(offer.OwnerId, offer.ItemId, offer.PriceInfo.Gold, offer.Item.Vnum, false);
+        return true;
+    });
+}
+}

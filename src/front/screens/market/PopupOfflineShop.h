@@ -1,0 +1,44 @@
+#pragma once
+#include "net/packets/OfflineShop.h"
+#include "screens/market/OfferDialog.h"
+#include "screens/trade/ShopWindow.h"
+
+namespace GameMain
+{
+// What the windows of offline shops have in common: the stand, the offers and the bag. They choose, and never take anything up.
+class OfflineShopWindow : public ShopWindow
+{
+public:
+    void Created() override;
+    void Destroyed() override;
+
+protected:
+    virtual void ClearSelection();
+    virtual void SelectOffer(int32_t cell); // one that is there; cells of the grid
+    void ShowOffers(const std::vector<OfflineshopItemInfo>& offers);
+    void DescribeOffer(const GameItemData& item, int64_t price);
+};
+
+// Another player's shop.
+class PopupOfflineShop final : public OfflineShopWindow
+{
+public:
+    void Created() override;
+    void Started() override { RefreshShop(); }
+    void Widgets(auto&& bind)
+    {
+        ShopWindow::Widgets(bind);
+        bind("Buttons/ButtonBuy", _buttonBuy);
+        bind("Dialogs/BuyDialog", _buyDialog);
+    }
+
+private:
+    void RefreshShop();
+    void ClearSelection() override;
+    void SelectOffer(int32_t cell) override;
+    void Buy();
+
+    Ref<Button> _buttonBuy;
+    Ref<OfferDialog> _buyDialog;
+};
+}

@@ -1,0 +1,128 @@
+#include "screens/market/PopupOfflineShopBuilder.h"
+#include "locale/TR.h"
+#include "model/GameOfflineShop.h"
+#include "model/GamePlayer.h"
+#include "model/events/ItemEvents.h"
+#include "model/events/ShopEvents.h"
+#include "screens/market/OfflineShops.h"
+#include "text/Encoding.h"
+
+namespace GameMain
+{
+void PopupOfflineShopBuilder::InitializeMenu()
+{
+    const GameOfflineShop& model = GameOfflineShop::Instance();
+    const auto add = [this](const char* name, const char* icon, bool isShown, ClickAction action) {
+        const Ref<Button> button = AddMenuButton(TR::LocalizeGame(name), icon, EnumPopupMenuButtonType::Normal, std::move(action));
+        if (button) button->Host()->SetActive(isShown);
+        return button;
+    };
+    const Ref<Button> open =
+        add("SHOP_OPEN", "ui/Main/ico_shop_open.png", model.IsBuilding(), [this] { Confirm("SHOP_OPEN_QUESTION", [this] { OpenShop(); }); });
+    if (open) open->Style = "button.primary";
+    add("SHOP_CLOSE", "ui/Main/ico_shop_close.png", model.IsMyShop(),
+        [this] { Confirm("SHOP_CLOSE_QUESTION", [] { GameRequests::Instance().SendOfflineShopClose(); }); });
+}
+
+void PopupOfflineShopBuilder::Created()
+{
+    OfflineShopWindow::Created();
+    const GameOfflineShop& model = GameOfflineShop::Instance();
+    if (model.IsMyShop())
+    {
+        _inputTitle->Interactable = false;
+        _inputTitle->SetQuiet(ShopTitle(model.GetMyShop().Shop.Name));
+    }
+    _inventory->SetInventoryFlag(EnumInventoryFlag::INVENTORY_FLAG_OFFLINESHOP);
+    _inventory->SetSelectItemSlotEvent(*this, [this](int32_t local, int32_t cell) { SelectBagItem(local, cell); });
+    _inventory->SetSelectEmptySlotEvent(*this, [this](int32_t) { ClearSelection(); });
+    _inventory->SetSelectInventoryPageEvent(*this, [this](int32_t) { ClearSelection(); });
+    _inventory->RefreshBagSlotWindow();
+    _shop->EmptyChosen.Add(*this, [this] { ClearSelection(); });
+    SetClicks(*_buttonShopSell, *this, {[this] { AddItem(); }});
+    SetClicks(*_buttonShopPrice, *this, {[this] { OpenPriceChange(); }});
+    SetClicks(*_buttonShopDelete, *this, {[this] { Confirm("SHOP_REM_ITEM_QUESTION", [this] { RemoveItem(); }); }});
+    ShopEvents::Instance().EventOfflineShopRefresh.Add(*this, [this](bool) {
+        RefreshShop();
+        ClearSelection();
+    });
+    ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] {
+        if (_selectedBagItem.Cell >= 0 && !_selectedBagItem.StillLiesThere()) ClearSelection();
+        if (GameOfflineShop::Instance().IsBuilding()) RefreshShop();
+    });
+    ClearSelection();
+}
+
+// ---- what is shown
+
+void PopupOfflineShopBuilder::RefreshShop()
+{
+    GameOfflineShop& model = GameOfflineShop::Instance();
+    const GameShopInfo& own = model.GetMyShop();
+    _time->SetActive(model.IsMyShop());
+    if (model.IsMyShop())
+    {
+        constexpr int32_t Minute = 60;
+        _textRemainTime->SetText(TimeHelper::SecondToDHM(int32_t(own.Shop.Duration) * Minute));
+        ShowOffers(own.Items);
+        return ShowCapacity(own.Items.size());
+    }
+    model.DropChangedTempItems();
+    const auto items = model.GetTempItems();
+    _shop->Clear();
+    for (const OfflineshopShopItemInfo& item : items)
+        if (const GameItemData* data = GamePlayer::Instance().GetItemData(item.Pos)) _shop->Add(item.Pos, *data, int64_t(item.PriceInfo.Gold));
+    _shop->Show();
+    if (_shop->SelectedCell() < 0 && _selectedBagItem.Cell < 0) ClearSelection();
+    ShowCapacity(items.size());
+}
+
+void PopupOfflineShopBuilder::ShowCapacity(size_t count)
+{ _textSlotCapacity->SetText(fmt::format(fmt::runtime(count < _maxItemCount ? "{}/{}" : "<color=#ff0000>{}/{}</color>"), count, _maxItemCount)); }
+
+// ---- what is selected
+
+void PopupOfflineShopBuilder::ClearSelection()
+{
+    OfflineShopWindow::ClearSelection();
+    _selectedBagItem = {};
+    _inventory->DeselectAllEffectSlot();
+    for (const Ref<Button>& button : {_buttonShopSell, _buttonShopPrice, _buttonShopDelete}) button->Interactable = false;
+}
+
+void PopupOfflineShopBuilder::SelectOffer(int32_t cell)
+{
+    OfflineShopWindow::SelectOffer(cell);
+    _buttonShopPrice->Interactable = _buttonShopDelete->Interactable = true;
+}
+
+void PopupOfflineShopBuilder::SelectBagItem(int32_t local, int32_t cell)
+{
+    ClearSelection();
+    _selectedBagItem = BagStack::At(cell);
+    if (_selectedBagItem.Cell < 0) return;
+    _inventory->SelectEffectSlot(local, false);
+    ShowTooltip([cell](UITooltip& tooltip) { tooltip.SetInventoryItem(cell, INVENTORY); });
+    _buttonShopSell->Interactable = true;
+}
+
+// ---- the shop itself
+
+void PopupOfflineShopBuilder::Confirm(std::string_view question, ClickAction action)
+{
+    _confirmDialog->Host()->SetActive(true); // the first time its widgets wake
+    _confirmDialog->ShowDialog(TR::LocalizeInterface("PREMIUM_PRIVATE_SHOP_TITLE"), TR::LocalizeGame(question), "OK", std::move(action), "CANCEL", {});
+}
+
+void PopupOfflineShopBuilder::OpenShop()
+{
+    constexpr uint32_t Day = 1440; // minutes
+    RefreshShop();                 // without what has changed meanwhile
+    GameOfflineShop& model = GameOfflineShop::Instance();
+    const auto items = model.GetTempItems();
+    if (!model.IsBuilding() || items.empty()) return;
+    const std::string title = Trim(_inputTitle->Value());
+    if (title.empty()) return _errorDialog->Show(TR::LocalizeGame("PRIVATE_SHOP_NAME"));
+    GameRequests::Instance().SendOfflineShopCreate({.OwnerId = 0, .Duration = Day, .Name = title, .Count = uint32_t(items.size())}, items);
+}
+}

@@ -1,0 +1,62 @@
+#pragma once
+#include "screens/items/BagStack.h"
+#include "screens/market/PopupOfflineShop.h"
+#include "ui/InputField.h"
+#include "ui/PopupDialogs.h"
+
+namespace GameMain
+{
+// The player's own shop: while it is open, or what it shall offer.
+class PopupOfflineShopBuilder final : public OfflineShopWindow
+{
+public:
+    void InitializeMenu() override;
+    void Created() override;
+    void Started() override { RefreshShop(); }
+    void Widgets(auto&& bind)
+    {
+        ShopWindow::Widgets(bind);
+        bind("ShopInventory/Header/InputShopTitle", _inputTitle);
+        bind("ShopInventory/Time", _time);
+        bind("ShopInventory/Time/Left", _textRemainTime);
+        bind("ShopInventory/Capacity", _textSlotCapacity);
+        bind("Buttons/ButtonShopSell", _buttonShopSell);
+        bind("Buttons/ButtonShopPrice", _buttonShopPrice);
+        bind("Buttons/ButtonShopDelete", _buttonShopDelete);
+        bind("Dialogs/MoneyDialog", _popupDialogMoney);
+        bind("Dialogs/ConfirmDialog", _confirmDialog);
+        bind("Dialogs/PriceDialog", _priceDialog);
+    }
+
+private:
+    static constexpr size_t _maxItemCount = 20;
+    static constexpr int64_t MostGold = 2'000'000'000;
+
+    void RefreshShop();
+    void ShowCapacity(size_t count);
+    void ClearSelection() override;
+    void SelectOffer(int32_t cell) override;
+    void SelectBagItem(int32_t local, int32_t cell);
+    void Confirm(std::string_view question, ClickAction action);
+    void OpenShop();
+
+    // ---- what is offered (PopupOfflineShopOffers.cpp)
+    void AddItem();
+    int64_t SuggestPrice(const GameItemData& item) const;
+    bool IsPriceFair(const MetaData::ItemData& kind, uint64_t price); // tells the player if it isn't
+    void Offer(const BagStack& stack, uint64_t price);
+    void RemoveItem();
+    void AskForPrice(uint64_t now, int64_t most, std::function<void(uint64_t)> entered);
+    void OpenPriceChange();
+    bool ChangePrice(const CustomSlot& offer, uint32_t itemId, uint64_t before, uint64_t price);
+
+    BagStack _selectedBagItem; // none while something of the shop is selected
+    Ref<InputField> _inputTitle;
+    Ref<Object> _time;
+    Ref<Label> _textRemainTime, _textSlotCapacity;
+    Ref<Button> _buttonShopSell, _buttonShopPrice, _buttonShopDelete;
+    Ref<UI::Dialogs::PopupDialogMoney> _popupDialogMoney;
+    Ref<UI::Dialogs::PopupDialogInfo> _confirmDialog;
+    Ref<OfferDialog> _priceDialog;
+};
+}

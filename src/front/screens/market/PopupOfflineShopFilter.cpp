@@ -1,0 +1,159 @@
+#include "screens/market/PopupOfflineShopFilter.h"
+#include "locale/TR.h"
+#include "model/GameData.h"
+#include "model/GameOfflineShop.h"
+#include "model/GamePlayer.h"
+#include "model/ItemManager.h"
+#include "model/events/CharacterEvents.h"
+#include "model/events/PopupEvents.h"
+#include "model/events/ShopEvents.h"
+#include "screens/market/MarketPage.h"
+#include "screens/market/OfflineShops.h"
+
+namespace GameMain
+{
+void PopupOfflineShopFilter::Created()
+{
+    SetClicks(_filter->SearchButton(), *this, {[this] { Search(); }});
+    _buttonPrev->Interactable = _buttonNext->Interactable = false;
+    _tooltip->OnClose = [this] {
+        _tooltip->SetPanelActive(false);
+        _filter->ShowSearch(true);
+        _listViewResult->DeselectAll();
+    };
+    _loading->SetActive(false);
+    _listResult->SetActive(false);
+    ResetSelected();
+    GameOfflineShop::Instance().SetFilterResult({});
+    ShopEvents::Instance().EventRefreshFilterResultOfflineShop.Add(*this, [this] {
+        RefreshResult();
+        ResetSelected();
+    });
+    PopupEvents::Instance().EventErrorMessage.Add(*this, [this](const std::string& message) {
+        if (Host()->ActiveInTree()) _errorDialog->Show(message);
+    });
+    CharacterEvents::Instance().EventOnPointChange.Add(*this, [this](uint32_t, EnumPointTypes type, int32_t, int32_t) {
+        if (type == POINT_GOLD) RefreshGold();
+    });
+    RefreshGold();
+}
+
+void PopupOfflineShopFilter::Destroyed() { SayShopIsLeft(); }
+void PopupOfflineShopFilter::RefreshGold() { _textGold->SetText(ToMoneyStr(GamePlayer::Instance().GetGoldAmount())); }
+
+// ---- questions and answers
+
+void PopupOfflineShopFilter::Search()
+{
+    _shopInput = _filter->MakeInput();
+    SendRequest({});
+}
+
+void PopupOfflineShopFilter::SendRequest(std::string url)
+{
+    _buttonPrev->Interactable = _buttonNext->Interactable = _filter->SearchButton().Interactable = false;
+    _listResult->SetActive(false);
+    _loading->SetActive(true);
+    _result->SetActive(false);
+    ResetSelected();
+    const auto server = GameData::Instance().GetGameServer();
+    const auto search = std::make_shared<API::ShopService>(server ? server->Id : 0, _shopInput);
+    if (!url.empty()) search->SetUrl(url);
+    _currentUrl = std::move(url);
+    search->Finished.Add(*this, [this](const auto& sender) {
+        MarketPage page;
+        if (!sender.isAllOK() || !sender.Response.content || !TakePage(*sender.Response.content, page))
+            _errorDialog->Show(TR::LocalizeInterface("PRIVATESHOP_SEARCH_ERROR"));
+        ShowFound(std::move(page.Offers));
+    });
+    search->Run();
+}
+
+bool PopupOfflineShopFilter::TakePage(const Json& content, MarketPage& page)
+{
+    bool isRead = false;
+    Guard("PopupOfflineShopFilter", [&] {
+        page.Read(content);
+        isRead = true;
+    });
+    if (!page.Last) return isRead; // nothing is known of the pages
+    _textSearchResult->SetText(fmt::format("{}/{}", page.Current, page.Last));
+    const auto lead = [this](Button& button, const std::string& url) {
+        button.Interactable = !url.empty();
+        SetClicks(button, *this, {[this, url] { SendRequest(url); }});
+    };
+    lead(*_buttonPrev, page.PreviousUrl);
+    lead(*_buttonNext, page.NextUrl);
+    return isRead;
+}
+
+void PopupOfflineShopFilter::ShowFound(std::vector<OfflineshopItemInfo> offers)
+{
+    GameOfflineShop::Instance().SetFilterResult(std::move(offers));
+    RefreshResult();
+    _listResult->SetActive(true);
+    _filter->SearchButton().Interactable = true;
+    _loading->SetActive(false);
+    _result->SetActive(true);
+}
+
+// ---- what is found
+
+void PopupOfflineShopFilter::RefreshResult()
+{
+    std::vector<ListViewOfflineShopSearchResultItemDescription> rows;
+    uint32_t place = 0;
+    for (const OfflineshopItemInfo& offer : GameOfflineShop::Instance().GetShop().Items)
+    {
+        const uint32_t id = place++;
+        const MetaData::ItemData* kind = ItemManager::Get(offer.Item.Vnum);
+        if (!kind) continue;
+        rows.push_back({.ItemName = TR::LocalizeItem(kind->GetLocaleName(), false),
+                        .ItemCount = offer.Item.Count,
+                        .ItemPrice = ToMoneyStr(offer.PriceInfo.Gold),
+                        .ItemId = id,
+                        .HasAttribute = offer.Item.Attributes[0].Type != APPLY_NONE,
+                        .OnClickBuy =
+                            [this, offer] {
+                                _listViewResult->DeselectAll();
+                                AskToBuy(offer);
+                            },
+                        .OnSelected = [this](const OfflineshopItemInfo& chosen) { ShowOffer(chosen); },
+                        .ItemInfo = offer});
+    }
+    _emptySign->SetActive(rows.empty());
+    _textEmpty->SetActive(rows.empty());
+    _listViewResult->SetDataSource(std::make_shared<ObservableList<ListViewOfflineShopSearchResultItemDescription>>(std::move(rows)));
+    _listViewResult->DeselectAll();
+}
+
+void PopupOfflineShopFilter::ResetSelected()
+{
+    _filter->ShowExtendedSearch(false);
+    _tooltip->HideTooltip(); // and what its closing does
+}
+
+void PopupOfflineShopFilter::ShowOffer(const OfflineshopItemInfo& offer)
+{
+    _filter->ShowSearch(false);
+    _tooltip->SetPanelActive(true);
+    _tooltip->SetCustomInventoryItem(offer.Item.Vnum, offer.Item.ToGameItemData(), int64_t(offer.PriceInfo.Gold), offer.OwnerName, offer.OwnerShopName);
+    _tooltip->ScrollToTop();
+}
+
+void PopupOfflineShopFilter::AskToBuy(const OfflineshopItemInfo& offer)
+{
+    if (uint64_t(GamePlayer::Instance().GetGoldAmount()) < offer.PriceInfo.Gold)
+        return _errorDialog->Show(TR::LocalizeInterface("PRIVATESHOP_NOT_ENOUGH_GOLD"));
+    _buyDialog->Show(offer, [this, offer] {
+        Buy(offer);
+        return true;
+    });
+}
+
+void PopupOfflineShopFilter::Buy(const OfflineshopItemInfo& offer)
+{
+    GameRequests::Instance().SendOfflineShopBuyItem(offer.OwnerId, offer.ItemId, offer.PriceInfo.Gold, offer.Item.Vnum, true);
+    SendRequest(_currentUrl); // the page as it stands then
+}
+}

@@ -1,0 +1,61 @@
+#pragma once
+#include "screens/market/ListViewOfflineShopSearchResult.h"
+#include "screens/market/MarketFilter.h"
+#include "screens/market/OfferDialog.h"
+#include "screens/trade/MessageDialog.h"
+#include "ui/popup/PopupSub.h"
+
+namespace GameMain
+{
+struct MarketPage;
+
+// The market: a search through all offline shops, and purchases from what it finds.
+class PopupOfflineShopFilter final : public PopupSub
+{
+public:
+    void Created() override;
+    void Started() override { RefreshResult(); }
+    void Destroyed() override;
+    void Widgets(auto&& bind)
+    {
+        bind("ImageBackground", _filter);
+        bind("ImageBackground/Result", _result);
+        bind("ImageBackground/Result/Seen/Offers", _listResult);
+        bind("ImageBackground/Result/Seen/Offers/List", _listViewResult);
+        bind("ImageBackground/Result/Seen/Sign", _emptySign);
+        bind("ImageBackground/Result/Seen/Offers/Empty", _textEmpty);
+        bind("ImageBackground/Result/Seen/Offers/Pages/TextPage", _textSearchResult);
+        bind("ImageBackground/Result/Seen/Offers/Pages/ButtonPrev", _buttonPrev);
+        bind("ImageBackground/Result/Seen/Offers/Pages/ButtonNext", _buttonNext);
+        bind(UITooltip::PathBelow("ImageBackground/TooltipScroller"), _tooltip);
+        bind("ImageBackground/Dialogs/BuyDialog", _buyDialog);
+        bind("ImageBackground/Dialogs/ErrorDialog", _errorDialog);
+        bind("ImageBackgroundLoading", _loading);
+        bind("Gold/Amount", _textGold);
+    }
+
+private:
+    void Search();
+    void SendRequest(std::string url); // of a page; empty: the first
+    bool TakePage(const Json& content, MarketPage& page);
+    void ShowFound(std::vector<OfflineshopItemInfo> offers);
+    void RefreshResult();
+    void ResetSelected();
+    void ShowOffer(const OfflineshopItemInfo& offer);
+    void AskToBuy(const OfflineshopItemInfo& offer);
+    void Buy(const OfflineshopItemInfo& offer);
+    void RefreshGold();
+
+    API::ShopInput _shopInput; // of the last search
+    std::string _currentUrl;   // of the page that was asked for last
+
+    Ref<MarketFilter> _filter;
+    Ref<Object> _result, _listResult, _loading, _emptySign, _textEmpty;
+    Ref<ListViewOfflineShopSearchResult> _listViewResult;
+    Ref<Label> _textSearchResult, _textGold;
+    Ref<Button> _buttonPrev, _buttonNext;
+    Ref<UITooltip> _tooltip;
+    Ref<OfferDialog> _buyDialog;
+    Ref<MessageDialog> _errorDialog;
+};
+}

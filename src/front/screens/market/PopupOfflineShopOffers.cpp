@@ -1,0 +1,124 @@
+#include "locale/TR.h"
+#include "model/GameOfflineShop.h"
+#include "model/GamePlayer.h"
+#include "model/ItemManager.h"
+#include "screens/market/OfflineShops.h"
+#include "screens/market/PopupOfflineShopBuilder.h"
+
+// What the player's own shop offers, and for how much.
+namespace GameMain
+{
+void PopupOfflineShopBuilder::AddItem()
+{
+    const GameOfflineShop& model = GameOfflineShop::Instance();
+    const BagStack stack = BagStack::At(_selectedBagItem.Cell);
+    const MetaData::ItemData* kind = stack.Cell < 0 ? nullptr : ItemManager::Get(stack.Item.Vnum);
+    if (!kind || (model.IsMyShop() ? model.GetMyShop().Items.size() : model.GetTempItems().size()) >= _maxItemCount) return;
+    if (kind->IsAntiFlag(ANTI_MYSHOP) || kind->IsAntiFlag(ANTI_GIVE)) return _errorDialog->Show(TR::LocalizeGame("SHOP_CANNOT_SELL_ITEM"));
+    AskForPrice(uint64_t(SuggestPrice(stack.Item)), model.IsMyShop() ? -1 : MostGold, [this, stack, kind](uint64_t price) {
+        if (IsPriceFair(*kind, price)) Offer(stack, price);
+    });
+}
+
+// What the player asks for the same already.
+int64_t PopupOfflineShopBuilder::SuggestPrice(const GameItemData& item) const
+{
+    const GameOfflineShop& model = GameOfflineShop::Instance();
+    if (model.IsMyShop())
+    {
+        for (const OfflineshopItemInfo& offer : model.GetMyShop().Items)
+            if (offer.Item.Vnum == item.Vnum && offer.Item.Count == item.Count) return int64_t(offer.PriceInfo.Gold);
+        return 0;
+    }
+    for (const OfflineshopShopItemInfo& entry : model.GetTempItems())
+    {
+        const GameItemData* other = GamePlayer::Instance().GetItemData(entry.Pos);
+        if (other && other->Vnum == item.Vnum && other->Count == item.Count && other->Flags == item.Flags && other->AntiFlags == item.AntiFlags)
+            return int64_t(entry.PriceInfo.Gold);
+    }
+    return 0;
+}
+
+bool PopupOfflineShopBuilder::IsPriceFair(const MetaData::ItemData& kind, uint64_t price)
+{
+    if (int64_t(price) >= kind.GetSellPrice()) return true;
+    _errorDialog->Show(TR::LocalizeGame("ITEM_WRONG_PRICE") + "<br>" +
+                       TR::LocalizeGame("ITEM_WRONG_PRICE_2", ToMoneyStr(kind.GetSellPrice()), ToMoneyStr(price)));
+    return false;
+}
+
+void PopupOfflineShopBuilder::Offer(const BagStack& stack, uint64_t price)
+{
+    GameOfflineShop& model = GameOfflineShop::Instance();
+    const BagStack now = BagStack::At(stack.Cell);
+    if (!stack.StillLiesThere() || now.Item.Count != stack.Item.Count) return;
+    const OfflineshopShopItemInfo offer{ItemPos(stack.Cell), {price}};
+    if (model.IsMyShop()) return void(GameRequests::Instance().SendOfflineShopAddItem(offer));
+    model.AddTempItem(offer);
+    RefreshShop();
+}
+
+void PopupOfflineShopBuilder::RemoveItem()
+{
+    const CustomSlot* chosen = _shop->Selected();
+    if (!chosen) return;
+    GameOfflineShop& model = GameOfflineShop::Instance();
+    const std::vector<OfflineshopItemInfo>& offers = model.GetMyShop().Items;
+    if (!model.IsMyShop())
+    {
+        model.DeleteTempItem(*chosen);
+        ClearSelection();
+        RefreshShop();
+    }
+    else if (chosen->Cell < offers.size()) GameRequests::Instance().SendOfflineShopRemoveItem(offers[chosen->Cell].ItemId);
+}
+
+// ---- prices
+
+void PopupOfflineShopBuilder::AskForPrice(uint64_t now, int64_t most, std::function<void(uint64_t)> entered)
+{
+    _popupDialogMoney->Host()->SetActive(true); // the first time its widgets wake
+    _popupDialogMoney->SetTitle(TR::LocalizeInterface("MARKET_PRICE"));
+    _popupDialogMoney->Initialize(
+        [entered = std::move(entered)](uint64_t price) {
+            if (price) entered(price);
+        },
+        {}, now, most);
+}
+
+void PopupOfflineShopBuilder::OpenPriceChange()
+{
+    const CustomSlot* chosen = _shop->Selected();
+    if (!chosen) return;
+    const GameOfflineShop& model = GameOfflineShop::Instance();
+    const GameItemData& item = chosen->GetItemData();
+    const uint64_t before = uint64_t(_shop->PriceAt(_shop->SelectedCell()));
+    OfflineshopItemInfo offer{.PriceInfo = {before}, .Item = {item.Vnum, item.Count, item.Sockets, item.Attr}};
+    if (model.IsMyShop() && chosen->Cell < model.GetMyShop().Items.size()) offer.ItemId = model.GetMyShop().Items[chosen->Cell].ItemId;
+    const auto price = std::make_shared<uint64_t>(before);
+    _priceDialog->Show(offer, [this, slot = *chosen, id = offer.ItemId, before, price] { return ChangePrice(slot, id, before, *price); });
+    _priceDialog->ChangeButton().Host()->SetActive(true);
+    SetClicks(_priceDialog->ChangeButton(), *this,
+              {[this, price] { AskForPrice(*price, MostGold, [this, price](uint64_t entered) { _priceDialog->SetPrice(*price = entered); }); }});
+}
+
+bool PopupOfflineShopBuilder::ChangePrice(const CustomSlot& offer, uint32_t itemId, uint64_t before, uint64_t price)
+{
+    const MetaData::ItemData* kind = ItemManager::Get(offer.GetItemData().Vnum);
+    if (price == before || !kind) return true;
+    if (!IsPriceFair(*kind, price)) return false;
+    GameOfflineShop& model = GameOfflineShop::Instance();
+    if (model.IsMyShop())
+    {
+        GameRequests::Instance().SendOfflineShopEditItem(itemId, {price});
+        ClearSelection();
+        return true;
+    }
+    const int32_t cell = _shop->SelectedCell();
+    model.UpdateTempItem({offer, {price}});
+    RefreshShop();
+    ClearSelection();
+    if (_shop->At(cell)) SelectOffer(cell);
+    return true;
+}
+}

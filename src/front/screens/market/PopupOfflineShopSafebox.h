@@ -1,0 +1,35 @@
+#pragma once
+#include "screens/market/PopupOfflineShop.h"
+#include "ui/PopupDialogs.h"
+
+namespace GameMain
+{
+// What the player's offline shop has earned and given back. The server sends it while this is shown.
+class PopupOfflineShopSafebox final : public OfflineShopWindow
+{
+public:
+    void Created() override;
+    void Started() override { RefreshSafebox(); }
+    void Activated() override;
+    void Deactivated() override;
+    void Widgets(auto&& bind)
+    {
+        ShopWindow::Widgets(bind);
+        bind("ShopInventory/Header/Gold/Amount", _textGoldAmount);
+        bind("Buttons/Row/ButtonTakeMoney", _buttonTakeMoney);
+        bind("Buttons/Row/ButtonTakeItem", _buttonShopDelete);
+        bind("Dialogs/MoneyDialog", _popupDialogMoney);
+    }
+
+private:
+    void RefreshSafebox();
+    void ClearSelection() override;
+    void SelectOffer(int32_t cell) override;
+    void TakeItem();
+    void TakeMoney();
+
+    Ref<Label> _textGoldAmount;
+    Ref<Button> _buttonTakeMoney, _buttonShopDelete;
+    Ref<UI::Dialogs::PopupDialogMoney> _popupDialogMoney;
+};
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "machine/Files.h"
+#include "model/GameOfflineShop.h"
+#include "scenes/Components.h"
+#include "scenes/MainWindows.h"
+#include "screens/items/tests/ItemScreenTest.h"
+#include "screens/market/PopupOfflineShopBuilder.h"
+#include "screens/market/PopupOfflineShopFilter.h"
+#include "screens/market/PopupOfflineShopSafebox.h"
+#include "server/GameVisitor.h"
+#include "ui/popup/PopupMain.h"
+#include "webapi/WebSettings.h"
+
+namespace GameMain::Testing
+{
+// The market and its shops for somebody who plays on the server.
+struct MarketTest : ItemScreenTest
+{
+    void SetUp() override
+    {
+        ItemScreenTest::SetUp();
+        RegisterGameComponents();
+        API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), fmt::format("127.0.0.1:{}", server.Web->Port())));
+        windows = MainWindows::OpenRooms(canvas, {&WordWindows, &MarketWindows});
+    }
+    template<class T> Ref<T> Wait() // until it is there
+    {
+        EXPECT_TRUE(FramesUntil([this] { return bool(canvas->InChildren<T>(true)); }));
+        Frames(2, 0.01);
+        return canvas->InChildren<T>(true);
+    }
+    Ref<PopupOfflineShopFilter> OpenMarket()
+    {
+        windows->OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSearch);
+        return Wait<PopupOfflineShopFilter>();
+    }
+    Ref<PopupOfflineShopBuilder> OpenOwnShop()
+    {
+        game.SendChatPacket("/showofflineshop", CHAT_TYPE_TALKING);
+        Answered();
+        return Wait<PopupOfflineShopBuilder>();
+    }
+
+    static Ref<Object> Part(const Component& window, std::string_view path) { return window.Host()->Find(path); }
+    static void Press(const Component& window, std::string_view path) { Part(window, path)->Get<Button>()->Click(); }
+    static std::string Text(const Component& window, std::string_view path) { return Part(window, path)->Get<Label>()->Text(); }
+    void Put(int32_t cell, uint32_t vnum, uint8_t count = 1) // in the client's bag only
+    { player.SetItemData(ItemPos(cell), {.Vnum = vnum, .Count = count, .Attr = {}}); }
+
+    Ref<MainWindows> windows;
+};
+}

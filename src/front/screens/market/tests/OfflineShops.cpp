@@ -1,0 +1,199 @@
+#include "MarketTest.h"
+#include "net/packets/CGOfflineShop.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+constexpr uint32_t Brakka = 502, Sword = 19, Potion = 27001;
+
+struct OfflineShops : MarketTest
+{
+    GameOfflineShop& Model() const { return GameOfflineShop::Instance(); }
+    static ShopGrid& Grid(const Component& window) { return *Part(window, "ShopInventory")->Get<ShopGrid>(); }
+    static bool CanPress(const Component& window, std::string_view button) { return Part(window, button)->Get<Button>()->Interactable; }
+    static void SelectInBag(const Component& window, int32_t cell)
+    { Part(window, "Bag")->Get<UIInventory>()->SelectItemSlotEvent(cell % UIInventory::PageSize, cell); }
+    static void Enter(const Component& window, std::string_view digits) // a price, and OK
+    {
+        for (const char digit : digits) Press(window, fmt::format("Dialogs/MoneyDialog/Dialog/Pad/Button{}", digit));
+        Press(window, "Dialogs/MoneyDialog/Dialog/Buttons/ButtonOk");
+    }
+    static bool IsRefused(const Component& window) // and the message is put away
+    {
+        const Ref<Object> error = Part(window, "Dialogs/ErrorDialog");
+        const bool isShown = error->Active();
+        if (isShown) error->Find("Background/Buttons/ButtonOk")->Get<Button>()->Click();
+        return isShown;
+    }
+};
+}
+
+TEST_F(OfflineShops, SellWhatIsChosen)
+{
+    DevServer::OfflineShop& shop = server.Data.offlineShops.at(Brakka);
+    shop.Items.assign(40, {.OwnerId = Brakka, .PriceInfo = {1000}, .Item = {.Vnum = Potion, .Count = 1, .Attributes = {}}});
+    for (uint32_t i = 0; i < 40; ++i) shop.Items[i].ItemId = i + 1;
+    game.SendOfflineShopClick(shop.Vid());
+    Answered();
+    const auto window = Wait<PopupOfflineShop>();
+    EXPECT_EQ(Text(*window, "ShopInventory/Header/TextTitle"), "Brakka's leftovers");
+    EXPECT_TRUE(Part(*window, "ShopInventory/Pages/ButtonPage2")->Active());
+    EXPECT_FALSE(Part(*window, "ShopInventory/Pages/ButtonPage3")->Active());
+    EXPECT_FALSE(CanPress(*window, "Buttons/ButtonBuy"));
+    Press(*window, "ShopInventory/Pages/ButtonPage2");
+    Grid(*window).Chosen(37);
+    ASSERT_TRUE(CanPress(*window, "Buttons/ButtonBuy"));
+    Press(*window, "Buttons/ButtonBuy");
+    EXPECT_EQ(Text(*window, "Dialogs/BuyDialog/Background/Count/Amount"), "1");
+    const uint32_t before = player.GetItemCountById(Potion);
+    Press(*window, "Dialogs/BuyDialog/Background/Buttons/ButtonOk");
+    Answered();
+    EXPECT_EQ(player.GetItemCountById(Potion), before + 1);
+    EXPECT_FALSE(shop.Find(38));
+    EXPECT_FALSE(CanPress(*window, "Buttons/ButtonBuy")) << "the next tap buys nothing";
+
+    visitor->SetPoint(POINT_GOLD, 999);
+    Answered();
+    Grid(*window).Chosen(0);
+    Press(*window, "Buttons/ButtonBuy");
+    EXPECT_TRUE(IsRefused(*window));
+    EXPECT_FALSE(Part(*window, "Dialogs/BuyDialog")->Active());
+}
+
+TEST_F(OfflineShops, OfferOnlyWhatWasMeant)
+{
+    visitor->Give(Sword, 1);
+    Answered();
+    const int32_t cell = player.GetItemById(Sword).first, price = MetaData::ItemData::GetEntityByKeyKey_Id(Sword)->GetSellPrice();
+    auto window = OpenOwnShop();
+    const auto offer = [&](std::string_view amount) {
+        SelectInBag(*window, cell);
+        Press(*window, "Buttons/ButtonShopSell");
+        Enter(*window, amount);
+    };
+    offer("0");
+    EXPECT_FALSE(IsRefused(*window));
+    offer(std::to_string(price - 1));
+    EXPECT_TRUE(IsRefused(*window));
+    EXPECT_EQ(Model().GetTempItems().size(), 0u);
+    offer(std::to_string(price));
+    ASSERT_EQ(Model().GetTempItems().size(), 1u);
+    EXPECT_EQ(Text(*window, "ShopInventory/Capacity"), "1/20");
+
+    Grid(*window).Chosen(0);
+    Press(*window, "Buttons/ButtonShopPrice");
+    Press(*window, "Dialogs/PriceDialog/Background/Price/ButtonChange");
+    Enter(*window, "0"); // ten times as much
+    Press(*window, "Dialogs/PriceDialog/Background/Buttons/ButtonOk");
+    EXPECT_EQ(Model().GetTempItems().at(0).PriceInfo.Gold, uint64_t(price) * 10);
+
+    Put(cell, 20); // something better lies there now
+    Press(*canvas->InChildren<PopupMain>(true), "Layers/Header/Menu/ButtonMenu");
+    Press(*window, "Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
+    EXPECT_TRUE(Model().GetTempItems().empty());
+    Answered();
+    EXPECT_FALSE(Model().IsMyShop());
+
+    SelectInBag(*window, cell);
+    Press(*window, "Buttons/ButtonShopSell");
+    Put(cell, 3010); // while the price is typed
+    Enter(*window, "9999999");
+    EXPECT_TRUE(Model().GetTempItems().empty());
+}
+
+TEST_F(OfflineShops, HoldTwentyItems)
+{
+    for (int32_t cell = 36; cell < 57; ++cell) Put(cell, Potion, 5);
+    const auto window = OpenOwnShop();
+    for (int32_t cell = 36; cell < 55; ++cell) Model().AddTempItem({ItemPos(cell), {1000}});
+    ShopEvents::Instance().OfflineShopRefresh(false);
+    EXPECT_EQ(Text(*window, "ShopInventory/Capacity"), "19/20");
+    SelectInBag(*window, 55);
+    Press(*window, "Buttons/ButtonShopSell");
+    Press(*window, "Dialogs/MoneyDialog/Dialog/Buttons/ButtonOk"); // for as much as the others
+    EXPECT_EQ(Text(*window, "ShopInventory/Capacity"), "<color=#ff0000>20/20</color>");
+    SelectInBag(*window, 56);
+    Press(*window, "Buttons/ButtonShopSell");
+    EXPECT_FALSE(Part(*window, "Dialogs/MoneyDialog")->Active());
+    EXPECT_EQ(Model().GetTempItems().size(), 20u);
+}
+
+TEST_F(OfflineShops, OpenSellAndClose)
+{
+    visitor->Give(Sword, 1);
+    visitor->Give(3010, 1);
+    Answered();
+    auto window = OpenOwnShop();
+    for (const uint32_t item : {Sword, 3010u}) Model().AddTempItem({ItemPos(player.GetItemById(item).first), {900'000}});
+    const auto askShell = [&](const char* dialog) {
+        const Ref<Object> menu = canvas->InChildren<PopupMain>(true)->Host()->Find("Layers/Header/Menu");
+        for (size_t i = 0; i < menu->ChildCount(); ++i)
+            if (menu->Child(i)->Active()) menu->Child(i)->Get<Button>()->Click();
+        Press(*window, dialog);
+        Answered();
+    };
+    Part(*window, "ShopInventory/Header/InputShopTitle")->Get<InputField>()->Set("  ");
+    askShell("Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
+    EXPECT_TRUE(IsRefused(*window)) << "without a name";
+    Part(*window, "ShopInventory/Header/InputShopTitle")->Get<InputField>()->Set(" Arven's ");
+    askShell("Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
+    ASSERT_TRUE(Model().IsMyShop());
+    window = Wait<PopupOfflineShopBuilder>();
+    EXPECT_EQ(Part(*window, "ShopInventory/Header/InputShopTitle")->Get<InputField>()->Value(), "Arven's");
+    EXPECT_TRUE(Part(*window, "ShopInventory/Time")->Active());
+
+    Grid(*window).Chosen(0);
+    Press(*window, "Buttons/ButtonShopDelete");
+    Press(*window, "Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
+    Answered();
+    EXPECT_EQ(Model().GetMyShop().Items.size(), 1u);
+    askShell("Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
+    EXPECT_TRUE(Model().IsBuilding());
+
+    server.Data.offlineShops.at(visitor->Id()).Earned = 1500;
+    visitor->Command("ShowOfflineShop");
+    Answered();
+    const auto safebox = Wait<PopupOfflineShopSafebox>();
+    Answered();
+    EXPECT_EQ(Text(*safebox, "ShopInventory/Header/Gold/Amount"), "1.500");
+    Grid(*safebox).Chosen(0);
+    Press(*safebox, "Buttons/Row/ButtonTakeItem");
+    Press(*safebox, "Buttons/Row/ButtonTakeMoney");
+    const int64_t gold = player.GetGoldAmount();
+    Enter(*safebox, "9999");
+    Answered();
+    EXPECT_EQ(player.GetGoldAmount(), gold + 1500);
+    EXPECT_EQ(Model().GetSafebox().Items.size(), 1u);
+    EXPECT_FALSE(CanPress(*safebox, "Buttons/Row/ButtonTakeMoney"));
+}
+
+TEST_F(OfflineShops, AskForTheSafeboxWhileItIsShown)
+{
+    visitor->Leave<PacketCGNewOfflineshop>();
+    windows->OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSafebox);
+    Wait<PopupOfflineShopSafebox>();
+    const auto tab = [this](const char* name) {
+        canvas->InChildren<PopupMain>(true)->Host()->Find("Layers/ToggleList")->Find(name)->Get<Toggle>()->Set(true);
+        Frames(2, 0.01);
+    };
+    tab("Toggle0");
+    Wait<PopupOfflineShopFilter>();
+    tab("Toggle1");
+    const auto asked = [this] {
+        visitor->Leave<PacketCGPong>();
+        visitor->Ping();
+        auto& requests = visitor->Unanswered;
+        EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
+        std::vector<EnumNewOfflineshopSubHeader> all;
+        for (const auto& request : requests)
+            if (request->OpCode == PacketCGNewOfflineshop::Header) all.push_back(request->As<PacketCGNewOfflineshop>()._subHeader);
+        requests.clear();
+        return all;
+    };
+    EXPECT_THAT(asked(), testing::ElementsAre(SUBHEADER_CG_SHOP_SAFEBOX_OPEN, SUBHEADER_CG_SHOP_SAFEBOX_CLOSE, SUBHEADER_CG_SHOP_SAFEBOX_OPEN));
+    windows->ClosePopup();
+    Frames(1, 0.01);
+    EXPECT_THAT(asked(), testing::ElementsAre(SUBHEADER_CG_SHOP_SAFEBOX_CLOSE));
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "core/Names.h"
+#include "ui/Label.h"
+
+namespace GameMain
+{
+// The goals of the tracked quests, beside the world.
+class PanelQuestTrack final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Quest/PanelQuestTrack";
+
+    void Update(float dt) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Goals", _panel);
+        bind("Goals/Text", _text);
+    }
+    static void Fields(auto& self, auto&& field) { field("UpdateTime", self._updateTime); }
+
+private:
+    Ref<Object> _panel;
+    Ref<Label> _text;
+    float _updateTime = 3, _time = 0; // seconds
+};
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "runtime/Object.h"
+
+namespace GameMain
+{
+// Where quest dialogs stand. What they would cover only in part is hidden meanwhile.
+class QuestLayer final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Quest/QuestLayer";
+
+    void Cover(Ref<Object> group) { _covered.push_back(group); }
+    void LateUpdate(float) override
+    {
+        const bool isOpen = std::ranges::any_of(Host()->Children(), &Object::Active);
+        if (std::exchange(_isOpen, isOpen) == isOpen) return;
+        for (const Ref<Object>& group : _covered)
+            if (group) group->SetActive(!isOpen);
+    }
+
+private:
+    std::vector<Ref<Object>> _covered;
+    bool _isOpen = false;
+};
+}

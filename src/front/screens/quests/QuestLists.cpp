@@ -1,0 +1,118 @@
+#include "screens/quests/QuestLists.h"
+#include "locale/LocalizationManager.h"
+#include "model/events/ConnectionEvents.h"
+#include "model/events/QuestEvents.h"
+#include "session/GameRequests.h"
+#include "ui/Clicks.h"
+
+namespace GameMain
+{
+static std::string Parsed(std::string_view text) { return LocalizationManager::Instance().ParseLocalized(text); }
+
+// ---- rows
+
+void QuestRowCellView::SetData(const QuestData& quest)
+{
+    _questName->SetText(quest.QuestName);
+    SetClicks(*_button, *this, {[id = quest.Id] {
+        QuestEvents::Instance().OnQuestClear(id);
+        GameRequests::Instance().SendScriptButtonPacket(id);
+    }});
+}
+
+std::string QuestListData::TimeText() const
+{
+    std::string text;
+    const auto add = [&text](const std::string& name, int32_t value) {
+        if (value > 0) text += fmt::format("{}{}<br><b><color=#F4DFA9>{}</color></b>", text.empty() ? "" : "<br>", Parsed(name), value);
+    };
+    add(CounterName, CounterValue);
+    add(ClockName, ClockValue);
+    return text;
+}
+
+void QuestListRowCellView::SetData(const QuestListData& quest)
+{
+    constexpr float Margin = 12, Gap = 8;
+    constexpr uint32_t IsListed = 0x80000000; // tells the server's quests from the buttons of its scripts
+    _questName->SetText(Parsed(quest.QuestName));
+    const std::string time = quest.TimeText();
+    _questTime->Host()->SetActive(!time.empty());
+    _questTime->SetStyle(quest.CounterValue > 0 && quest.ClockValue > 0 ? "tiny.dense" : "tiny");
+    _questTime->SetText(time);
+    const float taken = time.empty() ? 0 : std::min(_questTime->PreferredSize().x, _questTime->Place().Size().x) + Gap;
+    _questName->Place().SetOffsets({Margin, 2}, {-Margin - taken, -2});
+    SetClicks(*_button, *this, {[id = int32_t(quest.Id ^ IsListed)] { GameRequests::Instance().SendScriptButtonPacket(id); }});
+}
+
+// ---- what waits
+
+void PanelQuest::Created()
+{
+    QuestEvents& quests = QuestEvents::Instance();
+    quests.EventQuestReceive.Add(*this, [this](int32_t id, const std::string& name, const std::string&, const std::string&) {
+        _data.push_back({id, name});
+        Refresh();
+    });
+    quests.EventQuestClear.Add(*this, [this](int32_t id) {
+        if (const auto found = std::ranges::find(_data, id, &QuestData::Id); found != _data.end()) _data.erase(found);
+        Refresh();
+    });
+    ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [this](EnumPhaseNetwork phase) {
+        if (phase != Phase_Loading) return;
+        _data.clear();
+        Refresh();
+    });
+    _toggle->Changed.Add(*this, [this](bool isOn) { Show(isOn); });
+    Show(_toggle->On());
+}
+
+void PanelQuest::Show(bool isShown)
+{
+    _canvas->SetEnabled(isShown);
+    _room->Ignore = !isShown;
+    Layout::ContentChanged(*_room->Host());
+}
+
+void PanelQuest::Refresh()
+{
+    if (_window->Active()) Restart(_reload, *this, Reload());
+}
+
+Routine PanelQuest::Reload()
+{
+    co_await Seconds{1};
+    _controller->SetDataSource(std::make_shared<ObservableList<QuestData>>(_data));
+}
+
+// ---- what is under way
+
+void PanelQuestList::Created()
+{
+    QuestEvents::Instance().EventRefreshQuest.Add(*this, [this] {
+        if (IsActive()) Rebuild();
+    });
+    ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [this](EnumPhaseNetwork phase) {
+        if (phase == Phase_Loading) _controller->SetDataSource({});
+    });
+    SetClicks(*_buttonHide, *this, {[this] { Host()->SetActive(false); }});
+}
+
+void PanelQuestList::Activated()
+{
+    Rebuild();
+    Host()->InParents<PanelQuest>()->Refresh();
+}
+
+void PanelQuestList::Rebuild()
+{
+    const GameQuest& quests = GameQuest::Instance();
+    std::vector<QuestListData> rows;
+    for (size_t i = 0; i < quests.GetQuestCount(); ++i)
+    {
+        const Quest& quest = quests.GetQuestData(i);
+        rows.push_back({quest.Id, quest.Title, quest.CounterName, quest.ClockName, quest.CounterValue, quest.ClockValue});
+    }
+    _controller->SetDataSource(std::make_shared<ObservableList<QuestListData>>(std::move(rows)));
+}
+}

@@ -1,0 +1,110 @@
+#pragma once
+#include "model/GameQuest.h"
+#include "runtime/Routine.h"
+#include "ui/Button.h"
+#include "ui/Canvas.h"
+#include "ui/ListView.h"
+#include "ui/Toggle.h"
+
+namespace GameMain
+{
+struct QuestData // a button that a script has put up
+{
+    int32_t Id = 0;
+    std::string QuestName;
+    bool operator==(const QuestData&) const = default;
+};
+
+struct QuestListData // a quest that is under way; its texts are the server's
+{
+    uint32_t Id = 0;
+    std::string QuestName, CounterName, ClockName;
+    int32_t CounterValue = 0, ClockValue = 0;
+    bool operator==(const QuestListData&) const = default;
+    std::string TimeText() const; // counter and clock, two lines each; empty without both
+};
+
+class QuestRowCellView final : public ListRow<QuestData>
+{
+public:
+    void SetData(const QuestData& quest) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Button", _button);
+        bind("Button/QuestName", _questName);
+    }
+
+private:
+    Ref<Button> _button;
+    Ref<Label> _questName;
+};
+
+class QuestListRowCellView final : public ListRow<QuestListData>
+{
+public:
+    void SetData(const QuestListData& quest) override;
+    void Widgets(auto&& bind)
+    {
+        bind("Button", _button);
+        bind("Button/QuestName", _questName);
+        bind("Button/QuestTime", _questTime);
+    }
+
+private:
+    Ref<Button> _button;
+    Ref<Label> _questName, _questTime;
+};
+
+using PanelQuestController = TileView<QuestData>; // both three in a row
+using PanelQuestListController = TileView<QuestListData>;
+
+// The window of quests: above what waits for the player, below what is under way. It hears of new ones from the start of the game,
+// also while it is hidden.
+class PanelQuest final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Quest/PanelQuest";
+
+    void ToggleQuestList() { _window->SetActive(!_window->Active()); }
+    void Refresh(); // a second after the last of several
+
+    void Created() override;
+    void Widgets(auto&& bind)
+    {
+        bind("Window", _window);
+        bind("Window/Body/New/Toggle", _toggle);
+        bind("Window/Body/Waiting", _canvas);
+        bind("Window/Body/Waiting", _room);
+        bind("Window/Body/Waiting/List", _controller);
+    }
+
+private:
+    void Show(bool isShown);
+    Routine Reload();
+
+    std::vector<QuestData> _data;
+    RoutineHandle _reload;
+    Ref<Object> _window;
+    Ref<Toggle> _toggle;
+    Ref<Canvas> _canvas;
+    Ref<LayoutItem> _room;
+    Ref<PanelQuestController> _controller;
+};
+
+class PanelQuestList final : public Component
+{
+public:
+    void Created() override;
+    void Activated() override;
+    void Widgets(auto&& bind)
+    {
+        bind("Body/Running/List", _controller);
+        bind("Close", _buttonHide);
+    }
+
+private:
+    void Rebuild();
+    Ref<PanelQuestListController> _controller;
+    Ref<Button> _buttonHide;
+};
+}

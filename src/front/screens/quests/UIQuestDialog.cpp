@@ -1,0 +1,187 @@
+#include "screens/quests/UIQuestDialog.h"
+#include "core/TextExtensions.h"
+#include "entities/CharacterManager.h"
+#include "locale/TR.h"
+#include "model/QuestManager.h"
+#include "runtime/Instantiate.h"
+#include "session/GameRequests.h"
+#include "ui/slots/UISlot.h"
+
+namespace GameMain
+{
+namespace
+{
+void Write(const Ref<Object>& row, const std::string& text, Colour color)
+{
+    const Ref<Label> label = row->InChildren<Label>(true);
+    label->SetText(ReplaceAll(text, "\\n", "<br>")); // as texts of the server have it
+    label->SetColour(color);
+}
+
+void ShowSide(const Ref<Object>& side, const QuestTradeItem& item)
+{
+    side->SetActive(item.ItemId != 0);
+    if (!item.ItemId) return;
+    side->Find("ItemSlot")->Get<UISlot>()->SetItem(int32_t(item.ItemId), item.Count, false);
+    const auto write = [&](const char* name, const std::string& text) {
+        const Ref<Object> line = side->Find("Lines")->Find(name);
+        line->SetActive(!text.empty());
+        line->Get<Label>()->SetText(text);
+    };
+    write("ItemName", item.Name);
+    write("ItemCount", item.CountText);
+    write("ItemPrice", item.Price);
+}
+}
+
+void UIQuestDialog::Open(EnumQuestSkin skin, int32_t index, uint32_t vid)
+{
+    const auto dialog = QuestManager::Instance().CreateDialog(index)->Host()->Get<UIQuestDialog>();
+    dialog->Initialize(skin, index, vid);
+    if (skin != QUEST_SKIN_NOWINDOW) dialog->Show();
+}
+
+void UIQuestDialog::Created()
+{
+    SetClicks(*_window, *this, {[this] { OnClick(); }});
+}
+
+void UIQuestDialog::Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid)
+{
+    Clear();
+    _window->Interactable = false;
+    _skin = skin;
+    _descIndex = index;
+    const Ref<IGameEntity> speaker = CharacterManager::Instance().GetEntity(vid);
+    _textTitle->SetText(speaker ? Escape(speaker->GetName()) : "");
+    _vane->SetActive(bool(speaker));
+}
+
+void UIQuestDialog::SetCloseEvent(ClickAction action)
+{
+    _eventClose.clear();
+    AddOnCloseEvent(std::move(action));
+}
+
+// ---- rows
+
+void UIQuestDialog::Clear()
+{
+    for (const Ref<Object>& row : std::exchange(_contents, {}))
+        if (row) Destroy(row);
+    _items = {};
+    _createdInput = {};
+    _answerIndex = -1;
+    _room->SetActive(false);
+}
+
+Ref<Object> UIQuestDialog::AddRow(const Ref<Object>& sample)
+{
+    _items = {};
+    return _contents.emplace_back(Instantiate(sample, _content));
+}
+
+void UIQuestDialog::CreateText(const std::string& text, Colour color) { Write(AddRow(_templateText), text, color); }
+
+void UIQuestDialog::CreateItem(const QuestItemRow& row)
+{
+    constexpr size_t ItemsInLine = 2;
+    if (!_items || _items->ChildCount() == ItemsInLine)
+    {
+        const Ref<Object> line = AddRow(_templateItems);
+        _items = line;
+    }
+    const Ref<Object> item = Instantiate(_templateItem, _items);
+    if (row.ItemId) item->Find("ItemSlot")->Get<UISlot>()->SetItem(int32_t(row.ItemId), row.Count, false);
+    Write(item->Find("ItemName"), row.Text, row.Color);
+}
+
+void UIQuestDialog::CreateItemEvent(const QuestTradeItem& required, const QuestTradeItem& given)
+{
+    const Ref<Object> row = AddRow(_templateItemTrade);
+    ShowSide(row->Find("ImageReqItem"), required);
+    ShowSide(row->Find("ImageBuyItem"), given);
+    row->Find("Arrow")->SetActive(required.ItemId && given.ItemId);
+}
+
+void UIQuestDialog::CreateInput()
+{
+    _createdInput = AddRow(_templateInput)->Get<InputField>();
+    _createdInput->Submitted.Add(*this, [this](const std::string&) { CloseSelf(); });
+    MakeButton(EnumButtonType::BUTTON_TYPE_DONE);
+}
+
+// ---- answers, which stand at the foot of the window
+
+Ref<Object> UIQuestDialog::AddButton(std::string_view text, ClickAction action)
+{
+    if (!_room->Active())
+    {
+        _room->SetActive(true);
+        _room->MoveLast();
+    }
+    const Ref<Object> row = AddRow(_templateButton);
+    row->InChildren<Label>(true)->SetText(text);
+    SetClicks(*row->Get<Button>(), *this, {std::move(action)});
+    return row;
+}
+
+void UIQuestDialog::MakeQuestion(const std::vector<ScriptArgument>& answers)
+{
+    for (int32_t i = 0; i < int32_t(answers.size()); ++i)
+    {
+        _answerIndex = i;
+        AddButton(answers[size_t(i)].Value, [this, i] { OnAnswerClick(uint8_t(i)); })->Name = fmt::format("Answer {}", i);
+    }
+}
+
+void UIQuestDialog::MakeButton(EnumButtonType type)
+{
+    static constexpr const char* Texts[] = {"CREATE_NEXT", "ACCEPT", "CANCEL"};
+    if (size_t(type) >= std::size(Texts)) throw std::invalid_argument("UIQuestDialog.MakeButton - no such button");
+    _nextButtonType = type;
+    AddButton(TR::LocalizeInterface(Texts[size_t(type)]), [this, type] { GoOn(type); });
+}
+
+void UIQuestDialog::GoOn(EnumButtonType type)
+{
+    if (type == EnumButtonType::BUTTON_TYPE_DONE) CloseSelf();
+    else OnAnswerClick(Continue);
+}
+
+void UIQuestDialog::OnAnswerClick(uint8_t answer)
+{
+    GameRequests::Instance().SendScriptAnswerPacket(answer);
+    CloseSelf();
+}
+
+// ---- the end
+
+void UIQuestDialog::Done()
+{
+    if (_skin != QUEST_SKIN_NOWINDOW && _skin != QUEST_SKIN_CINEMATIC) return; // the player closes it
+    for (const ClickAction& action : std::exchange(_eventClose, {})) action();
+    CloseSelf();
+}
+
+// Where there is something to choose or to type, a touch beside it would choose in the player's place.
+void UIQuestDialog::OnComplete()
+{
+    if (!Host()->Active()) CloseSelf(); // nobody could ever do it
+    else _window->Interactable = _answerIndex < 0 && !_createdInput;
+}
+
+void UIQuestDialog::OnClick()
+{
+    if (_buttonNext) GoOn(_nextButtonType);
+    else OnAnswerClick(uint8_t(_answerIndex));
+}
+
+void UIQuestDialog::CloseSelf()
+{
+    if (const Ref<InputField> input = std::exchange(_createdInput, {})) GameRequests::Instance().SendQuestInputStringPacket(input->Value());
+    Hide();
+    Clear();
+    QuestManager::Instance().DestroyDialog(_descIndex);
+}
+}

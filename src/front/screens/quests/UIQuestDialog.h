@@ -1,0 +1,73 @@
+#pragma once
+#include "core/Enumerations.h"
+#include "model/IQuestDialog.h"
+#include "ui/Button.h"
+#include "ui/Clicks.h"
+#include "ui/InputField.h"
+#include "ui/Label.h"
+
+namespace GameMain
+{
+// The window in which people and quests talk. Rows are copies of its samples, from top to bottom.
+class UIQuestDialog final : public IQuestDialog
+{
+public:
+    static void Open(EnumQuestSkin skin, int32_t index, uint32_t vid); // as the server's scripts ask for it; one without a window runs unseen
+    void Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid);  // for the script with this index, before it is shown
+    void Show() { Host()->SetActive(true); }
+    void Hide() { Host()->SetActive(false); }
+    void SetCloseEvent(ClickAction action); // when a script ends that waits for nobody, instead of those before
+    void AddOnCloseEvent(ClickAction action) { _eventClose.push_back(std::move(action)); }
+
+    void Clear() override;
+    void CreateText(const std::string& text, Colour color) override;
+    void CreateItem(const QuestItemRow& row) override;
+    void CreateItemEvent(const QuestTradeItem& required, const QuestTradeItem& given) override;
+    void CreateInput() override;
+    void MakeQuestion(const std::vector<ScriptArgument>& answers) override;
+    void MakeButton(EnumButtonType type) override;
+    void Done() override;
+    void OnComplete() override;
+    void OnTitleImage() override { Show(); }
+    void CloseSelf() override;
+
+    void Created() override;
+    void Widgets(auto&& bind)
+    {
+        bind("Window", _window);
+        bind("Window/Title", _textTitle);
+        bind("Window/Vane", _vane);
+        bind("Window/Rows/Content", _content);
+        bind("Window/Rows/Content/Room", _room);
+        bind("Samples/Text", _templateText);
+        bind("Samples/Items", _templateItems);
+        bind("Samples/Item", _templateItem);
+        bind("Samples/Trade", _templateItemTrade);
+        bind("Samples/Input", _templateInput);
+        bind("Samples/Answer", _templateButton);
+    }
+    static void Fields(auto& self, auto&& field) { field("ButtonNext", self._buttonNext); }
+
+private:
+    static constexpr uint8_t Continue = 254; // the answer of "next" and "cancel"
+
+    Ref<Object> AddRow(const Ref<Object>& sample);
+    Ref<Object> AddButton(std::string_view text, ClickAction action);
+    void OnAnswerClick(uint8_t answer);
+    void GoOn(EnumButtonType type);
+    void OnClick(); // somewhere in the window, once nothing follows
+
+    Ref<Button> _window, _buttonNext;
+    Ref<Label> _textTitle;
+    Ref<Object> _vane, _content, _room; // the room above the answers
+    Ref<Object> _templateText, _templateItems, _templateItem, _templateItemTrade, _templateInput, _templateButton;
+
+    std::vector<Ref<Object>> _contents;
+    std::vector<ClickAction> _eventClose;
+    Ref<Object> _items; // the last line of items
+    Ref<InputField> _createdInput;
+    EnumQuestSkin _skin = QUEST_SKIN_NORMAL;
+    EnumButtonType _nextButtonType = EnumButtonType::BUTTON_TYPE_NEXT;
+    int32_t _descIndex = -1, _answerIndex = -1;
+};
+}

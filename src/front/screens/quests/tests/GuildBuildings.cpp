@@ -1,0 +1,148 @@
+#include "app/RTSCanvasController.h"
+#include "drawing/Camera.h"
+#include "drawing/CameraShots.h"
+#include "drawing/DebugLines.h"
+#include "model/events/GuildEvents.h"
+#include "model/events/PopupEvents.h"
+#include "net/packets/CGPlay.h"
+#include "screens/items/tests/ItemScreenTest.h"
+#include "screens/quests/PopupGuildBuilding.h"
+#include "server/GameVisitor.h"
+#include "testing/Fingers.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+constexpr int32_t Smithy = 14043;
+
+// The guild's master on its land, from (0, 10) to (40, 50) of the map.
+struct GuildBuildings : ItemScreenTest
+{
+    void SetUp() override
+    {
+        ItemScreenTest::SetUp();
+        RegisterQuestScreens();
+        RegisterComponent<RTSCameraTargetController>("RTSCameraTargetController");
+        RegisterComponent<RTSCanvasController>("RTSCanvasController");
+        const Ref<Object> eye = Object::Create("Eye");
+        eye->Add<Camera>();
+        eye->Add<ShotBlender>();
+        guild.ClearLandList();
+        guild.AddLand({1, 0, 10, 40, 40, 7});
+        hero.AnswerGetPixelPosition = {-12, 3, 30};
+        place = Object::Create("Place", canvas);
+        place->SetActive(false);
+        popup = OpenScreen<PopupGuildBuilding>(place);
+        visitor->Leave<PacketCGChat>();
+        place->SetActive(true);
+        Frames(2);
+    }
+    void Choose(const char* category) const { popup->Host()->Find("Controls/Buildings/Categories")->Find(category)->Get<Toggle>()->Set(true); }
+    void Press(const char* button) const { popup->Host()->Find("Controls")->Find(button)->Get<Button>()->Click(); }
+    Ref<Object> Preview() const { return Scene::Find("Preview"); }
+    std::string Asked()
+    {
+        visitor->Leave<PacketCGPong>();
+        visitor->Ping();
+        EXPECT_TRUE(FramesUntil([&] { return !visitor->Unanswered.empty() && visitor->Unanswered.back()->OpCode == PacketCGPong::Header; }));
+        std::string all;
+        for (const auto& request : visitor->Unanswered)
+            if (request->OpCode == PacketCGChat::Header) all += request->As<PacketCGChat>().Message + ";";
+        visitor->Unanswered.clear();
+        return all;
+    }
+    Ref<Object> place;
+    Ref<PopupGuildBuilding> popup;
+};
+}
+
+TEST_F(GuildBuildings, MaterialsAreReadFromTheTable)
+{
+    const struct
+    {
+        const char* text;
+        uint32_t counts[3];
+        bool isTold = false;
+    } rows[] = {{"90010,5/90012,2", {5, 0, 2}}, {"", {}}, {"90011", {}}, {"27001,9/90011,1", {0, 1, 0}}, {"90010,x/90011,3", {0, 3, 0}, true}};
+    for (const auto& row : rows)
+    {
+        BuildingMaterialData building;
+        building.ReadMaterials(row.text);
+        EXPECT_TRUE(std::ranges::equal(building.MaterialCount, row.counts)) << row.text;
+        EXPECT_EQ(log.Take().size(), size_t(row.isTold)) << row.text;
+    }
+}
+
+TEST_F(GuildBuildings, GoWhereTheyWereShown)
+{
+    Choose("Facility");
+    for (const auto& [yaw, turn] : {std::pair{90.4f, 91}, {270.6f, 270}, {0.0f, 0}, {-90.0f, 270}})
+    {
+        place->SetActive(true);
+        Choose("Facility");
+        ASSERT_TRUE(Preview());
+        Preview()->SetPosition({-12.7f, 3, 30.9f});
+        Preview()->SetAngles({0, yaw, 0});
+        Press("ButtonOk");
+        EXPECT_EQ(Asked(), fmt::format("/build c {} 1200 3000 0 0 {};", Smithy, turn));
+        EXPECT_FALSE(place->Active());
+    }
+    log.Take();
+}
+
+TEST_F(GuildBuildings, WhatIsMissingIsSaidOnce)
+{
+    const Ref<Object> message = popup->Host()->Find("Controls/QuestionDialog");
+    const auto says = [&] { return message->Active() ? message->Find("Dialog/Content")->Get<Label>()->Text() : ""; };
+    Choose("Headquarter"); // Arven has neither
+    Press("ButtonOk");
+    EXPECT_EQ(says(), "You don't have enough gold.");
+    message->Find("Dialog/Buttons/ButtonOk")->Get<Button>()->Click();
+    EXPECT_EQ(says(), "");
+    player.SetStatus(POINT_GOLD, 90'000'000);
+    Choose("Object"), Choose("Headquarter");
+    Press("ButtonOk");
+    EXPECT_EQ(says(), "You don't have enough materials.");
+    EXPECT_EQ(Asked(), "");
+}
+
+TEST_F(GuildBuildings, TheLandIsFreeWhileItIsTouched)
+{
+    Canvas::SetScreen(Canvas::Reference);
+    const auto isShown = [&] { return popup->Host()->Find("Controls")->Get<Canvas>()->Enabled(); };
+    const struct
+    {
+        const char* name;
+        glm::vec2 from;
+        bool isOnLand;
+    } rows[] = {{"the land", {640, 300}, true}, {"a button", MiddleOf(popup->Host()->Find("Controls/Ways/Move")), false}};
+    for (const auto& row : rows)
+    {
+        const glm::vec3 before = Preview()->Position();
+        Finger finger;
+        finger.Down(row.from);
+        finger.Move(row.from + glm::vec2(90, 0));
+        Frames(5);
+        EXPECT_EQ(isShown(), !row.isOnLand) << row.name;
+        EXPECT_EQ(Preview()->Position() != before, row.isOnLand) << row.name;
+        finger.Up();
+        Frames(1);
+        EXPECT_TRUE(isShown()) << row.name;
+    }
+}
+
+TEST_F(GuildBuildings, LeaveNothingBehind)
+{
+    SayAt(GuildEvents::Instance().EventGuildBuildingClose, "closed");
+    for (int i = 0; i < 10; ++i)
+    {
+        place->SetActive(true);
+        EXPECT_TRUE(Preview() && DebugLines::IsShown());
+        if (i % 2) Press("ButtonCancel");
+        else PopupEvents::Instance().OnEventCloseAllPopup();
+        EXPECT_FALSE(Preview() || DebugLines::IsShown());
+        EXPECT_EQ(Seen(), "closed");
+    }
+}

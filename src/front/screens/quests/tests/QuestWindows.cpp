@@ -1,0 +1,265 @@
+#include "core/Timer.h"
+#include "model/EventManager.h"
+#include "model/GameQuest.h"
+#include "model/QuestManager.h"
+#include "model/QuestTrackManager.h"
+#include "model/events/QuestEvents.h"
+#include "net/packets/CGPlay.h"
+#include "screens/items/tests/ItemScreenTest.h"
+#include "screens/quests/PanelQuestTrack.h"
+#include "screens/quests/QuestConfirm.h"
+#include "screens/quests/QuestLayer.h"
+#include "screens/quests/QuestLists.h"
+#include "screens/quests/UIQuestDialog.h"
+#include "server/GameVisitor.h"
+#include "testing/WildInputs.h"
+#include <random>
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+// Somebody plays on the server, which only notes what it is asked.
+struct QuestWindows : ItemScreenTest
+{
+    void SetUp() override
+    {
+        ItemScreenTest::SetUp();
+        RegisterQuestScreens();
+        RegisterComponent<QuestManager>("QuestManager");
+        layer = OpenScreen<QuestLayer>(canvas)->Host();
+        visitor->Leave<PacketCGScriptAnswer>();
+        visitor->Leave<PacketCGQuestInputString>();
+        visitor->Leave<PacketCGScriptButton>();
+        visitor->Leave<PacketCGQuestConfirm>();
+    }
+    void TearDown() override
+    {
+        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        Frames(1, 0);
+        Asked();
+        ItemScreenTest::TearDown();
+    }
+    std::string Asked()
+    {
+        visitor->Leave<PacketCGPong>();
+        visitor->Ping();
+        auto& requests = visitor->Unanswered;
+        EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
+        std::string all;
+        for (const auto& request : requests)
+            if (request->OpCode == PacketCGScriptAnswer::Header) all += fmt::format("answer {};", request->As<PacketCGScriptAnswer>()._id);
+            else if (request->OpCode == PacketCGQuestInputString::Header) all += fmt::format("typed {};", request->As<PacketCGQuestInputString>()._str);
+            else if (request->OpCode == PacketCGScriptButton::Header) all += fmt::format("button {};", request->As<PacketCGScriptButton>()._id);
+            else if (request->OpCode == PacketCGQuestConfirm::Header) all += fmt::format("confirm {};", request->As<PacketCGQuestConfirm>()._answer);
+        requests.clear();
+        Seen();
+        return all;
+    }
+    Ref<UIQuestDialog> Open(const std::string& script, EnumQuestSkin skin = QUEST_SKIN_NORMAL) // and runs it to its end
+    {
+        const int32_t index = EventManager::Instance().RegisterEventSetFromString("[DELAY value;0]" + script);
+        UIQuestDialog::Open(skin, index, 0);
+        const Ref<IQuestDialog> dialog = QuestManager::Instance().GetDialog(index);
+        for (int step = 0; step < 20; ++step)
+        {
+            Timer::Instance().Advance();
+            EventManager::Instance().UpdateEventSet(index);
+        }
+        return dialog ? dialog->Host()->Get<UIQuestDialog>() : Ref<UIQuestDialog>();
+    }
+    static void PressBeside(const UIQuestDialog& dialog) { dialog.Host()->Find("Window")->Get<Button>()->Click(); }
+    static std::vector<Ref<Button>> Answers(const UIQuestDialog& dialog) { return dialog.Host()->Find("Window/Rows")->AllInChildren<Button>(true); }
+
+    Ref<Object> layer;
+};
+}
+
+TEST_F(QuestWindows, AnswersGoToTheServer)
+{
+    constexpr int Beside = -1;
+    const struct
+    {
+        const char* script;
+        int button;
+        const char* asked;
+        bool isOpen = false;
+    } rows[] = {
+        {"Well?[QUESTION 1;Yes|2;No|3;Later]", 0, "answer 0;"},
+        {"Well?[QUESTION 1;Yes|2;No|3;Later]", 2, "answer 2;"},
+        {"Well?[QUESTION 1;Yes|2;No|3;Later]", Beside, "", true},
+        {"[QUESTION 1;Yes][CLEAR]Then not.[SLEEP value;0]", Beside, "answer 254;"},
+        {"a[NEXT]", 0, "answer 254;"},
+        {"a[NEXT]", Beside, "answer 254;"},
+        {"a[DONE]", 0, ""},
+        {"a[DONE]", Beside, ""},
+        {"[CONFIRM_WAIT timeout;5]", 0, "answer 254;"},
+        {"Your name?[INPUT]", 0, "typed Bram;"},
+        {"Your name?[INPUT]", Beside, "", true},
+        {"a[WAIT]b[NEXT]", Beside, "answer 254;"},
+    };
+    for (const auto& row : rows)
+    {
+        const Ref<UIQuestDialog> dialog = Open(row.script);
+        if (const Ref<InputField> input = dialog->Host()->Find("Window/Rows")->InChildren<InputField>()) input->Set("Bram");
+        if (row.button == Beside) PressBeside(*dialog);
+        else Answers(*dialog).at(size_t(row.button))->Click();
+        EXPECT_EQ(Asked(), row.asked) << row.script;
+        EXPECT_EQ(bool(dialog), row.isOpen) << row.script;
+        if (dialog) dialog->CloseSelf();
+        Asked();
+    }
+}
+
+TEST_F(QuestWindows, ScriptsThatWaitForNobodyCloseThemselves)
+{
+    const struct
+    {
+        EnumQuestSkin skin;
+        const char* script;
+        bool isOpen;
+    } rows[] = {{QUEST_SKIN_NOWINDOW, "a[DONE]", false}, {QUEST_SKIN_NOWINDOW, "a[SLEEP value;0]", false}, {QUEST_SKIN_NOWINDOW, "[TITLE_IMAGE]a[NEXT]", true},
+                {QUEST_SKIN_NORMAL, "a[DONE]", true},    {QUEST_SKIN_CINEMATIC, "a[DONE]", false},         {QUEST_SKIN_CINEMATIC, "a[NEXT]", true}};
+    for (const auto& row : rows)
+    {
+        const Ref<UIQuestDialog> dialog = Open(row.script, row.skin);
+        EXPECT_EQ(bool(dialog), row.isOpen) << int(row.skin) << row.script;
+        if (dialog) EXPECT_TRUE(dialog->Host()->ActiveInTree()) << row.script;
+    }
+}
+
+TEST_F(QuestWindows, EachDialogCanBeClosed)
+{
+    EventManager::Instance().Clear(); // what the server has said before anybody listened
+    std::mt19937 random(5);
+    WildInputs scripts({"Hello[QUESTION 1;Yes|2;No]", "a[WAIT]b[NEXT]", "[INPUT][CLEAR]", "[INSERT_IMAGE idx;19|total;3|desc;sharp][DONE]",
+                        "[QUESTION 1;a][CLEAR_TEXT]", "[EVENT_REWARD r;19|rc;2|g;5000|i;11200|ic;1][ITEM value;19][MOB value;101]",
+                        "[CONFIRM_WAIT timeout;5][END_CONFIRM_WAIT]", "[TITLE_IMAGE]x[NEXT]"},
+                       "[]; |abI019;/");
+    constexpr EnumQuestSkin Skins[] = {QUEST_SKIN_NOWINDOW, QUEST_SKIN_NORMAL, QUEST_SKIN_SCROLL, QUEST_SKIN_CINEMATIC};
+    for (int i = 0; i < 10'000; ++i)
+    {
+        const std::string script = scripts.Next();
+        Ref<UIQuestDialog> dialog = Open(script, Skins[random() % std::size(Skins)]);
+        if (dialog)
+            if (random() % 2) PressBeside(*dialog);
+        if (dialog)
+            if (const auto answers = Answers(*dialog); !answers.empty()) answers[random() % answers.size()]->Click();
+        if (dialog) PressBeside(*dialog);
+        ASSERT_FALSE(dialog) << script;
+        if (i % 100 == 0) Asked(), log.Take();
+    }
+    Frames(1);
+    EXPECT_EQ(layer->ChildCount(), 0u);
+    EXPECT_TRUE(EventManager::Instance().GetEventSets().empty());
+    log.Take();
+}
+
+// ---- lists
+
+TEST_F(QuestWindows, ListsSendWhatBelongsToTheirRows)
+{
+    const Ref<PanelQuest> panel = OpenScreen<PanelQuest>(canvas);
+    const auto names = [&](const char* list) {
+        std::map<int, std::string> all;
+        for (const auto& row : panel->Host()->Find(list)->Find("List/Content")->Children())
+            if (row->Active()) all[row->Get<ScrollerCell>()->DataIndex] = row->Find("Button/QuestName")->Get<Label>()->Text();
+        std::string text;
+        for (const auto& [index, name] : all) text += name;
+        return text;
+    };
+    const auto press = [&](const char* list, size_t row) {
+        panel->Host()->Find(list)->Find("List/Content")->Child(row)->Find("Button")->Get<Button>()->Click();
+    };
+    constexpr const char *Waiting = "Window/Body/Waiting", *Running = "Window/Body/Running";
+    for (int32_t id = 1; id <= 7; ++id) QuestEvents::Instance().OnQuestReceive(id, std::string(1, char('a' + id - 1)), std::string(), std::string());
+    GameQuest::Instance().Clear();
+    GameQuest::Instance().RegisterQuest({.Id = 12, .ClockValue = 5, .ClockName = "Left", .Title = "Wolves"});
+    panel->ToggleQuestList();
+    panel->Host()->Find("Window/Body/New/Toggle")->Get<Toggle>()->Set(true);
+    Frames(9);
+    EXPECT_EQ(names(Waiting) + names(Running), "Wolves");
+    QuestEvents::Instance().OnQuestClear(2);
+    Frames(9);
+    EXPECT_EQ(names(Waiting), "") << "one of a burst begins it anew";
+    Frames(2);
+    EXPECT_EQ(names(Waiting), "acdefg");
+    EXPECT_EQ(panel->Host()->Find(Waiting)->Find("List/Content/Row")->Get<QuestRowCellView>()->DataIndex, 0);
+
+    press(Waiting, 2);
+    press(Running, 0);
+    EXPECT_EQ(Asked(), "button 4;button -2147483636;");
+    Frames(11);
+    EXPECT_EQ(names(Waiting), "acefg");
+    panel->Host()->Find("Window/Close")->Get<Button>()->Click();
+    EXPECT_FALSE(panel->Host()->Find("Window")->Active());
+}
+
+TEST_F(QuestWindows, RowsShowWhatCounts)
+{
+    const auto text = [](int32_t counter, int32_t clock) {
+        std::string all = QuestListData{0, "", "Pelts", "Left", counter, clock}.TimeText();
+        for (const char* tag : {"<b><color=#F4DFA9>", "</color></b>"})
+            for (size_t at; (at = all.find(tag)) != all.npos;) all.erase(at, std::strlen(tag));
+        return all;
+    };
+    EXPECT_EQ(text(0, 0) + text(0, -1), "");
+    EXPECT_EQ(text(0, 5), "Left<br>5");
+    EXPECT_EQ(text(3, 5), "Pelts<br>3<br>Left<br>5");
+}
+
+TEST_F(QuestWindows, TheTrackerFollowsItsQuests)
+{
+    const Ref<PanelQuestTrack> panel = OpenScreen<PanelQuestTrack>(canvas);
+    const auto text = [&] { return panel->Host()->Find("Goals/Text")->Get<Label>()->Text(); };
+    QuestTrackManager& tracks = QuestTrackManager::Instance();
+    QuestTrack forge(1, "Forge", "Bram waits.");
+    forge.AddObjective({1, QuestTrackType_CollectItem, "", "three"});
+    forge.GetObjective(1)->SetItem(27001);
+    forge.GetObjective(1)->Complete();
+    forge.AddObjective({2, QuestTrackType_UseItem, "", "nobody knows it"});
+    forge.AddObjective({3, QuestTrackType_GoToLocation, "", "at dusk"});
+    forge.GetObjective(3)->SetLocation(12, 7.5f);
+    tracks.RegisterQuestTrack(forge);
+    Frames(29);
+    EXPECT_EQ(text(), "");
+    Frames(2);
+    const std::string shown = "<b>(1) Forge</b>\nBram waits.\n<color=green>    - Collect Item Red Potion: three</color>\n"
+                              "<color=red>    - Go to Location 12, 7.5: at dusk</color>\n-------------------------";
+    EXPECT_EQ(text(), shown);
+    tracks.GetQuestTrack(1)->AddObjective({4, EnumQuestTrackType(9), "", ""});
+    Frames(31);
+    EXPECT_EQ(text(), shown) << "nobody knows this kind";
+    tracks.Clear();
+    Frames(31);
+    EXPECT_FALSE(panel->Host()->Find("Goals")->Active());
+}
+
+// ---- a question with an end
+
+TEST_F(QuestWindows, QuestionsEndWithTheirOwnTime)
+{
+    using UI::Dialogs::PopupDialogInfo;
+    const Ref<PopupDialogInfo> dialog = OpenScreen<PopupDialogInfo>(canvas);
+    const Ref<QuestConfirm> confirm = canvas->Add<QuestConfirm>();
+    const auto isShown = [&] { return dialog->Host()->Active(); };
+    confirm->Ask(*dialog, 7, "Fight?", 3);
+    Frames(29);
+    EXPECT_TRUE(isShown());
+    Frames(6);
+    EXPECT_FALSE(isShown());
+    EXPECT_EQ(Asked(), "confirm 0;");
+
+    confirm->Ask(*dialog, 7, "Fight?", 3);
+    Frames(10);
+    dialog->Host()->Find("Dialog/Buttons/ButtonOk")->Get<Button>()->Click();
+    Frames(40);
+    EXPECT_EQ(Asked(), "confirm 1;");
+
+    confirm->Ask(*dialog, 7, "Fight?", 3);
+    dialog->ShowDialog("", "Something else?", "OK", nullptr, "", nullptr);
+    Frames(40);
+    EXPECT_TRUE(isShown());
+    EXPECT_EQ(Asked(), "confirm 0;");
+}

@@ -1,0 +1,174 @@
+#include "ui/controls/ScreenEffects.h"
+#include "core/Log.h"
+#include "locale/TR.h"
+#include "model/GamePlayer.h"
+#include "model/events/CharacterEvents.h"
+#include "model/events/QuickBarEvents.h"
+#include "runtime/Instantiate.h"
+
+namespace GameMain
+{
+// ---- the flash
+
+void PanelScreenEffect::Created()
+{
+    QuickBarEvents::Instance().EventCannotUseSkill.Add(*this, [this](const std::string& message) { OnCannotUseSkill(message); });
+    CharacterEvents::Instance().EventOnPointChange.Add(*this, [this](uint32_t, EnumPointTypes type, int32_t, int32_t) { OnPointChange(type); });
+}
+
+void PanelScreenEffect::OnPointChange(int32_t type)
+{
+    constexpr float Low = 0.2f;
+    if (type != POINT_HP && type != POINT_SP) return;
+    const GamePlayer& player = GamePlayer::Instance();
+    const auto now = float(player.GetStatus(type)), most = float(player.GetStatus(type == POINT_HP ? POINT_MAX_HP : POINT_MAX_SP));
+    if (most <= 0 || now / most > Low) return;
+    Flash(type == POINT_HP ? "Health" : "Mana", "");
+    _animator->Play(type == POINT_HP ? "Health" : "Mana");
+}
+
+void PanelScreenEffect::OnCannotUseSkill(const std::string& message)
+{
+    const bool isHealth = message == "CANNOT_SKILL_NOT_ENOUGH_HP";
+    if (!isHealth && message != "CANNOT_SKILL_NOT_ENOUGH_SP")
+    {
+        _time = Length;
+        return Hide();
+    }
+    const std::string_view state = isHealth ? "Health" : "Mana";
+    const bool isOn = _animator->Enabled() && _animator->CurrentState() == state;
+    Flash(state, TR::LocalizeGame(message));
+    if (!isOn) _animator->Play(state);
+}
+
+void PanelScreenEffect::Flash(std::string_view state, std::string_view text)
+{
+    _time = 0;
+    _animator->SetEnabled(true);
+    _textInfo->SetText(text);
+    _health->SetActive(state == "Health");
+    _mana->SetActive(state == "Mana");
+}
+
+void PanelScreenEffect::Update(float dt)
+{
+    if (_time >= Length && (_animator->Enabled() || _canvasGroup->Alpha > 0)) Hide();
+    _time += dt;
+}
+
+void PanelScreenEffect::Hide() const
+{
+    _animator->SetEnabled(false);
+    _canvasGroup->Alpha = 0;
+}
+
+// ---- the banner
+
+void PanelPrimaryNotification::Created()
+{
+    Play("Show");
+    Start(*this, Leave());
+}
+
+Routine PanelPrimaryNotification::Leave()
+{
+    co_await Seconds{6};
+    Destroy(Host());
+}
+
+void PanelPrimaryNotification::Play(std::string_view name)
+{
+    _animator->SetEnabled(true);
+    _animator->Play(name);
+}
+
+void PanelPrimaryNotification::SetTrigger(std::string_view name)
+{
+    _animator->SetEnabled(true);
+    _animator->SetTrigger(name);
+}
+
+void PanelPrimaryNotification::Update(float dt)
+{
+    if (_currentTime >= _maxTime && !std::exchange(_isHiding, true)) Play("Hide");
+    _currentTime += dt;
+}
+
+// ---- the text that passes by
+
+void TextScrollingEffect::Initialize()
+{
+    constexpr float Gap = 60;
+    _text = _textComponent->Text();
+    _room = Rectangle::Of(*Host())->Size().x;
+    scrollPosition = 0;
+    timeOutBeforeMove = 1;
+    Rectangle& place = *Rectangle::Of(*_textComponent->Host());
+    const float length = _textComponent->PreferredSize().x;
+    width = length > _room ? length + Gap : 0;
+    place.Read(width > 0 ? fmt::format("left 0 0 {}x*", std::ceil(length) + 1) : "fill");
+    if (width > 0 && !_cloneTextObject)
+    {
+        const Ref<Object> copy = Instantiate(_textComponent->Host(), Host());
+        copy->Name = "Copy";
+        _cloneTextObject = copy->Get<Label>();
+    }
+    if (!_cloneTextObject) return;
+    _cloneTextObject->Host()->SetActive(width > 0);
+    if (width <= 0) return;
+    _cloneTextObject->SetText(_text);
+    Rectangle::Of(*_cloneTextObject->Host())->Read(fmt::format("left {} 0 {}x*", width, std::ceil(length) + 1));
+}
+
+void TextScrollingEffect::Update(float dt)
+{
+    constexpr float Pace = 20;
+    if (_textComponent->Text() != _text || Rectangle::Of(*Host())->Size().x != _room) Initialize();
+    if (width <= 0) return;
+    timeOutBeforeMove = std::max(timeOutBeforeMove - dt, 0.0f);
+    if (timeOutBeforeMove > 0) return;
+    const float before = scrollPosition;
+    scrollPosition = std::fmod(scrollPosition + scrollSpeed * Pace * dt, width);
+    for (const Ref<Label>& label : {_textComponent, _cloneTextObject})
+    {
+        Rectangle& place = *Rectangle::Of(*label->Host());
+        place.SetPosition(place.Position() - glm::vec2(scrollPosition - before, 0));
+    }
+}
+
+// ---- whatever shows a text
+
+Ref<Label> TextScrollAdapter::GetProxy() const
+{
+    if (const Ref<Label> label = Host()->Get<Label>()) return label;
+    if (const Ref<TextScrollingEffect> moving = Host()->Get<TextScrollingEffect>()) return moving->TextComponent();
+    Platform::Log::Write(LogLevel::Warning, "There is no text on " + Host()->Name, "TextScrollAdapter");
+    return {};
+}
+
+std::string TextScrollAdapter::Text() const
+{
+    const Ref<Label> label = GetProxy();
+    return label ? label->Text() : "";
+}
+
+void TextScrollAdapter::SetText(std::string_view text) const
+{
+    if (const Ref<Label> label = GetProxy()) label->SetText(text);
+}
+
+// ---- the shine
+
+void UIShaderShineEffect::Update(float dt)
+{
+    const Ref<Image> image = Host()->Get<Image>();
+    if (!image || (_oneTime && _isShine)) return;
+    _shineTime += dt * _shineSpeed;
+    if (_shineTime > 1)
+    {
+        _shineTime = 0;
+        _isShine = true;
+    }
+    image->SetValue("_ShineLocation", _shineTime);
+}
+}

@@ -1,0 +1,107 @@
+#pragma once
+#include "runtime/Routine.h"
+#include "ui/Animator.h"
+#include "ui/Group.h"
+#include "ui/Image.h"
+#include "ui/Label.h"
+
+namespace GameMain
+{
+using namespace Platform;
+
+// The screen flashes when health or mana runs out, or when a skill needs more of them.
+class PanelScreenEffect final : public Component
+{
+public:
+    void Created() override;
+    void Update(float dt) override;
+    void Widgets(auto&& bind)
+    {
+        bind(".", _animator);
+        bind(".", _canvasGroup);
+        bind("Text", _textInfo);
+        bind("Health", _health);
+        bind("Mana", _mana);
+    }
+
+private:
+    void OnPointChange(int32_t type);
+    void OnCannotUseSkill(const std::string& message);
+    void Flash(std::string_view state, std::string_view text);
+    void Hide() const;
+
+    static constexpr float Length = 0.9f;
+    float _time = Length; // since it began
+    Ref<Animator> _animator;
+    Ref<Group> _canvasGroup;
+    Ref<Label> _textInfo;
+    Ref<Object> _health, _mana; // named like the animator's states
+};
+
+// A banner that comes, goes after three seconds, and then is no more.
+class PanelPrimaryNotification final : public Component
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/MainUI/PrimaryNotification";
+
+    void SetText(std::string_view text) { _text->SetText(text); }
+    void Play(std::string_view name);
+    void SetTrigger(std::string_view name);
+    void Created() override;
+    void Update(float dt) override;
+    void Widgets(auto&& bind)
+    {
+        bind(".", _animator);
+        bind("Text", _text);
+    }
+
+private:
+    Routine Leave();
+    float _maxTime = 3, _currentTime = 0;
+    bool _isHiding = false;
+    Ref<Animator> _animator;
+    Ref<Label> _text;
+};
+
+// A text that is wider than its frame passes by without an end; one that fits stands still. It stands on the frame, above its label.
+class TextScrollingEffect final : public Component
+{
+public:
+    float scrollSpeed = 4; // times 20 units a second
+
+    TextScrollingEffect() { SetMark(ClipMark); }
+    const Ref<Label>& TextComponent() const { return _textComponent; }
+    void Initialize(); // after another text or another size; each frame sees that by itself
+    void Created() override { Initialize(); }
+    void Update(float dt) override;
+    static void Fields(auto& self, auto&& field) { field("Speed", self.scrollSpeed); }
+    void Widgets(auto&& bind) { bind("Text", _textComponent); }
+
+private:
+    Ref<Label> _textComponent, _cloneTextObject; // the second follows the first
+    std::string _text;                           // that it was made for, and the room
+    float _room = -1;
+    float width = 0, scrollPosition = 0, timeOutBeforeMove = 0;
+};
+
+// The text of its object, whether that is a label or one that moves.
+class TextScrollAdapter final : public Component
+{
+public:
+    std::string Text() const;
+    void SetText(std::string_view text) const;
+    Ref<Label> GetProxy() const; // none, and a warning: there is no text
+};
+
+// Light runs over a picture, once or again and again.
+class UIShaderShineEffect final : public Component
+{
+public:
+    void Update(float dt) override;
+    static void Fields(auto& self, auto&& field) { field("Speed", self._shineSpeed), field("OneTime", self._oneTime); }
+
+private:
+    float _shineSpeed = 1, _shineTime = 0;
+    bool _oneTime = false, _isShine = false; // it has run once
+};
+}

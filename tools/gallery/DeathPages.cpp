@@ -1,0 +1,91 @@
+#include "Pages.h"
+#include "assets/Template.h"
+#include "entities/CharacterManager.h"
+#include "machine/Preferences.h"
+#include "model/GameEventToUI.h"
+#include "model/GameEventUIToUI.h"
+#include "model/events/MessageEvents.h"
+#include "runtime/Clock.h"
+#include "scenes/SceneMainUI.h"
+#include "server/Console.h"
+#include "server/Server.h"
+#include "session/GameNetworkStream.h"
+#include "webapi/RemoteConfig.h"
+#include "world/MapManager.h"
+
+using namespace GameMain;
+
+namespace
+{
+template<class T> void Make()
+{
+    static T& made = *new T; // for as long as the gallery runs
+    if (!T::Instantiated()) T::Create(made);
+}
+
+void Prepare()
+{
+    OpenGameData();
+    Make<GameEventToUI>();
+    Make<GameEventUIToUI>();
+    Make<CharacterManager>();
+    Make<MapManager>();
+    Make<API::RemoteConfig>();
+    CharacterManager::Instance().SetMainEntity(0, {}); // whoever another page has left
+}
+}
+
+void BuildRevive(Ref<Object> page)
+{
+    Prepare();
+    OpenScreen<PopupRevive>(page);
+    MessageEvents::Instance().OnReceiveInfoMessage("You can restart here in 7 seconds.");
+}
+
+void BuildSoulWay(Ref<Object> page)
+{
+    Prepare();
+    Preferences::Set("Help_Revive", 0);
+    Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/MainUI/PopupReviveNew.xml"), page);
+}
+
+void BuildScreenEffects(Ref<Object>) { Prepare(); }
+
+// ---- in the world, beside a road, among dogs
+
+static Ref<IGameEntity> Hero() { return CharacterManager::Instance().GetMainEntity(); }
+
+static Routine Die(DevServer::Server& server)
+{
+    DevServer::RunCommand(server, "warp map_a1/guild-2"); // nobody fights in the village
+    co_await Until{[] { return GameNetworkStream::Instance().GetPhase() != Phase_Game; }};
+    co_await Until{[] { return GameNetworkStream::Instance().GetPhase() == Phase_Game && Hero(); }};
+    Clock::TimeScale = 20; // a picture doesn't wait for long
+    DevServer::RunCommand(server, "spawn 101 3");
+    DevServer::RunCommand(server, fmt::format("kill {}", Hero()->GetVID()));
+    co_await Until{[] { return Hero() && Hero()->IsDead(); }};
+}
+
+Routine FillDeath(DevServer::Server& server)
+{
+    co_await Die(server);
+    Scene::Find("MainUI")->Get<SceneMainUI>()->OpenPopupRevive();
+    MessageEvents::Instance().OnReceiveInfoMessage("You can restart here in 7 seconds.");
+    co_await Seconds{2};
+    Clock::TimeScale = 1;
+}
+
+Routine FillSoul(DevServer::Server& server)
+{
+    Preferences::Set("Help_Revive", 1);
+    co_await Die(server);
+    co_await Until{[] { return Hero() && Hero()->IsSoul(); }};
+    co_await Seconds{3};
+    Clock::TimeScale = 1;
+}
+
+Routine FillSoulWithHelp(DevServer::Server& server)
+{
+    co_await FillSoul(server);
+    Scene::Find("MainUI")->Find("CanvasDeath/Layout/PopupRevive/ButtonHelp")->Get<Button>()->Click();
+}

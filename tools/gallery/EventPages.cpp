@@ -1,0 +1,90 @@
+#include "ItemWindows.h"
+#include "app/NotificationManager.h"
+#include "assets/OwnFile.h"
+#include "assets/Template.h"
+#include "drawing/Backdrop.h"
+#include "inspector/PlayedSession.h"
+#include "screens/events/PanelEventOkey.h"
+#include "screens/events/PopupAttendance.h"
+#include "screens/events/PopupNotification.h"
+#include "session/GameRequests.h"
+#include "webapi/ApiDecryption.h"
+#include "webapi/WebSettings.h"
+
+using namespace GameMain;
+
+namespace
+{
+// Mail, calendar, events and cards for somebody who plays on a server with its web services.
+class EventPage final : public PlayedSession
+{
+public:
+    std::function<void(MainWindows&)> Ask;
+    void Begin()
+    {
+        NotificationManager::Create(_told);
+        GameData::Instance().SetGameServer(std::make_shared<GameServer>());
+        GameData::Instance().SetGameRegion(std::make_shared<GameRegion>());
+        API::WebSettings::Use(API::WebSettings::Read(*LoadOwnFile("services.json"), fmt::format("127.0.0.1:{}", _around->server.Web->Port())));
+        API::ApiDecryption::Initialize(API::WebSettings::Current().PassPhrase);
+        Start(*this, Play());
+    }
+
+private:
+    NotificationManager _told;
+    Routine Play()
+    {
+        co_await EnterGame();
+        const Ref<MainWindows> windows = OpenItemRooms(Host(), {&WordWindows, &CraftingWindows, &EventWindows});
+        GameRequests::Instance().SendChatPacket("/in_game_mall", CHAT_TYPE_TALKING);
+        co_await Until{[] { return GamePlayer::Instance().GetMallUrlParameters().IsValid(); }};
+        Ask(*windows);
+        co_await Seconds{1}; // the services answer
+        _around->work.reset();
+    }
+};
+
+void Play(const Ref<Object>& page, std::function<void(MainWindows&)> ask)
+{
+    page->Add<Backdrop>()->Show(Assets::LoadNow<Template>("Backdrop/Login.xml"));
+    const auto session = page->Add<EventPage>();
+    session->Ask = std::move(ask);
+    session->Begin();
+}
+}
+
+void BuildMailBox(Ref<Object> page)
+{
+    Play(page, [](MainWindows& main) { main.OpenPopup(EnumMainMenu::MailBox, PageWords.empty() ? EnumSubMenu::MailBox : EnumSubMenu::SystemMailBox); });
+}
+void BuildDailyEvents(Ref<Object> page)
+{
+    Play(page, [](MainWindows& main) { main.OpenPopup(EnumMainMenu::DailyEvent, EnumSubMenu::Default); });
+}
+void BuildAttendance(Ref<Object> page)
+{
+    Play(page, [](MainWindows& main) {
+        main.Open<PopupAttendance::PopupAttendance>();
+        if (!PageWords.empty()) main.Get<PopupAttendance::PopupAttendance>().Host()->Find("Window/Tabs/Rewards")->Get<Button>()->Click();
+    });
+}
+void BuildNotifications(Ref<Object> page)
+{
+    Play(page, [](MainWindows& main) {
+        NotificationManager& told = NotificationManager::Instance();
+        told.AddNotification(EnumNotificationType::Main, "The hunt in Greyfen begins in ten minutes.", false);
+        told.AddNotification(EnumNotificationType::Mall, "New in the item mall: the Raven Cloak.", false);
+        told.AddNotification(EnumNotificationType::Attendance, "Your reward has been sent to you.", false);
+        told.AddNotification(EnumNotificationType::Shop, "Sennet has bought Water of Storms.", false);
+        main.Open<PopupNotification>();
+    });
+}
+void BuildCardGame(Ref<Object> page)
+{
+    Play(page, [](MainWindows& main) {
+        UI::PanelEventOkey& board = main.Open<UI::PanelEventOkey>();
+        board.Restart(true);
+        for (const char* line : {"d2h 0 1 5", "d2h 1 2 7", "d2h 2 3 1", "d2h 3 1 8", "d2h 4 2 2", "n2f 0 0 1 3", "n2f 1 1 1 4", "remaincard 9", "point 260"})
+            board.OnServerCommand("cards " + std::string(line));
+    });
+}

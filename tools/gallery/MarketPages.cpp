@@ -1,0 +1,148 @@
+#include "assets/OwnFile.h"
+#include "inspector/PlayedSession.h"
+#include "scenes/MainWindows.h"
+#include "screens/market/PopupOfflineShopBuilder.h"
+#include "screens/market/PopupOfflineShopFilter.h"
+#include "screens/market/PopupOfflineShopSafebox.h"
+#include "server/GameVisitor.h"
+#include "ui/Panel.h"
+#include "webapi/WebSettings.h"
+
+using namespace GameMain;
+
+namespace
+{
+constexpr uint32_t Odrin = 71; // who has a shop
+enum class Shown : uint8_t { Market, Shop, OwnShop, Storage };
+
+// The market and offline shops, for somebody who plays on a server of his own.
+class MarketGalleryPage final : public PlayedSession
+{
+public:
+    void Show(Shown what) { Start(*this, Play(what)); }
+
+private:
+    Routine Play(Shown what)
+    {
+        API::WebSettings::Use(API::WebSettings::Read(*LoadOwnFile("services.json"), fmt::format("127.0.0.1:{}", _around->server.Web->Port())));
+        co_await EnterGame();
+        _windows = MainWindows::OpenRooms(Host(), {&WordWindows, &MarketWindows});
+        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(LastSampleItem) > 0; }};
+        switch (what)
+        {
+        case Shown::Market: Start(*this, Search()); break;
+        case Shown::Shop: Start(*this, Visit()); break;
+        case Shown::OwnShop: Start(*this, Keep()); break;
+        case Shown::Storage: Start(*this, Store()); break;
+        }
+    }
+
+    // "market", "market bonuses", "market found", "market buy", "market nothing"
+    Routine Search()
+    {
+        _windows->OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSearch);
+        co_await Until{[this] { return Window<PopupOfflineShopFilter>(); }};
+        const Ref<Object> market = Window<PopupOfflineShopFilter>()->Host()->Find("ImageBackground"), rows = market->Find("Search/Rows");
+        if (PageWords == " nothing") rows->Find("Quantity/Min")->Get<InputField>()->Set("201");
+        if (PageWords == " nothing") rows->Find("Quantity/Toggle")->Get<Toggle>()->Set(true);
+        if (PageWords == " bonuses" || PageWords == " books") Narrow(*market);
+        if (PageWords == " found" || PageWords == " buy" || PageWords == " nothing")
+        {
+            Press(*market, "Search/ButtonSearch");
+            const Ref<Object> found = market->Find("Result");
+            co_await Until{[found] { return !found->Active(); }};
+            co_await Until{[found] { return found->Active(); }};
+            const auto list = found->Find("Seen/Offers/List")->Get<ListViewOfflineShopSearchResult>();
+            if (PageWords != " nothing") list->Select(0);
+            if (PageWords == " buy") list->DataSource()->Items().at(0).OnClickBuy();
+        }
+        Done();
+    }
+    static void Narrow(const Object& market)
+    {
+        for (const char* row : {"Type", "Job", "Level"}) market.Find("Search/Rows")->Find(row)->Find("Toggle")->Get<Toggle>()->Set(true);
+        market.Find("Search/Rows/Level/Min")->Get<InputField>()->Set("8");
+        market.Find("Search/Rows/Level/Max")->Get<InputField>()->Set("60");
+        if (PageWords == " books") market.Find("Search/Rows/Type/Choice")->Get<Dropdown>()->Set(8);
+        if (PageWords != " bonuses") return;
+        Press(market, "Search/ButtonExtend");
+        const auto names = market.Find("SearchExtend/Name")->Get<Autocomplete>();
+        for (const int32_t item : {18, 19, 20, 3010, 8000}) names->Chosen(TR::LocalizeItem(std::to_string(item), false));
+        const auto bonuses = market.Find("SearchExtend/ListViewFilterAttribute")->Get<ListViewFilterAttribute>();
+        const auto all = market.Find("SearchExtend/Attribute")->Get<Autocomplete>();
+        for (const std::string& name : all->Matches("").size() > 16 ? std::vector{all->Matches("")[4], all->Matches("")[14]} : std::vector<std::string>())
+        {
+            all->Field().SetQuiet(name);
+            all->Chosen(name);
+        }
+        bonuses->DataSource()->Items().at(0)->MinValue = 8;
+        bonuses->RedrawRows();
+    }
+
+    // "offline-shop", "offline-shop chosen", "offline-shop buy"
+    Routine Visit()
+    {
+        GameRequests::Instance().SendOfflineShopClick(_around->server.Data.offlineShops.at(Odrin).Vid());
+        co_await Until{[this] { return Window<PopupOfflineShop>(); }};
+        const Ref<Object> shop = Window<PopupOfflineShop>()->Host();
+        if (PageWords == " chosen" || PageWords == " buy") shop->Find("ShopInventory")->Get<ShopGrid>()->Chosen(1);
+        if (PageWords == " buy") Press(*shop, "Buttons/ButtonBuy");
+        Done();
+    }
+
+    // "own-shop", "own-shop chosen", "own-shop price", "own-shop open"
+    Routine Keep()
+    {
+        GameRequests::Instance().SendChatPacket("/showofflineshop", CHAT_TYPE_TALKING);
+        co_await Until{[this] { return Window<PopupOfflineShopBuilder>(); }};
+        const Ref<Object> shop = Window<PopupOfflineShopBuilder>()->Host();
+        GameOfflineShop& model = GameOfflineShop::Instance();
+        for (const uint32_t item : {3010u, 19u, 16225u, 27001u, 50602u, 50300u, 27803u})
+            if (const int32_t cell = GamePlayer::Instance().GetItemById(item).first; cell >= 0) model.AddTempItem({ItemPos(cell), {item * 100 + 20000}});
+        ShopEvents::Instance().OfflineShopRefresh(false);
+        shop->Find("ShopInventory/Header/InputShopTitle")->Get<InputField>()->Set("Ilveth's Armoury");
+        if (PageWords == " chosen" || PageWords == " price") shop->Find("ShopInventory")->Get<ShopGrid>()->Chosen(1);
+        if (PageWords == " price") Press(*shop, "Buttons/ButtonShopPrice");
+        if (PageWords == " open")
+        {
+            GameRequests::Instance().SendOfflineShopCreate({.OwnerId = 0, .Duration = 1392, .Name = "Ilveth's Armoury", .Count = 7}, model.GetTempItems());
+            co_await Until{[&model] { return model.IsMyShop(); }};
+            co_await Until{[this, shop] { return Window<PopupOfflineShopBuilder>() && Window<PopupOfflineShopBuilder>()->Host() != shop; }};
+            const Ref<UIInventory> bag = Window<PopupOfflineShopBuilder>()->Host()->Find("Bag")->Get<UIInventory>();
+            bag->SelectItemSlotEvent(1, 1);
+        }
+        Done();
+    }
+
+    // "shop-storage", "shop-storage chosen"
+    Routine Store()
+    {
+        DevServer::OfflineShop& own = _around->server.Data.offlineShops[Visitor().Id()];
+        own.Earned = 3482000;
+        uint32_t id = 0;
+        for (const auto& [vnum, count] : {std::pair{3010u, 1u}, {13002u, 1u}, {17000u, 1u}, {27201u, 40u}, {50601u, 12u}})
+            own.Returned.push_back({++id, {.Vnum = vnum, .Count = count, .Attributes = {}}});
+        Visitor().Command("ShowOfflineShop");
+        co_await Until{[this] { return Window<PopupOfflineShopSafebox>(); }};
+        co_await Until{[] { return GameOfflineShop::Instance().GetSafebox().Gold > 0; }};
+        if (PageWords == " chosen") Window<PopupOfflineShopSafebox>()->Host()->Find("ShopInventory")->Get<ShopGrid>()->Chosen(0);
+        Done();
+    }
+
+    static void Press(const Object& below, const char* button) { below.Find(button)->Get<Button>()->Click(); }
+    template<class T> Ref<T> Window() const { return Host()->InChildren<T>(true); }
+    void Done() const { _around->work.reset(); }
+    Ref<MainWindows> _windows;
+};
+
+void Open(const Ref<Object>& page, Shown what)
+{
+    page->Add<Panel>()->Style = "screen";
+    page->Add<MarketGalleryPage>()->Show(what);
+}
+}
+
+void BuildMarket(Ref<Object> page) { Open(page, Shown::Market); }
+void BuildOfflineShop(Ref<Object> page) { Open(page, Shown::Shop); }
+void BuildOwnShop(Ref<Object> page) { Open(page, Shown::OwnShop); }
+void BuildShopStorage(Ref<Object> page) { Open(page, Shown::Storage); }
