@@ -41,7 +41,8 @@ std::vector<Thing> ShownThings()
     for (size_t at = 0, end; (end = dump.find('\n', at)) != std::string::npos; at = end + 1)
     {
         const auto record = Json::Parse(std::string_view(dump).substr(at, end - at));
-        if (!*record->Find("shown")->As<bool>()) continue;
+        const bool isInWorld = record->Find("path")->As<std::string>()->find("/PanelHUD/") != std::string::npos; // names lie as people stand
+        if (isInWorld || !*record->Find("shown")->As<bool>()) continue;
         const auto add = [&](const char* area, bool isCut) {
             const auto& r = *record->Find(area)->As<Json::Array>();
             const auto side = [&](size_t i) { return *r[i].As<int32_t>(); };

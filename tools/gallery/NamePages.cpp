@@ -11,6 +11,7 @@
 #include "screens/hud/PanelHUD.h"
 #include "screens/hud/PanelMiniMap.h"
 #include "testing/FakeCrowd.h"
+#include "ui/Mirror.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -76,20 +77,19 @@ public:
         _world->Find("Eye")->SetPosition({0, 4.2f, -8.5f});
         _world->Find("Eye")->SetAngles({13, 0, 0});
         OpenScreen<PanelHUD>(Host());
-        AddKinds();
-        _walkers = _models.people.All.size();
         const char* names[] = {"Odrin", "Maroun", "Quickthorn", "Sennet", "Tolvar", "Brakka", "Wren", "Hask"};
-        for (int i = int(_walkers); i < 2000; ++i)
+        for (int i = 0; i < Walkers; ++i)
         {
             const glm::vec3 place(std::fmod(float(i) * 7.31f, 90.0f) - 45, 0, 14 + std::fmod(float(i) * 3.77f, 80.0f));
             if (i % 3) _models.Add(TYPE_PC, NameOf(i % 99, i % 5 ? NameColours::Player : NameColours::Party, names[i % 8]), place, i % 4 ? "" : "Lanternguard");
             else _models.Add(TYPE_ENEMY, NameOf(i % 99, NameColours::Enemy, "*Grey Wolf"), place, "", 1);
         }
+        AddKinds();
         _bodies.Show(_models.people);
     }
     void Update(float) override
     {
-        for (size_t i = _walkers; i < _models.people.All.size(); ++i)
+        for (size_t i = 0; i < Walkers; ++i)
         {
             FakeEntity& one = *_models.people.All[i];
             const float turn = float(Clock::Time()) * 0.4f + float(i);
@@ -125,7 +125,7 @@ private:
     Models _models;
     Ref<Object> _world;
     Bodies _bodies;
-    size_t _walkers = 0; // begin here
+    static constexpr int Walkers = 1990; // come first
 };
 
 // The same two with a text tail each, one of them talking.
@@ -198,5 +198,6 @@ void BuildTextTails(Ref<Object> page) { page->Add<TailPage>(); }
 void BuildMiniMap(Ref<Object> page)
 {
     OpenGameData();
+    page->Add<Mirror>();
     page->Add<MapPage>();
 }

@@ -163,15 +163,12 @@ void PanelHUD::PutNearOnesOnTop()
     {
         const NamePlate* plate = PlateOn(*children[i]);
         if (!plate || !plate->IsShown()) continue;
-        const auto above = std::ranges::find_if(_shown, [&](const Child& one) { return one.plate->Distance() + Alike < plate->Distance(); });
-        if (above == _shown.end())
-        {
-            _shown.push_back({plate, i});
-            continue;
-        }
-        const size_t index = above->index;
+        auto above = _shown.end(); // the lowest of those that are nearer
+        while (above != _shown.begin() && std::prev(above)->plate->Distance() + Alike < plate->Distance()) --above;
+        const size_t index = above == _shown.end() ? i : above->index;
         for (auto next = above; next != _shown.end(); ++next) ++next->index;
         _shown.insert(above, {plate, index});
+        if (index == i) continue;
         children[i]->MoveTo(index);
         ++moved;
     }
