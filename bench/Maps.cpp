@@ -124,7 +124,7 @@ BENCHMARK(HeightWithWhatStandsThere);
 void FindPlaceOfASoul(benchmark::State& state)
 {
     const Walkable world;
-    Testing::FakeEntity body(7);
+    GameMain::Testing::FakeEntity body(7);
     body.AnswerGetPixelPosition = {-934, world.map.GetHeight(-934, 928), 928};
     float farthest = 0;
     for (auto _ : state) farthest = std::max(farthest, glm::distance(SceneMainUI::GetSoulPosition(body), body.AnswerGetPixelPosition));

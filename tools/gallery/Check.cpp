@@ -93,12 +93,16 @@ void CheckPages(Ref<Object> canvas, glm::ivec2 size, EnumGameLanguage language, 
 }
 }
 
-void CheckAll(Ref<Object> canvas, const std::string& wanted)
+void CheckAll(Ref<Object> canvas, const std::string& wanted, int part)
 {
     OpenGameData();
     const std::string_view page = std::string_view(wanted).substr(0, wanted.find(' '));
     PageWords = wanted.substr(page.size());
-    for (const glm::ivec2 size : Sizes) CheckPages(canvas, size, EnumGameLanguage::English, page);
-    for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language) CheckPages(canvas, Sizes[0], EnumGameLanguage(language), page);
+    int look = 0;
+    const auto check = [&](glm::ivec2 size, EnumGameLanguage language) {
+        if (part == 0 || look++ % CheckParts == part - 1) CheckPages(canvas, size, language, page);
+    };
+    for (const glm::ivec2 size : Sizes) check(size, EnumGameLanguage::English);
+    for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language) check(Sizes[0], EnumGameLanguage(language));
     Application::Quit();
 }

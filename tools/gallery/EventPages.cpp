@@ -19,7 +19,7 @@ namespace
 class EventPage final : public PlayedSession
 {
 public:
-    std::function<void(MainWindows&)> Ask;
+    std::function<void(MainWindows&)> Ask, Later; // once the services have answered
     void Begin()
     {
         NotificationManager::Create(_told);
@@ -39,16 +39,19 @@ private:
         GameRequests::Instance().SendChatPacket("/in_game_mall", CHAT_TYPE_TALKING);
         co_await Until{[] { return GamePlayer::Instance().GetMallUrlParameters().IsValid(); }};
         Ask(*windows);
-        co_await Seconds{1}; // the services answer
+        co_await Seconds{1};
+        if (Later) Later(*windows);
+        co_await Seconds{0.2f};
         _around->work.reset();
     }
 };
 
-void Play(const Ref<Object>& page, std::function<void(MainWindows&)> ask)
+void Play(const Ref<Object>& page, std::function<void(MainWindows&)> ask, std::function<void(MainWindows&)> later = {})
 {
     page->Add<Backdrop>()->Show(Assets::LoadNow<Template>("Backdrop/Login.xml"));
     const auto session = page->Add<EventPage>();
     session->Ask = std::move(ask);
+    session->Later = std::move(later);
     session->Begin();
 }
 }
@@ -63,10 +66,8 @@ void BuildDailyEvents(Ref<Object> page)
 }
 void BuildAttendance(Ref<Object> page)
 {
-    Play(page, [](MainWindows& main) {
-        main.Open<PopupAttendance::PopupAttendance>();
-        if (!PageWords.empty()) main.Get<PopupAttendance::PopupAttendance>().Host()->Find("Window/Tabs/Rewards")->Get<Button>()->Click();
-    });
+    const auto showRewards = [](MainWindows& main) { main.Get<PopupAttendance::PopupAttendance>().Host()->Find("Window/Tabs/Rewards")->Get<Button>()->Click(); };
+    Play(page, [](MainWindows& main) { main.Open<PopupAttendance::PopupAttendance>(); }, PageWords.empty() ? std::function<void(MainWindows&)>() : showRewards);
 }
 void BuildNotifications(Ref<Object> page)
 {

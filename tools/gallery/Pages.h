@@ -81,7 +81,9 @@ constexpr glm::ivec2 PhoneSize{2400, 1080};
 constexpr glm::vec4 PhoneMargins{100, 0, 50, 20};
 
 // Opens one after the other on screens of several sizes and in all languages, prints what is wrong and quits.
-void CheckAll(Platform::Ref<Platform::Object> canvas, const std::string& wanted); // empty: all
+// An empty name means all; part 0 too, else one of the parts that can be checked side by side.
+constexpr int CheckParts = 5;
+void CheckAll(Platform::Ref<Platform::Object> canvas, const std::string& wanted, int part);
 
 void OpenGameData(); // the game database and the player's texts, for pages that show some
 

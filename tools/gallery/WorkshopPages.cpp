@@ -6,6 +6,7 @@
 #include "screens/items/PanelUpgrade.h"
 #include "ui/Button.h"
 #include "ui/Panel.h"
+#include "ui/PopupDialogs.h"
 
 using namespace GameMain;
 
@@ -64,6 +65,7 @@ void BuildRefineResult(Ref<Object> page)
         ItemEvents::Instance().OnRefineInformation(uint8_t(0), uint8_t(CellOf(19)), offer);
         page->Get<MainWindows>()->Get<PanelRefineInformation>().StartRefine();
         MessageEvents::Instance().ServerCommand("RefineFailed");
+        page->Get<MainWindows>()->Close<UI::Dialogs::PopupDialogInfo>(); // which says the same
     });
 }
 void BuildUpgrade(Ref<Object> page)

@@ -25,7 +25,7 @@ constexpr const char* Help = R"(The gallery of Corvane's screens.
                      "map_a1 484 538 -26" is a place on a map and where one looks
   --all              all pages on one sheet
   --check            opens all pages on screens of four sizes and in all languages and says what is cut off or overlaps;
-                     with --page only that one
+                     with --page only that one, with --part N only a fifth of it
   --picture FILE     saves it as PNG instead of opening a window
   --dump FILE        saves it as text: places, texts, what is shown
   --size WxH         of the window or picture in pixels, 1280x720
@@ -33,12 +33,13 @@ constexpr const char* Help = R"(The gallery of Corvane's screens.
 )";
 std::string wanted;
 bool all = false, check = false, hole = false;
+int part = 0;
 
 void Fill(Ref<Object> canvas)
 {
     while (canvas->ChildCount()) Destroy(canvas->Child(0));
     if (all) return ShowAll(canvas);
-    if (check) return CheckAll(canvas, wanted);
+    if (check) return CheckAll(canvas, wanted, part);
     if (wanted.empty()) wanted = "widgets";
     for (const Page& page : AllPages())
         if (page.name == wanted.substr(0, wanted.find(' '))) return PageWords = wanted.substr(std::min(wanted.find(' '), wanted.size())), Show(page, canvas);
@@ -89,6 +90,7 @@ int main(int count, char** words)
         }
         if (word == "--all") all = true;
         else if (word == "--check") check = true;
+        else if (word == "--part" && i + 1 < count) part = std::clamp(std::atoi(words[++i]), 1, CheckParts);
         else if (word == "--hole") hole = true;
         else if (word == "--page" && i + 1 < count) wanted = words[++i];
         else rest.push_back(words[i]);

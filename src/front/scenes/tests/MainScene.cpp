@@ -187,7 +187,7 @@ TEST_F(IntroTest, OnePlaysAndComesBack)
         EXPECT_TRUE(Reach([] { return bool(GamePlayer::Instance().GetMainActor()); }));
         EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 42);
 
-        main->Find("Canvas/PanelMenu/Window/ButtonExit")->Get<Button>()->Click();
+        main->Find("Canvas/PanelMenu/Window/Foot/ButtonExit")->Get<Button>()->Click();
         ASSERT_TRUE(Reach([&main] { return main->Find("Canvas3/Lost")->ActiveInTree(); }));
         main->Find("Canvas3/Lost/Dialog/Buttons/ButtonOk")->Get<Button>()->Click();
         ASSERT_TRUE(Reach([] { return bool(Scene::Find("Intro")); }));

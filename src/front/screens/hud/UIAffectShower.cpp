@@ -68,6 +68,7 @@ void UIAffectShower::Created()
 
 void UIAffectShower::ShowList(bool isShown)
 {
+    if (isShown) Host()->MoveLast(); // above the party
     _updateTime = -1; // at once
     _list->SetActive(isShown && !_affects.empty());
     _icons->SetActive(!_list->Active());

@@ -128,7 +128,7 @@ void PopupSettings::Activated()
     } links[] = {{"Links/Terms", "TERMS_AND_CONDITIONS", config.LinkTerms},
                  {"Links/Privacy", "PRIVACY_POLICY", config.LinkPrivacy},
                  {"Links/Rules", "GAME_RULES", config.LinkRules},
-                 {"Delete", "DELETE_ACCOUNT", config.LinkAccountDelete}};
+                 {"Links/Delete", "DELETE_ACCOUNT", config.LinkAccountDelete}};
     for (const auto& link : links)
     {
         const Ref<Object> button = _window->Find(link.path);

@@ -14,7 +14,7 @@ TEST(MainMenus, AreWindowsWithTabs)
     size_t tabs = 0;
     for (const MainMenu& menu : GameMenus::ListMainMenu()) tabs += menu.SubMenuList.size();
     EXPECT_EQ(GameMenus::ListMainMenu().size(), 16u);
-    EXPECT_EQ(tabs, 19u);
+    EXPECT_EQ(tabs, 20u);
     EXPECT_EQ(GameMenus::GetMainMenu(EnumMainMenu::Skill), nullptr);
     const MainMenu& shops = *GameMenus::GetMainMenu(EnumMainMenu::OfflineShopRemote);
     EXPECT_EQ(shops.SubMenuList.at(0).SubMenuId, EnumSubMenu::OfflineShopSearch);

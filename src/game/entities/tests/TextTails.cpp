@@ -1,4 +1,5 @@
 #include "actors/Actor.h"
+#include "assets/Template.h"
 #include "drawing/Camera.h"
 #include "entities/TextTailManager.h"
 #include "testing/FakeWorld.h"

@@ -19,6 +19,7 @@ struct ItemScreenTest : PlaysOnServer
         RegisterLocalizedWidgets();
         RegisterDialogs();
         RegisterSlots();
+        RegisterToolkit();
         RegisterItemScreens();
         OpenWindowSystems();
         canvas = Object::Create("Canvas");
