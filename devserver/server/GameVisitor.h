@@ -4,6 +4,7 @@
 #include "net/packets/CGTrade.h"
 #include "net/packets/GCChat.h"
 #include "net/packets/GCPlayer.h"
+#include "server/CardGame.h"
 #include "server/Visitor.h"
 #include "server/World.h"
 
@@ -225,6 +226,11 @@ private:
     bool ProvokeAll();
     void MoveBonuses(ItemPos from, ItemPos to); // from one costume to another
 
+    // ---- the card game (GameVisitorCards.cpp)
+    void PlayCards(const Words& words);
+    void ClearCards(Moment now);
+    void EndCards();
+
     // ---- refining (GameVisitorRefine.cpp)
     void OfferRefine(ItemPos target, ItemPos scroll);
     void Refine(const PacketCGRefineItem& request);
@@ -377,6 +383,8 @@ private:
         GameItemData gift = {}; // of a companion
     };
     std::optional<Offers> _exchange;
+    std::optional<CardGame> _cards;
+    Moment _cardsCounted = 0; // 0: the field isn't full
 };
 
 void World::TellWho(const Creature& seen, const auto& record, const GameVisitor* but) const

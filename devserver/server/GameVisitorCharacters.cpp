@@ -124,5 +124,6 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     OpenBooks();
     OpenOfflineShops();
     Command("horse_state 1 3 3"); // everybody has one: level, health, strength
+    Command("event okey 1");      // and may play cards
 }
 }

@@ -78,6 +78,7 @@ void GameVisitor::Obey(const std::string& text)
         {"mall_close", [](GameVisitor& player, const Words&) { player._isMallOpen = false, player.Command("CloseMall"); }},
         {"stat", [](GameVisitor& player, const Words& words) { player.ChangeStat(words.back(), 1); }},
         {"stat-", [](GameVisitor& player, const Words& words) { player.ChangeStat(words.back(), -1); }},
+        {"cards", [](GameVisitor& player, const Words& words) { player.PlayCards(words); }},
         {"cube", [](GameVisitor& player, const Words& words) { player.AnswerCube(words); }},
         {"skillup", [](GameVisitor& player, const Words& words) { player.RaiseSkill(NumberIn(words, 1)); }},
         {"messenger_auth", [](GameVisitor& player, const Words& words) { player.AnswerFriend(words); }},

@@ -93,6 +93,7 @@ void GameVisitor::Live(Moment now)
     Rest(now);
     EndDigging(now);
     WaitForFish(now);
+    ClearCards(now);
     TouchGates(now);
 }
 }

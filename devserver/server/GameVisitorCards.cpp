@@ -1,0 +1,57 @@
+#include "server/GameVisitor.h"
+
+namespace DevServer
+{
+namespace
+{
+constexpr int64_t Price = 30000;
+constexpr uint32_t Deck = 79505;
+constexpr Moment ShownFor = 700; // milliseconds that a full field stays
+
+// What so many points bring.
+struct Prize
+{
+    int32_t points;
+    uint32_t vnum;
+    uint8_t count;
+};
+constexpr Prize Prizes[] = {{400, 50010, 2}, {300, 50300, 1}, {200, 25040, 2}, {100, 27003, 20}, {0, 27001, 10}};
+}
+
+void GameVisitor::PlayCards(const Words& words)
+{
+    const std::string what = words.size() > 1 ? words[1] : "";
+    if (what == "o" && !_cards)
+    {
+        const auto& bag = BoxOf(INVENTORY)->Items;
+        const auto deck = std::ranges::find(bag, Deck, [](const auto& place) { return place.second.Vnum; });
+        if (deck == bag.end()) return Inform("You need a deck of cards.");
+        if (!Pay(Price)) return Inform("You don't have enough gold.");
+        Take(ItemPos(deck->first), 1);
+        _cards.emplace([this](std::string move) { Command("cards " + move); });
+        Command("cards open");
+        return _cards->Obey("p", 0);
+    }
+    if (!_cards || _cardsCounted) return;
+    if (what == "e") return EndCards();
+    _cards->Obey(what, NumberIn(words, 2));
+    if (_cards->IsFieldFull()) _cardsCounted = Now();
+    else if (_cards->IsOver()) EndCards();
+}
+
+void GameVisitor::ClearCards(Moment now)
+{
+    if (!_cards || !_cardsCounted || now < _cardsCounted + ShownFor) return;
+    _cardsCounted = 0;
+    _cards->ClearField();
+    if (_cards->IsOver()) EndCards();
+}
+
+void GameVisitor::EndCards()
+{
+    const auto prize = std::ranges::find_if(Prizes, [this](const Prize& one) { return _cards->Points() >= one.points; });
+    _cards.reset();
+    Give(prize->vnum, prize->count);
+    Command("cards end");
+}
+}

@@ -1,0 +1,34 @@
+#include "server/CardGame.h"
+#include <gmock/gmock.h>
+
+using namespace DevServer;
+
+TEST(CardGames, ThreeCardsHaveTheirWorth)
+{
+    using Cards = std::array<CardGame::Card, 3>;
+    const std::pair<Cards, int32_t> rows[] = {{{{{1, 5}, {1, 3}, {1, 4}}}, 100},
+                                              {{{{1, 5}, {2, 3}, {1, 4}}}, 30},
+                                              {{{{1, 7}, {2, 7}, {3, 7}}}, 60},
+                                              {{{{1, 1}, {1, 2}, {1, 4}}}, 0},
+                                              {{{{1, 8}, {1, 1}, {1, 2}}}, 0}};
+    for (const auto& [cards, worth] : rows) EXPECT_EQ(CardGame::Worth(cards), worth);
+}
+
+// Whoever plays whatever comes reaches the end, and the board can follow: no card is on two places, none comes from nowhere.
+TEST(CardGames, EndWhateverIsPlayed)
+{
+    std::vector<std::string> told;
+    for (int round = 0; round < 50; ++round)
+    {
+        CardGame game([&](std::string move) { told.push_back(std::move(move)); });
+        for (int i = 0; !game.IsOver(); ++i)
+        {
+            ASSERT_LT(i, 1000);
+            const char* const moves[] = {"p", "a", "a", "r", "d", "a"};
+            game.Obey(moves[i % 6], size_t(i * 7 % 6));
+            if (game.IsFieldFull()) game.ClearField();
+        }
+        EXPECT_THAT(told.back(), testing::AnyOf(testing::StartsWith("discard"), testing::StartsWith("remaincard"), testing::StartsWith("f2h")));
+    }
+    EXPECT_EQ(std::ranges::count_if(told, [](const std::string& move) { return move.starts_with("d2h"); }), 50 * 24);
+}
