@@ -85,7 +85,11 @@ function(corvane_tests name library sources)
   corvane_use_precompiled(${name} "${library}" _tests)
   target_compile_options(${name} PRIVATE -O0) # twice as fast to build
   add_dependencies(${name} assets)
-  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} PROPERTIES TIMEOUT 120)
+  set(seconds 120)
+  if(CORVANE_SANITIZE)
+    set(seconds 600)
+  endif()
+  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} PROPERTIES TIMEOUT ${seconds})
 endfunction()
 
 # corvane_program(name folder [SEES layer...] [USES library...]): a program from all sources of a folder.

@@ -26,7 +26,7 @@ struct EveryScreen : Gallery, testing::WithParamInterface<int>
 {
 };
 TEST_P(EveryScreen, HoldsAllPages) { EXPECT_EQ(Run(fmt::format("--check --part {}", GetParam())), ""); }
-INSTANTIATE_TEST_SUITE_P(Part, EveryScreen, testing::Range(1, 6));
+INSTANTIATE_TEST_SUITE_P(Part, EveryScreen, testing::Range(1, 21));
 
 TEST_F(Gallery, PlaysABagOnAServer) { EXPECT_EQ(Run("--page items --offscreen --seed 1 --script tests/gallery/items.txt"), ""); }
 TEST_F(Gallery, PlaysWithACharacterOnAServer) { EXPECT_EQ(Run("--page character --offscreen --seed 1 --script tests/gallery/character.txt"), ""); }

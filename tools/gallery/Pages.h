@@ -82,7 +82,7 @@ constexpr glm::vec4 PhoneMargins{100, 0, 50, 20};
 
 // Opens one after the other on screens of several sizes and in all languages, prints what is wrong and quits.
 // An empty name means all; part 0 too, else one of the parts that can be checked side by side.
-constexpr int CheckParts = 5;
+constexpr int CheckParts = 20;
 void CheckAll(Platform::Ref<Platform::Object> canvas, const std::string& wanted, int part);
 
 void OpenGameData(); // the game database and the player's texts, for pages that show some

@@ -25,7 +25,7 @@ constexpr const char* Help = R"(The gallery of Corvane's screens.
                      "map_a1 484 538 -26" is a place on a map and where one looks
   --all              all pages on one sheet
   --check            opens all pages on screens of four sizes and in all languages and says what is cut off or overlaps;
-                     with --page only that one, with --part N only a fifth of it
+                     with --page only that one, with --part N only a 20th of it
   --picture FILE     saves it as PNG instead of opening a window
   --dump FILE        saves it as text: places, texts, what is shown
   --size WxH         of the window or picture in pixels, 1280x720

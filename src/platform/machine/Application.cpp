@@ -105,10 +105,11 @@ bool Application::Play(const Options& options)
 void Application::Close()
 {
     DestroyObjects();
+    Pool::Close();      // its work may still post, so it ends first
+    MainQueue::Drain(); // what waited for it ends too
     Surface::Close();
     Speakers::Close();
     Preferences::Close();
-    Pool::Close();       // its work may still post, so it ends first
     Jobs::SetWorkers(0); // joins the workers
     MainQueue::Close();
     Log::Flush();

@@ -24,9 +24,10 @@ struct Company : GroupTest
         std::swap(lands.FindAccount("newcomer")->characters[0], lands.accounts.front().characters[1]);
         lands.FindAccount("newcomer")->empire = lands.accounts.front().empire;
         selka.emplace(server, "newcomer");
+        selkasId = selka->visitor->Id();
         Answered();
     }
-    uint32_t SelkasId() const { return selka->visitor->Id(); }
+    uint32_t SelkasId() const { return selkasId; } // also while she is away
     const PartyMemberInfo& Member(uint32_t pid) const { return *player.GetPartyMember(pid); }
     bool Waits(const std::function<bool()>& until) const { return FramesUntil(until); }
     void Fell(DevServer::Creature& victim) { DevServer::Fights::Hurt(server.Data, victim, 1'000'000, DAMAGE_NORMAL, &visitor->Body()); }
@@ -50,6 +51,7 @@ struct Company : GroupTest
     }
 
     std::optional<DevServer::Testing::TestPlayer> selka;
+    uint32_t selkasId = 0;
 };
 }
 
