@@ -38,6 +38,8 @@ struct PlaysOnServer : SessionTest
     }
     void SetUp() override
     {
+        server.Data.Settle();
+        for (const DevServer::Companion& one : server.Data.companions) server.Data.FindCreature(one.Id)->mind->range = 0; // they stand still
         Login("corvane", "corvane", server.GamePort(), server.AccountPort());
         ASSERT_TRUE(Reaches(Phase_Select));
         game.Send(PacketCGPlayerSelect{0});
@@ -66,14 +68,7 @@ struct PlaysOnServer : SessionTest
             visitor->Ping();
             DevServer::Testing::NextRequest<PacketCGPong>(*visitor);
         }
-        std::string heard = Seen();
-        for (const std::string_view step : {".PushTCPState(", ".SetWalkMode("}) // the companions walk about whenever they like
-            for (size_t at; (at = heard.find(step)) != std::string::npos;)
-            {
-                const size_t name = heard.rfind(' ', at) + 1;
-                heard.erase(name, heard.find(')', at) + 2 - name);
-            }
-        return Trim(heard);
+        return Seen();
     }
 
     uint32_t Person(uint32_t race) const { return server.Data.FindPerson(race)->Vid(); }
