@@ -95,7 +95,7 @@ TEST_F(Chat, TellsWhyNobodyMayWrite)
     input->Focus();
     Type("hello");
     PressKey(Key::Enter);
-    EXPECT_EQ(Text(*panel, "Window/General/Block/Text"), "You can write again in 3 s.");
+    EXPECT_THAT(Text(*panel, "Window/General/Block/Text"), testing::MatchesRegex("You can write again in [23] s.")); // full seconds
     EXPECT_NE(why(), "free");
     EXPECT_FALSE(input->Interactable);
     Frames(35);
