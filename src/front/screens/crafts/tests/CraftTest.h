@@ -50,29 +50,16 @@ struct NotedTest : CraftTest
         visitor->Leave<PacketCGCollectionAdd>();
         visitor->Leave<PacketCGItemUseToItem>();
     }
-    void TearDown() override
-    {
-        for (Scene* scene : Scene::All()) scene->DestroyRoots();
-        Frames(1, 0);
-        Asked();
-        CraftTest::TearDown();
-    }
     std::string Asked()
     {
-        visitor->Leave<PacketCGPong>();
-        visitor->Ping();
-        auto& requests = visitor->Unanswered;
-        EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
-        std::string all;
-        for (const auto& request : requests)
-            if (request->OpCode == PacketCGChat::Header) all += request->As<PacketCGChat>().Message + ";";
-            else if (request->OpCode == PacketCGCollectionAdd::Header)
-                all += fmt::format("collect {} {};", request->As<PacketCGCollectionAdd>().CollectionId, request->As<PacketCGCollectionAdd>().ItemPos);
-            else if (request->OpCode == PacketCGItemUseToItem::Header)
-                all += fmt::format("use {} {};", request->As<PacketCGItemUseToItem>()._srcPos.Cell, request->As<PacketCGItemUseToItem>()._dstPos.Cell);
-        requests.clear();
-        Seen();
-        return all;
+        return CraftTest::Asked([](const IncomingPacket& request) -> std::string {
+            if (request.OpCode == PacketCGChat::Header) return request.As<PacketCGChat>().Message + ";";
+            if (request.OpCode == PacketCGCollectionAdd::Header)
+                return fmt::format("collect {} {};", request.As<PacketCGCollectionAdd>().CollectionId, request.As<PacketCGCollectionAdd>().ItemPos);
+            if (request.OpCode == PacketCGItemUseToItem::Header)
+                return fmt::format("use {} {};", request.As<PacketCGItemUseToItem>()._srcPos.Cell, request.As<PacketCGItemUseToItem>()._dstPos.Cell);
+            return {};
+        });
     }
 };
 }

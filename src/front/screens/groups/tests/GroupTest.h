@@ -33,18 +33,7 @@ struct GroupTest : ItemScreenTest
         visitor->Leave<PacketCGGuild>();
         visitor->Leave<PacketCGChat>();
     }
-    std::string Asked()
-    {
-        visitor->Leave<PacketCGPong>();
-        visitor->Ping();
-        auto& requests = visitor->Unanswered;
-        EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
-        std::string all;
-        for (const auto& request : requests) all += Noted(*request);
-        requests.clear();
-        Seen();
-        return all;
-    }
+    std::string Asked() { return ItemScreenTest::Asked(Noted); }
     PopupGuild& OpenGuild()
     {
         windows->OpenPopup(EnumMainMenu::Guild, EnumSubMenu::Guild);

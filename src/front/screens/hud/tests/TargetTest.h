@@ -28,16 +28,10 @@ struct TargetTest : ItemScreenTest
     }
     std::string Asked()
     {
-        visitor->Leave<PacketCGPong>();
-        visitor->Ping();
-        auto& requests = visitor->Unanswered;
-        EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
-        std::string all;
-        for (const auto& request : requests)
-            if (request->OpCode == PacketCGChat::Header) all += request->As<PacketCGChat>().Message + ";";
-        requests.clear();
-        Seen();
-        return all;
+        return ItemScreenTest::Asked([](const IncomingPacket& request) -> std::string {
+            if (request.OpCode == PacketCGChat::Header) return request.As<PacketCGChat>().Message + ";";
+            return {};
+        });
     }
     static Ref<Object> Below(const Component& screen, const std::string& path) { return screen.Host()->Find(path); }
     static std::string Text(const Component& screen, const std::string& path) { return Below(screen, path)->Get<Label>()->Text(); }

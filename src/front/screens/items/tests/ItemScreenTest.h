@@ -29,8 +29,22 @@ struct ItemScreenTest : PlaysOnServer
     {
         for (Scene* scene : Scene::All()) scene->DestroyRoots();
         Frames(1, 0);
+        Asked([](const IncomingPacket&) { return std::string(); });
         Answered(); // what the screens have asked at their end
         PlaysOnServer::TearDown();
+    }
+    // What the server was asked since the last time and only noted, each request as `tell` writes it.
+    template<class F> std::string Asked(F tell)
+    {
+        visitor->Leave<PacketCGPong>();
+        visitor->Ping();
+        auto& requests = visitor->Unanswered;
+        EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
+        std::string all;
+        for (const auto& request : requests) all += tell(*request);
+        requests.clear();
+        Seen();
+        return all;
     }
     Ref<Object> canvas;
 };

@@ -44,14 +44,10 @@ struct GuildBuildings : ItemScreenTest
     Ref<Object> Preview() const { return Scene::Find("Preview"); }
     std::string Asked()
     {
-        visitor->Leave<PacketCGPong>();
-        visitor->Ping();
-        EXPECT_TRUE(FramesUntil([&] { return !visitor->Unanswered.empty() && visitor->Unanswered.back()->OpCode == PacketCGPong::Header; }));
-        std::string all;
-        for (const auto& request : visitor->Unanswered)
-            if (request->OpCode == PacketCGChat::Header) all += request->As<PacketCGChat>().Message + ";";
-        visitor->Unanswered.clear();
-        return all;
+        return ItemScreenTest::Asked([](const IncomingPacket& request) -> std::string {
+            if (request.OpCode == PacketCGChat::Header) return request.As<PacketCGChat>().Message + ";";
+            return {};
+        });
     }
     Ref<Object> place;
     Ref<PopupGuildBuilding> popup;

@@ -34,28 +34,15 @@ struct QuestWindows : ItemScreenTest
         visitor->Leave<PacketCGScriptButton>();
         visitor->Leave<PacketCGQuestConfirm>();
     }
-    void TearDown() override
-    {
-        for (Scene* scene : Scene::All()) scene->DestroyRoots();
-        Frames(1, 0);
-        Asked();
-        ItemScreenTest::TearDown();
-    }
     std::string Asked()
     {
-        visitor->Leave<PacketCGPong>();
-        visitor->Ping();
-        auto& requests = visitor->Unanswered;
-        EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
-        std::string all;
-        for (const auto& request : requests)
-            if (request->OpCode == PacketCGScriptAnswer::Header) all += fmt::format("answer {};", request->As<PacketCGScriptAnswer>()._id);
-            else if (request->OpCode == PacketCGQuestInputString::Header) all += fmt::format("typed {};", request->As<PacketCGQuestInputString>()._str);
-            else if (request->OpCode == PacketCGScriptButton::Header) all += fmt::format("button {};", request->As<PacketCGScriptButton>()._id);
-            else if (request->OpCode == PacketCGQuestConfirm::Header) all += fmt::format("confirm {};", request->As<PacketCGQuestConfirm>()._answer);
-        requests.clear();
-        Seen();
-        return all;
+        return ItemScreenTest::Asked([](const IncomingPacket& request) -> std::string {
+            if (request.OpCode == PacketCGScriptAnswer::Header) return fmt::format("answer {};", request.As<PacketCGScriptAnswer>()._id);
+            if (request.OpCode == PacketCGQuestInputString::Header) return fmt::format("typed {};", request.As<PacketCGQuestInputString>()._str);
+            if (request.OpCode == PacketCGScriptButton::Header) return fmt::format("button {};", request.As<PacketCGScriptButton>()._id);
+            if (request.OpCode == PacketCGQuestConfirm::Header) return fmt::format("confirm {};", request.As<PacketCGQuestConfirm>()._answer);
+            return {};
+        });
     }
     Ref<UIQuestDialog> Open(const std::string& script, EnumQuestSkin skin = QUEST_SKIN_NORMAL) // and runs it to its end
     {

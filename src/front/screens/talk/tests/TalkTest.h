@@ -22,29 +22,16 @@ struct TalkTest : ItemScreenTest
         visitor->Leave<PacketCGMessenger>();
         visitor->Unanswered.clear();
     }
-    void TearDown() override
+    std::string Asked()
     {
-        for (Scene* scene : Scene::All()) scene->DestroyRoots();
-        Frames(1, 0);
-        Asked();
-        ItemScreenTest::TearDown();
-    }
-    std::string Asked() // since the last time
-    {
-        visitor->Leave<PacketCGPong>();
-        visitor->Ping();
-        auto& requests = visitor->Unanswered;
-        EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
-        std::string all;
-        for (const auto& request : requests)
-            if (request->OpCode == PacketCGChat::Header)
-                all += fmt::format("{}:{};", int(request->As<PacketCGChat>().Type), request->As<PacketCGChat>().Message);
-            else if (request->OpCode == PacketCGWhisper::Header)
-                all += fmt::format("to {}:{};", request->As<PacketCGWhisper>()._name, request->As<PacketCGWhisper>()._message);
-            else if (request->OpCode == PacketCGMessenger::Header) all += "friend;";
-        requests.clear();
-        Seen();
-        return all;
+        return ItemScreenTest::Asked([](const IncomingPacket& request) -> std::string {
+            if (request.OpCode == PacketCGChat::Header)
+                return fmt::format("{}:{};", int(request.As<PacketCGChat>().Type), request.As<PacketCGChat>().Message);
+            if (request.OpCode == PacketCGWhisper::Header)
+                return fmt::format("to {}:{};", request.As<PacketCGWhisper>()._name, request.As<PacketCGWhisper>()._message);
+            if (request.OpCode == PacketCGMessenger::Header) return "friend;";
+            return {};
+        });
     }
     static Ref<Object> At(const Component& screen, std::string_view path) { return screen.Host()->Find(path); }
     static void Press(const Component& screen, std::string_view path) { At(screen, path)->Get<Button>()->Click(); }

@@ -22,25 +22,7 @@ struct TradeTest : ItemScreenTest
         visitor->Leave<PacketCGQuestRewardSelect>();
         Frames(1, 0.01);
     }
-    void TearDown() override
-    {
-        for (Scene* scene : Scene::All()) scene->DestroyRoots();
-        Frames(1, 0);
-        Asked();
-        ItemScreenTest::TearDown();
-    }
-    std::string Asked()
-    {
-        visitor->Leave<PacketCGPong>();
-        visitor->Ping();
-        auto& requests = visitor->Unanswered;
-        EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
-        std::string all;
-        for (const auto& request : requests) all += Told(*request);
-        requests.clear();
-        Seen();
-        return all;
-    }
+    std::string Asked() { return ItemScreenTest::Asked(Told); }
 
     template<class Window> Ref<Window> OpenMenu(EnumMainMenu menu)
     {
