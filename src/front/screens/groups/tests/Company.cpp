@@ -110,6 +110,7 @@ TEST_F(Company, FoundsAGuildAndFightsAWar)
     prompt()->Find("Dialog/InputPassword")->Get<InputField>()->Set(" Iron Hounds ");
     Press(prompt(), "Dialog/Buttons/ButtonOk");
     ASSERT_TRUE(Waits([&] { return guild.GetGuildName() == "Iron Hounds" && guild.GetGuildMasterName() == "Arven"; }));
+    Answered(); // the rest of what a new guild is told
     EXPECT_EQ(guild.GetGradeData().size(), 15u);
     game.SendGuildAddMemberPacket(selka->Vid());
     selka->WaitFor<PacketGCGuild>([](const auto& told) { return told.Subheader == GUILD_SUBHEADER_GC_GUILD_INVITE; });
