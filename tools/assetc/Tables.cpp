@@ -2,7 +2,7 @@
 #include "Steps.h"
 #include "assets/Assets.h"
 #include "data/TableChecks.h"
-#include "locale/TextChecks.h"
+#include "locale/Translations.h"
 #include "machine/Files.h"
 #include "tables/TableFile.h"
 #include "tables/TableText.h"
@@ -28,16 +28,17 @@ std::string Schema()
 
 CompiledTables Compile(const std::vector<std::filesystem::path>& files)
 {
-    std::map<std::string, std::string, std::less<>> texts;
-    for (const auto& file : files) texts[file.stem()] = Files::Read(file).value_or("");
-    CompiledTables made = CompileTables(texts);
-    for (const auto& [name, text] : texts) std::ranges::move(CheckTranslations(name, text), std::back_inserter(made.errors));
+    std::vector<std::string> errors;
+    const auto tables = ReadTables(files, errors);
+    for (const TableType& type : TableDatabase::Types())
+        if (const auto table = tables.find(type.name); table != tables.end() && !type.languages.empty())
+            fmt::print("{}\n", ShowTranslated(type.name, table->second));
+    CompiledTables made = CompileTables(tables);
+    std::ranges::move(errors, std::back_inserter(made.errors));
     if (!made.errors.empty()) return made;
     if (const auto refused = TableDatabase::Load(made.database)) made.errors.push_back(*refused);
     else made.errors = MetaData::CheckTables();
     TableDatabase::Unload();
-    for (const auto& [name, text] : texts)
-        if (const std::string shares = ShowTranslated(name, text); !shares.empty()) fmt::print("{}\n", shares);
     return made;
 }
 

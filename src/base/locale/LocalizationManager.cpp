@@ -2,8 +2,10 @@
 #include "assets/Assets.h"
 #include "data/DataLinks.h"
 #include "data/TextTables.h"
+#include "locale/InventedLanguage.h"
 #include "locale/TR.h"
 #include "machine/Device.h"
+#include "machine/Options.h"
 #include "machine/Preferences.h"
 #include "ui/Mirror.h"
 
@@ -30,8 +32,11 @@ EnumGameLanguage OfDevice()
 
 std::optional<std::string> LoadTexts(std::string_view part, std::string_view code)
 {
-    const auto file = Assets::LoadNow<std::string>(MetaData::TextsAddress(part, code), [](AssetHandle handle) { Assets::Release(handle); });
-    return file ? std::optional(*file) : std::nullopt;
+    const bool isInvented = Options::Given.language == Invented;
+    const std::string address = MetaData::TextsAddress(part, isInvented ? "en" : code);
+    const auto file = Assets::LoadNow<std::string>(address, [](AssetHandle handle) { Assets::Release(handle); });
+    if (!file) return {};
+    return isInvented ? InventTexts(*file) : *file;
 }
 }
 

@@ -5,31 +5,23 @@
 
 namespace GameMain
 {
+size_t PlaceholderLength(std::string_view text)
+{
+    if (text.size() > 1 && text[0] == '%' && text[1] >= 'a' && text[1] <= 'z') return 2;
+    return text.size() > 3 && text[0] == '%' && text[2] >= '0' && text[2] <= '9' && text[3] == 'f' ? 4 : 0; // whatever stands before the digit
+}
+
 std::string ConvertPlaceholders(std::string_view text)
 {
     if (text.find('%') == std::string_view::npos) return std::string(text);
     std::string result;
-    int count = 0;
-    while (!text.empty())
+    for (int count = 0; !text.empty();)
     {
-        const size_t at = std::min(text.find('%'), text.size());
-        result += text.substr(0, at);
-        text.remove_prefix(at);
-        if (text.size() > 1 && text[1] >= 'a' && text[1] <= 'z')
-        {
-            fmt::format_to(std::back_inserter(result), "{{{}}}", count++);
-            text.remove_prefix(2);
-        }
-        else if (text.size() > 3 && text[2] >= '0' && text[2] <= '9' && text[3] == 'f') // whatever stands before the digit
-        {
-            fmt::format_to(std::back_inserter(result), "{{{}:F{}}}", count++, text[2]);
-            text.remove_prefix(4);
-        }
-        else if (!text.empty())
-        {
-            result += '%';
-            text.remove_prefix(1);
-        }
+        const size_t length = PlaceholderLength(text);
+        if (length == 2) fmt::format_to(std::back_inserter(result), "{{{}}}", count++);
+        else if (length) fmt::format_to(std::back_inserter(result), "{{{}:F{}}}", count++, text[2]);
+        else result += text[0];
+        text.remove_prefix(std::max<size_t>(length, 1));
     }
     return ReplaceAll(std::move(result), "%%", "%");
 }

@@ -30,4 +30,5 @@ private:
 
 // "%s has %.2f%%" becomes "{0} has {1:F2}%".
 std::string ConvertPlaceholders(std::string_view text);
+size_t PlaceholderLength(std::string_view text); // 0 unless one begins here
 }

@@ -44,6 +44,7 @@ const std::string_view Options::Help = R"(Corvane, an online role-playing game.
   --keep FILE        where "--server local" keeps its characters; without it they end with the program
   --data FOLDER      for settings, caches and logs, instead of the usual places
   --language CODE    instead of the machine's, such as de; what the player has chosen in the game counts more
+                     ("invented" is English with longer words in brackets, to find what no table holds or what has no room)
   --missing-texts    logs what is shown by its key, for want of a text
   --help             this text
 )";

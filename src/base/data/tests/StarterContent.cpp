@@ -6,7 +6,7 @@
 #include "data/SkillTables.h"
 #include "data/TableChecks.h"
 #include "data/Tables.h"
-#include "machine/Files.h"
+#include "locale/Translations.h"
 #include "tables/TableText.h"
 #include "testing/Testing.h"
 #include <fmt/format.h>
@@ -23,8 +23,12 @@ struct StarterContent : testing::Test
     void SetUp() override
     {
         RegisterTables();
-        for (const TableType& type : TableDatabase::Types())
-            if (auto text = Files::Read(fmt::format("assets/tables/{}.csv", type.name))) texts[std::string(type.name)] = *text;
+        std::vector<std::filesystem::path> files;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator("assets/tables"))
+            if (entry.is_regular_file()) files.push_back(entry);
+        std::vector<std::string> errors;
+        texts = ReadTables(files, errors);
+        ASSERT_THAT(errors, testing::IsEmpty());
         Load();
     }
     void Load()

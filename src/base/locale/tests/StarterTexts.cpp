@@ -1,8 +1,11 @@
+#include "locale/InventedLanguage.h"
 #include "locale/Languages.h"
-#include "locale/TextChecks.h"
+#include "locale/Translations.h"
 #include "machine/Files.h"
 #include "tables/Csv.h"
 #include "testing/Testing.h"
+#include "text/Encoding.h"
+#include "text/Fonts.h"
 #include <filesystem>
 #include <fmt/format.h>
 #include <set>
@@ -70,12 +73,34 @@ TEST(StarterTexts, ExistForEveryKeyThatTheCodeNames)
     EXPECT_EQ(missing, "");
 }
 
-TEST(StarterTexts, HavePlaceholdersLikeTheEnglishOnes)
+TEST(StarterTexts, NeedNoLetterThatTheFontsLack)
 {
-    EXPECT_EQ(ShowTranslated("Shop", "name,en,de,fr\nA,Yes,Ja,\nB,No,,\nC,\"A, b\",x,\n"), "Shop: en 100 %, de 66 %, fr 0 %");
-    EXPECT_EQ(ShowTranslated("ItemData", "name,Id\nA,1\n"), "");
-    EXPECT_THAT(
-        CheckTranslations("Shop", "name,en,de,fr\nA,%s has {1},\"{1} hat\n%s\",{0}\nB,{0}%,%{0},{0:F2}%\nC,Yes,,%d\n"),
-        testing::ElementsAre("Shop.csv:2: fr: the placeholders differ from the English text", "Shop.csv:5: fr: the placeholders differ from the English text"));
+    std::string missing;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("assets/tables"))
+    {
+        if (!entry.path().filename().native().starts_with("Locale")) continue;
+        const std::string table = Files::Read(entry.path()).value_or("");
+        for (std::string_view rest = table; !rest.empty();)
+            if (const char32_t letter = TakeCodePoint(rest); letter != '\n' && !Fonts::Have(letter))
+                missing += fmt::format("\n{}: U+{:04X}", entry.path().native(), uint32_t(letter));
+    }
+    EXPECT_EQ(missing, "");
+}
+
+TEST(StarterTexts, AreTranslatedWithAllThatIsFilledIn)
+{
+    const Translations hats{"LocaleShop",
+                            "name,en,notes\nA,%s has %d hats,a name\nB,{0}%\nC,\"<b>Yes</b>, or no\"\nD,Old hat\nE,%.2f of {1}\n",
+                            {{"de", "name,de\nA,%d Hüte für %s\nB,{0}%de\nC,<b>Ja</b>\nD,Alter, Hut\n"}, {"fr", "name,fr\nA,%s a %d\nC,Oui\nX,\nE,{1}: %.1f"}}};
+    std::vector<std::string> faults;
+    const std::string joined = hats.Join(faults);
+    EXPECT_EQ(ShowTranslated("LocaleShop", joined).substr(0, 43), "LocaleShop: ae 0 %, cz 0 %, de 80 %, dk 0 %");
+    const std::string placeholders = ": the placeholders differ from the English text";
+    EXPECT_THAT(faults, testing::ElementsAre("de/LocaleShop.csv:2: A" + placeholders, "de/LocaleShop.csv:3: B" + placeholders,
+                                             "de/LocaleShop.csv:5: 3 cells for 2 columns", "fr/LocaleShop.csv:3: C: the tags differ from the English text",
+                                             "fr/LocaleShop.csv:4: X has no English text", "fr/LocaleShop.csv:5: E" + placeholders));
+    EXPECT_EQ(CheckTranslation("Gate[ENTER]", "Tor", true), "the tags differ from the English text");
+    EXPECT_EQ(CheckTranslation("Gate", "ﺑﻮﺍﺑﺔ", false), "Arabic is written in joined forms");
+    EXPECT_EQ(Invent("Use <b>%s</b> {0:F2}"), "⁅ÜÜššéé <b>%s</b> {0:F2}⁆");
 }
 }

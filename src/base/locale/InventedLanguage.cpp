@@ -1,0 +1,65 @@
+#include "locale/InventedLanguage.h"
+#include "core/TextExtensions.h"
+#include "locale/LocalizationProvider.h"
+#include "tables/TableFile.h"
+#include <array>
+
+namespace GameMain
+{
+namespace
+{
+constexpr std::array<std::pair<char, std::string_view>, 12> Letters{{{'a', "áá"},
+                                                                     {'e', "éé"},
+                                                                     {'i', "íí"},
+                                                                     {'o', "öö"},
+                                                                     {'u', "üü"},
+                                                                     {'y', "ýý"},
+                                                                     {'A', "ÁÁ"},
+                                                                     {'E', "ÉÉ"},
+                                                                     {'I', "ÍÍ"},
+                                                                     {'O', "ÖÖ"},
+                                                                     {'U', "ÜÜ"},
+                                                                     {'s', "šš"}}};
+
+// A placeholder, a tag or a command of quests that begins the text.
+size_t MarkLength(std::string_view text)
+{
+    constexpr std::string_view First = "{<[", Last = "}>]";
+    if (const size_t length = PlaceholderLength(text)) return length;
+    const size_t kind = First.find(text[0]);
+    const size_t end = kind == First.npos ? text.npos : text.find(Last[kind]);
+    return end == text.npos ? 0 : end + 1;
+}
+}
+
+std::string Invent(std::string_view english)
+{
+    if (IsBlank(english)) return std::string(english);
+    std::string text = "⁅";
+    while (!english.empty())
+    {
+        const size_t mark = MarkLength(english);
+        const auto letter = std::ranges::find(Letters, english[0], &std::pair<char, std::string_view>::first);
+        text += mark || letter == Letters.end() ? english.substr(0, std::max<size_t>(mark, 1)) : letter->second;
+        english.remove_prefix(std::max<size_t>(mark, 1));
+    }
+    return text + "⁆";
+}
+
+std::string InventTexts(std::string_view language)
+{
+    const TableFileReader english(language);
+    TableFileWriter invented;
+    const std::array column{std::string("text")};
+    for (const TableType& type : TableDatabase::Types())
+        if (type.setText && !english.NameOf(type.id).empty())
+        {
+            invented.BeginTable(type, std::array{std::string_view(column[0])});
+            english.Read(type.name, column, [&](std::span<const TableCell> row) {
+                const std::string text = Invent(row[1].text);
+                invented.AddRow(std::array{row[0], TableCell{0, text}});
+            });
+        }
+    return invented.Finish();
+}
+}

@@ -1,0 +1,13 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace GameMain
+{
+// A language that nobody speaks, made from the English texts while the program runs: ⁅Wéélcöömé⁆. What shows without the
+// brackets stands in no table, and what is cut has no room for longer languages. `--language invented` shows it.
+inline constexpr std::string_view Invented = "invented";
+
+std::string Invent(std::string_view english);       // placeholders and tags stay as they are
+std::string InventTexts(std::string_view language); // all texts of a language's file
+}
