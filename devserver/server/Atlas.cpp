@@ -1,6 +1,7 @@
 #include "server/Atlas.h"
 #include "assets/Assets.h"
 #include "machine/Files.h"
+#include "machine/Folders.h"
 #include "runtime/Find.h"
 #include "tables/Csv.h"
 #include <algorithm>
@@ -13,7 +14,7 @@ namespace
 // Calls `visit(cell)` for each row, where cell("MapName") is its text in that column.
 void EachRow(const char* file, auto visit)
 {
-    const std::string text = Files::Read(file).value_or("");
+    const std::string text = Files::Read(ProjectFile(file)).value_or("");
     CsvReader csv(text);
     std::vector<std::string> names, cells;
     csv.Next(names);
@@ -24,7 +25,7 @@ void EachRow(const char* file, auto visit)
 std::map<std::string, Atlas::Place> ReadPlaces(const std::string& map, glm::vec2 low)
 {
     std::map<std::string, Atlas::Place> places;
-    std::istringstream text(Files::Read(fmt::format("assets/maps/{}.txt", map)).value_or(""));
+    std::istringstream text(Files::Read(ProjectFile(fmt::format("assets/maps/{}.txt", map))).value_or(""));
     for (std::string line; std::getline(text, line);)
     {
         std::istringstream words(line);
@@ -38,6 +39,12 @@ std::map<std::string, Atlas::Place> ReadPlaces(const std::string& map, glm::vec2
     }
     return places;
 }
+}
+
+std::string ProjectFile(const std::string& file)
+{
+    const std::string copy = Folders::Game() + "/server/" + file;
+    return Files::Exists(copy) ? copy : file;
 }
 
 Atlas::Atlas()

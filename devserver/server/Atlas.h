@@ -10,6 +10,9 @@ namespace DevServer
 {
 using namespace VuriZaz;
 
+// A file of the sources, such as "devserver/world.json". An installed game has copies of those that the server reads.
+std::string ProjectFile(const std::string& file);
+
 // Where the maps lie, and their named places, as the sources of the assets have them: the world is read before any table.
 // Places are the server's x, y. Without these files there are no maps.
 class Atlas

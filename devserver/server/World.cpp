@@ -68,7 +68,7 @@ void CheckPlace(const Atlas& atlas, std::string_view who, int32_t x, int32_t y)
 
 World World::Load(const std::string& path)
 {
-    const auto text = Files::Read(path);
+    const auto text = Files::Read(ProjectFile(path));
     if (!text) throw std::runtime_error("No file " + path);
     return Read(*text);
 }

@@ -1,16 +1,29 @@
 #include "LocalServer.h"
 #include "machine/Files.h"
+#include "machine/Folders.h"
 #include "machine/Options.h"
 #include "runtime/Object.h"
 #include "server/Console.h"
 #include "server/Server.h"
 #include "web/CloudConfig.h"
+#include <fcntl.h>
+#include <filesystem>
+#include <sys/file.h>
 
 using namespace Platform;
 
 namespace
 {
 constexpr const char* World = "devserver/world.json";
+
+// Two programs at once would overwrite each other's characters.
+bool IsAlone(const std::string& characters)
+{
+    std::error_code ignored;
+    std::filesystem::create_directories(std::filesystem::path(characters).parent_path(), ignored);
+    static const int lock = open((characters + ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
+    return lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) == 0;
+}
 
 // At the usual places, so that the player's last channel is there again; elsewhere if another game is running.
 struct Host final : Component
@@ -19,7 +32,7 @@ struct Host final : Component
     {
         server.emplace(DevServer::World::Load(World), 11000, 13000, 12000);
         if (!server->AccountPort() || !server->GamePort() || !server->Web->Port()) server.emplace(DevServer::World::Load(World));
-        else if (!Options::Given.keep.empty()) server->KeepIn(Options::Given.keep); // one program at a time
+        if (const std::string characters = Folders::Data() + "/characters"; IsAlone(characters)) server->KeepIn(characters);
     }
     std::optional<DevServer::Server> server;
 };
@@ -35,7 +48,7 @@ std::string Settings(const Json& web, const std::string& address)
 }
 }
 
-bool LocalServer::IsHere() { return Files::Exists(World); }
+bool LocalServer::IsHere() { return Files::Exists(DevServer::ProjectFile(World)); }
 
 void LocalServer::Start()
 {

@@ -2,6 +2,7 @@
 #include "assets/AssetKinds.h"
 #include "assets/Edition.h"
 #include "log/Log.h"
+#include "machine/Folders.h"
 #include "runtime/Frame.h"
 #include "runtime/Pool.h"
 #include <algorithm>
@@ -92,7 +93,7 @@ bool Assets::Init(std::unique_ptr<AssetSource> source)
     return true;
 }
 
-std::string Assets::FolderBesideProgram() { return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "assets"; }
+std::string Assets::FolderBesideProgram() { return Folders::Game() + "/assets"; }
 
 bool Assets::Exists(std::string_view address) { return Edition::Now().List().Find(address) != nullptr; }
 

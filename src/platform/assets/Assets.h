@@ -28,7 +28,7 @@ class Assets
 public:
     static bool Init(const std::string& folder = FolderBesideProgram()); // false when its manifest is broken
     static bool Init(std::unique_ptr<AssetSource> source);
-    static std::string FolderBesideProgram(); // "../assets" from the program's own place
+    static std::string FolderBesideProgram(); // with what came with the program
 
     static bool Exists(std::string_view address);             // any thread, silent
     static std::string_view KindOf(std::string_view address); // as the manifest calls it; empty for what doesn't exist

@@ -37,6 +37,8 @@ Key KeyOf(SDL_Keycode code)
     return Key::None;
 }
 
+constexpr const char* DesktopId = "org.corvane.corvane"; // of the entry in menus
+
 class WindowScreen final : public Screen
 {
 public:
@@ -46,6 +48,7 @@ public:
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // a finger is no mouse, and a mouse no finger
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
         SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
+        for (const char* name : {"SDL_VIDEO_X11_WMCLASS", "SDL_VIDEO_WAYLAND_WMCLASS"}) SDL_setenv(name, DesktopId, 0); // so the window gets its icon
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
         if (!SDL_getenv("SDL_VIDEODRIVER") && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
         {

@@ -1,5 +1,6 @@
 #include "machine/Folders.h"
 #include <cstdlib>
+#include <filesystem>
 
 namespace Platform
 {
@@ -20,5 +21,14 @@ std::string Choose(const char* name, const char* variable, const char* below)
 std::string Folders::Settings() { return Choose("settings", "XDG_CONFIG_HOME", "/.config"); }
 std::string Folders::Caches() { return Choose("caches", "XDG_CACHE_HOME", "/.cache"); }
 std::string Folders::Logs() { return Choose("logs", "XDG_STATE_HOME", "/.local/state"); }
+std::string Folders::Data() { return Choose("data", "XDG_DATA_HOME", "/.local/share"); }
+
+// It lies beside the program's folder where the game is built, and in share where it is installed.
+std::string Folders::Game()
+{
+    const std::filesystem::path place = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path(), installed = place / "share/corvane";
+    return std::filesystem::exists(installed) ? installed : place;
+}
+
 void Folders::KeepAllIn(std::string folder) { all = std::move(folder); }
 }

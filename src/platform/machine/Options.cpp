@@ -24,7 +24,7 @@ bool ReadValue(std::string_view name, std::string_view value, Options& options)
 {
     static constexpr std::pair<std::string_view, std::string Options::*> Texts[] = {
         {"--script", &Options::script}, {"--picture", &Options::picture},   {"--dump", &Options::dump}, {"--server", &Options::server},
-        {"--data", &Options::data},     {"--language", &Options::language}, {"--keep", &Options::keep}};
+        {"--data", &Options::data},     {"--language", &Options::language}};
     for (const auto& [known, member] : Texts)
         if (known == name) return options.*member = value, !value.empty();
     if (name == "--size") return ReadSize(value, options);
@@ -40,9 +40,8 @@ const std::string_view Options::Help = R"(Corvane, an online role-playing game.
   --picture FILE     saves the last screen as PNG
   --dump FILE        saves the last screen as text
   --seed N           the same dice each time
-  --server ADDRESS   web services of another server, such as 127.0.0.1:12000; "local" starts one
-  --keep FILE        where "--server local" keeps its characters; without it they end with the program
-  --data FOLDER      for settings, caches and logs, instead of the usual places
+  --server ADDRESS   web services of another server, such as 127.0.0.1:12000; "local" starts one and keeps its characters
+  --data FOLDER      for settings, caches, logs and characters, instead of the usual places
   --language CODE    instead of the machine's, such as de; what the player has chosen in the game counts more
                      ("invented" is English with longer words in brackets, to find what no table holds or what has no room)
   --missing-texts    logs what is shown by its key, for want of a text

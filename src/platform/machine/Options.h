@@ -17,7 +17,6 @@ struct Options
     std::string picture, dump;      // files written at the end: the screen as PNG, and as text
     std::optional<uint64_t> seed;   // of the dice; none: another game each time
     std::string server;             // where the web services are instead of the usual places; they tell the game servers
-    std::string keep;               // a file for what players of the program's own server have
     std::string data;               // folder for settings, caches and logs instead of the desktop's
     std::string language;           // "de", as if the machine spoke it
     bool missingTexts = false;      // logs each key that has no text

@@ -1,0 +1,14 @@
+# The game as any other program: bin/corvane, and what it reads in share/corvane.
+include(GNUInstallDirs)
+install(PROGRAMS $<TARGET_FILE:client> DESTINATION ${CMAKE_INSTALL_BINDIR} RENAME corvane)
+install(DIRECTORY ${CMAKE_BINARY_DIR}/assets DESTINATION share/corvane PATTERN keys.txt EXCLUDE)
+install(FILES CREDITS.md DESTINATION share/doc/corvane)
+
+# Copies of what the local server reads
+install(FILES devserver/world.json DESTINATION share/corvane/server/devserver)
+install(DIRECTORY assets/maps DESTINATION share/corvane/server/assets FILES_MATCHING PATTERN "*.txt")
+install(FILES assets/tables/AtlasInfo.csv assets/tables/AtlasConfig.csv DESTINATION share/corvane/server/assets/tables)
+
+# Menu entry, software centres' data, icons and manual, with the game's own texts
+install(CODE "execute_process(COMMAND $<TARGET_FILE:assetc> desktop \$ENV{DESTDIR}\${CMAKE_INSTALL_PREFIX}/share
+  WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMAND_ERROR_IS_FATAL ANY)")
