@@ -30,7 +30,7 @@ inline constexpr Step Steps[] = {
     {"cards", "cards/*.txt: playing cards of a colour each", 2, &DrawCards},
     {"flags", "flags/*.txt: flags from coloured shapes, one a line", 1, &DrawFlags},
     {"shaders", "shaders/*.txt: pictures that shaders look things up in, one a line", 1, &DrawShaderPictures},
-    {"tables", "tables/: the game database and the texts of each language", 3, &MakeTables},
+    {"tables", "tables/: the game database and the texts of each language", 4, &MakeTables},
     {"models", "models/*.txt: trees, buildings and air from shapes, one a line", 10, &MakeModels},
     {"maps", "maps/*.txt: the scene of each map with its ground, woods and buildings, and its pictures", 12, &MakeMaps},
     {"bodies", "bodies/: people, animals, what they wear and hold, their motions and races", 3, &MakeBodies},

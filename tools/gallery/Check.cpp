@@ -17,8 +17,6 @@ using GameMain::EnumGameLanguage, GameMain::LocalizationManager;
 
 namespace
 {
-constexpr glm::ivec2 Sizes[] = {{1280, 720}, {1920, 1080}, PhoneSize, {2048, 1536}};
-
 struct Thing // something to read or to press
 {
     std::string path;
@@ -102,7 +100,7 @@ void CheckAll(Ref<Object> canvas, const std::string& wanted, int part)
     const auto check = [&](glm::ivec2 size, EnumGameLanguage language) {
         if (part == 0 || look++ % CheckParts == part - 1) CheckPages(canvas, size, language, page);
     };
-    for (const glm::ivec2 size : Sizes) check(size, EnumGameLanguage::English);
-    for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language) check(Sizes[0], EnumGameLanguage(language));
+    for (const glm::ivec2 size : CheckedSizes) check(size, EnumGameLanguage::English);
+    for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language) check(CheckedSizes[0], EnumGameLanguage(language));
     Application::Quit();
 }

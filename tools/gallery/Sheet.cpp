@@ -1,5 +1,7 @@
 #include "Pages.h"
 #include "drawing/Surface.h"
+#include "locale/LocalizationManager.h"
+#include "machine/Device.h"
 #include "runtime/Frame.h"
 #include "ui/Canvas.h"
 #include "ui/Image.h"
@@ -9,65 +11,98 @@
 #include <fmt/format.h>
 
 using namespace Platform;
+using GameMain::EnumGameLanguage, GameMain::LocalizationManager;
 
 namespace
 {
-// Pages side by side, each drawn as on a screen of its own. Units of the canvas.
+struct Sight
+{
+    std::string title;
+    const Page* page;
+    EnumGameLanguage language = EnumGameLanguage::English;
+    glm::ivec2 size{1280, 720};
+};
+
+std::vector<Sight> LooksFor(const std::string& wanted, SheetKind kind)
+{
+    std::vector<Sight> looks;
+    for (const Page& page : AllPages())
+    {
+        if (kind == SheetKind::AllPages) looks.push_back({page.name, &page});
+        if (page.name != wanted) continue;
+        if (kind == SheetKind::Languages)
+            for (int i = 0; i < int(EnumGameLanguage::MAX); ++i) looks.push_back({std::string(EnumName(EnumGameLanguage(i))), &page, EnumGameLanguage(i)});
+        if (kind == SheetKind::Sizes)
+            for (const EnumGameLanguage language : {EnumGameLanguage::English, EnumGameLanguage::Arabic})
+                for (const glm::ivec2 size : CheckedSizes) looks.push_back({fmt::format("{} x {}", size.x, size.y), &page, language, size});
+    }
+    return looks;
+}
+
+// Looks side by side, each drawn as on a screen of its own. Units of the canvas.
 struct Sheet
 {
+    explicit Sheet(size_t looks) : columns(std::max(2, int(std::ceil(std::sqrt(float(looks)))))) {}
     static constexpr float Gap = 12, Caption = 22;
-    int columns = std::max(2, int(std::ceil(std::sqrt(float(AllPages().size())))));
+    int columns;
     float width = (Canvas::Reference.x - Gap * float(columns + 1)) / float(columns);
     float height = width * Canvas::Reference.y / Canvas::Reference.x;
     float Left(size_t i) const { return Gap + float(i % size_t(columns)) * (width + Gap); }
     float Top(size_t i) const { return Gap + float(i / size_t(columns)) * (height + Caption + Gap); }
 };
 
-// Each page alone on a screen of its own, after the second in which things move in.
-std::vector<std::shared_ptr<const Texture>> TakePictures(Ref<Object> canvas, glm::ivec2 size)
+// Alone on a screen of its own, after the second in which things move in.
+std::shared_ptr<const Texture> TakePicture(Ref<Object> canvas, const Sight& look, glm::ivec2 size)
 {
-    std::vector<std::shared_ptr<const Texture>> pictures;
-    const glm::ivec2 before = Surface::Size();
+    Device::Margins = look.size == PhoneSize ? PhoneMargins * (float(size.y) / float(PhoneSize.y)) : glm::vec4(0);
     Surface::Resize(size.x, size.y);
-    for (const Page& page : AllPages())
+    if (LocalizationManager::Instance().GetCurrent() != look.language) LocalizationManager::Instance().SetCurrent(look.language);
+    Show(*look.page, canvas);
+    Settle();
+    std::vector<Colour> pixels = Surface::Pixels();
+    for (Colour& pixel : pixels) pixel.a = 255;
+    while (canvas->ChildCount()) Destroy(canvas->Child(0));
+    Frame::Run(0);
+    return std::make_shared<Texture>(size.x, size.y, std::move(pixels));
+}
+}
+
+void FitSheet(const std::string& wanted, SheetKind kind, int& width, int& height)
+{
+    const size_t looks = LooksFor(wanted, kind).size();
+    const Sheet sheet(looks);
+    width = std::max(width, kind == SheetKind::AllPages ? 1920 : 2560);
+    height = int(sheet.Top(looks + size_t(sheet.columns) - 1) * float(width) / Canvas::Reference.x);
+}
+
+void ShowSheet(Ref<Object> canvas, const std::string& wanted, SheetKind kind)
+{
+    OpenGameData();
+    const std::vector<Sight> looks = LooksFor(wanted, kind);
+    const Sheet sheet(looks.size());
+    const glm::ivec2 before = Surface::Size();
+    const float scale = float(before.x) / Canvas::Reference.x;
+    std::vector<std::shared_ptr<const Texture>> pictures;
+    for (const Sight& look : looks)
     {
-        Show(page, canvas);
-        Settle();
-        std::vector<Colour> pixels = Surface::Pixels();
-        for (Colour& pixel : pixels) pixel.a = 255;
-        pictures.push_back(std::make_shared<Texture>(size.x, size.y, std::move(pixels)));
-        while (canvas->ChildCount()) Destroy(canvas->Child(0));
-        Frame::Run(0);
+        const float fit = std::min(sheet.width / float(look.size.x), sheet.height / float(look.size.y)) * scale;
+        pictures.push_back(TakePicture(canvas, look, glm::vec2(look.size) * fit));
     }
+    Device::Margins = glm::vec4(0);
     Surface::Resize(before.x, before.y);
-    return pictures;
-}
-}
-
-void FitSheet(int& width, int& height)
-{
-    const Sheet sheet;
-    width = std::max(width, 1920);
-    height = int(sheet.Top(AllPages().size() + size_t(sheet.columns) - 1) * float(width) / Canvas::Reference.x);
-}
-
-void ShowAll(Ref<Object> canvas)
-{
-    const Sheet sheet;
-    const float scale = float(Surface::Size().x) / Canvas::Reference.x;
-    const auto pictures = TakePictures(canvas, {int(sheet.width * scale), int(sheet.height * scale)});
+    if (kind != SheetKind::AllPages) LocalizationManager::Instance().SetCurrent(EnumGameLanguage::English);
     canvas->Get<Canvas>()->SetMatch(0);
     canvas->Add<Panel>()->Style = "screen";
-    for (size_t i = 0; i < pictures.size(); ++i)
+    for (size_t i = 0; i < looks.size(); ++i)
     {
-        const auto make = [&](const char* name, float down, float height) {
+        const auto make = [&](const char* name, float down, glm::vec2 size) {
             const Ref<Object> made = Object::Create(name, canvas);
-            Rectangle::On(*made).Read(fmt::format("top left {} {} {}x{}", sheet.Left(i), sheet.Top(i) + down, sheet.width, height));
+            Rectangle::On(*made).Read(fmt::format("top left {} {} {}x{}", sheet.Left(i), sheet.Top(i) + down, size.x, size.y));
             return made;
         };
-        const Ref<Label> title = make("Title", 0, Sheet::Caption)->Add<Label>();
+        const Ref<Label> title = make("Title", 0, {sheet.width, Sheet::Caption})->Add<Label>();
         title->SetStyle("tiny.strong");
-        title->SetText(AllPages()[i].name);
-        make("Picture", Sheet::Caption, sheet.height)->Add<Image>()->SetTexture(pictures[i]);
+        title->SetText(looks[i].title);
+        make("Picture", Sheet::Caption, glm::vec2(pictures[i]->Width(), pictures[i]->Height()) / scale)->Add<Image>()->SetTexture(pictures[i]);
     }
 }

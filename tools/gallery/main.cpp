@@ -24,6 +24,7 @@ constexpr const char* Help = R"(The gallery of Corvane's screens.
   --page NAME        shows one: a name of the list or the address of any layout
                      "map_a1 484 538 -26" is a place on a map and where one looks
   --all              all pages on one sheet
+  --languages        one page in all languages on a sheet; --sizes: on screens of four sizes, in English and Arabic
   --check            opens all pages on screens of four sizes and in all languages and says what is cut off or overlaps;
                      with --page only that one, with --part N only a 20th of it
   --picture FILE     saves it as PNG instead of opening a window
@@ -32,13 +33,14 @@ constexpr const char* Help = R"(The gallery of Corvane's screens.
   --hole             as on a phone with a camera hole at the left and round corners
 )";
 std::string wanted;
-bool all = false, check = false, hole = false;
+SheetKind sheet = SheetKind::None;
+bool check = false, hole = false;
 int part = 0;
 
 void Fill(Ref<Object> canvas)
 {
     while (canvas->ChildCount()) Destroy(canvas->Child(0));
-    if (all) return ShowAll(canvas);
+    if (sheet != SheetKind::None) return ShowSheet(canvas, wanted, sheet);
     if (check) return CheckAll(canvas, wanted, part);
     if (wanted.empty()) wanted = "widgets";
     for (const Page& page : AllPages())
@@ -88,7 +90,9 @@ int main(int count, char** words)
             for (const Page& page : AllPages()) std::printf("%-12s %s\n", page.name, page.what);
             return 0;
         }
-        if (word == "--all") all = true;
+        if (word == "--all") sheet = SheetKind::AllPages;
+        else if (word == "--languages") sheet = SheetKind::Languages;
+        else if (word == "--sizes") sheet = SheetKind::Sizes;
         else if (word == "--check") check = true;
         else if (word == "--part" && i + 1 < count) part = std::clamp(std::atoi(words[++i]), 1, CheckParts);
         else if (word == "--hole") hole = true;
@@ -98,7 +102,7 @@ int main(int count, char** words)
     std::string error;
     auto options = Options::Parse(rest, error);
     if (!options) return std::fprintf(stderr, "%s\n", error.c_str()), 2;
-    if (all) FitSheet(options->width, options->height);
+    if (sheet != SheetKind::None) FitSheet(wanted, sheet, options->width, options->height);
     if (hole) Device::Margins = PhoneMargins * (float(options->height) / 1080);
     options->offscreen |= check || !options->picture.empty() || !options->dump.empty();
     return Application::Main(*options, [] {

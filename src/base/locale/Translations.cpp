@@ -88,35 +88,27 @@ std::string CheckTranslation(std::string_view english, std::string_view translat
 std::string Translations::Join(std::vector<std::string>& faults) const
 {
     std::map<std::string, size_t, std::less<>> places;
-    std::vector<Cells> rows;
-    const size_t languages = MetaData::Languages.size();
-    const auto column = [](std::string_view code) { return size_t(std::ranges::find(MetaData::Languages, code) - MetaData::Languages.begin()) + 1; };
-    const size_t inEnglish = column("en");
+    std::vector<Cells> rows{{"name", "en"}};
     Rows written{CsvReader(english), name, 3, faults};
     written.Each([&](const std::string& key, const std::string& text) {
         if (!places.emplace(key, rows.size()).second) written.Complain(key + " stands twice");
-        rows.emplace_back(languages + 1)[0] = key;
-        rows.back()[inEnglish] = text;
+        rows.push_back({key, text});
     });
     for (const auto& [code, table] : texts)
     {
+        for (Cells& row : rows) row.emplace_back();
+        rows[0].back() = code;
         Rows translated{CsvReader(table), code + '/' + name, 2, faults};
-        if (column(code) > languages)
-        {
-            translated.Complain("there is no such language");
-            continue;
-        }
         translated.Each([&](const std::string& key, const std::string& text) {
             const auto place = places.find(key);
             if (place == places.end()) return translated.Complain(key + " has no English text");
             Cells& row = rows[place->second];
-            if (!row[column(code)].empty()) translated.Complain(key + " stands twice");
-            if (const std::string fault = CheckTranslation(row[inEnglish], text, name == "LocaleQuest"); !fault.empty())
-                translated.Complain(key + ": " + fault);
-            row[column(code)] = text;
+            if (!row.back().empty()) translated.Complain(key + " stands twice");
+            if (const std::string fault = CheckTranslation(row[1], text, name == "LocaleQuest"); !fault.empty()) translated.Complain(key + ": " + fault);
+            row.back() = text;
         });
     }
-    std::string joined = fmt::format("name,{}\n", fmt::join(MetaData::Languages, ","));
+    std::string joined;
     for (const Cells& row : rows)
         for (size_t i = 0; i < row.size(); ++i) joined += Quoted(row[i]) + (i + 1 < row.size() ? ',' : '\n');
     return joined;

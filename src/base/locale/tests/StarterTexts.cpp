@@ -94,7 +94,7 @@ TEST(StarterTexts, AreTranslatedWithAllThatIsFilledIn)
                             {{"de", "name,de\nA,%d Hüte für %s\nB,{0}%de\nC,<b>Ja</b>\nD,Alter, Hut\n"}, {"fr", "name,fr\nA,%s a %d\nC,Oui\nX,\nE,{1}: %.1f"}}};
     std::vector<std::string> faults;
     const std::string joined = hats.Join(faults);
-    EXPECT_EQ(ShowTranslated("LocaleShop", joined).substr(0, 43), "LocaleShop: ae 0 %, cz 0 %, de 80 %, dk 0 %");
+    EXPECT_EQ(ShowTranslated("LocaleShop", joined), "LocaleShop: en 100 %, de 80 %, fr 60 %");
     const std::string placeholders = ": the placeholders differ from the English text";
     EXPECT_THAT(faults, testing::ElementsAre("de/LocaleShop.csv:2: A" + placeholders, "de/LocaleShop.csv:3: B" + placeholders,
                                              "de/LocaleShop.csv:5: 3 cells for 2 columns", "fr/LocaleShop.csv:3: C: the tags differ from the English text",
