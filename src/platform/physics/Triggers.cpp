@@ -110,7 +110,7 @@ struct Neighbour
 {
     glm::vec3 low, high;
     uint32_t place, layers; // a bit for its own
-    bool hasMoved;
+    bool isOfGroup;
 };
 
 // Those that have moved in one cell look around together.
@@ -126,10 +126,12 @@ void FindContactsOf(std::span<const uint32_t> group)
         low = glm::min(low, room.low), high = glm::max(high, room.high);
         partners |= Triggers::PartnersOf(ColliderMap::At(place).object->Layer);
     }
+    const uint64_t cell = ColliderMap::RoomOf(group[0]).cell;
     ColliderMap::Each({(low + high) * 0.5f, glm::vec3(0), (high - low) * 0.5f}, partners, [&](uint32_t place) {
         const ColliderMap::Room& room = ColliderMap::RoomOf(place);
         const ColliderMap::Entry& entry = ColliderMap::At(place);
-        near.push_back({room.low, room.high, place, 1u << entry.object->Layer, entry.hasMoved});
+        if (entry.hasMoved && room.cell < cell) return; // of two groups one looks at the other
+        near.push_back({room.low, room.high, place, 1u << entry.object->Layer, entry.hasMoved && room.cell == cell});
     });
     for (const uint32_t place : group)
     {
@@ -138,7 +140,7 @@ void FindContactsOf(std::span<const uint32_t> group)
         for (const Neighbour& other : near)
         {
             const glm::vec3 gap = glm::max(other.low - own.high, own.low - other.high); // one guess for the machine instead of six
-            if (std::max({gap.x, gap.y, gap.z}) > 0 || !(other.layers & layers) || (other.hasMoved && other.place <= place)) continue; // two that moved: once
+            if (std::max({gap.x, gap.y, gap.z}) > 0 || !(other.layers & layers) || (other.isOfGroup && other.place <= place)) continue;
             Compare(place, other.place);
         }
     }
