@@ -68,7 +68,8 @@ void LoadAMap(benchmark::State& state)
 }
 BENCHMARK(LoadAMap)->Unit(benchmark::kMillisecond)->Iterations(3)->UseRealTime();
 
-// A whole picture without a graphics card.
+// A whole picture without a graphics card, as plain as can be and as the game shows it at first. At most 40 ms
+// while all eight cores are free: they share the work, which the second time counts.
 void DrawLand(benchmark::State& state)
 {
     const Asset<DrawnLand> land = Open() ? Assets::LoadNow<DrawnLand>("map_a1/map_a1.land") : nullptr;
@@ -76,14 +77,21 @@ void DrawLand(benchmark::State& state)
     const Ref<Object> host = Object::Create("Land"), eye = Object::Create("Eye");
     LookFrom(eye, land->land, Views[state.range(0)]);
     host->Add<LandView>()->Show(land);
+    World::SmoothEdges = World::Finish = state.range(1);
     for (auto _ : state)
     {
         Frame::Run(0.016);
         benchmark::DoNotOptimize(Surface::Pixels());
     }
+    World::SmoothEdges = World::Finish = false;
     DestroyNow(host), DestroyNow(eye);
 }
-BENCHMARK(DrawLand)->DenseRange(0, 7, 1)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(DrawLand)
+    ->ArgsProduct({benchmark::CreateDenseRange(0, 7, 1), {0, 1}})
+    ->ArgNames({"view", "fine"})
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
 
 // One frame's choice of what is seen, from places on the roads of Ravenmoor. Triangles and draws are those of the dearest view.
 void ChooseLand(benchmark::State& state)

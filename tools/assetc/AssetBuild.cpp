@@ -55,15 +55,15 @@ std::vector<std::string> AssetBuild::Take(std::string_view folder)
     return taken;
 }
 
-void AssetBuild::RunStep(int version, void (*step)(AssetBuild&))
+void AssetBuild::RunStep(const std::string& code, void (*step)(AssetBuild&))
 {
-    _version = version;
+    _code = code;
     step(*this);
 }
 
 void AssetBuild::Add(Product product)
 {
-    std::string content = fmt::format("{}\n{}\n{}\n{}\n", _version, product.kind, product.label, product.recipe);
+    std::string content = fmt::format("{}\n{}\n{}\n{}\n", _code, product.kind, product.label, product.recipe);
     for (const fs::path& source : product.sources)
         content += fmt::format("{} {} {}\n", source.native(), fs::file_size(source), fs::last_write_time(source).time_since_epoch().count());
     const std::string address = product.address;

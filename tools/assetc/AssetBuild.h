@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-// An asset to be. It is made again only when a source, the recipe or its step's version has changed since the last run.
+// An asset to be. It is made again only when a source, the recipe or its step's code has changed since the last run.
 struct Product
 {
     std::string address;                        // also its file's place
@@ -30,8 +30,8 @@ public:
     std::filesystem::path Path(std::string_view file) const { return _sources / file; }
 
     void Add(Product product);
-    void RunStep(int version, void (*step)(AssetBuild&));
-    bool Finish(); // says what went wrong; then nothing has changed
+    void RunStep(const std::string& code, void (*step)(AssetBuild&)); // code: another text when it works differently
+    bool Finish();                                                    // says what went wrong; then nothing has changed
 
 private:
     struct Work
@@ -51,5 +51,5 @@ private:
     std::map<std::string, Work> _all;
     std::map<std::string, std::string> _keys; // of the last run
     Platform::Manifest _before;
-    int _version = 0;
+    std::string _code;
 };

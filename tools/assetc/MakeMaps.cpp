@@ -52,19 +52,19 @@ public:
     MapWork(std::filesystem::path file, glm::ivec2 sectors) : _file(std::move(file)), _size(sectors * GameMain::SectorGrids::Side) {}
 
     std::string Give(const std::function<std::string(const Land&, const MapText&)>& write)
+    try
     {
-        const std::scoped_lock lock(_mutex);
-        if (_hasFailed) return "<scene/>"; // it has been told, and nothing is written
-        try
         {
+            const std::scoped_lock lock(_mutex);
+            if (_hasFailed) return "<scene/>"; // it has been told, and nothing is written
             if (!_text) Make();
-            return write(_land, *_text);
         }
-        catch (const std::exception& failure)
-        {
-            _hasFailed = true;
-            throw std::runtime_error(fmt::format("{}: {}", _file.native(), failure.what()));
-        }
+        return write(_land, *_text); // side by side with the others
+    }
+    catch (const std::exception& failure)
+    {
+        if (_hasFailed.exchange(true)) return "<scene/>";
+        throw std::runtime_error(fmt::format("{}: {}", _file.native(), failure.what()));
     }
 
 private:
@@ -85,7 +85,7 @@ private:
     std::mutex _mutex;
     std::optional<MapText> _text;
     Land _land;
-    bool _hasFailed = false;
+    std::atomic<bool> _hasFailed = false;
 };
 
 std::string SectorName(int x, int y) { return fmt::format("{:03}{:03}", x, y); }

@@ -7,7 +7,7 @@ struct Step
 {
     const char* name;
     const char* what;
-    int version; // raise it when the same sources give another result
+    const char* code; // sources that make them, see CodeDigests.h: by the beginnings of their names
     void (*run)(AssetBuild& build);
 };
 
@@ -25,18 +25,21 @@ void MakeSounds(AssetBuild& build);
 void CopyFiles(AssetBuild& build);
 
 inline constexpr Step Steps[] = {
-    {"fonts", "fonts/fonts.txt: fonts of the Debian packages", 1, &CopyFonts},
-    {"icons", "icons/*.txt: pictures from the icon set, one a line", 1, &DrawIcons},
-    {"cards", "cards/*.txt: playing cards of a colour each", 2, &DrawCards},
-    {"flags", "flags/*.txt: flags from coloured shapes, one a line", 1, &DrawFlags},
-    {"shaders", "shaders/*.txt: pictures that shaders look things up in, one a line", 1, &DrawShaderPictures},
-    {"tables", "tables/: the game database and the texts of each language", 4, &MakeTables},
-    {"models", "models/*.txt: trees, buildings and air from shapes, one a line", 10, &MakeModels},
-    {"maps", "maps/*.txt: the scene of each map with its ground, woods and buildings, and its pictures", 12, &MakeMaps},
-    {"bodies", "bodies/: people, animals, what they wear and hold, their motions and races", 3, &MakeBodies},
-    {"music", "music/*.txt: music and the sounds of the screens, from scores", 1, &MakeMusic},
-    {"sound", "sound/*.txt: short sounds of the world, one a line", 2, &MakeSounds},
-    {"files", "pictures, sounds, fonts, layouts and other files as they are", 1, &CopyFiles},
+    {"fonts", "fonts/fonts.txt: fonts of the Debian packages", "CopyFonts", &CopyFonts},
+    {"icons", "icons/*.txt: pictures from the icon set, one a line", "DrawIcons IconShapes platform/drawing/P", &DrawIcons},
+    {"cards", "cards/*.txt: playing cards of a colour each", "DrawCards IconShapes platform/drawing/P", &DrawCards},
+    {"flags", "flags/*.txt: flags from coloured shapes, one a line", "DrawFlags platform/drawing/P", &DrawFlags},
+    {"shaders", "shaders/*.txt: pictures that shaders look things up in, one a line", "DrawShaderPictures platform/drawing/PictureFile", &DrawShaderPictures},
+    {"tables", "tables/: the game database and the texts of each language", "Tables platform/tables/ base/locale/Translations", &MakeTables},
+    {"models", "models/*.txt: trees, buildings and air from shapes, one a line", "MakeModels models/ platform/drawing/LowPoly platform/drawing/ModelWriter",
+     &MakeModels},
+    {"maps", "maps/*.txt: the scene of each map with its ground, woods and buildings, and its pictures",
+     "MakeMaps maps/ models/ base/map/ platform/land/ platform/drawing/LowPoly platform/drawing/PictureFile", &MakeMaps},
+    {"bodies", "bodies/: people, animals, what they wear and hold, their motions and races",
+     "MakeBodies bodies/ platform/animation/ platform/drawing/ModelWriter", &MakeBodies},
+    {"music", "music/*.txt: music and the sounds of the screens, from scores", "MakeMusic music/", &MakeMusic},
+    {"sound", "sound/*.txt: short sounds of the world, one a line", "MakeSounds music/", &MakeSounds},
+    {"files", "pictures, sounds, fonts, layouts and other files as they are", "CopyFiles", &CopyFiles},
 };
 
 // What else the program does: `assetc tables`.

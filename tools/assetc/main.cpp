@@ -1,16 +1,38 @@
+#include "CodeDigests.h"
 #include "Steps.h"
 #include "assets/Assets.h"
 #include <fmt/format.h>
+#include <ranges>
 #include <thread>
 
 namespace
 {
+constexpr auto Words(std::string_view text)
+{
+    return std::views::split(text, ' ') | std::views::transform([](auto word) { return std::string_view(word.begin(), word.end()); });
+}
+constexpr bool IsCodeKnown(const Step& step)
+{
+    return std::ranges::all_of(Words(step.code), [](std::string_view word) {
+        return std::ranges::any_of(CodeDigests, [word](const auto& source) { return source.first.starts_with(word); });
+    });
+}
+static_assert(std::ranges::all_of(Steps, IsCodeKnown), "a step names code that isn't there");
+
+std::string DigestOf(const Step& step)
+{
+    std::string digest;
+    for (const auto& [source, own] : CodeDigests)
+        if (std::ranges::any_of(Words(step.code), [source](std::string_view word) { return source.starts_with(word); })) digest += own;
+    return digest;
+}
+
 bool Build(const std::string& sources, const std::string& output)
 {
     try
     {
         AssetBuild build(sources, output);
-        for (const Step& step : Steps) build.RunStep(step.version, step.run);
+        for (const Step& step : Steps) build.RunStep(DigestOf(step), step.run);
         return build.Finish();
     }
     catch (const std::exception& failure)

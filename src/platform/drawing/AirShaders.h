@@ -61,6 +61,7 @@ void main()
 )";
 constexpr const char* SkyFragment = R"(
 precision highp float;
+precision highp sampler2D;
 in vec3 way;
 uniform vec3 colours[6];
 uniform vec3 toGlow, glow;
@@ -75,13 +76,14 @@ void main()
     vec3 air = colours[0];
     for (int i = 1; i < 6; ++i) air = mix(air, colours[i], clamp(low - float(i - 1), 0.0, 1.0));
     float near = max(dot(look, toGlow), 0.0);
-    ivec2 tile = max(ivec2(_DitherPattern_TexelSize.zw), 1);
-    float grain = texelFetch(_DitherPattern, ivec2(gl_FragCoord.xy) % tile, 0).r - 0.5; // against steps in dark skies
-    result = vec4(air + glow * (0.25 * pow(near, 8.0) + 0.6 * pow(near, 900.0)) + grain / 255.0, 1.0);
+    float near2 = near * near, near4 = near2 * near2, disc = exp2((near - 1.0) * 1300.0);
+    vec2 tile = max(_DitherPattern_TexelSize.zw, 1.0);
+    float grain = texelFetch(_DitherPattern, ivec2(mod(gl_FragCoord.xy, tile)), 0).r - 0.5; // against steps in dark skies
+    result = vec4(air + glow * (0.25 * near4 * near4 + 0.6 * disc) + grain / 255.0, 1.0);
 }
 )";
 
-// The whole picture once more: light from bright places spills over, by way of the picture's smaller copies.
+// The whole picture once more: light from bright places spills over, by way of a soft copy with a pixel for 16 x 16.
 constexpr const char* FinishVertex = R"(
 out vec2 place;
 void main()
@@ -90,17 +92,31 @@ void main()
     gl_Position = vec4(place * 2.0 - 1.0, 0.0, 1.0);
 }
 )";
-constexpr const char* FinishFragment = R"(
-precision mediump float;
+constexpr const char* ShrinkFragment = R"(
+precision highp float;
+precision highp sampler2D;
 uniform sampler2D picture;
+uniform float looks, reach; // so many in a row, over so many of its own pixels
 in vec2 place;
 out vec4 result;
 void main()
 {
-    vec3 colour = texture(picture, place).rgb, wide = vec3(0.0);
-    vec2 texel = 8.0 / vec2(textureSize(picture, 0));
-    for (int i = 0; i < 4; ++i) wide += textureLod(picture, place + texel * vec2(i % 2 == 0 ? -1.0 : 1.0, i < 2 ? -1.0 : 1.0), 4.0).rgb;
-    wide *= 0.25;
+    vec2 part = vec2(dFdx(place.x), dFdy(place.y)) * reach / looks;
+    vec3 sum = vec3(0.0);
+    for (float y = 0.5; y < looks; ++y)
+        for (float x = 0.5; x < looks; ++x) sum += textureLod(picture, place + part * (vec2(x, y) - looks * 0.5), 0.0).rgb;
+    result = vec4(sum / (looks * looks), 1.0);
+}
+)";
+constexpr const char* FinishFragment = R"(
+precision highp float; // half as exact is thrice as slow without a graphics card
+precision highp sampler2D;
+uniform sampler2D picture, small;
+in vec2 place;
+out vec4 result;
+void main()
+{
+    vec3 colour = texelFetch(picture, ivec2(gl_FragCoord.xy), 0).rgb, wide = textureLod(small, place, 0.0).rgb;
     float bright = smoothstep(0.55, 1.0, max(wide.r, max(wide.g, wide.b)));
     colour += (1.0 - colour) * wide * bright * 0.3;
     float grey = dot(colour, vec3(0.3, 0.59, 0.11));

@@ -46,12 +46,12 @@ int Shader::Place(const char* uniform) const
     return _places.emplace_back(uniform, glGetUniformLocation(_handle, uniform)).second;
 }
 
-Target::Target(int width, int height, int levels) : _width(width), _height(height)
+Target::Target(int width, int height) : _width(width), _height(height)
 {
     glGenTextures(1, &_colour);
     glBindTexture(GL_TEXTURE_2D, _colour);
-    glTexStorage2D(GL_TEXTURE_2D, levels, GL_RGBA8, width, height);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, levels > 1 ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     glGenRenderbuffers(1, &_depth);

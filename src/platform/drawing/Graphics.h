@@ -32,7 +32,7 @@ private:
 class Target
 {
 public:
-    Target(int width, int height, int levels = 1); // of the picture: the others are smaller copies
+    Target(int width, int height);
     ~Target();
     Target(const Target&) = delete;
     void Use() const;

@@ -64,31 +64,48 @@ private:
     uint32_t _frame = 0, _parts[2] = {0, 0};
 };
 
-// The view before its last pass, with smaller copies of itself.
+// The view before its last pass, and a small soft copy of it.
 class Finisher
 {
 public:
-    explicit Finisher(glm::ivec2 size) : _view(size.x, size.y, std::min(5, 1 + int(std::log2(std::max(size.x, size.y))))) {}
+    explicit Finisher(glm::ivec2 size) : _view(size.x, size.y), _small((size.x + 15) / 16, (size.y + 15) / 16), _soft(_small.Size().x, _small.Size().y) {}
     glm::ivec2 Size() const { return _view.Size(); }
     const Target& View() const { return _view; }
-    void End(const Target& target, const Shader& shader, uint32_t emptyArray) const
+    void Begin() const
     {
-        target.Use();
-        shader.Use();
-        glActiveTexture(GL_TEXTURE0);
-        glBindTexture(GL_TEXTURE_2D, _view.Picture());
-        glGenerateMipmap(GL_TEXTURE_2D);
-        glUniform1i(shader.Place("picture"), 0);
+        _view.Use();
+        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    }
+    void End(const Target& target, const Shader& shrink, const Shader& finish, uint32_t emptyArray) const
+    {
         glBindVertexArray(emptyArray);
         glDisable(GL_BLEND);
         glDisable(GL_CULL_FACE);
         glDisable(GL_DEPTH_TEST);
+        const auto copy = [&](const Target& from, const Target& to, float looks, float reach) {
+            to.Use();
+            glBindTexture(GL_TEXTURE_2D, from.Picture());
+            glUniform1f(shrink.Place("looks"), looks);
+            glUniform1f(shrink.Place("reach"), reach);
+            glDrawArrays(GL_TRIANGLES, 0, 3);
+        };
+        shrink.Use();
+        copy(_view, _small, 8, 1); // each look is the mean of four pixels
+        copy(_small, _soft, 2, 2);
+
+        target.Use();
+        finish.Use();
+        glUniform1i(finish.Place("small"), 1);
+        glActiveTexture(GL_TEXTURE1);
+        glBindTexture(GL_TEXTURE_2D, _soft.Picture());
+        glActiveTexture(GL_TEXTURE0);
+        glBindTexture(GL_TEXTURE_2D, _view.Picture());
         glDrawArrays(GL_TRIANGLES, 0, 3);
         glEnable(GL_DEPTH_TEST);
     }
 
 private:
-    Target _view;
+    Target _view, _small, _soft;
 };
 
 struct Kept
@@ -96,6 +113,7 @@ struct Kept
     explicit Kept(WorldPrograms& all) : programs(all) {}
 
     Shader skyShader{std::string("#version 300 es\n") + AirShaders::SkyVertex, std::string("#version 300 es\n") + AirShaders::SkyFragment};
+    Shader shrinkShader{std::string("#version 300 es\n") + AirShaders::FinishVertex, std::string("#version 300 es\n") + AirShaders::ShrinkFragment};
     Shader finishShader{std::string("#version 300 es\n") + AirShaders::FinishVertex, std::string("#version 300 es\n") + AirShaders::FinishFragment};
     WorldPrograms& programs;
     uint32_t emptyArray = 0, shadowMap = 0, shadowFrame = 0;
@@ -202,7 +220,7 @@ void Graphics::Draw(const Camera& camera, const Target& whole)
     DrawShadows(camera, toShadow);
 
     const Smoother* smoother = World::SmoothEdges ? &Kept::For(target.Size(), kept->smoothers) : nullptr;
-    smoother ? smoother->Begin() : target.Use();
+    smoother ? smoother->Begin() : finisher ? finisher->Begin() : target.Use();
     glActiveTexture(GL_TEXTURE0 + WorldPrograms::Shadows);
     glBindTexture(GL_TEXTURE_2D, kept->shadowMap);
     glActiveTexture(GL_TEXTURE0);
@@ -215,6 +233,6 @@ void Graphics::Draw(const Camera& camera, const Target& whole)
     DrawInstanced(camera);
     DrawGhosts(kept->list);
     if (smoother) smoother->End(target);
-    if (finisher) finisher->End(whole, kept->finishShader, kept->emptyArray);
+    if (finisher) finisher->End(whole, kept->shrinkShader, kept->finishShader, kept->emptyArray);
 }
 }

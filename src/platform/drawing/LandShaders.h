@@ -61,7 +61,7 @@ in vec3 fromEye, shadowed, hazeColour;
 in vec2 pixel;
 in float haze;
 uniform vec3 toSun, sun, ambient, fill;
-uniform sampler2D _LandColours;
+uniform highp sampler2D _LandColours;
 uniform highp sampler2DShadow shadows;
 uniform float dark;
 out vec4 result;

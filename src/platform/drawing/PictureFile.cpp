@@ -114,16 +114,31 @@ std::unique_ptr<Texture> ReadPicture(std::string_view bytes)
     return TgaReader(bytes).Read();
 }
 
+namespace
+{
+std::vector<uint8_t> WithoutAlpha(const std::vector<Colour>& pixels)
+{
+    std::vector<uint8_t> opaque;
+    opaque.reserve(pixels.size() * 3);
+    for (const Colour c : pixels) opaque.insert(opaque.end(), {c.r, c.g, c.b});
+    return opaque;
+}
+}
+
 std::string EncodePicture(const Texture& texture)
 {
+    const std::vector<Colour>& pixels = texture.Pixels();
+    const bool isOpaque = std::ranges::all_of(pixels, [](Colour c) { return c.a == 255; });
+    const std::vector<uint8_t> opaque = isOpaque ? WithoutAlpha(pixels) : std::vector<uint8_t>();
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     image.width = uint32_t(texture.Width());
     image.height = uint32_t(texture.Height());
-    image.format = PNG_FORMAT_RGBA;
+    image.format = isOpaque ? PNG_FORMAT_RGB : PNG_FORMAT_RGBA;
     std::string bytes(PNG_IMAGE_PNG_SIZE_MAX(image), '\0');
     png_alloc_size_t size = bytes.size();
-    if (!png_image_write_to_memory(&image, bytes.data(), &size, 0, texture.Pixels().data(), 0, nullptr)) throw std::runtime_error(image.message);
+    if (!png_image_write_to_memory(&image, bytes.data(), &size, 0, isOpaque ? static_cast<const void*>(opaque.data()) : pixels.data(), 0, nullptr))
+        throw std::runtime_error(image.message);
     bytes.resize(size);
     return bytes;
 }
@@ -147,9 +162,7 @@ bool WriteJpeg(const std::string& file, int width, int height, const std::vector
 bool WritePicture(const std::string& file, int width, int height, const std::vector<Colour>& pixels)
 {
     if (file.ends_with(".jpeg")) return WriteJpeg(file, width, height, pixels);
-    std::vector<uint8_t> opaque;
-    opaque.reserve(pixels.size() * 3);
-    for (const Colour c : pixels) opaque.insert(opaque.end(), {c.r, c.g, c.b});
+    const std::vector<uint8_t> opaque = WithoutAlpha(pixels);
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     image.width = uint32_t(width);

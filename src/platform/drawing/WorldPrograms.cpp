@@ -17,7 +17,7 @@ namespace
 {
 Shader Make(const WorldPrograms::Kind& kind)
 {
-    std::string start = "#version 300 es\nprecision highp float;\n";
+    std::string start = "#version 300 es\nprecision highp float;\nprecision highp sampler2D;\n";
     const auto define = [&](bool is, const char* name) {
         if (is) start += std::string("#define ") + name + '\n';
     };

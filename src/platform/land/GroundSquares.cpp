@@ -119,6 +119,10 @@ void GroundSquares::Choose(const Sight& sight)
     _squares.clear(), _ground.clear(), _farGround.clear(), _water.clear(), _farWater.clear();
     const Landscape::Region& far = _land.regions[Landscape::Far];
     Divide(sight, far.low, int(std::bit_ceil(unsigned(std::max(far.count.x, far.count.y) * far.step))));
+    std::ranges::sort(_squares, {}, [&](const Square& square) { // near ones hide far ones
+        const glm::vec2 away = glm::vec2(square.low + square.step * Side / 2) - sight.eye;
+        return glm::dot(away, away);
+    });
     for (const Square& square : _squares)
     {
         const Span& span = SpanOf(square);

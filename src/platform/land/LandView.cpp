@@ -71,9 +71,6 @@ void LandView::Created()
     _host = Object::Create("Seen", Host());
     _squares.emplace(_land->squares);
     const std::shared_ptr<Mesh> square = GroundSquares::MakeMesh(false), far = GroundSquares::MakeMesh(true);
-    const auto ground = std::make_shared<Material>(Material{.name = "Ground", .shader = MaterialShader::Ground});
-    _ground = AddCrowd(square, ground);
-    _farGround = AddCrowd(far, ground);
     const auto water = std::make_shared<Material>(Material{.name = "Water", .blend = Material::Blend::Clear, .shader = MaterialShader::GroundWater});
     _water = AddCrowd(square, water);
     _farWater = AddCrowd(far, water);
@@ -93,6 +90,9 @@ void LandView::Created()
     for (const DrawnLand::Mover& mover : _land->movers)
         _movers.push_back({AddCrowd(mover.mesh, MatterOf(mover.matter)),
                            mover.matter <= Landscape::Alive ? AddCrowd(mover.mesh, MatterOf(mover.matter), true) : Ref<Crowd>()});
+    const auto ground = std::make_shared<Material>(Material{.name = "Ground", .shader = MaterialShader::Ground});
+    _ground = AddCrowd(square, ground); // last, so that what hides it saves drawing it
+    _farGround = AddCrowd(far, ground);
     if (land.clouds < 0) return;
     _sky = Object::Create("Sky", Host());
     const Ref<MeshView> clouds = _sky->Add<MeshView>();

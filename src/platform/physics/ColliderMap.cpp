@@ -17,6 +17,7 @@ void ColliderMap::Add(Collider& collider)
         {
             _free.push_back(uint32_t(_entries.size()));
             _entries.emplace_back();
+            _rooms.emplace_back();
         }
         collider._place = _free.back();
         _free.pop_back();
@@ -35,7 +36,7 @@ void ColliderMap::Remove(Collider& collider)
     Entry& entry = _entries[place];
     std::erase_if(entry.shapes, [&](const PlacedShape& shape) { return shape.collider == &collider; });
     if (!entry.shapes.empty()) return Change(place);
-    Leave(entry);
+    Leave(place);
     entry.object = nullptr;
     entry.hasMoved = false;
     _free.push_back(place);
@@ -103,16 +104,16 @@ void ColliderMap::Place(uint32_t place)
         low = glm::min(low, shape.solid.centre - reach);
         high = glm::max(high, shape.solid.centre + reach);
     }
-    entry.low = low;
-    entry.high = high;
+    Room& room = _rooms[place];
+    room.low = low, room.high = high;
 
     const float size = std::max(high.x - low.x, high.z - low.z);
     int grid = 0;
     while (grid < Grids - 1 && CellSize(grid) < size) ++grid;
     const glm::ivec2 cell = glm::floor(glm::clamp(glm::vec2(low.x + high.x, low.z + high.z) / (2 * CellSize(grid)), -1e7f, 1e7f));
-    if (entry.grid != grid || entry.cell != CellOf(grid, cell.x, cell.y))
+    if (entry.grid != grid || room.cell != CellOf(grid, cell.x, cell.y))
     {
-        Leave(entry);
+        Leave(place);
         Enter(place, grid, cell);
     }
     if (Triggers::PartnersOf(entry.object->Layer) && !std::exchange(entry.hasMoved, true)) _moved.push_back(place);
@@ -120,25 +121,26 @@ void ColliderMap::Place(uint32_t place)
 
 void ColliderMap::Enter(uint32_t place, int grid, glm::ivec2 cell)
 {
-    Entry& entry = _entries[place];
-    entry.grid = int8_t(grid);
-    entry.cell = CellOf(grid, cell.x, cell.y);
-    uint32_t& list = _lists[ListOf(entry.cell)];
-    entry.before = None;
-    entry.next = std::exchange(list, place);
-    if (entry.next != None) _entries[entry.next].before = place;
+    _entries[place].grid = int8_t(grid);
+    Room& room = _rooms[place];
+    room.cell = CellOf(grid, cell.x, cell.y);
+    uint32_t& list = _lists[ListOf(room.cell)];
+    room.before = None;
+    room.next = std::exchange(list, place);
+    if (room.next != None) _rooms[room.next].before = place;
     ColliderGrid& one = _grids[grid];
     ++one.count;
     one.first = glm::min(one.first, cell);
     one.last = glm::max(one.last, cell);
 }
 
-void ColliderMap::Leave(Entry& entry)
+void ColliderMap::Leave(uint32_t place)
 {
-    if (entry.grid < 0) return;
-    if (entry.next != None) _entries[entry.next].before = entry.before;
-    (entry.before != None ? _entries[entry.before].next : _lists[ListOf(entry.cell)]) = entry.next;
-    --_grids[entry.grid].count;
-    entry.grid = -1;
+    const int grid = std::exchange(_entries[place].grid, int8_t(-1));
+    if (grid < 0) return;
+    const Room& room = _rooms[place];
+    if (room.next != None) _rooms[room.next].before = room.before;
+    (room.before != None ? _rooms[room.before].next : _lists[ListOf(room.cell)]) = room.next;
+    --_grids[grid].count;
 }
 }

@@ -40,16 +40,19 @@ class ColliderMap
 {
 public:
     static constexpr uint32_t None = ~0u;
-    struct Entry
+    struct Room // of an entry: all that most searches look at
     {
         uint64_t cell = 0;
         glm::vec3 low{0}, high{0};
         uint32_t next = None, before = None; // in a list of cells
-        Object* object = nullptr;            // none: free
+    };
+    struct Entry
+    {
+        Object* object = nullptr; // none: free
         std::vector<PlacedShape> shapes;
         std::vector<float> around; // balls around them: all x, then all y, z and radii, so that many are compared at once
-        int8_t grid = -1; // -1: in none
-        bool isChanged = false, hasMoved = false;
+        int8_t grid = -1;          // -1: in none
+        bool isChanged = false, hasMoved = false, isCompared = false;
     };
 
     static void Add(Collider& collider);
@@ -62,7 +65,7 @@ public:
     {
         const glm::vec3 end = passage.from + passage.way, low = glm::min(passage.from, end) - passage.half, high = glm::max(passage.from, end) + passage.half;
         const bool rests = passage.way == glm::vec3(0);
-        const auto meets = [&](const Entry& e) {
+        const auto meets = [&](const Room& e) {
             return e.low.x <= high.x && e.high.x >= low.x && e.low.z <= high.z && e.high.z >= low.z && e.low.y <= high.y && e.high.y >= low.y &&
                    (rests || passage.Meets(e.low, e.high));
         };
@@ -75,32 +78,41 @@ public:
             wider.half += glm::vec3(size / 2 + 0.001f);
             wider.EachCell(size, one.first, one.last, [&](int x, int z) {
                 const uint64_t cell = CellOf(grid, x, z);
-                for (uint32_t i = _lists[ListOf(cell)]; i != None; i = _entries[i].next)
-                    if (const Entry& entry = _entries[i]; entry.cell == cell && meets(entry) && layers >> entry.object->Layer & 1) visit(i);
+                for (uint32_t i = _lists[ListOf(cell)]; i != None; i = _rooms[i].next)
+                    if (const Room& room = _rooms[i]; room.cell == cell && meets(room) && layers >> _entries[i].object->Layer & 1) visit(i);
             });
         }
+    }
+    template<class F> static void EachBeside(uint32_t place, F visit) // in the same cell, itself included
+    {
+        const uint64_t cell = _rooms[place].cell;
+        for (uint32_t i = _lists[ListOf(cell)]; i != None; i = _rooms[i].next)
+            if (_rooms[i].cell == cell) visit(i);
     }
     static const PlacedShape* Find(const Collider& collider); // none for a hidden one
     static bool HasMoved(const Collider& collider) { return _entries[collider._place].hasMoved; }
     static Entry& At(uint32_t place) { return _entries[place]; }
+    static const Room& RoomOf(uint32_t place) { return _rooms[place]; }
     static std::vector<uint32_t>& Moved() { return _moved; }             // on layers that pair, since the triggers looked
     static void Await(JobHandle search) { _searches.push_back(search); } // before anything changes
 
 private:
-    static constexpr int Grids = 14, ListBits = 16;
+    static constexpr int Grids = 14;
+    static constexpr size_t Lists = 1 << 16;
     static float CellSize(int grid) { return float(2 << grid); }
-    static uint64_t CellOf(int grid, int x, int z) { return uint64_t(grid) << 54 | uint64_t(uint32_t(x) & 0x7FFFFFF) << 27 | (uint32_t(z) & 0x7FFFFFF); }
-    static size_t ListOf(uint64_t cell) { return cell * 0x9E3779B97F4A7C15u >> (64 - ListBits); }
+    static uint64_t CellOf(int grid, int x, int z) { return uint64_t(grid) << 54 | uint64_t(uint32_t(z) & 0x7FFFFFF) << 27 | (uint32_t(x) & 0x7FFFFFF); }
+    static size_t ListOf(uint64_t cell) { return (((cell >> 27) * 0x9E3779B97F4A7C15u >> 32) + cell) % Lists; } // neighbours in a row lie side by side
 
     static void FinishSearches();
     static void ChangeBelow(Object& object);
     static void Place(uint32_t place);
-    static void Leave(Entry& entry);
+    static void Leave(uint32_t place);
     static void Enter(uint32_t place, int grid, glm::ivec2 cell);
 
     static inline std::vector<Entry> _entries;
+    static inline std::vector<Room> _rooms; // theirs
     static inline std::vector<uint32_t> _free, _changed, _moved;
-    static inline std::vector<uint32_t> _lists = std::vector<uint32_t>(1 << ListBits, None);
+    static inline std::vector<uint32_t> _lists = std::vector<uint32_t>(Lists, None);
     static inline ColliderGrid _grids[Grids];
     static inline std::vector<JobHandle> _searches;
 };

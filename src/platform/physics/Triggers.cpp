@@ -52,45 +52,96 @@ private:
 Contacts touching, before;
 std::vector<Contact> parted;
 
-glm::vec4 BallAround(const ColliderMap::Entry& entry, size_t i)
+struct Near // a shape of an entry, and the ball around it
 {
-    const size_t count = entry.shapes.size();
-    const float* x = &entry.around[i];
-    return {x[0], x[count], x[2 * count], x[3 * count]};
-}
+    size_t shape;
+    glm::vec4 ball;
+};
 
-// Is it near any of them? The machine looks at several at once.
-bool IsNear(glm::vec4 ball, const ColliderMap::Entry& entry)
+// Which of its shapes may reach into a box. The machine looks at several at once.
+void FindWithin(const ColliderMap::Entry& entry, glm::vec3 low, glm::vec3 high, std::vector<Near>& found)
 {
+    constexpr size_t Some = 16;
+    found.clear();
     const size_t count = entry.shapes.size();
     const float *x = entry.around.data(), *y = x + count, *z = y + count, *radius = z + count;
-    int near = 0;
-    for (size_t i = 0; i < count; ++i)
+    for (size_t first = 0; first < count; first += Some)
     {
-        const float dx = x[i] - ball.x, dy = y[i] - ball.y, dz = z[i] - ball.z, reach = radius[i] + ball.w;
-        near |= dx * dx + dy * dy + dz * dz <= reach * reach;
+        float beyond[Some];
+        const size_t some = std::min(Some, count - first);
+        for (size_t i = 0; i < some; ++i)
+        {
+            const float px = x[first + i], py = y[first + i], pz = z[first + i], r = radius[first + i];
+            const float dx = px - std::min(std::max(px, low.x), high.x), dy = py - std::min(std::max(py, low.y), high.y),
+                        dz = pz - std::min(std::max(pz, low.z), high.z);
+            beyond[i] = dx * dx + dy * dy + dz * dz - r * r;
+        }
+        for (size_t i = 0; i < some; ++i)
+            if (beyond[i] <= 0) found.push_back({first + i, {x[first + i], y[first + i], z[first + i], radius[first + i]}});
     }
-    return near;
 }
 
-void Compare(const ColliderMap::Entry& a, const ColliderMap::Entry& b)
+// Two things touch only where the boxes around their entries overlap.
+void Compare(uint32_t placeOfA, uint32_t placeOfB)
 {
-    for (size_t i = 0; i < a.shapes.size(); ++i)
-    {
-        const glm::vec4 ball = BallAround(a, i);
-        const glm::vec3 outside = glm::max(glm::max(b.low - glm::vec3(ball), glm::vec3(ball) - b.high), 0.0f);
-        if (glm::dot(outside, outside) > ball.w * ball.w || !IsNear(ball, b)) continue; // most end here
-        for (size_t k = 0; k < b.shapes.size(); ++k)
+    static std::vector<Near> ofA, ofB;
+    const ColliderMap::Entry &a = ColliderMap::At(placeOfA), &b = ColliderMap::At(placeOfB);
+    const ColliderMap::Room &roomOfA = ColliderMap::RoomOf(placeOfA), &roomOfB = ColliderMap::RoomOf(placeOfB);
+    const glm::vec3 low = glm::max(roomOfA.low, roomOfB.low), high = glm::min(roomOfA.high, roomOfB.high);
+    FindWithin(a, low, high, ofA);
+    if (ofA.empty()) return;
+    FindWithin(b, low, high, ofB);
+    for (const Near& first : ofA)
+        for (const Near& second : ofB)
         {
-            const glm::vec4 near = BallAround(b, k);
-            const glm::vec3 apart = ball - near;
-            if (glm::dot(apart, apart) > (ball.w + near.w) * (ball.w + near.w)) continue;
-            const PlacedShape &one = a.shapes[i], &other = b.shapes[k];
+            const glm::vec3 apart = first.ball - second.ball;
+            const float reach = first.ball.w + second.ball.w;
+            if (glm::dot(apart, apart) > reach * reach) continue;
+            const PlacedShape &one = a.shapes[first.shape], &other = b.shapes[second.shape];
             if (!(one.isTrigger || other.isTrigger) || (one.owner && one.owner == other.owner)) continue;
             if (one.surface && other.surface) continue; // two pieces of land
             if (!(one.surface ? Touches(other.solid, one) : Touches(one.solid, other))) continue;
-            const auto [low, high] = std::minmax(one.showing, other.showing);
-            touching.Add({uint64_t(high) << 32 | low, *one.collider, *other.collider});
+            const auto [older, newer] = std::minmax(one.showing, other.showing);
+            touching.Add({uint64_t(newer) << 32 | older, *one.collider, *other.collider});
+        }
+}
+
+struct Neighbour
+{
+    glm::vec3 low, high;
+    uint32_t place, layers; // a bit for its own
+    bool isOfGroup;
+};
+
+// Those that have moved in one cell look around together.
+void FindContactsOf(std::span<const uint32_t> group)
+{
+    static std::vector<Neighbour> near;
+    near.clear();
+    glm::vec3 low(1e30f), high(-1e30f);
+    uint32_t partners = 0;
+    for (const uint32_t place : group)
+    {
+        const ColliderMap::Room& room = ColliderMap::RoomOf(place);
+        low = glm::min(low, room.low), high = glm::max(high, room.high);
+        partners |= Triggers::PartnersOf(ColliderMap::At(place).object->Layer);
+    }
+    const uint64_t cell = ColliderMap::RoomOf(group[0]).cell;
+    ColliderMap::Each({(low + high) * 0.5f, glm::vec3(0), (high - low) * 0.5f}, partners, [&](uint32_t place) {
+        const ColliderMap::Room& room = ColliderMap::RoomOf(place);
+        const ColliderMap::Entry& entry = ColliderMap::At(place);
+        if (entry.hasMoved && room.cell < cell) return; // of two groups one looks at the other
+        near.push_back({room.low, room.high, place, 1u << entry.object->Layer, entry.hasMoved && room.cell == cell});
+    });
+    for (const uint32_t place : group)
+    {
+        const ColliderMap::Room& own = ColliderMap::RoomOf(place);
+        const uint32_t layers = Triggers::PartnersOf(ColliderMap::At(place).object->Layer);
+        for (const Neighbour& other : near)
+        {
+            const glm::vec3 gap = glm::max(other.low - own.high, own.low - other.high); // one guess for the machine instead of six
+            if (std::max({gap.x, gap.y, gap.z}) > 0 || !(other.layers & layers) || (other.isOfGroup && other.place <= place)) continue;
+            Compare(place, other.place);
         }
     }
 }
@@ -99,15 +150,16 @@ void FindContacts()
 {
     std::swap(touching, before);
     touching.Clear();
+    static std::vector<uint32_t> group;
     for (const uint32_t place : ColliderMap::Moved())
     {
         const ColliderMap::Entry& entry = ColliderMap::At(place);
-        if (!entry.hasMoved) continue; // hidden since
-        const Passage around{(entry.low + entry.high) * 0.5f, glm::vec3(0), (entry.high - entry.low) * 0.5f};
-        ColliderMap::Each(around, Triggers::PartnersOf(entry.object->Layer), [&](uint32_t other) {
-            const ColliderMap::Entry& near = ColliderMap::At(other);
-            if (other != place && !(near.hasMoved && other < place)) Compare(entry, near); // two that moved: once
+        if (!entry.hasMoved || entry.isCompared) continue; // hidden since, or with another of its cell
+        group.clear();
+        ColliderMap::EachBeside(place, [&](uint32_t other) {
+            if (ColliderMap::At(other).hasMoved) ColliderMap::At(other).isCompared = true, group.push_back(other);
         });
+        FindContactsOf(group);
     }
     parted.clear();
     for (const Contact& contact : before.All())
@@ -119,7 +171,7 @@ void FindContacts()
             if (ColliderMap::HasMoved(*contact.one) || ColliderMap::HasMoved(*contact.other)) parted.push_back(contact);
             else touching.Add(contact);
         }
-    for (const uint32_t place : ColliderMap::Moved()) ColliderMap::At(place).hasMoved = false;
+    for (const uint32_t place : ColliderMap::Moved()) ColliderMap::At(place).hasMoved = ColliderMap::At(place).isCompared = false;
     ColliderMap::Moved().clear();
 }
 

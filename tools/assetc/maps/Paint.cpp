@@ -9,12 +9,39 @@ namespace
 constexpr Colour Hex(uint32_t rrggbb) { return Colour::Hex(rrggbb); }
 float Part(float t) { return std::clamp(t, 0.0f, 1.0f); }
 
+// How far places are inside an area: exactly near its edge; further off, where that changes no colour, every 16 units.
+class Inside
+{
+public:
+    explicit Inside(const Area& area) : _area(area), _low(area.middle - area.half - Side), _size((area.half * 2.0f + 2 * Side) / Side + 1.0f)
+    {
+        if (area.outline.empty()) return;
+        for (int i = 0; i < _size.x * _size.y; ++i) _cells.push_back(area.Inside(_low + (glm::vec2(i % _size.x, i / _size.x) + 0.5f) * Side));
+    }
+    float operator()(glm::vec2 at) const
+    {
+        constexpr float Edge = 20, HalfCell = 0.71f * Side;
+        const glm::vec2 cell = (at - _low) / Side;
+        if (_cells.empty() || cell.x < 0 || cell.y < 0 || int(cell.x) >= _size.x || int(cell.y) >= _size.y) return _area.Inside(at, 6);
+        const float inside = _cells[size_t(int(cell.y) * _size.x + int(cell.x))];
+        return std::abs(inside) > Edge + HalfCell ? inside : _area.Inside(at, 6);
+    }
+
+private:
+    static constexpr float Side = 16;
+    const Area& _area;
+    glm::vec2 _low;
+    glm::ivec2 _size;
+    std::vector<float> _cells;
+};
+
 struct Brush
 {
     const Land& land;
     const MapText& text;
     const Ground& ground;
     const bool isAutumn = text.season->name == "autumn";
+    std::vector<Inside> insides{}; // of the covers
 
     float Shade(glm::vec2 at) const
     {
@@ -28,7 +55,8 @@ struct Brush
         Colour colour = Mix(Hex(text.season->low), Hex(text.season->high), Part(patch * 1.1f - 0.15f + (broad - 0.5f) * 0.7f + (fine - 0.5f) * 0.12f));
         const float dry = Part((Noise(at.x * 0.021f, at.y * 0.021f + 40) - 0.62f) * 3.5f) * patch;
         colour = Mix(colour, Hex(text.season->dry), dry * 0.75f);
-        for (const MapText::Cover& cover : text.covers) colour = Cover(cover, at, colour, fine);
+        for (size_t i = 0; i < text.covers.size(); ++i)
+            if (const float inside = insides[i](at); inside >= -6) colour = Cover(text.covers[i], at, inside, colour, fine);
 
         const float shade = Shade(at);
         colour = Mix(colour, Hex(isAutumn ? 0x7A5A34 : 0x3F5B3C), shade * 0.5f); // needles and leaves, and little light
@@ -62,10 +90,8 @@ struct Brush
         return Mix(colour, Hex(fine > 0.5f ? 0xFFFFFF : 0x1C2A30), std::abs(fine - 0.5f) * 0.06f);
     }
 
-    Colour Cover(const MapText::Cover& cover, glm::vec2 at, Colour colour, float fine) const
+    Colour Cover(const MapText::Cover& cover, glm::vec2 at, float inside, Colour colour, float fine) const
     {
-        const float inside = cover.area.Inside(at, 6);
-        if (inside < -6) return colour;
         const std::string& of = cover.line.shape;
         const float wavy = inside + (Noise(at.x * 0.12f, at.y * 0.12f) - 0.5f) * 14;
         if (of == "wood")
@@ -111,6 +137,7 @@ struct Brush
 
 void Paint(Land& land, const MapText& text, const Ground& ground)
 {
-    const Brush brush{land, text, ground};
+    Brush brush{land, text, ground};
+    for (const MapText::Cover& cover : text.covers) brush.insides.emplace_back(cover.area);
     for (Landscape::Region& region : land.drawn.regions) brush.Fill(region);
 }

@@ -28,6 +28,14 @@ public:
             }
     }
     const Colour* At(int x, int y) const { return _high[Index(x, y)] > 0 ? &_colours[Index(x, y)] : nullptr; }
+    bool IsEdge(int x, int y) const // what is beside it lies deeper
+    {
+        constexpr int Away = 2;
+        constexpr float Deeper = 1.2f;
+        const float own = _high[Index(x, y)] - Deeper;
+        return own > 0 && x >= Away && y >= Away && x < _size.x - Away && y < _size.y - Away &&
+               own > std::min({_high[Index(x - Away, y)], _high[Index(x + Away, y)], _high[Index(x, y - Away)], _high[Index(x, y + Away)]});
+    }
 
     void AddThings()
     {
@@ -156,8 +164,9 @@ std::string DrawPlan(const Land& land, const Season& season, int pixels)
 {
     const float step = float(std::max(land.size.x, land.size.y)) / float(pixels);
     const glm::ivec2 size(glm::vec2(land.size) / step + 0.5f);
-    const bool isFine = step < 1; // then what stands on the ground is sharper than its cells
-    Cover cover(land, season, std::min(step, 1.0f));
+    const bool isFine = step < 1; // then what stands on the ground is sharper than its cells, and has an edge
+    constexpr int Looks = 2;      // in a row of a fine pixel
+    Cover cover(land, season, isFine ? step / Looks : 1);
     if (isFine) cover.AddThings();
     std::vector<glm::vec3> cells(land.cells.size());
     ForRows(land.size.y, [&](int y) {
@@ -165,8 +174,16 @@ std::string DrawPlan(const Land& land, const Season& season, int pixels)
     });
     const auto fine = [&](int x, int y) {
         const glm::vec2 at = (glm::vec2(x, y) + 0.5f) * step;
-        const Colour* above = cover.At(x, y);
-        return above ? Lit(*above, LightAt(land, at)) : Blend(cells, land.size, at - 0.5f);
+        const glm::vec3 ground = Blend(cells, land.size, at - 0.5f);
+        const float light = LightAt(land, at);
+        glm::vec3 sum(0);
+        for (int i = 0; i < Looks * Looks; ++i)
+        {
+            const int u = x * Looks + i % Looks, v = y * Looks + i / Looks;
+            const Colour* above = cover.At(u, v);
+            sum += above ? Lit(*above, cover.IsEdge(u, v) ? light * 0.55f : light) : ground;
+        }
+        return sum / float(Looks * Looks);
     };
     const auto mean = [&](int x, int y) {
         const glm::ivec2 low(glm::vec2(x, y) * step), high = glm::min(glm::max(glm::ivec2(glm::vec2(x + 1, y + 1) * step), low + 1), land.size);

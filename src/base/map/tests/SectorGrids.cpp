@@ -1,5 +1,6 @@
-#include "map/SectorGrids.h"
+#include "map/MapGrids.h"
 #include "testing/Testing.h"
+#include <glm/geometric.hpp>
 
 using namespace GameMain;
 
@@ -13,6 +14,22 @@ TEST(SectorGrids, GroundIsCutAsFeetStand)
     EXPECT_FLOAT_EQ(sector.HeightAt(1, 0), 1);
     EXPECT_FLOAT_EQ(sector.HeightAt(1.5f, 1), 0.5f) << "north-east of the cut";
     EXPECT_FLOAT_EQ(sector.HeightAt(0.5f, 1), 0) << "south-west of it";
+}
+
+TEST(SectorGrids, SlopesLeanAwayFromTheirTops)
+{
+    for (const auto& [isAlongX, normal] : {std::pair(true, glm::vec3(1, 1, 0)), {false, glm::vec3(0, 1, -1)}}) // in the scene
+    {
+        const auto sector = std::make_shared<SectorGrids>();
+        for (int k = -1; k < SectorGrids::HeightRow - 1; ++k)
+            for (int i = -1; i < SectorGrids::HeightRow - 1; ++i) sector->Sample(i, k) = int16_t((isAlongX ? i : k) * 200);
+        MapGrids map({1, 1});
+        map.Put({0, 0}, sector);
+        const auto found = map.NormalAt(31, 99);
+        ASSERT_TRUE(found);
+        EXPECT_LT(glm::distance(*found, glm::normalize(normal)), 0.001f);
+        EXPECT_FALSE(map.NormalAt(256, 0)) << "outside";
+    }
 }
 
 TEST(SectorGrids, FilesComeBackAndDamagedOnesAreRefused)

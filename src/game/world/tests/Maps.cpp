@@ -255,6 +255,21 @@ TEST_F(Maps, PutEverybodyOnTheirGround)
     EXPECT_EQ(std::get<float>(*ShaderValues::Find("_FogStart")), 12);
 }
 
+TEST_F(Maps, TheIntroKeepsItsSky)
+{
+    const Ref<Camera> camera = Object::Create("Camera")->Add<Camera>();
+    camera->Background = Colour(1, 2, 3);
+    maps.Create();
+    maps.SetNight(true);
+    World::Light = {.fogStart = 33};
+    Object::Create("Map")->Add<MapConfig>()->Name = "Intro";
+    Frames(8);
+    EXPECT_TRUE(maps.IsMapReady());
+    EXPECT_EQ(camera->Background, Colour(1, 2, 3));
+    EXPECT_EQ(World::Light.intensity, 1);
+    EXPECT_EQ(std::get<float>(*ShaderValues::Find("_FogStart")), 33) << "its air is told all the same";
+}
+
 TEST_F(Maps, SnowWhereTheyMay)
 {
     Object::Create("Camera")->Add<Camera>();

@@ -101,6 +101,11 @@ TEST_F(Surfaces, AWorldLiesBelowTheScreens)
     SavePicture("valley-half");
     World::Scale = 1;
     EXPECT_NEAR(sky().b, before.b, 2) << "the same, only softer";
+    World::Finish = true;
+    Frames(1);
+    SavePicture("valley-finished");
+    World::Finish = false;
+    EXPECT_NEAR(sky().b, before.b, 20) << "deeper colours, also without smooth edges";
     Frames(1);
     WorldList list;
     list.Collect(*Camera::Main(), Camera::Main()->ToClip(Surface::Size()), false);

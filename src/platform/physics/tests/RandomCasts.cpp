@@ -1,6 +1,8 @@
 #include "physics/Queries.h"
+#include "physics/Triggers.h"
 #include "testing/Testing.h"
 #include <random>
+#include <set>
 
 // Whatever a search says is compared with a plain one, which goes the way in small steps and measures many points.
 namespace Platform
@@ -8,6 +10,14 @@ namespace Platform
 using namespace Testing;
 namespace
 {
+using Contact = std::pair<int32_t, int32_t>; // whose, and with whom
+struct Touched final : Component
+{
+    std::set<Contact>* now = nullptr;
+    void TriggerEnter(Ref<Collider> other) override { EXPECT_TRUE(now->emplace(Triggers::Own->Id(), other->Id()).second); }
+    void TriggerExit(Ref<Collider> other) override { EXPECT_TRUE(now->erase({Triggers::Own->Id(), other->Id()})); }
+};
+
 struct RandomCasts : SceneTest
 {
     float Between(float low, float high) { return std::uniform_real_distribution<float>(low, high)(dice); }
@@ -105,6 +115,40 @@ TEST_F(RandomCasts, OverlapsAgreeWithPlainOnes)
             EXPECT_EQ(std::find(found.begin(), found.begin() + ptrdiff_t(count), collider) != found.begin() + ptrdiff_t(count), gap < 0);
         }
     }
+}
+
+TEST_F(RandomCasts, ContactsAgreeWithPlainOnes)
+{
+    std::set<Contact> now, wanted;
+    for (int i = 0; i < 60; ++i)
+    {
+        const auto object = Object::Create("actor");
+        object->Layer = *Layers::Find(std::array{"Entity_Body", "Entity_Defending", "Object_Collider"}[size_t(i) % 3]);
+        object->SetPosition(Within(5));
+        object->Add<Touched>()->now = &now;
+        for (int k = 0; k < 1 + i % 20; ++k)
+        {
+            const auto ball = object->Add<SphereCollider>();
+            ball->SetTrigger(true), ball->SetCentre(Within(1)), ball->SetRadius(Between(0.1f, 0.8f));
+            all.push_back(ball);
+        }
+    }
+    for (int step = 0; step < 12 && !HasFailure(); ++step)
+    {
+        for (int i = 0; i < 20; ++i) all[size_t(Between(0, float(all.size()) - 0.1f))]->Host()->SetPosition(Within(step % 2 ? 5 : 12));
+        Triggers::Step();
+        wanted.clear();
+        for (const auto& a : all)
+            for (const auto& b : all)
+            {
+                if (a->Host() == b->Host() || !(Triggers::PartnersOf(a->Host()->Layer) >> b->Host()->Layer & 1)) continue;
+                const auto &one = dynamic_cast<const SphereCollider&>(*a), &other = dynamic_cast<const SphereCollider&>(*b);
+                const glm::vec3 apart = a->Host()->Position() + one.Centre() - b->Host()->Position() - other.Centre();
+                if (glm::length(apart) < one.Radius() + other.Radius()) wanted.emplace(a->Id(), b->Id());
+            }
+        EXPECT_EQ(now, wanted) << step;
+    }
+    EXPECT_GT(wanted.size(), 20u);
 }
 }
 }
