@@ -163,6 +163,25 @@ TEST_F(Control, KeysFollowTheShapeOfTheScreen)
     Destroy(camera);
 }
 
+TEST_F(Control, TellsASharpTurnAtOnce)
+{
+    GamePlayerEventHandler handler;
+    GamePlayerEventHandler::Create(handler);
+    const auto tells = [&](double time, float rotation) {
+        Clock::SetTime(time);
+        handler.OnMoving({{0, 0, 0}, rotation});
+        return !Sent().empty();
+    };
+    EXPECT_TRUE(tells(100, 350));
+    EXPECT_FALSE(tells(100.15, 10)) << "a little to the side";
+    EXPECT_TRUE(tells(100.15, 170));
+    EXPECT_FALSE(tells(100.2, 350)) << "not more than ten times a second";
+    handler.OnWaiting({{0, 0, 0}, 0});
+    EXPECT_NE(Sent(), "") << "he is held up where he was before";
+    handler.OnWaiting({{0, 0, 0}, 0});
+    EXPECT_EQ(Sent(), "");
+}
+
 TEST_F(Control, ReportsWhatTheActorDoes)
 {
     GamePlayerEventHandler handler;

@@ -82,6 +82,7 @@ struct Journeys : PlaysInWorld
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
             if (const size_t now = CharacterManager::Instance().GetEntities().size(); std::exchange(people, now) != now) still = 0;
         }
+        log.Take();
         return {BytesInUse(), LivingThings()};
     }
     void LeaveNothing(int journeys)
