@@ -1,7 +1,8 @@
 #include "Pages.h"
 #include "actors/ActorStepper.h"
-#include "actors/EntityCollisionDrawer.h"
 #include "actors/Outfit.h"
+#include "app/GameDebug.h"
+#include "app/developer/DebugDrawers.h"
 #include "testing/FakeEntity.h"
 
 using namespace GameMain;
@@ -35,6 +36,16 @@ struct Fighter final : Component
     glm::vec3 place{0};
 };
 
+struct Debugging final : Component
+{
+    void Created() override
+    {
+        GameDebug::Create(debug);
+        debug.IsDrawEntityCollider = PageWords != "plain";
+    }
+    GameDebug debug;
+};
+
 Ref<Fighter> Add(Ref<Object> world, const Outfit& outfit, EnumAnimationMode mode, EnumActorType type, glm::vec3 place, float rotation)
 {
     static uint32_t vid = 0;
@@ -49,7 +60,7 @@ Ref<Fighter> Add(Ref<Object> world, const Outfit& outfit, EnumAnimationMode mode
     actor->SetPixelPosition(fighter->place = place);
     actor->SetRotation(rotation), actor->SetAdvancingRotation(rotation);
     actor->SetLoopMotion(NAME_WAIT, 0, 1);
-    if (PageWords != "plain") actor->Host()->Add<EntityCollisionDrawer>();
+    actor->Host()->Add<EntityCollisionDrawer>();
     return fighter;
 }
 }
@@ -58,6 +69,7 @@ Ref<Fighter> Add(Ref<Object> world, const Outfit& outfit, EnumAnimationMode mode
 void BuildFight(Ref<Object> page)
 {
     const Ref<Object> world = OpenStand(page);
+    page->Add<Debugging>();
     Actor::InitializeLayers();
     world->Find("Eye")->SetPosition({0, 4, -8.5f});
     world->Find("Eye")->SetAngles({20, 0, 0});

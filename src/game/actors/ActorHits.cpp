@@ -116,6 +116,12 @@ bool Actor::NormalAttackProcess()
     const auto motion = _raceMotionData; // stays while victims are told
     const MotionAttackData& attack = motion->MotionAttackData;
     const float now = GetAttackingElapsedTime(), before = now - Clock::Delta() * _motion.SpeedRatio;
+    if (_hitBoxList.empty()) // room for all of the blow at once
+    {
+        size_t capsules = 0;
+        for (const HitData& window : attack.HitDataContainer) capsules += window.HitCapsules.size();
+        _hitBoxList.reserve(capsules);
+    }
     bool hasHit = false;
     for (const HitData& window : attack.HitDataContainer)
         for (size_t i = window.FindIndexOfTime(before); i < window.HitCapsules.size() && window.HitCapsules[i].Time <= now; ++i)

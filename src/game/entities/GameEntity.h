@@ -255,7 +255,7 @@ public:
     bool IsAffect(EnumAffect affect) const override { return _affectFlagContainer.IsSet(affect); }
     void SetAffect(EnumAffect affect, bool isVisible) override;
     void SetAffectFlagContainer(const AffectFlagContainer& affects) override;
-    static inline void (*ShowLog)() = nullptr; // called once: the first game master has been seen
+    static inline Signal<void()> ShowLog; // a game master has been seen
     void ClearAffects();
     int32_t AttachEffect(EnumEffect effect) override;
     int32_t AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance); // the number, or 0 if it doesn't show

@@ -100,7 +100,7 @@ void GameEntity::SetAffectFlagContainer(const AffectFlagContainer& affects)
         if (IActorEvent* player = _actor->GetEventHandler()) affects.IsSet(affect) ? player->OnSetAffect(affect) : player->OnResetAffect(affect);
     }
     _affectFlagContainer = affects; // who asks above sees the old ones
-    if (IsGameMaster() && ShowLog) std::exchange(ShowLog, nullptr)();
+    if (IsGameMaster()) ShowLog();
 }
 
 void GameEntity::SetStoneSmoke(const AffectFlagContainer& affects) // more, the less it has left

@@ -166,8 +166,8 @@ bool GameEntity::Goto(glm::vec3 destination, float rotation)
     _actor->SetDestPixelPosition({destination.x, here.y, destination.z});
     _destRot = rotation;
     _isGoing = true;
+    SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(destination - here)); // first: who hears of the start is told it
     if (!IsMoving()) StartMoving();
-    SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(destination - here));
     return true;
 }
 
@@ -231,9 +231,12 @@ bool GameEntity::WalkOwnWay()
 bool GameEntity::WalkCommandedWay()
 {
     const glm::vec3 here = GetPixelPosition(), source = _actor->GetSourcePixelPosition(), destination = _actor->GetDestinationPixelPosition();
-    SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(destination - source));
     const float total = GroundLength(destination - source), travelled = GroundLength(here - source);
-    if (total - travelled < -1) // the next command is late: he comes back
+    // Who sets off names the place where he stands, in whole units: then only his facing tells where he goes.
+    constexpr float Near = 1.5f, Patience = 1, LongPatience = 3;
+    const bool isSettingOff = total < Near && _moveAfterFunc.Func == FUNC_MOVE;
+    SetAdvancingRotation(isSettingOff ? _destRot : GetAdvancingRotationFromDirPixelPosition(destination - source));
+    if (travelled - total > (isSettingOff ? LongPatience : Patience)) // the next command is late: he comes back
     {
         _actor->SetSrcPixelPosition(here);
         SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(destination - here));

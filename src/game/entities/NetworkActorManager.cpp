@@ -154,10 +154,12 @@ Ref<IGameEntity> NetworkActorManager::AppendEntityActor(NetworkActorData actor)
 {
     CharacterManager& characters = CharacterManager::Instance();
     const bool isMain = IsMainActorVID(actor.VID);
+    bool hasMounted = false;
     EntityCreateData data = CreateDataOf(actor, isMain);
     if (const auto old = characters.GetEntity(actor.VID))
     {
-        if (old->IsMountingHorse() != (actor.MountVnum != 0)) // it mounts or dismounts where it stands
+        hasMounted = old->IsMountingHorse() != (actor.MountVnum != 0);
+        if (hasMounted) // or dismounted: where it stands
         {
             const glm::vec3 place = old->GetPixelPosition();
             data.PosX = place.x;
@@ -172,6 +174,7 @@ Ref<IGameEntity> NetworkActorManager::AppendEntityActor(NetworkActorData actor)
         GamePlayer::Instance().SetMainCharacterIndex(actor.VID);
         _mainPos = actor.Cur;
         entity->SetIsMain(true);
+        if (hasMounted) entity->Stop(); // he may have been running: now all learn where he stands
     }
     const uint32_t elapsed = ElapsedTimer::GetMSec() - actor.ClientSrcTime;
     if (elapsed < actor.Duration) entity->PushTCPState(uint64_t(actor.ServerSrcTime) + elapsed, OnGround(actor.Dst), actor.Rotation, FUNC_MOVE, 0);

@@ -6,12 +6,14 @@
 #include "runtime/Numbers.h"
 #include "session/GameRequests.h"
 #include "world/MapManager.h"
+#include <cfloat>
 
 namespace GameMain
 {
 namespace
 {
-constexpr double NotifyPause = 0.3; // seconds between two reports of a kind
+constexpr double NotifyPause = 0.3;   // seconds between two reports of a kind
+constexpr glm::vec3 Nowhere(FLT_MAX); // others see him run: that he is held up is news wherever it happens
 
 void Report(const IActorEvent::State& state, uint32_t func, uint32_t arg)
 { GameRequests::Instance().SendCharacterStatePacket(state.Position, state.Rotation, uint8_t(func), uint8_t(arg)); }
@@ -39,14 +41,24 @@ void GamePlayerEventHandler::OnWaiting(const State& state)
     Report(state, FUNC_WAIT, 0);
 }
 
+// A sharp turn is told sooner: until others hear of it, they see him run on, on horseback some units a turn.
 void GamePlayerEventHandler::OnMoving(const State& state)
 {
-    if (IsDue(_nextMovingNotifyTime)) Report(state, FUNC_MOVE, 0);
+    constexpr float Sharp = 30;
+    constexpr double TurnPause = 0.1;
+    const bool hasTurned = std::abs(std::remainder(state.Rotation - _movingRotation, 360.0f)) > Sharp;
+    if (Clock::Time() < _nextMovingNotifyTime - (hasTurned ? NotifyPause - TurnPause : 0)) return;
+    _nextMovingNotifyTime = Clock::Time() + NotifyPause;
+    _movingRotation = state.Rotation;
+    _posPrevWaiting = Nowhere;
+    Report(state, FUNC_MOVE, 0);
 }
 
 void GamePlayerEventHandler::OnMove(const State& state)
 {
     _nextWaitingNotifyTime = _nextMovingNotifyTime = Clock::Time() + NotifyPause;
+    _movingRotation = state.Rotation;
+    _posPrevWaiting = Nowhere;
     Report(state, FUNC_MOVE, 0);
 }
 

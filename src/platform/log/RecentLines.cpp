@@ -33,4 +33,17 @@ void RecentLines::WriteTo(int file)
     for (size_t i = next > Kept ? next - Kept : 0; i < next; ++i)
         if (write(file, lines[i % Kept].text, lines[i % Kept].length) < 0) return;
 }
+std::string RecentLines::All()
+{
+    const std::lock_guard hold(adding);
+    std::string all;
+    for (size_t i = next > Kept ? next - Kept : 0; i < next; ++i) all.append(lines[i % Kept].text, lines[i % Kept].length);
+    return all;
+}
+
+size_t RecentLines::Count()
+{
+    const std::lock_guard hold(adding);
+    return next;
+}
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include <string_view>
+#include <string>
 
 namespace Platform
 {
@@ -9,5 +9,7 @@ class RecentLines
 public:
     static void Add(std::string_view line); // any thread; long ones are cut
     static void WriteTo(int file);          // oldest first; safe inside a signal handler
+    static std::string All();               // the same as a text
+    static size_t Count();                  // of all that were ever added
 };
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include "runtime/Life.h"
+#include <algorithm>
 #include <malloc.h>
 
 namespace Platform::Testing
@@ -8,5 +10,11 @@ inline double BytesInUse()
 {
     const auto used = mallinfo2();
     return double(used.uordblks + used.hblkhd);
+}
+
+// Objects, components, running routines and other owners of callbacks.
+inline ptrdiff_t LivingThings()
+{
+    return std::ranges::count_if(Detail::LifeTable, [](int32_t id) { return id < 0; });
 }
 }

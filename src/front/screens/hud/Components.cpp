@@ -1,4 +1,5 @@
 #include "screens/Screens.h"
+#include "screens/hud/LogConsole.h"
 #include "screens/hud/PanelHUD.h"
 #include "screens/hud/PanelMiniMap.h"
 #include "screens/hud/TargetWindows.h"
@@ -7,6 +8,7 @@ namespace GameMain
 {
 static void RegisterNames()
 {
+    RegisterComponent<LogConsole>("LogConsole");
     RegisterComponent<MessageBubble>("MessageBubble");
     RegisterComponent<NamePlate>("NamePlate");
     RegisterComponent<PanelHUD>("PanelHUD");

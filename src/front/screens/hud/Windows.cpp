@@ -1,4 +1,6 @@
+#include "entities/GameEntity.h"
 #include "screens/hud/HudWindows.h"
+#include "screens/hud/LogConsole.h"
 #include "screens/hud/TargetWindows.h"
 
 namespace GameMain
@@ -7,5 +9,7 @@ void HudWindows(MainWindows& main)
 {
     ShowNames(main);
     ShowTarget(main);
+    main.Add<LogConsole>(MainCanvas::CanvasHud, "Panels");
+    GameEntity::ShowLog.Add(main, [&main] { main.Get<LogConsole>(); });
 }
 }

@@ -9,6 +9,7 @@ void RegisterDeveloperComponents()
 {
     RegisterComponent<AStarTest>("AStarTest");
     RegisterComponent<BoneDebug>("BoneDebug");
+    RegisterComponent<EntityCollisionDrawer>("EntityCollisionDrawer");
     RegisterComponent<MapAttributeDrawer>("MapAttributeDrawer");
     RegisterComponent<MapLoaderView>("MapLoaderView");
     RegisterComponent<TestAnimation>("TestAnimation");

@@ -51,6 +51,30 @@ void MapAttributeDrawer::DebugDraw(const Camera& camera)
     draw(_positionWater, {0, 0, 255, 128});
 }
 
+bool EntityCollisionDrawer::IsActive() const { return _actor && GameDebug::Instantiated() && GameDebug::Instance().IsDrawEntityCollider; }
+
+void EntityCollisionDrawer::DebugDraw(const Camera&)
+{
+    constexpr uint8_t Faint = 26;
+    constexpr Colour Body(0, 255, 0, Faint), Defending(0, 0, 255, Faint), Weapon(255, 0, 0, Faint), Hit(0, 255, 0, 102);
+    constexpr float HitRadius = 0.2f;
+    for (const DynamicSphereInstance& sphere : _actor->GetBodyPointInstance().GetSpheres())
+    {
+        DebugLines::Sphere(sphere.Position, sphere.Radius, Body);
+        DebugLines::Sphere(sphere.LastPosition, sphere.Radius, Weapon);
+    }
+    for (const DynamicSphereInstance& sphere : _actor->GetDefendingPointInstance().GetSpheres()) DebugLines::Sphere(sphere.Position, sphere.Radius, Defending);
+    for (const DynamicSphereInstance& way : _actor->GetHitBoxList())
+    {
+        DebugLines::Sphere(way.Position, way.Radius, Weapon);
+        DebugLines::Capsule(way.Position, way.LastPosition, way.Radius, Weapon);
+        DebugLines::Sphere(way.LastPosition, way.Radius, Defending);
+    }
+    for (const glm::vec3 place : _actor->GetHitPositionList()) DebugLines::Sphere(place, HitRadius, Hit);
+    if (_actor->IsInSplashTime()) return; // seen once it is over: it is too short to look at
+    for (const AreaSphere& sphere : _actor->GetSplashArea().SphereInstances) DebugLines::Sphere(sphere.Position, sphere.Radius, Weapon);
+}
+
 void BoneDebug::DrawBelow(const Object& bone)
 {
     constexpr float Axis = 0.05f, Gap = 0.1f;

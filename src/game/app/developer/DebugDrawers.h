@@ -1,4 +1,5 @@
 #pragma once
+#include "actors/Actor.h"
 #include "animation/AnimationGraph.h"
 #include "core/Names.h"
 #include "drawing/Camera.h"
@@ -43,6 +44,19 @@ public:
 
 private:
     std::vector<DrawPosition> _positionBanPk, _positionBlock, _positionWater;
+};
+
+// On the object of an actor: what of it touches others (green) and can be hit (blue), where its weapon goes (red), whom it met (bright
+// green), and the last area that it struck.
+class EntityCollisionDrawer final : public DebugDrawerBase
+{
+public:
+    bool IsActive() const override; // GameDebug says so
+    void DebugDraw(const Camera& camera) override;
+    void OnAwake() override { _actor = Host()->Get<Actor>(); }
+
+private:
+    Ref<Actor> _actor;
 };
 
 // Every bone below its object, with its three axes.

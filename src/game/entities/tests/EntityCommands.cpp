@@ -32,6 +32,18 @@ TEST_F(EntityCommands, AWalkerGoesOnUntilTheNextCommandAndComesBack)
     EXPECT_FLOAT_EQ(wolf.GetRotation(), 90);
 }
 
+TEST_F(EntityCommands, WhoSetsOffGoesTheWayHeLooks)
+{
+    GameEntity& other = AddPlayer();
+    Tell(other, 0.7f, FUNC_MOVE); // beside him, as whole units have it
+    Pass(0.5);
+    EXPECT_LT(other.GetPixelPosition().x, -1);
+    EXPECT_NEAR(Z(other), 0, 0.1f);
+    Pass(3); // nothing more is heard of him
+    EXPECT_TRUE(other.IsWaiting());
+    EXPECT_FLOAT_EQ(Z(other), 0.7f);
+}
+
 TEST_F(EntityCommands, AreDueALittleLate)
 {
     // How late the first and the second one come, and when the wolf is seen to obey the second.

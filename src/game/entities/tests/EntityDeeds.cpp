@@ -108,6 +108,23 @@ TEST_F(EntityDeeds, NobodyWaitsForeverForAKiss)
     EXPECT_TRUE(std::isfinite(he.GetPixelPosition().x));
 }
 
+TEST_F(EntityDeeds, EmoticonsLeaveTimeToReadThem)
+{
+    GameEntity& hero = AddPlayer();
+    const auto shows = [&] {
+        Seen();
+        hero.SetEmoticon(EMOTICON_HAPPY);
+        for (const auto& effect : Effects().all) effect->isAlive = false;
+        return Seen().find("effect:") != std::string::npos;
+    };
+    Pass(1.1);
+    EXPECT_TRUE(shows());
+    Pass(0.5);
+    EXPECT_FALSE(shows());
+    Pass(0.6);
+    EXPECT_TRUE(shows());
+}
+
 TEST_F(EntityDeeds, GesturesHaveNamesAndCommands)
 {
     EXPECT_EQ(Emotion::All().size(), 21u);

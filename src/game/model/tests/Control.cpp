@@ -163,6 +163,25 @@ TEST_F(Control, KeysFollowTheShapeOfTheScreen)
     Destroy(camera);
 }
 
+TEST_F(Control, TellsASharpTurnAtOnce)
+{
+    GamePlayerEventHandler handler;
+    GamePlayerEventHandler::Create(handler);
+    const auto tells = [&](double time, float rotation) {
+        Clock::SetTime(time);
+        handler.OnMoving({{0, 0, 0}, rotation});
+        return !Sent().empty();
+    };
+    EXPECT_TRUE(tells(100, 350));
+    EXPECT_FALSE(tells(100.15, 10)) << "a little to the side";
+    EXPECT_TRUE(tells(100.15, 170));
+    EXPECT_FALSE(tells(100.2, 350)) << "not more than ten times a second";
+    handler.OnWaiting({{0, 0, 0}, 0});
+    EXPECT_NE(Sent(), "") << "he is held up where he was before";
+    handler.OnWaiting({{0, 0, 0}, 0});
+    EXPECT_EQ(Sent(), "");
+}
+
 TEST_F(Control, ReportsWhatTheActorDoes)
 {
     GamePlayerEventHandler handler;
@@ -225,7 +244,8 @@ struct SkillUse : Control
                                      "11,SKILL_TYPE_ACTIVE,0,10,,0,,,0,5\n"
                                      "12,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_NEED_TARGET|SKILL_ATTRIBUTE_NEED_CORPSE,,0,5\n"
                                      "13,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_NEED_TARGET|SKILL_ATTRIBUTE_ONLY_FOR_ALLIANCE,,300,5\n"
-                                     "14,SKILL_TYPE_ACTIVE,0,10,5,10,SKILL_ATTRIBUTE_NEED_TARGET,,900,5\n"}}};
+                                     "14,SKILL_TYPE_ACTIVE,0,10,5,10,SKILL_ATTRIBUTE_NEED_TARGET,,900,5\n"
+                                     "18,SKILL_TYPE_ACTIVE,0,10,5,10,SKILL_ATTRIBUTE_NEED_TARGET|SKILL_ATTRIBUTE_FAN_RANGE,,900,5\n"}}};
     std::optional<GameSkill> skills;
 };
 }
@@ -309,6 +329,38 @@ TEST_F(SkillUse, SwitchesOffAndHitsSeveral)
     const std::string place = " ADD_FLY_TARGETING{_vid: 0, _x: 0, _y: 0}";
     EXPECT_EQ(Sent(), "USE_SKILL{_skillIndex: 3, _targetVid: 3} USE_SKILL{_skillIndex: 3, _targetVid: 0} TARGET{_vid: 8}" + place + place + place + place +
                           " USE_SKILL{_skillIndex: 14, _targetVid: 8}");
+}
+
+namespace
+{
+struct Standing final : FakeEntity // so many degrees to the right of who looks along -z, with a ball for a body
+{
+    Standing(uint32_t vid, float degrees, float distance, std::string name = "Wolf") : FakeEntity(vid, std::move(name))
+    {
+        const float angle = glm::radians(degrees);
+        AnswerGetPixelPosition = glm::vec3(std::sin(angle), 0, -std::cos(angle)) * distance;
+        const Ref<GameMain::Actor> body = Object::Create("Body")->Add<GameMain::Actor>();
+        body->SetVID(vid);
+        body->Host()->FindDeep("Defending")->Get<PointInstance>()->GetSpheres().push_back({.Position = AnswerGetPixelPosition, .Radius = 0.5f});
+        Actor = body;
+        AnswerIsPC = AnswerIsAttackable = AnswerCanUseSkill = AnswerCanChangeTarget = AnswerIsTargetableInstance = AnswerUseSkill = true;
+    }
+    float GetDistance(const IGameEntity& other) const override { return glm::distance(GetPixelPosition(), other.GetPixelPosition()); }
+};
+}
+
+TEST_F(SkillUse, AFanMeetsThoseAhead)
+{
+    Standing self(7, 0, 0, "Hero"), first(8, 0, 5), far(9, 10, 6), near(10, -15, 3), beside(11, 25, 4), behind(12, 180, 2), beyond(13, 0, 10.1f),
+        dead(14, 0, 4);
+    static_cast<Actor&>(*dead.Actor).DieEnd();
+    for (Standing* one : {&self, &first, &far, &near, &beside, &behind, &beyond, &dead}) world.Add(*one);
+    world.Main = self;
+    player.SetTarget(8, true);
+    Seen();
+    EXPECT_EQ(Uses(18), "Hero.SetFlyTargetInstance(8) Hero.LookAtDestEntity(8) Hero.AddFlyTarget(10) Hero.AddFlyTarget(9) "
+                        "Hero.AddFlyTargetPosition(0,0,0) Hero.AddFlyTargetPosition(0,0,0) Hero.UseSkill(18,5,0,false) used")
+        << "the nearest first, and places for those who are missing";
 }
 
 namespace

@@ -12,18 +12,20 @@
 #include "session/GameNetworkStream.h"
 #include "testing/GameApplication.h"
 #include "ui/Widgets.h"
+#include "webapi/RemoteConfig.h"
 #include "world/MapConfig.h"
 #include "world/MapManager.h"
 
 namespace GameMain::Testing
 {
-// The whole client in the world of the development server, without a screen: with its maps, and with everybody who is there.
-struct PlaysInWorld : GameApplication
+// The whole client with its maps, without a screen, that plays on any development server.
+struct WorldClient : GameApplication
 {
-    void SetUp() override
+    void Open()
     {
         RegisterWidgets();
         RegisterAppComponents();
+        API::RemoteConfig::Create(operators);
         Start();
         Object::Create("Map")->Add<MapConfig>()->Name = "Intro"; // the first character comes when a map is ready
         const Ref<Object> application = MainApplication::Instance().Host();
@@ -35,15 +37,14 @@ struct PlaysInWorld : GameApplication
             GameNetworkStream& game = GameNetworkStream::Instance();
             game.SendSelectCharacterPacket(game.GetCharacterSlot());
         });
-        ASSERT_NO_FATAL_FAILURE(Enter("corvane"));
     }
     // Until the player's character stands there.
-    void Enter(const std::string& account)
+    void Enter(const std::string& account, uint16_t gamePort, uint16_t accountPort)
     {
         GameNetworkStream& game = GameNetworkStream::Instance();
         game.SetLoginInfo(account, account);
         AccountConnector::Instance().SetLoginInfo(account, account);
-        AccountConnector::Instance().Connect("127.0.0.1", server.GamePort(), "127.0.0.1", server.AccountPort());
+        AccountConnector::Instance().Connect("127.0.0.1", gamePort, "127.0.0.1", accountPort);
         ASSERT_TRUE(Reaches(Phase_Select));
         game.SendSelectCharacterPacket(0);
         ASSERT_TRUE(Reaches(Phase_Game));
@@ -53,12 +54,24 @@ struct PlaysInWorld : GameApplication
     {
         return FramesUntil([phase] { return GameNetworkStream::Instance().GetPhase() == phase; });
     }
-    DevServer::GameVisitor& Visitor() const { return *server.Last<DevServer::GameVisitor>(); }
-
     static std::string Map() { return MapManager::Instance().GetMapName(); }
     static bool IsThere() { return GameNetworkStream::Instance().GetPhase() == Phase_Game && CharacterManager::Instance().GetMainEntity(); }
 
-    DevServer::Server server{DevServer::World::Load("devserver/world.json")};
+    API::RemoteConfig operators;
     Lifetime Life;
+};
+
+// Arven in the world of a server of his own, with everybody who is there.
+struct PlaysInWorld : WorldClient
+{
+    void SetUp() override
+    {
+        Open();
+        ASSERT_NO_FATAL_FAILURE(Enter("corvane"));
+    }
+    void Enter(const std::string& account) { WorldClient::Enter(account, server.GamePort(), server.AccountPort()); }
+    DevServer::GameVisitor& Visitor() const { return *server.Last<DevServer::GameVisitor>(); }
+
+    DevServer::Server server{DevServer::World::Load("devserver/world.json")};
 };
 }

@@ -3,6 +3,7 @@
 #include "net/packets/GCCharacters.h"
 #include "server/Console.h"
 #include "testing/CuttingRelay.h"
+#include "testing/Memory.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -53,3 +54,47 @@ TEST_F(PlaysInWorld, SurvivesALineThatIsCutOnTheWay)
         ASSERT_NO_FATAL_FAILURE(Enter("corvane")) << up << " " << down;
     }
 }
+
+namespace
+{
+// To another land and back, among people who stand still.
+struct Journeys : PlaysInWorld
+{
+    Journeys() { server.Data.monsters.spawns.clear(); }
+    void SetUp() override
+    {
+        PlaysInWorld::SetUp();
+        GameNetworkStream::Instance().SetCharacterSlot(0);
+        for (const DevServer::Companion& one : server.Data.companions) server.Data.FindCreature(one.Id)->mind->range = 0;
+    }
+    std::pair<double, ptrdiff_t> After(int journeys) // memory, and what lives
+    {
+        for (int i = 0; i < journeys; ++i)
+            for (const std::string map : {"map_b1", "map_a1"})
+            {
+                DevServer::RunCommand(server, "warp " + map + "/square");
+                EXPECT_TRUE(FramesUntil([&] { return Map() == map && IsThere(); })) << map << " " << i;
+            }
+        size_t people = 0;
+        for (int still = 0; still < 30; ++still) // until all have come
+        {
+            Frames(1, 0.1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            if (const size_t now = CharacterManager::Instance().GetEntities().size(); std::exchange(people, now) != now) still = 0;
+        }
+        log.Take();
+        return {BytesInUse(), LivingThings()};
+    }
+    void LeaveNothing(int journeys)
+    {
+        const auto [bytes, living] = After(3);
+        const auto [bytesAfter, livingAfter] = After(journeys);
+        fmt::print("{} journeys: {:.2f} MB, then {:.2f}; {} living things, then {}\n", journeys * 2, bytes / 1e6, bytesAfter / 1e6, living, livingAfter);
+        EXPECT_EQ(livingAfter, living);
+        if (bytes > 0) EXPECT_LT(std::abs(bytesAfter / bytes - 1), 0.01);
+    }
+};
+}
+
+TEST_F(Journeys, LeaveNothingBehind) { LeaveNothing(3); }
+TEST_F(Journeys, DISABLED_LeaveNothingBehindAfterTwoHundred) { LeaveNothing(100); }

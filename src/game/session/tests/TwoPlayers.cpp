@@ -1,0 +1,267 @@
+#include "PlaysInWorld.h"
+#include "session/GameRequests.h"
+#include <cstdlib>
+#include <fstream>
+#include <random>
+#include <sstream>
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+// Two programs play on one server. Both step through the same time, so that what they see can be compared at any moment.
+namespace
+{
+constexpr double StepTime = 1 / 30.0;
+constexpr const char* Field = "map_a1/field-1";
+
+struct Sighting
+{
+    float x = 0, z = 0;
+    bool isDead = false, isWalking = false;
+};
+using View = std::map<uint32_t, Sighting>; // by VID
+
+View Look()
+{
+    View view;
+    for (const Ref<IGameEntity>& one : CharacterManager::Instance().GetEntities())
+        view[one->GetVID()] = {one->GetPixelPosition().x, one->GetPixelPosition().z, one->IsDead(), one->IsMoving()};
+    return view;
+}
+
+std::string Written(const View& view)
+{
+    std::string text;
+    for (const auto& [vid, one] : view) text += fmt::format("{} {} {} {:d} {:d} ", vid, one.x, one.z, one.isDead, one.isWalking);
+    return text;
+}
+
+View ReadView(const std::string& text)
+{
+    View view;
+    std::istringstream words(text);
+    uint32_t vid = 0;
+    for (Sighting one; words >> vid >> one.x >> one.z >> one.isDead >> one.isWalking;) view[vid] = one;
+    return view;
+}
+
+// Walks, rides, fights and rests about one place, as dice say.
+class Restless
+{
+public:
+    explicit Restless(uint32_t seed) : _dice(seed) {}
+
+    void Act()
+    {
+        GamePlayer& player = GamePlayer::Instance();
+        const Ref<IGameEntity> self = player.GetMainActor();
+        if (self && Clock::Time() >= _next)
+        {
+            _next = Clock::Time() + 1 + Roll(30) * 0.1;
+            if (_home == glm::vec3(0)) _home = self->GetPixelPosition();
+            if (self->IsDead()) Say("/restart_here");
+            else Choose(player, *self);
+        }
+        player.Update();
+    }
+
+private:
+    int Roll(int below) { return int(_dice() % uint32_t(below)); }
+    static void Say(const char* words) { GameRequests::Instance().SendChatPacket(words, CHAT_TYPE_TALKING); }
+    void Choose(GamePlayer& player, IGameEntity& self)
+    {
+        constexpr int Range = 25;
+        player.ClearAutoAttackTargetActorID();
+        player.ClearReservedAction();
+        const int choice = Roll(10);
+        if (choice < 5) player.OnPressGround(self, _home + glm::vec3(Roll(2 * Range) - Range, 0, Roll(2 * Range) - Range));
+        else if (choice < 8) player.PickCloseEnemy(true, Range, false);
+        else if (choice == 8) Say(self.IsMountingHorse() ? "/ride" : "/user_horse_ride");
+        else player.Stop();
+    }
+
+    std::mt19937 _dice;
+    glm::vec3 _home{0};
+    double _next = 0;
+};
+
+// One of the two programs, from the moment on at which both are in the world.
+struct Played
+{
+    explicit Played(uint32_t seed) : hero(seed)
+    {
+        const Tick now = Clock::Ticks();
+        const UtcTime utc = Clock::UtcNow();
+        clock.emplace();
+        clock->now = now, clock->start = utc - now;
+    }
+    void Step()
+    {
+        clock->Step(StepTime);
+        hero.Act();
+        Frames(1, StepTime);
+    }
+    std::optional<SteppedClock> clock;
+    Restless hero;
+};
+
+// The second program. Each line that it gets is a step, each that it writes what it sees.
+struct SecondPlayer : WorldClient
+{
+};
+
+struct TwoPlayers : WorldClient
+{
+    void SetUp() override
+    {
+        DevServer::World& lands = server.Data;
+        DevServer::Account &first = *lands.FindAccount("corvane"), &second = *lands.FindAccount("newcomer");
+        std::swap(second.characters[0], first.characters[1]);
+        second.empire = first.empire;
+        const glm::vec2 field = lands.atlas.Find(Field)->at;
+        for (DevServer::Account* account : {&first, &second})
+            account->characters[0].info.X = int32_t(field.x), account->characters[0].info.Y = int32_t(field.y);
+        Open();
+
+        StartSecond();
+        ASSERT_NO_FATAL_FAILURE(Enter("corvane", server.GamePort(), server.AccountPort()));
+        for (int i = 0; i < 10 && server.Data.players.size() < 2; ++i) FramesUntil([&] { return server.Data.players.size() == 2; });
+        ASSERT_EQ(server.Data.players.size(), 2u) << *Files::Read(folder / "said");
+        FramesUntil([&] { return Look().contains(Other()); });
+    }
+    void StartSecond()
+    {
+        ASSERT_EQ(std::system(fmt::format("mkfifo '{0}/steps' '{0}/views'", folder.path).c_str()), 0);
+        for (auto& [file, name] : {std::pair<std::fstream&, const char*>{steps, "steps"}, {views, "views"}})
+            file.open(folder / name, std::ios::in | std::ios::out); // both, or it would wait for the other one
+        const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+        const std::string command = fmt::format("(SECOND_PLAYER='{0} {2} {3}' timeout 1800 '{1}' --gtest_also_run_disabled_tests "
+                                                "--gtest_filter=SecondPlayer.*; echo over 1<>'{0}/views') >'{0}/said' 2>&1 &",
+                                                folder.path, program, server.GamePort(), server.AccountPort());
+        ASSERT_EQ(std::system(command.c_str()), 0);
+    }
+    void TearDown() override { steps << "end" << std::endl; }
+    uint32_t Other() const
+    {
+        const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex();
+        for (const DevServer::GameVisitor* player : server.Data.players)
+            if (player->Playing()->Vid() != own) return player->Playing()->Vid();
+        return 0;
+    }
+
+    // What the second program answers, while this one does its share.
+    std::string Both(const char* order, const std::function<void()>& work)
+    {
+        steps << order << std::endl;
+        work();
+        std::string line;
+        std::getline(views, line);
+        if (line == "over") ADD_FAILURE() << *Files::Read(folder / "said");
+        return line;
+    }
+    // No time passes until all that was sent has arrived, however busy the machine is.
+    void Deliver()
+    {
+        size_t answers = 0;
+        for (DevServer::GameVisitor* player : server.Data.players)
+        {
+            player->On<PacketCGPong>([&answers](const PacketCGPong&) { ++answers; });
+            player->Ping();
+        }
+        while (answers < server.Data.players.size() && !HasFailure()) Both("wait", [] { Frames(1, 0); });
+        for (DevServer::GameVisitor* player : server.Data.players) player->On<PacketCGPong>([](const PacketCGPong&) {});
+    }
+
+    // Both see the players where they are, and nobody is somewhere else, or dead for one of them only, for longer than a moment.
+    void Play(double seconds)
+    {
+        const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex(), other = Other();
+        Played self(1);
+        std::map<uint32_t, double> strange; // since when one is seen in two ways
+        std::map<uint32_t, double> standing;
+        for (double time = 0; time < seconds; time += StepTime)
+        {
+            const View theirs = ReadView(Both("step", [&] { self.Step(); }));
+            const View mine = Look();
+            Deliver();
+            ASSERT_FALSE(HasFailure());
+            Compare(own, mine, theirs, time, standing);
+            Compare(other, theirs, mine, time, standing);
+            CompareOthers(mine, theirs, time, strange);
+        }
+        fmt::print(
+            "{:.0f} s: a player is seen {:.2f} from where he is, at most {:.2f}, {:.2f} when he stands; {} others, seen in two ways for at most {:.1f} s\n",
+            seconds, sum / count, worst, worstStanding, met.size(), longest);
+        EXPECT_LT(sum / count, 2);
+        EXPECT_LT(double(far) / count, 0.2) << "more than 3 units: riders, after a sharp turn";
+        EXPECT_LE(worstStanding, 1.5);
+        EXPECT_LE(longest, 5);
+        EXPECT_GT(met.size(), 5u);
+    }
+
+    void Compare(uint32_t vid, const View& real, const View& seen, double time, std::map<uint32_t, double>& standing)
+    {
+        constexpr double Moment = 1.5;
+        const auto a = real.find(vid), b = seen.find(vid);
+        if (a == real.end() || b == seen.end()) return; // a new body is on its way: CompareOthers knows for how long
+        if (a->second.isWalking) standing[vid] = time;
+        const double apart = glm::distance(glm::vec2(a->second.x, a->second.z), glm::vec2(b->second.x, b->second.z));
+        worst = std::max(worst, apart);
+        sum += apart, ++count, far += apart > 3;
+        if (time - standing[vid] > Moment) worstStanding = std::max(worstStanding, apart);
+    }
+
+    void CompareOthers(const View& mine, const View& theirs, double time, std::map<uint32_t, double>& strange)
+    {
+        constexpr float Near = 100, Apart = 3; // who is farther away may be out of sight for one of them
+        const Sighting self = mine.at(GamePlayer::Instance().GetMainCharacterIndex());
+        const auto isSame = [&](uint32_t vid, const Sighting& one, const View& seen) {
+            const auto found = seen.find(vid);
+            return found != seen.end() && found->second.isDead == one.isDead &&
+                   glm::distance(glm::vec2(found->second.x, found->second.z), glm::vec2(one.x, one.z)) < Apart;
+        };
+        const auto judge = [&](const View& seen, const View& others) {
+            for (const auto& [vid, one] : seen)
+            {
+                if (glm::distance(glm::vec2(self.x, self.z), glm::vec2(one.x, one.z)) > Near) strange.erase(vid);
+                else if (met.insert(vid); isSame(vid, one, others)) strange.erase(vid);
+                else longest = std::max(longest, time - strange.try_emplace(vid, time).first->second);
+            }
+        };
+        judge(mine, theirs);
+        for (const auto& [vid, one] : theirs)
+            if (!mine.contains(vid)) judge({{vid, one}}, mine);
+    }
+
+    const OwnFolder folder;
+    DevServer::Server server{DevServer::World::Load("devserver/world.json")};
+    std::fstream steps, views;
+    double worst = 0, worstStanding = 0, longest = 0, sum = 0;
+    int count = 0, far = 0;
+    std::set<uint32_t> met;
+};
+}
+
+TEST_F(SecondPlayer, DISABLED_Plays)
+{
+    std::string folder, line;
+    uint16_t gamePort = 0, accountPort = 0;
+    const char* given = std::getenv("SECOND_PLAYER");
+    ASSERT_TRUE(given) << "TwoPlayers starts it";
+    std::istringstream(given) >> folder >> gamePort >> accountPort;
+    std::ifstream steps(folder + "/steps");
+    std::ofstream views(folder + "/views");
+    Open();
+    ASSERT_NO_FATAL_FAILURE(Enter("newcomer", gamePort, accountPort));
+    std::optional<Played> self;
+    while (std::getline(steps, line) && line != "end")
+    {
+        if (!self) self.emplace(2);
+        if (line == "step") self->Step();
+        else Frames(1, 0);
+        views << Written(Look()) << std::endl;
+    }
+}
+
+TEST_F(TwoPlayers, SeeTheSame) { Play(20); }
+TEST_F(TwoPlayers, DISABLED_SeeTheSameForTenMinutes) { Play(600); }
