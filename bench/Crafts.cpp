@@ -58,6 +58,7 @@ void Fill(PopupCube& cube) // 14 recipes of somebody
 void Fill(PopupRewardView& view) { view.SetItems(std::vector<GameItemData>(12, {.Vnum = 11210, .Count = 3, .Attr = {}})); }
 void Fill(PanelAtlas& atlas)
 {
+    CharacterManager::Instance().ClearNPCPositions();
     for (int32_t i = 0; i < 40; ++i)
     {
         MapEvents::Instance().OnAtlasMarkRegister(uint8_t(1), 9001u, float(20 * i), 300.0f);
