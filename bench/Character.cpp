@@ -8,14 +8,6 @@ using namespace GameMain;
 
 namespace
 {
-// Who plays; without a line to anybody.
-struct Player : Windows
-{
-    Player() { GameNetworkStream::Create(session); }
-    ~Player() { GameNetworkStream::Release(); }
-    GameNetworkStream session;
-};
-
 void QuickBarsInAFrame(benchmark::State& state) // both of them, four skills cool, and the quick items: at most 20 µs
 {
     const Player player;

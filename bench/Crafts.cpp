@@ -1,6 +1,13 @@
-#include "model/GamePlayer.h"
+#include "Windows.h"
+#include "entities/CharacterManager.h"
+#include "model/events/MapEvents.h"
+#include "net/packets/GCWorld.h"
+#include "screens/crafts/PanelAtlas.h"
+#include "screens/crafts/PanelPetSetting.h"
 #include "screens/crafts/PopupCollection.h"
-#include <benchmark/benchmark.h>
+#include "screens/crafts/PopupCostumeTransfer.h"
+#include "screens/crafts/PopupCube.h"
+#include "screens/crafts/PopupRewardView.h"
 
 using namespace GameMain;
 
@@ -23,4 +30,83 @@ void SortBookOfCollections(benchmark::State& state) // 300 of 10 items, a full b
     for (auto _ : state) SortCollections(rows);
 }
 BENCHMARK(SortBookOfCollections)->Unit(benchmark::kMillisecond);
+
+// ---- a window opens: the first time at most 50 ms, then 5
+
+void OpenCollections(benchmark::State& state)
+{
+    const Player player;
+    OpenMenu(state, player.canvas, EnumMainMenu::Collection, "TextPage");
+}
+BENCHMARK(OpenCollections)->Name("OpenCollectionsFirst")->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(OpenCollections)->Name("OpenCollectionsAgain")->Unit(benchmark::kMillisecond);
+
+void Fill(PopupCube& cube) // 14 recipes of somebody
+{
+    constexpr uint32_t Smith = 20016;
+    std::string products, materials;
+    for (int i = 0; i < 14; ++i)
+    {
+        products += fmt::format("{}{},5", i ? "/" : "", i % 2 ? 11210 : 27002);
+        materials += fmt::format("{}27001,5&90021,3&90023,1|90024,1/500", i ? "@" : "");
+    }
+    cube.SetNpcId(Smith);
+    cube.Host()->SetActive(true);
+    cube.OnCubeResult(Smith, products);
+    cube.OnCubeMaterialInfo(0, 7, materials);
+}
+void Fill(PopupRewardView& view) { view.SetItems(std::vector<GameItemData>(12, {.Vnum = 11210, .Count = 3, .Attr = {}})); }
+void Fill(PanelAtlas& atlas)
+{
+    CharacterManager::Instance().ClearNPCPositions();
+    for (int32_t i = 0; i < 40; ++i)
+    {
+        MapEvents::Instance().OnAtlasMarkRegister(uint8_t(1), 9001u, float(20 * i), 300.0f);
+        CharacterManager::Instance().AddNPCPosition({1, 9001, 20 * i, 300});
+    }
+    MapEvents::Instance().OnNPCListReceived();
+    atlas.Host()->SetActive(true);
+    atlas.Host()->Find("Canvas")->SetActive(true); // has no picture without a map
+}
+void Fill(const Component& any) { any.Host()->SetActive(true); }
+
+template<class T> void Open(benchmark::State& state)
+{
+    const Player player;
+    for (auto _ : state)
+    {
+        const Ref<T> window = OpenScreen<T>(player.canvas);
+        Fill(*window);
+        Frame::Run(0.016);
+        state.PauseTiming();
+        DestroyNow(window->Host());
+        Frame::Run(0);
+        state.ResumeTiming();
+    }
+}
+#define OPENS(Screen)                                                                                                                                          \
+    BENCHMARK(Open<Screen>)->Name("Open" #Screen "First")->Iterations(1)->Unit(benchmark::kMillisecond);                                                       \
+    BENCHMARK(Open<Screen>)->Name("Open" #Screen "Again")->Unit(benchmark::kMillisecond)
+OPENS(PopupCube);
+OPENS(PopupRewardView);
+OPENS(PopupCostumeTransfer);
+OPENS(PanelPetSetting);
+OPENS(PanelAtlas);
+
+void AtlasInAFrame(benchmark::State& state) // with 40 people, and open: at most 20 µs more than an empty frame
+{
+    const Player player;
+    const Ref<PanelAtlas> atlas = OpenScreen<PanelAtlas>(player.canvas);
+    Fill(*atlas);
+    for (auto _ : state) Frame::Run(0.016);
+}
+BENCHMARK(AtlasInAFrame)->Unit(benchmark::kMicrosecond);
+
+void CubeInAFrame(benchmark::State& state) // the same
+{
+    const Player player;
+    Fill(*OpenScreen<PopupCube>(player.canvas));
+    for (auto _ : state) Frame::Run(0.016);
+}
+BENCHMARK(CubeInAFrame)->Unit(benchmark::kMicrosecond);
 }

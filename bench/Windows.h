@@ -40,6 +40,7 @@ struct Windows
         RegisterSlots();
         RegisterItemScreens();
         RegisterCharacterScreens();
+        RegisterCraftScreens();
         RegisterTradeScreens();
         OpenWindowSystems();
         const ItemAttributes bonuses{{{APPLY_STR, 12}, {APPLY_ATTBONUS_ANIMAL, 20}, {APPLY_CRITICAL_PCT, 10}, {APPLY_MAX_HP, 1500}, {APPLY_ATT_SPEED, 8}}};
@@ -52,6 +53,14 @@ struct Windows
         Frame::Run(0);
     }
     Ref<Object> canvas = Object::Create("Canvas")->Add<Canvas>()->Host();
+};
+
+// Who plays; without a line to anybody.
+struct Player : Windows
+{
+    Player() { GameNetworkStream::Create(session); }
+    ~Player() { GameNetworkStream::Release(); }
+    GameNetworkStream session;
 };
 
 // Again and again, until the named part of its window is there.

@@ -20,6 +20,7 @@ void GameVisitor::LeaveWorld()
     TellFriends(MESSENGER_SUBHEADER_GC_LOGOUT);
     _world.EndDuels(_body->Vid());
     _world.Remove(std::exchange(_body, nullptr)->Vid());
+    _world.Remove(_pet);
     _world.LetLook();
     if (const Guild* guild = _world.GuildOf(Id())) _world.TellGuild(*guild, {.Subheader = GUILD_SUBHEADER_GC_LOGOUT, .GuildLogout = {{Id()}}});
     if (const Guild* guild = _world.GuildOf(Id())) _world.wars.TellMembers(_world, guild->Info.GuildID);

@@ -207,7 +207,11 @@ private:
     void Fish(const PacketCGFishing& request);
     void EndFishing(EnumFishingSubheader how);
     void WaitForFish(Moment now);
-    void CallPet(uint32_t vnum);
+    void CallPet(ItemPos egg); // or sends it away
+    void SendPetAway();
+    void ShowPet(uint32_t egg);
+    void AwaitPet(); // who has come from another land with his player
+    void LeadPet(Moment now);
 
     // ---- what people make (GameVisitorCube.cpp)
     void AskWhatIsWanted(const Npc& npc, uint32_t vid);

@@ -223,7 +223,7 @@ void GameVisitor::Use(const PacketCGItemUse& request)
     if (!kind) return;
     if (IsWorn(pos)) TakeOff(pos);
     else if (WearCell(*kind) >= 0) Wear(pos);
-    else if (kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG) CallPet(item->Vnum);
+    else if (kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG) CallPet(pos);
     else if (UseSpecial(pos)) return;
     else if (Consume(*kind)) Take(pos, 1);
     else Inform("Nothing happens.");

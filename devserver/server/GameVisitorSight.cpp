@@ -27,14 +27,16 @@ void GameVisitor::EnterWorld()
     _world.LetLook();
 }
 
-// The marks on the atlas.
+// The marks on the atlas, counted from the corner of the map.
 void GameVisitor::TellPeople()
 {
     const std::string map = _world.atlas.MapAt(_body->Goal());
+    const glm::ivec2 base(_world.atlas.BaseAt(_body->Goal()));
     PacketGCNPCPosition people;
     for (const auto& [vid, creature] : _world.creatures)
-        if ((creature->type == TYPE_NPC || creature->type == TYPE_WARP) && _world.atlas.MapAt(creature->Goal()) == map)
-            people.NpcPositions.push_back({uint8_t(creature->type), creature->race, int32_t(creature->Goal().x), int32_t(creature->Goal().y)});
+        if (((creature->type == TYPE_NPC && creature->person) || creature->type == TYPE_WARP) && _world.atlas.MapAt(creature->Goal()) == map)
+            people.NpcPositions.push_back(
+                {uint8_t(creature->type), creature->race, int32_t(creature->Goal().x) - base.x, int32_t(creature->Goal().y) - base.y});
     Send(people);
 }
 

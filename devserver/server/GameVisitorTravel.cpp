@@ -94,6 +94,7 @@ void GameVisitor::Live(Moment now)
     EndDigging(now);
     WaitForFish(now);
     ClearCards(now);
+    LeadPet(now);
     TouchGates(now);
 }
 }

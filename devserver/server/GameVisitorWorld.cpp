@@ -5,6 +5,17 @@
 // What a character does where it stands: it walks, fishes and has a pet.
 namespace DevServer
 {
+namespace
+{
+constexpr size_t AwayFromEgg = 2; // the socket of an egg that tells that its pet is awake
+
+bool IsPetEgg(const GameItemData& item)
+{
+    const ItemData* kind = FindItemKind(item.Vnum);
+    return kind && kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG;
+}
+}
+
 void GameVisitor::OpenWorld()
 {
     On(&GameVisitor::Go);
@@ -12,6 +23,7 @@ void GameVisitor::OpenWorld()
     On<PacketCGPetCommand>([this](const PacketCGPetCommand& request) {
         if (_pet && request.VID == _pet) PickUp({request.Arg1});
     });
+    AwaitPet();
 }
 
 // A report names where the player is going to, not where he is; it travels on to all who see him.
@@ -65,11 +77,55 @@ void GameVisitor::WaitForFish(Moment now)
     else if (now > _fishBites + Patience) EndFishing(FISHING_SUBHEADER_GC_FAIL);
 }
 
-// Another egg sends it away.
-void GameVisitor::CallPet(uint32_t vnum)
+// One comes along at a time. Its egg remembers in a socket that it is away, also on the way to another land.
+void GameVisitor::CallPet(ItemPos egg)
 {
-    constexpr uint32_t FollowsAndPicks = 1 | 16;
-    if (_pet) Send(PacketGCPetInfo{std::exchange(_pet, 0)});
-    else Send(PacketGCPetInfo{_pet = 400'000 + Id(), vnum, Name() + "'s pet", FollowsAndPicks});
+    const bool wasCalled = ItemAt(egg)->Sockets[AwayFromEgg];
+    SendPetAway();
+    if (wasCalled) return;
+    ItemAt(egg)->Sockets[AwayFromEgg] = 1;
+    TellItem(egg);
+    ShowPet(ItemAt(egg)->Vnum);
+}
+
+void GameVisitor::SendPetAway()
+{
+    for (auto& [cell, item] : _character->items.Items)
+        if (IsPetEgg(item) && std::exchange(item.Sockets[AwayFromEgg], 0)) TellItem(ItemPos(cell));
+    if (!_pet) return;
+    Send(PacketGCPetInfo{_pet});
+    _world.Remove(std::exchange(_pet, 0));
+    _world.LetLook();
+}
+
+void GameVisitor::ShowPet(uint32_t egg)
+{
+    constexpr uint32_t YoungRaven = 34001, FollowsAndPicks = 1 | 16;
+    const std::string name = Name() + "'s pet";
+    _pet = _world.NewVid();
+    _world.Add(TYPE_NPC, YoungRaven, _body->PlaceAt(Now()) + glm::vec2(1, 1), _pet).name = name;
+    _world.LetLook();
+    Send(PacketGCPetInfo{_pet, egg, name, FollowsAndPicks});
+}
+
+void GameVisitor::AwaitPet()
+{
+    for (const auto& [cell, item] : _character->items.Items)
+        if (IsPetEgg(item) && item.Sockets[AwayFromEgg]) return ShowPet(item.Vnum);
+}
+
+// It stays beside its master, and is there at once if he has got far away.
+void GameVisitor::LeadPet(Moment now)
+{
+    constexpr float Beside = 1.5f, TooFar = 3, Lost = 40;
+    Creature* pet = _pet ? _world.FindCreature(_pet) : nullptr;
+    const glm::vec2 master = _body->PlaceAt(now);
+    if (!pet || glm::distance(pet->Goal(), master) < TooFar) return;
+    const glm::vec2 place = pet->PlaceAt(now), way = master - place;
+    if (glm::length(way) > Lost) return pet->Stand(master), pet->Reappear();
+    const glm::vec2 goal = master - (glm::length(way) > Beside ? glm::normalize(way) * Beside : glm::vec2(0));
+    pet->LookAt(goal), pet->func = FUNC_WAIT;
+    pet->Walk(goal, std::max(_world.PaceOf(*pet, true), 1.2f * _world.PaceOf(*_body, true)), now);
+    _world.TellWho(*pet, pet->Move(FUNC_WAIT, 0, now));
 }
 }

@@ -106,9 +106,9 @@ void GameVisitor::RaiseSkill(uint32_t id)
 // The client forgets what it knows of skills then.
 void GameVisitor::JoinSkillGroup(uint8_t group)
 {
-    _character->info.SkillGroup = group;
+    _character->info.SkillGroup = RaceToJob(_character->info.Job) == JOB_WOLFMAN ? 1 : group; // they have one path
     LearnPath(*_character);
-    Send(PacketGCChangeSkillGroup{group});
+    Send(PacketGCChangeSkillGroup{_character->info.SkillGroup});
     SendSkills();
 }
 }

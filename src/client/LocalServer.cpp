@@ -41,7 +41,8 @@ Ref<Host> host;
 // What its operators set: where its pages are, and the rules of the chat.
 std::string Settings(const Json& web, const std::string& address)
 {
-    Json settings = Json::Object{{"chatTextLimit", 96}, {"viewEquipmentEnabled", true}, {"chatRegex", Json::Array{R"((cheap|buy|sell)\W+gold|www\.)"}}};
+    Json settings = Json::Object{
+        {"chatTextLimit", 96}, {"viewEquipmentEnabled", true}, {"enableGrabPet", true}, {"chatRegex", Json::Array{R"((cheap|buy|sell)\W+gold|www\.)"}}};
     if (const Json* pages = web.Find("pages"))
         for (const auto& [name, page] : *pages->As<Json::Object>()) settings["link" + name] = fmt::format("http://{}/pages/{}", address, name);
     return settings.Write();

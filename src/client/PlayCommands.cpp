@@ -85,6 +85,17 @@ std::string Walk(const ScriptLine& line)
     return Clock::RealTime() < end ? "" : line.text + " is too far away";
 }
 
+// A finger on the chest of whoever has that name.
+std::string Choose(const ScriptLine& line)
+{
+    const Ref<IGameEntity> person = CharacterManager::Instance().GetEntity(line.text);
+    if (!person || !Camera::Main()) return line.text + " isn't here";
+    const glm::vec3 place = Camera::Main()->ToSurface(person->GetPixelPosition() + glm::vec3(0, 1, 0));
+    if (place.z <= 0) return line.text + " stands behind the camera";
+    for (const auto kind : {InputEvent::Kind::FingerDown, InputEvent::Kind::FingerUp}) Touch(kind, glm::vec2(place));
+    return {};
+}
+
 std::string Tell(const ScriptLine& line) { return LocalServer::Tell(line.text); }
 }
 
@@ -92,4 +103,5 @@ void PlayCommands::Add()
 {
     Script::AddCommand("server", Tell);
     Script::AddCommand("walk", Walk);
+    Script::AddCommand("choose", Choose);
 }

@@ -47,7 +47,9 @@ private:
 
     Routine Play()
     {
+        const bool hasRace = ChooseRace();
         co_await EnterGame();
+        if (hasRace) MixGrades();
         GamePlayer::Instance().QuickbarLock = true;
         DressHero();
         FillQuickBar();
@@ -62,6 +64,25 @@ private:
         if (PageWords == " slow") MostDelay = 1;
         co_await NextFrame{};
         _around->work.reset();
+    }
+
+    // Words behind the page's name: "character-skills 7 2" is a druid on his second path.
+    bool ChooseRace() const
+    {
+        std::istringstream words(PageWords);
+        int race, path;
+        if (!(words >> race >> path)) return false;
+        auto& info = _around->server.Data.FindAccount("corvane")->characters[0].info;
+        info.Job = EnumRace(race), info.SkillGroup = uint8_t(path);
+        return true;
+    }
+    void MixGrades() const
+    {
+        constexpr int Levels[] = {12, 20, 33, 40, 0, 7};
+        size_t known = 0;
+        for (int32_t id = 1; id < SKILL_MAX_NUM; ++id)
+            if (Visitor().Playing()->skills[size_t(id)].Level && GameSkill::GetSkillType(id) == SKILL_TYPE_ACTIVE)
+                DevServer::RunCommand(_around->server, fmt::format("skill {} {}", id, Levels[known++ % std::size(Levels)]));
     }
 
     void DressHero()

@@ -9,10 +9,12 @@ void Outfit::PutOn(Actor& actor) const
     if (!actor.SetRace(Race)) return;
     const ItemData* armor = Armor > 1 ? ItemData::GetEntityByKeyKey_Id(int32_t(Armor)) : nullptr;
     actor.SetShape(armor ? armor->GetShapeId() : Armor, armor ? armor->GetSpecularPower() : 0);
+    actor.SetPart(PART_MAIN, Armor);
     if (!actor.IsPC()) return;
     actor.SetHair(Hair);
     actor.AttachWeapon(Weapon, PART_MAIN, PART_WEAPON);
     const uint32_t number = Acce ? Acce + FirstAccessory : 0;
+    actor.SetPart(PART_ACCE, number);
     actor.AttachAcce(ItemData::GetEntityByKeyKey_Id(int32_t(number)), number > Precious ? 1 : 0.65f);
     PlaceAccessory(actor);
 }

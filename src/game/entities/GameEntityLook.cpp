@@ -44,7 +44,7 @@ static uint32_t ShapeOf(uint32_t armor) { return FindArmor(armor) ? FindArmor(ar
 
 void GameEntity::SetArmor(uint32_t item)
 {
-    _parts[PART_MAIN] = item;
+    SetPart(PART_MAIN, item);
     const ItemData* armor = FindArmor(item);
     SetShape(ShapeOf(item), armor ? armor->GetSpecularPower() : 0);
     if (armor) ShowRefineEffect(*armor);
@@ -55,6 +55,7 @@ Routine GameEntity::SetArmorAsync(uint32_t item)
 {
     const ItemData* armor = FindArmor(item);
     co_await SetShapeAsync(ShapeOf(item), armor ? armor->GetSpecularPower() : 0);
+    _actor->SetPart(PART_MAIN, item); // copies of him wear it, too
     if (armor = FindArmor(item); armor) ShowRefineEffect(*armor);
     else ClearArmorRefineEffect();
 }

@@ -7,7 +7,10 @@
 #include "model/events/QuickBarEvents.h"
 #include "screens/character/PlayerCopy.h"
 #include "session/GameNetworkStream.h"
+#include "text/Encoding.h"
 #include "ui/Clicks.h"
+#include "ui/Layout.h"
+#include <ranges>
 
 namespace GameMain
 {
@@ -15,6 +18,18 @@ namespace
 {
 constexpr std::string_view Riding = "HORSE", Support = "SUPPORT", Groups[] = {"1", "2", Riding, Support}; // by tab
 constexpr uint32_t PreviewVid = 2147483637;
+
+// A tab is as wide as its name while there is room for all, and always wide enough for the longest word.
+void FitTab(LayoutItem& tab, const Label& name)
+{
+    constexpr float Margins = 32, Least = 4, Wide = 1.05f; // some letters are
+    size_t longest = 0;
+    for (const auto word : std::views::split(std::string_view(name.Text()), ' ')) longest = std::max(longest, Length({word.begin(), word.end()}));
+    const float width = name.Need(0).preferred;
+    tab.Preferred.x = width + Margins;
+    tab.Minimum.x = Least + width * std::min(1.0f, Wide * float(longest) / float(std::max<size_t>(Length(name.Text()), 1)));
+    Layout::ContentChanged(*tab.Host());
+}
 }
 
 void SkillCellView::Created()
@@ -49,6 +64,7 @@ void PopupSkill::NameTabs()
     for (const auto& [group, name] : names)
         if (group >= 1 && group <= 3) _tabTexts[group - 1]->SetText(name);
     _tabTexts[3]->SetText(TR::L("SKILL_SUPPORT_TITLE", EnumLocalizeType::Interface));
+    for (size_t i = 0; i < std::size(_tabs); ++i) FitTab(*_tabs[i]->Host()->Get<LayoutItem>(), *_tabTexts[i]);
 }
 
 // Only the player's own path has a tab; who has none yet may look at both, and sees nothing before.

@@ -88,6 +88,9 @@ void CraftingWindows(MainWindows& main)
         const Ref<Button> button = main.CanvasOf(MainCanvas::Canvas)->FindDeep("ButtonToggleAtlas")->Get<Button>();
         Start(main, ToggleAtlas(Ref<PanelAtlas>(main.Get<PanelAtlas>()), button));
     });
+    main.AtGame([&main, isNew = true]() mutable { // it covers whatever the playing view shows from the start, but no window
+        if (std::exchange(isNew, false)) main.Get<PanelAtlas>().Host()->MoveLast();
+    });
     main.Show<PanelReceivedItem>(MainCanvas::Canvas2);
     AnswerCube(main);
     AnswerRewards(main);

@@ -69,13 +69,15 @@ void UITooltip::SetTitle(std::string_view text, glm::vec4 colour)
 
 void UITooltip::ShowTooltip()
 {
-    _templateText->SetText(_stringBuilder);
+    std::string_view text = _stringBuilder;
+    while (!_appendItemName && text.starts_with("<br>")) text.remove_prefix(4); // the head is space enough
+    _templateText->SetText(text);
     _templateText->Host()->SetActive(true);
-    const bool isItem = _itemId != 0; // skills have no head
+    const bool isItem = _itemId != 0;
     if (_headerName)
     {
         SetText(*_headerName, _itemName, _titleColour);
-        _headerName->Host()->SetActive(isItem);
+        _headerName->Host()->SetActive(!_itemName.empty());
     }
     if (_headerIcon)
     {

@@ -23,7 +23,7 @@ public:
     void AppendTitle(int32_t grade)
     {
         static constexpr const char* grades[] = {"SKILL_GRADE_NAME_MASTER", "SKILL_GRADE_NAME_GRAND_MASTER", "SKILL_GRADE_NAME_PERFECT_MASTER"};
-        _tooltip.CreateText(GameSkill::GetSkillName(_skill, grade), {});
+        _tooltip.SetTitle(GameSkill::GetSkillName(_skill, grade));
         if (grade >= 1 && grade <= 3)
             _tooltip.AppendDescription(TR::LocalizeGame(grades[grade - 1], GameSkill::GetSkillName(_skill, 0)), UITooltip::CAN_LEVEL_UP_COLOR);
     }
@@ -134,7 +134,7 @@ void UITooltip::SetSkill(int32_t slot, int32_t skillId, int32_t grade, int32_t l
 {
     if (skillId == 0) return;
     Clear();
-    _itemName.clear(); // a skill has no head
+    _itemName.clear();
     const GamePlayer& player = GamePlayer::Instance();
     const auto ownSlot = uint32_t(player.GetSkillSlotIndex(skillId).value_or(slot));
     SkillText text(*this, skillId, grade, skillId == PartySkill ? player.GetSkillLevel(ownSlot) : level);
@@ -149,5 +149,8 @@ void UITooltip::SetSkill(int32_t slot, int32_t skillId, int32_t grade, int32_t l
         if (!isParty && !isGuild) text.AppendSkillData(ownSlot);
     }
     ShowTooltip();
+    if (!_headerIcon) return;
+    _headerIcon->SetSkill(skillId, grade, 0);
+    _headerIcon->Host()->SetActive(true);
 }
 }

@@ -10,7 +10,8 @@ struct EntityLooks : EntityTest
     static std::string Effects(const GameEntity& entity) // their numbers
     {
         std::string all;
-        for (const AttachingEffect& effect : entity.GetActorBody()->GetAttachingEffects()) all += fmt::format("{}{}", all.empty() ? "" : " ", effect.EffectIndex);
+        for (const AttachingEffect& effect : entity.GetActorBody()->GetAttachingEffects())
+            all += fmt::format("{}{}", all.empty() ? "" : " ", effect.EffectIndex);
         return all;
     }
     static float Fading(const GameEntity& entity) { return entity.GetActorBody()->GetModel(PART_MAIN)->GetRenderers()[0]->Look.y; }
@@ -29,6 +30,7 @@ TEST_F(EntityLooks, RefinedGearGlows)
     {
         hero.ChangeArmor(armor);
         EXPECT_EQ(Effects(hero), glow) << armor;
+        EXPECT_EQ(hero.GetActor()->GetPart(PART_MAIN), armor) << "for copies of him";
     }
 }
 

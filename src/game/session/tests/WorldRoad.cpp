@@ -19,6 +19,9 @@ TEST_F(PlaysInWorld, ShowsWhoIsThere)
     EXPECT_NEAR(place.y, MapManager::Instance().GetHeight(place.x, place.z), 0.1f);
     EXPECT_TRUE(FramesUntil([&] { return bool(characters.GetEntity("Bram the Smith")); }));
     EXPECT_FALSE(characters.GetNPCPositions().empty());
+    constexpr int32_t Side = 1024; // of this map
+    for (const PacketNpcPosition& one : characters.GetNPCPositions())
+        EXPECT_TRUE(one.X >= 0 && one.Y >= 0 && one.X < Side && one.Y < Side) << one.NpcId << " " << one.X << " " << one.Y;
 }
 
 TEST_F(PlaysInWorld, TravelsWithoutALogin)
@@ -33,6 +36,26 @@ TEST_F(PlaysInWorld, TravelsWithoutALogin)
         EXPECT_TRUE(FramesUntil([&] { return Map() == map && IsThere(); })) << map;
     }
     EXPECT_EQ(Seen(), "");
+}
+
+TEST_F(PlaysInWorld, HasAPetThatComesAlong)
+{
+    constexpr uint32_t Egg = 55001;
+    GamePlayer& player = GamePlayer::Instance();
+    const auto pet = [&] { return player.FindPickPetActor(); };
+    const auto isBeside = [&] {
+        const auto hero = CharacterManager::Instance().GetMainEntity();
+        return pet() && hero && glm::distance(pet()->GetPixelPosition(), hero->GetPixelPosition()) < 4;
+    };
+    DevServer::RunCommand(server, fmt::format("give {}", Egg));
+    ASSERT_TRUE(FramesUntil([&] { return player.IsAnyItemById(Egg); }));
+    GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(Egg).first);
+    ASSERT_TRUE(FramesUntil(isBeside));
+    DevServer::RunCommand(server, "warp map_b1/square");
+    ASSERT_TRUE(FramesUntil([&] { return Map() == "map_b1" && IsThere(); }));
+    EXPECT_TRUE(FramesUntil(isBeside));
+    GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(Egg).first);
+    EXPECT_TRUE(FramesUntil([&] { return !isBeside(); }));
 }
 
 // The line is cut after so many bytes of the way to another place: the player hears it, and can log in again.

@@ -1,4 +1,5 @@
 #include "CharacterScreenTest.h"
+#include "actors/Actor.h"
 #include "net/packets/GCPlayer.h"
 #include "screens/character/PanelMyCharacterInfo.h"
 #include "screens/character/PopupCharacterInfo.h"
@@ -21,6 +22,49 @@ struct CharacterWindows : CharacterScreenTest
     }
     int32_t PointOnServer(EnumPointTypes type) const { return visitor->Playing()->points[size_t(type)]; }
 };
+
+// Makes copies of the player, and counts those that are left.
+struct Mirror final : CharacterManager
+{
+    struct Copy final : FakeEntity
+    {
+        explicit Copy(int& count) : FakeEntity(0, "Copy"), Count(++count) {}
+        ~Copy() override { --Count; }
+        int& Count;
+    };
+    explicit Mirror(const Ref<IGameEntity>& hero) : Hero(hero) { Create(*this); }
+    Ref<IGameEntity> GetMainEntity() const override { return Hero; }
+    std::unique_ptr<IGameEntity> CreateEntityTarget(const EntityCreateData& data) override
+    {
+        Last = data;
+        return std::make_unique<Copy>(Copies);
+    }
+    Ref<IGameEntity> Hero;
+    EntityCreateData Last;
+    int Copies = 0;
+};
+}
+
+TEST_F(CharacterWindows, ShowHimOnceAndAsHeIsDressed)
+{
+    constexpr uint32_t Plate = 11210, Sword = 19, Wings = 85001;
+    const Ref<Actor> body = Object::Create("Body")->Add<Actor>();
+    body->SetPart(PART_MAIN, Plate), body->SetPart(PART_WEAPON, Sword), body->SetPart(PART_ACCE, Wings);
+    hero.Actor = *body;
+    Mirror mirror(world.Main);
+    const Ref<Object> tabs[] = {Open<PopupCharacterInfo>()->Host(), Open<PopupSkill>()->Host()};
+    for (int i = 0; i < 10; ++i)
+    {
+        tabs[i % 2]->SetActive(false);
+        tabs[(i + 1) % 2]->SetActive(false);
+        tabs[i % 2]->SetActive(true);
+        Frames(1, 0.01);
+        EXPECT_EQ(mirror.Copies, 1);
+    }
+    EXPECT_EQ(fmt::format("{} {} {}", mirror.Last.Armor, mirror.Last.Weapon, mirror.Last.Acce), "11210 19 1") << "accessories count from 85000";
+    for (const Ref<Object>& tab : tabs) tab->SetActive(false);
+    EXPECT_EQ(mirror.Copies, 0);
+    CharacterManager::Create(world);
 }
 
 TEST_F(CharacterWindows, ASkillIsRaisedAndFollowsTheAnswer)
