@@ -25,11 +25,11 @@ struct WildPlayers : IntroTest
 {
     WildPlayers() { server.GameDoor = toGame.Port(); }
 
-    void SetUp() override
+    void SetUp() override { Open(); }
+    void UseRelays() const // whichever server is chosen
     {
-        Open();
-        GameData::Instance().GetGameServer()->AuthPort = toAccount.Port();
-        GameData::Instance().GetGameServerChannel()->Port = toGame.Port();
+        if (const auto chosen = GameData::Instance().GetGameServer()) chosen->AuthPort = toAccount.Port();
+        if (const auto chosen = GameData::Instance().GetGameServerChannel()) chosen->Port = toGame.Port();
     }
 
     // ---- what he does
@@ -96,6 +96,7 @@ struct WildPlayers : IntroTest
     }
     void DoAnything()
     {
+        UseRelays();
         switch (const int what = Any(100); what)
         {
         case 0 ... 14: return void(TapNext());
@@ -141,9 +142,25 @@ struct WildPlayers : IntroTest
         return main && !main->Find("CanvasLoading/PanelLoading")->Active() && GameNetworkStream::Instance().GetPhase() == Phase_Game && hero &&
                !hero->IsDead() && !hero->IsSoul() && Shown("MainUI/CanvasHud/ButtonAttack");
     }
+    bool TapFirstChannel()
+    {
+        const std::string list = "Intro/Popup/ServerSelectPanel/ImageBackground/";
+        for (const char* part : {"ImageFrameServerRegion/Viewport/Content/1", "ListView/Scroll View/Viewport/Content/1"})
+            if (const Ref<Object> entry = Shown(list + part)) Tap(entry);
+        if (Shown("Intro/Popup/ServerSelectPanel/ImageBackground/ButtonClose"))
+            done.push_back(fmt::format("region {} server {} channels {}", GameData::Instance().GetGameRegion() ? GameData::Instance().GetGameRegion()->Id : -1,
+                                       GameData::Instance().GetGameServer() ? GameData::Instance().GetGameServer()->Id : -1,
+                                       GameData::Instance().GetGameServer() ? GameData::Instance().GetGameServer()->Channels.size() : 0));
+        const Ref<Object> root = Scene::Find("Intro"), channels = root ? root->Find(list.substr(6) + "ListView/Display1/Scroll View/Viewport/Content") : root;
+        if (!channels || !channels->ChildCount() || !EventSystem::Reaches(*channels->Child(0))) return false;
+        done.push_back("next channel");
+        return Tap(channels->Child(0)), true;
+    }
     // The button that leads on, as anybody would see it.
     bool TapNext()
     {
+        UseRelays();
+        if (TapFirstChannel()) return true;
         Fill("Intro/Login/LoginPanel/Content/Username", "corvane");
         Fill("Intro/Login/LoginPanel/Content/Password", "corvane");
         Fill("Intro/CharacterName/CharNameModal/Background/InputName", fmt::format("Wild{}", ++names));
