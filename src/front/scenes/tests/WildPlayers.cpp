@@ -147,19 +147,18 @@ struct WildPlayers : IntroTest
         const std::string list = "Intro/Popup/ServerSelectPanel/ImageBackground/";
         for (const char* part : {"ImageFrameServerRegion/Viewport/Content/1", "ListView/Scroll View/Viewport/Content/1"})
             if (const Ref<Object> entry = Shown(list + part)) Tap(entry);
-        if (Shown("Intro/Popup/ServerSelectPanel/ImageBackground/ButtonClose"))
-            done.push_back(fmt::format("region {} server {} channels {}", GameData::Instance().GetGameRegion() ? GameData::Instance().GetGameRegion()->Id : -1,
-                                       GameData::Instance().GetGameServer() ? GameData::Instance().GetGameServer()->Id : -1,
-                                       GameData::Instance().GetGameServer() ? GameData::Instance().GetGameServer()->Channels.size() : 0));
         const Ref<Object> root = Scene::Find("Intro"), channels = root ? root->Find(list.substr(6) + "ListView/Display1/Scroll View/Viewport/Content") : root;
-        if (!channels || !channels->ChildCount() || !EventSystem::Reaches(*channels->Child(0))) return false;
+        const Ref<Button> first = channels ? channels->InChildren<Button>() : Ref<Button>();
+        if (!first || !EventSystem::Reaches(*first->Host())) return false;
         done.push_back("next channel");
-        return Tap(channels->Child(0)), true;
+        return Tap(first->Host()), true;
     }
-    // The button that leads on, as anybody would see it.
+    // The button that leads on, as anybody would see it. Who has ended the game starts it again.
     bool TapNext()
     {
         UseRelays();
+        if (Seen().find("quit") != std::string::npos)
+            return done.push_back("start"), WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Single)), true;
         if (TapFirstChannel()) return true;
         Fill("Intro/Login/LoginPanel/Content/Username", "corvane");
         Fill("Intro/Login/LoginPanel/Content/Password", "corvane");
@@ -168,7 +167,8 @@ struct WildPlayers : IntroTest
              {"MainUI/Canvas3/Lost/Dialog/Buttons/ButtonOk", "Intro/Modal/CommonModal/Buttons/Button2", "Intro/Modal/CommonModal/Buttons/Button1",
               "Intro/CharacterName/CharNameModal/Buttons/Button2", "Intro/Login/LoginPanel/Content/ButtonSubmit",
               "Intro/Login/LoginPanel/PanelTapToStart/Button", "Intro/EmpireSelect/EmpireInfoPanel/ButtonSelect", "Intro/CharacterCreate/Right/ButtonCreate",
-              "Intro/CharacterSelect/ButtonPlay", "MainUI/CanvasDeath/Layout/PopupRevive/ButtonTown",
+              "Intro/CharacterSelect/ButtonPlay", "MainUI/Canvas1/Quests/QuestDialog/Window/Rows/Content/Answer 0",
+              "MainUI/Canvas1/Quests/QuestDialog/Window/Rows/Content/Answer", "MainUI/CanvasDeath/Layout/PopupRevive/ButtonTown",
               "MainUI/Canvas2/PanelPopup/PopupRevive/Dialog/Content/Buttons/ButtonRestartTown"})
             if (const Ref<Object> button = Shown(path)) return done.push_back("next " + PathOf(button)), Tap(button), true;
         return false;
@@ -204,6 +204,25 @@ struct WildPlayers : IntroTest
 };
 }
 
+// From the tap on Play on, so many bytes of the server's arrive. Then it is silent for ever, or gone.
+TEST_F(WildPlayers, ComeBackWhereverTheirWayIsCut)
+{
+    constexpr double Forever = 1e9;
+    for (const auto& [bytes, delay] : {std::pair<size_t, double>{0, 0}, {60, Forever}, {500, 0}, {3000, Forever}, {12000, 0}})
+    {
+        const std::string where = fmt::format("after {} bytes, {}", bytes, delay ? "silent" : "gone");
+        const CuttingRelay onTheWay(server.GamePort(), SIZE_MAX, bytes, delay);
+        server.GameDoor = onTheWay.Port();
+        for (int looks = 0; looks < 100 && !Shown("Intro/CharacterSelect/ButtonPlay"); ++looks) TapNext(), Pass(10);
+        ASSERT_TRUE(TapNext()) << where;
+        server.GameDoor = toGame.Port();
+        Pass(delay ? 1300 : 200); // a minute until he is told
+        EXPECT_FALSE(Plays()) << where;
+        ASSERT_TRUE(ComesBack()) << where << Story();
+        toGame.Cut();
+    }
+}
+
 // CORVANE_WILD=40,100 lets players 40 to 100 go on for longer.
 TEST_F(WildPlayers, AlwaysComeBackIntoTheWorld)
 {
@@ -218,7 +237,8 @@ TEST_F(WildPlayers, AlwaysComeBackIntoTheWorld)
         if (actions > 60)
         {
             std::printf("player %d %.0f\n", seed, Clock::RealTime());
-            if (std::getenv("CORVANE_WILD_ALL")) for (const auto& line : done) std::printf("  %s\n", line.c_str());
+            if (std::getenv("CORVANE_WILD_ALL"))
+                for (const auto& line : done) std::printf("  %s\n", line.c_str());
             std::set<std::string> lines;
             for (const std::string& line : log.Take())
                 if (lines.insert(line.substr(0, 60)).second) std::printf("    %s\n", line.c_str());
