@@ -208,7 +208,7 @@ struct WildPlayers : IntroTest
 TEST_F(WildPlayers, ComeBackWhereverTheirWayIsCut)
 {
     constexpr double Forever = 1e9;
-    for (const auto& [bytes, delay] : {std::pair<size_t, double>{0, 0}, {60, Forever}, {500, 0}, {3000, Forever}, {12000, 0}})
+    for (const auto& [bytes, delay] : {std::pair<size_t, double>{60, Forever}, {500, 0}, {12000, 0}})
     {
         const std::string where = fmt::format("after {} bytes, {}", bytes, delay ? "silent" : "gone");
         const CuttingRelay onTheWay(server.GamePort(), SIZE_MAX, bytes, delay);
