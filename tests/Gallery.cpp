@@ -30,6 +30,7 @@ INSTANTIATE_TEST_SUITE_P(Part, EveryScreen, testing::Range(1, 21));
 
 TEST_F(Gallery, PlaysABagOnAServer) { EXPECT_EQ(Run("--page items --offscreen --seed 1 --script tests/gallery/items.txt"), ""); }
 TEST_F(Gallery, PlaysWithACharacterOnAServer) { EXPECT_EQ(Run("--page character --offscreen --seed 1 --script tests/gallery/character.txt"), ""); }
+TEST_F(Gallery, DragsAlongTheActionBar) { EXPECT_EQ(Run("--page action-bar --offscreen --seed 1 --script tests/gallery/action-bar.txt"), ""); }
 
 // Whatever fingers do, and however late the answers come: nothing fails, and the bag is that of the server in the end.
 TEST_F(Gallery, RandomTapsLeaveTheBagAsTheServerHasIt)

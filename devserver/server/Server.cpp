@@ -26,7 +26,8 @@ std::unique_ptr<TcpListener> Server::Listen(uint16_t port, std::unique_ptr<Visit
 }
 
 std::unique_ptr<Visitor> Server::ToAccount(std::shared_ptr<TcpSocket> socket) { return std::make_unique<AccountVisitor>(std::move(socket), Data); }
-std::unique_ptr<Visitor> Server::ToGame(std::shared_ptr<TcpSocket> socket) { return std::make_unique<GameVisitor>(std::move(socket), Data, GamePort()); }
+std::unique_ptr<Visitor> Server::ToGame(std::shared_ptr<TcpSocket> socket)
+{ return std::make_unique<GameVisitor>(std::move(socket), Data, GameDoor ? GameDoor : GamePort()); }
 
 void Server::KeepIn(const std::string& file)
 {

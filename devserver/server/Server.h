@@ -25,6 +25,7 @@ public:
 
     World Data;
     std::optional<WebServices> Web;
+    uint16_t GameDoor = 0; // where players are sent to reach the game server, if something stands before it
 
 private:
     static constexpr double PingEvery = 30; // seconds

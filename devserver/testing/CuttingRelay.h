@@ -3,21 +3,23 @@
 #include "runtime/MainQueue.h"
 #include "web/TcpSocket.h"
 #include <array>
+#include <atomic>
 
 namespace DevServer::Testing
 {
 using namespace Platform;
 
 // Stands between clients and a server. After so many bytes in one of the directions nothing passes any more, and after some
-// seconds of the game's time both lines are cut.
+// seconds of the game's time both lines are cut. A test can also cut all lines itself, or have the server's words come late.
 class CuttingRelay
 {
 public:
     CuttingRelay(uint16_t server, size_t toServer, size_t toClient, double delay = 0)
     {
-        _listener = TcpListener::Listen({}, [=](std::shared_ptr<TcpSocket> client) {
+        _listener = TcpListener::Listen({}, [=, lines = _lines](std::shared_ptr<TcpSocket> client) {
             MainQueue::Post([=] { // a connect blocks
-                const auto line = std::make_shared<Line>(client, TcpSocket::Create(), delay);
+                const auto line = std::make_shared<Line>(client, TcpSocket::Create(), delay, lines);
+                lines->all.push_back(line);
                 line->up = {line->client, line->server, toServer};
                 line->down = {line->server, line->client, toClient};
                 if (!toServer || !toClient || !line->server->Connect({.port = server})) return line->End();
@@ -26,19 +28,34 @@ public:
             });
         });
     }
+    ~CuttingRelay() { _lines->isOver = true; }
     uint16_t Port() const { return _listener->Port(); }
 
+    void SetLag(double seconds) { _lines->lag = seconds; } // of the game's time
+    void Cut()
+    {
+        for (const auto& line : std::exchange(_lines->all, {}))
+            if (const auto there = line.lock()) there->Cut();
+    }
+
 private:
+    struct Line;
+    struct Lines
+    {
+        std::vector<std::weak_ptr<Line>> all; // only the main thread's
+        std::atomic<double> lag = 0;
+        bool isOver = false; // what still waits for its cut waits no longer
+    };
     struct Way
     {
         std::shared_ptr<TcpSocket> from, to;
         size_t left = 0;
-        std::array<uint8_t, 4096> bytes;
+        std::array<uint8_t, 65536> bytes;
     };
     struct Line : std::enable_shared_from_this<Line>
     {
-        Line(std::shared_ptr<TcpSocket> client_, std::shared_ptr<TcpSocket> server_, double delay_)
-            : client(std::move(client_)), server(std::move(server_)), delay(delay_)
+        Line(std::shared_ptr<TcpSocket> client_, std::shared_ptr<TcpSocket> server_, double delay_, std::shared_ptr<Lines> lines_)
+            : client(std::move(client_)), server(std::move(server_)), delay(delay_), lines(std::move(lines_))
         {
         }
         void Forward(Way& way)
@@ -46,15 +63,26 @@ private:
             const auto room = std::span(way.bytes).first(std::min(way.left, way.bytes.size()));
             const bool waits = way.from->BeginReceive(room, [self = shared_from_this(), &way](SocketResult received) {
                 if (received.error || !received.bytes) return self->Cut();
-                way.left -= received.bytes;
-                const bool sends = way.to->BeginSend(std::span(way.bytes).first(received.bytes), [self, &way](SocketResult sent) {
-                    if (sent.error) self->Cut();
-                    else if (!way.left) self->End();
-                    else self->Forward(way);
-                });
-                if (!sends) self->Cut();
+                const double lag = self->lines->lag;
+                if (&way == &self->up || lag <= 0) return self->Send(way, received.bytes);
+                MainQueue::Post([self, count = received.bytes, lag] { self->SendAt(Clock::Time() + lag, count); });
             });
             if (!waits) Cut();
+        }
+        void Send(Way& way, size_t count)
+        {
+            way.left -= count;
+            const bool sends = way.to->BeginSend(std::span(way.bytes).first(count), [self = shared_from_this(), &way](SocketResult sent) {
+                if (sent.error) self->Cut();
+                else if (!way.left) self->End();
+                else self->Forward(way);
+            });
+            if (!sends) Cut();
+        }
+        void SendAt(double time, size_t count)
+        {
+            if (Clock::Time() >= time) return Send(down, count);
+            if (!lines->isOver) MainQueue::Post([self = shared_from_this(), time, count] { self->SendAt(time, count); }); // in the next frame
         }
         void End()
         {
@@ -63,8 +91,8 @@ private:
         }
         void CutAt(double time)
         {
-            if (Clock::Time() >= time) return Cut();
-            MainQueue::Post([self = shared_from_this(), time] { self->CutAt(time); }); // looks again in the next frame
+            if (Clock::Time() >= time || lines->isOver) return Cut();
+            MainQueue::Post([self = shared_from_this(), time] { self->CutAt(time); });
         }
         void Cut()
         {
@@ -72,8 +100,10 @@ private:
         }
         const std::shared_ptr<TcpSocket> client, server;
         const double delay;
+        const std::shared_ptr<Lines> lines;
         Way up, down;
     };
+    const std::shared_ptr<Lines> _lines = std::make_shared<Lines>();
     std::unique_ptr<TcpListener> _listener;
 };
 }

@@ -175,7 +175,8 @@ void BuildQuickBar(Ref<Object> page) // open for changes, one skill cools
 void BuildActionBar(Ref<Object> page)
 {
     PlayAlone(page, [](CharacterPage& play) {
-        OpenScreen<UIActionBar>(play.Host());
+        const Ref<UIActionBar> bar = OpenScreen<UIActionBar>(play.Host());
+        QuickBarEvents::Instance().EventRefreshQuickSlot.Add(*bar, [bar](int32_t) { bar->RefreshQuickSlot(); });
         OpenScreen<UIInventoryX>(play.Host())->Host()->Add<MouseDriver>();
     });
 }

@@ -41,8 +41,7 @@ void MouseDriver::Hover(glm::vec2 at)
         if (const Ref<UILogicElement> element = object->Get<UILogicElement>()) now.insert(now.begin(), element);
     for (const Ref<UILogicElement>& element : _hovered)
         if (element && !std::ranges::count(now, element)) element->PointerExit({});
-    for (const Ref<UILogicElement>& element : now)
-        if (!std::ranges::count(_hovered, element)) element->PointerEnter({});
+    for (const Ref<UILogicElement>& element : now) element->PointerEnter({}); // again, as a finger that comes up has just left them
     _hovered = std::move(now);
 }
 

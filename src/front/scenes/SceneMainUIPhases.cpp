@@ -5,6 +5,7 @@
 #include "effects/FlyManager.h"
 #include "effects/runtime/ParticleEffectManagerSystem.h"
 #include "locale/TR.h"
+#include "log/Analytics.h"
 #include "model/GameAutoPotion.h"
 #include "model/GameCollection.h"
 #include "model/GameData.h"
@@ -49,6 +50,7 @@ void SceneMainUI::OnMyCharacterDataReceived(const Ref<Object>& model)
         look->Host()->SetActive(false); // it begins anew, without a flight to him
         look->Host()->SetActive(true);
     }
+    Analytics::User(GameNetworkStream::Instance().GetUsername(), {{"character", GamePlayer::Instance().GetName()}});
     if (const Ref<MapConfig> map = MapManager::Instance().GetMapConfig()) map->ToggleSnowMode(MapManager::Instance().IsSnow());
 }
 

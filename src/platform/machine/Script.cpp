@@ -97,15 +97,17 @@ std::string TapObject(const ScriptLine& line)
     return {};
 }
 
-std::string Drag(const ScriptLine& line)
+std::string Drag(const ScriptLine& line, Kind down, Kind move, Kind up)
 {
     const glm::vec2 from = Point(line, 0), to = Point(line, 2);
     const int frames = std::max(int(line.numbers[4] / Frame60), 1);
-    SendFinger(Kind::FingerDown, from);
-    for (int i = 1; i <= frames; ++i) SendFinger(Kind::FingerMove, from + (to - from) * (float(i) / float(frames)));
-    SendFinger(Kind::FingerUp, to);
+    SendFinger(down, from);
+    for (int i = 1; i <= frames; ++i) SendFinger(move, from + (to - from) * (float(i) / float(frames)));
+    SendFinger(up, to);
     return {};
 }
+std::string DragFinger(const ScriptLine& line) { return Drag(line, Kind::FingerDown, Kind::FingerMove, Kind::FingerUp); }
+std::string DragMouse(const ScriptLine& line) { return Drag(line, Kind::MouseDown, Kind::MouseMove, Kind::MouseUp); }
 
 std::string Type(const ScriptLine& line)
 {
@@ -176,11 +178,12 @@ std::string SaveScreen(const ScriptLine& line)
 
 std::string Quit(const ScriptLine&) { return Application::Quit(), ""; }
 
-constexpr ScriptCommand Commands[] = {
-    {"tap", 2, false, TapPoint},       {"tap", 0, true, TapObject}, {"drag", 5, false, Drag},         {"type", 0, true, Type},
-    {"key", 0, true, HoldKey},         {"hold", 1, true, HoldKey},  {"wait", 1, false, Wait},         {"step", 1, false, Step},
-    {"frames", 1, false, RunFrames},   {"until", 1, true, Until},   {"expect no", 0, true, ExpectNo}, {"expect", 0, true, Expect},
-    {"picture", 0, true, SavePicture}, {"dump", 0, true, SaveDump}, {"screen", 0, true, SaveScreen},  {"quit", 0, false, Quit}};
+constexpr ScriptCommand Commands[] = {{"tap", 2, false, TapPoint},     {"tap", 0, true, TapObject},       {"drag", 5, false, DragFinger},
+                                      {"mouse", 5, false, DragMouse},  {"type", 0, true, Type},           {"key", 0, true, HoldKey},
+                                      {"hold", 1, true, HoldKey},      {"wait", 1, false, Wait},          {"step", 1, false, Step},
+                                      {"frames", 1, false, RunFrames}, {"until", 1, true, Until},         {"expect no", 0, true, ExpectNo},
+                                      {"expect", 0, true, Expect},     {"picture", 0, true, SavePicture}, {"dump", 0, true, SaveDump},
+                                      {"screen", 0, true, SaveScreen}, {"quit", 0, false, Quit}};
 
 std::deque<ScriptCommand> added;
 

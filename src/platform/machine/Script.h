@@ -11,6 +11,7 @@ namespace Platform
 //     tap 640 360                  pixels from the upper left corner, as in a picture
 //     tap Login/Buttons/Enter      the middle of the object with that path; fails if something covers it
 //     drag 100 600 500 600 0.5     from, to, seconds
+//     mouse 100 600 500 600 0.5    the same with the left button held
 //     type bob                     the rest of the line
 //     key Enter                    a name of `Key`
 //     hold 1.5 W                   the same, for so many seconds

@@ -155,7 +155,11 @@ void TableDatabase::Unload()
 
 void TableDatabase::AtUnload(std::function<void()> forget) { Database().forget.push_back(std::move(forget)); }
 
-void TableDatabase::SetLocaleLoader(LocaleLoader loader) { Database().loader = std::move(loader); }
+void TableDatabase::SetLocaleLoader(LocaleLoader loader)
+{
+    if (!loader) Database().locale.clear(); // else the next database would ask for its texts
+    Database().loader = std::move(loader);
+}
 
 void TableDatabase::SetLocale(std::string_view code)
 {

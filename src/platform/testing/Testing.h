@@ -1,6 +1,7 @@
 // What tests of all layers share.
 #pragma once
 #include "log/Log.h"
+#include "machine/Random.h"
 #include "runtime/Frame.h"
 #include "runtime/MainQueue.h"
 #include "runtime/Pool.h"
@@ -19,6 +20,13 @@ inline const bool SpeaksEnglish = setenv("LC_ALL", "en_GB.UTF-8", 1) == 0;
 inline std::string seen;
 inline void Say(const std::string& what) { seen += (seen.empty() ? "" : " ") + what; }
 inline std::string Seen() { return std::exchange(seen, {}); }
+
+// Each test has the same luck, whatever ran before it.
+struct EqualLuck final : testing::EmptyTestEventListener
+{
+    void OnTestStart(const testing::TestInfo&) override { Random::Seed(1); }
+};
+inline const bool IsLuckEqual = (testing::UnitTest::GetInstance()->listeners().Append(new EqualLuck), true);
 
 inline void Frames(int count, double seconds = 0.1)
 {

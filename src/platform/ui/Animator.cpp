@@ -22,7 +22,9 @@ void Animator::Deactivated() { std::erase(running, Ref<Animator>(*this)); }
 
 void Animator::Step()
 {
-    for (const auto& animator : std::vector(running))
+    static std::vector<Ref<Animator>> now; // keeps its room
+    now.assign(running.begin(), running.end());
+    for (const auto& animator : now)
         if (animator) animator->Advance(Clock::Delta());
 }
 

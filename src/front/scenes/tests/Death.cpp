@@ -1,18 +1,13 @@
-#include "IntroTest.h"
+#include "PlayedScene.h"
 #include "actors/Actor.h"
-#include "entities/CharacterManager.h"
 #include "model/GameEventToUI.h"
-#include "model/GameEventUIToUI.h"
 #include "model/GamePlayer.h"
 #include "net/packets/CGPlay.h"
 #include "physics/Collider.h"
 #include "scenes/SceneMainUI.h"
 #include "server/Console.h"
 #include "server/GameVisitor.h"
-#include "session/AccountConnector.h"
-#include "session/GameNetworkStream.h"
 #include "session/GameRequests.h"
-#include "world/MapConfig.h"
 #include "world/MapManager.h"
 #include <glm/geometric.hpp>
 
@@ -21,27 +16,9 @@ using namespace GameMain::Testing;
 
 namespace
 {
-// Somebody plays in the world of the development server, seen through the game's own scene.
-struct Death : IntroTest
+struct Death : PlayedScene
 {
-    void SetUp() override
-    {
-        Object::Create("Map")->Add<MapConfig>()->Name = "Intro"; // the first character comes when a map is ready
-        GameNetworkStream& game = GameNetworkStream::Instance();
-        game.SetLoginInfo("corvane", "corvane");
-        AccountConnector::Instance().SetLoginInfo("corvane", "corvane");
-        AccountConnector::Instance().Connect("127.0.0.1", server.GamePort(), "127.0.0.1", server.AccountPort());
-        ASSERT_TRUE(Reach([&game] { return game.GetPhase() == Phase_Select; }));
-        GameEventUIToUI::Instance().ActionMainSceneLoaded = [] { GameNetworkStream::Instance().SendSelectCharacterPacket(0); };
-        WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Additive));
-        main = Scene::Find("MainUI");
-        ASSERT_TRUE(Plays());
-    }
-    static bool Plays()
-    {
-        return Reach([] { return GameNetworkStream::Instance().GetPhase() == Phase_Game && Hero() && !Hero()->IsDead(); }, 20000);
-    }
-    static Ref<IGameEntity> Hero() { return CharacterManager::Instance().GetMainEntity(); }
+    void SetUp() override { Enter(); }
     static Ref<IGameEntity> Soul() { return CharacterManager::Instance().GetEntity(0); }
     void Tell(const std::string& command) { EXPECT_EQ(DevServer::RunCommand(server, command), ""); }
     void Kill()
@@ -65,7 +42,6 @@ struct Death : IntroTest
     }
     static void Ask(const char* command) { GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING); }
 
-    Ref<Object> main;
     uint32_t vid = 0;
 };
 }

@@ -171,6 +171,7 @@ TEST_F(MainScene, ImpatientPressesWaitLonger)
 // From the list of characters into the world and back, twice.
 TEST_F(IntroTest, OnePlaysAndComesBack)
 {
+    const RecordedAnalytics analytics;
     Open();
     for (int round = 0; round < 2; ++round)
     {
@@ -186,6 +187,7 @@ TEST_F(IntroTest, OnePlaysAndComesBack)
         ASSERT_TRUE(Reach([&main] { return !main->Find("CanvasLoading/PanelLoading")->Active(); }, Patience));
         EXPECT_TRUE(Reach([] { return bool(GamePlayer::Instance().GetMainActor()); }));
         EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 42);
+        EXPECT_THAT(Seen(), testing::HasSubstr("user:corvane(character=Arven)"));
 
         main->Find("Canvas/PanelMenu/Window/Foot/ButtonExit")->Get<Button>()->Click();
         ASSERT_TRUE(Reach([&main] { return main->Find("Canvas3/Lost")->ActiveInTree(); }));

@@ -1,4 +1,4 @@
-#include "IntroTest.h"
+#include "PlayedScene.h"
 #include "controls/TouchInputController.h"
 #include "controls/WorldTouch.h"
 #include "drawing/ScreenPass.h"
@@ -124,4 +124,28 @@ TEST_F(IntroTest, TheChecksOfThePlayingViewAllocateNothing)
     frames(200);
     EXPECT_EQ(allocations - before, 0u);
     set = {};
+}
+
+// He stands in the village. Some frames bring news of others, which takes memory; what the server itself does isn't ours.
+TEST_F(PlayedScene, AQuietFrameInTheVillageAllocatesNothing)
+{
+    Enter();
+    size_t before = 0;
+    Frame::OnPhase(Phase::Initialization, -1, Life, [&] { before = allocations; });
+    Frame::OnPhase(Phase::Initialization, 1, Life, [&] { allocations = before; });
+    Painter painter;
+    const auto quietFrames = [&](int frames) {
+        int quiet = 0;
+        for (; frames; --frames)
+        {
+            const size_t warm = allocations;
+            Frames(1, 0.016);
+            painter.Begin({1280, 720});
+            PaintScreens(painter);
+            quiet += allocations == warm;
+        }
+        return quiet;
+    };
+    quietFrames(600);
+    EXPECT_GT(quietFrames(200), 100);
 }

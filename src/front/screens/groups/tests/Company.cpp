@@ -135,6 +135,7 @@ TEST_F(Company, FoundsAGuildAndFightsAWar)
     EXPECT_TRUE(Waits([&] { return Score() == "Iron Hounds(1) 1, Amberfall(1) 0"; }));
     for (int i = 1; i < DevServer::Wars::PointsToWin; ++i) Rise(brakka), Fell(brakka);
     EXPECT_TRUE(Waits([&] { return Score() == "peace"; }));
+    Answered();
     EXPECT_TRUE(guild.GetEnemyGuildIds().empty());
 }
 

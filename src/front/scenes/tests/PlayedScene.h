@@ -1,0 +1,36 @@
+#pragma once
+#include "IntroTest.h"
+#include "entities/CharacterManager.h"
+#include "model/GameEventUIToUI.h"
+#include "session/AccountConnector.h"
+#include "session/GameNetworkStream.h"
+#include "world/MapConfig.h"
+
+namespace GameMain::Testing
+{
+// Arven plays in the world of the development server, seen through the game's own scene.
+struct PlayedScene : IntroTest
+{
+    void Enter()
+    {
+        Object::Create("Map")->Add<MapConfig>()->Name = "Intro"; // the first character comes when a map is ready
+        GameNetworkStream& game = GameNetworkStream::Instance();
+        game.SetLoginInfo("corvane", "corvane");
+        AccountConnector::Instance().SetLoginInfo("corvane", "corvane");
+        AccountConnector::Instance().Connect("127.0.0.1", server.GamePort(), "127.0.0.1", server.AccountPort());
+        ASSERT_TRUE(Reach([&game] { return game.GetPhase() == Phase_Select; }));
+        GameEventUIToUI::Instance().ActionMainSceneLoaded = [] { GameNetworkStream::Instance().SendSelectCharacterPacket(0); };
+        WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Additive));
+        main = Scene::Find("MainUI");
+        ASSERT_TRUE(Plays());
+    }
+    static bool Plays()
+    {
+        return Reach([] { return GameNetworkStream::Instance().GetPhase() == Phase_Game && Hero() && !Hero()->IsDead(); }, 20000);
+    }
+    static Ref<IGameEntity> Hero() { return CharacterManager::Instance().GetMainEntity(); }
+
+    Ref<Object> main;
+    Lifetime Life;
+};
+}
