@@ -10,6 +10,7 @@
 #include "screens/crafts/PopupCostumeTransfer.h"
 #include "screens/crafts/PopupCube.h"
 #include "screens/crafts/PopupRewardView.h"
+#include "screens/groups/PanelParty.h"
 
 namespace GameMain
 {
@@ -88,7 +89,7 @@ void CraftingWindows(MainWindows& main)
         const Ref<Button> button = main.CanvasOf(MainCanvas::Canvas)->FindDeep("ButtonToggleAtlas")->Get<Button>();
         Start(main, ToggleAtlas(Ref<PanelAtlas>(main.Get<PanelAtlas>()), button));
     });
-    main.Show<PanelReceivedItem>(MainCanvas::Canvas2);
+    main.Show<PanelReceivedItem>(MainCanvas::Canvas2).Above = [&main] { return main.IsOpen<PanelParty>() ? main.Get<PanelParty>().Bottom() : 0; };
     AnswerCube(main);
     AnswerRewards(main);
     AnswerPet(main);
