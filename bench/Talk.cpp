@@ -3,6 +3,7 @@
 #include "model/GameMessenger.h"
 #include "screens/talk/PanelChat.h"
 #include "screens/talk/PanelMessenger.h"
+#include "screens/talk/WhisperChat.h"
 #include "webapi/RemoteConfig.h"
 
 using namespace GameMain;
@@ -54,6 +55,8 @@ void HearAWhisper(benchmark::State& state) // in the open conversation, and the 
     chat->AnimShow();
     chat->ShowWhisper("Odrin");
     for (int i = 0; i < 60; ++i) Frame::Run(0.016);
+    const Ref<UI::Chat::WhisperChat> open = chat->Host()->InChildren<UI::Chat::WhisperChat>();
+    if (!open || open->Host()->AllInChildren<UI::Chat::WhisperChatCellView>().size() < 3) return state.SkipWithError("the conversation isn't shown");
     for (auto _ : state)
     {
         hear();
@@ -72,10 +75,15 @@ void PeopleChange(benchmark::State& state)
     const bool isGuild = state.range(0) == 1;
     const auto add = [&](const std::string& name) { isGuild ? people.AppendGuildMember(name) : people.AddFriend(name); };
     for (int i = 0; i < 1000; ++i) add(fmt::format("Odrin {}", i));
+    PacketGCGuildSubInfo guild;
+    guild.GuildID = uint32_t(state.range(0));
+    GameGuild::Instance().SetGuildInfo(guild);
     const Ref<PanelMessenger> panel = OpenScreen<PanelMessenger>(windows.canvas);
     panel->Host()->SetActive(true);
     if (isGuild) panel->Host()->Find("Window/Tabs/Guild")->Get<Toggle>()->Set(true);
     for (int i = 0; i < 30; ++i) Frame::Run(0.016);
+    const Ref<MessengerList> list = panel->Host()->InChildren<MessengerList>();
+    if (!list || list->Host()->AllInChildren<MessengerItemCellView>().size() < 5) return state.SkipWithError("nobody is listed");
     for (int step = 0; auto _ : state)
     {
         if (state.range(1)) step % 2 ? (isGuild ? people.RemoveGuildMember("Hask") : people.RemoveFriend("Hask")) : add("Hask");

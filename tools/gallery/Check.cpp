@@ -113,11 +113,13 @@ void CheckAll(Ref<Object> canvas, const std::string& wanted, int part)
     OpenGameData();
     const std::string_view page = std::string_view(wanted).substr(0, wanted.find(' '));
     PageWords = wanted.substr(page.size());
+    constexpr EnumGameLanguage InPlay[] = {EnumGameLanguage::English, EnumGameLanguage::German, EnumGameLanguage::Arabic}; // a whole game each time
     for (const Kind kind : {Kind::Screens, Kind::PlayingView})
     {
         int look = 0;
         const auto check = [&](glm::ivec2 size, EnumGameLanguage language) {
-            if (part == 0 || look++ % CheckParts == part - 1) CheckPages(canvas, size, language, page, kind);
+            const bool isOurs = part == 0 || look++ % CheckParts == part - 1;
+            if (isOurs && (kind == Kind::Screens || std::ranges::count(InPlay, language))) CheckPages(canvas, size, language, page, kind);
         };
         for (const glm::ivec2 size : Sizes) check(size, EnumGameLanguage::English);
         for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language) check(Sizes[0], EnumGameLanguage(language));
