@@ -44,6 +44,11 @@ struct NamedCrowd : Windows
         for (int i = 0; i < 200; ++i) people.All[size_t(i)]->AnswerGetPixelPosition = PlaceOf(i, step);
         eye->SetPosition({0, 2, -8 + float(step % 400) * 0.01f}); // all sizes change
     }
+    struct Others // who are in the world for all other benchmarks
+    {
+        CharacterManager& characters = CharacterManager::Instance();
+        ~Others() { CharacterManager::Create(characters); }
+    } others;
     Ref<Object> eye = Object::Create("Eye");
     Testing::FakeCharacters characters;
     Testing::FakeCrowd people;

@@ -1,4 +1,5 @@
 #include "server/GameVisitor.h"
+#include "server/Fights.h"
 
 namespace DevServer
 {
@@ -19,6 +20,8 @@ void GameVisitor::LeaveWorld()
     if (GameVisitor* partner = _exchange ? _exchange->partner : nullptr) partner->_exchange->partner = nullptr, partner->EndExchange();
     TellFriends(MESSENGER_SUBHEADER_GC_LOGOUT);
     _world.EndDuels(_body->Vid());
+    Fights::EndAll(_world, *_body); // or its points would keep what was lent
+    FeelParty({});
     _world.Remove(std::exchange(_body, nullptr)->Vid());
     _world.Remove(_pet);
     _world.LetLook();

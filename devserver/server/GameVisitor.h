@@ -76,11 +76,8 @@ public:
 
     // ---- its party (Parties.cpp)
     void LookAtParty(); // tells what has changed
-    int32_t PartyGain(size_t affect) const
-    {
-        const auto own = _seats.find(Id());
-        return own == _seats.end() ? 0 : own->second.gains[affect];
-    }
+    void FeelParty(const std::array<int16_t, 7>& gains);
+    int32_t PartyExperience() const { return _gains[World::PartyExperience]; } // percent more
 
     // ---- quests and conversations (GameVisitorQuests.cpp)
     void OpenDialog(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest = nullptr);
@@ -325,6 +322,7 @@ private:
     };
     void TellSeat(uint32_t pid, const std::string& name, uint32_t vid, const Seat* old, const Seat& now);
     std::map<uint32_t, Seat> _seats; // by PID
+    std::array<int16_t, 7> _gains{}; // from his party, as they stand in his points
     EnumPartyExpDistributionType _partyMode = PARTY_EXP_DISTRIBUTION_NON_PARITY;
 
     bool _isLeaving = false; // for another line

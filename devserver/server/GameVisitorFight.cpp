@@ -76,7 +76,7 @@ std::pair<int32_t, int32_t> GameVisitor::Attack()
     return {with(3), with(4)};
 }
 
-int32_t GameVisitor::Defence() const { return Point(POINT_DEF_GRADE) + Point(POINT_DEF_GRADE_BONUS) + PartyGain(3); }
+int32_t GameVisitor::Defence() const { return Point(POINT_DEF_GRADE) + Point(POINT_DEF_GRADE_BONUS) + Point(POINT_PARTY_DEF_GRADE); }
 int32_t GameVisitor::EvadeRate() const { return (Point(POINT_DX) * 60 + 150) / std::max(Point(POINT_DX) + 95, 1); }
 
 bool GameVisitor::HasBow()
@@ -106,7 +106,8 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
     if (HasBow() && !UseArrow()) return;
     last = now;
     const auto [least, most] = Attack();
-    const int32_t attack = least + int32_t(_world.monsters.Roll(uint32_t(std::max(most - least, 0) + 1))) + Point(POINT_ATT_GRADE_BONUS) + PartyGain(0);
+    const int32_t attack =
+        least + int32_t(_world.monsters.Roll(uint32_t(std::max(most - least, 0) + 1))) + Point(POINT_ATT_GRADE_BONUS) + Point(POINT_PARTY_ATT_GRADE);
     Fights::Blow(_world, *_body, *victim, attack);
 }
 
@@ -140,7 +141,7 @@ void GameVisitor::EarnExperience(int32_t experience, const Creature& from)
     int64_t shares = 0;
     for (const GameVisitor* player : all) shares += share(player);
     for (GameVisitor* player : all)
-        player->Learn(int32_t(int64_t(experience) * share(player) * (100 + player->PartyGain(World::PartyExperience)) / 100 / std::max<int64_t>(shares, 1)));
+        player->Learn(int32_t(int64_t(experience) * share(player) * (100 + player->PartyExperience()) / 100 / std::max<int64_t>(shares, 1)));
 }
 
 void GameVisitor::Learn(int32_t experience)

@@ -44,10 +44,24 @@ std::array<int16_t, 7> World::PartyGains(const Party& party, uint32_t pid) const
     return gains;
 }
 
+// What his role gives him stands in his points.
+void GameVisitor::FeelParty(const std::array<int16_t, 7>& gains)
+{
+    constexpr EnumPointTypes Points[] = {POINT_PARTY_ATT_GRADE, POINT_MAX_HP, POINT_MAX_SP, POINT_PARTY_DEF_GRADE, POINT_ATT_SPEED, POINT_MAX_SP};
+    if (gains == _gains) return;
+    for (size_t i = 0; i < std::size(Points); ++i)
+        if (const int32_t change = gains[i] - _gains[i]) SetPoint(Points[i], Point(Points[i]) + change);
+    _gains = gains;
+    ShowLooks();
+}
+
 // Compares what the client knows of its party with what is. Whoever isn't in the player's land has no health and no gains for him.
 void GameVisitor::LookAtParty()
 {
     const Party* party = _world.PartyOf(Id());
+    FeelParty(party ? _world.PartyGains(*party, Id()) : std::array<int16_t, 7>{});
+    for (const auto& [now, most] : {std::pair{POINT_HP, POINT_MAX_HP}, {POINT_SP, POINT_MAX_SP}})
+        if (Point(now) > Point(most)) SetPoint(now, Point(most));
     if (!party)
     {
         if (!std::exchange(_seats, {}).empty()) Send(PacketGCPartyRemove{Id()}); // then the client forgets them all

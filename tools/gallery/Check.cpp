@@ -32,6 +32,13 @@ struct Thing // something to read or to press
     }
 };
 
+// Menus that are open, the button that all of the hero's state is, and for two seconds what the player is told at the lower edge.
+bool MayCover(const Thing& upper, const Thing& lower)
+{
+    const auto lies = [](const Thing& thing, const char* within) { return thing.path.find(within) != std::string::npos; };
+    return lies(upper, "/Popup/") || lies(upper, "/UIAffectShower/OwnState") || (lies(upper, "/PanelToastBottom/") && lies(lower, "/PanelMiniChat/"));
+}
+
 std::vector<Thing> ShownThings()
 {
     std::vector<Thing> things;
@@ -63,22 +70,30 @@ void CheckShown(const char* page, glm::ivec2 size)
         if (one.isCut) say(one.path + " is too long");
         if (one.left < 0 || one.bottom < 0 || one.right > size.x || one.top > size.y) say(one.path + " leaves the screen");
         for (const Thing* other = &one + 1; other < things.data() + things.size(); ++other)
-            if (one.Meets(*other) && !one.Holds(*other) && !other->Holds(one) && other->path.find("/Popup/") == std::string::npos)
+            if (one.Meets(*other) && !one.Holds(*other) && !other->Holds(one) && !MayCover(*other, one))
                 say(fmt::format("{} and {} overlap", one.path, other->path));
     }
 }
 
-void CheckPages(Ref<Object> canvas, glm::ivec2 size, EnumGameLanguage language, std::string_view wanted)
+// They bring all managers, so they come last, and but one of them is looked at: it shows what all show at once.
+enum class Kind : uint8_t { Screens, PlayingView };
+Kind KindOf(const Page& page) { return std::string_view(page.layout) == "gallery/world-play.xml" ? Kind::PlayingView : Kind::Screens; }
+bool IsLeftOut(const Page& page)
+{
+    constexpr std::string_view Games[] = {"gallery/world-play.xml", "gallery/sandbox.xml", "gallery/preview.xml"};
+    return std::ranges::find(Games, std::string_view(page.layout)) != std::end(Games) && std::string_view(page.name) != "hud";
+}
+
+void CheckPages(Ref<Object> canvas, glm::ivec2 size, EnumGameLanguage language, std::string_view wanted, Kind kind)
 {
     Device::Margins = size == PhoneSize ? PhoneMargins : glm::vec4(0);
     Surface::Resize(size.x, size.y);
     for (const Page& page : AllPages())
     {
         const bool isForUs = std::string_view(page.layout).starts_with("gallery/") || std::string_view(page.name).starts_with("land-");
-        constexpr std::string_view Games[] = {"gallery/world-play.xml", "gallery/sandbox.xml", "gallery/preview.xml"}; // they bring all managers
-        const bool isWholeGame = std::ranges::find(Games, std::string_view(page.layout)) != std::end(Games);
         if (!wanted.empty() && page.name != wanted) continue;
-        if (isWholeGame || (isForUs && language != EnumGameLanguage::English)) continue;
+        if (KindOf(page) != kind || IsLeftOut(page)) continue;
+        if (isForUs && kind == Kind::Screens && language != EnumGameLanguage::English) continue;
         LocalizationManager::Instance().SetCurrent(language); // a page may speak others
         OpenGameData();
         Show(page, canvas);
@@ -96,11 +111,16 @@ void CheckAll(Ref<Object> canvas, const std::string& wanted, int part)
     OpenGameData();
     const std::string_view page = std::string_view(wanted).substr(0, wanted.find(' '));
     PageWords = wanted.substr(page.size());
-    int look = 0;
-    const auto check = [&](glm::ivec2 size, EnumGameLanguage language) {
-        if (part == 0 || look++ % CheckParts == part - 1) CheckPages(canvas, size, language, page);
-    };
-    for (const glm::ivec2 size : CheckedSizes) check(size, EnumGameLanguage::English);
-    for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language) check(CheckedSizes[0], EnumGameLanguage(language));
+    constexpr EnumGameLanguage InPlay[] = {EnumGameLanguage::English, EnumGameLanguage::German, EnumGameLanguage::Arabic}; // a whole game each time
+    for (const Kind kind : {Kind::Screens, Kind::PlayingView})
+    {
+        int look = 0;
+        const auto check = [&](glm::ivec2 size, EnumGameLanguage language) {
+            const bool isOurs = part == 0 || look++ % CheckParts == part - 1;
+            if (isOurs && (kind == Kind::Screens || std::ranges::count(InPlay, language))) CheckPages(canvas, size, language, page, kind);
+        };
+        for (const glm::ivec2 size : CheckedSizes) check(size, EnumGameLanguage::English);
+        for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language) check(CheckedSizes[0], EnumGameLanguage(language));
+    }
     Application::Quit();
 }

@@ -8,7 +8,6 @@
 #include "screens/groups/PanelParty.h"
 #include "screens/groups/PopupGuild.h"
 #include "server/GameVisitor.h"
-#include "ui/Mirror.h"
 #include "ui/Panel.h"
 
 using namespace GameMain;
@@ -46,7 +45,6 @@ void Play(const Ref<Object>& page, std::function<void(DevServer::GameVisitor&)> 
           std::function<void()> later = {})
 {
     page->Add<Panel>()->Style = "screen";
-    page->Add<Mirror>(); // as in the playing view
     const auto session = page->Add<GroupPage>();
     session->Tell = std::move(tell);
     session->Show = std::move(show);

@@ -2,15 +2,16 @@
 #include "drawing/Backdrop.h"
 #include "entities/CharacterManager.h"
 #include "inspector/PlayedSession.h"
+#include "model/GameChat.h"
 #include "model/events/CharacterEvents.h"
 #include "model/events/MessageEvents.h"
 #include "model/events/PopupEvents.h"
+#include "model/events/RewardEvents.h"
 #include "model/events/TargetEvents.h"
 #include "scenes/MainWindows.h"
 #include "screens/hud/PanelPkBar.h"
 #include "screens/hud/TargetWindows.h"
 #include "server/Console.h"
-#include "ui/Mirror.h"
 #include "server/GameVisitor.h"
 #include "webapi/RemoteConfig.h"
 
@@ -28,6 +29,17 @@ void ShowAffects()
     for (const EnumAffect flag : Flags) CharacterEvents::Instance().SetAffect(flag);
     for (const auto& [point, seconds] : Bought) PopupEvents::Instance().AddAffect(NEW_AFFECT_MALL, EnumPointTypes(point), 50, seconds);
     MessageEvents::Instance().ServerCommand(std::string("horse_state 1 3 2"));
+}
+
+void ShowTalkAndLoot()
+{
+    RewardEvents& rewards = RewardEvents::Instance();
+    rewards.OnServerInfo_ReceivedItem(27001u, 5u, 0u);
+    rewards.OnServerInfo_ReceivedItem(50300u, 1u, 3u);
+    rewards.OnReceiveGold(1250);
+    for (const char* line : {"Odrin: The alpha is back at the pass", "Maroun: on my way, keep it busy", "Wren: one more"})
+        GameChat::Instance().AppendChat(CHAT_TYPE_TALKING, line);
+    GameChat::Instance().AppendChat(CHAT_TYPE_GUILD, "Tolvar: guild hunt at nine?");
 }
 
 void ShowToasts()
@@ -65,7 +77,6 @@ private:
 
 void Play(const Ref<Object>& page, std::function<void(HudPage&)> ask)
 {
-    page->Add<Mirror>();
     page->Add<Backdrop>()->Show(Assets::LoadNow<Platform::Template>("Backdrop/Login.xml"));
     const auto session = page->Add<HudPage>();
     session->Ask = std::move(ask);
@@ -77,6 +88,14 @@ void Play(const Ref<Object>& page, std::function<void(HudPage&)> ask)
 Routine FillHud(DevServer::Server& server)
 {
     constexpr float ToastSeconds = 2;
+    DevServer::GameVisitor& player = *server.Last<DevServer::GameVisitor>();
+    if (PageWords == " night" || PageWords == " snow") // their names alone
+    {
+        player.Command(PageWords == " night" ? "DayMode dark" : "xmas_snow 1");
+        for (const char* pack : {"spawn 101 2", "spawn 107", "spawn 602 2"}) DevServer::RunCommand(server, pack);
+        co_await Seconds{3};
+        co_return;
+    }
     DevServer::RunCommand(server, fmt::format("spawn {}", Whitemane));
     Ref<IGameEntity> enemy;
     while (!enemy)
@@ -88,9 +107,10 @@ Routine FillHud(DevServer::Server& server)
     ShowAffects();
     TargetEvents::Instance().SetHPTargetBoard(enemy->GetVID(), uint8_t(62));
     PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
-    DevServer::GameVisitor& player = *server.Last<DevServer::GameVisitor>();
     TellParty(player), TellGuild(player), TellWars(player);
     TrackQuest();
+    ShowTalkAndLoot();
+    co_await Seconds{0.6f}; // the gold is told as one sum
     ShowToasts();
     co_await Seconds{ToastSeconds / 2};
 }

@@ -11,7 +11,6 @@
 #include "screens/hud/PanelHUD.h"
 #include "screens/hud/PanelMiniMap.h"
 #include "testing/FakeCrowd.h"
-#include "ui/Mirror.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -198,6 +197,5 @@ void BuildTextTails(Ref<Object> page) { page->Add<TailPage>(); }
 void BuildMiniMap(Ref<Object> page)
 {
     OpenGameData();
-    page->Add<Mirror>();
     page->Add<MapPage>();
 }

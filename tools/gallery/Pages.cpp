@@ -140,7 +140,7 @@ std::span<const Page> AllPages()
         {"dead", "who has fallen is asked where to go on", "gallery/world-play.xml", &BuildDead},
         {"soul", "a soul on the way back to its body", "gallery/world-play.xml", &BuildSoul},
         {"soul-help", "the same the first time", "gallery/world-play.xml", &BuildSoulHelp},
-        {"hud", "all that the playing view can show at once", "gallery/world-play.xml", &BuildHud},
+        {"hud", "all that the playing view can show at once; \"hud night\", \"hud snow\": names alone", "gallery/world-play.xml", &BuildHud},
         {"crowd", "the same among 300 who fight", "gallery/world-play.xml", &BuildCrowd},
         {"sandbox", "a desert without a server: keys try motions, skills, effects and numbers", "gallery/sandbox.xml", &BuildSandbox},
         {"preview", "one figure for a window", "gallery/preview.xml", &BuildPreview},
@@ -175,7 +175,7 @@ void Show(const Page& page, Ref<Object> parent)
 
 void WaitForPages()
 {
-    for (const double end = Clock::RealTime() + 10; AtWork::Pages && Clock::RealTime() < end; Frame::Run(0.001))
+    for (const double end = Clock::RealTime() + 60; AtWork::Pages && Clock::RealTime() < end; Frame::Run(0.001))
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 

@@ -79,8 +79,9 @@ public:
 private:
     Routine Enter()
     {
+        co_await NextFrame{}; // until the page is told what it shows
         GameNetworkStream& game = GameNetworkStream::Instance();
-        const std::string named = Trim(PageWords), account = named.empty() ? "corvane" : named;
+        const std::string named = Then ? "" : Trim(PageWords), account = named.empty() ? "corvane" : named;
         game.SetLoginInfo(account, account);
         AccountConnector::Instance().SetLoginInfo(account, account);
         AccountConnector::Instance().Connect("127.0.0.1", _server.GamePort(), "127.0.0.1", _server.AccountPort());

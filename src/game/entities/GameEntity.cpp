@@ -102,6 +102,7 @@ void GameEntity::FinishCreation(const EntityCreateData& data, bool isNamed)
     _empireId = data.EmpireID;
     _virtualNumber = data.Race;
     _actor->SetRotation(data.Rot);
+    _actor->SetAdvancingRotation(data.Rot); // a blow that begins where he stands goes there
     SetAlignment(data.Alignment);
     SetPKMode(data.PKMode);
     SetMoveSpeed(data.MovSpd);

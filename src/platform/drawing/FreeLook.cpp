@@ -36,7 +36,7 @@ void FreeLook::LateUpdate(float dt)
     Body(state, dt);
     if (AvoidsObstacles) Avoid(state, look, dt);
     Tell(Stage::Body, state);
-    state.rotation = LookRotation(look - state.Corrected());
+    state.rotation = LookRotation(look - state.Corrected()) * FromAngles({-LookUp, 0, 0});
     Tell(Stage::Aim, state);
     Noise(state, dt);
     Tell(Stage::Noise, state);

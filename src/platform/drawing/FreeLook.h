@@ -22,7 +22,7 @@ struct Orbit
 struct LookAxis
 {
     float Value = 0, MaxSpeed = 180, AccelTime = 0.1f; // Value a second
-    float Input = 0, Speed = 0; // Speed: now
+    float Input = 0, Speed = 0;                        // Speed: now
     void Step(float dt);
     static void Fields(auto& self, auto&& field)
     {
@@ -65,6 +65,7 @@ public:
     bool AvoidsObstacles = true;
     LayerMask Obstacles;     // none: walls and ground
     float LookHeight = 1.3f; // above the feet of whom it looks at
+    float LookUp = 0;        // degrees that it then turns up: he stands low on the screen, and more lies ahead of him
 
     std::array<Orbit*, 3> Orbits() { return {&Top, &Middle, &Bottom}; }
     void Created() override;
@@ -81,6 +82,7 @@ public:
         field("AvoidsObstacles", self.AvoidsObstacles);
         field("Obstacles", self.Obstacles);
         field("LookHeight", self.LookHeight);
+        field("LookUp", self.LookUp);
     }
 
 private:

@@ -44,6 +44,15 @@ void PickupItemComponent::SetItem(uint32_t itemId, int64_t count, uint32_t socke
     if (count > 1) _textCount->SetText(fmt::to_string(count));
 }
 
+void PickupItemComponent::SetSmall(bool isSmall)
+{
+    if (std::exchange(_isSmall, isSmall) == isSmall) return;
+    constexpr float Slot = 44.0f / 64, SmallSlot = 34.0f / 64;
+    Rectangle::On(*Host()).SetSize(1, isSmall ? SmallHeight : Height);
+    _uiSlot->Host()->SetLocalScale(glm::vec3(isSmall ? SmallSlot : Slot));
+    _textItemName->SetStyle(isSmall ? "tiny" : "small");
+}
+
 void PanelReceivedItem::Created()
 {
     _prefab->Host()->SetActive(false);
@@ -69,9 +78,24 @@ void PanelReceivedItem::Show(uint32_t itemId, int64_t count, uint32_t socket0)
 {
     const Ref<PickupItemComponent> row = _pool.Take();
     row->SetItem(itemId, count, socket0);
-    row->Host()->SetActive(true);
-    constexpr size_t Places = 4; // between the party and the joystick
-    if (_listItems.size() > Places) _listItems[_listItems.size() - Places - 1]->Host()->SetActive(false);
+    Arrange();
+}
+
+// The newest that have room above the joystick; below a party they are small.
+void PanelReceivedItem::Arrange()
+{
+    constexpr float Joystick = 226, Gap = 6;
+    constexpr int Most = 4;
+    constexpr float Width = 264, BesideParty = 196; // whose buttons stand there
+    const float above = Above ? Above() : 0, height = above > 0 ? PickupItemComponent::SmallHeight : PickupItemComponent::Height;
+    Rectangle::On(*_trParent->Parent()).SetSize(0, above > 0 ? BesideParty : Width);
+    const float room = Rectangle::Of(*Host())->Size().y - above - Joystick;
+    const auto places = size_t(std::clamp(int((room + Gap) / (height + Gap)), 1, Most));
+    for (size_t i = 0; i < _listItems.size(); ++i)
+    {
+        _listItems[i]->SetSmall(above > 0);
+        _listItems[i]->Host()->SetActive(i + places >= _listItems.size());
+    }
 }
 
 Ref<PickupItemComponent> PanelReceivedItem::MakeRow() { return Instantiate(_prefab->Host(), _trParent)->Get<PickupItemComponent>(); }
@@ -96,6 +120,7 @@ void PanelReceivedItem::OnUpdate(float time)
         _goldAccumulateTimer -= time;
         if (_goldAccumulateTimer <= 0 && _accumulatedGold > 0) Show(0, std::exchange(_accumulatedGold, 0), 0);
     }
+    if (!_listItems.empty()) Arrange();
     for (const Ref<PickupItemComponent>& row : _listItems)
     {
         if (row->GetTime() > ShownTime) // one a frame, and those behind it don't age

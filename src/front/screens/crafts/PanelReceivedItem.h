@@ -10,7 +10,10 @@ namespace GameMain
 class PickupItemComponent final : public Component
 {
 public:
+    static constexpr float Height = 52, SmallHeight = 40;
+
     void SetItem(uint32_t itemId, int64_t count, uint32_t socket0); // number 0: gold
+    void SetSmall(bool isSmall);
     void SetTime(float time) { _time = time; }
     float GetTime() const { return _time; }
     void Widgets(auto&& bind)
@@ -23,6 +26,7 @@ public:
 private:
     Ref<UISlot> _uiSlot;
     Ref<Label> _textItemName, _textCount;
+    bool _isSmall = false;
     float _time = 0; // seconds that it has been shown
 };
 
@@ -32,6 +36,8 @@ class PanelReceivedItem final : public UpdateableBehaviour
 public:
     static constexpr auto Template = "UserInterface/GUI/Character/PanelReceivedItem";
     static constexpr float GOLD_ACCUMULATE_DELAY = 0.5f, ShownTime = 5;
+
+    std::function<float()> Above; // units from the upper edge to what stands above them; 0: nothing does
 
     void Create(uint32_t itemId, uint32_t count, uint32_t socket0);
     void OnReceiveGold(int64_t amount);
@@ -46,6 +52,7 @@ public:
 
 private:
     void Show(uint32_t itemId, int64_t count, uint32_t socket0);
+    void Arrange();
 
     Ref<Object> _trParent;
     Ref<PickupItemComponent> _prefab;

@@ -10,6 +10,7 @@
 #include "screens/crafts/PopupCostumeTransfer.h"
 #include "screens/crafts/PopupCube.h"
 #include "screens/crafts/PopupRewardView.h"
+#include "screens/groups/PanelParty.h"
 
 namespace GameMain
 {
@@ -91,7 +92,7 @@ void CraftingWindows(MainWindows& main)
     main.AtGame([&main, isNew = true]() mutable { // it covers whatever the playing view shows from the start, but no window
         if (std::exchange(isNew, false)) main.Get<PanelAtlas>().Host()->MoveLast();
     });
-    main.Show<PanelReceivedItem>(MainCanvas::Canvas2);
+    main.Show<PanelReceivedItem>(MainCanvas::Canvas2).Above = [&main] { return main.IsOpen<PanelParty>() ? main.Get<PanelParty>().Bottom() : 0; };
     AnswerCube(main);
     AnswerRewards(main);
     AnswerPet(main);

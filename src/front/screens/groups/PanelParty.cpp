@@ -15,6 +15,13 @@ void PanelParty::Created()
     ExitParty(); // there is none yet
 }
 
+float PanelParty::Bottom() const
+{
+    constexpr float Top = 204;
+    if (!_controller->Count()) return 0;
+    return _canvas->Enabled() ? Top + _controller->Height() : Top;
+}
+
 void PanelParty::ListenToWidgets()
 {
     _toggleHide->Changed.Add(*this, [this](bool isOn) { _canvas->SetEnabled(isOn); });

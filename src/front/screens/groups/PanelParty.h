@@ -20,6 +20,7 @@ public:
     void Remove(uint32_t pid);
     void Clear();
     size_t Count() const { return _data.size(); }
+    float Height() const { return Rectangle::Of(*_frame)->Size().y; }
     void ReloadData();
     void RefreshMember(uint32_t pid);
 
@@ -53,6 +54,7 @@ class PanelParty final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/PanelParty/PanelParty";
 
+    float Bottom() const; // units from the upper edge to where its list ends; 0 without a party
     void Created() override;
     void Widgets(auto&& bind)
     {

@@ -23,11 +23,20 @@ Routine PanelToast::ShowTexts()
     }
 }
 
+// At the top only those that leave the hero's name free.
+size_t PanelToast::MostTexts() const
+{
+    constexpr float HeroAt = 0.525f, Gap = 6, Each = 48; // HeroAt: of the screen's height
+    if (!Top) return MostShown;
+    const float room = Rectangle::Of(*Host()->Parent())->Size().y * HeroAt - Top() - Rectangle::Of(*_trPopup)->Size().y - Gap;
+    return size_t(std::clamp(int(room / Each), 1, int(MostShown)));
+}
+
 // The newest stands on top.
 void PanelToast::ShowText(const StructTextToast& toast)
 {
     constexpr float Least = 330, Most = 500, Beside = 68; // units: of a toast, and of it beside its text
-    if (_trTextList->ChildCount() >= MostShown) Destroy(_trTextList->Child(MostShown - 1));
+    while (_trTextList->ChildCount() >= MostTexts()) Destroy(_trTextList->Child(_trTextList->ChildCount() - 1));
     const Ref<Object> shown = Instantiate(toast.Type == EnumToastType::Error ? _templateToastError : _templateToastNormal, _trTextList);
     const Ref<Label> text = shown->Find("Text")->Get<Label>();
     text->SetText(TR::LocalizeGame(toast.Message));

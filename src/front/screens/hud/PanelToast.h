@@ -73,6 +73,7 @@ protected:
 
 private:
     Routine ShowTexts();
+    size_t MostTexts() const;
     void ShowText(const StructTextToast& toast);
     void ShowMapName(const std::string& map, float x, float y);
     Ref<Announcement> Announce(const char* name);

@@ -36,8 +36,12 @@ std::string Describe(const QuestTrack& quest)
 void PanelQuestTrack::Update(float dt)
 {
     _time += dt;
-    if (_time < _updateTime) return;
-    _time = 0;
+    if (_time >= _updateTime) _time = 0, Refresh();
+    _panel->SetActive(!_text->Text().empty() && !(IsPlaceTaken && IsPlaceTaken()));
+}
+
+void PanelQuestTrack::Refresh()
+{
     std::string text;
     for (const QuestTrack& quest : QuestTrackManager::Instance().GetTracks())
     {
@@ -47,6 +51,5 @@ void PanelQuestTrack::Update(float dt)
     }
     if (!text.empty()) text.pop_back(); // the last line break would be an empty line
     if (text != _text->Text()) _text->SetText(text);
-    if (_panel->Active() == text.empty()) _panel->SetActive(!text.empty());
 }
 }

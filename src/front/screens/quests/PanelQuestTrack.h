@@ -10,6 +10,8 @@ class PanelQuestTrack final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/Quest/PanelQuestTrack";
 
+    std::function<bool()> IsPlaceTaken; // by what the player has opened below the small map
+
     void Update(float dt) override;
     void Widgets(auto&& bind)
     {
@@ -19,6 +21,8 @@ public:
     static void Fields(auto& self, auto&& field) { field("UpdateTime", self._updateTime); }
 
 private:
+    void Refresh();
+
     Ref<Object> _panel;
     Ref<Label> _text;
     float _updateTime = 3, _time = 0; // seconds

@@ -5,6 +5,7 @@
 #include "model/GameGuild.h"
 #include "model/GamePlayer.h"
 #include "scenes/MainWindows.h"
+#include "scenes/Seasons.h"
 #include "screens/quests/PanelQuestTrack.h"
 #include "screens/quests/PopupGuildBuilding.h"
 #include "screens/quests/QuestConfirm.h"
@@ -76,7 +77,9 @@ void BuildingWindows(MainWindows& main)
 void QuestWindows(MainWindows& main)
 {
     main.Show<PanelQuest>(MainCanvas::Canvas);
-    main.Show<PanelQuestTrack>(MainCanvas::Canvas);
+    main.Show<PanelQuestTrack>(MainCanvas::Canvas).IsPlaceTaken = [&main] {
+        return main.IsOpen<PanelHalloween>() || main.IsOpen<PanelValentine>() || main.IsOpen<PanelLovePoint>();
+    };
     main.Show<QuestLayer>(MainCanvas::Canvas1);
     for (const Ref<Object>& group : {main.CanvasOf(MainCanvas::Canvas)->Find("Layout"), main.Get<PanelQuest>().Host()}) main.Get<QuestLayer>().Cover(group);
     main.Button("ButtonQuest", [&main] { main.Get<PanelQuest>().ToggleQuestList(); });

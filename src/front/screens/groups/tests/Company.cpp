@@ -66,6 +66,7 @@ TEST_F(Company, FormsAPartyWithRoles)
     Answered();
     EXPECT_TRUE(player.GetPartyMembers().empty()) << "she is too far away";
 
+    const int32_t alone = selka->visitor->Point(POINT_MAX_HP);
     InviteSelka();
     EXPECT_TRUE(selka->visitor->Body().looks.StateFlag & ADD_CHARACTER_STATE_PARTY);
     const auto members = party->Find("Canvas/Members/List")->AllInChildren<PartyRowCellView>();
@@ -73,6 +74,7 @@ TEST_F(Company, FormsAPartyWithRoles)
     Touch(ToggleAt(party, "Cards/Place/Card/Roles/Choice/State3"));
     EXPECT_TRUE(Waits([&] { return Member(SelkasId()).State == PARTY_ROLE_TANKER && Member(SelkasId()).Affects[1] > 0; }));
     selka->WaitFor<PacketGCPartyUpdate>([&](const auto& told) { return told.PID == SelkasId() && told.State == PARTY_ROLE_TANKER; });
+    EXPECT_EQ(selka->visitor->Point(POINT_MAX_HP), alone + Member(SelkasId()).Affects[1]);
 
     selka->visitor->SetPoint(POINT_HP, selka->visitor->Point(POINT_MAX_HP) / 2);
     EXPECT_TRUE(Waits([&] { return Member(SelkasId()).HPPercentage == 50; }));
@@ -88,6 +90,22 @@ TEST_F(Company, FormsAPartyWithRoles)
     Press(party, "Cards/Setting/ButtonDisband");
     EXPECT_TRUE(Waits([&] { return player.GetPartyMembers().empty(); }));
     EXPECT_EQ(selka->WaitFor<PacketGCPartyRemove>().PID, SelkasId());
+    EXPECT_EQ(selka->visitor->Point(POINT_MAX_HP), alone);
+}
+
+TEST_F(Company, SeesWhatIsBuiltAndTornDown)
+{
+    constexpr uint16_t Smithy = 14043;
+    const glm::vec2 land = server.Data.atlas.Find("map_a1/guild-1")->at, onMap = land - server.Data.atlas.BaseAt(land);
+    visitor->Body().Stand(land);
+    selka->visitor->Body().Stand(land + glm::vec2(6));
+    game.SendChatPacket(fmt::format("/build c {} {} {} 0 0 90", Smithy, int32_t(onMap.x) * 100, int32_t(onMap.y) * 100), CHAT_TYPE_TALKING);
+    const auto built = selka->WaitFor<PacketGCCharacterAdd>([](const auto& one) { return one.Type == TYPE_BUILDING; });
+    EXPECT_EQ(built.Race, Smithy);
+    selka->Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/build d {}", built.VID)}); // she isn't the master
+    selka->WaitFor<PacketGCChat>([](const auto& told) { return told.Message.find("master") != std::string::npos; });
+    game.SendChatPacket(fmt::format("/build d {}", built.VID), CHAT_TYPE_TALKING);
+    selka->WaitFor<PacketGCCharacterDelete>([&](const auto& gone) { return gone.VID == built.VID; });
 }
 
 TEST_F(Company, WhoAsksForAPartyIsTakenInAtOnce)
