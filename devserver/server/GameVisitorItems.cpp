@@ -234,6 +234,8 @@ void GameVisitor::Use(const PacketCGItemUse& request)
     const GameItemData* item = ItemAt(pos);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (!kind) return;
+    if (_exchange && std::ranges::any_of(_exchange->items, [&](const auto& offered) { return offered.second.pos == pos; }))
+        return Inform("You are offering this in a trade.");
     if (IsWorn(pos)) TakeOff(pos);
     else if (WearCell(*kind) >= 0) Wear(pos);
     else if (kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG) CallPet(item->Vnum);

@@ -85,6 +85,22 @@ std::string Walk(const ScriptLine& line)
     return Clock::RealTime() < end ? "" : line.text + " is too far away";
 }
 
+// A tap on somebody, wherever he stands.
+std::string Meet(const ScriptLine& line)
+{
+    constexpr glm::vec3 Chest(0, 1, 0);
+    for (const Ref<IGameEntity>& one : CharacterManager::Instance().GetEntities())
+    {
+        if (one->GetName() != line.text) continue;
+        const glm::vec3 seen = Camera::Main()->ToSurface(one->GetPixelPosition() + Chest);
+        if (seen.z <= 0) continue;
+        Touch(InputEvent::Kind::FingerDown, seen);
+        Touch(InputEvent::Kind::FingerUp, seen);
+        return {};
+    }
+    return "nobody sees " + line.text;
+}
+
 std::string Tell(const ScriptLine& line) { return LocalServer::Tell(line.text); }
 }
 
@@ -92,4 +108,5 @@ void PlayCommands::Add()
 {
     Script::AddCommand("server", Tell);
     Script::AddCommand("walk", Walk);
+    Script::AddCommand("meet", Meet);
 }

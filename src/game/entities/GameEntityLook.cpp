@@ -44,7 +44,7 @@ static uint32_t ShapeOf(uint32_t armor) { return FindArmor(armor) ? FindArmor(ar
 
 void GameEntity::SetArmor(uint32_t item)
 {
-    _parts[PART_MAIN] = item;
+    SetPart(PART_MAIN, item); // copies in windows dress by what the actor says
     const ItemData* armor = FindArmor(item);
     SetShape(ShapeOf(item), armor ? armor->GetSpecularPower() : 0);
     if (armor) ShowRefineEffect(*armor);
@@ -53,6 +53,7 @@ void GameEntity::SetArmor(uint32_t item)
 
 Routine GameEntity::SetArmorAsync(uint32_t item)
 {
+    _actor->SetPart(PART_MAIN, item);
     const ItemData* armor = FindArmor(item);
     co_await SetShapeAsync(ShapeOf(item), armor ? armor->GetSpecularPower() : 0);
     if (armor = FindArmor(item); armor) ShowRefineEffect(*armor);

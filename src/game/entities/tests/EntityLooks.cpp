@@ -10,7 +10,8 @@ struct EntityLooks : EntityTest
     static std::string Effects(const GameEntity& entity) // their numbers
     {
         std::string all;
-        for (const AttachingEffect& effect : entity.GetActorBody()->GetAttachingEffects()) all += fmt::format("{}{}", all.empty() ? "" : " ", effect.EffectIndex);
+        for (const AttachingEffect& effect : entity.GetActorBody()->GetAttachingEffects())
+            all += fmt::format("{}{}", all.empty() ? "" : " ", effect.EffectIndex);
         return all;
     }
     static float Fading(const GameEntity& entity) { return entity.GetActorBody()->GetModel(PART_MAIN)->GetRenderers()[0]->Look.y; }
@@ -42,6 +43,8 @@ TEST_F(EntityLooks, ClothesDecideWhatIsHeld)
     hero.ChangeWeapon(50202);
     EXPECT_EQ(hero.GetActor()->GetPart(PART_WEAPON), 50202u);
     EXPECT_EQ(hero.GetActorBody()->GetMotionMode(), MODE_WEDDING_DRESS);
+
+    EXPECT_EQ(hero.GetActor()->GetPart(PART_MAIN), 11901u);
 
     hero.ChangeArmor(11902); // that of an animal
     EXPECT_FALSE(hero.SetWeapon(17));
@@ -82,6 +85,7 @@ TEST_F(EntityLooks, ChangesThatTakeTimeEndAlike)
     wait(hero.ChangeArmorAsync(11200));
     wait(hero.ChangeHairAsync(1));
     EXPECT_EQ(hero.GetShape(), 2u);
+    EXPECT_EQ(hero.GetActor()->GetPart(PART_MAIN), 11200u) << "for copies of him in windows";
     EXPECT_EQ(hero.GetActor()->GetPart(PART_WEAPON), 17u);
     EXPECT_EQ(hero.GetActor()->GetPart(PART_HAIR), 1u);
 }

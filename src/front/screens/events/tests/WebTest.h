@@ -1,4 +1,5 @@
 #pragma once
+#include "machine/Files.h"
 #include "model/events/PopupEvents.h"
 #include "model/events/RewardEvents.h"
 #include "screens/crafts/tests/CraftTest.h"
@@ -18,7 +19,7 @@ struct WebTest : CraftTest
     void SetUp() override
     {
         CraftTest::SetUp();
-        API::WebSettings::Use({"http://list/api", "http://game", "", "", "", "", "", ""});
+        API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), "game"));
         player.SetMallUrlParameters({.BaseUrl = {}, .PlayerId = 7, .CountryCode = {}, .ServerId = 3, .EpochTime = 5, .Sas = "abc"});
         PopupEvents::Instance().EventShowDialog.Add(*canvas, [this](const std::string& text, const std::function<void()>& ok, const auto&) {
             told += text.substr(0, text.find('\n')) + ";";
