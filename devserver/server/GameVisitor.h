@@ -62,7 +62,8 @@ public:
     GameItemData* ItemAt(ItemPos pos);
     bool Give(uint32_t vnum, uint32_t count = 1); // false: there is no room for all, or no such item
     bool Give(GameItemData item);
-    GameItemData Take(ItemPos pos, uint8_t count = 0); // so many of a stack, 0 = all
+    bool GiveAll(const std::vector<GameItemData>& items); // or nothing: there is no room, which the player is told
+    GameItemData Take(ItemPos pos, uint8_t count = 0);    // so many of a stack, 0 = all
     void Put(ItemPos pos, const GameItemData& item);
     bool MoveItem(ItemPos from, ItemPos to, uint8_t count);
 
@@ -144,6 +145,9 @@ private:
     void PickUp(const PacketCGItemPickUp& request);
     void TellItem(ItemPos pos, bool isNew = false);
     static EnumWindow BagFor(uint32_t vnum);
+    using Bags = std::map<EnumWindow, ItemBox>;
+    Bags OwnBags() { return {{INVENTORY, _character->items}, {DRAGON_SOUL_INVENTORY, _character->dragonSouls}}; }
+    static bool HasRoom(Bags bags, const std::vector<GameItemData>& items);
     bool Stow(const GameItemData& item); // without a word; false: there is no room
     void ChangeBonuses(uint32_t vnum, int32_t factor);
     bool Wear(ItemPos pos);

@@ -1,5 +1,4 @@
 #include "data/CollectionTables.h"
-#include "runtime/Clock.h"
 #include "server/GameVisitor.h"
 
 // The mailbox and the book of collections.
@@ -17,15 +16,7 @@ void GameVisitor::OpenBooks()
     Send(progress);
 }
 
-void GameVisitor::SendMail(Mail mail)
-{
-    constexpr uint32_t Week = 7 * 24 * 3600;
-    mail.MailId = uint16_t(_account->mails.size() + 1);
-    mail.SentTime = uint32_t(Clock::UnixSeconds());
-    mail.ExpirtTime = mail.SentTime + Week;
-    _account->mails.push_back(mail);
-    Send(PacketGCMail{1, {mail}});
-}
+void GameVisitor::SendMail(Mail mail) { Send(PacketGCMail{1, {_account->AddMail(std::move(mail))}}); }
 
 void GameVisitor::AnswerMail(const Words& words) // "system_mails r 3" reads it, "p" also takes what is in it
 {

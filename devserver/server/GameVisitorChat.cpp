@@ -116,7 +116,8 @@ void GameVisitor::Obey(const std::string& text)
 // With this link the player is known to the web services.
 void GameVisitor::SendMallLink()
 {
-    Command(fmt::format("mall http://127.0.0.1:{}/mall?pid={}&c=en&sid=1&e={}&sas=development&r={}", _world.webPort, _character->info.Id, Clock::UnixSeconds(),
+    const std::string time = std::to_string(Clock::UnixSeconds());
+    Command(fmt::format("mall http://127.0.0.1:{}/pages/Mall?pid={}&c=en&sid=1&e={}&sas={}&r={}", _world.webPort, Id(), time, _world.SignLink(Id(), time),
                         _character->info.Job));
 }
 }

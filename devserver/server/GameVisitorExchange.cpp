@@ -114,7 +114,7 @@ std::vector<GameItemData> GameVisitor::OfferedItems() const
 
 std::string GameVisitor::WhyNotExchange(const std::vector<GameItemData>& coming, uint32_t gold)
 {
-    std::map<EnumWindow, ItemBox> bags{{INVENTORY, *BoxOf(INVENTORY)}, {DRAGON_SOUL_INVENTORY, *BoxOf(DRAGON_SOUL_INVENTORY)}};
+    Bags bags = OwnBags();
     for (const auto& [place, offered] : _exchange->items)
     {
         const GameItemData* item = ItemAt(offered.pos);
@@ -124,8 +124,7 @@ std::string GameVisitor::WhyNotExchange(const std::vector<GameItemData>& coming,
     const int64_t left = Point(POINT_GOLD) - int64_t(_exchange->gold);
     if (left < 0) return Name() + " no longer has as much gold.";
     if (left + gold > INT32_MAX) return Name() + " can't carry as much gold.";
-    const bool hasRoom = std::ranges::all_of(coming, [&](const GameItemData& item) { return !item.Vnum || bags.at(BagFor(item.Vnum)).Add(item) >= 0; });
-    return hasRoom ? "" : "There is no room in " + Name() + "'s bag.";
+    return HasRoom(std::move(bags), coming) ? "" : "There is no room in " + Name() + "'s bag.";
 }
 
 void GameVisitor::PayOffer()

@@ -124,6 +124,19 @@ bool GameVisitor::Give(GameItemData item)
     return true;
 }
 
+// As if all had been put into the bags one after the other.
+bool GameVisitor::HasRoom(Bags bags, const std::vector<GameItemData>& items)
+{
+    return std::ranges::all_of(items, [&](const GameItemData& item) { return !item.Vnum || bags.at(BagFor(item.Vnum)).Add(item) >= 0; });
+}
+
+bool GameVisitor::GiveAll(const std::vector<GameItemData>& items)
+{
+    if (!HasRoom(OwnBags(), items)) return Inform(NoRoom), false;
+    for (const GameItemData& item : items) Give(item);
+    return true;
+}
+
 bool GameVisitor::Stow(const GameItemData& item)
 {
     const EnumWindow window = BagFor(item.Vnum);
@@ -221,6 +234,8 @@ void GameVisitor::Use(const PacketCGItemUse& request)
     const GameItemData* item = ItemAt(pos);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (!kind) return;
+    if (_exchange && std::ranges::any_of(_exchange->items, [&](const auto& offered) { return offered.second.pos == pos; }))
+        return Inform("You are offering this in a trade.");
     if (IsWorn(pos)) TakeOff(pos);
     else if (WearCell(*kind) >= 0) Wear(pos);
     else if (kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG) CallPet(pos);

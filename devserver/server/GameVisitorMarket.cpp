@@ -52,6 +52,7 @@ EnumPacketShopSubHeader GameVisitor::BuyFromPlayer(size_t place)
     const GameItemData* item = offer == seller->_offers.end() ? nullptr : seller->ItemAt(offer->Pos);
     if (!item || item->Vnum != offer->ItemId) return SHOP_SUBHEADER_GC_SOLDOUT; // it has gone elsewhere
     if (int64_t(offer->Price) > Point(POINT_GOLD)) return SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY;
+    if (int64_t(offer->Price) + seller->Point(POINT_GOLD) > INT32_MAX) return SHOP_SUBHEADER_GC_SOLDOUT; // he can't carry it
     if (!Give(*item)) return SHOP_SUBHEADER_GC_INVENTORY_FULL;
     Pay(offer->Price);
     seller->Earn(offer->Price);

@@ -25,6 +25,13 @@ struct KeptFriend
     static void Fields(auto& self, auto&& wire) { wire(text<25>(self.Name)); }
 };
 
+struct KeptDeed
+{
+    WebDeed Deed = WebDeed::ReadMail;
+    int32_t With = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.Deed, self.With); }
+};
+
 struct KeptCharacter
 {
     uint8_t Slot = 0;
@@ -36,10 +43,11 @@ struct KeptCharacter
     std::vector<uint16_t> TakenQuests, DoneQuests;
     std::vector<KeptFriend> Friends;
     std::vector<PacketCollectionItem> Collections;
+    std::vector<KeptDeed> WebDeeds;
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Slot, self.Info, rest(self.Points), rest(self.Items), rest(self.DragonSouls), self.QuickSlots, self.Skills, rest(self.DoneQuests),
-             rest(self.TakenQuests), rest(self.Friends), rest(self.Collections));
+             rest(self.TakenQuests), rest(self.Friends), rest(self.Collections), rest(self.WebDeeds));
     }
 };
 
@@ -79,6 +87,7 @@ KeptCharacter Packed(const Character& from, size_t slot)
     kept.TakenQuests.assign(from.takenQuests.begin(), from.takenQuests.end());
     for (const std::string& name : from.friends) kept.Friends.push_back({name});
     for (const auto& [id, progress] : from.collections) kept.Collections.push_back(progress);
+    for (const auto& [deed, with] : from.webDeeds) kept.WebDeeds.push_back({deed, with});
     return kept;
 }
 
@@ -94,6 +103,7 @@ void Unpack(const KeptCharacter& kept, Character& to)
     to.takenQuests.insert(kept.TakenQuests.begin(), kept.TakenQuests.end());
     for (const KeptFriend& one : kept.Friends) to.friends.insert(one.Name);
     for (const PacketCollectionItem& progress : kept.Collections) to.collections[progress.CollectionId] = progress;
+    for (const KeptDeed& one : kept.WebDeeds) to.webDeeds.emplace(one.Deed, one.With);
 }
 }
 

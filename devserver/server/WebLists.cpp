@@ -83,10 +83,9 @@ Json WebServices::Chest(const Call& call)
 // Proves that they know the password.
 void WebServices::CheckAccount(const Call& call)
 {
-    const auto text = [](const Json* json) { return json && json->As<std::string>() ? *json->As<std::string>() : ""; };
-    const Account* account = _world.FindAccount(text(call.body.Find("u")));
-    const std::string proof = account ? account->name + account->password + text(&Data("digestSuffix")) : "";
-    if (!account || text(call.body.Find("hash")) != Upper(Hex(Md5(BytesOf(proof))))) throw Refusal{.text = "Wrong account"};
+    const Account* account = _world.FindAccount(Text(call.body, "u"));
+    const std::string proof = account ? account->name + account->password + Text(_world.web, "digestSuffix") : "";
+    if (!account || Text(call.body, "hash") != Upper(Hex(Md5(BytesOf(proof))))) throw Refusal{.text = "Wrong account"};
 }
 
 Json WebServices::Market(const Call& call)

@@ -1,9 +1,12 @@
 #include "server/WebServices.h"
 #include "core/Log.h"
+#include "machine/Files.h"
 #include "machine/Random.h"
 #include "runtime/Clock.h"
 #include "runtime/MainQueue.h"
+#include "server/GameVisitor.h"
 #include "text/Crypto.h"
+#include "web/WebAddress.h"
 #include <algorithm>
 #include <charconv>
 
@@ -55,13 +58,23 @@ void WebServices::Update()
 
 void WebServices::AnswerTo(const WebRequest& request, WebCaller& caller)
 {
-    constexpr std::string_view Pages = "pages/"; // for people
-    const Json* page = request.path.starts_with(Pages) ? Data("pages").Find(request.path.substr(Pages.size())) : nullptr;
-    if (!page) return caller.Answer(200, "application/json", Reply(request));
-    caller.Answer(200, "text/html; charset=utf-8",
-                  "<!doctype html><meta name=viewport content='width=device-width'><style>body{max-width:40em;margin:3em auto;padding:0 1em;"
-                  "font:1.1em/1.5 sans-serif}</style>" +
-                      *page->As<std::string>());
+    constexpr std::string_view Pages = "pages/", Pictures = "pictures/";
+    if (request.path.starts_with(Pages))
+    {
+        const Json* page = Data("pages").Find(request.path.substr(Pages.size()));
+        if (!page) return caller.Answer(404, "text/html", "There is no such page.");
+        return caller.Answer(200, "text/html; charset=utf-8",
+                             "<!doctype html><meta name=viewport content='width=device-width'><style>body{max-width:40em;margin:3em auto;padding:0 1em;"
+                             "font:1.1em/1.5 sans-serif}</style>" +
+                                 *page->As<std::string>());
+    }
+    if (request.path.starts_with(Pictures))
+    {
+        const std::string name = request.path.substr(Pictures.size());
+        const auto picture = name.find('/') == name.npos ? Files::Read("devserver/pictures/" + name) : std::nullopt;
+        return picture ? caller.Answer(200, "image/jpeg", *picture) : caller.Answer(404, "text/html", "There is no such picture.");
+    }
+    caller.Answer(200, "application/json", Reply(request));
 }
 
 std::string WebServices::Reply(const WebRequest& request)
@@ -86,12 +99,10 @@ Json WebServices::PlainReply(const Call& call, Answer answer)
     }
 }
 
-Json WebServices::GameReply(const Call& call, Answer answer)
+Json WebServices::GameReply(Call& call, Answer answer)
 {
-    constexpr int32_t SAS_INVALID_SIGNATURE = 6001;
     const auto withCode = [](bool status, int32_t code) { return Json::Object{{"status", status}, {"errorCode", code}, {"encrypted", false}, {"data", {}}}; };
-    const bool isSigned = call.body.Find("sas") || call.request.query.find("sas=") != std::string::npos || call.numbers.empty();
-    if (!isSigned) return withCode(false, SAS_INVALID_SIGNATURE);
+    if (!FindAsker(call)) return withCode(false, SAS_INVALID_SIGNATURE);
     try
     {
         const Json data = (this->*answer)(call);
@@ -99,13 +110,35 @@ Json WebServices::GameReply(const Call& call, Answer answer)
     }
     catch (const Refusal& refusal)
     {
-        return withCode(false, refusal.code);
+        Json refused = withCode(false, refusal.code);
+        if (!refusal.text.empty()) refused["errors"] = Json::Array{refusal.text};
+        return refused;
     }
     catch (const Success& success)
     {
         return withCode(true, success.code);
     }
 }
+
+// By "GET mailbox/1/77?sas=abc&epochTime=5" or the same members of a body. What names no player is for everybody.
+bool WebServices::FindAsker(Call& call)
+{
+    if (call.numbers.size() < 2) return true;
+    const auto told = [&](std::string_view name) {
+        const Json* member = call.body.Find(name);
+        if (!member) return WebAddress::QueryValue("?" + call.request.query, name).value_or("");
+        return member->As<std::string>() ? *member->As<std::string>() : member->Write();
+    };
+    const auto pid = uint32_t(call.numbers[1]);
+    if (told("sas") != _world.SignLink(pid, told("epochTime"))) return false;
+    for (Account& account : _world.accounts)
+        for (Character& character : account.characters)
+            if (character.info.Id == pid) call.character = &character;
+    call.player = _world.Find(&Person::pid, pid).player;
+    return call.character;
+}
+
+std::string WebServices::Call::Address(const std::string& path) const { return fmt::format("http://{}{}", request.Header("Host"), path); }
 
 std::string WebServices::Encrypt(const Json& data)
 {
@@ -131,6 +164,13 @@ int32_t Number(const Json& entry, std::string_view name)
     return number ? *number : 0;
 }
 
+std::string Text(const Json& entry, std::string_view name)
+{
+    const Json* found = entry.Find(name);
+    const auto* text = found ? found->As<std::string>() : nullptr;
+    return text ? *text : "";
+}
+
 bool Is(const Json& entry, std::string_view name)
 {
     const Json* found = entry.Find(name);
@@ -152,7 +192,7 @@ Json Complete(std::string_view defaults, const Json& entry)
     return whole;
 }
 
-Json CompleteList(Json& list, Json (*complete)(const Json& entry))
+Json CompleteList(Json& list, const std::function<Json(const Json& entry)>& complete)
 {
     Json::Array whole;
     for (const Json& entry : Entries(list)) whole.push_back(complete(entry));

@@ -8,9 +8,9 @@ namespace DevServer
 // What goes wrong on purpose: no answer at all, a page of HTML, or more than anybody wants to read.
 ENUMERATION(WebManner, uint8_t, Normal, Silent, Wrong, Huge)
 
-// All web services of the game, the same for every player. Their data stand in the world's file, in the words of the
-// services; what is usual is left out there. WebLists.cpp answers for the list, report, market and wiki servers,
-// WebGame.cpp for the game's own services.
+// All web services of the game. Their data stand in the world's file, in the words of the services; what is usual is left out
+// there. WebLists.cpp answers for the list, report, market and wiki servers, WebGame.cpp for the game's own services: those
+// know by the signed link who asks, and what they give lands in his bag. Mails, events and attendance have a file each.
 class WebServices
 {
 public:
@@ -27,6 +27,12 @@ public:
         const WebRequest& request;
         std::vector<int32_t> numbers; // of the path, in order
         Json body;
+        Character* character = nullptr; // who asks the game's own services
+        GameVisitor* player = nullptr;  // the same while he plays
+
+        bool Has(WebDeed deed, int32_t with) const { return character->webDeeds.contains({deed, with}); }
+        void Note(WebDeed deed, int32_t with) const { character->webDeeds.emplace(deed, with); }
+        std::string Address(const std::string& path) const; // on this server
     };
     using Answer = Json (WebServices::*)(const Call&);
     struct Refusal // by a code of the game's services or a text
@@ -42,8 +48,9 @@ public:
 private:
     void AnswerTo(const WebRequest& request, WebCaller& caller);
     std::string Reply(const WebRequest& request);
+    bool FindAsker(Call& call); // false: his link isn't signed for him
     Json PlainReply(const Call& call, Answer answer);
-    Json GameReply(const Call& call, Answer answer);
+    Json GameReply(Call& call, Answer answer);
     std::string Encrypt(const Json& data);
     static const std::map<std::string, Answer> PlainAnswers, GameAnswers; // by "POST mailbox/#/#/claim/#"
 
@@ -59,20 +66,27 @@ private:
     void CheckAccount(const Call& call);
 
     Json Settings(const Call&);
-    Json Mails(const Call&);
+    static void Deliver(const Call& call, const Json& items); // what a claim gives; refused without room for all
+
+    Json Mails(const Call& call);
     Json ReadMail(const Call& call);
     Json ClaimMail(const Call& call);
-    Json MailSummary(const Call&);
-    Json Events(const Call&);
+    Json MailSummary(const Call& call);
+    static Json MailFor(const Call& call, const Json& entry);
+
+    Json Events(const Call& call);
     Json Event(const Call& call);
     Json ClaimEvent(const Call& call);
     Json BuyEvent(const Call& call);
+    Json EventFor(const Call& call, const Json& entry);
+    Json FindEvent(const Call& call);
+    int32_t ValueOf(const std::string& condition, const Character& character);
+
     Json Month(const Call& call);
-    Json MarkDay(const Call&);
+    Json MarkDay(const Call& call);
     Json ClaimDay(const Call& call);
 
     Json& Data(std::string_view name) { return _world.web[name]; } // null without data
-    Json& EventOf(const Call& call);
 
     struct Waiting
     {
@@ -83,17 +97,47 @@ private:
     World& _world;
     const uint16_t _accountPort, _gamePort;
     std::vector<Waiting> _waiting;
-    int32_t _markedDays = 0, _claimedDays = 0; // of attendance this month, bit 0 is day 1
     std::unique_ptr<TcpListener> _listener;
 
 public:
     Lifetime Life;
 };
 
+// Why not, and twice: well done.
+enum WebCode : int32_t {
+    INVALID_MONTH_OR_YEAR = 1001,
+    NOT_READY_FOR_DAY = 2003,
+    DAY_MARKED_SUCCESS = 2004,
+    REWARD_ALREADY_CLAIMED = 3001,
+    NO_REWARD_DEFINITION = 3003,
+    REWARD_CLAIMED_SUCCESS = 3005,
+    NO_SELECTION_MADE = 4001,
+    SAS_INVALID_SIGNATURE = 6001,
+    RATE_LIMIT_EXCEEDED = 7001,
+    EVENT_NOT_FOUND = 8001,
+    EVENT_NOT_ACTIVE = 8002,
+    PREMIUM_ACCESS_REQUIRED = 8003,
+    REWARD_NOT_FOUND = 8004,
+    REWARD_NOT_AVAILABLE = 8005,
+    REWARD_NOT_YET_AVAILABLE = 8006,
+    REWARD_CLAIM_EXPIRED = 8007,
+    MAILBOX_MESSAGE_NOT_FOUND = 9001,
+    MAILBOX_MESSAGE_EXPIRED = 9002,
+    MAILBOX_ALREADY_CLAIMED = 9003,
+    MAILBOX_NO_ATTACHMENT = 9004
+};
+
 Json::Array& Entries(Json& list); // empty for what is no list
 Json& FindId(Json& list, int32_t id, int32_t refusal);
 int32_t Number(const Json& entry, std::string_view name);    // 0 without one
+std::string Text(const Json& entry, std::string_view name);  // empty without one
 bool Is(const Json& entry, std::string_view name);           // is it there and true?
 Json Complete(std::string_view defaults, const Json& entry); // the entry with what it leaves out
-Json CompleteList(Json& list, Json (*complete)(const Json& entry));
+Json CompleteList(Json& list, const std::function<Json(const Json& entry)>& complete);
+
+// All days of the game's own services are UTC. In the world's file they are counted from today.
+std::chrono::sys_days TodayUtc();
+std::string NowUtc();
+void TellDays(Json& entry);           // -3 becomes "2026-12-21T00:00:00", or the last minute of that day for what ends
+Json AttachedItem(const Json& entry); // with all its members
 }

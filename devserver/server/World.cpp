@@ -1,7 +1,9 @@
 #include "server/World.h"
 #include "machine/Files.h"
 #include "machine/Random.h"
+#include "runtime/Clock.h"
 #include "server/TypedPacket.h"
+#include "text/Crypto.h"
 #include <algorithm>
 #include <cstring>
 
@@ -114,7 +116,7 @@ World World::Read(std::string_view json)
         ReadMember(entry, "empire", account.empire);
         ReadMember(entry, "storagePassword", account.storagePassword);
         ReadMember(entry, "storedGold", account.storedGold);
-        account.mails = ReadRecords<Mail>(entry, "mails");
+        for (Mail& mail : ReadRecords<Mail>(entry, "mails")) account.AddMail(std::move(mail));
         const auto bought = ReadRecords<GivenItem>(entry, "mall");
         for (size_t i = 0; i < bought.size(); ++i) account.mall.Items[int32_t(i)] = {.Vnum = bought[i].Vnum, .Count = uint8_t(bought[i].Count)};
         const auto characters = ReadList(entry, "characters");
@@ -167,4 +169,15 @@ Account* World::Redeem(const std::string& name, uint32_t loginKey, const std::ar
     const auto grant = _grants.find(loginKey);
     return grant != _grants.end() && grant->second.name == name && grant->second.securityKey == securityKey ? FindAccount(name) : nullptr;
 }
+
+const Mail& Account::AddMail(Mail mail)
+{
+    constexpr uint32_t Week = 7 * 24 * 3600;
+    mail.MailId = uint16_t(mails.size() + 1);
+    mail.SentTime = uint32_t(Clock::UnixSeconds());
+    mail.ExpirtTime = mail.SentTime + Week;
+    return mails.emplace_back(std::move(mail));
+}
+
+std::string World::SignLink(uint32_t pid, std::string_view time) const { return Hex(Sha256(BytesOf(fmt::format("{} {} {}", Hex(_linkKey), pid, time)))); }
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "machine/Random.h"
 #include "net/packets/GCCommunity.h"
 #include "net/packets/GCLogin.h"
 #include "races/RacePaces.h"
@@ -18,6 +19,9 @@ namespace DevServer
 {
 using namespace VuriZaz;
 
+// What is done once for a character at the web services: with a mail, an event, a reward or a day.
+ENUMERATION(WebDeed, uint8_t, ReadMail, ClaimedMail, BoughtEvent, ClaimedReward, MarkedDay, ClaimedDay)
+
 struct Character
 {
     SimplePlayerInformation info; // no id: the slot is empty
@@ -35,6 +39,7 @@ struct Character
     std::set<uint16_t> takenQuests, doneQuests;
     std::set<std::string> friends;
     std::map<uint32_t, PacketCollectionItem> collections;
+    std::set<std::pair<WebDeed, int32_t>> webDeeds; // and with which one
 };
 
 struct Account
@@ -47,6 +52,8 @@ struct Account
     uint32_t storedGold = 0;
     std::vector<Mail> mails;
     GameVisitor* line = nullptr; // who has logged in
+
+    const Mail& AddMail(Mail mail); // as sent now, for a week
 };
 
 class World
@@ -64,6 +71,7 @@ public:
     // Who has logged in at the account server enters the game servers with this key.
     uint32_t GrantKey(const Account& account, const std::array<uint32_t, 4>& securityKey);
     Account* Redeem(const std::string& name, uint32_t loginKey, const std::array<uint32_t, 4>& securityKey); // none: refused
+    std::string SignLink(uint32_t pid, std::string_view time) const; // who has it asks the web services for that character
 
     Atlas atlas;
     std::string deleteCode;
@@ -77,7 +85,7 @@ public:
     std::vector<Quest> quests;
     Moment opened = Now();
     std::map<const QuestRewardItem*, int32_t> traded; // how often, of what quests offer
-    std::vector<DialogPage> training; // asks who is old enough which skills he wants to learn
+    std::vector<DialogPage> training;                 // asks who is old enough which skills he wants to learn
     std::vector<Companion> companions;
     std::vector<Guild> guilds;
     Wars wars;
@@ -146,6 +154,7 @@ private:
         std::array<uint32_t, 4> securityKey;
     };
     std::map<uint32_t, Grant> _grants;
+    std::vector<uint8_t> _linkKey = Random::SecureBytes(32);
     uint32_t _lastId = 0, _lastVid = 1'000'000;
     bool _isSettled = false;
     Asset<RacePaces> _paces;

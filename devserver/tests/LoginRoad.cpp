@@ -79,7 +79,7 @@ TEST_F(LoginRoad, LeadsFromThePasswordIntoTheGame)
     EXPECT_THAT(game.WaitFor<PacketGCChat>().Message, testing::StartsWith("horse_state"));
     EXPECT_EQ(game.WaitFor<PacketGCChat>().Message, "event okey 1");
     game.Send(PacketCGChat{CHAT_TYPE_TALKING, "/in_game_mall"});
-    const std::string link = fmt::format("mall http://127.0.0.1:{}/mall?pid={}&", server.Web->Port(), made.SimplePlayerInformation.Id);
+    const std::string link = fmt::format("mall http://127.0.0.1:{}/pages/Mall?pid={}&", server.Web->Port(), made.SimplePlayerInformation.Id);
     EXPECT_THAT(game.WaitFor<PacketGCChat>().Message, testing::StartsWith(link));
 
     auto* visitor = server.Last<GameVisitor>();

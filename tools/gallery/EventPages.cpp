@@ -6,6 +6,7 @@
 #include "inspector/PlayedSession.h"
 #include "screens/events/PanelEventOkey.h"
 #include "screens/events/PopupAttendance.h"
+#include "screens/events/PopupDailyEvent.h"
 #include "screens/events/PopupNotification.h"
 #include "session/GameRequests.h"
 #include "webapi/ApiDecryption.h"
@@ -27,10 +28,28 @@ public:
         GameData::Instance().SetGameRegion(std::make_shared<GameRegion>());
         API::WebSettings::Use(API::WebSettings::Read(*LoadOwnFile("services.json"), fmt::format("127.0.0.1:{}", _around->server.Web->Port())));
         API::ApiDecryption::Initialize(API::WebSettings::Current().PassPhrase);
+        Fill(_around->server.Data);
         Start(*this, Play());
     }
 
 private:
+    // The samples of the development server, and what the player has done with them.
+    static void Fill(DevServer::World& world)
+    {
+        using DevServer::WebDeed;
+        DevServer::World home = DevServer::World::Load("devserver/world.json");
+        world.web = home.web;
+        world.accounts.front().mails = home.accounts.front().mails;
+        world.accounts.front().mails.pop_back(); // to members of a guild
+        auto& deeds = world.accounts.front().characters[0].webDeeds;
+        deeds = {{WebDeed::ReadMail, 3}, {WebDeed::ClaimedMail, 3}, {WebDeed::ClaimedReward, 1}, {WebDeed::ClaimedReward, 2}, {WebDeed::ClaimedReward, 3}};
+        const std::chrono::year_month_day today(DevServer::TodayUtc());
+        const int32_t month = int(today.year()) * 10000 + int32_t(unsigned(today.month())) * 100;
+        for (int32_t day = 1; day < int32_t(unsigned(today.day())); ++day)
+            if (day % 7 != 6) deeds.emplace(WebDeed::MarkedDay, month + day);
+        for (const int32_t reward : {1, 2, 3, 5}) deeds.emplace(WebDeed::ClaimedDay, month + reward);
+    }
+
     NotificationManager _told;
     Routine Play()
     {
@@ -62,11 +81,18 @@ void BuildMailBox(Ref<Object> page)
 }
 void BuildDailyEvents(Ref<Object> page)
 {
-    Play(page, [](MainWindows& main) { main.OpenPopup(EnumMainMenu::DailyEvent, EnumSubMenu::Default); });
+    const auto showOthers = [](MainWindows& main) {
+        main.Host()->InChildren<UI::PopupDailyEvent::PopupDailyEvent>()->Host()->Find("Tabs")->Child(2)->Get<Toggle>()->Set(true);
+    };
+    Play(
+        page, [](MainWindows& main) { main.OpenPopup(EnumMainMenu::DailyEvent, EnumSubMenu::Default); },
+        PageWords.empty() ? std::function<void(MainWindows&)>() : showOthers);
 }
 void BuildAttendance(Ref<Object> page)
 {
-    const auto showRewards = [](MainWindows& main) { main.Get<PopupAttendance::PopupAttendance>().Host()->Find("Window/Tabs/Rewards")->Get<Button>()->Click(); };
+    const auto showRewards = [](MainWindows& main) {
+        main.Get<PopupAttendance::PopupAttendance>().Host()->Find("Window/Tabs/Rewards")->Get<Button>()->Click();
+    };
     Play(page, [](MainWindows& main) { main.Open<PopupAttendance::PopupAttendance>(); }, PageWords.empty() ? std::function<void(MainWindows&)>() : showRewards);
 }
 void BuildNotifications(Ref<Object> page)

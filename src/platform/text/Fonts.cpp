@@ -63,7 +63,9 @@ void TakeAnother(File& file)
 
 std::span<const uint8_t> Family(Typeface face, bool bold, bool italic)
 {
-    static constexpr uint8_t Texts[2][2][2] = {{{Sans, Arabic}, {SansItalic, Arabic}}, {{SansBold, ArabicBold}, {SansBoldItalic, ArabicBold}}};
+    // The titles' font has signs that the others lack, such as the one for "at least".
+    static constexpr uint8_t Texts[2][2][3] = {{{Sans, Arabic, Title}, {SansItalic, Arabic, Title}},
+                                               {{SansBold, ArabicBold, Title}, {SansBoldItalic, ArabicBold, Title}}};
     // Kufi has no joined letters of their own, as localized texts bring them.
     static constexpr uint8_t Titles[2][4] = {{Title, Kufi, ArabicBold, SansBold}, {TitleItalic, Kufi, ArabicBold, SansBoldItalic}};
     if (face == Typeface::Title) return Titles[italic];

@@ -19,25 +19,6 @@ const char* const SampleWorld = R"({
         {"Vnum": 27803, "Count": 9}, {"Vnum": 50602, "Count": 6}, {"Vnum": 10}, {"Vnum": 25100, "Count": 5}, {"Vnum": 71085, "Count": 5},
         {"Vnum": 22000, "Count": 30}]},
     "web": {"digestSuffix": "corvane", "passPhrase": "abcdefghijklmnopqrstuvwxyz12",
-        "locales": [],
-        "mails": [
-            {"id": 1, "messageType": 3, "title": "The pass is open again", "content": "Thanks to you and many others the carts are rolling over Greyfen Pass again.\\n\\nCome by when you are in town. The fire is lit.",
-                "items": [{"itemId": 27001, "itemCount": 50}, {"itemId": 27201, "itemCount": 5}, {"itemId": 50300, "itemCount": 1}, {"itemId": 50010, "itemCount": 2}]},
-            {"id": 2, "messageType": 5, "title": "Welcome back!", "content": "Something for the road.", "image": "50010", "items": [{"itemId": 27004, "itemCount": 20}]},
-            {"id": 3, "title": "Your raven has hatched", "content": "It is hungry.", "image": "55002"},
-            {"id": 4, "category": 1, "title": "New rules for guild wars", "content": "They end after ten minutes now."}],
-        "events": [
-            {"id": 1, "name": "winter", "displayName": "Winter", "events": [
-                {"id": 1, "name": "lights", "displayName": "Market of Lights", "markedDays": 14, "rewards": [
-                    {"id": 1, "dayThreshold": 3, "items": [{"itemId": 27001, "itemCount": 20}]}, {"id": 2, "dayThreshold": 7, "items": [{"itemId": 27201, "itemCount": 5}]},
-                    {"id": 3, "dayThreshold": 10, "items": [{"itemId": 50300, "itemCount": 2}]}, {"id": 4, "dayThreshold": 14, "items": [{"itemId": 25040, "itemCount": 5}]},
-                    {"id": 5, "dayThreshold": 21, "items": [{"itemId": 50010, "itemCount": 3}]}, {"id": 6, "dayThreshold": 28, "items": [{"itemId": 70038, "itemCount": 1}]}]},
-                {"id": 2, "name": "pack", "displayName": "The White Pack", "isPremium": true, "hasAccess": false, "requiredProductId": 1,
-                    "requiredProduct": {"productType": "gold", "price": 500000}, "markedDays": 0, "rewards": [
-                    {"id": 7, "dayThreshold": 2, "items": [{"itemId": 27001, "itemCount": 50}]}, {"id": 8, "dayThreshold": 5, "items": [{"itemId": 50300, "itemCount": 1}]},
-                    {"id": 9, "dayThreshold": 20, "items": [{"itemId": 41001, "itemCount": 1}]}]}]},
-            {"id": 2, "name": "monthly", "displayName": "Every month", "events": []}],
-        "attendance": [{"itemId": 27001, "quantity": 20}, {"itemId": 27004, "quantity": 5}, {"itemId": 25040}, {"itemId": 50300, "quantity": 2}, {"itemId": 50010}],
         "chests": {"50010": [{"itemId": 27002, "quantity": 20}, {"itemId": 22000, "quantity": 5}, {"itemId": 19, "quantity": 1}]}},
     "offlineShops": [{"Info": {"OwnerId": 71, "Name": "Odrin@Steel from the North", "Duration": 1440}, "X": 1510, "Y": 1550, "Items": [
         {"PriceInfo": {"Gold": 2400000}, "Item": {"Vnum": 3010, "Count": 1, "Attributes": [{"Type": 17, "Value": 5}]}},

@@ -9,7 +9,7 @@ void TileViewRewardComponent::SetData(const TileViewRewardItem& item)
 {
     Item = item;
     Slot->SetAnimation(true);
-    Slot->SetItem(int32_t(item.ItemData.Vnum), item.ItemData.Count, item.ItemData.HasAnyAttribute());
+    Slot->SetItem(int32_t(item.ItemData.Vnum), item.ItemData.Count > 1 ? item.ItemData.Count : 0, item.ItemData.HasAnyAttribute());
     Slot->SetTouchHandlerEnabled(true);
     Slot->SetTouchHandlerHoldEvent(*this, [this] {
         if (Item.ItemData.Vnum) RewardEvents::Instance().ShowItemView(Item.ItemData);

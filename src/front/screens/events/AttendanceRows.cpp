@@ -18,7 +18,7 @@ std::vector<Ref<AttendanceDate>> Attendance::GetDays() const
     return days;
 }
 
-void AttendanceDayOfWeek::Redraw() { Host()->InChildren<Label>()->SetText(TR::LocalizeInterface(fmt::format("DAY_{}", Weekday))); }
+void AttendanceDayOfWeek::Redraw() { Host()->InChildren<Label>(true)->SetText(TR::LocalizeInterface(fmt::format("DAY_{}", Weekday))); }
 
 void AttendanceDate::Redraw()
 {
@@ -66,7 +66,7 @@ void ListViewAttendanceRewardItemComponent::SetData(const ListViewAttendanceRewa
         slot->Host()->SetActive(i < reward.Rewards.size());
         if (i >= reward.Rewards.size()) continue;
         slot->SetAnimation(true);
-        slot->SetItem(reward.Rewards[i].ItemId, reward.Rewards[i].Quantity, false);
+        slot->SetItem(reward.Rewards[i].ItemId, reward.Rewards[i].Quantity > 1 ? reward.Rewards[i].Quantity : 0, false);
         slot->SetTouchHandlerEnabled(true);
         slot->SetTouchHandlerClickEvent(*this, [one = reward.Rewards[i]] { RewardEvents::Instance().ShowItemView(Preview(one)); });
     }

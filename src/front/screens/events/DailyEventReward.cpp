@@ -28,11 +28,10 @@ std::string TitleOf(const API::EventRewardDto& reward)
 }
 }
 
-void ListViewDailyEventRewardItemComponent::SetData(const Event& event, size_t reward, std::function<void()> changed)
+void ListViewDailyEventRewardItemComponent::SetData(const Event& event, size_t reward)
 {
     _event = event;
     _reward = reward;
-    _changed = std::move(changed);
     const API::EventRewardDto& data = Reward();
     SlotReward->SetAnimation(true);
     if (data.DisplayItemId) SlotReward->SetItem(*data.DisplayItemId, 0, false);
@@ -58,7 +57,7 @@ void ListViewDailyEventRewardItemComponent::ShowState()
     const API::EventRewardDto& data = Reward();
     const std::string& rule = _event->RewardClaimType;
     const LocalTime now = NowUtc();
-    for (const Ref<Object>& sign : {ImageClaimed, ImageClaim, ImageWait}) sign->SetActive(false);
+    for (const Ref<Object>& sign : {ImageClaimed, ImageClaim, ImageWait, TextWait->Host()}) sign->SetActive(false);
     if (!data.IsClaimed && rule != "immediate")
     {
         if ((rule == "oneventend" || rule == "scheduled") && _event->MarkedDays < data.DayThreshold) return;
@@ -70,8 +69,10 @@ void ListViewDailyEventRewardItemComponent::ShowState()
     if (data.IsClaimed) return;
     ImageClaim->SetActive(data.IsAvailable);
     if (data.IsAvailable) return LetClaim(true);
-    ImageWait->SetActive(rule != "immediate");
-    if (rule != "immediate") TextWait->SetText(WaitText(now));
+    if (rule == "immediate") return;
+    ImageWait->SetActive(true);
+    TextWait->Host()->SetActive(true);
+    TextWait->SetText(WaitText(now));
 }
 
 bool ListViewDailyEventRewardItemComponent::MayClaimByRule(LocalTime now) const
@@ -101,16 +102,18 @@ void ListViewDailyEventRewardItemComponent::OnViewReward() const
 void ListViewDailyEventRewardItemComponent::OnClaimReward()
 {
     const int32_t id = Reward().Id;
-    if (!_claiming.insert(id).second) return;
+    if (!_event->Claiming.insert(id).second) return;
     const auto claim = std::make_shared<API::DailyEventClaimService>(_event->Id, id);
-    claim->Finished.Add(*this, [event = _event, reward = _reward, id, changed = _changed](const auto& sender) {
-        _claiming.erase(id);
+    claim->Finished.Add(*this, [event = _event, id](const auto& sender) {
+        event->Claiming.erase(id);
         if (!sender.isOK()) return;
         if (!sender.isAllOK()) return PopupEvents::Instance().OnShowDialog(Trim(sender.Response.errorMessage.value_or("")), nullptr, nullptr);
-        event->Rewards[reward].IsClaimed = true;
-        changed();
-        RewardEvents::Instance().ShowRewardView(TitleOf(event->Rewards[reward]), ItemsOf(sender.Response.Items), true,
+        const auto reward = std::ranges::find(event->Rewards, id, &API::EventRewardDto::Id);
+        if (reward == event->Rewards.end()) return;
+        reward->IsClaimed = true;
+        RewardEvents::Instance().ShowRewardView(TitleOf(*reward), ItemsOf(sender.Response.Items), true,
                                                 TR::LocalizeInterface("DAILY_REWARD_CLAIM_SUCCESS_MESSAGE"));
+        event->Changed();
     });
     claim->Run();
 }

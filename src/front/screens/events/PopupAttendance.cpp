@@ -155,17 +155,18 @@ void PopupAttendance::SetRewards(const API::GetMonthlyDailyRewardsResponse& mont
     if (!isEmpty && _goReward->ActiveInTree()) _listViewAttendanceReward->ScrollTo(std::max(int(open) - 1, 0), true);
 }
 
-// The answer belongs to the reward, whatever its row shows by then.
+// The answer belongs to the reward, whatever the list shows by then: the month may have come anew.
 void PopupAttendance::Claim(const ListViewAttendanceRewardItem& item)
 {
     if (item.Reward->IsSelectableReward) return Select(*item.Reward);
     _panelLoading->SetActive(true);
     const auto claim = std::make_shared<API::AttendanceClaimDailySingleService>(item.Month, item.Year, uint32_t(item.Reward->Day));
-    claim->Finished.Add(*this, [this, reward = item.Reward](const auto& sender) {
+    claim->Finished.Add(*this, [this, item](const auto& sender) {
         _panelLoading->SetActive(false);
-        reward->IsClaimed = sender.isAllOK();
+        if (!sender.isAllOK()) return TellFailure([] {});
+        for (const ListViewAttendanceRewardItem& shown : _listViewAttendanceReward->DataSource()->Items())
+            if (shown.Month == item.Month && shown.Year == item.Year && shown.Reward->Day == item.Reward->Day) shown.Reward->IsClaimed = true;
         _listViewAttendanceReward->RedrawRows();
-        if (!reward->IsClaimed) return TellFailure([] {});
         NotificationManager::Instance().AddNotification(EnumNotificationType::Attendance, TR::LocalizeGame("ATTENDANCE_REWARD_CLAIMED_MESSAGE"), true);
     });
     claim->Run();

@@ -23,8 +23,8 @@ std::string ProductName(const std::string& type, const std::string& other)
 
 std::string NameOfCondition(const std::string& type)
 {
-    constexpr std::pair<std::string_view, const char*> names[] = {{"Level", "CONDITION_PLAYER_LEVEL"},   {"TotalRecharge", "CONDITION_TOTAL_RECHARGE"},
-                                                                  {"AccountAge", "CONDITION_ACCOUNT_AGE"}, {"Gender", "CONDITION_GENDER"},
+    constexpr std::pair<std::string_view, const char*> names[] = {{"Level", "CONDITION_PLAYER_LEVEL"},       {"TotalRecharge", "CONDITION_TOTAL_RECHARGE"},
+                                                                  {"AccountAge", "CONDITION_ACCOUNT_AGE"},   {"Gender", "CONDITION_GENDER"},
                                                                   {"GuildId", "CONDITION_GUILD_MEMBERSHIP"}, {"Job", "CONDITION_JOB"}};
     const auto found = std::ranges::find(names, std::string_view(type), &std::pair<std::string_view, const char*>::first);
     return found == std::end(names) ? type : TR::LocalizeInterface(found->second);
@@ -32,7 +32,8 @@ std::string NameOfCondition(const std::string& type)
 
 std::string RequirementOf(const API::ConditionDisplayDto& condition)
 {
-    constexpr std::pair<std::string_view, const char*> signs[] = {{"GreaterThan", "> "}, {"GreaterThanOrEqual", "≥ "}, {"LessThan", "< "}, {"LessThanOrEqual", "≤ "}};
+    constexpr std::pair<std::string_view, const char*> signs[] = {
+        {"GreaterThan", "> "}, {"GreaterThanOrEqual", "≥ "}, {"LessThan", "< "}, {"LessThanOrEqual", "≤ "}};
     if (condition.Operator == "Between") return condition.RequiredValue + " - " + condition.RequiredValueMax;
     const auto found = std::ranges::find(signs, std::string_view(condition.Operator), &std::pair<std::string_view, const char*>::first);
     return (found == std::end(signs) ? "" : found->second) + condition.RequiredValue;
@@ -59,7 +60,8 @@ void PopupDailyEvent::OnDailyEventCategoriesLoaded(const API::GetCategoriesRespo
     {
         auto& events = _events[category.Id];
         events.clear();
-        for (const API::EventSummaryDto& event : category.Events) events.push_back({std::make_shared<API::EventSummaryDto>(event)});
+        for (const API::EventSummaryDto& event : category.Events)
+            events.push_back({std::make_shared<AskedEvent>(event, false, std::set<int32_t>(), [list = _listViewDailyEvent] { list->RedrawRows(); })});
         const Ref<Object> tab = Instantiate(_tab, _trTabParent);
         tab->SetActive(true);
         tab->Find("Text")->Get<Label>()->SetText(category.DisplayName);
@@ -89,7 +91,7 @@ void ListViewDailyEventItemComponent::SetData(const ListViewDailyEventItemDescri
     TextTitle->SetText(_event->DisplayName);
     ShowDates(*_event);
     ShowRewards();
-    ShowPicture(*_event);
+    ShowPicture();
     ShowAccess();
 }
 
@@ -98,7 +100,8 @@ void ListViewDailyEventItemComponent::ShowDates(const API::EventSummaryDto& even
     constexpr const char* Day = "{0:dd/MM/yyyy}";
     constexpr const char* Moment = "{0:dd/MM/yyyy HH:mm}";
     const LocalTime end = ToLocal(event.EndDate);
-    TextEventDate->SetText(TR::LocalizeInterface("DAILY_REWARD_ACTIVE_CALENDAR", Format(Day, ToLocal(event.StartDate)), Format(Day, end), Format("{0:HH:mm}", end)));
+    TextEventDate->SetText(
+        TR::LocalizeInterface("DAILY_REWARD_ACTIVE_CALENDAR", Format(Day, ToLocal(event.StartDate)), Format(Day, end), Format("{0:HH:mm}", end)));
     const auto at = [](const std::optional<LocalTime>& time) { return time ? Format(Moment, ToLocal(*time)) : ""; };
     const std::string until = at(event.RewardClaimDeadline), from = at(event.RewardClaimStartDate);
     std::string text; // empty without the dates that it tells
@@ -108,13 +111,15 @@ void ListViewDailyEventItemComponent::ShowDates(const API::EventSummaryDto& even
     TextClaimDate->SetText(text);
 }
 
-void ListViewDailyEventItemComponent::ShowPicture(const API::EventSummaryDto& event)
+// A row is filled before it is shown, and then nothing can wait on it yet.
+void ListViewDailyEventItemComponent::ShowPicture()
 {
     ImageEvent->SetPicture({});
-    if (event.Image.empty()) return;
-    Restart(_download, *this, PictureCache::Fetch(SpriteCache, event.Image, fmt::format("daily_event_{}.png", event.Id), [image = ImageEvent](const auto& picture) {
-        if (image) image->SetPicture(picture);
-    }));
+    if (!_event || _event->Image.empty() || !Host()->ActiveInTree()) return;
+    Restart(_download, *this,
+            PictureCache::Fetch(SpriteCache, _event->Image, fmt::format("daily_event_{}.png", _event->Id), [image = ImageEvent](const auto& picture) {
+                if (image) image->SetPicture(picture);
+            }));
 }
 
 // The last reward stands alone at the end of the way; of the others those around the day that has been reached.
@@ -124,12 +129,11 @@ void ListViewDailyEventItemComponent::ShowRewards()
     std::iota(order.begin(), order.end(), 0);
     const auto days = [this](size_t reward) { return _event->Rewards[reward].DayThreshold; };
     std::ranges::stable_sort(order, {}, days);
-    const auto redraw = [this] { ShowRewards(); };
     ComponentFinalReward->Host()->SetActive(!order.empty());
     if (!order.empty())
     {
         const auto last = std::ranges::find(order, days(order.back()), days); // the first of those with the most days
-        ComponentFinalReward->SetData(_event, *last, redraw);
+        ComponentFinalReward->SetData(_event, *last);
         order.erase(last);
     }
     const auto reached = std::ranges::find(order, _event->MarkedDays, days);
@@ -141,10 +145,13 @@ void ListViewDailyEventItemComponent::ShowRewards()
         const bool isShown = first + i < order.size();
         _rewards[i]->Host()->SetActive(isShown);
         if (!isShown) continue;
-        _rewards[i]->SetData(_event, order[first + i], redraw);
+        _rewards[i]->SetData(_event, order[first + i]);
         if (days(order[first + i]) <= _event->MarkedDays) passed = i + 1;
     }
-    _way->Set(float(passed) / float(MostRewards));
+    constexpr float StepsToFinal = 680.0f / 140; // as they stand in the layout
+    const bool isAtEnd =
+        !_event->Rewards.empty() && _event->MarkedDays >= std::ranges::max(_event->Rewards, {}, &API::EventRewardDto::DayThreshold).DayThreshold;
+    _way->Set(isAtEnd ? 1 : (std::max(float(passed), 1.0f) - 1) / StepsToFinal);
 }
 
 void ListViewDailyEventItemComponent::ShowAccess()
@@ -152,11 +159,12 @@ void ListViewDailyEventItemComponent::ShowAccess()
     const bool hasJoined = _event->HasAccess.value_or(false);
     ButtonJoined->SetActive(hasJoined && _event->MeetsConditions);
     ButtonPurchase->Host()->SetActive(!hasJoined && _event->MeetsConditions);
-    ButtonPurchase->Interactable = true;
+    ButtonPurchase->Interactable = !_event->IsBuying;
     SetClicks(*ButtonPurchase, *this, {[this] { OnClickPurchase(); }});
     const auto& product = _event->RequiredProduct;
-    _textPurchase->SetText(product ? TR::LocalizeInterface("DAILY_REWARD_BUTTON_PURCHASE_ACCESS", ToMoneyStr(product->Price), ProductName(product->ProductType, ""))
-                                   : TR::LocalizeInterface("DAILY_REWARD_BUTTON_PURCHASE_ACCESS", "N/A", "N/A"));
+    _textPurchase->SetText(product
+                               ? TR::LocalizeInterface("DAILY_REWARD_BUTTON_PURCHASE_ACCESS", ToMoneyStr(product->Price), ProductName(product->ProductType, ""))
+                               : TR::LocalizeInterface("DAILY_REWARD_BUTTON_PURCHASE_ACCESS", "N/A", "N/A"));
     GoCondition->SetActive(false);
     if (!_event->MeetsConditions) Setup(_event->RequiredConditions.value_or(std::vector<API::ConditionDisplayDto>()));
 }
@@ -174,21 +182,39 @@ void ListViewDailyEventItemComponent::OnClickPurchase() const
 {
     const auto& product = _event->RequiredProduct;
     if (!product) return;
-    const std::string price = TR::LocalizeInterface("DAILY_REWARD_PURCHASE_MESSAGE", ToMoneyStr(product->Price), ProductName(product->ProductType, product->ProductType));
-    PopupEvents::Instance().OnShowDialog(_event->DisplayName + "\n\n" + price, [this, me = Ref(*this)] {
-        if (me) PurchaseEvent();
-    }, [] {});
+    const std::string price =
+        TR::LocalizeInterface("DAILY_REWARD_PURCHASE_MESSAGE", ToMoneyStr(product->Price), ProductName(product->ProductType, product->ProductType));
+    PopupEvents::Instance().OnShowDialog(
+        _event->DisplayName + "\n\n" + price,
+        [me = Ref(*this), event = _event] {
+            if (me) me->PurchaseEvent(event);
+        },
+        [] {});
 }
 
-// The button waits for the answer, which belongs to the event.
-void ListViewDailyEventItemComponent::PurchaseEvent() const
+// The button waits for the answer, which belongs to the event, whatever this card shows by then.
+void ListViewDailyEventItemComponent::PurchaseEvent(const Event& event) const
 {
-    ButtonPurchase->Interactable = false;
-    const auto purchase = std::make_shared<API::DailyEventPurchaseService>(_event->Id);
-    purchase->Finished.Add(*this, [this, event = _event](const auto& sender) {
-        if (sender.isAllOK()) event->HasAccess = true;
-        if (_event == event) const_cast<ListViewDailyEventItemComponent*>(this)->ShowAccess();
+    if (std::exchange(event->IsBuying, true)) return;
+    event->Changed();
+    const auto purchase = std::make_shared<API::DailyEventPurchaseService>(event->Id);
+    purchase->Finished.Add(*this, [this, event](const auto& sender) {
+        event->IsBuying = false;
+        if (sender.isAllOK()) event->HasAccess = true, LoadRewards(event);
+        event->Changed();
     });
     purchase->Run();
+}
+
+// Who has joined can claim what his days have already opened.
+void ListViewDailyEventItemComponent::LoadRewards(const Event& event) const
+{
+    const auto ask = std::make_shared<API::DailyEventDetailService>(event->Id);
+    ask->Finished.Add(*this, [event](const auto& sender) {
+        if (!sender.isAllOK() || sender.Response.Rewards.empty()) return;
+        event->Rewards = sender.Response.Rewards;
+        event->Changed();
+    });
+    ask->Run();
 }
 }

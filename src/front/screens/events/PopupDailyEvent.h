@@ -13,13 +13,20 @@
 
 namespace GameMain::UI::PopupDailyEvent
 {
-using Event = std::shared_ptr<API::EventSummaryDto>; // shared by all that show it
+// An event with what was asked for it and isn't answered yet.
+struct AskedEvent : API::EventSummaryDto
+{
+    bool IsBuying = false;
+    std::set<int32_t> Claiming;    // rewards
+    std::function<void()> Changed; // draws anew what shows it by now
+};
+using Event = std::shared_ptr<AskedEvent>; // shared by all that show it
 
 // A reward of an event on the line of its days.
 class ListViewDailyEventRewardItemComponent final : public Component
 {
 public:
-    void SetData(const Event& event, size_t reward, std::function<void()> changed);
+    void SetData(const Event& event, size_t reward);
     void OnViewReward() const;
     void OnClaimReward();
     void Widgets(auto&& bind)
@@ -29,7 +36,7 @@ public:
         bind("Claimed", ImageClaimed);
         bind("Claim", ImageClaim);
         bind("Wait", ImageWait);
-        bind("Wait/Text", TextWait);
+        bind("TextWait", TextWait);
     }
 
 private:
@@ -41,8 +48,6 @@ private:
 
     Event _event;
     size_t _reward = 0;
-    std::function<void()> _changed;
-    static inline std::set<int32_t> _claiming; // rewards that were asked for and not answered
     Ref<UISlot> SlotReward;
     Ref<Label> TextDay, TextWait;
     Ref<Object> ImageClaimed, ImageClaim, ImageWait;
@@ -60,6 +65,7 @@ public:
     static constexpr size_t MostRewards = 5;
 
     void SetData(const ListViewDailyEventItemDescription& item) override;
+    void Activated() override { ShowPicture(); }
     void MovedToCache() override { Stop(_download); }
     void Widgets(auto&& bind)
     {
@@ -80,12 +86,13 @@ public:
 
 private:
     void ShowDates(const API::EventSummaryDto& event) const;
-    void ShowPicture(const API::EventSummaryDto& event);
+    void ShowPicture();
     void ShowRewards();
     void ShowAccess();
     void Setup(const std::vector<API::ConditionDisplayDto>& conditions) const;
     void OnClickPurchase() const;
-    void PurchaseEvent() const;
+    void PurchaseEvent(const Event& event) const;
+    void LoadRewards(const Event& event) const;
 
     static inline const auto SpriteCache = std::make_shared<PictureCache>();
     Event _event;

@@ -26,7 +26,7 @@ void ListViewMailBoxItemComponent::SetData(const ListViewMailBoxItemDescription&
         _rewards[i]->Host()->SetActive(isShown);
         if (!isShown) continue;
         _rewards[i]->SetAnimation(true);
-        _rewards[i]->SetItem(int32_t(item.Rewards[i].Vnum), int32_t(item.Rewards[i].Count), false);
+        _rewards[i]->SetItem(int32_t(item.Rewards[i].Vnum), item.Rewards[i].Count > 1 ? item.Rewards[i].Count : 0, false);
     }
 }
 
@@ -52,8 +52,8 @@ void PopupMailBox::BuildList()
     std::ranges::stable_sort(mails, std::greater(), &Mail::SentTime);
     std::vector<ListViewMailBoxItemDescription> rows;
     for (const Mail& mail : mails)
-        rows.push_back({TextOf(mail.Title), mail.IsRead, mail.IsTaken, mail.Rewards, mail.SentTime, mail.ExpirtTime, mail.MailId,
-                        [this](uint32_t id) { Read(id); }});
+        rows.push_back(
+            {TextOf(mail.Title), mail.IsRead, mail.IsTaken, mail.Rewards, mail.SentTime, mail.ExpirtTime, mail.MailId, [this](uint32_t id) { Read(id); }});
     _mails->Assign(std::move(rows));
     _textCount->SetText(TR::LocalizeGame("MAILBOX_MAIL_COUNT", mails.size()));
     _goEmpty->SetActive(mails.empty());

@@ -31,9 +31,10 @@ GameItemData ToItem(const API::MailboxItemDto& dto)
 void ListViewMailBoxNewItemComponent::SetData(const ListViewMailBoxNewItemDescription& item)
 {
     Stop(_downloadCoroutine);
-    if (!item.MessageData) return;
-    const API::MailboxMessageDto& message = *item.MessageData;
-    ShowPicture(message);
+    _message = item.MessageData;
+    if (!_message) return;
+    const API::MailboxMessageDto& message = *_message;
+    ShowPicture();
     TextTitle->SetStyle(message.IsRead ? "text" : "strong");
     TextTitle->SetText(message.Title);
     if (message.ExpireDate)
@@ -46,16 +47,21 @@ void ListViewMailBoxNewItemComponent::SetData(const ListViewMailBoxNewItemDescri
     GoUnclaim->SetActive(IsOpen(message));
 }
 
-void ListViewMailBoxNewItemComponent::ShowPicture(const API::MailboxMessageDto& message)
+// A row is filled before it is shown, and then nothing can wait on it yet.
+void ListViewMailBoxNewItemComponent::ShowPicture()
 {
+    if (!_message) return;
+    const API::MailboxMessageDto& message = *_message;
     int32_t item = 0;
     const bool isItem = ReadField(message.Image, item);
     ItemSlot->SetAnimation(isItem);
     if (isItem || message.Image.empty()) return ItemSlot->SetItem(isItem ? item : PlainLetter, 0, false);
     ItemSlot->Clear();
-    Restart(_downloadCoroutine, *this, PictureCache::Fetch(SpriteCache, message.Image, fmt::format("mailbox_{}.png", message.Id), [slot = ItemSlot](const auto& picture) {
-        if (slot) slot->SetImage(picture);
-    }));
+    if (!Host()->ActiveInTree()) return;
+    Restart(_downloadCoroutine, *this,
+            PictureCache::Fetch(SpriteCache, message.Image, fmt::format("mailbox_{}.png", message.Id), [slot = ItemSlot](const auto& picture) {
+                if (slot) slot->SetImage(picture);
+            }));
 }
 
 // ---- the window
@@ -109,8 +115,9 @@ void PopupMailBoxNew::Refresh()
 void PopupMailBoxNew::ShowNotices() const
 {
     for (size_t i = 0; i < _tabs.size(); ++i)
-        _tabs[i]->Host()->Find("ImageNotice")->SetActive(
-            std::ranges::any_of(_data, [&](const Message& message) { return size_t(message->Category) == i && IsOpen(*message); }));
+        _tabs[i]->Host()->Find("ImageNotice")->SetActive(std::ranges::any_of(_data, [&](const Message& message) {
+            return size_t(message->Category) == i && IsOpen(*message);
+        }));
 }
 
 void PopupMailBoxNew::Select(const Message& message)
@@ -122,7 +129,7 @@ void PopupMailBoxNew::Select(const Message& message)
     for (const API::MailboxItemDto& item : message->Items) items.push_back({ToItem(item)});
     _tileViewReward->SetDataSource(std::make_shared<ObservableList<TileViewRewardItem>>(std::move(items)));
     _goRewardArea->SetActive(message->HasAttachment);
-    _buttonClaim->Interactable = !message->IsClaimed && !message->Items.empty();
+    ShowClaim(message);
     if (!message->IsRead) Read(message);
 }
 
@@ -134,19 +141,25 @@ void PopupMailBoxNew::Read(const Message& message)
     ShowNotices();
 }
 
+void PopupMailBoxNew::ShowClaim(const Message& message) const
+{ _buttonClaim->Interactable = !message->IsClaimed && !message->Items.empty() && !_claiming.contains(message->Id); }
+
 // The answer belongs to this message, whatever is shown by then.
 void PopupMailBoxNew::Claim(const Message& message)
 {
+    if (!_claiming.insert(message->Id).second) return;
+    ShowClaim(message);
     const auto claim = std::make_shared<API::MailBoxClaimRewardService>(message->Id);
     claim->Finished.Add(*this, [this, message](const auto& sender) {
-        if (!sender.isAllOK()) return;
-        message->IsClaimed = true;
+        _claiming.erase(message->Id);
+        message->IsClaimed = sender.isAllOK();
+        if (const Message shown = Selected()) ShowClaim(shown);
+        if (!message->IsClaimed) return;
         _listView->RedrawRows();
-        if (Selected() == message) _buttonClaim->Interactable = false;
+        ShowNotices();
         std::vector<GameItemData> items;
         for (const API::MailboxItemDto& item : sender.Response.Items) items.push_back(ToItem(item));
         RewardEvents::Instance().ShowRewardView(TR::LocalizeInterface("INFO"), items, true, TR::LocalizeInterface("MAILBOX_CLAIM_REWARD_SUCCESS"));
-        ShowNotices();
     });
     claim->Run();
 }

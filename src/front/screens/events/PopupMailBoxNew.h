@@ -4,6 +4,7 @@
 #include "ui/Toggle.h"
 #include "ui/popup/PopupSub.h"
 #include "webapi/MailBox.h"
+#include <set>
 
 namespace GameMain
 {
@@ -18,6 +19,7 @@ class ListViewMailBoxNewItemComponent final : public ListRow<ListViewMailBoxNewI
 {
 public:
     void SetData(const ListViewMailBoxNewItemDescription& item) override;
+    void Activated() override { ShowPicture(); }
     void MovedToCache() override { Stop(_downloadCoroutine); }
     void Widgets(auto&& bind)
     {
@@ -29,11 +31,12 @@ public:
     }
 
 private:
-    void ShowPicture(const API::MailboxMessageDto& message);
+    void ShowPicture();
     static inline const auto SpriteCache = std::make_shared<PictureCache>();
     Ref<UISlot> ItemSlot;
     Ref<Label> TextTitle, TextExpire;
     Ref<Object> GoClaim, GoUnclaim;
+    std::shared_ptr<API::MailboxMessageDto> _message;
     RoutineHandle _downloadCoroutine;
 };
 class ListViewMailBoxNew final : public ListView<ListViewMailBoxNewItemDescription>
@@ -68,10 +71,12 @@ private:
     void ShowNotices() const;
     void Select(const Message& message);
     void Read(const Message& message);
+    void ShowClaim(const Message& message) const;
     void Claim(const Message& message);
     Message Selected() const;
 
     std::vector<Message> _data;
+    std::set<int32_t> _claiming;      // messages whose claim isn't answered yet
     std::array<Ref<Toggle>, 3> _tabs; // by category
     Ref<ListViewMailBoxNew> _listView;
     ListViewMailBoxNew::Source _shown = std::make_shared<ObservableList<ListViewMailBoxNewItemDescription>>();

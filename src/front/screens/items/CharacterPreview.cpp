@@ -21,8 +21,8 @@ void CharacterPreview::ShowCopy(const Ref<IGameEntity>& original, EnumActorType 
     copy.Armor = actor->GetPart(PART_MAIN);
     copy.Weapon = actor->GetPart(PART_WEAPON);
     copy.Hair = actor->GetPart(PART_HAIR);
-    constexpr uint32_t FirstAccessory = 85000; // who is created gets its number from there
-    copy.Acce = std::max(actor->GetPart(PART_ACCE), FirstAccessory) - FirstAccessory;
+    constexpr uint32_t FirstAccessory = 85000; // servers count from there
+    if (const uint32_t item = actor->GetPart(PART_ACCE); item > FirstAccessory) copy.Acce = item - FirstAccessory;
     Show(std::move(copy));
 }
 

@@ -45,6 +45,8 @@ TEST_F(EntityLooks, ClothesDecideWhatIsHeld)
     EXPECT_EQ(hero.GetActor()->GetPart(PART_WEAPON), 50202u);
     EXPECT_EQ(hero.GetActorBody()->GetMotionMode(), MODE_WEDDING_DRESS);
 
+    EXPECT_EQ(hero.GetActor()->GetPart(PART_MAIN), 11901u);
+
     hero.ChangeArmor(11902); // that of an animal
     EXPECT_FALSE(hero.SetWeapon(17));
     hero.ChangeArmor(11200);
@@ -84,6 +86,7 @@ TEST_F(EntityLooks, ChangesThatTakeTimeEndAlike)
     wait(hero.ChangeArmorAsync(11200));
     wait(hero.ChangeHairAsync(1));
     EXPECT_EQ(hero.GetShape(), 2u);
+    EXPECT_EQ(hero.GetActor()->GetPart(PART_MAIN), 11200u) << "for copies of him in windows";
     EXPECT_EQ(hero.GetActor()->GetPart(PART_WEAPON), 17u);
     EXPECT_EQ(hero.GetActor()->GetPart(PART_HAIR), 1u);
 }

@@ -13,12 +13,12 @@ using PlayedBooks = PlaysOnServer;
 TEST_F(PlayedBooks, MailsBringItems)
 {
     const GameMail& mails = GameMail::Instance();
-    EXPECT_EQ(mails.GetMail(1).Title, "Wages");
-    EXPECT_EQ(mails.GetUntakenRewardsCount(), 1);
+    EXPECT_EQ(mails.GetMail(1).Title, "MAIL_WAGES");
+    EXPECT_EQ(mails.GetUntakenRewardsCount(), 3);
     for (int times = 0; times < 2; ++times) game.SendChatPacket("/system_mails p 1", CHAT_TYPE_TALKING);
     Answered();
     EXPECT_EQ(player.GetItemCountById(27004), 55u);
-    EXPECT_EQ(mails.GetUntakenRewardsCount(), 0);
+    EXPECT_EQ(mails.GetUntakenRewardsCount(), 2);
 }
 
 TEST_F(PlayedBooks, CollectionsTakeWhatTheyLack)
@@ -106,7 +106,7 @@ TEST_F(PlayedBooks, TheConsoleDoesAnything)
     ASSERT_NE(jewel, items.end());
     EXPECT_EQ(jewel->Attr[1], (PlayerItemAttribute{APPLY_MAX_HP, 500}));
     EXPECT_EQ(player.GetGoldAmount(), 7);
-    EXPECT_EQ(GameMail::Instance().Mails().size(), 2u);
+    EXPECT_EQ(GameMail::Instance().Mails().size(), 5u);
 
     const std::pair<const char*, const char*> wrong[] = {{"give", "Something is missing\n"},
                                                          {"give 5", "There is no item 5\n"},

@@ -26,6 +26,8 @@ struct RealServices : WebTest
         WebSettings::Use(WebSettings::Read(*Files::Read("assets/services.json"), fmt::format("127.0.0.1:{}", web.Port())));
         AccountDigest::SetLogin("corvane", "corvane");
         RemoteConfig::Create(config);
+        player.PlayerId = int32_t(arven.info.Id);
+        player.Sas = server.Data.SignLink(arven.info.Id, "5");
     }
     template<class Command, class... Args> std::shared_ptr<Command> Run(Args... args)
     {
@@ -38,6 +40,7 @@ struct RealServices : WebTest
 
     DevServer::Server server{DevServer::World::Load("devserver/world.json")};
     DevServer::WebServices& web = *server.Web;
+    DevServer::Character& arven = server.Data.accounts.front().characters[0];
     OwnGameData data;
     RemoteConfig config;
 };
@@ -59,38 +62,55 @@ TEST_F(RealServices, ListsLeadToTheGameServers)
     data.SetGameServer(aurel);
     Run<NoticeService>();
     EXPECT_EQ(data.Notices.size(), 1u);
-    EXPECT_EQ(Run<MailBoxLocaleService>(1)->Response.Locales.size(), 1u);
+    EXPECT_EQ(Run<MailBoxLocaleService>(1)->Response.Locales.size(), 3u);
     Run<ConfigService>();
     EXPECT_TRUE(config.Global.IsAttendanceEnabled);
     EXPECT_FALSE(config.GetServerConfig(2, false).IsAttendanceEnabled);
 }
 
-TEST_F(RealServices, MailsEventsAndAttendance)
+// Claims are in front/screens/trade/tests/TwoTraders.cpp, as they need a bag.
+TEST_F(RealServices, MailsAndEvents)
 {
-    EXPECT_EQ(Run<MailBoxGetMessagesService>()->Response.Messages.at(0).Items.at(0).ItemCount, 20);
-    EXPECT_THAT(web.Requests.back().head, testing::StartsWith("GET /mailbox/3/77?sas=abc&epochTime=5 HTTP/1.1\r\n"));
+    const auto mails = Run<MailBoxGetMessagesService>()->Response.Messages;
+    EXPECT_EQ(mails.at(0).Items.at(0).ItemCount, 20);
+    EXPECT_EQ(mails.at(0).ExpireDate, LocalTime(std::chrono::local_days(std::chrono::year(2026) / 6 / 6) + std::chrono::minutes(24 * 60 - 1)));
+    EXPECT_THAT(web.Requests.back().head, testing::StartsWith(fmt::format("GET /mailbox/3/{}?sas=", player.PlayerId)));
     EXPECT_EQ(web.Requests.back().Header("Content-Type"), "");
     EXPECT_TRUE(Run<MailBoxReadMessageService>(1)->Response.Success);
-    EXPECT_EQ(Run<MailBoxClaimRewardService>(1)->Response.Items.size(), 1u);
-    EXPECT_EQ(web.Requests.back().body, R"({"sas":"abc","epochTime":5})");
-    EXPECT_EQ(Message<MailBoxClaimRewardService>(1), "MAILBOX_ALREADY_CLAIMED");
-    EXPECT_EQ(Message<MailBoxClaimRewardService>(2), "MAILBOX_NO_ATTACHMENT");
-    EXPECT_EQ(Run<MailBoxGetSummaryService>()->Response.Summary.UnclaimedCount, 0);
-
-    EXPECT_EQ(Run<DailyEventCategoriesService>()->Response.Categories.at(0).Events.at(1).RequiredProduct->Price, 5000);
-    EXPECT_EQ(Message<DailyEventClaimService>(2, 3), "DAILY_REWARD_PREMIUM_ACCESS_REQUIRED");
-    EXPECT_EQ(Run<DailyEventPurchaseService>(2)->Response.ProductId, 1);
-    EXPECT_EQ(Run<DailyEventClaimService>(2, 3)->Response.Items.at(0).ItemId, 27002);
-    EXPECT_TRUE(Run<DailyEventDetailService>(2)->Response.Rewards.at(0).IsClaimed);
-
-    EXPECT_EQ(Message<AttendanceClaimDailySingleService>(5u, 2026u, 31u), "ATTENDANCE_DAY_NOT_MARKED"); // today
-    EXPECT_EQ(Message<AttendanceMark>(), "ATTENDANCE_DAY_MARKED_SUCCESS");
-    EXPECT_EQ(Message<AttendanceClaimDailySingleService>(5u, 2026u, 31u), "ATTENDANCE_REWARD_CLAIMED_SUCCESS");
-    const auto month = Run<AttendanceMonthlyService>(5u, 2026u)->Response;
-    EXPECT_TRUE(month.IsDayMarked(31) && month.IsDayClaimed(31) && month.IsActive);
-    EXPECT_EQ(month.MonthlyRewards.size(), 31u);
+    EXPECT_EQ(Run<MailBoxGetSummaryService>()->Response.Summary.UnreadCount, int32_t(mails.size()) - 1);
+    const std::pair<std::string, const char*> refused[] = {{Message<MailBoxClaimRewardService>(1), "You aren't in the game.\n"},
+                                                           {Message<MailBoxClaimRewardService>(5), "MAILBOX_MESSAGE_EXPIRED"},
+                                                           {Message<MailBoxClaimRewardService>(6), "MAILBOX_NO_ATTACHMENT"},
+                                                           {Message<DailyEventClaimService>(2, 7), "DAILY_REWARD_PREMIUM_ACCESS_REQUIRED"},
+                                                           {Message<DailyEventClaimService>(1, 5), "DAILY_REWARD_REWARD_NOT_YET_AVAILABLE"},  // too few days
+                                                           {Message<DailyEventClaimService>(3, 11), "DAILY_REWARD_REWARD_NOT_YET_AVAILABLE"}, // from tomorrow
+                                                           {Message<DailyEventClaimService>(5, 19), "DAILY_REWARD_REWARD_NOT_AVAILABLE"},     // a condition
+                                                           {Message<DailyEventPurchaseService>(5), "DAILY_REWARD_EVENT_NOT_ACTIVE"}};
+    for (const auto& [message, expected] : refused) EXPECT_EQ(message, expected);
+    const auto event = Run<DailyEventCategoriesService>()->Response.Categories.at(1).Events.at(1);
+    EXPECT_FALSE(event.MeetsConditions);
+    EXPECT_EQ(event.RequiredConditions->at(0).CurrentValue, "42");
+    EXPECT_TRUE(Run<DailyEventDetailService>(4)->Response.Rewards.at(0).IsAvailable) << "it has ended";
+    player.PlayerId++;
+    EXPECT_EQ(Message<MailBoxGetSummaryService>(), "ATTENDANCE_SAS_INVALID_SIGNATURE") << "the link is another one's";
     player.Sas.clear();
     EXPECT_TRUE(Run<WikiChestLootService>(50006u)->isAllOK());
+}
+
+TEST_F(RealServices, AttendanceCountsDaysOfUtc)
+{
+    clock.offset = -std::chrono::hours(3); // here it is still yesterday
+    arven.webDeeds = {{DevServer::WebDeed::MarkedDay, 20260502}, {DevServer::WebDeed::MarkedDay, 20260430}};
+    EXPECT_EQ(Message<AttendanceClaimDailySingleService>(5u, 2026u, 2u), "ATTENDANCE_NOT_READY_FOR_DAY");
+    EXPECT_EQ(Message<AttendanceMark>(), "ATTENDANCE_DAY_MARKED_SUCCESS");
+    EXPECT_EQ(Message<AttendanceMark>(), "ATTENDANCE_RATE_LIMIT_EXCEEDED");
+    EXPECT_EQ(Message<AttendanceClaimDailySingleService>(5u, 2026u, 2u), "You aren't in the game.\n") << "two days are marked";
+    EXPECT_EQ(Message<AttendanceClaimDailySingleService>(5u, 2026u, 4u), "ATTENDANCE_NO_REWARD_DEFINITION");
+    const auto month = Run<AttendanceMonthlyService>(5u, 2026u)->Response;
+    EXPECT_EQ(month.MarkedDaysBitmap, 1 << 30 | 1 << 1);
+    EXPECT_TRUE(month.IsActive);
+    EXPECT_THAT(month.MonthlyRewards, testing::Contains(testing::Field(&MonthlyRewardDayDto::IsSelectableReward, true)));
+    EXPECT_FALSE(Run<AttendanceMonthlyService>(4u, 2026u)->Response.IsActive);
 }
 
 TEST_F(RealServices, AccountsAreProved)

@@ -22,9 +22,10 @@ struct CraftTest : ItemScreenTest
     {
         ItemScreenTest::SetUp();
         RegisterCraftScreens();
-        windows = MainWindows::OpenRooms(canvas, {&CraftingWindows});
+        windows = OpenRooms();
         Frames(2, 0.01);
     }
+    virtual Ref<MainWindows> OpenRooms() { return MainWindows::OpenRooms(canvas, {&CraftingWindows}); }
     void Give(std::initializer_list<std::pair<uint32_t, uint32_t>> items)
     {
         for (const auto& [vnum, count] : items) EXPECT_TRUE(visitor->Give(vnum, count));

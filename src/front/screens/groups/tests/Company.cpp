@@ -1,8 +1,8 @@
 #include "GroupTest.h"
 #include "core/GuildLevels.h"
 #include "net/packets/GCChat.h"
+#include "screens/items/tests/Neighbour.h"
 #include "server/Fights.h"
-#include "testing/TestPlayer.h"
 #include "ui/PopupDialogs.h"
 
 using namespace GameMain;
@@ -18,12 +18,7 @@ struct Company : GroupTest
     void SetUp() override
     {
         GroupTest::SetUp();
-        const glm::vec2 place = visitor->Body().Goal();
-        hero.AnswerGetPixelPosition = {-place.x, 0, place.y}; // so that he sees her
-        DevServer::World& lands = server.Data;
-        std::swap(lands.FindAccount("newcomer")->characters[0], lands.accounts.front().characters[1]);
-        lands.FindAccount("newcomer")->empire = lands.accounts.front().empire;
-        selka.emplace(server, "newcomer");
+        selka.emplace(*this);
         selkasId = selka->visitor->Id();
         Answered();
     }
@@ -50,7 +45,7 @@ struct Company : GroupTest
         EXPECT_TRUE(Waits([&] { return player.GetPartyMember(SelkasId()) && Member(SelkasId()).VID; }));
     }
 
-    std::optional<DevServer::Testing::TestPlayer> selka;
+    std::optional<Neighbour> selka;
     uint32_t selkasId = 0;
 };
 }
@@ -83,7 +78,7 @@ TEST_F(Company, FormsAPartyWithRoles)
     Frames(1, 0.01);
     EXPECT_FALSE(members.at(1)->Host()->Find("Container/Button/Texts/Health")->Active());
     EXPECT_EQ(Text(members.at(1)->Host(), "Container/Button/Texts/MemberName"), "Selka");
-    selka.emplace(server, "newcomer");
+    selka.emplace(*this);
     EXPECT_TRUE(Waits([&] { return Member(SelkasId()).VID && Member(SelkasId()).HPPercentage == 50; }));
 
     Touch(ToggleAt(party, "Buttons/ToggleSetting"));

@@ -21,8 +21,9 @@ struct MarketTest : ItemScreenTest
         ItemScreenTest::SetUp();
         RegisterGameComponents();
         API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), fmt::format("127.0.0.1:{}", server.Web->Port())));
-        windows = MainWindows::OpenRooms(canvas, {&WordWindows, &MarketWindows});
+        windows = OpenRooms();
     }
+    virtual Ref<MainWindows> OpenRooms() { return MainWindows::OpenRooms(canvas, {&WordWindows, &MarketWindows}); }
     template<class T> Ref<T> Wait() // until it is there
     {
         EXPECT_TRUE(FramesUntil([this] { return bool(canvas->InChildren<T>(true)); }));

@@ -1,0 +1,58 @@
+#include "server/WebServices.h"
+
+// The mailbox of the web services.
+namespace DevServer
+{
+Json WebServices::MailFor(const Call& call, const Json& entry)
+{
+    Json mail = Complete(R"({"id":0,"messageType":0,"category":0,"title":"","content":"","image":null,"hasAttachment":false,"sendDate":-1,"expireDate":null,
+        "priority":0,"isRead":false,"isClaimed":false,"canClaim":false,"items":[]})",
+                         entry);
+    TellDays(mail);
+    if (const std::string image = Text(mail, "image"); image.starts_with('/')) mail["image"] = call.Address(image);
+    mail["items"] = CompleteList(mail["items"], &AttachedItem);
+    mail["hasAttachment"] = !Entries(mail["items"]).empty();
+    mail["isRead"] = call.Has(WebDeed::ReadMail, Number(mail, "id"));
+    mail["isClaimed"] = call.Has(WebDeed::ClaimedMail, Number(mail, "id"));
+    mail["canClaim"] = Is(mail, "hasAttachment") && !Is(mail, "isClaimed");
+    return mail;
+}
+
+Json WebServices::Mails(const Call& call)
+{
+    Json all = MailSummary(call);
+    all["messages"] = CompleteList(Data("mails"), [&](const Json& entry) { return MailFor(call, entry); });
+    return all;
+}
+
+Json WebServices::MailSummary(const Call& call)
+{
+    int32_t unread = 0, unclaimed = 0;
+    for (const Json& entry : Entries(Data("mails")))
+    {
+        const Json mail = MailFor(call, entry);
+        unread += !Is(mail, "isRead");
+        unclaimed += Is(mail, "canClaim");
+    }
+    const int32_t total = int32_t(Entries(Data("mails")).size());
+    return Json::Object{{"summary", Json::Object{{"totalMessages", total}, {"unreadCount", unread}, {"unclaimedCount", unclaimed}}}};
+}
+
+Json WebServices::ReadMail(const Call& call)
+{
+    FindId(Data("mails"), call.numbers[2], MAILBOX_MESSAGE_NOT_FOUND);
+    call.Note(WebDeed::ReadMail, call.numbers[2]);
+    return Json::Object{{"success", true}};
+}
+
+Json WebServices::ClaimMail(const Call& call)
+{
+    const Json mail = MailFor(call, FindId(Data("mails"), call.numbers[2], MAILBOX_MESSAGE_NOT_FOUND));
+    if (Is(mail, "isClaimed")) throw Refusal{MAILBOX_ALREADY_CLAIMED};
+    if (!Is(mail, "hasAttachment")) throw Refusal{MAILBOX_NO_ATTACHMENT};
+    if (const std::string end = Text(mail, "expireDate"); !end.empty() && end < NowUtc()) throw Refusal{MAILBOX_MESSAGE_EXPIRED};
+    Deliver(call, *mail.Find("items"));
+    call.Note(WebDeed::ClaimedMail, call.numbers[2]);
+    return Json::Object{{"items", *mail.Find("items")}};
+}
+}

@@ -1,0 +1,69 @@
+#pragma once
+#include "machine/Files.h"
+#include "model/events/PopupEvents.h"
+#include "model/events/RewardEvents.h"
+#include "screens/crafts/tests/CraftTest.h"
+#include "server/WebServices.h"
+#include "testing/FakeWeb.h"
+#include "testing/Fakes.h"
+#include "webapi/RemoteConfig.h"
+#include "webapi/WebSettings.h"
+
+namespace GameMain::Testing
+{
+using DevServer::AttachedItem;
+
+// Windows of the web services, which answer when the test says so.
+struct WebTest : CraftTest
+{
+    void SetUp() override
+    {
+        CraftTest::SetUp();
+        API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), "game"));
+        player.SetMallUrlParameters({.BaseUrl = {}, .PlayerId = 7, .CountryCode = {}, .ServerId = 3, .EpochTime = 5, .Sas = "abc"});
+        PopupEvents::Instance().EventShowDialog.Add(*canvas, [this](const std::string& text, const std::function<void()>& ok, const auto&) {
+            told += text.substr(0, text.find('\n')) + ";";
+            answerOk = ok;
+        });
+        RewardEvents::Instance().EventShowRewardView.Add(*canvas, [this](const auto&, const std::vector<GameItemData>& items, bool, const auto&) {
+            for (const GameItemData& item : items) told += fmt::format("{} x{};", item.Vnum, item.Count);
+        });
+        http.emplace();
+    }
+    Ref<MainWindows> OpenRooms() override
+    {
+        RegisterEventScreens();
+        API::RemoteConfig::Create(config);
+        return MainWindows::OpenRooms(canvas, {&CraftingWindows, &EventWindows});
+    }
+    void TearDown() override
+    {
+        http.reset();
+        CraftTest::TearDown();
+    }
+
+    // What was asked since the last time, without its server and player: "claim/12;".
+    std::string Sent()
+    {
+        std::string all;
+        std::istringstream requests(Seen());
+        for (std::string word; requests >> word;)
+            if (const size_t player = word.find("/3/7"); player != word.npos) all += word.substr(player + 4, word.find('?') - player - 4) + ";";
+        return all;
+    }
+    std::string Told() { return std::exchange(told, {}); } // questions, refusals and rewards
+    void Answer(Json data) { http->Answer(Json(Json::Object{{"status", true}, {"encrypted", false}, {"data", std::move(data)}}).Write()); }
+    void Break() // the line, or what comes over it
+    {
+        http->Answer("<html>Bad gateway</html>", 502);
+        EXPECT_EQ(log.Take().size(), 1u);
+    }
+    void Refuse(int32_t code) { http->Answer(fmt::format(R"({{"status":false,"encrypted":false,"errorCode":{},"data":null}})", code)); }
+
+    Platform::Testing::OwnFolder folder; // for pictures
+    API::RemoteConfig config;
+    std::optional<Platform::Testing::FakeHttp> http;
+    std::string told;
+    std::function<void()> answerOk;
+};
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include "session/tests/PlaysOnServer.h"
+#include "testing/TestPlayer.h"
+
+namespace GameMain::Testing
+{
+// Selka, who plays with a client of her own on the same server and stands beside Arven.
+struct Neighbour : DevServer::Testing::TestPlayer
+{
+    explicit Neighbour(PlaysOnServer& arven) : TestPlayer(Prepare(arven), "newcomer") {}
+
+private:
+    static DevServer::Server& Prepare(PlaysOnServer& arven)
+    {
+        const glm::vec2 place = arven.visitor->Body().Goal();
+        arven.hero.AnswerGetPixelPosition = {-place.x, 0, place.y}; // so that he sees her
+        DevServer::World& lands = arven.server.Data;
+        DevServer::Account& own = *lands.FindAccount("newcomer");
+        if (!own.characters[0].info.Id) std::swap(own.characters[0], lands.accounts.front().characters[1]);
+        own.empire = lands.accounts.front().empire;
+        return arven.server;
+    }
+};
+}

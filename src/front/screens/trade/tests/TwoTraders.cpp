@@ -1,0 +1,184 @@
+#include "model/GameOfflineShop.h"
+#include "net/packets/CGTrade.h"
+#include "screens/events/PopupAttendance.h"
+#include "screens/events/PopupMailBoxNew.h"
+#include "screens/items/tests/Neighbour.h"
+#include "screens/market/tests/MarketTest.h"
+#include "screens/trade/PopupExchange.h"
+#include "screens/trade/PopupPrivateShopBuilder.h"
+#include "screens/trade/PopupShop.h"
+#include "testing/Fakes.h"
+#include "ui/slots/MouseController.h"
+#include "webapi/ApiDecryption.h"
+#include "webapi/DailyEvents.h"
+#include "webapi/RemoteConfig.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+constexpr uint32_t Potion = 27001, Sword = 19, Egg = 55001, Stone = 28030;
+
+// Arven at his windows trades with Selka, and each way the things and the gold change hands once.
+struct TwoTraders : MarketTest
+{
+    void SetUp() override
+    {
+        MarketTest::SetUp();
+        selka.emplace(*this);
+        selka->visitor->SetPoint(POINT_GOLD, 100'000);
+        selka->visitor->Give(Egg, 1);
+        Answered();
+    }
+    Ref<MainWindows> OpenRooms() override
+    {
+        API::RemoteConfig::Create(config);
+        return MainWindows::OpenRooms(canvas, {&WordWindows, &TradeWindows, &MarketWindows, &CraftingWindows, &EventWindows});
+    }
+    DevServer::ItemBox& Hers() const { return *selka->visitor->BoxOf(INVENTORY); }
+    ItemPos HerItem(uint32_t vnum) const
+    {
+        const auto found = std::ranges::find(Hers().Items, vnum, [](const auto& entry) { return entry.second.Vnum; });
+        return found == Hers().Items.end() ? ItemPos() : ItemPos(found->first);
+    }
+    int32_t HerGold() const { return selka->visitor->Point(POINT_GOLD); }
+    bool Waits(const std::function<bool()>& until) const { return FramesUntil(until); }
+    static UIGridSlotList& Slots(const Component& window, const char* path) { return *Part(window, path)->Get<UIGridSlotList>(); }
+
+    OwnFolder folder; // for pictures of mails
+    API::RemoteConfig config;
+    std::optional<Neighbour> selka;
+};
+}
+
+TEST_F(TwoTraders, AgreeOnWhatBothSee)
+{
+    selka->Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_START, hero.VID});
+    ASSERT_TRUE(Waits([&] { return windows->IsOpen<PopupExchange>(); }));
+    const PopupExchange& window = windows->Get<PopupExchange>();
+    selka->Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_ITEM_ADD, 0, 0, HerItem(Egg)});
+    ASSERT_TRUE(Waits([&] { return Slots(window, "Window/OfferTarget/Slots").GetSlot(0)->GetItemIndex() == Egg; }));
+    selka->Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_ACCEPT});
+    const auto hasAccepted = [&](const char* side) { return Part(window, side)->Find("Accepted")->Get<Toggle>()->On(); };
+    ASSERT_TRUE(Waits([&] { return hasAccepted("Window/OfferTarget"); }));
+
+    const uint32_t potions = player.GetItemCountById(Potion);
+    Slots(window, "Window/Bag/Slots").UseSlotEvent(player.GetItemById(Potion).first);
+    Answered();
+    EXPECT_FALSE(hasAccepted("Window/OfferTarget")) << "she has agreed to something else";
+    Press(window, "Window/ButtonAccept");
+    Answered();
+    EXPECT_TRUE(windows->IsOpen<PopupExchange>());
+    selka->Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_ACCEPT});
+    ASSERT_TRUE(Waits([&] { return !windows->IsOpen<PopupExchange>(); }));
+    Answered();
+    EXPECT_EQ(player.GetItemCountById(Egg), 1u);
+    EXPECT_EQ(player.GetItemCountById(Potion), 0u);
+    EXPECT_EQ(Hers().Count(Egg), 0);
+    EXPECT_GE(uint32_t(Hers().Count(Potion)), potions);
+}
+
+TEST_F(TwoTraders, KeepStalls)
+{
+    visitor->Command("OpenPrivateShop");
+    const auto stall = Wait<PopupPrivateShopBuilder>();
+    const int32_t cell = player.GetItemById(Potion).first;
+    MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, cell, int32_t(Potion), 1);
+    Slots(*stall, "OtherInventory/Slots").SelectEmptySlotEvent(4);
+    for (const char* key : {"Pad/Button9", "Pad/Button0", "Pad/Button0", "Buttons/ButtonOk"}) Press(*stall, fmt::format("PopupDialogMoney/Dialog/{}", key));
+    Press(*stall, "Buttons/ButtonOk");
+    selka->WaitFor<PacketGCShopSign>([&](const auto& sign) { return sign.VID == hero.VID && sign.Sign == "Arven"; });
+    windows->ClosePopup();
+    Answered();
+
+    const int64_t gold = player.GetGoldAmount();
+    const int32_t before = Hers().Count(Potion), pieces = int32_t(player.GetItemCountById(Potion));
+    selka->Send(PacketCGOnClick{hero.VID});
+    const auto start = selka->WaitFor<PacketGCShop>([](const auto& told) { return told.Subheader == SHOP_SUBHEADER_GC_START; });
+    EXPECT_EQ(start.ShopStart->Items[4].Price, 900u);
+    selka->Send(PacketCGShop{SHOP_SUBHEADER_CG_BUY, 4, 1});
+    selka->Send(PacketCGShop{SHOP_SUBHEADER_CG_BUY, 4, 1}); // twice at once
+    selka->WaitFor<PacketGCShop>([](const auto& told) { return told.Subheader == SHOP_SUBHEADER_GC_SOLDOUT; });
+    Answered();
+    EXPECT_EQ(player.GetGoldAmount(), gold + 900);
+    EXPECT_EQ(HerGold(), 100'000 - 900);
+    EXPECT_EQ(Hers().Count(Potion), before + pieces);
+    EXPECT_EQ(player.GetItemCountById(Potion), 0u);
+
+    // And he buys at hers.
+    selka->Send(PacketCGMyShop{"Eggs", {{.Pos = HerItem(Egg), .Price = 5000, .DisplayPos = 0}}});
+    selka->WaitFor<PacketGCShopSign>([&](const auto& sign) { return sign.VID == selka->Vid(); });
+    game.SendOnClickPacket(selka->Vid());
+    const auto shop = Wait<PopupShop>();
+    Part(*shop, "ShopInventory")->Get<ShopGrid>()->Chosen(0);
+    Press(*shop, "Buttons/ButtonBuy");
+    Answered();
+    EXPECT_EQ(player.GetItemCountById(Egg), 1u);
+    EXPECT_EQ(HerGold(), 100'000 - 900 + 5000);
+}
+
+TEST_F(TwoTraders, FindEachOtherInTheMarket)
+{
+    selka->visitor->Give(Sword, 1);
+    selka->Send(PacketCGNewOfflineshop::SendShopCreate({.Name = "Old iron"}, {{HerItem(Sword), {12'345}}}));
+    ASSERT_TRUE(Waits([&] { return server.Data.offlineShops[selka->visitor->Id()].IsOpen(); }));
+    const auto market = OpenMarket();
+    const auto filter = Part(*market, "ImageBackground")->Get<MarketFilter>();
+    Press(*market, "ImageBackground/Search/ButtonSearch");
+    const auto offers = Part(*market, "ImageBackground/Result/Seen/Offers/List")->Get<ListViewOfflineShopSearchResult>();
+    ASSERT_TRUE(Waits([&] { return filter->SearchButton().Interactable && offers->DataSource()->Count(); }));
+    const int64_t gold = player.GetGoldAmount();
+    game.SendOfflineShopBuyItem(selka->visitor->Id(), server.Data.offlineShops[selka->visitor->Id()].Items.at(0).ItemId, 12'345, Sword, true);
+    Answered();
+    EXPECT_EQ(player.GetGoldAmount(), gold - 12'345);
+    selka->WaitFor<PacketGCChat>([](const auto& told) { return told.Message == fmt::format("OfflineShop_NotifySoldItem Arven {}", Sword); });
+    EXPECT_EQ(server.Data.offlineShops[selka->visitor->Id()].Earned, 12'345u);
+}
+
+// What the web services give is in the bag, once.
+TEST_F(TwoTraders, GetTheirMailAndRewards)
+{
+    API::ApiDecryption::Initialize(API::WebSettings::Current().PassPhrase);
+    game.SendChatPacket("/in_game_mall", CHAT_TYPE_TALKING);
+    Answered();
+    ASSERT_TRUE(player.GetMallUrlParameters().IsValid());
+    const uint32_t potions = player.GetItemCountById(Potion);
+    windows->OpenPopup(EnumMainMenu::MailBox, EnumSubMenu::MailBox);
+    const auto mails = Wait<PopupMailBoxNew>();
+    const auto claim = Part(*mails, "Detail/Reward/ButtonClaim")->Get<Button>();
+    ASSERT_TRUE(Waits([&] { return Part(*mails, "Detail")->Active() && claim->Interactable; }));
+    claim->Click();
+    EXPECT_TRUE(Waits([&] { return player.GetItemCountById(Potion) == potions + 20; }));
+    windows->ClosePopup();
+
+    const auto ask = [this](const auto& service) {
+        service->Run();
+        EXPECT_TRUE(Waits([&] { return service->status() == API::kStatus_Finished; }));
+        Answered();
+        return service->isAllOK();
+    };
+    const int64_t gold = player.GetGoldAmount();
+    for (int times = 0; times < 2; ++times) EXPECT_TRUE(ask(std::make_shared<API::DailyEventPurchaseService>(2)));
+    EXPECT_EQ(player.GetGoldAmount(), gold - 50'000) << "it is paid once";
+    EXPECT_TRUE(ask(std::make_shared<API::DailyEventClaimService>(2, 7)));
+    EXPECT_FALSE(ask(std::make_shared<API::DailyEventClaimService>(2, 7)));
+    EXPECT_EQ(player.GetItemCountById(27002), 50u);
+    while (visitor->Give(Stone, 1)) {}
+    EXPECT_FALSE(ask(std::make_shared<API::DailyEventClaimService>(1, 1))) << "there is no room";
+    visitor->Take(ItemPos(player.GetItemById(Stone).first));
+    EXPECT_TRUE(ask(std::make_shared<API::DailyEventClaimService>(1, 1))) << "and it wasn't lost";
+
+    const Ref<Object> calendar = windows->Open<PopupAttendance::PopupAttendance>().Host();
+    const auto mark = calendar->Find("Window/Calendar/ButtonMark")->Get<Button>();
+    const auto hasLoaded = [&] { return !calendar->Find("Window/Loading")->Active(); };
+    Frames(1, 0.01);
+    ASSERT_TRUE(Waits(hasLoaded));
+    mark->Click();
+    ASSERT_TRUE(Waits([&] { return !mark->Interactable && hasLoaded(); }));
+    calendar->Find("Window/Tabs/Rewards")->Get<Button>()->Click();
+    Frames(2, 0.01);
+    for (const auto& row : calendar->Find("Window/Rewards/List")->AllInChildren<PopupAttendance::ListViewAttendanceRewardItemComponent>())
+        if (Text(*row, "Days/Text") == "1") Press(*row, "ButtonClaim");
+    EXPECT_TRUE(Waits([&] { return player.GetItemCountById(Potion) == potions + 30; }));
+}
