@@ -92,4 +92,5 @@ void PlayCommands::Add()
 {
     Script::AddCommand("server", Tell);
     Script::AddCommand("walk", Walk);
+    AddForScreens();
 }

@@ -76,10 +76,6 @@ void BuildLandBuilding(Platform::Ref<Platform::Object> page);
 void FitSheet(int& width, int& height);
 void ShowAll(Platform::Ref<Platform::Object> canvas);
 
-// A phone with a camera hole at its left and round corners.
-constexpr glm::ivec2 PhoneSize{2400, 1080};
-constexpr glm::vec4 PhoneMargins{100, 0, 50, 20};
-
 // Opens one after the other on screens of several sizes and in all languages, prints what is wrong and quits.
 // An empty name means all; part 0 too, else one of the parts that can be checked side by side.
 constexpr int CheckParts = 20;
