@@ -104,4 +104,5 @@ void PlayCommands::Add()
     Script::AddCommand("server", Tell);
     Script::AddCommand("walk", Walk);
     Script::AddCommand("choose", Choose);
+    AddForScreens();
 }

@@ -5,7 +5,16 @@
 //     server point EXP 290          tells it something, see `help` at its console
 //     walk map_a1/gate-map_b1       holds the stick until the player's character is there, or has left the map
 //     walk body                     the same for a soul
+//
+// and with what it shows:
+//
+//     check bag                     is all of it to be read and pressed, on screens of all sizes and in all languages?
+//     without UIActionBar: why      a class of a screen that play never opens
+//     complete windows              fails unless all other ones have been seen by `check`
 struct PlayCommands
 {
     static void Add();
+
+private:
+    static void AddForScreens();
 };

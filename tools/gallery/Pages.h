@@ -77,11 +77,6 @@ enum class SheetKind { None, AllPages, Languages, Sizes }; // the last two of on
 void FitSheet(const std::string& wanted, SheetKind kind, int& width, int& height);
 void ShowSheet(Platform::Ref<Platform::Object> canvas, const std::string& wanted, SheetKind kind);
 
-// A phone with a camera hole at its left and round corners.
-constexpr glm::ivec2 PhoneSize{2400, 1080};
-constexpr glm::ivec2 CheckedSizes[] = {{1280, 720}, {1920, 1080}, PhoneSize, {2048, 1536}};
-constexpr glm::vec4 PhoneMargins{100, 0, 50, 20};
-
 // Opens one after the other on screens of several sizes and in all languages, prints what is wrong and quits.
 // An empty name means all; part 0 too, else one of the parts that can be checked side by side.
 constexpr int CheckParts = 20;

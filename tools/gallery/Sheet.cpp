@@ -1,12 +1,12 @@
 #include "Pages.h"
 #include "drawing/Surface.h"
 #include "locale/LocalizationManager.h"
-#include "machine/Device.h"
 #include "runtime/Frame.h"
 #include "ui/Canvas.h"
 #include "ui/Image.h"
 #include "ui/Label.h"
 #include "ui/Panel.h"
+#include "ui/ScreenCheck.h"
 #include <cmath>
 #include <fmt/format.h>
 
@@ -20,7 +20,7 @@ struct Sight
     std::string title;
     const Page* page;
     EnumGameLanguage language = EnumGameLanguage::English;
-    glm::ivec2 size{1280, 720};
+    TriedScreen screen = TriedScreens[0];
 };
 
 std::vector<Sight> LooksFor(const std::string& wanted, SheetKind kind)
@@ -34,7 +34,7 @@ std::vector<Sight> LooksFor(const std::string& wanted, SheetKind kind)
             for (int i = 0; i < int(EnumGameLanguage::MAX); ++i) looks.push_back({std::string(EnumName(EnumGameLanguage(i))), &page, EnumGameLanguage(i)});
         if (kind == SheetKind::Sizes)
             for (const EnumGameLanguage language : {EnumGameLanguage::English, EnumGameLanguage::Arabic})
-                for (const glm::ivec2 size : CheckedSizes) looks.push_back({fmt::format("{} x {}", size.x, size.y), &page, language, size});
+                for (const TriedScreen& screen : TriedScreens) looks.push_back({fmt::format("{} x {}", screen.size.x, screen.size.y), &page, language, screen});
     }
     return looks;
 }
@@ -54,8 +54,7 @@ struct Sheet
 // Alone on a screen of its own, after the second in which things move in.
 std::shared_ptr<const Texture> TakePicture(Ref<Object> canvas, const Sight& look, glm::ivec2 size)
 {
-    Device::Margins = look.size == PhoneSize ? PhoneMargins * (float(size.y) / float(PhoneSize.y)) : glm::vec4(0);
-    Surface::Resize(size.x, size.y);
+    TriedScreen{size, look.screen.margins * (float(size.y) / float(look.screen.size.y))}.Use();
     if (LocalizationManager::Instance().GetCurrent() != look.language) LocalizationManager::Instance().SetCurrent(look.language);
     Show(*look.page, canvas);
     Settle();
@@ -85,11 +84,10 @@ void ShowSheet(Ref<Object> canvas, const std::string& wanted, SheetKind kind)
     std::vector<std::shared_ptr<const Texture>> pictures;
     for (const Sight& look : looks)
     {
-        const float fit = std::min(sheet.width / float(look.size.x), sheet.height / float(look.size.y)) * scale;
-        pictures.push_back(TakePicture(canvas, look, glm::vec2(look.size) * fit));
+        const float fit = std::min(sheet.width / float(look.screen.size.x), sheet.height / float(look.screen.size.y)) * scale;
+        pictures.push_back(TakePicture(canvas, look, glm::vec2(look.screen.size) * fit));
     }
-    Device::Margins = glm::vec4(0);
-    Surface::Resize(before.x, before.y);
+    TriedScreen{before}.Use();
     if (kind != SheetKind::AllPages) LocalizationManager::Instance().SetCurrent(EnumGameLanguage::English);
     canvas->Get<Canvas>()->SetMatch(0);
     canvas->Add<Panel>()->Style = "screen";

@@ -12,6 +12,7 @@
 #include "ui/Canvas.h"
 #include "ui/Components.h"
 #include "ui/Panel.h"
+#include "ui/ScreenCheck.h"
 #include <cstdio>
 
 using namespace Platform;
@@ -103,7 +104,7 @@ int main(int count, char** words)
     auto options = Options::Parse(rest, error);
     if (!options) return std::fprintf(stderr, "%s\n", error.c_str()), 2;
     if (sheet != SheetKind::None) FitSheet(wanted, sheet, options->width, options->height);
-    if (hole) Device::Margins = PhoneMargins * (float(options->height) / 1080);
+    if (hole) Device::Margins = Phone.margins * (float(options->height) / float(Phone.size.y));
     options->offscreen |= check || !options->picture.empty() || !options->dump.empty();
     return Application::Main(*options, [] {
         Open();

@@ -52,7 +52,7 @@ public:
         bind("Canvas/Layout/RightTop/PanelMenuTop/ButtonCharacter/BadgeRaiseSkill", _goRaiseSkill);
         bind("Canvas/Layout/RightTop/PanelMenuSide/ButtonAlignment", _goAlignment);
         bind("Canvas/Layout/RightTop/PanelMenuTop/ButtonNotification/BadgeNotification", _goNotificationBadge);
-        bind("Canvas/Layout/LeftBottom/ButtonChat/BadgeWhisper", _goWhisperBadge);
+        bind("Canvas/Layout/Hands/LeftBottom/ButtonChat/BadgeWhisper", _goWhisperBadge);
         bind("Canvas/PanelEmoticon", _panelEmoticon);
         bind("CanvasDeath/Layout/PopupRevive", _popupReviveNew);
         bind("CanvasLoading/PanelLoading", _trLoadingImage);

@@ -29,6 +29,7 @@ void PopupNotification::Activated()
     told.ReadNotifications();
     std::vector<Notification> rows(told.Notifications.begin(), told.Notifications.end());
     std::ranges::stable_sort(rows, std::greater(), &Notification::Time);
+    _empty->SetActive(rows.empty());
     _rows->Assign(std::move(rows));
 }
 }

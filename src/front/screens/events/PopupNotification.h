@@ -38,11 +38,13 @@ public:
     {
         bind("Window/Close", _buttonClose);
         bind("Window/List", _list);
+        bind("Window/Empty", _empty);
     }
 
 private:
     Ref<Button> _buttonClose;
     Ref<NotificationList> _list;
+    Ref<Object> _empty;
     NotificationList::Source _rows = std::make_shared<ObservableList<Notification>>();
 };
 }

@@ -1,4 +1,5 @@
 #include "screens/Screens.h"
+#include "screens/settings/LayoutCustomizer.h"
 #include "screens/settings/PopupGameSetting.h"
 #include "screens/settings/SettingsMenu.h"
 
@@ -12,6 +13,8 @@ void RegisterSettingScreens()
     RegisterComponent<GameSettingsMenu>("GameSettingsMenu");
     RegisterComponent<InterfaceSettingsMenu>("InterfaceSettingsMenu");
     RegisterComponent<PopupSettings>("PopupSettings");
+    RegisterComponent<HudGroup>("HudGroup");
+    RegisterComponent<LayoutCustomizer>("LayoutCustomizer");
     RegisterComponent<UI::PopupGameSetting>("PopupGameSetting");
 }
 }

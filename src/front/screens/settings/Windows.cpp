@@ -1,5 +1,6 @@
 #include "assets/Template.h"
 #include "scenes/MainWindows.h"
+#include "screens/settings/LayoutCustomizer.h"
 #include "screens/settings/PopupGameSetting.h"
 #include "screens/settings/SettingsMenu.h"
 #include "ui/Group.h"
@@ -11,6 +12,8 @@ void SettingWindows(MainWindows& main)
     main.Add<PopupSettings>(MainCanvas::Canvas);
     main.Button("PanelMenu/ButtonSetting", [&main] { main.Open<PopupSettings>(); });
     main.Button("PanelMenu/ButtonGameSetting", [&main] { main.OpenPopup(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting); });
+    main.Show<LayoutCustomizer>(MainCanvas::CanvasLayoutCustomizer);
+    main.Button("ButtonLayoutEdit", [&main] { main.Get<LayoutCustomizer>().SetEditing(true); });
     main.Button("PanelMenuSide/ButtonGameSetting", [&main] {
         main.TakeInput({MainCanvas::Canvas2}, true);
         OpenScreen<UI::PopupGameSetting>(main.CanvasOf(MainCanvas::Canvas2)->Find("PopupList"));

@@ -84,10 +84,9 @@ void TalkWindows(MainWindows& main)
     main.Add<PanelChatAction>(MainCanvas::Canvas1);
     main.Add<PanelMessenger>(MainCanvas::Canvas1);
     main.Add<PanelReportAction>(MainCanvas::Canvas2);
-    main.Show<PanelMiniChat>(MainCanvas::Canvas);
+    main.Add<PanelMiniChat>(MainCanvas::Canvas, "Talk"); // below the buttons and the menu
     main.Host()->Add<ChatKey>();
     const Ref<Object> miniChat = main.Get<PanelMiniChat>().Host();
-    miniChat->MoveFirst(); // below the buttons and the menu
     miniChat->SetActive(GamePlayer::Instance().EnableMiniChat);
     main.On(&GameEventUIToUI::EventMiniChatEnableChanged, [miniChat](bool isOn) { miniChat->SetActive(isOn); });
 

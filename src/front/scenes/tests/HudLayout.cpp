@@ -1,0 +1,83 @@
+#include "MainSceneTest.h"
+#include "machine/Preferences.h"
+#include "model/GameEventUIToUI.h"
+#include <glm/gtx/component_wise.hpp>
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+struct HudLayout : MainScene
+{
+    HudLayout() { Enter(); }
+    ~HudLayout() override { Canvas::SetScreen(Canvas::Reference); }
+    void Enter()
+    {
+        main = Scene::Find("MainUI");
+        model.OnPhaseChanged(Phase_Loading);
+        model.OnPhaseChanged(Phase_Game);
+        Frames(1);
+    }
+    void Again() // as after the next start
+    {
+        WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Single));
+        Enter();
+    }
+    Ref<Object> Editor(const char* part) const { return main->Find("CanvasLayoutCustomizer/LayoutCustomizer/Ground" + std::string(part)); }
+    // Of the upper right corner of the small map, from that of the screen.
+    glm::vec2 MapPlace() const
+    {
+        const Ref<Object> map = main->Find("Canvas/Panels/PanelMiniMap/Canvas/Map");
+        const glm::vec2 away = (Canvas::Screen() - Rectangle::Of(*map)->Corners()[2]) / main->Find("Canvas")->Get<Canvas>()->Scale();
+        return glm::round(away);
+    }
+    void DragMap(glm::vec2 way) const // in pixels
+    {
+        const glm::vec2 start = MiddleOf(Editor("/Map"));
+        Finger finger;
+        finger.Down(start);
+        EXPECT_TRUE(Editor("/Sign")->ActiveInTree());
+        for (const float share : {0.5f, 1.0f}) finger.Move(start + way * share);
+        finger.Up();
+        EXPECT_FALSE(Editor("/Sign")->ActiveInTree());
+    }
+};
+}
+
+TEST_F(HudLayout, GroupsStayWhereThePlayerHasPutThem)
+{
+    const glm::vec2 home = MapPlace();
+    main->Find("Canvas/Layout/RightTop/PanelMenuSide/ButtonLayoutEdit")->Get<Button>()->Click();
+    Frames(1);
+    DragMap({-100, -60});
+    EXPECT_EQ(MapPlace(), home + glm::vec2(100, 60));
+    Editor("/Panel/ButtonDone")->Get<Button>()->Click();
+    EXPECT_FALSE(Editor("")->Active());
+
+    Again();
+    EXPECT_EQ(MapPlace(), home + glm::vec2(100, 60));
+    Canvas::SetScreen({2400, 1080});
+    EXPECT_EQ(MapPlace(), home + glm::vec2(100, 60)) << "the upper right corner is the nearest";
+
+    GameEventUIToUI::Instance().OnEventVisibleMainUI(false);
+    EXPECT_FALSE(Editor("")->Active()) << "who dies has other things to do";
+}
+
+TEST_F(HudLayout, NoGroupLeavesTheScreen)
+{
+    const glm::vec2 home = MapPlace();
+    Editor("")->SetActive(true);
+    for (const glm::vec2 way : {glm::vec2(-5000, 0), {0, -5000}, {5000, 5000}})
+    {
+        DragMap(way);
+        const Rectangle& frame = *Rectangle::Of(*Editor("/Map"));
+        EXPECT_GE(glm::compMin(frame.Corners()[0]), -0.5f);
+        EXPECT_TRUE(glm::all(glm::lessThan(frame.Corners()[2], Canvas::Screen() + 0.5f)));
+    }
+    Editor("/Panel/ButtonReset")->Get<Button>()->Click();
+    EXPECT_EQ(MapPlace(), home);
+    Preferences::Set("HudGroup.Map", std::string("7,nan,1e30,x"));
+    Again();
+    EXPECT_EQ(MapPlace(), home) << "what somebody has written there";
+}

@@ -1,0 +1,60 @@
+#include "screens/settings/LayoutCustomizer.h"
+#include "model/GameEventUIToUI.h"
+#include "scenes/MainWindows.h"
+#include "ui/Canvas.h"
+
+namespace GameMain
+{
+void LayoutCustomizer::Created()
+{
+    _buttonDone->Clicked.Add(*this, [this] { SetEditing(false); });
+    _buttonReset->Clicked.Add(*this, [this] {
+        for (const Ref<HudGroup>& group : _groups) group->Return();
+    });
+    GameEventUIToUI::Instance().EventCloseAllPopup.Add(*this, [this] { SetEditing(false); });
+}
+
+void LayoutCustomizer::Started()
+{
+    const Ref<MainWindows> view = Host()->InParents<MainWindows>();
+    if (!view) return;
+    _groups = _ground->AllInChildren<HudGroup>(true);
+    for (const Ref<HudGroup>& group : _groups) group->Take(*view->Host());
+    Rectangle::Of(*_ground)->Resized.Add(*this, [this] {
+        for (const Ref<HudGroup>& group : _groups) group->Stay();
+    });
+}
+
+void LayoutCustomizer::Hold(const Ref<HudGroup>& group)
+{
+    if (_held) _held->SetHeld(false);
+    _held = group;
+    _sign->SetActive(bool(group));
+    if (!group) return;
+    group->SetHeld(true);
+    PlaceSign();
+}
+
+void LayoutCustomizer::PlaceSign() const
+{
+    const Rect frame = _held->Area();
+    _sign->SetPosition(_held->Host()->PointToWorld({frame.Centre().x, frame.min.y, 0}));
+}
+
+void LayoutCustomizer::PointerDown(const PointerEvent& event)
+{
+    const auto found = std::ranges::find_if(_groups, [&](const Ref<HudGroup>& group) { return group->Holds(event.position); });
+    if (found == _groups.end()) return;
+    Hold(*found);
+    _from = _held->Corner();
+}
+
+void LayoutCustomizer::Drag(const PointerEvent& event)
+{
+    if (!_held) return;
+    glm::vec2 way = (event.position - event.start) / Canvas::Of(*Host())->Scale();
+    if (_held->Place().IsMirrored()) way.x = -way.x;
+    _held->MoveTo(_from + way);
+    PlaceSign();
+}
+}
