@@ -6,6 +6,7 @@ install(FILES CREDITS.md DESTINATION share/doc/corvane)
 
 # Copies of what the local server reads
 install(FILES devserver/world.json DESTINATION share/corvane/server/devserver)
+install(DIRECTORY devserver/pictures DESTINATION share/corvane/server/devserver)
 install(DIRECTORY assets/maps DESTINATION share/corvane/server/assets FILES_MATCHING PATTERN "*.txt")
 install(FILES assets/tables/AtlasInfo.csv assets/tables/AtlasConfig.csv DESTINATION share/corvane/server/assets/tables)
 

@@ -55,7 +55,7 @@ void GiveSpecial(GameVisitor& player, GameItemData item, Rest& rest)
         if (!ReadEnum("APPLY_" + name, type)) throw std::runtime_error("There is no bonus " + name);
         item.Attr[i] = {uint8_t(type), rest.Number<int16_t>()};
     }
-    if (!player.Give(item)) throw std::runtime_error(GameVisitor::NoRoom);
+    if (!player.Give(item)) throw std::runtime_error("There is no room in the bag");
 }
 
 void Give(GameVisitor& player, Rest& rest)
@@ -64,7 +64,7 @@ void Give(GameVisitor& player, Rest& rest)
     if (!FindItemKind(vnum)) throw std::runtime_error(fmt::format("There is no item {}", vnum));
     const uint32_t count = rest.NumberOr(1u);
     if (!rest.All().empty()) return GiveSpecial(player, {.Vnum = vnum, .Count = uint8_t(std::clamp(count, 1u, uint32_t(MaxStack)))}, rest);
-    if (!player.Give(vnum, count)) throw std::runtime_error(GameVisitor::NoRoom);
+    if (!player.Give(vnum, count)) throw std::runtime_error("There is no room in the bag");
 }
 
 void SetPoint(GameVisitor& player, Rest& rest)

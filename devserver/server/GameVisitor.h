@@ -6,6 +6,7 @@
 #include "net/packets/GCPlayer.h"
 #include "server/CardGame.h"
 #include "server/Visitor.h"
+#include "server/Words.h"
 #include "server/World.h"
 
 namespace DevServer
@@ -71,9 +72,10 @@ public:
     void PassTime(uint32_t seconds); // for what is worn
 
     // ---- chat (GameVisitorChat.cpp)
-    void Inform(std::string text);  // a line in the chat, such as a refusal
+    // A line in the chat in the player's language, such as a refusal: the key of a quest text, and what is filled in.
+    void Inform(std::string_view key, std::initializer_list<std::string> arguments = {});
     void Command(std::string text); // what the client is to do
-    static constexpr const char* NoRoom = "There is no room in your bag.";
+    static constexpr const char* NoRoom = "SAY_NO_ROOM";
 
     // ---- its party (Parties.cpp)
     void LookAtParty(); // tells what has changed
@@ -282,7 +284,7 @@ private:
     void OfferItem(ItemPos pos, uint8_t place);
     void AcceptExchange();
     std::vector<GameItemData> OfferedItems() const;
-    std::string WhyNotExchange(const std::vector<GameItemData>& coming, uint32_t gold); // empty: it can be done
+    std::string WhyNotExchange(const std::vector<GameItemData>& coming, uint32_t gold); // a line for both; empty: it can be done
     void PayOffer();
     void Receive(const std::vector<GameItemData>& items, uint32_t gold);
     void EndExchange();

@@ -21,7 +21,7 @@ void GameVisitor::SendMail(Mail mail) { Send(PacketGCMail{1, {_account->AddMail(
 void GameVisitor::AnswerMail(const Words& words) // "system_mails r 3" reads it, "p" also takes what is in it
 {
     const auto mail = std::ranges::find(_account->mails, NumberIn(words, 2), &Mail::MailId);
-    if (mail == _account->mails.end()) return Inform("There is no such mail.");
+    if (mail == _account->mails.end()) return Inform("SAY_NO_MAIL");
     mail->IsRead = true;
     if (words[1] == "p" && !std::exchange(mail->IsTaken, true))
         for (const MailReward& reward : mail->Rewards) Receive({{reward.Vnum, reward.Count, 0, 0, reward.Sockets, reward.Attributes}}, 0);

@@ -43,10 +43,10 @@ bool GameVisitor::OwnsLandAt(glm::vec2 place)
 void GameVisitor::ChangeBuildings(const Words& words)
 {
     const Guild* guild = _world.GuildOf(Id());
-    if (!guild || guild->Info.MasterPID != Id()) return Inform("Only the master of a guild decides this.");
+    if (!guild || guild->Info.MasterPID != Id()) return Inform("SAY_MASTER_DECIDES");
     if (words.size() == 8 && words[1] == "c") return Build(words);
     if (words.size() == 3 && words[1] == "d") return TearDown(NumberIn(words, 2));
-    Inform("This can't be built.");
+    Inform("SAY_CANT_BUILD");
 }
 
 static std::vector<GivenItem> MaterialsOf(const GuildBuilding& building) // "90010,20/90011,15"
@@ -68,13 +68,13 @@ void GameVisitor::Build(const Words& words)
 {
     constexpr float Units = 100;
     const GuildBuilding* building = GuildBuilding::GetEntityByKeyKey_Id(int32_t(NumberIn(words, 2)));
-    if (!building || !building->IsEnable || building->Type == "BUILDIN") return Inform("Nobody knows how to build this.");
+    if (!building || !building->IsEnable || building->Type == "BUILDIN") return Inform("SAY_UNKNOWN_BUILDING");
     const glm::vec2 place = _world.atlas.BaseAt(_body->Goal()) + glm::vec2(NumberIn(words, 3), NumberIn(words, 4)) / Units;
-    if (!OwnsLandAt(place)) return Inform("This isn't your guild's land.");
+    if (!OwnsLandAt(place)) return Inform("SAY_NOT_YOUR_LAND");
     const std::vector<GivenItem> materials = MaterialsOf(*building);
     const auto has = [&](const GivenItem& item) { return BoxOf(INVENTORY)->Count(item.Vnum) >= int32_t(item.Count); };
-    if (building->Price > Point(POINT_GOLD)) return Inform("You don't have enough gold.");
-    if (!std::ranges::all_of(materials, has)) return Inform("You don't have enough materials.");
+    if (building->Price > Point(POINT_GOLD)) return Inform("SAY_NO_GOLD");
+    if (!std::ranges::all_of(materials, has)) return Inform("SAY_NO_MATERIALS");
     Pay(building->Price);
     for (const GivenItem& item : materials) TakeFromBag(item.Vnum, item.Count);
     _world.Add(TYPE_BUILDING, uint32_t(building->Id), place, _world.NewVid()).facing = int32_t(NumberIn(words, 7) % 360);
@@ -84,7 +84,7 @@ void GameVisitor::Build(const Words& words)
 void GameVisitor::TearDown(uint32_t vid)
 {
     const Creature* building = _world.FindCreature(vid);
-    if (!building || building->type != TYPE_BUILDING || !OwnsLandAt(building->Goal())) return Inform("Your guild has no such building.");
+    if (!building || building->type != TYPE_BUILDING || !OwnsLandAt(building->Goal())) return Inform("SAY_NO_BUILDING");
     _world.Remove(vid);
     _world.LetLook();
 }

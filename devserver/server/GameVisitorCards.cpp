@@ -25,8 +25,8 @@ void GameVisitor::PlayCards(const Words& words)
     {
         const auto& bag = BoxOf(INVENTORY)->Items;
         const auto deck = std::ranges::find(bag, Deck, [](const auto& place) { return place.second.Vnum; });
-        if (deck == bag.end()) return Inform("You need a deck of cards.");
-        if (!Pay(Price)) return Inform("You don't have enough gold.");
+        if (deck == bag.end()) return Inform("SAY_NO_CARDS");
+        if (!Pay(Price)) return Inform("SAY_NO_GOLD");
         Take(ItemPos(deck->first), 1);
         _cards.emplace([this](std::string move) { Command("cards " + move); });
         Command("cards open");

@@ -39,7 +39,8 @@ PacketGCChat GameVisitor::Line(EnumChatType type, std::string text) const
     const bool isNear = type == CHAT_TYPE_TALKING; // others may come from anywhere
     return {type, isNear ? _character->Vid() : 0, _account->empire, _character->info.Job, _world.NewId(), std::move(text), {}};
 }
-void GameVisitor::Inform(std::string text) { Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = std::move(text), .Buffer = {}}); }
+void GameVisitor::Inform(std::string_view key, std::initializer_list<std::string> arguments)
+{ Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = Token(key, arguments), .Buffer = {}}); }
 void GameVisitor::Command(std::string text) { Send(PacketGCChat{.Type = CHAT_TYPE_COMMAND, .Message = std::move(text), .Buffer = {}}); }
 
 void GameVisitor::Talk(const PacketCGChat& line)
@@ -110,7 +111,7 @@ void GameVisitor::Obey(const std::string& text)
             player->Command(fmt::format("{} {} {}", word, _character->Vid(), words.size() > 1 ? _world.Find(&Person::name, words[1]).vid : 0));
         }
     else if (word == "setblockmode" || word == "enable_tutorial") Command(text); // the client waits for it
-    else if (!Has(Noted, word)) Inform("Nobody here knows /" + word);
+    else if (!Has(Noted, word)) Inform("SAY_UNKNOWN_COMMAND", {"/" + word});
 }
 
 // With this link the player is known to the web services.

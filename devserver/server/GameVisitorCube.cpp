@@ -25,8 +25,8 @@ void GameVisitor::AskWhatIsWanted(const Npc& npc, uint32_t vid)
 {
     _dialog = {};
     _asking = {&npc, vid};
-    const char* other = npc.Shop.empty() ? "I want to talk to you." : "Show me your goods.";
-    SendScript(fmt::format("[TITLE_IMAGE]What can I do for you?[QUESTION 1;Make something for me.|2;{}]", other), vid, QUEST_SKIN_NORMAL);
+    const std::string other = Token(npc.Shop.empty() ? "CRAFT_TALK" : "CRAFT_GOODS");
+    SendScript(fmt::format("[TITLE_IMAGE]{}[QUESTION 1;{}|2;{}]", Token("CRAFT_ASK"), Token("CRAFT_MAKE"), other), vid, QUEST_SKIN_NORMAL);
 }
 
 bool GameVisitor::AnswerWhatIsWanted(uint8_t answer)

@@ -76,7 +76,7 @@ void GameVisitor::OfferItem(ItemPos pos, uint8_t place)
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     const bool isOffered = std::ranges::any_of(_exchange->items, [&](const auto& offered) { return offered.second.pos == pos; });
     if (!kind || isOffered || place >= Places || _exchange->items.contains(place)) return;
-    if (kind->IsAntiFlag(ANTI_GIVE)) return Inform("You can't give this away.");
+    if (kind->IsAntiFlag(ANTI_GIVE)) return Inform("SAY_CANT_GIVE");
     _exchange->items[place] = {pos, *item};
     ChangeOffer(Shown(place, *item));
 }
@@ -101,7 +101,7 @@ void GameVisitor::AcceptExchange()
     }
     else
         for (GameVisitor* side : {this, partner})
-            if (side) side->Inform(fault);
+            if (side) side->Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = fault, .Buffer = {}});
     EndExchange();
 }
 
@@ -118,13 +118,13 @@ std::string GameVisitor::WhyNotExchange(const std::vector<GameItemData>& coming,
     for (const auto& [place, offered] : _exchange->items)
     {
         const GameItemData* item = ItemAt(offered.pos);
-        if (!item || !IsSame(*item, offered.shown)) return Name() + " no longer has what was offered.";
+        if (!item || !IsSame(*item, offered.shown)) return Token("SAY_OFFER_GONE", {Name()});
         if (const auto bag = bags.find(offered.pos.WindowType); bag != bags.end()) bag->second.Items.erase(offered.pos.Cell);
     }
     const int64_t left = Point(POINT_GOLD) - int64_t(_exchange->gold);
-    if (left < 0) return Name() + " no longer has as much gold.";
-    if (left + gold > INT32_MAX) return Name() + " can't carry as much gold.";
-    return HasRoom(std::move(bags), coming) ? "" : "There is no room in " + Name() + "'s bag.";
+    if (left < 0) return Token("SAY_GOLD_GONE", {Name()});
+    if (left + gold > INT32_MAX) return Token("SAY_CANT_CARRY", {Name()});
+    return HasRoom(std::move(bags), coming) ? "" : Token("SAY_NO_ROOM_THERE", {Name()});
 }
 
 void GameVisitor::PayOffer()

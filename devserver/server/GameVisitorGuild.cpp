@@ -51,7 +51,7 @@ bool GameVisitor::MayInGuild(Guild& guild, uint8_t authority)
     const uint8_t grade = guild.Member(Id())->Grade;
     const auto found = std::ranges::find(guild.Grades, grade, &PacketGCGuildSubGrade::GradeNumber);
     if (grade == Master || (found != guild.Grades.end() && authority && (found->AuthFlag & authority) == authority)) return true;
-    Inform("Your grade doesn't allow this.");
+    Inform("SAY_NOT_YOUR_RIGHT");
     return false;
 }
 
@@ -59,7 +59,7 @@ void GameVisitor::AskGuild(const PacketCGGuild& request)
 {
     if (request._subheader == GUILD_SUBHEADER_CG_GUILD_INVITE_ANSWER) return AnswerGuild(request);
     Guild* guild = _world.GuildOf(Id());
-    if (!guild) return Inform("You are in no guild.");
+    if (!guild) return Inform("SAY_NO_GUILD");
     const auto tell = [&](PacketGCGuild told) { _world.TellGuild(*guild, told); };
     const auto grade = std::ranges::find(guild->Grades, request._grade, &PacketGCGuildSubGrade::GradeNumber);
     switch (request._subheader)
@@ -93,7 +93,7 @@ void GameVisitor::AskGuild(const PacketCGGuild& request)
         return tell(Board(*guild));
     }
     case GUILD_SUBHEADER_CG_REFRESH_COMMENT: return Send(Board(*guild));
-    default: return Inform("Your guild can't do this.");
+    default: return Inform("SAY_GUILD_CANT");
     }
 }
 
@@ -101,7 +101,7 @@ void GameVisitor::InviteToGuild(Guild& guild, uint32_t vid)
 {
     const Person guest = _world.Find(&Person::vid, vid);
     if (!guest.pid || !MayInGuild(guild, GUILD_AUTH_ADD_MEMBER)) return;
-    if (_world.GuildOf(guest.pid)) return Inform(guest.name + " is in a guild already.");
+    if (_world.GuildOf(guest.pid)) return Inform("SAY_OTHERS_GUILD", {guest.name});
     if (!guest.player) return _world.AddToGuild(guild, guest, Newcomer);
     guest.player->Invite(Invitation::Guild, guild.Info.GuildID);
     guest.player->Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_INVITE, .GuildInvite = {{guild.Info.GuildID, guild.Info.Name}}});
@@ -117,7 +117,7 @@ void GameVisitor::AnswerGuild(const PacketCGGuild& request)
 
 void GameVisitor::OfferToGuild(Guild& guild, uint32_t experience)
 {
-    if (int64_t(experience) > Point(POINT_EXP)) return Inform("You don't have as much experience.");
+    if (int64_t(experience) > Point(POINT_EXP)) return Inform("SAY_NO_EXPERIENCE");
     SetPoint(POINT_EXP, Point(POINT_EXP) - int32_t(experience));
     guild.Member(Id())->Offer += experience;
     guild.Info.Exp += experience;
@@ -127,16 +127,16 @@ void GameVisitor::OfferToGuild(Guild& guild, uint32_t experience)
 
 void GameVisitor::AskForGuildName()
 {
-    if (_world.GuildOf(Id())) Inform("You are in a guild already.");
-    else if (Point(POINT_GOLD) < GuildPrice) Inform(fmt::format("A guild costs {} gold.", GuildPrice));
+    if (_world.GuildOf(Id())) Inform("SAY_HAVE_GUILD");
+    else if (Point(POINT_GOLD) < GuildPrice) Inform("SAY_GUILD_PRICE", {fmt::to_string(GuildPrice)});
     else Send(PacketGCRequestMakeGuild{});
 }
 
 void GameVisitor::FoundGuild(const PacketCGGuildAnswerMake& request)
 {
-    if (_world.GuildOf(Id()) || request._name.empty()) return Inform("You can't found a guild.");
-    if (_world.FindGuild(request._name)) return Inform("There is a guild of this name.");
-    if (!Pay(GuildPrice)) return Inform("You don't have enough gold.");
+    if (_world.GuildOf(Id()) || request._name.empty()) return Inform("SAY_CANT_FOUND");
+    if (_world.FindGuild(request._name)) return Inform("SAY_GUILD_EXISTS");
+    if (!Pay(GuildPrice)) return Inform("SAY_NO_GOLD");
     Guild& guild = _world.guilds.emplace_back();
     guild.Info = {.MaxMemberCount = 32, .GuildID = _world.NewId(), .MasterPID = Id(), .Level = 1, .Name = request._name};
     guild.CompleteGrades();
@@ -150,7 +150,7 @@ void GameVisitor::DeclareWar(const Words& words)
 {
     const auto named = [&](size_t last) { return _world.FindGuild(Joined(words, 1, last)); };
     const Guild *own = _world.GuildOf(Id()), *whole = named(words.size()), *other = whole ? whole : named(words.size() - 1);
-    if (!own || !other || own == other || own->Info.MasterPID != Id()) return Inform("You can't declare this war.");
+    if (!own || !other || own == other || own->Info.MasterPID != Id()) return Inform("SAY_CANT_DECLARE");
     _world.wars.Declare(_world, *own, *other, whole ? uint8_t() : uint8_t(NumberIn(words, words.size() - 1)));
 }
 

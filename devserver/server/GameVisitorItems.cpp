@@ -202,7 +202,7 @@ bool GameVisitor::Wear(ItemPos pos)
 {
     const uint32_t vnum = ItemAt(pos)->Vnum;
     const ItemData& kind = *FindItemKind(vnum);
-    if (!kind.IsFor(_character->info.Job, Point(POINT_LEVEL))) return Inform("You can't wear this."), false;
+    if (!kind.IsFor(_character->info.Job, Point(POINT_LEVEL))) return Inform("SAY_CANT_WEAR"), false;
     const ItemPos place(INVENTORY, WearCell(kind));
     const GameItemData worn = ItemAt(place) ? Take(place) : GameItemData{};
     Put(place, Take(pos));
@@ -234,14 +234,13 @@ void GameVisitor::Use(const PacketCGItemUse& request)
     const GameItemData* item = ItemAt(pos);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (!kind) return;
-    if (_exchange && std::ranges::any_of(_exchange->items, [&](const auto& offered) { return offered.second.pos == pos; }))
-        return Inform("You are offering this in a trade.");
+    if (_exchange && std::ranges::any_of(_exchange->items, [&](const auto& offered) { return offered.second.pos == pos; })) return Inform("SAY_OFFERED");
     if (IsWorn(pos)) TakeOff(pos);
     else if (WearCell(*kind) >= 0) Wear(pos);
     else if (kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG) CallPet(pos);
     else if (UseSpecial(pos)) return;
     else if (Consume(*kind)) Take(pos, 1);
-    else Inform("Nothing happens.");
+    else Inform("SAY_NOTHING");
 }
 
 bool GameVisitor::Consume(const ItemData& kind)
@@ -281,7 +280,7 @@ void GameVisitor::Drop(const PacketCGItemDrop& request)
         const GameItemData* item = ItemAt(request._pos);
         const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
         if (!kind) return;
-        if (kind->IsAntiFlag(ANTI_DROP)) return Inform("You can't drop this.");
+        if (kind->IsAntiFlag(ANTI_DROP)) return Inform("SAY_CANT_DROP");
         dropped = Take(request._pos, request._count);
     }
     LayDown(dropped);
@@ -298,7 +297,7 @@ void GameVisitor::PickUp(const PacketCGItemPickUp& request)
     constexpr float Reach = 10; // moving reports are ahead of the place, too
     const auto found = _world.ground.find(request._vid);
     if (found == _world.ground.end() || glm::distance(found->second.place, _body->PlaceAt(Now())) > Reach) return;
-    if (found->second.ownerVid && found->second.ownerVid != _body->Vid()) return Inform("This belongs to somebody else.");
+    if (found->second.ownerVid && found->second.ownerVid != _body->Vid()) return Inform("SAY_NOT_YOURS");
     const GameItemData& item = found->second.item;
     if (!(item.Vnum == VNUM_MONEY ? Earn(item.Sockets[0]) : Give(item))) return Inform(NoRoom);
     _world.ground.erase(found);

@@ -21,7 +21,7 @@ void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
     GameItemData upgraded = *target;
     const bool isWorn = to.WindowType == INVENTORY && to.Cell >= Equipment_Start;
     const Upgrade upgrade = isWorn ? Upgrade() : UpgradeItem(*toolKind, upgraded);
-    if (!upgrade.IsDone) return Inform("It doesn't fit.");
+    if (!upgrade.IsDone) return Inform("SAY_DOESNT_FIT");
     if (upgrade.Freed && !Give(upgrade.Freed)) return Inform(NoRoom);
     *ItemAt(to) = upgraded;
     Take(from, 1);
@@ -44,7 +44,7 @@ void GameVisitor::PassTime(uint32_t seconds)
 void GameVisitor::Unlock(ItemPos key, ItemPos box)
 {
     const ItemData& kind = *FindItemKind(ItemAt(box)->Vnum);
-    if (kind.Type != ITEM_TYPE_TREASURE_BOX || !GiveContents(kind)) return Inform("The key doesn't fit.");
+    if (kind.Type != ITEM_TYPE_TREASURE_BOX || !GiveContents(kind)) return Inform("SAY_KEY");
     Take(key, 1);
     Take(box, 1);
 }

@@ -20,7 +20,7 @@ void GameVisitor::KeepShop(const PacketCGMyShop& request)
     {
         const GameItemData* item = ItemAt(offer.Pos);
         const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
-        if (!kind || !offer.Price || offer.DisplayPos >= ShopSlotCount || kind->IsAntiFlag(ANTI_MYSHOP)) return Inform("You can't sell this in a shop.");
+        if (!kind || !offer.Price || offer.DisplayPos >= ShopSlotCount || kind->IsAntiFlag(ANTI_MYSHOP)) return Inform("SAY_NOT_FOR_SHOPS");
         offer.ItemId = item->Vnum;
     }
     _offers = std::move(offers);
@@ -69,10 +69,10 @@ void GameVisitor::Present(const PacketCGGiveItem& request)
     const GameItemData* item = ItemAt(request._pos);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (!other.pid || !kind) return;
-    if (kind->IsAntiFlag(ANTI_GIVE)) return Inform("You can't give this away.");
+    if (kind->IsAntiFlag(ANTI_GIVE)) return Inform("SAY_CANT_GIVE");
     const GameItemData given = Take(request._pos, request._count);
     if (other.player) other.player->Receive({given}, 0);
-    else Inform(other.name + " thanks you.");
+    else Inform("SAY_THANKS", {other.name});
 }
 
 void GameVisitor::ShowEquipment(uint32_t vid)

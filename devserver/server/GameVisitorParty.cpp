@@ -10,12 +10,12 @@ void GameVisitor::OpenParty()
     On<PacketCGPartyRemove>([this](const PacketCGPartyRemove& request) {
         const Party* party = _world.PartyOf(Id());
         if (party && (request._pid == Id() || (party->leader == Id() && party->members.contains(request._pid)))) _world.RemoveFromParty(request._pid);
-        else Inform("Only the leader can do this.");
+        else Inform("SAY_ONLY_LEADER");
     });
     On(&GameVisitor::ShareOut);
     On<PacketCGPartyParameter>([this](const PacketCGPartyParameter& request) {
         Party* party = _world.PartyOf(Id());
-        if (!party || party->leader != Id()) return Inform("Only the leader can do this.");
+        if (!party || party->leader != Id()) return Inform("SAY_ONLY_LEADER");
         party->mode = request._type;
         _world.TellParties();
     });
@@ -38,16 +38,16 @@ void GameVisitor::AnswerParty(const PacketCGPartyInviteAnswer& request)
 {
     const Person leader = _world.Find(&Person::vid, request._vid);
     if (!leader.player || !TakeInvitation(Invitation::Party, leader.pid)) return;
-    if (!request._answer) leader.player->Inform(Name() + " doesn't want to join.");
+    if (!request._answer) leader.player->Inform("SAY_WONT_JOIN", {Name()});
     else if (leader.player->MayAddToParty(Me())) leader.player->AddToParty(Me());
 }
 
 bool GameVisitor::MayAddToParty(const Person& guest)
 {
     const Party* party = _world.PartyOf(Id());
-    if (party && party->leader != Id()) Inform("Only the leader can do this.");
-    else if (_world.PartyOf(guest.pid)) Inform(guest.name + " is in a party already.");
-    else if (party && party->members.size() == Party::MostMembers) Inform("The party is full.");
+    if (party && party->leader != Id()) Inform("SAY_ONLY_LEADER");
+    else if (_world.PartyOf(guest.pid)) Inform("SAY_OTHERS_PARTY", {guest.name});
+    else if (party && party->members.size() == Party::MostMembers) Inform("SAY_PARTY_FULL");
     else return true;
     return false;
 }
@@ -66,18 +66,18 @@ void GameVisitor::AskForParty(uint32_t vid)
 {
     const Party* party = _world.PartyOf(_world.Find(&Person::vid, vid).pid);
     const Person leader = party ? _world.Find(&Person::pid, party->leader) : Person();
-    if (!leader.player || _world.PartyOf(Id())) return Inform("You can't join there.");
+    if (!leader.player || _world.PartyOf(Id())) return Inform("SAY_CANT_JOIN");
     Invite(Invitation::PartyRequest, leader.pid);
-    leader.player->Inform(Name() + " would like to join your party.");
+    leader.player->Inform("SAY_WANTS_IN", {Name()});
 }
 
 void GameVisitor::ShareOut(const PacketCGPartySetState& request)
 {
     Party* party = _world.PartyOf(Id());
-    if (!party || party->leader != Id() || !party->members.contains(request._pid)) return Inform("Only the leader can do this.");
+    if (!party || party->leader != Id() || !party->members.contains(request._pid)) return Inform("SAY_ONLY_LEADER");
     EnumPartyRole& role = party->members[request._pid].role;
-    if (request._pid == Id()) return Inform("The leader has his role.");
-    if (request._flag && !Party::MayGive(*_character, request._state)) return Inform("You can't lead well enough for this.");
+    if (request._pid == Id()) return Inform("SAY_LEADERS_ROLE");
+    if (request._flag && !Party::MayGive(*_character, request._state)) return Inform("SAY_LEADERSHIP");
     if (request._flag) role = request._state;
     else if (role == request._state) role = PARTY_ROLE_NORMAL;
     _world.TellParties();
@@ -104,7 +104,7 @@ void GameVisitor::ChangeFriends(const PacketCGMessenger& request)
     if (request._subheader == MESSENGER_SUBHEADER_CG_REMOVE) return void(_character->friends.erase(request._name));
     const bool isByVid = request._subheader == MESSENGER_SUBHEADER_CG_ADD_BY_VID;
     const Person other = isByVid ? _world.Find(&Person::vid, request._vid) : _world.Find(&Person::name, request._name);
-    if (!other.pid || other.pid == Id()) return Inform("No such player is in the game.");
+    if (!other.pid || other.pid == Id()) return Inform("SAY_NO_PLAYER");
     if (!other.player) return BeFriends(other.name);
     other.player->Invite(Invitation::Friendship, Id());
     other.player->Command("messenger_auth " + Name());
@@ -120,7 +120,7 @@ void GameVisitor::AnswerFriend(const Words& words) // "messenger_auth y Arven"
 {
     const Person other = _world.Find(&Person::name, words.back());
     if (!other.player || words.size() != 3 || !TakeInvitation(Invitation::Friendship, other.pid)) return;
-    if (words[1] != "y") return other.player->Inform(Name() + " doesn't want to be your friend.");
+    if (words[1] != "y") return other.player->Inform("SAY_NO_FRIEND", {Name()});
     BeFriends(other.name);
     other.player->BeFriends(Name());
 }

@@ -25,7 +25,7 @@ void GameVisitor::OpenQuests()
         else OpenDialog(quest->Pages, 0, &*quest);
     });
     On<PacketCGQuestRewardSelect>([this](const PacketCGQuestRewardSelect& request) { ChooseReward(request._selectionIndex); });
-    On<PacketCGQuestConfirm>([this](const PacketCGQuestConfirm& request) { Inform(request._answer ? "You have agreed." : "You have refused."); });
+    On<PacketCGQuestConfirm>([this](const PacketCGQuestConfirm& request) { Inform(request._answer ? "SAY_AGREED" : "SAY_REFUSED"); });
     for (const Quest& quest : _world.quests)
         if (IsUnderWay(quest)) BeginQuest(quest);
 }
@@ -87,7 +87,7 @@ void GameVisitor::ShowPage(size_t number)
 {
     const DialogPage& page = _dialog.pages->at(number);
     const auto has = [&](const GivenItem& item) { return BoxOf(INVENTORY)->Count(item.Vnum) >= int32_t(item.Count); };
-    if (!std::ranges::all_of(page.Needs, has)) return SendScript("Come back when you have them.[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
+    if (!std::ranges::all_of(page.Needs, has)) return SendScript(Token("FORGE_MISSING") + "[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
     for (const GivenItem& item : page.Needs) TakeFromBag(item.Vnum, item.Count);
     _dialog.page = number;
     for (const GivenItem& item : page.Items) Give(item.Vnum, item.Count);
@@ -132,9 +132,8 @@ void GameVisitor::ChooseReward(size_t number)
     if (!number || number > page->Rewards.size()) return; // 0: nothing
     const QuestRewardItem reward = OffersNow(*page)[number - 1];
     if (reward.LimitType == REWARD_LIMIT_TYPE_COUNT ? reward.Limit < 1 : reward.LimitType == REWARD_LIMIT_TYPE_TIME && reward.Limit)
-        return Inform("This can't be had now.");
-    if (BoxOf(INVENTORY)->Count(reward.RequiredItemId) < reward.RequiredCount || int64_t(reward.RequiredGold) > Point(POINT_GOLD))
-        return Inform("You lack what it costs.");
+        return Inform("SAY_NOT_NOW");
+    if (BoxOf(INVENTORY)->Count(reward.RequiredItemId) < reward.RequiredCount || int64_t(reward.RequiredGold) > Point(POINT_GOLD)) return Inform("SAY_COSTS");
     if (!Give(reward.ItemId, reward.Count)) return Inform(NoRoom);
     Pay(reward.RequiredGold);
     TakeFromBag(reward.RequiredItemId, reward.RequiredCount);

@@ -20,7 +20,7 @@ RefineTable TableFor(const ItemData& kind)
 void GameVisitor::OfferRefine(ItemPos target, ItemPos scroll)
 {
     const ItemData& kind = *FindItemKind(ItemAt(target)->Vnum);
-    if (!kind.HasNextGrade() || target.Cell >= ItemSlot_Count) return Inform("This can't be refined.");
+    if (!kind.HasNextGrade() || target.Cell >= ItemSlot_Count) return Inform("SAY_CANT_REFINE");
     _refining = {target, scroll};
     Send(PacketGCRefineInformationNew{0, uint8_t(target.Cell), TableFor(kind)});
 }
@@ -33,7 +33,7 @@ void GameVisitor::Refine(const PacketCGRefineItem& request)
     const RefineTable table = TableFor(*FindItemKind(item->Vnum));
     const auto materials = std::span(table.Materials).first(table.MaterialCount);
     const bool isThere = std::ranges::all_of(materials, [&](const RefineMaterial& one) { return BoxOf(INVENTORY)->Count(one.Vnum) >= int32_t(one.Count); });
-    if (!isThere || !Pay(table.Cost)) return Inform("You lack what it costs.");
+    if (!isThere || !Pay(table.Cost)) return Inform("SAY_COSTS");
     for (const RefineMaterial& one : materials) TakeFromBag(one.Vnum, one.Count);
     Take(scroll, 1);
     if (Random::Int(1, 100) > table.Prob) return Command("RefineFailed");

@@ -28,7 +28,7 @@ bool GameVisitor::FindStar(ItemPos pos)
     const auto away = [&](const Creature& star) { return glm::distance(star.PlaceAt(Now()), here); };
     for (const auto& [vid, creature] : _world.creatures)
         if (creature->type == TYPE_STONE && !Fights::IsDead(*creature) && (!nearest || away(*creature) < away(*nearest))) nearest = creature.get();
-    if (!nearest) return Inform("There is no star around."), true;
+    if (!nearest) return Inform("SAY_NO_STAR"), true;
     const glm::vec2 way = nearest->PlaceAt(Now()) - here;
     const auto step = std::ranges::lower_bound(Steps, away(*nearest)) - std::begin(Steps);
     Command(fmt::format("StoneDetect {} {} {}", _body->Vid(), step, int(glm::degrees(std::atan2(-way.x, way.y)))));
@@ -56,7 +56,7 @@ void GameVisitor::MoveBonuses(ItemPos from, ItemPos to)
     const GameItemData source = *ItemAt(from);
     const bool isWorn = to.WindowType == INVENTORY && to.Cell >= Equipment_Start;
     const bool isSameKind = FindItemKind(source.Vnum)->SubType == FindItemKind(ItemAt(to)->Vnum)->SubType;
-    if (isWorn || !isSameKind || !source.HasAnyAttribute() || !BoxOf(INVENTORY)->Count(Mirror)) return Inform("It doesn't fit.");
+    if (isWorn || !isSameKind || !source.HasAnyAttribute() || !BoxOf(INVENTORY)->Count(Mirror)) return Inform("SAY_DOESNT_FIT");
     ItemAt(to)->Attr = source.Attr;
     Take(from);
     TakeFromBag(Mirror, 1);

@@ -97,10 +97,10 @@ void GameVisitor::Sell(uint16_t cell, uint8_t count)
     const GameItemData* item = cell < ItemSlot_Count ? ItemAt(ItemPos(cell)) : nullptr;
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (!kind) return Send(PacketGCShop{SHOP_SUBHEADER_GC_INVALID_POS});
-    if (kind->IsAntiFlag(ANTI_SELL)) return Inform("Nobody buys this.");
+    if (kind->IsAntiFlag(ANTI_SELL)) return Inform("SAY_NOBODY_BUYS");
     if (!count || count > item->Count) count = item->Count;
     const int32_t price = std::max(kind->SellItemPrice, 0);
-    if (!Earn(!kind->Is1GoldItem() ? int64_t(price) * count : price ? count / price : 0)) return Inform("You can't carry more gold.");
+    if (!Earn(!kind->Is1GoldItem() ? int64_t(price) * count : price ? count / price : 0)) return Inform("SAY_TOO_MUCH_GOLD");
     Take(ItemPos(cell), count);
     Send(PacketGCShop{SHOP_SUBHEADER_GC_OK});
 }
@@ -125,7 +125,7 @@ void GameVisitor::CheckIn(ItemPos from, uint16_t cell)
 {
     const GameItemData* item = ItemAt(from);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
-    if (kind && kind->IsAntiFlag(ANTI_SAFEBOX)) return Inform("This can't be stored.");
+    if (kind && kind->IsAntiFlag(ANTI_SAFEBOX)) return Inform("SAY_CANT_STORE");
     MoveItem(from, {SAFEBOX, cell}, 0);
 }
 }

@@ -47,7 +47,7 @@ void GameVisitor::SetPkMode(uint32_t mode)
 void GameVisitor::Duel(uint32_t vid)
 {
     const Creature* other = _world.FindCreature(vid);
-    if (!other || other == _body || other->type != TYPE_PC) return Inform("No such player is here.");
+    if (!other || other == _body || other->type != TYPE_PC) return Inform("SAY_NOBODY_HERE");
     const uint32_t own = _body->Vid();
     const auto tell = [&](EnumPVPMode mode) {
         _world.TellWho(*_body, PacketGCPVP{own, vid, mode});
@@ -70,7 +70,7 @@ void GameVisitor::Dig(const Creature& vein)
     constexpr Moment BlowTime = 1000;
     const GameItemData* pick = ItemAt(ItemPos(Equipment_Weapon));
     const ItemData* kind = pick ? FindItemKind(pick->Vnum) : nullptr;
-    if (!kind || kind->Type != ITEM_TYPE_PICK) return Inform("You need a pickaxe.");
+    if (!kind || kind->Type != ITEM_TYPE_PICK) return Inform("SAY_PICKAXE");
     const Moment now = Now();
     if (_digsUntil || glm::distance(vein.Goal(), _body->PlaceAt(now)) > 8) return;
     _world.TellWho(*_body, PacketGCDigMotion{_body->Vid(), vein.Vid(), Blows});
@@ -84,7 +84,7 @@ void GameVisitor::EndDigging(Moment now)
     _digsUntil = 0;
     if (glm::distance(_digsAt, _body->PlaceAt(now)) > 2) return; // it has walked away
     if (_world.monsters.Happens(Luck) && FindItemKind(CopperOre)) _world.LayDown(MakeItem(CopperOre, 1), _digsAt, *_body), _world.LetLook();
-    else Inform("You found nothing.");
+    else Inform("SAY_FOUND_NOTHING");
 }
 
 void GameVisitor::Live(Moment now)

@@ -51,7 +51,7 @@ void GameVisitor::Fish(const PacketCGFishing& request)
     constexpr uint32_t RiverPerch = 27803;
     const GameItemData* rod = ItemAt(ItemPos(Equipment_Weapon));
     const ItemData* kind = rod ? FindItemKind(rod->Vnum) : nullptr;
-    if (!kind || kind->Type != ITEM_TYPE_ROD) return Inform("You need a fishing rod.");
+    if (!kind || kind->Type != ITEM_TYPE_ROD) return Inform("SAY_ROD");
     if (!_fishBites)
     {
         _fishBites = Now() + 5000 + _world.monsters.Roll(5000), _hasBitten = false;

@@ -49,7 +49,7 @@ void Wars::Begin(World& world, const Guild& own, const Guild& other, uint8_t typ
         world.TellGuild(*self, State(self->Info.GuildID, enemy, type, GUILD_WAR_ON_WAR));
         for (const auto& [gains, loses] : {std::pair(us, them), {them, us}}) world.TellGuild(*self, Points(gains, loses, 0));
     }
-    world.TellAll(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = fmt::format("{} is at war with {}.", own.Info.Name, other.Info.Name), .Buffer = {}});
+    world.TellAll(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = Token("SAY_WAR", {own.Info.Name, other.Info.Name}), .Buffer = {}});
     TellMembers(world, us);
 }
 
@@ -110,8 +110,7 @@ void Wars::End(World& world, const War& war)
     if (!sides[0] || !sides[1]) return;
     for (size_t i = 0; i < 2; ++i) world.TellGuild(*sides[i], State(war.guilds[i], war.guilds[1 - i], war.type, GUILD_WAR_END));
     const size_t winner = war.points[1] > war.points[0];
-    const char* result = war.points[0] == war.points[1] ? "The war between {} and {} ends without a winner." : "{} has won the war against {}.";
-    world.TellAll(PacketGCChat{
-        .Type = CHAT_TYPE_NOTICE, .Message = fmt::format(fmt::runtime(result), sides[winner]->Info.Name, sides[1 - winner]->Info.Name), .Buffer = {}});
+    const char* result = war.points[0] == war.points[1] ? "SAY_WAR_DRAW" : "SAY_WAR_WON";
+    world.TellAll(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = Token(result, {sides[winner]->Info.Name, sides[1 - winner]->Info.Name}), .Buffer = {}});
 }
 }

@@ -126,11 +126,11 @@ Json WebServices::BuyEvent(const Call& call)
     if (!Is(event, "hasAccess"))
     {
         const Json& price = event["requiredProduct"];
-        if (Text(price, "productType") != "gold") throw Refusal{.text = "Here gold buys everything."};
+        if (Text(price, "productType") != "gold") throw Refusal{.text = Token("WEB_GOLD_ONLY")};
         if (!call.player || !call.player->Pay(Number(price, "price")))
         {
-            if (call.player) call.player->Inform("You don't have enough gold.");
-            throw Refusal{.text = "This isn't paid."};
+            if (call.player) call.player->Inform("SAY_NO_GOLD");
+            throw Refusal{.text = Token("WEB_NOT_PAID")};
         }
         call.Note(WebDeed::BoughtEvent, call.numbers[2]);
     }

@@ -58,7 +58,7 @@ Json AttachedItem(const Json& entry)
 
 void WebServices::Deliver(const Call& call, const Json& items)
 {
-    if (!call.player) throw Refusal{.text = "You aren't in the game."};
+    if (!call.player) throw Refusal{.text = Token("WEB_NOT_PLAYING")};
     std::vector<GameItemData> stacks;
     for (const Json& told : *items.As<Json::Array>())
     {
@@ -74,6 +74,6 @@ void WebServices::Deliver(const Call& call, const Json& items)
                 stack.Attr[i] = {uint8_t(Number(told, fmt::format("attrType{}", i))), int16_t(Number(told, fmt::format("attrValue{}", i)))};
         }
     }
-    if (!call.player->GiveAll(stacks)) throw Refusal{.text = GameVisitor::NoRoom};
+    if (!call.player->GiveAll(stacks)) throw Refusal{.text = Token(GameVisitor::NoRoom)};
 }
 }

@@ -59,7 +59,7 @@ Json WebServices::Channels(const Call& call)
                 }
                 return channels;
             }
-    throw Refusal{.text = "No such server"};
+    throw Refusal{.text = Token("WEB_NO_SERVER")};
 }
 
 Json WebServices::Announcements(const Call&)
@@ -85,7 +85,7 @@ void WebServices::CheckAccount(const Call& call)
 {
     const Account* account = _world.FindAccount(Text(call.body, "u"));
     const std::string proof = account ? account->name + account->password + Text(_world.web, "digestSuffix") : "";
-    if (!account || Text(call.body, "hash") != Upper(Hex(Md5(BytesOf(proof))))) throw Refusal{.text = "Wrong account"};
+    if (!account || Text(call.body, "hash") != Upper(Hex(Md5(BytesOf(proof))))) throw Refusal{.text = Token("WEB_WRONG_ACCOUNT")};
 }
 
 Json WebServices::Market(const Call& call)

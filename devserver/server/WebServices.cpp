@@ -66,12 +66,12 @@ void WebServices::AnswerTo(const WebRequest& request, WebCaller& caller)
         return caller.Answer(200, "text/html; charset=utf-8",
                              "<!doctype html><meta name=viewport content='width=device-width'><style>body{max-width:40em;margin:3em auto;padding:0 1em;"
                              "font:1.1em/1.5 sans-serif}</style>" +
-                                 *page->As<std::string>());
+                                 Translate(*page->As<std::string>(), request.Header("Accept-Language")));
     }
     if (request.path.starts_with(Pictures))
     {
         const std::string name = request.path.substr(Pictures.size());
-        const auto picture = name.find('/') == name.npos ? Files::Read("devserver/pictures/" + name) : std::nullopt;
+        const auto picture = name.find('/') == name.npos ? Files::Read(ProjectFile("devserver/pictures/" + name)) : std::nullopt;
         return picture ? caller.Answer(200, "image/jpeg", *picture) : caller.Answer(404, "text/html", "There is no such picture.");
     }
     caller.Answer(200, "application/json", Reply(request));
@@ -80,9 +80,10 @@ void WebServices::AnswerTo(const WebRequest& request, WebCaller& caller)
 std::string WebServices::Reply(const WebRequest& request)
 {
     Call call{request, {}, Json::Parse(request.body).value_or(Json())};
+    const std::string language = request.Header("Accept-Language");
     const std::string route = request.method + " " + TakeNumbers(request.path, call.numbers);
-    if (const auto found = GameAnswers.find(route); found != GameAnswers.end()) return GameReply(call, found->second).Write();
-    if (const auto found = PlainAnswers.find(route); found != PlainAnswers.end()) return PlainReply(call, found->second).Write();
+    if (const auto found = GameAnswers.find(route); found != GameAnswers.end()) return Translate(GameReply(call, found->second), language).Write();
+    if (const auto found = PlainAnswers.find(route); found != PlainAnswers.end()) return Translate(PlainReply(call, found->second), language).Write();
     VuriZaz::Log::Error("WebServices.Reply({}) - Nobody answers this", route);
     return R"({"status":false,"errors":["Unknown address"],"encrypted":false,"data":null})";
 }
@@ -105,7 +106,7 @@ Json WebServices::GameReply(Call& call, Answer answer)
     if (!FindAsker(call)) return withCode(false, SAS_INVALID_SIGNATURE);
     try
     {
-        const Json data = (this->*answer)(call);
+        const Json data = Translate((this->*answer)(call), call.request.Header("Accept-Language"));
         return Json::Object{{"status", true}, {"errorCode", 0}, {"encrypted", true}, {"data", Encrypt(data)}};
     }
     catch (const Refusal& refusal)

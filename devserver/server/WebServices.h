@@ -1,6 +1,7 @@
 #pragma once
 #include "runtime/Enumeration.h"
 #include "server/WebLine.h"
+#include "server/Words.h"
 #include "server/World.h"
 
 namespace DevServer

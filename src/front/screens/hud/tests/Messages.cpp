@@ -106,7 +106,7 @@ TEST_F(Affects, FollowTheServer)
         EXPECT_EQ(DevServer::RunCommand(server, command), "") << command;
     EXPECT_NE(DevServer::RunCommand(server, "affect NOTHING 5"), "");
     Answered();
-    EXPECT_THAT(Texts(), testing::AllOf(testing::StartsWith("Gold drops 150% as much(Time left : "), testing::HasSubstr("More gold drops(Time left : 1m")));
+    EXPECT_THAT(Texts(), testing::AllOf(testing::StartsWith("Gold found 150%(Time left : "), testing::HasSubstr("More gold drops(Time left : 1m")));
     EXPECT_EQ(Text(windows->Get<PanelToast>(), "Popup/BigToast/TextName1"), "Hello");
 }
 
