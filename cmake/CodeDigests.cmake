@@ -14,7 +14,7 @@ inline constexpr std::pair<std::string_view, std::string_view> CodeDigests[] = {
   return()
 endif()
 
-set(shared base/map/SectorGrids platform/animation/AnimationClip platform/drawing/LowPoly platform/drawing/ModelWriter platform/drawing/PathShape
+set(shared base/locale/Translations base/map/SectorGrids platform/animation/AnimationClip platform/drawing/LowPoly platform/drawing/ModelWriter platform/drawing/PathShape
   platform/drawing/PictureFile platform/land/Landscape platform/tables/TableFile)
 list(TRANSFORM shared PREPEND ${root}/src/)
 list(TRANSFORM shared APPEND .cpp)
