@@ -6,6 +6,7 @@
 #include "drawing/Theme.h"
 #include "drawing/World.h"
 #include "runtime/Frame.h"
+#include "scenes/Components.h"
 #include "text/TextLayout.h"
 #include "ui/Widgets.h"
 #include <benchmark/benchmark.h>
@@ -114,16 +115,25 @@ void CollectBodies(benchmark::State& state)
 }
 BENCHMARK(CollectBodies)->Arg(300)->Arg(2000)->Unit(benchmark::kMicrosecond);
 
-// What stands behind the login and the characters, without and with smooth edges. At most 40 ms without a graphics card.
+// What stands behind the login and the characters, but for the people, without and with smooth edges. At most 40 ms without a graphics card.
 void DrawBackdrop(benchmark::State& state)
 {
-    RegisterWidgets();
+    GameMain::RegisterGameComponents();
     Assets::Init();
     Surface::Open({});
     World::SmoothEdges = state.range(1);
+    const Asset<Template> world = Assets::LoadNow<Template>(state.range(0) ? "Backdrop/Characters.xml" : "Backdrop/Login.xml");
+    if (!world) return state.SkipWithError("there is no backdrop");
     const Ref<Object> screen = Object::Create("Screen");
-    screen->Add<Backdrop>()->Show(Assets::LoadNow<Template>(state.range(0) ? "Backdrop/Characters.xml" : "Backdrop/Login.xml"));
+    screen->Add<Backdrop>()->Show(world);
+    if (!Camera::Main()) // the game brings one
+    {
+        const Ref<Object> eye = Object::Create("Eye", screen);
+        eye->SetPosition({0.176f, 2.04f, -5.1f}), eye->SetAngles({8.5f, 356, 0});
+        eye->Add<Camera>();
+    }
     Frame::Run(0);
+    Surface::Pixels(); // the first one makes its shaders
     for (auto _ : state)
     {
         Frame::Run(0.02);

@@ -78,6 +78,8 @@ void DrawLand(benchmark::State& state)
     LookFrom(eye, land->land, Views[state.range(0)]);
     host->Add<LandView>()->Show(land);
     World::SmoothEdges = World::Finish = state.range(1);
+    Frame::Run(0);
+    Surface::Pixels(); // the first one makes its shaders
     for (auto _ : state)
     {
         Frame::Run(0.016);
