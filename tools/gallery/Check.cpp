@@ -77,25 +77,17 @@ void CheckShown(const char* page, glm::ivec2 size)
     }
 }
 
-// They bring all managers, so they come last, and but one of them is looked at: it shows what all show at once.
-enum class Kind : uint8_t { Screens, PlayingView };
-Kind KindOf(const Page& page) { return std::string_view(page.layout) == "gallery/world-play.xml" ? Kind::PlayingView : Kind::Screens; }
-bool IsLeftOut(const Page& page)
-{
-    constexpr std::string_view Games[] = {"gallery/world-play.xml", "gallery/sandbox.xml", "gallery/preview.xml"};
-    return std::ranges::find(Games, std::string_view(page.layout)) != std::end(Games) && std::string_view(page.name) != "hud";
-}
-
-void CheckPages(Ref<Object> canvas, glm::ivec2 size, EnumGameLanguage language, std::string_view wanted, Kind kind)
+void CheckPages(Ref<Object> canvas, glm::ivec2 size, EnumGameLanguage language, std::string_view wanted)
 {
     Device::Margins = size == PhoneSize ? PhoneMargins : glm::vec4(0);
     Surface::Resize(size.x, size.y);
     for (const Page& page : AllPages())
     {
         const bool isForUs = std::string_view(page.layout).starts_with("gallery/") || std::string_view(page.name).starts_with("land-");
+        constexpr std::string_view Games[] = {"gallery/world-play.xml", "gallery/sandbox.xml", "gallery/preview.xml"}; // they bring all managers: only alone
+        const bool isWholeGame = std::ranges::find(Games, std::string_view(page.layout)) != std::end(Games);
         if (!wanted.empty() && page.name != wanted) continue;
-        if (KindOf(page) != kind || IsLeftOut(page)) continue;
-        if (isForUs && kind == Kind::Screens && language != EnumGameLanguage::English) continue;
+        if (isWholeGame ? wanted.empty() : isForUs && language != EnumGameLanguage::English) continue;
         LocalizationManager::Instance().SetCurrent(language); // a page may speak others
         OpenGameData();
         Show(page, canvas);
@@ -113,16 +105,11 @@ void CheckAll(Ref<Object> canvas, const std::string& wanted, int part)
     OpenGameData();
     const std::string_view page = std::string_view(wanted).substr(0, wanted.find(' '));
     PageWords = wanted.substr(page.size());
-    constexpr EnumGameLanguage InPlay[] = {EnumGameLanguage::English, EnumGameLanguage::German, EnumGameLanguage::Arabic}; // a whole game each time
-    for (const Kind kind : {Kind::Screens, Kind::PlayingView})
-    {
-        int look = 0;
-        const auto check = [&](glm::ivec2 size, EnumGameLanguage language) {
-            const bool isOurs = part == 0 || look++ % CheckParts == part - 1;
-            if (isOurs && (kind == Kind::Screens || std::ranges::count(InPlay, language))) CheckPages(canvas, size, language, page, kind);
-        };
-        for (const glm::ivec2 size : Sizes) check(size, EnumGameLanguage::English);
-        for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language) check(Sizes[0], EnumGameLanguage(language));
-    }
+    int look = 0;
+    const auto check = [&](glm::ivec2 size, EnumGameLanguage language) {
+        if (part == 0 || look++ % CheckParts == part - 1) CheckPages(canvas, size, language, page);
+    };
+    for (const glm::ivec2 size : Sizes) check(size, EnumGameLanguage::English);
+    for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language) check(Sizes[0], EnumGameLanguage(language));
     Application::Quit();
 }
