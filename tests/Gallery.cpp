@@ -28,6 +28,13 @@ struct EveryScreen : Gallery, testing::WithParamInterface<int>
 TEST_P(EveryScreen, HoldsAllPages) { EXPECT_EQ(Run(fmt::format("--check --part {}", GetParam())), ""); }
 INSTANTIATE_TEST_SUITE_P(Part, EveryScreen, testing::Range(1, 21));
 
+// A small screen, a phone, a tablet, Arabic and German.
+struct PlayingView : EveryScreen
+{
+};
+TEST_P(PlayingView, CoversNothing) { EXPECT_THAT(Run(fmt::format("--check --page hud --part {}", GetParam())), testing::Not(testing::HasSubstr("hud at "))); }
+INSTANTIATE_TEST_SUITE_P(Part, PlayingView, testing::Values(1, 3, 4, 5, 7));
+
 TEST_F(Gallery, PlaysABagOnAServer) { EXPECT_EQ(Run("--page items --offscreen --seed 1 --script tests/gallery/items.txt"), ""); }
 TEST_F(Gallery, PlaysWithACharacterOnAServer) { EXPECT_EQ(Run("--page character --offscreen --seed 1 --script tests/gallery/character.txt"), ""); }
 TEST_F(Gallery, DragsAlongTheActionBar) { EXPECT_EQ(Run("--page action-bar --offscreen --seed 1 --script tests/gallery/action-bar.txt"), ""); }

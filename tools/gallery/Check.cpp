@@ -17,24 +17,16 @@ void CheckShown(const char* page, glm::ivec2 size)
     for (const std::string& fault : FindScreenFaults()) std::printf("%s at %dx%d in %s: %s\n", page, size.x, size.y, language.c_str(), fault.c_str());
 }
 
-// They bring all managers, so they come last, and but one of them is looked at: it shows what all show at once.
-enum class Kind : uint8_t { Screens, PlayingView };
-Kind KindOf(const Page& page) { return std::string_view(page.layout) == "gallery/world-play.xml" ? Kind::PlayingView : Kind::Screens; }
-bool IsLeftOut(const Page& page)
-{
-    constexpr std::string_view Games[] = {"gallery/world-play.xml", "gallery/sandbox.xml", "gallery/preview.xml"};
-    return std::ranges::find(Games, std::string_view(page.layout)) != std::end(Games) && std::string_view(page.name) != "hud";
-}
-
-void CheckPages(Ref<Object> canvas, const TriedScreen& screen, EnumGameLanguage language, std::string_view wanted, Kind kind)
+void CheckPages(Ref<Object> canvas, const TriedScreen& screen, EnumGameLanguage language, std::string_view wanted)
 {
     screen.Use();
     for (const Page& page : AllPages())
     {
         const bool isForUs = std::string_view(page.layout).starts_with("gallery/") || std::string_view(page.name).starts_with("land-");
+        constexpr std::string_view Games[] = {"gallery/world-play.xml", "gallery/sandbox.xml", "gallery/preview.xml"}; // they bring all managers: only alone
+        const bool isWholeGame = std::ranges::find(Games, std::string_view(page.layout)) != std::end(Games);
         if (!wanted.empty() && page.name != wanted) continue;
-        if (KindOf(page) != kind || IsLeftOut(page)) continue;
-        if (isForUs && kind == Kind::Screens && language != EnumGameLanguage::English) continue;
+        if (isWholeGame ? wanted.empty() : isForUs && language != EnumGameLanguage::English) continue;
         LocalizationManager::Instance().SetCurrent(language); // a page may speak others
         OpenGameData();
         Show(page, canvas);
@@ -52,16 +44,11 @@ void CheckAll(Ref<Object> canvas, const std::string& wanted, int part)
     OpenGameData();
     const std::string_view page = std::string_view(wanted).substr(0, wanted.find(' '));
     PageWords = wanted.substr(page.size());
-    constexpr EnumGameLanguage InPlay[] = {EnumGameLanguage::English, EnumGameLanguage::German, EnumGameLanguage::Arabic}; // a whole game each time
-    for (const Kind kind : {Kind::Screens, Kind::PlayingView})
-    {
-        int look = 0;
-        const auto check = [&](const TriedScreen& screen, EnumGameLanguage language) {
-            const bool isOurs = part == 0 || look++ % CheckParts == part - 1;
-            if (isOurs && (kind == Kind::Screens || std::ranges::count(InPlay, language))) CheckPages(canvas, screen, language, page, kind);
-        };
-        for (const TriedScreen& screen : TriedScreens) check(screen, EnumGameLanguage::English);
-        for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language) check(TriedScreens[0], EnumGameLanguage(language));
-    }
+    int look = 0;
+    const auto check = [&](const TriedScreen& screen, EnumGameLanguage language) {
+        if (part == 0 || look++ % CheckParts == part - 1) CheckPages(canvas, screen, language, page);
+    };
+    for (const TriedScreen& screen : TriedScreens) check(screen, EnumGameLanguage::English);
+    for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language) check(TriedScreens[0], EnumGameLanguage(language));
     Application::Quit();
 }

@@ -4,8 +4,12 @@
 #include "assets/Template.h"
 #include "core/UpdateManager.h"
 #include "drawing/World.h"
+#include "effects/DamageEffectManager.h"
+#include "effects/EffectManager.h"
+#include "effects/FlyManager.h"
 #include "entities/CharacterManager.h"
 #include "entities/CommonEffects.h"
+#include "entities/TextTailManager.h"
 #include "model/GameEventUIToUI.h"
 #include "model/GameItem.h"
 #include "model/GamePlayer.h"
@@ -45,8 +49,8 @@ public:
         static API::RemoteConfig operators;
         API::RemoteConfig::Create(operators);
         // The game brings its own.
-        for (const Ref<Object>& ours : {UpdateManager::Instance().Host(), WindowManager::Instance().Host(), MouseController::Instance().Host()})
-            DestroyNow(ours);
+        DestroyNow(UpdateManager::Instance().Host());
+        Leave<WindowManager, MouseController, FlyManager, EffectManager, DamageEffectManager, TextTailManager>();
         _application = Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"), nullptr);
         Object::Create("Map", _application)->Add<MapConfig>()->Name = "Intro"; // the first character comes when a map is ready
         Start(*this, CommonEffects::Register());
@@ -77,6 +81,11 @@ public:
     }
 
 private:
+    template<class... Manager> static void Leave()
+    {
+        const auto leave = [](const Ref<Object>& host) { DestroyNow(host); };
+        ((Manager::Instantiated() ? leave(Manager::Instance().Host()) : void()), ...);
+    }
     Routine Enter()
     {
         co_await NextFrame{}; // until the page is told what it shows

@@ -30,6 +30,7 @@ void PickupItemComponent::SetItem(uint32_t itemId, int64_t count, uint32_t socke
     _uiSlot->Clear();
     _textItemName->SetText("");
     _textCount->SetText("");
+    _textCount->Host()->SetActive(itemId && count > 1);
     if (!itemId && count > 0)
     {
         _uiSlot->SetGold(Saturate<int32_t>(count));
@@ -51,6 +52,7 @@ void PickupItemComponent::SetSmall(bool isSmall)
     Rectangle::On(*Host()).SetSize(1, isSmall ? SmallHeight : Height);
     _uiSlot->Host()->SetLocalScale(glm::vec3(isSmall ? SmallSlot : Slot));
     _textItemName->SetStyle(isSmall ? "tiny" : "small");
+    Rectangle::On(*_textItemName->Host()->Parent()).SetOffsets({isSmall ? 44 : 58, 0}, {isSmall ? -4 : -10, 0});
 }
 
 void PanelReceivedItem::Created()
@@ -86,7 +88,7 @@ void PanelReceivedItem::Arrange()
 {
     constexpr float Joystick = 226, Gap = 6;
     constexpr int Most = 4;
-    constexpr float Width = 264, BesideParty = 196; // whose buttons stand there
+    constexpr float Width = 264, BesideParty = 200; // whose buttons stand there
     const float above = Above ? Above() : 0, height = above > 0 ? PickupItemComponent::SmallHeight : PickupItemComponent::Height;
     Rectangle::On(*_trParent->Parent()).SetSize(0, above > 0 ? BesideParty : Width);
     const float room = Rectangle::Of(*Host())->Size().y - above - Joystick;
