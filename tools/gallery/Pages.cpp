@@ -41,7 +41,7 @@ std::span<const Page> AllPages()
         {"items-stones", "a quest asks for a stone", "", &BuildStoneChoice},
         {"character", "quick bar, own state and the character's windows, for somebody who plays on a server; \"character slow\"", "", &BuildCharacter},
         {"character-info", "what a player knows of his character", "", &BuildCharacterInfo},
-        {"character-skills", "the skills of a character", "", &BuildSkills},
+        {"character-skills", "the skills of a character; \"character-skills 7 2\": of that race and path", "", &BuildSkills},
         {"quick-slot", "what shall lie in a place of the quick bar", "", &BuildQuickSlot},
         {"quick-bar", "the quick bar while it can be changed, with a skill that cools", "", &BuildQuickBar},
         {"action-bar", "the quick bar for a mouse, beside the bag", "", &BuildActionBar},

@@ -58,6 +58,8 @@ public:
     void SetCanvasEnabled(bool isEnabled) { _canvas->SetActive(isEnabled && HasPicture()); }
     bool IsCanvasEnabled() const { return _canvas->Active(); }
     glm::vec2 PlaceOnAtlas(float x, float y) const; // of a point of the map
+    std::function<float()> Above;                   // units from the upper edge to where the way's panel can stand; none: it stays where it is
+    float FreeFrom() const;                         // and below that
 
     void Created() override;
     void OnEnabled() override { SetCanvasEnabled(IsCanvasEnabled()); }
@@ -108,6 +110,7 @@ private:
     void SetEntityListOpened(bool isOpened);
     void ClosePath();
     void FollowPath();
+    void PlacePath() const;
     void Pulse(float time);
 
     std::string _mapName;

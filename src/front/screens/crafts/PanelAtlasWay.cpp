@@ -51,6 +51,7 @@ void PanelAtlas::OnSelected(const AtlasListItem& item)
     _pathfinding->OnCreatePath({from.x, 0, from.z}, {_goal.x, 0, _goal.y}, npc.NpcId);
 
     _panelPath->SetActive(true);
+    PlacePath();
     _textPathName->SetText(item.Name);
     _textPathDistance->SetText(fmt::format("{:.1f} m", glm::distance(glm::vec2(from.x, from.z), _goal)));
     _pathPerson->SetActive(item.IsNpc);
@@ -69,8 +70,22 @@ void PanelAtlas::ClosePath()
     _pathListView->ShowSelected(-1);
 }
 
+float PanelAtlas::FreeFrom() const
+{
+    constexpr float Height = 64;
+    return (Above ? Above() : 0) + (_panelPath->Active() ? Height : 0);
+}
+
+void PanelAtlas::PlacePath() const
+{
+    if (!Above) return;
+    Rectangle& place = Rectangle::On(*_panelPath);
+    if (const float from = Above(); place.Position().y != -from) place.SetPosition({place.Position().x, -from});
+}
+
 void PanelAtlas::FollowPath()
 {
+    PlacePath();
     _pathfinding->LateUpdate();
     const auto main = CharacterManager::Instance().GetMainEntity();
     if (!main || Clock::Frame() % 10) return;

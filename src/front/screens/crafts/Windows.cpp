@@ -11,6 +11,8 @@
 #include "screens/crafts/PopupCube.h"
 #include "screens/crafts/PopupRewardView.h"
 #include "screens/groups/PanelParty.h"
+#include "screens/hud/PanelTargetGUI.h"
+#include "screens/hud/PanelToast.h"
 
 namespace GameMain
 {
@@ -71,6 +73,15 @@ void AnswerPet(MainWindows& main)
     });
 }
 
+// It covers whatever the playing view shows from the start, but no window. The way's panel stands below the target, and names of lands below both.
+void PlaceAtlas(MainWindows& main)
+{
+    PanelAtlas& atlas = main.Get<PanelAtlas>();
+    atlas.Host()->MoveLast();
+    atlas.Above = [&target = main.Get<PanelTargetGUI>()] { return target.FreeFrom(); };
+    main.Get<PanelToast>().Top = [&atlas] { return atlas.FreeFrom(); };
+}
+
 // The button rests while the map comes or goes.
 Routine ToggleAtlas(Ref<PanelAtlas> atlas, Ref<Button> button)
 {
@@ -90,8 +101,8 @@ void CraftingWindows(MainWindows& main)
         const Ref<Button> button = main.CanvasOf(MainCanvas::Canvas)->FindDeep("ButtonToggleAtlas")->Get<Button>();
         Start(main, ToggleAtlas(Ref<PanelAtlas>(main.Get<PanelAtlas>()), button));
     });
-    main.AtGame([&main, isNew = true]() mutable { // it covers whatever the playing view shows from the start, but no window
-        if (std::exchange(isNew, false)) main.Get<PanelAtlas>().Host()->MoveLast();
+    main.AtGame([&main, isNew = true]() mutable {
+        if (std::exchange(isNew, false)) PlaceAtlas(main);
     });
     main.Show<PanelReceivedItem>(MainCanvas::Canvas2).Above = [&main] { return main.IsOpen<PanelParty>() ? main.Get<PanelParty>().Bottom() : 0; };
     AnswerCube(main);
