@@ -167,10 +167,11 @@ struct WildPlayers : IntroTest
              {"MainUI/Canvas3/Lost/Dialog/Buttons/ButtonOk", "Intro/Modal/CommonModal/Buttons/Button2", "Intro/Modal/CommonModal/Buttons/Button1",
               "Intro/CharacterName/CharNameModal/Buttons/Button2", "Intro/Login/LoginPanel/Content/ButtonSubmit",
               "Intro/Login/LoginPanel/PanelTapToStart/Button", "Intro/EmpireSelect/EmpireInfoPanel/ButtonSelect", "Intro/CharacterCreate/Right/ButtonCreate",
-              "Intro/CharacterSelect/ButtonPlay", "MainUI/Canvas1/Quests/QuestDialog/Window/Rows/Content/Answer 0",
-              "MainUI/Canvas1/Quests/QuestDialog/Window/Rows/Content/Answer", "MainUI/CanvasDeath/Layout/PopupRevive/ButtonTown",
+              "Intro/CharacterSelect/ButtonPlay", "MainUI/CanvasDeath/Layout/PopupRevive/ButtonTown",
               "MainUI/Canvas2/PanelPopup/PopupRevive/Dialog/Content/Buttons/ButtonRestartTown"})
             if (const Ref<Object> button = Shown(path)) return done.push_back("next " + PathOf(button)), Tap(button), true;
+        for (const Ref<Object>& button : Buttons())
+            if (button->Name.starts_with("Answer")) return done.push_back("next " + PathOf(button)), Tap(button), true; // somebody talks to him
         return false;
     }
     bool ComesBack()
