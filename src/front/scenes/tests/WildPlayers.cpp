@@ -81,7 +81,6 @@ struct WildPlayers : IntroTest
     }
     void Trouble()
     {
-        done.push_back(fmt::format("-- {} phase {}", Scene::Find("MainUI") ? "main" : "intro", int(GameNetworkStream::Instance().GetPhase())));
         constexpr double Lags[] = {0, 0, 0.2, 1, 5, 1e9}; // at last it falls silent
         if (!Any(2))
         {
@@ -209,16 +208,17 @@ struct WildPlayers : IntroTest
 TEST_F(WildPlayers, ComeBackWhereverTheirWayIsCut)
 {
     constexpr double Forever = 1e9;
-    for (const auto& [bytes, delay] : {std::pair<size_t, double>{60, Forever}, {500, 0}, {12000, 0}})
+    for (const auto& [bytes, delay] : {std::pair<size_t, double>{60, Forever}, {500, 0}, {2000, 0}})
     {
         const std::string where = fmt::format("after {} bytes, {}", bytes, delay ? "silent" : "gone");
         const CuttingRelay onTheWay(server.GamePort(), SIZE_MAX, bytes, delay);
         server.GameDoor = onTheWay.Port();
         for (int looks = 0; looks < 100 && !Shown("Intro/CharacterSelect/ButtonPlay"); ++looks) TapNext(), Pass(10);
+        Pass(40); // the list has faded in
         ASSERT_TRUE(TapNext()) << where;
         server.GameDoor = toGame.Port();
         Pass(delay ? 1300 : 200); // a minute until he is told
-        EXPECT_FALSE(Plays()) << where;
+        EXPECT_FALSE(Plays() || Shown("Intro/CharacterSelect/ButtonPlay")) << where;
         ASSERT_TRUE(ComesBack()) << where << Story();
         toGame.Cut();
     }
@@ -235,15 +235,7 @@ TEST_F(WildPlayers, AlwaysComeBackIntoTheWorld)
         done = {fmt::format("player {}", seed)};
         for (int i = 0; i < actions; ++i) DoAnything();
         ASSERT_TRUE(ComesBack()) << Story();
-        if (actions > 60)
-        {
-            std::printf("player %d %.0f\n", seed, Clock::RealTime());
-            if (std::getenv("CORVANE_WILD_ALL"))
-                for (const auto& line : done) std::printf("  %s\n", line.c_str());
-            std::set<std::string> lines;
-            for (const std::string& line : log.Take())
-                if (lines.insert(line.substr(0, 60)).second) std::printf("    %s\n", line.c_str());
-            std::fflush(stdout);
-        }
+        for (const std::string& line : log.Take())
+            if (actions > 60 && line.find("rror") != line.npos) std::printf("player %d: %s\n", seed, line.c_str());
     }
 }
