@@ -170,6 +170,8 @@ void ProtocolTcpChannel::Cut(std::vector<std::unique_ptr<IncomingPacket>>& arriv
         {
             if (!_cipher.Activate()) throw PacketError("The cipher is switched on without a key agreement");
             _cipher.Decrypt(std::span(_received).subspan(_begin, _end - _begin)); // came along in the same breath
+            const std::lock_guard hold(_sendLock);
+            if (!_sending) BeginSend(); // what has waited for it
         }
         arrived.push_back(std::move(packet));
     }
@@ -206,6 +208,9 @@ void ProtocolTcpChannel::InjectMessage(std::vector<uint8_t> packet, bool switche
 void ProtocolTcpChannel::BeginSend()
 {
     if (_sendFailed || _toSend.empty()) return;
+    // The server deciphers all that follows our key, so the next one waits until we may encipher it.
+    const bool isKeyGone = !_isServer && !_leaving.bytes.empty() && _leaving.bytes[0] == Opcode::HEADER_CG_KEY_AGREEMENT;
+    if (isKeyGone && !CipherActive()) return;
     _leaving = std::move(_toSend.front());
     _toSend.pop_front();
     _unsent -= _leaving.bytes.size() + WeightOfPacket;

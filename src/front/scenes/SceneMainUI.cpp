@@ -103,8 +103,10 @@ void SceneMainUI::OnSettingViewRangeShop(int32_t range)
 
 void SceneMainUI::OnQualityChanged(int32_t level)
 {
-    for (const Ref<IGameEntity>& entity : CharacterManager::Instance().GetEntities())
-        if (const auto actor = entity->GetActor()) actor->OnQualityChanged(level);
+    const CharacterManager& characters = CharacterManager::Instance();
+    for (const auto& entities : {characters.GetAliveEntities(), characters.GetShops()})
+        for (const auto& entity : entities)
+            if (const auto actor = entity->GetActor()) actor->OnQualityChanged(level);
     if (API::RemoteConfig::Instance().GetCurrentServer().HighlightEffect) RendererFeatures::SetActive("HighlightOutlineFeature", level > 1);
 }
 }

@@ -30,6 +30,7 @@ public:
     void SetMainEntity(uint32_t vid, Ref<IGameEntity> entity);
     virtual std::vector<Ref<IGameEntity>> GetEntities() const;                                       // all that live, without shops
     std::span<const std::unique_ptr<GameEntity>> GetAliveEntities() const { return _aliveEntities; } // the same without a copy
+    std::span<const std::unique_ptr<GameEntity>> GetShops() const { return _shopEntities; }
     uint32_t GetGuildId(uint32_t vid) const;
     bool IsPartyMember(uint32_t vid) const;
     bool IsPartyLeader(uint32_t vid) const;

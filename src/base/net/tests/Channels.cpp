@@ -146,6 +146,21 @@ TEST_F(Channels, TheCipherBeginsRightBehindItsPacket)
     EXPECT_EQ(Seen(), "success lost closed") << "one agreement is all";
 }
 
+TEST_F(Channels, NothingFollowsOurKeyUnenciphered)
+{
+    const Key128 key{1, 2, 3}, counter{4, 5, 6};
+    stream.Channel()->CreateCipher(key, counter);
+    stream.Send(PacketCGKeyAgreement{});
+    stream.Send(PacketCGPlayerSelect{4}); // such as the answer to a ping
+    server->EndSend();
+    EXPECT_EQ(server->sent.size(), 1u);
+    server->Arrive(Pack(PacketKeyAgreementCompleted{}));
+    ASSERT_EQ(server->sent.size(), 2u);
+    Bytes sent = server->sent[1];
+    Aes128Ctr(key, counter).Process(sent);
+    EXPECT_EQ(sent, (Bytes{6, 4}));
+}
+
 TEST_F(Channels, WhatCannotBeRightClosesTheConnection)
 {
     const Bytes phase = Pack(PacketGCPhase{PHASE_LOGIN});

@@ -81,7 +81,6 @@ struct WildPlayers : IntroTest
     }
     void Trouble()
     {
-        done.push_back(fmt::format("-- {} phase {}", Scene::Find("MainUI") ? "main" : "intro", int(GameNetworkStream::Instance().GetPhase())));
         constexpr double Lags[] = {0, 0, 0.2, 1, 5, 1e9}; // at last it falls silent
         if (!Any(2))
         {
@@ -167,10 +166,11 @@ struct WildPlayers : IntroTest
              {"MainUI/Canvas3/Lost/Dialog/Buttons/ButtonOk", "Intro/Modal/CommonModal/Buttons/Button2", "Intro/Modal/CommonModal/Buttons/Button1",
               "Intro/CharacterName/CharNameModal/Buttons/Button2", "Intro/Login/LoginPanel/Content/ButtonSubmit",
               "Intro/Login/LoginPanel/PanelTapToStart/Button", "Intro/EmpireSelect/EmpireInfoPanel/ButtonSelect", "Intro/CharacterCreate/Right/ButtonCreate",
-              "Intro/CharacterSelect/ButtonPlay", "MainUI/Canvas1/Quests/QuestDialog/Window/Rows/Content/Answer 0",
-              "MainUI/Canvas1/Quests/QuestDialog/Window/Rows/Content/Answer", "MainUI/CanvasDeath/Layout/PopupRevive/ButtonTown",
+              "Intro/CharacterSelect/ButtonPlay", "MainUI/CanvasDeath/Layout/PopupRevive/ButtonTown",
               "MainUI/Canvas2/PanelPopup/PopupRevive/Dialog/Content/Buttons/ButtonRestartTown"})
             if (const Ref<Object> button = Shown(path)) return done.push_back("next " + PathOf(button)), Tap(button), true;
+        for (const Ref<Object>& button : Buttons())
+            if (button->Name.starts_with("Answer")) return done.push_back("next " + PathOf(button)), Tap(button), true; // somebody talks to him
         return false;
     }
     bool ComesBack()
@@ -208,16 +208,17 @@ struct WildPlayers : IntroTest
 TEST_F(WildPlayers, ComeBackWhereverTheirWayIsCut)
 {
     constexpr double Forever = 1e9;
-    for (const auto& [bytes, delay] : {std::pair<size_t, double>{60, Forever}, {500, 0}, {12000, 0}})
+    for (const auto& [bytes, delay] : {std::pair<size_t, double>{60, Forever}, {500, 0}, {2000, 0}})
     {
         const std::string where = fmt::format("after {} bytes, {}", bytes, delay ? "silent" : "gone");
         const CuttingRelay onTheWay(server.GamePort(), SIZE_MAX, bytes, delay);
         server.GameDoor = onTheWay.Port();
         for (int looks = 0; looks < 100 && !Shown("Intro/CharacterSelect/ButtonPlay"); ++looks) TapNext(), Pass(10);
+        Pass(40); // the list has faded in
         ASSERT_TRUE(TapNext()) << where;
         server.GameDoor = toGame.Port();
         Pass(delay ? 1300 : 200); // a minute until he is told
-        EXPECT_FALSE(Plays()) << where;
+        EXPECT_FALSE(Plays() || Shown("Intro/CharacterSelect/ButtonPlay")) << where;
         ASSERT_TRUE(ComesBack()) << where << Story();
         toGame.Cut();
     }
@@ -234,15 +235,7 @@ TEST_F(WildPlayers, AlwaysComeBackIntoTheWorld)
         done = {fmt::format("player {}", seed)};
         for (int i = 0; i < actions; ++i) DoAnything();
         ASSERT_TRUE(ComesBack()) << Story();
-        if (actions > 60)
-        {
-            std::printf("player %d %.0f\n", seed, Clock::RealTime());
-            if (std::getenv("CORVANE_WILD_ALL"))
-                for (const auto& line : done) std::printf("  %s\n", line.c_str());
-            std::set<std::string> lines;
-            for (const std::string& line : log.Take())
-                if (lines.insert(line.substr(0, 60)).second) std::printf("    %s\n", line.c_str());
-            std::fflush(stdout);
-        }
+        for (const std::string& line : log.Take())
+            if (actions > 60 && line.find("rror") != line.npos) std::printf("player %d: %s\n", seed, line.c_str());
     }
 }
