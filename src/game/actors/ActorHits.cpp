@@ -116,9 +116,9 @@ bool Actor::NormalAttackProcess()
     const auto motion = _raceMotionData; // stays while victims are told
     const MotionAttackData& attack = motion->MotionAttackData;
     const float now = GetAttackingElapsedTime(), before = now - Clock::Delta() * _motion.SpeedRatio;
-    if (_hitBoxList.empty()) // room for all of the blow at once
+    if (_hitBoxList.empty()) // room for all of the blow at once; while it is stopped by a hit, some come again
     {
-        size_t capsules = 0;
+        size_t capsules = 32;
         for (const HitData& window : attack.HitDataContainer) capsules += window.HitCapsules.size();
         _hitBoxList.reserve(capsules);
     }

@@ -27,7 +27,7 @@ void GamePlayer::Clear()
 
 void GamePlayer::ClearPlayerStatus()
 {
-    _status = {};
+    _points = {}, _items = {}, _dragonSoulItems = {}, _quickSlots = {}, _quickPageIndex = 0;
     ClearSkillData(true);
     _isHorseCalled = _isAutoPlay = false;
     ClearPet();
@@ -42,21 +42,21 @@ void GamePlayer::ReadPreferences()
     EnableMiniChat = isOn("EnableMiniChat");
 }
 
-void GamePlayer::SetMainCharacterIndex(uint32_t vid)
+void PlayerCharacter::SetMainCharacterIndex(uint32_t vid)
 {
     _mainCharacterIndex = vid;
     if (const auto actor = GetMainActor()) actor->SetEventHandler(MainActorEvents);
 }
 
-Ref<IGameEntity> GamePlayer::FindActor(uint32_t vid) { return CharacterManager::Instance().GetEntity(vid); }
-Ref<IGameEntity> GamePlayer::FindShop(uint32_t shopId) { return CharacterManager::Instance().GetShopEntity(shopId); }
+Ref<IGameEntity> PlayerCharacter::FindActor(uint32_t vid) { return CharacterManager::Instance().GetEntity(vid); }
+Ref<IGameEntity> PlayerCharacter::FindShop(uint32_t shopId) { return CharacterManager::Instance().GetShopEntity(shopId); }
 
-void GamePlayer::NotifyDeletingCharacterInstance(uint32_t vid)
+void PlayerCharacter::NotifyDeletingCharacterInstance(uint32_t vid)
 {
     if (vid == _mainCharacterIndex) _mainCharacterIndex = 0;
 }
 
-void GamePlayer::SetName(std::string_view name) { _name = Trim(name); }
+void PlayerCharacter::SetName(std::string_view name) { _name = Trim(name); }
 
 bool GamePlayer::RegisterEffect(EnumEffect type, const std::string& fileName)
 {

@@ -1,13 +1,8 @@
 #pragma once
-#include "core/Constants.h"
 #include "core/Singleton.h"
 #include "model/MallUrlParameters.h"
-#include "model/PlayerRecords.h"
+#include "model/PlayerSkills.h"
 #include "runtime/Clock.h"
-#include "runtime/Find.h"
-#include <map>
-#include <optional>
-#include <set>
 
 namespace Platform
 {
@@ -16,39 +11,26 @@ enum class Key : uint8_t;
 
 namespace GameMain
 {
-class IActorEvent;
 class IFlyEventHandler;
-class IGameEntity;
 enum EnumEffect : uint32_t;
 namespace MetaData
 {
 struct SkillData;
 }
 
-// What the server has told about the character that is being played. The session writes it, screens and the world read it.
-// It lives as long as the application; a disconnect empties it. One source file for each feature.
+// The character that is being played, and its control: taps, keys and the quick bar become targets, walks, blows and requests. What
+// the server has told about it stands in the classes below: PlayerCharacter, PlayerCompany, PlayerItems, PlayerSkills. The session writes
+// it, screens and the world read it. It lives as long as the application; a disconnect empties it. One source file for each feature.
 //
 // Numbers outside their range change nothing and read as 0, false or an empty entry.
-class GamePlayer : public Singleton<GamePlayer>
+class GamePlayer : public Singleton<GamePlayer>, public PlayerSkills
 {
 public:
     GamePlayer();
     void Clear();             // before a map loads: nothing is held or pending
     void ClearPlayerStatus(); // after a disconnect: points, items, quick slots, skills, pets
 
-    // ---- who it is (GamePlayer.cpp)
-    uint32_t GetMainCharacterIndex() const { return _mainCharacterIndex; } // VID, 0 = none
-    void SetMainCharacterIndex(uint32_t vid);
-    bool IsMainCharacterIndex(uint32_t vid) const { return vid == _mainCharacterIndex; }
-    Ref<IGameEntity> GetMainActor() const { return FindActor(_mainCharacterIndex); }
-    static Ref<IGameEntity> FindActor(uint32_t vid);
-    static Ref<IGameEntity> FindShop(uint32_t shopId);
-    void NotifyDeletingCharacterInstance(uint32_t vid);
-
-    const std::string& GetName() const { return _name; }
-    void SetName(std::string_view name); // without white space around it
-    uint32_t GetRace() const { return _race; }
-    void SetRace(uint32_t race) { _race = race; }
+    // ---- about it (GamePlayer.cpp)
     const MallUrlParameters& GetMallUrlParameters() const { return _mallUrlParameters; }
     void SetMallUrlParameters(MallUrlParameters parameters) { _mallUrlParameters = std::move(parameters); }
     bool IsHorseCalled() const { return _isHorseCalled; }
@@ -61,112 +43,13 @@ public:
     bool EnableTutorial = true, QuickbarLock = false;
     bool EnableQuickItemCompass = true, EnableQuickItemBraveryCape = true, EnableMiniChat = true; // preferences of the same names
 
-    static inline IActorEvent* MainActorEvents = nullptr;            // hears what the main character's actor does
     static inline int32_t (*ViewRangeOfShops)() = [] { return 16; }; // 0: the player wants to see none
     static inline bool (*RegisterEffectCache)(const std::string& fileName) = [](const std::string&) { return false; };
 
-    // ---- points (GamePlayerPoints.cpp)
-    int32_t GetStatus(int32_t type) const; // EnumPointTypes
-    void SetStatus(int32_t type, int32_t value);
-    int64_t GetGoldAmount() const { return GetStatus(POINT_GOLD); }
-    void SetWeaponPower(int32_t minPower, int32_t maxPower, int32_t minMagicPower, int32_t maxMagicPower, int32_t addPower);
-    int32_t GetEvadeRate() const;
-    int32_t GetHitRate() const;
-    int32_t GetTotalAtk(int32_t weaponPower, int32_t refineBonus) const; // from these three
-    int32_t GetLevelAtk() const { return int32_t(int64_t(GetStatus(POINT_LEVEL)) * 2); }
-    int32_t GetStatAtk() const;
-    static int32_t GetWeaponAtk(int32_t weaponPower) { return int32_t(int64_t(weaponPower) * 2); }
-    int32_t GetRaceStat() const;
-
-    // ---- items (GamePlayerItems.cpp). A plain cell is one of the bag.
-    void SetItemData(ItemPos pos, const GameItemData& item); // number 0 empties the cell
-    void SetItemCount(ItemPos pos, uint8_t count);
-    void SetItemRuvekSocket(ItemPos pos, int32_t socket, uint64_t ruvekNumber);
-    void SetItemAttribute(ItemPos pos, int32_t index, uint8_t type, int16_t value);
-    GameItemData* GetItemData(ItemPos pos);
-    const GameItemData* GetItemData(ItemPos pos) const;
-    const GameItemData* GetItemData(EnumWindow window, uint16_t cell) const { return GetItemData(ItemPos(window, cell)); }
-    uint32_t GetItemIndex(ItemPos pos) const; // its number
-    uint32_t GetItemIndex(int32_t cell) const { return GetItemIndex(ItemPos(cell)); }
-    uint32_t GetItemFlags(ItemPos pos) const;
-    uint32_t GetItemFlags(int32_t cell) const { return GetItemFlags(ItemPos(cell)); }
-    uint32_t GetItemCount(ItemPos pos) const;
-    uint32_t GetItemCount(int32_t cell) const { return GetItemCount(ItemPos(cell)); }
-    bool IsEquipItemInSlot(ItemPos pos) const;
-    std::span<const GameItemData> GetItems() const { return _status._items; } // the bag and all that is worn
-    bool HasEmptyInventorySlot() const;                                       // also true for an empty cell of equipment
-    uint32_t GetItemCountById(uint32_t itemId) const;                         // in the bag
-    uint32_t GetInventoryItemCount(uint32_t itemId) const;                    // in the bag and worn
-
-    // The first one in the bag: its cell and the item, or none.
-    using FoundItem = std::pair<int32_t, const GameItemData*>;
-    FoundItem GetItemById(uint32_t itemId) const;
-    FoundItem GetItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const;
-    bool IsAnyItemById(uint32_t itemId) const { return GetItemById(itemId).second; }
-    bool IsAnyItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const { return GetItemByIdAndSocket0(itemId, socket0).second; }
-    uint32_t GetCountItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const; // cells, not pieces
-
-    static bool IsEquipmentSlot(ItemPos pos) { return pos.IsEquipCell(); }
-    static bool IsEquipmentSlot(int32_t cell) { return IsEquipmentSlot(ItemPos(cell)); }
-    static bool IsCostumeSlot(ItemPos pos) { return pos.Cell >= Costume_Slot_Start && pos.Cell <= Costume_Slot_End; }
-    static bool IsBeltInventorySlot(ItemPos pos) { return pos.IsBeltInventoryCell(); }
-    static bool IsInventorySlot(ItemPos pos) { return pos.IsValidCell() && !pos.IsEquipCell(); }
-
-    // ---- whether an item can be used on another one (GamePlayerRefine.cpp). Only the server decides.
-    uint32_t GetItemRuvekSocket(ItemPos pos, int32_t socket) const; // EnumRuvekSocketType, or the number of the stone in it
-    uint32_t GetItemRuvekSocket(int32_t cell, int32_t socket) const { return GetItemRuvekSocket(ItemPos(cell), socket); }
-    PlayerItemAttribute GetItemAttribute(ItemPos pos, int32_t index) const;
-    PlayerItemAttribute GetItemAttribute(int32_t cell, int32_t index) const { return GetItemAttribute(ItemPos(cell), index); }
-    EnumRefineStatus CanRefine(uint32_t scrollId, int32_t cell) const;
-    EnumAttachRuvekStatus CanAttachRuvek(uint32_t stoneId, int32_t cell) const;
-    bool CanDetach(uint32_t scrollId, int32_t cell) const;
-    bool CanUnlock(uint32_t keyId, ItemPos pos) const;
-    int64_t GetItemSellPrice(ItemPos pos, uint32_t count = 0) const; // 0 = all pieces
-    int64_t GetItemSellPrice(int32_t cell) const { return GetItemSellPrice(ItemPos(cell)); }
-
-    // ---- quick slots (GamePlayerQuickSlots.cpp). The server answers a request with a packet that changes them.
-    void AddQuickSlot(int32_t index, EnumSlotType type, uint8_t position);
-    void DeleteQuickSlot(int32_t index) { AddQuickSlot(index, SLOT_TYPE_NONE, 0); }
-    void MoveQuickSlot(int32_t source, int32_t target); // the two change places
-    int32_t GetQuickPageIndex() const { return _status._quickPageIndex; }
-    int32_t LocalQuickSlotIndexToGlobalQuickSlotIndex(int32_t local) const { return local + GetQuickPageIndex() * QuickPageSize; }
-    QuickSlot GetGlobalQuickSlotData(int32_t index) const;
-    QuickSlot GetLocalQuickSlotData(int32_t index) const { return GetGlobalQuickSlotData(index); } // of the whole bar, in spite of its name
-    bool RequestUseGlobalQuickSlot(int32_t index);                                                 // 0 to 31
-    void RequestUseLocalQuickSlot(int32_t index);                                                  // 0 to 7
-    void RequestAddLocalQuickSlot(int32_t local, EnumSlotType type, uint8_t position);
-    void RequestAddToEmptyLocalQuickSlot(EnumSlotType type, uint8_t position);
-    void RequestMoveGlobalQuickSlotToLocalQuickSlot(int32_t globalIndex, int32_t local);
-    void RequestDeleteGlobalQuickSlot(int32_t index);
+    // ---- what a quick slot does (GamePlayerQuickSlots.cpp)
+    bool RequestUseGlobalQuickSlot(int32_t index); // 0 to 31
+    void RequestUseLocalQuickSlot(int32_t index);  // 0 to 7
     bool HandleQuickSlot(QuickSlot slot);
-
-    // ---- skills (GamePlayerSkills.cpp), slots 0 to 254
-    void ClearSkillData(bool isAll);
-    void SetSkill(int32_t slotIndex, int32_t skillIndex);
-    void SetSkillLevel(int32_t skillIndex, uint8_t grade, uint8_t level); // the level as the server counts, through all grades
-    std::optional<int32_t> GetSkillSlotIndex(int32_t skillIndex) const;
-    const SkillInstance& GetSkill(uint32_t slot) const;
-    int32_t GetSkillIndex(uint32_t slot) const { return GetSkill(slot).Index; }
-    int32_t GetSkillGrade(uint32_t slot) const { return GetSkill(slot).Grade; }
-    int32_t GetSkillLevel(uint32_t slot) const { return GetSkill(slot).Level; }
-    bool IsSkillActive(uint32_t slot) const { return GetSkill(slot).IsActive; } // a toggle skill that is switched on
-    float GetSkillCurrentEfficientPercentage(uint32_t slot) const { return GetSkill(slot).CurEfficientPercentage; }
-    float GetSkillNextEfficientPercentage(uint32_t slot) const { return GetSkill(slot).NextEfficientPercentage; }
-    static EnumSkillType GetSkillType(int32_t skillIndex);
-    static int32_t GetSkillPower(uint8_t level); // percent
-    static float GetSkillPowerByLevel(int32_t level);
-    void RefreshQuickSlotSkills(int32_t slot) const;
-    void ActivateSkillSlot(int32_t slot);
-    void DeactivateSkillSlot(int32_t slot);
-    void SetComboSkillFlag(bool flag);
-    void RunCoolTime(uint32_t slot);
-    bool IsSkillCoolTime(uint32_t slot) const;
-    float GetSkillCoolTime(uint32_t slot) const { return GetSkill(slot).CoolTime; }
-    float GetSkillElapsedCoolTime(uint32_t slot) const;
-    void SetAffect(EnumAffect affect);
-    void ResetAffect(EnumAffect affect);
-    void ClearAffects();
-    static std::optional<int32_t> AffectIndexToSkillIndex(EnumAffect affect);
 
     // ---- each frame (GamePlayerUpdate.cpp); the main screen calls it
     void Update();
@@ -280,63 +163,10 @@ public:
     bool CancelFishing();
     bool UseFishBait();
 
-    // ---- party, kept through a disconnect (GamePlayerParty.cpp)
-    void AppendPartyMember(uint32_t pid, std::string name);
-    void LinkPartyMember(uint32_t pid, uint32_t vid);
-    void UnlinkPartyMember(uint32_t pid);
-    void UpdatePartyMemberInfo(uint32_t pid, EnumPartyRole state, uint8_t hpPercentage);
-    void UpdatePartyMemberAffect(uint32_t pid, uint8_t affectSlotIndex, int16_t affectNumber);
-    void RemovePartyMember(uint32_t pid);
-    void ExitParty();
-    const std::map<uint32_t, PartyMemberInfo>& GetPartyMembers() const { return _partyMemberMap; } // by PID
-    const PartyMemberInfo* GetPartyMember(uint32_t pid) const { return FindIn(_partyMemberMap, pid); }
-    bool IsPartyMemberByVID(uint32_t vid) const { return PartyMemberVIDToPID(vid).has_value(); }
-    bool IsPartyMemberByName(std::string_view name) const;
-    bool IsSamePartyMember(uint32_t vid1, uint32_t vid2) const { return IsPartyMemberByVID(vid1) && IsPartyMemberByVID(vid2); }
-    std::optional<uint32_t> PartyMemberPIDToVID(uint32_t pid) const;
-    std::optional<uint32_t> PartyMemberVIDToPID(uint32_t vid) const;
-
-    // ---- others, seen from the player (GamePlayerRelations.cpp)
-    void RememberChallengeEntity(uint32_t vid);
-    void RememberRevengeEntity(uint32_t vid);
-    void RememberCantFightEntity(uint32_t vid) { _listCantFightEntity.insert(vid); }
-    void ForgetEntity(uint32_t vid);
-    bool IsChallengeEntity(uint32_t vid) const { return _listChallengeEntity.contains(vid); }
-    bool IsRevengeEntity(uint32_t vid) const { return _listRevengeEntity.contains(vid); }
-    bool IsCantFightEntity(uint32_t vid) const { return _listCantFightEntity.contains(vid); }
-
-    void AddPet(PetInfo pet) { _pets.push_back(std::move(pet)); }
-    void RemovePet(uint32_t vid); // the first with this VID
-    void ClearPet() { _pets.clear(); }
-    bool HasPet() const { return !_pets.empty(); }
-    bool HasPickPet() const { return FindPickPet(); }
-    const PetInfo* FindPickPet() const;
-    Ref<IGameEntity> FindPickPetActor() const;
-
-    bool IsPVPEntity(uint32_t vid) const;
-    bool IsSameEmpire(uint32_t vid) const;
-    float GetCharacterDistance(uint32_t vid) const; // -1 without one of the two
-    EnumPkMode GetPkMode() const;
-    std::pair<uint8_t, int16_t> GetAlignmentData() const; // grade and alignment
-    uint32_t GetGuildId() const;                          // 0xFFFFFFFF without a main character
-    std::string GetGuildName() const;                     // empty while unknown
-
 private:
-    struct PlayerStatus
-    {
-        std::array<GameItemData, Inventory_Count> _items;
-        std::array<GameItemData, DragonSoul_Inventory_Count> _dragonSoulItems;
-        std::array<QuickSlot, QuickSlotCount> _quickSlots;
-        std::array<SkillInstance, SKILL_MAX_NUM> _skills;
-        std::array<int32_t, POINT_MAX_NUM> _points{};
-        int32_t _quickPageIndex = 0; // nothing turns the page yet
-    };
-
     void ReadPreferences();
-    void UpdateBattleStatus();
     void ReleaseTarget(IGameEntity& mainActor);
     Ref<IGameEntity> GetTargetEntity(bool isDead) const;
-    std::optional<int32_t> FindToggleSlot(EnumAffect affect) const;
 
     void ConsumeStamina();
     void UpdateAutoAttack();
@@ -376,9 +206,7 @@ private:
     void StopAutoPlay(IGameEntity& mainEntity, std::string_view reason);
     void AutoFish(const IGameEntity& mainEntity);
 
-    PlayerStatus _status;
-    int32_t _weaponMinPower = 0, _weaponMaxPower = 0, _weaponMinMagicPower = 0, _weaponMaxMagicPower = 0, _weaponAddPower = 0;
-    uint32_t _mainCharacterIndex = 0, _race = 0, _targetVID = 0, _inGuildAreaId = 0;
+    uint32_t _targetVID = 0, _inGuildAreaId = 0;
     double _targetEndTime = 0; // client's clock; before it only a forced change of the target is taken
     bool _isAutoPlay = false;
 
@@ -394,12 +222,7 @@ private:
     bool _isConsumingStamina = false;
     float _currentStamina = 0, _consumeStaminaPerSec = 0;
 
-    std::string _name;
     MallUrlParameters _mallUrlParameters;
     bool _isHorseCalled = false;
-    std::map<int32_t, int32_t> _skillSlots; // by skill
-    std::map<uint32_t, PartyMemberInfo> _partyMemberMap;
-    std::set<uint32_t> _listChallengeEntity, _listRevengeEntity, _listCantFightEntity;
-    std::vector<PetInfo> _pets;
 };
 }

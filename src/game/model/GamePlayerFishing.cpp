@@ -35,9 +35,9 @@ bool GamePlayer::UseFishBait()
     const auto actor = GetMainActor();
     if (!actor || !actor->IsFishingMode()) return false;
     const auto isBait = [](const GameItemData& item) { return item.Vnum >= FirstBait && item.Vnum <= LastBait; };
-    const auto found = std::ranges::find_if(_status._items, isBait);
-    if (found == _status._items.end()) return false;
-    GameRequests::Instance().SendItemUsePacket(int32_t(found - _status._items.begin()));
+    const auto found = std::ranges::find_if(_items, isBait);
+    if (found == _items.end()) return false;
+    GameRequests::Instance().SendItemUsePacket(int32_t(found - _items.begin()));
     return true;
 }
 

@@ -1,16 +1,17 @@
-#include "model/GamePlayer.h"
+#include "core/Log.h"
 #include "model/ItemManager.h"
+#include "model/PlayerItems.h"
 
 namespace GameMain
 {
-const GameItemData* GamePlayer::GetItemData(ItemPos pos) const
+const GameItemData* PlayerItems::GetItemData(ItemPos pos) const
 {
     if (!pos.IsValidCell()) return nullptr;
-    return pos.WindowType == DRAGON_SOUL_INVENTORY ? &_status._dragonSoulItems[pos.Cell] : &_status._items[pos.Cell];
+    return pos.WindowType == DRAGON_SOUL_INVENTORY ? &_dragonSoulItems[pos.Cell] : &_items[pos.Cell];
 }
-GameItemData* GamePlayer::GetItemData(ItemPos pos) { return const_cast<GameItemData*>(std::as_const(*this).GetItemData(pos)); }
+GameItemData* PlayerItems::GetItemData(ItemPos pos) { return const_cast<GameItemData*>(std::as_const(*this).GetItemData(pos)); }
 
-void GamePlayer::SetItemData(ItemPos pos, const GameItemData& item)
+void PlayerItems::SetItemData(ItemPos pos, const GameItemData& item)
 {
     GameItemData* cell = GetItemData(pos);
     if (!cell) return;
@@ -19,42 +20,42 @@ void GamePlayer::SetItemData(ItemPos pos, const GameItemData& item)
     *cell = item;
 }
 
-void GamePlayer::SetItemCount(ItemPos pos, uint8_t count)
+void PlayerItems::SetItemCount(ItemPos pos, uint8_t count)
 {
     if (GameItemData* item = GetItemData(pos)) item->Count = count;
 }
 
-void GamePlayer::SetItemRuvekSocket(ItemPos pos, int32_t socket, uint64_t ruvekNumber)
+void PlayerItems::SetItemRuvekSocket(ItemPos pos, int32_t socket, uint64_t ruvekNumber)
 {
     GameItemData* item = GetItemData(pos);
     if (item && socket >= 0 && socket < ITEM_SOCKET_SLOT_MAX_NUM) item->Sockets[size_t(socket)] = uint32_t(ruvekNumber);
 }
 
-void GamePlayer::SetItemAttribute(ItemPos pos, int32_t index, uint8_t type, int16_t value)
+void PlayerItems::SetItemAttribute(ItemPos pos, int32_t index, uint8_t type, int16_t value)
 {
     GameItemData* item = GetItemData(pos);
     if (item && index >= 0 && index < ITEM_ATTRIBUTE_SLOT_MAX_NUM) item->Attr[size_t(index)] = {type, value};
 }
 
-uint32_t GamePlayer::GetItemIndex(ItemPos pos) const
+uint32_t PlayerItems::GetItemIndex(ItemPos pos) const
 {
     const GameItemData* item = GetItemData(pos);
     return item ? item->Vnum : 0;
 }
 
-uint32_t GamePlayer::GetItemFlags(ItemPos pos) const
+uint32_t PlayerItems::GetItemFlags(ItemPos pos) const
 {
     const GameItemData* item = GetItemData(pos);
     return item ? item->Flags : 0;
 }
 
-uint32_t GamePlayer::GetItemCount(ItemPos pos) const
+uint32_t PlayerItems::GetItemCount(ItemPos pos) const
 {
     const GameItemData* item = GetItemData(pos);
     return item ? item->Count : 0;
 }
 
-bool GamePlayer::IsEquipItemInSlot(ItemPos pos) const
+bool PlayerItems::IsEquipItemInSlot(ItemPos pos) const
 {
     if (!pos.IsEquipCell()) return false;
     const MetaData::ItemData* row = ItemManager::Get(GetItemIndex(pos));
@@ -71,10 +72,10 @@ uint32_t CountPieces(std::span<const GameItemData> items, uint32_t itemId)
     return count;
 }
 
-GamePlayer::FoundItem FindItem(std::span<const GameItemData> items, auto fits)
+PlayerItems::FoundItem FindItem(std::span<const GameItemData> items, auto fits)
 {
     const auto found = std::ranges::find_if(items, fits);
-    return found == items.end() ? GamePlayer::FoundItem{} : GamePlayer::FoundItem{int32_t(found - items.begin()), &*found};
+    return found == items.end() ? PlayerItems::FoundItem{} : PlayerItems::FoundItem{int32_t(found - items.begin()), &*found};
 }
 
 auto IsItem(uint32_t itemId)
@@ -88,15 +89,15 @@ auto IsItemWithSocket0(uint32_t itemId, uint32_t socket0)
 }
 }
 
-bool GamePlayer::HasEmptyInventorySlot() const { return FindItem(GetItems(), IsItem(0)).second; }
-uint32_t GamePlayer::GetItemCountById(uint32_t itemId) const { return CountPieces(GetItems().first(ItemSlot_Count), itemId); }
-uint32_t GamePlayer::GetInventoryItemCount(uint32_t itemId) const { return CountPieces(GetItems(), itemId); }
+bool PlayerItems::HasEmptyInventorySlot() const { return FindItem(GetItems(), IsItem(0)).second; }
+uint32_t PlayerItems::GetItemCountById(uint32_t itemId) const { return CountPieces(GetItems().first(ItemSlot_Count), itemId); }
+uint32_t PlayerItems::GetInventoryItemCount(uint32_t itemId) const { return CountPieces(GetItems(), itemId); }
 
-GamePlayer::FoundItem GamePlayer::GetItemById(uint32_t itemId) const { return FindItem(GetItems().first(ItemSlot_Count), IsItem(itemId)); }
+PlayerItems::FoundItem PlayerItems::GetItemById(uint32_t itemId) const { return FindItem(GetItems().first(ItemSlot_Count), IsItem(itemId)); }
 
-GamePlayer::FoundItem GamePlayer::GetItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const
+PlayerItems::FoundItem PlayerItems::GetItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const
 { return FindItem(GetItems().first(ItemSlot_Count), IsItemWithSocket0(itemId, socket0)); }
 
-uint32_t GamePlayer::GetCountItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const
+uint32_t PlayerItems::GetCountItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const
 { return uint32_t(std::ranges::count_if(GetItems().first(ItemSlot_Count), IsItemWithSocket0(itemId, socket0))); }
 }

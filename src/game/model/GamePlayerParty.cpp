@@ -1,5 +1,5 @@
 #include "entities/CharacterManager.h"
-#include "model/GamePlayer.h"
+#include "model/PlayerCompany.h"
 
 namespace GameMain
 {
@@ -7,13 +7,14 @@ namespace
 {
 void RefreshName(uint32_t vid)
 {
-    if (const auto entity = GamePlayer::FindActor(vid)) entity->RefreshTextTail();
+    if (const auto entity = PlayerCompany::FindActor(vid)) entity->RefreshTextTail();
 }
 }
 
-void GamePlayer::AppendPartyMember(uint32_t pid, std::string name) { _partyMemberMap.try_emplace(pid, PartyMemberInfo{.PID = pid, .Name = std::move(name)}); }
+void PlayerCompany::AppendPartyMember(uint32_t pid, std::string name)
+{ _partyMemberMap.try_emplace(pid, PartyMemberInfo{.PID = pid, .Name = std::move(name)}); }
 
-void GamePlayer::LinkPartyMember(uint32_t pid, uint32_t vid)
+void PlayerCompany::LinkPartyMember(uint32_t pid, uint32_t vid)
 {
     PartyMemberInfo* member = FindIn(_partyMemberMap, pid);
     if (!member) return Log::Error("LinkPartyMember(PID={}, VID={}) - Failed to find party member", pid, vid);
@@ -21,14 +22,14 @@ void GamePlayer::LinkPartyMember(uint32_t pid, uint32_t vid)
     RefreshName(vid);
 }
 
-void GamePlayer::UnlinkPartyMember(uint32_t pid)
+void PlayerCompany::UnlinkPartyMember(uint32_t pid)
 {
     PartyMemberInfo* member = FindIn(_partyMemberMap, pid);
     if (!member) return Log::Error("UnlinkPartyMember(PID={}) - Failed to find party member", pid);
     member->VID = 0;
 }
 
-void GamePlayer::UpdatePartyMemberInfo(uint32_t pid, EnumPartyRole state, uint8_t hpPercentage)
+void PlayerCompany::UpdatePartyMemberInfo(uint32_t pid, EnumPartyRole state, uint8_t hpPercentage)
 {
     PartyMemberInfo* member = FindIn(_partyMemberMap, pid);
     if (!member) return Log::Error("UpdatePartyMemberInfo(PID={}, State={}, HPPercentage={}) - Failed to find character", pid, state, hpPercentage);
@@ -36,7 +37,7 @@ void GamePlayer::UpdatePartyMemberInfo(uint32_t pid, EnumPartyRole state, uint8_
     member->HPPercentage = hpPercentage;
 }
 
-void GamePlayer::UpdatePartyMemberAffect(uint32_t pid, uint8_t affectSlotIndex, int16_t affectNumber)
+void PlayerCompany::UpdatePartyMemberAffect(uint32_t pid, uint8_t affectSlotIndex, int16_t affectNumber)
 {
     PartyMemberInfo* member = FindIn(_partyMemberMap, pid);
     const bool isSlot = affectSlotIndex < std::tuple_size_v<decltype(PartyMemberInfo::Affects)>;
@@ -46,7 +47,7 @@ void GamePlayer::UpdatePartyMemberAffect(uint32_t pid, uint8_t affectSlotIndex, 
                    isSlot ? "Failed to find character" : "Strange affect slot index");
 }
 
-void GamePlayer::RemovePartyMember(uint32_t pid)
+void PlayerCompany::RemovePartyMember(uint32_t pid)
 {
     const PartyMemberInfo* member = GetPartyMember(pid);
     if (!member) return;
@@ -55,24 +56,24 @@ void GamePlayer::RemovePartyMember(uint32_t pid)
     if (vid) RefreshName(vid);
 }
 
-void GamePlayer::ExitParty()
+void PlayerCompany::ExitParty()
 {
     _partyMemberMap.clear();
     CharacterManager::Instance().RefreshAllPCTextTail();
 }
 
-bool GamePlayer::IsPartyMemberByName(std::string_view name) const
+bool PlayerCompany::IsPartyMemberByName(std::string_view name) const
 {
     return std::ranges::any_of(_partyMemberMap, [=](const auto& member) { return member.second.Name == name; });
 }
 
-std::optional<uint32_t> GamePlayer::PartyMemberPIDToVID(uint32_t pid) const
+std::optional<uint32_t> PlayerCompany::PartyMemberPIDToVID(uint32_t pid) const
 {
     const PartyMemberInfo* member = GetPartyMember(pid);
     return member ? std::optional(member->VID) : std::nullopt;
 }
 
-std::optional<uint32_t> GamePlayer::PartyMemberVIDToPID(uint32_t vid) const
+std::optional<uint32_t> PlayerCompany::PartyMemberVIDToPID(uint32_t vid) const
 {
     for (const auto& [pid, member] : _partyMemberMap)
         if (member.VID == vid) return pid;

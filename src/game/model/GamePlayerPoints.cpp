@@ -1,20 +1,21 @@
+#include "core/Log.h"
 #include "entities/IGameEntity.h"
-#include "model/GamePlayer.h"
+#include "model/PlayerCharacter.h"
 #include "runtime/Numbers.h"
 
 namespace GameMain
 {
-int32_t GamePlayer::GetStatus(int32_t type) const
+int32_t PlayerCharacter::GetStatus(int32_t type) const
 {
-    if (type >= 0 && type < POINT_MAX_NUM) return _status._points[size_t(type)];
+    if (type >= 0 && type < POINT_MAX_NUM) return _points[size_t(type)];
     Log::Error("GamePlayer.GetStatus - Get Status Type Error");
     return 0;
 }
 
-void GamePlayer::SetStatus(int32_t type, int32_t value)
+void PlayerCharacter::SetStatus(int32_t type, int32_t value)
 {
     if (type < 0 || type >= POINT_MAX_NUM) return Log::Error("GamePlayer.SetStatus - Set Status Type Error");
-    _status._points[size_t(type)] = value;
+    _points[size_t(type)] = value;
     switch (type)
     {
     case POINT_LEVEL:
@@ -38,7 +39,7 @@ void GamePlayer::SetStatus(int32_t type, int32_t value)
     }
 }
 
-void GamePlayer::SetWeaponPower(int32_t minPower, int32_t maxPower, int32_t minMagicPower, int32_t maxMagicPower, int32_t addPower)
+void PlayerCharacter::SetWeaponPower(int32_t minPower, int32_t maxPower, int32_t minMagicPower, int32_t maxMagicPower, int32_t addPower)
 {
     _weaponMinPower = minPower, _weaponMaxPower = maxPower;
     _weaponMinMagicPower = minMagicPower, _weaponMaxMagicPower = maxMagicPower;
@@ -47,9 +48,9 @@ void GamePlayer::SetWeaponPower(int32_t minPower, int32_t maxPower, int32_t minM
 }
 
 // What the server doesn't send. It may send anything for the rest, so all is reckoned in 64 bits and wraps at the end.
-void GamePlayer::UpdateBattleStatus()
+void PlayerCharacter::UpdateBattleStatus()
 {
-    auto& points = _status._points;
+    auto& points = _points;
     points[POINT_NONE] = 0;
     points[POINT_EVADE_RATE] = GetEvadeRate();
     points[POINT_HIT_RATE] = GetHitRate();
@@ -61,28 +62,28 @@ void GamePlayer::UpdateBattleStatus()
     points[POINT_MAX_ATK] = GetTotalAtk(_weaponMaxPower, _weaponAddPower);
 }
 
-int32_t GamePlayer::GetEvadeRate() const
+int32_t PlayerCharacter::GetEvadeRate() const
 {
     const int64_t dexterity = GetStatus(POINT_DX);
     return dexterity == -95 ? 0 : int32_t((dexterity * 60 + 150) / (dexterity + 95));
 }
 
-int32_t GamePlayer::GetHitRate() const
+int32_t PlayerCharacter::GetHitRate() const
 {
     const int64_t skill = (int64_t(GetStatus(POINT_LEVEL)) * 2 + int64_t(GetStatus(POINT_DX)) * 4) / 6;
     return int32_t((std::min<int64_t>(90, skill) * 100 + 21000) / 300);
 }
 
-int32_t GamePlayer::GetTotalAtk(int32_t weaponPower, int32_t refineBonus) const
+int32_t PlayerCharacter::GetTotalAtk(int32_t weaponPower, int32_t refineBonus) const
 {
     const int32_t weapon = GetWeaponAtk(WrapAdd(weaponPower, refineBonus));
     return int32_t(int64_t(WrapAdd(GetStatAtk(), weapon)) * GetHitRate() / 100 + GetLevelAtk());
 }
 
-int32_t GamePlayer::GetStatAtk() const { return int32_t((int64_t(GetRaceStat()) * 2 + int64_t(GetStatus(POINT_ST)) * 4) / 3); }
+int32_t PlayerCharacter::GetStatAtk() const { return int32_t((int64_t(GetRaceStat()) * 2 + int64_t(GetStatus(POINT_ST)) * 4) / 3); }
 
 // What a race fights with.
-int32_t GamePlayer::GetRaceStat() const
+int32_t PlayerCharacter::GetRaceStat() const
 {
     constexpr EnumPointTypes stats[] = {POINT_ST, POINT_DX, POINT_ST, POINT_IQ, POINT_ST, POINT_DX, POINT_ST, POINT_IQ, POINT_DX};
     return GetStatus(_race < std::size(stats) ? stats[_race] : POINT_ST);

@@ -6,23 +6,22 @@
 
 namespace GameMain
 {
-void GamePlayer::AddQuickSlot(int32_t index, EnumSlotType type, uint8_t position)
+void PlayerSkills::AddQuickSlot(int32_t index, EnumSlotType type, uint8_t position)
 {
     if (index < 0 || index >= QuickSlotCount) return;
-    _status._quickSlots[size_t(index)] = {type, position};
+    _quickSlots[size_t(index)] = {type, position};
     QuickBarEvents::Instance().OnRefreshQuickSlot(index);
 }
 
-void GamePlayer::MoveQuickSlot(int32_t source, int32_t target)
+void PlayerSkills::MoveQuickSlot(int32_t source, int32_t target)
 {
     if (source < 0 || source >= QuickSlotCount || target < 0 || target >= QuickSlotCount) return;
-    std::swap(_status._quickSlots[size_t(source)], _status._quickSlots[size_t(target)]);
+    std::swap(_quickSlots[size_t(source)], _quickSlots[size_t(target)]);
     QuickBarEvents::Instance().OnRefreshQuickSlot(source);
     QuickBarEvents::Instance().OnRefreshQuickSlot(target);
 }
 
-QuickSlot GamePlayer::GetGlobalQuickSlotData(int32_t index) const
-{ return index >= 0 && index < QuickSlotCount ? _status._quickSlots[size_t(index)] : QuickSlot{}; }
+QuickSlot PlayerSkills::GetGlobalQuickSlotData(int32_t index) const { return index >= 0 && index < QuickSlotCount ? _quickSlots[size_t(index)] : QuickSlot{}; }
 
 bool GamePlayer::RequestUseGlobalQuickSlot(int32_t index)
 { return index >= 0 && index < UsableQuickSlotCount && HandleQuickSlot(GetGlobalQuickSlotData(index)); }
@@ -32,23 +31,23 @@ void GamePlayer::RequestUseLocalQuickSlot(int32_t index)
     if (index >= 0 && index < QuickPageSize) HandleQuickSlot(GetLocalQuickSlotData(index));
 }
 
-void GamePlayer::RequestAddLocalQuickSlot(int32_t local, EnumSlotType type, uint8_t position)
+void PlayerSkills::RequestAddLocalQuickSlot(int32_t local, EnumSlotType type, uint8_t position)
 {
     if (local < 0 || local >= QuickPageSize) return;
     GameRequests::Instance().SendQuickSlotAddPacket(uint8_t(LocalQuickSlotIndexToGlobalQuickSlotIndex(local)), type, position);
 }
 
-void GamePlayer::RequestAddToEmptyLocalQuickSlot(EnumSlotType type, uint8_t position)
+void PlayerSkills::RequestAddToEmptyLocalQuickSlot(EnumSlotType type, uint8_t position)
 {
     for (int32_t local = 0; local < QuickPageSize; ++local)
         if (GetGlobalQuickSlotData(LocalQuickSlotIndexToGlobalQuickSlotIndex(local)).Type == SLOT_TYPE_NONE)
             return RequestAddLocalQuickSlot(local, type, position);
 }
 
-void GamePlayer::RequestMoveGlobalQuickSlotToLocalQuickSlot(int32_t globalIndex, int32_t local)
+void PlayerSkills::RequestMoveGlobalQuickSlotToLocalQuickSlot(int32_t globalIndex, int32_t local)
 { GameRequests::Instance().SendQuickSlotMovePacket(uint8_t(globalIndex), uint8_t(LocalQuickSlotIndexToGlobalQuickSlotIndex(local))); }
 
-void GamePlayer::RequestDeleteGlobalQuickSlot(int32_t index)
+void PlayerSkills::RequestDeleteGlobalQuickSlot(int32_t index)
 {
     if (index >= 0 && index < UsableQuickSlotCount) GameRequests::Instance().SendQuickSlotDelPacket(uint8_t(index));
 }

@@ -1,5 +1,6 @@
-#include "model/GamePlayer.h"
+#include "core/Log.h"
 #include "model/ItemManager.h"
+#include "model/PlayerItems.h"
 #include "runtime/Numbers.h"
 
 // Whether an item can be used on another one, so that screens ask the server only for what makes sense.
@@ -11,19 +12,19 @@ constexpr int32_t SashKind = 7;                                           // val
 bool IsStone(uint32_t socket) { return socket >= RUVEK_SOCKET_TYPE_MAX; } // its item number
 }
 
-uint32_t GamePlayer::GetItemRuvekSocket(ItemPos pos, int32_t socket) const
+uint32_t PlayerItems::GetItemRuvekSocket(ItemPos pos, int32_t socket) const
 {
     const GameItemData* item = GetItemData(pos);
     return item && socket >= 0 && socket < ITEM_SOCKET_SLOT_MAX_NUM ? item->Sockets[size_t(socket)] : uint32_t(RUVEK_SOCKET_TYPE_NONE);
 }
 
-PlayerItemAttribute GamePlayer::GetItemAttribute(ItemPos pos, int32_t index) const
+PlayerItemAttribute PlayerItems::GetItemAttribute(ItemPos pos, int32_t index) const
 {
     const GameItemData* item = GetItemData(pos);
     return item && index >= 0 && index < ITEM_ATTRIBUTE_SLOT_MAX_NUM ? item->Attr[size_t(index)] : PlayerItemAttribute{};
 }
 
-EnumRefineStatus GamePlayer::CanRefine(uint32_t scrollId, int32_t cell) const
+EnumRefineStatus PlayerItems::CanRefine(uint32_t scrollId, int32_t cell) const
 {
     if (IsEquipmentSlot(cell)) return REFINE_CANT_REFINE_RUVEK_TO_EQUIPMENT;
     const auto* target = ItemManager::Get(GetItemIndex(cell));
@@ -32,7 +33,7 @@ EnumRefineStatus GamePlayer::CanRefine(uint32_t scrollId, int32_t cell) const
     return target->HasNextGrade() ? REFINE_OK : REFINE_NOT_NEXT_GRADE_ITEM;
 }
 
-EnumAttachRuvekStatus GamePlayer::CanAttachRuvek(uint32_t stoneId, int32_t cell) const
+EnumAttachRuvekStatus PlayerItems::CanAttachRuvek(uint32_t stoneId, int32_t cell) const
 {
     if (IsEquipmentSlot(cell)) return ATTACH_RUVEK_CANT_ATTACH_TO_EQUIPMENT;
     const auto* stone = ItemManager::Get(stoneId);
@@ -56,7 +57,7 @@ EnumAttachRuvekStatus GamePlayer::CanAttachRuvek(uint32_t stoneId, int32_t cell)
     return hasSilver ? ATTACH_RUVEK_NOT_EXIST_GOLD_SOCKET : ATTACH_RUVEK_NO_MATCHABLE_SOCKET;
 }
 
-bool GamePlayer::CanDetach(uint32_t scrollId, int32_t cell) const
+bool PlayerItems::CanDetach(uint32_t scrollId, int32_t cell) const
 {
     const auto* scroll = ItemManager::Get(scrollId);
     const auto* target = ItemManager::Get(GetItemIndex(cell));
@@ -72,13 +73,13 @@ bool GamePlayer::CanDetach(uint32_t scrollId, int32_t cell) const
     return IsStone(GetItemRuvekSocket(cell, 0)) || IsStone(GetItemRuvekSocket(cell, 1)) || IsStone(GetItemRuvekSocket(cell, 2));
 }
 
-bool GamePlayer::CanUnlock(uint32_t keyId, ItemPos pos) const
+bool PlayerItems::CanUnlock(uint32_t keyId, ItemPos pos) const
 {
     const auto* box = ItemManager::Get(GetItemIndex(pos));
     return ItemManager::IsKey(keyId) && box && box->GetType() == ITEM_TYPE_TREASURE_BOX;
 }
 
-int64_t GamePlayer::GetItemSellPrice(ItemPos pos, uint32_t count) const
+int64_t PlayerItems::GetItemSellPrice(ItemPos pos, uint32_t count) const
 {
     const auto* row = ItemManager::Get(GetItemIndex(pos));
     if (!row) return 0;

@@ -135,7 +135,7 @@ bool GamePlayer::CheckShortMana(const SkillInstance& skill, const SkillData& dat
 bool GamePlayer::HasItem(uint32_t itemId) const
 {
     const auto isIt = [itemId](const GameItemData& item) { return item.Vnum == itemId; };
-    return std::ranges::any_of(_status._items, isIt) || std::ranges::any_of(_status._dragonSoulItems, isIt);
+    return std::ranges::any_of(_items, isIt) || std::ranges::any_of(_dragonSoulItems, isIt);
 }
 
 float GamePlayer::GetSkillTargetRange(const SkillData& data) const

@@ -1,8 +1,8 @@
 #include "core/Timer.h"
 #include "data/SkillData.h"
 #include "entities/IGameEntity.h"
-#include "model/GamePlayer.h"
 #include "model/GameSkill.h"
+#include "model/PlayerSkills.h"
 #include "model/events/CharacterEvents.h"
 #include "model/events/QuickBarEvents.h"
 #include "session/GameNetworkStream.h"
@@ -24,27 +24,27 @@ constexpr SkillAffect AffectsOfSkills[] = {
 bool IsSlot(int32_t slot) { return slot >= 0 && slot < SKILL_MAX_NUM; }
 }
 
-void GamePlayer::ClearSkillData(bool)
+void PlayerSkills::ClearSkillData(bool)
 {
     _skillSlots.clear();
-    _status._skills = {};
-    for (SkillInstance& skill : _status._skills) skill.NextEfficientPercentage = float(GetSkillPower(1)) / 100;
+    _skills = {};
+    for (SkillInstance& skill : _skills) skill.NextEfficientPercentage = float(GetSkillPower(1)) / 100;
     const GameNetworkStream& session = GameNetworkStream::Instance();
     GameSkill::Instance().RegisterSkill(session.GetMainActorRace(), std::to_string(session.GetMainActorSkillGroup()), EnumEmpire(session.GetMainActorEmpire()));
 }
 
-void GamePlayer::SetSkill(int32_t slotIndex, int32_t skillIndex)
+void PlayerSkills::SetSkill(int32_t slotIndex, int32_t skillIndex)
 {
     if (!IsSlot(slotIndex)) return;
-    _status._skills[size_t(slotIndex)].Index = skillIndex;
+    _skills[size_t(slotIndex)].Index = skillIndex;
     _skillSlots[skillIndex] = slotIndex;
 }
 
-void GamePlayer::SetSkillLevel(int32_t skillIndex, uint8_t grade, uint8_t level)
+void PlayerSkills::SetSkillLevel(int32_t skillIndex, uint8_t grade, uint8_t level)
 {
     const auto slot = GetSkillSlotIndex(skillIndex);
     if (!slot) return;
-    SkillInstance& skill = _status._skills[size_t(*slot)];
+    SkillInstance& skill = _skills[size_t(*slot)];
     constexpr uint8_t below[] = {0, 19, 29, 39}; // the last level of all lower grades
     if (grade < std::size(below))
     {
@@ -57,55 +57,55 @@ void GamePlayer::SetSkillLevel(int32_t skillIndex, uint8_t grade, uint8_t level)
     RefreshQuickSlotSkills(*slot);
 }
 
-std::optional<int32_t> GamePlayer::GetSkillSlotIndex(int32_t skillIndex) const
+std::optional<int32_t> PlayerSkills::GetSkillSlotIndex(int32_t skillIndex) const
 {
     const int32_t* slot = FindIn(_skillSlots, skillIndex);
     return slot ? std::optional(*slot) : std::nullopt;
 }
 
-const SkillInstance& GamePlayer::GetSkill(uint32_t slot) const
+const SkillInstance& PlayerSkills::GetSkill(uint32_t slot) const
 {
     static const SkillInstance none;
-    return slot < SKILL_MAX_NUM ? _status._skills[slot] : none;
+    return slot < SKILL_MAX_NUM ? _skills[slot] : none;
 }
 
-EnumSkillType GamePlayer::GetSkillType(int32_t skillIndex)
+EnumSkillType PlayerSkills::GetSkillType(int32_t skillIndex)
 {
     const SkillData* row = GameSkill::GetSkillData(skillIndex);
     return row ? row->Type : SKILL_TYPE_NONE;
 }
 
 // The highest level has no next one and keeps its power.
-int32_t GamePlayer::GetSkillPower(uint8_t level)
+int32_t PlayerSkills::GetSkillPower(uint8_t level)
 {
     constexpr auto levels = std::size(Skill_Power_By_Level);
     return level <= levels ? int32_t(Skill_Power_By_Level[std::min<size_t>(level, levels - 1)]) : 0;
 }
-float GamePlayer::GetSkillPowerByLevel(int32_t level)
+float PlayerSkills::GetSkillPowerByLevel(int32_t level)
 { return level >= 0 && size_t(level) < std::size(Skill_Power_By_Level) ? float(Skill_Power_By_Level[level]) : 0; }
 
-void GamePlayer::RefreshQuickSlotSkills(int32_t slot) const
+void PlayerSkills::RefreshQuickSlotSkills(int32_t slot) const
 {
     for (int32_t i = 0; i < UsableQuickSlotCount; ++i)
         if (const QuickSlot quick = GetGlobalQuickSlotData(i); quick.Type == SLOT_TYPE_SKILL && quick.Position == slot)
             QuickBarEvents::Instance().OnRefreshQuickSlot(i);
 }
 
-void GamePlayer::ActivateSkillSlot(int32_t slot)
+void PlayerSkills::ActivateSkillSlot(int32_t slot)
 {
     if (!IsSlot(slot)) return Log::Error("GamePlayer.ActivateSkill(slotIndex={}/{}) - OUT OF RANGE", slot, SKILL_MAX_NUM);
-    _status._skills[size_t(slot)].IsActive = true;
+    _skills[size_t(slot)].IsActive = true;
     CharacterEvents::Instance().ActivateSkillSlot(slot);
 }
 
-void GamePlayer::DeactivateSkillSlot(int32_t slot)
+void PlayerSkills::DeactivateSkillSlot(int32_t slot)
 {
     if (!IsSlot(slot)) return Log::Error("GamePlayer.DeactivateSkill(slotIndex={}/{}) - OUT OF RANGE", slot, SKILL_MAX_NUM);
-    _status._skills[size_t(slot)].IsActive = false;
+    _skills[size_t(slot)].IsActive = false;
     CharacterEvents::Instance().DeactivateSkillSlot(slot);
 }
 
-void GamePlayer::SetComboSkillFlag(bool flag)
+void PlayerSkills::SetComboSkillFlag(bool flag)
 {
     const int32_t level = GetSkillLevel(SkillIndex_Combo);
     const auto actor = GetMainActor();
@@ -115,11 +115,11 @@ void GamePlayer::SetComboSkillFlag(bool flag)
     else DeactivateSkillSlot(SkillIndex_Combo);
 }
 
-void GamePlayer::RunCoolTime(uint32_t slot)
+void PlayerSkills::RunCoolTime(uint32_t slot)
 {
     const SkillData* row = slot < SKILL_MAX_NUM ? GameSkill::GetSkillData(GetSkillIndex(slot)) : nullptr;
     if (!row) return Log::Error("GamePlayer..SendUseSkill(skillSlotIndex={}) - NOT CHECK", slot);
-    SkillInstance& skill = _status._skills[slot];
+    SkillInstance& skill = _skills[slot];
     const int64_t speed = GetStatus(POINT_CASTING_SPEED); // 100 is usual, more is faster
     const int64_t percent = speed < 100 ? 200 - speed : 10000 / speed;
     skill.CoolTime = float(row->GetSkillCoolTime(skill.CurEfficientPercentage)) * float(percent) / 100;
@@ -127,36 +127,36 @@ void GamePlayer::RunCoolTime(uint32_t slot)
     QuickBarEvents::Instance().OnUseSkill(slot, skill.CoolTime);
 }
 
-bool GamePlayer::IsSkillCoolTime(uint32_t slot) const { return GetSkillElapsedCoolTime(slot) < GetSkillCoolTime(slot); }
+bool PlayerSkills::IsSkillCoolTime(uint32_t slot) const { return GetSkillElapsedCoolTime(slot) < GetSkillCoolTime(slot); }
 
-float GamePlayer::GetSkillElapsedCoolTime(uint32_t slot) const
+float PlayerSkills::GetSkillElapsedCoolTime(uint32_t slot) const
 { return slot < SKILL_MAX_NUM ? float(ElapsedTimer::GetTime() - GetSkill(slot).LastUsedTime) : 0; }
 
-std::optional<int32_t> GamePlayer::AffectIndexToSkillIndex(EnumAffect affect)
+std::optional<int32_t> PlayerSkills::AffectIndexToSkillIndex(EnumAffect affect)
 {
     const auto found = std::ranges::find(AffectsOfSkills, affect, &SkillAffect::affect);
     return found == std::end(AffectsOfSkills) ? std::nullopt : std::optional(found->skill);
 }
 
 // The slot of the toggle skill that gives an affect.
-std::optional<int32_t> GamePlayer::FindToggleSlot(EnumAffect affect) const
+std::optional<int32_t> PlayerSkills::FindToggleSlot(EnumAffect affect) const
 {
     const auto skill = AffectIndexToSkillIndex(affect);
     const SkillData* row = skill ? GameSkill::GetSkillData(*skill) : nullptr;
     return row && row->IsToggleSkill() ? GetSkillSlotIndex(*skill) : std::nullopt;
 }
 
-void GamePlayer::SetAffect(EnumAffect affect)
+void PlayerSkills::SetAffect(EnumAffect affect)
 {
     CharacterEvents::Instance().SetAffect(affect);
     if (const auto slot = FindToggleSlot(affect)) ActivateSkillSlot(*slot);
 }
 
-void GamePlayer::ResetAffect(EnumAffect affect)
+void PlayerSkills::ResetAffect(EnumAffect affect)
 {
     CharacterEvents::Instance().ResetAffect(affect);
     if (const auto slot = FindToggleSlot(affect)) DeactivateSkillSlot(*slot);
 }
 
-void GamePlayer::ClearAffects() { CharacterEvents::Instance().ClearAffects(); }
+void PlayerSkills::ClearAffects() { CharacterEvents::Instance().ClearAffects(); }
 }

@@ -1,0 +1,60 @@
+#pragma once
+#include "model/PlayerCharacter.h"
+#include "runtime/Find.h"
+#include <map>
+#include <optional>
+#include <set>
+
+namespace GameMain
+{
+// The player's party, his pets, and what others are to him.
+class PlayerCompany : public PlayerCharacter
+{
+public:
+    // ---- party, kept through a disconnect (GamePlayerParty.cpp)
+    void AppendPartyMember(uint32_t pid, std::string name);
+    void LinkPartyMember(uint32_t pid, uint32_t vid);
+    void UnlinkPartyMember(uint32_t pid);
+    void UpdatePartyMemberInfo(uint32_t pid, EnumPartyRole state, uint8_t hpPercentage);
+    void UpdatePartyMemberAffect(uint32_t pid, uint8_t affectSlotIndex, int16_t affectNumber);
+    void RemovePartyMember(uint32_t pid);
+    void ExitParty();
+    const std::map<uint32_t, PartyMemberInfo>& GetPartyMembers() const { return _partyMemberMap; } // by PID
+    const PartyMemberInfo* GetPartyMember(uint32_t pid) const { return FindIn(_partyMemberMap, pid); }
+    bool IsPartyMemberByVID(uint32_t vid) const { return PartyMemberVIDToPID(vid).has_value(); }
+    bool IsPartyMemberByName(std::string_view name) const;
+    bool IsSamePartyMember(uint32_t vid1, uint32_t vid2) const { return IsPartyMemberByVID(vid1) && IsPartyMemberByVID(vid2); }
+    std::optional<uint32_t> PartyMemberPIDToVID(uint32_t pid) const;
+    std::optional<uint32_t> PartyMemberVIDToPID(uint32_t vid) const;
+
+    // ---- others, seen from the player (GamePlayerRelations.cpp)
+    void RememberChallengeEntity(uint32_t vid);
+    void RememberRevengeEntity(uint32_t vid);
+    void RememberCantFightEntity(uint32_t vid) { _listCantFightEntity.insert(vid); }
+    void ForgetEntity(uint32_t vid);
+    bool IsChallengeEntity(uint32_t vid) const { return _listChallengeEntity.contains(vid); }
+    bool IsRevengeEntity(uint32_t vid) const { return _listRevengeEntity.contains(vid); }
+    bool IsCantFightEntity(uint32_t vid) const { return _listCantFightEntity.contains(vid); }
+
+    void AddPet(PetInfo pet) { _pets.push_back(std::move(pet)); }
+    void RemovePet(uint32_t vid); // the first with this VID
+    void ClearPet() { _pets.clear(); }
+    bool HasPet() const { return !_pets.empty(); }
+    bool HasPickPet() const { return FindPickPet(); }
+    const PetInfo* FindPickPet() const;
+    Ref<IGameEntity> FindPickPetActor() const;
+
+    bool IsPVPEntity(uint32_t vid) const;
+    bool IsSameEmpire(uint32_t vid) const;
+    float GetCharacterDistance(uint32_t vid) const; // -1 without one of the two
+    EnumPkMode GetPkMode() const;
+    std::pair<uint8_t, int16_t> GetAlignmentData() const; // grade and alignment
+    uint32_t GetGuildId() const;                          // 0xFFFFFFFF without a main character
+    std::string GetGuildName() const;                     // empty while unknown
+
+private:
+    std::map<uint32_t, PartyMemberInfo> _partyMemberMap;
+    std::set<uint32_t> _listChallengeEntity, _listRevengeEntity, _listCantFightEntity;
+    std::vector<PetInfo> _pets;
+};
+}

@@ -1,0 +1,61 @@
+#pragma once
+#include "model/PlayerItems.h"
+
+namespace GameMain
+{
+// What the player can do, and what lies on his quick bar.
+class PlayerSkills : public PlayerItems
+{
+public:
+    // ---- skills (GamePlayerSkills.cpp), slots 0 to 254
+    void ClearSkillData(bool isAll);
+    void SetSkill(int32_t slotIndex, int32_t skillIndex);
+    void SetSkillLevel(int32_t skillIndex, uint8_t grade, uint8_t level); // the level as the server counts, through all grades
+    std::optional<int32_t> GetSkillSlotIndex(int32_t skillIndex) const;
+    const SkillInstance& GetSkill(uint32_t slot) const;
+    int32_t GetSkillIndex(uint32_t slot) const { return GetSkill(slot).Index; }
+    int32_t GetSkillGrade(uint32_t slot) const { return GetSkill(slot).Grade; }
+    int32_t GetSkillLevel(uint32_t slot) const { return GetSkill(slot).Level; }
+    bool IsSkillActive(uint32_t slot) const { return GetSkill(slot).IsActive; } // a toggle skill that is switched on
+    float GetSkillCurrentEfficientPercentage(uint32_t slot) const { return GetSkill(slot).CurEfficientPercentage; }
+    float GetSkillNextEfficientPercentage(uint32_t slot) const { return GetSkill(slot).NextEfficientPercentage; }
+    static EnumSkillType GetSkillType(int32_t skillIndex);
+    static int32_t GetSkillPower(uint8_t level); // percent
+    static float GetSkillPowerByLevel(int32_t level);
+    void RefreshQuickSlotSkills(int32_t slot) const;
+    void ActivateSkillSlot(int32_t slot);
+    void DeactivateSkillSlot(int32_t slot);
+    void SetComboSkillFlag(bool flag);
+    void RunCoolTime(uint32_t slot);
+    bool IsSkillCoolTime(uint32_t slot) const;
+    float GetSkillCoolTime(uint32_t slot) const { return GetSkill(slot).CoolTime; }
+    float GetSkillElapsedCoolTime(uint32_t slot) const;
+    void SetAffect(EnumAffect affect);
+    void ResetAffect(EnumAffect affect);
+    void ClearAffects();
+    static std::optional<int32_t> AffectIndexToSkillIndex(EnumAffect affect);
+
+    // ---- quick slots (GamePlayerQuickSlots.cpp). The server answers a request with a packet that changes them.
+    void AddQuickSlot(int32_t index, EnumSlotType type, uint8_t position);
+    void DeleteQuickSlot(int32_t index) { AddQuickSlot(index, SLOT_TYPE_NONE, 0); }
+    void MoveQuickSlot(int32_t source, int32_t target); // the two change places
+    int32_t GetQuickPageIndex() const { return _quickPageIndex; }
+    int32_t LocalQuickSlotIndexToGlobalQuickSlotIndex(int32_t local) const { return local + GetQuickPageIndex() * QuickPageSize; }
+    QuickSlot GetGlobalQuickSlotData(int32_t index) const;
+    QuickSlot GetLocalQuickSlotData(int32_t index) const { return GetGlobalQuickSlotData(index); } // of the whole bar, in spite of its name
+    void RequestAddLocalQuickSlot(int32_t local, EnumSlotType type, uint8_t position);
+    void RequestAddToEmptyLocalQuickSlot(EnumSlotType type, uint8_t position);
+    void RequestMoveGlobalQuickSlotToLocalQuickSlot(int32_t globalIndex, int32_t local);
+    void RequestDeleteGlobalQuickSlot(int32_t index);
+
+protected:
+    std::array<SkillInstance, SKILL_MAX_NUM> _skills;
+    std::array<QuickSlot, QuickSlotCount> _quickSlots;
+    int32_t _quickPageIndex = 0; // nothing turns the page yet
+
+private:
+    std::optional<int32_t> FindToggleSlot(EnumAffect affect) const;
+
+    std::map<int32_t, int32_t> _skillSlots; // by skill
+};
+}
