@@ -86,6 +86,13 @@ void SetSkill(GameVisitor& player, Rest& rest)
 
 void Say(GameVisitor& player, Rest& rest, EnumChatType type) { player.Send(PacketGCChat{.Type = type, .Message = rest.All(), .Buffer = {}}); }
 
+void Click(GameVisitor& player, Rest& rest)
+{
+    const auto who = rest.Number();
+    const Creature* person = player.Lands().FindPerson(who);
+    player.Click({person ? person->Vid() : who});
+}
+
 void Ask(GameVisitor& player, Rest& rest)
 {
     constexpr int32_t Seconds = 30;
@@ -153,7 +160,7 @@ constexpr ConsoleCommand Commands[] = {
      }},
     {"point", "NAME VALUE, such as GOLD 1000", SetPoint},
     {"skill", "ID LEVEL [GRADE]", SetSkill},
-    {"click", "VID, as if the player had clicked it", [](GameVisitor& player, Rest& rest) { player.Click({rest.Number()}); }},
+    {"click", "RACE or VID, as if the player had clicked it", Click},
     {"quest", "INDEX, which begins anew", [](GameVisitor& player, Rest& rest) { player.RestartQuest(rest.Number<uint16_t>()); }},
     {"script", "TEXT, in a dialog", [](GameVisitor& player, Rest& rest) { player.SendScript(rest.All(), 0, QUEST_SKIN_NORMAL); }},
     {"confirm", "TEXT, a question with 30 seconds", Ask},

@@ -5,9 +5,8 @@
 #include "machine/Application.h"
 #include "machine/Device.h"
 #include "machine/Script.h"
-#include "runtime/Object.h"
+#include "runtime/Scene.h"
 #include "ui/ScreenCheck.h"
-#include "ui/ScreenPart.h"
 #include <fmt/format.h>
 #include <set>
 
@@ -18,12 +17,18 @@ namespace
 {
 std::set<std::string, std::less<>> seen; // classes of screens, those that nothing opens included
 
-void Look()
+std::string NameOf(const ComponentType& type) // "UI.PopupGameSetting" is known as PopupGameSetting
 {
-    WalkScreens(false, [](const ScreenPart& part) {
-        for (const auto& component : part.object.Components())
-            if (part.isShown && !component->Type().layout.empty()) seen.emplace(component->Type().name());
-    });
+    const std::string name(type.name());
+    return name.substr(name.rfind('.') + 1);
+}
+
+void Look(const Object& object)
+{
+    if (!object.Active()) return;
+    for (const auto& component : object.Components())
+        if (!component->Type().layout.empty()) seen.insert(NameOf(component->Type()));
+    for (const auto& child : object.Children()) Look(*child);
 }
 
 // What is shown now, once it has come to rest: on screens of all sizes and in all languages.
@@ -31,7 +36,8 @@ std::string Check(const ScriptLine& line)
 {
     constexpr double Rest = 0.1;
     for (int i = 0; i < 5; ++i) Application::SkipFrame(Rest);
-    Look();
+    for (const Scene* scene : Scene::All())
+        for (size_t i = 0; i < scene->RootCount(); ++i) Look(*scene->Root(i));
     const TriedScreen before{Surface::Size(), Device::Margins};
     std::string faults;
     const auto look = [&](const TriedScreen& screen, std::string_view language) {
@@ -62,7 +68,7 @@ std::string Without(const ScriptLine& line)
 {
     const std::string name = line.text.substr(0, line.text.find(": "));
     if (name == line.text) return "there is no reason why";
-    const auto isIt = [&](const ComponentType* type) { return !type->layout.empty() && type->name() == name; };
+    const auto isIt = [&](const ComponentType* type) { return !type->layout.empty() && NameOf(*type) == name; };
     if (std::ranges::none_of(ComponentTypes(), isIt)) return "there is no screen " + name;
     return seen.insert(name).second ? "" : name + " has been seen";
 }
@@ -71,7 +77,7 @@ std::string Complete(const ScriptLine&)
 {
     std::string missing;
     for (const ComponentType* type : ComponentTypes())
-        if (!type->layout.empty() && !seen.contains(type->name())) missing += "\nnobody has seen " + type->name();
+        if (!type->layout.empty() && !seen.contains(NameOf(*type))) missing += "\nnobody has seen " + NameOf(*type);
     return missing;
 }
 }

@@ -11,10 +11,12 @@ using GameMain::EnumGameLanguage, GameMain::LocalizationManager;
 
 namespace
 {
-void CheckShown(const char* page, glm::ivec2 size)
+void CheckShown(const char* page, glm::ivec2 size, bool isForUs) // who may read names of the code
 {
     const std::string language(LocalizationManager::Instance().GetLanguageKey());
-    for (const std::string& fault : FindScreenFaults()) std::printf("%s at %dx%d in %s: %s\n", page, size.x, size.y, language.c_str(), fault.c_str());
+    for (const std::string& fault : FindScreenFaults())
+        if (!isForUs || fault.find(" has no text ") == std::string::npos)
+            std::printf("%s at %dx%d in %s: %s\n", page, size.x, size.y, language.c_str(), fault.c_str());
 }
 
 void CheckPages(Ref<Object> canvas, const TriedScreen& screen, EnumGameLanguage language, std::string_view wanted)
@@ -32,7 +34,7 @@ void CheckPages(Ref<Object> canvas, const TriedScreen& screen, EnumGameLanguage 
         Show(page, canvas);
         WaitForPages();
         Frame::Run(0);
-        CheckShown(page.name, screen.size);
+        CheckShown(page.name, screen.size, isForUs);
         while (canvas->ChildCount()) Destroy(canvas->Child(0));
         Frame::Run(0);
     }

@@ -54,7 +54,7 @@ void AddRow(const Ref<Object>& page, float y)
     float x = Margin;
     for (const Column& column : Columns)
     {
-        AddText(Add(page, column.title, x, y, column.width - 8, RowHeight), column.text(), "tiny");
+        AddText(Add(page, column.title, x, y, column.width - 8, RowHeight), column.text(), "tiny.dense");
         x += column.width;
     }
 }
