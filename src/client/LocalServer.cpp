@@ -6,24 +6,12 @@
 #include "server/Console.h"
 #include "server/Server.h"
 #include "web/CloudConfig.h"
-#include <fcntl.h>
-#include <filesystem>
-#include <sys/file.h>
 
 using namespace Platform;
 
 namespace
 {
 constexpr const char* World = "devserver/world.json";
-
-// Two programs at once would overwrite each other's characters.
-bool IsAlone(const std::string& characters)
-{
-    std::error_code ignored;
-    std::filesystem::create_directories(std::filesystem::path(characters).parent_path(), ignored);
-    static const int lock = open((characters + ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
-    return lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) == 0;
-}
 
 // At the usual places, so that the player's last channel is there again; elsewhere if another game is running.
 struct Host final : Component
@@ -32,7 +20,7 @@ struct Host final : Component
     {
         server.emplace(DevServer::World::Load(World), 11000, 13000, 12000);
         if (!server->AccountPort() || !server->GamePort() || !server->Web->Port()) server.emplace(DevServer::World::Load(World));
-        if (const std::string characters = Folders::Data() + "/characters"; IsAlone(characters)) server->KeepIn(characters);
+        if (const std::string characters = Folders::Data() + "/characters"; Files::Claim(characters)) server->KeepIn(characters); // or both would write
     }
     std::optional<DevServer::Server> server;
 };

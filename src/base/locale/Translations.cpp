@@ -104,9 +104,12 @@ std::string Translations::Join(std::vector<std::string>& faults) const
             if (place == places.end()) return translated.Complain(key + " has no English text");
             Cells& row = rows[place->second];
             if (!row.back().empty()) translated.Complain(key + " stands twice");
-            if (const std::string fault = CheckTranslation(row[1], text, name == "LocaleQuest"); !fault.empty()) translated.Complain(key + ": " + fault);
-            row.back() = text;
+            if (text.empty()) translated.Complain(key + " is empty");
+            else if (const std::string fault = CheckTranslation(row[1], text, name == "LocaleQuest"); !fault.empty()) translated.Complain(key + ": " + fault);
+            row.back() = text.empty() ? row[1] : text;
         });
+        for (const Cells& row : rows)
+            if (row.back().empty() && !row[1].empty()) faults.push_back(fmt::format("{}/{}.csv: {} is missing", code, name, row[0]));
     }
     std::string joined;
     for (const Cells& row : rows)

@@ -82,6 +82,14 @@ private:
 
 constinit FileStore* Files::_store = &disk;
 void Files::UseMachine() { _store = &disk; }
+bool Files::Claim(const std::string& path)
+{
+    std::error_code ignored;
+    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignored);
+    const int file = open((path + ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600); // stays open
+    return file >= 0 && flock(file, LOCK_EX | LOCK_NB) == 0;
+}
+
 std::string Files::DataFolder() { return Folders::Caches(); }
 
 // `errno` says why there is none.

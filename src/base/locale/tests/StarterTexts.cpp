@@ -89,16 +89,18 @@ TEST(StarterTexts, NeedNoLetterThatTheFontsLack)
 
 TEST(StarterTexts, AreTranslatedWithAllThatIsFilledIn)
 {
-    const Translations hats{"LocaleShop",
-                            "name,en,notes\nA,%s has %d hats,a name\nB,{0}%\nC,\"<b>Yes</b>, or no\"\nD,Old hat\nE,%.2f of {1}\n",
-                            {{"de", "name,de\nA,%d Hüte für %s\nB,{0}%de\nC,<b>Ja</b>\nD,Alter, Hut\n"}, {"fr", "name,fr\nA,%s a %d\nC,Oui\nX,\nE,{1}: %.1f"}}};
+    const Translations hats{
+        "LocaleShop",
+        "name,en,notes\nA,%s has %d hats,a name\nB,{0}%\nC,\"<b>Yes</b>, or no\"\nD,Old hat\nE,%.2f of {1}\n",
+        {{"de", "name,de\nA,%d Hüte für %s\nB,{0}%de\nC,<b>Ja</b>\nD,Alter, Hut\nE,\n"}, {"fr", "name,fr\nA,%s a %d\nC,Oui\nX,\nE,{1}: %.1f"}}};
     std::vector<std::string> faults;
     const std::string joined = hats.Join(faults);
-    EXPECT_EQ(ShowTranslated("LocaleShop", joined), "LocaleShop: en 100 %, de 80 %, fr 60 %");
+    EXPECT_EQ(ShowTranslated("LocaleShop", joined), "LocaleShop: en 100 %, de 100 %, fr 60 %");
     const std::string placeholders = ": the placeholders differ from the English text";
     EXPECT_THAT(faults, testing::ElementsAre("de/LocaleShop.csv:2: A" + placeholders, "de/LocaleShop.csv:3: B" + placeholders,
-                                             "de/LocaleShop.csv:5: 3 cells for 2 columns", "fr/LocaleShop.csv:3: C: the tags differ from the English text",
-                                             "fr/LocaleShop.csv:4: X has no English text", "fr/LocaleShop.csv:5: E" + placeholders));
+                                             "de/LocaleShop.csv:5: 3 cells for 2 columns", "de/LocaleShop.csv:6: E is empty",
+                                             "fr/LocaleShop.csv:3: C: the tags differ from the English text", "fr/LocaleShop.csv:4: X has no English text",
+                                             "fr/LocaleShop.csv:5: E" + placeholders, "fr/LocaleShop.csv: B is missing", "fr/LocaleShop.csv: D is missing"));
     EXPECT_EQ(CheckTranslation("Gate[ENTER]", "Tor", true), "the tags differ from the English text");
     EXPECT_EQ(CheckTranslation("Gate", "ﺑﻮﺍﺑﺔ", false), "Arabic is written in joined forms");
     EXPECT_EQ(Invent("Use <b>%s</b> {0:F2}"), "⁅ÜÜššéé <b>%s</b> {0:F2}⁆");

@@ -65,7 +65,7 @@ TEST_F(PlayedPeople, FormAParty)
     EXPECT_EQ(selka.WaitFor<PacketGCPartyRemove>().PID, selka.pid) << "only the leader sends others away";
     EXPECT_THAT(Hears("left"), testing::EndsWith(fmt::format("left:{}", selka.pid)));
     game.SendPartyInvitePacket(Ilveth);
-    EXPECT_EQ(Answered(), "info:Ilveth is in a party already.");
+    EXPECT_EQ(Answered(), "info:Ilveth belongs to a party already.");
 }
 
 TEST_F(PlayedPeople, JoinOnlyWhereTheyAreAsked)
@@ -215,7 +215,7 @@ TEST_F(PlayedPeople, CheatNobodyInAnExchange)
     game.SendExchangeAcceptPacket();
     Answered();
     accept();
-    EXPECT_EQ(Hears("end"), "info:SAY_OFFER_GONE end");
+    EXPECT_EQ(Hears("end"), "info:Arven no longer has what was offered. end");
     start(0);
     game.SendExchangeItemAddPacket(ItemPos(2), 0);
     for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
@@ -223,7 +223,7 @@ TEST_F(PlayedPeople, CheatNobodyInAnExchange)
     game.SendExchangeAcceptPacket();
     Answered();
     accept();
-    EXPECT_EQ(Hears("end"), "info:SAY_NO_ROOM_THERE end");
+    EXPECT_EQ(Hears("end"), "info:There is no room in the bag of Selka. end");
     EXPECT_EQ(player.GetItemIndex(2), 14u);
     EXPECT_TRUE(server.Data.ground.empty());
 }

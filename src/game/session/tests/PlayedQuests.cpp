@@ -24,7 +24,7 @@ TEST_F(PlayedQuests, EndWithTheirLastPage)
     constexpr uint32_t Scroll = 25040, Pelt = 90021;
     const GameQuest& quests = GameQuest::Instance();
     ASSERT_EQ(quests.GetQuestCount(), 2u);
-    EXPECT_EQ(quests.GetQuestData(0).Title, "The Cold Forge");
+    EXPECT_EQ(quests.GetQuestData(0).Title, "<{FORGE_TITLE}>");
     EXPECT_EQ(quests.GetQuestData(0).CounterValue, 3);
 
     game.SendScriptButtonPacket(1);

@@ -57,7 +57,7 @@ TEST_F(RealServices, ListsLeadToTheGameServers)
     const auto channels = Run<ChannelCommand>(aurel->Id)->Response.Channels;
     ASSERT_EQ(channels.size(), 4u);
     EXPECT_EQ(fmt::format("{} {} {}", channels[2]->Name, channels[2]->Status, channels[2]->Port), fmt::format("3 FULL {}", server.GamePort()));
-    EXPECT_EQ(Message<ChannelCommand>(9), "No such server\n");
+    EXPECT_EQ(Message<ChannelCommand>(9), "There is no such server.\n");
     EXPECT_TRUE(Run<AnnouncementCommand>()->Response.Announcements.empty());
     data.SetGameServer(aurel);
     Run<NoticeService>();
@@ -143,7 +143,7 @@ TEST_F(RealServices, AccountsAreProved)
 
     EXPECT_TRUE(Run<ReportWhisperService>(1, ReportWhisperInput{})->isAllOK());
     AccountDigest::SetLogin("corvane", "wrong");
-    EXPECT_EQ(Message<ReportGeneralService>(1, ReportGeneralInput{}), "Wrong account\n");
+    EXPECT_EQ(Message<ReportGeneralService>(1, ReportGeneralInput{}), "This isn't your account.\n");
 }
 
 TEST_F(RealServices, TroubleEndsInItsTime)

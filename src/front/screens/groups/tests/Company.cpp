@@ -98,7 +98,7 @@ TEST_F(Company, SeesWhatIsBuiltAndTornDown)
     const auto built = selka->WaitFor<PacketGCCharacterAdd>([](const auto& one) { return one.Type == TYPE_BUILDING; });
     EXPECT_EQ(built.Race, Smithy);
     selka->Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/build d {}", built.VID)}); // she isn't the master
-    selka->WaitFor<PacketGCChat>([](const auto& told) { return told.Message.find("master") != std::string::npos; });
+    selka->WaitFor<PacketGCChat>([](const auto& told) { return told.Message.find("MASTER") != std::string::npos; });
     game.SendChatPacket(fmt::format("/build d {}", built.VID), CHAT_TYPE_TALKING);
     selka->WaitFor<PacketGCCharacterDelete>([&](const auto& gone) { return gone.VID == built.VID; });
 }

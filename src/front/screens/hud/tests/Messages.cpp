@@ -67,7 +67,7 @@ TEST_F(Affects, EachTellsItsValueAndItsTime)
         {500, 0, 0, 90, "Experience bonus(Time left : 1m30s);"},
         {NEW_AFFECT_AUTOLOOT, 0, 0, 90, "Loot is picked up by itself;"},
         {NEW_AFFECT_NO_DEATH_PENALTY, 0, 0, 90, "No experience lost on the next death;"},
-        {NEW_AFFECT_MALL, POINT_MALL_GOLDBONUS, 50, 0, "Gold drops 150% as much;"},
+        {NEW_AFFECT_MALL, POINT_MALL_GOLDBONUS, 50, 0, "Gold found 150%;"},
         {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 50, 0, "Experience +50%;"},
         {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 306, 536870912, "Experience +50%;"},
         {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 306, 536870911, "Experience +50%(Time left : 6213d 18h 48m31s);"},
