@@ -82,7 +82,10 @@ void QuestWindows(MainWindows& main)
     };
     main.Show<QuestLayer>(MainCanvas::Canvas1);
     for (const Ref<Object>& group : {main.CanvasOf(MainCanvas::Canvas)->Find("Layout"), main.Get<PanelQuest>().Host()}) main.Get<QuestLayer>().Cover(group);
-    main.Button("ButtonQuest", [&main] { main.Get<PanelQuest>().ToggleQuestList(); });
+    main.Button("ButtonQuest", [&main] {
+        main.Get<PanelQuest>().Host()->MoveLast(); // over all that the playing view shows there
+        main.Get<PanelQuest>().ToggleQuestList();
+    });
     main.On(&GameEventUIToUI::EventOpenQuestWindow, &UIQuestDialog::Open);
     const Ref<QuestConfirm> confirm = main.Host()->Add<QuestConfirm>();
     main.On(&GameEventToUI::EventQuestConfirm, [&main, confirm](uint32_t pid, const std::string& message, int32_t duration) {
