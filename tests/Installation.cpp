@@ -51,8 +51,17 @@ TEST_F(Installed, PlaysWithoutItsSourcesAndKeepsWhatWasReached)
 {
     const std::string before = StateOf(folder / "game");
     EXPECT_EQ(Play(Files::Read("tests/roads/play.txt").value()), 0);
-    EXPECT_EQ(Play("until 30 Login/LoginPanel/Content/Password\nstep 2\ntap Login/LoginPanel/Content/Password\ntype newcomer\ntap ButtonSubmit\n"
-                   "until 20 CharacterSelect/Slots/Slot0/Level = Lv. 2"),
+    EXPECT_EQ(Play(R"(until 30 Login/LoginPanel/Content/Password
+wait 1
+tap Login/LoginPanel/CurrentServer/Button
+until 10 Channel 1
+step 1.2
+tap Channel 1
+step 0.5
+tap Login/LoginPanel/Content/Password
+type newcomer
+tap ButtonSubmit
+until 20 CharacterSelect/Slots/Slot0/Level = Lv. 2)"),
               0);
     EXPECT_EQ(StateOf(folder / "game"), before) << "it writes nothing there";
 }

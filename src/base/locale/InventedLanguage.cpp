@@ -19,7 +19,7 @@ constexpr std::array<std::pair<char, std::string_view>, 12> Letters{{{'a', "áá
                                                                      {'I', "ÍÍ"},
                                                                      {'O', "ÖÖ"},
                                                                      {'U', "ÜÜ"},
-                                                                     {'s', "šš"}}};
+                                                                     {'s', "š"}}};
 
 // A placeholder, a tag or a command of quests that begins the text.
 size_t MarkLength(std::string_view text)

@@ -103,6 +103,6 @@ TEST(StarterTexts, AreTranslatedWithAllThatIsFilledIn)
                                              "fr/LocaleShop.csv:5: E" + placeholders, "fr/LocaleShop.csv: B is missing", "fr/LocaleShop.csv: D is missing"));
     EXPECT_EQ(CheckTranslation("Gate[ENTER]", "Tor", true), "the tags differ from the English text");
     EXPECT_EQ(CheckTranslation("Gate", "ﺑﻮﺍﺑﺔ", false), "Arabic is written in joined forms");
-    EXPECT_EQ(Invent("Use <b>%s</b> {0:F2}"), "⁅ÜÜššéé <b>%s</b> {0:F2}⁆");
+    EXPECT_EQ(Invent("Use <b>%s</b> {0:F2}"), "⁅ÜÜšéé <b>%s</b> {0:F2}⁆");
 }
 }
