@@ -69,11 +69,15 @@ struct Entry
     uint32_t number;
 };
 
+// The first of those that look alike: upgrades follow it.
+bool IsPlain(const ItemData& item)
+{ return item.Type == ITEM_TYPE_COSTUME || item.GetRefine() == 0 || !ItemData::GetEntityByKeyKey_Id(item.Id - int32_t(item.GetRefine())); }
+
 std::vector<Entry> ItemsOf(uint32_t race, auto fits)
 {
     std::vector<Entry> found{{"none", 0}};
     for (int32_t i = 0; i < ItemData::CountEntities(); ++i)
-        if (const ItemData* item = ItemData::GetEntity(i); fits(*item) && (item->Type == ITEM_TYPE_COSTUME || item->GetRefine() == 0) && item->IsFor(race, 200))
+        if (const ItemData* item = ItemData::GetEntity(i); fits(*item) && IsPlain(*item) && item->IsFor(race, 200))
             found.push_back({fmt::format("{} {}", item->Id, item->ModelReference), uint32_t(item->Id)});
     return found;
 }
