@@ -145,7 +145,7 @@ std::span<const Page> AllPages()
         {"preview", "one figure for a window", "gallery/preview.xml", &BuildPreview},
         {"fight", "people and wolves fight; one sees what touches and hits: \"fight plain\" hides that", "gallery/world.xml", &BuildFight},
         {"backdrop-login", "the world behind the login", "", &BuildLoginBackdrop},
-        {"land-ravenmoor", "Ravenmoor: walk with the keys, look around with the mouse", "", &BuildRavenmoor},
+        {"land-ravenmoor", "Ravenmoor: walk with the keys, look around with the mouse; \"land-ravenmoor 600 492 90\": at that place, to the east", "", &BuildRavenmoor},
         {"land-amberfall", "Amberfall in autumn", "", &BuildAmberfall},
         {"land-silverbrook", "the cape of Silverbrook", "", &BuildSilverbrook},
         {"land-flight", "along the roads of Ravenmoor, where a ribbon leads", "gallery/road.xml", &BuildLandFlight},
