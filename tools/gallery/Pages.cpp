@@ -131,7 +131,7 @@ std::span<const Page> AllPages()
         {"text-tails", "lines that follow somebody", "", &BuildTextTails},
         {"minimap", "the small map", "", &BuildMiniMap},
         {"riding", "a pair in all gaits, and a blow from the saddle", "gallery/world.xml", &BuildRiding},
-        {"races", "all races beside each other", "gallery/world.xml", &BuildRaces},
+        {"races", "all races beside each other; \"races 14000\": a hero and those from that number on", "gallery/world.xml", &BuildRaces},
         {"world", "the world: play in it", "gallery/world-play.xml"},
         {"revive", "the question alone", "", &BuildRevive},
         {"soul-way", "what a soul sees, alone", "", &BuildSoulWay},

@@ -328,12 +328,13 @@ void BuildRaces(Ref<Object> page)
 {
     const Ref<Object> world = OpenStand(page);
     constexpr float RowWidth = 26;
+    const int32_t first = std::atoi(PageWords.c_str());
     glm::vec2 next(0);
     float deepest = 0;
     for (int32_t i = 0; i < RaceList::CountEntities(); ++i)
     {
         const RaceList* row = RaceList::GetEntity(i);
-        if (!Assets::Exists(fmt::format("RaceData/{}.asset", row->Path))) continue; // nobody has made it yet
+        if (row->RaceId && row->RaceId < first) continue;
         const bool isHero = row->RaceId < int32_t(MAIN_RACE_MAX_NUM);
         const Ref<Actor> actor = ShowActor(std::string(row->Path), world, {.Race = uint32_t(row->RaceId), .Armor = isHero ? 2u : 0u});
         float radius = 0.8f;
