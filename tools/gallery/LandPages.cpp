@@ -173,14 +173,16 @@ void ShowLand(Ref<Object> page, std::string_view view)
     if (Walker::FixedEye eye{}; words >> eye.high >> eye.tilt >> eye.back) walker->Eye = eye;
 }
 
-void BuildRavenmoor(Ref<Object> page) { ShowLand(page, "map_a1 484 538 -26"); }
-void BuildAmberfall(Ref<Object> page) { ShowLand(page, "map_b1 420 548 20"); }
-void BuildSilverbrook(Ref<Object> page) { ShowLand(page, "map_c1 752 706 150"); }
+// A place and a direction, as the words behind the page's name say.
+static std::string Wanted(const char* otherwise) { return PageWords.empty() ? otherwise : PageWords; }
+void BuildRavenmoor(Ref<Object> page) { ShowLand(page, "map_a1 " + Wanted("484 538 -26")); }
+void BuildAmberfall(Ref<Object> page) { ShowLand(page, "map_b1 " + Wanted("420 548 20")); }
+void BuildSilverbrook(Ref<Object> page) { ShowLand(page, "map_c1 " + Wanted("752 706 150")); }
 void BuildLandFlight(Ref<Object> page)
 {
     ShowLand(page, "map_a1 482 580 -10");
-    page->Get<Walker>()->Road = {{470, 540}, {540, 506}, {600, 492}, {643, 485}, {690, 490}, {740, 506}, {812, 540}, {900, 540},
-                                 {812, 540}, {804, 620}, {764, 740}, {700, 806}, {604, 880}, {556, 780}, {528, 690}, {512, 640}, {482, 580}};
+    page->Get<Walker>()->Road = {{470, 540}, {540, 506}, {600, 492}, {643, 485}, {690, 490}, {740, 506}, {812, 540}, {900, 540}, {812, 540},
+                                 {804, 620}, {764, 740}, {700, 806}, {604, 880}, {556, 780}, {528, 690}, {512, 640}, {482, 580}};
 }
 void BuildLandAtNight(Ref<Object> page)
 {

@@ -69,11 +69,15 @@ struct Entry
     uint32_t number;
 };
 
+// The first of those that look alike: upgrades follow it.
+bool IsPlain(const ItemData& item)
+{ return item.Type == ITEM_TYPE_COSTUME || item.GetRefine() == 0 || !ItemData::GetEntityByKeyKey_Id(item.Id - int32_t(item.GetRefine())); }
+
 std::vector<Entry> ItemsOf(uint32_t race, auto fits)
 {
     std::vector<Entry> found{{"none", 0}};
     for (int32_t i = 0; i < ItemData::CountEntities(); ++i)
-        if (const ItemData* item = ItemData::GetEntity(i); fits(*item) && (item->Type == ITEM_TYPE_COSTUME || item->GetRefine() == 0) && item->IsFor(race, 200))
+        if (const ItemData* item = ItemData::GetEntity(i); fits(*item) && IsPlain(*item) && item->IsFor(race, 200))
             found.push_back({fmt::format("{} {}", item->Id, item->ModelReference), uint32_t(item->Id)});
     return found;
 }
@@ -324,12 +328,13 @@ void BuildRaces(Ref<Object> page)
 {
     const Ref<Object> world = OpenStand(page);
     constexpr float RowWidth = 26;
+    const int32_t first = std::atoi(PageWords.c_str());
     glm::vec2 next(0);
     float deepest = 0;
     for (int32_t i = 0; i < RaceList::CountEntities(); ++i)
     {
         const RaceList* row = RaceList::GetEntity(i);
-        if (!Assets::Exists(fmt::format("RaceData/{}.asset", row->Path))) continue; // nobody has made it yet
+        if (row->RaceId && row->RaceId < first) continue;
         const bool isHero = row->RaceId < int32_t(MAIN_RACE_MAX_NUM);
         const Ref<Actor> actor = ShowActor(std::string(row->Path), world, {.Race = uint32_t(row->RaceId), .Armor = isHero ? 2u : 0u});
         float radius = 0.8f;

@@ -193,7 +193,7 @@ std::string WriteRace(const RaceSources& sources)
     for (const Race::Look& shape : race.shapes) text += fmt::format("<Shape Id=\"{0}\" ModelFileName=\"{1}/shape_{0}.glb\"/>\n", shape.number, race.path);
     for (const Race::Look& hair : race.hairs) text += fmt::format("<Hair Id=\"{0}\" ModelFileName=\"{1}/hair_{0}.glb\"/>\n", hair.number, race.path);
     for (const char* kind : {"BODY", "DEFENDING"})
-        for (const Rig::Ball& ball : rig.balls)
+        for (const Rig::Ball& ball : race.balls.empty() ? rig.balls : race.balls)
             text += fmt::format("<Collision Bone=\"{}\" CollisionType=\"COLLISION_TYPE_{}\"><Sphere Position=\"{}\" Radius=\"{:.3g}\"/></Collision>\n",
                                 rig.bones[size_t(ball.bone)].game, kind, Text(Rig::Turned(ball.at)), ball.radius);
     if (!race.smoke.empty()) // the weaker it is, the more of them are seen

@@ -32,6 +32,11 @@ std::vector<Race> ReadRaces(const std::string& path)
         }
         else if (line.Take("creature")) race.creature = line.Take();
         else if (line.Take("thing")) race.thing = rest(line);
+        else if (line.Take("ball"))
+        {
+            const float radius = line.Number();
+            race.balls.push_back({0, radius, line.Three()});
+        }
         else if (line.Take("also")) race.also = line.Take();
         else if (line.Take("moves")) race.motions = line.Take();
         else if (line.Take("for")) race.who = line.Take();

@@ -17,17 +17,18 @@ struct Race
         std::string mode, name, motion;
         int chance = 100;
     };
-    std::string path;          // in the game's table of races
-    std::string person, dress; // of people.txt, or
-    std::string creature, rig; // of Creatures(), or
-    std::string thing;         // of Things.cpp
-    std::string motions;       // a folder
-    std::string who;           // whose motions it plays: those `for=` it
-    std::string holds;         // a weapon that belongs to its body
-    std::string shoots;        // what flies at the moments `shoot`
-    std::string also;          // another address of its body
-    std::string smoke;         // an effect
-    bool isHero = false;       // has all modes and parts
+    std::string path;               // in the game's table of races
+    std::string person, dress;      // of people.txt, or
+    std::string creature, rig;      // of Creatures(), or
+    std::string thing;              // of Things.cpp
+    std::vector<Rig::Ball> balls{}; // what others bump into, instead of those of its rig
+    std::string motions;            // a folder
+    std::string who;                // whose motions it plays: those `for=` it
+    std::string holds;              // a weapon that belongs to its body
+    std::string shoots;             // what flies at the moments `shoot`
+    std::string also;               // another address of its body
+    std::string smoke;              // an effect
+    bool isHero = false;            // has all modes and parts
     std::vector<Look> shapes{}, hairs{};
     std::vector<Attack> more{}; // motions under further names
 };

@@ -1,4 +1,5 @@
 // What stands somewhere and never walks: gates, guild houses, stones, trees. All of it hangs on one bone.
+#include "Built.h"
 #include "Dress.h"
 #include "People.h"
 #include <glm/trigonometric.hpp>
@@ -7,43 +8,7 @@ using namespace Platform;
 
 namespace
 {
-const Colour Stone = Colour::Hex(0x8A8E94), Timber = Colour::Hex(0x6A4C34), Plaster = Colour::Hex(0xCBBFA4), Iron = Colour::Hex(0x3A4048);
-
-void Roof(Flesh& flesh, glm::vec3 size, float high, Colour colour) // its eaves at that height, the ridge along x
-{
-    const float x = size.x / 2, z = size.z / 2, top = high + size.y;
-    const auto corner = [&](float cx, float cy, float cz, float light = 0) { return Flesh::Corner{{cx, cy, cz}, Lighter(colour, light), {}}; };
-    const glm::vec3 inside(0, high, 0);
-    for (const float s : {-1.0f, 1.0f})
-    {
-        flesh.Quad(corner(-x, high, z * s), corner(x, high, z * s), corner(x, top, 0, 0.15f), corner(-x, top, 0, 0.15f), inside);
-        flesh.Triangle(corner(x * s, high, -z), corner(x * s, high, z), corner(x * s, top, 0), inside);
-    }
-    flesh.Quad(corner(-x, high, -z), corner(x, high, -z), corner(x, high, z), corner(-x, high, z), {0, top, 0});
-}
-
-void House(Flesh& flesh, glm::vec3 size, Colour wall, Colour roof)
-{
-    flesh.Box({0, 0.3f, 0}, {size.x + 0.3f, 0.6f, size.z + 0.3f}, Stone, {});
-    flesh.Box({0, size.y / 2, 0}, size, wall, {});
-    for (const float x : {-0.5f, -0.17f, 0.17f, 0.5f})
-        for (const float s : {-0.5f, 0.5f}) flesh.Box({size.x * x, size.y / 2, size.z * s}, {0.24f, size.y, 0.24f}, Timber, {});
-    for (const float s : {-0.5f, 0.5f}) flesh.Box({0, size.y * 0.98f, size.z * s}, {size.x + 0.2f, 0.24f, 0.28f}, Timber, {});
-    flesh.Box({0, 1.1f, size.z / 2 + 0.06f}, {1.3f, 2.2f, 0.12f}, Darker(Timber, 0.3f), {});
-    for (const float x : {-0.33f, 0.33f}) flesh.Box({size.x * x, size.y * 0.55f, size.z / 2 + 0.05f}, {0.8f, 0.9f, 0.1f}, Colour::Hex(0xFFD890), {});
-    Roof(flesh, {size.x + 0.9f, size.z * 0.45f, size.z + 1.1f}, size.y, roof);
-}
-
-void Tower(Flesh& flesh, glm::vec3 at, float wide, float high, Colour colour)
-{
-    flesh.Tube(at, at + glm::vec3(0, high, 0), wide, wide * 0.88f, Darker(colour, 0.15f), colour, {}, 8);
-    flesh.Tube(at + glm::vec3(0, high, 0), at + glm::vec3(0, high + 0.5f, 0), wide * 1.12f, wide * 1.12f, colour, Lighter(colour, 0.1f), {}, 8);
-    for (int i = 0; i < 8; i += 2)
-    {
-        const float turn = glm::radians(45.0f * float(i));
-        flesh.Box(at + glm::vec3(std::sin(turn) * wide, high + 0.75f, std::cos(turn) * wide), glm::vec3(wide * 0.4f, 0.5f, wide * 0.4f), colour, {});
-    }
-}
+const Colour Stone = Colour::Hex(0x8A8E94), Timber = Colour::Hex(0x6A4C34), Iron = Colour::Hex(0x3A4048);
 
 void Gate(Flesh& flesh, Colour colour) // to another land: an arch of standing stones with light in it
 {
@@ -69,40 +34,6 @@ void WoodenGate(Flesh& flesh, Colour)
     for (const float y : {0.7f, 2.3f}) flesh.Box({0, y, 0.2f}, {3.9f, 0.26f, 0.12f}, Iron, {});
 }
 
-void Hall(Flesh& flesh, Colour colour) { House(flesh, {11, 4, 7}, Plaster, colour); }
-void Smithy(Flesh& flesh, Colour colour)
-{
-    House(flesh, {6, 3, 5}, Darker(Plaster, 0.2f), colour);
-    flesh.Box({2.2f, 3.4f, -1.2f}, {1, 5, 1}, Stone, {});
-    flesh.Tube({-3.8f, 0, 2}, {-3.8f, 0.6f, 2}, 0.28f, 0.24f, Timber, Timber, {}, 7);
-    flesh.Box({-3.8f, 0.72f, 2}, {0.8f, 0.24f, 0.3f}, Iron, {});
-}
-void Stable(Flesh& flesh, Colour colour)
-{
-    House(flesh, {9, 2.8f, 5}, Timber, colour);
-    for (const float x : {-3.0f, 3.0f}) flesh.Ball({x, 0.4f, 3.4f}, {0.8f, 0.5f, 0.6f}, Colour::Hex(0xC8A858), {}, 7, 4);
-}
-void Keep(Flesh& flesh, Colour colour)
-{
-    flesh.Box({0, 3, 0}, {8, 6, 8}, colour, {}, {0, 0, 0}, 0.94f);
-    for (const float x : {-4.0f, 4.0f})
-        for (const float z : {-4.0f, 4.0f}) Tower(flesh, {x, 0, z}, 1.4f, 7.4f, colour);
-    flesh.Box({0, 1.4f, 4}, {1.8f, 2.8f, 0.3f}, Darker(Timber, 0.3f), {});
-}
-void Fountain(Flesh& flesh, Colour colour)
-{
-    flesh.Tube({0, 0, 0}, {0, 0.7f, 0}, 2, 2.1f, Stone, Lighter(Stone, 0.1f), {}, 12);
-    flesh.Tube({0, 0.6f, 0}, {0, 0.73f, 0}, 1.8f, 1.8f, colour, Lighter(colour, 0.3f), {}, 12);
-    flesh.Tube({0, 0.6f, 0}, {0, 2, 0}, 0.3f, 0.2f, Stone, Stone, {}, 7);
-    flesh.Ball({0, 2.2f, 0}, {0.3f, 0.35f, 0.45f}, Iron, {}, 7, 5); // a raven
-    for (const float s : {-1.0f, 1.0f}) flesh.Tube({0.15f * s, 2.3f, 0}, {0.9f * s, 2.9f, -0.3f}, 0.2f, 0.02f, Iron, Lighter(Iron, 0.15f), {}, 4, 0.3f);
-    flesh.Tube({0, 2.4f, 0.3f}, {0, 2.45f, 0.75f}, 0.16f, 0.02f, Iron, Colour::Hex(0xC79A4E), {}, 5);
-}
-void Wall(Flesh& flesh, Colour colour)
-{
-    flesh.Box({0, 1.5f, 0}, {6, 3, 0.9f}, colour, {}, {0, 0, 0}, 0.96f);
-    for (int i = -2; i <= 2; ++i) flesh.Box({1.3f * float(i), 3.25f, 0}, {0.75f, 0.5f, 0.9f}, Lighter(colour, 0.08f), {});
-}
 void Flag(Flesh& flesh, Colour colour)
 {
     flesh.Tube({0, 0, 0}, {0, 4.6f, 0}, 0.07f, 0.05f, Timber, Lighter(Timber, 0.15f), {}, 6);
@@ -188,17 +119,19 @@ void Heart(Flesh& flesh, Colour colour)
 }
 
 const std::pair<const char*, void (*)(Flesh&, Colour)> Things[] = {
-    {"gate", &Gate},       {"stair", &Stair},       {"wooden-gate", &WoodenGate},
-    {"hall", &Hall},       {"keep", &Keep},         {"smithy", &Smithy},
-    {"stable", &Stable},   {"fountain", &Fountain}, {"wall", &Wall},
-    {"flag", &Flag},       {"vein", &Vein},         {"stall", &Stall},
-    {"tree", &Tree},       {"egg", &Egg},           {"lantern", &Lantern},
-    {"pumpkin", &Pumpkin}, {"heart", &Heart},
+    {"gate", &Gate}, {"stair", &Stair}, {"wooden-gate", &WoodenGate}, {"flag", &Flag},       {"vein", &Vein},   {"stall", &Stall},
+    {"tree", &Tree}, {"egg", &Egg},     {"lantern", &Lantern},        {"pumpkin", &Pumpkin}, {"heart", &Heart},
 };
 }
 
 Flesh MakeThing(Words line)
 {
+    if (line.Take("built"))
+    {
+        std::string shape;
+        while (!line.Done()) shape += line.Take() + ' ';
+        return MakeBuilt(shape);
+    }
     const std::string name = line.Take();
     const Colour colour = line.Done() ? Stone : ColourOf(line.Take(), Stone);
     for (const auto& [own, make] : Things)

@@ -1,3 +1,4 @@
+#include "actors/ActorView.h"
 #include "actors/tests/ActorTest.h"
 
 using namespace GameMain;
@@ -146,4 +147,31 @@ TEST_F(Parts, EffectsFollowTheirBones)
     Destroy(actor->Host());
     Pass(0.01);
     EXPECT_EQ(Seen(), "end:flash");
+}
+
+TEST_F(Parts, AFigureInATemplateStaysWhereItsObjectStands)
+{
+    RegisterComponent<ActorView>("ActorView");
+    tables.Add("hero", "template", R"(<object name="Hero"><ActorView Race="0" Weapon="10" Motion="NAME_RUN"/></object>)");
+    Use(R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") + "</Mode>");
+    FakeMap map; // its ground is nothing to a figure on a screen
+    map.Height = 7;
+    const Ref<Object> place = Instantiate(Assets::LoadNow<Template>("hero"), {});
+    const Ref<ActorView> view = place->Get<ActorView>();
+    for (int i = 0; i < 150; ++i)
+    {
+        place->SetPosition({3, 2 + float(i) * 0.1f, 1}); // and goes with it
+        Frames(1, 0.02);
+        const Ref<Actor> hero = view->Shown();
+        ASSERT_EQ(hero->GetMotionName(), NAME_RUN) << i;
+        ASSERT_LT(glm::distance(hero->Host()->Position(), place->Position()), 0.001f) << i;
+        ASSERT_LT(glm::distance(hero->GetModel(PART_WEAPON)->Host()->Position(), hero->FindBoneTransform(PART_MAIN, "equip_right_hand")->Position()), 0.001f)
+            << i;
+    }
+    view->Wear({.Race = MAIN_RACE_ASSASSIN_W, .Weapon = 30});
+    Frames(1, 0.02);
+    EXPECT_EQ(place->ChildCount(), 1u);
+    EXPECT_EQ(view->Shown()->GetRace(), uint32_t(MAIN_RACE_ASSASSIN_W));
+    EXPECT_EQ(Held(view->Shown()), "left:bow");
+    EXPECT_EQ(view->Shown()->GetMotionName(), NAME_RUN);
 }

@@ -1,0 +1,39 @@
+#include "Built.h"
+#include "models/LandShapes.h"
+
+using namespace Platform;
+
+// What stands on the land as a body, too, for guilds that build it: with its front towards the south, where its builder looks from.
+Flesh MakeBuilt(const std::string& text)
+{
+    const Line line(text);
+    const auto shape = LandShapes.find(line.shape);
+    if (shape == LandShapes.end()) throw std::runtime_error("nothing on the land is called " + line.shape);
+    Sketch sketch;
+    shape->second(sketch, line);
+    const Model model = sketch.Take();
+    const float scale = line.Number("scale", 1);
+    Flesh flesh;
+    std::vector<glm::vec3> pivots;
+    for (const Model::Part& part : model.parts)
+    {
+        pivots.push_back(part.position + (part.above < 0 ? glm::vec3(0) : pivots[size_t(part.above)]));
+        if (part.name == "Lights") continue; // of the night
+        for (const Model::Look& look : part.looks)
+        {
+            if (look.material->blend != Material::Blend::Solid) continue;
+            flesh.Glows = look.material->glows;
+            const auto corner = [&](uint32_t i) {
+                const MeshVertex& vertex = look.mesh->Vertices()[i];
+                return Flesh::Corner{(pivots.back() + vertex.position) * scale, vertex.colour, {}};
+            };
+            const auto& indices = look.mesh->Indices();
+            for (size_t i = 0; i + 2 < indices.size(); i += 3)
+            {
+                const Flesh::Corner a = corner(indices[i]), b = corner(indices[i + 1]), c = corner(indices[i + 2]);
+                flesh.Triangle(a, b, c, a.position + glm::cross(b.position - a.position, c.position - a.position));
+            }
+        }
+    }
+    return flesh;
+}
