@@ -93,6 +93,7 @@ void FlyTrail::Finish()
 
 void FlyTrail::Draw(const std::shared_ptr<const Material>& material)
 {
+    Finish(); // or it would end behind what it follows
     const Ref<Camera> camera = Camera::Main();
     if (!camera || _ribbon->mesh.Shown().empty()) return;
     InstancedDraw{.mesh = {_ribbon, &_ribbon->mesh}, .material = material, .onlyFor = camera.Get()}.Draw();
