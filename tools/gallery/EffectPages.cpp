@@ -1,4 +1,5 @@
 #include "EffectPages.h"
+#include "Pages.h"
 #include "assets/Edition.h"
 #include "assets/Template.h"
 #include "drawing/Backdrop.h"
@@ -36,6 +37,7 @@ constexpr const char* FirstShown = "effect/hit/blow_1/blow_1_low.mse";
 // Grass under a figure, and the managers that the game has.
 Ref<Object> OpenWorld(Ref<Object> page)
 {
+    OpenGameData(); // for the figure
     const Ref<Backdrop> backdrop = page->Add<Backdrop>();
     backdrop->Show(Assets::LoadNow<Template>("gallery/effect-world.xml"));
     const Ref<Object> world = backdrop->World(), ground = Object::Create("Ground", world);
@@ -106,7 +108,7 @@ struct EffectStage final : Component
 // Every design at three moments of its life, in a grid that the camera sees from the front.
 struct EffectSheet final : Component
 {
-    static constexpr int Columns = 21, Rows = 10;
+    static constexpr int Columns = 24, Rows = 12;
     static constexpr float Wide = 1.75f, High = 2.1f, Round = 1; // units; seconds until all are shown
     static constexpr float Moments[] = {0.1f, 0.3f, 0.7f};
 
@@ -120,7 +122,7 @@ struct EffectSheet final : Component
         const Ref<Object> eye = world->Find("Eye");
         eye->SetPosition({0, 0, -30});
         eye->SetAngles({0, 0, 0});
-        eye->Get<Camera>()->FieldOfView = 42;
+        eye->Get<Camera>()->FieldOfView = 47;
         for (const CommonEffect& one : CommonEffects::All()) Add(one.file);
         for (const std::string& file : AssetsBelow("effect/motion/")) Add(file);
     }

@@ -53,7 +53,7 @@ public:
         Leave<WindowManager, MouseController, FlyManager, EffectManager, DamageEffectManager, TextTailManager>();
         _application = Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"), nullptr);
         Object::Create("Map", _application)->Add<MapConfig>()->Name = "Intro"; // the first character comes when a map is ready
-        Start(*this, CommonEffects::Register());
+        Start(*this, LoadEffects());
         const auto console = Host()->Find("Console")->Get<InputField>();
         console->Submitted.Add(*this, [this, console](const std::string& line) {
             Tell(DevServer::RunCommand(_server, line));
@@ -86,6 +86,11 @@ private:
         const auto leave = [](const Ref<Object>& host) { DestroyNow(host); };
         ((Manager::Instantiated() ? leave(Manager::Instance().Host()) : void()), ...);
     }
+    Routine LoadEffects()
+    {
+        co_await CommonEffects::Register();
+        _hasEffects = true;
+    }
     Routine Enter()
     {
         co_await NextFrame{}; // until the page is told what it shows
@@ -102,6 +107,7 @@ private:
             game.SendCreateCharacterPacket(0, "Wanderer", MAIN_RACE_WARRIOR_M, 0, 0, 0, 0, 0);
             co_await Until{hasCharacter};
         }
+        co_await Until{[this] { return _hasEffects; }}; // or what he wears wouldn't glow
         GameEventUIToUI::Instance().ActionMainSceneLoaded = [] { GameNetworkStream::Instance().SendSelectCharacterPacket(0); };
         _scene = co_await Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Additive);
         co_await Until{[] { return bool(CharacterManager::Instance().GetMainEntity()); }};
@@ -160,6 +166,7 @@ private:
         line->SetActive(true);
     }
 
+    bool _hasEffects = false;
     DevServer::Server _server{DevServer::World::Load("devserver/world.json")};
     Ref<Object> _application, _story;
     Ref<Scene> _scene;

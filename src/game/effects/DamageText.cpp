@@ -1,6 +1,7 @@
 #include "effects/DamageText.h"
 #include "actors/IActor.h"
 #include "runtime/Clock.h"
+#include "ui/Group.h"
 #include <charconv>
 #include <glm/geometric.hpp>
 
@@ -38,7 +39,7 @@ void DamageText::SetText(std::string_view damage, bool isSelf, bool isCritical)
 void DamageText::Fade(float alpha)
 {
     _text->SetAlpha(alpha);
-    if (const Ref<Graphic> star = _criticalImage->Get<Graphic>()) star->SetAlpha(alpha);
+    if (const Ref<Group> star = _criticalImage->Get<Group>()) star->Alpha = alpha;
 }
 
 void DamageText::SetActive(bool isActive)

@@ -22,6 +22,7 @@ glm::vec3 Unit(glm::vec3 v)
 struct FlyTrail::Ribbon
 {
     void WriteSegment(size_t i, std::span<RibbonVertex> vertices, std::span<uint32_t> indices) const;
+    glm::vec3 WideAt(size_t place) const;
 
     FilledMesh<RibbonVertex> mesh{"trail"};
     std::vector<TimePosition> places;
@@ -34,16 +35,24 @@ struct FlyTrail::Ribbon
     bool scheduled = false;
 };
 
-// A quad between two places, and a small cap at each end. The newest segment comes first.
+// Across the way there, as seen from the camera. Neighbours share it, so that nothing overlaps or gapes between them.
+glm::vec3 FlyTrail::Ribbon::WideAt(size_t place) const
+{
+    const glm::vec3 &older = places[place ? place - 1 : 0].position, &newer = places[std::min(place + 1, places.size() - 1)].position;
+    return glm::cross(view, Unit(glm::cross(view, glm::cross(Unit(older - newer), Unit(eye - places[place].position)))));
+}
+
+// A quad between two places; the ribbon's ends have a small cap. The newest segment comes first.
 void FlyTrail::Ribbon::WriteSegment(size_t i, std::span<RibbonVertex> vertices, std::span<uint32_t> indices) const
 {
-    const TimePosition &newer = places[places.size() - 1 - i], &older = places[places.size() - 2 - i];
+    const size_t last = places.size() - 1 - i;
+    const TimePosition &newer = places[last], &older = places[last - 1];
     const auto widthAt = [this](const TimePosition& at) { return rectangular ? size : size * (1 - float(time - at.time) / length); };
     const float a = widthAt(newer), b = widthAt(older);
-    const glm::vec3 across = glm::cross(Unit(older.position - newer.position), Unit(eye - newer.position));
-    const glm::vec3 wide = glm::cross(view, Unit(glm::cross(view, across)));
-    const glm::vec3 corners[] = {newer.position + view * a, newer.position - wide * a, newer.position + wide * a,
-                                 older.position - wide * b, older.position + wide * b, older.position - view * b};
+    const glm::vec3 wide = WideAt(last) * a, wideBehind = WideAt(last - 1) * b;
+    const glm::vec3 corners[] = {
+        newer.position + view * (i == 0 ? a : 0),   newer.position - wide, newer.position + wide, older.position - wideBehind, older.position + wideBehind,
+        older.position - view * (last == 1 ? b : 0)};
     constexpr uint32_t Triangles[] = {0, 2, 1, 1, 2, 3, 2, 4, 3, 3, 4, 5};
     for (size_t k = 0; k < std::size(corners); ++k) vertices[i * std::size(corners) + k] = {corners[k], color};
     for (size_t k = 0; k < std::size(Triangles); ++k) indices[i * std::size(Triangles) + k] = uint32_t(i * std::size(corners)) + Triangles[k];
@@ -84,6 +93,7 @@ void FlyTrail::Finish()
 
 void FlyTrail::Draw(const std::shared_ptr<const Material>& material)
 {
+    Finish(); // or it would end behind what it follows
     const Ref<Camera> camera = Camera::Main();
     if (!camera || _ribbon->mesh.Shown().empty()) return;
     InstancedDraw{.mesh = {_ribbon, &_ribbon->mesh}, .material = material, .onlyFor = camera.Get()}.Draw();
