@@ -56,7 +56,7 @@ void PanelUpgrade::Deactivated()
 void PanelUpgrade::OnEventUpdateItem(ItemPos pos)
 {
     if (pos.Cell == _target.Cell) RefreshUpgradeItem();
-    if (pos.Cell == _material) RefreshMaterial();
+    if (_material >= 0 && (pos.Cell == _material || pos.Cell == _target.Cell)) RefreshMaterial(); // what goes with it may have changed
 }
 
 void PanelUpgrade::SetMode(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType)
