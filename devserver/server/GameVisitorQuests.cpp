@@ -13,9 +13,8 @@ void GameVisitor::OpenQuests()
     });
     On<PacketCGScriptSelectItem>([this](const PacketCGScriptSelectItem& request) {
         const GameItemData* item = request._pos ? ItemAt(ItemPos(int32_t(request._pos))) : nullptr; // 0: none
-        const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
-        _typed = kind ? std::string(kind->name) : "nothing";
-        AnswerDialog(0);
+        _typed = std::to_string(item ? item->Vnum : 0);
+        AnswerDialog(item ? 0 : 1);
     });
     On<PacketCGScriptButton>([this](const PacketCGScriptButton& request) {
         constexpr int32_t Number = 0x7FFFFFFF; // the list of quests sets the other bit

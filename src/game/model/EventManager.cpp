@@ -64,8 +64,20 @@ void Question(const Step& step) { step.dialog->MakeQuestion(step.args); }
 void Next(const Step& step) { step.dialog->MakeButton(EnumButtonType::BUTTON_TYPE_NEXT); }
 void Input(const Step& step) { step.dialog->CreateInput(); }
 void TitleImage(const Step& step) { step.dialog->OnTitleImage(); }
-void SelectItem(const Step&) { ItemEvents::Instance().OnEventSelectRuvekStone(); }
-void SelectReward(const Step&) { ItemEvents::Instance().OnEventSelectReward(); }
+void GiveWay(const Step& step) // to a window that answers the server itself
+{
+    if (step.dialog) step.dialog->Host()->SetActive(false);
+}
+void SelectItem(const Step& step)
+{
+    GiveWay(step);
+    ItemEvents::Instance().OnEventSelectRuvekStone();
+}
+void SelectReward(const Step& step)
+{
+    GiveWay(step);
+    ItemEvents::Instance().OnEventSelectReward();
+}
 void Done(const Step& step)
 {
     step.dialog->MakeButton(EnumButtonType::BUTTON_TYPE_DONE);

@@ -86,6 +86,7 @@ void WornItemsPage::OnOverInItem(int32_t cell)
 
 void WornItemsPage::OnOverOutItem()
 {
+    if (_uiInventory) _uiInventory->OverOutItemEvent(); // nor is anything of the bag chosen any more
     if (_tooltip) _tooltip->HidePanel();
 }
 }

@@ -56,7 +56,7 @@ void PanelUpgrade::Deactivated()
 void PanelUpgrade::OnEventUpdateItem(ItemPos pos)
 {
     if (pos.Cell == _target.Cell) RefreshUpgradeItem();
-    if (pos.Cell == _material) RefreshMaterial();
+    if (_material >= 0 && (pos.Cell == _material || pos.Cell == _target.Cell)) RefreshMaterial(); // what goes with it may have changed
 }
 
 void PanelUpgrade::SetMode(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType)
@@ -78,6 +78,7 @@ void PanelUpgrade::SetMode(EnumUpgradeType type, EnumUpgradeStoneType stoneType,
     mark(6, 2, int32_t(enchantType), "tab");
     _stoneTabs->SetActive(type == EnumUpgradeType::Stone);
     _enchantTabs->SetActive(type == EnumUpgradeType::Enchantment);
+    Rectangle::On(*_choice).Read(type == EnumUpgradeType::Refine ? "fill" : "fill 0 54 0 0"); // below those tabs
 }
 
 void PanelUpgrade::SetUpgradeType(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType)

@@ -37,11 +37,12 @@ public:
         bind("Window/Material/Enchantment", _enchantTabs);
         bind("Window/Tooltip/Item", _imgItem);
         bind(UITooltip::PathBelow("Window/Tooltip"), _tooltip);
-        bind("Window/Material/Icon", _imgMaterial);
-        bind("Window/Material/Name", _textName);
-        bind("Window/Material/Count", _textCount);
-        bind("Window/Material/Message", _textMessage);
-        bind("Window/Material/Error", _textError);
+        bind("Window/Material/Choice", _choice);
+        bind("Window/Material/Choice/Icon", _imgMaterial);
+        bind("Window/Material/Choice/Name", _textName);
+        bind("Window/Material/Choice/Count", _textCount);
+        bind("Window/Material/Choice/Message", _textMessage);
+        bind("Window/Material/Choice/Error", _textError);
         bind("Window/Material/ButtonChange", _btnChange);
         bind("Window/Buttons/ButtonOk", _btnOk);
         bind("Window/Buttons/ButtonCancel", _btnCancel);
@@ -75,7 +76,7 @@ private:
     BagItem _target;
     int32_t _material = -1;           // its cell
     std::array<Ref<Button>, 8> _tabs; // three modes, three works with stones, two with bonuses
-    Ref<Object> _stoneTabs, _enchantTabs;
+    Ref<Object> _stoneTabs, _enchantTabs, _choice;
     Ref<UISlot> _imgItem, _imgMaterial;
     Ref<UITooltip> _tooltip;
     Ref<Label> _textName, _textCount, _textMessage, _textError;

@@ -11,6 +11,24 @@
 // The frame: lines, showing and hiding.
 namespace GameMain
 {
+namespace
+{
+// Between paragraphs and at the end there is half a line.
+std::string WithGaps(std::string_view text)
+{
+    constexpr std::string_view Break = "<br>", Gap = "<size=9> </size>";
+    std::string all;
+    while (!text.empty())
+    {
+        const size_t end = text.find(Break);
+        all += end == 0 ? Gap : text.substr(0, end);
+        all += Break;
+        text.remove_prefix(std::min(text.size(), end == text.npos ? end : end + Break.size()));
+    }
+    return all.empty() ? all : all += Gap;
+}
+}
+
 void UITooltip::Created()
 {
     Initialize();
@@ -71,7 +89,7 @@ void UITooltip::ShowTooltip()
 {
     std::string_view text = _stringBuilder;
     while (!_appendItemName && text.starts_with("<br>")) text.remove_prefix(4); // the head is space enough
-    _templateText->SetText(text);
+    _templateText->SetText(WithGaps(text));
     _templateText->Host()->SetActive(true);
     const bool isItem = _itemId != 0;
     if (_headerName)

@@ -117,11 +117,11 @@ TEST_F(Workshops, TabsPickWhatFits)
     Put(FreeCell + 1, BlessingScroll, 3);
     panel->SetDstPos(SwordCell);
     const auto ok = panel->Host()->Find("Window/Buttons/ButtonOk")->Get<Button>();
-    EXPECT_EQ(Text(*panel, "Window/Material/Name"), "Choose a material");
+    EXPECT_EQ(Text(*panel, "Window/Material/Choice/Name"), "Choose a material");
     EXPECT_FALSE(ok->Interactable);
     Press(*panel, "Window/Tabs/Stone");
     Press(*panel, "Window/Tabs/Refine");
-    EXPECT_EQ(Text(*panel, "Window/Material/Count"), "12");
+    EXPECT_EQ(Text(*panel, "Window/Material/Choice/Count"), "12");
     EXPECT_TRUE(ok->Interactable);
 
     Put(FreeCell + 2, 71085);
@@ -132,13 +132,13 @@ TEST_F(Workshops, TabsPickWhatFits)
         Put(SwordCell, Sword, 1, {}, bonuses);
         Press(*panel, "Window/Tabs/Refine");
         Press(*panel, "Window/Tabs/Enchantment");
-        EXPECT_EQ(Text(*panel, "Window/Material/Name"), TR::LocalizeItem(material, false)) << bonuses;
+        EXPECT_EQ(Text(*panel, "Window/Material/Choice/Name"), TR::LocalizeItem(material, false)) << bonuses;
         EXPECT_TRUE(ok->Interactable);
     }
     Put(SwordCell, Sword, 1, {}, 5);
     Press(*panel, "Window/Tabs/Refine");
     Press(*panel, "Window/Tabs/Enchantment");
-    EXPECT_EQ(Text(*panel, "Window/Material/Error"), "This item already has all its bonuses.");
+    EXPECT_EQ(Text(*panel, "Window/Material/Choice/Error"), "This item already has all its bonuses.");
     EXPECT_FALSE(ok->Interactable);
     EXPECT_THROW(panel->SetUpgradeType(EnumUpgradeType(3), EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Add), std::out_of_range);
 }

@@ -106,8 +106,15 @@ TEST_F(QuestWindows, ScriptsThatWaitForNobodyCloseThemselves)
         EnumQuestSkin skin;
         const char* script;
         bool isOpen;
-    } rows[] = {{QUEST_SKIN_NOWINDOW, "a[DONE]", false}, {QUEST_SKIN_NOWINDOW, "a[SLEEP value;0]", false}, {QUEST_SKIN_NOWINDOW, "[TITLE_IMAGE]a[NEXT]", true},
-                {QUEST_SKIN_NORMAL, "a[DONE]", true},    {QUEST_SKIN_CINEMATIC, "a[DONE]", false},         {QUEST_SKIN_CINEMATIC, "a[NEXT]", true}};
+    } rows[] = {{QUEST_SKIN_NOWINDOW, "a[DONE]", false},
+                {QUEST_SKIN_NOWINDOW, "a[SLEEP value;0]", false},
+                {QUEST_SKIN_NOWINDOW, "[TITLE_IMAGE]a[NEXT]", true},
+                {QUEST_SKIN_NORMAL, "a[DONE]", true},
+                {QUEST_SKIN_CINEMATIC, "a[DONE]", false},
+                {QUEST_SKIN_CINEMATIC, "a[NEXT]", true},
+                // those whose answer another window gives
+                {QUEST_SKIN_NORMAL, "[SELECT_ITEM]", false},
+                {QUEST_SKIN_NORMAL, "a[SELECT_REWARD][DONE]", false}};
     for (const auto& row : rows)
     {
         const Ref<UIQuestDialog> dialog = Open(row.script, row.skin);
