@@ -158,6 +158,7 @@ void BuildRewards(Ref<Object> page)
         std::vector<GameItemData> given;
         for (const auto& [vnum, count] : items) given.push_back({.Vnum = vnum, .Count = count, .Attr = {}});
         rewards.ShowRewardView(std::string("Attendance"), given, true, std::string("These items are yours now."));
+        game.Windows->Get<PanelReceivedItem>().Host()->MoveLast(); // above the dim, as in the game
         rewards.OnServerInfo_ReceivedItem(28030u, 1u, 0u);
         rewards.OnServerInfo_ReceivedItem(90021u, 3u, 0u);
         rewards.OnServerInfo_ReceivedItem(50300u, 1u, 3u);

@@ -160,6 +160,7 @@ private:
     Ref<ServerSelectPanel> _serverSelect;
     Ref<SoundSource> _backgroundSource;
 
+    Routine LoadFarmDataAgain(bool hasAnswered);
     void RestoreServer();
     bool FindSavedServer();  // true: it can be joined
     void ShowChosenServer(); // in the line on the login screen

@@ -25,13 +25,24 @@ void SceneIntro::LoadFarmData()
 {
     const auto command = std::make_shared<API::RegionCommand>();
     command->Finished.Add(*this, [this](const auto& sender) {
-        if (sender.isAllOK()) _isEndDataLoading = true, _regions = sender.Response.Regions;
-        else if (!_isEndDataLoading)
-            _panelModal->Choice(
-                TR::LocalizeInterface(sender.isOK() ? "Cannot connect to realm. Please try again." : "Cannot connect to server. Please try again."),
-                &Device::Quit, TR::LocalizeInterface("OK"));
+        if (sender.isAllOK())
+        {
+            _regions = sender.Response.Regions;
+            if (!std::exchange(_isEndDataLoading, true)) _panelModal->CloseCommonModal(); // the message of an earlier failure
+        }
+        else if (!_isEndDataLoading) Start(*this, LoadFarmDataAgain(sender.isOK()));
     });
     command->Run();
+}
+
+// The player can wait for the servers or leave.
+Routine SceneIntro::LoadFarmDataAgain(bool hasAnswered)
+{
+    constexpr float Pause = 3;
+    const char* message = hasAnswered ? "Cannot connect to realm. Please try again." : "Cannot connect to server. Please try again.";
+    if (!_panelModal->Host()->Active()) _panelModal->Choice(TR::LocalizeInterface(message), &Device::Quit, TR::LocalizeInterface("OK"));
+    co_await Seconds{Pause};
+    LoadFarmData();
 }
 
 void SceneIntro::OpenPopupSelectServer()

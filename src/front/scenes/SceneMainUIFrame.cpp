@@ -4,6 +4,7 @@
 #include "model/GamePlayer.h"
 #include "runtime/Clock.h"
 #include "scenes/SceneMainUI.h"
+#include "screens/character/PanelMyCharacterInfo.h"
 #include "text/Format.h"
 
 namespace GameMain
@@ -37,7 +38,9 @@ void SceneMainUI::ShowBadges(double now)
     {
         _goRaiseStat->SetActive(player.GetStatus(POINT_STAT) > 0);
         _goRaiseSkill->SetActive(player.GetStatus(POINT_SKILL) > 0);
-        _goAlignment->SetActive(player.GetAlignmentData().second < 0);
+        const bool hasBadName = player.GetAlignmentData().second < 0;
+        _goAlignment->SetActive(hasBadName);
+        if (!hasBadName) _windows->Close<PanelAlignment>();
         _statUpdateTime = now + 3;
     }
     if (now > _whisperUpdateTime)

@@ -1,4 +1,5 @@
 #include "runtime/Clock.h"
+#include "runtime/PassedTime.h"
 #include <atomic>
 #include <ctime>
 
@@ -33,6 +34,7 @@ Tick ClockSource::LocalOffset(UtcTime at) const
 }
 
 void Clock::UseMachine() { _source = &machine; }
+double PassedTime() { return Clock::RealTime() - duration<double>(skipped.load()).count(); }
 void Clock::Skip(double seconds) { skipped = skipped.load() + duration_cast<Tick>(duration<double>(seconds)); }
 
 void Clock::SetTime(double time) { _time = _fixedTime = time; }

@@ -61,16 +61,21 @@ void TextShaper::FindDirections()
     _lineLevels.assign(text.size(), 0);
     if (std::ranges::none_of(text, [](char32_t c) { return c >= 0x590; })) return;
     static std::vector<FriBidiCharType> types;
+    static std::vector<FriBidiBracketType> brackets; // both of a pair look the same way
     types.resize(text.size());
+    brackets.resize(text.size());
     for (size_t first = 0; first < text.size();)
     {
         const size_t end = std::min(text.find(U'\n', first), text.size());
         const int length = int(end - first);
         FriBidiParType direction = FRIBIDI_PAR_ON;
         static_assert(sizeof(FriBidiChar) == sizeof(char32_t) && sizeof(FriBidiLevel) == 1);
-        fribidi_get_bidi_types(reinterpret_cast<const FriBidiChar*>(&text[first]), length, types.data());
+        const FriBidiChar* letters = reinterpret_cast<const FriBidiChar*>(text.data() + first);
+        fribidi_get_bidi_types(letters, length, types.data());
+        fribidi_get_bracket_types(letters, length, types.data(), brackets.data());
         FriBidiLevel* levels = reinterpret_cast<FriBidiLevel*>(&_levels[first]);
-        if (length > 0 && !fribidi_get_par_embedding_levels_ex(types.data(), nullptr, length, &direction, levels)) std::fill_n(levels, length, FriBidiLevel(0));
+        if (length > 0 && !fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), length, &direction, levels))
+            std::fill_n(levels, length, FriBidiLevel(0));
         std::fill(_lineLevels.begin() + long(first), _lineLevels.begin() + long(std::min(end + 1, text.size())), direction == FRIBIDI_PAR_RTL);
         first = end + 1;
     }

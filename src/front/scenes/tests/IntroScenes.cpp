@@ -66,6 +66,18 @@ TEST_F(IntroScenes, ShowTheLastAnnouncementThatOnlyMaintenanceKeepsOpen)
     EXPECT_EQ(Message(), "");
 }
 
+TEST_F(IntroScenes, WaitForServersThatCantBeReached)
+{
+    const API::WebSettings there = API::WebSettings::Current();
+    API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), "127.0.0.1:1"));
+    WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
+    scene = Scene::Find("Intro")->Get<SceneIntro>();
+    ASSERT_TRUE(Reach([this] { return Message() == "Cannot connect to server. Please try again."; }));
+    EXPECT_TRUE(Shows("Modal/CommonModal/Buttons/Button1")) << "who doesn't want to wait";
+    API::WebSettings::Use(there);
+    EXPECT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0 && Message().empty(); }));
+}
+
 TEST_F(IntroScenes, OpenPagesByButtonsAndLinks)
 {
     RecordedBrowser browser;

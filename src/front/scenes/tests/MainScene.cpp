@@ -3,6 +3,7 @@
 #include "model/GameEventUIToUI.h"
 #include "model/GamePlayer.h"
 #include "scenes/SceneMainUI.h"
+#include "screens/character/PanelMyCharacterInfo.h"
 #include "session/GameNetworkStream.h"
 #include "ui/controls/ActionButtons.h"
 #include "ui/controls/StatusBoards.h"
@@ -95,6 +96,17 @@ TEST_F(MainScene, JourneysEnd)
     pass(3);
     EXPECT_TRUE(Shows("Canvas3/Lost"));
     EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 0);
+}
+
+TEST_F(MainScene, WhatABadNameCostsIsForgottenWithIt)
+{
+    SteppedClock clock;
+    const auto open = [this] { return main->Get<MainWindows>()->IsOpen<PanelAlignment>(); };
+    main->Get<MainWindows>()->Open<PanelAlignment>();
+    EXPECT_TRUE(open());
+    clock.Step(4);
+    Frames(1);
+    EXPECT_FALSE(open());
 }
 
 TEST_F(MainScene, LookSensitivityFollowsTheSettings)

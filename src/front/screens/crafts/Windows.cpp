@@ -2,6 +2,7 @@
 #include "model/GameEventToUI.h"
 #include "model/GameEventUIToUI.h"
 #include "model/GamePlayer.h"
+#include "model/events/SceneEvents.h"
 #include "scenes/MainWindows.h"
 #include "screens/crafts/PanelAtlas.h"
 #include "screens/crafts/PanelAutoPotion.h"
@@ -101,6 +102,7 @@ void CraftingWindows(MainWindows& main)
         const Ref<Button> button = main.CanvasOf(MainCanvas::Canvas)->FindDeep("ButtonToggleAtlas")->Get<Button>();
         Start(main, ToggleAtlas(Ref<PanelAtlas>(main.Get<PanelAtlas>()), button));
     });
+    SceneEvents::Instance().EventOnMapEnter.Add(main, [&main] { main.Get<PanelAtlas>().HideCanvas(); });
     main.AtGame([&main, isNew = true]() mutable {
         if (std::exchange(isNew, false)) PlaceAtlas(main);
     });

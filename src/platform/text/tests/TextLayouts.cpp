@@ -56,6 +56,8 @@ TEST(TextLayouts, ArabicJoinsAndRunsRightToLeft)
     ASSERT_GE(forms.size(), 3u);
     EXPECT_NE(forms.front(), forms.back());
     EXPECT_LT(layout.CaretBefore(4).min.x, layout.CaretBefore(5).min.x); // the number runs left to right
+    const TextLayout counted = Made("\u0628 x 20 (64)", {.width = 500});
+    EXPECT_LT(counted.CaretBefore(7).min.x, counted.CaretBefore(10).min.x) << "brackets stay around their number";
 }
 
 TEST(TextLayouts, PressesFindLinksAndCaretPlaces)

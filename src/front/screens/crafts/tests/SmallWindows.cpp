@@ -135,6 +135,8 @@ TEST_F(SmallWindows, TheAtlasLeadsToPeople)
     EXPECT_TRUE(path());
     SceneEvents::Instance().OnMapLeave();
     EXPECT_FALSE(path());
+    SceneEvents::Instance().OnMapEnter();
+    EXPECT_FALSE(atlas.IsCanvasEnabled()) << "he wants to see where he is";
     MapEvents::Instance().OnAtlasMarkRegister(uint8_t(2), 1u, NAN, 5.0f);
     MapEvents::Instance().OnMinimapTargetCreate(7u, std::string("Star"), 0u);
     MapEvents::Instance().OnAtlasMarkClear();
