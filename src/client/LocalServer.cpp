@@ -5,6 +5,7 @@
 #include "runtime/Object.h"
 #include "server/Console.h"
 #include "server/Server.h"
+#include "text/Crypto.h"
 #include "web/CloudConfig.h"
 
 using namespace Platform;
@@ -29,8 +30,8 @@ Ref<Host> host;
 // What its operators set: where its pages are, and the rules of the chat.
 std::string Settings(const Json& web, const std::string& address)
 {
-    Json settings = Json::Object{
-        {"chatTextLimit", 96}, {"viewEquipmentEnabled", true}, {"enableGrabPet", true}, {"chatRegex", Json::Array{R"((cheap|buy|sell)\W+gold|www\.)"}}};
+    const std::string advertising = ToBase64(BytesOf(R"((cheap|buy|sell)\W+gold|www\.)"));
+    Json settings = Json::Object{{"chatTextLimit", 96}, {"viewEquipmentEnabled", true}, {"enableGrabPet", true}, {"chatRegex", Json::Array{advertising}}};
     if (const Json* pages = web.Find("pages"))
         for (const auto& [name, page] : *pages->As<Json::Object>()) settings["link" + name] = fmt::format("http://{}/pages/{}", address, name);
     return settings.Write();

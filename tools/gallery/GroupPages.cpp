@@ -14,7 +14,7 @@ using namespace GameMain;
 
 namespace
 {
-constexpr uint32_t Lanternguard = 71, IronHounds = 72, OldHarbour = 73, FirstMember = 3001;
+constexpr uint32_t Lanternguard = 71, IronHounds = 72, OldHarbour = 73, MillRoad = 74, FirstMember = 3001;
 
 // Party and guild of somebody who plays on a server of his own.
 class GroupPage final : public PlayedSession
@@ -120,6 +120,14 @@ void TellWars(DevServer::GameVisitor& player)
     score(Lanternguard, IronHounds, 6), score(IronHounds, Lanternguard, 4);
     score(Lanternguard, OldHarbour, 0), score(OldHarbour, Lanternguard, 2);
     player.Command(fmt::format("WarUC {} 8 {} 7 0", Lanternguard, IronHounds));
+}
+
+void TellThirdWar(DevServer::GameVisitor& player)
+{
+    player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_NAME, .GuildName = {{MillRoad, "Mill Road"}}});
+    player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR, .GuildWar = {{Lanternguard, MillRoad, 0, GUILD_WAR_ON_WAR}}});
+    for (const auto& [gains, other] : {std::pair(Lanternguard, MillRoad), {MillRoad, Lanternguard}})
+        player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR_POINT, .GuildWarPoint = {{gains, other, 1}}});
 }
 
 void BuildParty(Ref<Object> page)

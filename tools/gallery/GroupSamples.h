@@ -10,3 +10,4 @@ class GameVisitor;
 void TellParty(DevServer::GameVisitor& player);
 void TellGuild(DevServer::GameVisitor& player);
 void TellWars(DevServer::GameVisitor& player); // two, of the guild that TellGuild has told of
+void TellThirdWar(DevServer::GameVisitor& player);

@@ -50,6 +50,14 @@ void ShowToasts()
     PopupEvents::Instance().OnInfoMessage(TR::LocalizeGame("FISHING_NOTIFY1", "Carp"));
 }
 
+// Feasts, a countdown and a third war, all at the small map.
+void Crowd(DevServer::GameVisitor& player)
+{
+    for (const char* word : {"timer_start 90", "halloween_event 1", "valentine_event 1", "lover_bonus 5 0 0 10 0 0"}) player.Command(word);
+    CharacterEvents::Instance().OnLoverInfo(std::string("Ilveth"), uint8_t(60));
+    TellThirdWar(player);
+}
+
 // Somebody who plays on a server, with the target, his blessings and all short messages.
 class HudPage final : public PlayedSession
 {
@@ -108,6 +116,7 @@ Routine FillHud(DevServer::Server& server)
     TargetEvents::Instance().SetHPTargetBoard(enemy->GetVID(), uint8_t(62));
     PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
     TellParty(player), TellGuild(player), TellWars(player);
+    if (PageWords == " full") Crowd(player);
     TrackQuest();
     ShowTalkAndLoot();
     co_await Seconds{0.6f}; // the gold is told as one sum

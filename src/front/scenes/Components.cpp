@@ -21,6 +21,7 @@
 #include "scenes/ScenePreLoad.h"
 #include "scenes/Seasons.h"
 #include "scenes/ServerSelectPanel.h"
+#include "scenes/SideMenu.h"
 #include "screens/Screens.h"
 #include "ui/Components.h"
 #include "ui/Widgets.h"
@@ -78,6 +79,7 @@ void RegisterGameComponents()
     RegisterComponent<ScenePreIntro>("ScenePreIntro");
     RegisterComponent<ScenePreLoad>("ScenePreLoad");
     RegisterComponent<ServerSelectPanel>("ServerSelectPanel");
+    RegisterComponent<SideMenu>("SideMenu");
     RegisterComponent<TouchInputController>("TouchInputController");
     RegisterComponent<UIJoyStick>("UIJoyStick");
 }

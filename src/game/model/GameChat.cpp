@@ -158,6 +158,7 @@ void GameChat::AppendWhisper(EnumWhisperType type, std::string_view from, const 
     if (text.empty()) return;
 
     if (!IsBlank(text)) Append(whisper->Chats, {isSelf, text, Clock::LocalNow(), hash}, MaxWhisperLines);
-    if (!isSelf && (type == WHISPER_TYPE_CHAT || type == WHISPER_TYPE_GM)) screens.OnReceiveNoticeMessage(TR::LocalizeGame("RECEIVE_MESSAGE", characterName));
+    if (!isSelf && (type == WHISPER_TYPE_CHAT || type == WHISPER_TYPE_GM))
+        screens.OnReceiveNoticeMessage(TR::LocalizeGame("RECEIVE_MESSAGE", RemoveRichText(characterName)));
 }
 }

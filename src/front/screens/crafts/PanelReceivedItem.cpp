@@ -55,6 +55,13 @@ void PickupItemComponent::SetSmall(bool isSmall)
     Rectangle::On(*_textItemName->Host()->Parent()).SetOffsets({isSmall ? 44 : 58, 0}, {isSmall ? -4 : -10, 0});
 }
 
+// A book whose name is too long for its two lines keeps that of the skill: the picture tells the rest.
+void PickupItemComponent::ShortenName()
+{
+    const size_t skill = _textItemName->Text().find("<br>");
+    if (_time > 0 && skill != std::string::npos && _textItemName->IsCut()) _textItemName->SetText(_textItemName->Text().substr(0, skill));
+}
+
 void PanelReceivedItem::Created()
 {
     _prefab->Host()->SetActive(false);
@@ -96,6 +103,7 @@ void PanelReceivedItem::Arrange()
     for (size_t i = 0; i < _listItems.size(); ++i)
     {
         _listItems[i]->SetSmall(above > 0);
+        _listItems[i]->ShortenName();
         _listItems[i]->Host()->SetActive(i + places >= _listItems.size());
     }
 }

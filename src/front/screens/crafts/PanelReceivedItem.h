@@ -14,6 +14,7 @@ public:
 
     void SetItem(uint32_t itemId, int64_t count, uint32_t socket0); // number 0: gold
     void SetSmall(bool isSmall);
+    void ShortenName(); // once it stands in its place
     void SetTime(float time) { _time = time; }
     float GetTime() const { return _time; }
     void Widgets(auto&& bind)

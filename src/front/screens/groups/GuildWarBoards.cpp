@@ -45,6 +45,16 @@ void PanelGuildWarScoreBoard::Refresh()
         if (isCounted) side->countText->SetText(std::to_string(side->memberCount));
         side->countGroup->SetActive(isCounted);
     }
+    _allyScoreBeside->SetText(_ally.scoreText->Text());
+}
+
+void PanelGuildWarScoreBoard::SetShort(bool isShort)
+{
+    constexpr float Margin = 5, ShortMargin = 1.5f;
+    Rectangle::On(*Host()).SetSize(1, isShort ? ShortHeight : Height);
+    _enemyLine->SetPosition({_enemyLine->Position().x, (isShort ? ShortMargin : Margin) + _enemyLine->Pivot().y * _enemyLine->Size().y});
+    _allyScoreBeside->Host()->SetActive(isShort);
+    for (const Ref<Object>& part : {_allyLine, _line}) part->SetActive(!isShort);
 }
 
 // ---- all of them
@@ -57,9 +67,24 @@ void GuildWarBoards::Created()
 
 void GuildWarBoards::LateUpdate(float)
 {
-    constexpr float Below = 56;
-    const bool isLower = !_panelGuildWarScoreBoards.empty() && IsPlaceTaken && IsPlaceTaken();
-    if (std::exchange(_isLower, isLower) != isLower) Rectangle::Of(*Host())->SetPosition(_place - glm::vec2(0, isLower ? Below : 0));
+    const std::pair now(_panelGuildWarScoreBoards.size(), IsPlaceTaken && IsPlaceTaken());
+    if (std::exchange(_arranged, now) != now) Arrange(now.second);
+}
+
+// They stand beside the small map. Where that is too low for all they are short, and the oldest wait for their place.
+void GuildWarBoards::Arrange(bool isLower) const
+{
+    constexpr float Room = 138, Countdown = 56, Gap = 6;
+    const float room = Room - (isLower ? Countdown : 0);
+    const auto fit = [&](float height) { return size_t((room + Gap) / (height + Gap)); };
+    const bool isShort = _panelGuildWarScoreBoards.size() > fit(PanelGuildWarScoreBoard::Height);
+    const size_t places = fit(isShort ? PanelGuildWarScoreBoard::ShortHeight : PanelGuildWarScoreBoard::Height);
+    Rectangle::Of(*Host())->SetPosition(_place - glm::vec2(0, isLower ? Countdown : 0));
+    for (const auto& [guilds, board] : _panelGuildWarScoreBoards)
+    {
+        board->SetShort(isShort);
+        board->Host()->SetActive(board->Host()->Index() <= places); // the first one is the pattern
+    }
 }
 
 PanelGuildWarScoreBoard* GuildWarBoards::Find(uint32_t guildId1, uint32_t guildId2) const
@@ -79,6 +104,7 @@ void GuildWarBoards::StartWar(uint32_t ownGuildId, uint32_t opponentGuildId)
         board->Initialize(ownGuildId, opponentGuildId);
     }
     board->Host()->SetActive(true);
+    _arranged = {};
 }
 
 void GuildWarBoards::EndWar(uint32_t ownGuildId, uint32_t opponentGuildId)

@@ -13,9 +13,15 @@ public:
     void Initialize(uint32_t allyGuildId, uint32_t enemyGuildId);
     void SetScore(uint32_t gainGuildId, uint32_t opponentGuildId, int32_t score);
     void UpdateMemberCount(uint32_t guildId, int32_t memberCount);
+    static constexpr float Height = 66, ShortHeight = 30;
+    void SetShort(bool isShort); // one line instead of two
 
     void Widgets(auto&& bind)
     {
+        bind("Ally", _allyLine);
+        bind("Line", _line);
+        bind("Enemy", _enemyLine);
+        bind("Enemy/AllyScore", _allyScoreBeside);
         bind("Ally/Name", _ally.name);
         bind("Ally/Score", _ally.scoreText);
         bind("Ally/Count", _ally.countGroup);
@@ -38,6 +44,9 @@ private:
     Side* SideOf(uint32_t guildId);
     void Refresh();
     Side _ally, _enemy;
+    Ref<Object> _allyLine, _line;
+    Ref<Rectangle> _enemyLine;
+    Ref<Label> _allyScoreBeside;
 };
 
 // A board for each war, whichever of the two guilds is named first.
@@ -59,10 +68,11 @@ public:
 
 private:
     PanelGuildWarScoreBoard* Find(uint32_t guildId1, uint32_t guildId2) const; // null without such a war
+    void Arrange(bool isLower) const;
 
     Ref<PanelGuildWarScoreBoard> _panelGuildWarScoreBoard;                                           // the pattern
     std::map<std::pair<uint32_t, uint32_t>, Ref<PanelGuildWarScoreBoard>> _panelGuildWarScoreBoards; // the lower id first
     glm::vec2 _place{0};
-    bool _isLower = false;
+    std::pair<size_t, bool> _arranged; // how many, and whether below a countdown
 };
 }

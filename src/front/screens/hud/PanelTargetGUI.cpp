@@ -18,7 +18,9 @@ void PanelTargetGUI::Created()
     }
     SetClicks(*_buttonClose, *this, {[this] { ClearTarget(); }});
     SetClicks(*_buttonInfo, *this, {[this] {
-        if (MayActOnTarget(_vid)) OpenActions(!_actionList->Active());
+        if (!MayActOnTarget(_vid)) return;
+        if (_buttons.none()) RefreshButton(); // they have fought
+        OpenActions(!_actionList->Active());
     }});
     SetClicks(*_buttonInfoClose, *this, {[this] {
         OpenActions(false);
@@ -37,7 +39,8 @@ void PanelTargetGUI::Created()
 float PanelTargetGUI::FreeFrom() const
 {
     constexpr float Margin = 12, BelowEnemy = 129, BelowCard = 100;
-    return !Host()->ActiveInTree() ? Margin : _top->Active() ? BelowEnemy : BelowCard;
+    if (!Host()->ActiveInTree()) return Margin;
+    return _top->Active() ? BelowEnemy : _info->Active() ? BelowCard : Margin; // a building has no card
 }
 
 void PanelTargetGUI::Hide() { Host()->SetActive(false); }

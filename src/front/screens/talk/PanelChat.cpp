@@ -162,7 +162,8 @@ void PanelChat::RefreshChats()
 {
     std::vector<Line> rows;
     if (const ChatSet* set = GameChat::Instance().GetChatSet(0))
-        for (const GameMain::ChatLine& line : set->Lines) rows.push_back(RowOf(line));
+        for (const GameMain::ChatLine& line : set->Lines)
+            if (set->CheckMode(line.Type)) rows.push_back(RowOf(line)); // others have come while we were closed
     _chatDatas->Assign(std::move(rows));
     _listView->ShowSelected(-1);
     if (_listView->IsActive()) _listView->ScrollToEnd(true);

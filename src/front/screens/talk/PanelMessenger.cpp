@@ -46,8 +46,8 @@ void PanelMessenger::Created()
     MessengerEvents& events = MessengerEvents::Instance();
     events.EventMessengerAdd.Add(*this, [this](EnumMessengerGroup, const std::string&) { OnEventMessengerAdd(); });
     events.EventMessengerRemove.Add(*this, [this](EnumMessengerGroup, const std::string&) { OnEventMessengerRemove(); });
-    events.EventMessengerLogin.Add(*this, [this](EnumMessengerGroup, const std::string& name) { ChangeState(name, Online); });
-    events.EventMessengerLogout.Add(*this, [this](EnumMessengerGroup, const std::string& name) { ChangeState(name, Offline); });
+    events.EventMessengerLogin.Add(*this, [this](EnumMessengerGroup group, const std::string& name) { ChangeState(group, name, Online); });
+    events.EventMessengerLogout.Add(*this, [this](EnumMessengerGroup group, const std::string& name) { ChangeState(group, name, Offline); });
 }
 
 // ---- the rows
@@ -83,10 +83,12 @@ void PanelMessenger::Reload()
     _list->ScrollTo(0);
 }
 
-void PanelMessenger::ChangeState(const std::string& name, EnumMessengerMemberState state)
+// A new friend comes so, too: the server only tells whether he is there.
+void PanelMessenger::ChangeState(EnumMessengerGroup group, const std::string& name, EnumMessengerMemberState state)
 {
-    for (size_t i = 0; i < _data->Count(); ++i)
-        if (const MessengerItem item = (*_data)[i]; item.CharacterName == name) _data->Set(i, {name, item.ItemType, state});
+    const auto known = std::ranges::find(*_data, name, &MessengerItem::CharacterName);
+    if (known != _data->end()) _data->Set(size_t(known - _data->begin()), {name, known->ItemType, state});
+    else if (IsActive() && _currentType == (group == EnumMessengerGroup::Guild ? Guild : Friend)) Reload();
 }
 
 void PanelMessenger::CellViewSelected()

@@ -68,7 +68,7 @@ public:
 private:
     using enum EnumMessengerItemType;
     void ShowTab(EnumMessengerItemType type);
-    void ChangeState(const std::string& name, EnumMessengerMemberState state);
+    void ChangeState(EnumMessengerGroup group, const std::string& name, EnumMessengerMemberState state);
     bool MayExpel() const;
     void AskToRemove(const std::string& name);
     void AskToExpel(const std::string& name);

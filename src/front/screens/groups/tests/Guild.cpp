@@ -135,6 +135,12 @@ TEST_F(GuildWindow, EachWarHasItsBoard)
     windows->HearWords("WarUC 2000 8 1 7 0");
     for (const char* wrong : {"WarUC", "WarUC 1 2 3", "WarUC 2 8 x 7 0", "WarUC 2 -1 1000 7 0"}) windows->HearWords(wrong);
     EXPECT_EQ(Boards(), "Two -1; Thousand -1; One(7) 6; More(8) -1; ");
+    for (uint32_t enemy = 3; enemy < 6; ++enemy) model.OnGuildWarStart(1, enemy);
+    Frames(1, 0.01);
+    float taken = 0;
+    for (const auto& board : windows->Get<GuildWarBoards>().Host()->Children())
+        if (board->Active()) taken += Rectangle::Of(*board)->Size().y;
+    EXPECT_EQ(taken, 4 * PanelGuildWarScoreBoard::ShortHeight) << "there is no room for more beside the small map";
     windows->BeginLoading();
     Frames(1, 0.01);
     EXPECT_EQ(Boards(), "");

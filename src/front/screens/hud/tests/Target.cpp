@@ -106,6 +106,8 @@ TEST_F(Targets, CardsFollowWhatHappens)
     Press(*board, "Centre/Info/Head/Open");
     EXPECT_FALSE(Below(*board, "Centre/Info/Actions")->Active()) << "nothing is offered in a fight";
     hero.AnswerIsPVPEntity = false;
+    Press(*board, "Centre/Info/Head/Open");
+    EXPECT_TRUE(shows("Whisper")) << "and all again behind it";
     Press(*board, "Centre/Info/Head/Close");
     EXPECT_EQ(Actions(), "closed") << "also without a target that the server knows";
 }

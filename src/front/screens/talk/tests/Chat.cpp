@@ -122,6 +122,10 @@ TEST_F(Chat, ShowsKindsAndFollowsWhoIsAtTheEnd)
     EXPECT_EQ(Count(), guild);
     Hear(CHAT_TYPE_NOTICE, "heard");
     EXPECT_EQ(Last(), "heard");
+    panel->Host()->SetActive(false);
+    Hear(CHAT_TYPE_TALKING, "Ann: while it is closed");
+    panel->Host()->SetActive(true);
+    EXPECT_EQ(Last(), "heard");
     tab("All");
     EXPECT_EQ(Text(*panel, "Window/General/ButtonType/Text"), "Talk");
 

@@ -89,6 +89,11 @@ TEST_F(TalkTest, FriendsComeAndGo)
     GameMessenger::Instance().FriendLogin("Bob");
     EXPECT_EQ(rows(), "Ann Bob+ ");
     EXPECT_EQ(list->SelectedItem()->CharacterName, "Bob") << "nothing was loaded anew";
+    GameMessenger::Instance().GuildMemberLogin("Dara");
+    GameMessenger::Instance().FriendLogout("Cole"); // has just become one
+    EXPECT_EQ(rows(), "Ann Bob+ Cole ");
+    GameMessenger::Instance().RemoveFriend("Cole");
+    list->Select(1);
 
     const auto add = [&](const std::string& name) {
         Press(*panel, "Window/Actions/ButtonAddFriend");
