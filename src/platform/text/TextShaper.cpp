@@ -62,6 +62,7 @@ void TextShaper::FindDirections()
     if (std::ranges::none_of(text, [](char32_t c) { return c >= 0x590; })) return;
     static std::vector<FriBidiCharType> types;
     static std::vector<FriBidiBracketType> brackets; // both of a pair look the same way
+    constexpr int MostPaired = 1000;                 // letters of a paragraph: finding pairs takes the square of their number
     types.resize(text.size());
     brackets.resize(text.size());
     for (size_t first = 0; first < text.size();)
@@ -74,7 +75,7 @@ void TextShaper::FindDirections()
         fribidi_get_bidi_types(letters, length, types.data());
         fribidi_get_bracket_types(letters, length, types.data(), brackets.data());
         FriBidiLevel* levels = reinterpret_cast<FriBidiLevel*>(&_levels[first]);
-        if (length > 0 && !fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), length, &direction, levels))
+        if (length > 0 && !fribidi_get_par_embedding_levels_ex(types.data(), length <= MostPaired ? brackets.data() : nullptr, length, &direction, levels))
             std::fill_n(levels, length, FriBidiLevel(0));
         std::fill(_lineLevels.begin() + long(first), _lineLevels.begin() + long(std::min(end + 1, text.size())), direction == FRIBIDI_PAR_RTL);
         first = end + 1;

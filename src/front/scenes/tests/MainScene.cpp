@@ -104,7 +104,7 @@ TEST_F(MainScene, WhatABadNameCostsIsForgottenWithIt)
     const auto open = [this] { return main->Get<MainWindows>()->IsOpen<PanelAlignment>(); };
     main->Get<MainWindows>()->Open<PanelAlignment>();
     EXPECT_TRUE(open());
-    clock.Step(4);
+    clock.Step(1e6); // later than anything that the scene has seen
     Frames(1);
     EXPECT_FALSE(open());
 }

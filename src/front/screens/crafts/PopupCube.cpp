@@ -204,7 +204,7 @@ void PopupCube::ShowResult(const Ref<Object>& effect, std::string_view colour, c
 {
     if (!IsActive()) return;
     _canvasGroup->Interactable = true;
-    RefreshSelected(_selectedItem);
+    if (_recipes->SelectedIndex() >= 0) RefreshSelected(_selectedItem); // else it was opened anew meanwhile
     _effectWait->SetActive(false);
     effect->SetActive(true);
     _textResult->SetText(InColour(colour, TR::LocalizeGame(text)));

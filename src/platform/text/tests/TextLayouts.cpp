@@ -95,7 +95,7 @@ TEST(TextLayouts, AnyTextIsSafe)
         "<",      ">",      "</",     "<color=",  "<size=", "<link=x>",     "</link>",  "<b>",  "</b>",   "<br>",
         "\\n",    "\n",     "&lt;",   "#ff0000>", "red>",   "99999999999>", "-3>",      " ",    "word",   "\u0628\u0644\u0627",
         "\u05D0", "\u0301", "\u200F", "\u202E",   "\u2066", "\xFF",         "\xE2\x82", "12.5", "\u03C9", "\U0001F600",
-        "\uFFFD", "(",      "-"};
+        "\uFFFD", "(",      ")",      "-"};
     std::mt19937 dice(11);
     TextLayout layout;
     for (int i = 0; i < 3000; ++i)

@@ -102,6 +102,8 @@ TEST_F(Cube, MaterialsAreLaidBeforeTheWork)
     Wait(1.5);
     EXPECT_EQ(Asked(), "/cube close;");
     Open(Smith);
+    CubeEvents::Instance().CubeSuccess(StrongPotion, 1u); // told late
+    EXPECT_FALSE(CanMake()) << "nothing is chosen";
     Choose(0);
     Make();
     EXPECT_NE(Asked(), "") << "it works again";
