@@ -186,11 +186,11 @@ void BuildLandFlight(Ref<Object> page)
 }
 void BuildLandAtNight(Ref<Object> page)
 {
-    ShowLand(page, "map_a1 484 538 -26");
+    ShowLand(page, Wanted("map_a1 484 538 -26"));
     page->Get<Walker>()->IsNight = true;
 }
 void BuildLandInSnow(Ref<Object> page)
 {
-    ShowLand(page, "map_a1 484 538 -26");
+    ShowLand(page, Wanted("map_a1 484 538 -26"));
     page->Get<Walker>()->IsSnow = true;
 }

@@ -34,7 +34,7 @@ std::shared_ptr<Material> MatterOf(Landscape::Matter matter)
         std::make_shared<Material>(Material{.name = "Stone"}),
         std::make_shared<Material>(Material{.name = "Alive", .rim = 1.8f}),
         std::make_shared<Material>(Material{.name = "Glow", .glows = true, .bothSides = true}),
-        std::make_shared<Material>(Material{.name = "Air", .blend = Material::Blend::Clear, .glows = true, .bothSides = true}),
+        std::make_shared<Material>(Material{.name = "Air", .blend = Material::Blend::Clear, .bothSides = true}),
         std::make_shared<Material>(Material{.name = "Light", .blend = Material::Blend::Light, .glows = true, .bothSides = true}),
     };
     return matters[matter];

@@ -74,3 +74,32 @@ TEST_F(Everybody, IsDressedAndMoves)
         EXPECT_THAT(log.Take(), testing::IsEmpty()) << race;
     }
 }
+
+TEST_F(Everybody, IsStoppedByTheHousesOfGuilds)
+{
+    Actor::InitializeLayers();
+    const auto show = [](uint32_t race, uint32_t vid) {
+        const Ref<Actor> actor = ShowActor("Somebody", {}, {.Race = race});
+        actor->SetVID(vid);
+        actor->RefreshActor();
+        return actor;
+    };
+    for (const uint32_t race : {14013u, 14014u, 14043u, 14050u, 14061u, 14201u})
+    {
+        const Ref<Actor> house = show(race, 2);
+        for (float turn = 0; turn < 6.28f; turn += 0.785f)
+        {
+            const glm::vec3 from(std::sin(turn), 0, std::cos(turn));
+            const Ref<Actor> hero = show(0, 1);
+            hero->SetPixelPosition(from * 12.0f);
+            for (int i = 0; i < 60 && !hero->TestActorCollision(); ++i)
+            {
+                hero->SetMovementPosition(from * -0.2f);
+                Frames(1, 0.02);
+            }
+            EXPECT_GT(glm::dot(hero->GetInternalPosition(), from), 0.2f) << race << " from " << turn;
+            DestroyNow(hero->Host());
+        }
+        DestroyNow(house->Host());
+    }
+}
