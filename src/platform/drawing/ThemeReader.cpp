@@ -1,9 +1,11 @@
 #include "drawing/ThemeReader.h"
+#include "log/Log.h"
 #include <algorithm>
 #include <charconv>
 #include <cstring>
 #include <fmt/format.h>
 #include <pugixml.hpp>
+#include <set>
 
 namespace Platform
 {
@@ -168,9 +170,12 @@ void ThemeReader::ReadTokens(std::string_view xml)
 void ThemeReader::ReadFrames(std::string_view xml)
 {
     pugi::xml_document document;
+    std::set<std::string> names;
     for (const pugi::xml_node& node : Open(document, xml, "frames").children()) try
         {
-            frames.all[node.attribute("name").as_string()] = ReadFrame(node);
+            const std::string name = node.attribute("name").as_string();
+            if (!names.insert(name).second) Log::Write(LogLevel::Error, fmt::format("Theme - The frame {} is there twice", name));
+            frames.all[name] = ReadFrame(node);
         }
         catch (const std::exception& e)
         {

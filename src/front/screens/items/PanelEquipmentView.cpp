@@ -41,7 +41,7 @@ void PanelEquipmentView::SetCharacterEquipments(uint32_t vid, std::vector<Equipm
     _vid = vid;
     Host()->SetActive(true); // the first time its cells come into being
     for (int32_t number = 0; number < int32_t(_slots.size()); ++number)
-        if (const EquipmentItemSet* record = GetRecord(number)) _slotList->SetItem(number, int32_t(record->Vnum), record->Count, record->HasAnySocket());
+        if (const EquipmentItemSet* record = GetRecord(number)) ShowWornItem(*_slotList, number, record->Vnum, record->Count, record->HasAnySocket());
         else _slotList->Clear(number);
 }
 

@@ -45,7 +45,7 @@ void WornItemsPage::Created()
 void WornItemsPage::RefreshMyEquipments()
 {
     for (size_t number = 0; number < _cells.size(); ++number)
-        _slotList->SetItem(int32_t(number), int32_t(GamePlayer::Instance().GetItemIndex(_cells[number])), 0, false);
+        ShowWornItem(*_slotList, int32_t(number), GamePlayer::Instance().GetItemIndex(_cells[number]), 0, false);
 }
 
 void WornItemsPage::OnSelectEmptySlot(int32_t cell)

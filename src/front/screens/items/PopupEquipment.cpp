@@ -82,7 +82,7 @@ void EquipmentPicker::RefreshMyEquipments()
         const GameItemData* item = GamePlayer::Instance().GetItemData(ItemPos(_places[number].cell));
         const ItemData* kind = item ? ItemManager::Get(item->Vnum) : nullptr;
         const bool showsBonus = kind && kind->Type != ITEM_TYPE_COSTUME && item->Attr[0].Type != APPLY_NONE;
-        _slotList->SetItem(int32_t(number), kind ? int32_t(kind->Id) : 0, 0, showsBonus);
+        GameMain::ShowWornItem(*_slotList, int32_t(number), kind ? uint32_t(kind->Id) : 0, 0, showsBonus);
     }
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/slots/UISlot.h"
+#include "ui/slots/UISlotList.h"
 
 namespace GameMain
 {
@@ -7,6 +7,13 @@ namespace GameMain
 ENUMERATION(EnumInventoryEquipmentSlot, int32_t, Equipment_Body = 216, Equipment_Head, Equipment_Shoes, Equipment_Wrist, Equipment_Weapon, Equipment_Neck,
             Equipment_Ear, Equipment_Unique1, Equipment_Unique2, Equipment_Arrow, Equipment_Shield, Equipment_Ring1 = 237, Equipment_Ring2, Equipment_Belt)
 ENUMERATION(EnumInventoryCostumeSlot, int32_t, Equipment_Body = 235, Equipment_Hair, Equipment_Mount, Equipment_Acce, Equipment_Weapon = 240)
+
+// What is higher than its only cell passes behind it.
+inline void ShowWornItem(UISlotList& list, int32_t number, uint32_t item, int32_t count, bool hasBonus)
+{
+    if (const Ref<UISlot> slot = list.GetSlot(number); slot && slot->GetRows() == 1) slot->SetAnimation(true);
+    list.SetItem(number, int32_t(item), count, hasBonus);
+}
 
 // A cell for something that is worn: which one of the bag's cells, and the slot that shows it.
 template<class T> struct UIEquipmentSlot

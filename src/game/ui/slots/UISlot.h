@@ -64,6 +64,7 @@ public:
     void SetPressed(bool isPressed) { _face->IsPressed = isPressed; }
 
     // ---- its place
+    int32_t GetRows() const { return _rows; }                                     // cells of the empty slot
     void SetAnimation(bool isEnable) { _isMultiSizeAnimationEnabled = isEnable; } // of the next tall item: it passes behind a single cell
     glm::vec2 GetCellSize() const { return _cellSize; }                           // of the content as it is drawn
     glm::vec2 GetRectSize() const { return GetRectTransform().Size(); }
