@@ -3,6 +3,7 @@
 #include "entities/CharacterManager.h"
 #include "entities/GameEntity.h"
 #include "entities/Rotation.h"
+#include "runtime/Clock.h"
 #include "world/MapManager.h"
 
 // Where an entity is, what is near, and its walks: the player's own, and those that the server commands.
@@ -281,10 +282,14 @@ void GameEntity::DoAfterMove(glm::vec3 destination)
     if (!_actor->IsWaiting()) EndMoving(StopBlend);
 }
 
-void GameEntity::CheckMovement() // tells the player's model
+// Tells the player's model. Who scrapes along something for a while doesn't get on: others would see him run off to his goal.
+void GameEntity::CheckMovement()
 {
+    constexpr double Patience = 0.2;
     if (!_actor->GetEventHandler() || _actor->IsSyncing() || !(IsMoving() || _actor->IsUsingMovingSkill())) return;
-    if (GroundLength(_actor->GetMovementPosition()) > 0.01f) _actor->OnMoving();
+    const bool isStepping = GroundLength(_actor->GetMovementPosition()) > 0.01f;
+    if (isStepping && !_actor->IsScraping()) _lastFreeStep = Clock::Time();
+    if (isStepping && Clock::Time() - _lastFreeStep < Patience) _actor->OnMoving();
     else _actor->OnWaiting();
 }
 

@@ -67,10 +67,12 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
     for (const auto& known : CharacterManager::Instance().GetEntities())
     {
         const IGameEntity& entity = *known;
+        const float distance = mainEntity.GetDistance(entity); // first: it leaves out most of them
+        if (distance >= best && (!isBow || hasCandidate)) continue;
         if (!entity.IsEnemy() || entity.IsDead() || entity.IsStone() || entity.IsPC() || entity.IsMain()) continue;
         if (isBow && Apart(entity.GetPixelPosition(), home) >= 40) continue;
         hasCandidate = true;
-        if (const float distance = mainEntity.GetDistance(entity); distance < best) best = distance, victim = known;
+        if (distance < best) best = distance, victim = known;
     }
     // An archer who has been pushed away goes back.
     const float apart = Apart(mainEntity.GetPixelPosition(), home);

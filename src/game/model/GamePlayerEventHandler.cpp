@@ -41,15 +41,9 @@ void GamePlayerEventHandler::OnWaiting(const State& state)
     Report(state, FUNC_WAIT, 0);
 }
 
-// A sharp turn is told sooner: until others hear of it, they see him run on, on horseback some units a turn.
 void GamePlayerEventHandler::OnMoving(const State& state)
 {
-    constexpr float Sharp = 30;
-    constexpr double TurnPause = 0.1;
-    const bool hasTurned = std::abs(std::remainder(state.Rotation - _movingRotation, 360.0f)) > Sharp;
-    if (Clock::Time() < _nextMovingNotifyTime - (hasTurned ? NotifyPause - TurnPause : 0)) return;
-    _nextMovingNotifyTime = Clock::Time() + NotifyPause;
-    _movingRotation = state.Rotation;
+    if (!IsDue(_nextMovingNotifyTime)) return;
     _posPrevWaiting = Nowhere;
     Report(state, FUNC_MOVE, 0);
 }
@@ -57,7 +51,6 @@ void GamePlayerEventHandler::OnMoving(const State& state)
 void GamePlayerEventHandler::OnMove(const State& state)
 {
     _nextWaitingNotifyTime = _nextMovingNotifyTime = Clock::Time() + NotifyPause;
-    _movingRotation = state.Rotation;
     _posPrevWaiting = Nowhere;
     Report(state, FUNC_MOVE, 0);
 }

@@ -47,7 +47,6 @@ private:
 
     double _nextWaitingNotifyTime = 0, _nextMovingNotifyTime = 0; // game time
     glm::vec3 _posPrevWaiting{0};
-    float _movingRotation = 0; // as the server knows it
     std::vector<Victim> _victimList;
     BowEvents _bowEvents;
 };

@@ -66,8 +66,9 @@ void GamePlayer::ProcessReservedActor(IGameEntity& mainEntity)
         if (!mainEntity.IsClickableDistanceDestEntity(*victim)) return mainEntity.MoveToDestEntityDirection(*victim);
         if (!mainEntity.IsAttackable(*victim))
         {
+            GiveUp(mainEntity); // first: the server learns where he stands
             if (!IsInteractionCooldown()) SendClickActorPacket(mainEntity, *victim);
-            return GiveUp(mainEntity);
+            return;
         }
     }
     if (victim->IsDead()) return ClearReservedAction();

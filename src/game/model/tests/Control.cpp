@@ -163,25 +163,6 @@ TEST_F(Control, KeysFollowTheShapeOfTheScreen)
     Destroy(camera);
 }
 
-TEST_F(Control, TellsASharpTurnAtOnce)
-{
-    GamePlayerEventHandler handler;
-    GamePlayerEventHandler::Create(handler);
-    const auto tells = [&](double time, float rotation) {
-        Clock::SetTime(time);
-        handler.OnMoving({{0, 0, 0}, rotation});
-        return !Sent().empty();
-    };
-    EXPECT_TRUE(tells(100, 350));
-    EXPECT_FALSE(tells(100.15, 10)) << "a little to the side";
-    EXPECT_TRUE(tells(100.15, 170));
-    EXPECT_FALSE(tells(100.2, 350)) << "not more than ten times a second";
-    handler.OnWaiting({{0, 0, 0}, 0});
-    EXPECT_NE(Sent(), "") << "he is held up where he was before";
-    handler.OnWaiting({{0, 0, 0}, 0});
-    EXPECT_EQ(Sent(), "");
-}
-
 TEST_F(Control, ReportsWhatTheActorDoes)
 {
     GamePlayerEventHandler handler;
@@ -194,10 +175,12 @@ TEST_F(Control, ReportsWhatTheActorDoes)
     handler.OnWaiting(at(100.6, 4));
     handler.OnWaiting(at(101, 5));
     handler.OnWaiting(at(102, 5.9f)); // not far enough
-    handler.OnStop(at(102, 6));
+    handler.OnMoving(at(102, 16));
+    handler.OnWaiting(at(102.3, 5)); // where he was before: others see him run
+    handler.OnStop(at(103, 6));
     handler.OnUseSkill(at(102, 7), 5, 2);
     std::string expected;
-    for (const auto& [func, x] : {std::pair(1, 1), {1, 3}, {0, 5}, {0, 6}, {133, 7}})
+    for (const auto& [func, x] : {std::pair(1, 1), {1, 3}, {0, 5}, {1, 16}, {0, 5}, {0, 6}, {133, 7}})
         expected += fmt::format("{}CHARACTER_MOVE{{Func: {}, Arg: {}, Rotation: 36, X: {}, Y: 2, Time: 0, CastId: 0}}", expected.empty() ? "" : " ", func,
                                 func == 133 ? 2 : 0, x);
     EXPECT_EQ(Sent(), expected);
