@@ -271,7 +271,6 @@ public:
     void SetMovementPosition(glm::vec3 movement) { _movement = movement; }
     glm::vec3 GetMovementPosition() const; // of the horse, if it rides
     bool IsMovement() const;
-    bool IsScraping() const; // in this frame, along something that is in its way
     void BlendRotation(float rotation, float blendTime);
     float GetAdvancingRotation() const { return _advancingRotation; }
     void LookAt(const IActor& other);
@@ -473,7 +472,6 @@ private:
     glm::vec3 _pixelPosition{0}; // where it stands
     glm::vec3 _position{0};      // where the scene shows it
     glm::vec3 _movement{0};      // of this frame
-    bool _isScraping = false;
     glm::vec3 _dstPixelPosition{0}, _srcPixelPosition{0}, _atkPixelPosition{0};
     float _curRotation = 0, _rotEnd = 0, _advancingRotation = 0; // degrees
     ActorBounds _bounds;

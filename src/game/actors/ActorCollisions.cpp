@@ -145,7 +145,6 @@ void Actor::AdjustCollisionMovement(Actor& other)
     if (_horse) return _horse->AdjustCollisionMovement(other);
     if (IsAttacking()) return;
     if (other.IsStone() || other.IsDoor() || other.IsBuilding() || other.IsObject()) return BlockMovement();
-    _isScraping = true;
     Shorten(_movement);
     for (DynamicSphereInstance& own : _bodyPointInstance->GetSpheres())
         for (const DynamicSphereInstance& theirs : std::as_const(*other._bodyPointInstance).GetSpheres()) SlidePast(theirs.Position, own);
@@ -167,7 +166,6 @@ bool Actor::AdjustCollisionMovement() // true: there is no way past it
 {
     if (_horse) return _horse->AdjustCollisionMovement();
     if (glm::dot(_movement, _movement) < 1e-10f) return true;
-    _isScraping = true;
     Shorten(_movement);
     for (DynamicSphereInstance& sphere : _bodyPointInstance->GetSpheres())
         for (const Ref<Collider>& obstacle : _bodyPointInstance->GetOtherColliders())

@@ -104,8 +104,6 @@ void Actor::AccumulationMovement(float rotation)
 
 glm::vec3 Actor::GetMovementPosition() const { return _horse ? _horse->GetMovementPosition() : _movement; }
 
-bool Actor::IsScraping() const { return _horse ? _horse->IsScraping() : _isScraping; }
-
 bool Actor::IsMovement() const { return (_horse && _horse->IsMovement()) || _physicsObject.IsBlending() || _movement != glm::vec3(0); }
 
 void Actor::MountHorse(Ref<Actor> horse)
@@ -129,7 +127,6 @@ void Actor::EntityTransform()
     OnUpdateModels();
     if (!_isParalysis) _pixelPosition += _movement;
     _movement = glm::vec3(0);
-    _isScraping = false;
     _position = _pixelPosition;
 
     const Ref<IGameEntity> main = CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : nullptr;

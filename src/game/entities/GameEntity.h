@@ -400,7 +400,7 @@ private:
     float _destRot = 0;
     MoveAfterFunc _moveAfterFunc;
     glm::vec3 _posDust{0};
-    double _lastHeightUpdateTime = 0, _lastFreeStep = 0;
+    double _lastHeightUpdateTime = 0;
     Waiting<EffectDamage> _damageQueue;
 
     uint32_t _shape = 0;

@@ -3,7 +3,6 @@
 #include "entities/CharacterManager.h"
 #include "entities/GameEntity.h"
 #include "entities/Rotation.h"
-#include "runtime/Clock.h"
 #include "world/MapManager.h"
 
 // Where an entity is, what is near, and its walks: the player's own, and those that the server commands.
@@ -282,14 +281,10 @@ void GameEntity::DoAfterMove(glm::vec3 destination)
     if (!_actor->IsWaiting()) EndMoving(StopBlend);
 }
 
-// Tells the player's model. Who scrapes along something for a while doesn't get on: others would see him run off to his goal.
-void GameEntity::CheckMovement()
+void GameEntity::CheckMovement() // tells the player's model
 {
-    constexpr double Patience = 0.2;
     if (!_actor->GetEventHandler() || _actor->IsSyncing() || !(IsMoving() || _actor->IsUsingMovingSkill())) return;
-    const bool isStepping = GroundLength(_actor->GetMovementPosition()) > 0.01f;
-    if (isStepping && !_actor->IsScraping()) _lastFreeStep = Clock::Time();
-    if (isStepping && Clock::Time() - _lastFreeStep < Patience) _actor->OnMoving();
+    if (GroundLength(_actor->GetMovementPosition()) > 0.01f) _actor->OnMoving();
     else _actor->OnWaiting();
 }
 

@@ -41,8 +41,19 @@ void GamePlayerEventHandler::OnWaiting(const State& state)
     Report(state, FUNC_WAIT, 0);
 }
 
+// Who struggles with something in his way steps to and fro. If others heard of his goal, they would see him run there.
+bool GamePlayerEventHandler::GetsOn(glm::vec3 place)
+{
+    constexpr float Step = 0.25f;
+    constexpr double Patience = 0.25;
+    if (std::hypot(place.x - _mark.x, place.z - _mark.z) > Step) _mark = place, _markTime = Clock::Time();
+    return Clock::Time() - _markTime < Patience;
+}
+
 void GamePlayerEventHandler::OnMoving(const State& state)
 {
+    const Ref<IGameEntity> self = GamePlayer::Instance().GetMainActor();
+    if (self && !GetsOn(self->GetPixelPosition())) return OnWaiting({self->GetPixelPosition(), state.Rotation});
     if (!IsDue(_nextMovingNotifyTime)) return;
     _posPrevWaiting = Nowhere;
     Report(state, FUNC_MOVE, 0);
@@ -52,6 +63,7 @@ void GamePlayerEventHandler::OnMove(const State& state)
 {
     _nextWaitingNotifyTime = _nextMovingNotifyTime = Clock::Time() + NotifyPause;
     _posPrevWaiting = Nowhere;
+    _mark = state.Position, _markTime = Clock::Time();
     Report(state, FUNC_MOVE, 0);
 }
 

@@ -45,8 +45,12 @@ private:
         Ref<IGameEntity> Target;
     };
 
+    bool GetsOn(glm::vec3 place);
+
     double _nextWaitingNotifyTime = 0, _nextMovingNotifyTime = 0; // game time
     glm::vec3 _posPrevWaiting{0};
+    glm::vec3 _mark{0}; // on his way, and when he came past it
+    double _markTime = 0;
     std::vector<Victim> _victimList;
     BowEvents _bowEvents;
 };

@@ -163,11 +163,29 @@ TEST_F(Control, KeysFollowTheShapeOfTheScreen)
     Destroy(camera);
 }
 
+TEST_F(Control, IsSeenWhereHeStrugglesWithSomething)
+{
+    GamePlayerEventHandler handler;
+    GamePlayerEventHandler::Create(handler);
+    for (int frame = 0; frame < 100; ++frame)
+    {
+        Clock::SetTime(100 + frame * 0.02);
+        hero.AnswerGetPixelPosition = {frame % 2 ? -5.1f : -5, 0, 2};
+        handler.OnMoving({{-15, 0, 2}, 0});
+    }
+    EXPECT_EQ(Sent(), "CHARACTER_MOVE{Func: 1, Arg: 0, Rotation: 36, X: 15, Y: 2, Time: 0, CastId: 0} "
+                      "CHARACTER_MOVE{Func: 0, Arg: 0, Rotation: 36, X: 5, Y: 2, Time: 0, CastId: 0}");
+}
+
 TEST_F(Control, ReportsWhatTheActorDoes)
 {
     GamePlayerEventHandler handler;
     GamePlayerEventHandler::Create(handler);
-    const auto at = [](double time, float x) { return Clock::SetTime(time), IActorEvent::State{{-x, 0, 2}, 0}; };
+    const auto at = [this](double time, float x) {
+        Clock::SetTime(time);
+        hero.AnswerGetPixelPosition = {-x, 0, 2};
+        return IActorEvent::State{{-x, 0, 2}, 0};
+    };
     handler.OnMoving(at(100, 1));
     handler.OnMoving(at(100.2, 2)); // too early
     handler.OnMove(at(100.4, 3));
