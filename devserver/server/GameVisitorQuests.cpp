@@ -95,7 +95,8 @@ void GameVisitor::ShowPage(size_t number)
     if (!page.Rewards.empty()) Send(PacketGCScriptBinary{BinaryType_RewardItem, OffersNow(page)});
     std::string script = page.Script;
     if (const size_t input = script.find("{input}"); input != std::string::npos) script.replace(input, 7, _typed);
-    SendScript(std::move(script), _dialog.speaker, page.Rewards.empty() ? QUEST_SKIN_NORMAL : QUEST_SKIN_NOWINDOW); // offers have a window of their own
+    const bool hasOwnWindow = !page.Rewards.empty() || script.starts_with("[SELECT_ITEM]"); // which a dialog would cover
+    SendScript(std::move(script), _dialog.speaker, hasOwnWindow ? QUEST_SKIN_NOWINDOW : QUEST_SKIN_NORMAL);
     if (page.IsEnd && _dialog.quest) EndQuest(*_dialog.quest);
     if (page.Begins) TakeQuest(page.Begins);
 }

@@ -12,6 +12,7 @@ struct Step
 };
 
 void CopyFonts(AssetBuild& build);
+void CopyFaces(AssetBuild& build);
 void DrawCards(AssetBuild& build);
 void DrawFlags(AssetBuild& build);
 void DrawShaderPictures(AssetBuild& build);
@@ -27,6 +28,7 @@ void CopyFiles(AssetBuild& build);
 inline constexpr Step Steps[] = {
     {"fonts", "fonts/fonts.txt: fonts of the Debian packages", "CopyFonts", &CopyFonts},
     {"icons", "icons/*.txt: pictures from the icon set, one a line", "DrawIcons IconShapes platform/drawing/P", &DrawIcons},
+    {"faces", "faces/*.png: the heroes' faces, which scripts/draw-faces draws", "CopyFaces", &CopyFaces},
     {"cards", "cards/*.txt: playing cards of a colour each", "DrawCards IconShapes platform/drawing/P", &DrawCards},
     {"flags", "flags/*.txt: flags from coloured shapes, one a line", "DrawFlags platform/drawing/P", &DrawFlags},
     {"shaders", "shaders/*.txt: pictures that shaders look things up in, one a line", "DrawShaderPictures platform/drawing/PictureFile", &DrawShaderPictures},

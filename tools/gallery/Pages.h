@@ -56,6 +56,7 @@ void BuildCrowd(Platform::Ref<Platform::Object> page);
 void RegisterWardrobe();
 void BuildWardrobe(Platform::Ref<Platform::Object> page);
 void BuildRaces(Platform::Ref<Platform::Object> page);
+void BuildFaces(Platform::Ref<Platform::Object> page);
 void BuildRiding(Platform::Ref<Platform::Object> page);
 
 void BuildFight(Platform::Ref<Platform::Object> page);

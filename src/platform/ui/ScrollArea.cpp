@@ -10,7 +10,7 @@ namespace Platform
 namespace
 {
 // Its place in the units of the area.
-Rect Around(const Rectangle& content)
+Rect PlaceOf(const Rectangle& content)
 {
     const glm::vec2 at = content.Host()->LocalPosition();
     return {content.Local().min + at, content.Local().max + at};
@@ -40,20 +40,20 @@ glm::vec2 ScrollArea::Position() const
     const glm::vec2 hidden = Hidden();
     glm::vec2 position(0, 1);
     for (int axis = 0; axis < 2; ++axis)
-        if (hidden[axis] > 0) position[axis] = std::clamp((Area().min[axis] - Around(*Content()).min[axis]) / hidden[axis], 0.0f, 1.0f);
+        if (hidden[axis] > 0) position[axis] = std::clamp((Area().min[axis] - PlaceOf(*Content()).min[axis]) / hidden[axis], 0.0f, 1.0f);
     return position;
 }
 
 void ScrollArea::SetPosition(glm::vec2 position)
 {
-    if (const Rectangle* content = Content()) Scroll(Area().min - position * Hidden() - Around(*content).min);
+    if (const Rectangle* content = Content()) Scroll(Area().min - position * Hidden() - PlaceOf(*content).min);
 }
 
 void ScrollArea::Scroll(glm::vec2 units)
 {
     const Rectangle* content = Content();
     if (!content) return;
-    const Rect view = Area(), all = Around(*content);
+    const Rect view = Area(), all = PlaceOf(*content);
     const glm::vec2 hidden = Hidden();
     glm::vec2 least = view.min - hidden - all.min, most = view.min - all.min;
     if (hidden.y <= 0) least.y = most.y = view.max.y - all.max.y; // a short one hangs at the top
@@ -65,8 +65,29 @@ void ScrollArea::Scroll(glm::vec2 units)
     Changed(Position());
 }
 
+Ref<ScrollArea> ScrollArea::Around() const { return Host()->Parent() ? Host()->Parent()->InParents<ScrollArea>() : nullptr; }
+
+bool ScrollArea::CanMove(glm::vec2 way) const
+{
+    const bool isAcross = std::abs(way.x) > std::abs(way.y);
+    return isAcross ? Horizontal && Hidden().x > 0 : Vertical && Hidden().y > 0;
+}
+
+void ScrollArea::BeginDrag(const PointerEvent& event)
+{
+    _instead = CanMove(event.position - event.start) ? nullptr : Around();
+    if (_instead) _instead->BeginDrag(event);
+}
+
+void ScrollArea::EndDrag(const PointerEvent& event)
+{
+    _held = false;
+    if (_instead) _instead->EndDrag(event);
+}
+
 void ScrollArea::Drag(const PointerEvent& event)
 {
+    if (_instead) return _instead->Drag(event);
     const glm::vec2 moved = Place().ScreenToLocal(event.position) - Place().ScreenToLocal(event.position - event.delta);
     _held = true;
     _dragged += moved;
@@ -75,6 +96,7 @@ void ScrollArea::Drag(const PointerEvent& event)
 
 void ScrollArea::Wheel(const PointerEvent& event)
 {
+    if (const Ref<ScrollArea> around = Around(); around && !CanMove(event.delta)) return around->Wheel(event);
     _speed = {0, 0};
     Scroll(-event.delta * WheelStep);
 }

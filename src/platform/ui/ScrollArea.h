@@ -4,7 +4,8 @@
 
 namespace Platform
 {
-// Shows a part of a child that may be larger, moved by drag and wheel. What lies outside is neither seen nor touched.
+// Shows a part of a child that may be larger, moved by drag and wheel. What lies outside is neither seen nor touched. A drag
+// along which it can't move is that of the area around it.
 class ScrollArea final : public Graphic, public PressHandler, public DragHandler, public WheelHandler
 {
 public:
@@ -23,8 +24,9 @@ public:
 
     void Attached() override;
     void PointerDown(const PointerEvent&) override { _speed = {0, 0}; } // a touch stops it
+    void BeginDrag(const PointerEvent& event) override;
     void Drag(const PointerEvent& event) override;
-    void EndDrag(const PointerEvent&) override { _held = false; }
+    void EndDrag(const PointerEvent& event) override;
     void Wheel(const PointerEvent& event) override;
     void LateUpdate(float dt) override; // runs out after a drag
     void Draw(Painter&) override {}
@@ -39,7 +41,11 @@ public:
     }
 
 private:
+    Ref<ScrollArea> Around() const;
+    bool CanMove(glm::vec2 way) const; // along the longer side
+
     Ref<Object> _content;
+    Ref<ScrollArea> _instead;         // it moves in this drag
     glm::vec2 _speed{0}, _dragged{0}; // units a second; since the last step
     bool _held = false;
 };

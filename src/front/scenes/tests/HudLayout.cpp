@@ -50,18 +50,31 @@ TEST_F(HudLayout, GroupsStayWhereThePlayerHasPutThem)
     const glm::vec2 home = MapPlace();
     main->Find("Canvas/Layout/RightTop/PanelMenuSide/ButtonLayoutEdit")->Get<Button>()->Click();
     Frames(1);
-    DragMap({-100, -60});
-    EXPECT_EQ(MapPlace(), home + glm::vec2(100, 60));
+    DragMap({-450, -60});
+    EXPECT_EQ(MapPlace(), home + glm::vec2(450, 60));
     Editor("/Panel/ButtonDone")->Get<Button>()->Click();
     EXPECT_FALSE(Editor("")->Active());
 
     Again();
-    EXPECT_EQ(MapPlace(), home + glm::vec2(100, 60));
+    EXPECT_EQ(MapPlace(), home + glm::vec2(450, 60));
     Canvas::SetScreen({2400, 1080});
-    EXPECT_EQ(MapPlace(), home + glm::vec2(100, 60)) << "the upper right corner is the nearest";
+    EXPECT_EQ(MapPlace(), home + glm::vec2(450, 60)) << "the upper right corner is the nearest";
 
     GameEventUIToUI::Instance().OnEventVisibleMainUI(false);
     EXPECT_FALSE(Editor("")->Active()) << "who dies has other things to do";
+}
+
+TEST_F(HudLayout, NoGroupCoversTheRowOfButtons)
+{
+    const Ref<Object> row = main->Find("Canvas/Layout/RightTop/PanelMenuSide");
+    Editor("")->SetActive(true);
+    for (const float way : {-40.0f, -30.0f, -60.0f, -100.0f})
+    {
+        DragMap({0, way});
+        const auto map = Rectangle::Of(*Editor("/Map"))->Corners(), buttons = Rectangle::Of(*row)->Corners();
+        EXPECT_TRUE(map[0].y >= buttons[2].y - 0.5f || map[2].y <= buttons[0].y + 0.5f) << way;
+    }
+    EXPECT_GT(MapPlace().y, 250) << "it has passed";
 }
 
 TEST_F(HudLayout, NoGroupLeavesTheScreen)

@@ -57,7 +57,7 @@ void ListViewDailyEventRewardItemComponent::ShowState()
     const API::EventRewardDto& data = Reward();
     const std::string& rule = _event->RewardClaimType;
     const LocalTime now = NowUtc();
-    for (const Ref<Object>& sign : {ImageClaimed, ImageClaim, ImageWait, TextWait->Host()}) sign->SetActive(false);
+    for (const Ref<Object>& sign : {ImageClaimed, ImageClaim, ImageWait, TextWait->Host(), _past}) sign->SetActive(false);
     if (!data.IsClaimed && rule != "immediate")
     {
         if ((rule == "oneventend" || rule == "scheduled") && _event->MarkedDays < data.DayThreshold) return;
@@ -66,6 +66,7 @@ void ListViewDailyEventRewardItemComponent::ShowState()
         else if (MayClaimByRule(now)) LetClaim(true);
     }
     ImageClaimed->SetActive(data.IsClaimed);
+    _past->SetActive(data.IsClaimed);
     if (data.IsClaimed) return;
     ImageClaim->SetActive(data.IsAvailable);
     if (data.IsAvailable) return LetClaim(true);

@@ -122,7 +122,7 @@ void ListViewDailyEventItemComponent::ShowPicture()
             }));
 }
 
-// The last reward stands alone at the end of the way; of the others those around the day that has been reached.
+// The last reward stands alone at the end of the way.
 void ListViewDailyEventItemComponent::ShowRewards()
 {
     std::vector<size_t> order(_event->Rewards.size());
@@ -136,22 +136,40 @@ void ListViewDailyEventItemComponent::ShowRewards()
         ComponentFinalReward->SetData(_event, *last);
         order.erase(last);
     }
-    const auto reached = std::ranges::find(order, _event->MarkedDays, days);
-    const size_t target = reached == order.end() ? order.size() : size_t(reached - order.begin()) + 1;
-    const size_t first = _event->MeetsConditions && target > MostRewards ? target - MostRewards : 0;
-    size_t passed = 0;
-    for (size_t i = 0; i < MostRewards; ++i)
+    ShowOnTheWay(order);
+}
+
+// More of them than there is room for can be scrolled. One sees the day that has been reached, or the last one.
+void ListViewDailyEventItemComponent::ShowOnTheWay(const std::vector<size_t>& rewards)
+{
+    constexpr float Step = 140, ToFinal = 50; // as they stand in the layout
+    const auto days = [this](size_t reward) { return _event->Rewards[reward].DayThreshold; };
+    while (_rewards.size() < rewards.size())
     {
-        const bool isShown = first + i < order.size();
-        _rewards[i]->Host()->SetActive(isShown);
-        if (!isShown) continue;
-        _rewards[i]->SetData(_event, order[first + i]);
-        if (days(order[first + i]) <= _event->MarkedDays) passed = i + 1;
+        const Ref<Object> made = Instantiate(_reward, _reward->Parent());
+        made->Name = fmt::to_string(_rewards.size());
+        Rectangle& place = Rectangle::On(*made);
+        place.SetPosition(place.Position() + glm::vec2(Step * float(_rewards.size()), 0));
+        _rewards.push_back(made->Get<ListViewDailyEventRewardItemComponent>());
     }
-    constexpr float StepsToFinal = 680.0f / 140; // as they stand in the layout
+    size_t passed = 0, reached = rewards.size();
+    for (size_t i = 0; i < _rewards.size(); ++i)
+    {
+        _rewards[i]->Host()->SetActive(i < rewards.size());
+        if (i >= rewards.size()) continue;
+        _rewards[i]->SetData(_event, rewards[i]);
+        if (days(rewards[i]) <= _event->MarkedDays) passed = i + 1;
+        if (days(rewards[i]) == _event->MarkedDays) reached = std::min(reached, i + 1);
+    }
+    const float room = ListViewRewards->Place().Size().x, width = std::max(room, Step * float(rewards.size()) + ToFinal);
+    Rectangle& content = *ListViewRewards->Content();
+    content.SetSize({width, content.Size().y});
+    const float before = _event->MeetsConditions ? std::max(Step * float(reached) + ToFinal - room, 0.0f) : 0;
+    content.SetPosition({content.Pivot().x * width - before, content.Position().y});
+
     const bool isAtEnd =
         !_event->Rewards.empty() && _event->MarkedDays >= std::ranges::max(_event->Rewards, {}, &API::EventRewardDto::DayThreshold).DayThreshold;
-    _way->Set(isAtEnd ? 1 : (std::max(float(passed), 1.0f) - 1) / StepsToFinal);
+    _way->Set(isAtEnd ? 1 : Step * (std::max(float(passed), 1.0f) - 1) / (width - Step / 2));
 }
 
 void ListViewDailyEventItemComponent::ShowAccess()

@@ -5,6 +5,7 @@
 #include "ui/Label.h"
 #include "ui/ListView.h"
 #include "ui/ProgressBar.h"
+#include "ui/ScrollArea.h"
 #include "ui/Toggle.h"
 #include "ui/popup/PopupSub.h"
 #include "ui/slots/UISlot.h"
@@ -36,6 +37,7 @@ public:
         bind("Claimed", ImageClaimed);
         bind("Claim", ImageClaim);
         bind("Wait", ImageWait);
+        bind("Past", _past);
         bind("TextWait", TextWait);
     }
 
@@ -50,7 +52,7 @@ private:
     size_t _reward = 0;
     Ref<UISlot> SlotReward;
     Ref<Label> TextDay, TextWait;
-    Ref<Object> ImageClaimed, ImageClaim, ImageWait;
+    Ref<Object> ImageClaimed, ImageClaim, ImageWait, _past;
 };
 
 struct ListViewDailyEventItemDescription
@@ -62,8 +64,6 @@ struct ListViewDailyEventItemDescription
 class ListViewDailyEventItemComponent final : public ListRow<ListViewDailyEventItemDescription>
 {
 public:
-    static constexpr size_t MostRewards = 5;
-
     void SetData(const ListViewDailyEventItemDescription& item) override;
     void Activated() override { ShowPicture(); }
     void MovedToCache() override { Stop(_download); }
@@ -78,16 +78,17 @@ public:
         bind("Picture", ImageEvent);
         bind("Condition", GoCondition);
         bind("Condition/Text", TextCondition);
-        bind("Way", _way);
+        bind("Rewards", ListViewRewards);
+        bind("Rewards/Content/Way", _way);
+        bind("Rewards/Content/Reward", _reward);
         bind("Final", ComponentFinalReward);
-        static constexpr const char* rewards[] = {"Rewards/0", "Rewards/1", "Rewards/2", "Rewards/3", "Rewards/4"};
-        for (size_t i = 0; i < MostRewards; ++i) bind(rewards[i], _rewards[i]);
     }
 
 private:
     void ShowDates(const API::EventSummaryDto& event) const;
     void ShowPicture();
     void ShowRewards();
+    void ShowOnTheWay(const std::vector<size_t>& rewards);
     void ShowAccess();
     void Setup(const std::vector<API::ConditionDisplayDto>& conditions) const;
     void OnClickPurchase() const;
@@ -102,7 +103,9 @@ private:
     Ref<Image> ImageEvent;
     Ref<ProgressBar> _way;
     Ref<ListViewDailyEventRewardItemComponent> ComponentFinalReward;
-    std::array<Ref<ListViewDailyEventRewardItemComponent>, MostRewards> _rewards;
+    Ref<ScrollArea> ListViewRewards;
+    Ref<Object> _reward;                                              // copied for each on the way
+    std::vector<Ref<ListViewDailyEventRewardItemComponent>> _rewards; // never fewer than before
     RoutineHandle _download;
 };
 class ListViewDailyEvent final : public ListView<ListViewDailyEventItemDescription>

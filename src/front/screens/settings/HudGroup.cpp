@@ -10,10 +10,16 @@
 
 namespace GameMain
 {
+namespace
+{
+glm::vec2 CornerOf(const Rectangle& place, glm::vec2 room) { return place.AnchorMin() * room + place.Position() - place.Pivot() * place.Size(); }
+}
+
 // ---- its place
 
-void HudGroup::Take(const Object& view)
+void HudGroup::Take(const Object& view, const Rectangle& row)
 {
+    _row = &row;
     _anchor = Place().AnchorMin();
     _home = Place().Position();
     for (const std::string& path : _members)
@@ -30,17 +36,22 @@ void HudGroup::Take(const Object& view)
 std::string HudGroup::Key() const { return "HudGroup." + Host()->Name; }
 glm::vec2 HudGroup::Room() const { return Rectangle::Of(*Host()->Parent())->Size(); }
 
-glm::vec2 HudGroup::Corner() const
+glm::vec2 HudGroup::Corner() const { return CornerOf(Place(), Room()); }
+
+// Above or below it, whatever is nearer.
+glm::vec2 HudGroup::BesideRow(glm::vec2 corner) const
 {
-    const Rectangle& place = Place();
-    return place.AnchorMin() * Room() + place.Position() - place.Pivot() * place.Size();
+    const glm::vec2 size = Place().Size(), low = CornerOf(*_row, Room()), high = low + _row->Size();
+    if (glm::any(glm::greaterThanEqual(corner, high)) || glm::any(glm::lessThanEqual(corner + size, low))) return corner;
+    const bool isAbove = 2 * corner.y + size.y > low.y + high.y && high.y + size.y <= Room().y;
+    return {corner.x, isAbove ? high.y : low.y - size.y};
 }
 
 void HudGroup::Put(glm::vec2 corner)
 {
     Rectangle& place = Place();
     const glm::vec2 ground = Room(), most = glm::max(ground - place.Size(), 0.0f), pivot = place.Pivot() * place.Size();
-    corner = glm::clamp(corner, glm::vec2(0), most);
+    corner = BesideRow(glm::clamp(corner, glm::vec2(0), most));
     const glm::vec2 share = glm::step(most * 0.5f, corner);
     place.SetAnchor(share);
     place.SetPosition(corner + pivot - share * ground);

@@ -19,7 +19,7 @@ void LayoutCustomizer::Started()
     const Ref<MainWindows> view = Host()->InParents<MainWindows>();
     if (!view) return;
     _groups = _ground->AllInChildren<HudGroup>(true);
-    for (const Ref<HudGroup>& group : _groups) group->Take(*view->Host());
+    for (const Ref<HudGroup>& group : _groups) group->Take(*view->Host(), *_row);
     Rectangle::Of(*_ground)->Resized.Add(*this, [this] {
         for (const Ref<HudGroup>& group : _groups) group->Stay();
     });

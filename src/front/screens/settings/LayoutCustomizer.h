@@ -17,6 +17,7 @@ public:
     {
         bind("Ground", _ground);
         bind("Ground/Sign", _sign);
+        bind("Ground/Row", _row);
         bind("Ground/Panel/ButtonReset", _buttonReset);
         bind("Ground/Panel/ButtonDone", _buttonDone);
     }
@@ -33,6 +34,7 @@ private:
     void PlaceSign() const;
 
     Ref<Object> _ground, _sign;
+    Ref<Rectangle> _row; // of buttons that stay
     Ref<Button> _buttonReset, _buttonDone;
     std::vector<Ref<HudGroup>> _groups;
     Ref<HudGroup> _held;

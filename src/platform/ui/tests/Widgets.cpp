@@ -194,7 +194,7 @@ TEST_F(Widgets, InputTakesWhatItMay)
     Type("a");
     Type("b\n");
     EXPECT_EQ(Seen(), "c:a c:ab c:AB!");
-    Type("\u4e16\u00e9\u044f\u754c\u00e9"); // two that no font has, one too many
+    Type("\u4e16\u00e9\u044f\u754c\u00e9");       // two that no font has, one too many
     EXPECT_EQ(input->Value(), "AB\u00e9\u044f!"); // at the caret
     EXPECT_EQ(input->TextLabel()->Text(), input->Value());
     EXPECT_FALSE(input->PlaceholderLabel()->Host()->Active());
@@ -334,6 +334,28 @@ TEST_F(Widgets, ScrollAreaMovesItsContent)
     view->SetPosition({0, 0});
     view->Place().SetSize({400, 500});
     EXPECT_EQ(content->Place().Corners()[0], view->Place().Corners()[0]) << "a larger view has no gap below the end";
+}
+
+TEST_F(Widgets, ARowInAListScrollsAcrossAndTheListUpwards)
+{
+    const auto list = Make<ScrollArea>("400x200");
+    const auto row = Make<ScrollArea>("top *x600", list->Host());
+    Make<Toggle>("left 800x600", row->Host());
+    row->Horizontal = true, row->Vertical = false;
+    finger.Down({640, 300});
+    finger.Move({640, 340});
+    finger.Move({600, 400});
+    EXPECT_EQ(row->Position().x, 0);
+    EXPECT_FLOAT_EQ(list->Position().y, 0.75f);
+    finger.Up();
+    Frames(100);
+    list->SetPosition({0, 0.5f});
+    finger.Down({640, 400});
+    finger.Move({600, 400});
+    finger.Move({540, 380});
+    EXPECT_FLOAT_EQ(row->Position().x, 0.25f);
+    EXPECT_FLOAT_EQ(list->Position().y, 0.5f);
+    finger.Up();
 }
 
 TEST_F(Widgets, LayoutFilesDescribeThem)

@@ -75,7 +75,7 @@ struct DailyEvents : WebTest
     }
     static Ref<Object> CardOf(const Component& window) { return window.Host()->InChildren<Card>()->Host(); }
     static void Claim(const Component& window) // the first reward
-    { CardOf(window)->Find("Rewards/0/Slot")->Get<UISlot>()->Host()->InChildren<UISlotTouchHandler>()->OnClickEvent(); }
+    { CardOf(window)->Find("Rewards/Content/0/Slot")->Get<UISlot>()->Host()->InChildren<UISlotTouchHandler>()->OnClickEvent(); }
 };
 }
 
@@ -218,14 +218,14 @@ TEST_F(DailyEvents, GiveEachRewardOnce)
     Claim(*window);
     Break();
     EXPECT_EQ(Told(), "");
-    EXPECT_FALSE(CardOf(*window)->Find("Rewards/0/Claimed")->Active());
+    EXPECT_FALSE(CardOf(*window)->Find("Rewards/Content/0/Claimed")->Active());
     Claim(*window);
     ShowCategory(*window, 2); // the card shows another event when the answer comes
     Answer(Json::Object{{"rewardId", 11}, {"dayThreshold", 2}, {"items", Json::Array{AttachedItem(Json::Object{{"itemId", Tea}})}}});
     EXPECT_EQ(Told(), "27201 x1;");
-    EXPECT_FALSE(CardOf(*window)->Find("Rewards/0/Claimed")->Active());
+    EXPECT_FALSE(CardOf(*window)->Find("Rewards/Content/0/Claimed")->Active());
     ShowCategory(*window, 1);
-    EXPECT_TRUE(CardOf(*window)->Find("Rewards/0/Claimed")->Active());
+    EXPECT_TRUE(CardOf(*window)->Find("Rewards/Content/0/Claimed")->Active());
 
     // A window that closes meanwhile leaves nothing behind that would hold up the next one.
     Destroy(window->Host());
@@ -261,5 +261,5 @@ TEST_F(DailyEvents, AreBoughtOnce)
     EXPECT_TRUE(CardOf(*window)->Find("Joined")->Active());
     EXPECT_EQ(Sent(), "/events/2/purchase;/events/2;") << "what his days have opened";
     Answer(Json::Object{{"event", Json()}, {"hasAccess", true}, {"progress", Json()}, {"rewards", Json::Array{Reward(21, 2, true), Reward(22, 5, false)}}});
-    EXPECT_TRUE(CardOf(*window)->Find("Rewards/0/Claim")->Active());
+    EXPECT_TRUE(CardOf(*window)->Find("Rewards/Content/0/Claim")->Active());
 }

@@ -1,0 +1,13 @@
+#include "Steps.h"
+#include "machine/Files.h"
+
+// Each has two addresses: that of the screens of characters, and that of the playing view.
+void CopyFaces(AssetBuild& build)
+{
+    for (const std::string& file : build.Take("faces"))
+    {
+        const std::filesystem::path path = build.Path(file);
+        for (const std::string folder : {"ui/Common/Character/Face/", "icon/face/"})
+            build.Add({folder + path.stem().native() + ".tga", "image", {path}, {}, [path] { return Platform::Files::Read(path).value(); }});
+    }
+}
