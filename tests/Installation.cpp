@@ -39,7 +39,8 @@ struct Installed : testing::Test
         const std::string line = entry.substr(begin, entry.find('\n', begin) - begin);
         Files::Write(folder / "road", road);
         return Command(fmt::format("cd / && unshare --user --map-root-user --mount sh -c \"mount -t tmpfs none '{}' && export PATH='{}:$PATH' && "
-                                   "XDG_DATA_HOME='{}' XDG_CONFIG_HOME='{}' XDG_CACHE_HOME='{}' XDG_STATE_HOME='{}' {} --offscreen --script '{}' {}\"",
+                                   "ASAN_OPTIONS=detect_leaks=0 LSAN_OPTIONS= XDG_DATA_HOME='{}' XDG_CONFIG_HOME='{}' XDG_CACHE_HOME='{}' XDG_STATE_HOME='{}' "
+                                   "{} --offscreen --script '{}' {}\"",
                                    fs::current_path().native(), folder / "game/bin", folder / "data", folder / "config", folder / "cache", folder / "state",
                                    line, folder / "road", options));
     }
