@@ -60,8 +60,11 @@ void Actor::SetType(EnumActorType type)
     if (_blobShadow) SetLayer(*_blobShadow->Host(), Layer_Entity_BlobShadow, true);
 }
 
-// Nothing glows around the player's own character: drawn in each frame, that would cost as many triangles as all the land in sight.
-void Actor::SetIsMain(bool isMain) { _isMain = isMain; }
+void Actor::SetIsMain(bool isMain)
+{
+    _isMain = isMain;
+    if (isMain) SetHighlight(true);
+}
 
 void Actor::SetVID(uint32_t vid)
 {
