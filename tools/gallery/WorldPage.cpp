@@ -47,7 +47,7 @@ public:
     {
         World::SmoothEdges = true;
         static API::RemoteConfig operators;
-        API::RemoteConfig::Create(operators);
+        API::RemoteConfig::Create(operators).Global.AutoHuntPick = true;
         // The game brings its own.
         DestroyNow(UpdateManager::Instance().Host());
         Leave<WindowManager, MouseController, FlyManager, EffectManager, DamageEffectManager, TextTailManager>();
