@@ -42,7 +42,9 @@ TEST(RandomTaps, LeaveTheGameStanding)
         std::ofstream(folder / "taps.txt") << road.substr(0, road.find("# The captain")) << WildFingers(uint32_t(seed));
         const std::string command = fmt::format("'{}' --offscreen --language en --seed {} --server local --data '{}' --script '{}' >'{}' 2>&1", program, seed,
                                                 folder.path, folder / "taps.txt", folder / "said");
-        EXPECT_EQ(std::system(command.c_str()), 0) << "seed " << seed;
-        EXPECT_THAT(*Files::Read(folder / "said"), testing::Not(testing::HasSubstr("Exception"))) << "seed " << seed;
+        const int result = std::system(command.c_str());
+        const std::string said = *Files::Read(folder / "said");
+        EXPECT_EQ(result, 0) << "seed " << seed << "\n" << said.substr(said.size() - std::min<size_t>(said.size(), 200'000));
+        EXPECT_THAT(said, testing::Not(testing::HasSubstr("Exception"))) << "seed " << seed;
     }
 }

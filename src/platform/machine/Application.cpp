@@ -106,7 +106,9 @@ void Application::Close()
 {
     DestroyObjects();
     Pool::Close();      // its work may still post, so it ends first
-    MainQueue::Drain(); // what waited for it ends too
+    for (int round = 0; round < 100 && MainQueue::Drain(); ++round) // what waited for it ends too, some of it step by step
+    {
+    }
     Surface::Close();
     Speakers::Close();
     Preferences::Close();

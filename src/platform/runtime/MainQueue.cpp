@@ -19,9 +19,9 @@ bool MainQueue::Post(Action action)
     return true;
 }
 
-void MainQueue::Drain()
+bool MainQueue::Drain()
 {
-    if (!_some.load(std::memory_order_relaxed)) return;
+    if (!_some.load(std::memory_order_relaxed)) return false;
     {
         const std::lock_guard hold(_lock);
         std::swap(_posted, _running);
@@ -29,6 +29,7 @@ void MainQueue::Drain()
     }
     for (Action& action : _running) Guard("Main queue", action);
     _running.clear();
+    return _some;
 }
 
 void MainQueue::Close()

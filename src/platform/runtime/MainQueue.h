@@ -13,7 +13,7 @@ class MainQueue
 {
 public:
     static bool Post(Action action); // any thread; false after shutdown
-    static void Drain();
+    static bool Drain(); // whether more was posted meanwhile
     static void Close(); // what still waits is dropped
     static bool OnMainThread();
 
