@@ -110,8 +110,13 @@ void SendRecord(GameVisitor& player, Rest& rest)
 void SpawnMonsters(GameVisitor& player, Rest& rest)
 {
     const auto race = rest.Number();
+    Monsters& monsters = player.Lands().monsters;
     for (auto count = rest.NumberOr(1u); count; --count)
-        if (!player.Lands().monsters.Make(player.Lands(), race, player.Body().PlaceAt(Now()), 6)) throw std::runtime_error("There is no such monster");
+    {
+        Creature* made = monsters.Make(player.Lands(), race, player.Body().PlaceAt(Now()), 6);
+        if (!made) throw std::runtime_error("There is no such monster");
+        if (made->mind->flags & AIFLAG_AGGRESSIVE) monsters.Provoke(*made, player.Body(), Now()); // though he walks away
+    }
     player.Lands().LetLook();
 }
 

@@ -108,7 +108,7 @@ void InputField::Select(size_t from, size_t caret)
 {
     _anchor = from;
     _caret = caret;
-    _caretMoved = Clock::RealTime();
+    _caretMoved = Clock::Time();
 }
 
 void InputField::Copy() const
@@ -239,7 +239,7 @@ void InputField::DrawCaret(Painter& painter, Label& label)
         painter.Frame(_selectionLook.Of("selection", ""), box(inside(std::min(from, to)), inside(std::max(from, to))));
     }
     constexpr double Blink = 0.5; // seconds
-    if (std::fmod(Clock::RealTime() - _caretMoved, 2 * Blink) >= Blink) return;
+    if (std::fmod(Clock::Time() - _caretMoved, 2 * Blink) >= Blink) return;
     const float caret = placeOf(_caret);
     painter.Frame(_caretLook.Of("caret", ""), box(caret + 2, caret + 4));
 }

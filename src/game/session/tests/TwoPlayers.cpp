@@ -85,15 +85,14 @@ private:
     double _next = 0;
 };
 
-// One of the two programs, from the moment on at which both are in the world.
+// One of the two programs, from the same moment on: one to come, as no clock may go back.
 struct Played
 {
-    explicit Played(uint32_t seed) : hero(seed)
+    Played(uint32_t seed, UtcTime begin) : hero(seed)
     {
-        const Tick now = Clock::Ticks();
-        const UtcTime utc = Clock::UtcNow();
+        const Tick now = Clock::Ticks() + (begin - Clock::UtcNow());
         clock.emplace();
-        clock->now = now, clock->start = utc - now;
+        clock->now = now, clock->start = begin - now;
     }
     void Step()
     {
@@ -176,19 +175,30 @@ struct TwoPlayers : WorldClient
     void Play(double seconds)
     {
         const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex(), other = Other();
-        Played self(1);
+        const UtcTime begin = Clock::UtcNow() + std::chrono::seconds(5);
+        std::optional<Played> self;
+        Both(fmt::format("begin {}", begin.time_since_epoch().count()).c_str(), [&] { self.emplace(1, begin); });
         std::map<uint32_t, double> strange; // since when one is seen in two ways
         std::map<uint32_t, double> standing;
-        for (double time = 0; time < seconds; time += StepTime)
-        {
-            const View theirs = ReadView(Both("step", [&] { self.Step(); }));
+        const auto step = [&](double time) {
+            const View theirs = ReadView(Both("step", [&] { self->Step(); }));
             const View mine = Look();
             Deliver();
-            ASSERT_FALSE(HasFailure());
             Compare(own, mine, theirs, time, standing);
             Compare(other, theirs, mine, time, standing);
             CompareOthers(mine, theirs, time, strange);
+        };
+        // A busy machine has heard late of everybody while it loaded, and shows them late until they have walked a few times.
+        constexpr double Calm = 10;
+        double time = 0;
+        for (double strangest = 0; time < strangest + Calm && time < 120 && !HasFailure(); time += StepTime)
+        {
+            step(time);
+            if (std::ranges::any_of(strange, [&](const auto& one) { return time - one.second > 2; })) strangest = time;
         }
+        worst = worstStanding = longest = sum = 0, count = far = 0;
+        for (const double end = time + seconds; time < end && !HasFailure(); time += StepTime) step(time);
+        ASSERT_FALSE(HasFailure());
         fmt::print(
             "{:.0f} s: a player is seen {:.2f} from where he is, at most {:.2f}, {:.2f} when he stands; {} others, seen in two ways for at most {:.1f} s\n",
             seconds, sum / count, worst, worstStanding, met.size(), longest);
@@ -256,8 +266,8 @@ TEST_F(SecondPlayer, DISABLED_Plays)
     std::optional<Played> self;
     while (std::getline(steps, line) && line != "end")
     {
-        if (!self) self.emplace(2);
-        if (line == "step") self->Step();
+        if (line.starts_with("begin ")) self.emplace(2, UtcTime(UtcTime::duration(std::stoll(line.substr(6)))));
+        else if (line == "step") self->Step();
         else Frames(1, 0);
         views << Written(Look()) << std::endl;
     }
