@@ -10,9 +10,8 @@ namespace
 {
 const std::string Programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
 
-// A program that ends in the middle of a load leaves that load behind, so only wrong addresses are looked for here.
 int RunClient(const std::string& arguments, const std::string& folder = Programs)
-{ return std::system(fmt::format("ASAN_OPTIONS=detect_leaks=0 '{}/client' {} 2>/dev/null", folder, arguments).c_str()) >> 8; }
+{ return std::system(fmt::format("'{}/client' {} 2>/dev/null", folder, arguments).c_str()) >> 8; }
 }
 
 TEST(ClientProgram, PlaysAScriptWithoutADisplayAndEnds)

@@ -11,7 +11,6 @@
 #include "entities/CommonEffects.h"
 #include "entities/TextTailManager.h"
 #include "model/GameEventUIToUI.h"
-#include "model/GameItem.h"
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
 #include "server/Console.h"
@@ -74,7 +73,6 @@ public:
     {
         const auto hero = CharacterManager::Instance().GetMainEntity();
         if (!hero) return;
-        if (Input::Pressed(Key::G)) Fetch(*hero);
         if (Input::Pressed(Key::E)) Dress();
         if (Input::Pressed(Key::R)) GameNetworkStream::Instance().SendChatPacket("/restart_here", CHAT_TYPE_TALKING);
         Watch(*hero);
@@ -128,15 +126,6 @@ private:
         const auto items = GamePlayer::Instance().GetItems();
         for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
             if (const auto* kind = ItemManager::Get(items[size_t(cell)].Vnum); kind && kind->IsEquipment()) GameRequests::Instance().SendItemUsePacket(cell);
-    }
-
-    // What a tap on its name does, money first.
-    static void Fetch(IGameEntity& hero)
-    {
-        constexpr float Near = 20;
-        auto item = GameItem::Instance().GetCloseMoney(hero.GetPixelPosition(), Near);
-        if (!item) item = GameItem::Instance().GetCloseItem(hero.GetPixelPosition(), Near);
-        if (item) GamePlayer::Instance().OnDoubleClickItem(hero, *item);
     }
 
     // Tells what has changed, so that a script can wait for it: "Story/level 2".

@@ -148,5 +148,4 @@ std::map<std::string, std::string, std::less<>> ReadTables(const std::vector<std
     }
     return tables;
 }
-
 }

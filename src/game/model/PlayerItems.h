@@ -24,9 +24,9 @@ public:
     uint32_t GetItemCount(int32_t cell) const { return GetItemCount(ItemPos(cell)); }
     bool IsEquipItemInSlot(ItemPos pos) const;
     std::span<const GameItemData> GetItems() const { return _items; } // the bag and all that is worn
-    bool HasEmptyInventorySlot() const;                                       // also true for an empty cell of equipment
-    uint32_t GetItemCountById(uint32_t itemId) const;                         // in the bag
-    uint32_t GetInventoryItemCount(uint32_t itemId) const;                    // in the bag and worn
+    bool HasEmptyInventorySlot() const;                               // also true for an empty cell of equipment
+    uint32_t GetItemCountById(uint32_t itemId) const;                 // in the bag
+    uint32_t GetInventoryItemCount(uint32_t itemId) const;            // in the bag and worn
 
     // The first one in the bag: its cell and the item, or none.
     using FoundItem = std::pair<int32_t, const GameItemData*>;

@@ -1,8 +1,8 @@
 #include "webapi/WebService.h"
 #include "locale/LocalizationManager.h"
 #include "machine/Device.h"
+#include "runtime/Clock.h"
 #include "runtime/Object.h"
-#include "runtime/PassedTime.h"
 #include "text/Encoding.h"
 #include <fmt/format.h>
 
@@ -60,8 +60,8 @@ void WebService::SendGet(std::string sUrl, float fTimeoutInterval, ResultHandler
 
 Routine WebService::Process(std::shared_ptr<HttpRequest> request, float fTimeoutInterval, ResultHandler resultHandler, ErrorHandler errorHandler)
 {
-    const double start = PassedTime();
-    const auto inTime = [&] { return fTimeoutInterval <= 0 || PassedTime() - start < fTimeoutInterval; };
+    const double start = Clock::PassedTime();
+    const auto inTime = [&] { return fTimeoutInterval <= 0 || Clock::PassedTime() - start < fTimeoutInterval; };
     co_await While{[&] { return request->Done() ? ++_answered > AnswersAFrame : inTime(); }};
     if (request->Done())
     {

@@ -105,7 +105,7 @@ bool Application::Play(const Options& options)
 void Application::Close()
 {
     DestroyObjects();
-    Pool::Close();      // its work may still post, so it ends first
+    Pool::Close();                                                  // its work may still post, so it ends first
     for (int round = 0; round < 100 && MainQueue::Drain(); ++round) // what waited for it ends too, some of it step by step
     {
     }

@@ -22,9 +22,9 @@ bool ReadSize(std::string_view text, Options& options)
 
 bool ReadValue(std::string_view name, std::string_view value, Options& options)
 {
-    static constexpr std::pair<std::string_view, std::string Options::*> Texts[] = {
-        {"--script", &Options::script}, {"--picture", &Options::picture},   {"--dump", &Options::dump}, {"--server", &Options::server},
-        {"--data", &Options::data},     {"--language", &Options::language}};
+    static constexpr std::pair<std::string_view, std::string Options::*> Texts[] = {{"--script", &Options::script}, {"--picture", &Options::picture},
+                                                                                    {"--dump", &Options::dump},     {"--server", &Options::server},
+                                                                                    {"--data", &Options::data},     {"--language", &Options::language}};
     for (const auto& [known, member] : Texts)
         if (known == name) return options.*member = value, !value.empty();
     if (name == "--size") return ReadSize(value, options);

@@ -1,5 +1,4 @@
 #include "runtime/Clock.h"
-#include "runtime/PassedTime.h"
 #include <atomic>
 #include <ctime>
 
@@ -34,7 +33,7 @@ Tick ClockSource::LocalOffset(UtcTime at) const
 }
 
 void Clock::UseMachine() { _source = &machine; }
-double PassedTime() { return Clock::RealTime() - duration<double>(skipped.load()).count(); }
+double Clock::PassedTime() { return RealTime() - duration<double>(skipped.load()).count(); }
 void Clock::Skip(double seconds) { skipped = skipped.load() + duration_cast<Tick>(duration<double>(seconds)); }
 
 void Clock::SetTime(double time) { _time = _fixedTime = time; }

@@ -33,6 +33,7 @@ public:
 
     // Read live, any thread.
     static double RealTime() { return std::chrono::duration<double>(Ticks()).count(); } // seconds since start
+    static double PassedTime(); // the same without what scripts have skipped: for whoever waits for another machine
     static Tick Ticks() { return _source->SinceStart(); }
     static UtcTime UtcNow() { return _source->Utc(); }
     static LocalTime LocalNow() { return ToLocal(UtcNow()); }

@@ -13,8 +13,8 @@ class MainQueue
 {
 public:
     static bool Post(Action action); // any thread; false after shutdown
-    static bool Drain(); // whether more was posted meanwhile
-    static void Close(); // what still waits is dropped
+    static bool Drain();             // whether more was posted meanwhile
+    static void Close();             // what still waits is dropped
     static bool OnMainThread();
 
 private:

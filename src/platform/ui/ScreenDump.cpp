@@ -36,7 +36,6 @@ void Describe(const Component& component, const ScreenPart& part, Json& record)
     }
     if (const auto* image = dynamic_cast<const Image*>(&component)) record["picture"] = image->Shown() ? image->Shown()->address : "";
 }
-
 }
 
 std::string DumpScreens()

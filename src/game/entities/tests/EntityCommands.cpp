@@ -1,5 +1,5 @@
-#include "machine/Random.h"
 #include "entities/tests/EntityTest.h"
+#include "machine/Random.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -11,9 +11,7 @@ struct EntityCommands : EntityTest
 {
     static float Z(const GameEntity& entity) { return entity.GetPixelPosition().z; }
     void Tell(GameEntity& entity, float z, int func, uint32_t arg = 0, float rotation = 90)
-    {
-        entity.PushTCPState(Now(), {0, 0, z}, rotation, EnumFunc(func), arg);
-    }
+    { entity.PushTCPState(Now(), {0, 0, z}, rotation, EnumFunc(func), arg); }
 };
 }
 
@@ -73,9 +71,14 @@ TEST_F(EntityCommands, AreDoneOnTheSpotOrAfterAWalk)
         uint32_t arg;
         EnumAnimationName motion; // right after it is due
     };
-    for (const Row& row : {Row{0.004f, FUNC_WAIT, 0, NAME_WAIT}, {0.1f, FUNC_WAIT, 0, NAME_RUN}, {0.4f, FUNC_MOB_SKILL, 0, NAME_SPECIAL_1},
-                           {0.5f, FUNC_MOB_SKILL, 0, NAME_RUN}, {0.4f, 0x85, 3, EnumAnimationName(NAME_SKILL + 5)}, {0.5f, 0x85, 3, NAME_RUN},
-                           {2, FUNC_MOB_SKILL, 0, NAME_RUN}, {0.4f, 100, 0, NAME_WAIT}})
+    for (const Row& row : {Row{0.004f, FUNC_WAIT, 0, NAME_WAIT},
+                           {0.1f, FUNC_WAIT, 0, NAME_RUN},
+                           {0.4f, FUNC_MOB_SKILL, 0, NAME_SPECIAL_1},
+                           {0.5f, FUNC_MOB_SKILL, 0, NAME_RUN},
+                           {0.4f, 0x85, 3, EnumAnimationName(NAME_SKILL + 5)},
+                           {0.5f, 0x85, 3, NAME_RUN},
+                           {2, FUNC_MOB_SKILL, 0, NAME_RUN},
+                           {0.4f, 100, 0, NAME_WAIT}})
     {
         GameEntity& wolf = AddMob(Wolf);
         Pass(1.5);

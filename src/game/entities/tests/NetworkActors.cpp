@@ -88,7 +88,8 @@ TEST_F(NetworkActors, TheMainCharacterComesAnew)
     NetworkActorData rider = Actor(7, 60);
     rider.MountVnum = 20106;
     const auto old = world.Entities[7];
-    EXPECT_EQ(After(rider), "DestroyEntity(7) CreateEntity(7) Somebody.SetEventHandler(none) Somebody.SetIsMain(true) Somebody.Stop()") << "around him all stays";
+    EXPECT_EQ(After(rider), "DestroyEntity(7) CreateEntity(7) Somebody.SetEventHandler(none) Somebody.SetIsMain(true) Somebody.Stop()")
+        << "around him all stays";
     EXPECT_EQ(world.Entities[7]->GetPixelPosition(), old->GetPixelPosition()) << "he mounts where he stands";
 }
 

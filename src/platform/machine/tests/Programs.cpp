@@ -1,7 +1,6 @@
 #include "machine/Application.h"
 #include "machine/Options.h"
 #include "machine/Script.h"
-#include "runtime/PassedTime.h"
 #include "testing/Fakes.h"
 #include "testing/Fingers.h"
 #include "ui/Canvas.h"
@@ -81,13 +80,13 @@ TEST_F(Programs, FramesComeAtTheirRateAndSkippedOnesAtOnce)
     Tween::KillAll(*object);
     Clock::TargetFrameRate = -1;
 
-    const double real = Clock::RealTime(), game = Clock::Time(), passed = PassedTime();
+    const double real = Clock::RealTime(), game = Clock::Time(), passed = Clock::PassedTime();
     const auto watch = std::chrono::steady_clock::now();
     EXPECT_EQ(RunScript("step 20"), "");
     EXPECT_LT(std::chrono::steady_clock::now() - watch, std::chrono::seconds(10));
     EXPECT_NEAR(Clock::Time() - game, 20, 1e-6);
     EXPECT_GE(Clock::RealTime() - real, 20);
-    EXPECT_LT(PassedTime() - passed, 10) << "other machines had no more time than this to answer";
+    EXPECT_LT(Clock::PassedTime() - passed, 10) << "other machines had no more time than this to answer";
     Application::RunFrame();
     EXPECT_LT(Clock::UnscaledDelta(), 1) << "what was skipped counts once";
     Clock::Skip(-20);
