@@ -47,6 +47,7 @@ TEST_F(PlayedBooks, OfflineShopsSellForTheirOwners)
     const GameOfflineShop& shops = GameOfflineShop::Instance();
     server.Data.offlineShops = {{Brakka, server.Data.offlineShops.at(Brakka)}};
     server.Data.offlineShops.at(Brakka).Items.resize(2);
+    server.Data.LetLook(); // else the other shops vanish at some later time
     screens.EventErrorMessage.Add(*this, [](const std::string&) { Say("refused"); });
     game.SendOfflineShopClick(server.Data.offlineShops.at(Brakka).Vid());
     Answered();
