@@ -4,6 +4,12 @@
 
 namespace Platform
 {
+ChoiceOfTexts::ChoiceOfTexts(std::vector<std::string> all) : texts(std::move(all))
+{
+    lower.reserve(texts.size());
+    for (const std::string& text : texts) lower.push_back(Lower(text));
+}
+
 void Autocomplete::Attached()
 {
     _field = Host()->Get<InputField>();
@@ -12,24 +18,17 @@ void Autocomplete::Attached()
     _field->EndEdit.Add(*this, [this](const std::string& text) { Check(text); });
 }
 
-void Autocomplete::SetSource(std::vector<std::string> texts)
-{
-    _texts = std::move(texts);
-    _lower.clear();
-    for (const std::string& text : _texts) _lower.push_back(Lower(text));
-}
-
 std::vector<std::string> Autocomplete::Matches(std::string_view typed) const
 {
     const std::string wanted = CaseSensitive ? std::string(typed) : Lower(typed);
-    const auto& all = CaseSensitive ? _texts : _lower;
+    const auto& all = _source->For(CaseSensitive);
     std::vector<std::string> matches;
     for (size_t i = 0; i < all.size() && matches.size() < size_t(std::max(0, MostShown)); ++i)
-        if (Match == Matching::StartsWith ? all[i].starts_with(wanted) : all[i].find(wanted) != std::string::npos) matches.push_back(_texts[i]);
+        if (Match == Matching::StartsWith ? all[i].starts_with(wanted) : all[i].find(wanted) != std::string::npos) matches.push_back(_source->texts[i]);
     return matches;
 }
 
-void Autocomplete::ShowAll() { Offer(_texts); }
+void Autocomplete::ShowAll() { Offer(_source->texts); }
 
 void Autocomplete::Offer(std::vector<std::string> texts)
 {
@@ -54,10 +53,10 @@ void Autocomplete::Check(const std::string& text)
 {
     if (!Combobox || text == _last) return;
     const std::string wanted = CaseSensitive ? text : Lower(text);
-    const auto& all = CaseSensitive ? _texts : _lower;
+    const auto& all = _source->For(CaseSensitive);
     if (const auto found = std::ranges::find(all, wanted); found != all.end())
     {
-        _last = _texts[size_t(found - all.begin())];
+        _last = _source->texts[size_t(found - all.begin())];
         _field->SetQuiet(_last);
         return Chosen(_last);
     }

@@ -9,6 +9,15 @@ ENUMERATION(Matching, uint8_t, StartsWith, Contains)
 // What happens to a text that is none of the source, once it is left.
 ENUMERATION(InvalidMode, uint8_t, Ignore, FocusInputField, ResetInputField, BringBack) // the last: the text before it comes back
 
+// Texts to choose from. Many fields may share them.
+struct ChoiceOfTexts
+{
+    explicit ChoiceOfTexts(std::vector<std::string> texts);
+    const std::vector<std::string>& For(bool isCaseSensitive) const { return isCaseSensitive ? texts : lower; }
+
+    std::vector<std::string> texts, lower;
+};
+
 // Offers texts that suit what is typed into the input field of its object, which it brings.
 class Autocomplete final : public Component
 {
@@ -20,7 +29,8 @@ public:
     int MostShown = 100;
     Signal<void(const std::string&)> Chosen;
 
-    void SetSource(std::vector<std::string> texts);
+    void SetSource(std::shared_ptr<const ChoiceOfTexts> source) { _source = std::move(source); }
+    void SetSource(std::vector<std::string> texts) { SetSource(std::make_shared<const ChoiceOfTexts>(std::move(texts))); }
     std::vector<std::string> Matches(std::string_view typed) const; // in the order of the source
     void ShowAll();
     Ref<PopupList> List() const { return _list; }
@@ -41,7 +51,7 @@ private:
     void Check(const std::string& text);
     Routine FocusAgain();
 
-    std::vector<std::string> _texts, _lower;
+    std::shared_ptr<const ChoiceOfTexts> _source = std::make_shared<const ChoiceOfTexts>(std::vector<std::string>());
     std::vector<std::string> _shown;
     std::string _last;
     Ref<InputField> _field;

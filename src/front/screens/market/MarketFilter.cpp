@@ -1,8 +1,8 @@
 #include "screens/market/MarketFilter.h"
-#include "data/ItemData.h"
 #include "data/SkillData.h"
 #include "locale/TR.h"
 #include "screens/items/UITooltip.h"
+#include "screens/market/ItemNames.h"
 #include "screens/market/MarketCategories.h"
 
 namespace GameMain
@@ -118,20 +118,11 @@ void MarketFilter::SelectSubType(int32_t entry)
 
 void MarketFilter::FillItemNames()
 {
-    constexpr int32_t FirstItem = 10; // those before are gold and the like
-    std::vector<std::string> names;
-    names.reserve(size_t(MetaData::ItemData::CountEntities()));
-    _itemNames.reserve(names.capacity());
-    for (const MetaData::ItemData& item : MetaData::ItemData::All())
-    {
-        if (item.Id < FirstItem) continue;
-        const auto [entry, isNew] = _itemNames.try_emplace(TR::LocalizeItem(item.GetLocaleName(), false), item.Id);
-        if (isNew) names.push_back(entry->first);
-    }
-    _autocompleteName->SetSource(std::move(names));
-    _autocompleteName->Chosen.Add(*this, [this](const std::string& name) {
-        const auto found = _itemNames.find(name);
-        if (found != _itemNames.end()) _listName->Add({found->first, found->second});
+    const std::shared_ptr<const ItemNames> names = ItemNames::Current();
+    _autocompleteName->SetSource(std::shared_ptr<const ChoiceOfTexts>(names, &names->choice));
+    _autocompleteName->Chosen.Add(*this, [this, names](const std::string& name) {
+        const auto found = names->ids.find(name);
+        if (found != names->ids.end()) _listName->Add({found->first, found->second});
         _autocompleteName->Field().SetQuiet("");
     });
 }

@@ -4,7 +4,6 @@
 #include "ui/Dropdown.h"
 #include "ui/Toggle.h"
 #include "webapi/ShopService.h"
-#include <unordered_map>
 
 namespace GameMain
 {
@@ -64,7 +63,6 @@ private:
     int32_t _selectedSubType = 0, _selectedSkillType = 0;
     std::vector<std::pair<uint8_t, int32_t>> _subTypes;
     std::vector<int32_t> _skillTypes;
-    std::unordered_map<std::string, int32_t> _itemNames;
     NumberRange _level, _refine, _quantity;
 
     Ref<Object> _trSearch, _trSearchExtend, _covered, _iconUp, _iconDown;
