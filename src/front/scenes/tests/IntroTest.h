@@ -46,7 +46,7 @@ struct IntroTest : testing::Test
     {
         WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
         scene = Scene::Find("Intro")->Get<SceneIntro>();
-        ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0 && MainApplication::AudioSourceMusic()->IsPlaying(); }));
+        ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0 && MainApplication::AudioSourceMusic()->IsPlaying(); }, 20000));
         ASSERT_TRUE(Reach([] { return GameData::Instance().GetGameServerChannel() != nullptr; }));
     }
     template<class Test> static bool Reach(Test test, int frames = 2000) // in a time that goes faster

@@ -39,7 +39,8 @@ struct PlaysOnServer : SessionTest
     void SetUp() override
     {
         server.Data.Settle();
-        for (const DevServer::Companion& one : server.Data.companions) server.Data.FindCreature(one.Id)->mind->range = 0; // they stand still
+        for (const auto& [vid, creature] : server.Data.creatures)
+            if (creature->mind) creature->mind->range = 0; // all stand still: nobody hears steps among the answers
         Login("corvane", "corvane", server.GamePort(), server.AccountPort());
         ASSERT_TRUE(Reaches(Phase_Select));
         game.Send(PacketCGPlayerSelect{0});
