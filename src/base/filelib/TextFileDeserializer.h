@@ -50,7 +50,8 @@ template<class T> void BindElement(const Value& element, T& target)
 {
     if constexpr (Record<T>) target = element.DictionaryValue() ? Deserialize<T>(element) : ClassBinding<T>(element);
     else if constexpr (std::same_as<T, std::string>) target = element.StringValue() ? *element.StringValue() : std::string();
-    else target = T(element.ConstantValue().value_or(0));
+    else if constexpr (std::floating_point<T>) target = T(element.ConstantValue().value_or(0));
+    else target = ToNumber<T>(element);
 }
 
 // Records in a record take their share of the same values.
@@ -71,10 +72,10 @@ template<class T> T TakeRecord(std::span<const Value>& values)
     return result;
 }
 
-// Statements with several values don't fit a single field, and flags are set by position only.
+// Groups and statements with several values don't fit a single field, and flags are set by position only.
 template<class T> void Bind(const Value& value, T& target)
 {
-    const bool single = !value.ArrayValue() || value.ArrayValue()->size() == 1;
+    const bool single = value.ArrayValue() ? value.ArrayValue()->size() == 1 : !value.DictionaryValue();
     if constexpr (Record<T>) BindElement(value, target);
     else if constexpr (std::same_as<T, std::string>)
     {

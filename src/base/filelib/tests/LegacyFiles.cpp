@@ -125,6 +125,7 @@ struct Sheet : TextFileData
         field("Lines", self.lines);
         field("Events", self.groups);
         field("Numbers", self.numbers);
+        field("Counts", self.counts);
     }
     void OnDeserialized(const TextScript::Value& root) override { keys = root.DictionaryValue()->Size(); }
     int32_t number = 0;
@@ -134,6 +135,7 @@ struct Sheet : TextFileData
     std::vector<Line> lines;
     std::vector<Pair> groups;
     std::vector<float> numbers;
+    std::vector<int32_t> counts;
     size_t keys = 0;
 };
 }
@@ -156,6 +158,11 @@ TEST(LegacyFiles, FillWholeObjects)
     ASSERT_EQ(sheet.groups.size(), 2u);
     EXPECT_TRUE(sheet.groups[0].b == 8 && sheet.groups[1].a == 9);
     EXPECT_EQ(sheet.numbers, (std::vector<float>{1, 2}));
+
+    disk.text = "Group Number\n{\n}\nGroup Text\n{\n}\nCounts 1.5 2.5";
+    const auto groups = TextFileDeserializer::Deserialize<Sheet>(TextFileLoader("sheet.txt"));
+    EXPECT_TRUE(groups.number == 0 && groups.text == "old") << "a group is no value";
+    EXPECT_EQ(groups.counts, (std::vector{2, 2}));
 
     disk.text = "Number \"x\"";
     EXPECT_THROW(TextFileDeserializer::Deserialize<Sheet>(TextFileLoader("sheet.txt")), std::invalid_argument);
