@@ -4,13 +4,6 @@
 
 namespace GameMain
 {
-glm::mat4 CollisionPointInstance::ToWorld(const Object& actor) const
-{
-    const Object* place = AttachedTransform.Get();
-    const glm::mat4& world = (place ? *place : actor).World();
-    return place && Bone >= 0 && Bones ? world * Bones->ToObject(Bone) : world;
-}
-
 void PointInstance::SetOwner(uint32_t vid)
 {
     _owner = vid;
@@ -31,11 +24,12 @@ void PointInstance::MakeColliders()
 {
     for (const CollisionPointInstance& piece : _points)
     {
-        const glm::mat4 toWorld = piece.ToWorld(*Host());
+        const glm::mat4& body = piece.Body(*Host()).World();
+        const BonePlace place = piece.Place();
         for (uint32_t i = std::max(piece.First, uint32_t(_colliders.size())); i < piece.First + piece.Count; ++i)
         {
             DynamicSphereInstance& sphere = _spheres[i];
-            sphere.Position = sphere.LastPosition = toWorld * glm::vec4(sphere.BasePosition, 1);
+            sphere.Position = sphere.LastPosition = body * glm::vec4(place.ToObject(sphere.BasePosition), 1);
             const Ref<SphereCollider> collider = Host()->Add<SphereCollider>();
             collider->SetTrigger(true);
             collider->SetOwner(_owner);

@@ -28,7 +28,8 @@ struct CollisionPointInstance
     int Bone = -1;
     uint32_t First = 0, Count = 0; // of the point's spheres
 
-    glm::mat4 ToWorld(const Object& actor) const;
+    const Object& Body(const Object& actor) const { return AttachedTransform ? *AttachedTransform : actor; }
+    BonePlace Place() const { return AttachedTransform && Bone >= 0 && Bones ? Bones->PlaceOf(Bone) : BonePlace(); } // in the body
 };
 
 // A sphere of another actor that touches one of ours.

@@ -7,21 +7,26 @@ namespace GameMain
 {
 namespace
 {
-struct Group // of spheres with one bone
+struct Body
 {
     glm::mat4 toWorld;
     glm::vec3 movement;
     bool advances;
 };
+struct Bone
+{
+    BonePlace place;
+    uint32_t body;
+};
 struct Sphere
 {
     DynamicSphereInstance data;
-    uint32_t group;
-    void Move(const Group& with)
+    uint32_t bone;
+    void Move(const BonePlace& bone, const Body& body)
     {
-        const glm::vec3 centre = with.toWorld * glm::vec4(data.BasePosition, 1);
-        data.LastPosition = with.advances ? centre : data.Position;
-        data.Position = centre + with.movement;
+        const glm::vec3 centre = body.toWorld * glm::vec4(bone.ToObject(data.BasePosition), 1);
+        data.LastPosition = body.advances ? centre : data.Position;
+        data.Position = centre + body.movement;
     }
 };
 struct Share
@@ -31,7 +36,8 @@ struct Share
 };
 struct Work
 {
-    std::vector<Group> groups;
+    std::vector<Body> bodies;
+    std::vector<Bone> bones;
     std::vector<Sphere> spheres;
     std::vector<Share> shares;
     uint32_t frame = 0;
@@ -45,7 +51,11 @@ void Start(Work& work)
     constexpr size_t Batch = 512;
     if (work.spheres.empty() || std::exchange(work.isRunning, true)) return;
     work.job = Jobs::For(work.spheres.size(), Batch, [&work](size_t begin, size_t end) {
-        for (size_t i = begin; i < end; ++i) work.spheres[i].Move(work.groups[work.spheres[i].group]);
+        for (size_t i = begin; i < end; ++i)
+        {
+            const Bone& bone = work.bones[work.spheres[i].bone];
+            work.spheres[i].Move(bone.place, work.bodies[bone.body]);
+        }
     });
 }
 
@@ -68,7 +78,7 @@ void SphereJobs::Finish()
     for (const Share& share : work.shares)
         if (PointInstance* point = share.point.Get(); point && point->GetSpheres().size() == share.count)
             for (uint32_t i = 0; i < share.count; ++i) point->GetSpheres()[i] = work.spheres[share.first + i].data;
-    work.groups.clear(), work.spheres.clear(), work.shares.clear();
+    work.bodies.clear(), work.bones.clear(), work.spheres.clear(), work.shares.clear();
     work.isRunning = false;
 }
 
@@ -78,10 +88,13 @@ void SphereJobs::Add(PointInstance& point, const Object& actor, const glm::vec3*
     if (std::exchange(work.frame, Clock::Frame()) != Clock::Frame() || work.isRunning) Finish();
     if (point.GetSpheres().empty() || !point.IsPlaced()) return;
     work.shares.push_back({point, uint32_t(work.spheres.size()), uint32_t(point.GetSpheres().size())});
+    const Object* last = nullptr;
     for (const CollisionPointInstance& piece : point.GetPoints())
     {
-        for (uint32_t i = 0; i < piece.Count; ++i) work.spheres.push_back({point.GetSpheres()[piece.First + i], uint32_t(work.groups.size())});
-        work.groups.push_back({piece.ToWorld(actor), movement ? *movement : glm::vec3(0), movement != nullptr});
+        for (uint32_t i = 0; i < piece.Count; ++i) work.spheres.push_back({point.GetSpheres()[piece.First + i], uint32_t(work.bones.size())});
+        const Object& body = piece.Body(actor); // nearly always the same
+        if (std::exchange(last, &body) != &body) work.bodies.push_back({body.World(), movement ? *movement : glm::vec3(0), movement != nullptr});
+        work.bones.push_back({piece.Place(), uint32_t(work.bodies.size() - 1)});
     }
 }
 

@@ -25,14 +25,6 @@ Ref<Object> BoneAnimator::Bone(int index)
     return made;
 }
 
-glm::mat4 BoneAnimator::ToObject(int index) const
-{
-    const Place& place = _places.at(size_t(index));
-    glm::mat4 matrix = glm::mat4_cast(place.rotation);
-    matrix[3] = glm::vec4(place.position, 1);
-    return matrix;
-}
-
 std::shared_ptr<const SkinPose> BoneAnimator::Hang(const std::shared_ptr<const MeshSkin>& skin)
 {
     std::erase_if(_skins, [](const Hung& one) { return one.pose.expired(); });
@@ -52,7 +44,7 @@ void BoneAnimator::Settle(const Hung& hung, SkinPose& pose) const
     glm::vec3 low(0), high(0);
     for (size_t i = 0; i < pose.joints.size(); ++i)
     {
-        const Place place = _places.empty() ? Place{glm::vec3(0), glm::quat(1, 0, 0, 0)} : _places[hung.bones[i]];
+        const BonePlace place = _places.empty() ? BonePlace() : _places[hung.bones[i]];
         const glm::mat4& toBone = pose.skin->joints[i].toBone;
         const glm::mat3 turn(place.rotation), turned = turn * glm::mat3(toBone);
         const glm::vec3 moved = turn * glm::vec3(toBone[3]) + place.position;
@@ -73,8 +65,8 @@ void BoneAnimator::Settle()
         if (bone.above < 0) _places[i] = {at, _turns[i]};
         else
         {
-            const Place& above = _places[size_t(bone.above)];
-            _places[i] = {above.position + above.rotation * at, above.rotation * _turns[i]};
+            const BonePlace& above = _places[size_t(bone.above)];
+            _places[i] = {above.ToObject(at), above.rotation * _turns[i]};
         }
     }
     for (const Hung& hung : _skins)

@@ -4,6 +4,15 @@
 
 namespace Platform
 {
+// Where a bone stands in the object that it belongs to.
+struct BonePlace
+{
+    glm::vec3 position{0};
+    glm::quat rotation{1, 0, 0, 0};
+
+    glm::vec3 ToObject(glm::vec3 point) const { return position + rotation * point; }
+};
+
 // Bones below its object, which an animation graph moves. Their pose lies in flat arrays; a bone becomes an object of the
 // scene when somebody looks it up, and from then on stands where the pose puts it before `LateUpdate` begins.
 class BoneAnimator final : public Component
@@ -17,18 +26,13 @@ public:
     Ref<Object> Bone(int index);                                                 // none when there is no such bone
     Ref<Object> Bone(std::string_view name) { return Bone(_bones->Find(name)); } // in any case of letters
 
-    glm::mat4 ToObject(int index) const; // from a bone that there is; needs no object for it
+    const BonePlace& PlaceOf(int index) const { return _places.at(size_t(index)); } // of a bone that there is; it needs no object
 
     // Where the joints of a skin are from now on, for who draws it. They are found by name; one that is missing goes with the root.
     std::shared_ptr<const SkinPose> Hang(const std::shared_ptr<const MeshSkin>& skin);
 
 private:
     friend class AnimationGraph;
-    struct Place // of a bone against the object
-    {
-        glm::vec3 position;
-        glm::quat rotation;
-    };
     struct Hung
     {
         std::weak_ptr<SkinPose> pose;
@@ -42,7 +46,7 @@ private:
     std::shared_ptr<const Skeleton> _bones = std::make_shared<Skeleton>();
     std::vector<glm::quat> _turns; // of each bone against the one above
     std::vector<glm::vec3> _moves; // from its place at rest
-    std::vector<Place> _places;
+    std::vector<BonePlace> _places;
     std::vector<std::pair<size_t, Ref<Object>>> _objects;
     std::vector<Hung> _skins;
 };
