@@ -30,6 +30,7 @@ public:
     glm::vec2 Size() const { return _size; } // of the lines; up to the box's width
     int LineCount() const { return int(_lines.size()); }
     int CharCount() const { return int(_chars.size()); }
+    bool BreaksWord() const { return _breaksWord; }     // one that is wider than the box
     bool IsRightToLeft() const { return _rightToLeft; } // the first paragraph
 
     void SetChars(int first, int count) { _first = first, _count = count; } // only these show; allocates nothing
@@ -76,7 +77,7 @@ private:
     glm::vec2 _size{0};
     float _leftEdge = 0, _rightEdge = 0; // of what is drawn
     int _first = 0, _count = std::numeric_limits<int>::max();
-    bool _rightToLeft = false, _outlined = false;
+    bool _rightToLeft = false, _outlined = false, _breaksWord = false;
     Colour _shadow{0, 0, 0, 0}, _rim;
 
     mutable std::vector<GlyphQuad> _quads;

@@ -153,6 +153,7 @@ void TextShaper::FindLines(TextLayout& out, const TextBox& box)
     const int count = int(text.size());
     int first = 0, mayCut = -1;
     float width = 0;
+    out._breaksWord = false;
     for (int i = 0; i < count; ++i)
     {
         const char32_t c = text[size_t(i)];
@@ -166,6 +167,7 @@ void TextShaper::FindLines(TextLayout& out, const TextBox& box)
         if (box.wrap && width > box.width + 0.01f && i > first && !IsSpace(c) && (mayCut > first || _starts[size_t(i)]))
         {
             const int cut = mayCut > first ? mayCut : i;
+            out._breaksWord |= cut != mayCut;
             out._lines.push_back({first, cut, 0, 0});
             first = cut, mayCut = -1, width = 0;
             for (int k = cut; k <= i; ++k) width += _widths[size_t(k)];

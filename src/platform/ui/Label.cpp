@@ -86,6 +86,19 @@ TextBox Label::BoxNow() const
     return {.width = Area().Size().x, .wrap = _wrap, .align = align, .mirrored = Place().IsMirrored(), .rich = _rich, .mask = _mask};
 }
 
+void Label::KeepWordsWhole(TextStyle& style, const TextBox& box) const
+{
+    if (!_layout.BreaksWord() || box.width <= 0) return;
+    for (const float share : {0.9f, 0.8f, 0.7f})
+    {
+        TextStyle smaller = style;
+        smaller.size *= share, smaller.lineHeight *= share;
+        _layout.Set(_text, smaller, box);
+        if (!_layout.BreaksWord()) return void(style = smaller);
+    }
+    _layout.Set(_text, style, box);
+}
+
 const TextLayout& Label::LayOut() const
 {
     const glm::vec2 room = Area().Size();
@@ -96,6 +109,7 @@ const TextLayout& Label::LayOut() const
     _mirrored = box.mirrored;
     TextStyle style = StyleNow();
     _layout.Set(_text, style, box);
+    KeepWordsWhole(style, box);
     const auto isTooMuch = [&] { return _layout.Size().y > room.y + 1 && _layout.LineCount() > 1; };
     if (isTooMuch() && style.size > 18)
     {

@@ -9,7 +9,7 @@ namespace Platform
 ENUMERATION(TextPlace, uint8_t, TopLeft, Top, TopRight, Left, Centre, Right, BottomLeft, Bottom, BottomRight)
 
 // Text in its rectangle, shaped once and drawn many times. Left is where reading starts. What is too long for the
-// rectangle wraps, then shrinks to 18 units, then ends in dots.
+// rectangle wraps, then shrinks to 18 units, then ends in dots. A word that is too wide shrinks to 0.7 before it breaks.
 class Label : public Graphic, public Measured
 {
 public:
@@ -24,6 +24,7 @@ public:
     void SetStyle(std::string_view name); // of the theme
     void SetBold(bool bold);
     void SetPlace(TextPlace place);
+    bool IsRich() const { return _rich; }
     void SetRich(bool rich); // off: every character shows, for what players have typed
     void SetWrap(bool wrap);
     void SetMask(char32_t mask);
@@ -33,12 +34,13 @@ public:
 
     glm::vec2 PreferredSize() const { return {Need(0).preferred, Need(1).preferred}; } // the height for its present width
     bool IsCut() const { return LayOut(), _cut; }                                      // ends in dots
-    bool HasChanged() const { return _changed; }                                       // since it was laid out
-    const TextLayout& LayOut() const;                                                  // now, if it has changed
-    void SetChars(int first, int count);                                               // only these show; allocates nothing
-    std::string LinkAt(glm::vec2 pixels) const;                                        // its id, empty without one
-    glm::vec2 TopLeft() const;                                                         // of the lines' box, in our units
-    Rect TextArea() const;                                                             // where something is written
+    bool BreaksWord() const { return LayOut().BreaksWord(); }
+    bool HasChanged() const { return _changed; } // since it was laid out
+    const TextLayout& LayOut() const;            // now, if it has changed
+    void SetChars(int first, int count);         // only these show; allocates nothing
+    std::string LinkAt(glm::vec2 pixels) const;  // its id, empty without one
+    glm::vec2 TopLeft() const;                   // of the lines' box, in our units
+    Rect TextArea() const;                       // where something is written
 
     LayoutNeed Need(int axis) const override;
     void FieldsSet() override;
@@ -62,6 +64,7 @@ private:
     void Change();
     TextStyle StyleNow() const;
     TextBox BoxNow() const;
+    void KeepWordsWhole(TextStyle& style, const TextBox& box) const;
 
     std::string _text, _style = "text", _colourName; // a colour of the theme, empty: as the frame below or the style says
     TextPlace _place = TextPlace::Left;

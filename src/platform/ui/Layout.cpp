@@ -94,9 +94,10 @@ void Layout::Put(Rectangle& item, int axis, float from, float size)
 
 void Layout::ArrangeTree(Object& object, int axis)
 {
-    for (const auto& c : object.Components())
-        if (c->Mark() & LayoutMark && c->Enabled())
-            if (auto* layout = dynamic_cast<Layout*>(c.get())) layout->Arrange(axis);
+    for (const bool isFirst : {true, false})
+        for (const auto& c : object.Components())
+            if (c->Mark() & LayoutMark && c->Enabled())
+                if (auto* layout = dynamic_cast<Layout*>(c.get()); layout && layout->ComesFirst() == isFirst) layout->Arrange(axis);
     for (const auto& child : object.Children())
         if (child->Active()) ArrangeTree(*child, axis);
 }

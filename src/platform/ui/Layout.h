@@ -39,6 +39,7 @@ public:
 
 protected:
     virtual void Arrange(int axis) = 0;
+    virtual bool ComesFirst() const { return false; } // of those on one object
     std::vector<Rectangle*> Items() const;
     Rectangle& Area() const { return *Rectangle::Of(*Host()); }
     // From the left or the top edge.
@@ -145,5 +146,6 @@ public:
 
 protected:
     void Arrange(int axis) override;
+    bool ComesFirst() const override { return true; } // the others fill its new size
 };
 }

@@ -96,6 +96,7 @@ struct Finder
             if (!label || label->ShownText().empty()) continue;
             add(part.Seen(label->TextArea()), "text");
             if (label->IsCut()) faults.push_back(part.path + " is too long");
+            else if (label->IsRich() && label->BreaksWord()) faults.push_back(part.path + " breaks a word");
             if (IsKey(label->ShownText())) faults.push_back(fmt::format("{} has no text {}", part.path, label->ShownText()));
         }
     }

@@ -17,7 +17,7 @@ constexpr const char* Field = "map_a1/field-1";
 struct Sighting
 {
     float x = 0, z = 0;
-    bool isDead = false, isWalking = false;
+    bool isDead = false, isWalking = false, isRiding = false;
 };
 using View = std::map<uint32_t, Sighting>; // by VID
 
@@ -25,14 +25,14 @@ View Look()
 {
     View view;
     for (const Ref<IGameEntity>& one : CharacterManager::Instance().GetEntities())
-        view[one->GetVID()] = {one->GetPixelPosition().x, one->GetPixelPosition().z, one->IsDead(), one->IsMoving()};
+        view[one->GetVID()] = {one->GetPixelPosition().x, one->GetPixelPosition().z, one->IsDead(), one->IsMoving(), one->IsMountingHorse()};
     return view;
 }
 
 std::string Written(const View& view)
 {
     std::string text;
-    for (const auto& [vid, one] : view) text += fmt::format("{} {} {} {:d} {:d} ", vid, one.x, one.z, one.isDead, one.isWalking);
+    for (const auto& [vid, one] : view) text += fmt::format("{} {} {} {:d} {:d} {:d} ", vid, one.x, one.z, one.isDead, one.isWalking, one.isRiding);
     return text;
 }
 
@@ -41,7 +41,7 @@ View ReadView(const std::string& text)
     View view;
     std::istringstream words(text);
     uint32_t vid = 0;
-    for (Sighting one; words >> vid >> one.x >> one.z >> one.isDead >> one.isWalking;) view[vid] = one;
+    for (Sighting one; words >> vid >> one.x >> one.z >> one.isDead >> one.isWalking >> one.isRiding;) view[vid] = one;
     return view;
 }
 
@@ -196,12 +196,12 @@ struct TwoPlayers : WorldClient
             step(time);
             if (std::ranges::any_of(strange, [&](const auto& one) { return time - one.second > 2; })) strangest = time;
         }
-        worst = worstStanding = longest = sum = 0, count = far = 0;
+        worst = worstRiding = worstStanding = longest = sum = 0, count = far = 0;
         for (const double end = time + seconds; time < end && !HasFailure(); time += StepTime) step(time);
         ASSERT_FALSE(HasFailure());
         fmt::print(
-            "{:.0f} s: a player is seen {:.2f} from where he is, at most {:.2f}, {:.2f} when he stands; {} others, seen in two ways for at most {:.1f} s\n",
-            seconds, sum / count, worst, worstStanding, met.size(), longest);
+            "{:.0f} s: a player is seen {:.2f} from where he is, at most {:.2f}, {:.2f} as a rider, {:.2f} when he stands; {} others, seen in two ways for at most {:.1f} s\n",
+            seconds, sum / count, worst, worstRiding, worstStanding, met.size(), longest);
         EXPECT_LT(sum / count, 2);
         EXPECT_LT(double(far) / count, 0.2) << "more than 3 units: riders, after a sharp turn";
         EXPECT_LE(worstStanding, 1.5);
@@ -216,7 +216,7 @@ struct TwoPlayers : WorldClient
         if (a == real.end() || b == seen.end()) return; // a new body is on its way: CompareOthers knows for how long
         if (a->second.isWalking) standing[vid] = time;
         const double apart = glm::distance(glm::vec2(a->second.x, a->second.z), glm::vec2(b->second.x, b->second.z));
-        worst = std::max(worst, apart);
+        (a->second.isRiding ? worstRiding : worst) = std::max(a->second.isRiding ? worstRiding : worst, apart);
         sum += apart, ++count, far += apart > 3;
         if (time - standing[vid] > Moment) worstStanding = std::max(worstStanding, apart);
     }
@@ -246,7 +246,7 @@ struct TwoPlayers : WorldClient
     const OwnFolder folder;
     DevServer::Server server{DevServer::World::Load("devserver/world.json")};
     std::fstream steps, views;
-    double worst = 0, worstStanding = 0, longest = 0, sum = 0;
+    double worst = 0, worstRiding = 0, worstStanding = 0, longest = 0, sum = 0;
     int count = 0, far = 0;
     std::set<uint32_t> met;
 };
