@@ -65,6 +65,12 @@ TEST_F(ServerWords, TheWorldAndWhatIsSold)
     Say("ObserverMode 0");
     EXPECT_EQ(Shown(), "Touch,Hud,,1,2,3,");
 
+    for (const auto& [line, isPage] : {std::pair{"web 3 A__page file:///x", false}, {"web 3 A__page", false}, {"web 3 A__page http://a/x", true}})
+    {
+        Say(line);
+        EXPECT_EQ(ShowsAny("PopupWebBrowser"), isPage) << line;
+    }
+
     const std::string link = "mall http://mall/index?pid=7&c=de&sid=3&e=90&r=2";
     Say(link + "&sas=signed");
     Say(link + "9");
