@@ -46,6 +46,8 @@ TEST_F(ServerWords, SeasonsAndPairs)
         if (buff->Active()) shown += buff->Name + buff->Find("Value")->Get<Label>()->Text() + " ";
     EXPECT_EQ(shown, "0+5% 3+10% ");
     EXPECT_FALSE(main->FindDeep("PanelLovePoint")->Find("Far")->Active());
+    model.OnPhaseChanged(Phase_Loading);
+    EXPECT_TRUE(main->FindDeep("PanelLovePoint")->Find("Far")->Active()) << "in the next land nobody has said yet that both are there";
 }
 
 TEST_F(ServerWords, TheWorldAndWhatIsSold)
