@@ -122,9 +122,12 @@ void SpawnMonsters(GameVisitor& player, Rest& rest)
 
 void WarpTo(GameVisitor& player, Rest& rest)
 {
-    const auto place = player.Lands().atlas.Find(rest.Word());
+    const Atlas& atlas = player.Lands().atlas;
+    const auto place = atlas.Find(rest.Word());
     if (!place) throw std::runtime_error("There is no such place");
-    player.Warp(place->at);
+    if (rest.All().empty()) return player.Warp(place->at);
+    const auto x = rest.Number<float>(), y = rest.Number<float>();
+    player.Warp(atlas.BaseAt(place->at) + glm::vec2(x, y));
 }
 
 void Kill(GameVisitor& player, Rest& rest)
@@ -181,7 +184,7 @@ constexpr ConsoleCommand Commands[] = {
     {"command", "TEXT, a word to the client such as ShowMeMallPassword", [](GameVisitor& player, Rest& rest) { player.Command(rest.All()); }},
     {"send", "RECORD FIELD=VALUE ..., any packet: send PacketGCDead VID=7", SendRecord},
     {"spawn", "RACE [COUNT], monsters around the player", SpawnMonsters},
-    {"warp", "PLACE, such as map_b1/square", WarpTo},
+    {"warp", "PLACE [X Y], such as map_b1/square; with X Y elsewhere on its map", WarpTo},
     {"kill", "VID", Kill},
     {"affect", "TYPE SECONDS, such as POISON 10 or 1118 3600", Bless},
     {"crowd", "COUNT, players who fight each other and everything", Crowd},

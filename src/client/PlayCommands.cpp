@@ -1,5 +1,6 @@
 #include "PlayCommands.h"
 #include "LocalServer.h"
+#include "actors/IActor.h"
 #include "drawing/Camera.h"
 #include "entities/CharacterManager.h"
 #include "machine/Application.h"
@@ -85,12 +86,13 @@ std::string Walk(const ScriptLine& line)
     return Clock::RealTime() < end ? "" : line.text + " is too far away";
 }
 
-// A finger on the chest of whoever has that name.
+// A finger on whoever has that name.
 std::string Choose(const ScriptLine& line)
 {
     const Ref<IGameEntity> person = CharacterManager::Instance().GetEntity(line.text);
-    if (!person || !Camera::Main()) return line.text + " isn't here";
-    const glm::vec3 place = Camera::Main()->ToSurface(person->GetPixelPosition() + glm::vec3(0, 1, 0));
+    const Ref<IActor> body = person ? person->GetActor() : Ref<IActor>();
+    if (!body || !Camera::Main()) return line.text + " isn't here";
+    const glm::vec3 place = Camera::Main()->ToSurface(person->GetPixelPosition() + glm::vec3(0, body->GetBounds().Center.y, 0));
     if (place.z <= 0) return line.text + " stands behind the camera";
     for (const auto kind : {InputEvent::Kind::FingerDown, InputEvent::Kind::FingerUp}) Touch(kind, glm::vec2(place));
     return {};

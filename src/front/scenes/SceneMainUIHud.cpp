@@ -4,6 +4,7 @@
 #include "scenes/SceneMainUI.h"
 #include "session/GameNetworkStream.h"
 #include "session/GameRequests.h"
+#include "ui/InputField.h"
 #include "ui/PanelMenu.h"
 #include "ui/PopupDialogs.h"
 #include "webapi/ListCommands.h"
@@ -11,6 +12,20 @@
 
 namespace GameMain
 {
+namespace
+{
+#ifdef CORVANE_DEBUG
+void ShowDebugField(MainWindows& main)
+{
+    const Ref<Object> debug = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/MainUI/Debug.xml"), main.CanvasOf(MainCanvas::Canvas));
+    const Ref<InputField> input = debug->Find("Input")->Get<InputField>();
+    SetClicks(*debug->Find("Btn")->Get<Button>(), main, {[input] { GameRequests::Instance().SendChatPacket(input->Value(), CHAT_TYPE_TALKING); }});
+}
+#else
+void ShowDebugField(MainWindows&) {}
+#endif
+}
+
 void SceneMainUI::InitializeUI()
 {
     MainWindows& main = *_windows;
@@ -41,6 +56,7 @@ void SceneMainUI::InitializeUI()
     main.Button("ButtonToggleAutoPlayOff", [this] { ToggleAutoPlay(false); });
     main.Button("ButtonToggleEmoticon", toggle(_panelEmoticon));
     main.Button("ButtonEmoticonClose", [this] { _panelEmoticon->SetActive(false); });
+    ShowDebugField(main);
     Start(*this, NoticeFetchRoutine());
     Start(*this, NoticeRoutine());
 }

@@ -96,7 +96,7 @@ void HearPair(MainWindows& main)
     main.On(&GameEventToUI::EventLovePointUpdate, [&main](uint8_t percent) { main.Get<PanelLovePoint>().SetPercent(percent); });
     main.AtLoading([&main] {
         main.ShowButton("ButtonLovePoint", false);
-        if (main.IsOpen<PanelLovePoint>()) main.Get<PanelLovePoint>().SetNear(false);
+        if (const Ref<PanelLovePoint> panel = main.Host()->InChildren<PanelLovePoint>(true)) panel->SetNear(false); // closed or not
         main.Close<PanelLovePoint>();
     });
 }

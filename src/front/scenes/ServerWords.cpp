@@ -11,6 +11,7 @@
 #include "ui/PopupDialogs.h"
 #include "ui/controls/StatusBoards.h"
 #include "ui/popup/PopupMain.h"
+#include "web/WebAddress.h"
 #include "world/MapConfig.h"
 #include "world/MapManager.h"
 
@@ -112,7 +113,8 @@ void HearBoards(MainWindows& main)
     main.Add<PopupWebBrowser>(MainCanvas::Canvas3);
     main.Beginning("web", [&main](const Words& words) {
         uint32_t kind = 0;
-        if (words.Count() >= 4 && words.Read(1, kind)) main.Open<PopupWebBrowser>().Load(kind, words[2], std::string(words[3]));
+        const std::string address(words[3]);
+        if (words.Count() >= 4 && words.Read(1, kind) && WebAddress::Parse(address)) main.Open<PopupWebBrowser>().Load(kind, words[2], address);
     });
 }
 

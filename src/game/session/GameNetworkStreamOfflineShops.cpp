@@ -49,7 +49,11 @@ constexpr std::string_view ErrorTexts[]{
 void ShowError(const OfflineshopError& error)
 {
     if (error.MessageId < std::size(ErrorTexts)) PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame(ErrorTexts[error.MessageId]));
-    if (error.MessageId == ERROR_CANNOT_CREATE_SHOP) GameOfflineShop::Instance().ClearTempItems();
+    if (error.MessageId == ERROR_CANNOT_CREATE_SHOP)
+    {
+        GameOfflineShop::Instance().ClearTempItems();
+        ShopEvents::Instance().OfflineShopRefresh(false); // or they would still stand in the window
+    }
     if (error.IsClose) ShopEvents::Instance().CloseOfflineShop();
 }
 

@@ -46,6 +46,8 @@ TEST_F(ServerWords, SeasonsAndPairs)
         if (buff->Active()) shown += buff->Name + buff->Find("Value")->Get<Label>()->Text() + " ";
     EXPECT_EQ(shown, "0+5% 3+10% ");
     EXPECT_FALSE(main->FindDeep("PanelLovePoint")->Find("Far")->Active());
+    model.OnPhaseChanged(Phase_Loading);
+    EXPECT_TRUE(main->FindDeep("PanelLovePoint")->Find("Far")->Active()) << "in the next land nobody has said yet that both are there";
 }
 
 TEST_F(ServerWords, TheWorldAndWhatIsSold)
@@ -64,6 +66,12 @@ TEST_F(ServerWords, TheWorldAndWhatIsSold)
     EXPECT_EQ(Shown(), "Touch,Hud,2,");
     Say("ObserverMode 0");
     EXPECT_EQ(Shown(), "Touch,Hud,,1,2,3,");
+
+    for (const auto& [line, isPage] : {std::pair{"web 3 A__page file:///x", false}, {"web 3 A__page", false}, {"web 3 A__page http://a/x", true}})
+    {
+        Say(line);
+        EXPECT_EQ(ShowsAny("PopupWebBrowser"), isPage) << line;
+    }
 
     const std::string link = "mall http://mall/index?pid=7&c=de&sid=3&e=90&r=2";
     Say(link + "&sas=signed");

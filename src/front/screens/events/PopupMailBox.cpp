@@ -17,7 +17,7 @@ void ListViewMailBoxItemComponent::SetData(const ListViewMailBoxItemDescription&
     _read->SetActive(item.IsRead);
     TextTitle->SetStyle(item.IsRead ? "text" : "strong");
     TextTitle->SetText(item.Title);
-    TextExpiryTime->SetText(TimeHelper::SecondToDHM(int32_t(int64_t(item.ExpiryTime) - Clock::UnixSeconds())));
+    TextExpiryTime->SetText(TimeHelper::SecondToDHM(int32_t(std::max<int64_t>(item.ExpiryTime - Clock::UnixSeconds(), 0))));
     ButtonRead->Interactable = !item.IsTaken;
     SetClicks(*ButtonRead, *this, {[action = item.OnClick, id = item.MailId] { action(id); }});
     for (size_t i = 0; i < _rewards.size(); ++i)

@@ -7,10 +7,21 @@
 #include "scenes/MainWords.h"
 #include "session/GameNetworkStream.h"
 #include "session/GameRequests.h"
+#include "ui/Rectangle.h"
 #include "webapi/RemoteConfig.h"
 
 namespace GameMain
 {
+namespace
+{
+void ShowPage(WebView& browser, const std::string& address)
+{
+    browser.Load(address);
+    browser.Show();
+    browser.FitTo(Rectangle::Of(*browser.Host())->Local());
+}
+}
+
 void PopupItemMall::Created()
 {
     GameEventToUI& model = GameEventToUI::Instance();
@@ -44,8 +55,7 @@ void PopupItemMall::Load(std::string address)
     const auto sex = int32_t(RaceToSex(GameNetworkStream::Instance().GetMainActorRace()));
     if (address.ends_with('&')) address += fmt::format("gender={}", sex);
     else if (address.find('?') != std::string::npos) address += fmt::format("&gender={}", sex);
-    _browser->Load(address);
-    _browser->Show();
+    ShowPage(*_browser, address);
 }
 
 void PopupItemMall::Destroyed() { Analytics::Event("close_mall", {{"user", GameNetworkStream::Instance().GetUsername()}}); }
@@ -55,7 +65,6 @@ void PopupHelp::Created()
     const std::string& address = API::RemoteConfig::Instance().GetCurrentServer().LinkHelp;
     if (address.empty()) return;
     _browser->SetHeader("Accept-Language", std::string(LocalizationManager::Instance().GetLanguageKey()));
-    _browser->Load(address);
-    _browser->Show();
+    ShowPage(*_browser, address);
 }
 }

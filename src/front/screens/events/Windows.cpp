@@ -5,6 +5,7 @@
 #include "screens/events/PopupAttendance.h"
 #include "screens/events/PopupNotification.h"
 #include "session/GameRequests.h"
+#include "ui/PopupDialogs.h"
 #include "webapi/RemoteConfig.h"
 
 namespace GameMain
@@ -18,8 +19,9 @@ void PlayCards(MainWindows& main)
     main.Add<PanelEventOkey>(MainCanvas::Canvas);
     main.Button("ButtonEventOkey", [&main] {
         if (main.Get<PanelEventOkey>().IsSafeMode()) return void(main.Open<PanelEventOkey>());
-        main.ShowInfo(TR::LocalizeGame("MINI_GAME_RUMI_START_QUESTION", ToMoneyStr(Price), 1),
-                      [] { GameRequests::Instance().SendChatPacket("/cards o 1", CHAT_TYPE_TALKING); }, [] {});
+        main.Get<UI::Dialogs::PopupDialogInfo>().ShowDialog(TR::LocalizeInterface("MINI_GAME_RUMI_TITLE"),
+                                                            TR::LocalizeGame("MINI_GAME_RUMI_START_QUESTION", ToMoneyStr(Price), 1), "OK",
+                                                            [] { GameRequests::Instance().SendChatPacket("/cards o 1", CHAT_TYPE_TALKING); }, "CANCEL", {});
     });
     main.ShowButton("ButtonEventOkey", false);
     main.Beginning("cards", [&main](const Words& words) { // the board hears all else itself

@@ -1,3 +1,4 @@
+#include "core/Log.h"
 #include "model/GameEventToUI.h"
 #include "model/GameEventUIToUI.h"
 #include "net/packets/GCItems.h"
@@ -50,7 +51,9 @@ void ItemWindows(MainWindows& main)
     main.Add<PopupSelectRuvekStone>(MainCanvas::Canvas);
     main.On(&GameEventToUI::EventSelectRuvekStone, [&main] { main.Get<PopupSelectRuvekStone>().Host()->SetActive(true); });
     main.Add<PanelEquipmentView>(MainCanvas::Canvas);
-    main.On(&GameEventToUI::EventViewEquip,
-            [&main](uint32_t vid, const std::vector<EquipmentItemSet>& worn) { main.Get<PanelEquipmentView>().SetCharacterEquipments(vid, worn); });
+    main.On(&GameEventToUI::EventViewEquip, [&main](uint32_t vid, const std::vector<EquipmentItemSet>& worn) {
+        main.Get<PanelEquipmentView>().SetCharacterEquipments(vid, worn);
+        Log::Info(" View equipments of VID: {}", vid);
+    });
 }
 }

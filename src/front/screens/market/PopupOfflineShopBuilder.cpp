@@ -11,28 +11,17 @@ namespace GameMain
 {
 void PopupOfflineShopBuilder::InitializeMenu()
 {
-    const GameOfflineShop& model = GameOfflineShop::Instance();
-    const auto add = [this](const char* name, const char* icon, bool isShown, ClickAction action) {
-        const Ref<Button> button = AddMenuButton(TR::LocalizeGame(name), icon, EnumPopupMenuButtonType::Normal, std::move(action));
-        if (button) button->Host()->SetActive(isShown);
-        return button;
-    };
-    const Ref<Button> open =
-        add("SHOP_OPEN", "ui/Main/ico_shop_open.png", model.IsBuilding(), [this] { Confirm("SHOP_OPEN_QUESTION", [this] { OpenShop(); }); });
-    if (open) open->Style = "button.primary";
-    add("SHOP_CLOSE", "ui/Main/ico_shop_close.png", model.IsMyShop(),
-        [this] { Confirm("SHOP_CLOSE_QUESTION", [] { GameRequests::Instance().SendOfflineShopClose(); }); });
+    _buttonShopOpen = AddMenuButton(TR::LocalizeGame("SHOP_OPEN"), "ui/Main/ico_shop_open.png", EnumPopupMenuButtonType::Normal,
+                                    [this] { Confirm("SHOP_OPEN_QUESTION", [this] { OpenShop(); }); });
+    if (_buttonShopOpen) _buttonShopOpen->Style = "button.primary";
+    _buttonShopClose = AddMenuButton(TR::LocalizeGame("SHOP_CLOSE"), "ui/Main/ico_shop_close.png", EnumPopupMenuButtonType::Normal,
+                                     [this] { Confirm("SHOP_CLOSE_QUESTION", [] { GameRequests::Instance().SendOfflineShopClose(); }); });
+    ShowMode();
 }
 
 void PopupOfflineShopBuilder::Created()
 {
     OfflineShopWindow::Created();
-    const GameOfflineShop& model = GameOfflineShop::Instance();
-    if (model.IsMyShop())
-    {
-        _inputTitle->Interactable = false;
-        _inputTitle->SetQuiet(ShopTitle(model.GetMyShop().Shop.Name));
-    }
     _inventory->SetInventoryFlag(EnumInventoryFlag::INVENTORY_FLAG_OFFLINESHOP);
     _inventory->SetSelectItemSlotEvent(*this, [this](int32_t local, int32_t cell) { SelectBagItem(local, cell); });
     _inventory->SetSelectEmptySlotEvent(*this, [this](int32_t) { ClearSelection(); });
@@ -55,11 +44,21 @@ void PopupOfflineShopBuilder::Created()
 
 // ---- what is shown
 
+void PopupOfflineShopBuilder::ShowMode()
+{
+    const GameOfflineShop& model = GameOfflineShop::Instance();
+    if (_buttonShopOpen) _buttonShopOpen->Host()->SetActive(model.IsBuilding());
+    if (_buttonShopClose) _buttonShopClose->Host()->SetActive(model.IsMyShop());
+    _time->SetActive(model.IsMyShop());
+    _inputTitle->Interactable = !model.IsMyShop();
+    if (model.IsMyShop()) _inputTitle->SetQuiet(ShopTitle(model.GetMyShop().Shop.Name));
+}
+
 void PopupOfflineShopBuilder::RefreshShop()
 {
     GameOfflineShop& model = GameOfflineShop::Instance();
     const GameShopInfo& own = model.GetMyShop();
-    _time->SetActive(model.IsMyShop());
+    ShowMode();
     if (model.IsMyShop())
     {
         constexpr int32_t Minute = 60;

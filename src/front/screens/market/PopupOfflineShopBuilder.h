@@ -33,6 +33,7 @@ private:
     static constexpr int64_t MostGold = 2'000'000'000;
 
     void RefreshShop();
+    void ShowMode(); // what is possible while the shop is open, or before
     void ShowCapacity(size_t count);
     void ClearSelection() override;
     void SelectOffer(int32_t cell) override;
@@ -54,6 +55,7 @@ private:
     Ref<InputField> _inputTitle;
     Ref<Object> _time;
     Ref<Label> _textRemainTime, _textSlotCapacity;
+    Ref<Button> _buttonShopOpen, _buttonShopClose; // in the shell's header
     Ref<Button> _buttonShopSell, _buttonShopPrice, _buttonShopDelete;
     Ref<UI::Dialogs::PopupDialogMoney> _popupDialogMoney;
     Ref<UI::Dialogs::PopupDialogInfo> _confirmDialog;

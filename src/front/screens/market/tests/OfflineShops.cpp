@@ -169,6 +169,29 @@ TEST_F(OfflineShops, OpenSellAndClose)
     EXPECT_FALSE(CanPress(*safebox, "Buttons/Row/ButtonTakeMoney"));
 }
 
+// The server refuses the new shop, then opens it: the window doesn't come anew.
+TEST_F(OfflineShops, FollowWhatTheServerSays)
+{
+    Put(36, Potion, 5);
+    const auto window = OpenOwnShop();
+    const Ref<Object> menu = canvas->InChildren<PopupMain>(true)->Host()->Find("Layers/Header/Menu");
+    const auto state = [&] {
+        const Ref<InputField> title = Part(*window, "ShopInventory/Header/InputShopTitle")->Get<InputField>();
+        return fmt::format("{} {}{} {}{}", Text(*window, "ShopInventory/Capacity"), menu->Child(0)->Active() ? "open" : "",
+                           menu->Child(1)->Active() ? "close" : "", title->Interactable ? "any name" : "", title->Value());
+    };
+    Model().AddTempItem({ItemPos(36), {1000}});
+    ShopEvents::Instance().OfflineShopRefresh(false);
+    EXPECT_EQ(state(), "1/20 open any name");
+    visitor->Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{ERROR_CANNOT_CREATE_SHOP}}});
+    Answered();
+    EXPECT_EQ(state(), "0/20 open any name");
+    const OfflineshopItemInfo offer{.OwnerId = 1, .ItemId = 2, .PriceInfo = {1000}, .Item = {.Vnum = Potion, .Count = 1, .Attributes = {}}};
+    visitor->Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH_OWNER, .ShopOpenOwner = {{{.Name = "Arven@Herbs", .Count = 1}, {offer}}}});
+    Answered();
+    EXPECT_EQ(state(), "1/20 close Herbs");
+}
+
 TEST_F(OfflineShops, AskForTheSafeboxWhileItIsShown)
 {
     visitor->Leave<PacketCGNewOfflineshop>();
