@@ -15,6 +15,7 @@ GameShopItemData Shown(const ShopItemTable& offer, const GameItemData& item)
 
 void GameVisitor::KeepShop(const PacketCGMyShop& request)
 {
+    if (request._items.empty()) return CloseOwnShop();
     std::vector<ShopItemTable> offers = request._items;
     for (ShopItemTable& offer : offers)
     {
@@ -24,7 +25,7 @@ void GameVisitor::KeepShop(const PacketCGMyShop& request)
         offer.ItemId = item->Vnum;
     }
     _offers = std::move(offers);
-    _world.TellAll(PacketGCShopSign{_character->Vid(), _offers.empty() ? "" : request._name});
+    _world.TellAll(PacketGCShopSign{_character->Vid(), request._name});
 }
 
 void GameVisitor::CloseOwnShop()

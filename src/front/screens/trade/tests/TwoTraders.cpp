@@ -121,7 +121,7 @@ TEST_F(TwoTraders, KeepStalls)
     selka->visitor->Give(Egg, 1);
     selka->Send(PacketCGShop{SHOP_SUBHEADER_CG_END}); // she still stood at his
     selka->Send(PacketCGMyShop{"Eggs", {{.Pos = HerItem(Egg), .Price = 5000, .DisplayPos = 0}}});
-    selka->Send(PacketCGShop{SHOP_SUBHEADER_CG_END});
+    selka->Send(PacketCGMyShop{"", {}});
     EXPECT_TRUE(FramesUntil([&] { return !shop; }));
 }
 
