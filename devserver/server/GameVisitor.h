@@ -195,7 +195,9 @@ private:
     void KeepShop(const PacketCGMyShop& request);
     void CloseOwnShop();
     void VisitShop(GameVisitor& seller);
-    EnumPacketShopSubHeader BuyFromPlayer(size_t place);
+    void LeaveShop();
+    void BuyFromPlayer(size_t place);
+    EnumPacketShopSubHeader BuyFrom(GameVisitor& seller, size_t place);
     void Present(const PacketCGGiveItem& request);
     void ShowEquipment(uint32_t vid);
 

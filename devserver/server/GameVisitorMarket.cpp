@@ -15,6 +15,7 @@ GameShopItemData Shown(const ShopItemTable& offer, const GameItemData& item)
 
 void GameVisitor::KeepShop(const PacketCGMyShop& request)
 {
+    if (request._items.empty()) return CloseOwnShop();
     std::vector<ShopItemTable> offers = request._items;
     for (ShopItemTable& offer : offers)
     {
@@ -24,7 +25,7 @@ void GameVisitor::KeepShop(const PacketCGMyShop& request)
         offer.ItemId = item->Vnum;
     }
     _offers = std::move(offers);
-    _world.TellAll(PacketGCShopSign{_character->Vid(), _offers.empty() ? "" : request._name});
+    _world.TellAll(PacketGCShopSign{_character->Vid(), request._name});
 }
 
 void GameVisitor::CloseOwnShop()
@@ -32,6 +33,8 @@ void GameVisitor::CloseOwnShop()
     if (_offers.empty()) return;
     _offers.clear();
     _world.TellAll(PacketGCShopSign{_character->Vid()});
+    for (GameVisitor* guest : _world.players)
+        if (guest->_seller == _character->Vid()) guest->LeaveShop();
 }
 
 void GameVisitor::VisitShop(GameVisitor& seller)
@@ -44,22 +47,34 @@ void GameVisitor::VisitShop(GameVisitor& seller)
     Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START, .ShopStart = start});
 }
 
-EnumPacketShopSubHeader GameVisitor::BuyFromPlayer(size_t place)
+void GameVisitor::LeaveShop()
+{
+    _shop = nullptr;
+    _seller = 0;
+    Send(PacketGCShop{SHOP_SUBHEADER_GC_END});
+}
+
+void GameVisitor::BuyFromPlayer(size_t place)
 {
     GameVisitor* seller = _world.Find(&Person::vid, _seller).player;
-    if (!seller) return SHOP_SUBHEADER_GC_END;
-    const auto offer = std::ranges::find(seller->_offers, place, &ShopItemTable::DisplayPos);
-    const GameItemData* item = offer == seller->_offers.end() ? nullptr : seller->ItemAt(offer->Pos);
+    if (seller) Send(PacketGCShop{BuyFrom(*seller, place)});
+    else LeaveShop(); // as he has done
+}
+
+EnumPacketShopSubHeader GameVisitor::BuyFrom(GameVisitor& seller, size_t place)
+{
+    const auto offer = std::ranges::find(seller._offers, place, &ShopItemTable::DisplayPos);
+    const GameItemData* item = offer == seller._offers.end() ? nullptr : seller.ItemAt(offer->Pos);
     if (!item || item->Vnum != offer->ItemId) return SHOP_SUBHEADER_GC_SOLDOUT; // it has gone elsewhere
     if (int64_t(offer->Price) > Point(POINT_GOLD)) return SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY;
-    if (int64_t(offer->Price) + seller->Point(POINT_GOLD) > INT32_MAX) return SHOP_SUBHEADER_GC_SOLDOUT; // he can't carry it
+    if (int64_t(offer->Price) + seller.Point(POINT_GOLD) > INT32_MAX) return SHOP_SUBHEADER_GC_SOLDOUT; // he can't carry it
     if (!Give(*item)) return SHOP_SUBHEADER_GC_INVENTORY_FULL;
     Pay(offer->Price);
-    seller->Earn(offer->Price);
-    seller->Take(offer->Pos);
-    seller->_offers.erase(offer);
+    seller.Earn(offer->Price);
+    seller.Take(offer->Pos);
+    seller._offers.erase(offer);
     Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_UPDATE_ITEM, .ShopUpdateItem = {{uint8_t(place), {}}}});
-    if (seller->_offers.empty()) _world.TellAll(PacketGCShopSign{_seller});
+    if (seller._offers.empty()) _world.TellAll(PacketGCShopSign{_seller});
     return SHOP_SUBHEADER_GC_OK;
 }
 

@@ -67,12 +67,9 @@ uint32_t GameVisitor::PriceOf(const GameShopItemData& item)
 void GameVisitor::Trade(const PacketCGShop& request)
 {
     if (!_shop && !_seller) return CloseOwnShop();
-    if (request._type == SHOP_SUBHEADER_CG_BUY) return Send(PacketGCShop{_seller ? BuyFromPlayer(request._pos) : Buy(request._pos)});
+    if (request._type == SHOP_SUBHEADER_CG_BUY) return _seller ? BuyFromPlayer(request._pos) : Send(PacketGCShop{Buy(request._pos)});
     if (request._type == SHOP_SUBHEADER_CG_SELL2 && _shop) return Sell(request._pos, request._count);
-    if (request._type != SHOP_SUBHEADER_CG_END) return;
-    _shop = nullptr;
-    _seller = 0;
-    Send(PacketGCShop{SHOP_SUBHEADER_GC_END});
+    if (request._type == SHOP_SUBHEADER_CG_END) LeaveShop();
 }
 
 EnumPacketShopSubHeader GameVisitor::Buy(size_t place)

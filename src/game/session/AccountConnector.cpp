@@ -92,7 +92,8 @@ bool AccountConnector::Process(const IncomingPacket& packet)
     case HEADER_GC_KEY_AGREEMENT:
     {
         _serverTimeSync.SetServerClock();
-        const auto answer = AgreeOnKeys(*Channel(), packet.As<PacketKeyAgreement>());
+        const auto& offer = packet.As<PacketKeyAgreement>();
+        const auto answer = offer.AgreedLength ? AgreeOnKeys(*Channel(), offer) : std::nullopt;
         return answer && Answer("OnReceive_KeyAgreement - SendKeyAgreement", *answer);
     }
     case HEADER_GC_KEY_AGREEMENT_COMPLETED: return true; // the channel has seen it

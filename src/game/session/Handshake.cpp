@@ -10,7 +10,6 @@ PacketCGClientVersion OurVersion()
 std::optional<PacketCGKeyAgreement> AgreeOnKeys(ProtocolTcpChannel& channel, const PacketKeyAgreement& offer)
 {
     Key256 serverKey;
-    if (offer.AgreedLength == 0 || offer.DataLength < serverKey.size()) return {};
     std::copy_n(offer.Data.begin(), serverKey.size(), serverKey.begin());
     try
     {

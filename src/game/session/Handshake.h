@@ -25,6 +25,6 @@ struct ServerTimeSync
 
 PacketCGClientVersion OurVersion();
 
-// Gives the connection its cipher and makes our answer. None when the server's key is too short or gives everybody the same secret.
+// Gives the connection its cipher and makes our answer. None when the server's key gives everybody the same secret.
 std::optional<PacketCGKeyAgreement> AgreeOnKeys(ProtocolTcpChannel& channel, const PacketKeyAgreement& offer);
 }

@@ -25,7 +25,7 @@ struct PacketGCBlank
 struct PacketKeyAgreement
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_KEY_AGREEMENT;
-    uint16_t AgreedLength = 0, DataLength = 0; // not used
+    uint16_t AgreedLength = 0, DataLength = 0; // each server counts its own way; 0 agreed = it refuses
     std::array<uint8_t, 64> Data{};            // begins with the server's public key, 32 bytes
     static void Fields(auto& self, auto&& wire) { wire(self.AgreedLength, self.DataLength, secret(self.Data)); }
 };

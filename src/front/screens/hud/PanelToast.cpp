@@ -3,6 +3,7 @@
 #include "model/events/FishingEvents.h"
 #include "model/events/MessageEvents.h"
 #include "model/events/PopupEvents.h"
+#include "model/events/QuickBarEvents.h"
 #include "runtime/Instantiate.h"
 
 namespace GameMain
@@ -120,9 +121,24 @@ void PanelToastBottom::InitializeUI()
     });
     fishing.EventFishingNotifyUnknown.Add(*this, [this] { OnErrorMessage(TR::LocalizeGame("FISHING_UNKNOWN")); });
     fishing.EventFishingWrongPlace.Add(*this, [this] { OnErrorMessage(TR::LocalizeGame("FISHING_WRONG_PLACE")); });
+
+    QuickBarEvents& refusals = QuickBarEvents::Instance();
+    refusals.EventCannotAttack.Add(*this, [this](const std::string& key) { OnEventCannotAttack(key); });
+    refusals.EventCannotShot.Add(*this, [this](const std::string& key) { OnEventCannotShot(key); });
+    refusals.EventCannotMining.Add(*this, [this] { OnEventCannotMining(); });
 }
 
-void PanelToastBottom::OnEventCannotAttack(const std::string& key) { OnErrorMessage(TR::LocalizeGame(key)); }
-void PanelToastBottom::OnEventCannotShot(const std::string& key) { OnErrorMessage(TR::LocalizeGame(key)); }
-void PanelToastBottom::OnEventCannotMining() { OnErrorMessage(TR::LocalizeGame("GAME_CANNOT_MINING")); }
+void PanelToastBottom::OnEventCannotShot(const std::string& key)
+{
+    if (key != "CANNOT_SHOOT_EMPTY_ARROW") Refuse(key); // that the hero says himself
+}
+
+void PanelToastBottom::Refuse(std::string_view key)
+{
+    constexpr double Pause = 3; // seconds without another try
+    const double now = Clock::Time();
+    if (_refusal != key || now >= _refusedUntil) OnErrorMessage(TR::LocalizeGame(key));
+    _refusal = key;
+    _refusedUntil = now + Pause;
+}
 }

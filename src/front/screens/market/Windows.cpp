@@ -9,5 +9,9 @@ void MarketWindows(MainWindows& main)
         if (isOwner || isNoShop) main.OpenPopup(EnumMainMenu::OfflineShopBuilder, EnumSubMenu::OfflineShopBuilder);
         else main.OpenPopup(EnumMainMenu::OfflineShop, EnumSubMenu::OfflineShop);
     });
+    ShopEvents::Instance().EventCloseOfflineShop.Add(main, [&main] {
+        const EnumMainMenu shown = main.ShownPopup();
+        if (shown == EnumMainMenu::OfflineShop || shown == EnumMainMenu::OfflineShopBuilder || shown == EnumMainMenu::OfflineShopRemote) main.ClosePopup();
+    });
 }
 }

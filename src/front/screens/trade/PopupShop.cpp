@@ -38,6 +38,7 @@ void PopupShop::Created()
         ShowSellCount();
     });
 
+    ShopEvents::Instance().EventShopEnd.Add(*this, [this] { _hasEnded = true; });
     ShopEvents::Instance().EventShopRefresh.Add(*this, [this] { RefreshShop(); });
     ShopEvents::Instance().EventShopError.Add(*this, [this](const std::string& code) { _errorDialog->Show(TR::LocalizeGame("SHOP_" + code)); });
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _inventory->RefreshBagSlotWindow(); });
@@ -45,14 +46,21 @@ void PopupShop::Created()
     Begin();
 }
 
+// Not at once: the next trader may follow in the same breath.
+void PopupShop::Update(float)
+{
+    if (_hasEnded && m_iPopupMain) m_iPopupMain->OnClickClosePopup();
+}
+
 void PopupShop::Destroyed()
 {
     if (GameShop::Instantiated()) GameShop::Instance().Close();
-    if (GameNetworkStream::Instantiated()) GameRequests::Instance().SendShopEndPacket();
+    if (GameNetworkStream::Instantiated() && !_hasEnded) GameRequests::Instance().SendShopEndPacket(); // it would end the next one
 }
 
 void PopupShop::Begin()
 {
+    _hasEnded = false;
     HideQuestions();
     _selectedSellItemList.clear();
     ShowKeeper();

@@ -12,6 +12,7 @@ public:
     void Begin(); // shows whoever trades now: also when another trader takes over
 
     void Created() override;
+    void Update(float) override;
     void Destroyed() override;
     void Widgets(auto&& bind)
     {
@@ -55,6 +56,7 @@ private:
     BagStack _selectedBagItem;                   // none while something of the shop is selected
     std::vector<BagStack> _selectedSellItemList; // marked for sale, in this order
     int32_t _sellItemCount = 0;                  // of a single stack; 0: all of it
+    bool _hasEnded = false;                      // the server's word: the trader has gone
 
     Ref<Button> _buttonBuy, _buttonSell;
     Ref<Object> _warningDialog, _warningBonus, _countDialog;

@@ -58,6 +58,8 @@ TEST_F(Refining, StonesAndSockets)
     EXPECT_TRUE(comesOff(Sword, {1, 2, Stone}) && comesOff(Sash, {0, 1, 0}));
     EXPECT_FALSE(comesOff(Sword, {1, 2, 0}) || comesOff(Best, {Stone, 0, 0}) || comesOff(Sash, {Stone, 0, 0}) || comesOff(0, {Stone, 0, 0}));
     EXPECT_FALSE(player.CanDetach(Scroll, 0));
+    EXPECT_EQ(player.GetItemRuvekSocket(0, 0), 0u) << "an empty cell has no stones";
+    Put(Sword, {Stone, 0, 0});
     EXPECT_TRUE(player.GetItemRuvekSocket(0, 0) == Stone && player.GetItemRuvekSocket(0, 3) == 0 && player.GetItemAttribute(0, 7) == PlayerItemAttribute{});
 }
 

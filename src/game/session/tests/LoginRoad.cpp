@@ -79,6 +79,14 @@ TEST_F(LoginRoad, SendsNoPasswordButItsDigest)
     EXPECT_EQ(AccountConnector::ComputeHash(""), "d41d8cd98f00b204e9800998ecf8427e");
 }
 
+TEST_F(LoginRoad, TakesAKeyHoweverItsLengthIsCounted)
+{
+    ScriptedServer server;
+    Login("bob", "secret", 1, server.Port());
+    server.Client().Send(PacketKeyAgreement{2, 0, {9}});
+    EXPECT_EQ(NextRequest<PacketCGKeyAgreement>(server.Client()).DataLength, 32);
+}
+
 TEST_F(LoginRoad, NeverEndsInSilence)
 {
     struct Row
@@ -92,7 +100,7 @@ TEST_F(LoginRoad, NeverEndsInSilence)
         {"cut inside a packet", [](auto& server) { server.SendBytes({Opcode::HEADER_GC_HANDSHAKE, 1, 2}), server.Cut(); }, "exit"},
         {"a packet that has no place there", [](auto& server) { server.Send(PacketGCEmpire{}); }, "exit"},
         {"garbage", [](auto& server) { server.SendBytes({255, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 200}); }, "exit"},
-        {"a key that is too short", [](auto& server) { server.Send(PacketKeyAgreement{16, 16, {1}}); }, "exit"},
+        {"nothing agreed", [](auto& server) { server.Send(PacketKeyAgreement{0, 32, {9}}); }, "exit"},
         {"a key that gives everybody the same secret", [](auto& server) { server.Send(PacketKeyAgreement{32, 32, {}}); }, "exit"},
         {"refused behind the login", [](auto& server) { server.Send(PacketGCPhase{PHASE_AUTH}), server.Send(PacketGCAuthSuccess{}); }, "BESAMEKEY"},
     };

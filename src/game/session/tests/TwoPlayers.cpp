@@ -176,8 +176,10 @@ struct TwoPlayers : WorldClient
     {
         const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex(), other = Other();
         const UtcTime begin = Clock::UtcNow() + std::chrono::seconds(5);
+        const std::chrono::duration<double> skipped(Clock::RealTime() - Clock::PassedTime()); // by earlier tests, in this program only
+        const UtcTime theirs = begin - std::chrono::duration_cast<Tick>(skipped);
         std::optional<Played> self;
-        Both(fmt::format("begin {}", begin.time_since_epoch().count()).c_str(), [&] { self.emplace(1, begin); });
+        Both(fmt::format("begin {}", theirs.time_since_epoch().count()).c_str(), [&] { self.emplace(1, begin); });
         std::map<uint32_t, double> strange; // since when one is seen in two ways
         std::map<uint32_t, double> standing;
         const auto step = [&](double time) {

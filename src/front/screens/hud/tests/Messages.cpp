@@ -2,6 +2,7 @@
 #include "assets/Assets.h"
 #include "model/events/FishingEvents.h"
 #include "model/events/ProgramEvents.h"
+#include "model/events/QuickBarEvents.h"
 #include "server/Console.h"
 
 using namespace GameMain;
@@ -227,6 +228,27 @@ TEST_F(Toasts, AFishIsToldWhenItHasLanded)
     EXPECT_EQ(Shown(panel), (std::vector<std::string>{"You can't fish here."}));
     Frames(21, 0.1);
     EXPECT_EQ(Shown(panel), (std::vector<std::string>{"You have caught a carp!"}));
+}
+
+TEST_F(Toasts, WhoGoesOnTryingReadsWhyOnce)
+{
+    const PanelToastBottom& panel = windows->Get<PanelToastBottom>();
+    const auto shown = [&] { return Shown(panel); };
+    const std::vector<std::string> safe{"You can't attack from a safe zone."};
+    for (int i = 0; i < 15; ++i)
+    {
+        QuickBarEvents::Instance().OnCannotAttack(1, "CANNOT_ATTACK_SELF_IN_SAFE");
+        Frames(1, 0.1);
+        EXPECT_EQ(shown(), safe);
+    }
+    Frames(35, 0.1);
+    EXPECT_THAT(shown(), testing::IsEmpty());
+    QuickBarEvents::Instance().OnCannotShot(1, "CANNOT_ATTACK_SELF_IN_SAFE");
+    Frames(1, 0.1);
+    EXPECT_EQ(shown(), safe);
+    QuickBarEvents::Instance().OnCannotMining();
+    Frames(2, 0.1);
+    EXPECT_EQ(shown().front(), "You can't mine on horseback.");
 }
 
 TEST_F(Stance, IsWhatTheServerConfirms)

@@ -62,6 +62,17 @@ TEST_F(OfflineShops, SellWhatIsChosen)
     EXPECT_FALSE(Part(*window, "Dialogs/BuyDialog")->Active());
 }
 
+TEST_F(OfflineShops, CloseWhenTheServerSaysSo)
+{
+    const auto window = OpenOwnShop();
+    visitor->Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{EnumOfflineShopError(40), false}}});
+    Answered();
+    EXPECT_TRUE(window);
+    visitor->Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{EnumOfflineShopError(40), true}}});
+    Answered();
+    EXPECT_FALSE(window);
+}
+
 TEST_F(OfflineShops, OfferOnlyWhatWasMeant)
 {
     visitor->Give(Sword, 1);

@@ -1,4 +1,5 @@
 #include "TradeTest.h"
+#include "model/events/ShopEvents.h"
 #include "screens/trade/PopupPrivateShopBuilder.h"
 #include "screens/trade/PopupShop.h"
 #include "ui/slots/MouseController.h"
@@ -63,6 +64,19 @@ TEST_F(Shops, SellWhatIsChosenTwice)
     shell->OnClickClosePopup();
     Frames(1, 0.01);
     EXPECT_EQ(Asked(), "end;");
+}
+
+TEST_F(Shops, CloseWhenTheTraderHasGone)
+{
+    const Ref<PopupShop> shop = Visit({{.Vnum = Red, .Price = 5}});
+    ShopEvents::Instance().OnShopEnd();
+    shop->Begin(); // the next one follows at once
+    Frames(2, 0.01);
+    EXPECT_TRUE(shop);
+    visitor->Send(PacketGCShop{SHOP_SUBHEADER_GC_END});
+    Answered();
+    EXPECT_FALSE(shop);
+    EXPECT_EQ(Asked(), "") << "it would end the next shop";
 }
 
 TEST_F(Shops, BuyWhatIsMarked)

@@ -116,6 +116,13 @@ TEST_F(TwoTraders, KeepStalls)
     Answered();
     EXPECT_EQ(player.GetItemCountById(Egg), 1u);
     EXPECT_EQ(HerGold(), 100'000 - 900 + 5000);
+
+    // His window closes with her next stall.
+    selka->visitor->Give(Egg, 1);
+    selka->Send(PacketCGShop{SHOP_SUBHEADER_CG_END}); // she still stood at his
+    selka->Send(PacketCGMyShop{"Eggs", {{.Pos = HerItem(Egg), .Price = 5000, .DisplayPos = 0}}});
+    selka->Send(PacketCGMyShop{"", {}});
+    EXPECT_TRUE(FramesUntil([&] { return !shop; }));
 }
 
 TEST_F(TwoTraders, FindEachOtherInTheMarket)
