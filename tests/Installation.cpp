@@ -44,15 +44,37 @@ struct Installed : testing::Test
                                    fs::current_path().native(), folder / "game/bin", folder / "data", folder / "config", folder / "cache", folder / "state",
                                    line, folder / "road", options));
     }
+    // The newcomer gets a password that stands nowhere else.
+    void ChangePassword() const
+    {
+        const std::string world = folder / "game/share/corvane/server/devserver/world.json";
+        Files::Write(world, WithPassword(Files::Read(world).value(), R"("password": ")"));
+    }
+    static std::string WithPassword(std::string text, std::string_view before)
+    {
+        const std::string old = std::string(before) + "newcomer";
+        return text.replace(text.rfind(old), old.size(), std::string(before) + Password);
+    }
+    std::vector<std::string> FilesWithPassword() const // among those that the game has written
+    {
+        std::vector<std::string> found;
+        for (const char* part : {"data", "config", "cache", "state"})
+            if (fs::exists(folder / part))
+                for (const auto& file : fs::recursive_directory_iterator(folder / part))
+                    if (file.is_regular_file() && Files::Read(file.path()).value_or("").find(Password) != std::string::npos) found.push_back(file.path());
+        return found;
+    }
+    static constexpr const char* Password = "Mistletoe";
     const OwnFolder folder;
 };
 }
 
 TEST_F(Installed, PlaysWithoutItsSourcesAndKeepsWhatWasReached)
 {
+    ChangePassword();
     const std::string before = StateOf(folder / "game");
-    EXPECT_EQ(Play(Files::Read("tests/roads/play.txt").value()), 0);
-    EXPECT_EQ(Play(R"(until 30 Login/LoginPanel/Content/Password
+    EXPECT_EQ(Play(WithPassword(Files::Read("tests/roads/play.txt").value(), "type ")), 0);
+    EXPECT_EQ(Play(WithPassword(R"(until 30 Login/LoginPanel/Content/Password
 wait 1
 tap Login/LoginPanel/CurrentServer/Button
 until 10 Channel 1
@@ -62,8 +84,10 @@ step 0.5
 tap Login/LoginPanel/Content/Password
 type newcomer
 tap ButtonSubmit
-until 20 CharacterSelect/Slots/Slot0/Level = Lv. 2)"),
+until 20 CharacterSelect/Slots/Slot0/Level = Lv. 2)",
+                                "type ")),
               0);
+    EXPECT_THAT(FilesWithPassword(), testing::IsEmpty());
     EXPECT_EQ(StateOf(folder / "game"), before) << "it writes nothing there";
 }
 
