@@ -87,6 +87,27 @@ TEST_F(Control, AForcedTargetStaysForTwoSeconds)
     EXPECT_EQ(Sent(), "TARGET{_vid: 8} TARGET{_vid: 9} TARGET{_vid: 8} TARGET{_vid: 7} TARGET{_vid: 0}");
 }
 
+TEST_F(Control, BeginsAnewWithEachLandAndLogin)
+{
+    GameSkill skills;
+    GameSkill::Create(skills);
+    SayAt(model.EventGuildAreaEnter, "land");
+    guild.AddLand({.X = -10, .Y = -10, .Width = 20, .Height = 20, .GuildId = 12});
+    player.SetTarget(8, true);
+    player.SetAutoAttackTargetActorID(8);
+    player.StartStaminaConsume(10, 100);
+    clock.Step(1.1);
+    EXPECT_THAT(AfterUpdate(), testing::HasSubstr("land:12"));
+
+    player.Clear();
+    player.ClearPlayerStatus();
+    clock.Step(1.1);
+    EXPECT_EQ(AfterUpdate(), "land:12") << "nobody is fought any more";
+    EXPECT_EQ(player.GetStatus(POINT_STAMINA), 0);
+    player.SetTarget(8, true);
+    EXPECT_EQ(Sent(), "TARGET{_vid: 8} TARGET{_vid: 8}") << "the new server has heard of no target";
+}
+
 TEST_F(Control, ClicksAreSentOnceASecond)
 {
     FakeEntity smith{9, "Smith"}, shop{10, "Hero@Swords"}, other{11, "Ann@Herbs"};
