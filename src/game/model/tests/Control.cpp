@@ -3,6 +3,7 @@
 #include "drawing/Camera.h"
 #include "model/GameEventToInGame.h"
 #include "model/GameItem.h"
+#include "model/GamePet.h"
 #include "model/GamePlayerEventHandler.h"
 #include "model/GameSkill.h"
 #include "ui/Input.h"
@@ -65,6 +66,29 @@ TEST_F(Control, ItemsArePickedUpBesideThem)
     EXPECT_EQ(AfterUpdate(), "Hero.Stop()") << "he has run past it";
     EXPECT_EQ(Sent(), "ITEM_PICKUP{_vid: 1}");
     EXPECT_EQ(player.GetReservedMode(), TM_NONE);
+}
+
+TEST_F(Control, APetGivesUpWhenTheBagIsFull)
+{
+    GameTables tables{{{"ItemData", "Id,Type\n11,ITEM_TYPE_WEAPON\n"}}};
+    tables.Use();
+    GameItem ground;
+    GameItem::Create(ground);
+    ground.CreateItem(5, 11, {0, 0, 0});
+    FakeEntity fox{9, "Fox"};
+    world.Add(fox);
+    player.AddPet({9, 34001, "Fox", EPetOption::Picking});
+    GamePet::ResetSetting();
+    const auto afterSecond = [this] {
+        for (int i = 0; i < 11; ++i) clock.Step(0.1), Frames(1);
+        return AfterUpdate();
+    };
+    afterSecond();
+    EXPECT_THAT(Sent(), testing::StartsWith("PET_COMMAND"));
+    for (int32_t cell = 0; cell < ItemSlot_Count; ++cell) player.SetItemData(ItemPos(cell), {11, 1, 0, 0, {}, {}});
+    EXPECT_THAT(afterSecond(), testing::StartsWith("CANNOT_PICK_ITEM_INVENTORY_FULL"));
+    EXPECT_EQ(afterSecond() + Sent(), "") << "once is enough";
+    GamePet::ResetSetting();
 }
 
 TEST_F(Control, AForcedTargetStaysForTwoSeconds)
