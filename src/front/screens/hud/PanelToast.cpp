@@ -3,6 +3,7 @@
 #include "model/events/FishingEvents.h"
 #include "model/events/MessageEvents.h"
 #include "model/events/PopupEvents.h"
+#include "model/events/QuickBarEvents.h"
 #include "runtime/Instantiate.h"
 
 namespace GameMain
@@ -120,9 +121,23 @@ void PanelToastBottom::InitializeUI()
     });
     fishing.EventFishingNotifyUnknown.Add(*this, [this] { OnErrorMessage(TR::LocalizeGame("FISHING_UNKNOWN")); });
     fishing.EventFishingWrongPlace.Add(*this, [this] { OnErrorMessage(TR::LocalizeGame("FISHING_WRONG_PLACE")); });
+
+    QuickBarEvents& refusals = QuickBarEvents::Instance();
+    refusals.EventCannotAttack.Add(*this, [this](const std::string& key) { OnEventCannotAttack(key); });
+    refusals.EventCannotMining.Add(*this, [this] { OnEventCannotMining(); });
+    refusals.EventCannotShot.Add(*this, [this](const std::string& key) {
+        if (key != "CANNOT_SHOOT_EMPTY_ARROW") OnEventCannotShot(key); // that the hero says himself
+    });
+    refusals.EventCannotUseSkill.Add(*this, [this](const std::string& key) {
+        if (!key.starts_with("CANNOT_SKILL_NOT_ENOUGH")) Refuse(key); // of those PanelScreenEffect tells
+    });
 }
 
-void PanelToastBottom::OnEventCannotAttack(const std::string& key) { OnErrorMessage(TR::LocalizeGame(key)); }
-void PanelToastBottom::OnEventCannotShot(const std::string& key) { OnErrorMessage(TR::LocalizeGame(key)); }
-void PanelToastBottom::OnEventCannotMining() { OnErrorMessage(TR::LocalizeGame("GAME_CANNOT_MINING")); }
+// Once, however long a key is held that can't do it.
+void PanelToastBottom::Refuse(const std::string& key)
+{
+    constexpr double Pause = 2;
+    const bool isNew = std::exchange(_refused, key) != key;
+    if (Clock::Time() - std::exchange(_refusedAt, Clock::Time()) > Pause || isNew) OnErrorMessage(TR::LocalizeGame(key));
+}
 }

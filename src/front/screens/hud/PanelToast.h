@@ -91,10 +91,10 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Toast/PanelToastBottom";
 
     void InitializeUI() override;
-    void OnEventCannotAttack(const std::string& key);
-    void OnEventCannotShot(const std::string& key);
+    void OnEventCannotAttack(const std::string& key) { Refuse(key); }
+    void OnEventCannotShot(const std::string& key) { Refuse(key); }
     void OnCannotUseSkill(const std::string& text) { OnErrorMessage(text); }
-    void OnEventCannotMining();
+    void OnEventCannotMining() { Refuse("GAME_CANNOT_MINING"); }
     static void Operations(auto&& operation)
     {
         operation("OnEventCannotAttack", &PanelToastBottom::OnEventCannotAttack);
@@ -102,5 +102,11 @@ public:
         operation("OnCannotUseSkill", &PanelToastBottom::OnCannotUseSkill);
         operation("OnEventCannotMining", &PanelToastBottom::OnEventCannotMining);
     }
+
+private:
+    void Refuse(const std::string& key);
+
+    std::string _refused;
+    double _refusedAt = 0;
 };
 }
