@@ -2,6 +2,7 @@
 #include "model/GameEventToUI.h"
 #include "model/GameEventUIToUI.h"
 #include "scenes/MainWindows.h"
+#include "screens/trade/PopupExchange.h"
 #include "ui/PopupDialogs.h"
 
 namespace GameMain
@@ -22,6 +23,7 @@ void PromptWindows(MainWindows& main)
     main.On(&GameEventToUI::EventDialogMoneyOpen, [&main](const std::function<void(uint64_t)>& ok, const ClickAction& cancel, uint64_t amount, int64_t most) {
         PopupDialogMoney& dialog = main.Get<PopupDialogMoney>();
         dialog.Host()->SetActive(true); // the first time its widgets wake
+        dialog.SetTitle(TR::LocalizeInterface(main.IsOpen<PopupExchange>() ? "GUILD_MONEY" : "ITEM_SPLIT"));
         dialog.Initialize(ok, cancel, amount, most);
     });
     main.On(&GameEventToUI::EventDialogMoneyClose, [&main] { main.Close<PopupDialogMoney>(); });

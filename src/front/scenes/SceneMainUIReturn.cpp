@@ -61,6 +61,7 @@ void SceneMainUI::ForgetAccount()
     GameMessenger::Instance().Clear();
     GamePlayer::Instance().ClearPlayerStatus();
     GamePlayer::Instance().ExitParty();
+    GamePlayer::Instance().ForgetEntities();
 }
 
 Routine SceneMainUI::Disconnected()

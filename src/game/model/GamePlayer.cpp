@@ -23,13 +23,17 @@ void GamePlayer::Clear()
     JoystickAngle = JoystickAttackAngle = 0;
     _mouseButtonFunctions = {MBF_SMART, MBF_CAMERA, MBF_CAMERA};
     _lastPetPickCheck = 0;
+    _targetVID = 0; // another land may have somebody of the same number
+    ClearReservedAction();
+    ClearAutoAttackTargetActorID();
 }
 
 void GamePlayer::ClearPlayerStatus()
 {
     _points = {}, _items = {}, _dragonSoulItems = {}, _quickSlots = {}, _quickPageIndex = 0;
     ClearSkillData(true);
-    _isHorseCalled = _isAutoPlay = false;
+    _isHorseCalled = _isAutoPlay = _isConsumingStamina = false;
+    _inGuildAreaId = 0; // who comes back into it is told anew
     ClearPet();
     ReadPreferences();
 }

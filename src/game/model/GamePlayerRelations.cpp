@@ -22,6 +22,11 @@ void PlayerCompany::ForgetEntity(uint32_t vid)
     for (auto* list : {&_listChallengeEntity, &_listRevengeEntity, &_listCantFightEntity}) list->erase(vid);
 }
 
+void PlayerCompany::ForgetEntities()
+{
+    for (auto* list : {&_listChallengeEntity, &_listRevengeEntity, &_listCantFightEntity}) list->clear();
+}
+
 void PlayerCompany::RemovePet(uint32_t vid)
 {
     const auto found = std::ranges::find(_pets, vid, &PetInfo::VID);

@@ -67,7 +67,8 @@ void GamePlayer::UpdatePetPicking()
     const auto pet = FindPickPetActor();
     const auto item = pet ? GameItem::Instance().GetCloseItemForPet(pet->GetPixelPosition(), 100) : std::nullopt;
     if (!item) return;
-    if (HasEmptyInventorySlot()) return void(GameRequests::Instance().SendPickPetCommandPacket(pet->GetVID(), *item));
+    const bool hasRoom = IsAnyItemById(0); // in the bag: nobody ever wears something everywhere
+    if (hasRoom) return void(GameRequests::Instance().SendPickPetCommandPacket(pet->GetVID(), *item));
     QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "CANNOT_PICK_ITEM_INVENTORY_FULL");
     GamePet::SaveSetting(false);
 }

@@ -32,6 +32,7 @@ public:
     void RememberRevengeEntity(uint32_t vid);
     void RememberCantFightEntity(uint32_t vid) { _listCantFightEntity.insert(vid); }
     void ForgetEntity(uint32_t vid);
+    void ForgetEntities(); // on the way to another server, which counts anew
     bool IsChallengeEntity(uint32_t vid) const { return _listChallengeEntity.contains(vid); }
     bool IsRevengeEntity(uint32_t vid) const { return _listRevengeEntity.contains(vid); }
     bool IsCantFightEntity(uint32_t vid) const { return _listCantFightEntity.contains(vid); }

@@ -119,6 +119,7 @@ template<> void GameNetworkStream::Recv(const PacketGCGuild& packet)
     case GUILD_SUBHEADER_GC_WAR: ChangeWar(*packet.GuildWar); break;
     case GUILD_SUBHEADER_GC_GUILD_NAME:
         for (const GuildSubName& named : packet.GuildName) guild.RegisterGuildName(named.GuildId, named.Name);
+        CharacterManager::Instance().RefreshAllPCTextTail(); // whoever came before the name of his guild
         break;
     case GUILD_SUBHEADER_GC_GUILD_WAR_LIST: ChangeWars(packet.GuildWarList, &CharacterManager::InsertGVGKey); break;
     case GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST: ChangeWars(packet.GuildWarEndList, &CharacterManager::RemoveGVGKey); break;

@@ -132,6 +132,18 @@ struct Kept
 };
 std::optional<Kept> kept;
 
+// While it draws, a camera's own light is the world's.
+struct LightOf
+{
+    explicit LightOf(const Camera& camera) : before(World::Light)
+    {
+        if (camera.Light) World::Light = *camera.Light;
+    }
+    ~LightOf() { World::Light = before; }
+    LightOf(const LightOf&) = delete;
+    const Daylight before;
+};
+
 // The sun's view of what lies in front of the eye. It moves in whole pixels, so that edges of shadows stand still.
 glm::mat4 ShadowClip(const Daylight& light, glm::vec3 eye, glm::vec3 ahead)
 {
@@ -210,6 +222,7 @@ void Graphics::Draw(const Camera& camera, const Target& whole)
 {
     const Finisher* finisher = World::Finish && !camera.Image().texture ? &Kept::For(whole.Size(), kept->finishers) : nullptr;
     const Target& target = finisher ? finisher->View() : whole;
+    const LightOf light(camera);
     World::PictureWork = World::ShadowWork = {};
     const Object& host = *camera.Host();
     const glm::vec3 eye = host.Position(), ahead = host.Forward();

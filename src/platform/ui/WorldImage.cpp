@@ -1,10 +1,15 @@
 #include "ui/WorldImage.h"
+#include "drawing/World.h"
 #include "runtime/Layers.h"
 #include "ui/Canvas.h"
 #include <glm/common.hpp>
 
 namespace Platform
 {
+// From above the camera's left shoulder, at midnight as at noon.
+static const auto Indoors =
+    std::make_shared<const Daylight>(Daylight{.toSun{-0.477f, 0.667f, -0.572f}, .sun = Colour::Hex(0xFFEBD0), .ambient = Colour::Hex(0x8496B4)});
+
 void WorldImage::Attached()
 {
     Graphic::Attached();
@@ -18,6 +23,7 @@ void WorldImage::Activated()
     eye->SetLocalPosition(Stage + glm::vec3(0, Height, -Distance));
     eye->SetLocalAngles({Tilt, 0, 0});
     _camera = eye->Add<Camera>();
+    _camera->Light = Indoors;
     const auto layer = Layers::Find(Layer);
     _camera->Layers = layer ? 1u << *layer : 0;
     Fit();

@@ -31,12 +31,14 @@ TEST_F(MainScene, CanvasesFollowThePhases)
         {"a local end", [this] { model.OnDisconnect(false, false); }, "Touch,Hud,,1,2,3,"},
         {"lost", [this] { model.OnDisconnect(true, false); }, "2,3,"},
     };
+    GamePlayer::Instance().RememberCantFightEntity(8);
     for (const auto& row : rows)
     {
         row.happens();
         EXPECT_EQ(Shown(), row.shown) << row.name;
     }
     EXPECT_TRUE(Shows("Canvas3/Lost"));
+    EXPECT_FALSE(GamePlayer::Instance().IsCantFightEntity(8)) << "the next server gives that number to somebody else";
 }
 
 TEST_F(MainScene, HearsEveryEventOnce)

@@ -69,6 +69,7 @@ void GuildEnemiesController::Refresh()
     std::vector<GuildEnemyData> enemies;
     for (const uint32_t id : guild.GetEnemyGuildIds())
         if (id) enemies.push_back({int32_t(id), guild.GetEnemyGuildName(id)});
+    Host()->Parent()->Find("Nobody")->SetActive(enemies.empty());
     Show(std::move(enemies));
 }
 }

@@ -124,21 +124,20 @@ void PanelToastBottom::InitializeUI()
 
     QuickBarEvents& refusals = QuickBarEvents::Instance();
     refusals.EventCannotAttack.Add(*this, [this](const std::string& key) { OnEventCannotAttack(key); });
-    refusals.EventCannotShot.Add(*this, [this](const std::string& key) { OnEventCannotShot(key); });
     refusals.EventCannotMining.Add(*this, [this] { OnEventCannotMining(); });
+    refusals.EventCannotShot.Add(*this, [this](const std::string& key) {
+        if (key != "CANNOT_SHOOT_EMPTY_ARROW") OnEventCannotShot(key); // that the hero says himself
+    });
+    refusals.EventCannotUseSkill.Add(*this, [this](const std::string& key) {
+        if (!key.starts_with("CANNOT_SKILL_NOT_ENOUGH")) Refuse(key); // of those PanelScreenEffect tells
+    });
 }
 
-void PanelToastBottom::OnEventCannotShot(const std::string& key)
+// Once, however long a key is held that can't do it.
+void PanelToastBottom::Refuse(const std::string& key)
 {
-    if (key != "CANNOT_SHOOT_EMPTY_ARROW") Refuse(key); // that the hero says himself
-}
-
-void PanelToastBottom::Refuse(std::string_view key)
-{
-    constexpr double Pause = 3; // seconds without another try
-    const double now = Clock::Time();
-    if (_refusal != key || now >= _refusedUntil) OnErrorMessage(TR::LocalizeGame(key));
-    _refusal = key;
-    _refusedUntil = now + Pause;
+    constexpr double Pause = 2;
+    const bool isNew = std::exchange(_refused, key) != key;
+    if (Clock::Time() - std::exchange(_refusedAt, Clock::Time()) > Pause || isNew) OnErrorMessage(TR::LocalizeGame(key));
 }
 }

@@ -92,7 +92,7 @@ public:
 
     void InitializeUI() override;
     void OnEventCannotAttack(const std::string& key) { Refuse(key); }
-    void OnEventCannotShot(const std::string& key);
+    void OnEventCannotShot(const std::string& key) { Refuse(key); }
     void OnCannotUseSkill(const std::string& text) { OnErrorMessage(text); }
     void OnEventCannotMining() { Refuse("GAME_CANNOT_MINING"); }
     static void Operations(auto&& operation)
@@ -104,9 +104,9 @@ public:
     }
 
 private:
-    void Refuse(std::string_view key); // once for who goes on trying
+    void Refuse(const std::string& key);
 
-    std::string _refusal;
-    double _refusedUntil = 0;
+    std::string _refused;
+    double _refusedAt = 0;
 };
 }

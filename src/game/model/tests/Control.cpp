@@ -3,6 +3,7 @@
 #include "drawing/Camera.h"
 #include "model/GameEventToInGame.h"
 #include "model/GameItem.h"
+#include "model/GamePet.h"
 #include "model/GamePlayerEventHandler.h"
 #include "model/GameSkill.h"
 #include "ui/Input.h"
@@ -67,6 +68,29 @@ TEST_F(Control, ItemsArePickedUpBesideThem)
     EXPECT_EQ(player.GetReservedMode(), TM_NONE);
 }
 
+TEST_F(Control, APetGivesUpWhenTheBagIsFull)
+{
+    GameTables tables{{{"ItemData", "Id,Type\n11,ITEM_TYPE_WEAPON\n"}}};
+    tables.Use();
+    GameItem ground;
+    GameItem::Create(ground);
+    ground.CreateItem(5, 11, {0, 0, 0});
+    FakeEntity fox{9, "Fox"};
+    world.Add(fox);
+    player.AddPet({9, 34001, "Fox", EPetOption::Picking});
+    GamePet::ResetSetting();
+    const auto afterSecond = [this] {
+        for (int i = 0; i < 11; ++i) clock.Step(0.1), Frames(1);
+        return AfterUpdate();
+    };
+    afterSecond();
+    EXPECT_THAT(Sent(), testing::StartsWith("PET_COMMAND"));
+    for (int32_t cell = 0; cell < ItemSlot_Count; ++cell) player.SetItemData(ItemPos(cell), {11, 1, 0, 0, {}, {}});
+    EXPECT_THAT(afterSecond(), testing::StartsWith("CANNOT_PICK_ITEM_INVENTORY_FULL"));
+    EXPECT_EQ(afterSecond() + Sent(), "") << "once is enough";
+    GamePet::ResetSetting();
+}
+
 TEST_F(Control, AForcedTargetStaysForTwoSeconds)
 {
     FakeEntity ann{9, "Ann"};
@@ -85,6 +109,27 @@ TEST_F(Control, AForcedTargetStaysForTwoSeconds)
     player.SetTarget(7, true);
     EXPECT_EQ(player.GetTargetVID(), 0u) << "oneself once more: nobody";
     EXPECT_EQ(Sent(), "TARGET{_vid: 8} TARGET{_vid: 9} TARGET{_vid: 8} TARGET{_vid: 7} TARGET{_vid: 0}");
+}
+
+TEST_F(Control, BeginsAnewWithEachLandAndLogin)
+{
+    GameSkill skills;
+    GameSkill::Create(skills);
+    SayAt(model.EventGuildAreaEnter, "land");
+    guild.AddLand({.X = -10, .Y = -10, .Width = 20, .Height = 20, .GuildId = 12});
+    player.SetTarget(8, true);
+    player.SetAutoAttackTargetActorID(8);
+    player.StartStaminaConsume(10, 100);
+    clock.Step(1.1);
+    EXPECT_THAT(AfterUpdate(), testing::HasSubstr("land:12"));
+
+    player.Clear();
+    player.ClearPlayerStatus();
+    clock.Step(1.1);
+    EXPECT_EQ(AfterUpdate(), "land:12") << "nobody is fought any more";
+    EXPECT_EQ(player.GetStatus(POINT_STAMINA), 0);
+    player.SetTarget(8, true);
+    EXPECT_EQ(Sent(), "TARGET{_vid: 8} TARGET{_vid: 8}") << "the new server has heard of no target";
 }
 
 TEST_F(Control, ClicksAreSentOnceASecond)

@@ -169,6 +169,24 @@ TEST_F(Toasts, ABurstIsThinned)
     EXPECT_EQ(Shown(panel).size(), 0u);
 }
 
+TEST_F(Toasts, ARefusalIsToldOnceWhileItGoesOn)
+{
+    const PanelToastBottom& panel = windows->Get<PanelToastBottom>();
+    const QuickBarEvents& refusals = QuickBarEvents::Instance();
+    for (int i = 0; i < 30; ++i)
+    {
+        refusals.OnCannotAttack(7, "CANNOT_ATTACK_SELF_IN_SAFE");
+        Frames(1, 0.05);
+    }
+    EXPECT_EQ(Shown(panel), (std::vector<std::string>{"You can't attack from a safe zone."}));
+    refusals.OnCannotUseSkill(7, "CANNOT_SKILL_NOT_ENOUGH_SP");
+    refusals.OnCannotShot(7, "CANNOT_SHOOT_EMPTY_ARROW");
+    refusals.OnCannotUseSkill(7, "CANNOT_PICK_ITEM_INVENTORY_FULL");
+    Frames(2, 0.1);
+    EXPECT_EQ(Shown(panel).front(), "Your bag is full.");
+    EXPECT_EQ(Shown(panel).size(), 2u) << "the flash and the hero tell the others";
+}
+
 TEST_F(Toasts, AreasAndNoticesEndByTheirOwnTime)
 {
     const PanelToast& panel = windows->Get<PanelToast>();
@@ -228,27 +246,6 @@ TEST_F(Toasts, AFishIsToldWhenItHasLanded)
     EXPECT_EQ(Shown(panel), (std::vector<std::string>{"You can't fish here."}));
     Frames(21, 0.1);
     EXPECT_EQ(Shown(panel), (std::vector<std::string>{"You have caught a carp!"}));
-}
-
-TEST_F(Toasts, WhoGoesOnTryingReadsWhyOnce)
-{
-    const PanelToastBottom& panel = windows->Get<PanelToastBottom>();
-    const auto shown = [&] { return Shown(panel); };
-    const std::vector<std::string> safe{"You can't attack from a safe zone."};
-    for (int i = 0; i < 15; ++i)
-    {
-        QuickBarEvents::Instance().OnCannotAttack(1, "CANNOT_ATTACK_SELF_IN_SAFE");
-        Frames(1, 0.1);
-        EXPECT_EQ(shown(), safe);
-    }
-    Frames(35, 0.1);
-    EXPECT_THAT(shown(), testing::IsEmpty());
-    QuickBarEvents::Instance().OnCannotShot(1, "CANNOT_ATTACK_SELF_IN_SAFE");
-    Frames(1, 0.1);
-    EXPECT_EQ(shown(), safe);
-    QuickBarEvents::Instance().OnCannotMining();
-    Frames(2, 0.1);
-    EXPECT_EQ(shown().front(), "You can't mine on horseback.");
 }
 
 TEST_F(Stance, IsWhatTheServerConfirms)
