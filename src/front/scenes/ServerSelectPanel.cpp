@@ -1,9 +1,9 @@
 #include "scenes/ServerSelectPanel.h"
 #include "core/UIExtensions.h"
+#include "locale/Capitals.h"
 #include "locale/TR.h"
 #include "machine/Preferences.h"
 #include "model/GameData.h"
-#include "text/Encoding.h"
 #include "ui/Toggle.h"
 #include "webapi/ListCommands.h"
 
@@ -145,7 +145,7 @@ void ServerSelectPanel::Redraw()
     _serverRows.Fill(ServersOf(*chosenRegion), [&](const Ref<Object>& row, const auto& server) {
         row->Name = std::to_string(server->Id);
         ShowRow(row, "TextServerName", server->Name, server == chosenServer, [this, server] { ChooseServer(server); });
-        SetText(row, "ImageLabel/Text", Upper(TR::LocalizeInterface("SELECT_ATTR_CHANGED")));
+        SetText(row, "ImageLabel/Text", Capitals(TR::LocalizeInterface("SELECT_ATTR_CHANGED")));
         row->Find("ImageLabel")->SetActive(server->IsNew);
     });
     _channelRows.Fill(chosenServer->Channels, [&](const Ref<Object>& row, const auto& channel) {

@@ -5,6 +5,32 @@
 
 namespace Platform
 {
+namespace
+{
+// Then the rest can be scrolled to, as in an input field.
+bool IsClippedByParent(const Label& label)
+{
+    const Ref<Object> parent = label.Host()->Parent();
+    return parent && std::ranges::any_of(parent->Components(), [](const auto& component) { return bool(component->Mark() & ClipMark); });
+}
+
+// A line that may not wrap gets smaller, down to 16 units, then ends in dots.
+void FitLine(TextLayout& line, std::string_view text, TextStyle style, TextBox box)
+{
+    const float size = style.size, height = style.lineHeight;
+    const auto isTooWide = [&] { return line.Size().x > box.width + 1; };
+    for (const float share : {0.9f, 0.8f})
+    {
+        if (!isTooWide() || size * share < 16) break;
+        style.size = size * share, style.lineHeight = height * share;
+        line.Set(text, style, box);
+    }
+    if (!isTooWide()) return;
+    box.maxLines = 1;
+    line.Set(text, style, box);
+}
+}
+
 void Label::Change()
 {
     _changed = true;
@@ -109,6 +135,7 @@ const TextLayout& Label::LayOut() const
     _mirrored = box.mirrored;
     TextStyle style = StyleNow();
     _layout.Set(_text, style, box);
+    if (!_wrap && room.x > 0 && _layout.LineCount() == 1 && _layout.Size().x > room.x + 1 && !IsClippedByParent(*this)) FitLine(_layout, _text, style, box);
     KeepWordsWhole(style, box);
     const auto isTooMuch = [&] { return _layout.Size().y > room.y + 1 && _layout.LineCount() > 1; };
     if (isTooMuch() && style.size > 18)

@@ -8,7 +8,8 @@ void ProgressBar::Draw(Painter& painter)
     painter.Frame(_frame.Of(Style, ""), area);
     const auto fill = [&](Look& look, const std::string& kind, float value) {
         const float width = inner.Size().x * Share(value);
-        if (width >= 1) painter.Frame(look.Of(Style, kind), {inner.min, {inner.min.x + width, inner.max.y}});
+        const float from = Directed && Place().IsMirrored() ? inner.max.x - width : inner.min.x;
+        if (width >= 1) painter.Frame(look.Of(Style, kind), {{from, inner.min.y}, {from + width, inner.max.y}});
     };
     fill(_behind, BehindKind, Behind);
     fill(_fill, Kind, _value);

@@ -10,6 +10,7 @@ class ProgressBar final : public Graphic
 public:
     std::string Style = "bar", Kind = "hp", BehindKind = "pending"; // styles of the theme: "bar", "bar.hp", "bar.pending"
     float Max = 1, Behind = 0;
+    bool Directed = false; // begins at the other side where one reads from the right, as what stands along it does
 
     float Value() const { return _value; }
     void Set(float value) { _value = value; }
@@ -24,6 +25,7 @@ public:
         field("BehindKind", self.BehindKind);
         field("Max", self.Max);
         field("Behind", self.Behind);
+        field("Directed", self.Directed);
         field("Value", self._value);
     }
 

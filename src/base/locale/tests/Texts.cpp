@@ -1,5 +1,6 @@
 #include "data/SkillData.h"
 #include "data/TextTables.h"
+#include "locale/Capitals.h"
 #include "locale/LocalizedLabel.h"
 #include "locale/TR.h"
 #include "tables/TableText.h"
@@ -115,6 +116,20 @@ TEST_F(Texts, AreLookedUpOncePerLanguage)
     EXPECT_EQ(TR::LocalizeItem("12345_DESC", false), "12345_DESC");
     manager.SetCurrent(EnumGameLanguage::Arabic);
     EXPECT_EQ(TR::LocalizeGame("GAIN", "ماء"), ShapeArabic("لدى ماء ذهب"));
+}
+
+TEST_F(Texts, HaveTheCapitalsOfTheirLanguage)
+{
+    LocalizationManager manager;
+    LocalizationManager::Create(manager);
+    for (const auto& [language, text, capitals] : {std::tuple(EnumGameLanguage::English, "In café ή", "IN CAFÉ Ή"),
+                                                   {EnumGameLanguage::Turkish, "Yeni kıyı", "YENİ KIYI"},
+                                                   {EnumGameLanguage::Greek, "Νέο Ύψος, προϊόν", "ΝΕΟ ΥΨΟΣ, ΠΡΟΪΟΝ"}})
+    {
+        manager.SetCurrent(language);
+        EXPECT_EQ(Capitals(text), capitals);
+    }
+    log.Take(); // not all of them have texts here
 }
 
 TEST_F(Texts, TellDurations)

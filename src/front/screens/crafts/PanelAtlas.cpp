@@ -1,6 +1,7 @@
 #include "screens/crafts/PanelAtlas.h"
 #include "core/TextureManager.h"
 #include "data/WorldTables.h"
+#include "locale/Capitals.h"
 #include "locale/TR.h"
 #include "machine/Preferences.h"
 #include "model/GameGuild.h"
@@ -70,7 +71,7 @@ void PanelAtlas::OnMapEnter()
     const auto maps = MetaData::AtlasInfo::All();
     if (const auto map = std::ranges::find(maps, _mapName, &MetaData::AtlasInfo::MapName); map != maps.end())
         _mapWidth = float(map->SizeX) * TerrainSize, _mapHeight = float(map->SizeY) * TerrainSize;
-    _textTitle->SetText(Upper(TR::LocalizeGame(Upper(_mapName))));
+    _textTitle->SetText(Capitals(TR::LocalizeGame(Upper(_mapName))));
     if (!HasPicture()) return HideCanvas();
     _imageAtlas->SetPicture(TextureManager::Instance().GetOrCreateSprite(PictureAddress()));
     _imageAtlas->SetNativeSize();

@@ -51,7 +51,8 @@ void ItemTooltipText::SetSkillBookToolTip(std::string_view bookKey, bool isForge
 
 void ItemTooltipText::AppendItemTitle()
 {
-    if (_item.Id >= FirstPolymorph && _item.Id <= LastPolymorph) return _tooltip.SetTitle(TR::LocalizeMob(std::to_string(Socket(0))) + " " + Name());
+    if (_item.Id >= FirstPolymorph && _item.Id <= LastPolymorph && Socket(0)) // a new one has no face yet
+        return _tooltip.SetTitle(TR::LocalizeMob(std::to_string(Socket(0))) + " " + Name());
     const bool isSpecial = std::ranges::any_of(_attributes, [](const auto& a) { return a.Type != APPLY_NONE; });
     _tooltip.SetTitle(Name(), isSpecial ? UITooltip::SPECIAL_TITLE_COLOR : UITooltip::TITLE_COLOR);
 }

@@ -13,6 +13,14 @@ namespace GameMain
 {
 namespace
 {
+// Lines that list something begin with a blank, which would only push their first word aside.
+std::string WithoutBlank(std::string_view line)
+{
+    const size_t colour = line.starts_with("<color=") ? line.find('>') + 1 : 0;
+    const size_t first = std::min(line.find_first_not_of(' ', colour), line.size());
+    return std::string(line.substr(0, colour)) += line.substr(first);
+}
+
 // Between paragraphs and at the end there is half a line.
 std::string WithGaps(std::string_view text)
 {
@@ -21,7 +29,7 @@ std::string WithGaps(std::string_view text)
     while (!text.empty())
     {
         const size_t end = text.find(Break);
-        all += end == 0 ? Gap : text.substr(0, end);
+        all += end == 0 ? std::string(Gap) : WithoutBlank(text.substr(0, end));
         all += Break;
         text.remove_prefix(std::min(text.size(), end == text.npos ? end : end + Break.size()));
     }

@@ -55,10 +55,11 @@ void PopupMain::NameTab(Object& place, const SubMenu& tab)
 {
     const bool hasIcon = !tab.Icon.empty();
     const Ref<Object> icon = place.Find("Icon"), label = place.Find("Label");
-    Rectangle::On(*label).Read(hasIcon ? "fill 44 0 10 0" : "fill 8 0 8 0");
+    Rectangle::On(*label).Read(hasIcon ? "fill 52 0 8 0" : "fill 8 0 8 0");
+    label->Get<Label>()->SetPlace(hasIcon ? TextPlace::Left : TextPlace::Centre);
     label->Get<Label>()->SetText(std::string(tab.Name));
     const float width = label->Get<Label>()->Need(0).preferred;
-    Rectangle::On(place).SetSize({std::clamp(width + (hasIcon ? 56 : 18), hasIcon ? 190.0f : 140.0f, 200.0f), 52});
+    Rectangle::On(place).SetSize({std::clamp(width + (hasIcon ? 70 : 18), 140.0f, 200.0f), 52});
     icon->SetActive(hasIcon);
     if (hasIcon) icon->Get<Image>()->SetPicture(Assets::LoadNow<Picture>(tab.Icon));
 }

@@ -119,6 +119,18 @@ TEST_F(Widgets, SlidersClamp)
     EXPECT_EQ(Seen(), "0 2 10");
 }
 
+TEST_F(Widgets, ALineThatIsTooLongGetsSmallerAndThenEndsInDots)
+{
+    const auto line = Make<Label>("120x30");
+    line->SetWrap(false);
+    for (const auto& [text, isWhole] : {std::pair("Market day", true), {"Market of days", true}, {"The market is open to everybody", false}})
+    {
+        line->SetText(text);
+        EXPECT_LE(line->TextArea().Size().x, 121) << text;
+        EXPECT_EQ(line->LayOut().CharCount() == int(std::string_view(text).size()), isWhole) << text;
+    }
+}
+
 TEST_F(Widgets, InputTextScrollsBetweenItsEdgesAndReturns)
 {
     const auto input = Make<InputField>("300x56");

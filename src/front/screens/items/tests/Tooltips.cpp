@@ -73,6 +73,11 @@ TEST_F(Tooltips, SayWhatAnItemDoes)
     EXPECT_THAT(TextOf(14), HasSubstr("<color=#8AB98EFF>Attack 14 - 18</color><br>"));
     EXPECT_EQ(tooltip->GetItemName(), TR::LocalizeItem("14", false));
     EXPECT_THAT(TextOf(50821, {APPLY_STR, 15, 125}), AllOf(HasSubstr("Strength +15"), HasSubstr("Lasts 2 min 5 s")));
+    for (const auto& [monster, name] : {std::pair(102u, "Grey Wolf Beast Mask"), {0u, "Beast Mask"}})
+    {
+        TextOf(70103, {monster, 0, 0});
+        EXPECT_EQ(tooltip->GetItemName(), name);
+    }
     EXPECT_EQ(TextOf(0), "");
     constexpr std::tuple<int32_t, int32_t, int32_t> shares[] = {{10, 25, 3}, {10, 24, 2}, {1, 1, 1}, {-10, 25, -3}, {0, 50, 0}};
     for (const auto& [value, chance, share] : shares) EXPECT_EQ(UITooltip::CalcAcceValue(value, chance), share);
