@@ -1,16 +1,14 @@
+#include "Content.h"
 #include "Heap.h"
 #include "actors/ActorStepper.h"
 #include "actors/Outfit.h"
-#include "data/Tables.h"
 #include "drawing/Camera.h"
 #include "drawing/Model.h"
 #include "drawing/World.h"
 #include "model/GameData.h"
 #include "runtime/Frame.h"
 #include "runtime/Scene.h"
-#include "tables/TableDatabase.h"
 #include "testing/FakeEntity.h"
-#include "ui/Widgets.h"
 #include <benchmark/benchmark.h>
 
 namespace GameMain
@@ -21,11 +19,7 @@ struct Crowd // of the game's own races
 {
     Crowd()
     {
-        MetaData::RegisterTables();
-        RegisterWidgets();
-        Assets::Init();
-        static const Asset<std::string> database = Assets::LoadNow<std::string>(MetaData::DatabaseAddress);
-        if (database) TableDatabase::Load(*database);
+        OpenContent();
         GameData::Create(data);
     }
     ~Crowd()

@@ -1,6 +1,6 @@
+#include "Content.h"
 #include "Heap.h"
 #include "core/Timer.h"
-#include "data/Tables.h"
 #include "effects/EffectManager.h"
 #include "entities/CharacterManager.h"
 #include "entities/GameEntity.h"
@@ -10,23 +10,11 @@
 #include "model/GamePlayer.h"
 #include "runtime/Frame.h"
 #include "runtime/Scene.h"
-#include "tables/TableDatabase.h"
-#include "ui/Widgets.h"
-#include "world/MapManager.h"
 
 namespace GameMain
 {
 namespace
 {
-struct Plain final : MapManager // without end
-{
-    Plain() { Create(*this); }
-    bool IsMapReady() const override { return true; }
-    float GetHeight(float, float) const override { return 0; }
-    float GetTerrainHeight(float, float) const override { return 0; }
-    bool IsAttrOn(float, float, AttrFlags) const override { return false; }
-};
-
 struct FrameClock final : ClockSource
 {
     FrameClock() { Clock::Use(*this); }
@@ -40,11 +28,7 @@ struct World
 {
     explicit World(int64_t count)
     {
-        MetaData::RegisterTables();
-        RegisterWidgets();
-        Assets::Init();
-        static const Asset<std::string> database = Assets::LoadNow<std::string>(MetaData::DatabaseAddress);
-        if (database) TableDatabase::Load(*database);
+        OpenContent();
         GameData::Create(data);
         GameEventToUI::Create(screens);
         GameEventToInGame::Create(events);
@@ -111,7 +95,7 @@ struct World
     GameEventToUI screens;
     GameEventToInGame events;
     GamePlayer player;
-    Plain map;
+    EvenMap map;
     CharacterManager characters;
     std::vector<glm::vec2> homes;
     uint32_t step = 0;

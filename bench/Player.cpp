@@ -1,7 +1,6 @@
+#include "Content.h"
 #include "app/Managers.h"
-#include "assets/Assets.h"
 #include "core/Timer.h"
-#include "data/Tables.h"
 #include "entities/CharacterManager.h"
 #include "model/GameEventToUI.h"
 #include "model/GamePlayer.h"
@@ -9,36 +8,19 @@
 #include "runtime/Frame.h"
 #include "runtime/Scene.h"
 #include "session/GameNetworkStream.h"
-#include "tables/TableDatabase.h"
-#include "ui/Widgets.h"
 #include "webapi/RemoteConfig.h"
-#include "world/MapManager.h"
 #include <benchmark/benchmark.h>
 
 namespace GameMain
 {
 namespace
 {
-struct EvenMap final : MapManager
-{
-    EvenMap() { Create(*this); }
-    Task<> Warp(int32_t, int32_t) override { co_return; }
-    bool IsMapReady() const override { return true; }
-    float GetHeight(float, float) const override { return 0; }
-    float GetTerrainHeight(float, float) const override { return 0; }
-    bool IsAttrOn(float, float, AttrFlags) const override { return false; }
-};
-
 // A warrior among wolves, with the game's own races and skills.
 struct HuntingGround
 {
     HuntingGround()
     {
-        MetaData::RegisterTables();
-        RegisterWidgets();
-        Assets::Init();
-        static const Asset<std::string> database = Assets::LoadNow<std::string>(MetaData::DatabaseAddress);
-        if (database) TableDatabase::Load(*database);
+        OpenContent();
         API::RemoteConfig::Create(operators);
         Managers::Create();
         auto hero = std::make_unique<ArrivedPacket<PacketGCMainCharacter>>(PacketGCMainCharacter::Header);

@@ -23,7 +23,11 @@ class CharacterPage final : public PlayedSession
 public:
     std::function<void(CharacterPage&)> Ask; // what shall be open at once
 
-    void Begin() { Start(*this, Play()); }
+    void Created() override
+    {
+        PlayedSession::Created();
+        _hasRace = ChooseRace();
+    }
     void Update(float time) override
     {
         if (_hud) _hud->Find("Same")->SetActive(IsSameOnServer());
@@ -45,11 +49,9 @@ public:
 private:
     static constexpr uint32_t LastGiven = 70038;
 
-    Routine Play()
+    Routine Play() override
     {
-        const bool hasRace = ChooseRace();
-        co_await EnterGame();
-        if (hasRace) MixGrades();
+        if (_hasRace) MixGrades();
         GamePlayer::Instance().QuickbarLock = true;
         DressHero();
         FillQuickBar();
@@ -62,8 +64,6 @@ private:
         WireButtons();
         if (Ask) Ask(*this);
         if (PageWords == " slow") MostDelay = 1;
-        co_await NextFrame{};
-        _around->work.reset();
     }
 
     // Words behind the page's name: "character-skills 7 2" is a druid on his second path.
@@ -131,6 +131,7 @@ private:
         return std::ranges::all_of(points, [&](EnumPointTypes point) { return own.points[size_t(point)] == player.GetStatus(point); });
     }
 
+    bool _hasRace = false;
     Ref<Object> _hud;
     Ref<MainWindows> _windows;
 };
@@ -138,9 +139,7 @@ private:
 void Play(const Ref<Object>& page, std::function<void(CharacterPage&)> ask)
 {
     page->Add<Backdrop>()->Show(Assets::LoadNow<Template>("Backdrop/Login.xml"));
-    const auto session = page->Add<CharacterPage>();
-    session->Ask = std::move(ask);
-    session->Begin();
+    page->Add<CharacterPage>()->Ask = std::move(ask);
 }
 }
 

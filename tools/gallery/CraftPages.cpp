@@ -29,7 +29,6 @@ public:
     std::function<void(CraftPage&)> Ask;
     std::function<void()> Later; // once its window has come
     Ref<MainWindows> Windows;
-    void Begin() { Start(*this, Play()); }
 
     DevServer::GameVisitor& Server() const { return Visitor(); }
     void Give(std::initializer_list<std::pair<uint32_t, uint32_t>> items) const
@@ -66,18 +65,16 @@ private:
                 {70038, 3, 900, {{90021, 3}, {90022, 3}}, {}},
                 {50634, 1, 9000, {{27992, 1}, {27993, 1}, {27994, 1}}, {}}};
     }
-    Routine Play()
+    Routine Play() override
     {
-        co_await EnterGame();
         Windows = MainWindows::OpenRooms(Host(), {&CraftingWindows});
-        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(LastSampleItem) > 0; }};
+        co_await BagIsFull();
         Give({{90021, 30}, {50605, 64}, {50604, 17}, {90022, 3}});
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(90022) > 0; }};
         Windows->Get<PanelReceivedItem>().Host()->SetActive(false); // what was given here is no news
         Ask(*this);
         for (int i = 0; i < 10; ++i) co_await NextFrame{};
         if (Later) Later();
-        _around->work.reset();
     }
 };
 
@@ -87,7 +84,6 @@ void Play(const Ref<Object>& page, std::function<void(CraftPage&)> ask, std::fun
     const auto session = page->Add<CraftPage>();
     session->Ask = std::move(ask);
     session->Later = std::move(later);
-    session->Begin();
 }
 }
 

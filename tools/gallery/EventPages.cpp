@@ -1,6 +1,5 @@
 #include "ItemWindows.h"
 #include "app/NotificationManager.h"
-#include "assets/OwnFile.h"
 #include "assets/Template.h"
 #include "drawing/Backdrop.h"
 #include "inspector/PlayedSession.h"
@@ -21,15 +20,15 @@ class EventPage final : public PlayedSession
 {
 public:
     std::function<void(MainWindows&)> Ask, Later; // once the services have answered
-    void Begin()
+    void Created() override
     {
+        PlayedSession::Created();
         NotificationManager::Create(_told);
         GameData::Instance().SetGameServer(std::make_shared<GameServer>());
         GameData::Instance().SetGameRegion(std::make_shared<GameRegion>());
-        API::WebSettings::Use(API::WebSettings::Read(*LoadOwnFile("services.json"), fmt::format("127.0.0.1:{}", _around->server.Web->Port())));
+        UseWebServices();
         API::ApiDecryption::Initialize(API::WebSettings::Current().PassPhrase);
         Fill(_around->server.Data);
-        Start(*this, Play());
     }
 
 private:
@@ -51,9 +50,8 @@ private:
     }
 
     NotificationManager _told;
-    Routine Play()
+    Routine Play() override
     {
-        co_await EnterGame();
         const Ref<MainWindows> windows = OpenItemRooms(Host(), {&WordWindows, &CraftingWindows, &EventWindows});
         GameRequests::Instance().SendChatPacket("/in_game_mall", CHAT_TYPE_TALKING);
         co_await Until{[] { return GamePlayer::Instance().GetMallUrlParameters().IsValid(); }};
@@ -61,7 +59,6 @@ private:
         co_await Seconds{1};
         if (Later) Later(*windows);
         co_await Seconds{0.2f};
-        _around->work.reset();
     }
 };
 
@@ -71,7 +68,6 @@ void Play(const Ref<Object>& page, std::function<void(MainWindows&)> ask, std::f
     const auto session = page->Add<EventPage>();
     session->Ask = std::move(ask);
     session->Later = std::move(later);
-    session->Begin();
 }
 }
 

@@ -23,12 +23,10 @@ public:
     std::function<void(DevServer::GameVisitor&)> Tell;
     std::function<void(MainWindows&)> Show; // once that has arrived
     std::function<void()> Later;            // once its window has come
-    void Begin() { Start(*this, Play()); }
 
 private:
-    Routine Play()
+    Routine Play() override
     {
-        co_await EnterGame();
         const Ref<MainWindows> windows = MainWindows::OpenRooms(Host(), {&GroupWindows});
         Visitor().Playing()->skills[SkillIndex_Tongsol] = {3, 40};
         Visitor().SendSkills();
@@ -37,7 +35,6 @@ private:
         if (Show) Show(*windows);
         for (int i = 0; i < 20; ++i) co_await NextFrame{};
         if (Later) Later();
-        _around->work.reset();
     }
 };
 
@@ -49,7 +46,6 @@ void Play(const Ref<Object>& page, std::function<void(DevServer::GameVisitor&)> 
     session->Tell = std::move(tell);
     session->Show = std::move(show);
     session->Later = std::move(later);
-    session->Begin();
 }
 }
 

@@ -63,22 +63,16 @@ class HudPage final : public PlayedSession
 {
 public:
     std::function<void(HudPage&)> Ask;
-    void Begin()
-    {
-        API::RemoteConfig::Create(_operators);
-        Start(*this, Play());
-    }
     Surroundings& Around() const { return *_around; }
     Ref<MainWindows> Windows;
 
 private:
-    Routine Play()
+    Routine Play() override
     {
-        co_await EnterGame();
+        API::RemoteConfig::Create(_operators);
         Windows = MainWindows::OpenRooms(Host(), {&ShowTarget});
         Ask(*this);
         co_await Seconds{1};
-        _around->work.reset();
     }
     API::RemoteConfig _operators;
 };
@@ -86,9 +80,7 @@ private:
 void Play(const Ref<Object>& page, std::function<void(HudPage&)> ask)
 {
     page->Add<Backdrop>()->Show(Assets::LoadNow<Platform::Template>("Backdrop/Login.xml"));
-    const auto session = page->Add<HudPage>();
-    session->Ask = std::move(ask);
-    session->Begin();
+    page->Add<HudPage>()->Ask = std::move(ask);
 }
 }
 

@@ -15,39 +15,21 @@ namespace
 // What the partner of the sample world wears.
 class WornPage final : public PlayedSession
 {
-public:
-    void Created() override
+    Routine Play() override
     {
-        PlayedSession::Created();
-        Start(*this, Play());
-    }
-
-private:
-    Routine Play()
-    {
-        co_await EnterGame();
         OpenScreen<PanelEquipmentView>(Host())->SetCharacterEquipments(SamplePartner, SampleGear());
-        _around->work.reset();
+        co_return;
     }
 };
 
 // What each kind of item says, and a skill.
 class TooltipsPage final : public PlayedSession
 {
-public:
-    void Created() override
-    {
-        PlayedSession::Created();
-        Start(*this, Play());
-    }
-
-private:
     static constexpr int32_t Columns = 5;
     static constexpr float Scale = 0.62f;
 
-    Routine Play()
+    Routine Play() override
     {
-        co_await EnterGame();
         const ItemAttributes bonuses{{{APPLY_STR, 12}, {APPLY_ATTBONUS_ANIMAL, 20}, {APPLY_CRITICAL_PCT, 10}}};
         const GameItemData items[] = {
             {.Vnum = 19, .Count = 1, .Sockets = {28430, 1, 0}, .Attr = bonuses},
@@ -61,7 +43,7 @@ private:
         };
         for (const GameItemData& item : items) NextTooltip()->SetCustomInventoryItem(item.Vnum, item);
         NextTooltip()->SetSkill(0, 1, 0, 5);
-        _around->work.reset();
+        co_return;
     }
 
     Ref<UITooltip> NextTooltip()
@@ -82,24 +64,13 @@ private:
 // The bag for a mouse, which rests on something.
 class ByMousePage final : public PlayedSession
 {
-public:
-    void Created() override
+    Routine Play() override
     {
-        PlayedSession::Created();
-        Start(*this, Play());
-    }
-
-private:
-    Routine Play()
-    {
-        co_await EnterGame();
         const Ref<UIInventoryX> bag = OpenScreen<UIInventoryX>(Host());
         bag->Host()->Add<MouseDriver>();
-        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(LastSampleItem) > 0; }};
+        co_await BagIsFull();
         co_await NextFrame{};
         Input::Post({.kind = InputEvent::MouseMove, .place = bag->Host()->Find("Slots")->PointToWorld({-160, 160, 0})});
-        co_await NextFrame{};
-        _around->work.reset();
     }
 };
 
@@ -108,16 +79,10 @@ class MenuPage final : public PlayedSession
 {
 public:
     explicit MenuPage(EnumMainMenu menu) : _menu(menu) {}
-    void Created() override
-    {
-        PlayedSession::Created();
-        Start(*this, Play());
-    }
 
 private:
-    Routine Play()
+    Routine Play() override
     {
-        co_await EnterGame();
         const Ref<MainWindows> windows = OpenItemRooms(Host());
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(27803) > 0; }};
         if (_menu == EnumMainMenu::Equipment)
@@ -130,8 +95,6 @@ private:
         for (const int32_t cell : stored)
             if (_menu == EnumMainMenu::SafeBox) GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, cell, cell);
         co_await Until{[this] { return Host()->FindDeep("OtherInventory") || Host()->FindDeep("ButtonEquip"); }};
-        co_await NextFrame{};
-        _around->work.reset();
     }
     EnumMainMenu _menu;
 };

@@ -1,12 +1,10 @@
 #include "ItemWindows.h"
 #include "MouseDriver.h"
-#include "assets/OwnFile.h"
 #include "assets/Template.h"
 #include "inspector/PlayedSession.h"
 #include "model/events/ItemEvents.h"
 #include "model/events/MessageEvents.h"
 #include "ui/Clicks.h"
-#include "webapi/WebSettings.h"
 
 using namespace GameMain;
 
@@ -20,10 +18,7 @@ public:
     {
         PlayedSession::Created();
         _around->map.Name = "map_privateshop"; // where prices can be searched
-        const std::string server = fmt::format("127.0.0.1:{}", _around->server.Web->Port());
-        API::WebSettings::Use(API::WebSettings::Read(*LoadOwnFile("services.json"), server));
-        _isSlow = PageWords == " slow";
-        Start(*this, Play());
+        UseWebServices();
     }
     void Update(float time) override
     {
@@ -32,17 +27,14 @@ public:
     }
 
 private:
-    Routine Play()
+    Routine Play() override
     {
-        co_await EnterGame();
         _page = Instantiate(Assets::LoadNow<Template>("gallery/items.xml"), Host());
         _windows = OpenItemRooms(Host());
         WireButtons();
-        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(LastSampleItem) > 0; }};
+        co_await BagIsFull();
         _windows->Open<PanelInventory>();
-        if (_isSlow) MostDelay = 1;
-        co_await NextFrame{};
-        _around->work.reset();
+        if (PageWords == " slow") MostDelay = 1;
     }
 
     void WireButtons()
@@ -96,7 +88,6 @@ private:
         return true;
     }
 
-    bool _isSlow = false;
     Ref<MainWindows> _windows;
     Ref<Object> _page, _byMouse;
 };

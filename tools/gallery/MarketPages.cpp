@@ -1,4 +1,3 @@
-#include "assets/OwnFile.h"
 #include "inspector/PlayedSession.h"
 #include "scenes/MainWindows.h"
 #include "screens/market/PopupOfflineShopBuilder.h"
@@ -6,7 +5,6 @@
 #include "screens/market/PopupOfflineShopSafebox.h"
 #include "server/GameVisitor.h"
 #include "ui/Panel.h"
-#include "webapi/WebSettings.h"
 
 using namespace GameMain;
 
@@ -19,21 +17,20 @@ enum class Shown : uint8_t { Market, Shop, OwnShop, Storage };
 class MarketGalleryPage final : public PlayedSession
 {
 public:
-    void Show(Shown what) { Start(*this, Play(what)); }
+    explicit MarketGalleryPage(Shown what) : _what(what) {}
 
 private:
-    Routine Play(Shown what)
+    Routine Play() override
     {
-        API::WebSettings::Use(API::WebSettings::Read(*LoadOwnFile("services.json"), fmt::format("127.0.0.1:{}", _around->server.Web->Port())));
-        co_await EnterGame();
+        UseWebServices();
         _windows = MainWindows::OpenRooms(Host(), {&WordWindows, &MarketWindows});
-        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(LastSampleItem) > 0; }};
-        switch (what)
+        co_await BagIsFull();
+        switch (_what)
         {
-        case Shown::Market: Start(*this, Search()); break;
-        case Shown::Shop: Start(*this, Visit()); break;
-        case Shown::OwnShop: Start(*this, Keep()); break;
-        case Shown::Storage: Start(*this, Store()); break;
+        case Shown::Market: co_await Search(); break;
+        case Shown::Shop: co_await Visit(); break;
+        case Shown::OwnShop: co_await Keep(); break;
+        case Shown::Storage: co_await Store(); break;
         }
     }
 
@@ -56,7 +53,6 @@ private:
             if (PageWords != " nothing") list->Select(0);
             if (PageWords == " buy") list->DataSource()->Items().at(0).OnClickBuy();
         }
-        Done();
     }
     static void Narrow(const Object& market)
     {
@@ -87,7 +83,6 @@ private:
         const Ref<Object> shop = Window<PopupOfflineShop>()->Host();
         if (PageWords == " chosen" || PageWords == " buy") shop->Find("ShopInventory")->Get<ShopGrid>()->Chosen(1);
         if (PageWords == " buy") Press(*shop, "Buttons/ButtonBuy");
-        Done();
     }
 
     // "own-shop", "own-shop chosen", "own-shop price", "own-shop open"
@@ -111,7 +106,6 @@ private:
             const Ref<UIInventory> bag = Window<PopupOfflineShopBuilder>()->Host()->Find("Bag")->Get<UIInventory>();
             bag->SelectItemSlotEvent(1, 1);
         }
-        Done();
     }
 
     // "shop-storage", "shop-storage chosen"
@@ -126,19 +120,18 @@ private:
         co_await Until{[this] { return Window<PopupOfflineShopSafebox>(); }};
         co_await Until{[] { return GameOfflineShop::Instance().GetSafebox().Gold > 0; }};
         if (PageWords == " chosen") Window<PopupOfflineShopSafebox>()->Host()->Find("ShopInventory")->Get<ShopGrid>()->Chosen(0);
-        Done();
     }
 
     static void Press(const Object& below, const char* button) { below.Find(button)->Get<Button>()->Click(); }
     template<class T> Ref<T> Window() const { return Host()->InChildren<T>(true); }
-    void Done() const { _around->work.reset(); }
+    Shown _what;
     Ref<MainWindows> _windows;
 };
 
 void Open(const Ref<Object>& page, Shown what)
 {
     page->Add<Panel>()->Style = "screen";
-    page->Add<MarketGalleryPage>()->Show(what);
+    page->Add<MarketGalleryPage>(what);
 }
 }
 

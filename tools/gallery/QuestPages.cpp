@@ -21,31 +21,23 @@ class QuestPage final : public PlayedSession
 public:
     std::function<void(QuestPage&)> Ask;
     Ref<MainWindows> Windows;
-    void Begin()
-    {
-        Host()->Add<Panel>()->Style = "screen";
-        Start(*this, Play());
-    }
     void Say(std::string script, uint32_t speaker = Trader) const { Visitor().Send(PacketGCScript{QUEST_SKIN_NORMAL, speaker, std::move(script)}); }
 
 private:
-    Routine Play()
+    Routine Play() override
     {
-        co_await EnterGame();
         _around->world.Add(_trader);
         Windows = MainWindows::OpenRooms(Host(), {&QuestWindows});
         Ask(*this);
         for (int i = 0; i < 20; ++i) co_await NextFrame{};
-        _around->work.reset();
     }
     GameMain::Testing::FakeEntity _trader{Trader, "Maren the Trader"};
 };
 
 void Play(const Ref<Object>& page, std::function<void(QuestPage&)> ask)
 {
-    const Ref<QuestPage> session = page->Add<QuestPage>();
-    session->Ask = std::move(ask);
-    session->Begin();
+    page->Add<Panel>()->Style = "screen";
+    page->Add<QuestPage>()->Ask = std::move(ask);
 }
 }
 

@@ -29,22 +29,11 @@ namespace
 {
 class GameSettingPage final : public PlayedSession
 {
-public:
-    void Created() override
+    Routine Play() override
     {
-        PlayedSession::Created();
-        Start(*this, Play());
-    }
-
-private:
-    Routine Play()
-    {
-        co_await EnterGame();
         if (PageWords.empty()) OpenScreen<UI::PopupGameSetting>(Host());
         else OpenItemRooms(Host())->OpenPopup(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting);
         co_await Until{[this] { return Host()->FindDeep("GameSetting"); }};
-        co_await NextFrame{};
-        _around->work.reset();
     }
 };
 }

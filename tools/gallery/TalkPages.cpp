@@ -18,7 +18,6 @@ class TalkPage final : public PlayedSession
 public:
     std::function<void(TalkPage&)> Ask;
     std::function<void()> Later; // once its window has come
-    void Begin() { Start(*this, Play()); }
 
     Ref<PanelChat> OpenChat()
     {
@@ -45,24 +44,20 @@ public:
     }
 
 private:
-    Routine Play()
+    Routine Play() override
     {
-        co_await EnterGame();
         static API::RemoteConfig operators;
         API::RemoteConfig::Create(operators);
         Ask(*this);
         co_await Seconds{1};
         if (Later) Later();
-        _around->work.reset();
     }
 };
 
 void Play(const Ref<Object>& page, std::function<void(TalkPage&)> ask)
 {
     page->Add<Panel>()->Style = "screen";
-    const auto session = page->Add<TalkPage>();
-    session->Ask = std::move(ask);
-    session->Begin();
+    page->Add<TalkPage>()->Ask = std::move(ask);
 }
 
 void Talk()

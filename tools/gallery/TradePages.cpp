@@ -23,7 +23,6 @@ public:
     std::function<void(TradePage&)> Ask;
     std::function<bool(TradePage&)> Later; // again and again until it has done what the picture shows
     Ref<PopupMain> Shell;
-    void Begin() { Start(*this, Play()); }
 
     DevServer::GameVisitor& Server() const { return Visitor(); }
 
@@ -53,16 +52,14 @@ public:
     { _around->world.Add(*_around->world.CharacterManager::CreateEntity(who)); }
 
 private:
-    Routine Play()
+    Routine Play() override
     {
-        co_await EnterGame();
         ShopEvents::Instance().EventShopStart.Add(*this, [this](uint32_t) { Open(EnumMainMenu::Shop); });
         ShopEvents::Instance().EventPrivateShopOpen.Add(*this, [this] { Open(EnumMainMenu::PrivateShopBuilder); });
-        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(LastSampleItem) > 0; }};
+        co_await BagIsFull();
         Ask(*this);
         while (!Later(*this)) co_await NextFrame{};
-        for (int i = 0; i < 3; ++i) co_await NextFrame{};
-        _around->work.reset();
+        for (int i = 0; i < 2; ++i) co_await NextFrame{};
     }
     void Open(EnumMainMenu menu)
     {
@@ -79,7 +76,6 @@ void Play(const Ref<Object>& page, std::function<void(TradePage&)> ask, std::fun
     const auto session = page->Add<TradePage>();
     session->Ask = std::move(ask);
     session->Later = std::move(later);
-    session->Begin();
 }
 }
 

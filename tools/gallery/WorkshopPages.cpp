@@ -17,26 +17,20 @@ class WorkshopPage final : public PlayedSession
 {
 public:
     std::function<void()> Ask;
-    void Begin() { Start(*this, Play()); }
 
 private:
-    Routine Play()
+    Routine Play() override
     {
-        co_await EnterGame();
         OpenItemRooms(Host());
-        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(LastSampleItem) > 0; }};
+        co_await BagIsFull();
         Ask();
-        co_await NextFrame{};
-        _around->work.reset();
     }
 };
 
 void Play(const Ref<Object>& page, std::function<void()> ask)
 {
     page->Add<Panel>()->Style = "screen";
-    const auto session = page->Add<WorkshopPage>();
-    session->Ask = std::move(ask);
-    session->Begin();
+    page->Add<WorkshopPage>()->Ask = std::move(ask);
 }
 
 int32_t CellOf(uint32_t item)

@@ -1,4 +1,5 @@
 #include "actors/RaceManager.h"
+#include "actors/ActorModel.h"
 #include "core/AssetManager.h"
 #include "data/MobTables.h"
 #include "model/GameData.h"
@@ -13,7 +14,10 @@ static std::string AddressOf(uint32_t race) // empty: the table doesn't know it
 
 RaceManager::RaceManager()
 {
-    AssetManager::Released.Add(*this, [this] { ReleaseAll(); });
+    AssetManager::Released.Add(*this, [this] {
+        ReleaseAll();
+        ActorModel::ReleaseMaterials();
+    });
 }
 
 Asset<RaceData> RaceManager::Get(uint32_t race)

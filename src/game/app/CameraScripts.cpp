@@ -2,26 +2,15 @@
 #include "core/Log.h"
 #include "entities/IGameEntity.h"
 #include "entities/Rotation.h"
+#include "machine/Random.h"
 #include "model/GamePlayer.h"
 #include "runtime/Clock.h"
 #include "ui/InputAction.h"
-#include <random>
 
 // What moves the camera beside fingers: scripts, shakes, and its own wish to stand behind who walks.
 namespace GameMain
 {
-namespace
-{
 constexpr float Around = 6.28f;
-
-glm::vec3 InUnitSphere()
-{
-    static std::minstd_rand dice;
-    std::uniform_real_distribution<float> roll(-1, 1);
-    for (;;)
-        if (const glm::vec3 point(roll(dice), roll(dice), roll(dice)); glm::dot(point, point) <= 1) return point;
-}
-}
 
 bool CameraController::ChangeCameraValue(EnCameraValueType enCameraValueType, float flValue, float flTimeRate)
 {
@@ -148,6 +137,6 @@ void CameraController::LateUpdate(float)
 {
     if (!_isShaking) return;
     _isShaking = !IsDragged() && Clock::Time() < _shakeEndTime;
-    Host()->SetPosition(_isShaking ? _unshaken + InUnitSphere() * _shakeAmount : _unshaken);
+    Host()->SetPosition(_isShaking ? _unshaken + Random::InUnitSphere() * _shakeAmount : _unshaken);
 }
 }

@@ -7,7 +7,7 @@ namespace Platform
 {
 std::vector<Ref<MeshView>> Outline::Targets() const
 {
-    std::vector<Ref<MeshView>> seen = _targets.empty() ? Host()->AllInChildren<MeshView>() : _targets;
+    std::vector<Ref<MeshView>> seen = Host()->AllInChildren<MeshView>();
     std::erase_if(seen, [this](const Ref<MeshView>& view) {
         const bool isHidden = view && std::abs(view->Look.y - 2) < 0.5f; // it would give away who is there
         return !view || isHidden || !view->IsActive() || view->Host()->Layer == IgnoredLayer || !view->Mesh || !view->Material ||

@@ -12,9 +12,8 @@ public:
     int IgnoredLayer = -1; // what stands there has no edge; -1: none
     bool IsShown = false;
 
-    void SetTargets(std::vector<Ref<MeshView>> views) { _targets = std::move(views); } // without any: all below its object
-    std::vector<Ref<MeshView>> Targets() const;
-    void Flash(); // white and short, for a blow; shown or not
+    std::vector<Ref<MeshView>> Targets() const; // all below its object
+    void Flash();                               // white and short, for a blow; shown or not
     float Strength() const;
     Colour Tint(Colour colour) const; // of this moment
 
@@ -27,7 +26,6 @@ public:
 private:
     float FlashLeft() const; // 1 to 0
     static inline std::vector<Outline*> _all;
-    std::vector<Ref<MeshView>> _targets;
     double _flashed = -100;
 };
 }

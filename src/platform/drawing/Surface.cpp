@@ -95,7 +95,6 @@ void Surface::Close()
 }
 
 bool Surface::IsOpen() { return target.has_value(); }
-bool Surface::HasWindow() { return screen && screen->IsWindow(); }
 glm::ivec2 Surface::Size() { return target ? target->Size() : glm::ivec2(0); }
 
 void Surface::Resize(int width, int height)

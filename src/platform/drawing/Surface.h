@@ -23,7 +23,6 @@ public:
     static bool Open(const SurfaceOptions& options); // false and one log line when the machine can't
     static void Close();
     static bool IsOpen();
-    static bool HasWindow();
     static glm::ivec2 Size(); // pixels
     static void Resize(int width, int height);
 

@@ -197,8 +197,6 @@ void CreatureSkin::Haze(glm::vec3 centre, float radius, Colour colour)
 void CreatureSkin::Triangle(glm::vec3 a, glm::vec3 b, glm::vec3 c, Colour colour, glm::vec3 inside)
 { Add(Corner(a, a), Corner(b, b), Corner(c, c), inside, {colour, colour, colour}, 0); }
 
-size_t CreatureSkin::Count() const { return _corners[Alive].size() + _corners[Glow].size() + _corners[Light].size(); }
-
 Flesh CreatureSkin::Solid() const
 {
     Flesh flesh;

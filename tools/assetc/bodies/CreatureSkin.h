@@ -50,8 +50,7 @@ public:
     float Grain = 0.05f; // how much the faces differ in brightness
 
     const std::vector<SkinCorner>& Corners(Matter matter) const { return _corners[matter]; } // three a triangle
-    size_t Count() const;
-    Flesh Solid() const; // without the lights, for figure files
+    Flesh Solid() const;                                                                     // without the lights, for figure files
 
 private:
     glm::vec3 Place(int bone) const { return _rig.bones[size_t(bone)].place / _rig.size; }

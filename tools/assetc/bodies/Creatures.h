@@ -31,4 +31,3 @@ void AddSprite(CreatureSkin& skin, bool isIce);
 void AddRaven(CreatureSkin& skin);
 void AddStarStone(CreatureSkin& skin, Platform::Colour glow);
 void AddBarrowWalker(CreatureSkin& skin, bool isKing);
-void AddMannequin(CreatureSkin& skin); // a grey person of 1.8 m, to compare with and to ride

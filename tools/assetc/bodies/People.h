@@ -36,7 +36,6 @@ struct GearTones
                      wood = Platform::Colour::Hex(0x6B4A30), cloth = Platform::Colour::Hex(0x9C3B35);
 };
 Flesh MakeWeapon(Words line);
-const std::vector<std::string>& WeaponNames();
 
 // What never walks: `flag #9C3B35`. It stands on the ground.
 Flesh MakeThing(Words line);

@@ -176,38 +176,3 @@ void AddBarrowWalker(CreatureSkin& skin, bool isKing)
         for (int i = 0; i < 4; ++i)
             skin.Of(CreatureSkin::Glow).Box(grip + glm::vec3(0, 0, 0.2f + 0.17f * float(i)), {0.021f, 0.014f, 0.07f}, soul), skin.Of(CreatureSkin::Alive);
 }
-
-void AddMannequin(CreatureSkin& skin)
-{
-    const CreatureSkin::Coat coat{Colour::Hex(0xB8BDC6), Colour::Hex(0x9AA0AC), Colour::Hex(0x7C828E)};
-    skin.On({"Head"}).Ball({0, 1.68f, 0.01f}, {0.09f, 0.12f, 0.105f}, coat, 9, 6);
-    skin.On({"Hips", "Waist", "Ribs", "Chest", "Neck", "Head"}, 0.06f);
-    skin.Limb({{{0, 0.88f, 0}, 0.15f, 0.1f, 0.1f},
-               {{0, 0.98f, 0}, 0.145f, 0.1f, 0.1f},
-               {{0, 1.1f, 0}, 0.125f, 0.09f, 0.09f},
-               {{0, 1.22f, 0}, 0.16f, 0.105f, 0.105f},
-               {{0, 1.36f, 0}, 0.2f, 0.12f, 0.12f},
-               {{0, 1.47f, 0}, 0.13f, 0.08f, 0.08f},
-               {{0, 1.6f, 0}, 0.05f, 0.05f, 0.05f}},
-              coat, 9, {0, 0, 1});
-    for (const float s : {-1.0f, 1.0f})
-    {
-        const std::string leg = Name("Leg", s), knee = Name("Knee", s), foot = Name("Foot", s), arm = Name("Arm", s), elbow = Name("Elbow", s),
-                          hand = Name("Hand", s);
-        skin.On({leg, knee, foot}, 0.07f);
-        skin.Limb({{{0.1f * s, 0.95f, 0}, 0.085f, 0.09f, 0.09f},
-                   {{0.102f * s, 0.72f, 0.01f}, 0.075f, 0.08f, 0.08f},
-                   {{0.105f * s, 0.51f, 0.015f}, 0.058f, 0.06f, 0.06f},
-                   {{0.108f * s, 0.36f, 0}, 0.055f, 0.05f, 0.062f},
-                   {{0.11f * s, 0.06f, -0.02f}, 0.042f, 0.045f, 0.045f}},
-                  coat, 7, {0, 0, 1});
-        skin.On({foot}).Limb({{{0.11f * s, 0.04f, -0.07f}, 0.04f, 0.04f, 0.04f}, {{0.115f * s, 0.03f, 0.17f}, 0.04f, 0.025f, 0.03f}}, coat, 6);
-        skin.On({arm, elbow, hand}, 0.05f);
-        skin.Limb({{{0.205f * s, 1.44f, 0}, 0.06f, 0.06f, 0.06f},
-                   {{0.225f * s, 1.28f, -0.01f}, 0.05f, 0.05f, 0.05f},
-                   {{0.245f * s, 1.135f, -0.015f}, 0.043f, 0.043f, 0.043f},
-                   {{0.265f * s, 0.89f, 0.02f}, 0.033f, 0.035f, 0.035f},
-                   {{0.268f * s, 0.78f, 0.03f}, 0.02f, 0.035f, 0.035f}},
-                  coat, 6, {0, 0, 1});
-    }
-}

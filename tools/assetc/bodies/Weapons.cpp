@@ -252,13 +252,3 @@ Flesh MakeWeapon(Words line)
         }
     throw std::runtime_error("no gear is called " + name);
 }
-
-const std::vector<std::string>& WeaponNames()
-{
-    static const std::vector<std::string> names = [] {
-        std::vector<std::string> all;
-        for (const auto& [name, make] : Weapons) all.push_back(name);
-        return all;
-    }();
-    return names;
-}

@@ -1,7 +1,9 @@
 #include "inspector/PlayedSession.h"
+#include "assets/OwnFile.h"
 #include "machine/Random.h"
 #include "runtime/Clock.h"
 #include "server/GameVisitor.h"
+#include "webapi/WebSettings.h"
 
 using namespace Platform;
 using namespace GameMain;
@@ -24,6 +26,7 @@ void PlayedSession::Created()
         _around->Enter(GamePlayer::Instance().GetMainCharacterIndex());
         GamePlayer::Instance().ClearSkillData(true);
     });
+    Start(*this, Enter());
 }
 
 void PlayedSession::Update(float)
@@ -38,8 +41,9 @@ void PlayedSession::Update(float)
     Platform::Testing::Seen(); // what the world was told
 }
 
-Routine PlayedSession::EnterGame()
+Routine PlayedSession::Enter()
 {
+    co_await NextFrame{}; // until then the page gets what it shall show
     GameNetworkStream& game = GameNetworkStream::Instance();
     const auto reaches = [&game](EnumPhaseNetwork phase) { return Until{[&game, phase] { return game.GetPhase() == phase; }}; };
     game.SetLoginInfo("corvane", "corvane");
@@ -48,6 +52,12 @@ Routine PlayedSession::EnterGame()
     co_await reaches(Phase_Select);
     game.Send(PacketCGPlayerSelect{0});
     co_await reaches(Phase_Game);
+    co_await Play();
+    co_await NextFrame{};
+    _around->work.reset();
 }
+
+void PlayedSession::UseWebServices() const
+{ API::WebSettings::Use(API::WebSettings::Read(*LoadOwnFile("services.json"), fmt::format("127.0.0.1:{}", _around->server.Web->Port()))); }
 
 DevServer::GameVisitor& PlayedSession::Visitor() const { return *_around->server.Last<DevServer::GameVisitor>(); }

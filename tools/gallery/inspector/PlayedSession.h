@@ -48,7 +48,7 @@ struct Surroundings
     std::optional<AtWork> work{std::in_place}; // until the session has seen all
 };
 
-// A page on which "corvane" plays on a server of its own. Pages derive from it and wait for EnterGame first.
+// A page on which "corvane" plays on a server of its own. Pages derive from it and say what he does once he is in the game.
 class PlayedSession : public Platform::Component
 {
 public:
@@ -56,11 +56,17 @@ public:
     void Update(float) override;
 
 protected:
-    Platform::Routine EnterGame();
+    virtual Platform::Routine Play() = 0;
+    static auto BagIsFull() // with all of the sample
+    {
+        return Platform::Until{[] { return GameMain::GamePlayer::Instance().GetItemCountById(LastSampleItem) > 0; }};
+    }
+    void UseWebServices() const; // those of the server
     DevServer::GameVisitor& Visitor() const;
     std::unique_ptr<Surroundings> _around;
     float MostDelay = 0; // of the server's answers, seconds
 
 private:
+    Platform::Routine Enter();
     double _nextAnswer = 0;
 };

@@ -34,7 +34,6 @@ public:
             const std::string& name = GamePlayer::Instance().GetName();
             Host()->Find("Phase")->Get<Label>()->SetText((name.empty() ? "Phase " : name + ", phase ") + ReadableName(EnumName(phase), "Phase_"));
         });
-        Start(*this, Play());
     }
 
 private:
@@ -63,10 +62,9 @@ private:
         card->Find("Fields/Content")->Get<Label>()->SetText(Escape(answer));
     }
 
-    Routine Play()
+    Routine Play() override
     {
         GameNetworkStream& game = GameNetworkStream::Instance();
-        co_await EnterGame();
         DevServer::GameVisitor& visitor = Visitor();
         UseItems(game, visitor);
         co_await Until{[] { return GamePlayer::Instance().GetGlobalQuickSlotData(LastQuickSlot).Type != SLOT_TYPE_NONE; }};
@@ -75,7 +73,6 @@ private:
         game.SendChatPacket("/safebox_password 271828", CHAT_TYPE_TALKING);
         co_await Seconds{0.1f};
         if (_tabs->Index() == PacketTab) Packets().SelectLast("HEADER_CG_CHAT");
-        _around->work.reset();
     }
 
     Ref<Tabs> _tabs;

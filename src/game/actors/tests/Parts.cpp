@@ -1,5 +1,6 @@
 #include "actors/ActorView.h"
 #include "actors/tests/ActorTest.h"
+#include "core/AssetManager.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -120,8 +121,11 @@ TEST_F(Parts, SkinsReplaceATexture)
     for (const auto& actor : {first, second}) actor->SetShape(3, 0.25f);
     EXPECT_EQ(material(first)->texture->Name, "wool");
     EXPECT_EQ(material(first), material(second));
-    ActorModel::ReleaseMaterials();
+    AssetManager::ReleaseAll();
     EXPECT_TRUE(material(first)); // who wears it keeps it
+    const auto third = Make();
+    third->SetShape(3, 0.25f);
+    EXPECT_NE(material(third), material(first)) << "nothing holds on to what is over";
     first->SetMaterialData(PART_MAIN, "dress/silk.png", "dress/linen.png", 0, false);
     EXPECT_EQ(material(first)->texture->Name, "wool");
 }
