@@ -104,5 +104,6 @@ TEST(StarterTexts, AreTranslatedWithAllThatIsFilledIn)
     EXPECT_EQ(CheckTranslation("Gate[ENTER]", "Tor", true), "the tags differ from the English text");
     EXPECT_EQ(CheckTranslation("Gate", "ﺑﻮﺍﺑﺔ", false), "Arabic is written in joined forms");
     EXPECT_EQ(Invent("Use <b>%s</b> {0:F2}"), "⁅ÜÜšéé <b>%s</b> {0:F2}⁆");
+    EXPECT_THAT(FindOtherWords(Invent("Hp of ") + "Odrin x 3 HP, 5 " + Invent("Go")), testing::ElementsAre("Odrin", "HP"));
 }
 }
