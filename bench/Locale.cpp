@@ -1,15 +1,35 @@
+#include "Windows.h"
+#include "drawing/ScreenPass.h"
 #include "locale/TR.h"
-#include <benchmark/benchmark.h>
 
 using namespace GameMain;
 
 static void TextInPlayersLanguage(benchmark::State& state)
 {
-    LocalizationManager manager;
-    LocalizationManager::Create(manager);
+    const Windows windows;
     std::vector<std::string> keys;
     for (int i = 0; i < 2000; ++i) keys.push_back(fmt::format("CANNOT_DO_WITHOUT_{}", i));
     size_t next = 0;
     for (auto _ : state) benchmark::DoNotOptimize(TR::LocalizeGame(keys[++next % keys.size()]));
 }
 BENCHMARK(TextInPlayersLanguage);
+
+// Until the character's window is painted with its new texts: at most 20 ms.
+static void ChangeLanguage(benchmark::State& state)
+{
+    Player player;
+    const Ref<PopupMain> shell = OpenScreen<PopupMain>(player.canvas);
+    shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Character), EnumSubMenu::Default);
+    while (!shell->Host()->FindDeep("Details")) Frame::Run(0.001);
+    Painter painter;
+    int32_t language = 0;
+    for (auto _ : state)
+    {
+        LocalizationManager::Instance().SetCurrent(EnumGameLanguage(language++ % int32_t(EnumGameLanguage::MAX)));
+        Frame::Run(0);
+        painter.Begin(Canvas::Screen());
+        PaintScreens(painter);
+    }
+    LocalizationManager::Instance().SetCurrent(EnumGameLanguage::English);
+}
+BENCHMARK(ChangeLanguage)->Unit(benchmark::kMillisecond);

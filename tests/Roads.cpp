@@ -5,18 +5,22 @@
 using namespace Platform;
 using namespace Platform::Testing;
 
-struct Roads : testing::TestWithParam<const char*>
+struct Road
+{
+    const char *name, *language = "en";
+};
+struct Roads : testing::TestWithParam<Road>
 {
 };
 
 // Each road is played by the program itself, on a fresh device against its own server, and leaves the pictures that it names.
 TEST_P(Roads, LeadToTheirEnd)
 {
-    const std::string road = fmt::format("tests/roads/{}.txt", GetParam());
+    const std::string road = fmt::format("tests/roads/{}.txt", GetParam().name);
     const OwnFolder folder;
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "client";
-    const std::string command = fmt::format("'{}' --offscreen --language en --server local --data '{}' --script '{}' --picture '{}' --dump '{}'", program,
-                                            folder.path, road, folder / "road.png", folder / "road.txt");
+    const std::string command = fmt::format("'{}' --offscreen --language {} --server local --data '{}' --script '{}' --picture '{}' --dump '{}'", program,
+                                            GetParam().language, folder.path, road, folder / "road.png", folder / "road.txt");
     EXPECT_EQ(std::system(command.c_str()), 0);
     std::istringstream lines(*Files::Read(road));
     for (std::string line; std::getline(lines, line);)
@@ -27,4 +31,5 @@ TEST_P(Roads, LeadToTheirEnd)
             if (name == "road-login") EXPECT_THAT(Files::Read(folder / (name + ".txt")).value_or(""), testing::HasSubstr("••")) << "no dump tells a password";
         }
 }
-INSTANTIATE_TEST_SUITE_P(Road, Roads, testing::Values("login", "play", "quest", "windows"), [](const auto& road) { return road.param; });
+INSTANTIATE_TEST_SUITE_P(Road, Roads, testing::Values(Road{"login"}, Road{"play"}, Road{"quest"}, Road{"windows"}, Road{"windows", "invented"}),
+                         [](const auto& road) { return fmt::format("{}_{}", road.param.name, road.param.language); });

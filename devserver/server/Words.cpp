@@ -1,6 +1,7 @@
 #include "server/Words.h"
 #include "assets/Assets.h"
 #include "data/Tables.h"
+#include "locale/InventedLanguage.h"
 #include "machine/Files.h"
 #include "tables/TableFile.h"
 #include <fmt/format.h>
@@ -15,7 +16,8 @@ using Texts = std::map<std::string, std::string, std::less<>>;
 Texts Read(const std::string& language)
 {
     Texts texts;
-    const auto file = Files::Read(fmt::format("{}/{}", Assets::FolderBesideProgram(), GameMain::MetaData::TextsAddress("Locale", language)));
+    auto file = Files::Read(fmt::format("{}/{}", Assets::FolderBesideProgram(), GameMain::MetaData::TextsAddress("Locale", language)));
+    if (file && GameMain::IsInventedSpoken()) file = GameMain::InventTexts(*file);
     if (file)
         TableFileReader(*file).Read("LocaleQuest", std::array{std::string("text")},
                                     [&](std::span<const TableCell> row) { texts.emplace(row[0].text, row[1].text); });

@@ -11,7 +11,10 @@
 //
 //     check bag                     is all of it to be read and pressed, on screens of all sizes and in all languages?
 //     without UIActionBar: why      a class of a screen that play never opens
+//     written Lv | VIP: why         words that stay as they are in each language
 //     complete windows              fails unless all other ones have been seen by `check`
+//
+// With `--language invented` `check` only reads, and `complete` tells all texts that stand in no table.
 struct PlayCommands
 {
     static void Add();

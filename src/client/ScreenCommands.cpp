@@ -1,13 +1,19 @@
 // The script commands that look at screens, see tests/roads/windows.txt.
 #include "PlayCommands.h"
 #include "drawing/Surface.h"
+#include "locale/InventedLanguage.h"
 #include "locale/LocalizationManager.h"
 #include "machine/Application.h"
 #include "machine/Device.h"
 #include "machine/Script.h"
 #include "runtime/Scene.h"
+#include "text/RichText.h"
+#include "ui/Label.h"
 #include "ui/ScreenCheck.h"
+#include "ui/ScreenPart.h"
 #include <fmt/format.h>
+#include <map>
+#include <ranges>
 #include <set>
 
 using namespace Platform;
@@ -15,7 +21,9 @@ using namespace GameMain;
 
 namespace
 {
-std::set<std::string, std::less<>> seen; // classes of screens, those that nothing opens included
+std::set<std::string, std::less<>> seen;  // classes of screens, those that nothing opens included
+std::map<std::string, std::string> plain; // texts that the invented language hasn't made, and where they were first
+std::vector<std::string> written;         // what isn't translated
 
 std::string NameOf(const ComponentType& type) // "UI.PopupGameSetting" is known as PopupGameSetting
 {
@@ -31,6 +39,14 @@ void Look(const Object& object)
     for (const auto& child : object.Children()) Look(*child);
 }
 
+void Read(const ScreenPart& part)
+{
+    const Ref<Label> label = part.isShown ? part.object.Get<Label>() : nullptr;
+    if (!label || !label->IsActive()) return;
+    const std::string text = label->ShownText(), letters = label->IsRich() ? FromCodePoints(RichText::Read(text, {}).text) : text;
+    if (!FindOtherWords(letters).empty()) plain.emplace(letters, part.path);
+}
+
 // What is shown now, once it has come to rest: on screens of all sizes and in all languages.
 std::string Check(const ScriptLine& line)
 {
@@ -38,6 +54,7 @@ std::string Check(const ScriptLine& line)
     for (int i = 0; i < 5; ++i) Application::SkipFrame(Rest);
     for (const Scene* scene : Scene::All())
         for (size_t i = 0; i < scene->RootCount(); ++i) Look(*scene->Root(i));
+    if (IsInventedSpoken()) return WalkScreens(false, Read), "";
     const TriedScreen before{Surface::Size(), Device::Margins};
     std::string faults;
     const auto look = [&](const TriedScreen& screen, std::string_view language) {
@@ -73,9 +90,38 @@ std::string Without(const ScriptLine& line)
     return seen.insert(name).second ? "" : name + " has been seen";
 }
 
+// "written Ilveth | Odrin: players"
+std::string Written(const ScriptLine& line)
+{
+    const size_t end = line.text.rfind(": ");
+    if (end == line.text.npos) return "there is no reason why";
+    for (auto word : std::views::split(std::string_view(line.text).substr(0, end), std::string_view(" | "))) written.emplace_back(word.begin(), word.end());
+    return {};
+}
+
+std::string LeaveOut(std::string text, std::string_view words) // where they aren't parts of longer ones
+{
+    const auto isLetter = [&](size_t at) { return at < text.size() && std::isalpha(uint8_t(text[at])); };
+    for (size_t at = 0; (at = text.find(words, at)) != text.npos; ++at)
+        if (!isLetter(at - 1) && !isLetter(at + words.size())) text.erase(at, words.size());
+    return text;
+}
+
+std::string FindUntranslated()
+{
+    std::string found;
+    for (const auto& [text, path] : plain)
+    {
+        std::string rest = text;
+        for (const std::string& words : written) rest = LeaveOut(std::move(rest), words);
+        if (!FindOtherWords(rest).empty()) found += fmt::format("\n{} shows \"{}\", which no table has", path, text);
+    }
+    return found;
+}
+
 std::string Complete(const ScriptLine&)
 {
-    std::string missing;
+    std::string missing = FindUntranslated();
     for (const ComponentType* type : ComponentTypes())
         if (!type->layout.empty() && !seen.contains(NameOf(*type))) missing += "\nnobody has seen " + NameOf(*type);
     return missing;
@@ -86,5 +132,6 @@ void PlayCommands::AddForScreens()
 {
     Script::AddCommand("check", Check);
     Script::AddCommand("without", Without);
+    Script::AddCommand("written", Written);
     Script::AddCommand("complete", Complete);
 }

@@ -1,7 +1,9 @@
 #include "locale/InventedLanguage.h"
 #include "core/TextExtensions.h"
 #include "locale/LocalizationProvider.h"
+#include "machine/Options.h"
 #include "tables/TableFile.h"
+#include "text/Encoding.h"
 #include <array>
 
 namespace GameMain
@@ -61,5 +63,34 @@ std::string InventTexts(std::string_view language)
             });
         }
     return invented.Finish();
+}
+
+bool IsInventedSpoken() { return Options::Given.language == Invented; }
+
+std::vector<std::string> FindOtherWords(std::string_view shown)
+{
+    constexpr char32_t Begin = U'⁅', End = U'⁆', FirstAccent = 0xC0;
+    constexpr std::string_view Vowels = "aeiouyAEIOU";
+    std::vector<std::string> words;
+    std::string word;
+    bool isMade = false, hasVowel = false;
+    int depth = 0;
+    const auto endWord = [&] {
+        if (hasVowel || (!isMade && depth <= 0 && word.size() > 1)) words.push_back(word);
+        word.clear();
+        isMade = hasVowel = false;
+    };
+    while (!shown.empty())
+    {
+        const char32_t letter = TakeCodePoint(shown);
+        const bool isPlain = (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z');
+        if (!isPlain && (letter < FirstAccent || letter == Begin || letter == End)) endWord();
+        else AppendCodePoint(word, letter);
+        isMade |= !word.empty() && !isPlain;
+        hasVowel |= isPlain && Vowels.find(char(letter)) != Vowels.npos;
+        depth += letter == Begin ? 1 : letter == End ? -1 : 0;
+    }
+    endWord();
+    return words;
 }
 }

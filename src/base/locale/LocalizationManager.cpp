@@ -5,7 +5,6 @@
 #include "locale/InventedLanguage.h"
 #include "locale/TR.h"
 #include "machine/Device.h"
-#include "machine/Options.h"
 #include "machine/Preferences.h"
 #include "ui/Mirror.h"
 
@@ -32,11 +31,10 @@ EnumGameLanguage OfDevice()
 
 std::optional<std::string> LoadTexts(std::string_view part, std::string_view code)
 {
-    const bool isInvented = Options::Given.language == Invented;
-    const std::string address = MetaData::TextsAddress(part, isInvented ? "en" : code);
+    const std::string address = MetaData::TextsAddress(part, IsInventedSpoken() ? "en" : code);
     const auto file = Assets::LoadNow<std::string>(address, [](AssetHandle handle) { Assets::Release(handle); });
     if (!file) return {};
-    return isInvented ? InventTexts(*file) : *file;
+    return IsInventedSpoken() ? InventTexts(*file) : *file;
 }
 }
 

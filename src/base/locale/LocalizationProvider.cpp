@@ -38,7 +38,8 @@ const std::string& LocalizationProvider::Find(bool isArabic, std::string_view ke
     std::string text = _lookUp(key);
     if (IsBlank(text))
     {
-        if (!emptyIfNotFound && Options::Given.missingTexts) Log::Error("There is no text {}", key);
+        const bool isKey = key.find(' ') == key.npos; // short messages come as keys or as texts
+        if (!emptyIfNotFound && isKey && Options::Given.missingTexts) Log::Error("There is no text {}", key);
         text = emptyIfNotFound ? "" : key;
     }
     if (isArabic) text = ToArabic(text);

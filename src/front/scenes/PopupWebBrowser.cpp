@@ -7,6 +7,7 @@ namespace GameMain
 {
 void PopupWebBrowser::Load(uint32_t kind, std::string_view title, const std::string& address)
 {
+    _page->SetOpenText(TR::LocalizeInterface("WEB_PAGE_OPEN"));
     _page->Load(address);
     _page->Show();
     SetClicks(*_close, *this, {[this] { Host()->SetActive(false); }});

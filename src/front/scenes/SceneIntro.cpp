@@ -52,7 +52,7 @@ void SceneIntro::Subscribe()
     on(LoginEvents::Instance().EventOnDeleteFailure, &SceneIntro::OnCharacterDeleteFailure);
     on(LoginEvents::Instance().EventOnLoginStart, &SceneIntro::OnLoginStart);
     on(LoginEvents::Instance().EventOnHandShake, &SceneIntro::OnHandShake);
-    on(ProgramEvents::Instance().EventLanguageChange, &SceneIntro::ShowChosenServer);
+    on(ProgramEvents::Instance().EventLanguageChange, &SceneIntro::OnLanguageChange);
     on(ProgramEvents::Instance().EventOnExit, &SceneIntro::OnAccountExit);
     auto& lines = ConnectionEvents::Instance();
     on(lines.EventConnectFailure, &SceneIntro::OnConnectFailureGame);

@@ -164,6 +164,7 @@ private:
     void RestoreServer();
     bool FindSavedServer();  // true: it can be joined
     void ShowChosenServer(); // in the line on the login screen
+    void OnLanguageChange();
 
     // ---- characters
     void WireCharacters();

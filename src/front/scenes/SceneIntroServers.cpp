@@ -35,6 +35,21 @@ void SceneIntro::LoadFarmData()
     command->Run();
 }
 
+// The server names its regions in the player's language.
+void SceneIntro::OnLanguageChange()
+{
+    ShowChosenServer();
+    const auto command = std::make_shared<API::RegionCommand>();
+    command->Finished.Add(*this, [this, language = LocalizationManager::Instance().GetCurrent()](const auto& sender) {
+        if (!sender.isAllOK() || language != LocalizationManager::Instance().GetCurrent()) return;
+        for (const auto& region : sender.Response.Regions)
+            for (const auto& known : _regions)
+                if (known->Id == region->Id) known->Name = region->Name;
+        ShowChosenServer();
+    });
+    command->Run();
+}
+
 // The player can wait for the servers or leave.
 Routine SceneIntro::LoadFarmDataAgain(bool hasAnswered)
 {

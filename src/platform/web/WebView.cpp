@@ -22,7 +22,15 @@ void WebView::Created()
     _page = Instantiate(Assets::LoadNow<Template>("web/page.xml"), Host());
     Ref<Button> open;
     if (_page && Bind(_page, "Open", open)) open->Clicked.Add(*this, [this] { OpenOutside(); });
+    Write();
     SetShown(_shown);
+}
+
+void WebView::Write()
+{
+    Ref<Label> host, open;
+    if (_page && Bind(_page, "Host", host)) host->SetText(PageHost());
+    if (_page && !_openText.empty() && Bind(_page, "Open/Text", open)) open->SetText(_openText);
 }
 
 void WebView::SetShown(bool shown)
@@ -38,8 +46,7 @@ void WebView::Load(const std::string& url)
     Tell("load:" + url);
     _url = url;
     _address = WebAddress::Parse(url);
-    Ref<Label> host;
-    if (_page && Bind(_page, "Host", host)) host->SetText(PageHost());
+    Write();
     if (_address) return;
     Log::Write(LogLevel::Error, "WebView.Load - No absolute http or https address");
     MainQueue::Post([self = Ref(*this)] {
@@ -67,8 +74,8 @@ void WebView::FitTo(Rect place)
 
 void WebView::SetOpenText(const std::string& text)
 {
-    Ref<Label> label;
-    if (_page && Bind(_page, "Open/Text", label)) label->SetText(text);
+    _openText = text;
+    Write();
 }
 
 void WebView::Destroyed() { Tell("destroy"); }

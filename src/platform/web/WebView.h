@@ -19,7 +19,7 @@ public:
     void Hide(bool fade = false, ScreenEdge edge = ScreenEdge::None, float seconds = 0.4f);
     void FitTo(Rect place);
     void SetOpenText(const std::string& text); // of the button that opens the page
-    void Created() override; // its look: web/page.xml
+    void Created() override;                   // its look: web/page.xml
     void Destroyed() override;
 
     void OpenOutside();  // its button
@@ -45,11 +45,12 @@ public:
 
 private:
     void SetShown(bool shown);
+    void Write();
 
-    Ref<Object> _page;
+    Ref<Object> _page; // none before Created, though a page may be loaded already
     bool _shown = false;
     Rect _place;
-    std::string _url;
+    std::string _url, _openText;
     std::optional<WebAddress> _address;
 };
 }

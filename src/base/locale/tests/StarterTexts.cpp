@@ -87,6 +87,24 @@ TEST(StarterTexts, NeedNoLetterThatTheFontsLack)
     EXPECT_EQ(missing, "");
 }
 
+// The market's search knows an item by its name alone.
+TEST(StarterTexts, GiveNoTwoItemsTheSameName)
+{
+    std::string same;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("assets/tables"))
+    {
+        if (entry.path().filename() != "LocaleItem.csv") continue;
+        const std::string table = Files::Read(entry.path()).value_or("");
+        std::set<std::string> names;
+        CsvReader reader(table);
+        for (std::vector<std::string> cells; reader.Next(cells);)
+            if (cells[0].size() > 1 && cells[0].find_first_not_of("0123456789") == std::string::npos && !names.insert(cells[1]).second)
+                same += fmt::format("\n{}: {} is {}, too", entry.path().native(), cells[0], cells[1]);
+        EXPECT_GT(names.size(), 1u) << entry.path();
+    }
+    EXPECT_EQ(same, "");
+}
+
 TEST(StarterTexts, AreTranslatedWithAllThatIsFilledIn)
 {
     const Translations hats{
@@ -104,5 +122,6 @@ TEST(StarterTexts, AreTranslatedWithAllThatIsFilledIn)
     EXPECT_EQ(CheckTranslation("Gate[ENTER]", "Tor", true), "the tags differ from the English text");
     EXPECT_EQ(CheckTranslation("Gate", "ﺑﻮﺍﺑﺔ", false), "Arabic is written in joined forms");
     EXPECT_EQ(Invent("Use <b>%s</b> {0:F2}"), "⁅ÜÜšéé <b>%s</b> {0:F2}⁆");
+    EXPECT_THAT(FindOtherWords(Invent("Hp of ") + "Odrin x 3 HP, 5 " + Invent("Go")), testing::ElementsAre("Odrin", "HP"));
 }
 }

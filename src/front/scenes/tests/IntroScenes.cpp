@@ -112,6 +112,9 @@ TEST_F(IntroScenes, OpenPagesByButtonsAndLinks)
 TEST_F(IntroScenes, SpeakTheChosenLanguage)
 {
     Open();
+    Press("Login/ButtonSettings");
+    EXPECT_EQ(Text("PopupSettings/Window/Pages/Graphics/Quality/Text"), "High");
+    Find("PopupSettings")->SetActive(false);
     const Ref<Object> languages = Find("Login/LanguageSelect/List/Window/Languages");
     const auto choose = [&](EnumGameLanguage language) {
         Press("Login/LanguageSelect/Button");
@@ -126,5 +129,9 @@ TEST_F(IntroScenes, SpeakTheChosenLanguage)
     EXPECT_EQ(choose(EnumGameLanguage::Czech), "Čeština");
     EXPECT_EQ(Text("Login/LoginPanel/Content/ButtonSubmit/Text"), "Přihlásit se");
     EXPECT_THAT(Text("Login/LoginPanel/CurrentServer/TextServerName"), testing::HasSubstr("Kanál"));
+    EXPECT_TRUE(Reach([this] { return Text("Login/LoginPanel/CurrentServer/TextServerName").starts_with("Evropa"); }));
+    Press("Login/ButtonSettings");
+    EXPECT_EQ(Text("PopupSettings/Window/Pages/Graphics/Quality/Text"), "Vysoká");
+    Find("PopupSettings")->SetActive(false);
     EXPECT_EQ(choose(EnumGameLanguage::Czech), "Čeština") << "the present one closes the list, too";
 }

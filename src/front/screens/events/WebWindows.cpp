@@ -1,6 +1,6 @@
 #include "screens/events/WebWindows.h"
 #include "core/GameTypes.h"
-#include "locale/LocalizationManager.h"
+#include "locale/TR.h"
 #include "log/Analytics.h"
 #include "machine/Device.h"
 #include "model/GameEventToUI.h"
@@ -16,6 +16,7 @@ namespace
 {
 void ShowPage(WebView& browser, const std::string& address)
 {
+    browser.SetOpenText(TR::LocalizeInterface("WEB_PAGE_OPEN"));
     browser.Load(address);
     browser.Show();
     browser.FitTo(Rectangle::Of(*browser.Host())->Local());

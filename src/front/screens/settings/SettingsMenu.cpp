@@ -39,7 +39,6 @@ void SettingsMenu::Created()
         const Ref<Object> toggle = row->Find("Toggle"), slider = row->Find("Slider"), text = row->Find("Value");
         _rows.push_back({setting, toggle ? toggle->Get<Toggle>() : nullptr, slider ? slider->Get<Slider>() : nullptr, text ? text->Get<Label>() : nullptr});
     }
-    ApplySettings();
     for (const Row& row : _rows)
     {
         if (row.toggle) row.toggle->Changed.Add(*this, [this, setting = row.setting](bool isOn) { Store(setting, isOn); });

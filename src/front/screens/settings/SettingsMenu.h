@@ -14,7 +14,8 @@ class SettingsMenu : public Component
 {
 public:
     void Created() override;
-    virtual void ApplySettings(); // shows what is stored
+    void Activated() override { ApplySettings(); } // the language may be another one now
+    virtual void ApplySettings();                  // shows what is stored
     void LoadSettings() { ApplySettings(); }
 
 protected:
