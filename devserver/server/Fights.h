@@ -1,5 +1,6 @@
 #pragma once
 #include "server/World.h"
+#include <algorithm>
 
 // Everything that costs or gives health goes through here: blows, skills, arrows, poison.
 namespace DevServer::Fights
@@ -7,7 +8,7 @@ namespace DevServer::Fights
 struct Powers // of somebody of a level in the gear of that level, and of the monsters that are made for him
 {
     static int32_t Health(uint32_t level) { return int32_t(100 + 21 * level); }
-    static int32_t Attack(uint32_t level) { return int32_t(72 + 6.3 * level); }
+    static int32_t Attack(uint32_t level) { return int32_t(std::min(72 + 6.3 * level, 46.0 + 9 * level)); } // gentle with beginners
     static int32_t Defence(uint32_t level) { return int32_t(2 * level); }
     static int32_t Experience(uint32_t level); // thirty of them are a level at first, and more later
     static int32_t NextLevel(uint32_t level) { return int32_t(300 * level * level); }

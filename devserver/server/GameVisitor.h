@@ -83,7 +83,7 @@ public:
     int32_t PartyExperience() const { return _gains[World::PartyExperience]; } // percent more
 
     // ---- quests and conversations (GameVisitorQuests.cpp)
-    void OpenDialog(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest = nullptr);
+    void OpenDialog(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest = nullptr, size_t first = 0);
     void SendScript(std::string script, uint32_t speaker, EnumQuestSkin skin);
     void RestartQuest(uint16_t index);
 

@@ -153,7 +153,7 @@ void GameVisitor::Learn(int32_t experience)
         all -= Point(POINT_NEXT_EXP);
         SetPoint(POINT_NEXT_EXP, Fights::Powers::NextLevel(uint32_t(level + 1)));
         SetPoint(POINT_STAT, Point(POINT_STAT) + 3);
-        SetPoint(POINT_SKILL, Point(POINT_SKILL) + 1);
+        if (_character->info.SkillGroup) SetPoint(POINT_SKILL, Point(POINT_SKILL) + 1);
         RaiseLevel(level + 1);
     }
     SetPoint(POINT_EXP, all);
@@ -169,7 +169,7 @@ void GameVisitor::RaiseLevel(int32_t level)
     WeighArmour();
     Heal(Point(POINT_MAX_HP), Point(POINT_MAX_SP));
     constexpr int32_t Grown = 5;
-    if (level >= Grown && !_character->info.SkillGroup && !_world.training.empty()) OpenDialog(_world.training, 0);
+    if (level >= Grown && !_character->info.SkillGroup && !_world.training.empty()) OpenDialog(_world.training, 0, nullptr, RaceToJob(_character->info.Job));
 }
 
 // ---- death
@@ -179,8 +179,8 @@ void GameVisitor::Revive(bool isInTown)
 {
     if (!Fights::IsDead(*_body)) return;
     constexpr Moment Unseen = 5000;
+    Command("CloseRestartWindow"); // before the new announcement, and before his health: the client takes none for a soul
     SetPoint(POINT_HP, isInTown ? Point(POINT_MAX_HP) : std::max(Point(POINT_MAX_HP) / 10, 1));
-    Command("CloseRestartWindow"); // before the new announcement
     Fights::EndAll(_world, *_body);
     _body->looks.StateFlag &= uint8_t(~ADD_CHARACTER_STATE_DEAD);
     const glm::vec2 home = _world.atlas.StartOf(_account->empire);

@@ -1,3 +1,4 @@
+#include "core/GameTypes.h"
 #include "core/GuildLevels.h"
 #include "server/GameVisitor.h"
 
@@ -127,9 +128,9 @@ void GameVisitor::OfferToGuild(Guild& guild, uint32_t experience)
 
 void GameVisitor::AskForGuildName()
 {
-    if (_world.GuildOf(Id())) Inform("SAY_HAVE_GUILD");
-    else if (Point(POINT_GOLD) < GuildPrice) Inform("SAY_GUILD_PRICE", {fmt::to_string(GuildPrice)});
-    else Send(PacketGCRequestMakeGuild{});
+    if (_world.GuildOf(Id())) return Inform("SAY_HAVE_GUILD");
+    Inform("SAY_GUILD_PRICE", {ToMoneyStr(GuildPrice)}); // before it is paid
+    if (Point(POINT_GOLD) >= GuildPrice) Send(PacketGCRequestMakeGuild{});
 }
 
 void GameVisitor::FoundGuild(const PacketCGGuildAnswerMake& request)

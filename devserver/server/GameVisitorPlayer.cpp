@@ -11,7 +11,8 @@ void GameVisitor::SendPlayer()
     {
         BeginLife(*_character);
         _character->points[POINT_GOLD] = _world.start.gold;
-        for (const GivenItem& item : _world.start.items) Give(item.Vnum, item.Count);
+        for (const GivenItem& item : _world.start.items)
+            if (const ItemData* kind = FindItemKind(item.Vnum); kind && kind->IsFor(_character->info.Job, Point(POINT_LEVEL))) Give(item.Vnum, item.Count);
         for (int32_t cell = ItemSlot_Count; const GivenItem& item : _character->owned)
             _character->items.Items[--cell] = MakeItem(item.Vnum, uint8_t(item.Count));
         PutPotionsAtHand(*_character);

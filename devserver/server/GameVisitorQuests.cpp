@@ -75,11 +75,11 @@ void GameVisitor::EndQuest(const Quest& quest)
 
 void GameVisitor::SendScript(std::string script, uint32_t speaker, EnumQuestSkin skin) { Send(PacketGCScript{skin, speaker, std::move(script)}); }
 
-void GameVisitor::OpenDialog(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest)
+void GameVisitor::OpenDialog(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest, size_t first)
 {
     _dialog = {&pages, quest, speaker};
     _asking = {};
-    if (!pages.empty()) ShowPage(0);
+    if (first < pages.size()) ShowPage(first);
 }
 
 void GameVisitor::ShowPage(size_t number)

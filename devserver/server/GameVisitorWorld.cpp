@@ -101,11 +101,11 @@ void GameVisitor::SendPetAway()
 void GameVisitor::ShowPet(uint32_t egg)
 {
     constexpr uint32_t YoungRaven = 34001, FollowsAndPicks = 1 | 16;
-    const std::string name = Name() + "'s pet";
+    constexpr const char* Unnamed = "noname"; // each player reads its kind, in his language
     _pet = _world.NewVid();
-    _world.Add(TYPE_NPC, YoungRaven, _body->PlaceAt(Now()) + glm::vec2(1, 1), _pet).name = name;
+    _world.Add(TYPE_NPC, YoungRaven, _body->PlaceAt(Now()) + glm::vec2(1, 1), _pet).name = Unnamed;
     _world.LetLook();
-    Send(PacketGCPetInfo{_pet, egg, name, FollowsAndPicks});
+    Send(PacketGCPetInfo{_pet, egg, Unnamed, FollowsAndPicks});
 }
 
 void GameVisitor::AwaitPet()

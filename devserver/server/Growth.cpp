@@ -12,6 +12,7 @@ namespace
 {
 constexpr int32_t HealthOfVitality = 40, SpiritOfMind = 20; // for each point
 constexpr uint8_t PerfectMaster = 40;
+constexpr int32_t FirstPoints = 3;
 
 // The skills of a path stand in a row. Who has none yet learns nothing.
 std::pair<int32_t, int32_t> PathOf(const SimplePlayerInformation& info)
@@ -47,7 +48,8 @@ void BeginLife(Character& character)
     const int32_t stats[] = {info.Stat_STR, info.Stat_VIT, info.Stat_DEX, info.Stat_INT};
     for (int i = 0; i < 4; ++i) points[size_t(POINT_ST + i)] = points[size_t(POINT_REAL_ST + i)] = stats[i];
     points[POINT_MOV_SPEED] = points[POINT_ATT_SPEED] = points[POINT_CASTING_SPEED] = 100;
-    points[POINT_STAT] = points[POINT_SKILL] = points[POINT_SUB_SKILL] = points[POINT_HORSE_SKILL] = 3;
+    points[POINT_STAT] = points[POINT_SUB_SKILL] = points[POINT_HORSE_SKILL] = FirstPoints;
+    points[POINT_SKILL] = info.SkillGroup ? FirstPoints : 0; // who has no path yet couldn't spend them
     points[POINT_STAT_RESET_COUNT] = 5;
     points[POINT_PLAYTIME] = int32_t(info.PlayMinutes);
 
@@ -106,6 +108,7 @@ void GameVisitor::RaiseSkill(uint32_t id)
 // The client forgets what it knows of skills then.
 void GameVisitor::JoinSkillGroup(uint8_t group)
 {
+    if (!_character->info.SkillGroup) SetPoint(POINT_SKILL, FirstPoints + Point(POINT_LEVEL) - 1);
     _character->info.SkillGroup = RaceToJob(_character->info.Job) == JOB_WOLFMAN ? 1 : group; // they have one path
     LearnPath(*_character);
     Send(PacketGCChangeSkillGroup{_character->info.SkillGroup});

@@ -78,14 +78,14 @@ public:
     struct // of new characters
     {
         int32_t gold = 0;
-        std::vector<GivenItem> items;
+        std::vector<GivenItem> items; // each gets those that his class can use
     } start;
     std::vector<Account> accounts;
     std::vector<Npc> npcs;
     std::vector<Quest> quests;
     Moment opened = Now();
     std::map<const QuestRewardItem*, int32_t> traded; // how often, of what quests offer
-    std::vector<DialogPage> training;                 // asks who is old enough which skills he wants to learn
+    std::vector<DialogPage> training;                 // the first pages ask who is old enough which skills he wants to learn: one for each class
     std::vector<Companion> companions;
     std::vector<Guild> guilds;
     Wars wars;

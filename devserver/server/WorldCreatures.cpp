@@ -22,9 +22,8 @@ void World::Settle()
             person.person = &npc;
             if (const auto square = atlas.Find(atlas.MapAt(place->at) + "/square")) person.LookAt(square->at);
         }
-    constexpr uint32_t GateRace = 10001;
     for (const Gate& gate : gates)
-        if (const auto place = atlas.Find(gate.Place)) Add(TYPE_WARP, GateRace, place->at, NewVid());
+        if (const auto place = atlas.Find(gate.Place)) Add(TYPE_WARP, gate.Race, place->at, NewVid());
     monsters.Settle(*this);
     for (const Companion& companion : companions)
     {

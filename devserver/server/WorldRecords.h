@@ -89,7 +89,8 @@ struct OfflineShop
 struct Gate
 {
     std::string Place, To;
-    static void Fields(auto& self, auto&& wire) { wire(countedText<uint8_t>(self.Place), countedText<uint8_t>(self.To)); }
+    uint32_t Race = 0; // whose name says where it leads
+    static void Fields(auto& self, auto&& wire) { wire(countedText<uint8_t>(self.Place), countedText<uint8_t>(self.To), self.Race); }
 };
 
 // What somebody makes, and what he takes for it: all materials and one of the others.

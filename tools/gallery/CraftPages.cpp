@@ -190,7 +190,7 @@ void BuildAtlas(Ref<Object> page)
         game.Around().map.Name = "map_a1";
         game.Around().hero.AnswerGetPixelPosition = {-460, 0, 640};
         const PacketNpcPosition people[] = {{1, 9001, 463, 532}, {1, 9002, 457, 515},  {1, 9003, 470, 520}, {1, 9005, 452, 524},
-                                            {1, 9006, 490, 540}, {2, 10001, 640, 120}, {2, 10001, 110, 350}};
+                                            {1, 9006, 490, 540}, {2, 10003, 640, 120}, {2, 10004, 110, 350}};
         SceneEvents::Instance().OnMapEnter();
         for (const PacketNpcPosition& one : people)
         {
