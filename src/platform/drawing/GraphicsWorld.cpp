@@ -132,6 +132,21 @@ struct Kept
 };
 std::optional<Kept> kept;
 
+// The light of the world, or the camera's own while it draws.
+class LightOf
+{
+public:
+    explicit LightOf(const Camera& camera) : _world(World::Light)
+    {
+        if (camera.Light) World::Light = *camera.Light;
+    }
+    ~LightOf() { World::Light = _world; }
+    LightOf(const LightOf&) = delete;
+
+private:
+    const Daylight _world;
+};
+
 // The sun's view of what lies in front of the eye. It moves in whole pixels, so that edges of shadows stand still.
 glm::mat4 ShadowClip(const Daylight& light, glm::vec3 eye, glm::vec3 ahead)
 {
@@ -208,6 +223,7 @@ void Graphics::DrawShadows(const Camera& camera, const glm::mat4& toShadow)
 
 void Graphics::Draw(const Camera& camera, const Target& whole)
 {
+    const LightOf light(camera);
     const Finisher* finisher = World::Finish && !camera.Image().texture ? &Kept::For(whole.Size(), kept->finishers) : nullptr;
     const Target& target = finisher ? finisher->View() : whole;
     World::PictureWork = World::ShadowWork = {};

@@ -1,10 +1,23 @@
 #include "ui/WorldImage.h"
+#include "drawing/World.h"
 #include "runtime/Layers.h"
 #include "ui/Canvas.h"
 #include <glm/common.hpp>
 
 namespace Platform
 {
+namespace
+{
+// From the front left: who stands there is seen well at night and against the sun, too.
+const Daylight StageLight{.toSun = {-0.75f, 0.45f, -0.6f},
+                          .sun = Colour::Hex(0xFFF0DA),
+                          .ambient = Colour::Hex(0x8A9CBC),
+                          .fill = Colour::Hex(0x28324A),
+                          .shadow = 0.5f,
+                          .shadowReach = 6,
+                          .hasFog = false};
+}
+
 void WorldImage::Attached()
 {
     Graphic::Attached();
@@ -20,6 +33,7 @@ void WorldImage::Activated()
     _camera = eye->Add<Camera>();
     const auto layer = Layers::Find(Layer);
     _camera->Layers = layer ? 1u << *layer : 0;
+    _camera->Light = &StageLight;
     Fit();
 }
 
