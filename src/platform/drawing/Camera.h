@@ -7,6 +7,7 @@
 namespace Platform
 {
 struct Daylight;
+
 struct Ray
 {
     glm::vec3 from, way; // of length 1
@@ -24,7 +25,7 @@ public:
     uint32_t Layers = ~0u;                 // a bit for each layer of objects that it sees
     std::array<float, 32> CullDistances{}; // of each layer, along the view; 0: as far as Far
     std::optional<Colour> Background;      // in place of the sky
-    std::shared_ptr<const Daylight> Light; // in place of the world's
+    const Daylight* Light = nullptr;       // in place of the world's
 
     static Ref<Camera> Main(); // none without one
 

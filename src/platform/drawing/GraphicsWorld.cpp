@@ -132,16 +132,19 @@ struct Kept
 };
 std::optional<Kept> kept;
 
-// While it draws, a camera's own light is the world's.
-struct LightOf
+// The light of the world, or the camera's own while it draws.
+class LightOf
 {
-    explicit LightOf(const Camera& camera) : before(World::Light)
+public:
+    explicit LightOf(const Camera& camera) : _world(World::Light)
     {
         if (camera.Light) World::Light = *camera.Light;
     }
-    ~LightOf() { World::Light = before; }
+    ~LightOf() { World::Light = _world; }
     LightOf(const LightOf&) = delete;
-    const Daylight before;
+
+private:
+    const Daylight _world;
 };
 
 // The sun's view of what lies in front of the eye. It moves in whole pixels, so that edges of shadows stand still.
@@ -220,9 +223,9 @@ void Graphics::DrawShadows(const Camera& camera, const glm::mat4& toShadow)
 
 void Graphics::Draw(const Camera& camera, const Target& whole)
 {
+    const LightOf light(camera);
     const Finisher* finisher = World::Finish && !camera.Image().texture ? &Kept::For(whole.Size(), kept->finishers) : nullptr;
     const Target& target = finisher ? finisher->View() : whole;
-    const LightOf light(camera);
     World::PictureWork = World::ShadowWork = {};
     const Object& host = *camera.Host();
     const glm::vec3 eye = host.Position(), ahead = host.Forward();

@@ -6,9 +6,17 @@
 
 namespace Platform
 {
-// From above the camera's left shoulder, at midnight as at noon.
-static const auto Indoors =
-    std::make_shared<const Daylight>(Daylight{.toSun{-0.477f, 0.667f, -0.572f}, .sun = Colour::Hex(0xFFEBD0), .ambient = Colour::Hex(0x8496B4)});
+namespace
+{
+// From the front left: who stands there is seen well at night and against the sun, too.
+const Daylight StageLight{.toSun = {-0.75f, 0.45f, -0.6f},
+                          .sun = Colour::Hex(0xFFF0DA),
+                          .ambient = Colour::Hex(0x8A9CBC),
+                          .fill = Colour::Hex(0x28324A),
+                          .shadow = 0.5f,
+                          .shadowReach = 6,
+                          .hasFog = false};
+}
 
 void WorldImage::Attached()
 {
@@ -23,9 +31,9 @@ void WorldImage::Activated()
     eye->SetLocalPosition(Stage + glm::vec3(0, Height, -Distance));
     eye->SetLocalAngles({Tilt, 0, 0});
     _camera = eye->Add<Camera>();
-    _camera->Light = Indoors;
     const auto layer = Layers::Find(Layer);
     _camera->Layers = layer ? 1u << *layer : 0;
+    _camera->Light = &StageLight;
     Fit();
 }
 

@@ -123,7 +123,8 @@ void PopupSkill::RefreshTooltip()
 {
     const bool isChosen = _selectedSkillIndex >= 0;
     _trButtons->SetActive(isChosen);
-    if (!isChosen) return _tooltip->HideTooltip();
+    if (!isChosen) return _tooltip->HidePanel();
+    _tooltip->SetPanelActive(true);
     const SkillInstance& skill = GamePlayer::Instance().GetSkill(uint32_t(_selectedSkillIndex));
     _tooltip->SetSkill(_selectedSkillIndex, _selectedSkillIndex, skill.Grade, skill.Level);
     _btnUpgrade->Interactable = skill.Grade < SKILL_PERFECT_MASTER && GameSkill::CanLevelUpSkill(_selectedSkillIndex, skill.Level);

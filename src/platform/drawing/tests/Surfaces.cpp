@@ -165,7 +165,8 @@ TEST_F(Surfaces, ACameraMayBringItsOwnLight)
         return Surface::Pixels()[360 * 1280 + 640].r;
     };
     EXPECT_LT(red(), 10);
-    camera->Light = std::make_shared<const Daylight>();
+    const Daylight own;
+    camera->Light = &own;
     EXPECT_GT(red(), 50);
     EXPECT_EQ(World::Light.intensity, 0) << "all others stay in the dark";
     World::Light = before;
