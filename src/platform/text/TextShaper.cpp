@@ -37,7 +37,6 @@ void TextShaper::Shape(TextLayout& out, RichText text, const TextStyle& style, c
 void TextShaper::Make(TextLayout& out, const TextStyle& style, const TextBox& box)
 {
     out._glyphs.clear();
-    out._lines.clear();
     out._links.clear();
     out._chars.assign(_text.text.size(), {0, 0, 0});
     FindDirections();
@@ -149,6 +148,26 @@ void TextShaper::ShapeRun(Run& run, const TextStyle& style)
 
 void TextShaper::FindLines(TextLayout& out, const TextBox& box)
 {
+    BreakLines(out, box, box.width);
+    const size_t count = out._lines.size();
+    if (!box.rich || count > 8 || out._breaksWord) return;
+    for (float share = 0.96f; share > 0.5f && EndsShort(out, box); share -= 0.04f) // narrower lines leave more for the last one
+    {
+        BreakLines(out, box, box.width * share);
+        if (out._lines.size() != count || out._breaksWord) return BreakLines(out, box, box.width);
+    }
+}
+
+bool TextShaper::EndsShort(const TextLayout& out, const TextBox& box) const
+{
+    const TextLayout::Line& last = out._lines.back();
+    int visibleEnd = 0;
+    return last.first > 0 && _text.text[size_t(last.first - 1)] != '\n' && VisibleWidth(last, visibleEnd) < box.width * 0.25f;
+}
+
+void TextShaper::BreakLines(TextLayout& out, const TextBox& box, float room)
+{
+    out._lines.clear();
     const std::u32string& text = _text.text;
     const int count = int(text.size());
     int first = 0, mayCut = -1;
@@ -164,7 +183,7 @@ void TextShaper::FindLines(TextLayout& out, const TextBox& box)
             continue;
         }
         width += _widths[size_t(i)];
-        if (box.wrap && width > box.width + 0.01f && i > first && !IsSpace(c) && (mayCut > first || _starts[size_t(i)]))
+        if (box.wrap && width > room + 0.01f && i > first && !IsSpace(c) && (mayCut > first || _starts[size_t(i)]))
         {
             const int cut = mayCut > first ? mayCut : i;
             out._breaksWord |= cut != mayCut;

@@ -39,6 +39,8 @@ private:
     void FindRuns(const TextStyle& style);
     void ShapeRun(Run& run, const TextStyle& style);
     void FindLines(TextLayout& out, const TextBox& box);
+    void BreakLines(TextLayout& out, const TextBox& box, float room);
+    bool EndsShort(const TextLayout& out, const TextBox& box) const;                  // with hardly more than a word on its last line
     bool CutAfter(const TextLayout& out, const TextStyle& style, const TextBox& box); // true: the text is shorter now
     float TakeParts(const TextLayout::Line& line, int visibleEnd);
     void OrderParts();

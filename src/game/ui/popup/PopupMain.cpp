@@ -5,6 +5,7 @@
 #include "runtime/Clock.h"
 #include "text/Format.h"
 #include "ui/Image.h"
+#include "ui/Layout.h"
 #include "ui/LiveView.h"
 #include "ui/Rectangle.h"
 
@@ -46,7 +47,8 @@ void PopupMain::DisplayMenu(const MainMenu& menu, EnumSubMenu preferred)
     }
     const bool hasTabs = menu.SubMenuList.size() > 1;
     _tabRow->SetActive(hasTabs);
-    Rectangle::On(*_menuRow).Read(hasTabs ? "top right 290 8 180x48" : "top left 40 8 180x48"); // buttons take the place of missing tabs
+    Rectangle::On(*_menuRow).Read(hasTabs ? "top right 290 8 180x48" : "top left 40 8 300x48"); // buttons take the place of missing tabs
+    _menuRow->Get<RowLayout>()->Along = hasTabs ? Align::End : Align::Start;
     _tabs[chosen]->SetQuiet(true);
     DisplayTab(chosen, true);
 }
@@ -55,11 +57,10 @@ void PopupMain::NameTab(Object& place, const SubMenu& tab)
 {
     const bool hasIcon = !tab.Icon.empty();
     const Ref<Object> icon = place.Find("Icon"), label = place.Find("Label");
-    Rectangle::On(*label).Read(hasIcon ? "fill 52 0 8 0" : "fill 8 0 8 0");
-    label->Get<Label>()->SetPlace(hasIcon ? TextPlace::Left : TextPlace::Centre);
+    Rectangle::On(*label).Read(hasIcon ? "fill 50 0 14 0" : "fill 8 0 8 0");
     label->Get<Label>()->SetText(std::string(tab.Name));
     const float width = label->Get<Label>()->Need(0).preferred;
-    Rectangle::On(place).SetSize({std::clamp(width + (hasIcon ? 70 : 18), 140.0f, 200.0f), 52});
+    Rectangle::On(place).SetSize({std::clamp(width + (hasIcon ? 66 : 18), hasIcon ? 120.0f : 140.0f, 200.0f), 52});
     icon->SetActive(hasIcon);
     if (hasIcon) icon->Get<Image>()->SetPicture(Assets::LoadNow<Picture>(tab.Icon));
 }

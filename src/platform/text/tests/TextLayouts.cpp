@@ -32,6 +32,8 @@ TEST(TextLayouts, WrapBetweenWordsAndElsewhereOnlyWhereTheyMust)
     EXPECT_EQ(Made("hello", {.width = 1}).LineCount(), 5);
     EXPECT_EQ(Made("hello hello", {.width = word, .wrap = false}).LineCount(), 1);
     EXPECT_EQ(Made("<size=40>x</size>\nx").Size().y, 78);
+    const float five = Made("hello hello hello hello hello").Size().x;
+    EXPECT_LT(Made("hello hello hello hello hello a", {.width = five + 1}).Size().x, five); // "a" doesn't stand there alone
 }
 
 TEST(TextLayouts, WhatIsTooMuchEndsInDots)
