@@ -74,6 +74,7 @@ private:
 
 void BuildLandBuilding(Ref<Object> page)
 {
+    OpenGameData();
     World::SmoothEdges = true;
     page->Add<BuildingPage>();
 }
