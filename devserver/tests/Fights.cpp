@@ -129,6 +129,8 @@ TEST_F(Fighting, WhoDiesReturnsWhereHeFell)
     arven.Send(PacketCGAttack{0, Put(101, *arven.visitor).Vid(), 0}); // the dead don't strike
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/restart_here"});
     arven.WaitFor<PacketGCChat>([](const auto& line) { return line.Message == "CloseRestartWindow"; });
+    const int32_t tenth = arven.visitor->Point(POINT_MAX_HP) / 10; // which a soul wouldn't hear
+    arven.WaitFor<PacketGCPointChange>([&](const auto& told) { return told.Type == POINT_HP && told.Value == tenth; });
     EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>().VID, arven.Vid()) << "anew";
     EXPECT_GT(arven.visitor->Point(POINT_HP), 0);
 }
@@ -260,7 +262,13 @@ TEST_F(Fighting, TheWorldsFileNamesOnlyWhatExists)
     const auto isPlace = [&](const std::string& name) { return world.atlas.Find(name).has_value(); };
     const auto isMob = [](uint32_t race) { return GameMain::MetaData::MobData::GetEntityByKeyKey_Id(int32_t(race)) != nullptr; };
     for (const Spawn& spawn : world.monsters.spawns) EXPECT_TRUE(isPlace(spawn.Place) && isMob(spawn.Race)) << spawn.Place << " " << spawn.Race;
-    for (const Gate& gate : world.gates) EXPECT_TRUE(isPlace(gate.Place) && isPlace(gate.To)) << gate.Place;
+    for (const Gate& gate : world.gates) EXPECT_TRUE(isPlace(gate.Place) && isPlace(gate.To) && isMob(gate.Race)) << gate.Place;
+    for (const uint32_t race : {MAIN_RACE_WARRIOR_M, MAIN_RACE_ASSASSIN_W, MAIN_RACE_SURA_M, MAIN_RACE_SHAMAN_W, MAIN_RACE_WOLFMAN_M})
+        for (const EnumItemType type : {ITEM_TYPE_WEAPON, ITEM_TYPE_ARMOR})
+        {
+            const auto suits = [&](const GivenItem& item) { return FindItemKind(item.Vnum)->Type == type && FindItemKind(item.Vnum)->IsFor(race, 1); };
+            EXPECT_EQ(std::ranges::count_if(world.start.items, suits), 1) << "a newcomer of race " << race;
+        }
     for (const Drop& drop : world.monsters.drops)
         for (const DropItem& item : drop.Items) EXPECT_TRUE(isMob(drop.Race) && FindItemKind(item.Vnum)) << drop.Race << " " << item.Vnum;
     for (const Npc& npc : world.npcs)
