@@ -195,6 +195,19 @@ TEST_F(Surfaces, ACameraWithAnImageDrawsIntoAPicture)
     EXPECT_EQ(at(640, 300), Colour(200, 0, 0)); // upright
     EXPECT_EQ(at(640, 420), Colour(0, 0, 200));
     EXPECT_EQ(at(100, 300), Colour::Hex(0x0A0E15)); // and clear around
+
+    const Daylight world = World::Light, day{.toSun = {0, 0, -1}, .sun = Colour(255, 255, 255), .hasFog = false};
+    World::Light.sun = World::Light.ambient = World::Light.fill = Colour(0, 0, 0);
+    World::Light.hasFog = false;
+    view->Material = Asset<Material>::Make(Material{.name = "Dull"});
+    for (const Daylight* own : {static_cast<const Daylight*>(nullptr), &day})
+    {
+        camera->Light = own;
+        Frames(1);
+        EXPECT_EQ(Surface::Pixels()[300 * 1280 + 640].r > 100, own != nullptr) << "seen at night by its own light alone";
+        EXPECT_EQ(World::Light.sun, Colour(0, 0, 0));
+    }
+    World::Light = world;
     Destroy(canvas);
     Destroy(scene);
     Frames(1);
