@@ -162,7 +162,7 @@ bool TextShaper::EndsShort(const TextLayout& out, const TextBox& box) const
 {
     const TextLayout::Line& last = out._lines.back();
     int visibleEnd = 0;
-    return last.first > 0 && _text.text[size_t(last.first - 1)] != '\n' && VisibleWidth(last, visibleEnd) < box.width * 0.25f;
+    return last.first > 0 && _text.text[size_t(last.first - 1)] != '\n' && VisibleWidth(last, visibleEnd) < box.width * 0.3f;
 }
 
 void TextShaper::BreakLines(TextLayout& out, const TextBox& box, float room)
