@@ -70,8 +70,6 @@ public:
     const Pool<Effect>& Effects() const { return _effects; }
     const Pool<Emitting>& Emitters() const { return _emitters; }
     const Pool<Showing>& Meshes() const { return _meshes; }
-    const DrawBatches& EmitterBatches() const { return _emitterBatches; }
-    const DrawBatches& MeshBatches() const { return _meshBatches; }
 
     // What was drawn last: particles of this frame, and mesh elements as they were one frame before.
     struct Drawn

@@ -90,12 +90,6 @@ public:
         const auto found = std::ranges::find(_items, item);
         return found == _items.end() ? -1 : int32_t(found - _items.begin());
     }
-    int32_t IndexOfView(const Ref<U>& view) const
-    {
-        const auto all = Entries();
-        const auto found = std::ranges::find(all, view, &Pair::second);
-        return found == all.end() ? -1 : IndexOf(found->first);
-    }
     const std::vector<T>& Keys() const { return _items; }
     size_t Count() const { return _places.size(); } // of views
     bool Any() const { return !_places.empty(); }
