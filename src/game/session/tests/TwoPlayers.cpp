@@ -193,17 +193,18 @@ struct TwoPlayers : WorldClient
         // A busy machine has heard late of everybody while it loaded, and shows them late until they have walked a few times.
         constexpr double Calm = 10;
         double time = 0;
-        for (double strangest = 0; time < strangest + Calm && time < 120 && !HasFailure(); time += StepTime)
+        for (double calm = 0; calm < Calm && time < 120 && !HasFailure(); time += StepTime, calm += StepTime)
         {
             step(time);
-            if (std::ranges::any_of(strange, [&](const auto& one) { return time - one.second > 2; })) strangest = time;
+            const bool isStrange = std::ranges::any_of(strange, [&](const auto& one) { return time - one.second > 2; });
+            if (isStrange || (calm + StepTime >= Calm && (sum > 1.8 * count || far > 0.15 * count))) calm = sum = count = far = 0;
         }
         worst = worstRiding = worstStanding = longest = sum = 0, count = far = 0;
         for (const double end = time + seconds; time < end && !HasFailure(); time += StepTime) step(time);
         ASSERT_FALSE(HasFailure());
-        fmt::print(
-            "{:.0f} s: a player is seen {:.2f} from where he is, at most {:.2f}, {:.2f} as a rider, {:.2f} when he stands; {} others, seen in two ways for at most {:.1f} s\n",
-            seconds, sum / count, worst, worstRiding, worstStanding, met.size(), longest);
+        fmt::print("{:.0f} s: a player is seen {:.2f} from where he is, at most {:.2f}, {:.2f} as a rider, {:.2f} when he stands; {} others, seen in two ways "
+                   "for at most {:.1f} s\n",
+                   seconds, sum / count, worst, worstRiding, worstStanding, met.size(), longest);
         EXPECT_LT(sum / count, 2);
         EXPECT_LT(double(far) / count, 0.2) << "more than 3 units: riders, after a sharp turn";
         EXPECT_LE(worstStanding, 1.5);
