@@ -87,6 +87,7 @@ tap ButtonSubmit
 until 20 CharacterSelect/Slots/Slot0/Level = Lv. 2)",
                                 "type ")),
               0);
+    ASSERT_FALSE(fs::is_empty(folder / "data")) << "what was reached stands there";
     EXPECT_THAT(FilesWithPassword(), testing::IsEmpty());
     EXPECT_EQ(StateOf(folder / "game"), before) << "it writes nothing there";
 }

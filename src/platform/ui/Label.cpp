@@ -13,22 +13,6 @@ bool IsClippedByParent(const Label& label)
     const Ref<Object> parent = label.Host()->Parent();
     return parent && std::ranges::any_of(parent->Components(), [](const auto& component) { return bool(component->Mark() & ClipMark); });
 }
-
-// A line that may not wrap gets smaller, down to 16 units, then ends in dots.
-void FitLine(TextLayout& line, std::string_view text, TextStyle style, TextBox box)
-{
-    const float size = style.size, height = style.lineHeight;
-    const auto isTooWide = [&] { return line.Size().x > box.width + 1; };
-    for (const float share : {0.9f, 0.8f})
-    {
-        if (!isTooWide() || size * share < 16) break;
-        style.size = size * share, style.lineHeight = height * share;
-        line.Set(text, style, box);
-    }
-    if (!isTooWide()) return;
-    box.maxLines = 1;
-    line.Set(text, style, box);
-}
 }
 
 void Label::Change()
@@ -112,16 +96,32 @@ TextBox Label::BoxNow() const
     return {.width = Area().Size().x, .wrap = _wrap, .align = align, .mirrored = Place().IsMirrored(), .rich = _rich, .mask = _mask};
 }
 
-void Label::KeepWordsWhole(TextStyle& style, const TextBox& box) const
+// The largest size at which it fits. Where none does, all stays as it was.
+template<class Fits> void Label::Shrink(TextStyle& style, const TextBox& box, float smallest, Fits fits) const
 {
-    if (!_layout.BreaksWord() || box.width <= 0) return;
+    if (fits()) return;
     for (const float share : {0.9f, 0.8f, 0.7f})
     {
         TextStyle smaller = style;
         smaller.size *= share, smaller.lineHeight *= share;
+        if (smaller.size < smallest) break;
         _layout.Set(_text, smaller, box);
-        if (!_layout.BreaksWord()) return void(style = smaller);
+        if (fits()) return void(style = smaller);
     }
+    _layout.Set(_text, style, box);
+}
+
+// A line that may not wrap ends in dots at last.
+void Label::FitWidth(TextStyle& style, TextBox& box) const
+{
+    constexpr float Readable = 16;
+    if (box.width <= 0) return;
+    if (_wrap) return Shrink(style, box, 0, [this] { return !_layout.BreaksWord(); });
+    if (_layout.LineCount() > 1 || IsClippedByParent(*this)) return;
+    const auto isWhole = [&] { return _layout.Size().x <= box.width + 1; };
+    Shrink(style, box, Readable, isWhole);
+    if (isWhole()) return;
+    box.maxLines = 1;
     _layout.Set(_text, style, box);
 }
 
@@ -135,8 +135,7 @@ const TextLayout& Label::LayOut() const
     _mirrored = box.mirrored;
     TextStyle style = StyleNow();
     _layout.Set(_text, style, box);
-    if (!_wrap && room.x > 0 && _layout.LineCount() == 1 && _layout.Size().x > room.x + 1 && !IsClippedByParent(*this)) FitLine(_layout, _text, style, box);
-    KeepWordsWhole(style, box);
+    FitWidth(style, box);
     const auto isTooMuch = [&] { return _layout.Size().y > room.y + 1 && _layout.LineCount() > 1; };
     if (isTooMuch() && style.size > 18)
     {

@@ -64,7 +64,8 @@ private:
     void Change();
     TextStyle StyleNow() const;
     TextBox BoxNow() const;
-    void KeepWordsWhole(TextStyle& style, const TextBox& box) const;
+    void FitWidth(TextStyle& style, TextBox& box) const;
+    template<class Fits> void Shrink(TextStyle& style, const TextBox& box, float smallest, Fits fits) const;
 
     std::string _text, _style = "text", _colourName; // a colour of the theme, empty: as the frame below or the style says
     TextPlace _place = TextPlace::Left;

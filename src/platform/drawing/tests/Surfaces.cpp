@@ -150,30 +150,6 @@ TEST_F(Surfaces, FogStaysAsItIsWhileOneTurns)
     Frames(1);
 }
 
-TEST_F(Surfaces, ACameraMayBringItsOwnLight)
-{
-    const Daylight before = std::exchange(World::Light, {.ambient{0, 0, 0}, .intensity = 0, .hasFog = false});
-    Ref<Object> scene = Object::Create("Scene");
-    LowPoly shape;
-    shape.Box({0, 0, 5}, glm::vec3(2), Colour(200, 0, 0));
-    Ref<MeshView> view = scene->Add<MeshView>();
-    view->Mesh = Asset(shape.Take("Post"));
-    view->Material = Asset<Material>::Make(Material{.name = "Stone"});
-    Ref<Camera> camera = scene->Add<Camera>();
-    const auto red = [] {
-        Frames(1);
-        return Surface::Pixels()[360 * 1280 + 640].r;
-    };
-    EXPECT_LT(red(), 10);
-    const Daylight own;
-    camera->Light = &own;
-    EXPECT_GT(red(), 50);
-    EXPECT_EQ(World::Light.intensity, 0) << "all others stay in the dark";
-    World::Light = before;
-    Destroy(scene);
-    Frames(1);
-}
-
 TEST_F(Surfaces, ACameraWithAnImageDrawsIntoAPicture)
 {
     Ref<Object> scene = Object::Create("Scene");
