@@ -24,8 +24,7 @@ public:
     }
     ~GameVisitor() override;
     void Welcome() override;
-    Account* WhoseAccount() const { return _account; } // none before the login
-    Character* Playing() const { return _character; }  // none before one is chosen
+    Character* Playing() const { return _character; } // none before one is chosen
     uint32_t Id() const { return _character->info.Id; }
     const std::string& Name() const { return _character->info.Name; }
     Person Me() { return {Id(), _character->Vid(), Name(), _character->info.Level, uint8_t(_character->info.Job), this}; }

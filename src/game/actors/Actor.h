@@ -218,7 +218,6 @@ public:
     bool CanUseSkill() const { return CanAttack(); }
     bool CanFishing() const;
     void SetAtkPixelPosition(glm::vec3 position) { _atkPixelPosition = position; }
-    glm::vec3 GetAttackPixelPosition() const { return _atkPixelPosition; } // where the last blow came from
 
     // ---- whom they hit: ActorHits.cpp
     bool AttackingProcess(); // true: somebody was hit in this frame

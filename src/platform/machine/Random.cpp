@@ -1,5 +1,4 @@
 #include "machine/Random.h"
-#include <atomic>
 #include <cmath>
 #include <glm/geometric.hpp>
 #include <openssl/rand.h>
@@ -7,11 +6,6 @@
 
 namespace Platform
 {
-namespace
-{
-std::atomic<bool (*)(std::span<uint8_t>)> secure = nullptr;
-}
-
 uint32_t Random::Next() // SplitMix64
 {
     uint64_t z = _state += 0x9E3779B97F4A7C15;
@@ -42,13 +36,10 @@ glm::vec3 Random::InUnitSphere()
     }
 }
 
-void Random::UseSecure(bool (*source)(std::span<uint8_t>)) { secure = source; }
-
 std::vector<uint8_t> Random::SecureBytes(size_t count)
 {
     std::vector<uint8_t> bytes(count);
-    const auto source = secure.load();
-    if (!(source ? source(bytes) : RAND_bytes(bytes.data(), int(count)) == 1)) throw std::runtime_error("Random.SecureBytes - no secure source");
+    if (RAND_bytes(bytes.data(), int(count)) != 1) throw std::runtime_error("Random.SecureBytes - no secure source");
     return bytes;
 }
 }

@@ -17,7 +17,6 @@ public:
 
     // For keys; any thread. Throws if the machine has none to give: nobody may go on with weak ones.
     static std::vector<uint8_t> SecureBytes(size_t count);
-    static void UseSecure(bool (*source)(std::span<uint8_t>)); // for tests; none: the machine's again
 
 private:
     static uint32_t Next();

@@ -1,7 +1,7 @@
 #pragma once
 #include "assets/Asset.h"
-#include "physics/Solid.h"
 #include "physics/HitSurface.h"
+#include "physics/Solid.h"
 #include "runtime/Object.h"
 
 namespace Platform
@@ -21,7 +21,6 @@ struct Stance;
 class Collider : public Component
 {
 public:
-    bool IsTrigger() const { return _trigger; }
     void SetTrigger(bool trigger) { Set(_trigger, trigger); }
     uint32_t Owner() const { return _owner; } // 0: none
     void SetOwner(uint32_t owner) { Set(_owner, owner); }

@@ -95,9 +95,4 @@ void Frame::RunPhase(Phase phase)
 {
     for (auto& [order, signal] : phases[size_t(phase)]) signal.RaiseGuarded("Phase");
 }
-void Frame::RemoveFromPhase(Token token)
-{
-    for (auto& phase : phases)
-        for (auto& [order, signal] : phase) signal.Remove(token);
-}
 }

@@ -27,10 +27,9 @@ public:
     // A fixed place of the frame for a room of the platform, in the order of filling. Fill each once, at start-up.
     static void Fill(FrameStep step, void (*work)());
 
-    // For game code: by order, equal ones as registered. Adding and removing inside the phase is legal.
+    // For game code: by order, equal ones as registered. Adding inside the phase is legal.
     template<Owner O, class F> static Token OnPhase(Phase phase, int order, const O& owner, F handler)
     { return PhaseSignal(phase, order).Add(owner, std::move(handler)); }
-    static void RemoveFromPhase(Token token);
 
 private:
     static Signal<void()>& PhaseSignal(Phase phase, int order);

@@ -57,10 +57,6 @@ public:
             if (T* found = As<T>(*c)) return {found, *c};
         return {};
     }
-    template<class T> std::vector<Ref<T>> GetAll() const
-    {
-        return Collect<T>([&](auto& take) { take(*this); });
-    }
 
     // The first one on this object or below it (depth first), or on it or above it.
     template<class T> Ref<T> InChildren(bool withInactive = false) const

@@ -41,7 +41,6 @@ public:
     bool SetTrigger(std::string_view name); // true if it leads on from here
     const std::string& CurrentState() const;
     float StateLength() const;
-    float StateTime() const { return _time; }
 
     void Created() override;
     void Activated() override;

@@ -29,8 +29,7 @@ public:
     void SetColour(Colour colour);
     float Alpha() const { return _alpha; }
     void SetAlpha(float alpha) { _alpha = alpha; }
-    void FadeTo(Colour colour, float seconds);      // in real time
-    Colour TargetColour() const { return _target; } // of the last fade or setting
+    void FadeTo(Colour colour, float seconds); // in real time
 
     void Attached() override { _place = Rectangle::On(*Host()); }
     static void Fields(auto& self, auto&& field)

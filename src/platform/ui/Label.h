@@ -35,12 +35,11 @@ public:
     glm::vec2 PreferredSize() const { return {Need(0).preferred, Need(1).preferred}; } // the height for its present width
     bool IsCut() const { return LayOut(), _cut; }                                      // ends in dots
     bool BreaksWord() const { return LayOut().BreaksWord(); }
-    bool HasChanged() const { return _changed; } // since it was laid out
-    const TextLayout& LayOut() const;            // now, if it has changed
-    void SetChars(int first, int count);         // only these show; allocates nothing
-    std::string LinkAt(glm::vec2 pixels) const;  // its id, empty without one
-    glm::vec2 TopLeft() const;                   // of the lines' box, in our units
-    Rect TextArea() const;                       // where something is written
+    const TextLayout& LayOut() const;           // now, if it has changed
+    void SetChars(int first, int count);        // only these show; allocates nothing
+    std::string LinkAt(glm::vec2 pixels) const; // its id, empty without one
+    glm::vec2 TopLeft() const;                  // of the lines' box, in our units
+    Rect TextArea() const;                      // where something is written
 
     LayoutNeed Need(int axis) const override;
     void FieldsSet() override;

@@ -59,23 +59,6 @@ void Scroller::Measure()
     _area->Content()->SetSize(1, _content);
 }
 
-void Scroller::ClearCells()
-{
-    for (const auto& cell : std::exchange(_cells, {}))
-        if (cell) Destroy(cell->Host());
-    for (const auto& cell : std::exchange(_waiting, {}))
-        if (cell) Destroy(cell->Host());
-    _first = _end = 0;
-}
-
-void Scroller::RefreshCells()
-{
-    for (const auto& cell : std::exchange(_cells, {}))
-        if (cell) Cache(*cell);
-    _first = _end = 0;
-    Show();
-}
-
 Ref<ScrollerCell> Scroller::TakeCell(Ref<Object> original)
 {
     for (size_t i = _waiting.size(); i--;)

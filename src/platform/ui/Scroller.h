@@ -41,8 +41,6 @@ public:
     void SetDelegate(Ref<ScrollerDelegate> delegate); // reloads
     void Reload(float fraction = 0);                  // 0: stands at the top, 1: at the end
     void Extend();                                    // cells have come at the end: all others stay as they are
-    void ClearCells();                                // forgets them all; for another template
-    void RefreshCells();                              // asks for the visible ones again, where they are
 
     Ref<ScrollerCell> TakeCell(Ref<Object> original); // one that waits, or a new copy
     template<class Visit> void ForEachCell(Visit visit) const

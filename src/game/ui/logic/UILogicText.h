@@ -13,7 +13,6 @@ public:
     void SetText(std::string_view text, glm::vec4 colour) { GameMain::SetText(*_text, text, colour); } // red, green, blue, alpha, each 0 to 1
     void SetPercentage(float cur, float max);                                                          // "%45.50"
     void SetPercentageText(float cur, float max);                                                      // "150/300"
-    Ref<Label> GetLabel() const { return _text; }
 
     void Widgets(auto&& bind) { bind(".", _text); }
 

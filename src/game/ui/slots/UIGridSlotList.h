@@ -10,7 +10,6 @@ class UIGridSlotList final : public UISlotList
 public:
     const std::vector<Ref<UISlot>>& GetSlots() override; // made when somebody needs them first
     Ref<UISlot> GetGridSlot(int32_t column, int32_t row);
-    int32_t GetColumns() const { return _columns; }
     int32_t GetRows() const { return _rows; }
 
     void Initialize() override; // makes the markers; may be called before

@@ -117,13 +117,6 @@ void UISlot::Clear()
     SetNumberLine({});
 }
 
-bool UISlot::IsBaseAt(glm::vec2 pixels) const
-{
-    const Rectangle& place = GetRectTransform();
-    const glm::vec2 at = place.ScreenToLocal(pixels);
-    return place.Local().Contains(at) && at.y >= place.Local().max.y - ITEM_HEIGHT;
-}
-
 void UISlot::SetTouchHandlerEnabled(bool isEnabled)
 {
     if (!_touchHandler) return;

@@ -70,7 +70,6 @@ public:
     glm::vec2 GetRectSize() const { return GetRectTransform().Size(); }
     float GetAnimationOffset() const { return _face->ContentOffset; }
     Rectangle& GetRectTransform() const { return _face->Place(); }
-    bool IsBaseAt(glm::vec2 pixels) const; // in its uppermost cell, however high the content is
 
     // ---- tap and hold, where its layout has a handler. Each action takes the place of those before.
     void SetTouchHandlerEnabled(bool isEnabled);
