@@ -100,6 +100,14 @@ struct Played
         hero.Act();
         Frames(1, StepTime);
     }
+    // Only what is on its way arrives: a frame without time in the world would tell the server that nobody gets on.
+    static void Wait()
+    {
+        MainApplication::Instance().SetEnabled(false);
+        Frames(1, 0);
+        MainApplication::Instance().SetEnabled(true);
+        GameNetworkStream::Instance().Update();
+    }
     std::optional<SteppedClock> clock;
     Restless hero;
 };
@@ -167,7 +175,7 @@ struct TwoPlayers : WorldClient
             player->On<PacketCGPong>([&answers](const PacketCGPong&) { ++answers; });
             player->Ping();
         }
-        while (answers < server.Data.players.size() && !HasFailure()) Both("wait", [] { Frames(1, 0); });
+        while (answers < server.Data.players.size() && !HasFailure()) Both("wait", Played::Wait);
         for (DevServer::GameVisitor* player : server.Data.players) player->On<PacketCGPong>([](const PacketCGPong&) {});
     }
 
@@ -199,16 +207,19 @@ struct TwoPlayers : WorldClient
             const bool isStrange = std::ranges::any_of(strange, [&](const auto& one) { return time - one.second > 2; });
             if (isStrange || (calm + StepTime >= Calm && (sum > 1.8 * count || far > 0.15 * count))) calm = sum = count = far = 0;
         }
-        worst = worstRiding = worstStanding = longest = sum = 0, count = far = 0;
+        worst = worstStanding = longest = sum = 0, count = far = 0;
         for (const double end = time + seconds; time < end && !HasFailure(); time += StepTime) step(time);
         ASSERT_FALSE(HasFailure());
-        fmt::print("{:.0f} s: a player is seen {:.2f} from where he is, at most {:.2f}, {:.2f} as a rider, {:.2f} when he stands; {} others, seen in two ways "
-                   "for at most {:.1f} s\n",
-                   seconds, sum / count, worst, worstRiding, worstStanding, met.size(), longest);
+        fmt::print("{:.0f} s: a player is seen {:.2f} from where he is, at most {:.2f}, {:.2f} when he stands, farther than 3 for {:.1f} %; "
+                   "{} others, seen in two ways for at most {:.1f} s\n",
+                   seconds, sum / count, worst, worstStanding, 100.0 * far / count, met.size(), longest);
+        // Who turns back right after a report is seen going on until the next one, and stays as far behind until he stops.
+        constexpr double RidersPace = 8.7, BetweenReports = 0.3, OnItsWay = 0.1, WholeUnits = 1.42;
         EXPECT_LT(sum / count, 2);
-        EXPECT_LT(double(far) / count, 0.2) << "more than 3 units: riders, after a sharp turn";
+        EXPECT_LT(double(far) / count, 0.2);
+        EXPECT_LE(worst, 2 * RidersPace * (BetweenReports + OnItsWay) + WholeUnits);
         EXPECT_LE(worstStanding, 1.5);
-        EXPECT_LE(longest, 5);
+        EXPECT_LE(longest, 1);
         EXPECT_GT(met.size(), 5u);
     }
 
@@ -219,7 +230,7 @@ struct TwoPlayers : WorldClient
         if (a == real.end() || b == seen.end()) return; // a new body is on its way: CompareOthers knows for how long
         if (a->second.isWalking) standing[vid] = time;
         const double apart = glm::distance(glm::vec2(a->second.x, a->second.z), glm::vec2(b->second.x, b->second.z));
-        (a->second.isRiding ? worstRiding : worst) = std::max(a->second.isRiding ? worstRiding : worst, apart);
+        worst = std::max(worst, apart);
         sum += apart, ++count, far += apart > 3;
         if (time - standing[vid] > Moment) worstStanding = std::max(worstStanding, apart);
     }
@@ -227,11 +238,13 @@ struct TwoPlayers : WorldClient
     void CompareOthers(const View& mine, const View& theirs, double time, std::map<uint32_t, double>& strange)
     {
         constexpr float Near = 100, Apart = 3; // who is farther away may be out of sight for one of them
-        const Sighting self = mine.at(GamePlayer::Instance().GetMainCharacterIndex());
+        const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex(), other = Other();
+        const Sighting self = mine.at(own);
         const auto isSame = [&](uint32_t vid, const Sighting& one, const View& seen) {
             const auto found = seen.find(vid);
+            const bool isPlayer = vid == own || vid == other; // Compare knows how far apart they are
             return found != seen.end() && found->second.isDead == one.isDead &&
-                   glm::distance(glm::vec2(found->second.x, found->second.z), glm::vec2(one.x, one.z)) < Apart;
+                   (isPlayer || glm::distance(glm::vec2(found->second.x, found->second.z), glm::vec2(one.x, one.z)) < Apart);
         };
         const auto judge = [&](const View& seen, const View& others) {
             for (const auto& [vid, one] : seen)
@@ -249,7 +262,7 @@ struct TwoPlayers : WorldClient
     const OwnFolder folder;
     DevServer::Server server{DevServer::World::Load("devserver/world.json")};
     std::fstream steps, views;
-    double worst = 0, worstRiding = 0, worstStanding = 0, longest = 0, sum = 0;
+    double worst = 0, worstStanding = 0, longest = 0, sum = 0;
     int count = 0, far = 0;
     std::set<uint32_t> met;
 };
@@ -271,7 +284,7 @@ TEST_F(SecondPlayer, DISABLED_Plays)
     {
         if (line.starts_with("begin ")) self.emplace(2, UtcTime(UtcTime::duration(std::stoll(line.substr(6)))));
         else if (line == "step") self->Step();
-        else Frames(1, 0);
+        else Played::Wait();
         views << Written(Look()) << std::endl;
     }
 }
