@@ -16,7 +16,7 @@ set(CORVANE_SANITIZE "" CACHE STRING "Sanitizers to build with, as in -fsanitize
 if(CORVANE_SANITIZE)
   add_compile_options(-fsanitize=${CORVANE_SANITIZE} -fno-sanitize-recover=all)
   add_link_options(-fsanitize=${CORVANE_SANITIZE})
-  if(CORVANE_SANITIZE MATCHES thread) # a test counts allocations with its own operator new
+  if(CORVANE_SANITIZE MATCHES thread) # it has its own operator new, as have those who count allocations
     add_link_options(-Wl,-z,muldefs)
   endif()
 endif()

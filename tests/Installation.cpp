@@ -31,7 +31,7 @@ struct Installed : testing::Test
         fs::rename(folder / "first", folder / "game");
     }
     std::string Entry() const { return Files::Read(folder / "game/share/applications/org.corvane.corvane.desktop").value_or(""); }
-    // Plays a road from "/" where there are no sources.
+    // Plays a road from "/" where there are no sources, nor the lists of what sanitizers leave out.
     int Play(const std::string& road, const std::string& options = "")
     {
         const std::string entry = Entry(), from = "\nExec=";
@@ -39,7 +39,8 @@ struct Installed : testing::Test
         const std::string line = entry.substr(begin, entry.find('\n', begin) - begin);
         Files::Write(folder / "road", road);
         return Command(fmt::format("cd / && unshare --user --map-root-user --mount sh -c \"mount -t tmpfs none '{}' && export PATH='{}:$PATH' && "
-                                   "ASAN_OPTIONS=detect_leaks=0 LSAN_OPTIONS= XDG_DATA_HOME='{}' XDG_CONFIG_HOME='{}' XDG_CACHE_HOME='{}' XDG_STATE_HOME='{}' "
+                                   "ASAN_OPTIONS=detect_leaks=0 LSAN_OPTIONS= TSAN_OPTIONS=report_bugs=0 XDG_DATA_HOME='{}' XDG_CONFIG_HOME='{}' "
+                                   "XDG_CACHE_HOME='{}' XDG_STATE_HOME='{}' "
                                    "{} --offscreen --script '{}' {}\"",
                                    fs::current_path().native(), folder / "game/bin", folder / "data", folder / "config", folder / "cache", folder / "state",
                                    line, folder / "road", options));

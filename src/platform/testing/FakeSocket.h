@@ -1,6 +1,7 @@
 #pragma once
 #include "runtime/MainQueue.h"
 #include "web/TcpSocket.h"
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -27,7 +28,7 @@ struct FakeSocket final : TcpSocket, std::enable_shared_from_this<FakeSocket>
 
     bool Connect(Endpoint to, double) override
     {
-        calls.push_back("Connect " + std::to_string(to.port));
+        Note("Connect " + std::to_string(to.port));
         while (silent && !closed) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         return connected = reachable && !closed;
     }
@@ -42,7 +43,7 @@ struct FakeSocket final : TcpSocket, std::enable_shared_from_this<FakeSocket>
     bool BeginSend(std::span<const uint8_t> buffer, Done done) override
     {
         if (!connected || sending || buffer.empty()) return false;
-        calls.push_back("Send " + std::to_string(buffer.size()));
+        Note("Send " + std::to_string(buffer.size()));
         sent.emplace_back(buffer.begin(), buffer.end());
         sending = std::move(done);
         return true;
@@ -55,10 +56,10 @@ struct FakeSocket final : TcpSocket, std::enable_shared_from_this<FakeSocket>
         arrived.erase(arrived.begin(), arrived.begin() + ptrdiff_t(count));
         return {count, {}};
     }
-    void Shutdown() override { calls.push_back("Shutdown"); }
+    void Shutdown() override { Note("Shutdown"); }
     void Close() override
     {
-        calls.push_back("Close");
+        Note("Close");
         closed = true;
         connected = false;
         MainQueue::Post([self = shared_from_this()] { // never inside the call
@@ -90,14 +91,21 @@ struct FakeSocket final : TcpSocket, std::enable_shared_from_this<FakeSocket>
     }
 
     static inline std::atomic<bool> silent = false; // a peer that lets who connects wait
-    std::atomic<bool> closed = false;
-    bool reachable = true, connected = false;
+    std::atomic<bool> closed = false, connected = false;
+    bool reachable = true;
     std::vector<std::string> calls;
     std::vector<Bytes> sent; // one entry per send
     Bytes arrived;           // for who receives without waiting
     Done receiving, sending;
 
 private:
+    void Note(std::string call) // who connects does so on another thread
+    {
+        const std::scoped_lock lock(_noting);
+        calls.push_back(std::move(call));
+    }
+
+    std::mutex _noting;
     std::span<uint8_t> _buffer;
 };
 }

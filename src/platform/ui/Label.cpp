@@ -143,8 +143,8 @@ const TextLayout& Label::LayOut() const
         style.size = 18;
         _layout.Set(_text, style, box);
     }
-    _cut = isTooMuch();
-    if (!_cut) return _layout;
+    _cut = isTooMuch() || box.maxLines;
+    if (!isTooMuch()) return _layout;
     box.maxLines = std::max(1, int(std::floor((room.y + 1) / style.lineHeight)));
     _layout.Set(_text, style, box);
     return _layout;

@@ -78,6 +78,7 @@ struct Finder
     void See(const ScreenPart& part)
     {
         const bool isInWorld = part.path.find("/PanelHUD/") != std::string::npos; // names lie as people stand
+        const bool isForDevelopers = part.path.find("/Inspector/") != std::string::npos; // its rows are beginnings
         if (!part.isShown || isInWorld || GroupState::Of(part.object).alpha <= 0) return;
         const auto add = [&](Rect area, std::string_view style) {
             const auto whole = [](float value) { return int(std::lround(value)); };
@@ -95,7 +96,7 @@ struct Finder
             const auto* label = dynamic_cast<const Label*>(component.get());
             if (!label || label->ShownText().empty()) continue;
             add(part.Seen(label->TextArea()), "text");
-            if (label->IsCut()) faults.push_back(part.path + " is too long");
+            if (label->IsCut() && !isForDevelopers) faults.push_back(part.path + " is too long");
             else if (label->IsRich() && label->BreaksWord()) faults.push_back(part.path + " breaks a word");
             if (IsKey(label->ShownText())) faults.push_back(fmt::format("{} has no text {}", part.path, label->ShownText()));
         }

@@ -1,3 +1,4 @@
+#if !__has_feature(thread_sanitizer) // its own operator new counts nothing
 #include "PlayedScene.h"
 #include "controls/TouchInputController.h"
 #include "controls/WorldTouch.h"
@@ -149,3 +150,4 @@ TEST_F(PlayedScene, AQuietFrameInTheVillageAllocatesNothing)
     quietFrames(600);
     EXPECT_GT(quietFrames(200), 100);
 }
+#endif

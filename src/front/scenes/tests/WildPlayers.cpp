@@ -173,9 +173,9 @@ struct WildPlayers : IntroTest
             if (button->Name.starts_with("Answer")) return done.push_back("next " + PathOf(button)), Tap(button), true; // somebody talks to him
         return false;
     }
+    static constexpr int Patience = 400; // looks, each half a second; a silent server takes a minute
     bool ComesBack()
     {
-        constexpr int Patience = 400; // looks, each half a second; a silent server takes a minute
         toGame.SetLag(0), toAccount.SetLag(0), server.Web->Delay = 0;
         done.push_back("come back");
         for (int looks = 0, idle = 0; looks < Patience; ++looks)
@@ -213,7 +213,7 @@ TEST_F(WildPlayers, ComeBackWhereverTheirWayIsCut)
         const std::string where = fmt::format("after {} bytes, {}", bytes, delay ? "silent" : "gone");
         const CuttingRelay onTheWay(server.GamePort(), SIZE_MAX, bytes, delay);
         server.GameDoor = onTheWay.Port();
-        for (int looks = 0; looks < 100 && !Shown("Intro/CharacterSelect/ButtonPlay"); ++looks) TapNext(), Pass(10);
+        for (int looks = 0; looks < Patience && !Shown("Intro/CharacterSelect/ButtonPlay"); ++looks) TapNext(), Pass(10);
         Pass(40); // the list has faded in
         ASSERT_TRUE(TapNext()) << where;
         server.GameDoor = toGame.Port();

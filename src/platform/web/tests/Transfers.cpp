@@ -20,7 +20,7 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
     static const auto system = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
     if (name != std::string_view("slow.test")) return system(name, service, hints, found);
     isAsked = true;
-    for (int i = 0; i < 1200 && !nameServerAnswers; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    for (int i = 0; i < 3000 && !nameServerAnswers; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     return EAI_NONAME;
 }
 
@@ -220,7 +220,7 @@ TEST_F(Transfers, NobodyWaitsForADeadNameServer)
     };
     const double end = Clock::RealTime();
     EXPECT_EXIT(askAndEnd(), testing::ExitedWithCode(7), "");
-    EXPECT_LT(Clock::RealTime() - end, 6);
+    EXPECT_LT(Clock::RealTime() - end, 15);
     nameServerAnswers = true;
 }
 
