@@ -192,6 +192,7 @@ void GameVisitor::Move(const PacketCGItemMove& request)
 
 void GameVisitor::ChangeBonuses(uint32_t vnum, int32_t factor)
 {
+    EndFishing(FISHING_SUBHEADER_GC_STOP); // perhaps it was the rod
     for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum)))
         if (const EnumPointTypes point = GetPointType(bonus->Type); point != POINT_MAX_NUM) SetPoint(point, Point(point) + factor * int32_t(bonus->Value));
     WeighArmour();

@@ -5,6 +5,7 @@
 #include "model/GamePlayer.h"
 #include "model/events/SceneEvents.h"
 #include "ui/EventSystem.h"
+#include "ui/controls/ButtonAutoAttack.h"
 #include "ui/slots/MouseController.h"
 
 namespace GameMain
@@ -90,6 +91,17 @@ void PanelClickableArea::Drop()
 
 // ---- keys
 
+namespace
+{
+// What stands on the attack button, see PanelQuickBars.
+EnumAttackType AttackNow(const GamePlayer& player)
+{
+    const auto hero = player.GetMainActor();
+    if (!hero || player.IsMountingHorse()) return EnumAttackType::Attack;
+    return hero->IsHoldingPickAxe() ? EnumAttackType::Mining : hero->IsHoldingFishingRod() ? EnumAttackType::Fishing : EnumAttackType::Attack;
+}
+}
+
 void PlayerKeys::Update(float)
 {
     constexpr Key Ways[] = {Key::W, Key::A, Key::S, Key::D, Key::Up, Key::Left, Key::Down, Key::Right};
@@ -101,7 +113,11 @@ void PlayerKeys::Update(float)
         if (isHeld || wasHeld) player.SetSingleDIKKeyState(Ways[i], isHeld); // goes on while it is held
         _held = (_held & ~(1u << i)) | uint32_t(isHeld) << i;
     }
-    if (const bool isAttacking = Input::Held(Key::Space); std::exchange(_isAttacking, isAttacking) != isAttacking) player.SetAttackKeyState(isAttacking);
+    if (const bool isAttacking = Input::Held(Key::Space); std::exchange(_isAttacking, isAttacking) != isAttacking)
+    {
+        if (isAttacking) ButtonAutoAttack::Press(AttackNow(player), true);
+        else player.SetAttackKeyState(false);
+    }
     for (int32_t slot = 0; slot < Slots; ++slot)
         if (Input::Pressed(Key(int32_t(Key::D1) + slot))) player.RequestUseGlobalQuickSlot(slot + (player.IsMountingHorse() ? InTheSaddle : 0));
 }

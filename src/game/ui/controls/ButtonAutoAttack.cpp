@@ -31,7 +31,7 @@ void ButtonAutoAttack::PointerDown(const PointerEvent& event)
     if (_state != ButtonState::Active) return;
     _fingerId = event.finger;
     _state = ButtonState::Pressed;
-    Press(true);
+    Press(_attackType, true);
 }
 
 void ButtonAutoAttack::PointerUp(const PointerEvent& event)
@@ -45,13 +45,13 @@ void ButtonAutoAttack::Release()
     _fingerId = NoFinger;
     ShowPad(false);
     SetActiveState(_isActive);
-    if (GamePlayer::Instantiated()) Press(false);
+    if (GamePlayer::Instantiated()) Press(_attackType, false);
 }
 
-void ButtonAutoAttack::Press(bool isPressed) const
+void ButtonAutoAttack::Press(EnumAttackType kind, bool isPressed)
 {
     GamePlayer& player = GamePlayer::Instance();
-    switch (_attackType)
+    switch (kind)
     {
     case EnumAttackType::Attack:
     case EnumAttackType::HorseAttack: return player.SetAttackKeyState(isPressed);

@@ -21,6 +21,7 @@ public:
     void Drag(const PointerEvent& event) override;
     void EndDrag(const PointerEvent& event) override;
     void SetActiveState(bool active);
+    static void Press(EnumAttackType kind, bool isPressed); // what a button of that kind does
 
     void Created() override;
     void Deactivated() override { Release(); }
@@ -37,7 +38,6 @@ private:
     bool IsAimable() const { return _aimer && _pointer; }
     void ShowPad(bool isShown) const;
     void Release();
-    void Press(bool isPressed) const;
     void Aim(glm::vec2 pixels);
 
     EnumAttackType _attackType = EnumAttackType::Attack;

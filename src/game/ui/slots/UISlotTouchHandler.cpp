@@ -39,7 +39,9 @@ void UISlotTouchHandler::PointerExit(const PointerEvent& event)
 void UISlotTouchHandler::PointerUp(const PointerEvent& event)
 {
     if (event.finger != _activePointerId) return;
-    const bool isClick = !_hasHeld && !_touchOutOfBounds && event.over && event.over->Parent() == Host();
+    const Touch* touch = Input::Find(event.finger);
+    const bool isUp = !touch || touch->ended; // else it begins to scroll the list around the slot
+    const bool isClick = isUp && !_hasHeld && !_touchOutOfBounds && event.over && event.over->Parent() == Host();
     ForceCleanup();
     if (isClick) OnClickEvent();
 }

@@ -6,6 +6,7 @@
 #include "ui/Blank.h"
 #include "ui/Canvas.h"
 #include "ui/Components.h"
+#include "ui/ScrollArea.h"
 #include "ui/Widgets.h"
 #include "ui/slots/DragThreshold.h"
 #include "ui/slots/MouseController.h"
@@ -267,6 +268,13 @@ TEST_F(Slots, HandlersTellTapsFromHolds)
     Move(MiddleOf(held));
     Up();
     EXPECT_EQ(Seen(), "");
+    canvas->Add<ScrollArea>();
+    Down(MiddleOf(held)); // scrolls what it lies in
+    Move(MiddleOf(held) + glm::vec2(0, 20));
+    Up();
+    EXPECT_EQ(Seen(), "");
+    TapOn(MiddleOf(held));
+    EXPECT_EQ(Seen(), "tap");
 }
 
 TEST_F(Slots, FingersMayTrembleAlikeOnEveryScreen)

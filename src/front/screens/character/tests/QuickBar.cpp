@@ -1,9 +1,12 @@
 #include "CharacterScreenTest.h"
 #include "core/Timer.h"
 #include "screens/character/PanelQuickBar.h"
+#include "screens/character/PanelQuickBars.h"
 #include "screens/character/PanelQuickSlotEdit.h"
 #include "screens/character/QuickItemButton.h"
 #include "screens/character/UIActionBar.h"
+#include "testing/Fingers.h"
+#include "ui/Components.h"
 #include "ui/logic/WindowManager.h"
 #include "ui/slots/MouseController.h"
 #include <glm/trigonometric.hpp>
@@ -157,6 +160,27 @@ TEST_F(QuickBar, ATouchUsesOrEdits)
     EXPECT_EQ(Seen(), "edit:0");
     player.QuickbarLock = true;
     EXPECT_EQ(used(), 1);
+}
+
+TEST_F(QuickBar, WhoHoldsARodFishesWhereOthersAttack)
+{
+    RegisterControls();
+    visitor->Leave<PacketCGFishing>();
+    const Ref<PanelQuickBars> bars = OpenScreen<PanelQuickBars>(canvas);
+    hero.AnswerIsHoldingFishingRod = hero.AnswerCanFishing = true;
+    hero.AnswerGetFishingRot = 90;
+    bars->Refresh();
+    Frames(5, 0.3);
+    Tap(Below(*bars, "Fish1"));
+    const auto cast = [](const IncomingPacket& request) {
+        return request.OpCode == PacketCGFishing::Header ? fmt::format("{} ", request.As<PacketCGFishing>()._rotation) : "";
+    };
+    EXPECT_EQ(Asked(cast), "18 ");
+    hero.AnswerIsHoldingFishingRod = false;
+    hero.AnswerIsHoldingPickAxe = true;
+    Frames(5, 0.3);
+    EXPECT_FALSE(Below(*bars, "Fish1")->Active());
+    EXPECT_TRUE(Below(*bars, "Mining/ButtonMine")->ActiveInTree());
 }
 
 TEST_F(QuickBar, AFinderIsCountedAndUsedWhereverItLies)
