@@ -4,6 +4,7 @@
 #include "testing/CuttingRelay.h"
 #include "ui/Toggle.h"
 #include "web/Browser.h"
+#include "webapi/ApiDecryption.h"
 #include "world/MapConfig.h"
 #include <random>
 
@@ -25,7 +26,11 @@ struct WildPlayers : IntroTest
 {
     WildPlayers() { server.GameDoor = toGame.Port(); }
 
-    void SetUp() override { Open(); }
+    void SetUp() override
+    {
+        Open();
+        API::ApiDecryption::Initialize(API::WebSettings::Current().PassPhrase);
+    }
     void UseRelays() const // whichever server is chosen
     {
         if (const auto chosen = GameData::Instance().GetGameServer()) chosen->AuthPort = toAccount.Port();
