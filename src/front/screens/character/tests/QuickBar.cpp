@@ -1,6 +1,7 @@
 #include "CharacterScreenTest.h"
 #include "core/Timer.h"
 #include "screens/character/PanelQuickBar.h"
+#include "screens/character/PanelQuickBars.h"
 #include "screens/character/PanelQuickSlotEdit.h"
 #include "screens/character/QuickItemButton.h"
 #include "screens/character/UIActionBar.h"
@@ -39,6 +40,19 @@ TEST_F(QuickBar, ItsButtonsStandOnAnArc)
         EXPECT_NEAR(glm::length(place), 148, 0.01f);
         EXPECT_NEAR(std::fmod(glm::degrees(std::atan2(place.y, place.x)) + 360, 360), angles[i], 0.01f);
         EXPECT_EQ(ButtonAt(2, i)->GetSlotIndex(), 8 + i);
+    }
+}
+
+TEST_F(QuickBar, AllItsPlacesCanBeUsed)
+{
+    const Ref<PanelQuickBars> bars = OpenScreen<PanelQuickBars>(canvas);
+    for (const char* name : {"Normal", "Horse", "Mining", "Fishing"})
+    {
+        const Ref<Object> shown = bars->Host()->Find(name);
+        shown->SetActive(true);
+        const auto buttons = shown->AllInChildren<QuickBarButton>(true);
+        EXPECT_GT(buttons.size(), 4u) << name;
+        for (const Ref<QuickBarButton>& button : buttons) EXPECT_LT(button->GetSlotIndex(), UsableQuickSlotCount) << name;
     }
 }
 
