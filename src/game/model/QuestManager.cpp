@@ -34,10 +34,15 @@ void QuestManager::Update(float)
         if (dialog) EventManager::Instance().UpdateEventSet(index);
 }
 
-void QuestManager::Destroyed()
+void QuestManager::Clear()
 {
     while (!_dialogs.empty()) DestroyDialog(_dialogs.begin()->first);
-    if (EventManager::Instantiated()) EventManager::Instance().Clear(); // scripts that no dialog has opened
+    if (EventManager::Instantiated()) EventManager::Instance().Clear();
+}
+
+void QuestManager::Destroyed()
+{
+    Clear();
     SingletonBehaviour::Destroyed();
 }
 }

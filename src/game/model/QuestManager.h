@@ -14,6 +14,7 @@ public:
     Ref<IQuestDialog> CreateDialog(int32_t index); // hidden; the one that is there already
     Ref<IQuestDialog> GetDialog(int32_t index) const;
     void DestroyDialog(int32_t index); // and its script
+    void Clear();                      // all of them, also scripts that no dialog has opened
 
     // What the open trade of an event offers.
     void SetQuestRewardItems(std::vector<QuestRewardItem> items) { _rewardItems = std::move(items); }

@@ -49,7 +49,7 @@ void PanelAtlas::ListenToMap()
     map.EventOnMinimapTargetDelete.Add(*this, [this](uint32_t id) { OnTargetDelete(id); });
     GuildEvents::Instance().EventLandListReceive.Add(*this, [this] { OnLandListReceive(); });
     SceneEvents::Instance().EventOnMapEnter.Add(*this, [this] { OnMapEnter(); });
-    SceneEvents::Instance().EventOnMapLeave.Add(*this, [this] { ClosePath(); }); // its way belongs to the old ground
+    SceneEvents::Instance().EventOnMapLeave.Add(*this, [this] { OnMapLeave(); });
 }
 
 void PanelAtlas::SetEntityListOpened(bool isOpened)
@@ -58,6 +58,14 @@ void PanelAtlas::SetEntityListOpened(bool isOpened)
     _buttonEntityListOpen->Host()->SetActive(!isOpened);
     _buttonEntityListClose->Host()->SetActive(isOpened);
     Preferences::Set(OpenedKey, int32_t(isOpened));
+}
+
+// Marks, people and the way to one of them belong to the old ground.
+void PanelAtlas::OnMapLeave()
+{
+    OnAtlasMarkClear();
+    _panelEntityList->SetActive(false);
+    _pathListView->SetDataSource({}); // ends the way, too
 }
 
 // ---- the picture
@@ -132,7 +140,10 @@ void PanelAtlas::OnLandListReceive()
 }
 
 void PanelAtlas::OnTargetCreate(uint32_t id, const std::string& name, uint32_t vid)
-{ _atlasEntitiesTarget.push_back({.Type = EnumAtlasMarkType::Target, .Name = name, .VID = vid, .Id = id, .RectTransform = MakeMark(_atlasTarget, 8)}); }
+{
+    OnTargetDelete(id); // the server counts anew on each land
+    _atlasEntitiesTarget.push_back({.Type = EnumAtlasMarkType::Target, .Name = name, .VID = vid, .Id = id, .RectTransform = MakeMark(_atlasTarget, 8)});
+}
 
 void PanelAtlas::OnTargetUpdate(uint32_t id, glm::vec2 position)
 {

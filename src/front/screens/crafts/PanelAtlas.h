@@ -92,6 +92,7 @@ public:
 
 private:
     void ListenToMap();
+    void OnMapLeave();
     void OnMapEnter();
     bool HasPicture() const;
     std::string PictureAddress() const { return "ui/Atlas/" + _mapName + "_atlas.png"; }

@@ -66,10 +66,8 @@ void PopupCube::Created()
     ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [](EnumPhaseNetwork) { CubeRecipes::ForgetQuestions(); });
 }
 
-void PopupCube::Say(const std::string& command)
-{
-    if (GameNetworkStream::Instantiated()) GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING); // not while the game ends
-}
+void PopupCube::Say(const std::string& command) { GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING); }
+
 void PopupCube::AskForRecipes() const
 {
     for (const std::string& command : CubeRecipes::AskFor(_npcId)) Say(command);
@@ -89,7 +87,8 @@ void PopupCube::Activated()
 void PopupCube::Deactivated()
 {
     _inventory.Clear();
-    Say("/cube close");
+    const bool isPlaying = GameNetworkStream::Instantiated() && GameNetworkStream::Instance().GetPhase() == Phase_Game; // else he has left
+    if (isPlaying) Say("/cube close");
 }
 
 void PopupCube::HideAll()

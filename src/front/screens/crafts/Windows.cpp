@@ -118,7 +118,7 @@ void CraftingWindows(MainWindows& main)
     main.Button("PanelMenu/ButtonAutoPotion", [&main] { main.Open<PanelAutoPotion>(); });
     main.Button("PanelMenu/ButtonCollection", [&main] { main.OpenPopup(EnumMainMenu::Collection, EnumSubMenu::Collection); });
     main.AtLoading([&main] {
-        main.Close<PanelPetSetting>();
+        main.Close<PanelPetSetting, PopupCube>(); // whoever makes things stays behind
         main.ShowButton("ButtonPetSetting", false);
     });
 }

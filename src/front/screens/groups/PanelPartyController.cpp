@@ -38,6 +38,7 @@ void PanelPartyController::Unlink(uint32_t vid)
 
 void PanelPartyController::Remove(uint32_t pid)
 {
+    if (const PartyData* gone = Find(pid); gone && gone->Selected()) _panelPartyMemberInfo->Hide();
     std::erase_if(_data, [pid](const auto& one) { return uint32_t(one->Id) == pid; });
 }
 

@@ -1,6 +1,7 @@
 #include "screens/hud/PanelPkBar.h"
 #include "entities/IGameEntity.h"
 #include "locale/TR.h"
+#include "model/GameEventToInGame.h"
 #include "model/GamePlayer.h"
 #include "model/events/CharacterEvents.h"
 #include "model/events/PopupEvents.h"
@@ -43,6 +44,7 @@ void PanelPkBar::Created()
         ShowMode();
         PopupEvents::Instance().OnInfoMessage(TR::LocalizeGame(Current().name));
     });
+    GameEventToInGame::Instance().EventMyCharacterDataReceived.Add(*this, [this](const auto&...) { ShowMode(); }); // another land, another stance
     SetClicks(*_buttonChange, *this, {[this] { OpenPopup(); }});
     ShowMode();
 }

@@ -3,6 +3,7 @@
 #include "entities/CharacterManager.h"
 #include "model/GamePlayer.h"
 #include "model/events/MessengerEvents.h"
+#include "model/events/PartyEvents.h"
 #include "model/events/TargetEvents.h"
 #include "ui/Clicks.h"
 #include "ui/logic/UILogicHelper.h"
@@ -31,6 +32,10 @@ void PanelTargetGUI::Created()
     MessengerEvents::Instance().EventMessengerAdd.Add(*this, befriended);
     MessengerEvents::Instance().EventMessengerLogin.Add(*this, befriended); // a new one may come so
     MessengerEvents::Instance().EventMessengerRemove.Add(*this, befriended);
+    const auto regrouped = [this](const auto&...) { _isPartyNew = true; };
+    PartyEvents::Instance().EventPartyLinkMember.Add(*this, regrouped);
+    PartyEvents::Instance().EventPartyUpdateMemberInfo.Add(*this, regrouped);
+    PartyEvents::Instance().EventPartyRemoveMember.Add(*this, regrouped);
     TargetEvents::Instance().EventRefreshTargetBoardByName.Add(*this, [this](const std::string& name) { RefreshByName(name); });
     OpenActions(false);
     Host()->SetActive(false);
@@ -150,10 +155,11 @@ void PanelTargetGUI::OpenActions(bool isOpen)
     _signClosed->SetActive(!isOpen);
 }
 
-// Who walks away can't trade any more.
+// Who walks away can't trade any more; who joins the party isn't fought.
 void PanelTargetGUI::LateUpdate(float)
 {
     if (!_isShowButton) return;
+    if (std::exchange(_isPartyNew, false)) RefreshButton();
     const float distance = GamePlayer::Instance().GetCharacterDistance(_vid);
     const bool canTrade = _buttons[TARGET_BUTTON_EXCHANGE];
     if (distance >= 0 && (canTrade ? distance > float(ExchangeLimitRange) : distance < float(ExchangeLimitRange))) RefreshButton();

@@ -78,7 +78,7 @@ private:
 
     uint32_t _vid = 0;
     std::string _name;
-    bool _isShowButton = false;
+    bool _isShowButton = false, _isPartyNew = false;
     TargetButtons _buttons;
     Sequence _seq; // of the health
 

@@ -62,14 +62,14 @@ void UIAffectShower::Created()
     for (const auto& button : {_buttonOwnState, _buttonIcons}) SetClicks(*button, *this, {[this] { ShowList(true); }});
     SetClicks(*_buttonClose, *this, {[this] { ShowList(false); }});
     MessageEvents::Instance().EventServerCommand.Add(*this, [this](const std::string& line) { OnServerCommand(line); });
-    CharacterEvents::Instance().EventClearAffects.Add(*this, [this] { ClearAffects(); });
+    CharacterEvents::Instance().EventClearAffects.Add(*this, [this] { ClearFlags(); });
     Arrange();
 }
 
 void UIAffectShower::ShowList(bool isShown)
 {
     if (isShown) Host()->MoveLast(); // above the party
-    _updateTime = -1; // at once
+    _updateTime = -1;                // at once
     _list->SetActive(isShown && !_affects.empty());
     _icons->SetActive(!_list->Active());
     OnUpdate(0);
@@ -159,6 +159,11 @@ void UIAffectShower::RemoveAffect(EnumAffect affect)
 void UIAffectShower::ClearAffects()
 {
     while (!_affects.empty()) RemoveAffect(_affects.begin()->first);
+}
+
+void UIAffectShower::ClearFlags()
+{
+    while (!_affects.empty() && _affects.begin()->first < NEW_AFFECT_EXP_BONUS) RemoveAffect(_affects.begin()->first);
 }
 
 // Two lines of seven; the last place tells how many more there are.

@@ -50,6 +50,7 @@ public:
     void AddAffect(EnumAffect affect, EnumPointTypes pointType, uint8_t value, int32_t duration); // a second one of a kind changes nothing
     void RemoveAffect(EnumAffect affect);
     void ClearAffects(); // the horse stays
+    void ClearFlags();   // only what shows on the body: who dies or dresses keeps what the server has given him
     static EnumAffect KeyOf(EnumAffect affect, int32_t pointType) { return affect == NEW_AFFECT_MALL ? EnumAffect(MALL_DESC_IDX_START + pointType) : affect; }
     void ShowList(bool isShown);
 

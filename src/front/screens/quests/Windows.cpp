@@ -4,6 +4,7 @@
 #include "model/GameEventUIToUI.h"
 #include "model/GameGuild.h"
 #include "model/GamePlayer.h"
+#include "model/QuestManager.h"
 #include "scenes/MainWindows.h"
 #include "scenes/Seasons.h"
 #include "screens/quests/PanelQuestTrack.h"
@@ -87,6 +88,9 @@ void QuestWindows(MainWindows& main)
         main.Get<PanelQuest>().ToggleQuestList();
     });
     main.On(&GameEventUIToUI::EventOpenQuestWindow, &UIQuestDialog::Open);
+    main.AtLoading([] {
+        if (QuestManager::Instantiated()) QuestManager::Instance().Clear(); // nobody in the next land waits for an answer
+    });
     const Ref<QuestConfirm> confirm = main.Host()->Add<QuestConfirm>();
     main.On(&GameEventToUI::EventQuestConfirm, [&main, confirm](uint32_t pid, const std::string& message, int32_t duration) {
         confirm->Ask(main.Get<PopupDialogInfo>(), pid, message, duration);

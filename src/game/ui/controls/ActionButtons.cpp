@@ -1,4 +1,5 @@
 #include "ui/controls/ActionButtons.h"
+#include "core/UIExtensions.h"
 #include "entities/CharacterManager.h"
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
@@ -51,8 +52,7 @@ void ButtonAutoTarget::Act()
     GamePlayer::Instance().PickCloseEnemy(true, Range, true);
 }
 
-bool ButtonPickCloseItem::CanClick() const
-{ return !GamePlayer::Instance().IsAutoPlay() || API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick; }
+bool ButtonPickCloseItem::CanClick() const { return !GamePlayer::Instance().IsAutoPlay() || API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick; }
 
 void ButtonPickCloseItem::Act() { GamePlayer::Instance().PickCloseItem(); }
 
@@ -79,6 +79,9 @@ void ButtonQuickbarLock::Created()
 
 void ButtonQuickbarLock::OnToggleValueChanged(bool isOn)
 {
+    Icon& sign = *Host()->Find("Icon")->Get<Icon>();
+    SetImage(sign, isOn ? "icons/padlock.png" : "icons/padlock-open.png");
+    sign.Tint = isOn ? "bone" : "brass";
     GamePlayer::Instance().QuickbarLock = isOn;
     QuickBarEvents::Instance().QuickbarLock();
 }

@@ -45,6 +45,19 @@ TEST_F(QuickBar, ItsButtonsStandOnAnArc)
     }
 }
 
+TEST_F(QuickBar, AllItsPlacesCanBeUsed)
+{
+    const Ref<PanelQuickBars> bars = OpenScreen<PanelQuickBars>(canvas);
+    for (const char* name : {"Normal", "Horse", "Mining", "Fishing"})
+    {
+        const Ref<Object> shown = bars->Host()->Find(name);
+        shown->SetActive(true);
+        const auto buttons = shown->AllInChildren<QuickBarButton>(true);
+        EXPECT_GT(buttons.size(), 4u) << name;
+        for (const Ref<QuickBarButton>& button : buttons) EXPECT_LT(button->GetSlotIndex(), UsableQuickSlotCount) << name;
+    }
+}
+
 TEST_F(QuickBar, PagesTurnOneAtATime)
 {
     const auto share = [this](size_t set) { return bar->QuickbarParents[set].canvasGroup->Alpha; };

@@ -54,6 +54,13 @@ TEST_F(Cube, RecipesAreAskedForInBlocksAndOnce)
     EXPECT_EQ(Asked(), "");
 }
 
+TEST_F(Cube, StaysBehindOnAJourney)
+{
+    Open(Smith);
+    windows->BeginLoading();
+    EXPECT_FALSE(cube->Host()->Active());
+}
+
 TEST_F(Cube, AnswersGoToWhomTheyBelong)
 {
     Open(Smith);

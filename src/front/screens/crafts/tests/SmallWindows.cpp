@@ -134,7 +134,7 @@ TEST_F(SmallWindows, TheAtlasLeadsToPeople)
     list->Select(2);
     EXPECT_TRUE(path());
     SceneEvents::Instance().OnMapLeave();
-    EXPECT_FALSE(path());
+    EXPECT_FALSE(path() || atlas.Host()->Find("Canvas/People")->Active());
     SceneEvents::Instance().OnMapEnter();
     EXPECT_FALSE(atlas.IsCanvasEnabled()) << "he wants to see where he is";
     MapEvents::Instance().OnAtlasMarkRegister(uint8_t(2), 1u, NAN, 5.0f);
@@ -143,5 +143,8 @@ TEST_F(SmallWindows, TheAtlasLeadsToPeople)
     MapEvents::Instance().OnMinimapTargetUpdate(7u, glm::vec2(5, 5));
     Frames(2, 0.01);
     EXPECT_EQ(atlas.Host()->Find("Canvas/View/Atlas/Marks")->ChildCount(), 0u);
+    MapEvents::Instance().OnMinimapTargetCreate(7u, std::string("Star"), 0u); // again, in the next land
+    MapEvents::Instance().OnMinimapTargetUpdate(7u, glm::vec2(5, 5));
+    EXPECT_EQ(Rectangle::On(*atlas.Host()->Find("Canvas/View/Atlas/Marks")->Child(0)).Position(), atlas.PlaceOnAtlas(5, 5));
     MapEvents::Instance().OnMinimapTargetDelete(7u);
 }

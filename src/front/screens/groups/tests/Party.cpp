@@ -67,6 +67,12 @@ TEST_F(PartyPanel, ListsWhoIsInTheParty)
     EXPECT_EQ(Shown(), "Arven Odrin ");
     EXPECT_FALSE(player.GetPartyMember(Wren));
     After(PacketGCPartyRemove{99});
+    Join(Wren, "Wren", 72);
+    Frames(1, 0.01);
+    Choose("Wren");
+    EXPECT_TRUE(IsCardOpen());
+    After(PacketGCPartyRemove{Wren});
+    EXPECT_FALSE(IsCardOpen()) << "he has gone";
 
     After(PacketGCPartyUnlink{{visitor->Id(), hero.VID}}); // between two lands
     EXPECT_EQ(Shown(), "Arven- Odrin- ");

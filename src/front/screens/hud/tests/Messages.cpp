@@ -1,5 +1,6 @@
 #include "TargetTest.h"
 #include "assets/Assets.h"
+#include "model/GameEventToInGame.h"
 #include "model/events/FishingEvents.h"
 #include "model/events/ProgramEvents.h"
 #include "model/events/QuickBarEvents.h"
@@ -77,7 +78,7 @@ TEST_F(Affects, EachTellsItsValueAndItsTime)
     {
         Add(row.affect, row.point, row.value, row.seconds);
         EXPECT_EQ(Texts(), row.text) << row.affect << " " << row.value;
-        CharacterEvents::Instance().ClearAffects();
+        shower->ClearAffects();
     }
 }
 
@@ -99,6 +100,16 @@ TEST_F(Affects, ComeAndGoByTheirKind)
     Press(*shower, "List");
     EXPECT_FALSE(Below(*shower, "List")->Active());
     EXPECT_EQ(Icons(), 1u);
+}
+
+TEST_F(Affects, WhatTheServerGivesOutlastsADeathButNoJourney)
+{
+    Add(NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 50);
+    CharacterEvents::Instance().SetAffect(AFFECT_POISON);
+    CharacterEvents::Instance().ClearAffects();
+    EXPECT_EQ(Texts(), "Experience +50%;");
+    windows->BeginLoading();
+    EXPECT_EQ(Texts(), "");
 }
 
 TEST_F(Affects, FollowTheServer)
@@ -269,6 +280,9 @@ TEST_F(Stance, IsWhatTheServerConfirms)
     press("Guild");
     EXPECT_EQ(Asked(), "");
     EXPECT_FALSE(popup) << "the one that is active";
+    hero.AnswerGetPKMode = PK_MODE_PEACE;
+    GameEventToInGame::Instance().OnMyCharacterDataReceived(Ref<Object>());
+    EXPECT_EQ(Active(bar.Host()), "Peace") << "in another land";
 }
 
 TEST_F(Stance, NeedsAGuildForItsMode)

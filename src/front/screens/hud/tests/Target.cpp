@@ -1,5 +1,6 @@
 #include "TargetTest.h"
 #include "model/events/ChatWindowEvents.h"
+#include "model/events/PartyEvents.h"
 #include "webapi/RemoteConfig.h"
 
 using namespace GameMain;
@@ -98,6 +99,14 @@ TEST_F(Targets, CardsFollowWhatHappens)
     EXPECT_TRUE(shows("AcceptFight") && !shows("Fight"));
     messenger.FriendLogin("Odrin");
     EXPECT_FALSE(shows("Friend"));
+    Join(2, Other);
+    PartyEvents::Instance().OnPartyLinkMember(2u, Other);
+    Frames(1, 0.01);
+    EXPECT_FALSE(shows("InviteParty"));
+    PartyEvents::Instance().OnPartyRemoveMember(2u);
+    player.RemovePartyMember(2); // by another screen
+    Frames(1, 0.01);
+    EXPECT_TRUE(shows("InviteParty"));
     Press(*board, "Centre/Info/Head/Open");
     EXPECT_TRUE(Below(*board, "Centre/Info/Actions")->Active());
     hero.AnswerIsPVPEntity = true;
