@@ -97,6 +97,8 @@ TEST_F(Motions, FollowEachOther)
     EXPECT_EQ(actor->GetMotionName(), NAME_STAND_UP);
     Pass(1);
     EXPECT_EQ(actor->GetMotionName(), NAME_WAIT);
+    Pass(2);
+    EXPECT_EQ(actor->GetMotion().BlendTime, 0.2f) << "the next wait begins once";
 }
 
 TEST_F(Motions, CarryTheActorAlongItsWay)

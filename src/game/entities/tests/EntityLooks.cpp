@@ -21,7 +21,7 @@ struct EntityLooks : EntityTest
 TEST_F(EntityLooks, RefinedGearGlows)
 {
     GameEntity& hero = AddPlayer();
-    for (const auto& [weapon, glow] : {std::pair(17u, "230"), {19, "232"}, {27, ""}, {39, "241 244"}, {48, "234"}, {60, "235"}, {0, ""}})
+    for (const auto& [weapon, glow] : {std::pair(17u, "230"), {19, "232"}, {27, ""}, {39, "241 244"}, {48, "234"}, {70, ""}, {60, "235"}, {0, ""}})
     {
         hero.ChangeWeapon(weapon);
         EXPECT_EQ(Effects(hero), glow) << weapon;
@@ -41,6 +41,9 @@ TEST_F(EntityLooks, ClothesDecideWhatIsHeld)
     hero.ChangeWeapon(17);
     EXPECT_EQ(hero.GetActor()->GetPart(PART_WEAPON), 0u);
     EXPECT_FALSE(hero.CanAttack());
+    hero.GetActor()->InterceptOnceMotion(NAME_DIG, 0.1f, 0, 1);
+    hero.ChangeWeapon(17); // the server tells it with all that it says of him
+    EXPECT_EQ(hero.GetActor()->GetMotionName(), NAME_DIG) << "he goes on with what he does";
     hero.ChangeWeapon(50202);
     EXPECT_EQ(hero.GetActor()->GetPart(PART_WEAPON), 50202u);
     EXPECT_EQ(hero.GetActorBody()->GetMotionMode(), MODE_WEDDING_DRESS);
