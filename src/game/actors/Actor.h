@@ -365,6 +365,7 @@ public:
 
 private:
     void Tell(void (IActorEvent::*event)(const IActorEvent::State&));
+    void EachModel(auto visit); // also of its horse
     void AddSoundSource();
 
     // parts

@@ -122,8 +122,13 @@ TEST_F(EntityLooks, ARiderIsCarried)
     EntityCreateData data;
     data.MountVnum = Pony;
     GameEntity& hero = AddPlayer(data);
+    const auto pony = [&] { return hero.GetHorse().GetActor()->GetModel(PART_MAIN)->GetRenderers()[0]->Look.y; };
+    EXPECT_EQ(pony(), 1) << "appears with him";
     hero.PushTCPState(Now(), {0, 0, -6}, 0, FUNC_WAIT, 0);
     Pass(3);
+    EXPECT_EQ(pony(), 0);
+    hero.SetAffect(AFFECT_EUNHYEONG, true);
+    EXPECT_EQ(pony(), 2) << "doesn't tell where he is";
     EXPECT_NEAR(hero.GetPixelPosition().z, -6, 0.01f);
     EXPECT_NEAR(hero.GetHorse().GetActor()->GetInternalPosition().z, -6, 0.01f);
 }
