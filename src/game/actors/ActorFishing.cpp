@@ -9,7 +9,7 @@ void Actor::StartFishEffect()
 {
     EndFishEffect();
     if (_fishingPosition == glm::vec3(0)) return;
-    _fishEffect = ShowEffect("effect/Fish/FishCircle_New", _fishingPosition - glm::vec3(0, 1, 0), FromAngles({-90, 0, 0}), false);
+    _fishEffect = ShowEffect("effect/Fish/FishCircle_New.xml", _fishingPosition - glm::vec3(0, 1, 0), FromAngles({-90, 0, 0}), false);
     Restart(_fishingFloat, *this, ShowFishingFloat());
 }
 
