@@ -71,6 +71,7 @@ public:
     bool IsWearingDress() const { return _shape == WeddingShape; }
 
     void Revive();
+    void LieDead(); // who has died before he was seen
     void Stun() { _isStun = true; }
     bool IsStun() const { return _isStun; }
     void SetSleep(bool isSleep);
@@ -364,6 +365,7 @@ public:
 
 private:
     void Tell(void (IActorEvent::*event)(const IActorEvent::State&));
+    void EachModel(auto visit); // also of its horse
     void AddSoundSource();
 
     // parts

@@ -7,16 +7,20 @@
 // How an actor looks at the moment: appearing, hidden, dissolving; its shadow and the trails of its weapons.
 namespace GameMain
 {
+void Actor::EachModel(auto visit)
+{
+    for (const Ref<ActorModel>& model : _models) visit(*model);
+    if (_horse) _horse->EachModel(visit);
+}
+
 void Actor::SetSpawning(bool isSpawning)
 {
-    if (_isSoul) return;
-    for (const Ref<ActorModel>& model : _models) model->SetSpawning(isSpawning);
+    if (!_isSoul) EachModel([=](ActorModel& model) { model.SetSpawning(isSpawning); });
 }
 
 void Actor::SetDissolving(bool isDissolving)
 {
-    if (_isSoul) return;
-    for (const Ref<ActorModel>& model : _models) model->SetDissolving(isDissolving);
+    if (!_isSoul) EachModel([=](ActorModel& model) { model.SetDissolving(isDissolving); });
 }
 
 void Actor::SetHiding(bool isHiding)
@@ -24,7 +28,7 @@ void Actor::SetHiding(bool isHiding)
     if (_isSoul) return;
     const Ref<IGameEntity> main = CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : nullptr;
     const bool isSeen = _isMain || (main && main->MainCanSeeHiddenThing());
-    for (const Ref<ActorModel>& model : _models) model->SetHiding(isHiding, isSeen);
+    EachModel([=](ActorModel& model) { model.SetHiding(isHiding, isSeen); });
     if (isHiding) HideAllAttachingEffect();
     else ShowAllAttachingEffect();
     if (_blobShadow) _blobShadow->SetHidden(isHiding);

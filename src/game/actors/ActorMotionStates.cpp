@@ -47,8 +47,9 @@ void Actor::CurrentMotionStep()
         _backupFlyTarget.Clear();
     }
     const EnumAnimationName motion = GetMotionName();
-    if (_motion.MotionType == MOTION_TYPE_LOOP && motion == NAME_WAIT) InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1);
-    if (_motion.MotionType != MOTION_TYPE_ONCE) return;
+    const EnumMotionPushType type = _motion.MotionType;
+    if (type == MOTION_TYPE_LOOP && motion == NAME_WAIT) InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1);
+    if (type != MOTION_TYPE_ONCE) return;
     if (motion == NAME_DAMAGE_FLYING || motion == NAME_DAMAGE_FLYING_BACK || motion == NAME_DEAD || motion == NAME_INTRO_SELECTED) _motion.EndTime += 20;
     else if (motion == NAME_INTRO_NOT_SELECTED) _motion.EndTime += 1;
     else InterceptOnceMotion(NAME_WAIT, 0.1f, 0, 1);

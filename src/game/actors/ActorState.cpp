@@ -1,4 +1,5 @@
 #include "actors/Actor.h"
+#include "actors/ActorMotionController.h"
 #include "actors/BlobShadow.h"
 #include "core/LayerExtensions.h"
 #include "core/Timer.h"
@@ -95,6 +96,14 @@ void Actor::DieEnd()
     SetAdvancingRotation(_curRotation);
     if (IsStone() || !IsDieMotion()) InterceptOnceMotion(NAME_DEAD, 0.1f, 0, 1); // who has been knocked down stays as he lies
     _isRealDead = true;
+}
+
+void Actor::LieDead()
+{
+    DieEnd();
+    if (!_motionController) return;
+    _motionController->ClearEvents(); // nobody hears him fall again
+    _motionController->PlayAt(_motionController->CurrentClipLength());
 }
 
 void Actor::SetSleep(bool isSleep)

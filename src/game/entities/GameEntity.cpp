@@ -119,7 +119,7 @@ void GameEntity::FinishCreation(const EntityCreateData& data, bool isNamed)
     if (isSpawning && !IsPC()) RefreshState(NAME_SPAWN, false);
     else RefreshState(NAME_WAIT, true);
     AttachEmpireEffect(data.EmpireID);
-    if (data.StateFlags & ADD_CHARACTER_STATE_DEAD) _actor->DieEnd();
+    if (data.StateFlags & ADD_CHARACTER_STATE_DEAD) _actor->LieDead();
     SetStateFlags(data.StateFlags);
     if (const CommonEffect* hit = CommonEffects::Find(EFFECT_HIT)) _actor->SetBattleHitEffect(hit->file);
     AttachHorseSaddle();

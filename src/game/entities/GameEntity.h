@@ -357,6 +357,7 @@ private:
     void SetPart(EnumPart part, uint32_t item);
     void PlaceAccessory();
     bool IsChangeableWeapon(uint32_t item) const;
+    uint32_t ShownWeapon(uint32_t item) const; // 0 for what he can't hold
     bool IsShapeAnimalWear() const { return _shape >= 100 && _shape <= 103; }
     bool IsWearingDress() const { return _shape == Actor::WeddingShape; }
     EnumAnimationMode GetStance() const;

@@ -184,8 +184,9 @@ void GameEntity::StayHidden()
 {
     if (!IsHidden()) return;
     _actor->SetHiding(true);
-    for (const Ref<ActorModel>& model : _actor->GetModels())
-        for (const Ref<MeshView>& view : model->GetRenderers()) view->Look.w -= 1; // the fade is over
+    for (const Ref<Actor>& body : {_actor, _horse.GetActor()})
+        for (const Ref<ActorModel>& model : body ? body->GetModels() : std::span<const Ref<ActorModel>>())
+            for (const Ref<MeshView>& view : model->GetRenderers()) view->Look.w -= 1; // the fade is over
 }
 
 bool GameEntity::IsNameHidden() const { return IsHidden() && !MainCanSeeHiddenThing() && (!IsMain() || _hidingAffects.IsSet(AFFECT_INVISIBILITY)); }

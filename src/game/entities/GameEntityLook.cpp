@@ -63,17 +63,18 @@ Routine GameEntity::SetArmorAsync(uint32_t item)
 // ---- weapon, hair and accessory
 
 bool GameEntity::IsChangeableWeapon(uint32_t item) const { return !IsWearingDress() || (item >= 50201 && item <= 50204); } // a bride's bouquets
+uint32_t GameEntity::ShownWeapon(uint32_t item) const { return IsChangeableWeapon(item) ? item : 0; }
 
 void GameEntity::ShowWeaponRefineEffect(uint32_t item)
 {
+    ClearWeaponRefineEffect(); // a rod has none of its own
     if (const ItemData* weapon = FindItem(item)) ShowRefineEffect(*weapon);
-    else ClearWeaponRefineEffect();
 }
 
 bool GameEntity::SetWeapon(uint32_t item)
 {
     if (IsPoly() || IsShapeAnimalWear()) return false;
-    const uint32_t shown = IsChangeableWeapon(item) ? item : 0;
+    const uint32_t shown = ShownWeapon(item);
     _actor->AttachWeapon(shown, PART_MAIN, PART_WEAPON);
     SetPart(PART_WEAPON, shown);
     ShowWeaponRefineEffect(shown);
@@ -83,7 +84,7 @@ bool GameEntity::SetWeapon(uint32_t item)
 Routine GameEntity::SetWeaponAsync(uint32_t item, std::function<void()> onSuccess)
 {
     if (IsPoly() || IsShapeAnimalWear()) co_return;
-    const uint32_t shown = IsChangeableWeapon(item) ? item : 0;
+    const uint32_t shown = ShownWeapon(item);
     co_await _actor->AttachWeaponAsync(shown, PART_MAIN, PART_WEAPON);
     SetPart(PART_WEAPON, shown);
     ShowWeaponRefineEffect(shown);
@@ -92,12 +93,12 @@ Routine GameEntity::SetWeaponAsync(uint32_t item, std::function<void()> onSucces
 
 void GameEntity::ChangeWeapon(uint32_t item)
 {
-    if (item != _actor->GetPart(PART_WEAPON) && SetWeapon(item)) RefreshState(NAME_WAIT, true);
+    if (ShownWeapon(item) != _actor->GetPart(PART_WEAPON) && SetWeapon(item)) RefreshState(NAME_WAIT, true);
 }
 
 Routine GameEntity::ChangeWeaponAsync(uint32_t item)
 {
-    if (item != _actor->GetPart(PART_WEAPON)) co_await SetWeaponAsync(item, [this] { RefreshState(NAME_WAIT, true); });
+    if (ShownWeapon(item) != _actor->GetPart(PART_WEAPON)) co_await SetWeaponAsync(item, [this] { RefreshState(NAME_WAIT, true); });
 }
 
 void GameEntity::SetPart(EnumPart part, uint32_t item)

@@ -49,6 +49,7 @@ void CustomPathfinding::OnCreatePath(glm::vec3 source, glm::vec3 goal, uint32_t 
 void CustomPathfinding::OnDeletePath()
 {
     HidePath();
+    _currentPathTargetId.reset();
     _token.Cancel();
     _flood.reset(); // also one that has ended
     Jobs::Complete(_job);

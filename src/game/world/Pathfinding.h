@@ -17,8 +17,8 @@ public:
 
     void OnCreatePath(glm::vec3 source, glm::vec3 goal, uint32_t targetId); // the newest request wins
     void OnDeletePath();
-    uint32_t CurrentTargetId() const { return _currentPathTargetId; }
-    bool IsSearched() const { return _flood && _flood->Ended(); } // the next LateUpdate takes what was found
+    std::optional<uint32_t> CurrentTargetId() const { return _currentPathTargetId; } // none without a path: the server gives numbers again
+    bool IsSearched() const { return _flood && _flood->Ended(); }                    // the next LateUpdate takes what was found
     void ShowPath();
     void HidePath() { _isShown = false; }
     bool IsPathActive() const { return _isShown; }
@@ -39,7 +39,7 @@ private:
     std::shared_ptr<Material> _material;
     bool _isShown = false, _isReroll = false;
     double _lastPathUpdate = 0; // seconds
-    uint32_t _currentPathTargetId = 0;
+    std::optional<uint32_t> _currentPathTargetId;
     glm::vec3 _source{0};
 
     std::optional<Task<std::shared_ptr<DistanceField>>> _flood;
@@ -62,7 +62,7 @@ public:
     void OnCreatePath(glm::vec3 source, glm::vec3 goal, uint32_t targetId) { _path->OnCreatePath(source, goal, targetId); }
     void OnDeletePath() { _path->OnDeletePath(); }
     void HidePath() { _path->HidePath(); }
-    uint32_t CurrentTargetId() const { return _path->CurrentTargetId(); }
+    std::optional<uint32_t> CurrentTargetId() const { return _path->CurrentTargetId(); }
     const CustomPathfinding& Path() const { return *_path; }
     static void Fields(auto& self, auto&& field) { field("Material", self._material); }
 

@@ -1,12 +1,15 @@
 #include "MainSceneTest.h"
+#include "PlayedScene.h"
 #include "controls/TouchInputController.h"
 #include "model/GameEventUIToUI.h"
 #include "model/GamePlayer.h"
 #include "scenes/SceneMainUI.h"
 #include "screens/character/PanelMyCharacterInfo.h"
+#include "server/Console.h"
 #include "session/GameNetworkStream.h"
 #include "ui/controls/ActionButtons.h"
 #include "ui/controls/StatusBoards.h"
+#include "world/Pathfinding.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -212,4 +215,14 @@ TEST_F(IntroTest, OnePlaysAndComesBack)
         scene = Scene::Find("Intro")->Get<SceneIntro>();
         ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0; }));
     }
+}
+
+TEST_F(PlayedScene, ShowsTheWayToAGoal)
+{
+    ASSERT_NO_FATAL_FAILURE(Enter());
+    const auto isShown = [] { return Pathfinding::Instantiated() && Pathfinding::Instance().Path().IsPathActive(); };
+    DevServer::RunCommand(server, "send PacketGCTargetCreateNew Id=5 Arg1=153000 Arg2=157000 Type=CREATE_TARGET_TYPE_TUTORIAL");
+    EXPECT_TRUE(Reach(isShown));
+    DevServer::RunCommand(server, "send PacketGCTargetDelete Id=5");
+    EXPECT_TRUE(Reach([&] { return !isShown(); }));
 }

@@ -43,13 +43,21 @@ TEST_F(Motions, EventsHappenAtTheirFrameOrNearTheEnd)
 
 TEST_F(Motions, AMotionThatIsPlayedOnceKeepsItsLastPose)
 {
-    Use(General(Wait + Motion("DEAD", 0.5f)));
+    Use(General(Wait + Motion("DEAD", 0.5f, "", Spark(6))));
     const auto actor = Make();
     actor->DieEnd();
     Pass(2);
     EXPECT_NEAR(RightHand(actor), 0.5f, 0.001f);
     EXPECT_FALSE(actor->InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1)); // the dead only fall
     EXPECT_TRUE(actor->InterceptOnceMotion(NAME_DEAD, 0.2f, 0, 1));
+    Pass(1);
+    Seen();
+
+    const auto corpse = Make();
+    corpse->LieDead();
+    EXPECT_EQ(Heard(0.1), "") << "he fell before";
+    Pass(0.1);
+    EXPECT_NEAR(RightHand(corpse), 0.5f, 0.001f);
 }
 
 TEST_F(Motions, VariantsAreDrawnByTheirShare)
@@ -97,6 +105,8 @@ TEST_F(Motions, FollowEachOther)
     EXPECT_EQ(actor->GetMotionName(), NAME_STAND_UP);
     Pass(1);
     EXPECT_EQ(actor->GetMotionName(), NAME_WAIT);
+    Pass(2);
+    EXPECT_EQ(actor->GetMotion().BlendTime, 0.2f) << "the next wait begins once";
 }
 
 TEST_F(Motions, CarryTheActorAlongItsWay)

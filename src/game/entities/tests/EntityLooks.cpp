@@ -21,7 +21,7 @@ struct EntityLooks : EntityTest
 TEST_F(EntityLooks, RefinedGearGlows)
 {
     GameEntity& hero = AddPlayer();
-    for (const auto& [weapon, glow] : {std::pair(17u, "230"), {19, "232"}, {27, ""}, {39, "241 244"}, {48, "234"}, {60, "235"}, {0, ""}})
+    for (const auto& [weapon, glow] : {std::pair(17u, "230"), {19, "232"}, {27, ""}, {39, "241 244"}, {48, "234"}, {70, ""}, {60, "235"}, {0, ""}})
     {
         hero.ChangeWeapon(weapon);
         EXPECT_EQ(Effects(hero), glow) << weapon;
@@ -41,6 +41,9 @@ TEST_F(EntityLooks, ClothesDecideWhatIsHeld)
     hero.ChangeWeapon(17);
     EXPECT_EQ(hero.GetActor()->GetPart(PART_WEAPON), 0u);
     EXPECT_FALSE(hero.CanAttack());
+    hero.GetActor()->InterceptOnceMotion(NAME_DIG, 0.1f, 0, 1);
+    hero.ChangeWeapon(17); // the server tells it with all that it says of him
+    EXPECT_EQ(hero.GetActor()->GetMotionName(), NAME_DIG) << "he goes on with what he does";
     hero.ChangeWeapon(50202);
     EXPECT_EQ(hero.GetActor()->GetPart(PART_WEAPON), 50202u);
     EXPECT_EQ(hero.GetActorBody()->GetMotionMode(), MODE_WEDDING_DRESS);
@@ -119,8 +122,13 @@ TEST_F(EntityLooks, ARiderIsCarried)
     EntityCreateData data;
     data.MountVnum = Pony;
     GameEntity& hero = AddPlayer(data);
+    const auto pony = [&] { return hero.GetHorse().GetActor()->GetModel(PART_MAIN)->GetRenderers()[0]->Look.y; };
+    EXPECT_EQ(pony(), 1) << "appears with him";
     hero.PushTCPState(Now(), {0, 0, -6}, 0, FUNC_WAIT, 0);
     Pass(3);
+    EXPECT_EQ(pony(), 0);
+    hero.SetAffect(AFFECT_EUNHYEONG, true);
+    EXPECT_EQ(pony(), 2) << "doesn't tell where he is";
     EXPECT_NEAR(hero.GetPixelPosition().z, -6, 0.01f);
     EXPECT_NEAR(hero.GetHorse().GetActor()->GetInternalPosition().z, -6, 0.01f);
 }

@@ -339,7 +339,7 @@ TEST_F(Maps, ShowTheWayToAGoal)
         frames(stage);
         path.OnDeletePath();
         frames(5);
-        EXPECT_FALSE(path.IsPathActive()) << stage;
+        EXPECT_FALSE(path.IsPathActive() || path.CurrentTargetId()) << stage;
     }
     path.OnCreatePath({-300, 0, 20}, {-100, 0, 20}, 4); // there is no ground
     flooded();
