@@ -7,6 +7,7 @@
 #include "model/GameChat.h"
 #include "model/GameGuild.h"
 #include "model/GameMessenger.h"
+#include "model/GameOfflineShop.h"
 #include "model/GamePlayer.h"
 #include "model/GameQuest.h"
 #include "model/events/PopupEvents.h"
@@ -59,6 +60,7 @@ void SceneMainUI::ForgetAccount()
     GameChat::Instance().Clear();
     GameGuild::Instance().Clear();
     GameMessenger::Instance().Clear();
+    GameOfflineShop::Instance().Clear();
     GamePlayer::Instance().ClearPlayerStatus();
     GamePlayer::Instance().ExitParty();
     GamePlayer::Instance().ForgetEntities();

@@ -134,6 +134,8 @@ void MarketFilter::FillAttributes()
     {
         const auto attribute = std::make_shared<ListViewFilterAttributeItem>();
         attribute->Name = WithoutSigns(TR::LocalizeGame(key, "", "", "", "", ""));
+        const auto isNamesake = [&](const FilterAttribute& other) { return other->Name == attribute->Name; };
+        if (std::ranges::any_of(attributes, isNamesake)) attribute->Name += " %"; // "Max. HP +5" comes before "Max. HP +5%"
         attribute->TypeId = type;
         attributes.push_back(attribute);
     }

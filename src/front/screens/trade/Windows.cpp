@@ -25,6 +25,6 @@ void TradeWindows(MainWindows& main)
     });
 
     main.Add<PopupEventTrade>(MainCanvas::Canvas);
-    main.On(&GameEventToUI::EventSelectReward, [&main] { main.Get<PopupEventTrade>().Host()->SetActive(true); });
+    main.On(&GameEventToUI::EventSelectReward, [&main] { main.Get<PopupEventTrade>().Open(); });
 }
 }

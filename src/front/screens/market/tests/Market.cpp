@@ -105,6 +105,12 @@ TEST_F(Market, NarrowsByNamesAndBonuses)
     EXPECT_EQ(minimum->Value(), "");
     row->Find("ButtonRemove")->Get<Button>()->Click();
     EXPECT_THAT(Input(), testing::Not(testing::HasSubstr("bonus")));
+
+    const std::vector<std::string> all = bonuses->Matches("");
+    EXPECT_EQ(std::set(all.begin(), all.end()).size(), all.size()) << "each can be chosen";
+    bonuses->Field().SetQuiet("Max. HP %");
+    bonuses->Chosen("Max. HP %");
+    EXPECT_THAT(Input(), testing::HasSubstr(fmt::format("bonus {}:", int(APPLY_MAX_HP_PCT))));
 }
 
 TEST_F(Market, SellsFromAnyPage)
