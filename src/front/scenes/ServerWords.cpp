@@ -58,6 +58,10 @@ void HearStorages(MainWindows& main)
     };
     main.Word("CloseSafebox", close(EnumMainMenu::SafeBox));
     main.Word("CloseMall", close(EnumMainMenu::Mall));
+    main.AtGame([&main] { // whoever stood behind them has stayed on the map before
+        for (const EnumMainMenu menu : {EnumMainMenu::Shop, EnumMainMenu::OfflineShop, EnumMainMenu::SafeBox, EnumMainMenu::Mall})
+            if (main.ShownPopup() == menu) main.ClosePopup();
+    });
     main.Word("closeofflineshop", [&main](const Words&) {
         main.ClosePopup();
         Say("/closeofflineshop");
