@@ -10,6 +10,7 @@
 #include "model/GameOfflineShop.h"
 #include "model/GamePlayer.h"
 #include "model/GameQuest.h"
+#include "model/GameSafeBox.h"
 #include "model/events/PopupEvents.h"
 #include "scenes/SceneMainUI.h"
 #include "session/GameNetworkStream.h"
@@ -61,6 +62,7 @@ void SceneMainUI::ForgetAccount()
     GameGuild::Instance().Clear();
     GameMessenger::Instance().Clear();
     GameOfflineShop::Instance().Clear();
+    GameSafeBox::Instance().SetMoney(0);
     GamePlayer::Instance().ClearPlayerStatus();
     GamePlayer::Instance().ExitParty();
     GamePlayer::Instance().ForgetEntities();
