@@ -30,6 +30,12 @@ std::vector<std::string> Autocomplete::Matches(std::string_view typed) const
 
 void Autocomplete::ShowAll() { Offer(_source->texts); }
 
+void Autocomplete::Clear()
+{
+    _last.clear();
+    _field->SetQuiet("");
+}
+
 void Autocomplete::Offer(std::vector<std::string> texts)
 {
     _shown = std::move(texts);

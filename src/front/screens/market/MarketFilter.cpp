@@ -123,7 +123,7 @@ void MarketFilter::FillItemNames()
     _autocompleteName->Chosen.Add(*this, [this, names](const std::string& name) {
         const auto found = names->ids.find(name);
         if (found != names->ids.end()) _listName->Add({found->first, found->second});
-        _autocompleteName->Field().SetQuiet("");
+        _autocompleteName->Clear();
     });
 }
 

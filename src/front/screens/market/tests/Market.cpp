@@ -108,9 +108,13 @@ TEST_F(Market, NarrowsByNamesAndBonuses)
 
     const std::vector<std::string> all = bonuses->Matches("");
     EXPECT_EQ(std::set(all.begin(), all.end()).size(), all.size()) << "each can be chosen";
-    bonuses->Field().SetQuiet("Max. HP %");
-    bonuses->Chosen("Max. HP %");
-    EXPECT_THAT(Input(), testing::HasSubstr(fmt::format("bonus {}:", int(APPLY_MAX_HP_PCT))));
+    for (int time = 0; time < 2; ++time) // typed out, removed, and wanted again
+    {
+        bonuses->Field().SetQuiet("Max. HP %");
+        bonuses->Field().EndEdit("Max. HP %");
+        EXPECT_THAT(Input(), testing::HasSubstr(fmt::format("bonus {}:", int(APPLY_MAX_HP_PCT))));
+        list->DataSource()->RemoveAt(0);
+    }
 }
 
 TEST_F(Market, SellsFromAnyPage)
