@@ -1,6 +1,7 @@
 #include "MarketTest.h"
 #include "screens/market/MarketPage.h"
 #include "screens/market/OfflineShopFilterRowCellView.h"
+#include "testing/Fingers.h"
 #include "testing/WildInputs.h"
 
 using namespace GameMain;
@@ -115,6 +116,10 @@ TEST_F(Market, NarrowsByNamesAndBonuses)
         EXPECT_THAT(Input(), testing::HasSubstr(fmt::format("bonus {}:", int(APPLY_MAX_HP_PCT))));
         list->DataSource()->RemoveAt(0);
     }
+    bonuses->Field().Focus();
+    Platform::Testing::Type("max. hp"); // is a name, too
+    Tap(bonuses->List()->List()->Host()->AllInChildren<ListRowBase>().at(1)->Host());
+    EXPECT_THAT(Input(), testing::HasSubstr(fmt::format(", -1 bonus {}:", int(APPLY_MAX_HP_PCT)))) << "and no other one";
 }
 
 TEST_F(Market, SellsFromAnyPage)
