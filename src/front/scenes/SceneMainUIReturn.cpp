@@ -7,8 +7,10 @@
 #include "model/GameChat.h"
 #include "model/GameGuild.h"
 #include "model/GameMessenger.h"
+#include "model/GameOfflineShop.h"
 #include "model/GamePlayer.h"
 #include "model/GameQuest.h"
+#include "model/GameSafeBox.h"
 #include "model/events/PopupEvents.h"
 #include "scenes/SceneMainUI.h"
 #include "session/GameNetworkStream.h"
@@ -59,6 +61,8 @@ void SceneMainUI::ForgetAccount()
     GameChat::Instance().Clear();
     GameGuild::Instance().Clear();
     GameMessenger::Instance().Clear();
+    GameOfflineShop::Instance().Clear();
+    GameSafeBox::Instance().SetMoney(0);
     GamePlayer::Instance().ClearPlayerStatus();
     GamePlayer::Instance().ExitParty();
     GamePlayer::Instance().ForgetEntities();

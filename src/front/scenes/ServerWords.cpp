@@ -58,6 +58,11 @@ void HearStorages(MainWindows& main)
     };
     main.Word("CloseSafebox", close(EnumMainMenu::SafeBox));
     main.Word("CloseMall", close(EnumMainMenu::Mall));
+    main.AtGame([&main] { // the next server doesn't know that they are open
+        using enum EnumMainMenu;
+        for (const EnumMainMenu menu : {Shop, SafeBox, Mall, OfflineShop, OfflineShopBuilder, OfflineShopRemote})
+            if (main.ShownPopup() == menu) main.ClosePopup();
+    });
     main.Word("closeofflineshop", [&main](const Words&) {
         main.ClosePopup();
         Say("/closeofflineshop");

@@ -5,6 +5,14 @@
 
 namespace GameMain
 {
+void GameOfflineShop::Clear()
+{
+    _shop = _myShop = {};
+    _safebox = {};
+    _tempItems.clear();
+    _isBuilding = _isMyShop = false;
+}
+
 void GameOfflineShop::OpenShop(const OfflineshopShopInfo& shop, const std::vector<OfflineshopItemInfo>& items, bool isShown, bool isOwner)
 {
     (isOwner ? _myShop : _shop) = {shop, items};

@@ -25,6 +25,7 @@ public:
     const GameShopInfo& GetShop() const { return _shop; }
     const GameShopInfo& GetMyShop() const { return _myShop; }
     void ClearMyShop() { _myShop = {}; }
+    void Clear(); // the next player has none of it
 
     void SetFilterResult(std::vector<OfflineshopItemInfo> results) { _shop = {{}, std::move(results)}; }
     void RemoveItemFromResult(uint32_t ownerId, uint32_t itemId);

@@ -1,5 +1,6 @@
 #include "ui/Autocomplete.h"
 #include "text/Encoding.h"
+#include "ui/Input.h"
 #include <algorithm>
 
 namespace Platform
@@ -30,6 +31,12 @@ std::vector<std::string> Autocomplete::Matches(std::string_view typed) const
 
 void Autocomplete::ShowAll() { Offer(_source->texts); }
 
+void Autocomplete::Clear()
+{
+    _last.clear();
+    _field->SetQuiet("");
+}
+
 void Autocomplete::Offer(std::vector<std::string> texts)
 {
     _shown = std::move(texts);
@@ -52,6 +59,7 @@ void Autocomplete::Offer(std::vector<std::string> texts)
 void Autocomplete::Check(const std::string& text)
 {
     if (!Combobox || text == _last) return;
+    if (_list && Input::TouchCount() && _list->Holds(Input::PointerPosition())) return; // whoever presses it is about to choose
     const std::string wanted = CaseSensitive ? text : Lower(text);
     const auto& all = _source->For(CaseSensitive);
     if (const auto found = std::ranges::find(all, wanted); found != all.end())

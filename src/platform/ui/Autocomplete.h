@@ -33,6 +33,7 @@ public:
     void SetSource(std::vector<std::string> texts) { SetSource(std::make_shared<const ChoiceOfTexts>(std::move(texts))); }
     std::vector<std::string> Matches(std::string_view typed) const; // in the order of the source
     void ShowAll();
+    void Clear(); // nothing has been chosen, the same may be again
     Ref<PopupList> List() const { return _list; }
     InputField& Field() const { return *_field; }
 

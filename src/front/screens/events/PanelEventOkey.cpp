@@ -42,6 +42,7 @@ void PanelEventOkey::AskEnd()
                                        TR::LocalizeInterface("OK"), TR::LocalizeInterface("CANCEL"));
     _dialogQuestion->SetButtonEvent(
         [this] {
+            EndReward(); // or nothing is sent
             Send("e");
             _dialogQuestion->Close();
             Restart(false);

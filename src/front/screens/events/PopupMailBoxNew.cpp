@@ -40,7 +40,7 @@ void ListViewMailBoxNewItemComponent::SetData(const ListViewMailBoxNewItemDescri
     if (message.ExpireDate)
     {
         const auto left = std::chrono::floor<std::chrono::seconds>(ToUtc(*message.ExpireDate) - Clock::UtcNow());
-        TextExpire->SetText(TR::LocalizeInterface("MAILBOX_EXPIRE_TIME", TimeHelper::SecondToDHM(Saturate<int32_t>(int64_t(left.count())))));
+        TextExpire->SetText(TR::LocalizeInterface("MAILBOX_EXPIRE_TIME", TimeHelper::SecondToDHM(Saturate<int32_t>(std::max<int64_t>(left.count(), 0)))));
     }
     else TextExpire->SetText(TR::LocalizeInterface("MAILBOX_NO_EXPIRE"));
     GoClaim->SetActive(message.IsClaimed);

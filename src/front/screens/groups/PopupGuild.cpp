@@ -27,7 +27,9 @@ void PopupGuild::Activated()
 
 void PopupGuild::Update(float)
 {
-    if (Clock::Time() - _updateTime > 1) RefreshInfo();
+    if (Clock::Time() - _updateTime <= 1) return;
+    if (m_iPopupMain && !GameGuild::Instance().GetGuildId()) return m_iPopupMain->OnClickClosePopup(); // he has left it
+    RefreshInfo();
 }
 
 void PopupGuild::OnChangeTab(EnumTab tab)

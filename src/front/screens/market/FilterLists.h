@@ -102,7 +102,7 @@ public:
     Signal<void(const FilterAttribute&)> Chosen;
     void SetSource(std::vector<FilterAttribute> items);
     int32_t Index() const; // of the one whose name stands in the field, -1 for none
-    void Clear() { _autocomplete->Field().SetQuiet(""); }
+    void Clear() { _autocomplete->Clear(); }
 
     void Created() override;
     void Widgets(auto&& bind)

@@ -123,7 +123,7 @@ void MarketFilter::FillItemNames()
     _autocompleteName->Chosen.Add(*this, [this, names](const std::string& name) {
         const auto found = names->ids.find(name);
         if (found != names->ids.end()) _listName->Add({found->first, found->second});
-        _autocompleteName->Field().SetQuiet("");
+        _autocompleteName->Clear();
     });
 }
 
@@ -134,6 +134,8 @@ void MarketFilter::FillAttributes()
     {
         const auto attribute = std::make_shared<ListViewFilterAttributeItem>();
         attribute->Name = WithoutSigns(TR::LocalizeGame(key, "", "", "", "", ""));
+        const auto isNamesake = [&](const FilterAttribute& other) { return other->Name == attribute->Name; };
+        if (std::ranges::any_of(attributes, isNamesake)) attribute->Name += " %"; // "Max. HP +5" comes before "Max. HP +5%"
         attribute->TypeId = type;
         attributes.push_back(attribute);
     }

@@ -8,7 +8,7 @@ namespace GameMain
 struct MarketPage
 {
     std::string NextUrl, PreviousUrl; // empty without such a page
-    int32_t Current = 0, Last = 0;
+    int32_t Current = 0, Last = -1;   // -1: not told
     std::vector<OfflineshopItemInfo> Offers;
 
     void Read(const Json& content); // throws where it makes no sense; what was read before stays

@@ -76,7 +76,7 @@ bool PopupOfflineShopFilter::TakePage(const Json& content, MarketPage& page)
         page.Read(content);
         isRead = true;
     });
-    if (!page.Last) return isRead; // nothing is known of the pages
+    if (page.Last < 0) return isRead; // nothing is known of the pages
     _textSearchResult->SetText(fmt::format("{}/{}", page.Current, page.Last));
     const auto lead = [this](Button& button, const std::string& url) {
         button.Interactable = !url.empty();

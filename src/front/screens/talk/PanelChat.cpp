@@ -106,8 +106,9 @@ Routine PanelChat::Show()
 void PanelChat::TakeCaret()
 {
     if (!std::exchange(_isWriting, false)) return;
-    if (_generalChat->Active()) _inputField->Focus();
-    else _whisper->Focus();
+    if (!_generalChat->Active()) _whisper->Focus();
+    else if (_chatBlock->Active()) Restart(_return, *this, ReturnToLine()); // nobody sees what he writes below it
+    else _inputField->Focus();
 }
 
 Routine PanelChat::Hide()

@@ -17,6 +17,7 @@ namespace GameMain
 namespace
 {
 using UI::Dialogs::PopupDialogInfo;
+using UI::Dialogs::PopupDialogMoney;
 using UI::Dialogs::PopupDialogPassword;
 
 // With a keyboard, Enter begins a line of the chat.
@@ -27,6 +28,7 @@ public:
     {
         if (!Input::Pressed(Key::Enter)) return;
         const Ref<MainWindows> main = Host()->Get<MainWindows>();
+        if (main->IsOpen<PopupDialogInfo>() || main->IsOpen<PopupDialogMoney>()) return; // it would open behind the question
         const Ref<Object> canvas = main->CanvasOf(MainCanvas::Canvas1);
         if (canvas->ActiveInTree() && canvas->Get<Canvas>()->Enabled() && GroupState::TakesInput(*canvas)) main->Get<PanelChat>().Write();
     }

@@ -15,6 +15,7 @@ class PopupEventTrade final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/Trade/PopupEventTrade";
 
+    void Open() { Host()->Active() ? Activated() : Host()->SetActive(true); } // other offers may have come
     void Close() { GameRequests::Instance().SendScriptEventRewardSelectPacket(0); }
 
     void Created() override

@@ -23,8 +23,9 @@ void TradeWindows(MainWindows& main)
         if (main.IsOpen<PopupExchange>()) main.Get<PopupExchange>().Host()->SetActive(false);
         GameEventToUI::Instance().OnDialogMoneyClose();
     });
+    main.AtGame([] { GameEventToUI::Instance().OnExchangeEnd(); }); // nobody trades across a journey
 
     main.Add<PopupEventTrade>(MainCanvas::Canvas);
-    main.On(&GameEventToUI::EventSelectReward, [&main] { main.Get<PopupEventTrade>().Host()->SetActive(true); });
+    main.On(&GameEventToUI::EventSelectReward, [&main] { main.Get<PopupEventTrade>().Open(); });
 }
 }

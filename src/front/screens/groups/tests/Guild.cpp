@@ -41,6 +41,9 @@ TEST_F(GuildWindow, TellsWhatTheGuildIs)
     EXPECT_EQ(Text(shown, "Header/Facts/Members/Texts/Value"), "2 / " + TR::LocalizeGame("GUILD_MEMBER_COUNT_INFINITY"));
     EXPECT_TRUE(shown->Find("ButtonDeclareWar")->Active());
     Answered();
+    guild.Leave();
+    Frames(12, 0.1);
+    EXPECT_FALSE(shown);
 }
 
 TEST_F(GuildWindow, TakesTextsOfTheRightLength)

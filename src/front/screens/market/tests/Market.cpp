@@ -1,6 +1,7 @@
 #include "MarketTest.h"
 #include "screens/market/MarketPage.h"
 #include "screens/market/OfflineShopFilterRowCellView.h"
+#include "testing/Fingers.h"
 #include "testing/WildInputs.h"
 
 using namespace GameMain;
@@ -105,6 +106,20 @@ TEST_F(Market, NarrowsByNamesAndBonuses)
     EXPECT_EQ(minimum->Value(), "");
     row->Find("ButtonRemove")->Get<Button>()->Click();
     EXPECT_THAT(Input(), testing::Not(testing::HasSubstr("bonus")));
+
+    const std::vector<std::string> all = bonuses->Matches("");
+    EXPECT_EQ(std::set(all.begin(), all.end()).size(), all.size()) << "each can be chosen";
+    for (int time = 0; time < 2; ++time) // typed out, removed, and wanted again
+    {
+        bonuses->Field().SetQuiet("Max. HP %");
+        bonuses->Field().EndEdit("Max. HP %");
+        EXPECT_THAT(Input(), testing::HasSubstr(fmt::format("bonus {}:", int(APPLY_MAX_HP_PCT))));
+        list->DataSource()->RemoveAt(0);
+    }
+    bonuses->Field().Focus();
+    Platform::Testing::Type("max. hp"); // is a name, too
+    Tap(bonuses->List()->List()->Host()->AllInChildren<ListRowBase>().at(1)->Host());
+    EXPECT_THAT(Input(), testing::HasSubstr(fmt::format(", -1 bonus {}:", int(APPLY_MAX_HP_PCT)))) << "and no other one";
 }
 
 TEST_F(Market, SellsFromAnyPage)

@@ -60,6 +60,8 @@ TEST_F(OfflineShops, SellWhatIsChosen)
     Press(*window, "Buttons/ButtonBuy");
     EXPECT_TRUE(IsRefused(*window));
     EXPECT_FALSE(Part(*window, "Dialogs/BuyDialog")->Active());
+    windows->BeginGame();
+    EXPECT_FALSE(window) << "he is on another map";
 }
 
 TEST_F(OfflineShops, CloseWhenTheServerSaysSo)

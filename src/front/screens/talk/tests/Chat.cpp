@@ -104,6 +104,14 @@ TEST_F(Chat, TellsWhyNobodyMayWrite)
     PressKey(Key::Enter);
     Frames(2);
     EXPECT_FALSE(input->HasFocus());
+
+    panel->SetType(CHAT_TYPE_INFO);
+    panel->Write();
+    Frames(2);
+    EXPECT_FALSE(input->HasFocus()) << "the reason covers the line";
+    panel->SetType(CHAT_TYPE_TALKING);
+    Frames(12);
+    EXPECT_TRUE(input->HasFocus());
 }
 
 TEST_F(Chat, ShowsKindsAndFollowsWhoIsAtTheEnd)
