@@ -28,7 +28,6 @@ void AnswerCube(MainWindows& main)
         cube.Host()->SetActive(true);
     });
     main.On(&GameEventToUI::EventCubeClose, [&main] { main.Close<PopupCube>(); });
-    main.AtGame([&main] { main.Close<PopupCube>(); }); // its smith has stayed on the map before
     main.On(&GameEventToUI::EventCubeResult, [&main](uint32_t npcId, const std::string& result) { main.Get<PopupCube>().OnCubeResult(npcId, result); });
     main.On(&GameEventToUI::EventCubeMaterialInfo,
             [&main](uint32_t start, uint32_t count, const std::string& result) { main.Get<PopupCube>().OnCubeMaterialInfo(start, count, result); });
