@@ -7,8 +7,11 @@ namespace GameMain
 {
 size_t PlaceholderLength(std::string_view text)
 {
-    if (text.size() > 1 && text[0] == '%' && text[1] >= 'a' && text[1] <= 'z') return 2;
-    return text.size() > 3 && text[0] == '%' && text[2] >= '0' && text[2] <= '9' && text[3] == 'f' ? 4 : 0; // whatever stands before the digit
+    if (text.size() < 2 || text[0] != '%') return 0;
+    if (text[1] >= 'a' && text[1] <= 'z') return 2;
+    std::string_view rest = text.substr(1);
+    TakeCodePoint(rest); // whatever stands before the digit: some languages have a decimal sign of their own
+    return rest.size() > 1 && rest[0] >= '0' && rest[0] <= '9' && rest[1] == 'f' ? text.size() - rest.size() + 2 : 0;
 }
 
 std::string ConvertPlaceholders(std::string_view text)
@@ -19,7 +22,7 @@ std::string ConvertPlaceholders(std::string_view text)
     {
         const size_t length = PlaceholderLength(text);
         if (length == 2) fmt::format_to(std::back_inserter(result), "{{{}}}", count++);
-        else if (length) fmt::format_to(std::back_inserter(result), "{{{}:F{}}}", count++, text[2]);
+        else if (length) fmt::format_to(std::back_inserter(result), "{{{}:F{}}}", count++, text[length - 2]);
         else result += text[0];
         text.remove_prefix(std::max<size_t>(length, 1));
     }

@@ -62,7 +62,10 @@ Decimal operator+(Decimal a, Decimal b)
 Decimal operator/(Decimal a, Decimal b)
 {
     if (!b._units) throw std::domain_error("division by zero");
-    return {a._units * Powers[Digits] / b._units, a._places + Digits - b._places};
+    // a gets as many places as there is room for: a divisor of many digits would leave few in the result.
+    const auto digits = std::ranges::upper_bound(Powers, Wide(std::abs(a._units))) - Powers.begin();
+    const int room = int(Powers.size()) - 1 - int(digits);
+    return {a._units * Powers[size_t(room)] / b._units, a._places + room - b._places};
 }
 
 Decimal Decimal::Round(int places, Way way) const { return {Shorten(_units, _places - places, way), std::min(_places, places)}; }

@@ -81,6 +81,7 @@ TEST_F(Texts, ConvertPlaceholdersOfPrintf)
                                           {"%d%%", "{0}%"},
                                           {"%5d %f", "%5d {0}"},
                                           {"%12f %%s", "{0:F2} %{1}"},
+                                          {"%\u066B2f %d", "{0:F2} {1}"}, // the Arabic decimal sign
                                           {"{0} %s %", "{0} {0} %"},
                                           {"100% é", "100% é"}})
         EXPECT_EQ(ConvertPlaceholders(text), converted);
