@@ -13,6 +13,7 @@
 #include "scenes/SceneMainUI.h"
 #include "session/GameNetworkStream.h"
 #include "ui/PopupDialogs.h"
+#include "world/MapManager.h"
 
 namespace GameMain
 {
@@ -73,6 +74,11 @@ Routine SceneMainUI::Disconnected()
     GameNetworkStream::Instance().ClearNetworkActorManager();
     AssetManager::ReleaseAll();
     Assets::UnloadUnused();
+    if (MapManager& maps = MapManager::Instance(); !maps.IsMapReady()) // a land that still loads would come into the next scene
+    {
+        maps.Destroy();
+        maps.Create();
+    }
     co_await Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Single);
     _isReturning = false; // it couldn't be loaded
 }

@@ -2,11 +2,13 @@
 #include "controls/TouchInputController.h"
 #include "model/GameEventUIToUI.h"
 #include "model/GamePlayer.h"
+#include "model/events/ConnectionEvents.h"
 #include "scenes/SceneMainUI.h"
 #include "screens/character/PanelMyCharacterInfo.h"
 #include "session/GameNetworkStream.h"
 #include "ui/controls/ActionButtons.h"
 #include "ui/controls/StatusBoards.h"
+#include "world/MapManager.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -212,4 +214,19 @@ TEST_F(IntroTest, OnePlaysAndComesBack)
         scene = Scene::Find("Intro")->Get<SceneIntro>();
         ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0; }));
     }
+}
+
+TEST_F(IntroTest, ALandThatStillLoadsDoesntFollowThePlayerBack)
+{
+    Open();
+    Press("Login/LoginPanel/Content/ButtonSubmit");
+    ASSERT_TRUE(Reach([this] { return Shows("CharacterSelect") && Alpha() == 0; }));
+    GameEventUIToUI::Instance().ActionMainSceneLoaded = [] { GameNetworkStream::Instance().SendSelectCharacterPacket(0); };
+    WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Single));
+    ASSERT_TRUE(Reach([] { return !MapManager::Instance().IsMapReady(); }));
+    ConnectionEvents::Instance().OnConnectFailure();
+    ASSERT_TRUE(Reach([] { return bool(Scene::Find("Intro")); }));
+    Reach([] { return false; }, 500); // it arrives, and goes at once
+    EXPECT_FALSE(Scenes::IsLoaded("map_a1"));
+    EXPECT_EQ(MapManager::Instance().GetMapName(), "Intro");
 }
