@@ -69,7 +69,7 @@ void UIAffectShower::Created()
 void UIAffectShower::ShowList(bool isShown)
 {
     if (isShown) Host()->MoveLast(); // above the party
-    _updateTime = -1; // at once
+    _updateTime = -1;                // at once
     _list->SetActive(isShown && !_affects.empty());
     _icons->SetActive(!_list->Active());
     OnUpdate(0);
@@ -158,7 +158,7 @@ void UIAffectShower::RemoveAffect(EnumAffect affect)
 
 void UIAffectShower::ClearAffects()
 {
-    while (!_affects.empty()) RemoveAffect(_affects.begin()->first);
+    while (!_affects.empty() && _affects.begin()->first < NEW_AFFECT_EXP_BONUS) RemoveAffect(_affects.begin()->first);
 }
 
 // Two lines of seven; the last place tells how many more there are.

@@ -49,7 +49,7 @@ public:
     void ResetAffect(EnumAffect affect) { RemoveAffect(affect); }
     void AddAffect(EnumAffect affect, EnumPointTypes pointType, uint8_t value, int32_t duration); // a second one of a kind changes nothing
     void RemoveAffect(EnumAffect affect);
-    void ClearAffects(); // the horse stays
+    void ClearAffects(); // the flags: the horse stays, and what was added goes on until the server ends it
     static EnumAffect KeyOf(EnumAffect affect, int32_t pointType) { return affect == NEW_AFFECT_MALL ? EnumAffect(MALL_DESC_IDX_START + pointType) : affect; }
     void ShowList(bool isShown);
 

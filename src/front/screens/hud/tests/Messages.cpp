@@ -77,7 +77,7 @@ TEST_F(Affects, EachTellsItsValueAndItsTime)
     {
         Add(row.affect, row.point, row.value, row.seconds);
         EXPECT_EQ(Texts(), row.text) << row.affect << " " << row.value;
-        CharacterEvents::Instance().ClearAffects();
+        CharacterEvents::Instance().RemoveAffect(EnumAffect(row.affect), uint8_t(row.point));
     }
 }
 
@@ -96,6 +96,12 @@ TEST_F(Affects, ComeAndGoByTheirKind)
     CharacterEvents::Instance().RemoveAffect(NEW_AFFECT_MALL, uint8_t(POINT_MALL_ATTBONUS));
     CharacterEvents::Instance().ResetAffect(AFFECT_POISON);
     EXPECT_EQ(Texts(), "Attack +30%;");
+    for (const bool isJourney : {false, true})
+    {
+        CharacterEvents::Instance().SetAffect(AFFECT_POISON);
+        isJourney ? windows->BeginLoading() : CharacterEvents::Instance().ClearAffects();
+        EXPECT_EQ(Texts(), "Attack +30%;") << "neither other armour nor a journey ends what was bought";
+    }
     Press(*shower, "List");
     EXPECT_FALSE(Below(*shower, "List")->Active());
     EXPECT_EQ(Icons(), 1u);
