@@ -55,7 +55,6 @@ void FollowAffects(MainWindows& main)
         affects.AddAffect(affect, point, uint8_t(value), duration);
     });
     main.On(&GameEventToUI::EventRemoveAffect, [&affects](EnumAffect affect, uint8_t point) { affects.RemoveAffect(UIAffectShower::KeyOf(affect, point)); });
-    main.AtLoading([&affects] { affects.ClearAffects(); }); // there he gets those that he still has
 }
 }
 

@@ -96,12 +96,9 @@ TEST_F(Affects, ComeAndGoByTheirKind)
     CharacterEvents::Instance().RemoveAffect(NEW_AFFECT_MALL, uint8_t(POINT_MALL_ATTBONUS));
     CharacterEvents::Instance().ResetAffect(AFFECT_POISON);
     EXPECT_EQ(Texts(), "Attack +30%;");
-    for (const bool isJourney : {false, true})
-    {
-        CharacterEvents::Instance().SetAffect(AFFECT_POISON);
-        isJourney ? windows->BeginLoading() : CharacterEvents::Instance().ClearAffects();
-        EXPECT_EQ(Texts(), "Attack +30%;") << "neither other armour nor a journey ends what was bought";
-    }
+    CharacterEvents::Instance().SetAffect(AFFECT_POISON);
+    CharacterEvents::Instance().ClearAffects();
+    EXPECT_EQ(Texts(), "Attack +30%;") << "other armour doesn't end what was bought";
     Press(*shower, "List");
     EXPECT_FALSE(Below(*shower, "List")->Active());
     EXPECT_EQ(Icons(), 1u);
