@@ -33,7 +33,6 @@ void ProtocolTcpChannel::BeginConnect(Endpoint server)
     Pool::Queue([self = shared_from_this(), server] {
         const bool isReached = self->_socket->Connect(server);
         MainQueue::Post([self, isReached] {
-            self->_isConnecting = false;
             if (self->_receiver) self->_receiver->OnConnect(self->EndConnect(isReached));
         });
     });
@@ -181,6 +180,7 @@ void ProtocolTcpChannel::Deliver(std::vector<std::unique_ptr<IncomingPacket>> ar
 {
     if (arrived.empty()) return;
     MainQueue::Post([self = shared_from_this(), arrived = std::move(arrived)]() mutable {
+        self->_isConnecting = false;
         for (auto& packet : arrived)
             Guard("ProcessPacket", [&] {
                 if (self->_receiver) self->_receiver->ProcessPacket(std::move(packet));

@@ -75,7 +75,7 @@ private:
     const bool _isServer = false;
     const std::shared_ptr<TcpSocket> _socket = TcpSocket::Create();
     ChannelReceiver* _receiver = nullptr; // main thread, like the next
-    bool _isConnecting = false;
+    bool _isConnecting = false;           // until the server has spoken: it begins
     ChannelCipher _cipher;
     std::atomic<bool> _lost = false;
 

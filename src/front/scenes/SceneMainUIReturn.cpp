@@ -15,6 +15,7 @@
 #include "scenes/SceneMainUI.h"
 #include "session/GameNetworkStream.h"
 #include "ui/PopupDialogs.h"
+#include "world/MapManager.h"
 
 namespace GameMain
 {
@@ -77,6 +78,11 @@ Routine SceneMainUI::Disconnected()
     GameNetworkStream::Instance().ClearNetworkActorManager();
     AssetManager::ReleaseAll();
     Assets::UnloadUnused();
+    if (MapManager& maps = MapManager::Instance(); !maps.IsMapReady()) // a land that still loads would come into the next scene
+    {
+        maps.Destroy();
+        maps.Create();
+    }
     co_await Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Single);
     _isReturning = false; // it couldn't be loaded
 }

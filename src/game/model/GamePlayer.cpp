@@ -23,7 +23,8 @@ void GamePlayer::Clear()
     JoystickAngle = JoystickAttackAngle = 0;
     _mouseButtonFunctions = {MBF_SMART, MBF_CAMERA, MBF_CAMERA};
     _lastPetPickCheck = 0;
-    _targetVID = 0; // another land may have somebody of the same number
+    _targetVID = 0;              // another land may have somebody of the same number
+    _isConsumingStamina = false; // only the server that had begun it would end it
     ClearReservedAction();
     ClearAutoAttackTargetActorID();
 }

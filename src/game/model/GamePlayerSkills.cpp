@@ -158,5 +158,10 @@ void PlayerSkills::ResetAffect(EnumAffect affect)
     if (const auto slot = FindToggleSlot(affect)) DeactivateSkillSlot(*slot);
 }
 
-void PlayerSkills::ClearAffects() { CharacterEvents::Instance().ClearAffects(); }
+void PlayerSkills::ClearAffects()
+{
+    CharacterEvents::Instance().ClearAffects();
+    for (const SkillAffect& one : AffectsOfSkills)
+        if (const auto slot = FindToggleSlot(one.affect); slot && IsSkillActive(uint32_t(*slot))) DeactivateSkillSlot(*slot);
+}
 }

@@ -44,6 +44,7 @@ void GameNetworkStream::AppendCharacter(const NetworkActorData& actor)
         const std::string map = MapManager::Instance().GetMapName();
         const bool isThere = bool(player.GetMainActor());
         if (isThere) CharacterManager::Instance().Update(); // what it was doing is done before it goes
+        else player.ClearAffects();                         // he comes with those that he still has
         if (!isThere || map == "map_deviltower1") PopupEvents::Instance().OnEventShowMapName(map, actor.Cur.x, actor.Cur.y);
     }
     _networkActorManager.AppendActor(actor);

@@ -245,7 +245,12 @@ TEST_F(Channels, NoFrameWaitsForAServer)
     EXPECT_EQ(Seen(), "");
     FakeSocket::silent = false;
     EXPECT_TRUE(FramesUntil([] { return seen == "success"; }));
+    stream.Send(PacketCGEnterGame{}); // the server wouldn't know what is meant before it has begun
     EXPECT_TRUE(FakeSocket::last->sent.empty() && FakeSocket::last->connected);
+    FakeSocket::last->Arrive(Pack(PacketGCPhase{PHASE_HANDSHAKE}));
+    Headers();
+    stream.Send(PacketCGEnterGame{});
+    EXPECT_EQ(FakeSocket::last->sent.size(), 1u);
 
     FakeSocket::silent = true;
     stream.BeginConnect("127.0.0.1", 13000);

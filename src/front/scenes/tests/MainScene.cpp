@@ -3,12 +3,14 @@
 #include "controls/TouchInputController.h"
 #include "model/GameEventUIToUI.h"
 #include "model/GamePlayer.h"
+#include "model/events/ConnectionEvents.h"
 #include "scenes/SceneMainUI.h"
 #include "screens/character/PanelMyCharacterInfo.h"
 #include "server/Console.h"
 #include "session/GameNetworkStream.h"
 #include "ui/controls/ActionButtons.h"
 #include "ui/controls/StatusBoards.h"
+#include "world/MapManager.h"
 #include "world/Pathfinding.h"
 
 using namespace GameMain;
@@ -225,4 +227,19 @@ TEST_F(PlayedScene, ShowsTheWayToAGoal)
     EXPECT_TRUE(Reach(isShown));
     DevServer::RunCommand(server, "send PacketGCTargetDelete Id=5");
     EXPECT_TRUE(Reach([&] { return !isShown(); }));
+}
+
+TEST_F(IntroTest, ALandThatStillLoadsDoesntFollowThePlayerBack)
+{
+    Open();
+    Press("Login/LoginPanel/Content/ButtonSubmit");
+    ASSERT_TRUE(Reach([this] { return Shows("CharacterSelect") && Alpha() == 0; }));
+    GameEventUIToUI::Instance().ActionMainSceneLoaded = [] { GameNetworkStream::Instance().SendSelectCharacterPacket(0); };
+    WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Single));
+    ASSERT_TRUE(Reach([] { return !MapManager::Instance().IsMapReady(); }));
+    ConnectionEvents::Instance().OnConnectFailure();
+    ASSERT_TRUE(Reach([] { return bool(Scene::Find("Intro")); }));
+    Reach([] { return false; }, 500); // it arrives, and goes at once
+    EXPECT_FALSE(Scenes::IsLoaded("map_a1"));
+    EXPECT_EQ(MapManager::Instance().GetMapName(), "Intro");
 }

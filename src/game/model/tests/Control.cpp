@@ -124,6 +124,10 @@ TEST_F(Control, BeginsAnewWithEachLandAndLogin)
     EXPECT_THAT(AfterUpdate(), testing::HasSubstr("land:12"));
 
     player.Clear();
+    const int32_t stamina = player.GetStatus(POINT_STAMINA);
+    clock.Step(1.1);
+    AfterUpdate();
+    EXPECT_EQ(player.GetStatus(POINT_STAMINA), stamina) << "nobody runs there yet";
     player.ClearPlayerStatus();
     clock.Step(1.1);
     EXPECT_EQ(AfterUpdate(), "land:12") << "nobody is fought any more";

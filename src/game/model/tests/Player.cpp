@@ -187,6 +187,9 @@ TEST_F(Player, TogglesFollowTheirAffects)
     player.SetAffect(AFFECT_CHEONGEUN);
     player.ResetAffect(AFFECT_KWAESOK);
     EXPECT_EQ(Seen(), "on:11 off:11");
+    player.SetAffect(AFFECT_JEUNGRYEOK);
+    player.ClearAffects();
+    EXPECT_EQ(Seen(), "on:11 off:11") << "he died";
 
     world.Add(hero);
     player.SetMainCharacterIndex(7);

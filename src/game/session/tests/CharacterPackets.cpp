@@ -71,7 +71,8 @@ TEST_F(CharacterPackets, TheMainCharacterIsAnnounced)
     After(PacketGCCharacterAdd{.VID = 7, .X = 1990, .Y = 130, .Type = TYPE_PC, .Race = 3});
     game.SetMainActorVID(7);
     PacketGCCharacterAdditionalInfo info{.VID = 7, .Name = "Ilveth", .Parts = {11, 10}};
-    EXPECT_THAT(After(info), HasSubstr("map:map_a1:10:30"));
+    SayAt(model.EventClearAffects, "unaffected");
+    EXPECT_THAT(After(info), HasSubstr("unaffected map:map_a1:10:30"));
     EXPECT_EQ(player.GetRace(), 3u);
     EXPECT_EQ(player.GetStatus(POINT_MIN_WEP), 13 + 3);
 

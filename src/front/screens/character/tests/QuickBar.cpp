@@ -47,6 +47,7 @@ TEST_F(QuickBar, ItsButtonsStandOnAnArc)
 
 TEST_F(QuickBar, AllItsPlacesCanBeUsed)
 {
+    RegisterControls();
     const Ref<PanelQuickBars> bars = OpenScreen<PanelQuickBars>(canvas);
     for (const char* name : {"Normal", "Horse", "Mining", "Fishing"})
     {

@@ -78,7 +78,7 @@ TEST_F(Affects, EachTellsItsValueAndItsTime)
     {
         Add(row.affect, row.point, row.value, row.seconds);
         EXPECT_EQ(Texts(), row.text) << row.affect << " " << row.value;
-        shower->ClearAffects();
+        CharacterEvents::Instance().RemoveAffect(EnumAffect(row.affect), uint8_t(row.point));
     }
 }
 
@@ -97,6 +97,9 @@ TEST_F(Affects, ComeAndGoByTheirKind)
     CharacterEvents::Instance().RemoveAffect(NEW_AFFECT_MALL, uint8_t(POINT_MALL_ATTBONUS));
     CharacterEvents::Instance().ResetAffect(AFFECT_POISON);
     EXPECT_EQ(Texts(), "Attack +30%;");
+    CharacterEvents::Instance().SetAffect(AFFECT_POISON);
+    CharacterEvents::Instance().ClearAffects();
+    EXPECT_EQ(Texts(), "Attack +30%;") << "other armour doesn't end what was bought";
     Press(*shower, "List");
     EXPECT_FALSE(Below(*shower, "List")->Active());
     EXPECT_EQ(Icons(), 1u);
