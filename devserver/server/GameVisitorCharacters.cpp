@@ -21,6 +21,7 @@ void GameVisitor::OpenCharacters()
             if (const ItemData* kind = FindItemKind(item.Vnum); kind && WearCell(*kind) >= 0)
                 character.items.Items[WearCell(*kind)] = {.Vnum = item.Vnum, .Count = 1};
         list.SimplePlayerInformation[i] = Listed(character);
+        if (const Guild* guild = _world.GuildOf(character.info.Id)) list.GuildIds[i] = guild->Info.GuildID, list.GuildNames[i].Value = guild->Info.Name;
     }
     Send(list);
     Send(PacketGCEmpire{_account->empire});

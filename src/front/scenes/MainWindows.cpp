@@ -7,6 +7,16 @@
 
 namespace GameMain
 {
+namespace
+{
+// What was opened last lies over the rest, however old it is.
+class ToFront final : public Component
+{
+public:
+    void Activated() override { Host()->MoveLast(); }
+};
+}
+
 // ---- words
 
 Words::Words(std::string line) : _line(std::move(line))
@@ -108,6 +118,7 @@ Ref<Component> MainWindows::GetWindow(const ComponentType& type)
     const Ref<Object> canvas = CanvasOf(window.canvas), place = canvas->Find(window.place);
     window.made = window.open(place ? place : canvas);
     if (!window.made) throw std::runtime_error("There is no window " + type.name());
+    if (window.place == "PopupList") window.made->Host()->Add<ToFront>();
     return window.made;
 }
 

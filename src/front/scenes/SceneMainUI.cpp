@@ -4,6 +4,7 @@
 #include "app/GameSetting.h"
 #include "app/NotificationManager.h"
 #include "drawing/RendererFeatures.h"
+#include "drawing/World.h"
 #include "effects/FlyManager.h"
 #include "effects/runtime/ParticleEffectManagerSystem.h"
 #include "entities/CharacterManager.h"
@@ -39,6 +40,7 @@ void SceneMainUI::Created()
     _windows->CheckRows();
     ListenToSettings();
     RendererFeatures::SetActive("DebugLinesFeature", false);
+    World::CloudShadows = API::RemoteConfig::Instance().GetCurrentServer().CloudShadowEffect;
 }
 
 void SceneMainUI::Started()
@@ -51,6 +53,7 @@ void SceneMainUI::Started()
 void SceneMainUI::Destroyed()
 {
     CullingHelpers::SetFarClip(std::make_unique<DefaultFarClip>());
+    World::CloudShadows = false;
     ParticleEffectManagerSystem::GetSingleton().ClearEffects();
     if (FlyManager::Instantiated()) FlyManager::Instance().Clear();
     if (GamePlayer::Instantiated()) GamePlayer::Instance().Clear();

@@ -38,7 +38,10 @@ void SceneMainUI::InitializeUI()
     main.Button("ButtonHide", [this] { ShowTopMenu(false); });
     ShowTopMenu(true);
     const Ref<Object> menu = main.CanvasOf(MainCanvas::Canvas)->Find("PanelMenu");
-    main.Button("ButtonMenu", [menu] { menu->SetActive(true); });
+    main.Button("ButtonMenu", [menu] {
+        menu->SetActive(true);
+        menu->MoveLast(); // over what is open already
+    });
     main.Button("PanelMenu/ButtonExit", [say] {
         constexpr float Pause = 3; // seconds without talking to anybody
         say("/closeofflineshop");

@@ -27,6 +27,7 @@ void PopupDialogInfo::ShowDialog(std::string_view title, std::string_view messag
     SetOkButton(std::move(actionOk));
     SetButtonIf(!textCancel.empty(), _buttonCancel, std::move(actionCancel));
     Host()->SetActive(true);
+    Host()->MoveLast(); // over what else is asked
 }
 
 void PopupDialogMoney::InitializeUI()

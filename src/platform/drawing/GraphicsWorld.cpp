@@ -240,7 +240,8 @@ void Graphics::Draw(const Camera& camera, const Target& whole)
     glActiveTexture(GL_TEXTURE0 + WorldPrograms::Shadows);
     glBindTexture(GL_TEXTURE_2D, kept->shadowMap);
     glActiveTexture(GL_TEXTURE0);
-    kept->programs.Begin({toClip, toShadow, eye, host.Rotation() * glm::vec3(1, 0, 0), host.Rotation() * glm::vec3(0, 1, 0), ahead});
+    const float clouds = World::CloudShadows && !camera.Image().texture ? 0.55f : 0; // an image shows who stands in a window
+    kept->programs.Begin({toClip, toShadow, eye, host.Rotation() * glm::vec3(1, 0, 0), host.Rotation() * glm::vec3(0, 1, 0), ahead, clouds});
     kept->list.Collect(camera, toClip, false);
     DrawBatches(kept->list, Pass::Solid);
     if (!camera.Image().texture) DrawSky(camera, target); // where nothing stands; an image is clear there

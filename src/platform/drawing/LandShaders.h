@@ -2,6 +2,7 @@
 // _LandHeights (red and green: the ground, blue and alpha: the water, hundredths; red and blue count 256), pixels their
 // colour in _LandColours. How an instance tells its place stands in land/LandChoice.h.
 #pragma once
+#include "drawing/CloudLight.h"
 
 namespace Platform::LandShaders
 {
@@ -15,6 +16,7 @@ layout(location = 6) in vec4 row2;     // the pixel at x = y = 0; parts that nei
 uniform mat4 toClip, toShadow;
 uniform vec3 eye, ahead, air, toGlow, glow;
 uniform vec4 fog;
+uniform float time;
 uniform highp sampler2D _LandHeights;
 vec2 HeightsAt(vec2 part)
 {
@@ -35,10 +37,10 @@ float HazeAt(vec3 world) { return (1.0 - exp(-pow(max(length(world - eye) - fog.
 vec3 HazeColourAt(vec3 world) { return mix(air, glow, fog.w * pow(max(dot(normalize(world - eye), toGlow), 0.0), 4.0)); }
 )"
 
-constexpr const char* Vertex = LAND_CORNER R"(
+constexpr const char* Vertex = LAND_CORNER CLOUD_LIGHT R"(
 out vec3 fromEye, shadowed, hazeColour;
 out vec2 pixel;
-out float haze;
+out float haze, sunny;
 void main()
 {
     vec2 at = row0.xy + position.xz * row0.z, heights = CornerHeights(position.xz);
@@ -49,6 +51,7 @@ void main()
     pixel = at / row1.w + row2.xy;
     haze = HazeAt(world);
     hazeColour = HazeColourAt(world);
+    sunny = CloudLight(world.xz);
     shadowed = (toShadow * vec4(world + vec3(0.0, 0.06, 0.0), 1.0)).xyz * 0.5 + 0.5;
     gl_Position = toClip * vec4(world, 1.0);
 }
@@ -59,7 +62,7 @@ constexpr const char* Fragment = R"(#version 300 es
 precision highp float;
 in vec3 fromEye, shadowed, hazeColour;
 in vec2 pixel;
-in float haze;
+in float haze, sunny;
 uniform vec3 toSun, sun, ambient, fill;
 uniform highp sampler2D _LandColours;
 uniform highp sampler2DShadow shadows;
@@ -79,14 +82,13 @@ void main()
     float light = 0.0;
     for (int i = 0; i < 4; ++i) light += texture(shadows, shadowed + vec3(float(i & 1) - 0.5, float(i >> 1) - 0.5, 0.0) * (1.3 / 1024.0));
     vec2 side = smoothstep(0.42, 0.5, abs(shadowed.xy - 0.5));
-    light = mix(1.0, light * 0.25, dark * (1.0 - max(side.x, side.y)));
+    light = mix(1.0, light * 0.25, dark * (1.0 - max(side.x, side.y))) * sunny;
     vec3 shade = ambient * max(0.5 + 0.5 * up.y, 0.2) + fill * max(-dot(up.xz, normalize(toSun.xz)), 0.0);
     result = vec4(mix(own * (shade + sun * light * max(dot(up, toSun), 0.0)), hazeColour, haze), 1.0);
 }
 )";
 
 constexpr const char* WaterVertex = LAND_CORNER R"(
-uniform float time;
 out vec3 world, shadowed, hazeColour;
 out float deep, haze;
 void main()

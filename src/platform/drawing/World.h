@@ -99,8 +99,9 @@ public:
     static inline float Scale = 1;          // pixels drawn for each one of the surface, in width and height: fewer for phones with more than they can fill
     static inline bool Finish = false;      // bright things glow softly, colours are a little deeper
     static inline bool Shadows = true;
-    static inline float LowPlants = 1;   // how far grass and flowers stand, of what their land says
-    static inline int TextureDetail = 0; // how often the sizes of textures are halved
+    static inline bool CloudShadows = false; // they drift over the land
+    static inline float LowPlants = 1;       // how far grass and flowers stand, of what their land says
+    static inline int TextureDetail = 0;     // how often the sizes of textures are halved
 
     static inline DrawingWork PictureWork, ShadowWork; // of the last view
 

@@ -105,6 +105,7 @@ void WorldPrograms::SetView(const Shader& shader) const
     Uniform(shader, "skyLow", Light(light.sky[2]));
     glUniform1f(shader.Place("dark"), light.shadow);
     glUniform1f(shader.Place("time"), float(Clock::Time()));
+    glUniform1f(shader.Place("clouds"), _view.clouds);
     glUniform1i(shader.Place("picture"), Picture);
     glUniform1i(shader.Place("shadows"), Shadows);
     glUniform1i(shader.Place("poses"), Poses);

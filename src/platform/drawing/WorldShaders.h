@@ -1,5 +1,6 @@
 // Texts for the graphics card; WorldPrograms.cpp puts them together. Who changes an input changes it there, too.
 #pragma once
+#include "drawing/CloudLight.h"
 
 namespace Platform::WorldShaders
 {
@@ -50,7 +51,7 @@ void Place(out vec3 world, out vec3 up)
 )";
 
 // Light is reckoned at the corners: with flat triangles nobody sees the difference.
-constexpr const char* Vertex = R"(
+constexpr const char* Vertex = CLOUD_LIGHT R"(
 uniform mat4 toClip, toShadow;
 uniform vec3 eye, toSun, sun, ambient, air, toGlow, glow, fill;
 uniform vec4 fog; // start, reach, most, glow
@@ -70,7 +71,7 @@ void main()
     float shine = look.z <= 0.0 ? 0.0 : pow(max(dot(up, normalize(view + toSun)), 0.0), 12.0) * (look.z > 1.0 ? look.z - 0.4 : look.z);
     vec3 shade = ambient * max(0.5 + 0.5 * up.y, 0.2) + fill * max(-dot(up.xz, normalize(toSun.xz + 1e-5)), 0.0);
     base = vec4(mix(own.rgb * shade + sun * edge * 0.35, own.rgb, glows), own.a);
-    lit = sun * (own.rgb * max(dot(up, toSun), 0.0) + shine * (0.4 + 0.6 * own.rgb)) * (1.0 - glows);
+    lit = sun * (own.rgb * max(dot(up, toSun), 0.0) + shine * (0.4 + 0.6 * own.rgb)) * (1.0 - glows) * CloudLight(world.xz);
     haze = (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * (1.0 - glows) * fog.z;
     hazeColour = mix(air, glow, fog.w * pow(max(-dot(view, toGlow), 0.0), 4.0));
     at = place;

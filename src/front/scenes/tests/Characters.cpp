@@ -23,7 +23,7 @@ TEST_F(Characters, AreListedAfterTheLogin)
     Open();
     Press("Login/LoginPanel/Content/ButtonSubmit");
     ASSERT_TRUE(Reach([this] { return Shows("CharacterSelect") && Alpha() == 0; }));
-    EXPECT_EQ(Slot(0), "* Arven|Lv. 42||3d 15h 10m|face");
+    EXPECT_EQ(Slot(0), "* Arven|Lv. 42|Ravenmoor|3d 15h 10m|face");
     EXPECT_EQ(Slot(1), "Selka|Lv. 17||14h 30m|face");
     EXPECT_EQ(Slot(2), "||||empty");
     Press("CharacterSelect/Slots/Slot1");

@@ -8,6 +8,7 @@
 #include "screens/character/PanelMyCharacterInfo.h"
 #include "server/Console.h"
 #include "session/GameNetworkStream.h"
+#include "ui/PopupDialogs.h"
 #include "ui/controls/ActionButtons.h"
 #include "ui/controls/StatusBoards.h"
 #include "world/MapManager.h"
@@ -103,6 +104,26 @@ TEST_F(MainScene, JourneysEnd)
     pass(3);
     EXPECT_TRUE(Shows("Canvas3/Lost"));
     EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 0);
+}
+
+TEST_F(MainScene, WhatIsAskedLastLiesOnTop)
+{
+    model.OnPhaseChanged(Phase_Game);
+    const auto top = [this] {
+        std::string name;
+        for (const auto& child : main->Find("Canvas3")->Children())
+            if (child->Active()) name = child->Name;
+        return name;
+    };
+    model.ServerCommand("RefineSuceeded");
+    model.ServerCommand("ShowMeSafeboxPassword");
+    EXPECT_EQ(top(), "PopupDialogPassword");
+    model.ServerCommand("RefineFailed");
+    EXPECT_EQ(top(), "PopupDialogInfo");
+    main->Get<MainWindows>()->Open<UI::Dialogs::PopupDialogMoney>();
+    EXPECT_EQ(top(), "PopupDialogMoney");
+    model.OnDisconnect(true, false);
+    EXPECT_EQ(top(), "Lost");
 }
 
 TEST_F(MainScene, WhatABadNameCostsIsForgottenWithIt)

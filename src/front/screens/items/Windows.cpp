@@ -22,8 +22,8 @@ void AnswerUpgrades(MainWindows& main)
         PanelUpgrade& upgrade = main.Get<PanelUpgrade>();
         upgrade.Host()->SetActive(true); // the first time its widgets wake
         upgrade.Clear();
+        upgrade.SetDstPos(cell); // first, or a known material would find nothing to improve
         upgrade.SetSrcPos(EnumUpgradeType::Refine, material, Stone::Add, Bonus::Add);
-        upgrade.SetDstPos(cell);
     };
     main.Add<PanelUpgrade>(MainCanvas::Canvas);
     main.On(&GameEventUIToUI::EventShowUpgrade, [open](uint32_t cell) { open(-1, cell); });

@@ -118,7 +118,10 @@ TEST_F(Company, FoundsAGuildAndFightsAWar)
     game.SendGuildRemoveMemberPacket(visitor->Id());
     Answered();
     visitor->Send(PacketGCRequestMakeGuild{});
-    const auto prompt = [this] { return canvas->FindDeep("GuildName"); };
+    const auto prompt = [this] {
+        const Ref<Object> prompts = canvas->FindDeep("GuildPrompts");
+        return prompts ? prompts->Find("GuildName") : prompts;
+    };
     ASSERT_TRUE(Waits([&] { return prompt() && prompt()->ActiveInTree(); }));
     prompt()->Find("Dialog/InputPassword")->Get<InputField>()->Set(" Iron Hounds ");
     Press(prompt(), "Dialog/Buttons/ButtonOk");

@@ -3,6 +3,7 @@
 #include "model/ItemManager.h"
 #include "model/events/MessageEvents.h"
 #include "net/packets/GCItems.h"
+#include "scenes/MainWindows.h"
 #include "screens/items/PanelAttachRuvek.h"
 #include "screens/items/PanelRefineInformation.h"
 #include "screens/items/PanelUpgrade.h"
@@ -106,6 +107,14 @@ TEST_F(Workshops, AQuestGetsTheStoneFromItsRealCell)
     choose->Click();
     EXPECT_TRUE(popup->Host()->Active());
     EXPECT_FALSE(choose->Interactable);
+}
+
+TEST_F(Workshops, AMaterialThatIsKnownCanBeUsedAtOnce)
+{
+    Put(FreeCell, BlessingScroll);
+    const auto main = MainWindows::OpenRooms(canvas, {&ItemWindows});
+    UpgradeEvents::Instance().OnShowUpgradeRefine(FreeCell, SwordCell);
+    EXPECT_TRUE(main->Get<PanelUpgrade>().Host()->Find("Window/Buttons/ButtonOk")->Get<Button>()->Interactable);
 }
 
 TEST_F(Workshops, TabsPickWhatFits)
