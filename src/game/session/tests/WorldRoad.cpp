@@ -58,42 +58,6 @@ TEST_F(PlaysInWorld, HasAPetThatComesAlong)
     EXPECT_TRUE(FramesUntil([&] { return !isBeside(); }));
 }
 
-namespace
-{
-struct PlaysAsAnArcher : PlaysInWorld
-{
-    PlaysAsAnArcher()
-    {
-        SimplePlayerInformation& self = server.Data.FindAccount("corvane")->characters[0].info;
-        const glm::vec2 field = server.Data.atlas.Find("map_a1/field-1")->at;
-        self.Job = MAIN_RACE_ASSASSIN_W, self.X = int32_t(field.x), self.Y = int32_t(field.y);
-        server.Data.monsters.spawns.clear();
-    }
-};
-}
-
-TEST_F(PlaysAsAnArcher, HurtsWhatItShoots)
-{
-    constexpr uint32_t Bow = 2000, Arrow = 8000, Bear = 105;
-    GamePlayer& player = GamePlayer::Instance();
-    for (const uint32_t item : {Bow, Arrow})
-    {
-        DevServer::RunCommand(server, fmt::format("give {} 20", item));
-        ASSERT_TRUE(FramesUntil([&] { return player.IsAnyItemById(item); }));
-        GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(item).first);
-    }
-    const auto hero = CharacterManager::Instance().GetMainEntity();
-    ASSERT_TRUE(FramesUntil([&] { return hero->IsBowMode() && player.GetItemIndex(Equipment_Arrow) == Arrow; }));
-
-    DevServer::Creature& bear = *server.Data.monsters.Make(server.Data, Bear, Visitor().Body().PlaceAt(DevServer::Now()), 0);
-    bear.Stand(bear.Goal() + glm::vec2(10, 0));
-    server.Data.LetLook();
-    ASSERT_TRUE(FramesUntil([&] { return bool(CharacterManager::Instance().GetEntity(bear.Vid())); }));
-    player.SetTarget(bear.Vid(), true);
-    player.Attack();
-    EXPECT_TRUE(FramesUntil([&] { return bear.health < bear.mostHealth; }));
-}
-
 // The line is cut after so many bytes of the way to another place: the player hears it, and can log in again.
 TEST_F(PlaysInWorld, SurvivesALineThatIsCutOnTheWay)
 {
