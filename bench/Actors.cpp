@@ -63,7 +63,7 @@ void StepActors(benchmark::State& state)
 }
 BENCHMARK(StepActors)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
-// What fighters cost apart from poses and triggers: 300 in a dense crowd, each always striking at somebody.
+// What fighters cost apart from poses and triggers: so many in a dense crowd, each always striking at somebody.
 void FightInACrowd(benchmark::State& state)
 {
     Crowd crowd;

@@ -1,12 +1,11 @@
-// 300 bodies of 42 bones in the middle of a fade: the whole step of the frame, and one thread's share with all work on it.
 #include "animation/AnimationGraph.h"
 #include "assets/Assets.h"
 #include "drawing/Model.h"
-#include "runtime/Jobs.h"
 #include <benchmark/benchmark.h>
 
 using namespace Platform;
 
+// The whole step of a frame for so many bodies of 42 bones, half of them in the middle of a fade; also what it costs all cores.
 static void MoveBodies(benchmark::State& state)
 {
     Assets::Init();

@@ -124,17 +124,23 @@ void CopiesOf1000Effects(benchmark::State& state)
 }
 BENCHMARK(CopiesOf1000Effects)->Unit(benchmark::kMicrosecond);
 
-void FixedStepOf1000Flights(benchmark::State& state)
+struct Prey final : IFlyTargetableObject
 {
+    glm::vec3 OnGetFlyTargetPosition() const override { return {0, 0, -100}; }
+};
+
+void FixedStepOf1000Flights(benchmark::State& state) // each keeps its target in view
+{
+    Prey prey;
     FlyEffect fly;
     fly.initialVelocity = 0.01f;
     fly.range = 1e5f;
     fly.homing = true;
     fly.homingMaxAngle = 0.1f;
     fly.bombRange = 0.1f;
-    const auto target = std::make_shared<FlyTarget>(glm::vec3(0, 0, -100));
+    const auto target = std::make_shared<FlyTarget>(prey);
     std::vector<std::unique_ptr<FlyingInstance>> all;
-    for (int i = 0; i < 1000; ++i) all.push_back(std::make_unique<FlyingInstance>(i, fly, glm::vec3(i, 0, 0), target, false));
+    for (int i = 0; i < 1000; ++i) all.push_back(std::make_unique<FlyingInstance>(fly, glm::vec3(i, 0, 0), target, false));
     double time = Clock::Time();
     for (auto _ : state)
         for (int half = 0; half < 2; ++half, time += 0.01)

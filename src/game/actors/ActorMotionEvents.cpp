@@ -37,7 +37,7 @@ void Actor::ShowEffectOf(const MotionEventDataEffect& event)
 {
     const glm::vec3 position = event.EffectPosition * Metres;
     if (!Assets::Exists(event.EffectFileName)) return; // comes with others
-    if (event.IsIndependent) ShowEffect(event.EffectFileName, position, _localTransform->Rotation(), false);
+    if (event.IsIndependent) ShowEffect(event.EffectFileName, position, _localTransform->Rotation(), true);
     else if (!event.IsAttaching || event.IsFollowing) AttachEffect(PART_MAIN, event.IsAttaching ? event.AttachingBoneName : "", event.EffectFileName, position);
     else
     {
@@ -110,6 +110,6 @@ void Actor::ShowEffectAtTarget(const MotionEventDataEffectToTarget& event)
     {
         if (auto* other = dynamic_cast<Actor*>(_flyTarget.GetFlyTarget())) other->AttachEffect(PART_MAIN, "", event.EffectFileName, position);
     }
-    else if (_flyTarget.IsValidTarget()) ShowEffect(event.EffectFileName, _flyTarget.TargetPosition() + position, {1, 0, 0, 0}, false);
+    else if (_flyTarget.IsValidTarget()) ShowEffect(event.EffectFileName, _flyTarget.TargetPosition() + position, {1, 0, 0, 0}, true);
 }
 }

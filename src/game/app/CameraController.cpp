@@ -37,7 +37,7 @@ void CameraController::Created()
     const Ref<Camera> camera = Host()->Get<Camera>();
     camera->Near = _nearClip;
     _farClip = camera->Far, _layers = camera->Layers;
-    Log::Info("InitializeHeightInfo     m_nHeightMapZeroY = ", 0);
+    Log::Info("InitializeHeightInfo     m_nHeightMapZeroY = {}", 0);
 }
 
 void CameraController::Started()
@@ -53,7 +53,7 @@ void CameraController::Started()
 
 void CameraController::ChangeNewState(EnumCameraMode enNewCameraMode)
 {
-    Log::Info("#####     CsInGameCamera.ChangeState         enNewCameraState = ", EnumName(enNewCameraMode));
+    Log::Info("#####     CsInGameCamera.ChangeState         enNewCameraState = {}", EnumName(enNewCameraMode));
     _blendTime = 0;
     const auto keep = [this](CsCameraValue& preset, float screenYHeight) {
         preset = _now;

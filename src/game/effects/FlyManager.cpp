@@ -9,7 +9,7 @@
 namespace GameMain
 {
 Ref<FlyingInstance> FlyManager::CreateFlyingInstanceFlyTarget(const FlyEffect& fly, glm::vec3 startPosition, std::shared_ptr<FlyTarget> target, bool canAttack)
-{ return _flyInstances.emplace_back(++_counter, fly, startPosition, std::move(target), canAttack); }
+{ return _flyInstances.emplace_back(fly, startPosition, std::move(target), canAttack); }
 
 void FlyManager::CreateIndexedFly(EnumFlyIndex index, IActor& startActor, IActor& endActor)
 {

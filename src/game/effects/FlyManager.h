@@ -41,7 +41,6 @@ private:
     };
     std::list<FlyingInstance> _flyInstances;
     std::map<EnumFlyIndex, IndexedFlyData> _indexedFlyData;
-    int32_t _counter = 0; // the last one's number; it goes on after Clear
     Asset<Material> _trailMaterial;
 };
 }

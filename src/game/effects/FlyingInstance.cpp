@@ -48,8 +48,8 @@ glm::quat FlyingInstance::SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to
     return glm::normalize(glm::quat(s / 2, glm::cross(from, to) / s));
 }
 
-FlyingInstance::FlyingInstance(int32_t id, const FlyEffect& flyData, glm::vec3 startPosition, std::shared_ptr<FlyTarget> target, bool canAttack)
-    : _id(id), _flyData(flyData), _startTime(Clock::Time()), _pierceCount(flyData.pierceCount), _position(startPosition), _velocity(0),
+FlyingInstance::FlyingInstance(const FlyEffect& flyData, glm::vec3 startPosition, std::shared_ptr<FlyTarget> target, bool canAttack)
+    : _flyData(flyData), _startTime(Clock::Time()), _pierceCount(flyData.pierceCount), _position(startPosition), _velocity(0),
       _acceleration(flyData.acceleration), _target(std::move(target)), _remainingRange(flyData.range), _canAttack(canAttack)
 {
     const glm::quat cone = glm::angleAxis(_flyData.coneAngle, glm::vec3(1, 0, 0));

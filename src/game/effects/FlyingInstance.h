@@ -12,7 +12,7 @@ namespace GameMain
 class FlyingInstance : public Living
 {
 public:
-    FlyingInstance(int32_t id, const FlyEffect& flyData, glm::vec3 startPosition, std::shared_ptr<FlyTarget> target, bool canAttack);
+    FlyingInstance(const FlyEffect& flyData, glm::vec3 startPosition, std::shared_ptr<FlyTarget> target, bool canAttack);
     ~FlyingInstance() { RemoveAttached(); }
 
     void SetOwner(uint32_t vid) { _ownerVID = vid; } // whom it never hits
@@ -22,7 +22,6 @@ public:
     bool OnUpdate(double time, float deltaTime); // false: it has ended before
     void DrawTrails(const std::shared_ptr<const Material>& material) const;
 
-    int32_t Id() const { return _id; }
     glm::vec3 Position() const { return _position; }
     glm::vec3 Velocity() const { return _velocity; }
 
@@ -51,7 +50,6 @@ private:
         if (_handler) ((*_handler).*event)(arguments...);
     }
 
-    const int32_t _id;
     const FlyEffect _flyData;
     glm::quat _rotation{1, 0, 0, 0}, _attachRotation{1, 0, 0, 0};
     const double _startTime;

@@ -63,7 +63,8 @@ void GameEntity::Replay(const Command& command)
 {
     const float distance = GetDistanceFromDestPixelPosition(command.PosDst);
     const uint8_t func = command.Func;
-    if ((func > FUNC_EMOTION && func < FUNC_SKILL) || (func == FUNC_EMOTION && !_emotion.IsWanted)) return;
+    const bool isMeeting = _emotion.IsWanted && _emotion.PartnerVID == command.TargetVID;
+    if ((func > FUNC_EMOTION && func < FUNC_SKILL) || (func == FUNC_EMOTION && !isMeeting)) return;
     const bool isThere = func == FUNC_WAIT ? distance <= 0.005f : func == FUNC_EMOTION ? distance <= 1 : distance < 0.5f;
     if (func == FUNC_MOVE || !isThere) return WalkThere(command);
     if (func == FUNC_EMOTION) return ProcessFunctionEmotion(command.Arg, command.TargetVID);

@@ -110,6 +110,7 @@ static void TellPlayer(bool isActing)
 
 void GameEntity::ActDualEmotion(IGameEntity& other, EnumAnimationName motion, EnumAnimationName othersMotion)
 {
+    ReleaseEmotion(); // whoever was to meet this one before waits no longer
     if (!IsWaiting()) _actor->SetLoopMotion(NAME_WAIT, 0.05f, 1);
     if (!other.IsWaiting()) other.GetActor()->SetLoopMotion(NAME_WAIT, 0.05f, 1);
     const glm::vec3 there = other.GetPixelPosition(), way = (GetPixelPosition() - there) * glm::vec3(1, 0, 1);

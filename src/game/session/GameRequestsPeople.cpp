@@ -14,6 +14,7 @@ bool GameRequests::SendPartyRemovePacket(uint32_t pid) { return Ask(PacketCGPart
 
 bool GameRequests::SendPartyRemovePacketVID(uint32_t vid)
 {
+    if (!vid) return false; // that of every member who is out of reach
     const std::optional<uint32_t> pid = GamePlayer::Instance().PartyMemberVIDToPID(vid);
     return pid && SendPartyRemovePacket(*pid);
 }

@@ -71,22 +71,28 @@ struct FakeEffects final : EffectManager
     std::vector<std::unique_ptr<FakeEffect>> all;
 };
 
-struct Listener final : IActorEvent
+struct SilentListener : IActorEvent
 {
     void OnSyncing(const State&) override {}
-    void OnWaiting(const State&) override { Say("waiting"); }
-    void OnMoving(const State& state) override { Say(fmt::format("moving:{:.0f},{:.0f}", state.Position.x, state.Position.z)); }
-    void OnMove(const State&) override { Say("move"); }
-    void OnStop(const State&) override { Say("stop"); }
-    void OnWarp(const State&) override { Say("warp"); }
+    void OnWaiting(const State&) override {}
+    void OnMoving(const State&) override {}
+    void OnMove(const State&) override {}
+    void OnStop(const State&) override {}
+    void OnWarp(const State&) override {}
     void OnSetAffect(EnumAffect) override {}
     void OnResetAffect(EnumAffect) override {}
     void OnClearAffects() override {}
     void OnAttack(const State&, uint32_t) override {}
-    void OnUseSkill(const State&, uint32_t motion, uint32_t loops) override { Say(fmt::format("skill:{},{}", motion, loops)); }
+    void OnUseSkill(const State&, uint32_t, uint32_t) override {}
     void OnHit(uint32_t, IActor&, bool) override {}
-    void OnChangeShape() override { Say("shape"); }
+    void OnChangeShape() override {}
     void OnPickPetOrderPick(uint32_t, uint32_t) override {}
+};
+struct Listener final : SilentListener
+{
+    void OnMove(const State&) override { Say("move"); }
+    void OnStop(const State&) override { Say("stop"); }
+    void OnWarp(const State&) override { Say("warp"); }
 };
 
 // A race with a body and clips, and actors of it who are stepped.

@@ -17,22 +17,10 @@ struct WalledMap final : MapManager
 // Fighters whose entities may attack everybody. Bodies are a ball of 0.5 on the height of a metre.
 struct FightTest : ActorTest
 {
-    struct Hits final : IActorEvent
+    struct Hits final : SilentListener
     {
-        void OnSyncing(const State&) override {}
-        void OnWaiting(const State&) override {}
-        void OnMoving(const State&) override {}
-        void OnMove(const State&) override {}
-        void OnStop(const State&) override {}
-        void OnWarp(const State&) override {}
-        void OnSetAffect(EnumAffect) override {}
-        void OnResetAffect(EnumAffect) override {}
-        void OnClearAffects() override {}
         void OnAttack(const State&, uint32_t motion) override { Say(fmt::format("attack:{}", motion)); }
-        void OnUseSkill(const State&, uint32_t, uint32_t) override {}
         void OnHit(uint32_t, IActor& victim, bool) override { victims.push_back(victim.GetVID()); }
-        void OnChangeShape() override {}
-        void OnPickPetOrderPick(uint32_t, uint32_t) override {}
         std::vector<uint32_t> victims;
     };
 

@@ -1,5 +1,6 @@
 #include "actors/ActorMotionController.h"
 #include "actors/tests/ActorTest.h"
+#include "effects/FlyManager.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -174,6 +175,26 @@ TEST_F(Motions, AHorseDoesWhatItsRiderDoes)
     EXPECT_NEAR(rider->GetInternalPosition().z, -6, 0.1f);
     rider->SetRotation(70);
     EXPECT_EQ(horse->GetRotation(), 70);
+}
+
+TEST_F(Motions, AnArcherTellsOfEachShot)
+{
+    tables.Add("arrow", "fly", R"(<fly initialVelocity="10" range="1"/>)");
+    Use(General(Wait + Motion("SPECIAL_1", 1, "", R"(<Fly Frame="6" FlyFileName="arrow"/>)")));
+    struct Archer final : IFlyEventHandler
+    {
+        void OnShoot(uint32_t skill) override { Say(fmt::format("shoot:{}", skill)); }
+        void OnExplodingOutOfRange() override { Say("range"); }
+    } archer;
+    const Ref<FlyManager> flights = Object::Create("Flights")->Add<FlyManager>();
+    const auto actor = Make();
+    actor->SetFlyEventHandler(&archer);
+    actor->SetFlyTarget(FlyTarget(glm::vec3(10, 0, 0)));
+    actor->InterceptOnceMotion(NAME_SPECIAL_1, 0.1f, 0, 1);
+    EXPECT_EQ(Heard(0.2), "0.11 shoot:0");
+    ASSERT_EQ(flights->Flights().size(), 1u);
+    const_cast<FlyingInstance&>(flights->Flights().front()).OnUpdate(Clock::Time(), 1);
+    EXPECT_EQ(Seen(), "range");
 }
 
 TEST_F(Motions, WarpsBeforeTheTargetUnlessSomethingIsThere)

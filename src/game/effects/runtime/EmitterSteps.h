@@ -9,9 +9,9 @@ namespace GameMain
 // Times below this count as over.
 inline constexpr float NoTime = 1.1920929e-7f;
 
-// One emitter of a living effect. Its curves are those of the asset, which all copies share.
 inline float ParticleShare = 1; // how many of an effect's particles there are, as the quality of the picture says
 
+// One emitter of a living effect. Its curves are those of the asset, which all copies share.
 struct EmitterStatus
 {
     const Emitter* asset = nullptr;

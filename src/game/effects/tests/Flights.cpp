@@ -1,4 +1,4 @@
-#include "effects/FlyingInstance.h"
+#include "effects/FlyManager.h"
 #include "physics/Collider.h"
 #include "runtime/Layers.h"
 #include "testing/FakeWorld.h"
@@ -46,7 +46,7 @@ struct Flights : SceneTest
     }
     std::unique_ptr<FlyingInstance> Shoot(const FlyEffect& fly, std::shared_ptr<FlyTarget> at)
     {
-        auto flight = std::make_unique<FlyingInstance>(1, fly, glm::vec3(0), std::move(at), true);
+        auto flight = std::make_unique<FlyingInstance>(fly, glm::vec3(0), std::move(at), true);
         flight->SetSkillIndex(7);
         flight->SetEventHandler({&handler, handler.Life});
         return flight;
@@ -156,6 +156,17 @@ TEST_F(Flights, TurnTowardsTheirTargetByAtMostTwiceTheLimit)
         const glm::vec3 turned = FlyingInstance::SafeRotationNormalizedArc(from, to) * from;
         if (!(std::abs(glm::length(turned) - 1) < 0.0001f && glm::dot(turned, to) > 0.99f)) { FAIL() << from.x << " " << from.y << " " << from.z; }
     }
+}
+
+TEST_F(Flights, AreKnownToWhoeverShotThemUntilTheyEnd)
+{
+    const Ref<FlyManager> all = Object::Create("Flights")->Add<FlyManager>();
+    const Ref<FlyingInstance> first = all->CreateFlyingInstanceFlyTarget(Arrow(10, 0.3f), glm::vec3(0), std::make_shared<FlyTarget>(prey), true);
+    const Ref<FlyingInstance> second = all->CreateFlyingInstanceFlyTarget(Arrow(10, 0.3f), glm::vec3(0), std::make_shared<FlyTarget>(prey), true);
+    ASSERT_TRUE(first && second);
+    EXPECT_EQ(first.Get(), &all->Flights().front());
+    all->Clear();
+    EXPECT_FALSE(first || second);
 }
 
 TEST_F(Flights, LeaveATrailAsLongAsItsTime)

@@ -70,6 +70,22 @@ TEST_F(EntityDeeds, TwoMeetForAKiss)
     EXPECT_TRUE(MayCommand(he) && MayCommand(she));
 }
 
+TEST_F(EntityDeeds, WhoeverIsLeftForAnotherKissIsFreeAgain)
+{
+    EntityCreateData aside, ahead;
+    aside.PosX = 4, ahead.PosZ = -4;
+    GameEntity &he = AddPlayer(), &first = AddPlayer(aside), &second = AddPlayer(ahead);
+    he.ActDualEmotion(first, NAME_KISS_START, NAME_KISS_START);
+    Pass(0.7);
+    EXPECT_TRUE(he.IsMoving());
+    he.ActDualEmotion(second, NAME_KISS_START, NAME_KISS_START);
+    EXPECT_TRUE(MayCommand(first));
+    EXPECT_FALSE(MayCommand(second));
+    Pass(5);
+    EXPECT_TRUE(MayCommand(he) && MayCommand(second));
+    EXPECT_NEAR(he.GetPixelPosition().z, -3, 0.1f);
+}
+
 TEST_F(EntityDeeds, NobodyWaitsForeverForAKiss)
 {
     const auto begin = [&](float distance) -> std::pair<GameEntity&, GameEntity&> {

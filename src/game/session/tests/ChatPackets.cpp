@@ -38,12 +38,6 @@ struct ChatPackets : SessionTest
         });
         game.SetPhase(Phase_Game);
     }
-    template<class Record> std::string After(Record record)
-    {
-        Arrives(std::move(record));
-        game.Update();
-        return Seen();
-    }
     std::string AfterBytes(std::vector<uint8_t> bytes) { return After(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Buffer = std::move(bytes)}); }
 
     GameTables tables{

@@ -261,6 +261,14 @@ TEST_F(Requests, NothingIsCutToFit)
     EXPECT_THAT(Sent(), IsEmpty());
 }
 
+TEST_F(Requests, SendNobodyAwayWhoIsOutOfReach)
+{
+    player.AppendPartyMember(9, "Ann"); // has no VID
+    player.SetMainCharacterIndex(0);
+    EXPECT_FALSE(game.SendPartyRemovePacketVID(0) || game.SendPartyExitPacket());
+    EXPECT_THAT(Sent(), IsEmpty());
+}
+
 TEST_F(Requests, ComeFromTheQuickBar)
 {
     const GameTables tables{{{"ItemData", "Id,Type\n50804,ITEM_TYPE_USE\n"}}};
