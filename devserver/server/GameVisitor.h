@@ -66,6 +66,7 @@ public:
     GameItemData Take(ItemPos pos, uint8_t count = 0);    // so many of a stack, 0 = all
     void Put(ItemPos pos, const GameItemData& item);
     bool MoveItem(ItemPos from, ItemPos to, uint8_t count);
+    void MoveShortcuts(ItemPos from, ItemPos to);
 
     void TakeFromBag(uint32_t vnum, uint32_t count);
     void PassTime(uint32_t seconds); // for what is worn

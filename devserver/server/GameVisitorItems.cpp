@@ -171,11 +171,13 @@ bool GameVisitor::MoveItem(ItemPos from, ItemPos to, uint8_t count)
         other->Count += count;
         Take(from, count);
         TellItem(to);
+        if (!ItemAt(from)) MoveShortcuts(from, to);
         return true;
     }
     const bool isAllOfIt = from.WindowType == to.WindowType && count == item->Count;
     if (!target->HasRoom(to.Cell, item->Vnum, isAllOfIt ? from.Cell : -1)) return false;
     Put(to, Take(from, count));
+    if (isAllOfIt) MoveShortcuts(from, to);
     return true;
 }
 
@@ -313,6 +315,15 @@ void GameVisitor::AddQuickSlot(const PacketCGQuickSlotAdd& request)
     const QuickSlot slot{request._slotType, uint8_t(request._slotPos)};
     _character->quickSlots[request._pos] = slot;
     Send(PacketGCQuickSlotAdd{request._pos, slot});
+}
+
+// Tidying up the bag leaves nobody without his potions.
+void GameVisitor::MoveShortcuts(ItemPos from, ItemPos to)
+{
+    if (from.WindowType != INVENTORY || to.WindowType != INVENTORY) return;
+    for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)
+        if (const QuickSlot slot = _character->quickSlots[i]; slot.Type == SLOT_TYPE_INVENTORY && slot.Position == from.Cell)
+            AddQuickSlot({i, SLOT_TYPE_INVENTORY, uint8_t(to.Cell)});
 }
 
 void GameVisitor::DeleteQuickSlot(const PacketCGQuickSlotDel& request)

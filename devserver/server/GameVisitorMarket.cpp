@@ -26,6 +26,7 @@ void GameVisitor::KeepShop(const PacketCGMyShop& request)
     }
     _offers = std::move(offers);
     _world.TellAll(PacketGCShopSign{_character->Vid(), request._name});
+    Inform("SAY_SHOP_OPEN"); // the client shows no sign
 }
 
 void GameVisitor::CloseOwnShop()
@@ -33,6 +34,7 @@ void GameVisitor::CloseOwnShop()
     if (_offers.empty()) return;
     _offers.clear();
     _world.TellAll(PacketGCShopSign{_character->Vid()});
+    if (std::ranges::count(_world.players, this)) Inform("SAY_SHOP_CLOSED"); // else he is leaving
     for (GameVisitor* guest : _world.players)
         if (guest->_seller == _character->Vid()) guest->LeaveShop();
 }
@@ -74,7 +76,11 @@ EnumPacketShopSubHeader GameVisitor::BuyFrom(GameVisitor& seller, size_t place)
     seller.Take(offer->Pos);
     seller._offers.erase(offer);
     Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_UPDATE_ITEM, .ShopUpdateItem = {{uint8_t(place), {}}}});
-    if (seller._offers.empty()) _world.TellAll(PacketGCShopSign{_seller});
+    if (seller._offers.empty())
+    {
+        _world.TellAll(PacketGCShopSign{_seller});
+        seller.Inform("SAY_SHOP_CLOSED");
+    }
     return SHOP_SUBHEADER_GC_OK;
 }
 
@@ -93,14 +99,18 @@ void GameVisitor::Present(const PacketCGGiveItem& request)
 void GameVisitor::ShowEquipment(uint32_t vid)
 {
     const Person other = _world.Find(&Person::vid, vid);
-    if (!other.player) return;
     PacketGCViewEquip shown{vid};
-    for (size_t i = 0; i < shown.Equips.size(); ++i)
-        if (const GameItemData* item = other.player->ItemAt(ItemPos(Equipment_Start + int32_t(i))))
-        {
-            shown.Equips[i] = {item->Vnum, item->Count, {}, item->Attr};
-            std::ranges::copy(item->Sockets, shown.Equips[i].Sockets.begin());
-        }
+    const auto show = [&shown](int32_t cell, const GameItemData& item) {
+        auto& place = shown.Equips.at(size_t(cell - Equipment_Start));
+        place = {item.Vnum, item.Count, {}, item.Attr};
+        std::ranges::copy(item.Sockets, place.Sockets.begin());
+    };
+    if (const auto companion = std::ranges::find(_world.companions, vid, &Companion::Id); companion != _world.companions.end())
+        for (const uint32_t vnum : companion->Worn) show(WearCell(*FindItemKind(vnum)), {.Vnum = vnum, .Count = 1});
+    else if (!other.player) return;
+    else
+        for (int32_t cell = Equipment_Start; cell < Equipment_Start + int32_t(shown.Equips.size()); ++cell)
+            if (const GameItemData* item = other.player->ItemAt(ItemPos(cell))) show(cell, *item);
     Send(shown);
 }
 }

@@ -1,6 +1,7 @@
 #include "ui/PopupDialogs.h"
 #include "core/GameTypes.h"
 #include "core/TextExtensions.h"
+#include "ui/EventSystem.h"
 
 namespace GameMain::UI::Dialogs
 {
@@ -34,7 +35,27 @@ void PopupDialogMoney::InitializeUI()
 {
     for (uint32_t digit = 0; digit < std::size(_buttons); ++digit) SetClicks(*_buttons[digit], *this, {[this, digit] { EnterDigit(digit); }});
     SetClicks(*_buttonX, *this, {[this] { SetInput(0); }});
-    SetClicks(*_buttonBack, *this, {[this] { SetInput(_input > 10 ? _input / 10 : 0); }});
+    SetClicks(*_buttonBack, *this, {[this] { EraseDigit(); }});
+}
+
+void PopupDialogMoney::TakeKeys()
+{
+    if (Host()->ActiveInTree()) EventSystem::Current()->SetFocus(*this);
+}
+
+void PopupDialogMoney::Deactivated()
+{
+    const auto focus = EventSystem::Current()->Focus();
+    if (focus && focus.Get() == this) EventSystem::Current()->DropFocus();
+}
+
+void PopupDialogMoney::KeyTyped(Key key, bool, bool)
+{
+    if (key >= Key::D0 && key <= Key::D9) EnterDigit(uint32_t(key) - uint32_t(Key::D0));
+    else if (key == Key::Backspace) EraseDigit();
+    else if (key == Key::Delete) SetInput(0);
+    else if (key == Key::Enter) _buttonOk->Click();
+    else if (key == Key::Back) _buttonCancel->Click();
 }
 
 void PopupDialogMoney::Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel, uint64_t cur, int64_t max)
@@ -59,6 +80,7 @@ void PopupDialogMoney::EnterDigit(uint32_t digit)
 void PopupDialogMoney::SetInput(uint64_t amount)
 {
     _input = amount;
+    TakeKeys(); // a finger on the pad has taken them away
     SetMessage(_inputMax < 0 ? ToMoneyStr(amount) : ToMoneyStr(amount) + " / " + ToMoneyStr(_inputMax));
 }
 

@@ -54,14 +54,20 @@ private:
     uint32_t _question = 0;
 };
 
-// An amount, typed on a pad.
-class PopupDialogMoney final : public PopupDialogInfo
+// An amount, typed on a pad or a keyboard.
+class PopupDialogMoney final : public PopupDialogInfo, public TypingHandler
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Common/PopupDialogMoney";
 
     void Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel, uint64_t cur, int64_t max); // max -1: any; the caller shows it
     void SetMaxInput(int64_t max) { _inputMax = max; }
+
+    void Activated() override { TakeKeys(); }
+    void Deactivated() override;
+    void KeyTyped(Key key, bool control, bool shift) override;
+    void TextTyped(std::string_view) override {}
+    void FocusLost() override {}
 
     void Widgets(auto&& bind)
     {
@@ -77,7 +83,9 @@ protected:
     void InitializeUI() override;
 
 private:
+    void TakeKeys();
     void EnterDigit(uint32_t digit);
+    void EraseDigit() { SetInput(_input > 10 ? _input / 10 : 0); }
     void SetInput(uint64_t amount);
 
     Ref<Button> _buttons[10], _buttonBack, _buttonX;

@@ -4,8 +4,10 @@
 #include "model/GameData.h"
 #include "model/GameMail.h"
 #include "model/GamePlayer.h"
+#include "model/events/PopupEvents.h"
 #include "runtime/Clock.h"
 #include "session/GameRequests.h"
+#include "text/Encoding.h"
 #include "text/TextLayout.h"
 #include "webapi/ListCommands.h"
 
@@ -72,5 +74,8 @@ void PopupMailBox::Read(uint32_t mailId)
     for (const char* what : {"r", "p"}) GameRequests::Instance().SendChatPacket(fmt::format("/system_mails {} {}", what, mailId), CHAT_TYPE_TALKING);
     GameMail::Instance().UpdateMailStatus(mailId, true, true);
     BuildList();
+    const std::vector<Mail> mails = GameMail::Instance().Mails();
+    const auto mail = std::ranges::find(mails, mailId, &Mail::MailId);
+    if (mail != mails.end() && !IsBlank(mail->Message)) PopupEvents::Instance().OnShowDialog(TextOf(mail->Message), nullptr, nullptr);
 }
 }

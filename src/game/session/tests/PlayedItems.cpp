@@ -24,6 +24,15 @@ TEST_F(PlayedItems, FillTheRecordOfThePlayer)
     game.SendQuickSlotMovePacket(3, 5);
     Answered();
     EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_INVENTORY, 0}));
+    game.SendItemMovePacket(0, 30, 50);
+    Answered();
+    EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_INVENTORY, 30})) << "who tidies up his bag keeps his quick bar";
+    game.SendItemMovePacket(30, 0, 20);
+    Answered();
+    EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_INVENTORY, 30}));
+    game.SendItemMovePacket(30, 0, 30);
+    Answered();
+    EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_INVENTORY, 0}));
     game.SendQuickSlotDelPacket(5);
     Answered();
     EXPECT_EQ(player.GetGlobalQuickSlotData(5), QuickSlot());

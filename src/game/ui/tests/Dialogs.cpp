@@ -4,6 +4,7 @@
 #include "testing/Fingers.h"
 #include "ui/Canvas.h"
 #include "ui/Components.h"
+#include "ui/EventSystem.h"
 #include "ui/PanelMenu.h"
 #include "ui/PanelModal.h"
 #include "ui/PopupGuildDialogs.h"
@@ -149,6 +150,26 @@ TEST_F(Dialogs, AmountsStayWithinTheirLimits)
         EXPECT_FALSE(shown->Active());
         shown->SetActive(true);
     }
+}
+
+TEST_F(Dialogs, AmountsAreTypedWithAKeyboard)
+{
+    const auto dialog = Open<PopupDialogMoney>();
+    const auto ask = [&] {
+        dialog->Initialize([](uint64_t amount) { Say(ToMoneyStr(amount)); }, [] { Say("none"); }, 0, 5000);
+        shown->SetActive(true);
+    };
+    const auto type = [](auto... keys) { (PressKey(keys), ...); };
+    ask();
+    type(Key::D1, Key::D2, Key::D3);
+    Tap(shown->Find("Dialog/Pad/Button4"));
+    type(Key::Backspace, Key::D0, Key::Enter);
+    EXPECT_FALSE(shown->Active());
+    EXPECT_FALSE(EventSystem::Current()->Focus());
+    ask();
+    type(Key::D7, Key::Back);
+    EXPECT_FALSE(shown->Active());
+    EXPECT_EQ(Seen(), "1.230 none");
 }
 
 TEST_F(Dialogs, PasswordsAreForgotten)
