@@ -85,19 +85,15 @@ std::string DrawCard(const std::string& sign, Colour colour, int value)
 // Each line: a colour's name, its sign and its tint. It has cards from 1 to 8.
 void DrawCards(AssetBuild& build)
 {
-    for (const std::string& file : build.Take("cards"))
+    for (const std::string& line : build.TakeLines("cards"))
     {
-        std::istringstream lines(Files::Read(build.Path(file)).value_or(""));
-        for (std::string line; std::getline(lines, line);)
-        {
-            if (line.empty() || line[0] == '#') continue;
-            std::istringstream words(line);
-            std::string address, sign, tint;
-            words >> address >> sign >> tint;
-            const Colour colour = Colour::Hex(uint32_t(std::stoul(tint, nullptr, 16)));
-            for (int value = 1; value <= int(std::size(Digits)); ++value)
-                build.Add({fmt::format("{}_{}.png", address, value), "image", {build.Path("icons/shapes.txt")}, line,
-                           [&build, sign, colour, value] { return DrawCard(IconShapes(build).PathOf(sign), colour, value); }});
-        }
+        std::istringstream words(line);
+        std::string address, sign, tint;
+        words >> address >> sign >> tint;
+        const Colour colour = Colour::Hex(uint32_t(std::stoul(tint, nullptr, 16)));
+        for (int value = 1; value <= int(std::size(Digits)); ++value)
+            build.Add({fmt::format("{}_{}.png", address, value), "image", {build.Path("icons/shapes.txt")}, line, [&build, sign, colour, value] {
+                           return DrawCard(IconShapes(build).PathOf(sign), colour, value);
+                       }});
     }
 }
