@@ -44,10 +44,11 @@ struct KeptCharacter
     std::vector<KeptFriend> Friends;
     std::vector<PacketCollectionItem> Collections;
     std::vector<KeptDeed> WebDeeds;
+    std::vector<OfflineShop> OwnShop; // one or none
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Slot, self.Info, rest(self.Points), rest(self.Items), rest(self.DragonSouls), self.QuickSlots, self.Skills, rest(self.DoneQuests),
-             rest(self.TakenQuests), rest(self.Friends), rest(self.Collections), rest(self.WebDeeds));
+             rest(self.TakenQuests), rest(self.Friends), rest(self.Collections), rest(self.WebDeeds), rest(self.OwnShop));
     }
 };
 
@@ -105,6 +106,43 @@ void Unpack(const KeptCharacter& kept, Character& to)
     for (const PacketCollectionItem& progress : kept.Collections) to.collections[progress.CollectionId] = progress;
     for (const KeptDeed& one : kept.WebDeeds) to.webDeeds.emplace(one.Deed, one.With);
 }
+
+void ReopenShop(World& world, const OfflineShop& kept, uint32_t owner)
+{
+    for (const OfflineshopItemInfo& item : kept.Items) world.KeepId(item.ItemId);
+    for (const OfflineshopSafeboxItem& item : kept.Returned) world.KeepId(item.Id);
+    world.offlineShops[owner] = kept;
+}
+
+void ReadAccount(World& world, const Json& line)
+{
+    KeptAccount kept;
+    TypedPacket<KeptAccount>(kept, line);
+    Account* account = world.FindAccount(kept.Name);
+    if (!account) return; // it is in the world's file no more
+    account->empire = kept.Empire, account->storedGold = kept.StoredGold, account->mails = kept.Mails;
+    Unpack(kept.Safebox, account->safebox), Unpack(kept.Mall, account->mall);
+    std::vector<std::vector<GivenItem>> worn;
+    for (Character& character : account->characters) worn.push_back(std::exchange(character, {}).worn);
+    for (const KeptCharacter& character : kept.Characters)
+        if (character.Slot < account->characters.size())
+        {
+            Character& to = account->characters[character.Slot];
+            if (character.Points.empty()) to.worn = worn[character.Slot];
+            Unpack(character, to);
+            world.KeepId(character.Info.Id);
+            for (const OfflineShop& shop : character.OwnShop) ReopenShop(world, shop, character.Info.Id);
+        }
+}
+
+void ReadGuild(World& world, const Json& line)
+{
+    Guild kept;
+    TypedPacket<Guild>(kept, line);
+    Guild* known = world.FindGuild(kept.Info.Name);
+    kept.Info.GuildID = known ? known->Info.GuildID : world.NewId();
+    (known ? *known : world.guilds.emplace_back()) = std::move(kept);
+}
 }
 
 void ReadKept(World& world, const std::string& path)
@@ -112,22 +150,8 @@ void ReadKept(World& world, const std::string& path)
     std::istringstream lines(Files::Read(path).value_or(""));
     for (std::string line; std::getline(lines, line);) try
         {
-            KeptAccount kept;
-            TypedPacket<KeptAccount>(kept, ReadTypedFields(line));
-            Account* account = world.FindAccount(kept.Name);
-            if (!account) continue; // it is in the world's file no more
-            account->empire = kept.Empire, account->storedGold = kept.StoredGold, account->mails = kept.Mails;
-            Unpack(kept.Safebox, account->safebox), Unpack(kept.Mall, account->mall);
-            std::vector<std::vector<GivenItem>> worn;
-            for (Character& character : account->characters) worn.push_back(std::exchange(character, {}).worn);
-            for (const KeptCharacter& character : kept.Characters)
-                if (character.Slot < account->characters.size())
-                {
-                    Character& to = account->characters[character.Slot];
-                    if (character.Points.empty()) to.worn = worn[character.Slot];
-                    Unpack(character, to);
-                    world.KeepId(character.Info.Id);
-                }
+            const Json fields = ReadTypedFields(line);
+            fields.Find("Members") ? ReadGuild(world, fields) : ReadAccount(world, fields);
         }
         catch (const std::exception& failure)
         {
@@ -142,9 +166,15 @@ void Keep(const World& world, const std::string& path)
     {
         KeptAccount kept{account.name, account.empire, account.storedGold, Packed(account.safebox), Packed(account.mall), account.mails, {}};
         for (size_t i = 0; i < account.characters.size(); ++i)
-            if (account.characters[i].info.Id) kept.Characters.push_back(Packed(account.characters[i], i));
+            if (const Character& character = account.characters[i]; character.info.Id)
+            {
+                kept.Characters.push_back(Packed(character, i));
+                const auto shop = world.offlineShops.find(character.info.Id);
+                if (shop != world.offlineShops.end() && !shop->second.IsUnused()) kept.Characters.back().OwnShop.push_back(shop->second);
+            }
         text += Print(kept) + "\n";
     }
+    for (const Guild& guild : world.guilds) text += Print(guild) + "\n";
     if (!Files::Write(path, text)) Platform::Log::Write(LogLevel::Error, "Can't write " + path, "Server");
 }
 }

@@ -48,12 +48,13 @@ WebServices::WebServices(World& world, uint16_t port, uint16_t accountPort, uint
 void WebServices::Update()
 {
     if (Manner == WebManner::Silent) return;
-    const auto due = std::ranges::stable_partition(_waiting, [&](const Waiting& waiting) { return Clock::RealTime() < waiting.since + Delay; });
+    const auto first = std::ranges::stable_partition(_waiting, [&](const Waiting& waiting) { return Clock::RealTime() < waiting.since + Delay; }).begin();
+    const std::vector<Waiting> due(std::make_move_iterator(first), std::make_move_iterator(_waiting.end()));
+    _waiting.erase(first, _waiting.end());
     for (const Waiting& waiting : due)
         if (Manner == WebManner::Wrong) waiting.caller->Answer(502, "text/html", "<html>Bad gateway</html>");
         else if (Manner == WebManner::Huge) waiting.caller->Answer(200, "application/json", std::string(20'000'000, '['));
         else AnswerTo(waiting.request, *waiting.caller);
-    _waiting.erase(due.begin(), due.end());
 }
 
 void WebServices::AnswerTo(const WebRequest& request, WebCaller& caller)

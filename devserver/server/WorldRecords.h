@@ -63,10 +63,12 @@ struct OfflineShop
     std::vector<OfflineshopItemInfo> Items;
     uint64_t Earned = 0;
     std::vector<OfflineshopSafeboxItem> Returned; // for its owner to fetch
-    static void Fields(auto& self, auto&& wire) { wire(self.Info, self.X, self.Y, counted<uint8_t>(self.Items)); }
+    static void Fields(auto& self, auto&& wire)
+    { wire(self.Info, self.X, self.Y, counted<uint32_t>(self.Items), self.Earned, counted<uint32_t>(self.Returned)); }
 
     uint32_t Vid() const { return 300'000 + Info.OwnerId; }
     bool IsOpen() const { return !Items.empty(); }
+    bool IsUnused() const { return !IsOpen() && !Earned && Returned.empty(); }
     OfflineshopShopInfo Told() const
     {
         OfflineshopShopInfo told = Info;

@@ -244,6 +244,13 @@ TEST_F(Fighting, WhatPlayersHaveOutlivesTheServer)
         arven.visitor->Put(ItemPos(Equipment_Weapon), MakeItem(17, 1));
         arven.visitor->Playing()->friends.insert("Ilveth \"the tall\"");
         arven.visitor->Warp(server->Data.atlas.Find("map_b1/square")->at);
+        OfflineShop& shop = server->Data.offlineShops[arven.visitor->Id()];
+        shop.Info.Name = "Arven@Blades", shop.Earned = 5'000'000'000;
+        for (const uint32_t id : {7u, 700u}) shop.Items.push_back({.ItemId = id, .PriceInfo = {900}, .Item = {.Vnum = 18, .Count = 1}});
+        shop.TakeBack(7);
+        Guild& guild = server->Data.guilds.emplace_back();
+        guild.Info.Name = "Iron Hounds", guild.Info.Level = 4;
+        server->Data.AddToGuild(guild, arven.visitor->Me(), 1);
     }
     server.reset();
     server.emplace(World::Read(Wilds));
@@ -254,6 +261,13 @@ TEST_F(Fighting, WhatPlayersHaveOutlivesTheServer)
     EXPECT_TRUE(arven.visitor->Playing()->friends.contains("Ilveth \"the tall\""));
     EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
     EXPECT_NE(TestPlayer(*server, "b").Vid(), arven.Vid());
+    const OfflineShop& shop = server->Data.offlineShops[arven.visitor->Id()];
+    EXPECT_EQ(shop.Earned, 5'000'000'000u);
+    EXPECT_TRUE(shop.Items.size() == 1 && shop.Items[0].Item.Vnum == 18 && shop.Returned.size() == 1 && shop.Returned[0].Id == 7);
+    EXPECT_GT(server->Data.NewId(), 700u) << "what is offered next gets a number of its own";
+    const Guild* guild = server->Data.GuildOf(arven.visitor->Id());
+    ASSERT_TRUE(guild && guild->Info.GuildID);
+    EXPECT_EQ(std::make_pair(guild->Info.Name, guild->Info.Level), std::make_pair(std::string("Iron Hounds"), uint8_t(4)));
 }
 
 TEST_F(Fighting, TheWorldsFileNamesOnlyWhatExists)

@@ -4,6 +4,7 @@
 #include "runtime/Jobs.h"
 #include "text/Crypto.h"
 #include <fmt/format.h>
+#include <sstream>
 
 using namespace Platform;
 namespace fs = std::filesystem;
@@ -52,6 +53,18 @@ std::vector<std::string> AssetBuild::Take(std::string_view folder)
         if (inside) taken.push_back(file);
         return inside;
     });
+    return taken;
+}
+
+std::vector<std::string> AssetBuild::TakeLines(std::string_view folder)
+{
+    std::vector<std::string> taken;
+    for (const std::string& file : Take(folder))
+    {
+        std::istringstream lines(ReadOrNothing(Path(file)));
+        for (std::string line; std::getline(lines, line);)
+            if (!line.empty() && line[0] != '#') taken.push_back(line);
+    }
     return taken;
 }
 

@@ -27,6 +27,7 @@ public:
 
     // The files of a folder in order, as "tables/items.txt". They belong to the step that takes them.
     std::vector<std::string> Take(std::string_view folder);
+    std::vector<std::string> TakeLines(std::string_view folder); // of its files, without empty ones and comments
     std::filesystem::path Path(std::string_view file) const { return _sources / file; }
 
     void Add(Product product);

@@ -17,7 +17,8 @@ constexpr const char* Digits[] = {
     "M150 80H370v68H220l-6 56c90-16 168 30 168 114a126 112 0 0 1-250 20l78-16a48 44 0 1 0 16-76l-80-10z",
     "M330 80c-130 40-202 130-202 234a128 116 0 1 0 148-114c14-30 42-46 74-58zM256 270a48 48 0 1 1 0 96 48 48 0 0 1 0-96z",
     "M130 80H382v56L270 430H180L292 150H130z",
-    "M256 70a100 92 0 0 1 64 164 116 104 0 1 1-128 0a100 92 0 0 1 64-164zM256 134a40 38 0 1 0 0 76 40 38 0 0 0 0-76zM256 274a48 46 0 1 0 0 92 48 46 0 0 0 0-92z",
+    ("M256 70a100 92 0 0 1 64 164 116 104 0 1 1-128 0a100 92 0 0 1 64-164zM256 134a40 38 0 1 0 0 76 40 38 0 0 0 0-76z"
+     "M256 274a48 46 0 1 0 0 92 48 46 0 0 0 0-92z"),
 };
 
 // Where the signs stand, in thirds of the width and ninths of the height between the corners.
@@ -85,19 +86,15 @@ std::string DrawCard(const std::string& sign, Colour colour, int value)
 // Each line: a colour's name, its sign and its tint. It has cards from 1 to 8.
 void DrawCards(AssetBuild& build)
 {
-    for (const std::string& file : build.Take("cards"))
+    for (const std::string& line : build.TakeLines("cards"))
     {
-        std::istringstream lines(Files::Read(build.Path(file)).value_or(""));
-        for (std::string line; std::getline(lines, line);)
-        {
-            if (line.empty() || line[0] == '#') continue;
-            std::istringstream words(line);
-            std::string address, sign, tint;
-            words >> address >> sign >> tint;
-            const Colour colour = Colour::Hex(uint32_t(std::stoul(tint, nullptr, 16)));
-            for (int value = 1; value <= int(std::size(Digits)); ++value)
-                build.Add({fmt::format("{}_{}.png", address, value), "image", {build.Path("icons/shapes.txt")}, line,
-                           [&build, sign, colour, value] { return DrawCard(IconShapes(build).PathOf(sign), colour, value); }});
-        }
+        std::istringstream words(line);
+        std::string address, sign, tint;
+        words >> address >> sign >> tint;
+        const Colour colour = Colour::Hex(uint32_t(std::stoul(tint, nullptr, 16)));
+        for (int value = 1; value <= int(std::size(Digits)); ++value)
+            build.Add({fmt::format("{}_{}.png", address, value), "image", {build.Path("icons/shapes.txt")}, line, [&build, sign, colour, value] {
+                           return DrawCard(IconShapes(build).PathOf(sign), colour, value);
+                       }});
     }
 }

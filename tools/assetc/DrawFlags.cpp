@@ -1,7 +1,6 @@
 #include "Steps.h"
 #include "drawing/PathShape.h"
 #include "drawing/PictureFile.h"
-#include "machine/Files.h"
 #include <fmt/format.h>
 #include <sstream>
 
@@ -37,14 +36,9 @@ std::string DrawFlag(const std::string& layers)
 
 void DrawFlags(AssetBuild& build)
 {
-    for (const std::string& file : build.Take("flags"))
+    for (const std::string& line : build.TakeLines("flags"))
     {
-        std::istringstream lines(Files::Read(build.Path(file)).value_or(""));
-        for (std::string line; std::getline(lines, line);)
-        {
-            if (line.empty() || line[0] == '#') continue;
-            const size_t end = line.find(' ');
-            build.Add({line.substr(0, end), "image", {}, line, [layers = line.substr(end)] { return DrawFlag(layers); }});
-        }
+        const size_t end = line.find(' ');
+        build.Add({line.substr(0, end), "image", {}, line, [layers = line.substr(end)] { return DrawFlag(layers); }});
     }
 }

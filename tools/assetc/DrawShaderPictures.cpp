@@ -1,6 +1,5 @@
 #include "Steps.h"
 #include "drawing/PictureFile.h"
-#include "machine/Files.h"
 #include "runtime/Fields.h"
 #include <cmath>
 #include <fmt/format.h>
@@ -57,23 +56,18 @@ std::string DrawDither()
 
 void DrawShaderPictures(AssetBuild& build)
 {
-    for (const std::string& file : build.Take("shaders"))
+    for (const std::string& text : build.TakeLines("shaders"))
     {
-        std::istringstream lines(Files::Read(build.Path(file)).value_or(""));
-        for (std::string text; std::getline(lines, text);)
-        {
-            if (text.empty() || text[0] == '#') continue;
-            std::istringstream words(text);
-            std::string address;
-            words >> address;
-            build.Add({address, "image", {}, text, [rest = text.substr(address.size())] {
-                           std::istringstream words(rest);
-                           std::string shape;
-                           words >> shape;
-                           if (shape == "ball") return DrawBall(words);
-                           if (shape == "dither") return DrawDither();
-                           throw std::runtime_error(fmt::format("no shape is called \"{}\"", shape));
-                       }});
-        }
+        std::istringstream words(text);
+        std::string address;
+        words >> address;
+        build.Add({address, "image", {}, text, [rest = text.substr(address.size())] {
+                       std::istringstream words(rest);
+                       std::string shape;
+                       words >> shape;
+                       if (shape == "ball") return DrawBall(words);
+                       if (shape == "dither") return DrawDither();
+                       throw std::runtime_error(fmt::format("no shape is called \"{}\"", shape));
+                   }});
     }
 }

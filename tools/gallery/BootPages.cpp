@@ -15,7 +15,6 @@ void BuildDownload(Ref<Object> page)
 void BuildMapLoading(Ref<Object> page)
 {
     OpenGameData();
-    static GameEventToUI model;
-    if (!GameEventToUI::Instantiated()) GameEventToUI::Create(model);
+    Provide<GameEventToUI>();
     OpenScreen<PanelLoading>(page)->Host()->SetActive(true);
 }

@@ -17,20 +17,10 @@ using namespace GameMain;
 
 namespace
 {
-template<class T> void Make()
-{
-    static T& made = *new T; // for as long as the gallery runs
-    if (!T::Instantiated()) T::Create(made);
-}
-
 void Prepare()
 {
     OpenGameData();
-    Make<GameEventToUI>();
-    Make<GameEventUIToUI>();
-    Make<CharacterManager>();
-    Make<MapManager>();
-    Make<API::RemoteConfig>();
+    Provide<GameEventToUI, GameEventUIToUI, CharacterManager, MapManager, API::RemoteConfig>();
     CharacterManager::Instance().SetMainEntity(0, {}); // whoever another page has left
 }
 }

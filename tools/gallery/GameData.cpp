@@ -11,24 +11,15 @@
 
 using namespace GameMain;
 
-// A page with models of its own takes these along when it goes.
-static void OpenModels()
-{
-    static GameEventUIToUI events;
-    if (!GameEventUIToUI::Instantiated()) GameEventUIToUI::Create(events);
-    static GameData data;
-    if (!GameData::Instantiated()) GameData::Create(data);
-}
-
 void OpenGameData()
 {
-    if (LocalizationManager::Instantiated()) return OpenModels();
-    Preferences::UseMemory();
-    MetaData::RegisterTables();
-    const auto database = Assets::LoadNow<std::string>(MetaData::DatabaseAddress);
-    if (const auto refused = database ? TableDatabase::Load(*database) : "there is no game database") VuriZaz::Log::Error(*refused);
-    OpenModels();
-    static LocalizationManager texts;
-    LocalizationManager::Create(texts);
-    RegisterLocalizedWidgets();
+    if (!LocalizationManager::Instantiated())
+    {
+        Preferences::UseMemory();
+        MetaData::RegisterTables();
+        const auto database = Assets::LoadNow<std::string>(MetaData::DatabaseAddress);
+        if (const auto refused = database ? TableDatabase::Load(*database) : "there is no game database") VuriZaz::Log::Error(*refused);
+        RegisterLocalizedWidgets();
+    }
+    Provide<GameEventUIToUI, GameData, LocalizationManager>(); // a page with models of its own takes the first two along when it goes
 }

@@ -77,8 +77,7 @@ Ref<CharacterStage> OpenAccount(Ref<Object> page)
 {
     OpenGameData();
     World::SmoothEdges = true;
-    static TextureManager textures;
-    if (!TextureManager::Instantiated()) TextureManager::Create(textures);
+    Provide<TextureManager>();
     static GameEventToUI screens;
     GameEventToUI::Create(screens);
     if (!EffectManager::Instantiated()) Object::Create("EffectManager")->Add<EffectManager>();
@@ -128,8 +127,7 @@ void BuildCreation(Ref<Object> page, size_t kind, EnumSex gender)
 void BuildEmpire(Ref<Object> page, EnumEmpire empire)
 {
     OpenGameData();
-    static TextureManager textures;
-    if (!TextureManager::Instantiated()) TextureManager::Create(textures);
+    Provide<TextureManager>();
     const Ref<EmpireSelectPanel> panel = OpenScreen<EmpireSelectPanel>(page);
     panel->InitializeEmpireSelectUI();
     panel->Open(empire);

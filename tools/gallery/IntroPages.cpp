@@ -14,8 +14,7 @@ namespace
 void OpenBackdrop(Ref<Object> page)
 {
     OpenGameData();
-    static TextureManager textures;
-    if (!TextureManager::Instantiated()) TextureManager::Create(textures);
+    Provide<TextureManager>();
     BuildLoginBackdrop(page);
 }
 

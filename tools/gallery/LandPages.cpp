@@ -19,19 +19,10 @@
 
 using namespace GameMain;
 
-template<class T> static void Make()
-{
-    static T& made = *new T; // for as long as the gallery runs
-    if (!T::Instantiated()) T::Create(made);
-}
-
 Task<> EnterMap(std::string name, glm::vec2 place)
 {
     OpenGameData();
-    Make<GameSceneManager>();
-    Make<SceneEvents>();
-    Make<MapManager>();
-    Make<CharacterManager>();
+    Provide<GameSceneManager, SceneEvents, MapManager, CharacterManager>();
     const auto maps = MetaData::AtlasInfo::All();
     const auto row = std::ranges::find(maps, name, &MetaData::AtlasInfo::MapName);
     if (row == maps.end()) co_return VuriZaz::Log::Error("There is no map {}", name);

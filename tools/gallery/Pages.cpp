@@ -132,7 +132,6 @@ std::span<const Page> AllPages()
         {"minimap", "the small map", "", &BuildMiniMap},
         {"riding", "a pair in all gaits, and a blow from the saddle", "gallery/world.xml", &BuildRiding},
         {"races", "all races beside each other; \"races 14000\": a hero and those from that number on", "gallery/world.xml", &BuildRaces},
-        {"races", "all races beside each other", "gallery/world.xml", &BuildRaces},
         {"faces", "the faces of the heroes; \"faces FOLDER\" saves them there", "", &BuildFaces},
         {"world", "the world: play in it", "gallery/world-play.xml"},
         {"revive", "the question alone", "", &BuildRevive},

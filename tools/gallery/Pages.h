@@ -35,6 +35,16 @@ void WaitForPages();
 void Settle(); // the same, and a second more, so that what moves in has come
 
 void BuildMapPlan(Platform::Ref<Platform::Object> page);
+// Models that pages share, for as long as the gallery runs. One that is there already stays.
+template<class... Models> void Provide()
+{
+    const auto provide = []<class T>(T*) {
+        static T& made = *new T;
+        if (!T::Instantiated()) T::Create(made);
+    };
+    (provide(static_cast<Models*>(nullptr)), ...);
+}
+
 // What stands behind the name of a page that is asked for: what it shall show.
 inline std::string PageWords;
 

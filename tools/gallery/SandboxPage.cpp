@@ -38,8 +38,7 @@ public:
     void Created() override
     {
         World::SmoothEdges = true;
-        static API::RemoteConfig operators;
-        if (!API::RemoteConfig::Instantiated()) API::RemoteConfig::Create(operators);
+        Provide<API::RemoteConfig>();
         for (const Ref<Object>& ours : {UpdateManager::Instance().Host(), WindowManager::Instance().Host(), MouseController::Instance().Host()})
             DestroyNow(ours); // the game brings its own
         _application = Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"), nullptr);

@@ -1,11 +1,11 @@
 #include "scenes/CharacterCreatePanel.h"
-#include "core/TextureManager.h"
 #include "data/SkillData.h"
 #include "entities/CharacterManager.h"
 #include "entities/GameEntity.h"
 #include "locale/TR.h"
 #include "model/GameSkill.h"
 #include "scenes/EmpireSelectPanel.h"
+#include "screens/character/Faces.h"
 #include "session/GameNetworkStream.h"
 
 namespace GameMain
@@ -47,7 +47,8 @@ void CharacterCreatePanel::InitializeCharacterCreateUI()
         toggle->Changed.Add(*this, handler);
     };
     for (size_t i = 0; i < std::size(Classes); ++i) onChange(_classes[i], [this, i](bool on) { on ? OnSelectRace(i) : void(); });
-    for (const EnumSex gender : {EnumSex::Female, EnumSex::Male}) onChange(_genders[size_t(gender)], [this, gender](bool on) { on ? OnSelectGender(gender) : void(); });
+    for (const EnumSex gender : {EnumSex::Female, EnumSex::Male})
+        onChange(_genders[size_t(gender)], [this, gender](bool on) { on ? OnSelectGender(gender) : void(); });
     for (const uint8_t group : {1, 2}) onChange(_jobs[group - 1], [this, group](bool on) { OnSelectJob(group, on); });
     _selectedRace = MAIN_RACE_WARRIOR_M;
     _selectedGender = EnumSex::Male;
@@ -115,10 +116,7 @@ void CharacterCreatePanel::RefreshSelectedJobTitle()
 void CharacterCreatePanel::RefreshCharacterListGender()
 {
     for (size_t i = 0; i < std::size(Classes); ++i)
-    {
-        const auto face = fmt::format("ui/Common/Character/Face/{}_{}.tga", Classes[i].picture, _selectedGender == EnumSex::Male ? "m" : "w");
-        _classes[i]->Host()->Find("ImageMask/ImageCharacter")->Get<Image>()->SetPicture(Find(face));
-    }
+        _classes[i]->Host()->Find("ImageMask/ImageCharacter")->Get<Image>()->SetPicture(FaceOf(Classes[i].races[size_t(_selectedGender)]));
 }
 
 // ---- the preview

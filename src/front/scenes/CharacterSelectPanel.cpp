@@ -1,20 +1,14 @@
 #include "scenes/CharacterSelectPanel.h"
-#include "core/TextureManager.h"
 #include "entities/CharacterManager.h"
 #include "entities/GameEntity.h"
 #include "scenes/EmpireSelectPanel.h"
+#include "screens/character/Faces.h"
 #include "session/GameNetworkStream.h"
 
 namespace GameMain
 {
 namespace
 {
-Asset<Picture> GetCharacterImage(uint32_t race)
-{
-    static constexpr const char* names[] = {"warrior_m", "assassin_w", "sura_m", "shaman_w", "warrior_w", "assassin_m", "sura_w", "shaman_m", "wolfman_m"};
-    return race < std::size(names) ? TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Common/Character/Face/{}.tga", names[race])) : nullptr;
-}
-
 uint32_t Read(size_t slot, EnumAccountCharacterSlot what) { return GameNetworkStream::Instance().GetAccountCharacterSlotData(slot, what); }
 std::string ReadText(size_t slot, EnumAccountCharacterSlot what) { return GameNetworkStream::Instance().GetAccountCharacterSlotDataStr(slot, what); }
 }
@@ -123,7 +117,7 @@ void CharacterSelectPanel::RefreshCard(size_t index)
     card.SetLevel(isThere ? Read(index, ACCOUNT_CHARACTER_SLOT_LEVEL) : 0);
     card.SetGuildName(isThere ? ReadText(index, ACCOUNT_CHARACTER_SLOT_GUILD_NAME) : "");
     card.SetPlayedTime(isThere ? Read(index, ACCOUNT_CHARACTER_SLOT_PLAYTIME) : 0);
-    card.SetImage(isThere ? GetCharacterImage(Read(index, ACCOUNT_CHARACTER_SLOT_RACE)) : nullptr);
+    card.SetImage(isThere ? FaceOf(Read(index, ACCOUNT_CHARACTER_SLOT_RACE)) : nullptr);
     card.OnClick(isThere ? ClickAction([this, index] { SelectSlot(index); }) : nullptr);
 }
 

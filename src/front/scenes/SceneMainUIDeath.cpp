@@ -7,6 +7,7 @@
 #include "model/events/TargetEvents.h"
 #include "physics/Queries.h"
 #include "scenes/SceneMainUI.h"
+#include "screens/items/CharacterPreview.h"
 #include "session/GameNetworkStream.h"
 #include "world/MapManager.h"
 #include <glm/geometric.hpp>
@@ -90,26 +91,15 @@ glm::vec3 SceneMainUI::GetSoulPosition(const IGameEntity& entity)
 
 static EntityCreateData SoulOf(const IGameEntity& body, glm::vec3 place)
 {
-    const Ref<IActor> actor = body.GetActor();
-    const auto part = [&actor](EnumPart which) { return actor ? actor->GetPart(which) : 0; };
-    return {.Type = TYPE_PC,
-            .StateFlags = ADD_CHARACTER_STATE_SPAWN,
-            .Level = 1,
-            .VID = 0,
-            .Race = body.GetRace(),
-            .MovSpd = 150,
-            .AtkSpd = 150,
-            .PosX = place.x,
-            .PosY = place.y,
-            .PosZ = place.z,
-            .Armor = part(PART_MAIN),
-            .Weapon = part(PART_WEAPON),
-            .Hair = part(PART_HAIR),
-            .Acce = part(PART_ACCE),
-            .AffectFlags = {},
-            .Name = "Soul",
-            .IsMain = true,
-            .Soul = true};
+    EntityCreateData soul = LookOf(body);
+    soul.Type = TYPE_PC;
+    soul.StateFlags = ADD_CHARACTER_STATE_SPAWN;
+    soul.Level = 1;
+    soul.MovSpd = soul.AtkSpd = 150;
+    soul.PosX = place.x, soul.PosY = place.y, soul.PosZ = place.z;
+    soul.Name = "Soul";
+    soul.IsMain = soul.Soul = true;
+    return soul;
 }
 
 // Pale, seen through and through walls, without a shadow.

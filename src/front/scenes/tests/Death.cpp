@@ -49,13 +49,15 @@ struct Death : PlayedScene
 TEST_F(Death, ASoulWalksBackToItsBody)
 {
     Kill();
+    Hero()->ChangeAcce(1001);
     Frames(18);
     EXPECT_FALSE(Soul()) << "it takes two seconds";
     Frames(4);
     ASSERT_TRUE(Soul());
     const Ref<IGameEntity> soul = Soul(), body = CharacterManager::Instance().GetEntity(vid);
     EXPECT_TRUE(soul == Hero() && soul->IsSoul() && soul->GetName() == "Soul" && body->IsDead());
-    EXPECT_EQ(soul->GetActor()->GetPart(PART_MAIN), body->GetActor()->GetPart(PART_MAIN));
+    for (const EnumPart part : {PART_MAIN, PART_ACCE}) EXPECT_EQ(soul->GetActor()->GetPart(part), body->GetActor()->GetPart(part)) << EnumName(part);
+    EXPECT_EQ(soul->GetActor()->GetPart(PART_ACCE), 86001u);
     EXPECT_TRUE(Shows("CanvasDeath") && Shows("CanvasTouch") && !Shows("CanvasHud"));
 
     // It may not go far.

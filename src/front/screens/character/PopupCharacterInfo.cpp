@@ -1,5 +1,4 @@
 #include "screens/character/PopupCharacterInfo.h"
-#include "core/TextureManager.h"
 #include "entities/CommonColours.h"
 #include "locale/TR.h"
 #include "model/GameChat.h"
@@ -7,6 +6,7 @@
 #include "model/events/CharacterEvents.h"
 #include "runtime/Clock.h"
 #include "runtime/Instantiate.h"
+#include "screens/character/Faces.h"
 #include "screens/character/PlayerCopy.h"
 #include "session/GameNetworkStream.h"
 #include "ui/Clicks.h"
@@ -64,11 +64,9 @@ void PopupCharacterInfo::SendCommand(const char* command) const
 
 void PopupCharacterInfo::RefreshFace()
 {
-    constexpr const char* faces[] = {"warrior_m", "assassin_w", "sura_m", "shaman_w", "warrior_w", "assassin_m", "sura_w", "shaman_m", "wolfman_m"};
-    const uint32_t race = GameNetworkStream::Instance().GetMainActorRace();
-    const bool isKnown = race < std::size(faces);
-    _imgFace->Host()->SetActive(isKnown);
-    if (isKnown) _imgFace->SetPicture(TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Common/Character/Face/{}.tga", faces[race])));
+    const Asset<Picture> face = FaceOf(GameNetworkStream::Instance().GetMainActorRace());
+    _imgFace->Host()->SetActive(bool(face));
+    if (face) _imgFace->SetPicture(face);
 }
 
 void PopupCharacterInfo::BuildDetails()
@@ -105,7 +103,7 @@ void PopupCharacterInfo::Refresh()
     RefreshAlignment();
     _textName->SetText(player.GetName());
     const std::string guild = player.GetGuildName();
-    _trGuild->SetActive(guild.find_first_not_of(" \t\r\n") != std::string::npos);
+    _trGuild->SetActive(!IsBlank(guild));
     _textGuild->SetText(guild);
     RefreshStats();
     RefreshExperience();

@@ -20,7 +20,6 @@ namespace
 {
 constexpr float TerrainSize = 256, ShownSize = 518; // of the picture's longer side
 constexpr std::string_view OpenedKey = "PanelAtlas_EntityListOpened";
-constexpr Colour NpcColour{0, 255, 0}, WarpColour{0, 255, 255};
 }
 
 void PanelAtlas::Created()

@@ -123,6 +123,7 @@ private:
     glm::vec2 _goal{0}; // of the path, in the scene
     bool _isUp = true;  // the marks of targets grow
     static constexpr float _maxSize = 2, _minSize = 1;
+    static constexpr Colour NpcColour{0, 255, 0}, WarpColour{0, 255, 255};
 
     Ref<Object> _canvas, _atlasMarkRoot, _atlasMarkPrefab, _atlasMark, _atlasTarget, _panelEntityList, _panelPath, _pathPerson, _pathWarp;
     Ref<Rectangle> _selfMark, _atlasSelectedNPC;

@@ -13,7 +13,6 @@ namespace
 {
 constexpr uint8_t TypeNpc = 1;
 constexpr float Arrived = 5;
-constexpr Colour NpcColour{0, 255, 0}, WarpColour{0, 255, 255};
 
 std::string NameOf(const PacketNpcPosition& npc) { return TR::LocalizeMob(fmt::to_string(npc.NpcId)); }
 glm::vec2 SceneOf(const PacketNpcPosition& npc) { return {-float(npc.X), float(npc.Y)}; }

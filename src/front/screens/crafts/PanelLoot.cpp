@@ -20,11 +20,7 @@ void LootItem::SetItem(const MetaData::ItemData& item)
     SetImage(*_imageIcon, item.GetItemIcon());
 }
 
-void LootItem::RefreshName()
-{
-    const bool isOwned = _owner.find_first_not_of(" \t\r\n") != _owner.npos;
-    _textName->SetText(isOwned ? fmt::format("{}<color=red>(*{})</color>", _name, Escape(_owner)) : _name);
-}
+void LootItem::RefreshName() { _textName->SetText(IsBlank(_owner) ? _name : fmt::format("{}<color=red>(*{})</color>", _name, Escape(_owner))); }
 
 void LootItem::OnClickPick()
 {

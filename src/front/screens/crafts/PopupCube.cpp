@@ -18,9 +18,10 @@ constexpr float LineHeight = 24;
 
 std::string InColour(std::string_view colour, std::string_view text) { return fmt::format("<color={}>{}</color>", colour, text); }
 uint32_t Held(uint32_t item) { return GamePlayer::Instance().GetItemCountById(item); }
-bool IsHeld(const CubeMaterial& material) { return Held(material.ItemId) >= material.ItemCount; }
 std::string NameOf(uint32_t item) { return TR::LocalizeItem(fmt::to_string(item), false); }
 }
+
+bool PopupCube::IsHeld(const CubeMaterial& material) { return Held(material.ItemId) >= material.ItemCount; }
 
 // ---- the list
 

@@ -95,6 +95,7 @@ private:
     static constexpr size_t MostMaterials = 7;                     // that are shown
 
     static void Say(const std::string& command);
+    static bool IsHeld(const CubeMaterial& material);
     void AskForRecipes() const;
     void HideAll();
     void ShowAll();

@@ -11,8 +11,6 @@ namespace
 {
 constexpr float MakeSeconds = 1; // from the materials to the work, and from there to the next one
 
-bool IsHeld(const CubeMaterial& material) { return GamePlayer::Instance().GetItemCountById(material.ItemId) >= material.ItemCount; }
-
 void Celebrate(Particles& effect, const CubeMaterial& item)
 {
     const MetaData::ItemData* kind = ItemManager::Get(item.ItemId);

@@ -85,7 +85,7 @@ void NamePlate::ShowShop(std::string_view name)
 
 void NamePlate::SetGuildName(const std::string& name)
 {
-    const bool isShown = name.find_first_not_of(" \t\r\n") != name.npos;
+    const bool isShown = !IsBlank(name);
     if (isShown) _textGuild->SetText("[" + name + "]");
     Show(_textGuild, isShown);
 }

@@ -3,6 +3,19 @@
 
 namespace GameMain
 {
+EntityCreateData LookOf(const IGameEntity& original)
+{
+    constexpr uint32_t FirstAccessory = 85000; // servers count from there
+    EntityCreateData look{.Race = original.GetRace()};
+    const Ref<IActor> actor = original.GetActor();
+    if (!actor) return look;
+    look.Armor = actor->GetPart(PART_MAIN);
+    look.Weapon = actor->GetPart(PART_WEAPON);
+    look.Hair = actor->GetPart(PART_HAIR);
+    if (const uint32_t item = actor->GetPart(PART_ACCE); item > FirstAccessory) look.Acce = item - FirstAccessory;
+    return look;
+}
+
 void CharacterPreview::Show(EntityCreateData data)
 {
     Clear();
@@ -15,14 +28,9 @@ void CharacterPreview::Show(EntityCreateData data)
 void CharacterPreview::ShowCopy(const Ref<IGameEntity>& original, EnumActorType type, uint32_t vid)
 {
     Clear();
-    const Ref<IActor> actor = original ? original->GetActor() : Ref<IActor>();
-    if (!actor) return;
-    EntityCreateData copy{.Type = type, .VID = vid, .Race = original->GetRace()};
-    copy.Armor = actor->GetPart(PART_MAIN);
-    copy.Weapon = actor->GetPart(PART_WEAPON);
-    copy.Hair = actor->GetPart(PART_HAIR);
-    constexpr uint32_t FirstAccessory = 85000; // servers count from there
-    if (const uint32_t item = actor->GetPart(PART_ACCE); item > FirstAccessory) copy.Acce = item - FirstAccessory;
+    if (!original || !original->GetActor()) return;
+    EntityCreateData copy = LookOf(*original);
+    copy.Type = type, copy.VID = vid;
     Show(std::move(copy));
 }
 

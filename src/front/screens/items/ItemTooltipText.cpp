@@ -9,8 +9,6 @@ namespace GameMain
 namespace
 {
 constexpr int32_t MoneyBag = 50026, SkillBook = 50300, ForgetBook = 70037, SkilledForgetBook = 70055, FirstPolymorph = 70103, LastPolymorph = 70106;
-
-bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n") == std::string_view::npos; }
 }
 
 void ItemTooltipText::AddItemData()

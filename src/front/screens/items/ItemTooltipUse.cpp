@@ -12,13 +12,6 @@ bool IsMemoryScroll(int32_t id) { return id == 22011 || id == 22000 || id == 220
 
 // How often an item can be used in all; 0 = without a limit.
 int32_t UsesOf(int32_t id) { return id == 27989 || id == 76006 ? 6 : id == 50004 ? 10 : 0; }
-
-std::string UpperCase(std::string text)
-{
-    for (char& letter : text)
-        if (letter >= 'a' && letter <= 'z') letter = char(letter - 'a' + 'A');
-    return text;
-}
 }
 
 void ItemTooltipText::AppendUse()
@@ -95,7 +88,7 @@ void ItemTooltipText::AppendMemorizedPosition()
     constexpr std::string_view prefix = "ruvek2_";
     if (const size_t at = name.find(prefix); at != std::string::npos) name.erase(at, prefix.size());
     const auto inMap = [](int64_t place, uint32_t base) { return (place - 100 * int64_t(base)) / 100; };
-    Write(UITooltip::NORMAL_COLOR, "TOOLTIP_MEMORIZED_POSITION", TR::LocalizeGame(UpperCase(name)), inMap(x, map->BaseX), inMap(y, map->BaseY));
+    Write(UITooltip::NORMAL_COLOR, "TOOLTIP_MEMORIZED_POSITION", TR::LocalizeGame(Upper(name)), inMap(x, map->BaseX), inMap(y, map->BaseY));
 }
 
 void ItemTooltipText::AppendBlend()

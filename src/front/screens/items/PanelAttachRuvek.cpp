@@ -1,5 +1,6 @@
 #include "screens/items/PanelAttachRuvek.h"
 #include "model/ItemManager.h"
+#include "screens/items/Workshop.h"
 #include "session/GameRequests.h"
 #include "ui/Clicks.h"
 
@@ -24,21 +25,22 @@ void PanelAttachRuvek::Created()
 
 void PanelAttachRuvek::Show(int32_t itemRuvekPos, int32_t itemTargetPos)
 {
-    _stone = BagItem::At(itemRuvekPos);
-    _target = BagItem::At(itemTargetPos);
-    const MetaData::ItemData* stone = ItemManager::Get(_stone.Id);
-    if (!stone || !_target.Id) return;
+    _stone = BagStack::At(itemRuvekPos);
+    _target = BagStack::At(itemTargetPos);
+    const MetaData::ItemData* stone = ItemManager::Get(_stone.Item.Vnum);
+    if (!stone || _target.Cell < 0) return;
     Host()->SetActive(true); // the first time its widgets wake
-    _iconRuvek->SetItem(int32_t(_stone.Id), 0, false);
+    _iconRuvek->SetItem(int32_t(_stone.Item.Vnum), 0, false);
     const auto show = [this](UISlot& icon, UITooltip& tooltip, const std::array<int32_t, 3>& sockets) {
-        icon.SetItem(int32_t(_target.Id), 0, false);
+        icon.SetItem(int32_t(_target.Item.Vnum), 0, false);
         tooltip.Clear();
-        tooltip.AddItemData(_target.Id, sockets, {});
+        tooltip.AddItemData(_target.Item.Vnum, sockets, {});
         tooltip.ShowTooltip();
         tooltip.ScrollToTop();
     };
-    show(*_iconBefore, *_tooltipBefore, _target.Sockets());
-    show(*_iconAfter, *_tooltipAfter, WithStone(_target.Sockets(), *stone));
+    const std::array<int32_t, 3> sockets = BagItem::At(itemTargetPos).Sockets();
+    show(*_iconBefore, *_tooltipBefore, sockets);
+    show(*_iconAfter, *_tooltipAfter, WithStone(sockets, *stone));
 }
 
 void PanelAttachRuvek::Accept()

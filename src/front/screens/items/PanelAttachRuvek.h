@@ -1,6 +1,6 @@
 #pragma once
+#include "screens/items/BagStack.h"
 #include "screens/items/UITooltip.h"
-#include "screens/items/Workshop.h"
 
 namespace GameMain
 {
@@ -32,7 +32,7 @@ private:
     Ref<UITooltip> _tooltipBefore, _tooltipAfter;
     Ref<UISlot> _iconBefore, _iconAfter, _iconRuvek;
     Ref<Button> _btnOk, _btnCancel, _btnClose;
-    BagItem _stone, _target;
+    BagStack _stone, _target;
 };
 
 // The item's sockets with the stone in the first one that takes it: gold stones lie in gold sockets, others in any.

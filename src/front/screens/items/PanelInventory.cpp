@@ -130,12 +130,12 @@ void PanelInventory::OnHighlightItem(uint16_t cell)
 
 void PanelInventory::RefreshButtons()
 {
-    const Chosen chosen = GetChosen();
-    const MetaData::ItemData* item = ItemManager::Get(chosen.item);
-    if (!item || !chosen.count) return _trActions->SetActive(false);
+    const BagStack chosen = GetChosen();
+    const MetaData::ItemData* item = ItemManager::Get(chosen.Item.Vnum);
+    if (!item || !chosen.Item.Count) return _trActions->SetActive(false);
     const bool isBound = item->IsAntiFlag(ANTI_DROP) || item->IsAntiFlag(ANTI_SELL) || item->IsAntiFlag(ANTI_GIVE), isUsable = IsUsable(*item);
-    if (isBound && !isUsable && chosen.count <= 1 && !item->IsEquipment()) return _trActions->SetActive(false);
-    _buttonUnstack->Host()->SetActive(chosen.count > 1);
+    if (isBound && !isUsable && chosen.Item.Count <= 1 && !item->IsEquipment()) return _trActions->SetActive(false);
+    _buttonUnstack->Host()->SetActive(chosen.Item.Count > 1);
     _buttonDrop->Host()->SetActive(!isBound);
     _buttonUse->Host()->SetActive(isUsable);
     _buttonUpgrade->Host()->SetActive(item->IsEquipment());

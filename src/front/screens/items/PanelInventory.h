@@ -1,5 +1,6 @@
 #pragma once
 #include "core/ItemPos.h"
+#include "screens/items/BagStack.h"
 #include "screens/items/PanelInventoryPages.h"
 #include "screens/items/UIInventory.h"
 #include "screens/items/UITooltip.h"
@@ -34,13 +35,7 @@ public:
     }
 
 private:
-    struct Chosen // what a dialog asks about; the bag may have changed when it is answered
-    {
-        int32_t cell;
-        uint32_t item, count;
-        bool StillLiesThere() const;
-    };
-    Chosen GetChosen() const;
+    BagStack GetChosen() const { return BagStack::At(_selectedItemGlobalIndex); }
 
     void TogglePage(const Ref<WornItemsPage>& page, const Ref<WornItemsPage>& other);
     void ShowItem(int32_t cell);

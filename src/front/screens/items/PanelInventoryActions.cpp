@@ -16,15 +16,6 @@
 // What is done with the selected item.
 namespace GameMain
 {
-PanelInventory::Chosen PanelInventory::GetChosen() const
-{
-    const GamePlayer& player = GamePlayer::Instance();
-    const int32_t cell = _selectedItemGlobalIndex;
-    return {cell, player.GetItemIndex(cell), player.GetItemCount(cell)};
-}
-
-bool PanelInventory::Chosen::StillLiesThere() const { return item && GamePlayer::Instance().GetItemIndex(cell) == item; }
-
 void PanelInventory::OnUse()
 {
     GameRequests::Instance().SendItemUsePacket(_selectedItemGlobalIndex);
@@ -39,13 +30,13 @@ void PanelInventory::OnUpgrade()
 
 void PanelInventory::OnDrop()
 {
-    const Chosen chosen = GetChosen();
-    const MetaData::ItemData* item = ItemManager::Get(chosen.item);
+    const BagStack chosen = GetChosen();
+    const MetaData::ItemData* item = ItemManager::Get(chosen.Item.Vnum);
     if (!item) return;
     const std::string name = TR::LocalizeItem(item->GetLocaleName(), false);
     const std::function<void()> drop = [this, chosen] {
         if (!chosen.StillLiesThere()) return;
-        GameRequests::Instance().SendItemDropPacket(INVENTORY, uint16_t(chosen.cell), uint8_t(chosen.count));
+        GameRequests::Instance().SendItemDropPacket(INVENTORY, uint16_t(chosen.Cell), chosen.Item.Count);
         ResetSelectedItem();
     };
     PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("HOW_MANY_ITEM_DO_YOU_DROP1", name), drop, std::function<void()>([] {}));
@@ -53,21 +44,21 @@ void PanelInventory::OnDrop()
 
 void PanelInventory::OnUnstack()
 {
-    const Chosen chosen = GetChosen();
-    const MetaData::ItemData* item = ItemManager::Get(chosen.item);
-    if (!item || chosen.count < 2) return;
+    const BagStack chosen = GetChosen();
+    const MetaData::ItemData* item = ItemManager::Get(chosen.Item.Vnum);
+    if (!item || chosen.Item.Count < 2) return;
     const std::function<void(uint64_t)> split = [this, chosen, height = item->Size](uint64_t amount) {
-        if (!amount || amount >= chosen.count || !chosen.StillLiesThere()) return;
+        if (!amount || amount >= chosen.Item.Count || !chosen.StillLiesThere()) return;
         CustomInventory bag(UIInventory::PageCount, 6, 6);
         bag.SetInventory(GamePlayer::Instance().GetItems());
         const int32_t free = bag.GetEmptyInventory(height);
         if (free < 0) return;
-        GameRequests::Instance().SendItemMovePacket(chosen.cell, free, uint8_t(amount));
+        GameRequests::Instance().SendItemMovePacket(chosen.Cell, free, uint8_t(amount));
         ResetSelectedItem();
         ExchangeEvents::Instance().OnDialogMoneyClose();
     };
     const std::function<void()> cancel = [] { ExchangeEvents::Instance().OnDialogMoneyClose(); };
-    ExchangeEvents::Instance().OnDialogMoneyOpen(split, cancel, uint64_t(1), int64_t(chosen.count) - 1);
+    ExchangeEvents::Instance().OnDialogMoneyOpen(split, cancel, uint64_t(1), int64_t(chosen.Item.Count) - 1);
 }
 
 // An item that is let go over somebody in the world is given to him, if he isn't a player.

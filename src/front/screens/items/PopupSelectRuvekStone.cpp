@@ -47,10 +47,10 @@ void PopupSelectRuvekStone::OnSelectItem(int32_t localPos, int32_t globalPos)
     ResetSelectedItem();
     const CustomSlot* stone = _stones.At(globalPos);
     if (!stone) return;
-    _selected = BagItem{stone->Cell, stone->GetItemData().Vnum};
+    _selected = {stone->Cell, stone->GetItemData()};
     _inventory->SelectEffectSlot(localPos, false);
     _tooltip->SetPanelActive(true);
-    _itemIcon->SetItem(int32_t(_selected.Id), 0, false);
+    _itemIcon->SetItem(int32_t(_selected.Item.Vnum), 0, false);
     _tooltip->SetInventoryItem(_selected.Cell, INVENTORY);
     _tooltip->ScrollToTop();
     _buttonSelect->Interactable = true;

@@ -1,7 +1,7 @@
 #pragma once
 #include "screens/items/BagList.h"
+#include "screens/items/BagStack.h"
 #include "screens/items/UITooltip.h"
-#include "screens/items/Workshop.h"
 
 namespace GameMain
 {
@@ -32,7 +32,7 @@ private:
     void Answer(int32_t cell);
 
     BagList _stones;
-    BagItem _selected;
+    BagStack _selected;
     Ref<UIInventory> _inventory;
     Ref<UITooltip> _tooltip;
     Ref<UISlot> _itemIcon;

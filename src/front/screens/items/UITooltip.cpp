@@ -74,14 +74,14 @@ std::string UITooltip::Coloured(std::string_view text, glm::vec4 colour)
 
 void UITooltip::CreateText(std::string_view text, glm::vec4 colour)
 {
-    if (text.find_first_not_of(" \t\r\n") == std::string_view::npos) return;
+    if (IsBlank(text)) return;
     if (glm::dot(colour, colour) < 1e-10f) colour = NORMAL_COLOR;
     _stringBuilder += Coloured(text, colour) + "<br>";
 }
 
 void UITooltip::AppendDescription(std::string_view text, glm::vec4 colour)
 {
-    if (text.find_first_not_of(" \t\r\n") == std::string_view::npos) return;
+    if (IsBlank(text)) return;
     AppendSpace();
     CreateText(text, colour);
 }

@@ -3,14 +3,13 @@
 
 namespace GameMain
 {
-// What the workshop's windows ask about: an item in a cell of the bag. The bag may have changed when the player answers.
+// An item in a cell of the bag, with its sockets and bonuses as they are now.
 struct BagItem
 {
     int32_t Cell = -1;
     uint32_t Id = 0;
 
     static BagItem At(int32_t cell) { return {cell, GamePlayer::Instance().GetItemIndex(cell)}; }
-    bool StillLiesThere() const { return Id && GamePlayer::Instance().GetItemIndex(Cell) == Id; }
 
     std::array<int32_t, 3> Sockets() const
     {

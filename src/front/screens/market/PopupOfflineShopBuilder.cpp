@@ -77,7 +77,10 @@ void PopupOfflineShopBuilder::RefreshShop()
 }
 
 void PopupOfflineShopBuilder::ShowCapacity(size_t count)
-{ _textSlotCapacity->SetText(fmt::format(fmt::runtime(count < _maxItemCount ? "{}/{}" : "<color=#ff0000>{}/{}</color>"), count, _maxItemCount)); }
+{
+    const std::string text = fmt::format("{}/{}", count, _maxItemCount);
+    _textSlotCapacity->SetText(count < _maxItemCount ? text : "<color=#ff0000>" + text + "</color>");
+}
 
 // ---- what is selected
 

@@ -3,7 +3,6 @@
 #include "locale/TR.h"
 #include "model/GameEventToInGame.h"
 #include "runtime/Numbers.h"
-#include "scenes/PopupWebView.h"
 #include "text/Format.h"
 #include "ui/Clicks.h"
 #include "webapi/RemoteConfig.h"
@@ -132,8 +131,10 @@ void PopupSettings::Activated()
     {
         const Ref<Object> button = _window->Find(link.path);
         button->SetActive(!link.address.empty());
-        SetClicks(*button->Get<Button>(), *this,
-                  {[this, title = link.title, address = link.address] { OpenScreen<PopupWebView>(Host())->OpenWebPopup(title, address, "CLOSE"); }});
+        SetClicks(*button->Get<Button>(), *this, {[this, title = link.title, address = link.address] {
+            if (!_page) _page = OpenScreen<PopupWebView>(Host());
+            _page->OpenWebPopup(title, address, "CLOSE");
+        }});
     }
 }
 }

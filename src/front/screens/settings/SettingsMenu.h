@@ -1,5 +1,6 @@
 #pragma once
 #include "app/GameSetting.h"
+#include "scenes/PopupWebView.h"
 #include "ui/Button.h"
 #include "ui/Dropdown.h"
 #include "ui/Label.h"
@@ -89,5 +90,6 @@ public:
 private:
     Ref<Button> _buttonClose;
     Ref<Object> _window;
+    Ref<PopupWebView> _page; // once a link was pressed
 };
 }

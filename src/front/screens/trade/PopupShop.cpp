@@ -5,6 +5,7 @@
 #include "model/events/ItemEvents.h"
 #include "model/events/ShopEvents.h"
 #include "session/GameNetworkStream.h"
+#include "text/TextLayout.h"
 
 namespace GameMain
 {
@@ -73,7 +74,7 @@ void PopupShop::Begin()
 void PopupShop::ShowKeeper()
 {
     const Ref<IGameEntity> keeper = CharacterManager::Instance().GetEntity(GameShop::Instance().GetShopNpcVID());
-    if (keeper) _shop->SetTitle(keeper->GetName());
+    if (keeper) _shop->SetTitle(Escape(keeper->GetName()));
     _keeper->ShowCopy(keeper, keeper && keeper->IsPC() ? TYPE_PC : TYPE_NPC); // players have stalls
 }
 

@@ -130,11 +130,14 @@ TEST_F(Bags, OnlyWhatWasAskedAboutIsThrownAway)
     Press("ButtonDrop");
     game.SendItemMovePacket(PotionCell, 20, 50);
     Answered();
-    game.SendItemMovePacket(SwordCell, PotionCell, 1); // another thing lies there now
-    Answered();
     answer();
     Answered();
     EXPECT_EQ(player.GetItemCountById(RedPotion), 50u);
+    Choose(SwordCell);
+    Press("ButtonDrop");
+    player.SetItemData(ItemPos(SwordCell), {.Vnum = Sword, .Count = 1, .Sockets = {28030, 1, 0}, .Attr = {}}); // a better one of its kind
+    answer();
+    Answered();
     EXPECT_EQ(player.GetItemCountById(Sword), 1u);
     Choose(20);
     Press("ButtonDrop");
