@@ -124,9 +124,7 @@ private:
 
     // ---- skills and potions (GameVisitorSkills.cpp)
     void UseSkill(const PacketCGUseSkill& request);
-    int32_t CastPower(uint32_t skill, Moment now); // of its blow; 0: it isn't at work
     double Reckon(std::string_view formula, double power, bool isMost);
-    void Poison(Creature& victim, uint32_t skill);
     void Drink(EnumPointTypes point, int32_t value, int32_t seconds); // a potion
     void Rest(Moment now);
 
@@ -345,7 +343,8 @@ private:
         Moment used = 0, free = 0;     // when it was used, and when it may be again
         int32_t power = 0, poison = 0; // of its blows, and how often they poison
     };
-    std::map<uint32_t, Cast> _casts; // by skill
+    const Cast* FindCast(uint32_t skill, Moment now) const; // none: it isn't at work
+    std::map<uint32_t, Cast> _casts;                        // by skill
 
     uint32_t _loginKey = 0;
     std::set<std::pair<Invitation, uint32_t>> _invitations;

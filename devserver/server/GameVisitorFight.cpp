@@ -97,11 +97,12 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
     if (last && now - last < Pause) return;
     if (skill)
     {
-        const int32_t power = CastPower(skill, now);
-        if (!power) return;
+        const Cast* cast = FindCast(skill, now);
+        if (!cast) return;
         last = now;
-        Fights::Blow(_world, *_body, *victim, power);
-        return Poison(*victim, skill);
+        if (cast->power) Fights::Blow(_world, *_body, *victim, cast->power);
+        if (_world.monsters.Happens(uint32_t(std::max(cast->poison, 0)))) Fights::Poison(_world, *victim, *_body);
+        return;
     }
     if (HasBow() && !UseArrow()) return;
     last = now;

@@ -99,18 +99,11 @@ void GameVisitor::UseSkill(const PacketCGUseSkill& request)
     }
 }
 
-int32_t GameVisitor::CastPower(uint32_t skill, Moment now)
+const GameVisitor::Cast* GameVisitor::FindCast(uint32_t skill, Moment now) const
 {
     constexpr Moment Works = 8000;
     const Cast* cast = FindIn(_casts, skill);
-    return cast && now - cast->used < Works ? cast->power : 0;
-}
-
-void GameVisitor::Poison(Creature& victim, uint32_t skill)
-{
-    const Cast* cast = FindIn(_casts, skill);
-    if (!cast || !_world.monsters.Happens(uint32_t(std::max(cast->poison, 0)))) return;
-    Fights::Poison(_world, victim, *_body);
+    return cast && now - cast->used < Works ? cast : nullptr;
 }
 
 void GameVisitor::Drink(EnumPointTypes point, int32_t value, int32_t seconds)

@@ -13,7 +13,7 @@ public:
     Ref(std::nullptr_t) {}
     template<std::derived_from<Living> U>
         requires std::convertible_to<U*, T*>
-    Ref(U& thing) : _thing(&thing), _id(thing.Id())
+    Ref(U& thing) : _thing(&thing), _id(static_cast<const Living&>(thing).Id()) // it may have another Id of its own
     {
     }
     template<class U>
