@@ -240,9 +240,13 @@ TEST_F(Fighting, WhatPlayersHaveOutlivesTheServer)
     server->KeepIn(file);
     {
         TestPlayer arven(*server, "a");
-        arven.visitor->SetPoint(POINT_GOLD, 4711);
+        arven.visitor->SetPoint(POINT_GOLD, 204711); // a guild costs most of it
         arven.visitor->Put(ItemPos(Equipment_Weapon), MakeItem(17, 1));
         arven.visitor->Playing()->friends.insert("Ilveth \"the tall\"");
+        arven.Send(PacketCGGuildAnswerMake{"Night Owls"});
+        arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/setblockmode 8"});
+        arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "setblockmode 8"; });
+        server->Data.Add(TYPE_BUILDING, 14013, {100.5f, 200}, server->Data.NewVid()).facing = 90;
         arven.visitor->Warp(server->Data.atlas.Find("map_b1/square")->at);
     }
     server.reset();
@@ -253,7 +257,13 @@ TEST_F(Fighting, WhatPlayersHaveOutlivesTheServer)
     EXPECT_EQ(arven.visitor->ItemAt(ItemPos(Equipment_Weapon))->Vnum, 17u);
     EXPECT_TRUE(arven.visitor->Playing()->friends.contains("Ilveth \"the tall\""));
     EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
-    EXPECT_NE(TestPlayer(*server, "b").Vid(), arven.Vid());
+    EXPECT_EQ(server->Data.GuildOf(arven.visitor->Playing()->info.Id), server->Data.FindGuild("Night Owls"));
+    const auto isBuilt = [](const auto& one) { return one.second->type == TYPE_BUILDING && one.second->facing == 90 && one.second->Goal().x == 100.5f; };
+    EXPECT_EQ(std::ranges::count_if(server->Data.creatures, isBuilt), 1);
+    TestPlayer ilveth(*server, "b");
+    EXPECT_NE(ilveth.Vid(), arven.Vid());
+    ilveth.Send(PacketCGWhisper{"Arven", "Are you there?"});
+    EXPECT_EQ(ilveth.WaitFor<PacketGCWhisper>().Type, WHISPER_TYPE_TARGET_BLOCKED);
 }
 
 TEST_F(Fighting, TheWorldsFileNamesOnlyWhatExists)
