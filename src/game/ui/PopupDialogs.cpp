@@ -1,6 +1,8 @@
 #include "ui/PopupDialogs.h"
 #include "core/GameTypes.h"
 #include "core/TextExtensions.h"
+#include "machine/Device.h"
+#include "ui/EventSystem.h"
 
 namespace GameMain::UI::Dialogs
 {
@@ -14,6 +16,13 @@ void PopupDialogBase::SetButtonIf(bool wanted, const Ref<Button>& button, ClickA
 {
     if (wanted) SetButton(button, std::move(onClick));
     else button->Host()->SetActive(false);
+}
+
+void PopupDialogBase::CancelFrom(InputField& field)
+{
+    field.EndEdit.Add(*this, [this](const std::string&) {
+        if (Input::Held(Key::Back) && Device::Kind() != DeviceKind::Handheld) _buttonCancel->Click(); // a phone only puts its keys away
+    });
 }
 
 void PopupDialogInfo::SetMessage(std::string_view message) { _textMessage->SetText(ReplaceAll(std::string(message), "\\n", "<br>")); }
@@ -46,6 +55,28 @@ void PopupDialogMoney::Initialize(std::function<void(uint64_t)> actionOk, ClickA
     SetInput(cur);
 }
 
+void PopupDialogMoney::TakeKeys()
+{
+    if (Device::Kind() != DeviceKind::Handheld && IsActive()) EventSystem::Current()->SetFocus(*this); // a phone would show its keyboard
+}
+
+void PopupDialogMoney::Deactivated()
+{
+    if (EventSystem* events = EventSystem::Current(); events && events->Focus().Get() == this) events->DropFocus();
+}
+
+void PopupDialogMoney::KeyTyped(Key key, bool, bool)
+{
+    const Ref<Button> button = key == Key::Backspace ? _buttonBack : key == Key::Enter ? _buttonOk : key == Key::Back ? _buttonCancel : nullptr;
+    if (button) button->Click();
+}
+
+void PopupDialogMoney::TextTyped(std::string_view text)
+{
+    for (const char digit : text)
+        if (digit >= '0' && digit <= '9') EnterDigit(uint32_t(digit - '0'));
+}
+
 // Nobody types more than the server's numbers hold, whatever the amount was at the start.
 void PopupDialogMoney::EnterDigit(uint32_t digit)
 {
@@ -58,6 +89,7 @@ void PopupDialogMoney::EnterDigit(uint32_t digit)
 void PopupDialogMoney::SetInput(uint64_t amount)
 {
     _input = amount;
+    TakeKeys();
     SetMessage(_inputMax < 0 ? ToMoneyStr(amount) : ToMoneyStr(amount) + " / " + ToMoneyStr(_inputMax));
 }
 
@@ -66,6 +98,7 @@ void PopupDialogPassword::ShowDialog(std::string_view title, std::string_view me
 {
     PopupDialogInfo::ShowDialog(title, message, textOk, std::move(actionOk), textCancel, std::move(actionCancel));
     _inputPassword->Set({});
+    _inputPassword->Focus(); // or the keys would still be the hero's
 }
 
 void PopupDialogChangePassword::Activated()

@@ -151,6 +151,29 @@ TEST_F(Dialogs, AmountsStayWithinTheirLimits)
     }
 }
 
+// Else a hero would walk and drink while somebody writes.
+TEST_F(Dialogs, TakeTheKeys)
+{
+    const auto amount = Open<PopupDialogMoney>();
+    shown->SetActive(true);
+    amount->Initialize([](uint64_t typed) { Say(ToMoneyStr(typed)); }, {}, 0, 100);
+    Type("4x2");
+    PressKey(Key::Backspace);
+    EXPECT_EQ(TextAt("Dialog/Message"), "4 / 100");
+    PressKey(Key::Enter);
+    EXPECT_EQ(Seen(), "4");
+
+    const auto name = Open<PopupDialogPassword>();
+    const auto ask = [&] { name->ShowDialog("Rank", "", "OK", [&] { Say(name->GetInputPassword()->Value()); }, "CANCEL", [] { Say("none"); }); };
+    ask();
+    Type("Herald");
+    PressKey(Key::Enter);
+    ask();
+    PressKey(Key::Back);
+    EXPECT_EQ(Seen(), "Herald none");
+    EXPECT_FALSE(shown->Active());
+}
+
 TEST_F(Dialogs, PasswordsAreForgotten)
 {
     const auto password = Open<PopupDialogPassword>();
