@@ -99,6 +99,10 @@ private:
     void Invite(Invitation to, uint32_t who) { _invitations.emplace(to, who); }
     bool TakeInvitation(Invitation to, uint32_t who) { return _invitations.erase({to, who}); }
 
+    // What a player can refuse altogether, as his client counts it.
+    enum class Refusal { Exchange = 1, Party = 2, Guild = 4, Whisper = 8, Friendship = 16, PartyRequest = 32 };
+    static bool Refuses(const Person& person, Refusal what) { return person.player && person.player->_character->refuses & int32_t(what); }
+
     // ---- characters (GameVisitorCharacters.cpp)
     void OpenCharacters(); // once the player is known
     void ChooseEmpire(const PacketCGEmpire& request);
@@ -166,6 +170,7 @@ private:
     void Obey(const std::string& text); // "/" commands
     PacketGCChat Line(EnumChatType type, std::string text) const;
     void SendMallLink();
+    void TellSwitches(); // of the game settings
 
     // ---- shops and storage (GameVisitorTrade.cpp)
     void OpenTrade();
@@ -266,6 +271,7 @@ private:
     void OfferToGuild(Guild& guild, uint32_t experience);
     void AskForGuildName(); // if it may found one
     void FoundGuild(const PacketCGGuildAnswerMake& request);
+    bool SettleGuild(const Guild& guild);
     void DeclareWar(const Words& words);
     void RefuseWar(const Words& words);
 

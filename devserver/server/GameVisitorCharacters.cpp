@@ -126,5 +126,7 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     OpenOfflineShops();
     Command("horse_state 1 3 3"); // everybody has one: level, health, strength
     Command("event okey 1");      // and may play cards
+    TellSwitches();
+    if (_character->wantsHints && Point(POINT_LEVEL) == 1 && !Point(POINT_EXP)) Inform("HINT_WAY");
 }
 }

@@ -62,6 +62,7 @@ void GameVisitor::Whisper(const PacketCGWhisper& request)
         "Take the long way round, then. The deserters hold the bridge, and their captain has company. I bring the potions, you bring the big shield."};
     const Person listener = _world.Find(&Person::name, request._name);
     if (!listener.pid) return Send(PacketGCWhisper{WHISPER_TYPE_NOT_EXIST, request._name});
+    if (Refuses(listener, Refusal::Whisper)) return Send(PacketGCWhisper{WHISPER_TYPE_TARGET_BLOCKED, listener.name});
     if (listener.player) return listener.player->Send(PacketGCWhisper{WHISPER_TYPE_CHAT, _character->info.Name, _world.NewId(), request._message});
     const std::string_view answer = Answers[request._message.size() % std::size(Answers)]; // of a companion
     Send(PacketGCWhisper{WHISPER_TYPE_CHAT, listener.name, _world.NewId(), std::string(answer)});
@@ -96,6 +97,8 @@ void GameVisitor::Obey(const std::string& text)
         {"ride", [](GameVisitor& player, const Words&) { player.Ride(false); }},
         {"user_horse_ride", [](GameVisitor& player, const Words&) { player.Ride(true); }},
         {"dismount", [](GameVisitor& player, const Words&) { player.Ride(false); }},
+        {"setblockmode", [](GameVisitor& player, const Words& words) { player._character->refuses = int32_t(NumberIn(words, 1)), player.TellSwitches(); }},
+        {"enable_tutorial", [](GameVisitor& player, const Words& words) { player._character->wantsHints = NumberIn(words, 1), player.TellSwitches(); }},
         {"pvp", [](GameVisitor& player, const Words& words) { player.Duel(NumberIn(words, 1)); }},
         {"PKMode", [](GameVisitor& player, const Words& words) { player.SetPkMode(NumberIn(words, 1)); }},
         {"observer_exit", [](GameVisitor& player, const Words&) { player.Command("ObserverMode 0"); }},
@@ -110,8 +113,13 @@ void GameVisitor::Obey(const std::string& text)
             if (!player->Sees(*_body)) continue;
             player->Command(fmt::format("{} {} {}", word, _character->Vid(), words.size() > 1 ? _world.Find(&Person::name, words[1]).vid : 0));
         }
-    else if (word == "setblockmode" || word == "enable_tutorial") Command(text); // the client waits for it
     else if (!Has(Noted, word)) Inform("SAY_UNKNOWN_COMMAND", {"/" + word});
+}
+
+void GameVisitor::TellSwitches()
+{
+    Command(fmt::format("setblockmode {}", _character->refuses));
+    Command(fmt::format("enable_tutorial {:d}", _character->wantsHints));
 }
 
 // With this link the player is known to the web services.

@@ -45,6 +45,7 @@ void GameVisitor::StartExchange(uint32_t vid)
 {
     const Person partner = _world.Find(&Person::vid, vid);
     if (!partner.pid || partner.pid == Id()) return;
+    if (Refuses(partner, Refusal::Exchange)) return Inform("SAY_WONT_TRADE", {partner.name});
     if (_exchange || (partner.player && partner.player->_exchange)) return Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ALREADY});
     _exchange.emplace(partner.player);
     Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, vid});

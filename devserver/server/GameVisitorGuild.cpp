@@ -104,6 +104,7 @@ void GameVisitor::InviteToGuild(Guild& guild, uint32_t vid)
     if (!guest.pid || !MayInGuild(guild, GUILD_AUTH_ADD_MEMBER)) return;
     if (_world.GuildOf(guest.pid)) return Inform("SAY_OTHERS_GUILD", {guest.name});
     if (!guest.player) return _world.AddToGuild(guild, guest, Newcomer);
+    if (Refuses(guest, Refusal::Guild)) return Inform("SAY_WONT_JOIN", {guest.name});
     guest.player->Invite(Invitation::Guild, guild.Info.GuildID);
     guest.player->Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_INVITE, .GuildInvite = {{guild.Info.GuildID, guild.Info.Name}}});
 }
@@ -141,9 +142,24 @@ void GameVisitor::FoundGuild(const PacketCGGuildAnswerMake& request)
     Guild& guild = _world.guilds.emplace_back();
     guild.Info = {.MaxMemberCount = 32, .GuildID = _world.NewId(), .MasterPID = Id(), .Level = 1, .Name = request._name};
     guild.CompleteGrades();
+    guild.Info.HasLand = SettleGuild(guild);
     _world.TellAll(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_NAME, .GuildName = {{guild.Info.GuildID, guild.Info.Name}}});
     _world.AddToGuild(guild, Me(), Master);
     SendGuild();
+}
+
+// The first free land of this map is its own; false: there is none.
+bool GameVisitor::SettleGuild(const Guild& guild)
+{
+    const auto isFree = [&](const Land& land) {
+        const auto place = _world.atlas.Find(land.Place);
+        return land.Guild.empty() && place && _world.atlas.MapAt(place->at) == _world.atlas.MapAt(_body->Goal());
+    };
+    const auto land = std::ranges::find_if(_world.lands, isFree);
+    if (land == _world.lands.end()) return false;
+    land->Guild = guild.Info.Name;
+    for (GameVisitor* player : _world.players) player->TellLands();
+    return true;
 }
 
 // "war Iron Hounds 1", or without the type: a name may have spaces.

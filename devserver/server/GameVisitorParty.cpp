@@ -30,6 +30,7 @@ void GameVisitor::InviteToParty(const PacketCGPartyInvite& request)
     const Person guest = _world.Find(&Person::vid, request._vid);
     if (!guest.pid || !MayAddToParty(guest)) return;
     if (!guest.player || guest.player->TakeInvitation(Invitation::PartyRequest, Id())) return AddToParty(guest);
+    if (Refuses(guest, Refusal::Party)) return Inform("SAY_WONT_JOIN", {guest.name});
     guest.player->Invite(Invitation::Party, Id());
     guest.player->Send(PacketGCPartyInvite{_character->Vid()});
 }
@@ -66,7 +67,7 @@ void GameVisitor::AskForParty(uint32_t vid)
 {
     const Party* party = _world.PartyOf(_world.Find(&Person::vid, vid).pid);
     const Person leader = party ? _world.Find(&Person::pid, party->leader) : Person();
-    if (!leader.player || _world.PartyOf(Id())) return Inform("SAY_CANT_JOIN");
+    if (!leader.player || _world.PartyOf(Id()) || Refuses(leader, Refusal::PartyRequest)) return Inform("SAY_CANT_JOIN");
     Invite(Invitation::PartyRequest, leader.pid);
     leader.player->Inform("SAY_WANTS_IN", {Name()});
 }
@@ -106,6 +107,7 @@ void GameVisitor::ChangeFriends(const PacketCGMessenger& request)
     const Person other = isByVid ? _world.Find(&Person::vid, request._vid) : _world.Find(&Person::name, request._name);
     if (!other.pid || other.pid == Id()) return Inform("SAY_NO_PLAYER");
     if (!other.player) return BeFriends(other.name);
+    if (Refuses(other, Refusal::Friendship)) return Inform("SAY_NO_FRIEND", {other.name});
     other.player->Invite(Invitation::Friendship, Id());
     other.player->Command("messenger_auth " + Name());
 }

@@ -19,7 +19,7 @@ struct KeptItem
     static void Fields(auto& self, auto&& wire) { wire(self.Cell, self.Vnum, self.Count, self.Sockets, self.Attributes); }
 };
 
-struct KeptFriend
+struct KeptName
 {
     std::string Name;
     static void Fields(auto& self, auto&& wire) { wire(text<25>(self.Name)); }
@@ -41,14 +41,17 @@ struct KeptCharacter
     std::array<QuickSlot, QUICKSLOT_MAX_COUNT> QuickSlots;
     std::array<PlayerSkill, SKILL_MAX_NUM> Skills;
     std::vector<uint16_t> TakenQuests, DoneQuests;
-    std::vector<KeptFriend> Friends;
+    std::vector<KeptName> Friends;
     std::vector<PacketCollectionItem> Collections;
     std::vector<KeptDeed> WebDeeds;
     std::vector<OfflineShop> OwnShop; // one or none
+    int32_t Refuses = 0;
+    bool WantsHints = true;
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Slot, self.Info, rest(self.Points), rest(self.Items), rest(self.DragonSouls), self.QuickSlots, self.Skills, rest(self.DoneQuests),
-             rest(self.TakenQuests), rest(self.Friends), rest(self.Collections), rest(self.WebDeeds), rest(self.OwnShop));
+             rest(self.TakenQuests), rest(self.Friends), rest(self.Collections), rest(self.WebDeeds), rest(self.OwnShop), self.Refuses,
+             boolIs1(self.WantsHints));
     }
 };
 
@@ -62,6 +65,19 @@ struct KeptAccount
     std::vector<KeptCharacter> Characters;
     static void Fields(auto& self, auto&& wire)
     { wire(text<65>(self.Name), self.Empire, self.StoredGold, rest(self.Safebox), rest(self.Mall), rest(self.Mails), rest(self.Characters)); }
+};
+
+struct KeptGuild
+{
+    Guild Guild;
+    std::vector<KeptName> Lands; // their places
+    static void Fields(auto& self, auto&& wire) { wire(self.Guild, rest(self.Lands)); }
+};
+
+struct KeptBuildings
+{
+    std::vector<Building> Buildings;
+    static void Fields(auto& self, auto&& wire) { wire(rest(self.Buildings)); }
 };
 
 std::vector<KeptItem> Packed(const ItemBox& box)
@@ -89,6 +105,7 @@ KeptCharacter Packed(const Character& from, size_t slot)
     for (const std::string& name : from.friends) kept.Friends.push_back({name});
     for (const auto& [id, progress] : from.collections) kept.Collections.push_back(progress);
     for (const auto& [deed, with] : from.webDeeds) kept.WebDeeds.push_back({deed, with});
+    kept.Refuses = from.refuses, kept.WantsHints = from.wantsHints;
     return kept;
 }
 
@@ -102,9 +119,38 @@ void Unpack(const KeptCharacter& kept, Character& to)
     to.quickSlots = kept.QuickSlots, to.skills = kept.Skills;
     to.doneQuests.insert(kept.DoneQuests.begin(), kept.DoneQuests.end());
     to.takenQuests.insert(kept.TakenQuests.begin(), kept.TakenQuests.end());
-    for (const KeptFriend& one : kept.Friends) to.friends.insert(one.Name);
+    for (const KeptName& one : kept.Friends) to.friends.insert(one.Name);
     for (const PacketCollectionItem& progress : kept.Collections) to.collections[progress.CollectionId] = progress;
     for (const KeptDeed& one : kept.WebDeeds) to.webDeeds.emplace(one.Deed, one.With);
+    to.refuses = kept.Refuses, to.wantsHints = kept.WantsHints;
+}
+
+void ReadGuild(World& world, const std::string& line)
+{
+    KeptGuild kept;
+    TypedPacket<KeptGuild>(kept, ReadTypedFields(line));
+    Guild* known = world.FindGuild(kept.Guild.Info.Name);
+    (known ? *known : world.guilds.emplace_back()) = kept.Guild;
+    world.KeepId(kept.Guild.Info.GuildID);
+    for (const KeptName& place : kept.Lands)
+        if (const auto land = std::ranges::find(world.lands, place.Name, &Land::Place); land != world.lands.end()) land->Guild = kept.Guild.Info.Name;
+}
+
+std::string PrintGuilds(const World& world)
+{
+    std::string text;
+    for (const Guild& guild : world.guilds)
+    {
+        KeptGuild kept{guild, {}};
+        for (const Land& land : world.lands)
+            if (land.Guild == guild.Info.Name) kept.Lands.push_back({land.Place});
+        text += Print(kept) + "\n";
+    }
+    KeptBuildings built{world.builtBefore};
+    for (const auto& [vid, one] : world.creatures)
+        if (one->type == TYPE_BUILDING)
+            built.Buildings.push_back({one->race, int32_t(one->Goal().x * 100), int32_t(one->Goal().y * 100), int32_t(one->facing)});
+    return text + Print(built) + "\n";
 }
 
 void ReopenShop(World& world, const OfflineShop& kept, uint32_t owner)
@@ -114,10 +160,10 @@ void ReopenShop(World& world, const OfflineShop& kept, uint32_t owner)
     world.offlineShops[owner] = kept;
 }
 
-void ReadAccount(World& world, const Json& line)
+void ReadAccount(World& world, const std::string& line)
 {
     KeptAccount kept;
-    TypedPacket<KeptAccount>(kept, line);
+    TypedPacket<KeptAccount>(kept, ReadTypedFields(line));
     Account* account = world.FindAccount(kept.Name);
     if (!account) return; // it is in the world's file no more
     account->empire = kept.Empire, account->storedGold = kept.StoredGold, account->mails = kept.Mails;
@@ -134,29 +180,25 @@ void ReadAccount(World& world, const Json& line)
             for (const OfflineShop& shop : character.OwnShop) ReopenShop(world, shop, character.Info.Id);
         }
 }
-
-void ReadGuild(World& world, const Json& line)
-{
-    Guild kept;
-    TypedPacket<Guild>(kept, line);
-    Guild* known = world.FindGuild(kept.Info.Name);
-    kept.Info.GuildID = known ? known->Info.GuildID : world.NewId();
-    (known ? *known : world.guilds.emplace_back()) = std::move(kept);
-}
 }
 
 void ReadKept(World& world, const std::string& path)
 {
-    std::istringstream lines(Files::Read(path).value_or(""));
+    KeptBuildings built;
+    const std::string text = Files::Read(path).value_or("");
+    std::istringstream lines(text);
     for (std::string line; std::getline(lines, line);) try
         {
-            const Json fields = ReadTypedFields(line);
-            fields.Find("Members") ? ReadGuild(world, fields) : ReadAccount(world, fields);
+            if (line.starts_with("{Guild:")) ReadGuild(world, line);
+            else if (line.starts_with("{Buildings:")) TypedPacket<KeptBuildings>(built, ReadTypedFields(line));
+            else ReadAccount(world, line);
         }
         catch (const std::exception& failure)
         {
             Platform::Log::Write(LogLevel::Error, fmt::format("{}: {}", path, failure.what()), "Server");
+            Files::Write(path + ".unread", text); // the next writing leaves them out
         }
+    world.builtBefore = std::move(built.Buildings);
 }
 
 void Keep(const World& world, const std::string& path)
@@ -174,7 +216,6 @@ void Keep(const World& world, const std::string& path)
             }
         text += Print(kept) + "\n";
     }
-    for (const Guild& guild : world.guilds) text += Print(guild) + "\n";
-    if (!Files::Write(path, text)) Platform::Log::Write(LogLevel::Error, "Can't write " + path, "Server");
+    if (!Files::Write(path, text + PrintGuilds(world))) Platform::Log::Write(LogLevel::Error, "Can't write " + path, "Server");
 }
 }

@@ -40,6 +40,8 @@ struct Character
     std::set<std::string> friends;
     std::map<uint32_t, PacketCollectionItem> collections;
     std::set<std::pair<WebDeed, int32_t>> webDeeds; // and with which one
+    int32_t refuses = 0;                            // bits of `Refusal`
+    bool wantsHints = true;
 };
 
 struct Account
@@ -91,6 +93,7 @@ public:
     Wars wars;
     std::vector<Party> parties;
     std::vector<Land> lands;
+    std::vector<Building> builtBefore;            // stand there once the tables are there
     std::map<uint32_t, OfflineShop> offlineShops; // by their owners' PIDs
     Json web;                                     // see WebServices.h
     uint16_t webPort = 0;                         // where they are

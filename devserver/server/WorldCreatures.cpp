@@ -24,6 +24,7 @@ void World::Settle()
         }
     for (const Gate& gate : gates)
         if (const auto place = atlas.Find(gate.Place)) Add(TYPE_WARP, gate.Race, place->at, NewVid());
+    for (const Building& one : std::exchange(builtBefore, {})) Add(TYPE_BUILDING, one.Kind, glm::vec2(one.X, one.Y) / 100.0f, NewVid()).facing = one.Facing;
     monsters.Settle(*this);
     for (const Companion& companion : companions)
     {

@@ -55,6 +55,13 @@ struct Land
     static void Fields(auto& self, auto&& wire) { wire(countedText<uint8_t>(self.Place), text<13>(self.Guild)); }
 };
 
+struct Building
+{
+    uint32_t Kind = 0;
+    int32_t X = 0, Y = 0, Facing = 0; // hundredths of a unit; degrees
+    static void Fields(auto& self, auto&& wire) { wire(self.Kind, self.X, self.Y, self.Facing); }
+};
+
 // Stays open while it has items.
 struct OfflineShop
 {

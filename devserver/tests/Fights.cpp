@@ -240,17 +240,18 @@ TEST_F(Fighting, WhatPlayersHaveOutlivesTheServer)
     server->KeepIn(file);
     {
         TestPlayer arven(*server, "a");
-        arven.visitor->SetPoint(POINT_GOLD, 4711);
+        arven.visitor->SetPoint(POINT_GOLD, 204711); // a guild costs most of it
         arven.visitor->Put(ItemPos(Equipment_Weapon), MakeItem(17, 1));
         arven.visitor->Playing()->friends.insert("Ilveth \"the tall\"");
+        arven.Send(PacketCGGuildAnswerMake{"Night Owls"});
+        arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/setblockmode 8"});
+        arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "setblockmode 8"; });
+        server->Data.Add(TYPE_BUILDING, 14013, {100.5f, 200}, server->Data.NewVid()).facing = 90;
         arven.visitor->Warp(server->Data.atlas.Find("map_b1/square")->at);
         OfflineShop& shop = server->Data.offlineShops[arven.visitor->Id()];
         shop.Info.Name = "Arven@Blades", shop.Earned = 5'000'000'000;
         for (const uint32_t id : {7u, 700u}) shop.Items.push_back({.ItemId = id, .PriceInfo = {900}, .Item = {.Vnum = 18, .Count = 1}});
         shop.TakeBack(7);
-        Guild& guild = server->Data.guilds.emplace_back();
-        guild.Info.Name = "Iron Hounds", guild.Info.Level = 4;
-        server->Data.AddToGuild(guild, arven.visitor->Me(), 1);
     }
     server.reset();
     server.emplace(World::Read(Wilds));
@@ -260,14 +261,17 @@ TEST_F(Fighting, WhatPlayersHaveOutlivesTheServer)
     EXPECT_EQ(arven.visitor->ItemAt(ItemPos(Equipment_Weapon))->Vnum, 17u);
     EXPECT_TRUE(arven.visitor->Playing()->friends.contains("Ilveth \"the tall\""));
     EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
-    EXPECT_NE(TestPlayer(*server, "b").Vid(), arven.Vid());
     const OfflineShop& shop = server->Data.offlineShops[arven.visitor->Id()];
     EXPECT_EQ(shop.Earned, 5'000'000'000u);
     EXPECT_TRUE(shop.Items.size() == 1 && shop.Items[0].Item.Vnum == 18 && shop.Returned.size() == 1 && shop.Returned[0].Id == 7);
     EXPECT_GT(server->Data.NewId(), 700u) << "what is offered next gets a number of its own";
-    const Guild* guild = server->Data.GuildOf(arven.visitor->Id());
-    ASSERT_TRUE(guild && guild->Info.GuildID);
-    EXPECT_EQ(std::make_pair(guild->Info.Name, guild->Info.Level), std::make_pair(std::string("Iron Hounds"), uint8_t(4)));
+    EXPECT_EQ(server->Data.GuildOf(arven.visitor->Playing()->info.Id), server->Data.FindGuild("Night Owls"));
+    const auto isBuilt = [](const auto& one) { return one.second->type == TYPE_BUILDING && one.second->facing == 90 && one.second->Goal().x == 100.5f; };
+    EXPECT_EQ(std::ranges::count_if(server->Data.creatures, isBuilt), 1);
+    TestPlayer ilveth(*server, "b");
+    EXPECT_NE(ilveth.Vid(), arven.Vid());
+    ilveth.Send(PacketCGWhisper{"Arven", "Are you there?"});
+    EXPECT_EQ(ilveth.WaitFor<PacketGCWhisper>().Type, WHISPER_TYPE_TARGET_BLOCKED);
 }
 
 TEST_F(Fighting, TheWorldsFileNamesOnlyWhatExists)

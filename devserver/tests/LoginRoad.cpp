@@ -77,7 +77,7 @@ TEST_F(LoginRoad, LeadsFromThePasswordIntoTheGame)
     game.Send(PacketCGEnterGame{});
     EXPECT_TRUE(game.Reaches(PHASE_GAME));
     EXPECT_THAT(game.WaitFor<PacketGCChat>().Message, testing::StartsWith("horse_state"));
-    EXPECT_EQ(game.WaitFor<PacketGCChat>().Message, "event okey 1");
+    for (const char* told : {"event okey 1", "setblockmode 0", "enable_tutorial 1", "<{HINT_WAY}>"}) EXPECT_EQ(game.WaitFor<PacketGCChat>().Message, told);
     game.Send(PacketCGChat{CHAT_TYPE_TALKING, "/in_game_mall"});
     const std::string link = fmt::format("mall http://127.0.0.1:{}/pages/Mall?pid={}&", server.Web->Port(), made.SimplePlayerInformation.Id);
     EXPECT_THAT(game.WaitFor<PacketGCChat>().Message, testing::StartsWith(link));

@@ -1,6 +1,7 @@
 #include "ui/PopupDialogs.h"
 #include "core/GameTypes.h"
 #include "core/TextExtensions.h"
+#include "machine/Device.h"
 #include "ui/EventSystem.h"
 
 namespace GameMain::UI::Dialogs
@@ -15,6 +16,13 @@ void PopupDialogBase::SetButtonIf(bool wanted, const Ref<Button>& button, ClickA
 {
     if (wanted) SetButton(button, std::move(onClick));
     else button->Host()->SetActive(false);
+}
+
+void PopupDialogBase::CancelFrom(InputField& field)
+{
+    field.EndEdit.Add(*this, [this](const std::string&) {
+        if (Input::Held(Key::Back) && Device::Kind() != DeviceKind::Handheld) _buttonCancel->Click(); // a phone only puts its keys away
+    });
 }
 
 void PopupDialogInfo::SetMessage(std::string_view message) { _textMessage->SetText(ReplaceAll(std::string(message), "\\n", "<br>")); }
@@ -35,27 +43,7 @@ void PopupDialogMoney::InitializeUI()
 {
     for (uint32_t digit = 0; digit < std::size(_buttons); ++digit) SetClicks(*_buttons[digit], *this, {[this, digit] { EnterDigit(digit); }});
     SetClicks(*_buttonX, *this, {[this] { SetInput(0); }});
-    SetClicks(*_buttonBack, *this, {[this] { EraseDigit(); }});
-}
-
-void PopupDialogMoney::TakeKeys()
-{
-    if (Host()->ActiveInTree()) EventSystem::Current()->SetFocus(*this);
-}
-
-void PopupDialogMoney::Deactivated()
-{
-    const auto focus = EventSystem::Current()->Focus();
-    if (focus && focus.Get() == this) EventSystem::Current()->DropFocus();
-}
-
-void PopupDialogMoney::KeyTyped(Key key, bool, bool)
-{
-    if (key >= Key::D0 && key <= Key::D9) EnterDigit(uint32_t(key) - uint32_t(Key::D0));
-    else if (key == Key::Backspace) EraseDigit();
-    else if (key == Key::Delete) SetInput(0);
-    else if (key == Key::Enter) _buttonOk->Click();
-    else if (key == Key::Back) _buttonCancel->Click();
+    SetClicks(*_buttonBack, *this, {[this] { SetInput(_input > 10 ? _input / 10 : 0); }});
 }
 
 void PopupDialogMoney::Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel, uint64_t cur, int64_t max)
@@ -66,6 +54,29 @@ void PopupDialogMoney::Initialize(std::function<void(uint64_t)> actionOk, ClickA
     SetCancelButton(std::move(actionCancel));
     _inputMax = max;
     SetInput(cur);
+}
+
+void PopupDialogMoney::TakeKeys()
+{
+    if (Device::Kind() != DeviceKind::Handheld && IsActive()) EventSystem::Current()->SetFocus(*this); // a phone would show its keyboard
+}
+
+void PopupDialogMoney::Deactivated()
+{
+    if (EventSystem* events = EventSystem::Current(); events && events->Focus().Get() == this) events->DropFocus();
+}
+
+void PopupDialogMoney::KeyTyped(Key key, bool, bool)
+{
+    const std::pair<Key, Ref<Button>> buttons[] = {{Key::Backspace, _buttonBack}, {Key::Delete, _buttonX}, {Key::Enter, _buttonOk}, {Key::Back, _buttonCancel}};
+    for (const auto& [its, button] : buttons)
+        if (key == its) return button->Click();
+}
+
+void PopupDialogMoney::TextTyped(std::string_view text)
+{
+    for (const char digit : text)
+        if (digit >= '0' && digit <= '9') EnterDigit(uint32_t(digit - '0'));
 }
 
 // Nobody types more than the server's numbers hold, whatever the amount was at the start.
@@ -80,7 +91,7 @@ void PopupDialogMoney::EnterDigit(uint32_t digit)
 void PopupDialogMoney::SetInput(uint64_t amount)
 {
     _input = amount;
-    TakeKeys(); // a finger on the pad has taken them away
+    TakeKeys();
     SetMessage(_inputMax < 0 ? ToMoneyStr(amount) : ToMoneyStr(amount) + " / " + ToMoneyStr(_inputMax));
 }
 
@@ -89,6 +100,7 @@ void PopupDialogPassword::ShowDialog(std::string_view title, std::string_view me
 {
     PopupDialogInfo::ShowDialog(title, message, textOk, std::move(actionOk), textCancel, std::move(actionCancel));
     _inputPassword->Set({});
+    _inputPassword->Focus(); // or the keys would still be the hero's
 }
 
 void PopupDialogChangePassword::Activated()

@@ -26,6 +26,7 @@ protected:
     virtual void InitializeUI() {}
     void SetButton(const Ref<Button>& button, ClickAction onClick);
     void SetButtonIf(bool wanted, const Ref<Button>& button, ClickAction onClick);
+    void CancelFrom(InputField& field); // the Back key that leaves it cancels, too
 
     Ref<Label> _textTitle;
     Ref<Button> _buttonOk, _buttonCancel;
@@ -54,7 +55,7 @@ private:
     uint32_t _question = 0;
 };
 
-// An amount, typed on a pad or a keyboard.
+// An amount, typed on a pad or with the keys of a keyboard.
 class PopupDialogMoney final : public PopupDialogInfo, public TypingHandler
 {
 public:
@@ -63,11 +64,11 @@ public:
     void Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel, uint64_t cur, int64_t max); // max -1: any; the caller shows it
     void SetMaxInput(int64_t max) { _inputMax = max; }
 
+    void KeyTyped(Key key, bool control, bool shift) override;
+    void TextTyped(std::string_view text) override;
+    void FocusLost() override {}
     void Activated() override { TakeKeys(); }
     void Deactivated() override;
-    void KeyTyped(Key key, bool control, bool shift) override;
-    void TextTyped(std::string_view) override {}
-    void FocusLost() override {}
 
     void Widgets(auto&& bind)
     {
@@ -83,10 +84,9 @@ protected:
     void InitializeUI() override;
 
 private:
-    void TakeKeys();
     void EnterDigit(uint32_t digit);
-    void EraseDigit() { SetInput(_input > 10 ? _input / 10 : 0); }
     void SetInput(uint64_t amount);
+    void TakeKeys(); // or they would be the hero's
 
     Ref<Button> _buttons[10], _buttonBack, _buttonX;
     uint64_t _input = 0;
@@ -108,6 +108,9 @@ public:
         PopupDialogInfo::Widgets(bind);
         bind("Dialog/InputPassword", _inputPassword);
     }
+
+protected:
+    void InitializeUI() override { CancelFrom(*_inputPassword); }
 
 private:
     Ref<InputField> _inputPassword;

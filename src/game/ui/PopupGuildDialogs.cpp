@@ -22,6 +22,7 @@ void PopupDialogGuildDeclareWar::InitializeUI()
         });
     }
     _toggles[_selectedType]->Set(true);
+    CancelFrom(*_inputFieldGuildName);
 }
 
 void PopupDialogGuildDeclareWar::Select(uint8_t type)
@@ -43,6 +44,7 @@ void PopupDialogGuildDeclareWar::ShowDialog(std::string_view title, std::string_
     _selectedType = selectedType < std::size(_toggles) ? selectedType : 0;
     Host()->SetActive(true);
     _toggles[_selectedType]->Set(true);
+    if (!_inputFieldGuildName->ReadOnly) _inputFieldGuildName->Focus();
     if (onInitialized) onInitialized();
 }
 

@@ -14,7 +14,6 @@ void GuildPrompts::AskName()
         if (Length(name) >= 3 && Length(name) <= 12) GameRequests::Instance().SendAnswerMakeGuildPacket(name);
     };
     _popupDialogGuildName->ShowDialog(TR::LocalizeInterface("GUILD_NAME"), TR::LocalizeGame("GUILD_INFO_NAME"), "OK", answer, "CANCEL", {});
-    _popupDialogGuildName->GetInputPassword()->Focus();
 }
 
 void GuildPrompts::AskWar(uint32_t guildId, uint32_t type)

@@ -1,13 +1,26 @@
 #include "screens/talk/PanelChatAction.h"
 #include "core/TextureManager.h"
+#include "entities/CharacterManager.h"
 #include "model/GameChat.h"
+#include "model/GameMessenger.h"
 #include "model/events/ChatWindowEvents.h"
 #include "model/events/MessageEvents.h"
+#include "screens/hud/TargetButtons.h"
+#include "session/GameRequests.h"
 #include "ui/Clicks.h"
 #include "ui/logic/UILogicHelper.h"
 
 namespace GameMain
 {
+namespace
+{
+uint32_t FindVID(const std::string& characterName) // 0: he isn't here
+{
+    const Ref<IGameEntity> sender = CharacterManager::Instance().GetEntity(characterName);
+    return sender ? sender->GetVID() : 0;
+}
+}
+
 void PanelChatAction::Created()
 {
     for (const Ref<Button>& button : {_buttonBackground, _buttonClose}) SetClicks(*button, *this, {[this] { OnButtonCloseClick(); }});
@@ -23,6 +36,7 @@ void PanelChatAction::ShowAction(const std::string& characterName, EnumChatType 
     _textCharacterName->SetText(characterName);
     _textDetail->SetText({});
     ShowFace(characterName);
+    ShowWhatCanBeDone(characterName);
     Host()->SetActive(true);
 }
 
@@ -42,6 +56,34 @@ void PanelChatAction::OnClickWhisper(const std::string& characterName)
 void PanelChatAction::OnClickReport(const std::string& characterName, EnumChatType type, const std::string& message, UtcTime time, uint32_t hash)
 {
     ChatWindowEvents::Instance().ReportRequestGeneral(characterName, type, message, time, hash);
+    OnButtonCloseClick();
+}
+
+// Friends are found by their names, all others have to stand here.
+void PanelChatAction::ShowWhatCanBeDone(const std::string& characterName)
+{
+    const uint32_t vid = FindVID(characterName);
+    const TargetButtons can = vid ? FindTargetButtons(vid, characterName) : TargetButtons();
+    _buttonFriend->Interactable = !GameMessenger::Instance().IsFriendByName(characterName);
+    _buttonExclude->Interactable = can.test(TARGET_BUTTON_EXCLUDE);
+    _buttonGuildInvite->Interactable = can.test(TARGET_BUTTON_INVITE_GUILD);
+}
+
+void PanelChatAction::OnClickFriend(const std::string& characterName)
+{
+    GameRequests::Instance().SendMessengerAddByNamePacket(characterName);
+    OnButtonCloseClick();
+}
+
+void PanelChatAction::OnClickExclude(const std::string& characterName)
+{
+    if (const uint32_t vid = FindVID(characterName)) PressTargetButton(TARGET_BUTTON_EXCLUDE, vid, characterName);
+    OnButtonCloseClick();
+}
+
+void PanelChatAction::OnClickGuildInvite(const std::string& characterName)
+{
+    if (const uint32_t vid = FindVID(characterName)) PressTargetButton(TARGET_BUTTON_INVITE_GUILD, vid, characterName);
     OnButtonCloseClick();
 }
 }

@@ -19,9 +19,9 @@ public:
     void ShowAction(const std::string& characterName, EnumChatType type, const std::string& message, UtcTime time, uint32_t hash);
     void OnClickWhisper(const std::string& characterName);
     void OnClickReport(const std::string& characterName, EnumChatType type, const std::string& message, UtcTime time, uint32_t hash);
-    void OnClickFriend(const std::string& /*characterName*/) { OnButtonCloseClick(); }
-    void OnClickExclude(const std::string& /*characterName*/) { OnButtonCloseClick(); }
-    void OnClickGuildInvite(const std::string& /*characterName*/) { OnButtonCloseClick(); }
+    void OnClickFriend(const std::string& characterName);
+    void OnClickExclude(const std::string& characterName);
+    void OnClickGuildInvite(const std::string& characterName);
     void OnButtonCloseClick() { Host()->SetActive(false); }
 
     void Created() override;
@@ -42,6 +42,7 @@ public:
 
 private:
     void ShowFace(const std::string& characterName);
+    void ShowWhatCanBeDone(const std::string& characterName);
 
     Ref<Button> _buttonBackground, _buttonClose, _buttonWhisper, _buttonFriend, _buttonExclude, _buttonGuildInvite, _buttonReport;
     Ref<Label> _textCharacterName, _textDetail;

@@ -26,9 +26,10 @@ void PanelChat::BindLine()
         Restart(_return, *this, ReturnToLine());
     });
     _inputField->Changed.Add(*this, [this](const std::string& text) { _buttonSend->Interactable = !text.empty(); });
-    _inputField->EndEdit.Add(*this, [this](const std::string&) {
-        if (Input::Held(Key::Back) && Device::Kind() != DeviceKind::Handheld) AnimHide(); // a phone only puts its keys away
-    });
+    for (const Ref<InputField>& field : Host()->AllInChildren<InputField>(true)) // also those of private talks
+        field->EndEdit.Add(*this, [this](const std::string&) {
+            if (Input::Held(Key::Back) && Device::Kind() != DeviceKind::Handheld) AnimHide(); // a phone only puts its keys away
+        });
     _buttonSend->Interactable = false;
 }
 

@@ -133,7 +133,6 @@ void PanelMessenger::AskForWhisper(const std::string& name)
         GameRequests::Instance().SendWhisperPacket(name, text);
     };
     _dialogWhisper->ShowDialog(what + " - [" + GameChat::RemoveRichText(name) + "]", what, "OK", send, "CANCEL", {});
-    _dialogWhisper->GetInputPassword()->Focus();
 }
 
 void PanelMessenger::AskForFriend()
@@ -143,6 +142,5 @@ void PanelMessenger::AskForFriend()
         if (HasLength(name, 2, 24)) GameRequests::Instance().SendMessengerAddByNamePacket(name);
     };
     _dialogAddFriend->ShowDialog(TR::LocalizeInterface("MESSENGER_ADD_FRIEND"), "", "OK", add, "CANCEL", {});
-    _dialogAddFriend->GetInputPassword()->Focus();
 }
 }

@@ -43,6 +43,7 @@ void OpenWhisper(MainWindows& main, const std::string& name)
     PanelChat& chat = main.Get<PanelChat>();
     chat.AnimShow();
     chat.ShowWhisper(name);
+    chat.Write();
 }
 
 void AskForName(MainWindows& main, Ref<PopupDialogPassword>& dialog)

@@ -152,24 +152,30 @@ TEST_F(Dialogs, AmountsStayWithinTheirLimits)
     }
 }
 
-TEST_F(Dialogs, AmountsAreTypedWithAKeyboard)
+// Else a hero would walk and drink while somebody writes.
+TEST_F(Dialogs, TakeTheKeys)
 {
-    const auto dialog = Open<PopupDialogMoney>();
-    const auto ask = [&] {
-        dialog->Initialize([](uint64_t amount) { Say(ToMoneyStr(amount)); }, [] { Say("none"); }, 0, 5000);
-        shown->SetActive(true);
-    };
-    const auto type = [](auto... keys) { (PressKey(keys), ...); };
-    ask();
-    type(Key::D1, Key::D2, Key::D3);
+    const auto amount = Open<PopupDialogMoney>();
+    amount->Initialize([](uint64_t typed) { Say(ToMoneyStr(typed)); }, {}, 0, 5000);
+    shown->SetActive(true);
+    Type("12x3");
     Tap(shown->Find("Dialog/Pad/Button4"));
-    type(Key::Backspace, Key::D0, Key::Enter);
-    EXPECT_FALSE(shown->Active());
+    PressKey(Key::Backspace);
+    Type("0");
+    EXPECT_EQ(TextAt("Dialog/Message"), "1.230 / 5.000");
+    PressKey(Key::Enter);
+    EXPECT_EQ(Seen(), "1.230");
     EXPECT_FALSE(EventSystem::Current()->Focus());
+
+    const auto name = Open<PopupDialogPassword>();
+    const auto ask = [&] { name->ShowDialog("Rank", "", "OK", [&] { Say(name->GetInputPassword()->Value()); }, "CANCEL", [] { Say("none"); }); };
     ask();
-    type(Key::D7, Key::Back);
+    Type("Herald");
+    PressKey(Key::Enter);
+    ask();
+    PressKey(Key::Back);
+    EXPECT_EQ(Seen(), "Herald none");
     EXPECT_FALSE(shown->Active());
-    EXPECT_EQ(Seen(), "1.230 none");
 }
 
 TEST_F(Dialogs, PasswordsAreForgotten)
