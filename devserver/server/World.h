@@ -40,6 +40,7 @@ struct Character
     std::set<std::string> friends;
     std::map<uint32_t, PacketCollectionItem> collections;
     std::set<std::pair<WebDeed, int32_t>> webDeeds; // and with which one
+    uint32_t mount = 0;                             // under it, also on the way to another land
 };
 
 struct Account
