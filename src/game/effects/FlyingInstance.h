@@ -22,7 +22,7 @@ public:
     bool OnUpdate(double time, float deltaTime); // false: it has ended before
     void DrawTrails(const std::shared_ptr<const Material>& material) const;
 
-    int32_t Id() const { return _id; }
+    int32_t Number() const { return _id; } // the first is 1
     glm::vec3 Position() const { return _position; }
     glm::vec3 Velocity() const { return _velocity; }
 
