@@ -35,6 +35,7 @@ public:
     void LookAround(const std::vector<Sight>& sights, Moment now); // by VID
     bool Sees(const Creature& creature) const;
     void ShowLooks(); // as its items say it, and tells everybody
+    bool Holds(EnumItemType tool);
 
     void Reappear(); // by a new announcement, for itself too
 
@@ -234,6 +235,8 @@ private:
 
     // ---- things with a use of their own (GameVisitorSpecials.cpp)
     bool UseSpecial(ItemPos pos); // false: it has none
+    void PutOnHook(ItemPos bait);
+    bool FeedPet(ItemPos food); // false: there is none
     bool FindStar(ItemPos pos);
     bool ProvokeAll();
     void MoveBonuses(ItemPos from, ItemPos to); // from one costume to another
@@ -360,7 +363,7 @@ private:
     std::vector<ShopItemTable> _offers;
     uint32_t _pet = 0;     // its VID
     Moment _fishBites = 0; // 0: it doesn't fish
-    bool _hasBitten = false;
+    bool _hasBitten = false, _isBaited = false;
     struct
     {
         ItemPos target, scroll;

@@ -19,6 +19,7 @@ void GameVisitor::EnterWorld()
     _body->player = this;
     _body->name = info.Name;
     _body->empire = uint8_t(_account->empire);
+    _body->looks.MountVnum = _character->mount;
     ShowLooks();
     const Moment now = Now();
     _body->Announce(*this, now);
@@ -86,6 +87,13 @@ void GameVisitor::TakeAway(uint32_t vid, bool isItem, bool isShop)
     if (isItem) Send(PacketGCItemGroundDel{vid});
     else if (isShop) Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_REMOVE_SHOP_ENTITY, .RemoveShopEntity = vid});
     else Send(PacketGCCharacterDelete{vid});
+}
+
+bool GameVisitor::Holds(EnumItemType tool)
+{
+    const GameItemData* held = ItemAt(ItemPos(Equipment_Weapon));
+    const ItemData* kind = held ? FindItemKind(held->Vnum) : nullptr;
+    return kind && kind->Type == tool;
 }
 
 // A costume hides the armour; without both it has the clothes that were chosen for it.

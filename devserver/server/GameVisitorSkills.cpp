@@ -73,8 +73,9 @@ void GameVisitor::UseSkill(const PacketCGUseSkill& request)
     const double power = double(Skill_Power_By_Level[level]) / 100;
     const Moment now = Now();
     Cast& cast = _casts[id];
-    if (kind->IsToggleSkill() && std::ranges::count(_body->lasting, id, &Lasting::skill)) return Fights::EndSkill(_world, *_body, id);
-    const bool goesOn = kind->IsChargeSkill() && cast.used && now - cast.used < 5000; // begun from far away, it hits on arrival
+    const bool isAtWork = std::ranges::count(_body->lasting, id, &Lasting::skill);
+    if (kind->IsToggleSkill() && isAtWork) return Fights::EndSkill(_world, *_body, id);
+    const bool goesOn = kind->IsChargeSkill() && isAtWork; // begun from far away, it hits on arrival
     if (now < cast.free && !goesOn) return;
     const auto cost = int32_t(Reckon(kind->FormulaNeedSP, power, false));
     const EnumPointTypes purse = kind->IsUseHPSkill() ? POINT_HP : POINT_SP;
@@ -83,6 +84,11 @@ void GameVisitor::UseSkill(const PacketCGUseSkill& request)
     constexpr Moment Slack = 500; // the client's clock is another one
     cast.used = now, cast.power = 0;
     if (!goesOn) cast.free = now + Moment(Reckon(kind->FormulaCooltime, power, false) * 1000) - Slack;
+
+    constexpr Moment Rush = 8000;
+    if (goesOn) Fights::EndSkill(_world, *_body, id);
+    else if (kind->IsChargeSkill() && !request._targetVid)
+        Fights::Begin(_world, *_body, {.type = NEW_AFFECT_MOV_SPEED, .flag = AFFECT_DASH, .end = now + Rush, .skill = id});
 
     Creature* target = kind->CanUseForMe() ? _body : nullptr;
     if (Creature* other = _world.FindCreature(request._targetVid); other && other->player && target && !Fights::MayHurt(_world, *_body, *other)) target = other;

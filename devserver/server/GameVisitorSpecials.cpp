@@ -1,3 +1,4 @@
+#include "net/packets/GCWorld.h"
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
 
@@ -13,8 +14,28 @@ bool GameVisitor::UseSpecial(ItemPos pos)
 {
     const uint32_t vnum = ItemAt(pos)->Vnum;
     if (std::ranges::count(Finders, vnum)) return FindStar(pos);
+    const ItemData& kind = *FindItemKind(vnum);
+    if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_BAIT) return PutOnHook(pos), true;
+    if (kind.Type == ITEM_TYPE_PET && kind.SubType == PET_FEEDSTUFF) return FeedPet(pos);
     if (vnum != Cape) return false;
     if (ProvokeAll()) Take(pos, 1);
+    return true;
+}
+
+// Fish come to it sooner.
+void GameVisitor::PutOnHook(ItemPos bait)
+{
+    if (!Holds(ITEM_TYPE_ROD)) return Inform("SAY_ROD");
+    if (!std::exchange(_isBaited, true)) Take(bait, 1);
+}
+
+bool GameVisitor::FeedPet(ItemPos food)
+{
+    constexpr uint8_t RedSparks = 1;
+    const Creature* pet = _pet ? _world.FindCreature(_pet) : nullptr;
+    if (!pet) return false;
+    _world.TellWho(*pet, PacketGCSpecialEffect{RedSparks, _pet});
+    Take(food, 1);
     return true;
 }
 

@@ -1,3 +1,4 @@
+#include "core/Constants.h"
 #include "net/packets/GCChat.h"
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
@@ -26,12 +27,14 @@ void GameVisitor::TouchGates(Moment now)
     }
 }
 
+// Who has learned to fight in the saddle rides a charger: skills can't be used on a mare.
 void GameVisitor::Ride(bool isRiding)
 {
-    constexpr uint32_t Mare = 20106;
-    if (Fights::IsDead(*_body) || isRiding == (_body->looks.MountVnum != 0)) return;
+    constexpr uint32_t Mare = 20106, Charger = 20109;
+    if (Fights::IsDead(*_body) || isRiding == (_character->mount != 0)) return;
     _body->Stand(_body->PlaceAt(Now()));
-    _body->looks.MountVnum = isRiding ? Mare : 0;
+    _character->mount = !isRiding ? 0 : _character->skills[SkillIndex_Riding].Level ? Charger : Mare;
+    _body->looks.MountVnum = _character->mount;
     _body->Reappear();
     _world.LetLook();
 }
@@ -68,9 +71,7 @@ void GameVisitor::Dig(const Creature& vein)
 {
     constexpr uint8_t Blows = 5;
     constexpr Moment BlowTime = 1000;
-    const GameItemData* pick = ItemAt(ItemPos(Equipment_Weapon));
-    const ItemData* kind = pick ? FindItemKind(pick->Vnum) : nullptr;
-    if (!kind || kind->Type != ITEM_TYPE_PICK) return Inform("SAY_PICKAXE");
+    if (!Holds(ITEM_TYPE_PICK)) return Inform("SAY_PICKAXE");
     const Moment now = Now();
     if (_digsUntil || glm::distance(vein.Goal(), _body->PlaceAt(now)) > 8) return;
     _world.TellWho(*_body, PacketGCDigMotion{_body->Vid(), vein.Vid(), Blows});

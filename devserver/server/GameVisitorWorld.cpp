@@ -49,12 +49,11 @@ void GameVisitor::Go(const PacketCGMove& request)
 void GameVisitor::Fish(const PacketCGFishing& request)
 {
     constexpr uint32_t RiverPerch = 27803;
-    const GameItemData* rod = ItemAt(ItemPos(Equipment_Weapon));
-    const ItemData* kind = rod ? FindItemKind(rod->Vnum) : nullptr;
-    if (!kind || kind->Type != ITEM_TYPE_ROD) return Inform("SAY_ROD");
+    if (!Holds(ITEM_TYPE_ROD)) return Inform("SAY_ROD");
     if (!_fishBites)
     {
-        _fishBites = Now() + 5000 + _world.monsters.Roll(5000), _hasBitten = false;
+        const uint32_t wait = std::exchange(_isBaited, false) ? 3000 : 5000;
+        _fishBites = Now() + wait + _world.monsters.Roll(wait), _hasBitten = false;
         _body->turn = request._rotation;
         return _world.TellWho(*_body, PacketGCFishing{FISHING_SUBHEADER_GC_START, _body->Vid(), request._rotation});
     }

@@ -1,5 +1,6 @@
 #include "server/Fights.h"
 #include "assets/Assets.h"
+#include "core/Constants.h"
 #include "data/MobTables.h"
 #include "data/Tables.h"
 #include "net/packets/GCPlayer.h"
@@ -154,6 +155,9 @@ TEST_F(Fighting, GatesAndHorses)
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/user_horse_ride"});
     EXPECT_EQ(ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([&](const auto& one) { return one.VID == arven.Vid() && one.MountVnum; }).MountVnum, 20106u);
+    arven.visitor->Playing()->skills[SkillIndex_Riding] = {1, 21};
+    for (const char* word : {"/ride", "/user_horse_ride"}) arven.Send(PacketCGChat{CHAT_TYPE_TALKING, word});
+    EXPECT_EQ(ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([](const auto& one) { return one.MountVnum == 20109; }).VID, arven.Vid()) << "on it he can fight";
     EXPECT_EQ(RunCommand(*server, "as Arven warp map_b1/square"), "");
     EXPECT_EQ(arven.WaitFor<PacketGCWarp>().Port, server->GamePort());
     EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
@@ -188,6 +192,22 @@ TEST_F(Fighting, SkillsCostStrikeAndLast)
     EXPECT_LT(bear.health, bear.mostHealth);
     Platform::Clock::Skip(200);
     EXPECT_TRUE(FramesUntil([&] { return !player.Body().HasFlag(AFFECT_JEONGWI); }));
+}
+
+TEST_F(Fighting, WhoChargesFromAfarRunsUntilHeStrikes)
+{
+    constexpr uint8_t Ram = 5;
+    TestPlayer arven(*server, "a");
+    GameVisitor& player = *arven.visitor;
+    player.Playing()->skills[Ram] = {1, 20};
+    player.SetPoint(POINT_SP, 500);
+    Creature& bear = Put(105, player);
+    arven.Send(PacketCGUseSkill{Ram, 0});
+    ASSERT_TRUE(FramesUntil([&] { return player.Body().HasFlag(AFFECT_DASH); }));
+    arven.Send(PacketCGUseSkill{Ram, bear.Vid()});
+    arven.Send(PacketCGAttack{Ram, bear.Vid(), 0});
+    EXPECT_TRUE(FramesUntil([&] { return bear.health < bear.mostHealth; }));
+    EXPECT_FALSE(player.Body().HasFlag(AFFECT_DASH));
 }
 
 TEST_F(Fighting, BowsNeedArrows)

@@ -31,7 +31,8 @@ Ref<Host> host;
 std::string Settings(const Json& web, const std::string& address)
 {
     const std::string advertising = ToBase64(BytesOf(R"((cheap|buy|sell)\W+gold|www\.)"));
-    Json settings = Json::Object{{"chatTextLimit", 96}, {"viewEquipmentEnabled", true}, {"enableGrabPet", true}, {"chatRegex", Json::Array{advertising}}};
+    Json settings = Json::Object{
+        {"chatTextLimit", 96}, {"viewEquipmentEnabled", true}, {"enableGrabPet", true}, {"autoHuntPick", true}, {"chatRegex", Json::Array{advertising}}};
     if (const Json* pages = web.Find("pages"))
         for (const auto& [name, page] : *pages->As<Json::Object>()) settings["link" + name] = fmt::format("http://{}/pages/{}", address, name);
     return settings.Write();

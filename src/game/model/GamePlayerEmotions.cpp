@@ -15,6 +15,7 @@ void GamePlayer::HandleEmotion(uint32_t emotionId)
     if (!actor || command.empty() || actor->IsActingEmotion()) return;
     if (emotion >= EMOTION_KISS)
     {
+        if (!GetTargetEntity()) ChangeTargetToPickedInstance(); // one tap shows who it is
         const auto partner = GetTargetEntity();
         if (!partner || IsMainCharacterIndex(partner->GetVID()) || partner->IsNPC() || partner->IsEnemy())
             return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("EMOTION_CHOOSE_ONE"));

@@ -24,7 +24,7 @@ struct Fur
 void AddWolf(CreatureSkin& skin, const Fur& look);
 void AddBoar(CreatureSkin& skin);
 void AddBear(CreatureSkin& skin);
-void AddHorse(CreatureSkin& skin);
+void AddHorse(CreatureSkin& skin, bool isCharger); // a black one
 void AddSpider(CreatureSkin& skin);
 void AddThornbush(CreatureSkin& skin);
 void AddSprite(CreatureSkin& skin, bool isIce);

@@ -287,14 +287,16 @@ void AddBear(CreatureSkin& skin)
     }
 }
 
-void AddHorse(CreatureSkin& skin)
+void AddHorse(CreatureSkin& skin, bool isCharger)
 {
-    const CreatureSkin::Coat coat{Colour::Hex(0x6E3A20), Colour::Hex(0x94532D), Colour::Hex(0xA8663B)},
-        hair{Colour::Hex(0x3A2219), Colour::Hex(0x4A2C1F), Colour::Hex(0x3A2219)};
+    const CreatureSkin::Coat chestnut{Colour::Hex(0x6E3A20), Colour::Hex(0x94532D), Colour::Hex(0xA8663B)},
+        black{Colour::Hex(0x23242B), Colour::Hex(0x34353F), Colour::Hex(0x44444E)}, coat = isCharger ? black : chestnut,
+                                                                                    hair{Colour::Hex(0x3A2219), Colour::Hex(0x4A2C1F), Colour::Hex(0x3A2219)};
     const CreatureSkin::Coat hoof{Colour::Hex(0x3B332E), Colour::Hex(0x3B332E), Colour::Hex(0x2A2522)},
         white{Colour::Hex(0xD9D2C4), Colour::Hex(0xD9D2C4), Colour::Hex(0xC9C0B0)};
-    const CreatureSkin::Coat cloth{Colour::Hex(0x2F4A66), Colour::Hex(0x2F4A66), Colour::Hex(0x24384F)},
-        trim{Colour::Hex(0xB8935A), Colour::Hex(0xB8935A), Colour::Hex(0x94733F)};
+    const CreatureSkin::Coat blue{Colour::Hex(0x2F4A66), Colour::Hex(0x2F4A66), Colour::Hex(0x24384F)},
+        red{Colour::Hex(0x7A2A2E), Colour::Hex(0x7A2A2E), Colour::Hex(0x5A1F24)}, cloth = isCharger ? red : blue,
+                                                                                  trim{Colour::Hex(0xB8935A), Colour::Hex(0xB8935A), Colour::Hex(0x94733F)};
     const CreatureSkin::Coat leather{Colour::Hex(0x5E3B26), Colour::Hex(0x4A2E1F), Colour::Hex(0x3A2419)}, dark{Black, Black, Black};
     const std::vector<CreatureSkin::Ring> trunk{
         {{0, 1.3f, -0.86f}, 0.08f, 0.08f, 0.1f},    {{0, 1.31f, -0.77f}, 0.19f, 0.18f, 0.2f},  {{0, 1.31f, -0.58f}, 0.265f, 0.23f, 0.26f},
