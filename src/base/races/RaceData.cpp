@@ -1,5 +1,6 @@
 #include "races/RaceData.h"
 #include "core/Log.h"
+#include "runtime/Find.h"
 #include <algorithm>
 
 namespace VuriZaz
@@ -58,16 +59,10 @@ size_t HitData::FindIndexOfTime(float time) const
 
 // ---- looking up
 
-template<class Map, class Key> static auto Find(const Map& map, Key key) -> decltype(&map.begin()->second)
-{
-    const auto found = map.find(key);
-    return found == map.end() ? nullptr : &found->second;
-}
-
 const MotionList* MotionModeDataMap::GetMotions(const MotionKey& key) const
 {
-    const MotionModeData* mode = Find(*this, EnumAnimationMode(key.Mode));
-    return mode ? Find(mode->Motions, key.Name()) : nullptr;
+    const MotionModeData* mode = FindIn(*this, EnumAnimationMode(key.Mode));
+    return mode ? FindIn(mode->Motions, key.Name()) : nullptr;
 }
 
 std::shared_ptr<const RaceMotionData> MotionModeDataMap::GetMotionData(const MotionKey& key) const
@@ -89,17 +84,17 @@ MotionKey RaceData::GetMotionKey(EnumAnimationMode mode, EnumAnimationName name)
 static uint32_t ComboKey(EnumAnimationMode mode, uint32_t type) { return type | uint32_t(mode) << 16; }
 
 const std::vector<EnumAnimationName>* RaceData::GetComboData(EnumAnimationMode mode, uint32_t comboType) const
-{ return Find(ComboAttackData, ComboKey(mode, comboType)); }
+{ return FindIn(ComboAttackData, ComboKey(mode, comboType)); }
 
 std::optional<EnumAnimationName> RaceData::GetNormalAttack(EnumAnimationMode mode) const
 {
-    const EnumAnimationName* name = Find(NormalAttackIndex, mode);
+    const EnumAnimationName* name = FindIn(NormalAttackIndex, mode);
     return name ? std::optional(*name) : std::nullopt;
 }
 
-const Shape* RaceData::FindShape(uint32_t shapeId) const { return Find(Shapes, shapeId); }
-const Hair* RaceData::FindHair(uint32_t hairId) const { return Find(Hairs, hairId); }
-const std::string* RaceData::GetAttachingBoneName(EnumPart part) const { return Find(AttachingBoneName, part); }
+const Shape* RaceData::FindShape(uint32_t shapeId) const { return FindIn(Shapes, shapeId); }
+const Hair* RaceData::FindHair(uint32_t hairId) const { return FindIn(Hairs, hairId); }
+const std::string* RaceData::GetAttachingBoneName(EnumPart part) const { return FindIn(AttachingBoneName, part); }
 
 // ---- making one
 

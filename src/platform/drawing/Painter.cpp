@@ -181,7 +181,7 @@ PaintVertex* Painter::Quads(size_t count, const Shared* texture)
 PaintVertex* Painter::Room(size_t count)
 {
     if ((_quadCount + count) * 4 > _vertices.size()) _vertices.resize(std::max((_quadCount + count) * 4, _vertices.size() * 2));
-    PaintVertex* first = &_vertices[_quadCount * 4];
+    PaintVertex* first = _vertices.data() + _quadCount * 4;
     _quadCount += count;
     return first;
 }

@@ -1,5 +1,7 @@
 #include "drawing/ThemeReader.h"
 #include "log/Log.h"
+#include "runtime/Fields.h"
+#include "text/Trimmed.h"
 #include <algorithm>
 #include <charconv>
 #include <cstring>
@@ -14,11 +16,9 @@ namespace
 std::string_view TakeWord(std::string_view& text, char end)
 {
     const size_t at = std::min(text.find(end), text.size());
-    std::string_view word = text.substr(0, at);
+    const std::string_view word = text.substr(0, at);
     text.remove_prefix(std::min(at + 1, text.size()));
-    while (word.starts_with(' ')) word.remove_prefix(1);
-    while (word.ends_with(' ')) word.remove_suffix(1);
-    return word;
+    return Trimmed(word);
 }
 
 float Number(std::string_view text)
@@ -68,11 +68,7 @@ Colour ThemeReader::ReadColour(std::string_view text) const
     Colour colour;
     if (name.starts_with('#'))
     {
-        uint32_t bits = 0;
-        const char* end = name.data() + name.size();
-        if ((name.size() != 7 && name.size() != 9) || std::from_chars(name.data() + 1, end, bits, 16).ptr != end)
-            throw std::runtime_error(fmt::format("\"{}\" is no colour", name));
-        colour = name.size() == 7 ? Colour::Hex(bits) : Colour::Hex(bits >> 8, uint8_t(bits));
+        if (!ReadField(name, colour)) throw std::runtime_error(fmt::format("\"{}\" is no colour", name));
     }
     else if (const auto found = colours.all.find(std::string(name)); found != colours.all.end()) colour = found->second;
     else throw std::runtime_error(fmt::format("no colour is called \"{}\"", name));

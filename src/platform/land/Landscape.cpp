@@ -118,7 +118,7 @@ void Check(const Landscape& land)
     demand(land.plants.size() == size_t(land.Squares().x) * size_t(land.Squares().y));
     demand(land.clouds < int(land.meshes.size()));
     for (const Landscape::PlantKind& kind : land.kinds)
-        for (const int16_t mesh : kind.mesh) demand(mesh < int(land.meshes.size()));
+        for (const int32_t mesh : kind.mesh) demand(mesh < int(land.meshes.size()));
     for (const auto& square : land.plants)
         for (const Landscape::Plant& plant : square) demand(plant.kind < land.kinds.size());
     for (const auto& shape : land.shapes)

@@ -5,11 +5,13 @@
 #include "machine/Options.h"
 #include "runtime/Clock.h"
 #include "runtime/Scene.h"
+#include "text/Trimmed.h"
 #include "ui/Canvas.h"
 #include "ui/EventSystem.h"
 #include "ui/Label.h"
 #include "ui/Rectangle.h"
 #include "ui/ScreenDump.h"
+#include "ui/ScreenPart.h"
 #include <algorithm>
 #include <charconv>
 #include <deque>
@@ -77,12 +79,6 @@ bool IsShown(std::string_view wanted)
     return label && label->Text() == wanted.substr(end + Reads.size());
 }
 
-bool IsWithin(Ref<Object> object, const Ref<Object>& outer)
-{
-    while (object && object != outer) object = object->Parent();
-    return bool(object);
-}
-
 std::string TapPoint(const ScriptLine& line) { return Tap(Point(line, 0)), ""; }
 
 std::string TapObject(const ScriptLine& line)
@@ -92,7 +88,8 @@ std::string TapObject(const ScriptLine& line)
     if (!place) return line.text + " isn't shown";
     const glm::vec2 pixels = object->PointToWorld(glm::vec3(place->Local().Centre(), 0));
     const auto top = EventSystem::HitTop(pixels);
-    if (!IsWithin(top, object) && !IsWithin(object, top)) return fmt::format("{} is covered by {}", line.text, top ? top->Name : "nothing that takes fingers");
+    if (!top || (!IsWithin(*top, *object) && !IsWithin(*object, *top)))
+        return fmt::format("{} is covered by {}", line.text, top ? top->Name : "nothing that takes fingers");
     Tap(pixels);
     return {};
 }
@@ -187,13 +184,6 @@ constexpr ScriptCommand Commands[] = {{"tap", 2, false, TapPoint},     {"tap", 0
 
 std::deque<ScriptCommand> added;
 
-std::string_view Trim(std::string_view text)
-{
-    constexpr std::string_view Blank = " \t\r";
-    const size_t first = std::min(text.find_first_not_of(Blank), text.size());
-    return text.substr(first, text.find_last_not_of(Blank) + 1 - first);
-}
-
 // Does what follows the name suit the command?
 bool ReadArguments(std::string_view rest, const ScriptCommand& command, ScriptLine& line)
 {
@@ -205,7 +195,7 @@ bool ReadArguments(std::string_view rest, const ScriptCommand& command, ScriptLi
         const bool whole = end == rest.data() + rest.size() || *end == ' ' || *end == '\t';
         if (error != std::errc() || !whole || !(number >= 0 && number < 1e6)) return false;
         line.numbers.push_back(number);
-        rest = Trim(rest.substr(size_t(end - rest.data())));
+        rest = Trimmed(rest.substr(size_t(end - rest.data())));
     }
     line.command = &command;
     line.text = rest;
@@ -221,7 +211,7 @@ std::optional<Script> Script::Parse(std::string name, std::string_view text, std
     script._name = std::move(name);
     for (int number = 1; !text.empty(); ++number)
     {
-        const std::string_view whole = text.substr(0, text.find('\n')), line = Trim(whole);
+        const std::string_view whole = text.substr(0, text.find('\n')), line = Trimmed(whole);
         text.remove_prefix(std::min(whole.size() + 1, text.size()));
         if (line.empty() || line.front() == '#') continue;
         ScriptLine read{.number = number, .command = nullptr, .numbers = {}, .text = {}};
@@ -229,7 +219,7 @@ std::optional<Script> Script::Parse(std::string name, std::string_view text, std
         const auto attempt = [&](const ScriptCommand& command) {
             if (good || !line.starts_with(command.name) || (line.size() > command.name.size() && line[command.name.size()] != ' ')) return;
             known = true;
-            good = ReadArguments(Trim(line.substr(command.name.size())), command, read);
+            good = ReadArguments(Trimmed(line.substr(command.name.size())), command, read);
         };
         std::ranges::for_each(Commands, attempt);
         std::ranges::for_each(added, attempt);

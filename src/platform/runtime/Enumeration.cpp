@@ -1,4 +1,5 @@
 #include "runtime/Enumeration.h"
+#include "text/Trimmed.h"
 #include <charconv>
 #include <cstdio>
 #include <cstdlib>
@@ -8,14 +9,6 @@ namespace Platform::Detail
 {
 namespace
 {
-constexpr std::string_view Blanks = " \t\n\r";
-
-std::string_view Trim(std::string_view text)
-{
-    const size_t first = text.find_first_not_of(Blanks);
-    return first == std::string_view::npos ? std::string_view() : text.substr(first, text.find_last_not_of(Blanks) - first + 1);
-}
-
 int64_t Term(std::string_view text, const std::vector<EnumEntry>& earlier)
 {
     for (const EnumEntry& e : earlier)
@@ -39,7 +32,7 @@ int64_t Evaluate(std::string_view text, const std::vector<EnumEntry>& earlier)
     char operation = '+';
     while (!text.empty())
     {
-        text = Trim(text);
+        text = Trimmed(text);
         if (text.front() == '-' && operation == '+')
         {
             operation = '-';
@@ -47,7 +40,7 @@ int64_t Evaluate(std::string_view text, const std::vector<EnumEntry>& earlier)
             continue;
         }
         const size_t end = text.find_first_of("|+-<");
-        const int64_t term = Term(Trim(text.substr(0, end)), earlier);
+        const int64_t term = Term(Trimmed(text.substr(0, end)), earlier);
         switch (operation)
         {
         case '+': result += term; break;
@@ -76,12 +69,12 @@ const std::vector<EnumEntry>& ParseEnum(std::string_view text, bool isSigned, in
     for (size_t from = 0; from < text.size();)
     {
         const size_t comma = std::min(text.find(',', from), text.size());
-        const std::string_view member = Trim(text.substr(from, comma - from));
+        const std::string_view member = Trimmed(text.substr(from, comma - from));
         from = comma + 1;
         if (member.empty()) continue;
         const size_t equals = member.find('=');
         if (equals != std::string_view::npos) next = Evaluate(member.substr(equals + 1), entries);
-        entries.push_back({Trim(member.substr(0, equals)), AsHeld(next, isSigned, bytes)});
+        entries.push_back({Trimmed(member.substr(0, equals)), AsHeld(next, isSigned, bytes)});
         ++next;
     }
     return entries;

@@ -1,6 +1,7 @@
 #include "runtime/Fields.h"
 #include "log/Log.h"
 #include "runtime/Object.h"
+#include "text/Trimmed.h"
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -11,15 +12,9 @@ namespace Platform
 {
 namespace
 {
-std::string_view Trim(std::string_view text)
-{
-    const size_t first = text.find_first_not_of(" \t\r\n");
-    return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1);
-}
-
 template<class T> bool ReadNumber(std::string_view text, T& value)
 {
-    text = Trim(text);
+    text = Trimmed(text);
     T read{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), read);
     if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(double(read))) return false;

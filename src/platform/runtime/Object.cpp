@@ -30,7 +30,7 @@ Object::~Object() { Watch::Forget(*this); }
 
 Ref<Object> Object::Create(std::string name, Ref<Object> parent, bool active)
 {
-    if (parent && !IsAlive(parent.Id())) return {};
+    if (parent.Id() && !IsAlive(parent.Id())) return {};
     Object& above = parent ? *parent : Scene::Active()._root;
     above._children.push_back(std::unique_ptr<Object>(new Object(std::move(name))));
     Object& made = *above._children.back();

@@ -12,8 +12,9 @@ namespace Platform
 {
 uint32_t Speakers::Start(const Voice& voice)
 {
-    const double length = voice.loops ? std::numeric_limits<double>::infinity() : double(voice.sound->Seconds() / std::max(voice.pitch, 0.01f));
-    _ends[++_last] = Clock::RealTime() + length;
+    const double now = Clock::RealTime();
+    std::erase_if(_ends, [now](const auto& one) { return one.second <= now; }); // most are never asked for again
+    _ends[++_last] = now + (voice.loops ? std::numeric_limits<double>::infinity() : double(voice.sound->Seconds() / std::max(voice.pitch, 0.01f)));
     return _last;
 }
 void Speakers::Change(uint32_t, const Voice&) {}

@@ -49,7 +49,13 @@ private:
     sqlite3_stmt* _statement = nullptr;
 };
 
-std::string Quoted(std::string_view name) { return fmt::format("\"{}\"", name); }
+// Names may come from a file: as the language of queries asks for it, a quotation mark in one is doubled.
+std::string Quoted(std::string_view name)
+{
+    std::string quoted = "\"";
+    for (const char letter : name) quoted.append(letter == '"' ? 2 : 1, letter);
+    return quoted + '"';
+}
 }
 
 TableFileReader::TableFileReader(std::string_view file)

@@ -1,6 +1,7 @@
 #include "tables/TableText.h"
 #include "tables/Csv.h"
 #include "tables/TableFile.h"
+#include "text/Trimmed.h"
 #include <algorithm>
 #include <bit>
 #include <charconv>
@@ -10,16 +11,10 @@ namespace Platform
 {
 namespace
 {
-std::string_view Trim(std::string_view text)
-{
-    const size_t first = text.find_first_not_of(" \t");
-    return first == std::string_view::npos ? std::string_view() : text.substr(first, text.find_last_not_of(" \t") - first + 1);
-}
-
 std::vector<std::string_view> Parts(std::string_view list)
 {
     std::vector<std::string_view> parts;
-    for (list = Trim(list); !list.empty();) parts.push_back(Trim(Detail::ListCell(list).text));
+    for (list = Trimmed(list); !list.empty();) parts.push_back(Trimmed(Detail::ListCell(list).text));
     return parts;
 }
 
@@ -61,7 +56,7 @@ TableCell ReadCell(const TableColumn& column, std::string& text)
         text = numbers;
         break;
     }
-    case ColumnKind::Colour: text = ReadColour(Trim(text)); break;
+    case ColumnKind::Colour: text = ReadColour(Trimmed(text)); break;
     case ColumnKind::Text: break;
     }
     cell.text = text;

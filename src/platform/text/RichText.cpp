@@ -1,4 +1,5 @@
 #include "text/RichText.h"
+#include "runtime/Fields.h"
 #include "text/Encoding.h"
 #include "text/TextLayout.h"
 #include <algorithm>
@@ -29,10 +30,8 @@ std::optional<Colour> ReadColour(std::string_view value)
         const auto* found = std::ranges::find(ColourNames, value, &std::pair<std::string_view, Colour>::first);
         return found == std::end(ColourNames) ? std::nullopt : std::optional(found->second);
     }
-    uint32_t bits = 0;
-    const char* end = value.data() + value.size();
-    if ((value.size() != 7 && value.size() != 9) || std::from_chars(value.data() + 1, end, bits, 16).ptr != end) return {};
-    return value.size() == 7 ? Colour::Hex(bits) : Colour::Hex(bits >> 8, uint8_t(bits));
+    Colour colour;
+    return ReadField(value, colour) ? std::optional(colour) : std::nullopt;
 }
 
 std::optional<float> ReadSize(std::string_view value)

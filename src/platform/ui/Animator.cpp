@@ -65,6 +65,7 @@ void Animator::Advance(float dt)
     _time += dt;
     if (_time + 1e-4f >= length && !Now()->Next.empty()) Play(std::string(Now()->Next));
     else Show();
+    if (_time < StateLength()) Clock::KeepSmooth();
 }
 
 void Animator::Show() const

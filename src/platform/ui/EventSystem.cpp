@@ -36,6 +36,8 @@ EventSystem* EventSystem::Current()
     return &system;
 }
 
+bool EventSystem::IsDrag(glm::vec2 start, glm::vec2 now) const { return glm::distance(start, now) > (DragThreshold < 1 ? 10 : DragThreshold); }
+
 bool EventSystem::BeganOver(int id) const
 {
     return std::ranges::any_of(_fingers, [&](const Finger& f) { return f.id == id && f.began; });
@@ -141,7 +143,7 @@ void EventSystem::Move(Finger& finger, const Touch& touch)
         o = above;
     }
     if (finger.hold && std::ranges::find(finger.entered, finger.hold) == finger.entered.end()) EndHold(finger, touch);
-    if (!finger.dragging && finger.drag && glm::distance(touch.start, touch.current) > (DragThreshold < 1 ? 10 : DragThreshold)) BeginDrag(finger, touch);
+    if (!finger.dragging && finger.drag && IsDrag(touch.start, touch.current)) BeginDrag(finger, touch);
     if (finger.dragging) Tell(finger.drag, &DragHandler::Drag, EventOf(finger, touch));
     finger.told = touch.current;
 }

@@ -11,7 +11,8 @@ class EventSystem
 public:
     static EventSystem* Current();
 
-    float DragThreshold = 10; // pixels; below 1 it acts as 10
+    float DragThreshold = 10;                          // pixels; below 1 it acts as 10
+    bool IsDrag(glm::vec2 start, glm::vec2 now) const; // farther than that, so it is no tap any more
     float LongPressTime = 0.5f;
 
     struct Hit

@@ -1,5 +1,6 @@
 #include "ui/Canvas.h"
 #include "ui/EventSystem.h"
+#include "ui/ScreenPart.h"
 #include <algorithm>
 #include <cmath>
 
@@ -59,8 +60,7 @@ bool EventSystem::Reaches(const Object& object)
 {
     const Rectangle* place = Rectangle::Of(object);
     if (!place) return false;
-    Ref<Object> hit = HitTop(object.PointToWorld(glm::vec3(place->Local().Centre(), 0)));
-    while (hit && hit.Get() != &object) hit = hit->Parent();
-    return bool(hit);
+    const Ref<Object> hit = HitTop(object.PointToWorld(glm::vec3(place->Local().Centre(), 0)));
+    return hit && IsWithin(*hit, object);
 }
 }

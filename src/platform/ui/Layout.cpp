@@ -25,9 +25,14 @@ void Layout::Attached()
     Changed();
 }
 
+void Layout::Await()
+{
+    if (!std::exchange(_waiting, true)) waiting.push_back(*this);
+}
+
 void Layout::Changed()
 {
-    if (!arranging && !std::exchange(_waiting, true)) waiting.push_back(*this);
+    if (!arranging) Await();
 }
 
 void Layout::ContentChanged(const Object& host)
@@ -110,7 +115,7 @@ void Layout::Now(Rectangle& rectangle)
 }
 
 // From the topmost of the layouts that stand directly in one another, since a change may pass up to there.
-void Layout::Step()
+void Layout::ArrangeWaiting()
 {
     std::vector<Ref<Object>> tops;
     for (const auto& layout : std::exchange(waiting, {}))
@@ -124,6 +129,12 @@ void Layout::Step()
     }
     for (const auto& top : tops)
         if (top) Now(*Rectangle::Of(*top));
+}
+
+void Layout::Step()
+{
+    constexpr int MostRounds = 3; // a list that has grown shows more rows, which have missed the pass over widths
+    for (int round = 0; round < MostRounds && !waiting.empty(); ++round) ArrangeWaiting();
 }
 
 LayoutNeed LayoutItem::Need(int axis) const { return {Minimum[axis], Preferred[axis], Flexible[axis]}; }

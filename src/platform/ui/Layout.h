@@ -32,7 +32,7 @@ public:
     static LayoutNeed NeedOf(const Object& object, int axis);
     void Changed(); // after writing fields
 
-    void Activated() override { Changed(); }
+    void Activated() override { Await(); }
     void FieldsSet() override { Changed(); }
     void Attached() override;
     void ChildrenChanged() override { Changed(); }
@@ -46,7 +46,9 @@ protected:
     static void Put(Rectangle& item, int axis, float from, float size);
 
 private:
+    void Await(); // the next step
     static void ArrangeTree(Object& object, int axis);
+    static void ArrangeWaiting();
     static void Step();
     static const bool Filled;
     bool _waiting = false;

@@ -32,13 +32,6 @@ struct Thing // something to read or to press
     }
 };
 
-bool IsWithin(const Object& object, const Object& outer)
-{
-    Ref<Object> at(const_cast<Object&>(object));
-    while (at && &*at != &outer) at = at->Parent();
-    return bool(at);
-}
-
 // Does the upper one stand on something that hides the other where they meet? So a window lies over another, or a dialog over all.
 bool Covers(const Thing& thing, const Thing& other)
 {
@@ -77,7 +70,7 @@ struct Finder
 
     void See(const ScreenPart& part)
     {
-        const bool isInWorld = part.path.find("/PanelHUD/") != std::string::npos; // names lie as people stand
+        const bool isInWorld = part.path.find("/PanelHUD/") != std::string::npos;        // names lie as people stand
         const bool isForDevelopers = part.path.find("/Inspector/") != std::string::npos; // its rows are beginnings
         if (!part.isShown || isInWorld || GroupState::Of(part.object).alpha <= 0) return;
         const auto add = [&](Rect area, std::string_view style) {

@@ -49,6 +49,13 @@ Rect ScreenPart::Seen(Rect own) const
     return {glm::max(all.min, clip.min), glm::min(all.max, clip.max)};
 }
 
+bool IsWithin(const Object& object, const Object& outer)
+{
+    const Object* at = &object;
+    while (at && at != &outer) at = at->Parent().Get();
+    return at;
+}
+
 void WalkScreens(bool withHidden, const std::function<void(const ScreenPart&)>& see)
 {
     for (const Scene* scene : Scene::All())

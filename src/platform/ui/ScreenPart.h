@@ -19,5 +19,6 @@ struct ScreenPart
     Rect Seen(Rect own) const; // of a part of its rectangle
 };
 
+bool IsWithin(const Object& object, const Object& outer);                             // below it, or the same one
 void WalkScreens(bool withHidden, const std::function<void(const ScreenPart&)>& see); // as they stand in the tree
 }

@@ -108,6 +108,7 @@ void ScrollArea::LateUpdate(float)
     if (_held) _speed = glm::mix(_speed, _dragged / dt, 0.5f);
     else if (glm::dot(_speed, _speed) > 1)
     {
+        Clock::KeepSmooth();
         _speed *= std::exp(-4 * dt);
         Scroll(_speed * dt);
     }

@@ -6,23 +6,14 @@
 
 namespace Platform
 {
-namespace
-{
-bool IsDrag(glm::vec2 start, glm::vec2 now)
-{
-    const float threshold = EventSystem::Current()->DragThreshold;
-    return glm::distance(start, now) > (threshold < 1 ? 10 : threshold);
-}
-}
-
 void TouchPad::PointerClick(const PointerEvent& event)
 {
-    if (!_isDragged && !IsDrag(event.start, event.position)) Tapped();
+    if (!_isDragged && !EventSystem::Current()->IsDrag(event.start, event.position)) Tapped();
 }
 
 void TouchRegion::PointerUp(const PointerEvent& event)
 {
-    if (!IsDrag(event.start, event.position)) PointerWentUp(event.position);
+    if (!EventSystem::Current()->IsDrag(event.start, event.position)) PointerWentUp(event.position);
 }
 
 void TouchPad::PointerUp(const PointerEvent& event)
@@ -41,7 +32,7 @@ void TouchPad::Update(float dt)
     {
         const auto canvas = Canvas::Of(*Host());
         _at = touch->current;
-        _isDragged |= IsDrag(touch->start, touch->current);
+        _isDragged |= EventSystem::Current()->IsDrag(touch->start, touch->current);
         _axes = (touch->current - touch->last) / (canvas ? canvas->Scale() : 1) * Sensitivity;
     }
     else if (Inertia && glm::dot(_axes, _axes) > 0.01f) _axes *= std::exp(-6 * dt);

@@ -43,9 +43,17 @@ TEST(Landscapes, FilesComeBackAndDamagedOnesAreRefused)
     for (const size_t size : {size_t(0), size_t(9), file.size() / 2, file.size() - 1})
         EXPECT_ANY_THROW(AssetReader<Landscape>::Read({"a.land", file.substr(0, size)}));
 
-    Landscape wrong = Slope();
-    wrong.plants[3][0].kind = 1;
-    EXPECT_ANY_THROW(AssetReader<Landscape>::Read({"a.land", wrong.Write()})) << "a plant of no kind";
+    const std::pair<const char*, void (*)(Landscape&)> rows[] = {
+        {"a plant of no kind", [](Landscape& land) { land.plants[3][0].kind = 1; }},
+        {"a mesh that isn't there", [](Landscape& land) { land.kinds[0].mesh[0] = 1; }},
+        {"the same with a number of more than 16 bits", [](Landscape& land) { land.kinds[0].mesh[0] = 1 << 16; }},
+    };
+    for (const auto& [what, damage] : rows)
+    {
+        Landscape wrong = Slope();
+        damage(wrong);
+        EXPECT_ANY_THROW(AssetReader<Landscape>::Read({"a.land", wrong.Write()})) << what;
+    }
 }
 
 TEST(Landscapes, SquaresCoverTheGroundOnceAndMeetTheirNeighbours)

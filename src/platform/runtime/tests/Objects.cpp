@@ -8,6 +8,7 @@ using testing::IsEmpty;
 
 struct Objects : SceneTest
 {
+    Objects() { Clock::SetTime(Clock::Time()); } // no fixed step is half over
 };
 
 TEST_F(Objects, SubtreeRunsAllCreatedThenAllActivated)
@@ -137,6 +138,7 @@ TEST_F(Objects, DeadReferencesStayDistinct)
     EXPECT_THROW(Ref<Object>()->Active(), NullReference);
     Destroy(o);
     Destroy(Ref<Object>());
+    EXPECT_FALSE(Object::Create("below", o)) << "a dead parent is not the scene";
     EXPECT_THAT(log.Take(), IsEmpty());
 }
 

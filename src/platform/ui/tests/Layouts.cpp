@@ -93,6 +93,25 @@ TEST_F(Layouts, ContentCarriesUpToTheOuterOne)
     EXPECT_EQ(Rectangle::Of(*column)->Size().y, 130 + 54);
 }
 
+// As a list makes more rows when it has grown.
+TEST_F(Layouts, WhatComesWhileTheyArrangeIsArrangedToo)
+{
+    const auto column = Make("column", top, "200x300");
+    column->Add<ColumnLayout>();
+    const auto area = Make("area", column, "100x100");
+    area->Add<LayoutItem>()->Flexible = {1, 1};
+    Ref<Object> row;
+    Rectangle::Of(*area)->Resized.Add(*area, [&] {
+        if (row || Rectangle::Of(*area)->Size().y < 300) return;
+        row = Make("row", area, "fill");
+        row->Add<RowLayout>();
+        Make("a", row, "50x20");
+        Make("b", row, "50x20");
+    });
+    Frames(1);
+    EXPECT_EQ(Children(row), "0,140 50x20  50,140 50x20  ");
+}
+
 TEST_F(Layouts, ChangeSidesWhereReadingDoes)
 {
     const auto card = Make("card", top, "300x100");
