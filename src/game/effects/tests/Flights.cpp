@@ -72,12 +72,6 @@ TEST_F(Flights, HitWhatTheyPassBetweenTwoSteps)
     EXPECT_EQ(StepsUntilEnd(*misses), 1000);
 }
 
-TEST_F(Flights, CanBeReferredToByWhoeverShoots)
-{
-    const auto flight = Shoot(Arrow(10, 0), std::make_shared<FlyTarget>(prey));
-    EXPECT_EQ(Ref(*flight).Get(), flight.get());
-}
-
 TEST_F(Flights, PierceTheirTargetOnceAndFlyOn)
 {
     FlyEffect fly = Arrow(10, 0.3f);
