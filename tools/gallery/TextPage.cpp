@@ -28,7 +28,7 @@ constexpr Column Columns[] = {
     {"Monster", 80, [] { return TR::LocalizeMob("102"); }},
     {"Skill", 106, [] { return TR::LocalizeSkill("4_NAME1"); }},
     {"Quest", 98, [] { return TR::LocalizeQuest("SAMPLE_GREETING"); }},
-    {"System", 130, [] { return TR::LocalizeSystem("64"); }},
+    {"System", 130, [] { return TR::LocalizeSystem("188"); }},
     {"Formatted", 160, [] { return TR::LocalizeGame("SAMPLE_GAIN", "Ilveth", 1250, 12.345); }},
     {"Duration", 88, [] { return TimeHelper::SecondToDHM(90061); }},
     {"Of the server", 154, [] { return LocalizationManager::Instance().ParseLocalized("<{SAMPLE_LEARNED}{s|4}>"); }},
