@@ -20,11 +20,16 @@ struct Striking // what strikes, from the grip on
 const Striking Weapons[] = {{"ONEHAND_SWORD", {0, 0, 0.86f}}, {"TWOHAND_SWORD", {0, 0, 1.32f}}, {"DUALHAND_SWORD", {0, 0, 0.42f}, true}, {"FAN", {0, 0, 0.36f}},
                             {"BELL", {0, 0, 0.33f}},          {"CLAW", {0, -0.37f, 0}, true},   {"GENERAL", {0, -0.12f, 0}, true}};
 
-// By the mode that a motion was made for, whatever else it serves.
-const Striking& StrikingIn(const Motion& motion, std::string mode)
+// By the mode that a motion was made for, whatever else it serves. Skills serve with each weapon: the usual one of whose they are.
+const Striking& StrikingIn(const Motion& motion, const Motion::Use& played)
 {
+    constexpr std::pair<const char*, const char*> Usual[] = {
+        {"warrior", "ONEHAND_SWORD"}, {"assassin", "DUALHAND_SWORD"}, {"sura", "ONEHAND_SWORD"}, {"shaman", "FAN"}, {"wolfman", "CLAW"}};
+    std::string mode = played.mode;
     for (const Motion::Use& use : motion.uses)
         if (mode == "GENERAL" && use.mode != mode) mode = use.mode;
+    for (const auto& [who, weapon] : Usual)
+        if (mode == "GENERAL" && played.who == who) mode = weapon;
     for (const Striking& weapon : Weapons)
         if (mode.ends_with(weapon.mode)) return weapon;
     return Weapons[std::size(Weapons) - 1];
@@ -132,7 +137,7 @@ private:
             }
         if (!isNamed && _.rig.Has("WeaponR"))
         {
-            const Striking& weapon = StrikingIn(motion, use.mode);
+            const Striking& weapon = StrikingIn(motion, use);
             AddHit(clip, size_t(_.rig.Find("WeaponR")), weapon.tip, from, to);
             if (weapon.both) AddHit(clip, size_t(_.rig.Find("WeaponL")), weapon.tip, from, to);
         }
