@@ -1,5 +1,6 @@
 #include "world/MapConfig.h"
 #include "drawing/CameraShots.h"
+#include "drawing/ShaderValues.h"
 #include "entities/CharacterManager.h"
 #include "physics/Collider.h"
 #include "runtime/Layers.h"
@@ -34,11 +35,11 @@ void AddGround(Object& part, glm::ivec2 sector, const MapGrids::Sector& grids)
 
 bool IsCurrentMapIn(std::span<const std::string_view> maps) { return std::ranges::find(maps, MapManager::Instance().GetMapName()) != maps.end(); }
 
-// A quarter of the day's light from all sides, and that is blue. Colours are no amounts of light: half the number is a quarter.
+// Moonlight from all sides: blue, and bright enough to find one's way.
 Colour AtNight(Colour colour)
 {
-    const int light = (colour.r + colour.g + colour.b) / 6;
-    return {uint8_t(light * 3 / 4), uint8_t(light), uint8_t(std::min(255, light * 8 / 5)), colour.a};
+    const int light = (colour.r + colour.g + colour.b) / 3;
+    return {uint8_t(light * 4 / 5), uint8_t(std::min(255, light * 21 / 20)), uint8_t(std::min(255, light * 7 / 5)), colour.a};
 }
 Daylight NightOf(Daylight light)
 {
@@ -57,6 +58,7 @@ void MapConfig::Started()
 {
     Initialize();
     FindLight();
+    ShaderValues::Set("_Snow", 0.0f); // another land's
     if (!MapManager::Instantiated()) return;
     MapManager::Instance().SetMap(*this);
     Start(*this, ChangeSkyBoxColor());
@@ -125,6 +127,8 @@ void MapConfig::ToggleSnowMode(bool isSnow)
 {
     const Shot* rig = Shot::Live();
     const Ref<Object> snow = rig && Camera::Main() ? rig->Host()->Find("SnowParticle") : Ref<Object>();
-    if (snow) snow->SetActive(IsCurrentMapIn(AlwaysSnowMaps) || (isSnow && !IsCurrentMapIn(NonSnowMaps)));
+    const bool falls = IsCurrentMapIn(AlwaysSnowMaps) || (isSnow && !IsCurrentMapIn(NonSnowMaps));
+    if (snow) snow->SetActive(falls);
+    ShaderValues::Set("_Snow", falls ? 1.0f : 0.0f);
 }
 }

@@ -30,7 +30,7 @@ in vec3 world, shadowed, hazeColour;
 in float deep, haze;
 uniform vec3 eye, toSun, sun, ambient, skyHigh, skyLow;
 uniform highp sampler2DShadow shadows;
-uniform float dark;
+uniform float dark, time;
 out vec4 result;
 void main()
 {
@@ -40,10 +40,11 @@ void main()
     vec2 side = smoothstep(0.42, 0.5, abs(shadowed.xy - 0.5));
     float light = mix(1.0, texture(shadows, shadowed), dark * (1.0 - max(side.x, side.y)));
     float grazing = 0.06 + 0.7 * pow(1.0 - max(view.y, 0.0), 3.0);
-    vec3 own = mix(vec3(0.40, 0.60, 0.52), vec3(0.11, 0.31, 0.33), deep) * (ambient + sun * light * max(dot(facet, toSun), 0.0));
+    vec3 own = mix(vec3(0.40, 0.72, 0.64), vec3(0.05, 0.30, 0.40), deep) * (ambient + sun * light * max(dot(facet, toSun), 0.0));
     vec3 sky = mix(skyLow, skyHigh, clamp(mirrored.y * 1.5, 0.0, 1.0));
     float spark = smoothstep(0.965, 0.985, dot(mirrored, toSun)) * light;
-    float foam = (1.0 - smoothstep(0.04, 0.1, deep)) * 0.5 + spark * 0.6;
+    float edge = deep + 0.025 * sin(world.x * 1.3 + time) * sin(world.z * 1.1 - time * 0.7); // it washes up and back
+    float foam = (1.0 - smoothstep(0.07, 0.13, edge)) * 0.8 + spark * 0.8;
     vec3 colour = mix(mix(own, sky, grazing), sun, clamp(foam, 0.0, 1.0));
     result = vec4(mix(colour, hazeColour, haze), clamp(smoothstep(0.0, 0.03, deep) * (0.35 + deep * 0.8 + grazing * 0.5), 0.0, 1.0));
 }
@@ -66,9 +67,19 @@ in vec3 way;
 uniform vec3 colours[6];
 uniform vec3 toGlow, glow;
 uniform vec2 heights; // of the lowest colour and the highest
+uniform float stars; // 1 in a clear night
 uniform sampler2D _DitherPattern;
 uniform vec4 _DitherPattern_TexelSize;
 out vec4 result;
+vec3 Night(vec3 look) // what shines where the sky is black: stars, and a moon low enough to be seen
+{
+    vec3 at = look * 70.0, cell = floor(at), spread = fract(sin(cell * 12.9898 + cell.yzx * 78.233 + cell.zxy * 37.719) * 43758.5453);
+    float size = spread.x * spread.y, star = smoothstep(0.22 * size + 0.06, 0.0, length(at - cell - 0.3 - 0.4 * spread)) * step(0.72, spread.z);
+    float moon = dot(look, normalize(vec3(toGlow.x, 0.3 * length(toGlow.xz), toGlow.z)));
+    vec3 air = mix(vec3(0.09, 0.15, 0.28), vec3(0.015, 0.03, 0.09), clamp(look.y * 2.2, 0.0, 1.0));
+    return air + star * vec3(0.8, 0.9, 1.0) * smoothstep(0.02, 0.25, look.y) + vec3(0.9, 0.94, 1.0) * smoothstep(0.9990, 0.9993, moon) +
+           vec3(0.2, 0.28, 0.42) * pow(max(moon, 0.0), 60.0);
+}
 void main()
 {
     vec3 look = normalize(way);
@@ -77,6 +88,7 @@ void main()
     for (int i = 1; i < 6; ++i) air = mix(air, colours[i], clamp(low - float(i - 1), 0.0, 1.0));
     float near = max(dot(look, toGlow), 0.0);
     float near2 = near * near, near4 = near2 * near2, disc = exp2((near - 1.0) * 1300.0);
+    if (stars > 0.0) air += Night(look);
     vec2 tile = max(_DitherPattern_TexelSize.zw, 1.0);
     float grain = texelFetch(_DitherPattern, ivec2(mod(gl_FragCoord.xy, tile)), 0).r - 0.5; // against steps in dark skies
     result = vec4(air + glow * (0.25 * near4 * near4 + 0.6 * disc) + grain / 255.0, 1.0);
@@ -119,8 +131,10 @@ void main()
     vec3 colour = texelFetch(picture, ivec2(gl_FragCoord.xy), 0).rgb, wide = textureLod(small, place, 0.0).rgb;
     float bright = smoothstep(0.55, 1.0, max(wide.r, max(wide.g, wide.b)));
     colour += (1.0 - colour) * wide * bright * 0.3;
+    colour = mix(colour, colour * colour * (3.0 - 2.0 * colour), 0.4) * vec3(1.04, 1.03, 1.02); // deeper shades, brighter lights
     float grey = dot(colour, vec3(0.3, 0.59, 0.11));
-    result = vec4(mix(vec3(grey), colour, 1.12), 1.0);
+    float own = max(colour.r, max(colour.g, colour.b)) - min(colour.r, min(colour.g, colour.b)); // what has much colour gets no more
+    result = vec4(mix(vec3(grey), colour, 1.26 - 0.32 * own), 1.0);
 }
 )";
 }

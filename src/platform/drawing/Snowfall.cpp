@@ -18,7 +18,7 @@ void Snowfall::Activated()
     std::mt19937 dice(5);
     const auto roll = [&](float low, float high) { return low + (high - low) * float(dice()) / 4294967296.0f; };
     _flakes.resize(Flakes);
-    for (Flake& flake : _flakes) flake = {Room * glm::vec3(roll(0, 1), roll(0, 1), roll(0, 1)), roll(0.9f, 1.7f), roll(0.02f, 0.05f)};
+    for (Flake& flake : _flakes) flake = {Room * glm::vec3(roll(0, 1), roll(0, 1), roll(0, 1)), roll(0.9f, 1.7f), roll(0.03f, 0.08f)};
 }
 
 void Snowfall::LateUpdate(float)

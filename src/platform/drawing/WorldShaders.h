@@ -56,7 +56,7 @@ uniform mat4 toClip, toShadow;
 uniform vec3 eye, toSun, sun, ambient, air, toGlow, glow, fill;
 uniform vec4 fog; // start, reach, most, glow
 uniform vec4 colour;
-uniform float rim, glows;
+uniform float rim, glows, _Snow; // _Snow: 1 while it lies on all that looks up
 out vec4 base, state;
 out vec3 lit, shadowed, hazeColour, spot;
 out float haze;
@@ -67,9 +67,16 @@ void main()
     Place(world, up);
     vec3 view = normalize(eye - world);
     vec4 own = paint * tint * colour;
+#ifndef POSED
+    own.rgb = mix(own.rgb, vec3(0.74, 0.80, 0.89), _Snow * (1.0 - glows) * smoothstep(0.2, 0.75, up.y) * 0.9);
+#endif
     float edge = pow(1.0 - abs(dot(up, view)), 3.0) * rim;
     float shine = look.z <= 0.0 ? 0.0 : pow(max(dot(up, normalize(view + toSun)), 0.0), 12.0) * (look.z > 1.0 ? look.z - 0.4 : look.z);
     vec3 shade = ambient * max(0.5 + 0.5 * up.y, 0.2) + fill * max(-dot(up.xz, normalize(toSun.xz + 1e-5)), 0.0);
+#ifdef POSED // people and beasts stand out: a light beside the eye, and the sky around their edges
+    shade += (ambient + sun * 0.25) * (0.45 * max(dot(up, view), 0.0));
+    edge *= 1.0 + 1.2 * max(up.y, 0.0);
+#endif
     base = vec4(mix(own.rgb * shade + sun * edge * 0.35, own.rgb, glows), own.a);
     lit = sun * (own.rgb * max(dot(up, toSun), 0.0) + shine * (0.4 + 0.6 * own.rgb)) * (1.0 - glows) * CloudLight(world.xz);
     haze = (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * (1.0 - glows) * fog.z;

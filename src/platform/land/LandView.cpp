@@ -23,7 +23,7 @@ bool IsNight()
 // Stones rest, trees bend a little, grass bends more.
 std::shared_ptr<Material> MatterOf(const Landscape::PlantKind& kind)
 {
-    const auto matter = std::make_shared<Material>(Material{.name = "Leaves", .shader = kind.sway > 0 ? MaterialShader::Plant : MaterialShader::Standard});
+    const auto matter = std::make_shared<Material>(Material{.name = "Leaves", .bothSides = kind.sway > 1, .shader = kind.sway > 0 ? MaterialShader::Plant : MaterialShader::Standard});
     if (kind.sway > 0) matter->values.Set("_Sway", kind.sway - 1);
     return matter;
 }

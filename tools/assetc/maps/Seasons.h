@@ -39,15 +39,15 @@ inline constexpr PlantKind PlantKinds[] = {
     {"bush", "bush size=1.1 seed=1", 0, 0.9f, {22, 100, 0}, 1, "bush size=1.1 seed=1 colour=#A8763C berries"},
     {"reeds", "reeds high=1.7", 0, 0, {22, 70, 0}, 4},
     {"cabbage", "bush size=0.42 colour=#9CBC78 level=1", 0, 0, {34, 0, 0}, 0},
-    {"heather", "grass count=7 colour=#9C6E9E high=0.5 seed=4 level=1", 0, 0, {25, 0, 0}, 4},
-    {"grass", "grass count=5 high=0.5 colour=#86A04C level=1", 0, 0, {22, 0, 0}, 4, "grass count=5 high=0.5 colour=#B09C4C level=1"},
-    {"flowers", "flowers count=3 colour=#F2D868", 0, 0, {17, 0, 0}, 4, "flowers count=3 colour=#E89A5C"},
+    {"heather", "grass single count=7 colour=#9C6E9E high=0.5 seed=4 level=1", 0, 0, {25, 0, 0}, 4},
+    {"grass", "grass single count=10 wide=0.7 high=0.44 colour=#7F9C46 level=1", 0, 0, {22, 0, 0}, 4, "grass single count=10 wide=0.7 high=0.44 colour=#B09C4C level=1"},
+    {"flowers", "flowers count=3 high=0.42 colour=#F2D868", 0, 0, {17, 0, 0}, 4, "flowers count=3 colour=#E89A5C"},
 };
 
 inline std::string ShapeOf(const PlantKind& kind, const Season& season)
 {
     if (season.name == "autumn" && !kind.autumn.empty()) return std::string(kind.autumn);
-    if (season.name == "winter" && kind.name == "grass") return "grass count=4 high=0.4 colour=#D4DEE6 level=1";
+    if (season.name == "winter" && kind.name == "grass") return "grass single count=4 high=0.4 colour=#D4DEE6 level=1";
     if (season.name == "winter" && kind.name == "bush") return "bush size=1.1 seed=1 colour=#B8C8D0";
     const bool isWhite = season.name == "winter" && (kind.name == "pine" || kind.name == "rock");
     return std::string(kind.shape) + (isWhite ? " snow=0.8" : "");

@@ -111,6 +111,22 @@ void NamePlate::ShowAt(glm::vec2 pixels, float scale, float distance)
     _canvas->SetEnabled(true);
 }
 
+NamePlate::Box NamePlate::NameBox() const
+{
+    constexpr float Line = 22, Guild = 20;
+    const float scale = Host()->LocalScale().x;
+    const bool hasGuild = _textGuild->Host()->Active();
+    const glm::vec2 half = glm::vec2(_textCharacter->PreferredSize().x, hasGuild ? Line + Guild : Line) * scale * 0.5f;
+    return {glm::vec2(Host()->Position()) + glm::vec2(0, half.y), half};
+}
+
+void NamePlate::FadeName(bool isReadable, float dt)
+{
+    constexpr float Seconds = 0.2f;
+    const float alpha = std::clamp(_nameGroup->Alpha + (isReadable ? dt : -dt) / Seconds, 0.0f, 1.0f);
+    _nameGroup->Alpha = _guildGroup->Alpha = alpha;
+}
+
 void NamePlate::Show(const Ref<Component>& part, bool isShown)
 {
     if (part->Host()->Active() == isShown) return;

@@ -2,10 +2,13 @@
 #include "entities/EntityHUD.h"
 #include "screens/hud/MessageBubble.h"
 #include "ui/Button.h"
+#include "ui/Group.h"
 #include "ui/Image.h"
 #include "ui/Label.h"
 #include "ui/Panel.h"
 #include "ui/ProgressBar.h"
+#include <glm/common.hpp>
+#include <glm/vector_relational.hpp>
 
 namespace GameMain
 {
@@ -32,6 +35,13 @@ public:
     void ShowAt(glm::vec2 pixels, float scale, float distance);
     bool IsShown() const { return _canvas->Enabled(); }
     float Distance() const { return _distance; } // of the eye, when it was shown last
+    struct Box // of a name, in pixels
+    {
+        glm::vec2 middle, half;
+        bool Touches(const Box& other) const { return glm::all(glm::lessThan(glm::abs(middle - other.middle), (half + other.half) * 0.8f)); }
+    };
+    Box NameBox() const;
+    void FadeName(bool isReadable, float dt);
     void SetInteractionButtonActive(bool isActive) { Show(_buttonInteraction, isActive); }
     void SelfUpdate(); // of a guild's building: may the player tear it down?
     void SetHPBarActive(bool isActive) { Show(_sliderHp, isActive); }
@@ -42,7 +52,9 @@ public:
     {
         bind(".", _canvas);
         bind("Name", _textCharacter);
+        bind("Name", _nameGroup);
         bind("Guild", _textGuild);
+        bind("Guild", _guildGroup);
         bind("Hp", _sliderHp);
         bind("Shop", _shopSign);
         bind("Shop/Icon", _shopIcon);
@@ -64,6 +76,7 @@ private:
     float _distance = 0;
     Ref<IActor> _actor;
     Ref<Canvas> _canvas;
+    Ref<Group> _nameGroup, _guildGroup;
     Ref<Label> _textCharacter, _textGuild, _shopTitle, _textMessageBubble;
     Ref<ProgressBar> _sliderHp;
     Ref<Panel> _shopSign;

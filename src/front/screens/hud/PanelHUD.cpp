@@ -132,7 +132,7 @@ void PanelHUD::DeleteAllEntityHUD()
 
 // ---- where they are
 
-void PanelHUD::LateUpdate(float)
+void PanelHUD::LateUpdate(float dt)
 {
     const Ref<IGameEntity> main = CharacterManager::Instance().GetMainEntity();
     const Ref<Camera> camera = Camera::Main();
@@ -141,13 +141,14 @@ void PanelHUD::LateUpdate(float)
     const Sight sight{camera->Host()->Position(), main->GetPixelPosition(), camera->ToClip(size), size};
     for (const Ref<NamePlate>& plate : _list) Place(*plate, sight);
     PutNearOnesOnTop();
+    FadeCoveredNames(dt);
 }
 
 // `Get` would ask the other components by their names: too slow for thousands.
-static const NamePlate* PlateOn(const Object& child)
+static NamePlate* PlateOn(const Object& child)
 {
     for (const auto& c : child.Components())
-        if (&c->Type() == &TypeOf<NamePlate>) return static_cast<const NamePlate*>(c.get());
+        if (&c->Type() == &TypeOf<NamePlate>) return static_cast<NamePlate*>(c.get());
     return nullptr;
 }
 
@@ -161,7 +162,7 @@ void PanelHUD::PutNearOnesOnTop()
     int moved = 0;
     for (size_t i = 0; i < children.size() && moved < Most; ++i)
     {
-        const NamePlate* plate = PlateOn(*children[i]);
+        NamePlate* plate = PlateOn(*children[i]);
         if (!plate || !plate->IsShown()) continue;
         auto above = _shown.end(); // the lowest of those that are nearer
         while (above != _shown.begin() && std::prev(above)->plate->Distance() + Alike < plate->Distance()) --above;
@@ -172,6 +173,22 @@ void PanelHUD::PutNearOnesOnTop()
         children[i]->MoveTo(index);
         ++moved;
     }
+}
+
+// In a crowd only the names that can be read: the player's, those he has chosen, then the nearest.
+void PanelHUD::FadeCoveredNames(float dt)
+{
+    _names.clear();
+    const auto take = [&](NamePlate& plate, bool isFirst) {
+        const IGameEntity* entity = plate.GetOwner() ? plate.GetOwner()->GetEntity().Get() : nullptr;
+        if (!entity || (entity->IsMain() || entity->IsSelected() || entity->IsTargeted()) != isFirst) return;
+        const NamePlate::Box box = plate.NameBox();
+        const bool isCovered = !isFirst && std::ranges::any_of(_names, [&](const NamePlate::Box& other) { return box.Touches(other); });
+        if (!isCovered) _names.push_back(box);
+        plate.FadeName(!isCovered, dt);
+    };
+    for (const bool isFirst : {true, false})
+        for (auto child = _shown.rbegin(); child != _shown.rend(); ++child) take(*child->plate, isFirst);
 }
 
 bool PanelHUD::IsShown(const IActor& actor, const IGameEntity& entity, float distance) const
