@@ -82,6 +82,7 @@ private:
     void OnEventPhaseChanged(EnumPhaseNetwork phase);
     void OnGame();
     void OnLoadingPhase();
+    Routine ShowLand();
     void OnEventWarp();
     void OnEventOnMapEnter();
     void OnEventLoadingShow();
@@ -118,7 +119,7 @@ private:
     Ref<Label> _textCooltime, _textServerName, _textMapName;
     Ref<PopupReviveNew> _popupReviveNew;
     Ref<PopupRevive> _trPopupRevive;
-    RoutineHandle _enumeratorLoading, _enumeratorMove, _enumeratorFetchMallToken, _enumeratorSoul;
+    RoutineHandle _enumeratorLoading, _enumeratorMove, _enumeratorFetchMallToken, _enumeratorSoul, _enumeratorPicture;
     bool disconnected = false; // the player knows
     bool _isReturning = false;
 
