@@ -199,6 +199,7 @@ TEST_F(PlayedItems, AreRefined)
 TEST_F(PlayedItems, CatchFishAndCallPets)
 {
     constexpr uint32_t Rod = 27400, Egg = 55001, Perch = 27803;
+    server.Data.fishes = {{Perch}};
     game.SendFishingPacket(90);
     EXPECT_EQ(Answered(), "info:You need a fishing rod.");
     visitor->Put(ItemPos(Equipment_Weapon), {.Vnum = Rod, .Count = 1});

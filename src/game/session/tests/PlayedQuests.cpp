@@ -98,6 +98,7 @@ TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsTheServer)
     Answered();
     EXPECT_EQ(GameChat::Instance().GetWhisperList().size(), 1u);
 
+    visitor->Playing()->skills[1] = {0, 5}; // or only a book would raise it
     const int32_t strength = player.GetStatus(POINT_ST);
     for (const char* line : {"/stat st", "/stat st", "/stat- dx", "/skillup 1", "/skillup 999"}) game.SendChatPacket(line, CHAT_TYPE_COMMAND);
     Answered();

@@ -1,0 +1,158 @@
+#include "data/Tables.h"
+#include "assets/Assets.h"
+#include "data/CollectionTables.h"
+#include "data/MobTables.h"
+#include "runtime/Find.h"
+#include "tables/TableDatabase.h"
+#include "testing/TestPlayer.h"
+
+using namespace DevServer;
+using namespace DevServer::Testing;
+using GameMain::MetaData::MobData;
+
+namespace
+{
+// The world that is played, with its tables: what has to hold however it is tuned.
+struct PlayedWorld : testing::Test
+{
+    PlayedWorld()
+    {
+        EXPECT_TRUE(Platform::Assets::Init());
+        GameMain::MetaData::RegisterTables();
+        EXPECT_EQ(Platform::TableDatabase::Load(*Platform::Assets::LoadNow<std::string>(GameMain::MetaData::DatabaseAddress)), std::nullopt);
+        server.emplace(World::Load("devserver/world.json"));
+        CollectGiven();
+    }
+    ~PlayedWorld() override
+    {
+        server.reset();
+        Platform::TableDatabase::Unload();
+    }
+    void CollectGiven()
+    {
+        const World& world = server->Data;
+        for (const GivenItem& item : world.start.items) given.insert(item.Vnum);
+        for (const Npc& npc : world.npcs)
+        {
+            for (const PacketShopTab& tab : npc.Shop)
+                for (const GameShopItemData& item : tab.Items) given.insert(item.Vnum);
+            for (const Recipe& recipe : npc.Recipes) given.insert(recipe.Vnum);
+            for (const DialogPage& page : npc.Pages)
+                for (const GivenItem& item : page.Items) given.insert(item.Vnum);
+        }
+        for (const Drop& drop : world.monsters.drops)
+            for (const DropItem& item : drop.Items) given.insert(item.Vnum);
+        for (const DropItem& fish : world.fishes) given.insert(fish.Vnum);
+        for (const Quest& quest : world.quests)
+            for (const DialogPage& page : quest.Pages)
+            {
+                for (const GivenItem& item : page.Items) given.insert(item.Vnum);
+                for (const QuestRewardItem& item : page.Rewards) given.insert(item.ItemId);
+            }
+        for (const auto& [owner, shop] : world.offlineShops)
+            for (const OfflineshopItemInfo& item : shop.Items) given.insert(item.Item.Vnum);
+        given.erase(0);
+        for (const uint32_t vnum : std::set(given)) // and what becomes of it at the smith's
+            for (const ItemData* kind = FindItemKind(vnum); kind && kind->RefinedId; kind = FindItemKind(uint32_t(kind->RefinedId)))
+                given.insert(uint32_t(kind->RefinedId));
+    }
+    std::optional<Server> server;
+    std::set<uint32_t> given;
+};
+}
+
+TEST_F(PlayedWorld, HasEnemiesAndGearForEachLevel)
+{
+    const World& world = server->Data;
+    for (int32_t level = 1; level <= 60; ++level)
+    {
+        std::set<uint32_t> common;
+        for (const Spawn& spawn : world.monsters.spawns)
+            if (const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race)); kind->Type == TYPE_ENEMY && std::abs(kind->Level - level) <= 3)
+                common.insert(spawn.Race);
+        EXPECT_GE(common.size(), 3u) << "level " << level;
+        for (const uint32_t race : {MAIN_RACE_WARRIOR_M, MAIN_RACE_ASSASSIN_W, MAIN_RACE_SURA_M, MAIN_RACE_SHAMAN_W, MAIN_RACE_WOLFMAN_M})
+            for (const EnumItemType type : {ITEM_TYPE_WEAPON, ITEM_TYPE_ARMOR})
+                EXPECT_TRUE(std::ranges::any_of(given,
+                                                [&](uint32_t vnum) {
+                                                    const ItemData* kind = FindItemKind(vnum);
+                                                    return kind->Type == type && kind->HasNextGrade() && kind->IsFor(race, level) &&
+                                                           !kind->IsFor(race, level - 11);
+                                                }))
+                    << "level " << level << ", race " << race;
+    }
+}
+
+TEST_F(PlayedWorld, GivesWhatItAsksFor)
+{
+    const auto expect = [&](const std::vector<GivenItem>& items, std::string_view by) {
+        for (const GivenItem& item : items) EXPECT_TRUE(given.contains(item.Vnum)) << item.Vnum << " for " << by;
+    };
+    for (const Refining& one : server->Data.refinings) expect(one.Materials, "refining");
+    for (const Npc& npc : server->Data.npcs)
+        for (const Recipe& recipe : npc.Recipes) expect(recipe.Materials, "a recipe"), expect(recipe.OneOf, "a recipe");
+    for (const Quest& quest : server->Data.quests)
+        for (const DialogPage& page : quest.Pages)
+        {
+            expect(page.Needs, quest.Title);
+            for (const Kills& wanted : page.Kills)
+                EXPECT_TRUE(Platform::FindBy(server->Data.monsters.spawns, wanted.Race, &Spawn::Race)) << wanted.Race << " for " << quest.Title;
+        }
+    for (const auto& wanted : GameMain::MetaData::CollectionItem::All())
+        EXPECT_TRUE(given.contains(uint32_t(wanted.ItemId))) << wanted.ItemId << " for a collection";
+}
+
+TEST_F(PlayedWorld, MakesNobodyRichWhoBuysAndSells)
+{
+    const auto expect = [](uint32_t vnum, double price) {
+        const ItemData* kind = FindItemKind(vnum);
+        if (!kind || kind->IsAntiFlag(ANTI_SELL) || kind->Is1GoldItem()) return;
+        EXPECT_LT(kind->SellItemPrice, std::max(price, 1.0)) << vnum;
+    };
+    for (const Npc& npc : server->Data.npcs)
+        for (const PacketShopTab& tab : npc.Shop)
+            for (const GameShopItemData& item : tab.Items)
+                if (item.Vnum && tab.CoinType == SHOP_COIN_TYPE_GOLD)
+                    expect(item.Vnum, item.Price ? double(item.Price) / std::max<int>(item.Count, 1) : FindItemKind(item.Vnum)->BuyItemPrice);
+    for (const auto& [owner, shop] : server->Data.offlineShops)
+        for (const OfflineshopItemInfo& item : shop.Items) expect(item.Item.Vnum, double(item.PriceInfo.Gold) / item.Item.Count);
+}
+
+// Without what is used on other things.
+TEST_F(PlayedWorld, GivesNothingThatDoesNothing)
+{
+    constexpr int32_t Cell = 100;
+    constexpr uint8_t ForOthers[] = {USE_TUNING,
+                                     USE_DETACHMENT,
+                                     USE_CLEAN_SOCKET,
+                                     USE_CHANGE_ATTRIBUTE,
+                                     USE_ADD_ATTRIBUTE,
+                                     USE_ADD_ACCESSORY_SOCKET,
+                                     USE_PUT_INTO_ACCESSORY_SOCKET,
+                                     USE_ADD_ATTRIBUTE2,
+                                     USE_CHANGE_ATTRIBUTE2,
+                                     USE_PUT_INTO_BELT_SOCKET,
+                                     USE_CHANGE_COSTUME_ATTR,
+                                     USE_RESET_COSTUME_ATTR,
+                                     USE_TALISMAN,
+                                     USE_MOVE}; // the last two lead elsewhere
+    TestPlayer arven(*server, "corvane");
+    GameVisitor& player = *arven.visitor;
+    for (const uint32_t vnum : given)
+    {
+        const ItemData& kind = *FindItemKind(vnum);
+        const bool isUsed = kind.Type == ITEM_TYPE_GIFTBOX || kind.Type == ITEM_TYPE_BLEND || kind.Type == ITEM_TYPE_SKILLBOOK ||
+                            kind.Type == ITEM_TYPE_POLYMORPH || kind.Type == ITEM_TYPE_SKILLFORGET || kind.Type == ITEM_TYPE_USE;
+        if (!isUsed || std::ranges::count(ForOthers, kind.SubType)) continue;
+        player.BoxOf(INVENTORY)->Items.clear();
+        player.Put(ItemPos(Cell), MakeItem(vnum, 1));
+        arven.packets.clear();
+        arven.Send(PacketCGItemUse{ItemPos(Cell)});
+        player.Leave<PacketCGPong>(), player.Ping();
+        NextRequest<PacketCGPong>(player);
+        const auto isNothing = [](const auto& packet) {
+            return packet->OpCode == PacketGCChat::Header && packet->template As<PacketGCChat>().Message.find("SAY_NOTHING") != std::string::npos;
+        };
+        EXPECT_FALSE(std::ranges::any_of(arven.packets, isNothing)) << vnum << " " << kind.name;
+    }
+}
