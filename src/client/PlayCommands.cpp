@@ -112,26 +112,6 @@ std::string Choose(const ScriptLine& line)
     return {};
 }
 
-// `lay 76016 on 12200`: drags one item of the open bag onto another, wherever they lie.
-std::string Lay(const ScriptLine& line)
-{
-    constexpr int Steps = 30;
-    const Ref<Object> main = Scene::Find("MainUI");
-    const auto centre = [&](std::string_view item) -> std::optional<glm::vec2> {
-        const int32_t cell = GamePlayer::Instance().GetItemById(uint32_t(std::atoi(std::string(item).c_str()))).first;
-        const Ref<Object> slot = main ? main->Find(fmt::format("PanelInventory/Window/Bag/Slots/Slot{}", cell)) : Ref<Object>();
-        if (!slot) return {};
-        return slot->PointToWorld(glm::vec3(Rectangle::Of(*slot)->Local().Centre(), 0));
-    };
-    const size_t between = line.text.find(" on ");
-    const auto from = centre(line.text.substr(0, between)), to = between == std::string::npos ? std::nullopt : centre(line.text.substr(between + 4));
-    if (!from || !to) return "these items aren't in the open bag: " + line.text;
-    Touch(InputEvent::Kind::FingerDown, *from);
-    for (int i = 1; i <= Steps; ++i) Touch(InputEvent::Kind::FingerMove, glm::mix(*from, *to, float(i) / Steps));
-    Touch(InputEvent::Kind::FingerUp, *to);
-    return {};
-}
-
 std::string Tell(const ScriptLine& line) { return LocalServer::Tell(line.text); }
 }
 
@@ -140,6 +120,5 @@ void PlayCommands::Add()
     Script::AddCommand("server", Tell);
     Script::AddCommand("walk", Walk);
     Script::AddCommand("choose", Choose);
-    Script::AddCommand("lay", Lay);
     AddForScreens();
 }

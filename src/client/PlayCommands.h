@@ -6,7 +6,6 @@
 //     walk map_a1/gate-map_b1       holds the stick until the player's character is there, or has left the map
 //     walk body                     the same for a soul
 //     choose Smith                  touches whoever has that name; twice to speak to him
-//     lay 76016 on 12200            drags one item of the open bag onto another, wherever they lie
 //
 // and with what it shows:
 //
