@@ -53,7 +53,9 @@ Atlas::Atlas()
         constexpr int Sector = 256;
         const auto pair = [&](const char* x, const char* y) { return glm::ivec2(std::stoi(cell(x)), std::stoi(cell(y))); };
         const glm::ivec2 low = pair("BaseX", "BaseY");
-        _maps[cell("MapName")] = {low, low + pair("SizeX", "SizeY") * Sector, ReadPlaces(cell("MapName"), low)};
+        std::string name = cell("MapName");
+        if (constexpr std::string_view Prefix = "ruvek2_"; name.starts_with(Prefix)) name.erase(0, Prefix.size()); // the files of maps go without it
+        _maps[name] = {low, low + pair("SizeX", "SizeY") * Sector, ReadPlaces(name, low)};
     });
     EachRow("assets/tables/AtlasConfig.csv", [&](auto cell) {
         if (EnumEmpire empire; ReadEnum(cell("EmpireId"), empire)) _homes.try_emplace(empire, cell("name"));
