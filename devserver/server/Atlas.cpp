@@ -68,6 +68,18 @@ std::string Atlas::MapAt(glm::vec2 place) const
     return found == _maps.end() ? "" : found->first;
 }
 
+std::string Atlas::LandAt(glm::vec2 place) const
+{
+    const std::string name = MapAt(place);
+    const Map* map = FindIn(_maps, name);
+    std::string land;
+    float away = std::numeric_limits<float>::max();
+    for (const auto& [part, there] : map ? map->places : std::map<std::string, Place>())
+        if ((part.starts_with("floor-") || part.starts_with("area-")) && glm::distance(there.at, place) < away)
+            away = glm::distance(there.at, place), land = "/" + part;
+    return name + land;
+}
+
 glm::vec2 Atlas::BaseAt(glm::vec2 place) const
 {
     const Map* map = FindIn(_maps, MapAt(place));
