@@ -112,7 +112,8 @@ void TouchInputController::LookAround()
 {
     constexpr float Turn = 1.0f / 120, Tilt = 1.0f / 144; // of the rig's speeds, a unit of the pad
     const glm::vec2 mouse = Input::PointerPosition(), way = mouse - std::exchange(_mouse, mouse);
-    const glm::vec2 axes = Input::MouseHeld(1) ? way * _touchPad->Sensitivity : _touchPad->Axes();
+    const bool isHeld = Input::MouseHeld(1), wasHeld = std::exchange(_isMouseHeld, isHeld); // what it went before the press turns nothing
+    const glm::vec2 axes = !isHeld ? _touchPad->Axes() : wasHeld ? way * _touchPad->Sensitivity : glm::vec2(0);
     if (axes == glm::vec2(0)) return;
     if (!_look)
         if (const Ref<Object> rig = Scene::Find("FollowRig")) _look = rig->Find("FreeLook")->Get<FreeLook>();

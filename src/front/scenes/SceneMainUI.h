@@ -83,6 +83,7 @@ private:
     void OnEventPhaseChanged(EnumPhaseNetwork phase);
     void OnGame();
     void OnLoadingPhase();
+    Routine ShowLand();
     void OnEventWarp();
     void OnEventOnMapEnter();
     void OnEventLoadingShow();
@@ -122,7 +123,7 @@ private:
     Ref<Label> _textCooltime, _textServerName, _textMapName;
     Ref<PopupReviveNew> _popupReviveNew;
     Ref<PopupRevive> _trPopupRevive;
-    RoutineHandle _enumeratorLoading, _enumeratorMove, _enumeratorFetchMallToken, _enumeratorSoul;
+    RoutineHandle _enumeratorLoading, _enumeratorMove, _enumeratorFetchMallToken, _enumeratorSoul, _enumeratorPicture;
     bool disconnected = false; // the player knows
     bool _isReturning = false;
     double _leavesUntil = 0; // he has asked the server to let him go; an end until then is his

@@ -119,8 +119,8 @@ NamePlate::Box NamePlate::NameBox() const
 
 void NamePlate::FadeName(bool isReadable, float dt)
 {
-    constexpr float Seconds = 0.2f;
-    const float alpha = std::clamp(_nameGroup->Alpha + (isReadable ? dt : -dt) / Seconds, 0.0f, 1.0f);
+    constexpr float Seconds = 0.2f, Covered = 1 / 3.0f;
+    const float alpha = std::clamp(_nameGroup->Alpha + (isReadable ? dt : -dt) / Seconds, Covered, 1.0f);
     _nameGroup->Alpha = _guildGroup->Alpha = alpha;
 }
 
