@@ -9,8 +9,6 @@
 #include "runtime/Object.h"
 #include "server/Console.h"
 #include "server/Server.h"
-#include "text/Crypto.h"
-#include "web/CloudConfig.h"
 #include <sstream>
 #include <thread>
 
@@ -84,17 +82,6 @@ private:
     double _next = 0;
 };
 Ref<Host> host;
-
-// What its operators set: where its pages are, and the rules of the chat.
-std::string Settings(const Json& web, const std::string& address)
-{
-    const std::string advertising = ToBase64(BytesOf(R"((cheap|buy|sell)\W+gold|www\.)"));
-    Json settings = Json::Object{
-        {"chatTextLimit", 96}, {"viewEquipmentEnabled", true}, {"enableGrabPet", true}, {"autoHuntPick", true}, {"chatRegex", Json::Array{advertising}}};
-    if (const Json* pages = web.Find("pages"))
-        for (const auto& [name, page] : *pages->As<Json::Object>()) settings["link" + name] = fmt::format("http://{}/pages/{}", address, name);
-    return settings.Write();
-}
 }
 
 bool LocalServer::IsHere() { return Files::Exists(DevServer::ProjectFile(World)); }
@@ -105,7 +92,6 @@ void LocalServer::Start()
     object->SetPersistent();
     host = object->Add<Host>();
     Options::Given.server = fmt::format("127.0.0.1:{}", host->ports.web);
-    CloudConfig::Use(Settings(DevServer::World::Load(World).web, Options::Given.server));
 }
 
 std::string LocalServer::Tell(const std::string& command)
