@@ -39,7 +39,7 @@ private:
 class Preferences
 {
 public:
-    // A missing value, one of another type and what is no finite number read as the default.
+    // A missing value and one of another type read as the default.
     static int32_t Get(std::string_view key, int32_t byDefault) { return Find(key, byDefault); }
     static float Get(std::string_view key, float byDefault) { return Find(key, byDefault); }
     static std::string Get(std::string_view key, std::string_view byDefault) { return Find(key, std::string(byDefault)); }
