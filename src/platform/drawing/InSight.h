@@ -27,6 +27,20 @@ struct InSight
         return std::min(near, 1 - covers * (1 - Rest));
     }
 
+    // The same of a tree. It fades as a whole, what is as low as a bush never does, and nothing is left of one around the eye.
+    static float ShareOfTree(glm::vec3 eye, glm::vec3 foot, float wide, float high)
+    {
+        constexpr float Before = 0.3f, Ahead = 1.5f, Rest = 0.2f;
+        if (!Who) return 1;
+        const glm::vec2 way(Who->x - eye.x, Who->z - eye.z), to(foot.x - eye.x, foot.z - eye.z);
+        const float length = std::max(glm::length(way), 0.01f), along = glm::dot(to, way) / length, share = glm::clamp(along / length, 0.0f, 1.0f);
+        const float aside = glm::distance(to, way * share) / std::max(wide, 0.1f), over = glm::mix(eye.y, Who->y, share) - foot.y - high;
+        const float covers =
+            (1 - glm::smoothstep(0.75f, 1.2f, aside)) * glm::smoothstep(Before, Ahead, length - along) * (1 - glm::smoothstep(0.0f, 1.0f, over));
+        const float rest = Rest * glm::smoothstep(1.0f, 2.0f, glm::length(to) / std::max(wide, 0.1f));
+        return 1 - covers * (1 - rest);
+    }
+
     // Whether a ball may hide him, or is as near as to fill the picture.
     static bool IsInWay(glm::vec3 eye, glm::vec3 middle, float radius)
     {
