@@ -247,6 +247,7 @@ void LandView::ShowMovers(const Sight& sight)
         const DrawnLand::Mover& mover = _land->movers[i];
         auto& [seen, shadow, instances] = _movers[i];
         instances.clear();
+        seen->IsInWay = false;
         float nearest = mover.reach;
         for (const glm::mat4& thing : mover.things)
         {
@@ -258,6 +259,7 @@ void LandView::ShowMovers(const Sight& sight)
             const glm::mat4 turned = glm::translate(glm::mat4(1), moved.position) * glm::scale(glm::mat4_cast(moved.rotation), glm::vec3(moved.scale));
             const glm::mat4 place = glm::transpose(thing * mover.sway.pivot * turned);
             instances.push_back({{place[0], place[1], place[2]}, {}});
+            seen->IsInWay |= InSight::IsInWay(sight.from, at, radius);
             nearest = std::min(nearest, away);
         }
         seen->Instances.assign({instances});
