@@ -16,13 +16,16 @@ struct InSight
     // How much is seen of a body, 0 to 1, whose middle stands there.
     static float ShareOf(glm::vec3 eye, glm::vec3 middle, float radius)
     {
-        constexpr float Gone = 0.5f, Whole = 2, Beside = 0.5f, Aside = 1.1f, Before = 0.9f, Ahead = 1.8f, Rest = 0.25f; // units; Rest: of who is in the way
+        constexpr float Gone = 0.5f, Whole = 2, Beside = 0.5f, Aside = 1.1f, Before = 0.9f, Ahead = 1.8f, Tall = 1.1f,
+                        Rest = 0.25f; // units; Rest: of who is in the way
         if (!Who) return 1;
         const glm::vec3 nearest(middle.x, glm::clamp(eye.y, middle.y - 0.9f, middle.y + 0.8f), middle.z);
         const float near = glm::smoothstep(Gone, Whole, glm::distance(eye, nearest));
         const glm::vec3 way = *Who - eye, to = middle - eye;
         const float length = glm::length(way), along = glm::dot(to, way) / std::max(length, 0.01f);
-        const float aside = glm::length(to - way * (along / std::max(length, 0.01f))) - std::max(radius - 1, 0.0f) * 0.6f;
+        glm::vec3 off = to - way * (along / std::max(length, 0.01f));
+        off.y = std::max(std::abs(off.y) - Tall, 0.0f); // one's head hides the other's legs
+        const float aside = glm::length(off) - std::max(radius - 1, 0.0f) * 0.6f;
         const float covers = (1 - glm::smoothstep(Beside, Aside, aside)) * glm::smoothstep(Before, Ahead, length - along);
         return std::min(near, 1 - covers * (1 - Rest));
     }
