@@ -28,7 +28,7 @@ void TouchInputController::Created()
 {
     ListenToSettings();
     _touchPad->Tapped.Add(*this, [this] {
-        if (MouseController::Instance().IsAttached()) PanelClickableArea::Drop(); // it lies below the pad
+        if (MouseController::Instance().IsHeldBy(MouseController::AnyFinger)) PanelClickableArea::Drop(); // it lies below the pad
         else OnSelected(_touchPadPosition);
     });
     _touchJoystick->TouchStarted.Add(*this, [this] {
@@ -129,9 +129,9 @@ void TouchInputController::OnSelected(glm::vec2 position)
     GamePlayer& player = GamePlayer::Instance();
     CharacterManager& world = CharacterManager::Instance();
     if (player.IsInteractionCooldown()) return;
-    const uint32_t picked = world.GetPickedInstanceVID();
+    const uint32_t picked = world.GetPickedEntityVID();
     if (const auto hero = world.GetMainEntity(); hero && hero->IsSoul()) return TapAsSoul(picked);
-    if (MouseController::Instance().IsAttached()) return;
+    if (MouseController::Instance().IsHeldBy(MouseController::AnyFinger)) return;
     if (picked && TapWithPicked(position, picked)) return;
     world.Pick({position, 0}, {});
     if (_isStopOnSelect || _isStopOnTap) player.Stop();
@@ -139,6 +139,7 @@ void TouchInputController::OnSelected(glm::vec2 position)
     player.ClearReservedAction();
     player.SetTarget(0, true);
     TargetEvents::Instance().CloseTargetBoard();
+    if (world.GetPickedShopVID()) player.SetTouchState(TS_CLICK, false);
 }
 
 bool TouchInputController::TapWithPicked(glm::vec2 position, uint32_t picked)
@@ -158,7 +159,7 @@ bool TouchInputController::TapWithPicked(glm::vec2 position, uint32_t picked)
     if (under->GetVID() == picked)
     {
         world.Pick({position, 0}, {});
-        player.SetTouchState(TS_DOUBLE_CLICK, false);
+        player.SetTouchState(TS_DOUBLE_CLICK, under->IsShop()); // a shop opens at once
         return true;
     }
     player.ClearReservedAction();

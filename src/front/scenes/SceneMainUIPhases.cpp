@@ -22,6 +22,7 @@
 #include "scenes/SceneMainUI.h"
 #include "session/GameNetworkStream.h"
 #include "text/Encoding.h"
+#include "ui/slots/MouseController.h"
 #include "world/CameraShakeController.h"
 #include "world/MapConfig.h"
 #include "world/MapManager.h"
@@ -92,6 +93,7 @@ Routine SceneMainUI::ShowLand()
 void SceneMainUI::OnLoadingPhase()
 {
     Stop(_enumeratorPicture);
+    if (MouseController::Instantiated()) MouseController::Instance().DetachObject();
     LeaveSoul(); // who was moved while he was dead is alive now, or dies anew there
     ToggleMainUI(true);
     _windows->Enable({Canvas2}, true);

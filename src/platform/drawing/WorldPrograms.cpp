@@ -39,7 +39,7 @@ Shader Make(const WorldPrograms::Kind& kind)
     case MaterialShader::Water: return {start + AirShaders::WaterVertex, start + AirShaders::WaterFragment};
     case MaterialShader::Ground: return {LandShaders::Vertex, LandShaders::Fragment};
     case MaterialShader::GroundWater: return {LandShaders::WaterVertex, start + AirShaders::WaterFragment};
-    default: return {start + EffectShaders::Vertex, start + EffectShaders::Fragment};
+    default: return {start + EffectShaders::Vertex, start + EffectShaders::LightShapes + EffectShaders::Fragment};
     }
 }
 }
