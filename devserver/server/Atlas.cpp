@@ -99,6 +99,20 @@ glm::vec2 Atlas::Reach(glm::vec2 from, glm::vec2 to) const
     return last;
 }
 
+glm::vec2 Atlas::OutOfWalls(glm::vec2 place) const
+{
+    constexpr int Farthest = 100;
+    const auto isFree = [this](glm::vec2 at) { return Holds(at) && !IsOn(at, GameMain::AttrFlags::Block); };
+    if (!Holds(place) || isFree(place)) return place;
+    glm::vec2 best = place;
+    float away = std::numeric_limits<float>::max();
+    for (int ring = 1; ring <= Farthest && float(ring) < away; ++ring)
+        for (int i = -ring; i <= ring; ++i)
+            for (const glm::vec2 step : {glm::vec2(i, -ring), glm::vec2(i, ring), glm::vec2(-ring, i), glm::vec2(ring, i)})
+                if (glm::length(step) < away && isFree(place + step)) best = place + step, away = glm::length(step);
+    return best;
+}
+
 std::optional<Atlas::Place> Atlas::Find(const std::string& name) const
 {
     const size_t end = std::min(name.find('/'), name.size());

@@ -32,6 +32,7 @@ public:
     glm::vec2 BaseAt(glm::vec2 place) const;                  // the corner of its map
     bool IsOn(glm::vec2 place, GameMain::AttrFlags flag) const;
     glm::vec2 Reach(glm::vec2 from, glm::vec2 to) const; // as far as no wall stands on the way
+    glm::vec2 OutOfWalls(glm::vec2 place) const;         // itself, or beside what stands there
     glm::ivec2 StartOf(EnumEmpire empire) const;         // on the square of its own map, or of the first one
 
 private:

@@ -98,7 +98,9 @@ void GameVisitor::Select(const PacketCGPlayerSelect& request)
     Refuse<PacketCGEmpire, PacketCGPlayerCreate, PacketCGDestroyCharacter, PacketCGPlayerSelect>();
     On(&GameVisitor::EnterGame);
     Send(PacketGCPhase{PHASE_LOADING});
-    const SimplePlayerInformation& info = _character->info;
+    SimplePlayerInformation& info = _character->info;
+    const glm::ivec2 place = _world.atlas.OutOfWalls({info.X, info.Y}); // the land may have changed, or he got into a house
+    info.X = place.x, info.Y = place.y;
     const std::string music = _world.atlas.MapAt({info.X, info.Y}) + ".mp3";
     Send(PacketGCMainCharacter4_BGM_VOL{_character->Vid(), uint16_t(info.Job), info.Name, music, 1, info.X, info.Y, 0, _account->empire, info.SkillGroup});
     SendPlayer();

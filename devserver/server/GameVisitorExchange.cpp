@@ -44,7 +44,9 @@ void GameVisitor::Exchange(const PacketCGExchange& request)
 void GameVisitor::StartExchange(uint32_t vid)
 {
     const Person partner = _world.Find(&Person::vid, vid);
-    if (!partner.pid || partner.pid == Id()) return;
+    const Creature* body = _world.FindCreature(vid);
+    const bool isHere = body ? Sees(*body) : !partner.player; // a companion without a place is everywhere
+    if (!partner.pid || partner.pid == Id() || !isHere) return;
     if (Refuses(partner, Refusal::Exchange)) return Inform("SAY_WONT_TRADE", {partner.name});
     if (_exchange || (partner.player && partner.player->_exchange)) return Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ALREADY});
     _exchange.emplace(partner.player);

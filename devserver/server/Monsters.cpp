@@ -10,9 +10,9 @@ using GameMain::MetaData::MobData;
 
 namespace
 {
-constexpr float Awake = 8, Leash = 30; // whom aggressive ones see, and how far from home they follow
-constexpr Moment Patience = 5000;      // without reaching the victim
-constexpr float ShotReach = 12, BodySize = 0.6f;
+constexpr float Awake = 8, Leash = 30;                        // whom aggressive ones see, and how far from home they follow
+constexpr Moment Patience = 5000;                             // without reaching the victim
+constexpr float ShotReach = 12, BodySize = 0.6f, Room = 1.2f; // Room: that fighters leave each other
 constexpr float RankFactor[] = {1, 1.5f, 4, 8, 40, 100};
 
 uint32_t PercentLeft(const Creature& creature) { return uint32_t(creature.health * 100 / std::max(creature.mostHealth, 1)); }
@@ -158,6 +158,47 @@ void Monsters::Provoke(Creature& self, const Creature& by, Moment now)
     mind.next = std::min(mind.next, now + 200);
 }
 
+// Where others stand or will stand, around somebody.
+static std::vector<glm::vec2> PlacesOfOthers(World& world, const Creature& self, const Creature& victim, float reach)
+{
+    std::vector<glm::vec2> taken;
+    for (const auto& [vid, other] : world.creatures)
+        if (other.get() != &self && other.get() != &victim && !Fights::IsDead(*other) && glm::distance(other->Goal(), victim.Goal()) < reach)
+            taken.push_back(other->Goal());
+    return taken;
+}
+
+// The nearest place so far from its victim where nobody else stands. In a second ring wait those who find none in the first.
+glm::vec2 Monsters::PlaceAround(World& world, const Creature& self, const Creature& victim, float away, Moment now)
+{
+    const glm::vec2 there = victim.PlaceAt(now), way = self.PlaceAt(now) - there;
+    const std::vector<glm::vec2> taken = PlacesOfOthers(world, self, victim, away + 3 * Room);
+    const float own = std::atan2(way.y, way.x);
+    for (const float far : {away, away + Room})
+        for (float turn = 0; turn < 3.1f; turn += 0.5f * Room / far)
+            for (const float angle : {own + turn, own - turn})
+            {
+                const glm::vec2 place = there + far * glm::vec2(std::cos(angle), std::sin(angle));
+                const bool isFree = std::ranges::none_of(taken, [&](glm::vec2 other) { return glm::distance(other, place) < Room; });
+                if (isFree && world.atlas.Reach(there, place) == place) return place;
+            }
+    return there + way * (away / std::max(glm::length(way), 0.1f));
+}
+
+// Somebody stands in it, and it is the one of the two to step aside.
+static bool IsCrowded(World& world, const Creature& self, const Creature& victim, Moment now)
+{
+    constexpr float Near = 0.75f * Room;
+    const glm::vec2 place = self.PlaceAt(now);
+    return glm::distance(victim.PlaceAt(now), place) < BodySize || std::ranges::any_of(
+                                                                       world.creatures,
+                                                                       [&](const auto& one) {
+                                                                           return one.first < self.Vid() && one.second.get() != &victim &&
+                                                                                  !Fights::IsDead(*one.second) &&
+                                                                                  glm::distance(one.second->Goal(), place) < Near;
+                                                                       });
+}
+
 void Monsters::Hunt(World& world, Creature& self, Creature& victim, Moment now)
 {
     Mind& mind = *self.mind;
@@ -166,10 +207,12 @@ void Monsters::Hunt(World& world, Creature& self, Creature& victim, Moment now)
     if (mind.flags & AIFLAG_COWARD && PercentLeft(self) <= 25) return Go(world, self, place - way / std::max(far, 0.1f) * 12.0f, true, now);
     const RaceBlow blow = world.BlowOf(self);
     const float reach = (blow.Reach > 0 ? blow.Reach : ShotReach) + BodySize;
-    if (far > reach)
+    if (const bool isFar = far > reach; isFar || (!(mind.flags & AIFLAG_NOMOVE) && IsCrowded(world, self, victim, now)))
     {
-        if (!(mind.flags & AIFLAG_NOMOVE)) Go(world, self, there - way / far * (reach * 0.7f), true, now);
-        return;
+        const glm::vec2 goal = PlaceAround(world, self, victim, std::max(reach * 0.7f, BodySize * 1.5f), now);
+        if (far < reach + 2 * Room) mind.reached = now; // it waits for its turn
+        if (!(mind.flags & AIFLAG_NOMOVE)) Go(world, self, goal, true, now);
+        if (isFar || self.IsWalking(now)) return;
     }
     mind.reached = now;
     self.Stand(place), self.LookAt(there), self.func = FUNC_ATTACK;

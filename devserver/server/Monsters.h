@@ -49,6 +49,7 @@ private:
     void Think(World& world, Creature& self, Moment now);
     void Wander(World& world, Creature& self, Moment now);
     void Hunt(World& world, Creature& self, Creature& victim, Moment now);
+    static glm::vec2 PlaceAround(World& world, const Creature& self, const Creature& victim, float away, Moment now);
     void Strike(World& world, Creature& self, Moment now);
     void GoHome(World& world, Creature& self, Moment now);
     void Go(World& world, Creature& self, glm::vec2 to, bool isRunning, Moment now);

@@ -24,6 +24,16 @@ const std::map<std::string, WebServices::Answer> WebServices::PlainAnswers{
 
 Json WebServices::Farm(const Call&) { return Complete(R"({"farm_id":1,"name":"Corvane","server_url":"","download_url":""})", Data("farm")); }
 
+Json WebServices::Operators(const Call& call)
+{
+    const std::string advertising = ToBase64(BytesOf(R"((cheap|buy|sell)\W+gold|www\.)"));
+    Json settings = Json::Object{
+        {"chatTextLimit", 96}, {"viewEquipmentEnabled", true}, {"enableGrabPet", true}, {"autoHuntPick", true}, {"chatRegex", Json::Array{advertising}}};
+    if (const auto* pages = Data("pages").As<Json::Object>())
+        for (const auto& [name, page] : *pages) settings["link" + name] = call.Address("/pages/" + name);
+    return settings;
+}
+
 Json WebServices::Regions(const Call&)
 {
     Json regions = Data("regions");

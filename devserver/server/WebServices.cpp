@@ -75,6 +75,7 @@ void WebServices::AnswerTo(const WebRequest& request, WebCaller& caller)
         const auto picture = name.find('/') == name.npos ? Files::Read(ProjectFile("devserver/pictures/" + name)) : std::nullopt;
         return picture ? caller.Answer(200, "image/jpeg", *picture) : caller.Answer(404, "text/html", "There is no such picture.");
     }
+    if (request.path == "api/operators") return caller.Answer(200, "application/json", Operators({request}).Write());
     caller.Answer(200, "application/json", Reply(request));
 }
 

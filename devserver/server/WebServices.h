@@ -67,6 +67,7 @@ private:
     void CheckAccount(const Call& call);
 
     Json Settings(const Call&);
+    Json Operators(const Call& call);                         // what they set for all clients: where pages are, and the rules of the chat
     static void Deliver(const Call& call, const Json& items); // what a claim gives; refused without room for all
 
     Json Mails(const Call& call);

@@ -5,8 +5,6 @@
 #include "runtime/Object.h"
 #include "server/Console.h"
 #include "server/Server.h"
-#include "text/Crypto.h"
-#include "web/CloudConfig.h"
 
 using namespace Platform;
 
@@ -26,17 +24,6 @@ struct Host final : Component
     std::optional<DevServer::Server> server;
 };
 Ref<Host> host;
-
-// What its operators set: where its pages are, and the rules of the chat.
-std::string Settings(const Json& web, const std::string& address)
-{
-    const std::string advertising = ToBase64(BytesOf(R"((cheap|buy|sell)\W+gold|www\.)"));
-    Json settings = Json::Object{
-        {"chatTextLimit", 96}, {"viewEquipmentEnabled", true}, {"enableGrabPet", true}, {"autoHuntPick", true}, {"chatRegex", Json::Array{advertising}}};
-    if (const Json* pages = web.Find("pages"))
-        for (const auto& [name, page] : *pages->As<Json::Object>()) settings["link" + name] = fmt::format("http://{}/pages/{}", address, name);
-    return settings.Write();
-}
 }
 
 bool LocalServer::IsHere() { return Files::Exists(DevServer::ProjectFile(World)); }
@@ -46,9 +33,7 @@ void LocalServer::Start()
     const Ref<Object> object = Object::Create("Server");
     object->SetPersistent();
     host = object->Add<Host>();
-    const DevServer::Server& server = *host->server;
-    Options::Given.server = fmt::format("127.0.0.1:{}", server.Web->Port());
-    CloudConfig::Use(Settings(server.Data.web, Options::Given.server));
+    Options::Given.server = fmt::format("127.0.0.1:{}", host->server->Web->Port());
 }
 
 std::string LocalServer::Tell(const std::string& command) { return host ? DevServer::RunCommand(*host->server, command) : "There is no server here"; }

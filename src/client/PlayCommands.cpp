@@ -3,6 +3,7 @@
 #include "actors/IActor.h"
 #include "drawing/Camera.h"
 #include "entities/CharacterManager.h"
+#include "entities/GameEntity.h"
 #include "machine/Application.h"
 #include "machine/Script.h"
 #include "model/GamePlayer.h"
@@ -29,6 +30,18 @@ Ref<IGameEntity> FindBody()
     return {};
 }
 
+// By name, or by race, as names are others in each language. A stand bears its owner's name.
+Ref<IGameEntity> FindPerson(const std::string& who)
+{
+    const CharacterManager& all = CharacterManager::Instance();
+    const auto isMeant = [&](const IGameEntity& one) { return fmt::to_string(one.GetRace()) == who || one.GetName() == who; };
+    for (const Ref<IGameEntity>& one : all.GetEntities())
+        if (isMeant(*one) && !one->IsDead()) return one;
+    for (const auto& stand : all.GetShops())
+        if (isMeant(*stand) || stand->GetName().starts_with(who + "@")) return Ref<IGameEntity>(*stand);
+    return {};
+}
+
 std::optional<glm::vec3> FindGoal(const std::string& name) // in the scene
 {
     if (name == "body")
@@ -36,6 +49,7 @@ std::optional<glm::vec3> FindGoal(const std::string& name) // in the scene
         const Ref<IGameEntity> body = FindBody();
         return body ? std::optional(body->GetPixelPosition()) : std::nullopt;
     }
+    if (const Ref<IGameEntity> person = FindPerson(name)) return person->GetPixelPosition();
     const auto global = LocalServer::FindPlace(name);
     if (!global) return {};
     const glm::vec2 place = MapManager::Instance().GlobalToLocalPosition(*global);
@@ -67,7 +81,6 @@ void Touch(InputEvent::Kind kind, glm::vec2 place)
 std::string Walk(const ScriptLine& line)
 {
     constexpr double Patience = 60;
-    constexpr float Near = 1;
     const Ref<Object> main = Scene::Find("MainUI"), stick = main ? main->Find("CanvasTouch/Controls/Joystick") : Ref<Object>();
     const Ref<IGameEntity> walker = CharacterManager::Instance().GetMainEntity();
     const auto goal = stick && walker ? FindGoal(line.text) : std::nullopt;
@@ -77,19 +90,20 @@ std::string Walk(const ScriptLine& line)
 
     const glm::vec2 centre = stick->PointToWorld(glm::vec3(Rectangle::Of(*stick)->Local().Centre(), 0));
     const float reach = Rectangle::Of(*stick)->Size().y * 0.5f;
+    const float near = FindPerson(line.text) ? 2.5f : 1; // people stand in the way
     const auto isUnderWay = [&] { return walker && GameNetworkStream::Instance().GetPhase() == Phase_Game; };
     Touch(InputEvent::Kind::FingerDown, centre);
     const double end = Clock::RealTime() + Patience;
-    while (isUnderWay() && Clock::RealTime() < end && glm::distance(Ground(walker->GetPixelPosition()), Ground(*goal)) > Near)
+    while (isUnderWay() && Clock::RealTime() < end && glm::distance(Ground(walker->GetPixelPosition()), Ground(*goal)) > near)
         Touch(InputEvent::Kind::FingerMove, centre + Direction(way, walker->GetPixelPosition(), *goal) * reach);
     Touch(InputEvent::Kind::FingerUp, centre);
     return Clock::RealTime() < end ? "" : line.text + " is too far away";
 }
 
-// A finger on whoever has that name.
+// A finger on somebody.
 std::string Choose(const ScriptLine& line)
 {
-    const Ref<IGameEntity> person = CharacterManager::Instance().GetEntity(line.text);
+    const Ref<IGameEntity> person = FindPerson(line.text);
     const Ref<IActor> body = person ? person->GetActor() : Ref<IActor>();
     if (!body || !Camera::Main()) return line.text + " isn't here";
     const glm::vec3 place = Camera::Main()->ToSurface(person->GetPixelPosition() + glm::vec3(0, body->GetBounds().Center.y, 0));

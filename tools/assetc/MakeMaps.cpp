@@ -75,6 +75,7 @@ private:
         _land = MakeLand(*_text, ground);
         PutThings(_land, *_text, ground);
         Grow(_land, *_text, ground);
+        CloseCells(_land, *_text);
         Paint(_land, *_text, ground);
         if (const std::vector<std::string> wrong = CheckPlaces(_land, *_text); !wrong.empty())
             throw std::runtime_error(fmt::format("{}", fmt::join(wrong, "\n  ")));

@@ -28,7 +28,7 @@ void TouchInputController::Created()
 {
     ListenToSettings();
     _touchPad->Tapped.Add(*this, [this] {
-        if (MouseController::Instance().IsAttached()) PanelClickableArea::Drop(); // it lies below the pad
+        if (MouseController::Instance().IsHeldBy(MouseController::AnyFinger)) PanelClickableArea::Drop(); // it lies below the pad
         else OnSelected(_touchPadPosition);
     });
     _touchJoystick->TouchStarted.Add(*this, [this] {
@@ -112,7 +112,8 @@ void TouchInputController::LookAround()
 {
     constexpr float Turn = 1.0f / 120, Tilt = 1.0f / 144; // of the rig's speeds, a unit of the pad
     const glm::vec2 mouse = Input::PointerPosition(), way = mouse - std::exchange(_mouse, mouse);
-    const glm::vec2 axes = Input::MouseHeld(1) ? way * _touchPad->Sensitivity : _touchPad->Axes();
+    const bool isHeld = Input::MouseHeld(1), wasHeld = std::exchange(_isMouseHeld, isHeld); // what it went before the press turns nothing
+    const glm::vec2 axes = !isHeld ? _touchPad->Axes() : wasHeld ? way * _touchPad->Sensitivity : glm::vec2(0);
     if (axes == glm::vec2(0)) return;
     if (!_look)
         if (const Ref<Object> rig = Scene::Find("FollowRig")) _look = rig->Find("FreeLook")->Get<FreeLook>();
@@ -128,9 +129,9 @@ void TouchInputController::OnSelected(glm::vec2 position)
     GamePlayer& player = GamePlayer::Instance();
     CharacterManager& world = CharacterManager::Instance();
     if (player.IsInteractionCooldown()) return;
-    const uint32_t picked = world.GetPickedInstanceVID();
+    const uint32_t picked = world.GetPickedEntityVID();
     if (const auto hero = world.GetMainEntity(); hero && hero->IsSoul()) return TapAsSoul(picked);
-    if (MouseController::Instance().IsAttached()) return;
+    if (MouseController::Instance().IsHeldBy(MouseController::AnyFinger)) return;
     if (picked && TapWithPicked(position, picked)) return;
     world.Pick({position, 0}, {});
     if (_isStopOnSelect || _isStopOnTap) player.Stop();
@@ -138,6 +139,7 @@ void TouchInputController::OnSelected(glm::vec2 position)
     player.ClearReservedAction();
     player.SetTarget(0, true);
     TargetEvents::Instance().CloseTargetBoard();
+    if (world.GetPickedShopVID()) player.SetTouchState(TS_CLICK, false);
 }
 
 bool TouchInputController::TapWithPicked(glm::vec2 position, uint32_t picked)
@@ -157,7 +159,7 @@ bool TouchInputController::TapWithPicked(glm::vec2 position, uint32_t picked)
     if (under->GetVID() == picked)
     {
         world.Pick({position, 0}, {});
-        player.SetTouchState(TS_DOUBLE_CLICK, false);
+        player.SetTouchState(TS_DOUBLE_CLICK, under->IsShop()); // a shop opens at once
         return true;
     }
     player.ClearReservedAction();

@@ -49,7 +49,7 @@ private:
 
     float _movementX = 0, _movementY = 0;
     glm::vec2 _touchPadPosition{0}, _mouse{0};
-    bool _isStopOnSelect = false, _isStopOnTap = false;
+    bool _isStopOnSelect = false, _isStopOnTap = false, _isMouseHeld = false;
     Ref<FreeLook> _look; // of the camera that follows the player
     Ref<TouchPad> _touchPad;
     Ref<TouchRegion> _touchRegion;

@@ -59,7 +59,7 @@ void PanelTouch::Update(float) { TouchInfo::Instance().Update(); }
 void PanelTouch::PointerDown(const PointerEvent& event)
 {
     TouchInfo::Instance().OnPointerDown(event);
-    if (MouseController::Instance().IsAttached()) return;
+    if (MouseController::Instance().IsHeldBy(event.finger)) return;
     PickUnder(event);
     if (!CharacterManager::Instance().GetPickedInstanceVID()) GamePlayer::Instance().ClearReservedAction();
 }
@@ -67,18 +67,18 @@ void PanelTouch::PointerDown(const PointerEvent& event)
 void PanelTouch::PointerUp(const PointerEvent& event)
 {
     TouchInfo::Instance().OnPointerUp(event);
-    if (MouseController::Instance().IsAttached()) MouseController::Instance().DetachObject();
+    if (MouseController::Instance().IsHeldBy(event.finger)) MouseController::Instance().DetachObject();
     else GamePlayer::Instance().SetMouseState(MBT_LEFT, MBS_CLICK);
 }
 
 void PanelClickableArea::PointerDown(const PointerEvent& event)
 {
-    if (!MouseController::Instance().IsAttached()) PickUnder(event);
+    if (!MouseController::Instance().IsHeldBy(event.finger)) PickUnder(event);
 }
 
-void PanelClickableArea::PointerUp(const PointerEvent&)
+void PanelClickableArea::PointerUp(const PointerEvent& event)
 {
-    if (MouseController::Instance().IsAttached()) Drop();
+    if (MouseController::Instance().IsHeldBy(event.finger)) Drop();
     else GamePlayer::Instance().SetMouseState(MBT_LEFT, MBS_CLICK);
 }
 

@@ -175,6 +175,8 @@ private:
     void OnPlayClick();
     Routine PlayGame();
     void AwaitNextServer(float seconds);
+    void AwaitAnswer(); // to a choice: without one he is back at the login
+    Routine EndWaiting();
     Routine EndMove(float seconds);
     void OnPhaseChanged(EnumPhaseNetwork);
     void OnCutWhileMoving();

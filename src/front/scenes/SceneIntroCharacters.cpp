@@ -77,7 +77,9 @@ void SceneIntro::RefreshEmpire()
 void SceneIntro::OnEmpireChanged(EnumEmpire empire)
 {
     _selectedEmpire = empire;
-    if (!_isLoginScreen && !GameNetworkStream::Instance().DirectEnterMode_IsSet()) RefreshEmpire(); // else a login goes on
+    if (_isLoginScreen || GameNetworkStream::Instance().DirectEnterMode_IsSet()) return; // a login goes on
+    Stop(_iEnumeratorPhase);
+    RefreshEmpire();
 }
 
 // ---- into the game
@@ -85,6 +87,7 @@ void SceneIntro::OnEmpireChanged(EnumEmpire empire)
 void SceneIntro::OnPlayClick()
 {
     if (_isFading) return;
+    _panelModal->CloseCommonModal();
     if (_selectedEmpire == EMPIRE_NONE) return ShowEmpireSelectPanel();
     const size_t slot = _characterSelect->Selected();
     GameNetworkStream::Instance().SetCharacterSlot(uint8_t(slot));
@@ -109,6 +112,14 @@ Routine SceneIntro::EndMove(float seconds)
 {
     co_await Seconds{seconds};
     if (GameNetworkStream::Instance().DirectEnterMode_IsSet()) OnMoveFailure();
+}
+
+void SceneIntro::AwaitAnswer() { Restart(_iEnumeratorPhase, *this, EndWaiting()); }
+
+Routine SceneIntro::EndWaiting()
+{
+    co_await Seconds{MoveTimeout};
+    OnMoveFailure();
 }
 
 void SceneIntro::OnPhaseChanged(EnumPhaseNetwork)
@@ -145,6 +156,7 @@ void SceneIntro::ShowAnswer(std::string_view key) { _panelModal->Choice(TR::Loca
 
 void SceneIntro::OnCharacterDeleteClick()
 {
+    if (_isProcess) return; // another finger has chosen him to play
     if (!CharacterSelectPanel::GetCharacterSlotId(_characterSelect->Selected())) return ShowAnswer("SELECT_EMPTY_SLOT");
     const std::string question = TR::LocalizeGame("INPUT_PRIVATE_CODE_DIALOG_TITLE") + "\n" + TR::LocalizeGame("SELECT_DO_YOU_DELETE_REALLY") + "\n";
     _panelModal->Choice(

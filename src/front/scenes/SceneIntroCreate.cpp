@@ -25,6 +25,7 @@ void SceneIntro::SelectEmpire()
     if (_isProcess || !GameNetworkStream::Instance().SendSelectEmpirePacket(_empireSelect->Chosen())) return;
     _selectedEmpire = _empireSelect->Chosen();
     _isProcess = true; // until the server has said it, too
+    AwaitAnswer();
     HideEmpireSelectPanel();
     CreateCharacter();
 }
@@ -66,6 +67,7 @@ Routine SceneIntro::ShowCharacterCreatePanel()
 
 Routine SceneIntro::OnBackToCharacterSelect()
 {
+    Stop(_iEnumeratorPhase);
     _trCharacterName->SetActive(false);
     _trCharacterCreate->SetActive(false);
     co_await FadeOut([this] {
@@ -110,9 +112,19 @@ void SceneIntro::CreateNewCharacter()
     GameNetworkStream& session = GameNetworkStream::Instance();
     _isProcess = session.SendCreateCharacterPacket(session.GetCharacterSlot(), name, uint8_t(_characterCreate->SelectedRace()),
                                                    _characterCreate->SelectedShape(), 0, 0, 0, 0);
+    if (_isProcess) AwaitAnswer();
 }
 
-void SceneIntro::OnCharacterCreateSuccess() { Restart(_iEnumerator, *this, OnCharacterCreateSuccessRoutine()); }
+// An answer that comes late changes nothing for who has gone on meanwhile.
+void SceneIntro::OnCharacterCreateSuccess()
+{
+    if (_trCharacterCreate->Active())
+    {
+        Stop(_iEnumeratorPhase);
+        Restart(_iEnumerator, *this, OnCharacterCreateSuccessRoutine());
+    }
+    else if (_isFading || _trCharacterSelect->Active()) Start(*this, PreLoad());
+}
 
 Routine SceneIntro::OnCharacterCreateSuccessRoutine()
 {
@@ -121,5 +133,9 @@ Routine SceneIntro::OnCharacterCreateSuccessRoutine()
 }
 
 void SceneIntro::OnCharacterCreateFailure(int32_t errorCode)
-{ ShowPopupMessage(TR::LocalizeGame(errorCode == 1 ? "CREATE_EXIST_SAME_NAME" : "CREATE_FAILURE"), false, true); }
+{
+    if (!_trCharacterCreate->Active()) return;
+    Stop(_iEnumeratorPhase);
+    ShowPopupMessage(TR::LocalizeGame(errorCode == 1 ? "CREATE_EXIST_SAME_NAME" : "CREATE_FAILURE"), false, true);
+}
 }

@@ -43,6 +43,7 @@ public:
         bind("CanvasHud/AutoHunt/Cooling", _imageCooltime);
         bind("CanvasHud/AutoHunt/Cooling/Seconds", _textCooltime);
         bind("CanvasHud/Near/ButtonShop", _buttonShop);
+        bind("CanvasHud/Near/ButtonGuildBuildingDestroy", _buttonTearDown);
         bind("CanvasHud/ButtonAutoTarget", _buttonsWithoutAutoPlay[0]);
         bind("CanvasHud/ButtonAutoPick", _buttonsWithoutAutoPlay[1]);
         bind("CanvasHud/ButtonHorse", _buttonsWithoutAutoPlay[2]);
@@ -82,6 +83,7 @@ private:
     void OnEventPhaseChanged(EnumPhaseNetwork phase);
     void OnGame();
     void OnLoadingPhase();
+    Routine ShowLand();
     void OnEventWarp();
     void OnEventOnMapEnter();
     void OnEventLoadingShow();
@@ -93,6 +95,7 @@ private:
     // ---- the way back (SceneMainUIReturn.cpp)
     Routine WatchMove(); // a journey that nobody ends is a lost connection
     void OnEventDisconnect(bool isRemote);
+    void EndGame(std::string_view reason); // the key of its text; empty: back to the login without a word
     void GoBack();
     Routine Disconnected();
     static void ForgetAccount(); // or the next one sees friends and quests of this one
@@ -106,21 +109,24 @@ private:
     // ---- each frame (SceneMainUIFrame.cpp)
     static constexpr double AutoPlayCooltime = 5;
     void HoldSoul(IGameEntity& soul) const; // near the place where it came
+    void ShowTouched() const;
     void ShowBadges(double now);
     void ShowAutoPlay() const;
     void ShowCooltime(float dt);
 
     Ref<MainWindows> _windows;
-    Ref<Object> _touchController, _goAutoHunt, _goAutoHuntStart, _goAutoHuntEnd, _buttonShop, _panelEmoticon, _trLoadingImage, _goLoading, _popupLost;
+    Ref<Object> _touchController, _goAutoHunt, _goAutoHuntStart, _goAutoHuntEnd, _buttonShop, _buttonTearDown, _panelEmoticon, _trLoadingImage, _goLoading,
+        _popupLost;
     Ref<Object> _goRaiseStat, _goRaiseSkill, _goAlignment, _goNotificationBadge, _goWhisperBadge;
     std::array<Ref<Button>, 3> _buttonsWithoutAutoPlay; // it does their work
     Ref<Image> _imageCooltime;
     Ref<Label> _textCooltime, _textServerName, _textMapName;
     Ref<PopupReviveNew> _popupReviveNew;
     Ref<PopupRevive> _trPopupRevive;
-    RoutineHandle _enumeratorLoading, _enumeratorMove, _enumeratorFetchMallToken, _enumeratorSoul;
+    RoutineHandle _enumeratorLoading, _enumeratorMove, _enumeratorFetchMallToken, _enumeratorSoul, _enumeratorPicture;
     bool disconnected = false; // the player knows
     bool _isReturning = false;
+    double _leavesUntil = 0; // he has asked the server to let him go; an end until then is his
 
     uint32_t _tempMainActorId = 0; // the body of a soul; 0: there is none
     AutoPotions _potions;

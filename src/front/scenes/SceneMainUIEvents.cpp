@@ -24,6 +24,7 @@ void SceneMainUI::AnswerEvents()
     main.On(&GameEventToUI::EventCloseRestartWindow, [this] { OnEventCloseRestartWindow(); });
     main.On(&GameEventUIToUI::EventVisibleMainUI, [this](bool isVisible) { ToggleMainUI(isVisible); });
     main.On(&GameEventToUI::EventHideMainUI, [this](bool isHidden) { ToggleMainUI(!isHidden); });
+    ConnectionEvents::Instance().EventMapFailure.Add(*this, [this] { EndGame("LAND_NOT_LOADED"); });
     LoginEvents::Instance().EventOnLoginFailure.Add(*this, [this](const auto&...) { OnEventDisconnect(true); }); // refused on a journey
 }
 }

@@ -1,6 +1,7 @@
 #include "app/NotificationManager.h"
-#include "entities/IGameEntity.h"
+#include "entities/CharacterManager.h"
 #include "model/GameChat.h"
+#include "model/GameGuild.h"
 #include "model/GamePlayer.h"
 #include "runtime/Clock.h"
 #include "scenes/SceneMainUI.h"
@@ -21,6 +22,7 @@ void SceneMainUI::Update(float dt)
         if (hero->IsSoul()) HoldSoul(*hero);
         if (!isDead) _potions.Drink(now);
     }
+    ShowTouched();
     ShowBadges(now);
     ShowCooltime(dt);
 }
@@ -29,6 +31,16 @@ void SceneMainUI::HoldSoul(IGameEntity& soul) const
 {
     constexpr float Farthest = 50;
     if (glm::distance(soul.GetPixelPosition(), _tempSoulSpawnPosition) > Farthest) soul.SetPixelPosition(_tempSoulSpawnPosition, false);
+}
+
+// What can be done with the shop or the guild's building that he has touched.
+void SceneMainUI::ShowTouched() const
+{
+    const GamePlayer& player = GamePlayer::Instance();
+    const EnumTouchMode mode = player.GetReservedMode();
+    const Ref<IGameEntity> touched = mode == TM_ACTOR ? CharacterManager::Instance().GetEntity(player.GetReservedVID()) : Ref<IGameEntity>();
+    _buttonShop->SetActive(mode == TM_SHOP);
+    _buttonTearDown->SetActive(touched && touched->IsBuilding() && GameGuild::Instance().IsMasterHere());
 }
 
 void SceneMainUI::ShowBadges(double now)
@@ -48,7 +60,6 @@ void SceneMainUI::ShowBadges(double now)
         const auto isUnread = [](const GameChat::Conversation& whisper) { return !whisper->IsRead; };
         _goWhisperBadge->SetActive(std::ranges::any_of(GameChat::Instance().GetWhisperList(), isUnread));
         _goNotificationBadge->SetActive(!NotificationManager::Instance().IsRead());
-        if (player.GetReservedMode() != TM_ACTOR) _buttonShop->SetActive(false);
         _whisperUpdateTime = now + 0.5;
     }
 }

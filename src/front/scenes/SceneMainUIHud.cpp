@@ -42,8 +42,10 @@ void SceneMainUI::InitializeUI()
         menu->SetActive(true);
         menu->MoveLast(); // over what is open already
     });
-    main.Button("PanelMenu/ButtonExit", [say] {
+    main.Button("PanelMenu/ButtonExit", [this, say] {
         constexpr float Pause = 3; // seconds without talking to anybody
+        constexpr double Farewell = 15;
+        _leavesUntil = Clock::PassedTime() + Farewell;
         say("/closeofflineshop");
         say("/logout");
         GamePlayer::Instance().SetNextInteractionTime(Pause);

@@ -4,6 +4,7 @@
 #include "drawing/FreeLook.h"
 #include "effects/FlyManager.h"
 #include "effects/runtime/ParticleEffectManagerSystem.h"
+#include "entities/CharacterManager.h"
 #include "locale/TR.h"
 #include "log/Analytics.h"
 #include "model/GameAutoPotion.h"
@@ -21,6 +22,7 @@
 #include "scenes/SceneMainUI.h"
 #include "session/GameNetworkStream.h"
 #include "text/Encoding.h"
+#include "ui/slots/MouseController.h"
 #include "world/CameraShakeController.h"
 #include "world/MapConfig.h"
 #include "world/MapManager.h"
@@ -70,7 +72,7 @@ void SceneMainUI::OnGame()
     _windows->Enable({MainCanvas::Canvas, Canvas1, Canvas3, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, true);
     _touchController->SetActive(true);
     _windows->TakeInput({MainCanvas::Canvas, Canvas1, Canvas3}, true);
-    _trLoadingImage->SetActive(false);
+    Restart(_enumeratorPicture, *this, ShowLand());
     for (int32_t slot = 0; slot < QuickSlots; ++slot) QuickBarEvents::Instance().OnRefreshQuickSlot(slot);
     GamePlayer::Instance().SetAutoPlay(false);
     GameAutoPotion::LoadSetting();
@@ -79,8 +81,19 @@ void SceneMainUI::OnGame()
     _windows->BeginGame();
 }
 
+// The loading picture goes when there is somebody to look at: his data may come later than the land.
+Routine SceneMainUI::ShowLand()
+{
+    constexpr double Patience = 10;
+    const double end = Clock::RealTime() + Patience;
+    co_await Until{[end] { return CharacterManager::Instance().GetMainEntity() || Clock::RealTime() > end; }};
+    _trLoadingImage->SetActive(false);
+}
+
 void SceneMainUI::OnLoadingPhase()
 {
+    Stop(_enumeratorPicture);
+    if (MouseController::Instantiated()) MouseController::Instance().DetachObject();
     LeaveSoul(); // who was moved while he was dead is alive now, or dies anew there
     ToggleMainUI(true);
     _windows->Enable({Canvas2}, true);

@@ -15,6 +15,7 @@
 #include "scenes/SceneMainUI.h"
 #include "session/GameNetworkStream.h"
 #include "ui/PopupDialogs.h"
+#include "ui/slots/MouseController.h"
 #include "world/MapManager.h"
 
 namespace GameMain
@@ -30,7 +31,12 @@ Routine SceneMainUI::WatchMove()
 
 void SceneMainUI::OnEventDisconnect(bool isRemote)
 {
-    if (disconnected || !isRemote || _isReturning) return;
+    if (isRemote) EndGame(Clock::PassedTime() < _leavesUntil ? "" : "DISCONNECTED_MESSAGE");
+}
+
+void SceneMainUI::EndGame(std::string_view reason)
+{
+    if (disconnected || _isReturning) return;
     disconnected = true;
     Stop(_enumeratorMove);
     Stop(_enumeratorSoul);
@@ -43,9 +49,10 @@ void SceneMainUI::OnEventDisconnect(bool isRemote)
     _windows->Enable({Canvas3}, true);
     _windows->TakeInput({Canvas3}, true);
     OnEventLoadingHide();
+    if (reason.empty()) return GoBack(); // he has asked for it
     // A dialog of its own: a late answer may still ask for the common one.
     _popupLost->Get<UI::Dialogs::PopupDialogInfo>()->ShowDialog(
-        TR::LocalizeInterface("ERROR"), TR::LocalizeInterface("DISCONNECTED_MESSAGE"), TR::LocalizeInterface("OK"), [this] { GoBack(); }, "", nullptr);
+        TR::LocalizeInterface("ERROR"), TR::LocalizeInterface(reason), TR::LocalizeInterface("OK"), [this] { GoBack(); }, "", nullptr);
 }
 
 void SceneMainUI::GoBack()
@@ -58,6 +65,7 @@ void SceneMainUI::GoBack()
 
 void SceneMainUI::ForgetAccount()
 {
+    if (MouseController::Instantiated()) MouseController::Instance().DetachObject();
     GameQuest::Instance().Clear();
     GameChat::Instance().Clear();
     GameGuild::Instance().Clear();

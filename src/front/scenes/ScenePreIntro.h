@@ -36,6 +36,7 @@ public:
 private:
     // ---- beside what is seen: what the services of the operators need (ScenePreIntroServices.cpp)
     Routine StartServices();
+    Routine AskOperators();
     void CreateConfiguration(); // and the key of encrypted replies; later scenes need both whatever has failed
 
     // ---- the sequence; each link starts the next

@@ -6,8 +6,18 @@
 
 namespace GameMain
 {
+// What the operators have set stands in the player's folder, or their list server has it.
+Routine ScenePreIntro::AskOperators()
+{
+    constexpr double Patience = 5;
+    const auto answer = Http::Send({.method = "GET", .url = API::WebSettings::Current().ListServer + "/operators", .maxBytes = 1 << 20, .limit = Patience});
+    co_await Until{[answer] { return answer->Done(); }};
+    if (answer->Status() == 200) CloudConfig::Use(answer->Text());
+}
+
 Routine ScenePreIntro::StartServices()
 {
+    if (!CloudConfig::Reachable()) co_await AskOperators();
     if (CloudConfig::Reachable())
     {
         co_await CloudConfig::Init("production");

@@ -1,5 +1,6 @@
 #include "app/NotificationManager.h"
 #include "core/GameTypes.h"
+#include "entities/IGameEntity.h"
 #include "locale/TR.h"
 #include "model/GameEventToUI.h"
 #include "model/GamePlayer.h"
@@ -75,6 +76,8 @@ void HearStorages(MainWindows& main)
 void Observe(const MainWindows& main, bool isOn)
 {
     using enum MainCanvas;
+    const Ref<IGameEntity> hero = GamePlayer::Instance().GetMainActor();
+    if (!isOn && hero && (hero->IsDead() || hero->IsSoul())) return main.ShowCanvas({CanvasObserver}, false); // the rest comes with his life
     main.Enable({MainCanvas::Canvas, Canvas1, Canvas3, CanvasLayoutCustomizer}, !isOn);
     main.TakeInput({MainCanvas::Canvas, Canvas1, Canvas3}, !isOn);
     main.ShowCanvas({CanvasObserver}, isOn);

@@ -34,7 +34,7 @@ void Scale(PositionCurve& curve, float factor)
     }
 }
 
-void Adjust(Emitter& emitter, const EffectAsset& by)
+void Adjust(Emitter& emitter, const auto& by)
 {
     emitter.emitterData.emittingSize *= by.size;
     Scale(emitter.positionOverTime, by.size);
@@ -45,10 +45,44 @@ void Adjust(Emitter& emitter, const EffectAsset& by)
     if (emitter.colorOverTime.empty()) emitter.colorOverTime = {{0, 0xFFFFFFFF}};
     for (ColorOverTime& key : emitter.colorOverTime) key.color = Pack(ToColour(key.color) * by.tint);
 }
-void Adjust(MeshEffect& mesh, const EffectAsset& by)
+void Adjust(MeshEffect& mesh, const auto& by)
 {
     Scale(mesh.positionOverTime, by.size);
     mesh.color = mesh.color * by.tint;
+}
+
+Asset<EffectAsset> Load(const std::string& address)
+{
+    auto found = Assets::LoadNow<EffectAsset>(address);
+    if (!found) throw std::runtime_error("there is no " + address);
+    return found;
+}
+
+void Move(PositionCurve& curve, glm::vec3 by)
+{
+    if (curve.empty()) curve = {{}};
+    for (PositionOverTime& key : curve) key.position += by;
+}
+
+void AddPart(EffectAsset& to, const EffectPart& part)
+{
+    const auto other = Load(part.of);
+    for (Emitter emitter : other->Emitters)
+    {
+        Adjust(emitter, part);
+        Move(emitter.positionOverTime, part.at * glm::vec3(-1, 1, 1)); // there x runs the other way
+        emitter.emitterData.startTime += part.startTime;
+        emitter.emitterData.calculatedMaxEmissionCount = 0;
+        for (uint16_t* angle : {&emitter.particleData.rotationRandomMin, &emitter.particleData.rotationRandomMax}) *angle = uint16_t(*angle + part.turn);
+        to.Emitters.push_back(std::move(emitter));
+    }
+    for (MeshEffect mesh : other->Meshes)
+    {
+        Adjust(mesh, part);
+        Move(mesh.positionOverTime, part.at);
+        mesh.startTime += part.startTime;
+        to.Meshes.push_back(std::move(mesh));
+    }
 }
 
 // What the file doesn't mention stays as the other one has it, also its further elements.
@@ -102,28 +136,26 @@ std::string_view FlyEffect::Wrong() const
 
 std::unique_ptr<GameMain::EffectAsset> Platform::AssetReader<GameMain::EffectAsset>::Make(XmlFile& file)
 {
-    using GameMain::EffectAsset;
+    using namespace GameMain;
     const auto& members = MembersOf<EffectAsset>();
     auto made = std::make_unique<EffectAsset>();
     file.Fill(members, made.get());
-    if (made->like.empty())
+    if (!made->like.empty())
     {
-        GameMain::ReckonEffect(*made);
-        return made;
+        const auto other = Load(made->like);
+        *made = *other;
+        made->tint = {};
+        made->size = made->strength = 1;
+        made->parts.clear();
+        made->BoundingSphereRadius = 0;
+        for (Emitter& emitter : made->Emitters) emitter.emitterData.calculatedMaxEmissionCount = 0;
+        file.Fill(members, made.get());
+        KeepRest(made->Emitters, other->Emitters);
+        KeepRest(made->Meshes, other->Meshes);
     }
-
-    const auto other = Assets::LoadNow<EffectAsset>(made->like);
-    if (!other) throw std::runtime_error("there is no " + made->like);
-    *made = *other;
-    made->tint = {};
-    made->size = made->strength = 1;
-    made->BoundingSphereRadius = 0;
-    for (GameMain::Emitter& emitter : made->Emitters) emitter.emitterData.calculatedMaxEmissionCount = 0;
-    file.Fill(members, made.get());
-    GameMain::KeepRest(made->Emitters, other->Emitters);
-    GameMain::KeepRest(made->Meshes, other->Meshes);
-    for (GameMain::Emitter& emitter : made->Emitters) GameMain::Adjust(emitter, *made);
-    for (GameMain::MeshEffect& mesh : made->Meshes) GameMain::Adjust(mesh, *made);
-    GameMain::ReckonEffect(*made);
+    for (const EffectPart& part : made->parts) AddPart(*made, part);
+    for (Emitter& emitter : made->Emitters) Adjust(emitter, *made);
+    for (MeshEffect& mesh : made->Meshes) Adjust(mesh, *made);
+    ReckonEffect(*made);
     return made;
 }

@@ -129,6 +129,23 @@ struct MeshEffect
     }
 };
 
+// Another effect as a part of this one: <part of="effect/light/ring.mse" tint="#FFB030" size="3" startTime="0.2"/>.
+struct EffectPart
+{
+    std::string of;
+    Colour tint;
+    float size = 1, strength = 1; // as those of an effect
+    float startTime = 0;
+    glm::vec3 at{0}; // besides its own places; ahead is -z
+    float turn = 0; // degrees that each of its particles is turned
+
+    static void Fields(auto& self, auto&& field)
+    {
+        field("of", self.of), field("tint", self.tint), field("size", self.size), field("strength", self.strength);
+        field("startTime", self.startTime), field("at", self.at), field("turn", self.turn);
+    }
+};
+
 // A visual effect: <effect> with an <emitter> and a <mesh> for each element. One that differs little names the other and says
 // what differs: <effect like="effect/hit/blow.mse" tint="#FF5040" size="2"/>. Its first <emitter> then changes the first one.
 struct EffectAsset
@@ -138,6 +155,7 @@ struct EffectAsset
     std::vector<Emitter> Emitters;
     std::vector<MeshEffect> Meshes;
 
+    std::vector<EffectPart> parts; // their emitters and meshes stand behind the own ones
     std::string like;
     Colour tint;        // over all colours
     float size = 1;     // of everything in it
@@ -148,7 +166,7 @@ struct EffectAsset
     {
         field("like", self.like), field("tint", self.tint), field("size", self.size), field("strength", self.strength);
         field("boundingSpherePosition", self.BoundingSpherePosition), field("boundingSphereRadius", self.BoundingSphereRadius);
-        field("emitter", self.Emitters), field("mesh", self.Meshes);
+        field("emitter", self.Emitters), field("mesh", self.Meshes), field("part", self.parts);
     }
 };
 }

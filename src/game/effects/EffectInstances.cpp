@@ -25,10 +25,26 @@ void EngineParticleEffect::SetTRS(glm::vec3 position, glm::quat rotation, float 
 
 void EngineParticleEffect::OnUpdate() { _time += Clock::Delta(); }
 
-// A size goes to what is drawn, not to the place: an effect that is hidden can be moved and stays unseen.
-void LegacyParticleEffect::SetTRS(glm::vec3 position, glm::quat rotation, float /*scale*/) { Runtime().TRS(_entity, position, rotation); }
+void LegacyParticleEffect::SetTRS(glm::vec3 position, glm::quat rotation, float scale)
+{
+    Runtime().TRS(_entity, position, rotation);
+    if (!_isHidden) Scale(scale); // it can be moved and stays unseen
+}
 
-void LegacyParticleEffect::Hide() { Runtime().Scale(_entity, 0); }
+void LegacyParticleEffect::Hide()
+{
+    _isHidden = true;
+    Scale(0);
+}
 
-void LegacyParticleEffect::Show() { Runtime().Scale(_entity, 1); }
+void LegacyParticleEffect::Show()
+{
+    _isHidden = false;
+    Scale(1);
+}
+
+void LegacyParticleEffect::Scale(float scale) // of the particles, not of their places
+{
+    if (std::exchange(_scale, scale) != scale) Runtime().Scale(_entity, scale);
+}
 }

@@ -47,6 +47,9 @@ public:
 
 private:
     static ParticleEffectManagerSystem& Runtime() { return ParticleEffectManagerSystem::GetSingleton(); }
+    void Scale(float scale);
     ParticleEntity _entity;
+    float _scale = 1;
+    bool _isHidden = false;
 };
 }

@@ -285,6 +285,11 @@ void CharacterManager::Pick(glm::vec3 screenPosition, Ref<IGameEntity> target)
     if (picked) picked->OnSelected();
 }
 
+void CharacterManager::ForgetPicked()
+{
+    if (const Ref<IGameEntity> before = std::exchange(_pickedEntity, {})) before->OnUnselected();
+}
+
 Ref<IGameEntity> CharacterManager::PickFromPosition(glm::vec3 screenPosition) const
 {
     constexpr float Reach = 200;

@@ -49,6 +49,7 @@ public:
     virtual uint32_t GetPickedShopVID() const;
     uint32_t GetPickedEntityVID() const;                                  // of either kind
     virtual void Pick(glm::vec3 screenPosition, Ref<IGameEntity> target); // without a target: what is at that point
+    void ForgetPicked();                                                  // nothing is
     virtual Ref<IGameEntity> PickFromPosition(glm::vec3 screenPosition) const;
 
     // Who may fight whom. Names show it.

@@ -258,7 +258,7 @@ public:
     static inline Signal<void()> ShowLog; // a game master has been seen
     void ClearAffects();
     int32_t AttachEffect(EnumEffect effect) override;
-    int32_t AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance); // the number, or 0 if it doesn't show
+    int32_t AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance, glm::vec3 at = {0, 0, 0}); // the number, or 0 if it doesn't show
     void DetachEffect(EnumEffect effect) override;
     void DetachEffect(Ref<IParticleEffect>& effect);
     void AttachSpecialEffect(int32_t effect) override;

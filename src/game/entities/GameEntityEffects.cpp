@@ -8,7 +8,7 @@
 // The effects on an entity, and what the affects that it carries make of it.
 namespace GameMain
 {
-int32_t GameEntity::AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance)
+int32_t GameEntity::AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance, glm::vec3 at)
 {
     instance = {};
     if (effect >= EFFECT_NUM || (IsAffect(AFFECT_INVISIBILITY) && !MainCanSeeHiddenThing())) return 0;
@@ -21,7 +21,7 @@ int32_t GameEntity::AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance
         if (!hand) return 0;
         bone = *hand;
     }
-    _actor->AttachEffect(PART_MAIN, bone, std::to_string(effect), instance, glm::vec3(0), glm::vec3(0), false);
+    _actor->AttachEffect(PART_MAIN, bone, std::to_string(effect), instance, at, glm::vec3(0), false);
     if (instance && IsHidden()) instance->Hide(); // until he comes out
     return int32_t(effect);
 }

@@ -15,7 +15,12 @@ namespace GameMain
 {
 static constexpr float Blend = 0.1f;
 
-bool GameEntity::PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio) { return _actor->PushOnceMotion(motion, blendTime, speedRatio); }
+// Whoever only stands about begins at once: nothing waits for the end of a loop.
+bool GameEntity::PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio)
+{
+    if (_actor->GetMotionName() == NAME_WAIT && _actor->GetMotionQueue().empty()) _actor->SetLoopMotion(NAME_WAIT, blendTime, 1);
+    return _actor->PushOnceMotion(motion, blendTime, speedRatio);
+}
 bool GameEntity::PushLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio) { return _actor->PushLoopMotion(motion, blendTime, speedRatio); }
 
 // ---- fishing

@@ -9,6 +9,7 @@ namespace
 struct Glow
 {
     int32_t right = 0, left = 0; // effects of level 7, 0 for none
+    glm::vec3 at{0};             // seen from the hand
 };
 constexpr int32_t FirstGlowing = 7;
 
@@ -16,8 +17,8 @@ Glow GlowOf(EnumWeaponSubTypes weapon)
 {
     switch (weapon)
     {
-    case WEAPON_DAGGER:
-    case WEAPON_CLAW: return {EFFECT_REFINED + 10, EFFECT_REFINED + 13};
+    case WEAPON_DAGGER: return {EFFECT_REFINED + 10, EFFECT_REFINED + 13};
+    case WEAPON_CLAW: return {EFFECT_REFINED + 10, EFFECT_REFINED + 13, {0, -0.18f, 0.2f}}; // below the fist, not ahead of it
     case WEAPON_BOW: return {EFFECT_REFINED + 4};
     case WEAPON_BELL:
     case WEAPON_ARROW: return {EFFECT_REFINED + 10};
@@ -39,8 +40,9 @@ void GameEntity::ShowRefineEffect(const ItemData& item)
         ClearWeaponRefineEffect();
         if (level < 0) return;
         const Glow glow = GlowOf(item.GetWeaponType());
-        _swordRefineEffectRight = AttachEffect(EnumEffect(glow.right + level));
-        if (glow.left) _swordRefineEffectLeft = AttachEffect(EnumEffect(glow.left + level));
+        Ref<IParticleEffect> shown;
+        _swordRefineEffectRight = AttachEffect(uint32_t(glow.right + level), shown, glow.at);
+        if (glow.left) _swordRefineEffectLeft = AttachEffect(uint32_t(glow.left + level), shown, glow.at);
     }
     else if (item.GetType() == ITEM_TYPE_ARMOR || (isCostume && item.GetCostumeType() == COSTUME_BODY))
     {

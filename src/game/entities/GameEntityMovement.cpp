@@ -2,6 +2,7 @@
 #include "core/Log.h"
 #include "entities/CharacterManager.h"
 #include "entities/GameEntity.h"
+#include "entities/Gliding.h"
 #include "entities/Rotation.h"
 #include "world/MapManager.h"
 
@@ -179,6 +180,8 @@ void GameEntity::WalkTowards(float rotation, glm::vec3 direction) // as long as 
 {
     if (IsCarried(rotation)) return;
     _isGoing = false;
+    if (const glm::vec3 free = GlideAlongWalls(GetPixelPosition(), direction); free != direction)
+        direction = free, rotation = GetAdvancingRotationFromDirPixelPosition(free);
     SetAdvancingRotation(rotation);
     if (!IsMoving()) StartMoving();
     _actor->SetSrcPixelPosition(GetPixelPosition());
@@ -298,9 +301,9 @@ bool GameEntity::CheckAdvancing()
 {
     if (!_isSoul && _actor->CanSkipCollision()) return false;
     if (!_isSoul && RunsIntoOthers()) return true;
-    const glm::vec3 next = GetPixelPosition() + _actor->GetMovementPosition();
-    if (!MapManager::Instantiated() || !MapManager::Instance().IsAttrOn(next.x, next.z, AttrFlags::Block)) return false;
+    if (!MapManager::Instantiated() || FreeLength(GetPixelPosition(), _actor->GetMovementPosition()) == 1) return false;
     BlockMovement();
+    TryEscapeBlockedArea(); // he may stand in a wall himself
     return true;
 }
 

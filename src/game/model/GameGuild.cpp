@@ -84,6 +84,12 @@ std::string GameGuild::GetGuildMasterName() const
     return master ? master->Name : "";
 }
 
+bool GameGuild::IsMasterHere() const
+{
+    const GamePlayer& player = GamePlayer::Instance();
+    return GetGuildId() && player.GetInGuildAreaId() == GetGuildId() && player.GetName() == GetGuildMasterName();
+}
+
 void GameGuild::SetGradeName(uint8_t grade, const std::string& name)
 {
     if (auto* data = FindIn(_guildGradeData, grade)) data->Name = name;

@@ -67,6 +67,7 @@ public:
     bool IsMemberByName(std::string_view name) const { return GetMemberDataByName(name); }
     bool IsMainPlayer(uint32_t playerId) const;
     std::string GetGuildMasterName() const; // empty while unknown
+    bool IsMasterHere() const;              // the player leads the guild on whose land he stands
     std::string GetGuildLeaderName() const { return GetGuildMasterName(); }
 
     // ---- the grades of members and what they may do

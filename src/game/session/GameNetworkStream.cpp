@@ -2,6 +2,7 @@
 #include "core/EnumHelper.h"
 #include "log/Crash.h"
 #include "model/events/ConnectionEvents.h"
+#include "runtime/Clock.h"
 #include "world/MapManager.h"
 
 namespace GameMain
@@ -36,8 +37,25 @@ void GameNetworkStream::Disconnect()
     NetworkStream::Disconnect();
     _packets.clear(); // or one that waits for a map would hold up the next server
     _lost.reset();
+    _silence = {};
     ++_mapLoads;
     _isStartGame = false;
+}
+
+void GameNetworkStream::ProcessPacket(std::unique_ptr<IncomingPacket> packet)
+{
+    _silence.Hear(Clock::PassedTime(), packet->OpCode == Opcode::HEADER_GC_PING);
+    _packets.push_back(std::move(packet));
+}
+
+// A line that has died silently ends like one that was cut.
+void GameNetworkStream::WatchLine()
+{
+    if (!_silence.IsDead(Clock::PassedTime()) || (_phase != Phase_Select && _phase != Phase_Game)) return;
+    Log::Error("GameNetworkStream - the server has fallen silent in {}", EnumName(_phase));
+    NetworkStream::Disconnect();
+    _silence = {};
+    _lost = true;
 }
 
 void GameNetworkStream::OnConnectFailure() { ConnectionEvents::Instance().OnConnectFailure(); }
@@ -56,6 +74,7 @@ void GameNetworkStream::OnDisconnect(bool isRemote)
 void GameNetworkStream::Update()
 {
     if (std::exchange(_isStartGame, false) && !Send(PacketCGEnterGame{})) Log::Error("GameNetworkStream.SendEnterGamePacket: Failed to send packet.");
+    WatchLine();
     if (Drain()) Guard("NetworkActorManager", [this] { _networkActorManager.Update(); });
     if (const auto isRemote = std::exchange(_lost, {})) ConnectionEvents::Instance().OnDisconnect(*isRemote, false);
 }

@@ -6,6 +6,7 @@
 #include "runtime/Task.h"
 #include "session/GameRequests.h"
 #include "session/Handshake.h"
+#include "session/SilenceWatch.h"
 #include <glm/vec3.hpp>
 
 namespace GameMain
@@ -36,7 +37,7 @@ public:
     bool Connect(uint32_t ip, uint16_t port) { return Connect(AddressText(ip), port); }
     static std::string AddressText(uint32_t ip); // as packets have it: the first part in the lowest byte
     void Disconnect() override;
-    void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override { _packets.push_back(std::move(packet)); }
+    void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override;
     void OnDisconnect(bool isRemote) override;
     void OnConnectFailure() override;
     void OnConnectSuccess() override;
@@ -135,6 +136,7 @@ private:
     void HandleFight();
     void HandleWorld();
 
+    void WatchLine();
     bool Drain(); // false: a main character waits for a map
     void Handle(const IncomingPacket& packet);
     void AppendCharacter(const NetworkActorData& actor);
@@ -143,6 +145,7 @@ private:
 
     std::array<std::array<Handler, 256>, Phase_Max> _handlers{};
     std::deque<std::unique_ptr<IncomingPacket>> _packets;
+    SilenceWatch _silence;
     std::optional<bool> _lost; // the connection, by the remote side?
     EnumPhaseNetwork _phase = Phase_Offline;
     ServerTimeSync _serverTimeSync;

@@ -1,5 +1,6 @@
 #include "model/GameEventToInGame.h"
 #include "model/GamePlayer.h"
+#include "model/events/ConnectionEvents.h"
 #include "model/events/PopupEvents.h"
 #include "session/GameNetworkStream.h"
 #include "world/MapManager.h"
@@ -53,7 +54,9 @@ Task<> GameNetworkStream::LoadMap(int32_t x, int32_t y)
     const int32_t self = Life.Id();
     const uint32_t load = ++_mapLoads;
     co_await Warp(x, y);
-    if (IsAlive(self) && load == _mapLoads) StartGame();
+    if (!IsAlive(self) || load != _mapLoads) co_return;
+    if (MapManager::Instance().IsMapReady()) StartGame();
+    else ConnectionEvents::Instance().OnMapFailure();
 }
 
 void GameNetworkStream::HandleMainCharacter()

@@ -8,6 +8,9 @@
 // 3 lying, 4 two and 5 three crossed quads); 16 to 23 what its colour does to the texture (0 times, 1 plus, 2 minus, 3 plus
 // less a half, 4 nothing); 24 to 31 the texture's frame. Of a draw's numbers the first is how visible it is, the second what
 // its colour does, as an integer's bits.
+//
+// Without a texture particles are soft spots, or what the material's `_Shape` names: its x is one of the shapes in LightShapes,
+// its y how many parts that has.
 #pragma once
 
 namespace Platform::EffectShaders
@@ -43,7 +46,7 @@ vec3 Corner(vec3 middle, uint flags, uint kind)
     vec3 toEye = normalize(eye - middle), x = right, y = up;
     if (kind == 0u) x = vec3(row0.x, row1.x, row2.x) / max(size, 1e-6), y = vec3(row0.y, row1.y, row2.y) / max(size, 1e-6);
     else if (kind == 2u) y = vec3(0.0, 1.0, 0.0), x = normalize(cross(y, -toEye) + vec3(1e-5, 0.0, 0.0));
-    else if (kind == 3u) x = vec3(1.0, 0.0, 0.0), y = vec3(0.0, 0.0, 1.0);
+    else if (kind == 3u) x = normalize(vec3(row0.x, 1e-6, row2.x)), y = vec3(-x.z, 0.0, x.x);
     else if (kind >= 4u)
     {
         float face = position.z * 3.14159265 / (kind == 4u ? 2.0 : 3.0);
@@ -55,6 +58,14 @@ vec3 Corner(vec3 middle, uint flags, uint kind)
         x = normalize(cross(y, -toEye) + vec3(1e-5, 0.0, 0.0));
     }
     return middle + x * turned.x + y * turned.y;
+}
+
+// As deep as if it stood nearer by its own size: the ground would cut lights in two.
+float Depth(vec4 seen, float size)
+{
+    vec3 toEye = eye - world;
+    vec4 nearer = toClip * vec4(world + toEye * min(size / length(toEye), 0.5), 1.0);
+    return nearer.z / nearer.w * seen.w;
 }
 #endif
 
@@ -77,7 +88,100 @@ void main()
 #endif
     own.a *= 1.0 - (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * fog.z;
     gl_Position = toClip * vec4(world, 1.0);
+#ifdef PARTICLE
+    gl_Position.z = Depth(gl_Position, min(uintBitsToFloat(second.x) * length(vec3(row0.x, row1.x, row2.x)), 1.0));
+#endif
 }
+)";
+
+// Lights with an edge, in a square from -1 to 1: how dense they are, and how white. Ahead is -y where they lie.
+constexpr const char* LightShapes = R"(
+uniform float time;
+#ifdef PARTICLE
+uniform vec4 _Shape;
+
+float Line(float from, float wide) { return exp(-from * from / (wide * wide)); }
+
+vec2 Ring(float r)
+{
+    float edge = Line(r - 0.86, 0.05);
+    return vec2(edge + 0.6 * smoothstep(0.3, 0.86, r) * smoothstep(1.0, 0.86, r), edge * 0.8);
+}
+
+vec2 Sweep(vec2 p, float r) // of a blade, brightest at its head
+{
+    float s = atan(p.x, -p.y) / 2.8 + 0.5, inner = mix(0.88, 0.4, s);
+    float band = smoothstep(inner, 0.9, r) * smoothstep(1.0, 0.92, r) * smoothstep(0.0, 0.7, s) * smoothstep(1.0, 0.94, s);
+    return vec2(band * 1.3, band * smoothstep(0.75, 0.93, r) * s);
+}
+
+vec2 Pillar(vec2 p)
+{
+    float high = smoothstep(1.0, -0.7, p.y) * smoothstep(-1.0, -0.9, p.y), rays = 0.75 + 0.25 * sin(p.x * 19.0 + time * 3.0) * sin(p.x * 7.0);
+    return vec2(smoothstep(1.0, 0.1, abs(p.x)) * rays, Line(p.x, 0.25) * 0.8) * high;
+}
+
+vec2 Star(vec2 p, float r, float rays) // each second one is shorter
+{
+    float part = 6.2831853 / rays, turn = atan(p.y, p.x) + 6.2831853 + part * 0.5, which = floor(turn / part);
+    float reach = mod(which, 2.0) < 0.5 ? 1.0 : 0.6, left = max(reach - r, 0.0) / reach;
+    float ray = Line(r * sin(mod(turn, part) - part * 0.5), 0.09 * left + 0.001) * left, middle = exp(-r * r * 16.0);
+    return vec2(ray * 1.5 + middle * 1.2 + 0.35 * max(1.0 - r, 0.0), middle * 1.1 + ray * 0.7);
+}
+
+float Sides(float a, float r, float corners, float reach) // of an even figure
+{
+    float part = 6.2831853 / corners;
+    return Line(r * cos(mod(a, part) - part * 0.5) - reach * cos(part * 0.5), 0.035);
+}
+
+vec2 Seal(vec2 p, float r, float corners) // two figures within two rings
+{
+    float a = atan(p.y, p.x) + 6.2831853;
+    float lines = (Sides(a, r, corners, 0.8) + Sides(a + 3.1415927 / corners, r, corners, 0.8)) * step(r, 0.82);
+    lines = min(lines + Line(r - 0.92, 0.045) + 0.7 * Line(r - 0.78, 0.03), 1.0);
+    return vec2(lines + 0.35 * smoothstep(0.2, 0.9, r) * smoothstep(1.0, 0.92, r), lines * 0.55);
+}
+
+vec2 Flame(vec2 p) // pointed, and pale at its foot
+{
+    float high = p.y * 0.5 + 0.5, side = p.x + 0.2 * sin(high * 5.0 + time * 9.0) * high, wide = 0.75 * sqrt(high) * (1.0 - high) * 1.9;
+    float body = smoothstep(wide, wide * 0.4, abs(side)) * smoothstep(0.0, 0.12, high);
+    return vec2(body, smoothstep(wide * 0.7, 0.0, abs(side)) * smoothstep(0.75, 0.1, high) * 0.7);
+}
+
+vec2 Cuts(vec2 p, float count) // side by side, each thin at its ends
+{
+    float wide = 0.2 * (1.0 - p.x * p.x) / sqrt(count), from = 9.0;
+    for (float i = 0.0; i < count; ++i) from = min(from, abs(p.y + 0.25 * p.x * p.x - 0.1 - (i - (count - 1.0) * 0.5) * 0.42));
+    float fades = smoothstep(-1.0, 0.0, p.x);
+    return vec2(smoothstep(wide, wide * 0.3, from), smoothstep(wide * 0.7, 0.0, from)) * fades;
+}
+
+float Jag(float i) { return fract(sin(i * 91.7 + floor(time * 18.0) * 7.3) * 4375.5) - 0.5; }
+vec2 Bolt(vec2 p)
+{
+    float y = p.y * 4.0, from = abs(p.x - mix(Jag(floor(y)), Jag(floor(y) + 1.0), fract(y)) * 0.9), ends = smoothstep(1.0, 0.93, p.y);
+    return vec2(Line(from, 0.12) + 0.45 * Line(from, 0.4) * smoothstep(1.0, 0.6, abs(p.x)), Line(from, 0.09)) * ends;
+}
+
+vec2 Whirl(vec2 p, float r, float arms)
+{
+    float wave = cos(atan(p.y, p.x) * arms - r * 7.0), band = smoothstep(0.15, 0.6, r) * smoothstep(1.0, 0.85, r);
+    return vec2(smoothstep(-0.1, 1.0, wave), smoothstep(0.75, 1.0, wave) * 0.8) * band;
+}
+
+vec2 Shape(vec2 p)
+{
+    float r = length(p), parts = _Shape.y;
+    int kind = int(_Shape.x);
+    vec2 found = kind == 1 ? Ring(r) : kind == 2 ? Sweep(p, r) : kind == 3 ? Pillar(p) : kind == 4 ? Star(p, r, parts)
+        : kind == 5 ? Seal(p, r, parts) : kind == 6 ? Cuts(p, parts) : kind == 7 ? Bolt(p) : kind == 8 ? Whirl(p, r, parts)
+        : kind == 9 ? Flame(p)
+        : vec2(pow(max(1.0 - r, 0.0), 1.5), 0.0);
+    return clamp(found, 0.0, 1.0);
+}
+#endif
 )";
 
 constexpr const char* Fragment = R"(
@@ -87,7 +191,6 @@ flat in uint operation;
 uniform sampler2D picture;
 uniform vec3 eye;
 uniform vec4 _ActorCost; // steps from the goal to who follows the path
-uniform float time;
 out vec4 result;
 void main()
 {
@@ -95,8 +198,8 @@ void main()
 #ifdef TEXTURED
     shape = texture(picture, at.xy);
 #elif defined(PARTICLE)
-    float away = length(at.zw); // a soft spot
-    shape.a = pow(max(1.0 - away, 0.0), 1.5);
+    vec2 light = Shape(at.zw);
+    shape.a = light.x;
 #endif
 #ifdef PATH
     float left = at.z - at.y, side = abs(at.x - 0.5) * 2.0; // steps to the goal
@@ -111,6 +214,9 @@ void main()
                : operation == 2u ? shape.rgb - own.rgb
                : operation == 3u ? shape.rgb + own.rgb - 0.5
                : operation == 4u ? shape.rgb : shape.rgb * own.rgb;
+#if defined(PARTICLE) && !defined(TEXTURED)
+    mixed = mix(mixed, vec3(1.0), light.y);
+#endif
     result = vec4(clamp(mixed, 0.0, 1.0), shape.a * own.a);
 }
 )";

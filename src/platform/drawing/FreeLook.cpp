@@ -1,6 +1,8 @@
 #include "drawing/FreeLook.h"
+#include "drawing/InSight.h"
 #include "physics/Queries.h"
 #include "runtime/Guard.h"
+#include <algorithm>
 
 namespace Platform
 {
@@ -23,9 +25,11 @@ void FreeLook::Created()
     if (!Obstacles.bits) ReadField("Object_Collider,Object_HeightMap,Object_Terrain", Obstacles);
 }
 
+void FreeLook::Deactivated() { InSight::Who.reset(); }
+
 void FreeLook::LateUpdate(float dt)
 {
-    if (!Follow) return;
+    if (!Follow) return InSight::Who.reset();
     X.Step(dt);
     Y.Step(dt);
     X.Value = std::remainder(X.Value, 360.0f);
@@ -41,6 +45,7 @@ void FreeLook::LateUpdate(float dt)
     Noise(state, dt);
     Tell(Stage::Noise, state);
     Tell(Stage::Final, state);
+    InSight::Who = look;
     Host()->SetPosition(state.Corrected());
     Host()->SetRotation(state.rotation);
 }
@@ -66,17 +71,51 @@ void FreeLook::Body(State& state, float dt)
     state.raw = _target + FromAngles({0, _heading + X.Value, 0}) * glm::vec3(0, above, -radius);
 }
 
+// Higher above somebody, by so many degrees.
+static glm::vec3 Raised(glm::vec3 way, float degrees)
+{
+    constexpr float Highest = 80;
+    const float flat = std::hypot(way.x, way.z), length = glm::length(way), now = glm::degrees(std::atan2(way.y, flat));
+    const float height = glm::radians(std::max(now, std::min(now + degrees, Highest)));
+    return flat > 0 ? glm::vec3(way.x / flat * std::cos(height), std::sin(height), way.z / flat * std::cos(height)) * length : way;
+}
+
+float FreeLook::FreeWay(glm::vec3 from, glm::vec3 way) const
+{
+    constexpr float Size = 0.3f; // around the camera
+    const float length = glm::length(way);
+    std::array<RayHit, 8> hits;
+    const auto first = [&](size_t count) {
+        const auto found = std::find_if(hits.begin(), hits.begin() + count, [](const RayHit& hit) { return hit.object->Tag != Low; });
+        return found == hits.begin() + count ? length + Size : found->distance;
+    };
+    const float free = first(SphereCast(from, Size, way, length, Obstacles, hits));
+    return std::min({length, free, std::max(first(RayCast(from, way, length + Size, Obstacles, hits)) - Size, 0.0f)}); // of who leans on a wall
+}
+
+// Where it stays far enough from him, or at least as far as possible.
+float FreeLook::FindRise(glm::vec3 from, glm::vec3 way) const
+{
+    constexpr float Enough = 2.2f, Step = 12, Most = 72;
+    float best = 0, farthest = 0;
+    for (float rise = 0; rise <= Most; rise += Step)
+    {
+        const float free = FreeWay(from, Raised(way, rise));
+        if (free > farthest + 0.1f) best = rise, farthest = free;
+        if (free >= std::min(Enough, glm::length(way))) return rise;
+    }
+    return best;
+}
+
 void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
 {
-    constexpr float Size = 0.3f, Back = 1.5f; // around the camera; seconds to go back
-    const glm::vec3 way = state.raw - from;
-    const float length = glm::length(way);
-    if (!(length > 0)) return;
-    float free = length;
-    RayHit hit;
-    if (SphereCast(from, Size, way, length, Obstacles, {&hit, 1})) free = hit.distance;
-    if (RayCast(from, way, length + Size, Obstacles, {&hit, 1})) free = std::min(free, std::max(hit.distance - Size, 0.0f)); // of who leans on a wall
-    _share = std::min(free / length, glm::mix(1.0f, _share, Left(dt, Back)));
+    constexpr float Back = 1.5f, Up = 0.25f, Nearer = 0.6f; // seconds to go back, and to rise; what a full rise takes of the distance
+    const glm::vec3 wanted = state.raw - from;
+    if (!(glm::length(wanted) > 0)) return;
+    const float rise = FindRise(from, wanted);
+    _rise = glm::mix(rise, _rise, Left(dt, rise > _rise ? Up : Back));
+    const glm::vec3 way = Raised(wanted, _rise) * (1 - Nearer * std::min(_rise / 60, 1.0f));
+    _share = std::min(FreeWay(from, way) / glm::length(way), glm::mix(1.0f, _share, Left(dt, Back)));
     state.raw = from + way * _share;
 }
 

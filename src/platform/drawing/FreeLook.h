@@ -33,11 +33,12 @@ struct LookAxis
 };
 
 // Moves its shot around a target that walks, and keeps it in sight: a wall between them brings the shot nearer at once, and
-// it goes back gently.
+// it goes back gently. Where it would come too near it looks over him instead. What is low or thin it sees past, see InSight.
 class FreeLook final : public Component
 {
 public:
-    static constexpr int Order = 900; // before the camera goes to its shot
+    static constexpr int Order = 900;              // before the camera goes to its shot
+    static constexpr std::string_view Low = "Low"; // the tag of obstacles that never bring it nearer
 
     enum class Stage : uint8_t { Body, Aim, Noise, Final };
     struct State
@@ -69,6 +70,7 @@ public:
 
     std::array<Orbit*, 3> Orbits() { return {&Top, &Middle, &Bottom}; }
     void Created() override;
+    void Deactivated() override;
     void LateUpdate(float dt) override;
     static void Fields(auto& self, auto&& field)
     {
@@ -88,11 +90,14 @@ public:
 private:
     void Body(State& state, float dt);
     void Avoid(State& state, glm::vec3 from, float dt);
+    float FreeWay(glm::vec3 from, glm::vec3 way) const; // units of it
+    float FindRise(glm::vec3 from, glm::vec3 way) const;
     void Noise(State& state, float dt);
     void Tell(Stage stage, State& state);
 
     glm::vec3 _target{0};
-    float _heading = 0, _turned = 0, _share = 1, _time = 0; // _share: of the distance that obstacles leave
+    float _heading = 0, _turned = 0, _time = 0;
+    float _share = 1, _rise = 0; // of the distance that obstacles leave; degrees that it looks further down for them
     bool _began = false;
 };
 }

@@ -1,6 +1,7 @@
 #include "drawing/World.h"
 #include "drawing/Camera.h"
 #include "drawing/Crowd.h"
+#include "drawing/InSight.h"
 #include "drawing/InstancedDraw.h"
 #include "drawing/ShaderValues.h"
 #include "text/Json.h"
@@ -24,6 +25,7 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
 {
     const Camera::Planes edges = Camera::EdgesOf(toClip);
     const glm::vec3 ahead = camera.Host()->Forward(), eye = camera.Host()->Position();
+    const bool fades = InSight::Who && !onlyCasters && !camera.Image().texture;
     _seen.clear();
     for (const MeshView* view : MeshView::All())
     {
@@ -42,12 +44,14 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
 
         // By number, not by address: each run of the program gives the same order.
         const Material& material = *view->Material;
-        const bool isCut = view->Look.x > 0.1f || view->Look.y > 0.1f;
+        constexpr float Largest = 5; // what is larger is no body
+        const float share = fades && radius < Largest ? InSight::ShareOf(eye, centre, radius) : 1;
+        const bool isCut = view->Look.x > 0.1f || view->Look.y > 0.1f || share < 1;
         const uint64_t own =
             uint64_t(pose != nullptr) << 63 | uint64_t(isCut) << 62 | uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
         const uint32_t farFirst = ~0u - std::bit_cast<uint32_t>(std::max(distance, 0.0f));
-        if (!material.IsLate()) _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view});
-        else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view});
+        if (!material.IsLate()) _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view, share});
+        else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view, share});
     }
     std::ranges::sort(_seen, {}, [](const Seen& s) { return std::tuple(s.view->Material->IsLate(), s.kind, s.nearness); });
     Clear();
@@ -79,6 +83,7 @@ void WorldList::Add(const Seen& seen)
     ++_batches.back().count;
     const glm::mat4 place = glm::transpose(view.Host()->World());
     _instances.push_back({{place[0], place[1], place[2]}, view.Tint, uint32_t(_poses.size()), view.Look});
+    if (seen.share < 1 && view.Look.y < 0.5f) _instances.back().look.y = 4 + seen.share; // who appears or hides does so as before
     if (!isPosed) return;
     const std::vector<BoneMatrix>& joints = view.Posed()->joints;
     _poses.insert(_poses.end(), joints.begin(), joints.end());
@@ -91,7 +96,8 @@ void WorldList::AddCrowds(bool onlyCasters)
         if (!IsAlive(crowd->Id()) || !crowd->Mesh || !crowd->Material || !(onlyCasters ? crowd->CastsShadow : crowd->IsSeen)) continue;
         const size_t first = _instances.size();
         for (const std::span<const Instance>& some : crowd->Instances) _instances.insert(_instances.end(), some.begin(), some.end());
-        if (_instances.size() > first) _batches.push_back({crowd->Mesh.get(), crowd->Material.get(), nullptr, false, false, first, _instances.size() - first});
+        if (_instances.size() > first)
+            _batches.push_back({crowd->Mesh.get(), crowd->Material.get(), nullptr, false, crowd->IsInWay && !onlyCasters, first, _instances.size() - first});
     }
 }
 

@@ -75,6 +75,7 @@ private:
     {
         uint64_t kind, nearness; // what is drawn first has the lower ones
         const MeshView* view;
+        float share = 1; // less: it makes room for whom the eye follows
     };
     void Clear();
     void Add(const Seen& seen);

@@ -39,7 +39,7 @@ Shader Make(const WorldPrograms::Kind& kind)
     case MaterialShader::Water: return {start + AirShaders::WaterVertex, start + AirShaders::WaterFragment};
     case MaterialShader::Ground: return {LandShaders::Vertex, LandShaders::Fragment};
     case MaterialShader::GroundWater: return {LandShaders::WaterVertex, start + AirShaders::WaterFragment};
-    default: return {start + EffectShaders::Vertex, start + EffectShaders::Fragment};
+    default: return {start + EffectShaders::Vertex, start + EffectShaders::LightShapes + EffectShaders::Fragment};
     }
 }
 }
@@ -106,6 +106,7 @@ void WorldPrograms::SetView(const Shader& shader) const
     glUniform1f(shader.Place("dark"), light.shadow);
     glUniform1f(shader.Place("time"), float(Clock::Time()));
     glUniform1f(shader.Place("clouds"), _view.clouds);
+    glUniform4fv(shader.Place("gap"), 1, glm::value_ptr(_view.gap));
     glUniform1i(shader.Place("picture"), Picture);
     glUniform1i(shader.Place("shadows"), Shadows);
     glUniform1i(shader.Place("poses"), Poses);

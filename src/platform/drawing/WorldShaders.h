@@ -98,13 +98,18 @@ in vec2 at;
 uniform sampler2D picture;
 uniform highp sampler2DShadow shadows;
 uniform float dark;
+uniform vec4 gap; // its middle, 1 / its radius in pixels, and 1 / how far the hero is behind it
 out vec4 result;
 #ifdef CUT
 float Hash(vec3 p) { return fract(sin(dot(p, vec3(12.9898, 78.233, 37.719))) * 43758.5453); }
 vec3 Cut() // leaves out what is gone; the light of its edges
 {
     float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))), age = state.w;
-    float seen = state.y > 2.5 ? 1.0 - 0.55 * age : state.y > 1.5 ? 1.0 - age : state.y > 0.5 ? age : 1.0;
+    float seen = state.y > 3.5 ? state.y - 4.0 : state.y > 2.5 ? 1.0 - 0.55 * age : state.y > 1.5 ? 1.0 - age : state.y > 0.5 ? age : 1.0;
+#ifndef POSED
+    if (gl_FragCoord.w > gap.w) seen *= mix(0.12, 1.0, smoothstep(0.45, 1.0, length(gl_FragCoord.xy - gap.xy) * gap.z));
+    seen *= smoothstep(0.8, 2.2, 1.0 / gl_FragCoord.w);
+#endif
     if (grain >= seen) discard;
     if (state.x < 0.5) return vec3(0.0);
     float left = mix(Hash(floor(spot * 14.0)), Hash(floor(spot * 40.0)), 0.4) - age * 1.05;

@@ -63,6 +63,16 @@ DrawnLand::Grove DrawnLand::MakeGrove(int square, bool ofLow) const
     return grove;
 }
 
+// As high and wide as a house.
+static bool IsBuilding(const Mesh& mesh, float size)
+{
+    constexpr float High = 5, Wide = 1.9f;
+    glm::vec3 low(1e9f), high(-1e9f);
+    for (const MeshVertex& vertex : mesh.Vertices()) low = glm::min(low, vertex.position), high = glm::max(high, vertex.position);
+    const glm::vec3 extent = (high - low) * size;
+    return high.y * size >= High && std::min(extent.x, extent.z) >= Wide;
+}
+
 void DrawnLand::PutTogether()
 {
     struct Key
@@ -96,8 +106,9 @@ void DrawnLand::PutTogether()
             auto& [near, simple] = piles[{int(-thing.place[3].x / side), int(thing.place[3].z / side), reach, side, look.matter, isLight}];
             (look.use & Landscape::Simple ? simple : near).Add(*land.meshes[look.mesh], thing.place);
             if (!thing.isSolid || look.use != Landscape::Simple || look.matter > Landscape::Alive) continue;
+            std::vector<glm::vec3>& solid = IsBuilding(*land.meshes[look.mesh], glm::length(glm::vec3(thing.place[0]))) ? walls : low;
             for (const uint32_t index : land.meshes[look.mesh]->Indices())
-                walls.emplace_back(thing.place * glm::vec4(land.meshes[look.mesh]->Vertices()[index].position, 1));
+                solid.emplace_back(thing.place * glm::vec4(land.meshes[look.mesh]->Vertices()[index].position, 1));
         }
     }
     for (auto& [key, pile] : piles)

@@ -47,7 +47,7 @@ struct DrawnLand
     std::vector<Grove> groves; // of each square, without what is low
     std::vector<Block> blocks;
     std::vector<Mover> movers;
-    std::vector<glm::vec3> walls; // of all that nobody walks through: three corners for each triangle, in the scene
+    std::vector<glm::vec3> walls, low; // of all that nobody walks through: three corners for each triangle, in the scene. `low`: one sees over it
 
     explicit DrawnLand(Landscape made);
     static bool IsLow(const Landscape::PlantKind& kind) { return kind.reach[1] <= 0; } // it grows out of the ground as one comes near

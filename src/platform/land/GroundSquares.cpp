@@ -38,7 +38,7 @@ Asset<Texture> SideBySide(const Landscape& land, auto sizeOf, auto colourOf)
 
 Sight::Sight(const Landscape& land, const Camera& camera, glm::vec2 size)
 {
-    const glm::vec3 from = camera.Host()->Position();
+    from = camera.Host()->Position();
     eye = {-from.x, from.z};
     up = std::max(0.0f, from.y - land.Height(eye) - 12);
     const glm::mat4 rows = glm::transpose(camera.ToClip(size));

@@ -7,8 +7,9 @@ namespace Platform
 // The space that a camera sees, without an end.
 struct Sight
 {
-    glm::vec2 eye; // on the map
-    float up;      // above a player's height
+    glm::vec3 from; // the eye in the scene
+    glm::vec2 eye;  // on the map
+    float up;       // above a player's height
     glm::vec4 planes[5];
 
     Sight(const Landscape& land, const Camera& camera, glm::vec2 size);

@@ -1,4 +1,5 @@
 #include "land/LandColliders.h"
+#include "drawing/FreeLook.h"
 #include "drawing/Model.h"
 #include "physics/Collider.h"
 #include "runtime/Layers.h"
@@ -60,18 +61,20 @@ std::shared_ptr<const HitSurface> SurfaceOf(const std::vector<glm::vec3>& corner
 }
 }
 
-void LandColliders::Add(Ref<Object> object, const char* layer, std::shared_ptr<const HitSurface> surface)
+Ref<Object> LandColliders::Add(Ref<Object> object, const char* layer, std::shared_ptr<const HitSurface> surface)
 {
     object->Layer = Layers::Find(layer).value_or(0);
     object->Add<MeshCollider>()->SetSurface(std::move(surface));
+    return object;
 }
 
 void LandColliders::Created()
 {
     if (!_land) return;
     const Landscape& land = _land->land;
-    Add(Object::Create("Trunks", Host()), "Object_Collider", std::make_shared<Trunks>(_land));
+    Add(Object::Create("Trunks", Host()), "Object_Collider", std::make_shared<Trunks>(_land))->Tag = FreeLook::Low;
     if (!_land->walls.empty()) Add(Object::Create("Walls", Host()), "Object_Collider", SurfaceOf(_land->walls));
+    if (!_land->low.empty()) Add(Object::Create("Low", Host()), "Object_Collider", SurfaceOf(_land->low))->Tag = FreeLook::Low;
     for (const std::vector<glm::vec3>& deck : land.decks)
     {
         // Who stands on it is told the object three levels above its collider.

@@ -1,5 +1,6 @@
 #include "land/LandView.h"
 #include "drawing/Camera.h"
+#include "drawing/InSight.h"
 #include "drawing/ShaderValues.h"
 #include "runtime/Clock.h"
 #include <glm/common.hpp>
@@ -23,7 +24,8 @@ bool IsNight()
 // Stones rest, trees bend a little, grass bends more.
 std::shared_ptr<Material> MatterOf(const Landscape::PlantKind& kind)
 {
-    const auto matter = std::make_shared<Material>(Material{.name = "Leaves", .bothSides = kind.sway > 1, .shader = kind.sway > 0 ? MaterialShader::Plant : MaterialShader::Standard});
+    const auto matter = std::make_shared<Material>(
+        Material{.name = "Leaves", .bothSides = kind.sway > 1, .shader = kind.sway > 0 ? MaterialShader::Plant : MaterialShader::Standard});
     if (kind.sway > 0) matter->values.Set("_Sway", kind.sway - 1);
     return matter;
 }
@@ -40,6 +42,13 @@ std::shared_ptr<Material> MatterOf(Landscape::Matter matter)
     return matters[matter];
 }
 const WorldList::Instance AtOrigin{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, {}};
+
+// A tree whose crown may hide the hero.
+bool IsInWay(const Sight& sight, const WorldList::Instance& plant)
+{
+    constexpr float Middle = 4, Crown = 3.5f;
+    return InSight::IsInWay(sight.from, {plant.rows[0].w, plant.rows[1].w + Middle, plant.rows[2].w}, Crown);
+}
 
 glm::vec2 PlaceOf(const WorldList::Instance& instance) { return {-instance.rows[0].w, instance.rows[2].w}; }
 WorldList::Instance Sized(const WorldList::Instance& instance, glm::vec3 size)
@@ -136,7 +145,7 @@ void LandView::ShowPlants(const Sight& sight)
 {
     for (KindView& kind : _kinds)
     {
-        for (size_t level = 0; level < 3; ++level) kind.seen[level]->Instances.clear(), kind.chosen[level].clear();
+        for (size_t level = 0; level < 3; ++level) kind.seen[level]->Instances.clear(), kind.chosen[level].clear(), kind.seen[level]->IsInWay = false;
         kind.shadows.clear();
     }
     constexpr float Half = Landscape::Plant::Square / 2;
@@ -179,7 +188,11 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
         {
             const float away = std::hypot(glm::distance(PlaceOf(plant), sight.eye), sight.up);
             const size_t level = away < kind.reach[0] ? 0 : away < kind.reach[1] ? 1 : 2;
-            if (isAhead && away < kind.reach[level]) view.chosen[level].push_back(plant);
+            if (isAhead && away < kind.reach[level])
+            {
+                view.chosen[level].push_back(plant);
+                view.seen[level]->IsInWay |= IsInWay(sight, plant);
+            }
             if (away < kind.shadow) view.shadows.push_back(Sized(plant, {0.8f, 0.93f, 0.8f})); // or its coarser shape would shade the finer one
         }
     }
@@ -220,6 +233,7 @@ void LandView::ShowBlocks(const Sight& sight)
         const std::shared_ptr<Mesh>& mesh = away < Simpler || !block.simple ? block.near : block.simple;
         if (!mesh) continue;
         if (sight.Sees(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) seen->Mesh = mesh, seen->Instances.emplace_back(&AtOrigin, 1);
+        seen->IsInWay = InSight::IsInWay(sight.from, mesh->Centre(), mesh->Radius());
         if (shadow && away < 35) shadow->Instances.emplace_back(&AtOrigin, 1); // the simpler one does for it
     }
 }

@@ -134,15 +134,15 @@ void EventSystem::Hover(Finger& finger, const Touch& touch, Ref<Object> target)
 
 void EventSystem::Move(Finger& finger, const Touch& touch)
 {
+    Hover(finger, touch, HitTop(touch.current)); // who rests may have been covered meanwhile
+    if (finger.hold && std::ranges::find(finger.entered, finger.hold) == finger.entered.end()) EndHold(finger, touch);
     if (touch.current == finger.told) return;
-    Hover(finger, touch, HitTop(touch.current));
     for (Ref<Object> o = finger.target; o;)
     {
         const Ref<Object> above = o->Parent();
         Tell(o, &MoveHandler::PointerMove, EventOf(finger, touch));
         o = above;
     }
-    if (finger.hold && std::ranges::find(finger.entered, finger.hold) == finger.entered.end()) EndHold(finger, touch);
     if (!finger.dragging && finger.drag && IsDrag(touch.start, touch.current)) BeginDrag(finger, touch);
     if (finger.dragging) Tell(finger.drag, &DragHandler::Drag, EventOf(finger, touch));
     finger.told = touch.current;

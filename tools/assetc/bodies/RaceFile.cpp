@@ -171,12 +171,16 @@ private:
     {
         const uint32_t frame = FrameOf(moment.time);
         const auto after = [&](std::string_view word) { return moment.name.substr(word.size()); };
+        const std::string ownLight = use.name.starts_with("SKILL_") ? fmt::format("effect/skill/{}-{}", use.who, use.name.substr(6)) : "";
         if (moment.name.starts_with("sound=")) Line("<Sound Frame=\"{}\" SoundFileName=\"sound/{}.ogg\"/>", frame, after("sound="));
         else if (moment.name.starts_with("step-")) Line("<Sound Frame=\"{}\" SoundFileName=\"sound/{}.ogg\"/>", frame, moment.name);
+        else if (moment.name == "effect=skill") Line("<Effect Frame=\"{}\" EffectFileName=\"{}.mse\"/>", frame, ownLight);
         else if (moment.name.starts_with("effect=")) Line("<Effect Frame=\"{}\" EffectFileName=\"effect/motion/{}.mse\"/>", frame, after("effect="));
         else if (moment.name == "shoot")
             Line("<Fly Frame=\"{}\" FlyFileName=\"{}\" AttachingBoneName=\"{}\" IsAttaching=\"true\"/>", frame,
-                 use.mode.ends_with("BOW") || _.race.shoots.empty() ? "effect/motion/arrow.asset" : _.race.shoots,
+                 !ownLight.empty()                                     ? ownLight + ".asset"
+                 : use.mode.ends_with("BOW") || _.race.shoots.empty() ? "effect/motion/arrow.asset"
+                                                                      : _.race.shoots,
                  _.rig.Has("Arrow") ? "equip_arrow" : "Bip01 Head");
         else if (moment.name == "special-attack")
             Line("<SpecialAttacking Frame=\"{}\" DurationTime=\"0.2\"><Area CollisionType=\"COLLISION_TYPE_SPLASH\"><Sphere Position=\"0,0.8,-1.2\" "

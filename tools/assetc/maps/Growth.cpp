@@ -237,11 +237,16 @@ private:
                                                                                              uint8_t(int(turned * 256) & 255), uint8_t(Chance() * 255)});
 
         const PlantKind& own = PlantKinds[kind];
-        if (own.trunk > 0 && _land.Holds(at, 3))
-            for (int y = int(at.y - own.trunk * size); y <= int(at.y + own.trunk * size); ++y)
-                for (int x = int(at.x - own.trunk * size); x <= int(at.x + own.trunk * size); ++x)
-                    if (glm::distance(glm::vec2(x, y) + 0.5f, at) < own.trunk * size + 0.3f) _land.cells[_land.CellAt(x, y)] |= Land::Blocked;
+        constexpr float Rock = 0.8f, Knee = 0.5f; // how high a rock of size 1 is, and what people step over
+        if (own.trunk > 0 && _land.Holds(at, 3) && !(own.name == "rock" && Rock * size < Knee)) Block(at, own.trunk * size);
         if (own.crown > 0) Darken(at, own.crown * size * 1.25f);
+    }
+    void Block(glm::vec2 at, float radius) // the cell it stands in, and those whose middle it covers
+    {
+        _land.cells[_land.CellAt(at)] |= Land::Blocked;
+        for (int y = int(at.y - radius); y <= int(at.y + radius); ++y)
+            for (int x = int(at.x - radius); x <= int(at.x + radius); ++x)
+                if (glm::distance(glm::vec2(x, y) + 0.5f, at) < radius) _land.cells[_land.CellAt(x, y)] |= Land::Blocked;
     }
     void Darken(glm::vec2 at, float radius)
     {

@@ -9,12 +9,22 @@ struct Land
     enum Cell : uint8_t { Free = 0, Blocked = 1, Wet = 2, Safe = 4 }; // bits
     static constexpr int16_t Dry = -1;
 
+    struct Deck // the strip of a bridge or a pier that people walk on
+    {
+        static constexpr float Beyond = 0.75f; // its boards carry so far around it: cells lie across
+        glm::vec2 from{0}, to{0};
+        glm::vec2 heights{0}; // there
+        float half = 0;       // its width
+        bool Has(glm::vec2 at, float around = 0) const;
+    };
+
     glm::ivec2 size{0};
     Platform::Landscape drawn{};
     std::vector<uint8_t> cells{}; // one a unit
     std::vector<int16_t> water{}; // hundredths, one for 2 x 2 units, or Dry
     std::vector<float> shade{};   // under trees, one for 2 x 2 units, what is outside included
-    std::vector<bool> taken{};    // by houses and other things, one a unit
+    std::vector<Deck> decks{};
+    std::vector<bool> taken{}; // by houses and other things, one a unit
 
     float Height(glm::vec2 at) const { return drawn.Height(at); }
     float Slope(glm::vec2 at) const; // 1 = 45 degrees
@@ -27,6 +37,7 @@ struct Land
 Land MakeLand(const MapText& text, const Ground& ground);              // ground, water and cells
 void PutThings(Land& land, const MapText& text, const Ground& ground); // marks their cells, too
 void Grow(Land& land, const MapText& text, const Ground& ground);      // plants and stones, where nothing stands
+void CloseCells(Land& land, const MapText& text);                      // once all stands: decks are free, what nobody reaches is closed
 void Paint(Land& land, const MapText& text, const Ground& ground);     // colours of the ground
 
 // Runs `row` for 0 to count - 1 on all cores. Not with Jobs: those who wait there help with other assets.

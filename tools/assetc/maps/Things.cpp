@@ -48,8 +48,10 @@ public:
         const bool isDeck = IsDeck(thing.line);
         _land.drawn.things.push_back({shape, !isDeck && !thing.isFree && IsHigh(shape), place});
         if (isDeck) AddDeck(shape, place);
+        Covered covered;
         for (const Landscape::Look& look : _land.drawn.shapes[shape])
-            if (look.use == 0 && look.matter <= Landscape::Alive && look.sway < 0) MarkCells(*_land.drawn.meshes[look.mesh], place, isDeck, thing.isFree);
+            if (look.use == 0 && look.matter <= Landscape::Alive && look.sway < 0) Cover(*_land.drawn.meshes[look.mesh], place, covered);
+        if (!isDeck && !thing.isFree) Block(covered);
     }
 
 private:
@@ -157,49 +159,91 @@ private:
     // What of a bridge carries people: a strip along its middle, between the railings.
     void AddDeck(uint32_t shape, const glm::mat4& place)
     {
-        constexpr float Step = 0.5f, Longest = 40;
-        std::vector<glm::vec3> deck;
-        const auto isLevel = [&](float x, float z) {
-            const std::optional<float> middle = TopOf(shape, 0, z), side = TopOf(shape, x, z);
-            return middle && side && std::abs(*side - *middle) < 0.25f;
-        };
+        constexpr float Step = 0.5f, Longest = 40, Gap = 0.06f, Widest = 5;
+        // Boards lie apart.
+        const auto top = [&](float x, float z) { return std::max({TopOf(shape, x, z - Gap), TopOf(shape, x, z), TopOf(shape, x, z + Gap)}); };
+        std::vector<glm::vec2> middle; // z and height
+        std::vector<float> halves;     // its width there
         for (float z = -Longest; z < Longest; z += Step)
         {
-            const std::optional<float> from = TopOf(shape, 0.01f, z), to = TopOf(shape, 0.01f, z + Step);
-            if (!from || !to) continue;
-            float half = 0.5f;
-            while (half < 5 && isLevel(half + 0.1f, z + Step / 2) && isLevel(-half - 0.1f, z + Step / 2)) half += 0.1f;
-            const auto corner = [&](float x, float y, float at) { return glm::vec3(place * glm::vec4(x, y, at, 1)); };
-            const glm::vec3 a = corner(-half, *from, z), b = corner(half, *from, z), c = corner(-half, *to, z + Step), d = corner(half, *to, z + Step);
-            deck.insert(deck.end(), {a, b, c, b, d, c});
+            const std::optional<float> high = top(0.01f, z);
+            if (!high) continue;
+            middle.emplace_back(z, *high);
+            float free = 0.5f;
+            const auto isLevel = [&](float x) { return std::abs(top(x, z).value_or(99) - *high) < 0.25f; };
+            while (free < Widest && isLevel(free + 0.1f) && isLevel(-free - 0.1f)) free += 0.1f;
+            halves.push_back(free);
         }
-        _land.drawn.decks.push_back(std::move(deck));
+        if (middle.size() < 2) throw std::runtime_error("nobody can walk on it");
+        std::ranges::nth_element(halves, halves.begin() + ptrdiff_t(halves.size() / 2)); // things stand at its sides
+        float half = halves[halves.size() / 2];
+        const auto inScene = [&](glm::vec2 at) { return glm::vec3(place * glm::vec4(0, at.y, at.x, 1)); };
+        const glm::vec3 from = inScene(middle.front()), to = inScene(middle.back());
+        _land.decks.push_back({{-from.x, from.z}, {-to.x, to.z}, {from.y, to.y}, half * glm::length(glm::vec3(place[0]))});
+
+        // Whoever stands in the outermost cells stands on boards, too.
+        middle.insert(middle.begin(), middle.front() - glm::vec2(Land::Deck::Beyond, 0)), middle.push_back(middle.back() + glm::vec2(Land::Deck::Beyond, 0));
+        half += Land::Deck::Beyond;
+        std::vector<glm::vec3> boards;
+        for (size_t i = 0; i + 1 < middle.size(); ++i)
+        {
+            const auto corner = [&](float x, glm::vec2 at) { return glm::vec3(place * glm::vec4(x, at.y, at.x, 1)); };
+            const glm::vec3 a = corner(-half, middle[i]), b = corner(half, middle[i]), c = corner(-half, middle[i + 1]), d = corner(half, middle[i + 1]);
+            boards.insert(boards.end(), {a, b, c, b, d, c});
+        }
+        _land.drawn.decks.push_back(std::move(boards));
     }
 
-    // Looks at places on the mesh, half a unit apart.
-    void MarkCells(const Mesh& mesh, const glm::mat4& place, bool isDeck, bool isFree)
+    // Which sixteenths of its cells a thing fills at the height of people.
+    using Covered = std::map<size_t, uint16_t>;
+
+    // Looks at places on the mesh, at most a fifth of a unit apart.
+    void Cover(const Mesh& mesh, const glm::mat4& place, Covered& covered)
     {
+        constexpr float TooHigh = 6; // whatever the ground does below a triangle
         const std::vector<uint32_t>& indices = mesh.Indices();
         for (size_t i = 0; i + 2 < indices.size(); i += 3)
         {
             const auto corner = [&](size_t k) { return glm::vec3(place * glm::vec4(mesh.Vertices()[indices[i + k]].position, 1)); };
-            const glm::vec3 a = corner(0), ab = corner(1) - a, ac = corner(2) - a, normal = glm::cross(ab, ac);
-            const bool looksUp = std::abs(normal.y) > 0.7f * glm::length(normal);
-            const int steps = 1 + int(2 * std::max({glm::length(ab), glm::length(ac), glm::length(ac - ab)}));
+            const glm::vec3 a = corner(0), ab = corner(1) - a, ac = corner(2) - a;
+            if (a.y + std::min({0.0f, ab.y, ac.y}) > _land.Height({-a.x, a.z}) + TooHigh) continue;
+            const int steps = 1 + int(5 * std::max({glm::length(ab), glm::length(ac), glm::length(ac - ab)}));
             for (int u = 0; u <= steps; ++u)
-                for (int v = 0; u + v <= steps; ++v) Mark(a + (ab * float(u) + ac * float(v)) / float(steps), isDeck && looksUp, !isDeck && !isFree);
+                for (int v = 0; u + v <= steps; ++v) Cover(a + (ab * float(u) + ac * float(v)) / float(steps), covered);
         }
     }
 
-    void Mark(glm::vec3 at, bool carries, bool blocks)
+    void Cover(glm::vec3 at, Covered& covered)
     {
-        const int x = int(std::floor(-at.x)), y = int(std::floor(at.z));
-        if (!_land.Holds(x, y)) return;
-        const size_t cell = _land.CellAt(x, y);
-        const float above = at.y - _land.Height({-at.x, at.z});
+        const glm::vec2 place(-at.x, at.z);
+        if (!_land.Holds(place)) return;
+        const size_t cell = _land.CellAt(place);
+        const float above = at.y - _land.Height(place);
         if (above < 3) _land.taken[cell] = true;
-        if (carries) _land.cells[cell] &= uint8_t(~(Land::Blocked | Land::Wet));
-        if (blocks && above > 0.5f && above < 2) _land.cells[cell] |= Land::Blocked;
+        const glm::ivec2 quarter = glm::ivec2((place - glm::floor(place)) * 4.0f);
+        if (above > 0.5f && above < 2) covered[cell] |= uint16_t(1 << (quarter.y * 4 + quarter.x));
+    }
+
+    // Blocks what is well covered, and where a thing is thinner than that, such as a post, its fullest cell.
+    void Block(const Covered& covered)
+    {
+        constexpr int Well = 2; // a wall that crosses from one row to the next leaves so much in one of them at least
+        const auto amount = [&](size_t cell) {
+            const auto found = covered.find(cell);
+            return found == covered.end() ? 0 : std::popcount(found->second);
+        };
+        for (const auto& [cell, parts] : covered)
+        {
+            const int own = std::popcount(parts);
+            bool isFullest = true;
+            for (const int y : {-1, 0, 1})
+                for (const int x : {-1, 0, 1})
+                {
+                    const size_t other = cell + size_t(y * _land.size.x + x);
+                    isFullest = isFullest && (amount(other) < own || (amount(other) == own && other >= cell));
+                }
+            if (own >= Well || isFullest) _land.cells[cell] |= Land::Blocked;
+        }
     }
 
     Land& _land;

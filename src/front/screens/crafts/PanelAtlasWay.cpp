@@ -13,6 +13,7 @@ namespace
 {
 constexpr uint8_t TypeNpc = 1;
 constexpr float Arrived = 5;
+constexpr Colour WayToGate{0x7C, 0xE0, 0xD6, 0xF0};
 
 std::string NameOf(const PacketNpcPosition& npc) { return TR::LocalizeMob(fmt::to_string(npc.NpcId)); }
 glm::vec2 SceneOf(const PacketNpcPosition& npc) { return {-float(npc.X), float(npc.Y)}; }
@@ -44,7 +45,7 @@ void PanelAtlas::OnSelected(const AtlasListItem& item)
     const PacketNpcPosition& npc = people[size_t(item.Value)];
     _goal = SceneOf(npc);
     Material colour = _pathMaterial ? *_pathMaterial : Material{};
-    colour.colour = item.IsNpc ? NpcColour : WarpColour;
+    if (!item.IsNpc) colour.colour = WayToGate; // golden to people, like all others
     _pathfinding = std::make_unique<CustomPathfinding>(_pathMaterial ? Asset<Material>::Make(std::move(colour)) : Asset<Material>());
     const glm::vec3 from = main->GetPixelPosition();
     _pathfinding->OnCreatePath({from.x, 0, from.z}, {_goal.x, 0, _goal.y}, npc.NpcId);

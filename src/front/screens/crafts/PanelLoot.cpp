@@ -33,13 +33,14 @@ void PanelLoot::Created()
     ClosePopup();
     SetClicks(*_buttonLootList, *this, {[this] { TogglePopup(); }});
     SetItemCount(0);
-    Host()->SetActive(false);
 }
 
 void PanelLoot::SetItemCount(int32_t count)
 {
     _itemCount = count;
     _textItemCount->SetText(fmt::to_string(count));
+    if (!count) ClosePopup();
+    Host()->SetActive(count > 0);
 }
 
 Ref<LootItem> PanelLoot::Find(uint32_t vid) const
@@ -50,7 +51,7 @@ Ref<LootItem> PanelLoot::Find(uint32_t vid) const
 
 void PanelLoot::OnAddGroundItem(const GroundItem& item)
 {
-    if (!item.GetItemData()) return;
+    if (!item.GetItemData() || Find(item.GetVID())) return;
     const Ref<Object> row = Instantiate(_goLootItem, _trContent);
     row->Name = fmt::to_string(item.GetVID());
     LootItem& loot = *row->Get<LootItem>();
@@ -64,9 +65,16 @@ void PanelLoot::OnAddGroundItem(const GroundItem& item)
 
 void PanelLoot::OnRemoveGroundItem(uint32_t vid)
 {
-    if (const auto row = Find(vid)) Destroy(row->Host());
-    if (_itemCount <= 1) ClosePopup();
+    const auto row = Find(vid);
+    if (!row) return; // it lay out of reach
+    DestroyNow(row->Host());
     SetItemCount(_itemCount - 1);
+}
+
+void PanelLoot::Clear()
+{
+    while (_trContent->ChildCount()) DestroyNow(_trContent->Child(0));
+    SetItemCount(0);
 }
 
 void PanelLoot::OnChangeOwnershipGroundItem(uint32_t vid, const std::string& owner)

@@ -33,7 +33,7 @@ private:
     uint32_t _vid = 0;
 };
 
-// The list of what lies in the player's reach. It hides at first: a screen that offers it binds the three handlers and shows it.
+// The list of what lies in the player's reach. Its button shows while there is something.
 class PanelLoot final : public Component
 {
 public:
@@ -42,6 +42,7 @@ public:
     void OnAddGroundItem(const GroundItem& item);
     void OnRemoveGroundItem(uint32_t vid);
     void OnChangeOwnershipGroundItem(uint32_t vid, const std::string& owner);
+    void Clear();
     void OpenPopup() { _trPopup->SetActive(true); }
     void ClosePopup() { _trPopup->SetActive(false); }
     void TogglePopup() { _trPopup->SetActive(!_trPopup->Active()); }

@@ -2,10 +2,12 @@
 #include "model/GameEventToUI.h"
 #include "model/GameEventUIToUI.h"
 #include "model/GamePlayer.h"
+#include "model/events/ItemEvents.h"
 #include "model/events/SceneEvents.h"
 #include "scenes/MainWindows.h"
 #include "screens/crafts/PanelAtlas.h"
 #include "screens/crafts/PanelAutoPotion.h"
+#include "screens/crafts/PanelLoot.h"
 #include "screens/crafts/PanelPetSetting.h"
 #include "screens/crafts/PanelReceivedItem.h"
 #include "screens/crafts/PopupCostumeTransfer.h"
@@ -74,6 +76,16 @@ void AnswerPet(MainWindows& main)
     });
 }
 
+void ListLoot(MainWindows& main)
+{
+    PanelLoot& loot = main.Show<PanelLoot>(MainCanvas::Canvas);
+    ItemEvents& items = ItemEvents::Instance();
+    items.EventOnAddGroundItem.Add(loot, [&loot](const Ref<GroundItem>& item) { loot.OnAddGroundItem(*item); });
+    items.EventOnRemoveGroundItem.Add(loot, [&loot](uint32_t vid) { loot.OnRemoveGroundItem(vid); });
+    items.EventOnChangeOwnershipGroundItem.Add(loot, [&loot](uint32_t vid, const std::string& owner) { loot.OnChangeOwnershipGroundItem(vid, owner); });
+    main.AtLoading([&loot] { loot.Clear(); });
+}
+
 // It covers whatever the playing view shows from the start, but no window. The way's panel stands below the target, and names of lands below both.
 void PlaceAtlas(MainWindows& main)
 {
@@ -107,6 +119,7 @@ void CraftingWindows(MainWindows& main)
         if (std::exchange(isNew, false)) PlaceAtlas(main);
     });
     main.Show<PanelReceivedItem>(MainCanvas::Canvas2).Above = [&main] { return main.IsOpen<PanelParty>() ? main.Get<PanelParty>().Bottom() : 0; };
+    ListLoot(main);
     AnswerCube(main);
     AnswerRewards(main);
     AnswerPet(main);

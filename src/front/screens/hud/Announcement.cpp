@@ -1,5 +1,7 @@
 #include "data/WorldTables.h"
+#include "entities/CharacterManager.h"
 #include "locale/TR.h"
+#include "model/GamePlayer.h"
 #include "screens/hud/PanelToast.h"
 #include "text/Encoding.h"
 #include "world/MapUtil.h"
@@ -39,6 +41,7 @@ void Announcement::ShowArea(const std::string& map, float x, float y)
     _textBottom->SetText(below);
     _bottom->SetActive(!below.empty());
     _textName->Host()->SetActive(false);
+    _isArea = true;
 }
 
 void Announcement::ShowNotice(const std::string& text)
@@ -48,11 +51,20 @@ void Announcement::ShowNotice(const std::string& text)
     _textName->SetText(text);
 }
 
-// In the game's time, also while the playing view is hidden.
+// The hero strikes, or loses health.
+bool Announcement::SeesFight()
+{
+    if (!GamePlayer::Instantiated() || !CharacterManager::Instantiated()) return false;
+    const int32_t health = GamePlayer::Instance().GetStatus(POINT_HP), before = std::exchange(_health, health);
+    const Ref<IGameEntity> hero = CharacterManager::Instance().GetMainEntity();
+    return health < before || (hero && hero->IsAttacking());
+}
+
+// In the game's time, also while the playing view is hidden. The name of a land makes room for a fight.
 void Announcement::Update(float)
 {
     constexpr float Leaving = 4;
-    if (_isLeaving || Clock::Time() < _end) return;
+    if (_isLeaving || (Clock::Time() < _end && !(_isArea && SeesFight()))) return;
     _isLeaving = true;
     _animator->Play("Show");
     Destroy(Host(), Leaving);

@@ -44,15 +44,12 @@ void NamePlate::AskToDestroy()
         GameRequests::Instance().SendChatPacket(fmt::format("/build d {}", vid), CHAT_TYPE_TALKING);
         if (plate && plate->_actor && plate->_actor->GetVID() == vid) plate->_buttonBuildingDestroy->Interactable = false;
     };
-    PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("GUILD_BUILDING_FIX_DELETE"), destroy, ClickAction());
+    PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("GUILD_BUILDING_FIX_DELETE"), destroy, [] {});
 }
 
 void NamePlate::SelfUpdate()
 {
-    const uint32_t area = GamePlayer::Instance().GetInGuildAreaId();
-    if (area == UINT32_MAX) return;
-    const std::string& player = GamePlayer::Instance().GetName();
-    Show(_buttonBuildingDestroy, area == GamePlayer::Instance().GetGuildId() && player == GameGuild::Instance().GetGuildMasterName());
+    if (GamePlayer::Instance().GetInGuildAreaId() != UINT32_MAX) Show(_buttonBuildingDestroy, GameGuild::Instance().IsMasterHere());
 }
 
 // ---- what it says
@@ -122,8 +119,8 @@ NamePlate::Box NamePlate::NameBox() const
 
 void NamePlate::FadeName(bool isReadable, float dt)
 {
-    constexpr float Seconds = 0.2f;
-    const float alpha = std::clamp(_nameGroup->Alpha + (isReadable ? dt : -dt) / Seconds, 0.0f, 1.0f);
+    constexpr float Seconds = 0.2f, Covered = 1 / 3.0f;
+    const float alpha = std::clamp(_nameGroup->Alpha + (isReadable ? dt : -dt) / Seconds, Covered, 1.0f);
     _nameGroup->Alpha = _guildGroup->Alpha = alpha;
 }
 

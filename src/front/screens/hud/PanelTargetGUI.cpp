@@ -50,9 +50,10 @@ float PanelTargetGUI::FreeFrom() const
 
 void PanelTargetGUI::Hide() { Host()->SetActive(false); }
 
-// Without a target the server has nothing to answer.
+// Without a target the server has nothing to answer. The next touch is a first one again.
 void PanelTargetGUI::ClearTarget()
 {
+    CharacterManager::Instance().ForgetPicked();
     if (!GamePlayer::Instance().IsTarget()) return Hide();
     GamePlayer::Instance().ClearTarget();
 }
@@ -155,9 +156,10 @@ void PanelTargetGUI::OpenActions(bool isOpen)
     _signClosed->SetActive(!isOpen);
 }
 
-// Who walks away can't trade any more; who joins the party isn't fought.
+// Nobody is there any more; who walks away can't trade; who joins the party isn't fought.
 void PanelTargetGUI::LateUpdate(float)
 {
+    if (_vid && !CharacterManager::Instance().GetEntity(_vid)) return Hide();
     if (!_isShowButton) return;
     if (std::exchange(_isPartyNew, false)) RefreshButton();
     const float distance = GamePlayer::Instance().GetCharacterDistance(_vid);

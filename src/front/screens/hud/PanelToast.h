@@ -32,11 +32,14 @@ public:
     }
 
 private:
+    bool SeesFight();
+
     Ref<Animator> _animator;
     Ref<Label> _textTop, _textBottom, _textName;
     Ref<Object> _bottom;
     double _end = Clock::Time() + 10;
-    bool _isLeaving = false;
+    int32_t _health = 0;
+    bool _isArea = false, _isLeaving = false;
 };
 
 // Short messages that go away by themselves: at the top what comes from others, the names of lands and notices for all.

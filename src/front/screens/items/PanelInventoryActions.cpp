@@ -66,7 +66,7 @@ void PanelInventory::OnTouchUp()
 {
     const MouseController& mouse = MouseController::Instance();
     if (mouse.GetAttachedSlotType() != SLOT_TYPE_INVENTORY || mouse.GetAttachedItemIndex() == -1) return;
-    const glm::vec2 place = Input::PointerPosition();
+    const glm::vec2 place = mouse.Place();
     if (const Ref<Object> top = EventSystem::HitTop(place); top && !top->InParents<TouchPad>()) return; // a screen lies there
     CharacterManager& people = CharacterManager::Instance();
     people.Pick(glm::vec3(place, 0), {});

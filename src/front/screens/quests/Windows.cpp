@@ -49,10 +49,9 @@ void OnGuildBuildingClose(MainWindows& main)
 
 void AskToTearDown(MainWindows& main)
 {
-    const auto tearDown = [&main] {
-        const uint32_t building = GamePlayer::Instance().GetReservedVID();
+    const auto tearDown = [building = GamePlayer::Instance().GetReservedVID()] {
         if (CharacterManager::Instance().GetEntity(building)) GameRequests::Instance().SendChatPacket(fmt::format("/build d {}", building), CHAT_TYPE_TALKING);
-        main.ShowButton("ButtonGuildBuildingDestroy", false);
+        GamePlayer::Instance().ClearReservedAction(); // and with it the button
     };
     main.Get<PopupDialogInfo>().ShowDialog(TR::LocalizeInterface("INFO"), TR::LocalizeGame("GUILD_BUILDING_FIX_DELETE"), "OK", tearDown, "CANCEL", nullptr);
 }
@@ -62,7 +61,7 @@ void BuildingWindows(MainWindows& main)
     main.Add<PopupGuildBuilding>(MainCanvas::CanvasBuildGuilding);
     main.Button("ButtonGuildBuilding", [&main] { OnGuildBuildingOpen(main); });
     main.Button("ButtonGuildBuildingDestroy", [&main] { AskToTearDown(main); });
-    for (const char* button : {"ButtonGuildBuilding", "ButtonGuildBuildingDestroy"}) main.ShowButton(button, false);
+    main.ShowButton("ButtonGuildBuilding", false);
     main.On(&GameEventToUI::EventGuildBuildingClose, [&main] { OnGuildBuildingClose(main); });
     main.On(&GameEventToUI::EventGuildAreaEnter, [&main](uint32_t guild) {
         const GamePlayer& player = GamePlayer::Instance();

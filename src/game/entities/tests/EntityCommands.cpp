@@ -158,6 +158,32 @@ TEST_F(EntityCommands, ThePlayerWalksWhereHeIsSent)
     EXPECT_GE(Z(main), -4);
 }
 
+TEST_F(EntityCommands, ThePlayerGlidesAlongWallsAndGetsThroughNone)
+{
+    GameEntity& main = AddMain();
+    const auto walk = [&](glm::vec3 from, float rotation, double frame = 0.02) {
+        main.SetPixelPosition(from, false);
+        for (double time = 0; time < 4; time += frame) main.MoveToDirection(rotation), Pass(frame, frame);
+        return main.GetPixelPosition();
+    };
+    map.IsBlocked = [](float, float z) { return std::floor(z) == -4; };
+    EXPECT_GE(walk({0, 0, 0}, 0, 0.7).z, -3) << "a long frame carries nobody over it";
+    EXPECT_NEAR(walk({0, 0, 0}, 0).x, 0, 0.1f) << "who runs straight at it stands";
+    const glm::vec3 along = walk({0, 0, -2}, 60);
+    EXPECT_LT(along.x, -9);
+    EXPECT_GE(along.z, -3);
+
+    map.IsBlocked = [](float x, float z) { return std::floor(x) == 0 && std::floor(z) == -4; }; // a post
+    EXPECT_LT(walk({0.5f, 0, 0}, 0).z, -8);
+    map.IsBlocked = [](float x, float z) { return std::abs(x) + std::abs(z + 8) < 4; }; // a house's corner
+    EXPECT_LT(walk({0, 0, 0}, 0).z, -6);
+
+    main.SetPixelPosition({0, 0, -8}, false);
+    main.MoveToDirection(0);
+    Pass(0.1);
+    EXPECT_FALSE(map.IsBlocked(main.GetPixelPosition().x, Z(main))) << "who stands in a wall is freed";
+}
+
 TEST_F(EntityCommands, ThePlayerWalksThroughTheDeadOnly)
 {
     GameEntity& main = AddMain();

@@ -12,6 +12,7 @@ struct ConnectionEvents : Singleton<ConnectionEvents>
     BUS_EVENT(EventEmpireChanged, OnEmpireChange, EnumEmpire /*empireId*/)
     BUS_EVENT(EventConnectFailure, OnConnectFailure)
     BUS_EVENT(EventDisconnect, OnDisconnect, bool /*isRemote*/, bool /*force*/)
+    BUS_EVENT(EventMapFailure, OnMapFailure) // the land can't be loaded
     BUS_EVENT(EventAccountPhaseChanged, OnAccountPhaseChanged, uint8_t /*phase*/)
 };
 }

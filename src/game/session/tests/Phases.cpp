@@ -165,3 +165,40 @@ TEST_F(Phases, CharactersAreMadeAndDeleted)
     EXPECT_EQ(After(PacketGCPlayerCreateSuccess{5, {}}) + After(PacketGCDestroyCharacterSuccess{5}), "");
     EXPECT_THAT(log.Take(), testing::Each(testing::HasSubstr("OUT OF RANGE SLOT(5) > PLAYER_PER_ACCOUNT(5)")));
 }
+
+// Nobody closes a line whose other end has lost its power.
+TEST_F(Phases, ASilentLineIsLost)
+{
+    SteppedClock clock;
+    clock.Step(1000);
+    const auto silence = [&](int seconds) { // until it is lost
+        for (int second = 1; second <= seconds; ++second)
+        {
+            clock.Step(1);
+            game.Update();
+            if (Seen().find("lost") != std::string::npos) return second;
+        }
+        return 0;
+    };
+    struct Row
+    {
+        EnumNetworkPhase phase;
+        int pings, apart, lost; // how often it pings, and when the line is lost then; 0: never
+    };
+    for (const Row& row : {Row{PHASE_GAME, 0, 0, 91}, {PHASE_SELECT, 0, 0, 91}, {PHASE_LOADING, 0, 0, 0}, {PHASE_GAME, 4, 30, 91}, {PHASE_GAME, 2, 60, 181}})
+    {
+        Arrives(PacketGCPhase{row.phase});
+        for (int ping = 0; ping < row.pings; ++ping)
+        {
+            EXPECT_EQ(silence(row.apart), 0);
+            Arrives(PacketGCPing{});
+        }
+        EXPECT_EQ(silence(300), row.lost) << row.phase << " " << row.apart;
+        game.Disconnect();
+    }
+    Arrives(PacketGCPhase{PHASE_GAME});
+    game.Update();
+    clock.Step(3600); // suspended
+    EXPECT_EQ(silence(80), 0);
+    log.Take();
+}

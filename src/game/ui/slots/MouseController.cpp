@@ -114,6 +114,7 @@ void MouseController::DetachObject()
 {
     _attachedIcon = {};
     _isAttached = false;
+    _finger = AnyFinger;
     _lastAttachedSlotNumber = std::exchange(_attachedSlotNumber, 0);
     _attachedItemIndex = 0;
     _attachedType = SLOT_TYPE_NONE;
@@ -135,9 +136,24 @@ void MouseController::RunCallback(EnumMouseCallback kind)
     else DetachObject();
 }
 
+void MouseController::HoldWith(int finger)
+{
+    _finger = finger;
+    LateUpdate(0);
+}
+
+glm::vec2 MouseController::Place() const
+{
+    const Touch* touch = Input::Find(_finger);
+    return touch ? touch->current : Input::PointerPosition();
+}
+
 void MouseController::LateUpdate(float)
 {
-    if (_isAttached && Input::TouchCount()) _transformAttach->SetWorldPosition(Input::Touch(0).current);
+    if (!_isAttached) return;
+    const Touch* touch = Input::Find(_finger);
+    if (_finger != AnyFinger && (!touch || touch->ended)) return DetachObject(); // nobody has taken it
+    if (Input::TouchCount()) _transformAttach->SetWorldPosition(Place());
 }
 
 void MouseController::SetCursor(EnumCursorType kind)

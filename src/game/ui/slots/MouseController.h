@@ -29,6 +29,11 @@ public:
     // The slot type says what the numbers mean. Count 0 shows none. An item that nobody knows (-1 is money) looks like 60001.
     void AttachObject(EnumSlotType type, int32_t slotNumber, int32_t itemIndex, int32_t count);
     void DetachObject();
+    // It follows the finger that has taken it, and no other; without that it is gone. Until somebody says so, any finger moves it.
+    static constexpr int AnyFinger = -1;
+    void HoldWith(int finger);
+    bool IsHeldBy(int finger) const { return _isAttached && (_finger == AnyFinger || _finger == finger); }
+    glm::vec2 Place() const; // of that finger, pixels
     bool IsAttached() const { return _isAttached; }
     // SLOT_TYPE_NONE and 0 while nothing is attached.
     EnumSlotType GetAttachedSlotType() const { return _isAttached ? _attachedType : SLOT_TYPE_NONE; }
@@ -65,6 +70,7 @@ private:
     Ref<Object> _cursorArea;
     Ref<UILogicText> _itemCount;
     bool _isAttached = false;
+    int _finger = AnyFinger;
     EnumSlotType _attachedType = SLOT_TYPE_NONE;
     int32_t _attachedSlotNumber = 0, _attachedItemIndex = 0, _attachedCount = 0, _lastAttachedSlotNumber = 0;
     Asset<Picture> _attachedIcon;

@@ -9,6 +9,7 @@ namespace GameMain
 namespace
 {
 bool IsDragging() { return MouseController::Instantiated() && MouseController::Instance().IsAttached(); }
+bool IsForDrag(int finger) { return !IsDragging() || MouseController::Instance().IsHeldBy(finger); } // meanwhile no other finger counts
 }
 
 Ref<UISlot> UISlotList::GetSlot(int32_t place)
@@ -73,17 +74,23 @@ int32_t UISlotList::UpdateSelectedPosition(glm::vec2 position)
 
 // ---- fingers
 
-void UISlotList::PointerEnter(const PointerEvent&) { _selected = *this; }
+void UISlotList::PointerEnter(const PointerEvent& event)
+{
+    if (IsForDrag(event.finger)) _selected = *this;
+}
 
 void UISlotList::PointerMove(const PointerEvent& event)
 {
+    if (!IsForDrag(event.finger)) return;
     _selected = *this;
     _holdPosition = event.position;
 }
 
 void UISlotList::PointerDown(const PointerEvent& event)
 {
+    if (!IsForDrag(event.finger)) return;
     Stop(_enumeratorTap);
+    _finger = event.finger;
     _selected = *this;
     _holdPosition = _pressPosition = event.position;
     const Ref<UISlot> pressed = UISlotList::GetPickedSlot2(event.position);
@@ -122,6 +129,7 @@ void UISlotList::PointerUp(const PointerEvent& event)
 {
     _holdStart = false;
     if (_pressedSlot) _pressedSlot->SetPressed(false);
+    if (!IsForDrag(event.finger)) return;
     if (UISlotList* other = _selected.Get(); other && other != this && other->IsActive()) return other->PointerUp(event);
     const bool wasDragging = IsDragging();
     if (PopupEvents::Instantiated()) PopupEvents::Instance().OnTouchUp();
@@ -142,12 +150,15 @@ void UISlotList::OnHold(glm::vec2 position)
     const bool wasDragging = IsDragging();
     OnUpdatePickingSlot();
     UpdateSelectedPosition(position);
-    if (!wasDragging && IsDragging()) PlayTouch("take");
+    if (wasDragging || !IsDragging()) return;
+    MouseController::Instance().HoldWith(_finger);
+    PlayTouch("take");
 }
 
 void UISlotList::OnUpdate(float time)
 {
     RefreshSlot();
+    _holdStart &= IsForDrag(_finger);
     if (_holdStart && (_holdStartTime += time) > HoldTime)
     {
         _holdStart = false;
@@ -163,6 +174,7 @@ void UISlotList::OnDisabled()
     if (_pressedSlot) _pressedSlot->SetPressed(false);
     _holdStart = false;
     _tapCount = 0;
+    if (_finger >= 0 && IsDragging() && MouseController::Instance().IsHeldBy(_finger)) MouseController::Instance().DetachObject(); // nobody gets its release
 }
 
 // ---- a mouse

@@ -112,6 +112,7 @@ private:
     bool _isUseMode = false, _isUsableItem = false, _holdStart = false;
     int32_t _tapCount = 0, _tooltipSlotIndex = -1;
     float _holdStartTime = 0;
+    int _finger = -1; // the last that has pressed it
     glm::vec2 _holdPosition{0}, _pressPosition{0};
     Ref<UISlot> _pressedSlot;
     RoutineHandle _enumeratorTap;

@@ -278,6 +278,7 @@ TEST_F(Maps, SnowWhereTheyMay)
     const auto snows = [&](int x, bool isOrdered) {
         WaitFor(maps.Warp(x, 1));
         maps.GetMapConfig()->ToggleSnowMode(isOrdered);
+        EXPECT_EQ(std::get<float>(*ShaderValues::Find("_Snow")), snow->Active() ? 1 : 0) << "what falls lies on the ground";
         return snow->Active();
     };
     maps.Create();

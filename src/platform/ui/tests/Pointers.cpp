@@ -121,6 +121,20 @@ TEST_F(Pointers, TheTopmostTargetCounts)
     EXPECT_EQ(names(), "");
 }
 
+// A finger that rests there hasn't moved, but what it means has.
+TEST_F(Pointers, WhatIsCoveredMeanwhileIsNotPressed)
+{
+    const auto button = Make<Presser>("button", top, "100x100");
+    const auto slot = Make<Holder>("slot", top, "200 0 100x100");
+    finger.Down(button);
+    other.Down(slot);
+    Make("dialog", top, "fill");
+    Frames(3, 1);
+    finger.Up();
+    other.Up();
+    EXPECT_EQ(Seen(), "button.down button.up");
+}
+
 TEST_F(Pointers, DragsBeginPastTheThreshold)
 {
     const auto list = Make<Dragger>("list", top, "400x400");

@@ -71,6 +71,20 @@ TEST_F(Names, ShowWhoIsNearOrChosen)
     EXPECT_FALSE(isSeen(TYPE_PC, {0, 0, 22.41f}));
 }
 
+TEST_F(Names, FadeWhereANearerOrAChosenOneCoversThem)
+{
+    FakeEntity &near = people->Add(TYPE_PC, "Odrin", {0, 0, 2}), &far = people->Add(TYPE_PC, "Maroun", {0, 0, 2.3f});
+    const auto alpha = [](FakeEntity& one) { return PlateOf(one).Host()->Find("Name")->Get<Group>()->Alpha; };
+    for (const bool isFarChosen : {false, true})
+    {
+        far.AnswerIsSelected = isFarChosen;
+        PlateOf(near).SetVisibleName("Odrin"), PlateOf(far).SetVisibleName("Maroun");
+        Frames(30, 0.02);
+        EXPECT_FLOAT_EQ(alpha(isFarChosen ? far : near), 1);
+        EXPECT_FLOAT_EQ(alpha(isFarChosen ? near : far), 1 / 3.0f) << "it can still be made out";
+    }
+}
+
 TEST_F(Names, FollowTheSettings)
 {
     GameSetting& settings = GameSetting::Instance();

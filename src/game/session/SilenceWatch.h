@@ -1,0 +1,28 @@
+#pragma once
+#include <algorithm>
+
+namespace GameMain
+{
+// Tells when a line has died without a word. Servers ping; one that does so rarely is given more time. Times are seconds.
+class SilenceWatch
+{
+public:
+    void Hear(double now, bool isPing)
+    {
+        _heard = now;
+        if (!isPing) return;
+        if (_ping) _gap = std::max(_gap, now - _ping);
+        _ping = now;
+    }
+    bool IsDead(double now) // asked once a frame
+    {
+        constexpr double Patience = 90, Pause = 10; // longer without a frame: the program was suspended, and nothing counts from before
+        if (_heard && now - _asked > Pause) _heard = now, _ping = 0;
+        _asked = now;
+        return _heard && now - _heard > std::max(Patience, 3 * _gap);
+    }
+
+private:
+    double _heard = 0, _ping = 0, _gap = 0, _asked = 0; // 0: not yet
+};
+}

@@ -1,0 +1,152 @@
+#include "app/Components.h"
+#include "assets/Scenes.h"
+#include "entities/CharacterManager.h"
+#include "land/DrawnLand.h"
+#include "machine/Files.h"
+#include "physics/Queries.h"
+#include "testing/Testing.h"
+#include "ui/Widgets.h"
+#include "world/DistanceField.h"
+#include "world/GameMap.h"
+#include "world/MapManager.h"
+#include <filesystem>
+#include <glm/geometric.hpp>
+#include <random>
+
+using namespace GameMain;
+using namespace Platform::Testing;
+
+namespace
+{
+std::vector<std::string> AllMaps()
+{
+    std::vector<std::string> names;
+    for (const auto& file : std::filesystem::directory_iterator("assets/maps"))
+        if (file.path().extension() == ".txt") names.push_back(file.path().stem());
+    std::ranges::sort(names);
+    return names;
+}
+
+// A map as the client has it, and who walks on it. Places are x, y in units from its corner.
+struct LandWays : SceneTest, testing::WithParamInterface<std::string>
+{
+    LandWays()
+    {
+        RegisterWidgets();
+        RegisterAppComponents();
+        Assets::Init();
+        CharacterManager::Create(people);
+        MapManager::Create(maps);
+        maps.Create();
+        WaitFor(Scenes::Load(fmt::format("{0}/{0}.scene", GetParam()), SceneMode::Additive));
+        Frames(1);
+        land = Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", GetParam()));
+        grids = maps.GetMap()->Grids();
+        log.Take();
+    }
+    bool IsFree(glm::vec2 at) const { return !maps.IsAttrOn(-at.x, at.y, AttrFlags::Block); }
+    float HeightAt(glm::vec2 at) const { return maps.GetHeight(-at.x, at.y); }
+    float DepthAt(glm::vec2 at) const { return maps.GetWaterHeight(-at.x, at.y).value_or(-99) - HeightAt(at); }
+    bool Hits(glm::vec3 from, glm::vec3 way, float length) const
+    {
+        static const LayerMask walls{1u << *Layers::Find("Object_Collider")};
+        RayHit hit;
+        return RayCast(from, way, length, walls, {&hit, 1});
+    }
+    bool IsInside(glm::vec2 at) const // a roof above and walls on all eight sides
+    {
+        constexpr float Largest = 9;
+        const glm::vec3 chest = ToScene(at, HeightAt(at) + 1);
+        bool isInside = Hits(chest, {0, 1, 0}, Largest);
+        for (int i = 0; i < 8 && isInside; ++i) isInside = Hits(chest, {std::sin(float(i) * 0.785f), 0, std::cos(float(i) * 0.785f)}, Largest);
+        return isInside;
+    }
+    bool CrossesWall(glm::vec2 from, glm::vec2 step) const // broader than a post
+    {
+        const auto crosses = [&](glm::vec2 aside) {
+            const glm::vec3 chest = ToScene(from + aside, HeightAt(from) + 1), next = ToScene(from + step + aside, HeightAt(from + step) + 1);
+            return Hits(chest, glm::normalize(next - chest), glm::distance(chest, next));
+        };
+        const glm::vec2 aside = glm::vec2(-step.y, step.x) * 0.2f;
+        return crosses(aside) && crosses(-aside);
+    }
+    DistanceField WaysToItsSquare() const
+    {
+        std::istringstream text(Files::Read("assets/maps/" + GetParam() + ".txt").value_or(""));
+        glm::vec2 goal(0);
+        for (std::string line; std::getline(text, line) && goal == glm::vec2(0);)
+            if (line.starts_with("place ") && (line.ends_with("name=square") || line.ends_with("name=floor-1")))
+                std::istringstream(line.substr(6)) >> goal.x >> goal.y;
+        DistanceField ways = DijkstraMap(*grids, {}, ToScene(goal, 0), {});
+        ways.MakeFlow(0, ways.size.y);
+        return ways;
+    }
+
+    CharacterManager people;
+    MapManager maps;
+    Asset<DrawnLand> land;
+    std::shared_ptr<const MapGrids> grids;
+};
+}
+
+TEST_P(LandWays, HaveDecksWithoutHoles)
+{
+    for (const std::vector<glm::vec3>& deck : land->land.decks)
+    {
+        const auto middle = [&](size_t corner) { return glm::vec2(-deck[corner].x - deck[corner + 1].x, deck[corner].z + deck[corner + 1].z) * 0.5f; };
+        const glm::vec2 from = middle(0), to = middle(deck.size() - 2), way = glm::normalize(to - from);
+        const float length = glm::distance(from, to);
+        int free = 0;
+        std::optional<float> last;
+        for (float along = -2; along < length + 2; along += 0.1f)
+        {
+            const glm::vec2 at = from + way * along;
+            const std::optional<float> height = IsFree(at) ? std::optional(HeightAt(at)) : std::nullopt;
+            if (height && last) EXPECT_LT(std::abs(*height - *last), 0.5f) << "at " << at.x << " " << at.y;
+            free += height.has_value();
+            last = height;
+        }
+        EXPECT_GT(float(free) * 0.1f, length - 1) << "the deck at " << from.x << " " << from.y << " is closed";
+
+        // Nobody gets from it into deep water, wherever he steps.
+        const glm::vec2 low = glm::floor(glm::min(from, to)) - 6.0f, high = glm::max(from, to) + 6.0f;
+        for (float y = low.y + 0.02f; y < high.y; y += 0.24f)
+            for (float x = low.x + 0.02f; x < high.x; x += 0.24f)
+                if (IsFree({x, y})) ASSERT_LT(DepthAt({x, y}), 1.6f) << "at " << x << " " << y;
+    }
+}
+
+TEST_P(LandWays, LeadRoundHousesAndThroughNoWall)
+{
+    const DistanceField ways = WaysToItsSquare();
+    std::set<std::pair<int, int>> below; // a roof or a wall
+    for (size_t i = 0; i + 2 < land->walls.size(); i += 3)
+    {
+        const auto corner = [&](size_t k) { return glm::vec2(-land->walls[i + k].x, land->walls[i + k].z); };
+        const glm::ivec2 low(glm::min(corner(0), glm::min(corner(1), corner(2)))), high(glm::max(corner(0), glm::max(corner(1), corner(2))));
+        for (int y = low.y; y <= high.y; ++y)
+            for (int x = low.x; x <= high.x; ++x) below.insert({x, y});
+    }
+    for (const auto& [x, y] : below)
+        if (ways.StepsAt({x, y}) != DistanceField::NotReached) EXPECT_FALSE(IsInside({float(x) + 0.5f, float(y) + 0.5f})) << "at " << x << " " << y;
+
+    std::mt19937 dice(5);
+    std::set<std::pair<int, int>> walked;
+    for (int way = 0; way < 3000;)
+    {
+        glm::ivec2 cell(int(dice() % uint32_t(ways.size.x)), int(dice() % uint32_t(ways.size.y)));
+        if (grids->IsBlocked(cell)) continue;
+        ++way;
+        ASSERT_NE(ways.StepsAt(cell), DistanceField::NotReached) << "from " << cell.x << " " << cell.y;
+        while (cell != ways.goal && walked.insert({cell.x, cell.y}).second)
+        {
+            const glm::ivec2 step = Movements[size_t(ways.FlowAt(cell))];
+            ASSERT_FALSE(grids->IsBlocked(cell + glm::ivec2(step.x, 0)) && grids->IsBlocked(cell + glm::ivec2(0, step.y))) << "at " << cell.x << " " << cell.y;
+            if (below.contains({cell.x, cell.y}) || below.contains({cell.x + step.x, cell.y + step.y}))
+                EXPECT_FALSE(CrossesWall(glm::vec2(cell) + 0.5f, step)) << "at " << cell.x << " " << cell.y;
+            cell += step;
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, LandWays, testing::ValuesIn(AllMaps()), [](const auto& info) { return info.param.substr(4); });
