@@ -24,6 +24,13 @@ struct Workshop
         const auto found = _rigs.find(name);
         return found != _rigs.end() ? found->second : _rigs.emplace(name, Rig::Read((_folder / "rigs" / (name + ".txt")).string())).first->second;
     }
+    const Rig& RigOf(const std::string& name, float size)
+    {
+        if (size == 1) return RigOf(name);
+        const auto [rig, isNew] = _rigs.try_emplace(fmt::format("{}-{}", name, size), RigOf(name));
+        if (isNew) rig->second.Scale(size);
+        return rig->second;
+    }
     const MotionBook& BookOf(const std::string& name)
     {
         const auto [book, isNew] = _books.try_emplace(name);
@@ -158,8 +165,11 @@ void MakeBodies(AssetBuild& build)
     std::vector<std::function<std::string()>> paces;
     for (const Race& race : shop->races)
     {
-        const std::string rigName = !race.thing.empty() ? "thing" : !race.person.empty() ? shop->people.Find(race.person).rig : FindCreature(race.creature).rig;
-        const Rig& rig = shop->RigOf(rigName);
+        const std::string skeleton = !race.thing.empty()    ? "thing"
+                                     : !race.person.empty() ? shop->people.Find(race.person).rig
+                                                            : FindCreature(race.creature).rig;
+        const std::string rigName = race.size == 1 ? skeleton : fmt::format("{}-{}", skeleton, race.size);
+        const Rig &usual = shop->RigOf(skeleton), &rig = shop->RigOf(skeleton, race.size);
         const MotionBook& book = shop->BookOf(race.motions);
         const auto addBody = [&](const std::string& name, std::function<Flesh()> make) {
             build.Add({fmt::format("{}/{}.glb", race.path, name), "model", sources, name, [shop, name, &rig, make] { return WriteFigure(name, rig, make()); }});
@@ -171,7 +181,11 @@ void MakeBodies(AssetBuild& build)
                 addBody(fmt::format("shape_{}", look.number), [shop, &rig, &person, look] { return shop->people.Body(rig, person, look.what); });
             for (const Race::Look& look : race.hairs)
                 addBody(fmt::format("hair_{}", look.number), [shop, &rig, &person, look] { return shop->people.Hair(rig, person, look.what); });
-            const auto whole = [shop, &rig, &person, &race] { return shop->people.Whole(rig, person, race.dress, race.holds); };
+            const auto whole = [shop, &usual, &person, &race] {
+                Flesh flesh = shop->people.Whole(usual, person, race.dress, race.holds);
+                flesh.Scale(race.size);
+                return flesh;
+            };
             if (!race.isHero) addBody("body", whole);
             if (!race.also.empty()) build.Add({race.also, "model", sources, {}, [shop, &rig, whole] { return WriteFigure("body", rig, whole()); }});
         }
