@@ -195,11 +195,12 @@ void ReadAccount(World& world, const std::string& line)
 }
 }
 
-void ReadKept(World& world, const std::string& path)
+bool ReadKept(World& world, const std::string& path)
 {
     KeptBuildings built;
-    const std::string text = Files::Read(path).value_or("");
-    std::istringstream lines(text);
+    const auto text = Files::Read(path);
+    bool isSafe = text || !Files::Exists(path);
+    std::istringstream lines(text.value_or(""));
     for (std::string line; std::getline(lines, line);) try
         {
             if (line.starts_with("{Guild:")) ReadGuild(world, line);
@@ -209,12 +210,13 @@ void ReadKept(World& world, const std::string& path)
         catch (const std::exception& failure)
         {
             Platform::Log::Write(LogLevel::Error, fmt::format("{}: {}", path, failure.what()), "Server");
-            Files::Write(path + ".unread", text); // the next writing leaves them out
+            isSafe &= Files::Write(path + ".unread", *text); // the next writing leaves them out
         }
     world.builtBefore = std::move(built.Buildings);
+    return isSafe;
 }
 
-void Keep(const World& world, const std::string& path)
+bool Keep(const World& world, const std::string& path)
 {
     std::string text;
     for (const Account& account : world.accounts)
@@ -229,6 +231,6 @@ void Keep(const World& world, const std::string& path)
             }
         text += Print(kept) + "\n";
     }
-    if (!Files::Write(path, text + PrintGuilds(world))) Platform::Log::Write(LogLevel::Error, "Can't write " + path, "Server");
+    return Files::Write(path, text + PrintGuilds(world));
 }
 }

@@ -71,6 +71,7 @@ public:
     bool NameIsFree(std::string_view characterName) const;
     uint32_t NewId() { return ++_lastId; }
     void KeepId(uint32_t id) { _lastId = std::max(_lastId, id); } // it is taken
+    bool hasNewCharacters = false;                                // or one less: they are kept at once
     void PutAtStart(SimplePlayerInformation& character, EnumEmpire empire) const;
 
     // Who has logged in at the account server enters the game servers with this key.
