@@ -53,7 +53,7 @@ glm::vec3 GlideAlongWalls(glm::vec3 from, glm::vec3 direction)
     const glm::vec3 asked = glm::normalize(glm::vec3(direction.x, 0, direction.z) + glm::vec3(0, 0, 1e-9f));
     if (!MapManager::Instantiated() || FreeLength(from, asked * Ahead) == 1) return direction;
     const float left = GainAside(from, asked, 1), right = GainAside(from, asked, -1), enough = std::max(Least, std::max(left, right) - Alike);
-    for (float turn = 5; turn <= 115; turn += 5)
+    for (float turn = 5; turn < 90; turn += 5) // always a little onwards: nobody goes to and fro
         for (const float side : {1.0f, -1.0f})
             if (const glm::vec3 turned = Turned(asked, turn * side); (side > 0 ? left : right) > enough && FreeLength(from, turned * Ahead) == 1) return turned;
     return direction;

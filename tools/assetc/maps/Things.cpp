@@ -113,7 +113,7 @@ private:
             at = road.road->way.At(road.along), turn += std::atan2(way.x, -way.y);
         }
         const bool isBridge = IsDeck(thing.line) && thing.isAlong;
-        const float length = isBridge ? thing.line.Number("long", 12) : thing.length;
+        const float length = isBridge ? thing.line.Number("long", thing.line.shape == "stonebridge" ? 16 : 12) : thing.length;
         glm::mat4 lean(1);
         float height = _land.Height(at);
         if (const Ground::Shore shore = _ground.Water(at); thing.line.shape == "boat" && shore.away < 0) height = shore.level;
