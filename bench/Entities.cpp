@@ -61,7 +61,7 @@ struct World
         homes.push_back(place);
     }
 
-    // Everybody gets a command each second: a walk of 2 units, then a blow.
+    // Everybody gets a command each second: a walk of 2 units, then a blow, or for each second person a skill.
     void Command()
     {
         for (uint32_t vid = 2; vid <= homes.size(); ++vid)
@@ -71,8 +71,9 @@ struct World
             const glm::vec3 place(homes[vid - 1].x, 0, homes[vid - 1].y + (isFar ? 2.0f : 0.0f));
             const Ref<IGameEntity> entity = characters.GetEntity(vid);
             entity->PushTCPState(uint64_t(ElapsedTimer::GetServerFrameTime()), place, isFar ? 180.0f : 0.0f, FUNC_WAIT, 0);
-            entity->PushTCPState(uint64_t(ElapsedTimer::GetServerFrameTime()) + 700, place, isFar ? 180.0f : 0.0f, vid % 2 ? FUNC_COMBO : FUNC_ATTACK,
-                                 NAME_COMBO_ATTACK_1);
+            const bool isSkill = vid % 4 == 1; // with all its lights
+            const auto blow = isSkill ? EnumFunc(FUNC_SKILL | (1 + vid / 4 % 10)) : vid % 2 ? FUNC_COMBO : FUNC_ATTACK;
+            entity->PushTCPState(uint64_t(ElapsedTimer::GetServerFrameTime()) + 700, place, isFar ? 180.0f : 0.0f, blow, isSkill ? 1 : NAME_COMBO_ATTACK_1);
         }
         ++step;
     }

@@ -79,8 +79,7 @@ struct EffectStage final : Component
     {
         if (effect) EffectManager::Instance().DestroyEffectInstance(effect);
         shown = name;
-        const glm::vec3 at = name.starts_with("effect/hit/") ? glm::vec3(0, 1.1f, -0.4f) : glm::vec3(0); // blows fall on the chest
-        effect = EffectManager::Instance().CreateEffect(name, at, glm::vec3(0), false);
+        effect = EffectManager::Instance().CreateEffect(name, glm::vec3(0), glm::vec3(0), false);
         since = 0;
     }
     void Update(float dt) override

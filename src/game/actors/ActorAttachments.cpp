@@ -35,17 +35,19 @@ namespace
 struct EffectName
 {
     int32_t index = 0;
-    std::string file; // empty: there is none
+    const std::string& file; // empty: there is none; until the next one is asked for
 };
 
 // "253" is the number of an effect that all characters share, anything else an address.
 EffectName Resolve(const std::string& text)
 {
+    static std::string known; // keeps its room
     int32_t number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end != text.data() + text.size()) return {int32_t(std::hash<std::string>()(text)), text};
-    const CommonEffect* known = CommonEffects::Find(uint32_t(number));
-    return {number, known ? known->file : ""};
+    const CommonEffect* effect = CommonEffects::Find(uint32_t(number));
+    known = effect ? effect->file : "";
+    return {number, known};
 }
 }
 
