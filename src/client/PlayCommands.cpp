@@ -32,16 +32,16 @@ Ref<IGameEntity> FindBody()
     return {};
 }
 
-// By name, or by race, as names are others in each language. A stand bears its owner's name.
-Ref<IGameEntity> FindPerson(const std::string& who)
+// By name, or by race, as names are others in each language.
+std::vector<Ref<IGameEntity>> FindPeople(const std::string& who)
 {
     const CharacterManager& all = CharacterManager::Instance();
-    const auto isMeant = [&](const IGameEntity& one) { return fmt::to_string(one.GetRace()) == who || one.GetName() == who; };
+    std::vector<Ref<IGameEntity>> found;
     for (const Ref<IGameEntity>& one : all.GetEntities())
-        if (isMeant(*one) && !one->IsDead()) return one;
+        if (!one->IsDead() && (fmt::to_string(one->GetRace()) == who || one->GetName() == who)) found.push_back(one);
     for (const auto& stand : all.GetShops())
-        if (isMeant(*stand) || stand->GetName().starts_with(who + "@")) return Ref<IGameEntity>(*stand);
-    return {};
+        if (stand->GetName() == who) found.emplace_back(*stand);
+    return found;
 }
 
 std::optional<glm::vec3> FindGoal(const std::string& name) // in the scene
@@ -51,7 +51,7 @@ std::optional<glm::vec3> FindGoal(const std::string& name) // in the scene
         const Ref<IGameEntity> body = FindBody();
         return body ? std::optional(body->GetPixelPosition()) : std::nullopt;
     }
-    if (const Ref<IGameEntity> person = FindPerson(name)) return person->GetPixelPosition();
+    if (const auto people = FindPeople(name); !people.empty()) return people[0]->GetPixelPosition();
     const auto global = LocalServer::FindPlace(name);
     if (!global) return {};
     const glm::vec2 place = MapManager::Instance().GlobalToLocalPosition(*global);
@@ -80,6 +80,29 @@ void Touch(InputEvent::Kind kind, glm::vec2 place)
     Application::RunFrame();
 }
 
+// Whoever stands in the way is passed on one side, and if that doesn't help on the other.
+class Detour
+{
+public:
+    glm::vec2 Around(glm::vec2 way, glm::vec2 here)
+    {
+        constexpr double Glance = 0.5;
+        constexpr float Least = 0.5f, Aside = 1.2f;
+        const double now = Clock::RealTime();
+        if (now > _next)
+        {
+            _turn = glm::distance(here, _here) < Least ? (_turn > 0 ? -Aside : Aside) : 0;
+            _here = here, _next = now + Glance;
+        }
+        return {way.x * std::cos(_turn) - way.y * std::sin(_turn), way.x * std::sin(_turn) + way.y * std::cos(_turn)};
+    }
+
+private:
+    glm::vec2 _here{0};
+    double _next = 0;
+    float _turn = 0;
+};
+
 std::string Walk(const ScriptLine& line)
 {
     constexpr double Patience = 60;
@@ -92,12 +115,16 @@ std::string Walk(const ScriptLine& line)
 
     const glm::vec2 centre = stick->PointToWorld(glm::vec3(Rectangle::Of(*stick)->Local().Centre(), 0));
     const float reach = Rectangle::Of(*stick)->Size().y * 0.5f;
-    const float near = FindPerson(line.text) ? 2.5f : 1; // people stand in the way
+    const float near = FindPeople(line.text).empty() ? 1 : 2.5f; // people stand in the way
     const auto isUnderWay = [&] { return walker && GameNetworkStream::Instance().GetPhase() == Phase_Game; };
     Touch(InputEvent::Kind::FingerDown, centre);
     const double end = Clock::RealTime() + Patience;
+    Detour detour;
     while (isUnderWay() && Clock::RealTime() < end && glm::distance(Ground(walker->GetPixelPosition()), Ground(*goal)) > near)
-        Touch(InputEvent::Kind::FingerMove, centre + Direction(way, walker->GetPixelPosition(), *goal) * reach);
+    {
+        const glm::vec3 here = walker->GetPixelPosition();
+        Touch(InputEvent::Kind::FingerMove, centre + detour.Around(Direction(way, here, *goal), Ground(here)) * reach);
+    }
     Touch(InputEvent::Kind::FingerUp, centre);
     return Clock::RealTime() < end ? "" : line.text + " is too far away";
 }
@@ -119,14 +146,29 @@ std::optional<glm::vec2> PlaceOf(const Ref<IGameEntity>& person)
     return {};
 }
 
-// A finger on somebody.
+// A finger on somebody; of several, on the one who was chosen before, or else one who can be seen.
 std::string Choose(const ScriptLine& line)
 {
-    const Ref<IGameEntity> person = FindPerson(line.text);
-    if (!person || !person->GetActor() || !Camera::Main()) return line.text + " isn't here";
-    const auto place = PlaceOf(person);
-    if (!place) return "no finger reaches " + line.text;
-    for (const auto kind : {InputEvent::Kind::FingerDown, InputEvent::Kind::FingerUp}) Touch(kind, *place);
+    auto people = FindPeople(line.text);
+    std::ranges::stable_partition(people, [](const auto& one) { return one->GetVID() == CharacterManager::Instance().GetPickedEntityVID(); });
+    for (const Ref<IGameEntity>& person : people)
+        if (const auto place = person->GetActor() && Camera::Main() ? PlaceOf(person) : std::nullopt)
+        {
+            for (const auto kind : {InputEvent::Kind::FingerDown, InputEvent::Kind::FingerUp}) Touch(kind, *place);
+            return {};
+        }
+    return (people.empty() ? "nobody here is " : "no finger reaches ") + line.text;
+}
+
+// "thumb down" rests on the stick, whatever other fingers do, until "thumb up".
+std::string RestThumb(const ScriptLine& line)
+{
+    constexpr int64_t Thumb = 1;
+    const Ref<Object> main = Scene::Find("MainUI"), stick = main ? main->Find("CanvasTouch/Controls/Joystick") : Ref<Object>();
+    if (!stick) return "there is no stick";
+    const glm::vec2 centre = stick->PointToWorld(glm::vec3(Rectangle::Of(*stick)->Local().Centre(), 0));
+    Input::Post({.kind = line.text == "up" ? InputEvent::FingerUp : InputEvent::FingerDown, .id = Thumb, .place = centre});
+    Application::RunFrame();
     return {};
 }
 
@@ -138,5 +180,6 @@ void PlayCommands::Add()
     Script::AddCommand("server", Tell);
     Script::AddCommand("walk", Walk);
     Script::AddCommand("choose", Choose);
+    Script::AddCommand("thumb", RestThumb);
     AddForScreens();
 }

@@ -129,7 +129,7 @@ void TouchInputController::OnSelected(glm::vec2 position)
     GamePlayer& player = GamePlayer::Instance();
     CharacterManager& world = CharacterManager::Instance();
     if (player.IsInteractionCooldown()) return;
-    const uint32_t picked = world.GetPickedEntityVID();
+    const uint32_t person = world.GetPickedInstanceVID(), picked = person ? person : world.GetPickedShopVID();
     if (const auto hero = world.GetMainEntity(); hero && hero->IsSoul()) return TapAsSoul(picked);
     if (MouseController::Instance().IsHeldBy(MouseController::AnyFinger)) return;
     if (picked && TapWithPicked(position, picked)) return;

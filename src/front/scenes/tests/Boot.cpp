@@ -27,8 +27,11 @@ struct Boot : SceneTest
         Assets::Init();
         AssetUpdates::FirstScene = "GamePlay/Scenes/PreIntro.scene";
         WaitFor(Scenes::Load("GamePlay/Scenes/PreIntro.scene", SceneMode::Single));
-        FramesUntil([&] { return !http.waiting.empty(); });
-        http.Answer("{}"); // the game server has no settings for us
+        for (const int status : {404, 200}) // the operators have set nothing, and the game server has no settings for us
+        {
+            FramesUntil([&] { return !http.waiting.empty(); });
+            http.Answer("{}", status);
+        }
         Seen();
     }
     ~Boot() override { AssetUpdates::Server = ""; }

@@ -230,9 +230,7 @@ TEST_F(IntroTest, OnePlaysAndComesBack)
         EXPECT_THAT(Seen(), testing::HasSubstr("user:corvane(character=Arven)"));
 
         main->Find("Canvas/PanelMenu/Window/Foot/ButtonExit")->Get<Button>()->Click();
-        ASSERT_TRUE(Reach([&main] { return main->Find("Canvas3/Lost")->ActiveInTree(); }));
-        main->Find("Canvas3/Lost/Dialog/Buttons/ButtonOk")->Get<Button>()->Click();
-        ASSERT_TRUE(Reach([] { return bool(Scene::Find("Intro")); }));
+        ASSERT_TRUE(Reach([] { return bool(Scene::Find("Intro")); })) << "without a word: he has asked for it";
         EXPECT_FALSE(main);
         EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 0);
         scene = Scene::Find("Intro")->Get<SceneIntro>();

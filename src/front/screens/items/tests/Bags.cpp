@@ -203,37 +203,3 @@ TEST_F(Bags, CanBeFilledForATrial)
     const std::pair<int32_t, uint32_t> items[] = {{0, 299}, {2, 5015}, {3, 1349}, {16, 11299}, {17, 12404}, {20, 27002}, {24, 20258}, {35, 71084}};
     for (const auto& [cell, item] : items) EXPECT_EQ(Grid().GetSlot(cell)->GetItemIndex(), item);
 }
-
-// One thumb is on the stick, the other moves a thing.
-TEST_F(Bags, OnlyTheFingerThatDragsDrops)
-{
-    const MouseController& mouse = MouseController::Instance();
-    Finger stick, hand{1};
-    const auto cell = [&](int32_t number) { return MiddleOf(Grid().GetSlot(number)->Host()); };
-    const auto take = [&] {
-        hand.Down(cell(PotionCell));
-        Frames(4, 0.1f);
-        ASSERT_TRUE(mouse.IsHeldBy(1));
-    };
-    stick.Down({40, 40});
-    take();
-    stick.Move({60, 60});
-    hand.Move(cell(20));
-    EXPECT_EQ(mouse.Place(), cell(20));
-    stick.Up();
-    EXPECT_TRUE(mouse.IsAttached());
-    stick.Down(cell(25));
-    stick.Up();
-    EXPECT_TRUE(mouse.IsAttached());
-    hand.Up();
-    Answered();
-    EXPECT_EQ(player.GetItemCount(20), 50u);
-    EXPECT_FALSE(mouse.IsAttached());
-
-    game.SendItemMovePacket(20, PotionCell, 50);
-    Answered();
-    take();
-    screen->SetActive(false); // the bag closes: nobody will get the drop
-    EXPECT_FALSE(mouse.IsAttached());
-    hand.Up();
-}
