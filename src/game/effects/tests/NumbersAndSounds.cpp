@@ -101,7 +101,7 @@ TEST_F(WorldSounds, KeepFiftyClipsThatAreStillHeard)
     for (const auto& other : clips(60)) all->RequestAudioEvent({0, 0, 90}, other, 1, 1, 2, false, false);
     EXPECT_EQ(all->CountCachedClips(), 50u);
     EXPECT_EQ(PlayingAfterAFrame(), 0u) << "its clip has left before its turn came";
-    Frames(1, 61);
+    Frames(800, 0.1);
     EXPECT_EQ(all->CountCachedClips(), 0u);
 }
 

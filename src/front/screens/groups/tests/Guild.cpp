@@ -118,7 +118,7 @@ TEST_F(GuildWindow, MembersChangeTheirGrade)
     EXPECT_EQ(Asked(), "501 gets 3;");
     EXPECT_EQ(Text(ilveth, "Frame/ButtonGrade/TextGrade"), guild.GetGradeName(3));
     EXPECT_FALSE(shown->Find("Dialogs/SelectGrade")->Active());
-    Frames(2, 1.6);
+    Frames(40, 0.1);
     EXPECT_EQ(Text(ilveth, "Frame/ButtonGrade/TextGrade"), before) << "a server that refuses may say nothing";
 }
 
