@@ -61,11 +61,23 @@ void GameVisitor::ChooseEmpire(const PacketCGEmpire& request)
 // Strength, vitality, dexterity and intelligence of a class, for who asks for none.
 static constexpr uint8_t FirstStats[JOB_MAX_NUM][4] = {{8, 7, 4, 2}, {6, 4, 9, 2}, {6, 5, 4, 6}, {3, 5, 4, 9}, {7, 6, 6, 2}};
 
+// Letters of Latin-1 and digits.
+static bool IsProperName(std::string_view name)
+{
+    constexpr size_t Shortest = 2;
+    constexpr char32_t FirstAccented = 0xC0, Times = 0xD7, Divided = 0xF7;
+    const auto isFit = [](char32_t point) {
+        if (point < 0x80) return std::isalnum(int(point)) != 0;
+        return point >= FirstAccented && point != Times && point != Divided;
+    };
+    return Length(name) >= Shortest && std::ranges::all_of(ToCodePoints(name), isFit);
+}
+
 void GameVisitor::Create(const PacketCGPlayerCreate& request)
 {
     constexpr uint8_t Taken = 1, Refused = 0;
     if (!_world.NameIsFree(request.Name)) return Send(PacketGCCreateFailure{Taken});
-    if (request.Index >= _account->characters.size() || _account->characters[request.Index].info.Id || request.Name.empty() ||
+    if (request.Index >= _account->characters.size() || _account->characters[request.Index].info.Id || !IsProperName(request.Name) ||
         request.Race >= MAIN_RACE_MAX_NUM || _account->empire == EMPIRE_NONE)
         return Send(PacketGCCreateFailure{Refused});
     SimplePlayerInformation& info = _account->characters[request.Index].info;

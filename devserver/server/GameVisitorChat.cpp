@@ -41,7 +41,12 @@ PacketGCChat GameVisitor::Line(EnumChatType type, std::string text) const
 }
 void GameVisitor::Inform(std::string_view key, std::initializer_list<std::string> arguments)
 { Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = Token(key, arguments), .Buffer = {}}); }
-void GameVisitor::Command(std::string text) { Send(PacketGCChat{.Type = CHAT_TYPE_COMMAND, .Message = std::move(text), .Buffer = {}}); }
+void GameVisitor::Command(std::string text)
+{
+    const bool asksForPassword = text == "ShowMeSafeboxPassword" || text == "ShowMeMallPassword";
+    Send(PacketGCChat{.Type = CHAT_TYPE_COMMAND, .Message = std::move(text), .Buffer = {}});
+    if (asksForPassword) Inform("SAY_STORAGE_PASSWORD", {_account->storagePassword}); // nobody else could tell him
+}
 
 void GameVisitor::Talk(const PacketCGChat& line)
 {

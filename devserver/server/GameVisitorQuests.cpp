@@ -9,6 +9,7 @@ void GameVisitor::OpenQuests()
     On<PacketCGQuestInputString>([this](const PacketCGQuestInputString& request) {
         _typed = request._str;
         std::erase_if(_typed, [](char letter) { return letter == '[' || letter == ']'; }); // or it would be a command of the next page
+        if (IsBlank(_typed)) _typed = Name();
         AnswerDialog(0);
     });
     On<PacketCGScriptSelectItem>([this](const PacketCGScriptSelectItem& request) {

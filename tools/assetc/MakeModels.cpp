@@ -25,7 +25,7 @@ const std::map<std::string, void (*)(Sketch&, const Line&)> Shapes{
     {"pine", &AddPine}, {"pines", &AddPines},   {"rock", &AddRock},         {"hill", &AddHill},     {"court", &AddCourt}, {"tower", &AddTower},
     {"wall", &AddWall}, {"pillar", &AddPillar}, {"fire", &AddFire},         {"stars", &AddStars},   {"ridge", &AddRidge}, {"sea", &AddSea},
     {"beam", &AddBeam}, {"wood", &AddWood},     {"vignette", &AddVignette}, {"ravens", &AddRavens}, {"part", &BeginPart}, {"dice", &ThrowDice},
-    {"mist", &AddMist}, {"blob", &AddBlob},     {"float", &AddFloat},       {"thread", &AddThread},
+    {"mist", &AddMist}, {"blob", &AddBlob},     {"float", &AddFloat},       {"thread", &AddThread}, {"floor", &AddFloor},
 };
 
 std::string Make(const std::filesystem::path& path)

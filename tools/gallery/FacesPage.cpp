@@ -35,6 +35,14 @@ void LookAt(const Ref<Object>& eye, const Actor& actor, bool isWolf)
     eye->Get<Camera>()->FieldOfView = isWolf ? 9.6f : 8.4f;
 }
 
+// From the neck down to the knees.
+void LookAtClothes(const Ref<Object>& eye, const Actor& actor)
+{
+    const Ref<Object> hips = actor.FindBoneTransform(PART_MAIN, "Bip01 Pelvis");
+    if (hips) eye->SetPosition({hips->Position().x, hips->Position().y + 0.16f, eye->Position().z});
+    eye->Get<Camera>()->FieldOfView = 19;
+}
+
 std::vector<Colour> Draw(const Ref<Camera>& camera, Colour ground)
 {
     camera->Background = ground;
@@ -73,7 +81,7 @@ std::shared_ptr<Texture> CutOut(const std::vector<Colour>& onBlack, const std::v
 }
 }
 
-// The faces of the heroes; "faces FOLDER" saves them there.
+// The faces of the heroes, and the two clothes that each can begin in; "faces FOLDER" saves them there.
 void BuildFaces(Ref<Object> page)
 {
     OpenGameData();
@@ -87,21 +95,31 @@ void BuildFaces(Ref<Object> page)
     const Ref<Camera> camera = backdrop->World()->Find("Eye")->Get<Camera>();
     const Ref<ActorView> figure = backdrop->World()->Find("Figure")->Get<ActorView>();
     std::vector<std::shared_ptr<Texture>> faces;
+    const auto take = [&](const std::string& name) {
+        const std::vector<Colour> onBlack = Draw(camera, Colour(0, 0, 0));
+        faces.push_back(CutOut(onBlack, Draw(camera, Colour(255, 255, 255))));
+        if (!folder.empty()) Files::Write(fmt::format("{}/{}.png", folder, name), EncodePicture(*faces.back()));
+    };
     for (size_t race = 0; race < std::size(Heroes); ++race)
     {
         figure->Wear({.Race = uint32_t(race), .Armor = Heroes[race].armor, .Hair = 0});
         for (int i = 0; i < 5; ++i) Frame::Run(0.02);
         LookAt(camera->Host(), *figure->Shown(), race == MAIN_RACE_WOLFMAN_M);
-        const std::vector<Colour> onBlack = Draw(camera, Colour(0, 0, 0));
-        faces.push_back(CutOut(onBlack, Draw(camera, Colour(255, 255, 255))));
-        if (!folder.empty()) Files::Write(fmt::format("{}/{}.png", folder, Heroes[race].name), EncodePicture(*faces.back()));
+        take(Heroes[race].name);
+        for (uint32_t clothes = 0; clothes < 2 && race != MAIN_RACE_WOLFMAN_M; ++clothes) // nobody begins as a wolf
+        {
+            figure->Wear({.Race = uint32_t(race), .Armor = clothes, .Hair = 1});
+            for (int i = 0; i < 5; ++i) Frame::Run(0.02);
+            LookAtClothes(camera->Host(), *figure->Shown());
+            take(fmt::format("{}_{}", Heroes[race].name, clothes));
+        }
     }
     Destroy(stage);
     Surface::Resize(screen.x, screen.y);
     for (size_t i = 0; i < faces.size(); ++i)
     {
         const Ref<Object> place = Object::Create("Face", page);
-        Rectangle::On(*place).Read(fmt::format("top left {} {} 240x240", 20 + i % 5 * 250, 20 + i / 5 * 250));
+        Rectangle::On(*place).Read(fmt::format("top left {} {} 240x240", 20 + i % 7 * 250, 20 + i / 7 * 250));
         place->Add<Image>()->SetTexture(faces[i]);
     }
 }

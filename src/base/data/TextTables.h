@@ -63,5 +63,10 @@ struct Locale final : TableRow<Locale>
     COLUMN(Relation<MetaData::Localization>, Localization)
     COLUMN(std::string_view, Flag)
     COLUMN(bool, IsActive)
+
+    auto RelatedLocalizationListUsingcurrentRelation() const // those whose current one it is
+    {
+        return MetaData::Localization::FindEntities([this](const MetaData::Localization& row) { return row.current.Get() == this; });
+    }
 };
 }

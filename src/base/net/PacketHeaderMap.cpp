@@ -14,6 +14,13 @@ const PacketHeaderMap& PacketHeaderMap::All()
     return map;
 }
 
+static std::string LogUnknown(uint8_t header, std::string_view name)
+{
+    std::string text = "Unhandled packet: " + (name.empty() ? std::to_string(header) : std::string(name));
+    Log::Error(text);
+    return text;
+}
+
 static void InsertOnce(auto& entry, const auto& added, std::string_view name)
 {
     if (entry.read) throw std::logic_error(fmt::format("{} has a record already", name));
@@ -21,6 +28,21 @@ static void InsertOnce(auto& entry, const auto& added, std::string_view name)
 }
 void PacketHeaderMap::Insert(Opcode::Response header, Entry entry) { InsertOnce(_responses[header], entry, EnumName(header)); }
 void PacketHeaderMap::Insert(Opcode::Request header, Entry entry) { InsertOnce(_requests[header], entry, EnumName(header)); }
+
+std::optional<int32_t> PacketHeaderMap::GetSize(Opcode::Response header) const
+{
+    using enum Opcode::Response;
+    // Records that have grown since their size was agreed on. The channel goes by their fields.
+    static constexpr std::pair<Opcode::Response, int32_t> Agreed[] = {
+        {HEADER_GC_LOGIN_SUCCESS3, 254}, {HEADER_GC_LOGIN_FAILURE, 9}, {HEADER_GC_PLAYER_DELETE_SUCCESS, 0},
+        {HEADER_GC_SAFEBOX_SET, 41},     {HEADER_GC_OBSERVER_MOVE, 0}, {HEADER_GC_TARGET_CREATE_NEW, 74},
+        {HEADER_GC_MALL_SET, 41},        {HEADER_GC_COLLECTION, 0}};
+    if (!Knows(header)) return LogUnknown(header, EnumName(header)), std::nullopt;
+    if (IsDynamicPacket(header)) return 0;
+    for (const auto& [its, size] : Agreed)
+        if (its == header) return size;
+    return int32_t(_responses[header].emptySize());
+}
 
 // The length of a packet counts its header byte and itself.
 static PacketHeaderMap::Taken Take(const auto& entry, std::span<const uint8_t> received)
@@ -52,19 +74,12 @@ static PacketHeaderMap::Taken Take(const auto& entry, std::span<const uint8_t> r
     }
 }
 
-static void ThrowUnknown(uint8_t header, std::string_view name)
-{
-    const std::string text = "Unhandled packet: " + (name.empty() ? std::to_string(header) : std::string(name));
-    Log::Error(text);
-    throw UnknownPacket(text);
-}
-
 PacketHeaderMap::Taken PacketHeaderMap::TakeResponse(std::span<const uint8_t> received) const
 {
     if (received.empty()) return {};
     const auto header = Opcode::Response(received[0]);
     if (header == Opcode::HEADER_GC_NONE) return {1};
-    if (!Knows(header)) ThrowUnknown(header, EnumName(header));
+    if (!Knows(header)) throw UnknownPacket(LogUnknown(header, EnumName(header)));
     return Take(_responses[header], received);
 }
 
@@ -72,7 +87,7 @@ PacketHeaderMap::Taken PacketHeaderMap::TakeRequest(std::span<const uint8_t> rec
 {
     if (received.empty()) return {};
     const auto header = Opcode::Request(received[0]);
-    if (!_requests[header].read) ThrowUnknown(header, EnumName(header));
+    if (!_requests[header].read) throw UnknownPacket(LogUnknown(header, EnumName(header)));
     return Take(_requests[header], received);
 }
 }

@@ -16,9 +16,10 @@ public:
 
     // Every catalogue of records adds its own: `map.Add<PacketGCMove, PacketGCStun>();`
     template<class... Records> void Add() { (AddUnder<Records>(Records::Header), ...); }
-    template<class Record> void AddUnder(auto header) { Insert(header, {&ReadRecord<Record>, SizeOf<Record>()}); }
+    template<class Record> void AddUnder(auto header) { Insert(header, {&ReadRecord<Record>, SizeOf<Record>(), &EmptySize<Record>}); }
 
     bool Knows(Opcode::Response header) const { return _responses[header].read; }
+    std::optional<int32_t> GetSize(Opcode::Response header) const; // bytes behind the header byte, 0 if its length travels; logs an unknown one
     bool IsDynamicPacket(Opcode::Response header) const { return _responses[header].size != PacketSize::Static; }
 
     // The first packet of what has arrived, and how many bytes it took: none = wait for more. Without a packet: skip them.
@@ -36,7 +37,15 @@ private:
     {
         std::unique_ptr<IncomingPacket> (*read)(uint8_t header, PacketReader&) = nullptr;
         PacketSize size = PacketSize::Static;
+        size_t (*emptySize)() = nullptr; // bytes of one without texts, lists and the like
     };
+    template<class Record> static size_t EmptySize()
+    {
+        PacketWriter writer;
+        const Record empty{};
+        writer(empty);
+        return writer.Size();
+    }
     template<class Record> static std::unique_ptr<IncomingPacket> ReadRecord(uint8_t header, PacketReader& reader)
     {
         auto packet = std::make_unique<ArrivedPacket<Record>>(header);

@@ -132,6 +132,7 @@ void CharacterCreatePanel::RefreshSelectedCharacter()
 {
     ShowEmpire(GameNetworkStream::Instance().GetEmpire(), *_imageFlag, *_textFlag);
     RefreshJobs();
+    for (size_t i = 0; i < std::size(_shapes); ++i) _shapes[i]->Host()->Find("Picture")->Get<Image>()->SetPicture(ClothesOf(GetRace(), i));
     if (CharacterManager::Instance().HasEntity(PreviewVID)) CharacterManager::Instance().DestroyEntity(PreviewVID);
     const Ref<IGameEntity> entity = CharacterManager::Instance().CreateEntity(GetEntityProps());
     if (entity) Stage->Present(static_cast<GameEntity&>(*entity).GetActorBody());

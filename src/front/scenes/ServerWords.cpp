@@ -31,7 +31,8 @@ void AskPassword(MainWindows& main, EnumMainMenu menu, const char* title, const 
 {
     if (main.ShownPopup() == menu) return;
     PopupDialogPassword& dialog = main.Open<PopupDialogPassword>();
-    dialog.ShowDialog(TR::LocalizeInterface(title), "", "OK", [&dialog, command] { Say(command + dialog.GetInputPassword()->Value()); }, "CANCEL", [] {});
+    const std::string what = menu == EnumMainMenu::SafeBox ? TR::LocalizeInterface("PASSWORD") : ""; // the other title says so itself
+    dialog.ShowDialog(TR::LocalizeInterface(title), what, "OK", [&dialog, command] { Say(command + dialog.GetInputPassword()->Value()); }, "CANCEL", [] {});
 }
 
 void HearStorages(MainWindows& main)

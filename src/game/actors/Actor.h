@@ -21,6 +21,7 @@ class SoundSource;
 namespace GameMain
 {
 class BlobShadow;
+struct SectorGrids;
 class WeaponTraceComponent;
 using MetaData::ItemData;
 
@@ -82,6 +83,8 @@ public:
     bool IsParalysis() const { return _isParalysis; }
     bool IsWalking() const { return _isWalking; }
     bool IsHiding() const { return _isHiding; }
+    void ShowEvent() { _isHiding = false; }
+    void HideEvent() { _isHiding = true; }
     bool CanMove() const;
     bool IsSyncing() const { return _isRealDead || _isStun || _physicsObject.IsBlending(); }
     bool IsUsingMovingSkill() const { return _motion.Skill == MovingSkill; }
@@ -266,7 +269,11 @@ public:
     glm::vec3 GetDestinationPixelPosition() const { return _dstPixelPosition; }
     void SetSrcPixelPosition(glm::vec3 position) { _srcPixelPosition = position; }
     glm::vec3 GetSourcePixelPosition() const { return _srcPixelPosition; }
-    glm::vec3 GetPosition() const { return _position; } // as the scene shows it
+    glm::vec3 GetPosition() const { return _position; }                                              // as the scene shows it
+    static bool GetNextPosition(const SectorGrids& sector, glm::vec3 source, glm::vec3 destination); // false: a wall is in the way
+    void MoveTo(); // for developers: its entity is told to walk to the place below
+    static inline glm::vec2 DebugMove{-619.16f, 636.71f};
+    static inline float DebugMoveRotation = 90;
     void AddMovement(glm::vec3 movement) { _movement += movement; }
     void SetMovementPosition(glm::vec3 movement) { _movement = movement; }
     glm::vec3 GetMovementPosition() const; // of the horse, if it rides

@@ -24,6 +24,12 @@ void ActorGraphic::ReserveModel(int32_t count)
     }
 }
 
+void ActorGraphic::ClearEffects()
+{
+    for (const Ref<ActorEffect>& effect : std::exchange(_effects, {}))
+        if (effect) Destroy(effect->Host());
+}
+
 Ref<ActorModel> ActorGraphic::GetModel(EnumPart part) const { return size_t(part) < _models.size() ? _models[size_t(part)] : Ref<ActorModel>(); }
 
 Ref<Object> ActorGraphic::FindBoneTransform(EnumPart part, std::string_view bone) const

@@ -1,4 +1,5 @@
 #pragma once
+#include "actors/ActorEffect.h"
 #include "actors/ActorModel.h"
 #include "assets/Assets.h"
 #include "races/RaceData.h"
@@ -15,6 +16,8 @@ public:
 
     void ReserveModel(int32_t count); // instead of those before
     Ref<ActorModel> GetModel(EnumPart part) const;
+    void KeepEffect(Ref<ActorEffect> effect) { _effects.push_back(effect); }
+    void ClearEffects(); // with the objects of those that were kept
     Ref<Object> FindBoneTransform(EnumPart part, std::string_view bone) const;
 
     // Starts the clip of a motion. What a horse's own race lacks is taken from the common one.
@@ -27,6 +30,7 @@ protected:
     Asset<RaceData> _raceData;
     Ref<Object> _localTransform, _modelTransform;
     std::vector<Ref<ActorModel>> _models; // by EnumPart
+    std::vector<Ref<ActorEffect>> _effects;
     Ref<ActorMotionController> _motionController;
     glm::quat _rotation{1, 0, 0, 0};
 };

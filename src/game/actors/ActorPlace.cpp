@@ -1,6 +1,8 @@
 #include "actors/Actor.h"
 #include "core/Angles.h"
+#include "core/Timer.h"
 #include "entities/CharacterManager.h"
+#include "map/MapGrids.h"
 #include "runtime/Clock.h"
 #include "world/MapManager.h"
 
@@ -20,6 +22,28 @@ void Actor::PhysicsProcess()
 {
     _physicsObject.Update(Clock::Delta());
     _movement += _physicsObject.GetMovement();
+}
+
+bool Actor::GetNextPosition(const SectorGrids& sector, glm::vec3 source, glm::vec3 destination)
+{
+    const glm::vec3 way = destination - source;
+    const float distance = glm::length(way);
+    if (distance == 0) return true;
+    const glm::vec3 step = distance < 1 ? way : way / distance;
+    const auto inSector = [](float place) { return int(place) & (SectorGrids::Side - 1); };
+    for (auto left = int(std::ceil(distance)); left--;)
+    {
+        source += step;
+        if (HasAttr(sector.CellAt(inSector(source.x), inSector(source.z)), AttrFlags::Block)) return false;
+    }
+    return true;
+}
+
+void Actor::MoveTo()
+{
+    constexpr int32_t Time = 234;
+    Timer::SetServerTime(Time);
+    if (_entity) _entity->PushTCPState(Time, {DebugMove.x, 0, DebugMove.y}, DebugMoveRotation, FUNC_MOVE, 0);
 }
 
 void Actor::SetPixelPosition(glm::vec3 position)

@@ -1,5 +1,6 @@
 #include "actors/WeaponTrace.h"
 #include "actors/Actor.h"
+#include <glm/geometric.hpp>
 
 namespace GameMain
 {
@@ -30,5 +31,32 @@ void WeaponTraceComponent::Destroyed()
 {
     for (const Ref<Trail>& trail : {_trail, _trail2})
         if (trail) Destroy(trail);
+}
+
+void WeaponTrace::Process(const glm::mat4& /*bone*/, const glm::mat4& weapon, glm::vec3 position, float /*rotation*/, float length)
+{
+    constexpr float Ground = 0.0001f; // a weapon that isn't there yet lies below
+    const auto elapsed = float(Clock::Time() - std::exchange(_lastUpdate, Clock::Time()));
+    for (auto* points : {&_shortTimePointList, &_longTimePointList})
+    {
+        for (TimePosition& point : *points) point.time += elapsed;
+        std::erase_if(*points, [](const TimePosition& point) { return point.time > WeaponTraceComponent::LifeTime; });
+    }
+    if (!_isPlaying || position.y < Ground) return;
+    _shortTimePointList.push_back({0, position});
+    _longTimePointList.push_back({0, position + glm::normalize(glm::vec3(weapon[1])) * length});
+}
+
+void WeaponTrace::Update()
+{
+    static const auto plain =
+        std::make_shared<const Material>(Material{.name = "WeaponTrace", .blend = Material::Blend::Light, .shader = MaterialShader::Ribbon});
+    _edges.clear();
+    for (size_t i = 0; i < _longTimePointList.size(); ++i)
+    {
+        const Colour faded(255, 233, 196, uint8_t(176 * (1 - _longTimePointList[i].time / WeaponTraceComponent::LifeTime)));
+        _edges.push_back({_shortTimePointList[i].position, _longTimePointList[i].position, faded, faded});
+    }
+    _ribbon.Draw(_edges, _material ? _material : plain);
 }
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "drawing/Ribbon.h"
 #include "races/Motions.h"
+#include "runtime/Clock.h"
 
 namespace GameMain
 {
@@ -23,5 +24,33 @@ private:
     Ref<Actor> _actor;
     EnumPart _part = PART_WEAPON;
     Ref<Trail> _trail, _trail2;
+};
+
+// The same for who has no objects and tells in each frame where a weapon is.
+class WeaponTrace
+{
+public:
+    explicit WeaponTrace(std::shared_ptr<const Material> material = {}) : _material(std::move(material)) {}
+
+    void SetPlaying(bool isPlaying) { _isPlaying = isPlaying; } // false: what is there fades
+    // The weapon's matrix says where its tip lies: so far up from its place, the grip.
+    void Process(const glm::mat4& bone, const glm::mat4& weapon, glm::vec3 position, float rotation, float length);
+    void Update(); // draws it for the main camera
+
+    struct TimePosition
+    {
+        float time; // seconds since it was there
+        glm::vec3 position;
+    };
+    std::span<const TimePosition> GetShortTimePoints() const { return _shortTimePointList; } // of the grip, the oldest first
+    std::span<const TimePosition> GetLongTimePoints() const { return _longTimePointList; }   // of the tip
+
+private:
+    std::shared_ptr<const Material> _material;
+    std::vector<TimePosition> _shortTimePointList, _longTimePointList;
+    std::vector<Ribbon::Edge> _edges;
+    Ribbon _ribbon;
+    double _lastUpdate = Clock::Time();
+    bool _isPlaying = false;
 };
 }

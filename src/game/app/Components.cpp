@@ -10,6 +10,7 @@
 #include "app/SkinnedMeshOptimizer.h"
 #include "effects/AudioEventManager.h"
 #include "effects/DamageEffectManager.h"
+#include "effects/EffectInstances.h"
 #include "effects/legacy/CustomParticleEmitter.h"
 #include "effects/legacy/ParticleSystem.h"
 #include "effects/legacy/PlayableEffects.h"
@@ -38,6 +39,7 @@ void RegisterAppComponents()
     RegisterComponent<ParticleEffectMono>("ParticleEffectMono");
     RegisterComponent<ParticleSystem>("ParticleSystem");
     RegisterComponent<VisualEffect>("VisualEffect");
+    RegisterComponent<EffectInstance>("EffectInstance");
     RegisterComponent<VuriZaz::Effect::CustomParticleEmitter>("CustomParticleEmitter");
     RegisterComponent<VuriZaz::Effect::MeshEffect>("MeshEffect");
     RegisterComponent<VuriZaz::Effect::MeshEffectModel>("MeshEffectModel");

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Delegate.h"
 #include "core/Singleton.h"
 #include "ui/PointerEvents.h"
 #include <glm/vec3.hpp>
@@ -24,6 +25,8 @@ public:
     float ZoomDelta() const { return _zoomDelta; }                    // pixels, of the last frame
     glm::vec3 TouchedScreenPosition() const { return _lastPosition; } // pixels; zero when no finger is down
     bool IsDoubleClick() const;
+
+    Delegate<glm::vec3 /*position*/, Ref<Object> /*touched*/, bool /*isDouble*/> EventClickByTouch; // nobody touches things this way
 
 private:
     static constexpr int NoFinger = -1;

@@ -1,4 +1,5 @@
 #include "effects/AudioEventManager.h"
+#include "core/Log.h"
 #include "drawing/Camera.h"
 #include "runtime/Clock.h"
 #include "world/MapConfig.h"
@@ -60,6 +61,7 @@ void AudioEventManager::RequestAudioEvent(glm::vec3 position, Asset<Sound> clip,
                                           bool isMainActor)
 {
     if (!clip) return;
+    KeepClip(clip);
     if (isMainActor) return PlayMainActorSound(position, clip, volume, pitch);
     if (int32_t(_pendingRequests.size()) >= _maxPendingRequests || !Camera::Main()) return;
     const float priority = PriorityAt(position);
@@ -72,11 +74,35 @@ void AudioEventManager::RequestAudioEvent(glm::vec3 position, Asset<Sound> clip,
     cell = {cell.soundCount + 1, actorId, Clock::Time()};
 }
 
+void AudioEventManager::KeepClip(const Asset<Sound>& clip)
+{
+    auto cached = std::ranges::find(_audioClipCache, clip, &CachedClip::clip);
+    if (cached == _audioClipCache.end())
+    {
+        if (!_audioClipCache.empty() && int32_t(_audioClipCache.size()) >= _maxCachedClips)
+            _audioClipCache.erase(std::ranges::min_element(_audioClipCache, {}, &CachedClip::lastUse));
+        cached = _audioClipCache.insert(_audioClipCache.end(), {clip, 0});
+    }
+    cached->lastUse = Clock::Time();
+}
+
+void AudioEventManager::CleanAudioCache()
+{
+    constexpr double Unused = 60; // seconds
+    const size_t removed = std::erase_if(_audioClipCache, [](const CachedClip& one) { return Clock::Time() - one.lastUse > Unused; });
+    if (removed) Log::Info("[AudioEventManager] Cleaned {0} unused audio clips. Cache size: {1}/{2}", removed, _audioClipCache.size(), _maxCachedClips);
+}
+
 void AudioEventManager::Update(float)
 {
     constexpr double Quiet = 1; // seconds after which a cell is open to all
     CoverMap();
     ProcessPendingRequests();
+    if (Clock::Time() >= _nextCacheCleanup)
+    {
+        CleanAudioCache();
+        _nextCacheCleanup = Clock::Time() + double(_cacheCleanupInterval);
+    }
     if (Clock::Frame() % 30) return;
     for (GridCell& cell : _spatialGrid)
         if (Clock::Time() - cell.lastSoundTime > Quiet) cell.soundCount = 0, cell.dominantActorId = -1;
@@ -95,7 +121,7 @@ void AudioEventManager::ProcessPendingRequests()
 void AudioEventManager::PlaySound(const AudioEventRequest& request)
 {
     const auto free = std::ranges::find_if(_audioPool, [](const Pooled& one) { return one.endTime <= Clock::Time(); });
-    if (free == _audioPool.end()) return;
+    if (free == _audioPool.end() || std::ranges::find(_audioClipCache, request.clip, &CachedClip::clip) == _audioClipCache.end()) return;
     static std::minstd_rand random;
     const float about = request.isMovementSound ? 0.1f : 0.05f;
     SoundSource& source = *free->source;

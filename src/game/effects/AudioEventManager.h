@@ -20,6 +20,7 @@ public:
     // with each map that is entered.
     void SetGrid(glm::vec2 corner, int32_t size);
     size_t CountPlaying() const;
+    size_t CountCachedClips() const { return _audioClipCache.size(); }
 
     void Created() override;
     void Update(float) override;
@@ -29,13 +30,14 @@ public:
         field("maxSimultaneousSounds", self._maxSimultaneousSounds), field("maxAudioDistance", self._maxAudioDistance);
         field("gridCellSize", self._gridCellSize), field("gridSize", self._gridSize);
         field("minTimeBetweenCellSounds", self._minTimeBetweenCellSounds);
+        field("maxCachedClips", self._maxCachedClips), field("cacheCleanupInterval", self._cacheCleanupInterval);
     }
 
 private:
     struct AudioEventRequest
     {
         glm::vec3 position;
-        Asset<Sound> clip;
+        Asset<Sound> clip; // that has left the cache when its turn comes isn't played
         float volume, pitch, priority;
         bool isMovementSound;
     };
@@ -49,7 +51,14 @@ private:
         Ref<SoundSource> source;
         double endTime = 0; // in the past: free
     };
+    struct CachedClip
+    {
+        Asset<Sound> clip;
+        double lastUse;
+    };
     void CoverMap();
+    void KeepClip(const Asset<Sound>& clip);
+    void CleanAudioCache();
     GridCell& CellAt(glm::vec3 position);
     float PriorityAt(glm::vec3 position) const; // 1 at the ear, 0 as far away as sounds are heard
     void ProcessPendingRequests();
@@ -61,8 +70,12 @@ private:
     float _maxAudioDistance = 50, _gridCellSize = 5;
     int32_t _gridSize = 100;
     float _minTimeBetweenCellSounds = 0.2f;
+    int32_t _maxCachedClips = 50;
+    float _cacheCleanupInterval = 30; // seconds
 
     std::vector<AudioEventRequest> _pendingRequests; // the nearest first
+    std::vector<CachedClip> _audioClipCache;         // so that what is heard all the time isn't loaded again
+    double _nextCacheCleanup = 0;
     std::vector<Pooled> _audioPool;
     std::vector<GridCell> _spatialGrid;
     glm::vec2 _corner{0};

@@ -3,12 +3,12 @@
 
 namespace GameMain
 {
-EngineParticleEffect::EngineParticleEffect(Ref<Object> entity)
-    : _entity(entity), _particleSystems(entity->AllInChildren<ParticleSystem>(true)), _visualEffect(entity->Get<VisualEffect>())
+EngineEffectParts::EngineEffectParts(const Ref<Object>& entity)
+    : _particleSystems(entity->AllInChildren<ParticleSystem>(true)), _visualEffect(entity->Get<VisualEffect>())
 {
 }
 
-bool EngineParticleEffect::IsAlive() const
+bool EngineEffectParts::IsAlive() const
 {
     constexpr float Start = 0.1f; // seconds until a visual effect must show something
     if (!_particleSystems.empty()) return std::ranges::any_of(_particleSystems, [](const Ref<ParticleSystem>& one) { return one && one->IsAlive(); });
@@ -23,7 +23,7 @@ void EngineParticleEffect::SetTRS(glm::vec3 position, glm::quat rotation, float 
     _entity->SetLocalScale(glm::vec3(scale));
 }
 
-void EngineParticleEffect::OnUpdate() { _time += Clock::Delta(); }
+void EngineEffectParts::OnUpdate() { _time += Clock::Delta(); }
 
 void LegacyParticleEffect::SetTRS(glm::vec3 position, glm::quat rotation, float scale)
 {

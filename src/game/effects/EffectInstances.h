@@ -6,26 +6,56 @@
 
 namespace GameMain
 {
+// The particle systems on an object and below it, or the one visual effect on it, and how long they live.
+class EngineEffectParts
+{
+public:
+    EngineEffectParts() = default;
+    explicit EngineEffectParts(const Ref<Object>& entity);
+    void Initialize() { _time = 0; }
+    bool IsAlive() const;
+    void OnUpdate();
+
+private:
+    std::vector<Ref<ParticleSystem>> _particleSystems;
+    Ref<VisualEffect> _visualEffect; // counts only without particle systems
+    float _time = 0;                 // seconds that it was stepped
+};
+
+// On the root of an effect's template: whoever holds a copy steps, asks and places it.
+class EffectInstance final : public Component
+{
+public:
+    void Created() override { _parts = EngineEffectParts(Host()); }
+    void Initialize() { _parts.Initialize(); }
+    bool IsAlive() const { return _parts.IsAlive(); }
+    void OnUpdate() { _parts.OnUpdate(); }
+    void SetParent(Ref<Object> target, bool worldPositionStays) { Host()->SetParent(target, worldPositionStays); }
+    void SetPosition(glm::vec3 position) { Host()->SetPosition(position); }
+    void SetRotation(glm::quat rotation) { Host()->SetRotation(rotation); }
+
+private:
+    EngineEffectParts _parts;
+};
+
 // A copy of a template that holds particle systems, or one visual effect.
 class EngineParticleEffect final : public IParticleEffect
 {
 public:
-    explicit EngineParticleEffect(Ref<Object> entity);
+    explicit EngineParticleEffect(Ref<Object> entity) : _entity(entity), _parts(entity) {}
     ~EngineParticleEffect() override { Platform::Destroy(_entity); }
-    void Initialize() override { _time = 0; }
-    bool IsAlive() const override;
+    void Initialize() override { _parts.Initialize(); }
+    bool IsAlive() const override { return _parts.IsAlive(); }
     using IParticleEffect::SetTRS;
     void SetTRS(glm::vec3 position, glm::quat rotation, float scale) override;
-    void OnUpdate() override;
+    void OnUpdate() override { _parts.OnUpdate(); }
     bool HasObjectPool() const override { return true; }
     void Hide() override { _entity->SetActive(false); }
     void Show() override { _entity->SetActive(true); }
 
 private:
     Ref<Object> _entity;
-    std::vector<Ref<ParticleSystem>> _particleSystems;
-    Ref<VisualEffect> _visualEffect; // counts only without particle systems
-    float _time = 0;                 // seconds that the manager has stepped it
+    EngineEffectParts _parts;
 };
 
 // An effect of the particle runtime.

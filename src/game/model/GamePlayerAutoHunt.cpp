@@ -5,6 +5,7 @@
 #include "locale/TR.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
+#include "model/Quietly.h"
 #include "session/GameNetworkStream.h"
 #include "webapi/RemoteConfig.h"
 #include "world/Pathfinding.h"
@@ -115,12 +116,13 @@ void GamePlayer::AutoAttackSkill(IGameEntity& mainEntity)
     if (IsProtected(mainEntity) || !slots) return;
     if (job == JOB_ASSASSIN && group == 1 && mainEntity.GetWeaponType() == WEAPON_BOW) StopAutoPlay(mainEntity, "WRONG_WEAPON_TYPE");
     if (!KnowsSkills(mainEntity, *slots) || job > JOB_SHAMAN) return;
+    const Quietly whatHeTriesByItself;
     for (const int32_t slot : *slots)
     {
         const SkillInstance& skill = GetSkill(uint32_t(slot));
         const auto* data = GameSkill::GetSkillData(skill.Index);
-        if (!data || mainEntity.IsAffect(AFFECT_DASH) || (!CheckShortLife(skill, *data) && !CheckShortMana(skill, *data)))
-            AutoUseSkill(mainEntity, slot, GetBuffs(job, group));
+        if (data && !mainEntity.IsAffect(AFFECT_DASH) && (CheckShortLife(skill, *data) || CheckShortMana(skill, *data))) continue;
+        AutoUseSkill(mainEntity, slot, GetBuffs(job, group));
     }
 }
 

@@ -6,6 +6,7 @@
 #include "locale/TR.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
+#include "model/Quietly.h"
 #include "model/events/QuickBarEvents.h"
 #include "runtime/Transform.h"
 #include "session/GameRequests.h"
@@ -21,7 +22,7 @@ constexpr uint32_t EmptyBottle = 27995, PoisonBottle = 27996;
 
 bool Refuse(IGameEntity& actor, std::string_view reason)
 {
-    actor.ChatMessage(TR::LocalizeGame(reason));
+    if (!Quietly::IsSet()) actor.ChatMessage(TR::LocalizeGame(reason));
     return false;
 }
 }
@@ -113,7 +114,10 @@ bool GamePlayer::CheckSkillUsable(uint32_t slotIndex)
     if (!data->CanUseWeaponType(actor->GetWeaponType())) return Refuse(*actor, "CANNOT_SKILL_NOT_MATCHABLE_WEAPON");
     if (!isHorseSkill && CheckShortArrow(*data)) return false;
 
-    const auto tell = [this](const char* reason) { return QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), reason), false; };
+    const auto tell = [this](const char* reason) {
+        if (!Quietly::IsSet()) QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), reason);
+        return false;
+    };
     const bool isCooling = IsSkillCoolTime(slotIndex);
     if (actor->IsAffect(AFFECT_DASH)) return data->IsChargeSkill() || !isCooling || tell("CANNOT_SKILL_WAIT_COOLTIME");
     if (isCooling) return Refuse(*actor, "CANNOT_SKILL_WAIT_COOLTIME");

@@ -16,6 +16,10 @@ public:
     void DestroyDialog(int32_t index); // and its script
     void Clear();                      // all of them, also scripts that no dialog has opened
 
+    // The quest that the player has asked about in a list: it heads the dialogs in which nobody speaks.
+    void SetAskedQuest(std::string name) { _askedQuest = std::move(name); }
+    const std::string& GetAskedQuest() const { return _askedQuest; }
+
     // What the open trade of an event offers.
     void SetQuestRewardItems(std::vector<QuestRewardItem> items) { _rewardItems = std::move(items); }
     const std::vector<QuestRewardItem>& GetQuestRewardItems() const { return _rewardItems; }
@@ -33,5 +37,6 @@ private:
     Asset<Template> _questDialogTemplate;
     std::map<int32_t, Ref<IQuestDialog>> _dialogs;
     std::vector<QuestRewardItem> _rewardItems;
+    std::string _askedQuest;
 };
 }

@@ -54,6 +54,7 @@ void PopupDialogMoney::Initialize(std::function<void(uint64_t)> actionOk, ClickA
     SetCancelButton(std::move(actionCancel));
     _inputMax = max;
     SetInput(cur);
+    _isOnlyOffered = cur == 1;
 }
 
 void PopupDialogMoney::TakeKeys()
@@ -83,6 +84,7 @@ void PopupDialogMoney::TextTyped(std::string_view text)
 void PopupDialogMoney::EnterDigit(uint32_t digit)
 {
     constexpr uint64_t most = std::numeric_limits<int32_t>::max();
+    if (_isOnlyOffered) _input = 0;
     const uint64_t typed = _input > most ? _input : _input * 10 + digit, limit = _inputMax < 0 ? std::numeric_limits<uint64_t>::max() : uint64_t(_inputMax);
     if (typed <= most) SetInput(std::min(typed, limit));
     else if (_inputMax >= 0) SetInput(limit);
@@ -91,6 +93,7 @@ void PopupDialogMoney::EnterDigit(uint32_t digit)
 void PopupDialogMoney::SetInput(uint64_t amount)
 {
     _input = amount;
+    _isOnlyOffered = false;
     TakeKeys();
     SetMessage(_inputMax < 0 ? ToMoneyStr(amount) : ToMoneyStr(amount) + " / " + ToMoneyStr(_inputMax));
 }

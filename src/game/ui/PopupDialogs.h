@@ -91,6 +91,7 @@ private:
     Ref<Button> _buttons[10], _buttonBack, _buttonX;
     uint64_t _input = 0;
     int64_t _inputMax = -1;
+    bool _isOnlyOffered = false; // the 1 that it began with: the first digit takes its place
 };
 
 class PopupDialogPassword final : public PopupDialogInfo

@@ -112,11 +112,13 @@ void KeepCorners(std::vector<glm::vec3>& path)
 std::optional<std::vector<glm::vec3>> AStar(const MapGrids& map, glm::vec3 start, glm::vec3 end)
 {
     const glm::ivec2 from = CellAt(start), goal = CellAt(end);
+    const double begin = Clock::RealTime();
     Search search(map, from, goal);
     const auto result = search.Run();
     if (result == Search::NoWay) return {};
     std::vector<glm::vec3> path;
     if (result == Search::TooLate) return path;
+    Log::Warning("found in {0} ms", (Clock::RealTime() - begin) * 1000);
     for (glm::ivec2 cell = goal;; cell = search.ParentOf(cell))
     {
         path.emplace_back(-cell.x, 0, cell.y);

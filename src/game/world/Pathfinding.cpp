@@ -12,19 +12,18 @@ namespace
 {
 constexpr size_t Batch = 16; // of rows or segments in a job
 
-void FillSegment(size_t i, const std::vector<glm::vec4>& path, std::span<PathVertex> vertices, std::span<uint32_t> indices)
+void FillSegment(glm::vec4 begin, glm::vec4 end, uint32_t firstCorner, PathVertex* corner, uint32_t* indices)
 {
     constexpr float HalfWidth = 0.5f, Above = 0.5f; // units
-    const glm::vec3 from = path[i], to = path[i + 1];
+    const glm::vec3 from = begin, to = end;
     const glm::vec2 way = glm::normalize(glm::vec2(to.x - from.x, to.z - from.z));
     const glm::vec3 side = glm::vec3(-way.y, 0, way.x) * HalfWidth, up(0, Above, 0);
-    const float steps = path[i].w;
-    PathVertex* corner = &vertices[i * 4];
+    const float steps = begin.w;
     corner[0] = {from + side + up, {0, 0, steps, 0}};
     corner[1] = {from - side + up, {1, 0, steps, 0}};
     corner[2] = {to + side + up, {0, 1, steps, 0}};
     corner[3] = {to - side + up, {1, 1, steps, 0}};
-    for (size_t k = 0; k < 6; ++k) indices[i * 6 + k] = uint32_t(i * 4 + std::array{0, 2, 1, 1, 2, 3}[k]);
+    for (size_t k = 0; k < 6; ++k) indices[k] = firstCorner + std::array{0u, 2u, 1u, 1u, 2u, 3u}[k];
 }
 }
 
@@ -148,8 +147,22 @@ void CustomPathfinding::StartMesh()
     _job = {};
     if (segments)
         _job = Jobs::For(segments, Batch, [this, vertices = _mesh->NewVertices(), indices = _mesh->NewIndices()](size_t begin, size_t end) {
-            for (size_t i = begin; i < end; ++i) FillSegment(i, _path, vertices, indices);
+            for (size_t i = begin; i < end; ++i) FillSegment(_path[i], _path[i + 1], uint32_t(i * 4), &vertices[i * 4], &indices[i * 6]);
         });
+}
+
+void CustomPathfinding::CreateMesh(const std::vector<glm::vec4>& path)
+{
+    const size_t segments = path.empty() ? 0 : path.size() - 1;
+    _mesh = std::make_shared<FilledMesh<PathVertex>>("path");
+    _mesh->Begin(segments * 4, segments * 6);
+    for (size_t i = 0; i < segments; ++i)
+    {
+        glm::vec4 from = path[i], to = path[i + 1];
+        from.y = to.y = MapManager::Instance().GetHeight(from.x, from.z);
+        FillSegment(from, to, uint32_t(i * 4), &_mesh->NewVertices()[i * 4], &_mesh->NewIndices()[i * 6]);
+    }
+    _mesh->Finish();
 }
 
 void CustomPathfinding::EndMesh()

@@ -25,6 +25,8 @@ public:
     std::optional<glm::vec3> NextStep(glm::vec3 actor) const; // a few units on along the way; none without one, or at its end
     const FilledMesh<PathVertex>& Ribbon() const { return *_mesh; }
 
+    void CreateMesh(const std::vector<glm::vec4>& path); // the same ribbon at once, each segment level; for who has a way already
+
     void LateUpdate(); // once a frame: takes what is done, and starts the next stage
 
 private:

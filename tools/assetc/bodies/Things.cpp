@@ -2,7 +2,7 @@
 #include "Built.h"
 #include "Dress.h"
 #include "People.h"
-#include <glm/trigonometric.hpp>
+#include <glm/gtc/matrix_transform.hpp>
 
 using namespace Platform;
 
@@ -79,15 +79,74 @@ void Vein(Flesh& flesh, Colour colour)
         flesh.Tube(out * 0.9f, out * 1.25f, 0.13f, 0.02f, colour, Lighter(colour, 0.35f), {}, 5);
     }
 }
+
+// ---- the stand of a private shop, whose table is towards -z here
+void Potion(Flesh& flesh, glm::vec3 at, Colour colour, float size)
+{
+    const auto up = [&](float y) { return at + glm::vec3(0, y * size, 0); };
+    flesh.Tube(up(0), up(0.05f), 0.05f * size, 0.075f * size, colour, colour, {}, 6);
+    flesh.Tube(up(0.05f), up(0.13f), 0.075f * size, 0.03f * size, colour, Lighter(colour, 0.2f), {}, 6);
+    flesh.Tube(up(0.13f), up(0.2f), 0.026f * size, 0.03f * size, Colour::Hex(0xD8CFAE), Colour::Hex(0xD8CFAE), {}, 5);
+}
+void Goods(Flesh& flesh)
+{
+    constexpr float Top = 0.87f;
+    Potion(flesh, {-0.78f, Top, -0.12f}, Colour::Hex(0xD4483C), 1.25f);
+    Potion(flesh, {-0.6f, Top, -0.2f}, Colour::Hex(0xD4483C), 1.1f);
+    Potion(flesh, {-0.66f, Top, 0.08f}, Colour::Hex(0x4A84D4), 1.3f);
+    Potion(flesh, {-0.45f, Top, -0.04f}, Colour::Hex(0x58B878), 1.1f);
+    const Colour brass = Colour::Hex(0xE0B664);
+    flesh.Tube({0.02f, Top, -0.02f}, {0.02f, Top + 0.02f, -0.02f}, 0.2f, 0.2f, Darker(Timber, 0.2f), Timber, {}, 9); // a plate of fruit
+    for (int i = 0; i < 7; ++i)
+        flesh.Ball({0.02f + 0.12f * std::cos(float(i) * 1.05f), Top + 0.06f + 0.03f * float(i % 2), 0.12f * std::sin(float(i) * 1.05f)}, glm::vec3(0.055f),
+                   i % 2 ? brass : Lighter(brass, 0.3f), {}, 6, 4);
+    flesh.Box({0.58f, Top + 0.13f, 0.1f}, {0.42f, 0.26f, 0.3f}, Timber, {}, {0, 9, 0}); // a chest
+    flesh.Box({0.58f, Top + 0.29f, 0.1f}, {0.44f, 0.07f, 0.32f}, Lighter(Timber, 0.15f), {}, {0, 9, 0});
+    flesh.Box({0.55f, Top + 0.18f, -0.07f}, {0.07f, 0.11f, 0.03f}, brass, {}, {0, 9, 0});
+    flesh.Tube({0.86f, 0.42f, -0.4f}, {0.86f, 0.42f, -0.5f}, 0.28f, 0.25f, Colour::Hex(0x9C3B35), Colour::Hex(0xB04840), {}, 10); // a shield
+    flesh.Tube({0.86f, 0.42f, -0.5f}, {0.86f, 0.42f, -0.56f}, 0.08f, 0.05f, brass, Lighter(brass, 0.2f), {}, 8);
+    flesh.Tube({-0.72f, 0, -0.66f}, {-0.72f, 0.52f, -0.66f}, 0.17f, 0.2f, Timber, Lighter(Timber, 0.1f), {}, 9); // a barrel of swords
+    flesh.Tube({-0.72f, 0.2f, -0.66f}, {-0.72f, 0.25f, -0.66f}, 0.195f, 0.2f, Colour::Hex(0xA98B5C), Colour::Hex(0xA98B5C), {}, 9);
+    for (const float s : {-1.0f, 1.0f})
+    {
+        const glm::vec3 hilt(-0.72f + 0.07f * s, 0.84f + 0.04f * s, -0.65f);
+        flesh.Tube(hilt, {-0.72f, 0.35f, -0.66f}, 0.03f, 0.02f, Colour::Hex(0xCDD6DF), Colour::Hex(0xA8B4C0), {}, 4);
+        flesh.Tube(hilt, hilt + glm::vec3(0.02f * s, 0.16f, 0), 0.018f, 0.018f, Timber, Timber, {}, 5);
+        flesh.Box(hilt, {0.19f, 0.035f, 0.035f}, brass, {});
+    }
+}
 void Stall(Flesh& flesh, Colour colour)
 {
-    flesh.Box({0, 0.5f, 0}, {2.2f, 1, 0.9f}, Timber, {});
-    flesh.Box({0, 1.02f, 0}, {2.4f, 0.08f, 1.1f}, Lighter(Timber, 0.2f), {});
-    for (const float x : {-1.1f, 1.1f})
-        for (const float z : {-0.5f, 0.5f}) flesh.Tube({x, 0, z}, {x, 2.3f, z}, 0.05f, 0.05f, Timber, Timber, {}, 5);
-    for (int i = 0; i < 6; ++i) flesh.Box({-1.1f + 0.44f * float(i), 2.4f, 0.1f}, {0.44f, 0.07f, 1.6f}, i & 1 ? colour : Colour::Hex(0xEFE6D4), {}, {14, 0, 0});
-    for (int i = 0; i < 6; ++i)
-        flesh.Ball({-0.8f + 0.32f * float(i), 1.14f, 0.1f * float(i % 3)}, glm::vec3(0.11f), i & 1 ? Colour::Hex(0xB84A3A) : Colour::Hex(0xC8A040), {}, 6, 4);
+    const glm::mat4 before = flesh.Place;
+    flesh.Place = glm::rotate(before, glm::radians(180.0f), {0, 1, 0}); // things look towards z
+    for (const float x : {-1.02f, 1.02f})
+    {
+        flesh.Tube({x, 0, -0.38f}, {x, 1.92f, -0.38f}, 0.045f, 0.04f, Darker(Timber, 0.2f), Timber, {}, 6);
+        flesh.Tube({x, 0, 0.5f}, {x, 2.3f, 0.5f}, 0.045f, 0.04f, Darker(Timber, 0.2f), Timber, {}, 6);
+    }
+    for (int i = 0; i < 9; ++i)
+        flesh.Box({-0.88f + 0.22f * float(i), 0.4f, -0.32f}, {0.205f, 0.8f, 0.05f}, i % 3 ? Lighter(Timber, 0.05f * float(i % 2)) : Darker(Timber, 0.12f), {});
+    for (const float x : {-0.98f, 0.98f}) flesh.Box({x, 0.4f, 0.05f}, {0.04f, 0.8f, 0.76f}, Darker(Timber, 0.1f), {});
+    for (int i = 0; i < 6; ++i) flesh.Box({-0.9f + 0.36f * float(i), 0.84f, 0}, {0.355f, 0.06f, 0.84f}, Lighter(Timber, i % 2 ? 0.16f : 0.1f), {});
+    for (int i = 0; i < 8; ++i) // the awning, and its scallops
+    {
+        const float a = -0.92f + 0.23f * float(i), b = a + 0.23f;
+        const Colour cloth = i % 2 ? Colour::Hex(0xE3D3AB) : colour, hem = Darker(cloth, 0.14f);
+        const auto at = [](float x, float y, float z, Colour c) { return Flesh::Corner{{x, y, z}, c, {}}; };
+        for (const float side : {-9.0f, 9.0f}) // seen from both
+        {
+            flesh.Quad(at(a, 2.32f, 0.55f, cloth), at(b, 2.32f, 0.55f, cloth), at(b, 1.82f, -0.69f, cloth), at(a, 1.82f, -0.69f, cloth), {0, side, 0});
+            flesh.Quad(at(a, 1.82f, -0.69f, hem), at(b, 1.82f, -0.69f, hem), at(b, 1.69f, -0.69f, hem), at(a, 1.69f, -0.69f, hem), {0, 1.7f, side});
+            flesh.Triangle(at(a, 1.69f, -0.69f, hem), at(b, 1.69f, -0.69f, hem), at((a + b) / 2, 1.58f, -0.69f, hem), {0, 1.7f, side});
+        }
+    }
+    Goods(flesh);
+    flesh.Tube({0, 1.86f, -0.5f}, {0, 1.66f, -0.5f}, 0.01f, 0.01f, Iron, Iron, {}, 4);
+    flesh.Tube({0, 1.68f, -0.5f}, {0, 1.62f, -0.5f}, 0.02f, 0.085f, Colour::Hex(0xA98B5C), Colour::Hex(0xA98B5C), {}, 6);
+    flesh.Tube({0, 1.46f, -0.5f}, {0, 1.43f, -0.5f}, 0.085f, 0.06f, Colour::Hex(0xA98B5C), Colour::Hex(0xA98B5C), {}, 6);
+    flesh.Glows = true;
+    flesh.Box({0, 1.54f, -0.5f}, {0.12f, 0.16f, 0.12f}, Colour::Hex(0xFFD98A), {});
+    flesh.Place = before;
 }
 void Tree(Flesh& flesh, Colour colour) // a festive one; what hangs in it has the colour
 {

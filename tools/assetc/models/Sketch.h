@@ -67,4 +67,5 @@ void AddBeam(Sketch& sketch, const Line& line);
 void AddMist(Sketch& sketch, const Line& line);
 void AddBlob(Sketch& sketch, const Line& line);
 void AddFloat(Sketch& sketch, const Line& line);
+void AddFloor(Sketch& sketch, const Line& line);
 void AddThread(Sketch& sketch, const Line& line);

@@ -1,5 +1,5 @@
 #include "core/Angles.h"
-#include "core/EnumHelper.h"
+#include "core/EnumAttributes.h"
 #include "core/Enumerations.h"
 #include "core/Instances.h"
 #include "core/MathExtensions.h"
@@ -13,8 +13,14 @@ using testing::ElementsAre;
 
 ENUMERATION(Repeated, int16_t, MINUS = -1, D = 2, B = 1, C = 1, A = 0)
 
+std::vector<MemberAttribute<int>> AttributesOf(Repeated, const int*) { return {{"B", 7}, {"B", 8}}; }
+
 TEST(EnumHelpers, KnowMembersAndFlags)
 {
+    EXPECT_EQ((GetMemberAttribute<int, Repeated>("B")), 7);
+    EXPECT_FALSE((GetMemberAttribute<int, Repeated>("C")) || (GetMemberAttribute<float, Repeated>("B")));
+    EXPECT_THROW((GetMemberAttribute<int, Repeated>("X")), std::out_of_range);
+
     std::string names;
     for (const EnumEntry& e : EnumHelper<Repeated>::Members()) names += e.name;
     EXPECT_EQ(names, "ABCDMINUS");

@@ -82,4 +82,15 @@ TEST_F(HeaderMap, BrokenPacketsEndTheConnection)
     EXPECT_EQ(log.Take().size(), 2u);
     EXPECT_THROW(map.Add<Chat>(), std::logic_error);
 }
+
+TEST_F(HeaderMap, KnowsSizes)
+{
+    const auto size = [](Opcode::Response header) { return PacketHeaderMap::All().GetSize(header).value_or(-1); };
+    EXPECT_EQ(size(Opcode::HEADER_GC_CHARACTER_ADD), 34);
+    EXPECT_EQ(size(Opcode::HEADER_GC_LOGIN_FAILURE), 9) << "the record has grown since";
+    EXPECT_EQ(size(Opcode::HEADER_GC_CHAT), 0);
+    EXPECT_TRUE(log.Take().empty());
+    EXPECT_EQ(size(Opcode::HEADER_GC_MOTION), -1);
+    EXPECT_EQ(log.Take().size(), 1u);
+}
 }

@@ -1,4 +1,5 @@
 #include "core/Items.h"
+#include "net/PacketTexts.h"
 #include "net/testing/ExpectWire.h"
 #include "testing/Testing.h"
 
@@ -115,5 +116,19 @@ TEST(Wire, WhatDoesNotFitIsNotSent)
     EXPECT_TRUE(Pack(Long{std::string(65532, 'x')}).empty());
     EXPECT_THAT(log.lines, testing::ElementsAre(testing::HasSubstr("VuriZaz.Numbers.Pack - 284 doesn't fit its field"), testing::HasSubstr("-1"),
                                                 testing::HasSubstr("VuriZaz.Long.Pack - 65536 bytes")));
+}
+
+TEST(Wire, TextsOfAnyLettersHaveTheirLengthBefore)
+{
+    const std::string text = "ñ\U0001F600";
+    PacketWriter writer;
+    WriteAscii(writer, text);
+    WriteUnicode(writer, text);
+    EXPECT_EQ(writer.Bytes(), Testing::FromHex("06 00 C3 B1 F0 9F 98 80 03 00 F1 00 3D D8 00 DE"));
+    PacketReader reader(writer.Bytes());
+    EXPECT_EQ(ReadAscii(reader), text);
+    EXPECT_EQ(ReadUnicode(reader), text);
+    EXPECT_THROW(ReadUnicode(reader), EndOfData);
+    EXPECT_THROW(WriteAscii(writer, std::string(65536, 'a')), PacketError);
 }
 }

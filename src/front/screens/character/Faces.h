@@ -4,9 +4,13 @@
 namespace GameMain
 {
 // The large picture of who is of this race; none for a strange one.
-inline Asset<Picture> FaceOf(uint32_t race)
+inline Asset<Picture> FaceOf(uint32_t race, std::string_view more = "")
 {
     static constexpr const char* Names[] = {"warrior_m", "assassin_w", "sura_m", "shaman_w", "warrior_w", "assassin_m", "sura_w", "shaman_m", "wolfman_m"};
-    return race < std::size(Names) ? TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Common/Character/Face/{}.tga", Names[race])) : nullptr;
+    if (race >= std::size(Names)) return nullptr;
+    return TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Common/Character/Face/{}{}.tga", Names[race], more));
 }
+
+// What a hero wears without armour, in one of his two shapes.
+inline Asset<Picture> ClothesOf(uint32_t race, size_t shape) { return FaceOf(race, shape ? "_1" : "_0"); }
 }

@@ -93,7 +93,10 @@ void PanelAtlas::Drag(const PointerEvent& event)
 {
     Rectangle& panel = Rectangle::On(*_canvas);
     const Rectangle& screen = Rectangle::On(*Host());
-    panel.SetPosition(panel.Position() + screen.ScreenToLocal(event.position) - screen.ScreenToLocal(event.position - event.delta));
+    const glm::vec2 way = screen.ScreenToLocal(event.position) - screen.ScreenToLocal(event.position - event.delta);
+    const auto corners = panel.Corners();
+    const glm::vec2 low = screen.ScreenToLocal(corners[0]), high = screen.ScreenToLocal(corners[2]);
+    panel.SetPosition(panel.Position() + glm::min(glm::max(way, screen.Local().min - low), screen.Local().max - high)); // it stays on the screen
 }
 
 // ---- marks

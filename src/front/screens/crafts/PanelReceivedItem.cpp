@@ -34,7 +34,7 @@ void PickupItemComponent::SetItem(uint32_t itemId, int64_t count, uint32_t socke
     if (!itemId && count > 0)
     {
         _uiSlot->SetGold(Saturate<int32_t>(count));
-        _textItemName->SetText(ToMoneyStr(count));
+        _textItemName->SetText(TR::LocalizeGame("GAME_PICK_MONEY", ToMoneyStr(count)));
         return;
     }
     if (!ItemManager::Get(itemId)) return;

@@ -1,9 +1,9 @@
-#include "screens/groups/GuildRows.h"
 #include "core/GameTypes.h"
 #include "core/TextureManager.h"
 #include "locale/TR.h"
 #include "model/GameChat.h"
 #include "model/GameSkill.h"
+#include "screens/groups/GuildTabs.h"
 #include "session/GameRequests.h"
 #include "text/Encoding.h"
 #include "ui/LiveView.h"
@@ -50,8 +50,8 @@ void GuildMemberCellView::SetButtonHandler(UI::Dialogs::PopupDialogSelectGrade& 
     if (!_buttonGrade->Interactable) return _buttonGrade->Clicked.RemoveAll();
     const auto choose = [this, &dialog, player = member.PlayerId](uint8_t grade) {
         GameRequests::Instance().SendGuildChangeMemberGradePacket(player, grade);
-        GameGuild::Instance().ChangeGuildMemberGrade(player, grade);
         if (_playerId == player) _textGrade->SetText(NameOfGrade(grade));
+        Host()->InParents<GuildMembersController>()->AwaitAnswer();
         dialog.CloseDialog();
     };
     const auto ask = [&dialog, choose] {
@@ -92,6 +92,7 @@ void GuildGradeCellView::OnCheckAuthority(uint8_t authority)
 {
     _grade->AuthorityFlag ^= authority; // what is asked for next builds on it
     GameRequests::Instance().SendGuildChangeGradeAuthorityPacket(_grade->Index, _grade->AuthorityFlag);
+    Host()->InParents<GuildGradesController>()->AwaitAnswer();
 }
 
 void GuildGradeCellView::SetButtonHandler(UI::Dialogs::PopupDialogPassword& dialog)
@@ -102,6 +103,7 @@ void GuildGradeCellView::SetButtonHandler(UI::Dialogs::PopupDialogPassword& dial
         if (IsBlank(name) || Length(name) > Longest) return;
         GameRequests::Instance().SendGuildChangeGradeNamePacket(number, name);
         if (_grade->Index == number) _textGrade->SetText(GameChat::RemoveRichText(name));
+        Host()->InParents<GuildGradesController>()->AwaitAnswer();
     };
     SetClicks(*_buttonGrade, *this, {[&dialog, rename] { dialog.ShowDialog(TR::LocalizeInterface("GUILD_GRADE_RANK"), "", "OK", rename, "CANCEL", {}); }});
 }

@@ -5,6 +5,11 @@
 
 namespace GameMain
 {
+namespace
+{
+constexpr float LongestAnswer = 3; // seconds
+}
+
 // ---- news
 
 void GuildNewsController::Created()
@@ -31,6 +36,20 @@ void GuildMembersController::Fill(ListRowBase& row, int index)
     auto& view = static_cast<GuildMemberCellView&>(row);
     view.SetData(now ? *now : shown);
     if (_popupGuild) view.SetButtonHandler(_popupGuild->PopupSelectGrade(), now ? *now : shown);
+}
+
+Routine GuildMembersController::ReadLater()
+{
+    co_await Seconds{LongestAnswer};
+    RedrawRows();
+}
+
+Routine GuildGradesController::ReadLater()
+{
+    co_await Seconds{LongestAnswer};
+    for (const GradeRow& row : *DataSource())
+        if (const GuildGradeData* grade = GameGuild::Instance().GetGradeData(row->Index)) *row = {row->Index, grade->Name, grade->AuthorityFlag};
+    RedrawRows();
 }
 
 void GuildGradesController::Refresh()

@@ -32,22 +32,33 @@ public:
     void Activated() override; // asks for the board
 };
 
+// What the player has changed is seen at once. A server that refuses it may say nothing: later the rows show what the model holds.
 class GuildMembersController final : public GuildList<GuildMemberData>
 {
 public:
     void Refresh() override;
+    void AwaitAnswer() { Restart(_answer, *this, ReadLater()); }
 
 protected:
     void Fill(ListRowBase& row, int index) override;
+
+private:
+    Routine ReadLater();
+    RoutineHandle _answer;
 };
 
 class GuildGradesController final : public GuildList<GradeRow>
 {
 public:
     void Refresh() override;
+    void AwaitAnswer() { Restart(_answer, *this, ReadLater()); }
 
 protected:
     void Fill(ListRowBase& row, int index) override;
+
+private:
+    Routine ReadLater();
+    RoutineHandle _answer;
 };
 
 class GuildSkillList final : public GuildList<GuildSkillRow>

@@ -1,6 +1,7 @@
 #include "entities/CharacterManager.h"
 #include "model/GamePlayer.h"
 #include "model/events/ChatWindowEvents.h"
+#include "model/events/TargetEvents.h"
 #include "runtime/Instantiate.h"
 #include "screens/groups/PanelParty.h"
 
@@ -14,6 +15,10 @@ void PanelPartyController::Created()
     ChatWindowEvents& events = ChatWindowEvents::Instance();
     events.EventPartySelectMember.Add(*this, [this](uint32_t pid) { OnSelectMember(pid); });
     events.EventPartyUnSelectMember.Add(*this, [this] { OnUnSelectMember(); });
+    TargetEvents::Instance().EventPCTargetBoard.Add(*this, [this](uint32_t, const std::string&) { // his card comes where ours is
+        OnUnSelectMember();
+        _panelPartyMemberInfo->Hide();
+    });
 }
 
 PartyData* PanelPartyController::Find(uint32_t pid) const
@@ -73,12 +78,10 @@ Ref<ScrollerCell> PanelPartyController::CellView(Scroller& scroller, int index)
     return cell;
 }
 
-// Whoever is chosen is also the player's target.
-void PanelPartyController::CellViewSelected(const PartyRowCellView& cell)
+namespace
 {
-    if (!cell.Data()) return;
-    const auto pid = uint32_t(cell.Data()->Id);
-    for (size_t i = 0; i < _data.size(); ++i) _data[i]->SetSelected(int32_t(i) == cell.DataIndex);
+void Target(uint32_t pid)
+{
     GamePlayer& player = GamePlayer::Instance();
     const uint32_t vid = player.PartyMemberPIDToVID(pid).value_or(0);
     const Ref<IGameEntity> hero = player.GetMainActor();
@@ -87,6 +90,17 @@ void PanelPartyController::CellViewSelected(const PartyRowCellView& cell)
     player.SetTarget(vid, true);
     player.ClearReservedAction();
     player.Stop();
+    TargetEvents::Instance().CloseTargetBoard(); // ours tells of him, in the same place
+}
+}
+
+// Whoever is chosen is also the player's target.
+void PanelPartyController::CellViewSelected(const PartyRowCellView& cell)
+{
+    if (!cell.Data()) return;
+    const int32_t chosen = cell.DataIndex;
+    Target(uint32_t(cell.Data()->Id));
+    for (size_t i = 0; i < _data.size(); ++i) _data[i]->SetSelected(int32_t(i) == chosen);
 }
 
 void PanelPartyController::OnSelectMember(uint32_t pid)

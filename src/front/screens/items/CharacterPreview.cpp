@@ -38,7 +38,9 @@ void CharacterPreview::Clear() { _entity.reset(); }
 
 void CharacterPreview::Update(float)
 {
-    if (_entity) _entity->OnUpdate();
+    if (!_entity) return;
+    _entity->OnUpdate();
+    _entity->SetPixelPosition(_image->Stage, true); // a skill's steps would lead out of the picture
 }
 
 void CharacterPreview::LateUpdate(float)

@@ -8,6 +8,7 @@
 #include "screens/items/PopupEquipment.h"
 #include "screens/items/PopupSafeBox.h"
 #include "screens/items/PopupSelectRuvekStone.h"
+#include "screens/items/StageFloor.h"
 #include "screens/items/UIInventoryX.h"
 
 namespace GameMain
@@ -15,6 +16,7 @@ namespace GameMain
 void RegisterItemScreens()
 {
     RegisterComponent<CharacterPreview>("CharacterPreview");
+    RegisterComponent<StageFloor>("StageFloor");
     RegisterComponent<UIInventory>("UIInventory");
     RegisterComponent<UIInventoryX>("UIInventoryX");
     RegisterComponent<UIInventoryEquipment>("UIInventoryEquipment");

@@ -1,3 +1,4 @@
+#include "core/GameTypes.h"
 #include "core/Timer.h"
 #include "model/ItemManager.h"
 #include "screens/items/ItemTooltipText.h"
@@ -82,7 +83,7 @@ void ItemTooltipText::AppendAccessoryRuvekSlotInfo(uint32_t material)
 
 void ItemTooltipText::AppendAllLimitInfo()
 {
-    if (_isCollectionItem) return;
+    if (_isCollectionItem || IsAutoPotion(uint32_t(_item.Id))) return; // its sockets count what is left in it
     const auto limits = std::array{_item.GetLimit(0), _item.GetLimit(1)};
     const bool isFromMall = _item.GetValue(2) == 1; // its third socket says when it ends
     const auto appendEndTime = [this](int32_t end) { return end >= 1 && (AppendEndTime(end), true); };
@@ -91,6 +92,8 @@ void ItemTooltipText::AppendAllLimitInfo()
         if (std::ranges::any_of(limits, [](const auto& limit) { return limit.Type == LIMIT_REAL_TIME; })) appendEndTime(Socket(0));
         else if (isFromMall) appendEndTime(Socket(2));
         else if (Socket(2) >= 1) AppendLeftTime(int64_t(Socket(2)) * 60, UITooltip::POSITIVE_COLOR);
+        else if (const auto worn = std::ranges::find(limits, LIMIT_TIMER_BASED_ON_WEAR, &MetaData::ItemLimit::Type); worn != limits.end())
+            AppendLeftTime(Socket(0) ? Socket(0) : worn->Value, UITooltip::POSITIVE_COLOR);
         return;
     }
     const int64_t now = Timer::Instance().GetTimestamp();

@@ -56,6 +56,7 @@ void ItemTooltipText::AppendAccessory()
     for (int32_t i = 0; i < 3; i++)
     {
         const MetaData::ItemApply affect = _item.GetAffect(i);
+        if (affect.Type == APPLY_ACCEDRAIN_RATE) continue; // the chance itself, told above
         if (const int32_t value = UITooltip::CalcAcceValue(int32_t(affect.Value), chance); value >= 1) WriteAffect(affect.Type, value);
     }
     AppendAttributeInfo(chance);

@@ -58,7 +58,7 @@ void TooltipSidePanels::MakeRoom()
 {
     const bool isNeeded = _buttonSearchItem->Host()->Active() || _buttonChestItem->Host()->Active();
     _offers->SetActive(isNeeded);
-    _scroller->Read(isNeeded ? "fill 22 112 22 84" : "fill 22 112 22 20");
+    _scroller->SetOffsets({_scroller->OffsetMin().x, isNeeded ? 84 : 20}, _scroller->OffsetMax());
 }
 
 void TooltipSidePanels::Offer(Button& button, const GameItemData& item, std::function<void()> ask)

@@ -108,7 +108,7 @@ void UITooltip::ShowTooltip()
     if (_headerIcon)
     {
         _headerIcon->Host()->SetActive(isItem);
-        _headerIcon->SetAnimation(true); // a tall one passes behind its cell
+        _headerIcon->SetAnimation(_headerIcon->GetRectTransform().Pivot().y != 1); // one that hangs by its top has room for a tall item
         _headerIcon->SetItem(_itemId, 0, false);
     }
     if (Rectangle* content = Rectangle::Of(*Host()->Parent())) Layout::Now(*content);

@@ -56,6 +56,7 @@ public:
         const int32_t ownGrade = player.GetSkillGrade(slot), cap = ownGrade == 1 || ownGrade == 2 ? 10 : 20;
         if (_level >= 1 && HasLevelTexts(_level))
         {
+            _tooltip.AppendSpace();
             if (_grade != PerfectMaster) Write({}, _level == cap ? "TOOLTIP_SKILL_LEVEL_MASTER" : "TOOLTIP_SKILL_LEVEL", _level);
             AppendEffects(player.GetSkillCurrentEfficientPercentage(slot), UITooltip::ENABLE_COLOR);
         }
@@ -71,8 +72,8 @@ public:
     {
         const int32_t level = LevelOfAllGrades();
         if (level < 1) return;
-        Write({}, "TOOLTIP_PARTY_SKILL_LEVEL", level);
         _tooltip.AppendSpace();
+        Write({}, "TOOLTIP_PARTY_SKILL_LEVEL", level);
         const float power = GamePlayer::GetSkillPowerByLevel(level) * 0.01f;
         const auto role = [&](int32_t from, const char* key, float gain) {
             if (level >= from) Write({}, key, int32_t(RoundEven((double(gain) - 0.5) * 10) / 10));
@@ -89,6 +90,7 @@ public:
     {
         AppendTitle(_grade);
         _tooltip.AppendDescription(GameSkill::GetSkillDesc(_skill));
+        _tooltip.AppendSpace();
         Write({}, "TOOLTIP_SKILL_LEVEL_WITH_MAX", LevelOfAllGrades(), 30);
     }
 
@@ -115,7 +117,6 @@ private:
     void AppendEffects(float value, glm::vec4 colour)
     {
         const int32_t count = _row->GetSkillAffectDescriptionCount();
-        if (count > 0) _tooltip.AppendSpace();
         for (int32_t i = 0; i < count; i++) _tooltip.CreateText(_row->GetSkillAffectDescription(i, value), colour);
     }
 

@@ -1,5 +1,6 @@
 #include "screens/quests/QuestLists.h"
 #include "locale/LocalizationManager.h"
+#include "model/QuestManager.h"
 #include "model/events/ConnectionEvents.h"
 #include "model/events/QuestEvents.h"
 #include "session/GameRequests.h"
@@ -14,7 +15,8 @@ static std::string Parsed(std::string_view text) { return LocalizationManager::I
 void QuestRowCellView::SetData(const QuestData& quest)
 {
     _questName->SetText(quest.QuestName);
-    SetClicks(*_button, *this, {[id = quest.Id] {
+    SetClicks(*_button, *this, {[id = quest.Id, name = quest.QuestName] {
+        QuestManager::Instance().SetAskedQuest(name);
         QuestEvents::Instance().OnQuestClear(id);
         GameRequests::Instance().SendScriptButtonPacket(id);
     }});
@@ -42,7 +44,10 @@ void QuestListRowCellView::SetData(const QuestListData& quest)
     _questTime->SetText(time);
     const float taken = time.empty() ? 0 : std::min(_questTime->PreferredSize().x, _questTime->Place().Size().x) + Gap;
     _questName->Place().SetOffsets({Margin, 2}, {-Margin - taken, -2});
-    SetClicks(*_button, *this, {[id = int32_t(quest.Id ^ IsListed)] { GameRequests::Instance().SendScriptButtonPacket(id); }});
+    SetClicks(*_button, *this, {[id = int32_t(quest.Id ^ IsListed), name = _questName->Text()] {
+        QuestManager::Instance().SetAskedQuest(name);
+        GameRequests::Instance().SendScriptButtonPacket(id);
+    }});
 }
 
 // ---- what waits

@@ -53,8 +53,10 @@ void UIQuestDialog::Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid)
     _skin = skin;
     _descIndex = index;
     const Ref<IGameEntity> speaker = CharacterManager::Instance().GetEntity(vid);
-    _textTitle->SetText(speaker ? Escape(speaker->GetName()) : "");
-    _vane->SetActive(bool(speaker));
+    if (speaker) QuestManager::Instance().SetAskedQuest({});
+    const std::string title = speaker ? Escape(speaker->GetName()) : QuestManager::Instance().GetAskedQuest();
+    _textTitle->SetText(title);
+    _vane->SetActive(!title.empty());
 }
 
 void UIQuestDialog::SetCloseEvent(ClickAction action)

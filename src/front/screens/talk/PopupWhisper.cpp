@@ -116,5 +116,6 @@ void PopupWhisper::OnSelected(int selectedDataIndex)
     GameChat::Instance().GetWhisper(name)->IsRead = true;
     SetClicks(*_buttonReport, *this, {[name] { ChatWindowEvents::Instance().ReportRequestWhisper(name); }});
     _whisperChat->LoadWhisper(name);
+    _whisperChat->Focus();
 }
 }

@@ -35,7 +35,7 @@ bool EffectView::Sees(const EffectAsset& effect, const EmitterPlace& place) cons
 
 namespace
 {
-void SetRows(EffectInstance& to, const glm::mat3& turn, glm::vec3 at)
+void SetRows(DrawnElement& to, const glm::mat3& turn, glm::vec3 at)
 {
     for (int i = 0; i < 3; ++i) to.rows[i] = {turn[0][i], turn[1][i], turn[2][i], at[i]};
 }
@@ -75,7 +75,7 @@ glm::mat3 TurnOf(const MeshStatus& mesh, glm::vec3 at, float dt, const glm::mat4
 }
 }
 
-void PackParticles(const EmitterStatus& emitter, const EmitterPlace& place, float scale, float dt, size_t count, EffectInstance* to)
+void PackParticles(const EmitterStatus& emitter, const EmitterPlace& place, float scale, float dt, size_t count, DrawnElement* to)
 {
     const ParticleData& data = emitter.asset->particleData;
     const Particles& all = emitter.particles;
@@ -100,11 +100,11 @@ void PackParticles(const EmitterStatus& emitter, const EmitterPlace& place, floa
     }
 }
 
-EffectInstance PackMesh(const MeshStatus& mesh, const EmitterPlace& place, float scale, float dt, const glm::mat4& toWorld)
+DrawnElement PackMesh(const MeshStatus& mesh, const EmitterPlace& place, float scale, float dt, const glm::mat4& toWorld)
 {
     const glm::vec3 at = TimeEventHelpers::EvaluatePosition(mesh.asset->positionOverTime, mesh.time);
     const Colour color = mesh.asset->color;
-    EffectInstance made{};
+    DrawnElement made{};
     SetRows(made, glm::mat3_cast(place.rotation) * TurnOf(mesh, at, dt, toWorld) * scale, place.position + place.rotation * at);
     made.values[ColorValue] = {glm::vec3(color.r, color.g, color.b) / 255.0f, TimeEventHelpers::Evaluate(mesh.asset->alphaOverTime, mesh.time)};
     return made;

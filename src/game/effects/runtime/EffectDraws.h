@@ -22,7 +22,7 @@ struct EffectView
 
 // An instance's values.
 enum EffectValue : uint8_t { ColorValue, SizeValue, StretchValue };
-using EffectInstance = InstancedDraw::Instance;
+using DrawnElement = InstancedDraw::Instance;
 
 // One drawing call: the quad of particles, or a frame of mesh elements, many times.
 struct EffectDraw
@@ -34,6 +34,6 @@ struct EffectDraw
 
 // The size of a particle is half its width and height, a word for the shader, and its turn in radians. The word, from bit 0:
 // stretched, 3 bits ParticleBillboardType; from bit 16: 8 bits ParticleColorOperation, 8 bits texture frame.
-void PackParticles(const EmitterStatus& emitter, const EmitterPlace& place, float scale, float dt, size_t count, EffectInstance* to);
-EffectInstance PackMesh(const MeshStatus& mesh, const EmitterPlace& place, float scale, float dt, const glm::mat4& toWorld);
+void PackParticles(const EmitterStatus& emitter, const EmitterPlace& place, float scale, float dt, size_t count, DrawnElement* to);
+DrawnElement PackMesh(const MeshStatus& mesh, const EmitterPlace& place, float scale, float dt, const glm::mat4& toWorld);
 }

@@ -74,7 +74,7 @@ public:
     // What was drawn last: particles of this frame, and mesh elements as they were one frame before.
     struct Drawn
     {
-        std::vector<EffectInstance> instances{}; // it never shrinks
+        std::vector<DrawnElement> instances{}; // it never shrinks
         std::vector<EffectDraw> draws{};
     };
     const Drawn& DrawnParticles() const { return _drawnParticles; }
@@ -121,7 +121,7 @@ private:
         uint32_t batch, look;
         int32_t frame;
         uint32_t order;
-        EffectInstance instance;
+        DrawnElement instance;
     };
     std::vector<Prepared> _prepared; // for the next frame
     Drawn _drawnParticles, _drawnMeshes;

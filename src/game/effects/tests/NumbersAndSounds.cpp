@@ -90,6 +90,21 @@ TEST_F(WorldSounds, StartFiveInAFrameAndFifteenAtOnce)
     EXPECT_EQ(PlayingAfterAFrame(), 15u) << "a nearer one takes the place of another";
 }
 
+TEST_F(WorldSounds, KeepFiftyClipsThatAreStillHeard)
+{
+    const auto clips = [](size_t count) {
+        std::vector<Asset<Sound>> made;
+        while (made.size() < count) made.push_back(Asset<Sound>::Make(Sound{.rate = 100, .channels = 1, .samples = std::vector<int16_t>(500)}));
+        return made;
+    };
+    Ask({10, 0, 0}, 1);
+    for (const auto& other : clips(60)) all->RequestAudioEvent({0, 0, 90}, other, 1, 1, 2, false, false);
+    EXPECT_EQ(all->CountCachedClips(), 50u);
+    EXPECT_EQ(PlayingAfterAFrame(), 0u) << "its clip has left before its turn came";
+    Frames(800, 0.1);
+    EXPECT_EQ(all->CountCachedClips(), 0u);
+}
+
 TEST_F(WorldSounds, AreHeardFromOneOfACellAndNotFromAfar)
 {
     Ask({11, 0, 1}, 1);

@@ -32,7 +32,7 @@ bool HasOnlyNumbers(const ParticleEffectManagerSystem::Drawn& drawn)
         for (size_t i = draw.first; i < draw.first + draw.count; ++i)
             for (int part = 0; part < 12; ++part)
             {
-                const EffectInstance& one = drawn.instances[i];
+                const DrawnElement& one = drawn.instances[i];
                 if (!std::isfinite(one.rows[part / 4][part % 4])) return false;
                 if (part != 6 && !std::isfinite(one.values[part / 4][part % 4])) return false; // flags
             }

@@ -20,6 +20,14 @@ void InputNode::TranslateInput(std::vector<EnumCommand>& commands, Axes& axes, E
     cursor = std::max(cursor, ShouldLockCursor());
 }
 
+void InputNode::CheckDuplicateChildren()
+{
+    std::vector<Ref<InputNode>> kept;
+    for (size_t i = _children.size(); i--;)
+        if (std::ranges::find(kept, _children[i]) == kept.end()) kept.push_back(_children[i]);
+    _children.assign(kept.rbegin(), kept.rend());
+}
+
 void InputNode::RecacheChildren()
 {
     _children.clear();

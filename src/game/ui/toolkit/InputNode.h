@@ -3,6 +3,7 @@
 #include "runtime/Enumeration.h"
 #include "runtime/Object.h"
 #include <optional>
+#include <set>
 
 namespace GameMain::InputSystem
 {
@@ -18,6 +19,9 @@ public:
     using Axes = std::optional<std::vector<float>>; // none: somebody has taken them
 
     void TranslateInput(std::vector<EnumCommand>& commands, Axes& axes, EnumCursorResult& cursor);
+    void CheckDuplicateChildren(); // keeps the last of each
+    static ETranslateResult GetDefaultBlockResult(EnumCommand command)
+    { return _commandSet.contains(command) ? ETranslateResult::Ignore : ETranslateResult::Block; }
     void RecacheChildren(); // after changes of the tree: a node on each direct child, and so on
 
 protected:
@@ -26,6 +30,7 @@ protected:
     virtual EnumCursorResult ShouldLockCursor() = 0;
 
 private:
+    static inline std::set<EnumCommand> _commandSet; // that go on by default
     std::vector<Ref<InputNode>> _children;
 };
 }

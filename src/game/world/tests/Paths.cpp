@@ -1,6 +1,7 @@
 #include "testing/Testing.h"
 #include "world/AStar.h"
 #include "world/DistanceField.h"
+#include "world/FlowMap.h"
 #include "world/MapTerrain.h"
 
 using namespace GameMain;
@@ -60,6 +61,25 @@ TEST(DistanceFields, LeaveWallsTowardsWhoAsks)
     const CancelToken cancelled;
     cancelled.Cancel();
     EXPECT_THROW(DijkstraMap(map, {}, {}, cancelled), TaskCancelled);
+}
+
+TEST(DistanceFields, GiveWaysToTools)
+{
+    const MapGrids map = Draw({"......", //
+                               ".####.", //
+                               "......"},
+                              true);
+    const DistanceField field = FieldOf(map, {}, {-1, 0, 2});
+    std::string corners;
+    const auto path = RollDownDijkstraMap(map, field, {3, 0}, field.goal).value();
+    for (const glm::vec3 point : path) corners += fmt::format("{},{} ", std::abs(point.x), point.z);
+    EXPECT_EQ(corners, "3,0 1,0 0,1 1,2 ");
+    EXPECT_FALSE(RollDownDijkstraMap(map, field, {100, 100}, field.goal)) << "from deep inside a wall";
+
+    const auto flow = CreateFlowMap(map, field).value();
+    EXPECT_EQ(flow[3], glm::ivec2(-1, 0));
+    EXPECT_EQ(flow[size_t(field.size.x) * 2 + 1], glm::ivec2(0)) << "the goal";
+    EXPECT_EQ(GetExtraCostByNearWall(map, {3, 2}), 14);
 }
 
 TEST(AStarPaths, GiveTheirCorners)

@@ -108,6 +108,7 @@ TEST_F(GuildWindow, MembersChangeTheirGrade)
     EXPECT_FALSE(arven->Find("Frame/ButtonGrade")->Get<Button>()->Interactable);
     EXPECT_EQ(Text(ilveth, "Frame/TextClass"), TR::LocalizeGame("JOB_SHAMAN"));
 
+    const std::string before = Text(ilveth, "Frame/ButtonGrade/TextGrade");
     Press(ilveth, "Frame/ButtonGrade");
     const Ref<Object> choices = shown->Find("Dialogs/SelectGrade/Dialog/Content");
     size_t named = 0;
@@ -117,6 +118,8 @@ TEST_F(GuildWindow, MembersChangeTheirGrade)
     EXPECT_EQ(Asked(), "501 gets 3;");
     EXPECT_EQ(Text(ilveth, "Frame/ButtonGrade/TextGrade"), guild.GetGradeName(3));
     EXPECT_FALSE(shown->Find("Dialogs/SelectGrade")->Active());
+    Frames(40, 0.1);
+    EXPECT_EQ(Text(ilveth, "Frame/ButtonGrade/TextGrade"), before) << "a server that refuses may say nothing";
 }
 
 TEST_F(GuildWindow, EachWarHasItsBoard)

@@ -328,7 +328,7 @@ TEST_F(EffectDrawing, TellsTheShaderHowAParticleLies)
     OneParticle one(asset);
     one.status.particles[P::Frame][0] = 5;
     one.status.particles.Set(P::PreviousX, 0, {0, 0, 0});
-    EffectInstance packed;
+    DrawnElement packed;
     PackParticles(one.status, {}, 1, Frame60, 1, &packed);
     EXPECT_EQ(std::bit_cast<uint32_t>(packed.values[SizeValue].z), 0x05010007u);
     EXPECT_EQ(packed.values[StretchValue], glm::vec4(0, 1, 0, 0)) << "it stands still";
@@ -378,7 +378,7 @@ TEST_F(EffectDrawing, HasTheSameBytesWithAnyNumberOfWorkers)
         const size_t count = drawn.draws.empty() ? 0 : drawn.draws.back().first + drawn.draws.back().count;
         EXPECT_GT(count, 4000u);
         std::string bytes;
-        for (size_t i = 0; i < count; ++i) bytes.append(reinterpret_cast<const char*>(&drawn.instances[i]), offsetof(EffectInstance, values[2]));
+        for (size_t i = 0; i < count; ++i) bytes.append(reinterpret_cast<const char*>(&drawn.instances[i]), offsetof(DrawnElement, values[2]));
         lists.push_back(std::move(bytes));
         Clock::UseMachine();
     }

@@ -1,0 +1,18 @@
+#pragma once
+#include "actors/Actor.h"
+#include "entities/GameEntity.h"
+
+namespace GameMain
+{
+// For developers, who set Main to whoever shall change clothes.
+struct GameEntityDebug
+{
+    static inline Ref<GameEntity> Main;
+
+    static void SetWeapon(uint32_t item) { Main->ChangeWeapon(item); }
+    static void SetArmor(uint32_t item) { Main->ChangeArmor(item); }
+    static void SetAcce(uint32_t item) { Main->ChangeAcce(item); }
+    static void SetHair(uint32_t item) { Main->ChangeHair(item); }
+    static void SetShape(uint32_t shape) { Main->GetActorBody()->SetShape(shape, 0); }
+};
+}
