@@ -31,19 +31,27 @@ struct Installed : testing::Test
         fs::rename(folder / "first", folder / "game");
     }
     std::string Entry() const { return Files::Read(folder / "game/share/applications/org.corvane.corvane.desktop").value_or(""); }
-    // Plays a road from "/" where there are no sources, nor the lists of what sanitizers leave out.
+    // Whoever starts in another folder finds the sources only by a name that stands in the program.
+    std::vector<std::string> SourcesInProgram() const
+    {
+        const std::string program = Files::Read(folder / "game/bin/corvane").value_or(""), sources = fs::current_path();
+        std::vector<std::string> found{sources + '\0', sources + "/assets", sources + "/devserver/world"};
+        std::erase_if(found, [&](const std::string& one) { return program.find(one) == program.npos; });
+        return found;
+    }
+    // Plays a road from "/", without the lists of what sanitizers leave out.
     int Play(const std::string& road, const std::string& options = "")
     {
         const std::string entry = Entry(), from = "\nExec=";
         const size_t begin = entry.find(from) + from.size();
         const std::string line = entry.substr(begin, entry.find('\n', begin) - begin);
         Files::Write(folder / "road", road);
-        return Command(fmt::format("cd / && unshare --user --map-root-user --mount sh -c \"mount -t tmpfs none '{}' && export PATH='{}:$PATH' && "
+        return Command(fmt::format("cd / && export PATH='{}:$PATH' && "
                                    "ASAN_OPTIONS=detect_leaks=0 LSAN_OPTIONS= TSAN_OPTIONS=report_bugs=0 XDG_DATA_HOME='{}' XDG_CONFIG_HOME='{}' "
                                    "XDG_CACHE_HOME='{}' XDG_STATE_HOME='{}' "
-                                   "{} --offscreen --script '{}' {}\"",
-                                   fs::current_path().native(), folder / "game/bin", folder / "data", folder / "config", folder / "cache", folder / "state",
-                                   line, folder / "road", options));
+                                   "{} --offscreen --script '{}' {}",
+                                   folder / "game/bin", folder / "data", folder / "config", folder / "cache", folder / "state", line, folder / "road",
+                                   options));
     }
     // The newcomer gets a password that stands nowhere else.
     void ChangePassword() const
@@ -72,6 +80,7 @@ struct Installed : testing::Test
 
 TEST_F(Installed, PlaysWithoutItsSourcesAndKeepsWhatWasReached)
 {
+    EXPECT_THAT(SourcesInProgram(), testing::IsEmpty());
     ChangePassword();
     const std::string before = StateOf(folder / "game");
     EXPECT_EQ(Play(WithPassword(Files::Read("tests/roads/play.txt").value(), "type ")), 0);

@@ -5,6 +5,7 @@
 // which people can read and change.
 namespace DevServer
 {
-void ReadKept(World& world, const std::string& path); // no file: all is new. Lines that can't be read are told and left out: a copy stays
-void Keep(const World& world, const std::string& path);
+// No file: all is new. Lines that can't be read are told and left out: a copy stays. False: the file would be lost if it was written now.
+bool ReadKept(World& world, const std::string& path);
+bool Keep(const World& world, const std::string& path);
 }

@@ -3,6 +3,7 @@
 #include "runtime/Frame.h"
 #include "runtime/MainQueue.h"
 #include "server/Keeping.h"
+#include "server/Words.h"
 
 namespace DevServer
 {
@@ -31,19 +32,32 @@ std::unique_ptr<Visitor> Server::ToGame(std::shared_ptr<TcpSocket> socket)
 
 void Server::KeepIn(const std::string& file)
 {
-    ReadKept(Data, file);
-    _kept = file;
-    _nextKeep = Clock::RealTime() + KeepEvery;
+    _isKept = ReadKept(Data, file);
+    if (_isKept) _kept = file;
+    Keep(); // whoever can't keep anything shall know it from the beginning
 }
 
-Server::~Server()
+bool Server::Keep()
 {
-    if (!_kept.empty()) Keep(Data, _kept);
+    _nextKeep = Clock::RealTime() + KeepEvery;
+    Data.hasNewCharacters = false;
+    if (!_kept.empty()) _isKept = DevServer::Keep(Data, _kept);
+    return _isKept;
+}
+
+Server::~Server() { Keep(); }
+
+void Server::WarnPlayers()
+{
+    if (_isKept || Data.players.empty() || Clock::RealTime() < _nextWarning) return;
+    _nextWarning = Clock::RealTime() + WarnEvery;
+    Data.TellAll(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = Token("SAY_NOT_KEPT")});
 }
 
 void Server::Update()
 {
-    if (!_kept.empty() && Clock::RealTime() >= _nextKeep) _nextKeep = Clock::RealTime() + KeepEvery, Keep(Data, _kept);
+    if (Data.hasNewCharacters || Clock::RealTime() >= _nextKeep) Keep();
+    WarnPlayers();
     Web->Update();
     if (Clock::RealTime() >= _nextStep) // ten times a second; what was missed is left out
     {

@@ -39,10 +39,12 @@ struct Character
     std::set<uint16_t> takenQuests, doneQuests;
     std::set<std::string> friends;
     std::map<uint32_t, PacketCollectionItem> collections;
+    std::map<std::pair<uint16_t, uint32_t>, uint32_t> kills; // for a quest, of a race
+    std::set<Feat> feats;
     std::set<std::pair<WebDeed, int32_t>> webDeeds; // and with which one
     int32_t refuses = 0;                            // bits of `Refusal`
     bool wantsHints = true;
-    uint32_t mount = 0;                             // under it, also on the way to another land
+    uint32_t mount = 0; // under it, also on the way to another land
 };
 
 struct Account
@@ -69,6 +71,7 @@ public:
     bool NameIsFree(std::string_view characterName) const;
     uint32_t NewId() { return ++_lastId; }
     void KeepId(uint32_t id) { _lastId = std::max(_lastId, id); } // it is taken
+    bool hasNewCharacters = false;                                // or one less: they are kept at once
     void PutAtStart(SimplePlayerInformation& character, EnumEmpire empire) const;
 
     // Who has logged in at the account server enters the game servers with this key.
@@ -80,12 +83,15 @@ public:
     std::string deleteCode;
     struct // of new characters
     {
-        int32_t gold = 0;
+        int32_t gold = 0, isWorn = 0; // weapon and armour
         std::vector<GivenItem> items; // each gets those that his class can use
     } start;
     std::vector<Account> accounts;
     std::vector<Npc> npcs;
     std::vector<Quest> quests;
+    std::vector<Refining> refinings;
+    std::vector<RefineScroll> scrolls;
+    std::vector<DropItem> fishes; // the first that happens is on the hook
     Moment opened = Now();
     std::map<const QuestRewardItem*, int32_t> traded; // how often, of what quests offer
     std::vector<DialogPage> training;                 // the first pages ask who is old enough which skills he wants to learn: one for each class
@@ -108,6 +114,12 @@ public:
     std::map<uint32_t, GroundItem> ground;
     uint32_t NewVid() { return ++_lastVid; }
     void Settle(); // the people, once the tables are there
+    struct Passage // a gate, and the lands that it joins
+    {
+        Atlas::Place place;
+        std::string from, to;
+    };
+    std::vector<Passage> passages;
     Creature& Add(EnumActorType type, uint32_t race, glm::vec2 place, uint32_t vid);
     Creature* FindCreature(uint32_t vid) const;
     Creature* FindPerson(uint32_t race) const;
@@ -150,6 +162,9 @@ public:
     std::vector<GuildLand> LandsOf(const std::string& map); // in the units of the map
 
 private:
+    void FillShops(Moment now);
+    std::map<uint32_t, std::vector<OfflineshopItemInfo>> _stocks; // of companions, who sell the same each hour
+    Moment _filled = Now();
     void KnowGuildMembers();
     void TellGuildSize(Guild& guild) const;
     struct Grant

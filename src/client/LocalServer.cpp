@@ -1,10 +1,16 @@
 #include "LocalServer.h"
+#include "drawing/Surface.h"
+#include "locale/TR.h"
+#include "log/Log.h"
 #include "machine/Files.h"
 #include "machine/Folders.h"
 #include "machine/Options.h"
+#include "runtime/Clock.h"
 #include "runtime/Object.h"
 #include "server/Console.h"
 #include "server/Server.h"
+#include <sstream>
+#include <thread>
 
 using namespace Platform;
 
@@ -12,16 +18,68 @@ namespace
 {
 constexpr const char* World = "devserver/world.json";
 
-// At the usual places, so that the player's last channel is there again; elsewhere if another game is running.
-struct Host final : Component
+struct Ports
 {
-    Host()
-    {
-        server.emplace(DevServer::World::Load(World), 11000, 13000, 12000);
-        if (!server->AccountPort() || !server->GamePort() || !server->Web->Port()) server.emplace(DevServer::World::Load(World));
-        if (const std::string characters = Folders::Data() + "/characters"; Files::Claim(characters)) server->KeepIn(characters); // or both would write
-    }
+    uint16_t account = 11000, game = 13000, web = 12000;
+};
+
+// The first game that uses this data folder has the server. Others join it, and one of them takes over when it ends.
+class Host final : public Component
+{
+public:
     std::optional<DevServer::Server> server;
+    Ports ports;
+
+    void Created() override
+    {
+        ReadPorts(); // the last ones, so that the player's last channel is there again
+        if (Open()) return;
+        for (int tries = 0; !ReadPorts() && tries < 100; ++tries) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+
+    void Update(float) override
+    {
+        constexpr double Pause = 0.5;
+        if (server || Clock::RealTime() < _next) return;
+        _next = Clock::RealTime() + Pause;
+        Open();
+    }
+
+    void Destroyed() override
+    {
+        if (!server || server->Keep()) return;
+        const std::string why = GameMain::TR::LocalizeQuest("SAY_NOT_KEPT_AT_END");
+        Log::Write(LogLevel::Error, why);
+        if (!Options::Given.offscreen) Surface::ShowMessage(why); // behind it the server tries once more
+    }
+
+private:
+    static std::string Characters() { return Folders::Data() + "/characters"; }
+    static std::string Place() { return Characters() + ".ports"; }
+
+    bool Open()
+    {
+        if (!Files::Claim(Characters())) return false;
+        Files::Write(Place(), ""); // who comes now waits for them
+        server.emplace(DevServer::World::Load(World), ports.account, ports.game, ports.web);
+        if (!server->AccountPort() || !server->GamePort() || !server->Web->Port())
+            server.emplace(DevServer::World::Load(World)); // somebody else's game is there
+        ports = {server->AccountPort(), server->GamePort(), server->Web->Port()};
+        Files::Write(Place(), fmt::format("{} {} {}", ports.account, ports.game, ports.web));
+        server->KeepIn(Characters());
+        return true;
+    }
+
+    bool ReadPorts()
+    {
+        std::istringstream text(Files::Read(Place()).value_or(""));
+        Ports read;
+        const bool isWhole = bool(text >> read.account >> read.game >> read.web);
+        if (isWhole) ports = read;
+        return isWhole;
+    }
+
+    double _next = 0;
 };
 Ref<Host> host;
 }
@@ -33,13 +91,14 @@ void LocalServer::Start()
     const Ref<Object> object = Object::Create("Server");
     object->SetPersistent();
     host = object->Add<Host>();
-    Options::Given.server = fmt::format("127.0.0.1:{}", host->server->Web->Port());
+    Options::Given.server = fmt::format("127.0.0.1:{}", host->ports.web);
 }
 
-std::string LocalServer::Tell(const std::string& command) { return host ? DevServer::RunCommand(*host->server, command) : "There is no server here"; }
+std::string LocalServer::Tell(const std::string& command)
+{ return host && host->server ? DevServer::RunCommand(*host->server, command) : "There is no server here"; }
 
 std::optional<glm::vec2> LocalServer::FindPlace(const std::string& name)
 {
-    const auto place = host ? host->server->Data.atlas.Find(name) : std::nullopt;
+    const auto place = host && host->server ? host->server->Data.atlas.Find(name) : std::nullopt;
     return place ? std::optional(place->at) : std::nullopt;
 }

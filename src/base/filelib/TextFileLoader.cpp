@@ -68,9 +68,9 @@ private:
     Value& Declare(std::string_view name, ValueType type, std::string_view complaint)
     {
         if (!TopIs(ValueType::Dictionary)) Fail(complaint);
-        Dictionary& group = *_scopes.back()->DictionaryValue();
-        if (group.Find(name)) Fail(fmt::format("\"{}\" is there already", name));
-        return group.Add(name, Value(type));
+        Value* const value = _scopes.back()->DictionaryValue()->TryAdd(name, Value(type));
+        if (!value) Fail(fmt::format("\"{}\" is there already", name));
+        return *value;
     }
 
     void AddValue(Value value)

@@ -30,21 +30,23 @@ size_t WhiteSize(std::string_view line)
     return IsWhite(TakeCodePoint(rest)) ? line.size() - rest.size() : 0;
 }
 
+bool IsRemark(std::string_view line) { return line.find("ScriptType") != line.npos || line.find("<<<") != line.npos; }
+
 class Lexer
 {
 public:
-    explicit Lexer(std::string_view text) : _file(text) {}
+    explicit Lexer(std::string_view text) : _file(text), _hasRemarks(IsRemark(text)) {}
 
     std::vector<Token> Read()
     {
         while (!_file.empty())
         {
             _number++;
-            const size_t size = std::min(_file.find_first_of("\r\n"), _file.size());
-            const std::string_view line = _file.substr(0, size);
-            _file.remove_prefix(size);
+            std::string_view line = _file.substr(0, _file.find('\n'));
+            line = line.substr(0, line.find('\r'));
+            _file.remove_prefix(line.size());
             _file.remove_prefix(_file.starts_with("\r\n") ? 2 : !_file.empty());
-            if (line.find("ScriptType") == line.npos && line.find("<<<") == line.npos) ReadLine(line);
+            if (!_hasRemarks || !IsRemark(line)) ReadLine(line);
         }
         return std::move(_tokens);
     }
@@ -132,6 +134,7 @@ private:
     std::vector<Token> _tokens;
     size_t _number = 0; // of the line
     int _depth = 0;
+    bool _hasRemarks;
 };
 }
 

@@ -7,7 +7,7 @@ namespace VuriZaz::TextScript
 {
 namespace
 {
-constexpr size_t FewEntries = 16; // found faster one by one
+constexpr size_t UsualEntries = 6, FewEntries = 16; // fewer are found faster one by one
 
 uint32_t Hash(std::string_view key)
 {
@@ -50,7 +50,14 @@ Value* Dictionary::Find(std::string_view key) { return const_cast<Value*>(std::a
 
 Value& Dictionary::Add(std::string_view key, Value value)
 {
-    if (Find(key)) throw std::invalid_argument("\"" + std::string(key) + "\" is there already");
+    Value* const added = TryAdd(key, std::move(value));
+    return added ? *added : throw std::invalid_argument("\"" + std::string(key) + "\" is there already");
+}
+
+Value* Dictionary::TryAdd(std::string_view key, Value value)
+{
+    if (Find(key)) return nullptr;
+    if (_entries.empty()) _entries.reserve(UsualEntries);
     _entries.emplace_back(key, std::move(value));
     if (_entries.size() > FewEntries && _entries.size() * 2 > _places.size())
     {
@@ -58,7 +65,7 @@ Value& Dictionary::Add(std::string_view key, Value value)
         for (size_t place = 0; place < _entries.size(); place++) Note(place);
     }
     else if (!_places.empty()) Note(_entries.size() - 1);
-    return _entries.back().second;
+    return &_entries.back().second;
 }
 
 Value::Value(ValueType type) : _type(type)

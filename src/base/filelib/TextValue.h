@@ -23,7 +23,8 @@ public:
 
     const Value* Find(std::string_view key) const;
     Value* Find(std::string_view key);
-    Value& Add(std::string_view key, Value value); // throws std::invalid_argument for a key that is there already
+    Value& Add(std::string_view key, Value value);    // throws std::invalid_argument for a key that is there already
+    Value* TryAdd(std::string_view key, Value value); // none for such a key
     size_t Size() const;
     const Entry& operator[](size_t place) const;
     auto begin() const { return _entries.begin(); }

@@ -220,7 +220,10 @@ Routine SceneIntro::PlayBGM(std::string address)
 void SceneIntro::ShowPopupMessage(const std::string& message, bool disconnect, bool closeButton)
 {
     _isProcess = false;
-    if (!_isAutoLogin) _panelModal->Choice(message, TR::LocalizeInterface("OK"));
+    const auto goOn = [this] {
+        if (_inputLoginPassword->Host()->ActiveInTree() && _inputLoginPassword->Value().empty()) _inputLoginPassword->Focus();
+    };
+    if (!_isAutoLogin) _panelModal->Choice(message, goOn, TR::LocalizeInterface("OK"));
     if (disconnect) CloseConnections();
     if (!closeButton) _panelModal->HideAllButtons();
     _panelLoginStatus->SetActive(false);

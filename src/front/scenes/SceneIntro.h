@@ -133,6 +133,7 @@ private:
     void OnAccountExit();
     void OnConnectFailure();
     void OnLoginFailure(const std::string& key, bool isBlocked, const std::string& reason, uint32_t endTime);
+    void ForgetPassword();
     void KeepTrying();
     Routine TryAgain();
     void StartAutoLogin();

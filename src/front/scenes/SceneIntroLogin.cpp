@@ -192,8 +192,15 @@ void SceneIntro::OnLoginFailure(const std::string& key, bool isBlocked, const st
     if (_isLoginScreen && key == "FULL") return KeepTrying();
     _backgroundSource->PlayOnce(_loginFailAudio);
     if (_isLoginScreen && _isAutoLogin) CloseAutoLogin(true);
+    if (key == "WRONGPWD" || key == "NOID") ForgetPassword();
     ShowPopupMessage(FailureText(key) + (isBlocked ? BlockText(reason, endTime) : ""), true, true);
     if (!_isLoginScreen) GoBackToLogin();
+}
+
+void SceneIntro::ForgetPassword() // a wrong one: the form asks for another
+{
+    Credentials::Remove(LastLoginPassword);
+    _inputLoginPassword->SetQuiet("");
 }
 
 // ---- while the server is full

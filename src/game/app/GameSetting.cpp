@@ -51,33 +51,33 @@ void ApplyFxVolume(const SettingValue& value) { ApplyVolume("fxVolume", value); 
 void ApplyMusicVolume(const SettingValue& value) { ApplyVolume("musicVolume", value); }
 
 constexpr SettingDefinition All[] = {
-    {EnumSetting::Graphic_Quality, "Graphic Quality", 3, &ApplyQuality},
-    {EnumSetting::Graphic_RenderScale, "Render Scale", 10, [](const SettingValue&) { ApplyRenderScale(); }},
-    {EnumSetting::Graphic_TextureQuality, "Texture Quality", 0, &ApplyTextureQuality},
-    {EnumSetting::Graphic_FPS, "FPS", 30, &ApplyFrameRate},
+    {EnumSetting::Graphic_Quality, "Graphic Quality", 3, &ApplyQuality, 0, 5},
+    {EnumSetting::Graphic_RenderScale, "Render Scale", 10, [](const SettingValue&) { ApplyRenderScale(); }, 1, 10},
+    {EnumSetting::Graphic_TextureQuality, "Texture Quality", 0, &ApplyTextureQuality, 0, 3},
+    {EnumSetting::Graphic_FPS, "FPS", 30, &ApplyFrameRate, 30, 60},
     {EnumSetting::Graphic_PostProcessing, "Post Processing", true, [](const SettingValue& value) { World::Finish = std::get<bool>(value); }},
-    {EnumSetting::Audio_MainVolume, "Main Volume", 1.0f, &ApplyMainVolume},
-    {EnumSetting::Audio_FX, "FX Volume", 1.0f, &ApplyFxVolume},
-    {EnumSetting::Audio_Music, "Music Volume", 1.0f, &ApplyMusicVolume},
+    {EnumSetting::Audio_MainVolume, "Main Volume", 1.0f, &ApplyMainVolume, 0, 1},
+    {EnumSetting::Audio_FX, "FX Volume", 1.0f, &ApplyFxVolume, 0, 1},
+    {EnumSetting::Audio_Music, "Music Volume", 1.0f, &ApplyMusicVolume, 0, 1},
     {EnumSetting::Camera_ScreenShake, "Screen Shake", true},
-    {EnumSetting::Camera_Zoom, "Zoom", 20.0f},
-    {EnumSetting::Camera_LookSensivity, "Look Sensitivity", 6.0f},
+    {EnumSetting::Camera_Zoom, "Zoom", 20.0f, nullptr, 5, 40},
+    {EnumSetting::Camera_LookSensivity, "Look Sensitivity", 6.0f, nullptr, 1, 30},
     {EnumSetting::Camera_RollTarget, "Roll Target", false},
     {EnumSetting::Camera_NoCollider, "No Collider", true},
     {EnumSetting::Camera_FastSmooth, "Fast smooth", false},
-    {EnumSetting::Interface_NameplateSize, "Nameplate Size", 5},
+    {EnumSetting::Interface_NameplateSize, "Nameplate Size", 5, nullptr, 1, 10},
     {EnumSetting::Interface_ShowCharacterName, "Show Character Name", true},
     {EnumSetting::Interface_ShowMonsterName, "Show Monster Name", true},
     {EnumSetting::Interface_ShowNpcName, "Show Npc Name", true},
     {EnumSetting::Interface_ShowShopName, "Show Shop Name", true},
-    {EnumSetting::Interface_GroundItemSize, "Ground Item Size", 1},
+    {EnumSetting::Interface_GroundItemSize, "Ground Item Size", 1, nullptr, 1, 10},
     {EnumSetting::Interface_ShowLootEffect, "Show Loot Effect", true, &ApplyLootEffect},
     {EnumSetting::Game_ShowCostume, "Show Costume", true},
     {EnumSetting::Game_Vibration, "Vibration", true},
     {EnumSetting::Game_StopOnSelect, "Stop on select", false},
     {EnumSetting::Game_StopOnTap, "Stop on tap", false},
-    {EnumSetting::Game_ViewRange, "View Range", 128},
-    {EnumSetting::Game_ViewRangeShop, "View Range Shop", 16},
+    {EnumSetting::Game_ViewRange, "View Range", 128, nullptr, 32, 200},
+    {EnumSetting::Game_ViewRangeShop, "View Range Shop", 16, nullptr, 0, 64},
 };
 }
 
@@ -102,20 +102,21 @@ void GameSetting::Apply(EnumSetting setting)
     if (one.Apply) std::visit([&](auto byDefault) { one.Apply(Get<decltype(byDefault)>(setting)); }, one.DefaultValue);
 }
 
-template<class T> const T& GameSetting::Check(EnumSetting setting)
+template<class T> const SettingDefinition& GameSetting::Check(EnumSetting setting)
 {
     const auto found = std::ranges::find(All, setting, &SettingDefinition::Type);
-    const T* byDefault = found == std::end(All) ? nullptr : std::get_if<T>(&found->DefaultValue);
-    if (!byDefault) throw std::invalid_argument(fmt::format("GameSetting - {} is no {}", KeyOf(setting), TypeName<T>()));
-    return *byDefault;
+    if (found == std::end(All) || !std::holds_alternative<T>(found->DefaultValue))
+        throw std::invalid_argument(fmt::format("GameSetting - {} is no {}", KeyOf(setting), TypeName<T>()));
+    return *found;
 }
 
 // Preferences know no bool: 1 is true, and nothing else.
 template<class T> T GameSetting::Get(EnumSetting setting)
 {
-    const T& byDefault = Check<T>(setting);
+    const SettingDefinition& one = Check<T>(setting);
+    const T& byDefault = std::get<T>(one.DefaultValue);
     if constexpr (std::is_same_v<T, bool>) return Preferences::Get(KeyOf(setting), int32_t(byDefault)) == 1;
-    else return Preferences::Get(KeyOf(setting), byDefault);
+    else return std::clamp(Preferences::Get(KeyOf(setting), byDefault), T(one.Least), T(one.Most));
 }
 
 template<class T> void GameSetting::Set(EnumSetting setting, T value, bool invokeEvent)
@@ -127,9 +128,9 @@ template<class T> void GameSetting::Set(EnumSetting setting, T value, bool invok
     if (invokeEvent) Changed<T>(setting)(value);
 }
 
-template const float& GameSetting::Check(EnumSetting);
-template const int32_t& GameSetting::Check(EnumSetting);
-template const bool& GameSetting::Check(EnumSetting);
+template const SettingDefinition& GameSetting::Check<float>(EnumSetting);
+template const SettingDefinition& GameSetting::Check<int32_t>(EnumSetting);
+template const SettingDefinition& GameSetting::Check<bool>(EnumSetting);
 template float GameSetting::Get(EnumSetting);
 template int32_t GameSetting::Get(EnumSetting);
 template bool GameSetting::Get(EnumSetting);

@@ -22,6 +22,7 @@ struct SettingDefinition
     const char* Name; // for people
     SettingValue DefaultValue;
     void (*Apply)(const SettingValue& value) = nullptr; // what the machine has to know
+    float Least = 0, Most = 0;                          // of a number; what is kept beyond them reads as the nearest
 };
 
 // What the player has chosen on this device, kept in the preferences. A menu that changes how the game is drawn or heard
@@ -57,7 +58,7 @@ public:
 
 private:
     template<class T> using Listeners = std::map<EnumSetting, Delegate<T>>;
-    template<class T> static const T& Check(EnumSetting setting); // its default; throws for another type
+    template<class T> static const SettingDefinition& Check(EnumSetting setting); // throws for another type
     template<class T> static T Get(EnumSetting setting);
     template<class T> void Set(EnumSetting setting, T value, bool invokeEvent);
 

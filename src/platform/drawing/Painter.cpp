@@ -138,15 +138,21 @@ void Painter::Text(const TextLayout& text, glm::vec2 topLeft, Colour colour)
     const Rect area{{text._leftEdge - Margin, -text._size.y - Margin}, {text._rightEdge + Margin, Margin}};
     if (IsHidden({corner + area.min * _scale, corner + area.max * _scale})) return;
     const std::span<const GlyphQuad> quads = text.Quads(drawn);
+    const float shown = float(colour.a) / 255 * _alpha;
+    const auto weaken = [](Colour ink, float by) {
+        ink.a = uint8_t(float(ink.a) * by + 0.5f);
+        return ink;
+    };
     const auto write = [&](glm::vec2 from, Colour base, bool ownColours, bool rims) {
+        const Colour usual = weaken(base, shown);
         PaintVertex* v = Quads(quads.size());
         const PaintVertex* const first = v;
         for (const GlyphQuad& quad : quads)
         {
             if (quad.character - text._first >= text._count || quad.character < text._first || (rims && quad.isRim)) continue;
-            Colour ink = ownColours && quad.ownColour ? quad.colour : base;
-            const float shown = float(colour.a) / 255 * _alpha;
-            ink.a = uint8_t(float(ink.a) * shown * (quad.isRim ? shown : 1) + 0.5f); // a rim fades first, or it greys the letter above it
+            Colour ink = usual;
+            if (quad.isRim) ink = weaken(ownColours && quad.ownColour ? quad.colour : base, shown * shown); // fades first, or it greys the letter above it
+            else if (ownColours && quad.ownColour) ink = weaken(quad.colour, shown);
             const GlyphPicture& p = quad.picture;
             const glm::vec2 min = from + glm::vec2(quad.x, quad.y) * share, max = min + glm::vec2(p.width, p.height) * share;
             const int16_t right = int16_t(p.u + p.width), low = int16_t(p.v + p.height);

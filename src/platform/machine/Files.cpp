@@ -87,7 +87,9 @@ bool Files::Claim(const std::string& path)
     std::error_code ignored;
     std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignored);
     const int file = open((path + ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600); // stays open
-    return file >= 0 && flock(file, LOCK_EX | LOCK_NB) == 0;
+    if (file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return true;
+    close(file);
+    return false;
 }
 
 std::string Files::DataFolder() { return Folders::Caches(); }

@@ -1,6 +1,8 @@
 #include "machine/Folders.h"
 #include <cstdlib>
 #include <filesystem>
+#include <pwd.h>
+#include <unistd.h>
 
 namespace Platform
 {
@@ -8,13 +10,20 @@ namespace
 {
 std::string all;
 
+std::string Home()
+{
+    const char* home = std::getenv("HOME");
+    if (home && *home == '/') return home;
+    const passwd* user = getpwuid(getuid()); // as for services and bare containers
+    return user && user->pw_dir ? user->pw_dir : "";
+}
+
 std::string Choose(const char* name, const char* variable, const char* below)
 {
     if (!all.empty()) return all + "/" + name;
     const char* set = std::getenv(variable);
     if (set && *set == '/') return std::string(set) + "/corvane"; // relative ones must be ignored
-    const char* home = std::getenv("HOME");
-    return std::string(home ? home : "/tmp") + below + "/corvane";
+    return Home() + below + "/corvane";
 }
 }
 

@@ -42,11 +42,17 @@ std::string Unescape(std::string_view safe)
     return text;
 }
 
+bool IsSound(const PreferenceValue& value)
+{
+    const float* number = std::get_if<float>(&value);
+    return !number || std::isfinite(*number);
+}
+
 template<class T> std::optional<PreferenceValue> Number(std::string_view text)
 {
     T value{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc() || end != text.data() + text.size()) return {};
+    if (error != std::errc() || end != text.data() + text.size() || !IsSound(value)) return {};
     return value;
 }
 
@@ -91,6 +97,7 @@ std::optional<PreferenceValue> PreferenceStore::Find(std::string_view key) const
 
 void PreferenceStore::Set(std::string_view key, PreferenceValue value)
 {
+    if (!IsSound(value)) return Remove(key);
     const auto found = _values.find(key);
     if (found != _values.end() && found->second == value) return; // some are set in every frame
     _changes.insert_or_assign(std::string(key), value);

@@ -28,7 +28,7 @@ void HudGroup::Take(const Object& view, const Rectangle& row)
 
     // Which corner of the screen is the nearest, and how far away from it ours is.
     glm::vec4 kept;
-    if (!ReadField(Preferences::Get(Key(), ""), kept)) return;
+    if (!ReadField(Preferences::Get(Key(), ""), kept) || glm::any(glm::isnan(kept)) || glm::any(glm::isinf(kept))) return;
     const glm::vec2 share = glm::clamp(glm::vec2(kept), 0.0f, 1.0f);
     Put(glm::vec2(kept.z, kept.w) + share * (Room() - Place().Size()));
 }

@@ -11,10 +11,11 @@ namespace GameMain
 {
 namespace
 {
+const SettingDefinition& DefinitionOf(EnumSetting setting) { return *std::ranges::find(GameSetting::Definitions(), setting, &SettingDefinition::Type); }
+
 SettingValue ValueOf(EnumSetting setting)
 {
-    const auto& all = GameSetting::Definitions();
-    const SettingDefinition& definition = *std::ranges::find(all, setting, &SettingDefinition::Type);
+    const SettingDefinition& definition = DefinitionOf(setting);
     const GameSetting& settings = GameSetting::Instance();
     if (std::holds_alternative<bool>(definition.DefaultValue)) return settings.GetSettingBool(setting);
     if (std::holds_alternative<float>(definition.DefaultValue)) return settings.GetSettingFloat(setting);
@@ -42,6 +43,7 @@ void SettingsMenu::Created()
     {
         if (row.toggle) row.toggle->Changed.Add(*this, [this, setting = row.setting](bool isOn) { Store(setting, isOn); });
         if (!row.slider) continue;
+        row.slider->SetRange(DefinitionOf(row.setting).Least, DefinitionOf(row.setting).Most);
         row.slider->Changed.Add(*this, [this, setting = row.setting](float value) {
             const bool isWhole = std::holds_alternative<int32_t>(ValueOf(setting));
             Store(setting, isWhole ? SettingValue(Truncate<int32_t>(value)) : SettingValue(value));

@@ -3,6 +3,7 @@
 #include "drawing/FilledMesh.h"
 #include "drawing/InstancedDraw.h"
 #include "drawing/LowPoly.h"
+#include "drawing/Outline.h"
 #include "drawing/Surface.h"
 #include "testing/Testing.h"
 #include <bit>
@@ -54,6 +55,20 @@ TEST_F(WorldLists, EqualBodiesAreOneDrawWhateverTheirPoses)
     ASSERT_EQ(list.Batches().size(), 3u) << "one dissolves, two have values of their own";
     EXPECT_EQ(list.Batches()[0].count + list.Batches()[1].count + list.Batches()[2].count, 303u);
     for (const WorldList::Instance& one : list.Instances()) EXPECT_EQ(list.Poses().at(one.pose).rows[0], glm::vec4(1, 0, 0, 0)); // begins with bone 0
+}
+
+TEST_F(WorldLists, EdgesGiveNobodyAway)
+{
+    const Ref<Object> hero = Object::Create("Hero");
+    const Ref<Outline> edge = hero->Add<Outline>();
+    edge->IgnoredLayer = 5;
+    const Ref<SkinView> seen = Put({}, {}), hidden = Put({}, {}), ignored = Put({}, {}), clear = Put({}, {}), bare = Put({}, {});
+    for (const Ref<SkinView>& view : {seen, hidden, ignored, clear, bare}) view->Host()->SetParent(hero);
+    hidden->Look.y = 2;
+    ignored->Host()->Layer = 5;
+    clear->Material = Asset<Material>::Make(Material{.name = "Clear", .blend = Material::Blend::Clear});
+    bare->Mesh = {};
+    EXPECT_THAT(edge->Targets(), testing::ElementsAre(seen));
 }
 
 TEST_F(WorldLists, LayersEndAtTheirOwnDistances)

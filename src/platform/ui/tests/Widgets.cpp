@@ -317,6 +317,9 @@ TEST_F(Widgets, DropdownOpensAndChooses)
     finger.Down({5, 5});
     finger.Up();
     EXPECT_FALSE(list->List());
+    Tap(list->Host());
+    list->Host()->SetActive(false);
+    EXPECT_FALSE(list->List()) << "its window was closed";
     list->SetOptions({"One"});
     EXPECT_EQ(list->Index(), 0);
     EXPECT_EQ(Seen(), "");

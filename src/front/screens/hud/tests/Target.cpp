@@ -82,6 +82,9 @@ TEST_F(Targets, OffersWhatCanBeDone)
         player.ForgetEntity(Other);
         player.ExitParty();
     }
+    hero.AnswerIsPVPEntity = true; // the fight begins while the card is shown
+    Press(*board, "Centre/Info/Head/Open");
+    EXPECT_FALSE(Below(*board, "Centre/Info/Actions")->Active());
 }
 
 TEST_F(Targets, CardsFollowWhatHappens)

@@ -114,6 +114,11 @@ TEST_F(OfflineShops, OfferOnlyWhatWasMeant)
     Put(cell, 3010); // while the price is typed
     Enter(*window, "9999999");
     EXPECT_TRUE(Model().GetTempItems().empty());
+    Put(cell, Potion, 1);
+    Model().AddTempItem({ItemPos(cell), {50}});
+    Put(cell, Potion, 200);
+    Model().DropChangedTempItems();
+    EXPECT_TRUE(Model().GetTempItems().empty()) << "200 at the price of one";
 }
 
 TEST_F(OfflineShops, HoldTwentyItems)

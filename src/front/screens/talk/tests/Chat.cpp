@@ -104,6 +104,16 @@ TEST_F(Chat, TellsWhyNobodyMayWrite)
     PressKey(Key::Enter);
     Frames(2);
     EXPECT_FALSE(input->HasFocus());
+    input->Focus();
+    Type("bye");
+    const auto send = At(*panel, "Window/General/ButtonSend")->Get<Button>();
+    EXPECT_TRUE(send->Interactable);
+    PressKey(Key::Enter);
+    EXPECT_FALSE(send->Interactable) << "there is nothing to be sent";
+    hero.AnswerIsMoving = true;
+    Frames(45);
+    EXPECT_FALSE(input->HasFocus()) << "who has begun to walk keeps his keys";
+    hero.AnswerIsMoving = false;
 
     panel->SetType(CHAT_TYPE_INFO);
     panel->Write();
