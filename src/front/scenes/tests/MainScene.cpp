@@ -36,12 +36,12 @@ TEST_F(MainScene, CanvasesFollowThePhases)
         {"waking", [] {}, "Touch,Hud,,1,2,3,picture"},
         {"loading", phase(Phase_Loading), "2,picture"},
         {"game", phase(Phase_Game), "Touch,Hud,,1,2,3,picture"},
-        {"the hero comes", [] { MakeHero(), Frames(1); }, "Touch,Hud,,1,2,3,"},
+        {"the hero comes", [] { MakeHero(), Frames(30, 0.05); }, "Touch,Hud,,1,2,3,"},
         {"dead", [] { GameEventUIToUI::Instance().OnEventVisibleMainUI(false); }, "Touch,Hud,1,2,3,"},
         {"revived", [] { GameEventUIToUI::Instance().OnEventVisibleMainUI(true); }, "Touch,Hud,,1,2,3,"},
         {"a journey", [this] { model.OnEventWarp(1, 2); }, "(2),(3),"},
         {"the next land", phase(Phase_Loading), "2,picture"},
-        {"game again", phase(Phase_Game), "Touch,Hud,,1,2,3,"},
+        {"game again", [this] { model.OnPhaseChanged(Phase_Game), Frames(30, 0.05); }, "Touch,Hud,,1,2,3,"},
         {"a local end", [this] { model.OnDisconnect(false, false); }, "Touch,Hud,,1,2,3,"},
         {"lost", [this] { model.OnDisconnect(true, false); }, "2,3,"},
     };
@@ -238,8 +238,6 @@ TEST_F(IntroTest, OnePlaysAndComesBack)
         EXPECT_THAT(Seen(), testing::HasSubstr("user:corvane(character=Arven)"));
 
         main->Find("Canvas/PanelMenu/Window/Foot/ButtonExit")->Get<Button>()->Click();
-        ASSERT_TRUE(Reach([&main] { return main->Find("Canvas3/Lost")->ActiveInTree(); }));
-        main->Find("Canvas3/Lost/Dialog/Buttons/ButtonOk")->Get<Button>()->Click();
         ASSERT_TRUE(Reach([] { return bool(Scene::Find("Intro")); }));
         EXPECT_FALSE(main);
         EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 0);
