@@ -209,7 +209,7 @@ void Monsters::Hunt(World& world, Creature& self, Creature& victim, Moment now)
     const float reach = (blow.Reach > 0 ? blow.Reach : ShotReach) + BodySize;
     if (const bool isFar = far > reach; isFar || (!(mind.flags & AIFLAG_NOMOVE) && IsCrowded(world, self, victim, now)))
     {
-        const glm::vec2 goal = PlaceAround(world, self, victim, std::max(reach * 0.7f, BodySize * 1.5f), now);
+        const glm::vec2 goal = PlaceAround(world, self, victim, std::max(reach * 0.85f, BodySize * 1.5f), now);
         if (far < reach + 2 * Room) mind.reached = now; // it waits for its turn
         if (!(mind.flags & AIFLAG_NOMOVE)) Go(world, self, goal, true, now);
         if (isFar || self.IsWalking(now)) return;

@@ -60,6 +60,26 @@ struct Fighting : testing::Test
 };
 }
 
+TEST_F(Fighting, HuntersStandAroundTheirVictim)
+{
+    TestPlayer arven(*server, "a");
+    std::vector<Creature*> pack;
+    for (int i = 0; i < 8; ++i)
+    {
+        pack.push_back(&Put(102, *arven.visitor)); // all at his own place
+        pack.back()->attack = 1;
+        server->Data.monsters.Provoke(*pack.back(), arven.visitor->Body(), Now());
+    }
+    for (int step = 0; step < 80; ++step) Platform::Clock::Skip(0.1), Frames(1, 0.1);
+    std::vector<glm::vec2> places{arven.visitor->Body().PlaceAt(Now())};
+    for (const Creature* one : pack)
+    {
+        for (const glm::vec2 other : places) EXPECT_GT(glm::distance(one->PlaceAt(Now()), other), 0.59f);
+        EXPECT_LT(glm::distance(one->PlaceAt(Now()), places[0]), 4);
+        places.push_back(one->PlaceAt(Now()));
+    }
+}
+
 TEST_F(Fighting, AMonsterDiesLeavesGoldAndTeaches)
 {
     TestPlayer arven(*server, "a");

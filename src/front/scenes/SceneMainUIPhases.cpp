@@ -85,8 +85,10 @@ void SceneMainUI::OnGame()
 Routine SceneMainUI::ShowLand()
 {
     constexpr double Patience = 10;
+    constexpr float Appearing = 1; // seconds until he is seen whole
     const double end = Clock::RealTime() + Patience;
     co_await Until{[end] { return CharacterManager::Instance().GetMainEntity() || Clock::RealTime() > end; }};
+    co_await Seconds{Appearing};
     _trLoadingImage->SetActive(false);
 }
 

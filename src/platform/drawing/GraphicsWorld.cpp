@@ -151,7 +151,7 @@ private:
 // Where things leave a gap in a picture, so that one sees whom the eye follows.
 glm::vec4 GapOf(const glm::mat4& toClip, glm::vec2 size)
 {
-    constexpr float Radius = 2.4f, Behind = 1.2f; // units
+    constexpr float Radius = 2.4f, Behind = 0.5f; // units
     if (!InSight::Who) return ViewValues().gap;
     const glm::vec4 at = toClip * glm::vec4(*InSight::Who, 1);
     if (at.w < Behind) return ViewValues().gap;

@@ -13,12 +13,16 @@ struct InSight
 {
     static inline std::optional<glm::vec3> Who; // the middle of his chest
 
-    // How much is seen of a body, 0 to 1, whose middle stands there.
+    static constexpr float WithGap = 2;
+
+    // How much is seen of a body, 0 to 1, whose middle stands there. Of a stall or a giant all but a gap.
     static float ShareOf(glm::vec3 eye, glm::vec3 middle, float radius)
     {
         constexpr float Gone = 0.5f, Whole = 2, Beside = 0.5f, Aside = 1.1f, Before = 0.9f, Ahead = 1.8f, Tall = 1.1f,
                         Rest = 0.25f; // units; Rest: of who is in the way
         if (!Who) return 1;
+        constexpr float Body = 1.7f, Own = 1.2f; // the largest radius; how far his own horse and weapons are
+        if (radius > Body && glm::distance(glm::vec2(middle.x, middle.z), glm::vec2(Who->x, Who->z)) > Own) return IsInWay(eye, middle, radius) ? WithGap : 1;
         const glm::vec3 nearest(middle.x, glm::clamp(eye.y, middle.y - 0.9f, middle.y + 0.8f), middle.z);
         const float near = glm::smoothstep(Gone, Whole, glm::distance(eye, nearest));
         const glm::vec3 way = *Who - eye, to = middle - eye;
@@ -30,18 +34,26 @@ struct InSight
         return std::min(near, 1 - covers * (1 - Rest));
     }
 
-    // The same of a tree. It fades as a whole, what is as low as a bush never does, and nothing is left of one around the eye.
-    static float ShareOfTree(glm::vec3 eye, glm::vec3 foot, float wide, float high)
+    struct Crown // of a tree: its radius, and from where to where above the foot it reaches
     {
-        constexpr float Before = 0.3f, Ahead = 1.5f, Rest = 0.2f;
-        if (!Who) return 1;
-        const glm::vec2 way(Who->x - eye.x, Who->z - eye.z), to(foot.x - eye.x, foot.z - eye.z);
-        const float length = std::max(glm::length(way), 0.01f), along = glm::dot(to, way) / length, share = glm::clamp(along / length, 0.0f, 1.0f);
-        const float aside = glm::distance(to, way * share) / std::max(wide, 0.1f), over = glm::mix(eye.y, Who->y, share) - foot.y - high;
-        const float covers =
-            (1 - glm::smoothstep(0.75f, 1.2f, aside)) * glm::smoothstep(Before, Ahead, length - along) * (1 - glm::smoothstep(0.0f, 1.0f, over));
-        const float rest = Rest * glm::smoothstep(1.0f, 2.0f, glm::length(to) / std::max(wide, 0.1f));
-        return 1 - covers * (1 - rest);
+        float wide = 0, low = 1e9f, high = 0;
+    };
+    // The same of a tree that is so much larger. It fades as a whole, and nothing is left of one around the eye.
+    static float ShareOfTree(glm::vec3 eye, glm::vec3 foot, const Crown& crown, float size)
+    {
+        constexpr float Rest = 0.2f, Step = 1.2f, Lowest = 2; // Step: along the line of sight; Lowest: a bush hides nobody
+        if (!Who || crown.high * size < Lowest) return 1;
+        const float wide = std::max(crown.wide * size, 0.1f), length = std::max(glm::distance(eye, *Who), 0.01f);
+        const auto aside = [&](glm::vec3 place) { return glm::distance(glm::vec2(place.x, place.z), glm::vec2(foot.x, foot.z)) / wide; };
+        float covers = 0;
+        for (float along = 0; along < length; along += Step)
+        {
+            const glm::vec3 place = glm::mix(eye, *Who, along / length);
+            const float up = place.y - foot.y,
+                        within = glm::smoothstep(-0.5f, 0.0f, up - crown.low * size) * (1 - glm::smoothstep(0.0f, 1.0f, up - crown.high * size));
+            covers = std::max(covers, within * (1 - glm::smoothstep(0.75f, 1.2f, aside(place))));
+        }
+        return 1 - covers * (1 - Rest * glm::smoothstep(1.0f, 2.0f, aside(eye)));
     }
 
     // Whether a ball may hide him, or is as near as to fill the picture.

@@ -1,6 +1,5 @@
 #include "land/LandView.h"
 #include "drawing/Camera.h"
-#include "drawing/InSight.h"
 #include "drawing/ShaderValues.h"
 #include "runtime/Clock.h"
 #include <glm/common.hpp>
@@ -44,6 +43,16 @@ std::shared_ptr<Material> MatterOf(Landscape::Matter matter)
 }
 const WorldList::Instance AtOrigin{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, {}};
 
+InSight::Crown CrownOf(const Mesh& mesh)
+{
+    const auto aside = [](const MeshVertex& vertex) { return std::hypot(vertex.position.x, vertex.position.z); };
+    InSight::Crown crown;
+    for (const MeshVertex& vertex : mesh.Vertices()) crown.wide = std::max(crown.wide, aside(vertex)), crown.high = std::max(crown.high, vertex.position.y);
+    for (const MeshVertex& vertex : mesh.Vertices())
+        if (aside(vertex) > crown.wide / 2) crown.low = std::min(crown.low, vertex.position.y);
+    return crown;
+}
+
 glm::vec3 Foot(const WorldList::Instance& plant) { return {plant.rows[0].w, plant.rows[1].w, plant.rows[2].w}; }
 glm::vec2 PlaceOf(const WorldList::Instance& instance) { return {-instance.rows[0].w, instance.rows[2].w}; }
 WorldList::Instance Sized(const WorldList::Instance& instance, glm::vec3 size)
@@ -84,8 +93,7 @@ void LandView::Created()
         const auto leaves = MatterOf(kind);
         const auto mesh = [&](size_t level) { return kind.mesh[level] < 0 ? nullptr : land.meshes[size_t(kind.mesh[level])]; };
         for (size_t level = 0; level < 3; ++level) view.seen[level] = AddCrowd(mesh(level), leaves);
-        for (const MeshVertex& vertex : mesh(0) ? mesh(0)->Vertices() : std::vector<MeshVertex>())
-            view.wide = std::max(view.wide, std::hypot(vertex.position.x, vertex.position.z)), view.high = std::max(view.high, vertex.position.y);
+        if (mesh(0)) view.crown = CrownOf(*mesh(0));
         if (kind.shadow > 0) view.shadow = AddCrowd(mesh(mesh(1) ? 1 : 0), leaves, true);
     }
     for (const DrawnLand::Block& block : _land->blocks)
@@ -187,8 +195,7 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
             const size_t level = away < kind.reach[0] ? 0 : away < kind.reach[1] ? 1 : 2;
             if (isAhead && away < kind.reach[level])
             {
-                const float size = glm::length(glm::vec3(plant.rows[1]));
-                const float share = away < Covering ? InSight::ShareOfTree(sight.from, Foot(plant), view.wide * size, view.high * size) : 1;
+                const float share = away < Covering ? InSight::ShareOfTree(sight.from, Foot(plant), view.crown, glm::length(glm::vec3(plant.rows[1]))) : 1;
                 view.chosen[level].push_back(plant);
                 if (share < 1) view.chosen[level].back().look.y = 4 + share, view.seen[level]->IsInWay = true;
             }

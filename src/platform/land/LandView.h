@@ -1,5 +1,6 @@
 #pragma once
 #include "drawing/Crowd.h"
+#include "drawing/InSight.h"
 #include "land/DrawnLand.h"
 
 namespace Platform
@@ -25,7 +26,7 @@ private:
         std::array<std::vector<Instance>, 3> chosen{}; // near the eye, one by one
         Ref<Crowd> shadow{};
         std::vector<Instance> shadows{};
-        float wide = 0, high = 0; // of its crown: the radius; above the ground
+        InSight::Crown crown{};
     };
     struct BlockView
     {

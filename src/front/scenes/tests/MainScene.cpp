@@ -17,6 +17,13 @@
 using namespace GameMain;
 using namespace GameMain::Testing;
 
+static void MakeHero()
+{
+    EntityCreateData hero;
+    hero.IsMain = true;
+    CharacterManager::Instance().CreateEntity(hero);
+}
+
 TEST_F(MainScene, CanvasesFollowThePhases)
 {
     const auto phase = [this](EnumPhaseNetwork next) { return [this, next] { model.OnPhaseChanged(next); }; };
@@ -28,12 +35,13 @@ TEST_F(MainScene, CanvasesFollowThePhases)
     } rows[] = {
         {"waking", [] {}, "Touch,Hud,,1,2,3,picture"},
         {"loading", phase(Phase_Loading), "2,picture"},
-        {"game", phase(Phase_Game), "Touch,Hud,,1,2,3,"},
+        {"game", phase(Phase_Game), "Touch,Hud,,1,2,3,picture"},
+        {"the hero comes", [] { MakeHero(), Frames(30, 0.05); }, "Touch,Hud,,1,2,3,"},
         {"dead", [] { GameEventUIToUI::Instance().OnEventVisibleMainUI(false); }, "Touch,Hud,1,2,3,"},
         {"revived", [] { GameEventUIToUI::Instance().OnEventVisibleMainUI(true); }, "Touch,Hud,,1,2,3,"},
         {"a journey", [this] { model.OnEventWarp(1, 2); }, "(2),(3),"},
         {"the next land", phase(Phase_Loading), "2,picture"},
-        {"game again", phase(Phase_Game), "Touch,Hud,,1,2,3,"},
+        {"game again", [this] { model.OnPhaseChanged(Phase_Game), Frames(30, 0.05); }, "Touch,Hud,,1,2,3,"},
         {"a local end", [this] { model.OnDisconnect(false, false); }, "Touch,Hud,,1,2,3,"},
         {"lost", [this] { model.OnDisconnect(true, false); }, "2,3,"},
     };
@@ -230,7 +238,7 @@ TEST_F(IntroTest, OnePlaysAndComesBack)
         EXPECT_THAT(Seen(), testing::HasSubstr("user:corvane(character=Arven)"));
 
         main->Find("Canvas/PanelMenu/Window/Foot/ButtonExit")->Get<Button>()->Click();
-        ASSERT_TRUE(Reach([] { return bool(Scene::Find("Intro")); })) << "without a word: he has asked for it";
+        ASSERT_TRUE(Reach([] { return bool(Scene::Find("Intro")); }));
         EXPECT_FALSE(main);
         EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 0);
         scene = Scene::Find("Intro")->Get<SceneIntro>();

@@ -53,6 +53,15 @@ TEST_F(EntityDeeds, LinesAreCastAhead)
     EXPECT_FLOAT_EQ(angler.GetRotation(), 270);
 }
 
+TEST_F(EntityDeeds, WhoOnlyStandsBeginsAtOnce)
+{
+    GameEntity& dancer = AddPlayer();
+    Pass(0.5); // its idle motion goes on for seconds
+    dancer.ActEmotion(NAME_SLAP_HIT_START);
+    Pass(0.05);
+    EXPECT_EQ(dancer.GetActor()->GetMotionName(), NAME_SLAP_HIT_START);
+}
+
 TEST_F(EntityDeeds, TwoMeetForAKiss)
 {
     EntityCreateData her;
