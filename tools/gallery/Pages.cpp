@@ -10,7 +10,7 @@
 
 using namespace Platform;
 
-std::span<const Page> AllPages()
+std::span<const Page> AllPages() // NOLINT(readability-function-size): a table
 {
     static constexpr Page Pages[] = {
         {"widgets", "every widget in all its states", "gallery/widgets.xml", &BuildWidgets},
@@ -175,10 +175,14 @@ void Show(const Page& page, Ref<Object> parent)
     if (page.build) page.build(shown);
 }
 
-void WaitForPages()
+void WaitForPages() // most wait for a server here, so time goes by faster
 {
-    for (const double end = Clock::RealTime() + 60; AtWork::Pages && Clock::RealTime() < end; Frame::Run(0.001))
+    constexpr double Patience = 60, Step = 0.01;
+    for (const double end = Clock::PassedTime() + Patience; AtWork::Pages && Clock::PassedTime() < end; Frame::Run(Step))
+    {
+        Clock::Skip(Step);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
 }
 
 void Settle()
