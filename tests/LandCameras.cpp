@@ -61,8 +61,11 @@ TEST_F(LandCameras, StayInTheOpenAroundTheKeep)
         Frames(1, 0.02);
         const glm::vec3 eye = look->Host()->Position(), head = hero->Position() + glm::vec3(0, look->LookHeight, 0);
         ASSERT_GE(eye.y, maps.GetTerrainHeight(eye.x, eye.z) - 0.01f) << i << ": " << at.x << " " << at.y;
-        RayHit hit;
-        ASSERT_FALSE(RayCast(head, eye - head, glm::distance(eye, head) - 0.05f, walls, {&hit, 1})) << i << ": behind a wall at " << at.x << " " << at.y;
+        std::array<RayHit, 8> hits;
+        const size_t count = RayCast(head, eye - head, glm::distance(eye, head) - 0.05f, walls, hits);
+        ASSERT_TRUE(glm::distance(eye, head) < 2.3f ||
+                    std::ranges::all_of(std::span(hits).first(count), [](const RayHit& hit) { return hit.object->Tag == FreeLook::Low; }))
+            << i << ": behind a wall at " << at.x << " " << at.y;
     }
     EXPECT_GT(farthest, 30);
 }

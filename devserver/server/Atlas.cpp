@@ -53,7 +53,9 @@ Atlas::Atlas()
         constexpr int Sector = 256;
         const auto pair = [&](const char* x, const char* y) { return glm::ivec2(std::stoi(cell(x)), std::stoi(cell(y))); };
         const glm::ivec2 low = pair("BaseX", "BaseY");
-        _maps[cell("MapName")] = {low, low + pair("SizeX", "SizeY") * Sector, ReadPlaces(cell("MapName"), low)};
+        std::string name = cell("MapName");
+        if (constexpr std::string_view Prefix = "ruvek2_"; name.starts_with(Prefix)) name.erase(0, Prefix.size()); // the files of maps go without it
+        _maps[name] = {low, low + pair("SizeX", "SizeY") * Sector, ReadPlaces(name, low)};
     });
     EachRow("assets/tables/AtlasConfig.csv", [&](auto cell) {
         if (EnumEmpire empire; ReadEnum(cell("EmpireId"), empire)) _homes.try_emplace(empire, cell("name"));
@@ -64,6 +66,18 @@ std::string Atlas::MapAt(glm::vec2 place) const
 {
     const auto found = std::ranges::find_if(_maps, [&](const auto& one) { return one.second.Holds(place); });
     return found == _maps.end() ? "" : found->first;
+}
+
+std::string Atlas::LandAt(glm::vec2 place) const
+{
+    const std::string name = MapAt(place);
+    const Map* map = FindIn(_maps, name);
+    std::string land;
+    float away = std::numeric_limits<float>::max();
+    for (const auto& [part, there] : map ? map->places : std::map<std::string, Place>())
+        if ((part.starts_with("floor-") || part.starts_with("area-")) && glm::distance(there.at, place) < away)
+            away = glm::distance(there.at, place), land = "/" + part;
+    return name + land;
 }
 
 glm::vec2 Atlas::BaseAt(glm::vec2 place) const

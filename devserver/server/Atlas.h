@@ -29,6 +29,7 @@ public:
     };
     std::optional<Place> Find(const std::string& name) const; // "map_a1/square"
     std::string MapAt(glm::vec2 place) const;                 // empty between the maps
+    std::string LandAt(glm::vec2 place) const;                // the map, or the part of it that one can't leave on foot: "floor-3", "area-2"
     glm::vec2 BaseAt(glm::vec2 place) const;                  // the corner of its map
     bool IsOn(glm::vec2 place, GameMain::AttrFlags flag) const;
     glm::vec2 Reach(glm::vec2 from, glm::vec2 to) const; // as far as no wall stands on the way

@@ -6,7 +6,7 @@
 
 namespace DevServer::Fights
 {
-int32_t Powers::Experience(uint32_t level) { return int32_t(10 * std::pow(double(level), 1.13)); }
+int32_t Powers::Experience(uint32_t level) { return int32_t(16 * std::pow(double(level), 1.25)); }
 
 int32_t HealthOf(const Creature& creature) { return creature.player ? creature.player->Point(POINT_HP) : creature.health; }
 int32_t MostHealthOf(const Creature& creature) { return creature.player ? creature.player->Point(POINT_MAX_HP) : creature.mostHealth; }
@@ -58,6 +58,8 @@ void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t 
     constexpr uint8_t Critical = 5;                                   // of the special effects
     if (flags & DAMAGE_CRITICAL) world.TellWho(victim, PacketGCSpecialEffect{Critical, victim.Vid()});
     Hurt(world, victim, damage, flags, &by);
+    const int32_t thorns = victim.player ? damage * std::clamp(victim.player->Point(POINT_REFLECT_MELEE), 0, 100) / 100 : 0;
+    if (thorns > 0 && !IsDead(by) && world.BlowOf(by).Reach > 0) Hurt(world, by, thorns, DAMAGE_NORMAL, &victim);
     const auto often = [&](EnumPointTypes point) { return by.player ? uint32_t(std::clamp(by.player->Point(point), 0, 100)) : 0; };
     if (world.monsters.Happens(by.mind && by.mind->isPoisonous ? 15 : often(POINT_POISON_PCT))) Poison(world, victim, by);
     if (world.monsters.Happens(often(POINT_STUN_PCT))) Stun(world, victim);
@@ -133,6 +135,11 @@ void Begin(World& world, Creature& bearer, Lasting lasting)
 void EndSkill(World& world, Creature& bearer, uint32_t skill)
 {
     EndIf(world, bearer, [&](const Lasting& one) { return one.skill == skill; });
+}
+
+void End(World& world, Creature& bearer, uint32_t type)
+{
+    EndIf(world, bearer, [&](const Lasting& one) { return one.type == type; });
 }
 
 void EndAll(World& world, Creature& bearer)

@@ -10,8 +10,8 @@ struct Powers // of somebody of a level in the gear of that level, and of the mo
     static int32_t Health(uint32_t level) { return int32_t(100 + 21 * level); }
     static int32_t Attack(uint32_t level) { return int32_t(std::min(72 + 6.3 * level, 46.0 + 9 * level)); } // gentle with beginners
     static int32_t Defence(uint32_t level) { return int32_t(2 * level); }
-    static int32_t Experience(uint32_t level); // thirty of them are a level at first, and more later
-    static int32_t NextLevel(uint32_t level) { return int32_t(300 * level * level); }
+    static int32_t Experience(uint32_t level);
+    static int32_t NextLevel(uint32_t level) { return int32_t(30 * std::min(level + 3, 10u) * level * level); } // the first ones are quickly done
 };
 
 int32_t HealthOf(const Creature& creature);
@@ -28,6 +28,7 @@ void Heal(World& world, Creature& creature, int32_t health);
 // What lasts. Another one of the same type and point takes its place.
 void Begin(World& world, Creature& bearer, Lasting lasting);
 void EndSkill(World& world, Creature& bearer, uint32_t skill);
+void End(World& world, Creature& bearer, uint32_t type); // EnumAffect
 void EndAll(World& world, Creature& bearer);
 void Step(World& world, Creature& bearer, Moment now); // ends what is over, poison works
 }

@@ -44,7 +44,7 @@ public:
     int32_t Defence() const;
     int32_t EvadeRate() const;                 // percent
     void TellHealth(const Creature& creature); // if it is the target
-    void EarnExperience(int32_t experience, const Creature& from);
+    void EarnExperience(const Creature& from);
     void Warp(glm::vec2 place);                               // to any map
     bool HasBite() const { return _fishBites && _hasBitten; } // a fish does
     void Live(Moment now);                                    // ten times a second
@@ -87,6 +87,7 @@ public:
     void OpenDialog(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest = nullptr, size_t first = 0);
     void SendScript(std::string script, uint32_t speaker, EnumQuestSkin skin);
     void RestartQuest(uint16_t index);
+    void Achieve(Feat feat) { _character->feats.insert(feat); }
 
     void Click(const PacketCGOnClick& request); // on one of the server's people
     void SendMail(Mail mail);
@@ -117,6 +118,9 @@ private:
     void ChangeStat(std::string_view name, int32_t change);
     void RaiseSkill(uint32_t id);
     void JoinSkillGroup(uint8_t group);
+    uint32_t SkillOfBook();
+    bool Read(uint32_t skill); // false: it isn't for him
+    void WeighWeapon();        // what its magic adds
 
     void OpenFight();
     void Push(const PacketCGSyncPosition& request);
@@ -195,6 +199,25 @@ private:
     std::vector<QuestRewardItem> OffersNow(const DialogPage& page) const;
     void ChooseReward(size_t number); // from 1
 
+    // ---- what quests still ask for, and the way there (GameVisitorWays.cpp)
+    struct Goal
+    {
+        Atlas::Place place;
+        bool isHunt = false; // who has come near enough needs no way any more
+    };
+    void BeginLine(); // of quests, at the one for his level
+    void CountKill(uint32_t race);
+    uint32_t KillsLeft(const Quest& quest, const Kills& wanted) const;
+    uint32_t CountMissing(const Quest& quest);
+    const Quest* LeadingQuest() const;
+    std::optional<Goal> GoalOf(const Quest& quest);
+    std::optional<Goal> NearestField(auto cost) const; // of a spawn; below 0: not this one
+    std::optional<Goal> OwnField() const;              // for his level
+    std::optional<Goal> FindPerson(auto test) const;
+    std::map<std::string, std::pair<uint32_t, const World::Passage*>> Reachable() const; // lands, how many gates away, and the first of them
+    void LeadOn(Moment now);
+    void ShowWay(const std::optional<Goal>& goal);
+
     // ---- shops that players keep where they stand, and gifts (GameVisitorMarket.cpp)
     void KeepShop(const PacketCGMyShop& request);
     void CloseOwnShop();
@@ -233,7 +256,11 @@ private:
     bool Make(const Recipe& recipe);
     void TakeLaid(uint32_t vnum, uint32_t count);
 
-    // ---- things with a use of their own (GameVisitorSpecials.cpp)
+    // ---- things with a use of their own (GameVisitorSpecials.cpp, GameVisitorUses.cpp)
+    bool UseFlask(const ItemData& kind);
+    bool GoBack(ItemPos scroll);
+    void GoHome();
+    bool CutStone();
     bool UseSpecial(ItemPos pos); // false: it has none
     void PutOnHook(ItemPos bait);
     bool FeedPet(ItemPos food); // false: there is none
@@ -342,6 +369,7 @@ private:
 
     bool _isLeaving = false; // for another line
     Moment _rest = 0, _digsUntil = 0;
+    uint32_t _digsFrom = 0; // the race of the vein
     glm::vec2 _digsAt{0};
     uint32_t _target = 0;
     std::vector<uint32_t> _flyTargets; // VIDs
@@ -368,7 +396,13 @@ private:
     {
         ItemPos target, scroll;
     } _refining;
-    struct // who makes things, and the cells of the bag that lie in its grid
+    Moment _looksForWay = 0;
+    uint16_t _leading = 0;              // the quest that was taken last
+    bool _huntsAlone = false;           // the client fights for him
+    std::optional<Goal> _goal;          // as the client knows it
+    bool _isOnWay = false;              // arrows on the ground lead there
+    std::map<uint16_t, uint32_t> _told; // what is missing, by quest
+    struct                              // who makes things, and the cells of the bag that lie in its grid
     {
         const Npc* npc = nullptr;
         std::map<uint32_t, int32_t> cells = {};

@@ -41,6 +41,7 @@ void GameVisitor::HandIn(const PacketCGCollectionAdd& request)
         const CollectionItem& entry = *wanted[i];
         if (progress.Items[i] || uint32_t(entry.ItemId) != item->Vnum || (entry.ItemSocket0 && uint32_t(entry.ItemSocket0) != item->Sockets[0])) continue;
         progress.Items[i] = uint32_t(entry.Id);
+        Achieve(Feat::COLLECT);
         Take(ItemPos(request.ItemPos), 1);
         Send(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADDED, .CollectionId = request.CollectionId, .ItemId = uint32_t(entry.Id)});
         if (size_t(std::ranges::count(progress.Items, 0u)) == progress.Items.size() - wanted.size()) Complete(progress);

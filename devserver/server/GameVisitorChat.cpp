@@ -13,8 +13,8 @@ namespace
 constexpr std::string_view Emotions[] = {"dance1",     "dance2",         "dance3",  "dance4", "dance5",     "dance6", "clap", "cheer1",  "cheer2", "joy",
                                          "dig_motion", "congratulation", "forgive", "angry",  "attractive", "sad",    "shy",  "cheerup", "banter"};
 
-constexpr std::string_view PairEmotions[] = {"kiss", "french_kiss", "slap"};                               // with somebody who is named
-constexpr std::string_view Noted[] = {"autoplay_on", "autoplay_off", "emotion_allow", "closeofflineshop"}; // nothing to answer
+constexpr std::string_view PairEmotions[] = {"kiss", "french_kiss", "slap"}; // with somebody who is named
+constexpr std::string_view Noted[] = {"emotion_allow", "closeofflineshop"};  // nothing to answer
 
 bool Has(std::span<const std::string_view> words, std::string_view word) { return std::ranges::find(words, word) != words.end(); }
 
@@ -92,6 +92,8 @@ void GameVisitor::Obey(const std::string& text)
         {"build", [](GameVisitor& player, const Words& words) { player.ChangeBuildings(words); }},
         {"nowar", [](GameVisitor& player, const Words& words) { player.RefuseWar(words); }},
         {"showofflineshop", [](GameVisitor& player, const Words&) { player.ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER); }},
+        {"autoplay_on", [](GameVisitor& player, const Words&) { player._huntsAlone = true, player._looksForWay = 0; }},
+        {"autoplay_off", [](GameVisitor& player, const Words&) { player._huntsAlone = false, player._looksForWay = 0; }},
         {"restart_here", [](GameVisitor& player, const Words&) { player.Revive(false); }},
         {"restart_town", [](GameVisitor& player, const Words&) { player.Revive(true); }},
         {"ride", [](GameVisitor& player, const Words&) { player.Ride(false); }},

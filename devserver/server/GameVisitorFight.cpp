@@ -93,6 +93,7 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
     if (!victim || !Fights::MayHurt(_world, *_body, *victim)) return;
     const float far = glm::distance(victim->PlaceAt(now), _body->PlaceAt(now));
     if (far > (skill || HasBow() ? BowRange : ArmLength)) return;
+    Fights::End(_world, *_body, NEW_AFFECT_INVISIBILITY);
     Moment& last = _struck[vid];
     if (last && now - last < Pause) return;
     if (skill)
@@ -131,7 +132,7 @@ void GameVisitor::TellHealth(const Creature& creature)
 // ---- what it gains
 
 // A party in sight shares it, by level or equally.
-void GameVisitor::EarnExperience(int32_t experience, const Creature& from)
+void GameVisitor::EarnExperience(const Creature& from)
 {
     std::vector<GameVisitor*> all{this};
     const Party* party = _world.PartyOf(Id());
@@ -141,8 +142,14 @@ void GameVisitor::EarnExperience(int32_t experience, const Creature& from)
     const auto share = [&](const GameVisitor* player) { return party && party->mode == PARTY_EXP_DISTRIBUTION_PARITY ? 1 : player->Point(POINT_LEVEL); };
     int64_t shares = 0;
     for (const GameVisitor* player : all) shares += share(player);
+    constexpr uint32_t Above = 5; // it counts for at most so many levels above one's own
     for (GameVisitor* player : all)
-        player->Learn(int32_t(int64_t(experience) * share(player) * (100 + player->PartyExperience()) / 100 / std::max<int64_t>(shares, 1)));
+    {
+        const auto highest = uint32_t(player->Point(POINT_LEVEL)) + Above;
+        const double worth = from.level <= highest ? 1 : double(Fights::Powers::Experience(highest)) / Fights::Powers::Experience(from.level);
+        player->Learn(int32_t(from.experience * worth * share(player) * (100 + player->PartyExperience()) / 100 / double(std::max<int64_t>(shares, 1))));
+        player->CountKill(from.race);
+    }
 }
 
 void GameVisitor::Learn(int32_t experience)

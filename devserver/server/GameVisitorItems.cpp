@@ -2,6 +2,7 @@
 #include "net/packets/GCItems.h"
 #include "net/packets/GCPlayer.h"
 #include "net/packets/GCWorld.h"
+#include "server/Fights.h"
 #include "server/GameVisitor.h"
 #include "server/ItemUpgrades.h"
 #include "server/WebServices.h"
@@ -119,6 +120,8 @@ EnumWindow GameVisitor::BagFor(uint32_t vnum)
 
 bool GameVisitor::Give(GameItemData item)
 {
+    constexpr uint32_t SkillBook = 50300;
+    if (item.Vnum == SkillBook && !item.Sockets[0]) item.Sockets[0] = SkillOfBook();
     if (!Stow(item)) return false;
     if (std::ranges::count(_world.players, this)) Send(Receipt(item));
     return true;
@@ -195,6 +198,7 @@ void GameVisitor::Move(const PacketCGItemMove& request)
 void GameVisitor::ChangeBonuses(uint32_t vnum, int32_t factor)
 {
     EndFishing(FISHING_SUBHEADER_GC_STOP); // perhaps it was the rod
+    WeighWeapon();
     for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum)))
         if (const EnumPointTypes point = GetPointType(bonus->Type); point != POINT_MAX_NUM) SetPoint(point, Point(point) + factor * int32_t(bonus->Value));
     WeighArmour();
@@ -248,7 +252,7 @@ void GameVisitor::Use(const PacketCGItemUse& request)
 
 bool GameVisitor::Consume(const ItemData& kind)
 {
-    if (kind.Type == ITEM_TYPE_GIFTBOX) return GiveContents(kind);
+    if (kind.Type == ITEM_TYPE_GIFTBOX || (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_TREASURE_BOX)) return GiveContents(kind);
     if (kind.Type != ITEM_TYPE_USE) return false;
     const auto percent = [&](int32_t value, EnumPointTypes most) { return int32_t(int64_t(kind.GetValue(value)) * Point(most) / 100); };
     switch (kind.SubType)
@@ -259,6 +263,11 @@ bool GameVisitor::Consume(const ItemData& kind)
         return Heal(kind.GetValue(0), kind.GetValue(1)), true;
     case USE_POTION_NODELAY: return Heal(percent(3, POINT_MAX_HP), percent(4, POINT_MAX_SP)), true;
     case USE_MONEYBAG: return Earn(10'000);
+    case USE_AFFECT: return UseFlask(kind);
+    case USE_CLEAR: return Fights::End(_world, *_body, NEW_AFFECT_POISON), true;
+    case USE_INVISIBILITY:
+        Fights::Begin(_world, *_body, {.type = NEW_AFFECT_INVISIBILITY, .flag = AFFECT_EUNHYEONG, .end = Now() + kind.GetValue(0) * 1000ll});
+        return true;
     case USE_ABILITY_UP:
     {
         Drink(GetPointType(uint8_t(kind.GetValue(0))), kind.GetValue(2), kind.GetValue(1));

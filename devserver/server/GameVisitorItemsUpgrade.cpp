@@ -22,6 +22,10 @@ void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
     const bool isWorn = to.WindowType == INVENTORY && to.Cell >= Equipment_Start;
     const Upgrade upgrade = isWorn ? Upgrade() : UpgradeItem(*toolKind, upgraded);
     if (!upgrade.IsDone) return Inform("SAY_DOESNT_FIT");
+    const auto how = toolKind->SubType;
+    if (toolKind->IsRuvek()) Achieve(Feat::STONE);
+    else if (how == USE_ADD_ATTRIBUTE || how == USE_ADD_ATTRIBUTE2) Achieve(Feat::BONUS);
+    else if (how == USE_PUT_INTO_ACCESSORY_SOCKET) Achieve(Feat::JEWEL);
     if (upgrade.Freed && !Give(upgrade.Freed)) return Inform(NoRoom);
     *ItemAt(to) = upgraded;
     Take(from, 1);
@@ -44,7 +48,8 @@ void GameVisitor::PassTime(uint32_t seconds)
 void GameVisitor::Unlock(ItemPos key, ItemPos box)
 {
     const ItemData& kind = *FindItemKind(ItemAt(box)->Vnum);
-    if (kind.Type != ITEM_TYPE_TREASURE_BOX || !GiveContents(kind)) return Inform("SAY_KEY");
+    if (kind.Type != ITEM_TYPE_TREASURE_BOX) return Inform("SAY_KEY");
+    if (!GiveContents(kind)) return;
     Take(key, 1);
     Take(box, 1);
 }
@@ -54,7 +59,8 @@ bool GameVisitor::GiveContents(const ItemData& box)
     const Json* content = _world.web["chests"].Find(std::to_string(box.Id));
     const auto* items = content ? content->As<Json::Array>() : nullptr;
     if (!items) return false;
-    for (const Json& item : *items) Give(uint32_t(Number(item, "itemId")), uint32_t(std::max(1, Number(item, "quantity"))));
-    return true;
+    std::vector<GameItemData> all;
+    for (const Json& item : *items) all.push_back(MakeItem(uint32_t(Number(item, "itemId")), uint8_t(std::clamp(Number(item, "quantity"), 1, int(MaxStack)))));
+    return GiveAll(all);
 }
 }

@@ -25,6 +25,7 @@ void GameVisitor::KeepShop(const PacketCGMyShop& request)
         offer.ItemId = item->Vnum;
     }
     _offers = std::move(offers);
+    Achieve(Feat::SHOP);
     _world.TellAll(PacketGCShopSign{_character->Vid(), request._name});
     Inform("SAY_SHOP_OPEN"); // the client shows no sign
 }

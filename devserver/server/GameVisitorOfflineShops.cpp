@@ -65,6 +65,7 @@ void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
         own.X = _character->info.X, own.Y = _character->info.Y;
         for (const OfflineshopShopItemInfo& item : request.Items) OfferInOwnShop(item.Pos, item.PriceInfo);
         if (!own.IsOpen()) return Send(Error(ERROR_CANNOT_CREATE_SHOP));
+        Achieve(Feat::SHOP);
         _world.LetLook();
         return ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER);
     case SUBHEADER_CG_SHOP_ADD_ITEM:

@@ -13,12 +13,16 @@ void GameVisitor::SendPlayer()
         _character->points[POINT_GOLD] = _world.start.gold;
         for (const GivenItem& item : _world.start.items)
             if (const ItemData* kind = FindItemKind(item.Vnum); kind && kind->IsFor(_character->info.Job, Point(POINT_LEVEL))) Give(item.Vnum, item.Count);
+        for (const auto& [cell, item] : std::map(_character->items.Items))
+            if (const ItemData* kind = FindItemKind(item.Vnum); _world.start.isWorn && cell < ItemSlot_Count && kind && kind->IsEquipment())
+                if (!ItemAt(ItemPos(WearCell(*kind)))) Wear(ItemPos(cell));
         for (int32_t cell = ItemSlot_Count; const GivenItem& item : _character->owned)
             _character->items.Items[--cell] = MakeItem(item.Vnum, uint8_t(item.Count));
         PutPotionsAtHand(*_character);
     }
     if (int32_t& health = _character->points[POINT_HP]; health <= 0) health = std::max(Point(POINT_MAX_HP) / 10, 1); // it has left the game dead
     WeighArmour();
+    WeighWeapon();
     Send(PacketGCPoints{_character->points});
     for (const EnumWindow window : {INVENTORY, DRAGON_SOUL_INVENTORY})
         for (const auto& [cell, item] : BoxOf(window)->Items) TellItem({window, cell});
@@ -34,6 +38,18 @@ void GameVisitor::WeighArmour()
         if (const ItemData* kind = cell >= Equipment_Start ? FindItemKind(item.Vnum) : nullptr; kind && kind->Type == ITEM_TYPE_ARMOR)
             defence += kind->GetValue(1) + 2 * kind->GetValue(5);
     if (defence != Point(POINT_DEF_GRADE)) SetPoint(POINT_DEF_GRADE, defence);
+}
+
+void GameVisitor::WeighWeapon()
+{
+    const GameItemData* held = ItemAt(ItemPos(Equipment_Weapon));
+    const ItemData* kind = held ? FindItemKind(held->Vnum) : nullptr;
+    const bool isWeapon = kind && kind->Type == ITEM_TYPE_WEAPON, isMagic = isWeapon && kind->GetValue(2);
+    const auto set = [&](EnumPointTypes point, int32_t value) {
+        const int32_t power = isWeapon ? kind->GetValue(value + (isMagic ? 0 : 2)) + kind->GetValue(5) : 0;
+        if (power != Point(point)) SetPoint(point, power);
+    };
+    set(POINT_MIN_WEP, 1), set(POINT_MAX_WEP, 2);
 }
 
 void GameVisitor::SendSkills() { Send(PacketGCSkillLevelNew{_character->skills}); }

@@ -20,11 +20,13 @@ void GameVisitor::OpenQuests()
         constexpr int32_t Number = 0x7FFFFFFF; // the list of quests sets the other bit
         const auto quest = std::ranges::find(_world.quests, request._id & Number, &Quest::Index);
         if (quest == _world.quests.end() || !IsUnderWay(*quest)) return;
+        _leading = quest->Index, _looksForWay = 0;
         if (quest->Race) SendScript(quest->Hint, 0, QUEST_SKIN_NORMAL);
         else OpenDialog(quest->Pages, 0, &*quest);
     });
     On<PacketCGQuestRewardSelect>([this](const PacketCGQuestRewardSelect& request) { ChooseReward(request._selectionIndex); });
     On<PacketCGQuestConfirm>([this](const PacketCGQuestConfirm& request) { Inform(request._answer ? "SAY_AGREED" : "SAY_REFUSED"); });
+    BeginLine();
     for (const Quest& quest : _world.quests)
         if (IsUnderWay(quest)) BeginQuest(quest);
 }
@@ -45,7 +47,8 @@ bool GameVisitor::SpeakOfQuest(const Npc& npc, uint32_t vid)
 void GameVisitor::TakeQuest(uint16_t index)
 {
     const auto quest = std::ranges::find(_world.quests, index, &Quest::Index);
-    if (quest != _world.quests.end() && !_character->doneQuests.contains(index) && _character->takenQuests.insert(index).second) BeginQuest(*quest);
+    if (quest != _world.quests.end() && !_character->doneQuests.contains(index) && _character->takenQuests.insert(index).second)
+        _leading = index, _looksForWay = 0, BeginQuest(*quest);
 }
 
 void GameVisitor::BeginQuest(const Quest& quest)
@@ -62,6 +65,7 @@ void GameVisitor::RestartQuest(uint16_t index)
     const auto quest = std::ranges::find(_world.quests, index, &Quest::Index);
     if (quest == _world.quests.end()) throw std::runtime_error(fmt::format("There is no quest {}", index));
     _character->doneQuests.erase(index);
+    std::erase_if(_character->kills, [=](const auto& one) { return one.first.first == index; });
     _character->takenQuests.insert(index);
     BeginQuest(*quest);
 }
@@ -86,11 +90,18 @@ void GameVisitor::ShowPage(size_t number)
 {
     const DialogPage& page = _dialog.pages->at(number);
     const auto has = [&](const GivenItem& item) { return BoxOf(INVENTORY)->Count(item.Vnum) >= int32_t(item.Count); };
+    const bool isLast = _dialog.quest && &page == &_dialog.quest->Pages.back();
+    if (isLast && _dialog.quest->Level && CountMissing(*_dialog.quest))
+        return SendScript(Token("QUEST_NOT_YET") + "[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
     if (!std::ranges::all_of(page.Needs, has)) return SendScript(Token("FORGE_MISSING") + "[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
+    std::vector<GameItemData> given;
+    for (const GivenItem& item : page.Items) given.push_back(MakeItem(item.Vnum, uint8_t(item.Count)));
+    if (!HasRoom(OwnBags(), given)) return Inform(NoRoom);
     for (const GivenItem& item : page.Needs) TakeFromBag(item.Vnum, item.Count);
     _dialog.page = number;
     for (const GivenItem& item : page.Items) Give(item.Vnum, item.Count);
     Earn(page.Gold);
+    if (page.Experience) Learn(page.Experience);
     if (page.SkillGroup) JoinSkillGroup(page.SkillGroup);
     if (!page.Rewards.empty()) Send(PacketGCScriptBinary{BinaryType_RewardItem, OffersNow(page)});
     std::string script = page.Script;

@@ -1,18 +1,17 @@
 #include "machine/Random.h"
+#include "runtime/Find.h"
 #include "server/GameVisitor.h"
 
-// One grade more for a weapon or armour, if it succeeds.
+// One grade more for a weapon or armour, if it succeeds. If not, the scroll decides what is lost, and the dialog says so before.
 namespace DevServer
 {
 namespace
 {
-RefineTable TableFor(const ItemData& kind)
+RefineTable TableFor(const ItemData& kind, const Refining& refining, const RefineScroll& scroll)
 {
-    constexpr uint32_t WolfHide = 90021, RoughEmerald = 90025;
-    const auto grade = int32_t(kind.GetRefine());
-    RefineTable table{uint32_t(kind.Id), uint32_t(kind.RefinedId), uint8_t(grade / 3), kind.BuyItemPrice, 100 - 10 * grade};
-    table.Materials = {{{WolfHide, 1}, {RoughEmerald, 1}}};
-    table.MaterialCount = std::min<uint8_t>(table.MaterialCount, 2);
+    RefineTable table{uint32_t(kind.Id), uint32_t(kind.RefinedId), 0, refining.Cost, std::min(refining.Percent + scroll.More, 100)};
+    for (const GivenItem& one : refining.Materials)
+        if (table.MaterialCount < table.Materials.size()) table.Materials[table.MaterialCount++] = {one.Vnum, one.Count};
     return table;
 }
 }
@@ -20,25 +19,36 @@ RefineTable TableFor(const ItemData& kind)
 void GameVisitor::OfferRefine(ItemPos target, ItemPos scroll)
 {
     const ItemData& kind = *FindItemKind(ItemAt(target)->Vnum);
-    if (!kind.HasNextGrade() || target.Cell >= ItemSlot_Count) return Inform("SAY_CANT_REFINE");
+    const Refining* refining = FindBy(_world.refinings, uint32_t(kind.RefineSet), &Refining::Set);
+    const RefineScroll* used = FindBy(_world.scrolls, ItemAt(scroll)->Vnum, &RefineScroll::Vnum);
+    if (!kind.HasNextGrade() || !refining || !used || target.Cell >= ItemSlot_Count) return Inform("SAY_CANT_REFINE");
+    if (int32_t(kind.GetRefine()) >= used->Most) return Inform("SAY_WEAK_SCROLL", {std::to_string(used->Most)});
     _refining = {target, scroll};
-    Send(PacketGCRefineInformationNew{0, uint8_t(target.Cell), TableFor(kind)});
+    Send(PacketGCRefineInformationNew{used->Type, uint8_t(target.Cell), TableFor(kind, *refining, *used)});
 }
 
 void GameVisitor::Refine(const PacketCGRefineItem& request)
 {
     const auto [target, scroll] = std::exchange(_refining, {});
     GameItemData* item = ItemAt(target);
-    if (!item || !ItemAt(scroll) || request._slotIndex != target.Cell) return; // given up
-    const RefineTable table = TableFor(*FindItemKind(item->Vnum));
+    const RefineScroll* used = ItemAt(scroll) ? FindBy(_world.scrolls, ItemAt(scroll)->Vnum, &RefineScroll::Vnum) : nullptr;
+    const Refining* refining = item ? FindBy(_world.refinings, uint32_t(FindItemKind(item->Vnum)->RefineSet), &Refining::Set) : nullptr;
+    if (!used || !refining || request._slotIndex != target.Cell) return; // given up
+    const RefineTable table = TableFor(*FindItemKind(item->Vnum), *refining, *used);
     const auto materials = std::span(table.Materials).first(table.MaterialCount);
     const bool isThere = std::ranges::all_of(materials, [&](const RefineMaterial& one) { return BoxOf(INVENTORY)->Count(one.Vnum) >= int32_t(one.Count); });
     if (!isThere || !Pay(table.Cost)) return Inform("SAY_COSTS");
     for (const RefineMaterial& one : materials) TakeFromBag(one.Vnum, one.Count);
+    const uint8_t type = used->Type;
     Take(scroll, 1);
-    if (Random::Int(1, 100) > table.Prob) return Command("RefineFailed");
-    item->Vnum = table.ResultVnum;
-    TellItem(target);
-    Command("RefineSuceeded"); // as the client spells it
+    const bool hasFailed = Random::Int(1, 101) > table.Prob;
+    const auto grade = FindItemKind(item->Vnum)->GetRefine();
+    if (!hasFailed) item->Vnum = table.ResultVnum;
+    else if (type == RefineScroll::LosesGrade && grade > 0) --item->Vnum;
+    if (hasFailed && type == RefineScroll::Destroys) Take(target);
+    else TellItem(target);
+    constexpr uint32_t Sixth = 6;
+    if (!hasFailed && grade + 1 >= Sixth) Achieve(Feat::REFINE_6);
+    Command(hasFailed ? "RefineFailed" : "RefineSuceeded"); // as the client spells it
 }
 }

@@ -1,3 +1,4 @@
+#include "core/GameTypes.h"
 #include "net/packets/GCWorld.h"
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
@@ -7,7 +8,7 @@ namespace DevServer
 {
 namespace
 {
-constexpr uint32_t Mirror = 70065, Cape = 70038, Finders[] = {27989, 76006};
+constexpr uint32_t Mirror = 70065, Cape = 70038, Finders[] = {27989, 50004, 76006};
 }
 
 bool GameVisitor::UseSpecial(ItemPos pos)
@@ -16,6 +17,16 @@ bool GameVisitor::UseSpecial(ItemPos pos)
     if (std::ranges::count(Finders, vnum)) return FindStar(pos);
     const ItemData& kind = *FindItemKind(vnum);
     if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_BAIT) return PutOnHook(pos), true;
+    if (kind.Type == ITEM_TYPE_SKILLBOOK) return Read(ItemAt(pos)->Sockets[0]) ? void(Take(pos, 1)) : void(), true;
+    if (kind.Type == ITEM_TYPE_BLEND)
+    {
+        const auto [bonus, amount, seconds] = ItemAt(pos)->Sockets;
+        Drink(GetPointType(uint8_t(bonus)), int32_t(amount), int32_t(seconds));
+        return Take(pos, 1), true;
+    }
+    if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_CREATE_STONE) return CutStone() ? void(Take(pos, 1)) : void(), true;
+    if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_TALISMAN && kind.GetValue(0)) return GoBack(pos) ? void(Take(pos, 1)) : void(), true;
+    if (kind.Type == ITEM_TYPE_USE && (kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE)) return Take(pos, 1), GoHome(), true;
     if (kind.Type == ITEM_TYPE_PET && kind.SubType == PET_FEEDSTUFF) return FeedPet(pos);
     if (vnum != Cape) return false;
     if (ProvokeAll()) Take(pos, 1);

@@ -1,5 +1,6 @@
 #include "core/Constants.h"
 #include "net/packets/GCChat.h"
+#include "runtime/Find.h"
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
 
@@ -34,6 +35,7 @@ void GameVisitor::Ride(bool isRiding)
     if (Fights::IsDead(*_body) || isRiding == (_character->mount != 0)) return;
     _body->Stand(_body->PlaceAt(Now()));
     _character->mount = !isRiding ? 0 : _character->skills[SkillIndex_Riding].Level ? Charger : Mare;
+    if (isRiding) Achieve(Feat::RIDE);
     _body->looks.MountVnum = _character->mount;
     _body->Reappear();
     _world.LetLook();
@@ -75,16 +77,19 @@ void GameVisitor::Dig(const Creature& vein)
     const Moment now = Now();
     if (_digsUntil || glm::distance(vein.Goal(), _body->PlaceAt(now)) > 8) return;
     _world.TellWho(*_body, PacketGCDigMotion{_body->Vid(), vein.Vid(), Blows});
-    _digsUntil = now + Blows * BlowTime, _digsAt = _body->PlaceAt(now);
+    _digsFrom = vein.race, _digsUntil = now + Blows * BlowTime, _digsAt = _body->PlaceAt(now);
 }
 
 void GameVisitor::EndDigging(Moment now)
 {
-    constexpr uint32_t CopperOre = 50605, Luck = 60;
     if (!_digsUntil || now < _digsUntil) return;
     _digsUntil = 0;
     if (glm::distance(_digsAt, _body->PlaceAt(now)) > 2) return; // it has walked away
-    if (_world.monsters.Happens(Luck) && FindItemKind(CopperOre)) _world.LayDown(MakeItem(CopperOre, 1), _digsAt, *_body), _world.LetLook();
+    const struct Drop* ores = FindBy(_world.monsters.drops, _digsFrom, &Drop::Race);
+    bool hasFound = false;
+    for (const DropItem& ore : ores ? ores->Items : std::vector<DropItem>())
+        if (_world.monsters.Happens(ore.Percent)) _world.LayDown(MakeItem(ore.Vnum, uint8_t(ore.Count)), _digsAt, *_body), hasFound = true;
+    if (hasFound) _world.LetLook();
     else Inform("SAY_FOUND_NOTHING");
 }
 
@@ -96,6 +101,7 @@ void GameVisitor::Live(Moment now)
     WaitForFish(now);
     ClearCards(now);
     LeadPet(now);
+    LeadOn(now);
     TouchGates(now);
 }
 }

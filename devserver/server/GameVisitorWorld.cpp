@@ -48,7 +48,6 @@ void GameVisitor::Go(const PacketCGMove& request)
 // The first request throws the line, the next one pulls it in: too early, or while a fish bites.
 void GameVisitor::Fish(const PacketCGFishing& request)
 {
-    constexpr uint32_t RiverPerch = 27803;
     if (!Holds(ITEM_TYPE_ROD)) return Inform("SAY_ROD");
     if (!_fishBites)
     {
@@ -59,8 +58,10 @@ void GameVisitor::Fish(const PacketCGFishing& request)
     }
     if (!_hasBitten) return EndFishing(FISHING_SUBHEADER_GC_STOP);
     EndFishing(FISHING_SUBHEADER_GC_SUCCESS);
-    Send(PacketGCFishing{FISHING_SUBHEADER_GC_FISH, RiverPerch});
-    Receive({{.Vnum = RiverPerch, .Count = 1}}, 0);
+    const auto caught = std::ranges::find_if(_world.fishes, [&](const DropItem& one) { return _world.monsters.Happens(one.Percent); });
+    if (caught == _world.fishes.end()) return Inform("SAY_FOUND_NOTHING");
+    Send(PacketGCFishing{FISHING_SUBHEADER_GC_FISH, caught->Vnum});
+    Receive({{.Vnum = caught->Vnum, .Count = 1}}, 0);
 }
 
 void GameVisitor::EndFishing(EnumFishingSubheader how)
@@ -83,6 +84,7 @@ void GameVisitor::CallPet(ItemPos egg)
     SendPetAway();
     if (wasCalled) return;
     ItemAt(egg)->Sockets[AwayFromEgg] = 1;
+    Achieve(Feat::PET);
     TellItem(egg);
     ShowPet(ItemAt(egg)->Vnum);
 }

@@ -2,6 +2,7 @@
 #include "core/GameTypes.h"
 #include "data/SkillData.h"
 #include "net/packets/GCPlayer.h"
+#include "server/Fights.h"
 #include "server/GameVisitor.h"
 
 namespace DevServer
@@ -11,7 +12,7 @@ using GameMain::MetaData::SkillData;
 namespace
 {
 constexpr int32_t HealthOfVitality = 40, SpiritOfMind = 20; // for each point
-constexpr uint8_t PerfectMaster = 40;
+constexpr uint8_t LearnedByPoints = 20, PerfectMaster = 40; // from there on, books teach
 constexpr int32_t FirstPoints = 3;
 
 // The skills of a path stand in a row. Who has none yet learns nothing.
@@ -41,7 +42,7 @@ void BeginLife(Character& character)
     const SimplePlayerInformation& info = character.info;
     auto& points = character.points;
     points[POINT_LEVEL] = info.Level;
-    points[POINT_NEXT_EXP] = 300 * info.Level * info.Level;
+    points[POINT_NEXT_EXP] = Fights::Powers::NextLevel(info.Level);
     points[POINT_HP] = points[POINT_MAX_HP] = 600 + HealthOfVitality * info.Stat_VIT;
     points[POINT_SP] = points[POINT_MAX_SP] = 200 + SpiritOfMind * info.Stat_INT;
     points[POINT_STAMINA] = points[POINT_MAX_STAMINA] = 800;
@@ -97,12 +98,38 @@ void GameVisitor::RaiseSkill(uint32_t id)
     if (kind->Type == SKILL_TYPE_ACTIVE && (int32_t(id) < first || int32_t(id) >= end)) return;
     const EnumPointTypes purse = kind->Type == SKILL_TYPE_ACTIVE ? POINT_SKILL : kind->Type == SKILL_TYPE_HORSE ? POINT_HORSE_SKILL : POINT_SUB_SKILL;
     PlayerSkill& skill = _character->skills[id];
-    const uint8_t highest = kind->MaxLevel < 20 ? kind->MaxLevel : PerfectMaster;
+    const uint8_t highest = kind->MaxLevel < 20 ? kind->MaxLevel : kind->Type == SKILL_TYPE_ACTIVE ? LearnedByPoints : PerfectMaster;
     if (skill.Level >= highest || Point(purse) < 1) return;
     SetPoint(purse, Point(purse) - 1);
     ++skill.Level;
     skill.MasterType = GradeOf(skill.Level);
     SendSkills();
+}
+
+// Of the reader's own path, and one in four of another's.
+uint32_t GameVisitor::SkillOfBook()
+{
+    SimplePlayerInformation reader = _character->info;
+    if (!reader.SkillGroup || _world.monsters.Happens(25)) reader.Job = EnumRace(_world.monsters.Roll(MAIN_RACE_WOLFMAN_M)), reader.SkillGroup = 1;
+    const auto [first, end] = PathOf(reader);
+    std::vector<uint32_t> skills;
+    for (int32_t id = first; id < end; ++id)
+        if (SkillData::GetEntityByKeySkillData_Key_Id(id)) skills.push_back(uint32_t(id));
+    return skills.empty() ? 0 : skills[_world.monsters.Roll(uint32_t(skills.size()))];
+}
+
+// A master learns from every second one only.
+bool GameVisitor::Read(uint32_t id)
+{
+    constexpr uint8_t Master = 30;
+    const auto [first, end] = PathOf(_character->info);
+    if (int32_t(id) < first || int32_t(id) >= end || _character->skills[id].Level >= PerfectMaster) return Inform("SAY_DOESNT_FIT"), false;
+    PlayerSkill& skill = _character->skills[id];
+    Achieve(Feat::READ);
+    if (skill.Level >= Master && _world.monsters.Happens(50)) return Inform("SAY_FOUND_NOTHING"), true;
+    skill.MasterType = GradeOf(++skill.Level);
+    SendSkills();
+    return true;
 }
 
 // The client forgets what it knows of skills then.

@@ -32,6 +32,13 @@ struct KeptDeed
     static void Fields(auto& self, auto&& wire) { wire(self.Deed, self.With); }
 };
 
+struct KeptKills
+{
+    uint16_t Quest = 0;
+    uint32_t Race = 0, Count = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.Quest, self.Race, self.Count); }
+};
+
 struct KeptCharacter
 {
     uint8_t Slot = 0;
@@ -45,13 +52,15 @@ struct KeptCharacter
     std::vector<PacketCollectionItem> Collections;
     std::vector<KeptDeed> WebDeeds;
     std::vector<OfflineShop> OwnShop; // one or none
+    std::vector<KeptKills> Kills;
+    std::vector<Feat> Feats;
     int32_t Refuses = 0;
     bool WantsHints = true;
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Slot, self.Info, rest(self.Points), rest(self.Items), rest(self.DragonSouls), self.QuickSlots, self.Skills, rest(self.DoneQuests),
-             rest(self.TakenQuests), rest(self.Friends), rest(self.Collections), rest(self.WebDeeds), rest(self.OwnShop), self.Refuses,
-             boolIs1(self.WantsHints));
+             rest(self.TakenQuests), rest(self.Friends), rest(self.Collections), rest(self.WebDeeds), rest(self.OwnShop), rest(self.Kills), rest(self.Feats),
+             self.Refuses, boolIs1(self.WantsHints));
     }
 };
 
@@ -105,6 +114,8 @@ KeptCharacter Packed(const Character& from, size_t slot)
     for (const std::string& name : from.friends) kept.Friends.push_back({name});
     for (const auto& [id, progress] : from.collections) kept.Collections.push_back(progress);
     for (const auto& [deed, with] : from.webDeeds) kept.WebDeeds.push_back({deed, with});
+    for (const auto& [what, count] : from.kills) kept.Kills.push_back({what.first, what.second, count});
+    kept.Feats.assign(from.feats.begin(), from.feats.end());
     kept.Refuses = from.refuses, kept.WantsHints = from.wantsHints;
     return kept;
 }
@@ -122,6 +133,8 @@ void Unpack(const KeptCharacter& kept, Character& to)
     for (const KeptName& one : kept.Friends) to.friends.insert(one.Name);
     for (const PacketCollectionItem& progress : kept.Collections) to.collections[progress.CollectionId] = progress;
     for (const KeptDeed& one : kept.WebDeeds) to.webDeeds.emplace(one.Deed, one.With);
+    for (const KeptKills& one : kept.Kills) to.kills[{one.Quest, one.Race}] = one.Count;
+    to.feats.insert(kept.Feats.begin(), kept.Feats.end());
     to.refuses = kept.Refuses, to.wantsHints = kept.WantsHints;
 }
 

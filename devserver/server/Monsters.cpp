@@ -267,15 +267,21 @@ void Monsters::Weaken(World& world, Creature& self, Moment now)
     self.mind->quarters = quarters;
     for (const uint32_t flag : {1u, 4u, 7u}) self.SetFlag(flag, flag == Smoke[quarters]);
     world.TellWho(self, self.looks);
-    const uint32_t helper = self.level < 8 ? 102 : 301;
+    std::vector<uint32_t> neighbours;
+    for (const Spawn& spawn : spawns)
+        if (const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
+            self.mind->spawn && spawn.Place == self.mind->spawn->Place && kind && kind->Type == TYPE_ENEMY && kind->Rank < 2)
+            neighbours.push_back(spawn.Race);
+    if (neighbours.empty()) neighbours = {self.level < 8 ? 102u : 301u};
     for (int i = 0; i < 2; ++i)
-        if (Creature* called = Make(world, helper, self.PlaceAt(now), 3)) called->mind->victim = self.mind->victim, called->mind->reached = now;
+        if (Creature* called = Make(world, neighbours[Roll(uint32_t(neighbours.size()))], self.PlaceAt(now), 3))
+            called->mind->victim = self.mind->victim, called->mind->reached = now;
 }
 
 void Monsters::Reward(World& world, Creature& dead, Creature& killer)
 {
     if (!killer.player) return;
-    killer.player->EarnExperience(dead.experience, dead);
+    killer.player->EarnExperience(dead);
     const Drop* drop = FindBy(drops, dead.race, &Drop::Race);
     if (!drop) return;
     const glm::vec2 place = dead.PlaceAt(Now());

@@ -87,7 +87,7 @@ Json WebServices::Notices(const Call&)
 Json WebServices::Chest(const Call& call)
 {
     const Json* items = Data("chests").Find(std::to_string(call.numbers[2]));
-    return Json::Object{{"data", Json::Object{{"type", "normal"}, {"items", items ? *items : Json()}}}};
+    return Json::Object{{"data", Json::Object{{"type", "all"}, {"items", items ? *items : Json()}}}};
 }
 
 // Proves that they know the password.

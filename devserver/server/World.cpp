@@ -85,12 +85,16 @@ World World::Read(std::string_view json)
     if (const Json* start = file->Find("start"))
     {
         ReadMember(*start, "gold", world.start.gold);
+        ReadMember(*start, "isWorn", world.start.isWorn);
         world.start.items = ReadRecords<GivenItem>(*start, "items");
     }
     if (const Json* web = file->Find("web")) world.web = *web;
     world.npcs = ReadRecords<Npc>(*file, "npcs");
     world.training = ReadRecords<DialogPage>(*file, "training");
     world.quests = ReadRecords<Quest>(*file, "quests");
+    world.refinings = ReadRecords<Refining>(*file, "refinings");
+    world.scrolls = ReadRecords<RefineScroll>(*file, "scrolls");
+    world.fishes = ReadRecords<DropItem>(*file, "catch");
     world.gates = ReadRecords<Gate>(*file, "gates");
     world.monsters.spawns = ReadRecords<Spawn>(*file, "spawns");
     world.monsters.drops = ReadRecords<Drop>(*file, "drops");
@@ -106,6 +110,7 @@ World World::Read(std::string_view json)
             item.ItemId = uint32_t(&item - shop.Items.data() + 1);
             item.Item.Count = std::max(item.Item.Count, 1u);
         }
+        world._stocks[shop.Info.OwnerId] = shop.Items;
         world.offlineShops[shop.Info.OwnerId] = std::move(shop);
     }
     for (const Json& entry : ReadList(*file, "accounts"))

@@ -39,6 +39,8 @@ struct Character
     std::set<uint16_t> takenQuests, doneQuests;
     std::set<std::string> friends;
     std::map<uint32_t, PacketCollectionItem> collections;
+    std::map<std::pair<uint16_t, uint32_t>, uint32_t> kills; // for a quest, of a race
+    std::set<Feat> feats;
     std::set<std::pair<WebDeed, int32_t>> webDeeds; // and with which one
     int32_t refuses = 0;                            // bits of `Refusal`
     bool wantsHints = true;
@@ -80,12 +82,15 @@ public:
     std::string deleteCode;
     struct // of new characters
     {
-        int32_t gold = 0;
+        int32_t gold = 0, isWorn = 0; // weapon and armour
         std::vector<GivenItem> items; // each gets those that his class can use
     } start;
     std::vector<Account> accounts;
     std::vector<Npc> npcs;
     std::vector<Quest> quests;
+    std::vector<Refining> refinings;
+    std::vector<RefineScroll> scrolls;
+    std::vector<DropItem> fishes; // the first that happens is on the hook
     Moment opened = Now();
     std::map<const QuestRewardItem*, int32_t> traded; // how often, of what quests offer
     std::vector<DialogPage> training;                 // the first pages ask who is old enough which skills he wants to learn: one for each class
@@ -108,6 +113,12 @@ public:
     std::map<uint32_t, GroundItem> ground;
     uint32_t NewVid() { return ++_lastVid; }
     void Settle(); // the people, once the tables are there
+    struct Passage // a gate, and the lands that it joins
+    {
+        Atlas::Place place;
+        std::string from, to;
+    };
+    std::vector<Passage> passages;
     Creature& Add(EnumActorType type, uint32_t race, glm::vec2 place, uint32_t vid);
     Creature* FindCreature(uint32_t vid) const;
     Creature* FindPerson(uint32_t race) const;
@@ -150,6 +161,9 @@ public:
     std::vector<GuildLand> LandsOf(const std::string& map); // in the units of the map
 
 private:
+    void FillShops(Moment now);
+    std::map<uint32_t, std::vector<OfflineshopItemInfo>> _stocks; // of companions, who sell the same each hour
+    Moment _filled = Now();
     void KnowGuildMembers();
     void TellGuildSize(Guild& guild) const;
     struct Grant

@@ -23,7 +23,11 @@ void World::Settle()
             if (const auto square = atlas.Find(atlas.MapAt(place->at) + "/square")) person.LookAt(square->at);
         }
     for (const Gate& gate : gates)
-        if (const auto place = atlas.Find(gate.Place)) Add(TYPE_WARP, gate.Race, place->at, NewVid());
+        if (const auto place = atlas.Find(gate.Place), to = atlas.Find(gate.To); place && to)
+        {
+            Add(TYPE_WARP, gate.Race, place->at, NewVid());
+            passages.push_back({*place, atlas.LandAt(place->at), atlas.LandAt(to->at)});
+        }
     for (const Building& one : std::exchange(builtBefore, {})) Add(TYPE_BUILDING, one.Kind, glm::vec2(one.X, one.Y) / 100.0f, NewVid()).facing = one.Facing;
     monsters.Settle(*this);
     for (const Companion& companion : companions)
@@ -118,9 +122,18 @@ void World::LetLook()
     for (GameVisitor* player : players) player->LookAround(sights, now);
 }
 
+void World::FillShops(Moment now)
+{
+    constexpr Moment Hour = 3'600'000;
+    if (now < _filled + Hour) return;
+    _filled = now;
+    for (const auto& [owner, items] : _stocks) offlineShops[owner].Items = items;
+}
+
 void World::Step(Moment now)
 {
     if (players.empty()) return;
+    FillShops(now);
     std::erase_if(ground, [=](const auto& one) { return now >= one.second.end; });
     monsters.Step(*this, now);
     for (GameVisitor* player : players) player->Live(now);

@@ -14,22 +14,32 @@ struct GivenItem
     static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count); }
 };
 
+// What quests ask for besides things.
+struct Kills
+{
+    uint32_t Race = 0, Count = 1;
+    static void Fields(auto& self, auto&& wire) { wire(self.Race, self.Count); }
+};
+ENUMERATION(Feat, uint8_t, NONE, COLLECT, PET, RIDE, STONE, SHOP, READ, BONUS, GUILD, REFINE_6, JEWEL) // what somebody has done once
+
 // One script of a conversation. The last thing that was typed replaces "{input}".
 struct DialogPage
 {
     std::string Script;
     std::vector<uint8_t> Next;    // the page behind each answer; it ends with an answer that has none
     std::vector<GivenItem> Needs; // what the player has to give; without it the page stays away
+    std::vector<Kills> Kills;     // since he has taken the quest
+    Feat Did = Feat::NONE;        // at any time
     std::vector<GivenItem> Items; // what he gets with it
-    int32_t Gold = 0;
+    int32_t Gold = 0, Experience = 0;
     std::vector<QuestRewardItem> Rewards; // to choose from
     uint8_t SkillGroup = 0;               // that he belongs to from then on
     bool IsEnd = false;                   // of the quest
     uint16_t Begins = 0;                  // the quest that he takes with it
     static void Fields(auto& self, auto&& wire)
     {
-        wire(countedText<uint16_t>(self.Script), counted<uint8_t>(self.Next), counted<uint8_t>(self.Needs), counted<uint8_t>(self.Items), self.Gold,
-             counted<uint8_t>(self.Rewards), self.SkillGroup, boolIs1(self.IsEnd), self.Begins);
+        wire(countedText<uint16_t>(self.Script), counted<uint8_t>(self.Next), counted<uint8_t>(self.Needs), counted<uint8_t>(self.Kills), self.Did,
+             counted<uint8_t>(self.Items), self.Gold, self.Experience, counted<uint8_t>(self.Rewards), self.SkillGroup, boolIs1(self.IsEnd), self.Begins);
     }
 };
 
@@ -41,10 +51,11 @@ struct Quest
     std::vector<DialogPage> Pages; // behind its button
     uint32_t Race = 0;             // who says them instead, once somebody has given the quest to the player; others run from the start
     std::string Hint;              // what its button says then
+    int32_t Level = 0;             // whom it is for. 0: anybody, and nobody is led there
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Index, text<65>(self.Title), text<65>(self.ClockName), text<65>(self.CounterName), text<25>(self.IconFileName), self.ClockValue,
-             self.CounterValue, counted<uint8_t>(self.Pages), self.Race, countedText<uint16_t>(self.Hint));
+             self.CounterValue, counted<uint8_t>(self.Pages), self.Race, countedText<uint16_t>(self.Hint), self.Level);
     }
 };
 
@@ -108,6 +119,24 @@ struct Recipe
     uint32_t Vnum = 0, Count = 1, Gold = 0;
     std::vector<GivenItem> Materials, OneOf;
     static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count, self.Gold, counted<uint8_t>(self.Materials), counted<uint8_t>(self.OneOf)); }
+};
+
+// What the next grade costs, by the column RefineSet of the item.
+struct Refining
+{
+    uint32_t Set = 0;
+    int32_t Cost = 0, Percent = 100;
+    std::vector<GivenItem> Materials;
+    static void Fields(auto& self, auto&& wire) { wire(self.Set, self.Cost, self.Percent, counted<uint8_t>(self.Materials)); }
+};
+
+struct RefineScroll
+{
+    static constexpr uint8_t LosesGrade = 2, Destroys = 3, LosesNothing = 5; // if it fails: the dialog warns by the same numbers
+    uint32_t Vnum = 0;
+    uint8_t Type = Destroys;
+    int32_t Most = 9, More = 0; // the highest grade it leads to; percent more
+    static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Type, self.Most, self.More); }
 };
 
 // It sells, or makes the client do something, or talks. Who also makes things asks first what is wanted.

@@ -110,16 +110,16 @@ TEST_F(Fighting, ACommonMonsterOfTheSameLevelTakesFourToSixBlows)
     }
 }
 
-// Ten seconds for each monster of the own level.
-TEST(Levels, TakeFiveMinutesAtFirstAndThreeHoursUpToTen)
+// Ten seconds for each monster of the own level, without what quests bring.
+TEST(Levels, TakeAMinuteAtFirstAndLittleMoreThanAnHourUpToTen)
 {
     double minutes = 0;
     for (uint32_t level = 1; level < 10; ++level)
     {
         minutes += double(Fights::Powers::NextLevel(level)) / Fights::Powers::Experience(level) / 6;
-        if (level == 1) EXPECT_NEAR(minutes, 5, 0.5);
+        if (level == 1) EXPECT_NEAR(minutes, 1.25, 0.25);
     }
-    EXPECT_NEAR(minutes, 180, 15);
+    EXPECT_NEAR(minutes, 78, 8);
 }
 
 TEST_F(Fighting, WhoDiesReturnsWhereHeFell)

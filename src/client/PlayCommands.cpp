@@ -10,8 +10,10 @@
 #include "runtime/Clock.h"
 #include "runtime/Scene.h"
 #include "session/GameNetworkStream.h"
+#include "ui/EventSystem.h"
 #include "ui/Input.h"
 #include "ui/Rectangle.h"
+#include "ui/TouchPad.h"
 #include "world/DistanceField.h"
 #include "world/GameMap.h"
 #include "world/MapManager.h"
@@ -100,15 +102,31 @@ std::string Walk(const ScriptLine& line)
     return Clock::RealTime() < end ? "" : line.text + " is too far away";
 }
 
+// Where a finger meets him, if any part of him can be seen.
+std::optional<glm::vec2> PlaceOf(const Ref<IGameEntity>& person)
+{
+    const Camera& camera = *Camera::Main();
+    const float height = person->GetActor()->GetBounds().Center.y;
+    const glm::vec3 right = camera.Host()->Rotation() * glm::vec3(1, 0, 0);
+    for (const float aside : {0.0f, -0.6f, 0.6f, -1.2f, 1.2f})
+        for (const float up : {1.0f, 0.6f, 0.3f, 1.4f}) // of half his height
+        {
+            const glm::vec3 place = camera.ToSurface(person->GetPixelPosition() + right * aside + glm::vec3(0, height * up, 0));
+            const Ref<Object> cover = EventSystem::HitTop(glm::vec2(place));
+            const bool isOpen = place.z > 0 && (!cover || cover->InParents<TouchPad>());
+            if (isOpen && CharacterManager::Instance().PickFromPosition({glm::vec2(place), 0}) == person) return glm::vec2(place);
+        }
+    return {};
+}
+
 // A finger on somebody.
 std::string Choose(const ScriptLine& line)
 {
     const Ref<IGameEntity> person = FindPerson(line.text);
-    const Ref<IActor> body = person ? person->GetActor() : Ref<IActor>();
-    if (!body || !Camera::Main()) return line.text + " isn't here";
-    const glm::vec3 place = Camera::Main()->ToSurface(person->GetPixelPosition() + glm::vec3(0, body->GetBounds().Center.y, 0));
-    if (place.z <= 0) return line.text + " stands behind the camera";
-    for (const auto kind : {InputEvent::Kind::FingerDown, InputEvent::Kind::FingerUp}) Touch(kind, glm::vec2(place));
+    if (!person || !person->GetActor() || !Camera::Main()) return line.text + " isn't here";
+    const auto place = PlaceOf(person);
+    if (!place) return "no finger reaches " + line.text;
+    for (const auto kind : {InputEvent::Kind::FingerDown, InputEvent::Kind::FingerUp}) Touch(kind, *place);
     return {};
 }
 

@@ -6,6 +6,7 @@
 #include "bodies/Races.h"
 #include "drawing/Model.h"
 #include "races/RacePaces.h"
+#include "runtime/Transform.h"
 #include <fmt/format.h>
 #include <glm/geometric.hpp>
 
@@ -22,6 +23,13 @@ struct Workshop
     {
         const auto found = _rigs.find(name);
         return found != _rigs.end() ? found->second : _rigs.emplace(name, Rig::Read((_folder / "rigs" / (name + ".txt")).string())).first->second;
+    }
+    const Rig& RigOf(const std::string& name, float size)
+    {
+        if (size == 1) return RigOf(name);
+        const auto [rig, isNew] = _rigs.try_emplace(fmt::format("{}-{}", name, size), RigOf(name));
+        if (isNew) rig->second.Scale(size);
+        return rig->second;
     }
     const MotionBook& BookOf(const std::string& name)
     {
@@ -67,11 +75,10 @@ Flesh CreatureFlesh(const Creature& creature, const Rig& rig)
     return skin.Solid();
 }
 
-// Things without bones, turned like the bodies.
-std::string WriteGear(const Flesh& flesh, bool isRod)
+// A thing without bones, turned like the bodies.
+Model::Part GearPart(const std::string& name, const Flesh& flesh)
 {
-    Model model;
-    Model::Part& part = model.parts.emplace_back(Model::Part{.name = "Gear"});
+    Model::Part part{.name = name};
     for (const bool glows : {false, true})
     {
         std::vector<MeshVertex> vertices;
@@ -87,8 +94,43 @@ std::string WriteGear(const Flesh& flesh, bool isRod)
             part.looks.push_back({std::make_shared<Mesh>("Gear", std::move(vertices), std::move(indices)),
                                   std::make_shared<Material>(Material{.name = glows ? "Glow" : "Alive", .glows = glows, .rim = glows ? 0.0f : 1.0f})});
     }
-    if (isRod) // the line begins 2.8 along the y of this one
+    return part;
+}
+
+// The game draws it: actors/BowString.h. Each half is 1 long and stretched.
+void AddBowString(Model& model, const Flesh& bow)
+{
+    const auto [lower, upper] = BowTips(bow);
+    const glm::vec3 middle = Rig::Turned((lower + upper) * 0.5f);
+    Flesh thread;
+    thread.Glows = true; // so thin a thing has no shady side
+    thread.Tube({0, 0, 0}, {0, 0, -1}, 0.005f, 0.005f, BowStringColour, BowStringColour, {}, 4);
+    for (const auto& [name, tip] : {std::pair("StringUpper", Rig::Turned(upper)), std::pair("StringLower", Rig::Turned(lower))})
+    {
+        Model::Part part = GearPart(name, thread);
+        part.position = tip, part.rotation = LookRotation(middle - tip), part.scale.z = glm::distance(middle, tip);
+        model.parts.push_back(part);
+    }
+    Model::Part arrow = GearPart("Arrow", MakeWeapon(Words("arrow")));
+    arrow.position = middle, arrow.rotation = LookRotation({0, 1, 0});
+    model.parts.push_back(arrow);
+}
+
+std::string WriteGear(const std::string& what)
+{
+    Model model;
+    const Flesh flesh = MakeWeapon(Words(what));
+    model.parts.push_back(GearPart("Gear", flesh));
+    if (what.starts_with("rod")) // the line begins 2.8 along the y of this one
         model.parts.push_back({.name = "Cylinder01 1", .position = {0, 0, 0.3f}, .rotation = glm::angleAxis(-glm::half_pi<float>(), glm::vec3(1, 0, 0))});
+    if (what.starts_with("bow ")) AddBowString(model, flesh);
+    return WriteModel(model);
+}
+
+std::string WriteTree(const std::string& what)
+{
+    Model model;
+    model.parts.push_back(GearPart("Gear", MakeThing(Words(what))));
     return WriteModel(model);
 }
 
@@ -101,9 +143,7 @@ void AddGear(AssetBuild& build, const std::filesystem::path& source)
         if (!isTree) address += ".glb";
         std::string what;
         while (!line.Done()) what += line.Take() + ' ';
-        build.Add({address, "model", {source}, what, [what, isTree] {
-                       return WriteGear(isTree ? MakeThing(Words(what)) : MakeWeapon(Words(what)), what.starts_with("rod"));
-                   }});
+        build.Add({address, "model", {source}, what, [what, isTree] { return isTree ? WriteTree(what) : WriteGear(what); }});
     });
 }
 }
@@ -125,8 +165,11 @@ void MakeBodies(AssetBuild& build)
     std::vector<std::function<std::string()>> paces;
     for (const Race& race : shop->races)
     {
-        const std::string rigName = !race.thing.empty() ? "thing" : !race.person.empty() ? shop->people.Find(race.person).rig : FindCreature(race.creature).rig;
-        const Rig& rig = shop->RigOf(rigName);
+        const std::string skeleton = !race.thing.empty()    ? "thing"
+                                     : !race.person.empty() ? shop->people.Find(race.person).rig
+                                                            : FindCreature(race.creature).rig;
+        const std::string rigName = race.size == 1 ? skeleton : fmt::format("{}-{}", skeleton, race.size);
+        const Rig &usual = shop->RigOf(skeleton), &rig = shop->RigOf(skeleton, race.size);
         const MotionBook& book = shop->BookOf(race.motions);
         const auto addBody = [&](const std::string& name, std::function<Flesh()> make) {
             build.Add({fmt::format("{}/{}.glb", race.path, name), "model", sources, name, [shop, name, &rig, make] { return WriteFigure(name, rig, make()); }});
@@ -138,7 +181,11 @@ void MakeBodies(AssetBuild& build)
                 addBody(fmt::format("shape_{}", look.number), [shop, &rig, &person, look] { return shop->people.Body(rig, person, look.what); });
             for (const Race::Look& look : race.hairs)
                 addBody(fmt::format("hair_{}", look.number), [shop, &rig, &person, look] { return shop->people.Hair(rig, person, look.what); });
-            const auto whole = [shop, &rig, &person, &race] { return shop->people.Whole(rig, person, race.dress, race.holds); };
+            const auto whole = [shop, &usual, &person, &race] {
+                Flesh flesh = shop->people.Whole(usual, person, race.dress, race.holds);
+                flesh.Scale(race.size);
+                return flesh;
+            };
             if (!race.isHero) addBody("body", whole);
             if (!race.also.empty()) build.Add({race.also, "model", sources, {}, [shop, &rig, whole] { return WriteFigure("body", rig, whole()); }});
         }

@@ -11,7 +11,8 @@ namespace
 {
 struct Row // of AtlasInfo.csv
 {
-    std::string map; // as its files are called
+    std::string name; // as the game and its pictures call it
+    std::string map;  // as its files are called
     glm::ivec2 base, sectors;
     int line;
 
@@ -33,9 +34,10 @@ std::vector<Row> ReadAtlas(const std::filesystem::path& file)
     {
         const auto cell = [&](const char* name) { return cells.at(size_t(std::ranges::find(names, name) - names.begin())); };
         const auto number = [&](const char* name) { return std::stoi(cell(name)); };
-        std::string map = Lower(cell("MapName"));
+        const std::string name = cell("MapName");
+        std::string map = Lower(name);
         if (map.starts_with("ruvek2_")) map.erase(0, 7);
-        const Row row{map, {number("BaseX"), number("BaseY")}, {number("SizeX"), number("SizeY")}, csv.Line()};
+        const Row row{name, map, {number("BaseX"), number("BaseY")}, {number("SizeX"), number("SizeY")}, csv.Line()};
         const auto refuse = [&](const std::string& why) { throw std::runtime_error(fmt::format("{}:{}: {}", file.native(), row.line, why)); };
         if (row.sectors.x < 1 || row.sectors.y < 1 || row.sectors.x * row.sectors.y > 255) refuse("a map has 1 to 255 sectors");
         for (const Row& other : rows)
@@ -146,10 +148,9 @@ void AddMap(AssetBuild& build, const std::string& file, const Row& row)
         for (int y = 0; y < row.sectors.y; ++y)
             add(fmt::format("{}/{}.sector", map, SectorName(x, y)), "sector",
                 [x, y](const Land& land, const MapText&) { return SectorOf(land, x, y).Write(); });
-    if (!map.starts_with("map_") || map.size() != 6) return; // only countries have pictures
-    add(fmt::format("ui/Atlas/{}_atlas.png", map), "image", [](const Land& land, const MapText& text) { return DrawPlan(land, *text.season, 600); });
-    add(fmt::format("ui/MiniMap/{}.png", map), "image",
-        [](const Land& land, const MapText& text) { return DrawPlan(land, *text.season, 2 * std::max(land.size.x, land.size.y)); });
+    add(fmt::format("ui/Atlas/{}_atlas.png", row.name), "image", [](const Land& land, const MapText& text) { return DrawPlan(land, *text.season, 600); });
+    add(fmt::format("ui/MiniMap/{}.png", row.name), "image",
+        [](const Land& land, const MapText& text) { return DrawPlan(land, *text.season, std::min(2048, 2 * std::max(land.size.x, land.size.y))); });
 }
 }
 

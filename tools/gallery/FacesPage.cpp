@@ -89,7 +89,7 @@ void BuildFaces(Ref<Object> page)
     std::vector<std::shared_ptr<Texture>> faces;
     for (size_t race = 0; race < std::size(Heroes); ++race)
     {
-        figure->Wear({.Race = uint32_t(race), .Armor = Heroes[race].armor, .Hair = 1});
+        figure->Wear({.Race = uint32_t(race), .Armor = Heroes[race].armor, .Hair = 0});
         for (int i = 0; i < 5; ++i) Frame::Run(0.02);
         LookAt(camera->Host(), *figure->Shown(), race == MAIN_RACE_WOLFMAN_M);
         const std::vector<Colour> onBlack = Draw(camera, Colour(0, 0, 0));

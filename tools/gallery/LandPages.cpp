@@ -24,7 +24,7 @@ Task<> EnterMap(std::string name, glm::vec2 place)
     OpenGameData();
     Provide<GameSceneManager, SceneEvents, MapManager, CharacterManager>();
     const auto maps = MetaData::AtlasInfo::All();
-    const auto row = std::ranges::find(maps, name, &MetaData::AtlasInfo::MapName);
+    const auto row = std::ranges::find_if(maps, [&](const auto& one) { return one.MapName.ends_with(name); }); // one has a prefix
     if (row == maps.end()) co_return VuriZaz::Log::Error("There is no map {}", name);
     MapManager::Instance().Create();
     co_await MapManager::Instance().Warp(row->BaseX + int32_t(place.x), row->BaseY + int32_t(place.y));

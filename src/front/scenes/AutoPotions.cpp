@@ -28,16 +28,27 @@ void AutoPotions::Drink(double now)
             if (set.IsAutoPotionMP && IsBelow(sp, mostSP, set.AutoPotionMPPercent)) DrinkFirst(MP);
             _regular = now + Pause;
         }
-        DrinkWater({set.IsAutoPotionWaterHPEnable, hp, mostHP, set.AutoPotionWaterHPPercent, set.AutoPotionWaterHPTimePercent, {50804, 50816},
+        DrinkWater({set.IsAutoPotionWaterHPEnable,
+                    hp,
+                    mostHP,
+                    set.AutoPotionWaterHPPercent,
+                    set.AutoPotionWaterHPTimePercent,
+                    {50804, 50816},
                     {set.IsAutoPotionWaterHPEnable50804, set.IsAutoPotionWaterHPEnable50816}},
                    now, _waterHP);
-        DrinkWater({set.IsAutoPotionWaterMPEnable, sp, mostSP, set.AutoPotionWaterMPPercent, set.AutoPotionWaterMPTimePercent, {50803, 50815},
+        DrinkWater({set.IsAutoPotionWaterMPEnable,
+                    sp,
+                    mostSP,
+                    set.AutoPotionWaterMPPercent,
+                    set.AutoPotionWaterMPTimePercent,
+                    {50803, 50815},
                     {set.IsAutoPotionWaterMPEnable50803, set.IsAutoPotionWaterMPEnable50815}},
                    now, _waterMP);
     }
-    if (player.IsAutoPlay() && now > _regular) // who hunts by himself needs his skills
+    if (player.IsAutoPlay() && now > _regular) // who hunts by himself stays alive, and needs his skills
     {
         constexpr int32_t Enough = 60;
+        if (IsBelow(hp, mostHP, Enough)) DrinkFirst(HP);
         if (IsBelow(sp, mostSP, Enough)) DrinkFirst(MP);
         _regular = now + Pause;
     }

@@ -1,4 +1,5 @@
 #include "actors/Actor.h"
+#include "actors/BowString.h"
 #include "actors/Effects.h"
 #include "core/AssetManager.h"
 #include "core/Log.h"
@@ -72,6 +73,8 @@ void Actor::ProcessMotionEventSound(const MotionEventData& event, EnumAnimationT
 
 void Actor::Shoot(const MotionEventDataFly& event)
 {
+    const Ref<ActorModel> leftHand = GetModel(PART_WEAPON_LEFT);
+    if (const Ref<BowString> bow = leftHand ? leftHand->Host()->InChildren<BowString>() : nullptr) bow->Loose();
     if (!_flyTarget.IsValidTarget() || !FlyManager::Instantiated() || !Assets::Exists(event.FlyFileName)) return;
     const auto fly = AssetManager::LoadAssetSync<FlyAsset>(event.FlyFileName);
     if (!fly) return;

@@ -1,5 +1,6 @@
 #include "actors/Actor.h"
 #include "actors/ActorMotionController.h"
+#include "actors/BowString.h"
 #include "assets/Template.h"
 #include "core/Log.h"
 #include "drawing/Model.h"
@@ -114,6 +115,7 @@ void Actor::PutWeapon(const ItemData& item, EnumPart parentPart, EnumPart part, 
 {
     if (!weapon) return;
     if (_race == MAIN_RACE_ASSASSIN_W && part == PART_WEAPON && item.GetWeaponType() == WEAPON_DAGGER) weapon->SetLocalAngles({180, 180, 0});
+    if (item.GetWeaponType() == WEAPON_BOW) weapon->Add<BowString>()->SetHolder(Host()->Get<Actor>());
     AttachModel(parentPart, WeaponBone(item, part), part);
     SetMaterialData(part, "", "", item.GetSpecularPower(), true);
     if (_isMain && IsWeaponTrace(item.GetWeaponType())) CreateWeaponTrace(weapon, part);

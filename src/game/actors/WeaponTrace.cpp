@@ -13,6 +13,7 @@ void WeaponTraceComponent::SetInstance(Ref<Actor> actor, EnumPart part)
             if (const glm::vec3 at = Host()->PointToLocal(view->Host()->PointToWorld(corner.position)); glm::length(at) > glm::length(tip)) tip = at;
 
     _trail = Host()->Add<Trail>();
+    _trail->Tint = Colour(240, 246, 255, 190); // of steel; warmer ones turn green before grass
     _trail2 = Host()->Add<Trail>();
     _trail2->Shimmers = true;
     _trail2->Tint = Colour(191, 216, 255, 90);

@@ -84,6 +84,9 @@ void CameraRigHeightExtension::AfterStage(FreeLook&, FreeLook::Stage stage, Free
     const glm::vec3 place = state.Corrected();
     const float ground = MapManager::Instance().GetTerrainHeight(place.x, place.z);
     if (place.y < ground) state.raw = {place.x, ground + 1, place.z};
+    constexpr float Wave = 0.5f; // with what the eye sees nearest
+    const float least = MapManager::Instance().GetWaterHeight(place.x, place.z).value_or(-1e9f) + Wave;
+    state.raw.y += std::max(least - state.Corrected().y, 0.0f);
 }
 
 void CameraRigZoom::Created()

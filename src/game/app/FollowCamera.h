@@ -32,7 +32,7 @@ private:
     bool _isShaking = false, _allowShake = true, _allowVibration = true;
 };
 
-// Keeps the rig above the land, and turns it as fast as the operators want on this server.
+// Keeps the rig above land and water, and turns it as fast as the operators want on this server.
 class CameraRigHeightExtension final : public Component, public FreeLook::Extension
 {
 public:

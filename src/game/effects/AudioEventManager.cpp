@@ -3,8 +3,8 @@
 #include "runtime/Clock.h"
 #include "world/MapConfig.h"
 #include "world/MapManager.h"
-#include <glm/geometric.hpp>
 #include <cmath>
+#include <glm/geometric.hpp>
 #include <random>
 
 namespace GameMain

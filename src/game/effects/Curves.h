@@ -10,6 +10,7 @@ namespace GameMain
 struct ParticleKeyFrame
 {
     float time, value;
+    bool operator==(const ParticleKeyFrame&) const = default;
 };
 struct ColorOverTime
 {

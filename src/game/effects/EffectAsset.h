@@ -137,7 +137,7 @@ struct EffectPart
     float size = 1, strength = 1; // as those of an effect
     float startTime = 0;
     glm::vec3 at{0}; // besides its own places; ahead is -z
-    float turn = 0; // degrees that each of its particles is turned
+    float turn = 0;  // degrees that each of its particles is turned
 
     static void Fields(auto& self, auto&& field)
     {

@@ -34,27 +34,28 @@ float FreeLength(glm::vec3 from, glm::vec3 way)
     return 1;
 }
 
-// Whether a few steps aside, to the left (1) or right (-1), the way leads further on: not so before a broad wall.
-static bool LeadsPast(glm::vec3 from, glm::vec3 direction, float side)
+// How much further the way leads a few steps aside, to the left (1) or right (-1): not at all before a broad wall.
+static float GainAside(glm::vec3 from, glm::vec3 direction, float side)
 {
-    constexpr float Far = 2 * Ahead, Gain = 0.25f;
-    const float own = FreeLength(from, direction * Far) * Far;
+    constexpr float Far = 3 * Ahead, Back = 0.7f; // out of the corners of a slanting wall's cells
+    float best = 0;
     for (const float steps : {0.7f, 1.5f, 2.5f})
     {
-        const glm::vec3 aside = Turned(direction, 90 * side) * steps;
-        if (FreeLength(from, aside) == 1 && FreeLength(from + aside, direction * Far) * Far > own + Gain) return true;
+        const glm::vec3 aside = Turned(direction, 90 * side) * steps - direction * Back;
+        if (FreeLength(from, aside) == 1) best = std::max(best, FreeLength(from + aside, direction * Far) * Far - Back);
     }
-    return false;
+    return best - FreeLength(from, direction * Far) * Far;
 }
 
 glm::vec3 GlideAlongWalls(glm::vec3 from, glm::vec3 direction)
 {
+    constexpr float Least = 0.25f, Alike = 0.5f; // units of gain
     const glm::vec3 asked = glm::normalize(glm::vec3(direction.x, 0, direction.z) + glm::vec3(0, 0, 1e-9f));
     if (!MapManager::Instantiated() || FreeLength(from, asked * Ahead) == 1) return direction;
-    const bool isPast[] = {LeadsPast(from, asked, 1), LeadsPast(from, asked, -1)};
-    for (float turn = 5; turn <= 100; turn += 5)
-        for (const int side : {0, 1})
-            if (const glm::vec3 turned = Turned(asked, side ? -turn : turn); isPast[side] && FreeLength(from, turned * Ahead) == 1) return turned;
+    const float left = GainAside(from, asked, 1), right = GainAside(from, asked, -1), enough = std::max(Least, std::max(left, right) - Alike);
+    for (float turn = 5; turn <= 115; turn += 5)
+        for (const float side : {1.0f, -1.0f})
+            if (const glm::vec3 turned = Turned(asked, turn * side); (side > 0 ? left : right) > enough && FreeLength(from, turned * Ahead) == 1) return turned;
     return direction;
 }
 }

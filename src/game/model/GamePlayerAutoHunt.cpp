@@ -7,6 +7,7 @@
 #include "model/GameSkill.h"
 #include "session/GameNetworkStream.h"
 #include "webapi/RemoteConfig.h"
+#include "world/Pathfinding.h"
 
 // The player's character fights by itself.
 namespace GameMain
@@ -17,6 +18,14 @@ constexpr float SightRange = 41; // nearer monsters are hunted
 
 bool IsProtected(const IGameEntity& entity) { return entity.IsDead() || entity.IsAffect(AFFECT_REVIVE_INVISIBILITY) || entity.IsAffect(AFFECT_PROTECT); }
 float Apart(glm::vec3 a, glm::vec3 b) { return std::max(std::abs(a.x - b.x), std::abs(a.z - b.z)); } // along one of the axes
+
+// Where nobody can be hunted he follows the arrows on the ground.
+void GoHunting(IGameEntity& mainEntity)
+{
+    const glm::vec3 here = mainEntity.GetPixelPosition();
+    const auto next = Pathfinding::Instantiated() ? Pathfinding::Instance().NextStep(here) : std::nullopt;
+    if (next) mainEntity.MoveToDirection(glm::degrees(std::atan2(here.x - next->x, here.z - next->z)));
+}
 
 // What each class and skill group keeps up.
 std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
@@ -79,7 +88,7 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
     if (isBow && !mainEntity.IsMoving() && ((hasCandidate && apart > 40) || (apart > 6 && mainEntity.GetAttackingElapsedTime() > 2)))
         mainEntity.MoveToDestPixelPositionDirection({home.x, 0, home.z});
 
-    if (!victim || !victim->GetVID()) return;
+    if (!victim || !victim->GetVID()) return GoHunting(mainEntity);
     SetTouchState(TS_DOUBLE_CLICK, true);
     CharacterManager::Instance().Pick(glm::vec3(0), victim);
     OnDoubleClickActor(mainEntity, victim->GetVID(), true);

@@ -17,7 +17,7 @@ public:
     bool IsDead(double now) // asked once a frame
     {
         constexpr double Patience = 90, Pause = 10; // longer without a frame: the program was suspended, and nothing counts from before
-        if (_heard && now - _asked > Pause) _heard = now, _ping = 0;
+        if (_heard && _asked && now - _asked > Pause) _heard = now, _ping = 0;
         _asked = now;
         return _heard && now - _heard > std::max(Patience, 3 * _gap);
     }

@@ -87,6 +87,16 @@ void CustomPathfinding::LateUpdate()
     if (_isShown && _material && !_mesh->Shown().empty()) InstancedDraw{.mesh = _mesh, .material = _material}.Draw();
 }
 
+std::optional<glm::vec3> CustomPathfinding::NextStep(glm::vec3 actor) const
+{
+    constexpr int Ahead = 3;
+    if (!_isShown || !_field || _stage == Stage::FlowMap) return {};
+    glm::ivec2 cell = CellAt(actor);
+    for (int i = 0; i < Ahead; ++i) cell += Movements[size_t(_field->FlowAt(cell))];
+    if (cell == CellAt(actor)) return {};
+    return glm::vec3(-(float(cell.x) + 0.5f), 0, float(cell.y) + 0.5f);
+}
+
 void CustomPathfinding::TakeField()
 {
     const auto flood = *std::exchange(_flood, {});

@@ -22,6 +22,7 @@ public:
     void ShowPath();
     void HidePath() { _isShown = false; }
     bool IsPathActive() const { return _isShown; }
+    std::optional<glm::vec3> NextStep(glm::vec3 actor) const; // a few units on along the way; none without one, or at its end
     const FilledMesh<PathVertex>& Ribbon() const { return *_mesh; }
 
     void LateUpdate(); // once a frame: takes what is done, and starts the next stage
@@ -64,6 +65,7 @@ public:
     void HidePath() { _path->HidePath(); }
     std::optional<uint32_t> CurrentTargetId() const { return _path->CurrentTargetId(); }
     const CustomPathfinding& Path() const { return *_path; }
+    std::optional<glm::vec3> NextStep(glm::vec3 actor) const { return _path->NextStep(actor); }
     static void Fields(auto& self, auto&& field) { field("Material", self._material); }
 
 private:

@@ -108,6 +108,12 @@ vec2 Ring(float r)
     return vec2(edge + 0.6 * smoothstep(0.3, 0.86, r) * smoothstep(1.0, 0.86, r), edge * 0.8);
 }
 
+vec2 Mark(vec2 p, float r, float parts)
+{
+    float edge = Line(r - 0.86, 0.06) * smoothstep(-0.75, -0.55, cos(atan(p.y, p.x) * parts));
+    return vec2(edge * 1.3 + 0.25 * smoothstep(0.45, 0.86, r) * smoothstep(1.0, 0.86, r), edge * edge * 0.5);
+}
+
 vec2 Sweep(vec2 p, float r) // of a blade, brightest at its head
 {
     float s = atan(p.x, -p.y) / 2.8 + 0.5, inner = mix(0.88, 0.4, s);
@@ -177,7 +183,7 @@ vec2 Shape(vec2 p)
     int kind = int(_Shape.x);
     vec2 found = kind == 1 ? Ring(r) : kind == 2 ? Sweep(p, r) : kind == 3 ? Pillar(p) : kind == 4 ? Star(p, r, parts)
         : kind == 5 ? Seal(p, r, parts) : kind == 6 ? Cuts(p, parts) : kind == 7 ? Bolt(p) : kind == 8 ? Whirl(p, r, parts)
-        : kind == 9 ? Flame(p)
+        : kind == 9 ? Flame(p) : kind == 10 ? Mark(p, r, parts)
         : vec2(pow(max(1.0 - r, 0.0), 1.5), 0.0);
     return clamp(found, 0.0, 1.0);
 }

@@ -80,23 +80,29 @@ static glm::vec3 Raised(glm::vec3 way, float degrees)
     return flat > 0 ? glm::vec3(way.x / flat * std::cos(height), std::sin(height), way.z / flat * std::cos(height)) * length : way;
 }
 
+// Walls never bring it nearer than that: it looks through them then.
+constexpr float Enough = 2.2f;
+
 float FreeLook::FreeWay(glm::vec3 from, glm::vec3 way) const
 {
     constexpr float Size = 0.3f; // around the camera
     const float length = glm::length(way);
+    const int walls = Layers::Find("Object_Collider").value_or(-1);
     std::array<RayHit, 8> hits;
-    const auto first = [&](size_t count) {
-        const auto found = std::find_if(hits.begin(), hits.begin() + count, [](const RayHit& hit) { return hit.object->Tag != Low; });
-        return found == hits.begin() + count ? length + Size : found->distance;
+    const auto nearest = [&](size_t count, float before) {
+        float free = length;
+        for (const RayHit& hit : std::span(hits).first(count))
+            if (hit.object->Tag != Low) free = std::min(free, std::max(hit.distance - before, hit.object->Layer == walls ? Enough : 0));
+        return free;
     };
-    const float free = first(SphereCast(from, Size, way, length, Obstacles, hits));
-    return std::min({length, free, std::max(first(RayCast(from, way, length + Size, Obstacles, hits)) - Size, 0.0f)}); // of who leans on a wall
+    const float free = nearest(SphereCast(from, Size, way, length, Obstacles, hits), 0);
+    return std::min(free, nearest(RayCast(from, way, length + Size, Obstacles, hits), Size)); // of who leans on a wall
 }
 
-// Where it stays far enough from him, or at least as far as possible.
+// Where the ground leaves it far enough from him, or at least as far as possible.
 float FreeLook::FindRise(glm::vec3 from, glm::vec3 way) const
 {
-    constexpr float Enough = 2.2f, Step = 12, Most = 72;
+    constexpr float Step = 12, Most = 72;
     float best = 0, farthest = 0;
     for (float rise = 0; rise <= Most; rise += Step)
     {

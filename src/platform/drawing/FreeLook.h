@@ -33,7 +33,8 @@ struct LookAxis
 };
 
 // Moves its shot around a target that walks, and keeps it in sight: a wall between them brings the shot nearer at once, and
-// it goes back gently. Where it would come too near it looks over him instead. What is low or thin it sees past, see InSight.
+// it goes back gently. Before a steep slope it looks over him instead. What is low or thin it sees past, and through a wall that
+// would bring it too near, see InSight.
 class FreeLook final : public Component
 {
 public:

@@ -44,9 +44,9 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
 
         // By number, not by address: each run of the program gives the same order.
         const Material& material = *view->Material;
-        constexpr float Largest = 5; // what is larger is no body
-        const float share = fades && radius < Largest ? InSight::ShareOf(eye, centre, radius) : 1;
-        const bool isCut = view->Look.x > 0.1f || view->Look.y > 0.1f || share < 1;
+        constexpr float Body = 2.2f, WithGap = 2; // a stall, or a giant, isn't left out as a whole
+        const float share = !fades ? 1 : radius < Body ? InSight::ShareOf(eye, centre, radius) : InSight::IsInWay(eye, centre, radius) ? WithGap : 1;
+        const bool isCut = view->Look.x > 0.1f || view->Look.y > 0.1f || share != 1;
         const uint64_t own =
             uint64_t(pose != nullptr) << 63 | uint64_t(isCut) << 62 | uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
         const uint32_t farFirst = ~0u - std::bit_cast<uint32_t>(std::max(distance, 0.0f));
@@ -83,7 +83,7 @@ void WorldList::Add(const Seen& seen)
     ++_batches.back().count;
     const glm::mat4 place = glm::transpose(view.Host()->World());
     _instances.push_back({{place[0], place[1], place[2]}, view.Tint, uint32_t(_poses.size()), view.Look});
-    if (seen.share < 1 && view.Look.y < 0.5f) _instances.back().look.y = 4 + seen.share; // who appears or hides does so as before
+    if (seen.share != 1 && view.Look.y < 0.5f) _instances.back().look.y = 4 + seen.share; // who appears or hides does so as before
     if (!isPosed) return;
     const std::vector<BoneMatrix>& joints = view.Posed()->joints;
     _poses.insert(_poses.end(), joints.begin(), joints.end());

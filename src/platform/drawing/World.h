@@ -75,7 +75,7 @@ private:
     {
         uint64_t kind, nearness; // what is drawn first has the lower ones
         const MeshView* view;
-        float share = 1; // less: it makes room for whom the eye follows
+        float share = 1; // else it makes room for whom the eye follows: 0 to 1 is left, 2: all but a gap
     };
     void Clear();
     void Add(const Seen& seen);

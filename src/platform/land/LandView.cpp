@@ -12,6 +12,7 @@ namespace Platform
 namespace
 {
 constexpr float OneByOne = 76; // units, how far plants are chosen so
+constexpr float Covering = 30; // units, how far a tree may stand in somebody's way
 constexpr float Simpler = 30;  // units, from where on things have fewer triangles
 constexpr float Dark = 0.35f;  // the sun's light below which lamps and windows shine
 
@@ -43,13 +44,7 @@ std::shared_ptr<Material> MatterOf(Landscape::Matter matter)
 }
 const WorldList::Instance AtOrigin{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, {}};
 
-// A tree whose crown may hide the hero.
-bool IsInWay(const Sight& sight, const WorldList::Instance& plant)
-{
-    constexpr float Middle = 4, Crown = 3.5f;
-    return InSight::IsInWay(sight.from, {plant.rows[0].w, plant.rows[1].w + Middle, plant.rows[2].w}, Crown);
-}
-
+glm::vec3 Foot(const WorldList::Instance& plant) { return {plant.rows[0].w, plant.rows[1].w, plant.rows[2].w}; }
 glm::vec2 PlaceOf(const WorldList::Instance& instance) { return {-instance.rows[0].w, instance.rows[2].w}; }
 WorldList::Instance Sized(const WorldList::Instance& instance, glm::vec3 size)
 {
@@ -89,6 +84,8 @@ void LandView::Created()
         const auto leaves = MatterOf(kind);
         const auto mesh = [&](size_t level) { return kind.mesh[level] < 0 ? nullptr : land.meshes[size_t(kind.mesh[level])]; };
         for (size_t level = 0; level < 3; ++level) view.seen[level] = AddCrowd(mesh(level), leaves);
+        for (const MeshVertex& vertex : mesh(0) ? mesh(0)->Vertices() : std::vector<MeshVertex>())
+            view.wide = std::max(view.wide, std::hypot(vertex.position.x, vertex.position.z)), view.high = std::max(view.high, vertex.position.y);
         if (kind.shadow > 0) view.shadow = AddCrowd(mesh(mesh(1) ? 1 : 0), leaves, true);
     }
     for (const DrawnLand::Block& block : _land->blocks)
@@ -190,8 +187,10 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
             const size_t level = away < kind.reach[0] ? 0 : away < kind.reach[1] ? 1 : 2;
             if (isAhead && away < kind.reach[level])
             {
+                const float size = glm::length(glm::vec3(plant.rows[1]));
+                const float share = away < Covering ? InSight::ShareOfTree(sight.from, Foot(plant), view.wide * size, view.high * size) : 1;
                 view.chosen[level].push_back(plant);
-                view.seen[level]->IsInWay |= IsInWay(sight, plant);
+                if (share < 1) view.chosen[level].back().look.y = 4 + share, view.seen[level]->IsInWay = true;
             }
             if (away < kind.shadow) view.shadows.push_back(Sized(plant, {0.8f, 0.93f, 0.8f})); // or its coarser shape would shade the finer one
         }
@@ -248,6 +247,7 @@ void LandView::ShowMovers(const Sight& sight)
         const DrawnLand::Mover& mover = _land->movers[i];
         auto& [seen, shadow, instances] = _movers[i];
         instances.clear();
+        seen->IsInWay = false;
         float nearest = mover.reach;
         for (const glm::mat4& thing : mover.things)
         {
@@ -259,6 +259,7 @@ void LandView::ShowMovers(const Sight& sight)
             const glm::mat4 turned = glm::translate(glm::mat4(1), moved.position) * glm::scale(glm::mat4_cast(moved.rotation), glm::vec3(moved.scale));
             const glm::mat4 place = glm::transpose(thing * mover.sway.pivot * turned);
             instances.push_back({{place[0], place[1], place[2]}, {}});
+            seen->IsInWay |= InSight::IsInWay(sight.from, at, radius);
             nearest = std::min(nearest, away);
         }
         seen->Instances.assign({instances});

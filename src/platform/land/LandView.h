@@ -25,6 +25,7 @@ private:
         std::array<std::vector<Instance>, 3> chosen{}; // near the eye, one by one
         Ref<Crowd> shadow{};
         std::vector<Instance> shadows{};
+        float wide = 0, high = 0; // of its crown: the radius; above the ground
     };
     struct BlockView
     {

@@ -18,5 +18,8 @@ template<> struct AssetReader<Sound>
     static constexpr std::string_view Kind = "sound";
     static std::unique_ptr<Sound> Read(AssetFile file);
 };
+
+// A loop that is cut into where it is loud begins with a click. This is what is heard before its first round: its end, rising.
+std::vector<int16_t> RiseInto(const Sound& loop);
 std::string WriteSound(const Sound& sound); // as Ogg Vorbis
 }

@@ -70,6 +70,15 @@ std::unique_ptr<Sound> AssetReader<Sound>::Read(AssetFile file)
     return sound;
 }
 
+std::vector<int16_t> RiseInto(const Sound& loop)
+{
+    constexpr float Seconds = 0.02f;
+    const size_t count = std::min(size_t(Seconds * float(loop.rate)) * size_t(loop.channels), loop.samples.size());
+    std::vector<int16_t> rise(loop.samples.end() - ptrdiff_t(count), loop.samples.end());
+    for (size_t i = 0; i < count; ++i) rise[i] = int16_t(float(rise[i]) * float(i) / float(count));
+    return rise;
+}
+
 std::string WriteSound(const Sound& sound)
 {
     Memory memory;

@@ -3,6 +3,7 @@
 #include "runtime/Clock.h"
 #include <AL/al.h>
 #include <AL/alc.h>
+#include <AL/alext.h>
 #include <algorithm>
 #include <limits>
 #include <memory>
@@ -57,7 +58,11 @@ public:
         const uint32_t i = PlaceFor(voice.priority);
         if (i == Most) return 0;
         Free(i);
-        _playing[i] = {.number = (_rounds += Most) + i, .buffer = BufferOf(*voice.sound), .priority = voice.priority, .sound = voice.sound};
+        _playing[i] = {.number = (_rounds += Most) + i,
+                       .buffer = BufferOf(*voice.sound, voice.loops),
+                       .priority = voice.priority,
+                       .loops = voice.loops,
+                       .sound = voice.sound};
         alSourcei(_sources[i], AL_BUFFER, int(_playing[i].buffer));
         alSourcei(_sources[i], AL_LOOPING, voice.loops);
         Change(_playing[i].number, voice);
@@ -94,6 +99,7 @@ private:
     {
         uint32_t number = 0, buffer = 0;
         int priority = 0;
+        bool loops = false;
         Asset<Sound> sound{};
     };
     // A free one, else that of the least important sound; Most when that is the new one.
@@ -113,14 +119,22 @@ private:
         const Playing ended = std::exchange(_playing[i], {});
         if (std::ranges::find(_playing, ended.buffer, &Playing::buffer) == _playing.end()) alDeleteBuffers(1, &ended.buffer);
     }
-    uint32_t BufferOf(const Sound& sound) const // equal sounds share one
+    uint32_t BufferOf(const Sound& sound, bool loops) const // equal sounds share one
     {
         for (const Playing& other : _playing)
-            if (other.buffer && other.sound.Get() == &sound) return other.buffer;
+            if (other.buffer && other.sound.Get() == &sound && other.loops == loops) return other.buffer;
         uint32_t buffer = 0;
         alGenBuffers(1, &buffer);
-        alBufferData(buffer, sound.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, sound.samples.data(), int(sound.samples.size() * sizeof(int16_t)),
-                     sound.rate);
+        const auto fill = [&](const std::vector<int16_t>& samples) {
+            alBufferData(buffer, sound.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(), int(samples.size() * sizeof(int16_t)),
+                         sound.rate);
+        };
+        if (!loops || !alIsExtensionPresent("AL_SOFT_loop_points")) return fill(sound.samples), buffer;
+        std::vector<int16_t> samples = RiseInto(sound);
+        const int round[] = {int(samples.size()) / sound.channels, int(samples.size() + sound.samples.size()) / sound.channels};
+        samples.insert(samples.end(), sound.samples.begin(), sound.samples.end());
+        fill(samples);
+        alBufferiv(buffer, AL_LOOP_POINTS_SOFT, round);
         return buffer;
     }
 

@@ -1,39 +1,12 @@
 #include "Clip.h"
 #include "Track.h"
+#include "Turns.h"
 #include <glm/ext/matrix_transform.hpp>
 #include <glm/gtc/quaternion.hpp>
 #include <glm/trigonometric.hpp>
 
 namespace
 {
-// Lean, then nod, then turn.
-glm::quat Turn(glm::vec3 degrees)
-{
-    const glm::vec3 r = glm::radians(degrees);
-    return glm::angleAxis(r.y, glm::vec3(0, 1, 0)) * glm::angleAxis(r.x, glm::vec3(1, 0, 0)) * glm::angleAxis(r.z, glm::vec3(0, 0, 1));
-}
-
-glm::vec3 Along(glm::vec3 v, glm::vec3 otherwise) { return glm::dot(v, v) < 1e-10f ? otherwise : glm::normalize(v); }
-
-// The shortest turn that takes one direction to the other.
-glm::quat Between(glm::vec3 from, glm::vec3 to, glm::vec3 axisIfOpposite)
-{
-    const float d = glm::dot(from, to);
-    if (d < -0.9999f) return glm::angleAxis(glm::pi<float>(), axisIfOpposite);
-    const glm::vec3 c = glm::cross(from, to);
-    return glm::normalize(glm::quat(1 + d, c.x, c.y, c.z));
-}
-
-// How something turned that had its side and its length like this, and now has them like that.
-glm::quat Between(glm::vec3 side, glm::vec3 length, glm::vec3 sideNow, glm::vec3 lengthNow)
-{
-    const auto frame = [](glm::vec3 x, glm::vec3 y) {
-        x = glm::normalize(x - y * glm::dot(x, y));
-        return glm::mat3(x, y, glm::cross(x, y));
-    };
-    return glm::quat_cast(frame(sideNow, lengthNow) * glm::transpose(frame(side, length)));
-}
-
 // A hand that holds something which points there, with the wrist at ease: its heel looks to the elbow.
 glm::quat Grip(glm::vec3 aim, glm::vec3 toElbow, float roll)
 {
@@ -65,6 +38,8 @@ public:
         const size_t samples = clip.Samples();
         std::vector<Stance> stances;
         for (size_t i = 0; i < samples; ++i) stances.push_back(At(_motion.length * float(i) / float(samples - 1)));
+        if (!_motion.isThroughGround && !_motion.IsRiding())
+            for (Stance& stance : stances) Raise(stance);
         Swing(stances);
         for (size_t bone = 0; bone < _rig.bones.size(); ++bone)
         {
@@ -98,6 +73,14 @@ private:
         Track<4> hold;        // of a hand, against what it goes along with
         Track<1> put, elbow, grips, along;
     };
+
+    // Who rolls over a knee or an elbow rises a little. More than that is a fault of the motion: he would lie above the ground.
+    void Raise(Stance& stance) const
+    {
+        const float depth = DepthOf(_rig, stance) / _rig.size;
+        if (depth > 0.15f) throw std::runtime_error(fmt::format("motion {}: it goes {:.2f} into the ground", _motion.name, depth));
+        stance.moves[0].y += std::max(depth - 0.03f, 0.0f) * _rig.size;
+    }
 
     void CheckNames() const
     {
@@ -358,16 +341,11 @@ private:
         }
     }
 
-    bool Rides() const
-    {
-        return std::ranges::any_of(_motion.uses, [](const Motion::Use& use) { return use.mode.starts_with("HORSE"); });
-    }
-
     // On what cloth comes to lie: the ground, or a horse's back, which falls away behind the saddle.
     float GroundBelow(float z) const
     {
         constexpr float Thick = 0.03f, Croup = -0.45f, Slope = 0.6f;
-        return Rides() ? Thick + std::min(z - Croup, 0.0f) * Slope : Thick;
+        return _motion.IsRiding() ? Thick + std::min(z - Croup, 0.0f) * Slope : Thick;
     }
 
     void KeepBehind(const std::vector<glm::mat4>& places, const Rig::Bone& bone, const glm::mat4& now, glm::vec3 rest, glm::vec3& tip) const
@@ -385,7 +363,7 @@ private:
                     if (near > 0) least = std::min(least, std::lerp(least, heel.z - 0.13f, std::min(1.0f, near * 2)));
                 }
         least = std::max(least, (rest.z - 0.45f) * bone.length);
-        if (const int above = bone.above; Rides() && _rig.bones[size_t(above)].behind) // over the hips of who sinks forward it falls onto the horse
+        if (const int above = bone.above; _motion.IsRiding() && _rig.bones[size_t(above)].behind) // over the hips of who sinks forward it falls onto the horse
             least = std::lerp(bone.length, least, std::clamp(under[1].y * 2, 0.0f, 1.0f));
         if (own.z <= least) return;
         own.z = least;

@@ -115,3 +115,8 @@ void Flesh::Join(const Flesh& other, glm::vec3 at, std::optional<int> bone)
         _corners.push_back(corner);
     }
 }
+
+void Flesh::Scale(float scale)
+{
+    for (FleshVertex& corner : _corners) corner.position *= scale;
+}

@@ -53,6 +53,11 @@ std::string OtherSide(std::string name)
     return name;
 }
 
+bool Motion::IsRiding() const
+{
+    return std::any_of(uses.begin(), uses.end(), [](const Use& use) { return use.mode.starts_with("HORSE"); });
+}
+
 float Motion::When(const std::string& moment, float otherwise) const
 {
     for (const Moment& m : moments)
@@ -210,6 +215,7 @@ void MotionBook::ReadFile(const std::string& path)
         else if (line.Take("still")) // without the moments of the one that it begins like
             motion.moments.clear();
         else if (line.Take("loop")) motion.loops = true;
+        else if (line.Take("through-ground")) motion.isThroughGround = true;
         else if (line.Take("mirror")) motion.isMirrored = true;
         else if (line.Take("travel")) motion.travel = line.Three();
         else if (line.Take("moment"))

@@ -45,11 +45,13 @@ struct Motion
     std::vector<Use> uses{};
     float length = 1;
     bool loops = false, isMirrored = false;
+    bool isThroughGround = false; // out of a grave, or away into the earth; all others stay above it
     Section section{};
     glm::vec3 travel{0};
     std::vector<Moment> moments{};
     std::vector<Key> keys{}; // in the order of time, the second half of a mirrored one too
 
+    bool IsRiding() const; // the saddle is its ground
     float When(const std::string& moment, float otherwise) const;
     void Stretch(float newLength); // with all that happens in it
 };

@@ -81,7 +81,14 @@ Flesh People::Whole(const Rig& rig, const Person& person, const std::string& dre
         if (text.starts_with("hair ")) hair = text.substr(5);
     flesh.Join(Hair(rig, person, hair), glm::vec3(0), {});
     if (holds.empty()) return flesh;
-    const int hand = rig.Find(holds == "bow" ? "WeaponL" : "WeaponR");
-    flesh.Join(MakeWeapon(Words(holds)), rig.bones[size_t(hand)].place, hand);
+    const bool isBow = holds == "bow";
+    const int hand = rig.Find(isBow ? "WeaponL" : "WeaponR");
+    Flesh weapon = MakeWeapon(Words(holds));
+    if (isBow)
+    {
+        const auto [lower, upper] = BowTips(weapon);
+        weapon.Tube(lower, upper, 0.005f, 0.005f, BowStringColour, BowStringColour, {}, 4);
+    }
+    flesh.Join(weapon, rig.bones[size_t(hand)].place, hand);
     return flesh;
 }

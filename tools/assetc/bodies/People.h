@@ -36,6 +36,8 @@ struct GearTones
                      wood = Platform::Colour::Hex(0x6B4A30), cloth = Platform::Colour::Hex(0x9C3B35);
 };
 Flesh MakeWeapon(Words line);
+std::pair<glm::vec3, glm::vec3> BowTips(const Flesh& bow); // where its string is tied: below and above
+inline constexpr Platform::Colour BowStringColour{236, 226, 200};
 
 // What never walks: `flag #9C3B35`. It stands on the ground.
 Flesh MakeThing(Words line);

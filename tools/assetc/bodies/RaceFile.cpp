@@ -178,7 +178,7 @@ private:
         else if (moment.name.starts_with("effect=")) Line("<Effect Frame=\"{}\" EffectFileName=\"effect/motion/{}.mse\"/>", frame, after("effect="));
         else if (moment.name == "shoot")
             Line("<Fly Frame=\"{}\" FlyFileName=\"{}\" AttachingBoneName=\"{}\" IsAttaching=\"true\"/>", frame,
-                 !ownLight.empty()                                     ? ownLight + ".asset"
+                 !ownLight.empty()                                    ? ownLight + ".asset"
                  : use.mode.ends_with("BOW") || _.race.shoots.empty() ? "effect/motion/arrow.asset"
                                                                       : _.race.shoots,
                  _.rig.Has("Arrow") ? "equip_arrow" : "Bip01 Head");

@@ -40,6 +40,7 @@ std::vector<Race> ReadRaces(const std::string& path)
         else if (line.Take("also")) race.also = line.Take();
         else if (line.Take("moves")) race.motions = line.Take();
         else if (line.Take("for")) race.who = line.Take();
+        else if (line.Take("size")) race.size = line.Number();
         else if (line.Take("hero")) race.isHero = true;
         else if (line.Take("holds")) race.holds = line.Take();
         else if (line.Take("shoots")) race.shoots = line.Take();

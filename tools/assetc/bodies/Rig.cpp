@@ -28,6 +28,14 @@ int Rig::Find(const std::string& name) const
     throw std::runtime_error(fmt::format("no bone is called \"{}\"", name));
 }
 
+void Rig::Scale(float scale)
+{
+    for (Bone& bone : bones) bone.place *= scale, bone.length *= scale;
+    for (Limb& limb : limbs) limb.heel *= scale, limb.ball *= scale;
+    for (Ball& ball : balls) ball.radius *= scale, ball.at *= scale;
+    size *= scale;
+}
+
 Rig Rig::Read(const std::string& path)
 {
     Rig rig;
@@ -36,13 +44,7 @@ Rig Rig::Read(const std::string& path)
         if (kind == "like") rig = Read((std::filesystem::path(path).parent_path() / (line.Take() + ".txt")).string());
         else if (kind == "size") rig.size = line.Number();
         else if (kind == "scale")
-        {
-            const float scale = line.Number();
-            for (Bone& bone : rig.bones) bone.place *= scale, bone.length *= scale;
-            for (Limb& limb : rig.limbs) limb.heel *= scale, limb.ball *= scale;
-            for (Ball& ball : rig.balls) ball.radius *= scale, ball.at *= scale;
-            rig.size *= scale;
-        }
+            rig.Scale(line.Number());
         else if (kind == "bone")
         {
             const std::string name = line.Take();

@@ -41,6 +41,7 @@ struct Rig
     std::vector<Ball> balls;
     float size = 1; // distances of motions are made that much longer
 
+    void Scale(float scale); // taller by that
     static Rig Read(const std::string& path);
     int Find(const std::string& name) const; // throws if there is none
     bool Has(const std::string& name) const;

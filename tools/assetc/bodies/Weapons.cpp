@@ -72,12 +72,12 @@ void Bow(Flesh& flesh, const GearTones& t)
 
 void Arrow(Flesh& flesh, const GearTones& t) // its notch at the origin
 {
-    flesh.Tube({0, 0, 0}, {0, 0, 0.72f}, 0.006f, 0.006f, t.wood, t.wood, {}, 4);
-    Blade(flesh, {{0.71f, 0.018f, 0.006f}, {0.78f, 0.001f, 0.001f}}, t.steel);
+    flesh.Tube({0, 0, 0}, {0, 0, 0.72f}, 0.009f, 0.009f, t.wood, Lighter(t.wood, 0.25f), {}, 4);
+    Blade(flesh, {{0.7f, 0.026f, 0.01f}, {0.8f, 0.001f, 0.001f}}, Lighter(t.steel, 0.3f));
     for (int i = 0; i < 3; ++i)
     {
         const float turn = float(i) * 2.094f;
-        const glm::vec3 out(std::sin(turn) * 0.03f, std::cos(turn) * 0.03f, 0);
+        const glm::vec3 out(std::sin(turn) * 0.042f, std::cos(turn) * 0.042f, 0);
         const Colour feather = i ? Colour::Hex(0xE6DFD0) : t.cloth;
         for (const float s : {-1.0f, 1.0f})
             flesh.Quad({{0, 0, 0.16f}, feather, {}}, {{0, 0, 0.03f}, feather, {}}, {out + glm::vec3(0, 0, 0.015f), feather, {}},
@@ -251,4 +251,10 @@ Flesh MakeWeapon(Words line)
             return flesh;
         }
     throw std::runtime_error("no gear is called " + name);
+}
+
+std::pair<glm::vec3, glm::vec3> BowTips(const Flesh& bow)
+{
+    const auto [lower, upper] = std::ranges::minmax_element(bow.Corners(), {}, [](const FleshVertex& corner) { return corner.position.z; });
+    return {lower->position, upper->position};
 }

@@ -40,22 +40,9 @@ public:
             }
     }
 
-    // Ways lead along all eight sides: where two closed cells touch at a corner only, one beside them closes, too.
-    void CloseCorners()
+    void CloseGaps()
     {
-        const size_t row = size_t(_land.size.x);
-        for (bool isDone = false; !isDone;)
-        {
-            isDone = true;
-            for (size_t a = 0; a + row + 1 < _land.cells.size(); ++a)
-            {
-                const size_t b = a + 1, c = a + row, d = c + 1;
-                if (IsClosed(a) != IsClosed(d) || IsClosed(b) != IsClosed(c) || IsClosed(a) == IsClosed(b)) continue;
-                const size_t first = IsClosed(a) ? b : a, second = IsClosed(a) ? c : d;
-                Close(_isDeck[first] ? second : first);
-                isDone = false;
-            }
-        }
+        while (CloseSlots() || CloseCorners()) {}
     }
 
     // The insides of houses, and whatever else nobody can walk to from the named places.
@@ -80,11 +67,36 @@ public:
     }
 
 private:
+    // Slots a cell wide: who gets into one hardly finds out again. True: there were some.
+    bool CloseSlots()
+    {
+        const size_t row = size_t(_land.size.x), before = _closed;
+        const auto isRoom = [&](size_t a) { return !IsClosed(a) && !IsClosed(a + 1) && !IsClosed(a + row) && !IsClosed(a + row + 1); };
+        for (size_t cell = row + 1; cell + row + 1 < _land.cells.size(); ++cell)
+            if (!IsClosed(cell) && !_isDeck[cell] && !isRoom(cell) && !isRoom(cell - 1) && !isRoom(cell - row) && !isRoom(cell - row - 1)) Close(cell);
+        return _closed > before;
+    }
+
+    // Ways lead along all eight sides: where two closed cells touch at a corner only, one beside them closes, too.
+    bool CloseCorners()
+    {
+        const size_t row = size_t(_land.size.x), before = _closed;
+        for (size_t a = 0; a + row + 1 < _land.cells.size(); ++a)
+        {
+            const size_t b = a + 1, c = a + row, d = c + 1;
+            if (IsClosed(a) != IsClosed(d) || IsClosed(b) != IsClosed(c) || IsClosed(a) == IsClosed(b)) continue;
+            const size_t first = IsClosed(a) ? b : a, second = IsClosed(a) ? c : d;
+            Close(_isDeck[first] ? second : first);
+        }
+        return _closed > before;
+    }
+
     bool IsClosed(size_t cell) const { return _land.cells[cell] & Land::Blocked; }
-    void Close(size_t cell) { _land.cells[cell] |= Land::Blocked; }
+    void Close(size_t cell) { _land.cells[cell] |= Land::Blocked, ++_closed; }
 
     Land& _land;
     std::vector<bool> _isDeck;
+    size_t _closed = 0; // cells so far
 };
 }
 
@@ -92,6 +104,6 @@ void CloseCells(Land& land, const MapText& text)
 {
     Closer closer(land);
     for (const Land::Deck& deck : land.decks) closer.Open(deck);
-    closer.CloseCorners();
+    closer.CloseGaps();
     closer.CloseWhatIsCutOff(text.places);
 }

@@ -292,7 +292,7 @@ void MakeKinds(Landscape& land, const Season& season)
         }
         land.kinds.push_back(made);
     }
-    land.clouds = add(MakeClouds());
+    if (season.name != "cave") land.clouds = add(MakeClouds());
 }
 }
 

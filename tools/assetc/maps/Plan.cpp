@@ -208,8 +208,9 @@ std::vector<std::string> CheckPlaces(const Land& land, const MapText& text)
     std::vector<std::string> wrong;
     if (text.places.empty()) return wrong;
     std::vector<uint8_t> reached(land.cells.size());
-    std::vector<size_t> open{land.CellAt(text.places[0].at)};
-    reached[open[0]] = true;
+    std::vector<size_t> open;
+    for (const MapText::Place& place : text.places) // where one arrives
+        if (&place == text.places.data() || place.name.starts_with("landing-")) open.push_back(land.CellAt(place.at)), reached[open.back()] = true;
     while (!open.empty())
     {
         const size_t cell = open.back(), row = size_t(land.size.x);

@@ -157,38 +157,49 @@ private:
     }
 
     // What of a bridge carries people: a strip along its middle, between the railings.
-    void AddDeck(uint32_t shape, const glm::mat4& place)
+    struct Strip
+    {
+        std::vector<glm::vec2> middle{}; // z and height
+        float half = 0;                  // its width
+    };
+    Strip StripOf(uint32_t shape) const
     {
         constexpr float Step = 0.5f, Longest = 40, Gap = 0.06f, Widest = 5;
         // Boards lie apart.
         const auto top = [&](float x, float z) { return std::max({TopOf(shape, x, z - Gap), TopOf(shape, x, z), TopOf(shape, x, z + Gap)}); };
-        std::vector<glm::vec2> middle; // z and height
-        std::vector<float> halves;     // its width there
+        Strip strip;
+        std::vector<float> halves;
         for (float z = -Longest; z < Longest; z += Step)
         {
             const std::optional<float> high = top(0.01f, z);
             if (!high) continue;
-            middle.emplace_back(z, *high);
-            float free = 0.5f;
+            strip.middle.emplace_back(z, *high);
             const auto isLevel = [&](float x) { return std::abs(top(x, z).value_or(99) - *high) < 0.25f; };
-            while (free < Widest && isLevel(free + 0.1f) && isLevel(-free - 0.1f)) free += 0.1f;
-            halves.push_back(free);
+            float half = 0.5f;
+            while (half < Widest && isLevel(half + 0.1f) && isLevel(-half - 0.1f)) half += 0.1f;
+            halves.push_back(half);
         }
-        if (middle.size() < 2) throw std::runtime_error("nobody can walk on it");
+        if (halves.size() < 2) throw std::runtime_error("nobody can walk on it");
         std::ranges::nth_element(halves, halves.begin() + ptrdiff_t(halves.size() / 2)); // things stand at its sides
-        float half = halves[halves.size() / 2];
-        const auto inScene = [&](glm::vec2 at) { return glm::vec3(place * glm::vec4(0, at.y, at.x, 1)); };
-        const glm::vec3 from = inScene(middle.front()), to = inScene(middle.back());
+        strip.half = halves[halves.size() / 2];
+        return strip;
+    }
+
+    void AddDeck(uint32_t shape, const glm::mat4& place)
+    {
+        auto [middle, half] = StripOf(shape);
+        const auto inScene = [&](float x, glm::vec2 at) { return glm::vec3(place * glm::vec4(x, at.y, at.x, 1)); };
+        const glm::vec3 from = inScene(0, middle.front()), to = inScene(0, middle.back());
         _land.decks.push_back({{-from.x, from.z}, {-to.x, to.z}, {from.y, to.y}, half * glm::length(glm::vec3(place[0]))});
 
         // Whoever stands in the outermost cells stands on boards, too.
-        middle.insert(middle.begin(), middle.front() - glm::vec2(Land::Deck::Beyond, 0)), middle.push_back(middle.back() + glm::vec2(Land::Deck::Beyond, 0));
+        const glm::vec2 beyond(Land::Deck::Beyond, 0);
+        middle.insert(middle.begin(), middle.front() - beyond), middle.push_back(middle.back() + beyond);
         half += Land::Deck::Beyond;
         std::vector<glm::vec3> boards;
         for (size_t i = 0; i + 1 < middle.size(); ++i)
         {
-            const auto corner = [&](float x, glm::vec2 at) { return glm::vec3(place * glm::vec4(x, at.y, at.x, 1)); };
-            const glm::vec3 a = corner(-half, middle[i]), b = corner(half, middle[i]), c = corner(-half, middle[i + 1]), d = corner(half, middle[i + 1]);
+            const glm::vec3 a = inScene(-half, middle[i]), b = inScene(half, middle[i]), c = inScene(-half, middle[i + 1]), d = inScene(half, middle[i + 1]);
             boards.insert(boards.end(), {a, b, c, b, d, c});
         }
         _land.drawn.decks.push_back(std::move(boards));

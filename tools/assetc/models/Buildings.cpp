@@ -97,7 +97,10 @@ void AddPillar(Sketch& sketch, const Line& line)
     const Colour moss = Colour::Hex(0x55694A);
     for (size_t k = 0; k + 1 < std::size(rings); ++k)
         for (size_t i = 0; i < 4; ++i)
-            mesh.Quad(rings[k][i], rings[k][(i + 1) % 4], rings[k + 1][(i + 1) % 4], rings[k + 1][i], k < 2 ? Mix(stone, moss, 0.55f) : k == 2 ? Shade(stone, 0.12f) : stone,
+            mesh.Quad(rings[k][i], rings[k][(i + 1) % 4], rings[k + 1][(i + 1) % 4], rings[k + 1][i],
+                      k < 2    ? Mix(stone, moss, 0.55f)
+                      : k == 2 ? Shade(stone, 0.12f)
+                               : stone,
                       k < 1 ? Mix(stone, moss, 0.4f) : stone, {0, k < 2 ? 0 : high / 2, 0});
     mesh.Quad(rings[5][0], rings[5][1], rings[5][2], rings[5][3], Mix(stone, moss, 0.5f), {0, 0, 0});
     sketch[Sketch::Glow].Place = mesh.Place;

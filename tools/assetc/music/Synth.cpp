@@ -14,7 +14,7 @@ constexpr float Round = 2 * std::numbers::pi_v<float>;
 struct Instrument
 {
     const char* name;
-    std::array<float, 10> partials; // how strong each overtone is
+    std::array<float, 10> partials; // how strong each overtone is; those above follow the last one
     float attack, release;          // seconds
     float decay = 0;                // how fast it fades while it sounds, a second; 0: it is held
     float dulls = 0;                // how fast its overtones fade, a second
@@ -25,11 +25,12 @@ struct Instrument
 };
 
 constexpr Instrument Instruments[] = {
-    {"strings", {0.8f, 0.5f, 0.36f, 0.26f, 0.18f, 0.12f, 0.08f, 0.05f, 0.04f, 0.03f}, 1.1f, 1.8f, 0, 0, 0.05f, 0.07f},
-    {"cello", {1, 0.7f, 0.42f, 0.3f, 0.16f, 0.1f, 0.06f, 0.03f}, 0.22f, 0.6f, 0, 0.15f, 0.11f, 0.03f, 0.004f},
-    {"horn", {1, 0.55f, 0.3f, 0.14f, 0.06f, 0.02f}, 0.14f, 0.5f, 0, 0.3f, 0.05f, 0.025f, 0.004f},
-    {"flute", {1, 0.2f, 0.09f, 0.03f}, 0.1f, 0.35f, 0, 0.2f, 0.14f, 0, 0.035f},
-    {"harp", {1, 0.5f, 0.36f, 0.24f, 0.15f, 0.1f, 0.07f, 0.05f, 0.03f, 0.02f}, 0.003f, 0.9f, 1.2f, 2.8f},
+    {"strings", {0.75f, 0.5f, 0.38f, 0.3f, 0.23f, 0.18f, 0.14f, 0.11f, 0.09f, 0.07f}, 1.1f, 1.8f, 0, 0, 0.05f, 0.07f},
+    {"violins", {0.9f, 0.6f, 0.5f, 0.4f, 0.3f, 0.24f, 0.18f, 0.13f, 0.1f, 0.08f}, 0.45f, 1.1f, 0, 0, 0.14f, 0.06f, 0.01f},
+    {"cello", {0.8f, 0.7f, 0.5f, 0.4f, 0.28f, 0.2f, 0.15f, 0.11f, 0.08f, 0.06f}, 0.22f, 0.6f, 0, 0.15f, 0.11f, 0.03f, 0.004f},
+    {"horn", {0.9f, 0.7f, 0.5f, 0.32f, 0.2f, 0.12f, 0.08f, 0.05f, 0.03f, 0.02f}, 0.14f, 0.5f, 0, 0.3f, 0.05f, 0.025f, 0.004f},
+    {"flute", {1, 0.42f, 0.24f, 0.12f, 0.06f, 0.03f}, 0.1f, 0.35f, 0, 0.2f, 0.14f, 0, 0.06f},
+    {"harp", {0.9f, 0.6f, 0.46f, 0.36f, 0.28f, 0.22f, 0.17f, 0.13f, 0.1f, 0.08f}, 0.003f, 0.9f, 1.2f, 2},
     {"bell", {1, 0.05f, 0, 0.3f, 0, 0, 0.1f, 0, 0, 0.05f}, 0.003f, 1.6f, 1.4f, 3, 0, 0.02f},
     {"drum", {1, 0.2f}, 0.006f, 0.5f, 5, 12, 0, 0, 0.02f, 9},
     {"tap", {1, 0.25f, 0.12f}, 0.0015f, 0.03f, 42, 60, 0, 0, 0.25f, 7},
@@ -41,8 +42,13 @@ using Table = std::array<float, TableSize + 1>;
 Table MakeTable(const Instrument& instrument, float frequency, int most)
 {
     Table table{};
+    const auto& known = instrument.partials;
     for (int k = 0; k < most && frequency * float(k + 1) < Rate * 0.45f; ++k)
-        for (size_t i = 0; i < table.size(); ++i) table[i] += instrument.partials[size_t(k)] * std::sin(Round * float(k + 1) * float(i) / TableSize);
+    {
+        const float strength = size_t(k) < known.size() ? known[size_t(k)] : known.back() * std::pow(float(known.size()) / float(k + 1), 2.0f);
+        if (strength > 0)
+            for (size_t i = 0; i < table.size(); ++i) table[i] += strength * std::sin(Round * float(k + 1) * float(i) / TableSize);
+    }
     return table;
 }
 
@@ -57,7 +63,7 @@ void PlayNote(Stage& stage, const Instrument& instrument, float pitch, size_t st
 {
     const float frequency = 440 * std::exp2((pitch - 69) / 12), decay = instrument.decay * std::sqrt(frequency / 440),
                 cut = std::min(1.0f, frequency * 9 / Rate);
-    const Table bright = MakeTable(instrument, frequency, 10), dull = MakeTable(instrument, frequency, 1);
+    const Table bright = MakeTable(instrument, frequency, 28), dull = MakeTable(instrument, frequency, 1);
     const int players = instrument.detune > 0 ? 3 : 1;
     const size_t count = size_t((seconds + instrument.release) * Rate);
     const auto loudAt = [&](float time) {
@@ -156,6 +162,20 @@ void AddHall(std::vector<float>& side, float amount, bool loops, float spread)
         for (const float sound : dry) hall.Answer(sound); // so that the end is still heard in the beginning
     for (size_t i = 0; i < dry.size(); ++i) side[i] = dry[i] + hall.Answer(dry[i]) * amount * 2;
 }
+
+// Phones play nothing below 250 Hz, so what lies above has to carry the piece.
+void Brighten(std::vector<float>& side)
+{
+    constexpr float Hertz = 260, Less = 0.5f;
+    const float share = 1 - std::exp(-Round * Hertz / Rate);
+    float low = 0;
+    const auto step = [&](float sound) {
+        low += share * (sound - low);
+        return sound - Less * low;
+    };
+    for (size_t i = side.size() - std::min<size_t>(side.size(), Rate); i < side.size(); ++i) step(side[i]); // as it comes round
+    for (float& sound : side) sound = step(sound);
+}
 }
 
 Platform::Sound Play(const Score& score)
@@ -173,6 +193,8 @@ Platform::Sound Play(const Score& score)
     }
     AddHall(stage.left, score.hall, score.loops, 0);
     AddHall(stage.right, score.hall, score.loops, 0.0007f);
+    if (score.loops)
+        for (std::vector<float>* side : {&stage.left, &stage.right}) Brighten(*side);
 
     double power = 0;
     for (size_t i = 0; i < length; ++i) power += double(stage.left[i]) * stage.left[i] + double(stage.right[i]) * stage.right[i];

@@ -12,6 +12,7 @@
 #include "testing/Fakes.h"
 #include "testing/Fingers.h"
 #include "testing/Script.h"
+#include "testing/Stage.h"
 #include "ui/Canvas.h"
 #include "webapi/WebSettings.h"
 
@@ -65,7 +66,7 @@ struct IntroTest : testing::Test
     float Alpha() const { return Find("Fade")->Get<Group>()->Alpha; }
     std::string Message() const { return Shows("Modal/CommonModal") ? Text("Modal/CommonModal/TextMessage") : ""; }
 
-    DevServer::Server server{DevServer::World::Load("devserver/world.json")};
+    DevServer::Server server{DevServer::Testing::Stage()};
     API::RemoteConfig config;
     Ref<SceneIntro> scene;
     CapturedLog log;

@@ -1,10 +1,14 @@
 #include "actors/Outfit.h"
 #include "core/AssetManager.h"
 #include "data/Tables.h"
+#include "drawing/Model.h"
+#include "entities/CommonEffects.h"
 #include "model/GameData.h"
 #include "tables/TableDatabase.h"
 #include "testing/Testing.h"
 #include "ui/Widgets.h"
+#include <glm/geometric.hpp>
+#include <set>
 
 using namespace GameMain;
 using namespace GameMain::MetaData;
@@ -72,6 +76,75 @@ TEST_F(Everybody, IsDressedAndMoves)
         Destroy(actor->Host());
         Frames(1, 0);
         EXPECT_THAT(log.Take(), testing::IsEmpty()) << race;
+    }
+}
+
+namespace
+{
+// How many of four sides of a limb have skin or cloth at that place.
+int CoveredSides(const Model& model, glm::vec3 place, glm::vec3 way)
+{
+    constexpr float Near = 0.2f;
+    const glm::vec3 right = glm::normalize(glm::cross(way, glm::vec3(0, 0, 1))), ahead = glm::normalize(glm::cross(right, way));
+    std::set<int> sides;
+    for (const Model::Part& part : model.parts)
+        for (const Model::Look& look : part.looks)
+        {
+            const auto& corners = look.mesh->Vertices();
+            const auto& indices = look.mesh->Indices();
+            for (size_t i = 0; i < indices.size(); ++i)
+            {
+                const glm::vec3 a = corners[indices[i]].position - place, b = corners[indices[i % 3 == 2 ? i - 2 : i + 1]].position - place;
+                const float above = glm::dot(a, way), below = glm::dot(b, way);
+                if (above * below > 0 || above == below) continue;
+                const glm::vec3 cut = glm::mix(a, b, above / (above - below));
+                if (glm::length(cut) < Near) sides.insert((glm::dot(cut, right) > 0) * 2 + (glm::dot(cut, ahead) > 0));
+            }
+        }
+    return int(sides.size());
+}
+}
+
+// Whatever a hero wears, arms go on to the hands, legs to the feet and the neck to the head.
+TEST_F(Everybody, HasNoGapsInAnyDress)
+{
+    const std::vector<std::vector<const char*>> limbs{{"Bip01 L UpperArm", "Bip01 L Forearm", "Bip01 L Hand"},
+                                                      {"Bip01 R UpperArm", "Bip01 R Forearm", "Bip01 R Hand"},
+                                                      {"Bip01 L Thigh", "Bip01 L Calf", "Bip01 L Foot"},
+                                                      {"Bip01 R Thigh", "Bip01 R Calf", "Bip01 R Foot"},
+                                                      {"Bip01 Neck", "Bip01 Head"}};
+    for (uint32_t race = 0; race < MAIN_RACE_MAX_NUM; ++race)
+        for (const auto& [id, shape] : data.raceManager.Get(race)->Shapes)
+        {
+            const Asset<Model> model = Assets::LoadNow<Model>(shape.ModelFileName);
+            ASSERT_TRUE(model && model->skeleton) << shape.ModelFileName;
+            const auto placeOf = [&](const char* name) {
+                glm::vec3 place(0);
+                for (int bone = model->skeleton->Find(name); bone >= 0; bone = model->skeleton->bones[size_t(bone)].above)
+                    place += model->skeleton->bones[size_t(bone)].position; // none is turned at rest
+                return place;
+            };
+            for (const auto& limb : limbs)
+                for (size_t i = 0; i + 1 < limb.size(); ++i)
+                    for (float share = 0.05f; share < 1; share += 0.1f)
+                    {
+                        const glm::vec3 from = placeOf(limb[i]), to = placeOf(limb[i + 1]);
+                        EXPECT_EQ(CoveredSides(*model, glm::mix(from, to, share), glm::normalize(to - from)), 4)
+                            << shape.ModelFileName << ": " << limb[i] << " at " << share;
+                    }
+        }
+}
+
+TEST_F(Everybody, WhoIsAHeroHasTheBonesOfAllEffects)
+{
+    for (uint32_t race = 0; race < MAIN_RACE_MAX_NUM; ++race)
+    {
+        const Ref<Actor> actor = ShowActor("Hero", {}, {.Race = race});
+        for (const CommonEffect& effect : CommonEffects::All())
+            if (const std::string bone = effect.attachPoint; !bone.empty() && !bone.starts_with("PART_"))
+                EXPECT_TRUE(actor->FindBoneTransform(PART_MAIN, bone)) << race << ": " << bone;
+        for (const char* bone : {"equip_right", "equip_left_hand", "equip_arrow", "Bip01 Spine2"})
+            EXPECT_TRUE(actor->FindBoneTransform(PART_MAIN, bone)) << bone;
     }
 }
 

@@ -80,16 +80,19 @@ void PackParticles(const EmitterStatus& emitter, const EmitterPlace& place, floa
     const ParticleData& data = emitter.asset->particleData;
     const Particles& all = emitter.particles;
     const glm::quat rotation = data.attachFlag ? place.rotation : glm::quat(1, 0, 0, 0);
-    const glm::mat3 turn = glm::mat3_cast(rotation) * scale;
+    const glm::mat3 rows = glm::transpose(glm::mat3_cast(rotation) * scale);
     const uint32_t flags = uint32_t(data.stretchFlag) | uint32_t(data.billboardType) << 1 | (uint32_t(data.colorOperation) & 0xFF) << 16;
     const float stretch = dt > 0 ? 100 * (TimeEventHelpers::Fps60DeltaT / dt) : 0;
+    const float *x = all[P::PositionX], *y = all[P::PositionY], *z = all[P::PositionZ], *turns = all[P::Rotation];
+    const float *width = all[P::HalfSizeX], *height = all[P::HalfSizeY], *scaleX = all[P::ScaleX], *scaleY = all[P::ScaleY];
+    const uint32_t *colors = all[P::Color], *frames = all[P::Frame];
     for (size_t i = 0; i < count; ++i, ++to)
     {
-        const glm::vec3 at = all.Get(P::PositionX, i);
-        SetRows(*to, turn, data.attachFlag ? place.position + rotation * at : at);
-        to->values[ColorValue] = TimeEventHelpers::DWToColorFloat4(all[P::Color][i]);
-        to->values[SizeValue] = {all[P::HalfSizeX][i] * all[P::ScaleX][i], all[P::HalfSizeY][i] * all[P::ScaleY][i],
-                                 std::bit_cast<float>(flags | (all[P::Frame][i] & 0xFF) << 24), all[P::Rotation][i] * 0.017453292f};
+        const glm::vec3 at(x[i], y[i], z[i]);
+        const glm::vec3 seen = data.attachFlag ? place.position + rotation * at : at;
+        to->rows[0] = {rows[0], seen.x}, to->rows[1] = {rows[1], seen.y}, to->rows[2] = {rows[2], seen.z};
+        to->values[ColorValue] = TimeEventHelpers::DWToColorFloat4(colors[i]);
+        to->values[SizeValue] = {width[i] * scaleX[i], height[i] * scaleY[i], std::bit_cast<float>(flags | (frames[i] & 0xFF) << 24), turns[i] * 0.017453292f};
         if (!data.stretchFlag) continue;
         const glm::vec3 way = dt > 0 ? (at - all.Get(P::PreviousX, i)) * stretch : all.Get(P::VelocityX, i) * (100 * TimeEventHelpers::Fps60DeltaT);
         to->values[StretchValue] = StretchOf(rotation * way);

@@ -138,6 +138,7 @@ void EmitterSteps::Update(EmitterStatus& emitter, const EmitterPlace& place, uin
     StepFrames(emitter, dt, index);
     all.RemoveDead();
 
+    const bool isEven = std::ranges::equal(asset.scaleOverTimeX, asset.scaleOverTimeY);
     for (size_t first = 0; first < all.Count(); first += Piece)
     {
         float ages[Piece];
@@ -146,7 +147,8 @@ void EmitterSteps::Update(EmitterStatus& emitter, const EmitterPlace& place, uin
         for (size_t i = 0; i < some.count; ++i) ages[i] = (life[i] - left[i]) / life[i];
         Turn(some, asset, dt);
         TimeEventHelpers::Evaluate(asset.scaleOverTimeX, ages, some[P::ScaleX], some.count);
-        TimeEventHelpers::Evaluate(asset.scaleOverTimeY, ages, some[P::ScaleY], some.count);
+        if (isEven) std::copy_n(some[P::ScaleX], some.count, some[P::ScaleY]);
+        else TimeEventHelpers::Evaluate(asset.scaleOverTimeY, ages, some[P::ScaleY], some.count);
         TimeEventHelpers::EvaluateColor(asset.colorOverTime, ages, all[P::Color] + first, some.count);
         Move(some, asset, dt);
     }

@@ -42,34 +42,47 @@ struct Rooms
 Rooms& rooms = *new Rooms; // emitters may outlive all else
 }
 
+void Particles::MoveTo(std::byte* room, size_t capacity) // or to the front of the same one
+{
+    for (size_t i = 0; i < Arrays && _count; ++i)
+        std::memmove(room + i * capacity * sizeof(float), _room + (i * _capacity + _first) * sizeof(float), _count * sizeof(float));
+    _first = 0;
+}
+
 void Particles::Add(size_t count)
 {
-    if (_count + count > _capacity)
+    if (const size_t needed = _count + count; needed > _capacity)
     {
-        const size_t capacity = std::max(Smallest, std::bit_ceil(_count + count));
+        const size_t capacity = std::max(Smallest, std::bit_ceil(needed));
         std::byte* room = rooms.Take(capacity);
-        for (size_t i = 0; i < Arrays && _count; ++i)
-            std::memcpy(room + i * capacity * sizeof(float), _room + i * _capacity * sizeof(float), _count * sizeof(float));
+        MoveTo(room, capacity);
         if (_room) rooms.Give(_room, _capacity);
         _room = room;
         _capacity = capacity;
     }
+    else if (_first + needed > _capacity) MoveTo(_room, _capacity);
     _count += count;
 }
 
+// The oldest mostly die first: for them nothing moves.
 void Particles::RemoveDead()
 {
+    const auto isDead = [](float left) { return left < 0; };
     const float* remaining = (*this)[Remaining];
-    const size_t first = size_t(std::find_if(remaining, remaining + _count, [](float left) { return left < 0; }) - remaining);
+    const size_t oldest = size_t(std::find_if_not(remaining, remaining + _count, isDead) - remaining);
+    _first += oldest;
+    _count -= oldest;
+    remaining += oldest;
+    const size_t first = size_t(std::find_if(remaining, remaining + _count, isDead) - remaining);
     if (first == _count) return;
     thread_local std::vector<uint32_t> kept;
     kept.clear();
     for (size_t i = first; i < _count; ++i)
-        if (!(remaining[i] < 0)) kept.push_back(uint32_t(i));
+        if (!isDead(remaining[i])) kept.push_back(uint32_t(i));
     for (size_t a = 0; a < Arrays; ++a)
     {
-        uint32_t* array = reinterpret_cast<uint32_t*>(_room) + a * _capacity + first;
-        const uint32_t* from = reinterpret_cast<const uint32_t*>(_room) + a * _capacity;
+        const uint32_t* from = reinterpret_cast<const uint32_t*>(_room) + a * _capacity + _first;
+        uint32_t* array = reinterpret_cast<uint32_t*>(_room) + a * _capacity + _first + first;
         for (const uint32_t i : kept) *array++ = from[i];
     }
     _count = first + kept.size();
@@ -79,7 +92,7 @@ void Particles::Free()
 {
     if (_room) rooms.Give(_room, _capacity);
     _room = nullptr;
-    _count = _capacity = 0;
+    _first = _count = _capacity = 0;
 }
 
 void Particles::FreeUnused()

@@ -40,10 +40,10 @@ public:
     ~Particles() { Free(); }
 
     size_t Count() const { return _count; }
-    float* operator[](Number n) { return reinterpret_cast<float*>(_room) + n * _capacity; }
-    const float* operator[](Number n) const { return reinterpret_cast<const float*>(_room) + n * _capacity; }
-    uint32_t* operator[](Word w) { return reinterpret_cast<uint32_t*>(_room) + (size_t(NumberCount) + w) * _capacity; }
-    const uint32_t* operator[](Word w) const { return reinterpret_cast<const uint32_t*>(_room) + (size_t(NumberCount) + w) * _capacity; }
+    float* operator[](Number n) { return reinterpret_cast<float*>(_room) + n * _capacity + _first; }
+    const float* operator[](Number n) const { return reinterpret_cast<const float*>(_room) + n * _capacity + _first; }
+    uint32_t* operator[](Word w) { return reinterpret_cast<uint32_t*>(_room) + (size_t(NumberCount) + w) * _capacity + _first; }
+    const uint32_t* operator[](Word w) const { return reinterpret_cast<const uint32_t*>(_room) + (size_t(NumberCount) + w) * _capacity + _first; }
 
     glm::vec3 Get(Number x, size_t i) const { return {(*this)[x][i], (*this)[Number(x + 1)][i], (*this)[Number(x + 2)][i]}; }
     void Set(Number x, size_t i, glm::vec3 value)
@@ -55,13 +55,15 @@ public:
 
     void Add(size_t count); // behind the others, with numbers that mean nothing yet
     void RemoveDead();      // whose remaining life is below 0; the others keep their order
-    void Clear() { _count = 0; }
+    void Clear() { _first = _count = 0; }
     void Free();
 
     static void FreeUnused(); // gives memory back that no emitter holds
 
 private:
+    void MoveTo(std::byte* room, size_t capacity);
+
     std::byte* _room = nullptr;
-    size_t _count = 0, _capacity = 0;
+    size_t _first = 0, _count = 0, _capacity = 0; // those who were before the first have died
 };
 }

@@ -28,8 +28,36 @@ template<class Key> auto At(const Keys<Key>& keys, float time, auto Key::* value
     return time > keys.front().time ? keys.back().*value : keys.front().*value;
 }
 
+bool Fall(const float* times, size_t count)
+{
+    bool falls = true;
+    for (size_t i = 1; i < count; ++i) falls &= times[i - 1] >= times[i];
+    return falls;
+}
+
+// For times that fall, as the ages of particles do where the oldest come first: each is reckoned for its own segment only.
+template<class Key, class Value>
+void AtFalling(const Keys<Key>& keys, const float* __restrict times, Value* __restrict values, size_t count, Value Key::* value)
+{
+    size_t i = 0;
+    const auto upTo = [&](float begin) {
+        while (i < count && times[i] > begin) ++i;
+        return i;
+    };
+    std::fill_n(values, upTo(keys.back().time), keys.back().*value);
+    for (size_t k = keys.size() - 1; k > 0 && i < count; --k)
+    {
+        const Key a = keys[k - 1], b = keys[k];
+        if (a.time == b.time) continue;
+        const size_t first = i, end = upTo(a.time);
+        for (size_t n = first; n < end; ++n) values[n] = Between(a, b, times[n]);
+    }
+    std::fill(values + i, values + count, keys.front().*value);
+}
+
 template<class Key, class Value> void AtMany(const Keys<Key>& keys, const float* __restrict times, Value* __restrict values, size_t count, Value Key::* value)
 {
+    if (Fall(times, count)) return AtFalling(keys, times, values, count, value);
     constexpr size_t FewKeys = 8; // for more of them each search pays
     if (keys.size() > FewKeys)
     {
@@ -83,7 +111,4 @@ uint32_t TimeEventHelpers::MulColor(uint32_t color, float factor) // two channel
     const auto k = uint32_t(int32_t(factor * 256));
     return (k * (color >> 8 & 0x00FF00FF) & 0xFF00FF00) | ((color & 0x00FF00FF) * k >> 8 & 0x00FF00FF);
 }
-
-glm::vec4 TimeEventHelpers::DWToColorFloat4(uint32_t color)
-{ return glm::vec4(color >> 16 & 0xFF, color >> 8 & 0xFF, color & 0xFF, color >> 24) * 0.003921569f; }
 }

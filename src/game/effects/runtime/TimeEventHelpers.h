@@ -15,7 +15,8 @@ public:
     static glm::vec3 EvaluatePosition(const PositionCurve& keys, float time); // 0 without keys
     static uint32_t EvaluateColor(const ColorCurve& keys, float time);        // 0xAARRGGBB, white without keys
     static uint32_t MulColor(uint32_t color, float factor);
-    static glm::vec4 DWToColorFloat4(uint32_t color); // red, green, blue, alpha
+    static glm::vec4 DWToColorFloat4(uint32_t color) // red, green, blue, alpha
+    { return glm::vec4(int32_t(color >> 16 & 0xFF), int32_t(color >> 8 & 0xFF), int32_t(color & 0xFF), int32_t(color >> 24)) * 0.003921569f; }
 
     // The same for many times at once, to the bit.
     static void Evaluate(const Curve& keys, const float* times, float* values, size_t count);

@@ -1,7 +1,10 @@
 #include "assets/Assets.h"
+#include "assets/Edition.h"
 #include "assets/Template.h"
+#include "drawing/Model.h"
 #include "effects/FlyAsset.h"
 #include "effects/legacy/ParticleSystem.h"
+#include "effects/runtime/EmitterSteps.h"
 #include "entities/CommonEffects.h"
 #include "sound/Sound.h"
 #include "testing/Testing.h"
@@ -56,6 +59,79 @@ void ExpectHeard(const char* name)
     const int peak = std::max(-int(least), int(most));
     EXPECT_TRUE(peak > 500 && peak < 32000) << name << ": " << peak;
 }
+
+// The mean of all particles that live within two seconds, seen from the hand.
+glm::vec3 MiddleOf(const EffectAsset& effect)
+{
+    glm::vec3 sum(0);
+    float count = 0;
+    for (const Emitter& emitter : effect.Emitters)
+    {
+        EmitterSteps steps{1 / 60.0f};
+        EmitterStatus status{.asset = &emitter};
+        for (int frame = 0; frame < 120; ++frame)
+        {
+            ++steps.seed;
+            steps.Run(status, {}, 0);
+            for (size_t i = 0; i < status.particles.Count(); ++i, ++count) sum += status.particles.Get(Particles::PositionX, i);
+        }
+    }
+    return sum / count;
+}
+
+std::pair<glm::vec3, glm::vec3> BoxOf(const Model& model)
+{
+    glm::vec3 least(100), most(-100);
+    for (const Model::Part& part : model.parts)
+        for (const Model::Look& look : part.looks)
+            for (const MeshVertex& corner : look.mesh->Vertices())
+            {
+                const glm::vec3 at = part.position + part.rotation * corner.position;
+                least = glm::min(least, at), most = glm::max(most, at);
+            }
+    return {least, most};
+}
+}
+
+TEST(EffectContent, GlowsLieOnTheirWeapons)
+{
+    Assets::Init();
+    const struct
+    {
+        const char *weapon, *glow;
+        glm::vec3 at{0}; // where it is hung
+        bool isTurned = false;
+    } rows[] = {{"sword_1", "pc/common/effect/sword/sword_{}.mse"},
+                {"greatsword_1", "pc/common/effect/sword/sword_{}.mse"},
+                {"dagger_1", "pc/common/effect/sword/sword_{}_s.mse"},
+                {"bell_1", "pc/common/effect/sword/sword_{}_s.mse"},
+                {"claw_1", "pc/common/effect/sword/sword_{}_s.mse", {0, -0.18f, 0.2f}},
+                {"bow_1", "pc/common/effect/sword/sword_{}_b.mse"},
+                {"fan_1", "pc/common/effect/sword/sword_{}_f.mse", {}, true},
+                {"sword_1", "pc/warrior/effect/geom_sword_loop.mse"},
+                {"greatsword_1", "pc/warrior/effect/geom_spear_loop.mse"},
+                {"sword_1", "pc/sura/effect/gwigeom_loop.mse"},
+                {"sword_1", "effect/hit/blow_flame/flame_3_weapon.mse"},
+                {"sword_1", "effect/hit/blow_electric/light_1_weapon.mse"}};
+    for (const auto& row : rows)
+        for (int grade = 7; grade <= 9; ++grade)
+        {
+            const std::string file = fmt::format(fmt::runtime(row.glow), grade);
+            const auto model = Assets::LoadNow<Model>(fmt::format("item/weapon/{}.glb", row.weapon));
+            const auto effect = Assets::LoadNow<EffectAsset>(file);
+            ASSERT_TRUE(model && effect) << file;
+            const glm::vec3 middle = MiddleOf(*effect) * glm::vec3(1, row.isTurned ? -1 : 1, row.isTurned ? -1 : 1) + row.at;
+            const auto [least, most] = BoxOf(*model);
+            EXPECT_TRUE(glm::all(glm::lessThanEqual(least, middle)) && glm::all(glm::lessThanEqual(middle, most)))
+                << file << " on " << row.weapon << ": " << middle.x << " " << middle.y << " " << middle.z;
+        }
+}
+
+TEST(EffectContent, IsLightEnoughForPhones)
+{
+    Assets::Init();
+    for (const AssetEntry& entry : Edition::Now().List().All())
+        if (entry.address.ends_with(".mse")) ExpectLight(std::string(entry.address), *Assets::LoadNow<EffectAsset>(std::string(entry.address)));
 }
 
 TEST(EffectContent, AnswersEveryNameOfTheGame)

@@ -135,6 +135,7 @@ TEST_F(PlayedItems, ImproveEachOther)
     Answered();
     EXPECT_EQ(player.GetItemRuvekSocket(Neck, 0), 1u);
 
+    server.Data.web["chests"] = *Json::Parse(R"({"50006": [{"itemId": 27001, "quantity": 10}]})");
     const uint32_t potions = player.GetItemCountById(RedPotion);
     use(Key, {.Vnum = Box, .Count = 1});
     EXPECT_EQ(player.GetItemCountById(RedPotion), potions + 10);

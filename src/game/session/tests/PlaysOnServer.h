@@ -12,6 +12,7 @@
 #include "server/Server.h"
 #include "tables/TableDatabase.h"
 #include "testing/FakeWorld.h"
+#include "testing/Stage.h"
 
 namespace GameMain::Testing
 {
@@ -80,7 +81,7 @@ struct PlaysOnServer : SessionTest
     GameMessenger messenger;
     GameData data;
     std::optional<LocalizationManager> texts;
-    DevServer::Server server{DevServer::World::Load("devserver/world.json")};
+    DevServer::Server server{DevServer::Testing::Stage()};
     DevServer::GameVisitor* visitor = nullptr;
 };
 }

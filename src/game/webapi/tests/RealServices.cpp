@@ -1,5 +1,6 @@
 #include "WebFixture.h"
 #include "server/Server.h"
+#include "testing/Stage.h"
 #include "webapi/AccountDigest.h"
 #include "webapi/Attendance.h"
 #include "webapi/ConfigService.h"
@@ -38,7 +39,7 @@ struct RealServices : WebTest
     }
     template<class Command, class... Args> std::string Message(Args... args) { return Run<Command>(args...)->Response.errorMessage.value_or(""); }
 
-    DevServer::Server server{DevServer::World::Load("devserver/world.json")};
+    DevServer::Server server{DevServer::Testing::Stage()};
     DevServer::WebServices& web = *server.Web;
     DevServer::Character& arven = server.Data.accounts.front().characters[0];
     OwnGameData data;

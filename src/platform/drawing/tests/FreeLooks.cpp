@@ -56,6 +56,23 @@ TEST_F(FreeLooks, ComeNearerAtOnceAndGoBackGently)
     EXPECT_NEAR(Place().z, -8, 0.05f);
 }
 
+TEST_F(FreeLooks, SeePastLowThingsAndOverWhoStandsBeforeASlope)
+{
+    const auto distance = [&] { return glm::distance(Place(), hero->Position() + glm::vec3(0, rig->LookHeight, 0)); };
+    const auto counter = Wall({0, 1, -1.5f}, {4, 2, 0.5f});
+    counter->Host()->Tag = FreeLook::Low;
+    Frames(1);
+    EXPECT_LT(glm::distance(Place(), {0, 2.5f, -8}), 1e-3f);
+    const auto wall = Wall({0, 5, -1.2f}, {20, 12, 1});
+    Frames(1);
+    EXPECT_NEAR(distance(), 2.2f, 0.01f) << "through the wall";
+    wall->Host()->Layer = *Layers::Find("Object_Terrain");
+    Frames(50);
+    EXPECT_GT(distance(), 2);
+    EXPECT_GT(Place().y, 3) << "above him";
+    EXPECT_GT(Place().z, -0.7f) << "before the slope";
+}
+
 TEST_F(FreeLooks, NeverLookOutOfAWall)
 {
     srand(1);
@@ -75,7 +92,9 @@ TEST_F(FreeLooks, NeverLookOutOfAWall)
         rig->X.Input = chance(-1, 1);
         rig->Y.Input = chance(-1, 1);
         Frames(1, 0.02);
-        ASSERT_FALSE(inside(Place(), 0)) << i;
+        const float away = glm::distance(Place(), hero->Position() + glm::vec3(0, rig->LookHeight, 0));
+        ASSERT_GT(away, 2.1f) << i;
+        ASSERT_TRUE(away < 2.3f || !inside(Place(), 0)) << i;
     }
 }
 

@@ -40,6 +40,16 @@ TEST_F(Sounds, AreWrittenAndReadBack)
     for (const size_t length : {0, 4, 60}) EXPECT_ANY_THROW(AssetReader<Sound>::Read({"tone.ogg", bytes.substr(0, length)})) << length;
 }
 
+TEST_F(Sounds, RiseIntoALoop)
+{
+    const Sound loud{.rate = 8000, .channels = 2, .samples = std::vector<int16_t>(8000, -20000)};
+    const std::vector<int16_t> rise = RiseInto(loud);
+    ASSERT_EQ(rise.size(), 2 * 8000 / 50);
+    EXPECT_EQ(rise[0], 0);
+    EXPECT_LT(rise.back(), -19000);
+    EXPECT_EQ(RiseInto({.rate = 8000, .channels = 2, .samples = {100, 100}}).size(), 2);
+}
+
 TEST_F(Sounds, FollowTheirSourceAndTheMixer)
 {
     RecordedSpeakers speakers;

@@ -223,10 +223,10 @@ TEST_F(Toasts, LandsSayWhoLivesThere)
         const char* map;
         float x, y;
         const char *name, *below;
-    } rows[] = {{"map_a1", 5, 5, "Ravenmoor", "Monster level 1 - 10"},
+    } rows[] = {{"map_a1", 5, 5, "Ravenmoor", "Monster level 1 - 12"},
                 {"map_deviltower1", -150, 400, "Tower of the Nine Oaths", "Floor 2"},
                 {"map_devilsCatacomb", -600, 100, "Catacomb of the Drowned", "Floor 2"},
-                {"map_trent", 5, 5, "Whispering Grove", ""}};
+                {"map_trent", 5, 5, "Whispering Grove", "Monster level 12 - 20"}};
     const PanelToast& panel = windows->Get<PanelToast>();
     for (const auto& row : rows)
     {

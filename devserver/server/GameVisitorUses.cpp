@@ -1,0 +1,51 @@
+#include "core/GameTypes.h"
+#include "runtime/Find.h"
+#include "server/Fights.h"
+#include "server/GameVisitor.h"
+
+// What flasks, scrolls and tools do.
+namespace DevServer
+{
+namespace
+{
+constexpr uint32_t PlaceSocketX = 0, PlaceSocketY = 1; // of a scroll that remembers
+}
+
+// Waters restore at once, or raise a bonus for a while: its kind, the seconds and how much.
+bool GameVisitor::UseFlask(const ItemData& kind)
+{
+    if (!kind.GetValue(2)) return Heal(kind.GetValue(0), kind.GetValue(1)), true;
+    Drink(GetPointType(uint8_t(kind.GetValue(0))), kind.GetValue(2), kind.GetValue(1));
+    return true;
+}
+
+void GameVisitor::GoHome()
+{
+    const glm::vec2 home = _world.atlas.StartOf(_account->empire);
+    if (_world.atlas.MapAt(home) != _world.atlas.MapAt(_body->Goal())) return Warp(home);
+    _body->Stand(home);
+    _character->info.X = int32_t(home.x), _character->info.Y = int32_t(home.y);
+    Reappear();
+}
+
+// The first use remembers the place, the next one leads there. False: it isn't used up.
+bool GameVisitor::GoBack(ItemPos scroll)
+{
+    auto& sockets = ItemAt(scroll)->Sockets;
+    const glm::vec2 here = _body->PlaceAt(Now()), there(sockets[PlaceSocketX], sockets[PlaceSocketY]);
+    if (_world.atlas.Holds(there)) return Warp(there), true;
+    sockets[PlaceSocketX] = uint32_t(here.x), sockets[PlaceSocketY] = uint32_t(here.y);
+    TellItem(scroll);
+    Inform("SAY_REMEMBERS");
+    return false;
+}
+
+bool GameVisitor::CutStone()
+{
+    constexpr uint32_t Splinter = 50604, StoneOfStrength = 28030, Needed = 3;
+    if (BoxOf(INVENTORY)->Count(Splinter) < int32_t(Needed)) return Inform("SAY_NO_MATERIALS"), false;
+    if (!Give(StoneOfStrength)) return Inform(NoRoom), false;
+    TakeFromBag(Splinter, Needed);
+    return true;
+}
+}

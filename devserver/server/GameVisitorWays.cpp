@@ -1,0 +1,205 @@
+#include "data/MobTables.h"
+#include "net/packets/GCWorld.h"
+#include "runtime/Find.h"
+#include "server/GameVisitor.h"
+#include <deque>
+
+// What quests still ask for, and the way there: a mark on the map, and arrows on the ground.
+namespace DevServer
+{
+using GameMain::MetaData::MobData;
+
+namespace
+{
+constexpr uint32_t Mark = 1, Arrows = 2; // targets of the client
+constexpr int32_t Ahead = 4;             // levels that somebody can be below his work
+
+int32_t LevelOf(uint32_t race)
+{
+    const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(race));
+    return kind ? kind->Level : 0;
+}
+}
+
+// Who has none of the line of quests yet gets the one for his level.
+void GameVisitor::BeginLine()
+{
+    const Quest* fitting = nullptr;
+    for (const Quest& quest : _world.quests)
+    {
+        if (!quest.Level) continue;
+        if (_character->takenQuests.contains(quest.Index)) return;
+        if (quest.Level <= Point(POINT_LEVEL) && (!fitting || quest.Level > fitting->Level)) fitting = &quest;
+    }
+    if (fitting) _character->takenQuests.insert(fitting->Index);
+}
+
+// ---- what is missing
+
+void GameVisitor::CountKill(uint32_t race)
+{
+    for (const Quest& quest : _world.quests)
+        if (quest.Race && IsUnderWay(quest))
+            for (const Kills& wanted : quest.Pages.back().Kills)
+                if (wanted.Race == race) ++_character->kills[{quest.Index, race}];
+    _looksForWay = 0;
+}
+
+uint32_t GameVisitor::KillsLeft(const Quest& quest, const Kills& wanted) const
+{
+    const uint32_t* killed = FindIn(_character->kills, std::pair(quest.Index, wanted.Race));
+    return wanted.Count - std::min(wanted.Count, killed ? *killed : 0);
+}
+
+uint32_t GameVisitor::CountMissing(const Quest& quest)
+{
+    const DialogPage& last = quest.Pages.back();
+    uint32_t missing = 0;
+    for (const Kills& wanted : last.Kills) missing += KillsLeft(quest, wanted);
+    for (const GivenItem& item : last.Needs) missing += item.Count - std::min(item.Count, uint32_t(BoxOf(INVENTORY)->Count(item.Vnum)));
+    if (last.Did == Feat::GUILD && _world.GuildOf(Id())) return missing;
+    return missing + (last.Did != Feat::NONE && !_character->feats.contains(last.Did));
+}
+
+// ---- where to go
+
+// The one that was taken last, else the first.
+const Quest* GameVisitor::LeadingQuest() const
+{
+    const Quest* first = nullptr;
+    for (const Quest& quest : _world.quests)
+        if (quest.Level && IsUnderWay(quest) && (!first || quest.Index == _leading)) first = &quest;
+    return first;
+}
+
+std::map<std::string, std::pair<uint32_t, const World::Passage*>> GameVisitor::Reachable() const
+{
+    const std::string here = _world.atlas.LandAt(_body->Goal());
+    std::map<std::string, std::pair<uint32_t, const World::Passage*>> lands{{here, {0, nullptr}}};
+    for (std::deque<std::string> open{here}; !open.empty(); open.pop_front())
+        for (const World::Passage& passage : _world.passages)
+            if (const auto [gates, first] = lands[open.front()]; passage.from == open.front() && !lands.contains(passage.to))
+                lands[passage.to] = {gates + 1, first ? first : &passage}, open.push_back(passage.to);
+    return lands;
+}
+
+// The cheapest one; each gate on the way costs like a long walk. Beyond a gate, the way leads to the gate.
+std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost) const
+{
+    constexpr float PerGate = 2000;
+    const auto lands = Reachable();
+    const glm::vec2 here = _body->Goal();
+    std::optional<Goal> best;
+    float least = std::numeric_limits<float>::max();
+    for (const Spawn& spawn : _world.monsters.spawns)
+    {
+        const float own = cost(spawn);
+        const auto place = own < 0 ? std::nullopt : _world.atlas.Find(spawn.Place);
+        const auto* land = place ? FindIn(lands, _world.atlas.LandAt(place->at)) : nullptr;
+        if (!land) continue;
+        const auto& [gates, first] = *land;
+        const glm::vec2 next = first ? first->place.at : place->at;
+        const float all = own + PerGate * float(gates) + glm::distance(next, here);
+        if (all < least) least = all, best = first ? Goal{first->place} : Goal{*place, true};
+    }
+    return best;
+}
+
+// Common enemies a little below him, where he is if there are some.
+std::optional<GameVisitor::Goal> GameVisitor::OwnField() const
+{
+    constexpr float PerLevel = 700;
+    const int32_t level = Point(POINT_LEVEL);
+    return NearestField([&](const Spawn& spawn) {
+        const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
+        if (!kind || kind->Type != TYPE_ENEMY || kind->Rank >= int(GameMain::MetaData::EnumMobRank::KNIGHT)) return -1.0f;
+        return PerLevel * float(std::abs(kind->Level - std::max(level - 1, 1)) + 3 * std::max(kind->Level - level, 0));
+    });
+}
+
+std::optional<GameVisitor::Goal> GameVisitor::FindPerson(auto test) const
+{
+    const auto lands = Reachable();
+    const Creature* nearest = nullptr;
+    const World::Passage* way = nullptr;
+    float least = std::numeric_limits<float>::max();
+    for (const auto& [vid, creature] : _world.creatures)
+        if (const auto* land = creature->person && test(*creature->person) ? FindIn(lands, _world.atlas.LandAt(creature->Goal())) : nullptr)
+            if (const float away = 2000 * float(land->first) + glm::distance(creature->Goal(), _body->Goal()); away < least)
+                least = away, nearest = creature.get(), way = land->second;
+    if (!nearest) return {};
+    return Goal{way ? way->place : Atlas::Place{nearest->Goal(), 2}};
+}
+
+std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
+{
+    const DialogPage& last = quest.Pages.back();
+    if (quest.Level > Point(POINT_LEVEL) + Ahead && CountMissing(quest)) return OwnField();
+    for (const Kills& wanted : last.Kills)
+        if (KillsLeft(quest, wanted))
+            return LevelOf(wanted.Race) > Point(POINT_LEVEL) + Ahead
+                       ? OwnField()
+                       : NearestField([&](const Spawn& spawn) { return spawn.Race == wanted.Race ? 0.0f : -1.0f; });
+    for (const GivenItem& item : last.Needs)
+    {
+        if (BoxOf(INVENTORY)->Count(item.Vnum) >= int32_t(item.Count)) continue;
+        const auto leaves = [&](const Spawn& spawn) {
+            const struct Drop* drop = FindBy(_world.monsters.drops, spawn.Race, &Drop::Race);
+            const DropItem* found = drop ? FindBy(drop->Items, item.Vnum, &DropItem::Vnum) : nullptr;
+            return found && found->Percent >= 10 && LevelOf(spawn.Race) <= Point(POINT_LEVEL) + Ahead ? 0.0f : -1.0f;
+        };
+        if (const auto field = NearestField(leaves)) return field;
+        return FindPerson([&](const Npc& npc) { return std::ranges::count(npc.Recipes, item.Vnum, &Recipe::Vnum) > 0; });
+    }
+    constexpr uint32_t Stalls = 9010;
+    if (last.Did == Feat::SHOP && CountMissing(quest)) return FindPerson([](const Npc& npc) { return npc.Race == Stalls; });
+    if (CountMissing(quest)) return {}; // it can be done anywhere
+    return FindPerson([&](const Npc& npc) { return npc.Race == quest.Race; });
+}
+
+// ---- what the client shows
+
+void GameVisitor::LeadOn(Moment now)
+{
+    if (now < _looksForWay || _isLeaving) return;
+    _looksForWay = now + 1000;
+    for (const Quest& quest : _world.quests)
+    {
+        if (!quest.Level || !IsUnderWay(quest)) continue;
+        const uint32_t missing = CountMissing(quest);
+        if (const auto told = _told.find(quest.Index); told != _told.end() && told->second == missing) continue;
+        _told[quest.Index] = missing;
+        Send(PacketGCQuestInfo{quest.Index, QUEST_SEND_COUNTER_NAME | QUEST_SEND_COUNTER_VALUE, QUEST_PACKET_TYPE_UPDATE, "", "", 0,
+                               Token(missing ? "QUEST_LEFT" : "QUEST_DONE"), int32_t(missing)});
+    }
+    const Quest* quest = LeadingQuest();
+    std::optional<Goal> goal = quest ? GoalOf(*quest) : std::nullopt;
+    if (_huntsAlone && (!goal || !goal->isHunt)) goal = OwnField();
+    ShowWay(goal);
+}
+
+// Who is there sees no arrows any more; who leaves is led back.
+void GameVisitor::ShowWay(const std::optional<Goal>& goal)
+{
+    constexpr float Margin = 15;
+    if (_goal && (!goal || goal->place.at != _goal->place.at))
+    {
+        Send(PacketGCTargetDelete{Mark});
+        if (std::exchange(_isOnWay, false)) Send(PacketGCTargetDelete{Arrows});
+    }
+    const bool isNew = goal && (!_goal || goal->place.at != _goal->place.at);
+    _goal = goal;
+    if (!goal) return;
+    const glm::vec2 to = goal->place.at;
+    using enum Network::EnumCreateTargetType;
+    if (isNew)
+    {
+        Send(PacketGCTargetCreateNew{Mark, "", 0, 0, CREATE_TARGET_TYPE_LOCATION});
+        Send(PacketGCTargetUpdate{Mark, to.x, to.y});
+    }
+    const float away = glm::distance(_body->PlaceAt(Now()), to), near = goal->isHunt ? goal->place.radius * 0.7f : 5;
+    if (_isOnWay && away < near) _isOnWay = false, Send(PacketGCTargetDelete{Arrows});
+    else if (!_isOnWay && away > near + (isNew ? 0 : Margin))
+        _isOnWay = true, Send(PacketGCTargetCreateNew{Arrows, "", uint32_t(to.x * 100), uint32_t(to.y * 100), CREATE_TARGET_TYPE_TUTORIAL});
+}
+}
