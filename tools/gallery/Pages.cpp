@@ -175,14 +175,10 @@ void Show(const Page& page, Ref<Object> parent)
     if (page.build) page.build(shown);
 }
 
-void WaitForPages() // most wait for a server here, so time goes by faster
+void WaitForPages()
 {
-    constexpr double Patience = 60, Step = 0.01;
-    for (const double end = Clock::PassedTime() + Patience; AtWork::Pages && Clock::PassedTime() < end; Frame::Run(Step))
-    {
-        Clock::Skip(Step);
+    for (const double end = Clock::RealTime() + 60; AtWork::Pages && Clock::RealTime() < end; Frame::Run(0.001))
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
 }
 
 void Settle()
