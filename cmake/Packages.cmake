@@ -4,7 +4,6 @@ find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
 find_package(fmt REQUIRED)
-find_package(TBB REQUIRED)
 find_package(pugixml REQUIRED)
 find_package(CURL REQUIRED)
 find_package(OpenSSL REQUIRED)
@@ -14,7 +13,7 @@ foreach(module sdl2 libpng libturbojpeg egl glesv2 freetype2 harfbuzz fribidi sq
 endforeach()
 
 set(CORVANE_MACHINE_LIBRARIES
-  TBB::tbb pugixml::pugixml CURL::libcurl OpenSSL::Crypto OpenSSL::SSL
+  pugixml::pugixml CURL::libcurl OpenSSL::Crypto OpenSSL::SSL
   PkgConfig::sdl2 PkgConfig::libpng PkgConfig::libturbojpeg PkgConfig::egl PkgConfig::glesv2 PkgConfig::freetype2 PkgConfig::harfbuzz
   PkgConfig::fribidi PkgConfig::sqlite3 PkgConfig::libpcre2_8 PkgConfig::openal PkgConfig::sndfile
   PkgConfig::libqrencode PkgConfig::libsecret_1 PkgConfig::libdw)

@@ -93,7 +93,6 @@ void GameVisitor::Create(const PacketCGPlayerCreate& request)
     info.Stat_DEX = isAsked ? request.StatDex : usual[2];
     info.Stat_INT = isAsked ? request.StatInt : usual[3];
     _world.PutAtStart(info, _account->empire);
-    _world.hasNewCharacters = true;
     Send(PacketGCPlayerCreateSuccess{request.Index, Listed(_account->characters[request.Index])});
 }
 
@@ -101,7 +100,6 @@ void GameVisitor::Delete(const PacketCGDestroyCharacter& request)
 {
     if (request.Index >= _account->characters.size() || request.Code != _world.deleteCode) return Send(PacketGCPlayerDeleteWrongSocialId{});
     _account->characters[request.Index] = {};
-    _world.hasNewCharacters = true;
     Send(PacketGCDestroyCharacterSuccess{request.Index});
 }
 

@@ -195,7 +195,9 @@ void ReadAccount(World& world, const std::string& line)
 }
 }
 
-bool ReadKept(World& world, const std::string& path)
+static std::set<std::string> unread; // files of which there is no copy
+
+void ReadKept(World& world, const std::string& path)
 {
     KeptBuildings built;
     const auto text = Files::Read(path);
@@ -213,7 +215,7 @@ bool ReadKept(World& world, const std::string& path)
             isSafe &= Files::Write(path + ".unread", *text); // the next writing leaves them out
         }
     world.builtBefore = std::move(built.Buildings);
-    return isSafe;
+    if (!isSafe) unread.insert(path);
 }
 
 bool Keep(const World& world, const std::string& path)
@@ -231,6 +233,6 @@ bool Keep(const World& world, const std::string& path)
             }
         text += Print(kept) + "\n";
     }
-    return Files::Write(path, text + PrintGuilds(world));
+    return !unread.contains(path) && Files::Write(path, text + PrintGuilds(world));
 }
 }

@@ -5,7 +5,6 @@
 // which people can read and change.
 namespace DevServer
 {
-// No file: all is new. Lines that can't be read are told and left out: a copy stays. False: the file would be lost if it was written now.
-bool ReadKept(World& world, const std::string& path);
-bool Keep(const World& world, const std::string& path);
+void ReadKept(World& world, const std::string& path);   // no file: all is new. Lines that can't be read are told and left out: a copy stays
+bool Keep(const World& world, const std::string& path); // false: it can't, or would write over what couldn't be read
 }

@@ -153,7 +153,7 @@ Creature* Monsters::FindRival(World& world, const Creature& self, Moment now)
 void Monsters::Provoke(Creature& self, const Creature& by, Moment now)
 {
     Mind& mind = *self.mind;
-    if ((self.type == TYPE_PC && !mind.flags) || by.type == TYPE_ENEMY) return; // companions don't mind
+    if ((self.type == TYPE_PC && mind.flags == 0) || by.type == TYPE_ENEMY) return; // companions don't mind
     if (!mind.victim || glm::distance(by.PlaceAt(now), self.PlaceAt(now)) < 3) mind.victim = by.Vid(), mind.reached = now;
     mind.next = std::min(mind.next, now + 200);
 }

@@ -30,34 +30,54 @@ std::unique_ptr<Visitor> Server::ToAccount(std::shared_ptr<TcpSocket> socket) { 
 std::unique_ptr<Visitor> Server::ToGame(std::shared_ptr<TcpSocket> socket)
 { return std::make_unique<GameVisitor>(std::move(socket), Data, GameDoor ? GameDoor : GamePort()); }
 
+static uint32_t SumOfCharacters(const World& world) // another one when somebody has made or deleted one
+{
+    uint32_t sum = 0;
+    for (const Account& account : world.accounts)
+        for (const Character& character : account.characters) sum += character.info.Id;
+    return sum;
+}
+
+static struct // of the one server that keeps anything
+{
+    bool isLost = false;
+    uint32_t characters = 0;
+    double nextWarning = 0;
+} keeping;
+
 void Server::KeepIn(const std::string& file)
 {
-    _isKept = ReadKept(Data, file);
-    if (_isKept) _kept = file;
-    Keep(); // whoever can't keep anything shall know it from the beginning
-}
-
-bool Server::Keep()
-{
+    ReadKept(Data, file);
+    _kept = file;
+    keeping.characters = SumOfCharacters(Data);
+    keeping.isLost = !Keep(Data, _kept); // whoever can't keep anything shall know it from the beginning
     _nextKeep = Clock::RealTime() + KeepEvery;
-    Data.hasNewCharacters = false;
-    if (!_kept.empty()) _isKept = DevServer::Keep(Data, _kept);
-    return _isKept;
 }
 
-Server::~Server() { Keep(); }
-
-void Server::WarnPlayers()
+Server::~Server()
 {
-    if (_isKept || Data.players.empty() || Clock::RealTime() < _nextWarning) return;
-    _nextWarning = Clock::RealTime() + WarnEvery;
-    Data.TellAll(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = Token("SAY_NOT_KEPT")});
+    if (!_kept.empty()) Keep(Data, _kept);
+    keeping.isLost = false;
+}
+
+static void WarnPlayers(const World& world)
+{
+    constexpr double Pause = 300;
+    if (!keeping.isLost || world.players.empty() || Clock::RealTime() < keeping.nextWarning) return;
+    keeping.nextWarning = Clock::RealTime() + Pause;
+    world.TellAll(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = Token("SAY_NOT_KEPT"), .Buffer = {}});
 }
 
 void Server::Update()
 {
-    if (Data.hasNewCharacters || Clock::RealTime() >= _nextKeep) Keep();
-    WarnPlayers();
+    const uint32_t characters = SumOfCharacters(Data);
+    const bool areOthers = std::exchange(keeping.characters, characters) != characters; // a new one doesn't wait
+    if (!_kept.empty() && (areOthers || Clock::RealTime() >= _nextKeep))
+    {
+        _nextKeep = Clock::RealTime() + KeepEvery;
+        keeping.isLost = !Keep(Data, _kept);
+    }
+    WarnPlayers(Data);
     Web->Update();
     if (Clock::RealTime() >= _nextStep) // ten times a second; what was missed is left out
     {

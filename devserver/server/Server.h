@@ -21,7 +21,6 @@ public:
     }
 
     void KeepIn(const std::string& file); // what players have outlives the server
-    bool Keep();                          // now; false: it can't, which is told to who plays
     ~Server();
 
     World Data;
@@ -35,13 +34,11 @@ private:
     std::unique_ptr<Visitor> ToAccount(std::shared_ptr<TcpSocket> socket);
     std::unique_ptr<Visitor> ToGame(std::shared_ptr<TcpSocket> socket);
     void Update();
-    void WarnPlayers();
 
     std::vector<std::unique_ptr<Visitor>> _visitors;
-    static constexpr double KeepEvery = 60, WarnEvery = 300;
-    double _nextPing = 0, _nextStep = 0, _nextKeep = 0, _nextWarning = 0;
+    static constexpr double KeepEvery = 60;
+    double _nextPing = 0, _nextStep = 0, _nextKeep = 0;
     std::string _kept;
-    bool _isKept = true;
     std::unique_ptr<TcpListener> _account, _game;
 
 public:

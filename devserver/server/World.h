@@ -44,7 +44,7 @@ struct Character
     std::set<std::pair<WebDeed, int32_t>> webDeeds; // and with which one
     int32_t refuses = 0;                            // bits of `Refusal`
     bool wantsHints = true;
-    uint32_t mount = 0; // under it, also on the way to another land
+    uint32_t mount = 0;                             // under it, also on the way to another land
 };
 
 struct Account
@@ -71,7 +71,6 @@ public:
     bool NameIsFree(std::string_view characterName) const;
     uint32_t NewId() { return ++_lastId; }
     void KeepId(uint32_t id) { _lastId = std::max(_lastId, id); } // it is taken
-    bool hasNewCharacters = false;                                // or one less: they are kept at once
     void PutAtStart(SimplePlayerInformation& character, EnumEmpire empire) const;
 
     // Who has logged in at the account server enters the game servers with this key.

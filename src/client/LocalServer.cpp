@@ -8,6 +8,7 @@
 #include "runtime/Clock.h"
 #include "runtime/Object.h"
 #include "server/Console.h"
+#include "server/Keeping.h"
 #include "server/Server.h"
 #include <sstream>
 #include <thread>
@@ -47,7 +48,7 @@ public:
 
     void Destroyed() override
     {
-        if (!server || server->Keep()) return;
+        if (!server || DevServer::Keep(server->Data, Characters())) return;
         const std::string why = GameMain::TR::LocalizeQuest("SAY_NOT_KEPT_AT_END");
         Log::Write(LogLevel::Error, why);
         if (!Options::Given.offscreen) Surface::ShowMessage(why); // behind it the server tries once more

@@ -10,7 +10,7 @@
 
 using namespace Platform;
 
-std::span<const Page> AllPages()
+std::span<const Page> AllPages() // NOLINT(readability-function-size): a table
 {
     static constexpr Page Pages[] = {
         {"widgets", "every widget in all its states", "gallery/widgets.xml", &BuildWidgets},

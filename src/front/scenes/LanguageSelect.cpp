@@ -8,14 +8,12 @@ namespace GameMain
 {
 namespace
 {
-constexpr std::string_view Codes[] = {"ar", "cz", "de", "dk", "en", "es", "fr", "gr", "hu", "it", "nl", "pl", "pt", "ro", "ru", "tr"};
+using MetaData::Languages;
+static_assert(Languages.size() == size_t(EnumGameLanguage::MAX), "each language has a name and a code, in the same order");
 
-std::string NameOf(EnumGameLanguage language) { return TR::LocalizeInterface("LANGUAGE_" + Upper(Codes[size_t(language)])); }
+std::string NameOf(EnumGameLanguage language) { return TR::LocalizeInterface("LANGUAGE_" + Upper(Languages[size_t(language)])); }
 Asset<Picture> FlagOf(EnumGameLanguage language)
-{
-    const std::string_view country = language == EnumGameLanguage::Arabic ? "ae" : Codes[size_t(language)];
-    return TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Flags/{}.png", country));
-}
+{ return TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Flags/{}.png", Languages[size_t(language)])); }
 }
 
 void LanguageSelect::Created()
@@ -23,7 +21,8 @@ void LanguageSelect::Created()
     SetClicks(*_buttonLanguageSelect, *this, {[this] { _trLanguageSelect->SetActive(true); }});
     SetClicks(*_close, *this, {[this] { _trLanguageSelect->SetActive(false); }});
     ProgramEvents::Instance().EventLanguageChange.Add(*this, [this] { OnLanguageChange(); });
-    for (size_t i = 0; i < std::size(Codes); ++i)
+    for (size_t i = 1; i < Languages.size(); ++i) Instantiate(_tgLanguage->Child(0), _tgLanguage);
+    for (size_t i = 0; i < Languages.size(); ++i)
     {
         const auto language = EnumGameLanguage(i);
         const Ref<Object> entry = _tgLanguage->Child(i);

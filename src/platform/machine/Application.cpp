@@ -21,6 +21,7 @@
 #include "ui/ScreenDump.h"
 #include <cstring>
 #include <fmt/format.h>
+#include <malloc.h>
 #include <thread>
 
 namespace Platform
@@ -37,6 +38,16 @@ uint64_t SomeSeed()
     std::memcpy(&seed, Random::SecureBytes(sizeof seed).data(), sizeof seed);
     return seed;
 }
+}
+
+// Lands come and go, and what is left between their parts would grow with each journey: one heap for all threads, large things beside it.
+static void KeepMemoryTogether()
+{
+#ifdef __GLIBC__
+    mallopt(M_ARENA_MAX, 1);
+    mallopt(M_MMAP_THRESHOLD, 128 << 10);
+    mallopt(M_TRIM_THRESHOLD, 128 << 20);
+#endif
 }
 
 void Application::Quit() { quitting = true; }
@@ -119,6 +130,7 @@ void Application::Close()
 
 int Application::Main(const Options& options, void (*start)())
 {
+    KeepMemoryTogether(); // before there are other threads
     Open(options);
     static const Lifetime Life;
     Surface::CloseAsked().Add(Life, [] { Device::Quit(); });

@@ -241,6 +241,11 @@ TEST_F(Logins, KeepTryingWhileTheServerIsFull)
     Refuse("WRONGPWD");
     EXPECT_FALSE(Shows(Waiting));
     EXPECT_EQ(Message(), "The password is wrong.");
+    Press("Modal/CommonModal/Buttons/Button1");
+    const auto password = Find("Login/LoginPanel/Content/Password")->Get<InputField>();
+    EXPECT_TRUE(Shows(Form) && password->HasFocus() && password->Value().empty());
+    EXPECT_FALSE(Credentials::Get("LastLoginPassword"));
+    password->Set("corvane");
 
     Login();
     Refuse("FULL");
