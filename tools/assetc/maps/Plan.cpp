@@ -13,7 +13,8 @@ namespace
 class Cover
 {
 public:
-    Cover(const Land& land, const Season& season, float step) : _land(land), _step(step), _size(glm::vec2(land.size) / step + 0.5f)
+    Cover(const Land& land, const Season& season, float step)
+        : _land(land), _step(step), _size(glm::vec2(land.size) / step + 2.0f) // two fine ones for each pixel, also of the last that begins
     {
         _high.resize(size_t(_size.x) * size_t(_size.y));
         _colours.resize(_high.size());
