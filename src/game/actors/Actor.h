@@ -25,7 +25,7 @@ struct SectorGrids;
 class WeaponTraceComponent;
 using MetaData::ItemData;
 
-// A character as the scene shows it. Each feature has a source file of its own: ActorParts.cpp, ActorMotions.cpp and so on.
+// A character as the scene shows it. Each feature has a source file of its own.
 // Whoever shows one without an entity adds an ActorStepper.
 class Actor final : public ActorGraphic, public IActor, public IFlyTargetableObject
 {
@@ -95,7 +95,7 @@ public:
     float GetReachScale() const { return std::max(_reachScale, 1.0f); }
     void SetHighlight(bool isShown); // light around its edges, if the server's settings allow it
 
-    // ---- what it tells: ActorEvents.cpp
+    // ---- what it tells
     void OnWaiting() { Tell(&IActorEvent::OnWaiting); }
     void OnMoving();
     void OnMove() { Tell(&IActorEvent::OnMove); }
@@ -295,7 +295,7 @@ public:
     void EntityTransform();
     void OnLateUpdate(); // the poses are there
 
-    // ---- what it aims at: ActorFlyTargets.cpp
+    // ---- what it aims at: ActorState.cpp
     void ClearFlyTarget();
     bool IsSameFlyTarget(const Actor& victim) const;
     float GetFlyTargetDistance();

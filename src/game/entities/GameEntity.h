@@ -245,6 +245,8 @@ public:
     uint32_t GetShape() const { return _shape; }
     void RefreshState(EnumAnimationName motion, bool isLoop); // the stance that weapon and mount ask for, and its size
     const Horse& GetHorse() const override { return _horse; }
+
+    // ---- its mount (Horse.cpp)
     void MountHorse(uint32_t race);
     bool IsMountingHorse() const override { return _horse.IsMounting(); }
     bool IsNewMount() const override { return _horse.IsNewMount(); }

@@ -45,7 +45,7 @@ public:
 
     static inline void (*PlayMusic)(const std::string& address, float volume) = [](const std::string&, float) {}; // silence if it isn't there
 
-    // ---- phases (GameNetworkStreamPhases.cpp)
+    // ---- phases (GameNetworkStreamPhases.cpp), journeys (GameNetworkStreamMainCharacter.cpp)
     EnumPhaseNetwork GetPhase() const { return _phase; }
     void SetPhase(EnumPhaseNetwork phase);
     void SetPhaseHandShake();

@@ -1,6 +1,6 @@
 // Ground and water of a land. One square mesh of 16 x 16 parts is drawn at many places; its corners find their heights in
 // _LandHeights (red and green: the ground, blue and alpha: the water, hundredths; red and blue count 256), pixels their
-// colour in _LandColours. How an instance tells its place stands in land/LandChoice.h.
+// colour in _LandColours. How an instance tells its place stands in land/GroundSquares.cpp.
 #pragma once
 #include "drawing/CloudLight.h"
 

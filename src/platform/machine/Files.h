@@ -27,7 +27,7 @@ public:
     // The same for files that several programs change: `change` gets what is there now, nothing without a file. It waits for
     // nobody: while another program is at it, the answer is false, `errno` EWOULDBLOCK, and no line in the log.
     static bool Change(const std::string& path, const std::function<std::string(std::string_view)>& change) { return _store->Change(path, change); }
-    static bool Claim(const std::string& path); // for this program until it ends; false while another one has it
+    static bool Claim(const std::string& path); // until this program ends; false while another one has it. Without locks: everybody's
     static std::string DataFolder();            // for what the game keeps and can fetch again, such as pictures from the web
 
     static void Use(FileStore& store) { _store = &store; }

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-// A motion as it is written: key poses and what happens on the way. See FORMAT.md.
+// A motion as it is written: key poses and what happens on the way. See docs/bodies.md.
 struct Motion
 {
     enum class Ease { Smooth, Stop, Hit, Line };

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-// The bones of a body at rest, from a text file: see FORMAT.md.
+// The bones of a body at rest, from a text file: docs/bodies.md explains it.
 struct Rig
 {
     struct Bone

@@ -1,3 +1,4 @@
+// For boards of the playing view and for a mouse; bags and quick bars that players touch are in ui/slots: see "Which of two counts" in docs/architecture.md.
 #pragma once
 #include "core/UIExtensions.h"
 #include "runtime/Enumeration.h"

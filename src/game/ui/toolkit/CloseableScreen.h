@@ -1,3 +1,4 @@
+// The game's screens don't stand on this kit, but on `Component` and `Widgets`: see "Which of two counts" in docs/architecture.md.
 #pragma once
 #include "ui/toolkit/UIManager.h"
 
