@@ -31,5 +31,6 @@ TEST_P(Roads, LeadToTheirEnd)
             if (name == "road-login") EXPECT_THAT(Files::Read(folder / (name + ".txt")).value_or(""), testing::HasSubstr("••")) << "no dump tells a password";
         }
 }
-INSTANTIATE_TEST_SUITE_P(Road, Roads, testing::Values(Road{"login"}, Road{"play"}, Road{"newcomer"}, Road{"quest"}, Road{"windows"}, Road{"windows", "invented"}),
+INSTANTIATE_TEST_SUITE_P(Road, Roads,
+                         testing::Values(Road{"login"}, Road{"play"}, Road{"newcomer"}, Road{"quest"}, Road{"windows"}, Road{"windows", "invented"}),
                          [](const auto& road) { return fmt::format("{}_{}", road.param.name, road.param.language); });

@@ -44,7 +44,7 @@ struct Character
     std::set<std::pair<WebDeed, int32_t>> webDeeds; // and with which one
     int32_t refuses = 0;                            // bits of `Refusal`
     bool wantsHints = true;
-    uint32_t mount = 0;                             // under it, also on the way to another land
+    uint32_t mount = 0; // under it, also on the way to another land
 };
 
 struct Account

@@ -11,8 +11,8 @@ using namespace Platform;
 
 namespace
 {
-constexpr int Cell = 128;     // pixels of a bag cell, which is 64 units wide
-struct Item // an icon as it lies in a bag
+constexpr int Cell = 128; // pixels of a bag cell, which is 64 units wide
+struct Item               // an icon as it lies in a bag
 {
     std::string shape, tint;
     int high = 1;   // cells

@@ -20,7 +20,7 @@ public:
     void DestroyCharacter(uint8_t index, uint32_t vid); // before the session has forgotten it
     void ShowAgain(uint32_t vid);                       // somebody else has used its VID
     void SelectSlot(size_t index);
-    void SelectFirst(); // who stands in the lowest slot
+    void SelectFirst();  // who stands in the lowest slot
     void PlaySelected(); // he is pleased, the others aren't
 
     size_t Selected() const { return _characterSelectedIndex; }

@@ -3,8 +3,8 @@
 #include "drawing/Drift.h"
 #include "drawing/MeshView.h"
 #include "drawing/Surface.h"
-#include "runtime/Scene.h"
 #include "runtime/Clock.h"
+#include "runtime/Scene.h"
 #include "sound/SoundSource.h"
 #include <algorithm>
 #include <cmath>

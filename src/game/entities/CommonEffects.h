@@ -24,7 +24,7 @@ class CommonEffects
 public:
     static Routine Register();                        // and the texts that show an emoticon
     static const CommonEffect* Find(uint32_t effect); // as registered last, none before
-    static void SetTemporary(std::string file); // the one that the server has named last: EFFECT_TEMP
+    static void SetTemporary(std::string file);       // the one that the server has named last: EFFECT_TEMP
     static const CommonFly* Find(EnumFlyIndex index);
     static std::span<const CommonEffect> All(); // also before
     static std::span<const CommonFly> AllFlies();

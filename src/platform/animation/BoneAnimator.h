@@ -18,7 +18,7 @@ struct BonePlace
 class BoneAnimator final : public Component
 {
 public:
-    float Speed = 1; // only kept: what plays has a speed of its own
+    float Speed = 1;     // only kept: what plays has a speed of its own
     bool IsPosed = true; // off: the bones stay where they are, while clips go on
 
     void SetSkeleton(std::shared_ptr<const Skeleton> bones); // at rest

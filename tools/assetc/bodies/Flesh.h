@@ -58,7 +58,7 @@ public:
 
     void Join(const Flesh& other, glm::vec3 at, std::optional<int> bone); // all of it there; on that bone, else on its own ones
 
-    void Scale(float scale); // all that is there
+    void Scale(float scale);                                             // all that is there
     const std::vector<FleshVertex>& Corners() const { return _corners; } // three for each triangle
 
 private:

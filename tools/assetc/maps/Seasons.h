@@ -40,7 +40,13 @@ inline constexpr PlantKind PlantKinds[] = {
     {"reeds", "reeds high=1.7", 0, 0, {22, 70, 0}, 4},
     {"cabbage", "bush size=0.42 colour=#9CBC78 level=1", 0, 0, {34, 0, 0}, 0},
     {"heather", "grass single count=7 colour=#9C6E9E high=0.5 seed=4 level=1", 0, 0, {25, 0, 0}, 4},
-    {"grass", "grass single count=10 wide=0.7 high=0.44 colour=#7F9C46 level=1", 0, 0, {22, 0, 0}, 4, "grass single count=10 wide=0.7 high=0.44 colour=#B09C4C level=1"},
+    {"grass",
+     "grass single count=10 wide=0.7 high=0.44 colour=#7F9C46 level=1",
+     0,
+     0,
+     {22, 0, 0},
+     4,
+     "grass single count=10 wide=0.7 high=0.44 colour=#B09C4C level=1"},
     {"flowers", "flowers count=3 high=0.42 colour=#F2D868", 0, 0, {17, 0, 0}, 4, "flowers count=3 colour=#E89A5C"},
 };
 

@@ -21,7 +21,9 @@ struct NewCharacters : IntroTest
         ASSERT_TRUE(Opens(screen));
     }
     bool Opens(const char* screen)
-    { return Reach([&] { return Shows(screen) && Alpha() == 0; }); }
+    {
+        return Reach([&] { return Shows(screen) && Alpha() == 0; });
+    }
     void Choose(std::string_view path) const { Find(path)->Get<Toggle>()->Set(true); }
     void Name(const std::string& name) const
     {

@@ -14,8 +14,8 @@ class PanelEventOkey final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/Events/PanelEventOkey";
 
-    void Restart(bool safeMode);                   // an empty board; is a game open?
-    bool IsSafeMode() const { return _safeMode; }  // a game is open, shown or not
+    void Restart(bool safeMode);                  // an empty board; is a game open?
+    bool IsSafeMode() const { return _safeMode; } // a game is open, shown or not
     void OnServerCommand(const std::string& command);
 
     void Created() override;

@@ -35,7 +35,7 @@ public:
     void ShowAt(glm::vec2 pixels, float scale, float distance);
     bool IsShown() const { return _canvas->Enabled(); }
     float Distance() const { return _distance; } // of the eye, when it was shown last
-    struct Box // of a name, in pixels
+    struct Box                                   // of a name, in pixels
     {
         glm::vec2 middle, half;
         bool Touches(const Box& other) const { return glm::all(glm::lessThan(glm::abs(middle - other.middle), (half + other.half) * 0.8f)); }

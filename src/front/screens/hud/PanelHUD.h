@@ -47,7 +47,7 @@ private:
         size_t index;
     };
     std::vector<NamePlate::Box> _names; // those that can be read
-    std::vector<Child> _shown; // in the order in which they are drawn
+    std::vector<Child> _shown;          // in the order in which they are drawn
     float _cullingDistance = 0, _cullingDistanceShop = 0, _nameplateSize = 1;
     bool _showCharacterName = true, _showMonsterName = true, _showNpcName = true, _showShopName = true;
     ObjectPool<Ref<NamePlate>> _pool{{.create = [this] { return MakePlate(); },

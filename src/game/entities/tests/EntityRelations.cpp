@@ -45,9 +45,22 @@ TEST_F(EntityRelations, WhoMayAttackWhom)
         GameEntity &attacker, &victim;
         bool expected;
     };
-    for (const Row& row : {Row{star, hero, true}, {star, wolf, false}, {hero, star, true}, {hero, hero, false}, {hero, wolf, true}, {hero, door, true},
-                           {hero, smith, false}, {hero, wall, false}, {wolf, hero, true}, {wolf, wall, true}, {wolf, bear, false}, {animal, hero, true},
-                           {animal, wolf, true}, {animal, smith, false}, {smith, hero, false}, {hero, other, false}})
+    for (const Row& row : {Row{star, hero, true},
+                           {star, wolf, false},
+                           {hero, star, true},
+                           {hero, hero, false},
+                           {hero, wolf, true},
+                           {hero, door, true},
+                           {hero, smith, false},
+                           {hero, wall, false},
+                           {wolf, hero, true},
+                           {wolf, wall, true},
+                           {wolf, bear, false},
+                           {animal, hero, true},
+                           {animal, wolf, true},
+                           {animal, smith, false},
+                           {smith, hero, false},
+                           {hero, other, false}})
         EXPECT_EQ(row.attacker.IsAttackable(row.victim), row.expected) << row.attacker.GetRace() << " " << row.victim.GetRace();
     wolf.Die();
     EXPECT_FALSE(hero.IsAttackable(wolf));
@@ -101,7 +114,8 @@ TEST_F(EntityRelations, PairsFightWhateverElseHolds)
 
 TEST_F(EntityRelations, GradesOfAlignment)
 {
-    for (const auto& [points, grade] : {std::pair(12000, 0), {11999, 1}, {4000, 2}, {1000, 3}, {999, 4}, {0, 4}, {-1, 5}, {-3999, 5}, {-4000, 6}, {-8000, 7}, {-12000, 8}})
+    for (const auto& [points, grade] :
+         {std::pair(12000, 0), {11999, 1}, {4000, 2}, {1000, 3}, {999, 4}, {0, 4}, {-1, 5}, {-3999, 5}, {-4000, 6}, {-8000, 7}, {-12000, 8}})
         EXPECT_EQ(GameEntity::GetAlignmentGrade(int16_t(points)), grade) << points;
 }
 

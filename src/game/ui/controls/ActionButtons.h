@@ -82,7 +82,7 @@ public:
     void Update(float dt) override;
 
 private:
-    static int32_t FindMount(); // its cell, -1 without one
+    static int32_t FindMount();   // its cell, -1 without one
     double _lastClickTime = -1e9; // game time
 };
 }

@@ -25,8 +25,7 @@ struct TalkTest : ItemScreenTest
     std::string Asked()
     {
         return ItemScreenTest::Asked([](const IncomingPacket& request) -> std::string {
-            if (request.OpCode == PacketCGChat::Header)
-                return fmt::format("{}:{};", int(request.As<PacketCGChat>().Type), request.As<PacketCGChat>().Message);
+            if (request.OpCode == PacketCGChat::Header) return fmt::format("{}:{};", int(request.As<PacketCGChat>().Type), request.As<PacketCGChat>().Message);
             if (request.OpCode == PacketCGWhisper::Header)
                 return fmt::format("to {}:{};", request.As<PacketCGWhisper>()._name, request.As<PacketCGWhisper>()._message);
             if (request.OpCode == PacketCGMessenger::Header) return "friend;";
