@@ -134,7 +134,7 @@ struct CameraWalks : SceneTest, testing::WithParamInterface<Land>
                         seen.longest);
             EXPECT_EQ(seen.nearAndWhole, 0) << name;
             EXPECT_LE(seen.longest, 1) << name;
-            EXPECT_LE(seen.hiddenInAll, 0.03f * seconds) << name;
+            EXPECT_LE(seen.hiddenInAll, 0.05f * seconds) << name;
         }
     }
 

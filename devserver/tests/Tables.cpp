@@ -77,7 +77,7 @@ TEST_F(PlayedWorld, HasEnemiesAndGearForEachLevel)
                                                 [&](uint32_t vnum) {
                                                     const ItemData* kind = FindItemKind(vnum);
                                                     return kind->Type == type && kind->HasNextGrade() && kind->IsFor(race, level) &&
-                                                           !kind->IsFor(race, level - 11);
+                                                           (level <= 11 || !kind->IsFor(race, level - 11));
                                                 }))
                     << "level " << level << ", race " << race;
     }

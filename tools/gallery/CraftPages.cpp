@@ -164,14 +164,11 @@ void BuildRewards(Ref<Object> page)
 
 void BuildLoot(Ref<Object> page)
 {
-    Play(page, [page](CraftPage&) {
-        const auto loot = OpenScreen<PanelLoot>(page);
+    Play(page, [page](CraftPage& game) {
+        PanelLoot& loot = game.Windows->Get<PanelLoot>();
         ItemEvents& items = ItemEvents::Instance();
-        items.EventOnAddGroundItem.Add(*loot, [loot](const Ref<GroundItem>& item) { loot->OnAddGroundItem(*item); });
-        items.EventOnRemoveGroundItem.Add(*loot, [loot](uint32_t item) { loot->OnRemoveGroundItem(item); });
-        items.EventOnChangeOwnershipGroundItem.Add(*loot, [loot](uint32_t item, const std::string& owner) { loot->OnChangeOwnershipGroundItem(item, owner); });
-        loot->Host()->SetActive(true);
-        loot->OpenPopup();
+        loot.Host()->SetActive(true);
+        loot.OpenPopup();
         uint32_t vid = 5000;
         for (const int32_t vnum : {27001, 90021, 11210})
         {

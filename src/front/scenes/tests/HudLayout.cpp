@@ -17,7 +17,7 @@ struct HudLayout : MainScene
         main = Scene::Find("MainUI");
         model.OnPhaseChanged(Phase_Loading);
         model.OnPhaseChanged(Phase_Game);
-        Frames(1);
+        HeroComes();
     }
     void Again() // as after the next start
     {

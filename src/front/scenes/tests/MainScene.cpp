@@ -17,13 +17,6 @@
 using namespace GameMain;
 using namespace GameMain::Testing;
 
-static void MakeHero()
-{
-    EntityCreateData hero;
-    hero.IsMain = true;
-    CharacterManager::Instance().CreateEntity(hero);
-}
-
 TEST_F(MainScene, CanvasesFollowThePhases)
 {
     const auto phase = [this](EnumPhaseNetwork next) { return [this, next] { model.OnPhaseChanged(next); }; };
@@ -36,7 +29,7 @@ TEST_F(MainScene, CanvasesFollowThePhases)
         {"waking", [] {}, "Touch,Hud,,1,2,3,picture"},
         {"loading", phase(Phase_Loading), "2,picture"},
         {"game", phase(Phase_Game), "Touch,Hud,,1,2,3,picture"},
-        {"the hero comes", [] { MakeHero(), Frames(30, 0.05); }, "Touch,Hud,,1,2,3,"},
+        {"the hero comes", [] { HeroComes(); }, "Touch,Hud,,1,2,3,"},
         {"dead", [] { GameEventUIToUI::Instance().OnEventVisibleMainUI(false); }, "Touch,Hud,1,2,3,"},
         {"revived", [] { GameEventUIToUI::Instance().OnEventVisibleMainUI(true); }, "Touch,Hud,,1,2,3,"},
         {"a journey", [this] { model.OnEventWarp(1, 2); }, "(2),(3),"},

@@ -1,5 +1,6 @@
 #pragma once
 #include "IntroTest.h"
+#include "entities/CharacterManager.h"
 #include "model/GameEventToUI.h"
 #include "scenes/MainWindows.h"
 
@@ -27,6 +28,13 @@ struct MainScene : IntroTest
             all += canvas->Get<Group>()->Interactable ? short_ + "," : "(" + short_ + "),";
         }
         return all + (main->Find("CanvasLoading/PanelLoading")->Active() ? "picture" : "");
+    }
+    static void HeroComes() // and so the loading picture goes
+    {
+        EntityCreateData hero;
+        hero.IsMain = true;
+        if (!CharacterManager::Instance().GetMainEntity()) CharacterManager::Instance().CreateEntity(hero);
+        Frames(30, 0.05);
     }
     bool Shows(std::string_view path) const { return main->Find(path)->ActiveInTree(); }
 

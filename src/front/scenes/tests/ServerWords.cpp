@@ -58,6 +58,7 @@ TEST_F(ServerWords, TheWorldAndWhatIsSold)
         EXPECT_EQ(MapManager::Instance().IsNight(), isNight) << line;
     }
     model.OnPhaseChanged(Phase_Game);
+    HeroComes();
     Say("timer_start 125");
     EXPECT_TRUE(ShowsAny("PanelTimer"));
     Say("timer_end");

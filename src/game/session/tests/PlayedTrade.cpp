@@ -48,7 +48,7 @@ TEST_F(PlayedTrade, StoresItemsBehindAPassword)
     SayAt(model.EventMallOpen, "mall");
     SayAt(model.EventServerCommand, "command");
     game.SendOnClickPacket(Person(9005));
-    EXPECT_EQ(Answered(), "command:ShowMeSafeboxPassword");
+    EXPECT_EQ(Answered(), "command:ShowMeSafeboxPassword info:The password of your storage is 000000.");
     game.SendSafeboxCheckInPacket(INVENTORY, 0, 7); // it isn't open
     game.SendChatPacket("/safebox_password 123", CHAT_TYPE_TALKING);
     EXPECT_EQ(Answered(), "wrong");

@@ -69,6 +69,9 @@ TEST_F(CharacterWindows, ShowHimOnceAndAsHeIsDressed)
 
 TEST_F(CharacterWindows, ASkillIsRaisedAndFollowsTheAnswer)
 {
+    visitor->Playing()->skills[3] = {0, 5}; // from 20 on it takes books
+    visitor->SendSkills();
+    Answered();
     const Ref<PopupSkill> skills = Open<PopupSkill>();
     const auto list = Below(*skills, "SkillWindow/Content/List")->Get<SkillList>();
     const auto tab = [&](int i) { return Below(*skills, fmt::format("SkillWindow/Content/Tabs/Toggle{}", i)); };

@@ -74,19 +74,19 @@ TEST_F(SmallWindows, ReceivedThingsAreToldForFiveSeconds)
     panel.OnUpdate(0.4f);
     EXPECT_EQ(Received(), (std::vector<std::string>{}));
     panel.OnUpdate(0.2f);
-    EXPECT_EQ(Received(), (std::vector<std::string>{"350"}));
+    EXPECT_EQ(Received(), (std::vector<std::string>{"350 gold"}));
     rewards.OnServerInfo_ReceivedItem(50300u, 1u, 3u);
     rewards.OnServerInfo_ReceivedItem(50026u, 1u, 1'000'000u);
     rewards.OnServerInfo_ReceivedItem(99'999'999u, 1u, 0u);
     EXPECT_EQ(Received(),
-              (std::vector<std::string>{"350", TR::LocalizeSkill("3_NAME1") + "<br>Skill Book", TR::LocalizeItem("50026", false) + " 1.000.000", ""}));
+              (std::vector<std::string>{"350 gold", TR::LocalizeSkill("3_NAME1") + "<br>Skill Book", TR::LocalizeItem("50026", false) + " 1.000.000", ""}));
     for (int i = 0; i < 5; ++i) panel.OnUpdate(1);
     EXPECT_EQ(Received().size(), 4u);
     panel.OnUpdate(1);
     EXPECT_EQ(Received().size(), 3u) << "one a frame";
     for (int i = 0; i < 2; ++i) rewards.OnReceiveGold(2'000'000'000);
     panel.OnUpdate(1);
-    EXPECT_EQ(Received().back(), "4.000.000.000");
+    EXPECT_EQ(Received().back(), "4.000.000.000 gold");
 }
 
 TEST_F(SmallWindows, RewardsTellAboutThemselves)

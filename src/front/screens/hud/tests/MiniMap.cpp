@@ -79,6 +79,6 @@ TEST_F(MiniMap, HasThePlayersPlaceUnderTheArrow)
         const glm::vec2 seen{glm::mix(low.position.x, high.position.x, place.x), glm::mix(high.position.y, low.position.y, place.y)};
         EXPECT_LE(glm::distance(seen, picture->Area().Centre()), 1.5f) << name;
     }
-    Enter("map_privateshop");
+    Enter("map_spiderdungeon");
     EXPECT_FALSE(panel->IsCanvasEnabled());
 }
