@@ -75,6 +75,31 @@ World World::Load(const std::string& path)
     return Read(*text);
 }
 
+void World::AddAccount(const Json& entry)
+{
+    Account& account = accounts.emplace_back();
+    ReadMember(entry, "name", account.name);
+    ReadMember(entry, "password", account.password);
+    ReadMember(entry, "empire", account.empire);
+    ReadMember(entry, "storagePassword", account.storagePassword);
+    ReadMember(entry, "storedGold", account.storedGold);
+    for (Mail& mail : ReadRecords<Mail>(entry, "mails")) account.AddMail(std::move(mail));
+    const auto bought = ReadRecords<GivenItem>(entry, "mall");
+    for (size_t i = 0; i < bought.size(); ++i) account.mall.Items[int32_t(i)] = {.Vnum = bought[i].Vnum, .Count = uint8_t(bought[i].Count)};
+    const auto characters = ReadList(entry, "characters");
+    if (characters.size() > account.characters.size()) throw std::runtime_error(account.name + " has too many characters");
+    for (size_t i = 0; i < characters.size(); ++i)
+    {
+        SimplePlayerInformation& info = account.characters[i].info;
+        info = ReadCharacter(characters[i]);
+        info.Id = NewId();
+        if (info.X || info.Y) CheckPlace(atlas, info.Name, info.X, info.Y);
+        else PutAtStart(info, account.empire);
+        account.characters[i].worn = ReadRecords<GivenItem>(characters[i], "worn");
+        account.characters[i].owned = ReadRecords<GivenItem>(characters[i], "owned");
+    }
+}
+
 World World::Read(std::string_view json)
 {
     std::string error;
@@ -113,30 +138,7 @@ World World::Read(std::string_view json)
         world._stocks[shop.Info.OwnerId] = shop.Items;
         world.offlineShops[shop.Info.OwnerId] = std::move(shop);
     }
-    for (const Json& entry : ReadList(*file, "accounts"))
-    {
-        Account& account = world.accounts.emplace_back();
-        ReadMember(entry, "name", account.name);
-        ReadMember(entry, "password", account.password);
-        ReadMember(entry, "empire", account.empire);
-        ReadMember(entry, "storagePassword", account.storagePassword);
-        ReadMember(entry, "storedGold", account.storedGold);
-        for (Mail& mail : ReadRecords<Mail>(entry, "mails")) account.AddMail(std::move(mail));
-        const auto bought = ReadRecords<GivenItem>(entry, "mall");
-        for (size_t i = 0; i < bought.size(); ++i) account.mall.Items[int32_t(i)] = {.Vnum = bought[i].Vnum, .Count = uint8_t(bought[i].Count)};
-        const auto characters = ReadList(entry, "characters");
-        if (characters.size() > account.characters.size()) throw std::runtime_error(account.name + " has too many characters");
-        for (size_t i = 0; i < characters.size(); ++i)
-        {
-            SimplePlayerInformation& info = account.characters[i].info;
-            info = ReadCharacter(characters[i]);
-            info.Id = world.NewId();
-            if (info.X || info.Y) CheckPlace(world.atlas, info.Name, info.X, info.Y);
-            else world.PutAtStart(info, account.empire);
-            account.characters[i].worn = ReadRecords<GivenItem>(characters[i], "worn");
-            account.characters[i].owned = ReadRecords<GivenItem>(characters[i], "owned");
-        }
-    }
+    for (const Json& entry : ReadList(*file, "accounts")) world.AddAccount(entry);
     world.KnowGuildMembers();
     return world;
 }

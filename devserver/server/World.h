@@ -161,6 +161,7 @@ public:
     std::vector<GuildLand> LandsOf(const std::string& map); // in the units of the map
 
 private:
+    void AddAccount(const Json& entry);
     void FillShops(Moment now);
     std::map<uint32_t, std::vector<OfflineshopItemInfo>> _stocks; // of companions, who sell the same each hour
     Moment _filled = Now();

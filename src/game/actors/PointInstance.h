@@ -28,7 +28,8 @@ struct CollisionPointInstance
     int Bone = -1;
     uint32_t First = 0, Count = 0; // of the point's spheres
 
-    const Object& Body(const Object& actor) const { return AttachedTransform ? *AttachedTransform : actor; }
+    const Object& Body(const Object& actor) const
+    { return AttachedTransform ? *AttachedTransform : actor; } // NOLINT(bugprone-return-const-ref-from-parameter): actors outlive it
     BonePlace Place() const { return AttachedTransform && Bone >= 0 && Bones ? Bones->PlaceOf(Bone) : BonePlace(); } // in the body
 };
 

@@ -7,7 +7,7 @@ MenuName::operator std::string() const { return TR::L(Key, Type); }
 
 const MainMenu* GameMenus::GetMainMenu(EnumMainMenu menu) { return FindBy(ListMainMenu(), menu, &MainMenu::MenuId); }
 
-const std::vector<MainMenu>& GameMenus::ListMainMenu()
+const std::vector<MainMenu>& GameMenus::ListMainMenu() // NOLINT(readability-function-size): a table
 {
 #define GUI "UserInterface/GUI/"
     constexpr auto Game = EnumLocalizeType::Game;

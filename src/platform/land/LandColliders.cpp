@@ -61,10 +61,10 @@ std::shared_ptr<const HitSurface> SurfaceOf(const std::vector<glm::vec3>& corner
 }
 }
 
-Ref<Object> LandColliders::Add(Ref<Object> object, const char* layer, std::shared_ptr<const HitSurface> surface)
+Ref<Object> LandColliders::Add(Ref<Object> object, const char* layer, const std::shared_ptr<const HitSurface>& surface)
 {
     object->Layer = Layers::Find(layer).value_or(0);
-    object->Add<MeshCollider>()->SetSurface(std::move(surface));
+    object->Add<MeshCollider>()->SetSurface(surface);
     return object;
 }
 

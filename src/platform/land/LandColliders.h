@@ -13,7 +13,7 @@ public:
     static void Fields(auto& self, auto&& field) { field("Land", self._land); }
 
 private:
-    Ref<Object> Add(Ref<Object> object, const char* layer, std::shared_ptr<const HitSurface> surface);
+    Ref<Object> Add(Ref<Object> object, const char* layer, const std::shared_ptr<const HitSurface>& surface);
     Asset<DrawnLand> _land;
 };
 }

@@ -18,6 +18,7 @@ const char* const SampleWorld = R"({
         {"Vnum": 28030}, {"Vnum": 28500}, {"Vnum": 25040, "Count": 12}, {"Vnum": 50300}, {"Vnum": 50014, "Count": 3}, {"Vnum": 50010}, {"Vnum": 55002},
         {"Vnum": 27803, "Count": 9}, {"Vnum": 50602, "Count": 6}, {"Vnum": 10}, {"Vnum": 25100, "Count": 5}, {"Vnum": 71085, "Count": 5},
         {"Vnum": 22000, "Count": 30}]},
+    "refinings": [{"Set": 1, "Cost": 60, "Percent": 100}, {"Set": 11, "Cost": 500, "Percent": 100}], "scrolls": [{"Vnum": 25040, "Type": 2}],
     "web": {"digestSuffix": "corvane", "passPhrase": "abcdefghijklmnopqrstuvwxyz12",
         "chests": {"50010": [{"itemId": 27002, "quantity": 20}, {"itemId": 22000, "quantity": 5}, {"itemId": 19, "quantity": 1}]}},
     "offlineShops": [{"Info": {"OwnerId": 71, "Name": "Odrin@Steel from the North", "Duration": 1440}, "X": 1510, "Y": 1550, "Items": [

@@ -68,7 +68,7 @@ TEST_F(IntroScenes, ShowTheLastAnnouncementThatOnlyMaintenanceKeepsOpen)
 
 TEST_F(IntroScenes, WaitForServersThatCantBeReached)
 {
-    const API::WebSettings there = API::WebSettings::Current();
+    const API::WebSettings there = API::WebSettings::Current(); // NOLINT(performance-unnecessary-copy-initialization): it is replaced below
     API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), "127.0.0.1:1"));
     WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
     scene = Scene::Find("Intro")->Get<SceneIntro>();

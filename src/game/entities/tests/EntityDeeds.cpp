@@ -9,7 +9,7 @@ namespace
 {
 struct FakeNumbers final : DamageEffectManager
 {
-    void Created() override { SingletonBehaviour<DamageEffectManager>::Created(); }
+    void Created() override { SingletonBehaviour<DamageEffectManager>::Created(); } // NOLINT(bugprone-parent-virtual-call): without its systems
     void Create(Ref<Object>, int32_t damage, bool miss, bool critical, bool) override { Say(miss ? "miss" : fmt::format("{}{}", damage, critical ? "!" : "")); }
 };
 

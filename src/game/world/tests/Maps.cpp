@@ -99,7 +99,7 @@ TEST_F(Maps, AreCoveredByTheGridOfSounds)
     maps.Create();
     WaitFor(maps.Warp(1034, 1044));
     Frames(1, 0.01);
-    for (const float x : {-300.0f, -320.0f}) sounds->RequestAudioEvent({x, 0, 20}, clip, 1, 1, int32_t(x), false, false);
+    for (const float x : {-300.0f, -320.0f}) sounds->RequestAudioEvent({x, 0, 20}, clip, 1, 1, int32_t(x), false, false); // NOLINT(bugprone-swapped-arguments)
     Frames(1, 0.01);
     EXPECT_EQ(sounds->CountPlaying(), 2u);
 }

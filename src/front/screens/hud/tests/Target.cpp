@@ -129,7 +129,6 @@ TEST_F(Targets, ActionsAskTheServer)
     Tap();
     SayAt(const_cast<Delegate<std::string>&>(model.EventWhisperRequest), "whisper");
     ChatWindowEvents::Instance().EventReportRequestGeneral.Add(*this, [](const std::string& name, const auto&...) { Say("report:" + name); });
-    std::string heard;
     for (const char* button : {"Whisper", "Report"}) Press(*board, fmt::format("Centre/Info/Actions/{}", button));
     EXPECT_EQ(Seen(), "whisper:Odrin report:Odrin");
     for (const char* button : {"Fight", "Avenge", "ViewEquipment", "RequestEnterParty", "EmotionAllow", "Dismount", "ExitObserver", "BuildingDestroy"})
