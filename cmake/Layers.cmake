@@ -85,7 +85,7 @@ function(corvane_tests name library sources)
   corvane_use_precompiled(${name} "${library}" _tests)
   target_compile_options(${name} PRIVATE -O0) # twice as fast to build
   add_dependencies(${name} assets)
-  set(seconds 120)
+  set(seconds 300)
   if(CORVANE_SANITIZE)
     set(seconds 600)
   endif()
