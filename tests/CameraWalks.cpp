@@ -1,19 +1,15 @@
-#include "app/Components.h"
+#include "MapTest.h"
 #include "app/FollowCamera.h"
-#include "assets/Scenes.h"
 #include "assets/Template.h"
 #include "drawing/InSight.h"
 #include "drawing/LowPoly.h"
 #include "drawing/MeshView.h"
 #include "drawing/Surface.h"
-#include "entities/CharacterManager.h"
 #include "land/DrawnLand.h"
-#include "testing/Testing.h"
-#include "ui/Widgets.h"
-#include "world/MapManager.h"
 #include <random>
 
 using namespace GameMain;
+using namespace GameMain::Testing;
 using namespace Platform::Testing;
 
 namespace
@@ -25,7 +21,7 @@ struct Land
 };
 
 // Somebody walks about at random and looks around, as the playing camera sees him.
-struct CameraWalks : SceneTest, testing::WithParamInterface<Land>
+struct CameraWalks : MapTest, testing::WithParamInterface<Land>
 {
     static constexpr float Pace = 4.5f, Step = 0.02f, Look = 0.1f; // units a second; seconds of a frame, and between two pictures
     struct Seen
@@ -34,16 +30,8 @@ struct CameraWalks : SceneTest, testing::WithParamInterface<Land>
         float nearest = 1e9f, hidden = 0, longest = 0, hiddenInAll = 0;
     };
 
-    CameraWalks()
+    CameraWalks() : MapTest(GetParam().map)
     {
-        RegisterWidgets();
-        RegisterAppComponents();
-        Assets::Init();
-        CharacterManager::Create(people);
-        MapManager::Create(maps);
-        maps.Create();
-        WaitFor(Scenes::Load(fmt::format("{0}/{0}.scene", GetParam().map), SceneMode::Additive));
-        Frames(1);
         EXPECT_TRUE(Surface::Open({.width = 320, .height = 180}));
         const auto marked = std::make_shared<Material>(Material{.name = "Marked", .colour = {255, 0, 255}, .glows = true});
         const Ref<MeshView> body = Object::Create("Body", hero)->Add<MeshView>();
@@ -138,8 +126,6 @@ struct CameraWalks : SceneTest, testing::WithParamInterface<Land>
         }
     }
 
-    CharacterManager people;
-    MapManager maps;
     Ref<Object> hero = Object::Create("Hero");
     Ref<FreeLook> look;
 };

@@ -1,38 +1,21 @@
-#include "app/Components.h"
+#include "MapTest.h"
 #include "app/FollowCamera.h"
-#include "assets/Scenes.h"
 #include "assets/Template.h"
 #include "drawing/Surface.h"
-#include "entities/CharacterManager.h"
 #include "land/LandView.h"
 #include "physics/Queries.h"
-#include "testing/Testing.h"
-#include "ui/Widgets.h"
-#include "world/MapManager.h"
 #include <random>
 
 using namespace GameMain;
+using namespace GameMain::Testing;
 using namespace Platform::Testing;
 
 namespace
 {
 // On Ravenmoor, as the client has it.
-struct LandCameras : SceneTest
+struct LandCameras : MapTest
 {
-    LandCameras()
-    {
-        RegisterWidgets();
-        RegisterAppComponents();
-        Assets::Init();
-        CharacterManager::Create(people);
-        MapManager::Create(maps);
-        maps.Create();
-        WaitFor(Scenes::Load("map_a1/map_a1.scene", SceneMode::Additive));
-        Frames(1);
-        log.Take();
-    }
-    CharacterManager people;
-    MapManager maps;
+    LandCameras() : MapTest("map_a1") { log.Take(); }
 };
 }
 

@@ -1,19 +1,15 @@
-#include "app/Components.h"
-#include "assets/Scenes.h"
-#include "entities/CharacterManager.h"
+#include "MapTest.h"
 #include "land/DrawnLand.h"
 #include "machine/Files.h"
 #include "physics/Queries.h"
-#include "testing/Testing.h"
-#include "ui/Widgets.h"
 #include "world/DistanceField.h"
 #include "world/GameMap.h"
-#include "world/MapManager.h"
 #include <filesystem>
 #include <glm/geometric.hpp>
 #include <random>
 
 using namespace GameMain;
+using namespace GameMain::Testing;
 using namespace Platform::Testing;
 
 namespace
@@ -28,18 +24,10 @@ std::vector<std::string> AllMaps()
 }
 
 // A map as the client has it, and who walks on it. Places are x, y in units from its corner.
-struct LandWays : SceneTest, testing::WithParamInterface<std::string>
+struct LandWays : MapTest, testing::WithParamInterface<std::string>
 {
-    LandWays()
+    LandWays() : MapTest(GetParam())
     {
-        RegisterWidgets();
-        RegisterAppComponents();
-        Assets::Init();
-        CharacterManager::Create(people);
-        MapManager::Create(maps);
-        maps.Create();
-        WaitFor(Scenes::Load(fmt::format("{0}/{0}.scene", GetParam()), SceneMode::Additive));
-        Frames(1);
         land = Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", GetParam()));
         grids = maps.GetMap()->Grids();
         log.Take();
@@ -82,8 +70,6 @@ struct LandWays : SceneTest, testing::WithParamInterface<std::string>
         return ways;
     }
 
-    CharacterManager people;
-    MapManager maps;
     Asset<DrawnLand> land;
     std::shared_ptr<const MapGrids> grids;
 };
