@@ -72,15 +72,16 @@ public:
 private:
     void Make()
     {
-        _text.emplace(Files::Read(_file).value_or(""), _size);
-        const Ground ground(*_text);
-        _land = MakeLand(*_text, ground);
-        PutThings(_land, *_text, ground);
-        Grow(_land, *_text, ground);
-        CloseCells(_land, *_text);
-        Paint(_land, *_text, ground);
-        if (const std::vector<std::string> wrong = CheckPlaces(_land, *_text); !wrong.empty())
+        MapText text(Files::Read(_file).value_or(""), _size);
+        const Ground ground(text);
+        _land = MakeLand(text, ground);
+        PutThings(_land, text, ground);
+        Grow(_land, text, ground);
+        CloseCells(_land, text);
+        Paint(_land, text, ground);
+        if (const std::vector<std::string> wrong = CheckPlaces(_land, text); !wrong.empty())
             throw std::runtime_error(fmt::format("{}", fmt::join(wrong, "\n  ")));
+        _text.emplace(std::move(text)); // last: who finds it writes from a whole land
     }
 
     const std::filesystem::path _file;
