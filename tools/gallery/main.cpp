@@ -41,7 +41,7 @@ int part = 0;
 void Fill(Ref<Object> canvas)
 {
     while (canvas->ChildCount()) Destroy(canvas->Child(0));
-    if (sheet != SheetKind::None) return ShowSheet(canvas, wanted, sheet);
+    if (sheet != SheetKind::None) return ShowSheet(canvas, wanted, sheet, part);
     if (check) return CheckAll(canvas, wanted, part);
     if (wanted.empty()) wanted = "widgets";
     for (const Page& page : AllPages())
