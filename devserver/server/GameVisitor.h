@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Words.h"
 #include "net/packets/CGOfflineShop.h"
 #include "net/packets/CGPlay.h"
 #include "net/packets/CGTrade.h"
@@ -11,7 +12,7 @@
 
 namespace DevServer
 {
-using Words = std::vector<std::string>;
+using VuriZaz::Words;
 uint32_t NumberIn(const Words& words, size_t place); // 0 for none
 
 // A player on the game server: login, choice of a character, then the world. Answers to one kind of requests stand together
