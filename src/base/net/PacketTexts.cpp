@@ -1,5 +1,6 @@
 #include "net/PacketTexts.h"
 #include "net/Fields.h"
+#include "text/CodePages.h"
 
 namespace VuriZaz
 {
@@ -12,18 +13,19 @@ bool IsLow(char32_t unit) { return unit >> 10 == 0x37; }
 void WriteLength(PacketWriter& writer, size_t length) { writer(as<uint16_t>(length)); }
 }
 
-void WriteAscii(PacketWriter& writer, std::string_view text)
+void WriteAscii(PacketWriter& writer, std::string_view text, const char* codePage)
 {
-    WriteLength(writer, text.size());
-    writer.Raw(text.data(), text.size());
+    const std::string bytes = ToCodePage(text, codePage);
+    WriteLength(writer, bytes.size());
+    writer.Raw(bytes.data(), bytes.size());
 }
 
-std::string ReadAscii(PacketReader& reader)
+std::string ReadAscii(PacketReader& reader, const char* codePage)
 {
     uint16_t length = 0;
     reader(length);
     const auto bytes = reader.Take(length);
-    return RepairUtf8(std::string(bytes.begin(), bytes.end()));
+    return FromCodePage({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, codePage);
 }
 
 void WriteUnicode(PacketWriter& writer, std::string_view text)
@@ -51,5 +53,19 @@ std::string ReadUnicode(PacketReader& reader)
         else points += unit;
     }
     return FromCodePoints(points);
+}
+
+std::vector<std::string> ReadAsciiArray(PacketReader& reader, size_t count, const char* codePage)
+{
+    std::vector<std::string> texts;
+    while (count--) texts.push_back(ReadAscii(reader, codePage));
+    return texts;
+}
+
+std::vector<std::string> ReadUnicodeArray(PacketReader& reader, size_t count)
+{
+    std::vector<std::string> texts;
+    while (count--) texts.push_back(ReadUnicode(reader));
+    return texts;
 }
 }

@@ -130,5 +130,38 @@ TEST(Wire, TextsOfAnyLettersHaveTheirLengthBefore)
     EXPECT_EQ(ReadUnicode(reader), text);
     EXPECT_THROW(ReadUnicode(reader), EndOfData);
     EXPECT_THROW(WriteAscii(writer, std::string(65536, 'a')), PacketError);
+
+    const struct
+    {
+        const char *codePage, *text, *wire, *back;
+    } rows[] = {
+        {"CP1250", "Łódź", "04 00 A3 F3 64 9F", "Łódź"},
+        {"CP1252", "5 €, ża", "07 00 35 20 80 2C 20 3F 61", "5 €, ?a"},
+        {"SHIFT_JIS", "日", "02 00 93 FA", "日"},
+    };
+    for (const auto& [codePage, plain, wire, back] : rows)
+    {
+        PacketWriter one;
+        WriteAscii(one, plain, codePage);
+        EXPECT_EQ(Testing::Spaced(one.Bytes()), wire);
+        PacketReader again(one.Bytes());
+        EXPECT_EQ(ReadAscii(again, codePage), back);
+    }
+    const auto damaged = Testing::FromHex("03 00 61 93 62"); // half a character
+    PacketReader reading(damaged);
+    EXPECT_EQ(ReadAscii(reading), "a\uFFFDb");
+    EXPECT_THROW(WriteAscii(writer, "a", "no page"), std::invalid_argument);
+}
+
+TEST(Wire, ArraysOfTextsHaveNoCount)
+{
+    PacketWriter writer;
+    WriteAsciiArray(writer, std::vector{"ż", "b"}, "CP1250");
+    WriteUnicodeArray(writer, std::array{7, -1});
+    EXPECT_EQ(Testing::Spaced(writer.Bytes()), "01 00 BF 01 00 62 01 00 37 00 02 00 2D 00 31 00");
+    PacketReader reader(writer.Bytes());
+    EXPECT_THAT(ReadAsciiArray(reader, 2, "CP1250"), testing::ElementsAre("ż", "b"));
+    EXPECT_THAT(ReadUnicodeArray(reader, 2), testing::ElementsAre("7", "-1"));
+    EXPECT_THROW(ReadUnicodeArray(reader, 1), EndOfData);
 }
 }
