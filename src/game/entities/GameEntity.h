@@ -56,6 +56,7 @@ public:
     void OnLateUpdate() override;
     bool UpdateDeleting() override;
     void ShowFade();
+    void FadeHide(); // he stays, unseen
     void FadeDestroy() override;
 
     // ---- what it is (GameEntityKind.cpp)

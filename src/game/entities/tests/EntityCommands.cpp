@@ -41,6 +41,7 @@ TEST_F(EntityCommands, ADeveloperSendsAnActorToAPlace)
     Pass(3);
     EXPECT_FLOAT_EQ(wolf.GetPixelPosition().x, -619.16f);
     EXPECT_FLOAT_EQ(wolf.GetRotation(), 90);
+    ElapsedTimer::SetServerTime(ElapsedTimer::GetTime() * 1000); // he has set it
 }
 
 TEST_F(EntityCommands, WhoSetsOffGoesTheWayHeLooks)

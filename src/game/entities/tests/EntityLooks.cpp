@@ -262,6 +262,9 @@ TEST_F(EntityLooks, PeopleComeAndGoSlowly)
     data.StateFlags = ADD_CHARACTER_STATE_DEAD;
     EXPECT_TRUE(AddMob(Wolf, data).IsDead());
 
+    wolf.FadeHide();
+    Pass(1.1);
+    EXPECT_EQ(Fading(wolf), 2) << "nobody sees him any more";
     const Ref<IGameEntity> gone = wolf;
     characters.DestroyEntityFade(wolf.GetVID());
     Pass(0.9);
