@@ -81,6 +81,17 @@ TEST_F(EffectManagers, ATemplateKnowsHowLongItsEffectLives)
     }
 }
 
+TEST_F(EffectManagers, VisualEffectsAreSeenInTheirFirstPicture)
+{
+    ASSERT_TRUE(Create("flash.xml"));
+    const ParticleEffectManagerSystem& runtime = ParticleEffectManagerSystem::GetSingleton();
+    for (int frame = 0; frame < 2; ++frame, Frames(1, 0)) // in which no time passes
+    {
+        ASSERT_FALSE(runtime.Emitters().Order().empty());
+        EXPECT_GT(runtime.Emitters()[runtime.Emitters().Order()[0]].status.time, 0) << frame;
+    }
+}
+
 TEST_F(EffectManagers, SayOnceWhatTheyCantFind)
 {
     const std::string longName(127, 'x');
