@@ -177,13 +177,18 @@ vec2 Whirl(vec2 p, float r, float arms)
     return vec2(smoothstep(-0.1, 1.0, wave), smoothstep(0.75, 1.0, wave) * 0.8) * band;
 }
 
+vec2 Halo(vec2 p, float r) // around a blade, which is seen in its middle
+{
+    return vec2(smoothstep(1.0, 0.45, r) * mix(0.1, 1.0, smoothstep(0.15, 0.5, abs(p.x))), 0.0);
+}
+
 vec2 Shape(vec2 p)
 {
     float r = length(p), parts = _Shape.y;
     int kind = int(_Shape.x);
     vec2 found = kind == 1 ? Ring(r) : kind == 2 ? Sweep(p, r) : kind == 3 ? Pillar(p) : kind == 4 ? Star(p, r, parts)
         : kind == 5 ? Seal(p, r, parts) : kind == 6 ? Cuts(p, parts) : kind == 7 ? Bolt(p) : kind == 8 ? Whirl(p, r, parts)
-        : kind == 9 ? Flame(p) : kind == 10 ? Mark(p, r, parts)
+        : kind == 9 ? Flame(p) : kind == 10 ? Mark(p, r, parts) : kind == 11 ? Halo(p, r)
         : vec2(pow(max(1.0 - r, 0.0), 1.5), 0.0);
     return clamp(found, 0.0, 1.0);
 }
