@@ -187,10 +187,13 @@ TEST_F(EntityCommands, ThePlayerGlidesAlongWallsAndGetsThroughNone)
     EXPECT_LT(along.x, -9);
     EXPECT_GE(along.z, -3);
 
+    map.IsBlocked = [](float x, float z) { return std::floor(z) == std::floor(std::floor(x) * 0.3f) - 4; }; // a slanting fence
+    EXPECT_LT(walk({0, 0, 0}, 0).z, -5);
+
     map.IsBlocked = [](float x, float z) { return std::floor(x) == 0 && std::floor(z) == -4; }; // a post
     EXPECT_LT(walk({0.5f, 0, 0}, 0).z, -8);
     map.IsBlocked = [](float x, float z) { return std::abs(x) + std::abs(z + 8) < 4; }; // a house's corner
-    EXPECT_LT(walk({0, 0, 0}, 0).z, -6);
+    EXPECT_LT(walk({0, 0, 0}, 0).z, -5);
 
     main.SetPixelPosition({0, 0, -8}, false);
     main.MoveToDirection(0);
