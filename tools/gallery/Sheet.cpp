@@ -1,4 +1,4 @@
-#include "Pages.h"
+#include "SheetPart.h"
 #include "drawing/PictureFile.h"
 #include "drawing/Surface.h"
 #include "locale/LocalizationManager.h"
@@ -91,23 +91,26 @@ void FitSheet(const std::string& wanted, SheetKind kind, int& width, int& height
     height = int(sheet.Top(looks + size_t(sheet.columns) - 1) * float(width) / Canvas::Reference.x);
 }
 
-void ShowSheet(Ref<Object> canvas, const std::string& wanted, SheetKind kind, int part)
+void SaveSheetPart(Ref<Object> canvas, const std::string& wanted, SheetKind kind, int part)
+{
+    OpenGameData();
+    std::filesystem::create_directories(Folders::Data());
+    const std::vector<Sight> looks = LooksFor(wanted, kind);
+    const Sheet sheet(looks.size());
+    const float scale = float(Surface::Size().x) / Canvas::Reference.x; // before there is another screen
+    for (size_t i = size_t(part) - 1; i < looks.size(); i += Helpers)
+    {
+        const glm::vec2 size = looks[i].screen.size;
+        const float fit = std::min(sheet.width / size.x, sheet.height / size.y) * scale;
+        SavePicture(canvas, looks[i], size * fit, fmt::format("{}/{}.png", Folders::Data(), i));
+    }
+}
+
+void ShowSheet(Ref<Object> canvas, const std::string& wanted, SheetKind kind)
 {
     const std::vector<Sight> looks = LooksFor(wanted, kind);
     const Sheet sheet(looks.size());
     const float scale = float(Surface::Size().x) / Canvas::Reference.x;
-    if (part)
-    {
-        OpenGameData();
-        std::filesystem::create_directories(Folders::Data());
-        for (size_t i = size_t(part) - 1; i < looks.size(); i += Helpers)
-        {
-            const glm::vec2 size = looks[i].screen.size;
-            const float fit = std::min(sheet.width / size.x, sheet.height / size.y) * scale;
-            SavePicture(canvas, looks[i], size * fit, fmt::format("{}/{}.png", Folders::Data(), i));
-        }
-        return;
-    }
     RunHelpers(wanted, kind);
     canvas->Get<Canvas>()->SetMatch(0);
     canvas->Add<Panel>()->Style = "screen";
