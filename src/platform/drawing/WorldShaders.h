@@ -71,7 +71,7 @@ void main()
     const vec3 Bright = vec3(0.3, 0.6, 0.1);
     float most = max(tint.r, max(tint.g, tint.b)), strong = 1.0 - min(tint.r, min(tint.g, tint.b)) / max(most, 0.01);
     own.rgb *= clamp(dot(paint.rgb, Bright) * most / max(dot(paint.rgb * tint.rgb, Bright), 0.01), 1.0, 2.5);
-    own.rgb = mix(own.rgb, tint.rgb * colour.rgb, 0.2 * strong);
+    own.rgb = mix(own.rgb, tint.rgb * colour.rgb, 0.12 * strong);
 #else
     own.rgb = mix(own.rgb, vec3(0.74, 0.80, 0.89), _Snow * (1.0 - glows) * smoothstep(0.2, 0.75, up.y) * 0.9);
 #endif
