@@ -41,11 +41,11 @@ struct InSight
     // The same of a tree that is so much larger. It fades as a whole, and nothing is left of one around the eye.
     static float ShareOfTree(glm::vec3 eye, glm::vec3 foot, const Crown& crown, float size)
     {
-        constexpr float Rest = 0.2f, Step = 1.2f, Lowest = 2; // Step: along the line of sight; Lowest: a bush hides nobody
+        constexpr float Rest = 0.2f, Step = 1.2f, Lowest = 1.2f; // Step: along the line of sight; Lowest: what is lower hides nobody
         if (!Who || crown.high * size < Lowest) return 1;
         const float wide = std::max(crown.wide * size, 0.1f), length = std::max(glm::distance(eye, *Who), 0.01f);
         const auto aside = [&](glm::vec3 place) { return glm::distance(glm::vec2(place.x, place.z), glm::vec2(foot.x, foot.z)) / wide; };
-        float covers = 0;
+        float covers = eye.y > foot.y + crown.high * size ? 0 : 1 - glm::smoothstep(1.0f, 2.0f, aside(eye) * wide); // a trunk right before the eye
         for (float along = 0; along < length; along += Step)
         {
             const glm::vec3 place = glm::mix(eye, *Who, along / length);
