@@ -30,6 +30,20 @@ TEST_F(EntityCommands, AWalkerGoesOnUntilTheNextCommandAndComesBack)
     EXPECT_FLOAT_EQ(wolf.GetRotation(), 90);
 }
 
+TEST_F(EntityCommands, ADeveloperSendsAnActorToAPlace)
+{
+    GameEntity& wolf = AddMob(Wolf);
+    wolf.SetPixelPosition({-618, 0, 636.71f}, false);
+    Pass(2);
+    wolf.GetActorBody()->MoveTo();
+    Pass(0.3);
+    EXPECT_TRUE(wolf.IsMoving());
+    Pass(3);
+    EXPECT_FLOAT_EQ(wolf.GetPixelPosition().x, -619.16f);
+    EXPECT_FLOAT_EQ(wolf.GetRotation(), 90);
+    ElapsedTimer::SetServerTime(ElapsedTimer::GetTime() * 1000); // he has set it
+}
+
 TEST_F(EntityCommands, WhoSetsOffGoesTheWayHeLooks)
 {
     GameEntity& other = AddPlayer();
