@@ -21,8 +21,10 @@ struct InSight
         constexpr float Gone = 0.5f, Whole = 2, Beside = 0.5f, Aside = 1.1f, Before = 0.9f, Ahead = 1.8f, Tall = 1.1f,
                         Rest = 0.25f; // units; Rest: of who is in the way
         if (!Who) return 1;
-        constexpr float Body = 1.7f, Own = 0.7f; // the largest radius; how far the middle of his own horse is
-        if (radius > Body && glm::distance(glm::vec2(middle.x, middle.z), glm::vec2(Who->x, Who->z)) > Own) return IsInWay(eye, middle, radius) ? WithGap : 1;
+        constexpr float Body = 1.7f, House = 5, Own = 1.2f;                             // radii; how far his own horse and weapons are
+        if (radius > House && glm::distance(eye, middle) < radius * 0.85f) return Rest; // a hall around the eye
+        if (radius > House || (radius > Body && glm::distance(glm::vec2(middle.x, middle.z), glm::vec2(Who->x, Who->z)) > Own))
+            return IsInWay(eye, middle, radius) ? WithGap : 1;
         const glm::vec3 nearest(middle.x, glm::clamp(eye.y, middle.y - 0.9f, middle.y + 0.8f), middle.z);
         const float near = glm::smoothstep(Gone, Whole, glm::distance(eye, nearest));
         const glm::vec3 way = *Who - eye, to = middle - eye;
