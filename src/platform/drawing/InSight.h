@@ -19,9 +19,11 @@ struct InSight
     static float ShareOf(glm::vec3 eye, glm::vec3 middle, float radius, glm::vec3 feet)
     {
         constexpr float Gone = 0.5f, Whole = 2, Beside = 0.5f, Aside = 1.1f, Before = 0.9f, Ahead = 1.8f, Tall = 1.1f,
-                        Rest = 0.25f;               // units; Rest: of who is in the way
-        constexpr float Person = 1.2f, Body = 1.5f; // radii
+                        Rest = 0.25f;                          // units; Rest: of who is in the way
+        constexpr float Person = 1.2f, Body = 1.5f, House = 5; // radii
         if (!Who) return 1;
+        if (radius > House && glm::distance(eye, middle) < radius * 0.85f) return Rest; // a hall around the eye
+        if (radius > House) return IsInWay(eye, middle, radius) ? WithGap : 1;
         const glm::vec3 way = *Who - eye, to = middle - eye;
         const float length = glm::length(way), along = glm::dot(to, way) / std::max(length, 0.01f);
         if (radius > Person && !IsOwn(feet))
