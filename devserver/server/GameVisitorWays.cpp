@@ -151,9 +151,13 @@ std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
         if (const auto field = NearestField(leaves)) return field;
         return FindPerson([&](const Npc& npc) { return std::ranges::count(npc.Recipes, item.Vnum, &Recipe::Vnum) > 0; });
     }
-    constexpr uint32_t Stalls = 9010;
-    if (last.Did == Feat::SHOP && CountMissing(quest)) return FindPerson([](const Npc& npc) { return npc.Race == Stalls; });
-    if (CountMissing(quest)) return {}; // it can be done anywhere
+    constexpr std::pair<Feat, uint32_t> Helpers[] = {{Feat::SHOP, 9010}, {Feat::GUILD, 9007}, {Feat::REFINE_6, 20016}};
+    if (CountMissing(quest))
+    {
+        const auto helper = std::ranges::find(Helpers, last.Did, &std::pair<Feat, uint32_t>::first);
+        if (helper == std::end(Helpers)) return {}; // it can be done anywhere
+        return FindPerson([&](const Npc& npc) { return npc.Race == helper->second; });
+    }
     return FindPerson([&](const Npc& npc) { return npc.Race == quest.Race; });
 }
 
