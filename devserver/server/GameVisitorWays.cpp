@@ -174,7 +174,7 @@ void GameVisitor::LeadOn(Moment now)
         if (const auto told = _told.find(quest.Index); told != _told.end() && told->second == missing) continue;
         _told[quest.Index] = missing;
         Send(PacketGCQuestInfo{quest.Index, QUEST_SEND_COUNTER_NAME | QUEST_SEND_COUNTER_VALUE, QUEST_PACKET_TYPE_UPDATE, "", "", 0,
-                               Token(missing ? "QUEST_LEFT" : "QUEST_DONE"), int32_t(missing)});
+                               Token(missing ? "QUEST_LEFT" : "QUEST_PAY"), int32_t(missing ? missing : quest.Pages.back().Gold)});
     }
     const Quest* quest = LeadingQuest();
     std::optional<Goal> goal = quest ? GoalOf(*quest) : std::nullopt;
