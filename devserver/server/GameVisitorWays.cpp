@@ -171,8 +171,9 @@ void GameVisitor::LeadOn(Moment now)
     {
         if (!quest.Level || !IsUnderWay(quest)) continue;
         const uint32_t missing = CountMissing(quest);
-        if (const auto told = _told.find(quest.Index); told != _told.end() && told->second == missing) continue;
-        _told[quest.Index] = missing;
+        const auto [told, isNew] = _told.try_emplace(quest.Index, missing);
+        if (!isNew && std::exchange(told->second, missing) == missing) continue;
+        if (!isNew && !missing) Send(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = quest.Title + ": " + Token("QUEST_DONE"), .Buffer = {}});
         Send(PacketGCQuestInfo{quest.Index, QUEST_SEND_COUNTER_NAME | QUEST_SEND_COUNTER_VALUE, QUEST_PACKET_TYPE_UPDATE, "", "", 0,
                                Token(missing ? "QUEST_LEFT" : "QUEST_PAY"), int32_t(missing ? missing : quest.Pages.back().Gold)});
     }
