@@ -159,3 +159,23 @@ TEST_F(PlayedWorld, GivesNothingThatDoesNothing)
         EXPECT_FALSE(std::ranges::any_of(arven.packets, isNothing)) << vnum << " " << kind.name;
     }
 }
+
+// Who walks back from his work to the one who pays mustn't find himself in another land.
+TEST_F(PlayedWorld, KeepsGatesOffTheWaysFromWorkToPeople)
+{
+    const Atlas& atlas = server->Data.atlas;
+    for (const Gate& gate : server->Data.gates)
+    {
+        const Atlas::Place door = *atlas.Find(gate.Place);
+        const std::string land = atlas.LandAt(door.at);
+        for (const Spawn& spawn : server->Data.monsters.spawns)
+            for (const Npc& npc : server->Data.npcs)
+                for (const std::string& name : npc.Places)
+                {
+                    const glm::vec2 from = atlas.Find(spawn.Place)->at, way = atlas.Find(name)->at - from;
+                    if (atlas.LandAt(from) != land || atlas.LandAt(from + way) != land || glm::length(way) < 1) continue;
+                    const float share = std::clamp(glm::dot(door.at - from, way) / glm::dot(way, way), 0.0f, 1.0f);
+                    EXPECT_GT(glm::distance(door.at, from + way * share), door.radius) << gate.Place << " between " << spawn.Place << " and " << name;
+                }
+    }
+}
