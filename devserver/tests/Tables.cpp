@@ -4,6 +4,7 @@
 #include "data/MobTables.h"
 #include "data/WorldTables.h"
 #include "runtime/Find.h"
+#include "server/ItemUpgrades.h"
 #include "tables/TableDatabase.h"
 #include "testing/TestPlayer.h"
 
@@ -124,20 +125,6 @@ TEST_F(PlayedWorld, MakesNobodyRichWhoBuysAndSells)
 TEST_F(PlayedWorld, GivesNothingThatDoesNothing)
 {
     constexpr int32_t Cell = 100;
-    constexpr uint8_t ForOthers[] = {USE_TUNING,
-                                     USE_DETACHMENT,
-                                     USE_CLEAN_SOCKET,
-                                     USE_CHANGE_ATTRIBUTE,
-                                     USE_ADD_ATTRIBUTE,
-                                     USE_ADD_ACCESSORY_SOCKET,
-                                     USE_PUT_INTO_ACCESSORY_SOCKET,
-                                     USE_ADD_ATTRIBUTE2,
-                                     USE_CHANGE_ATTRIBUTE2,
-                                     USE_PUT_INTO_BELT_SOCKET,
-                                     USE_CHANGE_COSTUME_ATTR,
-                                     USE_RESET_COSTUME_ATTR,
-                                     USE_TALISMAN,
-                                     USE_MOVE}; // the last two lead elsewhere
     TestPlayer arven(*server, "corvane");
     GameVisitor& player = *arven.visitor;
     for (const uint32_t vnum : given)
@@ -146,7 +133,7 @@ TEST_F(PlayedWorld, GivesNothingThatDoesNothing)
         const bool isUsed = kind.Type == ITEM_TYPE_GIFTBOX || kind.Type == ITEM_TYPE_BLEND || kind.Type == ITEM_TYPE_SKILLBOOK ||
                             kind.Type == ITEM_TYPE_POLYMORPH || kind.Type == ITEM_TYPE_SKILLFORGET || kind.Type == ITEM_TYPE_LOTTERY ||
                             kind.Type == ITEM_TYPE_USE;
-        if (!isUsed || std::ranges::count(ForOthers, kind.SubType)) continue;
+        if (!isUsed || IsForOthers(kind) || kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE) continue; // the last two lead elsewhere
         player.BoxOf(INVENTORY)->Items.clear();
         player.Put(ItemPos(Cell), MakeItem(vnum, 1));
         arven.packets.clear();
