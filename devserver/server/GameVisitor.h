@@ -130,6 +130,7 @@ private:
     void Strike(uint32_t skill, uint32_t vid);
     void Learn(int32_t experience);
     void RaiseLevel(int32_t level);
+    void OfferPath(); // of skills, as long as he has none
     void Revive(bool isInTown);
 
     // ---- skills and potions (GameVisitorSkills.cpp)

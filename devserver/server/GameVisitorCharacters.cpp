@@ -144,5 +144,6 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     Command("event okey 1");      // and may play cards
     TellSwitches();
     if (_character->wantsHints && Point(POINT_LEVEL) == 1 && !Point(POINT_EXP)) Inform("HINT_WAY");
+    OfferPath(); // to who has left without an answer
 }
 }
