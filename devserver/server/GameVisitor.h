@@ -69,6 +69,7 @@ public:
     void Put(ItemPos pos, const GameItemData& item);
     bool MoveItem(ItemPos from, ItemPos to, uint8_t count);
     void MoveShortcuts(ItemPos from, ItemPos to);
+    void ForgetShortcuts(int32_t cell);
 
     void TakeFromBag(uint32_t vnum, uint32_t count);
     void PassTime(uint32_t seconds); // for what is worn

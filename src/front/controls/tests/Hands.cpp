@@ -136,7 +136,7 @@ TEST_F(Hands, LookingAroundIsNoTap)
 {
     const Ref<Object> host = Place("Pad", "fill", canvas);
     const Ref<TouchPad> pad = host->Add<TouchPad>();
-    pad->Tapped.Add(*this, [] { Say("tap"); });
+    pad->Tapped.Add(*this, [](glm::vec2) { Say("tap"); });
     Frames(2);
     Seen();
     for (const float far : {2.0f, 60.0f})
