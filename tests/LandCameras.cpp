@@ -46,7 +46,7 @@ TEST_F(LandCameras, StayInTheOpenAroundTheKeep)
         ASSERT_GE(eye.y, maps.GetTerrainHeight(eye.x, eye.z) - 0.01f) << i << ": " << at.x << " " << at.y;
         std::array<RayHit, 8> hits;
         const size_t count = RayCast(head, eye - head, glm::distance(eye, head) - 0.05f, walls, hits);
-        ASSERT_TRUE(glm::distance(eye, head) < 2.3f ||
+        ASSERT_TRUE(glm::distance(eye, head) < 3.6f ||
                     std::ranges::all_of(std::span(hits).first(count), [](const RayHit& hit) { return hit.object->Tag == FreeLook::Low; }))
             << i << ": behind a wall at " << at.x << " " << at.y;
     }

@@ -45,7 +45,8 @@ void Creature::Announce(GameVisitor& viewer, Moment now) const
 {
     const glm::vec2 place = PlaceAt(now);
     const float angle = facing >= 0 ? float(facing) : 180.0f - 5.0f * float(turn); // as its record has it
-    viewer.Send(PacketGCCharacterAdd{Vid(), angle, place.x, place.y, 0, type, race, looks.MovingSpeed, looks.AttackSpeed, looks.StateFlag, looks.AffectFlag});
+    viewer.Send(PacketGCCharacterAdd{Vid(), angle, place.x, place.y, 0, type, mask ? mask : race, looks.MovingSpeed, looks.AttackSpeed, looks.StateFlag,
+                                     looks.AffectFlag});
     if (type == TYPE_PC || type == TYPE_NPC) // only one of them waits for the rest
         viewer.Send(PacketGCCharacterAdditionalInfo{Vid(), name, looks.Part, empire, looks.GuildId, level, looks.Alignment, looks.PkMode, looks.MountVnum});
     if (isStrolling) viewer.Send(PacketGCWalkMode{Vid(), 1});

@@ -50,8 +50,8 @@ struct Mind // of those whom the server moves
 struct Creature
 {
     EnumActorType type = TYPE_ENEMY;
-    uint16_t race = 0;
-    std::string name; // of players and people; the client knows all others by their race
+    uint16_t race = 0, mask = 0; // what it is, and as what it is seen; 0: as itself
+    std::string name;            // of players and people; the client knows all others by their race
     uint8_t empire = 0;
     uint32_t level = 1;
     PacketGCCharacterUpdate looks; // also its VID

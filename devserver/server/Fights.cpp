@@ -118,6 +118,7 @@ void Carry(World& world, Creature& bearer, const Lasting& one, bool isOn)
     }
     else if (one.point == POINT_MOV_SPEED) bearer.looks.MovingSpeed = uint8_t(std::clamp(bearer.looks.MovingSpeed + (isOn ? one.value : -one.value), 0, 255));
     if (one.flag < AFFECT_NUM) bearer.SetFlag(one.flag, isOn);
+    if (one.type == NEW_AFFECT_POLYMORPH) bearer.mask = uint16_t(isOn ? one.value : 0), bearer.player ? bearer.player->Reappear() : bearer.Reappear();
     if (bearer.player) bearer.player->ShowLooks();
     else world.TellWho(bearer, bearer.looks);
 }

@@ -204,7 +204,8 @@ private:
     struct Goal
     {
         Atlas::Place place;
-        bool isHunt = false; // who has come near enough needs no way any more
+        bool isHunt = false;      // who has come near enough needs no way any more
+        bool isToEnemies = false; // also if it begins with a gate
     };
     void BeginLine(); // of quests, at the one for his level
     void CountKill(uint32_t race);
@@ -262,6 +263,11 @@ private:
     bool GoBack(ItemPos scroll);
     void GoHome();
     bool CutStone();
+    void WearMask(uint32_t race);
+    bool Forget(uint32_t skill);
+    void LightFire();
+    bool IsByFire() const;
+    void DrawLot();
     bool UseSpecial(ItemPos pos); // false: it has none
     void PutOnHook(ItemPos bait);
     bool FeedPet(ItemPos food); // false: there is none
@@ -370,6 +376,7 @@ private:
 
     bool _isLeaving = false; // for another line
     Moment _rest = 0, _digsUntil = 0, _choosesSince = 0;
+    uint32_t _beaten = 101; // the race whose face a new mask gets; everybody has met stray dogs
     uint32_t _digsFrom = 0; // the race of the vein
     glm::vec2 _digsAt{0};
     uint32_t _target = 0;

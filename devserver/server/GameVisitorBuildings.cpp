@@ -49,7 +49,7 @@ void GameVisitor::ChangeBuildings(const Words& words)
     Inform("SAY_CANT_BUILD");
 }
 
-static std::vector<GivenItem> MaterialsOf(const GuildBuilding& building) // "90010,20/90011,15"
+std::vector<GivenItem> MaterialsOf(const GuildBuilding& building) // "90010,20/90011,15"
 {
     std::vector<GivenItem> all;
     for (std::string_view rest = building.Material; !rest.empty();)

@@ -171,6 +171,7 @@ void GameVisitor::Learn(int32_t experience)
         SetPoint(POINT_STAT, Point(POINT_STAT) + 3);
         if (_character->info.SkillGroup) SetPoint(POINT_SKILL, Point(POINT_SKILL) + 1);
         RaiseLevel(level + 1);
+        if (level == 1 && _character->wantsHints) Inform("HINT_POINTS");
     }
     SetPoint(POINT_EXP, all);
 }

@@ -121,7 +121,12 @@ EnumWindow GameVisitor::BagFor(uint32_t vnum)
 bool GameVisitor::Give(GameItemData item)
 {
     constexpr uint32_t SkillBook = 50300;
-    if (item.Vnum == SkillBook && !item.Sockets[0]) item.Sockets[0] = SkillOfBook();
+    const ItemData* kind = FindItemKind(item.Vnum);
+    if (kind && !item.Sockets[0])
+    {
+        if (item.Vnum == SkillBook || kind->Type == ITEM_TYPE_SKILLFORGET) item.Sockets[0] = SkillOfBook();
+        if (kind->Type == ITEM_TYPE_POLYMORPH) item.Sockets[0] = _beaten;
+    }
     if (!Stow(item)) return false;
     if (std::ranges::count(_world.players, this)) Send(Receipt(item));
     return true;

@@ -20,7 +20,6 @@ void GameVisitor::SendPlayer()
             _character->items.Items[--cell] = MakeItem(item.Vnum, uint8_t(item.Count));
         PutPotionsAtHand(*_character);
     }
-    if (int32_t& health = _character->points[POINT_HP]; health <= 0) health = std::max(Point(POINT_MAX_HP) / 10, 1); // it has left the game dead
     WeighArmour();
     WeighWeapon();
     Send(PacketGCPoints{_character->points});

@@ -126,7 +126,7 @@ void GameVisitor::Rest(Moment now)
     constexpr Moment First = 10'000, Next = 3000;
     if (!_rest) _rest = now + First;
     if (now < _rest || Fights::IsDead(*_body)) return;
-    _rest = now + Next;
+    _rest = now + (IsByFire() ? Next / 2 : Next);
     const auto share = [&](EnumPointTypes point, EnumPointTypes most, int32_t percent) {
         return Point(point) < Point(most) ? std::max(Point(most) * percent / 100, 1) : 0;
     };

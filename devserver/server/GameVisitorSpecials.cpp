@@ -8,7 +8,7 @@ namespace DevServer
 {
 namespace
 {
-constexpr uint32_t Mirror = 70065, Cape = 70038, Finders[] = {27989, 50004, 76006};
+constexpr uint32_t Campfire = 27600, Mirror = 70065, Cape = 70038, Finders[] = {27989, 50004, 76006};
 }
 
 bool GameVisitor::UseSpecial(ItemPos pos)
@@ -18,6 +18,10 @@ bool GameVisitor::UseSpecial(ItemPos pos)
     const ItemData& kind = *FindItemKind(vnum);
     if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_BAIT) return PutOnHook(pos), true;
     if (kind.Type == ITEM_TYPE_SKILLBOOK) return Read(ItemAt(pos)->Sockets[0]) ? void(Take(pos, 1)) : void(), true;
+    if (kind.Type == ITEM_TYPE_SKILLFORGET) return Forget(ItemAt(pos)->Sockets[0]) ? void(Take(pos, 1)) : void(), true;
+    if (kind.Type == ITEM_TYPE_POLYMORPH) return WearMask(Take(pos, 1).Sockets[0]), true;
+    if (kind.Type == ITEM_TYPE_LOTTERY) return Take(pos, 1), DrawLot(), true;
+    if (vnum == Campfire) return Take(pos, 1), LightFire(), true;
     if (kind.Type == ITEM_TYPE_BLEND)
     {
         const auto [bonus, amount, seconds] = ItemAt(pos)->Sockets;

@@ -9,6 +9,7 @@ namespace DevServer
 namespace
 {
 constexpr uint32_t PlaceSocketX = 0, PlaceSocketY = 1; // of a scroll that remembers
+constexpr uint32_t Campfire = 20060;                   // the race
 }
 
 // Waters restore at once, or raise a bonus for a while: its kind, the seconds and how much.
@@ -47,5 +48,33 @@ bool GameVisitor::CutStone()
     if (!Give(StoneOfStrength)) return Inform(NoRoom), false;
     TakeFromBag(Splinter, Needed);
     return true;
+}
+void GameVisitor::WearMask(uint32_t race)
+{
+    constexpr Moment Lasts = 600'000;
+    Fights::Begin(_world, *_body, {.type = NEW_AFFECT_POLYMORPH, .value = int32_t(race ? race : _beaten), .flag = AFFECT_POLYMORPH, .end = Now() + Lasts});
+}
+
+void GameVisitor::LightFire()
+{
+    constexpr Moment Burns = 180'000;
+    Creature& fire = _world.Add(TYPE_OBJECT, Campfire, _world.atlas.Reach(_body->PlaceAt(Now()), _body->PlaceAt(Now()) + glm::vec2(0, 3)), _world.NewVid());
+    fire.mind = std::make_unique<Mind>();
+    fire.gone = Now() + Burns;
+    _world.LetLook();
+}
+
+bool GameVisitor::IsByFire() const
+{
+    constexpr float Warms = 10; // units
+    return std::ranges::any_of(_world.creatures,
+                               [&](const auto& one) { return one.second->race == Campfire && glm::distance(one.second->Goal(), _body->Goal()) < Warms; });
+}
+
+void GameVisitor::DrawLot()
+{
+    constexpr uint32_t Prize = 5000;
+    if (_world.monsters.Happens(10)) Earn(Prize);
+    else Inform("SAY_FOUND_NOTHING");
 }
 }

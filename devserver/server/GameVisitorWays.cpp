@@ -42,7 +42,7 @@ void GameVisitor::CountKill(uint32_t race)
         if (quest.Race && IsUnderWay(quest))
             for (const Kills& wanted : quest.Pages.back().Kills)
                 if (wanted.Race == race) ++_character->kills[{quest.Index, race}];
-    _looksForWay = 0;
+    _looksForWay = 0, _beaten = race;
 }
 
 uint32_t GameVisitor::KillsLeft(const Quest& quest, const Kills& wanted) const
@@ -100,7 +100,7 @@ std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost) const
         const auto& [gates, first] = *land;
         const glm::vec2 next = first ? first->place.at : place->at;
         const float all = own + PerGate * float(gates) + glm::distance(next, here);
-        if (all < least) least = all, best = first ? Goal{first->place} : Goal{*place, true};
+        if (all < least) least = all, best = first ? Goal{first->place, false, true} : Goal{*place, true, true};
     }
     return best;
 }
@@ -177,11 +177,11 @@ void GameVisitor::LeadOn(Moment now)
         if (const auto told = _told.find(quest.Index); told != _told.end() && told->second == missing) continue;
         _told[quest.Index] = missing;
         Send(PacketGCQuestInfo{quest.Index, QUEST_SEND_COUNTER_NAME | QUEST_SEND_COUNTER_VALUE, QUEST_PACKET_TYPE_UPDATE, "", "", 0,
-                               Token(missing ? "QUEST_LEFT" : "QUEST_DONE"), int32_t(missing)});
+                               Token(missing ? "QUEST_LEFT" : "QUEST_PAY"), int32_t(missing ? missing : quest.Pages.back().Gold)});
     }
     const Quest* quest = LeadingQuest();
     std::optional<Goal> goal = quest ? GoalOf(*quest) : std::nullopt;
-    if (_huntsAlone && (!goal || !goal->isHunt)) goal = OwnField();
+    if (_huntsAlone && (!goal || !goal->isToEnemies)) goal = OwnField();
     ShowWay(goal);
 }
 

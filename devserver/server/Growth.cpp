@@ -132,6 +132,17 @@ bool GameVisitor::Read(uint32_t id)
     return true;
 }
 
+// What points have raised can be learned anew, or something else instead.
+bool GameVisitor::Forget(uint32_t id)
+{
+    PlayerSkill* skill = id && id < _character->skills.size() ? &_character->skills[id] : nullptr;
+    if (!skill || !skill->Level) return Inform("SAY_DOESNT_FIT"), false;
+    SetPoint(POINT_SKILL, Point(POINT_SKILL) + std::min(skill->Level, LearnedByPoints));
+    *skill = {};
+    SendSkills();
+    return true;
+}
+
 // The client forgets what it knows of skills then.
 void GameVisitor::JoinSkillGroup(uint8_t group)
 {

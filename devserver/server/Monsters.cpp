@@ -199,13 +199,10 @@ static bool IsCrowded(World& world, const Creature& self, const Creature& victim
 {
     constexpr float Near = 0.75f * Room;
     const glm::vec2 place = self.PlaceAt(now);
-    return glm::distance(victim.PlaceAt(now), place) < BodySize || std::ranges::any_of(
-                                                                       world.creatures,
-                                                                       [&](const auto& one) {
-                                                                           return one.first < self.Vid() && one.second.get() != &victim &&
-                                                                                  !Fights::IsDead(*one.second) &&
-                                                                                  glm::distance(one.second->Goal(), place) < Near;
-                                                                       });
+    return std::ranges::any_of(world.creatures, [&](const auto& one) {
+        const Creature& other = *one.second;
+        return one.first < self.Vid() && &other != &victim && !Fights::IsDead(other) && glm::distance(other.Goal(), place) < Near;
+    });
 }
 
 void Monsters::Hunt(World& world, Creature& self, Creature& victim, Moment now)
@@ -216,7 +213,8 @@ void Monsters::Hunt(World& world, Creature& self, Creature& victim, Moment now)
     if (mind.flags & AIFLAG_COWARD && PercentLeft(self) <= 25) return Go(world, self, place - way / std::max(far, 0.1f) * 12.0f, true, now);
     const RaceBlow blow = world.BlowOf(self);
     const float reach = (blow.Reach > 0 ? blow.Reach : ShotReach) + BodySize;
-    if (const bool isFar = far > reach; isFar || (!(mind.flags & AIFLAG_NOMOVE) && IsCrowded(world, self, victim, now)))
+    const float closest = blow.Reach > 0 ? std::max(BodySize, 0.6f * reach) : BodySize; // a large body would cover its victim
+    if (const bool isFar = far > reach; isFar || (!(mind.flags & AIFLAG_NOMOVE) && (far < closest || IsCrowded(world, self, victim, now))))
     {
         const glm::vec2 goal = PlaceAround(world, self, victim, std::max(reach * 0.85f, BodySize * 1.5f), now);
         if (far < reach + 2 * Room) mind.reached = now; // it waits for its turn

@@ -15,6 +15,11 @@
 #include <set>
 
 // A server for one machine, to play and test against: everything lives in memory and on the main thread.
+namespace GameMain::MetaData
+{
+struct GuildBuilding;
+}
+
 namespace DevServer
 {
 using namespace VuriZaz;
@@ -178,4 +183,6 @@ private:
     bool _isSettled = false;
     Asset<RacePaces> _paces;
 };
+
+std::vector<GivenItem> MaterialsOf(const GameMain::MetaData::GuildBuilding& building);
 }

@@ -2,6 +2,7 @@
 #include "assets/Assets.h"
 #include "data/CollectionTables.h"
 #include "data/MobTables.h"
+#include "data/WorldTables.h"
 #include "runtime/Find.h"
 #include "tables/TableDatabase.h"
 #include "testing/TestPlayer.h"
@@ -98,6 +99,7 @@ TEST_F(PlayedWorld, GivesWhatItAsksFor)
             for (const Kills& wanted : page.Kills)
                 EXPECT_TRUE(Platform::FindBy(server->Data.monsters.spawns, wanted.Race, &Spawn::Race)) << wanted.Race << " for " << quest.Title;
         }
+    for (const auto& building : GameMain::MetaData::GuildBuilding::All()) expect(MaterialsOf(building), building.name);
     for (const auto& wanted : GameMain::MetaData::CollectionItem::All())
         EXPECT_TRUE(given.contains(uint32_t(wanted.ItemId))) << wanted.ItemId << " for a collection";
 }
@@ -142,7 +144,8 @@ TEST_F(PlayedWorld, GivesNothingThatDoesNothing)
     {
         const ItemData& kind = *FindItemKind(vnum);
         const bool isUsed = kind.Type == ITEM_TYPE_GIFTBOX || kind.Type == ITEM_TYPE_BLEND || kind.Type == ITEM_TYPE_SKILLBOOK ||
-                            kind.Type == ITEM_TYPE_POLYMORPH || kind.Type == ITEM_TYPE_SKILLFORGET || kind.Type == ITEM_TYPE_USE;
+                            kind.Type == ITEM_TYPE_POLYMORPH || kind.Type == ITEM_TYPE_SKILLFORGET || kind.Type == ITEM_TYPE_LOTTERY ||
+                            kind.Type == ITEM_TYPE_USE;
         if (!isUsed || std::ranges::count(ForOthers, kind.SubType)) continue;
         player.BoxOf(INVENTORY)->Items.clear();
         player.Put(ItemPos(Cell), MakeItem(vnum, 1));

@@ -51,7 +51,7 @@ private:
         case TokenType::List: return BeginList();
         case TokenType::StringLiteral: return AddValue(Value(std::string(token.text)));
         case TokenType::Constant: return AddValue(Value(ToNumber(token.text)));
-        case TokenType::Identifier: return Push(Declare(token.text, ValueType::ValueArray, "a name is not expected here"));
+        case TokenType::Identifier: return BeginStatement(token.text);
         case TokenType::ScopeEnd: return EndScope();
         case TokenType::EOL: return EndLine();
         case TokenType::Comment:
@@ -71,6 +71,13 @@ private:
         Value* const value = _scopes.back()->DictionaryValue()->TryAdd(name, Value(type));
         if (!value) Fail(fmt::format("\"{}\" is there already", name));
         return *value;
+    }
+
+    void BeginStatement(std::string_view name)
+    {
+        Value& values = Declare(name, ValueType::ValueArray, "a name is not expected here");
+        values.ArrayValue()->reserve(size_t(std::find_if(_next, _end, [](const Token& token) { return token.type == TokenType::EOL; }) - _next));
+        Push(values);
     }
 
     void AddValue(Value value)

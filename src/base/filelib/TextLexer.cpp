@@ -25,6 +25,7 @@ bool IsDigitText(std::string_view word) { return word.size() > 1 && word.back() 
 // The size of the white space that a line begins with, one character of it; 0 without any.
 size_t WhiteSize(std::string_view line)
 {
+    if (line[0] > ' ') return 0; // nearly all
     if (!(line[0] & 0x80)) return line[0] == ' ' || (line[0] >= '\t' && line[0] <= '\r');
     std::string_view rest = line;
     return IsWhite(TakeCodePoint(rest)) ? line.size() - rest.size() : 0;
@@ -39,6 +40,8 @@ public:
 
     std::vector<Token> Read()
     {
+        constexpr size_t UsualLetters = 8; // of a token and what is around it
+        _tokens.reserve(_file.size() / UsualLetters);
         while (!_file.empty())
         {
             _number++;
@@ -58,7 +61,7 @@ private:
         SkipWhite();
         if (_line.empty()) return; // counts, but is no line of the script
         for (; !_line.empty(); SkipWhite()) ReadToken();
-        _tokens.push_back({TokenType::EOL, {}});
+        Put(TokenType::EOL);
     }
 
     void SkipWhite()
@@ -81,13 +84,13 @@ private:
         if (_line[0] == '{')
         {
             _depth++;
-            _tokens.push_back({TokenType::ScopeBegin, {}});
+            Put(TokenType::ScopeBegin);
             Take(1);
         }
         else if (_line[0] == '}')
         {
             if (--_depth < 0) throw LexerException("'}' unexpected", _number);
-            _tokens.push_back({TokenType::ScopeEnd, {}});
+            Put(TokenType::ScopeEnd);
             Take(1);
         }
         else if (_line[0] == '"') ReadText();
@@ -97,9 +100,11 @@ private:
         else ReadWord();
     }
 
+    void Put(TokenType type, std::string_view text = {}) { _tokens.emplace_back(type, text); }
+
     void Keyword(TokenType type, size_t size)
     {
-        _tokens.push_back({type, {}});
+        Put(type);
         Take(size);
     }
 
@@ -108,7 +113,7 @@ private:
         Take(1);
         const size_t end = _line.find('"');
         if (end == _line.npos) throw LexerException("expected \", found eol", _number);
-        _tokens.push_back({TokenType::StringLiteral, Take(end)});
+        Put(TokenType::StringLiteral, Take(end));
         Take(1);
     }
 
@@ -116,7 +121,7 @@ private:
     {
         Take(1);
         const size_t end = _line.find(CommentEnd); // without it the comment takes the rest of the line
-        _tokens.push_back({TokenType::Comment, Take(end)});
+        Put(TokenType::Comment, Take(end));
         Take(CommentEnd.size());
     }
 
@@ -125,9 +130,9 @@ private:
         size_t size = 1;
         while (size < _line.size() && !WhiteSize(_line.substr(size))) size++;
         const std::string_view word = Take(size);
-        if (IsNumber(word)) _tokens.push_back({TokenType::Constant, word});
-        else if (IsDigitText(word)) _tokens.push_back({TokenType::StringLiteral, word.substr(0, word.size() - 1)});
-        else _tokens.push_back({TokenType::Identifier, word});
+        if (IsNumber(word)) Put(TokenType::Constant, word);
+        else if (IsDigitText(word)) Put(TokenType::StringLiteral, word.substr(0, word.size() - 1));
+        else Put(TokenType::Identifier, word);
     }
 
     std::string_view _file, _line; // what is left of them

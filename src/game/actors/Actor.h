@@ -10,6 +10,7 @@
 #include "data/ItemData.h"
 #include "data/MobTables.h"
 #include "effects/FlyTarget.h"
+#include <deque>
 #include <functional>
 
 namespace Platform

@@ -59,7 +59,7 @@ void Actor::ReservingMotionStep()
 {
     if (_motionQueue.empty() || _motionQueue.front().StartTime > Clock::Time()) return;
     const ReservingMotionNode next = _motionQueue.front();
-    _motionQueue.pop_front();
+    _motionQueue.erase(_motionQueue.begin());
     if (const EnumAnimationName motion = next.MotionKey.Name(); motion == NAME_STAND_UP || motion == NAME_STAND_UP_BACK)
     {
         if (_isFaint) return;

@@ -30,7 +30,7 @@ bool Actor::GetNextPosition(const SectorGrids& sector, glm::vec3 source, glm::ve
     const float distance = glm::length(way);
     if (distance == 0) return true;
     const glm::vec3 step = distance < 1 ? way : way / distance;
-    const auto inSector = [](float place) { return int(place) & (SectorGrids::Side - 1); };
+    const auto inSector = [](float place) { return std::abs(int(place)) % SectorGrids::Side; };
     for (auto left = int(std::ceil(distance)); left--;)
     {
         source += step;
@@ -42,7 +42,7 @@ bool Actor::GetNextPosition(const SectorGrids& sector, glm::vec3 source, glm::ve
 void Actor::MoveTo()
 {
     constexpr int32_t Time = 234;
-    Timer::SetServerTime(Time);
+    ElapsedTimer::SetServerTime(Time);
     if (_entity) _entity->PushTCPState(Time, {DebugMove.x, 0, DebugMove.y}, DebugMoveRotation, FUNC_MOVE, 0);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "races/Motions.h"
-#include <deque>
+#include <vector>
 
 namespace GameMain
 {
@@ -29,5 +29,5 @@ struct ReservingMotionNode
     float BlendTime = 0, Duration = 0, SpeedRatio = 1;
     VuriZaz::MotionKey MotionKey;
 };
-using ActorMotionQueue = std::deque<ReservingMotionNode>;
+using ActorMotionQueue = std::vector<ReservingMotionNode>; // two or three: a deque would ask for memory as they pass
 }

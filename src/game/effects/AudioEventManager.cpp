@@ -90,7 +90,9 @@ void AudioEventManager::CleanAudioCache()
 {
     constexpr double Unused = 60; // seconds
     const size_t removed = std::erase_if(_audioClipCache, [](const CachedClip& one) { return Clock::Time() - one.lastUse > Unused; });
-    if (removed) Log::Info("[AudioEventManager] Cleaned {0} unused audio clips. Cache size: {1}/{2}", removed, _audioClipCache.size(), _maxCachedClips);
+    if (!removed) return;
+    Platform::Log::Write(LogLevel::Info,
+                         fmt::format("[AudioEventManager] Cleaned {} unused audio clips. Cache size: {}/{}", removed, _audioClipCache.size(), _maxCachedClips));
 }
 
 void AudioEventManager::Update(float)

@@ -19,6 +19,15 @@ public:
     void Created() override;
 
 private:
+    glm::vec2 FreePlace(glm::vec3 at);
+
+    struct Taken
+    {
+        glm::vec3 at;
+        size_t place;
+        double until;
+    };
+    std::vector<Taken> _taken; // around whom numbers have just begun to rise
     Asset<Template> _template;
     std::optional<ObjectPool<Ref<DamageText>>> _pool;
 };

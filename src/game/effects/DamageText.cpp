@@ -22,6 +22,12 @@ void DamageText::SetTargetTransform(Ref<Object> targetTransform)
     Host()->SetPosition(Start());
 }
 
+void DamageText::SetAside(glm::vec2 units)
+{
+    Rectangle::On(*_text->Host()).SetPosition(units);
+    Rectangle::On(*_criticalImage).SetPosition(units);
+}
+
 void DamageText::SetText(uint32_t damage, bool isSelf, bool isCritical)
 {
     char digits[10];

@@ -12,6 +12,7 @@ class DamageText final : public Component
 public:
     void SetActive(bool isActive); // off: ready for the next hit
     void SetTargetTransform(Ref<Object> targetTransform);
+    void SetAside(glm::vec2 units); // so that it can be read beside others
     void SetText(std::string_view damage, bool isSelf, bool isCritical);
     void SetText(uint32_t damage, bool isSelf, bool isCritical);
     bool OnLateUpdate(); // false: it has ended

@@ -8,6 +8,14 @@ EngineEffectParts::EngineEffectParts(const Ref<Object>& entity)
 {
 }
 
+void EngineEffectParts::Start() const
+{
+    if (!_particleSystems.empty() || !_visualEffect) return;
+    _visualEffect->Pause();
+    _visualEffect->AdvanceOneFrame();
+    _visualEffect->Play();
+}
+
 bool EngineEffectParts::IsAlive() const
 {
     constexpr float Start = 0.1f; // seconds until a visual effect must show something

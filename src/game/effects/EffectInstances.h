@@ -12,6 +12,7 @@ class EngineEffectParts
 public:
     EngineEffectParts() = default;
     explicit EngineEffectParts(const Ref<Object>& entity);
+    void Start() const; // once they play: a visual effect shows something from its first picture on
     void Initialize() { _time = 0; }
     bool IsAlive() const;
     void OnUpdate();
@@ -27,6 +28,7 @@ class EffectInstance final : public Component
 {
 public:
     void Created() override { _parts = EngineEffectParts(Host()); }
+    void Started() override { _parts.Start(); }
     void Initialize() { _parts.Initialize(); }
     bool IsAlive() const { return _parts.IsAlive(); }
     void OnUpdate() { _parts.OnUpdate(); }
@@ -42,7 +44,7 @@ private:
 class EngineParticleEffect final : public IParticleEffect
 {
 public:
-    explicit EngineParticleEffect(Ref<Object> entity) : _entity(entity), _parts(entity) {}
+    explicit EngineParticleEffect(Ref<Object> entity) : _entity(entity), _parts(entity) { _parts.Start(); }
     ~EngineParticleEffect() override { Platform::Destroy(_entity); }
     void Initialize() override { _parts.Initialize(); }
     bool IsAlive() const override { return _parts.IsAlive(); }

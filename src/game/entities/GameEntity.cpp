@@ -211,6 +211,14 @@ void GameEntity::ShowFade()
     _actor->HideBlobShadow(false);
 }
 
+void GameEntity::FadeHide()
+{
+    _isDithering = true;
+    _effectStartTime = Clock::Time();
+    _actor->SetHiding(true);
+    _actor->HideBlobShadow(true);
+}
+
 void GameEntity::FadeDestroy()
 {
     _isDestroying = true;

@@ -56,6 +56,7 @@ public:
     void OnLateUpdate() override;
     bool UpdateDeleting() override;
     void ShowFade();
+    void FadeHide(); // he stays, unseen
     void FadeDestroy() override;
 
     // ---- what it is (GameEntityKind.cpp)
@@ -226,6 +227,7 @@ public:
     // ---- look (GameEntityLook.cpp)
     bool SetRace(uint32_t race);
     Routine SetRaceAsync(uint32_t race);
+    void SetShape(uint32_t shape, float specularPower);
     void SetArmor(uint32_t item) override;
     Routine SetArmorAsync(uint32_t item);
     bool SetWeapon(uint32_t item);
@@ -354,7 +356,6 @@ private:
     Worn TakeOff();
     void PutOn(const Worn& worn);
     bool Redye(uint32_t item);
-    void SetShape(uint32_t shape, float specularPower);
     Routine SetShapeAsync(uint32_t shape, float specularPower);
     void SetPart(EnumPart part, uint32_t item);
     void PlaceAccessory();

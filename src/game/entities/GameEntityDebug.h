@@ -1,5 +1,4 @@
 #pragma once
-#include "actors/Actor.h"
 #include "entities/GameEntity.h"
 
 namespace GameMain
@@ -13,6 +12,6 @@ struct GameEntityDebug
     static void SetArmor(uint32_t item) { Main->ChangeArmor(item); }
     static void SetAcce(uint32_t item) { Main->ChangeAcce(item); }
     static void SetHair(uint32_t item) { Main->ChangeHair(item); }
-    static void SetShape(uint32_t shape) { Main->GetActorBody()->SetShape(shape, 0); }
+    static void SetShape(uint32_t shape) { Main->SetShape(shape, 0); }
 };
 }

@@ -1,7 +1,9 @@
 #include "entities/Gliding.h"
 #include "world/MapManager.h"
+#include <array>
 #include <glm/geometric.hpp>
 #include <glm/gtc/quaternion.hpp>
+#include <optional>
 
 namespace GameMain
 {
@@ -23,7 +25,7 @@ float FreeLength(glm::vec3 from, glm::vec3 way)
         for (int axis = 0; axis < 2; ++axis)
         {
             if (line[axis] == 0) continue;
-            const float edge = line[axis] > 0 ? std::floor(at[axis]) + 1 : std::ceil(at[axis]) - 1;
+            const float edge = line[axis] > 0 ? std::ceil(at[axis]) : std::floor(at[axis]);
             next = std::min(next, (edge - start[axis]) / line[axis] + Behind / length);
         }
         next = std::max(next, share + Behind / length);
@@ -34,28 +36,69 @@ float FreeLength(glm::vec3 from, glm::vec3 way)
     return 1;
 }
 
-// How much further the way leads a few steps aside, to the left (1) or right (-1): not at all before a broad wall.
-static float GainAside(glm::vec3 from, glm::vec3 direction, float side)
+// The free cells that a few steps lead to from somebody's own.
+class Around
 {
-    constexpr float Far = 3 * Ahead, Back = 0.7f; // out of the corners of a slanting wall's cells
-    float best = 0;
-    for (const float steps : {0.7f, 1.5f, 2.5f})
+public:
+    explicit Around(glm::vec3 from) : _from(from), _corner(std::floor(from.x) - Reach, std::floor(from.z) - Reach)
     {
-        const glm::vec3 aside = Turned(direction, 90 * side) * steps - direction * Back;
-        if (FreeLength(from, aside) == 1) best = std::max(best, FreeLength(from + aside, direction * Far) * Far - Back);
+        _steps.fill(Never), _before.fill(0);
+        std::array<int, Size * Size> open{Own};
+        _steps[Own] = 0;
+        for (int next = 0, end = 1; next < end; ++next)
+            for (const int step : {1, -1, Size, -Size})
+            {
+                const int cell = open[size_t(next)], other = cell + step;
+                if (_steps[size_t(cell)] == Reach || _steps[size_t(other)] != Never || !IsFree(other)) continue;
+                _steps[size_t(other)] = _steps[size_t(cell)] + 1, _before[size_t(other)] = cell;
+                open[size_t(end++)] = other;
+            }
     }
-    return best - FreeLength(from, direction * Far) * Far;
-}
+
+    // Towards the one that lies furthest ahead for its steps: a wall that slants is left behind, before a straight one he stands.
+    std::optional<glm::vec3> WayOn(glm::vec3 direction) const
+    {
+        constexpr float Step = 0.1f, Least = 0.1f, Back = 1; // Step: what each has to bring him; units
+        const float half = (std::abs(direction.x) + std::abs(direction.z)) * 0.5f;
+        int goal = Own;
+        float most = Least;
+        for (int cell = 0; cell < Size * Size; ++cell)
+            if (const float ahead = glm::dot(To(cell), direction) + half - Step * float(_steps[size_t(cell)]); _steps[size_t(cell)] != Never && ahead > most)
+                goal = cell, most = ahead;
+        if (goal == Own) return {};
+        int towards = goal;
+        for (int cell = goal; cell != Own; cell = _before[size_t(cell)])
+        {
+            if (glm::dot(To(cell), direction) + half < -Back) return {};
+            if (FreeLength(_from, To(towards)) < 1) towards = cell;
+        }
+        return glm::normalize(To(towards));
+    }
+
+private:
+    static constexpr int Reach = 6, Size = 2 * Reach + 1, Own = Reach * Size + Reach, Never = 99;
+
+    glm::vec3 To(int cell) const { return {float(_corner.x + cell % Size) + 0.5f - _from.x, 0, float(_corner.y + cell / Size) + 0.5f - _from.z}; }
+    bool IsFree(int cell) const
+    {
+        const glm::vec3 at = _from + To(cell);
+        return !MapManager::Instance().IsAttrOn(at.x, at.z, AttrFlags::Block);
+    }
+
+    glm::vec3 _from;
+    glm::ivec2 _corner;
+    std::array<int, Size * Size> _steps, _before;
+};
 
 glm::vec3 GlideAlongWalls(glm::vec3 from, glm::vec3 direction)
 {
-    constexpr float Least = 0.25f, Alike = 0.5f; // units of gain
     const glm::vec3 asked = glm::normalize(glm::vec3(direction.x, 0, direction.z) + glm::vec3(0, 0, 1e-9f));
     if (!MapManager::Instantiated() || FreeLength(from, asked * Ahead) == 1) return direction;
-    const float left = GainAside(from, asked, 1), right = GainAside(from, asked, -1), enough = std::max(Least, std::max(left, right) - Alike);
-    for (float turn = 5; turn < 90; turn += 5) // always a little onwards: nobody goes to and fro
-        for (const float side : {1.0f, -1.0f})
-            if (const glm::vec3 turned = Turned(asked, turn * side); (side > 0 ? left : right) > enough && FreeLength(from, turned * Ahead) == 1) return turned;
-    return direction;
+    const std::optional<glm::vec3> way = Around(from).WayOn(asked);
+    if (!way) return direction;
+    const float side = glm::cross(asked, *way).y > 0 ? 1.0f : -1.0f;
+    for (float turn = 5; turn < 90; turn += 5)
+        if (const glm::vec3 turned = Turned(asked, turn * side); FreeLength(from, turned * Ahead) == 1) return turned;
+    return *way;
 }
 }

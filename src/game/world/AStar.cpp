@@ -118,7 +118,7 @@ std::optional<std::vector<glm::vec3>> AStar(const MapGrids& map, glm::vec3 start
     if (result == Search::NoWay) return {};
     std::vector<glm::vec3> path;
     if (result == Search::TooLate) return path;
-    Log::Warning("found in {0} ms", (Clock::RealTime() - begin) * 1000);
+    Platform::Log::Write(LogLevel::Warning, fmt::format("found in {:.1f} ms", (Clock::RealTime() - begin) * 1000));
     for (glm::ivec2 cell = goal;; cell = search.ParentOf(cell))
     {
         path.emplace_back(-cell.x, 0, cell.y);

@@ -38,7 +38,7 @@ std::optional<std::vector<glm::ivec2>> CreateFlowMap(const MapGrids& map, const 
             }
             flow.push_back(step);
         }
-    Log::Warning("FlowMap in {0} ms", Milliseconds(begin));
+    Platform::Log::Write(LogLevel::Warning, fmt::format("FlowMap in {:.1f} ms", Milliseconds(begin)));
     return flow;
 }
 
@@ -61,7 +61,7 @@ std::optional<std::vector<glm::vec3>> RollDownDijkstraMap(const MapGrids& map, c
         path.emplace_back(-cell.x, 0, cell.y);
     }
     for (glm::vec3& point : path) point.y = map.HeightAt(-point.x, point.z);
-    Log::Info("Rolldown in {0} ms", Milliseconds(begin));
+    Platform::Log::Write(LogLevel::Info, fmt::format("Rolldown in {:.1f} ms", Milliseconds(begin)));
     return path;
 }
 }

@@ -149,11 +149,11 @@ vec2 Seal(vec2 p, float r, float corners) // two figures within two rings
     return vec2(lines + 0.35 * smoothstep(0.2, 0.9, r) * smoothstep(1.0, 0.92, r), lines * 0.55);
 }
 
-vec2 Flame(vec2 p) // pointed, and pale at its foot
+vec2 Flame(vec2 p) // pointed, bright within, and without an end at its foot
 {
-    float high = p.y * 0.5 + 0.5, side = p.x + 0.2 * sin(high * 5.0 + time * 9.0) * high, wide = 0.75 * sqrt(high) * (1.0 - high) * 1.9;
-    float body = smoothstep(wide, wide * 0.4, abs(side)) * smoothstep(0.0, 0.12, high);
-    return vec2(body, smoothstep(wide * 0.7, 0.0, abs(side)) * smoothstep(0.75, 0.1, high) * 0.7);
+    float high = p.y * 0.5 + 0.5, side = p.x + 0.3 * sin(high * 6.0 + time * 9.0) * high, wide = 1.4 * sqrt(high) * (1.0 - high);
+    float body = smoothstep(wide, wide * 0.3, abs(side)) * smoothstep(0.02, 0.5, high);
+    return vec2(body, smoothstep(wide * 0.5, 0.0, abs(side)) * smoothstep(0.8, 0.3, high) * 0.55);
 }
 
 vec2 Cuts(vec2 p, float count) // side by side, each thin at its ends
@@ -177,13 +177,18 @@ vec2 Whirl(vec2 p, float r, float arms)
     return vec2(smoothstep(-0.1, 1.0, wave), smoothstep(0.75, 1.0, wave) * 0.8) * band;
 }
 
+vec2 Halo(vec2 p, float r) // around a blade, which is seen in its middle
+{
+    return vec2(smoothstep(1.0, 0.45, r) * mix(0.1, 1.0, smoothstep(0.15, 0.5, abs(p.x))), 0.0);
+}
+
 vec2 Shape(vec2 p)
 {
     float r = length(p), parts = _Shape.y;
     int kind = int(_Shape.x);
     vec2 found = kind == 1 ? Ring(r) : kind == 2 ? Sweep(p, r) : kind == 3 ? Pillar(p) : kind == 4 ? Star(p, r, parts)
         : kind == 5 ? Seal(p, r, parts) : kind == 6 ? Cuts(p, parts) : kind == 7 ? Bolt(p) : kind == 8 ? Whirl(p, r, parts)
-        : kind == 9 ? Flame(p) : kind == 10 ? Mark(p, r, parts)
+        : kind == 9 ? Flame(p) : kind == 10 ? Mark(p, r, parts) : kind == 11 ? Halo(p, r)
         : vec2(pow(max(1.0 - r, 0.0), 1.5), 0.0);
     return clamp(found, 0.0, 1.0);
 }

@@ -81,9 +81,9 @@ static glm::vec3 Raised(glm::vec3 way, float degrees)
 }
 
 // Walls never bring it nearer than that: it looks through them then.
-constexpr float Enough = 2.2f;
+constexpr float Enough = 3.5f;
 
-float FreeLook::FreeWay(glm::vec3 from, glm::vec3 way) const
+float FreeLook::FreeWay(glm::vec3 from, glm::vec3 way, LayerMask obstacles) const
 {
     constexpr float Size = 0.3f; // around the camera
     const float length = glm::length(way);
@@ -95,20 +95,21 @@ float FreeLook::FreeWay(glm::vec3 from, glm::vec3 way) const
             if (hit.object->Tag != Low) free = std::min(free, std::max(hit.distance - before, hit.object->Layer == walls ? Enough : 0));
         return free;
     };
-    const float free = nearest(SphereCast(from, Size, way, length, Obstacles, hits), 0);
-    return std::min(free, nearest(RayCast(from, way, length + Size, Obstacles, hits), Size)); // of who leans on a wall
+    const float free = nearest(SphereCast(from, Size, way, length, obstacles, hits), 0);
+    return std::min(free, nearest(RayCast(from, way, length + Size, obstacles, hits), Size)); // of who leans on a wall
 }
 
-// Where the ground leaves it far enough from him, or at least as far as possible.
+// Where the ground leaves it most of its way, or at least as much as possible.
 float FreeLook::FindRise(glm::vec3 from, glm::vec3 way) const
 {
-    constexpr float Step = 12, Most = 72;
+    constexpr float Step = 6, Most = 72, Plenty = 0.8f; // Plenty: of the way
+    const LayerMask ground{Obstacles.bits & ~(1u << Layers::Find("Object_Collider").value_or(31))};
     float best = 0, farthest = 0;
     for (float rise = 0; rise <= Most; rise += Step)
     {
-        const float free = FreeWay(from, Raised(way, rise));
+        const float free = FreeWay(from, Raised(way, rise), ground);
         if (free > farthest + 0.1f) best = rise, farthest = free;
-        if (free >= std::min(Enough, glm::length(way))) return rise;
+        if (free >= Plenty * glm::length(way)) return rise;
     }
     return best;
 }
@@ -121,7 +122,7 @@ void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
     const float rise = FindRise(from, wanted);
     _rise = glm::mix(rise, _rise, Left(dt, rise > _rise ? Up : Back));
     const glm::vec3 way = Raised(wanted, _rise) * (1 - Nearer * std::min(_rise / 60, 1.0f));
-    _share = std::min(FreeWay(from, way) / glm::length(way), glm::mix(1.0f, _share, Left(dt, Back)));
+    _share = std::min(FreeWay(from, way, Obstacles) / glm::length(way), glm::mix(1.0f, _share, Left(dt, Back)));
     state.raw = from + way * _share;
 }
 

@@ -91,7 +91,7 @@ public:
 private:
     void Body(State& state, float dt);
     void Avoid(State& state, glm::vec3 from, float dt);
-    float FreeWay(glm::vec3 from, glm::vec3 way) const; // units of it
+    float FreeWay(glm::vec3 from, glm::vec3 way, LayerMask obstacles) const; // units of it
     float FindRise(glm::vec3 from, glm::vec3 way) const;
     void Noise(State& state, float dt);
     void Tell(Stage stage, State& state);

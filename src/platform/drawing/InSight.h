@@ -21,7 +21,7 @@ struct InSight
         constexpr float Gone = 0.5f, Whole = 2, Beside = 0.5f, Aside = 1.1f, Before = 0.9f, Ahead = 1.8f, Tall = 1.1f,
                         Rest = 0.25f; // units; Rest: of who is in the way
         if (!Who) return 1;
-        constexpr float Body = 1.7f, Own = 1.2f; // the largest radius; how far his own horse and weapons are
+        constexpr float Body = 1.7f, Own = 0.7f; // the largest radius; how far the middle of his own horse is
         if (radius > Body && glm::distance(glm::vec2(middle.x, middle.z), glm::vec2(Who->x, Who->z)) > Own) return IsInWay(eye, middle, radius) ? WithGap : 1;
         const glm::vec3 nearest(middle.x, glm::clamp(eye.y, middle.y - 0.9f, middle.y + 0.8f), middle.z);
         const float near = glm::smoothstep(Gone, Whole, glm::distance(eye, nearest));
@@ -41,11 +41,11 @@ struct InSight
     // The same of a tree that is so much larger. It fades as a whole, and nothing is left of one around the eye.
     static float ShareOfTree(glm::vec3 eye, glm::vec3 foot, const Crown& crown, float size)
     {
-        constexpr float Rest = 0.2f, Step = 1.2f, Lowest = 2; // Step: along the line of sight; Lowest: a bush hides nobody
+        constexpr float Rest = 0.2f, Step = 1.2f, Lowest = 1.2f; // Step: along the line of sight; Lowest: what is lower hides nobody
         if (!Who || crown.high * size < Lowest) return 1;
         const float wide = std::max(crown.wide * size, 0.1f), length = std::max(glm::distance(eye, *Who), 0.01f);
         const auto aside = [&](glm::vec3 place) { return glm::distance(glm::vec2(place.x, place.z), glm::vec2(foot.x, foot.z)) / wide; };
-        float covers = 0;
+        float covers = eye.y > foot.y + crown.high * size ? 0 : 1 - glm::smoothstep(1.0f, 2.0f, aside(eye) * wide); // a trunk right before the eye
         for (float along = 0; along < length; along += Step)
         {
             const glm::vec3 place = glm::mix(eye, *Who, along / length);

@@ -67,7 +67,12 @@ void main()
     Place(world, up);
     vec3 view = normalize(eye - world);
     vec4 own = paint * tint * colour;
-#ifndef POSED
+#ifdef POSED // a tint changes the hue and keeps the light: brown fur under a blue one would be black
+    const vec3 Bright = vec3(0.3, 0.6, 0.1);
+    float most = max(tint.r, max(tint.g, tint.b)), strong = 1.0 - min(tint.r, min(tint.g, tint.b)) / max(most, 0.01);
+    own.rgb *= clamp(dot(paint.rgb, Bright) * most / max(dot(paint.rgb * tint.rgb, Bright), 0.01), 1.0, 2.5);
+    own.rgb = mix(own.rgb, tint.rgb * colour.rgb, 0.2 * strong);
+#else
     own.rgb = mix(own.rgb, vec3(0.74, 0.80, 0.89), _Snow * (1.0 - glows) * smoothstep(0.2, 0.75, up.y) * 0.9);
 #endif
     float edge = pow(1.0 - abs(dot(up, view)), 3.0) * rim;
@@ -110,7 +115,8 @@ vec3 Cut() // leaves out what is gone; the light of its edges
     if (state.y > 5.5)
 #endif
     {
-        if (gl_FragCoord.w > gap.w) seen *= mix(0.12, 1.0, smoothstep(0.45, 1.0, length(gl_FragCoord.xy - gap.xy) * gap.z));
+        float before = smoothstep(0.0, 0.8, 1.0 / gap.w - 1.0 / gl_FragCoord.w); // units
+        seen *= 1.0 - 0.88 * before * smoothstep(1.0, 0.45, length(gl_FragCoord.xy - gap.xy) * gap.z);
         seen *= smoothstep(0.8, 2.2, 1.0 / gl_FragCoord.w);
     }
     if (grain >= seen) discard;

@@ -204,9 +204,10 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
     }
 }
 
-// Grass and flowers. They grow out of the ground as one comes near.
+// Grass and flowers. They grow out of the ground as one comes near, and no blade stands right before the eye.
 void LandView::ShowLow(const Sight& sight)
 {
+    constexpr float Nearest = 1.2f;
     const float reach = 36 * World::LowPlants;
     const glm::ivec2 squares = _land->land.Squares(), first((sight.eye - reach + float(Landscape::Outside)) / float(Landscape::Plant::Square)),
                      last((sight.eye + reach + float(Landscape::Outside)) / float(Landscape::Plant::Square));
@@ -219,8 +220,9 @@ void LandView::ShowLow(const Sight& sight)
             for (const auto& [number, begin, count] : low.grove.some)
                 for (const Instance& plant : std::span(&low.grove.plants[begin], count))
                 {
-                    const float rest = _land->land.kinds[number].reach[0] * World::LowPlants - std::hypot(glm::distance(PlaceOf(plant), sight.eye), sight.up);
-                    if (rest > 0) _kinds[number].chosen[0].push_back(Sized(plant, glm::vec3(std::min(1.0f, rest / 7))));
+                    const float away = std::hypot(glm::distance(PlaceOf(plant), sight.eye), sight.up),
+                                size = std::min({1.0f, (_land->land.kinds[number].reach[0] * World::LowPlants - away) / 7, (away - Nearest) / 2});
+                    if (size > 0) _kinds[number].chosen[0].push_back(Sized(plant, glm::vec3(size)));
                 }
         }
 }

@@ -1,5 +1,6 @@
 #include "text/Encoding.h"
 #include <algorithm>
+#include <cstring>
 
 namespace Platform
 {
@@ -8,6 +9,19 @@ namespace
 constexpr char32_t Damaged = 0xFFFD;
 
 bool IsTail(uint8_t byte) { return byte >> 6 == 2; }
+
+// How many bytes from the start on are single letters; most texts have no others.
+size_t CountPlain(std::string_view text)
+{
+    size_t plain = 0;
+    for (uint64_t eight; plain + sizeof eight <= text.size(); plain += sizeof eight)
+    {
+        std::memcpy(&eight, text.data() + plain, sizeof eight);
+        if (eight & 0x8080808080808080) break;
+    }
+    while (plain < text.size() && !(text[plain] & 0x80)) plain++;
+    return plain;
+}
 }
 
 char32_t TakeCodePoint(std::string_view& text)
@@ -62,7 +76,7 @@ std::string RepairUtf8(std::string_view text)
     repaired.reserve(text.size());
     while (!text.empty())
     {
-        const auto plain = size_t(std::ranges::find_if(text, [](char byte) { return byte & 0x80; }) - text.begin());
+        const size_t plain = CountPlain(text);
         repaired.append(text, 0, plain);
         text.remove_prefix(plain);
         if (!text.empty()) AppendCodePoint(repaired, TakeCodePoint(text));

@@ -1,5 +1,7 @@
 #include "ui/PlaceLabel.h"
 #include "drawing/Camera.h"
+#include "drawing/InSight.h"
+#include <glm/geometric.hpp>
 
 namespace Platform
 {
@@ -10,11 +12,25 @@ void PlaceLabel::SetText(std::string_view richText)
     Rectangle::On(*_body).SetSize(_text->PreferredSize() + Margin);
 }
 
+bool PlaceLabel::CoversHero(const Camera& camera) const
+{
+    constexpr float Tall = 0.9f, Wide = 0.5f; // from his middle
+    if (!InSight::Who) return false;
+    const glm::vec2 hero = camera.ToSurface(*InSight::Who), head = camera.ToSurface(*InSight::Who + glm::vec3(0, Tall, 0));
+    const float unit = glm::distance(hero, head) / Tall;
+    const auto corners = Rectangle::On(*_body).Corners();
+    const glm::vec2 off = glm::abs((corners[0] + corners[2]) / 2.0f - hero), half = (corners[2] - corners[0]) / 2.0f;
+    return off.x < half.x + Wide * unit && off.y < half.y + Tall * unit;
+}
+
 void PlaceLabel::LateUpdate(float)
 {
     const Ref<Camera> camera = Camera::Main();
     const glm::vec3 seen = camera && Follows ? camera->ToSurface(Follows->Position() + glm::vec3(0, Above, 0)) : glm::vec3(0);
     _body->SetActive(_isShown && seen.z > 0 && seen.z < Sight);
-    if (_body->Active()) Rectangle::On(*_body).SetWorldPosition({seen.x, seen.y});
+    if (!_body->Active()) return;
+    constexpr float Covering = 0.3f;
+    Rectangle::On(*_body).SetWorldPosition({seen.x, seen.y});
+    _group->Alpha = CoversHero(*camera) ? Covering : 1;
 }
 }

@@ -1,9 +1,12 @@
 #pragma once
+#include "ui/Group.h"
 #include "ui/Label.h"
 #include "ui/PointerEvents.h"
 
 namespace Platform
 {
+class Camera;
+
 // A label over a place in the world, on a canvas of the screen. It is as large as its text, whatever the distance.
 class PlaceLabel final : public Component, public PressHandler, public HoverHandler
 {
@@ -22,7 +25,7 @@ public:
     void PointerDown(const PointerEvent&) override { Pressed(); }
     void PointerEnter(const PointerEvent&) override { Entered(); }
     void PointerExit(const PointerEvent&) override { Left(); }
-    void Widgets(auto&& bind) { bind("Body", _body), bind("Body/Text", _text); }
+    void Widgets(auto&& bind) { bind("Body", _body), bind("Body", _group), bind("Body/Text", _text); }
     static void Fields(auto& self, auto&& field)
     {
         field("Above", self.Above);
@@ -30,7 +33,10 @@ public:
     }
 
 private:
+    bool CoversHero(const Camera& camera) const;
+
     Ref<Object> _body;
+    Ref<Group> _group;
     Ref<Label> _text;
     bool _isShown = true;
 };

@@ -78,7 +78,7 @@ private:
     void Raise(Stance& stance) const
     {
         const float depth = DepthOf(_rig, stance) / _rig.size;
-        if (depth > 0.15f) throw std::runtime_error(fmt::format("motion {}: it goes {:.2f} into the ground", _motion.name, depth));
+        if (depth > 0.05f) throw std::runtime_error(fmt::format("motion {}: it goes {:.2f} into the ground", _motion.name, depth));
         stance.moves[0].y += std::max(depth - 0.03f, 0.0f) * _rig.size;
     }
 

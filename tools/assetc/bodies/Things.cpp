@@ -198,9 +198,28 @@ void Heart(Flesh& flesh, Colour colour)
     flesh.Tube({0, 1.95f, 0}, {0, 0.45f, 0}, 0.9f, 0.05f, colour, Darker(colour, 0.25f), {}, 8, 0.4f);
 }
 
+void Campfire(Flesh& flesh, Colour colour)
+{
+    for (int i = 0; i < 9; ++i)
+    {
+        const float turn = 0.698f * float(i);
+        flesh.Ball({std::sin(turn) * 0.78f, 0.07f, std::cos(turn) * 0.78f}, {0.19f, 0.14f, 0.17f}, i & 1 ? Stone : Darker(Stone, 0.16f), {}, 5, 4);
+    }
+    for (int i = 0; i < 5; ++i)
+    {
+        const float turn = 1.257f * float(i);
+        flesh.Tube({std::sin(turn) * 0.62f, 0.04f, std::cos(turn) * 0.62f}, {std::sin(turn) * -0.06f, 0.52f, std::cos(turn) * -0.06f}, 0.09f, 0.07f, Timber,
+                   Darker(Timber, 0.35f), {}, 6);
+    }
+    flesh.Glows = true;
+    constexpr glm::vec3 Flames[] = {{0, 1.25f, 0}, {0.2f, 0.85f, 0.1f}, {-0.19f, 0.9f, 0.08f}, {0.02f, 0.8f, -0.22f}}; // where they end
+    for (const glm::vec3 tip : Flames)
+        flesh.Tube({tip.x * 0.7f, 0.2f, tip.z * 0.7f}, tip, 0.2f, 0.01f, Mix(colour, Colour::Hex(0xFFE9A0), 0.7f), colour, {}, 6);
+}
+
 const std::pair<const char*, void (*)(Flesh&, Colour)> Things[] = {
     {"gate", &Gate}, {"stair", &Stair}, {"wooden-gate", &WoodenGate}, {"flag", &Flag},       {"vein", &Vein},   {"stall", &Stall},
-    {"tree", &Tree}, {"egg", &Egg},     {"lantern", &Lantern},        {"pumpkin", &Pumpkin}, {"heart", &Heart},
+    {"tree", &Tree}, {"egg", &Egg},     {"lantern", &Lantern},        {"pumpkin", &Pumpkin}, {"heart", &Heart}, {"campfire", &Campfire},
 };
 }
 

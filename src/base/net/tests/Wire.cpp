@@ -1,5 +1,5 @@
 #include "core/Items.h"
-#include "net/PacketTexts.h"
+#include "net/GamePacket.h"
 #include "net/testing/ExpectWire.h"
 #include "testing/Testing.h"
 
@@ -118,17 +118,66 @@ TEST(Wire, WhatDoesNotFitIsNotSent)
                                                 testing::HasSubstr("VuriZaz.Long.Pack - 65536 bytes")));
 }
 
-TEST(Wire, TextsOfAnyLettersHaveTheirLengthBefore)
+TEST(GamePackets, AreWrittenThenReadValueByValue)
 {
-    const std::string text = "ñ\U0001F600";
-    PacketWriter writer;
-    WriteAscii(writer, text);
-    WriteUnicode(writer, text);
-    EXPECT_EQ(writer.Bytes(), Testing::FromHex("06 00 C3 B1 F0 9F 98 80 03 00 F1 00 3D D8 00 DE"));
-    PacketReader reader(writer.Bytes());
-    EXPECT_EQ(ReadAscii(reader), text);
-    EXPECT_EQ(ReadUnicode(reader), text);
-    EXPECT_THROW(ReadUnicode(reader), EndOfData);
-    EXPECT_THROW(WriteAscii(writer, std::string(65536, 'a')), PacketError);
+    GamePacket packet(Opcode::HEADER_CG_CHAT);
+    packet.WriteUInt16(70'000);
+    packet.WriteInt8(-2);
+    packet.WriteUInt32Array(std::array{1, 2, 3, 4}, 1, 2);
+    packet.WriteSingle(1);
+    packet.WriteUInt8(EQUIPMENT);
+    packet.WriteString("ab", 3);
+    const auto bytes = packet.GetBytes();
+    EXPECT_EQ(Testing::Spaced(bytes), "70 11 FE 02 00 00 00 03 00 00 00 00 00 80 3F 02 61 62 00 00");
+
+    for (const std::function<void()>& wrong : std::initializer_list<std::function<void()>>{
+             [&] { packet.WriteUInt32(-1); }, [&] { packet.WriteString("abcd", 3); }, [&] { packet.WriteInt16Array(std::array{1}, 0, 2); },
+             [&] { packet.ReadInt8(); }, [&] { packet.RemainingRead(); }, [&] { packet.SeekWrite(-1, GamePacket::SeekOrigin::Begin); }})
+        EXPECT_THROW(wrong(), PacketError);
+    EXPECT_EQ(packet.GetBytes(), bytes) << "nothing of them is written";
+    packet.SeekWrite(2, GamePacket::SeekOrigin::Begin);
+    packet.WriteInt8(-3);
+
+    packet.Lock();
+    EXPECT_THROW(packet.WriteInt8(1), PacketError);
+    EXPECT_EQ(packet.ReadUInt16(), 4464);
+    EXPECT_EQ(packet.ReadInt8(), -3);
+    EXPECT_THAT(packet.ReadInt32Array(2), testing::ElementsAre(2, 3));
+    EXPECT_THROW(packet.ReadInt32Array(3), EndOfData);
+    EXPECT_EQ(packet.RemainingRead(), 9u) << "who asks for too much takes nothing";
+    EXPECT_EQ(GamePacket(packet).ReadUInt16(), 4464) << "a copy begins anew";
+    packet.SeekRead(-5, GamePacket::SeekOrigin::End);
+    EXPECT_EQ(packet.ReadUInt8(), EQUIPMENT);
+}
+
+TEST(GamePackets, HaveTextsOfAnyLettersWithTheirLengthBefore)
+{
+    const struct
+    {
+        const char *codePage, *text, *wire, *back; // no page: UTF-16
+    } rows[] = {
+        {"UTF-8", "ñ😀", "06 00 C3 B1 F0 9F 98 80", "ñ😀"}, {nullptr, "ñ😀", "03 00 F1 00 3D D8 00 DE", "ñ😀"},
+        {"CP1250", "Łódź", "04 00 A3 F3 64 9F", "Łódź"},    {"CP1252", "5 €, ża", "07 00 35 20 80 2C 20 3F 61", "5 €, ?a"},
+        {"SHIFT_JIS", "日", "02 00 93 FA", "日"},
+    };
+    for (const auto& [codePage, text, wire, back] : rows)
+    {
+        GamePacket packet;
+        codePage ? packet.WriteAscii(text, codePage) : packet.WriteUnicode(text);
+        EXPECT_EQ(Testing::Spaced(packet.GetBytes()), wire);
+        packet.Lock();
+        EXPECT_EQ(codePage ? packet.ReadAscii(codePage) : packet.ReadUnicode(), back);
+    }
+    GamePacket packet;
+    EXPECT_THROW(packet.WriteAscii(std::string(65536, 'a')), PacketError);
+    EXPECT_THROW(packet.WriteAscii("a", "no page"), std::invalid_argument);
+    packet.WriteAsciiArray(std::vector{"a", "ż", "b"}, 1, 2, "CP1250");
+    packet.WriteUnicodeArray(std::array{7, -1});
+    packet.WriteUInt8Array(Testing::FromHex("03 00 61 93 62")); // half a character
+    packet.Lock();
+    EXPECT_THAT(packet.ReadAsciiArray(2, "CP1250"), testing::ElementsAre("ż", "b"));
+    EXPECT_THAT(packet.ReadUnicodeArray(2), testing::ElementsAre("7", "-1"));
+    EXPECT_EQ(packet.ReadAscii(), "a\uFFFDb");
+    EXPECT_THROW(packet.ReadUnicode(), EndOfData);
 }
 }

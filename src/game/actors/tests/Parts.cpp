@@ -1,4 +1,5 @@
 #include "actors/ActorView.h"
+#include "actors/WeaponTrace.h"
 #include "actors/tests/ActorTest.h"
 #include "core/AssetManager.h"
 
@@ -151,6 +152,47 @@ TEST_F(Parts, EffectsFollowTheirBones)
     Destroy(actor->Host());
     Pass(0.01);
     EXPECT_EQ(Seen(), "end:flash");
+}
+
+TEST_F(Parts, AnObjectOfAnActorGoesWithABoneAndEndsWithItsEffects)
+{
+    Use(Wait);
+    const auto actor = Make();
+    const Ref<Object> bone = Object::Create("Bone"), shown = Object::Create("Glow");
+    const Ref<ActorEffect> effect = shown->Add<ActorEffect>();
+    actor->KeepEffect(effect);
+    effect->Attach(bone);
+    bone->SetPosition({1, 2, 3});
+    bone->SetRotation(glm::quat(0, 0, 1, 0));
+    Pass(0.01);
+    EXPECT_EQ(shown->Position(), glm::vec3(1, 2, 3));
+    EXPECT_EQ(shown->Forward(), bone->Forward());
+    effect->Attach({});
+    bone->SetPosition({});
+    Pass(0.01);
+    EXPECT_EQ(shown->Position(), glm::vec3(1, 2, 3)) << "nothing leads it any more";
+    actor->ClearEffects();
+    EXPECT_FALSE(shown);
+}
+
+TEST(WeaponTraces, LoseWhatIsOlderThanTheirLife)
+{
+    WeaponTrace trace;
+    const auto process = [&](double later, float height) {
+        Frames(1, later);
+        trace.Process({}, glm::mat4(1), {0, height, 0}, 0, 2);
+        return trace.GetShortTimePoints().size();
+    };
+    EXPECT_EQ(process(0, 1), 0u) << "it doesn't play yet";
+    trace.SetPlaying(true);
+    EXPECT_EQ(process(0.01, 1), 1u);
+    EXPECT_EQ(process(0.01, 0), 1u) << "no weapon is there";
+    EXPECT_EQ(process(0.16, 3), 2u);
+    EXPECT_EQ(trace.GetLongTimePoints()[1].position, glm::vec3(0, 5, 0)) << "its tip";
+    EXPECT_EQ(process(0.02, 4), 2u) << "the first has gone";
+    EXPECT_EQ(trace.GetShortTimePoints()[0].position.y, 3);
+    trace.SetPlaying(false);
+    EXPECT_EQ(process(1, 1), 0u);
 }
 
 TEST_F(Parts, AFigureInATemplateStaysWhereItsObjectStands)

@@ -45,6 +45,7 @@ template<class Work> void Measured(const char* what, Work work)
 }
 
 float GroundAt(glm::vec3 place) { return MapManager::Instance().GetHeight(place.x, place.z); }
+float TerrainAt(glm::vec3 place) { return MapManager::Instance().GetTerrainHeight(place.x, place.z); } // below bridges
 }
 
 void AStarTest::Started()
@@ -79,7 +80,7 @@ void AStarTest::Update(float)
     _aStarTask.reset();
     if (_currentPath.size() < 2) return;
     Measured("smoothed", [&] { SmoothPath(_currentPath, IsWalkable); });
-    Measured("smoothed quarters", [&] { SmoothPathQuaters(_currentPath, IsWalkable, GroundAt); });
+    Measured("smoothed quarters", [&] { SmoothPathQuaters(_currentPath, IsWalkable, TerrainAt); });
     Measured("smoothpath recurse", [&] { _currentPath = SmoothPathRecurse(_currentPath, IsWalkable); });
     Measured("createmesh", [&] {
         Ribbon ribbon = CreateMesh(_currentPath, GroundAt);

@@ -1,3 +1,4 @@
+#include "effects/EffectInstances.h"
 #include "effects/EffectManager.h"
 #include "effects/legacy/ParticleSystem.h"
 #include "effects/runtime/ParticleEffectManagerSystem.h"
@@ -13,10 +14,17 @@ struct EffectManagers : SceneTest
     EffectManagers()
     {
         RegisterComponent<ParticleSystem>("ParticleSystem");
+        RegisterComponent<VisualEffect>("VisualEffect");
+        RegisterComponent<EffectInstance>("EffectInstance");
         files.Add("hit.mse", "effect", R"(<effect><emitter duration="0.2" rateOverTime="0 100" lifetimeOverTime="0 0.2"/></effect>)");
         files.Add("glow.mse", "effect", R"(<effect><emitter isLoop="true" rateOverTime="0 100" lifetimeOverTime="0 0.2"/></effect>)");
         files.Add("empty.xml", "template", R"(<object name="Empty"/>)");
         files.Add("gold.xml", "template", R"(<object name="Gold"><object name="Shine"><ParticleSystem Effect="hit.mse"/></object></object>)", {"hit.mse"});
+        files.Add("held.xml", "template", R"(<object name="A"><EffectInstance/><object name="B"><ParticleSystem Effect="hit.mse"/></object></object>)",
+                  {"hit.mse"});
+        files.Add("flash.xml", "template", R"(<object name="A"><EffectInstance/><VisualEffect Effect="hit.mse"/></object>)", {"hit.mse"});
+        files.Add("dark.xml", "template", R"(<object name="A"><EffectInstance/><VisualEffect/></object>)");
+        files.Add("none.xml", "template", R"(<object name="A"><EffectInstance/></object>)");
         files.Add("bag.png", "image", "no effect");
         files.Use();
         all = *Object::Create("Effects")->Add<EffectManager>();
@@ -54,6 +62,34 @@ TEST_F(EffectManagers, EndWhatHasEndedAndKeepTheRest)
     EXPECT_FALSE(placed->IsAlive());
     Frames(1, 0.05);
     EXPECT_TRUE(placed->IsAlive()) << "what stands in a scene plays again";
+}
+
+TEST_F(EffectManagers, ATemplateKnowsHowLongItsEffectLives)
+{
+    // Whether it lives at once, after 0.08 s and after a second that its holder has stepped.
+    for (const auto& [name, expected] : {std::pair("held.xml", "110"), {"flash.xml", "110"}, {"dark.xml", "110"}, {"none.xml", "000"}})
+    {
+        const Ref<EffectInstance> effect = Instantiate(Assets::LoadNow<Template>(name))->Get<EffectInstance>();
+        std::string lives = effect->IsAlive() ? "1" : "0";
+        for (int i = 1; i <= 50; ++i)
+        {
+            Frames(1, 0.02);
+            effect->OnUpdate();
+            if (i == 4 || i == 50) lives += effect->IsAlive() ? "1" : "0";
+        }
+        EXPECT_EQ(lives, expected) << name;
+    }
+}
+
+TEST_F(EffectManagers, VisualEffectsAreSeenInTheirFirstPicture)
+{
+    ASSERT_TRUE(Create("flash.xml"));
+    const ParticleEffectManagerSystem& runtime = ParticleEffectManagerSystem::GetSingleton();
+    for (int frame = 0; frame < 2; ++frame, Frames(1, 0)) // in which no time passes
+    {
+        ASSERT_FALSE(runtime.Emitters().Order().empty());
+        EXPECT_GT(runtime.Emitters()[runtime.Emitters().Order()[0]].status.time, 0) << frame;
+    }
 }
 
 TEST_F(EffectManagers, SayOnceWhatTheyCantFind)

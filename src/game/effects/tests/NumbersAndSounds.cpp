@@ -3,6 +3,7 @@
 #include "effects/DamageTextThrottleManager.h"
 #include "testing/Testing.h"
 #include "ui/Widgets.h"
+#include <set>
 
 using namespace GameMain;
 using namespace Platform::Testing;
@@ -41,6 +42,9 @@ TEST_F(DamageNumbers, RiseFadeAndEndWithinASecond)
     EXPECT_EQ(Shown(), "0 4294967295 Miss ");
     const auto number = parent->Child(0);
     EXPECT_EQ(number->Position(), glm::vec3(0, 2, 5)) << "above somebody who is 2 high";
+    std::set<float> places;
+    for (const Ref<Label>& label : parent->AllInChildren<Label>()) places.insert(label->Host()->LocalPosition().x);
+    EXPECT_EQ(places.size(), 3u) << "side by side, so that each can be read";
     Frames(13, 0.05);
     EXPECT_NEAR(number->InChildren<Label>()->Alpha(), 0.65f, 0.001f);
     Frames(8, 0.05);

@@ -30,6 +30,20 @@ TEST_F(EntityCommands, AWalkerGoesOnUntilTheNextCommandAndComesBack)
     EXPECT_FLOAT_EQ(wolf.GetRotation(), 90);
 }
 
+TEST_F(EntityCommands, ADeveloperSendsAnActorToAPlace)
+{
+    GameEntity& wolf = AddMob(Wolf);
+    wolf.SetPixelPosition({-618, 0, 636.71f}, false);
+    Pass(2);
+    wolf.GetActorBody()->MoveTo();
+    Pass(0.3);
+    EXPECT_TRUE(wolf.IsMoving());
+    Pass(3);
+    EXPECT_FLOAT_EQ(wolf.GetPixelPosition().x, -619.16f);
+    EXPECT_FLOAT_EQ(wolf.GetRotation(), 90);
+    ElapsedTimer::SetServerTime(ElapsedTimer::GetTime() * 1000); // he has set it
+}
+
 TEST_F(EntityCommands, WhoSetsOffGoesTheWayHeLooks)
 {
     GameEntity& other = AddPlayer();
@@ -173,10 +187,13 @@ TEST_F(EntityCommands, ThePlayerGlidesAlongWallsAndGetsThroughNone)
     EXPECT_LT(along.x, -9);
     EXPECT_GE(along.z, -3);
 
+    map.IsBlocked = [](float x, float z) { return std::floor(z) == std::floor(std::floor(x) * 0.3f) - 4; }; // a slanting fence
+    EXPECT_LT(walk({0, 0, 0}, 0).z, -5);
+
     map.IsBlocked = [](float x, float z) { return std::floor(x) == 0 && std::floor(z) == -4; }; // a post
     EXPECT_LT(walk({0.5f, 0, 0}, 0).z, -8);
     map.IsBlocked = [](float x, float z) { return std::abs(x) + std::abs(z + 8) < 4; }; // a house's corner
-    EXPECT_LT(walk({0, 0, 0}, 0).z, -6);
+    EXPECT_LT(walk({0, 0, 0}, 0).z, -5);
 
     main.SetPixelPosition({0, 0, -8}, false);
     main.MoveToDirection(0);

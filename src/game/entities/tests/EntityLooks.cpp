@@ -1,3 +1,4 @@
+#include "entities/GameEntityDebug.h"
 #include "entities/tests/EntityTest.h"
 
 using namespace GameMain;
@@ -57,6 +58,21 @@ TEST_F(EntityLooks, ClothesDecideWhatIsHeld)
     EXPECT_TRUE(hero.IsHoldingPickAxe() && !hero.CanAttack() && !hero.CanUseSkill());
     hero.ChangeWeapon(70);
     EXPECT_TRUE(hero.IsFishingMode());
+}
+
+TEST_F(EntityLooks, DevelopersDressWhomTheyName)
+{
+    GameEntity& hero = AddPlayer();
+    GameEntityDebug::Main = hero;
+    GameEntityDebug::SetArmor(12015);
+    GameEntityDebug::SetWeapon(17);
+    GameEntityDebug::SetHair(1);
+    GameEntityDebug::SetAcce(1001);
+    for (const auto& [part, item] : {std::pair(PART_MAIN, 12015u), {PART_WEAPON, 17}, {PART_HAIR, 1}, {PART_ACCE, 86001}})
+        EXPECT_EQ(hero.GetActor()->GetPart(part), item) << EnumName(part);
+    GameEntityDebug::SetShape(101); // an animal, which holds nothing
+    GameEntityDebug::SetWeapon(19);
+    EXPECT_EQ(hero.GetActor()->GetPart(PART_WEAPON), 17u);
 }
 
 TEST_F(EntityLooks, WingsComeAndGo)
@@ -246,6 +262,9 @@ TEST_F(EntityLooks, PeopleComeAndGoSlowly)
     data.StateFlags = ADD_CHARACTER_STATE_DEAD;
     EXPECT_TRUE(AddMob(Wolf, data).IsDead());
 
+    wolf.FadeHide();
+    Pass(1.1);
+    EXPECT_EQ(Fading(wolf), 2) << "nobody sees him any more";
     const Ref<IGameEntity> gone = wolf;
     characters.DestroyEntityFade(wolf.GetVID());
     Pass(0.9);

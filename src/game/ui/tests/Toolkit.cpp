@@ -43,6 +43,17 @@ struct Page final : CloseableScreen<Page, PageView>
 };
 void PageView::Show(Page& page) { Say("+" + page.name); }
 
+struct Node final : InputSystem::InputNode
+{
+    InputSystem::ETranslateResult TranslateCommand(InputSystem::EnumCommand command) override
+    {
+        Say(Host()->Name);
+        return GetDefaultBlockResult(command);
+    }
+    void TranslateAxes(Axes&) override {}
+    InputSystem::EnumCursorResult ShouldLockCursor() override { return InputSystem::EnumCursorResult::Ignore; }
+};
+
 struct Screens : Toolkit
 {
     void TearDown() override
@@ -204,6 +215,19 @@ TEST_F(Toolkit, InputStopsAtAScreen)
     EXPECT_TRUE(commands.empty());
     EXPECT_FALSE(axes);
     EXPECT_EQ(cursor, EnumCursorResult::ShowCursor);
+}
+
+TEST_F(Toolkit, InputAsksTheLastChildFirst)
+{
+    const auto root = Object::Create("Root")->Add<Node>();
+    for (const char* name : {"A", "B", "C"}) Object::Create(name, root->Host())->Add<Node>();
+    root->RecacheChildren();
+    root->CheckDuplicateChildren();
+    std::vector commands{InputSystem::EnumCommand::None};
+    InputSystem::InputNode::Axes axes;
+    auto cursor = InputSystem::EnumCursorResult::Ignore;
+    root->TranslateInput(commands, axes, cursor);
+    EXPECT_EQ(Seen(), "C") << "who blocks it unless the command goes on by default";
 }
 
 TEST_F(Toolkit, CanvasesFitTheScreensShape)

@@ -1,8 +1,11 @@
+#include "actors/Actor.h"
 #include "testing/Testing.h"
 #include "world/AStar.h"
 #include "world/DistanceField.h"
 #include "world/FlowMap.h"
+#include "world/MapManager.h"
 #include "world/MapTerrain.h"
+#include "world/Pathfinding.h"
 
 using namespace GameMain;
 using namespace Platform::Testing;
@@ -82,8 +85,39 @@ TEST(DistanceFields, GiveWaysToTools)
     EXPECT_EQ(GetExtraCostByNearWall(map, {3, 2}), 14);
 }
 
+TEST(Ribbons, MadeAtOnceLieLevelInEachSegment)
+{
+    struct Slope final : MapManager
+    {
+        Slope() { Create(*this); }
+        float GetHeight(float x, float) const override { return -x; }
+    } slope;
+    CustomPathfinding way;
+    way.CreateMesh({{-2, 0, 5, 7}, {-4, 0, 5, 6}, {-4, 0, 8, 0}});
+    std::string corners;
+    for (const PathVertex& corner : way.Ribbon().Shown()) corners += fmt::format("{},{},{}:{} ", corner.pos.x, corner.pos.y, corner.pos.z, corner.uv.z);
+    EXPECT_EQ(corners, "-2,2.5,4.5:7 -2,2.5,5.5:7 -4,2.5,4.5:7 -4,2.5,5.5:7 -4.5,4.5,5:6 -3.5,4.5,5:6 -4.5,4.5,8:6 -3.5,4.5,8:6 ");
+    EXPECT_EQ(way.Ribbon().Indices().size(), 12u);
+    way.CreateMesh({});
+    EXPECT_TRUE(way.Ribbon().Shown().empty());
+}
+
+TEST(StraightWays, AreStoppedByTheFirstWall)
+{
+    const MapGrids map = Draw({".......", //
+                               "...#...", //
+                               "......."});
+    const auto isFree = [&](glm::vec3 from, glm::vec3 to) { return Actor::GetNextPosition(*map.SectorOf({0, 0}), from, to); };
+    EXPECT_TRUE(isFree({0.5f, 0, 0.5f}, {6.5f, 0, 0.5f}));
+    EXPECT_FALSE(isFree({0.5f, 0, 1.5f}, {6.5f, 0, 1.5f}));
+    EXPECT_FALSE(isFree({-0.5f, 0, 1.5f}, {-6.5f, 0, 1.5f})) << "in the scene, whose x runs the other way";
+    EXPECT_FALSE(isFree({256 + 2.9f, 0, 1.5f}, {256 + 3.1f, 0, 1.5f})) << "less than a unit, in another sector";
+    EXPECT_TRUE(isFree({3.5f, 0, 1.5f}, {3.5f, 0, 1.5f})) << "who stays";
+}
+
 TEST(AStarPaths, GiveTheirCorners)
 {
+    CapturedLog log;
     const auto path = [](const MapGrids& map, glm::vec3 from, glm::vec3 to) {
         std::string text;
         const auto found = AStar(map, from, to);
@@ -92,6 +126,7 @@ TEST(AStarPaths, GiveTheirCorners)
         return text;
     };
     EXPECT_EQ(path(Draw({}), {-5, 0, 5}, {-14, 0, 5}), "-14,5 -5,5 ");
+    EXPECT_THAT(log.Take(), testing::ElementsAre(testing::MatchesRegex("found in .* ms")));
     EXPECT_EQ(path(Draw({}), {-5, 0, 5}, {-5, 0, 5}), "-5,5 ");
     std::vector<std::string> corridor(17, std::string(17, '#'));
     for (size_t i = 4; i < 17; ++i)

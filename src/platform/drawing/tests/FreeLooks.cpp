@@ -65,12 +65,18 @@ TEST_F(FreeLooks, SeePastLowThingsAndOverWhoStandsBeforeASlope)
     EXPECT_LT(glm::distance(Place(), {0, 2.5f, -8}), 1e-3f);
     const auto wall = Wall({0, 5, -1.2f}, {20, 12, 1});
     Frames(1);
-    EXPECT_NEAR(distance(), 2.2f, 0.01f) << "through the wall";
+    EXPECT_NEAR(distance(), 3.5f, 0.01f) << "through the wall";
     wall->Host()->Layer = *Layers::Find("Object_Terrain");
     Frames(50);
     EXPECT_GT(distance(), 2);
     EXPECT_GT(Place().y, 3) << "above him";
     EXPECT_GT(Place().z, -0.7f) << "before the slope";
+
+    wall->SetSize({40, 4, 40}); // a gentler one, through his feet
+    wall->Host()->SetPosition({0, -1.73f, -1});
+    wall->Host()->SetAngles({30, 0, 0});
+    Frames(200);
+    EXPECT_GT(distance(), 5);
 }
 
 TEST_F(FreeLooks, NeverLookOutOfAWall)
@@ -93,8 +99,8 @@ TEST_F(FreeLooks, NeverLookOutOfAWall)
         rig->Y.Input = chance(-1, 1);
         Frames(1, 0.02);
         const float away = glm::distance(Place(), hero->Position() + glm::vec3(0, rig->LookHeight, 0));
-        ASSERT_GT(away, 2.1f) << i;
-        ASSERT_TRUE(away < 2.3f || !inside(Place(), 0)) << i;
+        ASSERT_GT(away, 3.4f) << i;
+        ASSERT_TRUE(away < 3.6f || !inside(Place(), 0)) << i;
     }
 }
 
