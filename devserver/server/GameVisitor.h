@@ -46,6 +46,7 @@ public:
     int32_t EvadeRate() const;                 // percent
     void TellHealth(const Creature& creature); // if it is the target
     void EarnExperience(const Creature& from);
+    bool IsChoosingPath() const { return _choosesSince; }     // nothing bites who reads about it
     void Warp(glm::vec2 place);                               // to any map
     bool HasBite() const { return _fishBites && _hasBitten; } // a fish does
     void Live(Moment now);                                    // ten times a second
@@ -377,7 +378,7 @@ private:
     EnumPartyExpDistributionType _partyMode = PARTY_EXP_DISTRIBUTION_NON_PARITY;
 
     bool _isLeaving = false; // for another line
-    Moment _rest = 0, _digsUntil = 0;
+    Moment _rest = 0, _digsUntil = 0, _choosesSince = 0;
     uint32_t _beaten = 101; // the race whose face a new mask gets; everybody has met stray dogs
     uint32_t _digsFrom = 0; // the race of the vein
     glm::vec2 _digsAt{0};
