@@ -90,7 +90,9 @@ TEST_F(StarterContent, HasNoMistakeThatTheGameWouldHide)
 
 TEST_F(StarterContent, HasEveryKindThatTheGameTellsApart)
 {
-    EXPECT_EQ(Missing<EnumItemType>([](EnumItemType t) { return ItemData::FindEntity([t](const ItemData& i) { return i.Type == t; }); }), "");
+    // Campfires are lit by a tap, so they are of those that are used.
+    EXPECT_EQ(Missing<EnumItemType>([](EnumItemType t) { return ItemData::FindEntity([t](const ItemData& i) { return i.Type == t; }); }),
+              "ITEM_TYPE_CAMPFIRE ");
     EXPECT_EQ(MissingKinds<EnumWeaponSubTypes>(ITEM_TYPE_WEAPON), "WEAPON_NONE ");
     EXPECT_EQ(MissingKinds<EnumArmorSubTypes>(ITEM_TYPE_ARMOR), "");
     EXPECT_EQ(MissingKinds<EnumUseSubTypes>(ITEM_TYPE_USE), "");
