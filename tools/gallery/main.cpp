@@ -42,7 +42,7 @@ int part = 0;
 void Fill(Ref<Object> canvas)
 {
     while (canvas->ChildCount()) Destroy(canvas->Child(0));
-    if (sheet != SheetKind::None) return part ? SaveSheetPart(canvas, wanted, sheet, part) : ShowSheet(canvas, wanted, sheet);
+    if (sheet != SheetKind::None) return part ? SaveSheetPart(canvas, part) : ShowSheet(canvas, wanted, sheet);
     if (check) return CheckAll(canvas, wanted, part);
     if (wanted.empty()) wanted = "widgets";
     for (const Page& page : AllPages())
