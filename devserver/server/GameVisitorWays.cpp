@@ -109,14 +109,21 @@ std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost) const
     return best;
 }
 
-// Common enemies a little below him, where he is if there are some.
+// Common enemies a little below him and without strong company, where he is if there are some.
 std::optional<GameVisitor::Goal> GameVisitor::OwnField() const
 {
     constexpr float PerLevel = 700;
     const int32_t level = Point(POINT_LEVEL);
+    const auto isStrong = [](const Spawn& spawn) {
+        const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
+        return !kind || (kind->Type == TYPE_ENEMY && kind->Rank >= int(GameMain::MetaData::EnumMobRank::KNIGHT));
+    };
+    std::set<std::string> dangerous;
+    for (const Spawn& spawn : _world.monsters.spawns)
+        if (isStrong(spawn)) dangerous.insert(spawn.Place);
     return NearestField([&](const Spawn& spawn) {
         const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
-        if (!kind || kind->Type != TYPE_ENEMY || kind->Rank >= int(GameMain::MetaData::EnumMobRank::KNIGHT)) return -1.0f;
+        if (!kind || kind->Type != TYPE_ENEMY || dangerous.contains(spawn.Place)) return -1.0f;
         return PerLevel * float(std::abs(kind->Level - std::max(level - 1, 1)) + 3 * std::max(kind->Level - level, 0));
     });
 }
