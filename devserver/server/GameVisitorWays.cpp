@@ -63,13 +63,17 @@ uint32_t GameVisitor::CountMissing(const Quest& quest)
 
 // ---- where to go
 
-// The one that was taken last, else the first.
+// The one that was taken last, else the latest that he is old enough for.
 const Quest* GameVisitor::LeadingQuest() const
 {
-    const Quest* first = nullptr;
+    const Quest* latest = nullptr;
     for (const Quest& quest : _world.quests)
-        if (quest.Level && IsUnderWay(quest) && (!first || quest.Index == _leading)) first = &quest;
-    return first;
+    {
+        if (!quest.Level || !IsUnderWay(quest)) continue;
+        if (quest.Index == _leading) return &quest;
+        if (!latest || quest.Level <= Point(POINT_LEVEL) + Ahead) latest = &quest;
+    }
+    return latest;
 }
 
 std::map<std::string, std::pair<uint32_t, const World::Passage*>> GameVisitor::Reachable() const
