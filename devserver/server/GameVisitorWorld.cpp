@@ -31,6 +31,7 @@ void GameVisitor::Go(const PacketCGMove& request)
 {
     constexpr float Leap = 60; // nobody gets ahead of what we know by so much
     const Moment now = Now();
+    if (_isPathDue) OfferPath();
     const glm::vec2 to(request.X, request.Y);
     if (_isLeaving || Fights::IsDead(*_body)) return;
     if (glm::distance(to, _body->PlaceAt(now)) > Leap || (!_world.atlas.IsEmpty() && !_world.atlas.Holds(to))) return Reappear();
