@@ -150,18 +150,27 @@ std::optional<glm::vec2> PlaceOf(const Ref<IGameEntity>& person)
     return {};
 }
 
-// A finger on somebody; of several, on the one who was chosen before, or else one who can be seen.
-std::string Choose(const ScriptLine& line)
+std::optional<glm::vec2> PlaceOfAny(const std::string& who)
 {
-    auto people = FindPeople(line.text);
+    auto people = FindPeople(who);
     std::ranges::stable_partition(people, [](const auto& one) { return one->GetVID() == CharacterManager::Instance().GetPickedEntityVID(); });
     for (const Ref<IGameEntity>& person : people)
-        if (const auto place = person->GetActor() && Camera::Main() ? PlaceOf(person) : std::nullopt)
-        {
-            for (const auto kind : {InputEvent::Kind::FingerDown, InputEvent::Kind::FingerUp}) Touch(kind, *place);
-            return {};
-        }
-    return (people.empty() ? "nobody here is " : "no finger reaches ") + line.text;
+        if (const auto place = person->GetActor() && Camera::Main() ? PlaceOf(person) : std::nullopt) return place;
+    return {};
+}
+
+// A finger on somebody; of several, on the one who was chosen before, or else one who can be seen. Who walks behind something is
+// waited for. The finger comes and goes within a frame, so that nobody walks away from under it, however slow the program is.
+std::string Choose(const ScriptLine& line)
+{
+    constexpr double Patience = 10;
+    const double end = Clock::RealTime() + Patience;
+    auto place = PlaceOfAny(line.text);
+    for (; !place && Clock::RealTime() < end && !Application::Quitting(); place = PlaceOfAny(line.text)) Application::RunFrame();
+    if (!place) return (FindPeople(line.text).empty() ? "nobody here is " : "no finger reaches ") + line.text;
+    Input::Post({.kind = InputEvent::Kind::FingerDown, .place = *place});
+    Touch(InputEvent::Kind::FingerUp, *place);
+    return {};
 }
 
 // "thumb down" rests on the stick, whatever other fingers do, until "thumb up".
