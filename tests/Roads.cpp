@@ -8,7 +8,9 @@ using namespace Platform::Testing;
 struct Road
 {
     const char *name, *language = "en";
+    const char* goesOn = nullptr; // with another one, by the same player
 };
+std::string TextOf(const char* road) { return Platform::Files::Read(fmt::format("tests/roads/{}.txt", road)).value(); }
 struct Roads : testing::TestWithParam<Road>
 {
 };
@@ -16,8 +18,9 @@ struct Roads : testing::TestWithParam<Road>
 // Each road is played by the program itself, on a fresh device against its own server, and leaves the pictures that it names.
 TEST_P(Roads, LeadToTheirEnd)
 {
-    const std::string road = fmt::format("tests/roads/{}.txt", GetParam().name);
     const OwnFolder folder;
+    std::string road = fmt::format("tests/roads/{}.txt", GetParam().name);
+    if (GetParam().goesOn) Files::Write(road = folder / "road-script.txt", TextOf(GetParam().name) + TextOf(GetParam().goesOn));
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "client";
     const std::string command = fmt::format("'{}' --offscreen --language {} --server local --data '{}' --script '{}' --picture '{}' --dump '{}'", program,
                                             GetParam().language, folder.path, road, folder / "road.png", folder / "road.txt");
@@ -34,3 +37,5 @@ TEST_P(Roads, LeadToTheirEnd)
 INSTANTIATE_TEST_SUITE_P(Road, Roads,
                          testing::Values(Road{"login"}, Road{"play"}, Road{"newcomer"}, Road{"quest"}, Road{"windows"}, Road{"windows", "invented"}),
                          [](const auto& road) { return fmt::format("{}_{}", road.param.name, road.param.language); });
+// Takes as long as it does for a player: scripts/soak has the time.
+INSTANTIATE_TEST_SUITE_P(DISABLED_Road, Roads, testing::Values(Road{"newcomer", "en", "newcomer-goes-on"}));

@@ -431,6 +431,7 @@ private:
         uint32_t speaker = 0;
         size_t page = 0;
     } _dialog;
+    bool _isPathDue = false; // with his next step
     std::string _typed;
     struct Offers
     {

@@ -185,12 +185,14 @@ void GameVisitor::RaiseLevel(int32_t level)
     _body->level = uint32_t(level);
     WeighArmour();
     Heal(Point(POINT_MAX_HP), Point(POINT_MAX_SP));
-    OfferPath();
+    if (_dialog.quest) _isPathDue = true; // whoever pays him has the word
+    else OfferPath();
 }
 
 void GameVisitor::OfferPath()
 {
     constexpr int32_t Grown = 5;
+    _isPathDue = false;
     if (Point(POINT_LEVEL) < Grown || _character->info.SkillGroup || _world.training.empty()) return;
     _choosesSince = Now();
     OpenDialog(_world.training, 0, nullptr, RaceToJob(_character->info.Job));
