@@ -255,7 +255,7 @@ void GameVisitor::Use(const PacketCGItemUse& request)
     else if (kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG) CallPet(pos);
     else if (UseSpecial(pos)) return;
     else if (Consume(*kind)) Take(pos, 1);
-    else Inform("SAY_NOTHING");
+    else Inform(IsForOthers(*kind) ? "SAY_DRAG_ONTO" : "SAY_NOTHING");
 }
 
 bool GameVisitor::Consume(const ItemData& kind)

@@ -89,7 +89,7 @@ void TouchInputController::Deactivated()
 void TouchInputController::OnMoveReceived(float& axis, float value)
 {
     axis = value;
-    GamePlayer::Instance().JoystickAngle = std::atan2(_movementY, _movementX);
+    GamePlayer::Instance().JoystickAngle = StickAngle({_movementX, _movementY});
 }
 
 void TouchInputController::SetMovement(bool isMoving)

@@ -188,4 +188,10 @@ TEST_F(Hands, TapsMeanWhomTheyHit)
         controls->OnSelected({10, 10});
         EXPECT_THAT(Seen(), testing::StartsWith(row.happens)) << row.name;
     }
+
+    Input::Post({.kind = InputEvent::KeyDown, .key = Key::D});
+    Frames(1);
+    EXPECT_NE(player.JoystickAngle, 0) << "straight to the right is a way, too";
+    Input::Post({.kind = InputEvent::KeyUp, .key = Key::D});
+    Frames(1);
 }
