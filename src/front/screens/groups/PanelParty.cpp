@@ -24,7 +24,10 @@ float PanelParty::Bottom() const
 
 void PanelParty::ListenToWidgets()
 {
-    _toggleHide->Changed.Add(*this, [this](bool isOn) { _canvas->SetEnabled(isOn); });
+    _toggleHide->Changed.Add(*this, [this](bool isOn) {
+        _canvas->SetEnabled(isOn);
+        if (!isOn) _controller->CloseCard();
+    });
     _toggleSetting->Changed.Add(*this, [this](bool isOn) { _trPartySetting->SetActive(isOn); });
     SetClicks(*_buttonSettingDistribution, *this, {[this] { ShowDistribution(!_trDistribution->Active()); }});
     SetClicks(*_buttonDistributionClose, *this, {[this] { ShowDistribution(false); }});

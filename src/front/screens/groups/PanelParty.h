@@ -23,6 +23,7 @@ public:
     float Height() const { return Rectangle::Of(*_frame)->Size().y; }
     void ReloadData();
     void RefreshMember(uint32_t pid);
+    void CloseCard();
 
     int NumberOfCells(Scroller&) override { return (int(_data.size()) + NumberOfCellsPerRow - 1) / NumberOfCellsPerRow; }
     float CellSize(Scroller&, int) override { return CellHeight; }

@@ -15,10 +15,13 @@ void PanelPartyController::Created()
     ChatWindowEvents& events = ChatWindowEvents::Instance();
     events.EventPartySelectMember.Add(*this, [this](uint32_t pid) { OnSelectMember(pid); });
     events.EventPartyUnSelectMember.Add(*this, [this] { OnUnSelectMember(); });
-    TargetEvents::Instance().EventPCTargetBoard.Add(*this, [this](uint32_t, const std::string&) { // his card comes where ours is
-        OnUnSelectMember();
-        _panelPartyMemberInfo->Hide();
-    });
+    TargetEvents::Instance().EventPCTargetBoard.Add(*this, [this](uint32_t, const std::string&) { CloseCard(); }); // his comes there
+}
+
+void PanelPartyController::CloseCard()
+{
+    OnUnSelectMember();
+    _panelPartyMemberInfo->Hide();
 }
 
 PartyData* PanelPartyController::Find(uint32_t pid) const
