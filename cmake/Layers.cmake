@@ -45,7 +45,7 @@ endfunction()
 set(for_screens <runtime/Component.h> <runtime/Object.h> <runtime/Routine.h> <runtime/Find.h> <runtime/Instantiate.h> <drawing/Painter.h>
   <drawing/Theme.h> <ui/Button.h> <ui/Image.h> <ui/Label.h> <ui/ListView.h> <ui/ProgressBar.h> <ui/Toggle.h> <ui/Tween.h> <ui/Input.h>
   <assets/Assets.h> <assets/Template.h> <core/Items.h> <core/EnumHelper.h> <core/Delegate.h> <core/Singleton.h> <core/BusEvent.h>
-  <data/ItemData.h> <data/ItemTables.h> <data/Tables.h> <locale/TR.h> <net/Packet.h> <text/Json.h>)
+  <data/ItemData.h> <data/ItemTables.h> <locale/TR.h> <net/Packet.h> <text/Json.h>)
 set(for_tests USES GTest::gmock OPTIONS -O0) # not optimised: twice as fast to build
 option(CORVANE_DRAFT "Screens and programs are not optimised either: for whoever changes them all day" OFF)
 corvane_precompiled(precompiled)
@@ -87,7 +87,7 @@ function(corvane_tests name library sources)
   add_dependencies(${name} assets)
   set(seconds 300)
   if(CORVANE_SANITIZE)
-    set(seconds 600)
+    set(seconds 1200) # a road through all windows takes some ten minutes
   endif()
   gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} PROPERTIES TIMEOUT ${seconds})
 endfunction()

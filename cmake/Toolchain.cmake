@@ -8,7 +8,8 @@ set(CMAKE_ENABLE_EXPORTS ON) # a crash names its functions without a debugger
 
 # Results must not depend on the machine: no fused operations, no fast-math.
 add_compile_options(-pthread -Wall -Wextra -Wnon-virtual-dtor -Woverloaded-virtual -Werror
-  -ffp-contract=off -fno-omit-frame-pointer -fno-math-errno)
+  -ffp-contract=off -fno-omit-frame-pointer -fno-math-errno
+  -U__DEPRECATED) # or the standard library complains of its own stable_sort
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -g1")
 set(CMAKE_CXX_FLAGS_DEBUG "-O0 -g")
 

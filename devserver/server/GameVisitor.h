@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Words.h"
 #include "net/packets/CGOfflineShop.h"
 #include "net/packets/CGPlay.h"
 #include "net/packets/CGTrade.h"
@@ -11,7 +12,7 @@
 
 namespace DevServer
 {
-using Words = std::vector<std::string>;
+using VuriZaz::Words;
 uint32_t NumberIn(const Words& words, size_t place); // 0 for none
 
 // A player on the game server: login, choice of a character, then the world. Answers to one kind of requests stand together
@@ -69,6 +70,7 @@ public:
     void Put(ItemPos pos, const GameItemData& item);
     bool MoveItem(ItemPos from, ItemPos to, uint8_t count);
     void MoveShortcuts(ItemPos from, ItemPos to);
+    void ForgetShortcuts(int32_t cell);
 
     void TakeFromBag(uint32_t vnum, uint32_t count);
     void PassTime(uint32_t seconds); // for what is worn
@@ -130,6 +132,7 @@ private:
     void Strike(uint32_t skill, uint32_t vid);
     void Learn(int32_t experience);
     void RaiseLevel(int32_t level);
+    void OfferPath(); // of skills, as long as he has none
     void Revive(bool isInTown);
 
     // ---- skills and potions (GameVisitorSkills.cpp)

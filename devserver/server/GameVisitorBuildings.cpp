@@ -44,8 +44,8 @@ void GameVisitor::ChangeBuildings(const Words& words)
 {
     const Guild* guild = _world.GuildOf(Id());
     if (!guild || guild->Info.MasterPID != Id()) return Inform("SAY_MASTER_DECIDES");
-    if (words.size() == 8 && words[1] == "c") return Build(words);
-    if (words.size() == 3 && words[1] == "d") return TearDown(NumberIn(words, 2));
+    if (words.Count() == 8 && words[1] == "c") return Build(words);
+    if (words.Count() == 3 && words[1] == "d") return TearDown(NumberIn(words, 2));
     Inform("SAY_CANT_BUILD");
 }
 

@@ -20,7 +20,7 @@ constexpr Prize Prizes[] = {{400, 50010, 2}, {300, 50300, 1}, {200, 25040, 2}, {
 
 void GameVisitor::PlayCards(const Words& words)
 {
-    const std::string what = words.size() > 1 ? words[1] : "";
+    const std::string& what = words[1];
     if (what == "o" && !_cards)
     {
         const auto& bag = BoxOf(INVENTORY)->Items;

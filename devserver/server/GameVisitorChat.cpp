@@ -17,21 +17,12 @@ constexpr std::string_view PairEmotions[] = {"kiss", "french_kiss", "slap"}; // 
 constexpr std::string_view Noted[] = {"emotion_allow", "closeofflineshop"};  // nothing to answer
 
 bool Has(std::span<const std::string_view> words, std::string_view word) { return std::ranges::find(words, word) != words.end(); }
-
-std::vector<std::string> Split(std::string_view text)
-{
-    std::vector<std::string> words(1);
-    for (const char letter : text)
-        if (letter == ' ') words.emplace_back();
-        else words.back() += letter;
-    return words;
-}
 }
 
 uint32_t NumberIn(const Words& words, size_t place)
 {
     uint32_t number = 0;
-    return place < words.size() && ReadField(words[place], number) ? number : 0;
+    return words.Read(place, number) ? number : 0;
 }
 
 PacketGCChat GameVisitor::Line(EnumChatType type, std::string text) const
@@ -79,12 +70,12 @@ void GameVisitor::Obey(const std::string& text)
     static const std::map<std::string_view, Answer> answers{
         {"in_game_mall", [](GameVisitor& player, const Words&) { player.SendMallLink(); }},
         {"click_mall", [](GameVisitor& player, const Words&) { player.Command("ShowMeMallPassword"); }},
-        {"safebox_password", [](GameVisitor& player, const Words& words) { player.OpenStorage(SAFEBOX, words.back()); }},
-        {"mall_password", [](GameVisitor& player, const Words& words) { player.OpenStorage(MALL, words.back()); }},
+        {"safebox_password", [](GameVisitor& player, const Words& words) { player.OpenStorage(SAFEBOX, words.Last()); }},
+        {"mall_password", [](GameVisitor& player, const Words& words) { player.OpenStorage(MALL, words.Last()); }},
         {"safebox_close", [](GameVisitor& player, const Words&) { player._isSafeboxOpen = false, player.Command("CloseSafebox"); }},
         {"mall_close", [](GameVisitor& player, const Words&) { player._isMallOpen = false, player.Command("CloseMall"); }},
-        {"stat", [](GameVisitor& player, const Words& words) { player.ChangeStat(words.back(), 1); }},
-        {"stat-", [](GameVisitor& player, const Words& words) { player.ChangeStat(words.back(), -1); }},
+        {"stat", [](GameVisitor& player, const Words& words) { player.ChangeStat(words.Last(), 1); }},
+        {"stat-", [](GameVisitor& player, const Words& words) { player.ChangeStat(words.Last(), -1); }},
         {"cards", [](GameVisitor& player, const Words& words) { player.PlayCards(words); }},
         {"cube", [](GameVisitor& player, const Words& words) { player.AnswerCube(words); }},
         {"skillup", [](GameVisitor& player, const Words& words) { player.RaiseSkill(NumberIn(words, 1)); }},
@@ -111,14 +102,14 @@ void GameVisitor::Obey(const std::string& text)
         {"observer_exit", [](GameVisitor& player, const Words&) { player.Command("ObserverMode 0"); }},
         {"logout", [](GameVisitor& player, const Words&) { player.Cut(); }},
     };
-    const Words words = Split(text);
-    const std::string& word = words.front();
+    const Words words(text);
+    const std::string& word = words[0];
     if (const auto answer = answers.find(word); answer != answers.end()) answer->second(*this, words);
     else if (Has(Emotions, word) || Has(PairEmotions, word))
         for (GameVisitor* player : _world.players)
         {
             if (!player->Sees(*_body)) continue;
-            player->Command(fmt::format("{} {} {}", word, _character->Vid(), words.size() > 1 ? _world.Find(&Person::name, words[1]).vid : 0));
+            player->Command(fmt::format("{} {} {}", word, _character->Vid(), words.Count() > 1 ? _world.Find(&Person::name, words[1]).vid : 0));
         }
     else if (!Has(Noted, word)) Inform("SAY_UNKNOWN_COMMAND", {"/" + word});
 }

@@ -46,7 +46,7 @@ void GameVisitor::OpenCube(const Npc& npc)
 
 void GameVisitor::AnswerCube(const Words& words)
 {
-    const std::string what = words.size() > 1 ? words[1] : "";
+    const std::string& what = words[1];
     if (what == "close") _cube = {};
     if (!_cube.npc) return;
     if (what == "r_info") TellRecipes(words);
@@ -60,7 +60,7 @@ void GameVisitor::AnswerCube(const Words& words)
     else if (what == "make")
     {
         const Recipe* recipe = FittingRecipe();
-        const bool isForAll = words.back() == "all";
+        const bool isForAll = words.Last() == "all";
         uint32_t made = 0;
         while (recipe && Make(*recipe) && ++made && isForAll && FittingRecipe() == recipe) {}
         Command(made ? fmt::format("cube success {} {}", recipe->Vnum, made * recipe->Count) : "cube fail");
@@ -70,7 +70,7 @@ void GameVisitor::AnswerCube(const Words& words)
 void GameVisitor::TellRecipes(const Words& words)
 {
     const std::vector<Recipe>& recipes = _cube.npc->Recipes;
-    if (words.size() < 4)
+    if (words.Count() < 4)
     {
         const std::string list = Join(recipes, "/", [](const Recipe& recipe) { return fmt::format("{},{}", recipe.Vnum, recipe.Count); });
         return Command(fmt::format("cube r_list {} {} {}", _cube.npc->Race, recipes.size(), list));

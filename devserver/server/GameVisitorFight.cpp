@@ -185,8 +185,13 @@ void GameVisitor::RaiseLevel(int32_t level)
     _body->level = uint32_t(level);
     WeighArmour();
     Heal(Point(POINT_MAX_HP), Point(POINT_MAX_SP));
+    OfferPath();
+}
+
+void GameVisitor::OfferPath()
+{
     constexpr int32_t Grown = 5;
-    if (level < Grown || _character->info.SkillGroup || _world.training.empty()) return;
+    if (Point(POINT_LEVEL) < Grown || _character->info.SkillGroup || _world.training.empty()) return;
     _choosesSince = Now();
     OpenDialog(_world.training, 0, nullptr, RaceToJob(_character->info.Job));
 }

@@ -166,14 +166,14 @@ bool GameVisitor::SettleGuild(const Guild& guild)
 void GameVisitor::DeclareWar(const Words& words)
 {
     const auto named = [&](size_t last) { return _world.FindGuild(Joined(words, 1, last)); };
-    const Guild *own = _world.GuildOf(Id()), *whole = named(words.size()), *other = whole ? whole : named(words.size() - 1);
+    const Guild *own = _world.GuildOf(Id()), *whole = named(words.Count()), *other = whole ? whole : named(words.Count() - 1);
     if (!own || !other || own == other || own->Info.MasterPID != Id()) return Inform("SAY_CANT_DECLARE");
-    _world.wars.Declare(_world, *own, *other, whole ? uint8_t() : uint8_t(NumberIn(words, words.size() - 1)));
+    _world.wars.Declare(_world, *own, *other, whole ? uint8_t() : uint8_t(NumberIn(words, words.Count() - 1)));
 }
 
 void GameVisitor::RefuseWar(const Words& words)
 {
-    const Guild *own = _world.GuildOf(Id()), *other = _world.FindGuild(Joined(words, 1, words.size()));
+    const Guild *own = _world.GuildOf(Id()), *other = _world.FindGuild(Joined(words, 1, words.Count()));
     if (own && other && own->Info.MasterPID == Id()) _world.wars.Refuse(_world, *own, *other);
 }
 }

@@ -120,8 +120,8 @@ void GameVisitor::BeFriends(const std::string& name)
 
 void GameVisitor::AnswerFriend(const Words& words) // "messenger_auth y Arven"
 {
-    const Person other = _world.Find(&Person::name, words.back());
-    if (!other.player || words.size() != 3 || !TakeInvitation(Invitation::Friendship, other.pid)) return;
+    const Person other = _world.Find(&Person::name, words.Last());
+    if (!other.player || words.Count() != 3 || !TakeInvitation(Invitation::Friendship, other.pid)) return;
     if (words[1] != "y") return other.player->Inform("SAY_NO_FRIEND", {Name()});
     BeFriends(other.name);
     other.player->BeFriends(Name());

@@ -105,7 +105,8 @@ void Unpack(const std::vector<KeptItem>& items, ItemBox& box)
 
 KeptCharacter Packed(const Character& from, size_t slot)
 {
-    KeptCharacter kept{.Slot = uint8_t(slot), .Info = from.info};
+    KeptCharacter kept;
+    kept.Slot = uint8_t(slot), kept.Info = from.info;
     if (from.hasPlayed) kept.Points.assign(from.points.begin(), from.points.end());
     kept.Items = Packed(from.items), kept.DragonSouls = Packed(from.dragonSouls);
     kept.QuickSlots = from.quickSlots, kept.Skills = from.skills;

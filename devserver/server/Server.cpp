@@ -1,9 +1,9 @@
 #include "server/Server.h"
+#include "net/PacketWriter.h"
 #include "runtime/Clock.h"
 #include "runtime/Frame.h"
 #include "runtime/MainQueue.h"
 #include "server/Keeping.h"
-#include "server/Words.h"
 
 namespace DevServer
 {
@@ -65,7 +65,10 @@ static void WarnPlayers(const World& world)
     constexpr double Pause = 300;
     if (!keeping.isLost || world.players.empty() || Clock::RealTime() < keeping.nextWarning) return;
     keeping.nextWarning = Clock::RealTime() + Pause;
-    world.TellAll(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = Token("SAY_NOT_KEPT"), .Buffer = {}});
+    constexpr uint16_t NotKept = 60000; // a system text: large ones stay long enough to be read, and stand in the chat afterwards
+    PacketWriter text;
+    text(uint8_t(CHAT_TYPE_BIG_NOTICE), NotKept, uint8_t(0));
+    world.TellAll(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Buffer = std::move(text.Bytes())});
 }
 
 void Server::Update()

@@ -26,8 +26,8 @@ public:
     struct Call
     {
         const WebRequest& request;
-        std::vector<int32_t> numbers; // of the path, in order
-        Json body;
+        std::vector<int32_t> numbers{}; // of the path, in order
+        Json body{};
         Character* character = nullptr; // who asks the game's own services
         GameVisitor* player = nullptr;  // the same while he plays
 

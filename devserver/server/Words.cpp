@@ -2,6 +2,7 @@
 #include "assets/Assets.h"
 #include "data/Tables.h"
 #include "locale/InventedLanguage.h"
+#include "locale/Languages.h"
 #include "machine/Files.h"
 #include "tables/TableFile.h"
 #include <fmt/format.h>
@@ -27,7 +28,7 @@ Texts Read(const std::string& language)
 const Texts& TextsOf(const std::string& language)
 {
     static std::map<std::string, Texts> all;
-    const std::string known = std::ranges::count(GameMain::MetaData::Languages, language) ? language : "en";
+    const std::string known = std::ranges::count(GameMain::LanguageCodes, language) ? language : "en";
     const auto found = all.find(known);
     return found != all.end() ? found->second : all.emplace(known, Read(known)).first->second;
 }

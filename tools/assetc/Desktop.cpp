@@ -4,6 +4,7 @@
 #include "data/Tables.h"
 #include "drawing/PathShape.h"
 #include "drawing/PictureFile.h"
+#include "locale/Languages.h"
 #include "machine/Options.h"
 #include "tables/TableFile.h"
 
@@ -23,7 +24,7 @@ public:
     Words()
     {
         MetaData::RegisterTables();
-        for (std::string_view code : MetaData::Languages)
+        for (std::string_view code : LanguageCodes)
         {
             const std::string file = Files::Read(fmt::format("{}/{}", Assets::FolderBesideProgram(), MetaData::TextsAddress("Locale", code))).value();
             TableFileReader(file).Read("LocaleInterface", std::array{std::string("text")},

@@ -2,6 +2,7 @@
 #include "Steps.h"
 #include "assets/Assets.h"
 #include "data/TableChecks.h"
+#include "locale/Languages.h"
 #include "locale/Translations.h"
 #include "machine/Files.h"
 #include "tables/TableFile.h"
@@ -81,7 +82,7 @@ void MakeTables(AssetBuild& build)
                    if (!errors.empty()) throw std::runtime_error(errors);
                    return made().database;
                }});
-    for (std::string_view code : MetaData::Languages)
+    for (std::string_view code : LanguageCodes)
         build.Add({MetaData::TextsAddress("Locale", code), "bytes", files, schema, [made, code] { return made().languages.at(std::string(code)); }});
 }
 

@@ -1,6 +1,9 @@
-#include "Pages.h"
+#include "SheetPart.h"
+#include "drawing/PictureFile.h"
 #include "drawing/Surface.h"
 #include "locale/LocalizationManager.h"
+#include "machine/Files.h"
+#include "machine/Folders.h"
 #include "runtime/Frame.h"
 #include "ui/Canvas.h"
 #include "ui/Image.h"
@@ -8,6 +11,8 @@
 #include "ui/Panel.h"
 #include "ui/ScreenCheck.h"
 #include <cmath>
+#include <cstdio>
+#include <filesystem>
 #include <fmt/format.h>
 
 using namespace Platform;
@@ -52,17 +57,29 @@ struct Sheet
 };
 
 // Alone on a screen of its own, after the second in which things move in.
-std::shared_ptr<const Texture> TakePicture(Ref<Object> canvas, const Sight& look, glm::ivec2 size)
+void SavePicture(Ref<Object> canvas, const Sight& look, glm::ivec2 size, const std::string& file)
 {
     TriedScreen{size, look.screen.margins * (float(size.y) / float(look.screen.size.y))}.Use();
     if (LocalizationManager::Instance().GetCurrent() != look.language) LocalizationManager::Instance().SetCurrent(look.language);
     Show(*look.page, canvas);
     Settle();
-    std::vector<Colour> pixels = Surface::Pixels();
-    for (Colour& pixel : pixels) pixel.a = 255;
+    WritePicture(file, size.x, size.y, Surface::Pixels());
     while (canvas->ChildCount()) Destroy(canvas->Child(0));
     Frame::Run(0);
-    return std::make_shared<Texture>(size.x, size.y, std::move(pixels));
+}
+
+// Many pages wait for a server of their own: galleries that run side by side share them out, each with a data folder.
+constexpr size_t Helpers = 8;
+std::string HelperFolder(size_t helper) { return fmt::format("{}/sheet/{}", Folders::Caches(), helper); }
+void RunHelpers(const std::string& wanted, SheetKind kind)
+{
+    constexpr const char* Words[] = {"", "--all", "--languages", "--sizes"}; // by kind
+    const std::string command = fmt::format("'{}/bin/gallery' {} --page '{}' --size {}x{} --offscreen", Folders::Game(), Words[size_t(kind)], wanted,
+                                            Surface::Size().x, Surface::Size().y);
+    std::vector<FILE*> running;
+    for (size_t i = 0; i < Helpers; ++i) running.push_back(popen(fmt::format("{} --part {} --data '{}'", command, i + 1, HelperFolder(i)).c_str(), "w"));
+    for (FILE* one : running)
+        if (one) pclose(one);
 }
 }
 
@@ -74,21 +91,27 @@ void FitSheet(const std::string& wanted, SheetKind kind, int& width, int& height
     height = int(sheet.Top(looks + size_t(sheet.columns) - 1) * float(width) / Canvas::Reference.x);
 }
 
-void ShowSheet(Ref<Object> canvas, const std::string& wanted, SheetKind kind)
+void SaveSheetPart(Ref<Object> canvas, const std::string& wanted, SheetKind kind, int part)
 {
     OpenGameData();
+    std::filesystem::create_directories(Folders::Data());
     const std::vector<Sight> looks = LooksFor(wanted, kind);
     const Sheet sheet(looks.size());
-    const glm::ivec2 before = Surface::Size();
-    const float scale = float(before.x) / Canvas::Reference.x;
-    std::vector<std::shared_ptr<const Texture>> pictures;
-    for (const Sight& look : looks)
+    const float scale = float(Surface::Size().x) / Canvas::Reference.x; // before there is another screen
+    for (size_t i = size_t(part) - 1; i < looks.size(); i += Helpers)
     {
-        const float fit = std::min(sheet.width / float(look.screen.size.x), sheet.height / float(look.screen.size.y)) * scale;
-        pictures.push_back(TakePicture(canvas, look, glm::vec2(look.screen.size) * fit));
+        const glm::vec2 size = looks[i].screen.size;
+        const float fit = std::min(sheet.width / size.x, sheet.height / size.y) * scale;
+        SavePicture(canvas, looks[i], size * fit, fmt::format("{}/{}.png", Folders::Data(), i));
     }
-    TriedScreen{before}.Use();
-    if (kind != SheetKind::AllPages) LocalizationManager::Instance().SetCurrent(EnumGameLanguage::English);
+}
+
+void ShowSheet(Ref<Object> canvas, const std::string& wanted, SheetKind kind)
+{
+    const std::vector<Sight> looks = LooksFor(wanted, kind);
+    const Sheet sheet(looks.size());
+    const float scale = float(Surface::Size().x) / Canvas::Reference.x;
+    RunHelpers(wanted, kind);
     canvas->Get<Canvas>()->SetMatch(0);
     canvas->Add<Panel>()->Style = "screen";
     for (size_t i = 0; i < looks.size(); ++i)
@@ -101,6 +124,10 @@ void ShowSheet(Ref<Object> canvas, const std::string& wanted, SheetKind kind)
         const Ref<Label> title = make("Title", 0, {sheet.width, Sheet::Caption})->Add<Label>();
         title->SetStyle("tiny.strong");
         title->SetText(looks[i].title);
-        make("Picture", Sheet::Caption, glm::vec2(pictures[i]->Width(), pictures[i]->Height()) / scale)->Add<Image>()->SetTexture(pictures[i]);
+        const auto file = Files::Read(fmt::format("{}/data/{}.png", HelperFolder(i % Helpers), i));
+        if (!file) continue; // its helper has said why
+        const std::shared_ptr<const Texture> picture = ReadPicture(*file);
+        make("Picture", Sheet::Caption, glm::vec2(picture->Width(), picture->Height()) / scale)->Add<Image>()->SetTexture(picture);
     }
+    std::filesystem::remove_all(std::filesystem::path(HelperFolder(0)).parent_path());
 }

@@ -1,5 +1,4 @@
 #include "Pages.h"
-#include "data/Tables.h"
 #include "locale/LocalizedLabel.h"
 #include "locale/TR.h"
 #include "text/Encoding.h"
@@ -64,7 +63,7 @@ void AddButton(const Ref<Object>& page, int32_t language)
     const auto button = Add(page, "Choose", Margin + 42 * float(language), 668, 40, 40);
     const auto pressed = button->Add<Button>();
     pressed->Clicked.Add(*pressed, [language] { LocalizationManager::Instance().SetCurrent(EnumGameLanguage(language)); });
-    AddText(button, std::string(MetaData::Languages[size_t(language)]), "tiny.strong");
+    AddText(button, std::string(LanguageCodes[size_t(language)]), "tiny.strong");
     button->Get<Label>()->SetPlace(TextPlace::Centre);
 }
 }

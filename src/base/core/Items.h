@@ -23,7 +23,7 @@ struct GameItemData
     uint8_t Count = 0;
     uint32_t Flags = 0, AntiFlags = 0; // EnumItemFlag, EnumItemAntiFlag
     std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{};
-    ItemAttributes Attr;
+    ItemAttributes Attr{};
 
     bool HasAttribute(uint8_t type) const
     {
@@ -46,7 +46,7 @@ struct GameShopItemData
     uint32_t Vnum = 0, Price = 0;
     uint8_t Count = 0, DisplayPos = 0;                       // DisplayPos: its cell in the shop's grid
     std::array<int32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{}; // signed here
-    ItemAttributes Attr;
+    ItemAttributes Attr{};
 
     static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Price, self.Count, self.DisplayPos, self.Sockets, self.Attr); }
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/Names.h"
 #include "core/TextExtensions.h"
-#include "data/Tables.h"
+#include "locale/Languages.h"
 #include "tables/TableRow.h"
 
 namespace GameMain::MetaData
@@ -9,7 +9,7 @@ namespace GameMain::MetaData
 // A row is a text by its key, the row's name, in the language that is set.
 template<class T> struct LocalizedTable : TableRow<T>
 {
-    static constexpr auto Languages = MetaData::Languages;
+    static constexpr auto Languages = LanguageCodes;
 
     mutable std::string_view LocalizedValue; // until the language changes; write only what `KeepText` keeps
 

@@ -1,12 +1,24 @@
 #pragma once
 #include "core/Delegate.h"
 #include "runtime/Enumeration.h"
+#include <array>
+
+// The game's languages: how devices name one, and the code of its texts. Preferences keep the place in this list, so a new one comes last.
+#define GAME_LANGUAGES(Entry)                                                                                                                                  \
+    Entry(Arabic, ae) Entry(Czech, cz) Entry(German, de) Entry(Danish, dk) Entry(English, en) Entry(Spanish, es) Entry(French, fr) Entry(Greek, gr)            \
+        Entry(Hungarian, hu) Entry(Italian, it) Entry(Dutch, nl) Entry(Polish, pl) Entry(Portuguese, pt) Entry(Romanian, ro) Entry(Russian, ru)                \
+            Entry(Turkish, tr)
 
 namespace GameMain
 {
-// The game's languages, numbered as preferences keep them and named as devices name them.
-ENUMERATION(EnumGameLanguage, int32_t, Arabic, Czech, German, Danish, English, Spanish, French, Greek, Hungarian, Italian, Dutch, Polish, Portuguese, Romanian,
-            Russian, Turkish, MAX)
+#define LANGUAGE_NAME(Name, Code) Name,
+#define LANGUAGE_CODE(Name, Code) #Code,
+#define ENUMERATION_OF_LIST(...) ENUMERATION(__VA_ARGS__) // takes the list apart first
+ENUMERATION_OF_LIST(EnumGameLanguage, int32_t, GAME_LANGUAGES(LANGUAGE_NAME) MAX)
+inline constexpr auto LanguageCodes = std::to_array<std::string_view>({GAME_LANGUAGES(LANGUAGE_CODE)});
+#undef ENUMERATION_OF_LIST
+#undef LANGUAGE_CODE
+#undef LANGUAGE_NAME
 
 // The kinds of texts; each has a table of its own.
 ENUMERATION(EnumLocalizeType, int32_t, Game, Interface, Item, Mob, Skill, Quest, System, MAX)

@@ -1,6 +1,7 @@
 #include "locale/LocalizationManager.h"
 #include "assets/Assets.h"
 #include "data/DataLinks.h"
+#include "data/Tables.h"
 #include "data/TextTables.h"
 #include "locale/InventedLanguage.h"
 #include "locale/TR.h"

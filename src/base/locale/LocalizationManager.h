@@ -1,6 +1,5 @@
 #pragma once
 #include "core/Singleton.h"
-#include "data/Tables.h"
 #include "locale/Languages.h"
 #include "locale/LocalizationProvider.h"
 
@@ -14,7 +13,7 @@ public:
     LocalizationManager(); // as preferences say, else the device
 
     EnumGameLanguage GetCurrent() const { return _currentLanguage; }
-    std::string_view GetLanguageKey() const { return MetaData::Languages[size_t(_currentLanguage)]; } // "ae" to "tr"
+    std::string_view GetLanguageKey() const { return LanguageCodes[size_t(_currentLanguage)]; } // "ae" to "tr"
     void SetCurrent(EnumGameLanguage language);
     static void SetCurrentNext(EnumGameLanguage language); // from the next start on
 

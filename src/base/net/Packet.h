@@ -5,10 +5,7 @@
 #include "runtime/ComponentType.h"
 #include <memory>
 
-// Records have defaults for all fields: `PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}` is complete.
-#pragma clang diagnostic ignored "-Wmissing-field-initializers"
-#pragma clang diagnostic ignored "-Wmissing-designated-field-initializers"
-
+// Records have defaults for all fields, texts and lists too: `PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}` is complete.
 namespace VuriZaz
 {
 // How long a packet is. `static constexpr auto Framing = PacketSize::Dynamic;` in a record says that its length travels behind

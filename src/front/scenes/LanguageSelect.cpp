@@ -8,12 +8,9 @@ namespace GameMain
 {
 namespace
 {
-using MetaData::Languages;
-static_assert(Languages.size() == size_t(EnumGameLanguage::MAX), "each language has a name and a code, in the same order");
-
-std::string NameOf(EnumGameLanguage language) { return TR::LocalizeInterface("LANGUAGE_" + Upper(Languages[size_t(language)])); }
+std::string NameOf(EnumGameLanguage language) { return TR::LocalizeInterface("LANGUAGE_" + Upper(LanguageCodes[size_t(language)])); }
 Asset<Picture> FlagOf(EnumGameLanguage language)
-{ return TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Flags/{}.png", Languages[size_t(language)])); }
+{ return TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Flags/{}.png", LanguageCodes[size_t(language)])); }
 }
 
 void LanguageSelect::Created()
@@ -21,8 +18,8 @@ void LanguageSelect::Created()
     SetClicks(*_buttonLanguageSelect, *this, {[this] { _trLanguageSelect->SetActive(true); }});
     SetClicks(*_close, *this, {[this] { _trLanguageSelect->SetActive(false); }});
     ProgramEvents::Instance().EventLanguageChange.Add(*this, [this] { OnLanguageChange(); });
-    for (size_t i = 1; i < Languages.size(); ++i) Instantiate(_tgLanguage->Child(0), _tgLanguage);
-    for (size_t i = 0; i < Languages.size(); ++i)
+    for (size_t i = 1; i < LanguageCodes.size(); ++i) Instantiate(_tgLanguage->Child(0), _tgLanguage);
+    for (size_t i = 0; i < LanguageCodes.size(); ++i)
     {
         const auto language = EnumGameLanguage(i);
         const Ref<Object> entry = _tgLanguage->Child(i);

@@ -19,20 +19,6 @@ public:
 
 // ---- words
 
-Words::Words(std::string line) : _line(std::move(line))
-{
-    for (size_t at = 0; at < _line.size(); ++at)
-        if (_line[at] == ' ') _ends.push_back(at);
-    _ends.push_back(_line.size());
-}
-
-std::string_view Words::operator[](size_t i) const
-{
-    if (i >= _ends.size()) return {};
-    const size_t begin = i ? _ends[i - 1] + 1 : 0;
-    return std::string_view(_line).substr(begin, _ends[i] - begin);
-}
-
 void MainWindows::HearWords(const std::string& line)
 {
     const Words words(line);

@@ -43,7 +43,7 @@ void PopupRevive::Ask(const char* command)
 {
     if (std::exchange(_isWaiting, true)) return;
     _lastClickTime = Clock::Time();
-    GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING);
+    GameRequests::SayCommand(command);
 }
 
 void PopupRevive::Close()

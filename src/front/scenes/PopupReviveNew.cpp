@@ -21,7 +21,7 @@ void PopupReviveNew::Created()
 {
     _buttonHelp->Clicked.Add(*this, [this] { _panelHelp->SetActive(true); });
     _buttonHelpClose->Clicked.Add(*this, [this] { _panelHelp->SetActive(false); });
-    _buttonTown->Clicked.Add(*this, [] { GameRequests::Instance().SendChatPacket("/restart_town", CHAT_TYPE_TALKING); });
+    _buttonTown->Clicked.Add(*this, [] { GameRequests::SayCommand("/restart_town"); });
     SceneEvents::Instance().EventSceneLoadComplete.Add(*this, [](bool) { PopupEvents::Instance().OnEventVisibleMainUI(true); });
     CharacterEvents::Instance().EventCloseRestartWindow.Add(*this, [this] {
         PopupEvents::Instance().OnEventVisibleMainUI(true);
@@ -72,7 +72,7 @@ void PopupReviveNew::Update(float dt)
     _reviveTime = isNear ? _reviveTime + dt : 0;
     if (_reviveTime <= Patience) return;
     _reviveTime = 0;
-    GameRequests::Instance().SendChatPacket("/restart_here", CHAT_TYPE_TALKING);
+    GameRequests::SayCommand("/restart_here");
 }
 
 // Light flows from the soul to its body, and to somebody by chance.

@@ -30,7 +30,6 @@ void SceneMainUI::InitializeUI()
 {
     MainWindows& main = *_windows;
     const auto toggle = [](const Ref<Object>& panel) { return [panel] { panel->SetActive(!panel->Active()); }; };
-    const auto say = [](const char* command) { GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING); };
     _goAutoHunt->SetActive(API::RemoteConfig::Instance().GetCurrentServer().AutoHunt);
     _trLoadingImage->SetActive(true); // until the game begins
 
@@ -42,17 +41,17 @@ void SceneMainUI::InitializeUI()
         menu->SetActive(true);
         menu->MoveLast(); // over what is open already
     });
-    main.Button("PanelMenu/ButtonExit", [this, say] {
+    main.Button("PanelMenu/ButtonExit", [this] {
         constexpr float Pause = 3; // seconds without talking to anybody
         constexpr double Farewell = 15;
         _leavesUntil = Clock::PassedTime() + Farewell;
-        say("/closeofflineshop");
-        say("/logout");
+        GameRequests::SayCommand("/closeofflineshop");
+        GameRequests::SayCommand("/logout");
         GamePlayer::Instance().SetNextInteractionTime(Pause);
     });
     for (const char* entry : {"ButtonMallStorage", "ButtonOfflineShop"})
         main.Button("PanelMenu/" + std::string(entry),
-                    [say, isMall = std::string(entry) == "ButtonMallStorage"] { say(isMall ? "/click_mall" : "/showofflineshop"); });
+                    [isMall = std::string(entry) == "ButtonMallStorage"] { GameRequests::SayCommand(isMall ? "/click_mall" : "/showofflineshop"); });
     main.Button("ButtonShop", [] {
         GamePlayer& player = GamePlayer::Instance();
         if (const Ref<IGameEntity> shop = CharacterManager::Instance().GetShopEntity(player.GetReservedVID())) player.SendClickShopPacket(*shop);
@@ -98,7 +97,7 @@ Routine SceneMainUI::FetchMallToken()
             const GameNetworkStream& session = GameNetworkStream::Instance();
             return GamePlayer::Instance().GetMainActor() && !session.IsStartGame() && session.GetPhase() == Phase_Game;
         }};
-        GameRequests::Instance().SendChatPacket("/in_game_mall", CHAT_TYPE_TALKING);
+        GameRequests::SayCommand("/in_game_mall");
         co_await Seconds{Interval};
     }
 }

@@ -58,7 +58,7 @@ template<class Panel> void HearSeason(MainWindows& main, const Season& season)
     main.Button(season.button, [&main] { main.Toggle<Panel>(); });
     main.ShowButton(season.button, false);
     main.Beginning(season.word + "_", [&main, season](const Words& words) {
-        const std::string_view what = words[0].substr(season.word.size());
+        const std::string what = words[0].substr(season.word.size());
         uint32_t number = 0;
         if (!words.Read(1, number)) return;
         Panel& panel = main.Get<Panel>();

@@ -23,8 +23,6 @@ namespace
 {
 using UI::Dialogs::PopupDialogPassword;
 
-void Say(const std::string& command) { GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING); }
-
 // ---- storages
 
 void AskPassword(MainWindows& main, EnumMainMenu menu, const char* title, const char* command)
@@ -32,7 +30,9 @@ void AskPassword(MainWindows& main, EnumMainMenu menu, const char* title, const 
     if (main.ShownPopup() == menu) return;
     PopupDialogPassword& dialog = main.Open<PopupDialogPassword>();
     const std::string what = menu == EnumMainMenu::SafeBox ? TR::LocalizeInterface("PASSWORD") : ""; // the other title says so itself
-    dialog.ShowDialog(TR::LocalizeInterface(title), what, "OK", [&dialog, command] { Say(command + dialog.GetInputPassword()->Value()); }, "CANCEL", [] {});
+    dialog.ShowDialog(
+        TR::LocalizeInterface(title), what, "OK", [&dialog, command] { GameRequests::SayCommand(command + dialog.GetInputPassword()->Value()); }, "CANCEL",
+        [] {});
 }
 
 void HearStorages(MainWindows& main)
@@ -67,7 +67,7 @@ void HearStorages(MainWindows& main)
     });
     main.Word("closeofflineshop", [&main](const Words&) {
         main.ClosePopup();
-        Say("/closeofflineshop");
+        GameRequests::SayCommand("/closeofflineshop");
     });
 }
 
@@ -102,7 +102,7 @@ void HearWorld(MainWindows& main)
     main.Beginning("ObserverMode", [&main](const Words& words) {
         if (int32_t mode = 0; words.Read(1, mode)) Observe(main, mode == 1);
     });
-    main.Button("CanvasObserver/Button", [] { Say("/observer_exit"); });
+    main.Button("CanvasObserver/Button", [] { GameRequests::SayCommand("/observer_exit"); });
 }
 
 // ---- countdown, web page

@@ -33,8 +33,8 @@ struct EntityCreateData
     uint32_t MountVnum = 0;                             // its race
     int16_t Alignment = 0;
     EnumPkMode PKMode = PK_MODE_PEACE;
-    AffectFlagContainer AffectFlags;
-    std::string Name;
+    AffectFlagContainer AffectFlags{};
+    std::string Name{};
     bool IsMain = false; // the local player's character
     bool Soul = false;
 };

@@ -12,8 +12,8 @@ class IGameEntity;
 // What the server has announced, in view or not. Places are x and z of the scene, times milliseconds.
 struct NetworkActorData
 {
-    std::string Name;
-    AffectFlagContainer AffectFlags;
+    std::string Name{};
+    AffectFlagContainer AffectFlags{};
     EnumActorType Type = TYPE_ENEMY;
     uint32_t VID = 0;
     EnumEntityStateFlag StateFlags{};
@@ -39,7 +39,7 @@ struct NetworkUpdateActorData
     EnumPkMode PkMode = PK_MODE_PEACE;
     uint32_t MountVnum = 0;
     EnumEntityStateFlag StateFlags{};
-    AffectFlagContainer AffectFlags;
+    AffectFlagContainer AffectFlags{};
 };
 
 struct NetworkMoveActorData

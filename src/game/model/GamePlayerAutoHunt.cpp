@@ -47,7 +47,7 @@ void GamePlayer::SetAutoPlay(bool isAutoPlay)
 {
     _isAutoPlay = isAutoPlay, _isWrongWeaponTold = false;
     GameNetworkStream& game = GameNetworkStream::Instance();
-    if (game.GetPhase() == Phase_Game) game.SendChatPacket(isAutoPlay ? "/autoplay_on" : "/autoplay_off", CHAT_TYPE_TALKING);
+    if (game.GetPhase() == Phase_Game) GameRequests::SayCommand(isAutoPlay ? "/autoplay_on" : "/autoplay_off");
 }
 
 void GamePlayer::AutoPlay()
@@ -143,7 +143,7 @@ bool GamePlayer::KnowsSkills(IGameEntity& mainEntity, std::span<const int32_t> s
         if (GetSkillLevel(uint32_t(slot)) > 0) continue;
         const bool canLearn = GetStatus(POINT_SKILL) > 0;
         if (!canLearn && mainEntity.GetLevel() < 6) continue;
-        if (canLearn) GameRequests::Instance().SendChatPacket(fmt::format("/skillup {}", slot), CHAT_TYPE_TALKING);
+        if (canLearn) GameRequests::SayCommand(fmt::format("/skillup {}", slot));
         return StopAutoPlay(mainEntity, canLearn ? "LEARNED_SKILL" : "NEED_LEARN_ALL_SKILLS"), false;
     }
     return true;

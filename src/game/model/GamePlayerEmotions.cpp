@@ -21,7 +21,7 @@ void GamePlayer::HandleEmotion(uint32_t emotionId)
             return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("EMOTION_CHOOSE_ONE"));
         command += " " + partner->GetName();
     }
-    GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING);
+    GameRequests::SayCommand(command);
 }
 
 void GamePlayer::StartEmotionProcess()

@@ -10,11 +10,11 @@ namespace GameMain
 struct Quest
 {
     uint32_t Id = 0;
-    std::string IconFileName;
+    std::string IconFileName{};
     int32_t CounterValue = 0;
-    std::string CounterName;
+    std::string CounterName{};
     int32_t ClockValue = 0; // seconds, below 0 without a clock
-    std::string ClockName, Title;
+    std::string ClockName{}, Title{};
     double StartTime = 0; // of the countdown
 
     float GetLastTime() const { return ClockValue < 0 ? 0 : float(StartTime + ClockValue - ElapsedTimer::GetTime()); } // below 0 once it is over

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Enumerations.h"
+#include "core/Words.h"
 #include "entities/NetworkActorManager.h"
 #include "model/Phases.h"
 #include "races/Motions.h"
@@ -141,7 +142,7 @@ private:
     void Handle(const IncomingPacket& packet);
     void AppendCharacter(const NetworkActorData& actor);
     SimplePlayerInformation* FindSlot(uint8_t slot);
-    bool SetComboFlag(const std::vector<std::string>& parts);
+    bool SetComboFlag(const Words& words);
 
     std::array<std::array<Handler, 256>, Phase_Max> _handlers{};
     std::deque<std::unique_ptr<IncomingPacket>> _packets;

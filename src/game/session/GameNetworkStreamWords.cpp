@@ -6,7 +6,6 @@
 #include "model/events/MessageEvents.h"
 #include "model/events/MessengerEvents.h"
 #include "model/events/ShopEvents.h"
-#include "runtime/Fields.h"
 #include "session/GameNetworkStream.h"
 #include "world/WorldScan.h"
 
@@ -15,12 +14,6 @@ namespace GameMain
 {
 namespace
 {
-using Parts = std::vector<std::string>; // the word first
-
-// True if just these numbers stand behind the first `skipped` parts.
-template<class... Numbers> bool Read(const Parts& parts, size_t skipped, Numbers&... numbers)
-{ return parts.size() == skipped + sizeof...(numbers) && (ReadField(parts[skipped++], numbers) && ...); }
-
 struct Emotion
 {
     std::string_view word;
@@ -45,87 +38,87 @@ constexpr auto PairEmotions = std::to_array<PairEmotion>({{"kiss", NAME_KISS_STA
 
 // ---- what follows answers false if there are not the numbers that it needs
 
-bool Cube(const Parts& parts)
+bool Cube(const Words& words)
 {
-    if (parts.size() < 2) return false;
+    if (words.Count() < 2) return false;
     const auto& screens = CubeEvents::Instance();
-    const std::string& what = parts[1];
+    const std::string& what = words[1];
     uint32_t a = 0, b = 0, c = 0;
     if (what == "open")
     {
-        if (parts.size() < 3) return true;
-        if (!ReadField(parts[2], a)) return false;
+        if (words.Count() < 3) return true;
+        if (!words.Read(2, a)) return false;
         screens.CubeOpen(a);
     }
     else if (what == "close") screens.CubeClose();
     else if (what == "fail") screens.CubeFailed();
-    else if (what == "info") return Read(parts, 2, a, b, c) && (screens.CubeInfo(a, b, c), true);
-    else if (what == "success") return Read(parts, 2, a, b) && (screens.CubeSuccess(a, b), true);
-    else if (what == "r_list") return parts.size() == 5 && ReadField(parts[2], a) && (screens.CubeResult(a, parts[4]), true);
-    else if (what == "m_info") return parts.size() == 5 && ReadField(parts[2], a) && ReadField(parts[3], b) && (screens.CubeMaterialInfo(a, b, parts[4]), true);
+    else if (what == "info") return words.ReadRest(2, a, b, c) && (screens.CubeInfo(a, b, c), true);
+    else if (what == "success") return words.ReadRest(2, a, b) && (screens.CubeSuccess(a, b), true);
+    else if (what == "r_list") return words.Count() == 5 && words.Read(2, a) && (screens.CubeResult(a, words[4]), true);
+    else if (what == "m_info") return words.Count() == 5 && words.Read(2, a, b) && (screens.CubeMaterialInfo(a, b, words[4]), true);
     return true;
 }
 
 // The answer to a search for stones: how far the next one is, and where.
-bool StoneDetect(const Parts& parts)
+bool StoneDetect(const Words& words)
 {
     constexpr std::string_view Files[] = {"effect/etc/firecracker/find_out.mse", "effect/etc/compass/appear_small.mse", "effect/etc/compass/appear_middle.mse",
                                           "effect/etc/compass/appear_large.mse"};
     uint32_t vid = 0;
     uint8_t distance = 0;
     float angle = 0;
-    if (!Read(parts, 1, vid, distance, angle)) return false;
+    if (!words.ReadRest(1, vid, distance, angle)) return false;
     const auto entity = CharacterManager::Instance().GetEntity(vid);
-    if (!entity) return Log::Error("GameNetworkStream.ServerCommand(command={0}) - Entity not found: {1}", parts[0], vid), true;
+    if (!entity) return Log::Error("GameNetworkStream.ServerCommand(command={0}) - Entity not found: {1}", words[0], vid), true;
     const glm::vec3 place = entity->GetPixelPosition();
     WorldScan::Start(place);
     if (distance < std::size(Files)) EffectManager::Instance().CreateEffect(std::string(Files[distance]), place, glm::vec3(0, angle, 0), true);
-    else Log::Error("GameNetworkStream.ServerCommand(command={0}) - Invalid distance: {1}", parts[0], distance);
+    else Log::Error("GameNetworkStream.ServerCommand(command={0}) - Invalid distance: {1}", words[0], distance);
     return true;
 }
 
-bool StartStamina(const Parts& parts)
+bool StartStamina(const Words& words)
 {
     int32_t perSecond = 0, current = 0;
-    if (!Read(parts, 1, perSecond, current)) return false;
+    if (!words.ReadRest(1, perSecond, current)) return false;
     GamePlayer::Instance().StartStaminaConsume(perSecond, current);
     return true;
 }
 
-bool StopStamina(const Parts& parts)
+bool StopStamina(const Words& words)
 {
     int32_t current = 0;
-    if (!Read(parts, 1, current)) return false;
+    if (!words.ReadRest(1, current)) return false;
     GamePlayer::Instance().StopStaminaConsume(current);
     return true;
 }
 
-bool AskFriend(const Parts& parts)
+bool AskFriend(const Words& words)
 {
-    if (parts.size() < 2 || parts[1].empty()) return false;
-    MessengerEvents::Instance().MessengerAddFriendQuestion(parts[1]);
+    if (words.Count() < 2 || words[1].empty()) return false;
+    MessengerEvents::Instance().MessengerAddFriendQuestion(words[1]);
     return true;
 }
 
-bool SetBlockMode(const Parts& parts) { return parts.size() > 1 && ReadField(parts[1], GamePlayer::Instance().BlockMode); }
+bool SetBlockMode(const Words& words) { return words.Read(1, GamePlayer::Instance().BlockMode); }
 
-bool EnableTutorial(const Parts& parts)
+bool EnableTutorial(const Words& words)
 {
     int32_t isOn = 0;
-    if (parts.size() != 2) return true;
-    if (!ReadField(parts[1], isOn)) return false;
+    if (words.Count() != 2) return true;
+    if (!words.Read(1, isOn)) return false;
     GamePlayer::Instance().EnableTutorial = isOn != 0;
     return true;
 }
 
-bool Ignored(const Parts&) { return true; }
+bool Ignored(const Words&) { return true; }
 
 struct Word
 {
     std::string_view word;
-    bool (*follow)(const Parts& parts);
+    bool (*follow)(const Words& words);
 };
-constexpr auto Words = std::to_array<Word>({
+constexpr auto KnownWords = std::to_array<Word>({
     {"cube", Cube},
     {"StoneDetect", StoneDetect},
     {"StartStaminaConsume", StartStamina},
@@ -133,30 +126,19 @@ constexpr auto Words = std::to_array<Word>({
     {"messenger_auth", AskFriend},
     {"setblockmode", SetBlockMode},
     {"enable_tutorial", EnableTutorial},
-    {"OpenPrivateShop", [](const Parts&) { return ShopEvents::Instance().PrivateShopOpen(), true; }},
-    {"ShowMeOfflineShop", [](const Parts&) { return ShopEvents::Instance().ShowOfflineShop(false, false), true; }},
-    {"CloseRestartWindow", [](const Parts&) { return CharacterEvents::Instance().CloseRestartWindow(), true; }},
+    {"OpenPrivateShop", [](const Words&) { return ShopEvents::Instance().PrivateShopOpen(), true; }},
+    {"ShowMeOfflineShop", [](const Words&) { return ShopEvents::Instance().ShowOfflineShop(false, false), true; }},
+    {"CloseRestartWindow", [](const Words&) { return CharacterEvents::Instance().CloseRestartWindow(), true; }},
     {"ObserverCount", Ignored},
     {"ObserverTeamInfo", Ignored},
     {"gift", Ignored},
 });
-
-Parts Split(std::string_view command) // also empty parts
-{
-    Parts parts;
-    for (size_t from = 0, end = 0; end != command.npos; from = end + 1)
-    {
-        end = command.find(' ', from);
-        parts.emplace_back(command.substr(from, end - from));
-    }
-    return parts;
-}
 }
 
-bool GameNetworkStream::SetComboFlag(const std::vector<std::string>& parts)
+bool GameNetworkStream::SetComboFlag(const Words& words)
 {
     int32_t isOn = 0;
-    if (parts.size() < 2 || !ReadField(parts[1], isOn)) return false;
+    if (!words.Read(1, isOn)) return false;
     _hasComboSkillFlag = isOn != 0; // also for when the character comes anew
     GamePlayer::Instance().SetComboSkillFlag(_hasComboSkillFlag);
     return true;
@@ -164,15 +146,15 @@ bool GameNetworkStream::SetComboFlag(const std::vector<std::string>& parts)
 
 void GameNetworkStream::ServerCommand(const std::string& command)
 {
-    const Parts parts = Split(command);
-    const std::string& word = parts[0];
-    if (const Emotion* emotion = FindBy(Emotions, word, &Emotion::word)) return HandleEmotion(emotion->motion, parts);
-    if (const PairEmotion* pair = FindBy(PairEmotions, word, &PairEmotion::word)) return HandleActEmotion(pair->first, pair->second, parts);
-    const Word* known = FindBy(Words, word, &Word::word);
+    const Words words(command);
+    const std::string& word = words[0];
+    if (const Emotion* emotion = FindBy(Emotions, word, &Emotion::word)) return HandleEmotion(emotion->motion, words.All());
+    if (const PairEmotion* pair = FindBy(PairEmotions, word, &PairEmotion::word)) return HandleActEmotion(pair->first, pair->second, words.All());
+    const Word* known = FindBy(KnownWords, word, &Word::word);
     if (known || word == "combo")
     {
-        if (!(known ? known->follow(parts) : SetComboFlag(parts)))
-            Log::Error("GameNetworkStream.ServerCommand(command={0}) - Strange Parameter Count: {1}", word, parts.size());
+        if (!(known ? known->follow(words) : SetComboFlag(words)))
+            Log::Error("GameNetworkStream.ServerCommand(command={0}) - Strange Parameter Count: {1}", word, words.Count());
         return;
     }
     if (word == "horse_state" || word == "hide_horse_state") GamePlayer::Instance().SetHorseCalled(word == "horse_state");

@@ -41,6 +41,7 @@ public:
     // with such letters are refused here and wherever one is asked for.
     static bool CheckName(std::string_view name);
     bool SendChatPacket(const std::string& message, EnumChatType type); // 511 characters; "/" says the last command again
+    static void SayCommand(const std::string& command);                 // "/logout"; without a session there is nobody to hear it
     bool SendWhisperPacket(const std::string& name, const std::string& message);
     bool SendEmoticon(EnumEmoticon emoticon);
     void RegisterEmoticon(std::string text) { _emotionStrings.push_back(std::move(text)); }

@@ -2,7 +2,7 @@
 #include "model/GameChat.h"
 #include "model/events/MessageEvents.h"
 #include "net/packets/CGPlay.h"
-#include "session/GameRequests.h"
+#include "session/GameNetworkStream.h"
 #include "text/Encoding.h"
 
 namespace GameMain
@@ -35,6 +35,11 @@ bool GameRequests::SendChatPacket(const std::string& message, EnumChatType type)
     if (message.starts_with('/') && message != "/" && !HasPassword(message)) _lastCommand = message;
     TellWhatIsLost(message);
     return Send(PacketCGChat{type, message});
+}
+
+void GameRequests::SayCommand(const std::string& command)
+{
+    if (GameNetworkStream::Instantiated()) Instance().SendChatPacket(command, CHAT_TYPE_TALKING);
 }
 
 bool GameRequests::SendWhisperPacket(const std::string& name, const std::string& message)

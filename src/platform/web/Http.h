@@ -47,8 +47,8 @@ private:
 struct HttpCall
 {
     std::string method, url; // absolute, http or https
-    HttpHeaders headers;     // one with a line break or NUL is left out
-    std::optional<std::string> body;
+    HttpHeaders headers{};   // one with a line break or NUL is left out
+    std::optional<std::string> body{};
     size_t maxBytes = 0; // a longer answer ends as an error
     double limit = 0;    // seconds until it ends as an error, 0 = never
 };

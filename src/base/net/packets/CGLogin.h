@@ -39,9 +39,9 @@ struct PacketCGPong
 struct PacketCGClientVersion
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_CLIENT_VERSION2;
-    std::string Name; // of the platform, in lower case
+    std::string Name{}; // of the platform, in lower case
     uint32_t Version = 0;
-    std::string DeviceUID;
+    std::string DeviceUID{};
     static void Fields(auto& self, auto&& wire) { wire(text<33>(self.Name), self.Version, text<65>(self.DeviceUID)); }
 
     static uint32_t VersionNumber(std::string_view version); // 2.5.1 is 2005; throws without a second number
@@ -50,7 +50,7 @@ struct PacketCGClientVersion
 struct PacketCGLogin3 // at the account server
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_LOGIN3;
-    std::string Username, Password;
+    std::string Username{}, Password{};
     std::array<uint32_t, 4> SecurityKey{}; // random, the same in the login at the game server
     static void Fields(auto& self, auto&& wire) { wire(text<31>(self.Username), secret(text<33>(self.Password)), secret(self.SecurityKey)); }
 };
@@ -58,10 +58,10 @@ struct PacketCGLogin3 // at the account server
 struct PacketCGLogin2 // at the game server
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_LOGIN2;
-    std::string Username;
+    std::string Username{};
     uint32_t LoginKey = 0; // granted by the account server
     std::array<uint32_t, 4> SecurityKey{};
-    std::string Password; // only travels without a login key
+    std::string Password{}; // only travels without a login key
     static void Fields(auto& self, auto&& wire)
     {
         wire(text<31>(self.Username));
@@ -82,7 +82,7 @@ struct PacketCGPlayerCreate
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_PLAYER_CREATE;
     uint8_t Index = 0; // the slot
-    std::string Name;
+    std::string Name{};
     uint16_t Race = 0;
     uint8_t Shape = 0, StatVit = 0, StatInt = 0, StatStr = 0, StatDex = 0;
     static void Fields(auto& self, auto&& wire)
@@ -93,7 +93,7 @@ struct PacketCGDestroyCharacter
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_PLAYER_DESTROY;
     uint8_t Index = 0;
-    std::string Code; // the player confirms with it
+    std::string Code{}; // the player confirms with it
     static void Fields(auto& self, auto&& wire) { wire(self.Index, secret(text<9>(self.Code))); }
 };
 

@@ -29,7 +29,7 @@ struct PacketCGSyncPosition // where the monsters stand that the player fights
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_SYNC_POSITION;
     static constexpr auto Framing = PacketSize::Dynamic;
-    std::vector<PacketCGSyncPositionElement> _positions;
+    std::vector<PacketCGSyncPositionElement> _positions{};
     static void Fields(auto& self, auto&& wire) { wire(rest(self._positions)); }
 };
 
@@ -110,21 +110,21 @@ struct PacketCGItemPickUp
 struct PacketCGItemUse
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_ITEM_USE;
-    ItemPos _pos;
+    ItemPos _pos{};
     static void Fields(auto& self, auto&& wire) { wire(self._pos); }
 };
 
 struct PacketCGItemUseToItem
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_ITEM_USE_TO_ITEM;
-    ItemPos _srcPos, _dstPos;
+    ItemPos _srcPos{}, _dstPos{};
     static void Fields(auto& self, auto&& wire) { wire(self._srcPos, self._dstPos); }
 };
 
 struct PacketCGItemMove
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_ITEM_MOVE;
-    ItemPos _srcPos, _dstPos;
+    ItemPos _srcPos{}, _dstPos{};
     uint8_t _count = 0; // of a stack
     static void Fields(auto& self, auto&& wire) { wire(self._srcPos, self._dstPos, self._count); }
 };
@@ -132,7 +132,7 @@ struct PacketCGItemMove
 struct PacketCGItemDrop
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_ITEM_DROP2;
-    ItemPos _pos;
+    ItemPos _pos{};
     uint8_t _count = 0;
     uint32_t _gold = 0;
     static void Fields(auto& self, auto&& wire) { wire(self._pos, self._gold, self._count); } // gold first
@@ -142,7 +142,7 @@ struct PacketCGGiveItem
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_GIVE_ITEM;
     uint32_t _vid = 0; // who gets it
-    ItemPos _pos;
+    ItemPos _pos{};
     uint8_t _count = 0;
     static void Fields(auto& self, auto&& wire) { wire(self._vid, self._pos, self._count); }
 };
@@ -206,7 +206,7 @@ struct PacketCGScriptSelectItem
 struct PacketCGQuestInputString
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_QUEST_INPUT_STRING;
-    std::string _str;
+    std::string _str{};
     static void Fields(auto& self, auto&& wire) { wire(text<65>(self._str)); }
 };
 
@@ -232,7 +232,7 @@ struct PacketCGChat // a line that begins with "/" is a command to the server
     static constexpr auto Header = Opcode::Request::HEADER_CG_CHAT;
     static constexpr auto Framing = PacketSize::Dynamic;
     EnumChatType Type = CHAT_TYPE_TALKING;
-    std::string Message;
+    std::string Message{};
     static void Fields(auto& self, auto&& wire) { wire(self.Type, restText(self.Message)); }
 };
 
@@ -240,7 +240,7 @@ struct PacketCGWhisper
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_WHISPER;
     static constexpr auto Framing = PacketSize::Dynamic;
-    std::string _name, _message;
+    std::string _name{}, _message{};
     static void Fields(auto& self, auto&& wire) { wire(text<25>(self._name), restText(self._message)); }
 };
 }

@@ -28,7 +28,7 @@ struct ShopItemTable
 {
     uint32_t ItemId = 0;
     uint8_t Count = 0;
-    ItemPos Pos; // in the seller's bag
+    ItemPos Pos{}; // in the seller's bag
     uint32_t Price = 0;
     uint8_t DisplayPos = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.ItemId, self.Count, self.Pos, self.Price, self.DisplayPos); }
@@ -36,8 +36,8 @@ struct ShopItemTable
 struct PacketCGMyShop // opens a private shop
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_MYSHOP;
-    std::string _name;
-    std::vector<ShopItemTable> _items;
+    std::string _name{};
+    std::vector<ShopItemTable> _items{};
     static void Fields(auto& self, auto&& wire) { wire(text<33>(self._name), counted<uint8_t>(self._items)); }
 };
 
@@ -55,7 +55,7 @@ struct PacketCGSafeboxCheckin
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_SAFEBOX_CHECKIN;
     uint16_t _safeboxPos = 0;
-    ItemPos _srcPos;
+    ItemPos _srcPos{};
     static void Fields(auto& self, auto&& wire) { wire(as<uint8_t>(self._safeboxPos), self._srcPos); }
 };
 
@@ -63,7 +63,7 @@ struct PacketCGSafeboxCheckOut
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_SAFEBOX_CHECKOUT;
     uint16_t _safeboxPos = 0;
-    ItemPos _srcPos; // the player's cell that gets it
+    ItemPos _srcPos{}; // the player's cell that gets it
     static void Fields(auto& self, auto&& wire) { wire(as<uint8_t>(self._safeboxPos), self._srcPos); }
 };
 
@@ -71,7 +71,7 @@ struct PacketCGMallCheckout
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_MALL_CHECKOUT;
     uint16_t _safeboxPos = 0;
-    ItemPos _dstPos;
+    ItemPos _dstPos{};
     static void Fields(auto& self, auto&& wire) { wire(as<uint8_t>(self._safeboxPos), self._dstPos); }
 };
 
@@ -85,7 +85,7 @@ struct PacketCGExchange
     EnumExchangeSubheader _subheader = EXCHANGE_SUBHEADER_CG_START;
     uint32_t _arg1 = 0; // partner, money, or the window's cell to clear
     uint8_t _arg2 = 0;  // the window's cell to fill
-    ItemPos _pos;
+    ItemPos _pos{};
     static void Fields(auto& self, auto&& wire) { wire(self._subheader, self._arg1, self._arg2, self._pos); }
 };
 
@@ -146,7 +146,7 @@ struct PacketCGGuild
     EnumGuildSubheader _subheader = GUILD_SUBHEADER_CG_REFRESH_COMMENT;
     uint32_t _id = 0;   // a character, player, guild or comment, or the amount offered
     uint8_t _grade = 0; // its number, or a yes
-    std::string _comment;
+    std::string _comment{};
     uint8_t _flags = 0; // authority
 
     static PacketCGGuild AddMember(uint32_t vid) { return {GUILD_SUBHEADER_CG_ADD_MEMBER, vid}; }
@@ -183,7 +183,7 @@ struct PacketCGGuild
 struct PacketCGGuildAnswerMake
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_ANSWER_MAKE_GUILD;
-    std::string _name;
+    std::string _name{};
     static void Fields(auto& self, auto&& wire) { wire(text<13>(self._name)); }
 };
 
@@ -195,7 +195,7 @@ struct PacketCGMessenger
     static constexpr auto Header = Opcode::Request::HEADER_CG_MESSENGER;
     EnumMessengerSubheader _subheader = MESSENGER_SUBHEADER_CG_ADD_BY_VID;
     uint32_t _vid = 0;
-    std::string _name;
+    std::string _name{};
 
     static PacketCGMessenger AddByVID(uint32_t vid) { return {MESSENGER_SUBHEADER_CG_ADD_BY_VID, vid}; }
     static PacketCGMessenger AddByName(std::string name) { return {MESSENGER_SUBHEADER_CG_ADD_BY_NAME, 0, std::move(name)}; }

@@ -39,7 +39,7 @@ struct PacketGCCharacterAdditionalInfo
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_CHAR_ADDITIONAL_INFO;
     uint32_t VID = 0; // the character announced last
-    std::string Name;
+    std::string Name{};
     std::array<uint16_t, 5> Parts{}; // armour, weapon, unused, hair, sash
     uint8_t Empire = 0;
     uint32_t GuildId = 0, Level = 0;
@@ -54,7 +54,7 @@ struct PacketGCCharacterAdd2 // both in one; not registered
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_CHARACTER_ADD2;
     uint32_t VID = 0;
-    std::string Name;
+    std::string Name{};
     float Angle = 0;
     int32_t X = 0, Y = 0, Z = 0;
     uint8_t Type = 0;

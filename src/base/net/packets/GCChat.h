@@ -13,8 +13,8 @@ struct PacketGCChat
     EnumEmpire Empire = EMPIRE_NONE;
     uint32_t RaceId = 0;
     uint32_t Hash = 0; // names the line when a player reports it
-    std::string Message;
-    std::vector<uint8_t> Buffer; // instead of Message: a text key with its arguments
+    std::string Message{};
+    std::vector<uint8_t> Buffer{}; // instead of Message: a text key with its arguments
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Type, self.VID, as<uint8_t>(self.Empire), self.RaceId, self.Hash);
@@ -30,9 +30,9 @@ struct PacketGCWhisper
     static constexpr auto Header = Opcode::Response::HEADER_GC_WHISPER;
     static constexpr auto Framing = PacketSize::Dynamic;
     EnumWhisperType Type = WHISPER_TYPE_CHAT;
-    std::string From; // or who the refusal is about
+    std::string From{}; // or who the refusal is about
     uint32_t Hash = 0;
-    std::string Message;
+    std::string Message{};
     static void Fields(auto& self, auto&& wire) { wire(self.Type, text<25>(self.From), self.Hash, restText(self.Message)); }
 };
 }

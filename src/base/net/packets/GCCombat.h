@@ -25,7 +25,7 @@ struct PacketGCSyncPosition
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_SYNC_POSITION;
     static constexpr auto Framing = PacketSize::Dynamic;
-    std::vector<PacketGCSyncPositionElement> Elements;
+    std::vector<PacketGCSyncPositionElement> Elements{};
     static void Fields(auto& self, auto&& wire) { wire(rest(self.Elements)); }
 };
 

@@ -21,7 +21,7 @@ struct PlayerSkill
 struct PacketGCSkillLevelNew
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_SKILL_LEVEL_NEW;
-    std::array<PlayerSkill, 255> Skills;
+    std::array<PlayerSkill, 255> Skills{};
     static void Fields(auto& self, auto&& wire) { wire(self.Skills); }
 };
 
@@ -46,7 +46,7 @@ OPEN_ENUMERATION(EnumPacketMessengerConnectedState, uint8_t, MESSENGER_CONNECTED
 struct PacketGCMessengerListOnline // offline ones too
 {
     EnumPacketMessengerConnectedState Connected = MESSENGER_CONNECTED_STATE_OFFLINE;
-    std::string CharacterName;
+    std::string CharacterName{};
     static void Fields(auto& self, auto&& wire) { wire(self.Connected, countedText<uint8_t>(self.CharacterName)); }
 };
 struct PacketGCMessenger
@@ -54,8 +54,8 @@ struct PacketGCMessenger
     static constexpr auto Header = Opcode::Response::HEADER_GC_MESSENGER;
     static constexpr auto Framing = PacketSize::Dynamic;
     EnumPacketMessengerSubHeader Subheader = MESSENGER_SUBHEADER_GC_INVITE;
-    std::vector<PacketGCMessengerListOnline> List;
-    std::string CharacterName; // who logged in or out
+    std::vector<PacketGCMessengerListOnline> List{};
+    std::string CharacterName{}; // who logged in or out
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Subheader);
@@ -78,7 +78,7 @@ struct PacketGCPartyAdd
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_PARTY_ADD;
     uint32_t PID = 0;
-    std::string Name;
+    std::string Name{};
     static void Fields(auto& self, auto&& wire) { wire(self.PID, text<25>(self.Name)); }
 };
 
@@ -130,16 +130,16 @@ struct MailReward
     uint32_t Vnum = 0;
     uint8_t Count = 0;
     std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{};
-    ItemAttributes Attributes;
+    ItemAttributes Attributes{};
     static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count, self.Sockets, self.Attributes); }
 };
 struct Mail
 {
     uint16_t MailId = 0;
     bool IsRead = false, IsTaken = false;
-    std::string Title, Message;
+    std::string Title{}, Message{};
     uint32_t SentTime = 0, ExpirtTime = 0; // Unix seconds
-    std::vector<MailReward> Rewards;
+    std::vector<MailReward> Rewards{};
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.MailId, boolNonZero(self.IsRead), boolNonZero(self.IsTaken), text<33>(self.Title), text<256>(self.Message), self.SentTime, self.ExpirtTime,
@@ -168,7 +168,7 @@ struct PacketGCMail
     static constexpr auto Header = Opcode::Response::HEADER_GC_MAIL;
     static constexpr auto Framing = PacketSize::Loose;
     uint8_t SubHeader = 0; // 0 = all mails, 1 = new or changed ones
-    std::vector<Mail> Mails;
+    std::vector<Mail> Mails{};
     static void Fields(auto& self, auto&& wire) { wire(self.SubHeader, marked(self.Mails)); }
 };
 
@@ -178,7 +178,7 @@ struct PacketGCPetInfo
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_PET_INFO;
     uint32_t VID = 0, Vnum = 0; // Vnum 0: it is gone
-    std::string Name;
+    std::string Name{};
     uint32_t Options = 0; // EPetOption
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.Vnum, text<25>(self.Name), self.Options); }
 };
@@ -198,9 +198,9 @@ struct PacketGCCollection
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_COLLECTION;
     EnumCollectionSubHeaders Type = COLLECTION_SUBHEADER_PROGRESS;
-    std::vector<PacketCollectionItem> Collections; // their progress
-    uint32_t CollectionId = 0, ItemId = 0;         // added; or completed
-    uint8_t Reason = 0;                            // why an item was refused
+    std::vector<PacketCollectionItem> Collections{}; // their progress
+    uint32_t CollectionId = 0, ItemId = 0;           // added; or completed
+    uint8_t Reason = 0;                              // why an item was refused
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Type);

@@ -24,7 +24,7 @@ struct PacketGCGuildSubMember
     uint8_t Grade = 0, IsGeneral = 0, Job = 0, Level = 0;
     uint32_t Offer = 0;
     bool NameFlag = false; // only then the name follows
-    std::string Name;
+    std::string Name{};
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.PID, self.Grade, self.IsGeneral, self.Job, self.Level, self.Offer, boolIs1(self.NameFlag));
@@ -34,14 +34,14 @@ struct PacketGCGuildSubMember
 struct PacketGCGuildSubGrade
 {
     uint8_t GradeNumber = 0;
-    std::string Name;
+    std::string Name{};
     uint8_t AuthFlag = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.GradeNumber, text<9>(self.Name), self.AuthFlag); }
 };
 struct GuildSubGradeName
 {
     uint8_t GradeNumber = 0;
-    std::string GradeName;
+    std::string GradeName{};
     static void Fields(auto& self, auto&& wire) { wire(self.GradeNumber, text<9>(self.GradeName)); }
 };
 struct GuildSubAuth
@@ -54,7 +54,7 @@ struct PacketGCGuildSubInfo
     uint16_t MemberCount = 0, MaxMemberCount = 0;
     uint32_t GuildID = 0, MasterPID = 0, Exp = 0;
     uint8_t Level = 0;
-    std::string Name;
+    std::string Name{};
     uint32_t Gold = 0;
     bool HasLand = false;
     static void Fields(auto& self, auto&& wire)
@@ -66,7 +66,7 @@ struct PacketGCGuildSubInfo
 struct GuildSubComment
 {
     uint32_t CommentId = 0;
-    std::string Name, Comment;
+    std::string Name{}, Comment{};
     static void Fields(auto& self, auto&& wire) { wire(self.CommentId, text<25>(self.Name), text<51>(self.Comment)); }
 };
 struct GuildSubChangeExp
@@ -97,7 +97,7 @@ struct GuildSubChangeMemberGeneral
 struct GuildSubInvite
 {
     uint32_t GuildId = 0;
-    std::string GuildName;
+    std::string GuildName{};
     static void Fields(auto& self, auto&& wire) { wire(self.GuildId, text<13>(self.GuildName)); }
 };
 struct PacketGCGuildWar
@@ -110,7 +110,7 @@ struct PacketGCGuildWar
 struct GuildSubName
 {
     uint32_t GuildId = 0;
-    std::string Name; // without room for a NUL
+    std::string Name{}; // without room for a NUL
     static void Fields(auto& self, auto&& wire) { wire(self.GuildId, text(self.Name, 12)); }
 };
 struct GuildSubWarList
@@ -135,23 +135,23 @@ struct PacketGCGuild // fills the one field that Subheader names
     static constexpr auto Header = Opcode::Response::HEADER_GC_GUILD;
     static constexpr auto Framing = PacketSize::Dynamic;
     EnumGuildPacketSubType Subheader = GUILD_SUBHEADER_GC_LOGIN;
-    std::optional<GuildSubLogin> GuildLogin, GuildLogout, GuildRemove;
-    std::vector<PacketGCGuildSubMember> GuildList;
-    std::vector<PacketGCGuildSubGrade> GuildGrade;
-    std::optional<GuildSubGradeName> GuildGradeName;
-    std::optional<GuildSubAuth> GuildAuth;
-    std::vector<GuildSubComment> GuildComment;
-    std::optional<GuildSubChangeExp> GuildChangeExp;
-    std::optional<GuildSubSkillInfo> GuildSkillInfo;
-    std::optional<GuildSubChangeMemberGeneral> GuildChangeMemberGeneral;
-    std::optional<GuildSubInvite> GuildInvite;
-    std::optional<PacketGCGuildWar> GuildWar;
-    std::optional<PacketGCGuildSubInfo> GuildInfo;
-    std::optional<GuildSubChangeMemberGrade> GuildChangeMemberGrade;
-    std::vector<GuildSubName> GuildName;
-    std::vector<GuildSubWarList> GuildWarList, GuildWarEndList;
-    std::optional<GuildSubMoneyChange> MoneyChange;
-    std::optional<PacketGCGuildWarPoint> GuildWarPoint;
+    std::optional<GuildSubLogin> GuildLogin{}, GuildLogout{}, GuildRemove{};
+    std::vector<PacketGCGuildSubMember> GuildList{};
+    std::vector<PacketGCGuildSubGrade> GuildGrade{};
+    std::optional<GuildSubGradeName> GuildGradeName{};
+    std::optional<GuildSubAuth> GuildAuth{};
+    std::vector<GuildSubComment> GuildComment{};
+    std::optional<GuildSubChangeExp> GuildChangeExp{};
+    std::optional<GuildSubSkillInfo> GuildSkillInfo{};
+    std::optional<GuildSubChangeMemberGeneral> GuildChangeMemberGeneral{};
+    std::optional<GuildSubInvite> GuildInvite{};
+    std::optional<PacketGCGuildWar> GuildWar{};
+    std::optional<PacketGCGuildSubInfo> GuildInfo{};
+    std::optional<GuildSubChangeMemberGrade> GuildChangeMemberGrade{};
+    std::vector<GuildSubName> GuildName{};
+    std::vector<GuildSubWarList> GuildWarList{}, GuildWarEndList{};
+    std::optional<GuildSubMoneyChange> MoneyChange{};
+    std::optional<PacketGCGuildWarPoint> GuildWarPoint{};
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Subheader);
@@ -198,7 +198,7 @@ struct PacketGCLandList
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_LAND_LIST;
     static constexpr auto Framing = PacketSize::Dynamic;
-    std::vector<GuildLand> Lands;
+    std::vector<GuildLand> Lands{};
     static void Fields(auto& self, auto&& wire) { wire(rest(self.Lands)); }
 };
 }

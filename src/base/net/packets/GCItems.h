@@ -10,17 +10,17 @@ inline constexpr size_t ShopSlotCount = 40;
 struct PacketGCItemUpdate
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_UPDATE;
-    ItemPos Cell;
+    ItemPos Cell{};
     uint8_t Count = 0;
     std::array<int32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{};
-    ItemAttributes Attributes;
+    ItemAttributes Attributes{};
     static void Fields(auto& self, auto&& wire) { wire(self.Cell, self.Count, self.Sockets, self.Attributes); }
 };
 
 struct PacketGCItemUse // not registered
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_USE;
-    ItemPos Cell;
+    ItemPos Cell{};
     uint32_t ChVID = 0, VictimVID = 0, Vnum = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.Cell, self.ChVID, self.VictimVID, self.Vnum); }
 };
@@ -44,7 +44,7 @@ struct PacketGCItemOwnership
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_OWNERSHIP;
     uint32_t VID = 0, OwnerVID = 0;
-    std::string Name; // of the owner
+    std::string Name{}; // of the owner
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.OwnerVID, text<25>(self.Name)); }
 };
 
@@ -58,13 +58,13 @@ using ShopSlots = std::array<GameShopItemData, ShopSlotCount>;
 struct PacketGCShopStart
 {
     uint32_t VID = 0;
-    ShopSlots Items;
+    ShopSlots Items{};
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.Items); }
 };
 struct PacketGCShopUpdateItem
 {
     uint8_t Pos = 0;
-    GameShopItemData Item;
+    GameShopItemData Item{};
     static void Fields(auto& self, auto&& wire) { wire(self.Pos, self.Item); }
 };
 struct PacketGCShopUpdatePrice
@@ -74,15 +74,15 @@ struct PacketGCShopUpdatePrice
 };
 struct PacketShopTab
 {
-    std::string Name;
+    std::string Name{};
     EnumShopCoinType CoinType = SHOP_COIN_TYPE_GOLD;
-    ShopSlots Items;
+    ShopSlots Items{};
     static void Fields(auto& self, auto&& wire) { wire(text<33>(self.Name), self.CoinType, self.Items); }
 };
 struct PacketGCShopStartEx
 {
     uint32_t OwnerVID = 0;
-    std::vector<PacketShopTab> Tabs;
+    std::vector<PacketShopTab> Tabs{};
     static void Fields(auto& self, auto&& wire) { wire(self.OwnerVID, counted<uint8_t>(self.Tabs)); }
 };
 struct PacketGCShop
@@ -90,10 +90,10 @@ struct PacketGCShop
     static constexpr auto Header = Opcode::Response::HEADER_GC_SHOP;
     static constexpr auto Framing = PacketSize::Dynamic;
     EnumPacketShopSubHeader Subheader = SHOP_SUBHEADER_GC_END;
-    std::optional<PacketGCShopStart> ShopStart; // the one that Subheader names
-    std::optional<PacketGCShopUpdateItem> ShopUpdateItem;
-    std::optional<PacketGCShopUpdatePrice> ShopUpdatePrice;
-    std::optional<PacketGCShopStartEx> ShopStartEx;
+    std::optional<PacketGCShopStart> ShopStart{}; // the one that Subheader names
+    std::optional<PacketGCShopUpdateItem> ShopUpdateItem{};
+    std::optional<PacketGCShopUpdatePrice> ShopUpdatePrice{};
+    std::optional<PacketGCShopStartEx> ShopStartEx{};
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Subheader);
@@ -112,7 +112,7 @@ struct PacketGCShopSign
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_SHOP_SIGN;
     uint32_t VID = 0;
-    std::string Sign;
+    std::string Sign{};
     static void Fields(auto& self, auto&& wire) { wire(self.VID, text<33>(self.Sign)); }
 };
 
@@ -125,10 +125,10 @@ struct PacketGCExchange
     EnumExchangeSubHeader Subheader = EXCHANGE_SUBHEADER_GC_START;
     bool IsMe = false;
     uint32_t Arg1 = 0; // partner, item, cell to clear, gold, or accepted
-    ItemPos Arg2;      // its Cell is the one to fill
+    ItemPos Arg2{};    // its Cell is the one to fill
     uint32_t Arg3 = 0; // count
     std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Values{};
-    ItemAttributes Attributes;
+    ItemAttributes Attributes{};
     static void Fields(auto& self, auto&& wire) { wire(self.Subheader, boolIs1(self.IsMe), self.Arg1, self.Arg2, self.Arg3, self.Values, self.Attributes); }
 };
 
@@ -184,28 +184,28 @@ struct RefineTable
     uint32_t SrcVnum = 0, ResultVnum = 0;
     uint8_t MaterialCount = 0; // of the five that always travel
     int32_t Cost = 0, Prob = 0;
-    std::array<RefineMaterial, 5> Materials;
+    std::array<RefineMaterial, 5> Materials{};
     static void Fields(auto& self, auto&& wire) { wire(self.SrcVnum, self.ResultVnum, self.MaterialCount, self.Cost, self.Prob, self.Materials); }
 };
 struct PacketGCRefineInformationNew
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_REFINE_INFORMATION_NEW;
     uint8_t Type = 0, Pos = 0;
-    VuriZaz::RefineTable RefineTable;
+    VuriZaz::RefineTable RefineTable{};
     static void Fields(auto& self, auto&& wire) { wire(self.Type, self.Pos, self.RefineTable); }
 };
 struct PacketGCRefineInformation // not registered
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_REFINE_INFORMATION;
     uint8_t Pos = 0;
-    VuriZaz::RefineTable RefineTable;
+    VuriZaz::RefineTable RefineTable{};
     static void Fields(auto& self, auto&& wire) { wire(self.Pos, self.RefineTable); }
 };
 struct PacketGCDragonSoulRefine // not registered
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_DRAGON_SOUL_REFINE;
     uint8_t SubType = 0;
-    ItemPos Pos;
+    ItemPos Pos{};
     static void Fields(auto& self, auto&& wire) { wire(self.SubType, self.Pos); }
 };
 
@@ -216,7 +216,7 @@ struct EquipmentItemSet
     uint32_t Vnum = 0;
     uint8_t Count = 0;
     std::array<int32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{};
-    ItemAttributes Attributes;
+    ItemAttributes Attributes{};
     bool HasAnyAttribute() const
     {
         return std::ranges::any_of(Attributes, [](const auto& a) { return a.Type != APPLY_NONE; });
@@ -232,7 +232,7 @@ struct PacketGCViewEquip
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_VIEW_EQUIP;
     uint32_t VID = 0;
-    std::array<EquipmentItemSet, 32> Equips;
+    std::array<EquipmentItemSet, 32> Equips{};
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.Equips); }
 };
 
@@ -246,7 +246,7 @@ struct PacketGCAcce
     bool IsWindow = false;
     uint32_t Price = 0;
     uint8_t Pos = 0;
-    VuriZaz::ItemPos ItemPos;
+    VuriZaz::ItemPos ItemPos{};
     uint32_t ItemId = 0, MinAbs = 0, MaxAbs = 0;
     static void Fields(auto& self, auto&& wire)
     { wire(self.SubType, boolIs1(self.IsWindow), self.Price, self.Pos, self.ItemPos, self.ItemId, self.MinAbs, self.MaxAbs); }
@@ -259,7 +259,7 @@ struct PacketAcce
     bool Window = false;
     uint32_t Price = 0;
     uint8_t Pos = 0;
-    VuriZaz::ItemPos ItemPos;
+    VuriZaz::ItemPos ItemPos{};
     uint32_t ItemVnum = 0, MinAbs = 0, MaxAbs = 0;
     static void Fields(auto& self, auto&& wire)
     { wire(self.SubHeader, boolIs1(self.Window), self.Price, self.Pos, self.ItemPos, self.ItemVnum, self.MinAbs, self.MaxAbs); }

@@ -73,7 +73,7 @@ struct PacketGCAuthSuccess
 struct SimplePlayerInformation
 {
     uint32_t Id = 0; // 0 = empty
-    std::string Name;
+    std::string Name{};
     EnumRace Job = MAIN_RACE_WARRIOR_M;
     uint8_t Level = 0;
     uint32_t PlayMinutes = 0;
@@ -95,16 +95,16 @@ struct SimplePlayerInformation
 
 struct GuildNameField // text fields can't stand in an array by themselves
 {
-    std::string Value;
+    std::string Value{};
     static void Fields(auto& self, auto&& wire) { wire(text<13>(self.Value)); }
 };
 
 struct PacketGCLoginSuccess // also under HEADER_GC_LOGIN_SUCCESS3
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_LOGIN_SUCCESS4;
-    std::array<SimplePlayerInformation, 5> SimplePlayerInformation;
+    std::array<SimplePlayerInformation, 5> SimplePlayerInformation{};
     std::array<uint32_t, 5> GuildIds{};
-    std::array<GuildNameField, 5> GuildNames;
+    std::array<GuildNameField, 5> GuildNames{};
     uint32_t Handle = 0, RandomKey = 0; // not used
     static void Fields(auto& self, auto&& wire) { wire(self.SimplePlayerInformation, self.GuildIds, self.GuildNames, self.Handle, secret(self.RandomKey)); }
 };
@@ -112,10 +112,10 @@ struct PacketGCLoginSuccess // also under HEADER_GC_LOGIN_SUCCESS3
 struct PacketGCLoginFailure
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_LOGIN_FAILURE;
-    std::string Status; // a short code such as WRONGPWD
+    std::string Status{}; // a short code such as WRONGPWD
     bool IsBlocked = false;
-    std::string Reason; // of the block
-    uint32_t Time = 0;  // its end, Unix seconds; 0 = none given
+    std::string Reason{}; // of the block
+    uint32_t Time = 0;    // its end, Unix seconds; 0 = none given
     static void Fields(auto& self, auto&& wire) { wire(text<9>(self.Status), boolIs1(self.IsBlocked), text<256>(self.Reason), self.Time); }
 };
 
@@ -137,7 +137,7 @@ struct PacketGCPlayerCreateSuccess
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_PLAYER_CREATE_SUCCESS;
     uint8_t AccountCharacterSlot = 0;
-    SimplePlayerInformation SimplePlayerInformation;
+    SimplePlayerInformation SimplePlayerInformation{};
     static void Fields(auto& self, auto&& wire) { wire(self.AccountCharacterSlot, self.SimplePlayerInformation); }
 };
 
@@ -159,7 +159,7 @@ struct PacketGCChangeName
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_CHANGE_NAME;
     uint32_t PID = 0;
-    std::string Name;
+    std::string Name{};
     static void Fields(auto& self, auto&& wire) { wire(self.PID, text<25>(self.Name)); }
 };
 
@@ -169,7 +169,7 @@ struct PacketGCMainCharacter
     static constexpr auto Header = Opcode::Response::HEADER_GC_MAIN_CHARACTER;
     uint32_t VID = 0;
     uint16_t Race = 0;
-    std::string Name;
+    std::string Name{};
     int32_t X = 0, Y = 0, Z = 0;
     uint8_t SkillGroup = 0;
     static void Fields(auto& self, auto&& wire)
@@ -181,7 +181,7 @@ struct PacketGCMainCharacter2_EMPIRE
     static constexpr auto Header = Opcode::Response::HEADER_GC_MAIN_CHARACTER2_EMPIRE;
     uint32_t VID = 0;
     uint16_t Race = 0;
-    std::string Name;
+    std::string Name{};
     int32_t X = 0, Y = 0, Z = 0;
     EnumEmpire Empire = EMPIRE_NONE;
     uint8_t SkillGroup = 0;
@@ -194,7 +194,7 @@ struct PacketGCMainCharacter3_BGM
     static constexpr auto Header = Opcode::Response::HEADER_GC_MAIN_CHARACTER3_BGM;
     uint32_t VID = 0;
     uint16_t Race = 0;
-    std::string UserName, BgmName;
+    std::string UserName{}, BgmName{};
     int32_t X = 0, Y = 0, Z = 0;
     EnumEmpire Empire = EMPIRE_NONE;
     uint8_t SkillGroup = 0;
@@ -210,7 +210,7 @@ struct PacketGCMainCharacter4_BGM_VOL
     static constexpr auto Header = Opcode::Response::HEADER_GC_MAIN_CHARACTER4_BGM_VOL;
     uint32_t VID = 0;
     uint16_t Race = 0;
-    std::string UserName, BgmName;
+    std::string UserName{}, BgmName{};
     float BgmVolume = 0; // played at a fifth of it
     int32_t X = 0, Y = 0, Z = 0;
     EnumEmpire Empire = EMPIRE_NONE;

@@ -11,8 +11,8 @@ OPEN_ENUMERATION(EnumOfflineShopSubHeader, uint8_t, SUBHEADER_GC_SHOP_LIST, SUBH
 
 struct PacketOfflineshopSubShopOpen
 {
-    OfflineshopShopInfo ShopInfo;
-    std::vector<OfflineshopItemInfo> Items; // ShopInfo.Count of them
+    OfflineshopShopInfo ShopInfo{};
+    std::vector<OfflineshopItemInfo> Items{}; // ShopInfo.Count of them
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.ShopInfo);
@@ -21,9 +21,9 @@ struct PacketOfflineshopSubShopOpen
 };
 struct PacketOfflineshopSubShopOpenOwner // one's own
 {
-    OfflineshopShopInfo ShopInfo;
-    std::vector<OfflineshopItemInfo> Items, SoldItems;
-    std::vector<OfflineshopOfferInfo> Offers;
+    OfflineshopShopInfo ShopInfo{};
+    std::vector<OfflineshopItemInfo> Items{}, SoldItems{};
+    std::vector<OfflineshopOfferInfo> Offers{};
     static void Fields(auto& self, auto&& wire)
     {
         auto sold = uint32_t(self.SoldItems.size()), offers = uint32_t(self.Offers.size());
@@ -39,25 +39,25 @@ struct PacketOfflineshopSubShopBuyItemFromSearch
 struct OfflineshopSafeboxItem
 {
     uint32_t Id = 0; // asks for it
-    OfflineshopItemInfoEx Item;
+    OfflineshopItemInfoEx Item{};
     static void Fields(auto& self, auto&& wire) { wire(self.Id, self.Item); }
 };
 struct PacketOfflineshopSubShopSafeboxRefresh
 {
-    OfflineshopValuesInfo Values;
-    std::vector<OfflineshopSafeboxItem> Items;
+    OfflineshopValuesInfo Values{};
+    std::vector<OfflineshopSafeboxItem> Items{};
     static void Fields(auto& self, auto&& wire) { wire(self.Values, counted<uint32_t>(self.Items)); }
 };
 struct PacketOfflineshopSubShopAuctionOpen
 {
-    OfflineshopAuctionInfo Auction;
+    OfflineshopAuctionInfo Auction{};
     uint32_t OfferCount = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.Auction, self.OfferCount); }
 };
 struct PacketOfflineshopSubShopInsertShopEntity // it stands in the world
 {
     uint32_t VID = 0;
-    std::string Name;
+    std::string Name{};
     uint32_t Type = 0;
     float X = 0, Y = 0, Z = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.VID, text<65>(self.Name), self.Type, mul001(self.X), mul001(self.Y), mul001(self.Z)); }
@@ -68,17 +68,17 @@ struct PacketGCNewOfflineshop // fills the one field that SubHeader names
     static constexpr auto Header = Opcode::Response::HEADER_GC_NEW_OFFLINESHOP;
     static constexpr auto Framing = PacketSize::Loose;
     EnumOfflineShopSubHeader SubHeader = SUBHEADER_GC_SHOP_CLOSE;
-    std::vector<OfflineshopShopInfo> ShopList;
-    std::optional<PacketOfflineshopSubShopOpen> ShopOpen;
-    std::optional<PacketOfflineshopSubShopOpenOwner> ShopOpenOwner;
-    std::optional<PacketOfflineshopSubShopBuyItemFromSearch> BuyItemFromSearch;
-    std::vector<OfflineshopItemInfo> FilterResult;
-    std::optional<PacketOfflineshopSubShopSafeboxRefresh> SafeboxRefresh;
-    std::optional<PacketOfflineshopSubShopAuctionOpen> MyAuction, OpenAuction;
-    std::optional<PacketOfflineshopSubShopInsertShopEntity> InsertShopEntity;
+    std::vector<OfflineshopShopInfo> ShopList{};
+    std::optional<PacketOfflineshopSubShopOpen> ShopOpen{};
+    std::optional<PacketOfflineshopSubShopOpenOwner> ShopOpenOwner{};
+    std::optional<PacketOfflineshopSubShopBuyItemFromSearch> BuyItemFromSearch{};
+    std::vector<OfflineshopItemInfo> FilterResult{};
+    std::optional<PacketOfflineshopSubShopSafeboxRefresh> SafeboxRefresh{};
+    std::optional<PacketOfflineshopSubShopAuctionOpen> MyAuction{}, OpenAuction{};
+    std::optional<PacketOfflineshopSubShopInsertShopEntity> InsertShopEntity{};
     uint32_t RemoveShopEntity = 0; // its VID
     uint32_t Count = 0;            // of offers or auctions, which don't follow
-    std::optional<OfflineshopError> ShopError;
+    std::optional<OfflineshopError> ShopError{};
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.SubHeader);

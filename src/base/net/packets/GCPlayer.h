@@ -31,24 +31,24 @@ struct PacketGCPointChange // of any character in view
 struct PacketGCItemSet
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_SET;
-    ItemPos Cell;
+    ItemPos Cell{};
     uint32_t Vnum = 0;
     uint8_t Count = 0;
     std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{};
-    ItemAttributes Attributes;
+    ItemAttributes Attributes{};
     static void Fields(auto& self, auto&& wire) { wire(self.Cell, self.Vnum, self.Count, self.Sockets, self.Attributes); }
 };
 
 struct PacketGCItemSet2
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_SET2;
-    ItemPos Cell;
+    ItemPos Cell{};
     uint32_t Vnum = 0;
     uint8_t Count = 0;
     uint32_t Flags = 0, AntiFlags = 0; // EnumItemFlag, EnumItemAntiFlag
     bool Highlight = false;            // newly received
     std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{};
-    ItemAttributes Attributes;
+    ItemAttributes Attributes{};
     static void Fields(auto& self, auto&& wire)
     { wire(self.Cell, self.Vnum, self.Count, self.Flags, self.AntiFlags, boolIs1(self.Highlight), self.Sockets, self.Attributes); }
 };
@@ -67,7 +67,7 @@ struct PacketGCQuickSlotAdd
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_QUICKSLOT_ADD;
     uint8_t Pos = 0;
-    QuickSlot Slot;
+    QuickSlot Slot{};
     static void Fields(auto& self, auto&& wire) { wire(self.Pos, self.Slot); }
 };
 
@@ -99,7 +99,7 @@ struct PacketAffectElement
 struct PacketGCAffectAdd
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_AFFECT_ADD;
-    PacketAffectElement Affect;
+    PacketAffectElement Affect{};
     static void Fields(auto& self, auto&& wire) { wire(self.Affect); }
 };
 
@@ -130,7 +130,7 @@ struct PacketGCChangeSkillGroup
 struct PacketGCLoverInfo
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_LOVER_INFO;
-    std::string Name;
+    std::string Name{};
     uint8_t LovePoint = 0;
     static void Fields(auto& self, auto&& wire) { wire(text<25>(self.Name), self.LovePoint); }
 };

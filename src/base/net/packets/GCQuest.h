@@ -16,11 +16,11 @@ struct PacketGCQuestInfo
     uint16_t Index = 0;
     uint8_t Flag = 0; // EnumQuestPacketSend
     EnumQuestPacketType QuestType = QUEST_PACKET_TYPE_UPDATE;
-    std::string Title, ClockName;
+    std::string Title{}, ClockName{};
     int32_t ClockValue = 0;
-    std::string CounterName;
+    std::string CounterName{};
     int32_t CounterValue = 0;
-    std::string IconFileName;
+    std::string IconFileName{};
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Index, self.Flag);
@@ -43,7 +43,7 @@ struct PacketGCScript
     static constexpr auto Framing = PacketSize::Dynamic;
     EnumQuestSkin Skin = QUEST_SKIN_NOWINDOW;
     uint32_t TargetVID = 0; // whose dialog it is
-    std::string Message;    // in the dialogs' own script language
+    std::string Message{};  // in the dialogs' own script language
     bool IsValid = true;    // false: too short, nothing was read
     static void Fields(auto& self, auto&& wire)
     {
@@ -78,7 +78,7 @@ struct PacketGCScriptBinary
     static constexpr auto Header = Opcode::Response::HEADER_GC_SCRIPT_BINARY;
     static constexpr auto Framing = PacketSize::Dynamic;
     EnumScriptBinaryType Type = BinaryType_None;
-    std::vector<QuestRewardItem> QuestRewardItems; // only of that type
+    std::vector<QuestRewardItem> QuestRewardItems{}; // only of that type
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Type);
@@ -90,7 +90,7 @@ struct PacketGCScriptBinary
 struct PacketGCQuestConfirm
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_QUEST_CONFIRM;
-    std::string Message;
+    std::string Message{};
     int32_t Timeout = 0;     // seconds
     uint32_t RequestPID = 0; // who asks
     static void Fields(auto& self, auto&& wire) { wire(text<65>(self.Message), self.Timeout, self.RequestPID); }

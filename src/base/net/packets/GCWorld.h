@@ -16,7 +16,7 @@ struct PacketGCSpecificEffect
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_SPECIFIC_EFFECT;
     uint32_t VID = 0;
-    std::string EffectFile;
+    std::string EffectFile{};
     static void Fields(auto& self, auto&& wire) { wire(self.VID, text<128>(self.EffectFile)); }
 };
 
@@ -31,7 +31,7 @@ struct PacketGCNPCPosition
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_NPC_POSITION;
     static constexpr auto Framing = PacketSize::Dynamic;
-    std::vector<PacketNpcPosition> NpcPositions;
+    std::vector<PacketNpcPosition> NpcPositions{};
     static void Fields(auto& self, auto&& wire) { wire(counted<uint16_t>(self.NpcPositions)); }
 };
 
@@ -58,7 +58,7 @@ struct PacketGCTargetCreateNew
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_TARGET_CREATE_NEW;
     uint32_t Id = 0;
-    std::string Name;
+    std::string Name{};
     uint32_t Arg1 = 0, Arg2 = 0; // the character, or for the tutorial a place in hundredths
     Network::EnumCreateTargetType Type{};
     uint32_t VID() const { return Arg1; }

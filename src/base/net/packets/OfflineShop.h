@@ -15,7 +15,7 @@ using OfflineshopValuesInfo = OfflineshopPriceInfo; // what the shop has earned
 struct OfflineshopShopInfo
 {
     uint32_t OwnerId = 0, Duration = 0; // Duration as the server counts it
-    std::string Name;
+    std::string Name{};
     uint32_t Count = 0; // of the items that follow
     static void Fields(auto& self, auto&& wire) { wire(self.OwnerId, self.Duration, text<65>(self.Name), self.Count); }
 };
@@ -24,7 +24,7 @@ struct OfflineshopItemInfoEx
 {
     uint32_t Vnum = 0, Count = 0;
     std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{};
-    ItemAttributes Attributes;
+    ItemAttributes Attributes{};
     EnumShopExpirationType ExpirationType = EXPIRE_NONE;
     GameItemData ToGameItemData() const { return {Vnum, uint8_t(Count), 0, 0, Sockets, Attributes}; }
     static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count, self.Sockets, self.Attributes, as<uint32_t>(self.ExpirationType)); }
@@ -33,26 +33,26 @@ struct OfflineshopItemInfoEx
 struct OfflineshopItemInfo // offered in a shop
 {
     uint32_t OwnerId = 0, ItemId = 0;
-    std::string OwnerName, OwnerShopName; // don't travel: the market search knows them
-    OfflineshopPriceInfo PriceInfo;
-    OfflineshopItemInfoEx Item;
+    std::string OwnerName{}, OwnerShopName{}; // don't travel: the market search knows them
+    OfflineshopPriceInfo PriceInfo{};
+    OfflineshopItemInfoEx Item{};
     static void Fields(auto& self, auto&& wire) { wire(self.OwnerId, self.ItemId, self.PriceInfo, self.Item); }
 };
 
 struct OfflineshopShopItemInfo // to be offered
 {
-    ItemPos Pos;
-    OfflineshopPriceInfo PriceInfo;
+    ItemPos Pos{};
+    OfflineshopPriceInfo PriceInfo{};
     static void Fields(auto& self, auto&& wire) { wire(self.Pos, self.PriceInfo); }
 };
 
 struct OfflineshopFilterInfo
 {
     uint8_t Type = 0, SubType = 0;
-    std::string Name;
-    OfflineshopPriceInfo PriceStart, PriceEnd;
+    std::string Name{};
+    OfflineshopPriceInfo PriceStart{}, PriceEnd{};
     uint32_t LevelStart = 0, LevelEnd = 0, WearableFlag = 0; // EnumItemWearableFlag
-    ItemAttributes Attributes;
+    ItemAttributes Attributes{};
     static void Fields(auto& self, auto&& wire)
     { wire(self.Type, self.SubType, text<66>(self.Name), self.PriceStart, self.PriceEnd, self.LevelStart, self.LevelEnd, self.WearableFlag, self.Attributes); }
 };
@@ -60,9 +60,9 @@ struct OfflineshopFilterInfo
 struct OfflineshopOfferInfo
 {
     uint32_t OfferId = 0, OwnerId = 0, ItemId = 0, OffererId = 0;
-    OfflineshopPriceInfo PriceInfo;
+    OfflineshopPriceInfo PriceInfo{};
     bool IsNoticed = false, IsAccepted = false;
-    std::string BuyerName;
+    std::string BuyerName{};
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.OfferId, self.OwnerId, self.ItemId, self.OffererId, self.PriceInfo, boolIs1(self.IsNoticed), boolIs1(self.IsAccepted),
@@ -71,31 +71,31 @@ struct OfflineshopOfferInfo
 };
 struct OfflineshopMyOfferExtraInfo
 {
-    OfflineshopItemInfo Item;
-    std::string Name;
+    OfflineshopItemInfo Item{};
+    std::string Name{};
     static void Fields(auto& self, auto&& wire) { wire(self.Item, text<66>(self.Name)); }
 };
 
 struct OfflineshopAuctionInfo
 {
     uint32_t OwnerId = 0;
-    std::string OwnerName;
+    std::string OwnerName{};
     uint32_t Duration = 0;
-    OfflineshopPriceInfo InitPrice;
-    OfflineshopItemInfoEx Item;
+    OfflineshopPriceInfo InitPrice{};
+    OfflineshopItemInfoEx Item{};
     static void Fields(auto& self, auto&& wire) { wire(self.OwnerId, text<25>(self.OwnerName), self.Duration, self.InitPrice, self.Item); }
 };
 struct OfflineshopAuctionOfferInfo
 {
-    OfflineshopPriceInfo Price;
+    OfflineshopPriceInfo Price{};
     uint32_t OwnerId = 0, BuyerId = 0;
-    std::string BuyerName;
+    std::string BuyerName{};
     static void Fields(auto& self, auto&& wire) { wire(self.Price, self.OwnerId, self.BuyerId, text<25>(self.BuyerName)); }
 };
 struct OfflineshopAuctionListElement
 {
-    OfflineshopAuctionInfo Auction;
-    OfflineshopPriceInfo ActualBest;
+    OfflineshopAuctionInfo Auction{};
+    OfflineshopPriceInfo ActualBest{};
     uint32_t OfferCount = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.Auction, self.ActualBest, self.OfferCount); }
 };

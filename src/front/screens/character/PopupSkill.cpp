@@ -139,5 +139,5 @@ void PopupSkill::PlaySkill() const
     _preview->Entity()->UseSkill(uint32_t(skill->Id), skill->GetSkillMotionIndex(grade), skill->GetMotionLoopCount(SomePower), false);
 }
 
-void PopupSkill::Raise() const { GameRequests::Instance().SendChatPacket(fmt::format("/skillup {}", _selectedSkillIndex), CHAT_TYPE_TALKING); }
+void PopupSkill::Raise() const { GameRequests::SayCommand(fmt::format("/skillup {}", _selectedSkillIndex)); }
 }

@@ -67,11 +67,9 @@ void PopupCube::Created()
     ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [](EnumPhaseNetwork) { CubeRecipes::ForgetQuestions(); });
 }
 
-void PopupCube::Say(const std::string& command) { GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING); }
-
 void PopupCube::AskForRecipes() const
 {
-    for (const std::string& command : CubeRecipes::AskFor(_npcId)) Say(command);
+    for (const std::string& command : CubeRecipes::AskFor(_npcId)) GameRequests::SayCommand(command);
 }
 
 void PopupCube::Activated()
@@ -89,7 +87,7 @@ void PopupCube::Deactivated()
 {
     _inventory.Clear();
     const bool isPlaying = GameNetworkStream::Instantiated() && GameNetworkStream::Instance().GetPhase() == Phase_Game; // else he has left
-    if (isPlaying) Say("/cube close");
+    if (isPlaying) GameRequests::SayCommand("/cube close");
 }
 
 void PopupCube::HideAll()

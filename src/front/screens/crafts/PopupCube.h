@@ -94,7 +94,6 @@ private:
     static constexpr uint8_t Pages = 1, Columns = 8, RowCount = 3; // of the server's grid
     static constexpr size_t MostMaterials = 7;                     // that are shown
 
-    static void Say(const std::string& command);
     static bool IsHeld(const CubeMaterial& material);
     void AskForRecipes() const;
     void HideAll();

@@ -3,6 +3,7 @@
 #include "model/ItemManager.h"
 #include "runtime/Clock.h"
 #include "screens/crafts/PopupCube.h"
+#include "session/GameRequests.h"
 
 // The work of the crafting window.
 namespace GameMain
@@ -63,7 +64,7 @@ int32_t PopupCube::Lay(int32_t bagCell)
 
 void PopupCube::FillMaterials()
 {
-    for (const uint16_t cell : std::exchange(_tempSlots, {})) Say(fmt::format("/cube del {}", cell));
+    for (const uint16_t cell : std::exchange(_tempSlots, {})) GameRequests::SayCommand(fmt::format("/cube del {}", cell));
     _inventory.Clear();
     const auto bag = GamePlayer::Instance().GetItems().first(ItemSlot_Count);
     for (const CubeMaterial& material : _selectedItem.Requirement.Materials)
@@ -74,13 +75,13 @@ void PopupCube::FillMaterials()
     }
     for (const CubeMaterial& alternative : _selectedItem.Requirement.ComplicatedMaterials)
         if (const auto [cell, item] = GamePlayer::Instance().GetItemById(alternative.ItemId); item) Lay(cell);
-    for (const uint16_t cell : _tempSlots) Say(fmt::format("/cube add {} {}", cell, _inventory.GetDstSlot(cell)->Cell));
+    for (const uint16_t cell : _tempSlots) GameRequests::SayCommand(fmt::format("/cube add {} {}", cell, _inventory.GetDstSlot(cell)->Cell));
 }
 
 Routine PopupCube::Make()
 {
     co_await Seconds{MakeSeconds};
-    Say(_makeAll ? "/cube make all" : "/cube make");
+    GameRequests::SayCommand(_makeAll ? "/cube make all" : "/cube make");
     co_await Seconds{MakeSeconds};
     _canvasGroup->Interactable = true;
 }

@@ -32,7 +32,7 @@ void PanelEventOkey::Created()
 
 void PanelEventOkey::Send(const std::string& command) const
 {
-    if (!_goRewardEffect->Active()) GameRequests::Instance().SendChatPacket("/cards " + command, CHAT_TYPE_TALKING);
+    if (!_goRewardEffect->Active()) GameRequests::SayCommand("/cards " + command);
 }
 
 void PanelEventOkey::AskEnd()

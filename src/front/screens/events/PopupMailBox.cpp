@@ -71,7 +71,7 @@ std::string PopupMailBox::TextOf(const std::string& key) const
 
 void PopupMailBox::Read(uint32_t mailId)
 {
-    for (const char* what : {"r", "p"}) GameRequests::Instance().SendChatPacket(fmt::format("/system_mails {} {}", what, mailId), CHAT_TYPE_TALKING);
+    for (const char* what : {"r", "p"}) GameRequests::SayCommand(fmt::format("/system_mails {} {}", what, mailId));
     GameMail::Instance().UpdateMailStatus(mailId, true, true);
     BuildList();
     const std::vector<Mail> mails = GameMail::Instance().Mails();

@@ -36,7 +36,7 @@ void PopupItemMall::Created()
 
 void PopupItemMall::Activated()
 {
-    GameRequests::Instance().SendChatPacket("/in_game_mall", CHAT_TYPE_TALKING);
+    GameRequests::SayCommand("/in_game_mall");
     Analytics::Event("open_mall", {{"user", GameNetworkStream::Instance().GetUsername()}});
 }
 

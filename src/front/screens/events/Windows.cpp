@@ -21,7 +21,7 @@ void PlayCards(MainWindows& main)
         if (main.Get<PanelEventOkey>().IsSafeMode()) return void(main.Open<PanelEventOkey>());
         main.Get<UI::Dialogs::PopupDialogInfo>().ShowDialog(TR::LocalizeInterface("MINI_GAME_RUMI_TITLE"),
                                                             TR::LocalizeGame("MINI_GAME_RUMI_START_QUESTION", ToMoneyStr(Price), 1), "OK",
-                                                            [] { GameRequests::Instance().SendChatPacket("/cards o 1", CHAT_TYPE_TALKING); }, "CANCEL", {});
+                                                            [] { GameRequests::SayCommand("/cards o 1"); }, "CANCEL", {});
     });
     main.ShowButton("ButtonEventOkey", false);
     main.Beginning("cards", [&main](const Words& words) { // the board hears all else itself

@@ -21,9 +21,7 @@ void GuildPrompts::AskWar(uint32_t guildId, uint32_t type)
     const GameGuild& guild = GameGuild::Instance();
     const std::string* name = guild.GetGuildName(guildId);
     if (GamePlayer::Instance().GetName() != guild.GetGuildLeaderName() || !name || IsBlank(*name) || *name == "Noname") return;
-    const auto say = [name = *name](const char* word) {
-        return [=] { GameRequests::Instance().SendChatPacket(fmt::format("/{} {}", word, name), CHAT_TYPE_TALKING); };
-    };
+    const auto say = [name = *name](const char* word) { return [=] { GameRequests::SayCommand(fmt::format("/{} {}", word, name)); }; };
     _popupDialogAcceptWar->SetReadOnly(true);
     _popupDialogAcceptWar->ShowDialog(TR::LocalizeInterface("GUILD_WAR_DECLARE"), "", "OK", say("war"), "CANCEL", say("nowar"), uint8_t(type),
                                       [this, name = *name] { _popupDialogAcceptWar->SetInputValue(name); });

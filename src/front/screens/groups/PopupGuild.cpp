@@ -100,7 +100,7 @@ void PopupGuild::DeclareWar()
     const auto declare = [this] {
         const std::string name(Trim(_popupDeclareWar->GetGuildName()));
         if (Length(name) < 3 || Length(name) > 24) return;
-        GameRequests::Instance().SendChatPacket(fmt::format("/war {} {}", name, _popupDeclareWar->GetSelectedType()), CHAT_TYPE_TALKING);
+        GameRequests::SayCommand(fmt::format("/war {} {}", name, _popupDeclareWar->GetSelectedType()));
     };
     _popupDeclareWar->ShowDialog(TR::LocalizeInterface("GUILD_WAR_DECLARE"), "", "OK", declare, "CANCEL", {}, 0);
 }

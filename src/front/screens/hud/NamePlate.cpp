@@ -41,7 +41,7 @@ void NamePlate::AskToDestroy()
 {
     if (!_actor) return;
     const ClickAction destroy = [plate = Ref(*this), vid = _actor->GetVID()] {
-        GameRequests::Instance().SendChatPacket(fmt::format("/build d {}", vid), CHAT_TYPE_TALKING);
+        GameRequests::SayCommand(fmt::format("/build d {}", vid));
         if (plate && plate->_actor && plate->_actor->GetVID() == vid) plate->_buttonBuildingDestroy->Interactable = false;
     };
     PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("GUILD_BUILDING_FIX_DELETE"), destroy, [] {});

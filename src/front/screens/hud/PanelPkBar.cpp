@@ -99,7 +99,7 @@ void PopupPkMode::ChangeMode(EnumPkMode mode)
 {
     if (mode == PK_MODE_GUILD && !HasGuild()) mode = PK_MODE_PEACE;
     if (mode == GamePlayer::Instance().GetPkMode()) return Close();
-    GameRequests::Instance().SendChatPacket(fmt::format("/PKMode {}", mode), CHAT_TYPE_TALKING);
+    GameRequests::SayCommand(fmt::format("/PKMode {}", mode));
     ShowMode(); // until the server agrees
 }
 }

@@ -67,7 +67,6 @@ TargetButtons FindTargetButtons(uint32_t vid, const std::string& name)
 void PressTargetButton(EnumTargetButton button, uint32_t vid, const std::string& name)
 {
     GameRequests& requests = GameRequests::Instance();
-    const auto say = [&requests](const std::string& command) { requests.SendChatPacket(command, CHAT_TYPE_TALKING); };
     const auto target = CharacterManager::Instance().GetEntity(vid);
     switch (button)
     {
@@ -75,17 +74,17 @@ void PressTargetButton(EnumTargetButton button, uint32_t vid, const std::string&
     case TARGET_BUTTON_EXCHANGE: requests.SendExchangeStartPacket(vid); break;
     case TARGET_BUTTON_FIGHT:
     case TARGET_BUTTON_ACCEPT_FIGHT:
-    case TARGET_BUTTON_AVENGE: say(fmt::format("/pvp {}", vid)); break;
+    case TARGET_BUTTON_AVENGE: GameRequests::SayCommand(fmt::format("/pvp {}", vid)); break;
     case TARGET_BUTTON_FRIEND: requests.SendMessengerAddByVIDPacket(vid); break;
     case TARGET_BUTTON_INVITE_PARTY: requests.SendPartyInvitePacket(vid); break;
     case TARGET_BUTTON_LEAVE_PARTY: requests.SendPartyExitPacket(); break;
     case TARGET_BUTTON_EXCLUDE: requests.SendPartyRemovePacketVID(vid); break;
     case TARGET_BUTTON_INVITE_GUILD: requests.SendGuildAddMemberPacket(vid); break;
-    case TARGET_BUTTON_DISMOUNT: say("/dismount"); break;
-    case TARGET_BUTTON_EXIT_OBSERVER: say("/observer_exit"); break;
-    case TARGET_BUTTON_VIEW_EQUIPMENT: say(fmt::format("/view_equip {}", vid)); break;
-    case TARGET_BUTTON_REQUEST_ENTER_PARTY: say(fmt::format("/party_request {}", vid)); break;
-    case TARGET_BUTTON_EMOTION_ALLOW: say(fmt::format("/emotion_allow {}", vid)); break;
+    case TARGET_BUTTON_DISMOUNT: GameRequests::SayCommand("/dismount"); break;
+    case TARGET_BUTTON_EXIT_OBSERVER: GameRequests::SayCommand("/observer_exit"); break;
+    case TARGET_BUTTON_VIEW_EQUIPMENT: GameRequests::SayCommand(fmt::format("/view_equip {}", vid)); break;
+    case TARGET_BUTTON_REQUEST_ENTER_PARTY: GameRequests::SayCommand(fmt::format("/party_request {}", vid)); break;
+    case TARGET_BUTTON_EMOTION_ALLOW: GameRequests::SayCommand(fmt::format("/emotion_allow {}", vid)); break;
     case TARGET_BUTTON_REPORT:
         if (target && target->IsPC()) ChatWindowEvents::Instance().ReportRequestGeneral(target->GetName(), CHAT_TYPE_INFO, std::string(), Clock::UtcNow(), 0u);
         break;

@@ -5,7 +5,7 @@
 #include "model/ItemManager.h"
 #include "model/events/ItemEvents.h"
 #include "model/events/StorageEvents.h"
-#include "session/GameNetworkStream.h"
+#include "session/GameRequests.h"
 #include "ui/Clicks.h"
 #include "ui/slots/MouseController.h"
 
@@ -14,11 +14,6 @@ namespace GameMain
 namespace
 {
 constexpr uint32_t KeeperRace = 9005;
-
-void Say(const char* command)
-{
-    if (GameNetworkStream::Instantiated()) GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING);
-}
 }
 
 // ---- what both have in common
@@ -136,7 +131,7 @@ void PopupSafeBox::Created()
     OnSafeBoxMoneyUpdate();
 }
 
-void PopupSafeBox::Destroyed() { Say("/safebox_close"); }
+void PopupSafeBox::Destroyed() { GameRequests::SayCommand("/safebox_close"); }
 int32_t PopupSafeBox::CellCount() const { return GameSafeBox::Instance().GetCurrentSafeBoxSize(); }
 const GameItemData* PopupSafeBox::ItemAt(uint8_t cell) const { return GameSafeBox::Instance().GetItemData(cell); }
 void PopupSafeBox::AskFor(int32_t cell, int32_t bagCell) { GameRequests::Instance().SendSafeboxCheckoutPacket(INVENTORY, bagCell, cell); }
@@ -177,7 +172,7 @@ void PopupSafeBoxMall::Created()
     GameSafeBox::Instance().EventSafeboxMallItemRemoved.Add(*this, [this](uint8_t cell) { OnCellChanged(cell); });
 }
 
-void PopupSafeBoxMall::Destroyed() { Say("/mall_close"); }
+void PopupSafeBoxMall::Destroyed() { GameRequests::SayCommand("/mall_close"); }
 int32_t PopupSafeBoxMall::CellCount() const { return GameSafeBox::Instance().GetMallSize(); }
 const GameItemData* PopupSafeBoxMall::ItemAt(uint8_t cell) const { return GameSafeBox::Instance().GetMallItemData(cell); }
 void PopupSafeBoxMall::AskFor(int32_t cell, int32_t bagCell) { GameRequests::Instance().SendMallCheckoutPacket(uint16_t(cell), bagCell); }

@@ -5,6 +5,7 @@
 #include "model/events/ItemEvents.h"
 #include "model/events/ShopEvents.h"
 #include "screens/market/OfflineShops.h"
+#include "session/GameRequests.h"
 #include "text/TextLayout.h"
 
 namespace GameMain
@@ -24,7 +25,7 @@ void OfflineShopWindow::Created()
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _inventory->RefreshBagSlotWindow(); });
 }
 
-void OfflineShopWindow::Destroyed() { SayShopIsLeft(); }
+void OfflineShopWindow::Destroyed() { GameRequests::SayCommand("/closeofflineshop"); }
 
 void OfflineShopWindow::ClearSelection()
 {

@@ -5,6 +5,7 @@
 #include "model/events/ItemEvents.h"
 #include "model/events/ShopEvents.h"
 #include "screens/market/OfflineShops.h"
+#include "session/GameRequests.h"
 #include "text/Encoding.h"
 
 namespace GameMain

@@ -9,6 +9,7 @@
 #include "model/events/ShopEvents.h"
 #include "screens/market/MarketPage.h"
 #include "screens/market/OfflineShops.h"
+#include "session/GameRequests.h"
 
 namespace GameMain
 {
@@ -38,7 +39,7 @@ void PopupOfflineShopFilter::Created()
     RefreshGold();
 }
 
-void PopupOfflineShopFilter::Destroyed() { SayShopIsLeft(); }
+void PopupOfflineShopFilter::Destroyed() { GameRequests::SayCommand("/closeofflineshop"); }
 void PopupOfflineShopFilter::RefreshGold() { _textGold->SetText(ToMoneyStr(GamePlayer::Instance().GetGoldAmount())); }
 
 // ---- questions and answers

@@ -4,6 +4,7 @@
 #include "model/ItemManager.h"
 #include "screens/market/OfflineShops.h"
 #include "screens/market/PopupOfflineShopBuilder.h"
+#include "session/GameRequests.h"
 
 // What the player's own shop offers, and for how much.
 namespace GameMain

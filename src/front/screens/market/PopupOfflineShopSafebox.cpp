@@ -3,6 +3,8 @@
 #include "model/GameOfflineShop.h"
 #include "model/events/ShopEvents.h"
 #include "screens/market/OfflineShops.h"
+#include "session/GameNetworkStream.h"
+#include "session/GameRequests.h"
 
 namespace GameMain
 {

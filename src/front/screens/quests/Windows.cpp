@@ -50,7 +50,7 @@ void OnGuildBuildingClose(MainWindows& main)
 void AskToTearDown(MainWindows& main)
 {
     const auto tearDown = [building = GamePlayer::Instance().GetReservedVID()] {
-        if (CharacterManager::Instance().GetEntity(building)) GameRequests::Instance().SendChatPacket(fmt::format("/build d {}", building), CHAT_TYPE_TALKING);
+        if (CharacterManager::Instance().GetEntity(building)) GameRequests::SayCommand(fmt::format("/build d {}", building));
         GamePlayer::Instance().ClearReservedAction(); // and with it the button
     };
     main.Get<PopupDialogInfo>().ShowDialog(TR::LocalizeInterface("INFO"), TR::LocalizeGame("GUILD_BUILDING_FIX_DELETE"), "OK", tearDown, "CANCEL", nullptr);

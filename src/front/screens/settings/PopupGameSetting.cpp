@@ -11,11 +11,6 @@
 
 namespace GameMain::UI
 {
-namespace
-{
-void Say(const std::string& command) { GameRequests::Instance().SendChatPacket(command, CHAT_TYPE_TALKING); }
-}
-
 void PopupGameSetting::InitializeUI()
 {
     MessageEvents::Instance().EventServerCommand.Add(*this, [this](const std::string& command) { OnServerCommand(command); });
@@ -45,9 +40,10 @@ void PopupGameSetting::Refresh() const
 void PopupGameSetting::Listen()
 {
     for (size_t bit = 0; bit < _blocks.size(); ++bit)
-        _blocks[bit]->Changed.Add(*this, [bit](bool) { Say(fmt::format("/setblockmode {}", GamePlayer::Instance().BlockMode ^ 1 << bit)); });
+        _blocks[bit]->Changed.Add(*this,
+                                  [bit](bool) { GameRequests::SayCommand(fmt::format("/setblockmode {}", GamePlayer::Instance().BlockMode ^ 1 << bit)); });
     _buttonEnableTutorial->Changed.Add(*this, [](bool isOn) {
-        Say(fmt::format("/enable_tutorial {:d}", isOn));
+        GameRequests::SayCommand(fmt::format("/enable_tutorial {:d}", isOn));
         GamePlayer::Instance().EnableTutorial = isOn;
     });
     const auto keep = [this](const Ref<Toggle>& toggle, bool GamePlayer::* field, const char* name) {

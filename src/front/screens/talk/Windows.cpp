@@ -60,9 +60,7 @@ void AskForName(MainWindows& main, Ref<PopupDialogPassword>& dialog)
 
 void AskForFriendship(MainWindows& main, const std::string& name)
 {
-    const auto answer = [&name](const char* word) {
-        return [line = fmt::format("/messenger_auth {} {}", word, name)] { GameRequests::Instance().SendChatPacket(line, CHAT_TYPE_TALKING); };
-    };
+    const auto answer = [&name](const char* word) { return [line = fmt::format("/messenger_auth {} {}", word, name)] { GameRequests::SayCommand(line); }; };
     main.Get<PopupDialogInfo>().ShowDialog(TR::LocalizeGame("MESSENGER_DO_YOU_ACCEPT_ADD_FRIEND_2"),
                                            TR::LocalizeGame("MESSENGER_DO_YOU_ACCEPT_ADD_FRIEND_1", GameChat::RemoveRichText(name)), "OK", answer("y"),
                                            "CANCEL", answer("n"));

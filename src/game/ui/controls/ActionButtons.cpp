@@ -108,8 +108,8 @@ void ButtonRide::OnClick()
     GameRequests& server = GameRequests::Instance();
     const auto hero = player.GetMainActor();
     if (!hero || hero->IsUsingSkill()) return;
-    if (player.IsMountingHorse()) server.SendChatPacket("/ride", CHAT_TYPE_TALKING);
-    else if (player.IsHorseCalled()) server.SendChatPacket("/user_horse_ride", CHAT_TYPE_TALKING);
+    if (player.IsMountingHorse()) GameRequests::SayCommand("/ride");
+    else if (player.IsHorseCalled()) GameRequests::SayCommand("/user_horse_ride");
     else if (const int32_t cell = FindMount(); cell >= 0) server.SendItemUsePacket(cell);
 }
 

@@ -1,0 +1,26 @@
+#pragma once
+#include "core/Names.h"
+#include "runtime/Fields.h"
+#include <string>
+#include <vector>
+
+namespace VuriZaz
+{
+// A command between client and server: its word, then what belongs to it. What is missing is empty.
+class Words
+{
+public:
+    explicit Words(std::string_view line);
+    const std::vector<std::string>& All() const { return _all; }
+    size_t Count() const { return _all.size(); }
+    const std::string& operator[](size_t i) const;
+    const std::string& Last() const { return _all.back(); }
+    template<class... Numbers> bool Read(size_t first, Numbers&... numbers) const // true if all of them stand there
+    { return Count() >= first + sizeof...(numbers) && (ReadField(_all[first++], numbers) && ...); }
+    template<class... Numbers> bool ReadRest(size_t first, Numbers&... numbers) const // and nothing behind them
+    { return Count() == first + sizeof...(numbers) && Read(first, numbers...); }
+
+private:
+    std::vector<std::string> _all;
+};
+}
