@@ -38,7 +38,6 @@ double Hunt(GameVisitor& player, const Ground& field, double pause)
 {
     constexpr double Step = 0.1, DrinkPause = 0.75;
     constexpr float Reach = 3;
-    constexpr int32_t FirstSkills = 5;
     World& world = player.Lands();
     Creature& body = player.Body();
     int32_t potions = field.potions;
@@ -65,9 +64,9 @@ double Hunt(GameVisitor& player, const Ground& field, double pause)
         body.Stand(here);
         nextBlow = now + pause;
         const auto [least, most] = player.Attack();
-        const int32_t attack = (least + most) / 2;
+        const int32_t attack = (least + most) / 2 * (40 + field.level) / 40; // with his skills, which grow
         for (size_t i = 0; i < enemies.size() && enemies[i].first <= Reach; ++i)
-            if (!i || world.monsters.Happens(50)) Fights::Blow(world, body, *enemies[i].second, field.level < FirstSkills ? attack : attack * 3 / 2);
+            if (!i || world.monsters.Happens(50)) Fights::Blow(world, body, *enemies[i].second, attack);
     }
     return now;
 }
