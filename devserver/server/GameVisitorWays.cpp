@@ -7,6 +7,7 @@
 // What quests still ask for, and the way there: a mark on the map, and arrows on the ground.
 namespace DevServer
 {
+using GameMain::MetaData::EnumMobRank;
 using GameMain::MetaData::MobData;
 
 namespace
@@ -18,6 +19,12 @@ int32_t LevelOf(uint32_t race)
 {
     const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(race));
     return kind ? kind->Level : 0;
+}
+
+EnumMobRank RankOf(uint32_t race) // things have none
+{
+    const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(race));
+    return kind && kind->Type == TYPE_ENEMY ? kind->GetRank() : EnumMobRank::PAWN;
 }
 }
 
@@ -114,13 +121,9 @@ std::optional<GameVisitor::Goal> GameVisitor::OwnField() const
 {
     constexpr float PerLevel = 700;
     const int32_t level = Point(POINT_LEVEL);
-    const auto isStrong = [](const Spawn& spawn) {
-        const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
-        return !kind || (kind->Type == TYPE_ENEMY && kind->Rank >= int(GameMain::MetaData::EnumMobRank::KNIGHT));
-    };
     std::set<std::string> dangerous;
     for (const Spawn& spawn : _world.monsters.spawns)
-        if (isStrong(spawn)) dangerous.insert(spawn.Place);
+        if (RankOf(spawn.Race) >= EnumMobRank::KNIGHT) dangerous.insert(spawn.Place);
     return NearestField([&](const Spawn& spawn) {
         const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
         if (!kind || kind->Type != TYPE_ENEMY || dangerous.contains(spawn.Place)) return -1.0f;
@@ -148,7 +151,7 @@ std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
     if (quest.Level > Point(POINT_LEVEL) + Ahead && CountMissing(quest)) return OwnField();
     for (const Kills& wanted : last.Kills)
         if (KillsLeft(quest, wanted))
-            return LevelOf(wanted.Race) > Point(POINT_LEVEL) + Ahead
+            return LevelOf(wanted.Race) > Point(POINT_LEVEL) + Ahead || (_huntsAlone && RankOf(wanted.Race) >= EnumMobRank::BOSS)
                        ? OwnField()
                        : NearestField([&](const Spawn& spawn) { return spawn.Race == wanted.Race ? 0.0f : -1.0f; });
     for (const GivenItem& item : last.Needs)

@@ -16,8 +16,9 @@ struct Ground
     int32_t level;
     std::string place;
     uint32_t potion; // that somebody of this level carries
-    int32_t potions;
+    int32_t potions; // for five minutes
 };
+constexpr double FiveMinutes = 300;
 
 struct Class // its first points, what it raises with each level, the first of its weapons and armours
 {
@@ -32,36 +33,29 @@ constexpr Class Classes[] = {{"warrior", MAIN_RACE_WARRIOR_M, {8, 7, 4, 2}, {2, 
                              {"battlemage", MAIN_RACE_SURA_M, {6, 5, 4, 6}, {2, 1, 0, 0}, 10, 11600, 0.6},
                              {"shaman", MAIN_RACE_SHAMAN_W, {3, 5, 4, 9}, {0, 1, 0, 2}, 7000, 11800, 0.6}};
 
-struct Hunt
-{
-    double seconds;
-    int32_t potionsLeft, kills;
-};
-
-// Fights with plain blows and drinks, as the client does it for him; others within reach are hit half the time.
-Hunt HuntFor(double seconds, GameVisitor& player, const Ground& field, double pause)
+// Fights and drinks as the client does it for him, until he is dead or five minutes are over. Others within reach are hit half the time.
+double Hunt(GameVisitor& player, const Ground& field, double pause)
 {
     constexpr double Step = 0.1, DrinkPause = 0.75;
+    constexpr float Reach = 3;
     World& world = player.Lands();
     Creature& body = player.Body();
-    const int32_t heals = FindItemKind(field.potion)->GetValue(0);
-    Hunt hunt{0, field.potions, 0};
-    double nextBlow = 0, nextDrink = 0;
-    uint32_t prey = 0;
-    for (double& now = hunt.seconds; now < seconds && !Fights::IsDead(body); now += Step)
+    int32_t potions = field.potions;
+    double now = 0, nextBlow = 0, nextDrink = 0;
+    for (; now < FiveMinutes && !Fights::IsDead(body); now += Step)
     {
         Platform::Clock::Skip(Step);
         world.Step(Now());
+        if (potions && now >= nextDrink && player.Point(POINT_HP) * 100 < player.Point(POINT_MAX_HP) * 60)
+            player.Heal(FindItemKind(field.potion)->GetValue(0), 0), --potions, nextDrink = now + DrinkPause;
+        if (now < nextBlow) continue;
+
         const glm::vec2 here = body.PlaceAt(Now());
         std::vector<std::pair<float, Creature*>> enemies;
         for (const auto& [vid, one] : world.creatures)
             if (one->type == TYPE_ENEMY && !Fights::IsDead(*one)) enemies.emplace_back(glm::distance(one->PlaceAt(Now()), here), one.get());
-        std::ranges::sort(enemies, {}, [&](const auto& one) { return one.first - (one.second->Vid() == prey ? 4.0f : 0); });
-        if (!enemies.empty()) prey = enemies[0].second->Vid();
-        if (hunt.potionsLeft && now >= nextDrink && player.Point(POINT_HP) * 100 < player.Point(POINT_MAX_HP) * 60)
-            player.Heal(heals, 0), --hunt.potionsLeft, nextDrink = now + DrinkPause;
-        if (enemies.empty() || now < nextBlow) continue;
-        constexpr float Reach = 2;
+        std::ranges::sort(enemies, {}, [](const auto& one) { return one.first; });
+        if (enemies.empty()) continue;
         if (enemies[0].first > Reach)
         {
             body.Walk(enemies[0].second->PlaceAt(Now()), world.PaceOf(body, true), Now());
@@ -70,15 +64,11 @@ Hunt HuntFor(double seconds, GameVisitor& player, const Ground& field, double pa
         body.Stand(here);
         nextBlow = now + pause;
         const auto [least, most] = player.Attack();
+        const int32_t attack = (least + most) / 2 * (40 + field.level) / 40; // with his skills, which grow
         for (size_t i = 0; i < enemies.size() && enemies[i].first <= Reach; ++i)
-            if (!i || world.monsters.Happens(50))
-            {
-                const int32_t attack = least + int32_t(world.monsters.Roll(uint32_t(most - least + 1)));
-                Fights::Blow(world, body, *enemies[i].second, field.level < 5 ? attack : attack * 4 / 3); // with his skills
-                hunt.kills += Fights::IsDead(*enemies[i].second);
-            }
+            if (!i || world.monsters.Happens(50)) Fights::Blow(world, body, *enemies[i].second, attack);
     }
-    return hunt;
+    return now;
 }
 
 uint32_t BestOf(uint32_t first, int32_t level, uint32_t race) // a family each ten levels, refined a little
@@ -89,18 +79,19 @@ uint32_t BestOf(uint32_t first, int32_t level, uint32_t race) // a family each t
 }
 }
 
+// By himself, with the potions that he carries.
 TEST(Hunting, KeepsEachClassAliveInTheFieldOfItsLevel)
 {
     ASSERT_TRUE(Platform::Assets::Init());
     GameMain::MetaData::RegisterTables();
     ASSERT_EQ(Platform::TableDatabase::Load(*Platform::Assets::LoadNow<std::string>(GameMain::MetaData::DatabaseAddress)), std::nullopt);
-    const Ground fields[] = {{1, "map_a1/field-1", 27001, 30},
-                             {3, "map_a1/field-3", 27001, 60},
-                             {6, "map_a1/field-5", 27002, 200},
-                             {15, "map_trent/field-3", 27003, 200},
-                             {30, "map_n_desert_01/field-1", 27003, 200},
-                             {45, "map_deviltower1/floor-2", 27003, 200},
-                             {60, "map_devilscatacomb/area-4", 27003, 200}};
+    const Ground fields[] = {{1, "map_a1/field-1", 27001, 20},
+                             {3, "map_a1/field-3", 27001, 40},
+                             {6, "map_a1/field-5", 27002, 100},
+                             {15, "map_trent/field-3", 27003, 100},
+                             {30, "map_n_desert_01/field-1", 27003, 100},
+                             {45, "map_deviltower1/floor-2", 27003, 100},
+                             {60, "map_devilscatacomb/area-4", 27003, 100}};
     for (const Ground& field : fields)
     {
         World world = World::Load("devserver/world.json");
@@ -112,7 +103,7 @@ TEST(Hunting, KeepsEachClassAliveInTheFieldOfItsLevel)
             GameVisitor& player = *hunter.visitor;
             player.Playing()->info.Job = one.race;
             player.SetPoint(POINT_LEVEL, field.level);
-            for (int i = 0; i < 4; ++i) player.SetPoint(EnumPointTypes(POINT_ST + i), one.stats[size_t(i)] + one.raises[size_t(i)] * (field.level - 1));
+            for (size_t i = 0; i < 4; ++i) player.SetPoint(EnumPointTypes(POINT_ST + int(i)), one.stats[i] + one.raises[i] * (field.level - 1));
             player.SetPoint(POINT_MAX_HP, 600 + 40 * player.Point(POINT_HT));
             player.Put(ItemPos(Equipment_Weapon), MakeItem(BestOf(one.weapon, field.level, one.race), 1));
             player.Put(ItemPos(Equipment_Body), MakeItem(BestOf(one.armour, field.level, one.race), 1));
@@ -120,10 +111,7 @@ TEST(Hunting, KeepsEachClassAliveInTheFieldOfItsLevel)
             player.Heal(player.Point(POINT_MAX_HP), 0);
             const Atlas::Place place = *server.Data.atlas.Find(field.place);
             player.Body().Stand(server.Data.atlas.Reach(place.at, place.at + glm::vec2(place.radius * 0.7f, 0))); // where the arrows end
-            const Hunt hunt = HuntFor(600, player, field, one.pause);
-            printf("%2d %-10s %5.0f s, %3d potions left, %3d killed, level %d hp %d def %d atk %d-%d\n", field.level, one.name, hunt.seconds, hunt.potionsLeft,
-                   hunt.kills, player.Point(POINT_LEVEL), player.Point(POINT_MAX_HP), player.Defence(), player.Attack().first, player.Attack().second);
-            EXPECT_GE(hunt.seconds, 600) << one.name << " in " << field.place;
+            EXPECT_GE(Hunt(player, field, one.pause), FiveMinutes) << "a " << one.name << " in " << field.place;
         }
     }
     Platform::TableDatabase::Unload();

@@ -161,7 +161,9 @@ void GamePlayer::AutoUseSkill(IGameEntity& mainEntity, int32_t slot, std::span<c
     const auto target = GetTargetEntity();
     const bool isArcher = std::ranges::find(ListAssassinArcherySkillAttack, slot) != std::end(ListAssassinArcherySkillAttack); // shoots as far as he sees
     const auto* data = GameSkill::GetSkillData(GetSkill(skill).Index);
-    const float reach = data && (data->IsMeleeSkill() || !data->IsNeedTarget()) ? BlowRange : CastRange; // from farther away a blow would end in the air
+    const float reach = data && (data->IsMeleeSkill() || (data->IsCircleRange() && !data->IsNeedTarget()))
+                            ? BlowRange
+                            : CastRange; // from farther away a blow would end in the air
     if (!target || target->IsPC() || (!isArcher && mainEntity.GetDistance(*target) > reach)) return;
     if (slot == SkillIndex_Shaman_Healing_Cure && 2 * int64_t(GetStatus(POINT_HP)) > GetStatus(POINT_MAX_HP)) return;
     mainEntity.LookAtDestEntity(*target);
