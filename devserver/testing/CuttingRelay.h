@@ -50,7 +50,7 @@ private:
     {
         std::shared_ptr<TcpSocket> from, to;
         size_t left = 0;
-        std::array<uint8_t, 65536> bytes;
+        std::array<uint8_t, 65536> bytes{};
     };
     struct Line : std::enable_shared_from_this<Line>
     {
