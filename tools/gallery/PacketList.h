@@ -6,8 +6,8 @@ struct SeenPacket
 {
     std::string connection; // "Login", "Game"
     double time = 0;        // seconds since the list is there
-    std::string title;      // the name of the header, or what has happened
-    std::string fields;     // secrets as stars; or why the connection has ended
+    std::string title{};    // the name of the header, or what has happened
+    std::string fields{};   // secrets as stars; or why the connection has ended
     int header = -1;        // -1: no packet
     size_t size = 0;        // bytes
     bool sent = false, enciphered = false, failed = false;

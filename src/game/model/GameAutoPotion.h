@@ -12,7 +12,7 @@ struct GameAutoPotionSetting
     int32_t AutoPotionHPPercent = 50, AutoPotionMPPercent = 50;
 
     bool IsAutoPotionWaterEnable = false, IsAutoPotionDewEnable = false; // drink the chosen ones again when they end
-    std::map<int32_t, bool> AutoPotionItemWaterDict, AutoPotionItemDewDict;
+    std::map<int32_t, bool> AutoPotionItemWaterDict{}, AutoPotionItemDewDict{};
 
     bool IsAutoPotionWaterHPEnable = false, IsAutoPotionWaterMPEnable = false; // waters that help for a while
     bool IsAutoPotionWaterHPEnable50804 = false, IsAutoPotionWaterHPEnable50816 = false;

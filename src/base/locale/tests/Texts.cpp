@@ -1,4 +1,5 @@
 #include "data/SkillData.h"
+#include "data/Tables.h"
 #include "data/TextTables.h"
 #include "locale/Capitals.h"
 #include "locale/LocalizedLabel.h"
