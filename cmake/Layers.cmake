@@ -87,7 +87,7 @@ function(corvane_tests name library sources)
   add_dependencies(${name} assets)
   set(seconds 300)
   if(CORVANE_SANITIZE)
-    set(seconds 600)
+    set(seconds 1200) # a road through all windows takes some ten minutes
   endif()
   gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} PROPERTIES TIMEOUT ${seconds})
 endfunction()

@@ -89,6 +89,8 @@ TEST_P(LandWays, HaveDecksWithoutHoles)
             const glm::vec2 at = from + way * along;
             const std::optional<float> height = IsFree(at) ? std::optional(HeightAt(at)) : std::nullopt;
             if (height && last) EXPECT_NEAR(*height, *last, 0.5f) << "at " << at.x << " " << at.y;
+            const bool isAboveWater = height && *height - maps.GetTerrainHeight(-at.x, at.y) > 1.5f;
+            EXPECT_TRUE(!isAboveWater || along < length - 1.4f) << "among the goods at its tip, at " << at.x << " " << at.y;
             free += height.has_value();
             last = height;
         }

@@ -1,4 +1,5 @@
 #include "server/Fights.h"
+#include "data/MobTables.h"
 #include "net/packets/GCPlayer.h"
 #include "net/packets/GCWorld.h"
 #include "server/GameVisitor.h"
@@ -6,6 +7,14 @@
 
 namespace DevServer::Fights
 {
+int32_t Powers::Attack(uint32_t level, int rank)
+{
+    using GameMain::MetaData::EnumMobRank;
+    constexpr double Strong = 1.2;
+    if (rank >= int(EnumMobRank::BOSS)) return int32_t(std::min(72 + 6.3 * level, 46.0 + 9 * level));
+    return int32_t((17 + 5.3 * level) * (rank >= int(EnumMobRank::KNIGHT) ? Strong : 1));
+}
+
 int32_t Powers::Experience(uint32_t level) { return int32_t(16 * std::pow(double(level), 1.25)); }
 
 int32_t HealthOf(const Creature& creature) { return creature.player ? creature.player->Point(POINT_HP) : creature.health; }
@@ -16,7 +25,7 @@ bool MayHurt(const World& world, const Creature& by, const Creature& victim)
     if (&by == &victim || IsDead(by) || IsDead(victim)) return false;
     const Moment now = Now();
     if (world.atlas.IsOn(by.PlaceAt(now), GameMain::AttrFlags::BanPK) || world.atlas.IsOn(victim.PlaceAt(now), GameMain::AttrFlags::BanPK)) return false;
-    if (!by.player) return victim.type == TYPE_PC;
+    if (!by.player) return victim.type == TYPE_PC && !(victim.player && victim.player->IsChoosingPath());
     if (victim.type != TYPE_PC) return victim.type == TYPE_ENEMY || victim.type == TYPE_STONE || victim.type == TYPE_DOOR;
     if (by.looks.PkMode == PK_MODE_FREE && victim.looks.PkMode != PK_MODE_PROTECT) return true;
     return by.empire != victim.empire || world.IsDuel(by.Vid(), victim.Vid()) || world.wars.AreEnemies(by.looks.GuildId, victim.looks.GuildId);

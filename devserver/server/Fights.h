@@ -8,7 +8,7 @@ namespace DevServer::Fights
 struct Powers // of somebody of a level in the gear of that level, and of the monsters that are made for him
 {
     static int32_t Health(uint32_t level) { return int32_t(100 + 21 * level); }
-    static int32_t Attack(uint32_t level) { return int32_t(std::min(72 + 6.3 * level, 46.0 + 9 * level)); } // gentle with beginners
+    static int32_t Attack(uint32_t level, int rank = 0); // common ones come in numbers, lords alone
     static int32_t Defence(uint32_t level) { return int32_t(2 * level); }
     static int32_t Experience(uint32_t level);
     static int32_t NextLevel(uint32_t level) { return int32_t(30 * std::min(level + 3, 10u) * level * level); } // the first ones are quickly done

@@ -46,6 +46,7 @@ public:
     int32_t EvadeRate() const;                 // percent
     void TellHealth(const Creature& creature); // if it is the target
     void EarnExperience(const Creature& from);
+    bool IsChoosingPath() const { return _choosesSince; }     // nothing bites who reads about it
     void Warp(glm::vec2 place);                               // to any map
     bool HasBite() const { return _fishBites && _hasBitten; } // a fish does
     void Live(Moment now);                                    // ten times a second
@@ -69,6 +70,7 @@ public:
     void Put(ItemPos pos, const GameItemData& item);
     bool MoveItem(ItemPos from, ItemPos to, uint8_t count);
     void MoveShortcuts(ItemPos from, ItemPos to);
+    void ForgetShortcuts(int32_t cell);
 
     void TakeFromBag(uint32_t vnum, uint32_t count);
     void PassTime(uint32_t seconds); // for what is worn
@@ -130,6 +132,7 @@ private:
     void Strike(uint32_t skill, uint32_t vid);
     void Learn(int32_t experience);
     void RaiseLevel(int32_t level);
+    void OfferPath(); // of skills, as long as he has none
     void Revive(bool isInTown);
 
     // ---- skills and potions (GameVisitorSkills.cpp)
@@ -375,7 +378,7 @@ private:
     EnumPartyExpDistributionType _partyMode = PARTY_EXP_DISTRIBUTION_NON_PARITY;
 
     bool _isLeaving = false; // for another line
-    Moment _rest = 0, _digsUntil = 0;
+    Moment _rest = 0, _digsUntil = 0, _choosesSince = 0;
     uint32_t _beaten = 101; // the race whose face a new mask gets; everybody has met stray dogs
     uint32_t _digsFrom = 0; // the race of the vein
     glm::vec2 _digsAt{0};

@@ -19,7 +19,7 @@ void GameVisitor::OpenCharacters()
         Character& character = _account->characters[i];
         for (const GivenItem& item : std::exchange(character.worn, {}))
             if (const ItemData* kind = FindItemKind(item.Vnum); kind && WearCell(*kind) >= 0)
-                character.items.Items[WearCell(*kind)] = {.Vnum = item.Vnum, .Count = 1};
+                character.items.Items[WearCell(*kind)] = {.Vnum = item.Vnum, .Count = uint8_t(item.Count)};
         list.SimplePlayerInformation[i] = Listed(character);
         if (const Guild* guild = _world.GuildOf(character.info.Id)) list.GuildIds[i] = guild->Info.GuildID, list.GuildNames[i].Value = guild->Info.Name;
     }
@@ -144,5 +144,6 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     Command("event okey 1");      // and may play cards
     TellSwitches();
     if (_character->wantsHints && Point(POINT_LEVEL) == 1 && !Point(POINT_EXP)) Inform("HINT_WAY");
+    OfferPath(); // to who has left without an answer
 }
 }

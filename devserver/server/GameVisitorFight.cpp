@@ -113,13 +113,21 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
     Fights::Blow(_world, *_body, *victim, attack);
 }
 
+// After the last one of a quiver the next comes out of the bag.
 bool GameVisitor::UseArrow()
 {
     const ItemPos arrows(Equipment_Start + WEAR_ARROW);
     const GameItemData* item = ItemAt(arrows);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
-    if (kind && kind->SubType == WEAPON_ARROW) Take(arrows, 1);
-    return kind;
+    if (!kind || kind->SubType != WEAPON_ARROW) return kind;
+    Take(arrows, 1);
+    if (ItemAt(arrows)) return true;
+    const auto isMore = [](const auto& one) {
+        const ItemData* other = one.first < Equipment_Start ? FindItemKind(one.second.Vnum) : nullptr;
+        return other && other->Type == ITEM_TYPE_WEAPON && other->SubType == WEAPON_ARROW;
+    };
+    if (const auto more = std::ranges::find_if(_character->items.Items, isMore); more != _character->items.Items.end()) Wear(ItemPos(more->first));
+    return true;
 }
 
 void GameVisitor::TellHealth(const Creature& creature)
@@ -177,8 +185,15 @@ void GameVisitor::RaiseLevel(int32_t level)
     _body->level = uint32_t(level);
     WeighArmour();
     Heal(Point(POINT_MAX_HP), Point(POINT_MAX_SP));
+    OfferPath();
+}
+
+void GameVisitor::OfferPath()
+{
     constexpr int32_t Grown = 5;
-    if (level >= Grown && !_character->info.SkillGroup && !_world.training.empty()) OpenDialog(_world.training, 0, nullptr, RaceToJob(_character->info.Job));
+    if (Point(POINT_LEVEL) < Grown || _character->info.SkillGroup || _world.training.empty()) return;
+    _choosesSince = Now();
+    OpenDialog(_world.training, 0, nullptr, RaceToJob(_character->info.Job));
 }
 
 // ---- death

@@ -149,8 +149,11 @@ bool GameVisitor::Stow(const GameItemData& item)
 {
     const EnumWindow window = BagFor(item.Vnum);
     const int32_t cell = BoxOf(window)->Add(item);
-    if (cell >= 0) TellItem({window, cell}, true);
-    return cell >= 0;
+    if (cell < 0) return false;
+    TellItem({window, cell}, true);
+    const bool isNew = ItemAt({window, cell})->Count == item.Count, canDrink = FindItemKind(item.Vnum)->Type == ITEM_TYPE_USE;
+    if (window == INVENTORY && isNew && !canDrink) ForgetShortcuts(cell);
+    return true;
 }
 
 void GameVisitor::TakeFromBag(uint32_t vnum, uint32_t count)
@@ -252,7 +255,7 @@ void GameVisitor::Use(const PacketCGItemUse& request)
     else if (kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG) CallPet(pos);
     else if (UseSpecial(pos)) return;
     else if (Consume(*kind)) Take(pos, 1);
-    else Inform("SAY_NOTHING");
+    else Inform(IsForOthers(*kind) ? "SAY_DRAG_ONTO" : "SAY_NOTHING");
 }
 
 bool GameVisitor::Consume(const ItemData& kind)
@@ -338,6 +341,13 @@ void GameVisitor::MoveShortcuts(ItemPos from, ItemPos to)
     for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)
         if (const QuickSlot slot = _character->quickSlots[i]; slot.Type == SLOT_TYPE_INVENTORY && slot.Position == from.Cell)
             AddQuickSlot({i, SLOT_TYPE_INVENTORY, uint8_t(to.Cell)});
+}
+
+// Where his potions lay a sword may come to lie, which he would draw in need of a drink.
+void GameVisitor::ForgetShortcuts(int32_t cell)
+{
+    for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)
+        if (const QuickSlot slot = _character->quickSlots[i]; slot.Type == SLOT_TYPE_INVENTORY && slot.Position == cell) DeleteQuickSlot({i});
 }
 
 void GameVisitor::DeleteQuickSlot(const PacketCGQuickSlotDel& request)

@@ -140,7 +140,10 @@ void GameVisitor::BuyOffline(const PacketCGNewOfflineshop& request)
     shop.Earned += price;
     std::erase_if(shop.Items, [&](const auto& one) { return one.ItemId == request.ItemId; });
     if (const Person owner = _world.Find(&Person::pid, request.OwnerId); owner.player)
+    {
         owner.player->Command(fmt::format("OfflineShop_NotifySoldItem {} {}", Name(), vnum));
+        owner.player->Inform("SAY_SHOP_SOLD"); // or he would look for it in his bag
+    }
     if (!shop.IsOpen()) _world.LetLook();
     if (request.IsSearch)
         Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_BUY_ITEM_FROM_SEARCH, .BuyItemFromSearch = {{request.OwnerId, request.ItemId}}});

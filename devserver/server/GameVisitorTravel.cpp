@@ -53,19 +53,22 @@ void GameVisitor::Duel(uint32_t vid)
 {
     const Creature* other = _world.FindCreature(vid);
     if (!other || other == _body || other->type != TYPE_PC) return Inform("SAY_NOBODY_HERE");
+    const auto isInVillage = [&](const Creature& one) { return _world.atlas.IsOn(one.PlaceAt(Now()), GameMain::AttrFlags::BanPK); };
+    if (isInVillage(*_body) || isInVillage(*other)) return Inform("SAY_NO_DUEL");
     const uint32_t own = _body->Vid();
-    const auto tell = [&](EnumPVPMode mode) {
-        _world.TellWho(*_body, PacketGCPVP{own, vid, mode});
-        if (other->player && !other->player->Sees(*_body)) other->player->Send(PacketGCPVP{own, vid, mode});
+    const auto tell = [&](uint32_t challenger, uint32_t asked, EnumPVPMode mode) {
+        _world.TellWho(*_body, PacketGCPVP{challenger, asked, mode});
+        if (other->player && !other->player->Sees(*_body)) other->player->Send(PacketGCPVP{challenger, asked, mode});
     };
     if (_world.IsDuel(own, vid)) return;
-    if (other->player && !_world.challenges.erase({vid, own}))
+    const bool isAsked = _world.challenges.erase({vid, own});
+    if (other->player && !isAsked)
     {
-        _world.challenges.insert({own, vid});
-        return tell(PVP_MODE_AGREE);
+        if (_world.challenges.insert({own, vid}).second) other->player->Inform("SAY_DUEL", {Name()});
+        return tell(own, vid, PVP_MODE_AGREE);
     }
     _world.duels.insert(std::minmax(own, vid));
-    tell(PVP_MODE_FIGHT);
+    isAsked ? tell(vid, own, PVP_MODE_FIGHT) : tell(own, vid, PVP_MODE_FIGHT);
 }
 
 // A few blows with the pickaxe, then there may be ore.

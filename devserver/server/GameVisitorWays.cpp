@@ -105,14 +105,21 @@ std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost) const
     return best;
 }
 
-// Common enemies a little below him, where he is if there are some.
+// Common enemies a little below him and without strong company, where he is if there are some.
 std::optional<GameVisitor::Goal> GameVisitor::OwnField() const
 {
     constexpr float PerLevel = 700;
     const int32_t level = Point(POINT_LEVEL);
+    const auto isStrong = [](const Spawn& spawn) {
+        const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
+        return !kind || (kind->Type == TYPE_ENEMY && kind->Rank >= int(GameMain::MetaData::EnumMobRank::KNIGHT));
+    };
+    std::set<std::string> dangerous;
+    for (const Spawn& spawn : _world.monsters.spawns)
+        if (isStrong(spawn)) dangerous.insert(spawn.Place);
     return NearestField([&](const Spawn& spawn) {
         const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
-        if (!kind || kind->Type != TYPE_ENEMY || kind->Rank >= int(GameMain::MetaData::EnumMobRank::KNIGHT)) return -1.0f;
+        if (!kind || kind->Type != TYPE_ENEMY || dangerous.contains(spawn.Place)) return -1.0f;
         return PerLevel * float(std::abs(kind->Level - std::max(level - 1, 1)) + 3 * std::max(kind->Level - level, 0));
     });
 }
@@ -151,9 +158,13 @@ std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
         if (const auto field = NearestField(leaves)) return field;
         return FindPerson([&](const Npc& npc) { return std::ranges::count(npc.Recipes, item.Vnum, &Recipe::Vnum) > 0; });
     }
-    constexpr uint32_t Stalls = 9010;
-    if (last.Did == Feat::SHOP && CountMissing(quest)) return FindPerson([](const Npc& npc) { return npc.Race == Stalls; });
-    if (CountMissing(quest)) return {}; // it can be done anywhere
+    constexpr std::pair<Feat, uint32_t> Helpers[] = {{Feat::SHOP, 9010}, {Feat::GUILD, 9007}, {Feat::REFINE_6, 20016}};
+    if (CountMissing(quest))
+    {
+        const auto helper = std::ranges::find(Helpers, last.Did, &std::pair<Feat, uint32_t>::first);
+        if (helper == std::end(Helpers)) return {}; // it can be done anywhere
+        return FindPerson([&](const Npc& npc) { return npc.Race == helper->second; });
+    }
     return FindPerson([&](const Npc& npc) { return npc.Race == quest.Race; });
 }
 
@@ -167,8 +178,9 @@ void GameVisitor::LeadOn(Moment now)
     {
         if (!quest.Level || !IsUnderWay(quest)) continue;
         const uint32_t missing = CountMissing(quest);
-        if (const auto told = _told.find(quest.Index); told != _told.end() && told->second == missing) continue;
-        _told[quest.Index] = missing;
+        const auto [told, isNew] = _told.try_emplace(quest.Index, missing);
+        if (!isNew && std::exchange(told->second, missing) == missing) continue;
+        if (!isNew && !missing) Send(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = quest.Title + ": " + Token("QUEST_DONE"), .Buffer = {}});
         Send(PacketGCQuestInfo{quest.Index, QUEST_SEND_COUNTER_NAME | QUEST_SEND_COUNTER_VALUE, QUEST_PACKET_TYPE_UPDATE, "", "", 0,
                                Token(missing ? "QUEST_LEFT" : "QUEST_PAY"), int32_t(missing ? missing : quest.Pages.back().Gold)});
     }

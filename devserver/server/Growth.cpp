@@ -147,6 +147,7 @@ bool GameVisitor::Forget(uint32_t id)
 void GameVisitor::JoinSkillGroup(uint8_t group)
 {
     if (!_character->info.SkillGroup) SetPoint(POINT_SKILL, FirstPoints + Point(POINT_LEVEL) - 1);
+    _choosesSince = 0;
     _character->info.SkillGroup = RaceToJob(_character->info.Job) == JOB_WOLFMAN ? 1 : group; // they have one path
     LearnPath(*_character);
     Send(PacketGCChangeSkillGroup{_character->info.SkillGroup});

@@ -78,6 +78,23 @@ bool IsAccessory(const ItemData& kind)
 { return kind.Type == ITEM_TYPE_ARMOR && (kind.SubType == ARMOR_WRIST || kind.SubType == ARMOR_NECK || kind.SubType == ARMOR_EAR); }
 }
 
+bool IsForOthers(const ItemData& tool)
+{
+    constexpr uint8_t Uses[] = {USE_TUNING,
+                                USE_DETACHMENT,
+                                USE_CLEAN_SOCKET,
+                                USE_CHANGE_ATTRIBUTE,
+                                USE_ADD_ATTRIBUTE,
+                                USE_ADD_ACCESSORY_SOCKET,
+                                USE_PUT_INTO_ACCESSORY_SOCKET,
+                                USE_ADD_ATTRIBUTE2,
+                                USE_CHANGE_ATTRIBUTE2,
+                                USE_PUT_INTO_BELT_SOCKET,
+                                USE_CHANGE_COSTUME_ATTR,
+                                USE_RESET_COSTUME_ATTR};
+    return tool.IsRuvek() || tool.IsKey() || tool.IsRefineScroll() || (tool.Type == ITEM_TYPE_USE && std::ranges::count(Uses, tool.SubType));
+}
+
 bool AgeJewels(GameItemData& item, uint32_t seconds)
 {
     const ItemData* kind = FindItemKind(item.Vnum);

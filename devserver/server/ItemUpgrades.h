@@ -10,6 +10,7 @@ struct Upgrade
     uint32_t Freed = 0;  // the stone that came out
 };
 Upgrade UpgradeItem(const ItemData& tool, GameItemData& target);
+bool IsForOthers(const ItemData& tool); // it can only be used on another item
 bool AgeJewels(GameItemData& item, uint32_t seconds); // while it is worn; false: it has none
 
 constexpr uint32_t BrokenStone = 28960;

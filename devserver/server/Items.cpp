@@ -1,5 +1,6 @@
 #include "server/Items.h"
 #include "data/ItemTables.h"
+#include "runtime/Clock.h"
 
 namespace DevServer
 {
@@ -63,7 +64,14 @@ int32_t ItemBox::Add(const GameItemData& item)
     return cell;
 }
 
-GameItemData MakeItem(uint32_t vnum, uint8_t count) { return {.Vnum = vnum, .Count = count, .Sockets = SocketsOf(vnum), .Attr = {}}; }
+GameItemData MakeItem(uint32_t vnum, uint8_t count)
+{
+    GameItemData made{.Vnum = vnum, .Count = count, .Sockets = SocketsOf(vnum), .Attr = {}};
+    if (const ItemData* kind = FindItemKind(vnum))
+        for (int32_t i = 0; i < ITEM_LIMIT_MAX_NUM; ++i)
+            if (const auto limit = kind->GetLimit(i); limit.Type == LIMIT_REAL_TIME) made.Sockets[0] = uint32_t(Platform::Clock::UnixSeconds() + limit.Value);
+    return made;
+}
 
 std::array<uint32_t, 3> SocketsOf(uint32_t vnum)
 {

@@ -42,7 +42,8 @@ Creature* Monsters::Make(World& world, uint32_t race, glm::vec2 home, float rang
     made.level = uint32_t(std::max<int>(kind->Level, 1));
     made.mostHealth = made.health = own && own->Health ? own->Health : int32_t(rank * float(Fights::Powers::Health(made.level)));
     made.experience = own && own->Experience ? own->Experience : int32_t(rank * float(Fights::Powers::Experience(made.level)));
-    made.attack = Fights::Powers::Attack(made.level), made.defence = Fights::Powers::Defence(made.level);
+    made.attack = Fights::Powers::Attack(made.level, kind->Rank);
+    made.defence = Fights::Powers::Defence(made.level);
     made.turn = uint8_t(Roll(72));
     made.looks.StateFlag = ADD_CHARACTER_STATE_SPAWN;
     made.SetFlag(AFFECT_SPAWN, kind->Type == TYPE_ENEMY);
@@ -112,6 +113,14 @@ void Monsters::Think(World& world, Creature& self, Moment now)
     else Wander(world, self, now);
 }
 
+// Who fights three at once is left alone by all others whom he doesn't strike.
+static bool HasEnough(const World& world, const Creature& victim)
+{
+    constexpr int Enough = 3;
+    const auto hunts = [&](const auto& one) { return one.second->mind && one.second->mind->victim == victim.Vid() && !Fights::IsDead(*one.second); };
+    return std::ranges::count_if(world.creatures, hunts) >= Enough;
+}
+
 // Whom it hunts, as long as that one can be reached, or who comes too near.
 Creature* Monsters::FindVictim(World& world, const Creature& self, Moment now)
 {
@@ -127,7 +136,7 @@ Creature* Monsters::FindVictim(World& world, const Creature& self, Moment now)
     if (!(mind.flags & AIFLAG_AGGRESSIVE)) return nullptr;
     for (GameVisitor* player : world.players)
         if (Creature& body = player->Body(); glm::distance(body.PlaceAt(now), place) <= Awake && !body.HasFlag(AFFECT_REVIVE_INVISIBILITY) &&
-                                             !body.HasFlag(AFFECT_EUNHYEONG) && Fights::MayHurt(world, self, body))
+                                             !body.HasFlag(AFFECT_EUNHYEONG) && Fights::MayHurt(world, self, body) && !HasEnough(world, body))
         {
             mind.victim = body.Vid(), mind.reached = now;
             return &body;
@@ -204,7 +213,7 @@ void Monsters::Hunt(World& world, Creature& self, Creature& victim, Moment now)
     if (mind.flags & AIFLAG_COWARD && PercentLeft(self) <= 25) return Go(world, self, place - way / std::max(far, 0.1f) * 12.0f, true, now);
     const RaceBlow blow = world.BlowOf(self);
     const float reach = (blow.Reach > 0 ? blow.Reach : ShotReach) + BodySize;
-    const float closest = blow.Reach > 0 ? std::max(BodySize, 0.6f * reach) : BodySize; // a large body would cover its victim
+    const float closest = blow.Reach > 0 ? std::max(BodySize, 0.7f * reach) : BodySize; // a large body would cover its victim
     if (const bool isFar = far > reach; isFar || (!(mind.flags & AIFLAG_NOMOVE) && (far < closest || IsCrowded(world, self, victim, now))))
     {
         const glm::vec2 goal = PlaceAround(world, self, victim, std::max(reach * 0.85f, BodySize * 1.5f), now);

@@ -85,7 +85,7 @@ void World::AddAccount(const Json& entry)
     ReadMember(entry, "storedGold", account.storedGold);
     for (Mail& mail : ReadRecords<Mail>(entry, "mails")) account.AddMail(std::move(mail));
     const auto bought = ReadRecords<GivenItem>(entry, "mall");
-    for (size_t i = 0; i < bought.size(); ++i) account.mall.Items[int32_t(i)] = {.Vnum = bought[i].Vnum, .Count = uint8_t(bought[i].Count)};
+    for (size_t i = 0; i < bought.size(); ++i) account.mall.Items[int32_t(i)] = MakeItem(bought[i].Vnum, uint8_t(bought[i].Count));
     const auto characters = ReadList(entry, "characters");
     if (characters.size() > account.characters.size()) throw std::runtime_error(account.name + " has too many characters");
     for (size_t i = 0; i < characters.size(); ++i)

@@ -126,7 +126,7 @@ TEST_F(Fighting, ACommonMonsterOfTheSameLevelTakesFourToSixBlows)
         const double blows = Fights::Powers::Health(uint32_t(level)) / blow;
         EXPECT_TRUE(blows > 3.5 && blows <= 6) << "level " << level << ": " << blows;
         const double lost = 2.0 * (Fights::Powers::Attack(uint32_t(level)) - player.Defence()) / player.Point(POINT_MAX_HP); // two bites meanwhile
-        EXPECT_TRUE(lost >= 0.1 && lost <= 0.2) << "level " << level << ": " << lost;
+        EXPECT_TRUE(lost >= 0.02 && lost <= 0.08) << "level " << level << ": " << lost;
     }
 }
 

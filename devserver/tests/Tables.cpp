@@ -4,6 +4,7 @@
 #include "data/MobTables.h"
 #include "data/WorldTables.h"
 #include "runtime/Find.h"
+#include "server/ItemUpgrades.h"
 #include "tables/TableDatabase.h"
 #include "testing/TestPlayer.h"
 
@@ -124,20 +125,6 @@ TEST_F(PlayedWorld, MakesNobodyRichWhoBuysAndSells)
 TEST_F(PlayedWorld, GivesNothingThatDoesNothing)
 {
     constexpr int32_t Cell = 100;
-    constexpr uint8_t ForOthers[] = {USE_TUNING,
-                                     USE_DETACHMENT,
-                                     USE_CLEAN_SOCKET,
-                                     USE_CHANGE_ATTRIBUTE,
-                                     USE_ADD_ATTRIBUTE,
-                                     USE_ADD_ACCESSORY_SOCKET,
-                                     USE_PUT_INTO_ACCESSORY_SOCKET,
-                                     USE_ADD_ATTRIBUTE2,
-                                     USE_CHANGE_ATTRIBUTE2,
-                                     USE_PUT_INTO_BELT_SOCKET,
-                                     USE_CHANGE_COSTUME_ATTR,
-                                     USE_RESET_COSTUME_ATTR,
-                                     USE_TALISMAN,
-                                     USE_MOVE}; // the last two lead elsewhere
     TestPlayer arven(*server, "corvane");
     GameVisitor& player = *arven.visitor;
     for (const uint32_t vnum : given)
@@ -146,7 +133,7 @@ TEST_F(PlayedWorld, GivesNothingThatDoesNothing)
         const bool isUsed = kind.Type == ITEM_TYPE_GIFTBOX || kind.Type == ITEM_TYPE_BLEND || kind.Type == ITEM_TYPE_SKILLBOOK ||
                             kind.Type == ITEM_TYPE_POLYMORPH || kind.Type == ITEM_TYPE_SKILLFORGET || kind.Type == ITEM_TYPE_LOTTERY ||
                             kind.Type == ITEM_TYPE_USE;
-        if (!isUsed || std::ranges::count(ForOthers, kind.SubType)) continue;
+        if (!isUsed || IsForOthers(kind) || kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE) continue; // the last two lead elsewhere
         player.BoxOf(INVENTORY)->Items.clear();
         player.Put(ItemPos(Cell), MakeItem(vnum, 1));
         arven.packets.clear();
@@ -157,5 +144,25 @@ TEST_F(PlayedWorld, GivesNothingThatDoesNothing)
             return packet->OpCode == PacketGCChat::Header && packet->template As<PacketGCChat>().Message.find("SAY_NOTHING") != std::string::npos;
         };
         EXPECT_FALSE(std::ranges::any_of(arven.packets, isNothing)) << vnum << " " << kind.name;
+    }
+}
+
+// Who walks back from his work to the one who pays mustn't find himself in another land.
+TEST_F(PlayedWorld, KeepsGatesOffTheWaysFromWorkToPeople)
+{
+    const Atlas& atlas = server->Data.atlas;
+    for (const Gate& gate : server->Data.gates)
+    {
+        const Atlas::Place door = *atlas.Find(gate.Place);
+        const std::string land = atlas.LandAt(door.at);
+        for (const Spawn& spawn : server->Data.monsters.spawns)
+            for (const Npc& npc : server->Data.npcs)
+                for (const std::string& name : npc.Places)
+                {
+                    const glm::vec2 from = atlas.Find(spawn.Place)->at, way = atlas.Find(name)->at - from;
+                    if (atlas.LandAt(from) != land || atlas.LandAt(from + way) != land || glm::length(way) < 1) continue;
+                    const float share = std::clamp(glm::dot(door.at - from, way) / glm::dot(way, way), 0.0f, 1.0f);
+                    EXPECT_GT(glm::distance(door.at, from + way * share), door.radius) << gate.Place << " between " << spawn.Place << " and " << name;
+                }
     }
 }

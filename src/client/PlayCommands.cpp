@@ -4,9 +4,12 @@
 #include "drawing/Camera.h"
 #include "entities/CharacterManager.h"
 #include "entities/GameEntity.h"
+#include "locale/LocalizationManager.h"
+#include "locale/TR.h"
 #include "machine/Application.h"
 #include "machine/Script.h"
 #include "model/GamePlayer.h"
+#include "model/GameQuest.h"
 #include "runtime/Clock.h"
 #include "runtime/Scene.h"
 #include "session/GameNetworkStream.h"
@@ -14,6 +17,7 @@
 #include "ui/Input.h"
 #include "ui/Rectangle.h"
 #include "ui/TouchPad.h"
+#include "ui/slots/UISlot.h"
 #include "world/DistanceField.h"
 #include "world/GameMap.h"
 #include "world/MapManager.h"
@@ -146,18 +150,27 @@ std::optional<glm::vec2> PlaceOf(const Ref<IGameEntity>& person)
     return {};
 }
 
-// A finger on somebody; of several, on the one who was chosen before, or else one who can be seen.
-std::string Choose(const ScriptLine& line)
+std::optional<glm::vec2> PlaceOfAny(const std::string& who)
 {
-    auto people = FindPeople(line.text);
+    auto people = FindPeople(who);
     std::ranges::stable_partition(people, [](const auto& one) { return one->GetVID() == CharacterManager::Instance().GetPickedEntityVID(); });
     for (const Ref<IGameEntity>& person : people)
-        if (const auto place = person->GetActor() && Camera::Main() ? PlaceOf(person) : std::nullopt)
-        {
-            for (const auto kind : {InputEvent::Kind::FingerDown, InputEvent::Kind::FingerUp}) Touch(kind, *place);
-            return {};
-        }
-    return (people.empty() ? "nobody here is " : "no finger reaches ") + line.text;
+        if (const auto place = person->GetActor() && Camera::Main() ? PlaceOf(person) : std::nullopt) return place;
+    return {};
+}
+
+// A finger on somebody; of several, on the one who was chosen before, or else one who can be seen. Who walks behind something is
+// waited for. The finger comes and goes within a frame, so that nobody walks away from under it, however slow the program is.
+std::string Choose(const ScriptLine& line)
+{
+    constexpr double Patience = 10;
+    const double end = Clock::RealTime() + Patience;
+    auto place = PlaceOfAny(line.text);
+    for (; !place && Clock::RealTime() < end && !Application::Quitting(); place = PlaceOfAny(line.text)) Application::RunFrame();
+    if (!place) return (FindPeople(line.text).empty() ? "nobody here is " : "no finger reaches ") + line.text;
+    Input::Post({.kind = InputEvent::Kind::FingerDown, .place = *place});
+    Touch(InputEvent::Kind::FingerUp, *place);
+    return {};
 }
 
 // "thumb down" rests on the stick, whatever other fingers do, until "thumb up".
@@ -172,6 +185,45 @@ std::string RestThumb(const ScriptLine& line)
     return {};
 }
 
+// Where an item lies that a window shows.
+std::optional<glm::vec2> PlaceOfItem(std::string_view name)
+{
+    const Ref<Object> main = Scene::Find("MainUI");
+    if (!main) return {};
+    for (const Ref<UISlot>& slot : main->AllInChildren<UISlot>())
+        if (slot->IsItem() && TR::LocalizeItem(fmt::to_string(slot->GetItemIndex()), true) == name)
+            return slot->Host()->PointToWorld(glm::vec3(slot->GetRectTransform().Local().Centre(), 0));
+    return {};
+}
+
+// "lay Apprentice's Scroll on Iron Cap +0"
+std::string Lay(const ScriptLine& line)
+{
+    constexpr std::string_view On = " on ";
+    constexpr int Steps = 15;
+    const size_t on = line.text.find(On);
+    const std::string what = line.text.substr(0, on), under = on == std::string::npos ? "" : line.text.substr(on + On.size());
+    const auto from = PlaceOfItem(what), to = PlaceOfItem(under);
+    if (!from || !to) return (from ? under : what) + " is in no window";
+    Touch(InputEvent::Kind::FingerDown, *from);
+    for (int i = 1; i <= Steps; ++i) Touch(InputEvent::Kind::FingerMove, glm::mix(*from, *to, float(i) / Steps));
+    Touch(InputEvent::Kind::FingerUp, *to);
+    return {};
+}
+
+// "finish 300 Strays": goes on until the list of quests shows the pay for it, for at most so many seconds.
+std::string Finish(const ScriptLine& line)
+{
+    const size_t space = std::min(line.text.find(' '), line.text.size() - 1);
+    const std::string title = line.text.substr(space + 1);
+    LocalizationManager& texts = LocalizationManager::Instance();
+    const GameQuest& quests = GameQuest::Instance();
+    for (const double end = Clock::RealTime() + std::atof(line.text.c_str()); Clock::RealTime() < end; Application::RunFrame())
+        for (size_t i = 0; i < quests.GetQuestCount(); ++i)
+            if (const Quest& quest = quests.GetQuestData(i); texts.ParseLocalized(quest.Title) == title && quest.CounterName == "<{QUEST_PAY}>") return {};
+    return title + " isn't done";
+}
+
 std::string Tell(const ScriptLine& line) { return LocalServer::Tell(line.text); }
 }
 
@@ -180,6 +232,8 @@ void PlayCommands::Add()
     Script::AddCommand("server", Tell);
     Script::AddCommand("walk", Walk);
     Script::AddCommand("choose", Choose);
+    Script::AddCommand("lay", Lay);
+    Script::AddCommand("finish", Finish);
     Script::AddCommand("thumb", RestThumb);
     AddForScreens();
 }

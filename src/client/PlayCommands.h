@@ -6,6 +6,8 @@
 //     walk map_a1/gate-map_b1       holds the stick until the player's character is there, or has left the map
 //     walk body                     the same for a soul
 //     choose Smith                  touches whoever has that name; twice to speak to him
+//     lay Key on Brass Chest        drags one item onto another, where a window shows both
+//     finish 300 Strays             goes on until the list of quests shows the pay for it, for at most so many seconds
 //
 // and with what it shows:
 //

@@ -83,10 +83,10 @@ void BuildLandAtNight(Platform::Ref<Platform::Object> page);
 void BuildLandInSnow(Platform::Ref<Platform::Object> page);
 void BuildLandBuilding(Platform::Ref<Platform::Object> page);
 
-// All pages on one sheet, which is as high as they need. Helpers draw a part each; 0 asks them for it.
+// All pages on one sheet, which is as high as they need.
 enum class SheetKind { None, AllPages, Languages, Sizes }; // the last two of one page
 void FitSheet(const std::string& wanted, SheetKind kind, int& width, int& height);
-void ShowSheet(Platform::Ref<Platform::Object> canvas, const std::string& wanted, SheetKind kind, int part);
+void ShowSheet(Platform::Ref<Platform::Object> canvas, const std::string& wanted, SheetKind kind);
 
 // Opens one after the other on screens of several sizes and in all languages, prints what is wrong and quits.
 // An empty name means all; part 0 too, else one of the parts that can be checked side by side.

@@ -1,4 +1,4 @@
-#include "Pages.h"
+#include "SheetPart.h"
 #include "drawing/PictureFile.h"
 #include "drawing/Surface.h"
 #include "locale/LocalizationManager.h"
@@ -14,6 +14,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <fmt/format.h>
+#include <unistd.h>
 
 using namespace Platform;
 using GameMain::EnumGameLanguage, GameMain::LocalizationManager;
@@ -68,16 +69,31 @@ void SavePicture(Ref<Object> canvas, const Sight& look, glm::ivec2 size, const s
     Frame::Run(0);
 }
 
+void SavePictures(Ref<Object> canvas, const std::vector<Sight>& looks, size_t first, size_t step, const std::string& folder)
+{
+    OpenGameData();
+    std::filesystem::create_directories(folder);
+    const Sheet sheet(looks.size());
+    const glm::ivec2 before = Surface::Size();
+    for (size_t i = first; i < looks.size(); i += step)
+    {
+        const glm::vec2 size = looks[i].screen.size;
+        const float fit = std::min(sheet.width / size.x, sheet.height / size.y) * float(before.x) / Canvas::Reference.x;
+        SavePicture(canvas, looks[i], size * fit, fmt::format("{}/{}.png", folder, i));
+    }
+    TriedScreen{before}.Use();
+}
+
 // Many pages wait for a server of their own: galleries that run side by side share them out, each with a data folder.
 constexpr size_t Helpers = 8;
-std::string HelperFolder(size_t helper) { return fmt::format("{}/sheet/{}", Folders::Caches(), helper); }
-void RunHelpers(const std::string& wanted, SheetKind kind)
+void RunHelpers(const std::string& folder)
 {
-    constexpr const char* Words[] = {"", "--all", "--languages", "--sizes"}; // by kind
-    const std::string command = fmt::format("'{}/bin/gallery' {} --page '{}' --size {}x{} --offscreen", Folders::Game(), Words[size_t(kind)], wanted,
-                                            Surface::Size().x, Surface::Size().y);
     std::vector<FILE*> running;
-    for (size_t i = 0; i < Helpers; ++i) running.push_back(popen(fmt::format("{} --part {} --data '{}'", command, i + 1, HelperFolder(i)).c_str(), "w"));
+    for (size_t i = 0; i < Helpers; ++i)
+        running.push_back(popen(fmt::format("'{}/bin/gallery' --all --size {}x{} --offscreen --part {} --data '{}/{}'", Folders::Game(), Surface::Size().x,
+                                            Surface::Size().y, i + 1, folder, i)
+                                    .c_str(),
+                                "w"));
     for (FILE* one : running)
         if (one) pclose(one);
 }
@@ -91,24 +107,21 @@ void FitSheet(const std::string& wanted, SheetKind kind, int& width, int& height
     height = int(sheet.Top(looks + size_t(sheet.columns) - 1) * float(width) / Canvas::Reference.x);
 }
 
-void ShowSheet(Ref<Object> canvas, const std::string& wanted, SheetKind kind, int part)
+void SaveSheetPart(Ref<Object> canvas, int part) { SavePictures(canvas, LooksFor("", SheetKind::AllPages), size_t(part) - 1, Helpers, Folders::Data()); }
+
+void ShowSheet(Ref<Object> canvas, const std::string& wanted, SheetKind kind)
 {
     const std::vector<Sight> looks = LooksFor(wanted, kind);
     const Sheet sheet(looks.size());
     const float scale = float(Surface::Size().x) / Canvas::Reference.x;
-    if (part)
+    const std::string folder = fmt::format("{}/sheet-{}", Folders::Caches(), getpid());
+    const bool hasHelpers = kind == SheetKind::AllPages;
+    if (hasHelpers) RunHelpers(folder);
+    else
     {
-        OpenGameData();
-        std::filesystem::create_directories(Folders::Data());
-        for (size_t i = size_t(part) - 1; i < looks.size(); i += Helpers)
-        {
-            const glm::vec2 size = looks[i].screen.size;
-            const float fit = std::min(sheet.width / size.x, sheet.height / size.y) * scale;
-            SavePicture(canvas, looks[i], size * fit, fmt::format("{}/{}.png", Folders::Data(), i));
-        }
-        return;
+        SavePictures(canvas, looks, 0, 1, folder);
+        LocalizationManager::Instance().SetCurrent(EnumGameLanguage::English);
     }
-    RunHelpers(wanted, kind);
     canvas->Get<Canvas>()->SetMatch(0);
     canvas->Add<Panel>()->Style = "screen";
     for (size_t i = 0; i < looks.size(); ++i)
@@ -121,10 +134,10 @@ void ShowSheet(Ref<Object> canvas, const std::string& wanted, SheetKind kind, in
         const Ref<Label> title = make("Title", 0, {sheet.width, Sheet::Caption})->Add<Label>();
         title->SetStyle("tiny.strong");
         title->SetText(looks[i].title);
-        const auto file = Files::Read(fmt::format("{}/data/{}.png", HelperFolder(i % Helpers), i));
+        const auto file = Files::Read(hasHelpers ? fmt::format("{}/{}/data/{}.png", folder, i % Helpers, i) : fmt::format("{}/{}.png", folder, i));
         if (!file) continue; // its helper has said why
         const std::shared_ptr<const Texture> picture = ReadPicture(*file);
         make("Picture", Sheet::Caption, glm::vec2(picture->Width(), picture->Height()) / scale)->Add<Image>()->SetTexture(picture);
     }
-    std::filesystem::remove_all(std::filesystem::path(HelperFolder(0)).parent_path());
+    std::filesystem::remove_all(folder);
 }

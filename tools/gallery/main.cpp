@@ -2,6 +2,7 @@
 #include "EffectPages.h"
 #include "PacketList.h"
 #include "Pages.h"
+#include "SheetPart.h"
 #include "app/ShaderPictures.h"
 #include "app/developer/Components.h"
 #include "assets/Assets.h"
@@ -41,7 +42,7 @@ int part = 0;
 void Fill(Ref<Object> canvas)
 {
     while (canvas->ChildCount()) Destroy(canvas->Child(0));
-    if (sheet != SheetKind::None) return ShowSheet(canvas, wanted, sheet, part);
+    if (sheet != SheetKind::None) return part ? SaveSheetPart(canvas, part) : ShowSheet(canvas, wanted, sheet);
     if (check) return CheckAll(canvas, wanted, part);
     if (wanted.empty()) wanted = "widgets";
     for (const Page& page : AllPages())

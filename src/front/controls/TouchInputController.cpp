@@ -27,7 +27,8 @@ void RotateAroundAxis::Update(float dt)
 void TouchInputController::Created()
 {
     ListenToSettings();
-    _touchPad->Tapped.Add(*this, [this] {
+    _touchPad->Tapped.Add(*this, [this](glm::vec2 position) {
+        _touchPadPosition = position;                                                                     // a quick tap comes and goes between two frames
         if (MouseController::Instance().IsHeldBy(MouseController::AnyFinger)) PanelClickableArea::Drop(); // it lies below the pad
         else OnSelected(_touchPadPosition);
     });
@@ -88,7 +89,7 @@ void TouchInputController::Deactivated()
 void TouchInputController::OnMoveReceived(float& axis, float value)
 {
     axis = value;
-    GamePlayer::Instance().JoystickAngle = std::atan2(_movementY, _movementX);
+    GamePlayer::Instance().JoystickAngle = StickAngle({_movementX, _movementY});
 }
 
 void TouchInputController::SetMovement(bool isMoving)

@@ -12,6 +12,13 @@ namespace GameMain
 {
 // ---- the stick
 
+float StickAngle(glm::vec2 axes)
+{
+    constexpr float Right = 1e-6f; // as an angle of exactly 0 means none
+    const float angle = std::atan2(axes.y, axes.x);
+    return angle == 0 && axes.x > 0 ? Right : angle;
+}
+
 void UIJoyStick::Created()
 {
     _joystick = Host()->Get<Joystick>();
@@ -31,10 +38,7 @@ void UIJoyStick::Update(float)
     const bool isDragged = _joystick->IsDragged();
     if (!isDragged && !_prevState) return;
     GamePlayer& player = GamePlayer::Instance();
-    const glm::vec2 axes = _joystick->Axes();
-    constexpr float Right = 1e-6f; // as an angle of exactly 0 means none
-    const float angle = std::atan2(axes.y, axes.x);
-    player.JoystickAngle = angle == 0 && axes.x > 0 ? Right : angle;
+    player.JoystickAngle = StickAngle(_joystick->Axes());
     if (std::exchange(_prevState, isDragged) == isDragged) return;
     player.JoystickDown = player.JoystickWalk = isDragged;
     player.SetJoystickDragging(isDragged);

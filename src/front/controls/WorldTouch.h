@@ -7,6 +7,9 @@ namespace GameMain
 {
 using namespace Platform;
 
+// As GamePlayer::JoystickAngle: whoever runs straight to the right has one, too.
+float StickAngle(glm::vec2 axes);
+
 // Tells the player's character how the stick beside it is held, and lets go of it when its finger has vanished unnoticed.
 class UIJoyStick final : public Component
 {

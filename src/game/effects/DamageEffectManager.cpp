@@ -29,7 +29,7 @@ void DamageEffectManager::Created()
 // Beside the numbers that haven't yet risen out of its way.
 glm::vec2 DamageEffectManager::FreePlace(glm::vec3 at)
 {
-    constexpr glm::vec2 Places[] = {{0, 0}, {1.2f, 0.15f}, {-1.2f, 0.15f}, {0, 0.65f}, {1.2f, 0.8f}, {-1.2f, 0.8f}}; // units
+    constexpr glm::vec2 Places[] = {{0, 0}, {1.2f, 0.15f}, {-1.2f, 0.15f}, {0, 0.65f}, {1.2f, 0.8f}, {-1.2f, 0.8f}, {2.4f, 0.3f}, {-2.4f, 0.3f}}; // units
     constexpr double Rising = 0.5;
     constexpr float Near = 2.5f;
     std::erase_if(_taken, [](const Taken& one) { return one.until < Clock::Time(); });

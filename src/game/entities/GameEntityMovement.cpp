@@ -182,6 +182,8 @@ void GameEntity::WalkTowards(float rotation, glm::vec3 direction) // as long as 
     _isGoing = false;
     if (const glm::vec3 free = GlideAlongWalls(GetPixelPosition(), direction); free != direction)
         direction = free, rotation = GetAdvancingRotationFromDirPixelPosition(free);
+    else if (constexpr float Nose = 1.2f; IsMountingHorse() && FreeLength(GetPixelPosition(), direction * Nose) < 1)
+        return EndGoing(); // it would be in the wall
     SetAdvancingRotation(rotation);
     if (!IsMoving()) StartMoving();
     _actor->SetSrcPixelPosition(GetPixelPosition());

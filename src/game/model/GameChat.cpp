@@ -152,9 +152,9 @@ void GameChat::AppendWhisper(EnumWhisperType type, std::string_view from, const 
     const std::string text = Decorate(type, characterName, message);
     const bool isSelf = from == GamePlayer::Instance().GetName();
     const auto& screens = MessageEvents::Instance();
-    if (IsBlank(from)) screens.OnReceiveWhisper(type, characterName, text);
     if (text.empty() || isSelf) whisper->IsRead |= isNew; // nothing that the player doesn't know
     else whisper->IsRead = false;
+    if (IsBlank(from)) screens.OnReceiveWhisper(type, characterName, text);
     if (text.empty()) return;
 
     if (!IsBlank(text)) Append(whisper->Chats, {isSelf, text, Clock::LocalNow(), hash}, MaxWhisperLines);

@@ -208,7 +208,7 @@ private:
 
     uint32_t _targetVID = 0, _inGuildAreaId = 0;
     double _targetEndTime = 0; // client's clock; before it only a forced change of the target is taken
-    bool _isAutoPlay = false;
+    bool _isAutoPlay = false, _isWrongWeaponTold = false;
 
     ReservedAction _reserved;
     uint32_t _autoAttackTargetVID = 0;

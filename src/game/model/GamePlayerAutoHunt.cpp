@@ -16,16 +16,20 @@ namespace GameMain
 namespace
 {
 constexpr float SightRange = 41; // nearer monsters are hunted
+constexpr float PassRange = 5;   // on the way to others only these, which would bite
+constexpr float BlowRange = 2, CastRange = 3;
 
 bool IsProtected(const IGameEntity& entity) { return entity.IsDead() || entity.IsAffect(AFFECT_REVIVE_INVISIBILITY) || entity.IsAffect(AFFECT_PROTECT); }
 float Apart(glm::vec3 a, glm::vec3 b) { return std::max(std::abs(a.x - b.x), std::abs(a.z - b.z)); } // along one of the axes
 
-// Where nobody can be hunted he follows the arrows on the ground.
+// The arrows on the ground lead to those who are to be hunted.
+std::optional<glm::vec3> NextStep(const IGameEntity& mainEntity)
+{ return Pathfinding::Instantiated() ? Pathfinding::Instance().NextStep(mainEntity.GetPixelPosition()) : std::nullopt; }
+
 void GoHunting(IGameEntity& mainEntity)
 {
     const glm::vec3 here = mainEntity.GetPixelPosition();
-    const auto next = Pathfinding::Instantiated() ? Pathfinding::Instance().NextStep(here) : std::nullopt;
-    if (next) mainEntity.MoveToDirection(glm::degrees(std::atan2(here.x - next->x, here.z - next->z)));
+    if (const auto next = NextStep(mainEntity)) mainEntity.MoveToDirection(glm::degrees(std::atan2(here.x - next->x, here.z - next->z)));
 }
 
 // What each class and skill group keeps up.
@@ -41,7 +45,7 @@ std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
 
 void GamePlayer::SetAutoPlay(bool isAutoPlay)
 {
-    _isAutoPlay = isAutoPlay;
+    _isAutoPlay = isAutoPlay, _isWrongWeaponTold = false;
     GameNetworkStream& game = GameNetworkStream::Instance();
     if (game.GetPhase() == Phase_Game) GameRequests::SayCommand(isAutoPlay ? "/autoplay_on" : "/autoplay_off");
 }
@@ -71,14 +75,15 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
     if (IsProtected(mainEntity)) return;
     const glm::vec3 home = mainEntity.GetBlendingPosition();
     const bool isBow = mainEntity.IsBowMode();
-    float best = SightRange;
+    float best = NextStep(mainEntity) ? PassRange : SightRange;
+    const float sight = best;
     bool hasCandidate = false;
     Ref<IGameEntity> victim;
     for (const auto& known : CharacterManager::Instance().GetEntities())
     {
         const IGameEntity& entity = *known;
         const float distance = mainEntity.GetDistance(entity); // first: it leaves out most of them
-        if (distance >= best && (!isBow || hasCandidate)) continue;
+        if (distance >= best && (!isBow || hasCandidate || sight < SightRange)) continue;
         if (!entity.IsEnemy() || entity.IsDead() || entity.IsStone() || entity.IsPC() || entity.IsMain()) continue;
         if (isBow && Apart(entity.GetPixelPosition(), home) >= 40) continue;
         hasCandidate = true;
@@ -114,7 +119,11 @@ void GamePlayer::AutoAttackSkill(IGameEntity& mainEntity)
     const auto* skills = GameSkill::Instance().GetSkillMap(job);
     const auto* slots = skills && group <= 2 ? FindIn(*skills, group == 1 ? "1" : "2") : nullptr;
     if (IsProtected(mainEntity) || !slots) return;
-    if (job == JOB_ASSASSIN && group == 1 && mainEntity.GetWeaponType() == WEAPON_BOW) StopAutoPlay(mainEntity, "WRONG_WEAPON_TYPE");
+    if (job == JOB_ASSASSIN && group == 1 && mainEntity.GetWeaponType() == WEAPON_BOW) // he goes on with plain shots
+    {
+        if (!std::exchange(_isWrongWeaponTold, true)) mainEntity.ChatMessage(TR::LocalizeGame("WRONG_WEAPON_TYPE"));
+        return;
+    }
     if (!KnowsSkills(mainEntity, *slots) || job > JOB_SHAMAN) return;
     const Quietly whatHeTriesByItself;
     for (const int32_t slot : *slots)
@@ -151,7 +160,9 @@ void GamePlayer::AutoUseSkill(IGameEntity& mainEntity, int32_t slot, std::span<c
     }
     const auto target = GetTargetEntity();
     const bool isArcher = std::ranges::find(ListAssassinArcherySkillAttack, slot) != std::end(ListAssassinArcherySkillAttack); // shoots as far as he sees
-    if (!target || target->IsPC() || (!isArcher && mainEntity.GetDistance(*target) > 3)) return;
+    const auto* data = GameSkill::GetSkillData(GetSkill(skill).Index);
+    const float reach = data && (data->IsMeleeSkill() || !data->IsNeedTarget()) ? BlowRange : CastRange; // from farther away a blow would end in the air
+    if (!target || target->IsPC() || (!isArcher && mainEntity.GetDistance(*target) > reach)) return;
     if (slot == SkillIndex_Shaman_Healing_Cure && 2 * int64_t(GetStatus(POINT_HP)) > GetStatus(POINT_MAX_HP)) return;
     mainEntity.LookAtDestEntity(*target);
     UseSkill(skill);

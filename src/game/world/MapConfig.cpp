@@ -39,7 +39,7 @@ bool IsCurrentMapIn(std::span<const std::string_view> maps) { return std::ranges
 Colour AtNight(Colour colour)
 {
     const int light = (colour.r + colour.g + colour.b) / 3;
-    return {uint8_t(light * 4 / 5), uint8_t(std::min(255, light * 21 / 20)), uint8_t(std::min(255, light * 7 / 5)), colour.a};
+    return {uint8_t(light * 5 / 6), uint8_t(light * 49 / 50), uint8_t(std::min(255, light * 3 / 2)), colour.a};
 }
 Daylight NightOf(Daylight light)
 {

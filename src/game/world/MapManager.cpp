@@ -4,6 +4,7 @@
 #include "data/WorldTables.h"
 #include "drawing/Camera.h"
 #include "entities/IGameEntity.h"
+#include "machine/Application.h"
 #include "model/events/SceneEvents.h"
 #include "runtime/Layers.h"
 #include "world/MapConfig.h"
@@ -107,6 +108,7 @@ Task<> MapManager::LoadMap(std::string mapName)
     if (!map) co_return;
     map->Enter();
     SceneEvents::Instance().OnMapEnter();
+    Application::ReturnMemory(); // what the last land has left, while the loading picture still stands
 }
 
 const MapInfo* MapManager::GlobalPositionToMapInfo(int32_t globalX, int32_t globalY) const

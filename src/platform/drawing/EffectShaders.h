@@ -216,7 +216,7 @@ void main()
     float left = at.z - at.y, side = abs(at.x - 0.5) * 2.0; // steps to the goal
     float arrow = fract((left - side * 1.2 + time * 2.0) / 2.0); // flows there
     shape.a = smoothstep(0.72, 0.5, side) * (0.18 + 0.82 * smoothstep(0.5, 0.56, arrow) * smoothstep(0.95, 0.89, arrow));
-    shape.a *= smoothstep(_ActorCost.x + 1.0, _ActorCost.x - 1.0, left);
+    shape.a *= smoothstep(_ActorCost.x - 0.6, _ActorCost.x - 1.8, left); // not across his legs
 #endif
 #ifdef SHIMMER
     shape.a = 0.35 + 0.65 * pow(0.5 + 0.5 * sin(dot(world, vec3(31.0, 43.0, 29.0)) + time * 21.0), 3.0);

@@ -102,21 +102,28 @@ float FreeLook::FreeWay(glm::vec3 from, glm::vec3 way, LayerMask obstacles) cons
 // Where the ground leaves it most of its way, or at least as much as possible.
 float FreeLook::FindRise(glm::vec3 from, glm::vec3 way) const
 {
-    constexpr float Step = 6, Most = 72, Plenty = 0.8f; // Plenty: of the way
+    constexpr float Step = 12, Most = 72, Exact = 0.4f, Plenty = 0.8f,
+                    Above = 0.7f; // degrees; Plenty: of the way; Above: so it rises before a ridge is in the way
     const LayerMask ground{Obstacles.bits & ~(1u << Layers::Find("Object_Collider").value_or(31))};
+    const auto free = [&](float rise) { return FreeWay(from - glm::vec3(0, Above, 0), Raised(way, rise), ground); };
+    const float enough = Plenty * glm::length(way);
     float best = 0, farthest = 0;
     for (float rise = 0; rise <= Most; rise += Step)
     {
-        const float free = FreeWay(from, Raised(way, rise), ground);
-        if (free > farthest + 0.1f) best = rise, farthest = free;
-        if (free >= Plenty * glm::length(way)) return rise;
+        const float now = free(rise);
+        if (now >= enough)
+        {
+            for (float step = Step / 2; rise > 0 && step > Exact; step /= 2) rise -= free(rise - step) >= enough ? step : 0;
+            return rise;
+        }
+        if (now > farthest + 0.1f) best = rise, farthest = now;
     }
     return best;
 }
 
 void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
 {
-    constexpr float Back = 1.5f, Up = 0.25f, Nearer = 0.6f; // seconds to go back, and to rise; what a full rise takes of the distance
+    constexpr float Back = 1.5f, Up = 0.4f, Nearer = 0.6f; // seconds to go back, and to rise; what a full rise takes of the distance
     const glm::vec3 wanted = state.raw - from;
     if (!(glm::length(wanted) > 0)) return;
     const float rise = FindRise(from, wanted);

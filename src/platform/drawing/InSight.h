@@ -15,24 +15,35 @@ struct InSight
 
     static constexpr float WithGap = 2;
 
-    // How much is seen of a body, 0 to 1, whose middle stands there. Of a stall or a giant all but a gap.
-    static float ShareOf(glm::vec3 eye, glm::vec3 middle, float radius)
+    // How much is seen of a body, 0 to 1, whose middle and feet stand there. Of a stall or a giant all but a gap.
+    static float ShareOf(glm::vec3 eye, glm::vec3 middle, float radius, glm::vec3 feet)
     {
         constexpr float Gone = 0.5f, Whole = 2, Beside = 0.5f, Aside = 1.1f, Before = 0.9f, Ahead = 1.8f, Tall = 1.1f,
-                        Rest = 0.25f; // units; Rest: of who is in the way
+                        Rest = 0.25f;                          // units; Rest: of who is in the way
+        constexpr float Person = 1.2f, Body = 1.5f, House = 5; // radii
         if (!Who) return 1;
-        constexpr float Body = 1.7f, Own = 0.7f; // the largest radius; how far the middle of his own horse is
-        if (radius > Body && glm::distance(glm::vec2(middle.x, middle.z), glm::vec2(Who->x, Who->z)) > Own) return IsInWay(eye, middle, radius) ? WithGap : 1;
-        const glm::vec3 nearest(middle.x, glm::clamp(eye.y, middle.y - 0.9f, middle.y + 0.8f), middle.z);
-        const float near = glm::smoothstep(Gone, Whole, glm::distance(eye, nearest));
+        if (radius > House && glm::distance(eye, middle) < radius * 0.85f) return Rest; // a hall around the eye
+        if (radius > House) return IsInWay(eye, middle, radius) ? WithGap : 1;
         const glm::vec3 way = *Who - eye, to = middle - eye;
         const float length = glm::length(way), along = glm::dot(to, way) / std::max(length, 0.01f);
+        if (radius > Person && !IsOwn(feet))
+        {
+            const float apart = glm::distance(glm::vec2(middle.x, middle.z), glm::vec2(Who->x, Who->z));
+            const float around = (1 - glm::smoothstep(0.6f, 1.2f, apart)) * glm::smoothstep(-0.5f, 0.0f, length - along);
+            if (around > 0) return 1 - around * (1 - Rest);
+            if (radius > Body) return IsInWay(eye, middle, radius) ? WithGap : 1;
+        }
+        const glm::vec3 nearest(middle.x, glm::clamp(eye.y, middle.y - 0.9f, middle.y + 0.8f), middle.z);
+        const float near = glm::smoothstep(Gone, Whole, glm::distance(eye, nearest));
         glm::vec3 off = to - way * (along / std::max(length, 0.01f));
         off.y = std::max(std::abs(off.y) - Tall, 0.0f); // one's head hides the other's legs
         const float aside = glm::length(off) - std::max(radius - 1, 0.0f) * 0.6f;
         const float covers = (1 - glm::smoothstep(Beside, Aside, aside)) * glm::smoothstep(Before, Ahead, length - along);
         return std::min(near, 1 - covers * (1 - Rest));
     }
+
+    // Himself, his clothes and his horse.
+    static bool IsOwn(glm::vec3 feet) { return Who && glm::distance(glm::vec2(feet.x, feet.z), glm::vec2(Who->x, Who->z)) < 0.15f; }
 
     struct Crown // of a tree: its radius, and from where to where above the foot it reaches
     {

@@ -45,7 +45,7 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
 
         // By number, not by address: each run of the program gives the same order.
         const Material& material = *view->Material;
-        const float share = fades ? InSight::ShareOf(eye, centre, radius) : 1;
+        const float share = fades ? InSight::ShareOf(eye, centre, radius, place[3]) : 1;
         const bool isCut = view->Look.x > 0.1f || view->Look.y > 0.1f || share != 1;
         const uint64_t own =
             uint64_t(pose != nullptr) << 63 | uint64_t(isCut) << 62 | uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());

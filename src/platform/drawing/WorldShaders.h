@@ -71,7 +71,7 @@ void main()
     const vec3 Bright = vec3(0.3, 0.6, 0.1);
     float most = max(tint.r, max(tint.g, tint.b)), strong = 1.0 - min(tint.r, min(tint.g, tint.b)) / max(most, 0.01);
     own.rgb *= clamp(dot(paint.rgb, Bright) * most / max(dot(paint.rgb * tint.rgb, Bright), 0.01), 1.0, 2.5);
-    own.rgb = mix(own.rgb, tint.rgb * colour.rgb, 0.2 * strong);
+    own.rgb = mix(own.rgb, tint.rgb * colour.rgb, 0.12 * strong);
 #else
     own.rgb = mix(own.rgb, vec3(0.74, 0.80, 0.89), _Snow * (1.0 - glows) * smoothstep(0.2, 0.75, up.y) * 0.9);
 #endif
@@ -79,7 +79,8 @@ void main()
     float shine = look.z <= 0.0 ? 0.0 : pow(max(dot(up, normalize(view + toSun)), 0.0), 12.0) * (look.z > 1.0 ? look.z - 0.4 : look.z);
     vec3 shade = ambient * max(0.5 + 0.5 * up.y, 0.2) + fill * max(-dot(up.xz, normalize(toSun.xz + 1e-5)), 0.0);
 #ifdef POSED // people and beasts stand out: a light beside the eye, and the sky around their edges
-    shade += (ambient + sun * 0.25) * (0.45 * max(dot(up, view), 0.0));
+    float dusk = 1.0 - smoothstep(0.15, 0.7, sun.g); // by night they need more of it
+    shade += (ambient + sun * 0.25) * ((0.45 + 0.55 * dusk) * max(dot(up, view), 0.0));
     edge *= 1.0 + 1.2 * max(up.y, 0.0);
 #endif
     base = vec4(mix(own.rgb * shade + sun * edge * 0.35, own.rgb, glows), own.a);

@@ -50,6 +50,13 @@ static void KeepMemoryTogether()
 #endif
 }
 
+void Application::ReturnMemory()
+{
+#ifdef __GLIBC__
+    malloc_trim(0);
+#endif
+}
+
 void Application::Quit() { quitting = true; }
 void Application::Fail(std::string why)
 {

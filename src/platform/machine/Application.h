@@ -21,6 +21,7 @@ public:
     static void RunFrame();
     static void SkipFrame(double seconds); // one of that much time at once: all clocks go ahead
 
+    static void ReturnMemory();   // what is free between the parts of the heap, to the machine; takes some milliseconds
     static void DestroyObjects(); // scene by scene, the persistent ones last
 
 private:

@@ -14,7 +14,7 @@ void PlaceLabel::SetText(std::string_view richText)
 
 bool PlaceLabel::CoversHero(const Camera& camera) const
 {
-    constexpr float Tall = 0.9f, Wide = 0.5f; // from his middle
+    constexpr float Tall = 0.9f, Wide = 0.35f; // from his middle
     if (!InSight::Who) return false;
     const glm::vec2 hero = camera.ToSurface(*InSight::Who), head = camera.ToSurface(*InSight::Who + glm::vec3(0, Tall, 0));
     const float unit = glm::distance(hero, head) / Tall;

@@ -8,7 +8,7 @@ namespace Platform
 {
 void TouchPad::PointerClick(const PointerEvent& event)
 {
-    if (!_isDragged && !EventSystem::Current()->IsDrag(event.start, event.position)) Tapped();
+    if (!_isDragged && !EventSystem::Current()->IsDrag(event.start, event.position)) Tapped(event.position);
 }
 
 void TouchRegion::PointerUp(const PointerEvent& event)

@@ -10,7 +10,7 @@ class TouchPad final : public Graphic, public PressHandler, public ClickHandler
 public:
     glm::vec2 Sensitivity{1}; // per axis
     bool Inertia = false;     // goes on a little after the finger has left
-    Signal<void()> Tapped;
+    Signal<void(glm::vec2 pixels)> Tapped;
     Signal<void()> PressedUp;
 
     glm::vec2 Axes() const { return _axes; }        // of this frame, units of the canvas times the sensitivity

@@ -19,8 +19,9 @@ public:
     // On its strip people walk whatever stands below, and nobody steps off its sides or through the railing.
     void Open(const Land::Deck& deck)
     {
-        constexpr float Rim = 0.25f, Railing = 1, Narrowest = 1.2f, Step = 0.6f; // cells lie across the edge
+        constexpr float Rim = 0.25f, Railing = 1, Narrowest = 0.85f, Step = 0.6f; // cells lie across the edge
         Land::Deck inner = deck, sides = deck;
+        inner.from += TipOf(deck, deck.from, deck.heights.x), inner.to += TipOf(deck, deck.to, deck.heights.y);
         inner.half = std::max(inner.half - Rim, Narrowest), sides.half += Railing;
         const glm::ivec2 low = glm::ivec2(glm::min(deck.from, deck.to) - sides.half - 2.0f),
                          high = glm::ivec2(glm::max(deck.from, deck.to) + sides.half + 2.0f);
@@ -38,6 +39,14 @@ public:
                 else if (inner.Has(middle)) _land.cells[cell] &= uint8_t(~(Land::Blocked | Land::Wet)), _isDeck[cell] = true;
                 else if (!_isDeck[cell]) Close(cell);
             }
+    }
+
+    // Where it ends above water, goods stand on its last boards, and nobody runs on into the air.
+    glm::vec2 TipOf(const Land::Deck& deck, glm::vec2 end, float height) const
+    {
+        constexpr float Goods = 1.4f, Drop = 0.6f;
+        const glm::vec2 in = glm::normalize(deck.from + deck.to - end * 2.0f);
+        return height - _land.Height(end - in) > Drop ? in * Goods : glm::vec2(0);
     }
 
     void CloseGaps()

@@ -90,7 +90,8 @@ TEST_F(StarterContent, HasNoMistakeThatTheGameWouldHide)
 
 TEST_F(StarterContent, HasEveryKindThatTheGameTellsApart)
 {
-    EXPECT_EQ(Missing<EnumItemType>([](EnumItemType t) { return ItemData::FindEntity([t](const ItemData& i) { return i.Type == t; }); }), "");
+    EXPECT_EQ(Missing<EnumItemType>([](EnumItemType t) { return ItemData::FindEntity([t](const ItemData& i) { return i.Type == t; }); }),
+              "ITEM_TYPE_CAMPFIRE "); // the bag has no button for that type, so our campfire is one of those that are used
     EXPECT_EQ(MissingKinds<EnumWeaponSubTypes>(ITEM_TYPE_WEAPON), "WEAPON_NONE ");
     EXPECT_EQ(MissingKinds<EnumArmorSubTypes>(ITEM_TYPE_ARMOR), "");
     EXPECT_EQ(MissingKinds<EnumUseSubTypes>(ITEM_TYPE_USE), "");

@@ -136,7 +136,7 @@ TEST_F(Hands, LookingAroundIsNoTap)
 {
     const Ref<Object> host = Place("Pad", "fill", canvas);
     const Ref<TouchPad> pad = host->Add<TouchPad>();
-    pad->Tapped.Add(*this, [] { Say("tap"); });
+    pad->Tapped.Add(*this, [](glm::vec2) { Say("tap"); });
     Frames(2);
     Seen();
     for (const float far : {2.0f, 60.0f})
@@ -188,4 +188,10 @@ TEST_F(Hands, TapsMeanWhomTheyHit)
         controls->OnSelected({10, 10});
         EXPECT_THAT(Seen(), testing::StartsWith(row.happens)) << row.name;
     }
+
+    Input::Post({.kind = InputEvent::KeyDown, .key = Key::D});
+    Frames(1);
+    EXPECT_NE(player.JoystickAngle, 0) << "straight to the right is a way, too";
+    Input::Post({.kind = InputEvent::KeyUp, .key = Key::D});
+    Frames(1);
 }

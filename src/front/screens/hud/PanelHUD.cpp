@@ -175,7 +175,15 @@ void PanelHUD::PutNearOnesOnTop()
     }
 }
 
-// In a crowd only the names that can be read: the player's, those he has chosen, then the nearest.
+// From the feet to the name.
+static NamePlate::Box FigureBelow(const NamePlate::Box& name, glm::vec2 feet)
+{
+    constexpr float Wide = 0.2f;
+    const glm::vec2 head(name.middle.x, name.middle.y - name.half.y);
+    return {(feet + head) / 2.0f, (head.y - feet.y) * glm::vec2(Wide, 0.5f)};
+}
+
+// In a crowd only the names that can be read: the player's, those he has chosen, then the nearest; none on the player himself.
 void PanelHUD::FadeCoveredNames(float dt)
 {
     _names.clear();
@@ -185,6 +193,7 @@ void PanelHUD::FadeCoveredNames(float dt)
         const NamePlate::Box box = plate.NameBox();
         const bool isCovered = !isFirst && std::ranges::any_of(_names, [&](const NamePlate::Box& other) { return box.Touches(other); });
         if (!isCovered) _names.push_back(box);
+        if (entity->IsMain()) _names.push_back(FigureBelow(box, Camera::Main()->ToSurface(entity->GetPixelPosition())));
         plate.FadeName(!isCovered, dt);
     };
     for (const bool isFirst : {true, false})

@@ -71,8 +71,10 @@ size_t PopupWhisper::IndexOf(const std::string& characterName) const
 void PopupWhisper::ReceiveWhisper(const std::string& from, bool hasText)
 {
     const size_t known = IndexOf(from);
+    const bool isOpen = _whisperChat->Person() == from;
+    if (isOpen) GameChat::Instance().GetWhisper(from)->IsRead = true;
     if (known == _data->Count()) _data->Add({from, !hasText});
-    else if (hasText) _data->Set(known, {from, false});
+    else if (hasText) _data->Set(known, {from, isOpen});
 }
 
 void PopupWhisper::Remove(int index)

@@ -209,6 +209,10 @@ TEST_F(Control, KeysFollowTheShapeOfTheScreen)
     player.SetAttackKeyState(true);
     player.Attack();
     EXPECT_EQ(Seen(), "Hero.Attack(180)") << "as the stick points";
+    player.JoystickDown = false;
+    hero.AnswerGetClosestEntity = Ref<IGameEntity>(wolf);
+    player.Attack();
+    EXPECT_EQ(Seen(), "Hero.AttackToDestEntityDirection(8,none)") << "who bites him from behind";
     Destroy(camera);
 }
 

@@ -1,4 +1,5 @@
 #include "PlaysInWorld.h"
+#include "model/EventManager.h"
 #include "model/events/ConnectionEvents.h"
 #include "net/packets/GCCharacters.h"
 #include "server/Console.h"
@@ -106,6 +107,7 @@ struct Journeys : PlaysInWorld
             if (const size_t now = CharacterManager::Instance().GetEntities().size(); std::exchange(people, now) != now) still = 0;
         }
         log.Take();
+        EventManager::Instance().Clear(); // scripts of quests: no window is here that would play them to their end
         return {BytesInUse(), LivingThings()};
     }
     void LeaveNothing(int journeys)

@@ -65,7 +65,7 @@ TEST_F(TouchControls, PadTurnsAWayIntoAxes)
 {
     const auto pad = Make<TouchPad>("fill");
     pad->Sensitivity = {2, 1};
-    pad->Tapped.Add(*this, [] { Say("tap"); });
+    pad->Tapped.Add(*this, [](glm::vec2 at) { Say(fmt::format("tap {}", at.x)); });
     finger.Down({100, 100});
     finger.Move({120, 90});
     EXPECT_EQ(pad->Axes(), glm::vec2(20, -5)); // two pixels are a unit
@@ -80,9 +80,9 @@ TEST_F(TouchControls, PadTurnsAWayIntoAxes)
     EXPECT_EQ(pad->Axes(), glm::vec2(0, 0));
     EXPECT_EQ(pad->TouchPosition(), glm::vec2(0, 0));
     EXPECT_EQ(Seen(), "") << "who has looked around hasn't tapped";
-    finger.Down({100, 100});
-    finger.Up();
-    EXPECT_EQ(Seen(), "tap");
+    for (const auto kind : {InputEvent::FingerDown, InputEvent::FingerUp}) Input::Post({.kind = kind, .place = {100, 100}});
+    Frames(1);
+    EXPECT_EQ(Seen(), "tap 100") << "between two frames";
 }
 
 TEST_F(TouchControls, GesturesCountFingersOnTheWorld)

@@ -35,6 +35,9 @@ TEST_F(TalkTest, WhispersHaveTheirRows)
     panel->ShowWhisper("Ann");
     Frames(2);
     EXPECT_EQ(rows() + shown(), "Ann Bob hello|");
+    GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", "Ann", "again");
+    EXPECT_EQ(rows(), "Ann Bob ") << "he reads it as it comes";
+    EXPECT_TRUE(GameChat::Instance().GetWhisper("Ann")->IsRead);
 
     const auto input = At(*panel, window + "Chat/Input")->Get<InputField>();
     const auto write = [&](const std::string& text) {
