@@ -23,7 +23,7 @@ constexpr MarketKind Kinds[] = {
     {Group, 1, ITEM_TYPE_RESOURCE, RESOURCE_CRYSTAL, RESOURCE_ORE},
     {Group, 2, ITEM_TYPE_FISH},
     {Group, 2, ITEM_TYPE_RESOURCE, RESOURCE_FISHBONE, RESOURCE_BUCKET},
-    {Group, 2, ITEM_TYPE_CAMPFIRE},
+    {Group, 2, ITEM_TYPE_USE, USE_BUCKET, USE_BUCKET}, // what is used out there, campfires too
     {Group, 3, ITEM_TYPE_USE, USE_ABILITY_UP, USE_AFFECT},
     {Group, 3, ITEM_TYPE_BLEND},
     {Group, 4, ITEM_TYPE_HAIR},

@@ -43,6 +43,7 @@ public:
     static float GetEntityCullRange(float range); // narrower in the tower, where much stands close together
 
     void Initialize() override;
+    Signal<void(Ref<Actor>)> EventInitialized; // for who has made it below a hidden object: it begins when that is first shown
     void Destroyed() override;
     void Destroy(); // ends what lies elsewhere in the scene
 
@@ -119,6 +120,7 @@ public:
     Ref<Object> RegisterModel(EnumPart part, const std::string& address); // none: the part is empty
     Routine RegisterModelAsync(EnumPart part, std::string address, std::function<void(Ref<Object>)> onSuccess);
     void AttachModel(EnumPart parentPart, std::string_view bone, EnumPart part);
+    void RestoreModel(EnumPart part); // lets go of the bone and stands at the origin
     void AttachWeapon(uint32_t item, EnumPart parentPart, EnumPart part);
     Routine AttachWeaponAsync(uint32_t item, EnumPart parentPart, EnumPart part);
     void SetModelSkeleton(EnumPart sourcePart, EnumPart destinationPart);

@@ -9,6 +9,7 @@ void ActorGraphic::Initialize()
 {
     if (_localTransform) return;
     _localTransform = Object::Create("LocalTransform", Host());
+    Object::Create("Effects", _localTransform);
     _modelTransform = Object::Create("Models", _localTransform);
 }
 

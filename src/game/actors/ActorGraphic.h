@@ -7,7 +7,8 @@
 
 namespace GameMain
 {
-// The objects that show an actor: "LocalTransform" turns, and below its "Models" stands a holder for each part.
+// The objects that show an actor: "LocalTransform" turns, below its "Models" stands a holder for each part, and
+// "Effects" is for what shines around it.
 class ActorGraphic : public Component
 {
 public:

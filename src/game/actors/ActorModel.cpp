@@ -90,6 +90,13 @@ void ActorModel::Place()
     Host()->SetRotation(_attachedTransform->Rotation());
 }
 
+void ActorModel::LateUpdateX()
+{
+    if (!_attachedTransform || !_model) return;
+    _model->SetRotation(_model->Rotation() * FromAngles(_attachedTransform->Angles() + _attachedTransform->LocalAngles()));
+    _model->SetPosition(_attachedTransform->Position());
+}
+
 void ActorModel::SetMotionController(Ref<ActorMotionController> controller)
 {
     _motionController = controller;

@@ -32,7 +32,8 @@ public:
     void AttachModel(Ref<Object> bone, std::string name) { _attachedTransform = bone, _boneName = std::move(name); }
     const std::string& GetBoneName() const { return _boneName; }
     void OnUpdate();
-    void Place(); // where its bone is now
+    void Place();       // where its bone is now
+    void LateUpdateX(); // moves the model itself there, and turns it on by the bone's angles
 
     // The four numbers of a renderer's Look.
     void SetSpawning(bool isSpawning); // a hidden one stays hidden

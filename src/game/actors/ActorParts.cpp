@@ -97,6 +97,16 @@ void Actor::AttachModel(EnumPart parentPart, std::string_view bone, EnumPart par
     if (holder && followed) holder->AttachModel(followed, std::string(bone));
 }
 
+void Actor::RestoreModel(EnumPart part)
+{
+    const Ref<ActorModel> holder = GetModel(part);
+    if (!holder) return;
+    holder->AttachModel({}, "");
+    holder->Host()->SetParent(Host());
+    holder->Host()->SetPosition(glm::vec3(0));
+    holder->Host()->SetRotation({1, 0, 0, 0});
+}
+
 const ItemData* Actor::GetPartItemData(EnumPart part) const { return FindItem(_parts.at(size_t(part))); }
 
 // ---- weapons

@@ -32,6 +32,7 @@ void Actor::Initialize()
     _physicsObject.SetActorInstance(Ref(*this));
     InitializeCollisionData();
     if (const Ref<Object> shadow = MakeModel(BlobShadow::Template, Host())) _blobShadow = shadow->Add<BlobShadow>();
+    EventInitialized(Ref(*this));
     if (_isMain) AddSoundSource();
 }
 

@@ -2,10 +2,29 @@
 #include "core/Delegate.h"
 #include "core/Singleton.h"
 #include "ui/PointerEvents.h"
+#include <glm/vec2.hpp>
 #include <glm/vec3.hpp>
 
 namespace GameMain
 {
+namespace Controller
+{
+// How a gesture is written down.
+struct TouchController
+{
+    struct Touch
+    {
+        glm::vec2 Position{0};
+        uint32_t Time = 0;
+    };
+    struct Gesture
+    {
+        Touch StartTouch, EndTouch;
+    };
+    bool _isDetectingSimilarGestures = false;
+};
+}
+
 enum class EnTouchStatus : uint8_t { None, Zoom, Drag };
 
 // The finger that turns the camera, or the two that zoom it. The touch panel behind all screens tells what happens and

@@ -175,6 +175,32 @@ TEST_F(Parts, AnObjectOfAnActorGoesWithABoneAndEndsWithItsEffects)
     EXPECT_FALSE(shown);
 }
 
+TEST_F(Parts, AnActorBelowAHiddenObjectTellsWhenItBegins)
+{
+    const Ref<Object> host = Object::Create("Actor", {}, false);
+    const Ref<Actor> actor = host->Add<Actor>();
+    int heard = 0;
+    actor->EventInitialized.Add(*actor, [&](Ref<Actor> begun) { heard += begun == actor && host->Find("LocalTransform/Effects"); });
+    EXPECT_EQ(heard, 0);
+    for (const bool isShown : {true, false, true}) host->SetActive(isShown);
+    EXPECT_EQ(heard, 1);
+}
+
+TEST_F(Parts, ARestoredPartLeavesItsBoneForGood)
+{
+    Use(Wait);
+    const auto actor = Make();
+    actor->SetCurrentPixelPosition({5, 0, 5});
+    actor->AttachWeapon(10, PART_MAIN, PART_WEAPON);
+    Pass(0.1);
+    const Ref<Object> holder = actor->GetModel(PART_WEAPON)->Host();
+    EXPECT_NE(holder->Position(), glm::vec3(0));
+    actor->RestoreModel(PART_WEAPON);
+    actor->SetShape(2, 0); // a new body takes over what is worn
+    EXPECT_EQ(holder->Position(), glm::vec3(0));
+    EXPECT_EQ(holder->Parent(), actor->Host());
+}
+
 TEST(WeaponTraces, LoseWhatIsOlderThanTheirLife)
 {
     WeaponTrace trace;
