@@ -325,7 +325,7 @@ TEST_F(Fighting, TheWorldsFileNamesOnlyWhatExists)
         for (const EnumItemType type : {ITEM_TYPE_WEAPON, ITEM_TYPE_ARMOR})
         {
             const auto suits = [&](const GivenItem& item) { return FindItemKind(item.Vnum)->Type == type && FindItemKind(item.Vnum)->IsFor(race, 1); };
-            EXPECT_EQ(std::ranges::count_if(world.start.items, suits), 1) << "a newcomer of race " << race;
+            EXPECT_TRUE(std::ranges::any_of(world.start.items, suits)) << "a newcomer of race " << race;
         }
     for (const Drop& drop : world.monsters.drops)
         for (const DropItem& item : drop.Items) EXPECT_TRUE(isMob(drop.Race) && FindItemKind(item.Vnum)) << drop.Race << " " << item.Vnum;

@@ -65,8 +65,8 @@ TEST_F(StarterContent, FitsTogether) { EXPECT_THAT(CheckTables(), testing::IsEmp
 TEST_F(StarterContent, HasNoMistakeThatTheGameWouldHide)
 {
     const char* rows[][4] = {
-        {"SkillAffectData", "minatk*1.2", "minatc*1.2", "SkillAffectData.csv: row 1: minatc*1.2 + (minatk*1.4 + str*5)*k: minatc stands for nothing"},
-        {"SkillAffectDataNew", "1.2*atk", "1.2*minatk", "SkillAffectDataNew.csv: row 1: -(1.2*minatk + (1.4*atk + str*5)*k): minatk stands for nothing"},
+        {"SkillAffectData", "minatk*3.4", "minatc*3.4", "SkillAffectData.csv: row 1: minatc*3.4 + (minatk*1.4 + str*5)*k: minatc stands for nothing"},
+        {"SkillAffectDataNew", "3.4*atk", "3.4*minatk", "SkillAffectDataNew.csv: row 1: -(3.4*minatk + (1.4*atk + str*5)*k): minatk stands for nothing"},
         {"LocaleSkill", "\n1_AFFECT1", "\n1_AFFECT7", "SkillAffectData.csv: row 1: there is no text 1_AFFECT1"},
         {"LocaleSkill", "\n1_CONDITION1", "\n1_CONDITION7", "SkillCondition.csv: row 1: there is no text 1_CONDITION1"},
         {"SkillAffectData", "2_affect2", "2_affect3", "SkillAffectData.csv: row 3: 2_affect3 has to be 2_affect2"},

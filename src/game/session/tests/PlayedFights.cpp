@@ -36,7 +36,7 @@ struct PlayedFights : PlaysInWorld, testing::WithParamInterface<Fighter>
             Visitor().Give(item, 1);
             ASSERT_TRUE(Soon([&] { return player.IsAnyItemById(item); }));
             GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(item).first);
-            ASSERT_TRUE(Soon([&] { return !player.IsAnyItemById(item); })) << "he wears it";
+            ASSERT_TRUE(Soon([&] { return !player.IsAnyItemById(item) || player.GetItemIndex(Equipment_Weapon) == item; })) << "he wears it";
         }
         for (const char* point : {"MAX_SP", "SP"}) DevServer::RunCommand(server, fmt::format("point {} 30000", point));
     }

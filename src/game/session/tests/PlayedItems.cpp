@@ -77,7 +77,7 @@ TEST_F(PlayedItems, AreUsedAndWorn)
     EXPECT_EQ(player.GetStatus(POINT_HP), 160);
     EXPECT_EQ(player.GetItemCount(0), 49u);
     game.SendItemUsePacket(StoneCell);
-    EXPECT_EQ(Answered(), "info:Nothing happens.");
+    EXPECT_EQ(Answered(), "info:Drag it onto something in your bag. Take off first what you wear.");
     game.SendItemUseToItemPacket(StoneCell, 40);
     EXPECT_EQ(Answered(), "info:It doesn't fit.");
     visitor->Put(ItemPos(50), {.Vnum = Sword, .Count = 1, .Sockets = {RUVEK_SOCKET_TYPE_GOLD, RUVEK_SOCKET_TYPE_SILVER}});
