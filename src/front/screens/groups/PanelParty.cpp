@@ -8,6 +8,17 @@
 
 namespace GameMain
 {
+namespace
+{
+// The Back key closes the settings: their buttons are no crosses, and the last one ends the party.
+class BackClosesSetting final : public Component, public BackHandler
+{
+public:
+    void GoBack() override { Switch->Set(false); }
+    Ref<Toggle> Switch;
+};
+}
+
 void PanelParty::Created()
 {
     ListenToWidgets();
@@ -29,6 +40,7 @@ void PanelParty::ListenToWidgets()
         if (!isOn) _controller->CloseCard();
     });
     _toggleSetting->Changed.Add(*this, [this](bool isOn) { _trPartySetting->SetActive(isOn); });
+    _trPartySetting->Add<BackClosesSetting>()->Switch = _toggleSetting;
     SetClicks(*_buttonSettingDistribution, *this, {[this] { ShowDistribution(!_trDistribution->Active()); }});
     SetClicks(*_buttonDistributionClose, *this, {[this] { ShowDistribution(false); }});
     for (const Ref<Button>& button : {_buttonSettingDisband, _buttonSettingExit})

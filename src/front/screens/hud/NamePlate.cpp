@@ -2,6 +2,7 @@
 #include "actors/IActor.h"
 #include "assets/Assets.h"
 #include "core/UIExtensions.h"
+#include "entities/CharacterManager.h"
 #include "locale/TR.h"
 #include "model/GameChat.h"
 #include "model/GameGuild.h"
@@ -33,6 +34,11 @@ void NamePlate::SetType(uint32_t race, EnumActorType type)
     if (type == TYPE_NPC)
         SetClicks(*_buttonInteraction, *this, {[this] {
             if (_actor) GameRequests::Instance().SendOnClickPacket(_actor->GetVID());
+        }});
+    if (type == TYPE_SHOP)
+        SetClicks(*_buttonShop, *this, {[this] {
+            const Ref<IGameEntity> shop = _actor ? CharacterManager::Instance().GetShopEntity(_actor->GetVID()) : nullptr;
+            if (shop) GamePlayer::Instance().SendClickShopPacket(*shop);
         }});
     if (type == TYPE_BUILDING) SetClicks(*_buttonBuildingDestroy, *this, {[this] { AskToDestroy(); }});
 }

@@ -57,6 +57,7 @@ public:
         bind("Guild", _guildGroup);
         bind("Hp", _sliderHp);
         bind("Shop", _shopSign);
+        bind("Shop", _buttonShop);
         bind("Shop/Icon", _shopIcon);
         bind("Shop/Title", _shopTitle);
         bind("ButtonInteraction", _buttonInteraction);
@@ -81,7 +82,7 @@ private:
     Ref<ProgressBar> _sliderHp;
     Ref<Panel> _shopSign;
     Ref<Icon> _shopIcon;
-    Ref<Button> _buttonInteraction, _buttonBuildingDestroy;
+    Ref<Button> _buttonInteraction, _buttonBuildingDestroy, _buttonShop;
     Ref<MessageBubble> _bubble;
 };
 }

@@ -471,6 +471,25 @@ TEST_F(AutoHunt, FightsTheNearest)
     EXPECT_EQ(Sent(), R"(CHAT{Type: CHAT_TYPE_TALKING, Message: "/autoplay_off"})");
 }
 
+TEST_F(AutoHunt, GoesRoundWhatHeRunsAgainst)
+{
+    wolf.AnswerIsEnemy = hero.AnswerIsMoving = true;
+    wolf.AnswerGetPixelPosition = {0, 0, -10};
+    hero.AnswerGetDistance = 10;
+    const auto after = [this](double seconds) {
+        Clock::SetTime(Clock::Time() + seconds);
+        return AfterUpdate();
+    };
+    EXPECT_THAT(after(0), testing::StartsWith("Pick(8)"));
+    EXPECT_THAT(after(1), testing::StartsWith("Hero.MoveToDirection(-100)"));
+    EXPECT_THAT(after(0.5), testing::StartsWith("Hero.MoveToDirection(-100)"));
+    EXPECT_THAT(after(0.5), testing::StartsWith("Pick(8)")) << "once more";
+    EXPECT_THAT(after(1), testing::StartsWith("Hero.MoveToDirection(100)")) << "the other side";
+    hero.AnswerIsMoving = false;
+    EXPECT_THAT(after(2), testing::StartsWith("Pick(8)"));
+    EXPECT_THAT(after(2), testing::StartsWith("Pick(8)")) << "who stands and fights";
+}
+
 TEST_F(AutoHunt, WaitsUntilAllSkillsAreLearned)
 {
     const auto after = [this](uint32_t level) {
