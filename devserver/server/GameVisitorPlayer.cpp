@@ -14,7 +14,7 @@ void GameVisitor::SendPlayer()
         std::set<int32_t> cells; // that something is given for: of two weapons the first
         for (const GivenItem& item : _world.start.items)
             if (const ItemData* kind = FindItemKind(item.Vnum); kind && kind->IsFor(_character->info.Job, Point(POINT_LEVEL)))
-                if (!kind->IsEquipment() || cells.insert(WearCell(*kind)).second) Give(item.Vnum, item.Count);
+                if (!_world.start.isWorn || !kind->IsEquipment() || cells.insert(WearCell(*kind)).second) Give(item.Vnum, item.Count);
         for (const auto& [cell, item] : std::map(_character->items.Items))
             if (const ItemData* kind = FindItemKind(item.Vnum); _world.start.isWorn && cell < ItemSlot_Count && kind && kind->IsEquipment())
                 if (!ItemAt(ItemPos(WearCell(*kind)))) Wear(ItemPos(cell));
