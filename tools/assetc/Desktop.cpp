@@ -170,7 +170,7 @@ void DrawIcon(const std::string& folder)
 int WriteDesktop(std::span<const std::string> arguments)
 {
     if (arguments.size() != 1) return fmt::print(stderr, "assetc desktop FOLDER\n"), 2;
-    const std::string share = arguments[0];
+    const std::string& share = arguments[0];
     const Words words;
     Files::Write(fmt::format("{}/applications/{}.desktop", share, Id), MenuEntry(words));
     Files::Write(fmt::format("{}/metainfo/{}.metainfo.xml", share, Id), SoftwareData(words));

@@ -122,7 +122,7 @@ void HearBoards(MainWindows& main)
     main.Add<PopupWebBrowser>(MainCanvas::Canvas3);
     main.Beginning("web", [&main](const Words& words) {
         uint32_t kind = 0;
-        const std::string address(words[3]);
+        const std::string& address = words[3];
         if (words.Count() >= 4 && words.Read(1, kind) && WebAddress::Parse(address)) main.Open<PopupWebBrowser>().Load(kind, words[2], address);
     });
 }
