@@ -109,7 +109,7 @@ TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsTheServer)
     world.Add(ilveth);
     game.SendChatPacket("/clap", CHAT_TYPE_TALKING);
     game.SendChatPacket("/slap Ilveth", CHAT_TYPE_TALKING);
-    game.SendChatPacket("/autoplay_on", CHAT_TYPE_TALKING);
+    game.SendChatPacket("/autoplay_off", CHAT_TYPE_TALKING);
     game.SendChatPacket("/fly", CHAT_TYPE_TALKING);
     EXPECT_EQ(Answered(), "Hero.ActEmotion(306) Hero.ActDualEmotion(501,327,321) info:Nobody here knows /fly");
 }
