@@ -216,6 +216,8 @@ private:
     uint32_t CountMissing(const Quest& quest);
     const Quest* LeadingQuest() const;
     std::optional<Goal> GoalOf(const Quest& quest);
+    std::optional<Goal> SourceOf(uint32_t vnum);
+    std::optional<Goal> FieldOf(uint32_t race) const;
     std::optional<Goal> NearestField(auto cost) const; // of a spawn; below 0: not this one
     std::optional<Goal> OwnField() const;              // for his level
     std::optional<Goal> FindPerson(auto test) const;

@@ -1,6 +1,7 @@
 #include "data/MobTables.h"
 #include "net/packets/GCWorld.h"
 #include "runtime/Find.h"
+#include "server/Fights.h"
 #include "server/GameVisitor.h"
 #include <deque>
 
@@ -145,26 +146,45 @@ std::optional<GameVisitor::Goal> GameVisitor::FindPerson(auto test) const
     return Goal{way ? way->place : Atlas::Place{nearest->Goal(), 2}};
 }
 
+// A star doesn't move: the way leads to itself, not to the middle of its field.
+std::optional<GameVisitor::Goal> GameVisitor::FieldOf(uint32_t race) const
+{
+    constexpr float InSight = 8;
+    const auto field = NearestField([&](const Spawn& spawn) { return spawn.Race == race ? 0.0f : -1.0f; });
+    if (field && field->isHunt)
+        for (const auto& [vid, one] : _world.creatures)
+            if (one->race == race && one->type == TYPE_STONE && !Fights::IsDead(*one) && glm::distance(one->Goal(), field->place.at) <= field->place.radius)
+                return Goal{{one->Goal(), InSight}, true, true};
+    return field;
+}
+
+// Enemies that leave it, a vein, or who makes it: but first to what that one needs for it.
+std::optional<GameVisitor::Goal> GameVisitor::SourceOf(uint32_t vnum)
+{
+    const auto leaves = [&](uint32_t race) {
+        const struct Drop* drop = FindBy(_world.monsters.drops, race, &Drop::Race);
+        const DropItem* found = drop ? FindBy(drop->Items, vnum, &DropItem::Vnum) : nullptr;
+        return found && found->Percent >= 10 && LevelOf(race) <= Point(POINT_LEVEL) + Ahead;
+    };
+    if (const auto field = NearestField([&](const Spawn& spawn) { return leaves(spawn.Race) ? 0.0f : -1.0f; })) return field;
+    if (const auto vein = FindPerson([&](const Npc& npc) { return leaves(npc.Race); })) return vein;
+    const auto makes = [&](const Npc& npc) { return std::ranges::count(npc.Recipes, vnum, &Recipe::Vnum) > 0; };
+    if (const auto maker = std::ranges::find_if(_world.npcs, makes); maker != _world.npcs.end())
+        for (const GivenItem& material : std::ranges::find(maker->Recipes, vnum, &Recipe::Vnum)->Materials)
+            if (BoxOf(INVENTORY)->Count(material.Vnum) < int32_t(material.Count)) return SourceOf(material.Vnum);
+    return FindPerson(makes);
+}
+
 std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
 {
     const DialogPage& last = quest.Pages.back();
     if (quest.Level > Point(POINT_LEVEL) + Ahead && CountMissing(quest)) return OwnField();
     for (const Kills& wanted : last.Kills)
         if (KillsLeft(quest, wanted))
-            return LevelOf(wanted.Race) > Point(POINT_LEVEL) + Ahead || (_huntsAlone && RankOf(wanted.Race) >= EnumMobRank::BOSS)
-                       ? OwnField()
-                       : NearestField([&](const Spawn& spawn) { return spawn.Race == wanted.Race ? 0.0f : -1.0f; });
+            return LevelOf(wanted.Race) > Point(POINT_LEVEL) + Ahead || (_huntsAlone && RankOf(wanted.Race) >= EnumMobRank::BOSS) ? OwnField()
+                                                                                                                                  : FieldOf(wanted.Race);
     for (const GivenItem& item : last.Needs)
-    {
-        if (BoxOf(INVENTORY)->Count(item.Vnum) >= int32_t(item.Count)) continue;
-        const auto leaves = [&](const Spawn& spawn) {
-            const struct Drop* drop = FindBy(_world.monsters.drops, spawn.Race, &Drop::Race);
-            const DropItem* found = drop ? FindBy(drop->Items, item.Vnum, &DropItem::Vnum) : nullptr;
-            return found && found->Percent >= 10 && LevelOf(spawn.Race) <= Point(POINT_LEVEL) + Ahead ? 0.0f : -1.0f;
-        };
-        if (const auto field = NearestField(leaves)) return field;
-        return FindPerson([&](const Npc& npc) { return std::ranges::count(npc.Recipes, item.Vnum, &Recipe::Vnum) > 0; });
-    }
+        if (BoxOf(INVENTORY)->Count(item.Vnum) < int32_t(item.Count)) return SourceOf(item.Vnum);
     constexpr std::pair<Feat, uint32_t> Helpers[] = {{Feat::SHOP, 9010}, {Feat::GUILD, 9007}, {Feat::REFINE_6, 20016}};
     if (CountMissing(quest))
     {
