@@ -214,6 +214,7 @@ private:
     void CountKill(uint32_t race);
     uint32_t KillsLeft(const Quest& quest, const Kills& wanted) const;
     uint32_t CountMissing(const Quest& quest);
+    bool IsTooHard(const Quest& quest) const; // yet: he grows elsewhere
     const Quest* LeadingQuest() const;
     std::optional<Goal> GoalOf(const Quest& quest);
     std::optional<Goal> SourceOf(uint32_t vnum);
@@ -414,7 +415,7 @@ private:
     bool _huntsAlone = false;           // the client fights for him
     std::optional<Goal> _goal;          // as the client knows it
     bool _isOnWay = false;              // arrows on the ground lead there
-    std::map<uint16_t, uint32_t> _told; // what is missing, by quest
+    std::map<uint16_t, std::pair<std::string, uint32_t>> _told; // what is missing, by quest
     struct                              // who makes things, and the cells of the bag that lie in its grid
     {
         const Npc* npc = nullptr;

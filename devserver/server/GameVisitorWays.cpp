@@ -69,6 +69,13 @@ uint32_t GameVisitor::CountMissing(const Quest& quest)
     return missing + (last.Did != Feat::NONE && !_character->feats.contains(last.Did));
 }
 
+// Common enemies may be above him, strong ones not.
+bool GameVisitor::IsTooHard(const Quest& quest) const
+{
+    const bool isFight = std::ranges::any_of(quest.Pages.back().Kills, [](const Kills& one) { return RankOf(one.Race) >= EnumMobRank::KNIGHT; });
+    return quest.Level > Point(POINT_LEVEL) + (isFight ? 0 : Ahead);
+}
+
 // ---- where to go
 
 // The one that was taken last, else the latest that he is old enough for.
@@ -178,7 +185,7 @@ std::optional<GameVisitor::Goal> GameVisitor::SourceOf(uint32_t vnum)
 std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
 {
     const DialogPage& last = quest.Pages.back();
-    if (quest.Level > Point(POINT_LEVEL) + Ahead && CountMissing(quest)) return OwnField();
+    if (IsTooHard(quest) && CountMissing(quest)) return OwnField();
     for (const Kills& wanted : last.Kills)
         if (KillsLeft(quest, wanted))
             return LevelOf(wanted.Race) > Point(POINT_LEVEL) + Ahead || (_huntsAlone && RankOf(wanted.Race) >= EnumMobRank::BOSS) ? OwnField()
@@ -205,11 +212,15 @@ void GameVisitor::LeadOn(Moment now)
     {
         if (!quest.Level || !IsUnderWay(quest)) continue;
         const uint32_t missing = CountMissing(quest);
-        const auto [told, isNew] = _told.try_emplace(quest.Index, missing);
-        if (!isNew && std::exchange(told->second, missing) == missing) continue;
-        if (!isNew && !missing) Send(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = quest.Title + ": " + Token("QUEST_DONE"), .Buffer = {}});
-        Send(PacketGCQuestInfo{quest.Index, QUEST_SEND_COUNTER_NAME | QUEST_SEND_COUNTER_VALUE, QUEST_PACKET_TYPE_UPDATE, "", "", 0,
-                               Token(missing ? "QUEST_LEFT" : "QUEST_PAY"), int32_t(missing ? missing : quest.Pages.back().Gold)});
+        const bool isTooHard = missing && IsTooHard(quest);
+        const std::pair now(Token(isTooHard ? "QUEST_FROM" : missing ? "QUEST_LEFT" : "QUEST_PAY"), isTooHard ? uint32_t(quest.Level) : missing);
+        const auto [told, isNew] = _told.try_emplace(quest.Index, now);
+        if (!isNew && std::exchange(told->second, now) == now) continue;
+        const auto tell = [&](const std::string& what) { Send(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = quest.Title + ": " + what, .Buffer = {}}); };
+        if (isTooHard) tell(fmt::format("{} {}", now.first, now.second));
+        else if (!isNew && !missing) tell(Token("QUEST_DONE"));
+        Send(PacketGCQuestInfo{quest.Index, QUEST_SEND_COUNTER_NAME | QUEST_SEND_COUNTER_VALUE, QUEST_PACKET_TYPE_UPDATE, "", "", 0, now.first,
+                               int32_t(missing ? now.second : quest.Pages.back().Gold)});
     }
     const Quest* quest = LeadingQuest();
     std::optional<Goal> goal = quest ? GoalOf(*quest) : std::nullopt;

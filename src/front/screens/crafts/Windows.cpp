@@ -121,7 +121,7 @@ void CraftingWindows(MainWindows& main)
     });
     PanelReceivedItem& received = main.Show<PanelReceivedItem>(MainCanvas::Canvas2);
     received.Above = [&main] { return main.IsOpen<PanelParty>() ? main.Get<PanelParty>().Bottom() : 0; };
-    received.IsPlaceTaken = [&main] { return main.Get<PanelQuest>().IsListOpen(); };
+    received.IsPlaceTaken = [&main] { return (main.IsOpen<PanelQuest>() && main.Get<PanelQuest>().IsListOpen()) || main.Get<PanelAtlas>().IsCanvasEnabled(); };
     ListLoot(main);
     AnswerCube(main);
     AnswerRewards(main);
