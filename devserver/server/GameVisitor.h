@@ -219,6 +219,7 @@ private:
     std::optional<Goal> GoalOf(const Quest& quest);
     std::optional<Goal> SourceOf(uint32_t vnum);
     std::optional<Goal> FieldOf(uint32_t race) const;
+    std::optional<Goal> NearestBank() const; // to fish from
     std::optional<Goal> NearestField(auto cost) const; // of a spawn; below 0: not this one
     std::optional<Goal> OwnField() const;              // for his level
     std::optional<Goal> FindPerson(auto test) const;

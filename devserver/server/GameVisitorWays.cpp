@@ -165,7 +165,7 @@ std::optional<GameVisitor::Goal> GameVisitor::FieldOf(uint32_t race) const
     return field;
 }
 
-// Enemies that leave it, a vein, or who makes it: but first to what that one needs for it.
+// Enemies that leave it, a vein, who makes it (but first to what that one needs for it), the water, or the market.
 std::optional<GameVisitor::Goal> GameVisitor::SourceOf(uint32_t vnum)
 {
     const auto leaves = [&](uint32_t race) {
@@ -179,7 +179,23 @@ std::optional<GameVisitor::Goal> GameVisitor::SourceOf(uint32_t vnum)
     if (const auto maker = std::ranges::find_if(_world.npcs, makes); maker != _world.npcs.end())
         for (const GivenItem& material : std::ranges::find(maker->Recipes, vnum, &Recipe::Vnum)->Materials)
             if (BoxOf(INVENTORY)->Count(material.Vnum) < int32_t(material.Count)) return SourceOf(material.Vnum);
-    return FindPerson(makes);
+    if (const auto maker = FindPerson(makes)) return maker;
+    if (FindBy(_world.fishes, vnum, &DropItem::Vnum)) return NearestBank();
+    const auto sells = [&](const auto& shop) { return std::ranges::any_of(shop.second.Items, [&](const auto& one) { return one.Item.Vnum == vnum; }); };
+    if (std::ranges::none_of(_world.offlineShops, sells)) return {};
+    return FindPerson([](const Npc& npc) { return npc.Command == "ShowOfflineShop"; }); // who finds it at the market
+}
+
+std::optional<GameVisitor::Goal> GameVisitor::NearestBank() const
+{
+    const glm::vec2 here = _body->Goal();
+    std::optional<Goal> nearest;
+    for (int i = 1;; ++i)
+    {
+        const auto bank = _world.atlas.Find(fmt::format("{}/bank-{}", _world.atlas.MapAt(here), i));
+        if (!bank) return nearest;
+        if (!nearest || glm::distance(bank->at, here) < glm::distance(nearest->place.at, here)) nearest = Goal{*bank};
+    }
 }
 
 std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
