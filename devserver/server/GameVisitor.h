@@ -214,8 +214,12 @@ private:
     void CountKill(uint32_t race);
     uint32_t KillsLeft(const Quest& quest, const Kills& wanted) const;
     uint32_t CountMissing(const Quest& quest);
+    bool IsTooHard(const Quest& quest) const; // yet: he grows elsewhere
     const Quest* LeadingQuest() const;
     std::optional<Goal> GoalOf(const Quest& quest);
+    std::optional<Goal> SourceOf(uint32_t vnum);
+    std::optional<Goal> FieldOf(uint32_t race) const;
+    std::optional<Goal> NearestBank() const; // to fish from
     std::optional<Goal> NearestField(auto cost) const; // of a spawn; below 0: not this one
     std::optional<Goal> OwnField() const;              // for his level
     std::optional<Goal> FindPerson(auto test) const;
@@ -412,7 +416,7 @@ private:
     bool _huntsAlone = false;           // the client fights for him
     std::optional<Goal> _goal;          // as the client knows it
     bool _isOnWay = false;              // arrows on the ground lead there
-    std::map<uint16_t, uint32_t> _told; // what is missing, by quest
+    std::map<uint16_t, std::pair<std::string, uint32_t>> _told; // what is missing, by quest
     struct                              // who makes things, and the cells of the bag that lie in its grid
     {
         const Npc* npc = nullptr;

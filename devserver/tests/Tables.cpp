@@ -3,6 +3,7 @@
 #include "data/CollectionTables.h"
 #include "data/MobTables.h"
 #include "data/WorldTables.h"
+#include "net/packets/GCWorld.h"
 #include "runtime/Find.h"
 #include "server/ItemUpgrades.h"
 #include "tables/TableDatabase.h"
@@ -144,6 +145,30 @@ TEST_F(PlayedWorld, GivesNothingThatDoesNothing)
             return packet->OpCode == PacketGCChat::Header && packet->template As<PacketGCChat>().Message.find("SAY_NOTHING") != std::string::npos;
         };
         EXPECT_FALSE(std::ranges::any_of(arven.packets, isNothing)) << vnum << " " << kind.name;
+    }
+}
+
+TEST_F(PlayedWorld, LeadsToTheWorkOfItsQuests)
+{
+    const struct
+    {
+        uint16_t quest;
+        int32_t level;
+        const char* place;
+    } ways[] = {{10, 1, "map_a1/field-1"},  {13, 6, "map_a1/field-5"}, {15, 7, "map_a1/field-4"},  {16, 7, "map_a1/field-7"},
+                {16, 9, "map_a1/field-10"}, {20, 10, "map_a1/bank-2"}, {21, 11, "map_a1/trader-8"}};
+    for (const auto& [quest, level, name] : ways)
+    {
+        TestPlayer arven(*server, "corvane");
+        arven.visitor->SetPoint(POINT_LEVEL, level);
+        arven.visitor->BoxOf(INVENTORY)->Items.clear();
+        arven.visitor->RestartQuest(quest);
+        arven.packets.clear();
+        arven.Send(PacketCGScriptButton{quest});
+        const Atlas::Place place = server->Data.atlas.Find(name).value();
+        const auto isThere = [&](const PacketGCTargetUpdate& mark) { return glm::distance(glm::vec2(mark.X, mark.Y), place.at) <= place.radius; };
+        arven.WaitFor<PacketGCTargetUpdate>(isThere);
+        EXPECT_FALSE(HasFailure()) << "quest " << quest << ", level " << level;
     }
 }
 
