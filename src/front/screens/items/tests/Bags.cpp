@@ -96,6 +96,8 @@ TEST_F(Bags, WornItemsAreTakenOffOnce)
     Answered();
     EXPECT_EQ(player.GetItemIndex(220), 0u);
     EXPECT_EQ(player.GetItemCountById(Sword), 1u);
+    for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)
+        if (Grid().GetSlot(cell)->GetItemIndex() == Sword) EXPECT_TRUE(Grid().GetSlot(cell)->Has(SlotNew)) << "it is lit where it lies now";
 }
 
 TEST_F(Bags, NewThingsAreLitOnTheirPage)
