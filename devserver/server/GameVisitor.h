@@ -43,7 +43,8 @@ public:
     // ---- fights (GameVisitorFight.cpp)
     std::pair<int32_t, int32_t> Attack();
     int32_t Defence() const;
-    int32_t EvadeRate() const;                 // percent
+    int32_t EvadeRate() const; // percent
+    bool IsNew() const { return Point(POINT_LEVEL) == 1 && !Point(POINT_EXP); }
     void TellHealth(const Creature& creature); // if it is the target
     void EarnExperience(const Creature& from);
     bool IsChoosingPath() const { return _choosesSince; }     // nothing bites who reads about it

@@ -1,4 +1,5 @@
 #include "scenes/AutoPotions.h"
+#include "entities/IGameEntity.h"
 #include "model/GameAutoPotion.h"
 #include "model/GamePlayer.h"
 #include "session/GameRequests.h"
@@ -8,6 +9,7 @@ namespace GameMain
 namespace
 {
 constexpr uint32_t HP[] = {27003, 27203, 27002, 27202, 27001, 27051, 27122, 27201, 27007};
+constexpr uint32_t Antidotes[] = {27301};
 constexpr uint32_t MP[] = {27006, 27206, 27005, 27205, 27004, 27052, 27204, 27008};
 
 bool IsBelow(int32_t now, int32_t most, int32_t percent) { return most > 0 && int64_t(now) * 100 < int64_t(percent) * most; }
@@ -50,6 +52,7 @@ void AutoPotions::Drink(double now)
         constexpr int32_t Enough = 60;
         if (IsBelow(hp, mostHP, Enough)) DrinkFirst(HP);
         if (IsBelow(sp, mostSP, Enough)) DrinkFirst(MP);
+        if (const auto actor = player.GetMainActor(); actor && actor->IsAffect(AFFECT_POISON)) DrinkFirst(Antidotes);
         _regular = now + Pause;
     }
     if (set.IsAutoPotionWaterEnable && now > _waters)
