@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Singleton.h"
+#include "model/HuntingDetour.h"
 #include "model/MallUrlParameters.h"
 #include "model/PlayerSkills.h"
 #include "runtime/Clock.h"
@@ -209,6 +210,7 @@ private:
     uint32_t _targetVID = 0, _inGuildAreaId = 0;
     double _targetEndTime = 0; // client's clock; before it only a forced change of the target is taken
     bool _isAutoPlay = false, _isWrongWeaponTold = false;
+    HuntingDetour _detour;
 
     ReservedAction _reserved;
     uint32_t _autoAttackTargetVID = 0;

@@ -28,34 +28,6 @@ std::optional<glm::vec3> NextStep(const IGameEntity& mainEntity)
 
 float DirectionTo(glm::vec3 from, glm::vec3 to) { return glm::degrees(std::atan2(from.x - to.x, from.z - to.z)); }
 
-// Barrels and columns are smaller than what the ways on a map know. Who runs against one goes aside for a moment; if that doesn't
-// help, to the other side and farther.
-class Detour
-{
-public:
-    std::optional<float> Around(const IGameEntity& hunter, glm::vec3 goal) // where to run instead; none: straight on
-    {
-        constexpr double Patience = 0.7, Longest = 4;
-        constexpr float Least = 0.5f, Aside = 100;
-        const double now = Clock::Time();
-        const glm::vec3 here = hunter.GetPixelPosition();
-        if (now < _end) return _way;
-        if (!hunter.IsMoving() || glm::distance(here, _place) > Least)
-        {
-            if (now > _end + Longest) _lasts = 0;
-            _place = here, _since = now;
-        }
-        if (now - std::max(_since, _end) < Patience) return {};
-        _lasts = std::min(_lasts + Patience, Longest), _end = now + _lasts, _turn = -_turn;
-        return _way = DirectionTo(here, goal) + Aside * _turn;
-    }
-
-private:
-    glm::vec3 _place{INFINITY};
-    double _since = 0, _end = 0, _lasts = 0;
-    float _way = 0, _turn = 1;
-} detour;
-
 // What each class and skill group keeps up.
 std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
 {
@@ -70,7 +42,7 @@ std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
 void GamePlayer::SetAutoPlay(bool isAutoPlay)
 {
     _isAutoPlay = isAutoPlay, _isWrongWeaponTold = false;
-    detour = {};
+    _detour = {};
     GameNetworkStream& game = GameNetworkStream::Instance();
     if (game.GetPhase() == Phase_Game) GameRequests::SayCommand(isAutoPlay ? "/autoplay_on" : "/autoplay_off");
 }
@@ -100,6 +72,7 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
     if (IsProtected(mainEntity)) return;
     const glm::vec3 home = mainEntity.GetBlendingPosition();
     const bool isBow = mainEntity.IsBowMode();
+    if (isBow && !HasEnoughArrow()) return SetAutoPlay(false);
     float best = NextStep(mainEntity) ? PassRange : SightRange;
     const float sight = best;
     bool hasCandidate = false;
@@ -111,6 +84,7 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
         if (distance >= best && (!isBow || hasCandidate || sight < SightRange)) continue;
         if (!entity.IsEnemy() || entity.IsDead() || entity.IsStone() || entity.IsPC() || entity.IsMain()) continue;
         if (isBow && Apart(entity.GetPixelPosition(), home) >= 40) continue;
+        if (_detour.HasGivenUp(entity.GetPixelPosition())) continue;
         hasCandidate = true;
         if (distance < best) best = distance, victim = known;
     }
@@ -122,11 +96,12 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
     const bool hasVictim = victim && victim->GetVID();
     const auto goal = hasVictim ? std::optional(victim->GetPixelPosition()) : NextStep(mainEntity);
     if (!goal) return;
-    if (const auto aside = detour.Around(mainEntity, *goal))
+    if (const auto aside = _detour.Around(mainEntity, *goal, hasVictim))
     {
         ClearReservedAction();
         return mainEntity.MoveToDirection(*aside);
     }
+    if (hasVictim && _detour.HasGivenUp(*goal)) return ClearReservedAction(), mainEntity.Stop();
     if (!hasVictim) return mainEntity.MoveToDirection(DirectionTo(mainEntity.GetPixelPosition(), *goal));
     SetTouchState(TS_DOUBLE_CLICK, true);
     CharacterManager::Instance().Pick(glm::vec3(0), victim);

@@ -1,0 +1,32 @@
+#pragma once
+#include <cstdint>
+#include <glm/vec3.hpp>
+#include <limits>
+#include <optional>
+#include <vector>
+
+namespace GameMain
+{
+class IGameEntity;
+
+// Barrels and columns are smaller than what the ways on a map know. Who runs against one goes aside for a moment; if that doesn't
+// help, to the other side and farther. Enemies behind something longer are left alone for a while, with those who stand beside them.
+class HuntingDetour
+{
+public:
+    std::optional<float> Around(const IGameEntity& hunter, glm::vec3 goal, bool isEnemy); // where to run instead; none: straight on
+    bool HasGivenUp(glm::vec3 enemy) const;
+
+private:
+    struct Refuge
+    {
+        glm::vec3 place;
+        double until;
+    };
+
+    glm::vec3 _place{std::numeric_limits<float>::infinity()};
+    double _since = 0, _end = 0, _lasts = 0;
+    float _way = 0, _turn = 1;
+    std::vector<Refuge> _refuges;
+};
+}
