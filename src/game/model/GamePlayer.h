@@ -201,6 +201,7 @@ private:
     void AddSkillTargets(IGameEntity& mainEntity, const IGameEntity& target, const SkillInstance& skill, const MetaData::SkillData& data) const;
 
     void AutoAttack(IGameEntity& mainEntity);
+    void HuntTowards(IGameEntity& mainEntity, glm::vec3 goal, const Ref<IGameEntity>& victim, float near);
     void AutoAttackSkill(IGameEntity& mainEntity);
     bool KnowsSkills(IGameEntity& mainEntity, std::span<const int32_t> slots);
     void AutoUseSkill(IGameEntity& mainEntity, int32_t slot, std::span<const SkillAffect> buffs);

@@ -3,6 +3,7 @@
 #include "data/SkillData.h"
 #include "entities/CharacterManager.h"
 #include "locale/TR.h"
+#include "model/GameItem.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
 #include "model/Quietly.h"
@@ -18,6 +19,7 @@ namespace
 constexpr float SightRange = 41; // nearer monsters are hunted
 constexpr float PassRange = 5;   // on the way to others only these, which would bite
 constexpr float BlowRange = 2, CastRange = 3;
+constexpr float FetchRange = 15; // what lies farther away stays there
 
 bool IsProtected(const IGameEntity& entity) { return entity.IsDead() || entity.IsAffect(AFFECT_REVIVE_INVISIBILITY) || entity.IsAffect(AFFECT_PROTECT); }
 float Apart(glm::vec3 a, glm::vec3 b) { return std::max(std::abs(a.x - b.x), std::abs(a.z - b.z)); } // along one of the axes
@@ -27,6 +29,16 @@ std::optional<glm::vec3> NextStep(const IGameEntity& mainEntity)
 { return Pathfinding::Instantiated() ? Pathfinding::Instance().NextStep(mainEntity.GetPixelPosition()) : std::nullopt; }
 
 float DirectionTo(glm::vec3 from, glm::vec3 to) { return glm::degrees(std::atan2(from.x - to.x, from.z - to.z)); }
+
+bool PicksUp() { return API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick; }
+
+// Something that is out of reach from here; none while something else is being picked up.
+std::optional<glm::vec3> NextLoot(glm::vec3 here, float reach)
+{
+    if (!PicksUp() || !GameItem::Instantiated() || GameItem::Instance().GetCloseItem(here, reach)) return {};
+    const auto item = GameItem::Instance().GetCloseItem(here, FetchRange);
+    return item ? GameItem::Instance().GetGroundItemPosition(*item) : std::nullopt;
+}
 
 // What each class and skill group keeps up.
 std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
@@ -58,7 +70,7 @@ void GamePlayer::AutoPlay()
         AutoAttack(*actor);
         AutoAttackSkill(*actor);
         constexpr double Pause = 0.25; // between two items
-        if (API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick && Clock::Time() - _lastClickTime >= Pause)
+        if (PicksUp() && Clock::Time() - _lastClickTime >= Pause)
         {
             _lastClickTime = Clock::Time();
             PickCloseItem();
@@ -94,15 +106,19 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
         mainEntity.MoveToDestPixelPositionDirection({home.x, 0, home.z});
 
     const bool hasVictim = victim && victim->GetVID();
-    const auto goal = hasVictim ? std::optional(victim->GetPixelPosition()) : NextStep(mainEntity);
-    if (!goal) return;
-    if (const auto aside = _detour.Around(mainEntity, *goal, hasVictim))
-    {
-        ClearReservedAction();
-        return mainEntity.MoveToDirection(*aside);
-    }
-    if (hasVictim && _detour.HasGivenUp(*goal)) return ClearReservedAction(), mainEntity.Stop();
-    if (!hasVictim) return mainEntity.MoveToDirection(DirectionTo(mainEntity.GetPixelPosition(), *goal));
+    auto loot = hasVictim && best < PassRange ? std::nullopt : NextLoot(mainEntity.GetPixelPosition(), GetPickableDistance());
+    if (loot && _detour.HasGivenUp(*loot)) loot.reset();
+    const auto goal = loot ? loot : hasVictim ? std::optional(victim->GetPixelPosition()) : NextStep(mainEntity);
+    if (goal) HuntTowards(mainEntity, *goal, loot || !hasVictim ? Ref<IGameEntity>() : victim, loot ? 1 : hasVictim ? 12 : 0);
+}
+
+void GamePlayer::HuntTowards(IGameEntity& mainEntity, glm::vec3 goal, const Ref<IGameEntity>& victim, float near)
+{
+    const auto aside = _detour.Around(mainEntity, goal, near);
+    if (aside || !victim || _detour.HasGivenUp(goal)) ClearReservedAction();
+    if (aside) return mainEntity.MoveToDirection(*aside);
+    if (_detour.HasGivenUp(goal)) return mainEntity.Stop();
+    if (!victim) return mainEntity.MoveToDirection(DirectionTo(mainEntity.GetPixelPosition(), goal));
     SetTouchState(TS_DOUBLE_CLICK, true);
     CharacterManager::Instance().Pick(glm::vec3(0), victim);
     OnDoubleClickActor(mainEntity, victim->GetVID(), true);

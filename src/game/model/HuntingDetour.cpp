@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-std::optional<float> HuntingDetour::Around(const IGameEntity& hunter, glm::vec3 goal, bool isEnemy)
+std::optional<float> HuntingDetour::Around(const IGameEntity& hunter, glm::vec3 goal, float near)
 {
     constexpr double Patience = 0.7, Longest = 4, Forgotten = 60;
     constexpr float Least = 0.5f, Aside = 100;
@@ -20,10 +20,10 @@ std::optional<float> HuntingDetour::Around(const IGameEntity& hunter, glm::vec3 
         _place = here, _since = now;
     }
     if (now - std::max(_since, _end) < Patience) return {};
-    if (isEnemy && _lasts >= Longest)
+    if (near && _lasts >= Longest)
     {
         std::erase_if(_refuges, [&](const Refuge& one) { return one.until < now; });
-        _refuges.push_back({goal, now + Forgotten});
+        _refuges.push_back({goal, near, now + Forgotten});
         _lasts = 0, _since = now;
         return {};
     }
@@ -31,9 +31,8 @@ std::optional<float> HuntingDetour::Around(const IGameEntity& hunter, glm::vec3 
     return _way = glm::degrees(std::atan2(here.x - goal.x, here.z - goal.z)) + Aside * _turn;
 }
 
-bool HuntingDetour::HasGivenUp(glm::vec3 enemy) const
+bool HuntingDetour::HasGivenUp(glm::vec3 goal) const
 {
-    constexpr float Beside = 12;
-    return std::ranges::any_of(_refuges, [&](const Refuge& one) { return Clock::Time() < one.until && glm::distance(one.place, enemy) < Beside; });
+    return std::ranges::any_of(_refuges, [&](const Refuge& one) { return Clock::Time() < one.until && glm::distance(one.place, goal) < one.near; });
 }
 }

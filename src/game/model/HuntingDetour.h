@@ -10,17 +10,18 @@ namespace GameMain
 class IGameEntity;
 
 // Barrels and columns are smaller than what the ways on a map know. Who runs against one goes aside for a moment; if that doesn't
-// help, to the other side and farther. Enemies behind something longer are left alone for a while, with those who stand beside them.
+// help, to the other side and farther. What lies behind something longer is left alone for a while, with what is near it.
 class HuntingDetour
 {
 public:
-    std::optional<float> Around(const IGameEntity& hunter, glm::vec3 goal, bool isEnemy); // where to run instead; none: straight on
-    bool HasGivenUp(glm::vec3 enemy) const;
+    std::optional<float> Around(const IGameEntity& hunter, glm::vec3 goal, float near); // where to run instead; none: straight on
+    bool HasGivenUp(glm::vec3 goal) const;                                              // never those with nothing near
 
 private:
     struct Refuge
     {
         glm::vec3 place;
+        float near;
         double until;
     };
 
