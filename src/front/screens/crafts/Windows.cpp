@@ -118,7 +118,9 @@ void CraftingWindows(MainWindows& main)
     main.AtGame([&main, isNew = true]() mutable {
         if (std::exchange(isNew, false)) PlaceAtlas(main);
     });
-    main.Show<PanelReceivedItem>(MainCanvas::Canvas2).Above = [&main] { return main.IsOpen<PanelParty>() ? main.Get<PanelParty>().Bottom() : 0; };
+    PanelReceivedItem& received = main.Show<PanelReceivedItem>(MainCanvas::Canvas);
+    received.Host()->MoveFirst(); // below windows, which are being read
+    received.Above = [&main] { return main.IsOpen<PanelParty>() ? main.Get<PanelParty>().Bottom() : 0; };
     ListLoot(main);
     AnswerCube(main);
     AnswerRewards(main);
