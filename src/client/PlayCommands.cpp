@@ -185,13 +185,13 @@ std::string RestThumb(const ScriptLine& line)
     return {};
 }
 
-// Where an item lies that a window shows.
+// Where a finger meets an item that a window shows.
 std::optional<glm::vec2> PlaceOfItem(std::string_view name)
 {
     const Ref<Object> main = Scene::Find("MainUI");
     if (!main) return {};
     for (const Ref<UISlot>& slot : main->AllInChildren<UISlot>())
-        if (slot->IsItem() && TR::LocalizeItem(fmt::to_string(slot->GetItemIndex()), true) == name)
+        if (slot->IsItem() && TR::LocalizeItem(fmt::to_string(slot->GetItemIndex()), true) == name && EventSystem::Reaches(*slot->Host()))
             return slot->Host()->PointToWorld(glm::vec3(slot->GetRectTransform().Local().Centre(), 0));
     return {};
 }
