@@ -138,8 +138,9 @@ private:
     Routine TryAgain();
     void StartAutoLogin();
 
-    bool _isEndDataLoading = false; // the regions are known
-    bool _isProcess = false;        // a step of the login or a change of the screen is running
+    bool _isEndDataLoading = false;               // the regions are known
+    bool _isProcess = false;                      // a step of the login or a change of the screen is running
+    bool _asksChannels = false, _isEager = false; // who logs in before the channels are known gets in with them
     bool _isFading = false, _isLoginScreen = false, _isAutoLogin = false;
     RoutineHandle _iEnumerator;      // the change of the screen; a new one stops it
     RoutineHandle _iEnumeratorPhase; // waits for the servers' next word, or until a full one is asked again

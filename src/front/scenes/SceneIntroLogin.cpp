@@ -84,8 +84,10 @@ void SceneIntro::CheckLogin()
 
 void SceneIntro::SendLogin()
 {
-    if (!GameData::Instance().GetGameServerChannel() || !GameData::Instance().GetGameServer()) OpenPopupSelectServer();
-    else AskConsent(0);
+    const bool isChosen = GameData::Instance().GetGameServerChannel() && GameData::Instance().GetGameServer();
+    if (isChosen) AskConsent(0);
+    else if (_asksChannels) _isEager = true;
+    else OpenPopupSelectServer();
 }
 
 void SceneIntro::AskConsent(size_t page)

@@ -80,9 +80,13 @@ void SceneIntro::RestoreServer()
     const auto channel = GameData::Instance().GetGameServerChannel();
     command->Finished.Add(*this, [this, server, channel, canJoin](const auto& sender) {
         const GameData& now = GameData::Instance();
+        _asksChannels = false;
+        const bool isEager = std::exchange(_isEager, false);
         const bool isWanted = now.GetGameServer() == server && now.GetGameServerChannel() == channel && !_serverSelect->Host()->Active();
         if (sender.isAllOK() && isWanted) OnChannelCommandFinished2(sender.Response.Channels, canJoin); // else the player was faster
+        if (isEager && !_serverSelect->Host()->Active()) SendLogin();
     });
+    _asksChannels = true;
     command->Run();
 }
 

@@ -153,3 +153,15 @@ TEST_F(Servers, RememberTheChannel)
         else Press(std::string(Popup) + "/ButtonClose");
     }
 }
+
+TEST_F(Servers, AreWaitedForByWhoLogsInAtOnce)
+{
+    server.Web->Delay = 0.1;
+    WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
+    scene = Scene::Find("Intro")->Get<SceneIntro>();
+    ASSERT_TRUE(Reach([this] { return Shows("Login/LoginPanel/Content"); }, 20000));
+    ASSERT_FALSE(Chosen().GetGameServerChannel());
+    Press("Login/LoginPanel/Content/ButtonSubmit");
+    EXPECT_FALSE(Shows(Popup));
+    EXPECT_TRUE(Reach([this] { return Shows("Login/LoginPanel/Working/PanelLoginStatus"); }));
+}
