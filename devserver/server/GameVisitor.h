@@ -43,7 +43,8 @@ public:
     // ---- fights (GameVisitorFight.cpp)
     std::pair<int32_t, int32_t> Attack();
     int32_t Defence() const;
-    int32_t EvadeRate() const;                 // percent
+    int32_t EvadeRate() const; // percent
+    bool IsNew() const { return Point(POINT_LEVEL) == 1 && !Point(POINT_EXP); }
     void TellHealth(const Creature& creature); // if it is the target
     void EarnExperience(const Creature& from);
     bool IsChoosingPath() const { return _choosesSince; }     // nothing bites who reads about it
@@ -184,7 +185,7 @@ private:
     // ---- shops and storage (GameVisitorTrade.cpp)
     void OpenTrade();
     void Serve(const Npc& npc, uint32_t vid); // its shop, its command or what it has to say
-    void OpenShop(const Npc& npc, uint32_t vid);
+    void OpenShop(const Npc& npc, uint32_t vid, size_t firstTab = 0);
     static uint32_t PriceOf(const GameShopItemData& item);
     void Trade(const PacketCGShop& request);
     EnumPacketShopSubHeader Buy(size_t place);
@@ -402,6 +403,7 @@ private:
     std::set<std::pair<Invitation, uint32_t>> _invitations;
 
     const Npc* _shop = nullptr; // the open one
+    size_t _firstTab = 0;       // that it shows
     uint32_t _seller = 0;       // or the VID of the player who keeps it
     std::vector<ShopItemTable> _offers;
     uint32_t _pet = 0;     // its VID

@@ -38,7 +38,10 @@ struct PlayedWorld : testing::Test
         for (const Npc& npc : world.npcs)
         {
             for (const PacketShopTab& tab : npc.Shop)
+            {
+                EXPECT_TRUE(&tab == npc.Shop.data() || tab.CoinType == SHOP_COIN_TYPE_SECONDARY_COIN) << npc.Race << " shows nobody " << tab.Name;
                 for (const GameShopItemData& item : tab.Items) given.insert(item.Vnum);
+            }
             for (const Recipe& recipe : npc.Recipes) given.insert(recipe.Vnum);
             for (const DialogPage& page : npc.Pages)
                 for (const GivenItem& item : page.Items) given.insert(item.Vnum);

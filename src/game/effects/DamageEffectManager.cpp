@@ -1,4 +1,5 @@
 #include "effects/DamageEffectManager.h"
+#include "drawing/Camera.h"
 #include "runtime/Clock.h"
 #include <glm/geometric.hpp>
 
@@ -26,18 +27,24 @@ void DamageEffectManager::Created()
                   AtFirst, MostKept);
 }
 
-// Beside the numbers that haven't yet risen out of its way.
+// Beside the numbers that haven't yet risen out of its way, as the camera sees them.
 glm::vec2 DamageEffectManager::FreePlace(glm::vec3 at)
 {
-    constexpr glm::vec2 Places[] = {{0, 0}, {1.2f, 0.15f}, {-1.2f, 0.15f}, {0, 0.65f}, {1.2f, 0.8f}, {-1.2f, 0.8f}, {2.4f, 0.3f}, {-2.4f, 0.3f}}; // units
+    constexpr glm::vec2 Places[] = {{0, 0}, {1.2f, 0.15f}, {-1.2f, 0.15f}, {0, 0.65f}, {1.2f, 0.8f}, {-1.2f, 0.8f}, {2.4f, 0.3f}, {-2.4f, 0.3f}};
+    constexpr glm::vec2 Room{2.1f, 0.9f}; // units
+    constexpr float AtFirst = 2;          // as large as a number begins
     constexpr double Rising = 0.5;
-    constexpr float Near = 2.5f;
     std::erase_if(_taken, [](const Taken& one) { return one.until < Clock::Time(); });
-    size_t place = 0;
-    const auto isTaken = [&](const Taken& one) { return one.place == place && glm::distance(one.at, at) < Near; };
-    while (place + 1 < std::size(Places) && std::ranges::any_of(_taken, isTaken)) ++place;
-    _taken.push_back({at, place, Clock::Time() + Rising});
-    return Places[place];
+    const Ref<Camera> camera = Camera::Main();
+    const glm::quat seen = camera ? glm::conjugate(camera->Host()->Rotation()) : glm::quat(1, 0, 0, 0);
+    const glm::vec2 start = seen * at;
+    const auto isFree = [&](glm::vec2 place) {
+        return std::ranges::none_of(_taken, [&](const Taken& one) { return glm::all(glm::lessThan(glm::abs(start + place * AtFirst - one.at), Room)); });
+    };
+    const auto free = std::ranges::find_if(Places, isFree);
+    const glm::vec2 place = free == std::end(Places) ? std::end(Places)[-1] : *free;
+    _taken.push_back({start + place * AtFirst, Clock::Time() + Rising});
+    return place;
 }
 
 void DamageEffectManager::Create(Ref<Object> target, int32_t damage, bool miss, bool critical, bool self)
@@ -47,7 +54,7 @@ void DamageEffectManager::Create(Ref<Object> target, int32_t damage, bool miss, 
     const Ref<DamageText> text = _pool->Take();
     text->SetActive(false);
     text->SetTargetTransform(target);
-    text->SetAside(FreePlace(target->Position()));
+    text->SetAside(FreePlace(text->Host()->Position()));
     if (miss) text->SetText("Miss", self, critical);
     else text->SetText(uint32_t(damage), self, critical);
     text->SetActive(true);

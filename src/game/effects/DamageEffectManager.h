@@ -23,11 +23,10 @@ private:
 
     struct Taken
     {
-        glm::vec3 at;
-        size_t place;
+        glm::vec2 at;
         double until;
     };
-    std::vector<Taken> _taken; // around whom numbers have just begun to rise
+    std::vector<Taken> _taken; // where numbers have just begun to rise
     Asset<Template> _template;
     std::optional<ObjectPool<Ref<DamageText>>> _pool;
 };

@@ -60,11 +60,13 @@ vec3 Corner(vec3 middle, uint flags, uint kind)
     return middle + x * turned.x + y * turned.y;
 }
 
-// As deep as if it stood nearer by its own size: the ground would cut lights in two.
-float Depth(vec4 seen, float size)
+// As deep as if it stood nearer by its own size, a low half even in front of the ground that hides it: lights would be cut in two.
+// What is narrow, like a flame, stays behind whoever stands before it.
+float Depth(vec4 seen, float size, float below)
 {
     vec3 toEye = eye - world;
-    vec4 nearer = toClip * vec4(world + toEye * min(size / length(toEye), 0.5), 1.0);
+    float away = length(toEye), ground = min(below, size) / max(toEye.y / away, 0.2);
+    vec4 nearer = toClip * vec4(world + toEye * min(clamp(ground, min(size, 1.0), 3.0) / away, 0.5), 1.0);
     return nearer.z / nearer.w * seen.w;
 }
 #endif
@@ -89,7 +91,7 @@ void main()
     own.a *= 1.0 - (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * fog.z;
     gl_Position = toClip * vec4(world, 1.0);
 #ifdef PARTICLE
-    gl_Position.z = Depth(gl_Position, min(uintBitsToFloat(second.x) * length(vec3(row0.x, row1.x, row2.x)), 1.0));
+    gl_Position.z = Depth(gl_Position, uintBitsToFloat(second.x) * length(vec3(row0.x, row1.x, row2.x)), row1.w - world.y);
 #endif
 }
 )";

@@ -7,7 +7,8 @@ namespace Platform
 {
 class Camera;
 
-// A label over a place in the world, on a canvas of the screen. It is as large as its text, whatever the distance.
+// A label over a place in the world, on a canvas of the screen. It is as large as its text, whatever the distance, and stands above
+// those that would lie under it.
 class PlaceLabel final : public Component, public PressHandler, public HoverHandler
 {
 public:
@@ -34,10 +35,12 @@ public:
 
 private:
     bool CoversHero(const Camera& camera) const;
+    float FreeLift() const; // pixels
 
     Ref<Object> _body;
     Ref<Group> _group;
     Ref<Label> _text;
     bool _isShown = true;
+    float _lift = -1; // below 0: has just come into sight
 };
 }

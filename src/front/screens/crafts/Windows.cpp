@@ -119,7 +119,8 @@ void CraftingWindows(MainWindows& main)
     main.AtGame([&main, isNew = true]() mutable {
         if (std::exchange(isNew, false)) PlaceAtlas(main);
     });
-    PanelReceivedItem& received = main.Show<PanelReceivedItem>(MainCanvas::Canvas2);
+    PanelReceivedItem& received = main.Show<PanelReceivedItem>(MainCanvas::Canvas);
+    received.Host()->MoveFirst(); // below windows, which are being read
     received.Above = [&main] { return main.IsOpen<PanelParty>() ? main.Get<PanelParty>().Bottom() : 0; };
     received.IsPlaceTaken = [&main] { return (main.IsOpen<PanelQuest>() && main.Get<PanelQuest>().IsListOpen()) || main.Get<PanelAtlas>().IsCanvasEnabled(); };
     ListLoot(main);

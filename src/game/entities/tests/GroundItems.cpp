@@ -1,4 +1,5 @@
 #include "app/Components.h"
+#include "drawing/Camera.h"
 #include "entities/CharacterManager.h"
 #include "entities/GroundItemManager.h"
 #include "model/GameItem.h"
@@ -72,6 +73,22 @@ TEST_F(GroundItems, FloatUnlessTheyAreMoney)
     Frames(12);
     EXPECT_NEAR(height(1), 0.3f, 0.2f) << "and down again";
     EXPECT_FLOAT_EQ(height(2), 0.1f);
+}
+
+TEST_F(GroundItems, OfOneHeapHaveNamesThatCanBeRead)
+{
+    const Ref<Object> eye = Object::Create("Camera");
+    eye->Add<Camera>();
+    eye->SetPosition({0, 5, -10});
+    eye->SetRotation(LookRotation({0, -0.5f, 1}));
+    for (uint32_t vid = 1; vid <= 3; ++vid) items().CreateItem(vid, Sword, {0.05f * float(vid), 0, 0});
+    Frames(2);
+    std::vector<std::array<glm::vec2, 4>> names;
+    for (const Ref<PlaceLabel> label : GroundItemManager::Labels()->AllInChildren<PlaceLabel>())
+        names.push_back(Rectangle::On(*label->Host()->Find("Body")).Corners());
+    ASSERT_EQ(names.size(), 3u);
+    EXPECT_GE(names[1][0].y, names[0][1].y - 0.1f);
+    EXPECT_GE(names[2][0].y, names[1][1].y - 0.1f);
 }
 
 TEST_F(GroundItems, AreFoundFromNear)
