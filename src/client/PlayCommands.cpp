@@ -109,7 +109,7 @@ private:
 
 std::string Walk(const ScriptLine& line)
 {
-    constexpr double Patience = 60;
+    constexpr double Patience = 150;
     const Ref<Object> main = Scene::Find("MainUI"), stick = main ? main->Find("CanvasTouch/Controls/Joystick") : Ref<Object>();
     const Ref<IGameEntity> walker = CharacterManager::Instance().GetMainEntity();
     const auto goal = stick && walker ? FindGoal(line.text) : std::nullopt;
