@@ -254,8 +254,20 @@ void GameVisitor::Use(const PacketCGItemUse& request)
     else if (WearCell(*kind) >= 0) Wear(pos);
     else if (kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG) CallPet(pos);
     else if (UseSpecial(pos)) return;
-    else if (Consume(*kind)) Take(pos, 1);
+    else if (Consume(*kind)) Take(pos, 1), ReachForNext(pos, *kind);
     else Inform(IsForOthers(*kind) ? "SAY_DRAG_ONTO" : "SAY_NOTHING");
+}
+
+// After the last potion its quick slots go on to the next of its colour.
+void GameVisitor::ReachForNext(ItemPos used, const ItemData& kind)
+{
+    if (used.WindowType != INVENTORY || ItemAt(used) || kind.SubType != USE_POTION) return;
+    const auto isSame = [&](const auto& entry) {
+        const ItemData* other = entry.first < ItemSlot_Count ? FindItemKind(entry.second.Vnum) : nullptr;
+        return other && other->Type == ITEM_TYPE_USE && other->SubType == USE_POTION && !other->GetValue(0) == !kind.GetValue(0);
+    };
+    const auto& items = BoxOf(INVENTORY)->Items;
+    if (const auto next = std::ranges::find_if(items, isSame); next != items.end()) MoveShortcuts(used, {INVENTORY, next->first});
 }
 
 bool GameVisitor::Consume(const ItemData& kind)
