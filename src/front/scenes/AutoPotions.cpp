@@ -49,8 +49,9 @@ void AutoPotions::Drink(double now)
     }
     if (player.IsAutoPlay() && now > _regular) // who hunts by himself stays alive, and needs his skills
     {
-        constexpr int32_t Enough = 60;
-        if (IsBelow(hp, mostHP, Enough)) DrinkFirst(HP);
+        constexpr int32_t Enough = 60, Danger = 35;
+        if (IsBelow(hp, mostHP, Danger)) DrinkBest(HP);
+        else if (IsBelow(hp, mostHP, Enough)) DrinkFirst(HP);
         if (IsBelow(sp, mostSP, Enough)) DrinkFirst(MP);
         if (const auto actor = player.GetMainActor(); actor && actor->IsAffect(AFFECT_POISON)) DrinkFirst(Antidotes);
         _regular = now + Pause;
@@ -83,6 +84,13 @@ void AutoPotions::DrinkFirst(std::span<const uint32_t> items)
     const auto cells = GamePlayer::Instance().GetItems();
     const auto found = std::ranges::find_if(cells, [&](const GameItemData& item) { return item.Vnum && std::ranges::find(items, item.Vnum) != items.end(); });
     if (found != cells.end()) GameRequests::Instance().SendItemUsePacket(int32_t(found - cells.begin()));
+}
+
+void AutoPotions::DrinkBest(std::span<const uint32_t> items)
+{
+    const auto cells = GamePlayer::Instance().GetItems();
+    for (const uint32_t item : items)
+        if (std::ranges::count(cells, item, &GameItemData::Vnum)) return DrinkFirst({&item, 1});
 }
 
 void AutoPotions::DrinkAll(const std::map<int32_t, bool>& chosen, std::vector<uint32_t>& used)
