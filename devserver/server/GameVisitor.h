@@ -72,6 +72,7 @@ public:
     bool MoveItem(ItemPos from, ItemPos to, uint8_t count);
     void MoveShortcuts(ItemPos from, ItemPos to);
     void ForgetShortcuts(int32_t cell);
+    void ReachForNext(ItemPos used, const ItemData& kind);
 
     void TakeFromBag(uint32_t vnum, uint32_t count);
     void PassTime(uint32_t seconds); // for what is worn

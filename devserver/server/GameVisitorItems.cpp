@@ -244,18 +244,6 @@ bool GameVisitor::TakeOff(ItemPos pos)
 
 // ---- use
 
-// Who has drunk the last one finds the next kind in the same quick slot; below 0 if there is none.
-static int32_t FindPotionLike(const ItemData& last, const ItemBox& bag)
-{
-    if (last.Type != ITEM_TYPE_USE || last.SubType != USE_POTION) return -1;
-    for (const auto& [cell, item] : bag.Items)
-    {
-        const ItemData* kind = cell < ItemSlot_Count ? FindItemKind(item.Vnum) : nullptr;
-        if (kind && kind->Type == last.Type && kind->SubType == last.SubType && !kind->GetValue(0) == !last.GetValue(0)) return cell;
-    }
-    return -1;
-}
-
 void GameVisitor::Use(const PacketCGItemUse& request)
 {
     const ItemPos pos = Plain(request._pos);
@@ -267,12 +255,20 @@ void GameVisitor::Use(const PacketCGItemUse& request)
     else if (WearCell(*kind) >= 0) Wear(pos);
     else if (kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG) CallPet(pos);
     else if (UseSpecial(pos)) return;
-    else if (Consume(*kind))
-    {
-        Take(pos, 1);
-        if (const int32_t next = ItemAt(pos) ? -1 : FindPotionLike(*kind, *BoxOf(INVENTORY)); next >= 0) MoveShortcuts(pos, {INVENTORY, next});
-    }
+    else if (Consume(*kind)) Take(pos, 1), ReachForNext(pos, *kind);
     else Inform(IsForOthers(*kind) ? "SAY_DRAG_ONTO" : "SAY_NOTHING");
+}
+
+// After the last potion its quick slots go on to the next of its colour.
+void GameVisitor::ReachForNext(ItemPos used, const ItemData& kind)
+{
+    if (used.WindowType != INVENTORY || ItemAt(used) || kind.SubType != USE_POTION) return;
+    const auto isSame = [&](const auto& entry) {
+        const ItemData* other = entry.first < ItemSlot_Count ? FindItemKind(entry.second.Vnum) : nullptr;
+        return other && other->Type == ITEM_TYPE_USE && other->SubType == USE_POTION && !other->GetValue(0) == !kind.GetValue(0);
+    };
+    const auto& items = BoxOf(INVENTORY)->Items;
+    if (const auto next = std::ranges::find_if(items, isSame); next != items.end()) MoveShortcuts(used, {INVENTORY, next->first});
 }
 
 bool GameVisitor::Consume(const ItemData& kind)

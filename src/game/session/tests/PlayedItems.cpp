@@ -38,6 +38,19 @@ TEST_F(PlayedItems, FillTheRecordOfThePlayer)
     EXPECT_EQ(player.GetGlobalQuickSlotData(5), QuickSlot());
 }
 
+TEST_F(PlayedItems, TheQuickBarGoesOnToTheNextPotion)
+{
+    constexpr uint32_t Blue = 27004, StrongRed = 27002;
+    visitor->Put({INVENTORY, 30}, DevServer::MakeItem(RedPotion, 1));
+    visitor->Put({INVENTORY, 31}, DevServer::MakeItem(Blue, 1));
+    visitor->Put({INVENTORY, 32}, DevServer::MakeItem(StrongRed, 9));
+    visitor->Take({INVENTORY, 0}, 0);
+    game.SendQuickSlotAddPacket(3, SLOT_TYPE_INVENTORY, 30);
+    game.SendItemUsePacket(30);
+    Answered();
+    EXPECT_EQ(player.GetGlobalQuickSlotData(3), (QuickSlot{SLOT_TYPE_INVENTORY, 32}));
+}
+
 TEST_F(PlayedItems, AreSeenInTheListOfCharacters)
 {
     const auto read = [this](size_t slot, EnumAccountCharacterSlot what) { return game.GetAccountCharacterSlotData(slot, what); };

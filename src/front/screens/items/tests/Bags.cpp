@@ -101,19 +101,6 @@ TEST_F(Bags, WornItemsAreTakenOffOnce)
         if (Grid().GetSlot(cell)->GetItemIndex() == Sword) EXPECT_TRUE(Grid().GetSlot(cell)->Has(SlotNew)) << "it is lit where it lies now";
 }
 
-TEST_F(Bags, AnEmptyFlaskGivesItsQuickSlotToTheNextKind)
-{
-    constexpr uint32_t StrongRedPotion = 27002;
-    DevServer::RunCommand(server, "take 27001 49");
-    DevServer::RunCommand(server, "give 27002 5");
-    GameRequests::Instance().SendQuickSlotAddPacket(0, SLOT_TYPE_INVENTORY, PotionCell);
-    Answered();
-    ASSERT_EQ(player.GetItemCount(PotionCell), 1u);
-    GameRequests::Instance().SendItemUsePacket(PotionCell);
-    Answered();
-    EXPECT_EQ(player.GetItemIndex(player.GetGlobalQuickSlotData(0).Position), StrongRedPotion);
-}
-
 TEST_F(Bags, NewThingsAreLitOnTheirPage)
 {
     ItemEvents& events = ItemEvents::Instance();
