@@ -262,6 +262,7 @@ void GameVisitor::Use(const PacketCGItemUse& request)
 bool GameVisitor::Consume(const ItemData& kind)
 {
     if (kind.Type == ITEM_TYPE_GIFTBOX || (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_TREASURE_BOX)) return GiveContents(kind);
+    if (kind.Type == ITEM_TYPE_FISH) return Heal(kind.GetValue(0), 0), true;
     if (kind.Type != ITEM_TYPE_USE) return false;
     const auto percent = [&](int32_t value, EnumPointTypes most) { return int32_t(int64_t(kind.GetValue(value)) * Point(most) / 100); };
     switch (kind.SubType)
