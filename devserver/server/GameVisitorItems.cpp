@@ -218,7 +218,9 @@ bool GameVisitor::Wear(ItemPos pos)
     const uint32_t vnum = ItemAt(pos)->Vnum;
     const ItemData& kind = *FindItemKind(vnum);
     if (!kind.IsFor(_character->info.Job, Point(POINT_LEVEL))) return Inform("SAY_CANT_WEAR"), false;
-    const ItemPos place(INVENTORY, WearCell(kind));
+    ItemPos place(INVENTORY, WearCell(kind));
+    if (const ItemPos second(INVENTORY, Equipment_Unique2); place.Cell == Equipment_Unique1 && ItemAt(place) && ItemAt(place)->Vnum != vnum && !ItemAt(second))
+        place = second;
     const GameItemData worn = ItemAt(place) ? Take(place) : GameItemData{};
     Put(place, Take(pos));
     if (!worn.Vnum) return true;
