@@ -55,18 +55,34 @@ void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creatur
     if (by && !rises) world.monsters.Reward(world, victim, *by);
 }
 
+// What his things promise against such an enemy, in percent.
+static int32_t StrengthAgainst(const GameVisitor& player, const Creature& victim)
+{
+    constexpr std::pair<EnumMobRaceFlag, EnumPointTypes> Kinds[] = {{RACEFLAG_ANIMAL, POINT_ATTBONUS_ANIMAL}, {RACEFLAG_UNDEAD, POINT_ATTBONUS_UNDEAD},
+                                                                    {RACEFLAG_DEVIL, POINT_ATTBONUS_DEVIL},   {RACEFLAG_HUMAN, POINT_ATTBONUS_HUMAN},
+                                                                    {RACEFLAG_ORC, POINT_ATTBONUS_ORC},       {RACEFLAG_MILGYO, POINT_ATTBONUS_MILGYO}};
+    if (victim.type == TYPE_PC) return player.Point(POINT_ATTBONUS_HUMAN);
+    const auto* race = GameMain::MetaData::MobData::GetEntityByKeyKey_Id(int32_t(victim.race));
+    int32_t percent = 0;
+    for (const auto& [flag, point] : Kinds)
+        if (race && std::ranges::count(race->RaceFlag, flag)) percent += player.Point(point);
+    return percent;
+}
+
 void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t flags)
 {
     const int32_t evade = victim.player ? victim.player->EvadeRate() : 0;
     if (world.monsters.Happens(uint32_t(evade))) return Hurt(world, victim, 0, DAMAGE_DODGE, &by);
     const auto critical = by.player ? uint32_t(std::clamp(by.player->Point(POINT_CRITICAL_PCT), 0, 100)) : 0;
     if (world.monsters.Happens(critical)) attack *= 2, flags |= DAMAGE_CRITICAL;
+    if (by.player) attack += attack * std::max(StrengthAgainst(*by.player, victim), 0) / 100;
     int32_t damage = std::max(1, attack - (victim.player ? victim.player->Defence() : victim.defence));
     if (victim.mind && victim.mind->flags & AIFLAG_STONESKIN) damage = std::max(1, damage / 2);
     world.TellWho(victim, PacketGCOwnership{by.Vid(), victim.Vid()}); // or nobody could push it
     constexpr uint8_t Critical = 5;                                   // of the special effects
     if (flags & DAMAGE_CRITICAL) world.TellWho(victim, PacketGCSpecialEffect{Critical, victim.Vid()});
     Hurt(world, victim, damage, flags, &by);
+    if (by.player) by.player->Heal(damage * by.player->Point(POINT_STEAL_HP) / 100, damage * by.player->Point(POINT_STEAL_SP) / 100);
     const int32_t thorns = victim.player ? damage * std::clamp(victim.player->Point(POINT_REFLECT_MELEE), 0, 100) / 100 : 0;
     if (thorns > 0 && !IsDead(by) && world.BlowOf(by).Reach > 0) Hurt(world, by, thorns, DAMAGE_NORMAL, &victim);
     const auto often = [&](EnumPointTypes point) { return by.player ? uint32_t(std::clamp(by.player->Point(point), 0, 100)) : 0; };

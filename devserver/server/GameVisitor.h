@@ -47,6 +47,7 @@ public:
     bool IsNew() const { return Point(POINT_LEVEL) == 1 && !Point(POINT_EXP); }
     void TellHealth(const Creature& creature); // if it is the target
     void EarnExperience(const Creature& from);
+    bool IsLucky(EnumPointTypes chance) const;
     bool IsChoosingPath() const { return _choosesSince; }     // nothing bites who reads about it
     void Warp(glm::vec2 place);                               // to any map
     bool HasBite() const { return _fishBites && _hasBitten; } // a fish does

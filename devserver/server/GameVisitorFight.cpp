@@ -155,10 +155,14 @@ void GameVisitor::EarnExperience(const Creature& from)
     {
         const auto highest = uint32_t(player->Point(POINT_LEVEL)) + Above;
         const double worth = from.level <= highest ? 1 : double(Fights::Powers::Experience(highest)) / Fights::Powers::Experience(from.level);
-        player->Learn(int32_t(from.experience * worth * share(player) * (100 + player->PartyExperience()) / 100 / double(std::max<int64_t>(shares, 1))));
+        const int32_t times = player->IsLucky(POINT_EXP_DOUBLE_BONUS) ? 2 : 1;
+        player->Learn(times *
+                      int32_t(from.experience * worth * share(player) * (100 + player->PartyExperience()) / 100 / double(std::max<int64_t>(shares, 1))));
         player->CountKill(from.race);
     }
 }
+
+bool GameVisitor::IsLucky(EnumPointTypes chance) const { return _world.monsters.Happens(uint32_t(std::max(Point(chance), 0))); }
 
 void GameVisitor::Learn(int32_t experience)
 {

@@ -218,7 +218,9 @@ bool GameVisitor::Wear(ItemPos pos)
     const uint32_t vnum = ItemAt(pos)->Vnum;
     const ItemData& kind = *FindItemKind(vnum);
     if (!kind.IsFor(_character->info.Job, Point(POINT_LEVEL))) return Inform("SAY_CANT_WEAR"), false;
-    const ItemPos place(INVENTORY, WearCell(kind));
+    ItemPos place(INVENTORY, WearCell(kind));
+    if (const ItemPos second(INVENTORY, Equipment_Unique2); place.Cell == Equipment_Unique1 && ItemAt(place) && ItemAt(place)->Vnum != vnum && !ItemAt(second))
+        place = second;
     const GameItemData worn = ItemAt(place) ? Take(place) : GameItemData{};
     Put(place, Take(pos));
     if (!worn.Vnum) return true;
@@ -274,6 +276,7 @@ void GameVisitor::ReachForNext(ItemPos used, const ItemData& kind)
 bool GameVisitor::Consume(const ItemData& kind)
 {
     if (kind.Type == ITEM_TYPE_GIFTBOX || (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_TREASURE_BOX)) return GiveContents(kind);
+    if (kind.Type == ITEM_TYPE_FISH) return Heal(kind.GetValue(0), 0), true;
     if (kind.Type != ITEM_TYPE_USE) return false;
     const auto percent = [&](int32_t value, EnumPointTypes most) { return int32_t(int64_t(kind.GetValue(value)) * Point(most) / 100); };
     switch (kind.SubType)

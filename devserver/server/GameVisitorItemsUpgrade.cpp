@@ -1,4 +1,6 @@
+#include "core/GameTypes.h"
 #include "net/packets/GCItems.h"
+#include "runtime/Clock.h"
 #include "server/GameVisitor.h"
 #include "server/ItemUpgrades.h"
 #include "server/WebServices.h"
@@ -6,6 +8,26 @@
 // One item used on another.
 namespace DevServer
 {
+namespace
+{
+// Whether the time is over that an item lasts. Its first socket has the rest, or the end.
+bool WearOut(GameItemData& item, uint32_t seconds)
+{
+    const ItemData* kind = FindItemKind(item.Vnum);
+    for (int32_t i = 0; kind && i < ITEM_LIMIT_MAX_NUM; ++i)
+    {
+        const auto limit = kind->GetLimit(i);
+        uint32_t& rest = item.Sockets[0];
+        if (limit.Type == LIMIT_REAL_TIME) return rest && rest <= Platform::Clock::UnixSeconds();
+        if (limit.Type != LIMIT_TIMER_BASED_ON_WEAR || kind->Type != ITEM_TYPE_UNIQUE) continue;
+        if (!rest) rest = uint32_t(limit.Value);
+        rest -= std::min(rest, seconds);
+        return !rest;
+    }
+    return false;
+}
+}
+
 void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
 {
     const ItemPos from = Plain(request._srcPos), to = Plain(request._dstPos);
@@ -41,8 +63,12 @@ void GameVisitor::TellUpgrade(ItemPos pos)
 void GameVisitor::PassTime(uint32_t seconds)
 {
     if (!_character || !_character->hasPlayed) return;
-    for (auto& [cell, item] : _character->items.Items)
-        if (cell >= Equipment_Start && AgeJewels(item, seconds)) TellUpgrade(ItemPos(cell));
+    std::vector<ItemPos> worn;
+    for (const auto& [cell, item] : _character->items.Items)
+        if (cell >= Equipment_Start) worn.emplace_back(cell);
+    for (const ItemPos pos : worn)
+        if (WearOut(*ItemAt(pos), seconds)) Take(pos);
+        else if (AgeJewels(*ItemAt(pos), seconds)) TellUpgrade(pos);
 }
 
 void GameVisitor::Unlock(ItemPos key, ItemPos box)

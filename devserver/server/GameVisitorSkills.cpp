@@ -128,9 +128,9 @@ void GameVisitor::Rest(Moment now)
     if (!_rest) _rest = now + First;
     if (now < _rest || Fights::IsDead(*_body)) return;
     _rest = now + (IsByFire() ? Next / 2 : Next);
-    const auto share = [&](EnumPointTypes point, EnumPointTypes most, int32_t percent) {
-        return Point(point) < Point(most) ? std::max(Point(most) * percent / 100, 1) : 0;
+    const auto share = [&](EnumPointTypes point, EnumPointTypes most, int32_t percent, EnumPointTypes more) {
+        return Point(point) < Point(most) ? std::max(Point(most) * percent * (100 + Point(more)) / 10'000, 1) : 0;
     };
-    Heal(share(POINT_HP, POINT_MAX_HP, 2), share(POINT_SP, POINT_MAX_SP, 4));
+    Heal(share(POINT_HP, POINT_MAX_HP, 2, POINT_HP_REGEN), share(POINT_SP, POINT_MAX_SP, 4, POINT_SP_REGEN));
 }
 }

@@ -57,7 +57,8 @@ bool GameVisitor::FeedPet(ItemPos food)
 // Tells how far the nearest fallen star is, in four steps, and where: degrees in the scene, whose x runs the other way.
 bool GameVisitor::FindStar(ItemPos pos)
 {
-    constexpr uint32_t Uses = 6;
+    constexpr uint32_t Compass = 50004;
+    const uint32_t uses = ItemAt(pos)->Vnum == Compass ? 10 : 6;
     constexpr float Steps[] = {10, 50, 150}; // units
     const glm::vec2 here = _body->PlaceAt(Now());
     const Creature* nearest = nullptr;
@@ -68,7 +69,7 @@ bool GameVisitor::FindStar(ItemPos pos)
     const glm::vec2 way = nearest->PlaceAt(Now()) - here;
     const auto step = std::ranges::lower_bound(Steps, away(*nearest)) - std::begin(Steps);
     Command(fmt::format("StoneDetect {} {} {}", _body->Vid(), step, int(glm::degrees(std::atan2(-way.x, way.y)))));
-    if (++ItemAt(pos)->Sockets[0] >= Uses) Take(pos);
+    if (++ItemAt(pos)->Sockets[0] >= uses) Take(pos);
     else TellUpgrade(pos);
     return true;
 }

@@ -182,13 +182,12 @@ void ReadAccount(World& world, const std::string& line)
     if (!account) return; // it is in the world's file no more
     account->empire = kept.Empire, account->storedGold = kept.StoredGold, account->mails = kept.Mails;
     Unpack(kept.Safebox, account->safebox), Unpack(kept.Mall, account->mall);
-    std::vector<std::vector<GivenItem>> worn;
-    for (Character& character : account->characters) worn.push_back(std::exchange(character, {}).worn);
+    auto begun = std::exchange(account->characters, {});
     for (const KeptCharacter& character : kept.Characters)
         if (character.Slot < account->characters.size())
         {
             Character& to = account->characters[character.Slot];
-            if (character.Points.empty()) to.worn = worn[character.Slot];
+            if (character.Points.empty()) to.worn = begun[character.Slot].worn, to.owned = begun[character.Slot].owned;
             Unpack(character, to);
             world.KeepId(character.Info.Id);
             for (const OfflineShop& shop : character.OwnShop) ReopenShop(world, shop, character.Info.Id);

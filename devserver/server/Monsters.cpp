@@ -296,9 +296,11 @@ void Monsters::Reward(World& world, Creature& dead, Creature& killer)
     for (const DropItem& item : drop->Items)
         if (Happens(item.Percent))
         {
+            const bool isGold = item.Vnum == VNUM_MONEY;
+            const uint32_t times = killer.player->IsLucky(isGold ? POINT_GOLD_DOUBLE_BONUS : POINT_ITEM_DROP_BONUS) ? 2 : 1;
             GameItemData fallen = MakeItem(item.Vnum, uint8_t(std::min<uint32_t>(item.Count, MaxStack)));
-            if (item.Vnum == VNUM_MONEY) fallen.Count = 1, fallen.Sockets = {item.Count * (70 + Roll(61)) / 100 + 1};
-            world.LayDown(fallen, world.atlas.Reach(place, Around(place, 1.5f)), killer);
+            if (isGold) fallen.Count = 1, fallen.Sockets = {(item.Count * (70 + Roll(61)) / 100 + 1) * times};
+            for (uint32_t i = 0; i < (isGold ? 1 : times); ++i) world.LayDown(fallen, world.atlas.Reach(place, Around(place, 1.5f)), killer);
         }
 }
 }

@@ -108,6 +108,38 @@ TEST_F(Fighting, AMonsterDiesLeavesGoldAndTeaches)
     EXPECT_GT(arven.visitor->Point(POINT_GOLD), 1000);
 }
 
+TEST_F(Fighting, ThingsDoWhatTheyPromise)
+{
+    TestPlayer arven(*server, "a");
+    GameVisitor& player = *arven.visitor;
+    const auto strike = [&](int32_t health) {
+        Creature& wolf = Put(102, player);
+        wolf.health = health, wolf.defence = 0;
+        Fights::Blow(server->Data, player.Body(), wolf, 100);
+        return health - wolf.health;
+    };
+    EXPECT_EQ(strike(1000), 100);
+    player.SetPoint(POINT_ATTBONUS_ANIMAL, 30);
+    player.SetPoint(POINT_STEAL_HP, 10);
+    player.SetPoint(POINT_HP, 50);
+    EXPECT_EQ(strike(1000), 130);
+    EXPECT_EQ(player.Point(POINT_HP), 63);
+
+    player.SetPoint(POINT_NEXT_EXP, 1'000'000);
+    strike(1);
+    const int32_t once = player.Point(POINT_EXP);
+    player.SetPoint(POINT_EXP_DOUBLE_BONUS, 100);
+    strike(1);
+    EXPECT_EQ(player.Point(POINT_EXP), 3 * once);
+
+    const ItemPos ring(Equipment_Unique1);
+    player.Put(ring, MakeItem(71001, 1)); // for an hour of wearing
+    player.PassTime(1800);
+    EXPECT_TRUE(player.ItemAt(ring));
+    player.PassTime(1800);
+    EXPECT_FALSE(player.ItemAt(ring));
+}
+
 // In the gear of his level.
 TEST_F(Fighting, ACommonMonsterOfTheSameLevelTakesFourToSixBlows)
 {
