@@ -2,6 +2,7 @@
 #include "net/packets/GCCommunity.h"
 #include "net/packets/GCPlayer.h"
 #include "runtime/Clock.h"
+#include "server/Fights.h"
 #include "server/GameVisitor.h"
 
 namespace DevServer
@@ -144,6 +145,7 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     Command("event okey 1");      // and may play cards
     TellSwitches();
     if (_character->wantsHints && Point(POINT_LEVEL) == 1 && !Point(POINT_EXP)) Inform("HINT_WAY");
+    for (const Lasting& brought : std::exchange(_character->lasting, {})) Fights::Begin(_world, *_body, brought);
     OfferPath(); // to who has left without an answer
 }
 }
