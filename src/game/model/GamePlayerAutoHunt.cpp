@@ -3,6 +3,7 @@
 #include "data/SkillData.h"
 #include "entities/CharacterManager.h"
 #include "locale/TR.h"
+#include "model/GameItem.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
 #include "model/Quietly.h"
@@ -56,6 +57,55 @@ private:
     float _way = 0, _turn = 1;
 } detour;
 
+// Skills strike from afar: what they leave lies farther away than a hand reaches.
+class Loot
+{
+public:
+    std::optional<glm::vec3> Near(const IGameEntity& hunter, float nextEnemy)
+    {
+        constexpr float Range = 12;
+        constexpr double Patience = 4, Pause = 60;
+        const double now = Clock::Time();
+        if (now < _pauseEnd || !API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick) return {};
+        const auto item = GameItem::Instance().GetCloseItem(hunter.GetPixelPosition(), std::min(nextEnemy, Range));
+        if (item != _item) _item = item, _since = now;
+        if (item && now - _since > Patience) _pauseEnd = now + Pause; // his bag is full, or it can't be reached
+        return item ? GameItem::Instance().GetGroundItemPosition(*item) : std::nullopt;
+    }
+
+private:
+    std::optional<uint32_t> _item;
+    double _since = 0, _pauseEnd = 0;
+} loot;
+
+bool runsOn = false; // in a direction, until somebody stops him
+
+// The nearest one, and how far away he is.
+Ref<IGameEntity> FindVictim(IGameEntity& mainEntity, float& best)
+{
+    const glm::vec3 home = mainEntity.GetBlendingPosition();
+    const bool isBow = mainEntity.IsBowMode();
+    best = NextStep(mainEntity) ? PassRange : SightRange;
+    const float sight = best;
+    bool hasCandidate = false;
+    Ref<IGameEntity> victim;
+    for (const auto& known : CharacterManager::Instance().GetEntities())
+    {
+        const IGameEntity& entity = *known;
+        const float distance = mainEntity.GetDistance(entity); // first: it leaves out most of them
+        if (distance >= best && (!isBow || hasCandidate || sight < SightRange)) continue;
+        if (!entity.IsEnemy() || entity.IsDead() || entity.IsStone() || entity.IsPC() || entity.IsMain()) continue;
+        if (isBow && Apart(entity.GetPixelPosition(), home) >= 40) continue;
+        hasCandidate = true;
+        if (distance < best) best = distance, victim = known;
+    }
+    // An archer who has been pushed away goes back.
+    const float apart = Apart(mainEntity.GetPixelPosition(), home);
+    if (isBow && !mainEntity.IsMoving() && ((hasCandidate && apart > 40) || (apart > 6 && mainEntity.GetAttackingElapsedTime() > 2)))
+        mainEntity.MoveToDestPixelPositionDirection({home.x, 0, home.z});
+    return victim;
+}
+
 // What each class and skill group keeps up.
 std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
 {
@@ -70,7 +120,7 @@ std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
 void GamePlayer::SetAutoPlay(bool isAutoPlay)
 {
     _isAutoPlay = isAutoPlay, _isWrongWeaponTold = false;
-    detour = {};
+    detour = {}, loot = {}, runsOn = false;
     GameNetworkStream& game = GameNetworkStream::Instance();
     if (game.GetPhase() == Phase_Game) GameRequests::SayCommand(isAutoPlay ? "/autoplay_on" : "/autoplay_off");
 }
@@ -98,36 +148,33 @@ void GamePlayer::AutoPlay()
 void GamePlayer::AutoAttack(IGameEntity& mainEntity)
 {
     if (IsProtected(mainEntity)) return;
-    const glm::vec3 home = mainEntity.GetBlendingPosition();
-    const bool isBow = mainEntity.IsBowMode();
-    float best = NextStep(mainEntity) ? PassRange : SightRange;
-    const float sight = best;
-    bool hasCandidate = false;
-    Ref<IGameEntity> victim;
-    for (const auto& known : CharacterManager::Instance().GetEntities())
-    {
-        const IGameEntity& entity = *known;
-        const float distance = mainEntity.GetDistance(entity); // first: it leaves out most of them
-        if (distance >= best && (!isBow || hasCandidate || sight < SightRange)) continue;
-        if (!entity.IsEnemy() || entity.IsDead() || entity.IsStone() || entity.IsPC() || entity.IsMain()) continue;
-        if (isBow && Apart(entity.GetPixelPosition(), home) >= 40) continue;
-        hasCandidate = true;
-        if (distance < best) best = distance, victim = known;
-    }
-    // An archer who has been pushed away goes back.
-    const float apart = Apart(mainEntity.GetPixelPosition(), home);
-    if (isBow && !mainEntity.IsMoving() && ((hasCandidate && apart > 40) || (apart > 6 && mainEntity.GetAttackingElapsedTime() > 2)))
-        mainEntity.MoveToDestPixelPositionDirection({home.x, 0, home.z});
-
+    float distance = 0;
+    const Ref<IGameEntity> victim = FindVictim(mainEntity, distance);
     const bool hasVictim = victim && victim->GetVID();
-    const auto goal = hasVictim ? std::optional(victim->GetPixelPosition()) : NextStep(mainEntity);
-    if (!goal) return;
+    const auto found = loot.Near(mainEntity, hasVictim ? distance : SightRange);
+    const auto goal = found ? found : hasVictim ? std::optional(victim->GetPixelPosition()) : NextStep(mainEntity);
+    if (const bool hasRun = std::exchange(runsOn, false); !goal)
+    {
+        if (hasRun) mainEntity.Stop(); // and waits there for others
+        return;
+    }
     if (const auto aside = detour.Around(mainEntity, *goal))
     {
+        runsOn = true;
         ClearReservedAction();
         return mainEntity.MoveToDirection(*aside);
     }
-    if (!hasVictim) return mainEntity.MoveToDirection(DirectionTo(mainEntity.GetPixelPosition(), *goal));
+    if (found)
+    {
+        ClearReservedAction();
+        mainEntity.MoveToDestPixelPositionDirection(*found);
+        return;
+    }
+    if (!hasVictim)
+    {
+        runsOn = true;
+        return mainEntity.MoveToDirection(DirectionTo(mainEntity.GetPixelPosition(), *goal));
+    }
     SetTouchState(TS_DOUBLE_CLICK, true);
     CharacterManager::Instance().Pick(glm::vec3(0), victim);
     OnDoubleClickActor(mainEntity, victim->GetVID(), true);
