@@ -43,7 +43,8 @@ public:
     // ---- fights (GameVisitorFight.cpp)
     std::pair<int32_t, int32_t> Attack();
     int32_t Defence() const;
-    int32_t EvadeRate() const;                 // percent
+    int32_t EvadeRate() const; // percent
+    bool IsNew() const { return Point(POINT_LEVEL) == 1 && !Point(POINT_EXP); }
     void TellHealth(const Creature& creature); // if it is the target
     void EarnExperience(const Creature& from);
     bool IsChoosingPath() const { return _choosesSince; }     // nothing bites who reads about it
@@ -184,7 +185,7 @@ private:
     // ---- shops and storage (GameVisitorTrade.cpp)
     void OpenTrade();
     void Serve(const Npc& npc, uint32_t vid); // its shop, its command or what it has to say
-    void OpenShop(const Npc& npc, uint32_t vid);
+    void OpenShop(const Npc& npc, uint32_t vid, size_t firstTab = 0);
     static uint32_t PriceOf(const GameShopItemData& item);
     void Trade(const PacketCGShop& request);
     EnumPacketShopSubHeader Buy(size_t place);
@@ -215,8 +216,12 @@ private:
     void CountKill(uint32_t race);
     uint32_t KillsLeft(const Quest& quest, const Kills& wanted) const;
     uint32_t CountMissing(const Quest& quest);
+    bool IsTooHard(const Quest& quest) const; // yet: he grows elsewhere
     const Quest* LeadingQuest() const;
     std::optional<Goal> GoalOf(const Quest& quest);
+    std::optional<Goal> SourceOf(uint32_t vnum);
+    std::optional<Goal> FieldOf(uint32_t race) const;
+    std::optional<Goal> NearestBank() const; // to fish from
     std::optional<Goal> NearestField(auto cost) const; // of a spawn; below 0: not this one
     std::optional<Goal> OwnField() const;              // for his level
     std::optional<Goal> FindPerson(auto test) const;
@@ -399,6 +404,7 @@ private:
     std::set<std::pair<Invitation, uint32_t>> _invitations;
 
     const Npc* _shop = nullptr; // the open one
+    size_t _firstTab = 0;       // that it shows
     uint32_t _seller = 0;       // or the VID of the player who keeps it
     std::vector<ShopItemTable> _offers;
     uint32_t _pet = 0;     // its VID
@@ -413,7 +419,7 @@ private:
     bool _huntsAlone = false;           // the client fights for him
     std::optional<Goal> _goal;          // as the client knows it
     bool _isOnWay = false;              // arrows on the ground lead there
-    std::map<uint16_t, uint32_t> _told; // what is missing, by quest
+    std::map<uint16_t, std::pair<std::string, uint32_t>> _told; // what is missing, by quest
     struct                              // who makes things, and the cells of the bag that lie in its grid
     {
         const Npc* npc = nullptr;

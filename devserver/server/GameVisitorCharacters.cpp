@@ -129,6 +129,7 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     _world.players.push_back(this);
     Send(PacketGCPhase{PHASE_GAME});
     Send(PacketGCTime{int32_t(Clock::UnixSeconds())});
+    BeginLine();
     EnterWorld();
     OpenItems();
     OpenWorld();
@@ -144,8 +145,8 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     Command("horse_state 1 3 3"); // everybody has one: level, health, strength
     Command("event okey 1");      // and may play cards
     TellSwitches();
-    if (_character->wantsHints && Point(POINT_LEVEL) == 1 && !Point(POINT_EXP)) Inform("HINT_WAY");
     for (const Lasting& brought : std::exchange(_character->lasting, {})) Fights::Begin(_world, *_body, brought);
+    if (_character->wantsHints && IsNew()) Inform("HINT_WAY");
     OfferPath(); // to who has left without an answer
 }
 }

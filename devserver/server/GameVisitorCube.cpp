@@ -26,14 +26,16 @@ void GameVisitor::AskWhatIsWanted(const Npc& npc, uint32_t vid)
     _dialog = {};
     _asking = {&npc, vid};
     const std::string other = Token(npc.Shop.empty() ? "CRAFT_TALK" : "CRAFT_GOODS");
-    SendScript(fmt::format("[TITLE_IMAGE]{}[QUESTION 1;{}|2;{}]", Token("CRAFT_ASK"), Token("CRAFT_MAKE"), other), vid, QUEST_SKIN_NORMAL);
+    const std::string first = Token(npc.Recipes.empty() ? "SHOP_COURT" : "CRAFT_MAKE");
+    SendScript(fmt::format("[TITLE_IMAGE]{}[QUESTION 1;{}|2;{}]", Token("CRAFT_ASK"), first, other), vid, QUEST_SKIN_NORMAL);
 }
 
 bool GameVisitor::AnswerWhatIsWanted(uint8_t answer)
 {
     const auto [npc, vid] = std::exchange(_asking, {});
     if (!npc) return false;
-    if (answer == 0) OpenCube(*npc);
+    if (answer == 0 && npc->Recipes.empty()) OpenShop(*npc, vid, 1);
+    else if (answer == 0) OpenCube(*npc);
     else if (answer == 1) Serve(*npc, vid);
     return true;
 }

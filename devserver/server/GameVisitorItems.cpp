@@ -238,6 +238,7 @@ bool GameVisitor::TakeOff(ItemPos pos)
     const int32_t room = BoxOf(window)->FindRoom(ItemAt(pos)->Vnum);
     if (room < 0) return Inform(NoRoom), false;
     Put({window, room}, Take(pos));
+    if (window == INVENTORY) TellItem({window, room}, true); // perhaps on another page
     return true;
 }
 

@@ -27,7 +27,6 @@ void GameVisitor::OpenQuests()
     });
     On<PacketCGQuestRewardSelect>([this](const PacketCGQuestRewardSelect& request) { ChooseReward(request._selectionIndex); });
     On<PacketCGQuestConfirm>([this](const PacketCGQuestConfirm& request) { Inform(request._answer ? "SAY_AGREED" : "SAY_REFUSED"); });
-    BeginLine();
     for (const Quest& quest : _world.quests)
         if (IsUnderWay(quest)) BeginQuest(quest);
 }

@@ -21,6 +21,8 @@ void GameVisitor::EnterWorld()
     _body->empire = uint8_t(_account->empire);
     _body->looks.MountVnum = _character->mount;
     ShowLooks();
+    const Quest* first = IsNew() ? LeadingQuest() : nullptr;
+    if (const auto goal = first ? GoalOf(*first) : std::nullopt) _body->LookAt(goal->place.at); // he sees the arrows that he is told of
     const Moment now = Now();
     _body->Announce(*this, now);
     _known = {{_body->Vid(), _body->appearance, false, false}};

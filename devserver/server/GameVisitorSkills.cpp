@@ -91,7 +91,8 @@ void GameVisitor::UseSkill(const PacketCGUseSkill& request)
         Fights::Begin(_world, *_body, {.type = NEW_AFFECT_MOV_SPEED, .flag = AFFECT_DASH, .end = now + Rush, .skill = id});
 
     Creature* target = kind->CanUseForMe() ? _body : nullptr;
-    if (Creature* other = _world.FindCreature(request._targetVid); other && other->player && target && !Fights::MayHurt(_world, *_body, *other)) target = other;
+    if (Creature* other = _world.FindCreature(request._targetVid); other && other->type == TYPE_PC && target && !Fights::MayHurt(_world, *_body, *other))
+        target = other;
     auto seconds = int32_t(Reckon(kind->Duration, power, false));
     if (kind->IsToggleSkill()) seconds = 3600;
     for (const auto* row : SkillAffectDataNew::FindEntitiesByIndexIndex_SkillId(IndexRange::Equal, request._skillIndex))

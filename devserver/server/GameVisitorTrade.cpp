@@ -5,6 +5,11 @@
 // Shops of the server's people, the storage and the mall's storage.
 namespace DevServer
 {
+namespace
+{
+constexpr uint32_t CourtToken = 80017;
+}
+
 void GameVisitor::OpenTrade()
 {
     On(&GameVisitor::Click);
@@ -26,7 +31,8 @@ void GameVisitor::Click(const PacketCGOnClick& request)
     if (!npc) return;
     if (npc->Race >= FirstVein && npc->Race <= LastVein) return Dig(*creature);
     if (SpeakOfQuest(*npc, request._vid)) return;
-    if (npc->Recipes.empty()) Serve(*npc, request._vid);
+    if (npc->Shop.size() > 1 && BoxOf(INVENTORY)->Count(CourtToken)) AskWhatIsWanted(*npc, request._vid);
+    else if (npc->Recipes.empty()) Serve(*npc, request._vid);
     else if (npc->Shop.empty() && npc->Pages.empty()) OpenCube(*npc);
     else AskWhatIsWanted(*npc, request._vid);
 }
@@ -41,11 +47,13 @@ void GameVisitor::Serve(const Npc& npc, uint32_t vid)
 
 // ---- shops
 
-void GameVisitor::OpenShop(const Npc& npc, uint32_t vid)
+// The window shows the first tab that it gets.
+void GameVisitor::OpenShop(const Npc& npc, uint32_t vid, size_t firstTab)
 {
     _shop = &npc;
+    _firstTab = firstTab;
     _seller = 0;
-    PacketGCShopStartEx start{vid, npc.Shop};
+    PacketGCShopStartEx start{vid, {npc.Shop.begin() + firstTab, npc.Shop.end()}};
     for (PacketShopTab& tab : start.Tabs)
         for (uint8_t i = 0; i < tab.Items.size(); ++i)
         {
@@ -74,9 +82,9 @@ void GameVisitor::Trade(const PacketCGShop& request)
 
 EnumPacketShopSubHeader GameVisitor::Buy(size_t place)
 {
-    constexpr uint32_t CourtToken = 80017;
-    if (place / ShopSlotCount >= _shop->Shop.size()) return SHOP_SUBHEADER_GC_INVALID_POS;
-    const PacketShopTab& tab = _shop->Shop[place / ShopSlotCount];
+    const size_t number = _firstTab + place / ShopSlotCount;
+    if (number >= _shop->Shop.size()) return SHOP_SUBHEADER_GC_INVALID_POS;
+    const PacketShopTab& tab = _shop->Shop[number];
     const GameShopItemData& item = tab.Items[place % ShopSlotCount];
     if (!item.Vnum) return SHOP_SUBHEADER_GC_INVALID_POS;
     const uint32_t price = PriceOf(item);

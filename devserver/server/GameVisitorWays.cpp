@@ -1,6 +1,7 @@
 #include "data/MobTables.h"
 #include "net/packets/GCWorld.h"
 #include "runtime/Find.h"
+#include "server/Fights.h"
 #include "server/GameVisitor.h"
 #include <deque>
 
@@ -66,6 +67,13 @@ uint32_t GameVisitor::CountMissing(const Quest& quest)
     for (const GivenItem& item : last.Needs) missing += item.Count - std::min(item.Count, uint32_t(BoxOf(INVENTORY)->Count(item.Vnum)));
     if (last.Did == Feat::GUILD && _world.GuildOf(Id())) return missing;
     return missing + (last.Did != Feat::NONE && !_character->feats.contains(last.Did));
+}
+
+// Common enemies may be above him, strong ones not.
+bool GameVisitor::IsTooHard(const Quest& quest) const
+{
+    const bool isFight = std::ranges::any_of(quest.Pages.back().Kills, [](const Kills& one) { return RankOf(one.Race) >= EnumMobRank::KNIGHT; });
+    return quest.Level > Point(POINT_LEVEL) + (isFight ? 0 : Ahead);
 }
 
 // ---- where to go
@@ -145,26 +153,61 @@ std::optional<GameVisitor::Goal> GameVisitor::FindPerson(auto test) const
     return Goal{way ? way->place : Atlas::Place{nearest->Goal(), 2}, false, false, bool(way)};
 }
 
+// A star doesn't move: the way leads to itself, not to the middle of its field.
+std::optional<GameVisitor::Goal> GameVisitor::FieldOf(uint32_t race) const
+{
+    constexpr float InSight = 8;
+    const auto field = NearestField([&](const Spawn& spawn) { return spawn.Race == race ? 0.0f : -1.0f; });
+    if (field && field->isHunt)
+        for (const auto& [vid, one] : _world.creatures)
+            if (one->race == race && one->type == TYPE_STONE && !Fights::IsDead(*one) && glm::distance(one->Goal(), field->place.at) <= field->place.radius)
+                return Goal{{one->Goal(), InSight}, true, true};
+    return field;
+}
+
+// Enemies that leave it, a vein, who makes it (but first to what that one needs for it), the water, or the market.
+std::optional<GameVisitor::Goal> GameVisitor::SourceOf(uint32_t vnum)
+{
+    const auto leaves = [&](uint32_t race) {
+        const struct Drop* drop = FindBy(_world.monsters.drops, race, &Drop::Race);
+        const DropItem* found = drop ? FindBy(drop->Items, vnum, &DropItem::Vnum) : nullptr;
+        return found && found->Percent >= 10 && LevelOf(race) <= Point(POINT_LEVEL) + Ahead;
+    };
+    if (const auto field = NearestField([&](const Spawn& spawn) { return leaves(spawn.Race) ? 0.0f : -1.0f; })) return field;
+    if (const auto vein = FindPerson([&](const Npc& npc) { return leaves(npc.Race); })) return vein;
+    const auto makes = [&](const Npc& npc) { return std::ranges::count(npc.Recipes, vnum, &Recipe::Vnum) > 0; };
+    if (const auto maker = std::ranges::find_if(_world.npcs, makes); maker != _world.npcs.end())
+        for (const GivenItem& material : std::ranges::find(maker->Recipes, vnum, &Recipe::Vnum)->Materials)
+            if (BoxOf(INVENTORY)->Count(material.Vnum) < int32_t(material.Count)) return SourceOf(material.Vnum);
+    if (const auto maker = FindPerson(makes)) return maker;
+    if (FindBy(_world.fishes, vnum, &DropItem::Vnum)) return NearestBank();
+    const auto sells = [&](const auto& shop) { return std::ranges::any_of(shop.second.Items, [&](const auto& one) { return one.Item.Vnum == vnum; }); };
+    if (std::ranges::none_of(_world.offlineShops, sells)) return {};
+    return FindPerson([](const Npc& npc) { return npc.Command == "ShowOfflineShop"; }); // who finds it at the market
+}
+
+std::optional<GameVisitor::Goal> GameVisitor::NearestBank() const
+{
+    const glm::vec2 here = _body->Goal();
+    std::optional<Goal> nearest;
+    for (int i = 1;; ++i)
+    {
+        const auto bank = _world.atlas.Find(fmt::format("{}/bank-{}", _world.atlas.MapAt(here), i));
+        if (!bank) return nearest;
+        if (!nearest || glm::distance(bank->at, here) < glm::distance(nearest->place.at, here)) nearest = Goal{*bank};
+    }
+}
+
 std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
 {
     const DialogPage& last = quest.Pages.back();
-    if (quest.Level > Point(POINT_LEVEL) + Ahead && CountMissing(quest)) return OwnField();
+    if (IsTooHard(quest) && CountMissing(quest)) return OwnField();
     for (const Kills& wanted : last.Kills)
         if (KillsLeft(quest, wanted))
-            return LevelOf(wanted.Race) > Point(POINT_LEVEL) + Ahead || (_huntsAlone && RankOf(wanted.Race) >= EnumMobRank::BOSS)
-                       ? OwnField()
-                       : NearestField([&](const Spawn& spawn) { return spawn.Race == wanted.Race ? 0.0f : -1.0f; });
+            return LevelOf(wanted.Race) > Point(POINT_LEVEL) + Ahead || (_huntsAlone && RankOf(wanted.Race) >= EnumMobRank::BOSS) ? OwnField()
+                                                                                                                                  : FieldOf(wanted.Race);
     for (const GivenItem& item : last.Needs)
-    {
-        if (BoxOf(INVENTORY)->Count(item.Vnum) >= int32_t(item.Count)) continue;
-        const auto leaves = [&](const Spawn& spawn) {
-            const struct Drop* drop = FindBy(_world.monsters.drops, spawn.Race, &Drop::Race);
-            const DropItem* found = drop ? FindBy(drop->Items, item.Vnum, &DropItem::Vnum) : nullptr;
-            return found && found->Percent >= 10 && LevelOf(spawn.Race) <= Point(POINT_LEVEL) + Ahead ? 0.0f : -1.0f;
-        };
-        if (const auto field = NearestField(leaves)) return field;
-        return FindPerson([&](const Npc& npc) { return std::ranges::count(npc.Recipes, item.Vnum, &Recipe::Vnum) > 0; });
-    }
+        if (BoxOf(INVENTORY)->Count(item.Vnum) < int32_t(item.Count)) return SourceOf(item.Vnum);
     constexpr std::pair<Feat, uint32_t> Helpers[] = {{Feat::SHOP, 9010}, {Feat::GUILD, 9007}, {Feat::REFINE_6, 20016}};
     if (CountMissing(quest))
     {
@@ -185,11 +228,15 @@ void GameVisitor::LeadOn(Moment now)
     {
         if (!quest.Level || !IsUnderWay(quest)) continue;
         const uint32_t missing = CountMissing(quest);
-        const auto [told, isNew] = _told.try_emplace(quest.Index, missing);
-        if (!isNew && std::exchange(told->second, missing) == missing) continue;
-        if (!isNew && !missing) Send(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = quest.Title + ": " + Token("QUEST_DONE"), .Buffer = {}});
-        Send(PacketGCQuestInfo{quest.Index, QUEST_SEND_COUNTER_NAME | QUEST_SEND_COUNTER_VALUE, QUEST_PACKET_TYPE_UPDATE, "", "", 0,
-                               Token(missing ? "QUEST_LEFT" : "QUEST_PAY"), int32_t(missing ? missing : quest.Pages.back().Gold)});
+        const bool isTooHard = missing && IsTooHard(quest);
+        const std::pair now(Token(isTooHard ? "QUEST_FROM" : missing ? "QUEST_LEFT" : "QUEST_PAY"), isTooHard ? uint32_t(quest.Level) : missing);
+        const auto [told, isNew] = _told.try_emplace(quest.Index, now);
+        if (!isNew && std::exchange(told->second, now) == now) continue;
+        const auto tell = [&](const std::string& what) { Send(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = quest.Title + ": " + what, .Buffer = {}}); };
+        if (isTooHard) tell(fmt::format("{} {}", now.first, now.second));
+        else if (!isNew && !missing) tell(Token("QUEST_DONE"));
+        Send(PacketGCQuestInfo{quest.Index, QUEST_SEND_COUNTER_NAME | QUEST_SEND_COUNTER_VALUE, QUEST_PACKET_TYPE_UPDATE, "", "", 0, now.first,
+                               int32_t(missing ? now.second : quest.Pages.back().Gold)});
     }
     const Quest* quest = LeadingQuest();
     std::optional<Goal> goal = quest ? GoalOf(*quest) : std::nullopt;

@@ -280,7 +280,8 @@ void Monsters::Weaken(World& world, Creature& self, Moment now)
             self.mind->spawn && spawn.Place == self.mind->spawn->Place && kind && kind->Type == TYPE_ENEMY && kind->Rank < 2)
             neighbours.push_back(spawn.Race);
     if (neighbours.empty()) neighbours = {self.level < 8 ? 102u : 301u};
-    for (int i = 0; i < 2; ++i)
+    const int count = self.level < 8 ? 1 : 2; // newcomers have enough to do with one
+    for (int i = 0; i < count; ++i)
         if (Creature* called = Make(world, neighbours[Roll(uint32_t(neighbours.size()))], self.PlaceAt(now), 3))
             called->mind->victim = self.mind->victim, called->mind->reached = now;
 }

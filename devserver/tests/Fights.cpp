@@ -252,6 +252,19 @@ TEST_F(Fighting, WhoChargesFromAfarRunsUntilHeStrikes)
     EXPECT_FALSE(player.Body().HasFlag(AFFECT_DASH));
 }
 
+TEST_F(Fighting, CompanionsAreHealed)
+{
+    constexpr uint8_t HealingHands = 109;
+    TestPlayer ilveth(*server, "b");
+    GameVisitor& player = *ilveth.visitor;
+    player.Playing()->skills[HealingHands] = {1, 20};
+    player.SetPoint(POINT_SP, 500);
+    Creature& torvek = server->Data.Add(TYPE_PC, MAIN_RACE_SURA_M, player.Body().Goal(), server->Data.NewVid());
+    torvek.mostHealth = 1500, torvek.health = 500, torvek.empire = player.Body().empire;
+    ilveth.Send(PacketCGUseSkill{HealingHands, torvek.Vid()});
+    EXPECT_TRUE(FramesUntil([&] { return torvek.health > 500; }));
+}
+
 TEST_F(Fighting, BowsNeedArrows)
 {
     constexpr uint32_t Bow = 2000, Arrow = 8000;

@@ -3,6 +3,7 @@
 #include "data/CollectionTables.h"
 #include "data/MobTables.h"
 #include "data/WorldTables.h"
+#include "net/packets/GCWorld.h"
 #include "runtime/Find.h"
 #include "server/ItemUpgrades.h"
 #include "tables/TableDatabase.h"
@@ -37,7 +38,10 @@ struct PlayedWorld : testing::Test
         for (const Npc& npc : world.npcs)
         {
             for (const PacketShopTab& tab : npc.Shop)
+            {
+                EXPECT_TRUE(&tab == npc.Shop.data() || tab.CoinType == SHOP_COIN_TYPE_SECONDARY_COIN) << npc.Race << " shows nobody " << tab.Name;
                 for (const GameShopItemData& item : tab.Items) given.insert(item.Vnum);
+            }
             for (const Recipe& recipe : npc.Recipes) given.insert(recipe.Vnum);
             for (const DialogPage& page : npc.Pages)
                 for (const GivenItem& item : page.Items) given.insert(item.Vnum);
@@ -144,6 +148,30 @@ TEST_F(PlayedWorld, GivesNothingThatDoesNothing)
             return packet->OpCode == PacketGCChat::Header && packet->template As<PacketGCChat>().Message.find("SAY_NOTHING") != std::string::npos;
         };
         EXPECT_FALSE(std::ranges::any_of(arven.packets, isNothing)) << vnum << " " << kind.name;
+    }
+}
+
+TEST_F(PlayedWorld, LeadsToTheWorkOfItsQuests)
+{
+    const struct
+    {
+        uint16_t quest;
+        int32_t level;
+        const char* place;
+    } ways[] = {{10, 1, "map_a1/field-1"},  {13, 6, "map_a1/field-5"}, {15, 7, "map_a1/field-4"},  {16, 7, "map_a1/field-7"},
+                {16, 9, "map_a1/field-10"}, {20, 10, "map_a1/bank-2"}, {21, 11, "map_a1/trader-8"}};
+    for (const auto& [quest, level, name] : ways)
+    {
+        TestPlayer arven(*server, "corvane");
+        arven.visitor->SetPoint(POINT_LEVEL, level);
+        arven.visitor->BoxOf(INVENTORY)->Items.clear();
+        arven.visitor->RestartQuest(quest);
+        arven.packets.clear();
+        arven.Send(PacketCGScriptButton{quest});
+        const Atlas::Place place = server->Data.atlas.Find(name).value();
+        const auto isThere = [&](const PacketGCTargetUpdate& mark) { return glm::distance(glm::vec2(mark.X, mark.Y), place.at) <= place.radius; };
+        arven.WaitFor<PacketGCTargetUpdate>(isThere);
+        EXPECT_FALSE(HasFailure()) << "quest " << quest << ", level " << level;
     }
 }
 

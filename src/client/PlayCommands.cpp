@@ -196,6 +196,16 @@ std::optional<glm::vec2> PlaceOfItem(std::string_view name)
     return {};
 }
 
+// "touch Pickaxe", in a window
+std::string TouchItem(const ScriptLine& line)
+{
+    const auto place = PlaceOfItem(line.text);
+    if (!place) return line.text + " is in no window";
+    Touch(InputEvent::Kind::FingerDown, *place);
+    Touch(InputEvent::Kind::FingerUp, *place);
+    return {};
+}
+
 // "lay Apprentice's Scroll on Iron Cap +0"
 std::string Lay(const ScriptLine& line)
 {
@@ -232,6 +242,7 @@ void PlayCommands::Add()
     Script::AddCommand("server", Tell);
     Script::AddCommand("walk", Walk);
     Script::AddCommand("choose", Choose);
+    Script::AddCommand("touch", TouchItem);
     Script::AddCommand("lay", Lay);
     Script::AddCommand("finish", Finish);
     Script::AddCommand("thumb", RestThumb);

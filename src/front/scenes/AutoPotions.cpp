@@ -1,4 +1,5 @@
 #include "scenes/AutoPotions.h"
+#include "entities/IGameEntity.h"
 #include "model/GameAutoPotion.h"
 #include "model/GamePlayer.h"
 #include "session/GameRequests.h"
@@ -8,6 +9,7 @@ namespace GameMain
 namespace
 {
 constexpr uint32_t HP[] = {27003, 27203, 27002, 27202, 27001, 27051, 27122, 27201, 27007};
+constexpr uint32_t Antidotes[] = {27301};
 constexpr uint32_t MP[] = {27006, 27206, 27005, 27205, 27004, 27052, 27204, 27008};
 
 bool IsBelow(int32_t now, int32_t most, int32_t percent) { return most > 0 && int64_t(now) * 100 < int64_t(percent) * most; }
@@ -47,9 +49,11 @@ void AutoPotions::Drink(double now)
     }
     if (player.IsAutoPlay() && now > _regular) // who hunts by himself stays alive, and needs his skills
     {
-        constexpr int32_t Enough = 60;
-        if (IsBelow(hp, mostHP, Enough)) DrinkFirst(HP);
+        constexpr int32_t Enough = 60, Danger = 35;
+        if (IsBelow(hp, mostHP, Danger)) DrinkBest(HP);
+        else if (IsBelow(hp, mostHP, Enough)) DrinkFirst(HP);
         if (IsBelow(sp, mostSP, Enough)) DrinkFirst(MP);
+        if (const auto actor = player.GetMainActor(); actor && actor->IsAffect(AFFECT_POISON)) DrinkFirst(Antidotes);
         _regular = now + Pause;
     }
     if (set.IsAutoPotionWaterEnable && now > _waters)
@@ -80,6 +84,13 @@ void AutoPotions::DrinkFirst(std::span<const uint32_t> items)
     const auto cells = GamePlayer::Instance().GetItems();
     const auto found = std::ranges::find_if(cells, [&](const GameItemData& item) { return item.Vnum && std::ranges::find(items, item.Vnum) != items.end(); });
     if (found != cells.end()) GameRequests::Instance().SendItemUsePacket(int32_t(found - cells.begin()));
+}
+
+void AutoPotions::DrinkBest(std::span<const uint32_t> items)
+{
+    const auto cells = GamePlayer::Instance().GetItems();
+    for (const uint32_t item : items)
+        if (std::ranges::count(cells, item, &GameItemData::Vnum)) return DrinkFirst({&item, 1});
 }
 
 void AutoPotions::DrinkAll(const std::map<int32_t, bool>& chosen, std::vector<uint32_t>& used)

@@ -125,7 +125,7 @@ private:
     Ref<PopupRevive> _trPopupRevive;
     RoutineHandle _enumeratorLoading, _enumeratorMove, _enumeratorFetchMallToken, _enumeratorSoul, _enumeratorPicture;
     bool disconnected = false; // the player knows
-    bool _isReturning = false;
+    bool _isReturning = false, _isArriving = false;
     double _leavesUntil = 0; // he has asked the server to let him go; an end until then is his
 
     uint32_t _tempMainActorId = 0; // the body of a soul; 0: there is none

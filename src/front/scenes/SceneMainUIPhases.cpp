@@ -39,6 +39,7 @@ void SceneMainUI::OnMyCharacterLogin()
 {
     const GameNetworkStream& session = GameNetworkStream::Instance();
     GamePlayer::Instance().ClearSkillData(true);
+    _isArriving = true;
     GameSkill::Instance().RegisterSkill(session.GetMainActorRace(), std::to_string(session.GetMainActorSkillGroup()), EnumEmpire(session.GetMainActorEmpire()));
     Assets::UnloadUnused();
 }
@@ -49,7 +50,9 @@ void SceneMainUI::OnMyCharacterDataReceived(const Ref<Object>& model)
     {
         const Ref<FreeLook> look = rig->Find("FreeLook")->Get<FreeLook>();
         look->Follow = look->LookAt = model;
-        look->Host()->SetActive(false); // it begins anew, without a flight to him
+        const auto arrived = std::exchange(_isArriving, false) ? CharacterManager::Instance().GetMainEntity() : Ref<IGameEntity>();
+        if (arrived) look->X.Value = arrived->GetRotation() - 180; // over his shoulder: he looks where his way leads
+        look->Host()->SetActive(false);                            // it begins anew, without a flight to him
         look->Host()->SetActive(true);
     }
     Analytics::User(GameNetworkStream::Instance().GetUsername(), {{"character", GamePlayer::Instance().GetName()}});

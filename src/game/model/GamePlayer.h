@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Singleton.h"
+#include "model/HuntingDetour.h"
 #include "model/MallUrlParameters.h"
 #include "model/PlayerSkills.h"
 #include "runtime/Clock.h"
@@ -200,6 +201,7 @@ private:
     void AddSkillTargets(IGameEntity& mainEntity, const IGameEntity& target, const SkillInstance& skill, const MetaData::SkillData& data) const;
 
     void AutoAttack(IGameEntity& mainEntity);
+    void HuntTowards(IGameEntity& mainEntity, glm::vec3 goal, const Ref<IGameEntity>& victim, float near);
     void AutoAttackSkill(IGameEntity& mainEntity);
     bool KnowsSkills(IGameEntity& mainEntity, std::span<const int32_t> slots);
     void AutoUseSkill(IGameEntity& mainEntity, int32_t slot, std::span<const SkillAffect> buffs);
@@ -209,6 +211,7 @@ private:
     uint32_t _targetVID = 0, _inGuildAreaId = 0;
     double _targetEndTime = 0; // client's clock; before it only a forced change of the target is taken
     bool _isAutoPlay = false, _isWrongWeaponTold = false;
+    HuntingDetour _detour;
 
     ReservedAction _reserved;
     uint32_t _autoAttackTargetVID = 0;

@@ -19,6 +19,7 @@ namespace
 constexpr float SightRange = 41; // nearer monsters are hunted
 constexpr float PassRange = 5;   // on the way to others only these, which would bite
 constexpr float BlowRange = 2, CastRange = 3;
+constexpr float FetchRange = 15; // what lies farther away stays there
 
 bool IsProtected(const IGameEntity& entity) { return entity.IsDead() || entity.IsAffect(AFFECT_REVIVE_INVISIBILITY) || entity.IsAffect(AFFECT_PROTECT); }
 float Apart(glm::vec3 a, glm::vec3 b) { return std::max(std::abs(a.x - b.x), std::abs(a.z - b.z)); } // along one of the axes
@@ -29,81 +30,16 @@ std::optional<glm::vec3> NextStep(const IGameEntity& mainEntity)
 
 float DirectionTo(glm::vec3 from, glm::vec3 to) { return glm::degrees(std::atan2(from.x - to.x, from.z - to.z)); }
 
-// Barrels and columns are smaller than what the ways on a map know. Who runs against one goes aside for a moment; if that doesn't
-// help, to the other side and farther.
-class Detour
-{
-public:
-    std::optional<float> Around(const IGameEntity& hunter, glm::vec3 goal) // where to run instead; none: straight on
-    {
-        constexpr double Patience = 0.7, Longest = 4;
-        constexpr float Least = 0.5f, Aside = 100;
-        const double now = Clock::Time();
-        const glm::vec3 here = hunter.GetPixelPosition();
-        if (now < _end) return _way;
-        if (!hunter.IsMoving() || glm::distance(here, _place) > Least)
-        {
-            if (now > _end + Longest) _lasts = 0;
-            _place = here, _since = now;
-        }
-        if (now - std::max(_since, _end) < Patience) return {};
-        _lasts = std::min(_lasts + Patience, Longest), _end = now + _lasts, _turn = -_turn;
-        return _way = DirectionTo(here, goal) + Aside * _turn;
-    }
-
-private:
-    glm::vec3 _place{INFINITY};
-    double _since = 0, _end = 0, _lasts = 0;
-    float _way = 0, _turn = 1;
-} detour;
-
-// Skills strike from afar: what they leave lies farther away than a hand reaches.
-class Loot
-{
-public:
-    std::optional<glm::vec3> Near(const IGameEntity& hunter, float nextEnemy)
-    {
-        constexpr float Range = 12;
-        constexpr double Patience = 4, Pause = 60;
-        const double now = Clock::Time();
-        if (now < _pauseEnd || !API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick) return {};
-        const auto item = GameItem::Instance().GetCloseItem(hunter.GetPixelPosition(), std::min(nextEnemy, Range));
-        if (item != _item) _item = item, _since = now;
-        if (item && now - _since > Patience) _pauseEnd = now + Pause; // his bag is full, or it can't be reached
-        return item ? GameItem::Instance().GetGroundItemPosition(*item) : std::nullopt;
-    }
-
-private:
-    std::optional<uint32_t> _item;
-    double _since = 0, _pauseEnd = 0;
-} loot;
-
 bool runsOn = false; // in a direction, until somebody stops him
 
-// The nearest one, and how far away he is.
-Ref<IGameEntity> FindVictim(IGameEntity& mainEntity, float& best)
+bool PicksUp() { return API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick; }
+
+// Something that is out of reach from here; none while something else is being picked up.
+std::optional<glm::vec3> NextLoot(glm::vec3 here, float reach)
 {
-    const glm::vec3 home = mainEntity.GetBlendingPosition();
-    const bool isBow = mainEntity.IsBowMode();
-    best = NextStep(mainEntity) ? PassRange : SightRange;
-    const float sight = best;
-    bool hasCandidate = false;
-    Ref<IGameEntity> victim;
-    for (const auto& known : CharacterManager::Instance().GetEntities())
-    {
-        const IGameEntity& entity = *known;
-        const float distance = mainEntity.GetDistance(entity); // first: it leaves out most of them
-        if (distance >= best && (!isBow || hasCandidate || sight < SightRange)) continue;
-        if (!entity.IsEnemy() || entity.IsDead() || entity.IsStone() || entity.IsPC() || entity.IsMain()) continue;
-        if (isBow && Apart(entity.GetPixelPosition(), home) >= 40) continue;
-        hasCandidate = true;
-        if (distance < best) best = distance, victim = known;
-    }
-    // An archer who has been pushed away goes back.
-    const float apart = Apart(mainEntity.GetPixelPosition(), home);
-    if (isBow && !mainEntity.IsMoving() && ((hasCandidate && apart > 40) || (apart > 6 && mainEntity.GetAttackingElapsedTime() > 2)))
-        mainEntity.MoveToDestPixelPositionDirection({home.x, 0, home.z});
-    return victim;
+    if (!PicksUp() || !GameItem::Instantiated() || GameItem::Instance().GetCloseItem(here, reach)) return {};
+    const auto item = GameItem::Instance().GetCloseItem(here, FetchRange);
+    return item ? GameItem::Instance().GetGroundItemPosition(*item) : std::nullopt;
 }
 
 // What each class and skill group keeps up.
@@ -120,7 +56,7 @@ std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
 void GamePlayer::SetAutoPlay(bool isAutoPlay)
 {
     _isAutoPlay = isAutoPlay, _isWrongWeaponTold = false;
-    detour = {}, loot = {}, runsOn = false;
+    _detour = {}, runsOn = false;
     GameNetworkStream& game = GameNetworkStream::Instance();
     if (game.GetPhase() == Phase_Game) GameRequests::SayCommand(isAutoPlay ? "/autoplay_on" : "/autoplay_off");
 }
@@ -136,7 +72,7 @@ void GamePlayer::AutoPlay()
         AutoAttack(*actor);
         AutoAttackSkill(*actor);
         constexpr double Pause = 0.25; // between two items
-        if (API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick && Clock::Time() - _lastClickTime >= Pause)
+        if (PicksUp() && Clock::Time() - _lastClickTime >= Pause)
         {
             _lastClickTime = Clock::Time();
             PickCloseItem();
@@ -148,33 +84,45 @@ void GamePlayer::AutoPlay()
 void GamePlayer::AutoAttack(IGameEntity& mainEntity)
 {
     if (IsProtected(mainEntity)) return;
-    float distance = 0;
-    const Ref<IGameEntity> victim = FindVictim(mainEntity, distance);
+    const glm::vec3 home = mainEntity.GetBlendingPosition();
+    const bool isBow = mainEntity.IsBowMode();
+    if (isBow && !HasEnoughArrow()) return SetAutoPlay(false);
+    float best = NextStep(mainEntity) ? PassRange : SightRange;
+    const float sight = best;
+    bool hasCandidate = false;
+    Ref<IGameEntity> victim;
+    for (const auto& known : CharacterManager::Instance().GetEntities())
+    {
+        const IGameEntity& entity = *known;
+        const float distance = mainEntity.GetDistance(entity); // first: it leaves out most of them
+        if (distance >= best && (!isBow || hasCandidate || sight < SightRange)) continue;
+        if (!entity.IsEnemy() || entity.IsDead() || entity.IsStone() || entity.IsPC() || entity.IsMain()) continue;
+        if (isBow && Apart(entity.GetPixelPosition(), home) >= 40) continue;
+        if (_detour.HasGivenUp(entity.GetPixelPosition())) continue;
+        hasCandidate = true;
+        if (distance < best) best = distance, victim = known;
+    }
+    // An archer who has been pushed away goes back.
+    const float apart = Apart(mainEntity.GetPixelPosition(), home);
+    if (isBow && !mainEntity.IsMoving() && ((hasCandidate && apart > 40) || (apart > 6 && mainEntity.GetAttackingElapsedTime() > 2)))
+        mainEntity.MoveToDestPixelPositionDirection({home.x, 0, home.z});
+
     const bool hasVictim = victim && victim->GetVID();
-    const auto found = loot.Near(mainEntity, hasVictim ? distance : SightRange);
-    const auto goal = found ? found : hasVictim ? std::optional(victim->GetPixelPosition()) : NextStep(mainEntity);
-    if (const bool hasRun = std::exchange(runsOn, false); !goal)
-    {
-        if (hasRun) mainEntity.Stop(); // and waits there for others
-        return;
-    }
-    if (const auto aside = detour.Around(mainEntity, *goal))
-    {
-        runsOn = true;
-        ClearReservedAction();
-        return mainEntity.MoveToDirection(*aside);
-    }
-    if (found)
-    {
-        ClearReservedAction();
-        mainEntity.MoveToDestPixelPositionDirection(*found);
-        return;
-    }
-    if (!hasVictim)
-    {
-        runsOn = true;
-        return mainEntity.MoveToDirection(DirectionTo(mainEntity.GetPixelPosition(), *goal));
-    }
+    auto loot = hasVictim && best < PassRange ? std::nullopt : NextLoot(mainEntity.GetPixelPosition(), GetPickableDistance());
+    if (loot && _detour.HasGivenUp(*loot)) loot.reset();
+    const auto goal = loot ? loot : hasVictim ? std::optional(victim->GetPixelPosition()) : NextStep(mainEntity);
+    if (goal) HuntTowards(mainEntity, *goal, loot || !hasVictim ? Ref<IGameEntity>() : victim, loot ? 1 : hasVictim ? 12 : 0);
+    else if (std::exchange(runsOn, false)) mainEntity.Stop(); // and waits there for others
+}
+
+void GamePlayer::HuntTowards(IGameEntity& mainEntity, glm::vec3 goal, const Ref<IGameEntity>& victim, float near)
+{
+    const auto aside = _detour.Around(mainEntity, goal, near);
+    runsOn = aside || !victim;
+    if (aside || !victim || _detour.HasGivenUp(goal)) ClearReservedAction();
+    if (aside) return mainEntity.MoveToDirection(*aside);
+    if (_detour.HasGivenUp(goal)) return mainEntity.Stop();
+    if (!victim) return mainEntity.MoveToDirection(DirectionTo(mainEntity.GetPixelPosition(), goal));
     SetTouchState(TS_DOUBLE_CLICK, true);
     CharacterManager::Instance().Pick(glm::vec3(0), victim);
     OnDoubleClickActor(mainEntity, victim->GetVID(), true);

@@ -100,9 +100,12 @@ std::vector<int32_t> PopupSkill::GetSkills(std::string_view key) const
     const int32_t empire = GameNetworkStream::Instance().GetMainActorEmpire();
     for (int32_t other = EMPIRE_A; key == Support && empire && other <= int32_t(EMPIRE_C); ++other)
         if (other != empire) skills.push_back(FirstLanguage + other - EMPIRE_A);
+    if (IsPreview()) return skills; // who has no path yet sees what each would teach him
     std::erase_if(skills, [](int32_t skill) { return !GamePlayer::Instance().GetSkillIndex(uint32_t(skill)); });
     return skills;
 }
+
+bool PopupSkill::IsPreview() const { return !GameNetworkStream::Instance().GetMainActorSkillGroup() && _selectedGroup != Riding && _selectedGroup != Support; }
 
 void PopupSkill::RefreshRemainPoint()
 {
@@ -122,7 +125,7 @@ void PopupSkill::CellViewSelected(int32_t skillIndex)
 void PopupSkill::RefreshTooltip()
 {
     const bool isChosen = _selectedSkillIndex >= 0;
-    _trButtons->SetActive(isChosen);
+    _trButtons->SetActive(isChosen && !IsPreview());
     if (!isChosen) return _tooltip->HidePanel();
     _tooltip->SetPanelActive(true);
     const SkillInstance& skill = GamePlayer::Instance().GetSkill(uint32_t(_selectedSkillIndex));

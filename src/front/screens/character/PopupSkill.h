@@ -53,6 +53,7 @@ private:
     void NameTabs();
     void LoadSkillGroup(std::string_view key);
     std::vector<int32_t> GetSkills(std::string_view key) const;
+    bool IsPreview() const; // of a path that nobody has chosen yet
     void RefreshRemainPoint();
     void CellViewSelected(int32_t skillIndex);
     void RefreshTooltip();

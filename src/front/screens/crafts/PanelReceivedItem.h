@@ -38,7 +38,8 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Character/PanelReceivedItem";
     static constexpr float GOLD_ACCUMULATE_DELAY = 0.5f, ShownTime = 5;
 
-    std::function<float()> Above; // units from the upper edge to what stands above them; 0: nothing does
+    std::function<float()> Above;       // units from the upper edge to what stands above them; 0: nothing does
+    std::function<bool()> IsPlaceTaken; // by a window that has to be read
 
     void Create(uint32_t itemId, uint32_t count, uint32_t socket0);
     void OnReceiveGold(int64_t amount);

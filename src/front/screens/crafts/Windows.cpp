@@ -16,6 +16,7 @@
 #include "screens/groups/PanelParty.h"
 #include "screens/hud/PanelTargetGUI.h"
 #include "screens/hud/PanelToast.h"
+#include "screens/quests/QuestLists.h"
 
 namespace GameMain
 {
@@ -118,7 +119,10 @@ void CraftingWindows(MainWindows& main)
     main.AtGame([&main, isNew = true]() mutable {
         if (std::exchange(isNew, false)) PlaceAtlas(main);
     });
-    main.Show<PanelReceivedItem>(MainCanvas::Canvas2).Above = [&main] { return main.IsOpen<PanelParty>() ? main.Get<PanelParty>().Bottom() : 0; };
+    PanelReceivedItem& received = main.Show<PanelReceivedItem>(MainCanvas::Canvas);
+    received.Host()->MoveFirst(); // below windows, which are being read
+    received.Above = [&main] { return main.IsOpen<PanelParty>() ? main.Get<PanelParty>().Bottom() : 0; };
+    received.IsPlaceTaken = [&main] { return (main.IsOpen<PanelQuest>() && main.Get<PanelQuest>().IsListOpen()) || main.Get<PanelAtlas>().IsCanvasEnabled(); };
     ListLoot(main);
     AnswerCube(main);
     AnswerRewards(main);

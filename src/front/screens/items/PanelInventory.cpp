@@ -72,7 +72,7 @@ void PanelInventory::TogglePage(const Ref<WornItemsPage>& page, const Ref<WornIt
 
 void PanelInventory::ShowItem(int32_t cell)
 {
-    _inventory->SelectEffectSlot(cell, true);
+    if (!GamePlayer::IsEquipmentSlot(cell)) _inventory->SelectEffectSlot(cell, true);
     _tooltip->SetPanelActive(true);
     _tooltip->SetInventoryItem(cell, INVENTORY);
 }

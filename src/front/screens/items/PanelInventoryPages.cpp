@@ -80,8 +80,8 @@ void WornItemsPage::OnOverInItem(int32_t cell)
 {
     _slotList->SetUseMode(false);
     if (MouseController::Instance().IsAttached()) return;
+    _tooltip->SetPanelActive(true); // first: what wakes for the first time is empty
     _tooltip->SetInventoryItem(cell, INVENTORY);
-    _tooltip->SetPanelActive(true);
 }
 
 void WornItemsPage::OnOverOutItem()

@@ -200,7 +200,9 @@ bool UIInventory::UseOnAnother(const ItemData& item, int32_t src, int32_t dst)
     if (item.IsSealScroll()) UseOnItem(src, dst);
     else if (item.IsRefineScroll())
     {
-        if (GamePlayer::Instance().CanRefine(uint32_t(item.Id), dst) == REFINE_OK) UseOnItem(src, dst);
+        const EnumRefineStatus status = GamePlayer::Instance().CanRefine(uint32_t(item.Id), dst);
+        if (status == REFINE_OK) UseOnItem(src, dst);
+        else if (status == REFINE_CANT_REFINE_RUVEK_TO_EQUIPMENT) PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("REFINE_FAILURE_EQUIP_ITEM"));
     }
     else if (item.IsRuvek()) AttachRuvekToItem(src, dst);
     else if (item.IsDetachScroll()) DetachRuvekFromItem(src, dst);

@@ -81,7 +81,8 @@ void UITooltip::SetShopItem(int32_t slot)
         offer ? offer->Vnum : 0, 1, 0, 0, {uint32_t(sockets[0]), uint32_t(sockets[1]), uint32_t(sockets[2])}, offer ? offer->Attr : ItemAttributes()};
     if (!Describe(&item)) return;
     AppendSpace();
-    AppendPrice("TOOLTIP_BUYPRICE", offer->Price);
+    if (GameShop::Instance().GetTab(size_t(slot / GameShop::TabSize)).CoinType == SHOP_COIN_TYPE_GOLD) AppendPrice("TOOLTIP_BUYPRICE", offer->Price);
+    else CreateText(fmt::format("{}: {}", Escape(TR::LocalizeItem("80017", false)), offer->Price), LOW_PRICE_COLOR); // court tokens
     ShowTooltip();
 }
 

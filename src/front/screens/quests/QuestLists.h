@@ -66,6 +66,7 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Quest/PanelQuest";
 
     void ToggleQuestList() { _window->SetActive(!_window->Active()); }
+    bool IsListOpen() const { return _window->Active(); }
     void Refresh(); // a second after the last of several
 
     void Created() override;

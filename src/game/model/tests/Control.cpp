@@ -281,7 +281,7 @@ struct SkillUse : Control
         return Seen() + (used ? " used" : "");
     }
 
-    GameTables tables{{{"ItemData", "Id\n27801\n"},
+    GameTables tables{{{"ItemData", "Id,Type,SubType\n27801,,\n8000,ITEM_TYPE_WEAPON,WEAPON_ARROW\n"},
                        {"SkillData", "Id,Type,IsNoMotion,FormulaCooltime,FormulaTargetCount,FormulaNeedSP,Attribute,NeedWeapon,TargetRange,MotionIndex\n"
                                      "1,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_ATTACK_SKILL|SKILL_ATTRIBUTE_NEED_TARGET,,300,4\n"
                                      "2,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_CHARGE_ATTACK|SKILL_ATTRIBUTE_NEED_TARGET,,0,5\n"
@@ -457,6 +457,7 @@ TEST_F(AutoHunt, FightsTheNearest)
     EXPECT_EQ(player.GetReservedVID(), 8u);
 
     hero.AnswerIsBowMode = true;
+    player.SetItemData(ItemPos(Equipment_Arrow), {8000, 1});
     wolf.AnswerGetPixelPosition = {-40, 0, 0};
     bear.AnswerGetPixelPosition = {-39, 0, 39};
     EXPECT_THAT(AfterUpdate(), testing::StartsWith("Pick(9)"));
@@ -488,6 +489,21 @@ TEST_F(AutoHunt, GoesRoundWhatHeRunsAgainst)
     hero.AnswerIsMoving = false;
     EXPECT_THAT(after(2), testing::StartsWith("Pick(8)"));
     EXPECT_THAT(after(2), testing::StartsWith("Pick(8)")) << "who stands and fights";
+
+    FakeEntity bear{9, "Bear"};
+    bear.AnswerIsEnemy = hero.AnswerIsMoving = true;
+    bear.AnswerGetPixelPosition = {0, 0, 20};
+    world.Add(bear);
+    std::string seen;
+    for (int i = 0; i < 40 && !seen.starts_with("Pick(9)"); ++i) seen = after(1);
+    EXPECT_THAT(seen, testing::StartsWith("Pick(9)")) << "gives up the wolf behind a long wall";
+}
+
+TEST_F(AutoHunt, EndsWithoutArrows)
+{
+    hero.AnswerIsBowMode = true;
+    EXPECT_THAT(AfterUpdate(), testing::StartsWith("Hero.ChatMessage(CANNOT_SHOOT_EMPTY_ARROW)"));
+    EXPECT_FALSE(player.IsAutoPlay());
 }
 
 TEST_F(AutoHunt, WaitsUntilAllSkillsAreLearned)

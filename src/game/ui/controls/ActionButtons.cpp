@@ -1,6 +1,7 @@
 #include "ui/controls/ActionButtons.h"
 #include "core/UIExtensions.h"
 #include "entities/CharacterManager.h"
+#include "model/GameItem.h"
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
 #include "model/events/QuickBarEvents.h"
@@ -54,7 +55,19 @@ void ButtonAutoTarget::Act()
 
 bool ButtonPickCloseItem::CanClick() const { return !GamePlayer::Instance().IsAutoPlay() || API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick; }
 
-void ButtonPickCloseItem::Act() { GamePlayer::Instance().PickCloseItem(); }
+// What lies a few steps away is fetched.
+void ButtonPickCloseItem::Act()
+{
+    constexpr float FetchRange = 15;
+    GamePlayer& player = GamePlayer::Instance();
+    const auto hero = player.GetMainActor();
+    if (!hero) return;
+    const glm::vec3 here = hero->GetPixelPosition();
+    const GameItem& ground = GameItem::Instance();
+    const bool isAtHand = player.IsAutoPlay() || ground.GetCloseItem(here, player.GetPickableDistance());
+    const auto distant = isAtHand ? std::nullopt : ground.GetCloseItem(here, FetchRange);
+    distant ? player.OnDoubleClickItem(*hero, *distant) : player.PickCloseItem();
+}
 
 // ---- emoticons, the lock of the quick bar
 

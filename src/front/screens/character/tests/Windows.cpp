@@ -108,6 +108,11 @@ TEST_F(CharacterWindows, WhoHasNoPathSeesBothOnceHeAsks)
     EXPECT_EQ(list->DataSource()->Count(), 0u);
     EXPECT_TRUE(Below(*skills, "SkillWindow/Content/Tabs/Toggle1")->Active());
     EXPECT_FALSE(Below(*skills, "SkillWindow/Content/Tabs/Toggle2")->Active()) << "nobody taught him to ride";
+    for (int32_t skill = 1; skill < 40; ++skill) player.SetSkill(skill, 0);
+    Below(*skills, "SkillWindow/Content/Tabs/Toggle1")->Get<Toggle>()->Set(true);
+    EXPECT_EQ(list->DataSource()->Count(), 5u);
+    list->Select(0);
+    EXPECT_FALSE(Below(*skills, "Buttons")->Active()) << "he can't learn it yet";
 }
 
 TEST_F(CharacterWindows, PagesOfSkillsGrowFromTheirTemplates)

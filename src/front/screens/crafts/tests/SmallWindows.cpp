@@ -87,6 +87,9 @@ TEST_F(SmallWindows, ReceivedThingsAreToldForFiveSeconds)
     for (int i = 0; i < 2; ++i) rewards.OnReceiveGold(2'000'000'000);
     panel.OnUpdate(1);
     EXPECT_EQ(Received().back(), "4.000.000.000 gold");
+    panel.IsPlaceTaken = [] { return true; };
+    panel.OnUpdate(0.1f);
+    EXPECT_FALSE(panel.Host()->Find("Rows/Content")->Active());
 }
 
 TEST_F(SmallWindows, RewardsTellAboutThemselves)

@@ -4,6 +4,7 @@
 #include "model/events/PopupEvents.h"
 #include "screens/items/PanelInventory.h"
 #include "screens/items/UIInventoryX.h"
+#include "screens/items/UITooltip.h"
 #include "testing/Fingers.h"
 #include "ui/Clicks.h"
 #include "ui/logic/WindowManager.h"
@@ -78,11 +79,25 @@ TEST_F(Bags, WornItemsAreTakenOffOnce)
     const auto worn = page->Find("Slots")->Get<UISlotList>();
     const int32_t weapon = page->Find("Slots/Weapon")->Get<UISlot>()->GetSlotNumber();
     EXPECT_EQ(worn->GetSlot(weapon)->GetItemIndex(), Sword);
+    worn->OverInItemEvent(weapon); // the tooltip wakes with it
+    EXPECT_TRUE(screen->Find(UITooltip::PathBelow("TooltipPanel") + "/Text")->Active());
+    worn->OverOutItemEvent();
+
+    std::string refusal;
+    PopupEvents::Instance().EventErrorMessage.Add(*canvas, [&refusal](const std::string& text) { refusal = text; });
+    constexpr int32_t Scroll = 25040;
+    MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, PotionCell, Scroll, 1);
+    worn->SelectItemSlotEvent(weapon);
+    EXPECT_EQ(refusal, "Take the item off first.");
+    for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell) EXPECT_FALSE(Grid().GetSlot(cell)->Has(SlotSelected)) << cell;
+
     worn->UnselectItemSlotEvent(weapon); // both words of one double tap
     worn->UseSlotEvent(weapon);
     Answered();
     EXPECT_EQ(player.GetItemIndex(220), 0u);
     EXPECT_EQ(player.GetItemCountById(Sword), 1u);
+    for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)
+        if (Grid().GetSlot(cell)->GetItemIndex() == Sword) EXPECT_TRUE(Grid().GetSlot(cell)->Has(SlotNew)) << "it is lit where it lies now";
 }
 
 TEST_F(Bags, NewThingsAreLitOnTheirPage)
