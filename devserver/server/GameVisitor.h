@@ -212,6 +212,7 @@ private:
         Atlas::Place place;
         bool isHunt = false;      // who has come near enough needs no way any more
         bool isToEnemies = false; // also if it begins with a gate
+        bool isGate = false;      // the way ends behind it, not before
     };
     void BeginLine(); // of quests, at the one for his level
     void CountKill(uint32_t race);

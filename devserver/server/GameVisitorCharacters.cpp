@@ -2,6 +2,7 @@
 #include "net/packets/GCCommunity.h"
 #include "net/packets/GCPlayer.h"
 #include "runtime/Clock.h"
+#include "server/Fights.h"
 #include "server/GameVisitor.h"
 
 namespace DevServer
@@ -144,6 +145,7 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     Command("horse_state 1 3 3"); // everybody has one: level, health, strength
     Command("event okey 1");      // and may play cards
     TellSwitches();
+    for (const Lasting& brought : std::exchange(_character->lasting, {})) Fights::Begin(_world, *_body, brought);
     if (_character->wantsHints && IsNew()) Inform("HINT_WAY");
     OfferPath(); // to who has left without an answer
 }

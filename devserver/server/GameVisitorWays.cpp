@@ -119,7 +119,7 @@ std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost) const
         const auto& [gates, first] = *land;
         const glm::vec2 next = first ? first->place.at : place->at;
         const float all = own + PerGate * float(gates) + glm::distance(next, here);
-        if (all < least) least = all, best = first ? Goal{first->place, false, true} : Goal{*place, true, true};
+        if (all < least) least = all, best = first ? Goal{first->place, false, true, true} : Goal{*place, true, true};
     }
     return best;
 }
@@ -150,7 +150,7 @@ std::optional<GameVisitor::Goal> GameVisitor::FindPerson(auto test) const
             if (const float away = 2000 * float(land->first) + glm::distance(creature->Goal(), _body->Goal()); away < least)
                 least = away, nearest = creature.get(), way = land->second;
     if (!nearest) return {};
-    return Goal{way ? way->place : Atlas::Place{nearest->Goal(), 2}};
+    return Goal{way ? way->place : Atlas::Place{nearest->Goal(), 2}, false, false, bool(way)};
 }
 
 // A star doesn't move: the way leads to itself, not to the middle of its field.
@@ -263,7 +263,7 @@ void GameVisitor::ShowWay(const std::optional<Goal>& goal)
         Send(PacketGCTargetCreateNew{Mark, "", 0, 0, CREATE_TARGET_TYPE_LOCATION});
         Send(PacketGCTargetUpdate{Mark, to.x, to.y});
     }
-    const float away = glm::distance(_body->PlaceAt(Now()), to), near = goal->isHunt ? goal->place.radius * 0.7f : 5;
+    const float away = glm::distance(_body->PlaceAt(Now()), to), near = goal->isHunt ? goal->place.radius * 0.7f : goal->isGate ? 0 : 5;
     if (_isOnWay && away < near) _isOnWay = false, Send(PacketGCTargetDelete{Arrows});
     else if (!_isOnWay && away > near + (isNew ? 0 : Margin))
         _isOnWay = true, Send(PacketGCTargetCreateNew{Arrows, "", uint32_t(to.x * 100), uint32_t(to.y * 100), CREATE_TARGET_TYPE_TUTORIAL});

@@ -49,7 +49,9 @@ struct Character
     std::set<std::pair<WebDeed, int32_t>> webDeeds; // and with which one
     int32_t refuses = 0;                            // bits of `Refusal`
     bool wantsHints = true;
-    uint32_t mount = 0; // under it, also on the way to another land
+    // On the way to another land:
+    uint32_t mount = 0; // under it
+    std::vector<Lasting> lasting;
 };
 
 struct Account

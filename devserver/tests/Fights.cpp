@@ -215,6 +215,28 @@ TEST_F(Fighting, GatesAndHorses)
     EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
 }
 
+TEST_F(Fighting, MasksAndStrengthTravelAlong)
+{
+    const auto wear = [](GameVisitor& player) { return std::pair(player.Body().mask, player.Point(POINT_ATT_GRADE_BONUS)); };
+    const auto affect = [this](uint32_t type, EnumPointTypes point, uint32_t flag) {
+        GameVisitor& arven = *server->Data.players.front();
+        Fights::Begin(server->Data, arven.Body(), {.type = type, .point = point, .value = 101, .flag = flag, .end = Now() + 60'000});
+    };
+    {
+        TestPlayer arven(*server, "a");
+        affect(NEW_AFFECT_POLYMORPH, POINT_NONE, AFFECT_POLYMORPH);
+        affect(NEW_AFFECT_MALL, POINT_ATT_GRADE_BONUS, AFFECT_NUM);
+        EXPECT_EQ(wear(*arven.visitor), std::pair(uint16_t(101), 101));
+        arven.visitor->Warp(server->Data.atlas.Find("map_b1/square")->at);
+    }
+    {
+        const TestPlayer arven(*server, "a");
+        EXPECT_EQ(wear(*arven.visitor), std::pair(uint16_t(101), 101));
+    }
+    const TestPlayer arven(*server, "a");
+    EXPECT_EQ(wear(*arven.visitor), std::pair(uint16_t(0), 0)) << "who left the game has slept";
+}
+
 TEST_F(Fighting, SkillsCostStrikeAndLast)
 {
     constexpr uint8_t Cut = 1, Rage = 3;

@@ -152,6 +152,8 @@ void SceneMainUI::OnEventWarp()
     _touchController->SetActive(false);
     _windows->TakeInput({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3}, false);
     OnEventLoadingHide();
+    Stop(_enumeratorPicture);
+    _trLoadingImage->SetActive(true); // the old land loses its people now
     Restart(_enumeratorMove, *this, WatchMove());
     if (!Camera::Main()) return;
     if (CameraShakeController::Instantiated()) CameraShakeController::Instance().DoShake(Amount, Seconds, false);

@@ -30,6 +30,8 @@ std::optional<glm::vec3> NextStep(const IGameEntity& mainEntity)
 
 float DirectionTo(glm::vec3 from, glm::vec3 to) { return glm::degrees(std::atan2(from.x - to.x, from.z - to.z)); }
 
+bool runsOn = false; // in a direction, until somebody stops him
+
 bool PicksUp() { return API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick; }
 
 // Something that is out of reach from here; none while something else is being picked up.
@@ -54,7 +56,7 @@ std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
 void GamePlayer::SetAutoPlay(bool isAutoPlay)
 {
     _isAutoPlay = isAutoPlay, _isWrongWeaponTold = false;
-    _detour = {};
+    _detour = {}, runsOn = false;
     GameNetworkStream& game = GameNetworkStream::Instance();
     if (game.GetPhase() == Phase_Game) GameRequests::SayCommand(isAutoPlay ? "/autoplay_on" : "/autoplay_off");
 }
@@ -110,11 +112,13 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
     if (loot && _detour.HasGivenUp(*loot)) loot.reset();
     const auto goal = loot ? loot : hasVictim ? std::optional(victim->GetPixelPosition()) : NextStep(mainEntity);
     if (goal) HuntTowards(mainEntity, *goal, loot || !hasVictim ? Ref<IGameEntity>() : victim, loot ? 1 : hasVictim ? 12 : 0);
+    else if (std::exchange(runsOn, false)) mainEntity.Stop(); // and waits there for others
 }
 
 void GamePlayer::HuntTowards(IGameEntity& mainEntity, glm::vec3 goal, const Ref<IGameEntity>& victim, float near)
 {
     const auto aside = _detour.Around(mainEntity, goal, near);
+    runsOn = aside || !victim;
     if (aside || !victim || _detour.HasGivenUp(goal)) ClearReservedAction();
     if (aside) return mainEntity.MoveToDirection(*aside);
     if (_detour.HasGivenUp(goal)) return mainEntity.Stop();

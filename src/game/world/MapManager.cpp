@@ -17,7 +17,7 @@ namespace
 void SetViewRange(std::string_view mapName)
 {
     const Ref<Camera> camera = Camera::Main();
-    const float range = float(MapManager::ViewRange()) * (mapName == "ruvek2_map_deviltower1" ? 0.5f : 1);
+    const float range = float(MapManager::ViewRange()) * (mapName.ends_with("map_deviltower1") ? 0.5f : 1);
     for (const char* name : {"GameEntity", "Entity_BlobShadow"})
         if (const auto layer = Layers::Find(name); layer && camera) camera->CullDistances[size_t(*layer)] = range;
 }

@@ -32,7 +32,7 @@ TEST_F(MainScene, CanvasesFollowThePhases)
         {"the hero comes", [] { HeroComes(); }, "Touch,Hud,,1,2,3,"},
         {"dead", [] { GameEventUIToUI::Instance().OnEventVisibleMainUI(false); }, "Touch,Hud,1,2,3,"},
         {"revived", [] { GameEventUIToUI::Instance().OnEventVisibleMainUI(true); }, "Touch,Hud,,1,2,3,"},
-        {"a journey", [this] { model.OnEventWarp(1, 2); }, "(2),(3),"},
+        {"a journey", [this] { model.OnEventWarp(1, 2); }, "(2),(3),picture"},
         {"the next land", phase(Phase_Loading), "2,picture"},
         {"game again", [this] { model.OnPhaseChanged(Phase_Game), Frames(30, 0.05); }, "Touch,Hud,,1,2,3,"},
         {"a local end", [this] { model.OnDisconnect(false, false); }, "Touch,Hud,,1,2,3,"},
