@@ -10,8 +10,8 @@ void GameVisitor::SendPlayer()
     if (!std::exchange(_character->hasPlayed, true))
     {
         BeginLife(*_character);
-        _character->points[POINT_GOLD] = _world.start.gold * Point(POINT_LEVEL); // who has come far has earned some
-        std::set<int32_t> cells;                                                 // that something is given for: of two weapons the first
+        if (!Point(POINT_GOLD)) _character->points[POINT_GOLD] = _world.start.gold;
+        std::set<int32_t> cells; // that something is given for: of two weapons the first
         for (const GivenItem& item : _world.start.items)
             if (const ItemData* kind = FindItemKind(item.Vnum); kind && kind->IsFor(_character->info.Job, Point(POINT_LEVEL)))
                 if (!_world.start.isWorn || !kind->IsEquipment() || cells.insert(WearCell(*kind)).second) Give(item.Vnum, item.Count);

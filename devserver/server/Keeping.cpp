@@ -187,7 +187,7 @@ void ReadAccount(World& world, const std::string& line)
         if (character.Slot < account->characters.size())
         {
             Character& to = account->characters[character.Slot];
-            if (character.Points.empty()) to.worn = begun[character.Slot].worn, to.owned = begun[character.Slot].owned;
+            if (Character& first = begun[character.Slot]; character.Points.empty() && first.info.Name == character.Info.Name) to = std::move(first);
             Unpack(character, to);
             world.KeepId(character.Info.Id);
             for (const OfflineShop& shop : character.OwnShop) ReopenShop(world, shop, character.Info.Id);

@@ -96,6 +96,7 @@ void World::AddAccount(const Json& entry)
         if (info.X || info.Y) CheckPlace(atlas, info.Name, info.X, info.Y);
         else PutAtStart(info, account.empire);
         account.characters[i].worn = ReadRecords<GivenItem>(characters[i], "worn");
+        ReadMember(characters[i], "gold", account.characters[i].points[POINT_GOLD]);
         account.characters[i].owned = ReadRecords<GivenItem>(characters[i], "owned");
     }
 }
