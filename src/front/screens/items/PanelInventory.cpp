@@ -56,7 +56,9 @@ void PanelInventory::Activated()
 
 void PanelInventory::LateUpdate(float)
 {
-    if (std::exchange(_isOld, false)) _inventory->RefreshBagSlotWindow();
+    if (!std::exchange(_isOld, false)) return;
+    _inventory->RefreshBagSlotWindow();
+    if (_selectedItemGlobalIndex >= 0 && !GamePlayer::Instance().GetItemIndex(_selectedItemGlobalIndex)) ResetSelectedItem(); // it is gone
 }
 
 void PanelInventory::TogglePage(const Ref<WornItemsPage>& page, const Ref<WornItemsPage>& other)

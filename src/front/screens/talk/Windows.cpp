@@ -28,7 +28,8 @@ public:
     {
         if (!Input::Pressed(Key::Enter)) return;
         const Ref<MainWindows> main = Host()->Get<MainWindows>();
-        if (main->IsOpen<PopupDialogInfo>() || main->IsOpen<PopupDialogMoney>()) return; // it would open behind the question
+        if (main->ShownPopup() != EnumMainMenu() || main->IsOpen<PopupDialogInfo>() || main->IsOpen<PopupDialogMoney>())
+            return; // it would open behind the question
         const Ref<Object> canvas = main->CanvasOf(MainCanvas::Canvas1);
         if (canvas->ActiveInTree() && canvas->Get<Canvas>()->Enabled() && GroupState::TakesInput(*canvas)) main->Get<PanelChat>().Write();
     }
