@@ -223,7 +223,7 @@ private:
     std::optional<Goal> GoalOf(const Quest& quest);
     std::optional<Goal> SourceOf(uint32_t vnum);
     std::optional<Goal> FieldOf(uint32_t race) const;
-    std::optional<Goal> NearestBank() const; // to fish from
+    std::optional<Goal> NearestBank() const;           // to fish from
     std::optional<Goal> NearestField(auto cost) const; // of a spawn; below 0: not this one
     std::optional<Goal> OwnField() const;              // for his level
     std::optional<Goal> FindPerson(auto test) const;
@@ -417,12 +417,12 @@ private:
         ItemPos target, scroll;
     } _refining;
     Moment _looksForWay = 0;
-    uint16_t _leading = 0;              // the quest that was taken last
-    bool _huntsAlone = false;           // the client fights for him
-    std::optional<Goal> _goal;          // as the client knows it
-    bool _isOnWay = false;              // arrows on the ground lead there
+    uint16_t _leading = 0;                                      // the quest that was taken last
+    bool _huntsAlone = false;                                   // the client fights for him
+    std::optional<Goal> _goal;                                  // as the client knows it
+    bool _isOnWay = false;                                      // arrows on the ground lead there
     std::map<uint16_t, std::pair<std::string, uint32_t>> _told; // what is missing, by quest
-    struct                              // who makes things, and the cells of the bag that lie in its grid
+    struct                                                      // who makes things, and the cells of the bag that lie in its grid
     {
         const Npc* npc = nullptr;
         std::map<uint32_t, int32_t> cells = {};
