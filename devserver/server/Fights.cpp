@@ -69,14 +69,30 @@ static int32_t StrengthAgainst(const GameVisitor& player, const Creature& victim
     return percent;
 }
 
+// What things promise against the weapon of another player.
+static EnumPointTypes ResistanceTo(const Creature& by)
+{
+    constexpr std::pair<EnumWeaponSubTypes, EnumPointTypes> Weapons[] = {{WEAPON_SWORD, POINT_RESIST_SWORD},   {WEAPON_TWO_HANDED, POINT_RESIST_TWOHAND},
+                                                                         {WEAPON_DAGGER, POINT_RESIST_DAGGER}, {WEAPON_BELL, POINT_RESIST_BELL},
+                                                                         {WEAPON_FAN, POINT_RESIST_FAN},       {WEAPON_BOW, POINT_RESIST_BOW}};
+    const ItemData* weapon = by.player ? by.player->Weapon() : nullptr;
+    for (const auto& [kind, point] : Weapons)
+        if (weapon && weapon->SubType == kind) return point;
+    return POINT_NONE;
+}
+
 void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t flags)
 {
-    const int32_t evade = victim.player ? victim.player->EvadeRate() : 0;
-    if (world.monsters.Happens(uint32_t(evade))) return Hurt(world, victim, 0, DAMAGE_DODGE, &by);
-    const auto critical = by.player ? uint32_t(std::clamp(by.player->Point(POINT_CRITICAL_PCT), 0, 100)) : 0;
-    if (world.monsters.Happens(critical)) attack *= 2, flags |= DAMAGE_CRITICAL;
+    const auto happens = [&](const Creature& who, EnumPointTypes chance) { return who.player && who.player->IsLucky(chance); };
+    if (victim.player && (world.monsters.Happens(uint32_t(victim.player->EvadeRate())) || happens(victim, POINT_DODGE)))
+        return Hurt(world, victim, 0, DAMAGE_DODGE, &by);
+    if (happens(victim, POINT_BLOCK)) return Hurt(world, victim, 0, DAMAGE_BLOCK, &by);
+    if (happens(by, POINT_CRITICAL_PCT)) attack *= 2, flags |= DAMAGE_CRITICAL;
     if (by.player) attack += attack * std::max(StrengthAgainst(*by.player, victim), 0) / 100;
-    int32_t damage = std::max(1, attack - (victim.player ? victim.player->Defence() : victim.defence));
+    int32_t defence = victim.player ? victim.player->Defence() : victim.defence;
+    if (happens(by, POINT_PENETRATE_PCT)) defence = 0, flags |= DAMAGE_PENETRATE;
+    int32_t damage = std::max(1, attack - defence);
+    if (victim.player) damage = std::max(1, damage * (100 - std::clamp(victim.player->Point(ResistanceTo(by)), 0, 100)) / 100);
     if (victim.mind && victim.mind->flags & AIFLAG_STONESKIN) damage = std::max(1, damage / 2);
     world.TellWho(victim, PacketGCOwnership{by.Vid(), victim.Vid()}); // or nobody could push it
     constexpr uint8_t Critical = 5;                                   // of the special effects
@@ -85,16 +101,23 @@ void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t 
     if (by.player) by.player->Heal(damage * by.player->Point(POINT_STEAL_HP) / 100, damage * by.player->Point(POINT_STEAL_SP) / 100);
     const int32_t thorns = victim.player ? damage * std::clamp(victim.player->Point(POINT_REFLECT_MELEE), 0, 100) / 100 : 0;
     if (thorns > 0 && !IsDead(by) && world.BlowOf(by).Reach > 0) Hurt(world, by, thorns, DAMAGE_NORMAL, &victim);
-    const auto often = [&](EnumPointTypes point) { return by.player ? uint32_t(std::clamp(by.player->Point(point), 0, 100)) : 0; };
-    if (world.monsters.Happens(by.mind && by.mind->isPoisonous ? 15 : often(POINT_POISON_PCT))) Poison(world, victim, by);
-    if (world.monsters.Happens(often(POINT_STUN_PCT))) Stun(world, victim);
+    const bool isBite = by.mind && by.mind->isPoisonous && world.monsters.Happens(15);
+    if (isBite || happens(by, POINT_POISON_PCT)) Poison(world, victim, by);
+    if (happens(by, POINT_STUN_PCT)) Stun(world, victim);
+    if (happens(by, POINT_SLOW_PCT)) Slow(world, victim);
+}
+
+// Things protect for good or, those that name a percentage, at times.
+static bool IsImmune(const Creature& victim, EnumMobImmuneFlag flag, EnumPointTypes point)
+{
+    if (victim.mind) return int(victim.mind->immune) & int(flag);
+    return victim.player && (point == POINT_POISON_REDUCE ? victim.player->IsLucky(point) : victim.player->Point(point) > 0);
 }
 
 void Poison(World& world, Creature& victim, const Creature& by)
 {
     constexpr Moment Lasts = 15'000, Second = 1000;
-    const auto isImmune = [&] { return victim.mind && int(victim.mind->immune) & int(EnumMobImmuneFlag::IMMUNE_POISON); };
-    if (IsDead(victim) || isImmune()) return;
+    if (IsDead(victim) || IsImmune(victim, EnumMobImmuneFlag::IMMUNE_POISON, POINT_POISON_REDUCE)) return;
     const Moment now = Now();
     Begin(world, victim,
           {.type = NEW_AFFECT_POISON,
@@ -108,8 +131,15 @@ void Poison(World& world, Creature& victim, const Creature& by)
 void Stun(World& world, Creature& victim)
 {
     constexpr Moment Lasts = 2000;
-    if (IsDead(victim) || (victim.mind && int(victim.mind->immune) & int(EnumMobImmuneFlag::IMMUNE_STUN))) return;
+    if (IsDead(victim) || IsImmune(victim, EnumMobImmuneFlag::IMMUNE_STUN, POINT_IMMUNE_STUN)) return;
     Begin(world, victim, {.type = NEW_AFFECT_STUN, .flag = AFFECT_STUN, .end = Now() + Lasts});
+}
+
+void Slow(World& world, Creature& victim)
+{
+    constexpr Moment Lasts = 10'000;
+    if (IsDead(victim) || IsImmune(victim, EnumMobImmuneFlag::IMMUNE_SLOW, POINT_IMMUNE_SLOW)) return;
+    Begin(world, victim, {.type = NEW_AFFECT_SLOW, .point = POINT_MOV_SPEED, .value = -30, .flag = AFFECT_SLOW, .end = Now() + Lasts});
 }
 
 void Heal(World& world, Creature& creature, int32_t health)

@@ -23,6 +23,7 @@ void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creatur
 void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t flags = DAMAGE_NORMAL);
 void Poison(World& world, Creature& victim, const Creature& by);
 void Stun(World& world, Creature& victim);
+void Slow(World& world, Creature& victim);
 void Heal(World& world, Creature& creature, int32_t health);
 
 // What lasts. Another one of the same type and point takes its place.

@@ -48,6 +48,7 @@ public:
     void TellHealth(const Creature& creature); // if it is the target
     void EarnExperience(const Creature& from);
     bool IsLucky(EnumPointTypes chance) const;
+    const ItemData* Weapon();                                 // in his hand, or none
     bool IsChoosingPath() const { return _choosesSince; }     // nothing bites who reads about it
     void Warp(glm::vec2 place);                               // to any map
     bool HasBite() const { return _fishBites && _hasBitten; } // a fish does

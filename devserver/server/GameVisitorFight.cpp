@@ -66,11 +66,9 @@ std::pair<int32_t, int32_t> GameVisitor::Attack()
     const uint32_t race = _character->info.Job;
     const int32_t strength = Point(race < std::size(Strong) ? Strong[race] : POINT_ST), level = Point(POINT_LEVEL), dexterity = Point(POINT_DX);
     const int32_t hits = (std::min(90, (level * 2 + dexterity * 4) / 6) * 100 + 21000) / 300;
-    const GameItemData* weapon = ItemAt(ItemPos(Equipment_Weapon));
-    const ItemData* kind = weapon ? FindItemKind(weapon->Vnum) : nullptr;
-    const bool isWeapon = kind && kind->Type == ITEM_TYPE_WEAPON;
+    const ItemData* kind = Weapon();
     const auto with = [&](int32_t value) {
-        const int32_t power = isWeapon ? kind->GetValue(value) + kind->GetValue(5) : 0;
+        const int32_t power = kind ? kind->GetValue(value) + kind->GetValue(5) : 0;
         return ((strength * 2 + Point(POINT_ST) * 4) / 3 + power * 2) * hits / 100 + level * 2;
     };
     return {with(3), with(4)};
@@ -79,11 +77,17 @@ std::pair<int32_t, int32_t> GameVisitor::Attack()
 int32_t GameVisitor::Defence() const { return Point(POINT_DEF_GRADE) + Point(POINT_DEF_GRADE_BONUS) + Point(POINT_PARTY_DEF_GRADE); }
 int32_t GameVisitor::EvadeRate() const { return (Point(POINT_DX) * 60 + 150) / std::max(Point(POINT_DX) + 95, 1); }
 
+const ItemData* GameVisitor::Weapon()
+{
+    const GameItemData* item = ItemAt(ItemPos(Equipment_Weapon));
+    const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
+    return kind && kind->Type == ITEM_TYPE_WEAPON ? kind : nullptr;
+}
+
 bool GameVisitor::HasBow()
 {
-    const GameItemData* weapon = ItemAt(ItemPos(Equipment_Weapon));
-    const ItemData* kind = weapon ? FindItemKind(weapon->Vnum) : nullptr;
-    return kind && kind->Type == ITEM_TYPE_WEAPON && kind->SubType == WEAPON_BOW;
+    const ItemData* weapon = Weapon();
+    return weapon && weapon->SubType == WEAPON_BOW;
 }
 
 void GameVisitor::Strike(uint32_t skill, uint32_t vid)
@@ -91,6 +95,7 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
     Creature* victim = _world.FindCreature(vid);
     const Moment now = Now();
     if (!victim || !Fights::MayHurt(_world, *_body, *victim)) return;
+    const auto stronger = [this](int32_t attack, EnumPointTypes percent) { return attack + attack * Point(percent) / 100; };
     const float far = glm::distance(victim->PlaceAt(now), _body->PlaceAt(now));
     if (far > (skill || HasBow() ? BowRange : ArmLength)) return;
     Fights::End(_world, *_body, NEW_AFFECT_INVISIBILITY);
@@ -101,7 +106,7 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
         const Cast* cast = FindCast(skill, now);
         if (!cast) return;
         last = now;
-        if (cast->power) Fights::Blow(_world, *_body, *victim, cast->power);
+        if (cast->power) Fights::Blow(_world, *_body, *victim, stronger(cast->power, POINT_SKILL_DAMAGE_BONUS));
         if (_world.monsters.Happens(uint32_t(std::max(cast->poison, 0)))) Fights::Poison(_world, *victim, *_body);
         return;
     }
@@ -110,7 +115,7 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
     const auto [least, most] = Attack();
     const int32_t attack =
         least + int32_t(_world.monsters.Roll(uint32_t(std::max(most - least, 0) + 1))) + Point(POINT_ATT_GRADE_BONUS) + Point(POINT_PARTY_ATT_GRADE);
-    Fights::Blow(_world, *_body, *victim, attack);
+    Fights::Blow(_world, *_body, *victim, stronger(attack, POINT_NORMAL_HIT_DAMAGE_BONUS));
 }
 
 // After the last one of a quiver the next comes out of the bag.

@@ -284,7 +284,7 @@ bool GameVisitor::Consume(const ItemData& kind)
     case USE_POTION:
     case USE_POTION_CONTINUE:
         _world.TellWho(*_body, PacketGCSpecialEffect{uint8_t(kind.GetValue(0) ? 1 : 2), _body->Vid()}); // red or blue
-        return Heal(kind.GetValue(0), kind.GetValue(1)), true;
+        return Heal(kind.GetValue(0) * (100 + Point(POINT_POTION_BONUS)) / 100, kind.GetValue(1) * (100 + Point(POINT_POTION_BONUS)) / 100), true;
     case USE_POTION_NODELAY: return Heal(percent(3, POINT_MAX_HP), percent(4, POINT_MAX_SP)), true;
     case USE_MONEYBAG: return Earn(10'000);
     case USE_AFFECT: return UseFlask(kind);

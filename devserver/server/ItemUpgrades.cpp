@@ -43,13 +43,14 @@ size_t CountBonuses(const GameItemData& item)
 // So many that differ, each at one of its five levels.
 void RollBonuses(GameItemData& item, size_t first, size_t count)
 {
+    constexpr EnumApplyTypes Idle[] = {APPLY_RESIST_FIRE, APPLY_RESIST_ELEC, APPLY_RESIST_MAGIC, APPLY_RESIST_WIND}; // nobody attacks with those
     const auto all = GameMain::MetaData::ItemAttr::All();
     const auto has = [&](EnumApplyTypes type) { return std::ranges::count(item.Attr, uint8_t(type), &PlayerItemAttribute::Type) > 0; };
     for (size_t i = first; i < count; ++i) item.Attr[i] = {};
     for (size_t i = first; i < count;)
     {
         const auto& row = all[size_t(Random::Int(0, int32_t(all.size())))];
-        if (has(row.Type)) continue;
+        if (has(row.Type) || std::ranges::count(Idle, row.Type)) continue;
         const int16_t levels[] = {row.Lv1, row.Lv2, row.Lv3, row.Lv4, row.Lv5};
         item.Attr[i++] = {uint8_t(row.Type), levels[Random::Int(0, 5)]};
     }

@@ -125,6 +125,28 @@ TEST_F(Fighting, ThingsDoWhatTheyPromise)
     EXPECT_EQ(strike(1000), 130);
     EXPECT_EQ(player.Point(POINT_HP), 63);
 
+    Creature& wolf = Put(102, player);
+    wolf.defence = 1000;
+    const auto bite = [&] {
+        player.SetPoint(POINT_HP, 90);
+        Fights::Blow(server->Data, wolf, player.Body(), 60 + player.Defence());
+        return 90 - player.Point(POINT_HP);
+    };
+    player.SetPoint(POINT_DX, -2); // never evades
+    EXPECT_EQ(bite(), 60);
+    for (const EnumPointTypes shield : {POINT_BLOCK, POINT_DODGE})
+    {
+        player.SetPoint(shield, 100);
+        EXPECT_EQ(bite(), 0);
+        player.SetPoint(shield, 0);
+    }
+    player.SetPoint(POINT_PENETRATE_PCT, 100);
+    player.SetPoint(POINT_SLOW_PCT, 100);
+    wolf.health = 1000;
+    Fights::Blow(server->Data, player.Body(), wolf, 100);
+    EXPECT_EQ(wolf.health, 870);
+    EXPECT_TRUE(wolf.HasFlag(AFFECT_SLOW));
+
     player.SetPoint(POINT_NEXT_EXP, 1'000'000);
     strike(1);
     const int32_t once = player.Point(POINT_EXP);
