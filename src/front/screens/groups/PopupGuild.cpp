@@ -64,12 +64,13 @@ void PopupGuild::RefreshInfo()
     ShowExperience();
 }
 
+// "Next" is what is still missing.
 void PopupGuild::ShowExperience()
 {
     const GameGuild& guild = GameGuild::Instance();
-    const uint64_t now = guild.GetGuildCurrentExperience() * 100ull, all = now + guild.GetGuildNextExperience() * 100ull;
-    _textExperience->SetText(fmt::format("{}/{}", now, all));
-    _experience->Set(now < all ? float(double(now) / double(all)) : 1);
+    const uint32_t now = guild.GetGuildCurrentExperience() * 100, missing = guild.GetGuildNextExperience() * 100;
+    _textExperience->SetText(fmt::format("{}/{}", now, missing));
+    _experience->Set(missing ? float(double(now) / (double(now) + missing)) : 1);
 }
 
 // ---- what the player can do
