@@ -160,7 +160,7 @@ std::optional<glm::vec2> PlaceOfAny(const std::string& who)
 }
 
 // A finger on somebody; of several, on the one who was chosen before, or else one who can be seen. Who walks behind something is
-// waited for. The finger comes and goes within a frame, so that nobody walks away from under it, however slow the program is.
+// waited for. The finger comes and goes within a frame without time, so that nobody walks away from under it, however slow the program is.
 std::string Choose(const ScriptLine& line)
 {
     constexpr double Patience = 10;
@@ -169,7 +169,8 @@ std::string Choose(const ScriptLine& line)
     for (; !place && Clock::RealTime() < end && !Application::Quitting(); place = PlaceOfAny(line.text)) Application::RunFrame();
     if (!place) return (FindPeople(line.text).empty() ? "nobody here is " : "no finger reaches ") + line.text;
     Input::Post({.kind = InputEvent::Kind::FingerDown, .place = *place});
-    Touch(InputEvent::Kind::FingerUp, *place);
+    Input::Post({.kind = InputEvent::Kind::FingerUp, .place = *place});
+    Application::SkipFrame(0);
     return {};
 }
 
