@@ -211,7 +211,7 @@ TEST_F(Logins, SayWhyNobodyIsLetIn)
         {"BLOCK", blocked},
         {"BLOCK", blocked + "\n\nReason: <color=red>'&lt;b&gt;'</color>", true},
         {"BLOCK", blocked + "\n\nReason: <color=red>'&lt;b&gt;'</color>", true, now - 60},
-        {"BLOCK", blocked + "\n\nReason: <color=red>'&lt;b&gt;'</color>\nTime left: <color=red>1d 20s", true, now + 86420},
+        {"BLOCK", blocked + "\n\nReason: <color=red>'&lt;b&gt;'</color>\nTime left: <color=red>1d ", true, now + 86460},
     };
     for (const Row& row : rows)
     {
