@@ -77,6 +77,7 @@ public:
     // The nearest one, if there is one in reach.
     void PickCloseEnemy(bool isAuto, float range, bool isOnlyPC);
     void PickCloseMine(bool isAuto, float range);
+    static constexpr float FetchRange = 15; // what lies farther away stays there
     void PickCloseItem();
     void PickCloseMoney();
     float GetPickableDistance() const { return IsMountingHorse() ? 1.5f : 1; }
@@ -212,6 +213,7 @@ private:
     double _targetEndTime = 0; // client's clock; before it only a forced change of the target is taken
     bool _isAutoPlay = false, _isWrongWeaponTold = false;
     HuntingDetour _detour;
+    bool _runsOn = false; // hunting, in a direction, until somebody stops him
 
     ReservedAction _reserved;
     uint32_t _autoAttackTargetVID = 0;

@@ -19,7 +19,6 @@ namespace
 constexpr float SightRange = 41; // nearer monsters are hunted
 constexpr float PassRange = 5;   // on the way to others only these, which would bite
 constexpr float BlowRange = 2, CastRange = 3;
-constexpr float FetchRange = 15; // what lies farther away stays there
 
 bool IsProtected(const IGameEntity& entity) { return entity.IsDead() || entity.IsAffect(AFFECT_REVIVE_INVISIBILITY) || entity.IsAffect(AFFECT_PROTECT); }
 float Apart(glm::vec3 a, glm::vec3 b) { return std::max(std::abs(a.x - b.x), std::abs(a.z - b.z)); } // along one of the axes
@@ -30,15 +29,13 @@ std::optional<glm::vec3> NextStep(const IGameEntity& mainEntity)
 
 float DirectionTo(glm::vec3 from, glm::vec3 to) { return glm::degrees(std::atan2(from.x - to.x, from.z - to.z)); }
 
-bool runsOn = false; // in a direction, until somebody stops him
-
 bool PicksUp() { return API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick; }
 
 // Something that is out of reach from here; none while something else is being picked up.
 std::optional<glm::vec3> NextLoot(glm::vec3 here, float reach)
 {
     if (!PicksUp() || !GameItem::Instantiated() || GameItem::Instance().GetCloseItem(here, reach)) return {};
-    const auto item = GameItem::Instance().GetCloseItem(here, FetchRange);
+    const auto item = GameItem::Instance().GetCloseItem(here, GamePlayer::FetchRange);
     return item ? GameItem::Instance().GetGroundItemPosition(*item) : std::nullopt;
 }
 
@@ -56,7 +53,7 @@ std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
 void GamePlayer::SetAutoPlay(bool isAutoPlay)
 {
     _isAutoPlay = isAutoPlay, _isWrongWeaponTold = false;
-    _detour = {}, runsOn = false;
+    _detour = {}, _runsOn = false;
     GameNetworkStream& game = GameNetworkStream::Instance();
     if (game.GetPhase() == Phase_Game) GameRequests::SayCommand(isAutoPlay ? "/autoplay_on" : "/autoplay_off");
 }
@@ -112,13 +109,13 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
     if (loot && _detour.HasGivenUp(*loot)) loot.reset();
     const auto goal = loot ? loot : hasVictim ? std::optional(victim->GetPixelPosition()) : NextStep(mainEntity);
     if (goal) HuntTowards(mainEntity, *goal, loot || !hasVictim ? Ref<IGameEntity>() : victim, loot ? 1 : hasVictim ? 12 : 0);
-    else if (std::exchange(runsOn, false)) mainEntity.Stop(); // and waits there for others
+    else if (std::exchange(_runsOn, false)) mainEntity.Stop(); // and waits there for others
 }
 
 void GamePlayer::HuntTowards(IGameEntity& mainEntity, glm::vec3 goal, const Ref<IGameEntity>& victim, float near)
 {
     const auto aside = _detour.Around(mainEntity, goal, near);
-    runsOn = aside || !victim;
+    _runsOn = aside || !victim;
     if (aside || !victim || _detour.HasGivenUp(goal)) ClearReservedAction();
     if (aside) return mainEntity.MoveToDirection(*aside);
     if (_detour.HasGivenUp(goal)) return mainEntity.Stop();

@@ -58,14 +58,13 @@ bool ButtonPickCloseItem::CanClick() const { return !GamePlayer::Instance().IsAu
 // What lies a few steps away is fetched.
 void ButtonPickCloseItem::Act()
 {
-    constexpr float FetchRange = 15;
     GamePlayer& player = GamePlayer::Instance();
     const auto hero = player.GetMainActor();
     if (!hero) return;
     const glm::vec3 here = hero->GetPixelPosition();
     const GameItem& ground = GameItem::Instance();
     const bool isAtHand = player.IsAutoPlay() || ground.GetCloseItem(here, player.GetPickableDistance());
-    const auto distant = isAtHand ? std::nullopt : ground.GetCloseItem(here, FetchRange);
+    const auto distant = isAtHand ? std::nullopt : ground.GetCloseItem(here, GamePlayer::FetchRange);
     distant ? player.OnDoubleClickItem(*hero, *distant) : player.PickCloseItem();
 }
 

@@ -5,7 +5,6 @@
 #include "screens/items/PanelInventory.h"
 #include "screens/items/UIInventoryX.h"
 #include "screens/items/UITooltip.h"
-#include "server/Console.h"
 #include "testing/Fingers.h"
 #include "ui/Clicks.h"
 #include "ui/logic/WindowManager.h"
