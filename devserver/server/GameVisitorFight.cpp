@@ -218,6 +218,8 @@ void GameVisitor::Revive(bool isInTown)
     SetPoint(POINT_HP, isInTown ? Point(POINT_MAX_HP) : std::max(Point(POINT_MAX_HP) / 10, 1));
     Fights::EndAll(_world, *_body);
     _body->looks.StateFlag &= uint8_t(~ADD_CHARACTER_STATE_DEAD);
+    for (const auto& [vid, other] : _world.creatures)
+        if (other->mind && other->mind->victim == _body->Vid()) other->mind->victim = 0; // who killed him doesn't go on as he rises
     const glm::vec2 home = _world.atlas.StartOf(_account->empire);
     if (isInTown && _world.atlas.MapAt(home) != _world.atlas.MapAt(_body->Goal())) return Warp(home);
     if (isInTown) _body->Stand(home);
