@@ -88,6 +88,7 @@ public:
     // ---- its party (Parties.cpp)
     void LookAtParty(); // tells what has changed
     void FeelParty(const std::array<int16_t, 7>& gains);
+    std::array<int32_t, POINT_MAX_NUM> OwnPoints() const;                      // without what lasts a while or comes from the party
     int32_t PartyExperience() const { return _gains[World::PartyExperience]; } // percent more
 
     // ---- quests and conversations (GameVisitorQuests.cpp)
@@ -128,6 +129,7 @@ private:
     uint32_t SkillOfBook();
     bool Read(uint32_t skill); // false: it isn't for him
     void WeighWeapon();        // what its magic adds
+    void WeighBonuses();       // those of what it wears
 
     void OpenFight();
     void Push(const PacketCGSyncPosition& request);
