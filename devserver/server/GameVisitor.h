@@ -76,8 +76,9 @@ public:
     void ForgetShortcuts(int32_t cell);
     void ReachForNext(ItemPos used, const ItemData& kind);
 
-    void TakeFromBag(uint32_t vnum, uint32_t count);
-    void PassTime(uint32_t seconds); // for what is worn
+    uint32_t CountOwned(uint32_t vnum);              // also what is worn
+    void TakeFromBag(uint32_t vnum, uint32_t count); // and only then what is worn
+    void PassTime(uint32_t seconds);                 // for what is worn
 
     // ---- chat (GameVisitorChat.cpp)
     // A line in the chat in the player's language, such as a refusal: the key of a quest text, and what is filled in.

@@ -64,7 +64,7 @@ uint32_t GameVisitor::CountMissing(const Quest& quest)
     const DialogPage& last = quest.Pages.back();
     uint32_t missing = 0;
     for (const Kills& wanted : last.Kills) missing += KillsLeft(quest, wanted);
-    for (const GivenItem& item : last.Needs) missing += item.Count - std::min(item.Count, uint32_t(BoxOf(INVENTORY)->Count(item.Vnum)));
+    for (const GivenItem& item : last.Needs) missing += item.Count - std::min(item.Count, CountOwned(item.Vnum));
     if (last.Did == Feat::GUILD && _world.GuildOf(Id())) return missing;
     return missing + (last.Did != Feat::NONE && !_character->feats.contains(last.Did));
 }
@@ -207,7 +207,7 @@ std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
             return LevelOf(wanted.Race) > Point(POINT_LEVEL) + Ahead || (_huntsAlone && RankOf(wanted.Race) >= EnumMobRank::BOSS) ? OwnField()
                                                                                                                                   : FieldOf(wanted.Race);
     for (const GivenItem& item : last.Needs)
-        if (BoxOf(INVENTORY)->Count(item.Vnum) < int32_t(item.Count)) return SourceOf(item.Vnum);
+        if (CountOwned(item.Vnum) < item.Count) return SourceOf(item.Vnum);
     constexpr std::pair<Feat, uint32_t> Helpers[] = {{Feat::SHOP, 9010}, {Feat::GUILD, 9007}, {Feat::REFINE_6, 20016}};
     if (CountMissing(quest))
     {
