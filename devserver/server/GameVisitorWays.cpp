@@ -127,7 +127,7 @@ std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost) const
 // Common enemies a little below him and without strong company, where he is if there are some.
 std::optional<GameVisitor::Goal> GameVisitor::OwnField() const
 {
-    constexpr float PerLevel = 700;
+    constexpr float PerLevel = 300;
     const int32_t level = Point(POINT_LEVEL);
     std::set<std::string> dangerous;
     for (const Spawn& spawn : _world.monsters.spawns)
