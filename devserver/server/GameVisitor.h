@@ -227,6 +227,8 @@ private:
     std::optional<Goal> GoalOf(const Quest& quest);
     std::optional<Goal> SourceOf(uint32_t vnum);
     std::optional<Goal> FieldOf(uint32_t race) const;
+    std::optional<Goal> HuntFor(uint32_t race) const; // where the client fights for him
+    void HuntAlone(bool isOn);
     std::optional<Goal> NearestBank() const;           // to fish from
     std::optional<Goal> NearestField(auto cost) const; // of a spawn; below 0: not this one
     std::optional<Goal> OwnField() const;              // for his level
