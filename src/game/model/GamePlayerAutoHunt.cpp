@@ -62,7 +62,7 @@ void GamePlayer::AutoPlay()
 {
     const auto actor = CharacterManager::Instance().GetMainEntity();
     if (!_isAutoPlay || !actor) return;
-    if (actor->IsMountingHorse()) return SetAutoPlay(false);
+    if (actor->IsMountingHorse()) return StopAutoPlay(*actor, "HUNT_ON_HORSEBACK");
     if (actor->IsFishingMode()) AutoFish(*actor);
     else
     {
