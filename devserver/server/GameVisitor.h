@@ -76,8 +76,9 @@ public:
     void ForgetShortcuts(int32_t cell);
     void ReachForNext(ItemPos used, const ItemData& kind);
 
-    void TakeFromBag(uint32_t vnum, uint32_t count);
-    void PassTime(uint32_t seconds); // for what is worn
+    uint32_t CountOwned(uint32_t vnum);              // also what is worn
+    void TakeFromBag(uint32_t vnum, uint32_t count); // and only then what is worn
+    void PassTime(uint32_t seconds);                 // for what is worn
 
     // ---- chat (GameVisitorChat.cpp)
     // A line in the chat in the player's language, such as a refusal: the key of a quest text, and what is filled in.
@@ -226,6 +227,8 @@ private:
     std::optional<Goal> GoalOf(const Quest& quest);
     std::optional<Goal> SourceOf(uint32_t vnum);
     std::optional<Goal> FieldOf(uint32_t race) const;
+    std::optional<Goal> HuntFor(uint32_t race) const; // where the client fights for him
+    void HuntAlone(bool isOn);
     std::optional<Goal> NearestBank() const;           // to fish from
     std::optional<Goal> NearestField(auto cost) const; // of a spawn; below 0: not this one
     std::optional<Goal> OwnField() const;              // for his level

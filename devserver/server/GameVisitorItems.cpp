@@ -157,12 +157,19 @@ bool GameVisitor::Stow(const GameItemData& item)
     return true;
 }
 
+uint32_t GameVisitor::CountOwned(uint32_t vnum)
+{
+    uint32_t count = 0;
+    for (const auto& [cell, item] : BoxOf(INVENTORY)->Items) count += item.Vnum == vnum ? item.Count : 0;
+    return count;
+}
+
 void GameVisitor::TakeFromBag(uint32_t vnum, uint32_t count)
 {
     const ItemBox& bag = *BoxOf(INVENTORY);
     while (count)
     {
-        const auto found = std::ranges::find_if(bag.Items, [&](const auto& entry) { return entry.first < ItemSlot_Count && entry.second.Vnum == vnum; });
+        const auto found = std::ranges::find_if(bag.Items, [&](const auto& entry) { return entry.second.Vnum == vnum; });
         if (found == bag.Items.end()) return;
         count -= Take(ItemPos(found->first), uint8_t(std::min<uint32_t>(count, found->second.Count))).Count;
     }

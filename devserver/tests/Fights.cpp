@@ -128,13 +128,15 @@ TEST_F(Fighting, ThingsDoWhatTheyPromise)
 
     Creature& wolf = Put(102, player);
     wolf.defence = 1000;
-    const auto bite = [&] {
+    const auto bite = [&](int32_t attack = 60) {
         player.SetPoint(POINT_HP, 90);
-        Fights::Blow(server->Data, wolf, player.Body(), 60 + player.Defence());
+        Fights::Blow(server->Data, wolf, player.Body(), attack + player.Defence());
         return 90 - player.Point(POINT_HP);
     };
     player.SetPoint(POINT_DX, -2); // never evades
     EXPECT_EQ(bite(), 60);
+    player.SetPoint(POINT_DEF_GRADE_BONUS, 80 - player.Defence());
+    EXPECT_EQ(bite(0), 10) << "no armour stops all of it";
     for (const EnumPointTypes shield : {POINT_BLOCK, POINT_DODGE})
     {
         player.SetPoint(shield, 100);
