@@ -52,7 +52,7 @@ std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
 
 void GamePlayer::SetAutoPlay(bool isAutoPlay)
 {
-    if (const auto actor = GetMainActor(); actor && std::exchange(_runsOn, false)) actor->Stop();
+    if (const auto actor = GetMainActor(); actor && _runsOn && !actor->IsDead()) actor->Stop();
     _isAutoPlay = isAutoPlay, _isWrongWeaponTold = false;
     _detour = {}, _runsOn = false;
     GameNetworkStream& game = GameNetworkStream::Instance();
