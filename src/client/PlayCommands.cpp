@@ -144,7 +144,7 @@ std::optional<glm::vec2> PlaceOf(const Ref<IGameEntity>& person)
         {
             const glm::vec3 place = camera.ToSurface(person->GetPixelPosition() + right * aside + glm::vec3(0, height * up, 0));
             const Ref<Object> cover = EventSystem::HitTop(glm::vec2(place));
-            const bool isOpen = place.z > 0 && (!cover || cover->InParents<TouchPad>());
+            const bool isOpen = place.z > 0 && cover && cover->InParents<TouchPad>();
             if (isOpen && CharacterManager::Instance().PickFromPosition({glm::vec2(place), 0}) == person) return glm::vec2(place);
         }
     return {};
@@ -163,7 +163,7 @@ std::optional<glm::vec2> PlaceOfAny(const std::string& who)
 // waited for. The finger comes and goes within a frame without time, so that nobody walks away from under it, however slow the program is.
 std::string Choose(const ScriptLine& line)
 {
-    constexpr double Patience = 10;
+    constexpr double Patience = 30;
     const double end = Clock::RealTime() + Patience;
     auto place = PlaceOfAny(line.text);
     for (; !place && Clock::RealTime() < end && !Application::Quitting(); place = PlaceOfAny(line.text)) Application::RunFrame();
