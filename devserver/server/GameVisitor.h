@@ -76,8 +76,9 @@ public:
     void ForgetShortcuts(int32_t cell);
     void ReachForNext(ItemPos used, const ItemData& kind);
 
-    void TakeFromBag(uint32_t vnum, uint32_t count);
-    void PassTime(uint32_t seconds); // for what is worn
+    uint32_t CountOwned(uint32_t vnum);              // also what is worn
+    void TakeFromBag(uint32_t vnum, uint32_t count); // and only then what is worn
+    void PassTime(uint32_t seconds);                 // for what is worn
 
     // ---- chat (GameVisitorChat.cpp)
     // A line in the chat in the player's language, such as a refusal: the key of a quest text, and what is filled in.
@@ -88,6 +89,7 @@ public:
     // ---- its party (Parties.cpp)
     void LookAtParty(); // tells what has changed
     void FeelParty(const std::array<int16_t, 7>& gains);
+    std::array<int32_t, POINT_MAX_NUM> OwnPoints() const;                      // without what lasts a while or comes from the party
     int32_t PartyExperience() const { return _gains[World::PartyExperience]; } // percent more
 
     // ---- quests and conversations (GameVisitorQuests.cpp)
@@ -128,6 +130,7 @@ private:
     uint32_t SkillOfBook();
     bool Read(uint32_t skill); // false: it isn't for him
     void WeighWeapon();        // what its magic adds
+    void WeighBonuses();       // those of what it wears
 
     void OpenFight();
     void Push(const PacketCGSyncPosition& request);

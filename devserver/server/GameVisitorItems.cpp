@@ -151,9 +151,17 @@ bool GameVisitor::Stow(const GameItemData& item)
     const int32_t cell = BoxOf(window)->Add(item);
     if (cell < 0) return false;
     TellItem({window, cell}, true);
-    const bool isNew = ItemAt({window, cell})->Count == item.Count, canDrink = FindItemKind(item.Vnum)->Type == ITEM_TYPE_USE;
+    const ItemData& kind = *FindItemKind(item.Vnum);
+    const bool isNew = ItemAt({window, cell})->Count == item.Count, canDrink = kind.Type == ITEM_TYPE_USE && !IsForOthers(kind);
     if (window == INVENTORY && isNew && !canDrink) ForgetShortcuts(cell);
     return true;
+}
+
+uint32_t GameVisitor::CountOwned(uint32_t vnum)
+{
+    uint32_t count = 0;
+    for (const auto& [cell, item] : BoxOf(INVENTORY)->Items) count += item.Vnum == vnum ? item.Count : 0;
+    return count;
 }
 
 void GameVisitor::TakeFromBag(uint32_t vnum, uint32_t count)
@@ -161,7 +169,7 @@ void GameVisitor::TakeFromBag(uint32_t vnum, uint32_t count)
     const ItemBox& bag = *BoxOf(INVENTORY);
     while (count)
     {
-        const auto found = std::ranges::find_if(bag.Items, [&](const auto& entry) { return entry.first < ItemSlot_Count && entry.second.Vnum == vnum; });
+        const auto found = std::ranges::find_if(bag.Items, [&](const auto& entry) { return entry.second.Vnum == vnum; });
         if (found == bag.Items.end()) return;
         count -= Take(ItemPos(found->first), uint8_t(std::min<uint32_t>(count, found->second.Count))).Count;
     }

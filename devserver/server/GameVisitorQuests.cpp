@@ -89,10 +89,12 @@ void GameVisitor::OpenDialog(const std::vector<DialogPage>& pages, uint32_t spea
 void GameVisitor::ShowPage(size_t number)
 {
     const DialogPage& page = _dialog.pages->at(number);
-    const auto has = [&](const GivenItem& item) { return BoxOf(INVENTORY)->Count(item.Vnum) >= int32_t(item.Count); };
+    const auto has = [&](const GivenItem& item) { return CountOwned(item.Vnum) >= item.Count; };
     const bool isLast = _dialog.quest && &page == &_dialog.quest->Pages.back();
     if (isLast && _dialog.quest->Level && CountMissing(*_dialog.quest))
         return SendScript(Token("QUEST_NOT_YET") + "[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
+    if (!_dialog.quest && page.Begins && _character->doneQuests.contains(page.Begins))
+        return SendScript(Token("GUIDE_NONE") + "[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
     if (!std::ranges::all_of(page.Needs, has)) return SendScript(Token("FORGE_MISSING") + "[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
     std::vector<GameItemData> given;
     for (const GivenItem& item : page.Items) given.push_back(MakeItem(item.Vnum, uint8_t(item.Count)));

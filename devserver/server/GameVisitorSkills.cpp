@@ -80,6 +80,12 @@ void GameVisitor::UseSkill(const PacketCGUseSkill& request)
     const auto cost = int32_t(Reckon(kind->FormulaNeedSP, power, false));
     const EnumPointTypes purse = kind->IsUseHPSkill() ? POINT_HP : POINT_SP;
     if (!goesOn && Point(purse) < cost + (purse == POINT_HP)) return;
+    constexpr uint32_t PoisonBottle = 27996;
+    if (!goesOn && kind->IsNeedPoisonBottle())
+    {
+        if (!CountOwned(PoisonBottle)) return;
+        TakeFromBag(PoisonBottle, 1);
+    }
     if (!goesOn && cost > 0) SetPoint(purse, Point(purse) - cost);
     constexpr Moment Slack = 500; // the client's clock is another one
     cast.used = now, cast.power = 0;

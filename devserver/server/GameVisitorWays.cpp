@@ -70,7 +70,7 @@ uint32_t GameVisitor::CountMissing(const Quest& quest)
     const DialogPage& last = quest.Pages.back();
     uint32_t missing = 0;
     for (const Kills& wanted : last.Kills) missing += KillsLeft(quest, wanted);
-    for (const GivenItem& item : last.Needs) missing += item.Count - std::min(item.Count, uint32_t(BoxOf(INVENTORY)->Count(item.Vnum)));
+    for (const GivenItem& item : last.Needs) missing += item.Count - std::min(item.Count, CountOwned(item.Vnum));
     if (last.Did == Feat::GUILD && _world.GuildOf(Id())) return missing;
     return missing + (last.Did != Feat::NONE && !_character->feats.contains(last.Did));
 }
@@ -133,7 +133,7 @@ std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost) const
 // Common enemies a little below him and without strong company, where he is if there are some.
 std::optional<GameVisitor::Goal> GameVisitor::OwnField() const
 {
-    constexpr float PerLevel = 700;
+    constexpr float PerLevel = 300;
     const int32_t level = Point(POINT_LEVEL);
     std::set<std::string> dangerous;
     for (const Spawn& spawn : _world.monsters.spawns)
@@ -229,7 +229,7 @@ std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
         if (KillsLeft(quest, wanted))
             return LevelOf(wanted.Race) > Point(POINT_LEVEL) + Ahead ? OwnField() : _huntsAlone ? HuntFor(wanted.Race) : FieldOf(wanted.Race);
     for (const GivenItem& item : last.Needs)
-        if (BoxOf(INVENTORY)->Count(item.Vnum) < int32_t(item.Count)) return SourceOf(item.Vnum);
+        if (CountOwned(item.Vnum) < item.Count) return SourceOf(item.Vnum);
     constexpr std::pair<Feat, uint32_t> Helpers[] = {{Feat::SHOP, 9010}, {Feat::GUILD, 9007}, {Feat::REFINE_6, 20016}};
     if (CountMissing(quest))
     {

@@ -76,14 +76,17 @@ TEST_P(PlayedFights, BlowsAndShotsHurt)
 TEST_P(PlayedFights, SkillsHurtWhoeverStandsNear)
 {
     GamePlayer& player = GamePlayer::Instance();
+    constexpr uint32_t PoisonBottle = 27996;
     int tried = 0;
     for (const MetaData::SkillData& skill : MetaData::SkillData::All())
     {
         const auto slot = player.GetSkillSlotIndex(skill.Id);
-        if (!slot || !skill.IsAttackSkill() || skill.IsHorseSkill() || skill.IsNeedPoisonBottle()) continue; // poison takes its time
+        if (!slot || !skill.IsAttackSkill() || skill.IsHorseSkill()) continue;
         ++tried;
         DevServer::RunCommand(server, fmt::format("skill {} 20", skill.Id));
         ASSERT_TRUE(Soon([&] { return player.GetSkillLevel(uint32_t(*slot)) > 0; }));
+        if (skill.IsNeedPoisonBottle()) Visitor().Give(PoisonBottle);
+        ASSERT_TRUE(!skill.IsNeedPoisonBottle() || Soon([&] { return player.IsAnyItemById(PoisonBottle); }));
         const DevServer::Creature& dog = PutDogBeside(1);
         player.SetTarget(dog.Vid(), true);
         EXPECT_TRUE(player.UseSkill(uint32_t(*slot))) << skill.Id;
@@ -92,6 +95,7 @@ TEST_P(PlayedFights, SkillsHurtWhoeverStandsNear)
         EXPECT_TRUE(Soon([&] { return !player.GetMainActor()->IsUsingSkill(); })) << skill.Id;
     }
     EXPECT_GE(tried, 2);
+    EXPECT_TRUE(Soon([&] { return !player.IsAnyItemById(PoisonBottle); })) << "they are used up";
 }
 
 INSTANTIATE_TEST_SUITE_P(Everybody, PlayedFights,
