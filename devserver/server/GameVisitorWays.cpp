@@ -130,7 +130,7 @@ std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost) const
     return best;
 }
 
-// Common enemies a little below him and without strong company, where he is if there are some.
+// Common enemies of his level or the one below, without strong company; where he is if there are some.
 std::optional<GameVisitor::Goal> GameVisitor::OwnField() const
 {
     constexpr float PerLevel = 300;
@@ -141,7 +141,7 @@ std::optional<GameVisitor::Goal> GameVisitor::OwnField() const
     return NearestField([&](const Spawn& spawn) {
         const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
         if (!kind || kind->Type != TYPE_ENEMY || dangerous.contains(spawn.Place)) return -1.0f;
-        return PerLevel * float(std::abs(kind->Level - std::max(level - 1, 1)) + 3 * std::max(kind->Level - level, 0));
+        return PerLevel * float(std::max(level - 1 - kind->Level, 0) + 5 * std::max(kind->Level - level, 0));
     });
 }
 
