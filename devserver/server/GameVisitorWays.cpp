@@ -226,7 +226,7 @@ void GameVisitor::LeadOn(Moment now)
     _looksForWay = now + 1000;
     for (const Quest& quest : _world.quests)
     {
-        if (!quest.Level || !IsUnderWay(quest)) continue;
+        if (!IsUnderWay(quest) || (!quest.Level && quest.Pages.back().Needs.empty())) continue;
         const uint32_t missing = CountMissing(quest);
         const bool isTooHard = missing && IsTooHard(quest);
         const std::pair now(Token(isTooHard ? "QUEST_FROM" : missing ? "QUEST_LEFT" : "QUEST_PAY"), isTooHard ? uint32_t(quest.Level) : missing);
