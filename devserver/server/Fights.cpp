@@ -91,7 +91,8 @@ void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t 
     if (by.player) attack += attack * std::max(StrengthAgainst(*by.player, victim), 0) / 100;
     int32_t defence = victim.player ? victim.player->Defence() : victim.defence;
     if (happens(by, POINT_PENETRATE_PCT)) defence = 0, flags |= DAMAGE_PENETRATE;
-    int32_t damage = std::max(1, attack - defence);
+    constexpr int32_t Felt = 8; // the best armour lets one in so many through
+    int32_t damage = std::max({1, attack / Felt, attack - defence});
     if (victim.player) damage = std::max(1, damage * (100 - std::clamp(victim.player->Point(ResistanceTo(by)), 0, 100)) / 100);
     if (victim.mind && victim.mind->flags & AIFLAG_STONESKIN) damage = std::max(1, damage / 2);
     world.TellWho(victim, PacketGCOwnership{by.Vid(), victim.Vid()}); // or nobody could push it

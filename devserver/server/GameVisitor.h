@@ -89,6 +89,7 @@ public:
     // ---- its party (Parties.cpp)
     void LookAtParty(); // tells what has changed
     void FeelParty(const std::array<int16_t, 7>& gains);
+    std::array<int32_t, POINT_MAX_NUM> OwnPoints() const;                      // without what lasts a while or comes from the party
     int32_t PartyExperience() const { return _gains[World::PartyExperience]; } // percent more
 
     // ---- quests and conversations (GameVisitorQuests.cpp)
@@ -129,6 +130,7 @@ private:
     uint32_t SkillOfBook();
     bool Read(uint32_t skill); // false: it isn't for him
     void WeighWeapon();        // what its magic adds
+    void WeighBonuses();       // those of what it wears
 
     void OpenFight();
     void Push(const PacketCGSyncPosition& request);
@@ -225,6 +227,8 @@ private:
     std::optional<Goal> GoalOf(const Quest& quest);
     std::optional<Goal> SourceOf(uint32_t vnum);
     std::optional<Goal> FieldOf(uint32_t race) const;
+    std::optional<Goal> HuntFor(uint32_t race) const; // where the client fights for him
+    void HuntAlone(bool isOn);
     std::optional<Goal> NearestBank() const;           // to fish from
     std::optional<Goal> NearestField(auto cost) const; // of a spawn; below 0: not this one
     std::optional<Goal> OwnField() const;              // for his level

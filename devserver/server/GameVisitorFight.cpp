@@ -194,8 +194,8 @@ void GameVisitor::RaiseLevel(int32_t level)
     _body->level = uint32_t(level);
     WeighArmour();
     Heal(Point(POINT_MAX_HP), Point(POINT_MAX_SP));
-    if (_dialog.quest) _isPathDue = true; // whoever pays him has the word
-    else OfferPath();
+    _isPathDue = true;
+    if (!_dialog.quest && (_huntsAlone || !_world.monsters.AreAfter(_world, *_body))) OfferPath(); // else whoever pays or bites him comes first
 }
 
 void GameVisitor::OfferPath()

@@ -151,7 +151,8 @@ bool GameVisitor::Stow(const GameItemData& item)
     const int32_t cell = BoxOf(window)->Add(item);
     if (cell < 0) return false;
     TellItem({window, cell}, true);
-    const bool isNew = ItemAt({window, cell})->Count == item.Count, canDrink = FindItemKind(item.Vnum)->Type == ITEM_TYPE_USE;
+    const ItemData& kind = *FindItemKind(item.Vnum);
+    const bool isNew = ItemAt({window, cell})->Count == item.Count, canDrink = kind.Type == ITEM_TYPE_USE && !IsForOthers(kind);
     if (window == INVENTORY && isNew && !canDrink) ForgetShortcuts(cell);
     return true;
 }

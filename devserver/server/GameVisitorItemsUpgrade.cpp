@@ -42,6 +42,7 @@ void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
 
     GameItemData upgraded = *target;
     const bool isWorn = to.WindowType == INVENTORY && to.Cell >= Equipment_Start;
+    if (isWorn && IsForOthers(*toolKind)) return Inform("SAY_DRAG_ONTO"); // it tells him to take it off first
     const Upgrade upgrade = isWorn ? Upgrade() : UpgradeItem(*toolKind, upgraded);
     if (!upgrade.IsDone) return Inform("SAY_DOESNT_FIT");
     const auto how = toolKind->SubType;

@@ -1,3 +1,4 @@
+#include "core/GameTypes.h"
 #include "net/packets/GCPlayer.h"
 #include "server/GameVisitor.h"
 #include "server/Growth.h"
@@ -24,6 +25,7 @@ void GameVisitor::SendPlayer()
     }
     WeighArmour();
     WeighWeapon();
+    WeighBonuses();
     Send(PacketGCPoints{_character->points});
     for (const EnumWindow window : {INVENTORY, DRAGON_SOUL_INVENTORY})
         for (const auto& [cell, item] : BoxOf(window)->Items) TellItem({window, cell});
@@ -39,6 +41,18 @@ void GameVisitor::WeighArmour()
         if (const ItemData* kind = cell >= Equipment_Start ? FindItemKind(item.Vnum) : nullptr; kind && kind->Type == ITEM_TYPE_ARMOR)
             defence += kind->GetValue(1) + 2 * kind->GetValue(5);
     if (defence != Point(POINT_DEF_GRADE)) SetPoint(POINT_DEF_GRADE, defence);
+}
+
+// Anew, as characters kept by older servers still have what their skills had lent them.
+void GameVisitor::WeighBonuses()
+{
+    for (const EnumPointTypes point : {POINT_ATT_GRADE_BONUS, POINT_DEF_GRADE_BONUS})
+    {
+        int32_t& sum = _character->points[point] = 0;
+        for (const auto& [cell, item] : _character->items.Items)
+            for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(item.Vnum)))
+                if (cell >= Equipment_Start && GetPointType(bonus->Type) == point) sum += int32_t(bonus->Value);
+    }
 }
 
 void GameVisitor::WeighWeapon()

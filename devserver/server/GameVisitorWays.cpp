@@ -27,6 +27,12 @@ EnumMobRank RankOf(uint32_t race) // things have none
     const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(race));
     return kind && kind->Type == TYPE_ENEMY ? kind->GetRank() : EnumMobRank::PAWN;
 }
+
+bool IsStar(uint32_t race)
+{
+    const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(race));
+    return kind && kind->Type == TYPE_STONE;
+}
 }
 
 // Who has none of the line of quests yet gets the one for his level.
@@ -127,7 +133,7 @@ std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost) const
 // Common enemies a little below him and without strong company, where he is if there are some.
 std::optional<GameVisitor::Goal> GameVisitor::OwnField() const
 {
-    constexpr float PerLevel = 700;
+    constexpr float PerLevel = 300;
     const int32_t level = Point(POINT_LEVEL);
     std::set<std::string> dangerous;
     for (const Spawn& spawn : _world.monsters.spawns)
@@ -163,6 +169,23 @@ std::optional<GameVisitor::Goal> GameVisitor::FieldOf(uint32_t race) const
             if (one->race == race && one->type == TYPE_STONE && !Fights::IsDead(*one) && glm::distance(one->Goal(), field->place.at) <= field->place.radius)
                 return Goal{{one->Goal(), InSight}, true, true};
     return field;
+}
+
+// Kings and stars are left to his own hand, unless he is in a hall that has nothing else.
+std::optional<GameVisitor::Goal> GameVisitor::HuntFor(uint32_t race) const
+{
+    const auto field = FieldOf(race);
+    if (RankOf(race) < EnumMobRank::BOSS && !IsStar(race)) return field;
+    const auto own = OwnField();
+    return field && !field->isGate && (!own || own->isGate) ? field : own;
+}
+
+void GameVisitor::HuntAlone(bool isOn)
+{
+    _huntsAlone = isOn, _looksForWay = 0;
+    const Quest* quest = isOn ? LeadingQuest() : nullptr;
+    if (quest && std::ranges::any_of(quest->Pages.back().Kills, [&](const Kills& one) { return IsStar(one.Race) && KillsLeft(*quest, one); }))
+        Inform("SAY_STARS_BY_HAND");
 }
 
 // Enemies that leave it, a vein, who makes it (but first to what that one needs for it), the water, or the market.
@@ -204,8 +227,7 @@ std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
     if (IsTooHard(quest) && CountMissing(quest)) return OwnField();
     for (const Kills& wanted : last.Kills)
         if (KillsLeft(quest, wanted))
-            return LevelOf(wanted.Race) > Point(POINT_LEVEL) + Ahead || (_huntsAlone && RankOf(wanted.Race) >= EnumMobRank::BOSS) ? OwnField()
-                                                                                                                                  : FieldOf(wanted.Race);
+            return LevelOf(wanted.Race) > Point(POINT_LEVEL) + Ahead ? OwnField() : _huntsAlone ? HuntFor(wanted.Race) : FieldOf(wanted.Race);
     for (const GivenItem& item : last.Needs)
         if (CountOwned(item.Vnum) < item.Count) return SourceOf(item.Vnum);
     constexpr std::pair<Feat, uint32_t> Helpers[] = {{Feat::SHOP, 9010}, {Feat::GUILD, 9007}, {Feat::REFINE_6, 20016}};

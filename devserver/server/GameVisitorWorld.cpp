@@ -32,7 +32,7 @@ void GameVisitor::Go(const PacketCGMove& request)
     constexpr float Leap = 60; // nobody gets ahead of what we know by so much
     constexpr Moment LastSteps = 3000;
     const Moment now = Now();
-    if (_isPathDue) OfferPath();
+    if (_isPathDue && !_world.monsters.AreAfter(_world, *_body)) OfferPath();
     if (now > _choosesSince + LastSteps) _choosesSince = 0; // he has left the dialog alone
     const glm::vec2 to(request.X, request.Y);
     if (_isLeaving || Fights::IsDead(*_body)) return;

@@ -106,11 +106,12 @@ void GameVisitor::RaiseSkill(uint32_t id)
     SendSkills();
 }
 
-// Of the reader's own path, and one in four of another's.
+// Of the reader's own path, and one in four of another's, unless it is his pay.
 uint32_t GameVisitor::SkillOfBook()
 {
     SimplePlayerInformation reader = _character->info;
-    if (!reader.SkillGroup || _world.monsters.Happens(25)) reader.Job = EnumRace(_world.monsters.Roll(MAIN_RACE_WOLFMAN_M)), reader.SkillGroup = 1;
+    if (!reader.SkillGroup || (!_dialog.quest && _world.monsters.Happens(25)))
+        reader.Job = EnumRace(_world.monsters.Roll(MAIN_RACE_WOLFMAN_M)), reader.SkillGroup = 1;
     const auto [first, end] = PathOf(reader);
     std::vector<uint32_t> skills;
     for (int32_t id = first; id < end; ++id)

@@ -2,6 +2,7 @@
 #include "core/Log.h"
 #include "machine/Files.h"
 #include "net/PacketPrinter.h"
+#include "server/GameVisitor.h"
 #include "server/TypedPacket.h"
 #include <sstream>
 
@@ -228,6 +229,8 @@ bool Keep(const World& world, const std::string& path)
             if (const Character& character = account.characters[i]; character.info.Id)
             {
                 kept.Characters.push_back(Packed(character, i));
+                if (character.hasPlayed && account.line && account.line->Playing() == &character)
+                    std::ranges::copy(account.line->OwnPoints(), kept.Characters.back().Points.begin());
                 const auto shop = world.offlineShops.find(character.info.Id);
                 if (shop != world.offlineShops.end() && !shop->second.IsUnused()) kept.Characters.back().OwnShop.push_back(shop->second);
             }

@@ -113,17 +113,16 @@ void Monsters::Think(World& world, Creature& self, Moment now)
     else Wander(world, self, now);
 }
 
-// Who fights three at once is left alone by all others whom he doesn't strike.
-static bool HasEnough(const World& world, const Creature& victim)
+bool Monsters::AreAfter(const World& world, const Creature& victim, int count)
 {
-    constexpr int Enough = 3;
     const auto hunts = [&](const auto& one) { return one.second->mind && one.second->mind->victim == victim.Vid() && !Fights::IsDead(*one.second); };
-    return std::ranges::count_if(world.creatures, hunts) >= Enough;
+    return std::ranges::count_if(world.creatures, hunts) >= count;
 }
 
 // Whom it hunts, as long as that one can be reached, or who comes too near.
 Creature* Monsters::FindVictim(World& world, const Creature& self, Moment now)
 {
+    constexpr int Enough = 3; // who fights so many is left alone by all others whom he doesn't strike
     Mind& mind = *self.mind;
     const glm::vec2 place = self.PlaceAt(now);
     if (mind.victim)
@@ -136,7 +135,7 @@ Creature* Monsters::FindVictim(World& world, const Creature& self, Moment now)
     if (!(mind.flags & AIFLAG_AGGRESSIVE)) return nullptr;
     for (GameVisitor* player : world.players)
         if (Creature& body = player->Body(); glm::distance(body.PlaceAt(now), place) <= Awake && !body.HasFlag(AFFECT_REVIVE_INVISIBILITY) &&
-                                             !body.HasFlag(AFFECT_EUNHYEONG) && Fights::MayHurt(world, self, body) && !HasEnough(world, body))
+                                             !body.HasFlag(AFFECT_EUNHYEONG) && Fights::MayHurt(world, self, body) && !AreAfter(world, body, Enough))
         {
             mind.victim = body.Vid(), mind.reached = now;
             return &body;

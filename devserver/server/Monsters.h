@@ -41,7 +41,8 @@ public:
     void Provoke(Creature& self, const Creature& by, Moment now);
     void Weaken(World& world, Creature& self, Moment now); // it has lost health
     void Reward(World& world, Creature& dead, Creature& killer);
-    void Leave(Creature& dead, Moment now); // its place becomes free
+    void Leave(Creature& dead, Moment now);                                          // its place becomes free
+    static bool AreAfter(const World& world, const Creature& victim, int count = 1); // at least so many
     uint32_t Roll(uint32_t below) { return uint32_t(_random() % below); }
     bool Happens(uint32_t percent) { return Roll(100) < percent; }
 

@@ -23,6 +23,7 @@ struct Role // what it takes to give it, and what its bearer gains at full power
     int32_t least, more;
 };
 constexpr Role Roles[PARTY_ROLE_MAX_NUM] = {{}, {}, {10, 0, 10, 60}, {20, 1, 50, 1450}, {25, 2, 5, 45}, {35, 5, 25, 600}, {15, 4, 1, 5}, {40, 3, 5, 30}};
+constexpr EnumPointTypes Gained[] = {POINT_PARTY_ATT_GRADE, POINT_MAX_HP, POINT_MAX_SP, POINT_PARTY_DEF_GRADE, POINT_ATT_SPEED, POINT_MAX_SP};
 }
 
 bool Party::MayGive(const Character& leader, EnumPartyRole role)
@@ -47,12 +48,21 @@ std::array<int16_t, 7> World::PartyGains(const Party& party, uint32_t pid) const
 // What his role gives him stands in his points.
 void GameVisitor::FeelParty(const std::array<int16_t, 7>& gains)
 {
-    constexpr EnumPointTypes Points[] = {POINT_PARTY_ATT_GRADE, POINT_MAX_HP, POINT_MAX_SP, POINT_PARTY_DEF_GRADE, POINT_ATT_SPEED, POINT_MAX_SP};
     if (gains == _gains) return;
-    for (size_t i = 0; i < std::size(Points); ++i)
-        if (const int32_t change = gains[i] - _gains[i]) SetPoint(Points[i], Point(Points[i]) + change);
+    for (size_t i = 0; i < std::size(Gained); ++i)
+        if (const int32_t change = gains[i] - _gains[i]) SetPoint(Gained[i], Point(Gained[i]) + change);
     _gains = gains;
     ShowLooks();
+}
+
+std::array<int32_t, POINT_MAX_NUM> GameVisitor::OwnPoints() const
+{
+    auto own = _character->points;
+    for (size_t i = 0; i < std::size(Gained); ++i) own[Gained[i]] -= _gains[i];
+    if (!_body) return own;
+    for (const Lasting& one : _body->lasting)
+        if (one.point != POINT_NONE) own[one.point] -= one.value;
+    return own;
 }
 
 // Compares what the client knows of its party with what is. Whoever isn't in the player's land has no health and no gains for him.

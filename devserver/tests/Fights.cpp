@@ -5,6 +5,7 @@
 #include "data/Tables.h"
 #include "net/packets/GCPlayer.h"
 #include "server/Console.h"
+#include "server/Keeping.h"
 #include "tables/TableDatabase.h"
 #include "testing/Fakes.h"
 #include "testing/TestPlayer.h"
@@ -127,13 +128,15 @@ TEST_F(Fighting, ThingsDoWhatTheyPromise)
 
     Creature& wolf = Put(102, player);
     wolf.defence = 1000;
-    const auto bite = [&] {
+    const auto bite = [&](int32_t attack = 60) {
         player.SetPoint(POINT_HP, 90);
-        Fights::Blow(server->Data, wolf, player.Body(), 60 + player.Defence());
+        Fights::Blow(server->Data, wolf, player.Body(), attack + player.Defence());
         return 90 - player.Point(POINT_HP);
     };
     player.SetPoint(POINT_DX, -2); // never evades
     EXPECT_EQ(bite(), 60);
+    player.SetPoint(POINT_DEF_GRADE_BONUS, 80 - player.Defence());
+    EXPECT_EQ(bite(0), 10) << "no armour stops all of it";
     for (const EnumPointTypes shield : {POINT_BLOCK, POINT_DODGE})
     {
         player.SetPoint(shield, 100);
@@ -288,6 +291,41 @@ TEST_F(Fighting, SkillsCostStrikeAndLast)
     EXPECT_LT(bear.health, bear.mostHealth);
     Platform::Clock::Skip(200);
     EXPECT_TRUE(FramesUntil([&] { return !player.Body().HasFlag(AFFECT_JEONGWI); }));
+}
+
+TEST_F(Fighting, WhatASkillLendsIsNotKept)
+{
+    constexpr uint8_t IronBody = 19;
+    const OwnFolder folder;
+    server->KeepIn(folder / "characters");
+    TestPlayer arven(*server, "a");
+    arven.visitor->Playing()->skills[IronBody] = {1, 20};
+    arven.visitor->SetPoint(POINT_SP, 500);
+    const int32_t before = arven.visitor->Defence();
+    arven.Send(PacketCGUseSkill{IronBody, 0});
+    arven.WaitFor<PacketGCAffectAdd>();
+    EXPECT_GT(arven.visitor->Defence(), before);
+    Keep(server->Data, folder / "characters");
+    World again = World::Read(Wilds);
+    ReadKept(again, folder / "characters");
+    EXPECT_EQ(again.FindAccount("a")->characters[0].points[POINT_DEF_GRADE_BONUS], 0);
+}
+
+TEST_F(Fighting, PathsAreOfferedAfterTheFight)
+{
+    server->Data.training.resize(9);
+    TestPlayer arven(*server, "a");
+    GameVisitor& player = *arven.visitor;
+    Creature &wolf = Put(102, player), &bear = Put(105, player);
+    bear.mind->victim = player.Body().Vid();
+    player.SetPoint(POINT_LEVEL, 4), player.SetPoint(POINT_NEXT_EXP, 1);
+    player.EarnExperience(wolf);
+    EXPECT_GE(player.Point(POINT_LEVEL), 5);
+    EXPECT_FALSE(player.IsChoosingPath()) << "the bear is still there";
+    bear.health = 1;
+    Fights::Blow(server->Data, player.Body(), bear, 1000);
+    arven.Send(PacketCGMove{.X = int32_t(player.Body().Goal().x), .Y = int32_t(player.Body().Goal().y)});
+    EXPECT_TRUE(FramesUntil([&] { return player.IsChoosingPath(); }));
 }
 
 TEST_F(Fighting, WhoChargesFromAfarRunsUntilHeStrikes)

@@ -2,6 +2,8 @@
 #include "core/GameTypes.h"
 #include "data/MobTables.h"
 #include "data/Tables.h"
+#include "net/packets/CGPlay.h"
+#include "net/packets/GCWorld.h"
 #include "server/Fights.h"
 #include "tables/TableDatabase.h"
 #include "testing/TestPlayer.h"
@@ -79,12 +81,20 @@ uint32_t BestOf(uint32_t first, int32_t level, uint32_t race) // a family each t
 }
 }
 
-// By himself, with the potions that he carries.
-TEST(Hunting, KeepsEachClassAliveInTheFieldOfItsLevel)
+struct Hunting : testing::Test
 {
-    ASSERT_TRUE(Platform::Assets::Init());
-    GameMain::MetaData::RegisterTables();
-    ASSERT_EQ(Platform::TableDatabase::Load(*Platform::Assets::LoadNow<std::string>(GameMain::MetaData::DatabaseAddress)), std::nullopt);
+    void SetUp() override
+    {
+        ASSERT_TRUE(Platform::Assets::Init());
+        GameMain::MetaData::RegisterTables();
+        ASSERT_EQ(Platform::TableDatabase::Load(*Platform::Assets::LoadNow<std::string>(GameMain::MetaData::DatabaseAddress)), std::nullopt);
+    }
+    void TearDown() override { Platform::TableDatabase::Unload(); }
+};
+
+// By himself, with the potions that he carries.
+TEST_F(Hunting, KeepsEachClassAliveInTheFieldOfItsLevel)
+{
     const Ground fields[] = {{1, "map_a1/field-1", 27001, 20},
                              {3, "map_a1/field-3", 27001, 40},
                              {6, "map_a1/field-5", 27002, 100},
@@ -114,5 +124,27 @@ TEST(Hunting, KeepsEachClassAliveInTheFieldOfItsLevel)
             EXPECT_GE(Hunt(player, field, one.pause), FiveMinutes) << "a " << one.name << " in " << field.place;
         }
     }
-    Platform::TableDatabase::Unload();
+}
+
+// Elsewhere it leads to common enemies; here these are behind the gate.
+TEST_F(Hunting, LeadsToAKingWhoIsAloneInHisHall)
+{
+    const struct
+    {
+        uint16_t quest;
+        int32_t level;
+        const char *landing, *hall;
+    } rows[] = {{45, 60, "map_devilscatacomb/landing-7", "map_devilscatacomb/area-7"}, {41, 50, "map_deviltower1/landing-9", "map_deviltower1/floor-9"}};
+    for (const auto& row : rows)
+    {
+        Server server(World::Load("devserver/world.json"));
+        TestPlayer hunter(server, "corvane");
+        hunter.Send(PacketCGChat{.Message = "/autoplay_on"});
+        hunter.WaitFor<PacketGCTargetUpdate>([](const auto&) { return true; });
+        hunter.visitor->SetPoint(POINT_LEVEL, row.level);
+        hunter.visitor->RestartQuest(row.quest);
+        hunter.visitor->Body().Stand(server.Data.atlas.Find(row.landing)->at);
+        const glm::vec2 king = server.Data.atlas.Find(row.hall)->at;
+        hunter.WaitFor<PacketGCTargetUpdate>([&](const auto& mark) { return glm::distance(glm::vec2(mark.X, mark.Y), king) < 1; });
+    }
 }

@@ -96,12 +96,13 @@ public:
         }
     }
 
-    // Single trees, bushes and rocks outside the woods, more on slopes.
+    // Single trees, bushes and rocks outside the woods, more on slopes. On steep ones a rock seems to hang in the air.
     void Loners()
     {
         Scatter(Whole(), 420, [&](glm::vec2 at, float) {
             if (!IsOpen(at) || !IsFree(at, 4.5f)) return;
             const float slope = _land.Slope(at), roll = Chance();
+            if (slope > 0.6f && roll < 0.8f) return;
             if (slope > 0.35f ? roll < 0.8f : roll < 0.25f) Plant("rock", at, 0.5f + 1.1f * Chance());
             else if (roll < 0.6f) Plant("bush", at, 0.7f + 0.6f * Chance());
             else if (roll < 0.75f) Plant("birch", at, 0.8f + 0.4f * Chance());

@@ -499,6 +499,18 @@ TEST_F(AutoHunt, GoesRoundWhatHeRunsAgainst)
     EXPECT_THAT(seen, testing::StartsWith("Pick(9)")) << "gives up the wolf behind a long wall";
 }
 
+TEST_F(AutoHunt, StopsWhoRunsWhenItEnds)
+{
+    wolf.AnswerIsEnemy = hero.AnswerIsMoving = true;
+    wolf.AnswerGetPixelPosition = {0, 0, -10};
+    hero.AnswerGetDistance = 10;
+    AfterUpdate();
+    Clock::SetTime(Clock::Time() + 1);
+    EXPECT_THAT(AfterUpdate(), testing::StartsWith("Hero.MoveToDirection"));
+    player.SetAutoPlay(false);
+    EXPECT_EQ(Seen(), "Hero.Stop()");
+}
+
 TEST_F(AutoHunt, EndsWithoutArrows)
 {
     hero.AnswerIsBowMode = true;
