@@ -39,6 +39,7 @@ struct Mind // of those whom the server moves
     Moment next = 0; // when it decides anew
     uint32_t victim = 0;
     Moment reached = 0;                      // when it was last near its victim
+    Moment struck = 0;                       // when somebody beside it last hit it
     float reach = 0;                         // of the blow that is under way
     Moment hits = 0;                         // when that one hits; 0: there is none
     int quarters = 4;                        // of its health that are left

@@ -11,7 +11,7 @@ using GameMain::MetaData::MobData;
 namespace
 {
 constexpr float Awake = 8, Leash = 30;                        // whom aggressive ones see, and how far from home they follow
-constexpr Moment Patience = 5000;                             // without reaching the victim
+constexpr Moment Patience = 5000;                             // without reaching the victim, or far from home without a blow from it
 constexpr float ShotReach = 12, BodySize = 0.6f, Room = 1.2f; // Room: that fighters leave each other
 constexpr float RankFactor[] = {1, 1.5f, 4, 8, 40, 100};
 
@@ -128,8 +128,8 @@ Creature* Monsters::FindVictim(World& world, const Creature& self, Moment now)
     if (mind.victim)
     {
         Creature* victim = world.FindCreature(mind.victim);
-        const bool isFar = glm::distance(place, mind.home) > Leash + mind.range || now - mind.reached > Patience;
-        return victim && !isFar && Fights::MayHurt(world, self, *victim) ? victim : nullptr;
+        const bool isFar = glm::distance(place, mind.home) > Leash + mind.range && now - mind.struck > Patience; // blows push it
+        return victim && !isFar && now - mind.reached <= Patience && Fights::MayHurt(world, self, *victim) ? victim : nullptr;
     }
     if (self.type == TYPE_PC) return FindRival(world, self, now);
     if (!(mind.flags & AIFLAG_AGGRESSIVE)) return nullptr;
@@ -162,7 +162,9 @@ void Monsters::Provoke(Creature& self, const Creature& by, Moment now)
 {
     Mind& mind = *self.mind;
     if ((self.type == TYPE_PC && mind.flags == 0) || by.type == TYPE_ENEMY) return; // companions don't mind
-    if (!mind.victim || glm::distance(by.PlaceAt(now), self.PlaceAt(now)) < 3) mind.victim = by.Vid(), mind.reached = now;
+    const bool isBeside = glm::distance(by.PlaceAt(now), self.PlaceAt(now)) < 3;
+    if (isBeside) mind.struck = now;
+    if (!mind.victim || isBeside) mind.victim = by.Vid(), mind.reached = now;
     mind.next = std::min(mind.next, now + 200);
 }
 

@@ -81,6 +81,20 @@ TEST_F(Fighting, HuntersStandAroundTheirVictim)
     }
 }
 
+TEST_F(Fighting, WhoIsPushedFarFromHomeFightsOn)
+{
+    TestPlayer arven(*server, "a");
+    Creature& bear = Put(105, *arven.visitor);
+    bear.attack = 1;
+    bear.mind->home += glm::vec2(100, 0);
+    const auto isFresh = [&] { return bear.health == bear.mostHealth; };
+    Fights::Hurt(server->Data, bear, 5, DAMAGE_NORMAL, &arven.visitor->Body());
+    for (int step = 0; step < 30; ++step) Platform::Clock::Skip(0.1), Frames(1, 0.1);
+    EXPECT_FALSE(isFresh());
+    Platform::Clock::Skip(3);
+    EXPECT_TRUE(FramesUntil(isFresh)) << "it doesn't stay with who only runs";
+}
+
 TEST_F(Fighting, AMonsterDiesLeavesGoldAndTeaches)
 {
     TestPlayer arven(*server, "a");
