@@ -35,7 +35,8 @@ TEST_P(Roads, LeadToTheirEnd)
         }
 }
 INSTANTIATE_TEST_SUITE_P(Road, Roads,
-                         testing::Values(Road{"login"}, Road{"play"}, Road{"newcomer"}, Road{"quest"}, Road{"windows"}, Road{"windows", "invented"}),
+                         testing::Values(Road{"login"}, Road{"play"}, Road{"newcomer"}, Road{"quest"}, Road{"town"}, Road{"windows"},
+                                         Road{"windows", "invented"}),
                          [](const auto& road) { return fmt::format("{}_{}", road.param.name, road.param.language); });
 // Takes as long as it does for a player: scripts/soak has the time.
 INSTANTIATE_TEST_SUITE_P(DISABLED_Road, Roads, testing::Values(Road{"newcomer", "en", "newcomer-goes-on"}));

@@ -223,6 +223,7 @@ private:
     uint32_t KillsLeft(const Quest& quest, const Kills& wanted) const;
     uint32_t CountMissing(const Quest& quest);
     bool IsTooHard(const Quest& quest) const; // yet: he grows elsewhere
+    std::string HintOf(const Quest& quest);
     const Quest* LeadingQuest() const;
     std::optional<Goal> GoalOf(const Quest& quest);
     std::optional<Goal> SourceOf(uint32_t vnum);

@@ -20,7 +20,7 @@ void GameVisitor::OpenCharacters()
         Character& character = _account->characters[i];
         for (const GivenItem& item : std::exchange(character.worn, {}))
             if (const ItemData* kind = FindItemKind(item.Vnum); kind && WearCell(*kind) >= 0)
-                character.items.Items[WearCell(*kind)] = {.Vnum = item.Vnum, .Count = uint8_t(item.Count)};
+                character.items.Items[WearCell(*kind)] = MakeItem(item.Vnum, uint8_t(item.Count));
         list.SimplePlayerInformation[i] = Listed(character);
         if (const Guild* guild = _world.GuildOf(character.info.Id)) list.GuildIds[i] = guild->Info.GuildID, list.GuildNames[i].Value = guild->Info.Name;
     }

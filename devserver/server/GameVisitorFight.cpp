@@ -192,6 +192,12 @@ void GameVisitor::RaiseLevel(int32_t level)
     SetPoint(POINT_LEVEL, level);
     _world.TellWho(*_body, PacketGCPointChange{_body->Vid(), false, POINT_LEVEL, level - old, level}, this);
     _body->level = uint32_t(level);
+    if (Guild* guild = _world.GuildOf(Id()))
+    {
+        PacketGCGuildSubMember& member = *guild->Member(Id());
+        member.Level = uint8_t(level);
+        _world.TellGuild(*guild, {.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {member}});
+    }
     WeighArmour();
     Heal(Point(POINT_MAX_HP), Point(POINT_MAX_SP));
     _isPathDue = true;

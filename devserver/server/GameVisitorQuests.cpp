@@ -22,7 +22,7 @@ void GameVisitor::OpenQuests()
         const auto quest = std::ranges::find(_world.quests, request._id & Number, &Quest::Index);
         if (quest == _world.quests.end() || !IsUnderWay(*quest)) return;
         _leading = quest->Index, _looksForWay = 0;
-        if (quest->Race) SendScript(quest->Hint, 0, QUEST_SKIN_NORMAL);
+        if (quest->Race) SendScript(quest->Level ? HintOf(*quest) : quest->Hint, 0, QUEST_SKIN_NORMAL);
         else OpenDialog(quest->Pages, 0, &*quest);
     });
     On<PacketCGQuestRewardSelect>([this](const PacketCGQuestRewardSelect& request) { ChooseReward(request._selectionIndex); });

@@ -1,6 +1,7 @@
 #include "net/packets/GCWorld.h"
 #include "server/GameVisitor.h"
 #include <algorithm>
+#include <cmath>
 
 // What a player is told of the world around.
 namespace DevServer
@@ -8,14 +9,33 @@ namespace DevServer
 namespace
 {
 constexpr float Near = 150, Far = 170; // who comes nearer than the one is announced, who goes beyond the other taken away
+
+// There, or as near as another player leaves room: nobody comes to stand inside somebody.
+glm::ivec2 BesideOthers(const World& world, glm::ivec2 place)
+{
+    constexpr float Room = 1.5f, Turn = 2.4f; // metres; an angle that spreads points evenly
+    const Moment now = Now();
+    const auto isFree = [&](glm::vec2 at) {
+        return std::ranges::none_of(world.creatures,
+                                    [&](const auto& entry) { return entry.second->type == TYPE_PC && glm::distance(entry.second->PlaceAt(now), at) < Room; });
+    };
+    for (int i = 0; i < 50; ++i)
+    {
+        const glm::ivec2 at = place + glm::ivec2(glm::round(Room * std::sqrt(float(i)) * glm::vec2(std::cos(Turn * float(i)), std::sin(Turn * float(i)))));
+        if (isFree(at) && world.atlas.Reach(place, at) == glm::vec2(at)) return at;
+    }
+    return place;
+}
 }
 
 // The own character comes first: the client measures from there what is in view.
 void GameVisitor::EnterWorld()
 {
     _world.Settle();
-    const SimplePlayerInformation& info = _character->info;
-    _body = &_world.Add(TYPE_PC, info.Job, glm::vec2(info.X, info.Y), _character->Vid());
+    SimplePlayerInformation& info = _character->info;
+    const glm::ivec2 place = BesideOthers(_world, {info.X, info.Y});
+    info.X = place.x, info.Y = place.y;
+    _body = &_world.Add(TYPE_PC, info.Job, glm::vec2(place), _character->Vid());
     _body->player = this;
     _body->name = info.Name;
     _body->empire = uint8_t(_account->empire);

@@ -17,6 +17,7 @@ void GameVisitor::Warp(glm::vec2 place)
     Send(PacketGCWarp{int32_t(place.x) * 100, int32_t(place.y) * 100, ThisMachine, _port});
 }
 
+// Who hunts by himself passes by, unless his way leads through it.
 void GameVisitor::TouchGates(Moment now)
 {
     if (_isLeaving || Fights::IsDead(*_body)) return;
@@ -24,6 +25,7 @@ void GameVisitor::TouchGates(Moment now)
     for (const Gate& gate : _world.gates)
     {
         const auto from = _world.atlas.Find(gate.Place), to = _world.atlas.Find(gate.To);
+        if (from && _huntsAlone && _goal && _goal->place.at != from->at) continue;
         if (from && to && glm::distance(from->at, place) <= from->radius) return Warp(to->at);
     }
 }

@@ -130,7 +130,7 @@ std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost) const
     return best;
 }
 
-// Common enemies a little below him and without strong company, where he is if there are some.
+// Common enemies of his level or the one below, without strong company; where he is if there are some.
 std::optional<GameVisitor::Goal> GameVisitor::OwnField() const
 {
     constexpr float PerLevel = 300;
@@ -141,7 +141,7 @@ std::optional<GameVisitor::Goal> GameVisitor::OwnField() const
     return NearestField([&](const Spawn& spawn) {
         const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
         if (!kind || kind->Type != TYPE_ENEMY || dangerous.contains(spawn.Place)) return -1.0f;
-        return PerLevel * float(std::abs(kind->Level - std::max(level - 1, 1)) + 3 * std::max(kind->Level - level, 0));
+        return PerLevel * float(std::max(level - 1 - kind->Level, 0) + 5 * std::max(kind->Level - level, 0));
     });
 }
 
@@ -242,13 +242,36 @@ std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
 
 // ---- what the client shows
 
+// What its button says: the words of who asks, then what is missing, how that is done, who pays, and through which gate it goes on.
+std::string GameVisitor::HintOf(const Quest& quest)
+{
+    const auto named = [](uint32_t race) { return fmt::format("[MOB value;{}]", race); };
+    const DialogPage& last = quest.Pages.back();
+    std::string lines, things;
+    const auto add = [&](const std::string& line) { lines += "\n" + line; };
+    for (const Kills& wanted : last.Kills)
+        if (const uint32_t left = KillsLeft(quest, wanted)) add(Token("QUEST_NUMBER", {named(wanted.Race), std::to_string(left)}));
+    for (const GivenItem& item : last.Needs)
+        if (const int32_t left = int32_t(item.Count) - BoxOf(INVENTORY)->Count(item.Vnum); left > 0)
+            things += fmt::format("[INSERT_IMAGE idx;{}|total;{}]", item.Vnum, left);
+    constexpr Feat Explained[] = {Feat::COLLECT, Feat::PET, Feat::RIDE, Feat::STONE, Feat::READ, Feat::BONUS, Feat::JEWEL}; // people help with the others
+    if (std::ranges::count(Explained, last.Did) && !_character->feats.contains(last.Did)) add(Token(fmt::format("QUEST_HOW_{}", EnumName(last.Did))));
+    add(Token("QUEST_FOR", {named(quest.Race)}));
+    const auto goal = GoalOf(quest);
+    for (const Gate& gate : _world.gates)
+        if (goal && goal->isGate && _world.atlas.Find(gate.Place)->at == goal->place.at) add(Token("QUEST_WAY", {named(gate.Race)}));
+    constexpr std::string_view Done = "[DONE]";
+    const std::string_view words = quest.Hint;
+    return fmt::format("{}\n{}{}{}", words.substr(0, words.rfind(Done)), lines, things, Done);
+}
+
 void GameVisitor::LeadOn(Moment now)
 {
     if (now < _looksForWay || _isLeaving) return;
     _looksForWay = now + 1000;
     for (const Quest& quest : _world.quests)
     {
-        if (!quest.Level || !IsUnderWay(quest)) continue;
+        if ((!quest.Level && quest.CounterName.empty()) || !IsUnderWay(quest)) continue;
         const uint32_t missing = CountMissing(quest);
         const bool isTooHard = missing && IsTooHard(quest);
         const std::pair now(Token(isTooHard ? "QUEST_FROM" : missing ? "QUEST_LEFT" : "QUEST_PAY"), isTooHard ? uint32_t(quest.Level) : missing);

@@ -124,7 +124,8 @@ Upgrade UpgradeItem(const ItemData& tool, GameItemData& target)
     case USE_CLEAN_SOCKET: return {kind.Type == ITEM_TYPE_WEAPON && EmptySockets(target, [](uint32_t socket) { return socket == BrokenStone; }, false)};
     case USE_ADD_ATTRIBUTE:
     case USE_ADD_ATTRIBUTE2:
-        if (!isGear || bonuses >= MostBonuses - (tool.SubType == USE_ADD_ATTRIBUTE)) return {}; // the fifth needs more
+        if (!isGear || bonuses >= MostBonuses || (bonuses == MostBonuses - 1) != (tool.SubType == USE_ADD_ATTRIBUTE2))
+            return {}; // the fifth has a tool of its own
         RollBonuses(target, bonuses, bonuses + 1);
         return {true};
     case USE_CHANGE_ATTRIBUTE:

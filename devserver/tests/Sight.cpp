@@ -38,6 +38,7 @@ TEST_F(Meeting, PlayersSeeEachOtherComeWalkAndGo)
     EXPECT_EQ(seen.Type, TYPE_PC);
     EXPECT_EQ(arven.packets.empty() ? 0 : arven.packets.front()->OpCode, PacketGCCharacterAdditionalInfo::Header) << "right behind";
     brakka.WaitFor<PacketGCCharacterAdd>(IsOf(arven.Vid()));
+    EXPECT_GT(glm::distance(arven.visitor->Body().Goal(), brakka.visitor->Body().Goal()), 1) << "both began at one place";
 
     const glm::ivec2 place = brakka.visitor->Body().Goal();
     brakka.Send(PacketCGMove{FUNC_MOVE, 0, 18, place.x + 10, place.y, 4711, 0});

@@ -3,6 +3,8 @@
 #include "data/CollectionTables.h"
 #include "data/MobTables.h"
 #include "data/WorldTables.h"
+#include "net/packets/GCChat.h"
+#include "net/packets/GCQuest.h"
 #include "net/packets/GCWorld.h"
 #include "runtime/Find.h"
 #include "server/ItemUpgrades.h"
@@ -174,6 +176,46 @@ TEST_F(PlayedWorld, LeadsToTheWorkOfItsQuests)
         const auto isThere = [&](const PacketGCTargetUpdate& mark) { return glm::distance(glm::vec2(mark.X, mark.Y), place.at) <= place.radius; };
         arven.WaitFor<PacketGCTargetUpdate>(isThere);
         EXPECT_FALSE(HasFailure()) << "quest " << quest << ", level " << level;
+    }
+}
+
+// On the square of Amberfall the way to the wolves goes past a gate.
+TEST_F(PlayedWorld, LetsHuntersPassGatesThatTheyDontNeed)
+{
+    TestPlayer arven(*server, "corvane");
+    const auto say = [&](const char* words) { arven.Send(PacketCGChat{CHAT_TYPE_TALKING, words}); };
+    arven.visitor->SetPoint(POINT_LEVEL, 6);
+    arven.visitor->RestartQuest(14);
+    arven.packets.clear();
+    say("/autoplay_on");
+    arven.Send(PacketCGScriptButton{14});
+    arven.WaitFor<PacketGCTargetUpdate>([](const auto&) { return true; });
+    arven.visitor->Body().Stand(server->Data.atlas.Find("map_a1/gate-green")->at);
+    arven.visitor->Live(Now());
+    say("/enable_tutorial 1");
+    arven.WaitFor<PacketGCChat>([](const auto& said) { return said.Message == "enable_tutorial 1"; });
+    EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_a1");
+    say("/autoplay_off");
+    arven.WaitFor<PacketGCWarp>([](const auto&) { return true; });
+}
+
+TEST_F(PlayedWorld, TellsWhatItsQuestsWantAndWho)
+{
+    constexpr struct
+    {
+        uint16_t quest;
+        std::array<std::string_view, 2> words;
+    } hints[] = {{14, {"{[MOB value;106]}{12}", "QUEST_FOR}{[MOB value;9014]"}},
+                 {18, {"QUEST_HOW_COLLECT", "QUEST_FOR}{[MOB value;9012]"}},
+                 {20, {"[INSERT_IMAGE idx;27803|total;5]", "[DONE]"}}};
+    for (const auto& [quest, words] : hints)
+    {
+        TestPlayer arven(*server, "corvane");
+        arven.visitor->BoxOf(INVENTORY)->Items.clear();
+        arven.visitor->RestartQuest(quest);
+        arven.Send(PacketCGScriptButton{quest});
+        const auto said = arven.WaitFor<PacketGCScript>([](const auto& script) { return script.Message.find("QUEST_FOR") != std::string::npos; });
+        for (const std::string_view word : words) EXPECT_NE(said.Message.find(word), std::string::npos) << said.Message;
     }
 }
 

@@ -52,7 +52,7 @@ std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
 
 void GamePlayer::SetAutoPlay(bool isAutoPlay)
 {
-    if (const auto actor = GetMainActor(); actor && std::exchange(_runsOn, false)) actor->Stop();
+    if (const auto actor = GetMainActor(); actor && _runsOn && !actor->IsDead()) actor->Stop();
     _isAutoPlay = isAutoPlay, _isWrongWeaponTold = false;
     _detour = {}, _runsOn = false;
     GameNetworkStream& game = GameNetworkStream::Instance();
@@ -64,6 +64,7 @@ void GamePlayer::AutoPlay()
     const auto actor = CharacterManager::Instance().GetMainEntity();
     if (!_isAutoPlay || !actor) return;
     if (actor->IsMountingHorse()) return StopAutoPlay(*actor, "HUNT_ON_HORSEBACK");
+    if (actor->IsHoldingPickAxe()) return StopAutoPlay(*actor, "HUNT_WITH_PICKAXE");
     if (actor->IsFishingMode()) AutoFish(*actor);
     else
     {

@@ -82,7 +82,7 @@ void PopupGuild::Offer()
         if (amount >= 1 && most > 0 && amount <= uint64_t(most)) GameRequests::Instance().SendGuildOfferPacket(amount);
     };
     _popupMoney->Host()->SetActive(true); // the first time its widgets wake
-    _popupMoney->SetTitle(TR::LocalizeInterface("GUILD_OFFER"));
+    _popupMoney->SetTitle(TR::LocalizeInterface("GUILD_OFFER_EXPERIENCE"));
     _popupMoney->Initialize(offer, {}, 0, std::max(most, 0));
 }
 

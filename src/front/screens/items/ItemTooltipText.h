@@ -46,6 +46,8 @@ private:
     void AppendUse();
     void AppendPotionInfo();
     void AppendAbilityPotionInfo();
+    void AppendAffectPotionInfo();
+    void AppendPotionTime(int32_t seconds);
     void AppendAutoPotionInfo();
     void AppendMemorizedPosition();
     void AppendBlend();

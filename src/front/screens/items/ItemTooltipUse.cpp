@@ -20,6 +20,7 @@ void ItemTooltipText::AppendUse()
     const EnumUseSubTypes type = _item.GetSubType();
     if (type == USE_POTION || type == USE_POTION_NODELAY) AppendPotionInfo();
     if (type == USE_ABILITY_UP) AppendAbilityPotionInfo();
+    if (type == USE_AFFECT) AppendAffectPotionInfo();
     if (HasSockets())
     {
         if (const int32_t uses = UsesOf(_item.Id))
@@ -58,6 +59,22 @@ void ItemTooltipText::AppendAbilityPotionInfo()
     const auto raised = uint8_t(_item.GetValue(0));
     if (raised == APPLY_MOV_SPEED) Write(colour, "TOOLTIP_POTION_PLUS_MOVING_SPEED", gain);
     if (raised == APPLY_ATT_SPEED) Write(colour, "TOOLTIP_POTION_PLUS_ATTACK_SPEED", gain);
+    AppendPotionTime(seconds);
+}
+
+// Waters restore at once, or raise a bonus for a while: its kind, the seconds and how much.
+void ItemTooltipText::AppendAffectPotionInfo()
+{
+    if (!_item.GetValue(2)) return AppendPotionInfo();
+    const std::string gain = UITooltip::GetAffectString(EnumApplyTypes(_item.GetValue(0)), _item.GetValue(2));
+    if (_isCollectionItem || gain.empty()) return;
+    Space();
+    _tooltip.CreateText(gain, UITooltip::POSITIVE_COLOR);
+    AppendPotionTime(_item.GetValue(1));
+}
+
+void ItemTooltipText::AppendPotionTime(int32_t seconds)
+{
     if (seconds < 1) return;
     std::string line = TR::LocalizeGame("TOOLTIP_POTION_TIME");
     if (seconds > 59) line += std::to_string(seconds / 60) + TR::LocalizeGame("TOOLTIP_POTION_MIN");

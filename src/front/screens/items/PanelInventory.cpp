@@ -14,7 +14,7 @@ bool IsUsable(const MetaData::ItemData& item)
 {
     constexpr EnumItemType types[] = {ITEM_TYPE_USE,    ITEM_TYPE_SPECIAL,   ITEM_TYPE_TOOL,      ITEM_TYPE_LOTTERY,     ITEM_TYPE_FISH,    ITEM_TYPE_ROD,
                                       ITEM_TYPE_UNIQUE, ITEM_TYPE_SKILLBOOK, ITEM_TYPE_POLYMORPH, ITEM_TYPE_SKILLFORGET, ITEM_TYPE_GIFTBOX, ITEM_TYPE_PICK,
-                                      ITEM_TYPE_BLEND,  ITEM_TYPE_COSTUME,   ITEM_TYPE_RING,      ITEM_TYPE_BELT,        ITEM_TYPE_PET};
+                                      ITEM_TYPE_BLEND,  ITEM_TYPE_COSTUME,   ITEM_TYPE_RING,      ITEM_TYPE_BELT,        ITEM_TYPE_PET,     ITEM_TYPE_MEDIUM};
     return item.IsEquipment() ? item.CanEquip() : std::ranges::find(types, item.Type) != std::end(types);
 }
 }

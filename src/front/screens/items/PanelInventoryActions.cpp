@@ -5,6 +5,7 @@
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
 #include "model/events/ExchangeEvents.h"
+#include "model/events/ItemEvents.h"
 #include "model/events/PopupEvents.h"
 #include "model/events/UpgradeEvents.h"
 #include "screens/items/PanelInventory.h"
@@ -18,7 +19,9 @@ namespace GameMain
 {
 void PanelInventory::OnUse()
 {
-    GameRequests::Instance().SendItemUsePacket(_selectedItemGlobalIndex);
+    const MetaData::ItemData* item = ItemManager::Get(GetChosen().Item.Vnum);
+    if (item && item->Type == ITEM_TYPE_MEDIUM) ItemEvents::Instance().ShowCostumeTransfer();
+    else GameRequests::Instance().SendItemUsePacket(_selectedItemGlobalIndex);
     ResetSelectedItem();
 }
 

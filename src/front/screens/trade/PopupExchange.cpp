@@ -20,7 +20,12 @@ void PopupExchange::Created()
     _inventory->UseSlotEvent.Add(*this, [this](int32_t cell) { OfferFromBag(cell); });
     _inventory->EventBagRefreshed.Add(*this, [this] { LockOffered(); });
     _inventory->OverInItemEvent.Add(*this, [this](int32_t cell) {
-        ShowTooltip([&] { _tooltip->SetInventoryItem(cell, INVENTORY); }, *_inventory->GetGridSlot(), UIInventory::InventoryGlobalSlotPosToLocalSlotPos(cell));
+        const auto describe = [&] {
+            _tooltip->SetInventoryItem(cell, INVENTORY);
+            _tooltip->AppendDescription(TR::LocalizeGame("EXCHANGE_TAP_TWICE"), UITooltip::CONDITION_COLOR);
+            _tooltip->ShowTooltip();
+        };
+        ShowTooltip(describe, *_inventory->GetGridSlot(), UIInventory::InventoryGlobalSlotPosToLocalSlotPos(cell));
     });
     _inventory->OverOutItemEvent.Add(*this, [this] { ClearSelection(); });
     WireTooltip(_self->Slots(), &UITooltip::SetExchangeOwnerItem);
