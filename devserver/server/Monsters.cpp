@@ -162,9 +162,10 @@ void Monsters::Provoke(Creature& self, const Creature& by, Moment now)
 {
     Mind& mind = *self.mind;
     if ((self.type == TYPE_PC && mind.flags == 0) || by.type == TYPE_ENEMY) return; // companions don't mind
-    const bool isBeside = glm::distance(by.PlaceAt(now), self.PlaceAt(now)) < 3;
-    if (isBeside) mind.struck = now;
-    if (!mind.victim || isBeside) mind.victim = by.Vid(), mind.reached = now;
+    constexpr float HandToHand = 6;                                                 // a king keeps his fighters 4 away
+    const float far = glm::distance(by.PlaceAt(now), self.PlaceAt(now));
+    if (far < HandToHand) mind.struck = now;
+    if (!mind.victim || far < 3) mind.victim = by.Vid(), mind.reached = now;
     mind.next = std::min(mind.next, now + 200);
 }
 

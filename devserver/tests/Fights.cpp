@@ -87,6 +87,7 @@ TEST_F(Fighting, WhoIsPushedFarFromHomeFightsOn)
     Creature& bear = Put(105, *arven.visitor);
     bear.attack = 1;
     bear.mind->home += glm::vec2(100, 0);
+    bear.Stand(bear.PlaceAt(Now()) + glm::vec2(0, 4));
     const auto isFresh = [&] { return bear.health == bear.mostHealth; };
     Fights::Hurt(server->Data, bear, 5, DAMAGE_NORMAL, &arven.visitor->Body());
     for (int step = 0; step < 30; ++step) Platform::Clock::Skip(0.1), Frames(1, 0.1);
