@@ -189,8 +189,9 @@ TEST_F(PlayedWorld, LetsHuntersPassGatesThatTheyDontNeed)
     arven.packets.clear();
     say("/autoplay_on");
     arven.Send(PacketCGScriptButton{14});
-    arven.WaitFor<PacketGCTargetUpdate>([](const auto&) { return true; });
-    arven.visitor->Body().Stand(server->Data.atlas.Find("map_a1/gate-green")->at);
+    const glm::vec2 gate = server->Data.atlas.Find("map_a1/gate-green")->at;
+    arven.WaitFor<PacketGCTargetUpdate>([&](const auto& mark) { return glm::vec2(mark.X, mark.Y) != gate; }); // as the quest before may lead there
+    arven.visitor->Body().Stand(gate);
     arven.visitor->Live(Now());
     say("/enable_tutorial 1");
     arven.WaitFor<PacketGCChat>([](const auto& said) { return said.Message == "enable_tutorial 1"; });
