@@ -80,11 +80,11 @@ void GameVisitor::UseSkill(const PacketCGUseSkill& request)
     const auto cost = int32_t(Reckon(kind->FormulaNeedSP, power, false));
     const EnumPointTypes purse = kind->IsUseHPSkill() ? POINT_HP : POINT_SP;
     if (!goesOn && Point(purse) < cost + (purse == POINT_HP)) return;
-    constexpr uint32_t EmptyBottle = 27995, PoisonBottle = 27996;
-    if (const uint32_t bottle = kind->IsNeedEmptyBottle() ? EmptyBottle : kind->IsNeedPoisonBottle() ? PoisonBottle : 0; bottle && !goesOn)
+    constexpr uint32_t PoisonBottle = 27996;
+    if (!goesOn && kind->IsNeedPoisonBottle())
     {
-        if (!CountOwned(bottle)) return;
-        TakeFromBag(bottle, 1);
+        if (!CountOwned(PoisonBottle)) return;
+        TakeFromBag(PoisonBottle, 1);
     }
     if (!goesOn && cost > 0) SetPoint(purse, Point(purse) - cost);
     constexpr Moment Slack = 500; // the client's clock is another one

@@ -106,8 +106,8 @@ TEST_F(PlayedWorld, GivesWhatItAsksFor)
             for (const Kills& wanted : page.Kills)
                 EXPECT_TRUE(Platform::FindBy(server->Data.monsters.spawns, wanted.Race, &Spawn::Race)) << wanted.Race << " for " << quest.Title;
         }
-    constexpr uint32_t EmptyBottle = 27995, PoisonBottle = 27996;
-    expect({{EmptyBottle, 1}, {PoisonBottle, 1}}, "skills");
+    constexpr uint32_t PoisonBottle = 27996; // for assassins' skills
+    expect({{PoisonBottle, 1}}, "skills");
     for (const auto& building : GameMain::MetaData::GuildBuilding::All()) expect(MaterialsOf(building), building.name);
     for (const auto& wanted : GameMain::MetaData::CollectionItem::All())
         EXPECT_TRUE(given.contains(uint32_t(wanted.ItemId))) << wanted.ItemId << " for a collection";
