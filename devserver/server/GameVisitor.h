@@ -130,7 +130,7 @@ private:
     uint32_t SkillOfBook();
     bool Read(uint32_t skill); // false: it isn't for him
     void WeighWeapon();        // what its magic adds
-    void WeighBonuses();       // those of what it wears
+    void WeighBonuses();       // those of what it wears and has collected
 
     void OpenFight();
     void Push(const PacketCGSyncPosition& request);
@@ -170,6 +170,7 @@ private:
     static bool HasRoom(Bags bags, const std::vector<GameItemData>& items);
     bool Stow(const GameItemData& item); // without a word; false: there is no room
     void ChangeBonuses(uint32_t vnum, int32_t factor);
+    void AddBonus(uint8_t kind, int32_t value);
     bool Wear(ItemPos pos);
     bool TakeOff(ItemPos pos);
     bool Consume(const ItemData& kind); // false: it has no use

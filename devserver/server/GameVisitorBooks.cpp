@@ -55,6 +55,8 @@ void GameVisitor::Complete(PacketCollectionItem& progress)
     progress.IsCompleted = true;
     const Collection* collection = Collection::GetEntityByKeyKeyId(int32_t(progress.CollectionId));
     Receive({{.Vnum = uint32_t(collection->RewardItemId), .Count = 1}}, uint32_t(collection->RewardGoldAmount));
+    for (const auto& bonus : GameMain::MetaData::CollectionRewardBuff::All())
+        if (bonus.CollectionId == collection->Id) AddBonus(bonus.ApplyType, bonus.ApplyValue);
     Send(PacketGCCollection{.Type = COLLECTION_SUBHEADER_COMPLETED, .CollectionId = progress.CollectionId});
 }
 }

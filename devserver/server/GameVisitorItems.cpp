@@ -216,9 +216,14 @@ void GameVisitor::ChangeBonuses(uint32_t vnum, int32_t factor)
     EndFishing(FISHING_SUBHEADER_GC_STOP); // perhaps it was the rod
     WeighWeapon();
     for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum)))
-        if (const EnumPointTypes point = GetPointType(bonus->Type); point != POINT_MAX_NUM) SetPoint(point, Point(point) + factor * int32_t(bonus->Value));
+        AddBonus(bonus->Type, factor * int32_t(bonus->Value));
     WeighArmour();
     if (_body) ShowLooks();
+}
+
+void GameVisitor::AddBonus(uint8_t kind, int32_t value)
+{
+    if (const EnumPointTypes point = GetPointType(kind); point != POINT_MAX_NUM) SetPoint(point, Point(point) + value);
 }
 
 bool GameVisitor::Wear(ItemPos pos)

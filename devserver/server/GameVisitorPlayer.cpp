@@ -1,4 +1,5 @@
 #include "core/GameTypes.h"
+#include "data/CollectionTables.h"
 #include "net/packets/GCPlayer.h"
 #include "server/GameVisitor.h"
 #include "server/Growth.h"
@@ -52,6 +53,9 @@ void GameVisitor::WeighBonuses()
         for (const auto& [cell, item] : _character->items.Items)
             for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(item.Vnum)))
                 if (cell >= Equipment_Start && GetPointType(bonus->Type) == point) sum += int32_t(bonus->Value);
+        for (const auto& bonus : GameMain::MetaData::CollectionRewardBuff::All())
+            if (const auto own = _character->collections.find(uint32_t(bonus.CollectionId)); own != _character->collections.end() && own->second.IsCompleted)
+                if (GetPointType(bonus.ApplyType) == point) sum += bonus.ApplyValue;
     }
 }
 

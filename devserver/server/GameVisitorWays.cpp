@@ -252,7 +252,7 @@ std::string GameVisitor::HintOf(const Quest& quest)
     for (const Kills& wanted : last.Kills)
         if (const uint32_t left = KillsLeft(quest, wanted)) add(Token("QUEST_NUMBER", {named(wanted.Race), std::to_string(left)}));
     for (const GivenItem& item : last.Needs)
-        if (const int32_t left = int32_t(item.Count) - BoxOf(INVENTORY)->Count(item.Vnum); left > 0)
+        if (const int32_t left = int32_t(item.Count) - int32_t(CountOwned(item.Vnum)); left > 0)
             things += fmt::format("[INSERT_IMAGE idx;{}|total;{}]", item.Vnum, left);
     constexpr Feat Explained[] = {Feat::COLLECT, Feat::PET, Feat::RIDE, Feat::STONE, Feat::READ, Feat::BONUS, Feat::JEWEL}; // people help with the others
     if (std::ranges::count(Explained, last.Did) && !_character->feats.contains(last.Did)) add(Token(fmt::format("QUEST_HOW_{}", EnumName(last.Did))));

@@ -39,6 +39,7 @@ TEST_F(PlayedBooks, CollectionsTakeWhatTheyLack)
     Answered();
     EXPECT_TRUE(collections.GetCollectionById(Hunter)->IsCompleted);
     EXPECT_EQ(player.GetGoldAmount(), 252'000);
+    EXPECT_EQ(player.GetStatus(POINT_ATTBONUS_ANIMAL), 3);
 }
 
 TEST_F(PlayedBooks, OfflineShopsSellForTheirOwners)
