@@ -62,7 +62,7 @@ TEST_F(PlayedBooks, OfflineShopsSellForTheirOwners)
     EXPECT_EQ(player.GetItemCountById(28030), 2u);
 
     const auto found = [&](DevServer::OfflineshopFilterInfo filter) {
-        game.SendOfflineFilterRequest(std::move(filter));
+        game.SendOfflineFilterRequest(filter);
         Answered();
         return shops.GetShop().Items.size();
     };
