@@ -25,6 +25,7 @@ void GameVisitor::LeaveWorld()
     Fights::EndAll(_world, *_body); // or its points would keep what was lent
     FeelParty({});
     _world.Remove(std::exchange(_body, nullptr)->Vid());
+    WeighUpgrades();
     _world.Remove(_pet);
     _world.LetLook();
     if (const Guild* guild = _world.GuildOf(Id())) _world.TellGuild(*guild, {.Subheader = GUILD_SUBHEADER_GC_LOGOUT, .GuildLogout = {{Id()}}});

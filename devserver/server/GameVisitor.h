@@ -89,7 +89,7 @@ public:
     // ---- its party (Parties.cpp)
     void LookAtParty(); // tells what has changed
     void FeelParty(const std::array<int16_t, 7>& gains);
-    std::array<int32_t, POINT_MAX_NUM> OwnPoints() const;                      // without what lasts a while or comes from the party
+    std::array<int32_t, POINT_MAX_NUM> OwnPoints() const;                      // without what lasts a while, upgrades, and the party
     int32_t PartyExperience() const { return _gains[World::PartyExperience]; } // percent more
 
     // ---- quests and conversations (GameVisitorQuests.cpp)
@@ -130,6 +130,7 @@ private:
     uint32_t SkillOfBook();
     bool Read(uint32_t skill); // false: it isn't for him
     void WeighWeapon();        // what its magic adds
+    void WeighUpgrades();      // of what it wears; they stand in its points while it is in the world
     void WeighBonuses();       // those of what it wears and has collected
 
     void OpenFight();
@@ -390,6 +391,7 @@ private:
     };
     void TellSeat(uint32_t pid, const std::string& name, uint32_t vid, const Seat* old, const Seat& now);
     std::map<uint32_t, Seat> _seats; // by PID
+    std::array<int32_t, POINT_MAX_NUM> _upgrades{};
     std::array<int16_t, 7> _gains{}; // from his party, as they stand in his points
     EnumPartyExpDistributionType _partyMode = PARTY_EXP_DISTRIBUTION_NON_PARITY;
 

@@ -217,6 +217,7 @@ void GameVisitor::ChangeBonuses(uint32_t vnum, int32_t factor)
     WeighWeapon();
     for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum)))
         AddBonus(bonus->Type, factor * int32_t(bonus->Value));
+    WeighUpgrades();
     WeighArmour();
     if (_body) ShowLooks();
 }

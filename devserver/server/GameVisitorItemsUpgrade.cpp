@@ -70,6 +70,19 @@ void GameVisitor::PassTime(uint32_t seconds)
     for (const ItemPos pos : worn)
         if (WearOut(*ItemAt(pos), seconds)) Take(pos);
         else if (AgeJewels(*ItemAt(pos), seconds)) TellUpgrade(pos);
+    WeighUpgrades();
+}
+
+void GameVisitor::WeighUpgrades()
+{
+    std::array<int32_t, POINT_MAX_NUM> gains{};
+    for (const auto& [cell, item] : _character->items.Items)
+        if (_body && cell >= Equipment_Start)
+            for (const PlayerItemAttribute& bonus : UpgradesOf(item))
+                if (const EnumPointTypes point = GetPointType(bonus.Type); point != POINT_MAX_NUM) gains[point] += bonus.Value;
+    for (size_t i = 0; i < gains.size(); ++i)
+        if (const int32_t change = gains[i] - _upgrades[i]) SetPoint(EnumPointTypes(i), Point(EnumPointTypes(i)) + change);
+    _upgrades = gains;
 }
 
 void GameVisitor::Unlock(ItemPos key, ItemPos box)

@@ -40,6 +40,8 @@ void GameVisitor::EnterWorld()
     _body->name = info.Name;
     _body->empire = uint8_t(_account->empire);
     _body->looks.MountVnum = _character->mount;
+    WeighUpgrades();
+    WeighArmour();
     ShowLooks();
     const Quest* first = IsNew() ? LeadingQuest() : nullptr;
     if (const auto goal = first ? GoalOf(*first) : std::nullopt) _body->LookAt(goal->place.at); // he sees the arrows that he is told of

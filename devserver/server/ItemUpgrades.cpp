@@ -106,6 +106,26 @@ bool AgeJewels(GameItemData& item, uint32_t seconds)
     return true;
 }
 
+std::vector<PlayerItemAttribute> UpgradesOf(const GameItemData& item)
+{
+    constexpr int32_t JewelPercent[] = {0, 10, 20, 40}; // of what the thing itself gives, and at least one a jewel
+    std::vector<PlayerItemAttribute> upgrades(item.Attr.begin(), item.Attr.end());
+    const auto add = [&](uint32_t vnum, auto share) {
+        for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum)))
+            upgrades.push_back({uint8_t(bonus->Type), int16_t(share(int32_t(bonus->Value)))});
+    };
+    const ItemData& kind = *FindItemKind(item.Vnum);
+    const auto jewels = int32_t(std::min(item.Sockets[0], MostJewels));
+    if (IsAccessory(kind) || kind.Type == ITEM_TYPE_BELT)
+    {
+        if (jewels) add(item.Vnum, [&](int32_t value) { return std::max(jewels, value * JewelPercent[jewels] / 100); });
+    }
+    else if (kind.Type == ITEM_TYPE_WEAPON || kind.Type == ITEM_TYPE_ARMOR)
+        for (const uint32_t socket : item.Sockets)
+            if (IsStone(socket) && socket != BrokenStone) add(socket, [](int32_t value) { return value; });
+    return upgrades;
+}
+
 Upgrade UpgradeItem(const ItemData& tool, GameItemData& target)
 {
     const ItemData& kind = *FindItemKind(target.Vnum);

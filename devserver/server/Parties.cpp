@@ -59,6 +59,7 @@ std::array<int32_t, POINT_MAX_NUM> GameVisitor::OwnPoints() const
 {
     auto own = _character->points;
     for (size_t i = 0; i < std::size(Gained); ++i) own[Gained[i]] -= _gains[i];
+    for (size_t i = 0; i < own.size(); ++i) own[i] -= _upgrades[i];
     if (!_body) return own;
     for (const Lasting& one : _body->lasting)
         if (one.point != POINT_NONE) own[one.point] -= one.value;

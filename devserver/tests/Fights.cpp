@@ -326,6 +326,29 @@ TEST_F(Fighting, WhatASkillLendsIsNotKept)
     EXPECT_EQ(again.FindAccount("a")->characters[0].points[POINT_DEF_GRADE_BONUS], 0);
 }
 
+// While it is worn, and only once, however often its bearer comes back.
+TEST_F(Fighting, BonusesStonesAndJewelsCount)
+{
+    constexpr uint32_t Sword = 10, Stone = 28030, Bracelet = 14000;
+    GameItemData sword{.Vnum = Sword, .Count = 1, .Sockets = {Stone}};
+    sword.Attr[0] = {APPLY_ATTBONUS_ANIMAL, 10};
+    for (const GameItemData& item : {sword, GameItemData{.Vnum = Bracelet, .Count = 1, .Sockets = {2, 3, 100}}})
+        server->Data.FindAccount("a")->characters[0].items.Items[WearCell(*FindItemKind(item.Vnum))] = item;
+    for (int visit = 0; visit < 2; ++visit)
+    {
+        TestPlayer arven(*server, "a");
+        GameVisitor& player = *arven.visitor;
+        const auto gain = [&](EnumPointTypes point) { return player.Point(point) - player.OwnPoints()[point]; };
+        EXPECT_EQ(player.Point(POINT_ATTBONUS_ANIMAL), 10);
+        EXPECT_EQ(player.Point(POINT_ATT_GRADE_BONUS), 5);
+        EXPECT_EQ(gain(POINT_MAX_HP), 4) << "two jewels give a fifth of the bracelet's 20";
+        if (!visit) continue;
+        player.TakeFromBag(Sword, 1); // the one in the bag comes first
+        player.TakeFromBag(Sword, 1);
+        EXPECT_EQ(player.Point(POINT_ATTBONUS_ANIMAL) + player.Point(POINT_ATT_GRADE_BONUS), 0);
+    }
+}
+
 TEST_F(Fighting, PathsAreOfferedAfterTheFight)
 {
     server->Data.training.resize(9);
