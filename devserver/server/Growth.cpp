@@ -80,13 +80,14 @@ void GameVisitor::ChangeStat(std::string_view name, int32_t change)
     constexpr std::string_view Names[] = {"st", "ht", "dx", "iq"};
     const auto type = EnumPointTypes(POINT_ST + (std::ranges::find(Names, name) - std::begin(Names)));
     const EnumPointTypes purse = change > 0 ? POINT_STAT : POINT_STAT_RESET_COUNT;
-    if (type > POINT_IQ || Point(purse) < 1 || Point(type) + change < 1) return;
+    const auto own = EnumPointTypes(POINT_REAL_ST + type - POINT_ST); // without what he wears
+    if (type > POINT_IQ || Point(purse) < 1 || Point(own) + change < 1) return;
     SetPoint(POINT_STAT, Point(POINT_STAT) - change);
     if (change < 0) SetPoint(purse, Point(purse) - 1);
     SetPoint(type, Point(type) + change);
     if (type == POINT_HT) SetPoint(POINT_MAX_HP, Point(POINT_MAX_HP) + change * HealthOfVitality), WeighArmour();
     if (type == POINT_IQ) SetPoint(POINT_MAX_SP, Point(POINT_MAX_SP) + change * SpiritOfMind);
-    const int32_t base = _character->points[size_t(POINT_REAL_ST + type - POINT_ST)] += change;
+    const int32_t base = _character->points[size_t(own)] += change;
     Send(PacketGCPointChange{_character->Vid(), true, type, change, base});
 }
 
