@@ -103,7 +103,7 @@ struct CameraWalks : MapTest, testing::WithParamInterface<Land>
         seen.nearest = std::min(seen.nearest, away);
         if (away >= 1.2f) return;
         ++seen.near;
-        if (InSight::ShareOf(eye, hero->Position() + glm::vec3(0, 0.9f, 0), 1, hero->Position()) > 0.7f)
+        if (!InSight::Beam(eye).MeetsBody(hero->Position() + glm::vec3(0, 0.9f, 0), 1, hero->Position()))
             ++seen.nearAndWhole, std::printf("  whole at %.1f %.1f\n", at.x, at.y);
     }
     void NoteSight(Seen& seen, glm::vec2 at) const

@@ -29,7 +29,7 @@ TEST_F(LandCameras, StayInTheOpenAroundTheKeep)
     const glm::vec2 keep(400, 318);
     glm::vec2 at(400, 352);
     ASSERT_FALSE(maps.IsPhysicalCollision({-at.x, 0, at.y}));
-    const LayerMask walls{1u << *Layers::Find("Object_Collider") | 1u << *Layers::Find("Object_Terrain")};
+    const LayerMask bridges{1u << *Layers::Find("Object_Terrain")};
     std::mt19937 dice(3);
     std::uniform_real_distribution<float> roll(-1, 1);
     float turn = 0, farthest = 0;
@@ -44,11 +44,8 @@ TEST_F(LandCameras, StayInTheOpenAroundTheKeep)
         Frames(1, 0.02);
         const glm::vec3 eye = look->Host()->Position(), head = hero->Position() + glm::vec3(0, look->LookHeight, 0);
         ASSERT_GE(eye.y, maps.GetTerrainHeight(eye.x, eye.z) - 0.01f) << i << ": " << at.x << " " << at.y;
-        std::array<RayHit, 8> hits;
-        const size_t count = RayCast(head, eye - head, glm::distance(eye, head) - 0.05f, walls, hits);
-        ASSERT_TRUE(glm::distance(eye, head) < 3.6f ||
-                    std::ranges::all_of(std::span(hits).first(count), [](const RayHit& hit) { return hit.object->Tag == FreeLook::Low; }))
-            << i << ": behind a wall at " << at.x << " " << at.y;
+        RayHit hit;
+        ASSERT_EQ(RayCast(head, eye - head, glm::distance(eye, head) - 0.05f, bridges, {&hit, 1}), 0u) << i << ": behind a bridge at " << at.x << " " << at.y;
     }
     EXPECT_GT(farthest, 30);
 }

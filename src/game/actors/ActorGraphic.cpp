@@ -1,6 +1,7 @@
 #include "actors/ActorGraphic.h"
 #include "actors/Actor.h"
 #include "actors/ActorMotionController.h"
+#include "drawing/InSight.h"
 #include "model/GameData.h"
 
 namespace GameMain
@@ -8,6 +9,7 @@ namespace GameMain
 void ActorGraphic::Initialize()
 {
     if (_localTransform) return;
+    Host()->Add<OneBody>();
     _localTransform = Object::Create("LocalTransform", Host());
     Object::Create("Effects", _localTransform);
     _modelTransform = Object::Create("Models", _localTransform);

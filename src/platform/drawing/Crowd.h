@@ -12,7 +12,15 @@ public:
     std::shared_ptr<const Platform::Material> Material;          // a solid one
     std::vector<std::span<const WorldList::Instance>> Instances; // in the world; they stay where they are while it shows them
     bool IsSeen = true, CastsShadow = false;
-    bool IsInWay = false; // may hide whom the eye follows, and leaves a gap there
+    std::vector<WorldList::Instance> Fading; // by the alpha of their tints
+
+    struct Part // of the mesh
+    {
+        size_t from, indices;
+        float share; // that is seen
+    };
+    std::vector<Part> Parts; // all that are left of its single instance, unless that is whole
+    bool IsWhole = true;
 
     static const std::vector<Crowd*>& All() { return _all; } // with those that died in this frame
     void Activated() override { _all.push_back(this); }

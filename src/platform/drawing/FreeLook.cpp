@@ -22,7 +22,7 @@ void LookAxis::Step(float dt)
 
 void FreeLook::Created()
 {
-    if (!Obstacles.bits) ReadField("Object_Collider,Object_HeightMap,Object_Terrain", Obstacles);
+    if (!Obstacles.bits) ReadField("Object_HeightMap,Object_Terrain", Obstacles);
 }
 
 void FreeLook::Deactivated() { InSight::Who.reset(); }
@@ -45,6 +45,10 @@ void FreeLook::LateUpdate(float dt)
     Noise(state, dt);
     Tell(Stage::Noise, state);
     Tell(Stage::Final, state);
+    constexpr float Jump = 2; // units
+    const bool moves = dt > 0 && InSight::Who && glm::distance(*InSight::Who, look) < Jump;
+    InSight::WhoMoves = moves ? (look - *InSight::Who) / dt : glm::vec3(0);
+    InSight::EyeMoves = moves ? (state.Corrected() - Host()->Position()) / dt : glm::vec3(0);
     InSight::Who = look;
     Host()->SetPosition(state.Corrected());
     Host()->SetRotation(state.rotation);
@@ -80,23 +84,13 @@ static glm::vec3 Raised(glm::vec3 way, float degrees)
     return flat > 0 ? glm::vec3(way.x / flat * std::cos(height), std::sin(height), way.z / flat * std::cos(height)) * length : way;
 }
 
-// Walls never bring it nearer than that: it looks through them then.
-constexpr float Enough = 3.5f;
-
-float FreeLook::FreeWay(glm::vec3 from, glm::vec3 way, LayerMask obstacles) const
+float FreeLook::FreeWay(glm::vec3 from, glm::vec3 way) const
 {
     constexpr float Size = 0.3f; // around the camera
     const float length = glm::length(way);
-    const int walls = Layers::Find("Object_Collider").value_or(-1);
-    std::array<RayHit, 8> hits;
-    const auto nearest = [&](size_t count, float before) {
-        float free = length;
-        for (const RayHit& hit : std::span(hits).first(count))
-            if (hit.object->Tag != Low) free = std::min(free, std::max(hit.distance - before, hit.object->Layer == walls ? Enough : 0));
-        return free;
-    };
-    const float free = nearest(SphereCast(from, Size, way, length, obstacles, hits), 0);
-    return std::min(free, nearest(RayCast(from, way, length + Size, obstacles, hits), Size)); // of who leans on a wall
+    RayHit hit;
+    const float free = SphereCast(from, Size, way, length, Obstacles, {&hit, 1}) ? hit.distance : length;
+    return RayCast(from, way, length + Size, Obstacles, {&hit, 1}) ? std::min(free, std::max(hit.distance - Size, 0.0f)) : free; // of who leans on a slope
 }
 
 // Where the ground leaves it most of its way, or at least as much as possible.
@@ -104,8 +98,7 @@ float FreeLook::FindRise(glm::vec3 from, glm::vec3 way) const
 {
     constexpr float Step = 12, Most = 72, Exact = 0.4f, Plenty = 0.8f,
                     Above = 0.7f; // degrees; Plenty: of the way; Above: so it rises before a ridge is in the way
-    const LayerMask ground{Obstacles.bits & ~(1u << Layers::Find("Object_Collider").value_or(31))};
-    const auto free = [&](float rise) { return FreeWay(from - glm::vec3(0, Above, 0), Raised(way, rise), ground); };
+    const auto free = [&](float rise) { return FreeWay(from - glm::vec3(0, Above, 0), Raised(way, rise)); };
     const float enough = Plenty * glm::length(way);
     float best = 0, farthest = 0;
     for (float rise = 0; rise <= Most; rise += Step)
@@ -129,7 +122,7 @@ void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
     const float rise = FindRise(from, wanted);
     _rise = glm::mix(rise, _rise, Left(dt, rise > _rise ? Up : Back));
     const glm::vec3 way = Raised(wanted, _rise) * (1 - Nearer * std::min(_rise / 60, 1.0f));
-    _share = std::min(FreeWay(from, way, Obstacles) / glm::length(way), glm::mix(1.0f, _share, Left(dt, Back)));
+    _share = std::min(FreeWay(from, way) / glm::length(way), glm::mix(1.0f, _share, Left(dt, Back)));
     state.raw = from + way * _share;
 }
 

@@ -32,14 +32,12 @@ struct LookAxis
     }
 };
 
-// Moves its shot around a target that walks, and keeps it in sight: a wall between them brings the shot nearer at once, and
-// it goes back gently. Before a steep slope it looks over him instead. What is low or thin it sees past, and through a wall that
-// would bring it too near, see InSight.
+// Moves its shot around a target that walks, and keeps it in sight: over him before a steep slope, and nearer where the ground leaves
+// no other way. All else that comes between them isn't drawn, see InSight.
 class FreeLook final : public Component
 {
 public:
-    static constexpr int Order = 900;              // before the camera goes to its shot
-    static constexpr std::string_view Low = "Low"; // the tag of obstacles that never bring it nearer
+    static constexpr int Order = 900; // before the camera goes to its shot
 
     enum class Stage : uint8_t { Body, Aim, Noise, Final };
     struct State
@@ -65,7 +63,7 @@ public:
     LookAxis X, Y{0.5f, 2};                                // degrees around it; 0 on the lowest ring to 1 on the highest
     BindingMode Binding = BindingMode::LockToTargetNoRoll; // it turns with the target, or trails behind it
     bool AvoidsObstacles = true;
-    LayerMask Obstacles;     // none: walls and ground
+    LayerMask Obstacles;     // none: the ground
     float LookHeight = 1.3f; // above the feet of whom it looks at
     float LookUp = 0;        // degrees that it then turns up: he stands low on the screen, and more lies ahead of him
 
@@ -91,7 +89,7 @@ public:
 private:
     void Body(State& state, float dt);
     void Avoid(State& state, glm::vec3 from, float dt);
-    float FreeWay(glm::vec3 from, glm::vec3 way, LayerMask obstacles) const; // units of it
+    float FreeWay(glm::vec3 from, glm::vec3 way) const; // units of it
     float FindRise(glm::vec3 from, glm::vec3 way) const;
     void Noise(State& state, float dt);
     void Tell(Stage stage, State& state);

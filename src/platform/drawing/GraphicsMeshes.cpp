@@ -58,7 +58,7 @@ void SendPoses(std::span<const BoneMatrix> all)
     glActiveTexture(GL_TEXTURE0);
 }
 
-void SetBlend(const Material& material)
+void SetBlend(const Material::Blend& blend)
 {
     constexpr uint32_t Factors[] = {GL_ZERO,
                                     GL_ONE,
@@ -71,9 +71,9 @@ void SetBlend(const Material& material)
                                     GL_DST_COLOR,
                                     GL_ONE_MINUS_DST_COLOR,
                                     GL_SRC_ALPHA_SATURATE};
-    const bool isSolid = material.blend == Material::Blend::Solid;
+    const bool isSolid = blend == Material::Blend::Solid;
     isSolid ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
-    if (!isSolid) glBlendFuncSeparate(Factors[size_t(material.blend.source)], Factors[size_t(material.blend.behind)], GL_ZERO, GL_ONE);
+    if (!isSolid) glBlendFuncSeparate(Factors[size_t(blend.source)], Factors[size_t(blend.behind)], GL_ZERO, GL_ONE);
 }
 
 // Some may be replaced by a view's own.
@@ -101,14 +101,15 @@ void SetMaterial(const Shader& shader, const Material& material)
         glBindTexture(GL_TEXTURE_2D, Graphics::Handle(*material.texture));
         glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MIN_LOD, float(World::TextureDetail));
     }
-    SetBlend(material);
+    SetBlend(material.blend);
     SetValues(shader, material.values);
 }
 
-void Draw(const Mesh& mesh, size_t count, DrawingWork& work)
+void Draw(const Mesh& mesh, size_t count, DrawingWork& work, size_t from = 0, size_t indices = 0) // 0 indices: all
 {
-    ++work.draws, work.triangles += mesh.Indices().size() / 3 * count;
-    glDrawElementsInstanced(GL_TRIANGLES, int(mesh.Indices().size()), GL_UNSIGNED_INT, nullptr, int(count));
+    if (!indices) indices = mesh.Indices().size();
+    ++work.draws, work.triangles += indices / 3 * count;
+    glDrawElementsInstanced(GL_TRIANGLES, int(indices), GL_UNSIGNED_INT, reinterpret_cast<const void*>(from * sizeof(uint32_t)), int(count));
 }
 
 // Of a batch; each counts for `repeated` copies.
@@ -173,13 +174,16 @@ void Graphics::BindMesh(const Mesh& mesh)
 
 void Graphics::DrawBatches(const WorldList& list, Pass pass)
 {
+    const bool isDepth = pass == Pass::FadingDepth, fades = isDepth || pass == Pass::Fading;
+    if (fades && std::ranges::none_of(list.Batches(), &WorldList::Batch::isFading)) return;
     glBindVertexArray(kept->vertexArray);
-    if (pass != Pass::Clear) SendInstances(list); // it comes after the solid ones of the same list
+    if (pass != Pass::Clear && pass != Pass::Fading) SendInstances(list); // these come after others of the same list
+    glColorMask(!isDepth, !isDepth, !isDepth, !isDepth);
     for (const WorldList::Batch& batch : list.Batches())
     {
         const Material& material = *batch.material;
         const bool isSolid = material.blend == Material::Blend::Solid, isShadow = pass == Pass::Shadows;
-        if (IsGhost(material) || (!isShadow && material.IsLate() != (pass == Pass::Clear))) continue;
+        if (IsGhost(material) || (!isShadow && (material.IsLate() ? Pass::Clear != pass : pass == Pass::Clear || batch.isFading != fades))) continue;
         BindMesh(*batch.mesh);
         BindInstances(batch);
         if (isShadow)
@@ -192,12 +196,14 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
         const Shader& shader = kept->programs.Use({material.shader, material.texture != nullptr, material.glows, batch.isPosed, batch.isCut});
         SetMaterial(shader, material);
         if (batch.values) SetValues(shader, *batch.values);
+        if (fades) SetBlend(Material::Blend::Clear);
         material.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
         glDepthMask(isSolid);
-        Platform::Draw(*batch.mesh, batch.count, World::PictureWork);
+        Platform::Draw(*batch.mesh, batch.count, World::PictureWork, batch.from, batch.indices);
         ForgetValues(shader, material.values);
         if (batch.values) ForgetValues(shader, *batch.values);
     }
+    glColorMask(true, true, true, true);
     glDepthMask(true);
 }
 
@@ -297,7 +303,7 @@ void Graphics::DrawGhosts(const WorldList& list)
             BindInstances(batch);
             const Shader& shader = kept->programs.Use({.isPosed = batch.isPosed, .isGhost = true});
             SetMaterial(shader, *batch.material);
-            Platform::Draw(*batch.mesh, batch.count, World::PictureWork);
+            Platform::Draw(*batch.mesh, batch.count, World::PictureWork, batch.from, batch.indices);
         }
     }
     glDepthMask(true);

@@ -1,7 +1,6 @@
 #include "drawing/AirShaders.h"
 #include "drawing/Camera.h"
 #include "drawing/Graphics.h"
-#include "drawing/InSight.h"
 #include "drawing/World.h"
 #include "drawing/WorldPrograms.h"
 #include <GLES3/gl3.h>
@@ -148,17 +147,6 @@ private:
     const Daylight _world;
 };
 
-// Where things leave a gap in a picture, so that one sees whom the eye follows.
-glm::vec4 GapOf(const glm::mat4& toClip, glm::vec2 size)
-{
-    constexpr float Radius = 2.4f, Behind = 0.5f; // units
-    if (!InSight::Who) return ViewValues().gap;
-    const glm::vec4 at = toClip * glm::vec4(*InSight::Who, 1);
-    if (at.w < Behind) return ViewValues().gap;
-    const float pixels = Radius * glm::length(glm::vec3(toClip[0][1], toClip[1][1], toClip[2][1])) / at.w * size.y / 2;
-    return {(glm::vec2(at) / at.w * 0.5f + 0.5f) * size, 1 / pixels, 1 / (at.w - Behind + 0.01f)};
-}
-
 // The sun's view of what lies in front of the eye. It moves in whole pixels, so that edges of shadows stand still.
 glm::mat4 ShadowClip(const Daylight& light, glm::vec3 eye, glm::vec3 ahead)
 {
@@ -255,14 +243,14 @@ void Graphics::Draw(const Camera& camera, const Target& whole)
     glBindTexture(GL_TEXTURE_2D, kept->shadowMap);
     glActiveTexture(GL_TEXTURE0);
     const float clouds = World::CloudShadows && !camera.Image().texture ? 0.55f : 0; // an image shows who stands in a window
-    kept->programs.Begin({toClip, toShadow, eye, host.Rotation() * glm::vec3(1, 0, 0), host.Rotation() * glm::vec3(0, 1, 0), ahead, clouds,
-                          camera.Image().texture ? ViewValues().gap : GapOf(toClip, target.Size())});
+    kept->programs.Begin({toClip, toShadow, eye, host.Rotation() * glm::vec3(1, 0, 0), host.Rotation() * glm::vec3(0, 1, 0), ahead, clouds});
     kept->list.Collect(camera, toClip, false);
     DrawBatches(kept->list, Pass::Solid);
     if (!camera.Image().texture) DrawSky(camera, target); // where nothing stands; an image is clear there
     DrawBatches(kept->list, Pass::Clear);
     DrawOutlines(camera, target.Size());
     DrawInstanced(camera);
+    for (const Pass pass : {Pass::FadingDepth, Pass::Fading}) DrawBatches(kept->list, pass); // one sees the outside alone
     DrawGhosts(kept->list);
     if (smoother) smoother->End(target);
     if (finisher) finisher->End(whole, kept->shrinkShader, kept->finishShader, kept->emptyArray);

@@ -1,4 +1,5 @@
 #include "drawing/MeshView.h"
+#include "drawing/InSight.h"
 
 namespace Platform
 {
@@ -6,6 +7,7 @@ void MeshView::Activated()
 {
     _place = _all.size();
     _all.push_back(this);
+    _body = Host()->InParents<OneBody>();
 }
 
 void MeshView::Deactivated()

@@ -6,6 +6,7 @@
 namespace Platform
 {
 struct SkinPose;
+class OneBody;
 
 // Shows a mesh where its object stands. Equal meshes of one material are drawn together.
 class MeshView : public Component
@@ -20,6 +21,8 @@ public:
 
     static const std::vector<MeshView*>& All() { return _all; } // in no order; with those that died in this frame
 
+    Ref<OneBody> PartOf() const { return _body; } // may be none
+
     void Activated() override;
     void Deactivated() override;
     static void Fields(auto& self, auto&& field)
@@ -33,5 +36,6 @@ public:
 private:
     static inline std::vector<MeshView*> _all;
     size_t _place = 0;
+    Ref<OneBody> _body;
 };
 }

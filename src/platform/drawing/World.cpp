@@ -22,11 +22,15 @@ void Daylight::PublishFog() const
     ShaderValues::Set("_FogDensity", 1 / std::max(fogReach, 0.001f));
 }
 
+constexpr uint64_t Cut = 1ull << 62, Fading = 1ull << 61; // bits of `nearness`
+
 void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool onlyCasters)
 {
+    constexpr float House = 2.5f, Rest = 0.3f; // House: the radius from which its triangles count; Rest: of who is in the way
     const Camera::Planes edges = Camera::EdgesOf(toClip);
     const glm::vec3 ahead = camera.Host()->Forward(), eye = camera.Host()->Position();
     const bool fades = InSight::Who && !onlyCasters && !camera.Image().texture;
+    const InSight::Beam beam(eye);
     _seen.clear();
     for (const MeshView* view : MeshView::All())
     {
@@ -45,14 +49,23 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
 
         // By number, not by address: each run of the program gives the same order.
         const Material& material = *view->Material;
-        const float share = fades ? InSight::ShareOf(eye, centre, radius, place[3]) : 1;
-        const bool isCut = view->Look.x > 0.1f || view->Look.y > 0.1f || share != 1;
+        const Ref<OneBody> body = fades ? view->PartOf() : Ref<OneBody>();
+        if (body && pose) body->IsInWay |= beam.MeetsBody(centre, radius, body->Host()->Position());
+        else if (body && radius > House) body->IsInWay |= beam.Meets(*view->Mesh, 0, view->Mesh->Indices().size(), place);
+        const bool isCut = view->Look.x > 0.1f || view->Look.y > 0.1f;
         const uint64_t own =
-            uint64_t(pose != nullptr) << 63 | uint64_t(isCut) << 62 | uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
+            uint64_t(pose != nullptr) << 63 | (isCut ? Cut : 0) | uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
         const uint32_t farFirst = ~0u - std::bit_cast<uint32_t>(std::max(distance, 0.0f));
-        if (!material.IsLate()) _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view, share});
-        else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view, share});
+        if (!material.IsLate()) _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view, body.Get()});
+        else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view, body.Get()});
     }
+    for (Seen& seen : _seen)
+    {
+        const bool isNew = seen.body && seen.body->LastFrame + 1 < Clock::Frame();
+        if (seen.body && (seen.share = InSight::ShareOf(seen.body, seen.body->IsInWay, Rest, isNew)) != 1) seen.nearness |= Fading;
+    }
+    for (const Seen& seen : _seen)
+        if (seen.body) seen.body->IsInWay = false, seen.body->LastFrame = Clock::Frame();
     std::ranges::sort(_seen, {}, [](const Seen& s) { return std::tuple(s.view->Material->IsLate(), s.kind, s.nearness); });
     Clear();
     for (const Seen& seen : _seen) Add(seen);
@@ -76,15 +89,14 @@ void WorldList::Clear()
 void WorldList::Add(const Seen& seen)
 {
     const MeshView& view = *seen.view;
-    const bool isPosed = seen.nearness >> 63, isCut = seen.nearness >> 62 & 1;
-    const Batch batch{view.Mesh.Get(), view.Material.Get(), view.Values.get(), isPosed, isCut, _instances.size(), 0};
-    const auto kind = [](const Batch& b) { return std::tuple(b.mesh, b.material, b.values, b.isPosed, b.isCut); };
+    const bool isPosed = seen.nearness >> 63, isCut = seen.nearness & Cut;
+    const Batch batch{view.Mesh.Get(), view.Material.Get(), view.Values.get(), isPosed, isCut, _instances.size(), 0, bool(seen.nearness & Fading)};
+    const auto kind = [](const Batch& b) { return std::tuple(b.mesh, b.material, b.values, b.isPosed, b.isCut, b.isFading); };
     if (_batches.empty() || kind(_batches.back()) != kind(batch)) _batches.push_back(batch);
     ++_batches.back().count;
     const glm::mat4 place = glm::transpose(view.Host()->World());
     _instances.push_back({{place[0], place[1], place[2]}, view.Tint, uint32_t(_poses.size()), view.Look});
-    const bool isThere = view.Look.y < 0.5f || (view.Look.y < 1.5f && float(Clock::Time()) - view.Look.w > 1); // neither appears nor hides
-    if (seen.share != 1 && isThere) _instances.back().look.y = 4 + seen.share;
+    _instances.back().tint = Faded(view.Tint, seen.share);
     if (!isPosed) return;
     const std::vector<BoneMatrix>& joints = view.Posed()->joints;
     _poses.insert(_poses.end(), joints.begin(), joints.end());
@@ -95,10 +107,24 @@ void WorldList::AddCrowds(bool onlyCasters)
     for (const Crowd* crowd : Crowd::All())
     {
         if (!IsAlive(crowd->Id()) || !crowd->Mesh || !crowd->Material || !(onlyCasters ? crowd->CastsShadow : crowd->IsSeen)) continue;
+        const auto add = [&](std::span<const Instance> some, Batch batch) {
+            batch.mesh = crowd->Mesh.get(), batch.material = crowd->Material.get(), batch.first = _instances.size(), batch.count = some.size();
+            if (!some.empty()) _instances.insert(_instances.end(), some.begin(), some.end()), _batches.push_back(batch);
+        };
+        if (!onlyCasters) add(crowd->Fading, {.isFading = true});
+        if (!onlyCasters && !crowd->IsWhole)
+        {
+            for (const auto& [from, indices, share] : crowd->Parts)
+            {
+                Instance one = crowd->Instances.front().front();
+                one.tint = Faded(one.tint, share);
+                add({&one, 1}, {.isFading = share < 1, .from = from, .indices = indices});
+            }
+            continue;
+        }
         const size_t first = _instances.size();
         for (const std::span<const Instance>& some : crowd->Instances) _instances.insert(_instances.end(), some.begin(), some.end());
-        if (_instances.size() > first)
-            _batches.push_back({crowd->Mesh.get(), crowd->Material.get(), nullptr, false, crowd->IsInWay && !onlyCasters, first, _instances.size() - first});
+        if (_instances.size() > first) _batches.push_back({crowd->Mesh.get(), crowd->Material.get(), nullptr, false, false, first, _instances.size() - first});
     }
 }
 

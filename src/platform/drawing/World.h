@@ -5,6 +5,7 @@
 namespace Platform
 {
 class Camera;
+class OneBody;
 
 // Light and air of the scene.
 struct Daylight
@@ -56,11 +57,13 @@ public:
     };
     struct Batch
     {
-        const Mesh* mesh;
-        const Material* material;
-        const MaterialValues* values; // may be none
-        bool isPosed, isCut;          // bones move it; parts of it may be missing
-        size_t first, count;          // of the instances
+        const Mesh* mesh = nullptr;
+        const Material* material = nullptr;
+        const MaterialValues* values = nullptr; // may be none
+        bool isPosed = false, isCut = false;    // bones move it; parts of it may be missing
+        size_t first = 0, count = 0;            // of the instances
+        bool isFading = false;                  // by the alpha of its tint, though it is solid
+        size_t from = 0, indices = 0;           // of the mesh; 0: all
     };
 
     // `toClip` is the camera's own, or the sun's for what throws shadows into its picture.
@@ -75,7 +78,8 @@ private:
     {
         uint64_t kind, nearness; // what is drawn first has the lower ones
         const MeshView* view;
-        float share = 1; // else it makes room for whom the eye follows: 0 to 1 is left, 2: all but a gap
+        OneBody* body = nullptr;
+        float share = 1; // what is left of it, so that one sees whom the eye follows
     };
     void Clear();
     void Add(const Seen& seen);
@@ -86,6 +90,12 @@ private:
     std::vector<Batch> _batches;
     std::vector<BoneMatrix> _poses;
 };
+
+inline Colour Faded(Colour tint, float share)
+{
+    tint.a = uint8_t(float(tint.a) * share);
+    return tint;
+}
 
 struct DrawingWork // of the graphics card
 {

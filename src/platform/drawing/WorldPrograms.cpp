@@ -106,7 +106,6 @@ void WorldPrograms::SetView(const Shader& shader) const
     glUniform1f(shader.Place("dark"), light.shadow);
     glUniform1f(shader.Place("time"), float(Clock::Time()));
     glUniform1f(shader.Place("clouds"), _view.clouds);
-    glUniform4fv(shader.Place("gap"), 1, glm::value_ptr(_view.gap));
     glUniform1i(shader.Place("picture"), Picture);
     glUniform1i(shader.Place("shadows"), Shadows);
     glUniform1i(shader.Place("poses"), Poses);

@@ -10,8 +10,7 @@ struct ViewValues
 {
     glm::mat4 toClip{1}, toShadow{1};
     glm::vec3 eye{0}, right{1, 0, 0}, up{0, 1, 0}, ahead{0, 0, 1};
-    float clouds = 0;             // what they take of the sun
-    glm::vec4 gap{0, 0, 1, 1e9f}; // in what hides the hero, see WorldShaders.h
+    float clouds = 0; // what they take of the sun
 };
 
 // The programs that draw the world. Each is made when it is first needed, and learns once a view what holds for all of it.

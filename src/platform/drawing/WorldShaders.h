@@ -15,7 +15,7 @@ layout(location = 5) in vec4 row1;
 layout(location = 6) in vec4 row2;
 layout(location = 7) in vec4 tint;
 layout(location = 8) in uint pose;
-layout(location = 9) in vec4 look; // dissolves, fades, shines, since when; 4 to 5 in the second: seen so far; 6: with a gap
+layout(location = 9) in vec4 look; // dissolves, fades, shines, since when
 uniform float time;
 #ifdef PLANT
 uniform vec4 _Sway; // how much more than a tree it bends
@@ -104,22 +104,13 @@ in vec2 at;
 uniform sampler2D picture;
 uniform highp sampler2DShadow shadows;
 uniform float dark;
-uniform vec4 gap; // its middle, 1 / its radius in pixels, and 1 / how far the hero is behind it
 out vec4 result;
 #ifdef CUT
 float Hash(vec3 p) { return fract(sin(dot(p, vec3(12.9898, 78.233, 37.719))) * 43758.5453); }
 vec3 Cut() // leaves out what is gone; the light of its edges
 {
     float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))), age = state.w;
-    float seen = state.y > 5.5 ? 1.0 : state.y > 3.5 ? state.y - 4.0 : state.y > 2.5 ? 1.0 - 0.55 * age : state.y > 1.5 ? 1.0 - age : state.y > 0.5 ? age : 1.0;
-#ifdef POSED
-    if (state.y > 5.5)
-#endif
-    {
-        float before = smoothstep(0.0, 0.8, 1.0 / gap.w - 1.0 / gl_FragCoord.w); // units
-        seen *= 1.0 - 0.88 * before * smoothstep(1.0, 0.45, length(gl_FragCoord.xy - gap.xy) * gap.z);
-        seen *= smoothstep(0.8, 2.2, 1.0 / gl_FragCoord.w);
-    }
+    float seen = state.y > 2.5 ? 1.0 - 0.55 * age : state.y > 1.5 ? 1.0 - age : state.y > 0.5 ? age : 1.0;
     if (grain >= seen) discard;
     if (state.x < 0.5) return vec3(0.0);
     float left = mix(Hash(floor(spot * 14.0)), Hash(floor(spot * 40.0)), 0.4) - age * 1.05;

@@ -12,21 +12,33 @@ namespace
 // Meshes that become one.
 struct Pile
 {
-    std::vector<MeshVertex> vertices{};
+    std::map<uint32_t, std::vector<MeshVertex>> pieces{};
 
-    void Add(const Mesh& mesh, const glm::mat4& place)
+    template<class F> void Add(const Mesh& mesh, const glm::mat4& place, F pieceAt)
     {
         const glm::mat3 turn(place);
-        for (MeshVertex vertex : mesh.Vertices())
+        std::vector<MeshVertex>* vertices = nullptr;
+        for (size_t i = 0; i < mesh.Indices().size(); ++i)
         {
+            const auto corner = [&](size_t k) { return mesh.Vertices()[mesh.Indices()[k]]; };
+            if (i % 3 == 0) vertices = &pieces[pieceAt((corner(i).position + corner(i + 1).position + corner(i + 2).position) / 3.0f)];
+            MeshVertex vertex = corner(i);
             vertex.position = place * glm::vec4(vertex.position, 1);
             const glm::vec3 normal = glm::normalize(turn * (glm::vec3(vertex.normal[0], vertex.normal[1], vertex.normal[2]) + 1e-4f)) * 127.0f;
-            for (int i = 0; i < 3; ++i) vertex.normal[i] = int8_t(std::lround(normal[i]));
-            vertices.push_back(vertex);
+            for (int axis = 0; axis < 3; ++axis) vertex.normal[axis] = int8_t(std::lround(normal[axis]));
+            vertices->push_back(vertex);
         }
     }
-    std::shared_ptr<Mesh> Take()
+    std::shared_ptr<Mesh> Take(std::vector<DrawnLand::Block::Part>* parts = nullptr)
     {
+        std::vector<MeshVertex> vertices;
+        for (const auto& [piece, own] : pieces)
+        {
+            glm::vec3 low(1e9f), high(-1e9f);
+            for (const MeshVertex& vertex : own) low = glm::min(low, vertex.position), high = glm::max(high, vertex.position);
+            if (parts) parts->push_back({piece, vertices.size(), own.size(), low, high});
+            vertices.insert(vertices.end(), own.begin(), own.end());
+        }
         if (vertices.empty()) return nullptr;
         std::vector<uint32_t> indices(vertices.size());
         for (uint32_t i = 0; i < indices.size(); ++i) indices[i] = i;
@@ -91,6 +103,15 @@ void DrawnLand::PutTogether()
         float radius = 0;
         for (const Landscape::Look& look : looks)
             if (look.sway < 0) radius = std::max(radius, land.meshes[look.mesh]->Radius() * glm::length(glm::vec3(thing.place[0])));
+        // A keep has a yard: of what is so large only the parts in somebody's way go.
+        constexpr float Huge = 14, Cell = 9;
+        std::map<std::pair<int, int>, uint32_t> numbers;
+        const auto pieceAt = [&](glm::vec3 at) {
+            const glm::ivec2 cell = radius < Huge ? glm::ivec2(0) : glm::ivec2(glm::round(glm::vec2(at.x, at.z) / Cell));
+            const auto [known, isNew] = numbers.try_emplace({cell.x, cell.y}, pieces);
+            pieces += isNew;
+            return known->second;
+        };
         for (const Landscape::Look& look : looks)
         {
             const bool isLight = look.use & Landscape::AtNight, isHalo = look.matter == Landscape::Light;
@@ -101,10 +122,11 @@ void DrawnLand::PutTogether()
                 if (isNew)
                     movers.push_back({land.meshes[look.mesh], look.matter, land.sways[size_t(look.sway)], bool(look.use & Landscape::Simple), isLight, reach});
                 movers[mover->second].things.push_back(thing.place);
+                movers[mover->second].pieces.push_back(pieceAt(land.sways[size_t(look.sway)].pivot[3]));
                 continue;
             }
             auto& [near, simple] = piles[{int(-thing.place[3].x / side), int(thing.place[3].z / side), reach, side, look.matter, isLight}];
-            (look.use & Landscape::Simple ? simple : near).Add(*land.meshes[look.mesh], thing.place);
+            (look.use & Landscape::Simple ? simple : near).Add(*land.meshes[look.mesh], thing.place, pieceAt);
             if (!thing.isSolid || look.use != Landscape::Simple || look.matter > Landscape::Alive) continue;
             std::vector<glm::vec3>& solid = IsBuilding(*land.meshes[look.mesh], glm::length(glm::vec3(thing.place[0]))) ? walls : low;
             for (const uint32_t index : land.meshes[look.mesh]->Indices())
@@ -112,7 +134,12 @@ void DrawnLand::PutTogether()
         }
     }
     for (auto& [key, pile] : piles)
-        blocks.push_back({pile.first.Take(), pile.second.Take(), key.matter, key.isLight, key.reach, (glm::vec2(key.x, key.y) + 0.5f) * key.side, key.side});
+    {
+        Block& block = blocks.emplace_back();
+        block.near = pile.first.Take(&block.parts), block.simple = pile.second.Take();
+        block.matter = key.matter, block.isLight = key.isLight, block.reach = key.reach;
+        block.middle = (glm::vec2(key.x, key.y) + 0.5f) * key.side, block.side = key.side;
+    }
     land.things = {}, land.shapes = {};
 }
 

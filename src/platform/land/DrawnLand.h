@@ -22,7 +22,14 @@ struct DrawnLand
     // Things of one matter that stand still in a square, put together.
     struct Block
     {
+        struct Part
+        {
+            uint32_t piece;       // all with that number are one thing, or a part of a huge one
+            size_t from, indices; // of `near`
+            glm::vec3 low, high;
+        };
         std::shared_ptr<Mesh> near{}, simple{};
+        std::vector<Part> parts{};
         Landscape::Matter matter = Landscape::Stone;
         bool isLight = false;
         float reach = 0; // nobody misses it further away
@@ -39,6 +46,7 @@ struct DrawnLand
         bool isSimple, isLight;
         float reach;
         std::vector<glm::mat4> things{}; // where they stand
+        std::vector<uint32_t> pieces{};  // to which each belongs
     };
 
     Landscape land;
@@ -47,6 +55,7 @@ struct DrawnLand
     std::vector<Grove> groves; // of each square, without what is low
     std::vector<Block> blocks;
     std::vector<Mover> movers;
+    uint32_t pieces = 0;               // how many there are
     std::vector<glm::vec3> walls, low; // of all that nobody walks through: three corners for each triangle, in the scene. `low`: one sees over it
 
     explicit DrawnLand(Landscape made);

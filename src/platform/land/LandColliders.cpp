@@ -1,5 +1,4 @@
 #include "land/LandColliders.h"
-#include "drawing/FreeLook.h"
 #include "drawing/Model.h"
 #include "physics/Collider.h"
 #include "runtime/Layers.h"
@@ -72,9 +71,9 @@ void LandColliders::Created()
 {
     if (!_land) return;
     const Landscape& land = _land->land;
-    Add(Object::Create("Trunks", Host()), "Object_Collider", std::make_shared<Trunks>(_land))->Tag = FreeLook::Low;
+    Add(Object::Create("Trunks", Host()), "Object_Collider", std::make_shared<Trunks>(_land));
     if (!_land->walls.empty()) Add(Object::Create("Walls", Host()), "Object_Collider", SurfaceOf(_land->walls));
-    if (!_land->low.empty()) Add(Object::Create("Low", Host()), "Object_Collider", SurfaceOf(_land->low))->Tag = FreeLook::Low;
+    if (!_land->low.empty()) Add(Object::Create("Low", Host()), "Object_Collider", SurfaceOf(_land->low));
     for (const std::vector<glm::vec3>& deck : land.decks)
     {
         // Who stands on it is told the object three levels above its collider.

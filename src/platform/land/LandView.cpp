@@ -43,24 +43,29 @@ std::shared_ptr<Material> MatterOf(Landscape::Matter matter)
 }
 const WorldList::Instance AtOrigin{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, {}};
 
-InSight::Crown CrownOf(const Mesh& mesh)
-{
-    const auto aside = [](const MeshVertex& vertex) { return std::hypot(vertex.position.x, vertex.position.z); };
-    InSight::Crown crown;
-    for (const MeshVertex& vertex : mesh.Vertices()) crown.wide = std::max(crown.wide, aside(vertex)), crown.high = std::max(crown.high, vertex.position.y);
-    for (const MeshVertex& vertex : mesh.Vertices())
-        if (aside(vertex) > crown.wide / 2) crown.low = std::min(crown.low, vertex.position.y);
-    return crown;
-}
-
 glm::vec3 Foot(const WorldList::Instance& plant) { return {plant.rows[0].w, plant.rows[1].w, plant.rows[2].w}; }
 glm::vec2 PlaceOf(const WorldList::Instance& instance) { return {-instance.rows[0].w, instance.rows[2].w}; }
+WorldList::Instance Seen(WorldList::Instance instance, float share)
+{
+    instance.tint = Faded(instance.tint, share);
+    return instance;
+}
 WorldList::Instance Sized(const WorldList::Instance& instance, glm::vec3 size)
 {
     WorldList::Instance sized = instance;
     for (glm::vec4& row : sized.rows) row *= glm::vec4(size, 1);
     return sized;
 }
+}
+
+LandView::Crown LandView::CrownOf(const Mesh& mesh)
+{
+    const auto aside = [](const MeshVertex& vertex) { return std::hypot(vertex.position.x, vertex.position.z); };
+    Crown crown;
+    for (const MeshVertex& vertex : mesh.Vertices()) crown.wide = std::max(crown.wide, aside(vertex)), crown.high = std::max(crown.high, vertex.position.y);
+    for (const MeshVertex& vertex : mesh.Vertices())
+        if (aside(vertex) > crown.wide / 2) crown.low = std::min(crown.low, vertex.position.y);
+    return crown;
 }
 
 Ref<Crowd> LandView::AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material, bool isShadow)
@@ -150,7 +155,7 @@ void LandView::ShowPlants(const Sight& sight)
 {
     for (KindView& kind : _kinds)
     {
-        for (size_t level = 0; level < 3; ++level) kind.seen[level]->Instances.clear(), kind.chosen[level].clear(), kind.seen[level]->IsInWay = false;
+        for (size_t level = 0; level < 3; ++level) kind.seen[level]->Instances.clear(), kind.chosen[level].clear(), kind.seen[level]->Fading.clear();
         kind.shadows.clear();
     }
     constexpr float Half = Landscape::Plant::Square / 2;
@@ -185,6 +190,7 @@ void LandView::ShowFar(const DrawnLand::Grove& grove, float away)
 
 void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool isAhead)
 {
+    const InSight::Beam beam(sight.from);
     for (const auto& [number, first, count] : grove.some)
     {
         const Landscape::PlantKind& kind = _land->land.kinds[number];
@@ -195,9 +201,11 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
             const size_t level = away < kind.reach[0] ? 0 : away < kind.reach[1] ? 1 : 2;
             if (isAhead && away < kind.reach[level])
             {
-                const float share = away < Covering ? InSight::ShareOfTree(sight.from, Foot(plant), view.crown, glm::length(glm::vec3(plant.rows[1]))) : 1;
-                view.chosen[level].push_back(plant);
-                if (share < 1) view.chosen[level].back().look.y = 4 + share, view.seen[level]->IsInWay = true;
+                const float size = glm::length(glm::vec3(plant.rows[1]));
+                const auto& [wide, low, high] = view.crown;
+                const float share = away < Covering ? InSight::ShareOf(&plant, beam.MeetsCrown(Foot(plant), wide * size, low * size, high * size)) : 1;
+                if (share == 1) view.chosen[level].push_back(plant);
+                else if (share > 0) view.seen[level]->Fading.push_back(Seen(plant, share));
             }
             if (away < kind.shadow) view.shadows.push_back(Sized(plant, {0.8f, 0.93f, 0.8f})); // or its coarser shape would shade the finer one
         }
@@ -227,21 +235,45 @@ void LandView::ShowLow(const Sight& sight)
         }
 }
 
+void LandView::FindPiecesInWay(const InSight::Beam& beam)
+{
+    _isInWay.assign(_land->pieces, false);
+    for (const DrawnLand::Block& block : _land->blocks)
+        if (block.near && beam.Meets(block.near->Centre() - block.near->Radius(), block.near->Centre() + block.near->Radius()))
+            for (const auto& [piece, from, indices, low, high] : block.parts)
+                if (!_isInWay[piece] && block.matter <= Landscape::Alive && beam.Meets(low, high)) _isInWay[piece] = beam.Meets(*block.near, from, indices);
+}
+
+// Shows all but what has faded away, whole neighbours together.
+static void LeaveOut(Crowd& seen, const DrawnLand::Block& block, const std::vector<uint8_t>& isInWay)
+{
+    std::vector<Crowd::Part>& left = seen.Parts;
+    left.clear();
+    for (const auto& [piece, from, indices, low, high] : block.parts)
+    {
+        const float share = InSight::ShareOf(&isInWay[piece], isInWay[piece]);
+        seen.IsWhole = seen.IsWhole && share == 1;
+        if (!left.empty() && share == 1 && left.back().share == 1 && left.back().from + left.back().indices == from) left.back().indices += indices;
+        else if (share > 0) left.push_back({from, indices, share});
+    }
+}
+
 void LandView::ShowBlocks(const Sight& sight)
 {
+    FindPiecesInWay(InSight::Beam(sight.from));
     const bool isNight = IsNight();
     for (size_t i = 0; i < _blocks.size(); ++i)
     {
         const DrawnLand::Block& block = _land->blocks[i];
         const auto& [seen, shadow] = _blocks[i];
-        seen->Instances.clear();
+        seen->Instances.clear(), seen->IsWhole = true;
         if (shadow) shadow->Instances.clear();
-        const float away = std::hypot(glm::distance(block.middle, sight.eye) - block.side * 0.7f, sight.up);
+        const float away = std::hypot(std::max(glm::distance(block.middle, sight.eye) - block.side * 0.7f, 0.0f), sight.up);
         if ((block.isLight && !isNight) || away > block.reach) continue;
         const std::shared_ptr<Mesh>& mesh = away < Simpler || !block.simple ? block.near : block.simple;
         if (!mesh) continue;
         if (sight.Sees(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) seen->Mesh = mesh, seen->Instances.emplace_back(&AtOrigin, 1);
-        seen->IsInWay = InSight::IsInWay(sight.from, mesh->Centre(), mesh->Radius());
+        if (mesh == block.near && !seen->Instances.empty()) LeaveOut(*seen, block, _isInWay);
         if (shadow && away < 35) shadow->Instances.emplace_back(&AtOrigin, 1); // the simpler one does for it
     }
 }
@@ -256,10 +288,11 @@ void LandView::ShowMovers(const Sight& sight)
         const DrawnLand::Mover& mover = _land->movers[i];
         auto& [seen, shadow, instances] = _movers[i];
         instances.clear();
-        seen->IsInWay = false;
+        seen->Fading.clear();
         float nearest = mover.reach;
-        for (const glm::mat4& thing : mover.things)
+        for (size_t k = 0; k < mover.things.size(); ++k)
         {
+            const glm::mat4& thing = mover.things[k];
             const glm::vec3 at = thing * mover.sway.pivot[3];
             const float away = std::hypot(glm::distance(glm::vec2(-at.x, at.z), sight.eye), sight.up),
                         radius = mover.mesh->Radius() + glm::length(mover.mesh->Centre());
@@ -267,8 +300,10 @@ void LandView::ShowMovers(const Sight& sight)
             const Swing::Away moved = mover.sway.swing.At(Clock::Time(), at.x * 0.07f + at.z * 0.11f);
             const glm::mat4 turned = glm::translate(glm::mat4(1), moved.position) * glm::scale(glm::mat4_cast(moved.rotation), glm::vec3(moved.scale));
             const glm::mat4 place = glm::transpose(thing * mover.sway.pivot * turned);
-            instances.push_back({{place[0], place[1], place[2]}, {}});
-            seen->IsInWay |= InSight::IsInWay(sight.from, at, radius);
+            const Instance instance{{place[0], place[1], place[2]}, {}};
+            const float share = InSight::ShareOf(&_isInWay[mover.pieces[k]], _isInWay[mover.pieces[k]]);
+            if (share == 1) instances.push_back(instance);
+            else if (share > 0) seen->Fading.push_back(Seen(instance, share));
             nearest = std::min(nearest, away);
         }
         seen->Instances.assign({instances});

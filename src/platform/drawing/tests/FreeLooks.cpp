@@ -1,4 +1,6 @@
 #include "drawing/FreeLook.h"
+#include "drawing/InSight.h"
+#include "drawing/Mesh.h"
 #include "physics/Collider.h"
 #include "testing/Testing.h"
 
@@ -20,7 +22,7 @@ struct FreeLooks : SceneTest
     {
         const auto object = Object::Create("wall");
         object->SetPosition(at);
-        object->Layer = *Layers::Find("Object_Collider");
+        object->Layer = *Layers::Find("Object_Terrain");
         const auto box = object->Add<BoxCollider>();
         box->SetSize(size);
         return box;
@@ -45,7 +47,7 @@ TEST_F(FreeLooks, StandOnTheirRingsBehindTheTarget)
 
 TEST_F(FreeLooks, ComeNearerAtOnceAndGoBackGently)
 {
-    const auto wall = Wall({0, 2, -5}, {10, 8, 0.5f});
+    const auto wall = Wall({0, 2, -5}, {40, 60, 0.5f});
     Frames(1);
     EXPECT_GT(Place().z, -4.7f);
     EXPECT_LT(Place().z, -4);
@@ -56,16 +58,13 @@ TEST_F(FreeLooks, ComeNearerAtOnceAndGoBackGently)
     EXPECT_NEAR(Place().z, -8, 0.05f);
 }
 
-TEST_F(FreeLooks, SeePastLowThingsAndOverWhoStandsBeforeASlope)
+TEST_F(FreeLooks, SeePastHousesAndOverWhoStandsBeforeASlope)
 {
     const auto distance = [&] { return glm::distance(Place(), hero->Position() + glm::vec3(0, rig->LookHeight, 0)); };
-    const auto counter = Wall({0, 1, -1.5f}, {4, 2, 0.5f});
-    counter->Host()->Tag = FreeLook::Low;
-    Frames(1);
-    EXPECT_LT(glm::distance(Place(), {0, 2.5f, -8}), 1e-3f);
     const auto wall = Wall({0, 5, -1.2f}, {20, 12, 1});
+    wall->Host()->Layer = *Layers::Find("Object_Collider");
     Frames(1);
-    EXPECT_NEAR(distance(), 3.5f, 0.01f) << "through the wall";
+    EXPECT_LT(glm::distance(Place(), {0, 2.5f, -8}), 1e-3f) << "it isn't drawn then";
     wall->Host()->Layer = *Layers::Find("Object_Terrain");
     Frames(50);
     EXPECT_GT(distance(), 2);
@@ -79,7 +78,7 @@ TEST_F(FreeLooks, SeePastLowThingsAndOverWhoStandsBeforeASlope)
     EXPECT_GT(distance(), 5);
 }
 
-TEST_F(FreeLooks, NeverLookOutOfAWall)
+TEST_F(FreeLooks, NeverLookOutOfTheGround)
 {
     srand(1);
     const auto chance = [](float low, float high) { return low + (high - low) * float(rand()) / float(RAND_MAX); };
@@ -99,9 +98,24 @@ TEST_F(FreeLooks, NeverLookOutOfAWall)
         rig->Y.Input = chance(-1, 1);
         Frames(1, 0.02);
         const float away = glm::distance(Place(), hero->Position() + glm::vec3(0, rig->LookHeight, 0));
-        ASSERT_GT(away, 3.4f) << i;
-        ASSERT_TRUE(away < 3.6f || !inside(Place(), 0)) << i;
+        ASSERT_TRUE(away < 0.1f || !inside(Place(), 0)) << i;
     }
+}
+
+TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
+{
+    const auto wallAt = [](float z) { return Mesh("wall", {{{-3, 0, z}, {}}, {{3, 0, z}, {}}, {{0, 9, z}, {}}}, {0, 1, 2}); };
+    for (const auto& [z, isInWay] : {std::pair(-4.0f, true), {-7.9f, true}, {-9, false}, {1, false}})
+        EXPECT_EQ(InSight::Beam(Place()).Meets(wallAt(z), 0, 3), isInWay) << z;
+    const auto shareAfter = [&](int frames, bool isInWay) {
+        float share = 1;
+        for (int i = 0; i < frames; ++i) Frames(1, 0.05), share = InSight::ShareOf(hero.Get(), isInWay);
+        return share;
+    };
+    EXPECT_NEAR(shareAfter(2, true), 0.5f, 0.01f);
+    EXPECT_EQ(shareAfter(3, true), 0);
+    EXPECT_EQ(shareAfter(5, false), 0) << "it doesn't flicker";
+    EXPECT_EQ(shareAfter(20, false), 1);
 }
 
 TEST_F(FreeLooks, TheShotWithTheHighestPriorityIsLive)
