@@ -174,14 +174,16 @@ std::string Choose(const ScriptLine& line)
     return {};
 }
 
-// "thumb down" rests on the stick, whatever other fingers do, until "thumb up".
+// "thumb down" rests on the stick, whatever other fingers do, until "thumb up"; "thumb ahead" pushes it.
 std::string RestThumb(const ScriptLine& line)
 {
     constexpr int64_t Thumb = 1;
     const Ref<Object> main = Scene::Find("MainUI"), stick = main ? main->Find("CanvasTouch/Controls/Joystick") : Ref<Object>();
     if (!stick) return "there is no stick";
-    const glm::vec2 centre = stick->PointToWorld(glm::vec3(Rectangle::Of(*stick)->Local().Centre(), 0));
-    Input::Post({.kind = line.text == "up" ? InputEvent::FingerUp : InputEvent::FingerDown, .id = Thumb, .place = centre});
+    const Rect area = Rectangle::Of(*stick)->Local();
+    const bool isAhead = line.text == "ahead";
+    const glm::vec2 place = stick->PointToWorld(glm::vec3(area.Centre() + glm::vec2(0, isAhead ? area.Size().y / 2 : 0), 0));
+    Input::Post({.kind = isAhead ? InputEvent::FingerMove : line.text == "up" ? InputEvent::FingerUp : InputEvent::FingerDown, .id = Thumb, .place = place});
     Application::RunFrame();
     return {};
 }

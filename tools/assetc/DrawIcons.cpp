@@ -19,11 +19,27 @@ struct Item               // an icon as it lies in a bag
     float turn = 0; // degrees; what is turned fills a tall picture
 };
 
-Rect ViewOf(const Item& item)
+Rect ViewOf(const Item& item, const std::string& path)
 {
-    glm::vec2 half = glm::vec2(IconSquare / 2, IconSquare / 2 * float(item.high)) * (64 / (item.high > 1 ? 56.0f : 46.0f));
-    if (item.high > 1 && item.turn != 0) half = glm::vec2(32, 32 * item.high) * (345 / (32.0f * float(item.high) - 6));
-    return {glm::vec2(IconSquare / 2) - half, glm::vec2(IconSquare / 2) + half};
+    constexpr float Free = 3; // units at each edge
+    const glm::vec2 picture(64, 64 * item.high);
+    if (item.turn == 0)
+    {
+        const glm::vec2 half = picture / 128.0f * IconSquare * (64 / (item.high > 1 ? 56.0f : 46.0f));
+        return {glm::vec2(IconSquare / 2) - half, glm::vec2(IconSquare / 2) + half};
+    }
+    const Rect all = BoxAround(path, item.turn);
+    const glm::vec2 needed = all.Size() / (picture - 2 * Free), half = picture / 2.0f * std::max(needed.x, needed.y);
+    return {all.Centre() - half, all.Centre() + half};
+}
+
+// Refuses one that touches its edge, as a part of it would be missing.
+void CheckWhole(const Texture& picture)
+{
+    const int wide = picture.Width(), high = picture.Height();
+    for (int y = 0; y < high; ++y)
+        for (int x = 0; x < wide; x += y == 0 || y == high - 1 ? 1 : wide - 1)
+            if (picture.Pixels()[size_t(y * wide + x)].a > 0) throw std::runtime_error("the shape leaves its picture: turn it or give it more cells");
 }
 
 // Tinted from top to bottom, over its own dark copy a little lower.
@@ -32,7 +48,8 @@ std::unique_ptr<Texture> DrawItem(const std::string& path, const Item& item, Tin
     constexpr Colour Copy(4, 7, 12);
     constexpr int Drop = Cell / 48;
     const int height = Cell * item.high;
-    const std::unique_ptr<Texture> shape = DrawPath(path, ViewOf(item), Cell, height, item.turn);
+    const std::unique_ptr<Texture> shape = DrawPath(path, ViewOf(item, path), Cell, height, item.turn);
+    CheckWhole(*shape);
     std::vector<Colour> pixels;
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < Cell; ++x)

@@ -35,11 +35,11 @@ void UIJoyStick::SetDragThreshold(float pixels) { EventSystem::Current()->DragTh
 void UIJoyStick::Update(float)
 {
     if (_joystick->PointerId() != Joystick::NoPointer && !Input::Find(_joystick->PointerId())) _joystick->Reset();
-    const bool isDragged = _joystick->IsDragged();
+    const bool isDragged = _joystick->IsDragged(), goesOn = std::exchange(_isNew, false) && isDragged;
     if (!isDragged && !_prevState) return;
     GamePlayer& player = GamePlayer::Instance();
     player.JoystickAngle = StickAngle(_joystick->Axes());
-    if (std::exchange(_prevState, isDragged) == isDragged) return;
+    if (std::exchange(_prevState, isDragged) == isDragged && !goesOn) return;
     player.JoystickDown = player.JoystickWalk = isDragged;
     player.SetJoystickDragging(isDragged);
     player.ClearAutoAttackTargetActorID();

@@ -15,13 +15,14 @@ class UIJoyStick final : public Component
 {
 public:
     void Created() override;
+    void Activated() override { _isNew = true; }
     void Update(float dt) override;
 
 private:
     static void SetDragThreshold(float pixels);
     float _defaultDragThreshold = 10;
     Ref<Joystick> _joystick;
-    bool _prevState = false;
+    bool _prevState = false, _isNew = true; // _isNew: shown since the last frame; the player may have stood still meanwhile
 };
 
 // All of the world behind the other controls, for fingers that none of them takes.

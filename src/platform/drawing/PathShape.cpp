@@ -5,6 +5,7 @@
 #include <glm/geometric.hpp>
 #include <numbers>
 #include <stdexcept>
+#include FT_BBOX_H
 #include FT_OUTLINE_H
 
 namespace Platform
@@ -177,6 +178,30 @@ private:
     glm::vec2 _pen{0}, _start{0}, _control{0};
     char _last = 0;
 };
+
+glm::vec2 Turned(glm::vec2 v, float degrees)
+{
+    const float turn = degrees * Pi / 180, cosine = std::cos(turn), sine = std::sin(turn);
+    return {cosine * v.x - sine * v.y, sine * v.x + cosine * v.y};
+}
+
+// As FreeType takes it, while the reader and the points live.
+FT_Outline OutlineOf(PathReader& read, std::vector<FT_Vector>& points)
+{ return {short(read.ends.size()), short(points.size()), points.data(), read.tags.data(), read.ends.data(), 0}; }
+FT_Vector In64ths(glm::vec2 at) { return {std::lround(at.x * 64), std::lround(at.y * 64)}; }
+}
+
+Rect BoxAround(std::string_view path, float degrees)
+{
+    PathReader read(path);
+    std::vector<FT_Vector> points;
+    for (const glm::vec2 point : read.points) points.push_back(In64ths(Turned(point, degrees)));
+    FT_Outline outline = OutlineOf(read, points);
+    FT_BBox box{};
+    if (FT_Outline_Get_BBox(&outline, &box) != 0) throw std::runtime_error("BoxAround - The path has no size");
+    const glm::vec2 low = glm::vec2(box.xMin, box.yMin) / 64.0f, high = glm::vec2(box.xMax, box.yMax) / 64.0f;
+    const glm::vec2 middle = Turned((low + high) / 2.0f, -degrees), half = (high - low) / 2.0f;
+    return {middle - half, middle + half};
 }
 
 std::unique_ptr<Texture> DrawPath(std::string_view path, Rect box, int width, int height, float degrees)
@@ -187,20 +212,18 @@ std::unique_ptr<Texture> DrawPath(std::string_view path, Rect box, int width, in
         return made;
     }();
     PathReader read(path);
-    const float turn = degrees * Pi / 180, cosine = std::cos(turn), sine = std::sin(turn);
     const glm::vec2 scale = glm::vec2(width, height) / box.Size();
     std::vector<FT_Vector> points;
     for (const glm::vec2 point : read.points)
     {
-        const glm::vec2 p = point - box.Centre();
-        const glm::vec2 turned = glm::vec2(cosine * p.x - sine * p.y, sine * p.x + cosine * p.y) * scale + glm::vec2(width, height) * 0.5f;
-        points.push_back({std::lround(turned.x * 64), std::lround((float(height) - turned.y) * 64)});
+        const glm::vec2 at = Turned(point - box.Centre(), degrees) * scale + glm::vec2(width, height) * 0.5f;
+        points.push_back(In64ths({at.x, float(height) - at.y}));
     }
     std::vector<uint8_t> coverage(size_t(width * height));
     FT_Bitmap bitmap{};
     bitmap.width = uint32_t(width), bitmap.rows = uint32_t(height), bitmap.pitch = width;
     bitmap.buffer = coverage.data(), bitmap.num_grays = 256, bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
-    FT_Outline outline{short(read.ends.size()), short(points.size()), points.data(), read.tags.data(), read.ends.data(), 0};
+    FT_Outline outline = OutlineOf(read, points);
     if (FT_Outline_Get_Bitmap(library, &outline, &bitmap) != 0) throw std::runtime_error("DrawPath - Can't be drawn");
 
     std::vector<Colour> pixels;

@@ -57,6 +57,12 @@ bool EventSystem::Holds(const Object& object) const
 PointerEvent EventSystem::EventOf(const Finger& finger, const Touch& touch)
 { return {finger.id, touch.current, touch.start, touch.current - finger.told, finger.pressed, finger.target}; }
 
+const Touch* EventSystem::TouchOf(const Object& handler) const
+{
+    const auto found = std::ranges::find_if(_fingers, [&](const Finger& f) { return !f.ended && f.down.Get() == &handler; });
+    return found == _fingers.end() ? nullptr : Input::Find(found->id);
+}
+
 void EventSystem::Step()
 {
     EventSystem& system = *Current();

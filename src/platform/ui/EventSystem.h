@@ -27,6 +27,8 @@ public:
     bool IsOver(int finger) const;                    // is it over one now?
     bool Holds(const Object& object) const;           // would a finger click it if it came up now?
 
+    const Touch* TouchOf(const Object& handler) const; // the finger whose press or drag it took, until that comes up; may be none
+
     // Who gets typed text and keys, if anybody. A press elsewhere takes it away.
     Ref<TypingHandler> Focus() const { return _focus; }
     template<class T> void SetFocus(T& field) { GiveFocus(Ref<T>(field), field.Host()); }

@@ -1,4 +1,5 @@
 #include "ui/Joystick.h"
+#include "ui/EventSystem.h"
 #include "ui/InputAction.h"
 #include "ui/Signs.h"
 #include <algorithm>
@@ -25,6 +26,15 @@ void Joystick::Reset()
     Move({0, 0});
 }
 
+void Joystick::Activated()
+{
+    const EventSystem& system = *EventSystem::Current();
+    const Touch* touch = system.TouchOf(*Host());
+    if (!touch) return;
+    _pointer = touch->id;
+    if (system.IsDrag(touch->start, touch->current)) Follow(touch->current);
+}
+
 void Joystick::PointerDown(const PointerEvent& event)
 {
     if (!TakesInput() || _pointer != NoPointer) return;
@@ -41,8 +51,12 @@ void Joystick::PointerUp(const PointerEvent& event)
 
 void Joystick::Drag(const PointerEvent& event)
 {
-    if (event.finger != _pointer) return;
-    const glm::vec2 way = Place().ScreenToLocal(event.position) - Area().Centre();
+    if (event.finger == _pointer) Follow(event.position);
+}
+
+void Joystick::Follow(glm::vec2 finger)
+{
+    const glm::vec2 way = Place().ScreenToLocal(finger) - Area().Centre();
     const float reach = std::max(1.0f, Area().Size().x / 2 - Knob / 2), far = glm::length(way);
     _dragged = true;
     Move(far > reach ? way / far : way / reach);

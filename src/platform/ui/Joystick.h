@@ -22,6 +22,7 @@ public:
     void PointerUp(const PointerEvent& event) override;
     void PointerClick(const PointerEvent&) override { Tapped(); }
     void Drag(const PointerEvent& event) override;
+    void Activated() override; // a thumb that has rested on it meanwhile goes on
     void Deactivated() override { Reset(); }
     void Draw(Painter& painter) override;
     static void Fields(auto& self, auto&& field) { Widget::Fields(self, field); }
@@ -30,6 +31,7 @@ protected:
     std::string_view State() const override { return ""; }
 
 private:
+    void Follow(glm::vec2 finger);
     void Move(glm::vec2 axes);
     glm::vec2 _axes{0};
     int _pointer = NoPointer;

@@ -15,7 +15,7 @@ Routine PanelToast::ShowTexts()
 {
     while (true)
     {
-        co_await Until{[this] { return !_listTextToast.empty(); }};
+        co_await Until{[this] { return !_listTextToast.empty() && !(IsCovered && IsCovered()); }};
         const StructTextToast toast = _listTextToast.front();
         _listTextToast.pop_front();
         ShowText(toast);

@@ -50,6 +50,8 @@ public:
 
     std::function<float()> Top; // units from the upper edge to where they begin; none: they stay where they are
 
+    std::function<bool()> IsCovered; // then new ones wait until somebody sees them
+
     virtual void InitializeUI();
     virtual void DestroyUI() {} // subscriptions end by themselves
     void OnInfoMessage(const std::string& text) { _listTextToast.push_back({EnumToastType::Normal, text}); }

@@ -69,6 +69,9 @@ void ShowTarget(MainWindows& main)
     const Ref<Object> windows = main.CanvasOf(MainCanvas::Canvas2), list = windows->Find("PopupList");
     main.Get<PanelPkBar>().PopupList = list ? list : windows;
     main.Get<PanelToast>().Top = [&board = main.Get<PanelTargetGUI>()] { return board.FreeFrom(); };
+    main.Get<PanelToast>().IsCovered = main.Get<PanelToastBottom>().IsCovered = [picture = main.CanvasOf(MainCanvas::CanvasLoading)->Find("PanelLoading")] {
+        return picture && picture->Active();
+    };
     FollowTarget(main);
     FollowAffects(main);
     main.On(&GameEventUIToUI::EventNotify, [&main](const std::string& message) { main.Get<PanelToast>().Notify(message); });

@@ -61,11 +61,8 @@ void EventTradeComponent::ShowLimit(const QuestRewardItem& offer)
     _box->SetActive(offer.LimitType == REWARD_LIMIT_TYPE_COUNT);
     const std::string buy = TR::LocalizeGame("EVENT_TRADE_ITEM_BUY");
     const bool isLimited = offer.LimitType == REWARD_LIMIT_TYPE_COUNT;
-    if (offer.LimitType == REWARD_LIMIT_TYPE_TIME && offer.Limit) // not yet
-    {
-        const std::string time(Trim(TimeHelper::SecondToDHM(offer.Limit)));
-        SetLimit(time, time, false);
-    }
+    if (offer.LimitType == REWARD_LIMIT_TYPE_TIME && offer.Limit) // not yet: the button says when
+        SetLimit("", std::string(Trim(TimeHelper::SecondToDHM(offer.Limit))), false);
     else if (isLimited && !offer.Limit)
     {
         const std::string soldOut = TR::LocalizeGame("EVENT_TRADE_OUT_OF_STOCK");

@@ -59,6 +59,18 @@ TEST_F(TouchControls, JoystickAndKeysMoveTheActions)
     EXPECT_EQ(stick->Axes(), glm::vec2(0, 0));
     finger.Up();
     Seen();
+
+    finger.Down({176, 176});
+    finger.Move({0, 176});
+    stick->Host()->SetActive(false);
+    EXPECT_EQ(stick->Axes(), glm::vec2(0, 0));
+    stick->Host()->SetActive(true);
+    EXPECT_EQ(stick->Axes(), glm::vec2(-1, 0)) << "the thumb has rested there";
+    stick->Host()->SetActive(false);
+    finger.Up();
+    stick->Host()->SetActive(true);
+    EXPECT_FALSE(stick->IsDragged());
+    Seen();
 }
 
 TEST_F(TouchControls, PadTurnsAWayIntoAxes)
