@@ -162,7 +162,7 @@ TEST_F(PlayedWorld, LeadsToTheWorkOfItsQuests)
         uint16_t quest;
         int32_t level;
         const char* place;
-    } ways[] = {{10, 1, "map_a1/field-1"}, {13, 6, "map_a1/field-5"}, {15, 7, "map_a1/field-4"},  {16, 7, "map_a1/field-7"},
+    } ways[] = {{10, 1, "map_a1/field-1"}, {13, 6, "map_a1/field-5"}, {15, 7, "map_a1/vein"},     {16, 7, "map_a1/field-7"},
                 {16, 9, "map_a1/field-8"}, {20, 10, "map_a1/bank-2"}, {21, 11, "map_a1/trader-8"}};
     for (const auto& [quest, level, name] : ways)
     {
