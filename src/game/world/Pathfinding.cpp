@@ -10,19 +10,39 @@ namespace GameMain
 {
 namespace
 {
-constexpr size_t Batch = 16; // of rows or segments in a job
+constexpr size_t Batch = 16;      // of rows or segments in a job
+constexpr float HalfWidth = 0.5f; // units
 
-void FillSegment(glm::vec4 begin, glm::vec4 end, uint32_t firstCorner, PathVertex* corner, uint32_t* indices)
+struct Edge // across the ribbon
 {
-    constexpr float HalfWidth = 0.5f, Above = 0.5f; // units
-    const glm::vec3 from = begin, to = end;
-    const glm::vec2 way = glm::normalize(glm::vec2(to.x - from.x, to.z - from.z));
-    const glm::vec3 side = glm::vec3(-way.y, 0, way.x) * HalfWidth, up(0, Above, 0);
-    const float steps = begin.w;
-    corner[0] = {from + side + up, {0, 0, steps, 0}};
-    corner[1] = {from - side + up, {1, 0, steps, 0}};
-    corner[2] = {to + side + up, {0, 1, steps, 0}};
-    corner[3] = {to - side + up, {1, 1, steps, 0}};
+    glm::vec3 left, right;
+};
+glm::vec2 Way(glm::vec4 from, glm::vec4 to) { return glm::normalize(glm::vec2(to.x - from.x, to.z - from.z)); }
+Edge EdgeAt(glm::vec3 place, glm::vec2 way, float halfWidth)
+{
+    const glm::vec3 side = glm::vec3(-way.y, 0, way.x) * halfWidth;
+    return {place + side, place - side};
+}
+
+// Where two segments meet they share an edge. On the ground each end of it lies as high as its own place, on a bridge as the middle.
+Edge EdgeOf(std::span<const glm::vec4> path, size_t i, const MapGrids& grids)
+{
+    constexpr float Above = 0.1f, Sharpest = 0.7f;
+    const glm::vec2 before = Way(path[i ? i - 1 : 0], path[i ? i : 1]), after = i + 1 < path.size() ? Way(path[i], path[i + 1]) : before;
+    const glm::vec2 both = before + after, way = glm::dot(both, both) < 0.01f ? after : glm::normalize(both);
+    Edge edge = EdgeAt(path[i], way, HalfWidth / std::max(glm::dot(way, after), Sharpest));
+    const float ground = grids.HeightAt(-path[i].x, path[i].z);
+    const bool isOnGround = std::abs(path[i].y - ground) < Above;
+    for (glm::vec3* end : {&edge.left, &edge.right}) end->y += Above + (isOnGround ? grids.HeightAt(-end->x, end->z) - ground : 0);
+    return edge;
+}
+
+void FillSegment(const Edge& begin, const Edge& end, float steps, uint32_t firstCorner, PathVertex* corner, uint32_t* indices)
+{
+    corner[0] = {begin.left, {0, 0, steps, 0}};
+    corner[1] = {begin.right, {1, 0, steps, 0}};
+    corner[2] = {end.left, {0, 1, steps, 0}};
+    corner[3] = {end.right, {1, 1, steps, 0}};
     for (size_t k = 0; k < 6; ++k) indices[k] = firstCorner + std::array{0u, 2u, 1u, 1u, 2u, 3u}[k];
 }
 }
@@ -146,9 +166,11 @@ void CustomPathfinding::StartMesh()
     _stage = Stage::Mesh;
     _job = {};
     if (segments)
-        _job = Jobs::For(segments, Batch, [this, vertices = _mesh->NewVertices(), indices = _mesh->NewIndices()](size_t begin, size_t end) {
-            for (size_t i = begin; i < end; ++i) FillSegment(_path[i], _path[i + 1], uint32_t(i * 4), &vertices[i * 4], &indices[i * 6]);
-        });
+        _job = Jobs::For(
+            segments, Batch, [this, grids = map.GetMap()->Grids(), vertices = _mesh->NewVertices(), indices = _mesh->NewIndices()](size_t begin, size_t end) {
+                for (size_t i = begin; i < end; ++i)
+                    FillSegment(EdgeOf(_path, i, *grids), EdgeOf(_path, i + 1, *grids), _path[i].w, uint32_t(i * 4), &vertices[i * 4], &indices[i * 6]);
+            });
 }
 
 void CustomPathfinding::CreateMesh(const std::vector<glm::vec4>& path)
@@ -158,9 +180,12 @@ void CustomPathfinding::CreateMesh(const std::vector<glm::vec4>& path)
     _mesh->Begin(segments * 4, segments * 6);
     for (size_t i = 0; i < segments; ++i)
     {
+        constexpr float Above = 0.5f;
         glm::vec4 from = path[i], to = path[i + 1];
-        from.y = to.y = MapManager::Instance().GetHeight(from.x, from.z);
-        FillSegment(from, to, uint32_t(i * 4), &_mesh->NewVertices()[i * 4], &_mesh->NewIndices()[i * 6]);
+        from.y = to.y = MapManager::Instance().GetHeight(from.x, from.z) + Above;
+        const glm::vec2 way = Way(from, to);
+        FillSegment(EdgeAt(from, way, HalfWidth), EdgeAt(to, way, HalfWidth), from.w, uint32_t(i * 4), &_mesh->NewVertices()[i * 4],
+                    &_mesh->NewIndices()[i * 6]);
     }
     _mesh->Finish();
 }

@@ -93,6 +93,10 @@ void main()
 #ifdef PARTICLE
     gl_Position.z = Depth(gl_Position, uintBitsToFloat(second.x) * length(vec3(row0.x, row1.x, row2.x)), row1.w - world.y);
 #endif
+#ifdef PATH // it lies on the ground, which is coarser far off: in front of it all the same
+    vec4 nearer = toClip * vec4(mix(world, eye, min(0.03 + 0.3 / length(eye - world), 0.5)), 1.0);
+    gl_Position.z = nearer.z / nearer.w * gl_Position.w;
+#endif
 }
 )";
 

@@ -324,7 +324,7 @@ TEST_F(Maps, ShowTheWayToAGoal)
     EXPECT_TRUE(path.IsPathActive());
     ASSERT_EQ(path.Ribbon().Shown().size(), 5u * 4);
     EXPECT_EQ(path.Ribbon().Indices().size(), 5u * 6);
-    EXPECT_EQ(path.Ribbon().Shown()[3].pos, glm::vec3(-301, 10.5f, 20.5f));
+    EXPECT_EQ(path.Ribbon().Shown()[3].pos, glm::vec3(-301, 10.1f, 20.5f));
     EXPECT_EQ(path.Ribbon().Shown()[3].uv, glm::vec4(1, 1, 5, 0));
 
     hero.AnswerGetPixelPosition = {-303, 0, 20};
