@@ -35,19 +35,15 @@ void AddGround(Object& part, glm::ivec2 sector, const MapGrids::Sector& grids)
 
 bool IsCurrentMapIn(std::span<const std::string_view> maps) { return std::ranges::find(maps, MapManager::Instance().GetMapName()) != maps.end(); }
 
-// Moonlight from all sides: blue, and bright enough to find one's way.
-Colour AtNight(Colour colour)
-{
-    const int light = (colour.r + colour.g + colour.b) / 3;
-    return {uint8_t(light * 5 / 6), uint8_t(light * 49 / 50), uint8_t(std::min(255, light * 3 / 2)), colour.a};
-}
+// Whatever the day is like: bright enough to find one's way, and from one side, so that hills and houses keep their shapes.
 Daylight NightOf(Daylight light)
 {
-    constexpr float Moon = 0.05f;
     const Colour black{0, 0, 0};
-    light.intensity = Moon;
+    light.intensity = 0.05f;
     light.hasFog = false;
-    light.ambient = AtNight(light.ambient), light.fill = AtNight(light.fill);
+    light.moon = Colour::Hex(0x6A7C9A);
+    light.ambient = Colour::Hex(0x465474), light.fill = Colour::Hex(0x10141E);
+    light.toGlow = glm::vec3(0); // the moon stands where its light comes from
     std::ranges::fill(light.sky, black);
     light.glow = black;
     return light;

@@ -94,7 +94,7 @@ void WorldPrograms::SetView(const Shader& shader) const
     Uniform(shader, "up", _view.up);
     Uniform(shader, "ahead", _view.ahead);
     Uniform(shader, "toSun", glm::normalize(light.toSun));
-    Uniform(shader, "sun", Light(light.sun) * light.intensity);
+    Uniform(shader, "sun", Light(light.sun) * light.intensity + Light(light.moon));
     Uniform(shader, "ambient", Light(light.ambient));
     Uniform(shader, "fill", Light(light.fill));
     Uniform(shader, "air", Light(light.fog));
