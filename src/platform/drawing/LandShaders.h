@@ -81,6 +81,7 @@ void main()
     if (up.y < 0.0) up = -up;
     float patches = dot(flat_, vec3(0.33)) + 0.9 * up.y; // it stays away from steep and dark ground
     own = mix(own, vec3(0.70, 0.77, 0.87), _Snow * smoothstep(0.95, 1.3, patches) * 0.84);
+    own *= 1.0 - _Snow * 0.34 * smoothstep(0.98, 0.75, up.y); // white on white: its shade tells how steep it is
     float light = 0.0;
     for (int i = 0; i < 4; ++i) light += texture(shadows, shadowed + vec3(float(i & 1) - 0.5, float(i >> 1) - 0.5, 0.0) * (1.3 / 1024.0));
     vec2 side = smoothstep(0.42, 0.5, abs(shadowed.xy - 0.5));

@@ -2,6 +2,7 @@
 #include <glm/common.hpp>
 #include <glm/ext/matrix_transform.hpp>
 #include <glm/geometric.hpp>
+#include <glm/gtx/quaternion.hpp>
 #include <glm/matrix.hpp>
 #include <map>
 
@@ -67,8 +68,14 @@ DrawnLand::Grove DrawnLand::MakeGrove(int square, bool ofLow) const
         const glm::vec2 at = corner + glm::vec2(plant.x, plant.y) / 2048.0f;
         const float height = land.Height(at), tint = float(plant.tint) / 255;
         grove.low.y = std::min(grove.low.y, height - 1), grove.high.y = std::max(grove.high.y, height + 16);
-        const glm::mat4 stands = glm::rotate(glm::translate(glm::mat4(1), ToScene(at, height)), float(plant.turn) * 0.0245437f, {0, 1, 0});
-        const glm::mat4 place = glm::transpose(glm::scale(stands, glm::vec3(float(plant.size) / 64)));
+        const Landscape::PlantKind& kind = land.kinds[plant.kind];
+        const float size = float(plant.size) / 64, foot = kind.trunk * size;
+        const glm::vec2 rise(land.Height(at + glm::vec2(0.5f, 0)) - land.Height(at - glm::vec2(0.5f, 0)),
+                             land.Height(at + glm::vec2(0, 0.5f)) - land.Height(at - glm::vec2(0, 0.5f)));
+        glm::mat4 stands = glm::translate(glm::mat4(1), ToScene(at, height));
+        if (kind.sway == 0) stands *= glm::mat4_cast(glm::rotation(glm::vec3(0, 1, 0), glm::normalize(glm::vec3(rise.x, 1, -rise.y)))); // as the slope
+        else stands[3].y -= glm::length(rise) * foot; // no root hangs in the air
+        const glm::mat4 place = glm::transpose(glm::scale(glm::rotate(stands, float(plant.turn) * 0.0245437f, {0, 1, 0}), glm::vec3(size)));
         const Colour colour(uint8_t(215 + 40 * tint), uint8_t(222 + 33 * std::fmod(tint * 7, 1.0f)), uint8_t(235 - 25 * tint));
         grove.plants.push_back({{place[0], place[1], place[2]}, colour});
     }

@@ -136,7 +136,7 @@ public:
                 const glm::vec2 at(x + 8 * Chance(), y + 8 * Chance());
                 if (_land.Holds(at)) continue;
                 const float beyond = glm::length(glm::max(glm::max(-at, at - size), 0.0f));
-                if (Noise(at.x * 0.014f, at.y * 0.014f) + Chance() * 0.3f < 0.42f + beyond * 0.0006f || _land.Height(at) > 105 || _land.Slope(at) > 0.75f ||
+                if (Noise(at.x * 0.014f, at.y * 0.014f) + Chance() * 0.3f < 0.42f + beyond * 0.0006f || _land.Height(at) > 105 || IsTooSteep(at, 0.75f) ||
                     _ground.Water(at).away < 3 || _ground.Road(at).beyond < 4)
                     continue;
                 Plant(Wild(at), at, 0.75f + 0.6f * Chance());
@@ -191,7 +191,7 @@ private:
     bool IsTaken(glm::vec2 at) const { return _land.taken[_land.CellAt(at)]; }
     bool IsFree(glm::vec2 at, float radius) const
     {
-        if (_ground.Road(at).beyond < radius || _ground.Water(at).away < radius || _land.Slope(at) > 1) return false;
+        if (_ground.Road(at).beyond < radius || _ground.Water(at).away < radius || IsTooSteep(at, 1)) return false;
         for (const MapText::Flat& flat : _text.flats)
             if (glm::distance(at, flat.at) < std::max(flat.half.x, flat.half.y) + 1) return false;
         for (int y = int(at.y - radius); y <= int(at.y + radius); ++y)
@@ -204,6 +204,15 @@ private:
         for (const MapText::Place& place : _text.places)
             if (place.name.starts_with("field-") && glm::distance(at, place.at) < place.radius * (0.75f + 0.4f * Noise(at.x * 0.1f, at.y * 0.1f))) return true;
         return false;
+    }
+    // Around a field people look up the slopes, where trees and rocks would seem to hang.
+    bool IsTooSteep(glm::vec2 at, float elsewhere) const
+    {
+        constexpr float Near = 50, There = 0.6f;
+        const float slope = _land.Slope(at);
+        return slope > elsewhere || (slope > There && std::ranges::any_of(_text.places, [&](const MapText::Place& place) {
+                                         return place.name.starts_with("field-") && glm::distance(at, place.at) < place.radius + Near;
+                                     }));
     }
     bool IsOpen(glm::vec2 at) const
     {
@@ -223,8 +232,9 @@ private:
             if (cover.line.shape == "meadow" && cover.area.Inside(at) > 2) return 0.2f * cover.line.Number("flowers", 2);
         return 0.04f;
     }
-    void Plant(const std::string& name, glm::vec2 at, float size, float turn = -1) // -1: any
+    void Plant(std::string_view name, glm::vec2 at, float size, float turn = -1) // -1: any
     {
+        if (name == "birch" && _text.season->name == "winter") name = "pine"; // it would have no leaves
         size_t first = 0, count = 0;
         for (size_t i = 0; i < std::size(PlantKinds); ++i)
             if (name == PlantKinds[i].name) first = count++ ? first : i;
@@ -278,7 +288,7 @@ void MakeKinds(Landscape& land, const Season& season)
                                   .mesh = {-1, -1, -1},
                                   .shadow = kind.crown > 0 ? 55.0f : 0,
                                   .trunk = kind.trunk,
-                                  .high = kind.crown > 0 ? 5.0f : 1.0f,
+                                  .high = kind.crown > 1 ? 5.0f : 1.0f,
                                   .sway = kind.sway};
         const bool isBroad = kind.crown > 1 && kind.name != "pine";
         for (size_t level = 0; level < 3; ++level)

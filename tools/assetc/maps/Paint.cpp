@@ -61,7 +61,10 @@ struct Brush
         const float shade = Shade(at);
         colour = Mix(colour, Hex(isAutumn ? 0x7A5A34 : 0x3F5B3C), shade * 0.5f); // needles and leaves, and little light
 
-        const float rock = Part((0.81f - flat) * 12 + (Noise(at.x * 0.16f, at.y * 0.16f) - 0.5f) * 1.6f + (fine - 0.5f) * 0.5f);
+        const float slope = std::sqrt(1 / (flat * flat) - 1); // its shade tells how steep it is
+        colour = Mix(colour, Hex(text.season->steep), Part((slope - 0.15f) * 1.2f) * 0.65f);
+
+        const float rock = Part((0.81f - flat) * 12 + (Noise(at.x * 0.16f, at.y * 0.16f) - 0.5f) * 1.6f + (fine - 0.5f) * 0.2f);
         const Colour stone = Mix(Hex(0x74747A), Hex(0x9A948A), Part(Noise(at.x * 0.08f, height * 0.35f) + (fine - 0.5f) * 0.3f));
         colour = Mix(colour, stone, rock);
         const float bare = Part((height - 120 + (patch - 0.5f) * 50) / 25);

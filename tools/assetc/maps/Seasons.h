@@ -9,11 +9,13 @@ struct Season
 {
     std::string_view name;
     uint32_t low, high, dry; // colours of its ground
+    uint32_t steep;          // where it rises
     bool hasGrowth;          // by itself, outside woods and fields
 };
 inline constexpr Season Seasons[] = {
-    {"summer", 0x52783E, 0xA39C50, 0xBCA661, true},  {"autumn", 0x72763A, 0xB4964A, 0xCC9C58, true}, {"winter", 0xC4D0DE, 0xF0F4F8, 0xDCE2E8, true},
-    {"desert", 0xBC9A66, 0xDCC08A, 0xE8D2A2, false}, {"cave", 0x4A474C, 0x6A6468, 0x5A545A, false},
+    {"summer", 0x52783E, 0xA39C50, 0xBCA661, 0x5E6E3E, true}, {"autumn", 0x72763A, 0xB4964A, 0xCC9C58, 0x7E6636, true},
+    {"winter", 0xC4D0DE, 0xF0F4F8, 0xDCE2E8, 0x7C8CA8, true}, {"desert", 0xBC9A66, 0xDCC08A, 0xE8D2A2, 0xA87C4C, false},
+    {"cave", 0x4A474C, 0x6A6468, 0x5A545A, 0x3E3A40, false},
 };
 
 // A kind of plant: a shape and how it is used. Several of one name are taken in turns.
@@ -35,7 +37,7 @@ inline constexpr PlantKind PlantKinds[] = {
     {"birch", "birch high=8.5 seed=2", 0.3f, 1.9f, {24, 70, 700}, 1, "birch high=8.5 seed=2 gold"},
     {"wheat", "wheat 4 4", 0, 0, {14, 36, 240}, 4},
     {"vine", "vines long=6", 0.3f, 0, {13, 34, 240}, 0},
-    {"rock", "rocks size=1 count=3 seed=1 colour=#A29E98", 0.9f, 0, {25, 130, 0}, 0},
+    {"rock", "rocks size=1 count=3 seed=1 colour=#A29E98", 0.9f, 0.9f, {25, 130, 0}, 0},
     {"bush", "bush size=1.1 seed=1", 0, 0.9f, {22, 100, 0}, 1, "bush size=1.1 seed=1 colour=#A8763C berries"},
     {"reeds", "reeds high=1.7", 0, 0, {22, 70, 0}, 4},
     {"cabbage", "bush size=0.42 colour=#9CBC78 level=1", 0, 0, {34, 0, 0}, 0},
