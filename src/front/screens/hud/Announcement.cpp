@@ -36,6 +36,7 @@ void Announcement::ShowArea(const std::string& map, float x, float y)
         below = below.empty() ? levels : fmt::format("{}<br>({})", below, levels);
     }
     _textTop->SetStyle(look.isDark ? "area.dark" : "area"); // with a pale rim
+    _pale->SetEnabled(look.isDark);
     _textTop->SetText(TR::LocalizeGame(Upper(name)));
     _textTop->SetColour(look.colour);
     _textBottom->SetText(below);

@@ -4,6 +4,7 @@
 #include "runtime/Routine.h"
 #include "ui/Animator.h"
 #include "ui/Label.h"
+#include "ui/Panel.h"
 #include <deque>
 
 namespace GameMain
@@ -26,6 +27,7 @@ public:
     {
         bind(".", _animator);
         bind("Wrapper/TopText", _textTop);
+        bind("Wrapper/TopText", _pale);
         bind("Wrapper/BottomTextMask", _bottom);
         bind("Wrapper/BottomTextMask/BottomText", _textBottom);
         bind("TextName1", _textName);
@@ -36,6 +38,7 @@ private:
 
     Ref<Animator> _animator;
     Ref<Label> _textTop, _textBottom, _textName;
+    Ref<Panel> _pale; // behind dark letters
     Ref<Object> _bottom;
     double _end = Clock::Time() + 10;
     int32_t _health = 0;
