@@ -41,8 +41,8 @@ Daylight NightOf(Daylight light)
     const Colour black{0, 0, 0};
     light.intensity = 0.05f;
     light.hasFog = false;
-    light.moon = Colour::Hex(0x6A7C9A);
-    light.ambient = Colour::Hex(0x465474), light.fill = Colour::Hex(0x10141E);
+    light.moon = Colour::Hex(0x7A889F);
+    light.ambient = Colour::Hex(0x566382), light.fill = Colour::Hex(0x10141E);
     light.toGlow = glm::vec3(0); // the moon stands where its light comes from
     std::ranges::fill(light.sky, black);
     light.glow = black;

@@ -221,7 +221,9 @@ void main()
 #ifdef PATH
     float left = at.z - at.y, side = abs(at.x - 0.5) * 2.0; // steps to the goal
     float arrow = fract((left - side * 1.2 + time * 2.0) / 2.0); // flows there
-    shape.a = smoothstep(0.72, 0.5, side) * (0.18 + 0.82 * smoothstep(0.5, 0.56, arrow) * smoothstep(0.95, 0.89, arrow));
+    float gold = smoothstep(0.66, 0.56, side) * smoothstep(0.5, 0.56, arrow) * smoothstep(0.93, 0.87, arrow);
+    shape.rgb = mix(vec3(0.35, 0.2, 0.1), shape.rgb, gold); // its dark edge shows it on snow and sand
+    shape.a = smoothstep(0.9, 0.7, side) * (0.16 + 0.84 * max(gold, 0.45 * smoothstep(0.4, 0.5, arrow) * smoothstep(1.0, 0.93, arrow)));
     shape.a *= smoothstep(_ActorCost.x - 0.6, _ActorCost.x - 1.8, left); // not across his legs
 #endif
 #ifdef SHIMMER

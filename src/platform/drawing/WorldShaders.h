@@ -79,7 +79,7 @@ void main()
     float shine = look.z <= 0.0 ? 0.0 : pow(max(dot(up, normalize(view + toSun)), 0.0), 12.0) * (look.z > 1.0 ? look.z - 0.4 : look.z);
     vec3 shade = ambient * max(0.5 + 0.5 * up.y, 0.2) + fill * max(-dot(up.xz, normalize(toSun.xz + 1e-5)), 0.0);
 #ifdef POSED // people and beasts stand out: a light beside the eye, and the sky around their edges
-    float dusk = 1.0 - smoothstep(0.15, 0.7, sun.g); // by night they need more of it
+    float dusk = 1.0 - smoothstep(0.5, 0.8, sun.g); // by night they need more of it
     shade += (ambient + sun * 0.25) * ((0.45 + 0.55 * dusk) * max(dot(up, view), 0.0));
     edge *= 1.0 + 1.2 * max(up.y, 0.0);
 #endif

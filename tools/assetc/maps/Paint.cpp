@@ -1,5 +1,6 @@
 // The ground's colours, a triangle at a time.
 #include "Land.h"
+#include <glm/common.hpp>
 #include <glm/geometric.hpp>
 
 using namespace Platform;
@@ -40,7 +41,7 @@ struct Brush
     const Land& land;
     const MapText& text;
     const Ground& ground;
-    const bool isAutumn = text.season->name == "autumn";
+    const bool isAutumn = text.season->name == "autumn", isCave = text.season->name == "cave";
     std::vector<Inside> insides{}; // of the covers
 
     float Shade(glm::vec2 at) const
@@ -65,11 +66,12 @@ struct Brush
         colour = Mix(colour, Hex(text.season->steep), Part((slope - 0.15f) * 1.2f) * 0.65f);
 
         const float rock = Part((0.81f - flat) * 12 + (Noise(at.x * 0.16f, at.y * 0.16f) - 0.5f) * 1.6f + (fine - 0.5f) * 0.2f);
-        const Colour stone = Mix(Hex(0x74747A), Hex(0x9A948A), Part(Noise(at.x * 0.08f, height * 0.35f) + (fine - 0.5f) * 0.3f));
+        const Colour stone = Mix(Hex(text.season->rock), Hex(text.season->paleRock), Part(Noise(at.x * 0.08f, height * 0.35f) + (fine - 0.5f) * 0.3f));
         colour = Mix(colour, stone, rock);
         const float bare = Part((height - 120 + (patch - 0.5f) * 50) / 25);
-        colour = Mix(colour, Mix(stone, Hex(0x7E8468), 0.4f), bare * 0.8f);
-        if (height > 140) colour = Mix(colour, Hex(0xE6ECF2), Part((height - 172 + (patch - 0.5f) * 70) / 12) * Part((flat - 0.45f) * 4));
+        colour = Mix(colour, text.season->hasGrowth ? Mix(stone, Hex(0x7E8468), 0.4f) : stone, bare * 0.8f);
+        if (height > 140 && text.season->hasGrowth)
+            colour = Mix(colour, Hex(0xE6ECF2), Part((height - 172 + (patch - 0.5f) * 70) / 12) * Part((flat - 0.45f) * 4));
 
         const Ground::Shore shore = ground.Water(at);
         if (shore.away < 7)
@@ -88,9 +90,17 @@ struct Brush
             Colour own = isStone ? Mix(Hex(0x8E8A84), Hex(0xB4AA98), fine)
                                  : Mix(Hex(0xAE9268), Hex(0xCBB286), Part(Noise(at.x * 0.5f, at.y * 0.5f) + (fine - 0.5f) * 0.4f));
             if (!isStone) own = Mix(own, Hex(0x8F7450), ruts * 0.35f);
-            colour = Mix(colour, own, on * (isTrack ? 0.25f + 0.6f * ruts : 0.95f));
+            colour = isCave && isStone ? Mix(colour, Slab(at), road.beyond < 0 ? 1.0f : 0.0f) : Mix(colour, own, on * (isTrack ? 0.25f + 0.6f * ruts : 0.95f));
         }
         return Mix(colour, Hex(fine > 0.5f ? 0xFFFFFF : 0x1C2A30), std::abs(fine - 0.5f) * 0.06f);
+    }
+
+    // The floor of a hall.
+    static Colour Slab(glm::vec2 at)
+    {
+        constexpr float Side = 4;
+        const glm::vec2 slab = glm::floor(at / Side);
+        return Mix(Hex(0x625C68), Hex(0xB0A6A2), 0.45f * Hash(slab.x * 1.3f, slab.y * 1.7f) + (int(slab.x + slab.y) & 1 ? 0.55f : 0.0f));
     }
 
     Colour Cover(const MapText::Cover& cover, glm::vec2 at, float inside, Colour colour, float fine) const
@@ -108,6 +118,7 @@ struct Brush
         if (of == "meadow") return Mix(colour, Hex(0x8DA84E), Part(wavy / 8) * 0.5f);
         if (of == "bare")
             return Mix(colour, Mix(Hex(0x9C8560), Hex(0xB89E72), fine), Part((inside + (Noise(at.x * 0.4f, at.y * 0.4f) - 0.5f) * 5) / 2.5f) * 0.85f);
+        if (of == "paved" && isCave) return inside > 0 ? Slab(at) : colour;
         if (of == "paved")
             return Mix(colour, Mix(Hex(0x8C8780), Hex(0xB9AE9A), fine), Part((inside + (Noise(at.x * 0.5f, at.y * 0.5f) - 0.5f) * 4) / 1.5f) * 0.9f);
         if (of == "field" && inside > 0)

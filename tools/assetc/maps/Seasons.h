@@ -10,12 +10,13 @@ struct Season
     std::string_view name;
     uint32_t low, high, dry; // colours of its ground
     uint32_t steep;          // where it rises
+    uint32_t rock, paleRock; // where nothing holds on it
     bool hasGrowth;          // by itself, outside woods and fields
 };
 inline constexpr Season Seasons[] = {
-    {"summer", 0x52783E, 0xA39C50, 0xBCA661, 0x5E6E3E, true}, {"autumn", 0x72763A, 0xB4964A, 0xCC9C58, 0x7E6636, true},
-    {"winter", 0xC4D0DE, 0xF0F4F8, 0xDCE2E8, 0x7C8CA8, true}, {"desert", 0xBC9A66, 0xDCC08A, 0xE8D2A2, 0xA87C4C, false},
-    {"cave", 0x4A474C, 0x6A6468, 0x5A545A, 0x3E3A40, false},
+    {"summer", 0x52783E, 0xA39C50, 0xBCA661, 0x5E6E3E, 0x74747A, 0x9A948A, true}, {"autumn", 0x72763A, 0xB4964A, 0xCC9C58, 0x7E6636, 0x74747A, 0x9A948A, true},
+    {"winter", 0xC4D0DE, 0xF0F4F8, 0xDCE2E8, 0x7C8CA8, 0x74747A, 0x9A948A, true}, {"desert", 0xBC9A66, 0xDCC08A, 0xE8D2A2, 0xA87C4C, 0x8E5E3E, 0xBC8C5A, false},
+    {"cave", 0x4A474C, 0x6A6468, 0x5A545A, 0x3E3A40, 0x74747A, 0x9A948A, false},
 };
 
 // A kind of plant: a shape and how it is used. Several of one name are taken in turns.
