@@ -18,8 +18,7 @@ using namespace GameMain::Testing;
 namespace
 {
 std::string Tinted(Colour tint, const std::string& text) { return fmt::format("<color=#{:02X}{:02X}{:02X}>{}</color>", tint.r, tint.g, tint.b, text); }
-std::string NameOf(int level, Colour tint, const std::string& name)
-{ return Tinted(NameColours::Level, fmt::format("Lv {}", level)) + " " + Tinted(tint, name); }
+std::string NameOf(int level, Colour tint, const std::string& name) { return Tinted(Color_Level, fmt::format("Lv {}", level)) + " " + Tinted(tint, name); }
 
 // What the plates ask, for pages on which nobody plays.
 struct Models
@@ -80,8 +79,8 @@ public:
         for (int i = 0; i < Walkers; ++i)
         {
             const glm::vec3 place(std::fmod(float(i) * 7.31f, 90.0f) - 45, 0, 14 + std::fmod(float(i) * 3.77f, 80.0f));
-            if (i % 3) _models.Add(TYPE_PC, NameOf(i % 99, i % 5 ? NameColours::Player : NameColours::Party, names[i % 8]), place, i % 4 ? "" : "Lanternguard");
-            else _models.Add(TYPE_ENEMY, NameOf(i % 99, NameColours::Enemy, "*Grey Wolf"), place, "", 1);
+            if (i % 3) _models.Add(TYPE_PC, NameOf(i % 99, i % 5 ? CHR_NAME_PC : CHR_NAME_PARTY, names[i % 8]), place, i % 4 ? "" : "Lanternguard");
+            else _models.Add(TYPE_ENEMY, NameOf(i % 99, CHR_NAME_MOB, "*Grey Wolf"), place, "", 1);
         }
         AddKinds();
         _bodies.Show(_models.people);
@@ -100,17 +99,17 @@ public:
 private:
     void AddKinds()
     {
-        FakeEntity& hero = _models.Add(TYPE_PC, NameOf(12, NameColours::Player, "Ilveth"), {0, 0, 0}, "Lanternguard");
+        FakeEntity& hero = _models.Add(TYPE_PC, NameOf(12, CHR_NAME_PC, "Ilveth"), {0, 0, 0}, "Lanternguard");
         hero.AnswerIsMain = true;
         _models.world.Main = hero;
         const auto say = [](FakeEntity& who, const char* words) {
             const Ref<EntityHUD> plate = TargetEvents::Instance().CreateEntityHUD(who); // the one he has
             plate->SetMessageBubbleText(words), plate->SetMessageBubbleActive(true);
         };
-        say(_models.Add(TYPE_PC, NameOf(12, NameColours::Party, "Odrin"), {-2.6f, 0, 0.6f}, "Lanternguard"),
+        say(_models.Add(TYPE_PC, NameOf(12, CHR_NAME_PARTY, "Odrin"), {-2.6f, 0, 0.6f}, "Lanternguard"),
             "Leave the black one to me. And mind the wolf behind the tree!");
-        _models.Add(TYPE_NPC, Tinted(NameColours::Npc, "Maren the Trader"), {2.3f, 0, 0.8f});
-        _models.Add(TYPE_ENEMY, NameOf(4, NameColours::Enemy, "*Grey Wolf"), {-1.3f, 0, 1.6f}, "", 1);
+        _models.Add(TYPE_NPC, Tinted(CHR_NAME_NPC, "Maren the Trader"), {2.3f, 0, 0.8f});
+        _models.Add(TYPE_ENEMY, NameOf(4, CHR_NAME_MOB, "*Grey Wolf"), {-1.3f, 0, 1.6f}, "", 1);
         const char* shops[] = {"Brakka@Brakka's Furs", "Odrin@Forge sale!",   "Quickthorn@Fresh carp",
                                "Maroun@Old maps",      "Hask@Raven feathers", "Sennet@Wedding rings"};
         for (uint32_t i = 0; i < 6; ++i)
@@ -154,7 +153,7 @@ private:
         tails.Register(tail);
         tails.SetCharacterText(one.VID, name);
         tails.UpdateEntityTextTail(one.VID);
-        tail->SetColor(NameColours::Player);
+        tail->SetColor(CHR_NAME_PC);
         if (*words) tails.RegisterChatTail(one.VID, words);
         return one;
     }
@@ -175,9 +174,8 @@ public:
         _models.world.Main = hero;
         OpenScreen<PanelMiniMap>(Host());
         SceneEvents::Instance().OnMapEnter();
-        const std::pair<glm::vec2, Colour> dots[] = {{{-6, 4}, NameColours::Enemy},  {{-9, 6}, NameColours::Enemy},  {{3, 7}, NameColours::Enemy},
-                                                     {{6, -1}, NameColours::Npc},    {{-2, -3}, NameColours::Party}, {{4, -2}, NameColours::Party},
-                                                     {{9, -5}, NameColours::Player}, {{-8, -6}, NameColours::Killer}};
+        const std::pair<glm::vec2, Colour> dots[] = {{{-6, 4}, CHR_NAME_MOB},    {{-9, 6}, CHR_NAME_MOB},   {{3, 7}, CHR_NAME_MOB}, {{6, -1}, CHR_NAME_NPC},
+                                                     {{-2, -3}, CHR_NAME_PARTY}, {{4, -2}, CHR_NAME_PARTY}, {{9, -5}, CHR_NAME_PC}, {{-8, -6}, CHR_NAME_PK}};
         for (const auto& [at, tint] : dots)
         {
             FakeEntity& one = _models.people.Add(TYPE_PC, "Somebody", hero.AnswerGetPixelPosition + glm::vec3(-at.x, 0, -at.y));

@@ -55,7 +55,7 @@ GamePacket::GamePacket(const GamePacket& other) : _opcode(other._opcode)
     const std::lock_guard hold(other._lock);
     _locked = other._locked;
     _bytes = other._bytes;
-    _position = _locked ? 0 : other._position;
+    _position = _locked ? 0 : _bytes.size();
 }
 
 std::vector<uint8_t> GamePacket::GetBytes() const

@@ -18,7 +18,7 @@ public:
     static constexpr size_t All = SIZE_MAX;
 
     explicit GamePacket(uint8_t header = 0) : _opcode(header) {} // which isn't written
-    GamePacket(const GamePacket& other);                         // a locked one is read from its beginning
+    GamePacket(const GamePacket& other);                         // it is read from the beginning, or written at the end
     GamePacket& operator=(const GamePacket&) = delete;
 
     uint8_t OpCode() const { return _opcode; }

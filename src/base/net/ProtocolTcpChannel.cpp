@@ -1,5 +1,6 @@
 #include "net/ProtocolTcpChannel.h"
 #include "core/Log.h"
+#include "net/GamePacket.h"
 #include "net/PacketHeaderMap.h"
 #include "runtime/Guard.h"
 #include "runtime/MainQueue.h"
@@ -204,6 +205,15 @@ void ProtocolTcpChannel::InjectMessage(std::vector<uint8_t> packet, bool switche
     _toSend.clear();
     Fail("More is to be sent than anybody reads");
 }
+
+bool ProtocolTcpChannel::ProcessSendQueue()
+{
+    const std::lock_guard hold(_sendLock);
+    if (!_sending) BeginSend();
+    return _sending || !_sendFailed;
+}
+
+bool ProtocolTcpChannel::IsDisconnectRequest(const GamePacket* message) { return !message || message->OpCode() == 0; }
 
 void ProtocolTcpChannel::BeginSend()
 {

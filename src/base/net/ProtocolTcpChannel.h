@@ -8,6 +8,8 @@
 
 namespace VuriZaz
 {
+class GamePacket;
+
 // Gets what a channel has for its stream: on the main thread, in the order in which it happened.
 struct ChannelReceiver
 {
@@ -35,6 +37,9 @@ public:
     void SetReceiver(ChannelReceiver* receiver) { _receiver = receiver; }
     void CreateCipher(const Key128& key, const Key128& counter);                  // once; goes on with the server's word about it
     void InjectMessage(std::vector<uint8_t> packet, bool switchesCipher = false); // true: this is that word
+    bool ProcessSendQueue();                                                      // goes on with what waits; false: nothing can be sent any more
+    static bool IsDisconnectRequest(const GamePacket* message);                   // none, or one without a header
+    static bool IsDisconnectRequest(const IncomingPacket*) { return true; }       // no request at all
 
     // For who receives by hand, while no other receive is outstanding.
     void ReceiveMessage();                                        // takes what has arrived; closes if that is nothing

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/Names.h"
 #include "runtime/Enumeration.h"
+#include <string>
 
 // How characters move. The numbers belong to the server and to the files of the races.
 namespace VuriZaz
@@ -49,6 +50,7 @@ struct MotionKey
 
     constexpr EnumAnimationName Name() const { return EnumAnimationName(Index); }
     constexpr explicit operator bool() const { return Hash != 0; }
+    std::string ToString() const; // for logs
     friend constexpr bool operator==(const MotionKey& a, const MotionKey& b) { return a.Hash == b.Hash; }
     friend constexpr auto operator<=>(const MotionKey& a, const MotionKey& b) { return a.Hash <=> b.Hash; }
 };

@@ -71,6 +71,8 @@ std::shared_ptr<const RaceMotionData> MotionModeDataMap::GetMotionData(const Mot
     return variants && key.Type < variants->size() ? (*variants)[key.Type].MotionData : nullptr;
 }
 
+std::string MotionKey::ToString() const { return fmt::format("Mode:{} - Index: {} - Type: {} - Key: {}", Mode, Index, Type, Hash); }
+
 MotionKey RaceData::GetMotionKey(EnumAnimationMode mode, EnumAnimationName name) const
 {
     if (!MotionModeData.contains(mode)) return {};

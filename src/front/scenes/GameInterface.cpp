@@ -2,6 +2,8 @@
 #include "model/Phases.h"
 #include "model/events/CharacterEvents.h"
 #include "model/events/ConnectionEvents.h"
+#include "screens/hud/UIAffectShower.h"
+#include "screens/quests/UIQuestDialog.h"
 #include "ui/controls/StatusBoards.h"
 
 namespace GameMain
@@ -26,5 +28,13 @@ void GameInterface::RefreshStatus() const
 {
     if (const Ref<UICharacterXPBar> bar = Host()->InChildren<UICharacterXPBar>(true)) bar->RefreshStatus();
     if (const Ref<UICharacterBoard> board = Host()->InChildren<UICharacterBoard>(true)) board->RefreshStatus();
+}
+
+Ref<UIAffectShower> GameInterface::GetAffectShower() const { return Host()->InChildren<UIAffectShower>(true); }
+Ref<UIQuestDialog> GameInterface::GetQuestDialog() const { return Host()->InChildren<UIQuestDialog>(); }
+
+void GameInterface::SetAffect(EnumAffect affect) const
+{
+    if (const auto shower = GetAffectShower()) shower->SetAffect(affect);
 }
 }

@@ -118,6 +118,7 @@ private:
     void ReturnToLogin();
 
     void CheckLogin();
+    void StopAskingChannels(); // his login goes on, or he chooses
     void AskConsent(size_t page);
     void Connect();
     void AwaitNextStep();

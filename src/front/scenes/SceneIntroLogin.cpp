@@ -86,8 +86,15 @@ void SceneIntro::SendLogin()
 {
     const bool isChosen = GameData::Instance().GetGameServerChannel() && GameData::Instance().GetGameServer();
     if (isChosen) AskConsent(0);
-    else if (_asksChannels) _isEager = true;
+    else if (_asksChannels) _isEager = true, ShowStatus("LOGIN_CONNETING");
     else OpenPopupSelectServer();
+}
+
+void SceneIntro::StopAskingChannels()
+{
+    _panelLoginStatus->SetActive(false);
+    ShowLastUser();
+    ShowLoginForm(true); // what he has typed isn't remembered yet
 }
 
 void SceneIntro::AskConsent(size_t page)

@@ -82,6 +82,7 @@ void SceneIntro::RestoreServer()
         const GameData& now = GameData::Instance();
         _asksChannels = false;
         const bool isEager = std::exchange(_isEager, false);
+        if (isEager) StopAskingChannels();
         const bool isWanted = now.GetGameServer() == server && now.GetGameServerChannel() == channel && !_serverSelect->Host()->Active();
         if (sender.isAllOK() && isWanted) OnChannelCommandFinished2(sender.Response.Channels, canJoin); // else the player was faster
         if (isEager && !_serverSelect->Host()->Active()) SendLogin();

@@ -39,6 +39,7 @@ public:
     // Numbers of layers, once InitializeLayers has looked them up.
     static inline int32_t Layer_Entity = 0, Layer_Entity_Shop = 0, Layer_Entity_Main = 0, Layer_Entity_Body = 0, Layer_Entity_Defending = 0,
                           Layer_Object_Collider = 0, Layer_Entity_BlobShadow = 0;
+    static constexpr int32_t Layer_Entity_Main_Body = -1, Layer_Entity_Main_Defending = -1; // there are none: all layers
     static void InitializeLayers();
     static float GetEntityCullRange(float range); // narrower in the tower, where much stands close together
 
@@ -225,6 +226,7 @@ public:
     bool CanUseSkill() const { return CanAttack(); }
     bool CanFishing() const;
     void SetAtkPixelPosition(glm::vec3 position) { _atkPixelPosition = position; }
+    const glm::vec3& GetAttackPixelPositionRef() const { return _atkPixelPosition; } // where he stood when the blow began
 
     // ---- whom they hit: ActorHits.cpp
     bool AttackingProcess(); // true: somebody was hit in this frame

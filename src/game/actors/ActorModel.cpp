@@ -43,6 +43,12 @@ Ref<Object> ModelRig::GetBoneByName(std::string_view name)
     return _cachedBones.emplace_back(key, bone).second;
 }
 
+Ref<Object> ModelRig::GetBone(int32_t index)
+{
+    Log::Error("OBSELETE: GetBone({}).", index);
+    return {};
+}
+
 void ActorModel::SetModel(Ref<Object> model, std::optional<uint32_t> tintedRace, Colour tint)
 {
     _model = model;

@@ -39,6 +39,8 @@ void ActorMotionController::Play(const Asset<AnimationClip>& clip, float blendTi
     _graph->Weights[0] = 1 - shown, _graph->Weights[1] = shown;
 }
 
+void ActorMotionController::AnimationFinished() { Play(_currentAnimation, _blendTime, _loopCount, _speedRatio); }
+
 void ActorMotionController::OnUpdate()
 {
     if (!_graph) return;

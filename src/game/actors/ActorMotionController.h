@@ -19,7 +19,8 @@ public:
     void PlayAt(float time);         // of the current clip; what lies behind it will happen again
     void OnUpdate();                 // a body that isn't shown stands still
     float CurrentClipLength() const; // 0 before the first one
-    bool HasClip() const { return bool(_currentAnimation); }
+    const Asset<AnimationClip>& CurrentAnimation() const { return _currentAnimation; }
+    void AnimationFinished(); // it begins anew
 
     void SetTarget(Ref<Actor> actor) { _target = actor; }
     void AddEvent(std::shared_ptr<const MotionEventData> event, EnumAnimationType type, EnumAnimationName name);

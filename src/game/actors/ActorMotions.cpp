@@ -94,7 +94,7 @@ MotionKey Actor::SetMotion(MotionKey key, float blendTime, bool isLoop, float sp
         const bool gallopsOn = isBound && _raceMotionData->LoopCount == 0 && key.Name() == NAME_HORSE_WILD_ATTACK;
         _horse->SetHorseMotion(key, blendTime, gallopsOn ? 0 : loopCount, speedRatio);
     }
-    if (_motionController && _motionController->HasClip())
+    if (_motionController && _motionController->CurrentAnimation())
     {
         _motion.StartTime = Clock::Time();
         _motion.EndTime = _motion.StartTime + DurationOf(_motionController->CurrentClipLength(), speedRatio) - EndsEarly;
@@ -136,8 +136,10 @@ bool Actor::InterceptMotion(EnumMotionPushType type, EnumAnimationName motion, f
     const MotionKey wanted = _raceData ? _raceData->GetMotionKey(_motionMode, motion) : MotionKey();
     if (!wanted)
     {
-        Log::Warning("InterceptMotion(pushType={}, motion={}, motionMode={}, blendTime={}) - {}", int32_t(type), EnumName(motion), EnumName(_motionMode),
-                     blendTime, _raceData ? "GetMotionKey(!!! out motionKey !!!) ERROR" : "_raceData=null");
+        if (!_raceData) Log::Warning("InterceptMotion(pushType={}, motion={}, blendTime={}) - _raceData=null", EnumName(type), EnumName(motion), blendTime);
+        else
+            Log::Warning("InterceptMotion(pushType={}, motion={}, motionMode={} blendTime={}) - GetMotionKey(!!! out motionKey !!!) ERROR", EnumName(type),
+                         EnumName(motion), EnumName(_motionMode), blendTime);
         return false;
     }
     ClearMotion();

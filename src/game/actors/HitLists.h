@@ -23,6 +23,12 @@ struct HitDataEntry : HittingActor
 };
 using HitDataList = std::vector<HitDataEntry>;
 
+// Where the search for those whom a blow hits goes on: it always begins anew.
+struct HitDataScanState
+{
+    int32_t CurrentIndex = 0;
+};
+
 struct AreaSphere
 {
     glm::vec3 Position{0};

@@ -10,6 +10,7 @@ class ModelRig
 public:
     explicit ModelRig(Ref<Platform::Object> model = {}) : _model(model) {}
     Ref<Platform::Object> GetBoneByName(std::string_view name);
+    static Ref<Platform::Object> GetBone(int32_t index); // none, and a line in the log: bones have no numbers any more
 
 private:
     Ref<Platform::Object> _model;

@@ -6,7 +6,7 @@ namespace GameMain
 {
 using namespace VuriZaz;
 
-enum class EnumMotionPushType : int32_t { MOTION_TYPE_NONE, MOTION_TYPE_ONCE, MOTION_TYPE_LOOP };
+ENUMERATION(EnumMotionPushType, int32_t, MOTION_TYPE_NONE, MOTION_TYPE_ONCE, MOTION_TYPE_LOOP)
 
 // The motion that an actor plays now. Times are seconds of the game's clock.
 struct CurrentMotionNode

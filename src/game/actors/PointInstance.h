@@ -17,6 +17,13 @@ struct DynamicSphereInstance
     float Radius = 0;
 };
 
+// A point that follows a sphere's middle.
+struct PointInstanceData
+{
+    glm::vec3 Position{0}, Sphere{0};
+    void Update() { Position = Sphere; }
+};
+
 // Spheres that move with one bone, or with the actor.
 struct CollisionPointInstance
 {

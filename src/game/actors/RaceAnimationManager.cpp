@@ -17,6 +17,12 @@ AnimationMap::AnimationMap(const RaceData& race)
                 }
 }
 
+bool AnimationMap::HasMotionLoaded(const MotionKey& key) const
+{
+    const auto found = _motions.find(key);
+    return found != _motions.end() && found->second.Clip;
+}
+
 Asset<AnimationClip> AnimationMap::GetClip(const MotionKey& key)
 {
     const auto found = _motions.find(key);

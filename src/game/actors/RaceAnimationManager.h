@@ -14,6 +14,7 @@ class AnimationMap
 public:
     explicit AnimationMap(const RaceData& race);
     bool Has(const MotionKey& key) const { return _motions.contains(key); }
+    bool HasMotionLoaded(const MotionKey& key) const;   // its clip is there
     Asset<AnimationClip> GetClip(const MotionKey& key); // none when there is no such motion or file
 
 private:

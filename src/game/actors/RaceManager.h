@@ -9,6 +9,7 @@ namespace GameMain
 class RaceManager
 {
 public:
+    static constexpr bool IsLoaded = true; // from the beginning: races come when they are needed
     RaceManager();
 
     // None: the table has no such race, or its file is missing or wrong. The next call then tries again.

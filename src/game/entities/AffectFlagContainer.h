@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Enumerations.h"
+#include <algorithm>
 #include <span>
 
 namespace GameMain
@@ -8,7 +9,7 @@ namespace GameMain
 class AffectFlagContainer
 {
 public:
-    static constexpr int32_t BIT_SIZE = AFFECT_NUM;
+    static constexpr uint32_t BIT_SIZE = AFFECT_NUM, BYTE_SIZE = BIT_SIZE / 8;
 
     AffectFlagContainer() = default;
     explicit constexpr AffectFlagContainer(uint64_t bits) : _bits(bits) {}
@@ -21,6 +22,19 @@ public:
         if (affect >= BIT_SIZE) return;
         const uint64_t bit = uint64_t(1) << affect;
         _bits = isSet ? _bits | bit : _bits & ~bit;
+    }
+
+    // By bytes, the lowest affects first: so many from an affect on, which is a multiple of 8. All others stay.
+    uint8_t GetElement(uint32_t index) const { return index < BYTE_SIZE ? uint8_t(_bits >> index * 8) : uint8_t(0); }
+    void CopyData(uint32_t affect, uint32_t byteSize, uint64_t data)
+    {
+        if (affect >= BIT_SIZE || byteSize == 0) return;
+        const uint64_t copied = ~uint64_t(0) >> (BYTE_SIZE - std::min(byteSize, BYTE_SIZE)) * 8;
+        _bits = (_bits & ~(copied << affect)) | (data & copied) << affect;
+    }
+    void CopyData(uint32_t affect, uint32_t byteSize, std::span<const uint8_t> bytes)
+    {
+        for (uint32_t i = 0; i < byteSize && i < bytes.size(); ++i) CopyData(affect + i * 8, 1, bytes[i]);
     }
     friend bool operator==(const AffectFlagContainer&, const AffectFlagContainer&) = default;
 

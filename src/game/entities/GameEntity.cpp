@@ -24,8 +24,7 @@ void GameEntity::OnCreated(const EntityCreateData& data)
     _actor->SetType(data.Type);
     const bool isRaceSet = SetRace(data.Race);
     _actor->SetVID(data.VID);
-    _isSoul = data.Soul;
-    _actor->SetIsSoul(data.Soul);
+    SetIsSoul(data.Soul);
     if (data.IsMain) SetMainInstance();
     SetPixelPosition({data.PosX, data.PosY, data.PosZ}, false);
     if (const MobData* row = IsPC() ? nullptr : MobData::GetEntityByKeyKey_Id(int32_t(data.Race)))
@@ -100,7 +99,7 @@ void GameEntity::FinishCreation(const EntityCreateData& data, bool isNamed)
     _level = data.Level;
     _guildId = data.GuildID;
     _empireId = data.EmpireID;
-    _virtualNumber = data.Race;
+    SetVirtualNumber(data.Race);
     _actor->SetRotation(data.Rot);
     _actor->SetAdvancingRotation(data.Rot); // a blow that begins where he stands goes there
     SetAlignment(data.Alignment);

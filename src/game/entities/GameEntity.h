@@ -90,7 +90,9 @@ public:
     bool IsSleep() const override;
     bool IsForceVisible() const override;
     void SetRaceType(EnumActorType type) { _raceType = type; }
-    bool FindRaceType(uint32_t race, EnumActorType& type); // also whether it is a boss
+    bool FindRaceType(uint32_t race, EnumActorType& type);              // also whether it is a boss
+    void SetVirtualNumber(uint32_t number) { _virtualNumber = number; } // as the server has it
+    void SetIsSoul(bool isSoul);
     void SetIsMain(bool isMain) override;
     void SetMainInstance();
     void SetLevel(int32_t level) override { _level = uint32_t(level); }
@@ -115,9 +117,12 @@ public:
     Ref<IGameEntity> GetFrontInstance(float range) const override { return GetClosestEntity(range, false); }
     Ref<IGameEntity> GetClosestEntity(float range, bool isOnlyPC) const override;
     Ref<IGameEntity> GetClosestMine(float range) const override;
+    bool IsInDustRange() const; // near enough to the player to see it
     glm::vec3 GetRandomPositionInFanRange(const IGameEntity& other) const override;
     bool CanMove() const override;
     bool IsMoving() const override;
+    bool IsGoing() const { return _isGoing; } // to a place
+    void SetIsGoing(bool isGoing) { _isGoing = isGoing; }
     bool IsWaiting() const override;
     bool IsLock() const override;
     void SetPixelPosition(glm::vec3 position, bool forceSetY) override;
@@ -130,6 +135,7 @@ public:
     void EndMoving(float blendingTime) override;
     void EndGoing();
     bool Goto(glm::vec3 destination, float rotation);
+    bool CanMoveToDestPixelPosition(glm::vec3 position) const; // false: he stands there
     void MoveToDirection(float rotation) override;
     void MoveToCameraDirection(float rotation, const Transform& camera) override;
     bool MoveToDestPixelPositionDirection(glm::vec3 position) override;
@@ -139,7 +145,11 @@ public:
     void BlendRotation(float rotation, float blendTime) override;
     void SetRotation(float rotation);
     void SetAdvancingRotation(float rotation);
+    bool SetAdvancingRotationFromDestPixelPosition(glm::vec3 position);         // false where he stands
     static float GetAdvancingRotationFromDirPixelPosition(glm::vec3 direction); // the facing of a direction
+    static float GetSignedDegreeFromDirPixelPosition(glm::vec3 direction);      // from +z, below 0 where x is
+    static float GetRotationFromDirPixelPosition(glm::vec3 direction) { return GetSignedDegreeFromDirPixelPosition(direction); }
+    float GetRotationFromDestPixelPosition(glm::vec3 position) const; // the facing of a place, from 180 to 540
     static glm::vec3 PlainCoord_GetRotatedPixelPosition(float centerX, float centerZ, float distance, float rotation);
 
     // ---- fighting (GameEntityFight.cpp)
@@ -162,6 +172,8 @@ public:
     void SetComboType(int32_t type) override;
     void Attack(float rotation) override;
     void AttackToDestEntityDirection(IGameEntity& victim, IFlyEventHandler* handler) override;
+    void AttackToDestPixelPositionDirection(glm::vec3 position);
+    static bool IntersectDefendingSphere() { return false; } // blows ask the actor
     bool UseSkill(uint32_t skill, uint32_t motion, uint32_t loopCount, bool isMovingSkill) override;
     void AddDamageEffect(int32_t damage, EnumDamageFlag flag, bool isSelf, bool isTarget) override;
     void Stun() override;
@@ -217,7 +229,12 @@ public:
     // ---- name (GameEntityName.cpp)
     const std::string& GetName() const override { return _name; }
     const std::string& GetVisibleName() const override { return _visibleName; }
-    Colour GetNameColor() const override;
+    Colour GetNameColor() const override { return GetNameColor(GetNameColorIndex()); }
+    EnumNameColor GetNameColorIndex() const;
+    static Colour GetNameColor(uint32_t index);          // by EnumNameColor; white from NAMECOLOR_NUM on
+    static std::string GetNameColorCode(uint32_t index); // "FFD74C"; empty for a number that nobody has
+    static bool StaticRegisterNameColor(uint32_t index, Colour colour);
+    static bool StaticRegisterTitleColor(uint32_t grade, Colour colour);
     void AttachTextTail() override;
     void DetachTextTail() override;
     void RefreshTextTail() override;

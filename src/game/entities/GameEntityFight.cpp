@@ -58,6 +58,11 @@ void GameEntity::AttackToDestEntityDirection(IGameEntity& victim, IFlyEventHandl
     if (CanAttack()) Attack(GetAdvancingRotationFromDirPixelPosition(victim.GetPixelPosition() - GetPixelPosition()));
 }
 
+void GameEntity::AttackToDestPixelPositionDirection(glm::vec3 position)
+{
+    if (CanAttack()) Attack(GetRotationFromDestPixelPosition(position));
+}
+
 void GameEntity::RunNormalAttack(float rotation)
 {
     EndGoing();

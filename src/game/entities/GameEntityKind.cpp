@@ -33,6 +33,12 @@ bool GameEntity::FindRaceType(uint32_t race, EnumActorType& type)
     return row;
 }
 
+void GameEntity::SetIsSoul(bool isSoul)
+{
+    _isSoul = isSoul;
+    _actor->SetIsSoul(isSoul);
+}
+
 void GameEntity::SetIsMain(bool isMain) { _actor->SetIsMain(isMain); }
 void GameEntity::SetOwner(uint32_t vid) { _actor->SetOwner(vid); }
 void GameEntity::SetEventHandler(IActorEvent* handler) { _actor->SetEventHandler(handler); }

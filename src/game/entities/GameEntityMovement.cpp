@@ -12,7 +12,7 @@ namespace GameMain
 static constexpr float StopBlend = 0.15f;
 
 static float GroundLength(glm::vec3 way) { return glm::length(glm::vec2(way.x, way.z)); }
-static bool IsSamePlace(glm::vec3 a, glm::vec3 b) { return a.x == b.x && a.z == b.z; }
+static std::string Text(glm::vec3 position) { return fmt::format("({}, {}, {})", position.x, position.y, position.z); }
 
 // ---- place
 
@@ -51,7 +51,7 @@ bool GameEntity::TryEscapeBlockedArea()
             _actor->SetPixelPosition(probe);
             _actor->SetSrcPixelPosition(probe);
             _actor->SetDestPixelPosition(probe);
-            Log::Info("Moved to {0} at distance {1}", fmt::format("({}, {}, {})", probe.x, probe.y, probe.z), distance);
+            Log::Info("Moved to {0} at distance {1}", Text(probe), distance);
             return true;
         }
     return false;
@@ -72,6 +72,30 @@ float GameEntity::GetAdvancingRotationFromDirPixelPosition(glm::vec3 direction)
     if (direction.x == 0 && direction.z == 0) return 180;
     const float degrees = glm::degrees(std::atan2(-direction.x, -direction.z));
     return degrees < 0 ? degrees + 360 : degrees;
+}
+
+float GameEntity::GetRotationFromDestPixelPosition(glm::vec3 position) const
+{
+    const glm::vec3 way = position - GetPixelPosition();
+    return ClampDegree(glm::degrees(std::atan2(way.x, way.z))) + 180;
+}
+
+bool GameEntity::SetAdvancingRotationFromDestPixelPosition(glm::vec3 position)
+{
+    if (!CanMoveToDestPixelPosition(position))
+    {
+        Log::Info("Failed to move next position {}", Text(position));
+        return false;
+    }
+    SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(position - GetPixelPosition()));
+    return true;
+}
+
+float GameEntity::GetSignedDegreeFromDirPixelPosition(glm::vec3 direction)
+{
+    const float length = glm::length(direction);
+    const float degrees = glm::degrees(std::acos(length < 0.00001f ? 0 : glm::clamp(direction.z / length, -1.0f, 1.0f)));
+    return direction.x < 0 ? -degrees : degrees;
 }
 
 glm::vec3 GameEntity::PlainCoord_GetRotatedPixelPosition(float centerX, float centerZ, float distance, float rotation)
@@ -104,6 +128,13 @@ Ref<IGameEntity> GameEntity::GetClosestEntity(float range, bool isOnlyPC) const
 Ref<IGameEntity> GameEntity::GetClosestMine(float range) const
 {
     return FindClosest(range, [](const GameEntity& other) { return other.IsResource(); });
+}
+
+bool GameEntity::IsInDustRange() const
+{
+    constexpr float PlayerRange = 20, Range = 10;
+    const Ref<IGameEntity> main = GetMainEntity();
+    return main && GetDistance(*main) <= (IsPC() ? PlayerRange : Range);
 }
 
 // ---- walking
@@ -158,7 +189,7 @@ bool GameEntity::Goto(glm::vec3 destination, float rotation)
 {
     if (IsCarried(rotation)) return !_actor->IsSyncing() && _actor->IsUsingMovingSkill();
     const glm::vec3 here = GetPixelPosition();
-    if (IsSamePlace(here, destination))
+    if (!CanMoveToDestPixelPosition(destination))
     {
         if (!_actor->IsWaiting()) EndMoving(StopBlend);
         return true;
@@ -170,6 +201,12 @@ bool GameEntity::Goto(glm::vec3 destination, float rotation)
     SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(destination - here)); // first: who hears of the start is told it
     if (!IsMoving()) StartMoving();
     return true;
+}
+
+bool GameEntity::CanMoveToDestPixelPosition(glm::vec3 position) const
+{
+    const glm::vec3 here = GetPixelPosition();
+    return position.x != here.x || position.z != here.z;
 }
 
 bool GameEntity::MoveToDestPixelPositionDirection(glm::vec3 position)
@@ -337,7 +374,7 @@ void GameEntity::RaiseDust()
 {
     constexpr float Gap = 2.5f, HorseGap = 5;
     const bool rides = IsMountingHorse();
-    if (_isSoul || GroundLength(GetPixelPosition() - _posDust) <= (rides ? HorseGap : Gap)) return;
+    if (_isSoul || GroundLength(GetPixelPosition() - _posDust) <= (rides ? HorseGap : Gap) || !IsInDustRange()) return;
     _posDust = GetPixelPosition();
     AttachEffect(rides ? EFFECT_HORSE_DUST : EFFECT_DUST);
 }

@@ -19,7 +19,27 @@ bool IsStableHorse(uint32_t race) { return race >= 20101 && race <= 20109; }
 bool HasNamedOwner(uint32_t race) { return IsStableHorse(race) || race == 20029 || race == 20030; }
 std::string MobName(uint32_t race) { return TR::LocalizeMob(std::to_string(race)); }
 
-std::string Coloured(Colour colour, std::string_view text) { return fmt::format("<color=#{:02X}{:02X}{:02X}>{}</color>", colour.r, colour.g, colour.b, text); }
+std::string CodeOf(Colour colour) { return fmt::format("{:02X}{:02X}{:02X}", colour.r, colour.g, colour.b); }
+std::string Coloured(std::string_view code, std::string_view text) { return fmt::format("<color=#{}>{}</color>", code, text); }
+
+auto nameColours = [] {
+    std::array<Colour, NAMECOLOR_NUM> all;
+    all.fill({0, 0, 0, 0});                                             // of numbers that nobody has
+    std::fill(&all[NAMECOLOR_PC], &all[NAMECOLOR_PC_END], CHR_NAME_PC); // one for each empire
+    all[NAMECOLOR_MOB] = all[NAMECOLOR_NORMAL_MOB] = CHR_NAME_MOB;
+    all[NAMECOLOR_NPC] = all[NAMECOLOR_NORMAL_NPC] = CHR_NAME_NPC;
+    all[NAMECOLOR_NORMAL_PC] = CHR_NAME_PC;
+    all[NAMECOLOR_EMPIRE_MOB] = CHR_NAME_EMPIRE_MOB;
+    all[NAMECOLOR_EMPIRE_NPC] = CHR_NAME_EMPIRE_NPC;
+    Colour* const ofEmpire = &all[NAMECOLOR_EMPIRE_PC];
+    ofEmpire[EMPIRE_A] = CHR_NAME_EMPIRE_PC_A, ofEmpire[EMPIRE_B] = CHR_NAME_EMPIRE_PC_B, ofEmpire[EMPIRE_C] = CHR_NAME_EMPIRE_PC_C;
+    all[NAMECOLOR_PK] = CHR_NAME_PK;
+    all[NAMECOLOR_PVP] = CHR_NAME_PVP;
+    all[NAMECOLOR_PARTY] = CHR_NAME_PARTY;
+    all[NAMECOLOR_WARP] = CHR_NAME_WARP;
+    all[NAMECOLOR_WAYPOINT] = CHR_NAME_WAYPOINT;
+    return all;
+}();
 
 // "Town Gate" is the way to Town.
 std::string WarpName(const EntityCreateData& data)
@@ -56,18 +76,43 @@ void GameEntity::RefreshName()
     _name = std::move(known);
 }
 
-Colour GameEntity::GetNameColor() const
+// ---- its colour
+
+Colour GameEntity::GetNameColor(uint32_t index) { return index < nameColours.size() ? nameColours[index] : Colour(); }
+
+std::string GameEntity::GetNameColorCode(uint32_t index)
 {
-    if (!IsPC()) return IsNPC() ? NameColours::Npc : IsEnemy() || IsPoly() ? NameColours::Enemy : Colour();
-    if (_isKiller) return NameColours::Killer;
+    const Colour colour = GetNameColor(index);
+    return colour == Colour(0, 0, 0, 0) ? "" : CodeOf(colour);
+}
+
+bool GameEntity::StaticRegisterNameColor(uint32_t index, Colour colour)
+{
+    if (index >= nameColours.size()) return false;
+    nameColours[index] = colour;
+    return true;
+}
+
+bool GameEntity::StaticRegisterTitleColor(uint32_t grade, Colour colour)
+{
+    if (grade >= std::size(AlignmentTitles)) return false;
+    AlignmentTitles[grade].Tint = colour;
+    return true;
+}
+
+EnumNameColor GameEntity::GetNameColorIndex() const
+{
+    if (!IsPC()) return IsNPC() ? NAMECOLOR_NPC : IsEnemy() || IsPoly() ? NAMECOLOR_MOB : NAMECOLOR_NUM;
+    if (_isKiller) return NAMECOLOR_PK;
+    const auto ofEmpire = EnumNameColor(NAMECOLOR_PC + std::min<uint32_t>(_empireId, EMPIRE_C));
     if (const Ref<IGameEntity> main = GetMainEntity(); main && main->GetVID() != _vid)
     {
         const auto fights = [&](const std::set<uint64_t>& pairs, uint32_t a, uint32_t b) { return pairs.contains(GetPVPKey(a, b)); };
-        if (main->GetDuelMode() == DUEL_START) return fights(_keyDuel, main->GetVID(), _vid) ? NameColours::Fighting : NameColours::Player;
-        if (main->GetDuelMode() == DUEL_CANNOTATTACK) return NameColours::Player;
-        if (!main->IsSameEmpire(*this) || fights(_keyPvp, main->GetVID(), _vid) || fights(_keyGvg, main->GetGuildID(), _guildId)) return NameColours::Fighting;
+        if (main->GetDuelMode() == DUEL_START) return fights(_keyDuel, main->GetVID(), _vid) ? NAMECOLOR_PVP : ofEmpire;
+        if (main->GetDuelMode() == DUEL_CANNOTATTACK) return ofEmpire;
+        if (!main->IsSameEmpire(*this) || fights(_keyPvp, main->GetVID(), _vid) || fights(_keyGvg, main->GetGuildID(), _guildId)) return NAMECOLOR_PVP;
     }
-    return GamePlayer::Instantiated() && GamePlayer::Instance().IsPartyMemberByVID(_vid) ? NameColours::Party : NameColours::Player;
+    return GamePlayer::Instantiated() && GamePlayer::Instance().IsPartyMemberByVID(_vid) ? NAMECOLOR_PARTY : ofEmpire;
 }
 
 // ---- the label
@@ -85,11 +130,11 @@ void GameEntity::RefreshTextTail()
     RefreshName();
 
     std::string text;
-    if (IsPC() || IsEnemy()) text += Coloured(NameColours::Level, fmt::format("Lv {}", IsPC() ? _level : uint32_t(row->GetLevel()))) + " ";
+    if (IsPC() || IsEnemy()) text += Coloured(CodeOf(Color_Level), fmt::format("Lv {}", IsPC() ? _level : uint32_t(row->GetLevel()))) + " ";
     if (const AlignmentTitle& title = AlignmentTitles[GetAlignmentGrade()]; _alignment < 0 || _alignment >= 1000)
-        text += Coloured(title.Tint, TR::LocalizeGame(title.Key)) + " ";
+        text += Coloured(CodeOf(title.Tint), TR::LocalizeGame(title.Key)) + " ";
     const bool isWay = IsWarp() || _actor->GetType() == TYPE_GOTO;
-    text += Coloured(isWay ? NameColours::Warp : GetNameColor(), (row && row->IsAgressive() ? "*" : "") + GameChat::RemoveRichText(_name));
+    text += Coloured(GetNameColorCode(isWay ? NAMECOLOR_WARP : GetNameColorIndex()), (row && row->IsAgressive() ? "*" : "") + GameChat::RemoveRichText(_name));
     _visibleName = std::move(text);
 
     if (!_hud) return;

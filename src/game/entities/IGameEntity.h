@@ -154,6 +154,7 @@ public:
     virtual bool IsTargetableInstance(const IGameEntity& other) const = 0;
     virtual bool IsClickableDistanceDestEntity(const IGameEntity& other) const = 0;
     virtual bool IsClickableDistanceDestPixelPosition(glm::vec3 position) const = 0;
+    static bool IntersectBoundingBox() { return false; } // it is picked by other shapes
     virtual bool IsSelected() const = 0;
     virtual bool IsTargeted() const = 0;
     virtual void OnSelected() = 0;

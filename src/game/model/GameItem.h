@@ -25,7 +25,8 @@ public:
 
     std::optional<std::string> GetOwnership(uint32_t vid) const; // the owner's name, which may be empty; tells the screens, too
     std::optional<glm::vec3> GetGroundItemPosition(uint32_t vid) const;
-    uint32_t GetVirtualNumberOfGroundItem(uint32_t vid) const; // its item number, 0 without one
+    uint32_t GetVirtualNumberOfGroundItem(uint32_t vid) const;          // its item number, 0 without one
+    static bool GetPickedItemId(uint32_t& id) { return id = 0, false; } // taps reach an item itself, nobody looks for it
     Ref<GroundItem> GetItem(uint32_t vid) const;
     Ref<GroundItem> GetItem(Ref<Collider> collider) const; // none unless it is one of ours
 

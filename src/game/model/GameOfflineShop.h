@@ -37,6 +37,7 @@ public:
     void SetBuilding(bool isBuilding) { _isBuilding = isBuilding; }
     bool IsMyShop() const { return _isMyShop; } // the open one
     void SetMyShop(bool isMyShop) { _isMyShop = isMyShop; }
+    static bool IsTempShop() { return false; } // all are the server's
 
     // What the new shop will offer, at most once for each place in the bag.
     void AddTempItem(const OfflineshopShopItemInfo& item);

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Angles.h"
 #include "core/Singleton.h"
 #include "model/HuntingDetour.h"
 #include "model/MallUrlParameters.h"
@@ -37,6 +38,7 @@ public:
     bool IsHorseCalled() const { return _isHorseCalled; }
     void SetHorseCalled(bool isCalled) { _isHorseCalled = isCalled; }
     static bool IsObserverMode() { return false; }                            // nobody only watches yet
+    static bool IsOpenPrivateShop() { return false; }                         // shops are open without him, see GameOfflineShop
     uint32_t GetInGuildAreaId() const { return _inGuildAreaId; }              // 0xFFFFFFFF outside of any
     static bool RegisterEffect(EnumEffect type, const std::string& fileName); // so that it shows without a delay
 
@@ -90,8 +92,10 @@ public:
     void OnClickActor(IGameEntity& mainEntity, uint32_t vid);
     void OnDoubleClickActor(IGameEntity& mainEntity, uint32_t vid, bool isAuto);
     void OnDoubleClickItem(IGameEntity& mainEntity, uint32_t itemVid);
+    static bool GetPickedItemId(uint32_t& id); // of the ground item under the pointer
     void OnPressGround(IGameEntity& mainEntity, glm::vec3 position);
     void OnClickGround(IGameEntity& mainEntity, glm::vec3 position);
+    void OnPressScreen(IGameEntity&) { MoveToMouseScreenDirection(); } // and nothing is pending any more
     void SendClickShopPacket(const IGameEntity& shop);
     void SendClickItemPacket(uint32_t itemVid);
 
@@ -103,6 +107,7 @@ public:
     void ReserveClickGround() { Reserve(TM_POSITION, 0); } // the next update drops it
     void ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRange);
     bool IsReservedUseSkill(uint32_t slotIndex) const { return GetReservedMode() == TM_USE_SKILL && _reserved.SkillSlotIndex == slotIndex; }
+    void ReserveProcess_DoubleClickActor(); // only chooses him
     uint32_t GetReservedVID() const { return _reserved.VID; }
     EnumTouchMode GetReservedMode() const { return _reserved.Mode; }
     void SetAutoAttackTargetActorID(uint32_t vid) { _autoAttackTargetVID = vid; } // fought until it is dead
@@ -128,7 +133,9 @@ public:
     void SetSingleDirKeyState(EnumDirection direction, bool isPress);
     void SetMultiDirKeyState(bool isLeft, bool isRight, bool isUp, bool isDown);
     static float GetMultiKeyDirRotation(bool isLeft, bool isRight, bool isUp, bool isDown);
-    static float GetMouseDirRotation(float screenX, float screenY); // from 0 to 1, from the lower left
+    static float GetMouseDirRotation(float screenX, float screenY);                         // from 0 to 1, from the lower left
+    static float GetDegreeFromDirection(EnumKeyboard_UD upDown, EnumKeyboard_LR leftRight); // these turn the other way: 90 is left
+    static float GetDegreeFromPosition2(float startX, float startY, float endX, float endY) { return GetDegreeFromPosition(endX - startX, endY - startY); }
     static float CameraRotationToCharacterRotation(glm::vec3 character, glm::vec3 camera);
     bool MoveToDirection(float screenRotation);
     bool MoveToMouseScreenDirection();
@@ -137,6 +144,7 @@ public:
 
     // ---- attacking (GamePlayerAttack.cpp)
     void SetAttackKeyState(bool isPress) { _isAtkKey = isPress; } // while it is held, each update attacks
+    static void SetAttackKeyPressed(bool isPress);                // during what a press or its end does; the connection knows
     void Attack();
     bool CanAttack() const;
     bool CanShot(const IGameEntity& mainEntity, const IGameEntity& target) const; // tells why not

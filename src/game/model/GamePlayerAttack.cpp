@@ -6,10 +6,13 @@
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
 #include "model/events/QuickBarEvents.h"
+#include "session/GameNetworkStream.h"
 
 // The attack button.
 namespace GameMain
 {
+void GamePlayer::SetAttackKeyPressed(bool isPress) { GameNetworkStream::Instance().SetAttackKeyPressed(isPress); }
+
 void GamePlayer::Attack()
 {
     const auto actor = GetMainActor();

@@ -132,6 +132,8 @@ void GamePlayer::OnDoubleClickShop(IGameEntity& mainEntity, uint32_t vid, bool i
     else if (isAuto && shop->IsShop()) SendClickShopPacket(*shop);
 }
 
+bool GamePlayer::GetPickedItemId(uint32_t& id) { return GameItem::GetPickedItemId(id); }
+
 void GamePlayer::OnDoubleClickItem(IGameEntity& mainEntity, uint32_t itemVid)
 {
     if (!itemVid) return Log::Error("GamePlayer.OnPressItem - ALREADY PICKED ITEM");

@@ -38,6 +38,14 @@ float GamePlayer::GetMultiKeyDirRotation(bool isLeft, bool isRight, bool isUp, b
     return GetMouseDirRotation(side(isLeft, isRight), isUp ? 1 : side(isDown, false));
 }
 
+float GamePlayer::GetDegreeFromDirection(EnumKeyboard_UD upDown, EnumKeyboard_LR leftRight)
+{
+    const float side = leftRight == KEYBOARD_LR_LEFT ? 1 : leftRight == KEYBOARD_LR_RIGHT ? -1 : 0;
+    if (upDown == KEYBOARD_UD_NONE) return 90 * side;
+    if (upDown == KEYBOARD_UD_UP) return 45 * side;
+    return side == 0 ? 180 : 135 * side;
+}
+
 float GamePlayer::CameraRotationToCharacterRotation(glm::vec3 character, glm::vec3 camera) { return Yaw(camera.x - character.x, camera.z - character.z); }
 
 float GamePlayer::GetRotationInScene(const IGameEntity& mainEntity, float screenRotation)

@@ -6,22 +6,25 @@
 
 namespace GameMain
 {
+static bool IsQuickSlot(int32_t index) { return index >= 0 && index < QuickSlotCount; }
+
+QuickSlot& PlayerSkills::RefGlobalQuickSlot(int32_t index) { return IsQuickSlot(index) ? _quickSlots[size_t(index)] : _quickSlot = {}; }
+QuickSlot PlayerSkills::GetGlobalQuickSlotData(int32_t index) const { return IsQuickSlot(index) ? _quickSlots[size_t(index)] : QuickSlot{}; }
+
 void PlayerSkills::AddQuickSlot(int32_t index, EnumSlotType type, uint8_t position)
 {
-    if (index < 0 || index >= QuickSlotCount) return;
-    _quickSlots[size_t(index)] = {type, position};
+    if (!IsQuickSlot(index)) return;
+    RefGlobalQuickSlot(index) = {type, position};
     QuickBarEvents::Instance().OnRefreshQuickSlot(index);
 }
 
 void PlayerSkills::MoveQuickSlot(int32_t source, int32_t target)
 {
-    if (source < 0 || source >= QuickSlotCount || target < 0 || target >= QuickSlotCount) return;
-    std::swap(_quickSlots[size_t(source)], _quickSlots[size_t(target)]);
+    if (!IsQuickSlot(source) || !IsQuickSlot(target)) return;
+    std::swap(RefGlobalQuickSlot(source), RefGlobalQuickSlot(target));
     QuickBarEvents::Instance().OnRefreshQuickSlot(source);
     QuickBarEvents::Instance().OnRefreshQuickSlot(target);
 }
-
-QuickSlot PlayerSkills::GetGlobalQuickSlotData(int32_t index) const { return index >= 0 && index < QuickSlotCount ? _quickSlots[size_t(index)] : QuickSlot{}; }
 
 bool GamePlayer::RequestUseGlobalQuickSlot(int32_t index)
 { return index >= 0 && index < UsableQuickSlotCount && HandleQuickSlot(GetGlobalQuickSlotData(index)); }
@@ -40,8 +43,7 @@ void PlayerSkills::RequestAddLocalQuickSlot(int32_t local, EnumSlotType type, ui
 void PlayerSkills::RequestAddToEmptyLocalQuickSlot(EnumSlotType type, uint8_t position)
 {
     for (int32_t local = 0; local < QuickPageSize; ++local)
-        if (GetGlobalQuickSlotData(LocalQuickSlotIndexToGlobalQuickSlotIndex(local)).Type == SLOT_TYPE_NONE)
-            return RequestAddLocalQuickSlot(local, type, position);
+        if (RefLocalQuickSlot(local).Type == SLOT_TYPE_NONE) return RequestAddLocalQuickSlot(local, type, position);
 }
 
 void PlayerSkills::RequestMoveGlobalQuickSlotToLocalQuickSlot(int32_t globalIndex, int32_t local)

@@ -90,6 +90,14 @@ void GamePlayer::ProcessReservedActor(IGameEntity& mainEntity)
     mainEntity.AttackToDestEntityDirection(*victim, nullptr); // again in the next frame, until it is dead
 }
 
+void GamePlayer::ReserveProcess_DoubleClickActor()
+{
+    const uint32_t vid = _reserved.VID;
+    const auto actor = GetMainActor(), victim = FindActor(vid);
+    if (!actor || !victim || victim->IsDead()) return ClearReservedAction();
+    if (!actor->IsAffect(AFFECT_DASH) && !IsSameTargetVID(vid)) SetTarget(vid, true);
+}
+
 void GamePlayer::ProcessReservedShop(IGameEntity& mainEntity)
 {
     const auto shop = FindShop(_reserved.VID);

@@ -44,6 +44,7 @@ public:
     static std::string GetSkillDesc(int32_t skillIndex);
     static uint8_t GetSkillMaxLevel(int32_t skillIndex);
     static uint8_t GetSkillLevelLimit(int32_t skillIndex);
+    static const MetaData::SkillData* GetSkillRequirementData(int32_t) { return nullptr; } // which has to be learned before: none has
     static bool CanLevelUpSkill(int32_t skillIndex, int32_t level);
     static bool CanUseSkill(int32_t skillIndex);
 

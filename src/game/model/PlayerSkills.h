@@ -41,6 +41,8 @@ public:
     void MoveQuickSlot(int32_t source, int32_t target); // the two change places
     int32_t GetQuickPageIndex() const { return _quickPageIndex; }
     int32_t LocalQuickSlotIndexToGlobalQuickSlotIndex(int32_t local) const { return local + GetQuickPageIndex() * QuickPageSize; }
+    QuickSlot& RefGlobalQuickSlot(int32_t index); // to change it; elsewhere a spare one, which each such call empties
+    QuickSlot& RefLocalQuickSlot(int32_t local) { return RefGlobalQuickSlot(LocalQuickSlotIndexToGlobalQuickSlotIndex(local)); }
     QuickSlot GetGlobalQuickSlotData(int32_t index) const;
     QuickSlot GetLocalQuickSlotData(int32_t index) const { return GetGlobalQuickSlotData(index); } // of the whole bar, in spite of its name
     void RequestAddLocalQuickSlot(int32_t local, EnumSlotType type, uint8_t position);
@@ -57,5 +59,6 @@ private:
     std::optional<int32_t> FindToggleSlot(EnumAffect affect) const;
 
     std::map<int32_t, int32_t> _skillSlots; // by skill
+    QuickSlot _quickSlot;                   // the spare one
 };
 }

@@ -64,6 +64,12 @@ std::vector<ScriptArgument> ScriptGroup::GetArg(std::string_view text)
     return args;
 }
 
+bool ScriptGroup::ReadCmd(ScriptCommand& command) const
+{
+    command = _commands.empty() ? ScriptCommand() : _commands.front();
+    return !_commands.empty();
+}
+
 std::optional<ScriptCommand> ScriptGroup::GetCmd()
 {
     if (_commands.empty()) return {};

@@ -26,7 +26,8 @@ public:
     // Keeps what stands in front of a mistake. False only for a script without anything. What no tag follows is left out.
     bool Create(std::string_view source);
     void AddCommand(ScriptCommand command) { _commands.push_back(std::move(command)); }
-    std::optional<ScriptCommand> GetCmd(); // none behind the last one and for a tag without a name
+    bool ReadCmd(ScriptCommand& command) const; // the first one, which stays; false and an empty one if there is none
+    std::optional<ScriptCommand> GetCmd();      // none behind the last one and for a tag without a name
 
     // "name;value|name;value"; the last one only with both.
     static std::vector<ScriptArgument> GetArg(std::string_view text);

@@ -44,6 +44,8 @@ public:
     void OnConnectSuccess() override;
     void Update(); // once a frame
 
+    void InitializeServerTimeSync() { _serverTimeSync = {}; }
+
     static inline void (*PlayMusic)(const std::string& address, float volume) = [](const std::string&, float) {}; // silence if it isn't there
 
     // ---- phases (GameNetworkStreamPhases.cpp), journeys (GameNetworkStreamMainCharacter.cpp)
@@ -100,6 +102,10 @@ public:
     uint32_t GetMainActorSkillGroup() const { return _mainActorSkillGroup; }
     NetworkActorManager& GetNetworkActorManager() { return _networkActorManager; }
     void ClearNetworkActorManager() { _networkActorManager.Destroy(); } // nobody is announced any more
+    static bool IsPlayerAttacking();
+    void SetAttackKeyPressed(bool isPress) { _isAtkKeyPress = isPress; } // while the attack button does something
+    // A skill's number within its group; what everybody can learn keeps its own.
+    static constexpr uint32_t GetRealIndex(uint32_t index) { return index >= 122 && index <= 140 ? index : index % 15; }
 
     // ---- what the server says in words (GameNetworkStreamWords.cpp)
     void ServerCommand(const std::string& command);
@@ -165,7 +171,7 @@ private:
     NetworkActorManager _networkActorManager;
     std::optional<NetworkActorData> _networkActorData; // a player or NPC whose name and looks follow
     Ref<IGameEntity> _targetEntity;                    // whom the server has confirmed
-    bool _hasComboSkillFlag = false;
+    bool _hasComboSkillFlag = false, _isAtkKeyPress = false;
 
 public:
     Lifetime Life;

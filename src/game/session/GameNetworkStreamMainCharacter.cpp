@@ -1,3 +1,4 @@
+#include "entities/CharacterManager.h"
 #include "model/GameEventToInGame.h"
 #include "model/GamePlayer.h"
 #include "model/events/ConnectionEvents.h"
@@ -20,6 +21,12 @@ template<> void GameNetworkStream::Recv(const PacketGCMainCharacter2_EMPIRE& pac
     GameEventToInGame::Instance().OnMyCharacterLogin(packet.X, packet.Y);
     static_cast<void>(LoadMap(packet.X, packet.Y));
     Send(OurVersion());
+}
+
+bool GameNetworkStream::IsPlayerAttacking()
+{
+    const auto main = CharacterManager::Instance().GetMainEntity();
+    return main && main->IsAttacking();
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCMainCharacter& packet)

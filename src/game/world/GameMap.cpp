@@ -3,9 +3,11 @@
 #include "effects/EffectManager.h"
 #include "model/events/SceneEvents.h"
 #include "physics/Queries.h"
+#include "runtime/Numbers.h"
 #include "ui/Input.h"
 #include "world/GameSceneManager.h"
 #include "world/MapConfig.h"
+#include "world/TerrainInfo.h"
 
 namespace GameMain
 {
@@ -90,8 +92,30 @@ float GameMap::GetAStarCost(float x, float z) const
 {
     constexpr float Outside = 9999;
     if (!IsValidPositionOnMap(x, z)) return Outside;
-    const glm::ivec2 sector(int(x) / SectorGrids::Side, int(z) / SectorGrids::Side);
+    const glm::ivec2 sector = ConvertToTerrainCoord(x, z);
     return _config->GetTerrain(sector)->GetAStarCost(x - float(sector.x * SectorGrids::Side), z - float(sector.y * SectorGrids::Side));
+}
+
+glm::ivec2 GameMap::ConvertToTerrainCoord(float x, float z)
+{
+    constexpr float Side = TerrainInfo::TERRAIN_XSIZE_IN_METER;
+    return {Truncate<int>(std::floor(x / Side)), Truncate<int>(z / Side)};
+}
+
+glm::ivec2 GameMap::GetCoordinate(float x, float z) { return ConvertToTerrainCoord(RoundEven(x), RoundEven(z)); }
+
+bool GameMap::GetTerrainNumFromCoord(int cx, int cz, uint8_t& index) const
+{
+    const glm::ivec2 count = Grids()->Sectors();
+    index = uint8_t(uint32_t(cx) + uint32_t(cz) * uint32_t(count.x));
+    return index <= count.x * count.y;
+}
+
+uint8_t GameMap::GetTerrainIndexOfCell(glm::ivec2 cell) const
+{
+    const glm::ivec2 sector = cell / SectorGrids::Side, count = Grids()->Sectors();
+    const auto index = uint8_t(sector.x + sector.y * count.x);
+    return index < count.x * count.y ? index : uint8_t(MapGrids::MostSectors);
 }
 
 std::optional<glm::vec3> GameMap::GetPickingPoint() const

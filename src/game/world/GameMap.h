@@ -28,6 +28,7 @@ public:
     // Loads the scene of that name and tells the screens. If this map is dropped meanwhile, the scene goes at once.
     Task<> Load() { return LoadScene(_name, *this); }
     bool IsMapLoaded() const { return bool(_scene); }
+    static bool Update(float, float, float) { return true; } // all of it is there at once
     void Clear(); // before it goes: its scene leaves, and the next one waits for that. Not when the program ends, with all scenes
 
     // ---- the ground
@@ -42,6 +43,14 @@ public:
     bool IsValidPositionOnMap(float x, float z) const { return Grids()->Has(x, z); }
     float GetAStarCost(float x, float z) const;       // 9999 outside
     std::optional<glm::vec3> GetPickingPoint() const; // under the pointer, in the scene
+
+    // ---- sectors
+    static constexpr int MAX_MAPSIZE = 256, LOAD_SIZE_WIDTH = 1;       // of old maps, which came in pieces
+    static glm::ivec2 ConvertToTerrainCoord(float x, float z);         // z is cut, so below 0 they differ
+    static glm::ivec2 GetCoordinate(float x, float z);                 // of the nearest whole units
+    bool GetTerrainNumFromCoord(int cx, int cz, uint8_t& index) const; // false above the number of sectors
+    uint8_t GetTerrainIndexOfCell(glm::ivec2 cell) const;              // 255 from the number of sectors on
+    static float PatchPositionX(float lx, float /*addPatchSize*/) { return lx; }
 
     // ---- marks on the ground, by the server's number for them
     void CreateTargetEffect(uint32_t id, uint32_t vid) { _targets.try_emplace(id, vid); }

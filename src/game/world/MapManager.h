@@ -29,6 +29,7 @@ public:
     virtual bool IsMapReady() const { return _map && _map->IsReady(); } // it has been entered
     virtual std::string GetMapName() const { return _map ? _map->GetName() : ""; }
     bool IsMapOutdoor() const { return bool(_map); }
+    bool Update(float x, float y, float z) const { return _map && GameMap::Update(x, y, z); }
     GameMap* GetMap() const { return _map.get(); }
     Ref<MapConfig> GetMapConfig() const { return _map ? _map->GetCurrentMap() : Ref<MapConfig>(); }
 

@@ -47,8 +47,13 @@ void FillSegment(const Edge& begin, const Edge& end, float steps, uint32_t first
 }
 }
 
-CustomPathfinding::CustomPathfinding(const Asset<Material>& material) : _material(material ? std::make_shared<Material>(*material) : nullptr)
-{ _path.reserve(1024); }
+CustomPathfinding::CustomPathfinding(const Asset<Material>& material)
+{
+    SetMaterial(material);
+    _path.reserve(1024);
+}
+
+void CustomPathfinding::SetMaterial(const Asset<Material>& material) { _material = material ? std::make_shared<Material>(*material) : nullptr; }
 
 void CustomPathfinding::OnCreatePath(glm::vec3 source, glm::vec3 goal, uint32_t targetId)
 {

@@ -19,6 +19,8 @@ public:
     void OnDeletePath();
     std::optional<uint32_t> CurrentTargetId() const { return _currentPathTargetId; } // none without a path: the server gives numbers again
     bool IsSearched() const { return _flood && _flood->Ended(); }                    // the next LateUpdate takes what was found
+    void SetMaterial(const Asset<Material>& material);                               // the ribbon has a copy of it
+    const std::shared_ptr<Material>& GetMaterial() const { return _material; }
     void ShowPath();
     void HidePath() { _isShown = false; }
     bool IsPathActive() const { return _isShown; }

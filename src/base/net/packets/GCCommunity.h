@@ -43,12 +43,13 @@ OPEN_ENUMERATION(EnumPacketMessengerSubHeader, uint8_t, MESSENGER_SUBHEADER_GC_L
                  MESSENGER_SUBHEADER_GC_INVITE, MESSENGER_SUBHEADER_GC_MOBILE)
 OPEN_ENUMERATION(EnumPacketMessengerConnectedState, uint8_t, MESSENGER_CONNECTED_STATE_OFFLINE, MESSENGER_CONNECTED_STATE_ONLINE,
                  MESSENGER_CONNECTED_STATE_MOBILE)
-struct PacketGCMessengerListOnline // offline ones too
+struct PacketGCMessengerListOnline // all of them, whatever its name says
 {
     EnumPacketMessengerConnectedState Connected = MESSENGER_CONNECTED_STATE_OFFLINE;
     std::string CharacterName{};
     static void Fields(auto& self, auto&& wire) { wire(self.Connected, countedText<uint8_t>(self.CharacterName)); }
 };
+using PacketGCMessengerListOffline = PacketGCMessengerListOnline;
 struct PacketGCMessenger
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_MESSENGER;

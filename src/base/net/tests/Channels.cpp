@@ -267,7 +267,9 @@ TEST_F(Channels, NoFrameWaitsForAServer)
 
 TEST_F(Channels, RequestsLeaveOneAtATimeAndNoneAfterAFailure)
 {
+    EXPECT_TRUE(stream.Channel()->ProcessSendQueue()) << "nothing waits";
     EXPECT_TRUE(stream.Send(PacketCGPlayerSelect{1}));
+    EXPECT_TRUE(stream.Channel()->ProcessSendQueue());
     EXPECT_FALSE(stream.Send(PacketCGPlayerCreate{0, std::string(25, 'n'), 0, 0, 0, 0, 0, 0})) << "can't be made";
     stream.Channel()->InjectMessage({});
     EXPECT_TRUE(stream.Send(PacketCGPlayerSelect{2}));
@@ -277,6 +279,7 @@ TEST_F(Channels, RequestsLeaveOneAtATimeAndNoneAfterAFailure)
     EXPECT_THAT(server->sent, ElementsAre(Bytes{6, 1}, Bytes{6, 2}));
     server->EndSend(std::make_error_code(std::errc::broken_pipe));
     stream.Send(PacketCGPlayerSelect{4});
+    EXPECT_FALSE(stream.Channel()->ProcessSendQueue());
     EXPECT_EQ(server->sent.size(), 2u);
     Frames(1);
     EXPECT_EQ(Seen(), "success lost");

@@ -136,6 +136,9 @@ TEST(GamePackets, AreWrittenThenReadValueByValue)
         EXPECT_THROW(wrong(), PacketError);
     EXPECT_EQ(packet.GetBytes(), bytes) << "nothing of them is written";
     packet.SeekWrite(2, GamePacket::SeekOrigin::Begin);
+    GamePacket copy(packet);
+    copy.WriteUInt8(7);
+    EXPECT_EQ(copy.GetBytes().size(), bytes.size() + 1) << "a copy is written at its end";
     packet.WriteInt8(-3);
 
     packet.Lock();

@@ -89,7 +89,7 @@ TEST_F(Races, AModeWithoutAMotionTakesItFromAnother)
     EXPECT_EQ(race->GetMotionKey(MODE_BOW, NAME_RUN), MotionKey(MODE_GENERAL, NAME_RUN));
     EXPECT_FALSE(race->GetMotionKey(MODE_HORSE_BOW, NAME_WAIT));
     EXPECT_FALSE(race->GetMotionKey(MODE_FAN, NAME_RUN)); // it lacks the mode as a whole
-    EXPECT_EQ(MotionKey(1, 2).Hash, 16777728u);
+    EXPECT_EQ(MotionKey(1, 2).ToString(), "Mode:1 - Index: 2 - Type: 0 - Key: 16777728");
     EXPECT_EQ(race->MotionModeData.GetMotionData({MODE_GENERAL, NAME_WAIT, 1})->MotionFileName, "wait-2.clip");
     EXPECT_FALSE(race->MotionModeData.GetMotionData({MODE_GENERAL, NAME_WAIT, 2}));
 }

@@ -7,6 +7,7 @@ using namespace GameMain::Testing;
 namespace
 {
 constexpr auto Line = "Login/LoginPanel/CurrentServer/TextServerName", Popup = "Popup/ServerSelectPanel/ImageBackground";
+constexpr auto Form = "Login/LoginPanel/Content", Status = "Login/LoginPanel/Working/PanelLoginStatus";
 constexpr auto Nothing = "Choose a server and a channel";
 
 struct Servers : IntroTest
@@ -42,6 +43,18 @@ struct Servers : IntroTest
         servers = List("ListView/Scroll View/Viewport/Content");
         channels = List("ListView/Display1/Scroll View/Viewport/Content");
         Frames(1);
+    }
+    void LogInAtOnce(DevServer::WebManner manner) // while the channels are asked for; the answer comes in that manner
+    {
+        server.Web->Delay = 0.1;
+        WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
+        scene = Scene::Find("Intro")->Get<SceneIntro>();
+        ASSERT_TRUE(Reach([this] { return Shows(Form); }, 20000));
+        ASSERT_FALSE(Chosen().GetGameServerChannel());
+        server.Web->Manner = manner;
+        Press(std::string(Form) + "/ButtonSubmit");
+        EXPECT_TRUE(Shows(Status) && !Shows(Form) && !Shows(Popup));
+        EXPECT_EQ(Text(std::string(Status) + "/Text"), "Connecting...");
     }
     GameData& Chosen() const { return GameData::Instance(); }
     Ref<Object> regions, servers, channels;
@@ -156,12 +169,14 @@ TEST_F(Servers, RememberTheChannel)
 
 TEST_F(Servers, AreWaitedForByWhoLogsInAtOnce)
 {
-    server.Web->Delay = 0.1;
-    WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
-    scene = Scene::Find("Intro")->Get<SceneIntro>();
-    ASSERT_TRUE(Reach([this] { return Shows("Login/LoginPanel/Content"); }, 20000));
-    ASSERT_FALSE(Chosen().GetGameServerChannel());
-    Press("Login/LoginPanel/Content/ButtonSubmit");
-    EXPECT_FALSE(Shows(Popup));
-    EXPECT_TRUE(Reach([this] { return Shows("Login/LoginPanel/Working/PanelLoginStatus"); }));
+    LogInAtOnce(DevServer::WebManner::Normal);
+    EXPECT_TRUE(Reach([this] { return Shows("CharacterSelect"); }));
+}
+
+TEST_F(Servers, AreChosenByWhoWaitsInVain)
+{
+    LogInAtOnce(DevServer::WebManner::Wrong);
+    EXPECT_TRUE(Reach([this] { return Shows(Popup); }));
+    Press(std::string(Popup) + "/ButtonClose");
+    EXPECT_TRUE(Shows(Form) && !Shows(Status));
 }

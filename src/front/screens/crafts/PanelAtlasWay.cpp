@@ -44,9 +44,8 @@ void PanelAtlas::OnSelected(const AtlasListItem& item)
     if (!main || size_t(item.Value) >= people.size()) return;
     const PacketNpcPosition& npc = people[size_t(item.Value)];
     _goal = SceneOf(npc);
-    Material colour = _pathMaterial ? *_pathMaterial : Material{};
-    if (!item.IsNpc) colour.colour = WayToGate; // golden to people, like all others
-    _pathfinding = std::make_unique<CustomPathfinding>(_pathMaterial ? Asset<Material>::Make(std::move(colour)) : Asset<Material>());
+    _pathfinding = std::make_unique<CustomPathfinding>(_pathMaterial);
+    if (const auto& ribbon = _pathfinding->GetMaterial(); ribbon && !item.IsNpc) ribbon->colour = WayToGate; // golden to people, like all others
     const glm::vec3 from = main->GetPixelPosition();
     _pathfinding->OnCreatePath({from.x, 0, from.z}, {_goal.x, 0, _goal.y}, npc.NpcId);
 

@@ -104,7 +104,7 @@ void PanelMiniMap::UpdatePosition(MinimapEntity& dot, glm::vec3 main) const
     dot.colour.a = 0;
     if (std::abs(dot.position.x) > SeenX || std::abs(dot.position.y) > SeenY || entity.IsMain()) return; // the arrow shows him
     dot.scale = (entity.CanSee() ? Base : 0) + PerZoom * _minimapMagnification;
-    dot.colour = entity.IsStone() ? NameColours::Enemy : entity.GetNameColor();
+    dot.colour = entity.IsStone() ? CHR_NAME_MOB : entity.GetNameColor();
 }
 
 void PanelMiniMap::LateUpdate(float)

@@ -146,6 +146,20 @@ TEST_F(Motions, ASectionIsSeenSeveralTimes)
     EXPECT_EQ(actor->GetMotionName(), NAME_INTRO_SELECTED);
 }
 
+TEST_F(Motions, AnEndedOneBeginsAnew)
+{
+    Use(General(Wait + Motion("DEAD", 0.5f)));
+    const auto actor = Make();
+    AnimationMap& clips = data.raceAnimationManager.GetRace(0, *actor->GetRaceData());
+    EXPECT_FALSE(clips.HasMotionLoaded({MODE_GENERAL, NAME_DEAD}));
+    actor->DieEnd();
+    EXPECT_TRUE(clips.HasMotionLoaded({MODE_GENERAL, NAME_DEAD}));
+    Pass(1);
+    actor->GetModel(PART_MAIN)->GetMotionController()->AnimationFinished();
+    Pass(0.3);
+    EXPECT_NEAR(RightHand(actor), 0.3f, 0.03f);
+}
+
 TEST_F(Motions, ReleasedAssetsComeBack)
 {
     Use(General(Wait + Running));

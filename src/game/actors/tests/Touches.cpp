@@ -93,6 +93,8 @@ TEST_F(Collisions, ThingsOnTheMapBlockWhereTheyStand)
     EXPECT_FALSE(plane.MovementCollisionDynamicSphere(at(0, 0.4f)));
     EXPECT_TRUE(plane.MovementCollisionDynamicSphere(at(2.2f, 0)));
     EXPECT_FALSE(plane.MovementCollisionDynamicSphere(at(2.4f, 0)));
+    const AABBCollisionInstance any(*box);
+    EXPECT_TRUE(any.MovementCollisionDynamicSphere(at(9, 9)) && any.GetCollisionMovementAdjust(at(9, 9)) == glm::vec3(0));
 }
 
 TEST_F(Collisions, WallsStopWhoRunsIntoThem)

@@ -15,6 +15,28 @@ TEST(AffectFlags, TwoWordsMakeSixtyFourBits)
     EXPECT_TRUE(affects.IsSet(63) && copy.IsSet(7) && !copy.IsSet(63));
 }
 
+TEST(AffectFlags, AreCopiedByBytes)
+{
+    AffectFlagContainer affects;
+    const auto bytes = [&] {
+        std::string all;
+        for (uint32_t i = 0; i < 8; ++i) all += fmt::format("{:02X}", affects.GetElement(i));
+        return all;
+    };
+    affects.CopyData(0, 4, 128);
+    affects.CopyData(32, 4, 0xFF00000001); // more than is copied
+    EXPECT_EQ(bytes(), "8000000001000000");
+    affects.CopyData(0, 4, 0);
+    EXPECT_EQ(bytes(), "0000000001000000");
+    affects.CopyData(40, 3, std::array<uint8_t, 4>{1, 2, 3, 4});
+    EXPECT_EQ(bytes(), "0000000001010203");
+    affects.CopyData(56, 8, UINT64_MAX); // there is no more room
+    affects.CopyData(64, 1, UINT64_MAX);
+    EXPECT_EQ(bytes(), "00000000010102FF");
+    affects.CopyData(0, 8, 0x0102030405060708);
+    EXPECT_EQ(bytes(), "0807060504030201");
+}
+
 TEST(World, MapsRunTheOtherWay)
 {
     const FakeMap map({1000, 2000});

@@ -247,6 +247,13 @@ TEST_F(EntityLooks, NamesHaveTheColourOfTheirRelation)
     other.SetStateFlags(ADD_CHARACTER_STATE_KILLER);
     EXPECT_EQ(other.GetNameColor(), Colour(180, 100, 0));
     EXPECT_THAT(LabelOf(other), testing::HasSubstr("B46400"));
+
+    EXPECT_EQ(main.GetNameColorIndex(), 4u) << "one for each empire";
+    EXPECT_EQ(GameEntity::GetNameColorCode(4) + " " + GameEntity::GetNameColorCode(6) + " " + GameEntity::GetNameColorCode(41), "FFD74C  FFFFFF");
+    EXPECT_FALSE(GameEntity::StaticRegisterNameColor(41, {}) || GameEntity::StaticRegisterTitleColor(9, {}));
+    EXPECT_TRUE(GameEntity::StaticRegisterNameColor(4, Colour(1, 2, 3)));
+    EXPECT_EQ(main.GetNameColor(), Colour(1, 2, 3));
+    GameEntity::StaticRegisterNameColor(4, Colour(255, 215, 76));
 }
 
 TEST_F(EntityLooks, PeopleComeAndGoSlowly)

@@ -137,6 +137,26 @@ TEST_F(EntityRelations, Kinds)
     EXPECT_TRUE(make(Smith, TYPE_NPC).IsClickable());
 }
 
+TEST_F(EntityRelations, PlacesLieInDirections)
+{
+    GameEntity& hero = AddPlayer({});
+    struct Row
+    {
+        glm::vec3 place;
+        float degree, rotation;
+    };
+    for (const Row& row :
+         {Row{{0, 0, 1}, 0, 180}, {{1, 0, 0}, 90, 270}, {{0, 0, -1}, 180, 360}, {{-1, 0, 0}, -90, 450}, {{0, 1, 0}, 90, 180}, {{0, 0, 0}, 90, 180}})
+    {
+        EXPECT_NEAR(GameEntity::GetSignedDegreeFromDirPixelPosition(row.place), row.degree, 1e-3f) << row.degree;
+        EXPECT_NEAR(hero.GetRotationFromDestPixelPosition(row.place), row.rotation, 1e-3f) << row.rotation;
+    }
+    EXPECT_TRUE(hero.SetAdvancingRotationFromDestPixelPosition({1, 5, 0}));
+    EXPECT_FLOAT_EQ(hero.GetAdvancingRotation(), 270);
+    EXPECT_FALSE(hero.SetAdvancingRotationFromDestPixelPosition({0, 5, 0}));
+    EXPECT_FLOAT_EQ(hero.GetAdvancingRotation(), 270);
+}
+
 TEST_F(EntityRelations, TheNearestIsFound)
 {
     EntityCreateData place;

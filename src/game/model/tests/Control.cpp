@@ -111,6 +111,22 @@ TEST_F(Control, AForcedTargetStaysForTwoSeconds)
     EXPECT_EQ(Sent(), "TARGET{_vid: 8} TARGET{_vid: 9} TARGET{_vid: 8} TARGET{_vid: 7} TARGET{_vid: 0}");
 }
 
+TEST_F(Control, ChoosesTheReservedOneUnlessHeDashes)
+{
+    const auto chosen = [&](uint32_t vid) {
+        player.ReserveClickActor(vid);
+        player.ReserveProcess_DoubleClickActor();
+        return fmt::format("{} {}", player.GetTargetVID(), player.GetReservedVID());
+    };
+    hero.AnswerIsAffect = true;
+    EXPECT_EQ(chosen(8), "0 8");
+    hero.AnswerIsAffect = false;
+    EXPECT_EQ(chosen(8), "8 8");
+    EXPECT_EQ(chosen(9), "8 0") << "nobody";
+    wolf.AnswerIsDead = true;
+    EXPECT_EQ(chosen(8), "8 0");
+}
+
 TEST_F(Control, BeginsAnewWithEachLandAndLogin)
 {
     GameSkill skills;
@@ -191,6 +207,11 @@ TEST_F(Control, KeysFollowTheShapeOfTheScreen)
     const auto angle = [](bool left, bool right, bool up, bool down) { return GamePlayer::GetMultiKeyDirRotation(left, right, up, down); };
     EXPECT_NEAR(angle(false, true, true, false), 60.6, 0.1);
     EXPECT_EQ(fmt::format("{} {} {} {}", angle(0, 0, 1, 1), angle(0, 1, 0, 0), angle(0, 0, 0, 1), angle(1, 1, 0, 0)), "0 90 180 270");
+    std::string onMap;
+    for (const auto upDown : {KEYBOARD_UD_NONE, KEYBOARD_UD_UP, KEYBOARD_UD_DOWN})
+        for (const auto leftRight : {KEYBOARD_LR_NONE, KEYBOARD_LR_LEFT, KEYBOARD_LR_RIGHT})
+            onMap += fmt::format("{} ", GamePlayer::GetDegreeFromDirection(upDown, leftRight));
+    EXPECT_EQ(onMap, "0 90 -90 0 45 -45 180 135 -135 ");
 
     const Ref<Object> camera = Object::Create("Camera");
     camera->Add<Camera>();

@@ -121,6 +121,10 @@ TEST_F(Player, KeepsTheQuickBar)
     EXPECT_EQ(Seen(), "quick:3 quick:35 quick:3 quick:4 quick:35");
     EXPECT_EQ(player.GetGlobalQuickSlotData(4), (QuickSlot{SLOT_TYPE_SKILL, 5}));
     for (const int32_t empty : {3, 35, 36, -1}) EXPECT_EQ(player.GetGlobalQuickSlotData(empty), QuickSlot{}) << empty;
+
+    player.RefLocalQuickSlot(5) = player.RefGlobalQuickSlot(40) = {SLOT_TYPE_EMOTION, 6};
+    EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_EMOTION, 6}));
+    for (const int32_t none : {40, -1}) EXPECT_EQ(player.RefGlobalQuickSlot(none), QuickSlot{}) << none;
 }
 
 TEST_F(Player, LearnsSkills)

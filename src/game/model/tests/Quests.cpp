@@ -93,8 +93,10 @@ std::string Commands(std::string_view script)
     ScriptGroup group;
     if (!group.Create(script)) return "none";
     std::string all;
-    while (const auto command = group.GetCmd())
+    for (ScriptCommand next; group.ReadCmd(next);)
     {
+        const auto command = group.GetCmd();
+        EXPECT_EQ(command->Name, next.Name);
         all += (all.empty() ? "" : " ") + command->Name;
         for (const ScriptArgument& arg : command->Args) all += fmt::format(" {}={}", arg.Name, arg.Value);
     }

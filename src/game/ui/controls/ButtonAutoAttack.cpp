@@ -51,19 +51,21 @@ void ButtonAutoAttack::Release()
 void ButtonAutoAttack::Press(EnumAttackType kind, bool isPressed)
 {
     GamePlayer& player = GamePlayer::Instance();
+    GamePlayer::SetAttackKeyPressed(true);
     switch (kind)
     {
     case EnumAttackType::Attack:
-    case EnumAttackType::HorseAttack: return player.SetAttackKeyState(isPressed);
+    case EnumAttackType::HorseAttack: player.SetAttackKeyState(isPressed); break;
     case EnumAttackType::Fishing:
-        if (!isPressed) return;
+        if (!isPressed) break;
         if (const auto hero = player.GetMainActor(); hero && hero->IsFishing()) player.CancelFishing();
         else player.Fishing();
-        return;
+        break;
     case EnumAttackType::Mining:
         if (isPressed) player.PickCloseMine(true, 5);
-        return;
+        break;
     }
+    GamePlayer::SetAttackKeyPressed(false);
 }
 
 // ---- aiming

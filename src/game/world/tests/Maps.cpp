@@ -130,6 +130,18 @@ TEST_F(Maps, AreEnteredByPlace)
     EXPECT_TRUE(maps.IsAttrOn(-512, 0, AttrFlags::Block)) << "outside";
     EXPECT_FALSE(maps.GetAttr(-512, 0) || maps.GetWaterHeight(-300, 0));
 
+    const GameMap& map = *maps.GetMap(); // of 2 x 1 sectors
+    EXPECT_EQ(map.ConvertToTerrainCoord(-1, -1), glm::ivec2(-1, 0));
+    EXPECT_EQ(map.GetCoordinate(255.5f, 254.5f), glm::ivec2(1, 0));
+    for (const auto& [x, index, isThere] : {std::tuple(1, 1, true), {2, 2, true}, {3, 3, false}})
+    {
+        uint8_t found = 0;
+        EXPECT_EQ(map.GetTerrainNumFromCoord(x, 0, found), isThere) << x;
+        EXPECT_EQ(found, index);
+    }
+    EXPECT_EQ(map.GetTerrainIndexOfCell({511, 255}), 1);
+    EXPECT_EQ(map.GetTerrainIndexOfCell({512, 0}), 255);
+
     std::array<RayHit, 1> hits;
     ASSERT_TRUE(RayCast({-300, 13, 20}, {0, -0.6f, 0.8f}, 9, {1u << *Layers::Find("Object_HeightMap")}, hits));
     EXPECT_LT(glm::distance(hits[0].point, glm::vec3(-300, 10, 24)), 0.001f);
