@@ -81,19 +81,38 @@ static EnumPointTypes ResistanceTo(const Creature& by)
     return POINT_NONE;
 }
 
+// What its bearer's spirit takes over, as long as there is some.
+static int32_t PayWithSpirit(Creature& victim, int32_t damage)
+{
+    const auto shelter = std::ranges::find(victim.lasting, uint32_t(AFFECT_HEUKSIN), &Lasting::flag);
+    if (!victim.player || shelter == victim.lasting.end()) return damage;
+    const int32_t paid = std::min(damage * std::clamp(shelter->value, 0, 100) / 100, victim.player->Point(POINT_SP));
+    if (paid > 0) victim.player->SetPoint(POINT_SP, victim.player->Point(POINT_SP) - paid);
+    return damage - std::max(paid, 0);
+}
+
+bool IsBehind(const Creature& by, const Creature& victim)
+{
+    const Moment now = Now();
+    const float turn = glm::radians(5.0f * float(victim.turn));
+    return glm::dot(by.PlaceAt(now) - victim.PlaceAt(now), glm::vec2(std::sin(turn), std::cos(turn))) < 0;
+}
+
 void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t flags)
 {
     const auto happens = [&](const Creature& who, EnumPointTypes chance) { return who.player && who.player->IsLucky(chance); };
-    if (victim.player && (world.monsters.Happens(uint32_t(victim.player->EvadeRate())) || happens(victim, POINT_DODGE)))
+    if (victim.player && (world.monsters.Happens(uint32_t(victim.player->Fighting().GetEvadeRate())) || happens(victim, POINT_DODGE)))
         return Hurt(world, victim, 0, DAMAGE_DODGE, &by);
     if (happens(victim, POINT_BLOCK)) return Hurt(world, victim, 0, DAMAGE_BLOCK, &by);
     if (happens(by, POINT_CRITICAL_PCT)) attack *= 2, flags |= DAMAGE_CRITICAL;
     if (by.player) attack += attack * std::max(StrengthAgainst(*by.player, victim), 0) / 100;
-    int32_t defence = victim.player ? victim.player->Defence() : victim.defence;
+    int32_t defence = victim.player ? victim.player->Point(POINT_DEF_GRADE) : victim.defence;
     if (happens(by, POINT_PENETRATE_PCT)) defence = 0, flags |= DAMAGE_PENETRATE;
     constexpr int32_t Felt = 8; // the best armour lets one in so many through
     int32_t damage = std::max({1, attack / Felt, attack - defence});
-    if (victim.player) damage = std::max(1, damage * (100 - std::clamp(victim.player->Point(ResistanceTo(by)), 0, 100)) / 100);
+    for (const EnumPointTypes less : {victim.player ? ResistanceTo(by) : POINT_NONE, POINT_RESIST_NORMAL_DAMAGE})
+        if (victim.player) damage = std::max(1, damage * (100 - std::clamp(victim.player->Point(less), 0, 100)) / 100);
+    damage = PayWithSpirit(victim, damage);
     if (victim.mind && victim.mind->flags & AIFLAG_STONESKIN) damage = std::max(1, damage / 2);
     world.TellWho(victim, PacketGCOwnership{by.Vid(), victim.Vid()}); // or nobody could push it
     constexpr uint8_t Critical = 5;                                   // of the special effects
@@ -115,18 +134,13 @@ static bool IsImmune(const Creature& victim, EnumMobImmuneFlag flag, EnumPointTy
     return victim.player && (point == POINT_POISON_REDUCE ? victim.player->IsLucky(point) : victim.player->Point(point) > 0);
 }
 
-void Poison(World& world, Creature& victim, const Creature& by)
+void Poison(World& world, Creature& victim, const Creature& by, Ailment what)
 {
     constexpr Moment Lasts = 15'000, Second = 1000;
-    if (IsDead(victim) || IsImmune(victim, EnumMobImmuneFlag::IMMUNE_POISON, POINT_POISON_REDUCE)) return;
+    if (IsDead(victim) || (what.flag == AFFECT_POISON && IsImmune(victim, EnumMobImmuneFlag::IMMUNE_POISON, POINT_POISON_REDUCE))) return;
     const Moment now = Now();
     Begin(world, victim,
-          {.type = NEW_AFFECT_POISON,
-           .value = std::max(MostHealthOf(victim) / 100, 1),
-           .flag = AFFECT_POISON,
-           .end = now + Lasts,
-           .from = by.Vid(),
-           .next = now + Second});
+          {.type = what.type, .value = std::max(MostHealthOf(victim) / 100, 1), .flag = what.flag, .end = now + Lasts, .from = by.Vid(), .next = now + Second});
 }
 
 void Stun(World& world, Creature& victim)
@@ -136,11 +150,11 @@ void Stun(World& world, Creature& victim)
     Begin(world, victim, {.type = NEW_AFFECT_STUN, .flag = AFFECT_STUN, .end = Now() + Lasts});
 }
 
-void Slow(World& world, Creature& victim)
+void Slow(World& world, Creature& victim, int32_t percent)
 {
     constexpr Moment Lasts = 10'000;
     if (IsDead(victim) || IsImmune(victim, EnumMobImmuneFlag::IMMUNE_SLOW, POINT_IMMUNE_SLOW)) return;
-    Begin(world, victim, {.type = NEW_AFFECT_SLOW, .point = POINT_MOV_SPEED, .value = -30, .flag = AFFECT_SLOW, .end = Now() + Lasts});
+    Begin(world, victim, {.type = NEW_AFFECT_SLOW, .point = POINT_MOV_SPEED, .value = -percent, .flag = AFFECT_SLOW, .end = Now() + Lasts});
 }
 
 void Heal(World& world, Creature& creature, int32_t health)
@@ -184,7 +198,7 @@ void EndIf(World& world, Creature& bearer, auto test)
 
 void Begin(World& world, Creature& bearer, Lasting lasting)
 {
-    EndIf(world, bearer, [&](const Lasting& one) { return one.type == lasting.type && one.point == lasting.point; });
+    EndIf(world, bearer, [&](const Lasting& one) { return one.type == lasting.type && one.point == lasting.point && one.skill == lasting.skill; });
     bearer.lasting.push_back(lasting);
     Carry(world, bearer, lasting, true);
 }
@@ -192,6 +206,11 @@ void Begin(World& world, Creature& bearer, Lasting lasting)
 void EndSkill(World& world, Creature& bearer, uint32_t skill)
 {
     EndIf(world, bearer, [&](const Lasting& one) { return one.skill == skill; });
+}
+
+void EndBlessings(World& world, Creature& bearer)
+{
+    EndIf(world, bearer, [](const Lasting& one) { return one.skill != 0; });
 }
 
 void End(World& world, Creature& bearer, uint32_t type)

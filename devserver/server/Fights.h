@@ -21,14 +21,21 @@ bool MayHurt(const World& world, const Creature& by, const Creature& victim); //
 
 void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creature* by); // EnumDamageFlag
 void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t flags = DAMAGE_NORMAL);
-void Poison(World& world, Creature& victim, const Creature& by);
+bool IsBehind(const Creature& by, const Creature& victim);
+struct Ailment // costs health for a while
+{
+    uint32_t type, flag;
+};
+constexpr Ailment Poisoned{NEW_AFFECT_POISON, AFFECT_POISON}, Burning{NEW_AFFECT_FIRE, AFFECT_FIRE}, Bleeding{AFFECT_BLEEDING, AFFECT_BLEEDING};
+void Poison(World& world, Creature& victim, const Creature& by, Ailment what = Poisoned);
 void Stun(World& world, Creature& victim);
-void Slow(World& world, Creature& victim);
+void Slow(World& world, Creature& victim, int32_t percent = 30);
 void Heal(World& world, Creature& creature, int32_t health);
 
-// What lasts. Another one of the same type and point takes its place.
+// What lasts. Another one of the same type, point and skill takes its place.
 void Begin(World& world, Creature& bearer, Lasting lasting);
 void EndSkill(World& world, Creature& bearer, uint32_t skill);
+void EndBlessings(World& world, Creature& bearer);       // of skills
 void End(World& world, Creature& bearer, uint32_t type); // EnumAffect
 void EndAll(World& world, Creature& bearer);
 void Step(World& world, Creature& bearer, Moment now); // ends what is over, poison works

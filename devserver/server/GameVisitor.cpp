@@ -21,8 +21,8 @@ void GameVisitor::LeaveWorld()
     if (GameVisitor* partner = _exchange ? _exchange->partner : nullptr) partner->_exchange->partner = nullptr, partner->EndExchange();
     TellFriends(MESSENGER_SUBHEADER_GC_LOGOUT);
     _world.EndDuels(_body->Vid());
-    if (_isLeaving) _character->lasting = _body->lasting;
-    Fights::EndAll(_world, *_body); // or its points would keep what was lent
+    _character->lasting = _body->lasting; // its time goes on
+    Fights::EndAll(_world, *_body);       // or its points would keep what was lent
     FeelParty({});
     _world.Remove(std::exchange(_body, nullptr)->Vid());
     WeighUpgrades();

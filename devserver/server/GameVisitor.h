@@ -1,5 +1,7 @@
 #pragma once
+#include "core/BattleStatus.h"
 #include "core/Words.h"
+#include "data/SkillData.h"
 #include "net/packets/CGOfflineShop.h"
 #include "net/packets/CGPlay.h"
 #include "net/packets/CGTrade.h"
@@ -41,9 +43,7 @@ public:
     void Reappear(); // by a new announcement, for itself too
 
     // ---- fights (GameVisitorFight.cpp)
-    std::pair<int32_t, int32_t> Attack();
-    int32_t Defence() const;
-    int32_t EvadeRate() const; // percent
+    ReckonedStatus Fighting(); // as the character window shows it
     bool IsNew() const { return Point(POINT_LEVEL) == 1 && !Point(POINT_EXP); }
     void TellHealth(const Creature& creature); // if it is the target
     void EarnExperience(const Creature& from);
@@ -129,7 +129,6 @@ private:
     void JoinSkillGroup(uint8_t group);
     uint32_t SkillOfBook();
     bool Read(uint32_t skill); // false: it isn't for him
-    void WeighWeapon();        // what its magic adds
     void WeighUpgrades();      // of what it wears; they stand in its points while it is in the world
     void WeighBonuses();       // those of what it wears and has collected
 
@@ -144,9 +143,19 @@ private:
     void Revive(bool isInTown);
 
     // ---- skills and potions (GameVisitorSkills.cpp)
+    struct Potion // what it lends
+    {
+        EnumPointTypes point;
+        int32_t value, seconds;
+    };
+    static std::optional<Potion> PotionIn(const GameItemData& item); // none: it is no such thing
     void UseSkill(const PacketCGUseSkill& request);
-    double Reckon(std::string_view formula, double power, bool isMost);
-    void Drink(EnumPointTypes point, int32_t value, int32_t seconds); // a potion
+    float PowerOf(uint32_t skill) const;
+    int32_t GainFrom(uint32_t skill) const; // percent, of one that works by itself
+    void CallHorse();
+    bool PayFor(const GameMain::MetaData::SkillData& kind, float power); // false: he can't
+    void SendWisp(Moment now);
+    void Drink(ItemPos pos, const Potion& potion);
     void Rest(Moment now);
 
     // ---- travel, duels and mines (GameVisitorTravel.cpp)
@@ -156,6 +165,7 @@ private:
     void Duel(uint32_t vid);
     void Dig(const Creature& vein);
     void EndDigging(Moment now);
+    bool Finds(const DropItem& item, uint32_t skill); // who knows his trade does so more often
 
     void OpenItems();
     void Move(const PacketCGItemMove& request);
@@ -232,9 +242,10 @@ private:
     std::optional<Goal> FieldOf(uint32_t race) const;
     std::optional<Goal> HuntFor(uint32_t race) const; // where the client fights for him
     void HuntAlone(bool isOn);
-    std::optional<Goal> NearestBank() const;           // to fish from
-    std::optional<Goal> NearestField(auto cost) const; // of a spawn; below 0: not this one
-    std::optional<Goal> OwnField() const;              // for his level
+    std::optional<Goal> NearestBank() const;                                    // to fish from
+    static constexpr float PerGate = 2000;                                      // it costs like so long a walk
+    std::optional<Goal> NearestField(auto cost, float perGate = PerGate) const; // of a spawn; below 0: not this one
+    std::optional<Goal> OwnField() const;                                       // for his level
     std::optional<Goal> FindPerson(auto test) const;
     std::map<std::string, std::pair<uint32_t, const World::Passage*>> Reachable() const; // lands, how many gates away, and the first of them
     void LeadOn(Moment now);
@@ -279,7 +290,6 @@ private:
     void TakeLaid(uint32_t vnum, uint32_t count);
 
     // ---- things with a use of their own (GameVisitorSpecials.cpp, GameVisitorUses.cpp)
-    bool UseFlask(const ItemData& kind);
     bool GoBack(ItemPos scroll);
     void GoHome();
     bool CutStone();
@@ -396,7 +406,7 @@ private:
     EnumPartyExpDistributionType _partyMode = PARTY_EXP_DISTRIBUTION_NON_PARITY;
 
     bool _isLeaving = false; // for another line
-    Moment _rest = 0, _digsUntil = 0, _choosesSince = 0;
+    Moment _rest = 0, _digsUntil = 0, _choosesSince = 0, _wisp = 0;
     uint32_t _beaten = 101; // the race whose face a new mask gets; everybody has met stray dogs
     uint32_t _digsFrom = 0; // the race of the vein
     glm::vec2 _digsAt{0};
@@ -406,13 +416,14 @@ private:
     std::map<uint32_t, Moment> _struck; // when, by VID
     struct Cast
     {
-        Moment used = 0, free = 0;     // when it was used, and when it may be again
-        int32_t power = 0, poison = 0; // of its blows, and how often they poison
+        Moment used = 0, free = 0;                        // when it was used, and when it may be again
+        std::map<std::string_view, int32_t> effects = {}; // of its blows
     };
+    void StrikeWith(const Cast& cast, Creature& victim);
     const Cast* FindCast(uint32_t skill, Moment now) const; // none: it isn't at work
     std::map<uint32_t, Cast> _casts;                        // by skill
 
-    uint32_t _loginKey = 0;
+    uint32_t _loginKey = 0, _played = 0; // seconds of the last minute
     std::set<std::pair<Invitation, uint32_t>> _invitations;
 
     const Npc* _shop = nullptr; // the open one

@@ -48,6 +48,8 @@ SimplePlayerInformation GameVisitor::Listed(const Character& character) const
     SimplePlayerInformation info = character.info;
     if (!info.Id) return info;
     Dress(info, character.items);
+    uint8_t* const stats[] = {&info.Stat_STR, &info.Stat_VIT, &info.Stat_DEX, &info.Stat_INT};
+    for (size_t i = 0; character.hasPlayed && i < std::size(stats); ++i) *stats[i] = uint8_t(std::clamp(character.points[POINT_REAL_ST + i], 0, 255));
     info.Addr = 0x0100007F;
     info.Port = _port;
     return info;
@@ -113,7 +115,7 @@ void GameVisitor::Select(const PacketCGPlayerSelect& request)
     Send(PacketGCPhase{PHASE_LOADING});
     SimplePlayerInformation& info = _character->info;
     if (_character->hasPlayed && Point(POINT_HP) <= 0) // it has left the game dead, and wakes in its village
-        _character->points[POINT_HP] = Point(POINT_MAX_HP), _world.PutAtStart(info, _account->empire);
+        _character->points[POINT_HP] = Point(POINT_MAX_HP), _character->lasting.clear(), _world.PutAtStart(info, _account->empire);
     const glm::ivec2 place = _world.atlas.OutOfWalls({info.X, info.Y}); // the land may have changed, or he got into a house
     info.X = place.x, info.Y = place.y;
     const std::string music = _world.atlas.MapAt({info.X, info.Y}) + ".mp3";
@@ -145,7 +147,8 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     Command("horse_state 1 3 3"); // everybody has one: level, health, strength
     Command("event okey 1");      // and may play cards
     TellSwitches();
-    for (const Lasting& brought : std::exchange(_character->lasting, {})) Fights::Begin(_world, *_body, brought);
+    for (const Lasting& brought : std::exchange(_character->lasting, {}))
+        if (brought.end > Now()) Fights::Begin(_world, *_body, brought);
     if (_character->wantsHints && IsNew()) Inform("HINT_WAY");
     OfferPath(); // to who has left without an answer
 }

@@ -59,23 +59,12 @@ void GameVisitor::Push(const PacketCGSyncPosition& request)
 
 // ---- what it does to others
 
-// The same as the character window shows.
-std::pair<int32_t, int32_t> GameVisitor::Attack()
+ReckonedStatus GameVisitor::Fighting()
 {
-    constexpr EnumPointTypes Strong[] = {POINT_ST, POINT_DX, POINT_ST, POINT_IQ, POINT_ST, POINT_DX, POINT_ST, POINT_IQ, POINT_DX};
-    const uint32_t race = _character->info.Job;
-    const int32_t strength = Point(race < std::size(Strong) ? Strong[race] : POINT_ST), level = Point(POINT_LEVEL), dexterity = Point(POINT_DX);
-    const int32_t hits = (std::min(90, (level * 2 + dexterity * 4) / 6) * 100 + 21000) / 300;
-    const ItemData* kind = Weapon();
-    const auto with = [&](int32_t value) {
-        const int32_t power = kind ? kind->GetValue(value) + kind->GetValue(5) : 0;
-        return ((strength * 2 + Point(POINT_ST) * 4) / 3 + power * 2) * hits / 100 + level * 2;
-    };
-    return {with(3), with(4)};
+    ReckonedStatus status(_character->points, _character->info.Job);
+    status.SetWeapon(Weapon());
+    return status;
 }
-
-int32_t GameVisitor::Defence() const { return Point(POINT_DEF_GRADE) + Point(POINT_DEF_GRADE_BONUS) + Point(POINT_PARTY_DEF_GRADE); }
-int32_t GameVisitor::EvadeRate() const { return (Point(POINT_DX) * 60 + 150) / std::max(Point(POINT_DX) + 95, 1); }
 
 const ItemData* GameVisitor::Weapon()
 {
@@ -95,7 +84,6 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
     Creature* victim = _world.FindCreature(vid);
     const Moment now = Now();
     if (!victim || !Fights::MayHurt(_world, *_body, *victim)) return;
-    const auto stronger = [this](int32_t attack, EnumPointTypes percent) { return attack + attack * Point(percent) / 100; };
     const float far = glm::distance(victim->PlaceAt(now), _body->PlaceAt(now));
     if (far > (skill || HasBow() ? BowRange : ArmLength)) return;
     Fights::End(_world, *_body, NEW_AFFECT_INVISIBILITY);
@@ -106,16 +94,13 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
         const Cast* cast = FindCast(skill, now);
         if (!cast) return;
         last = now;
-        if (cast->power) Fights::Blow(_world, *_body, *victim, stronger(cast->power, POINT_SKILL_DAMAGE_BONUS));
-        if (_world.monsters.Happens(uint32_t(std::max(cast->poison, 0)))) Fights::Poison(_world, *victim, *_body);
-        return;
+        return StrikeWith(*cast, *victim);
     }
     if (HasBow() && !UseArrow()) return;
     last = now;
-    const auto [least, most] = Attack();
-    const int32_t attack =
-        least + int32_t(_world.monsters.Roll(uint32_t(std::max(most - least, 0) + 1))) + Point(POINT_ATT_GRADE_BONUS) + Point(POINT_PARTY_ATT_GRADE);
-    Fights::Blow(_world, *_body, *victim, stronger(attack, POINT_NORMAL_HIT_DAMAGE_BONUS));
+    const ReckonedStatus status = Fighting();
+    const int32_t attack = _world.monsters.Between(status[POINT_MIN_ATK], status[POINT_MAX_ATK]) + Point(POINT_ATT_BONUS) + Point(POINT_PARTY_ATT_GRADE);
+    Fights::Blow(_world, *_body, *victim, attack + attack * Point(POINT_NORMAL_HIT_DAMAGE_BONUS) / 100);
 }
 
 // After the last one of a quiver the next comes out of the bag.

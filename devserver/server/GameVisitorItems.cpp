@@ -214,7 +214,6 @@ void GameVisitor::Move(const PacketCGItemMove& request)
 void GameVisitor::ChangeBonuses(uint32_t vnum, int32_t factor)
 {
     EndFishing(FISHING_SUBHEADER_GC_STOP); // perhaps it was the rod
-    WeighWeapon();
     for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum)))
         AddBonus(bonus->Type, factor * int32_t(bonus->Value));
     WeighUpgrades();
@@ -301,16 +300,11 @@ bool GameVisitor::Consume(const ItemData& kind)
         return Heal(kind.GetValue(0) * (100 + Point(POINT_POTION_BONUS)) / 100, kind.GetValue(1) * (100 + Point(POINT_POTION_BONUS)) / 100), true;
     case USE_POTION_NODELAY: return Heal(percent(3, POINT_MAX_HP), percent(4, POINT_MAX_SP)), true;
     case USE_MONEYBAG: return Earn(10'000);
-    case USE_AFFECT: return UseFlask(kind);
+    case USE_AFFECT: return Heal(kind.GetValue(0), kind.GetValue(1)), true; // waters that last longer are in PotionIn
     case USE_CLEAR: return Fights::End(_world, *_body, NEW_AFFECT_POISON), true;
     case USE_INVISIBILITY:
         Fights::Begin(_world, *_body, {.type = NEW_AFFECT_INVISIBILITY, .flag = AFFECT_EUNHYEONG, .end = Now() + kind.GetValue(0) * 1000ll});
         return true;
-    case USE_ABILITY_UP:
-    {
-        Drink(GetPointType(uint8_t(kind.GetValue(0))), kind.GetValue(2), kind.GetValue(1));
-        return true;
-    }
     default: return false;
     }
 }

@@ -19,7 +19,12 @@ bool WearOut(GameItemData& item, uint32_t seconds)
         const auto limit = kind->GetLimit(i);
         uint32_t& rest = item.Sockets[0];
         if (limit.Type == LIMIT_REAL_TIME) return rest && rest <= Platform::Clock::UnixSeconds();
-        if (limit.Type != LIMIT_TIMER_BASED_ON_WEAR || kind->Type != ITEM_TYPE_UNIQUE) continue;
+        if (limit.Type == LIMIT_REAL_TIME_START_FIRST_USE)
+        {
+            if (!std::exchange(item.Sockets[1], 1)) rest = uint32_t(Platform::Clock::UnixSeconds() + limit.Value);
+            return rest <= Platform::Clock::UnixSeconds();
+        }
+        if (limit.Type != LIMIT_TIMER_BASED_ON_WEAR) continue;
         if (!rest) rest = uint32_t(limit.Value);
         rest -= std::min(rest, seconds);
         return !rest;
@@ -50,6 +55,7 @@ void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
     else if (how == USE_ADD_ATTRIBUTE || how == USE_ADD_ATTRIBUTE2) Achieve(Feat::BONUS);
     else if (how == USE_PUT_INTO_ACCESSORY_SOCKET) Achieve(Feat::JEWEL);
     if (upgrade.Freed && !Give(upgrade.Freed)) return Inform(NoRoom);
+    if (how == USE_DETACHMENT && !upgrade.Freed) Inform("SAY_STONE_BROKEN");
     *ItemAt(to) = upgraded;
     Take(from, 1);
     TellUpgrade(to);
@@ -64,6 +70,8 @@ void GameVisitor::TellUpgrade(ItemPos pos)
 void GameVisitor::PassTime(uint32_t seconds)
 {
     if (!_character || !_character->hasPlayed) return;
+    _played += seconds;
+    _character->info.PlayMinutes += _played / 60, _played %= 60;
     std::vector<ItemPos> worn;
     for (const auto& [cell, item] : _character->items.Items)
         if (cell >= Equipment_Start) worn.emplace_back(cell);

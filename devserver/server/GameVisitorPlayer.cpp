@@ -24,9 +24,8 @@ void GameVisitor::SendPlayer()
             _character->items.Items[--cell] = MakeItem(item.Vnum, uint8_t(item.Count));
         PutPotionsAtHand(*_character);
     }
-    WeighArmour();
-    WeighWeapon();
     WeighBonuses();
+    WeighArmour();
     Send(PacketGCPoints{_character->points});
     for (const EnumWindow window : {INVENTORY, DRAGON_SOUL_INVENTORY})
         for (const auto& [cell, item] : BoxOf(window)->Items) TellItem({window, cell});
@@ -37,7 +36,7 @@ void GameVisitor::SendPlayer()
 
 void GameVisitor::WeighArmour()
 {
-    int32_t defence = Point(POINT_LEVEL) + Point(POINT_HT) * 4 / 5;
+    int32_t defence = Point(POINT_LEVEL) + Point(POINT_HT) * 4 / 5 + Point(POINT_DEF_GRADE_BONUS) + Point(POINT_PARTY_DEF_GRADE);
     for (const auto& [cell, item] : _character->items.Items)
         if (const ItemData* kind = cell >= Equipment_Start ? FindItemKind(item.Vnum) : nullptr; kind && kind->Type == ITEM_TYPE_ARMOR)
             defence += kind->GetValue(1) + 2 * kind->GetValue(5);
@@ -57,18 +56,7 @@ void GameVisitor::WeighBonuses()
             if (const auto own = _character->collections.find(uint32_t(bonus.CollectionId)); own != _character->collections.end() && own->second.IsCompleted)
                 if (GetPointType(bonus.ApplyType) == point) sum += bonus.ApplyValue;
     }
-}
-
-void GameVisitor::WeighWeapon()
-{
-    const GameItemData* held = ItemAt(ItemPos(Equipment_Weapon));
-    const ItemData* kind = held ? FindItemKind(held->Vnum) : nullptr;
-    const bool isWeapon = kind && kind->Type == ITEM_TYPE_WEAPON, isMagic = isWeapon && kind->GetValue(2);
-    const auto set = [&](EnumPointTypes point, int32_t value) {
-        const int32_t power = isWeapon ? kind->GetValue(value + (isMagic ? 0 : 2)) + kind->GetValue(5) : 0;
-        if (power != Point(point)) SetPoint(point, power);
-    };
-    set(POINT_MIN_WEP, 1), set(POINT_MAX_WEP, 2);
+    _character->points[POINT_ATT_BONUS] = Point(POINT_ATT_GRADE_BONUS);
 }
 
 void GameVisitor::SendSkills() { Send(PacketGCSkillLevelNew{_character->skills}); }
@@ -77,6 +65,8 @@ void GameVisitor::SetPoint(EnumPointTypes type, int32_t value)
 {
     const int32_t old = std::exchange(_character->points[size_t(type)], value);
     Send(PacketGCPointChange{_character->Vid(), false, type, WrapSubtract(value, old), value});
+    if (type == POINT_ATT_GRADE_BONUS) SetPoint(POINT_ATT_BONUS, value); // the one that the character window adds
+    if (type == POINT_DEF_GRADE_BONUS || type == POINT_PARTY_DEF_GRADE) WeighArmour();
 }
 
 void GameVisitor::Heal(int32_t hp, int32_t sp)

@@ -90,6 +90,8 @@ void GameVisitor::ShowPage(size_t number)
 {
     const DialogPage& page = _dialog.pages->at(number);
     const auto has = [&](const GivenItem& item) { return CountOwned(item.Vnum) >= item.Count; };
+    const Creature* speaker = _world.FindCreature(_dialog.speaker);
+    if (page.Again && speaker && _character->gifts.contains(speaker->race)) return ShowPage(page.Again);
     const bool isLast = _dialog.quest && &page == &_dialog.quest->Pages.back();
     if (isLast && _dialog.quest->Level && CountMissing(*_dialog.quest))
         return SendScript(Token("QUEST_NOT_YET") + "[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
@@ -101,6 +103,7 @@ void GameVisitor::ShowPage(size_t number)
     if (!HasRoom(OwnBags(), given)) return Inform(NoRoom);
     for (const GivenItem& item : page.Needs) TakeFromBag(item.Vnum, item.Count);
     _dialog.page = number;
+    if (page.Again && speaker) _character->gifts.insert(speaker->race);
     for (const GivenItem& item : page.Items) Give(item.Vnum, item.Count);
     Earn(page.Gold);
     if (page.Experience) Learn(page.Experience);

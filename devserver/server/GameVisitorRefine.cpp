@@ -7,9 +7,10 @@ namespace DevServer
 {
 namespace
 {
-RefineTable TableFor(const ItemData& kind, const Refining& refining, const RefineScroll& scroll)
+RefineTable TableFor(const ItemData& kind, const Refining& refining, const RefineScroll& scroll, int32_t fewerFailures)
 {
-    RefineTable table{uint32_t(kind.Id), uint32_t(kind.RefinedId), 0, refining.Cost, std::min(refining.Percent + scroll.More, 100)};
+    const int32_t failures = std::max(100 - refining.Percent - scroll.More, 0) * std::max(100 - fewerFailures, 0) / 100;
+    RefineTable table{uint32_t(kind.Id), uint32_t(kind.RefinedId), 0, refining.Cost, 100 - failures};
     for (const GivenItem& one : refining.Materials)
         if (table.MaterialCount < table.Materials.size()) table.Materials[table.MaterialCount++] = {one.Vnum, one.Count};
     return table;
@@ -24,7 +25,7 @@ void GameVisitor::OfferRefine(ItemPos target, ItemPos scroll)
     if (!kind.HasNextGrade() || !refining || !used || target.Cell >= ItemSlot_Count) return Inform("SAY_CANT_REFINE");
     if (int32_t(kind.GetRefine()) >= used->Most) return Inform("SAY_WEAK_SCROLL", {std::to_string(used->Most)});
     _refining = {target, scroll};
-    Send(PacketGCRefineInformationNew{used->Type, uint8_t(target.Cell), TableFor(kind, *refining, *used)});
+    Send(PacketGCRefineInformationNew{used->Type, uint8_t(target.Cell), TableFor(kind, *refining, *used, GainFrom(SkillIndex_Making))});
 }
 
 void GameVisitor::Refine(const PacketCGRefineItem& request)
@@ -34,7 +35,7 @@ void GameVisitor::Refine(const PacketCGRefineItem& request)
     const RefineScroll* used = ItemAt(scroll) ? FindBy(_world.scrolls, ItemAt(scroll)->Vnum, &RefineScroll::Vnum) : nullptr;
     const Refining* refining = item ? FindBy(_world.refinings, uint32_t(FindItemKind(item->Vnum)->RefineSet), &Refining::Set) : nullptr;
     if (!used || !refining || request._slotIndex != target.Cell) return; // given up
-    const RefineTable table = TableFor(*FindItemKind(item->Vnum), *refining, *used);
+    const RefineTable table = TableFor(*FindItemKind(item->Vnum), *refining, *used, GainFrom(SkillIndex_Making));
     const auto materials = std::span(table.Materials).first(table.MaterialCount);
     const bool isThere = std::ranges::all_of(materials, [&](const RefineMaterial& one) { return BoxOf(INVENTORY)->Count(one.Vnum) >= int32_t(one.Count); });
     if (!isThere || !Pay(table.Cost)) return Inform("SAY_COSTS");

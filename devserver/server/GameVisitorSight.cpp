@@ -128,7 +128,7 @@ void GameVisitor::ShowLooks()
     const GameItemData* weapon = costume ? costume : ItemAt(ItemPos(Equipment_Weapon));
     PacketGCCharacterUpdate& looks = _body->looks;
     looks.Part = {info.MainPartId, uint16_t(weapon ? weapon->Vnum : 0), 0, uint16_t(info.HairPartId), uint16_t(info.AccePartId)};
-    looks.MovingSpeed = uint8_t(std::clamp(Point(POINT_MOV_SPEED), 0, 255));
+    looks.MovingSpeed = uint8_t(std::clamp(Point(POINT_MOV_SPEED) + (looks.MountVnum ? GainFrom(SkillIndex_Riding) : 0), 0, 255));
     looks.AttackSpeed = uint8_t(std::clamp(Point(POINT_ATT_SPEED), 0, 255));
     _body->level = uint32_t(std::max(Point(POINT_LEVEL), 1));
     _world.ShowGroups(Id());

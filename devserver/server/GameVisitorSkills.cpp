@@ -2,13 +2,11 @@
 #include "core/GameTypes.h"
 #include "data/DataLinks.h"
 #include "data/SkillData.h"
-#include "data/SkillTables.h"
 #include "runtime/Find.h"
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
-#include "text/Expression.h"
 
-// Skills and what potions do for a while. Costs, times and powers are the formulas of the skill tables.
+// Skills and what potions do for a while. Costs, times and powers are those that the player reads.
 namespace DevServer
 {
 using namespace GameMain::MetaData;
@@ -22,10 +20,17 @@ struct Kind
     EnumPointTypes point;
     EnumAffect type;
 };
-constexpr Kind Kinds[] = {{"ATT_GRADE", POINT_ATT_GRADE_BONUS, NEW_AFFECT_ATT_GRADE}, {"ATT_SPEED", POINT_ATT_SPEED, NEW_AFFECT_ATT_SPEED},
-                          {"MOV_SPEED", POINT_MOV_SPEED, NEW_AFFECT_MOV_SPEED},       {"DEF_GRADE", POINT_DEF_GRADE_BONUS, NEW_AFFECT_CON},
-                          {"CRITICAL", POINT_CRITICAL_PCT, NEW_AFFECT_STR},           {"INVISIBILITY", POINT_NONE, NEW_AFFECT_INVISIBILITY},
-                          {"REFLECT", POINT_REFLECT_MELEE, NEW_AFFECT_CAST_SPEED},    {"LUCK", POINT_PENETRATE_PCT, NEW_AFFECT_DEX}};
+constexpr Kind Kinds[] = {{"ATT_GRADE", POINT_ATT_GRADE_BONUS, NEW_AFFECT_ATT_GRADE},
+                          {"ATT_SPEED", POINT_ATT_SPEED, NEW_AFFECT_ATT_SPEED},
+                          {"MOV_SPEED", POINT_MOV_SPEED, NEW_AFFECT_MOV_SPEED},
+                          {"DEF_GRADE", POINT_DEF_GRADE_BONUS, NEW_AFFECT_CON},
+                          {"CRITICAL", POINT_CRITICAL_PCT, NEW_AFFECT_STR},
+                          {"INVISIBILITY", POINT_NONE, NEW_AFFECT_INVISIBILITY},
+                          {"REFLECT", POINT_REFLECT_MELEE, NEW_AFFECT_CAST_SPEED},
+                          {"STEAL_HP", POINT_STEAL_HP, NEW_AFFECT_HP_RECOVER_CONTINUE},
+                          {"LESS_DAMAGE", POINT_RESIST_NORMAL_DAMAGE, NEW_AFFECT_CON},
+                          {"SP_FOR_HP", POINT_NONE, NEW_AFFECT_INT},
+                          {"WISPS", POINT_NONE, NEW_AFFECT_FIRE}};
 
 // Healers have none of their own in the lists of the classes.
 uint32_t FlagOf(uint32_t skill)
@@ -38,28 +43,22 @@ uint32_t FlagOf(uint32_t skill)
             if (uint32_t(one.skill) == skill) return one.affect;
     return AFFECT_NUM;
 }
-}
 
-// The tables ask for the points of a player: here of this one.
-double GameVisitor::Reckon(std::string_view formula, double power, bool isMost)
+// While it lives, the formulas of skills ask for the points of this one.
+class Asked
 {
-    if (formula.empty()) return 0;
-    static GameVisitor* asked;
-    asked = this;
-    Expression expression(formula);
-    const auto others = std::exchange(Links.GetStatus, [](EnumPointTypes point) {
-        const auto [least, most] = asked->Attack();
-        return point == POINT_MIN_ATK ? least : point == POINT_MAX_ATK ? most : asked->Point(point);
-    });
-    for (const std::string& name : expression.Variables())
+public:
+    explicit Asked(const ReckonedStatus& status)
     {
-        int32_t value = 0;
-        if (name != "k" && name != "SkillPoint" && !SkillData::GetState(name, value, isMost ? VALUE_TYPE_MAX : VALUE_TYPE_MIN))
-            SkillData::GetState(name, value);
-        expression.Bind(name, name == "k" || name == "SkillPoint" ? power : value);
+        _status = &status;
+        Links.GetStatus = [](EnumPointTypes point) { return (*_status)[point]; };
     }
-    Links.GetStatus = others;
-    return expression.Evaluate();
+    ~Asked() { Links.GetStatus = _others; }
+
+private:
+    static inline const ReckonedStatus* _status = nullptr;
+    int32_t (*const _others)(EnumPointTypes) = Links.GetStatus;
+};
 }
 
 void GameVisitor::UseSkill(const PacketCGUseSkill& request)
@@ -67,30 +66,21 @@ void GameVisitor::UseSkill(const PacketCGUseSkill& request)
     const auto id = uint32_t(request._skillIndex);
     const SkillData* kind = SkillData::GetEntityByKeySkillData_Key_Id(request._skillIndex);
     if (!kind || id >= _character->skills.size() || Fights::IsDead(*_body)) return;
-    const PlayerSkill& own = _character->skills[id];
-    const size_t level = std::min<size_t>(own.Level, std::size(Skill_Power_By_Level) - 1);
-    if (!level) return;
-    const double power = double(Skill_Power_By_Level[level]) / 100;
+    const float power = PowerOf(id);
+    if (power <= 0) return;
+    const ReckonedStatus status = Fighting();
+    const Asked own(status);
     const Moment now = Now();
     Cast& cast = _casts[id];
     const bool isAtWork = std::ranges::count(_body->lasting, id, &Lasting::skill);
     if (kind->IsToggleSkill() && isAtWork) return Fights::EndSkill(_world, *_body, id);
     const bool goesOn = kind->IsChargeSkill() && isAtWork; // begun from far away, it hits on arrival
-    if (now < cast.free && !goesOn) return;
-    const auto cost = int32_t(Reckon(kind->FormulaNeedSP, power, false));
-    const EnumPointTypes purse = kind->IsUseHPSkill() ? POINT_HP : POINT_SP;
-    if (!goesOn && Point(purse) < cost + (purse == POINT_HP)) return;
-    constexpr uint32_t PoisonBottle = 27996;
-    if (!goesOn && kind->IsNeedPoisonBottle())
-    {
-        if (!CountOwned(PoisonBottle)) return;
-        TakeFromBag(PoisonBottle, 1);
-    }
-    if (!goesOn && cost > 0) SetPoint(purse, Point(purse) - cost);
+    if (!goesOn && (now < cast.free || !PayFor(*kind, power))) return;
     constexpr Moment Slack = 500; // the client's clock is another one
-    cast.used = now, cast.power = 0;
-    if (!goesOn) cast.free = now + Moment(Reckon(kind->FormulaCooltime, power, false) * 1000) - Slack;
+    cast.used = now, cast.effects.clear();
+    if (!goesOn) cast.free = now + Moment(kind->GetPause(power, Point(POINT_CASTING_SPEED)) * 1000) - Slack;
 
+    if (id == SkillIndex_Summon) return CallHorse();
     constexpr Moment Rush = 8000;
     if (goesOn) Fights::EndSkill(_world, *_body, id);
     else if (kind->IsChargeSkill() && !request._targetVid)
@@ -99,17 +89,85 @@ void GameVisitor::UseSkill(const PacketCGUseSkill& request)
     Creature* target = kind->CanUseForMe() ? _body : nullptr;
     if (Creature* other = _world.FindCreature(request._targetVid); other && other->type == TYPE_PC && target && !Fights::MayHurt(_world, *_body, *other))
         target = other;
-    auto seconds = int32_t(Reckon(kind->Duration, power, false));
-    if (kind->IsToggleSkill()) seconds = 3600;
-    for (const auto* row : SkillAffectDataNew::FindEntitiesByIndexIndex_SkillId(IndexRange::Equal, request._skillIndex))
+    constexpr int32_t UntilSwitchedOff = 3600;
+    const int32_t duration = kind->GetDuration(power), seconds = !duration && kind->IsToggleSkill() ? UntilSwitchedOff : duration;
+    for (const SkillData::Affect& effect : kind->GetEffects(power))
     {
-        const auto value = int32_t(Reckon(row->Poly, power, _world.monsters.Happens(50)));
-        if (row->Type == "HP" && value < 0) cast.power = -value;
-        else if (row->Type == "HP" && target) Fights::Heal(_world, *target, value);
-        else if (row->Type == "POISON") cast.poison = value;
-        else if (const Kind* effect = std::ranges::find(Kinds, row->Type, &Kind::name); effect != std::end(Kinds) && target && seconds > 0)
-            Fights::Begin(_world, *target, {effect->type, effect->point, value, FlagOf(id), now + seconds * 1000ll, _body->Vid(), id});
+        const int32_t value = _world.monsters.Between(int32_t(effect.least), int32_t(effect.greatest));
+        if (kind->IsAttackSkill()) cast.effects[effect.type] = value;
+        else if (effect.type == "HP" && target) Fights::Heal(_world, *target, value);
+        else if (const Kind* lent = std::ranges::find(Kinds, effect.type, &Kind::name); lent != std::end(Kinds) && target && seconds > 0)
+            Fights::Begin(_world, *target, {lent->type, lent->point, value, FlagOf(id), now + seconds * 1000ll, _body->Vid(), id});
     }
+}
+
+float GameVisitor::PowerOf(uint32_t skill) const
+{ return float(Skill_Power_By_Level[std::min<size_t>(_character->skills[skill].Level, std::size(Skill_Power_By_Level) - 1)]) / 100; }
+
+int32_t GameVisitor::GainFrom(uint32_t skill) const
+{
+    const SkillData* kind = SkillData::GetEntityByKeySkillData_Key_Id(int32_t(skill));
+    const auto effects = kind ? kind->GetEffects(PowerOf(skill)) : std::vector<SkillData::Affect>();
+    return effects.empty() ? 0 : int32_t(effects[0].least);
+}
+
+void GameVisitor::CallHorse()
+{
+    if (_world.monsters.Happens(uint32_t(ChanceOfHorse(_character->skills[SkillIndex_Summon].Level)))) Ride(true);
+    else Inform("SAY_NOTHING");
+}
+
+bool GameVisitor::PayFor(const SkillData& kind, float power)
+{
+    constexpr uint32_t PoisonBottle = 27996;
+    const int32_t cost = kind.GetNeedSP(power);
+    const EnumPointTypes purse = kind.IsUseHPSkill() ? POINT_HP : POINT_SP;
+    if (Point(purse) < cost || (kind.IsNeedPoisonBottle() && !CountOwned(PoisonBottle))) return false;
+    if (kind.IsNeedPoisonBottle()) TakeFromBag(PoisonBottle, 1);
+    if (cost > 0) SetPoint(purse, std::max(Point(purse) - cost, int32_t(purse == POINT_HP))); // it kills nobody
+    return true;
+}
+
+// The blow of a skill, with all that it does besides.
+void GameVisitor::StrikeWith(const Cast& cast, Creature& victim)
+{
+    const auto effect = [&](std::string_view name) {
+        const int32_t* value = FindIn(cast.effects, name);
+        return value ? *value : 0;
+    };
+    const auto happens = [&](std::string_view name) { return _world.monsters.Happens(uint32_t(std::max(effect(name), 0))); };
+    if (happens("DISPEL")) Fights::EndBlessings(_world, victim);
+    if (const int32_t power = effect("HP"))
+    {
+        const int32_t percent = Point(POINT_SKILL_DAMAGE_BONUS) + (Fights::IsBehind(*_body, victim) ? effect("FROM_BEHIND") : 0);
+        Fights::Blow(_world, *_body, victim, power + power * percent / 100);
+    }
+    if (happens("POISON")) Fights::Poison(_world, victim, *_body);
+    if (happens("FIRE")) Fights::Poison(_world, victim, *_body, Fights::Burning);
+    if (happens("BLEEDING")) Fights::Poison(_world, victim, *_body, Fights::Bleeding);
+    if (happens("STUN")) Fights::Stun(_world, victim);
+    if (effect("SLOW")) Fights::Slow(_world, victim, effect("SLOW"));
+}
+
+// Those of the dark arts: one after the other flies at who fights their master.
+void GameVisitor::SendWisp(Moment now)
+{
+    constexpr uint8_t Wisp = 16; // of what flies
+    constexpr Moment Pause = 2000;
+    constexpr float Reach = 12;
+    const auto wisps = std::ranges::find(_body->lasting, uint32_t(AFFECT_MUYEONG), &Lasting::flag);
+    if (wisps == _body->lasting.end() || now < _wisp) return;
+    const int32_t attack = wisps->value;
+    Creature* nearest = nullptr;
+    const auto away = [&](const Creature& one) { return glm::distance(one.PlaceAt(now), _body->PlaceAt(now)); };
+    for (const auto& [vid, one] : _world.creatures)
+        if ((vid == _target || (one->mind && one->mind->victim == _body->Vid())) && Fights::MayHurt(_world, *_body, *one) && away(*one) < Reach &&
+            (!nearest || away(*one) < away(*nearest)))
+            nearest = one.get();
+    if (!nearest) return;
+    _wisp = now + Pause;
+    _world.TellWho(*_body, PacketGCCreateFly{Wisp, _body->Vid(), nearest->Vid()});
+    Fights::Blow(_world, *_body, *nearest, attack);
 }
 
 const GameVisitor::Cast* GameVisitor::FindCast(uint32_t skill, Moment now) const
@@ -119,12 +177,25 @@ const GameVisitor::Cast* GameVisitor::FindCast(uint32_t skill, Moment now) const
     return cast && now - cast->used < Works ? cast : nullptr;
 }
 
-void GameVisitor::Drink(EnumPointTypes point, int32_t value, int32_t seconds)
+// Blends say it of themselves, all others of their kind.
+std::optional<GameVisitor::Potion> GameVisitor::PotionIn(const GameItemData& item)
 {
-    const bool isAttack = point == POINT_ATT_SPEED;
+    const ItemData& kind = *FindItemKind(item.Vnum);
+    if (kind.Type == ITEM_TYPE_BLEND) return Potion{GetPointType(uint8_t(item.Sockets[0])), int32_t(item.Sockets[1]), int32_t(item.Sockets[2])};
+    if (kind.Type != ITEM_TYPE_USE || (kind.SubType != USE_ABILITY_UP && kind.SubType != USE_AFFECT) || !kind.GetValue(2)) return {};
+    return Potion{GetPointType(uint8_t(kind.GetValue(0))), kind.GetValue(2), kind.GetValue(1)};
+}
+
+// It stays in the bag while a stronger one works.
+void GameVisitor::Drink(ItemPos pos, const Potion& potion)
+{
+    const auto isStronger = [&](const Lasting& one) { return one.point == potion.point && !one.skill && one.value > potion.value; };
+    if (std::ranges::any_of(_body->lasting, isStronger)) return Inform("SAY_STRONGER_POTION");
+    const bool isAttack = potion.point == POINT_ATT_SPEED;
     Fights::Begin(_world, *_body,
-                  {isAttack ? NEW_AFFECT_ATT_SPEED : NEW_AFFECT_MOV_SPEED, point, value, uint32_t(isAttack ? AFFECT_ATT_SPEED_POTION : AFFECT_MOV_SPEED_POTION),
-                   Now() + seconds * 1000ll});
+                  {isAttack ? NEW_AFFECT_ATT_SPEED : NEW_AFFECT_MOV_SPEED, potion.point, potion.value,
+                   uint32_t(isAttack ? AFFECT_ATT_SPEED_POTION : AFFECT_MOV_SPEED_POTION), Now() + potion.seconds * 1000ll});
+    Take(pos, 1);
 }
 
 // Health and strength come back by themselves.

@@ -22,12 +22,7 @@ bool GameVisitor::UseSpecial(ItemPos pos)
     if (kind.Type == ITEM_TYPE_POLYMORPH) return WearMask(Take(pos, 1).Sockets[0]), true;
     if (kind.Type == ITEM_TYPE_LOTTERY) return Take(pos, 1), DrawLot(), true;
     if (vnum == Campfire) return Take(pos, 1), LightFire(), true;
-    if (kind.Type == ITEM_TYPE_BLEND)
-    {
-        const auto [bonus, amount, seconds] = ItemAt(pos)->Sockets;
-        Drink(GetPointType(uint8_t(bonus)), int32_t(amount), int32_t(seconds));
-        return Take(pos, 1), true;
-    }
+    if (const auto potion = PotionIn(*ItemAt(pos))) return Drink(pos, *potion), true;
     if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_CREATE_STONE) return CutStone() ? void(Take(pos, 1)) : void(), true;
     if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_TALISMAN && kind.GetValue(0)) return GoBack(pos) ? void(Take(pos, 1)) : void(), true;
     if (kind.Type == ITEM_TYPE_USE && (kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE)) return Take(pos, 1), GoHome(), true;

@@ -62,6 +62,7 @@ void GameVisitor::OpenShop(const Npc& npc, uint32_t vid, size_t firstTab)
             if (!item.Vnum) continue;
             item.Price = PriceOf(item);
             item.Count = std::max<uint8_t>(item.Count, 1);
+            std::ranges::copy(MakeItem(item.Vnum, 1).Sockets, item.Sockets.begin()); // of the one that he would get
         }
     Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX, .ShopStartEx = std::move(start)});
 }
@@ -104,8 +105,7 @@ void GameVisitor::Sell(uint16_t cell, uint8_t count)
     if (!kind) return Send(PacketGCShop{SHOP_SUBHEADER_GC_INVALID_POS});
     if (kind->IsAntiFlag(ANTI_SELL)) return Inform("SAY_NOBODY_BUYS");
     if (!count || count > item->Count) count = item->Count;
-    const int32_t price = std::max(kind->SellItemPrice, 0);
-    if (!Earn(!kind->Is1GoldItem() ? int64_t(price) * count : price ? count / price : 0)) return Inform("SAY_TOO_MUCH_GOLD");
+    if (!Earn(kind->GetSellPriceOf(count))) return Inform("SAY_TOO_MUCH_GOLD");
     Take(ItemPos(cell), count);
     Send(PacketGCShop{SHOP_SUBHEADER_GC_OK});
 }

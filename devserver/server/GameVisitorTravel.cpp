@@ -25,7 +25,7 @@ void GameVisitor::TouchGates(Moment now)
     for (const Gate& gate : _world.gates)
     {
         const auto from = _world.atlas.Find(gate.Place), to = _world.atlas.Find(gate.To);
-        if (from && _huntsAlone && _goal && _goal->place.at != from->at) continue;
+        if (from && _huntsAlone && (!_goal || _goal->place.at != from->at)) continue;
         if (from && to && glm::distance(from->at, place) <= from->radius) return Warp(to->at);
     }
 }
@@ -85,6 +85,8 @@ void GameVisitor::Dig(const Creature& vein)
     _digsFrom = vein.race, _digsUntil = now + Blows * BlowTime, _digsAt = _body->PlaceAt(now);
 }
 
+bool GameVisitor::Finds(const DropItem& item, uint32_t skill) { return _world.monsters.Happens(item.Percent * uint32_t(100 + GainFrom(skill)) / 100); }
+
 void GameVisitor::EndDigging(Moment now)
 {
     if (!_digsUntil || now < _digsUntil) return;
@@ -93,7 +95,7 @@ void GameVisitor::EndDigging(Moment now)
     const struct Drop* ores = FindBy(_world.monsters.drops, _digsFrom, &Drop::Race);
     bool hasFound = false;
     for (const DropItem& ore : ores ? ores->Items : std::vector<DropItem>())
-        if (_world.monsters.Happens(ore.Percent)) _world.LayDown(MakeItem(ore.Vnum, uint8_t(ore.Count)), _digsAt, *_body), hasFound = true;
+        if (Finds(ore, SkillIndex_Mining)) _world.LayDown(MakeItem(ore.Vnum, uint8_t(ore.Count)), _digsAt, *_body), hasFound = true;
     if (hasFound) _world.LetLook();
     else Inform("SAY_FOUND_NOTHING");
 }
@@ -104,6 +106,7 @@ void GameVisitor::Live(Moment now)
     Rest(now);
     EndDigging(now);
     WaitForFish(now);
+    SendWisp(now);
     ClearCards(now);
     LeadPet(now);
     LeadOn(now);

@@ -12,14 +12,6 @@ constexpr uint32_t PlaceSocketX = 0, PlaceSocketY = 1; // of a scroll that remem
 constexpr uint32_t Campfire = 20060;                   // the race
 }
 
-// Waters restore at once, or raise a bonus for a while: its kind, the seconds and how much.
-bool GameVisitor::UseFlask(const ItemData& kind)
-{
-    if (!kind.GetValue(2)) return Heal(kind.GetValue(0), kind.GetValue(1)), true;
-    Drink(GetPointType(uint8_t(kind.GetValue(0))), kind.GetValue(2), kind.GetValue(1));
-    return true;
-}
-
 void GameVisitor::GoHome()
 {
     const glm::vec2 home = _world.atlas.StartOf(_account->empire);
@@ -52,7 +44,11 @@ bool GameVisitor::CutStone()
 void GameVisitor::WearMask(uint32_t race)
 {
     constexpr Moment Lasts = 600'000;
-    Fights::Begin(_world, *_body, {.type = NEW_AFFECT_POLYMORPH, .value = int32_t(race ? race : _beaten), .flag = AFFECT_POLYMORPH, .end = Now() + Lasts});
+    Fights::Begin(_world, *_body,
+                  {.type = NEW_AFFECT_POLYMORPH,
+                   .value = int32_t(race ? race : _beaten),
+                   .flag = AFFECT_POLYMORPH,
+                   .end = Now() + Lasts * (100 + GainFrom(SkillIndex_Polymorph)) / 100});
 }
 
 void GameVisitor::LightFire()

@@ -109,9 +109,8 @@ std::map<std::string, std::pair<uint32_t, const World::Passage*>> GameVisitor::R
 }
 
 // The cheapest one; each gate on the way costs like a long walk. Beyond a gate, the way leads to the gate.
-std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost) const
+std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost, float perGate) const
 {
-    constexpr float PerGate = 2000;
     const auto lands = Reachable();
     const glm::vec2 here = _body->Goal();
     std::optional<Goal> best;
@@ -124,25 +123,29 @@ std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost) const
         if (!land) continue;
         const auto& [gates, first] = *land;
         const glm::vec2 next = first ? first->place.at : place->at;
-        const float all = own + PerGate * float(gates) + glm::distance(next, here);
+        const float all = own + perGate * float(gates) + glm::distance(next, here);
         if (all < least) least = all, best = first ? Goal{first->place, false, true, true} : Goal{*place, true, true};
     }
     return best;
 }
 
-// Common enemies of his level or the one below, without strong company; where he is if there are some.
+// Common enemies of his level or the one below, without strong company; where he is if there are some. Who hunts by himself leaves a
+// land only if all there are too strong for him.
 std::optional<GameVisitor::Goal> GameVisitor::OwnField() const
 {
-    constexpr float PerLevel = 300;
+    constexpr float PerLevel = 300, Never = 100'000;
     const int32_t level = Point(POINT_LEVEL);
     std::set<std::string> dangerous;
     for (const Spawn& spawn : _world.monsters.spawns)
         if (RankOf(spawn.Race) >= EnumMobRank::KNIGHT) dangerous.insert(spawn.Place);
-    return NearestField([&](const Spawn& spawn) {
-        const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
-        if (!kind || kind->Type != TYPE_ENEMY || dangerous.contains(spawn.Place)) return -1.0f;
-        return PerLevel * float(std::max(level - 1 - kind->Level, 0) + 5 * std::max(kind->Level - level, 0));
-    });
+    return NearestField(
+        [&](const Spawn& spawn) {
+            const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
+            if (!kind || kind->Type != TYPE_ENEMY || dangerous.contains(spawn.Place)) return -1.0f;
+            const bool isTooStrong = _huntsAlone && kind->Level > level + 1;
+            return PerLevel * float(std::max(level - 1 - kind->Level, 0) + 5 * std::max(kind->Level - level, 0)) + (isTooStrong ? 10 * Never : 0);
+        },
+        _huntsAlone ? Never : PerGate);
 }
 
 std::optional<GameVisitor::Goal> GameVisitor::FindPerson(auto test) const

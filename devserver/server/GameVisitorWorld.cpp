@@ -61,7 +61,7 @@ void GameVisitor::Fish(const PacketCGFishing& request)
     }
     if (!_hasBitten) return EndFishing(FISHING_SUBHEADER_GC_STOP);
     EndFishing(FISHING_SUBHEADER_GC_SUCCESS);
-    const auto caught = std::ranges::find_if(_world.fishes, [&](const DropItem& one) { return _world.monsters.Happens(one.Percent); });
+    const auto caught = std::ranges::find_if(_world.fishes, [&](const DropItem& one) { return Finds(one, SkillIndex_Fishing); });
     if (caught == _world.fishes.end()) return Inform("SAY_FOUND_NOTHING");
     Send(PacketGCFishing{FISHING_SUBHEADER_GC_FISH, caught->Vnum});
     Receive({{.Vnum = caught->Vnum, .Count = 1}}, 0);

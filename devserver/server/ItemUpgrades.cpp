@@ -108,7 +108,6 @@ bool AgeJewels(GameItemData& item, uint32_t seconds)
 
 std::vector<PlayerItemAttribute> UpgradesOf(const GameItemData& item)
 {
-    constexpr int32_t JewelPercent[] = {0, 10, 20, 40}; // of what the thing itself gives, and at least one a jewel
     std::vector<PlayerItemAttribute> upgrades(item.Attr.begin(), item.Attr.end());
     const auto add = [&](uint32_t vnum, auto share) {
         for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum)))
@@ -118,7 +117,7 @@ std::vector<PlayerItemAttribute> UpgradesOf(const GameItemData& item)
     const auto jewels = int32_t(std::min(item.Sockets[0], MostJewels));
     if (IsAccessory(kind) || kind.Type == ITEM_TYPE_BELT)
     {
-        if (jewels) add(item.Vnum, [&](int32_t value) { return std::max(jewels, value * JewelPercent[jewels] / 100); });
+        if (jewels) add(item.Vnum, [&](int32_t value) { return JewelGain(value, jewels); });
     }
     else if (kind.Type == ITEM_TYPE_WEAPON || kind.Type == ITEM_TYPE_ARMOR)
         for (const uint32_t socket : item.Sockets)
@@ -138,8 +137,10 @@ Upgrade UpgradeItem(const ItemData& tool, GameItemData& target)
     case USE_DETACHMENT:
     {
         if (!kind.HasFlag(ITEM_REFINEABLE)) return {};
+        constexpr int32_t FinePrise = 71109, OneInSoManySurvives = 4;
         const uint32_t stone = EmptySockets(target, [](uint32_t socket) { return IsStone(socket) && socket != BrokenStone; }, true);
-        return {stone != 0, stone};
+        const bool isWhole = tool.Id == FinePrise || !Random::Int(0, OneInSoManySurvives);
+        return {stone != 0, isWhole ? stone : 0};
     }
     case USE_CLEAN_SOCKET: return {kind.Type == ITEM_TYPE_WEAPON && EmptySockets(target, [](uint32_t socket) { return socket == BrokenStone; }, false)};
     case USE_ADD_ATTRIBUTE:
@@ -158,7 +159,7 @@ Upgrade UpgradeItem(const ItemData& tool, GameItemData& target)
     case USE_ADD_ACCESSORY_SOCKET: return {IsAccessory(kind) && AddJewelPlace(target)};
     case USE_PUT_INTO_ACCESSORY_SOCKET:
         return {IsAccessory(kind) && GetAccessoryMaterialId(target.Vnum, kind.SubType) == uint32_t(tool.Id) && AddJewel(target)};
-    case USE_PUT_INTO_BELT_SOCKET: return {kind.Type == ITEM_TYPE_BELT && AddJewelPlace(target) && AddJewel(target)};
+    case USE_PUT_INTO_BELT_SOCKET: return {kind.Type == ITEM_TYPE_BELT && (AddJewel(target) || (AddJewelPlace(target) && AddJewel(target)))};
     default: return {};
     }
 }

@@ -69,7 +69,11 @@ GameItemData MakeItem(uint32_t vnum, uint8_t count)
     GameItemData made{.Vnum = vnum, .Count = count, .Sockets = SocketsOf(vnum), .Attr = {}};
     if (const ItemData* kind = FindItemKind(vnum))
         for (int32_t i = 0; i < ITEM_LIMIT_MAX_NUM; ++i)
-            if (const auto limit = kind->GetLimit(i); limit.Type == LIMIT_REAL_TIME) made.Sockets[0] = uint32_t(Platform::Clock::UnixSeconds() + limit.Value);
+        {
+            const auto limit = kind->GetLimit(i);
+            if (limit.Type == LIMIT_REAL_TIME) made.Sockets[0] = uint32_t(Platform::Clock::UnixSeconds() + limit.Value);
+            if (limit.Type == LIMIT_TIMER_BASED_ON_WEAR) made.Sockets[0] = uint32_t(limit.Value);
+        }
     return made;
 }
 

@@ -40,6 +40,14 @@ struct KeptKills
     static void Fields(auto& self, auto&& wire) { wire(self.Quest, self.Race, self.Count); }
 };
 
+struct KeptLasting
+{
+    uint32_t Type = 0, Flag = 0, Skill = 0;
+    EnumPointTypes Point = POINT_NONE;
+    int32_t Value = 0, Seconds = 0; // that are left
+    static void Fields(auto& self, auto&& wire) { wire(self.Type, self.Flag, self.Skill, self.Point, self.Value, self.Seconds); }
+};
+
 struct KeptCharacter
 {
     uint8_t Slot = 0;
@@ -55,13 +63,15 @@ struct KeptCharacter
     std::vector<OfflineShop> OwnShop; // one or none
     std::vector<KeptKills> Kills;
     std::vector<Feat> Feats;
+    std::vector<uint32_t> Gifts;
+    std::vector<KeptLasting> Lasting;
     int32_t Refuses = 0;
     bool WantsHints = true;
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Slot, self.Info, rest(self.Points), rest(self.Items), rest(self.DragonSouls), self.QuickSlots, self.Skills, rest(self.DoneQuests),
              rest(self.TakenQuests), rest(self.Friends), rest(self.Collections), rest(self.WebDeeds), rest(self.OwnShop), rest(self.Kills), rest(self.Feats),
-             self.Refuses, boolIs1(self.WantsHints));
+             self.Refuses, boolIs1(self.WantsHints), rest(self.Gifts), rest(self.Lasting));
     }
 };
 
@@ -104,6 +114,13 @@ void Unpack(const std::vector<KeptItem>& items, ItemBox& box)
         if (item.Cell < box.CellCount()) box.Items[item.Cell] = {item.Vnum, item.Count, 0, 0, item.Sockets, item.Attributes};
 }
 
+std::vector<KeptLasting> Packed(const std::vector<Lasting>& all)
+{
+    std::vector<KeptLasting> kept;
+    for (const Lasting& one : all) kept.push_back({one.type, one.flag, one.skill, one.point, one.value, int32_t((one.end - Now()) / 1000)});
+    return kept;
+}
+
 KeptCharacter Packed(const Character& from, size_t slot)
 {
     KeptCharacter kept;
@@ -119,6 +136,8 @@ KeptCharacter Packed(const Character& from, size_t slot)
     for (const auto& [what, count] : from.kills) kept.Kills.push_back({what.first, what.second, count});
     kept.Feats.assign(from.feats.begin(), from.feats.end());
     kept.Refuses = from.refuses, kept.WantsHints = from.wantsHints;
+    kept.Gifts.assign(from.gifts.begin(), from.gifts.end());
+    kept.Lasting = Packed(from.lasting);
     return kept;
 }
 
@@ -138,6 +157,10 @@ void Unpack(const KeptCharacter& kept, Character& to)
     for (const KeptKills& one : kept.Kills) to.kills[{one.Quest, one.Race}] = one.Count;
     to.feats.insert(kept.Feats.begin(), kept.Feats.end());
     to.refuses = kept.Refuses, to.wantsHints = kept.WantsHints;
+    to.gifts.insert(kept.Gifts.begin(), kept.Gifts.end());
+    for (const KeptLasting& one : kept.Lasting)
+        to.lasting.push_back(
+            {.type = one.Type, .point = one.Point, .value = one.Value, .flag = one.Flag, .end = Now() + one.Seconds * 1000ll, .skill = one.Skill});
 }
 
 void ReadGuild(World& world, const std::string& line)
@@ -230,7 +253,10 @@ bool Keep(const World& world, const std::string& path)
             {
                 kept.Characters.push_back(Packed(character, i));
                 if (character.hasPlayed && account.line && account.line->Playing() == &character)
+                {
                     std::ranges::copy(account.line->OwnPoints(), kept.Characters.back().Points.begin());
+                    if (const Creature* body = world.FindCreature(character.Vid())) kept.Characters.back().Lasting = Packed(body->lasting);
+                }
                 const auto shop = world.offlineShops.find(character.info.Id);
                 if (shop != world.offlineShops.end() && !shop->second.IsUnused()) kept.Characters.back().OwnShop.push_back(shop->second);
             }

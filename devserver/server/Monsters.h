@@ -44,6 +44,7 @@ public:
     void Leave(Creature& dead, Moment now);                                          // its place becomes free
     static bool AreAfter(const World& world, const Creature& victim, int count = 1); // at least so many
     uint32_t Roll(uint32_t below) { return uint32_t(_random() % below); }
+    int32_t Between(int32_t least, int32_t most) { return least + int32_t(Roll(uint32_t(std::max(most - least, 0) + 1))); }
     bool Happens(uint32_t percent) { return Roll(100) < percent; }
 
 private:

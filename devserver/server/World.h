@@ -46,12 +46,12 @@ struct Character
     std::map<uint32_t, PacketCollectionItem> collections;
     std::map<std::pair<uint16_t, uint32_t>, uint32_t> kills; // for a quest, of a race
     std::set<Feat> feats;
+    std::set<uint32_t> gifts;                       // the races of those who have welcomed him with something
     std::set<std::pair<WebDeed, int32_t>> webDeeds; // and with which one
     int32_t refuses = 0;                            // bits of `Refusal`
     bool wantsHints = true;
-    // On the way to another land:
-    uint32_t mount = 0; // under it
-    std::vector<Lasting> lasting;
+    std::vector<Lasting> lasting; // until it is back in the game
+    uint32_t mount = 0;           // under it, on the way to another land
 };
 
 struct Account

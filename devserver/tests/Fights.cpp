@@ -145,12 +145,12 @@ TEST_F(Fighting, ThingsDoWhatTheyPromise)
     wolf.defence = 1000;
     const auto bite = [&](int32_t attack = 60) {
         player.SetPoint(POINT_HP, 90);
-        Fights::Blow(server->Data, wolf, player.Body(), attack + player.Defence());
+        Fights::Blow(server->Data, wolf, player.Body(), attack + player.Point(POINT_DEF_GRADE));
         return 90 - player.Point(POINT_HP);
     };
     player.SetPoint(POINT_DX, -2); // never evades
     EXPECT_EQ(bite(), 60);
-    player.SetPoint(POINT_DEF_GRADE_BONUS, 80 - player.Defence());
+    player.SetPoint(POINT_DEF_GRADE_BONUS, 80 - player.Point(POINT_DEF_GRADE));
     EXPECT_EQ(bite(0), 10) << "no armour stops all of it";
     for (const EnumPointTypes shield : {POINT_BLOCK, POINT_DODGE})
     {
@@ -193,11 +193,11 @@ TEST_F(Fighting, ACommonMonsterOfTheSameLevelTakesFourToSixBlows)
         player.SetPoint(POINT_MAX_HP, 600 + 40 * player.Point(POINT_HT));
         player.Put(ItemPos(Equipment_Weapon), MakeItem(weapon, 1));
         player.Put(ItemPos(Equipment_Body), MakeItem(armour, 1));
-        const auto [least, most] = player.Attack();
-        const double blow = (least + most) / 2.0 - Fights::Powers::Defence(uint32_t(level));
+        const ReckonedStatus status = player.Fighting();
+        const double blow = (status[POINT_MIN_ATK] + status[POINT_MAX_ATK]) / 2.0 - Fights::Powers::Defence(uint32_t(level));
         const double blows = Fights::Powers::Health(uint32_t(level)) / blow;
         EXPECT_TRUE(blows > 3.5 && blows <= 6) << "level " << level << ": " << blows;
-        const double lost = 2.0 * (Fights::Powers::Attack(uint32_t(level)) - player.Defence()) / player.Point(POINT_MAX_HP); // two bites meanwhile
+        const double lost = 2.0 * (Fights::Powers::Attack(uint32_t(level)) - player.Point(POINT_DEF_GRADE)) / player.Point(POINT_MAX_HP); // two bites meanwhile
         EXPECT_TRUE(lost >= 0.02 && lost <= 0.08) << "level " << level << ": " << lost;
     }
 }
@@ -255,7 +255,7 @@ TEST_F(Fighting, GatesAndHorses)
     EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
 }
 
-TEST_F(Fighting, MasksAndStrengthTravelAlong)
+TEST_F(Fighting, MasksAndStrengthLastTheirTime)
 {
     const auto wear = [](GameVisitor& player) { return std::pair(player.Body().mask, player.Point(POINT_ATT_GRADE_BONUS)); };
     const auto affect = [this](uint32_t type, EnumPointTypes point, uint32_t flag) {
@@ -269,12 +269,15 @@ TEST_F(Fighting, MasksAndStrengthTravelAlong)
         EXPECT_EQ(wear(*arven.visitor), std::pair(uint16_t(101), 101));
         arven.visitor->Warp(server->Data.atlas.Find("map_b1/square")->at);
     }
-    {
-        const TestPlayer arven(*server, "a");
-        EXPECT_EQ(wear(*arven.visitor), std::pair(uint16_t(101), 101));
-    }
+    const OwnFolder folder;
+    for (const char* when : {"in another land", "after a login"}) EXPECT_EQ(wear(*TestPlayer(*server, "a").visitor), std::pair(uint16_t(101), 101)) << when;
+    Keep(server->Data, folder / "characters");
+    World again = World::Read(Wilds);
+    ReadKept(again, folder / "characters");
+    EXPECT_EQ(again.FindAccount("a")->characters[0].lasting.size(), 2u) << "nor does another server forget it";
+    Platform::Clock::Skip(61);
     const TestPlayer arven(*server, "a");
-    EXPECT_EQ(wear(*arven.visitor), std::pair(uint16_t(0), 0)) << "who left the game has slept";
+    EXPECT_EQ(wear(*arven.visitor), std::pair(uint16_t(0), 0)) << "its time is over";
 }
 
 TEST_F(Fighting, SkillsCostStrikeAndLast)
@@ -304,6 +307,16 @@ TEST_F(Fighting, SkillsCostStrikeAndLast)
     arven.Send(PacketCGAttack{Cut, bear.Vid(), 0});
     answered();
     EXPECT_LT(bear.health, bear.mostHealth);
+
+    player.SetPoint(POINT_CASTING_SPEED, 200); // twelve seconds become six
+    for (const auto& [pause, isReady] : {std::pair(12, true), {5, false}, {1, true}})
+    {
+        Platform::Clock::Skip(pause);
+        const int32_t before = player.Point(POINT_SP);
+        arven.Send(PacketCGUseSkill{Cut, bear.Vid()});
+        answered();
+        EXPECT_EQ(player.Point(POINT_SP) < before, isReady) << pause;
+    }
     Platform::Clock::Skip(200);
     EXPECT_TRUE(FramesUntil([&] { return !player.Body().HasFlag(AFFECT_JEONGWI); }));
 }
@@ -316,10 +329,10 @@ TEST_F(Fighting, WhatASkillLendsIsNotKept)
     TestPlayer arven(*server, "a");
     arven.visitor->Playing()->skills[IronBody] = {1, 20};
     arven.visitor->SetPoint(POINT_SP, 500);
-    const int32_t before = arven.visitor->Defence();
+    const int32_t before = arven.visitor->Point(POINT_DEF_GRADE);
     arven.Send(PacketCGUseSkill{IronBody, 0});
     arven.WaitFor<PacketGCAffectAdd>();
-    EXPECT_GT(arven.visitor->Defence(), before);
+    EXPECT_GT(arven.visitor->Point(POINT_DEF_GRADE), before);
     Keep(server->Data, folder / "characters");
     World again = World::Read(Wilds);
     ReadKept(again, folder / "characters");

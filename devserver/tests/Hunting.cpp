@@ -65,8 +65,8 @@ double Hunt(GameVisitor& player, const Ground& field, double pause)
         }
         body.Stand(here);
         nextBlow = now + pause;
-        const auto [least, most] = player.Attack();
-        const int32_t attack = (least + most) / 2 * (40 + field.level) / 40; // with his skills, which grow
+        const ReckonedStatus status = player.Fighting();
+        const int32_t attack = (status[POINT_MIN_ATK] + status[POINT_MAX_ATK]) / 2 * (40 + field.level) / 40; // with his skills, which grow
         for (size_t i = 0; i < enemies.size() && enemies[i].first <= Reach; ++i)
             if (!i || world.monsters.Happens(50)) Fights::Blow(world, body, *enemies[i].second, attack);
     }

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/Enumerations.h"
 #include "runtime/Numbers.h"
+#include <algorithm>
 #include <string>
 
 // Game numbers turned into other game numbers or into text.
@@ -10,6 +11,18 @@ constexpr EnumJob RaceToJob(uint32_t race) { return race == MAIN_RACE_WOLFMAN_M 
 constexpr EnumSex RaceToSex(uint32_t race) { return EnumSex(race < 9 && (0b110100101 >> race & 1)); } // a bit for each male race
 
 EnumPointTypes GetPointType(uint8_t applyType); // the point that a bonus raises; POINT_MAX_NUM without one
+
+// How long something takes at a speed, in percent; 100 is usual, and 200 halves it.
+constexpr int64_t TimeAtSpeed(int64_t speed) { return speed < 100 ? 200 - speed : 10000 / speed; }
+
+constexpr int32_t ChanceOfHorse(int32_t level) { return level == 0 ? 10 : level == 1 ? 15 : level * 10; } // that it comes when it is called; percent
+
+// What so many jewels, at most three, add to a bonus of an accessory: at least one for each.
+constexpr int32_t JewelGain(int32_t bonus, int32_t jewels)
+{
+    constexpr int32_t Percent[] = {0, 10, 20, 40};
+    return std::max(jewels, bonus * Percent[jewels] / 100);
+}
 
 bool IsAutoPotionHp(uint32_t id);
 bool IsAutoPotionSp(uint32_t id);

@@ -4,6 +4,7 @@
 #include "core/GameTypes.h"
 #include "data/DataLinks.h"
 #include "filelib/FileManager.h"
+#include "runtime/Numbers.h"
 #include "text/Encoding.h"
 #include <fmt/format.h>
 
@@ -27,6 +28,12 @@ template<class T> T RowOrBlank(std::span<const T* const> rows, size_t i, int32_t
 
 EnumWeaponSubTypes ItemData::GetWeaponType() const
 { return EnumWeaponSubTypes(Type == ITEM_TYPE_COSTUME && SubType == COSTUME_WEAPON ? GetValue(3) & 0xFF : SubType); }
+
+int64_t ItemData::GetSellPriceOf(uint32_t pieces) const
+{
+    if (Is1GoldItem()) return SellItemPrice ? int64_t(pieces) / SellItemPrice : 0;
+    return WrapMultiply(int32_t(pieces), SellItemPrice);
+}
 
 bool ItemData::IsRideItem() const
 {

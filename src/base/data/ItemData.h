@@ -43,6 +43,7 @@ struct ItemData final : TableRow<ItemData>
     EnumWeaponSubTypes GetWeaponType() const; // of a costume too
     EnumWearPositions GetWearFlags() const { return WearFlags; }
     int32_t GetSellPrice() const { return SellItemPrice; }
+    int64_t GetSellPriceOf(uint32_t pieces) const; // what traders pay for them
     float GetSpecularPower() const { return Specular / 100.0f; }
     float GetRefine() const { return std::fmod(float(Id), 10.0f); } // 0 to 9
     std::string_view GetSubModelReference() const { return SubModelReference.empty() ? ModelReference : SubModelReference; }

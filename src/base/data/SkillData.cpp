@@ -1,4 +1,5 @@
 #include "data/SkillData.h"
+#include "core/GameTypes.h"
 #include "core/Log.h"
 #include "data/DataLinks.h"
 #include "data/SkillTables.h"
@@ -104,6 +105,13 @@ float ValueOf(std::string_view formula, float skillPoint) { return IsBlank(formu
 uint32_t ToUnsigned(float value) { return value < 0 ? uint32_t(Truncate<int32_t>(value)) : Truncate<uint32_t>(value); } // -1 is 4294967295
 
 template<class T> std::span<const T* const> RowsOf(int32_t skill) { return T::FindEntitiesByIndexIndex_SkillId(IndexRange::Equal, skill); }
+
+const SkillAffectData* FindLine(int32_t skill, size_t number) // of what the player is told, from 0
+{
+    const auto rows = RowsOf<SkillAffectData>(skill);
+    const auto row = std::ranges::find(rows, fmt::format("{}_affect{}", skill, number + 1), &SkillAffectData::LocaleDescription);
+    return row == rows.end() ? nullptr : *row;
+}
 }
 
 bool SkillData::CanUseWeaponType(EnumWeaponSubTypes weaponType) const
@@ -126,6 +134,8 @@ uint32_t SkillData::GetSkillMotionIndex(int32_t grade) const
 }
 
 uint32_t SkillData::GetSkillCoolTime(float skillPoint) const { return ToUnsigned(ValueOf(FormulaCooltime, skillPoint)); }
+float SkillData::GetPause(float skillPoint, int32_t castingSpeed) const { return float(GetSkillCoolTime(skillPoint)) * float(TimeAtSpeed(castingSpeed)) / 100; }
+int32_t SkillData::GetDuration(float skillPoint) const { return Truncate<int32_t>(ValueOf(Duration, skillPoint)); }
 int32_t SkillData::GetNeedSP(float skillPoint) const { return Truncate<int32_t>(ValueOf(FormulaNeedSP, skillPoint)); }
 int32_t SkillData::GetTargetCount(float skillPoint) const { return Truncate<int32_t>(ValueOf(FormulaTargetCount, skillPoint)); }
 uint32_t SkillData::GetMotionLoopCount(float skillPoint) const { return ToUnsigned(ValueOf(FormulaMotionLoopCount, skillPoint)); }
@@ -143,6 +153,18 @@ bool SkillData::GetState(std::string_view stateName, int32_t& state, EnumValueTy
     return true;
 }
 
+std::vector<SkillData::Affect> SkillData::GetEffects(float skillPoint) const
+{
+    std::vector<Affect> effects;
+    for (const SkillAffectDataNew* row : RowsOf<SkillAffectDataNew>(Id))
+        if (const SkillAffectData* line = FindLine(Id, effects.size()))
+        {
+            const float least = ValueOf(line->MinFormula, skillPoint);
+            effects.push_back({row->Type, least, IsBlank(line->MaxFormula) ? least : ValueOf(line->MaxFormula, skillPoint)});
+        }
+    return effects;
+}
+
 SkillData::Affect SkillData::GetNewAffectData(int32_t affectIndex, float skillCurrentPercentage) const
 {
     const SkillAffectDataNew* row = SkillAffectDataNew::GetEntity(affectIndex);
@@ -152,15 +174,14 @@ SkillData::Affect SkillData::GetNewAffectData(int32_t affectIndex, float skillCu
 
 std::string SkillData::GetSkillAffectDescription(int32_t affectIndex, float skillPoint) const
 {
-    const auto rows = RowsOf<SkillAffectData>(Id);
-    const auto row = std::ranges::find(rows, fmt::format("{}_affect{}", Id, affectIndex + 1), &SkillAffectData::LocaleDescription);
-    if (row == rows.end())
+    const SkillAffectData* line = FindLine(Id, size_t(affectIndex));
+    if (!line)
     {
         Log::Info("Affected data not found. SkillId: {}, Index: {}", Id, affectIndex);
         return {};
     }
-    if (IsBlank((*row)->MinFormula)) return {};
-    const float least = ValueOf((*row)->MinFormula, skillPoint), greatest = ValueOf((*row)->MaxFormula, skillPoint);
+    if (IsBlank(line->MinFormula)) return {};
+    const float least = ValueOf(line->MinFormula, skillPoint), greatest = ValueOf(line->MaxFormula, skillPoint);
     const std::string key = GetAffectLocalizedKey(affectIndex);
     const std::string text = Links.LocalizeSkill(key, std::floor(std::abs(least)), std::floor(std::abs(greatest)));
     return text == key ? "" : text;

@@ -2,6 +2,7 @@
 #include "core/EnumHelper.h"
 #include "core/Enumerations.h"
 #include "tables/TableRow.h"
+#include <vector>
 
 namespace GameMain::MetaData
 {
@@ -77,6 +78,8 @@ struct SkillData final : TableRow<SkillData>
 
     // Formulas for the local player's points and the given power of the skill, 0 without a formula. A wrong formula throws.
     uint32_t GetSkillCoolTime(float skillPoint) const;
+    float GetPause(float skillPoint, int32_t castingSpeed) const; // until it can be used again
+    int32_t GetDuration(float skillPoint) const;                  // of what it lends
     int32_t GetNeedSP(float skillPoint) const;
     int32_t GetTargetCount(float skillPoint) const;
     uint32_t GetMotionLoopCount(float skillPoint) const;
@@ -91,6 +94,7 @@ struct SkillData final : TableRow<SkillData>
         std::string_view type;
         float least = 0, greatest = 0;
     };
+    std::vector<Affect> GetEffects(float skillPoint) const;                             // all that it does, each as strong as its line tells the player
     Affect GetNewAffectData(int32_t affectIndex, float skillCurrentPercentage) const;   // the index counts rows of all skills
     std::string GetSkillAffectDescription(int32_t affectIndex, float skillPoint) const; // a line for the player, or nothing
 

@@ -47,13 +47,18 @@ void AutoPotions::Drink(double now)
                     {set.IsAutoPotionWaterMPEnable50803, set.IsAutoPotionWaterMPEnable50815}},
                    now, _waterMP);
     }
-    if (player.IsAutoPlay() && now > _regular) // who hunts by himself stays alive, and needs his skills
+    const bool isInDanger = IsBelow(hp, mostHP, 35);
+    if (player.IsAutoPlay() && now > _danger) // who hunts by himself stays alive
     {
-        constexpr int32_t Enough = 60, Danger = 35;
-        if (IsBelow(hp, mostHP, Danger)) DrinkBest(HP);
-        else if (IsBelow(hp, mostHP, Enough)) DrinkFirst(HP);
-        if (IsBelow(sp, mostSP, Enough)) DrinkFirst(MP);
+        if (isInDanger) DrinkBest(HP);
         if (const auto actor = player.GetMainActor(); actor && actor->IsAffect(AFFECT_POISON)) DrinkFirst(Antidotes);
+        _danger = now + Pause;
+    }
+    if (player.IsAutoPlay() && now > _regular) // and needs his skills, unless he has said himself when he drinks
+    {
+        constexpr int32_t Enough = 60;
+        if (!isInDanger && IsBelow(hp, mostHP, Enough)) DrinkFirst(HP);
+        if (IsBelow(sp, mostSP, Enough)) DrinkFirst(MP);
         _regular = now + Pause;
     }
     if (set.IsAutoPotionWaterEnable && now > _waters)

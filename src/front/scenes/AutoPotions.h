@@ -25,7 +25,7 @@ private:
     static void DrinkFirst(std::span<const uint32_t> items);                                  // of them in the bag
     static void DrinkBest(std::span<const uint32_t> items);                                   // the best stand first
 
-    double _regular = 0, _waterHP = 0, _waterMP = 0, _waters = 0, _dews = 0; // when to look again
+    double _regular = 0, _danger = 0, _waterHP = 0, _waterMP = 0, _waters = 0, _dews = 0; // when to look again
     std::vector<uint32_t> _used;
 };
 }

@@ -126,7 +126,8 @@ private:
     RoutineHandle _enumeratorLoading, _enumeratorMove, _enumeratorFetchMallToken, _enumeratorSoul, _enumeratorPicture;
     bool disconnected = false; // the player knows
     bool _isReturning = false, _isArriving = false;
-    double _leavesUntil = 0; // he has asked the server to let him go; an end until then is his
+    bool _huntGoesOn = false; // in the next land
+    double _leavesUntil = 0;  // he has asked the server to let him go; an end until then is his
 
     uint32_t _tempMainActorId = 0; // the body of a soul; 0: there is none
     AutoPotions _potions;

@@ -93,6 +93,7 @@ Routine SceneMainUI::ShowLand()
     co_await Until{[end] { return CharacterManager::Instance().GetMainEntity() || Clock::RealTime() > end; }};
     co_await Seconds{Appearing};
     _trLoadingImage->SetActive(false);
+    if (std::exchange(_huntGoesOn, false)) GamePlayer::Instance().SetAutoPlay(true);
 }
 
 void SceneMainUI::OnLoadingPhase()
@@ -145,6 +146,7 @@ void SceneMainUI::ShowServerName()
 
 void SceneMainUI::OnEventWarp()
 {
+    _huntGoesOn = GamePlayer::Instance().HuntsThroughGate();
     constexpr float Amount = 1.5f, Seconds = 5000; // until the next map loads
     Stop(_enumeratorSoul);
     _windows->Enable({MainCanvas::Canvas, Canvas1, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);

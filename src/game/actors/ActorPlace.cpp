@@ -1,5 +1,6 @@
 #include "actors/Actor.h"
 #include "core/Angles.h"
+#include "core/GameTypes.h"
 #include "core/Timer.h"
 #include "entities/CharacterManager.h"
 #include "map/MapGrids.h"
@@ -105,11 +106,7 @@ void Actor::LookAt(float x, float z)
 
 // ---- movement that motions carry
 
-int32_t Actor::CalculateDuration(int32_t speed, int32_t duration)
-{
-    const int32_t factor = speed < 100 ? 200 - speed : speed > 100 ? 10000 / speed : 100;
-    return duration * factor / 100;
-}
+int32_t Actor::CalculateDuration(int32_t speed, int32_t duration) { return int32_t(duration * TimeAtSpeed(speed) / 100); }
 
 glm::vec3 Actor::GetMotionMovementPosition() const
 {

@@ -17,7 +17,7 @@ GamePlayer::GamePlayer()
 
 void GamePlayer::Clear()
 {
-    _weaponMinPower = _weaponMaxPower = _weaponMinMagicPower = _weaponMaxMagicPower = _weaponAddPower = 0;
+    _weapon = {};
     _isUp = _isDown = _isLeft = _isRight = _isAtkKey = _isSmtMov = false;
     JoystickDown = JoystickWalk = JoystickDragging = JoystickAttacking = false;
     JoystickAngle = JoystickAttackAngle = 0;

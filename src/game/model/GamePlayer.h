@@ -168,6 +168,7 @@ public:
     // ---- hunting by itself (GamePlayerAutoHunt.cpp), fishing (GamePlayerFishing.cpp)
     bool IsAutoPlay() const { return _isAutoPlay; }
     void SetAutoPlay(bool isAutoPlay);
+    bool HuntsThroughGate() const; // it has led him into one
     void AutoPlay();
     void Fishing(); // casts the line, or pulls it
     bool CancelFishing();
@@ -219,7 +220,7 @@ private:
 
     uint32_t _targetVID = 0, _inGuildAreaId = 0;
     double _targetEndTime = 0; // client's clock; before it only a forced change of the target is taken
-    bool _isAutoPlay = false, _isWrongWeaponTold = false;
+    bool _isAutoPlay = false;
     HuntingDetour _detour;
     bool _runsOn = false; // hunting, in a direction, until somebody stops him
 

@@ -53,10 +53,18 @@ std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
 void GamePlayer::SetAutoPlay(bool isAutoPlay)
 {
     if (const auto actor = GetMainActor(); actor && _runsOn && !actor->IsDead()) actor->Stop();
-    _isAutoPlay = isAutoPlay, _isWrongWeaponTold = false;
+    _isAutoPlay = isAutoPlay;
     _detour = {}, _runsOn = false;
     GameNetworkStream& game = GameNetworkStream::Instance();
     if (game.GetPhase() == Phase_Game) GameRequests::SayCommand(isAutoPlay ? "/autoplay_on" : "/autoplay_off");
+}
+
+bool GamePlayer::HuntsThroughGate() const
+{
+    constexpr float Near = 8; // the server takes him a moment before he is there
+    const auto hero = GetMainActor();
+    const auto isGateHere = [&](const Ref<IGameEntity>& one) { return one->GetActorType() == TYPE_WARP && hero->GetDistance(*one) < Near; };
+    return _isAutoPlay && hero && std::ranges::any_of(CharacterManager::Instance().GetEntities(), isGateHere);
 }
 
 void GamePlayer::AutoPlay()
@@ -146,11 +154,7 @@ void GamePlayer::AutoAttackSkill(IGameEntity& mainEntity)
     const auto* skills = GameSkill::Instance().GetSkillMap(job);
     const auto* slots = skills && group <= 2 ? FindIn(*skills, group == 1 ? "1" : "2") : nullptr;
     if (IsProtected(mainEntity) || !slots) return;
-    if (job == JOB_ASSASSIN && group == 1 && mainEntity.GetWeaponType() == WEAPON_BOW) // he goes on with plain shots
-    {
-        if (!std::exchange(_isWrongWeaponTold, true)) mainEntity.ChatMessage(TR::LocalizeGame("WRONG_WEAPON_TYPE"));
-        return;
-    }
+    if (job == JOB_ASSASSIN && group == 1 && mainEntity.GetWeaponType() == WEAPON_BOW) StopAutoPlay(mainEntity, "WRONG_WEAPON_TYPE");
     if (!KnowsSkills(mainEntity, *slots) || job > JOB_SHAMAN) return;
     const Quietly whatHeTriesByItself;
     for (const int32_t slot : *slots)

@@ -1,7 +1,6 @@
 #include "core/Log.h"
 #include "model/ItemManager.h"
 #include "model/PlayerItems.h"
-#include "runtime/Numbers.h"
 
 // Whether an item can be used on another one, so that screens ask the server only for what makes sense.
 namespace GameMain
@@ -84,8 +83,6 @@ int64_t PlayerItems::GetItemSellPrice(ItemPos pos, uint32_t count) const
     const auto* row = ItemManager::Get(GetItemIndex(pos));
     if (!row) return 0;
     const uint32_t pieces = count ? count : GetItemCount(pos);
-    const int32_t price = row->GetSellPrice();
-    if (row->Is1GoldItem()) return price ? int64_t(pieces) / price : 0;
-    return WrapMultiply(int32_t(pieces), price); // as the server counts
+    return row->GetSellPriceOf(pieces);
 }
 }

@@ -120,9 +120,7 @@ void PlayerSkills::RunCoolTime(uint32_t slot)
     const SkillData* row = slot < SKILL_MAX_NUM ? GameSkill::GetSkillData(GetSkillIndex(slot)) : nullptr;
     if (!row) return Log::Error("GamePlayer..SendUseSkill(skillSlotIndex={}) - NOT CHECK", slot);
     SkillInstance& skill = _skills[slot];
-    const int64_t speed = GetStatus(POINT_CASTING_SPEED); // 100 is usual, more is faster
-    const int64_t percent = speed < 100 ? 200 - speed : 10000 / speed;
-    skill.CoolTime = float(row->GetSkillCoolTime(skill.CurEfficientPercentage)) * float(percent) / 100;
+    skill.CoolTime = row->GetPause(skill.CurEfficientPercentage, GetStatus(POINT_CASTING_SPEED));
     skill.LastUsedTime = ElapsedTimer::GetTime();
     QuickBarEvents::Instance().OnUseSkill(slot, skill.CoolTime);
 }

@@ -1,8 +1,8 @@
 #pragma once
+#include "core/BattleStatus.h"
 #include "core/Constants.h"
 #include "model/PlayerRecords.h"
 #include "runtime/Object.h"
-#include <array>
 
 namespace GameMain
 {
@@ -10,7 +10,7 @@ class IActorEvent;
 class IGameEntity;
 
 // Who is played, and the points of the character.
-class PlayerCharacter
+class PlayerCharacter : public BattleStatus
 {
 public:
     // ---- who it is (GamePlayer.cpp)
@@ -32,21 +32,9 @@ public:
     int32_t GetStatus(int32_t type) const; // EnumPointTypes
     void SetStatus(int32_t type, int32_t value);
     int64_t GetGoldAmount() const { return GetStatus(POINT_GOLD); }
-    void SetWeaponPower(int32_t minPower, int32_t maxPower, int32_t minMagicPower, int32_t maxMagicPower, int32_t addPower);
-    int32_t GetEvadeRate() const;
-    int32_t GetHitRate() const;
-    int32_t GetTotalAtk(int32_t weaponPower, int32_t refineBonus) const; // from these three
-    int32_t GetLevelAtk() const { return int32_t(int64_t(GetStatus(POINT_LEVEL)) * 2); }
-    int32_t GetStatAtk() const;
-    static int32_t GetWeaponAtk(int32_t weaponPower) { return int32_t(int64_t(weaponPower) * 2); }
-    int32_t GetRaceStat() const;
 
 protected:
-    void UpdateBattleStatus();
-
-    uint32_t _mainCharacterIndex = 0, _race = 0;
+    uint32_t _mainCharacterIndex = 0;
     std::string _name;
-    std::array<int32_t, POINT_MAX_NUM> _points{};
-    int32_t _weaponMinPower = 0, _weaponMaxPower = 0, _weaponMinMagicPower = 0, _weaponMaxMagicPower = 0, _weaponAddPower = 0;
 };
 }

@@ -27,8 +27,7 @@ void SetWeaponPower(uint32_t weaponId)
     const MetaData::ItemData* weapon = ItemManager::Get(weaponId);
     if (weapon && weapon->Type == ITEM_TYPE_COSTUME && weapon->SubType == COSTUME_WEAPON) weapon = ItemManager::Get(player.GetItemIndex(WeaponCell));
     else if (weapon && weapon->Type != ITEM_TYPE_WEAPON) weapon = nullptr;
-    const auto value = [weapon](int32_t i) { return weapon ? weapon->GetValue(i) : 0; };
-    player.SetWeaponPower(value(3), value(4), value(1), value(2), value(5));
+    player.SetWeapon(weapon);
 }
 }
 

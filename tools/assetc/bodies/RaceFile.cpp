@@ -138,8 +138,9 @@ private:
         if (!isNamed && _.rig.Has("WeaponR"))
         {
             const Striking& weapon = StrikingIn(motion, use);
-            AddHit(clip, size_t(_.rig.Find("WeaponR")), weapon.tip, from, to);
-            if (weapon.both) AddHit(clip, size_t(_.rig.Find("WeaponL")), weapon.tip, from, to);
+            const bool isBareHand = !isSkill && &weapon == &Weapons[std::size(Weapons) - 1];
+            AddHit(clip, size_t(_.rig.Find("WeaponR")), weapon.tip, from, to, isBareHand);
+            if (weapon.both) AddHit(clip, size_t(_.rig.Find("WeaponL")), weapon.tip, from, to, isBareHand);
         }
         Line("</Attack>");
     }
@@ -153,16 +154,18 @@ private:
         return name == "Jaw" || name == "Head" ? glm::vec3(0, 0, 0.2f) : glm::vec3(0, -0.15f, 0.1f);
     }
 
-    // The way of what strikes, 60 times a second, in centimetres.
-    void AddHit(const Clip& clip, size_t bone, glm::vec3 tip, float from, float to)
+    // The way of what strikes, 60 times a second, in centimetres. Fists fly at the height of a man's chest; who is lower is hit, too.
+    void AddHit(const Clip& clip, size_t bone, glm::vec3 tip, float from, float to, bool reachesDown = false)
     {
+        constexpr float BackOfDog = 0.5f;
         Line("<Hit AttackStartTime=\"{:.4g}\" AttackEndTime=\"{:.4g}\" WeaponLength=\"{:.4g}\" BoneName=\"{}\">", from, to, glm::length(tip) * 100,
              _.rig.bones[bone].game);
         for (float time = from; time < to + 0.001f; time += 1 / 60.0f)
         {
             const glm::mat4 place = Places(_.rig, clip.At(_.rig, time))[bone];
-            Line("<Capsule Time=\"{:.4g}\" Start=\"{}\" End=\"{}\"/>", time, Text(Rig::Turned(glm::vec3(place[3])) * 100.0f),
-                 Text(Rig::Turned(glm::vec3(place * glm::vec4(tip, 1))) * 100.0f));
+            glm::vec3 end(place * glm::vec4(tip, 1));
+            if (reachesDown) end.y = std::min(end.y, BackOfDog);
+            Line("<Capsule Time=\"{:.4g}\" Start=\"{}\" End=\"{}\"/>", time, Text(Rig::Turned(glm::vec3(place[3])) * 100.0f), Text(Rig::Turned(end) * 100.0f));
         }
         Line("</Hit>");
     }

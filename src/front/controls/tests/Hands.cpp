@@ -79,6 +79,19 @@ TEST_F(Hands, PotionsComeInTime)
     const std::string waters = drinks(100, 10);
     EXPECT_THAT(waters, testing::AllOf(testing::HasSubstr("Cell: 4"), testing::HasSubstr("Cell: 6"), testing::Not(testing::HasSubstr("Cell: 5"))));
     EXPECT_EQ(drinks(100, 39), "");
+
+    Carry(7, 27003);
+    Carry(8, 27004);
+    player.SetStatus(POINT_MAX_SP, 100), player.SetStatus(POINT_SP, 50);
+    player.SetAutoPlay(true);
+    for (const bool isOn : {true, false})
+    {
+        set = {.IsAutoPotionEnable = isOn};
+        Sent();
+        const std::string sent = drinks(34, isOn ? 50 : 60);
+        EXPECT_THAT(sent, testing::HasSubstr("Cell: 7")) << "the best one saves who hunts by himself";
+        EXPECT_EQ(sent.find("Cell: 8") == sent.npos, isOn) << "he has said himself when he needs spirit";
+    }
 }
 
 TEST_F(Hands, RidesWhateverThereIs)

@@ -1,4 +1,5 @@
 #include "screens/groups/PanelPartyMemberInfo.h"
+#include "core/PartyRoles.h"
 #include "core/TextureManager.h"
 #include "locale/TR.h"
 #include "model/GameChat.h"
@@ -77,13 +78,12 @@ void PanelPartyMemberInfo::ShowAffects(std::span<const int16_t> affects)
 // The leader's own role and none aren't offered: tapping the lit one takes it away.
 void PanelPartyMemberInfo::ShowRoles(EnumPartyRole state, bool isLeader)
 {
-    constexpr int32_t Never = INT32_MAX, Needed[PARTY_ROLE_MAX_NUM] = {Never, Never, 9, 19, 24, 34, 14, 39}; // more than that
     const int32_t leadership = Leadership();
     bool isAny = false;
     _state = state;
     for (int32_t role = 0; role < PARTY_ROLE_MAX_NUM; ++role)
     {
-        const bool isShown = state != PARTY_ROLE_LEADER && leadership > Needed[role];
+        const bool isShown = state != PARTY_ROLE_LEADER && leadership >= PartyRoles[role].Leadership;
         isAny |= isShown;
         _states[role]->SetQuiet(role == state);
         _states[role]->Interactable = isLeader;

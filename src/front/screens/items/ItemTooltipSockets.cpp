@@ -74,8 +74,7 @@ void ItemTooltipText::AppendAccessoryRuvekSlotInfo(uint32_t material)
         {
             const MetaData::ItemApply affect = _item.GetAffect(i);
             const auto value = int32_t(affect.Value);
-            const int32_t steps[] = {0, std::max(1, value * 10 / 100), std::max(2, value * 20 / 100), std::max(3, value * 40 / 100)};
-            affects[size_t(i)] = UITooltip::GetAffectString(affect.Type, steps[jewel + 1] - steps[jewel]);
+            affects[size_t(i)] = UITooltip::GetAffectString(affect.Type, JewelGain(value, jewel + 1) - JewelGain(value, jewel));
         }
         AppendRuvekSocketData(size_t(jewel), jewel < fitted ? material : uint32_t(RUVEK_SOCKET_TYPE_SILVER), affects, jewel + 1 == fitted ? Socket(2) : 0);
     }

@@ -1,8 +1,9 @@
+#include "core/GameTypes.h"
+#include "core/PartyRoles.h"
 #include "data/SkillData.h"
 #include "locale/TR.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
-#include "runtime/Numbers.h"
 #include "screens/items/UITooltip.h"
 
 // What a skill does, now and at its next level.
@@ -74,16 +75,15 @@ public:
         if (level < 1) return;
         _tooltip.AppendSpace();
         Write({}, "TOOLTIP_PARTY_SKILL_LEVEL", level);
-        const float power = GamePlayer::GetSkillPowerByLevel(level) * 0.01f;
-        const auto role = [&](int32_t from, const char* key, float gain) {
-            if (level >= from) Write({}, key, int32_t(RoundEven((double(gain) - 0.5) * 10) / 10));
+        const auto tell = [&](int32_t from, const char* key, EnumPartyRole role) {
+            if (level >= from) Write({}, key, PartyRoles[role].GainAt(size_t(level)));
         };
-        role(10, "PARTY_SKILL_ATTACKER", 60 * power + 10);
-        role(20, "PARTY_SKILL_BERSERKER", 5 * power + 1);
-        role(20, "PARTY_SKILL_TANKER", 1450 * power + 50);
-        role(25, "PARTY_SKILL_BUFFER", 45 * power + 5);
-        role(35, "PARTY_SKILL_SKILL_MASTER", 600 * power + 25);
-        role(40, "PARTY_SKILL_DEFENDER", 30 * power + 5);
+        tell(10, "PARTY_SKILL_ATTACKER", PARTY_ROLE_ATTACKER);
+        tell(20, "PARTY_SKILL_BERSERKER", PARTY_ROLE_BERSERKER);
+        tell(20, "PARTY_SKILL_TANKER", PARTY_ROLE_TANKER);
+        tell(25, "PARTY_SKILL_BUFFER", PARTY_ROLE_BUFFER);
+        tell(35, "PARTY_SKILL_SKILL_MASTER", PARTY_ROLE_SKILL_MASTER);
+        tell(40, "PARTY_SKILL_DEFENDER", PARTY_ROLE_DEFENDER);
     }
 
     void AppendSupportSkillData()
@@ -122,7 +122,7 @@ private:
 
     void AppendSummonDescription(int32_t level, glm::vec4 colour)
     {
-        if (level >= 0) Write(colour, "SKILL_SUMMON_DESCRIPTION", level == 0 ? 10 : level == 1 ? 15 : level * 10);
+        if (level >= 0) Write(colour, "SKILL_SUMMON_DESCRIPTION", ChanceOfHorse(level));
     }
 
     UITooltip& _tooltip;

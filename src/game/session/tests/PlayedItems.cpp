@@ -80,6 +80,7 @@ TEST_F(PlayedItems, AreUsedAndWorn)
     game.SendItemUsePacket(SwordCell);
     Answered();
     EXPECT_EQ(player.GetItemIndex(Equipment_Weapon), Sword);
+    EXPECT_EQ(player.GetStatus(POINT_MAX_ATK), visitor->Fighting()[POINT_MAX_ATK]) << "the window says how he strikes";
     game.SendItemMovePacket(Equipment_Weapon, 40, 1);
     Answered();
     EXPECT_EQ(player.GetItemIndex(40), Sword);
@@ -100,9 +101,22 @@ TEST_F(PlayedItems, AreUsedAndWorn)
     EXPECT_EQ(player.GetItemIndex(StoneCell), 0u);
 }
 
+TEST_F(PlayedItems, AWeakerPotionStaysInTheBag)
+{
+    constexpr uint32_t Strong = 50819, Weak = 50802;
+    for (const uint32_t potion : {Weak, Strong, Weak})
+    {
+        visitor->Put(ItemPos(60), {.Vnum = potion, .Count = 1});
+        game.SendItemUsePacket(60);
+        Answered();
+    }
+    EXPECT_EQ(player.GetStatus(POINT_ATT_BONUS), 60);
+    EXPECT_EQ(player.GetItemIndex(60), Weak);
+}
+
 TEST_F(PlayedItems, ImproveEachOther)
 {
-    constexpr uint32_t Prise = 25100, Cleaner = 71083, Reinforce = 71085, Marble = 70024, Enchant = 71084, Key = 50008, Box = 50006, Broken = 28960;
+    constexpr uint32_t Prise = 71109, Cleaner = 71083, Reinforce = 71085, Marble = 70024, Enchant = 71084, Key = 50008, Box = 50006, Broken = 28960;
     constexpr int32_t Tool = 60, Target = 61;
     const auto use = [&](uint32_t tool, const GameItemData& target) {
         visitor->Put(ItemPos(Tool), {.Vnum = tool, .Count = 1});
@@ -133,13 +147,18 @@ TEST_F(PlayedItems, ImproveEachOther)
     use(Enchant, sword);
     EXPECT_EQ(bonuses(), 4);
 
-    constexpr uint32_t Drill = 50621, Agate = 50623, Necklace = 16002;
+    constexpr uint32_t Drill = 50621, Agate = 50623, Necklace = 16002, Stud = 18900, Belt = 18000;
     constexpr int32_t Neck = 221;
     use(Drill, {.Vnum = Necklace, .Count = 1, .Sockets = {1, 1, 40}});
     EXPECT_EQ(player.GetItemRuvekSocket(Target, 1), 2u);
     EXPECT_EQ(use(Agate, {.Vnum = Necklace, .Count = 1, .Sockets = {2, 2, 40}}), "info:It doesn't fit.");
     use(Agate, {.Vnum = Necklace, .Count = 1, .Sockets = {1, 2, 40}});
     EXPECT_EQ(player.GetItemRuvekSocket(Target, 0), 2u);
+    for (const auto& [before, after] : {std::pair(std::array{0u, 0u}, std::array{1u, 1u}), {{1, 3}, {2, 3}}, {{3, 3}, {3, 3}}})
+    {
+        use(Stud, {.Vnum = Belt, .Count = 1, .Sockets = {before[0], before[1], 40}});
+        EXPECT_EQ((std::array{player.GetItemRuvekSocket(Target, 0), player.GetItemRuvekSocket(Target, 1)}), after);
+    }
     visitor->Put(ItemPos(Neck), {.Vnum = Necklace, .Count = 1, .Sockets = {2, 3, 40}});
     visitor->PassTime(30);
     Answered();

@@ -1,0 +1,46 @@
+#pragma once
+#include "core/Enumerations.h"
+#include <array>
+
+namespace VuriZaz
+{
+// What somebody fights with: it follows from his points, his race and his weapon.
+class BattleStatus
+{
+public:
+    void SetWeaponPower(int32_t minPower, int32_t maxPower, int32_t minMagicPower, int32_t maxMagicPower, int32_t addPower);
+    void SetWeapon(const auto* kind) // a row of the items, or none
+    {
+        const auto value = [kind](int32_t i) { return kind ? kind->GetValue(i) : 0; };
+        SetWeaponPower(value(3), value(4), value(1), value(2), value(5));
+    }
+    int32_t GetEvadeRate() const; // percent, like the next one
+    int32_t GetHitRate() const;
+    int32_t GetTotalAtk(int32_t weaponPower, int32_t refineBonus) const; // from these three
+    int32_t GetLevelAtk() const { return int32_t(int64_t(Of(POINT_LEVEL)) * 2); }
+    int32_t GetStatAtk() const;
+    static int32_t GetWeaponAtk(int32_t weaponPower) { return int32_t(int64_t(weaponPower) * 2); }
+    int32_t GetRaceStat() const;
+
+protected:
+    void UpdateBattleStatus(); // the points that follow from others
+
+    uint32_t _race = 0;
+    std::array<int32_t, POINT_MAX_NUM> _points{};
+    struct
+    {
+        int32_t least = 0, most = 0, leastMagic = 0, mostMagic = 0, more = 0;
+    } _weapon;
+
+private:
+    int32_t Of(EnumPointTypes point) const { return _points[size_t(point)]; }
+};
+
+// Of somebody whose points lie elsewhere.
+class ReckonedStatus final : public BattleStatus
+{
+public:
+    ReckonedStatus(const std::array<int32_t, POINT_MAX_NUM>& points, uint32_t race) { _points = points, _race = race; }
+    int32_t operator[](EnumPointTypes point) const { return _points[size_t(point)]; }
+};
+}
