@@ -38,6 +38,7 @@ struct GameItemData
         return std::ranges::any_of(Sockets, [](uint32_t s) { return s != 0; });
     }
     void Clear() { *this = {}; }
+    friend bool operator==(const GameItemData&, const GameItemData&) = default;
 };
 
 // An item offered in a shop.

@@ -1,5 +1,6 @@
 #include "controls/TouchInputController.h"
 #include "app/GameSetting.h"
+#include "app/TouchInfo.h"
 #include "controls/WorldTouch.h"
 #include "drawing/FreeLook.h"
 #include "entities/CharacterManager.h"
@@ -102,6 +103,8 @@ void TouchInputController::SetMovement(bool isMoving)
 }
 
 // ---- looking around
+
+void TouchInputController::SetDrag(bool isDrag) { TouchInfo::Instance().SetDrag(isDrag); }
 
 void TouchInputController::Update(float)
 {

@@ -26,6 +26,7 @@ public:
     void SetStopOnTap(bool isOn) { _isStopOnTap = isOn; }
     void SetMovement(bool isMoving);
     void OnSelected(glm::vec2 position); // a tap, in pixels
+    void SetDrag(bool isDrag);           // the finger on the world turns the camera, or does nothing; for layouts
 
     void Created() override;
     void Activated() override;
@@ -38,6 +39,7 @@ public:
         bind("Joystick", _touchJoystick);
         bind("Joystick/Turning", _rotateAroundAxis);
     }
+    static void Operations(auto&& operation) { operation("SetDrag", &TouchInputController::SetDrag); }
 
 private:
     void ListenToSettings();

@@ -3,6 +3,7 @@
 #include "runtime/Routine.h"
 #include "ui/Clicks.h"
 #include "ui/Panel.h"
+#include "ui/controls/StatusBoards.h"
 
 namespace GameMain
 {
@@ -16,11 +17,13 @@ public:
     void StartBlackScreenShow(float to, float step, ClickAction atEnd = {});
     void SetBlackImageAlpha(float alpha);
     void SetLoaderStatus(bool isLoading) { _loader->SetActive(isLoading); }
+    Ref<GameMain::LoadingScreen> LoadingScreen() const { return _loadingScreen; } // above both, with a text of its own
 
     void Widgets(auto&& bind)
     {
         bind("Black", _overlapBlackImage);
         bind("Loader", _loader);
+        bind("LoadingScreen", _loadingScreen);
     }
 
 private:
@@ -28,5 +31,6 @@ private:
     RoutineHandle _routineFade;
     Ref<Panel> _overlapBlackImage;
     Ref<Object> _loader;
+    Ref<GameMain::LoadingScreen> _loadingScreen;
 };
 }

@@ -38,6 +38,7 @@ public:
     void TouchEnd() { Follow(NoFinger); } // a drag or zoom stays one until the finger is lifted
     void TouchStart(int fingerId) { Follow(fingerId); }
 
+    void SetDrag(bool isDrag) { _status = isDrag ? EnTouchStatus::Drag : EnTouchStatus::None; }
     bool DragByTouch() const { return _status == EnTouchStatus::Drag; }
     bool ZoomByTouch() const { return _status == EnTouchStatus::Zoom && _zoomSpan > 0; }
     bool Touching() const { return _fingerId != NoFinger; }

@@ -9,9 +9,9 @@ void DamageEffectManager::Created()
 {
     constexpr size_t AtFirst = 128, MostKept = 256;
     ComponentSystemHS::Created();
-    _template = Assets::LoadNow<Template>(Model);
+    SetTemplate(Assets::LoadNow<Template>(Model), Host());
     _pool.emplace(ObjectPool<Ref<DamageText>>::Hooks{
-                      .create = [this] { return Instantiate(_template, Host())->Get<DamageText>(); },
+                      .create = [this] { return Instantiate(_template, _parent)->Get<DamageText>(); },
                       .take =
                           [this](Ref<DamageText>& text) {
                               text->Host()->SetActive(true);

@@ -12,7 +12,8 @@ class DamageEffectManager : public ComponentSystemHS<DamageText, DamageEffectMan
 public:
     static constexpr std::string_view Model = "GamePlay/DamageEffect/DamageText.xml";
 
-    virtual void Create(Ref<Object> target, int32_t damage, bool miss, bool critical, bool self); // not more than there is room for
+    virtual void Create(Ref<Object> target, int32_t damage, bool miss, bool critical, bool self);             // not more than there is room for
+    void SetTemplate(Asset<Template> ui, Ref<Object> parent) { _template = std::move(ui), _parent = parent; } // of those made from now on
     void LateUpdateComponent(DamageText& text);
     size_t CountActive() const { return _pool ? _pool->Count() - _pool->Kept() : 0; }
 
@@ -28,6 +29,7 @@ private:
     };
     std::vector<Taken> _taken; // where numbers have just begun to rise
     Asset<Template> _template;
+    Ref<Object> _parent;
     std::optional<ObjectPool<Ref<DamageText>>> _pool;
 };
 }

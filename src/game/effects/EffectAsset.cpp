@@ -113,6 +113,12 @@ std::string_view MeshEffect::Wrong() const
     return {};
 }
 
+void EffectAsset::SetMeshes(std::span<const MeshEffectInternal> groups)
+{
+    Meshes.clear();
+    for (const MeshEffectInternal& group : groups) Meshes.insert(Meshes.end(), group.meshElements.begin(), group.meshElements.end());
+}
+
 std::string_view EffectAsset::Wrong() const
 {
     if (!IsSmall(BoundingSpherePosition) || !Within(0, {BoundingSphereRadius}, LargestValue)) return "its bounding sphere is too large";
@@ -156,6 +162,7 @@ std::unique_ptr<GameMain::EffectAsset> Platform::AssetReader<GameMain::EffectAss
     for (const EffectPart& part : made->parts) AddPart(*made, part);
     for (Emitter& emitter : made->Emitters) Adjust(emitter, *made);
     for (MeshEffect& mesh : made->Meshes) Adjust(mesh, *made);
+    made->name = file.Name();
     ReckonEffect(*made);
     return made;
 }

@@ -3,6 +3,7 @@
 #include "drawing/Material.h"
 #include "drawing/Mesh.h"
 #include "effects/Curves.h"
+#include <span>
 
 namespace GameMain
 {
@@ -86,6 +87,7 @@ struct Emitter
     Curve airResistanceOverTime; // part of the speed that goes in 1/60 s
     ColorCurve colorOverTime;
     Asset<Material> material;
+    std::string materialName; // for tools
 
     std::string_view Wrong() const;
     static void Fields(auto& self, auto&& field)
@@ -99,7 +101,7 @@ struct Emitter
         field("angularVelocityOverTime", self.angularVelocityOverTime), field("scaleOverTimeX", self.scaleOverTimeX);
         field("scaleOverTimeY", self.scaleOverTimeY), field("rotationOverTime", self.rotationOverTime);
         field("gravityOverTime", self.gravityOverTime), field("airResistanceOverTime", self.airResistanceOverTime);
-        field("colorOverTime", self.colorOverTime), field("material", self.material);
+        field("colorOverTime", self.colorOverTime), field("material", self.material), field("materialName", self.materialName);
     }
 };
 
@@ -119,6 +121,14 @@ struct MeshEffect
     std::vector<Asset<Mesh>> meshFrames;
     Asset<Material> material;
 
+    // For tools, nothing is drawn by them.
+    std::string materialName;
+    std::vector<std::string> meshFrameNames;
+    int32_t meshCount = 0;
+    bool isBlending = false, isTexAniLoop = false;
+    float texAniFrameDelay = 0;
+    int32_t texAniStartFrame = 0, colorOperationType = 0;
+
     std::string_view Wrong() const;
     static void Fields(auto& self, auto&& field)
     {
@@ -126,7 +136,14 @@ struct MeshEffect
         field("positionOverTime", self.positionOverTime), field("alphaOverTime", self.alphaOverTime);
         field("billboardType", self.billboardType), field("color", self.color), field("meshElementColorOperation", self.meshElementColorOperation);
         field("visibility", self.meshFrameVisibilties), field("frame", self.meshFrames), field("material", self.material);
+        field("materialName", self.materialName), field("frameName", self.meshFrameNames), field("meshCount", self.meshCount);
+        field("isBlending", self.isBlending), field("isTexAniLoop", self.isTexAniLoop), field("texAniFrameDelay", self.texAniFrameDelay);
+        field("texAniStartFrame", self.texAniStartFrame), field("colorOperationType", self.colorOperationType);
     }
+};
+struct MeshEffectInternal // some that belong together
+{
+    std::vector<MeshEffect> meshElements;
 };
 
 // Another effect as a part of this one: <part of="effect/light/ring.mse" tint="#FFB030" size="3" startTime="0.2"/>.
@@ -154,6 +171,10 @@ struct EffectAsset
     float BoundingSphereRadius = 0; // 0: always seen; reckoned when the file is silent
     std::vector<Emitter> Emitters;
     std::vector<MeshEffect> Meshes;
+    void SetMeshes(std::span<const MeshEffectInternal> groups); // all of them, group after group
+
+    std::string name; // of its file
+    std::string ToString() const { return "EffectAsset(" + name + ")"; }
 
     std::vector<EffectPart> parts; // their emitters and meshes stand behind the own ones
     std::string like;

@@ -46,6 +46,7 @@ class EngineParticleEffect final : public IParticleEffect
 public:
     explicit EngineParticleEffect(Ref<Object> entity) : _entity(entity), _parts(entity) { _parts.Start(); }
     ~EngineParticleEffect() override { Platform::Destroy(_entity); }
+    Ref<Object> GetEntity() const { return _entity; }
     void Initialize() override { _parts.Initialize(); }
     bool IsAlive() const override { return _parts.IsAlive(); }
     using IParticleEffect::SetTRS;
@@ -66,6 +67,7 @@ class LegacyParticleEffect final : public IParticleEffect
 public:
     explicit LegacyParticleEffect(ParticleEntity entity) : _entity(entity) {}
     ~LegacyParticleEffect() override { Runtime().Destroy(_entity); }
+    ParticleEntity GetEntity() const { return _entity; }
     bool IsAlive() const override { return Runtime().IsAlive(_entity); }
     using IParticleEffect::SetTRS;
     void SetTRS(glm::vec3 position, glm::quat rotation, float scale) override;

@@ -22,18 +22,37 @@ void EffectManager::Created()
 
 bool EffectManager::RegisterEffect(const std::string& fileName, bool isPrototype)
 {
-    if (_particleList.contains(fileName)) return true;
+    Asset<EffectAsset> effectAsset;
+    Asset<Template> model;
+    ParticleEntity particleEntity;
+    return RegisterEffect(fileName, isPrototype, effectAsset, model, particleEntity);
+}
+
+bool EffectManager::RegisterEffect(const std::string& fileName, bool isPrototype, Asset<EffectAsset>& effectAsset, Asset<Template>& model,
+                                   ParticleEntity& particleEntity)
+{
+    effectAsset = {};
+    model = {};
+    particleEntity = {};
+    if (const auto kept = _particleList.find(fileName); kept != _particleList.end())
+    {
+        model = kept->second.model;
+        particleEntity = kept->second.prototype;
+        return true;
+    }
     if (fileName.ends_with(TemplateExtension))
     {
-        if (auto model = Assets::LoadNow<Template>(fileName))
+        if ((model = Assets::LoadNow<Template>(fileName)))
         {
-            _particleList[fileName].model = std::move(model);
+            _particleList[fileName].model = model;
             return true;
         }
     }
-    else if (const auto effect = Assets::LoadNow<EffectAsset>(fileName))
+    else if ((effectAsset = Assets::LoadNow<EffectAsset>(fileName)))
     {
-        if (isPrototype) _particleList[fileName].prototype = Runtime().CreateParticles(effect, {}, {1, 0, 0, 0}, true, ParticleEffectStopAction::Keep);
+        if (!isPrototype) return true;
+        particleEntity = Runtime().CreateParticles(std::exchange(effectAsset, {}), {}, {1, 0, 0, 0}, true, ParticleEffectStopAction::Keep);
+        _particleList[fileName].prototype = particleEntity;
         return true;
     }
     Log::Error("EffectManager.RegisterEffect(fileName={}) asset load error (maybe not found).", fileName);
@@ -54,18 +73,19 @@ Ref<IParticleEffect> EffectManager::CreateEffect(const std::string& fileName, gl
 {
     std::string converted; // only if need be: it is asked with every hit
     const std::string& address = IsOldName(fileName) ? converted = AddressOf(fileName) : fileName;
-    if (!RegisterEffect(address)) return {};
-    const auto kept = _particleList.find(address);
+    Asset<EffectAsset> asset;
+    Asset<Template> model;
+    ParticleEntity prototype;
+    if (!RegisterEffect(address, false, asset, model, prototype)) return {};
     std::unique_ptr<IParticleEffect> made;
-    if (kept == _particleList.end())
-        made = std::make_unique<LegacyParticleEffect>(
-            Runtime().CreateParticles(Assets::LoadNow<EffectAsset>(address), position, rotation, false, ParticleEffectStopAction::Keep));
-    else if (kept->second.prototype) made = std::make_unique<LegacyParticleEffect>(Runtime().CreateParticles(kept->second.prototype, position, rotation));
-    else
+    if (model)
     {
-        made = std::make_unique<EngineParticleEffect>(Instantiate(kept->second.model));
+        made = std::make_unique<EngineParticleEffect>(Instantiate(model));
         made->SetTRS(position, rotation, 1);
     }
+    else
+        made = std::make_unique<LegacyParticleEffect>(prototype ? Runtime().CreateParticles(prototype, position, rotation)
+                                                                : Runtime().CreateParticles(asset, position, rotation, false, ParticleEffectStopAction::Keep));
     made->Initialize();
     made->IsDestroyOnEnd = isDestroyOnEnd;
     const Ref<IParticleEffect> effect(made.get(), made->Life);

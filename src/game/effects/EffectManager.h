@@ -8,6 +8,8 @@
 
 namespace GameMain
 {
+struct EffectAsset;
+
 // All visual effects, by the address of their asset: "effect/hit/blow_1/blow_1_low.mse", or a template, which ends in .xml.
 // Tests put their own in its place by deriving from it.
 class EffectManager : public ComponentSystem<IParticleEffect, EffectManager>
@@ -16,6 +18,8 @@ public:
     // Loads what the effect needs, so that playing it costs no frame. False, with one line in the log, when there is none.
     // A prototype is kept ready to be copied: for effects that come often.
     virtual bool RegisterEffect(const std::string& fileName, bool isPrototype = false);
+    // The same, and gives what was found in one of the three; the others are empty.
+    bool RegisterEffect(const std::string& fileName, bool isPrototype, Asset<EffectAsset>& effectAsset, Asset<Template>& model, ParticleEntity& particleEntity);
     virtual Task<bool> RegisterEffectAsync(std::string fileName, bool isPrototype);
 
     // Null when there is no such effect. One that isn't destroyed on its end lives until its owner destroys it.

@@ -70,6 +70,8 @@ struct FlyEffect
 struct FlyAsset
 {
     FlyEffect FlyData;
+    std::string name; // of its file
+    std::string ToString() const { return "FlyAsset(" + name + ")"; }
     std::string_view Wrong() const { return FlyData.Wrong(); }
     static void Fields(auto& self, auto&& field) { FlyEffect::Fields(self.FlyData, field); }
 };
@@ -78,4 +80,10 @@ struct FlyAsset
 template<> struct Platform::AssetReader<GameMain::FlyAsset> : RecordReader<GameMain::FlyAsset>
 {
     static constexpr std::string_view Kind = "fly";
+    static std::unique_ptr<GameMain::FlyAsset> Make(XmlFile& file)
+    {
+        auto made = RecordReader::Make(file);
+        made->name = file.Name();
+        return made;
+    }
 };

@@ -9,13 +9,21 @@
 namespace GameMain
 {
 Ref<FlyingInstance> FlyManager::CreateFlyingInstanceFlyTarget(const FlyEffect& fly, glm::vec3 startPosition, std::shared_ptr<FlyTarget> target, bool canAttack)
-{ return _flyInstances.emplace_back(fly, startPosition, std::move(target), canAttack); }
+{ return _flyInstances.emplace_back(++_counter, fly, startPosition, std::move(target), canAttack); }
 
 void FlyManager::CreateIndexedFly(EnumFlyIndex index, IActor& startActor, IActor& endActor)
 {
+    auto* object = dynamic_cast<IFlyTargetableObject*>(&endActor);
+    Launch(index, startActor, 1, object ? std::make_shared<FlyTarget>(*object) : std::make_shared<FlyTarget>(endActor.GetTransform().Position()));
+}
+
+void FlyManager::CreateIndexedFly(EnumFlyIndex index, IActor& startActor, glm::vec3 end) { Launch(index, startActor, 0, std::make_shared<FlyTarget>(end)); }
+
+void FlyManager::Launch(EnumFlyIndex index, IActor& startActor, float height, std::shared_ptr<FlyTarget> target)
+{
     const auto known = _indexedFlyData.find(index);
     if (known == _indexedFlyData.end()) return;
-    const glm::vec3 from = startActor.GetTransform().Position() + glm::vec3(0, 1, 0);
+    const glm::vec3 from = startActor.GetTransform().Position() + glm::vec3(0, height, 0);
     const FlyEffect& fly = known->second.asset->FlyData;
     if (known->second.type == INDEX_FLY_TYPE_FIRE_CRACKER)
     {
@@ -26,10 +34,13 @@ void FlyManager::CreateIndexedFly(EnumFlyIndex index, IActor& startActor, IActor
         CreateFlyingInstanceFlyTarget(fly, from + glm::vec3(0, 0.2f, 0), std::make_shared<FlyTarget>(goal), false);
         return;
     }
-    auto* object = dynamic_cast<IFlyTargetableObject*>(&endActor);
-    const auto target = object ? std::make_shared<FlyTarget>(*object) : std::make_shared<FlyTarget>(endActor.GetTransform().Position());
     const float higher = known->second.type == INDEX_FLY_TYPE_AUTO_FIRE ? 1 : 0;
-    CreateFlyingInstanceFlyTarget(fly, from + glm::vec3(0, higher, 0), target, false);
+    CreateFlyingInstanceFlyTarget(fly, from + glm::vec3(0, higher, 0), std::move(target), false);
+}
+
+void FlyManager::RegisterIndexedFlyData(EnumFlyIndex index, EnumIndexFlyType flyType, const std::string& fileName)
+{
+    if (auto asset = Assets::LoadNow<FlyAsset>(fileName)) _indexedFlyData.try_emplace(index, IndexedFlyData{flyType, std::move(asset)});
 }
 
 Task<> FlyManager::RegisterIndexedFlyDataAsync(EnumFlyIndex index, EnumIndexFlyType flyType, std::string fileName)

@@ -25,7 +25,9 @@ public:
     // Those that the server names, from one character to another. Fireworks go up in front of the first. Nothing for an
     // unknown one.
     virtual void CreateIndexedFly(EnumFlyIndex index, IActor& startActor, IActor& endActor);
-    virtual Task<> RegisterIndexedFlyDataAsync(EnumFlyIndex index, EnumIndexFlyType flyType, std::string fileName); // the first of an index counts
+    virtual void CreateIndexedFly(EnumFlyIndex index, IActor& startActor, glm::vec3 end);                           // starts a unit lower
+    virtual void RegisterIndexedFlyData(EnumFlyIndex index, EnumIndexFlyType flyType, const std::string& fileName); // the first of an index counts
+    virtual Task<> RegisterIndexedFlyDataAsync(EnumFlyIndex index, EnumIndexFlyType flyType, std::string fileName);
 
     virtual void Clear();
     const std::list<FlyingInstance>& Flights() const { return _flyInstances; } // the oldest first
@@ -39,6 +41,9 @@ private:
         EnumIndexFlyType type;
         Asset<FlyAsset> asset;
     };
+    void Launch(EnumFlyIndex index, IActor& startActor, float height, std::shared_ptr<FlyTarget> target);
+
+    int32_t _counter = 0; // the last one's Id
     std::list<FlyingInstance> _flyInstances;
     std::map<EnumFlyIndex, IndexedFlyData> _indexedFlyData;
     Asset<Material> _trailMaterial;

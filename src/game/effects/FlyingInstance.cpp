@@ -48,8 +48,8 @@ glm::quat FlyingInstance::SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to
     return glm::normalize(glm::quat(s / 2, glm::cross(from, to) / s));
 }
 
-FlyingInstance::FlyingInstance(const FlyEffect& flyData, glm::vec3 startPosition, std::shared_ptr<FlyTarget> target, bool canAttack)
-    : _flyData(flyData), _startTime(Clock::Time()), _pierceCount(flyData.pierceCount), _position(startPosition), _velocity(0),
+FlyingInstance::FlyingInstance(int32_t id, const FlyEffect& flyData, glm::vec3 startPosition, std::shared_ptr<FlyTarget> target, bool canAttack)
+    : _id(id), _flyData(flyData), _startTime(Clock::Time()), _pierceCount(flyData.pierceCount), _position(startPosition), _velocity(0),
       _acceleration(flyData.acceleration), _target(std::move(target)), _remainingRange(flyData.range), _canAttack(canAttack)
 {
     const glm::quat cone = glm::angleAxis(_flyData.coneAngle, glm::vec3(1, 0, 0));
@@ -112,7 +112,7 @@ bool FlyingInstance::OnUpdate(double time, float deltaTime)
     if (!(_remainingRange >= 0))
     {
         Tell(&IFlyEventHandler::OnExplodingOutOfRange);
-        _alive = false;
+        Explode(false);
         return false;
     }
     if (HitsTarget(before)) return true;
@@ -120,7 +120,7 @@ bool FlyingInstance::OnUpdate(double time, float deltaTime)
     if (_alive && _flyData.hitOnBackground && HitsBackground(before, step))
     {
         Tell(&IFlyEventHandler::OnExplodingAtBackground);
-        End();
+        Explode(true);
     }
     return true;
 }
@@ -132,7 +132,7 @@ bool FlyingInstance::HitsTarget(glm::vec3 before)
     if (!(distance < _flyData.bombRange * _flyData.bombRange)) return false;
     if (_target->IsPosition())
     {
-        End();
+        Explode(true);
         return true;
     }
     _targetHitted = true;
@@ -159,15 +159,14 @@ bool FlyingInstance::HitsBackground(glm::vec3 before, glm::vec3 step) const
 
 void FlyingInstance::Pierce()
 {
-    if (_pierceCount < 1) return End();
+    if (_pierceCount < 1) return Explode(true);
     --_pierceCount;
     Bomb();
 }
 
-void FlyingInstance::End()
+void FlyingInstance::Explode(bool bomb)
 {
-    _alive = false;
-    Bomb();
+    if (std::exchange(_alive, false) && bomb) Bomb();
 }
 
 void FlyingInstance::Bomb()

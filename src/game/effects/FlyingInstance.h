@@ -12,14 +12,16 @@ namespace GameMain
 class FlyingInstance : public Living
 {
 public:
-    FlyingInstance(const FlyEffect& flyData, glm::vec3 startPosition, std::shared_ptr<FlyTarget> target, bool canAttack);
+    FlyingInstance(int32_t id, const FlyEffect& flyData, glm::vec3 startPosition, std::shared_ptr<FlyTarget> target, bool canAttack);
     ~FlyingInstance() { RemoveAttached(); }
 
+    int32_t Id() const { return _id; }
     void SetOwner(uint32_t vid) { _ownerVID = vid; } // whom it never hits
     void SetSkillIndex(uint32_t skillIndex) { _skillIndex = skillIndex; }
     void SetEventHandler(Ref<IFlyEventHandler> handler) { _handler = handler; }
 
     bool OnUpdate(double time, float deltaTime); // false: it has ended before
+    void Explode(bool bomb);                     // it ends, seen or not; nothing for one that has ended
     void DrawTrails(const std::shared_ptr<const Material>& material) const;
 
     glm::vec3 Position() const { return _position; }
@@ -42,7 +44,6 @@ private:
     void HitAnother(glm::vec3 before, glm::vec3 step);
     bool HitsBackground(glm::vec3 before, glm::vec3 step) const;
     void Pierce(); // or end
-    void End();
     void Bomb();
     void RemoveAttached();
     void Tell(auto event, auto... arguments)
@@ -50,6 +51,7 @@ private:
         if (_handler) ((*_handler).*event)(arguments...);
     }
 
+    const int32_t _id;
     const FlyEffect _flyData;
     glm::quat _rotation{1, 0, 0, 0}, _attachRotation{1, 0, 0, 0};
     const double _startTime;

@@ -5,6 +5,11 @@ namespace GameMain
 {
 MenuName::operator std::string() const { return TR::L(Key, Type); }
 
+void MainMenu::SortSubMenuList()
+{
+    std::ranges::stable_sort(SubMenuList, [](const SubMenu& a, const SubMenu& b) { return a.CompareTo(b) < 0; });
+}
+
 const MainMenu* GameMenus::GetMainMenu(EnumMainMenu menu) { return FindBy(ListMainMenu(), menu, &MainMenu::MenuId); }
 
 const std::vector<MainMenu>& GameMenus::ListMainMenu() // NOLINT(readability-function-size): a table

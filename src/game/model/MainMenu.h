@@ -34,6 +34,8 @@ struct SubMenu
     int32_t Layout = 1;
     int32_t ContentId = 0;
     std::string_view Icon{}; // beside its name; may be none
+
+    int32_t CompareTo(const SubMenu& other) const { return SortNo < other.SortNo ? -1 : SortNo > other.SortNo; } // below 0: it comes first
 };
 
 // A popup window of the main screen.
@@ -45,6 +47,9 @@ struct MainMenu
     std::vector<SubMenu> SubMenuList;
     float Width = 1256, Height = 672; // of the window
     bool HasGold = true;              // in its header
+
+    const SubMenu* GetSubMenu(EnumSubMenu subMenu) const { return FindBy(SubMenuList, subMenu, &SubMenu::SubMenuId); } // none: null
+    void SortSubMenuList();
 };
 
 // An entry of the catalogue of menus, and what it leads to. The catalogue is empty so far.

@@ -66,6 +66,9 @@ void RegisterSlots()
     RegisterComponent<UILogicImage>("UILogicImage");
     RegisterComponent<UILogicRuvekSocket>("UILogicRuvekSocket");
     RegisterComponent<UILogicButton>("UILogicButton");
+    RegisterComponent<UILogicSlotButton>("UILogicSlotButton");
+    RegisterComponent<UILogicCoverButton>("UILogicCoverButton");
+    RegisterComponent<UILogicAnimatedImage>("UILogicAnimatedImage");
     RegisterComponent<UILogicProgressBar>("UILogicProgressBar");
     RegisterComponent<UILogicInput>("UILogicInput");
     RegisterComponent<UILogicQuestItem>("UILogicQuestItem");

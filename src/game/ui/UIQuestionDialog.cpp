@@ -8,6 +8,7 @@ void UIQuestionDialog::SetQuestionDialog(std::string_view title, std::string_vie
     _textTitle->SetText(title);
     _textContent->SetText(ReplaceAll(std::string(content), "\\n", "<br>"));
     _textOk->SetText(ok);
+    _btnOk->Host()->SetActive(true);
     _textCancel->SetText(cancel);
     _btnCancel->Host()->SetActive(!Trim(cancel).empty());
 }

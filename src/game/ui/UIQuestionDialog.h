@@ -5,7 +5,7 @@
 namespace GameMain
 {
 // A question inside another screen, which closes it.
-class UIQuestionDialog final : public Component
+class UIQuestionDialog : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Common/QuestionDialog";

@@ -27,8 +27,8 @@ void WebCommand::Run()
     const auto self = shared_from_this();
     const auto onResult = [self](const std::string& sContent) { self->OnResult(sContent); };
     const auto onError = [self](int32_t nErrorNo, const std::string& sErrorMessage) { self->OnError(nErrorNo, sErrorMessage); };
-    if (content) WebService::Instance().SendPost(std::move(url), content->Write(), _timeout, onResult, onError);
-    else WebService::Instance().SendGet(std::move(url), _timeout, onResult, onError);
+    if (content) WebService::Instance().SendPost(std::move(url), content->Write(), timeoutInterval(), onResult, onError);
+    else WebService::Instance().SendGet(std::move(url), timeoutInterval(), onResult, onError);
     _status = kStatus_Running;
     ShowLoading(true);
 }
@@ -60,15 +60,21 @@ void WebCommand::Finish(CommandResult result, std::string error)
     RaiseFinished();
 }
 
-std::string WebCommand::Trace() const
+std::string WebCommand::TraceRequestContent() const
 {
     auto content = MakeRequestContent();
+    if (!content) return {};
     for (const char* secret : {"hash", "sas"})
-        if (content && content->Find(secret)) (*content)[secret] = "***";
+        if (content->Find(secret)) (*content)[secret] = "***";
+    return content->Write();
+}
+
+std::string WebCommand::Trace() const
+{
     const std::string name = NameOf(typeid(*this));
     const bool answered = _status == kStatus_Finished && (_result == kResult_OK || _result == kResult_Error);
     return fmt::format("[{}]\n# Request Content: {}\n# Command.result: {}\n# Command.error: {}\n# Response: {}", name.substr(name.rfind(':') + 1),
-                       content ? content->Write() : "", _result, _error.empty() ? "null" : _error, answered ? response().Trace() : "null");
+                       TraceRequestContent(), _result, _error.empty() ? "null" : _error, answered ? response().Trace() : "null");
 }
 
 void SignedCommand::Sign(std::string& url, std::optional<Json>& content) const

@@ -35,9 +35,12 @@ public:
     bool isOK() const { return _result == kResult_OK; }
     bool isAllOK() const { return _status != kStatus_Finished || (isOK() && response().isOK); } // also until it has finished
     const std::string& command() const { return _command; }
+    float timeoutInterval() const { return _timeout > 0 ? _timeout : _timeoutInterval; } // seconds, 0: it waits without end
+    void SetTimeoutInterval(float seconds) { _timeoutInterval = seconds; }               // for those without one of their own
     void SetApiUrl(std::string apiUrl) { _apiUrl = std::move(apiUrl); }
     void SetCommand(std::string_view newCommand, bool truncate = false); // continues the path behind a "/", or replaces it
     std::string Trace() const;                                           // for people, without what proves the account
+    std::string TraceRequestContent() const;                             // of that what is sent; empty for a Get
 
     std::any stateData; // for whoever has made the command
 
@@ -63,7 +66,8 @@ private:
     void OnError(int32_t nErrorNo, const std::string& sErrorMessage);
     void Finish(CommandResult result, std::string error);
 
-    const float _timeout; // seconds, 0 = never
+    const float _timeout; // its own, 0 for none
+    float _timeoutInterval = 0;
     const Method _method;
     CommandStatus _status = kStatus_None;
     CommandResult _result = kResult_OK;

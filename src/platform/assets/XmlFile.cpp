@@ -1,6 +1,7 @@
 #include "assets/XmlFile.h"
 #include "assets/FieldReader.h"
 #include <algorithm>
+#include <filesystem>
 #include <fmt/format.h>
 #include <pugixml.hpp>
 
@@ -15,6 +16,7 @@ XmlFile::XmlFile(AssetFile file) : _file(std::move(file)), _document(new pugi::x
 XmlFile::~XmlFile() = default;
 
 pugi::xml_node XmlFile::Root() const { return _document->document_element(); }
+std::string XmlFile::Name() const { return std::filesystem::path(_file.address).stem(); }
 
 std::string_view XmlFile::Kind() const
 {

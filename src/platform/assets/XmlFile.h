@@ -17,6 +17,7 @@ public:
     ~XmlFile();
     pugi::xml_node Root() const;
     const std::string& Address() const { return _file.address; }
+    std::string Name() const;                                                      // "spark" of effect/spark.material
     std::string_view Kind() const;                                                 // as the manifest says it: the root element's name, "template" for objects
     std::vector<std::string_view> Texts() const;                                   // all values and texts in it, among them the addresses that it needs
     void Fill(const Members& members, void* record) const;                         // with the root element; throws what is wrong

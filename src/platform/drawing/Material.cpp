@@ -1,7 +1,6 @@
 #include "drawing/Material.h"
 #include "assets/Assets.h"
 #include <algorithm>
-#include <filesystem>
 #include <pugixml.hpp>
 #include <set>
 
@@ -60,7 +59,7 @@ std::unique_ptr<Material> AssetReader<Material>::Make(XmlFile& file)
     MaterialFile read;
     file.Fill(MembersOf<MaterialFile>(), &read);
     if (read.columns < 1 || read.rows < 1) file.Fail(file.Root(), "a texture has at least one column and one row");
-    read.name = std::filesystem::path(file.Address()).stem();
+    read.name = file.Name();
     read.texture = read.picture.Share();
     for (const auto& [name, value] : read.numbers) read.values.Set(name, value);
     for (const auto& [name, value] : read.vectors) read.values.Set(name, value);

@@ -9,24 +9,35 @@
 
 namespace Platform
 {
-// A record that says when it changes. Derive it, keep fields private, and set them by Change:
+// A record that says when it changes. Derive it with fields that tell it:
 //
-//     void SetName(std::string name) { Change(_name, std::move(name), "Name"); }
-class ObservableItem
+//     Observed<std::string> Name{*this, "Name"}; // read by `person->Name()`, set by `person->Name = "Ann"`
+struct ObservableItem
 {
-public:
     Signal<void()> OnChange; // the lists that hold it
     Signal<void(const std::string& property)> PropertyChanged;
+};
 
-protected:
-    template<class T> bool Change(T& field, T value, const char* name) // false and silent for an equal value
+template<class T> class Observed
+{
+public:
+    Observed(ObservableItem& record, const char* name) : _record(record), _name(name) {}
+    Observed(const Observed&) = delete;
+
+    const T& operator()() const { return _value; }
+    Observed& operator=(T value) // silent for an equal one
     {
-        if (field == value) return false;
-        field = std::move(value);
-        OnChange();
-        PropertyChanged(name);
-        return true;
+        if (_value == value) return *this;
+        _value = std::move(value);
+        _record.OnChange();
+        _record.PropertyChanged(_name);
+        return *this;
     }
+
+private:
+    ObservableItem& _record;
+    const char* const _name;
+    T _value{};
 };
 
 // A list that says when it changes, itself or one of its items if they are shared ObservableItems.
@@ -102,11 +113,11 @@ public:
     }
 
 private:
-    static constexpr bool Observed = requires(const T& item) { item->OnChange; };
+    static constexpr bool IsObserved = requires(const T& item) { item->OnChange; };
 
     void Watch(const T& item)
     {
-        if constexpr (Observed)
+        if constexpr (IsObserved)
             if (item && _watched[&*item]++ == 0)
                 item->OnChange.Add(Life, [this] {
                     _grown = false;
@@ -115,7 +126,7 @@ private:
     }
     void Forget(const T& item)
     {
-        if constexpr (Observed)
+        if constexpr (IsObserved)
             if (item && --_watched[&*item] == 0) item->OnChange.Remove(Life), _watched.erase(&*item);
     }
     void Tell()

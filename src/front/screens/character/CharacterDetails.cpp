@@ -4,6 +4,7 @@
 #include "core/TextExtensions.h"
 #include "locale/TR.h"
 #include "model/GamePlayer.h"
+#include "text/Encoding.h"
 
 namespace GameMain
 {
@@ -52,14 +53,31 @@ int32_t GetPoint(EnumApplyTypes bonus)
 
 std::span<const CharacterDetailCategory> GetCharacterDetails() { return Categories; }
 
-std::vector<ListViewCharacterPointsItemDescription> GetPointsOf(const CharacterDetailCategory& category)
+std::vector<CharacterPoint> GetPointsOf(const CharacterDetailCategory& category)
 {
     constexpr int LineLength = 40;
-    std::vector<ListViewCharacterPointsItemDescription> points;
+    std::vector<CharacterPoint> points;
     for (const CharacterDetail& detail : category.Values)
-        points.push_back({TR::LocalizeGame(fmt::format("DETAILS_{}", detail.Number)),
-                          InsertBreaks(TR::LocalizeGame(fmt::format("DETAILS_TOOLTIP_{}", detail.Number)), LineLength),
-                          fmt::to_string(GetPoint(detail.Value))});
+    {
+        const CharacterPoint point = points.emplace_back(std::make_shared<ListViewCharacterPointsItemDescription>());
+        point->Name = TR::LocalizeGame(fmt::format("DETAILS_{}", detail.Number));
+        point->Tooltip = InsertBreaks(TR::LocalizeGame(fmt::format("DETAILS_TOOLTIP_{}", detail.Number)), LineLength);
+        point->Value = fmt::to_string(GetPoint(detail.Value));
+    }
     return points;
+}
+
+void ListViewCharacterPoints::SetSort(bool sort)
+{
+    _sort = sort;
+    if (!DataSource()) return;
+    if (sort) DataSource()->KeepSorted([](const CharacterPoint& a, const CharacterPoint& b) { return Lower(a->Name()) < Lower(b->Name()); });
+    else DataSource()->KeepSorted({});
+}
+
+void ListViewCharacterPoints::SetDataSource(Source source)
+{
+    ListView::SetDataSource(std::move(source));
+    if (_sort) SetSort(true);
 }
 }

@@ -23,21 +23,21 @@ struct CharacterDetailCategory
 };
 std::span<const CharacterDetailCategory> GetCharacterDetails();
 
-struct ListViewCharacterPointsItemDescription
+struct ListViewCharacterPointsItemDescription final : ObservableItem
 {
-    std::string Name, Tooltip, Value;
-    bool operator==(const ListViewCharacterPointsItemDescription&) const = default;
+    Observed<std::string> Name{*this, "Name"}, Tooltip{*this, "Tooltip"}, Value{*this, "Value"};
 };
-std::vector<ListViewCharacterPointsItemDescription> GetPointsOf(const CharacterDetailCategory& category); // as the player has them now
+using CharacterPoint = std::shared_ptr<ListViewCharacterPointsItemDescription>;
+std::vector<CharacterPoint> GetPointsOf(const CharacterDetailCategory& category); // as the player has them now
 
-class ListViewCharacterPointsItemComponent final : public ListRow<ListViewCharacterPointsItemDescription>
+class ListViewCharacterPointsItemComponent final : public ListRow<CharacterPoint>
 {
 public:
-    void SetData(const ListViewCharacterPointsItemDescription& item) override
+    void SetData(const CharacterPoint& item) override
     {
-        _name->SetText(item.Name);
-        _value->SetText(item.Value);
-        _tooltip->Text = item.Tooltip;
+        _name->SetText(item->Name());
+        _value->SetText(item->Value());
+        _tooltip->Text = item->Tooltip();
     }
     void Widgets(auto&& bind)
     {
@@ -50,7 +50,15 @@ private:
     Ref<Label> _name, _value;
     Ref<Tooltip> _tooltip;
 };
-class ListViewCharacterPoints final : public ListView<ListViewCharacterPointsItemDescription>
+class ListViewCharacterPoints final : public ListView<CharacterPoint>
 {
+public:
+    bool LocalizationSupport = true;    // its rows are in the player's language
+    bool Sort() const { return _sort; } // by name
+    void SetSort(bool sort);            // off: they stay as they are
+    void SetDataSource(Source source);
+
+private:
+    bool _sort = false;
 };
 }

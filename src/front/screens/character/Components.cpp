@@ -33,6 +33,8 @@ void RegisterCharacterScreens()
     RegisterComponent<UIPassiveSkillPageRow>("UIPassiveSkillPageRow");
     RegisterComponent<UIPassiveSkillPageTab>("UIPassiveSkillPageTab");
     RegisterComponent<UIPassiveSkillPage>("UIPassiveSkillPage");
+    RegisterComponent<UISkillPage>("UISkillPage");
+    RegisterComponent<UISkillWindow>("UISkillWindow");
     RegisterComponent<TurnPreview>("TurnPreview");
     RegisterComponent<ListViewCharacterPoints>("ListViewCharacterPoints");
     RegisterComponent<ListViewCharacterPointsItemComponent>("ListViewCharacterPointsItemComponent");

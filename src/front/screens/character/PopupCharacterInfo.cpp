@@ -82,7 +82,7 @@ void PopupCharacterInfo::BuildDetails()
         SetText(header, "Text", TR::LocalizeGame(category.Name));
         header->Find("ImageIcon")->Get<Image>()->SetPicture(TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Main/{}.png", category.Icon)));
         const auto list = content->Find("List")->Get<ListViewCharacterPoints>();
-        list->SetDataSource(std::make_shared<ObservableList<ListViewCharacterPointsItemDescription>>(GetPointsOf(category)));
+        list->SetDataSource(std::make_shared<ObservableList<CharacterPoint>>(GetPointsOf(category)));
         header->SetActive(true);
         _accordion->Add(header, content, headers.empty());
         showOpen(header, headers.empty());

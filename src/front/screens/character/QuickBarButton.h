@@ -18,6 +18,7 @@ struct RadialQuickbarButton
     int32_t ParentIndex = 0, ButtonIndex = 0; // its set, and its place there
     bool Registered = false;                  // nobody keeps a set that way yet
     bool Interactable = true;                 // holds something that can be used now
+    Ref<Image> buttonIcon{};                  // a picture besides those of the button; no layout has one
 };
 
 // One place of the quick bar, with what lies in it: an item, a skill or an emotion. A touch uses it. While the bar is unlocked

@@ -53,8 +53,9 @@ void QuickItemButton::Scan()
         if (_itemIndex < 0) SetItem(item.Vnum);
         _itemIndex = cell;
     }
-    if (_itemIndex >= 0) _textAmount->SetText(total > 0 ? fmt::to_string(total) : "");
-    SetShown(_itemIndex >= 0);
+    _isActive = _itemIndex >= 0;
+    if (_isActive) _textAmount->SetText(total > 0 ? fmt::to_string(total) : "");
+    SetShown(_isActive);
 }
 
 void QuickItemButton::SetItem(uint32_t item)
@@ -72,7 +73,7 @@ void QuickItemButton::SetShown(bool isShown)
 // The bag may have changed since it was counted.
 void QuickItemButton::Use()
 {
-    if (!IsActive() || _itemIndex < 0 || !QuickBarButton::CanPlayerUse() || !IsOfFamily(GamePlayer::Instance().GetItemIndex(_itemIndex))) return;
+    if (!IsActive() || !_isActive || _itemIndex < 0 || !QuickBarButton::CanPlayerUse() || !IsOfFamily(GamePlayer::Instance().GetItemIndex(_itemIndex))) return;
     if (GameRequests::Instance().SendItemUsePacket(_itemIndex)) _particleUse->Play();
 }
 }

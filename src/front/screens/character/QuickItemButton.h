@@ -14,7 +14,8 @@ ENUMERATION(QuickItemType, int32_t, RuvekCompass, BraveryCape) // each has its s
 class QuickItemButton final : public UpdateableBehaviour
 {
 public:
-    bool IsInteractable() const { return _itemIndex >= 0; }
+    bool IsInteractable() const { return _isActive; }
+    void SetInteractable(bool isActive) { _isActive = isActive; } // until the next look into the bag
 
     void Initialize() override;
     void OnUpdate(float time) override;
@@ -47,6 +48,7 @@ private:
     uint32_t _displayItemId = 0;
     bool _useSocketForCount = false; // an item remembers there how often it can be used, a compass how often it was
     int32_t _itemIndex = -1;         // the cell of the one to use
+    bool _isActive = false;
     float _updateTimer = 0;
 
     Ref<Button> _button;

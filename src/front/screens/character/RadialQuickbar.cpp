@@ -1,6 +1,5 @@
 #include "screens/character/RadialQuickbar.h"
 #include "core/Log.h"
-#include "ui/Canvas.h"
 #include <glm/trigonometric.hpp>
 
 namespace GameMain
@@ -37,9 +36,12 @@ void RadialQuickbar::Show(bool isShown)
 
 // ---- where everything stands
 
+void RadialQuickbar::UpdateParentCanvas() { _parentCanvas = Canvas::Of(*Host()); }
+
 void RadialQuickbar::UpdateQuickbarPositioning()
 {
-    if (!Canvas::Of(*Host())) return Log::Error("There is no parent canvas. The quick bar must be placed within a canvas");
+    UpdateParentCanvas();
+    if (!_parentCanvas) return Log::Error("There is no parent canvas. The quick bar must be placed within a canvas");
     if (!relativeTransform) return;
     Transitioning = false;
     const Rectangle& relative = Rectangle::On(*relativeTransform);
@@ -49,19 +51,22 @@ void RadialQuickbar::UpdateQuickbarPositioning()
     own.SetSize(_relativeSize);
     const Rect area = relative.Local();
     own.SetWorldPosition(relativeTransform->PointToWorld({(area.min + area.max) / 2.0f, 0}));
-    for (const QuickbarParent& set : QuickbarParents) PlaceButtons(set, _relativeSize.x);
+    ButtonSize = buttonSize * _relativeSize.x / 10;
+    for (const QuickbarParent& set : QuickbarParents) PlaceButtons(set, buttonOrbitRadius * _relativeSize.x);
     if (setDisplayParentTransform) PlaceDots(_relativeSize.x);
     ShowFirstSets();
 }
 
-void RadialQuickbar::PlaceButtons(const QuickbarParent& set, float width) const
+void RadialQuickbar::PlaceButtons(const QuickbarParent& set, float radius) const
 {
     const float count = float(buttonPerQuickbar), sense = centerAngle > 0 ? 1 : -1;
     for (size_t i = 0; i < set.QuickbarButtons.size(); ++i)
     {
-        Rectangle& place = *set.QuickbarButtons[i]->buttonTransform;
-        place.SetSize(glm::vec2(buttonSize * width / 10));
-        place.SetPosition(OnCircle(90 - centerAngle + sense * overallAngle * ((float(i) + 0.5f) / count - 0.5f), width * buttonOrbitRadius));
+        const RadialQuickbarButton& button = *set.QuickbarButtons[i];
+        Rectangle& place = *button.buttonTransform;
+        place.SetSize(glm::vec2(ButtonSize));
+        place.SetPosition(OnCircle(90 - centerAngle + sense * overallAngle * ((float(i) + 0.5f) / count - 0.5f), radius));
+        if (button.buttonIcon) button.buttonIcon->Place().SetScale(iconScale);
     }
 }
 

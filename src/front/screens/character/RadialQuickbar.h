@@ -1,5 +1,6 @@
 #pragma once
 #include "screens/character/QuickBarButton.h"
+#include "ui/Canvas.h"
 #include "ui/Group.h"
 #include <map>
 
@@ -22,7 +23,9 @@ public:
     std::vector<QuickbarParent> QuickbarParents;
     int32_t CurrentParentIndex = 0;
     bool QuickbarActive = false, Transitioning = false;
+    float ButtonSize = 0; // units, as they were laid out
 
+    void UpdateParentCanvas(); // finds the nearest one
     void UpdateQuickbarPositioning();
     void EnableQuickbar() { Show(true); }
     void DisableQuickbar() { Show(false); }
@@ -42,6 +45,7 @@ public:
     }
 
     void Created() override;
+    void ParentChanged(bool) override { UpdateParentCanvas(); }
     void Update(float dt) override;
     void Deactivated() override { FinishTransition(); } // or no page would ever turn again
     static void Fields(auto& self, auto&& field)
@@ -55,6 +59,7 @@ public:
         field("Arc", self.overallAngle);
         field("Centre", self.centerAngle);
         field("ButtonSize", self.buttonSize);
+        field("IconScale", self.iconScale);
         field("Orbit", self.buttonOrbitRadius);
         field("Seconds", self.transitionDuration);
         field("Swipe", self.swipeTransition);
@@ -73,18 +78,20 @@ private:
     Ref<Image> CreateDot(size_t set) const;
     void DeleteThisParent(size_t set);
     void ShowFirstSets();
-    void PlaceButtons(const QuickbarParent& set, float width) const;
+    void PlaceButtons(const QuickbarParent& set, float radius) const;
     void PlaceDots(float width) const;
     void SelectDot(size_t set, bool isSelected) const;
     void ChangeTo(int32_t target, bool isClockwise, bool isInstant);
     void Turn(float share);
     void FinishTransition();
 
+    Ref<Canvas> _parentCanvas;
     Ref<Object> relativeTransform, _buttonTemplate, setDisplayParentTransform;
     std::string quickbarName;
     int32_t _setCount = 1, buttonPerQuickbar = 4, _baseIndex = 0;
     float overallAngle = 180, centerAngle = -45; // of the arc, and of its middle, whose sign says which way the buttons go
     float buttonSize = 2.5f;                     // tenths of the width, as for dots
+    float iconScale = 1;                         // of the buttons' own pictures
     float buttonOrbitRadius = 0.75f;             // of the width, as for dots
     float transitionDuration = 0.25f;            // seconds
     SwipeTransition swipeTransition = SwipeTransition::Clockwise;

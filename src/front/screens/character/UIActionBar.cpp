@@ -33,7 +33,7 @@ void UIActionBar::Created()
         if (MouseController::Instance().IsAttached()) AddQuickSlot(local);
     });
     _slot->SetSelectItemSlotEvent([this](int32_t local) { Select(local); });
-    _slot->SetReleaseSlotEvent([this](int32_t local) { Release(local); });
+    _slot->SetUseSlotEvent([this](int32_t local) { Release(local); });
     _slot->SetOverInItemEvent([this](int32_t local) { ShowTooltip(local); });
     _slot->SetOverOutItemEvent([] { UITooltip::Shared().HideTooltip(); });
 }

@@ -43,6 +43,21 @@ class UIPassiveSkillSlot final : public UISkillSlot
 {
 };
 
+// Views that a page has from its layout, by their place there.
+class UISkillPage : public Component
+{
+public:
+    Ref<UISkillSlot> GetSlot(int32_t index) const // none beyond the end
+    { return size_t(index) < _slots.size() ? _slots[size_t(index)] : Ref<UISkillSlot>(); }
+    static void Fields(auto& self, auto&& field) { field("Slot", self._slots); }
+
+private:
+    std::vector<Ref<UISkillSlot>> _slots;
+};
+class UISkillWindow final : public Component
+{
+};
+
 class UIPassiveSkillPageRow final : public Component
 {
 public:
@@ -70,7 +85,7 @@ private:
     NumberedCopies<UIPassiveSkillPageRow> _rows;
 };
 
-class UIPassiveSkillPage final : public Component
+class UIPassiveSkillPage final : public UISkillPage
 {
 public:
     struct UIPassiveTab
@@ -84,7 +99,11 @@ public:
         const auto found = std::ranges::find(_tabs, type, &UIPassiveTab::Type);
         return found == _tabs.end() ? Ref<UIPassiveSkillPageTab>() : found->TabPage;
     }
-    static void Fields(auto& self, auto&& field) { field("Tab", self._tabs); }
+    static void Fields(auto& self, auto&& field)
+    {
+        UISkillPage::Fields(self, field);
+        field("Tab", self._tabs);
+    }
 
 private:
     std::vector<UIPassiveTab> _tabs;

@@ -8,27 +8,16 @@
 namespace GameMain
 {
 // What a row of the collection book stands for.
-class ListViewCollectionItemDescription final : public ObservableItem
+struct ListViewCollectionItemDescription final : ObservableItem
 {
-public:
-    const std::string& Title() const { return _title; }
-    bool IsCompleted() const { return _isCompleted; }
-    const std::vector<const CollectionItemData*>& RequiredItems() const { return _requiredItems; }
-    uint32_t CollectionId() const { return _collectionId; }
-    void SetTitle(std::string title) { Change(_title, std::move(title), "Title"); }
-    void SetIsCompleted(bool isCompleted) { Change(_isCompleted, isCompleted, "IsCompleted"); }
-    void SetRequiredItems(std::vector<const CollectionItemData*> items) { Change(_requiredItems, std::move(items), "RequiredItems"); }
-    void SetCollectionId(uint32_t id) { Change(_collectionId, id, "CollectionId"); }
+    Observed<std::string> Title{*this, "Title"};
+    Observed<bool> IsCompleted{*this, "IsCompleted"}; // when the book was opened
+    Observed<std::vector<const CollectionItemData*>> RequiredItems{*this, "RequiredItems"};
+    Observed<uint32_t> CollectionId{*this, "CollectionId"};
 
     std::function<bool(const CollectionItemData*)> SelectedHandler; // a required item was touched
     std::function<bool(const GameItemData*)> SelectedRewardHandler; // the reward was
     std::function<void(const CollectionItemData*)> OnClick;         // the chosen item shall be handed in
-
-private:
-    std::string _title;
-    bool _isCompleted = false; // when the book was opened
-    std::vector<const CollectionItemData*> _requiredItems;
-    uint32_t _collectionId = 0;
 };
 using CollectionRow = std::shared_ptr<ListViewCollectionItemDescription>;
 

@@ -101,10 +101,10 @@ void PopupCollection::LoadData()
         const auto row = std::make_shared<ListViewCollectionItemDescription>();
         std::vector<const CollectionItemData*> items;
         for (const CollectionItemData& item : collection.ListItem) items.push_back(&item);
-        row->SetCollectionId(uint32_t(collection.Id));
-        row->SetIsCompleted(collection.IsCompleted);
-        row->SetRequiredItems(std::move(items));
-        row->SetTitle(TR::LocalizeGame(collection.CollectionName));
+        row->CollectionId = uint32_t(collection.Id);
+        row->IsCompleted = collection.IsCompleted;
+        row->RequiredItems = std::move(items);
+        row->Title = TR::LocalizeGame(collection.CollectionName);
         row->SelectedHandler = &SetSelectedCollectionItem;
         row->SelectedRewardHandler = &SetSelectedRewardItem;
         row->OnClick = [this](const CollectionItemData* item) {
@@ -136,8 +136,8 @@ void PopupCollection::OnFilterToggleChanged(EnumFilterType type)
     switch (type)
     {
     case EnumFilterType::All: _filterFunc = nullptr; break;
-    case EnumFilterType::Completed: _filterFunc = &ListViewCollectionItemDescription::IsCompleted; break;
-    case EnumFilterType::Incompleted: _filterFunc = std::not_fn(&ListViewCollectionItemDescription::IsCompleted); break;
+    case EnumFilterType::Completed: _filterFunc = [](const auto& row) { return row.IsCompleted(); }; break;
+    case EnumFilterType::Incompleted: _filterFunc = [](const auto& row) { return !row.IsCompleted(); }; break;
     default: throw std::out_of_range("PopupCollection.OnFilterToggleChanged - unknown filter");
     }
     ApplyFilter();

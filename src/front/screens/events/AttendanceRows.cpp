@@ -72,13 +72,14 @@ void ListViewAttendanceRewardItemComponent::SetData(const ListViewAttendanceRewa
     }
 }
 
-void ListViewAttendanceRewardSelectionItemComponent::SetData(const ListViewAttendanceRewardSelectionItem& item)
+void ListViewAttendanceRewardSelectionItemComponent::SetData(const RewardChoice& choice)
 {
-    const MetaData::ItemData* kind = ItemManager::Get(item.ItemData.Vnum);
+    const GameItemData& item = choice->ItemData();
+    const MetaData::ItemData* kind = ItemManager::Get(item.Vnum);
     if (!kind) return;
     TextName->SetText(TR::LocalizeItem(kind->GetLocaleName(), false));
     TextDescription->SetText(TR::LocalizeItem(kind->GetLocaleDesc(), false));
     Icon->SetAnimation(true);
-    Icon->SetItem(int32_t(item.ItemData.Vnum), item.ItemData.Count, false);
+    Icon->SetItem(int32_t(item.Vnum), item.Count, false);
 }
 }

@@ -174,12 +174,16 @@ void PopupAttendance::Claim(const ListViewAttendanceRewardItem& item)
 
 void PopupAttendance::Select(const API::MonthlyRewardDayDto& reward) const
 {
-    std::vector<ListViewAttendanceRewardSelectionItem> items;
+    const auto choices = std::make_shared<ObservableList<RewardChoice>>();
     for (const API::RewardDisplayDto& one : reward.Rewards)
-        if (one.IsSelectable) items.push_back({{.Vnum = uint32_t(one.ItemId), .Count = Saturate<uint8_t>(one.Quantity), .Attr = {}}});
-    const int last = int(items.size()) - 1;
-    _selectionList->SetDataSource(std::make_shared<ObservableList<ListViewAttendanceRewardSelectionItem>>(std::move(items)));
-    if (last >= 0) _selectionList->Select(0);
+    {
+        if (!one.IsSelectable) continue;
+        const auto choice = std::make_shared<ListViewAttendanceRewardSelectionItem>();
+        choice->ItemData = GameItemData{.Vnum = uint32_t(one.ItemId), .Count = Saturate<uint8_t>(one.Quantity), .Attr = {}};
+        choices->Add(choice);
+    }
+    _selectionList->SetDataSource(choices);
+    if (choices->Count()) _selectionList->Select(0);
     _selection->SetActive(true);
 }
 }

@@ -74,14 +74,15 @@ class ListViewAttendanceReward final : public ListView<ListViewAttendanceRewardI
 {
 };
 
-struct ListViewAttendanceRewardSelectionItem
+struct ListViewAttendanceRewardSelectionItem final : ObservableItem
 {
-    GameItemData ItemData;
+    Observed<GameItemData> ItemData{*this, "ItemData"};
 };
-class ListViewAttendanceRewardSelectionItemComponent final : public ListRow<ListViewAttendanceRewardSelectionItem>
+using RewardChoice = std::shared_ptr<ListViewAttendanceRewardSelectionItem>;
+class ListViewAttendanceRewardSelectionItemComponent final : public ListRow<RewardChoice>
 {
 public:
-    void SetData(const ListViewAttendanceRewardSelectionItem& item) override;
+    void SetData(const RewardChoice& choice) override;
     void Widgets(auto&& bind)
     {
         bind("Icon", Icon);
@@ -93,7 +94,7 @@ private:
     Ref<UISlot> Icon;
     Ref<Label> TextName, TextDescription;
 };
-class ListViewAttendanceRewardSelection final : public ListView<ListViewAttendanceRewardSelectionItem>
+class ListViewAttendanceRewardSelection final : public ListView<RewardChoice>
 {
 };
 

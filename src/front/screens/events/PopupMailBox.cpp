@@ -1,5 +1,6 @@
 #include "screens/events/PopupMailBox.h"
 #include "core/TextExtensions.h"
+#include "core/TextureManager.h"
 #include "locale/TR.h"
 #include "model/GameData.h"
 #include "model/GameMail.h"
@@ -13,22 +14,23 @@
 
 namespace GameMain
 {
-void ListViewMailBoxItemComponent::SetData(const ListViewMailBoxItemDescription& item)
+void ListViewMailBoxItemComponent::SetData(const MailBoxRow& item)
 {
-    _unread->SetActive(!item.IsRead);
-    _read->SetActive(item.IsRead);
-    TextTitle->SetStyle(item.IsRead ? "text" : "strong");
-    TextTitle->SetText(item.Title);
-    TextExpiryTime->SetText(TimeHelper::SecondToDHM(int32_t(std::max<int64_t>(item.ExpiryTime - Clock::UnixSeconds(), 0))));
-    ButtonRead->Interactable = !item.IsTaken;
-    SetClicks(*ButtonRead, *this, {[action = item.OnClick, id = item.MailId] { action(id); }});
+    _unread->SetActive(!item->IsRead());
+    _read->SetActive(item->IsRead());
+    TextTitle->SetStyle(item->IsRead() ? "text" : "strong");
+    TextTitle->SetText(item->Title());
+    TextExpiryTime->SetText(TimeHelper::SecondToDHM(int32_t(std::max<int64_t>(item->ExpiryTime() - Clock::UnixSeconds(), 0))));
+    ButtonRead->Interactable = !item->IsTaken();
+    SetClicks(*ButtonRead, *this, {[item] { item->OnClick(*item); }});
+    const std::vector<GameItemData>& rewards = item->Rewards();
     for (size_t i = 0; i < _rewards.size(); ++i)
     {
-        const bool isShown = i < item.Rewards.size();
+        const bool isShown = i < rewards.size();
         _rewards[i]->Host()->SetActive(isShown);
         if (!isShown) continue;
         _rewards[i]->SetAnimation(true);
-        _rewards[i]->SetItem(int32_t(item.Rewards[i].Vnum), item.Rewards[i].Count > 1 ? item.Rewards[i].Count : 0, false);
+        _rewards[i]->SetItem(int32_t(rewards[i].Vnum), rewards[i].Count > 1 ? rewards[i].Count : 0, false);
     }
 }
 
@@ -52,10 +54,23 @@ void PopupMailBox::BuildList()
 {
     std::vector<Mail> mails = GameMail::Instance().Mails();
     std::ranges::stable_sort(mails, std::greater(), &Mail::SentTime);
-    std::vector<ListViewMailBoxItemDescription> rows;
+    std::vector<MailBoxRow> rows;
     for (const Mail& mail : mails)
-        rows.push_back(
-            {TextOf(mail.Title), mail.IsRead, mail.IsTaken, mail.Rewards, mail.SentTime, mail.ExpirtTime, mail.MailId, [this](uint32_t id) { Read(id); }});
+    {
+        const MailBoxRow row = rows.emplace_back(std::make_shared<ListViewMailBoxItemDescription>());
+        row->Icon = TextureManager::Instance().GetOrCreateSprite(mail.IsRead ? "ui/Intro/ico_server_2.png" : "ui/Intro/ico_server_3.png");
+        row->Title = TextOf(mail.Title);
+        row->Message = TextOf(mail.Message);
+        row->IsRead = mail.IsRead;
+        row->IsTaken = mail.IsTaken;
+        std::vector<GameItemData> rewards;
+        for (const MailReward& reward : mail.Rewards) rewards.push_back({.Vnum = reward.Vnum, .Count = reward.Count, .Attr = {}});
+        row->Rewards = std::move(rewards);
+        row->SentTime = mail.SentTime;
+        row->ExpiryTime = mail.ExpirtTime;
+        row->MailId = mail.MailId;
+        row->OnClick = [this](const ListViewMailBoxItemDescription& one) { Read(one); };
+    }
     _mails->Assign(std::move(rows));
     _textCount->SetText(TR::LocalizeGame("MAILBOX_MAIL_COUNT", mails.size()));
     _goEmpty->SetActive(mails.empty());
@@ -69,13 +84,11 @@ std::string PopupMailBox::TextOf(const std::string& key) const
     return ReplaceAll(ReplaceAll(found->second, "{CharacterName}", Escape(player.GetName())), "{GuildName}", Escape(player.GetGuildName()));
 }
 
-void PopupMailBox::Read(uint32_t mailId)
+void PopupMailBox::Read(const ListViewMailBoxItemDescription& mail)
 {
-    for (const char* what : {"r", "p"}) GameRequests::SayCommand(fmt::format("/system_mails {} {}", what, mailId));
-    GameMail::Instance().UpdateMailStatus(mailId, true, true);
-    BuildList();
-    const std::vector<Mail> mails = GameMail::Instance().Mails();
-    const auto mail = std::ranges::find(mails, mailId, &Mail::MailId);
-    if (mail != mails.end() && !IsBlank(mail->Message)) PopupEvents::Instance().OnShowDialog(TextOf(mail->Message), nullptr, nullptr);
+    for (const char* what : {"r", "p"}) GameRequests::SayCommand(fmt::format("/system_mails {} {}", what, mail.MailId()));
+    GameMail::Instance().UpdateMailStatus(mail.MailId(), true, true);
+    if (!IsBlank(mail.Message())) PopupEvents::Instance().OnShowDialog(mail.Message(), nullptr, nullptr);
+    BuildList(); // its row is another one then
 }
 }

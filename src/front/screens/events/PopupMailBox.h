@@ -8,20 +8,22 @@
 
 namespace GameMain
 {
-struct ListViewMailBoxItemDescription
+struct ListViewMailBoxItemDescription final : ObservableItem
 {
-    std::string Title;
-    bool IsRead = false, IsTaken = false;
-    std::vector<MailReward> Rewards;
-    uint32_t SentTime = 0, ExpiryTime = 0; // Unix seconds
-    uint32_t MailId = 0;
-    std::function<void(uint32_t)> OnClick;
+    Observed<Asset<Picture>> Icon{*this, "Icon"}; // rows draw an envelope instead
+    Observed<std::string> Title{*this, "Title"}, Message{*this, "Message"};
+    Observed<bool> IsRead{*this, "IsRead"}, IsTaken{*this, "IsTaken"};
+    Observed<std::vector<GameItemData>> Rewards{*this, "Rewards"};
+    Observed<uint32_t> SentTime{*this, "SentTime"}, ExpiryTime{*this, "ExpiryTime"}; // Unix seconds
+    Observed<uint32_t> MailId{*this, "MailId"};
+    std::function<void(const ListViewMailBoxItemDescription&)> OnClick;
 };
+using MailBoxRow = std::shared_ptr<ListViewMailBoxItemDescription>;
 
-class ListViewMailBoxItemComponent final : public ListRow<ListViewMailBoxItemDescription>
+class ListViewMailBoxItemComponent final : public ListRow<MailBoxRow>
 {
 public:
-    void SetData(const ListViewMailBoxItemDescription& item) override;
+    void SetData(const MailBoxRow& item) override;
     void Widgets(auto&& bind)
     {
         bind("Unread", _unread);
@@ -39,7 +41,7 @@ private:
     Ref<Button> ButtonRead;
     std::array<Ref<UISlot>, 5> _rewards;
 };
-class ListViewMailBox final : public ListView<ListViewMailBoxItemDescription>
+class ListViewMailBox final : public ListView<MailBoxRow>
 {
 };
 
@@ -60,12 +62,12 @@ public:
 
 private:
     void BuildList();
-    void Read(uint32_t mailId);
+    void Read(const ListViewMailBoxItemDescription& mail);
     std::string TextOf(const std::string& key) const;
 
     std::optional<std::map<std::string, std::string>> _locales;
     Ref<ListViewMailBox> _list;
-    ListViewMailBox::Source _mails = std::make_shared<ObservableList<ListViewMailBoxItemDescription>>();
+    ListViewMailBox::Source _mails = std::make_shared<ObservableList<MailBoxRow>>();
     Ref<Label> _textCount;
     Ref<Object> _goEmpty, _goLoading;
 };

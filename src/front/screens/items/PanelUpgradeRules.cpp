@@ -139,6 +139,7 @@ void PanelUpgrade::OpenPicker()
     };
     for (const UpgradeItem& material : MaterialsFor(Work()))
         if (material.IsMallItem && !std::ranges::count(held, material.ItemId)) add(material.ItemId, {}, {}, buy);
+    list.SetButtonEvent({}, [this] { _selectItemDialog->Close(); });
 }
 
 void PanelUpgrade::Choose(uint32_t item, uint32_t count)

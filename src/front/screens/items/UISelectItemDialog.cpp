@@ -5,9 +5,11 @@
 
 namespace GameMain
 {
-void UISelectItemDialog::Created()
+
+void UISelectItemDialog::SetQuestionDialog(std::string_view title, std::string_view content, std::string_view ok, std::string_view cancel)
 {
-    SetClicks(*_btnCancel, *this, {[this] { Close(); }});
+    UIQuestionDialog::SetQuestionDialog(title, content, ok, cancel);
+    _list->Read(IsBlank(content) ? "fill 32 90 32 100" : "fill 32 154 32 100"); // makes room for two lines
 }
 
 void UISelectItemDialog::ClearItems()

@@ -24,8 +24,8 @@ std::span<const UpgradeItem> MaterialsFor(UpgradeWork work)
 {
     static constexpr UpgradeItem refine[] = {{25040, true}, {76016}, {71032, true}, {76009}, {25041, true}, {70035, true}};
     static constexpr UpgradeItem removeStone[] = {{25100}, {71109, true}}, clearStone[] = {{71083, true}};
-    static constexpr UpgradeItem addBonus[] = {{76024}, {71085, true}, {76013}}, addFifthBonus[] = {{70024, true}, {76015}};
-    static constexpr UpgradeItem changeBonuses[] = {{71084, true}, {71151}, {76023}, {76014}};
+    static constexpr UpgradeItem addBonus[] = {{76024, false, 0, 40}, {71085, true}, {76013}}, addFifthBonus[] = {{70024, true}, {76015}};
+    static constexpr UpgradeItem changeBonuses[] = {{71084, true}, {71151, false, 0, 40}, {76023, false, 0, 40}, {76014}};
     static const std::vector<UpgradeItem> addStone = Stones();
     switch (work)
     {

@@ -10,7 +10,8 @@ enum class UpgradeWork : uint8_t { Refine, AddStone, RemoveStone, ClearStone, Ad
 struct UpgradeItem
 {
     uint32_t ItemId = 0;
-    bool IsMallItem = false; // can be bought in the item mall
+    bool IsMallItem = false;                // can be bought in the item mall
+    uint8_t LevelStart = 0, LevelEnd = 255; // of the items that it is for; the server heeds it
 };
 
 constexpr uint32_t BrokenStone = 28960; // what is left of a stone that broke in its socket

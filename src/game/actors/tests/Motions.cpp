@@ -197,6 +197,29 @@ TEST_F(Motions, AnArcherTellsOfEachShot)
     EXPECT_EQ(Seen(), "range");
 }
 
+TEST_F(Motions, WhatFliesToSomebodyStartsHigherThanToAPlace)
+{
+    tables.Add("orb", "fly", R"(<fly initialVelocity="10" range="100"/>)");
+    Use(General(Wait));
+    const Ref<FlyManager> flights = Object::Create("Flights")->Add<FlyManager>();
+    const auto from = Make(), to = Make();
+    from->SetRotation(90);
+    for (const auto& [type, toSomebody, toAPlace] :
+         {std::tuple(INDEX_FLY_TYPE_NORMAL, 1.0f, 0.0f), {INDEX_FLY_TYPE_AUTO_FIRE, 2.0f, 1.0f}, {INDEX_FLY_TYPE_FIRE_CRACKER, 1.2f, 0.2f}})
+    {
+        const auto index = EnumFlyIndex(type + 1);
+        flights->RegisterIndexedFlyData(index, type, "orb");
+        flights->RegisterIndexedFlyData(index, EnumIndexFlyType(7), "orb"); // the first one counts
+        flights->CreateIndexedFly(index, *from, *to);
+        EXPECT_FLOAT_EQ(flights->Flights().back().Position().y, toSomebody);
+        flights->CreateIndexedFly(index, *from, glm::vec3(-9, 0, 0));
+        EXPECT_FLOAT_EQ(flights->Flights().back().Position().y, toAPlace);
+        EXPECT_EQ(flights->Flights().back().Velocity().x > 0, type == INDEX_FLY_TYPE_FIRE_CRACKER) << "fireworks go up before him";
+    }
+    flights->CreateIndexedFly(FLY_SOUL, *from, *to);
+    EXPECT_EQ(flights->Flights().size(), 6u);
+}
+
 TEST_F(Motions, WarpsBeforeTheTargetUnlessSomethingIsThere)
 {
     Use(General(Wait + Motion("SPECIAL_1", 1, "", R"(<Warp Frame="6"/>)")));

@@ -20,9 +20,10 @@ glm::vec3 Unit(glm::vec3 way)
 void CustomParticleEmitter::Created()
 {
     _loops = _loopCount;
-    _airResistanceOverTimeSampled = SampledMinMaxCurve(_airResistanceOverTime);
-    _lengthScaleTimeSampled = SampledMinMaxCurve(_lengthScaleOverTime);
-    _gravityTimeSampled = SampledMinMaxCurve(_gravityOverTime);
+    constexpr int32_t Samples = 64;
+    _airResistanceOverTimeSampled = {_airResistanceOverTime, Samples};
+    _lengthScaleTimeSampled = {_lengthScaleOverTime, Samples};
+    _gravityTimeSampled = {_gravityOverTime, Samples};
     _particleSystem = Host()->Get<ParticleSystem>();
     if (!_particleSystem) return;
     _particleSystem->Steer([self = Ref(*this)](EmitterStatus& emitter, float dt) {
@@ -64,7 +65,7 @@ void CustomParticleEmitter::OnUpdate()
 void CustomParticleEmitter::Drag(EmitterStatus& emitter, float dt) const
 {
     constexpr size_t Piece = 512; // particles
-    const float fall = emitter.asset->particleData.attachFlag ? dt : dt * 0.01f;
+    const float fall = emitter.asset->particleData.attachFlag ? dt : dt * EffectConsts::ScaleFactor;
     P& all = emitter.particles;
     Jobs::Complete(Jobs::For(all.Count(), Piece, [this, &all, fall](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i)

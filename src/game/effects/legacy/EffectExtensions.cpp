@@ -22,7 +22,7 @@ float MinMaxCurve::Evaluate(float time, float between) const
     return lower.empty() ? most : std::lerp(TimeEventHelpers::Evaluate(lower, time), most, between);
 }
 
-SampledMinMaxCurve::SampledMinMaxCurve(const MinMaxCurve& curve)
+SampledMinMaxCurve::SampledMinMaxCurve(const MinMaxCurve& curve, int32_t samples) : _samples(size_t(std::max(samples, 1)))
 {
     for (size_t i = 0; i < _samples.size(); ++i) _samples[i] = curve.Evaluate(float(i) / float(_samples.size()));
 }

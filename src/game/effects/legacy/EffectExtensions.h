@@ -1,7 +1,6 @@
 // For particles that stand in templates; what happens in the game is played by EffectManager: see "Which of two counts" in docs/architecture.md.
 #pragma once
 #include "effects/Curves.h"
-#include <array>
 #include <span>
 
 namespace VuriZaz::Effect
@@ -19,12 +18,14 @@ bool ReadField(std::string_view text, MinMaxCurve& value);
 class SampledMinMaxCurve
 {
 public:
-    SampledMinMaxCurve() = default;
-    explicit SampledMinMaxCurve(const MinMaxCurve& curve);
+    SampledMinMaxCurve() = default; // always 0
+    SampledMinMaxCurve(const MinMaxCurve& curve, int32_t samples);
+    std::span<const float> Samples() const { return _samples; }
+    int32_t SampleSize() const { return int32_t(_samples.size()); }
     float Evaluate(float time, float maximum) const;
 
 private:
-    std::array<float, 64> _samples{};
+    std::vector<float> _samples{0};
 };
 
 class EffectExtensions

@@ -51,8 +51,13 @@ void MeshEffectModel::Stop()
 void MeshEffectModel::UpdateFrame()
 {
     _frameTime = _frameDelay;
-    if (_renderer && size_t(_currentFrame) < _frames.size()) _renderer->Mesh = _frames[size_t(_currentFrame)].FrameMesh;
+    if (_renderer && size_t(_currentFrame) < _frames.size()) _renderer->Mesh = GetMeshByFrame(_currentFrame);
 }
+
+Asset<Mesh> MeshEffectModel::GetMeshByFrame(int32_t frame) const { return size_t(frame) < _frames.size() ? _frames[size_t(frame)].FrameMesh : Asset<Mesh>(); }
+
+float MeshEffectModel::GetTimeEventAlpha() const { return TimeEventHelpers::Evaluate(_alphaCurve, _localTime); }
+glm::vec3 MeshEffectModel::GetPosition() const { return TimeEventHelpers::EvaluatePosition(_timeEventPosition, _localTime); }
 
 bool MeshEffectModel::NextFrame()
 {
@@ -84,7 +89,7 @@ void MeshEffectModel::OnFixedUpdate()
 void MeshEffectModel::OnUpdate()
 {
     if (!_active || size_t(_currentFrame) >= _frames.size() || !_material) return;
-    const float alpha = TimeEventHelpers::Evaluate(_alphaCurve, _localTime) * _frames[size_t(_currentFrame)].Visibility;
+    const float alpha = GetTimeEventAlpha() * _frames[size_t(_currentFrame)].Visibility;
     _material->colour = _colorFactor;
     _material->colour.a = uint8_t(std::clamp(alpha, 0.0f, 1.0f) * 255 + 0.5f);
 
@@ -96,7 +101,7 @@ void MeshEffectModel::OnUpdate()
     else if (_billboardType == EnumMeshBillboardType::MESH_BILLBOARD_TYPE_Y)
         for (int column = 0; column < 2; ++column)
             for (int row = 0; row < 2; ++row) turn[column][row] = toWorld[column][row];
-    Host()->SetLocalPosition(TimeEventHelpers::EvaluatePosition(_timeEventPosition, _localTime));
+    Host()->SetLocalPosition(GetPosition());
     Host()->SetLocalRotation(glm::normalize(glm::quat_cast(turn)));
 }
 
@@ -175,4 +180,15 @@ void MaterialPool::Return(const Asset<Material>& material)
 }
 
 void MaterialPool::ClearPools() { pools.clear(); }
+
+void MaterialPool::GetPoolStats(int32_t& totalPools, int32_t& totalMaterials, int32_t& totalAvailable)
+{
+    totalPools = int32_t(pools.size());
+    totalMaterials = totalAvailable = 0;
+    for (const MaterialPoolData& pool : pools)
+    {
+        totalMaterials += int32_t(pool.all.size());
+        totalAvailable += int32_t(pool.available.size());
+    }
+}
 }

@@ -8,6 +8,11 @@ namespace VuriZaz::Effect
 {
 ENUMERATION(EnumMeshBillboardType, int32_t, MESH_BILLBOARD_TYPE_NONE, MESH_BILLBOARD_TYPE_ALL, MESH_BILLBOARD_TYPE_Y, MESH_BILLBOARD_TYPE_MOVE)
 
+struct EffectConsts
+{
+    static constexpr float ScaleFactor = 0.01f; // files of old count in hundredths of a unit
+};
+
 // One that a group steps.
 class PlayableEffect : public Component
 {
@@ -54,9 +59,11 @@ private:
 
 struct MeshEffectModelFrame
 {
+    uint8_t ChangedFrame = 0; // for tools
+    float Visibility = 1;     // times its alpha
     Asset<Mesh> FrameMesh;
-    float Visibility = 1; // times its alpha
-    static void Fields(auto& self, auto&& field) { field("Mesh", self.FrameMesh), field("Visibility", self.Visibility); }
+    static void Fields(auto& self, auto&& field)
+    { field("ChangedFrame", self.ChangedFrame), field("Visibility", self.Visibility), field("Mesh", self.FrameMesh); }
 };
 
 // Shows its frames on the MeshView of its object, in fixed steps. Stopped, it hides that; paused, it goes on where it was.
@@ -70,7 +77,10 @@ public:
     void Stop();
     bool IsPlaying() const { return _active; }
     int32_t GetCurrentFrame() const { return _currentFrame; }
+    Asset<Mesh> GetMeshByFrame(int32_t frame) const;    // none for a frame that isn't there
     int32_t GetLoopCount() const { return _loopCount; } // used up by playing; 1 when it has ended
+    float GetTimeEventAlpha() const;                    // these two at its own time
+    glm::vec3 GetPosition() const;
     void OnFixedUpdate();
     void OnUpdate();
 
@@ -105,6 +115,7 @@ private:
 class MeshEffect final : public PlayableEffect
 {
 public:
+    const std::vector<Ref<MeshEffectModel>>& GetModels() const { return _models; }
     void Play() override;
     void Pause() override;
     void Stop() override;
@@ -124,5 +135,6 @@ public:
     static Asset<Material> Get(const Asset<Material>& source);
     static void Return(const Asset<Material>& material); // it becomes like its source again
     static void ClearPools();
+    static void GetPoolStats(int32_t& totalPools, int32_t& totalMaterials, int32_t& totalAvailable); // materials that were made, and those not lent
 };
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/Names.h"
 #include "drawing/Camera.h"
+#include <bit>
 
 namespace GameMain
 {
@@ -28,5 +29,10 @@ class CullingHelpers
 public:
     static void SetFarClip(std::unique_ptr<IFarClip> farClip);
     static IFarClip& GetFarClip();
+};
+
+struct HashHelpers
+{
+    static constexpr uint32_t Combine(uint32_t h1, uint32_t h2) { return (std::rotl(h1, 5) + h1) ^ h2; }
 };
 }

@@ -59,7 +59,7 @@ void ParticleEffectManagerSystem::RunEmitters(const EffectView& view)
             Emitting& emitter = _emitters[_running[i]];
             const Effect& effect = _effects[emitter.effect];
             if (!effect.isPaused) steps.Run(emitter.status, effect.place, uint32_t(i));
-            const bool isSeen = emitter.batch && emitter.scale != 0 && view.Sees(*effect.asset, effect.place);
+            const bool isSeen = emitter.batch && emitter.scale != 0 && view.Sees(*emitter.source, effect.place);
             emitter.seen = isSeen ? uint32_t(emitter.status.particles.Count()) : 0;
         }
     });
@@ -103,8 +103,7 @@ void ParticleEffectManagerSystem::RunMeshes(const EffectView& view)
         if (mesh.isKept) continue;
         const Effect& effect = _effects[mesh.effect];
         if (!effect.isPaused) mesh.status.Cycle(dt);
-        if (!mesh.batch || mesh.scale == 0 || !mesh.status.isPlaying || mesh.status.remainingDelay > NoTime || !view.Sees(*effect.asset, effect.place))
-            continue;
+        if (!mesh.batch || mesh.scale == 0 || !mesh.status.isPlaying || mesh.status.remainingDelay > NoTime || !view.Sees(*mesh.source, effect.place)) continue;
         _prepared.push_back(
             {mesh.batch, mesh.look, mesh.status.currentFrame, uint32_t(_prepared.size()), PackMesh(mesh.status, effect.place, mesh.scale, dt, view.toWorld)});
     }

@@ -24,13 +24,18 @@ ParticleEffectManagerSystem::Effect* ParticleEffectManagerSystem::Find(ParticleE
 
 // ---- making
 
-ParticleEntity ParticleEffectManagerSystem::Add(const Asset<EffectAsset>& asset, glm::vec3 position, glm::quat rotation, ParticleEffectStopAction onStop)
+ParticleEntity ParticleEffectManagerSystem::Add(const Asset<EffectAsset>& asset, glm::vec3 position, glm::quat rotation, ParticleEffectStopAction onStop,
+                                                ParticleEntity parent)
 {
-    const uint32_t index = _effects.Add();
+    const uint32_t index = parent ? parent.index : _effects.Add();
     Effect& effect = _effects[index];
-    effect.asset = asset;
     effect.place = {position, rotation};
-    effect.isPrototype = effect.isGroundItem = effect.isDying = effect.isPaused = false;
+    if (parent) effect.joined.push_back(asset);
+    else
+    {
+        effect.asset = asset;
+        effect.isPrototype = effect.isGroundItem = effect.isDying = effect.isPaused = false;
+    }
     for (const Emitter& emitter : asset->Emitters)
     {
         effect.emitters.push_back(_emitters.Add());
@@ -40,6 +45,7 @@ ParticleEntity ParticleEffectManagerSystem::Add(const Asset<EffectAsset>& asset,
         status.stopAction = onStop;
         status.stretch.reset();
         status.Restart();
+        made.source = asset.Get();
         made.effect = index;
         made.batch = 0;
         made.theroicMaxEmissionCount = std::min(emitter.emitterData.maxEmissionCount, emitter.emitterData.calculatedMaxEmissionCount);
@@ -50,17 +56,18 @@ ParticleEntity ParticleEffectManagerSystem::Add(const Asset<EffectAsset>& asset,
     {
         effect.meshes.push_back(_meshes.Add());
         Showing& made = _meshes[effect.meshes.back()];
-        made = {.status = {.asset = &mesh, .stopAction = onStop, .remainingDelay = mesh.startTime}, .effect = index};
+        made = {.status = {.asset = &mesh, .stopAction = onStop, .remainingDelay = mesh.startTime}, .source = asset.Get(), .effect = index};
     }
     return {index, _effects.VersionOf(index)};
 }
 
 ParticleEntity ParticleEffectManagerSystem::CreateParticles(const Asset<EffectAsset>& eff, glm::vec3 position, glm::quat rotation, bool prototype,
-                                                            ParticleEffectStopAction onStop)
+                                                            ParticleEffectStopAction onStop, ParticleEntity parent)
 {
     if (!eff) throw std::invalid_argument("there is no effect to be played");
     if (prototype)
     {
+        if (parent) throw std::logic_error("cannot create prototype with parent present");
         const uint32_t index = _effects.Add();
         Effect& effect = _effects[index];
         effect.asset = eff;
@@ -70,15 +77,18 @@ ParticleEntity ParticleEffectManagerSystem::CreateParticles(const Asset<EffectAs
         for (const MeshEffect& mesh : eff->Meshes) effect.looks.push_back(_meshBatches.LookOf(GameMain::LookOf(mesh)));
         return {index, _effects.VersionOf(index)};
     }
-    const ParticleEntity made = Add(eff, position, rotation, onStop);
+    const Effect* joined = Find(parent);
+    if (parent && (!joined || joined->isPrototype)) return {};
+    const size_t emitters = joined ? joined->emitters.size() : 0, meshes = joined ? joined->meshes.size() : 0; // that play already
+    const ParticleEntity made = Add(eff, position, rotation, onStop, parent);
     const Effect& effect = _effects[made.index];
-    for (const uint32_t i : effect.emitters)
+    for (const uint32_t i : std::span(effect.emitters).subspan(emitters))
     {
         Emitting& emitter = _emitters[i];
         emitter.look = _emitterBatches.LookOf({emitter.status.asset->material});
         Record(Change::Join, _emitters, i, Join(emitter, emitter.theroicMaxEmissionCount));
     }
-    for (const uint32_t i : effect.meshes)
+    for (const uint32_t i : std::span(effect.meshes).subspan(meshes))
     {
         _meshes[i].look = _meshBatches.LookOf(GameMain::LookOf(*_meshes[i].status.asset));
         Record(Change::Join, _meshes, i, Join(_meshes[i]));
@@ -219,6 +229,7 @@ void ParticleEffectManagerSystem::RemoveEffect(uint32_t index)
     while (!effect.meshes.empty()) RemoveElement(true, effect.meshes.back());
     effect.looks.clear();
     effect.asset = {};
+    effect.joined.clear();
     _effects.Remove(index);
 }
 

@@ -17,8 +17,10 @@ class ParticleEffectManagerSystem
 public:
     static ParticleEffectManagerSystem& GetSingleton(); // made on demand, and run by the frame
 
-    // It runs at once and is seen from the next frame on. A prototype is never seen, it waits to be copied.
-    ParticleEntity CreateParticles(const Asset<EffectAsset>& eff, glm::vec3 position, glm::quat rotation, bool prototype, ParticleEffectStopAction onStop);
+    // It runs at once and is seen from the next frame on. A prototype is never seen, it waits to be copied. With a parent its
+    // elements join that effect, which moves to the place; none if it isn't there any more. Prototypes can't: that throws.
+    ParticleEntity CreateParticles(const Asset<EffectAsset>& eff, glm::vec3 position, glm::quat rotation, bool prototype, ParticleEffectStopAction onStop,
+                                   ParticleEntity parent = {});
     ParticleEntity CreateParticles(ParticleEntity prototype, glm::vec3 position, glm::quat rotation); // starts with the next frame
 
     // False for an effect that isn't there any more, or soon won't be.
@@ -44,6 +46,7 @@ public:
     struct Emitting
     {
         EmitterStatus status{};
+        const EffectAsset* source = nullptr;
         uint32_t effect = 0;
         uint32_t look = 0, batch = 0; // 0: not drawn yet
         int32_t theroicMaxEmissionCount = 0;
@@ -55,6 +58,7 @@ public:
     struct Showing
     {
         MeshStatus status{};
+        const EffectAsset* source = nullptr;
         uint32_t effect = 0;
         uint32_t look = 0, batch = 0;
         float scale = 1;
@@ -63,6 +67,7 @@ public:
     struct Effect
     {
         Asset<EffectAsset> asset{};
+        std::vector<Asset<EffectAsset>> joined{}; // later
         EmitterPlace place{};
         std::vector<uint32_t> emitters{}, meshes{}, looks{}; // looks: of the emitters, then of the meshes
         bool isPrototype = false, isGroundItem = false, isDying = false, isPaused = false;
@@ -93,7 +98,7 @@ private:
         uint32_t index, version, batch;
     };
     Effect* Find(ParticleEntity entity); // none when it is dying
-    ParticleEntity Add(const Asset<EffectAsset>& asset, glm::vec3 position, glm::quat rotation, ParticleEffectStopAction onStop);
+    ParticleEntity Add(const Asset<EffectAsset>& asset, glm::vec3 position, glm::quat rotation, ParticleEffectStopAction onStop, ParticleEntity parent = {});
     uint32_t Join(const Emitting& emitter, int32_t bound);
     uint32_t Join(const Showing& mesh);
     template<class Element> void Record(Change change, const Pool<Element>& pool, uint32_t index, uint32_t batch = 0);

@@ -46,13 +46,26 @@ TEST_F(EffectFiles, SayInOneLineWhatACurveIs)
     EXPECT_EQ(first.positionOverTime[1].movingType, MOVING_TYPE_DIRECT);
     EXPECT_EQ(spark->Meshes[0].color, Colour::Hex(0xFF0000));
 
+    EXPECT_EQ(spark->ToString(), "EffectAsset(spark)");
+
     const auto ember = Assets::LoadNow<EffectAsset>("ember.mse");
+    EXPECT_EQ(ember->ToString(), "EffectAsset(ember)");
     ASSERT_EQ(ember->Emitters.size(), 2u) << "what it doesn't mention stays";
     EXPECT_EQ(ember->Emitters[0].emitterData.duration, 3);
     EXPECT_FLOAT_EQ(ember->Emitters[0].emitterData.emittingSize.w, 0.4f);
     EXPECT_EQ(ember->Emitters[0].rateOverTime[0].value, 120);
     EXPECT_EQ(ember->Emitters[0].colorOverTime[0].color, 0xFF80F362u);
     EXPECT_EQ(ember->Emitters[1].colorOverTime[0].color, 0xFF80FF80u) << "white without keys, too";
+}
+
+TEST_F(EffectFiles, GroupsOfMeshesBecomeOneList)
+{
+    MeshEffectInternal groups[3]{{std::vector<MeshEffect>(2)}, {}, {std::vector<MeshEffect>(3)}};
+    for (int32_t i = 0; i < 5; ++i) groups[i < 2 ? 0 : 2].meshElements[size_t(i < 2 ? i : i - 2)].loopCount = i;
+    EffectAsset effect;
+    effect.SetMeshes(groups);
+    ASSERT_EQ(effect.Meshes.size(), 5u);
+    for (int32_t i = 0; i < 5; ++i) EXPECT_EQ(effect.Meshes[size_t(i)].loopCount, i);
 }
 
 TEST_F(EffectFiles, RefuseWhatCantBePlayedWithItsLine)

@@ -92,6 +92,19 @@ TEST_F(EffectManagers, VisualEffectsAreSeenInTheirFirstPicture)
     }
 }
 
+TEST_F(EffectManagers, GiveWhatTheyRegisterInOneForm)
+{
+    for (const auto& [name, isPrototype, expected] :
+         {std::tuple("hit.mse", false, "100"), {"gold.xml", false, "010"}, {"gold.xml", true, "010"}, {"hit.mse", true, "001"}, {"hit.mse", false, "001"}})
+    {
+        auto effect = Asset<EffectAsset>::Make();
+        auto model = Assets::LoadNow<Template>("empty.xml");
+        ParticleEntity prototype{7, 7};
+        EXPECT_TRUE(all->RegisterEffect(name, isPrototype, effect, model, prototype));
+        EXPECT_EQ(fmt::format("{:d}{:d}{:d}", bool(effect), bool(model), bool(prototype)), expected) << name << isPrototype;
+    }
+}
+
 TEST_F(EffectManagers, SayOnceWhatTheyCantFind)
 {
     const std::string longName(127, 'x');

@@ -46,7 +46,7 @@ struct Flights : SceneTest
     }
     std::unique_ptr<FlyingInstance> Shoot(const FlyEffect& fly, std::shared_ptr<FlyTarget> at)
     {
-        auto flight = std::make_unique<FlyingInstance>(fly, glm::vec3(0), std::move(at), true);
+        auto flight = std::make_unique<FlyingInstance>(1, fly, glm::vec3(0), std::move(at), true);
         flight->SetSkillIndex(7);
         flight->SetEventHandler({&handler, handler.Life});
         return flight;
@@ -165,8 +165,13 @@ TEST_F(Flights, AreKnownToWhoeverShotThemUntilTheyEnd)
     const Ref<FlyingInstance> second = all->CreateFlyingInstanceFlyTarget(Arrow(10, 0.3f), glm::vec3(0), std::make_shared<FlyTarget>(prey), true);
     ASSERT_TRUE(first && second);
     EXPECT_EQ(first.Get(), &all->Flights().front());
+    EXPECT_EQ(second->Id(), 2);
     all->Clear();
     EXPECT_FALSE(first || second);
+    const Ref<FlyingInstance> third = all->CreateFlyingInstanceFlyTarget(Arrow(10, 0.3f), glm::vec3(0), std::make_shared<FlyTarget>(prey), true);
+    EXPECT_EQ(third->Id(), 3);
+    third->Explode(false);
+    EXPECT_FALSE(third->OnUpdate(0, Half));
 }
 
 TEST_F(Flights, LeaveATrailAsLongAsItsTime)

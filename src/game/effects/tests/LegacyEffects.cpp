@@ -49,6 +49,10 @@ TEST_F(LegacyEffects, MaterialsAreLentUntilThereAreTooMany)
     Effect::MaterialPool::Return(lent[7]);
     EXPECT_EQ(Effect::MaterialPool::Get(source), lent[7]);
     EXPECT_EQ(lent[7]->rim, 0);
+    Effect::MaterialPool::Return(lent[8]);
+    int32_t pools, materials, available;
+    Effect::MaterialPool::GetPoolStats(pools, materials, available);
+    EXPECT_EQ(fmt::format("{} {} {}", pools, materials, available), "1 50 1");
     Effect::MaterialPool::ClearPools();
 }
 

@@ -97,7 +97,7 @@ TEST(WildEffects, FlyOnOrEndButNeverLoseTheirWay)
         const auto fly = ReadWild<FlyAsset>(text);
         if (!fly) continue;
         ++flown;
-        FlyingInstance flight(fly->FlyData, glm::vec3(0), std::make_shared<FlyTarget>(glm::vec3(3, 1, -8)), false);
+        FlyingInstance flight(1, fly->FlyData, glm::vec3(0), std::make_shared<FlyTarget>(glm::vec3(3, 1, -8)), false);
         for (int step = 1; step < 100 && flight.OnUpdate(double(float(step) * Half), Half); ++step)
             ASSERT_TRUE(std::isfinite(glm::dot(flight.Position(), flight.Velocity()))) << text;
     }

@@ -88,7 +88,8 @@ void ButtonAutoAttack::Aim(glm::vec2 pixels)
     glm::vec2 way = pixels - middle;
     if (const float length = glm::length(way); length > radius) way *= radius / length;
     _pointer->SetWorldPosition(middle + way);
-    GamePlayer::Instance().JoystickAttackAngle = std::atan2(way.y, way.x);
+    _direction = way / std::max(radius, 1.0f);
+    GamePlayer::Instance().JoystickAttackAngle = std::atan2(vertical(), horizontal());
 }
 
 // Who still runs, by stick or by keys, goes on.

@@ -21,6 +21,8 @@ public:
     void Drag(const PointerEvent& event) override;
     void EndDrag(const PointerEvent& event) override;
     void SetActiveState(bool active);
+    float horizontal() const { return _direction.x; } // of the aim: 1 at the ring
+    float vertical() const { return _direction.y; }
     static void Press(EnumAttackType kind, bool isPressed); // what a button of that kind does
 
     void Created() override;
@@ -45,5 +47,6 @@ private:
     bool _isActive = true;
     ButtonState _state = ButtonState::Active;
     int _fingerId = NoFinger;
+    glm::vec2 _direction{0};
 };
 }

@@ -120,6 +120,12 @@ void TextScrollingEffect::Initialize()
     Rectangle::Of(*_cloneTextObject->Host())->Read(fmt::format("left {} 0 {}x*", width, std::ceil(length) + 1));
 }
 
+void TextScrollingEffect::SetCloneText(std::string_view text)
+{
+    if (_cloneTextObject) _cloneTextObject->SetText(text);
+    else Initialize(); // makes one where the text is too wide
+}
+
 void TextScrollingEffect::Update(float dt)
 {
     constexpr float Pace = 20;

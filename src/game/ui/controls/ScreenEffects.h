@@ -72,6 +72,7 @@ public:
     TextScrollingEffect() { SetMark(ClipMark); }
     const Ref<Label>& TextComponent() const { return _textComponent; }
     void Initialize(); // after another text or another size; each frame sees that by itself
+    void SetCloneText(std::string_view text);
     void Created() override { Initialize(); }
     void Update(float dt) override;
     static void Fields(auto& self, auto&& field) { field("Speed", self.scrollSpeed); }

@@ -7,12 +7,16 @@
 
 namespace GameMain
 {
+class UIAffectShower;
+
 // The player's level, what he has left, and his face.
 class UICharacterBoard final : public UILogicWindow
 {
 public:
     EnumUIType UIType() const override { return EnumUIType::Empty; }
     void RefreshStatus(); // GameInterface calls it
+    void SetAffectShower(Ref<UIAffectShower> shower) { _uiAffectShower = shower; }
+    Ref<UIAffectShower> GetAffectShower() const { return _uiAffectShower; } // whoever shows the board gives it one
     void Widgets(auto&& bind)
     {
         bind("Hp", _barHp);
@@ -31,6 +35,7 @@ private:
     Ref<ProgressBar> _barHp, _barMp, _barSp;
     Ref<UILogicText> _barHpText, _barMpText, _barSpText, _textLevel, _textName;
     Ref<UILogicImage> _imageCharacterAvatar;
+    Ref<UIAffectShower> _uiAffectShower;
 };
 
 // Experience in four quarters. A tap shows it in numbers for a second.

@@ -5,10 +5,14 @@
 
 namespace GameMain
 {
-class UILogicButton final : public UILogicElement
+class UILogicButton : public UILogicElement
 {
 public:
     void SetText(std::string_view text) { _text->SetText(text); }
+    void OnClick() const // of those that derive it; a press runs what SetOnClickEvent was given
+    {
+        if (_onClick) _onClick();
+    }
     void SetOnClickEvent(const Component& owner, ClickAction action) { SetClicks(*_button, owner, {std::move(action)}); } // instead of those before
 
     void Widgets(auto&& bind)
@@ -17,8 +21,23 @@ public:
         bind("Text", _text);
     }
 
+protected:
+    ClickAction _onClick;
+
 private:
     Ref<Button> _button;
     Ref<UILogicText> _text;
+};
+class UILogicSlotButton : public UILogicButton
+{
+};
+class UILogicCoverButton final : public UILogicSlotButton
+{
+};
+
+class UILogicAnimatedImage final : public UILogicElement
+{
+public:
+    EnumUIType UIType() const override { return EnumUIType::AnimatedImage; }
 };
 }

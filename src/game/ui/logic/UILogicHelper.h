@@ -20,6 +20,7 @@ class UILogicInput final : public UILogicElement
 public:
     const std::string& GetText() const { return _input->Value(); }
     void SetText(std::string_view text) { _input->Set(text); }
+    void SetPlaceholderText(std::string_view /*text*/) {} // its layout says it
     void Focus() { _input->Focus(); }
     void Widgets(auto&& bind) { bind(".", _input); }
 

@@ -15,43 +15,51 @@ class UILogicProgressBar final : public UILogicElement
 public:
     Delegate<float> OnChange;
 
+    // A change of these is seen with the next refresh.
+    EnumProgressBarType Kind = EnumProgressBarType::Filled;
+    Ref<Image> TargetImage; // but for Resize
+    std::vector<Asset<Picture>> Sprites;
+    Ref<Rectangle> TargetTransform; // for Resize
+    int32_t Steps = 0;              // 0 and 1: none
+
     float FillAmount() const { return _fillAmount; }
     void SetFillAmount(float amount);
     void SetPercentage(float cur, float max) { SetFillAmount(cur > 0 ? cur / max : 0); }
 
-    // With steps the value stands at one of so many places; 0 and 1 mean none. These three are seen and told with the next refresh.
+    // With steps the value stands at one of so many places. These three are seen and told with the next refresh.
     int32_t CurrentStep() const;
     void SetCurrentStep(int32_t step);
     void AddFill() { Move(1); }
     void RemoveFill() { Move(-1); }
 
+    float MinWidth() const { return _minWidth; }
+    float MaxWidth() const { return _maxWidth; }
+    void SetMinWidth(float width);
+    void SetMaxWidth(float width);
+
     void UpdateBarFill(); // refreshes what is seen
-    void SetTarget(Ref<Image> image, int32_t steps = 0) { _targetImage = image, _steps = steps; }
 
     void Started() override;
     static void Fields(auto& self, auto&& field)
     {
         UILogic::Fields(self, field);
-        field("Kind", self._type);
-        field("Target", self._targetImage);
-        field("Sprites", self._sprites);
+        field("Kind", self.Kind);
+        field("Target", self.TargetImage);
+        field("Sprites", self.Sprites);
+        field("Transform", self.TargetTransform);
         field("Sizing", self._fillSizing);
         field("MinWidth", self._minWidth);
         field("MaxWidth", self._maxWidth);
         field("Fill", self._fillAmount);
-        field("Steps", self._steps);
+        field("Steps", self.Steps);
     }
 
 private:
     void Move(int32_t steps);
     float ShownShare() const;
 
-    EnumProgressBarType _type = EnumProgressBarType::Filled;
-    Ref<Image> _targetImage;
-    std::vector<Asset<Picture>> _sprites;
     EnumProgressBarFillSizing _fillSizing = EnumProgressBarFillSizing::Parent;
     float _minWidth = 0, _maxWidth = 100; // canvas units
     float _fillAmount = 1;
-    int32_t _steps = 0;
 };
 }

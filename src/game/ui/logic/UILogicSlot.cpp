@@ -3,18 +3,9 @@
 #include "entities/Emotion.h"
 #include "model/GameSkill.h"
 #include "model/ItemManager.h"
-#include "ui/Animator.h"
 
 namespace GameMain
 {
-void SlotFeedback::Show(bool isChanged, bool isInstant) const
-{
-    if (!Target || !Target->Host()->ActiveInTree()) return;
-    const Ref<Animator> animator = Target->Host()->Get<Animator>();
-    if (Transition == EnumTransition::ColorTint) Target->FadeTo(isChanged ? Changed : Normal, isInstant ? 0 : Duration);
-    else if (Transition == EnumTransition::Animation && animator) animator->SetTrigger(isChanged ? ChangedTrigger : NormalTrigger);
-}
-
 void UILogicSlot::SetItem(int32_t itemIndex, int32_t itemCount)
 {
     const MetaData::ItemData* row = itemIndex ? ItemManager::Get(uint32_t(itemIndex)) : nullptr;
@@ -95,20 +86,21 @@ bool UILogicSlot::Covers(glm::vec2 pixels) const
     return area.Contains(place.ScreenToLocal(pixels));
 }
 
-void UILogicSlot::Feel(bool& what, bool isNow, bool isInstant)
+void UILogicSlot::Hover(bool isInside)
 {
-    what = isNow;
-    if (!_isActive || !IsActive()) return;
-    if (&what == &_isPointerDown) _press.Show(isNow, isInstant);
-    _hover.Show(_isPointerInside && !_isPointerDown, false);
+    _isPointerInside = isInside;
+    EvaluateAndTransitionHoveredState(false);
+}
+
+void UILogicSlot::Press(bool isDown)
+{
+    _isPointerDown = isDown;
+    EvaluateAndTransitionPressedState(!isDown); // a release is seen at once
 }
 
 void UILogicSlot::Deactivated()
 {
     UILogicElement::Deactivated();
-    _isPointerDown = _isPointerInside = false;
-    if (!_isActive) return;
-    _press.Show(false, true);
-    _hover.Show(false, true);
+    ShowPlain();
 }
 }

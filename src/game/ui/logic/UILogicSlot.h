@@ -3,28 +3,18 @@
 #include "ui/Label.h"
 #include "ui/logic/UILogic.h"
 #include "ui/slots/SlotFace.h"
+#include "ui/slots/SlotFeedback.h"
 
 namespace GameMain
 {
-ENUMERATION(EnumTransition, uint8_t, None, ColorTint, Animation)
-
-// How something looks different while a finger is over it, or presses it.
-struct SlotFeedback
-{
-    EnumTransition Transition = EnumTransition::None;
-    Ref<Graphic> Target{};
-    Colour Normal{}, Changed{};
-    float Duration = 0.15f; // seconds, in real time
-    std::string NormalTrigger = "Normal", ChangedTrigger{};
-    void Show(bool isChanged, bool isInstant) const;
-};
-
 // A cell of a logic window: an item or a skill with its count. It answers a finger while it is active.
-class UILogicSlot final : public UILogicElement, public PressHandler
+class UILogicSlot final : public UILogicElement, public PressHandler, public SlotFeedback
 {
 public:
     static constexpr int32_t ITEM_WIDTH = 64, ITEM_HEIGHT = 64; // canvas units
+    static constexpr uint32_t SLOT_NUMBER_NONE = 0xFFFFFFFF;
 
+    UILogicSlot() : SlotFeedback(static_cast<const Component&>(*this)) {}
     void SetItem(int32_t itemIndex, int32_t itemCount); // an unknown one clears it
     void SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
     void SetEmotion(uint32_t emotion);
@@ -44,11 +34,12 @@ public:
     void DeActivate() { _isActive = false; }
     bool Covers(glm::vec2 pixels) const; // also the cells below that a tall item lies on
 
-    void PointerEnter(const PointerEvent&) override { Feel(_isPointerInside, true, false); }
-    void PointerExit(const PointerEvent&) override { Feel(_isPointerInside, false, false); }
-    void PointerDown(const PointerEvent&) override { Feel(_isPointerDown, true, false); }
-    void PointerUp(const PointerEvent&) override { Feel(_isPointerDown, false, true); }
+    void PointerEnter(const PointerEvent&) override { Hover(true); }
+    void PointerExit(const PointerEvent&) override { Hover(false); }
+    void PointerDown(const PointerEvent&) override { Press(true); }
+    void PointerUp(const PointerEvent&) override { Press(false); }
     void Created() override;
+    void Activated() override { ShowPlain(); }
     void Deactivated() override;
     void Widgets(auto&& bind)
     {
@@ -58,27 +49,22 @@ public:
     static void Fields(auto& self, auto&& field)
     {
         UILogic::Fields(self, field);
-        field("Hover", self._hover.Transition);
-        field("HoverTarget", self._hover.Target);
-        field("HoverColour", self._hover.Changed);
-        field("Press", self._press.Transition);
-        field("PressTarget", self._press.Target);
-        field("PressColour", self._press.Changed);
+        SlotFeedback::Fields(self, field);
     }
 
 private:
     void Set(uint32_t id, uint8_t height, const Asset<Picture>& picture);
     void SetText(const std::string& text);
     void FitContent(); // a tall item keeps its height, whatever a layout says
-    void Feel(bool& what, bool isNow, bool isInstant);
+    void Hover(bool isInside);
+    void Press(bool isDown);
 
     Ref<SlotFace> _face;
     Ref<Label> _numberLine;
     int32_t _slotNumber = 0;
     uint32_t _itemIndex = 0;
-    bool _isItem = false, _isActive = false, _isPointerDown = false, _isPointerInside = false;
+    bool _isItem = false;
     uint8_t _placedItemSizeY = 1;
     glm::ivec2 _cellSize{ITEM_WIDTH, ITEM_HEIGHT};
-    SlotFeedback _hover{.ChangedTrigger = "Highlighted"}, _press{.Changed = {156, 156, 156}, .ChangedTrigger = "Pressed"};
 };
 }

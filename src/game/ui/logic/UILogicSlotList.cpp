@@ -5,13 +5,6 @@
 
 namespace GameMain
 {
-namespace
-{
-void Tell(const UILogicSlotList::SlotEvent& event, const UILogicSlot& slot)
-{
-    if (event) event(slot.GetSlotNumber());
-}
-}
 
 Ref<UILogicSlot> UILogicSlotList::GetSlot(int32_t place) const
 { return place >= 0 && size_t(place) < _slots.size() ? _slots[size_t(place)] : Ref<UILogicSlot>(); }
@@ -46,14 +39,14 @@ bool UILogicSlotList::OnMouseLeftButtonDown()
 {
     const Ref<UILogicSlot> slot = GetPickedSlot();
     if (!slot) WindowManager::Instance().DetachIcon();
-    else Tell(!slot->IsItem() || slot->State & SLOT_STATE_LOCK ? _selectEmptySlot : _selectItemSlot, *slot);
+    else Tell(!slot->IsItem() || slot->State & SLOT_STATE_LOCK ? _selectEmptySlot : _selectItemSlot, slot->GetSlotNumber());
     return true;
 }
 
 bool UILogicSlotList::OnMouseLeftButtonUp()
 {
     const WindowManager& windows = WindowManager::Instance();
-    if (const Ref<UILogicSlot> slot = GetPickedSlot(); slot && _releaseSlot && !windows.IsDragging()) return Tell(_releaseSlot, *slot), true;
+    if (const Ref<UILogicSlot> slot = GetPickedSlot(); slot && _useSlot && !windows.IsDragging()) return Tell(_useSlot, slot->GetSlotNumber()), true;
     if (!windows.IsAttaching() || !windows.IsDragging() || !IsIn()) return false;
     const Ref<UILogic> target = windows.GetPointWindow();
     if (!target || !target->IsType(EnumUIType::GridSlot)) return false;
@@ -64,7 +57,7 @@ bool UILogicSlotList::OnMouseLeftButtonUp()
 void UILogicSlotList::Drop()
 {
     const Ref<UILogicSlot> slot = GetPickedSlot();
-    if (slot) Tell(slot->IsItem() ? _selectItemSlot : _selectEmptySlot, *slot);
+    if (slot) Tell(slot->IsItem() ? _selectItemSlot : _selectEmptySlot, slot->GetSlotNumber());
     else WindowManager::Instance().DetachIcon();
 }
 
@@ -73,7 +66,7 @@ void UILogicSlotList::OnMouseOverIn()
     const Ref<UILogicSlot> slot = GetPickedSlot();
     if (!slot || !slot->IsItem()) return;
     _tooltipSlotIndex = slot->GetSlotNumber();
-    Tell(_overInItem, *slot);
+    Tell(_overInItem, _tooltipSlotIndex);
 }
 
 void UILogicSlotList::OnMouseOverOut()

@@ -15,9 +15,16 @@ public:
     // One handler each.
     void SetSelectEmptySlotEvent(SlotEvent event) { _selectEmptySlot = std::move(event); }
     void SetSelectItemSlotEvent(SlotEvent event) { _selectItemSlot = std::move(event); }
-    void SetReleaseSlotEvent(SlotEvent event) { _releaseSlot = std::move(event); } // where the mouse was pressed and has stayed
+    void SetUnselectItemSlotEvent(SlotEvent event) { _unselectItemSlot = std::move(event); } // these two for who calls them below
+    void SetUnselectEmptySlotEvent(SlotEvent event) { _unselectEmptySlot = std::move(event); }
+    void SetUseSlotEvent(SlotEvent event) { _useSlot = std::move(event); } // where the mouse was pressed and has stayed
     void SetOverInItemEvent(SlotEvent event) { _overInItem = std::move(event); }
     void SetOverOutItemEvent(std::function<void()> event) { _overOutItem = std::move(event); }
+
+    void OnUnselectItemSlot(int32_t slotNumber) const { Tell(_unselectItemSlot, slotNumber); }
+    void OnUnselectEmptySlot(int32_t slotNumber) const { Tell(_unselectEmptySlot, slotNumber); }
+    void SetUseMode(bool flag) { _isUseMode = flag; } // these two are for the windows
+    void SetUsableItem(bool flag) { _isUsableItem = flag; }
 
     EnumUIType UIType() const override { return EnumUIType::Slot; }
     EnumUILayer Layer() const override { return EnumUILayer::TopMost; }
@@ -46,10 +53,15 @@ public:
 
 protected:
     std::vector<Ref<UILogicSlot>> _slots;
+    bool _isUseMode = false, _isUsableItem = false;
 
 private:
+    static void Tell(const SlotEvent& event, int32_t slotNumber)
+    {
+        if (event) event(slotNumber);
+    }
     void Drop();
-    SlotEvent _selectEmptySlot, _selectItemSlot, _releaseSlot, _overInItem;
+    SlotEvent _selectEmptySlot, _selectItemSlot, _unselectEmptySlot, _unselectItemSlot, _useSlot, _overInItem;
     std::function<void()> _overOutItem;
     int32_t _tooltipSlotIndex = -1; // the number of the slot whose tooltip shows
 };

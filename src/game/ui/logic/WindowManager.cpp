@@ -77,7 +77,7 @@ void WindowManager::MoveWindow(UILogic& window)
 void WindowManager::RunMouseMove(glm::vec2 at)
 {
     _mouse = at;
-    const Ref<UILogic> picked = UILogic::GetPicked();
+    const Ref<UILogic> picked = PickWindow(at.x, at.y);
     if (_leftCaptureWindow && _leftCaptureWindow->IsFlag(FLAG_MOVABLE)) MoveWindow(*_leftCaptureWindow);
     else if (_leftCaptureWindow && _leftCaptureWindow->IsFlag(FLAG_DRAGABLE)) _leftCaptureWindow->OnMouseDragging(at.x - _drag.x, at.y - _drag.y);
     if (picked != _pointWindow)

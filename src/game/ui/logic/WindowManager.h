@@ -18,7 +18,9 @@ public:
     // For who drives a mouse: places in pixels, y up.
     void RunMouseLeftButtonDown(glm::vec2 at); // what lies under it may keep the mouse until it has handled the release
     void RunMouseLeftButtonUp(glm::vec2 at);
+    void RunMouseRightButtonDown(glm::vec2 at) { _mouse = at; }
     void RunMouseMove(glm::vec2 at);
+    Ref<UILogic> PickWindow(float /*x*/, float /*y*/) const { return UILogic::GetPicked(); } // what is hovered; the place doesn't count
     void SetMousePosition(glm::vec2 at) { _mouse = at; }
     glm::vec2 GetMousePosition() const { return _mouse; }
     bool IsDragging() const; // has moved since the last press, by 10 pixels across and up together

@@ -71,7 +71,11 @@ void SlotFace::DrawContent(Painter& painter) const
     else
     {
         Colour tint = Tint;
-        if (Has(SlotDisabled)) tint.a = 102; // 40 %
+        if (Has(SlotDisabled))
+        {
+            tint = tint * DisabledTint;
+            tint.a = 102; // 40 %
+        }
         painter.Image(*Content, place, tint);
     }
     if (passes) painter.PopClip();

@@ -28,6 +28,7 @@ public:
     Asset<Picture> Shape;     // what belongs here, seen while it is empty
     Asset<Picture> Content;   // none for an empty one
     Colour Tint{};            // of the content
+    Colour DisabledTint{};    // on top of it, while the slot is disabled
     glm::vec2 ContentSize{0}; // units; 0: the whole slot
     float ContentOffset = 0;  // so far above its place, where the slot is lower than the content
 

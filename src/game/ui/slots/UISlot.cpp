@@ -103,8 +103,15 @@ void UISlot::SetSize(uint8_t width, uint8_t height)
     if (GetRectSize() != glm::vec2(_cellSize.x, shown)) GetRectTransform().SetSize({_cellSize.x, shown});
 }
 
+void UISlot::DisableSlot(Colour colour, bool setColor)
+{
+    if (setColor) _face->DisabledTint = colour;
+    _face->Set(SlotDisabled, true);
+}
+
 void UISlot::Clear()
 {
+    _isActive = false;
     State = 0;
     _itemIndex = 0;
     _isItem = false;
@@ -115,6 +122,12 @@ void UISlot::Clear()
     _placedItemSizeX = _placedItemSizeY = 1;
     SetSize(1, 1);
     SetNumberLine({});
+}
+
+Rectangle& UISlot::GetBaseRectTransform() const
+{
+    const Ref<Object> area = Host()->Find("BaseArea"); // beside a touch handler
+    return area ? Rectangle::On(*area) : GetRectTransform();
 }
 
 void UISlot::SetTouchHandlerEnabled(bool isEnabled)

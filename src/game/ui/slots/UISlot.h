@@ -3,6 +3,7 @@
 #include "ui/Button.h"
 #include "ui/Label.h"
 #include "ui/slots/SlotFace.h"
+#include "ui/slots/SlotFeedback.h"
 #include "ui/slots/UISlotTouchHandler.h"
 
 namespace GameMain
@@ -11,9 +12,11 @@ enum EnumSlotState : uint8_t { SLOT_STATE_LOCK = 1, SLOT_STATE_CANT_USE = 2, SLO
 
 // A place for an item, a skill or gold, with its signs. It only shows. Its layout is UserInterface/GUI/Item/ItemSlot; HoldSlot beside
 // it has a touch handler, too.
-class UISlot final : public UpdateableBehaviour
+class UISlot final : public UpdateableBehaviour, public SlotFeedback
 {
 public:
+    UISlot() : SlotFeedback(static_cast<const Component&>(*this)) {}
+
     static constexpr auto Template = "UserInterface/GUI/Item/ItemSlot";
     static constexpr int32_t ITEM_WIDTH = 64, ITEM_HEIGHT = 64; // canvas units
     static constexpr uint32_t SLOT_NUMBER_NONE = 0xFFFFFFFF;
@@ -40,6 +43,8 @@ public:
     uint32_t CenterSlotNumber = 0;
 
     // ---- its layers
+    void Activate() { _isActive = true, ActivateEffect(); }
+    void DeActivate() { _isActive = false, DeactivateEffect(); }
     void ActivateEffect() { _face->Set(SlotActive, true); }
     void DeactivateEffect() { _face->Set(SlotActive, false); }
     void SelectEffect() { _face->Set(SlotSelected, true); }
@@ -47,10 +52,10 @@ public:
     void SelectSellEffect() { _face->Set(SlotForSale, true); }
     void DeselectSellEffect() { _face->Set(SlotForSale, false); }
     void EnableSlot() { _face->Set(SlotDisabled, false); }
-    void DisableSlot() { _face->Set(SlotDisabled, true); }
+    void DisableSlot(Colour colour = {}, bool setColor = false); // with a tint of its own from then on
     bool IsDisabled() const { return _face->Has(SlotDisabled); }
-    void ActivateSlot() { _face->Set(SlotNew, true); } // it is new
-    void DeactivateSlot() { _face->Set(SlotNew, false); }
+    void ActivateSlot() { _isActive = true, _face->Set(SlotNew, true); } // it is new
+    void DeactivateSlot() { _isActive = false, _face->Set(SlotNew, false); }
     void EnableCollectionSlot() { _face->Set(SlotComplete, true); }
     void DisableCollectionSlot() { _face->Set(SlotComplete, false); }
     void EnableNotFoundSlot() { _face->Set(SlotNotFound, true); }
@@ -66,10 +71,12 @@ public:
     // ---- its place
     int32_t GetRows() const { return _rows; }                                     // cells of the empty slot
     void SetAnimation(bool isEnable) { _isMultiSizeAnimationEnabled = isEnable; } // of the next tall item: it passes behind a single cell
-    glm::vec2 GetCellSize() const { return _cellSize; }                           // of the content as it is drawn
+    void SetItemSize(float x, float y) { _cellSize = glm::vec2(int32_t(x), int32_t(y)); }
+    glm::vec2 GetCellSize() const { return _cellSize; } // of the content as it is drawn
     glm::vec2 GetRectSize() const { return GetRectTransform().Size(); }
     float GetAnimationOffset() const { return _face->ContentOffset; }
     Rectangle& GetRectTransform() const { return _face->Place(); }
+    Rectangle& GetBaseRectTransform() const; // the area that is touched
 
     // ---- tap and hold, where its layout has a handler. Each action takes the place of those before.
     void SetTouchHandlerEnabled(bool isEnabled);
@@ -80,6 +87,8 @@ public:
         if (_touchHandler) _touchHandler->OnClickEvent.RemoveAll();
     }
 
+    void OnEnabled() override { ShowPlain(); }
+    void OnDisabled() override { ShowPlain(); }
     void OnUpdate(float time) override;
     void Widgets(auto&& bind)
     {
@@ -88,6 +97,7 @@ public:
     }
     static void Fields(auto& self, auto&& field)
     {
+        SlotFeedback::Fields(self, field);
         field("Rows", self._rows);
         field("Animation", self._isMultiSizeAnimationEnabled);
         field("Cover", self._buttonCover);

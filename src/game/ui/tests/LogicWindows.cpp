@@ -4,6 +4,7 @@
 #include "testing/Testing.h"
 #include "ui/Canvas.h"
 #include "ui/Components.h"
+#include "ui/logic/UILogicHelper.h"
 #include "ui/logic/UILogicProgressBar.h"
 #include "ui/logic/UILogicSlotList.h"
 #include "ui/logic/WindowManager.h"
@@ -85,7 +86,8 @@ TEST_F(LogicWindows, BarsSnapToTheirSteps)
     const Ref<Image> image = object->Add<Image>();
     const Ref<UILogicProgressBar> bar = object->Add<UILogicProgressBar>();
     bar->OnChange.Add(*object, [](float amount) { Say(fmt::format("{}", amount)); });
-    bar->SetTarget(image, 5);
+    bar->TargetImage = image;
+    bar->Steps = 5;
     for (const auto& [fill, shown] : {std::pair(0.3f, 0.25f), {0.375f, 0.5f}, {0.625f, 0.5f}, {1.5f, 1.0f}})
     {
         bar->SetFillAmount(fill);
@@ -95,6 +97,27 @@ TEST_F(LogicWindows, BarsSnapToTheirSteps)
     EXPECT_EQ(Seen(), "0.3 0.375 0.625 1");
     bar->SetPercentage(0, 0);
     EXPECT_EQ(image->Fill(), 0);
+
+    SetField(*bar, "Sizing", "Fixed");
+    bar->Kind = EnumProgressBarType::Resize;
+    bar->TargetTransform = Rectangle::On(*object);
+    bar->Steps = 0;
+    bar->SetFillAmount(0.5f);
+    bar->SetMinWidth(10);
+    bar->SetMaxWidth(110);
+    EXPECT_EQ(bar->GetWidth(), 60);
+}
+
+TEST_F(LogicWindows, ALineKeepsItsOwnPlaceholder)
+{
+    const Ref<Object> object = Object::Create("Line", canvas, false);
+    const Ref<InputField> field = object->Add<InputField>();
+    field->PlaceholderLabel()->SetText("Name");
+    const Ref<UILogicInput> line = object->Add<UILogicInput>();
+    object->SetActive(true);
+    line->SetText("Arven");
+    line->SetPlaceholderText("Guild");
+    EXPECT_EQ(line->GetText() + field->PlaceholderLabel()->Text(), "ArvenName");
 }
 
 TEST_F(LogicWindows, SlotListsTellWhatTheMouseDoes)
@@ -135,5 +158,20 @@ TEST_F(LogicWindows, SlotListsTellWhatTheMouseDoes)
     Mouse().RunMouseMove({96, 32});
     Mouse().RunMouseLeftButtonUp({96, 32});
     EXPECT_EQ(Seen(), "item 10 empty 15");
+
+    UILogicSlot& slot = *list->GetSlot(5);
+    const PointerEvent pressed{.finger = 0, .position = {}, .start = {}, .delta = {}, .pressed = slot.Host(), .over = {}};
+    slot.PointerDown(pressed);
+    EXPECT_TRUE(slot.IsHighlighted(pressed) && !slot.IsPressed(pressed)) << "beside it";
+    slot.PointerEnter(pressed);
+    EXPECT_TRUE(!slot.IsHighlighted(pressed) && slot.IsPressed(pressed));
+    slot.PointerUp(pressed);
+    EXPECT_TRUE(slot.IsHighlighted(pressed));
+    slot.Host()->SetActive(false);
+    EXPECT_FALSE(slot.IsHighlighted(pressed));
+    list->SetUnselectEmptySlotEvent(say("left"));
+    list->OnUnselectEmptySlot(15);
+    list->OnUnselectItemSlot(15);
+    EXPECT_EQ(Seen(), "left 15");
     TableDatabase::Unload();
 }

@@ -21,6 +21,18 @@ CleanUp Says(const std::string& what)
 {
     return [what] { Say(what); };
 }
+struct Health final : IBindable<int32_t>
+{
+    CleanUp Bind(Handler handler) override
+    {
+        handler(now);
+        return Subscribe(std::move(handler));
+    }
+    CleanUp Subscribe(Handler) override { return Says("unbound"); }
+    CleanUp BindWithoutValue(ICheckAction&) override { return {}; }
+    const int32_t& Value() const override { return now; }
+    int32_t now = 90;
+};
 
 struct Page;
 struct PageView final : BaseScreen<Page, PageView>
@@ -99,9 +111,15 @@ TEST_F(Toolkit, CleansUpInOrder)
         clicked();
     }
     view.Dispose(); // the event is gone
+    Health health;
+    view.AddDisposable(Says("first"));
+    view.SubscribeState(health, nullptr);
+    view.InitActions(2);
+    view.BindState(health, [](int32_t value) { Say(std::to_string(value)); });
+    view.Dispose();
+    EXPECT_EQ(Seen(), "click 90 unbound") << "an earlier list isn't run";
     view.AddDisposable([&] { view.AddDisposable(Says("late")); });
     EXPECT_THROW(view.Dispose(), std::logic_error);
-    EXPECT_EQ(Seen(), "click");
 }
 
 TEST_F(Toolkit, ListsKeepTheirViewsInOrder)
@@ -125,9 +143,15 @@ TEST_F(Toolkit, ListsKeepTheirViewsInOrder)
     list->Add(5);
     EXPECT_EQ(order(), "Header 3 1 5 ");
     EXPECT_EQ(list->Entries()[0].first, 3);
+    EXPECT_EQ(list->IndexOf(list->ViewAt(1)), 1);
+    EXPECT_EQ(list->IndexOf(row), -1);
+    row->HideSceneObject(true);
+    EXPECT_TRUE(row->Host()->Active());
     EXPECT_FALSE(list->Add(5));
     EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("5 already exists in the collection")));
     EXPECT_EQ(Seen(), "changed changed");
+    list->SoftDispose();
+    EXPECT_TRUE(list->Add(8));
     view.Dispose();
     EXPECT_EQ(order(), "Header ");
     EXPECT_FALSE(list->Add(7));
@@ -150,6 +174,7 @@ TEST_F(Screens, LeadBackTheWayTheyCame)
     const auto shown = UIManager::ShowScreenSequence(true, false, {a, b, c});
     EXPECT_TRUE(shown.Result());
     EXPECT_EQ(Way(), "CBA");
+    EXPECT_EQ(UIManager::RootScreenType(), EnumScreenType::None) << "no controller is ever set";
     EXPECT_EQ(Seen(), "+C");
     EXPECT_TRUE(c.TryCloseScreen().Result());
     EXPECT_EQ(Way(), "BA");

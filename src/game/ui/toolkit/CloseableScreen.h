@@ -4,6 +4,10 @@
 
 namespace GameMain::UI
 {
+enum class EnumStateSwitcher : int32_t { LastState, Enabled, Disabled };
+enum class EnumShadingStateSwitcher : int32_t { LastState = -1, Default };
+enum class EnumShadingType : int32_t { None };
+
 // All of a closeable screen that doesn't ask for the classes of its view and itself.
 class CloseableScreenBase : public IScreen
 {
@@ -35,7 +39,25 @@ public:
 protected:
     explicit CloseableScreenBase(EnumScreenType type) : _type(type) {}
 
-    virtual bool QueuePreviousScreen() const { return false; }                                   // goes back even to a temporary screen
+    virtual bool QueuePreviousScreen() const { return false; } // goes back even to a temporary screen
+
+    // What its surroundings do while it is shown. The kit leaves that to whoever owns them: see SwitchState.
+    virtual bool RotateEnvironment() const { return false; }
+    virtual bool MainEnvironment() const { return false; }
+    virtual EnumShadingStateSwitcher ShadingType() const { return EnumShadingStateSwitcher::LastState; }
+    virtual EnumStateSwitcher MenuChatBarVisibility() const { return EnumStateSwitcher::Enabled; }
+    virtual EnumStateSwitcher TaskBarButtonsVisibility() const { return EnumStateSwitcher::Enabled; }
+    virtual EnumStateSwitcher IgnorePlayerInput() const { return EnumStateSwitcher::Enabled; }
+    virtual EnumStateSwitcher CameraBlur() const { return EnumStateSwitcher::Enabled; }
+    virtual EnumStateSwitcher ShowEnvironment() const { return EnumStateSwitcher::LastState; }
+    virtual EnumStateSwitcher EnvironmentOverlay() const { return EnumStateSwitcher::Enabled; }
+    virtual EnumStateSwitcher ShowEnvironmentCamera() const { return EnumStateSwitcher::LastState; }
+    virtual EnumStateSwitcher UnrestrictedFrameRate() const { return EnumStateSwitcher::Disabled; }
+    static void SwitchState(EnumStateSwitcher switcher, const std::function<void(bool)>& action) // LastState: all stays as it is
+    {
+        if (action && switcher != EnumStateSwitcher::LastState) action(switcher == EnumStateSwitcher::Enabled);
+    }
+
     virtual Task<bool> CloseScreenInterruption(bool /*moveForward*/) { return Completed(true); } // false refuses; it may take its time
     virtual void CloseAction(bool /*moveForward*/) {}                                            // forward: another screen comes
     virtual Task<bool> CloseCurrentScreen(bool forced);
@@ -70,11 +92,17 @@ template<class TController, class TScreen> class BaseScreen : public UIScreen
 {
 public:
     Ref<TController> ScreenController; // while it is open
+    bool IsDestroyed = false;          // its object is gone
     virtual void Show(TController& controller) = 0;
     void Close() override
     {
         UIScreen::Close();
         ScreenController = {};
+    }
+    void Destroyed() override
+    {
+        IsDestroyed = true;
+        UIScreen::Destroyed();
     }
 };
 

@@ -17,7 +17,7 @@ void UIDisposable::Add(Entry entry)
         _action = std::move(entry);
         return;
     }
-    if (!_actions) _actions.emplace().reserve(8);
+    if (!_actions) InitActions(8);
     if (_action) _actions->push_back(*std::exchange(_action, {}));
     _actions->push_back(std::move(entry));
 }
@@ -37,6 +37,12 @@ void UIDisposable::ClearActions()
 {
     CheckIdle();
     _actions.reset();
+}
+
+void UIDisposable::InitActions(size_t capacity)
+{
+    CheckIdle();
+    _actions.emplace().reserve(capacity);
 }
 
 std::shared_ptr<Cancellation> UIDisposable::CancellationToken()

@@ -40,6 +40,27 @@ private:
     std::shared_ptr<Delegate<T...>> _handlers = std::make_shared<Delegate<T...>>();
 };
 
+// A value that says when it changes. Each answer ends what it began.
+struct ICheckAction
+{
+    virtual void CheckChanges() = 0;
+
+protected:
+    ~ICheckAction() = default;
+};
+template<class T> struct IBindable
+{
+    using Handler = std::function<void(const T&)>;
+
+    virtual CleanUp Bind(Handler handler) = 0; // calls it at once, too
+    virtual CleanUp Subscribe(Handler handler) = 0;
+    virtual CleanUp BindWithoutValue(ICheckAction& check) = 0;
+    virtual const T& Value() const = 0;
+
+protected:
+    ~IBindable() = default;
+};
+
 // Tells work under way that nobody waits for it any more.
 struct Cancellation
 {
@@ -71,7 +92,8 @@ public:
         Forget(&*one);
         one->Dispose();
     }
-    void ClearActions(); // forgets the list without running it; a single first action stays
+    void ClearActions();               // forgets the list without running it; a single first action stays
+    void InitActions(size_t capacity); // a new list instead, with room for so many
     std::shared_ptr<Cancellation> CancellationToken();
 
     // Whether the event or this goes first doesn't matter.
@@ -85,6 +107,8 @@ public:
     { AddDisposable(event.Subscribe(std::move(handler))); }
     template<class... T> void BindEvent(UIEvent<T...>& event, typename UIEvent<T...>::Handler handler, const std::type_identity_t<T>&... now)
     { AddDisposable(event.Bind(std::move(handler), now...)); }
+    template<class T> void SubscribeState(IBindable<T>& state, typename IBindable<T>::Handler handler) { AddDisposable(state.Subscribe(std::move(handler))); }
+    template<class T> void BindState(IBindable<T>& state, typename IBindable<T>::Handler handler) { AddDisposable(state.Bind(std::move(handler))); }
 
     void Dispose() override;
 

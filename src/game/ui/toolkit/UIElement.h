@@ -39,6 +39,13 @@ public:
     void Dispose() override { UI.Dispose(); }
     void Display() override {}
     void Close() override { UI.Dispose(); }
+
+    // These keep a lock that nothing heeds yet; what is seen stays as it was.
+    void ShowSceneObject(bool show) { _isLocked = _isLocked && !show; }
+    void HideSceneObject(bool hide) { _isLocked = _isLocked || hide; }
+
+private:
+    bool _isLocked = false;
 };
 
 // A view that takes part in the input of its tree.

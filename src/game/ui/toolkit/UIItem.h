@@ -54,6 +54,7 @@ public:
         _items.clear();
         Event();
     }
+    void SoftDispose() { Clear(); } // it can be filled again
     void Dispose() override
     {
         _initialized = false;
@@ -90,6 +91,11 @@ public:
     {
         const auto found = std::ranges::find(_items, item);
         return found == _items.end() ? -1 : int32_t(found - _items.begin());
+    }
+    int32_t IndexOf(Ref<U> view) const // of its item; for another one that of T{}
+    {
+        const auto found = std::ranges::find_if(_views, [&](const auto& entry) { return entry && entry->second == view; });
+        return IndexOf(found == _views.end() ? T{} : (*found)->first);
     }
     const std::vector<T>& Keys() const { return _items; }
     size_t Count() const { return _places.size(); } // of views

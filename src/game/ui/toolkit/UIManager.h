@@ -11,13 +11,19 @@ ENUMERATION(EnumScreenType, int32_t, None, Welcome, MainMenu, Create, Empire, Ga
 ENUMERATION(EnumScreenState, int32_t, Temporary, Queued, Root) // nobody goes back to it, part of the way back, the end of that way
 ENUMERATION(EnumScreenOrder, int32_t, None, Any, Key, Root)    // where a close leads: nowhere, to the screen before, the nearest key or root screen, the root
 
-// What decides when a screen opens and closes. Its owner keeps it; a dead one is none.
-class IScreen : public Living
+class ICloseableScreen : public Living
 {
 public:
-    virtual ~IScreen() = default;
+    virtual ~ICloseableScreen() = default;
     virtual bool Closed() const = 0;
     virtual EnumScreenType ScreenType() const = 0;
+    virtual Task<bool> TryCloseScreen() = 0;
+};
+
+// What decides when a screen opens and closes. Its owner keeps it; a dead one is none.
+class IScreen : public ICloseableScreen
+{
+public:
     virtual bool Root() const = 0;
     virtual bool Queued() const = 0;
     virtual bool KeyScreen() const = 0;
@@ -30,7 +36,6 @@ public:
     virtual void ShowScreenAsPrevious() = 0;
     virtual void QueueScreen(EnumScreenState state) = 0; // shown when the screens above it have closed
     virtual void ShowScreen(EnumScreenState state) = 0;
-    virtual Task<bool> TryCloseScreen() = 0;
     virtual Task<bool> ShowPreviousKeyScreen() = 0;
     virtual Task<bool> ReturnToRootScreen() = 0;
     virtual Task<bool> CloseSelf(bool forced) = 0; // without going back
@@ -48,6 +53,12 @@ public:
     static Ref<UI::IScreen> Screen();
     static void SetScreen(Ref<UI::IScreen> screen);
     static bool CheckCurrentScreen(UI::EnumScreenType type);
+
+    // Nothing has a controller yet: there is none, no root below it, and nowhere to return to. Screens themselves know their way back.
+    static Ref<UI::ICloseableScreen> CurrentScreenController() { return {}; }
+    static UI::EnumScreenType RootScreenType() { return UI::EnumScreenType::None; }
+    static Task<bool> TryReturnToKeyScreen() { return Completed(true); }
+    static Task<bool> TryReturnToRootScreen() { return Completed(true); }
 
     static Task<bool> TryCloseAllScreens() { return CloseAllScreens(false); }
     static void CloseAllScreensForced();

@@ -99,6 +99,9 @@ TEST_F(Commands, EndOnceWithAnAnswerOrInTime)
     Seen();
 
     const auto patient = std::make_shared<Plain>("a", 0.f), late = std::make_shared<Plain>("b");
+    late->SetTimeoutInterval(1); // only for those without one of their own
+    EXPECT_EQ(late->timeoutInterval(), 5);
+    EXPECT_EQ(patient->timeoutInterval(), 0);
     for (const auto& command : {patient, late})
     {
         command->Finished.Add(*this, [](const auto& sender) { Say(fmt::format("{}:{}:{}", sender.command(), sender.result(), sender.error())); });

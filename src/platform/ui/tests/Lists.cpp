@@ -9,12 +9,8 @@ namespace Platform::Testing
 {
 struct Person final : ObservableItem
 {
-    explicit Person(std::string name) : _name(std::move(name)) {}
-    const std::string& Name() const { return _name; }
-    void SetName(std::string name) { Change(_name, std::move(name), "Name"); }
-
-private:
-    std::string _name;
+    explicit Person(std::string name) { Name = std::move(name); }
+    Observed<std::string> Name{*this, "Name"};
 };
 using People = ObservableList<std::shared_ptr<Person>>;
 
@@ -72,12 +68,12 @@ TEST_F(Lists, ObservableOnesTellOnce)
     EXPECT_EQ(Seen(), "list list");
     EXPECT_EQ(people[0], ann);
     ann->PropertyChanged.Add(people, [](const std::string& name) { Say(name); });
-    ann->SetName("Zoe");
-    ann->SetName("Zoe");
+    ann->Name = "Zoe";
+    ann->Name = "Zoe";
     EXPECT_EQ(Seen(), "list Name");
     EXPECT_EQ(people[1], ann);
     EXPECT_TRUE(people.Remove(ann));
-    ann->SetName("Eve");
+    ann->Name = "Eve";
     people.BeginUpdate();
     people.EndUpdate();
     EXPECT_EQ(Seen(), "list Name");
@@ -108,7 +104,7 @@ TEST_F(Lists, OnlyVisibleRowsExist)
     Tap(rows.Area().Host());
     EXPECT_EQ(Seen(), "");
 
-    (*people)[9994]->SetName("00000 changed"); // the row shows it, and the list stays where it is
+    (*people)[9994]->Name = "00000 changed"; // the row shows it, and the list stays where it is
     EXPECT_EQ(Visible(*list), "11 00000 changed..09999");
     list->ScrollTo(100, true);
     Frames(10);

@@ -155,6 +155,13 @@ TEST_F(CharacterWindows, TheCharacterSaysWhatHisPointsMean)
     for (const CharacterDetailCategory& category : GetCharacterDetails()) rows += groups.emplace_back(GetPointsOf(category).size());
     EXPECT_THAT(groups, testing::ElementsAre(14, 4, 8, 6, 16, 5));
     EXPECT_EQ(rows, 53u);
+
+    const Ref<ListViewCharacterPoints> list = window->Host()->InChildren<ListViewCharacterPoints>(true);
+    list->SetSort(true);
+    list->SetDataSource(std::make_shared<ObservableList<CharacterPoint>>(GetPointsOf(GetCharacterDetails()[0])));
+    EXPECT_TRUE(std::ranges::is_sorted(*list->DataSource(), {}, [](const CharacterPoint& point) { return Lower(point->Name()); }));
+    list->DataSource()->Items().back()->Name = " first";
+    EXPECT_EQ((*list->DataSource())[0]->Name(), " first");
 }
 
 TEST_F(CharacterWindows, StatsGoUpAndDown)

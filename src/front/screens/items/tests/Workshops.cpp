@@ -167,4 +167,13 @@ TEST_F(Workshops, TheListHasARowForEachMaterial)
         if (row->Active()) seen += row->Find("Grade/TextGrade")->Get<Label>()->Text() + (row->Get<Button>()->Interactable ? "!" : "-");
     EXPECT_THAT(seen, testing::StartsWith("12!-"));
     EXPECT_THAT(seen, testing::Not(testing::HasSubstr("3!")));
+    const Ref<Object> picker = panel->Host()->Find("Picker");
+    picker->Get<UISelectItemDialog>()->SetQuestionDialog("Which?", "One\\nof them", "Yes", " ");
+    EXPECT_EQ(Text(*panel, "Picker/Dialog/Content"), "One<br>of them");
+    EXPECT_TRUE(picker->Find("Dialog/Buttons/ButtonOk")->Active() && !picker->Find("Dialog/Buttons/ButtonCancel")->Active());
+    panel->Host()->SetActive(false);
+    panel->Host()->SetActive(true);
+    Press(*panel, "Window/Material/ButtonChange");
+    Press(*panel, "Picker/Dialog/Buttons/ButtonCancel");
+    EXPECT_FALSE(picker->Active());
 }

@@ -1,4 +1,5 @@
 #include "drawing/Camera.h"
+#include "effects/runtime/CullingHelpers.h"
 #include "effects/runtime/MeshSteps.h"
 #include "effects/runtime/ParticleEffectManagerSystem.h"
 #include "effects/runtime/ParticleRandom.h"
@@ -226,6 +227,26 @@ TEST_F(EffectLife, ClearSparesPrototypesOnly)
     EXPECT_NE(all.Emitters()[all.Effects()[copy.index].emitters[0]].batch, 0u);
 }
 
+TEST_F(EffectLife, TakesInWhatJoinsIt)
+{
+    const auto first = Play(Make(1));
+    Frame();
+    const auto join = [&](ParticleEntity parent, bool isPrototype = false) {
+        return all.CreateParticles(Make(2, 1), {7, 0, 0}, {1, 0, 0, 0}, isPrototype, ParticleEffectStopAction::Keep, parent);
+    };
+    EXPECT_EQ(join(first), first);
+    Frame(); // nobody else holds what joined
+    const auto& effect = all.Effects()[first.index];
+    EXPECT_EQ(effect.emitters.size() + effect.meshes.size(), 4u);
+    EXPECT_EQ(effect.place.position.x, 7);
+    for (const uint32_t i : effect.emitters) EXPECT_NE(all.Emitters()[i].batch, 0u);
+    EXPECT_THROW(join(first, true), std::logic_error);
+    all.Destroy(first);
+    EXPECT_FALSE(join(first));
+    Frame();
+    EXPECT_EQ(all.Emitters().Order().size(), 0u);
+}
+
 TEST_F(EffectLife, StopsRestartsAndGoesWhenNothingIsLeft)
 {
     auto asset = Make(1);
@@ -304,6 +325,8 @@ TEST_F(EffectDrawing, LeavesOutWhatIsTooFarAway)
         EXPECT_EQ(!all.DrawnParticles().draws.empty(), isSeen) << distance << " " << radius;
         all.ClearEffects();
     }
+    EXPECT_EQ(HashHelpers::Combine(1, 0), 33u);
+    EXPECT_EQ(HashHelpers::Combine(0x80000000, 0), 0x80000010u);
 }
 
 TEST_F(EffectDrawing, GoesWithTheCameraThatShowsTheWorldNow)

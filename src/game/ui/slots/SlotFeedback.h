@@ -1,0 +1,53 @@
+#pragma once
+#include "core/Names.h"
+#include "ui/Image.h"
+#include "ui/PointerEvents.h"
+
+namespace GameMain
+{
+ENUMERATION(EnumTransition, uint8_t, None, ColorTint, Animation)
+
+// How something looks different while a finger is over it, or presses it.
+struct SlotTransition
+{
+    EnumTransition Transition = EnumTransition::None;
+    Ref<Graphic> Target{};
+    Colour Normal{}, Changed{};
+    float Duration = 0.15f; // seconds, in real time
+    std::string NormalTrigger = "Normal", ChangedTrigger{};
+    void Show(bool isChanged, bool isInstant) const;
+};
+
+// What a slot shows of the finger on it, while it is active.
+class SlotFeedback
+{
+public:
+    explicit SlotFeedback(const Component& slot) : _slot(slot) {}
+
+    bool IsHighlighted(const PointerEvent& event) const; // a press that began here counts also beside it
+    bool IsPressed(const PointerEvent&) const { return _slot.IsActive() && _isPointerInside && _isPointerDown; }
+    void EvaluateAndTransitionHoveredState(bool instant) const;
+    void EvaluateAndTransitionPressedState(bool instant) const;
+    static void StartColorTween(const Ref<Graphic>& target, Colour colour, float seconds);
+    static void DoSpriteSwap(const Ref<Graphic>& target, const Asset<Picture>& picture); // an image shows it instead of its own
+
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Hover", self._hover.Transition);
+        field("HoverTarget", self._hover.Target);
+        field("HoverColour", self._hover.Changed);
+        field("Press", self._press.Transition);
+        field("PressTarget", self._press.Target);
+        field("PressColour", self._press.Changed);
+    }
+
+protected:
+    ~SlotFeedback() = default;
+    void ShowPlain(); // no finger is on it, as from its showing on
+    bool _isActive = false, _isPointerDown = false, _isPointerInside = false;
+
+private:
+    const Component& _slot;
+    SlotTransition _hover{.ChangedTrigger = "Highlighted"}, _press{.Changed = {156, 156, 156}, .ChangedTrigger = "Pressed"};
+};
+}
