@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-void UIQuestionDialog::SetQuestionDialog(std::string_view title, std::string_view content, std::string_view ok, std::string_view cancel)
+void QuestionWindow::SetQuestionDialog(std::string_view title, std::string_view content, std::string_view ok, std::string_view cancel)
 {
     _textTitle->SetText(title);
     _textContent->SetText(ReplaceAll(std::string(content), "\\n", "<br>"));
@@ -13,7 +13,7 @@ void UIQuestionDialog::SetQuestionDialog(std::string_view title, std::string_vie
     _btnCancel->Host()->SetActive(!Trim(cancel).empty());
 }
 
-void UIQuestionDialog::SetButtonEvent(ClickAction ok, ClickAction cancel)
+void QuestionWindow::SetButtonEvent(ClickAction ok, ClickAction cancel)
 {
     SetClicks(*_btnOk, *this, {std::move(ok)});
     SetClicks(*_btnCancel, *this, {std::move(cancel)});

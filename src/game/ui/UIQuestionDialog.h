@@ -4,12 +4,10 @@
 
 namespace GameMain
 {
-// A question inside another screen, which closes it.
-class UIQuestionDialog : public Component
+// A window with a title, a text and two buttons. Who shows it closes it.
+class QuestionWindow : public Component
 {
 public:
-    static constexpr auto Template = "UserInterface/GUI/Common/QuestionDialog";
-
     // Without a text for it there is no cancel button. "\n" in the content, as texts of the server have it, breaks the line.
     void SetQuestionDialog(std::string_view title, std::string_view content, std::string_view ok, std::string_view cancel);
     void SetButtonEvent(ClickAction ok, ClickAction cancel);
@@ -28,5 +26,12 @@ public:
 private:
     Ref<Label> _textTitle, _textContent, _textOk, _textCancel;
     Ref<Button> _btnOk, _btnCancel;
+};
+
+// A question inside another screen.
+class UIQuestionDialog final : public QuestionWindow
+{
+public:
+    static constexpr auto Template = "UserInterface/GUI/Common/QuestionDialog";
 };
 }

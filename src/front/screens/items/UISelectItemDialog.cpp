@@ -8,7 +8,7 @@ namespace GameMain
 
 void UISelectItemDialog::SetQuestionDialog(std::string_view title, std::string_view content, std::string_view ok, std::string_view cancel)
 {
-    UIQuestionDialog::SetQuestionDialog(title, content, ok, cancel);
+    QuestionWindow::SetQuestionDialog(title, content, ok, cancel);
     _list->Read(IsBlank(content) ? "fill 32 90 32 100" : "fill 32 154 32 100"); // makes room for two lines
 }
 

@@ -4,7 +4,7 @@
 namespace GameMain
 {
 // A list of materials: those that the player holds, and those that the item mall sells. It can ask something, too.
-class UISelectItemDialog final : public UIQuestionDialog
+class UISelectItemDialog final : public QuestionWindow
 {
 public:
     void ClearItems();
@@ -14,7 +14,7 @@ public:
 
     void Widgets(auto&& bind)
     {
-        UIQuestionDialog::Widgets(bind);
+        QuestionWindow::Widgets(bind);
         bind("Dialog/List", _list);
         bind("Dialog/List/Items", _trItems);
         bind("Dialog/List/Items/Row", _itemTemplate);
