@@ -49,23 +49,20 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
 
         // By number, not by address: each run of the program gives the same order.
         const Material& material = *view->Material;
-        const Ref<OneBody> body = fades ? view->PartOf() : Ref<OneBody>();
-        if (body && pose) body->IsInWay |= beam.MeetsBody(centre, radius, body->Host()->Position());
-        else if (body && radius > House) body->IsInWay |= beam.Meets(*view->Mesh, 0, view->Mesh->Indices().size(), place);
+        OneBody* body = fades ? view->PartOf().Get() : nullptr;
+        if (body && (pose ? beam.MeetsBody(centre, radius, body->Host()->Position())
+                          : radius > House && beam.Meets(glm::vec3(centre) - radius, glm::vec3(centre) + radius) &&
+                                beam.Meets(*view->Mesh, 0, view->Mesh->Indices().size(), place)))
+            body->Fading.Begin();
         const bool isCut = view->Look.x > 0.1f || view->Look.y > 0.1f;
         const uint64_t own =
             uint64_t(pose != nullptr) << 63 | (isCut ? Cut : 0) | uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
         const uint32_t farFirst = ~0u - std::bit_cast<uint32_t>(std::max(distance, 0.0f));
-        if (!material.IsLate()) _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view, body.Get()});
-        else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view, body.Get()});
+        if (!material.IsLate()) _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view, body});
+        else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view, body});
     }
     for (Seen& seen : _seen)
-    {
-        const bool isNew = seen.body && seen.body->LastFrame + 1 < Clock::Frame();
-        if (seen.body && (seen.share = InSight::ShareOf(seen.body, seen.body->IsInWay, Rest, isNew)) != 1) seen.nearness |= Fading;
-    }
-    for (const Seen& seen : _seen)
-        if (seen.body) seen.body->IsInWay = false, seen.body->LastFrame = Clock::Frame();
+        if (seen.body && (seen.share = seen.body->Fading.Share(Rest)) < 1) seen.nearness |= Fading;
     std::ranges::sort(_seen, {}, [](const Seen& s) { return std::tuple(s.view->Material->IsLate(), s.kind, s.nearness); });
     Clear();
     for (const Seen& seen : _seen) Add(seen);
