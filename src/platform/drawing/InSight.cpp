@@ -82,10 +82,10 @@ bool InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size) const
     return hides(_eye, _who) || hides(_nextEye, _nextWho);
 }
 
-float InSight::Fading::Share(float rest)
+float InSight::Fading::Share()
 {
     const double now = Clock::Time();
-    const float goal = now < _inWay + Stays ? rest : 1, step = float(now - std::exchange(_asked, now)) / Seconds;
+    const float goal = now < _inWay + Stays ? _rest : 1, step = float(now - std::exchange(_asked, now)) / Seconds;
     return _share += glm::clamp(goal - _share, -step, step);
 }
 }

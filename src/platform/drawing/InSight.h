@@ -47,13 +47,13 @@ public:
     class Fading
     {
     public:
-        void Begin() { _inWay = Clock::Time(); } // it's in the way now
+        void Begin(float rest = 0) { _inWay = Clock::Time(), _rest = rest; } // it's in the way now, and so much shall be left of it
         bool IsInWay() const { return _inWay == Clock::Time(); }
         bool IsOver() const { return _inWay + Stays + Seconds < Clock::Time(); }
-        float Share(float rest = 0); // that is seen of it now: 1 to `rest`
+        float Share(); // that is seen of it now
 
     private:
-        float _share = 1;
+        float _share = 1, _rest = 0;
         double _inWay = -1, _asked = Clock::Time();
     };
 
@@ -66,6 +66,7 @@ class OneBody final : public Component
 {
 public:
     InSight::Fading Fading;
-    Ref<OneBody> Rider; // fades with its horse
+    Ref<OneBody> Rider;   // fades with its horse
+    bool IsBuilt = false; // it makes room as houses do: by its triangles, and nothing is left of it
 };
 }
