@@ -2,6 +2,7 @@
 #include "core/Angles.h"
 #include "core/GameTypes.h"
 #include "core/Timer.h"
+#include "drawing/InSight.h"
 #include "entities/CharacterManager.h"
 #include "map/MapGrids.h"
 #include "runtime/Clock.h"
@@ -131,6 +132,7 @@ void Actor::MountHorse(Ref<Actor> horse)
 {
     _horse = horse;
     if (!horse) return;
+    horse->Host()->Get<OneBody>()->Rider = Host()->Get<OneBody>();
     horse->SetPixelPosition(_pixelPosition);
     horse->SetRotation(_curRotation);
     horse->SetAdvancingRotation(_curRotation);

@@ -3,6 +3,7 @@
 #include "actors/BlobShadow.h"
 #include "core/LayerExtensions.h"
 #include "core/Timer.h"
+#include "drawing/InSight.h"
 #include "runtime/Layers.h"
 #include "sound/SoundSource.h"
 #include "world/MapManager.h"
@@ -59,6 +60,7 @@ void Actor::Destroyed()
 void Actor::SetType(EnumActorType type)
 {
     _type = type;
+    Host()->Get<OneBody>()->IsBuilt = IsShop() || IsBuilding() || IsDoor() || IsObject();
     if (_blobShadow) SetLayer(*_blobShadow->Host(), Layer_Entity_BlobShadow, true);
 }
 

@@ -23,6 +23,12 @@ float Random(float least, float most)
     return std::uniform_real_distribution(least, most)(source);
 }
 
+float GroundBelow(glm::vec3 place) // where there is no map, the place itself
+{
+    const bool hasMap = MapManager::Instantiated() && MapManager::Instance().IsMapReady();
+    return hasMap ? MapManager::Instance().GetHeight(place.x, place.z) : place.y;
+}
+
 // What a thick line from there on meets first; its owner is the VID of a character. Null for nothing.
 Ref<Collider> FirstInTheWay(glm::vec3 from, glm::vec3 step, const char* layer)
 {
@@ -152,10 +158,7 @@ void FlyingInstance::HitAnother(glm::vec3 before, glm::vec3 step)
 }
 
 bool FlyingInstance::HitsBackground(glm::vec3 before, glm::vec3 step) const
-{
-    const bool hasMap = MapManager::Instantiated() && MapManager::Instance().IsMapReady();
-    return (hasMap && MapManager::Instance().GetHeight(_position.x, _position.z) > _position.y) || FirstInTheWay(before, step, "Object_Collider");
-}
+{ return GroundBelow(_position) > _position.y || FirstInTheWay(before, step, "Object_Collider"); }
 
 void FlyingInstance::Pierce()
 {
@@ -173,7 +176,8 @@ void FlyingInstance::Bomb()
 {
     if (!_flyData.hasBombEffect) return;
     RemoveAttached();
-    if (_flyData.bombEffect) Runtime().CreateParticles(_flyData.bombEffect, _position, {1, 0, 0, 0}, false, ParticleEffectStopAction::Destroy);
+    const glm::vec3 place(_position.x, _flyData.bombOnGround ? GroundBelow(_position) : _position.y, _position.z);
+    if (_flyData.bombEffect) Runtime().CreateParticles(_flyData.bombEffect, place, {1, 0, 0, 0}, false, ParticleEffectStopAction::Destroy);
 }
 
 void FlyingInstance::RemoveAttached()

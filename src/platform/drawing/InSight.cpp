@@ -1,27 +1,26 @@
 #include "drawing/InSight.h"
 #include "drawing/Mesh.h"
-#include "runtime/Clock.h"
 #include <glm/geometric.hpp>
-#include <unordered_map>
 
 namespace Platform
 {
-InSight::Beam::Beam(glm::vec3 eye) : _eye(eye)
+InSight::Beam::Beam(glm::vec3 eye) : _eye(eye), _who(Who.value_or(eye)), _nextEye(eye + EyeMoves * Seconds), _nextWho(_who + WhoMoves * Seconds)
 {
-    const glm::vec3 who = Who.value_or(eye);
-    _ways[0] = MakeWay(eye, who), _ways[1] = MakeWay(eye + EyeMoves * Seconds, who + WhoMoves * Seconds);
+    constexpr float Before = 0.7f, LongBefore = 3; // him it ends; what stands beside him may hide his feet
+    _ways[0] = MakeWay(_eye, _who, Before), _ways[1] = MakeWay(_nextEye, _nextWho, Before);
+    _ways[2] = MakeWay(_eye, _who - glm::vec3(0, 1, 0), LongBefore);
     const glm::mat3& axes = _ways[0].solid.axes;
-    _ways[2] = Around({eye + axes[2] * 0.8f, 0.3f, {1, 0.1f, 0.8f}, axes}); // what stands there would fill half of the picture
+    _ways[3] = Around({eye + axes[2] * 0.8f, 0.3f, {1, 0.1f, 0.8f}, axes}); // what stands there would fill half of the picture
 }
 
-InSight::Beam::Way InSight::Beam::MakeWay(glm::vec3 eye, glm::vec3 who)
+InSight::Beam::Way InSight::Beam::MakeWay(glm::vec3 eye, glm::vec3 to, float before)
 {
-    constexpr float Behind = 0.5f, Before = 0.7f, Above = 0.15f; // units: behind the eye, before him, above his chest
+    constexpr float Behind = 0.5f, Above = 0.15f; // units: behind the eye, above his chest
     constexpr float Round = 0.2f, Wide = 0.2f, Tall = 0.3f;
-    who.y += Above;
-    const glm::vec3 ahead = glm::normalize(who - eye + glm::vec3(0, 0, 1e-5f));
+    to.y += Above;
+    const glm::vec3 ahead = glm::normalize(to - eye + glm::vec3(0, 0, 1e-5f));
     const glm::vec3 right = glm::normalize(glm::cross(ahead, glm::vec3(0, 1, 0)) + glm::vec3(1e-5f, 0, 0));
-    const float half = std::max(glm::distance(who, eye) - Before + Behind, 0.1f) / 2;
+    const float half = std::max(glm::distance(to, eye) - before + Behind, 0.1f) / 2;
     return Around({eye + ahead * (half - Behind), Round, {Wide, Tall, half}, {right, glm::cross(right, ahead), ahead}});
 }
 
@@ -60,43 +59,33 @@ bool InSight::Beam::MeetsBody(glm::vec3 middle, float radius, glm::vec3 feet) co
     return along > 0 && length - along > Before - more * 0.4f && glm::length(off) < Aside + more * 0.3f;
 }
 
-bool InSight::Beam::MeetsCrown(glm::vec3 foot, float wide, float low, float high) const
+// Whether a line passes through an upright column.
+static bool Crosses(glm::vec3 from, glm::vec3 to, glm::vec3 foot, float radius, float low, float high)
 {
-    constexpr float Step = 0.8f, Lowest = 1.2f; // along the line of sight; what is lower hides nobody
-    if (!Who || high < Lowest) return false;
-    const auto aside = [&](glm::vec3 place) { return glm::distance(glm::vec2(place.x, place.z), glm::vec2(foot.x, foot.z)); };
-    if (_eye.y < foot.y + high + 0.5f && aside(_eye) < std::max(wide, 0.5f) + 0.8f) return true;
-    const float length = std::max(glm::distance(_eye, *Who), 0.01f);
-    for (float along = 0; along < length; along += Step)
-    {
-        const glm::vec3 place = glm::mix(_eye, *Who, along / length);
-        const float up = place.y - foot.y;
-        if (up > low - 0.3f && up < high + 0.3f && aside(place) < wide) return true;
-    }
-    return false;
+    const glm::vec2 way(to.x - from.x, to.z - from.z), start(from.x - foot.x, from.z - foot.z);
+    const float length = glm::dot(way, way) + 1e-6f, half = glm::dot(start, way), root = half * half - length * (glm::dot(start, start) - radius * radius);
+    if (root <= 0) return false;
+    const float in = glm::clamp((-half - std::sqrt(root)) / length, 0.0f, 1.0f), out = glm::clamp((-half + std::sqrt(root)) / length, 0.0f, 1.0f);
+    const float first = glm::mix(from.y, to.y, in) - foot.y, last = glm::mix(from.y, to.y, out) - foot.y;
+    return in < out && std::max(first, last) > low && std::min(first, last) < high;
 }
 
-float InSight::ShareOf(const void* thing, bool isInWay, float rest, bool isNew)
+bool InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size) const
 {
-    constexpr float Stays = 0.6f; // seconds, gone after the way is free
-    struct Fading
-    {
-        float share, stays = 0;
-        uint32_t frame = 0;
+    constexpr float Lowest = 1.2f, Around = 0.8f, Aside = 0.3f; // what is lower hides nobody; around the eye; beside the line
+    const float wide = tree.wide * size, low = tree.low * size, high = tree.high * size;
+    if (!Who || high < Lowest) return false;
+    if (_eye.y < foot.y + high + 0.5f && glm::distance(glm::vec2(_eye.x, _eye.z), glm::vec2(foot.x, foot.z)) < std::max(wide, 0.5f) + Around) return true;
+    const auto hides = [&](glm::vec3 eye, glm::vec3 who) {
+        return Crosses(eye, who, foot, wide, low - Aside, high + Aside) || Crosses(eye, who, foot, tree.trunk * size + Aside, 0, low);
     };
-    static std::unordered_map<const void*, Fading> all;
-    static uint32_t frame = 0;
-    if (std::exchange(frame, Clock::Frame()) != Clock::Frame()) std::erase_if(all, [](const auto& one) { return one.second.frame + 1 < Clock::Frame(); });
-    const auto found = all.find(thing);
-    if (found == all.end() && !isInWay) return 1;
-    Fading& fading = found == all.end() ? all.try_emplace(thing, isNew ? rest : 1).first->second : found->second;
-    if (std::exchange(fading.frame, Clock::Frame()) == Clock::Frame()) return fading.share;
-    const float dt = Clock::Delta();
-    fading.stays = isInWay ? Stays : fading.stays - dt;
-    const float goal = fading.stays > 0 ? rest : 1;
-    fading.share += glm::clamp(goal - fading.share, -dt / Seconds, dt / Seconds);
-    const float share = fading.share;
-    if (share == 1) all.erase(thing);
-    return share;
+    return hides(_eye, _who) || hides(_nextEye, _nextWho);
+}
+
+float InSight::Fading::Share()
+{
+    const double now = Clock::Time();
+    const float goal = now < _inWay + Stays ? _rest : 1, step = float(now - std::exchange(_asked, now)) / Seconds;
+    return _share += glm::clamp(goal - _share, -step, step);
 }
 }

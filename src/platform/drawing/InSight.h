@@ -1,5 +1,6 @@
 #pragma once
 #include "physics/Solid.h"
+#include "runtime/Clock.h"
 #include "runtime/Object.h"
 #include <optional>
 
@@ -15,6 +16,11 @@ public:
     static inline std::optional<glm::vec3> Who;       // the middle of his chest
     static inline glm::vec3 WhoMoves{0}, EyeMoves{0}; // units a second, so that all is out of the way in time
 
+    struct Tree // its crown's radius, from where to where above the foot that reaches, and the radius of its trunk
+    {
+        float wide = 0, low = 1e9f, high = 0, trunk = 0;
+    };
+
     // What has to be free for that eye: a beam as wide as it, up to shortly before him.
     class Beam
     {
@@ -22,8 +28,8 @@ public:
         explicit Beam(glm::vec3 eye);
         bool Meets(glm::vec3 low, glm::vec3 high) const;                                                       // an upright box
         bool Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place = glm::mat4(1)) const; // so many of its indices
-        bool MeetsBody(glm::vec3 middle, float radius, glm::vec3 feet) const;                                  // of a person, a beast or a giant
-        bool MeetsCrown(glm::vec3 foot, float wide, float low, float high) const;                              // of a tree: heights above its foot
+        bool Meets(const Tree& tree, glm::vec3 foot, float size) const;
+        bool MeetsBody(glm::vec3 middle, float radius, glm::vec3 feet) const; // of a person, a beast or a giant
 
     private:
         struct Way
@@ -31,22 +37,36 @@ public:
             Solid solid;
             glm::vec3 low, high;
         };
-        static Way MakeWay(glm::vec3 eye, glm::vec3 who);
+        static Way MakeWay(glm::vec3 eye, glm::vec3 to, float before);
         static Way Around(const Solid& solid) { return {solid, solid.centre - solid.Reach(), solid.centre + solid.Reach()}; }
-        glm::vec3 _eye;
-        Way _ways[3]; // now, when what hides him then will have faded, and right around the eye
+        glm::vec3 _eye, _who, _nextEye, _nextWho; // next: when what hides him then will have faded
+        Way _ways[4];                             // to his chest now and then, to his feet, and right around the eye
     };
 
-    // How much of a thing is seen now, 1 to `rest`. It is known by any address of its own. What comes into the picture has faded already.
-    static float ShareOf(const void* thing, bool isInWay, float rest = 0, bool isNew = false);
-    static constexpr float Seconds = 0.2f; // in which it fades
+    // Of one thing. It goes while it is in the way, and comes back a moment later; what enters the picture is already as it should be.
+    class Fading
+    {
+    public:
+        void Begin(float rest = 0) { _inWay = Clock::Time(), _rest = rest; } // it's in the way now, and so much shall be left of it
+        bool IsInWay() const { return _inWay == Clock::Time(); }
+        bool IsOver() const { return _inWay + Stays + Seconds < Clock::Time(); }
+        float Share(); // that is seen of it now
+
+    private:
+        float _share = 1, _rest = 0;
+        double _inWay = -1, _asked = Clock::Time();
+    };
+
+private:
+    static constexpr float Seconds = 0.2f, Stays = 0.6f; // in which it fades; how long it stays away
 };
 
 // All that is shown below it is one body, and fades as one.
 class OneBody final : public Component
 {
 public:
-    bool IsInWay = false;   // some part of it, in the picture that is being drawn
-    uint32_t LastFrame = 0; // that showed it
+    InSight::Fading Fading;
+    Ref<OneBody> Rider;   // fades with its horse
+    bool IsBuilt = false; // it makes room as houses do: by its triangles, and nothing is left of it
 };
 }

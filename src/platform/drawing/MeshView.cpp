@@ -16,4 +16,6 @@ void MeshView::Deactivated()
     _all[_place]->_place = _place;
     _all.pop_back();
 }
+
+Ref<OneBody> MeshView::PartOf() const { return _body && _body->Rider ? _body->Rider : _body; }
 }

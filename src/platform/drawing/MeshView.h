@@ -21,7 +21,7 @@ public:
 
     static const std::vector<MeshView*>& All() { return _all; } // in no order; with those that died in this frame
 
-    Ref<OneBody> PartOf() const { return _body; } // may be none
+    Ref<OneBody> PartOf() const; // may be none
 
     void Activated() override;
     void Deactivated() override;

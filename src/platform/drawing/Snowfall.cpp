@@ -3,6 +3,7 @@
 #include "runtime/Clock.h"
 #include <bit>
 #include <cmath>
+#include <glm/geometric.hpp>
 #include <random>
 
 namespace Platform
@@ -10,6 +11,7 @@ namespace Platform
 namespace
 {
 constexpr glm::vec3 Room(26, 14, 26); // around the eye; a flake that leaves it comes in on the other side
+constexpr float Near = 4;             // units; within them none looks larger than there
 constexpr uint32_t FacesUs = 1 << 1;
 }
 
@@ -37,10 +39,11 @@ void Snowfall::LateUpdate(float)
             flake.start + glm::vec3(std::sin(time * 0.7 + sway) * 0.5, -std::fmod(time * flake.speed, double(Room.y)), std::cos(time * 0.5 + sway) * 0.5);
         at -= corner;
         at = corner + at - glm::floor(at / Room) * Room;
+        const float size = flake.size * std::min(1.0f, glm::distance(at, eye) / Near);
         InstancedDraw::Instance& one = _instances[i];
         for (int axis = 0; axis < 3; ++axis) one.rows[axis].w = at[axis];
         one.values[0] = {1, 1, 1, 0.85f};
-        one.values[1] = {flake.size, flake.size, std::bit_cast<float>(FacesUs), 0};
+        one.values[1] = {size, size, std::bit_cast<float>(FacesUs), 0};
     }
     InstancedDraw{.mesh = InstancedDraw::Quad(), .material = soft, .instances = _instances, .onlyFor = camera.Get()}.Draw();
 }

@@ -26,7 +26,7 @@ constexpr uint64_t Cut = 1ull << 62, Fading = 1ull << 61; // bits of `nearness`
 
 void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool onlyCasters)
 {
-    constexpr float House = 2.5f, Rest = 0.3f; // House: the radius from which its triangles count; Rest: of who is in the way
+    constexpr float Rest = 0.3f; // is left of who is in the way
     const Camera::Planes edges = Camera::EdgesOf(toClip);
     const glm::vec3 ahead = camera.Host()->Forward(), eye = camera.Host()->Position();
     const bool fades = InSight::Who && !onlyCasters && !camera.Image().texture;
@@ -49,23 +49,22 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
 
         // By number, not by address: each run of the program gives the same order.
         const Material& material = *view->Material;
-        const Ref<OneBody> body = fades ? view->PartOf() : Ref<OneBody>();
-        if (body && pose) body->IsInWay |= beam.MeetsBody(centre, radius, body->Host()->Position());
-        else if (body && radius > House) body->IsInWay |= beam.Meets(*view->Mesh, 0, view->Mesh->Indices().size(), place);
+        OneBody* body = fades ? view->PartOf().Get() : nullptr;
+        const glm::vec3 middle(centre);
+        if (body && body->IsBuilt)
+        {
+            if (beam.Meets(middle - radius, middle + radius) && beam.Meets(*view->Mesh, 0, view->Mesh->Indices().size(), place)) body->Fading.Begin();
+        }
+        else if (body && pose && beam.MeetsBody(middle, radius, body->Host()->Position())) body->Fading.Begin(Rest);
         const bool isCut = view->Look.x > 0.1f || view->Look.y > 0.1f;
         const uint64_t own =
             uint64_t(pose != nullptr) << 63 | (isCut ? Cut : 0) | uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
         const uint32_t farFirst = ~0u - std::bit_cast<uint32_t>(std::max(distance, 0.0f));
-        if (!material.IsLate()) _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view, body.Get()});
-        else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view, body.Get()});
+        if (!material.IsLate()) _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view, body});
+        else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view, body});
     }
     for (Seen& seen : _seen)
-    {
-        const bool isNew = seen.body && seen.body->LastFrame + 1 < Clock::Frame();
-        if (seen.body && (seen.share = InSight::ShareOf(seen.body, seen.body->IsInWay, Rest, isNew)) != 1) seen.nearness |= Fading;
-    }
-    for (const Seen& seen : _seen)
-        if (seen.body) seen.body->IsInWay = false, seen.body->LastFrame = Clock::Frame();
+        if (seen.body && (seen.share = seen.body->Fading.Share()) < 1) seen.nearness |= Fading;
     std::ranges::sort(_seen, {}, [](const Seen& s) { return std::tuple(s.view->Material->IsLate(), s.kind, s.nearness); });
     Clear();
     for (const Seen& seen : _seen) Add(seen);

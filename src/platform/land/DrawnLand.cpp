@@ -15,19 +15,17 @@ struct Pile
 {
     std::map<uint32_t, std::vector<MeshVertex>> pieces{};
 
-    template<class F> void Add(const Mesh& mesh, const glm::mat4& place, F pieceAt)
+    void Add(const Mesh& mesh, const glm::mat4& place, uint32_t piece)
     {
         const glm::mat3 turn(place);
-        std::vector<MeshVertex>* vertices = nullptr;
-        for (size_t i = 0; i < mesh.Indices().size(); ++i)
+        std::vector<MeshVertex>& vertices = pieces[piece];
+        for (const uint32_t index : mesh.Indices())
         {
-            const auto corner = [&](size_t k) { return mesh.Vertices()[mesh.Indices()[k]]; };
-            if (i % 3 == 0) vertices = &pieces[pieceAt((corner(i).position + corner(i + 1).position + corner(i + 2).position) / 3.0f)];
-            MeshVertex vertex = corner(i);
+            MeshVertex vertex = mesh.Vertices()[index];
             vertex.position = place * glm::vec4(vertex.position, 1);
             const glm::vec3 normal = glm::normalize(turn * (glm::vec3(vertex.normal[0], vertex.normal[1], vertex.normal[2]) + 1e-4f)) * 127.0f;
-            for (int axis = 0; axis < 3; ++axis) vertex.normal[axis] = int8_t(std::lround(normal[axis]));
-            vertices->push_back(vertex);
+            for (int i = 0; i < 3; ++i) vertex.normal[i] = int8_t(std::lround(normal[i]));
+            vertices.push_back(vertex);
         }
     }
     std::shared_ptr<Mesh> Take(std::vector<DrawnLand::Block::Part>* parts = nullptr)
@@ -82,16 +80,6 @@ DrawnLand::Grove DrawnLand::MakeGrove(int square, bool ofLow) const
     return grove;
 }
 
-// As high and wide as a house.
-static bool IsBuilding(const Mesh& mesh, float size)
-{
-    constexpr float High = 5, Wide = 1.9f;
-    glm::vec3 low(1e9f), high(-1e9f);
-    for (const MeshVertex& vertex : mesh.Vertices()) low = glm::min(low, vertex.position), high = glm::max(high, vertex.position);
-    const glm::vec3 extent = (high - low) * size;
-    return high.y * size >= High && std::min(extent.x, extent.z) >= Wide;
-}
-
 void DrawnLand::PutTogether()
 {
     struct Key
@@ -110,17 +98,10 @@ void DrawnLand::PutTogether()
         float radius = 0;
         for (const Landscape::Look& look : looks)
             if (look.sway < 0) radius = std::max(radius, land.meshes[look.mesh]->Radius() * glm::length(glm::vec3(thing.place[0])));
-        // A keep has a yard: of what is so large only the parts in somebody's way go.
-        constexpr float Huge = 14, Cell = 9;
-        std::map<std::pair<int, int>, uint32_t> numbers;
-        const auto pieceAt = [&](glm::vec3 at) {
-            const glm::ivec2 cell = radius < Huge ? glm::ivec2(0) : glm::ivec2(glm::round(glm::vec2(at.x, at.z) / Cell));
-            const auto [known, isNew] = numbers.try_emplace({cell.x, cell.y}, pieces);
-            pieces += isNew;
-            return known->second;
-        };
+        const uint32_t first = pieces;
         for (const Landscape::Look& look : looks)
         {
+            pieces = std::max(pieces, first + look.piece + 1);
             const bool isLight = look.use & Landscape::AtNight, isHalo = look.matter == Landscape::Light;
             const float reach = isHalo ? 90 : radius < 3 ? 48 : radius < 9 ? 330 : 2000, side = reach < 100 ? 64 : reach < 1000 && !isLight ? 44 : 256;
             if (look.sway >= 0)
@@ -129,15 +110,14 @@ void DrawnLand::PutTogether()
                 if (isNew)
                     movers.push_back({land.meshes[look.mesh], look.matter, land.sways[size_t(look.sway)], bool(look.use & Landscape::Simple), isLight, reach});
                 movers[mover->second].things.push_back(thing.place);
-                movers[mover->second].pieces.push_back(pieceAt(land.sways[size_t(look.sway)].pivot[3]));
+                movers[mover->second].pieces.push_back(first + look.piece);
                 continue;
             }
             auto& [near, simple] = piles[{int(-thing.place[3].x / side), int(thing.place[3].z / side), reach, side, look.matter, isLight}];
-            (look.use & Landscape::Simple ? simple : near).Add(*land.meshes[look.mesh], thing.place, pieceAt);
+            (look.use & Landscape::Simple ? simple : near).Add(*land.meshes[look.mesh], thing.place, first + look.piece);
             if (!thing.isSolid || look.use != Landscape::Simple || look.matter > Landscape::Alive) continue;
-            std::vector<glm::vec3>& solid = IsBuilding(*land.meshes[look.mesh], glm::length(glm::vec3(thing.place[0]))) ? walls : low;
             for (const uint32_t index : land.meshes[look.mesh]->Indices())
-                solid.emplace_back(thing.place * glm::vec4(land.meshes[look.mesh]->Vertices()[index].position, 1));
+                walls.emplace_back(thing.place * glm::vec4(land.meshes[look.mesh]->Vertices()[index].position, 1));
         }
     }
     for (auto& [key, pile] : piles)

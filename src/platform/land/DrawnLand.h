@@ -24,7 +24,7 @@ struct DrawnLand
     {
         struct Part
         {
-            uint32_t piece;       // all with that number are one thing, or a part of a huge one
+            uint32_t piece;       // all with that number come and go together
             size_t from, indices; // of `near`
             glm::vec3 low, high;
         };
@@ -55,8 +55,8 @@ struct DrawnLand
     std::vector<Grove> groves; // of each square, without what is low
     std::vector<Block> blocks;
     std::vector<Mover> movers;
-    uint32_t pieces = 0;               // how many there are
-    std::vector<glm::vec3> walls, low; // of all that nobody walks through: three corners for each triangle, in the scene. `low`: one sees over it
+    uint32_t pieces = 0;          // how many there are
+    std::vector<glm::vec3> walls; // of all that nobody walks through: three corners for each triangle, in the scene
 
     explicit DrawnLand(Landscape made);
     static bool IsLow(const Landscape::PlantKind& kind) { return kind.reach[1] <= 0; } // it grows out of the ground as one comes near

@@ -73,7 +73,6 @@ void LandColliders::Created()
     const Landscape& land = _land->land;
     Add(Object::Create("Trunks", Host()), "Object_Collider", std::make_shared<Trunks>(_land));
     if (!_land->walls.empty()) Add(Object::Create("Walls", Host()), "Object_Collider", SurfaceOf(_land->walls));
-    if (!_land->low.empty()) Add(Object::Create("Low", Host()), "Object_Collider", SurfaceOf(_land->low));
     for (const std::vector<glm::vec3>& deck : land.decks)
     {
         // Who stands on it is told the object three levels above its collider.

@@ -43,6 +43,18 @@ std::shared_ptr<Material> MatterOf(Landscape::Matter matter)
 }
 const WorldList::Instance AtOrigin{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, {}};
 
+InSight::Tree TreeOf(const Mesh& mesh)
+{
+    const auto aside = [](const MeshVertex& vertex) { return std::hypot(vertex.position.x, vertex.position.z); };
+    InSight::Tree tree;
+    for (const MeshVertex& vertex : mesh.Vertices()) tree.wide = std::max(tree.wide, aside(vertex)), tree.high = std::max(tree.high, vertex.position.y);
+    for (const MeshVertex& vertex : mesh.Vertices())
+        if (aside(vertex) > tree.wide / 2) tree.low = std::min(tree.low, vertex.position.y);
+    for (const MeshVertex& vertex : mesh.Vertices())
+        if (vertex.position.y < tree.low) tree.trunk = std::max(tree.trunk, aside(vertex));
+    return tree;
+}
+
 glm::vec3 Foot(const WorldList::Instance& plant) { return {plant.rows[0].w, plant.rows[1].w, plant.rows[2].w}; }
 glm::vec2 PlaceOf(const WorldList::Instance& instance) { return {-instance.rows[0].w, instance.rows[2].w}; }
 WorldList::Instance Seen(WorldList::Instance instance, float share)
@@ -56,16 +68,6 @@ WorldList::Instance Sized(const WorldList::Instance& instance, glm::vec3 size)
     for (glm::vec4& row : sized.rows) row *= glm::vec4(size, 1);
     return sized;
 }
-}
-
-LandView::Crown LandView::CrownOf(const Mesh& mesh)
-{
-    const auto aside = [](const MeshVertex& vertex) { return std::hypot(vertex.position.x, vertex.position.z); };
-    Crown crown;
-    for (const MeshVertex& vertex : mesh.Vertices()) crown.wide = std::max(crown.wide, aside(vertex)), crown.high = std::max(crown.high, vertex.position.y);
-    for (const MeshVertex& vertex : mesh.Vertices())
-        if (aside(vertex) > crown.wide / 2) crown.low = std::min(crown.low, vertex.position.y);
-    return crown;
 }
 
 Ref<Crowd> LandView::AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material, bool isShadow)
@@ -88,6 +90,7 @@ void LandView::Created()
     const Landscape& land = _land->land;
     _host = Object::Create("Seen", Host());
     _squares.emplace(_land->squares);
+    _pieces.resize(_land->pieces);
     const std::shared_ptr<Mesh> square = GroundSquares::MakeMesh(false), far = GroundSquares::MakeMesh(true);
     const auto water = std::make_shared<Material>(Material{.name = "Water", .blend = Material::Blend::Clear, .shader = MaterialShader::GroundWater});
     _water = AddCrowd(square, water);
@@ -98,7 +101,7 @@ void LandView::Created()
         const auto leaves = MatterOf(kind);
         const auto mesh = [&](size_t level) { return kind.mesh[level] < 0 ? nullptr : land.meshes[size_t(kind.mesh[level])]; };
         for (size_t level = 0; level < 3; ++level) view.seen[level] = AddCrowd(mesh(level), leaves);
-        if (mesh(0)) view.crown = CrownOf(*mesh(0));
+        if (mesh(0)) view.tree = TreeOf(*mesh(0));
         if (kind.shadow > 0) view.shadow = AddCrowd(mesh(mesh(1) ? 1 : 0), leaves, true);
     }
     for (const DrawnLand::Block& block : _land->blocks)
@@ -158,6 +161,7 @@ void LandView::ShowPlants(const Sight& sight)
         for (size_t level = 0; level < 3; ++level) kind.seen[level]->Instances.clear(), kind.chosen[level].clear(), kind.seen[level]->Fading.clear();
         kind.shadows.clear();
     }
+    std::erase_if(_trees, [](const auto& one) { return one.second.IsOver(); });
     constexpr float Half = Landscape::Plant::Square / 2;
     for (const DrawnLand::Grove& grove : _land->groves)
     {
@@ -201,9 +205,7 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
             const size_t level = away < kind.reach[0] ? 0 : away < kind.reach[1] ? 1 : 2;
             if (isAhead && away < kind.reach[level])
             {
-                const float size = glm::length(glm::vec3(plant.rows[1]));
-                const auto& [wide, low, high] = view.crown;
-                const float share = away < Covering ? InSight::ShareOf(&plant, beam.MeetsCrown(Foot(plant), wide * size, low * size, high * size)) : 1;
+                const float share = away < Covering ? ShareOf(plant, beam.Meets(view.tree, Foot(plant), glm::length(glm::vec3(plant.rows[1])))) : 1;
                 if (share == 1) view.chosen[level].push_back(plant);
                 else if (share > 0) view.seen[level]->Fading.push_back(Seen(plant, share));
             }
@@ -235,23 +237,32 @@ void LandView::ShowLow(const Sight& sight)
         }
 }
 
-void LandView::FindPiecesInWay(const InSight::Beam& beam)
+float LandView::ShareOf(const Instance& tree, bool isInWay)
 {
-    _isInWay.assign(_land->pieces, false);
+    auto found = std::ranges::find(_trees, &tree, [](const auto& one) { return one.first; });
+    if (found == _trees.end() && !isInWay) return 1;
+    if (found == _trees.end()) found = _trees.insert(found, {&tree, {}});
+    if (isInWay) found->second.Begin();
+    return found->second.Share();
+}
+
+void LandView::FadePieces(const InSight::Beam& beam)
+{
     for (const DrawnLand::Block& block : _land->blocks)
-        if (block.near && beam.Meets(block.near->Centre() - block.near->Radius(), block.near->Centre() + block.near->Radius()))
+        if (block.near && block.matter <= Landscape::Alive &&
+            beam.Meets(block.near->Centre() - block.near->Radius(), block.near->Centre() + block.near->Radius()))
             for (const auto& [piece, from, indices, low, high] : block.parts)
-                if (!_isInWay[piece] && block.matter <= Landscape::Alive && beam.Meets(low, high)) _isInWay[piece] = beam.Meets(*block.near, from, indices);
+                if (!_pieces[piece].IsInWay() && beam.Meets(low, high) && beam.Meets(*block.near, from, indices)) _pieces[piece].Begin();
 }
 
 // Shows all but what has faded away, whole neighbours together.
-static void LeaveOut(Crowd& seen, const DrawnLand::Block& block, const std::vector<uint8_t>& isInWay)
+void LandView::LeaveOut(Crowd& seen, const DrawnLand::Block& block)
 {
     std::vector<Crowd::Part>& left = seen.Parts;
     left.clear();
     for (const auto& [piece, from, indices, low, high] : block.parts)
     {
-        const float share = InSight::ShareOf(&isInWay[piece], isInWay[piece]);
+        const float share = _pieces[piece].Share();
         seen.IsWhole = seen.IsWhole && share == 1;
         if (!left.empty() && share == 1 && left.back().share == 1 && left.back().from + left.back().indices == from) left.back().indices += indices;
         else if (share > 0) left.push_back({from, indices, share});
@@ -260,7 +271,7 @@ static void LeaveOut(Crowd& seen, const DrawnLand::Block& block, const std::vect
 
 void LandView::ShowBlocks(const Sight& sight)
 {
-    FindPiecesInWay(InSight::Beam(sight.from));
+    FadePieces(InSight::Beam(sight.from));
     const bool isNight = IsNight();
     for (size_t i = 0; i < _blocks.size(); ++i)
     {
@@ -273,7 +284,7 @@ void LandView::ShowBlocks(const Sight& sight)
         const std::shared_ptr<Mesh>& mesh = away < Simpler || !block.simple ? block.near : block.simple;
         if (!mesh) continue;
         if (sight.Sees(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) seen->Mesh = mesh, seen->Instances.emplace_back(&AtOrigin, 1);
-        if (mesh == block.near && !seen->Instances.empty()) LeaveOut(*seen, block, _isInWay);
+        if (mesh == block.near && !seen->Instances.empty()) LeaveOut(*seen, block);
         if (shadow && away < 35) shadow->Instances.emplace_back(&AtOrigin, 1); // the simpler one does for it
     }
 }
@@ -301,7 +312,7 @@ void LandView::ShowMovers(const Sight& sight)
             const glm::mat4 turned = glm::translate(glm::mat4(1), moved.position) * glm::scale(glm::mat4_cast(moved.rotation), glm::vec3(moved.scale));
             const glm::mat4 place = glm::transpose(thing * mover.sway.pivot * turned);
             const Instance instance{{place[0], place[1], place[2]}, {}};
-            const float share = InSight::ShareOf(&_isInWay[mover.pieces[k]], _isInWay[mover.pieces[k]]);
+            const float share = _pieces[mover.pieces[k]].Share();
             if (share == 1) instances.push_back(instance);
             else if (share > 0) seen->Fading.push_back(Seen(instance, share));
             nearest = std::min(nearest, away);

@@ -20,17 +20,13 @@ public:
 
 private:
     using Instance = WorldList::Instance;
-    struct Crown // of a tree: its radius, and from where to where above the foot it reaches
-    {
-        float wide = 0, low = 1e9f, high = 0;
-    };
     struct KindView // of plants
     {
         std::array<Ref<Crowd>, 3> seen{};
         std::array<std::vector<Instance>, 3> chosen{}; // near the eye, one by one
         Ref<Crowd> shadow{};
         std::vector<Instance> shadows{};
-        Crown crown{};
+        InSight::Tree tree{};
     };
     struct BlockView
     {
@@ -47,13 +43,14 @@ private:
         DrawnLand::Grove grove{};
     };
 
-    static Crown CrownOf(const Mesh& mesh);
     Ref<Crowd> AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material, bool isShadow = false);
     void ShowPlants(const Sight& sight);
     void ShowFar(const DrawnLand::Grove& grove, float away);
     void ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool isAhead);
     void ShowLow(const Sight& sight);
-    void FindPiecesInWay(const InSight::Beam& beam);
+    void FadePieces(const InSight::Beam& beam);
+    float ShareOf(const Instance& tree, bool isInWay); // that is seen
+    void LeaveOut(Crowd& seen, const DrawnLand::Block& block);
     void ShowBlocks(const Sight& sight);
     void ShowMovers(const Sight& sight);
 
@@ -63,7 +60,8 @@ private:
     Ref<Crowd> _ground, _farGround, _water, _farWater;
     std::vector<KindView> _kinds;
     std::vector<BlockView> _blocks;
-    std::vector<uint8_t> _isInWay; // each piece of the things
+    std::vector<InSight::Fading> _pieces;                            // of the things
+    std::vector<std::pair<const Instance*, InSight::Fading>> _trees; // that fade now
     std::vector<MoverView> _movers;
     std::array<LowGrove, 16> _low; // by their squares' last digits: 4 x 4
 };

@@ -76,6 +76,7 @@ private:
             {"Stone", Landscape::Stone}, {"Alive", Landscape::Alive}, {"Glow", Landscape::Glow}, {"Air", Landscape::Air}, {"Light", Landscape::Light}};
         std::vector<glm::mat4> places;
         std::vector<int16_t> sways; // what moves each part
+        uint16_t piece = 0;
         for (const Model::Part& part : model.parts)
         {
             const glm::mat4 own = glm::scale(glm::translate(glm::mat4(1), part.position) * glm::mat4_cast(part.rotation), part.scale);
@@ -88,11 +89,12 @@ private:
             }
             const int16_t sway = sways.back();
             const glm::mat4 inMesh = sway < 0 ? places.back() : glm::inverse(_land.drawn.sways[size_t(sway)].pivot) * places.back();
+            piece = uint16_t(piece + (part.name == "Piece"));
             for (const auto& [mesh, material, skin] : part.looks)
             {
                 const Landscape::Matter matter = matters.at(material->name);
                 const bool isLight = part.name.starts_with("Light") || matter == Landscape::Light;
-                looks.push_back({uint16_t(_land.drawn.meshes.size()), matter, uint8_t(use | (isLight ? Landscape::AtNight : 0)), sway});
+                looks.push_back({uint16_t(_land.drawn.meshes.size()), matter, uint8_t(use | (isLight ? Landscape::AtNight : 0)), sway, piece});
                 _land.drawn.meshes.push_back(Placed(*mesh, inMesh));
             }
         }

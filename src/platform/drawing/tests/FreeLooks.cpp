@@ -107,15 +107,23 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
     const auto wallAt = [](float z) { return Mesh("wall", {{{-3, 0, z}, {}}, {{3, 0, z}, {}}, {{0, 9, z}, {}}}, {0, 1, 2}); };
     for (const auto& [z, isInWay] : {std::pair(-4.0f, true), {-7.9f, true}, {-9, false}, {1, false}})
         EXPECT_EQ(InSight::Beam(Place()).Meets(wallAt(z), 0, 3), isInWay) << z;
+    InSight::Fading fading;
     const auto shareAfter = [&](int frames, bool isInWay) {
         float share = 1;
-        for (int i = 0; i < frames; ++i) Frames(1, 0.05), share = InSight::ShareOf(hero.Get(), isInWay);
+        for (int i = 0; i < frames; ++i)
+        {
+            Frames(1, 0.05);
+            if (isInWay) fading.Begin();
+            share = fading.Share();
+        }
         return share;
     };
     EXPECT_NEAR(shareAfter(2, true), 0.5f, 0.01f);
     EXPECT_EQ(shareAfter(3, true), 0);
     EXPECT_EQ(shareAfter(5, false), 0) << "it doesn't flicker";
     EXPECT_EQ(shareAfter(20, false), 1);
+    Frames(20, 0.05);
+    EXPECT_EQ(shareAfter(1, true), 0) << "it wasn't in the picture";
 }
 
 TEST_F(FreeLooks, TheShotWithTheHighestPriorityIsLive)

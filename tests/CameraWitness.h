@@ -1,0 +1,99 @@
+#pragma once
+#include "drawing/Camera.h"
+#include "drawing/FreeLook.h"
+#include "drawing/LowPoly.h"
+#include "drawing/MeshView.h"
+#include "drawing/Surface.h"
+#include "testing/Testing.h"
+
+namespace GameMain::Testing
+{
+// Watches what somebody sees who plays: whether the eye jumps, the hero is hidden, or things dissolve into dots. He carries a box in
+// a colour that nothing else has.
+class CameraWitness
+{
+public:
+    CameraWitness(const Platform::FreeLook& look, Platform::Ref<Platform::Object> hero) : _look(look), _hero(hero)
+    {
+        using namespace Platform;
+        EXPECT_TRUE(Surface::Open({.width = Wide, .height = High}));
+        _mark = Object::Create("Mark", hero);
+        _mark->SetLocalPosition({0, 0.9f, 0});
+        LowPoly shape;
+        shape.Box({0, 0, 0}, {0.6f, 1.8f, 0.6f}, Colour());
+        const Ref<MeshView> view = _mark->Add<MeshView>();
+        view->Mesh = Asset(shape.Take("Mark"));
+        view->Material = Asset(std::make_shared<Material>(Material{.name = "Mark", .colour = {255, 0, 255}, .glows = true}));
+    }
+    ~CameraWitness()
+    {
+        DestroyNow(_mark);
+        Platform::Surface::Close();
+    }
+    CameraWitness(const CameraWitness&) = delete;
+
+    void Look() // after each frame
+    {
+        constexpr int Settling = 30, BetweenPictures = 4; // frames
+        const glm::vec3 eye = _look.Host()->Position();
+        if (++_frames > Settling) _jump = std::max(_jump, glm::distance(eye, _eye));
+        _eye = eye;
+        if (_frames < Settling || _frames % BetweenPictures) return;
+        ++_pictures;
+        const auto pixels = Platform::Surface::Pixels();
+        const float seen = ShareSeen(pixels), dots = ShareDotted(pixels);
+        _hidden += seen < 0.5f, _leastSeen = std::min(_leastSeen, seen), _dots = std::max(_dots, dots);
+    }
+    void Judge(const std::string& where) const
+    {
+        std::printf("  %s: the eye moves %.2f at most; of %d pictures %d hide half of him, %.2f is seen at least; at most %.3f is dotted\n", where.c_str(),
+                    _jump, _pictures, _hidden, _leastSeen, _dots);
+        EXPECT_LT(_jump, 1.2f) << where;
+        EXPECT_EQ(_hidden, 0) << where;
+        EXPECT_LT(_dots, 0.2f) << where;
+    }
+
+private:
+    static constexpr int Wide = 640, High = 360;
+
+    // Of the box as large as the picture should show it.
+    float ShareSeen(std::span<const Platform::Colour> pixels) const
+    {
+        const Platform::Camera& camera = *Platform::Camera::Main();
+        const glm::vec2 feet(camera.ToSurface(_hero->Position())), head(camera.ToSurface(_hero->Position() + glm::vec3(0, 1.8f, 0)));
+        const float high = std::max(glm::distance(feet, head), 4.0f);
+        const auto marked = std::ranges::count_if(pixels, [](Platform::Colour pixel) { return pixel.r > 150 && pixel.b > 150 && pixel.g < 110; });
+        return float(marked) / (high * high / 3);
+    }
+    // Of squares in which light and dark take turns.
+    static float ShareDotted(std::span<const Platform::Colour> pixels)
+    {
+        constexpr int Side = 8, Many = 14, Least = 14; // turns in a square; of light, 0 to 765
+        const auto light = [&](int x, int y) {
+            const Platform::Colour& pixel = pixels[size_t(y * Wide + x)];
+            return pixel.r + pixel.g + pixel.b;
+        };
+        int dotted = 0, all = 0;
+        for (int top = 0; top + Side <= High; top += Side)
+            for (int left = 0; left + Side + 2 <= Wide; left += Side, ++all)
+            {
+                int turns = 0;
+                for (int y = top; y < top + Side; ++y)
+                    for (int x = left; x < left + Side; ++x)
+                    {
+                        const int before = light(x + 1, y) - light(x, y), after = light(x + 1, y) - light(x + 2, y);
+                        turns += (before > Least && after > Least) || (before < -Least && after < -Least);
+                    }
+                dotted += turns >= Many;
+            }
+        return float(dotted) / float(all);
+    }
+
+    const Platform::FreeLook& _look;
+    const Platform::Ref<Platform::Object> _hero;
+    Platform::Ref<Platform::Object> _mark;
+    glm::vec3 _eye{0};
+    int _frames = 0, _pictures = 0, _hidden = 0;
+    float _jump = 0, _leastSeen = 1, _dots = 0;
+};
+}
