@@ -25,7 +25,6 @@ bool IsDigitText(std::string_view word) { return word.size() > 1 && word.back() 
 // The size of the white space that a line begins with, one character of it; 0 without any.
 size_t WhiteSize(std::string_view line)
 {
-    if (line[0] > ' ') return 0; // nearly all
     if (!(line[0] & 0x80)) return line[0] == ' ' || (line[0] >= '\t' && line[0] <= '\r');
     std::string_view rest = line;
     return IsWhite(TakeCodePoint(rest)) ? line.size() - rest.size() : 0;
@@ -44,12 +43,17 @@ public:
         _tokens.reserve(_file.size() / UsualLetters);
         while (!_file.empty())
         {
-            _number++;
-            std::string_view line = _file.substr(0, _file.find('\n'));
-            line = line.substr(0, line.find('\r'));
-            _file.remove_prefix(line.size());
-            _file.remove_prefix(_file.starts_with("\r\n") ? 2 : !_file.empty());
-            if (!_hasRemarks || !IsRemark(line)) ReadLine(line);
+            std::string_view lines = _file.substr(0, _file.find('\n'));
+            _file.remove_prefix(std::min(lines.size() + 1, _file.size()));
+            if (lines.ends_with('\r')) lines.remove_suffix(1);
+            for (size_t end = 0; end != lines.npos;) // CR alone ends a line, too
+            {
+                end = lines.find('\r');
+                const std::string_view line = lines.substr(0, end);
+                lines.remove_prefix(std::min(line.size() + 1, lines.size()));
+                _number++;
+                if (!_hasRemarks || !IsRemark(line)) ReadLine(line);
+            }
         }
         return std::move(_tokens);
     }

@@ -80,7 +80,7 @@ TEST(TextScripts, FollowTheRulesOfTheirOldTools)
 {
     const char* const rows[][2] = {
         {"\n \t\nScriptType x\na <<< b", "{}"},
-        {"Name 1 2 #note", "{Name: [1, 2]}"},
+        {"Name\u00A01 2 #note", "{Name: [1, 2]}"},
         {"Name 1 #a#--# 2", "{Name: [1, 2]}"},
         {"Name 1 #--# 2\nB 3", "{Name: [1], B: [3]}"}, // the end needs a "#" of its own
         {"Name \"a b\" \"\"", "{Name: ['a b', '']}"},
@@ -99,6 +99,7 @@ TEST(TextScripts, FollowTheRulesOfTheirOldTools)
          "{A: ['\xEF\xBF\xBD']}"},
 
         {"\n\n}", "lexer: '}' unexpected (Line: 3)"},
+        {"A 1\rB 2\r\r\nC \"x", "lexer: expected \", found eol (Line: 4)"},
         {"A 1\r\nB \"x", "lexer: expected \", found eol (Line: 2)"},
         {"Groups 1", "parser: expected {, got Constant (Line: 1)"},
         {"A 1\nGroup 5\n{\n}", "parser: expected identifier, got Constant (Line: 2)"},
