@@ -11,7 +11,10 @@
 // The attack button.
 namespace GameMain
 {
-void GamePlayer::SetAttackKeyPressed(bool isPress) { GameNetworkStream::Instance().SetAttackKeyPressed(isPress); }
+void GamePlayer::SetAttackKeyPressed(bool isPress)
+{
+    if (GameNetworkStream::Instantiated()) GameNetworkStream::Instance().SetAttackKeyPressed(isPress);
+}
 
 void GamePlayer::Attack()
 {

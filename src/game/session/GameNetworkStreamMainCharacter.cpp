@@ -23,12 +23,6 @@ template<> void GameNetworkStream::Recv(const PacketGCMainCharacter2_EMPIRE& pac
     Send(OurVersion());
 }
 
-bool GameNetworkStream::IsPlayerAttacking()
-{
-    const auto main = CharacterManager::Instance().GetMainEntity();
-    return main && main->IsAttacking();
-}
-
 template<> void GameNetworkStream::Recv(const PacketGCMainCharacter& packet)
 { Recv(PacketGCMainCharacter2_EMPIRE{packet.VID, packet.Race, packet.Name, packet.X, packet.Y, packet.Z, EMPIRE_NONE, packet.SkillGroup}); }
 
@@ -64,6 +58,12 @@ Task<> GameNetworkStream::LoadMap(int32_t x, int32_t y)
     if (!IsAlive(self) || load != _mapLoads) co_return;
     if (MapManager::Instance().IsMapReady()) StartGame();
     else ConnectionEvents::Instance().OnMapFailure();
+}
+
+bool GameNetworkStream::IsPlayerAttacking()
+{
+    const auto main = CharacterManager::Instance().GetMainEntity();
+    return main && main->IsAttacking();
 }
 
 void GameNetworkStream::HandleMainCharacter()
