@@ -99,7 +99,9 @@ void GameVisitor::RaiseSkill(uint32_t id)
     if (kind->Type == SKILL_TYPE_ACTIVE && (int32_t(id) < first || int32_t(id) >= end)) return;
     const EnumPointTypes purse = kind->Type == SKILL_TYPE_ACTIVE ? POINT_SKILL : kind->Type == SKILL_TYPE_HORSE ? POINT_HORSE_SKILL : POINT_SUB_SKILL;
     PlayerSkill& skill = _character->skills[id];
-    const uint8_t highest = kind->MaxLevel < 20 ? kind->MaxLevel : kind->Type == SKILL_TYPE_ACTIVE ? LearnedByPoints : PerfectMaster;
+    const uint8_t highest = std::min(kind->MaxLevel, kind->Type == SKILL_TYPE_ACTIVE ? LearnedByPoints : PerfectMaster);
+    if (Point(POINT_LEVEL) < kind->LevelLimit) return Inform("SAY_NOT_NOW"); // his level is red in the window
+    if (skill.Level >= highest && highest == LearnedByPoints) return Inform("QUEST_HOW_READ");
     if (skill.Level >= highest || Point(purse) < 1) return;
     SetPoint(purse, Point(purse) - 1);
     ++skill.Level;

@@ -170,8 +170,9 @@ public:
 private:
     void AddAccount(const Json& entry);
     void FillShops(Moment now);
+    void CloseShops(Moment now);
     std::map<uint32_t, std::vector<OfflineshopItemInfo>> _stocks; // of companions, who sell the same each hour
-    Moment _filled = Now();
+    Moment _filled = Now(), _counted = _filled; // when its goods came, and the last minute of all shops
     void KnowGuildMembers();
     void TellGuildSize(Guild& guild) const;
     struct Grant

@@ -30,6 +30,12 @@ void World::Settle()
         }
     for (const Building& one : std::exchange(builtBefore, {})) Add(TYPE_BUILDING, one.Kind, glm::vec2(one.X, one.Y) / 100.0f, NewVid()).facing = one.Facing;
     monsters.Settle(*this);
+    const auto complete = [](std::vector<OfflineshopItemInfo>& goods) { // as new ones: with places for stones, and with their time
+        for (OfflineshopItemInfo& one : goods)
+            if (one.Item.Sockets == decltype(one.Item.Sockets){}) one.Item.Sockets = MakeItem(one.Item.Vnum, 1).Sockets;
+    };
+    for (auto& [owner, shop] : offlineShops) complete(shop.Items);
+    for (auto& [owner, goods] : _stocks) complete(goods);
     for (const Companion& companion : companions)
     {
         const auto place = atlas.Find(companion.Place);
@@ -122,6 +128,16 @@ void World::LetLook()
     for (GameVisitor* player : players) player->LookAround(sights, now);
 }
 
+// Those of players close when their time is over; what is left waits for its owner.
+void World::CloseShops(Moment now)
+{
+    constexpr Moment Minute = 60'000;
+    for (; now >= _counted + Minute; _counted += Minute)
+        for (auto& [owner, shop] : offlineShops)
+            if (shop.IsOpen() && !_stocks.contains(owner) && shop.Info.Duration && !--shop.Info.Duration)
+                while (shop.IsOpen()) shop.TakeBack(shop.Items.front().ItemId);
+}
+
 void World::FillShops(Moment now)
 {
     constexpr Moment Hour = 3'600'000;
@@ -134,6 +150,7 @@ void World::Step(Moment now)
 {
     if (players.empty()) return;
     FillShops(now);
+    CloseShops(now);
     std::erase_if(ground, [=](const auto& one) { return now >= one.second.end; });
     monsters.Step(*this, now);
     for (GameVisitor* player : players) player->Live(now);
