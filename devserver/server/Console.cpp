@@ -55,7 +55,7 @@ void GiveSpecial(GameVisitor& player, GameItemData item, Rest& rest)
         if (!ReadEnum("APPLY_" + name, type)) throw std::runtime_error("There is no bonus " + name);
         item.Attr[i] = {uint8_t(type), rest.Number<int16_t>()};
     }
-    if (!player.Give(item)) throw std::runtime_error("There is no room in the bag");
+    if (!player.Give({item})) throw std::runtime_error("There is no room in the bag");
 }
 
 void Give(GameVisitor& player, Rest& rest)

@@ -66,10 +66,10 @@ public:
     // ---- items (GameVisitorItems.cpp)
     ItemBox* BoxOf(EnumWindow window); // none for windows that hold nothing
     GameItemData* ItemAt(ItemPos pos);
-    bool Give(uint32_t vnum, uint32_t count = 1); // false: there is no room for all, or no such item
-    bool Give(GameItemData item);
-    bool GiveAll(const std::vector<GameItemData>& items); // or nothing: there is no room, which the player is told
-    GameItemData Take(ItemPos pos, uint8_t count = 0);    // so many of a stack, 0 = all
+    void Receive(const std::vector<GameItemData>& items, int64_t gold = 0); // what finds no room lies at his feet
+    bool Give(const std::vector<GameItemData>& items);                      // or nothing, if there is no room for all
+    bool Give(uint32_t vnum, uint32_t count = 1) { return FindItemKind(vnum) && Give(MakeItems(vnum, count)); }
+    GameItemData Take(ItemPos pos, uint8_t count = 0); // so many of a stack, 0 = all
     void Put(ItemPos pos, const GameItemData& item);
     bool MoveItem(ItemPos from, ItemPos to, uint8_t count);
     void MoveShortcuts(ItemPos from, ItemPos to);
@@ -98,7 +98,8 @@ public:
     void RestartQuest(uint16_t index);
     void Achieve(Feat feat) { _character->feats.insert(feat); }
 
-    void Click(const PacketCGOnClick& request); // on one of the server's people
+    void Click(const PacketCGOnClick& request);  // on one of the server's people
+    void RefreshStand(const OfflineShop& stand); // if he looks at it
     void SendMail(Mail mail);
 
 private:
@@ -254,6 +255,8 @@ private:
     // ---- shops that players keep where they stand, and gifts (GameVisitorMarket.cpp)
     void KeepShop(const PacketCGMyShop& request);
     void CloseOwnShop();
+    void SendGuestsAway();
+    void CheckOffer(ItemPos pos); // after a change there
     void VisitShop(GameVisitor& seller);
     void LeaveShop();
     void BuyFromPlayer(size_t place);
@@ -359,7 +362,6 @@ private:
     std::vector<GameItemData> OfferedItems() const;
     std::string WhyNotExchange(const std::vector<GameItemData>& coming, uint32_t gold); // a line for both; empty: it can be done
     void PayOffer();
-    void Receive(const std::vector<GameItemData>& items, uint32_t gold);
     void EndExchange();
 
     // ---- mails and collections (GameVisitorBooks.cpp)
@@ -374,6 +376,8 @@ private:
     void AskOfflineShops(const PacketCGNewOfflineshop& request);
     void ShowOwnShop(EnumOfflineShopSubHeader how);
     void ShowEarnings();
+    void ChangeOwnShop();
+    void CloseStand(); // one of the windows
     bool OfferInOwnShop(ItemPos pos, OfflineshopPriceInfo price);
     void BuyOffline(const PacketCGNewOfflineshop& request);
     void SearchShops(const OfflineshopFilterInfo& filter);
@@ -429,7 +433,18 @@ private:
     const Npc* _shop = nullptr; // the open one
     size_t _firstTab = 0;       // that it shows
     uint32_t _seller = 0;       // or the VID of the player who keeps it
-    std::vector<ShopItemTable> _offers;
+    struct                      // of somebody who is away, which he looks at
+    {
+        uint32_t owner = 0, windows = 0;
+    } _stand;
+    struct Offer // in his own shop
+    {
+        ItemPos pos;
+        GameItemData item;
+        uint32_t price;
+        uint8_t place; // in the window
+    };
+    std::vector<Offer> _offers;
     uint32_t _pet = 0;     // its VID
     Moment _fishBites = 0; // 0: it doesn't fish
     bool _hasBitten = false, _isBaited = false;

@@ -24,7 +24,7 @@ void GameVisitor::AnswerMail(const Words& words) // "system_mails r 3" reads it,
     if (mail == _account->mails.end()) return Inform("SAY_NO_MAIL");
     mail->IsRead = true;
     if (words[1] == "p" && !std::exchange(mail->IsTaken, true))
-        for (const MailReward& reward : mail->Rewards) Receive({{reward.Vnum, reward.Count, 0, 0, reward.Sockets, reward.Attributes}}, 0);
+        for (const MailReward& reward : mail->Rewards) Receive({{reward.Vnum, reward.Count, 0, 0, reward.Sockets, reward.Attributes}});
     Send(PacketGCMail{1, {*mail}});
 }
 
@@ -54,7 +54,7 @@ void GameVisitor::Complete(PacketCollectionItem& progress)
 {
     progress.IsCompleted = true;
     const Collection* collection = Collection::GetEntityByKeyKeyId(int32_t(progress.CollectionId));
-    Receive({{.Vnum = uint32_t(collection->RewardItemId), .Count = 1}}, uint32_t(collection->RewardGoldAmount));
+    Receive(MakeItems(uint32_t(collection->RewardItemId), 1), collection->RewardGoldAmount);
     for (const auto& bonus : GameMain::MetaData::CollectionRewardBuff::All())
         if (bonus.CollectionId == collection->Id) AddBonus(bonus.ApplyType, bonus.ApplyValue);
     Send(PacketGCCollection{.Type = COLLECTION_SUBHEADER_COMPLETED, .CollectionId = progress.CollectionId});

@@ -51,7 +51,7 @@ void GameVisitor::EndCards()
 {
     const auto prize = std::ranges::find_if(Prizes, [this](const Prize& one) { return _cards->Points() >= one.points; });
     _cards.reset();
-    Give(prize->vnum, prize->count);
+    Receive(MakeItems(prize->vnum, prize->count));
     Command("cards end");
 }
 }

@@ -14,7 +14,7 @@ constexpr std::string_view Emotions[] = {"dance1",     "dance2",         "dance3
                                          "dig_motion", "congratulation", "forgive", "angry",  "attractive", "sad",    "shy",  "cheerup", "banter"};
 
 constexpr std::string_view PairEmotions[] = {"kiss", "french_kiss", "slap"}; // with somebody who is named
-constexpr std::string_view Noted[] = {"emotion_allow", "closeofflineshop"};  // nothing to answer
+constexpr std::string_view Noted[] = {"emotion_allow"};                      // nothing to answer
 
 bool Has(std::span<const std::string_view> words, std::string_view word) { return std::ranges::find(words, word) != words.end(); }
 }
@@ -87,6 +87,7 @@ void GameVisitor::Obey(const std::string& text)
         {"party_request", [](GameVisitor& player, const Words& words) { player.AskForParty(NumberIn(words, 1)); }},
         {"build", [](GameVisitor& player, const Words& words) { player.ChangeBuildings(words); }},
         {"nowar", [](GameVisitor& player, const Words& words) { player.RefuseWar(words); }},
+        {"closeofflineshop", [](GameVisitor& player, const Words&) { player.CloseStand(); }},
         {"showofflineshop", [](GameVisitor& player, const Words&) { player.ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER); }},
         {"autoplay_on", [](GameVisitor& player, const Words&) { player.HuntAlone(true); }},
         {"autoplay_off", [](GameVisitor& player, const Words&) { player.HuntAlone(false); }},

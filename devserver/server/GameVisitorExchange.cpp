@@ -7,9 +7,6 @@ namespace
 {
 constexpr uint8_t Places = 12;
 
-bool IsSame(const GameItemData& a, const GameItemData& b)
-{ return std::tie(a.Vnum, a.Count, a.Sockets, a.Attr) == std::tie(b.Vnum, b.Count, b.Sockets, b.Attr); }
-
 PacketGCExchange Shown(uint8_t place, const GameItemData& item)
 { return {EXCHANGE_SUBHEADER_GC_ITEM_ADD, false, item.Vnum, ItemPos(place), item.Count, item.Sockets, item.Attr}; }
 }
@@ -57,7 +54,7 @@ void GameVisitor::StartExchange(uint32_t vid)
         return partner.player->Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, _character->Vid()});
     }
     const auto companion = std::ranges::find(_world.companions, partner.pid, &Companion::Id);
-    _exchange->gift = {.Vnum = companion->Offer, .Count = 1};
+    _exchange->gift = companion->Offer ? MakeItem(companion->Offer, 1) : GameItemData();
     if (_exchange->gift.Vnum) Send(Shown(0, _exchange->gift));
 }
 
@@ -134,14 +131,6 @@ void GameVisitor::PayOffer()
 {
     for (const auto& [place, item] : _exchange->items) Take(item.pos);
     Pay(_exchange->gold);
-}
-
-// What finds no room lies at the player's feet.
-void GameVisitor::Receive(const std::vector<GameItemData>& items, uint32_t gold)
-{
-    Earn(gold);
-    for (const GameItemData& item : items)
-        if (item.Vnum && !Give(item)) LayDown(item);
 }
 
 void GameVisitor::EndExchange()

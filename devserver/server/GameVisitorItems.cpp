@@ -73,6 +73,7 @@ void GameVisitor::TellItem(ItemPos pos, bool isNew)
     if (pos.WindowType == SAFEBOX) item ? Send(PacketGCSafeboxSet{told}) : Send(PacketGCItemDel{cell});
     else if (pos.WindowType == MALL) item ? Send(PacketGCMallSet{told}) : Send(PacketGCMallDel{cell});
     else Send(told);
+    CheckOffer(pos);
 }
 
 void GameVisitor::Put(ItemPos pos, const GameItemData& item)
@@ -102,33 +103,32 @@ GameItemData GameVisitor::Take(ItemPos pos, uint8_t count)
     return taken;
 }
 
-bool GameVisitor::Give(uint32_t vnum, uint32_t count)
-{
-    const ItemData* kind = FindItemKind(vnum);
-    if (!kind) return false;
-    const uint32_t most = kind->HasFlag(ITEM_STACKABLE) ? MaxStack : 1;
-    for (; count; count -= std::min(count, most))
-        if (!Give(MakeItem(vnum, uint8_t(std::min(count, most))))) return false;
-    return true;
-}
-
 EnumWindow GameVisitor::BagFor(uint32_t vnum)
 {
     const ItemData* kind = FindItemKind(vnum);
     return kind && kind->Type == ITEM_TYPE_DS ? DRAGON_SOUL_INVENTORY : INVENTORY;
 }
 
-bool GameVisitor::Give(GameItemData item)
+// Everything that somebody gets comes this way.
+void GameVisitor::Receive(const std::vector<GameItemData>& items, int64_t gold)
 {
     constexpr uint32_t SkillBook = 50300;
-    const ItemData* kind = FindItemKind(item.Vnum);
-    if (kind && !item.Sockets[0])
+    if (!Earn(gold)) LayDown({.Vnum = VNUM_MONEY, .Count = 1, .Sockets = {uint32_t(gold)}});
+    for (GameItemData item : items)
     {
-        if (item.Vnum == SkillBook || kind->Type == ITEM_TYPE_SKILLFORGET) item.Sockets[0] = SkillOfBook();
-        if (kind->Type == ITEM_TYPE_POLYMORPH) item.Sockets[0] = _beaten;
+        const ItemData* kind = FindItemKind(item.Vnum);
+        if (!kind) continue;
+        if (!item.Sockets[0] && (item.Vnum == SkillBook || kind->Type == ITEM_TYPE_SKILLFORGET)) item.Sockets[0] = SkillOfBook();
+        if (!item.Sockets[0] && kind->Type == ITEM_TYPE_POLYMORPH) item.Sockets[0] = _beaten;
+        if (!Stow(item)) LayDown(item);
+        else if (std::ranges::count(_world.players, this)) Send(Receipt(item));
     }
-    if (!Stow(item)) return false;
-    if (std::ranges::count(_world.players, this)) Send(Receipt(item));
+}
+
+bool GameVisitor::Give(const std::vector<GameItemData>& items)
+{
+    if (!HasRoom(OwnBags(), items)) return false;
+    Receive(items);
     return true;
 }
 
@@ -136,13 +136,6 @@ bool GameVisitor::Give(GameItemData item)
 bool GameVisitor::HasRoom(Bags bags, const std::vector<GameItemData>& items)
 {
     return std::ranges::all_of(items, [&](const GameItemData& item) { return !item.Vnum || bags.at(BagFor(item.Vnum)).Add(item) >= 0; });
-}
-
-bool GameVisitor::GiveAll(const std::vector<GameItemData>& items)
-{
-    if (!HasRoom(OwnBags(), items)) return Inform(NoRoom), false;
-    for (const GameItemData& item : items) Give(item);
-    return true;
 }
 
 bool GameVisitor::Stow(const GameItemData& item)
@@ -183,7 +176,7 @@ bool GameVisitor::MoveItem(ItemPos from, ItemPos to, uint8_t count)
     if (!item || !target || from == to || IsWorn(to)) return false;
     if (!count || count > item->Count) count = item->Count;
     const ItemData* kind = FindItemKind(item->Vnum);
-    if (GameItemData* other = target->Find(to.Cell); other && other->Vnum == item->Vnum && kind && kind->HasFlag(ITEM_STACKABLE))
+    if (GameItemData* other = target->Find(to.Cell); other && IsSameKind(*other, *item) && kind && kind->HasFlag(ITEM_STACKABLE))
     {
         count = uint8_t(std::min<int>(count, MaxStack - other->Count));
         if (!count) return false;
@@ -343,7 +336,8 @@ void GameVisitor::PickUp(const PacketCGItemPickUp& request)
     if (found == _world.ground.end() || glm::distance(found->second.place, _body->PlaceAt(Now())) > Reach) return;
     if (found->second.ownerVid && found->second.ownerVid != _body->Vid()) return Inform("SAY_NOT_YOURS");
     const GameItemData& item = found->second.item;
-    if (!(item.Vnum == VNUM_MONEY ? Earn(item.Sockets[0]) : Give(item))) return Inform(NoRoom);
+    const bool isGold = item.Vnum == VNUM_MONEY;
+    if (!(isGold ? Earn(item.Sockets[0]) : Give({item}))) return Inform(isGold ? "SAY_TOO_MUCH_GOLD" : NoRoom);
     _world.ground.erase(found);
     _world.LetLook();
 }

@@ -65,6 +65,7 @@ void GameVisitor::TellUpgrade(ItemPos pos)
 {
     const GameItemData& item = *ItemAt(pos);
     Send(PacketGCItemUpdate{pos, item.Count, {int32_t(item.Sockets[0]), int32_t(item.Sockets[1]), int32_t(item.Sockets[2])}, item.Attr});
+    CheckOffer(pos);
 }
 
 void GameVisitor::PassTime(uint32_t seconds)
@@ -108,7 +109,8 @@ bool GameVisitor::GiveContents(const ItemData& box)
     const auto* items = content ? content->As<Json::Array>() : nullptr;
     if (!items) return false;
     std::vector<GameItemData> all;
-    for (const Json& item : *items) all.push_back(MakeItem(uint32_t(Number(item, "itemId")), uint8_t(std::clamp(Number(item, "quantity"), 1, int(MaxStack)))));
-    return GiveAll(all);
+    for (const Json& item : *items)
+        std::ranges::copy(MakeItems(uint32_t(Number(item, "itemId")), uint32_t(std::max(Number(item, "quantity"), 1))), std::back_inserter(all));
+    return Give(all) || (Inform(NoRoom), false);
 }
 }

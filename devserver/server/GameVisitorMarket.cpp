@@ -3,31 +3,30 @@
 // Shops that players keep where they stand, and gifts.
 namespace DevServer
 {
-namespace
-{
-GameShopItemData Shown(const ShopItemTable& offer, const GameItemData& item)
-{
-    GameShopItemData shown{item.Vnum, offer.Price, item.Count, offer.DisplayPos, {}, item.Attr};
-    std::ranges::copy(item.Sockets, shown.Sockets.begin());
-    return shown;
-}
-}
-
 void GameVisitor::KeepShop(const PacketCGMyShop& request)
 {
     if (request._items.empty()) return CloseOwnShop();
-    std::vector<ShopItemTable> offers = request._items;
-    for (ShopItemTable& offer : offers)
+    std::vector<Offer> offers;
+    for (const ShopItemTable& one : request._items)
     {
-        const GameItemData* item = ItemAt(offer.Pos);
+        const ItemPos pos = Plain(one.Pos);
+        const GameItemData* item = ItemAt(pos);
         const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
-        if (!kind || !offer.Price || offer.DisplayPos >= ShopSlotCount || kind->IsAntiFlag(ANTI_MYSHOP)) return Inform("SAY_NOT_FOR_SHOPS");
-        offer.ItemId = item->Vnum;
+        const bool isTwice = std::ranges::count(offers, pos, &Offer::pos) || std::ranges::count(offers, one.DisplayPos, &Offer::place);
+        if (!kind || !one.Price || one.DisplayPos >= ShopSlotCount || kind->IsAntiFlag(ANTI_MYSHOP) || isTwice) return Inform("SAY_NOT_FOR_SHOPS");
+        offers.push_back({pos, *item, one.Price, one.DisplayPos});
     }
+    SendGuestsAway(); // they have seen other prices
     _offers = std::move(offers);
     Achieve(Feat::SHOP);
     _world.TellAll(PacketGCShopSign{_character->Vid(), request._name});
     Inform("SAY_SHOP_OPEN"); // the client shows no sign
+}
+
+void GameVisitor::SendGuestsAway()
+{
+    for (GameVisitor* guest : _world.players)
+        if (guest->_seller == _character->Vid()) guest->LeaveShop();
 }
 
 void GameVisitor::CloseOwnShop()
@@ -36,8 +35,21 @@ void GameVisitor::CloseOwnShop()
     _offers.clear();
     _world.TellAll(PacketGCShopSign{_character->Vid()});
     if (std::ranges::count(_world.players, this)) Inform("SAY_SHOP_CLOSED"); // else he is leaving
+    SendGuestsAway();
+}
+
+// What is offered is sold as it was shown, or not at all.
+void GameVisitor::CheckOffer(ItemPos pos)
+{
+    const auto offer = std::ranges::find(_offers, Plain(pos), &Offer::pos);
+    if (offer == _offers.end() || (ItemAt(pos) && IsSame(*ItemAt(pos), offer->item))) return;
+    const uint8_t place = offer->place;
+    _offers.erase(offer);
     for (GameVisitor* guest : _world.players)
-        if (guest->_seller == _character->Vid()) guest->LeaveShop();
+        if (guest->_seller == _character->Vid()) guest->Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_UPDATE_ITEM, .ShopUpdateItem = {{place, {}}}});
+    if (!_offers.empty()) return;
+    _world.TellAll(PacketGCShopSign{_character->Vid()});
+    Inform("SAY_SHOP_CLOSED");
 }
 
 void GameVisitor::VisitShop(GameVisitor& seller)
@@ -45,8 +57,11 @@ void GameVisitor::VisitShop(GameVisitor& seller)
     if (seller._offers.empty()) return;
     _seller = seller._character->Vid();
     PacketGCShopStart start{_seller};
-    for (const ShopItemTable& offer : seller._offers)
-        if (const GameItemData* item = seller.ItemAt(offer.Pos)) start.Items[offer.DisplayPos] = Shown(offer, *item);
+    for (const Offer& offer : seller._offers)
+    {
+        GameShopItemData& shown = start.Items[offer.place] = {offer.item.Vnum, offer.price, offer.item.Count, offer.place, {}, offer.item.Attr};
+        std::ranges::copy(offer.item.Sockets, shown.Sockets.begin());
+    }
     Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START, .ShopStart = start});
 }
 
@@ -66,22 +81,15 @@ void GameVisitor::BuyFromPlayer(size_t place)
 
 EnumPacketShopSubHeader GameVisitor::BuyFrom(GameVisitor& seller, size_t place)
 {
-    const auto offer = std::ranges::find(seller._offers, place, &ShopItemTable::DisplayPos);
-    const GameItemData* item = offer == seller._offers.end() ? nullptr : seller.ItemAt(offer->Pos);
-    if (!item || item->Vnum != offer->ItemId) return SHOP_SUBHEADER_GC_SOLDOUT; // it has gone elsewhere
-    if (int64_t(offer->Price) > Point(POINT_GOLD)) return SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY;
-    if (int64_t(offer->Price) + seller.Point(POINT_GOLD) > INT32_MAX) return SHOP_SUBHEADER_GC_SOLDOUT; // he can't carry it
-    if (!Give(*item)) return SHOP_SUBHEADER_GC_INVENTORY_FULL;
-    Pay(offer->Price);
-    seller.Earn(offer->Price);
-    seller.Take(offer->Pos);
-    seller._offers.erase(offer);
-    Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_UPDATE_ITEM, .ShopUpdateItem = {{uint8_t(place), {}}}});
-    if (seller._offers.empty())
-    {
-        _world.TellAll(PacketGCShopSign{_seller});
-        seller.Inform("SAY_SHOP_CLOSED");
-    }
+    const auto found = std::ranges::find(seller._offers, place, &Offer::place);
+    if (found == seller._offers.end()) return SHOP_SUBHEADER_GC_SOLDOUT;
+    const Offer offer = *found;
+    if (int64_t(offer.price) > Point(POINT_GOLD)) return SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY;
+    if (int64_t(offer.price) + seller.Point(POINT_GOLD) > INT32_MAX) return SHOP_SUBHEADER_GC_SOLDOUT; // he can't carry it
+    if (!Give({offer.item})) return SHOP_SUBHEADER_GC_INVENTORY_FULL;
+    Pay(offer.price);
+    seller.Earn(offer.price);
+    seller.Take(offer.pos); // and the offer is gone, for all guests
     return SHOP_SUBHEADER_GC_OK;
 }
 
@@ -93,7 +101,7 @@ void GameVisitor::Present(const PacketCGGiveItem& request)
     if (!other.pid || !kind) return;
     if (kind->IsAntiFlag(ANTI_GIVE)) return Inform("SAY_CANT_GIVE");
     const GameItemData given = Take(request._pos, request._count);
-    if (other.player) other.player->Receive({given}, 0);
+    if (other.player) other.player->Receive({given});
     else Inform("SAY_THANKS", {other.name});
 }
 

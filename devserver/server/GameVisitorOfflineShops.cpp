@@ -55,6 +55,7 @@ void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
     {
         const auto shop = std::ranges::find(_world.offlineShops, request.OwnerId, [](const auto& entry) { return entry.second.Vid(); });
         if (shop == _world.offlineShops.end() || !shop->second.IsOpen()) return Send(Error(ERROR_CANNOT_OPEN_SHOP));
+        _stand.owner = shop->first, ++_stand.windows;
         return Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN, .ShopOpen = {{shop->second.Told(), shop->second.Items}}});
     }
     case SUBHEADER_CG_SHOP_CREATE_NEW:
@@ -70,23 +71,23 @@ void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
         return ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER);
     case SUBHEADER_CG_SHOP_ADD_ITEM:
         if (!own.IsOpen() || !OfferInOwnShop(request.Pos, request.Price)) return Send(Error(ERROR_CANNOT_ADD_ITEM));
-        return ShowOwnShop(SUBHEADER_GC_SHOP_REFRESH_OWNER);
+        return ChangeOwnShop();
     case SUBHEADER_CG_SHOP_EDIT_ITEM:
         if (!own.Find(request.ItemId)) return Send(Error(ERROR_CANNOT_EDIT_ITEM));
         own.Find(request.ItemId)->PriceInfo = request.Price;
-        return ShowOwnShop(SUBHEADER_GC_SHOP_REFRESH_OWNER);
+        return ChangeOwnShop();
     case SUBHEADER_CG_SHOP_REMOVE_ITEM:
         if (!own.Find(request.ItemId)) return Send(Error(ERROR_CANNOT_REMOVE_ITEM));
         if (own.Items.size() == 1) return Send(Error(ERROR_CANNOT_REMOVE_LAST_ITEM));
         own.TakeBack(request.ItemId);
-        return ShowOwnShop(SUBHEADER_GC_SHOP_REFRESH_OWNER);
+        return ChangeOwnShop();
     case SUBHEADER_CG_SHOP_FORCE_CLOSE:
         if (!own.IsOpen()) return Send(Error(ERROR_CANNOT_FORCE_CLOSE));
         while (own.IsOpen()) own.TakeBack(own.Items.front().ItemId);
         _world.LetLook();
-        return ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER);
+        return ChangeOwnShop();
     case SUBHEADER_CG_SHOP_BUY_ITEM: return BuyOffline(request);
-    case SUBHEADER_CG_SHOP_FILTER_REQUEST: return SearchShops(request.Filter);
+    case SUBHEADER_CG_SHOP_FILTER_REQUEST: _stand = {}; return SearchShops(request.Filter);
     case SUBHEADER_CG_SHOP_SAFEBOX_OPEN: return ShowEarnings();
     case SUBHEADER_CG_SHOP_SAFEBOX_GET_VALUTES:
         if (request.Price.Gold > own.Earned || !Earn(int64_t(request.Price.Gold))) return Send(Error(ERROR_CANNOT_SAFEBOX_GET_VALUTES));
@@ -95,7 +96,7 @@ void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
     case SUBHEADER_CG_SHOP_SAFEBOX_GET_ITEM:
     {
         const auto item = std::ranges::find(own.Returned, request.ItemId, &OfflineshopSafeboxItem::Id);
-        if (item == own.Returned.end() || !Give(item->Item.ToGameItemData())) return Send(Error(ERROR_CANNOT_SAFEBOX_GET_ITEM));
+        if (item == own.Returned.end() || !Give({item->Item.ToGameItemData()})) return Send(Error(ERROR_CANNOT_SAFEBOX_GET_ITEM));
         own.Returned.erase(item);
         return ShowEarnings();
     }
@@ -103,11 +104,36 @@ void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
     }
 }
 
+// The client opens another window for each of these words but the refreshing one, and tells when one has closed.
 void GameVisitor::ShowOwnShop(EnumOfflineShopSubHeader how)
 {
     const OfflineShop& own = _world.offlineShops[Id()];
+    _stand.owner = Id(), _stand.windows += !own.IsOpen() || how != SUBHEADER_GC_SHOP_REFRESH_OWNER;
     if (!own.IsOpen()) return Send(PacketGCNewOfflineshop{SUBHEADER_GC_SHOP_OPEN_OWNER_NO_SHOP});
     Send(PacketGCNewOfflineshop{.SubHeader = how, .ShopOpenOwner = {{own.Told(), own.Items}}});
+}
+
+void GameVisitor::ChangeOwnShop()
+{
+    _stand = {Id(), std::max(_stand.windows, 1u)}; // he has its window before him
+    _world.TellStand(Id());
+}
+
+void GameVisitor::CloseStand()
+{
+    if (_stand.windows && !--_stand.windows) _stand.owner = 0;
+}
+
+void GameVisitor::RefreshStand(const OfflineShop& stand)
+{
+    if (_stand.owner != stand.Info.OwnerId) return;
+    if (stand.Info.OwnerId == Id()) return ShowOwnShop(SUBHEADER_GC_SHOP_REFRESH_OWNER);
+    Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH, .ShopOpen = {{stand.Told(), stand.Items}}});
+}
+
+void World::TellStand(uint32_t owner)
+{
+    for (GameVisitor* player : players) player->RefreshStand(offlineShops[owner]);
 }
 
 void GameVisitor::ShowEarnings()
@@ -135,7 +161,7 @@ void GameVisitor::BuyOffline(const PacketCGNewOfflineshop& request)
     const uint64_t price = item->PriceInfo.Gold;
     const uint32_t vnum = item->Item.Vnum;
     if (price != request.Price.Gold) return Send(Error(ERROR_SHOP_ITEM_PRICE_CHANGED));
-    if (price > uint64_t(Point(POINT_GOLD)) || !Give(item->Item.ToGameItemData())) return Send(Error(ERROR_CANNOT_BUY_ITEM));
+    if (price > uint64_t(Point(POINT_GOLD)) || !Give({item->Item.ToGameItemData()})) return Send(Error(ERROR_CANNOT_BUY_ITEM));
     Pay(int64_t(price));
     shop.Earned += price;
     std::erase_if(shop.Items, [&](const auto& one) { return one.ItemId == request.ItemId; });
@@ -143,11 +169,12 @@ void GameVisitor::BuyOffline(const PacketCGNewOfflineshop& request)
     {
         owner.player->Command(fmt::format("OfflineShop_NotifySoldItem {} {}", Name(), vnum));
         owner.player->Inform("SAY_SHOP_SOLD"); // or he would look for it in his bag
+        owner.player->ShowEarnings();
     }
     if (!shop.IsOpen()) _world.LetLook();
+    _world.TellStand(request.OwnerId);
     if (request.IsSearch)
         Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_BUY_ITEM_FROM_SEARCH, .BuyItemFromSearch = {{request.OwnerId, request.ItemId}}});
-    else Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH, .ShopOpen = {{shop.Told(), shop.Items}}});
 }
 
 void GameVisitor::SearchShops(const OfflineshopFilterInfo& filter)

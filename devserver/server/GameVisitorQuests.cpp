@@ -99,13 +99,12 @@ void GameVisitor::ShowPage(size_t number)
         return SendScript(Token("GUIDE_NONE") + "[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
     if (!std::ranges::all_of(page.Needs, has)) return SendScript(Token("FORGE_MISSING") + "[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
     std::vector<GameItemData> given;
-    for (const GivenItem& item : page.Items) given.push_back(MakeItem(item.Vnum, uint8_t(item.Count)));
+    for (const GivenItem& item : page.Items) std::ranges::copy(MakeItems(item.Vnum, item.Count), std::back_inserter(given));
     if (!HasRoom(OwnBags(), given)) return Inform(NoRoom);
     for (const GivenItem& item : page.Needs) TakeFromBag(item.Vnum, item.Count);
     _dialog.page = number;
     if (page.Again && speaker) _character->gifts.insert(speaker->race);
-    for (const GivenItem& item : page.Items) Give(item.Vnum, item.Count);
-    Earn(page.Gold);
+    Receive(given, page.Gold);
     if (page.Experience) Learn(page.Experience);
     if (page.SkillGroup) JoinSkillGroup(page.SkillGroup);
     if (!page.Rewards.empty()) Send(PacketGCScriptBinary{BinaryType_RewardItem, OffersNow(page)});

@@ -47,6 +47,7 @@ void GameVisitor::EnterWorld()
     if (const auto goal = first ? GoalOf(*first) : std::nullopt) _body->LookAt(goal->place.at); // he sees the arrows that he is told of
     const Moment now = Now();
     _body->Announce(*this, now);
+    Send(PacketGCPoints{_character->points}); // what has changed them before it doesn't know of
     _known = {{_body->Vid(), _body->appearance, false, false}};
     TellPeople();
     _world.LetLook();

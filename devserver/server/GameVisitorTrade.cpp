@@ -75,7 +75,7 @@ uint32_t GameVisitor::PriceOf(const GameShopItemData& item)
 
 void GameVisitor::Trade(const PacketCGShop& request)
 {
-    if (!_shop && !_seller) return CloseOwnShop();
+    if (!_shop && !_seller) return request._type == SHOP_SUBHEADER_CG_END ? CloseOwnShop() : void();
     if (request._type == SHOP_SUBHEADER_CG_BUY) return _seller ? BuyFromPlayer(request._pos) : Send(PacketGCShop{Buy(request._pos)});
     if (request._type == SHOP_SUBHEADER_CG_SELL2 && _shop) return Sell(request._pos, request._count);
     if (request._type == SHOP_SUBHEADER_CG_END) LeaveShop();

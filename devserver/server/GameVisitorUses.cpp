@@ -70,7 +70,7 @@ bool GameVisitor::IsByFire() const
 void GameVisitor::DrawLot()
 {
     constexpr uint32_t Prize = 5000;
-    if (_world.monsters.Happens(10)) Earn(Prize);
+    if (_world.monsters.Happens(10)) Receive({}, Prize);
     else Inform("SAY_FOUND_NOTHING");
 }
 }

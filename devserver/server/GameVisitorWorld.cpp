@@ -64,7 +64,7 @@ void GameVisitor::Fish(const PacketCGFishing& request)
     const auto caught = std::ranges::find_if(_world.fishes, [&](const DropItem& one) { return Finds(one, SkillIndex_Fishing); });
     if (caught == _world.fishes.end()) return Inform("SAY_FOUND_NOTHING");
     Send(PacketGCFishing{FISHING_SUBHEADER_GC_FISH, caught->Vnum});
-    Receive({{.Vnum = caught->Vnum, .Count = 1}}, 0);
+    Receive({MakeItem(caught->Vnum, 1)});
 }
 
 void GameVisitor::EndFishing(EnumFishingSubheader how)

@@ -54,7 +54,7 @@ int32_t ItemBox::Add(const GameItemData& item)
     const ItemData* kind = FindItemKind(item.Vnum);
     if (kind && kind->HasFlag(ITEM_STACKABLE))
         for (auto& [cell, other] : Items)
-            if (other.Vnum == item.Vnum && other.Count + item.Count <= MaxStack)
+            if (IsSameKind(other, item) && other.Count + item.Count <= MaxStack)
             {
                 other.Count += item.Count;
                 return cell;
@@ -75,6 +75,15 @@ GameItemData MakeItem(uint32_t vnum, uint8_t count)
             if (limit.Type == LIMIT_TIMER_BASED_ON_WEAR) made.Sockets[0] = uint32_t(limit.Value);
         }
     return made;
+}
+
+std::vector<GameItemData> MakeItems(uint32_t vnum, uint32_t count)
+{
+    const ItemData* kind = FindItemKind(vnum);
+    const uint32_t most = kind && kind->HasFlag(ITEM_STACKABLE) ? MaxStack : 1;
+    std::vector<GameItemData> items;
+    for (uint32_t left = kind ? count : 0; left; left -= items.back().Count) items.push_back(MakeItem(vnum, uint8_t(std::min(left, most))));
+    return items;
 }
 
 std::array<uint32_t, 3> SocketsOf(uint32_t vnum)

@@ -37,8 +37,13 @@ inline constexpr uint8_t MaxStack = 200;
 // The bag and all that is worn share one numbering, whatever their windows are called.
 inline ItemPos Plain(ItemPos pos) { return pos.WindowType == EQUIPMENT || pos.WindowType == BELT_INVENTORY ? ItemPos(INVENTORY, pos.Cell) : pos; }
 
-std::array<uint32_t, 3> SocketsOf(uint32_t vnum);    // of a new one, without stones
-GameItemData MakeItem(uint32_t vnum, uint8_t count); // what lasts for some days counts from now
+std::array<uint32_t, 3> SocketsOf(uint32_t vnum);                   // of a new one, without stones
+GameItemData MakeItem(uint32_t vnum, uint8_t count);                // what lasts for some days counts from now
+std::vector<GameItemData> MakeItems(uint32_t vnum, uint32_t count); // as many stacks as they need; none of what nobody knows
+
+// Only then they can be one stack.
+inline bool IsSameKind(const GameItemData& a, const GameItemData& b) { return a.Vnum == b.Vnum && a.Sockets == b.Sockets && a.Attr == b.Attr; }
+inline bool IsSame(const GameItemData& a, const GameItemData& b) { return IsSameKind(a, b) && a.Count == b.Count; }
 
 // The cell of the bag's numbering where it is worn, -1 for what can't be worn.
 int32_t WearCell(const ItemData& kind);

@@ -61,19 +61,16 @@ void WebServices::Deliver(const Call& call, const Json& items)
     if (!call.player) throw Refusal{.text = Token("WEB_NOT_PLAYING")};
     std::vector<GameItemData> stacks;
     for (const Json& told : *items.As<Json::Array>())
-    {
-        const auto vnum = uint32_t(Number(told, "itemId"));
-        const ItemData* kind = FindItemKind(vnum);
-        const int32_t most = kind && kind->HasFlag(ITEM_STACKABLE) ? MaxStack : 1;
-        for (int32_t left = Number(told, "itemCount"); left > 0; left -= most)
+        for (GameItemData& stack : MakeItems(uint32_t(Number(told, "itemId")), uint32_t(std::max(Number(told, "itemCount"), 0))))
         {
-            GameItemData& stack = stacks.emplace_back(MakeItem(vnum, uint8_t(std::min(left, most))));
             for (size_t i = 0; i < stack.Sockets.size(); ++i)
                 if (const int32_t socket = Number(told, fmt::format("socket{}", i))) stack.Sockets[i] = uint32_t(socket);
             for (size_t i = 0; i < stack.Attr.size(); ++i)
                 stack.Attr[i] = {uint8_t(Number(told, fmt::format("attrType{}", i))), int16_t(Number(told, fmt::format("attrValue{}", i)))};
+            stacks.push_back(stack);
         }
-    }
-    if (!call.player->GiveAll(stacks)) throw Refusal{.text = Token(GameVisitor::NoRoom)};
+    if (call.player->Give(stacks)) return;
+    call.player->Inform(GameVisitor::NoRoom);
+    throw Refusal{.text = Token(GameVisitor::NoRoom)};
 }
 }

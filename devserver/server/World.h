@@ -114,6 +114,7 @@ public:
     std::vector<GameVisitor*> players;                      // who is in the game
     GameVisitor* FindPlayer(const std::string& name) const; // none when away
     void TellAll(const auto& record) const;
+    void TellStand(uint32_t owner); // those who look at his offline shop, after a change
 
     // ---- what stands and lies there (WorldCreatures.cpp)
     std::map<uint32_t, std::unique_ptr<Creature>> creatures; // by VID, like what lies on the ground

@@ -143,7 +143,7 @@ void World::FillShops(Moment now)
     constexpr Moment Hour = 3'600'000;
     if (now < _filled + Hour) return;
     _filled = now;
-    for (const auto& [owner, items] : _stocks) offlineShops[owner].Items = items;
+    for (const auto& [owner, items] : _stocks) offlineShops[owner].Items = items, TellStand(owner);
 }
 
 void World::Step(Moment now)

@@ -1,7 +1,6 @@
 #include "PlaysInWorld.h"
+#include "SecondProgram.h"
 #include "session/GameRequests.h"
-#include <cstdlib>
-#include <fstream>
 #include <random>
 #include <sstream>
 
@@ -112,7 +111,7 @@ struct Played
     Restless hero;
 };
 
-// The second program. Each line that it gets is a step, each that it writes what it sees.
+// The second program: each order is a step, each answer what it sees.
 struct SecondPlayer : WorldClient
 {
 };
@@ -122,32 +121,20 @@ struct TwoPlayers : WorldClient
     void SetUp() override
     {
         DevServer::World& lands = server.Data;
-        DevServer::Account &first = *lands.FindAccount("corvane"), &second = *lands.FindAccount("newcomer");
-        std::swap(second.characters[0], first.characters[1]);
-        second.empire = first.empire;
+        DevServer::Account &first = *lands.FindAccount("corvane"), &newcomer = *lands.FindAccount("newcomer");
+        std::swap(newcomer.characters[0], first.characters[1]);
+        newcomer.empire = first.empire;
         const glm::vec2 field = lands.atlas.Find(Field)->at;
-        for (DevServer::Account* account : {&first, &second})
+        for (DevServer::Account* account : {&first, &newcomer})
             account->characters[0].info.X = int32_t(field.x), account->characters[0].info.Y = int32_t(field.y);
         Open();
 
-        StartSecond();
+        second.Start("SecondPlayer.*", server);
         ASSERT_NO_FATAL_FAILURE(Enter("corvane", server.GamePort(), server.AccountPort()));
         for (int i = 0; i < 10 && server.Data.players.size() < 2; ++i) FramesUntil([&] { return server.Data.players.size() == 2; });
-        ASSERT_EQ(server.Data.players.size(), 2u) << *Files::Read(folder / "said");
+        ASSERT_EQ(server.Data.players.size(), 2u) << second.Said();
         FramesUntil([&] { return Look().contains(Other()); });
     }
-    void StartSecond()
-    {
-        ASSERT_EQ(std::system(fmt::format("mkfifo '{0}/steps' '{0}/views'", folder.path).c_str()), 0);
-        for (auto& [file, name] : {std::pair<std::fstream&, const char*>{steps, "steps"}, {views, "views"}})
-            file.open(folder / name, std::ios::in | std::ios::out); // both, or it would wait for the other one
-        const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-        const std::string command = fmt::format("(SECOND_PLAYER='{0} {2} {3}' timeout 1800 '{1}' --gtest_also_run_disabled_tests "
-                                                "--gtest_filter=SecondPlayer.*; echo over 1<>'{0}/views') >'{0}/said' 2>&1 &",
-                                                folder.path, program, server.GamePort(), server.AccountPort());
-        ASSERT_EQ(std::system(command.c_str()), 0);
-    }
-    void TearDown() override { steps << "end" << std::endl; }
     uint32_t Other() const
     {
         const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex();
@@ -159,12 +146,9 @@ struct TwoPlayers : WorldClient
     // What the second program answers, while this one does its share.
     std::string Both(const char* order, const std::function<void()>& work)
     {
-        steps << order << std::endl;
+        second.Tell(order);
         work();
-        std::string line;
-        std::getline(views, line);
-        if (line == "over") ADD_FAILURE() << *Files::Read(folder / "said");
-        return line;
+        return second.Hear();
     }
     // No time passes until all that was sent has arrived, however busy the machine is.
     void Deliver()
@@ -259,9 +243,8 @@ struct TwoPlayers : WorldClient
             if (!mine.contains(vid)) judge({{vid, one}}, mine);
     }
 
-    const OwnFolder folder;
     DevServer::Server server{DevServer::World::Load("devserver/world.json")};
-    std::fstream steps, views;
+    SecondProgram second;
     double worst = 0, worstStanding = 0, longest = 0, sum = 0;
     int count = 0, far = 0;
     std::set<uint32_t> met;
@@ -270,22 +253,16 @@ struct TwoPlayers : WorldClient
 
 TEST_F(SecondPlayer, DISABLED_Plays)
 {
-    std::string folder, line;
-    uint16_t gamePort = 0, accountPort = 0;
-    const char* given = std::getenv("SECOND_PLAYER");
-    ASSERT_TRUE(given) << "TwoPlayers starts it";
-    std::istringstream(given) >> folder >> gamePort >> accountPort;
-    std::ifstream steps(folder + "/steps");
-    std::ofstream views(folder + "/views");
+    FirstProgram first;
     Open();
-    ASSERT_NO_FATAL_FAILURE(Enter("newcomer", gamePort, accountPort));
+    ASSERT_NO_FATAL_FAILURE(Enter("newcomer", first.gamePort, first.accountPort));
     std::optional<Played> self;
-    while (std::getline(steps, line) && line != "end")
+    for (std::string line; first.Orders(line);)
     {
         if (line.starts_with("begin ")) self.emplace(2, UtcTime(UtcTime::duration(std::stoll(line.substr(6)))));
         else if (line == "step") self->Step();
         else Played::Wait();
-        views << Written(Look()) << std::endl;
+        first.Answer(Written(Look()));
     }
 }
 

@@ -1,0 +1,73 @@
+#pragma once
+#include "PlaysInWorld.h"
+#include "core/Words.h"
+#include "net/packets/GCItems.h"
+#include "net/packets/GCOfflineShop.h"
+
+namespace GameMain::Testing
+{
+// So many of each. Stones, bonuses and whatever else makes a thing another one belong to its name; gold is a thing, too.
+using Things = std::map<std::string, int64_t>;
+constexpr const char* Gold = "gold";
+void Add(Things& to, const std::string& name, int64_t count);
+void Add(Things& to, const GameItemData& item, int64_t times = 1);
+void Add(Things& to, const Things& more, int64_t times = 1);
+std::string Written(const Things& things);
+Things ReadThings(const std::string& text);
+
+// What lies where: "bag 5" holds "27001 50". Empty places are left out.
+using View = std::map<std::string, std::string>;
+void Show(View& view, const char* where, int32_t place, const std::string& what);
+std::string Written(const GameItemData& item);
+std::string Written(QuickSlot slot);
+std::string Written(const std::vector<OfflineshopItemInfo>& offers);
+bool IsReckoned(int32_t point); // by the client itself
+
+// What an order brings somebody, as his windows promise it.
+struct Deal
+{
+    enum With : int { Nobody, People, World } with = Nobody; // whose things become fewer, or more
+    bool isSure = false;                                     // or it may bring nothing
+    std::vector<Things> outcomes = {};                       // none: whatever the others lose
+};
+
+std::string Written(const Deal& deal);
+Deal ReadDeal(const std::string& text);
+std::string Written(const View& view);
+View ReadView(const std::string& text);
+
+// What a player asks for with his fingers, and what he sees. Orders name things by any numbers: "give 17 3".
+class Trader
+{
+public:
+    explicit Trader(uint32_t otherVid);
+    Deal Do(const std::string& order);
+    View Shown() const;
+
+private:
+    struct Held // in his bag
+    {
+        int32_t cell = 0, next = 0; // and where something else lies
+        GameItemData item;
+        uint8_t some = 0;
+        Things Given(uint8_t count) const;
+    };
+    static const std::map<std::string_view, Deal (*)(Trader&, uint32_t, uint32_t)> Orders;
+    static const std::map<std::string_view, Deal (*)(Trader&, const Held&, uint32_t)> OrdersWithItem;
+    Deal Buy(uint32_t number);
+    Deal BuyAtStand(uint32_t number);
+    Deal Agree() const;
+    Deal Refine();
+    const OfflineshopItemInfo* OwnOffer(uint32_t number) const;
+
+    const uint32_t _other;
+    uint32_t _keeper = 0; // of the open shop
+    bool _isStorageOpen = false;
+    enum class Stand { None, New, Own, Others } _stand = Stand::None;
+    PacketGCRefineInformationNew _refining;
+    uint32_t _scroll = 0;
+
+public:
+    Lifetime Life;
+};
+}
