@@ -101,6 +101,7 @@ void GameVisitor::EndDigging(Moment now)
 void GameVisitor::Live(Moment now)
 {
     LookAtParty();
+    WatchExchange();
     Rest(now);
     EndDigging(now);
     WaitForFish(now);
