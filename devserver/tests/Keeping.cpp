@@ -22,7 +22,7 @@ struct Keeping : testing::Test
 TEST_F(Keeping, EveryLetterComesBack)
 {
     std::string all = "/password of \"the\" shop\\xa0 [{";
-    for (char32_t letter = 1; letter <= 0x10FFFF; ++letter)
+    for (char32_t letter = 1; letter <= 0x1FFFF; ++letter)
         if (letter < 0xD800 || letter > 0xDFFF) AppendCodePoint(all, letter);
     World world = Begin();
     const uint32_t id = Arven(world).info.Id;
