@@ -79,8 +79,7 @@ int Run(std::span<char*> arguments)
 
 int main(int count, char** arguments)
 {
-    std::signal(SIGINT, [](int) { stopped = 1; });
-    std::signal(SIGTERM, [](int) { stopped = 1; });
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, [](int) { stopped = 1; });
     try
     {
         return Run({arguments, size_t(count)});

@@ -18,7 +18,12 @@ void GameVisitor::LeaveWorld()
     if (_account && _account->line == this) _account->line = nullptr;
     if (!std::erase(_world.players, this)) return;
     CloseOwnShop();
-    if (GameVisitor* partner = _exchange ? _exchange->partner : nullptr) partner->_exchange->partner = nullptr, partner->EndExchange();
+    if (GameVisitor* partner = _exchange ? _exchange->partner : nullptr)
+    {
+        partner->Inform("SAY_TRADE_LEFT", {Name()});
+        partner->_exchange->partner = nullptr;
+        partner->EndExchange();
+    }
     TellFriends(MESSENGER_SUBHEADER_GC_LOGOUT);
     _world.EndDuels(_body->Vid());
     _character->lasting = _body->lasting; // its time goes on

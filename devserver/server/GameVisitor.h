@@ -75,6 +75,7 @@ public:
     void MoveShortcuts(ItemPos from, ItemPos to);
     void ForgetShortcuts(int32_t cell);
     void ReachForNext(ItemPos used, const ItemData& kind);
+    void FillShortcuts(int32_t cell, const ItemData& kind);
 
     uint32_t CountOwned(uint32_t vnum);              // also what is worn
     void TakeFromBag(uint32_t vnum, uint32_t count); // and only then what is worn
@@ -362,7 +363,8 @@ private:
     std::vector<GameItemData> OfferedItems() const;
     std::string WhyNotExchange(const std::vector<GameItemData>& coming, uint32_t gold); // a line for both; empty: it can be done
     void PayOffer();
-    void EndExchange();
+    void WatchExchange();
+    void EndExchange(const char* why = nullptr); // told to the other side, with this one's name
 
     // ---- mails and collections (GameVisitorBooks.cpp)
     void OpenBooks();
@@ -445,6 +447,7 @@ private:
         uint8_t place; // in the window
     };
     std::vector<Offer> _offers;
+    std::map<uint8_t, bool> _emptySlots; // quick slots whose last potion is drunk: was it a red one?
     uint32_t _pet = 0;     // its VID
     Moment _fishBites = 0; // 0: it doesn't fish
     bool _hasBitten = false, _isBaited = false;
@@ -481,6 +484,7 @@ private:
     struct Offers
     {
         GameVisitor* partner; // none for a companion
+        std::string name;
         struct Item
         {
             ItemPos pos;

@@ -1,3 +1,4 @@
+#include "server/Fights.h"
 #include "server/GameVisitor.h"
 
 // Exchange with another player, or with a companion, who gives an item for nothing.
@@ -34,7 +35,7 @@ void GameVisitor::Exchange(const PacketCGExchange& request)
         _exchange->gold = request._arg1;
         return ChangeOffer({EXCHANGE_SUBHEADER_GC_ELK_ADD, false, request._arg1});
     case EXCHANGE_SUBHEADER_CG_ACCEPT: return AcceptExchange();
-    default: return EndExchange();
+    default: return EndExchange("SAY_TRADE_LEFT");
     }
 }
 
@@ -46,11 +47,11 @@ void GameVisitor::StartExchange(uint32_t vid)
     if (!partner.pid || partner.pid == Id() || !isHere) return;
     if (Refuses(partner, Refusal::Exchange)) return Inform("SAY_WONT_TRADE", {partner.name});
     if (_exchange || (partner.player && partner.player->_exchange)) return Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ALREADY});
-    _exchange.emplace(partner.player);
+    _exchange.emplace(partner.player, partner.name);
     Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, vid});
     if (partner.player)
     {
-        partner.player->_exchange.emplace(this);
+        partner.player->_exchange.emplace(this, Name());
         return partner.player->Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, _character->Vid()});
     }
     const auto companion = std::ranges::find(_world.companions, partner.pid, &Companion::Id);
@@ -98,10 +99,11 @@ void GameVisitor::AcceptExchange()
         PayOffer();
         if (partner) partner->PayOffer(), partner->Receive(given, gold);
         Receive(got, gotGold);
+        Inform("SAY_TRADE_DONE", {_exchange->name});
+        return EndExchange("SAY_TRADE_DONE");
     }
-    else
-        for (GameVisitor* side : {this, partner})
-            if (side) side->Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = fault, .Buffer = {}});
+    for (GameVisitor* side : {this, partner})
+        if (side) side->Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = fault, .Buffer = {}});
     EndExchange();
 }
 
@@ -133,11 +135,23 @@ void GameVisitor::PayOffer()
     Pay(_exchange->gold);
 }
 
-void GameVisitor::EndExchange()
+// The dead don't trade, nor those who have lost each other.
+void GameVisitor::WatchExchange()
 {
     if (!_exchange) return;
+    if (Fights::IsDead(*_body)) return EndExchange("SAY_TRADE_DEATH");
+    if (!_exchange->partner || Sees(_exchange->partner->Body())) return;
+    Inform("SAY_TRADE_FAR", {_exchange->name});
+    EndExchange("SAY_TRADE_FAR");
+}
+
+void GameVisitor::EndExchange(const char* why)
+{
+    if (!_exchange) return;
+    GameVisitor* partner = _exchange->partner;
+    if (why && partner) partner->Inform(why, {Name()});
     TellExchange({EXCHANGE_SUBHEADER_GC_END});
-    if (_exchange->partner) _exchange->partner->_exchange.reset();
+    if (partner) partner->_exchange.reset();
     _exchange.reset();
 }
 }

@@ -68,6 +68,8 @@ void GameVisitor::AskGuild(const PacketCGGuild& request)
     case GUILD_SUBHEADER_CG_ADD_MEMBER: return InviteToGuild(*guild, request._id);
     case GUILD_SUBHEADER_CG_REMOVE_MEMBER:
         if ((request._id != Id() && !MayInGuild(*guild, GUILD_AUTH_REMOVE_MEMBER)) || !guild->Member(request._id)) return;
+        if (request._id == guild->Info.MasterPID) return Inform("SAY_ONE_MASTER");
+        if (GameVisitor* removed = _world.Find(&Person::pid, request._id).player; removed && removed != this) removed->Inform("SAY_PUT_OUT", {Name()});
         return _world.RemoveFromGuild(*guild, request._id);
     case GUILD_SUBHEADER_CG_CHANGE_GRADE_NAME:
         if (grade == guild->Grades.end() || !MayInGuild(*guild, 0)) return;
@@ -79,6 +81,8 @@ void GameVisitor::AskGuild(const PacketCGGuild& request)
         return tell({.Subheader = GUILD_SUBHEADER_GC_GRADE_AUTH, .GuildAuth = {{request._grade, grade->AuthFlag}}});
     case GUILD_SUBHEADER_CG_CHANGE_MEMBER_GRADE:
         if (!MayInGuild(*guild, 0) || !guild->Member(request._id)) return;
+        if (grade == guild->Grades.end()) return Inform("SAY_NO_RANK");
+        if ((request._grade == Master) != (request._id == guild->Info.MasterPID)) return Inform("SAY_ONE_MASTER");
         guild->Member(request._id)->Grade = request._grade;
         return tell({.Subheader = GUILD_SUBHEADER_GC_CHANGE_MEMBER_GRADE, .GuildChangeMemberGrade = {{request._id, request._grade}}});
     case GUILD_SUBHEADER_CG_OFFER: return OfferToGuild(*guild, request._id);

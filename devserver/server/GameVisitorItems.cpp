@@ -147,6 +147,7 @@ bool GameVisitor::Stow(const GameItemData& item)
     const ItemData& kind = *FindItemKind(item.Vnum);
     const bool isNew = ItemAt({window, cell})->Count == item.Count, canDrink = kind.Type == ITEM_TYPE_USE && !IsForOthers(kind);
     if (window == INVENTORY && isNew && !canDrink) ForgetShortcuts(cell);
+    if (window == INVENTORY && isNew) FillShortcuts(cell, kind);
     return true;
 }
 
@@ -267,16 +268,34 @@ void GameVisitor::Use(const PacketCGItemUse& request)
     else Inform(IsForOthers(*kind) ? "SAY_DRAG_ONTO" : "SAY_NOTHING");
 }
 
-// After the last potion its quick slots go on to the next of its colour.
+static bool IsPotion(const ItemData& kind) { return kind.Type == ITEM_TYPE_USE && kind.SubType == USE_POTION; }
+static bool IsRed(const ItemData& potion) { return potion.GetValue(0); }
+
+// After the last potion its quick slots go on to the next of its colour. Without one they wait for it.
 void GameVisitor::ReachForNext(ItemPos used, const ItemData& kind)
 {
-    if (used.WindowType != INVENTORY || ItemAt(used) || kind.SubType != USE_POTION) return;
+    if (used.WindowType != INVENTORY || ItemAt(used) || !IsPotion(kind)) return;
     const auto isSame = [&](const auto& entry) {
         const ItemData* other = entry.first < ItemSlot_Count ? FindItemKind(entry.second.Vnum) : nullptr;
-        return other && other->Type == ITEM_TYPE_USE && other->SubType == USE_POTION && !other->GetValue(0) == !kind.GetValue(0);
+        return other && IsPotion(*other) && IsRed(*other) == IsRed(kind);
     };
     const auto& items = BoxOf(INVENTORY)->Items;
-    if (const auto next = std::ranges::find_if(items, isSame); next != items.end()) MoveShortcuts(used, {INVENTORY, next->first});
+    if (const auto next = std::ranges::find_if(items, isSame); next != items.end()) return MoveShortcuts(used, {INVENTORY, next->first});
+    for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)
+        if (_character->quickSlots[i] == QuickSlot{SLOT_TYPE_INVENTORY, uint8_t(used.Cell)}) _emptySlots[i] = IsRed(kind);
+    ForgetShortcuts(used.Cell);
+}
+
+void GameVisitor::FillShortcuts(int32_t cell, const ItemData& kind)
+{
+    if (!IsPotion(kind)) return;
+    std::erase_if(_emptySlots, [&](const auto& entry) {
+        const auto [slot, isRed] = entry;
+        if (_character->quickSlots[slot].Type != SLOT_TYPE_NONE) return true; // he has found something else for it
+        if (isRed != IsRed(kind)) return false;
+        AddQuickSlot({slot, SLOT_TYPE_INVENTORY, uint8_t(cell)});
+        return true;
+    });
 }
 
 bool GameVisitor::Consume(const ItemData& kind)

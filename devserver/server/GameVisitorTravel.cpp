@@ -103,6 +103,7 @@ void GameVisitor::EndDigging(Moment now)
 void GameVisitor::Live(Moment now)
 {
     LookAtParty();
+    WatchExchange();
     Rest(now);
     EndDigging(now);
     WaitForFish(now);

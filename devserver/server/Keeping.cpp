@@ -100,6 +100,16 @@ struct KeptBuildings
     static void Fields(auto& self, auto&& wire) { wire(rest(self.Buildings)); }
 };
 
+// ---- a record of each kind is a line. Nothing is kept that these two don't write and read.
+
+template<class Record> std::string Written(const Record& record) { return Print(record, true) + "\n"; }
+template<class Record> Record Read(const std::string& line)
+{
+    Record record;
+    TypedPacket<Record>(record, ReadTypedFields(line));
+    return record;
+}
+
 std::vector<KeptItem> Packed(const ItemBox& box)
 {
     std::vector<KeptItem> items;
@@ -165,8 +175,7 @@ void Unpack(const KeptCharacter& kept, Character& to)
 
 void ReadGuild(World& world, const std::string& line)
 {
-    KeptGuild kept;
-    TypedPacket<KeptGuild>(kept, ReadTypedFields(line));
+    const auto kept = Read<KeptGuild>(line);
     Guild* known = world.FindGuild(kept.Guild.Info.Name);
     (known ? *known : world.guilds.emplace_back()) = kept.Guild;
     world.KeepId(kept.Guild.Info.GuildID);
@@ -182,13 +191,13 @@ std::string PrintGuilds(const World& world)
         KeptGuild kept{guild, {}};
         for (const Land& land : world.lands)
             if (land.Guild == guild.Info.Name) kept.Lands.push_back({land.Place});
-        text += Print(kept) + "\n";
+        text += Written(kept);
     }
     KeptBuildings built{world.builtBefore};
     for (const auto& [vid, one] : world.creatures)
         if (one->type == TYPE_BUILDING)
             built.Buildings.push_back({one->race, int32_t(one->Goal().x * 100), int32_t(one->Goal().y * 100), int32_t(one->facing)});
-    return text + Print(built) + "\n";
+    return text + Written(built);
 }
 
 void ReopenShop(World& world, const OfflineShop& kept, uint32_t owner)
@@ -200,8 +209,7 @@ void ReopenShop(World& world, const OfflineShop& kept, uint32_t owner)
 
 void ReadAccount(World& world, const std::string& line)
 {
-    KeptAccount kept;
-    TypedPacket<KeptAccount>(kept, ReadTypedFields(line));
+    const auto kept = Read<KeptAccount>(line);
     Account* account = world.FindAccount(kept.Name);
     if (!account) return; // it is in the world's file no more
     account->empire = kept.Empire, account->storedGold = kept.StoredGold, account->mails = kept.Mails;
@@ -219,27 +227,32 @@ void ReadAccount(World& world, const std::string& line)
 }
 }
 
-static std::set<std::string> unread; // files of which there is no copy
-
-void ReadKept(World& world, const std::string& path)
+// A copy of its own, however many there are.
+static std::optional<std::string> CopyOf(const std::string& path, const std::string& text)
 {
-    KeptBuildings built;
+    for (int number = 1;; ++number)
+        if (const std::string copy = fmt::format("{}.unread{}", path, number); !Files::Exists(copy))
+            return Files::Write(copy, text) ? std::optional(copy) : std::nullopt;
+}
+
+std::string ReadKept(World& world, const std::string& path)
+{
     const auto text = Files::Read(path);
-    bool isSafe = text || !Files::Exists(path);
-    std::istringstream lines(text.value_or(""));
+    if (!text) return Files::Exists(path) ? path : "";
+    bool isWhole = true;
+    std::istringstream lines(*text);
     for (std::string line; std::getline(lines, line);) try
         {
             if (line.starts_with("{Guild:")) ReadGuild(world, line);
-            else if (line.starts_with("{Buildings:")) TypedPacket<KeptBuildings>(built, ReadTypedFields(line));
+            else if (line.starts_with("{Buildings:")) world.builtBefore = Read<KeptBuildings>(line).Buildings;
             else ReadAccount(world, line);
         }
         catch (const std::exception& failure)
         {
             Platform::Log::Write(LogLevel::Error, fmt::format("{}: {}", path, failure.what()), "Server");
-            isSafe &= Files::Write(path + ".unread", *text); // the next writing leaves them out
+            isWhole = false;
         }
-    world.builtBefore = std::move(built.Buildings);
-    if (!isSafe) unread.insert(path);
+    return isWhole ? "" : CopyOf(path, *text).value_or(path); // the next writing leaves out what wasn't read
 }
 
 bool Keep(const World& world, const std::string& path)
@@ -260,8 +273,8 @@ bool Keep(const World& world, const std::string& path)
                 const auto shop = world.offlineShops.find(character.info.Id);
                 if (shop != world.offlineShops.end() && !shop->second.IsUnused()) kept.Characters.back().OwnShop.push_back(shop->second);
             }
-        text += Print(kept) + "\n";
+        text += Written(kept);
     }
-    return !unread.contains(path) && Files::Write(path, text + PrintGuilds(world));
+    return Files::Write(path, text + PrintGuilds(world));
 }
 }

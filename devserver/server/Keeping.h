@@ -5,6 +5,7 @@
 // which people can read and change.
 namespace DevServer
 {
-void ReadKept(World& world, const std::string& path);   // no file: all is new. Lines that can't be read are told and left out: a copy stays
-bool Keep(const World& world, const std::string& path); // false: it can't, or would write over what couldn't be read
+std::string ReadKept(World& world, const std::string& path); // no file: all is new. The file with what can't be read, if anything: a copy,
+                                                             // or `path` itself, which then nobody may write over
+bool Keep(const World& world, const std::string& path);      // false: it can't
 }

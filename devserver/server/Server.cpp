@@ -38,49 +38,42 @@ static uint32_t SumOfCharacters(const World& world) // another one when somebody
     return sum;
 }
 
-static struct // of the one server that keeps anything
-{
-    bool isLost = false;
-    uint32_t characters = 0;
-    double nextWarning = 0;
-} keeping;
-
 void Server::KeepIn(const std::string& file)
 {
-    ReadKept(Data, file);
+    const std::string unread = ReadKept(Data, file);
+    if (!unread.empty()) Data.web["announcements"].Add(Json::Object{{"content", Token("WEB_UNREAD") + "\n" + unread}});
+    _mayKeep = unread != file;
     _kept = file;
-    keeping.characters = SumOfCharacters(Data);
-    keeping.isLost = !Keep(Data, _kept); // whoever can't keep anything shall know it from the beginning
-    _nextKeep = Clock::RealTime() + KeepEvery;
+    _characters = SumOfCharacters(Data);
+    Keep(); // whoever can't keep anything shall know it from the beginning
 }
 
-Server::~Server()
+bool Server::Keep()
 {
-    if (!_kept.empty()) Keep(Data, _kept);
-    keeping.isLost = false;
+    _nextKeep = Clock::RealTime() + KeepEvery;
+    _isLost = !_kept.empty() && !(_mayKeep && DevServer::Keep(Data, _kept));
+    return !_isLost;
 }
 
-static void WarnPlayers(const World& world)
+Server::~Server() { Keep(); }
+
+void Server::WarnPlayers()
 {
     constexpr double Pause = 300;
-    if (!keeping.isLost || world.players.empty() || Clock::RealTime() < keeping.nextWarning) return;
-    keeping.nextWarning = Clock::RealTime() + Pause;
+    if (!_isLost || Data.players.empty() || Clock::RealTime() < _nextWarning) return;
+    _nextWarning = Clock::RealTime() + Pause;
     constexpr uint16_t NotKept = 60000; // a system text: large ones stay long enough to be read, and stand in the chat afterwards
     PacketWriter text;
     text(uint8_t(CHAT_TYPE_BIG_NOTICE), NotKept, uint8_t(0));
-    world.TellAll(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Buffer = std::move(text.Bytes())});
+    Data.TellAll(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Buffer = std::move(text.Bytes())});
 }
 
 void Server::Update()
 {
     const uint32_t characters = SumOfCharacters(Data);
-    const bool areOthers = std::exchange(keeping.characters, characters) != characters; // a new one doesn't wait
-    if (!_kept.empty() && (areOthers || Clock::RealTime() >= _nextKeep))
-    {
-        _nextKeep = Clock::RealTime() + KeepEvery;
-        keeping.isLost = !Keep(Data, _kept);
-    }
-    WarnPlayers(Data);
+    const bool areOthers = std::exchange(_characters, characters) != characters; // a new one doesn't wait
+    if (areOthers || Clock::RealTime() >= _nextKeep) Keep();
+    WarnPlayers();
     Web->Update();
     if (Clock::RealTime() >= _nextStep) // ten times a second; what was missed is left out
     {

@@ -21,6 +21,7 @@ public:
     }
 
     void KeepIn(const std::string& file); // what players have outlives the server
+    bool Keep();                          // now; false: it can't, and players are told
     ~Server();
 
     World Data;
@@ -34,11 +35,15 @@ private:
     std::unique_ptr<Visitor> ToAccount(std::shared_ptr<TcpSocket> socket);
     std::unique_ptr<Visitor> ToGame(std::shared_ptr<TcpSocket> socket);
     void Update();
+    void WarnPlayers();
 
     std::vector<std::unique_ptr<Visitor>> _visitors;
     static constexpr double KeepEvery = 60;
     double _nextPing = 0, _nextStep = 0, _nextKeep = 0;
-    std::string _kept;
+    std::string _kept; // the file, if any
+    bool _mayKeep = true, _isLost = false;
+    uint32_t _characters = 0; // a sum of them
+    double _nextWarning = 0;
     std::unique_ptr<TcpListener> _account, _game;
 
 public:

@@ -79,9 +79,15 @@ private:
     Json Quoted()
     {
         size_t end = 1;
-        while (end < _text.size() && _text[end] != '"') end += _text[end] == '\\' ? 2 : 1;
-        const auto text = Json::Parse(_text.substr(0, end + 1));
-        if (!text) Fail("a closed text");
+        std::string quoted = "\"";
+        while (end < _text.size() && _text[end] != '"')
+        {
+            const std::string_view letter = _text.substr(end, _text[end] == '\\' ? 2 : 1);
+            quoted += letter == "\\x" ? "\\u00" : letter; // older files have a no-break space as \xa0
+            end += letter.size();
+        }
+        const auto text = Json::Parse(quoted + '"');
+        if (!text || end >= _text.size()) Fail("a closed text");
         _text.remove_prefix(end + 1);
         return *text;
     }

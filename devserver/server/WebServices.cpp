@@ -38,6 +38,7 @@ WebServices::WebServices(World& world, uint16_t port, uint16_t accountPort, uint
         std::make_shared<WebCaller>(std::move(socket))->Listen([this, id](std::shared_ptr<WebCaller> caller, WebRequest request) {
             MainQueue::Post([this, id, caller = std::move(caller), request = std::move(request)]() mutable {
                 if (!IsAlive(id)) return;
+                if (Requests.size() == 100) Requests.erase(Requests.begin());
                 Requests.push_back(request);
                 _waiting.push_back({Clock::RealTime(), std::move(caller), std::move(request)});
             });

@@ -21,7 +21,7 @@ public:
 
     WebManner Manner = WebManner::Normal;
     double Delay = 0;                 // seconds until an answer
-    std::vector<WebRequest> Requests; // what was asked, oldest first
+    std::vector<WebRequest> Requests; // the last hundred, oldest first
 
     struct Call
     {

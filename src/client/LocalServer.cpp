@@ -8,7 +8,6 @@
 #include "runtime/Clock.h"
 #include "runtime/Object.h"
 #include "server/Console.h"
-#include "server/Keeping.h"
 #include "server/Server.h"
 #include <sstream>
 #include <thread>
@@ -48,7 +47,7 @@ public:
 
     void Destroyed() override
     {
-        if (!server || DevServer::Keep(server->Data, Characters())) return;
+        if (!server || server->Keep()) return;
         const std::string why = GameMain::TR::LocalizeQuest("SAY_NOT_KEPT_AT_END");
         Log::Write(LogLevel::Error, why);
         if (!Options::Given.offscreen) Surface::ShowMessage(why); // behind it the server tries once more

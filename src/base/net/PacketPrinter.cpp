@@ -1,4 +1,5 @@
 #include "net/PacketPrinter.h"
+#include "text/Json.h"
 #include <fmt/format.h>
 
 namespace VuriZaz
@@ -11,8 +12,8 @@ void PrintedText::Number(double value) { Add(fmt::format("{:.7g}", value)); } //
 void PrintedText::Quoted(std::string_view text)
 {
     const std::string_view command = text.substr(0, text.find(' '));
-    if (command.starts_with('/') && command.find("password") != command.npos) Add(fmt::format("{:?}", std::string(command) + " ***"));
-    else Add(fmt::format("{:?}", text));
+    const bool isSecret = !_isWhole && command.starts_with('/') && command.find("password") != command.npos;
+    Add(Json(isSecret ? std::string(command) + " ***" : std::string(text)).Write());
 }
 
 void PrintedText::Member(std::string_view name, int64_t value) { name.empty() ? Number(value) : Add(name); }

@@ -9,7 +9,7 @@ namespace VuriZaz
 class PrintedText
 {
 public:
-    explicit PrintedText(std::string& out) : _out(out) {}
+    PrintedText(std::string& out, bool isWhole) : _out(out), _isWhole(isWhole) {}
     void Add(std::string_view text) { _out += text; }
     void Number(int64_t value);
     void Number(uint64_t value);
@@ -20,16 +20,18 @@ public:
 
 protected:
     std::string& _out;
+    const bool _isWhole;
 };
 
-// Writes what a record's fields hold, for people: {VID: 7, Cell: {WindowType: INVENTORY, Cell: 5}}
+// Writes what a record's fields hold: {VID: 7, Cell: {WindowType: INVENTORY, Cell: 5}}. For people to read, without secrets; or
+// whole, so that all of it can be read back.
 template<class Record> class PacketPrinter : PrintedText
 {
 public:
     static constexpr bool Reading = false;
     static size_t Left() { return 0; }
 
-    PacketPrinter(const Record& record, std::string& out) : PrintedText(out), _names(FieldNames(record))
+    PacketPrinter(const Record& record, std::string& out, bool isWhole) : PrintedText(out, isWhole), _names(FieldNames(record))
     {
         Add("{");
         Record::Fields(record, *this);
@@ -48,13 +50,14 @@ private:
     void Field(const auto& field)
     {
         Begin(_names, &Inside(field));
-        if constexpr (requires { field.field; }) Add("***"); // a secret
+        const bool isSecret = requires { field.field; };
+        if (isSecret && !_isWhole) Add("***");
         else Value(Inside(field));
     }
 
     template<class T> void Value(const T& value)
     {
-        if constexpr (requires { T::Fields(value, *this); }) PacketPrinter<T>(value, _out);
+        if constexpr (requires { T::Fields(value, *this); }) PacketPrinter<T>(value, _out, _isWhole);
         else if constexpr (NamedEnum<T>) Member(EnumName(value), int64_t(value));
         else if constexpr (Detail::IsOptional<T>) value ? Value(*value) : Add("-");
         else if constexpr (std::is_same_v<T, std::string>) Quoted(value);
@@ -77,10 +80,10 @@ private:
     const std::vector<NamedField> _names;
 };
 
-template<class T> std::string Print(const T& record)
+template<class T> std::string Print(const T& record, bool isWhole = false)
 {
     std::string text;
-    PacketPrinter<T>(record, text);
+    PacketPrinter<T>(record, text, isWhole);
     return text;
 }
 }

@@ -6,6 +6,7 @@
 #include "model/events/SceneEvents.h"
 #include "runtime/Clock.h"
 #include "session/GameRequests.h"
+#include "ui/EventSystem.h"
 
 namespace GameMain
 {
@@ -14,6 +15,7 @@ void PopupRevive::Created()
     _buttonRestartHere->Clicked.Add(*this, [this] { Ask("/restart_here"); });
     _buttonRestartTown->Clicked.Add(*this, [this] { Ask("/restart_town"); });
     (Random::Int(0, 2) ? _buttonRestartTown : _buttonRestartHere)->Host()->MoveFirst(); // nobody shall press without a look
+    EventSystem::Current()->Forget(*Host(), EventSystem::TimeToLook);
     _info->SetActive(false);
     SceneEvents::Instance().EventSceneLoadComplete.Add(*this, [this](bool) { Close(); });
     CharacterEvents::Instance().EventCloseRestartWindow.Add(*this, [this] { Close(); });

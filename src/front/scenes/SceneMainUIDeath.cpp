@@ -23,6 +23,8 @@ void SceneMainUI::OnEventGameOver()
     constexpr float Room = 0.5f;
     const Ref<IGameEntity> body = GamePlayer::Instance().GetMainActor();
     if (!body) return;
+    CharacterManager::Instance().ForgetPicked(); // or the next touch of the same one would be none
+    GamePlayer::Instance().ClearTarget();
     TargetEvents::Instance().CloseTargetBoard();
     PopupEvents::Instance().OnEventVisibleMainUI(false);
     _windows->Enable({MainCanvas::Canvas, Canvas1, Canvas3, CanvasHud, CanvasLayoutCustomizer}, false);

@@ -10,7 +10,7 @@ namespace GameMain
 GamePlayer::GamePlayer()
 {
     MallUrlParameters::Current = []() -> const MallUrlParameters* { return Instantiated() ? &Instance()._mallUrlParameters : nullptr; };
-    MetaData::Links.GetRace = [] { return Instantiated() ? Instance()._race : 0u; };
+    MetaData::Links.GetRace = [] { return GameNetworkStream::Instantiated() ? GameNetworkStream::Instance().GetMainActorRace() : 0u; }; // under any mask
     MetaData::Links.GetStatus = [](EnumPointTypes type) { return Instantiated() ? Instance().GetStatus(type) : 0; };
     ReadPreferences();
 }

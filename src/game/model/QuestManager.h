@@ -3,6 +3,7 @@
 #include "core/Singleton.h"
 #include "model/IQuestDialog.h"
 #include "net/packets/GCQuest.h"
+#include "runtime/Clock.h"
 #include <map>
 
 namespace GameMain
@@ -16,9 +17,16 @@ public:
     void DestroyDialog(int32_t index); // and its script
     void Clear();                      // all of them, also scripts that no dialog has opened
 
-    // The quest that the player has asked about in a list: it heads the dialogs in which nobody speaks.
-    void SetAskedQuest(std::string name) { _askedQuest = std::move(name); }
+    // The quest that the player has asked about in a list: it heads the dialogs in which nobody speaks, as long as they answer him.
+    void SetAskedQuest(std::string name)
+    {
+        _askedQuest = std::move(name);
+        Expect();
+    }
+    void ForgetAskedQuest() { _askedQuest.clear(); }
     const std::string& GetAskedQuest() const { return _askedQuest; }
+    void Expect() { _expectsUntil = Clock::Time() + LongestAnswer; }                // the next dialog: the player has asked or answered
+    bool TakeExpected() { return std::exchange(_expectsUntil, 0) > Clock::Time(); } // false: it opens by itself
 
     // What the open trade of an event offers.
     void SetQuestRewardItems(std::vector<QuestRewardItem> items) { _rewardItems = std::move(items); }
@@ -37,6 +45,8 @@ private:
     Asset<Template> _questDialogTemplate;
     std::map<int32_t, Ref<IQuestDialog>> _dialogs;
     std::vector<QuestRewardItem> _rewardItems;
+    static constexpr double LongestAnswer = 5; // seconds
     std::string _askedQuest;
+    double _expectsUntil = 0;
 };
 }

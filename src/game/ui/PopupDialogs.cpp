@@ -31,12 +31,27 @@ void PopupDialogInfo::ShowDialog(std::string_view title, std::string_view messag
                                  ClickAction actionCancel)
 {
     ++_question;
+    EventSystem::Current()->Forget(*Host()); // whoever presses "OK" has read what was asked before
+    if (const ClickAction refuse = std::exchange(_refuse, {})) refuse();
     SetTitle(title);
     SetMessage(message);
     SetOkButton(std::move(actionOk));
     SetButtonIf(!textCancel.empty(), _buttonCancel, std::move(actionCancel));
     Host()->SetActive(true);
     Host()->MoveLast(); // over what else is asked
+}
+
+void PopupDialogInfo::ShowRequest(std::string_view title, std::string_view message, const std::function<void(bool isWanted)>& answer)
+{
+    const auto say = [this, answer](bool isWanted) {
+        return [this, answer, isWanted] {
+            _refuse = {};
+            answer(isWanted);
+        };
+    };
+    ShowDialog(title, message, "OK", say(true), "CANCEL", say(false));
+    _refuse = say(false);
+    EventSystem::Current()->Forget(*Host(), EventSystem::TimeToLook);
 }
 
 void PopupDialogMoney::InitializeUI()

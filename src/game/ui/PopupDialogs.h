@@ -42,6 +42,8 @@ public:
     // The buttons keep the labels of the layout; without textCancel there is no cancel button.
     virtual void ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk, std::string_view textCancel,
                             ClickAction actionCancel);
+    // What somebody else wants. It comes unasked, and is refused when another question takes its place.
+    void ShowRequest(std::string_view title, std::string_view message, const std::function<void(bool isWanted)>& answer);
     uint32_t Question() const { return _question; } // another number for each that it shows
 
     void Widgets(auto&& bind)
@@ -53,6 +55,7 @@ public:
 private:
     Ref<Label> _textMessage;
     uint32_t _question = 0;
+    ClickAction _refuse; // what is asked now, if it must be answered
 };
 
 // An amount, typed on a pad or with the keys of a keyboard.

@@ -19,6 +19,7 @@
 #include "runtime/Scene.h"
 #include "sound/Speakers.h"
 #include "ui/ScreenDump.h"
+#include <csignal>
 #include <cstring>
 #include <fmt/format.h>
 #include <malloc.h>
@@ -28,7 +29,7 @@ namespace Platform
 {
 namespace
 {
-bool quitting = false;
+volatile std::sig_atomic_t quitting = false;
 std::string failure;       // for which the program ends
 double last = -1, due = 0; // real time of the last frame and of the next one
 
@@ -139,6 +140,7 @@ int Application::Main(const Options& options, void (*start)())
 {
     KeepMemoryTogether(); // before there are other threads
     Open(options);
+    std::signal(SIGHUP, [](int) { quitting = true; }); // its terminal is closed: what it hasn't saved yet shall not be lost
     static const Lifetime Life;
     Surface::CloseAsked().Add(Life, [] { Device::Quit(); });
     bool good = Surface::Open({.width = options.width, .height = options.height, .window = !options.offscreen});

@@ -54,6 +54,25 @@ bool EventSystem::Holds(const Object& object) const
         _fingers, [&](const Finger& f) { return !f.ended && f.click.Get() == &object && std::ranges::find(f.entered, f.click) != f.entered.end(); });
 }
 
+static bool IsIn(Ref<Object> one, const Object& window)
+{
+    while (one && one.Get() != &window) one = one->Parent();
+    return bool(one);
+}
+
+void EventSystem::Forget(const Object& window, float seconds)
+{
+    for (Finger& finger : _fingers)
+        if (IsIn(finger.click, window)) finger.click = finger.hold = {};
+    if (seconds > 0) _deaf.emplace_back(Ref<Object>(const_cast<Object&>(window)), Clock::Time() + seconds);
+}
+
+bool EventSystem::IsDeaf(const Ref<Object>& target)
+{
+    std::erase_if(_deaf, [](const auto& one) { return !one.first || one.second <= Clock::Time(); });
+    return std::ranges::any_of(_deaf, [&](const auto& one) { return IsIn(target, *one.first); });
+}
+
 PointerEvent EventSystem::EventOf(const Finger& finger, const Touch& touch)
 { return {finger.id, touch.current, touch.start, touch.current - finger.told, finger.pressed, finger.target}; }
 
@@ -114,6 +133,7 @@ void EventSystem::Press(const Touch& touch)
     const Ref<Object> target = HitTop(touch.start), focused = _focusHost;
     finger.began = bool(target);
     Hover(finger, touch, target);
+    if (IsDeaf(target)) return;
     finger.down = Nearest<PressHandler>(target);
     finger.click = Nearest<ClickHandler>(target);
     finger.drag = Nearest<DragHandler>(target);

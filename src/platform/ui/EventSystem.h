@@ -28,6 +28,10 @@ public:
     bool Holds(const Object& object) const;           // would a finger click it if it came up now?
 
     const Touch* TouchOf(const Object& handler) const; // the finger whose press or drag it took, until that comes up; may be none
+    // What has been pressed in it doesn't count any more. For a window that changes its question; one that opens by itself, under fingers
+    // that are busy, takes no touch at all for a while.
+    static constexpr float TimeToLook = 1; // seconds
+    void Forget(const Object& window, float seconds = 0);
 
     // Who gets typed text and keys, if anybody. A press elsewhere takes it away.
     Ref<TypingHandler> Focus() const { return _focus; }
@@ -60,9 +64,11 @@ private:
     void TurnWheel(glm::vec2 notches);
     void GiveFocus(Ref<TypingHandler> field, Ref<Object> host);
     static PointerEvent EventOf(const Finger& finger, const Touch& touch);
+    bool IsDeaf(const Ref<Object>& target);
 
     std::vector<Finger> _fingers;
     Ref<TypingHandler> _focus;
     Ref<Object> _focusHost;
+    std::vector<std::pair<Ref<Object>, double>> _deaf; // until when
 };
 }

@@ -1,4 +1,5 @@
 #include "ui/Input.h"
+#include "drawing/Surface.h"
 #include "runtime/Clock.h"
 #include "runtime/Frame.h"
 #include "ui/EventSystem.h"
@@ -7,7 +8,15 @@
 
 namespace Platform
 {
-const bool Input::Filled = (Frame::Fill(FrameStep::Pointer, &EventSystem::Step), Frame::Fill(FrameStep::Saving, &Input::EndFrame), true);
+const bool Input::Filled = [] {
+    Frame::Fill(FrameStep::Pointer, &EventSystem::Step);
+    Frame::Fill(FrameStep::Saving, &Input::EndFrame);
+    static const Lifetime Life;
+    Surface::FocusChanged().Add(Life, [](bool isFocused) {
+        if (!isFocused) LetGo();
+    });
+    return true;
+}();
 
 void Input::Post(InputEvent event) { _queue.push_back(std::move(event)); }
 
@@ -82,6 +91,15 @@ void Input::EndFrame()
     std::erase_if(_touches, [](const auto& t) { return t.ended; });
     std::ranges::fill(_pressed, false);
     _wheel = {0, 0};
+}
+
+void Input::LetGo()
+{
+    for (const auto& touch : _touches)
+        if (!touch.ended) Post({.kind = InputEvent::FingerLost, .id = touch.device, .place = touch.current});
+    for (size_t key = 0; key < std::size(_held); ++key)
+        if (_held[key]) Post({.kind = InputEvent::KeyUp, .key = Key(key)});
+    _buttons = 0;
 }
 
 void Input::Clear()

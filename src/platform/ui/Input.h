@@ -46,6 +46,7 @@ public:
     // Both are false while somebody types into a field.
     static bool Pressed(Key key); // in this frame
     static bool Held(Key key);
+    static void LetGo(); // all fingers and keys, as when another program gets them
     static void Clear(); // as if nothing was ever touched; for tests
 
 private:

@@ -48,7 +48,13 @@ struct Death : PlayedScene
 
 TEST_F(Death, ASoulWalksBackToItsBody)
 {
+    Tell("spawn 101 1");
+    const uint32_t dog = server.Data.creatures.rbegin()->first;
+    ASSERT_TRUE(Reach([=] { return bool(CharacterManager::Instance().GetEntity(dog)); }));
+    GamePlayer::Instance().SetTarget(dog, true);
+    EXPECT_TRUE(GamePlayer::Instance().IsTarget());
     Kill();
+    EXPECT_FALSE(GamePlayer::Instance().IsTarget()) << "the next touch would be none";
     Hero()->ChangeAcce(1001);
     Frames(18);
     EXPECT_FALSE(Soul()) << "it takes two seconds";

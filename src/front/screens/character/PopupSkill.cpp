@@ -87,6 +87,7 @@ void PopupSkill::LoadSkillGroup(std::string_view key)
     _list->ShowSelected(-1);
     _list->SetDataSource(std::make_shared<ObservableList<int32_t>>(GetSkills(key)));
     _list->ScrollTo(0);
+    _later->SetActive(key == "0");
     RefreshRemainPoint();
     RefreshTooltip();
 }

@@ -42,6 +42,7 @@ public:
             bind("SkillWindow/Content/Tabs/Toggle" + std::to_string(i) + "/Text", _tabTexts[i]);
         }
         bind("SkillWindow/Content/List", _list);
+        bind("SkillWindow/Content/Later", _later);
         bind("SkillWindow/Content/TextRemainPoint", _textRemainPoint);
         bind("TooltipWell/TooltipScroller/Content/Tooltip", _tooltip);
         bind("Buttons", _trButtons);
@@ -67,7 +68,7 @@ private:
     Ref<Label> _tabTexts[4], _textRemainPoint;
     Ref<SkillList> _list;
     Ref<UITooltip> _tooltip;
-    Ref<Object> _trButtons;
+    Ref<Object> _trButtons, _later; // when the first ones come
     Ref<Button> _btnUpgrade;
     Ref<CharacterPreview> _preview;
 };

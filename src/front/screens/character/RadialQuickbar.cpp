@@ -1,5 +1,7 @@
 #include "screens/character/RadialQuickbar.h"
 #include "core/Log.h"
+#include "drawing/Surface.h"
+#include "ui/Canvas.h"
 #include <glm/trigonometric.hpp>
 
 namespace GameMain
@@ -24,6 +26,9 @@ void RadialQuickbar::Created()
     if (!quickbarName.empty()) RadialQuickbars[quickbarName] = *this;
     while (int32_t(QuickbarParents.size()) < _setCount) CreateNewQuickbar();
     QuickbarActive = true;
+    Surface::FocusChanged().Add(*this, [this](bool isFocused) {
+        if (isFocused && QuickbarActive) UpdateQuickbarPositioning();
+    });
 }
 
 void RadialQuickbar::Show(bool isShown)

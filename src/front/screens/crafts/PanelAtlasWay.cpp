@@ -49,7 +49,6 @@ void PanelAtlas::OnSelected(const AtlasListItem& item)
     const glm::vec3 from = main->GetPixelPosition();
     _pathfinding->OnCreatePath({from.x, 0, from.z}, {_goal.x, 0, _goal.y}, npc.NpcId);
 
-    _panelPath->SetActive(true);
     PlacePath();
     _textPathName->SetText(item.Name);
     _textPathDistance->SetText(fmt::format("{:.1f} m", glm::distance(glm::vec2(from.x, from.z), _goal)));
@@ -77,6 +76,7 @@ float PanelAtlas::FreeFrom() const
 
 void PanelAtlas::PlacePath() const
 {
+    _panelPath->SetActive(!IsCanvasEnabled()); // the map shows the way itself
     if (!Above) return;
     Rectangle& place = Rectangle::On(*_panelPath);
     if (const float from = Above(); place.Position().y != -from) place.SetPosition({place.Position().x, -from});
@@ -97,7 +97,7 @@ void PanelAtlas::FollowPath()
 void PanelAtlas::OnUpdate(float time)
 {
     if (!MapManager::Instantiated() || !CharacterManager::Instantiated()) return;
-    if (_panelPath->Active() && _pathfinding) FollowPath();
+    if (_pathfinding) FollowPath();
     if (!IsCanvasEnabled()) return;
     const auto main = CharacterManager::Instance().GetMainEntity();
     if (!main) return;

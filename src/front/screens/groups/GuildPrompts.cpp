@@ -4,6 +4,7 @@
 #include "model/GamePlayer.h"
 #include "session/GameRequests.h"
 #include "text/Encoding.h"
+#include "ui/EventSystem.h"
 
 namespace GameMain
 {
@@ -25,5 +26,6 @@ void GuildPrompts::AskWar(uint32_t guildId, uint32_t type)
     _popupDialogAcceptWar->SetReadOnly(true);
     _popupDialogAcceptWar->ShowDialog(TR::LocalizeInterface("GUILD_WAR_DECLARE"), "", "OK", say("war"), "CANCEL", say("nowar"), uint8_t(type),
                                       [this, name = *name] { _popupDialogAcceptWar->SetInputValue(name); });
+    EventSystem::Current()->Forget(*_popupDialogAcceptWar->Host(), EventSystem::TimeToLook);
 }
 }

@@ -23,9 +23,8 @@ void HangInParty(MainWindows& main)
             const float distance = GamePlayer::Instance().GetCharacterDistance(vid); // -1: somebody isn't here
             GameRequests::Instance().SendPartyInviteAnswerPacket(vid, isWanted && distance >= 0 && distance <= MostDistance);
         };
-        main.Get<UI::Dialogs::PopupDialogInfo>().ShowDialog(
-            TR::LocalizeGame("CHAT_PARTY"), GameChat::RemoveRichText(name) + " " + TR::LocalizeGame("PARTY_DO_YOU_JOIN"), "OK", [answer] { answer(true); },
-            "CANCEL", [answer] { answer(false); });
+        main.Get<UI::Dialogs::PopupDialogInfo>().ShowRequest(TR::LocalizeGame("CHAT_PARTY"),
+                                                             GameChat::RemoveRichText(name) + " " + TR::LocalizeGame("PARTY_DO_YOU_JOIN"), answer);
     });
 }
 
@@ -38,9 +37,8 @@ void HangInGuild(MainWindows& main)
     });
     main.On(&GameEventToUI::EventGuildInvite, [&main](uint32_t guildId, const std::string& guildName) {
         const auto answer = [guildId](bool isWanted) { GameRequests::Instance().SendGuildInviteAnswerPacket(guildId, isWanted); };
-        main.Get<UI::Dialogs::PopupDialogInfo>().ShowDialog(
-            TR::LocalizeInterface("GUILD_INFO"), GameChat::RemoveRichText(guildName) + " " + TR::LocalizeGame("GUILD_DO_YOU_JOIN"), "OK",
-            [answer] { answer(true); }, "CANCEL", [answer] { answer(false); });
+        main.Get<UI::Dialogs::PopupDialogInfo>().ShowRequest(TR::LocalizeInterface("GUILD_INFO"),
+                                                             GameChat::RemoveRichText(guildName) + " " + TR::LocalizeGame("GUILD_DO_YOU_JOIN"), answer);
     });
     main.On(&GameEventToUI::EventGuildCreateRequest, [&main] { main.Get<GuildPrompts>().AskName(); });
 }

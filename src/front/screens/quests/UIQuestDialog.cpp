@@ -5,6 +5,7 @@
 #include "model/QuestManager.h"
 #include "runtime/Instantiate.h"
 #include "session/GameRequests.h"
+#include "ui/EventSystem.h"
 #include "ui/slots/UISlot.h"
 
 namespace GameMain
@@ -53,8 +54,14 @@ void UIQuestDialog::Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid)
     _skin = skin;
     _descIndex = index;
     const Ref<IGameEntity> speaker = CharacterManager::Instance().GetEntity(vid);
-    if (speaker) QuestManager::Instance().SetAskedQuest({});
-    const std::string title = speaker ? Escape(speaker->GetName()) : QuestManager::Instance().GetAskedQuest();
+    QuestManager& quests = QuestManager::Instance();
+    if (skin != QUEST_SKIN_NOWINDOW)
+    {
+        const bool isExpected = quests.TakeExpected() || speaker;
+        if (!isExpected) EventSystem::Current()->Forget(*Host(), EventSystem::TimeToLook);
+        if (!isExpected || speaker) quests.ForgetAskedQuest();
+    }
+    const std::string title = speaker ? Escape(speaker->GetName()) : quests.GetAskedQuest();
     _textTitle->SetText(title);
     _vane->SetActive(!title.empty());
 }
@@ -154,6 +161,7 @@ void UIQuestDialog::GoOn(EnumButtonType type)
 void UIQuestDialog::OnAnswerClick(uint8_t answer)
 {
     GameRequests::Instance().SendScriptAnswerPacket(answer);
+    QuestManager::Instance().Expect();
     CloseSelf();
 }
 
@@ -181,7 +189,11 @@ void UIQuestDialog::OnClick()
 
 void UIQuestDialog::CloseSelf()
 {
-    if (const Ref<InputField> input = std::exchange(_createdInput, {})) GameRequests::Instance().SendQuestInputStringPacket(input->Value());
+    if (const Ref<InputField> input = std::exchange(_createdInput, {}))
+    {
+        GameRequests::Instance().SendQuestInputStringPacket(input->Value());
+        QuestManager::Instance().Expect();
+    }
     Hide();
     Clear();
     QuestManager::Instance().DestroyDialog(_descIndex);

@@ -30,6 +30,10 @@ void PanelChat::BindLine()
         field->EndEdit.Add(*this, [this](const std::string&) {
             if (Input::Held(Key::Back) && Device::Kind() != DeviceKind::Handheld) AnimHide(); // a phone only puts its keys away
         });
+    _inputField->EndEdit.Add(*this, [this](const std::string&) { // who looks at another tab goes on writing
+        const auto isHeld = [](const Ref<Toggle>& tab) { return EventSystem::Current()->Holds(*tab->Host()); };
+        if (isHeld(_allButton) || std::ranges::any_of(_tabButtons, isHeld)) Restart(_return, *this, ReturnToLine());
+    });
     _buttonSend->Interactable = false;
 }
 

@@ -61,10 +61,9 @@ void AskForName(MainWindows& main, Ref<PopupDialogPassword>& dialog)
 
 void AskForFriendship(MainWindows& main, const std::string& name)
 {
-    const auto answer = [&name](const char* word) { return [line = fmt::format("/messenger_auth {} {}", word, name)] { GameRequests::SayCommand(line); }; };
-    main.Get<PopupDialogInfo>().ShowDialog(TR::LocalizeGame("MESSENGER_DO_YOU_ACCEPT_ADD_FRIEND_2"),
-                                           TR::LocalizeGame("MESSENGER_DO_YOU_ACCEPT_ADD_FRIEND_1", GameChat::RemoveRichText(name)), "OK", answer("y"),
-                                           "CANCEL", answer("n"));
+    const auto answer = [name](bool isWanted) { GameRequests::SayCommand(fmt::format("/messenger_auth {} {}", isWanted ? "y" : "n", name)); };
+    main.Get<PopupDialogInfo>().ShowRequest(TR::LocalizeGame("MESSENGER_DO_YOU_ACCEPT_ADD_FRIEND_2"),
+                                            TR::LocalizeGame("MESSENGER_DO_YOU_ACCEPT_ADD_FRIEND_1", GameChat::RemoveRichText(name)), answer);
 }
 
 // Over the playing view, but beside the chat and as bright as that.

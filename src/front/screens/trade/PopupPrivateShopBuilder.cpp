@@ -87,6 +87,7 @@ void PopupPrivateShopBuilder::RefreshStall()
         }
     }
     _inventorySafeBox->RefreshSlot();
+    _hint->SetActive(_itemStock.empty());
 }
 
 // Something better may lie in the bag's cell by now; it isn't for sale at that price.

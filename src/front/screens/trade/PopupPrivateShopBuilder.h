@@ -19,6 +19,7 @@ public:
         bind("Header/Owner", _textOwner);
         bind("Header/Money/Amount", _textSafeBoxMoney);
         bind("OtherInventory/Slots", _inventorySafeBox);
+        bind("Empty", _hint);
         bind("Bag", _inventorySelf);
         bind(UITooltip::PathBelow("TooltipPanel"), _tooltip);
         bind("Buttons/ButtonPrice", _buttonPrice);
@@ -58,6 +59,7 @@ private:
     int32_t _selectedItemIndex = -1;
     bool _isOld = true;
     Ref<CharacterPreview> _stand;
+    Ref<Object> _hint; // while nothing lies there
     Ref<Label> _textOwner, _textSafeBoxMoney;
     Ref<UIGridSlotList> _inventorySafeBox;
     Ref<UIInventory> _inventorySelf;

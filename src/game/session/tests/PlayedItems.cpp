@@ -49,6 +49,14 @@ TEST_F(PlayedItems, TheQuickBarGoesOnToTheNextPotion)
     game.SendItemUsePacket(30);
     Answered();
     EXPECT_EQ(player.GetGlobalQuickSlotData(3), (QuickSlot{SLOT_TYPE_INVENTORY, 32}));
+    for (int last = 0; last < 9; ++last) game.SendItemUsePacket(32);
+    Answered();
+    visitor->Give(Blue, 200), visitor->Give(Blue, 200);
+    Answered();
+    EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot()) << "no red one is left";
+    visitor->Give(StrongRed);
+    Answered();
+    EXPECT_EQ(player.GetItemIndex(player.GetGlobalQuickSlotData(3).Position), StrongRed);
 }
 
 TEST_F(PlayedItems, AreSeenInTheListOfCharacters)

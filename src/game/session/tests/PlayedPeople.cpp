@@ -1,6 +1,7 @@
 #include "PlaysOnServer.h"
 #include "model/GameExchange.h"
 #include "model/GameShop.h"
+#include "server/Fights.h"
 #include "testing/TestClient.h"
 
 using namespace GameMain;
@@ -137,9 +138,55 @@ TEST_F(PlayedPeople, ShareAGuild)
     game.SendGuildRemoveMemberPacket(selka.pid);
     Answered();
     EXPECT_EQ(guild.GetGuildCurrentMemberCount(), 2u);
-    game.SendGuildRemoveMemberPacket(visitor->Id());
+    EXPECT_THAT(selka.WaitFor<PacketGCChat>().Message, testing::HasSubstr("SAY_PUT_OUT}{Arven"));
+}
+
+TEST_F(PlayedPeople, KeepTheirGuildsMaster)
+{
+    constexpr uint8_t Captain = 2;
+    constexpr const char* OneMaster = "info:A guild keeps its master, and has only one.";
+    SecondPlayer selka(server);
+    server.Data.AddToGuild(*server.Data.GuildOf(visitor->Id()), server.Data.Find(&DevServer::Person::pid, selka.pid), Captain);
+    game.SendGuildChangeGradeAuthorityPacket(Captain, GUILD_AUTH_REMOVE_MEMBER);
     Answered();
-    EXPECT_EQ(guild.GetGuildId(), 0u);
+    const uint32_t master = visitor->Id();
+    selka.Send(PacketCGGuild::RemoveMember(master));
+    EXPECT_THAT(selka.WaitFor<PacketGCChat>().Message, testing::HasSubstr("SAY_ONE_MASTER"));
+    const std::tuple<uint32_t, uint8_t, std::string> rows[] = {{master, Captain, OneMaster},
+                                                               {selka.pid, 1, OneMaster},
+                                                               {selka.pid, 0, "info:There is no such rank."},
+                                                               {selka.pid, 16, "info:There is no such rank."},
+                                                               {selka.pid, 15, ""}};
+    for (const auto& [who, grade, answer] : rows)
+    {
+        game.SendGuildChangeMemberGradePacket(who, grade);
+        EXPECT_EQ(Answered(), answer) << who << " " << int32_t(grade);
+    }
+    game.SendGuildRemoveMemberPacket(master);
+    EXPECT_EQ(Answered(), OneMaster);
+    EXPECT_EQ(guild.GetGuildMasterName(), "Arven");
+}
+
+TEST_F(PlayedPeople, AreToldWhyATradeEnds)
+{
+    std::optional<SecondPlayer> selka(server);
+    DevServer::GameVisitor* other = server.Data.FindPlayer("Selka");
+    const std::pair<std::function<void()>, std::string> rows[] = {
+        {[&] { selka->Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}); }, "Selka has ended the trade."},
+        {[&] { other->Body().Stand(other->Body().Goal() + glm::vec2(300, 0)); }, "The trade is over: Selka is out of sight."},
+        {[&] { DevServer::Fights::Hurt(server.Data, other->Body(), 1'000'000, DAMAGE_NORMAL, nullptr); }, "The trade is over: Selka has died."},
+        {[&] { selka.reset(); }, "Selka has ended the trade."}};
+    for (const auto& [happens, told] : rows)
+    {
+        other->Body().Stand(visitor->Body().Goal());
+        server.Data.LetLook();
+        game.SendExchangeStartPacket(selka->vid);
+        Answered();
+        ASSERT_TRUE(GameExchange::Instance().IsTrading()) << told;
+        happens();
+        EXPECT_THAT(Hears("end"), testing::HasSubstr("info:" + told));
+        EXPECT_FALSE(GameExchange::Instance().IsTrading());
+    }
 }
 
 TEST_F(PlayedPeople, ExchangeWhatTheyHave)

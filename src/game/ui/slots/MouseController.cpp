@@ -1,5 +1,6 @@
 #include "ui/slots/MouseController.h"
 #include "core/TextureManager.h"
+#include "drawing/Surface.h"
 #include "entities/Emotion.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
@@ -40,6 +41,9 @@ void MouseController::Created()
 
 void MouseController::MouseControllerX()
 {
+    Surface::FocusChanged().Add(*this, [this](bool isFocused) {
+        if (!isFocused) DetachObject(); // before the finger comes up
+    });
     _cursorArea = Object::Create("CursorArea", Host());
     const Ref<Canvas> canvas = _cursorArea->Add<Canvas>();
     canvas->OverrideOrder = true;

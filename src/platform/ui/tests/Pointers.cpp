@@ -1,3 +1,4 @@
+#include "drawing/Surface.h"
 #include "testing/Fingers.h"
 #include "ui/Canvas.h"
 #include <fmt/format.h>
@@ -133,6 +134,43 @@ TEST_F(Pointers, WhatIsCoveredMeanwhileIsNotPressed)
     finger.Up();
     other.Up();
     EXPECT_EQ(Seen(), "button.down button.up");
+}
+
+TEST_F(Pointers, ANewQuestionTakesNoOldAnswer)
+{
+    const auto window = Make("window", top, "fill"), button = Make<Presser>("button", window, "100x100");
+    finger.Down(button);
+    EventSystem::Current()->Forget(*window);
+    finger.Up();
+    Tap(button);
+    EXPECT_EQ(Seen(), "button.down button.up button.down button.up button.click");
+
+    EventSystem::Current()->Forget(*window, 1); // one that has opened by itself
+    Tap(button);
+    finger.Down(button);
+    Frames(12);
+    finger.Up();
+    EXPECT_EQ(Seen(), "");
+    Tap(button);
+    EXPECT_EQ(Seen(), "button.down button.up button.click");
+}
+
+TEST_F(Pointers, AnotherProgramTakesFingersAndKeys)
+{
+    Make<Dragger>("list", top, "400x400");
+    const auto button = Make<Presser>("button", top, "bottom left 0 0 100x100");
+    finger.Down({600, 300});
+    finger.Move({640, 300});
+    other.Down(button);
+    Input::Post({.kind = InputEvent::KeyDown, .key = Key::W});
+    Frames(1);
+    EXPECT_TRUE(Input::Held(Key::W));
+    Seen();
+    Surface::FocusChanged()(false);
+    Frames(1);
+    EXPECT_EQ(Seen(), "list.end button.up");
+    EXPECT_EQ(Input::TouchCount(), 0);
+    EXPECT_FALSE(Input::Held(Key::W));
 }
 
 TEST_F(Pointers, DragsBeginPastTheThreshold)

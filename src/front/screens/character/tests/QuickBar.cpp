@@ -1,5 +1,6 @@
 #include "CharacterScreenTest.h"
 #include "core/Timer.h"
+#include "drawing/Surface.h"
 #include "screens/character/PanelQuickBar.h"
 #include "screens/character/PanelQuickBars.h"
 #include "screens/character/PanelQuickSlotEdit.h"
@@ -80,6 +81,10 @@ TEST_F(QuickBar, PagesTurnOneAtATime)
         EXPECT_EQ(bar->CurrentParentIndex, next);
         Frames(2, 0.2);
     }
+    panel->CycleQuickBar();
+    Frames(1, 0.125);
+    Surface::FocusChanged()(true); // he comes back from another program
+    EXPECT_EQ(share(1), 1);
     bar->ChangeToQuickbarSet(7, true);
     EXPECT_EQ(bar->CurrentParentIndex, 3);
     bar->ClearQuickbar();

@@ -3,6 +3,7 @@
 #include "net/packets/GCChat.h"
 #include "screens/items/tests/Neighbour.h"
 #include "server/Fights.h"
+#include "testing/Fingers.h"
 #include "ui/PopupDialogs.h"
 
 using namespace GameMain;
@@ -48,6 +49,37 @@ struct Company : GroupTest
     std::optional<Neighbour> selka;
     uint32_t selkasId = 0;
 };
+}
+
+// A finger that rests on "OK" has read another question.
+TEST_F(Company, IsNotJoinedByAccident)
+{
+    const Ref<UI::Dialogs::PopupDialogInfo> dialog = windows->Get<UI::Dialogs::PopupDialogInfo>();
+    const Ref<Object> ok = dialog->Host()->Find("Dialog/Buttons/ButtonOk");
+    const auto invite = [&] {
+        const uint32_t question = dialog->Question();
+        selka->Send(PacketCGPartyInvite{hero.VID});
+        EXPECT_TRUE(Waits([&] { return dialog->Question() != question; }));
+    };
+    hero.AnswerGetDistance = 1;
+    dialog->ShowDialog("", "Drop Blue Potion?", "OK", [] { Say("dropped"); }, "CANCEL", nullptr);
+    Frames(2);
+    Finger finger;
+    finger.Down(ok);
+    invite();
+    finger.Up();
+    Tap(ok); // nobody reads that fast
+    Answered();
+    EXPECT_TRUE(dialog->Host()->Active());
+    EXPECT_TRUE(player.GetPartyMembers().empty());
+
+    dialog->ShowDialog("", "Something else?", "OK", nullptr, "", nullptr);
+    selka->WaitFor<PacketGCChat>([](const auto& line) { return line.Message.find("SAY_WONT_JOIN") != std::string::npos; });
+    invite();
+    Frames(11);
+    Tap(ok);
+    EXPECT_TRUE(Waits([&] { return !player.GetPartyMembers().empty(); }));
+    EXPECT_FALSE(dialog->Host()->Active());
 }
 
 TEST_F(Company, FormsAPartyWithRoles)

@@ -51,6 +51,14 @@ struct Tooltips : ItemScreenTest
 };
 }
 
+TEST_F(Tooltips, AMaskChangesNobodysClass)
+{
+    constexpr uint32_t Sword = 19, Dog = 101;
+    const std::string own = TextOf(Sword);
+    player.SetRace(Dog);
+    EXPECT_EQ(TextOf(Sword), own);
+}
+
 TEST_F(Tooltips, EveryItemAndSkillHasAWholeText)
 {
     EXPECT_EQ(UITooltip::GetApplyNames().size(), 93u);

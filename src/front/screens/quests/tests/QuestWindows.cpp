@@ -12,6 +12,7 @@
 #include "screens/quests/QuestLists.h"
 #include "screens/quests/UIQuestDialog.h"
 #include "server/GameVisitor.h"
+#include "testing/Fingers.h"
 #include "testing/WildInputs.h"
 #include <random>
 
@@ -231,6 +232,31 @@ TEST_F(QuestWindows, TheTrackerFollowsItsQuests)
 }
 
 // ---- a question with an end
+
+// The quest that the player has asked about heads what answers him, and nothing else.
+TEST_F(QuestWindows, WhatOpensByItselfWaitsUntilItIsSeen)
+{
+    const auto head = [](const UIQuestDialog& dialog) { return dialog.Host()->Find("Window/Title")->Get<Label>()->Text(); };
+    const auto answer = [&](const UIQuestDialog& dialog) {
+        Frames(1);
+        Tap(Answers(dialog).at(0)->Host());
+        return Asked();
+    };
+    QuestManager::Instance().SetAskedQuest("Strays");
+    for (int page = 0; page < 2; ++page)
+    {
+        const Ref<UIQuestDialog> dialog = Open("And then?[QUESTION 1;This|2;That]");
+        EXPECT_EQ(head(*dialog), "Strays");
+        EXPECT_EQ(answer(*dialog), "answer 0;");
+    }
+    SteppedClock clock;
+    clock.Step(10);
+    const Ref<UIQuestDialog> dialog = Open("Which path?[QUESTION 1;This|2;That]");
+    EXPECT_EQ(head(*dialog), "");
+    EXPECT_EQ(answer(*dialog), "");
+    Frames(11);
+    EXPECT_EQ(answer(*dialog), "answer 0;");
+}
 
 TEST_F(QuestWindows, QuestionsEndWithTheirOwnTime)
 {
