@@ -25,7 +25,7 @@ void SortBookOfCollections(benchmark::State& state) // 300 of 10 items, a full b
         rows.push_back(std::make_shared<ListViewCollectionItemDescription>());
         std::vector<const CollectionItemData*> needed;
         for (size_t k = 0; k < 10; ++k) needed.push_back(&items[i + k]);
-        rows.back()->SetRequiredItems(std::move(needed));
+        rows.back()->RequiredItems = std::move(needed);
     }
     for (auto _ : state) SortCollections(rows);
 }

@@ -140,7 +140,7 @@ void FixedStepOf1000Flights(benchmark::State& state) // each keeps its target in
     fly.bombRange = 0.1f;
     const auto target = std::make_shared<FlyTarget>(prey);
     std::vector<std::unique_ptr<FlyingInstance>> all;
-    for (int i = 0; i < 1000; ++i) all.push_back(std::make_unique<FlyingInstance>(fly, glm::vec3(i, 0, 0), target, false));
+    for (int i = 0; i < 1000; ++i) all.push_back(std::make_unique<FlyingInstance>(i, fly, glm::vec3(i, 0, 0), target, false));
     double time = Clock::Time();
     for (auto _ : state)
         for (int half = 0; half < 2; ++half, time += 0.01)

@@ -173,7 +173,7 @@ private:
     void FillShops(Moment now);
     void CloseShops(Moment now);
     std::map<uint32_t, std::vector<OfflineshopItemInfo>> _stocks; // of companions, who sell the same each hour
-    Moment _filled = Now(), _counted = _filled; // when its goods came, and the last minute of all shops
+    Moment _filled = Now(), _counted = _filled;                   // when its goods came, and the last minute of all shops
     void KnowGuildMembers();
     void TellGuildSize(Guild& guild) const;
     struct Grant

@@ -39,7 +39,7 @@ public:
     {
         GameItemData costume = DevServer::MakeItem(vnum, 1);
         costume.Attr = bonuses;
-        Server().Give(costume);
+        Server().Give(std::vector{costume});
     }
     Surroundings& Around() const { return *_around; }
 

@@ -45,8 +45,9 @@ struct Hands : ControlTest
     }
     void Carry(uint16_t cell, uint32_t item) { player.SetItemData(ItemPos(cell), {.Vnum = item, .Count = 1}); }
 
-    GameTables tables{{{"ItemData", "Id,Type\n27001,ITEM_TYPE_USE\n27004,ITEM_TYPE_USE\n50801,ITEM_TYPE_USE\n50802,ITEM_TYPE_USE\n52090,ITEM_TYPE_USE\n"
-                                    "52091,ITEM_TYPE_USE\n"}}};
+    GameTables tables{
+        {{"ItemData", "Id,Type\n27001,ITEM_TYPE_USE\n27003,ITEM_TYPE_USE\n27004,ITEM_TYPE_USE\n50801,ITEM_TYPE_USE\n50802,ITEM_TYPE_USE\n52090,ITEM_TYPE_USE\n"
+                      "52091,ITEM_TYPE_USE\n"}}};
     TouchInfo touch;
     GameSetting settings;
     const Ref<Object> canvas = Object::Create("Canvas");

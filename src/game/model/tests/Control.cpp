@@ -554,7 +554,7 @@ TEST_F(AutoHunt, WaitsUntilAllSkillsAreLearned)
     EXPECT_EQ(after(5), "Hero.ChatMessage(NEED_LEARN_SKILL_GROUP) " + off);
     Plays(1, 1);
     hero.AnswerGetWeaponType = WEAPON_BOW;
-    EXPECT_EQ(after(6), "Hero.ChatMessage(WRONG_WEAPON_TYPE) " + off) << "these fight with blades";
+    EXPECT_EQ(after(6), "Hero.ChatMessage(WRONG_WEAPON_TYPE) Hero.ChatMessage(NEED_LEARN_ALL_SKILLS) " + off + " " + off) << "these fight with blades";
     hero.AnswerGetWeaponType = WEAPON_SWORD;
     Plays(0, 1);
     player.SetSkillLevel(5, 0, 0);
