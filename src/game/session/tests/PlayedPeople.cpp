@@ -30,6 +30,12 @@ struct SecondPlayer : DevServer::Testing::TestClient
         vid = account.characters[1].Vid();
         pid = account.characters[1].info.Id;
     }
+    bool Hears(std::string_view line) // behind whatever else she is told
+    {
+        for (int i = 0; i < 20; ++i)
+            if (WaitFor<PacketGCChat>().Message.find(line) != std::string::npos) return true;
+        return false;
+    }
     uint32_t vid, pid;
 };
 
@@ -138,7 +144,7 @@ TEST_F(PlayedPeople, ShareAGuild)
     game.SendGuildRemoveMemberPacket(selka.pid);
     Answered();
     EXPECT_EQ(guild.GetGuildCurrentMemberCount(), 2u);
-    EXPECT_THAT(selka.WaitFor<PacketGCChat>().Message, testing::HasSubstr("SAY_PUT_OUT}{Arven"));
+    EXPECT_TRUE(selka.Hears("SAY_PUT_OUT}{Arven"));
 }
 
 TEST_F(PlayedPeople, KeepTheirGuildsMaster)
@@ -151,7 +157,7 @@ TEST_F(PlayedPeople, KeepTheirGuildsMaster)
     Answered();
     const uint32_t master = visitor->Id();
     selka.Send(PacketCGGuild::RemoveMember(master));
-    EXPECT_THAT(selka.WaitFor<PacketGCChat>().Message, testing::HasSubstr("SAY_ONE_MASTER"));
+    EXPECT_TRUE(selka.Hears("SAY_ONE_MASTER"));
     const std::tuple<uint32_t, uint8_t, std::string> rows[] = {{master, Captain, OneMaster},
                                                                {selka.pid, 1, OneMaster},
                                                                {selka.pid, 0, "info:There is no such rank."},

@@ -147,7 +147,7 @@ TEST_F(Company, WhoAsksForAPartyIsTakenInAtOnce)
 
 TEST_F(Company, FoundsAGuildAndFightsAWar)
 {
-    game.SendGuildRemoveMemberPacket(visitor->Id());
+    server.Data.RemoveFromGuild(*server.Data.GuildOf(visitor->Id()), visitor->Id());
     Answered();
     visitor->Send(PacketGCRequestMakeGuild{});
     const auto prompt = [this] {

@@ -249,8 +249,7 @@ TEST_F(QuestWindows, WhatOpensByItselfWaitsUntilItIsSeen)
         EXPECT_EQ(head(*dialog), "Strays");
         EXPECT_EQ(answer(*dialog), "answer 0;");
     }
-    SteppedClock clock;
-    clock.Step(10);
+    Frames(60);
     const Ref<UIQuestDialog> dialog = Open("Which path?[QUESTION 1;This|2;That]");
     EXPECT_EQ(head(*dialog), "");
     EXPECT_EQ(answer(*dialog), "");
