@@ -21,8 +21,12 @@ function(corvane_precompiled name)
   list(JOIN headers "\n" lines)
   file(CONFIGURE OUTPUT ${name}.h CONTENT "${lines}\n" @ONLY)
   set(digest CMakeFiles/${name}.dir/cmake_pch.hxx.pch.sum)
+  set(machine "")
+  if(CMAKE_CROSSCOMPILING)
+    set(machine --target=${CMAKE_CXX_COMPILER_TARGET} --sysroot=${CMAKE_SYSROOT})
+  endif()
   add_custom_command(OUTPUT ${digest}
-    COMMAND ${CMAKE_CXX_COMPILER} -std=c++20 -pthread -I${CMAKE_SOURCE_DIR}/src/base -I${CMAKE_SOURCE_DIR}/src/platform
+    COMMAND ${CMAKE_CXX_COMPILER} ${machine} -std=c++20 -pthread -I${CMAKE_SOURCE_DIR}/src/base -I${CMAKE_SOURCE_DIR}/src/platform
       -E -P -MD -MF ${name}.d -MT ${digest} -x c++ ${name}.h -o ${name}.all
     COMMAND ${CMAKE_COMMAND} -E sha256sum ${name}.all > ${digest}
     DEPENDS ${name}.h DEPFILE ${name}.d WORKING_DIRECTORY ${CMAKE_BINARY_DIR} VERBATIM)
@@ -86,7 +90,7 @@ function(corvane_tests name library sources)
   target_compile_options(${name} PRIVATE -O0) # twice as fast to build
   add_dependencies(${name} assets)
   set(seconds 300)
-  if(CORVANE_SANITIZE)
+  if(CORVANE_SANITIZE OR CMAKE_CROSSCOMPILING)
     set(seconds 1200) # a road through all windows takes some ten minutes
   endif()
   gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} PROPERTIES TIMEOUT ${seconds})

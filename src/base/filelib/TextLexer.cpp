@@ -25,7 +25,6 @@ bool IsDigitText(std::string_view word) { return word.size() > 1 && word.back() 
 // The size of the white space that a line begins with, one character of it; 0 without any.
 size_t WhiteSize(std::string_view line)
 {
-    if (line[0] > ' ') return 0; // nearly all
     if (!(line[0] & 0x80)) return line[0] == ' ' || (line[0] >= '\t' && line[0] <= '\r');
     std::string_view rest = line;
     return IsWhite(TakeCodePoint(rest)) ? line.size() - rest.size() : 0;

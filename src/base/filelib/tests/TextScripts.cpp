@@ -80,7 +80,7 @@ TEST(TextScripts, FollowTheRulesOfTheirOldTools)
 {
     const char* const rows[][2] = {
         {"\n \t\nScriptType x\na <<< b", "{}"},
-        {"Name 1 2 #note", "{Name: [1, 2]}"},
+        {"Name\u00A01 2 #note", "{Name: [1, 2]}"},
         {"Name 1 #a#--# 2", "{Name: [1, 2]}"},
         {"Name 1 #--# 2\nB 3", "{Name: [1], B: [3]}"}, // the end needs a "#" of its own
         {"Name \"a b\" \"\"", "{Name: ['a b', '']}"},
