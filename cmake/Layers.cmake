@@ -93,7 +93,7 @@ function(corvane_tests name library sources)
   if(CORVANE_SANITIZE OR CMAKE_CROSSCOMPILING)
     set(seconds 1200) # a road through all windows takes some ten minutes
   endif()
-  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} PROPERTIES TIMEOUT ${seconds})
+  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} NO_PRETTY_VALUES PROPERTIES TIMEOUT ${seconds})
 endfunction()
 
 # corvane_program(name folder [SEES layer...] [USES library...]): a program from all sources of a folder.

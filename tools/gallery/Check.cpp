@@ -5,38 +5,55 @@
 #include "ui/ScreenCheck.h"
 #include <algorithm>
 #include <cstdio>
+#include <cstring>
+#include <sstream>
 
 using namespace Platform;
 using GameMain::EnumGameLanguage, GameMain::LocalizationManager;
 
 namespace
 {
-void CheckShown(const char* page, glm::ivec2 size, bool isForUs) // who may read names of the code
+void CheckShown(const std::string& page, glm::ivec2 size, bool isForUs) // who may read names of the code
 {
     const std::string language(LocalizationManager::Instance().GetLanguageKey());
     for (const std::string& fault : FindScreenFaults())
         if (!isForUs || fault.find(" has no text ") == std::string::npos)
-            std::printf("%s at %dx%d in %s: %s\n", page, size.x, size.y, language.c_str(), fault.c_str());
+            std::printf("%s at %dx%d in %s: %s\n", page.c_str(), size.x, size.y, language.c_str(), fault.c_str());
+}
+
+// What opens the page and its other faces: "guild Members", "Skills" or "Grades" in its description.
+std::vector<std::string> WordsOf(const Page& page)
+{
+    std::vector<std::string> words{""};
+    std::istringstream what(page.what);
+    for (std::string text, quoted; std::getline(what, text, '"') && std::getline(what, quoted, '"');)
+        words.push_back(" " + quoted.substr(quoted.starts_with(page.name) ? std::strlen(page.name) + 1 : 0));
+    return words;
 }
 
 void CheckPages(Ref<Object> canvas, const TriedScreen& screen, EnumGameLanguage language, std::string_view wanted)
 {
+    const std::string_view name = wanted.substr(0, wanted.find(' '));
     screen.Use();
     for (const Page& page : AllPages())
     {
         const bool isForUs = std::string_view(page.layout).starts_with("gallery/") || std::string_view(page.name).starts_with("land-");
         constexpr std::string_view Games[] = {"gallery/world-play.xml", "gallery/sandbox.xml", "gallery/preview.xml"}; // they bring all managers: only alone
         const bool isWholeGame = std::ranges::find(Games, std::string_view(page.layout)) != std::end(Games);
-        if (!wanted.empty() && page.name != wanted) continue;
+        if (!wanted.empty() && page.name != name) continue;
         if (isWholeGame ? wanted.empty() : isForUs && language != EnumGameLanguage::English) continue;
-        LocalizationManager::Instance().SetCurrent(language); // a page may speak others
-        OpenGameData();
-        Show(page, canvas);
-        WaitForPages();
-        Frame::Run(0);
-        CheckShown(page.name, screen.size, isForUs);
-        while (canvas->ChildCount()) Destroy(canvas->Child(0));
-        Frame::Run(0);
+        const bool hasFaces = wanted.empty() && !isForUs && language == EnumGameLanguage::English; // the road through all windows has them in the others
+        for (const std::string& words : hasFaces ? WordsOf(page) : std::vector{std::string(wanted.substr(name.size()))})
+        {
+            PageWords = words;
+            LocalizationManager::Instance().SetCurrent(language); // a page may speak others
+            OpenGameData();
+            Show(page, canvas);
+            Settle();
+            CheckShown(page.name + words, screen.size, isForUs);
+            while (canvas->ChildCount()) Destroy(canvas->Child(0));
+            Frame::Run(0);
+        }
     }
 }
 }
@@ -44,11 +61,9 @@ void CheckPages(Ref<Object> canvas, const TriedScreen& screen, EnumGameLanguage 
 void CheckAll(Ref<Object> canvas, const std::string& wanted, int part)
 {
     OpenGameData();
-    const std::string_view page = std::string_view(wanted).substr(0, wanted.find(' '));
-    PageWords = wanted.substr(page.size());
     int look = 0;
     const auto check = [&](const TriedScreen& screen, EnumGameLanguage language) {
-        if (part == 0 || look++ % CheckParts == part - 1) CheckPages(canvas, screen, language, page);
+        if (part == 0 || look++ % CheckParts == part - 1) CheckPages(canvas, screen, language, wanted);
     };
     for (const TriedScreen& screen : TriedScreens) check(screen, EnumGameLanguage::English);
     for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language) check(TriedScreens[0], EnumGameLanguage(language));

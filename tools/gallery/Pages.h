@@ -17,7 +17,7 @@ class Routine;
 struct Page
 {
     const char* name;
-    const char* what;
+    const char* what;                                              // in quotes: its other faces, which are checked as well
     const char* layout;                                            // its address, "" for none
     void (*build)(Platform::Ref<Platform::Object> page) = nullptr; // gets the layout's object, or an empty one
 };

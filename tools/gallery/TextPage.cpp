@@ -10,7 +10,7 @@ using namespace GameMain;
 
 namespace
 {
-constexpr float RowHeight = 39, Margin = 16;
+constexpr float Languages = float(LanguageCodes.size()), RowHeight = 630 / Languages, ButtonWidth = 680 / Languages, Margin = 16;
 
 struct Column
 {
@@ -60,7 +60,7 @@ void AddRow(const Ref<Object>& page, float y)
 
 void AddButton(const Ref<Object>& page, int32_t language)
 {
-    const auto button = Add(page, "Choose", Margin + 42 * float(language), 668, 40, 40);
+    const auto button = Add(page, "Choose", Margin + ButtonWidth * float(language), 668, ButtonWidth - 2, 40);
     const auto pressed = button->Add<Button>();
     pressed->Clicked.Add(*pressed, [language] { LocalizationManager::Instance().SetCurrent(EnumGameLanguage(language)); });
     AddText(button, std::string(LanguageCodes[size_t(language)]), "tiny.strong");

@@ -43,12 +43,17 @@ public:
         _tokens.reserve(_file.size() / UsualLetters);
         while (!_file.empty())
         {
-            _number++;
-            std::string_view line = _file.substr(0, _file.find('\n'));
-            line = line.substr(0, line.find('\r'));
-            _file.remove_prefix(line.size());
-            _file.remove_prefix(_file.starts_with("\r\n") ? 2 : !_file.empty());
-            if (!_hasRemarks || !IsRemark(line)) ReadLine(line);
+            std::string_view lines = _file.substr(0, _file.find('\n'));
+            _file.remove_prefix(std::min(lines.size() + 1, _file.size()));
+            if (lines.ends_with('\r')) lines.remove_suffix(1);
+            for (size_t end = 0; end != lines.npos;) // CR alone ends a line, too
+            {
+                end = lines.find('\r');
+                const std::string_view line = lines.substr(0, end);
+                lines.remove_prefix(std::min(line.size() + 1, lines.size()));
+                _number++;
+                if (!_hasRemarks || !IsRemark(line)) ReadLine(line);
+            }
         }
         return std::move(_tokens);
     }

@@ -21,7 +21,7 @@ public:
         bind("Button/Text", _textLanguageSelect);
         bind("List", _trLanguageSelect);
         bind("List/Window/Close", _close);
-        bind("List/Window/Languages", _tgLanguage);
+        bind("List/Window/Scroll/Languages", _tgLanguage);
     }
 
 private:

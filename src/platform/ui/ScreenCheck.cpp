@@ -7,46 +7,75 @@
 #include "ui/Label.h"
 #include "ui/Panel.h"
 #include "ui/ScreenPart.h"
+#include "ui/TouchPad.h"
 #include <algorithm>
-#include <cmath>
 #include <fmt/format.h>
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+#include <glm/vector_relational.hpp>
 
 namespace Platform
 {
 namespace
 {
+enum class Kind {
+    Text,
+    Widget,
+    Clear,  // a widget that makes what lies below it one large button
+    Touched // takes fingers without a frame of its own, as slots and rows do
+};
+
 struct Thing // something to read or to press
 {
     const Object& object;
     std::string path;
-    int left, bottom, right, top;
-    bool isRound, isText;
-    bool isClear; // makes what lies below it one large button
+    Rect area; // whole pixels
+    Kind kind;
+    bool isRound;
 
     bool Meets(const Thing& other) const
     {
-        if ((isClear && other.isText) || (isText && other.isClear)) return false;
-        if (isRound && other.isRound)
-            return std::hypot(left + right - other.left - other.right, bottom + top - other.bottom - other.top) < right - left + other.right - other.left - 2;
-        return left < other.right - 1 && other.left < right - 1 && bottom < other.top - 1 && other.bottom < top - 1;
+        if ((kind == Kind::Clear && other.kind == Kind::Text) || (kind == Kind::Text && other.kind == Kind::Clear)) return false;
+        if (kind == Kind::Touched && other.kind == Kind::Touched && object.Parent() == other.object.Parent()) return false; // tall items reach over other cells
+        if (isRound)
+        {
+            const float reach = other.isRound ? other.area.Size().x / 2 : 0;
+            const glm::vec2 nearest = other.isRound ? other.area.Centre() : glm::clamp(area.Centre(), other.area.min, other.area.max);
+            return glm::distance(area.Centre(), nearest) < area.Size().x / 2 + reach - 1;
+        }
+        if (other.isRound) return other.Meets(*this);
+        return glm::all(glm::lessThan(area.min, other.area.max - 1.0f)) && glm::all(glm::lessThan(other.area.min, area.max - 1.0f));
     }
 };
+
+bool Holds(const Panel& ground, Rect area)
+{
+    const Rect own = ground.Reach();
+    const glm::vec2 low = ground.Host()->PointToWorld({own.min, 0}), high = ground.Host()->PointToWorld({own.max, 0});
+    return glm::all(glm::lessThanEqual(low, area.min + 1.0f)) && glm::all(glm::greaterThanEqual(high, area.max - 1.0f));
+}
+
+Ref<Panel> PanelOf(const Object& object)
+{
+    const Ref<Panel> panel = object.Get<Panel>();
+    return panel && panel->IsActive() ? panel : nullptr;
+}
 
 // Does the upper one stand on something that hides the other where they meet? So a window lies over another, or a dialog over all.
 bool Covers(const Thing& thing, const Thing& other)
 {
-    const glm::vec2 min(std::max(thing.left, other.left), std::max(thing.bottom, other.bottom));
-    const glm::vec2 max(std::min(thing.right, other.right), std::min(thing.top, other.top));
+    const Rect both{glm::max(thing.area.min, other.area.min), glm::min(thing.area.max, other.area.max)};
     for (Ref<Object> at(const_cast<Object&>(thing.object)); at && !IsWithin(other.object, *at); at = at->Parent())
-        for (const auto& component : at->Components())
-        {
-            const auto* ground = dynamic_cast<const Panel*>(component.get());
-            if (!ground || !ground->IsActive()) continue;
-            const Rect area = ground->Reach();
-            const glm::vec2 low = at->PointToWorld({area.min, 0}), high = at->PointToWorld({area.max, 0});
-            if (low.x <= min.x + 1 && low.y <= min.y + 1 && high.x >= max.x - 1 && high.y >= max.y - 1) return true;
-        }
+        if (const auto ground = PanelOf(*at); ground && Holds(*ground, both)) return true;
     return false;
+}
+
+// The window, card or well on which it stands, if it reaches beyond that.
+Ref<Panel> LeftGround(const Thing& thing)
+{
+    for (Ref<Object> at = thing.object.Parent(); at; at = at->Parent())
+        if (const auto ground = PanelOf(*at)) return Holds(*ground, thing.area) ? nullptr : ground;
+    return nullptr;
 }
 
 // "GUILD_NAME": what stands for a text that no table has.
@@ -63,6 +92,18 @@ bool SaysNothing(const Object& button)
     return std::ranges::all_of(labels, [](const Ref<Label>& label) { return label->ShownText().empty(); });
 }
 
+bool IsTouched(const Component& component)
+{
+    if (component.Mark() & ClipMark || dynamic_cast<const TouchRegion*>(&component)) return false; // buttons stand on them
+    return dynamic_cast<const ClickHandler*>(&component) || dynamic_cast<const PressHandler*>(&component);
+}
+
+bool FillsScreen(Rect area) // but for camera holes: what everything else stands on
+{
+    const glm::vec2 share = area.Size() / Canvas::Screen();
+    return share.x * share.y > 0.9f;
+}
+
 struct Finder
 {
     std::vector<Thing> things;
@@ -73,22 +114,21 @@ struct Finder
         const bool isInWorld = part.path.find("/PanelHUD/") != std::string::npos;        // names lie as people stand
         const bool isForDevelopers = part.path.find("/Inspector/") != std::string::npos; // its rows are beginnings
         if (!part.isShown || isInWorld || GroupState::Of(part.object).alpha <= 0) return;
-        const auto add = [&](Rect area, std::string_view style) {
-            const auto whole = [](float value) { return int(std::lround(value)); };
-            things.push_back({part.object, part.path, whole(area.min.x), whole(area.min.y), whole(area.max.x), whole(area.max.y), style.starts_with("round"),
-                              style == "text", style == "none"});
+        const auto add = [&](Rect area, Kind kind, bool isRound = false) {
+            things.push_back({part.object, part.path, {glm::round(area.min), glm::round(area.max)}, kind, isRound});
         };
         for (const auto& component : part.object.Components())
         {
             if (!component->IsActive()) continue;
             if (const auto* widget = dynamic_cast<const Widget*>(component.get()))
             {
-                add(part.area, widget->Style);
+                add(part.area, widget->Style == "none" ? Kind::Clear : Kind::Widget, widget->Style.starts_with("round"));
                 if (dynamic_cast<const Button*>(widget) && SaysNothing(part.object)) faults.push_back(part.path + " says nothing");
             }
+            else if (IsTouched(*component) && !FillsScreen(part.area)) add(part.area, Kind::Touched);
             const auto* label = dynamic_cast<const Label*>(component.get());
             if (!label || label->ShownText().empty()) continue;
-            add(part.Seen(label->TextArea()), "text");
+            add(part.Seen(label->TextArea()), Kind::Text);
             if (label->IsCut() && !isForDevelopers) faults.push_back(part.path + " is too long");
             else if (label->IsRich() && label->BreaksWord()) faults.push_back(part.path + " breaks a word");
             if (IsKey(label->ShownText())) faults.push_back(fmt::format("{} has no text {}", part.path, label->ShownText()));
@@ -97,10 +137,12 @@ struct Finder
 
     void Compare()
     {
-        const glm::ivec2 size(Canvas::Screen());
+        const glm::vec2 size = Canvas::Screen();
         for (const Thing& one : things)
         {
-            if (one.left < 0 || one.bottom < 0 || one.right > size.x || one.top > size.y) faults.push_back(one.path + " leaves the screen");
+            if (one.area.min.x < 0 || one.area.min.y < 0 || one.area.max.x > size.x || one.area.max.y > size.y)
+                faults.push_back(one.path + " leaves the screen");
+            else if (const auto ground = LeftGround(one)) faults.push_back(fmt::format("{} leaves {}", one.path, ground->Host()->Name));
             for (const Thing* other = &one + 1; other < things.data() + things.size(); ++other)
                 if (one.Meets(*other) && !IsWithin(one.object, other->object) && !IsWithin(other->object, one.object) && !Covers(*other, one))
                     faults.push_back(fmt::format("{} and {} overlap", one.path, other->path));

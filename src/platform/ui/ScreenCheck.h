@@ -16,7 +16,7 @@ struct TriedScreen
 inline constexpr TriedScreen Phone{{2400, 1080}, {100, 0, 50, 20}};
 inline constexpr TriedScreen TriedScreens[] = {{{1280, 720}}, {{1920, 1080}}, Phone, {{2048, 1536}}};
 
-// What a person can't read or press in what is shown now, a line each: texts that are cut off, empty, missing or off the screen, and
-// things that lie over each other.
+// What a person can't read or press in what is shown now, a line each: texts that are cut off, empty or missing, things that leave the
+// screen or their window, and things that lie over each other. What is still invisible isn't looked at: let it come to rest first.
 std::vector<std::string> FindScreenFaults();
 }

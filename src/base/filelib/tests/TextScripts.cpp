@@ -99,6 +99,7 @@ TEST(TextScripts, FollowTheRulesOfTheirOldTools)
          "{A: ['\xEF\xBF\xBD']}"},
 
         {"\n\n}", "lexer: '}' unexpected (Line: 3)"},
+        {"A 1\rB 2\r\r\nC \"x", "lexer: expected \", found eol (Line: 4)"},
         {"A 1\r\nB \"x", "lexer: expected \", found eol (Line: 2)"},
         {"Groups 1", "parser: expected {, got Constant (Line: 1)"},
         {"A 1\nGroup 5\n{\n}", "parser: expected identifier, got Constant (Line: 2)"},

@@ -71,7 +71,7 @@ TEST_F(Texts, StartInThePlayersLanguage)
     device.language = "Greek";
     EXPECT_EQ(Start(-1, -1), "gr ");
     device.language = "MAX";
-    EXPECT_EQ(Start(16, -5), "en ");
+    EXPECT_EQ(Start(int(EnumGameLanguage::MAX), -5), "en ");
     device.language.reset();
     EXPECT_EQ(Start(-1, 99), "en ");
 }

@@ -113,9 +113,9 @@ TEST_F(IntroScenes, SpeakTheChosenLanguage)
 {
     Open();
     Press("Login/ButtonSettings");
-    EXPECT_EQ(Text("PopupSettings/Window/Pages/Graphics/Quality/Text"), "High");
+    EXPECT_EQ(Text("PopupSettings/Window/Pages/Graphics/Rows/Quality/Text"), "High");
     Find("PopupSettings")->SetActive(false);
-    const Ref<Object> languages = Find("Login/LanguageSelect/List/Window/Languages");
+    const Ref<Object> languages = Find("Login/LanguageSelect/List/Window/Scroll/Languages");
     const auto choose = [&](EnumGameLanguage language) {
         Press("Login/LanguageSelect/Button");
         Frames(5);
@@ -131,7 +131,7 @@ TEST_F(IntroScenes, SpeakTheChosenLanguage)
     EXPECT_THAT(Text("Login/LoginPanel/CurrentServer/TextServerName"), testing::HasSubstr("Kanál"));
     EXPECT_TRUE(Reach([this] { return Text("Login/LoginPanel/CurrentServer/TextServerName").starts_with("Evropa"); }));
     Press("Login/ButtonSettings");
-    EXPECT_EQ(Text("PopupSettings/Window/Pages/Graphics/Quality/Text"), "Vysoká");
+    EXPECT_EQ(Text("PopupSettings/Window/Pages/Graphics/Rows/Quality/Text"), "Vysoká");
     Find("PopupSettings")->SetActive(false);
     EXPECT_EQ(choose(EnumGameLanguage::Czech), "Čeština") << "the present one closes the list, too";
 }

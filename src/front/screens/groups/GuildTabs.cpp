@@ -5,11 +5,6 @@
 
 namespace GameMain
 {
-namespace
-{
-constexpr float LongestAnswer = 3; // seconds
-}
-
 // ---- news
 
 void GuildNewsController::Created()
@@ -38,15 +33,8 @@ void GuildMembersController::Fill(ListRowBase& row, int index)
     if (_popupGuild) view.SetButtonHandler(_popupGuild->PopupSelectGrade(), now ? *now : shown);
 }
 
-Routine GuildMembersController::ReadLater()
+void GuildGradesController::ReadAgain()
 {
-    co_await Seconds{LongestAnswer};
-    RedrawRows();
-}
-
-Routine GuildGradesController::ReadLater()
-{
-    co_await Seconds{LongestAnswer};
     for (const GradeRow& row : *DataSource())
         if (const GuildGradeData* grade = GameGuild::Instance().GetGradeData(row->Index)) *row = {row->Index, grade->Name, grade->AuthorityFlag};
     RedrawRows();
@@ -62,7 +50,7 @@ void GuildGradesController::Refresh()
 
 void GuildGradesController::Fill(ListRowBase& row, int index)
 {
-    GuildList::Fill(row, index);
+    ChangedGuildList::Fill(row, index);
     if (_popupGuild) static_cast<GuildGradeCellView&>(row).SetButtonHandler(_popupGuild->PopupChangeGradeName());
 }
 

@@ -33,32 +33,41 @@ public:
 };
 
 // What the player has changed is seen at once. A server that refuses it may say nothing: later the rows show what the model holds.
-class GuildMembersController final : public GuildList<GuildMemberData>
+template<class T> class ChangedGuildList : public GuildList<T>
 {
 public:
-    void Refresh() override;
     void AwaitAnswer() { Restart(_answer, *this, ReadLater()); }
 
 protected:
-    void Fill(ListRowBase& row, int index) override;
+    virtual void ReadAgain() { this->RedrawRows(); }
 
 private:
-    Routine ReadLater();
+    Routine ReadLater()
+    {
+        constexpr float LongestAnswer = 3;
+        co_await Seconds{LongestAnswer};
+        ReadAgain();
+    }
     RoutineHandle _answer;
 };
 
-class GuildGradesController final : public GuildList<GradeRow>
+class GuildMembersController final : public ChangedGuildList<GuildMemberData>
 {
 public:
     void Refresh() override;
-    void AwaitAnswer() { Restart(_answer, *this, ReadLater()); }
 
 protected:
     void Fill(ListRowBase& row, int index) override;
+};
 
-private:
-    Routine ReadLater();
-    RoutineHandle _answer;
+class GuildGradesController final : public ChangedGuildList<GradeRow>
+{
+public:
+    void Refresh() override;
+
+protected:
+    void Fill(ListRowBase& row, int index) override;
+    void ReadAgain() override;
 };
 
 class GuildSkillList final : public GuildList<GuildSkillRow>

@@ -32,7 +32,7 @@ struct Settings : NotedTest
         if (!window) (window = OpenScreen<PopupSettings>(canvas)->Host())->SetActive(true);
         const Ref<Object> page = window->Find("Window/Pages")->Find(name);
         page->SetActive(true);
-        return page;
+        return page->Find("Rows");
     }
     API::RemoteConfig config;
     std::optional<GameSetting> stored;
