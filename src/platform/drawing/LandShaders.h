@@ -79,7 +79,7 @@ void main()
 
     vec3 up = normalize(cross(dFdx(fromEye), dFdy(fromEye)));
     if (up.y < 0.0) up = -up;
-    float patches = dot(flat_, vec3(0.33)) + 0.9 * up.y; // it stays away from steep and dark ground
+    float patches = dot(soft, vec3(0.33)) + 0.9 * up.y; // it stays away from steep and dark ground
     own = mix(own, vec3(0.70, 0.77, 0.87), _Snow * smoothstep(0.95, 1.3, patches) * 0.84);
     own *= 1.0 - _Snow * 0.34 * smoothstep(0.98, 0.75, up.y); // white on white: its shade tells how steep it is
     float light = 0.0;

@@ -41,10 +41,20 @@ void Gate(Flesh& flesh, Colour colour) // to another land: light that turns betw
             for (int i = 0; i < Sides; ++i) flesh.Quad(at(ring, i), at(ring, i + 1), at(ring + 1, i + 1), at(ring + 1, i), {0, 2, z});
 }
 
-void Stair(Flesh& flesh, Colour)
+void Stair(Flesh& flesh, Colour) // to another floor, round a pillar with a light on it
 {
-    for (int i = 0; i < 7; ++i) flesh.Box({0, 0.11f + 0.22f * float(i), -0.36f * float(i)}, {2.6f, 0.22f + 0.02f, 0.5f}, Lighter(Stone, 0.02f * float(i)), {});
-    for (const float s : {-1.5f, 1.5f}) flesh.Box({s, 1, -1.1f}, {0.5f, 2, 2.9f}, Darker(Stone, 0.12f), {});
+    constexpr int Steps = 13;
+    flesh.Tube({0, -0.1f, 0}, {0, 0.12f, 0}, 2.1f, 2, Darker(Stone, 0.55f), Darker(Stone, 0.45f), {}, 10);
+    flesh.Tube({0, 0.1f, 0}, {0, 4.3f, 0}, 0.36f, 0.28f, Darker(Stone, 0.55f), Darker(Stone, 0.35f), {}, 8);
+    for (int i = 0; i < Steps; ++i)
+    {
+        const float turn = 29 * float(i), way = glm::radians(turn);
+        flesh.Box({std::sin(way) * 1.02f, 0.22f + 0.28f * float(i), std::cos(way) * 1.02f}, {0.86f, 0.2f, 1.5f}, Darker(Stone, i & 1 ? 0.42f : 0.3f), {},
+                  {0, turn, 0});
+    }
+    flesh.Tube({0, 4.3f, 0}, {0, 4.5f, 0}, 0.3f, 0.5f, Darker(Stone, 0.4f), Darker(Stone, 0.25f), {}, 8);
+    flesh.Glows = true;
+    flesh.Tube({0, 4.5f, 0}, {0, 5.2f, 0}, 0.26f, 0.02f, Colour::Hex(0xFFB050), Colour::Hex(0xFFF0B0), {}, 5);
 }
 
 void WoodenGate(Flesh& flesh, Colour)

@@ -65,7 +65,7 @@ struct Brush
         const float slope = std::sqrt(1 / (flat * flat) - 1); // its shade tells how steep it is
         colour = Mix(colour, Hex(text.season->steep), Part((slope - 0.15f) * 1.2f) * 0.65f);
 
-        const float rock = Part((0.81f - flat) * 12 + (Noise(at.x * 0.16f, at.y * 0.16f) - 0.5f) * 1.6f + (fine - 0.5f) * 0.2f);
+        const float rock = Part((0.81f - flat) * 10 + (Noise(at.x * 0.16f, at.y * 0.16f) - 0.5f) * 1.6f + (fine - 0.5f) * 0.2f);
         const Colour stone = Mix(Hex(text.season->rock), Hex(text.season->paleRock), Part(Noise(at.x * 0.08f, height * 0.35f) + (fine - 0.5f) * 0.3f));
         colour = Mix(colour, stone, rock);
         const float bare = Part((height - 120 + (patch - 0.5f) * 50) / 25);
