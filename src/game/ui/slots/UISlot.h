@@ -43,7 +43,7 @@ public:
     uint32_t CenterSlotNumber = 0;
 
     // ---- its layers
-    void Activate() { _isActive = true, ActivateEffect(); }
+    void Activate() { _isActive = true, ActivateEffect(); } // NOLINT(bugprone-virtual-near-miss)
     void DeActivate() { _isActive = false, DeactivateEffect(); }
     void ActivateEffect() { _face->Set(SlotActive, true); }
     void DeactivateEffect() { _face->Set(SlotActive, false); }
