@@ -124,7 +124,8 @@ void PanelUpgrade::OpenPicker()
     list.ClearItems();
     const auto add = [&list](uint32_t id, const std::string& count, ClickAction choose, ClickAction buy) {
         const MetaData::ItemData* item = ItemManager::Get(id);
-        if (item) list.AddItem(TR::LocalizeItem(item->GetLocaleName(), false), count, item->GetItemIcon(), !choose, std::move(choose), std::move(buy));
+        const bool isMissing = !choose;
+        if (item) list.AddItem(TR::LocalizeItem(item->GetLocaleName(), false), count, item->GetItemIcon(), isMissing, std::move(choose), std::move(buy));
     };
     std::vector<uint32_t> held;
     for (const GameItemData& item : GamePlayer::Instance().GetItems())
