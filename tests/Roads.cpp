@@ -39,4 +39,4 @@ INSTANTIATE_TEST_SUITE_P(Road, Roads,
                                          Road{"windows", "invented"}),
                          [](const auto& road) { return fmt::format("{}_{}", road.param.name, road.param.language); });
 // Takes as long as it does for a player: scripts/soak has the time.
-INSTANTIATE_TEST_SUITE_P(DISABLED_Road, Roads, testing::Values(Road{"newcomer", "en", "newcomer-goes-on"}));
+INSTANTIATE_TEST_SUITE_P(DISABLED_Road, Roads, testing::Values(Road{"newcomer", "en", "newcomer-goes-on"}, Road{"hunt"}));

@@ -61,9 +61,12 @@ void GamePlayer::SetAutoPlay(bool isAutoPlay)
 
 bool GamePlayer::HuntsThroughGate() const
 {
-    constexpr float Near = 8; // the server takes him a moment before he is there
+    constexpr float Near = 25; // the server takes him before he is there, on a slow device a few seconds
     const auto hero = GetMainActor();
-    const auto isGateHere = [&](const Ref<IGameEntity>& one) { return one->GetActorType() == TYPE_WARP && hero->GetDistance(*one) < Near; };
+    const auto isGateHere = [&](const Ref<IGameEntity>& one) {
+        const EnumActorType type = one->GetActorType();
+        return (type == TYPE_WARP || type == TYPE_GOTO) && hero->GetDistance(*one) < Near; // a gate or a stair
+    };
     return _isAutoPlay && hero && std::ranges::any_of(CharacterManager::Instance().GetEntities(), isGateHere);
 }
 
