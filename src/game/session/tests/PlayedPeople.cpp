@@ -190,7 +190,7 @@ TEST_F(PlayedPeople, AreToldWhyATradeEnds)
         ASSERT_TRUE(GameExchange::Instance().IsTrading()) << told;
         happens();
         EXPECT_THAT(Hears("end"), testing::HasSubstr("info:" + told));
-        EXPECT_FALSE(GameExchange::Instance().IsTrading());
+        EXPECT_TRUE(FramesUntil([] { return !GameExchange::Instance().IsTrading(); })) << told; // "ended" comes before the end
     }
 }
 
