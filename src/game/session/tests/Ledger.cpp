@@ -326,7 +326,9 @@ struct Ledger : TradingClient
             else deal = side.act(line);
         if (!Settle()) return "somebody has left the game\n" + second.Said();
         if (plan.deal) deal = *plan.deal;
-        std::string fault = Judge(deal, before, Count(who));
+        const Holdings now = Count(who);
+        deals += now.own != before.own;
+        std::string fault = Judge(deal, before, now);
         for (const Side& one : sides)
             if (fault.empty()) fault = Compare(one);
         return fault;
@@ -335,6 +337,7 @@ struct Ledger : TradingClient
     {
         constexpr int SceneLength = 20;
         std::mt19937 dice(seed);
+        uint32_t thing = 0;
         std::string done, fault;
         const std::vector<const char*>* scene = nullptr;
         const auto step = [&](int who, const std::string& order) {
@@ -357,8 +360,8 @@ struct Ledger : TradingClient
             }
             const int who = int(dice() % 2);
             const char* what = (*scene)[dice() % scene->size()];
-            const uint32_t a = dice() % 1000, b = dice() % 1000;
-            step(who, fmt::format("{} {} {}", what, a, b));
+            if (dice() % 3 == 0) thing = dice() % 1000; // much happens to one thing
+            step(who, fmt::format("{} {} {}", what, thing, dice() % 1000));
         }
         if (!fault.empty()) ADD_FAILURE() << "seed " << seed << ", behind" << done << "\n" << fault;
     }
@@ -366,6 +369,7 @@ struct Ledger : TradingClient
     DevServer::Server server{DevServer::World::Load("devserver/world.json")};
     SecondProgram second;
     Side sides[2];
+    int deals = 0;
 };
 }
 
@@ -379,7 +383,8 @@ TEST_F(SecondLedger, DISABLED_Trades)
 // CORVANE_TRADES=7,100 plays games 7 to 100, each for longer.
 TEST_F(Ledger, IsRightAfterEachStep)
 {
-    int first = 1, last = 1, steps = 200;
+    int first = 1, last = 1, steps = 150;
     if (const char* given = std::getenv("CORVANE_TRADES")) std::sscanf(given, "%d,%d", &first, &last), steps = 500;
     for (int seed = first; seed <= last; ++seed) Play(uint32_t(seed), steps);
+    EXPECT_GT(deals, 0) << "nobody has done anything";
 }

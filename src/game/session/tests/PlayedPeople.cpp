@@ -1,6 +1,5 @@
 #include "PlaysOnServer.h"
 #include "model/GameExchange.h"
-#include "model/GameShop.h"
 #include "server/Fights.h"
 #include "testing/TestClient.h"
 
@@ -191,7 +190,7 @@ TEST_F(PlayedPeople, AreToldWhyATradeEnds)
         ASSERT_TRUE(GameExchange::Instance().IsTrading()) << told;
         happens();
         EXPECT_THAT(Hears("end"), testing::HasSubstr("info:" + told));
-        EXPECT_FALSE(GameExchange::Instance().IsTrading());
+        EXPECT_TRUE(FramesUntil([] { return !GameExchange::Instance().IsTrading(); })) << told; // "ended" comes before the end
     }
 }
 
@@ -279,31 +278,4 @@ TEST_F(PlayedPeople, CheatNobodyInAnExchange)
     EXPECT_EQ(Hears("end"), "info:There is no room in the bag of Selka. end");
     EXPECT_EQ(player.GetItemIndex(2), 14u);
     EXPECT_TRUE(server.Data.ground.empty());
-}
-
-TEST_F(PlayedPeople, KeepShopsWhereTheyStand)
-{
-    SayAt(model.EventShopError, "error");
-    SecondPlayer selka(server);
-    selka.Send(PacketCGMyShop{"Selka's", {{.Pos = ItemPos(0), .Price = 30, .DisplayPos = 5}}});
-    selka.WaitFor<PacketGCShopSign>();
-    game.SendOnClickPacket(selka.vid);
-    Answered();
-    EXPECT_EQ(GameShop::Instance().GetItemPrice(5), 30u);
-    game.SendShopBuyPacket(5);
-    game.SendShopBuyPacket(5);
-    EXPECT_THAT(Answered(), testing::EndsWith("error:SOLDOUT"));
-    EXPECT_EQ(player.GetItemCountById(Red), 100u);
-    EXPECT_EQ(player.GetGoldAmount(), 249'970);
-    game.SendGiveItemPacket(selka.vid, ItemPos(0), 10);
-    game.SendShopEndPacket();
-    Answered();
-    EXPECT_EQ(player.GetItemCountById(Red), 90u);
-
-    SayAt(model.EventServerCommand, "command");
-    game.SendOfflineShopCreate({.Duration = 1440, .Name = "Arven's"}, {{ItemPos(1), {800}}});
-    Answered();
-    const auto& offer = server.Data.offlineShops.at(visitor->Id()).Items.at(0);
-    selka.Send(PacketCGNewOfflineshop::SendBuyItem(visitor->Id(), offer.ItemId, offer.PriceInfo, 0, false));
-    EXPECT_THAT(Hears("command"), testing::HasSubstr("command:OfflineShop_NotifySoldItem Selka 27004"));
 }

@@ -244,8 +244,11 @@ const std::map<std::string_view, Deal (*)(Trader&, const Trader::Held&, uint32_t
      [](Trader&, const Held& held, uint32_t b) {
          return Asked(Game().SendOfflineShopCreate({.Duration = 1440, .Name = "Stand"}, {{ItemPos(held.cell), {1 + b}}, {ItemPos(held.next), {1000 - b}}}));
      }},
-    {"put-out", [](Trader& self, const Held& held,
-                   uint32_t b) { return Asked(self._stand == Stand::Own && Game().SendOfflineShopAddItem({ItemPos(held.cell), {1 + b}})); }},
+    {"put-out",
+     [](Trader& self, const Held& held, uint32_t b) {
+         const bool isBeforeHim = self._stand == Stand::Own;
+         return Asked(isBeforeHim && Game().SendOfflineShopAddItem({ItemPos(held.cell), {1 + b}}));
+     }},
     {"improve",
      [](Trader&, const Held& held, uint32_t) {
          const MetaData::ItemData& kind = *ItemManager::Get(held.item.Vnum);
