@@ -3,9 +3,13 @@
 #include "controls/TouchInputController.h"
 #include "model/GameEventUIToUI.h"
 #include "model/GamePlayer.h"
+#include "model/QuestManager.h"
 #include "model/events/ConnectionEvents.h"
+#include "scenes/GameInterface.h"
 #include "scenes/SceneMainUI.h"
 #include "screens/character/PanelMyCharacterInfo.h"
+#include "screens/hud/UIAffectShower.h"
+#include "screens/quests/UIQuestDialog.h"
 #include "server/Console.h"
 #include "session/GameNetworkStream.h"
 #include "ui/PopupDialogs.h"
@@ -186,6 +190,20 @@ TEST_F(MainScene, BoardsShowWhatIsLeft)
         EXPECT_EQ(panel->Find("Text")->Get<Label>()->Text(), shown);
     }
     EXPECT_FALSE(panel->Active());
+}
+
+TEST_F(MainScene, PassesAnAffectOn)
+{
+    const GameInterface& boards = GameInterface::Instance();
+    EXPECT_EQ(boards.GetAffectShower().Get(), &main->Get<MainWindows>()->Get<UIAffectShower>());
+    const auto icons = [&] { return std::ranges::count_if(boards.GetAffectShower()->Host()->Find("Icons")->Children(), &Object::Active); };
+    EXPECT_EQ(icons(), 0);
+    boards.SetAffect(EnumAffect(AffectRows().front().Key));
+    EXPECT_EQ(icons(), 1);
+    EXPECT_FALSE(boards.GetQuestDialog());
+    EXPECT_TRUE(QuestManager::Instance().CreateDialog(3));
+    QuestManager::Instance().GetDialog(3)->OnTitleImage();
+    EXPECT_TRUE(boards.GetQuestDialog());
 }
 
 TEST_F(MainScene, ImpatientPressesWaitLonger)
