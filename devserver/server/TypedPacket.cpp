@@ -83,7 +83,7 @@ private:
         while (end < _text.size() && _text[end] != '"')
         {
             const std::string_view letter = _text.substr(end, _text[end] == '\\' ? 2 : 1);
-            quoted += letter == "\\x" ? "\\u00" : letter; // older files have a no-break space as \xa0
+            quoted += letter == "\\x" ? "\\u00" : letter; // a no-break space is \xa0 for people, and in older files
             end += letter.size();
         }
         const auto text = Json::Parse(quoted + '"');

@@ -8,12 +8,13 @@ void PrintedText::Number(int64_t value) { Add(std::to_string(value)); }
 void PrintedText::Number(uint64_t value) { Add(std::to_string(value)); }
 void PrintedText::Number(double value) { Add(fmt::format("{:.7g}", value)); } // as much as a float holds
 
-// A command like "/safebox_password 1234" keeps what follows to itself.
+// For people a command like "/safebox_password 1234" keeps what follows to itself.
 void PrintedText::Quoted(std::string_view text)
 {
+    if (_isWhole) return Add(Json(text).Write());
     const std::string_view command = text.substr(0, text.find(' '));
-    const bool isSecret = !_isWhole && command.starts_with('/') && command.find("password") != command.npos;
-    Add(Json(isSecret ? std::string(command) + " ***" : std::string(text)).Write());
+    if (command.starts_with('/') && command.find("password") != command.npos) Add(fmt::format("{:?}", std::string(command) + " ***"));
+    else Add(fmt::format("{:?}", text));
 }
 
 void PrintedText::Member(std::string_view name, int64_t value) { name.empty() ? Number(value) : Add(name); }
