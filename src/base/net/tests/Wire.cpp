@@ -36,7 +36,7 @@ TEST(Wire, FieldsTravelAsDeclared)
     const Everything full{{SAFEBOX, 258}, true, true, MAIN_RACE_SURA_W, -2.5f, 7, "ab", "\u0080ñ", -2, {{1, -20}}, {5, 6}, "hi"};
     ExpectWire(full, "04 26 00 03 02 01 01 01 06 06 FF FF FF BC 02 00 00 61 62 00 00 02 80 F1 00 00 FE FF 01 00 01 EC FF 05 06 68 69 00");
     EXPECT_EQ(Print(full), "{_pos: {WindowType: SAFEBOX, Cell: 258}, _one: true, _any: true, _race: MAIN_RACE_SURA_W, _x: -2.5, _y: 7, _name: ***, "
-                           "_friend: \"\u0080ñ\", _maybe: -2, _lines: [{Type: 1, Value: -20}], _bytes: [5 6], _rest: \"hi\"}");
+                           "_friend: \"\\x80ñ\", _maybe: -2, _lines: [{Type: 1, Value: -20}], _bytes: [5 6], _rest: \"hi\"}");
 }
 
 struct Flags
