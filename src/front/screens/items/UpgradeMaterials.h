@@ -11,7 +11,7 @@ struct UpgradeItem
 {
     uint32_t ItemId = 0;
     bool IsMallItem = false;                // can be bought in the item mall
-    uint8_t LevelStart = 0, LevelEnd = 255; // of the items that it is for; the server heeds it
+    uint8_t LevelStart = 0, LevelEnd = 255; // of the items that it is meant for; nothing here asks
 };
 
 constexpr uint32_t BrokenStone = 28960; // what is left of a stone that broke in its socket
