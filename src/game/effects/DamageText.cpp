@@ -65,7 +65,7 @@ void DamageText::SetActive(bool isActive)
 
 bool DamageText::OnLateUpdate()
 {
-    constexpr float EndTime = 1;
+    constexpr float EndTime = 1, Near = 10; // units; within them none looks larger than there
     if (!_isActive) return true;
     const float dt = Clock::Delta();
     _time += dt;
@@ -79,7 +79,7 @@ bool DamageText::OnLateUpdate()
     _positionTemp += _positionDirection * dt;
     _positionDirection += _positionMult * dt;
     host.SetPosition((host.Position() + _positionTemp) * 0.5f);
-    host.SetLocalScale(glm::vec3(2 * (1 - _time / EndTime)));
+    host.SetLocalScale(glm::vec3(2 * (1 - _time / EndTime) * (_camera ? std::min(glm::length(way) / Near, 1.0f) : 1)));
     return true;
 }
 }

@@ -36,12 +36,14 @@ out vec3 world;
 flat out uint operation;
 
 #ifdef PARTICLE
+float Size() { return length(vec3(row0.x, row1.x, row2.x)); }
+
 // The quad has three faces, its z; only crossed ones show the others.
 vec3 Corner(vec3 middle, uint flags, uint kind)
 {
     vec2 side = position.xy * uintBitsToFloat(second.xy);
-    float turn = uintBitsToFloat(second.w), size = length(vec3(row0.x, row1.x, row2.x));
-    vec2 turned = vec2(side.x * cos(turn) - side.y * sin(turn), side.x * sin(turn) + side.y * cos(turn)) * size;
+    float turn = uintBitsToFloat(second.w), size = Size(), near = 5.0; // units; within them none looks larger than there
+    vec2 turned = vec2(side.x * cos(turn) - side.y * sin(turn), side.x * sin(turn) + side.y * cos(turn)) * size * min(distance(middle, eye) / near, 1.0);
     if (position.z > (kind == 4u ? 1.5 : kind == 5u ? 2.5 : 0.5)) return middle;
     vec3 toEye = normalize(eye - middle), x = right, y = up;
     if (kind == 0u) x = vec3(row0.x, row1.x, row2.x) / max(size, 1e-6), y = vec3(row0.y, row1.y, row2.y) / max(size, 1e-6);
@@ -82,6 +84,7 @@ void main()
     at.xy = (vec2(frame % columns, frame / columns) + place.xy) / frames;
     at.zw = position.xy;
     own = uintBitsToFloat(first) * colour;
+    own.a *= smoothstep(0.7, 2.0, distance(vec3(row0.w, row1.w, row2.w), eye) / max(uintBitsToFloat(second.x) * Size(), 0.01)); // or it would fill the picture
 #else
     operation = numbers.y;
     world = vec3(dot(row0, local), dot(row1, local), dot(row2, local));
@@ -91,7 +94,7 @@ void main()
     own.a *= 1.0 - (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * fog.z;
     gl_Position = toClip * vec4(world, 1.0);
 #ifdef PARTICLE
-    gl_Position.z = Depth(gl_Position, uintBitsToFloat(second.x) * length(vec3(row0.x, row1.x, row2.x)), row1.w - world.y);
+    gl_Position.z = Depth(gl_Position, uintBitsToFloat(second.x) * Size(), row1.w - world.y);
 #endif
 #ifdef PATH // it lies on the ground, which is coarser far off: in front of it all the same
     vec4 nearer = toClip * vec4(mix(world, eye, min(0.03 + 0.3 / length(eye - world), 0.5)), 1.0);

@@ -183,7 +183,8 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
     {
         const Material& material = *batch.material;
         const bool isSolid = material.blend == Material::Blend::Solid, isShadow = pass == Pass::Shadows;
-        if (IsGhost(material) || (!isShadow && (material.IsLate() ? Pass::Clear != pass : pass == Pass::Clear || batch.isFading != fades))) continue;
+        const bool isDue = material.IsLate() ? pass == Pass::Clear : batch.isFading ? fades : pass == Pass::Solid;
+        if (IsGhost(material) || !(isShadow || isDue)) continue;
         BindMesh(*batch.mesh);
         BindInstances(batch);
         if (isShadow)

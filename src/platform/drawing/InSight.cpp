@@ -45,18 +45,21 @@ bool InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count, const gl
     return false;
 }
 
-bool InSight::Beam::MeetsBody(glm::vec3 middle, float radius, glm::vec3 feet) const
+float InSight::Beam::LeftOf(glm::vec3 middle, float radius, glm::vec3 feet) const
 {
-    constexpr float Near = 1.2f, Aside = 0.8f, Before = 1.3f, Tall = 1.1f; // Tall: one's head hides the other's legs
-    if (!Who) return false;
+    constexpr float Near = 2.5f, Aside = 0.8f, Before = 1.3f, Tall = 1.1f; // Tall: one's head hides the other's legs
+    constexpr float Glass = 0.4f, Huge = 0.8f, Small = 2;                  // Huge: so near, in radii, it would fill the picture with haze
+    if (!Who) return 1;
     const float more = std::max(radius - 1, 0.0f); // of a giant
-    if (glm::distance(_eye, {middle.x, glm::clamp(_eye.y, middle.y - 0.9f, middle.y + 0.8f), middle.z}) < Near + more * 0.6f) return true;
-    if (glm::distance(glm::vec2(feet.x, feet.z), glm::vec2(Who->x, Who->z)) < 0.15f) return false; // himself, his clothes and his horse
+    const float away = glm::distance(_eye, {middle.x, glm::clamp(_eye.y, middle.y - 0.9f, middle.y + 0.8f), middle.z});
+    const float left = Glass * glm::smoothstep(Huge, Small, away / std::max(radius, 1.0f));
+    if (away < Near + more * 0.6f) return left;
+    if (glm::distance(glm::vec2(feet.x, feet.z), glm::vec2(Who->x, Who->z)) < 0.15f) return 1; // himself, his clothes and his horse
     const glm::vec3 way = *Who - _eye, to = middle - _eye;
     const float length = std::max(glm::length(way), 0.01f), along = glm::dot(to, way) / length;
     glm::vec3 off = to - way * (along / length);
     off.y = std::max(std::abs(off.y) - Tall, 0.0f);
-    return along > 0 && length - along > Before - more * 0.4f && glm::length(off) < Aside + more * 0.3f;
+    return along > 0 && length - along > Before - more * 0.4f && glm::length(off) < Aside + more * 0.1f ? left : 1;
 }
 
 // Whether a line passes through an upright column.

@@ -29,7 +29,7 @@ public:
         bool Meets(glm::vec3 low, glm::vec3 high) const;                                                       // an upright box
         bool Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place = glm::mat4(1)) const; // so many of its indices
         bool Meets(const Tree& tree, glm::vec3 foot, float size) const;
-        bool MeetsBody(glm::vec3 middle, float radius, glm::vec3 feet) const; // of a person, a beast or a giant
+        float LeftOf(glm::vec3 middle, float radius, glm::vec3 feet) const; // how much may be seen of a person, a beast or a giant
 
     private:
         struct Way
@@ -47,7 +47,7 @@ public:
     class Fading
     {
     public:
-        void Begin(float rest = 0) { _inWay = Clock::Time(), _rest = rest; } // it's in the way now, and so much shall be left of it
+        void Begin(float rest = 0) { _rest = IsInWay() ? std::min(_rest, rest) : rest, _inWay = Clock::Time(); } // now; rest: so much may be left of it
         bool IsInWay() const { return _inWay == Clock::Time(); }
         bool IsOver() const { return _inWay + Stays + Seconds < Clock::Time(); }
         float Share(); // that is seen of it now

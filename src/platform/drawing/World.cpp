@@ -26,7 +26,6 @@ constexpr uint64_t Cut = 1ull << 62, Fading = 1ull << 61; // bits of `nearness`
 
 void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool onlyCasters)
 {
-    constexpr float Rest = 0.3f; // is left of who is in the way
     const Camera::Planes edges = Camera::EdgesOf(toClip);
     const glm::vec3 ahead = camera.Host()->Forward(), eye = camera.Host()->Position();
     const bool fades = InSight::Who && !onlyCasters && !camera.Image().texture;
@@ -55,7 +54,7 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         {
             if (beam.Meets(middle - radius, middle + radius) && beam.Meets(*view->Mesh, 0, view->Mesh->Indices().size(), place)) body->Fading.Begin();
         }
-        else if (body && pose && beam.MeetsBody(middle, radius, body->Host()->Position())) body->Fading.Begin(Rest);
+        else if (const float left = body && pose ? beam.LeftOf(middle, radius, body->Host()->Position()) : 1; left < 1) body->Fading.Begin(left);
         const bool isCut = view->Look.x > 0.1f || view->Look.y > 0.1f;
         const uint64_t own =
             uint64_t(pose != nullptr) << 63 | (isCut ? Cut : 0) | uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
