@@ -46,6 +46,19 @@ struct Pile
 };
 }
 
+static glm::vec2 Rise(const Landscape& land, glm::vec2 at)
+{
+    const glm::vec2 right(0.5f, 0), down(0, 0.5f);
+    return {land.Height(at + right) - land.Height(at - right), land.Height(at + down) - land.Height(at - down)};
+}
+
+// Stones lie as the slope does, and no root hangs in the air.
+static void Settle(glm::mat4& stands, const Landscape::PlantKind& kind, float size, glm::vec2 rise)
+{
+    if (kind.sway == 0) stands *= glm::mat4_cast(glm::rotation(glm::vec3(0, 1, 0), glm::normalize(glm::vec3(rise.x, 1, -rise.y))));
+    else stands[3].y -= glm::length(rise) * kind.trunk * size;
+}
+
 DrawnLand::DrawnLand(Landscape made) : land(std::move(made)), squares(land), heights(squares.MakeHeights()), colours(squares.MakeColours())
 {
     for (Landscape::Region& region : land.regions) region.colours = {}, region.water = {};
@@ -67,12 +80,9 @@ DrawnLand::Grove DrawnLand::MakeGrove(int square, bool ofLow) const
         const float height = land.Height(at), tint = float(plant.tint) / 255;
         grove.low.y = std::min(grove.low.y, height - 1), grove.high.y = std::max(grove.high.y, height + 16);
         const Landscape::PlantKind& kind = land.kinds[plant.kind];
-        const float size = float(plant.size) / 64, foot = kind.trunk * size;
-        const glm::vec2 rise(land.Height(at + glm::vec2(0.5f, 0)) - land.Height(at - glm::vec2(0.5f, 0)),
-                             land.Height(at + glm::vec2(0, 0.5f)) - land.Height(at - glm::vec2(0, 0.5f)));
+        const float size = float(plant.size) / 64;
         glm::mat4 stands = glm::translate(glm::mat4(1), ToScene(at, height));
-        if (kind.sway == 0) stands *= glm::mat4_cast(glm::rotation(glm::vec3(0, 1, 0), glm::normalize(glm::vec3(rise.x, 1, -rise.y)))); // as the slope
-        else stands[3].y -= glm::length(rise) * foot; // no root hangs in the air
+        if (kind.trunk > 0 || kind.sway == 0) Settle(stands, kind, size, Rise(land, at));
         const glm::mat4 place = glm::transpose(glm::scale(glm::rotate(stands, float(plant.turn) * 0.0245437f, {0, 1, 0}), glm::vec3(size)));
         const Colour colour(uint8_t(215 + 40 * tint), uint8_t(222 + 33 * std::fmod(tint * 7, 1.0f)), uint8_t(235 - 25 * tint));
         grove.plants.push_back({{place[0], place[1], place[2]}, colour});
