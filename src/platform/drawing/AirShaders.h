@@ -42,7 +42,8 @@ void main()
     float grazing = 0.06 + 0.7 * pow(1.0 - max(view.y, 0.0), 3.0);
     vec3 own = mix(vec3(0.40, 0.72, 0.64), vec3(0.05, 0.30, 0.40), deep) * (ambient + sun * light * max(dot(facet, toSun), 0.0));
     vec3 sky = mix(skyLow, skyHigh, clamp(mirrored.y * 1.5, 0.0, 1.0));
-    float spark = smoothstep(0.965, 0.985, dot(mirrored, toSun)) * light;
+    vec3 steeper = normalize(facet * vec3(3.0, 1.0, 3.0)); // or the sun would lie on it as one large disc
+    float spark = smoothstep(0.97, 0.99, dot(reflect(-view, steeper), toSun)) * light;
     float edge = deep + 0.025 * sin(world.x * 1.3 + time) * sin(world.z * 1.1 - time * 0.7); // it washes up and back
     float foam = (1.0 - smoothstep(0.07, 0.13, edge)) * 0.8 + spark * 0.8;
     vec3 colour = mix(mix(own, sky, grazing), sun, clamp(foam, 0.0, 1.0));

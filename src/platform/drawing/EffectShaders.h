@@ -69,7 +69,7 @@ float Depth(vec4 seen, float size, float below)
     vec3 toEye = eye - world;
     float away = length(toEye), ground = min(below, size) / max(toEye.y / away, 0.2);
     vec4 nearer = toClip * vec4(world + toEye * min(clamp(ground, min(size, 1.0), 3.0) / away, 0.5), 1.0);
-    return nearer.z / nearer.w * seen.w;
+    return max(nearer.z / nearer.w, -1.0) * seen.w; // not so near that it would be cut
 }
 #endif
 
@@ -227,7 +227,7 @@ void main()
     float gold = smoothstep(0.66, 0.56, side) * smoothstep(0.5, 0.56, arrow) * smoothstep(0.93, 0.87, arrow);
     shape.rgb = mix(vec3(0.35, 0.2, 0.1), shape.rgb, gold); // its dark edge shows it on snow and sand
     shape.a = smoothstep(0.9, 0.7, side) * (0.16 + 0.84 * max(gold, 0.45 * smoothstep(0.4, 0.5, arrow) * smoothstep(1.0, 0.93, arrow)));
-    shape.a *= smoothstep(_ActorCost.x - 0.6, _ActorCost.x - 1.8, left); // not across his legs
+    shape.a *= smoothstep(_ActorCost.x - 0.6, _ActorCost.x - 1.8, left) * smoothstep(4.5, 8.0, length(world - eye)); // not across his legs, nor below the eye
 #endif
 #ifdef SHIMMER
     shape.a = 0.35 + 0.65 * pow(0.5 + 0.5 * sin(dot(world, vec3(31.0, 43.0, 29.0)) + time * 21.0), 3.0);

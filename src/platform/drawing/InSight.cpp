@@ -10,7 +10,8 @@ InSight::Beam::Beam(glm::vec3 eye) : _eye(eye), _who(Who.value_or(eye)), _nextEy
     _ways[0] = MakeWay(_eye, _who, Before), _ways[1] = MakeWay(_nextEye, _nextWho, Before);
     _ways[2] = MakeWay(_eye, _who - glm::vec3(0, 1, 0), LongBefore);
     const glm::mat3& axes = _ways[0].solid.axes;
-    _ways[3] = Around({eye + axes[2] * 0.8f, 0.3f, {1, 0.1f, 0.8f}, axes}); // what stands there would fill half of the picture
+    const float half = 0.9f + std::max(glm::dot(_nextEye - eye, axes[2]), 0.0f) / 2;
+    _ways[3] = Around({eye + axes[2] * half, 0.3f, {1.3f, 0.1f, half}, axes}); // what stands there would fill half of the picture
 }
 
 InSight::Beam::Way InSight::Beam::MakeWay(glm::vec3 eye, glm::vec3 to, float before)
@@ -47,13 +48,13 @@ bool InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count, const gl
 
 float InSight::Beam::LeftOf(glm::vec3 middle, float radius, glm::vec3 feet) const
 {
-    constexpr float Near = 2.5f, Aside = 0.8f, Before = 1.3f, Tall = 1.1f; // Tall: one's head hides the other's legs
-    constexpr float Glass = 0.4f, Huge = 0.8f, Small = 2;                  // Huge: so near, in radii, it would fill the picture with haze
+    constexpr float Near = 3.2f, Aside = 0.8f, Before = 1.3f, Tall = 1.1f; // Tall: one's head hides the other's legs
+    constexpr float Glass = 0.4f, Huge = 2, Small = 4.5f;                  // Huge: so near one would fill the picture with haze
     if (!Who) return 1;
     const float more = std::max(radius - 1, 0.0f); // of a giant
     const float away = glm::distance(_eye, {middle.x, glm::clamp(_eye.y, middle.y - 0.9f, middle.y + 0.8f), middle.z});
-    const float left = Glass * glm::smoothstep(Huge, Small, away / std::max(radius, 1.0f));
-    if (away < Near + more * 0.6f) return left;
+    const float left = Glass * glm::smoothstep(Huge + more * 0.2f, Small + more * 0.75f, away);
+    if (away < Near + more * 0.8f) return left;
     if (glm::distance(glm::vec2(feet.x, feet.z), glm::vec2(Who->x, Who->z)) < 0.15f) return 1; // himself, his clothes and his horse
     const glm::vec3 way = *Who - _eye, to = middle - _eye;
     const float length = std::max(glm::length(way), 0.01f), along = glm::dot(to, way) / length;
@@ -75,7 +76,7 @@ static bool Crosses(glm::vec3 from, glm::vec3 to, glm::vec3 foot, float radius, 
 
 bool InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size) const
 {
-    constexpr float Lowest = 1.2f, Around = 0.8f, Aside = 0.3f; // what is lower hides nobody; around the eye; beside the line
+    constexpr float Lowest = 1.2f, Around = 1.6f, Aside = 0.3f; // what is lower hides nobody; around the eye; beside the line
     const float wide = tree.wide * size, low = tree.low * size, high = tree.high * size;
     if (!Who || high < Lowest) return false;
     if (_eye.y < foot.y + high + 0.5f && glm::distance(glm::vec2(_eye.x, _eye.z), glm::vec2(foot.x, foot.z)) < std::max(wide, 0.5f) + Around) return true;

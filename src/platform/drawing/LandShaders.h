@@ -80,7 +80,7 @@ void main()
     vec3 up = normalize(cross(dFdx(fromEye), dFdy(fromEye)));
     if (up.y < 0.0) up = -up;
     float patches = dot(soft, vec3(0.33)) + 0.9 * up.y; // it stays away from steep and dark ground
-    own = mix(own, vec3(0.70, 0.77, 0.87), _Snow * smoothstep(0.95, 1.3, patches) * 0.84);
+    own = mix(own, mix(vec3(0.68, 0.69, 0.71), vec3(0.70, 0.77, 0.87), smoothstep(0.6, 0.8, sun.g)), _Snow * smoothstep(0.95, 1.3, patches) * 0.84);
     own *= 1.0 - _Snow * 0.34 * smoothstep(0.98, 0.75, up.y); // white on white: its shade tells how steep it is
     float light = 0.0;
     for (int i = 0; i < 4; ++i) light += texture(shadows, shadowed + vec3(float(i & 1) - 0.5, float(i >> 1) - 0.5, 0.0) * (1.3 / 1024.0));

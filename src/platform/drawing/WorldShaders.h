@@ -73,11 +73,11 @@ void main()
     own.rgb *= clamp(dot(paint.rgb, Bright) * most / max(dot(paint.rgb * tint.rgb, Bright), 0.01), 1.0, 2.5);
     own.rgb = mix(own.rgb, tint.rgb * colour.rgb, 0.12 * strong);
 #else
-    own.rgb = mix(own.rgb, vec3(0.74, 0.80, 0.89), _Snow * (1.0 - glows) * smoothstep(0.2, 0.75, up.y) * 0.9);
+    own.rgb = mix(own.rgb, mix(vec3(0.68, 0.69, 0.71), vec3(0.74, 0.80, 0.89), smoothstep(0.6, 0.8, sun.g)), _Snow * (1.0 - glows) * smoothstep(0.2, 0.75, up.y) * 0.9);
 #endif
     float edge = pow(1.0 - abs(dot(up, view)), 3.0) * rim;
     float shine = look.z <= 0.0 ? 0.0 : pow(max(dot(up, normalize(view + toSun)), 0.0), 12.0) * (look.z > 1.0 ? look.z - 0.4 : look.z);
-    vec3 shade = ambient * max(0.5 + 0.5 * up.y, 0.2) + fill * max(-dot(up.xz, normalize(toSun.xz + 1e-5)), 0.0);
+    vec3 shade = ambient * max(0.5 + 0.5 * up.y, 0.35) + fill * max(-dot(up.xz, normalize(toSun.xz + 1e-5)), 0.0);
 #ifdef POSED // people and beasts stand out: a light beside the eye, and the sky around their edges
     float dusk = 1.0 - smoothstep(0.5, 0.8, sun.g); // by night they need more of it
     shade += (ambient + sun * 0.25) * ((0.45 + 0.55 * dusk) * max(dot(up, view), 0.0));

@@ -214,7 +214,7 @@ bool PanelHUD::IsShown(const IActor& actor, const IGameEntity& entity, float dis
 
 void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
 {
-    constexpr float Rider = 0.7f, TalkRange = 3, WholeSize = 10;
+    constexpr float Rider = 0.7f, TalkRange = 3, WholeSize = 10, Nearest = 3.5f; // Nearest: to the eye, which sees past him
     const IActor* actor = plate.GetOwner();
     const IGameEntity* entity = actor ? actor->GetEntity().Get() : nullptr;
     if (!entity) return;
@@ -227,7 +227,9 @@ void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
     const glm::vec2 seen = glm::vec2(clip) / clip.w * 0.5f + 0.5f;
     if (clip.w < 0 || !(seen.x >= 0 && seen.x <= 1 && seen.y >= 0 && seen.y <= 1)) return plate.Hide();
 
-    const float away = glm::distance(sight.eye, top), scale = std::clamp(WholeSize / away, 0.1f, 1.0f) * _nameplateSize;
+    const float away = glm::distance(sight.eye, top);
+    if (away < Nearest && !entity->IsMain()) return plate.Hide();
+    const float scale = std::clamp(WholeSize / away, 0.1f, 1.0f) * _nameplateSize;
     plate.ShowAt(seen * sight.pixels, scale, away);
     if (entity->IsBuilding()) plate.SelfUpdate();
     plate.SetInteractionButtonActive(entity->IsNPC() && entity->IsClickable() && distance < TalkRange);
