@@ -32,12 +32,14 @@ constexpr Kind Kinds[] = {{"ATT_GRADE", POINT_ATT_GRADE_BONUS, NEW_AFFECT_ATT_GR
                           {"SP_FOR_HP", POINT_NONE, NEW_AFFECT_INT},
                           {"WISPS", POINT_NONE, NEW_AFFECT_FIRE}};
 
+constexpr SkillAffect Possessions[] = {{174, AFFECT_RED_POSSESSION}, {175, AFFECT_BLUE_POSSESSION}};
+
 // Healers have none of their own in the lists of the classes.
 uint32_t FlagOf(uint32_t skill)
 {
     const std::span<const SkillAffect> lists[] = {ListWarriorBodySkillBuffAffect,     ListWarriorMentalSkillBuffAffect, ListAssassinBladeSkillBuffAffect,
                                                   ListAssassinArcherySkillBuffAffect, ListSuraWeaponrySkillBuffAffect,  ListSuraBlackMagicSkillBuffAffect,
-                                                  ListShamanDragonSkillBuffAffect,    ListShamanHealingSkillBuffAffect};
+                                                  ListShamanDragonSkillBuffAffect,    ListShamanHealingSkillBuffAffect, Possessions};
     for (const auto& list : lists)
         for (const SkillAffect& one : list)
             if (uint32_t(one.skill) == skill) return one.affect;

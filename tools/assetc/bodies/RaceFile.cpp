@@ -15,10 +15,12 @@ struct Striking // what strikes, from the grip on
 {
     const char* mode;
     glm::vec3 tip;
-    bool both = false; // hands
+    bool both = false;     // hands
+    bool isNarrow = false; // only what it touches is hit, and not what is near it
 };
-const Striking Weapons[] = {{"ONEHAND_SWORD", {0, 0, 0.86f}}, {"TWOHAND_SWORD", {0, 0, 1.32f}}, {"DUALHAND_SWORD", {0, 0, 0.42f}, true}, {"FAN", {0, 0, 0.36f}},
-                            {"BELL", {0, 0, 0.33f}},          {"CLAW", {0, -0.37f, 0}, true},   {"GENERAL", {0, -0.12f, 0}, true}};
+const Striking Weapons[] = {
+    {"ONEHAND_SWORD", {0, 0, 0.86f}}, {"TWOHAND_SWORD", {0, 0, 1.32f}},     {"DUALHAND_SWORD", {0, 0, 0.42f}, true}, {"FAN", {0, 0, 0.36f}},
+    {"BELL", {0, 0, 0.33f}},          {"CLAW", {0, -0.75f, 0}, true, true}, {"GENERAL", {0, -0.12f, 0}, true, true}};
 
 // By the mode that a motion was made for, whatever else it serves. Skills serve with each weapon: the usual one of whose they are.
 const Striking& StrikingIn(const Motion& motion, const Motion::Use& played)
@@ -138,9 +140,8 @@ private:
         if (!isNamed && _.rig.Has("WeaponR"))
         {
             const Striking& weapon = StrikingIn(motion, use);
-            const bool isBareHand = !isSkill && &weapon == &Weapons[std::size(Weapons) - 1];
-            AddHit(clip, size_t(_.rig.Find("WeaponR")), weapon.tip, from, to, isBareHand);
-            if (weapon.both) AddHit(clip, size_t(_.rig.Find("WeaponL")), weapon.tip, from, to, isBareHand);
+            AddHit(clip, size_t(_.rig.Find("WeaponR")), weapon.tip, from, to, weapon.isNarrow);
+            if (weapon.both) AddHit(clip, size_t(_.rig.Find("WeaponL")), weapon.tip, from, to, weapon.isNarrow);
         }
         Line("</Attack>");
     }
@@ -154,18 +155,21 @@ private:
         return name == "Jaw" || name == "Head" ? glm::vec3(0, 0, 0.2f) : glm::vec3(0, -0.15f, 0.1f);
     }
 
-    // The way of what strikes, 60 times a second, in centimetres. Fists fly at the height of a man's chest; who is lower is hit, too.
+    // The way of what strikes, 60 times a second, in centimetres. Fists and claws fly at the height of a man's chest; who is lower is hit, too.
     void AddHit(const Clip& clip, size_t bone, glm::vec3 tip, float from, float to, bool reachesDown = false)
     {
-        constexpr float BackOfDog = 0.5f;
+        constexpr float BackOfDog = 0.5f, NoLimit = 100;
         Line("<Hit AttackStartTime=\"{:.4g}\" AttackEndTime=\"{:.4g}\" WeaponLength=\"{:.4g}\" BoneName=\"{}\">", from, to, glm::length(tip) * 100,
              _.rig.bones[bone].game);
         for (float time = from; time < to + 0.001f; time += 1 / 60.0f)
         {
             const glm::mat4 place = Places(_.rig, clip.At(_.rig, time))[bone];
-            glm::vec3 end(place * glm::vec4(tip, 1));
-            if (reachesDown) end.y = std::min(end.y, BackOfDog);
-            Line("<Capsule Time=\"{:.4g}\" Start=\"{}\" End=\"{}\"/>", time, Text(Rig::Turned(glm::vec3(place[3])) * 100.0f), Text(Rig::Turned(end) * 100.0f));
+            const auto add = [&](float highest) {
+                const auto lowered = [&](glm::vec4 at) { return Text(Rig::Turned({at.x, std::min(at.y, highest), at.z}) * 100.0f); };
+                Line("<Capsule Time=\"{:.4g}\" Start=\"{}\" End=\"{}\"/>", time, lowered(place[3]), lowered(place * glm::vec4(tip, 1)));
+            };
+            add(NoLimit);
+            if (reachesDown) add(BackOfDog);
         }
         Line("</Hit>");
     }

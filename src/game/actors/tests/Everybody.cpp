@@ -1,4 +1,5 @@
 #include "actors/Outfit.h"
+#include "actors/tests/FightTest.h"
 #include "core/AssetManager.h"
 #include "data/Tables.h"
 #include "drawing/Model.h"
@@ -13,6 +14,7 @@
 using namespace GameMain;
 using namespace GameMain::MetaData;
 using namespace Platform::Testing;
+using namespace GameMain::Testing;
 
 namespace
 {
@@ -175,4 +177,62 @@ TEST_F(Everybody, IsStoppedByTheHousesOfGuilds)
         }
         DestroyNow(house->Host());
     }
+}
+
+namespace
+{
+struct Brawl : Everybody
+{
+    struct Counting final : SilentListener
+    {
+        void OnHit(uint32_t, IActor&, bool) override { ++hits; }
+        int hits = 0;
+    };
+
+    Brawl()
+    {
+        Actor::InitializeLayers();
+        API::RemoteConfig::Create(config);
+    }
+
+    Ref<Actor> Fighter(uint32_t race, float ahead)
+    {
+        const Ref<Actor> actor = Object::Create("Fighter")->Add<Actor>();
+        Outfit{.Race = race}.PutOn(*actor);
+        actor->Host()->Add<ActorStepper>();
+        auto& entity = *entities.emplace_back(std::make_unique<FakeEntity>(uint32_t(entities.size() + 1)));
+        entity.AnswerIsAttackable = true;
+        entity.Actor = actor;
+        actor->SetVID(uint32_t(entities.size()));
+        actor->SetEntity(entity);
+        actor->RefreshActor();
+        actor->SetPixelPosition({0, 0, -ahead});
+        actor->SetRotation(ahead > 0 ? 180 : 0);
+        return actor;
+    }
+
+    WalledMap map;
+    API::RemoteConfig config;
+    std::vector<std::unique_ptr<FakeEntity>> entities;
+};
+}
+
+TEST_F(Brawl, NoBlowGoesOverALowBeast)
+{
+    constexpr uint32_t StrayDog = 101;
+    const std::pair<uint32_t, EnumAnimationMode> heroes[] = {{0, MODE_GENERAL}, {0, MODE_ONEHAND_SWORD}, {0, MODE_TWOHAND_SWORD}, {1, MODE_DUALHAND_SWORD},
+                                                             {3, MODE_FAN},     {7, MODE_BELL},          {8, MODE_CLAW}};
+    for (const auto& [race, mode] : heroes)
+        for (int blow = NAME_COMBO_ATTACK_1; blow <= NAME_COMBO_ATTACK_4; ++blow)
+        {
+            Counting counting;
+            const Ref<Actor> hero = Fighter(race, 0), dog = Fighter(StrayDog, 1.2f);
+            hero->SetEventHandler(&counting);
+            hero->SetMotionMode(mode);
+            Frames(1, 0.02);
+            hero->ComboAttack(EnumAnimationName(blow), 0, 0);
+            Frames(40, 1 / 60.0);
+            EXPECT_GT(counting.hits, 0) << race << " " << EnumName(mode) << " " << blow;
+            DestroyNow(hero->Host()), DestroyNow(dog->Host());
+        }
 }
