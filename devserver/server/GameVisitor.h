@@ -176,6 +176,7 @@ private:
     void Drop(const PacketCGItemDrop& request);
     void LayDown(const GameItemData& dropped);
     void PickUp(const PacketCGItemPickUp& request);
+    bool MayTake(const GroundItem& lying);
     void TellItem(ItemPos pos, bool isNew = false);
     static EnumWindow BagFor(uint32_t vnum);
     using Bags = std::map<EnumWindow, ItemBox>;

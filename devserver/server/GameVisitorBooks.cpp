@@ -10,6 +10,7 @@ using GameMain::MetaData::CollectionItem;
 void GameVisitor::OpenBooks()
 {
     On(&GameVisitor::HandIn);
+    _account->DropOldMails();
     Send(PacketGCMail{0, _account->mails});
     PacketGCCollection progress{COLLECTION_SUBHEADER_PROGRESS};
     for (const auto& [id, collection] : _character->collections) progress.Collections.push_back(collection);

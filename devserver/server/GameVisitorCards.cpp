@@ -1,10 +1,10 @@
+#include "core/Prices.h"
 #include "server/GameVisitor.h"
 
 namespace DevServer
 {
 namespace
 {
-constexpr int64_t Price = 30000;
 constexpr uint32_t Deck = 79505;
 constexpr Moment ShownFor = 700; // milliseconds that a full field stays
 
@@ -26,7 +26,7 @@ void GameVisitor::PlayCards(const Words& words)
         const auto& bag = BoxOf(INVENTORY)->Items;
         const auto deck = std::ranges::find(bag, Deck, [](const auto& place) { return place.second.Vnum; });
         if (deck == bag.end()) return Inform("SAY_NO_CARDS");
-        if (!Pay(Price)) return Inform("SAY_NO_GOLD");
+        if (!Pay(CardGamePrice)) return Inform("SAY_NO_GOLD");
         Take(ItemPos(deck->first), 1);
         _cards.emplace([this](std::string move) { Command("cards " + move); });
         Command("cards open");

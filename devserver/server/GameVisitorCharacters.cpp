@@ -102,6 +102,7 @@ void GameVisitor::Create(const PacketCGPlayerCreate& request)
 void GameVisitor::Delete(const PacketCGDestroyCharacter& request)
 {
     if (request.Index >= _account->characters.size() || request.Code != _world.deleteCode) return Send(PacketGCPlayerDeleteWrongSocialId{});
+    _world.Forget(_account->characters[request.Index].info.Id);
     _account->characters[request.Index] = {};
     Send(PacketGCDestroyCharacterSuccess{request.Index});
 }

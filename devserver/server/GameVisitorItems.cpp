@@ -258,7 +258,7 @@ void GameVisitor::Use(const PacketCGItemUse& request)
     const ItemPos pos = Plain(request._pos);
     const GameItemData* item = ItemAt(pos);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
-    if (!kind) return;
+    if (!kind || Fights::IsDead(*_body)) return;
     if (_exchange && std::ranges::any_of(_exchange->items, [&](const auto& offered) { return offered.second.pos == pos; })) return Inform("SAY_OFFERED");
     if (IsWorn(pos)) TakeOff(pos);
     else if (WearCell(*kind) >= 0) Wear(pos);
@@ -348,12 +348,22 @@ void GameVisitor::LayDown(const GameItemData& dropped)
     _world.LetLook();
 }
 
+// What belongs to somebody of his party, too, unless it can't be given away.
+bool GameVisitor::MayTake(const GroundItem& lying)
+{
+    if (!lying.ownerVid || lying.ownerVid == _body->Vid()) return true;
+    const Party* party = _world.PartyOf(Id());
+    const ItemData* kind = FindItemKind(lying.item.Vnum);
+    return party && party->members.contains(_world.Find(&Person::vid, lying.ownerVid).pid) && kind && !kind->IsAntiFlag(ANTI_GIVE) &&
+           !kind->IsAntiFlag(ANTI_DROP);
+}
+
 void GameVisitor::PickUp(const PacketCGItemPickUp& request)
 {
     constexpr float Reach = 10; // moving reports are ahead of the place, too
     const auto found = _world.ground.find(request._vid);
     if (found == _world.ground.end() || glm::distance(found->second.place, _body->PlaceAt(Now())) > Reach) return;
-    if (found->second.ownerVid && found->second.ownerVid != _body->Vid()) return Inform("SAY_NOT_YOURS");
+    if (!MayTake(found->second)) return Inform("SAY_NOT_YOURS");
     const GameItemData& item = found->second.item;
     const bool isGold = item.Vnum == VNUM_MONEY;
     if (!(isGold ? Earn(item.Sockets[0]) : Give({item}))) return Inform(isGold ? "SAY_TOO_MUCH_GOLD" : NoRoom);

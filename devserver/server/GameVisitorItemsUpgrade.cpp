@@ -73,6 +73,7 @@ void GameVisitor::PassTime(uint32_t seconds)
     if (!_character || !_character->hasPlayed) return;
     _played += seconds;
     _character->info.PlayMinutes += _played / 60, _played %= 60;
+    if (_account->DropOldMails()) Send(PacketGCMail{0, _account->mails});
     std::vector<ItemPos> worn;
     for (const auto& [cell, item] : _character->items.Items)
         if (cell >= Equipment_Start) worn.emplace_back(cell);

@@ -24,6 +24,7 @@ void GameVisitor::SendPlayer()
             _character->items.Items[--cell] = MakeItem(item.Vnum, uint8_t(item.Count));
         PutPotionsAtHand(*_character);
     }
+    KnowTongues(*_character);
     WeighBonuses();
     WeighArmour();
     Send(PacketGCPoints{_character->points});

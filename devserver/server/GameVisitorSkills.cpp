@@ -193,10 +193,10 @@ void GameVisitor::Drink(ItemPos pos, const Potion& potion)
 {
     const auto isStronger = [&](const Lasting& one) { return one.point == potion.point && !one.skill && one.value > potion.value; };
     if (std::ranges::any_of(_body->lasting, isStronger)) return Inform("SAY_STRONGER_POTION");
-    const bool isAttack = potion.point == POINT_ATT_SPEED;
-    Fights::Begin(_world, *_body,
-                  {isAttack ? NEW_AFFECT_ATT_SPEED : NEW_AFFECT_MOV_SPEED, potion.point, potion.value,
-                   uint32_t(isAttack ? AFFECT_ATT_SPEED_POTION : AFFECT_MOV_SPEED_POTION), Now() + potion.seconds * 1000ll});
+    Lasting lasting{.type = NEW_AFFECT_MALL, .point = potion.point, .value = potion.value, .end = Now() + potion.seconds * 1000ll};
+    if (potion.point == POINT_ATT_SPEED) lasting.type = NEW_AFFECT_ATT_SPEED, lasting.flag = AFFECT_ATT_SPEED_POTION;
+    if (potion.point == POINT_MOV_SPEED) lasting.type = NEW_AFFECT_MOV_SPEED, lasting.flag = AFFECT_MOV_SPEED_POTION;
+    Fights::Begin(_world, *_body, lasting);
     Take(pos, 1);
 }
 

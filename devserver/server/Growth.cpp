@@ -61,6 +61,17 @@ void BeginLife(Character& character)
     if (info.Level >= RidersLevel) character.skills[SkillIndex_Riding] = {1, 21};
 }
 
+// Nobody's words are strange to others. Points that were spent on it come back.
+void KnowTongues(Character& character)
+{
+    for (const uint32_t id : {SkillIndex_Language1, SkillIndex_Language2, SkillIndex_Language3})
+        if (PlayerSkill& skill = character.skills[id]; skill.Level < LearnedByPoints)
+        {
+            character.points[POINT_SUB_SKILL] += skill.Level;
+            skill = {GradeOf(LearnedByPoints), LearnedByPoints};
+        }
+}
+
 void PutPotionsAtHand(Character& character)
 {
     constexpr size_t OnHorseback = 16;

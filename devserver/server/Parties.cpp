@@ -1,4 +1,4 @@
-#include "core/Constants.h"
+#include "core/PartyRoles.h"
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
 #include "server/Growth.h"
@@ -16,18 +16,12 @@ int32_t LeadershipOf(const Character& character)
     return level - FirstOfGrade[grade] + 20 * grade;
 }
 
-struct Role // what it takes to give it, and what its bearer gains at full power
-{
-    int32_t leadership;
-    size_t affect; // in the client's list
-    int32_t least, more;
-};
-constexpr Role Roles[PARTY_ROLE_MAX_NUM] = {{}, {}, {10, 0, 10, 60}, {20, 1, 50, 1450}, {25, 2, 5, 45}, {35, 5, 25, 600}, {15, 4, 1, 5}, {40, 3, 5, 30}};
+constexpr size_t AffectOf[PARTY_ROLE_MAX_NUM] = {0, 0, 0, 1, 2, 5, 4, 3}; // in the client's list
 constexpr EnumPointTypes Gained[] = {POINT_PARTY_ATT_GRADE, POINT_MAX_HP, POINT_MAX_SP, POINT_PARTY_DEF_GRADE, POINT_ATT_SPEED, POINT_MAX_SP};
 }
 
 bool Party::MayGive(const Character& leader, EnumPartyRole role)
-{ return role > PARTY_ROLE_LEADER && role < PARTY_ROLE_MAX_NUM && LeadershipOf(leader) >= Roles[role].leadership; }
+{ return role > PARTY_ROLE_LEADER && role < PARTY_ROLE_MAX_NUM && LeadershipOf(leader) >= PartyRoles[role].Leadership; }
 
 std::array<int16_t, 7> World::PartyGains(const Party& party, uint32_t pid) const
 {
@@ -35,10 +29,7 @@ std::array<int16_t, 7> World::PartyGains(const Party& party, uint32_t pid) const
     const Person leader = Find(&Person::pid, party.leader);
     const EnumPartyRole role = party.members.at(pid).role;
     if (leader.player && role > PARTY_ROLE_LEADER)
-    {
-        const size_t level = std::min<size_t>(leader.player->Playing()->skills[SkillIndex_Tongsol].Level, std::size(Skill_Power_By_Level) - 1);
-        gains[Roles[role].affect] = int16_t(Roles[role].least + Roles[role].more * int32_t(Skill_Power_By_Level[level]) / 100);
-    }
+        gains[AffectOf[role]] = int16_t(PartyRoles[role].GainAt(leader.player->Playing()->skills[SkillIndex_Tongsol].Level));
     constexpr int16_t ForEach = 5; // percent of experience for each other one who is there
     for (const auto& [other, member] : party.members)
         if (other != pid && Find(&Person::pid, other).pid) gains[PartyExperience] = int16_t(gains[PartyExperience] + ForEach);

@@ -55,7 +55,11 @@ bool Server::Keep()
     return !_isLost;
 }
 
-Server::~Server() { Keep(); }
+Server::~Server()
+{
+    _visitors.clear(); // who leaves gets what he has won
+    Keep();
+}
 
 void Server::WarnPlayers()
 {

@@ -18,23 +18,37 @@ Json WebServices::MailFor(const Call& call, const Json& entry)
     return mail;
 }
 
+static bool IsOver(const Json& mail)
+{
+    const std::string end = Text(mail, "expireDate");
+    return !end.empty() && end < NowUtc();
+}
+
+// Those whose date is over are gone.
+Json WebServices::MailsFor(const Call& call)
+{
+    Json all = CompleteList(Data("mails"), [&](const Json& entry) { return MailFor(call, entry); });
+    std::erase_if(Entries(all), IsOver);
+    return all;
+}
+
 Json WebServices::Mails(const Call& call)
 {
     Json all = MailSummary(call);
-    all["messages"] = CompleteList(Data("mails"), [&](const Json& entry) { return MailFor(call, entry); });
+    all["messages"] = MailsFor(call);
     return all;
 }
 
 Json WebServices::MailSummary(const Call& call)
 {
     int32_t unread = 0, unclaimed = 0;
-    for (const Json& entry : Entries(Data("mails")))
+    Json mails = MailsFor(call);
+    for (const Json& mail : Entries(mails))
     {
-        const Json mail = MailFor(call, entry);
         unread += !Is(mail, "isRead");
         unclaimed += Is(mail, "canClaim");
     }
-    const int32_t total = int32_t(Entries(Data("mails")).size());
+    const int32_t total = int32_t(Entries(mails).size());
     return Json::Object{{"summary", Json::Object{{"totalMessages", total}, {"unreadCount", unread}, {"unclaimedCount", unclaimed}}}};
 }
 
@@ -50,7 +64,7 @@ Json WebServices::ClaimMail(const Call& call)
     const Json mail = MailFor(call, FindId(Data("mails"), call.numbers[2], MAILBOX_MESSAGE_NOT_FOUND));
     if (Is(mail, "isClaimed")) throw Refusal{MAILBOX_ALREADY_CLAIMED};
     if (!Is(mail, "hasAttachment")) throw Refusal{MAILBOX_NO_ATTACHMENT};
-    if (const std::string end = Text(mail, "expireDate"); !end.empty() && end < NowUtc()) throw Refusal{MAILBOX_MESSAGE_EXPIRED};
+    if (IsOver(mail)) throw Refusal{MAILBOX_MESSAGE_EXPIRED};
     Deliver(call, *mail.Find("items"));
     call.Note(WebDeed::ClaimedMail, call.numbers[2]);
     return Json::Object{{"items", *mail.Find("items")}};

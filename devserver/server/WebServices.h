@@ -75,6 +75,7 @@ private:
     Json ClaimMail(const Call& call);
     Json MailSummary(const Call& call);
     static Json MailFor(const Call& call, const Json& entry);
+    Json MailsFor(const Call& call);
 
     Json Events(const Call& call);
     Json Event(const Call& call);

@@ -181,10 +181,15 @@ Account* World::Redeem(const std::string& name, uint32_t loginKey, const std::ar
 const Mail& Account::AddMail(Mail mail)
 {
     constexpr uint32_t Week = 7 * 24 * 3600;
-    mail.MailId = uint16_t(mails.size() + 1);
+    mail.MailId = uint16_t(mails.empty() ? 1 : std::ranges::max(mails, {}, &Mail::MailId).MailId + 1);
     mail.SentTime = uint32_t(Clock::UnixSeconds());
     mail.ExpirtTime = mail.SentTime + Week;
     return mails.emplace_back(std::move(mail));
+}
+
+bool Account::DropOldMails()
+{
+    return std::erase_if(mails, [](const Mail& mail) { return mail.ExpirtTime <= Clock::UnixSeconds(); });
 }
 
 std::string World::SignLink(uint32_t pid, std::string_view time) const { return Hex(Sha256(BytesOf(fmt::format("{} {} {}", Hex(_linkKey), pid, time)))); }

@@ -66,6 +66,7 @@ struct Account
     GameVisitor* line = nullptr; // who has logged in
 
     const Mail& AddMail(Mail mail); // as sent now, for a week
+    bool DropOldMails();            // false: there were none
 };
 
 class World
@@ -166,6 +167,7 @@ public:
     void TellGuild(const Guild& guild, const PacketGCGuild& told) const;
     void AddToGuild(Guild& guild, const Person& person, uint8_t grade);
     void RemoveFromGuild(Guild& guild, uint32_t pid);
+    void Forget(uint32_t pid);                              // who is deleted
     std::vector<GuildLand> LandsOf(const std::string& map); // in the units of the map
 
 private:

@@ -51,6 +51,18 @@ void World::ShowGroups(uint32_t pid)
     TellWho(*body, body->looks);
 }
 
+// Who is deleted takes along what he sells.
+void World::Forget(uint32_t pid)
+{
+    RemoveFromParty(pid);
+    const auto shop = offlineShops.find(pid);
+    if (shop == offlineShops.end()) return;
+    shop->second.Items.clear();
+    TellStand(pid);
+    offlineShops.erase(shop);
+    LetLook();
+}
+
 // ---- guilds
 
 void Guild::CompleteGrades()

@@ -492,6 +492,46 @@ TEST_F(Fighting, WhatPlayersHaveOutlivesTheServer)
     EXPECT_EQ(ilveth.WaitFor<PacketGCWhisper>().Type, WHISPER_TYPE_TARGET_BLOCKED);
 }
 
+// A game of cards that he hasn't ended is paid out, also at the server's end; a mail goes at its date.
+TEST_F(Fighting, WhoLeavesHasWhatIsHis)
+{
+    const OwnFolder folder;
+    constexpr uint32_t Deck = 79505, Prize = 27001;
+    server->KeepIn(folder / "characters");
+    {
+        TestPlayer arven(*server, "a");
+        arven.visitor->SetPoint(POINT_GOLD, 40'000);
+        arven.visitor->Give(Deck);
+        arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/cards o"});
+        arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "cards open"; });
+        for (const char* title : {"Old", "New"}) arven.visitor->SendMail({.Title = title});
+        server->Data.FindAccount("a")->mails[0].ExpirtTime = 1;
+        server.reset();
+    }
+    server.emplace(World::Read(Wilds));
+    server->KeepIn(folder / "characters");
+    TestPlayer arven(*server, "a");
+    EXPECT_EQ(arven.visitor->CountOwned(Prize), 10u);
+    const auto& mails = server->Data.FindAccount("a")->mails;
+    EXPECT_TRUE(mails.size() == 1 && mails[0].Title == "New");
+    arven.visitor->SendMail({.Title = "Newest"});
+    EXPECT_NE(mails[0].MailId, mails[1].MailId);
+}
+
+TEST_F(Fighting, APartySharesItsLoot)
+{
+    TestPlayer arven(*server, "a"), ilveth(*server, "b");
+    const auto pickUp = [&] {
+        server->Data.LayDown(MakeItem(27001, 1), arven.visitor->Body().Goal(), arven.visitor->Body());
+        ilveth.Send(PacketCGItemPickUp{server->Data.ground.rbegin()->first});
+    };
+    pickUp();
+    ilveth.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message.find("SAY_NOT_YOURS") != std::string::npos; });
+    server->Data.parties.push_back({.leader = arven.visitor->Id(), .members = {{arven.visitor->Id(), {}}, {ilveth.visitor->Id(), {}}}});
+    pickUp();
+    EXPECT_TRUE(FramesUntil([&] { return ilveth.visitor->CountOwned(27001) == 1; }));
+}
+
 TEST_F(Fighting, TheWorldsFileNamesOnlyWhatExists)
 {
     const World world = World::Load("devserver/world.json");

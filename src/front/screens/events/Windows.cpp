@@ -1,4 +1,5 @@
 #include "core/GameTypes.h"
+#include "core/Prices.h"
 #include "locale/TR.h"
 #include "scenes/MainWindows.h"
 #include "screens/events/PanelEventOkey.h"
@@ -15,12 +16,11 @@ namespace
 void PlayCards(MainWindows& main)
 {
     using UI::PanelEventOkey;
-    constexpr int32_t Price = 30000;
     main.Add<PanelEventOkey>(MainCanvas::Canvas);
     main.Button("ButtonEventOkey", [&main] {
         if (main.Get<PanelEventOkey>().IsSafeMode()) return void(main.Open<PanelEventOkey>());
         main.Get<UI::Dialogs::PopupDialogInfo>().ShowDialog(TR::LocalizeInterface("MINI_GAME_RUMI_TITLE"),
-                                                            TR::LocalizeGame("MINI_GAME_RUMI_START_QUESTION", ToMoneyStr(Price), 1), "OK",
+                                                            TR::LocalizeGame("MINI_GAME_RUMI_START_QUESTION", ToMoneyStr(CardGamePrice), 1), "OK",
                                                             [] { GameRequests::SayCommand("/cards o 1"); }, "CANCEL", {});
     });
     main.ShowButton("ButtonEventOkey", false);

@@ -51,6 +51,11 @@ static constexpr AffectRow Rows[] = {
     {MALL_DESC_IDX_START + POINT_PENETRATE_PCT, "TOOLTIP_APPLY_PENETRATE_PCT", "ui/skill/common/affect/gold_premium.png"},
     {MALL_DESC_IDX_START + POINT_MAX_HP_PCT, "TOOLTIP_MAX_HP_PCT", "ui/skill/common/affect/gold_premium.png"},
     {MALL_DESC_IDX_START + POINT_MAX_SP_PCT, "TOOLTIP_MAX_SP_PCT", "ui/skill/common/affect/gold_premium.png"},
+    {MALL_DESC_IDX_START + POINT_ATT_GRADE_BONUS, "TOOLTIP_ATT_GRADE", "ui/skill/common/affect/att_bonus.png"}, // waters and dews
+    {MALL_DESC_IDX_START + POINT_DEF_GRADE_BONUS, "TOOLTIP_DEF_GRADE", "ui/skill/common/affect/def_bonus.png"},
+    {MALL_DESC_IDX_START + POINT_ST, "TOOLTIP_STR", "ui/skill/common/affect/att_bonus.png"},
+    {MALL_DESC_IDX_START + POINT_STUN_PCT, "TOOLTIP_APPLY_STUN_PCT", "ui/skill/common/affect/stun.png"},
+    {MALL_DESC_IDX_START + POINT_REFLECT_MELEE, "TOOLTIP_APPLY_REFLECT_MELEE", "ui/skill/common/affect/def_bonus.png"},
     {MALL_DESC_IDX_START + POINT_PC_BANG_EXP_BONUS, "TOOLTIP_MALL_EXPBONUS_P_STATIC", "ui/skill/common/affect/exp_bonus_p_on.png"},
     {MALL_DESC_IDX_START + POINT_PC_BANG_DROP_BONUS, "TOOLTIP_MALL_ITEMBONUS_P_STATIC", "ui/skill/common/affect/item_bonus_p_on.png"},
     {NEW_AFFECT_DRAGON_SOUL_DECK1, "TOOLTIP_DRAGON_SOUL_DECK1", "ui/dragonsoul/buff_ds_sky1.tga"},

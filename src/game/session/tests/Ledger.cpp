@@ -344,12 +344,12 @@ struct Ledger : TradingClient
             done += fmt::format("\n{} {}", sides[who].character->info.Name, order);
             if (fault.empty()) fault = Step(who, order);
         };
+        for (const Side& one : sides) one.act("return"); // with all windows closed
         server.Data.ground.clear();
-        for (const int who : {0, 1})
+        for (const Side& one : sides)
         {
-            server.Data.offlineShops.erase(sides[who].character->info.Id);
-            server.Data.FindAccount(sides[who].account)->safebox.Items.clear();
-            step(who, "return"); // with all windows closed
+            server.Data.offlineShops.erase(one.character->info.Id);
+            server.Data.FindAccount(one.account)->safebox.Items.clear();
         }
         for (int i = 0; i < steps && fault.empty(); ++i)
         {
