@@ -127,7 +127,7 @@ TEST_F(Affects, FollowTheServer)
 
 TEST_F(Affects, AllHaveAPictureAndAText)
 {
-    EXPECT_EQ(AffectRows().size(), 54u);
+    EXPECT_EQ(AffectRows().size(), 59u);
     for (const AffectRow& row : AffectRows())
     {
         EXPECT_TRUE(Assets::Exists(row.Picture)) << row.Picture;
@@ -135,7 +135,7 @@ TEST_F(Affects, AllHaveAPictureAndAText)
         CharacterEvents::Instance().SetAffect(EnumAffect(row.Key));
     }
     EXPECT_EQ(Icons(), 14u) << "the last one tells how many more there are";
-    EXPECT_EQ(Text(*shower, "Icons/More/Count"), "+41");
+    EXPECT_EQ(Text(*shower, "Icons/More/Count"), "+46");
 }
 
 TEST_F(Affects, PotionsTellWhatIsLeft)
