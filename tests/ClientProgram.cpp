@@ -27,7 +27,10 @@ TEST(ClientProgram, PlaysAScriptWithoutADisplayAndEnds)
     EXPECT_EQ(RunClient("--nonsense"), 2);
     int logs = 0;
     for (const auto& file : std::filesystem::directory_iterator(folder / "logs"))
+    {
+        if (file.path().extension() != ".log") continue; // events, if the first screen came up in time
         if (++logs; Files::Read(file.path()).value_or("").find("Nothing isn't shown") != std::string::npos) logs += 10;
+    }
     EXPECT_EQ(logs, 12) << "two starts, one of which tells why it failed";
 }
 

@@ -28,6 +28,7 @@ struct Installed : testing::Test
     void SetUp() override
     {
         ASSERT_EQ(Command(fmt::format("cmake --install '{}' --prefix '{}'", Build, folder / "first")), 0);
+        ASSERT_EQ(Command("strip " + (folder / "first/bin/corvane")), 0); // what is there for debuggers names the sources
         fs::rename(folder / "first", folder / "game");
     }
     std::string Entry() const { return Files::Read(folder / "game/share/applications/org.corvane.corvane.desktop").value_or(""); }
