@@ -2,6 +2,7 @@
 #include "drawing/Surface.h"
 #include "locale/TR.h"
 #include "log/Log.h"
+#include "machine/Application.h"
 #include "machine/Files.h"
 #include "machine/Folders.h"
 #include "machine/Options.h"
@@ -33,7 +34,14 @@ public:
     void Created() override
     {
         ReadPorts(); // the last ones, so that the player's last channel is there again
-        if (Open()) return;
+        try
+        {
+            if (Open()) return;
+        }
+        catch (const std::exception& e) // else the game would look for somebody else's server
+        {
+            return Application::Fail(fmt::format("{}: {}", World, e.what()));
+        }
         for (int tries = 0; !ReadPorts() && tries < 100; ++tries) std::this_thread::sleep_for(std::chrono::milliseconds(20));
     }
 

@@ -26,11 +26,13 @@ void BuildLanguages(Ref<Object> page)
     OpenGameData();
     page->Add<Panel>()->Style = "screen";
     const auto cards = Object::Create("Cards", page);
-    Rectangle::On(*cards).Read("1248x688");
+    const float columns = std::ceil(std::sqrt(float(LanguageCodes.size()))), scale = 4 / columns; // all on one picture
+    Rectangle::On(*cards).Read(fmt::format("{}x{}", 1248 / scale, 688 / scale));
+    cards->SetLocalScale(glm::vec3(scale));
     const auto grid = cards->Add<GridLayout>();
-    grid->Columns = int(std::ceil(std::sqrt(float(LanguageCodes.size()))));
+    grid->Columns = int(columns);
     grid->Spacing = {12, 12};
-    grid->Cell = {1260 / float(grid->Columns) - 12, 163};
+    grid->Cell = {303, 163};
     LocalizationManager& languages = LocalizationManager::Instance();
     const EnumGameLanguage spoken = languages.GetCurrent();
     for (size_t i = 0; i < LanguageCodes.size(); ++i)

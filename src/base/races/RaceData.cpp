@@ -78,8 +78,7 @@ MotionKey RaceData::GetMotionKey(EnumAnimationMode mode, EnumAnimationName name)
     if (!MotionModeData.contains(mode)) return {};
     const MotionKey key(mode, name);
     if (MotionModeData.GetMotions(key)) return key;
-    const bool isRiding = (mode >= MODE_HORSE_ONEHAND_SWORD && mode <= MODE_HORSE_BELL) || mode == MODE_HORSE_CLAW;
-    const MotionKey other(isRiding ? MODE_HORSE : MODE_GENERAL, name);
+    const MotionKey other(EnumName(mode).starts_with("MODE_HORSE") ? MODE_HORSE : MODE_GENERAL, name);
     return MotionModeData.GetMotions(other) ? other : MotionKey();
 }
 

@@ -160,7 +160,7 @@ void MainWindows::ShowCanvas(std::initializer_list<MainCanvas> canvases, bool is
 void MainWindows::CheckRows() const
 {
     for (const auto& [event, row] : _rows)
-        if (!row->name) Complain("A handler waits for an event that the main scene doesn't hear");
+        if (!row->name) Complain("A handler waits for an event that the main scene doesn't hear: MainWindowsEvents.cpp lists them");
 }
 
 void MainWindows::Run(const std::vector<ClickAction>& steps)

@@ -6,11 +6,6 @@
 
 namespace
 {
-const char* const Modes[] = {
-    "GENERAL", "ONEHAND_SWORD",       "TWOHAND_SWORD",       "DUALHAND_SWORD",       "BOW",       "FAN",       "BELL",       "FISHING",
-    "HORSE",   "HORSE_ONEHAND_SWORD", "HORSE_TWOHAND_SWORD", "HORSE_DUALHAND_SWORD", "HORSE_BOW", "HORSE_FAN", "HORSE_BELL", "WEDDING_DRESS",
-    "CLAW",    "HORSE_CLAW"};
-
 struct Striking // what strikes, from the grip on
 {
     const char* mode;
@@ -53,8 +48,12 @@ public:
             Check(use, *motion);
             modes[use.mode].emplace_back(use, motion);
         }
-        for (const char* mode : Modes)
+        for (const auto& [name, value] : Platform::EnumEntries<VuriZaz::EnumAnimationMode>())
+        {
+            if (value == VuriZaz::MODE_RESERVED || value == VuriZaz::MODE_MAX_NUM) continue;
+            const std::string mode(name.substr(std::string_view("MODE_").size()));
             if (_.race.isHero || modes.contains(mode)) AddMode(mode, modes[mode]);
+        }
         return _text;
     }
 

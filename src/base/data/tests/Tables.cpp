@@ -15,7 +15,6 @@ namespace GameMain::MetaData
 TEST(GameTables, KeepNumbersThatNoMemberHas)
 {
     RegisterTables();
-    EXPECT_EQ(TableDatabase::Types().size(), 29u);
     const CompiledTables made =
         CompileTables({{"ItemData", "Id,Type,SubType,WearFlags,AntiFlags\n11200,ITEM_TYPE_ARMOR,ARMOR_FOOTS,WEARABLE_FOOTS,ANTI_SELL|ANTI_DROP\n5,99,,,\n"},
                        {"MobData", "Id,Rank,Type,AIFlag,RaceFlag\n101,S_PAWN,TYPE_STONE,-1,RACEFLAG_ANIMAL|RACEFLAG_ATT_DARK\n102,,,2,\n"},

@@ -1,6 +1,7 @@
 #include "net/PacketHeaderMap.h"
 #include "testing/Testing.h"
 #include <random>
+#include <sstream>
 
 using namespace VuriZaz;
 
@@ -59,23 +60,24 @@ catch (const UnknownPacket&)
 }
 }
 
-TEST(AllPackets, ResponsesWithoutALengthTakeThese)
+// The servers' own. There may be more.
+TEST(AllPackets, ResponsesAreAsLongAsServersSendThem)
 {
-    std::string sizes;
-    for (int header = 1; header < 256; ++header)
+    const auto& map = PacketHeaderMap::All();
+    std::istringstream known(
+        "0:0 1:34 2:4 3:23 4:any 5:any 6:418 7:270 8:66 9:1 10:1 11:0 13:4 14:4 15:44 16:1036 17:14 18:6 19:36 20:41 21:50 25:37 26:20 27:4 "
+        "28:3 29:1 30:2 31:33 32:418 34:any 38:any 39:37 40:any 41:9 42:46 44:8196 45:any 46:73 47:any 62:8 63:5 65:14 69:16 70:9 71:16 72:255 "
+        "74:any 75:any 76:1530 77:4 78:29 79:20 80:4 81:any 82:0 83:1 84:4 85:50 86:1 87:0 88:1 89:6 90:1 91:8 92:8 98:8 99:1220 101:0 106:4 "
+        "107:29 111:5 112:1 113:45 114:5 115:any 117:36 118:4 119:59 121:1 122:1 123:12 124:4 125:78 126:21 127:5 128:50 129:1 130:any 131:26 "
+        "132:1 134:9 135:9 136:55 137:70 138:74 150:5 170:any 171:37 172:5 208:132 215:22 246:any 250:3 251:68 252:0 253:1 255:12 ");
+    for (std::string response; known >> response;)
     {
-        const auto& map = PacketHeaderMap::All();
-        if (!map.Knows(Opcode::Response(header)) || map.IsDynamicPacket(Opcode::Response(header))) continue;
+        const int header = std::stoi(response);
         Bytes zeros(10'000);
         zeros[0] = uint8_t(header);
-        sizes += fmt::format("{}:{} ", header, map.TakeResponse(zeros).size - 1);
+        const bool isAny = map.IsDynamicPacket(Opcode::Response(header));
+        EXPECT_EQ(response, fmt::format("{}:{}", header, isAny ? "any" : fmt::to_string(map.TakeResponse(zeros).size - 1)));
     }
-    EXPECT_EQ(
-        sizes,
-        "1:34 2:4 3:23 6:418 7:270 8:66 9:1 10:1 11:0 13:4 14:4 15:44 16:1036 17:14 18:6 19:36 20:41 21:50 25:37 26:20 27:4 28:3 29:1 30:2 31:33 "
-        "32:418 39:37 41:9 42:46 44:8196 46:73 62:8 63:5 65:14 69:16 70:9 71:16 72:255 76:1530 77:4 78:29 79:20 80:4 82:0 83:1 84:4 85:50 86:1 "
-        "87:0 88:1 89:6 90:1 91:8 92:8 98:8 99:1220 101:0 106:4 107:29 111:5 112:1 113:45 114:5 117:36 118:4 119:59 121:1 122:1 123:12 124:4 125:78 126:21 "
-        "127:5 128:50 129:1 131:26 132:1 134:9 135:9 136:55 137:70 138:74 150:5 171:37 172:5 208:132 215:22 250:3 251:68 252:0 253:1 255:12 ");
 }
 
 TEST(AllPackets, AreTheSameWhenWrittenAndReadAgain)

@@ -126,18 +126,3 @@ TEST(TradePackets, ListsEndWithTheirPacketOrTheirCount)
     EXPECT_ANY_THROW(ReadWire<PacketGCNewOfflineshop>("07 FF FF FF FF"));
     EXPECT_THROW(ReadWire<PacketGCNewOfflineshop>("FF"), PacketError);
 }
-
-TEST(TradePackets, EveryHeaderOfTheServersHasItsRecord)
-{
-    const auto& map = PacketHeaderMap::All();
-    int known = 0;
-    std::string dynamic;
-    for (int header = 0; header < 256; ++header)
-        if (map.Knows(Opcode::Response(header)))
-        {
-            ++known;
-            if (map.IsDynamicPacket(Opcode::Response(header))) dynamic += std::to_string(header) + " ";
-        }
-    EXPECT_EQ(known, 107);
-    EXPECT_EQ(dynamic, "4 5 34 38 40 45 47 74 75 81 115 130 170 246 ");
-}

@@ -41,7 +41,7 @@ void PopupAttendance::InitializeUI()
 {
     _today = Date(TodayUtc());
     if (_currentDate == Date()) _currentDate = _today;
-    LoadMonth();
+    ChangeMonth(0); // nothing can be marked until it is here
     ShowTab(false);
     _selection->SetActive(false);
 }

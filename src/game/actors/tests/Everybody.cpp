@@ -35,8 +35,7 @@ struct Everybody : SceneTest
     {
         for (const auto& [mode, motions] : actor->GetRaceData()->MotionModeData)
         {
-            const bool isRidingMode = (mode >= MODE_HORSE && mode <= MODE_HORSE_BELL) || mode == MODE_HORSE_CLAW;
-            if (isRiding != isRidingMode) continue;
+            if (isRiding != EnumName(mode).starts_with("MODE_HORSE")) continue;
             actor->SetMotionMode(mode);
             for (const auto& [name, variants] : motions.Motions)
                 for (size_t i = 0; i < variants.size(); ++i)
