@@ -25,6 +25,8 @@ struct Lasting
     Moment end = 0;
     uint32_t from = 0, skill = 0; // whose poison it is; what gave it
     Moment next = 0;              // when the poison works again
+
+    bool OutlivesDeath() const { return !skill && point != POINT_NONE && value > 0; } // what has been drunk or bought
 };
 
 struct Spawn;

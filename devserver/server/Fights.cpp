@@ -218,6 +218,11 @@ void End(World& world, Creature& bearer, uint32_t type)
     EndIf(world, bearer, [&](const Lasting& one) { return one.type == type; });
 }
 
+void EndAtDeath(World& world, Creature& bearer)
+{
+    EndIf(world, bearer, [](const Lasting& one) { return !one.OutlivesDeath(); });
+}
+
 void EndAll(World& world, Creature& bearer)
 {
     EndIf(world, bearer, [](const Lasting&) { return true; });

@@ -37,6 +37,7 @@ void Begin(World& world, Creature& bearer, Lasting lasting);
 void EndSkill(World& world, Creature& bearer, uint32_t skill);
 void EndBlessings(World& world, Creature& bearer);       // of skills
 void End(World& world, Creature& bearer, uint32_t type); // EnumAffect
+void EndAtDeath(World& world, Creature& bearer);
 void EndAll(World& world, Creature& bearer);
 void Step(World& world, Creature& bearer, Moment now); // ends what is over, poison works
 }

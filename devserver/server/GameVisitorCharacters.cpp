@@ -116,7 +116,8 @@ void GameVisitor::Select(const PacketCGPlayerSelect& request)
     Send(PacketGCPhase{PHASE_LOADING});
     SimplePlayerInformation& info = _character->info;
     if (_character->hasPlayed && Point(POINT_HP) <= 0) // it has left the game dead, and wakes in its village
-        _character->points[POINT_HP] = Point(POINT_MAX_HP), _character->lasting.clear(), _world.PutAtStart(info, _account->empire);
+        _character->points[POINT_HP] = Point(POINT_MAX_HP), std::erase_if(_character->lasting, [](const Lasting& one) { return !one.OutlivesDeath(); }),
+        _world.PutAtStart(info, _account->empire);
     const glm::ivec2 place = _world.atlas.OutOfWalls({info.X, info.Y}); // the land may have changed, or he got into a house
     info.X = place.x, info.Y = place.y;
     const std::string music = _world.atlas.MapAt({info.X, info.Y}) + ".mp3";

@@ -207,7 +207,7 @@ void GameVisitor::Revive(bool isInTown)
     constexpr Moment Unseen = 5000;
     Command("CloseRestartWindow"); // before the new announcement, and before his health: the client takes none for a soul
     SetPoint(POINT_HP, isInTown ? Point(POINT_MAX_HP) : std::max(Point(POINT_MAX_HP) / 10, 1));
-    Fights::EndAll(_world, *_body);
+    Fights::EndAtDeath(_world, *_body);
     _body->looks.StateFlag &= uint8_t(~ADD_CHARACTER_STATE_DEAD);
     for (const auto& [vid, other] : _world.creatures)
         if (other->mind && other->mind->victim == _body->Vid()) other->mind->victim = 0; // who killed him doesn't go on as he rises

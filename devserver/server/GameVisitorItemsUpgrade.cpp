@@ -78,7 +78,7 @@ void GameVisitor::PassTime(uint32_t seconds)
     for (const auto& [cell, item] : _character->items.Items)
         if (cell >= Equipment_Start) worn.emplace_back(cell);
     for (const ItemPos pos : worn)
-        if (WearOut(*ItemAt(pos), seconds)) Take(pos);
+        if (WearOut(*ItemAt(pos), seconds)) Take(pos), Inform("SAY_TIME_OVER");
         else if (AgeJewels(*ItemAt(pos), seconds)) TellUpgrade(pos);
     WeighUpgrades();
 }

@@ -217,6 +217,8 @@ TEST(Levels, TakeAMinuteAtFirstAndLittleMoreThanAnHourUpToTen)
 TEST_F(Fighting, WhoDiesReturnsWhereHeFell)
 {
     TestPlayer arven(*server, "a");
+    constexpr uint32_t Defence = 1000 + POINT_DEF_GRADE_BONUS;
+    for (const auto& word : {fmt::format("affect {} 600", Defence), std::string("affect POISON 600")}) EXPECT_EQ(RunCommand(*server, word), "");
     EXPECT_EQ(RunCommand(*server, fmt::format("kill {}", arven.Vid())), "");
     EXPECT_EQ(arven.WaitFor<PacketGCDead>().VID, arven.Vid());
     arven.Send(PacketCGAttack{0, Put(101, *arven.visitor).Vid(), 0}); // the dead don't strike
@@ -226,6 +228,8 @@ TEST_F(Fighting, WhoDiesReturnsWhereHeFell)
     arven.WaitFor<PacketGCPointChange>([&](const auto& told) { return told.Type == POINT_HP && told.Value == tenth; });
     EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>().VID, arven.Vid()) << "anew";
     EXPECT_GT(arven.visitor->Point(POINT_HP), 0);
+    EXPECT_EQ(arven.visitor->Point(POINT_DEF_GRADE_BONUS), 50) << "what he has drunk goes on";
+    EXPECT_FALSE(arven.visitor->Body().HasFlag(AFFECT_POISON));
 }
 
 TEST_F(Fighting, DuelsBeginWhenBothWantThemAndEndWithADeath)
