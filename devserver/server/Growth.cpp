@@ -65,11 +65,11 @@ void BeginLife(Character& character)
 void KnowTongues(Character& character)
 {
     for (const uint32_t id : {SkillIndex_Language1, SkillIndex_Language2, SkillIndex_Language3})
-        if (PlayerSkill& skill = character.skills[id]; skill.Level < LearnedByPoints)
-        {
-            character.points[POINT_SUB_SKILL] += skill.Level;
-            skill = {GradeOf(LearnedByPoints), LearnedByPoints};
-        }
+    {
+        PlayerSkill& skill = character.skills[id];
+        if (skill.Level < LearnedByPoints) character.points[POINT_SUB_SKILL] += skill.Level;
+        skill = {GradeOf(PerfectMaster), PerfectMaster};
+    }
 }
 
 void PutPotionsAtHand(Character& character)
