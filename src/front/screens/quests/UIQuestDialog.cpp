@@ -2,6 +2,7 @@
 #include "core/TextExtensions.h"
 #include "entities/CharacterManager.h"
 #include "locale/TR.h"
+#include "model/GamePlayer.h"
 #include "model/QuestManager.h"
 #include "runtime/Instantiate.h"
 #include "session/GameRequests.h"
@@ -61,7 +62,8 @@ void UIQuestDialog::Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid)
         if (!isExpected) EventSystem::Current()->Forget(*Host(), EventSystem::TimeToLook);
         if (!isExpected || speaker) quests.ForgetAskedQuest();
     }
-    const std::string title = speaker ? Escape(speaker->GetName()) : quests.GetAskedQuest();
+    std::string title = speaker ? Escape(speaker->GetName()) : quests.GetAskedQuest();
+    if (title.empty()) title = Escape(GamePlayer::Instance().GetName()); // it is about the player
     _textTitle->SetText(title);
     _vane->SetActive(!title.empty());
 }

@@ -234,7 +234,11 @@ struct Ledger : TradingClient
         Stage(side, materials);
         Plan plan{{Click(Smith), "answer 0"}, From({{recipe.Vnum, recipe.Count}}, -int64_t(recipe.Gold), materials)};
         for (const DevServer::GivenItem& one : materials)
-            if (const int32_t cell = CellOf(side, one.Vnum); cell >= 0) plan.lines.push_back(fmt::format("say /cube add {} {}", plan.lines.size(), cell));
+        {
+            const int32_t cell = CellOf(side, one.Vnum);
+            if (cell < 0) return {}; // his bag was too full for it, and the rest is perhaps enough for something else
+            plan.lines.push_back(fmt::format("say /cube add {} {}", plan.lines.size(), cell));
+        }
         plan.lines.push_back("say /cube make");
         plan.lines.push_back("say /cube close");
         return plan;

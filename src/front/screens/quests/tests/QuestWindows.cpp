@@ -251,7 +251,7 @@ TEST_F(QuestWindows, WhatOpensByItselfWaitsUntilItIsSeen)
     }
     Frames(60);
     const Ref<UIQuestDialog> dialog = Open("Which path?[QUESTION 1;This|2;That]");
-    EXPECT_EQ(head(*dialog), "");
+    EXPECT_EQ(head(*dialog), GamePlayer::Instance().GetName());
     EXPECT_EQ(answer(*dialog), "");
     Frames(11);
     EXPECT_EQ(answer(*dialog), "answer 0;");
