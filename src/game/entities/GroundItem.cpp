@@ -82,7 +82,7 @@ void GroundItem::Destroyed()
 
 void GroundItemManager::Update(float dt)
 {
-    constexpr float Calm = 2, Faint = 0.12f, Speed = 3; // of a whole change in a second
+    constexpr float Calm = 5, Faint = 0.12f, Speed = 3; // of a whole change in a second
     const Ref<Object> labels = Labels();
     const Ref<Group> group = labels ? labels->Get<Group>() : Ref<Group>();
     if (!group || !CharacterManager::Instantiated()) return;
