@@ -14,11 +14,11 @@ void WeaponTraceComponent::SetInstance(Ref<Actor> actor, EnumPart part)
             if (const glm::vec3 at = Host()->PointToLocal(view->Host()->PointToWorld(corner.position)); glm::length(at) > glm::length(tip)) tip = at;
 
     _trail = Host()->Add<Trail>();
-    _trail->Tint = Colour(240, 246, 255, 190); // of steel; warmer ones turn green before grass
+    _trail->Tint = Colour(240, 246, 255, 160); // of steel
     _trail2 = Host()->Add<Trail>();
     _trail2->Shimmers = true;
-    _trail2->Tint = Colour(191, 216, 255, 90);
-    for (const Ref<Trail>& trail : {_trail, _trail2}) trail->To = tip, trail->Seconds = LifeTime, trail->IsDrawn = false;
+    _trail2->Tint = Colour(191, 216, 255, 60);
+    for (const Ref<Trail>& trail : {_trail, _trail2}) trail->From = tip * 0.7f, trail->To = tip, trail->Seconds = LifeTime, trail->IsDrawn = false;
 }
 
 void WeaponTraceComponent::SetDrawn(bool isDrawn)

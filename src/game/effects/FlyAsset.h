@@ -46,7 +46,7 @@ struct FlyEffect
     float bombRange = 0; // how near it must come; 0: never near enough
     bool hasBombEffect = false;
     Asset<EffectAsset> bombEffect;
-    bool bombOnGround = false; // it stands below what is hit
+    Asset<EffectAsset> groundEffect; // plays with it, below what is hit
     bool homing = false;
     float homingStartTime = 0;
     float homingMaxAngle = 0; // half of what it turns in a step; above pi all at once
@@ -61,7 +61,7 @@ struct FlyEffect
         field("coneAngle", self.coneAngle), field("rollAngle", self.rollAngle), field("angularVelocity", self.angularVelocity);
         field("gravity", self.gravity), field("hitOnBackground", self.hitOnBackground), field("hitOnAnotherMonster", self.hitOnAnotherMonster);
         field("pierceCount", self.pierceCount), field("bombRange", self.bombRange), field("hasBombEffect", self.hasBombEffect);
-        field("bombEffect", self.bombEffect), field("bombOnGround", self.bombOnGround);
+        field("bombEffect", self.bombEffect), field("groundEffect", self.groundEffect);
         field("homing", self.homing), field("homingStartTime", self.homingStartTime);
         field("homingMaxAngle", self.homingMaxAngle), field("range", self.range), field("acceleration", self.acceleration);
         field("attach", self.attachData);

@@ -176,8 +176,11 @@ void FlyingInstance::Bomb()
 {
     if (!_flyData.hasBombEffect) return;
     RemoveAttached();
-    const glm::vec3 place(_position.x, _flyData.bombOnGround ? GroundBelow(_position) : _position.y, _position.z);
-    if (_flyData.bombEffect) Runtime().CreateParticles(_flyData.bombEffect, place, {1, 0, 0, 0}, false, ParticleEffectStopAction::Destroy);
+    const auto play = [](const Asset<EffectAsset>& effect, glm::vec3 place) {
+        if (effect) Runtime().CreateParticles(effect, place, {1, 0, 0, 0}, false, ParticleEffectStopAction::Destroy);
+    };
+    play(_flyData.bombEffect, _position);
+    play(_flyData.groundEffect, {_position.x, GroundBelow(_position), _position.z});
 }
 
 void FlyingInstance::RemoveAttached()

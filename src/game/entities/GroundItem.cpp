@@ -3,6 +3,7 @@
 #include "assets/Template.h"
 #include "core/TextExtensions.h"
 #include "effects/EffectManager.h"
+#include "entities/CharacterManager.h"
 #include "entities/GroundItemManager.h"
 #include "locale/TR.h"
 #include "model/GameChat.h"
@@ -77,5 +78,16 @@ void GroundItem::Destroyed()
 {
     if (_poolCurrent && EffectManager::Instantiated()) EffectManager::Instance().DestroyEffectInstance(_poolCurrent);
     if (_label) Destroy(_label->Host());
+}
+
+void GroundItemManager::Update(float dt)
+{
+    constexpr float Calm = 5, Faint = 0.12f, Speed = 3; // of a whole change in a second
+    const Ref<Object> labels = Labels();
+    const Ref<Group> group = labels ? labels->Get<Group>() : Ref<Group>();
+    if (!group || !CharacterManager::Instantiated()) return;
+    const auto player = CharacterManager::Instance().GetMainEntity();
+    _untilCalm = player && (player->IsAttacking() || player->IsUsingSkill()) ? Calm : _untilCalm - dt;
+    group->Alpha = std::clamp(group->Alpha + (_untilCalm > 0 ? -Speed : Speed) * dt, Faint, 1.0f);
 }
 }

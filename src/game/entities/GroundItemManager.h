@@ -16,5 +16,9 @@ public:
         return item;
     }
     static Ref<Object> Labels() { return Instantiated() ? Instance().Host()->Find("Labels") : Ref<Object>(); }
+    void Update(float dt) override; // names are faint while the player fights: they would cover whom he sees
+
+private:
+    float _untilCalm = 0; // seconds
 };
 }

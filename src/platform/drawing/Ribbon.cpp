@@ -11,7 +11,7 @@ using Shared = std::shared_ptr<const Material>;
 const Shared& Look(bool shimmers)
 {
     static const Shared looks[] = {
-        std::make_shared<const Material>(Material{.name = "Trail", .blend = Material::Blend::Light, .shader = MaterialShader::Ribbon}),
+        std::make_shared<const Material>(Material{.name = "Trail", .blend = Material::Blend::Clear, .shader = MaterialShader::Ribbon}),
         std::make_shared<const Material>(Material{.name = "Shimmer", .blend = Material::Blend::Light, .shader = MaterialShader::Shimmer})};
     return looks[shimmers];
 }
@@ -63,7 +63,7 @@ void Trail::LateUpdate(float dt)
         {
             const float t = float(step) / Steps, fresh = std::clamp(1 - std::lerp(b.age, c.age, t) / Seconds, 0.0f, 1.0f);
             const auto faded = [&](float share) { return Colour(Tint.r, Tint.g, Tint.b, uint8_t(float(Tint.a) * share)); };
-            _edges.push_back({Between(a.from, b.from, c.from, d.from, t), Between(a.to, b.to, c.to, d.to, t), faded(fresh * 0.15f), faded(fresh * fresh)});
+            _edges.push_back({Between(a.from, b.from, c.from, d.from, t), Between(a.to, b.to, c.to, d.to, t), faded(0), faded(fresh * fresh)});
         }
     }
     _ribbon.Draw(_edges, Material ? Material.Share() : Look(Shimmers));
