@@ -27,11 +27,6 @@ struct Company : GroupTest
     const PartyMemberInfo& Member(uint32_t pid) const { return *player.GetPartyMember(pid); }
     bool Waits(const std::function<bool()>& until) const { return FramesUntil(until); }
     void Fell(DevServer::Creature& victim) { DevServer::Fights::Hurt(server.Data, victim, 1'000'000, DAMAGE_NORMAL, &visitor->Body()); }
-    static void Rise(DevServer::Creature& fallen)
-    {
-        fallen.health = fallen.mostHealth;
-        fallen.looks.StateFlag &= uint8_t(~ADD_CHARACTER_STATE_DEAD);
-    }
     std::string Score() const
     {
         const Ref<PanelGuildWarScoreBoard> board = windows->Get<GuildWarBoards>().Host()->InChildren<PanelGuildWarScoreBoard>();
@@ -171,7 +166,7 @@ TEST_F(Company, FoundsAGuildAndFightsAWar)
     EXPECT_EQ(guild.GetGuildLevel(), 2u);
     EXPECT_EQ(guild.GetGuildNextExperience(), GuildExperience(2) - 6000);
 
-    game.SendChatPacket("/war Amberfall 1", CHAT_TYPE_TALKING);
+    game.SendChatPacket("/war Amberfall 0", CHAT_TYPE_TALKING);
     Answered();
     EXPECT_EQ(Score(), "Iron Hounds(2) 0, Amberfall(1) 0");
     DevServer::Creature& brakka = *server.Data.FindCreature(Brakka);
@@ -181,7 +176,7 @@ TEST_F(Company, FoundsAGuildAndFightsAWar)
     EXPECT_EQ(Score(), "Iron Hounds(2) 1, Amberfall(1) 0");
     selka->Disconnect();
     EXPECT_TRUE(Waits([&] { return Score() == "Iron Hounds(1) 1, Amberfall(1) 0"; }));
-    for (int i = 1; i < DevServer::Wars::PointsToWin; ++i) Rise(brakka), Fell(brakka);
+    Platform::Clock::Skip(DevServer::Wars::Lasts / 1000 + 1);
     EXPECT_TRUE(Waits([&] { return Score() == "peace"; }));
     Answered();
     EXPECT_TRUE(guild.GetEnemyGuildIds().empty());
@@ -194,11 +189,11 @@ TEST_F(Company, IsAskedBeforeAWar)
     selka->Send(PacketCGGuildAnswerMake{"Old Harbour"});
     selka->WaitFor<PacketGCGuild>([](const auto& told) { return told.Subheader == GUILD_SUBHEADER_GC_INFO; });
     const auto declare = [&] {
-        selka->Send(PacketCGChat{CHAT_TYPE_TALKING, "/war " + guild.GetGuildName() + " 2"});
+        selka->Send(PacketCGChat{CHAT_TYPE_TALKING, "/war " + guild.GetGuildName() + " 0"});
         const auto asked = [this] { return canvas->FindDeep("AcceptWar"); };
         EXPECT_TRUE(Waits([&] { return asked() && asked()->ActiveInTree(); }));
         EXPECT_EQ(asked()->Find("Dialog/GuildName")->Get<InputField>()->Value(), "Old Harbour");
-        EXPECT_TRUE(ToggleAt(asked(), "Dialog/Types/Toggle2")->On());
+        EXPECT_TRUE(ToggleAt(asked(), "Dialog/Types/Toggle0")->On());
         return asked();
     };
     Press(declare(), "Dialog/Buttons/ButtonCancel");
