@@ -168,7 +168,7 @@ TEST_F(Company, FoundsAGuildAndFightsAWar)
 
     game.SendChatPacket("/war Amberfall 0", CHAT_TYPE_TALKING);
     Answered();
-    EXPECT_EQ(Score(), "Iron Hounds(2) 0, Amberfall(1) 0");
+    EXPECT_TRUE(Waits([&] { return Score() == "Iron Hounds(2) 0, Amberfall(1) 0"; }));
     DevServer::Creature& brakka = *server.Data.FindCreature(Brakka);
     EXPECT_TRUE(DevServer::Fights::MayHurt(server.Data, selka->visitor->Body(), brakka) || server.Data.atlas.IsOn(brakka.Goal(), AttrFlags::BanPK));
     Fell(brakka);
