@@ -4,7 +4,7 @@
 
 namespace Platform
 {
-InSight::Beam::Beam(glm::vec3 eye) : _eye(eye), _who(Who.value_or(eye)), _nextEye(eye + EyeMoves * Seconds), _nextWho(_who + WhoMoves * Seconds)
+InSight::Beam::Beam(glm::vec3 eye) : _eye(eye), _who(Who.value_or(eye)), _nextEye(eye + EyeMoves * Ahead), _nextWho(_who + WhoMoves * Ahead)
 {
     constexpr float Before = 0.7f, LongBefore = 3; // him it ends; what stands beside him may hide his feet
     _ways[0] = MakeWay(_eye, _who, Before), _ways[1] = MakeWay(_nextEye, _nextWho, Before);

@@ -100,7 +100,7 @@ TextBox Label::BoxNow() const
 template<class Fits> void Label::Shrink(TextStyle& style, const TextBox& box, float smallest, Fits fits) const
 {
     if (fits()) return;
-    for (const float share : {0.9f, 0.8f, 0.7f})
+    for (const float share : {0.9f, 0.8f, 0.7f, 0.6f, 0.5f})
     {
         TextStyle smaller = style;
         smaller.size *= share, smaller.lineHeight *= share;
@@ -116,7 +116,7 @@ void Label::FitWidth(TextStyle& style, TextBox& box) const
 {
     constexpr float Readable = 16;
     if (box.width <= 0) return;
-    if (_wrap) return Shrink(style, box, 0, [this] { return !_layout.BreaksWord(); });
+    if (_wrap) return Shrink(style, box, style.size * 0.7f, [this] { return !_layout.BreaksWord(); });
     if (_layout.LineCount() > 1 || IsClippedByParent(*this)) return;
     const auto isWhole = [&] { return _layout.Size().x <= box.width + 1; };
     Shrink(style, box, Readable, isWhole);

@@ -118,7 +118,7 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         }
         return share;
     };
-    EXPECT_NEAR(shareAfter(2, true), 0.5f, 0.01f);
+    EXPECT_NEAR(shareAfter(1, true), 0.58f, 0.01f);
     EXPECT_EQ(shareAfter(3, true), 0);
     EXPECT_EQ(shareAfter(5, false), 0) << "it doesn't flicker";
     EXPECT_EQ(shareAfter(20, false), 1);
