@@ -65,7 +65,7 @@ void DamageText::SetActive(bool isActive)
 
 bool DamageText::OnLateUpdate()
 {
-    constexpr float EndTime = 1, Near = 10; // units; within them none looks larger than there
+    constexpr float EndTime = 1, Near = 10, Nearest = 2; // units; within Near none looks larger than there, within Nearest none is seen
     if (!_isActive) return true;
     const float dt = Clock::Delta();
     _time += dt;
@@ -73,13 +73,14 @@ bool DamageText::OnLateUpdate()
     if (Clock::Time() >= _timeTemp) Fade(float(_timeTemp + double(EndTime) - Clock::Time()));
 
     Object& host = *Host();
-    if (!_camera) _camera = Camera::Main();
-    const glm::vec3 way = _camera ? host.Position() - _camera->Host()->Position() : glm::vec3(0);
-    if (glm::length(way) >= 0.00001f) host.SetRotation(LookRotation(way));
     _positionTemp += _positionDirection * dt;
     _positionDirection += _positionMult * dt;
     host.SetPosition((host.Position() + _positionTemp) * 0.5f);
-    host.SetLocalScale(glm::vec3(2 * (1 - _time / EndTime) * (_camera ? std::min(glm::length(way) / Near, 1.0f) : 1)));
+    if (!_camera) _camera = Camera::Main();
+    const glm::vec3 way = _camera ? host.Position() - _camera->Host()->Position() : glm::vec3(0, 0, Near);
+    const float away = glm::length(way);
+    if (away >= 0.00001f) host.SetRotation(LookRotation(way));
+    host.SetLocalScale(glm::vec3(away < Nearest ? 0 : 2 * (1 - _time / EndTime) * std::min(away / Near, 1.0f)));
     return true;
 }
 }
