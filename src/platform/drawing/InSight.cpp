@@ -48,7 +48,7 @@ bool InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count, const gl
 
 float InSight::Beam::LeftOf(glm::vec3 middle, float radius, glm::vec3 feet) const
 {
-    constexpr float Near = 3.2f, Aside = 0.8f, Before = 1.3f, Tall = 1.1f; // Tall: one's head hides the other's legs
+    constexpr float Near = 3.2f, Aside = 0.8f, Before = 0.6f, Tall = 1.1f; // Tall: one's head hides the other's legs
     constexpr float Glass = 0.4f, Huge = 2, Small = 4.5f;                  // Huge: so near one would fill the picture with haze
     if (!Who) return 1;
     const float more = std::max(radius - 1, 0.0f); // of a giant
