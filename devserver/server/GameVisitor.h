@@ -39,6 +39,7 @@ public:
     bool Sees(const Creature& creature) const;
     void ShowLooks(); // as its items say it, and tells everybody
     bool Holds(EnumItemType tool);
+    bool Hides(const ItemData& costume); // the weapon that is worn
 
     void Reappear(); // by a new announcement, for itself too
 

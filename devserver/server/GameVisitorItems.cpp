@@ -225,6 +225,7 @@ bool GameVisitor::Wear(ItemPos pos)
     const uint32_t vnum = ItemAt(pos)->Vnum;
     const ItemData& kind = *FindItemKind(vnum);
     if (!kind.IsFor(_character->info.Job, Point(POINT_LEVEL))) return Inform("SAY_CANT_WEAR"), false;
+    if (kind.Type == ITEM_TYPE_COSTUME && kind.SubType == COSTUME_WEAPON && Weapon() && !Hides(kind)) return Inform("SAY_DOESNT_FIT"), false;
     ItemPos place(INVENTORY, WearCell(kind));
     if (const ItemPos second(INVENTORY, Equipment_Unique2); place.Cell == Equipment_Unique1 && ItemAt(place) && ItemAt(place)->Vnum != vnum && !ItemAt(second))
         place = second;

@@ -114,6 +114,12 @@ void GameVisitor::TakeAway(uint32_t vid, bool isItem, bool isShop)
     else Send(PacketGCCharacterDelete{vid});
 }
 
+bool GameVisitor::Hides(const ItemData& costume)
+{
+    const ItemData* weapon = Weapon();
+    return weapon && weapon->GetWeaponType() == costume.GetWeaponType();
+}
+
 bool GameVisitor::Holds(EnumItemType tool)
 {
     const GameItemData* held = ItemAt(ItemPos(Equipment_Weapon));
@@ -121,12 +127,14 @@ bool GameVisitor::Holds(EnumItemType tool)
     return kind && kind->Type == tool;
 }
 
-// A costume hides the armour; without both it has the clothes that were chosen for it.
+// A costume hides the armour; without both it has the clothes that were chosen for it. That of a weapon hides one of its own kind,
+// or its bearer would fight with the motions of the wrong one and could use no skill.
 void GameVisitor::ShowLooks()
 {
     const SimplePlayerInformation info = Listed(*_character);
     const GameItemData* costume = ItemAt(ItemPos(Equipment_Start + WEAR_COSTUME_WEAPON));
-    const GameItemData* weapon = costume ? costume : ItemAt(ItemPos(Equipment_Weapon));
+    const GameItemData* held = ItemAt(ItemPos(Equipment_Weapon));
+    const GameItemData* weapon = costume && Hides(*FindItemKind(costume->Vnum)) ? costume : held;
     PacketGCCharacterUpdate& looks = _body->looks;
     looks.Part = {info.MainPartId, uint16_t(weapon ? weapon->Vnum : 0), 0, uint16_t(info.HairPartId), uint16_t(info.AccePartId)};
     looks.MovingSpeed = uint8_t(std::clamp(Point(POINT_MOV_SPEED) + (looks.MountVnum ? GainFrom(SkillIndex_Riding) : 0), 0, 255));
