@@ -5,6 +5,7 @@
 #include "net/packets/GCCombat.h"
 #include <glm/geometric.hpp>
 #include <glm/vec2.hpp>
+#include <map>
 
 namespace DevServer
 {
@@ -46,6 +47,7 @@ struct Mind // of those whom the server moves
     Moment hits = 0;                         // when that one hits; 0: there is none
     int quarters = 4;                        // of its health that are left
     bool hasRisen = false, isRising = false; // from death, once
+    std::map<uint32_t, int32_t> wounds{};    // what players have taken of its health, by their VIDs
 };
 
 // Who stands in the world: a player, one of the server's people, a monster, or a thing that can be clicked. Places are the

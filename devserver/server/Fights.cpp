@@ -35,6 +35,7 @@ bool MayHurt(const World& world, const Creature& by, const Creature& victim)
 void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creature* by)
 {
     const int32_t left = std::max(0, HealthOf(victim) - damage);
+    if (by && by->player && victim.mind) victim.mind->wounds[by->Vid()] += HealthOf(victim) - left;
     if (victim.player) victim.player->SetPoint(POINT_HP, left);
     else victim.health = left;
     const PacketGCDamageInfo told{victim.Vid(), flags, damage};

@@ -16,6 +16,15 @@ constexpr float ShotReach = 12, BodySize = 0.6f, Room = 1.2f; // Room: that figh
 constexpr float RankFactor[] = {1, 1.5f, 4, 8, 40, 100};
 
 uint32_t PercentLeft(const Creature& creature) { return uint32_t(creature.health * 100 / std::max(creature.mostHealth, 1)); }
+bool IsWild(const Creature& self) { return self.mind->flags & (AIFLAG_BERSERK | AIFLAG_GODSPEED) && PercentLeft(self) < 50; }
+
+// It strikes faster then, and can be seen to.
+void ShowTemper(World& world, Creature& self)
+{
+    if (self.HasFlag(AFFECT_GONGPO) == IsWild(self)) return;
+    self.SetFlag(AFFECT_GONGPO, IsWild(self));
+    world.TellWho(self, self.looks);
+}
 }
 
 void Monsters::Settle(World& world)
@@ -227,9 +236,8 @@ void Monsters::Hunt(World& world, Creature& self, Creature& victim, Moment now)
     self.Stand(place), self.LookAt(there), self.func = FUNC_ATTACK;
     world.TellWho(self, self.Move(FUNC_ATTACK, 0, now));
     if (blow.Reach <= 0) world.TellWho(self, PacketGCFlyTargeting{self.Vid(), victim.Vid(), int32_t(there.x * 100), int32_t(there.y * 100)});
-    const bool isWild = mind.flags & (AIFLAG_BERSERK | AIFLAG_GODSPEED) && PercentLeft(self) < 50;
     mind.reach = reach + 1, mind.hits = now + Moment(blow.Time * 1000);
-    mind.next = now + Moment(blow.Length * 1000) + (isWild ? 200 : 1000);
+    mind.next = now + Moment(blow.Length * 1000) + (IsWild(self) ? 200 : 1000);
 }
 
 void Monsters::Strike(World& world, Creature& self, Moment now)
@@ -255,8 +263,9 @@ void Monsters::Go(World& world, Creature& self, glm::vec2 to, bool isRunning, Mo
 
 void Monsters::GoHome(World& world, Creature& self, Moment now)
 {
-    self.health = self.mostHealth, self.mind->quarters = 4;
+    self.health = self.mostHealth, self.mind->quarters = 4, self.mind->wounds.clear();
     world.TellHealth(self);
+    ShowTemper(world, self);
     Go(world, self, self.mind->home, true, now);
     self.mind->next = std::max(self.Arrival(), now) + 500;
 }
@@ -270,6 +279,7 @@ void Monsters::Wander(World& world, Creature& self, Moment now)
 // Stars smoke more with each quarter, and call somebody.
 void Monsters::Weaken(World& world, Creature& self, Moment now)
 {
+    ShowTemper(world, self);
     const int quarters = int(PercentLeft(self) + 24) / 25;
     if (self.type != TYPE_STONE || quarters >= self.mind->quarters) return;
     constexpr uint32_t Smoke[] = {7, 7, 4, 1, 0}; // the flag for so many quarters
@@ -288,10 +298,29 @@ void Monsters::Weaken(World& world, Creature& self, Moment now)
             called->mind->victim = self.mind->victim, called->mind->reached = now;
 }
 
+// Who has taken most of its health, alone or with his party, and is still there: the last blow alone earns nothing.
+static GameVisitor* FindWinner(World& world, const Creature& dead, GameVisitor& killer)
+{
+    const auto taken = [&](const GameVisitor& player) {
+        const Party* party = world.PartyOf(player.Id());
+        int64_t sum = 0;
+        for (GameVisitor* other : world.players)
+            if (const int32_t* own = FindIn(dead.mind->wounds, other->Body().Vid());
+                own && (other == &player || (party && party->members.contains(other->Id()))))
+                sum += *own;
+        return sum;
+    };
+    GameVisitor* winner = &killer;
+    for (GameVisitor* player : world.players)
+        if (player->Sees(dead) && taken(*player) > taken(*winner)) winner = player;
+    return winner;
+}
+
 void Monsters::Reward(World& world, Creature& dead, Creature& killer)
 {
     if (!killer.player) return;
-    killer.player->EarnExperience(dead);
+    GameVisitor* winner = FindWinner(world, dead, *killer.player);
+    winner->EarnExperience(dead);
     const Drop* drop = FindBy(drops, dead.race, &Drop::Race);
     if (!drop) return;
     const glm::vec2 place = dead.PlaceAt(Now());
@@ -299,10 +328,10 @@ void Monsters::Reward(World& world, Creature& dead, Creature& killer)
         if (Happens(item.Percent))
         {
             const bool isGold = item.Vnum == VNUM_MONEY;
-            const uint32_t times = killer.player->IsLucky(isGold ? POINT_GOLD_DOUBLE_BONUS : POINT_ITEM_DROP_BONUS) ? 2 : 1;
+            const uint32_t times = winner->IsLucky(isGold ? POINT_GOLD_DOUBLE_BONUS : POINT_ITEM_DROP_BONUS) ? 2 : 1;
             GameItemData fallen = MakeItem(item.Vnum, uint8_t(std::min<uint32_t>(item.Count, MaxStack)));
             if (isGold) fallen.Count = 1, fallen.Sockets = {(item.Count * (70 + Roll(61)) / 100 + 1) * times};
-            for (uint32_t i = 0; i < (isGold ? 1 : times); ++i) world.LayDown(fallen, world.atlas.Reach(place, Around(place, 1.5f)), killer);
+            for (uint32_t i = 0; i < (isGold ? 1 : times); ++i) world.LayDown(fallen, world.atlas.Reach(place, Around(place, 1.5f)), winner->Body());
         }
 }
 }

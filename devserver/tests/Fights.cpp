@@ -366,6 +366,20 @@ TEST_F(Fighting, BonusesStonesAndJewelsCount)
     }
 }
 
+TEST_F(Fighting, TheLastBlowAloneEarnsNothing)
+{
+    TestPlayer arven(*server, "a"), ilveth(*server, "b");
+    GameVisitor &fighter = *arven.visitor, &thief = *ilveth.visitor;
+    thief.Body().Stand(fighter.Body().Goal());
+    Creature& bear = Put(105, fighter);
+    server->Data.LetLook();
+    Fights::Hurt(server->Data, bear, bear.health - 1, 0, &fighter.Body());
+    Fights::Hurt(server->Data, bear, 1, 0, &thief.Body());
+    EXPECT_GT(fighter.Point(POINT_EXP), 0);
+    EXPECT_EQ(thief.Point(POINT_EXP), 0);
+    for (const auto& [vid, lying] : server->Data.ground) EXPECT_EQ(lying.ownerVid, fighter.Body().Vid());
+}
+
 TEST_F(Fighting, PathsAreOfferedAfterTheFight)
 {
     server->Data.training.resize(9);
