@@ -144,6 +144,7 @@ bool GameVisitor::Read(uint32_t id)
     if (skill.Level >= Master && _world.monsters.Happens(50)) return Inform("SAY_FOUND_NOTHING"), true;
     skill.MasterType = GradeOf(++skill.Level);
     SendSkills();
+    Inform("SAY_LEARNED");
     return true;
 }
 

@@ -21,8 +21,8 @@ bool IsWild(const Creature& self) { return self.mind->flags & (AIFLAG_BERSERK | 
 // It strikes faster then, and can be seen to.
 void ShowTemper(World& world, Creature& self)
 {
-    if (self.HasFlag(AFFECT_GONGPO) == IsWild(self)) return;
-    self.SetFlag(AFFECT_GONGPO, IsWild(self));
+    if (self.HasFlag(AFFECT_RED_POSSESSION) == IsWild(self)) return;
+    self.SetFlag(AFFECT_RED_POSSESSION, IsWild(self));
     world.TellWho(self, self.looks);
 }
 }
