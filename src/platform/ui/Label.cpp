@@ -100,7 +100,7 @@ TextBox Label::BoxNow() const
 template<class Fits> void Label::Shrink(TextStyle& style, const TextBox& box, float smallest, Fits fits) const
 {
     if (fits()) return;
-    for (const float share : {0.9f, 0.8f, 0.7f, 0.6f, 0.5f, 0.4f})
+    for (const float share : {0.9f, 0.8f, 0.7f, 0.6f, 0.5f})
     {
         TextStyle smaller = style;
         smaller.size *= share, smaller.lineHeight *= share;
@@ -114,9 +114,9 @@ template<class Fits> void Label::Shrink(TextStyle& style, const TextBox& box, fl
 // A line that may not wrap ends in dots at last.
 void Label::FitWidth(TextStyle& style, TextBox& box) const
 {
-    constexpr float Readable = 16, OfWords = 0.7f;
+    constexpr float Readable = 16;
     if (box.width <= 0) return;
-    if (_wrap) return Shrink(style, box, style.size * OfWords, [this] { return !_layout.BreaksWord(); });
+    if (_wrap) return Shrink(style, box, style.size * 0.7f, [this] { return !_layout.BreaksWord(); });
     if (_layout.LineCount() > 1 || IsClippedByParent(*this)) return;
     const auto isWhole = [&] { return _layout.Size().x <= box.width + 1; };
     Shrink(style, box, Readable, isWhole);

@@ -41,7 +41,7 @@ TEST_F(Settings, AFirstStartWritesAndAppliesAll)
 
     size_t written = 0;
     for (const EnumEntry& e : EnumEntries<EnumSetting>()) written += Preferences::Has("Settings_" + std::string(e.name));
-    EXPECT_EQ(written, 27u);
+    EXPECT_EQ(written, GameSetting::Definitions().size());
     EXPECT_EQ(Preferences::Get("Settings_Game_ViewRangeShop", 0), 16);
     EXPECT_EQ(Preferences::Get("Settings_Camera_NoCollider", 0), 1);
 }
