@@ -128,10 +128,16 @@ bool Monsters::AreAfter(const World& world, const Creature& victim, int count)
     return std::ranges::count_if(world.creatures, hunts) >= count;
 }
 
+// Who fights so many is left alone by all others whom he doesn't strike. Strong ones want him for themselves.
+static int EnoughOf(const Creature& self)
+{
+    const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(self.race));
+    return kind && kind->GetRank() >= GameMain::MetaData::EnumMobRank::KNIGHT ? 1 : 3;
+}
+
 // Whom it hunts, as long as that one can be reached, or who comes too near.
 Creature* Monsters::FindVictim(World& world, const Creature& self, Moment now)
 {
-    constexpr int Enough = 3; // who fights so many is left alone by all others whom he doesn't strike
     Mind& mind = *self.mind;
     const glm::vec2 place = self.PlaceAt(now);
     if (mind.victim)
@@ -144,7 +150,7 @@ Creature* Monsters::FindVictim(World& world, const Creature& self, Moment now)
     if (!(mind.flags & AIFLAG_AGGRESSIVE)) return nullptr;
     for (GameVisitor* player : world.players)
         if (Creature& body = player->Body(); glm::distance(body.PlaceAt(now), place) <= Awake && !body.HasFlag(AFFECT_REVIVE_INVISIBILITY) &&
-                                             !body.HasFlag(AFFECT_EUNHYEONG) && Fights::MayHurt(world, self, body) && !AreAfter(world, body, Enough))
+                                             !body.HasFlag(AFFECT_EUNHYEONG) && Fights::MayHurt(world, self, body) && !AreAfter(world, body, EnoughOf(self)))
         {
             mind.victim = body.Vid(), mind.reached = now;
             return &body;
@@ -276,6 +282,21 @@ void Monsters::Wander(World& world, Creature& self, Moment now)
     if (!(self.mind->flags & AIFLAG_NOMOVE) && self.mind->range > 0) Go(world, self, Around(self.mind->home, self.mind->range), false, now);
 }
 
+// Common enemies who live where it does, else those of its level.
+std::vector<uint32_t> Monsters::NeighboursOf(const Creature& self) const
+{
+    std::vector<uint32_t> neighbours;
+    uint32_t nearest = 102, least = ~0u;
+    for (const Spawn& spawn : spawns)
+    {
+        const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
+        if (!kind || kind->Type != TYPE_ENEMY || kind->Rank >= 2) continue;
+        if (self.mind->spawn && spawn.Place == self.mind->spawn->Place) neighbours.push_back(spawn.Race);
+        if (const auto apart = uint32_t(std::abs(kind->Level - int32_t(self.level))); apart < least) nearest = spawn.Race, least = apart;
+    }
+    return neighbours.empty() ? std::vector{nearest} : neighbours;
+}
+
 // Stars smoke more with each quarter, and call somebody.
 void Monsters::Weaken(World& world, Creature& self, Moment now)
 {
@@ -286,12 +307,7 @@ void Monsters::Weaken(World& world, Creature& self, Moment now)
     self.mind->quarters = quarters;
     for (const uint32_t flag : {1u, 4u, 7u}) self.SetFlag(flag, flag == Smoke[quarters]);
     world.TellWho(self, self.looks);
-    std::vector<uint32_t> neighbours;
-    for (const Spawn& spawn : spawns)
-        if (const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
-            self.mind->spawn && spawn.Place == self.mind->spawn->Place && kind && kind->Type == TYPE_ENEMY && kind->Rank < 2)
-            neighbours.push_back(spawn.Race);
-    if (neighbours.empty()) neighbours = {self.level < 8 ? 102u : 301u};
+    const std::vector<uint32_t> neighbours = NeighboursOf(self);
     const int count = self.level < 8 ? 1 : 2; // newcomers have enough to do with one
     for (int i = 0; i < count; ++i)
         if (Creature* called = Make(world, neighbours[Roll(uint32_t(neighbours.size()))], self.PlaceAt(now), 3))

@@ -48,6 +48,7 @@ public:
     bool Happens(uint32_t percent) { return Roll(100) < percent; }
 
 private:
+    std::vector<uint32_t> NeighboursOf(const Creature& self) const;
     void Think(World& world, Creature& self, Moment now);
     void Wander(World& world, Creature& self, Moment now);
     void Hunt(World& world, Creature& self, Creature& victim, Moment now);

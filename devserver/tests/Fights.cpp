@@ -81,6 +81,21 @@ TEST_F(Fighting, HuntersStandAroundTheirVictim)
     }
 }
 
+TEST_F(Fighting, CommonOnesComeInNumbersStrongOnesOneByOne)
+{
+    constexpr std::pair<uint32_t, int> Rows[] = {{102, 3}, {601, 1}}; // race, how many hunt at once
+    TestPlayer arven(*server, "a");
+    arven.visitor->SetPoint(POINT_HP, 100'000);
+    for (const auto& [race, atOnce] : Rows)
+    {
+        std::vector<Creature*> all;
+        for (int i = 0; i < 5; ++i) all.push_back(&Put(race, *arven.visitor));
+        for (int step = 0; step < 60; ++step) Platform::Clock::Skip(0.1), Frames(1, 0.1);
+        EXPECT_EQ(std::ranges::count_if(all, [](const Creature* one) { return one->mind->victim != 0; }), atOnce) << race;
+        for (const Creature* one : all) server->Data.Remove(one->Vid());
+    }
+}
+
 TEST_F(Fighting, WhoIsPushedFarFromHomeFightsOn)
 {
     TestPlayer arven(*server, "a");

@@ -7,6 +7,7 @@
 #include "net/packets/GCQuest.h"
 #include "net/packets/GCWorld.h"
 #include "runtime/Find.h"
+#include "server/Fights.h"
 #include "server/ItemUpgrades.h"
 #include "tables/TableDatabase.h"
 #include "testing/TestPlayer.h"
@@ -88,6 +89,22 @@ TEST_F(PlayedWorld, HasEnemiesAndGearForEachLevel)
                                                            (level <= 11 || !kind->IsFor(race, level - 11));
                                                 }))
                     << "level " << level << ", race " << race;
+    }
+}
+
+TEST_F(PlayedWorld, HasHelpForEachStarThatIsOfItsLevel)
+{
+    World& world = server->Data;
+    std::vector<Creature*> stars;
+    for (const auto& [vid, one] : world.creatures)
+        if (one->type == TYPE_STONE) stars.push_back(one.get());
+    for (Creature* star : stars)
+    {
+        const uint32_t next = world.NewVid();
+        Fights::Hurt(world, *star, star->mostHealth / 2, DAMAGE_NORMAL, nullptr);
+        const Creature* called = world.FindCreature(next + 1);
+        ASSERT_TRUE(called) << star->race;
+        EXPECT_LE(std::abs(int(called->level) - int(star->level)), 5) << star->race << " calls " << called->race;
     }
 }
 
