@@ -257,6 +257,8 @@ const std::map<std::string_view, Deal (*)(Trader&, const Trader::Held&, uint32_t
      }},
     {"refine",
      [](Trader& self, const Held& held, uint32_t) {
+         const MetaData::ItemData* scroll = ItemManager::Get(At(held.next).Vnum);
+         if (!scroll || !scroll->IsRefineScroll()) return Deal(); // other tools improve at once
          self._scroll = At(held.next).Vnum;
          return Asked(Game().SendItemUseToItemPacket(held.next, held.cell));
      }},
