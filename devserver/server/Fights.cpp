@@ -1,4 +1,5 @@
 #include "server/Fights.h"
+#include "core/PlayerFights.h"
 #include "data/MobTables.h"
 #include "net/packets/GCPlayer.h"
 #include "net/packets/GCWorld.h"
@@ -27,8 +28,11 @@ bool MayHurt(const World& world, const Creature& by, const Creature& victim)
     if (world.atlas.IsOn(by.PlaceAt(now), GameMain::AttrFlags::BanPK) || world.atlas.IsOn(victim.PlaceAt(now), GameMain::AttrFlags::BanPK)) return false;
     if (!by.player) return victim.type == TYPE_PC && !(victim.player && victim.player->IsChoosingPath());
     if (victim.type != TYPE_PC) return victim.type == TYPE_ENEMY || victim.type == TYPE_STONE || victim.type == TYPE_DOOR;
-    if (by.looks.PkMode == PK_MODE_FREE && victim.looks.PkMode != PK_MODE_PROTECT) return true;
-    return by.empire != victim.empire || world.IsDuel(by.Vid(), victim.Vid()) || world.wars.AreEnemies(by.looks.GuildId, victim.looks.GuildId);
+    const auto stance = [](const Creature& one) -> PlayerStance {
+        return {EnumPkMode(one.looks.PkMode), one.looks.GuildId, int16_t(one.looks.Alignment), (one.looks.StateFlag & ADD_CHARACTER_STATE_KILLER) != 0};
+    };
+    const bool areEnemies = by.empire != victim.empire || world.IsDuel(by.Vid(), victim.Vid()) || world.wars.AreEnemies(by, victim);
+    return MayStrike(stance(by), stance(victim), world.AreInParty(by, victim), areEnemies);
 }
 
 // Whoever hits plays the reaction of his victim by himself; the others learn of the numbers.

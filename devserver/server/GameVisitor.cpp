@@ -35,7 +35,6 @@ void GameVisitor::LeaveWorld()
     _world.Remove(_pet);
     _world.LetLook();
     if (const Guild* guild = _world.GuildOf(Id())) _world.TellGuild(*guild, {.Subheader = GUILD_SUBHEADER_GC_LOGOUT, .GuildLogout = {{Id()}}});
-    if (const Guild* guild = _world.GuildOf(Id())) _world.wars.TellMembers(_world, guild->Info.GuildID);
     _world.TellParties();
 }
 

@@ -34,9 +34,12 @@ public:
 
     // ---- what it sees (GameVisitorSight.cpp)
     World& Lands() { return _world; }
+    void Revive(bool isInTown);
+    bool IsLeaving() const { return _isLeaving; }                  // for another land
     Creature& Body() { return *_body; }                            // once it is in the game
     void LookAround(const std::vector<Sight>& sights, Moment now); // by VID
     bool Sees(const Creature& creature) const;
+    void TellLands(); // of guilds
     void ShowLooks(); // as its items say it, and tells everybody
     bool Holds(EnumItemType tool);
     bool Hides(const ItemData& costume); // the weapon that is worn
@@ -143,7 +146,6 @@ private:
     void Learn(int32_t experience);
     void RaiseLevel(int32_t level);
     void OfferPath(); // of skills, as long as he has none
-    void Revive(bool isInTown);
 
     // ---- skills and potions (GameVisitorSkills.cpp)
     struct Potion // what it lends
@@ -345,11 +347,13 @@ private:
     void AskForGuildName(); // if it may found one
     void FoundGuild(const PacketCGGuildAnswerMake& request);
     bool SettleGuild(const Guild& guild);
+    void TalkToScribe();
+    void ChangeGuild(const Words& words); // leaves, hands over or ends it
+    void HandOverGuild(Guild& guild, const std::string& name);
     void DeclareWar(const Words& words);
     void RefuseWar(const Words& words);
 
     // ---- the lands of guilds (GameVisitorBuildings.cpp)
-    void TellLands();
     void ChangeBuildings(const Words& words); // "build c 14043 1200 3000 0 0 90", "build d VID"
     void Build(const Words& words);
     void TearDown(uint32_t vid);

@@ -29,15 +29,20 @@ std::vector<GuildLand> World::LandsOf(const std::string& map)
 // Each time it enters a map: a land doesn't say on which one it lies.
 void GameVisitor::TellLands() { Send(PacketGCLandList{_world.LandsOf(_world.atlas.MapAt(_body->Goal()))}); }
 
+bool World::IsLandOf(const Guild& guild, glm::vec2 place)
+{
+    const glm::vec2 at = place - atlas.BaseAt(place);
+    const auto holds = [&](const GuildLand& land) {
+        return land.GuildId == guild.Info.GuildID && at.x >= float(land.X) && at.y >= float(land.Y) && at.x <= float(land.X + land.Width) &&
+               at.y <= float(land.Y + land.Height);
+    };
+    return std::ranges::any_of(LandsOf(atlas.MapAt(place)), holds);
+}
+
 bool GameVisitor::OwnsLandAt(glm::vec2 place)
 {
     const Guild* guild = _world.GuildOf(Id());
-    const glm::vec2 at = place - _world.atlas.BaseAt(place);
-    const auto holds = [&](const GuildLand& land) {
-        return guild && land.GuildId == guild->Info.GuildID && at.x >= float(land.X) && at.y >= float(land.Y) && at.x <= float(land.X + land.Width) &&
-               at.y <= float(land.Y + land.Height);
-    };
-    return std::ranges::any_of(_world.LandsOf(_world.atlas.MapAt(place)), holds);
+    return guild && _world.IsLandOf(*guild, place);
 }
 
 void GameVisitor::ChangeBuildings(const Words& words)

@@ -102,7 +102,10 @@ void GameVisitor::Create(const PacketCGPlayerCreate& request)
 void GameVisitor::Delete(const PacketCGDestroyCharacter& request)
 {
     if (request.Index >= _account->characters.size() || request.Code != _world.deleteCode) return Send(PacketGCPlayerDeleteWrongSocialId{});
-    _world.Forget(_account->characters[request.Index].info.Id);
+    const uint32_t pid = _account->characters[request.Index].info.Id;
+    if (const Guild* guild = _world.GuildOf(pid); pid && guild && guild->Info.MasterPID == pid) // he hands it over or ends it first
+        return Send(PacketGCPlayerDeleteWrongSocialId{});
+    _world.Forget(pid);
     _account->characters[request.Index] = {};
     Send(PacketGCDestroyCharacterSuccess{request.Index});
 }
@@ -118,6 +121,7 @@ void GameVisitor::Select(const PacketCGPlayerSelect& request)
     if (_character->hasPlayed && Point(POINT_HP) <= 0) // it has left the game dead, and wakes in its village
         _character->points[POINT_HP] = Point(POINT_MAX_HP), std::erase_if(_character->lasting, [](const Lasting& one) { return !one.OutlivesDeath(); }),
         _world.PutAtStart(info, _account->empire);
+    if (!_world.wars.Admits(_world, info.Id, {info.X, info.Y})) _world.PutAtStart(info, _account->empire);
     const glm::ivec2 place = _world.atlas.OutOfWalls({info.X, info.Y}); // the land may have changed, or he got into a house
     info.X = place.x, info.Y = place.y;
     const std::string music = _world.atlas.MapAt({info.X, info.Y}) + ".mp3";

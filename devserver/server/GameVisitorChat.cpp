@@ -83,7 +83,7 @@ void GameVisitor::Obey(const std::string& text)
         {"system_mails", [](GameVisitor& player, const Words& words) { player.AnswerMail(words); }},
         {"view_equip", [](GameVisitor& player, const Words& words) { player.ShowEquipment(NumberIn(words, 1)); }},
         {"war", [](GameVisitor& player, const Words& words) { player.DeclareWar(words); }},
-        {"guild", [](GameVisitor& player, const Words&) { player.AskForGuildName(); }},
+        {"guild", [](GameVisitor& player, const Words& words) { player.ChangeGuild(words); }},
         {"party_request", [](GameVisitor& player, const Words& words) { player.AskForParty(NumberIn(words, 1)); }},
         {"build", [](GameVisitor& player, const Words& words) { player.ChangeBuildings(words); }},
         {"nowar", [](GameVisitor& player, const Words& words) { player.RefuseWar(words); }},

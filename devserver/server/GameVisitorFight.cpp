@@ -200,18 +200,20 @@ void GameVisitor::OfferPath()
 
 // ---- death
 
-// Where it fell, or in its village. It loses nothing.
+// Where it fell, or in its village; wars have their own places. It loses nothing.
 void GameVisitor::Revive(bool isInTown)
 {
     if (!Fights::IsDead(*_body)) return;
     constexpr Moment Unseen = 5000;
+    const auto place = _world.wars.RisesAt(_world, Id(), isInTown);
+    const glm::vec2 home = place.value_or(_world.atlas.StartOf(_account->empire));
+    isInTown = isInTown || place;
     Command("CloseRestartWindow"); // before the new announcement, and before his health: the client takes none for a soul
     SetPoint(POINT_HP, isInTown ? Point(POINT_MAX_HP) : std::max(Point(POINT_MAX_HP) / 10, 1));
     Fights::EndAtDeath(_world, *_body);
     _body->looks.StateFlag &= uint8_t(~ADD_CHARACTER_STATE_DEAD);
     for (const auto& [vid, other] : _world.creatures)
         if (other->mind && other->mind->victim == _body->Vid()) other->mind->victim = 0; // who killed him doesn't go on as he rises
-    const glm::vec2 home = _world.atlas.StartOf(_account->empire);
     if (isInTown && _world.atlas.MapAt(home) != _world.atlas.MapAt(_body->Goal())) return Warp(home);
     if (isInTown) _body->Stand(home);
     Fights::Begin(_world, *_body, {.type = NEW_AFFECT_REVIVE_INVISIBLE, .flag = AFFECT_REVIVE_INVISIBILITY, .end = Now() + Unseen});

@@ -31,7 +31,6 @@ void GameVisitor::OpenGuild()
     const Guild* guild = _world.GuildOf(Id());
     if (!guild) return;
     _world.TellGuild(*guild, {.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{Id()}}});
-    _world.wars.TellMembers(_world, guild->Info.GuildID);
 }
 
 void GameVisitor::SendGuild()
@@ -107,6 +106,7 @@ void GameVisitor::InviteToGuild(Guild& guild, uint32_t vid)
     const Person guest = _world.Find(&Person::vid, vid);
     if (!guest.pid || !MayInGuild(guild, GUILD_AUTH_ADD_MEMBER)) return;
     if (_world.GuildOf(guest.pid)) return Inform("SAY_OTHERS_GUILD", {guest.name});
+    if (guild.IsFull()) return Inform("SAY_GUILD_FULL");
     if (!guest.player) return _world.AddToGuild(guild, guest, Newcomer);
     if (Refuses(guest, Refusal::Guild)) return Inform("SAY_WONT_JOIN", {guest.name});
     guest.player->Invite(Invitation::Guild, guild.Info.GuildID);
@@ -117,8 +117,10 @@ void GameVisitor::AnswerGuild(const PacketCGGuild& request)
 {
     const auto guild = std::ranges::find(_world.guilds, request._id, [](const Guild& one) { return one.Info.GuildID; });
     if (!TakeInvitation(Invitation::Guild, request._id) || !request._grade || guild == _world.guilds.end() || _world.GuildOf(Id())) return;
+    if (guild->IsFull()) return Inform("SAY_GUILD_FULL"); // others have said yes before
     _world.AddToGuild(*guild, Me(), Newcomer);
     SendGuild();
+    _world.wars.TellPlayer(_world, *this);
 }
 
 void GameVisitor::OfferToGuild(Guild& guild, uint32_t experience)
@@ -131,9 +133,50 @@ void GameVisitor::OfferToGuild(Guild& guild, uint32_t experience)
     _world.TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_CHANGE_EXP, .GuildChangeExp = {{guild.Info.Level, guild.Info.Exp}}});
 }
 
+void GameVisitor::TalkToScribe()
+{
+    constexpr size_t ForMaster = 0, ForMember = 1; // pages
+    const Guild* guild = _world.GuildOf(Id());
+    const auto scribe = std::ranges::find(_world.npcs, "/guild", &Npc::Command);
+    if (!guild || scribe == _world.npcs.end()) return AskForGuildName();
+    const Creature* body = _world.FindPerson(scribe->Race);
+    OpenDialog(scribe->Pages, body ? body->Vid() : 0, nullptr, guild->Info.MasterPID == Id() ? ForMaster : ForMember);
+}
+
+// "guild leave", "guild lead Selka", "guild end"
+void GameVisitor::ChangeGuild(const Words& words)
+{
+    Guild* guild = _world.GuildOf(Id());
+    if (words.Count() < 2) return TalkToScribe();
+    if (!guild) return Inform("SAY_NO_GUILD");
+    const bool isMaster = guild->Info.MasterPID == Id();
+    if (words[1] == "leave" && !isMaster)
+    {
+        _world.RemoveFromGuild(*guild, Id());
+        return Inform("SAY_GUILD_LEFT");
+    }
+    if (!isMaster) return Inform("SAY_MASTER_DECIDES");
+    if (words[1] == "leave") return Inform("SAY_ONE_MASTER");
+    if (words[1] == "lead") return HandOverGuild(*guild, words.Last());
+    if (words[1] != "end") return;
+    if (_world.wars.IsInWar(guild->Info.GuildID)) return Inform("SAY_GUILD_IN_WAR");
+    for (const PacketGCGuildSubMember& member : guild->Members)
+        if (GameVisitor* player = _world.Find(&Person::pid, member.PID).player) player->Inform("SAY_GUILD_ENDED", {guild->Info.Name});
+    _world.EndGuild(*guild);
+}
+
+// To a player who is there to see it.
+void GameVisitor::HandOverGuild(Guild& guild, const std::string& name)
+{
+    const Person next = _world.Find(&Person::name, name);
+    if (!next.player || next.player == this || !guild.Member(next.pid)) return Inform("SAY_NO_MEMBER");
+    _world.SetGuildMaster(guild, next.pid);
+    for (const PacketGCGuildSubMember& member : guild.Members)
+        if (GameVisitor* player = _world.Find(&Person::pid, member.PID).player) player->Inform("SAY_GUILD_LED", {name});
+}
+
 void GameVisitor::AskForGuildName()
 {
-    if (_world.GuildOf(Id())) return Inform("SAY_HAVE_GUILD");
     Inform("SAY_GUILD_PRICE", {ToMoneyStr(GuildPrice)}); // before it is paid
     if (Point(POINT_GOLD) >= GuildPrice) Send(PacketGCRequestMakeGuild{});
 }
@@ -166,13 +209,16 @@ bool GameVisitor::SettleGuild(const Guild& guild)
     return true;
 }
 
-// "war Iron Hounds 1", or without the type: a name may have spaces.
+// "war Iron Hounds 1" declares one of that kind, "war Iron Hounds" accepts theirs: a name may have spaces.
 void GameVisitor::DeclareWar(const Words& words)
 {
-    const auto named = [&](size_t last) { return _world.FindGuild(Joined(words, 1, last)); };
-    const Guild *own = _world.GuildOf(Id()), *whole = named(words.Count()), *other = whole ? whole : named(words.Count() - 1);
-    if (!own || !other || own == other || own->Info.MasterPID != Id()) return Inform("SAY_CANT_DECLARE");
-    _world.wars.Declare(_world, *own, *other, whole ? uint8_t() : uint8_t(NumberIn(words, words.Count() - 1)));
+    const size_t last = words.Count() - 1;
+    const auto named = [&](size_t end) { return _world.FindGuild(Joined(words, 1, end)); };
+    const Guild *own = _world.GuildOf(Id()), *whole = named(words.Count()), *other = whole ? whole : named(last);
+    const uint32_t kind = NumberIn(words, last);
+    if (!own || !other || own == other || own->Info.MasterPID != Id() || kind > Wars::Flags) return Inform("SAY_CANT_DECLARE");
+    if (whole) _world.wars.Accept(_world, *this, *own, *other);
+    else _world.wars.Declare(_world, *this, *own, *other, Wars::Kind(kind));
 }
 
 void GameVisitor::RefuseWar(const Words& words)

@@ -26,7 +26,9 @@ void GameVisitor::OpenQuests()
         else OpenDialog(quest->Pages, 0, &*quest);
     });
     On<PacketCGQuestRewardSelect>([this](const PacketCGQuestRewardSelect& request) { ChooseReward(request._selectionIndex); });
-    On<PacketCGQuestConfirm>([this](const PacketCGQuestConfirm& request) { Inform(request._answer ? "SAY_AGREED" : "SAY_REFUSED"); });
+    On<PacketCGQuestConfirm>([this](const PacketCGQuestConfirm& request) {
+        if (!_world.wars.Answer(_world, *this, request._answer)) Inform(request._answer ? "SAY_AGREED" : "SAY_REFUSED");
+    });
     for (const Quest& quest : _world.quests)
         if (IsUnderWay(quest)) BeginQuest(quest);
 }
@@ -108,8 +110,9 @@ void GameVisitor::ShowPage(size_t number)
     if (page.Experience) Learn(page.Experience);
     if (page.SkillGroup) JoinSkillGroup(page.SkillGroup);
     if (!page.Rewards.empty()) Send(PacketGCScriptBinary{BinaryType_RewardItem, OffersNow(page)});
-    std::string script = page.Script;
+    std::string script = page.Script.empty() ? page.Command : page.Script;
     if (const size_t input = script.find("{input}"); input != std::string::npos) script.replace(input, 7, _typed);
+    if (!page.Command.empty()) return Obey(script.substr(1));
     const bool hasOwnWindow = !page.Rewards.empty() || script.starts_with("[SELECT_ITEM]"); // which a dialog would cover
     SendScript(std::move(script), _dialog.speaker, hasOwnWindow ? QUEST_SKIN_NOWINDOW : QUEST_SKIN_NORMAL);
     if (page.IsEnd && _dialog.quest) EndQuest(*_dialog.quest);

@@ -179,6 +179,8 @@ void ReadGuild(World& world, const std::string& line)
     Guild* known = world.FindGuild(kept.Guild.Info.Name);
     (known ? *known : world.guilds.emplace_back()) = kept.Guild;
     world.KeepId(kept.Guild.Info.GuildID);
+    for (Land& land : world.lands)
+        if (land.Guild == kept.Guild.Info.Name) land.Guild.clear();
     for (const KeptName& place : kept.Lands)
         if (const auto land = std::ranges::find(world.lands, place.Name, &Land::Place); land != world.lands.end()) land->Guild = kept.Guild.Info.Name;
 }

@@ -48,7 +48,7 @@ struct Party
     static bool MayGive(const Character& leader, EnumPartyRole role); // as far as he can lead
 };
 
-struct Guild
+struct Guild // ended once nobody belongs to it
 {
     PacketGCGuildSubInfo Info;
     std::vector<PacketGCGuildSubGrade> Grades; // the first is the master's
@@ -58,6 +58,7 @@ struct Guild
     { wire(self.Info, counted<uint8_t>(self.Grades), counted<uint8_t>(self.Members), counted<uint8_t>(self.Comments)); }
 
     void CompleteGrades(); // there are fifteen
+    bool IsFull() const { return Members.size() >= Info.MaxMemberCount; }
     PacketGCGuildSubMember* Member(uint32_t pid)
     {
         const auto found = std::ranges::find(Members, pid, &PacketGCGuildSubMember::PID);

@@ -156,6 +156,7 @@ public:
         return {};
     }
     Party* PartyOf(uint32_t pid);
+    bool AreInParty(const Creature& a, const Creature& b) const;
     void RemoveFromParty(uint32_t pid);
     void TellParties() const; // their members, what has changed
     static constexpr size_t PartyExperience = 6;
@@ -168,7 +169,10 @@ public:
     void AddToGuild(Guild& guild, const Person& person, uint8_t grade);
     void RemoveFromGuild(Guild& guild, uint32_t pid);
     void Forget(uint32_t pid);                              // who is deleted
+    void SetGuildMaster(Guild& guild, uint32_t pid);
+    void EndGuild(Guild& guild);                            // its land is free again
     std::vector<GuildLand> LandsOf(const std::string& map); // in the units of the map
+    bool IsLandOf(const Guild& guild, glm::vec2 place);
 
 private:
     void AddAccount(const Json& entry);

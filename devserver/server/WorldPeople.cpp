@@ -21,6 +21,12 @@ Party* World::PartyOf(uint32_t pid)
     return found == parties.end() ? nullptr : &*found;
 }
 
+bool World::AreInParty(const Creature& a, const Creature& b) const
+{
+    const uint32_t first = Find(&Person::vid, a.Vid()).pid, second = Find(&Person::vid, b.Vid()).pid;
+    return std::ranges::any_of(parties, [&](const Party& party) { return party.members.contains(first) && party.members.contains(second); });
+}
+
 // Without its leader, or with one member left, it ends.
 void World::RemoveFromParty(uint32_t pid)
 {
@@ -55,6 +61,7 @@ void World::ShowGroups(uint32_t pid)
 void World::Forget(uint32_t pid)
 {
     RemoveFromParty(pid);
+    if (Guild* guild = pid ? GuildOf(pid) : nullptr) RemoveFromGuild(*guild, pid);
     const auto shop = offlineShops.find(pid);
     if (shop == offlineShops.end()) return;
     shop->second.Items.clear();
@@ -84,7 +91,7 @@ Guild* World::GuildOf(uint32_t pid)
 
 Guild* World::FindGuild(std::string_view name)
 {
-    const auto found = std::ranges::find(guilds, name, [](const Guild& guild) -> std::string_view { return guild.Info.Name; });
+    const auto found = std::ranges::find_if(guilds, [&](const Guild& guild) { return guild.Info.Name == name && !guild.Members.empty(); });
     return found == guilds.end() ? nullptr : &*found;
 }
 
@@ -106,16 +113,40 @@ void World::AddToGuild(Guild& guild, const Person& person, uint8_t grade)
     TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {guild.Members.back()}});
     TellGuildSize(guild);
     ShowGroups(person.pid);
-    wars.TellMembers(*this, guild.Info.GuildID);
 }
 
 void World::RemoveFromGuild(Guild& guild, uint32_t pid)
 {
+    if (GameVisitor* player = Find(&Person::pid, pid).player) wars.Release(*player, guild.Info.GuildID);
     TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_REMOVE, .GuildRemove = {{pid}}});
     std::erase_if(guild.Members, [=](const auto& member) { return member.PID == pid; });
     TellGuildSize(guild);
     ShowGroups(pid);
-    wars.TellMembers(*this, guild.Info.GuildID);
+}
+
+// They change places.
+void World::SetGuildMaster(Guild& guild, uint32_t pid)
+{
+    PacketGCGuildSubMember &old = *guild.Member(guild.Info.MasterPID), &next = *guild.Member(pid);
+    std::swap(old.Grade, next.Grade);
+    guild.Info.MasterPID = pid;
+    TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = guild.Info});
+    for (const PacketGCGuildSubMember* one : {&old, &next})
+        TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_CHANGE_MEMBER_GRADE, .GuildChangeMemberGrade = {{one->PID, one->Grade}}});
+}
+
+// One without members is no guild, but its number is never given again.
+void World::EndGuild(Guild& guild)
+{
+    std::vector<uint32_t> buildings;
+    for (const auto& [vid, one] : creatures)
+        if (one->type == TYPE_BUILDING && IsLandOf(guild, one->Goal())) buildings.push_back(vid);
+    for (const uint32_t vid : buildings) Remove(vid);
+    while (!guild.Members.empty()) RemoveFromGuild(guild, guild.Members.back().PID);
+    for (Land& land : lands)
+        if (land.Guild == guild.Info.Name) land.Guild.clear();
+    for (GameVisitor* player : players) player->TellLands();
+    LetLook();
 }
 
 void World::TellGuildSize(Guild& guild) const

@@ -37,11 +37,12 @@ struct DialogPage
     bool IsEnd = false;                   // of the quest
     uint16_t Begins = 0;                  // the quest that he takes with it
     uint8_t Again = 0;                    // the page for who has had its things; 0: there are some each time
+    std::string Command;                  // that he gives instead of reading on: "/guild leave"
     static void Fields(auto& self, auto&& wire)
     {
         wire(countedText<uint16_t>(self.Script), counted<uint8_t>(self.Next), counted<uint8_t>(self.Needs), counted<uint8_t>(self.Kills), self.Did,
              counted<uint8_t>(self.Items), self.Gold, self.Experience, counted<uint8_t>(self.Rewards), self.SkillGroup, boolIs1(self.IsEnd), self.Begins,
-             self.Again);
+             self.Again, countedText<uint8_t>(self.Command));
     }
 };
 

@@ -30,7 +30,7 @@ TEST_F(Keeping, EveryLetterComesBack)
     OfflineShop& shop = world.offlineShops[id];
     shop.Info.Name = all, shop.Earned = 5;
     Guild& guild = world.guilds.emplace_back();
-    guild.Info.Name = "Owls";
+    guild.Info.Name = "Owls", guild.Members = {{.PID = id}};
     guild.Comments = {{3, "Arven", all}};
     ASSERT_TRUE(Keep(world, file));
 
@@ -47,7 +47,7 @@ TEST_F(Keeping, ReadsFilesOfOlderVersions)
     ASSERT_TRUE(Platform::Files::Write(file,
                                        R"({Name: "a", Empire: EMPIRE_A, Characters: [{Slot: 0, Info: {Id: 1, Name: "Arven", Level: 9}, )"
                                        R"(Friends: [{Name: "Ilvéth"}], OwnShop: [{Info: {OwnerId: 1, Name: "Potions \"pas\" chères\xa0!\xad"}, Earned: 5}]}]}
-{Guild: {Info: {GuildID: 9, Name: "Owls"}, Comments: [{CommentId: 3, Name: "Arven", Comment: "C:\\x41 at\xa08"}]}, Lands: []}
+{Guild: {Info: {GuildID: 9, Name: "Owls"}, Members: [{PID: 1}], Comments: [{CommentId: 3, Name: "Arven", Comment: "C:\\x41 at\xa08"}]}, Lands: []}
 {Buildings: []}
 )"));
     World world = Begin();

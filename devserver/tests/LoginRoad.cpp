@@ -65,8 +65,8 @@ TEST_F(LoginRoad, LeadsFromThePasswordIntoTheGame)
     EXPECT_EQ(made.SimplePlayerInformation.MainPartId, 1); // its clothes
     game.Send(PacketCGDestroyCharacter{0, "wrong"});
     game.WaitFor<PacketGCPlayerDeleteWrongSocialId>();
-    game.Send(PacketCGDestroyCharacter{0, server.Data.deleteCode});
-    EXPECT_EQ(game.WaitFor<PacketGCDestroyCharacterSuccess>().AccountIndex, 0);
+    game.Send(PacketCGDestroyCharacter{1, server.Data.deleteCode});
+    EXPECT_EQ(game.WaitFor<PacketGCDestroyCharacterSuccess>().AccountIndex, 1);
 
     game.Send(PacketCGPlayerSelect{2});
     const auto character = game.WaitFor<PacketGCMainCharacter4_BGM_VOL>();
@@ -90,7 +90,7 @@ TEST_F(LoginRoad, LeadsFromThePasswordIntoTheGame)
     // Another connection with the same key finds what has changed.
     game.phase = PHASE_CLOSE;
     list = EnterGameServer("corvane");
-    EXPECT_EQ(list.SimplePlayerInformation[0].Id, 0u);
+    EXPECT_EQ(list.SimplePlayerInformation[1].Id, 0u);
     EXPECT_EQ(list.SimplePlayerInformation[2].Name, "Mira");
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }

@@ -1,3 +1,4 @@
+#include "core/PlayerFights.h"
 #include "entities/GameEntity.h"
 #include "model/GamePlayer.h"
 
@@ -11,6 +12,7 @@ uint64_t GameEntity::GetPVPKey(uint64_t a, uint64_t b)
     for (int shift = 0; shift < 64; shift += 8) key = (key * 16777619) ^ (pair >> shift & 0xFF);
     return key;
 }
+static PlayerStance StanceOf(const IGameEntity& one) { return {one.GetPKMode(), one.GetGuildID(), one.GetAlignment(), one.IsKiller()}; }
 static bool Fight(const std::set<uint64_t>& pairs, uint32_t a, uint32_t b) { return !pairs.empty() && pairs.contains(GameEntity::GetPVPKey(a, b)); }
 
 // ---- what it is to others
@@ -30,8 +32,7 @@ bool GameEntity::IsSameEmpire(const IGameEntity& other) const
 bool GameEntity::IsPVPEntity(const IGameEntity& other) const
 { return _duelMode != DUEL_NONE || Fight(_keyPvp, _vid, other.GetVID()) || Fight(_keyGvg, _guildId, other.GetGuildID()); }
 
-bool GameEntity::IsConflictAlignmentEntity(const IGameEntity& other) const
-{ return other.GetPKMode() != PK_MODE_PROTECT && (other.GetAlignmentType() == ALIGNMENT_TYPE_DARK) == (_alignment >= 0); }
+bool GameEntity::IsConflictAlignmentEntity(const IGameEntity& other) const { return StanceOf(*this).IsAgainst(StanceOf(other)); }
 
 bool GameEntity::IsAttackable(const IGameEntity& victim) const
 {
@@ -43,19 +44,12 @@ bool GameEntity::IsAttackable(const IGameEntity& victim) const
     return IsPoly() && (victim.IsPC() || victim.IsEnemy());
 }
 
-bool GameEntity::IsAttackablePlayer(const IGameEntity& victim) const // the first rule that applies decides
+bool GameEntity::IsAttackablePlayer(const IGameEntity& victim) const
 {
     if (_duelMode == DUEL_CANNOTATTACK) return false;
     if (_duelMode == DUEL_START) return Fight(_keyDuel, _vid, victim.GetVID());
-    const bool isSameGuild = _guildId == victim.GetGuildID();
-    if (_pkMode == PK_MODE_GUILD && isSameGuild) return false;
-    if (!GamePlayer::Instantiated() || !GamePlayer::Instance().IsSamePartyMember(_vid, victim.GetVID()))
-    {
-        if (victim.IsKiller()) return true;
-        if ((_pkMode == PK_MODE_FREE || _pkMode == PK_MODE_GUILD) && victim.GetPKMode() != PK_MODE_PROTECT) return true;
-        if (_pkMode == PK_MODE_REVENGE && IsConflictAlignmentEntity(victim)) return true;
-    }
-    return !IsSameEmpire(victim) || IsPVPEntity(victim);
+    const bool areInParty = GamePlayer::Instantiated() && GamePlayer::Instance().IsSamePartyMember(_vid, victim.GetVID());
+    return MayStrike(StanceOf(*this), StanceOf(victim), areInParty, !IsSameEmpire(victim) || IsPVPEntity(victim));
 }
 
 void GameEntity::ChangeGuild(uint32_t guildId)

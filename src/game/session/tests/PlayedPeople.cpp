@@ -137,7 +137,7 @@ TEST_F(PlayedPeople, ShareAGuild)
     erase(0);
     EXPECT_TRUE(FramesUntil([&] { return guild.GetComments().size() == 2; })) << "only her own";
     EXPECT_EQ(guild.GetComments()[1].Name, "Ilveth");
-    game.SendChatPacket("/war Amberfall 1", CHAT_TYPE_TALKING);
+    game.SendChatPacket("/war Amberfall 0", CHAT_TYPE_TALKING);
     Answered();
     EXPECT_EQ(guild.GetEnemyGuildIds().size(), 1u);
     game.SendGuildRemoveMemberPacket(selka.pid);

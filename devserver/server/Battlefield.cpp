@@ -1,0 +1,173 @@
+#include "net/packets/GCQuest.h"
+#include "server/Fights.h"
+#include "server/GameVisitor.h"
+
+// Two camps with a flag each, where guilds meet whose masters want it so.
+namespace DevServer
+{
+namespace
+{
+constexpr const char* Map = "map_battlefield";
+
+Atlas::Place PlaceOf(const World& world, const char* what, size_t side)
+{ return world.atlas.Find(fmt::format("{}/{}-{}", Map, what, side + 1)).value_or(Atlas::Place()); }
+
+void Carry(GameVisitor& player, size_t side, bool isOn)
+{
+    player.Body().SetFlag(uint32_t(AFFECT_WAR_FLAG1 + side), isOn);
+    player.ShowLooks();
+}
+
+// None: he is elsewhere, or on his way.
+GameVisitor* There(const World& world, uint32_t pid)
+{
+    GameVisitor* player = world.Find(&Person::pid, pid).player;
+    return player && !player->IsLeaving() && world.atlas.MapAt(player->Body().Goal()) == Map ? player : nullptr;
+}
+
+void TellFighters(const World& world, const auto& fighters, const std::string& told)
+{
+    for (const auto& [pid, fighter] : fighters)
+        if (GameVisitor* player = There(world, pid)) player->Send(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = told, .Buffer = {}});
+}
+}
+
+// ---- who comes
+
+void Wars::Call(World& world, War& war)
+{
+    constexpr int32_t ToAnswer = 30;
+    constexpr Moment ToCome = 60'000;
+    war.state = War::Gathers, war.until = Now() + ToCome;
+    for (size_t side = 0; side < 2; ++side)
+        for (const PacketGCGuildSubMember& member : world.FindGuild(war.guilds[side])->Members)
+            if (GameVisitor* player = world.Find(&Person::pid, member.PID).player)
+            {
+                war.called.insert(member.PID);
+                player->Send(PacketGCQuestConfirm{Token("SAY_WAR_CALL", {world.FindGuild(war.guilds[1 - side])->Info.Name}), ToAnswer, member.PID});
+            }
+}
+
+bool Wars::Answer(World& world, GameVisitor& called, bool comes)
+{
+    const auto war = std::ranges::find_if(_wars, [&](const War& one) { return one.called.contains(called.Id()); });
+    if (war == _wars.end()) return false;
+    war->called.erase(called.Id());
+    const Guild* own = world.GuildOf(called.Id());
+    if (!comes || war->state != War::Gathers || !own || !war->Has(own->Info.GuildID)) return true;
+    if (Fights::IsDead(called.Body())) called.Revive(false);
+    const size_t side = war->guilds[1] == own->Info.GuildID;
+    war->fighters[called.Id()] = {side, called.Body().PlaceAt(Now())};
+    called.Warp(PlaceOf(world, "camp", side).at);
+    return true;
+}
+
+bool Wars::Admits(const War& war, uint32_t pid)
+{
+    const auto fighter = war.fighters.find(pid);
+    return fighter != war.fighters.end() && !fighter->second.isOut;
+}
+
+bool Wars::Admits(const World& world, uint32_t pid, glm::vec2 place) const
+{
+    return world.atlas.MapAt(place) != Map || std::ranges::any_of(_wars, [&](const War& war) { return Admits(war, pid); });
+}
+
+// In his camp, as long as he may fight on; else back where he came from.
+std::optional<glm::vec2> Wars::RisesAt(const World& world, uint32_t pid, bool isInTown) const
+{
+    for (const War& war : _wars)
+        if (const auto fighter = war.fighters.find(pid); fighter != war.fighters.end() && There(world, pid))
+        {
+            if (fighter->second.isOut || war.kind == Battle) return fighter->second.from;
+            return isInTown ? std::optional(PlaceOf(world, "camp", fighter->second.side).at) : std::nullopt;
+        }
+    return {};
+}
+
+// ---- the fight
+
+void Wars::StepBattlefield(World& world, War& war, Moment now)
+{
+    if (war.state == War::IsOver)
+    {
+        if (now >= war.until) SendHome(world, war);
+        return;
+    }
+    const bool areThere = std::ranges::all_of(war.fighters, [&](const auto& one) { return There(world, one.first); });
+    if (war.state == War::Gathers && now < war.until && !(war.called.empty() && areThere)) return;
+    std::array<size_t, 2> left{};
+    for (auto& [pid, fighter] : war.fighters)
+    {
+        GameVisitor *player = There(world, pid), *anywhere = world.Find(&Person::pid, pid).player;
+        const Guild* guild = world.GuildOf(pid);
+        const bool hasLeft = !player && anywhere && !anywhere->IsLeaving(), hasFallen = !player || Fights::IsDead(player->Body());
+        if (!guild || guild->Info.GuildID != war.guilds[fighter.side] || hasLeft || (hasFallen && war.kind == Battle)) fighter.isOut = true;
+        left[fighter.side] += !fighter.isOut && player;
+    }
+    if (war.state == War::Gathers)
+    {
+        if (!left[0] || !left[1]) return End(world, war, {});
+        Begin(world, war);
+    }
+    if (war.kind == Battle && (!left[0] || !left[1])) End(world, war, left[0] + left[1] ? std::optional<size_t>(!left[0]) : std::nullopt);
+    if (war.kind == Flags) StepFlags(world, war, now);
+}
+
+// A flag goes to who steps to it, and back when he falls or goes.
+void Wars::StepFlags(World& world, War& war, Moment now)
+{
+    for (size_t side = 0; side < 2; ++side)
+    {
+        const auto isAt = [&](GameVisitor& player, size_t camp) {
+            const Atlas::Place flag = PlaceOf(world, "flag", camp);
+            return glm::distance(player.Body().PlaceAt(now), flag.at) <= flag.radius;
+        };
+        const std::string& owner = world.FindGuild(war.guilds[side])->Info.Name;
+        uint32_t& carrier = war.carriers[side];
+        if (GameVisitor* player = carrier ? There(world, carrier) : nullptr; player && !Fights::IsDead(player->Body()))
+        {
+            if (!isAt(*player, 1 - side)) continue;
+            Carry(*player, side, false);
+            return End(world, war, 1 - side);
+        }
+        if (carrier)
+        {
+            if (GameVisitor* player = world.Find(&Person::pid, carrier).player) Carry(*player, side, false);
+            carrier = 0;
+            TellFighters(world, war.fighters, Token("SAY_FLAG_BACK", {owner}));
+        }
+        for (const auto& [pid, fighter] : war.fighters)
+        {
+            GameVisitor* player = fighter.side == side || fighter.isOut ? nullptr : There(world, pid);
+            if (!player || Fights::IsDead(player->Body()) || !isAt(*player, side)) continue;
+            carrier = pid;
+            Carry(*player, side, true);
+            TellFighters(world, war.fighters, Token("SAY_FLAG_TAKEN", {player->Name(), owner}));
+            break;
+        }
+    }
+}
+
+// ---- its end
+
+void Wars::Reward(World& world, const War& war, size_t winner)
+{
+    constexpr uint32_t RedPotion = 27003, BluePotion = 27006, Each = 20;
+    for (const auto& [pid, fighter] : war.fighters)
+        if (GameVisitor* player = fighter.side == winner ? world.Find(&Person::pid, pid).player : nullptr)
+            for (const uint32_t potion : {RedPotion, BluePotion}) player->Receive(MakeItems(potion, Each));
+}
+
+void Wars::SendHome(const World& world, War& war)
+{
+    for (auto& [pid, fighter] : war.fighters)
+    {
+        fighter.isOut = true;
+        GameVisitor* player = There(world, pid);
+        if (!player) continue;
+        if (Fights::IsDead(player->Body())) player->Revive(true);
+        else player->Warp(fighter.from);
+    }
+}
+}

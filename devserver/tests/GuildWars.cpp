@@ -1,0 +1,159 @@
+#include "assets/Assets.h"
+#include "data/Tables.h"
+#include "net/packets/GCQuest.h"
+#include "server/Fights.h"
+#include "server/Wars.h"
+#include "tables/TableDatabase.h"
+#include "testing/Fakes.h"
+#include "testing/TestPlayer.h"
+
+using namespace DevServer;
+using namespace DevServer::Testing;
+using namespace Platform::Testing;
+
+namespace
+{
+constexpr const char* TwoGuilds = R"({"accounts": [
+    {"name": "a", "empire": "EMPIRE_A", "characters": [{"name": "Arven", "x": 1614, "y": 1464, "level": 9}]},
+    {"name": "b", "empire": "EMPIRE_A", "characters": [{"name": "Berit", "x": 1614, "y": 1464, "level": 9}]},
+    {"name": "c", "empire": "EMPIRE_A", "characters": [{"name": "Cora", "x": 1614, "y": 1464, "level": 9}]}],
+  "guilds": [
+    {"Info": {"Name": "Owls", "MaxMemberCount": 2}, "Members": [{"NameFlag": true, "Name": "Arven", "Grade": 1}, {"NameFlag": true, "Name": "Cora", "Grade": 15}]},
+    {"Info": {"Name": "Hounds", "MaxMemberCount": 2}, "Members": [{"NameFlag": true, "Name": "Berit", "Grade": 1}]}]})";
+
+struct GuildWars : testing::Test
+{
+    GuildWars()
+    {
+        EXPECT_TRUE(Platform::Assets::Init());
+        GameMain::MetaData::RegisterTables();
+        EXPECT_EQ(Platform::TableDatabase::Load(*Platform::Assets::LoadNow<std::string>(GameMain::MetaData::DatabaseAddress)), std::nullopt);
+        server.emplace(World::Read(TwoGuilds));
+        for (const char* account : {"a", "b", "c"}) players.emplace(account, std::make_unique<TestPlayer>(*server, account));
+    }
+    ~GuildWars() override
+    {
+        players.clear();
+        server.reset();
+        Platform::TableDatabase::Unload();
+    }
+    TestPlayer& On(const char* account) { return *players.at(account); }
+    void Say(const char* account, const char* words) { On(account).Send(PacketCGChat{CHAT_TYPE_TALKING, words}); }
+    void ExpectSaid(const char* account, std::string_view words)
+    {
+        SCOPED_TRACE(words);
+        On(account).WaitFor<PacketGCChat>([&](const PacketGCChat& line) { return line.Message.find(words) != std::string::npos; });
+    }
+    void Meet(const char* declaration)
+    {
+        Say("a", declaration);
+        ExpectSaid("a", "SAY_WAR_ASKED");
+        Say("b", "/war Owls");
+        for (auto& [account, player] : players)
+        {
+            const auto call = player->WaitFor<PacketGCQuestConfirm>();
+            player->Send(PacketCGQuestConfirm{call.RequestPID, true});
+            player->WaitFor<PacketGCWarp>();
+            player.reset();
+            player = std::make_unique<TestPlayer>(*server, account);
+        }
+        for (const char* account : {"a", "b", "c"}) ExpectSaid(account, "<{SAY_WAR}{Owls}{Hounds}>");
+    }
+    void Fell(const char* by, const char* victim) { Fights::Hurt(server->Data, On(victim).visitor->Body(), 1'000'000, DAMAGE_NORMAL, &On(by).visitor->Body()); }
+    void Stand(const char* account, const char* place) { On(account).visitor->Body().Stand(server->Data.atlas.Find(place)->at); }
+    std::string MapOf(const char* account) { return server->Data.atlas.MapAt(On(account).visitor->Body().Goal()); }
+
+    std::optional<Server> server;
+    std::map<std::string, std::unique_ptr<TestPlayer>> players;
+};
+}
+
+TEST_F(GuildWars, BeginOnlyAsBothMastersWantIt)
+{
+    const std::tuple<const char*, const char*, const char*> rows[] = {
+        {"c", "/war Hounds 0", "SAY_CANT_DECLARE"}, // no master
+        {"a", "/war Hounds 3", "SAY_CANT_DECLARE"}, // no such war
+        {"b", "/war Owls", "SAY_CANT_DECLARE"},     // nobody has declared one
+        {"a", "/war Hounds 0", "SAY_WAR_ASKED"},    {"b", "/nowar Owls", ""},           {"a", "", "SAY_WAR_REFUSED"},
+        {"b", "/war Owls", "SAY_CANT_DECLARE"}, // too late
+        {"b", "/war Owls 0", "SAY_WAR_ASKED"},      {"a", "/war Hounds", "<{SAY_WAR}{"}};
+    for (const auto& [account, words, answer] : rows)
+    {
+        if (*words) Say(account, words);
+        if (*answer) ExpectSaid(account, answer);
+    }
+    const auto areEnemies = [&](const char* one, const char* other) {
+        return server->Data.wars.AreEnemies(On(one).visitor->Body(), On(other).visitor->Body());
+    };
+    EXPECT_TRUE(areEnemies("b", "c") && !areEnemies("a", "c"));
+    Fell("b", "c");
+    Say("b", "/guild end");
+    ExpectSaid("b", "SAY_GUILD_IN_WAR");
+    Platform::Clock::Skip(Wars::Lasts / 1000 + 1);
+    ExpectSaid("a", "<{SAY_WAR_WON}{Hounds}{Owls}>");
+    EXPECT_FALSE(areEnemies("b", "c"));
+}
+
+TEST_F(GuildWars, AreOverWhenNobodyIsLeftOnTheBattlefield)
+{
+    Meet("/war Hounds 1");
+    EXPECT_EQ(MapOf("a"), "map_battlefield");
+    Fell("b", "a");
+    Say("a", "/restart_here");
+    On("a").WaitFor<PacketGCWarp>(); // he is out
+    Fell("c", "b");
+    ExpectSaid("c", "<{SAY_WAR_WON}{Owls}{Hounds}>");
+    for (const char* account : {"a", "b", "c"})
+        EXPECT_EQ(On(account).visitor->BoxOf(INVENTORY)->Count(27003) > 0, account != std::string("b")) << account << ": potions for the winners";
+    Platform::Clock::Skip(9);
+    On("c").WaitFor<PacketGCWarp>();
+    EXPECT_EQ(MapOf("c") + MapOf("b"), "map_a1map_a1");
+}
+
+TEST_F(GuildWars, AreWonByWhoBringsTheOthersFlag)
+{
+    Meet("/war Hounds 2");
+    Stand("c", "map_battlefield/flag-2");
+    ExpectSaid("b", "<{SAY_FLAG_TAKEN}{Cora}{Hounds}>");
+    EXPECT_TRUE(On("c").visitor->Body().HasFlag(AFFECT_WAR_FLAG2));
+    Fell("b", "c");
+    ExpectSaid("b", "<{SAY_FLAG_BACK}{Hounds}>");
+    Say("c", "/restart_town");
+    const glm::vec2 camp = server->Data.atlas.Find("map_battlefield/camp-1")->at;
+    EXPECT_TRUE(FramesUntil([&] { return glm::distance(On("c").visitor->Body().Goal(), camp) < 1; }));
+    Stand("a", "map_battlefield/flag-2");
+    ExpectSaid("b", "<{SAY_FLAG_TAKEN}{Arven}{Hounds}>");
+    Stand("a", "map_battlefield/flag-1");
+    ExpectSaid("b", "<{SAY_WAR_WON}{Owls}{Hounds}>");
+}
+
+TEST_F(GuildWars, LeaveNoGuildWithoutItsMaster)
+{
+    const auto erase = [&](const char* account) {
+        players.erase(account);
+        TestClient client("erases");
+        const std::array<uint32_t, 4> key{1, 2, 3, 4};
+        client.Connect("127.0.0.1", server->GamePort());
+        EXPECT_TRUE(client.Reaches(PHASE_LOGIN));
+        client.Send(PacketCGLogin2{account, server->Data.GrantKey(*server->Data.FindAccount(account), key), key, ""});
+        EXPECT_TRUE(client.Reaches(PHASE_SELECT));
+        client.Send(PacketCGDestroyCharacter{0, server->Data.deleteCode});
+        client.Send(PacketCGEmpire{EMPIRE_A});
+        client.packets.clear();
+        client.WaitFor<PacketGCEmpire>();
+        return !server->Data.FindAccount(account)->characters[0].info.Id;
+    };
+    EXPECT_FALSE(erase("b"));
+    Say("a", "/guild leave");
+    ExpectSaid("a", "SAY_ONE_MASTER");
+    Say("a", "/guild lead Berit");
+    ExpectSaid("a", "SAY_NO_MEMBER");
+    Say("a", "/guild lead Cora");
+    ExpectSaid("c", "<{SAY_GUILD_LED}{Cora}>");
+    EXPECT_EQ(server->Data.FindGuild("Owls")->Member(On("a").visitor->Id())->Grade, 15);
+    EXPECT_TRUE(erase("a"));
+    EXPECT_EQ(server->Data.FindGuild("Owls")->Members.size(), 1u);
+    Say("c", "/guild end");
+    ExpectSaid("c", "<{SAY_GUILD_ENDED}{Owls}>");
+    EXPECT_EQ(server->Data.FindGuild("Owls"), nullptr);
+}
