@@ -82,6 +82,18 @@ const Touch* EventSystem::TouchOf(const Object& handler) const
     return found == _fingers.end() ? nullptr : Input::Find(found->id);
 }
 
+void EventSystem::PressWhatRests(Object& handler)
+{
+    for (Finger& finger : _fingers)
+    {
+        const Touch* touch = Input::Find(finger.id);
+        if (!touch || finger.ended || finger.pressed || finger.drag || finger.hold || Nearest<PressHandler>(HitTop(touch->start)).Get() != &handler) continue;
+        finger.down = finger.drag = finger.pressed = handler;
+        finger.told = touch->start; // so that it hears how far the finger has gone since
+        return Tell(finger.down, &PressHandler::PointerDown, EventOf(finger, *touch));
+    }
+}
+
 void EventSystem::Step()
 {
     EventSystem& system = *Current();

@@ -28,6 +28,8 @@ public:
     bool Holds(const Object& object) const;           // would a finger click it if it came up now?
 
     const Touch* TouchOf(const Object& handler) const; // the finger whose press or drag it took, until that comes up; may be none
+    void PressWhatRests(Object& handler);              // by a finger that came down there on something else, which took nothing and is gone
+
     // What has been pressed in it doesn't count any more. For a window that changes its question; one that opens by itself, under fingers
     // that are busy, takes no touch at all for a while.
     static constexpr float TimeToLook = 1; // seconds

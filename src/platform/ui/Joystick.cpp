@@ -35,6 +35,11 @@ void Joystick::Activated()
     if (system.IsDrag(touch->start, touch->current)) Follow(touch->current);
 }
 
+void Joystick::Update(float)
+{
+    if (_pointer == NoPointer) EventSystem::Current()->PressWhatRests(*Host());
+}
+
 void Joystick::PointerDown(const PointerEvent& event)
 {
     if (!TakesInput() || _pointer != NoPointer) return;

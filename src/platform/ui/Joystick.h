@@ -22,7 +22,8 @@ public:
     void PointerUp(const PointerEvent& event) override;
     void PointerClick(const PointerEvent&) override { Tapped(); }
     void Drag(const PointerEvent& event) override;
-    void Activated() override; // a thumb that has rested on it meanwhile goes on
+    void Activated() override;   // a thumb that has rested on it meanwhile goes on
+    void Update(float) override; // so does one that was put down while something covered it
     void Deactivated() override { Reset(); }
     void Draw(Painter& painter) override;
     static void Fields(auto& self, auto&& field) { Widget::Fields(self, field); }

@@ -4,6 +4,7 @@
 #include "ui/Gestures.h"
 #include "ui/InputAction.h"
 #include "ui/Joystick.h"
+#include "ui/Panel.h"
 #include "ui/TouchPad.h"
 #include <fmt/format.h>
 
@@ -69,6 +70,17 @@ TEST_F(TouchControls, JoystickAndKeysMoveTheActions)
     stick->Host()->SetActive(false);
     finger.Up();
     stick->Host()->SetActive(true);
+    EXPECT_FALSE(stick->IsDragged());
+
+    const auto cover = Make<Panel>("fill");
+    finger.Down({176, 176});
+    finger.Move({0, 176});
+    Frames(1);
+    EXPECT_FALSE(stick->IsDragged());
+    cover->Host()->SetActive(false);
+    Frames(2);
+    EXPECT_EQ(stick->Axes(), glm::vec2(-1, 0)) << "the thumb came down before the stick was seen";
+    finger.Up();
     EXPECT_FALSE(stick->IsDragged());
     Seen();
 }
