@@ -453,9 +453,8 @@ private:
         uint8_t place; // in the window
     };
     std::vector<Offer> _offers;
-    std::map<uint8_t, bool> _emptySlots; // quick slots whose last potion is drunk: was it a red one?
-    uint32_t _pet = 0;                   // its VID
-    Moment _fishBites = 0;               // 0: it doesn't fish
+    uint32_t _pet = 0;     // its VID
+    Moment _fishBites = 0; // 0: it doesn't fish
     bool _hasBitten = false, _isBaited = false;
     struct
     {

@@ -283,14 +283,14 @@ void GameVisitor::ReachForNext(ItemPos used, const ItemData& kind)
     const auto& items = BoxOf(INVENTORY)->Items;
     if (const auto next = std::ranges::find_if(items, isSame); next != items.end()) return MoveShortcuts(used, {INVENTORY, next->first});
     for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)
-        if (_character->quickSlots[i] == QuickSlot{SLOT_TYPE_INVENTORY, uint8_t(used.Cell)}) _emptySlots[i] = IsRed(kind);
+        if (_character->quickSlots[i] == QuickSlot{SLOT_TYPE_INVENTORY, uint8_t(used.Cell)}) _character->emptySlots[i] = IsRed(kind);
     ForgetShortcuts(used.Cell);
 }
 
 void GameVisitor::FillShortcuts(int32_t cell, const ItemData& kind)
 {
     if (!IsPotion(kind)) return;
-    std::erase_if(_emptySlots, [&](const auto& entry) {
+    std::erase_if(_character->emptySlots, [&](const auto& entry) {
         const auto [slot, isRed] = entry;
         if (_character->quickSlots[slot].Type != SLOT_TYPE_NONE) return true; // he has found something else for it
         if (isRed != IsRed(kind)) return false;

@@ -40,6 +40,13 @@ struct KeptKills
     static void Fields(auto& self, auto&& wire) { wire(self.Quest, self.Race, self.Count); }
 };
 
+struct KeptEmptySlot
+{
+    uint8_t Slot = 0;
+    bool WasRed = false;
+    static void Fields(auto& self, auto&& wire) { wire(self.Slot, boolIs1(self.WasRed)); }
+};
+
 struct KeptLasting
 {
     uint32_t Type = 0, Flag = 0, Skill = 0;
@@ -65,13 +72,14 @@ struct KeptCharacter
     std::vector<Feat> Feats;
     std::vector<uint32_t> Gifts;
     std::vector<KeptLasting> Lasting;
+    std::vector<KeptEmptySlot> EmptySlots;
     int32_t Refuses = 0;
     bool WantsHints = true;
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Slot, self.Info, rest(self.Points), rest(self.Items), rest(self.DragonSouls), self.QuickSlots, self.Skills, rest(self.DoneQuests),
              rest(self.TakenQuests), rest(self.Friends), rest(self.Collections), rest(self.WebDeeds), rest(self.OwnShop), rest(self.Kills), rest(self.Feats),
-             self.Refuses, boolIs1(self.WantsHints), rest(self.Gifts), rest(self.Lasting));
+             self.Refuses, boolIs1(self.WantsHints), rest(self.Gifts), rest(self.Lasting), rest(self.EmptySlots));
     }
 };
 
@@ -148,6 +156,7 @@ KeptCharacter Packed(const Character& from, size_t slot)
     kept.Refuses = from.refuses, kept.WantsHints = from.wantsHints;
     kept.Gifts.assign(from.gifts.begin(), from.gifts.end());
     kept.Lasting = Packed(from.lasting);
+    for (const auto& [slot, wasRed] : from.emptySlots) kept.EmptySlots.push_back({slot, wasRed});
     return kept;
 }
 
@@ -168,6 +177,7 @@ void Unpack(const KeptCharacter& kept, Character& to)
     to.feats.insert(kept.Feats.begin(), kept.Feats.end());
     to.refuses = kept.Refuses, to.wantsHints = kept.WantsHints;
     to.gifts.insert(kept.Gifts.begin(), kept.Gifts.end());
+    for (const KeptEmptySlot& one : kept.EmptySlots) to.emptySlots[one.Slot] = one.WasRed;
     for (const KeptLasting& one : kept.Lasting)
         to.lasting.push_back(
             {.type = one.Type, .point = one.Point, .value = one.Value, .flag = one.Flag, .end = Now() + one.Seconds * 1000ll, .skill = one.Skill});

@@ -40,6 +40,7 @@ struct Character
     ItemBox items{Inventory_Count, ItemSlot_Count}; // with what is worn
     ItemBox dragonSouls{DragonSoul_Inventory_Count};
     std::array<QuickSlot, QUICKSLOT_MAX_COUNT> quickSlots;
+    std::map<uint8_t, bool> emptySlots; // quick slots whose last potion is drunk: was it a red one?
     std::array<PlayerSkill, SKILL_MAX_NUM> skills;
     std::set<uint16_t> takenQuests, doneQuests;
     std::set<std::string> friends;
@@ -168,7 +169,7 @@ public:
     void TellGuild(const Guild& guild, const PacketGCGuild& told) const;
     void AddToGuild(Guild& guild, const Person& person, uint8_t grade);
     void RemoveFromGuild(Guild& guild, uint32_t pid);
-    void Forget(uint32_t pid);                              // who is deleted
+    void Forget(uint32_t pid); // who is deleted
     void SetGuildMaster(Guild& guild, uint32_t pid);
     void EndGuild(Guild& guild);                            // its land is free again
     std::vector<GuildLand> LandsOf(const std::string& map); // in the units of the map

@@ -42,6 +42,15 @@ TEST_F(Keeping, EveryLetterComesBack)
     EXPECT_TRUE(again.FindGuild("Owls")->Comments.at(0).Comment == all);
 }
 
+TEST_F(Keeping, TheQuickBarStillWaitsForPotions)
+{
+    World world = Begin(), again = Begin();
+    Arven(world).emptySlots = {{0, true}, {1, false}};
+    ASSERT_TRUE(Keep(world, file));
+    EXPECT_EQ(ReadKept(again, file), "");
+    EXPECT_EQ(Arven(again).emptySlots, Arven(world).emptySlots);
+}
+
 TEST_F(Keeping, ReadsFilesOfOlderVersions)
 {
     ASSERT_TRUE(Platform::Files::Write(file,
