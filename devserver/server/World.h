@@ -168,7 +168,7 @@ public:
     void TellGuild(const Guild& guild, const PacketGCGuild& told) const;
     void AddToGuild(Guild& guild, const Person& person, uint8_t grade);
     void RemoveFromGuild(Guild& guild, uint32_t pid);
-    void Forget(uint32_t pid);                              // who is deleted
+    void Forget(uint32_t pid); // who is deleted
     void SetGuildMaster(Guild& guild, uint32_t pid);
     void EndGuild(Guild& guild);                            // its land is free again
     std::vector<GuildLand> LandsOf(const std::string& map); // in the units of the map
