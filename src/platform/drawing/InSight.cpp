@@ -60,7 +60,7 @@ float InSight::Beam::LeftOf(glm::vec3 middle, float radius, glm::vec3 feet) cons
     const float length = std::max(glm::length(way), 0.01f), along = glm::dot(to, way) / length;
     glm::vec3 off = to - way * (along / length);
     off.y = std::max(std::abs(off.y) - Tall, 0.0f);
-    return along > 0 && length - along > Before && glm::length(off) < Aside + more * 0.1f ? left : 1;
+    return along > 0 && length - along > Before - std::min(more * 0.15f, 0.35f) && glm::length(off) < Aside + more * 0.2f ? left : 1;
 }
 
 // Whether a line passes through an upright column.

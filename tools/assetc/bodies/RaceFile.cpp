@@ -16,6 +16,7 @@ struct Striking // what strikes, from the grip on
 const Striking Weapons[] = {
     {"ONEHAND_SWORD", {0, 0, 0.86f}}, {"TWOHAND_SWORD", {0, 0, 1.32f}},     {"DUALHAND_SWORD", {0, 0, 0.42f}, true}, {"FAN", {0, 0, 0.36f}},
     {"BELL", {0, 0, 0.33f}},          {"CLAW", {0, -0.75f, 0}, true, true}, {"GENERAL", {0, -0.12f, 0}, true, true}};
+constexpr Striking Charge{"HORSE", {0, 0, 1.32f}}; // who rides somebody down, whatever he holds ahead
 
 // By the mode that a motion was made for, whatever else it serves. Skills serve with each weapon: the usual one of whose they are.
 const Striking& StrikingIn(const Motion& motion, const Motion::Use& played)
@@ -23,6 +24,7 @@ const Striking& StrikingIn(const Motion& motion, const Motion::Use& played)
     constexpr std::pair<const char*, const char*> Usual[] = {
         {"warrior", "ONEHAND_SWORD"}, {"assassin", "DUALHAND_SWORD"}, {"sura", "ONEHAND_SWORD"}, {"shaman", "FAN"}, {"wolfman", "CLAW"}};
     std::string mode = played.mode;
+    if (mode == Charge.mode) return Charge;
     for (const Motion::Use& use : motion.uses)
         if (mode == "GENERAL" && use.mode != mode) mode = use.mode;
     for (const auto& [who, weapon] : Usual)
