@@ -85,6 +85,11 @@ std::optional<glm::vec2> Wars::RisesAt(const World& world, uint32_t pid, bool is
     return {};
 }
 
+void Wars::FaceField(const World& world, Creature& arrived)
+{
+    if (world.atlas.MapAt(arrived.Goal()) == Map) arrived.LookAt(world.atlas.Find(fmt::format("{}/square", Map))->at);
+}
+
 // ---- the fight
 
 void Wars::StepBattlefield(World& world, War& war, Moment now)

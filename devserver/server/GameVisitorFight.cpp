@@ -215,7 +215,7 @@ void GameVisitor::Revive(bool isInTown)
     for (const auto& [vid, other] : _world.creatures)
         if (other->mind && other->mind->victim == _body->Vid()) other->mind->victim = 0; // who killed him doesn't go on as he rises
     if (isInTown && _world.atlas.MapAt(home) != _world.atlas.MapAt(_body->Goal())) return Warp(home);
-    if (isInTown) _body->Stand(home);
+    if (isInTown) _body->Stand(home), Wars::FaceField(_world, *_body);
     Fights::Begin(_world, *_body, {.type = NEW_AFFECT_REVIVE_INVISIBLE, .flag = AFFECT_REVIVE_INVISIBILITY, .end = Now() + Unseen});
     Reappear();
 }

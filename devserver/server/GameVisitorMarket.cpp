@@ -13,7 +13,7 @@ void GameVisitor::KeepShop(const PacketCGMyShop& request)
         const GameItemData* item = ItemAt(pos);
         const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
         const bool isTwice = std::ranges::count(offers, pos, &Offer::pos) || std::ranges::count(offers, one.DisplayPos, &Offer::place);
-        if (!kind || !one.Price || one.DisplayPos >= ShopSlotCount || kind->IsAntiFlag(ANTI_MYSHOP) || isTwice) return Inform("SAY_NOT_FOR_SHOPS");
+        if (!kind || !one.Price || one.DisplayPos >= ShopSlotCount || !kind->FitsPlayersShop() || isTwice) return Inform("SAY_NOT_FOR_SHOPS");
         offers.push_back({pos, *item, one.Price, one.DisplayPos});
     }
     SendGuestsAway(); // they have seen other prices

@@ -146,7 +146,7 @@ bool GameVisitor::OfferInOwnShop(ItemPos pos, OfflineshopPriceInfo price)
 {
     const GameItemData* item = ItemAt(pos);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
-    if (!kind || kind->IsAntiFlag(ANTI_MYSHOP) || !price.Gold) return false;
+    if (!kind || !kind->FitsPlayersShop() || !price.Gold) return false;
     const GameItemData taken = Take(pos);
     _world.offlineShops[Id()].Items.push_back({Id(), _world.NewId(), {}, {}, price, {taken.Vnum, taken.Count, taken.Sockets, taken.Attr}});
     return true;

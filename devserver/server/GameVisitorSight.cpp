@@ -45,6 +45,7 @@ void GameVisitor::EnterWorld()
     ShowLooks();
     const Quest* first = IsNew() ? LeadingQuest() : nullptr;
     if (const auto goal = first ? GoalOf(*first) : std::nullopt) _body->LookAt(goal->place.at); // he sees the arrows that he is told of
+    Wars::FaceField(_world, *_body);
     const Moment now = Now();
     _body->Announce(*this, now);
     Send(PacketGCPoints{_character->points}); // what has changed them before it doesn't know of

@@ -36,6 +36,7 @@ public:
     bool Answer(World& world, GameVisitor& called, bool comes);                              // false: nobody has called him
     bool Admits(const World& world, uint32_t pid, glm::vec2 place) const;                    // he may be there
     std::optional<glm::vec2> RisesAt(const World& world, uint32_t pid, bool isInTown) const; // none: as everywhere
+    static void FaceField(const World& world, Creature& arrived);                            // from either camp
 
 private:
     struct Fighter

@@ -113,6 +113,7 @@ TEST_F(GuildWars, AreOverWhenNobodyIsLeftOnTheBattlefield)
 TEST_F(GuildWars, AreWonByWhoBringsTheOthersFlag)
 {
     Meet("/war Hounds 2");
+    EXPECT_NE(On("a").visitor->Body().turn, On("b").visitor->Body().turn) << "the camps face each other";
     Stand("c", "map_battlefield/flag-2");
     ExpectSaid("b", "<{SAY_FLAG_TAKEN}{Cora}{Hounds}>");
     EXPECT_TRUE(On("c").visitor->Body().HasFlag(AFFECT_WAR_FLAG2));

@@ -49,6 +49,7 @@ struct ItemData final : TableRow<ItemData>
     std::string_view GetSubModelReference() const { return SubModelReference.empty() ? ModelReference : SubModelReference; }
 
     bool IsAntiFlag(EnumItemAntiFlag flag) const { return HasFlagUnsafe(AntiFlags, flag); }
+    bool FitsPlayersShop() const { return !IsAntiFlag(ANTI_MYSHOP) && !IsAntiFlag(ANTI_GIVE); }
     bool HasFlag(EnumItemFlag flag) const { return HasFlagUnsafe(Flags, flag); }
     bool IsWearableFlag(EnumItemWearableFlag flag) const { return HasFlagUnsafe(EnumItemWearableFlag(WearFlags), flag); }
     bool Is1GoldItem() const { return HasFlag(ITEM_COUNT_PER_1GOLD); }

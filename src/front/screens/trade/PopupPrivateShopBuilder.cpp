@@ -1,6 +1,7 @@
 #include "screens/trade/PopupPrivateShopBuilder.h"
 #include "core/GameTypes.h"
 #include "core/UIExtensions.h"
+#include "model/GameEventToUI.h"
 #include "model/GameSafeBox.h"
 #include "model/GameShop.h"
 #include "model/ItemManager.h"
@@ -45,9 +46,11 @@ void PopupPrivateShopBuilder::Created()
 
     SetClicks(*_buttonPrice, *this, {[this] { UpdatePrice(); }});
     SetClicks(*_buttonRemove, *this, {[this] { RemoveItem(); }});
-    SetClicks(*_buttonCancel, *this, {[this] {
+    const auto close = [this] {
         if (m_iPopupMain) m_iPopupMain->OnClickClosePopup();
-    }});
+    };
+    SetClicks(*_buttonCancel, *this, {close});
+    GameEventToUI::Instance().EventWarp.Add(*this, [close](int32_t, int32_t) { close(); }); // the stall stays behind
     SetClicks(*_buttonOk, *this, {[this] { OpenStall(); }});
     _tooltip->OnClose = [this] { _tooltip->SetPanelActive(false); };
     _textOwner->SetText(GamePlayer::Instance().GetName());
@@ -131,7 +134,7 @@ void PopupPrivateShopBuilder::Place(int32_t cell)
     if (placed.InventoryType == RESERVED_WINDOW) return;
     const GameItemData* item = GamePlayer::Instance().GetItemData(placed.InventoryType, uint16_t(placed.InventoryPos));
     const MetaData::ItemData* kind = item ? ItemManager::Get(item->Vnum) : nullptr;
-    if (!kind || kind->IsAntiFlag(ANTI_GIVE) || kind->IsAntiFlag(ANTI_MYSHOP)) return;
+    if (!kind || !kind->FitsPlayersShop()) return;
     placed.Item = *item;
     if (HasRoom(cell, placed)) AskForPrice([this, cell, placed](uint64_t price) { SetStock(cell, placed, price); }, 0);
 }
