@@ -332,6 +332,7 @@ private:
     void WalkTowards(float rotation, glm::vec3 direction);
     void MovementProcess();
     bool WalkOwnWay(); // false: an emotion has begun
+    bool PassesWall(glm::vec3 destination);
     bool WalkCommandedWay();
     void DoAfterMove(glm::vec3 destination); // what it came for
     void CheckMovement();
@@ -421,6 +422,7 @@ private:
     float _destRot = 0;
     MoveAfterFunc _moveAfterFunc;
     glm::vec3 _posDust{0};
+    glm::vec3 _aside{0}; // the way past what stands before his destination
     double _lastHeightUpdateTime = 0;
     Waiting<EffectDamage> _damageQueue;
 

@@ -259,15 +259,31 @@ void GameEntity::MovementProcess()
 
 bool GameEntity::WalkOwnWay()
 {
-    const glm::vec3 source = _actor->GetSourcePixelPosition(), way = _actor->GetDestinationPixelPosition() - source;
+    const glm::vec3 here = GetPixelPosition(), destination = _actor->GetDestinationPixelPosition();
+    if (PassesWall(destination)) return true;
+    const glm::vec3 source = _actor->GetSourcePixelPosition(), way = destination - source;
     SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(way));
-    if (GroundLength(way) > GroundLength(GetPixelPosition() - source)) return true;
+    if (GroundLength(way) > GroundLength(here - source)) return true;
     EndMoving(StopBlend);
     BlockMovement();
     if (_moveAfterFunc.Func != FUNC_EMOTION) return true;
     _moveAfterFunc.Func = FUNC_WAIT;
     ProcessFunctionEmotion(_moveAfterFunc.Arg, _moveAfterFunc.ArgExpanded);
     return false;
+}
+
+// Around a post or a corner, always on the side that he has begun with.
+bool GameEntity::PassesWall(glm::vec3 destination)
+{
+    const glm::vec3 here = GetPixelPosition(), ahead(destination.x - here.x, 0, destination.z - here.z), before = std::exchange(_aside, glm::vec3(0));
+    if (!MapManager::Instantiated() || MapManager::Instance().IsAttrOn(destination.x, destination.z, AttrFlags::Block)) return false;
+    if (FreeLength(here, ahead) == 1) return false;
+    const glm::vec3 asked = glm::normalize(ahead) + before * 0.5f, free = GlideAlongWalls(here, asked);
+    if (free == asked && before == glm::vec3(0)) return false;
+    _aside = glm::normalize(free);
+    _actor->SetSrcPixelPosition(here); // from where it is straight again
+    SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(_aside));
+    return true;
 }
 
 bool GameEntity::WalkCommandedWay()

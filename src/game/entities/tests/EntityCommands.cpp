@@ -192,6 +192,10 @@ TEST_F(EntityCommands, ThePlayerGlidesAlongWallsAndGetsThroughNone)
 
     map.IsBlocked = [](float x, float z) { return std::floor(x) == 0 && std::floor(z) == -4; }; // a post
     EXPECT_LT(walk({0.5f, 0, 0}, 0).z, -8);
+    main.SetPixelPosition({0.5f, 0, 0}, false);
+    main.MoveToDestPixelPositionDirection({0.5f, 0, -8});
+    Pass(4);
+    EXPECT_LT(glm::distance(main.GetPixelPosition(), {0.5f, 0, -8}), 0.2f) << "who is sent there gets there, too";
     map.IsBlocked = [](float x, float z) { return std::abs(x) + std::abs(z + 8) < 4; }; // a house's corner
     EXPECT_LT(walk({0, 0, 0}, 0).z, -5);
 
