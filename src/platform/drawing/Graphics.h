@@ -68,7 +68,8 @@ private:
     static void StopMeshes();
     static void DrawShadows(const Camera& camera, const glm::mat4& toShadow);
     static void DrawSky(const Camera& camera, const Target& target);
-    enum class Pass : uint8_t { Shadows, Solid, Clear, FadingDepth, Fading };
+    // Followed: over all that is solid; then his true depth, for lights around him; at last one before all, so that no glass dims him.
+    enum class Pass : uint8_t { Shadows, Solid, Followed, FollowedDepth, Clear, FollowedMask, FadingDepth, Fading };
     static void DrawBatches(const WorldList& list, Pass pass);
     static void DrawOutlines(const Camera& camera, glm::vec2 size);
     static void DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour);

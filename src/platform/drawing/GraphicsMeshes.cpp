@@ -174,16 +174,21 @@ void Graphics::BindMesh(const Mesh& mesh)
 
 void Graphics::DrawBatches(const WorldList& list, Pass pass)
 {
-    const bool isDepth = pass == Pass::FadingDepth, fades = isDepth || pass == Pass::Fading;
-    if (fades && std::ranges::none_of(list.Batches(), &WorldList::Batch::isFading)) return;
+    const bool fades = pass == Pass::FadingDepth || pass == Pass::Fading;
+    const bool isFollowed = pass == Pass::Followed || pass == Pass::FollowedDepth || pass == Pass::FollowedMask;
+    const bool isDepth = pass == Pass::FadingDepth || pass == Pass::FollowedDepth || pass == Pass::FollowedMask;
+    if ((fades || pass == Pass::FollowedMask) && std::ranges::none_of(list.Batches(), &WorldList::Batch::isFading)) return;
     glBindVertexArray(kept->vertexArray);
-    if (pass != Pass::Clear && pass != Pass::Fading) SendInstances(list); // these come after others of the same list
+    if (pass == Pass::Shadows || pass == Pass::Solid || pass == Pass::FollowedMask) SendInstances(list); // the next ones are of the same list
+    constexpr float Foremost = 0.05f;
+    glDepthRangef(0, pass == Pass::Followed || pass == Pass::FollowedMask ? Foremost : 1);
+    glDepthFunc(pass == Pass::FollowedDepth ? GL_ALWAYS : GL_LEQUAL);
     glColorMask(!isDepth, !isDepth, !isDepth, !isDepth);
     for (const WorldList::Batch& batch : list.Batches())
     {
         const Material& material = *batch.material;
         const bool isSolid = material.blend == Material::Blend::Solid, isShadow = pass == Pass::Shadows;
-        const bool isDue = material.IsLate() ? pass == Pass::Clear : batch.isFading ? fades : pass == Pass::Solid;
+        const bool isDue = material.IsLate() ? pass == Pass::Clear : batch.isFading ? fades : batch.isFollowed ? isFollowed : pass == Pass::Solid;
         if (IsGhost(material) || !(isShadow || isDue)) continue;
         BindMesh(*batch.mesh);
         BindInstances(batch);
@@ -206,6 +211,8 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
     }
     glColorMask(true, true, true, true);
     glDepthMask(true);
+    glDepthRangef(0, 1);
+    glDepthFunc(GL_LEQUAL);
 }
 
 // Copies of the bodies in one colour, each that far to another side, where no mark is; without a distance they make the marks.

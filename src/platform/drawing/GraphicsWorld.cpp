@@ -245,12 +245,12 @@ void Graphics::Draw(const Camera& camera, const Target& whole)
     const float clouds = World::CloudShadows && !camera.Image().texture ? 0.55f : 0; // an image shows who stands in a window
     kept->programs.Begin({toClip, toShadow, eye, host.Rotation() * glm::vec3(1, 0, 0), host.Rotation() * glm::vec3(0, 1, 0), ahead, clouds});
     kept->list.Collect(camera, toClip, false);
-    DrawBatches(kept->list, Pass::Solid);
+    for (const Pass pass : {Pass::Solid, Pass::Followed, Pass::FollowedDepth}) DrawBatches(kept->list, pass);
     if (!camera.Image().texture) DrawSky(camera, target); // where nothing stands; an image is clear there
     DrawBatches(kept->list, Pass::Clear);
     DrawOutlines(camera, target.Size());
     DrawInstanced(camera);
-    for (const Pass pass : {Pass::FadingDepth, Pass::Fading}) DrawBatches(kept->list, pass); // one sees the outside alone
+    for (const Pass pass : {Pass::FollowedMask, Pass::FadingDepth, Pass::Fading}) DrawBatches(kept->list, pass); // one sees the outside alone
     DrawGhosts(kept->list);
     if (smoother) smoother->End(target);
     if (finisher) finisher->End(whole, kept->shrinkShader, kept->finishShader, kept->emptyArray);

@@ -12,6 +12,30 @@ InSight::Beam::Beam(glm::vec3 eye) : _eye(eye), _who(Who.value_or(eye)), _nextEy
     const glm::mat3& axes = _ways[0].solid.axes;
     const float half = 0.9f + std::max(glm::dot(_nextEye - eye, axes[2]), 0.0f) / 2;
     _ways[3] = Around({eye + axes[2] * half, 0.3f, {1.3f, 0.1f, half}, axes}); // what stands there would fill half of the picture
+
+    constexpr float Share = 0.8f, Farthest = 10, Aside = 0.65f, Up = 0.36f, Raised = 0.1f; // of the way; units; the edges of the picture, one unit ahead
+    const float reach = std::min(glm::distance(_eye, _who) * Share, Farthest);
+    _low = _high = _eye;
+    for (int i = 0; i < Columns * Rows; ++i)
+    {
+        const float x = (float(i % Columns) + 0.5f) / Columns * 2 - 1, y = (float(i / Columns) + 0.5f) / Rows * 2 - 1;
+        _looks[i] = (axes[2] + axes[0] * (x * Aside) + axes[1] * (y * Up + Raised)) * reach;
+        _low = glm::min(_low, _eye + _looks[i]), _high = glm::max(_high, _eye + _looks[i]);
+    }
+}
+
+void InSight::Beam::Meet(const Triangle& triangle, Looks& met) const
+{
+    const glm::vec3 a = triangle[0] - _eye, b = triangle[1] - _eye, c = triangle[2] - _eye;
+    const glm::vec3 ab = glm::cross(a, b), bc = glm::cross(b, c), ca = glm::cross(c, a), face = ab + bc + ca;
+    const float away = glm::dot(face, a);
+    for (size_t i = 0; i < met.size(); ++i)
+    {
+        const glm::vec3& look = _looks[i];
+        const float x = glm::dot(look, ab), y = glm::dot(look, bc), z = glm::dot(look, ca);
+        // On the same side of all three edges, and between the eye and the look's end: its share of the way is away / (x + y + z).
+        if (away > 0 ? x >= 0 && y >= 0 && z >= 0 && x + y + z >= away : away < 0 && x <= 0 && y <= 0 && z <= 0 && x + y + z <= away) met.set(i);
+    }
 }
 
 InSight::Beam::Way InSight::Beam::MakeWay(glm::vec3 eye, glm::vec3 to, float before)
@@ -29,39 +53,26 @@ bool InSight::Beam::Meets(glm::vec3 low, glm::vec3 high) const
 {
     const auto meets = [&](const Way& way) { return glm::all(glm::lessThan(low, way.high)) && glm::all(glm::lessThan(way.low, high)); };
     constexpr float Knees = 0.8f; // below his chest: floors and steps hide nobody
-    return Who && high.y > Who->y - Knees && std::ranges::any_of(_ways, meets);
+    return Who && high.y > Who->y - Knees && (meets({{}, _low, _high}) || std::ranges::any_of(_ways, meets));
 }
 
 bool InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place) const
 {
+    Looks met;
     for (size_t i = first; i + 2 < first + count; i += 3)
     {
         const auto corner = [&](size_t k) { return glm::vec3(place * glm::vec4(mesh.Vertices()[mesh.Indices()[i + k]].position, 1)); };
         const Triangle triangle{corner(0), corner(1), corner(2)};
         const auto& [a, b, c] = triangle;
-        if (Meets(glm::min(a, glm::min(b, c)), glm::max(a, glm::max(b, c))) &&
-            std::ranges::any_of(_ways, [&](const Way& way) { return Touches(way.solid, triangle); }))
-            return true;
+        if (!Meets(glm::min(a, glm::min(b, c)), glm::max(a, glm::max(b, c)))) continue;
+        if (std::ranges::any_of(_ways, [&](const Way& way) { return Touches(way.solid, triangle); })) return true;
+        Meet(triangle, met);
+        if (met.count() >= Crowding) return true;
     }
     return false;
 }
 
-float InSight::Beam::LeftOf(glm::vec3 middle, float radius, glm::vec3 feet) const
-{
-    constexpr float Near = 3.2f, Aside = 0.8f, Before = 0.6f, Tall = 1.1f; // Tall: one's head hides the other's legs
-    constexpr float Glass = 0.4f, Huge = 2, Small = 4.5f;                  // Huge: so near one would fill the picture with haze
-    if (!Who) return 1;
-    const float more = std::max(radius - 1, 0.0f); // of a giant
-    const float away = glm::distance(_eye, {middle.x, glm::clamp(_eye.y, middle.y - 0.9f, middle.y + 0.8f), middle.z});
-    const float left = Glass * glm::smoothstep(Huge + more * 0.2f, Small + more * 0.75f, away);
-    if (away < Near + more * 0.8f) return left;
-    if (glm::distance(glm::vec2(feet.x, feet.z), glm::vec2(Who->x, Who->z)) < 0.15f) return 1; // himself, his clothes and his horse
-    const glm::vec3 way = *Who - _eye, to = middle - _eye;
-    const float length = std::max(glm::length(way), 0.01f), along = glm::dot(to, way) / length;
-    glm::vec3 off = to - way * (along / length);
-    off.y = std::max(std::abs(off.y) - Tall, 0.0f);
-    return along > 0 && length - along > Before - std::min(more * 0.15f, 0.35f) && glm::length(off) < Aside + more * 0.2f ? left : 1;
-}
+bool InSight::Beam::IsWho(glm::vec3 feet) const { return Who && glm::distance(glm::vec2(feet.x, feet.z), glm::vec2(Who->x, Who->z)) < 0.15f; }
 
 // Whether a line passes through an upright column.
 static bool Crosses(glm::vec3 from, glm::vec3 to, glm::vec3 foot, float radius, float low, float high)
@@ -74,6 +85,19 @@ static bool Crosses(glm::vec3 from, glm::vec3 to, glm::vec3 foot, float radius, 
     return in < out && std::max(first, last) > low && std::min(first, last) < high;
 }
 
+int InSight::Beam::LooksAt(glm::vec3 foot, float radius, float low, float high) const
+{
+    return int(std::ranges::count_if(_looks, [&](glm::vec3 look) { return Crosses(_eye, _eye + look, foot, radius, low, high); }));
+}
+
+bool InSight::Beam::IsCrowdedBy(glm::vec3 middle, float radius) const
+{
+    constexpr float Slim = 0.4f;
+    constexpr int Most = 12; // looks: he may be the one who fights
+    return glm::all(glm::lessThan(middle - radius, _high)) && glm::all(glm::lessThan(_low, middle + radius)) &&
+           LooksAt(middle - glm::vec3(0, radius, 0), radius * Slim, 0, 2 * radius) >= Most;
+}
+
 bool InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size) const
 {
     constexpr float Lowest = 1.2f, Around = 1.6f, Aside = 0.3f; // what is lower hides nobody; around the eye; beside the line
@@ -83,13 +107,13 @@ bool InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size) const
     const auto hides = [&](glm::vec3 eye, glm::vec3 who) {
         return Crosses(eye, who, foot, wide, low - Aside, high + Aside) || Crosses(eye, who, foot, tree.trunk * size + Aside, 0, low);
     };
-    return hides(_eye, _who) || hides(_nextEye, _nextWho);
+    return hides(_eye, _who) || hides(_nextEye, _nextWho) || LooksAt(foot, wide, low, high) >= Crowding;
 }
 
 float InSight::Fading::Share()
 {
     const double now = Clock::Time();
-    const float goal = now < _inWay + Stays ? _rest : 1, step = float(now - std::exchange(_asked, now)) / Seconds;
+    const float goal = now < _inWay + Stays ? 0 : 1, step = float(now - std::exchange(_asked, now)) / Seconds;
     return _share += glm::clamp(goal - _share, -step, step);
 }
 }

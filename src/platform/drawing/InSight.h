@@ -2,14 +2,16 @@
 #include "physics/Solid.h"
 #include "runtime/Clock.h"
 #include "runtime/Object.h"
+#include <bitset>
 #include <optional>
 
 namespace Platform
 {
 class Mesh;
 
-// Whom the eye never loses: what hides him, or stands right before the eye, fades as a whole within a moment, and comes back when
-// it has been out of the way for a while. Land and sky never do. Whoever frames him says so each frame, see FreeLook.
+// Whom the eye never loses: he is drawn over all others. Things that hide him, and whatever crowds the picture from right before the
+// eye, fade as a whole within a moment, and come back when they have been out of the way for a while. Land and sky never do. Whoever
+// frames him says so each frame, see FreeLook.
 class InSight
 {
 public:
@@ -29,7 +31,8 @@ public:
         bool Meets(glm::vec3 low, glm::vec3 high) const;                                                       // an upright box
         bool Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place = glm::mat4(1)) const; // so many of its indices
         bool Meets(const Tree& tree, glm::vec3 foot, float size) const;
-        float LeftOf(glm::vec3 middle, float radius, glm::vec3 feet) const; // how much may be seen of a person, a beast or a giant
+        bool IsWho(glm::vec3 feet) const;                       // himself, his clothes and his horse
+        bool IsCrowdedBy(glm::vec3 middle, float radius) const; // by a person, a beast or a giant
 
     private:
         struct Way
@@ -39,21 +42,26 @@ public:
         };
         static Way MakeWay(glm::vec3 eye, glm::vec3 to, float before);
         static Way Around(const Solid& solid) { return {solid, solid.centre - solid.Reach(), solid.centre + solid.Reach()}; }
-        glm::vec3 _eye, _who, _nextEye, _nextWho; // next: when what hides him then will have faded
-        Way _ways[4];                             // to his chest now and then, to his feet, and right around the eye
+        static constexpr int Columns = 9, Rows = 7, Crowding = 5; // so many looks that end at one thing are too many
+        using Looks = std::bitset<size_t(Columns* Rows)>;
+        void Meet(const Triangle& triangle, Looks& met) const;
+        int LooksAt(glm::vec3 foot, float radius, float low, float high) const; // an upright column
+        glm::vec3 _looks[Columns * Rows], _low, _high; // from the eye through all parts of the picture, most of the way to him; the box around them
+        glm::vec3 _eye, _who, _nextEye, _nextWho;      // next: when what hides him then will have faded
+        Way _ways[4];                                  // to his chest now and then, to his feet, and right around the eye
     };
 
     // Of one thing. It goes while it is in the way, and comes back a moment later; what enters the picture is already as it should be.
     class Fading
     {
     public:
-        void Begin(float rest = 0) { _rest = IsInWay() ? std::min(_rest, rest) : rest, _inWay = Clock::Time(); } // now; rest: so much may be left of it
+        void Begin() { _inWay = Clock::Time(); }
         bool IsInWay() const { return _inWay == Clock::Time(); }
         bool IsOver() const { return _inWay + Stays + Seconds < Clock::Time(); }
         float Share(); // that is seen of it now
 
     private:
-        float _share = 1, _rest = 0;
+        float _share = 1;
         double _inWay = -1, _asked = Clock::Time();
     };
 

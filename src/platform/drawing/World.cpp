@@ -22,7 +22,7 @@ void Daylight::PublishFog() const
     ShaderValues::Set("_FogDensity", 1 / std::max(fogReach, 0.001f));
 }
 
-constexpr uint64_t Cut = 1ull << 62, Fading = 1ull << 61; // bits of `nearness`
+constexpr uint64_t Cut = 1ull << 62, Fading = 1ull << 61, Followed = 1ull << 60; // bits of `nearness`
 
 void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool onlyCasters)
 {
@@ -54,7 +54,7 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         {
             if (beam.Meets(middle - radius, middle + radius) && beam.Meets(*view->Mesh, 0, view->Mesh->Indices().size(), place)) body->Fading.Begin();
         }
-        else if (const float left = body && pose ? beam.LeftOf(middle, radius, body->Host()->Position()) : 1; left < 1) body->Fading.Begin(left);
+        else if (body && pose && !beam.IsWho(body->Host()->Position()) && beam.IsCrowdedBy(middle, radius)) body->Fading.Begin();
         const bool isCut = view->Look.x > 0.1f || view->Look.y > 0.1f;
         const uint64_t own =
             uint64_t(pose != nullptr) << 63 | (isCut ? Cut : 0) | uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
@@ -64,9 +64,11 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
     }
     for (Seen& seen : _seen)
         if (seen.body && (seen.share = seen.body->Fading.Share()) < 1) seen.nearness |= Fading;
+        else if (seen.body && beam.IsWho(seen.body->Host()->Position())) seen.nearness |= Followed;
     std::ranges::sort(_seen, {}, [](const Seen& s) { return std::tuple(s.view->Material->IsLate(), s.kind, s.nearness); });
     Clear();
-    for (const Seen& seen : _seen) Add(seen);
+    for (const Seen& seen : _seen)
+        if (seen.share > 0) Add(seen);
     AddCrowds(onlyCasters);
 }
 
@@ -88,8 +90,18 @@ void WorldList::Add(const Seen& seen)
 {
     const MeshView& view = *seen.view;
     const bool isPosed = seen.nearness >> 63, isCut = seen.nearness & Cut;
-    const Batch batch{view.Mesh.Get(), view.Material.Get(), view.Values.get(), isPosed, isCut, _instances.size(), 0, bool(seen.nearness & Fading)};
-    const auto kind = [](const Batch& b) { return std::tuple(b.mesh, b.material, b.values, b.isPosed, b.isCut, b.isFading); };
+    const Batch batch{view.Mesh.Get(),
+                      view.Material.Get(),
+                      view.Values.get(),
+                      isPosed,
+                      isCut,
+                      _instances.size(),
+                      0,
+                      bool(seen.nearness & Fading),
+                      0,
+                      0,
+                      bool(seen.nearness & Followed)};
+    const auto kind = [](const Batch& b) { return std::tuple(b.mesh, b.material, b.values, b.isPosed, b.isCut, b.isFading, b.isFollowed); };
     if (_batches.empty() || kind(_batches.back()) != kind(batch)) _batches.push_back(batch);
     ++_batches.back().count;
     const glm::mat4 place = glm::transpose(view.Host()->World());

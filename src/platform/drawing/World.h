@@ -65,6 +65,7 @@ public:
         size_t first = 0, count = 0;            // of the instances
         bool isFading = false;                  // by the alpha of its tint, though it is solid
         size_t from = 0, indices = 0;           // of the mesh; 0: all
+        bool isFollowed = false;                // nothing that is solid hides him whom the eye follows
     };
 
     // `toClip` is the camera's own, or the sun's for what throws shadows into its picture.
