@@ -2,6 +2,7 @@
 #include "MapTest.h"
 #include "app/FollowCamera.h"
 #include "assets/Template.h"
+#include "drawing/InSight.h"
 #include "land/DrawnLand.h"
 #include "scenes/tests/PlayedScene.h"
 #include "server/Console.h"
@@ -29,6 +30,7 @@ struct CameraWalks : MapTest, testing::WithParamInterface<Land>
         rig->InChildren<CameraRigZoom>()->SetCameraZoom(20); // as players have it who never change it
         look = rig->InChildren<FreeLook>();
         look->Follow = look->LookAt = hero;
+        hero->Add<OneBody>();
         log.Take();
     }
 

@@ -35,9 +35,9 @@ public:
     void Look() // after each frame
     {
         constexpr int Settling = 30, BetweenPictures = 4; // frames
-        const glm::vec3 eye = _look.Host()->Position();
-        if (++_frames > Settling) _jump = std::max(_jump, glm::distance(eye, _eye));
-        _eye = eye;
+        const float turn = _look.X.Value - std::exchange(_turn, _look.X.Value); // by a finger: as fast as he likes
+        const glm::vec3 away = _look.Host()->Position() - _hero->Position(), expected = Platform::FromAngles({0, turn, 0}) * std::exchange(_away, away);
+        if (++_frames > Settling) _jump = std::max(_jump, glm::distance(away, expected));
         if (_frames < Settling || _frames % BetweenPictures) return;
         ++_pictures;
         const auto pixels = Platform::Surface::Pixels();
@@ -46,7 +46,7 @@ public:
     }
     void Judge(const std::string& where) const
     {
-        std::printf("  %s: the eye moves %.2f at most; of %d pictures %d hide half of him, %.2f is seen at least; at most %.3f is dotted\n", where.c_str(),
+        std::printf("  %s: the eye jumps %.2f at most; of %d pictures %d hide half of him, %.2f is seen at least; at most %.3f is dotted\n", where.c_str(),
                     _jump, _pictures, _hidden, _leastSeen, _dots);
         EXPECT_LT(_jump, 1.2f) << where;
         EXPECT_EQ(_hidden, 0) << where;
@@ -92,7 +92,8 @@ private:
     const Platform::FreeLook& _look;
     const Platform::Ref<Platform::Object> _hero;
     Platform::Ref<Platform::Object> _mark;
-    glm::vec3 _eye{0};
+    glm::vec3 _away{0}; // from him to the eye
+    float _turn = 0;
     int _frames = 0, _pictures = 0, _hidden = 0;
     float _jump = 0, _leastSeen = 1, _dots = 0;
 };

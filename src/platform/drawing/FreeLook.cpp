@@ -119,7 +119,8 @@ void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
     constexpr float Back = 1.5f, Up = 0.4f, Nearer = 0.6f; // seconds to go back, and to rise; what a full rise takes of the distance
     const glm::vec3 wanted = state.raw - from;
     if (!(glm::length(wanted) > 0)) return;
-    const float rise = FindRise(from, wanted);
+    const float next = X.Speed * 0.25f; // degrees: who turns towards a slope is over it in time
+    const float rise = std::max(FindRise(from, wanted), next == 0 ? 0 : FindRise(from, FromAngles({0, next, 0}) * wanted));
     _rise = glm::mix(rise, _rise, Left(dt, rise > _rise ? Up : Back));
     const glm::vec3 way = Raised(wanted, _rise) * (1 - Nearer * std::min(_rise / 60, 1.0f));
     _share = std::min(FreeWay(from, way) / glm::length(way), glm::mix(1.0f, _share, Left(dt, Back)));
