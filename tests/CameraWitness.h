@@ -34,7 +34,7 @@ public:
 
     void Look() // after each frame
     {
-        constexpr int Settling = 30, BetweenPictures = 4; // frames
+        constexpr int Settling = 30, BetweenPictures = 4;                       // frames
         const float turn = _look.X.Value - std::exchange(_turn, _look.X.Value); // by a finger: as fast as he likes
         const glm::vec3 away = _look.Host()->Position() - _hero->Position(), expected = Platform::FromAngles({0, turn, 0}) * std::exchange(_away, away);
         if (++_frames > Settling) _jump = std::max(_jump, glm::distance(away, expected));

@@ -107,6 +107,11 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
     const auto wallAt = [](float z) { return Mesh("wall", {{{-3, 0, z}, {}}, {{3, 0, z}, {}}, {{0, 9, z}, {}}}, {0, 1, 2}); };
     for (const auto& [z, isInWay] : {std::pair(-4.0f, true), {-7.9f, true}, {-9, false}, {1, false}})
         EXPECT_EQ(InSight::Beam(Place()).Meets(wallAt(z), 0, 3), isInWay) << z;
+    const auto besideAt = [](float z) { return Mesh("house", {{{2, 0, z}, {}}, {{2, 9, z}, {}}, {{9, 0, z}, {}}}, {0, 1, 2}); };
+    EXPECT_TRUE(InSight::Beam(Place()).Meets(besideAt(-4), 0, 3)) << "it hides a side of the picture";
+    EXPECT_FALSE(InSight::Beam(Place()).Meets(besideAt(1), 0, 3));
+    EXPECT_TRUE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 2.5f, -5}, 2.5f)) << "a giant";
+    EXPECT_FALSE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 1, -1}, 1)) << "he is drawn over those beside him";
     InSight::Fading fading;
     const auto shareAfter = [&](int frames, bool isInWay) {
         float share = 1;
