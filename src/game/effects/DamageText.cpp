@@ -51,7 +51,7 @@ void DamageText::Fade(float alpha)
 
 void DamageText::AskForRoom()
 {
-    constexpr float Line = 44, Nearer = 4; // what happens is told before names
+    constexpr float Line = 44, Nearer = 200; // what happens to him and by him is told before names
     const Object& text = *_text->Host();
     const glm::vec3 place = text.Position();
     const glm::vec2 middle = _camera->ToSurface(place), above = _camera->ToSurface(place + glm::vec3(0, 1, 0));

@@ -11,7 +11,7 @@ namespace Platform
 {
 const bool TextSpot::Filled = (Frame::Fill(FrameStep::Layout, &TextSpot::Settle), true);
 
-static constexpr float Seconds = 0.2f; // in which one comes or goes
+static constexpr float Seconds = 0.15f; // in which one comes or goes
 
 TextSpot::~TextSpot()
 {
@@ -83,14 +83,17 @@ bool TextSpot::FindRoom(std::vector<Rect>& taken)
     return isFree;
 }
 
-// What passes by moves nobody.
+// It leaves soon, and comes back when it has had room for a while.
 void TextSpot::Turn(bool isFree, float lift)
 {
-    constexpr float Patience = 0.3f, Speed = 12;
+    constexpr float Leaves = 0.08f, Returns = 0.4f, Speed = 12;
     const float dt = Clock::Delta();
+    if (_isNew) _share = 0, _wasSeen = _isFree = false;
     _doubt = isFree == _isFree ? 0 : _doubt + dt;
-    if (_isNew || _doubt > Patience) _isFree = isFree, _doubt = 0;
-    _share = _isNew ? float(_isFree) : glm::clamp(_share + (_isFree ? dt : -dt) / Seconds, 0.0f, 1.0f);
+    const bool appears = isFree && !_wasSeen;
+    if (appears || _doubt > (isFree ? Returns : Leaves)) _isFree = isFree, _doubt = 0;
+    _wasSeen |= _isFree;
+    _share = appears ? 1 : glm::clamp(_share + (_isFree ? dt : -dt) / Seconds, 0.0f, 1.0f);
     if (isFree) _lift = _isNew || _share == 0 ? lift : glm::mix(_lift, lift, std::min(Speed * dt, 1.0f));
 }
 }

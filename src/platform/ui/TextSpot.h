@@ -35,7 +35,7 @@ private:
     float _doubt = 0; // seconds since it should change
     size_t _order = 0;
     uint32_t _frame = 0;
-    bool _isAsking = false, _isNew = true, _isFree = false, _isOnHero = false;
+    bool _isAsking = false, _isNew = true, _isFree = false, _wasSeen = false, _isOnHero = false;
     static const bool Filled;
 };
 }
