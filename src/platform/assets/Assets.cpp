@@ -151,6 +151,7 @@ std::shared_ptr<void> Detail::LoadNow(std::string_view address, const AssetType&
     catch (const std::exception& failure)
     {
         Complain(address, failure.what());
+        loaded.try_emplace(std::string(address)); // Changed tells when it is mended
         return {};
     }
 }
