@@ -186,4 +186,9 @@ TEST_F(AssetsTest, ChangedFilesAreToldAndReadAgainWithAllThatNeedThem)
     files.source->files = mended.Files();
     Assets::Refresh();
     EXPECT_EQ(Seen(), "one");
+
+    TestCatalogue rebuilt;
+    rebuilt.Add("one", "word", "better");
+    files.source->files = rebuilt.Files();
+    EXPECT_EQ(Assets::LoadNow<Word>("one")->text, "better") << "nobody has looked for changes";
 }
