@@ -65,6 +65,7 @@ void NamePlates(benchmark::State& state)
     const auto frame = [&] {
         crowd.Step();
         panel->LateUpdate(0);
+        TextSpot::Settle();
         if (!state.range(0)) return;
         painter.Begin(Canvas::Screen());
         PaintScreens(painter);

@@ -10,10 +10,10 @@ namespace
 struct AssetCompiler : testing::Test
 {
     // Answers what it prints.
-    std::string Run(bool good = true)
+    std::string Run(bool good = true, const char* from = "from")
     {
         const std::string program = std::filesystem::path(Assets::FolderBesideProgram()).parent_path() / "bin/assetc";
-        const int result = std::system(fmt::format("'{}' '{}' '{}' >'{}' 2>&1", program, folder / "from", folder / "to", folder / "said").c_str());
+        const int result = std::system(fmt::format("'{}' '{}' '{}' >'{}' 2>&1", program, folder / from, folder / "to", folder / "said").c_str());
         EXPECT_EQ(result == 0, good);
         return *Files::Read(folder / "said");
     }
@@ -30,6 +30,7 @@ TEST_F(AssetCompiler, MakesOnlyWhatHasChanged)
     Files::Write(folder / "from/README.md", "for people");
     EXPECT_THAT(Run(), HasSubstr("3 assets, 3 made"));
     EXPECT_EQ(Run(), "");
+    EXPECT_EQ(Run(true, "to/../from"), "") << "another way to the same files";
 
     ASSERT_TRUE(Assets::Init(folder / "to"));
     EXPECT_THAT(Manifest(), testing::StartsWith("UI/Bag.xml\ttemplate\tUI/Bag.xml\t57\t"));

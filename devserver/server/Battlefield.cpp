@@ -156,12 +156,25 @@ void Wars::StepFlags(World& world, War& war, Moment now)
 
 // ---- its end
 
-void Wars::Reward(World& world, const War& war, size_t winner)
+static void Pay(GameVisitor& winner)
 {
     constexpr uint32_t RedPotion = 27003, BluePotion = 27006, Each = 20;
+    for (const uint32_t potion : {RedPotion, BluePotion}) winner.Receive(MakeItems(potion, Each));
+}
+
+void Wars::Reward(const World& world, const War& war, size_t winner)
+{
     for (const auto& [pid, fighter] : war.fighters)
-        if (GameVisitor* player = fighter.side == winner ? world.Find(&Person::pid, pid).player : nullptr)
-            for (const uint32_t potion : {RedPotion, BluePotion}) player->Receive(MakeItems(potion, Each));
+        if (fighter.side == winner)
+        {
+            if (GameVisitor* player = world.Find(&Person::pid, pid).player) Pay(*player);
+            else _unpaid.insert(pid);
+        }
+}
+
+void Wars::PayLate(GameVisitor& player)
+{
+    if (_unpaid.erase(player.Id())) Pay(player);
 }
 
 void Wars::SendHome(const World& world, War& war)

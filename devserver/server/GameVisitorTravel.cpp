@@ -22,6 +22,7 @@ void GameVisitor::TouchGates(Moment now)
 {
     if (_isLeaving || Fights::IsDead(*_body)) return;
     const glm::vec2 place = _body->PlaceAt(now);
+    if (!_world.wars.Admits(_world, Id(), place)) return GoHome(); // the battle was over while he loaded
     for (const Gate& gate : _world.gates)
     {
         const auto from = _world.atlas.Find(gate.Place), to = _world.atlas.Find(gate.To);

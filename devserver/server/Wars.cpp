@@ -113,6 +113,7 @@ void Wars::Fall(World& world, const Creature& by, const Creature& victim)
 // Whom he may strike, and how his guild's wars stand. On the battlefield nobody else is an enemy, and elsewhere nobody from there.
 void Wars::TellPlayer(World& world, GameVisitor& player)
 {
+    PayLate(player);
     const Guild* own = world.GuildOf(player.Id());
     for (War& war : _wars)
     {

@@ -70,16 +70,18 @@ private:
     void Agree(World& world, const Guild& own, const Guild& other, Kind kind);
     void Begin(World& world, War& war);
     static void TellCounts(World& world, War& war);
-    static void End(World& world, War& war, std::optional<size_t> winner); // none: nobody wins
+    void End(World& world, War& war, std::optional<size_t> winner); // none: nobody wins
 
     static bool Admits(const War& war, uint32_t pid);
     static void Call(World& world, War& war);
     void StepBattlefield(World& world, War& war, Moment now);
-    static void StepFlags(World& world, War& war, Moment now);
-    static void Reward(World& world, const War& war, size_t winner);
+    void StepFlags(World& world, War& war, Moment now);
+    void Reward(const World& world, const War& war, size_t winner);
+    void PayLate(GameVisitor& player);
     static void SendHome(const World& world, War& war);
 
     std::vector<War> _wars;
     std::vector<Declared> _declared;
+    std::set<uint32_t> _unpaid; // PIDs of winners who were away, or on their way
 };
 }

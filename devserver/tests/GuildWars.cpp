@@ -49,15 +49,19 @@ struct GuildWars : testing::Test
         Say("a", declaration);
         ExpectSaid("a", "SAY_WAR_ASKED");
         Say("b", "/war Owls");
-        for (auto& [account, player] : players)
+        for (const auto& [account, player] : players)
         {
             const auto call = player->WaitFor<PacketGCQuestConfirm>();
             player->Send(PacketCGQuestConfirm{call.RequestPID, true});
             player->WaitFor<PacketGCWarp>();
-            player.reset();
-            player = std::make_unique<TestPlayer>(*server, account);
+            Return(account);
         }
         for (const char* account : {"a", "b", "c"}) ExpectSaid(account, "<{SAY_WAR}{Owls}{Hounds}>");
+    }
+    void Return(const std::string& account)
+    {
+        players.at(account).reset();
+        players.at(account) = std::make_unique<TestPlayer>(*server, account);
     }
     void Fell(const char* by, const char* victim) { Fights::Hurt(server->Data, On(victim).visitor->Body(), 1'000'000, DAMAGE_NORMAL, &On(by).visitor->Body()); }
     void Stand(const char* account, const char* place) { On(account).visitor->Body().Stand(server->Data.atlas.Find(place)->at); }
@@ -101,13 +105,19 @@ TEST_F(GuildWars, AreOverWhenNobodyIsLeftOnTheBattlefield)
     Fell("b", "a");
     Say("a", "/restart_here");
     On("a").WaitFor<PacketGCWarp>(); // he is out
+    players.at("a").reset();         // and on his way home when his guild wins
     Fell("c", "b");
     ExpectSaid("c", "<{SAY_WAR_WON}{Owls}{Hounds}>");
+    Return("a");
     for (const char* account : {"a", "b", "c"})
         EXPECT_EQ(On(account).visitor->BoxOf(INVENTORY)->Count(27003) > 0, account != std::string("b")) << account << ": potions for the winners";
     Platform::Clock::Skip(9);
     On("c").WaitFor<PacketGCWarp>();
     EXPECT_EQ(MapOf("c") + MapOf("b"), "map_a1map_a1");
+    Return("c");
+    Stand("c", "map_battlefield/square"); // as if he had loaded until now
+    On("c").WaitFor<PacketGCWarp>();
+    EXPECT_EQ(MapOf("c"), "map_a1");
 }
 
 TEST_F(GuildWars, AreWonByWhoBringsTheOthersFlag)

@@ -37,8 +37,8 @@ std::map<std::string, std::string> ReadKeys(const fs::path& folder)
 }
 }
 
-AssetBuild::AssetBuild(fs::path sources, fs::path output)
-    : _sources(std::move(sources)), _output(std::move(output)), _keys(ReadKeys(_output)), _before(ReadManifest(_output))
+AssetBuild::AssetBuild(const fs::path& sources, fs::path output)
+    : _sources(fs::canonical(sources)), _output(std::move(output)), _keys(ReadKeys(_output)), _before(ReadManifest(_output))
 {
     for (const auto& file : fs::recursive_directory_iterator(_sources))
         if (const std::string name = file.path().filename(); file.is_regular_file() && name.front() != '.' && name.back() != '~' && !name.ends_with(".md"))

@@ -23,7 +23,7 @@ struct Product
 class AssetBuild
 {
 public:
-    AssetBuild(std::filesystem::path sources, std::filesystem::path output);
+    AssetBuild(const std::filesystem::path& sources, std::filesystem::path output);
 
     // The files of a folder in order, as "tables/items.txt". They belong to the step that takes them.
     std::vector<std::string> Take(std::string_view folder);

@@ -71,7 +71,7 @@ int Help()
 {
     fmt::print("assetc [--watch] [SOURCES [OUTPUT]]\n"
                "Makes what the client loads from the files in SOURCES (assets) into OUTPUT (beside this program's folder).\n"
-               "--watch goes on doing so whenever a file changes; a program started with --watch shows it.\n\nSteps:\n");
+               "--watch goes on doing so whenever a file changes; the gallery shows it at once, a running game when it loads it first.\n\nSteps:\n");
     for (const Step& step : Steps) fmt::print("  {:10} {}\n", step.name, step.what);
     fmt::print("\nassetc COMMAND ...\n");
     for (const Command& command : Commands) fmt::print("  {:10} {}\n", command.name, command.what);

@@ -63,7 +63,7 @@ private:
         if (PageWords != " bonuses") return;
         Press(market, "Search/ButtonExtend");
         const auto names = market.Find("SearchExtend/Name")->Get<Autocomplete>();
-        for (const int32_t item : {18, 19, 20, 3010, 8000}) names->Chosen(TR::LocalizeItem(std::to_string(item), false));
+        for (const int32_t item : {18, 19, 20, 3010, 8000}) names->Chosen(TR::LocalizeItem(item));
         const auto bonuses = market.Find("SearchExtend/ListViewFilterAttribute")->Get<ListViewFilterAttribute>();
         const auto all = market.Find("SearchExtend/Attribute")->Get<Autocomplete>();
         for (const std::string& name : all->Matches("").size() > 16 ? std::vector{all->Matches("")[4], all->Matches("")[14]} : std::vector<std::string>())

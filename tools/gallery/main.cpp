@@ -39,6 +39,12 @@ SheetKind sheet = SheetKind::None;
 bool check = false, hole = false;
 int part = 0;
 
+bool IsThere() // what is wanted: only pages can be checked or laid on sheets
+{
+    if (wanted.empty() || std::ranges::find(AllPages(), wanted.substr(0, wanted.find(' ')), &Page::name) != AllPages().end()) return true;
+    return !check && sheet == SheetKind::None && (wanted.starts_with("map_") || Assets::Exists(wanted));
+}
+
 void Fill(Ref<Object> canvas)
 {
     while (canvas->ChildCount()) Destroy(canvas->Child(0));
@@ -68,6 +74,7 @@ void Open()
     RegisterWardrobe();
     RegisterWorldPage();
     Assets::Init();
+    if (!IsThere()) return Application::Fail("there is no page \"" + wanted + "\"; --list names all");
     GameMain::OpenWindowSystems();
     GameMain::SetShaderPictures();
     const Ref<Object> canvas = Object::Create("Canvas");

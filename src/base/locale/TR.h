@@ -24,6 +24,7 @@ public:
     // Descriptions and summaries are empty if there is none.
     static std::string LocalizeItem(std::string_view key, bool emptyIfNotFound)
     { return LocalizationManager::Instance().Localize(EnumLocalizeType::Item, emptyIfNotFound, key, {}); }
+    static std::string LocalizeItem(int64_t id) { return LocalizeItem(std::to_string(id), false); } // its name
 };
 
 struct TimeHelper

@@ -43,6 +43,7 @@ public:
         bind("CanvasHud/AutoHunt/Cooling", _imageCooltime);
         bind("CanvasHud/AutoHunt/Cooling/Seconds", _textCooltime);
         bind("CanvasHud/Near/ButtonShop", _buttonShop);
+        bind("CanvasHud/Near/ButtonGuildBuilding", _buttonBuild);
         bind("CanvasHud/Near/ButtonGuildBuildingDestroy", _buttonTearDown);
         bind("CanvasHud/ButtonAutoTarget", _buttonsWithoutAutoPlay[0]);
         bind("CanvasHud/ButtonAutoPick", _buttonsWithoutAutoPlay[1]);
@@ -115,7 +116,7 @@ private:
     void ShowCooltime(float dt);
 
     Ref<MainWindows> _windows;
-    Ref<Object> _touchController, _goAutoHunt, _goAutoHuntStart, _goAutoHuntEnd, _buttonShop, _buttonTearDown, _panelEmoticon, _trLoadingImage, _goLoading,
+    Ref<Object> _touchController, _goAutoHunt, _goAutoHuntStart, _goAutoHuntEnd, _buttonShop, _buttonBuild, _buttonTearDown, _panelEmoticon, _trLoadingImage, _goLoading,
         _popupLost;
     Ref<Object> _goRaiseStat, _goRaiseSkill, _goAlignment, _goNotificationBadge, _goWhisperBadge;
     std::array<Ref<Button>, 3> _buttonsWithoutAutoPlay; // it does their work

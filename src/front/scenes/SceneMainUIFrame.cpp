@@ -33,14 +33,16 @@ void SceneMainUI::HoldSoul(IGameEntity& soul) const
     if (glm::distance(soul.GetPixelPosition(), _tempSoulSpawnPosition) > Farthest) soul.SetPixelPosition(_tempSoulSpawnPosition, false);
 }
 
-// What can be done with the shop or the guild's building that he has touched.
+// What can be done on the guild's land, and with the shop or the building that he has touched.
 void SceneMainUI::ShowTouched() const
 {
     const GamePlayer& player = GamePlayer::Instance();
     const EnumTouchMode mode = player.GetReservedMode();
     const Ref<IGameEntity> touched = mode == TM_ACTOR ? CharacterManager::Instance().GetEntity(player.GetReservedVID()) : Ref<IGameEntity>();
     _buttonShop->SetActive(mode == TM_SHOP);
-    _buttonTearDown->SetActive(touched && touched->IsBuilding() && GameGuild::Instance().IsMasterHere());
+    const bool isMasterHere = GameGuild::Instance().IsMasterHere();
+    _buttonBuild->SetActive(isMasterHere);
+    _buttonTearDown->SetActive(touched && touched->IsBuilding() && isMasterHere);
 }
 
 void SceneMainUI::ShowBadges(double now)

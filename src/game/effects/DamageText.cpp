@@ -44,8 +44,19 @@ void DamageText::SetText(std::string_view damage, bool isSelf, bool isCritical)
 
 void DamageText::Fade(float alpha)
 {
+    alpha *= _spot.Share();
     _text->SetAlpha(alpha);
     if (const Ref<Group> star = _criticalImage->Get<Group>()) star->Alpha = alpha;
+}
+
+void DamageText::AskForRoom()
+{
+    constexpr float Line = 44, Nearer = 200; // what happens to him and by him is told before names
+    const Object& text = *_text->Host();
+    const glm::vec3 place = text.Position();
+    const glm::vec2 middle = _camera->ToSurface(place), above = _camera->ToSurface(place + glm::vec3(0, 1, 0));
+    const glm::vec2 half = glm::vec2(_text->PreferredSize().x, Line) * text.LocalScale().x * Host()->LocalScale().x * glm::distance(middle, above) / 2.0f;
+    _spot.Ask({middle - half, middle + half}, _targetTransform ? _targetTransform->Position() : place, Nearer);
 }
 
 void DamageText::SetActive(bool isActive)
@@ -70,7 +81,7 @@ bool DamageText::OnLateUpdate()
     const float dt = Clock::Delta();
     _time += dt;
     if (_time > EndTime) return false;
-    if (Clock::Time() >= _timeTemp) Fade(float(_timeTemp + double(EndTime) - Clock::Time()));
+    Fade(Clock::Time() < _timeTemp ? 1 : float(_timeTemp + double(EndTime) - Clock::Time()));
 
     Object& host = *Host();
     _positionTemp += _positionDirection * dt;
@@ -81,6 +92,7 @@ bool DamageText::OnLateUpdate()
     const float away = glm::length(way);
     if (away >= 0.00001f) host.SetRotation(LookRotation(way));
     host.SetLocalScale(glm::vec3(away < Nearest ? 0 : 2 * (1 - _time / EndTime) * std::min(away / Near, 1.0f)));
+    if (_camera) AskForRoom();
     return true;
 }
 }

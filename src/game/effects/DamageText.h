@@ -2,6 +2,7 @@
 #include "core/Names.h"
 #include "drawing/Camera.h"
 #include "ui/Label.h"
+#include "ui/TextSpot.h"
 
 namespace GameMain
 {
@@ -27,6 +28,7 @@ public:
 private:
     glm::vec3 Start() const; // above the target
     void Fade(float alpha);
+    void AskForRoom();
 
     Ref<Label> _text;
     Ref<Object> _criticalImage; // shown anew, what is below it plays anew
@@ -37,5 +39,6 @@ private:
     bool _isActive = false;
     glm::vec3 _positionTemp{0}, _positionMult{0}, _positionDirection{0};
     Ref<Camera> _camera;
+    TextSpot _spot;
 };
 }

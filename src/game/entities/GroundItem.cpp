@@ -63,7 +63,9 @@ void GroundItem::RefreshText()
 {
     if (!_label || !_itemData) return;
     const std::string name = TR::LocalizeItem(_itemData->GetLocaleName(), false);
-    if (Trim(_owner).empty() || _owner == GamePlayer::Instance().GetName()) _label->SetText("<color=#ffffff>" + name + "</color>");
+    const bool isOurs = Trim(_owner).empty() || _owner == GamePlayer::Instance().GetName();
+    _label->Nearer = isOurs ? 0 : -10;
+    if (isOurs) _label->SetText("<color=#ffffff>" + name + "</color>");
     else _label->SetText("<color=#ffff00>" + GameChat::RemoveRichText(_owner) + "</color><br><color=#ff0000>" + name + "</color>");
 }
 
@@ -82,12 +84,13 @@ void GroundItem::Destroyed()
 
 void GroundItemManager::Update(float dt)
 {
-    constexpr float Calm = 5, Faint = 0.12f, Speed = 3; // of a whole change in a second
+    constexpr float Calm = 5, Speed = 3; // of a whole change in a second
     const Ref<Object> labels = Labels();
     const Ref<Group> group = labels ? labels->Get<Group>() : Ref<Group>();
     if (!group || !CharacterManager::Instantiated()) return;
     const auto player = CharacterManager::Instance().GetMainEntity();
     _untilCalm = player && (player->IsAttacking() || player->IsUsingSkill()) ? Calm : _untilCalm - dt;
-    group->Alpha = std::clamp(group->Alpha + (_untilCalm > 0 ? -Speed : Speed) * dt, Faint, 1.0f);
+    const bool isShown = _untilCalm <= 0 && !(player && (player->IsSoul() || player->IsDead()));
+    group->Alpha = std::clamp(group->Alpha + (isShown ? Speed : -Speed) * dt, 0.0f, 1.0f);
 }
 }

@@ -16,7 +16,7 @@ public:
         return item;
     }
     static Ref<Object> Labels() { return Instantiated() ? Instance().Host()->Find("Labels") : Ref<Object>(); }
-    void Update(float dt) override; // names are faint while the player fights: they would cover whom he sees
+    void Update(float dt) override; // names wait while the player fights, and a soul picks nothing up
 
 private:
     float _untilCalm = 0; // seconds

@@ -18,6 +18,7 @@ struct GuildMemberData
     std::string Name;
     uint8_t Grade = 0, Job = 0, Level = 0, GeneralFlag = 0;
     uint32_t Offer = 0; // experience given to the guild
+    bool operator==(const GuildMemberData&) const = default;
 };
 
 struct GuildBoardCommentData

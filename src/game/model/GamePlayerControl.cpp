@@ -105,13 +105,14 @@ void GamePlayer::OnDoubleClickActor(IGameEntity& mainEntity, uint32_t vid, bool 
     ChangeTargetToPickedInstance();
     const auto entity = FindActor(vid);
     if (!entity) return;
-    if (!mainEntity.IsClickableDistanceDestEntity(*entity)) return ReserveClickActor(vid);
+    const bool isAttackable = mainEntity.IsAttackable(*entity);
+    const bool isVisit = entity->IsPC() && !isAttackable; // he may have a shop
+    if (isVisit || !mainEntity.IsClickableDistanceDestEntity(*entity)) return ReserveClickActor(vid);
     if (entity->IsNPC())
     {
         if (!IsInteractionCooldown()) SendClickActorPacket(mainEntity, *entity);
         ClearReservedAction();
     }
-    const bool isAttackable = mainEntity.IsAttackable(*entity);
     if (isAttackable && mainEntity.IsBowMode() && !CanShot(mainEntity, *entity)) return;
     if (isAuto)
     {

@@ -150,7 +150,9 @@ std::shared_ptr<void> Detail::LoadNow(std::string_view address, const AssetType&
     }
     catch (const std::exception& failure)
     {
+        if (const Edition* fresh = edition.Changed()) return Assets::Use(*fresh), LoadNow(address, type); // built anew while the program runs
         Complain(address, failure.what());
+        loaded.try_emplace(std::string(address)); // Changed tells when it is mended
         return {};
     }
 }

@@ -2,13 +2,12 @@
 #include "ui/Group.h"
 #include "ui/Label.h"
 #include "ui/PointerEvents.h"
+#include "ui/TextSpot.h"
 
 namespace Platform
 {
-class Camera;
-
-// A label over a place in the world, on a canvas of the screen. It is as large as its text, whatever the distance, and stands above
-// those that would lie under it.
+// A label over a place in the world, on a canvas of the screen. It is as large as its text, whatever the distance. It waits
+// where others leave it no room, see TextSpot.
 class PlaceLabel final : public Component, public PressHandler, public HoverHandler
 {
 public:
@@ -16,6 +15,7 @@ public:
 
     Ref<Object> Follows; // none: it hides
     float Above = 0;     // units over its origin
+    float Nearer = 0;    // than it is, among texts that want the same room
     float Sight = 40;    // seen up to there
     Signal<void()> Pressed, Entered, Left;
 
@@ -34,13 +34,10 @@ public:
     }
 
 private:
-    bool CoversHero(const Camera& camera) const;
-    float FreeLift() const; // pixels
-
     Ref<Object> _body;
     Ref<Group> _group;
     Ref<Label> _text;
+    TextSpot _spot;
     bool _isShown = true;
-    float _lift = -1; // below 0: has just come into sight
 };
 }

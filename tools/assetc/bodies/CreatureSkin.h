@@ -66,4 +66,5 @@ private:
     std::vector<SkinCorner> _corners[Matters];
 };
 
+inline std::string Name(const char* bone, float side) { return std::string(bone) + (side > 0 ? 'R' : 'L'); }
 Platform::Colour Shade(Platform::Colour colour, float share); // -1: black, 1: white

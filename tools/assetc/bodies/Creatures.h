@@ -4,11 +4,8 @@
 
 struct Creature
 {
-    std::string name, rig, motions; // files and folders of these names
+    std::string name, rig; // the latter a file
     std::function<void(CreatureSkin&)> add;
-    float room = 1;                  // that its motions take, for pictures
-    bool isDrawn = true;             // false: moves as another one does
-    glm::vec3 from{1, 0.12f, 0.12f}; // the side that shows most of its motions
 };
 const std::vector<Creature>& Creatures();
 

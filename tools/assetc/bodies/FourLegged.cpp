@@ -8,7 +8,6 @@ using namespace Platform;
 namespace
 {
 const Colour Black = Colour::Hex(0x1B191C);
-std::string Name(const char* bone, float side) { return std::string(bone) + (side > 0 ? 'R' : 'L'); }
 }
 
 void AddWolf(CreatureSkin& skin, const Fur& look)

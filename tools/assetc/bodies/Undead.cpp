@@ -5,11 +5,6 @@
 
 using namespace Platform;
 
-namespace
-{
-std::string Name(const char* bone, float side) { return std::string(bone) + (side > 0 ? 'R' : 'L'); }
-}
-
 void AddBarrowWalker(CreatureSkin& skin, bool isKing)
 {
     const CreatureSkin::Coat bone{Colour::Hex(0xC9BFA2), Colour::Hex(0xA89E84), Colour::Hex(0x7E7664)},

@@ -10,8 +10,6 @@ namespace
 {
 constexpr int32_t HealingWaters[] = {50804, 50816, 50803, 50815}; // two for HP, two for SP
 
-std::string NameOf(uint32_t item) { return TR::LocalizeItem(fmt::to_string(item), false); }
-
 // What an item is good for, in its own words; empty without a text.
 std::string DescriptionOf(uint32_t item)
 {
@@ -45,7 +43,7 @@ std::map<int32_t, bool> Chosen(const ListViewAutoWaters& list)
 void ListViewAutoWatersItemComponent::SetData(const AutoWatersRow& item)
 {
     Icon->SetItem(int32_t(item->ItemId), 0, false);
-    std::string text = NameOf(item->ItemId);
+    std::string text = TR::LocalizeItem(item->ItemId);
     if (const std::string description = DescriptionOf(item->ItemId); !description.empty())
         text += fmt::format("<br><color=#D3AF67><i>({})</i></color>", description);
     TextAdapter->SetText(text);
@@ -109,7 +107,7 @@ void PanelAutoPotion::Activated()
         (this->*amount.slider)->SetQuiet(float(setting.*amount.value));
         ShowValue(amount);
     }
-    for (size_t i = 0; i < std::size(HealingWaters); ++i) _textAutoPotionWaterSlots[i]->SetText(NameOf(uint32_t(HealingWaters[i])));
+    for (size_t i = 0; i < std::size(HealingWaters); ++i) _textAutoPotionWaterSlots[i]->SetText(TR::LocalizeItem(HealingWaters[i]));
     _listViewAutoWaters->SetDataSource(RowsOf(GameAutoPotion::ArrWaters, setting.AutoPotionItemWaterDict));
     _listViewAutoDews->SetDataSource(RowsOf(GameAutoPotion::ArrDews, setting.AutoPotionItemDewDict));
 }

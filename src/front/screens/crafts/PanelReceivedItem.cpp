@@ -15,7 +15,7 @@ constexpr uint32_t Purse = 50026, SkillBook = 50300, ForgetBook = 70037, ForgetP
 
 std::string NameOf(uint32_t itemId, uint32_t socket0)
 {
-    std::string name = TR::LocalizeItem(fmt::to_string(itemId), false);
+    std::string name = TR::LocalizeItem(itemId);
     if (itemId == Purse) return socket0 ? name + " " + ToMoneyStr(socket0) : name;
     if (itemId != SkillBook && itemId != ForgetBook && itemId != ForgetPage) return name;
     const MetaData::SkillData* skill = GameSkill::GetSkillData(Saturate<int32_t>(socket0));

@@ -18,7 +18,6 @@ constexpr float LineHeight = 24;
 
 std::string InColour(std::string_view colour, std::string_view text) { return fmt::format("<color={}>{}</color>", colour, text); }
 uint32_t Held(uint32_t item) { return GamePlayer::Instance().GetItemCountById(item); }
-std::string NameOf(uint32_t item) { return TR::LocalizeItem(fmt::to_string(item), false); }
 }
 
 bool PopupCube::IsHeld(const CubeMaterial& material) { return Held(material.ItemId) >= material.ItemCount; }
@@ -30,7 +29,7 @@ void CubeRowCellView::SetData(const CubeItemData& item)
     const bool isKnown = ItemManager::Get(item.ItemId);
     if (isKnown) _item->SetItem(int32_t(item.ItemId), 0, false);
     else _item->Clear();
-    _textName->SetText(isKnown ? NameOf(item.ItemId) : "");
+    _textName->SetText(isKnown ? TR::LocalizeItem(item.ItemId) : "");
     _textCount->Host()->SetActive(isKnown && item.ItemCount >= 2);
     _textCount->SetText(fmt::format("{}x", item.ItemCount));
 }
@@ -153,7 +152,8 @@ void PopupCube::ShowAlternatives(const std::vector<CubeMaterial>& alternatives)
     _alternativeLines.Fill(lines, [](const Ref<Object>& line, const CubeMaterial* material) {
         const bool isHeld = material && IsHeld(*material);
         SetText(line, "Name",
-                material ? InColour(isHeld ? "green" : "red", NameOf(material->ItemId)) : InColour("grey", TR::LocalizeInterface("CUBE_REQUIRE_MATERIAL_OR")));
+                material ? InColour(isHeld ? "green" : "red", TR::LocalizeItem(material->ItemId))
+                         : InColour("grey", TR::LocalizeInterface("CUBE_REQUIRE_MATERIAL_OR")));
         line->Find("Held")->SetActive(isHeld);
         line->Find("Missing")->SetActive(material && !isHeld);
     });
@@ -172,7 +172,7 @@ bool PopupCube::ShowMaterials(const std::vector<CubeMaterial>& materials, size_t
         const bool isHeld = IsHeld(*material);
         isAllHeld &= isHeld;
         const std::string count = material->ItemCount >= 2 ? fmt::format(" x {}", material->ItemCount) : "";
-        std::string text = InColour(isHeld ? "green" : "red", NameOf(material->ItemId) + count);
+        std::string text = InColour(isHeld ? "green" : "red", TR::LocalizeItem(material->ItemId) + count);
         if (const uint32_t held = Held(material->ItemId)) text += fmt::format(" <color=yellow>({})</color>", held);
         _materials[row]->Initialize(kind->GetItemIcon(), text);
         _materials[row]->SetHeld(isHeld);

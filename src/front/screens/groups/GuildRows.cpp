@@ -48,10 +48,10 @@ void GuildMemberCellView::SetData(const GuildMemberData& member)
 void GuildMemberCellView::SetButtonHandler(UI::Dialogs::PopupDialogSelectGrade& dialog, const GuildMemberData& member)
 {
     if (!_buttonGrade->Interactable) return _buttonGrade->Clicked.RemoveAll();
-    const auto choose = [this, &dialog, player = member.PlayerId](uint8_t grade) {
+    const auto choose = [row = Ref(*this), &dialog, player = member.PlayerId](uint8_t grade) {
         GameRequests::Instance().SendGuildChangeMemberGradePacket(player, grade);
-        if (_playerId == player) _textGrade->SetText(NameOfGrade(grade));
-        Host()->InParents<GuildMembersController>()->AwaitAnswer();
+        if (row && row->_playerId == player) row->_textGrade->SetText(NameOfGrade(grade));
+        if (row) row->Host()->InParents<GuildMembersController>()->AwaitAnswer();
         dialog.CloseDialog();
     };
     const auto ask = [&dialog, choose] {

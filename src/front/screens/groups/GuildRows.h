@@ -116,6 +116,7 @@ struct GuildEnemyData
 {
     int32_t EnemyGuildId = 0;
     std::string EnemyName;
+    bool operator==(const GuildEnemyData&) const = default;
 };
 
 class GuildEnemyCellView final : public ListRow<GuildEnemyData>

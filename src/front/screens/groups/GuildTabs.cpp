@@ -70,13 +70,20 @@ void GuildSkillList::Refresh()
     Host()->Parent()->Find("Points")->Get<Label>()->SetText(std::to_string(told ? told->SkillPoint : 0));
 }
 
-void GuildEnemiesController::Refresh()
+static std::vector<GuildEnemyData> Enemies()
 {
     const GameGuild& guild = GameGuild::Instance();
     std::vector<GuildEnemyData> enemies;
     for (const uint32_t id : guild.GetEnemyGuildIds())
         if (id) enemies.push_back({int32_t(id), guild.GetEnemyGuildName(id)});
-    Host()->Parent()->Find("Nobody")->SetActive(enemies.empty());
-    Show(std::move(enemies));
+    return enemies;
+}
+
+void GuildEnemiesController::Refresh() { Show(Enemies()); }
+
+void GuildEnemiesController::Update(float)
+{
+    Follow(Enemies());
+    Host()->Parent()->Find("Nobody")->SetActive(!DataSource()->Count());
 }
 }

@@ -21,6 +21,10 @@ protected:
         this->DataSource()->Assign(std::move(rows));
         this->Rows().SetPosition(0);
     }
+    void Follow(std::vector<T> now) // while it is read
+    {
+        if (this->DataSource() && this->DataSource()->Items() != now) this->DataSource()->Assign(std::move(now));
+    }
     Ref<PopupGuild> _popupGuild;
 };
 
@@ -55,6 +59,7 @@ class GuildMembersController final : public ChangedGuildList<GuildMemberData>
 {
 public:
     void Refresh() override;
+    void Update(float) override { Follow(GameGuild::Instance().GetGuildMemberData()); }
 
 protected:
     void Fill(ListRowBase& row, int index) override;
@@ -80,5 +85,6 @@ class GuildEnemiesController final : public GuildList<GuildEnemyData>
 {
 public:
     void Refresh() override;
+    void Update(float) override;
 };
 }

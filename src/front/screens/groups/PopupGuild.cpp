@@ -22,7 +22,6 @@ void PopupGuild::Activated()
 {
     RefreshInfo();
     OnChangeTab(News);
-    _buttonDeclareWar->Host()->SetActive(IsLeader());
 }
 
 void PopupGuild::Update(float)
@@ -60,6 +59,7 @@ void PopupGuild::RefreshInfo()
         fmt::format("{} / {}", guild.GetGuildCurrentMemberCount(), most == AnyNumber ? TR::LocalizeGame("GUILD_MEMBER_COUNT_INFINITY") : std::to_string(most)));
     _textAverageLevel->SetText(std::to_string(guild.GetGuildAverageLevel()));
     _textMoney->SetText(ToMoneyStr(guild.GetGuildMoney()));
+    _buttonDeclareWar->Host()->SetActive(IsLeader());
     _buttonDeclareWar->Interactable = IsLeader();
     ShowExperience();
 }

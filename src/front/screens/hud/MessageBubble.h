@@ -10,6 +10,7 @@ class MessageBubble final : public UpdateableBehaviour
 public:
     void SetActive(bool isActive); // counts anew
     void Reset();                  // hidden, and nothing counts
+    bool IsShown() { return Shown().Enabled(); }
 
     void OnUpdate(float time) override;
     static void Fields(auto& self, auto&& field) { field("Seconds", self.m_flDefaultSec); }

@@ -114,20 +114,19 @@ void NamePlate::ShowAt(glm::vec2 pixels, float scale, float distance)
     _canvas->SetEnabled(true);
 }
 
-NamePlate::Box NamePlate::NameBox() const
+void NamePlate::FadeName(glm::vec3 head, float nearer)
 {
-    constexpr float Line = 22, Guild = 20;
-    const float scale = Host()->LocalScale().x;
-    const bool hasGuild = _textGuild->Host()->Active();
-    const glm::vec2 half = glm::vec2(_textCharacter->PreferredSize().x, hasGuild ? Line + Guild : Line) * scale * 0.5f;
-    return {glm::vec2(Host()->Position()) + glm::vec2(0, half.y), half};
-}
-
-void NamePlate::FadeName(bool isReadable, float dt)
-{
-    constexpr float Seconds = 0.2f, Covered = 1 / 3.0f;
-    const float alpha = std::clamp(_nameGroup->Alpha + (isReadable ? dt : -dt) / Seconds, Covered, 1.0f);
-    _nameGroup->Alpha = _guildGroup->Alpha = alpha;
+    constexpr float Line = 22, Guild = 20, Speaks = 50;
+    glm::vec2 size(_textCharacter->PreferredSize().x, _textGuild->Host()->Active() ? Line + Guild : Line);
+    const bool speaks = _bubble->IsShown();
+    if (speaks)
+    {
+        const Rectangle& bubble = Rectangle::On(*_bubble->Host());
+        size = {std::max(size.x, bubble.Size().x), bubble.Position().y + bubble.Size().y};
+    }
+    const glm::vec2 feet = Host()->Position(), half = size * Host()->LocalScale().x / 2.0f;
+    _spot.Ask({feet - glm::vec2(half.x, 0), feet + half * glm::vec2(1, 2)}, head, speaks ? nearer + Speaks : nearer);
+    _nameGroup->Alpha = _guildGroup->Alpha = std::max(_spot.Share(), _spot.Rest());
 }
 
 void NamePlate::Show(const Ref<Component>& part, bool isShown)

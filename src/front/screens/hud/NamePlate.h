@@ -7,8 +7,7 @@
 #include "ui/Label.h"
 #include "ui/Panel.h"
 #include "ui/ProgressBar.h"
-#include <glm/common.hpp>
-#include <glm/vector_relational.hpp>
+#include "ui/TextSpot.h"
 
 namespace GameMain
 {
@@ -35,13 +34,7 @@ public:
     void ShowAt(glm::vec2 pixels, float scale, float distance);
     bool IsShown() const { return _canvas->Enabled(); }
     float Distance() const { return _distance; } // of the eye, when it was shown last
-    struct Box                                   // of a name, in pixels
-    {
-        glm::vec2 middle, half;
-        bool Touches(const Box& other) const { return glm::all(glm::lessThan(glm::abs(middle - other.middle), (half + other.half) * 0.8f)); }
-    };
-    Box NameBox() const;
-    void FadeName(bool isReadable, float dt);
+    void FadeName(glm::vec3 head, float nearer); // where it has no room, see TextSpot
     void SetInteractionButtonActive(bool isActive) { Show(_buttonInteraction, isActive); }
     void SelfUpdate(); // of a guild's building: may the player tear it down?
     void SetHPBarActive(bool isActive) { Show(_sliderHp, isActive); }
@@ -75,6 +68,7 @@ private:
     EnumActorType _actorType{};
     uint32_t _race = 0;
     float _distance = 0;
+    TextSpot _spot; // of name and guild
     Ref<IActor> _actor;
     Ref<Canvas> _canvas;
     Ref<Group> _nameGroup, _guildGroup;

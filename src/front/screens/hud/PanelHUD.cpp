@@ -132,7 +132,7 @@ void PanelHUD::DeleteAllEntityHUD()
 
 // ---- where they are
 
-void PanelHUD::LateUpdate(float dt)
+void PanelHUD::LateUpdate(float)
 {
     const Ref<IGameEntity> main = CharacterManager::Instance().GetMainEntity();
     const Ref<Camera> camera = Camera::Main();
@@ -141,7 +141,6 @@ void PanelHUD::LateUpdate(float dt)
     const Sight sight{camera->Host()->Position(), main->GetPixelPosition(), camera->ToClip(size), size};
     for (const Ref<NamePlate>& plate : _list) Place(*plate, sight);
     PutNearOnesOnTop();
-    FadeCoveredNames(dt);
 }
 
 // `Get` would ask the other components by their names: too slow for thousands.
@@ -175,31 +174,6 @@ void PanelHUD::PutNearOnesOnTop()
     }
 }
 
-// From the feet to the name.
-static NamePlate::Box FigureBelow(const NamePlate::Box& name, glm::vec2 feet)
-{
-    constexpr float Wide = 0.2f;
-    const glm::vec2 head(name.middle.x, name.middle.y - name.half.y);
-    return {(feet + head) / 2.0f, (head.y - feet.y) * glm::vec2(Wide, 0.5f)};
-}
-
-// In a crowd only the names that can be read: the player's, those he has chosen, then the nearest; none on the player himself.
-void PanelHUD::FadeCoveredNames(float dt)
-{
-    _names.clear();
-    const auto take = [&](NamePlate& plate, bool isFirst) {
-        const IGameEntity* entity = plate.GetOwner() ? plate.GetOwner()->GetEntity().Get() : nullptr;
-        if (!entity || (entity->IsMain() || entity->IsSelected() || entity->IsTargeted()) != isFirst) return;
-        const NamePlate::Box box = plate.NameBox();
-        const bool isCovered = !isFirst && std::ranges::any_of(_names, [&](const NamePlate::Box& other) { return box.Touches(other); });
-        if (!isCovered) _names.push_back(box);
-        if (entity->IsMain()) _names.push_back(FigureBelow(box, Camera::Main()->ToSurface(entity->GetPixelPosition())));
-        plate.FadeName(!isCovered, dt);
-    };
-    for (const bool isFirst : {true, false})
-        for (auto child = _shown.rbegin(); child != _shown.rend(); ++child) take(*child->plate, isFirst);
-}
-
 bool PanelHUD::IsShown(const IActor& actor, const IGameEntity& entity, float distance) const
 {
     const bool isShop = entity.GetActorType() == TYPE_SHOP;
@@ -215,6 +189,7 @@ bool PanelHUD::IsShown(const IActor& actor, const IGameEntity& entity, float dis
 void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
 {
     constexpr float Rider = 0.7f, TalkRange = 3, WholeSize = 10, Nearest = 3.5f; // Nearest: to the eye, which sees past him
+    constexpr float Chosen = 100;                                                // his name counts as so much nearer
     const IActor* actor = plate.GetOwner();
     const IGameEntity* entity = actor ? actor->GetEntity().Get() : nullptr;
     if (!entity) return;
@@ -231,6 +206,7 @@ void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
     if (away < Nearest && !entity->IsMain()) return plate.Hide();
     const float scale = std::clamp(WholeSize / away, 0.1f, 1.0f) * _nameplateSize;
     plate.ShowAt(seen * sight.pixels, scale, away);
+    plate.FadeName(top, entity->IsMain() ? TextSpot::Hero : entity->IsSelected() || entity->IsTargeted() ? Chosen : 0);
     if (entity->IsBuilding()) plate.SelfUpdate();
     plate.SetInteractionButtonActive(entity->IsNPC() && entity->IsClickable() && distance < TalkRange);
 }

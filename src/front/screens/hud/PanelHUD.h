@@ -19,7 +19,7 @@ public:
     float GetCullingDistanceShop() const { return _cullingDistanceShop / 2.5f; }
 
     void Created() override;
-    void LateUpdate(float dt) override;
+    void LateUpdate(float) override;
 
 private:
     using Plates = std::map<int32_t, Ref<NamePlate>>; // by the id of their owner's actor
@@ -36,7 +36,6 @@ private:
     Ref<NamePlate> MakePlate();
     void Place(NamePlate& plate, const Sight& sight) const;
     void PutNearOnesOnTop();
-    void FadeCoveredNames(float dt);
     bool IsShown(const IActor& actor, const IGameEntity& entity, float distance) const;
 
     Plates _dicEntityHUD, _dicShopHUD;
@@ -46,8 +45,7 @@ private:
         NamePlate* plate;
         size_t index;
     };
-    std::vector<NamePlate::Box> _names; // those that can be read
-    std::vector<Child> _shown;          // in the order in which they are drawn
+    std::vector<Child> _shown; // in the order in which they are drawn
     float _cullingDistance = 0, _cullingDistanceShop = 0, _nameplateSize = 1;
     bool _showCharacterName = true, _showMonsterName = true, _showNpcName = true, _showShopName = true;
     ObjectPool<Ref<NamePlate>> _pool{{.create = [this] { return MakePlate(); },

@@ -21,7 +21,7 @@ public:
     {
         _icon->SetAnimation(true);
         _icon->SetItem(int32_t(item.ItemId), Saturate<int32_t>(item.Count), false);
-        _textAdapter->SetText(TR::LocalizeItem(fmt::to_string(item.ItemId), false));
+        _textAdapter->SetText(TR::LocalizeItem(item.ItemId));
     }
     void Widgets(auto&& bind)
     {

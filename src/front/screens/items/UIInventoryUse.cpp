@@ -215,7 +215,7 @@ bool UIInventory::UseOnAnother(const ItemData& item, int32_t src, int32_t dst)
 void UIInventory::AttachRuvekToItem(int32_t src, int32_t dst)
 {
     const uint32_t stone = GamePlayer::Instance().GetItemIndex(src);
-    const std::string name = TR::LocalizeItem(fmt::to_string(stone), false);
+    const std::string name = TR::LocalizeItem(stone);
     const auto fail = [](std::string text) { PopupEvents::Instance().OnErrorMessage(text); };
     switch (GamePlayer::Instance().CanAttachRuvek(stone, dst))
     {

@@ -7,7 +7,7 @@ namespace GameMain
 {
 namespace
 {
-std::string ItemOf(const QuestTrackObjective& goal) { return TR::LocalizeItem(fmt::to_string(goal.ItemId), false); }
+std::string ItemOf(const QuestTrackObjective& goal) { return TR::LocalizeItem(goal.ItemId); }
 std::string MonsterOf(const QuestTrackObjective& goal) { return TR::LocalizeMob(fmt::to_string(goal.NpcId)); }
 std::string PlaceOf(const QuestTrackObjective& goal) { return fmt::format("{}, {}", goal.Location.x, goal.Location.y); }
 

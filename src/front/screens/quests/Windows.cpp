@@ -61,16 +61,8 @@ void BuildingWindows(MainWindows& main)
     main.Add<PopupGuildBuilding>(MainCanvas::CanvasBuildGuilding);
     main.Button("ButtonGuildBuilding", [&main] { OnGuildBuildingOpen(main); });
     main.Button("ButtonGuildBuildingDestroy", [&main] { AskToTearDown(main); });
-    main.ShowButton("ButtonGuildBuilding", false);
     main.On(&GameEventToUI::EventGuildBuildingClose, [&main] { OnGuildBuildingClose(main); });
-    main.On(&GameEventToUI::EventGuildAreaEnter, [&main](uint32_t guild) {
-        const GamePlayer& player = GamePlayer::Instance();
-        if (player.GetName() == GameGuild::Instance().GetGuildMasterName() && guild == player.GetGuildId()) main.ShowButton("ButtonGuildBuilding", true);
-    });
-    main.On(&GameEventToUI::EventGuildAreaExit, [&main] {
-        main.ShowCanvas({MainCanvas::CanvasBuildGuilding}, false);
-        main.ShowButton("ButtonGuildBuilding", false);
-    });
+    main.On(&GameEventToUI::EventGuildAreaExit, [&main] { main.ShowCanvas({MainCanvas::CanvasBuildGuilding}, false); });
 }
 }
 

@@ -10,11 +10,6 @@
 
 namespace GameMain
 {
-namespace
-{
-std::string NameOf(uint32_t item) { return TR::LocalizeItem(fmt::to_string(item), false); }
-}
-
 void EventTradeView::ShowOffers(const std::vector<QuestRewardItem>& offers)
 {
     std::vector<EventTradeItem> known;
@@ -33,7 +28,7 @@ void EventTradeComponent::SetData(const EventTradeItem& item)
     _itemIcon->SetTouchHandlerEnabled(true);
     _itemIcon->SetTouchHandlerHoldEvent(*this, [offer] { ShowOffer(offer); });
     _itemIcon->SetItem(int32_t(offer.ItemId), offer.Count > 1 ? offer.Count : 0, false);
-    _textName->SetText(NameOf(offer.ItemId) + (offer.Time ? "<br>(" + Trim(TimeHelper::SecondToDHM(int32_t(offer.Time))) + ")" : ""));
+    _textName->SetText(TR::LocalizeItem(offer.ItemId) + (offer.Time ? "<br>(" + Trim(TimeHelper::SecondToDHM(int32_t(offer.Time))) + ")" : ""));
     ShowPrice(offer);
     SetClicks(*_buttonBuy, *this, {[number = item.Index] {
         GameRequests::Instance().SendScriptEventRewardSelectPacket(number);
@@ -50,7 +45,7 @@ void EventTradeComponent::ShowPrice(const QuestRewardItem& offer)
     {
         _itemReqItemIcon->SetAnimation(true);
         _itemReqItemIcon->SetItem(int32_t(offer.RequiredItemId), offer.RequiredCount > 1 ? offer.RequiredCount : 0, false);
-        _textReqItem->SetText(NameOf(offer.RequiredItemId));
+        _textReqItem->SetText(TR::LocalizeItem(offer.RequiredItemId));
     }
     _gold->SetActive(offer.RequiredGold >= 1);
     _textGold->SetText(ToMoneyStr(offer.RequiredGold));

@@ -196,8 +196,7 @@ void PopupShop::ShowSellCount()
     const BagStack& stack = _selectedSellItemList.front();
     const int64_t price = GamePlayer::Instance().GetItemSellPrice(ItemPos(stack.Cell), uint32_t(_sellItemCount));
     _textCount->SetText(fmt::to_string(_sellItemCount));
-    _textCountDialog->SetText(
-        TR::LocalizeGame("DO_YOU_SELL_ITEM2", TR::LocalizeItem(fmt::to_string(stack.Item.Vnum), false), _sellItemCount, ToMoneyStr(price)));
+    _textCountDialog->SetText(TR::LocalizeGame("DO_YOU_SELL_ITEM2", TR::LocalizeItem(stack.Item.Vnum), _sellItemCount, ToMoneyStr(price)));
 }
 
 void PopupShop::OpenWarningDialog()

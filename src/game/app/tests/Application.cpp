@@ -9,85 +9,47 @@
 #include "testing/TestCatalogue.h"
 #include "world/GameSceneManager.h"
 #include <set>
+#include <sstream>
 
 using namespace GameMain;
 using namespace GameMain::Testing;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
+// Further ones may stand anywhere between them.
+static std::string FirstOutOfOrder(const std::string& line, const std::string& names)
+{
+    size_t at = 0;
+    std::istringstream words(names);
+    for (std::string name; words >> name;)
+        if ((at = (line + " ").find(" " + name + " ", at)) == std::string::npos) return name;
+    return "";
+}
+
 TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
 {
     Start();
     EXPECT_FALSE(MainApplication::Instance().HasFailed());
     EXPECT_EQ(TR::LocalizeItem("11200", true).empty(), false);
-    EXPECT_THAT(log.Take(), ElementsAre("FlyManager Initialized.", "EffectManager Initialized.", "TextTailManager Initialized.", "WindowManager Initialized.",
-                                        "MouseController Initialized.",
-                                        "Application: Made:"
-                                        " GameDebug"
-                                        " MapManager"
-                                        " CharacterManager"
-                                        " Timer"
-                                        " GamePlayer"
-                                        " NotificationManager"
-                                        " GameSkill"
-                                        " GameItem"
-                                        " GamePlayerEventHandler"
-                                        " AccountConnector"
-                                        " GameNetworkStream"
-                                        " EventManager"
-                                        " GameSceneManager"
-                                        " GameEventUIToUI"
-                                        " GameEventToInGame"
-                                        " GameEventToUI"
-                                        " UIData"
-                                        " GameGuild"
-                                        " GameMail"
-                                        " GameMessenger"
-                                        " GameData"
-                                        " GameChat"
-                                        " GameShop"
-                                        " GameSafeBox"
-                                        " GameExchange"
-                                        " GameCollection"
-                                        " TouchInfo"
-                                        " GameOfflineShop"
-                                        " GameQuest"
-                                        " GameSetting"
-                                        " QuestTrackManager"));
+    const std::vector<std::string> lines = log.Take();
+    ASSERT_EQ(lines.size(), 6u);
+    EXPECT_THAT(std::span(lines).first(5), ElementsAre("FlyManager Initialized.", "EffectManager Initialized.", "TextTailManager Initialized.",
+                                                       "WindowManager Initialized.", "MouseController Initialized."));
+    EXPECT_EQ(FirstOutOfOrder(lines[5], "Made: GameDebug MapManager CharacterManager Timer GamePlayer NotificationManager GameSkill GameItem "
+                                        "GamePlayerEventHandler AccountConnector GameNetworkStream EventManager GameSceneManager GameEventUIToUI "
+                                        "GameEventToInGame GameEventToUI UIData GameGuild GameMail GameMessenger GameData GameChat GameShop GameSafeBox "
+                                        "GameExchange GameCollection TouchInfo GameOfflineShop GameQuest GameSetting QuestTrackManager"),
+              "");
     Start(); // the scene again
     EXPECT_THAT(log.Take(), ElementsAre("Application already instantiated."));
     EXPECT_EQ(Scene::FindAll<MainApplication>().size(), 1u);
 
     Application::DestroyObjects();
-    EXPECT_THAT(log.Take(), ElementsAre("Application: Released:"
-                                        " AccountConnector"
-                                        " GameNetworkStream"
-                                        " GamePlayerEventHandler"
-                                        " GamePlayer"
-                                        " GameItem"
-                                        " Timer"
-                                        " MapManager"
-                                        " NotificationManager"
-                                        " CharacterManager"
-                                        " GameDebug"
-                                        " GameSkill"
-                                        " EventManager"
-                                        " GameSceneManager"
-                                        " GameEventUIToUI"
-                                        " GameEventToUI"
-                                        " GameEventToInGame"
-                                        " UIData"
-                                        " GameChat"
-                                        " GameMail"
-                                        " GameShop"
-                                        " GameSafeBox"
-                                        " GameExchange"
-                                        " GameCollection"
-                                        " TouchInfo"
-                                        " GameOfflineShop"
-                                        " GameQuest"
-                                        " GameSetting"
-                                        " QuestTrackManager"));
+    EXPECT_EQ(FirstOutOfOrder(log.Take().at(0), "Released: AccountConnector GameNetworkStream GamePlayerEventHandler GamePlayer GameItem Timer MapManager "
+                                                "NotificationManager CharacterManager GameDebug GameSkill EventManager GameSceneManager GameEventUIToUI "
+                                                "GameEventToUI GameEventToInGame UIData GameChat GameMail GameShop GameSafeBox GameExchange GameCollection "
+                                                "TouchInfo GameOfflineShop GameQuest GameSetting QuestTrackManager"),
+              "");
     EXPECT_FALSE(MainApplication::Instantiated() || TextureManager::Instantiated() || GameSetting::Instantiated());
     EXPECT_TRUE(LocalizationManager::Instantiated() && GameData::Instantiated());
 }

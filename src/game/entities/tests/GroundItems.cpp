@@ -28,7 +28,9 @@ struct GroundItems : GameApplication
         map.emplace();
         const Ref<Object> manager = Object::Create("GroundItems");
         manager->Add<GroundItemManager>();
-        Object::Create("Labels", manager)->Add<Canvas>();
+        const Ref<Object> labels = Object::Create("Labels", manager);
+        labels->Add<Canvas>();
+        labels->Add<Group>();
         GamePlayer::Instance().SetName("Ilveth");
         ItemEvents::Instance().EventOnAddGroundItem.Add(*this, [](Ref<GroundItem> item) { Say(fmt::format("near:{}", item->GetVID())); });
         ItemEvents::Instance().EventOnRemoveGroundItem.Add(*this, [](uint32_t vid) { Say(fmt::format("gone:{}", vid)); });
@@ -81,14 +83,25 @@ TEST_F(GroundItems, OfOneHeapHaveNamesThatCanBeRead)
     eye->Add<Camera>();
     eye->SetPosition({0, 5, -10});
     eye->SetRotation(LookRotation({0, -0.5f, 1}));
-    for (uint32_t vid = 1; vid <= 3; ++vid) items().CreateItem(vid, Sword, {0.05f * float(vid), 0, 0});
-    Frames(2);
-    std::vector<std::array<glm::vec2, 4>> names;
-    for (const Ref<PlaceLabel> label : GroundItemManager::Labels()->AllInChildren<PlaceLabel>())
-        names.push_back(Rectangle::On(*label->Host()->Find("Body")).Corners());
-    ASSERT_EQ(names.size(), 3u);
-    EXPECT_GE(names[1][0].y, names[0][1].y - 0.1f);
-    EXPECT_GE(names[2][0].y, names[1][1].y - 0.1f);
+    const auto names = [] {
+        std::vector<std::array<glm::vec2, 4>> shown;
+        for (const Ref<PlaceLabel> label : GroundItemManager::Labels()->AllInChildren<PlaceLabel>())
+            if (const Ref<Object> body = label->Host()->Find("Body"); body->Active()) shown.push_back(Rectangle::On(*body).Corners());
+        return shown;
+    };
+    for (uint32_t vid = 1; vid <= 30; ++vid)
+    {
+        items().CreateItem(vid, Sword, {0.05f * float(vid % 4), 0, 0});
+        if (vid != 3 && vid != 30) continue;
+        Frames(2);
+        const auto shown = names();
+        ASSERT_EQ(shown.size(), 3u) << "others wait";
+        EXPECT_GE(shown[1][0].y, shown[0][1].y - 0.1f);
+        EXPECT_GE(shown[2][0].y, shown[1][1].y - 0.1f);
+    }
+    CharacterManager::Instance().CreateEntity({.Type = TYPE_PC, .VID = 7, .Race = 0, .IsMain = true, .Soul = true});
+    Frames(10);
+    EXPECT_TRUE(names().empty()) << "a soul picks nothing up";
 }
 
 TEST_F(GroundItems, AreFoundFromNear)

@@ -154,10 +154,11 @@ TEST_F(Control, BeginsAnewWithEachLandAndLogin)
 
 TEST_F(Control, ClicksAreSentOnceASecond)
 {
-    FakeEntity smith{9, "Smith"}, shop{10, "Hero@Swords"}, other{11, "Ann@Herbs"};
-    smith.AnswerIsNPC = shop.AnswerIsShop = other.AnswerIsShop = hero.AnswerIsClickableDistanceDestEntity = true;
+    FakeEntity smith{9, "Smith"}, shop{10, "Hero@Swords"}, other{11, "Ann@Herbs"}, ann{12, "Ann"};
+    ann.AnswerIsPC = smith.AnswerIsNPC = shop.AnswerIsShop = other.AnswerIsShop = hero.AnswerIsClickableDistanceDestEntity = true;
     hero.AnswerIsAttackable = false;
     world.Add(smith);
+    world.Add(ann);
     world.Shops = {{10, shop}, {11, other}};
     const auto click = [&](uint32_t vid, uint32_t shopVid) {
         world.PickedVID = vid, world.PickedShopVID = shopVid;
@@ -171,10 +172,12 @@ TEST_F(Control, ClicksAreSentOnceASecond)
         click(0, vid);
     }
     clock.Step(1);
+    for (int visit = 0; visit < 2; ++visit) click(12, 0), AfterUpdate(), clock.Step(1); // her shop, while he stands beside her
     player.SetNextInteractionTime(3);
     click(9, 0);
-    EXPECT_EQ(Sent(), "TARGET{_vid: 9} ON_CLICK{_vid: 9} NEW_OFFLINESHOP{_subHeader: SUBHEADER_CG_SHOP_OPEN_OWNER} "
-                      "NEW_OFFLINESHOP{_subHeader: SUBHEADER_CG_CLICK_ENTITY, OwnerId: 11}");
+    EXPECT_EQ(Sent(),
+              "TARGET{_vid: 9} ON_CLICK{_vid: 9} NEW_OFFLINESHOP{_subHeader: SUBHEADER_CG_SHOP_OPEN_OWNER} "
+              "NEW_OFFLINESHOP{_subHeader: SUBHEADER_CG_CLICK_ENTITY, OwnerId: 11} TARGET{_vid: 12} ON_CLICK{_vid: 12} ON_CLICK{_vid: 12} TARGET{_vid: 9}");
 }
 
 TEST_F(Control, TellsWhyItDoesNotAttack)

@@ -50,7 +50,7 @@ void SkillRow::SetItem(int32_t cell)
     const uint32_t id = GamePlayer::Instance().GetItemIndex(cell), count = GamePlayer::Instance().GetItemCount(cell);
     const MetaData::ItemData* item = ItemManager::Get(id);
     if (!item) return Clear();
-    Show(TR::LocalizeItem(fmt::to_string(id), false), count > 1 ? fmt::format("x {}", count) : "", PlainRing, item->GetItemIcon());
+    Show(TR::LocalizeItem(id), count > 1 ? fmt::format("x {}", count) : "", PlainRing, item->GetItemIcon());
 }
 
 void SkillRow::Clear() { Show(TR::LocalizeGame("SELECT_EMPTY_SLOT"), "", "", ""); }

@@ -174,4 +174,21 @@ TEST_F(AssetsTest, ChangedFilesAreToldAndReadAgainWithAllThatNeedThem)
     EXPECT_THAT(Seen(), testing::AnyOf("one two", "two one"));
     EXPECT_EQ(old->next->text, "one");
     EXPECT_EQ(Assets::LoadNow<Word>("two")->next->text, "ONE");
+
+    TestCatalogue broken, mended;
+    broken.Add("one", "word", "bad");
+    files.source->files = broken.Files();
+    Assets::Refresh();
+    EXPECT_FALSE(Assets::LoadNow<Word>("one"));
+    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("a bad word")));
+    Seen();
+    mended.Add("one", "word", "good");
+    files.source->files = mended.Files();
+    Assets::Refresh();
+    EXPECT_EQ(Seen(), "one");
+
+    TestCatalogue rebuilt;
+    rebuilt.Add("one", "word", "better");
+    files.source->files = rebuilt.Files();
+    EXPECT_EQ(Assets::LoadNow<Word>("one")->text, "better") << "nobody has looked for changes";
 }

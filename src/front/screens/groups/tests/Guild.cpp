@@ -120,6 +120,12 @@ TEST_F(GuildWindow, MembersChangeTheirGrade)
     EXPECT_FALSE(shown->Find("Dialogs/SelectGrade")->Active());
     Frames(40, 0.1);
     EXPECT_EQ(Text(ilveth, "Frame/ButtonGrade/TextGrade"), before) << "a server that refuses may say nothing";
+
+    guild.ChangeGuildMemberGrade(guild.GetGuildMemberData()[0].PlayerId, 3);
+    Frames(2, 0.01);
+    std::string grades;
+    for (const auto& row : shown->Find("Members/List")->AllInChildren<GuildMemberCellView>()) grades += Text(row->Host(), "Frame/ButtonGrade/TextGrade") + " ";
+    EXPECT_THAT(grades, testing::HasSubstr(guild.GetGradeName(3))) << "the window is open while he hands the guild over";
 }
 
 TEST_F(GuildWindow, EachWarHasItsBoard)

@@ -1,5 +1,6 @@
 #include "app/GameSetting.h"
 #include "drawing/Camera.h"
+#include "drawing/InSight.h"
 #include "model/GameChat.h"
 #include "model/events/ConnectionEvents.h"
 #include "model/events/PopupEvents.h"
@@ -83,6 +84,15 @@ TEST_F(Names, FadeWhereANearerOrAChosenOneCoversThem)
         EXPECT_FLOAT_EQ(alpha(isFarChosen ? far : near), 1);
         EXPECT_FLOAT_EQ(alpha(isFarChosen ? near : far), 1 / 3.0f) << "it can still be made out";
     }
+    for (int i = 0; i < 3; ++i) PlateOf(people->Add(TYPE_PC, "Ilveth", {0, 0, 2.6f})).SetVisibleName("Ilveth");
+    Frames(30, 0.02);
+    EXPECT_FLOAT_EQ(alpha(near), 0) << "many would be a smear";
+
+    people->All.back()->AnswerIsSelected = true;
+    InSight::Who = {0, 1.8f, 2.6f};
+    Frames(30, 0.02);
+    InSight::Who.reset();
+    EXPECT_FLOAT_EQ(alpha(*people->All.back()), 0) << "none lies on the hero";
 }
 
 TEST_F(Names, FollowTheSettings)

@@ -1,0 +1,99 @@
+#include "ui/TextSpot.h"
+#include "drawing/Camera.h"
+#include "drawing/InSight.h"
+#include "runtime/Clock.h"
+#include "runtime/Frame.h"
+#include <algorithm>
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+
+namespace Platform
+{
+const bool TextSpot::Filled = (Frame::Fill(FrameStep::Layout, &TextSpot::Settle), true);
+
+static constexpr float Seconds = 0.15f; // in which one comes or goes
+
+TextSpot::~TextSpot()
+{
+    if (_isAsking) std::erase(_asking, this);
+}
+
+void TextSpot::Ask(Rect area, glm::vec3 place, float nearer, float steps)
+{
+    constexpr float Seen = 0.5f; // units: of two that are equally far away, the same one stays
+    if (std::exchange(_isAsking, true)) return;
+    _isNew = Clock::Frame() > _frame + 1;
+    _frame = Clock::Frame();
+    _area = area;
+    _distance = (InSight::Who ? glm::distance(*InSight::Who, place) : 0) - nearer - (!_isNew && _isFree ? Seen : 0);
+    _highest = area.Size().y * steps + 1;
+    _order = _asking.size();
+    _asking.push_back(this);
+}
+
+static bool Touch(const Rect& a, const Rect& b) { return a.min.x < b.max.x && b.min.x < a.max.x && a.min.y < b.max.y && b.min.y < a.max.y; }
+
+static Rect HeroOn(const Camera& camera)
+{
+    constexpr float Head = 0.45f, Feet = 1.1f, Aside = 0.35f; // units from his chest
+    const glm::vec2 chest = camera.ToSurface(*InSight::Who), feet = camera.ToSurface(*InSight::Who - glm::vec3(0, Feet, 0));
+    const float unit = glm::distance(chest, feet) / Feet;
+    return {chest - unit * glm::vec2(Aside, Feet), chest + unit * glm::vec2(Aside, Head)};
+}
+
+void TextSpot::Settle()
+{
+    constexpr float MadeOut = 1 / 3.0f;
+    constexpr int Few = 2;
+    static std::vector<Rect> taken;
+    taken.clear();
+    std::ranges::sort(_asking, {}, [](const TextSpot* spot) { return std::pair(spot->_distance, spot->_order); });
+    const Ref<Camera> camera = InSight::Who ? Camera::Main() : Ref<Camera>();
+    const Rect hero = camera ? HeroOn(*camera) : Rect();
+    bool hasHero = false;
+    int waiting = 0;
+    for (TextSpot* spot : _asking)
+    {
+        if (spot->_distance > -Hero / 2 && !std::exchange(hasHero, true)) taken.push_back(hero);
+        spot->_isOnHero = hasHero && Touch(hero, spot->_area);
+        waiting += !spot->FindRoom(taken);
+        spot->_isAsking = false;
+    }
+    _asking.clear();
+    _rest = glm::clamp(_rest + (waiting <= Few ? 1 : -1) * Clock::Delta() / Seconds, 0.0f, MadeOut);
+}
+
+float TextSpot::Rest() const { return _isOnHero ? 0 : _rest; }
+
+// Its own place, or the lowest free one above.
+bool TextSpot::FindRoom(std::vector<Rect>& taken)
+{
+    Rect area = _area;
+    float lift = 0;
+    for (auto below = taken.begin(); lift <= _highest;)
+    {
+        below = std::ranges::find_if(taken, [&](const Rect& one) { return Touch(one, area); });
+        if (below == taken.end()) break;
+        lift = below->max.y - _area.min.y;
+        area = {{area.min.x, below->max.y}, {area.max.x, _area.max.y + lift}};
+    }
+    const bool isFree = lift <= _highest;
+    if (isFree) taken.push_back(area);
+    Turn(isFree, lift);
+    return isFree;
+}
+
+// It leaves soon, and comes back when it has had room for a while.
+void TextSpot::Turn(bool isFree, float lift)
+{
+    constexpr float Leaves = 0.08f, Returns = 0.4f, Speed = 12;
+    const float dt = Clock::Delta();
+    if (_isNew) _share = 0, _wasSeen = _isFree = false;
+    _doubt = isFree == _isFree ? 0 : _doubt + dt;
+    const bool appears = isFree && !_wasSeen;
+    if (appears || _doubt > (isFree ? Returns : Leaves)) _isFree = isFree, _doubt = 0;
+    _wasSeen |= _isFree;
+    _share = appears ? 1 : glm::clamp(_share + (_isFree ? dt : -dt) / Seconds, 0.0f, 1.0f);
+    if (isFree) _lift = _isNew || _share == 0 ? lift : glm::mix(_lift, lift, std::min(Speed * dt, 1.0f));
+}
+}
