@@ -42,8 +42,7 @@ void GamePlayer::AttackWithBow(IGameEntity& mainEntity)
 
 float GamePlayer::GetStickRotation() const { return 90 - glm::degrees(JoystickAngle); } // away from the camera is 0
 
-// Where the stick points; without it at who stands within reach, first of all the target. If nobody does, he runs to the target, or
-// strikes straight on.
+// Where the stick points; without it at who stands within reach, first of all the target, or else straight on.
 void GamePlayer::JoyStickAttack(IGameEntity& mainEntity)
 {
     constexpr float Reach = 3;
@@ -51,9 +50,9 @@ void GamePlayer::JoyStickAttack(IGameEntity& mainEntity)
     if (!JoystickDown || !camera)
     {
         const auto target = GetTargetEntity(false);
-        const bool isEnemy = target && mainEntity.IsAttackable(*target), isNear = isEnemy && mainEntity.GetDistance(*target) <= Reach;
-        if (const auto enemy = isNear ? target : mainEntity.GetClosestEntity(Reach, false)) return mainEntity.AttackToDestEntityDirection(*enemy, nullptr);
-        return isEnemy ? mainEntity.MoveToDestEntityDirection(*target) : mainEntity.Attack(mainEntity.GetAdvancingRotation());
+        const bool isNear = target && mainEntity.IsAttackable(*target) && mainEntity.GetDistance(*target) <= Reach;
+        const auto enemy = isNear ? target : mainEntity.GetClosestEntity(Reach, false);
+        return enemy ? mainEntity.AttackToDestEntityDirection(*enemy, nullptr) : mainEntity.Attack(mainEntity.GetAdvancingRotation());
     }
     const glm::vec3 back = -(glm::angleAxis(glm::radians(GetStickRotation()), glm::vec3(0, 1, 0)) * camera->Host()->Forward());
     mainEntity.Attack(ClampDegree(glm::degrees(std::atan2(back.x, back.z))));

@@ -237,12 +237,6 @@ TEST_F(Control, KeysFollowTheShapeOfTheScreen)
     hero.AnswerGetClosestEntity = Ref<IGameEntity>(wolf);
     player.Attack();
     EXPECT_EQ(Seen(), "Hero.AttackToDestEntityDirection(8,none)") << "who bites him from behind";
-    hero.AnswerGetClosestEntity = {};
-    hero.AnswerGetDistance = 10;
-    player.SetTarget(8, true);
-    Seen();
-    player.Attack();
-    EXPECT_EQ(Seen(), "Hero.MoveToDestEntityDirection(8)") << "his target shoots from afar";
     Destroy(camera);
 }
 
