@@ -37,8 +37,9 @@ void FreeLook::LateUpdate(float dt)
 
     const glm::vec3 look = (LookAt ? LookAt : Follow)->Position() + glm::vec3(0, LookHeight, 0);
     State state;
-    Body(state, dt);
-    if (AvoidsObstacles) Avoid(state, look, dt);
+    constexpr float Settled = 1000; // seconds
+    const bool jumped = Body(state, dt);
+    if (AvoidsObstacles) Avoid(state, look, jumped ? Settled : dt);
     Tell(Stage::Body, state);
     state.rotation = LookRotation(look - state.Corrected()) * FromAngles({-LookUp, 0, 0});
     Tell(Stage::Aim, state);
@@ -54,7 +55,7 @@ void FreeLook::LateUpdate(float dt)
     Host()->SetRotation(state.rotation);
 }
 
-void FreeLook::Body(State& state, float dt)
+bool FreeLook::Body(State& state, float dt)
 {
     constexpr float Gently = 0.25f; // seconds in which it follows steps of the ground
     const glm::vec3 target = Follow->Position();
@@ -73,6 +74,7 @@ void FreeLook::Body(State& state, float dt)
     const float radius = Bottom.Radius * low + Middle.Radius * middle + Top.Radius * top;
     const float above = Bottom.Height * low + Middle.Height * middle + Top.Height * top;
     state.raw = _target + FromAngles({0, _heading + X.Value, 0}) * glm::vec3(0, above, -radius);
+    return jumped;
 }
 
 // Higher above somebody, by so many degrees.

@@ -87,7 +87,7 @@ public:
     }
 
 private:
-    void Body(State& state, float dt);
+    bool Body(State& state, float dt); // true: he is suddenly elsewhere
     void Avoid(State& state, glm::vec3 from, float dt);
     float FreeWay(glm::vec3 from, glm::vec3 way) const; // units of it
     float FindRise(glm::vec3 from, glm::vec3 way) const;

@@ -70,6 +70,11 @@ TEST_F(FreeLooks, SeePastHousesAndOverWhoStandsBeforeASlope)
     EXPECT_GT(distance(), 2);
     EXPECT_GT(Place().y, 3) << "above him";
     EXPECT_GT(Place().z, -0.7f) << "before the slope";
+    hero->SetPosition({50, 0, 0});
+    Frames(50);
+    hero->SetPosition({});
+    Frames(1);
+    EXPECT_GT(distance(), 2) << "at once where he suddenly is";
 
     wall->SetSize({40, 4, 40}); // a gentler one, through his feet
     wall->Host()->SetPosition({0, -1.73f, -1});
