@@ -116,8 +116,8 @@ private:
     void ShowCooltime(float dt);
 
     Ref<MainWindows> _windows;
-    Ref<Object> _touchController, _goAutoHunt, _goAutoHuntStart, _goAutoHuntEnd, _buttonShop, _buttonBuild, _buttonTearDown, _panelEmoticon, _trLoadingImage, _goLoading,
-        _popupLost;
+    Ref<Object> _touchController, _goAutoHunt, _goAutoHuntStart, _goAutoHuntEnd, _buttonShop, _buttonBuild, _buttonTearDown, _panelEmoticon, _trLoadingImage,
+        _goLoading, _popupLost;
     Ref<Object> _goRaiseStat, _goRaiseSkill, _goAlignment, _goNotificationBadge, _goWhisperBadge;
     std::array<Ref<Button>, 3> _buttonsWithoutAutoPlay; // it does their work
     Ref<Image> _imageCooltime;
