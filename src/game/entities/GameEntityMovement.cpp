@@ -194,6 +194,8 @@ bool GameEntity::Goto(glm::vec3 destination, float rotation)
         if (!_actor->IsWaiting()) EndMoving(StopBlend);
         return true;
     }
+    constexpr float Elsewhere = 1; // units: not after somebody who walks
+    if (GroundLength(destination - _actor->GetDestinationPixelPosition()) > Elsewhere) _aside = glm::vec3(0);
     _actor->SetSrcPixelPosition(here);
     _actor->SetDestPixelPosition({destination.x, here.y, destination.z});
     _destRot = rotation;
@@ -272,14 +274,14 @@ bool GameEntity::WalkOwnWay()
     return false;
 }
 
-// Around a post or a corner, always on the side that he has begun with.
+// Around a post or a corner, always on the side that he has begun with. Where a wall leads no nearer, he stays before it.
 bool GameEntity::PassesWall(glm::vec3 destination)
 {
     const glm::vec3 here = GetPixelPosition(), ahead(destination.x - here.x, 0, destination.z - here.z), before = std::exchange(_aside, glm::vec3(0));
     if (!MapManager::Instantiated() || MapManager::Instance().IsAttrOn(destination.x, destination.z, AttrFlags::Block)) return false;
     if (FreeLength(here, ahead) == 1) return false;
     const glm::vec3 asked = glm::normalize(ahead) + before * 0.5f, free = GlideAlongWalls(here, asked);
-    if (free == asked && before == glm::vec3(0)) return false;
+    if (free == asked && (before == glm::vec3(0) || FreeLength(here, free) < 1)) return _aside = before, false;
     _aside = glm::normalize(free);
     _actor->SetSrcPixelPosition(here); // from where it is straight again
     SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(_aside));

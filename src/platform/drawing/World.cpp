@@ -90,17 +90,14 @@ void WorldList::Add(const Seen& seen)
 {
     const MeshView& view = *seen.view;
     const bool isPosed = seen.nearness >> 63, isCut = seen.nearness & Cut;
-    const Batch batch{view.Mesh.Get(),
-                      view.Material.Get(),
-                      view.Values.get(),
-                      isPosed,
-                      isCut,
-                      _instances.size(),
-                      0,
-                      bool(seen.nearness & Fading),
-                      0,
-                      0,
-                      bool(seen.nearness & Followed)};
+    const Batch batch{.mesh = view.Mesh.Get(),
+                      .material = view.Material.Get(),
+                      .values = view.Values.get(),
+                      .isPosed = isPosed,
+                      .isCut = isCut,
+                      .first = _instances.size(),
+                      .isFading = bool(seen.nearness & Fading),
+                      .isFollowed = bool(seen.nearness & Followed)};
     const auto kind = [](const Batch& b) { return std::tuple(b.mesh, b.material, b.values, b.isPosed, b.isCut, b.isFading, b.isFollowed); };
     if (_batches.empty() || kind(_batches.back()) != kind(batch)) _batches.push_back(batch);
     ++_batches.back().count;

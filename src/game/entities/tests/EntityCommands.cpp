@@ -192,10 +192,19 @@ TEST_F(EntityCommands, ThePlayerGlidesAlongWallsAndGetsThroughNone)
 
     map.IsBlocked = [](float x, float z) { return std::floor(x) == 0 && std::floor(z) == -4; }; // a post
     EXPECT_LT(walk({0.5f, 0, 0}, 0).z, -8);
-    main.SetPixelPosition({0.5f, 0, 0}, false);
-    main.MoveToDestPixelPositionDirection({0.5f, 0, -8});
-    Pass(4);
-    EXPECT_LT(glm::distance(main.GetPixelPosition(), {0.5f, 0, -8}), 0.2f) << "who is sent there gets there, too";
+    const auto send = [&](glm::vec3 to) {
+        main.SetPixelPosition({0.5f, 0, 0}, false);
+        main.MoveToDestPixelPositionDirection(to);
+        Pass(8);
+        return main.GetPixelPosition();
+    };
+    EXPECT_LT(glm::distance(send({0.5f, 0, -8}), {0.5f, 0, -8}), 0.2f) << "who is sent there gets there, too";
+    map.IsBlocked = [](float x, float z) { return std::abs(x) < 4 && std::abs(z + 6) < 3; }; // a house
+    EXPECT_LT(glm::distance(send({1.5f, 0, -12}), {1.5f, 0, -12}), 0.2f);
+    map.IsBlocked = [](float, float z) { return std::floor(z) == -4; };
+    const glm::vec3 before = send({0.5f, 0, -8});
+    Pass(1);
+    EXPECT_LT(glm::distance(main.GetPixelPosition(), before), 0.1f) << "he doesn't pace up and down before a long wall";
     map.IsBlocked = [](float x, float z) { return std::abs(x) + std::abs(z + 8) < 4; }; // a house's corner
     EXPECT_LT(walk({0, 0, 0}, 0).z, -5);
 
