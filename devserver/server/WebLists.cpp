@@ -27,8 +27,8 @@ Json WebServices::Farm(const Call&) { return Complete(R"({"farm_id":1,"name":"Co
 Json WebServices::Operators(const Call& call)
 {
     const std::string advertising = ToBase64(BytesOf(R"((cheap|buy|sell)\W+gold|www\.)"));
-    Json settings = Json::Object{
-        {"chatTextLimit", 96}, {"viewEquipmentEnabled", true}, {"enableGrabPet", true}, {"autoHuntPick", true}, {"chatRegex", Json::Array{advertising}}};
+    Json settings = Json::Object{{"chatTextLimit", 96},  {"viewEquipmentEnabled", true}, {"enableGrabPet", true},
+                                 {"autoHuntPick", true}, {"highlightEffect", true},      {"chatRegex", Json::Array{advertising}}};
     if (const auto* pages = Data("pages").As<Json::Object>())
         for (const auto& [name, page] : *pages) settings["link" + name] = call.Address("/pages/" + name);
     return settings;

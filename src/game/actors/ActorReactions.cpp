@@ -89,17 +89,18 @@ Ref<Outline> Actor::Highlight()
 {
     if (_highlightEffect || !API::RemoteConfig::Instantiated() || !API::RemoteConfig::Instance().GetCurrentServer().HighlightEffect) return _highlightEffect;
     _highlightEffect = Host()->Add<Outline>();
-    if (_highlightEffect) _highlightEffect->IgnoredLayer = Layer_Entity_BlobShadow;
+    if (!_highlightEffect) return nullptr;
+    constexpr uint8_t Weak = 64;
+    _highlightEffect->Edge = _highlightEffect->Glow = IsEnemy() || IsStone() ? Colour(255, 0, 0, Weak)
+                                                      : IsPC()               ? Colour(255, 255, 0, Weak)
+                                                                             : Colour(0, 255, 0, Weak);
+    _highlightEffect->IgnoredLayer = Layer_Entity_BlobShadow;
     return _highlightEffect;
 }
 
 void Actor::SetHighlight(bool isShown)
 {
-    const Ref<Outline> light = isShown || _highlightEffect ? Highlight() : nullptr;
-    if (!light) return;
-    constexpr uint8_t Weak = 64;
-    light->Edge = light->Glow = IsEnemy() || IsStone() ? Colour(255, 0, 0, Weak) : IsPC() ? Colour(255, 255, 0, Weak) : Colour(0, 255, 0, Weak);
-    light->IsShown = isShown;
+    if (const Ref<Outline> light = isShown || _highlightEffect ? Highlight() : nullptr) light->IsShown = isShown;
 }
 
 void Actor::FlashHighlight()

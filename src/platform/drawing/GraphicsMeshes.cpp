@@ -256,8 +256,8 @@ void Graphics::DrawOutlines(const Camera& camera, glm::vec2 size)
         glDepthMask(false);
         const auto tint = [&](Colour colour, float share) { return glm::vec4(Light(outline->Tint(colour)), float(colour.a) / 255 * strength * share); };
         DrawEdge(0, size, {});
-        DrawEdge(outline->Width, size, tint(outline->Edge, 1));
-        DrawEdge(outline->Width * 2, size, tint(outline->Glow, 0.35f));
+        DrawEdge(outline->Width, size, tint(outline->Edge, 2.5f));
+        DrawEdge(outline->Width * 2, size, tint(outline->Glow, 0.5f));
         glDisable(GL_STENCIL_TEST);
         glDepthMask(true);
     }

@@ -24,6 +24,6 @@ float Outline::FlashLeft() const
     return std::clamp(1 - float(Clock::Time() - _flashed) / Seconds, 0.0f, 1.0f);
 }
 
-float Outline::Strength() const { return IsShown ? 1 : FlashLeft(); }
+float Outline::Strength() const { return IsShown ? 1 : FlashLeft() * 0.4f; } // a crowd's flashes hide nobody
 Colour Outline::Tint(Colour colour) const { return Mix(colour, Colour(255, 255, 255, colour.a), FlashLeft()); }
 }

@@ -8,7 +8,7 @@ class Outline final : public Component
 {
 public:
     Colour Edge, Glow;     // the line, and the weaker one around it
-    float Width = 2.5f;    // of the line, in pixels of a picture 720 high
+    float Width = 1.5f;    // of the line, in pixels of a picture 720 high
     int IgnoredLayer = -1; // what stands there has no edge; -1: none
     bool IsShown = false;
 
