@@ -72,7 +72,7 @@ private:
     enum class Pass : uint8_t { Shadows, Solid, Followed, FollowedDepth, Clear, FollowedMask, FadingDepth, Fading };
     static void DrawBatches(const WorldList& list, Pass pass);
     static void DrawOutlines(const Camera& camera, glm::vec2 size);
-    static void DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour);
+    static void DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour, int over);
     static void DrawInstanced(const Camera& camera);
     static void DrawGhosts(const WorldList& list);
     static void BindMesh(const Mesh& mesh);

@@ -19,6 +19,8 @@ namespace
 {
 constexpr size_t PoseWidth = 1024; // numbers of four in a row of the picture that tells where bones are
 
+enum Stencil : uint8_t { Land, Outlined, Body }; // one bit each: done by an outline, what moves is seen there
+
 struct Kept
 {
     WorldPrograms programs;
@@ -184,6 +186,13 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
     glDepthRangef(0, pass == Pass::Followed || pass == Pass::FollowedMask ? Foremost : 1);
     glDepthFunc(pass == Pass::FollowedDepth ? GL_ALWAYS : GL_LEQUAL);
     glColorMask(!isDepth, !isDepth, !isDepth, !isDepth);
+    if (pass == Pass::Solid)
+    {
+        glEnable(GL_STENCIL_TEST);
+        glStencilMask(Outlined | Body);
+        glClear(GL_STENCIL_BUFFER_BIT);
+        glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+    }
     for (const WorldList::Batch& batch : list.Batches())
     {
         const Material& material = *batch.material;
@@ -204,24 +213,27 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
         if (batch.values) SetValues(shader, *batch.values);
         if (fades) SetBlend(Material::Blend::Clear);
         material.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
+        glStencilFunc(GL_ALWAYS, batch.isPosed ? Body : Land, 0xFF);
         glDepthMask(isSolid);
         Platform::Draw(*batch.mesh, batch.count, World::PictureWork, batch.from, batch.indices);
         ForgetValues(shader, material.values);
         if (batch.values) ForgetValues(shader, *batch.values);
     }
+    glDisable(GL_STENCIL_TEST);
     glColorMask(true, true, true, true);
     glDepthMask(true);
     glDepthRangef(0, 1);
     glDepthFunc(GL_LEQUAL);
 }
 
-// Copies of the bodies in one colour, each that far to another side, where no mark is; without a distance they make the marks.
-void Graphics::DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour)
+// Copies of the bodies in one colour, each that far to another side, where none is yet; without a distance they only take their own place.
+void Graphics::DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour, int over)
 {
     constexpr uint32_t Sides = 8;
     const bool isMark = pixels == 0;
     glColorMask(!isMark, !isMark, !isMark, !isMark);
-    glStencilFunc(isMark ? GL_ALWAYS : GL_NOTEQUAL, 1, 0xFF);
+    glStencilFunc(isMark ? GL_ALWAYS : GL_EQUAL, isMark ? Outlined : over, Outlined | Body);
+    glStencilOp(GL_KEEP, GL_KEEP, isMark ? GL_REPLACE : GL_INVERT);
     isMark ? glDisable(GL_DEPTH_TEST) : glEnable(GL_DEPTH_TEST);
     const glm::vec2 step = pixels * size.y / 720 * 2.0f / size;
     for (const WorldList::Batch& batch : kept->outlined.Batches())
@@ -239,7 +251,6 @@ void Graphics::DrawOutlines(const Camera& camera, glm::vec2 size)
 {
     glBindVertexArray(kept->vertexArray);
     glDisable(GL_CULL_FACE);
-    bool isFirst = true;
     const bool isShown = RendererFeatures::IsActive("HighlightOutlineFeature");
     for (const Outline* outline : Outline::All())
     {
@@ -248,16 +259,16 @@ void Graphics::DrawOutlines(const Camera& camera, glm::vec2 size)
         kept->outlined.Take(camera, outline->Targets());
         if (kept->outlined.Batches().empty()) continue;
         SendInstances(kept->outlined);
-        if (std::exchange(isFirst, false)) glClear(GL_STENCIL_BUFFER_BIT);
         glEnable(GL_STENCIL_TEST);
-        glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+        glStencilMask(Outlined);
         glEnable(GL_BLEND);
         glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
         glDepthMask(false);
         const auto tint = [&](Colour colour, float share) { return glm::vec4(Light(outline->Tint(colour)), float(colour.a) / 255 * strength * share); };
-        DrawEdge(0, size, {});
-        DrawEdge(outline->Width, size, tint(outline->Edge, 2.5f));
-        DrawEdge(outline->Width * 2, size, tint(outline->Glow, 0.5f));
+        DrawEdge(0, size, {}, Land);
+        DrawEdge(outline->Width, size, tint(outline->Edge, 2.5f), Body); // strong where one would look for him
+        DrawEdge(outline->Width * 2, size, tint(outline->Glow, 0.5f), Body);
+        DrawEdge(outline->Width, size, tint(outline->Edge, 0.75f), Land);
         glDisable(GL_STENCIL_TEST);
         glDepthMask(true);
     }
