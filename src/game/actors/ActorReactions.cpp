@@ -36,6 +36,7 @@ void Actor::ProcessDataAttackSuccess(const AttackData& attack, Actor& victim, gl
 
 void Actor::ShowHitEffects(Actor& victim) const
 {
+    constexpr float OfOthers = 0.5f; // so large are their blows: in a crowd the player finds his own
     const glm::vec3 way = victim._position - _position;
     if (victim.IsDoor() || victim.IsBuilding())
     {
@@ -46,7 +47,10 @@ void Actor::ShowHitEffects(Actor& victim) const
         return;
     }
     const float yaw = std::atan2(-way.x, way.z);
-    if (!_battleHitEffectName.empty()) ShowEffect(_battleHitEffectName, victim._position, glm::angleAxis(yaw, glm::vec3(0, 1, 0)), true);
+    const glm::quat turn = glm::angleAxis(yaw, glm::vec3(0, 1, 0));
+    if (const auto flash = _battleHitEffectName.empty() ? Ref<IParticleEffect>() : ShowEffect(_battleHitEffectName, victim._position, turn, true);
+        flash && !_isMain)
+        flash->SetTRS(victim._position, turn, OfOthers);
     if (!_battleAttachEffectName.empty()) victim.AttachEffect(PART_MAIN, "", _battleAttachEffectName, glm::vec3(0));
 }
 

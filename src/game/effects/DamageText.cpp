@@ -1,5 +1,6 @@
 #include "effects/DamageText.h"
 #include "actors/IActor.h"
+#include "entities/IGameEntity.h"
 #include "runtime/Clock.h"
 #include "ui/Group.h"
 #include <charconv>
@@ -22,7 +23,7 @@ void DamageText::SetTargetTransform(Ref<Object> targetTransform)
     Host()->SetPosition(Start());
 }
 
-void DamageText::SetAside(glm::vec2 units)
+void DamageText::Place(glm::vec2 units)
 {
     Rectangle::On(*_text->Host()).SetPosition(units);
     Rectangle::On(*_criticalImage).SetPosition(units);
@@ -36,6 +37,7 @@ void DamageText::SetText(uint32_t damage, bool isSelf, bool isCritical)
 
 void DamageText::SetText(std::string_view damage, bool isSelf, bool isCritical)
 {
+    _isSelf = isSelf;
     _text->SetText(damage);
     _text->SetColour(isSelf ? _colorSelf : _colorTarget);
     Fade(1);
@@ -51,12 +53,18 @@ void DamageText::Fade(float alpha)
 
 void DamageText::AskForRoom()
 {
-    constexpr float Line = 44, Nearer = 200; // what happens to him and by him is told before names
-    const Object& text = *_text->Host();
+    constexpr float Line = 50, Steps = 4, Smallest = 0.05f, Older = 50; // a second: new ones push old ones up
+    constexpr float Nearer = 200, Own = 400;                            // told before names; what hits him, and whom he fights, comes first
+    const Ref<IActor> actor = _targetTransform ? _targetTransform->Get<IActor>() : Ref<IActor>();
+    const bool isOwn = _isSelf || (actor && actor->GetEntity() && actor->GetEntity()->IsTargeted());
+    Place(_aside);
+    const Object &host = *Host(), &text = *_text->Host();
     const glm::vec3 place = text.Position();
-    const glm::vec2 middle = _camera->ToSurface(place), above = _camera->ToSurface(place + glm::vec3(0, 1, 0));
-    const glm::vec2 half = glm::vec2(_text->PreferredSize().x, Line) * text.LocalScale().x * Host()->LocalScale().x * glm::distance(middle, above) / 2.0f;
-    _spot.Ask({middle - half, middle + half}, _targetTransform ? _targetTransform->Position() : place, Nearer);
+    const glm::vec2 middle = _camera->ToSurface(place), beside = _camera->ToSurface(place + host.Rotation() * glm::vec3(1, 0, 0));
+    const float unit = glm::distance(middle, beside) * std::max(host.LocalScale().x, Smallest); // of the number's own
+    const glm::vec2 half = glm::vec2(_text->PreferredSize().x, Line) * text.LocalScale().x * unit / 2.0f;
+    _spot.Ask({middle - half, middle + half}, _targetTransform ? _targetTransform->Position() : place, (isOwn ? Own : Nearer) - _time * Older, Steps);
+    Place(_aside + glm::vec2(0, _spot.Lift() / unit));
 }
 
 void DamageText::SetActive(bool isActive)
@@ -81,7 +89,6 @@ bool DamageText::OnLateUpdate()
     const float dt = Clock::Delta();
     _time += dt;
     if (_time > EndTime) return false;
-    Fade(Clock::Time() < _timeTemp ? 1 : float(_timeTemp + double(EndTime) - Clock::Time()));
 
     Object& host = *Host();
     _positionTemp += _positionDirection * dt;
@@ -93,6 +100,7 @@ bool DamageText::OnLateUpdate()
     if (away >= 0.00001f) host.SetRotation(LookRotation(way));
     host.SetLocalScale(glm::vec3(away < Nearest ? 0 : 2 * (1 - _time / EndTime) * std::min(away / Near, 1.0f)));
     if (_camera) AskForRoom();
+    Fade(Clock::Time() < _timeTemp ? 1 : float(_timeTemp + double(EndTime) - Clock::Time()));
     return true;
 }
 }

@@ -13,7 +13,7 @@ class DamageText final : public Component
 public:
     void SetActive(bool isActive); // off: ready for the next hit
     void SetTargetTransform(Ref<Object> targetTransform);
-    void SetAside(glm::vec2 units); // so that it can be read beside others
+    void SetAside(glm::vec2 units) { Place(_aside = units); } // so that it can be read beside others
     void SetText(std::string_view damage, bool isSelf, bool isCritical);
     void SetText(uint32_t damage, bool isSelf, bool isCritical);
     bool OnLateUpdate(); // false: it has ended
@@ -29,6 +29,7 @@ private:
     glm::vec3 Start() const; // above the target
     void Fade(float alpha);
     void AskForRoom();
+    void Place(glm::vec2 aside);
 
     Ref<Label> _text;
     Ref<Object> _criticalImage; // shown anew, what is below it plays anew
@@ -36,7 +37,8 @@ private:
     Ref<Object> _targetTransform;
     float _time = 0;
     double _timeTemp = 0; // when it begins to fade
-    bool _isActive = false;
+    bool _isActive = false, _isSelf = false;
+    glm::vec2 _aside{0};
     glm::vec3 _positionTemp{0}, _positionMult{0}, _positionDirection{0};
     Ref<Camera> _camera;
     TextSpot _spot;

@@ -82,6 +82,13 @@ void GroundItem::Destroyed()
     if (_label) Destroy(_label->Host());
 }
 
+float GroundItemManager::Calm()
+{
+    const Ref<Object> labels = Labels();
+    const Ref<Group> group = labels ? labels->Get<Group>() : Ref<Group>();
+    return group ? group->Alpha : 1;
+}
+
 void GroundItemManager::Update(float dt)
 {
     constexpr float Calm = 5, Speed = 3; // of a whole change in a second

@@ -16,7 +16,8 @@ public:
         return item;
     }
     static Ref<Object> Labels() { return Instantiated() ? Instance().Host()->Find("Labels") : Ref<Object>(); }
-    void Update(float dt) override; // names wait while the player fights, and a soul picks nothing up
+    static float Calm(); // 0 to 1: while the player fights, and for a soul, what is told on the ground steps back
+    void Update(float dt) override;
 
 private:
     float _untilCalm = 0; // seconds

@@ -2,6 +2,7 @@
 #include "core/Log.h"
 #include "drawing/InstancedDraw.h"
 #include "entities/CharacterManager.h"
+#include "entities/GroundItemManager.h"
 #include "runtime/Clock.h"
 #include "world/MapManager.h"
 #include <glm/geometric.hpp>
@@ -108,7 +109,8 @@ void CustomPathfinding::LateUpdate()
             StartRollDown(CellAt(_source));
         }
     }
-    if (_isShown && _material && !_mesh->Shown().empty()) InstancedDraw{.mesh = _mesh, .material = _material}.Draw();
+    const float share = GroundItemManager::Calm();
+    if (_isShown && _material && share > 0 && !_mesh->Shown().empty()) InstancedDraw{.mesh = _mesh, .material = _material, .numbers = {share, 0}}.Draw();
 }
 
 std::optional<glm::vec3> CustomPathfinding::NextStep(glm::vec3 actor) const

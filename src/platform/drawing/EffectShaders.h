@@ -222,12 +222,13 @@ void main()
     shape.a = light.x;
 #endif
 #ifdef PATH
-    float left = at.z - at.y, side = abs(at.x - 0.5) * 2.0; // steps to the goal
+    float away = length(world - eye), narrower = min(away / 16.0, 1.0); // it looks no wider near the eye
+    float left = at.z - at.y, side = abs(at.x - 0.5) * 2.0 / narrower;  // steps to the goal
     float arrow = fract((left - side * 1.2 + time * 2.0) / 2.0); // flows there
     float gold = smoothstep(0.66, 0.56, side) * smoothstep(0.5, 0.56, arrow) * smoothstep(0.93, 0.87, arrow);
     shape.rgb = mix(vec3(0.35, 0.2, 0.1), shape.rgb, gold); // its dark edge shows it on snow and sand
     shape.a = smoothstep(0.9, 0.7, side) * (0.16 + 0.84 * max(gold, 0.45 * smoothstep(0.4, 0.5, arrow) * smoothstep(1.0, 0.93, arrow)));
-    shape.a *= smoothstep(_ActorCost.x - 0.6, _ActorCost.x - 1.8, left) * smoothstep(4.5, 8.0, length(world - eye)); // not across his legs, nor below the eye
+    shape.a *= smoothstep(_ActorCost.x - 0.6, _ActorCost.x - 1.8, left) * smoothstep(4.5, 14.0, away); // not across his legs, nor below the eye
 #endif
 #ifdef SHIMMER
     shape.a = 0.35 + 0.65 * pow(0.5 + 0.5 * sin(dot(world, vec3(31.0, 43.0, 29.0)) + time * 21.0), 3.0);

@@ -24,7 +24,7 @@ enum Stencil : uint8_t { Land, Outlined, Body }; // one bit each: done by an out
 struct Kept
 {
     WorldPrograms programs;
-    uint32_t vertexArray = 0, instances = 0, poses = 0;
+    uint32_t vertexArray = 0, instances = 0, effects = 0, poses = 0;
     size_t poseHeight = 0;
     WorldList outlined;
 };
@@ -141,6 +141,7 @@ WorldPrograms& Graphics::StartMeshes()
     kept.emplace();
     glGenVertexArrays(1, &kept->vertexArray);
     glGenBuffers(1, &kept->instances);
+    glGenBuffers(1, &kept->effects);
     glGenTextures(1, &kept->poses);
     return kept->programs;
 }
@@ -179,7 +180,9 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
     const bool fades = pass == Pass::FadingDepth || pass == Pass::Fading;
     const bool isFollowed = pass == Pass::Followed || pass == Pass::FollowedDepth || pass == Pass::FollowedMask;
     const bool isDepth = pass == Pass::FadingDepth || pass == Pass::FollowedDepth || pass == Pass::FollowedMask;
-    if ((fades || pass == Pass::FollowedMask) && std::ranges::none_of(list.Batches(), &WorldList::Batch::isFading)) return;
+    const auto anyFades = [&] { return std::ranges::any_of(list.Batches(), &WorldList::Batch::isFading); };
+    const auto anySpares = [] { return std::ranges::any_of(InstancedDraw::All(), [](const InstancedDraw& draw) { return draw.material->sparesFollowed; }); };
+    if ((fades && !anyFades()) || (pass == Pass::FollowedMask && !anyFades() && !anySpares())) return;
     glBindVertexArray(kept->vertexArray);
     if (pass == Pass::Shadows || pass == Pass::Solid || pass == Pass::FollowedMask) SendInstances(list); // the next ones are of the same list
     constexpr float Foremost = 0.05f;
@@ -274,7 +277,7 @@ void Graphics::DrawOutlines(const Camera& camera, glm::vec2 size)
     }
 }
 
-void Graphics::DrawInstanced(const Camera& camera)
+void Graphics::DrawInstanced(const Camera& camera, bool sparesFollowed)
 {
     using Instance = InstancedDraw::Instance;
     glBindVertexArray(kept->vertexArray);
@@ -282,9 +285,9 @@ void Graphics::DrawInstanced(const Camera& camera)
     glDepthMask(false);
     for (const InstancedDraw& draw : InstancedDraw::All())
     {
-        if (!draw.IsFor(camera)) continue;
+        if (!draw.IsFor(camera) || draw.material->sparesFollowed != sparesFollowed) continue;
         BindMesh(*draw.mesh);
-        glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
+        glBindBuffer(GL_ARRAY_BUFFER, kept->effects);
         glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(draw.instances.size_bytes()), draw.instances.data(), GL_STREAM_DRAW);
         for (uint32_t place = 4; place < 10; ++place) glVertexAttribDivisor(place, 1);
         for (uint32_t i = 0; i < 3; ++i)

@@ -249,8 +249,10 @@ void Graphics::Draw(const Camera& camera, const Target& whole)
     if (!camera.Image().texture) DrawSky(camera, target); // where nothing stands; an image is clear there
     DrawBatches(kept->list, Pass::Clear);
     DrawOutlines(camera, target.Size());
-    DrawInstanced(camera);
-    for (const Pass pass : {Pass::FollowedMask, Pass::FadingDepth, Pass::Fading}) DrawBatches(kept->list, pass); // one sees the outside alone
+    DrawInstanced(camera, false);
+    DrawBatches(kept->list, Pass::FollowedMask);
+    DrawInstanced(camera, true);
+    for (const Pass pass : {Pass::FadingDepth, Pass::Fading}) DrawBatches(kept->list, pass); // one sees the outside alone
     DrawGhosts(kept->list);
     if (smoother) smoother->End(target);
     if (finisher) finisher->End(whole, kept->shrinkShader, kept->finishShader, kept->emptyArray);

@@ -59,8 +59,9 @@ struct Material
     Blend blend = Blend::Solid;
     bool glows = false; // neither light nor fog changes it
     bool bothSides = false;
-    float rim = 0;  // light around the edges, for people and animals
-    int queue = -1; // place in the order of drawing, as 2000 for what is solid and 3000 for what is seen through; -1: as its blend asks
+    bool sparesFollowed = false; // an effect that never covers whom the eye follows
+    float rim = 0;               // light around the edges, for people and animals
+    int queue = -1;              // place in the order of drawing, as 2000 for what is solid and 3000 for what is seen through; -1: as its blend asks
     MaterialShader shader = MaterialShader::Standard;
     int columns = 1, rows = 1; // frames of the texture, from the upper left
     MaterialValues values{};

@@ -23,6 +23,7 @@ void TextSpot::Ask(Rect area, glm::vec3 place, float nearer, float steps)
     constexpr float Seen = 0.5f; // units: of two that are equally far away, the same one stays
     if (std::exchange(_isAsking, true)) return;
     _isNew = Clock::Frame() > _frame + 1;
+    if (_isNew) _share = 0; // until it has its place
     _frame = Clock::Frame();
     _area = area;
     _distance = (InSight::Who ? glm::distance(*InSight::Who, place) : 0) - nearer - (!_isNew && _isFree ? Seen : 0);
@@ -32,6 +33,8 @@ void TextSpot::Ask(Rect area, glm::vec3 place, float nearer, float steps)
 }
 
 static bool Touch(const Rect& a, const Rect& b) { return a.min.x < b.max.x && b.min.x < a.max.x && a.min.y < b.max.y && b.min.y < a.max.y; }
+
+static Rect Lifted(const Rect& area, float lift) { return {area.min + glm::vec2(0, lift), area.max + glm::vec2(0, lift)}; }
 
 static Rect HeroOn(const Camera& camera)
 {
@@ -65,22 +68,28 @@ void TextSpot::Settle()
 
 float TextSpot::Rest() const { return _isOnHero ? 0 : _rest; }
 
-// Its own place, or the lowest free one above.
+// Its own place, or the nearest free one above; at the ceiling also below.
 bool TextSpot::FindRoom(std::vector<Rect>& taken)
 {
-    Rect area = _area;
-    float lift = 0;
-    for (auto below = taken.begin(); lift <= _highest;)
+    std::optional<float> lift = FindLift(taken, true);
+    if (!lift && _area.max.y + _highest > Ceiling) lift = FindLift(taken, false);
+    if (lift) taken.push_back(Lifted(_area, *lift));
+    Turn(lift.has_value(), lift.value_or(0));
+    return lift.has_value();
+}
+
+std::optional<float> TextSpot::FindLift(const std::vector<Rect>& taken, bool isUp) const
+{
+    constexpr float Apart = 0.01f;
+    const float first = _highest > 1 ? std::min(Ceiling - _area.max.y, 0.0f) : 0;
+    for (float lift = first; std::abs(lift - first) <= _highest && (lift <= first || _area.max.y + lift <= Ceiling);)
     {
-        below = std::ranges::find_if(taken, [&](const Rect& one) { return Touch(one, area); });
-        if (below == taken.end()) break;
-        lift = below->max.y - _area.min.y;
-        area = {{area.min.x, below->max.y}, {area.max.x, _area.max.y + lift}};
+        const Rect area = Lifted(_area, lift);
+        const auto other = std::ranges::find_if(taken, [&](const Rect& one) { return Touch(one, area); });
+        if (other == taken.end()) return lift;
+        lift = isUp ? other->max.y - _area.min.y + Apart : other->min.y - _area.max.y - Apart;
     }
-    const bool isFree = lift <= _highest;
-    if (isFree) taken.push_back(area);
-    Turn(isFree, lift);
-    return isFree;
+    return {};
 }
 
 // It leaves soon, and comes back when it has had room for a while.
@@ -94,6 +103,7 @@ void TextSpot::Turn(bool isFree, float lift)
     if (appears || _doubt > (isFree ? Returns : Leaves)) _isFree = isFree, _doubt = 0;
     _wasSeen |= _isFree;
     _share = appears ? 1 : glm::clamp(_share + (_isFree ? dt : -dt) / Seconds, 0.0f, 1.0f);
-    if (isFree) _lift = _isNew || _share == 0 ? lift : glm::mix(_lift, lift, std::min(Speed * dt, 1.0f));
+    const bool isPushed = std::abs(lift) > std::abs(_lift); // at once, or it would be covered meanwhile
+    if (isFree) _lift = _isNew || _share == 0 || isPushed ? lift : glm::mix(_lift, lift, std::min(Speed * dt, 1.0f));
 }
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "drawing/Shapes.h"
 #include <glm/vec3.hpp>
+#include <optional>
 #include <vector>
 
 namespace Platform
@@ -14,7 +15,8 @@ public:
     TextSpot(const TextSpot&) = delete;
     ~TextSpot();
 
-    static constexpr float Hero = 1000; // so much nearer are his own texts, which may touch him
+    static constexpr float Hero = 1000;   // so much nearer are his own texts, which may touch him
+    static inline float Ceiling = 100000; // pixels: whatever may move stays below it, where no bar of the screen covers it
 
     // Pixels, and where that is in the world. It counts as so much nearer to the hero, and may stand so many of its heights higher.
     void Ask(Rect area, glm::vec3 place, float nearer = 0, float steps = 0);
@@ -26,6 +28,7 @@ public:
 
 private:
     bool FindRoom(std::vector<Rect>& taken);
+    std::optional<float> FindLift(const std::vector<Rect>& taken, bool isUp) const;
     void Turn(bool isFree, float lift);
     static inline std::vector<TextSpot*> _asking;
     static inline float _rest = 0; // of all

@@ -183,6 +183,8 @@ TEST_F(MainScene, BoardsShowWhatIsLeft)
     Object::Create("Text", panel)->Add<Label>();
     const Ref<PanelTimer> timer = panel->Add<PanelTimer>();
     timer->StartTimer();
+    timer->SetTimer(120);
+    EXPECT_EQ(panel->Find("Text")->Get<Label>()->Text(), "02:00") << "from its first picture on";
     for (const auto& [seconds, shown] : {std::pair{125.0f, "02:04"}, {59.5f, "59"}, {0.05f, "0"}})
     {
         timer->SetTimer(seconds);

@@ -117,6 +117,7 @@ void NamePlate::ShowAt(glm::vec2 pixels, float scale, float distance)
 void NamePlate::FadeName(glm::vec3 head, float nearer)
 {
     constexpr float Line = 22, Guild = 20, Speaks = 50;
+    constexpr glm::vec2 Around{14, 9}; // nothing is read where lines stand close
     glm::vec2 size(_textCharacter->PreferredSize().x, _textGuild->Host()->Active() ? Line + Guild : Line);
     const bool speaks = _bubble->IsShown();
     if (speaks)
@@ -124,8 +125,9 @@ void NamePlate::FadeName(glm::vec3 head, float nearer)
         const Rectangle& bubble = Rectangle::On(*_bubble->Host());
         size = {std::max(size.x, bubble.Size().x), bubble.Position().y + bubble.Size().y};
     }
-    const glm::vec2 feet = Host()->Position(), half = size * Host()->LocalScale().x / 2.0f;
-    _spot.Ask({feet - glm::vec2(half.x, 0), feet + half * glm::vec2(1, 2)}, head, speaks ? nearer + Speaks : nearer);
+    const float scale = Host()->LocalScale().x;
+    const glm::vec2 feet = Host()->Position(), around = Around * scale, half = size * scale / 2.0f;
+    _spot.Ask({feet - glm::vec2(half.x, 0) - around, feet + half * glm::vec2(1, 2) + around}, head, speaks ? nearer + Speaks : nearer);
     _nameGroup->Alpha = _guildGroup->Alpha = std::max(_spot.Share(), _spot.Rest());
 }
 

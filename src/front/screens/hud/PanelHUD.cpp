@@ -138,6 +138,8 @@ void PanelHUD::LateUpdate(float)
     const Ref<Camera> camera = Camera::Main();
     if (!main || !camera) return;
     const glm::vec2 size = camera->Size();
+    constexpr float Bars = 0.17f; // of the picture's height, at its upper edge
+    TextSpot::Ceiling = size.y * (1 - Bars);
     const Sight sight{camera->Host()->Position(), main->GetPixelPosition(), camera->ToClip(size), size};
     for (const Ref<NamePlate>& plate : _list) Place(*plate, sight);
     PutNearOnesOnTop();

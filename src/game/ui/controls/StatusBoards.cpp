@@ -75,17 +75,23 @@ void UICharacterXPBar::Update(float dt)
 
 // ---- the countdown
 
+void PanelTimer::SetTimer(float seconds)
+{
+    _remainSec = seconds;
+    ShowTime();
+}
+
 void PanelTimer::Update(float dt)
 {
     if (_remainSec <= 0) return;
-    _remainSec -= dt;
-    if (_remainSec <= 0)
-    {
-        _remainSec = 0;
-        _textTimer->SetText("0");
-        return StopTimer();
-    }
+    _remainSec = std::max(_remainSec - dt, 0.0f);
+    ShowTime();
+    if (_remainSec == 0) StopTimer();
+}
+
+void PanelTimer::ShowTime()
+{
     const int32_t seconds = int32_t(std::min(_remainSec, 359999.0f));
-    _textTimer->SetText(seconds < 60 ? fmt::format("{:02}", seconds) : fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
+    _textTimer->SetText(_remainSec <= 0 ? "0" : seconds < 60 ? fmt::format("{:02}", seconds) : fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
 }
 }

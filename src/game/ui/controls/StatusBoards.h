@@ -72,7 +72,7 @@ class PanelTimer final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/MainUI/PanelTimer";
 
-    void SetTimer(float seconds) { _remainSec = seconds; }
+    void SetTimer(float seconds);
     void StartTimer() { Host()->SetActive(true); }
     void StopTimer() { Host()->SetActive(false); }
     void Created() override { _textTimer->SetText("0"); }
@@ -80,6 +80,8 @@ public:
     void Widgets(auto&& bind) { bind("Text", _textTimer); }
 
 private:
+    void ShowTime();
+
     float _remainSec = 0;
     Ref<Label> _textTimer;
 };

@@ -1,7 +1,9 @@
 #include "drawing/CameraShots.h"
+#include "drawing/InstancedDraw.h"
 #include "drawing/ShaderValues.h"
 #include "effects/AudioEventManager.h"
 #include "effects/EffectManager.h"
+#include "entities/GroundItemManager.h"
 #include "model/GameData.h"
 #include "model/events/SceneEvents.h"
 #include "physics/Queries.h"
@@ -319,7 +321,7 @@ TEST_F(Maps, ShowTheWayToAGoal)
     characters.Main = hero;
     maps.Create();
     WaitFor(maps.Warp(1024, 1024));
-    CustomPathfinding path;
+    CustomPathfinding path(Asset<Material>::Make(Material{}));
     const auto flooded = [&] { // and the field has been taken
         for (int i = 0; i < 500 && !path.IsSearched(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         path.LateUpdate();
@@ -338,6 +340,18 @@ TEST_F(Maps, ShowTheWayToAGoal)
     EXPECT_EQ(path.Ribbon().Indices().size(), 5u * 6);
     EXPECT_EQ(path.Ribbon().Shown()[3].pos, glm::vec3(-301, 10.1f, 20.5f));
     EXPECT_EQ(path.Ribbon().Shown()[3].uv, glm::vec4(1, 1, 5, 0));
+    const Ref<Object> ground = Object::Create("GroundItems");
+    ground->Add<GroundItemManager>();
+    const Ref<Group> names = Object::Create("Labels", ground)->Add<Group>();
+    for (const float calm : {1.0f, 0.0f})
+    {
+        Frames(1, 0.01);
+        names->Alpha = calm;
+        path.LateUpdate();
+        EXPECT_EQ(InstancedDraw::All().size(), size_t(calm)) << "it isn't drawn through a fight";
+        EXPECT_TRUE(path.IsPathActive());
+    }
+    Destroy(ground);
 
     hero.AnswerGetPixelPosition = {-303, 0, 20};
     Frames(12);

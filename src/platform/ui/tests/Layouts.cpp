@@ -4,6 +4,7 @@
 #include "ui/Label.h"
 #include "ui/Layout.h"
 #include "ui/Mirror.h"
+#include "ui/TextSpot.h"
 #include <fmt/format.h>
 
 namespace Platform::Testing
@@ -183,5 +184,21 @@ TEST_F(Layouts, CopiesBelowAMirrorStandOnItsSide)
     EXPECT_EQ(Rectangle::Of(*copy->Find("Corner"))->Corners()[3].x, 90); // 10 from the right edge
     Mirror::Switch(false);
     EXPECT_EQ(Rectangle::Of(*copy->Find("Corner"))->Corners()[0].x, -90);
+}
+
+TEST_F(Layouts, TextsOverTheWorldStandApartBelowTheBars)
+{
+    const float ceiling = std::exchange(TextSpot::Ceiling, 100.0f);
+    const std::pair<float, std::vector<int>> rows[] = {{75, {0, 10, -10, -20}}, {95, {-5, -15, -25, -35}}};
+    for (const auto& [foot, lifts] : rows)
+    {
+        TextSpot spots[4];
+        std::vector<int> found;
+        for (TextSpot& spot : spots) spot.Ask({{0, foot}, {30, foot + 10}}, {}, 0, 4);
+        Frames(1, 0.02);
+        for (const TextSpot& spot : spots) found.push_back(int(std::lround(spot.Lift())));
+        EXPECT_EQ(found, lifts) << foot;
+    }
+    TextSpot::Ceiling = ceiling;
 }
 }
