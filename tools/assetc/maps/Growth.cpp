@@ -135,7 +135,7 @@ public:
             const float patch = Noise(at.x * 0.09f + 4, at.y * 0.09f), flowers = Flowers(at);
             if (InHeath(at)) return Chance() < 0.3f + 0.5f * patch ? Plant("heather", at, 0.8f + 0.6f * Chance()) : void();
             const Meadow meadow(*_text.season, at);
-            const float share = LeftByHouses(at);
+            const float share = meadow.worn + meadow.bloom + meadow.lush > 0 ? LeftByHouses(at) : 0;
             if (Chance() < meadow.worn * share) return;
             if (Chance() < meadow.bloom * share) return Plant(meadow.blossom ? "blossom-2" : "blossom-1", at, 0.7f + 0.6f * Chance());
             if (Chance() < meadow.lush * share * 0.7f) return Plant("tuft", at, 0.6f + 0.6f * Chance());

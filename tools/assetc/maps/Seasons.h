@@ -1,6 +1,7 @@
 #pragma once
 #include "drawing/Shapes.h"
 #include <array>
+#include <fmt/format.h>
 #include <string>
 #include <string_view>
 
