@@ -100,9 +100,9 @@ struct Brush
     {
         const Season& season = *text.season;
         const Meadow meadow(season, at);
-        colour = Mix(colour, Mix(Hex(season.low), Hex(0), 0.12f), meadow.lush * 0.6f);
+        colour = Mix(colour, Mix(Hex(season.low), Hex(0), 0.12f), meadow.lush * 0.45f);
         colour = Mix(colour, Mix(Hex(season.dry), Hex(0xA88C60), 0.5f), meadow.worn * 0.7f);
-        return Mix(colour, Hex(season.blossoms[meadow.blossom]), meadow.bloom * (fine > 0.6f ? 0.45f : 0.1f));
+        return Mix(colour, Hex(season.blossoms[meadow.blossom]), meadow.bloom * (fine > 0.6f ? 0.3f : 0.06f));
     }
 
     // The floor of a hall.
