@@ -12,7 +12,7 @@ namespace
 {
 constexpr float OneByOne = 76; // units, how far plants are chosen so
 constexpr float Covering = 30; // units, how far a tree may stand in somebody's way
-constexpr float Simpler = 30;  // units, from where on things have fewer triangles
+constexpr float Simpler = 27;  // units, from where on things have fewer triangles
 constexpr float Dark = 0.35f;  // the sun's light below which lamps and windows shine
 
 bool IsNight()
@@ -183,7 +183,7 @@ void LandView::ShowPlants(const Sight& sight)
 // Fewer stand for all.
 void LandView::ShowFar(const DrawnLand::Grove& grove, float away)
 {
-    const float share = std::clamp(45 / away, 0.1f, 1.0f);
+    const float share = std::clamp(40 / away, 0.1f, 1.0f);
     for (const auto& [number, first, count] : grove.some)
     {
         const Landscape::PlantKind& kind = _land->land.kinds[number];
@@ -228,10 +228,12 @@ void LandView::ShowLow(const Sight& sight)
             if (low.square != y * squares.x + x) low = {y * squares.x + x, _land->MakeGrove(y * squares.x + x, true)};
             if (!sight.Sees(low.grove.low, low.grove.high)) continue;
             for (const auto& [number, begin, count] : low.grove.some)
-                for (const Instance& plant : std::span(&low.grove.plants[begin], count))
+                for (uint32_t i = 0; i < count; ++i)
                 {
+                    const Instance& plant = low.grove.plants[begin + i];
+                    const float share = 1 - 0.12f * float(i % 4); // they thin out
                     const float away = std::hypot(glm::distance(PlaceOf(plant), sight.eye), sight.up),
-                                size = std::min({1.0f, (_land->land.kinds[number].reach[0] * World::LowPlants - away) / 7, (away - Nearest) / 2});
+                                size = std::min({1.0f, (_land->land.kinds[number].reach[0] * World::LowPlants * share - away) / 7, (away - Nearest) / 2});
                     if (size > 0) _kinds[number].chosen[0].push_back(Sized(plant, glm::vec3(size)));
                 }
         }

@@ -110,6 +110,21 @@ public:
         });
     }
 
+    // Small stones and low bushes in the open: nobody has to go round them.
+    void Groups()
+    {
+        Scatter(Whole(), 150, [&](glm::vec2 middle, float) {
+            if (Chance() > _text.season->wild * LeftByHouses(middle)) return;
+            const float roll = Chance();
+            const int stones = roll < 0.6f ? 1 + int(Chance() * 2) : 0, bushes = roll > 0.3f ? 1 + int(Chance() * 3) : 0;
+            for (int i = 0; i < stones + bushes; ++i)
+            {
+                const glm::vec2 at = middle + (glm::vec2(Chance(), Chance()) - 0.5f) * 3.4f;
+                if (IsMeadow(at)) Plant(i < stones ? "pebble" : "shrub", at, 0.25f + 0.3f * Chance());
+            }
+        });
+    }
+
     void Low()
     {
         Scatter(Whole(), 2.0f, [&](glm::vec2 at, float) {
@@ -119,7 +134,12 @@ public:
             if (shore.away < 2.5f || !IsOpen(at) || _land.Slope(at) > 0.62f || _ground.Road(at).beyond < 0.4f || IsTaken(at)) return;
             const float patch = Noise(at.x * 0.09f + 4, at.y * 0.09f), flowers = Flowers(at);
             if (InHeath(at)) return Chance() < 0.3f + 0.5f * patch ? Plant("heather", at, 0.8f + 0.6f * Chance()) : void();
-            if (patch < 0.35f && Chance() < 0.6f) return;
+            const Meadow meadow(*_text.season, at);
+            const float share = meadow.worn + meadow.bloom + meadow.lush > 0 ? LeftByHouses(at) : 0;
+            if (Chance() < meadow.worn * share) return;
+            if (Chance() < meadow.bloom * share) return Plant(meadow.blossom ? "blossom-2" : "blossom-1", at, 0.7f + 0.6f * Chance());
+            if (Chance() < meadow.lush * share * 0.7f) return Plant("tuft", at, 0.6f + 0.6f * Chance());
+            if (!_text.season->hasGrowth || (patch < 0.35f && Chance() < 0.6f)) return;
             Chance() < flowers* patch ? Plant("flowers", at, 0.8f + 0.5f * Chance()) : Plant("grass", at, 0.7f + 0.7f * Chance());
         });
     }
@@ -213,6 +233,29 @@ private:
         return slope > elsewhere || (slope > There && std::ranges::any_of(_text.places, [&](const MapText::Place& place) {
                                          return place.name.starts_with("field-") && glm::distance(at, place.at) < place.radius + Near;
                                      }));
+    }
+    float LeftByHouses(glm::vec2 at) const // how much grows wild where people walk, also around other things
+    {
+        constexpr int Ways = 8;
+        for (int i = 0; i < 2 * Ways; ++i)
+        {
+            const glm::vec3 away = ::Around(float(i) * Round / Ways, i < Ways ? 5.0f : 10.0f);
+            if (const glm::vec2 beside = at + glm::vec2(away.x, away.z); _land.Holds(beside) && IsTaken(beside)) return 0.3f;
+        }
+        return 1;
+    }
+    bool IsMeadow(glm::vec2 at) const // where somebody may stand, but nobody has his place
+    {
+        constexpr float Around = 1;
+        if (!_land.Holds(at, 2) || !IsOpen(at) || _land.Slope(at) > 0.5f || _ground.Road(at).beyond < Around || _ground.Water(at).away < 3) return false;
+        for (const glm::vec2 side : {glm::vec2(0), {Around, 0}, {-Around, 0}, {0, Around}, {0, -Around}})
+            if (IsTaken(at + side)) return false;
+        for (const MapText::Cover& cover : _text.covers)
+            if (cover.line.shape == "wood" && cover.area.Inside(at) > 0) return false;
+        return std::ranges::none_of(_text.places, [&](const MapText::Place& place) {
+            const bool isWide = place.name.starts_with("field-") || place.name.starts_with("guild-") || place.name.starts_with("sound-");
+            return !isWide && glm::distance(at, place.at) < place.radius + Around;
+        });
     }
     bool IsOpen(glm::vec2 at) const
     {
@@ -314,7 +357,8 @@ void Grow(Land& land, const MapText& text, const Ground& ground)
     gardener.Woods();
     gardener.Fields();
     gardener.Stones();
-    if (text.season->hasGrowth) gardener.Verges(), gardener.Loners(), gardener.Around(), gardener.Low();
+    if (text.season->hasGrowth) gardener.Verges(), gardener.Loners(), gardener.Around();
+    if (text.season->wild > 0) gardener.Groups(), gardener.Low();
     for (auto& square : land.drawn.plants)
         std::ranges::sort(square, {}, [](const Landscape::Plant& one) { return std::tuple(one.kind, one.y, one.x, one.tint); });
 }

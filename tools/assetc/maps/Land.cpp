@@ -22,6 +22,30 @@ float Land::Slope(glm::vec2 at) const
         glm::vec2(Height(at + glm::vec2(0.5f, 0)) - Height(at - glm::vec2(0.5f, 0)), Height(at + glm::vec2(0, 0.5f)) - Height(at - glm::vec2(0, 0.5f))));
 }
 
+Meadow::Meadow(const Season& season, glm::vec2 at)
+{
+    if (season.wild <= 0) return;
+    const auto part = [&](float t) { return std::clamp(t, 0.0f, 1.0f) * season.wild; };
+    lush = part((Hills(at.x * 0.085f + 11, at.y * 0.085f + 7) - 0.52f) * 7);
+    worn = part((Noise(at.x * 0.11f + 60, at.y * 0.11f) - 0.8f) * 9);
+    if (!season.blossoms[0]) return;
+
+    constexpr float Farthest = 12.6f; // that a drift reaches
+    constexpr float Side = 14;        // a drift of flowers in each square of it, so that one is always in sight
+    const float frayed = (Noise(at.x * 0.35f, at.y * 0.35f) - 0.5f) * 0.8f;
+    const glm::vec2 square = glm::floor(at / Side);
+    for (int i = 0; i < 9; ++i)
+    {
+        const glm::vec2 own = square + glm::vec2(i % 3 - 1, i / 3 - 1);
+        const auto roll = [own](float which) { return Hash(own.x + which * 0.37f, own.y - which * 0.53f); };
+        const glm::vec2 off = at - (own + 0.15f + glm::vec2(roll(1), roll(2)) * 0.7f) * Side;
+        if (glm::dot(off, off) > Farthest * Farthest) continue;
+        const glm::vec2 ahead(std::cos(roll(3) * 3), std::sin(roll(3) * 3));
+        const glm::vec2 share(glm::dot(off, ahead) / (5 + 4 * roll(4)), (off.x * ahead.y - off.y * ahead.x) / (2.5f + 2 * roll(5)));
+        if (const float inside = part((1 - glm::length(share) + frayed) * 3.2f); inside > bloom) bloom = inside, blossom = roll(6) > 0.5f;
+    }
+}
+
 namespace
 {
 constexpr int Rim = 16; // units along the border that nobody enters: the camera stands up to 12 behind

@@ -40,5 +40,13 @@ void Grow(Land& land, const MapText& text, const Ground& ground);      // plants
 void CloseCells(Land& land, const MapText& text);                      // once all stands: decks are free, what nobody reaches is closed
 void Paint(Land& land, const MapText& text, const Ground& ground);     // colours of the ground
 
+// Open ground isn't even: where it is lush, in flower, or worn, 0 to 1. Plants and colours follow the same spots.
+struct Meadow
+{
+    Meadow(const Season& season, glm::vec2 at);
+    float lush = 0, bloom = 0, worn = 0;
+    size_t blossom = 0; // of the season's
+};
+
 // Runs `row` for 0 to count - 1 on all cores. Not with Jobs: those who wait there help with other assets.
 void ForRows(int count, const std::function<void(int row)>& row);

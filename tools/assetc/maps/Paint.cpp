@@ -56,6 +56,7 @@ struct Brush
         Colour colour = Mix(Hex(text.season->low), Hex(text.season->high), Part(patch * 1.1f - 0.15f + (broad - 0.5f) * 0.7f + (fine - 0.5f) * 0.12f));
         const float dry = Part((Noise(at.x * 0.021f, at.y * 0.021f + 40) - 0.62f) * 3.5f) * patch;
         colour = Mix(colour, Hex(text.season->dry), dry * 0.75f);
+        colour = InMeadow(at, colour, fine);
         for (size_t i = 0; i < text.covers.size(); ++i)
             if (const float inside = insides[i](at); inside >= -6) colour = Cover(text.covers[i], at, inside, colour, fine);
 
@@ -93,6 +94,15 @@ struct Brush
             colour = isCave && isStone ? Mix(colour, Slab(at), road.beyond < 0 ? 1.0f : 0.0f) : Mix(colour, own, on * (isTrack ? 0.25f + 0.6f * ruts : 0.95f));
         }
         return Mix(colour, Hex(fine > 0.5f ? 0xFFFFFF : 0x1C2A30), std::abs(fine - 0.5f) * 0.06f);
+    }
+
+    Colour InMeadow(glm::vec2 at, Colour colour, float fine) const
+    {
+        const Season& season = *text.season;
+        const Meadow meadow(season, at);
+        colour = Mix(colour, Mix(Hex(season.low), Hex(0), 0.12f), meadow.lush * 0.45f);
+        colour = Mix(colour, Mix(Hex(season.dry), Hex(0xA88C60), 0.5f), meadow.worn * 0.7f);
+        return Mix(colour, Hex(season.blossoms[meadow.blossom]), meadow.bloom * (fine > 0.6f ? 0.3f : 0.06f));
     }
 
     // The floor of a hall.

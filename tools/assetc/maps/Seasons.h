@@ -1,6 +1,7 @@
 #pragma once
 #include "drawing/Shapes.h"
 #include <array>
+#include <fmt/format.h>
 #include <string>
 #include <string_view>
 
@@ -8,15 +9,20 @@
 struct Season
 {
     std::string_view name;
-    uint32_t low, high, dry; // colours of its ground
-    uint32_t steep;          // where it rises
-    uint32_t rock, paleRock; // where nothing holds on it
-    bool hasGrowth;          // by itself, outside woods and fields
+    uint32_t low, high, dry;          // colours of its ground
+    uint32_t steep;                   // where it rises
+    uint32_t rock, paleRock;          // where nothing holds on it
+    bool hasGrowth;                   // by itself, outside woods and fields
+    float wild;                       // how much of its open ground is in flower, tufts and worn spots, 0 to 1
+    std::array<uint32_t, 2> blossoms; // their colours; 0: none
 };
 inline constexpr Season Seasons[] = {
-    {"summer", 0x52783E, 0xA39C50, 0xBCA661, 0x5E6E3E, 0x74747A, 0x9A948A, true}, {"autumn", 0x72763A, 0xB4964A, 0xCC9C58, 0x7E6636, 0x74747A, 0x9A948A, true},
-    {"winter", 0xC4D0DE, 0xF0F4F8, 0xDCE2E8, 0x7C8CA8, 0x74747A, 0x9A948A, true}, {"desert", 0xBC9A66, 0xDCC08A, 0xE8D2A2, 0xA87C4C, 0x8E5E3E, 0xBC8C5A, false},
-    {"cave", 0x4A474C, 0x6A6468, 0x5A545A, 0x3E3A40, 0x74747A, 0x9A948A, false},
+    {"spring", 0x52783E, 0xA39C50, 0xBCA661, 0x5E6E3E, 0x74747A, 0x9A948A, true, 1, {0x6C94E8, 0xF4B8CC}},
+    {"summer", 0x52783E, 0xA39C50, 0xBCA661, 0x5E6E3E, 0x74747A, 0x9A948A, true, 1, {0xF4EEDC, 0xB080D4}},
+    {"autumn", 0x72763A, 0xB4964A, 0xCC9C58, 0x7E6636, 0x74747A, 0x9A948A, true, 1, {0xD8502E, 0xA878B8}},
+    {"winter", 0xC4D0DE, 0xF0F4F8, 0xDCE2E8, 0x7C8CA8, 0x74747A, 0x9A948A, true, 0.3f, {}},
+    {"desert", 0xBC9A66, 0xDCC08A, 0xE8D2A2, 0xA87C4C, 0x8E5E3E, 0xBC8C5A, false, 0.2f, {0xE07A50, 0xF0D070}},
+    {"cave", 0x4A474C, 0x6A6468, 0x5A545A, 0x3E3A40, 0x74747A, 0x9A948A, false, 0, {}},
 };
 
 // A kind of plant: a shape and how it is used. Several of one name are taken in turns.
@@ -39,25 +45,40 @@ inline constexpr PlantKind PlantKinds[] = {
     {"wheat", "wheat 4 4", 0, 0, {14, 36, 240}, 4},
     {"vine", "vines long=6", 0.3f, 0, {13, 34, 240}, 0},
     {"rock", "rocks size=1 count=3 seed=1 colour=#A29E98", 0.9f, 0.9f, {25, 130, 0}, 0},
+    {"pebble", "rocks size=1 seed=1 colour=#A29E98 level=1", 0, 0.9f, {0, 50, 0}, 0},
+    {"shrub", "bush size=1.1 seed=1", 0, 0.9f, {0, 50, 0}, 1, "bush size=1.1 seed=1 colour=#A8763C"},
     {"bush", "bush size=1.1 seed=1", 0, 0.9f, {22, 100, 0}, 1, "bush size=1.1 seed=1 colour=#A8763C berries"},
-    {"reeds", "reeds high=1.7", 0, 0, {22, 70, 0}, 4},
+    {"reeds", "reeds single high=1.7", 0, 0, {22, 70, 0}, 4},
     {"cabbage", "bush size=0.42 colour=#9CBC78 level=1", 0, 0, {34, 0, 0}, 0},
+    {"blossom-1", "flowers single count=4 size=1.8 high=0.4", 0, 0, {32, 0, 0}, 4},
+    {"blossom-2", "flowers single count=4 size=1.8 high=0.4", 0, 0, {32, 0, 0}, 4},
+    {"tuft",
+     "grass single count=10 wide=0.4 high=0.62 colour=#6C8C3E level=1",
+     0,
+     0,
+     {30, 0, 0},
+     4,
+     "grass single count=10 wide=0.4 high=0.62 colour=#C8A44E level=1"},
     {"heather", "grass single count=7 colour=#9C6E9E high=0.5 seed=4 level=1", 0, 0, {25, 0, 0}, 4},
     {"grass",
      "grass single count=10 wide=0.7 high=0.44 colour=#7F9C46 level=1",
      0,
      0,
-     {22, 0, 0},
+     {20, 0, 0},
      4,
      "grass single count=10 wide=0.7 high=0.44 colour=#B09C4C level=1"},
-    {"flowers", "flowers count=3 high=0.42 colour=#F2D868", 0, 0, {17, 0, 0}, 4, "flowers count=3 colour=#E89A5C"},
+    {"flowers", "flowers single count=3 size=1.5 high=0.42 colour=#F2D868", 0, 0, {17, 0, 0}, 4, "flowers single count=3 size=1.5 colour=#E89A5C"},
 };
 
 inline std::string ShapeOf(const PlantKind& kind, const Season& season)
 {
     if (season.name == "autumn" && !kind.autumn.empty()) return std::string(kind.autumn);
+    if (season.name == "winter" && kind.name == "tuft") return "grass single count=8 wide=0.3 high=0.5 colour=#A8A08C level=1";
     if (season.name == "winter" && kind.name == "grass") return "grass single count=4 high=0.4 colour=#D4DEE6 level=1";
-    if (season.name == "winter" && kind.name == "bush") return "bush size=1.1 seed=1 colour=#B8C8D0";
-    const bool isWhite = season.name == "winter" && (kind.name == "pine" || kind.name == "rock");
+    if (season.name == "winter" && (kind.name == "bush" || kind.name == "shrub")) return "bush size=1.1 seed=1 colour=#B8C8D0";
+    if (season.name == "desert" && kind.name == "tuft") return "grass single count=10 wide=0.3 high=0.55 colour=#B09A58 level=1";
+    if (season.name == "desert" && kind.name == "shrub") return "bush size=1.1 seed=1 colour=#A09A5C";
+    if (kind.name.starts_with("blossom-")) return fmt::format("{} colour=#{:06X}", kind.shape, season.blossoms[kind.name.back() == '2']);
+    const bool isWhite = season.name == "winter" && (kind.name == "pine" || kind.name == "rock" || kind.name == "pebble");
     return std::string(kind.shape) + (isWhite ? " snow=0.8" : "");
 }
