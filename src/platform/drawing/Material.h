@@ -59,6 +59,7 @@ struct Material
     Blend blend = Blend::Solid;
     bool glows = false; // neither light nor fog changes it
     bool bothSides = false;
+    bool atDusk = false; // only seen then: lamps, lit windows
     float rim = 0;  // light around the edges, for people and animals
     int queue = -1; // place in the order of drawing, as 2000 for what is solid and 3000 for what is seen through; -1: as its blend asks
     MaterialShader shader = MaterialShader::Standard;
