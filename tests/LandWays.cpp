@@ -152,7 +152,8 @@ TEST_P(LandWays, AreShutByNobodyWhoStandsThere)
         std::istringstream(line.substr(6)) >> at.x >> at.y;
         for (const int y : {-1, 0, 1})
             for (const int x : {-1, 0, 1})
-                if (const glm::ivec2 cell = glm::ivec2(at) + glm::ivec2(x, y); glm::distance(glm::vec2(cell) + 0.5f, at) < Wide) open[ways.IndexOf(cell)] = false;
+                if (const glm::ivec2 cell = glm::ivec2(at) + glm::ivec2(x, y); glm::distance(glm::vec2(cell) + 0.5f, at) < Wide)
+                    open[ways.IndexOf(cell)] = false;
     }
     for (std::vector<size_t> next{ways.IndexOf(ways.goal)}; !next.empty();)
     {

@@ -60,8 +60,8 @@ struct Material
     bool glows = false; // neither light nor fog changes it
     bool bothSides = false;
     bool atDusk = false; // only seen then: lamps, lit windows
-    float rim = 0;  // light around the edges, for people and animals
-    int queue = -1; // place in the order of drawing, as 2000 for what is solid and 3000 for what is seen through; -1: as its blend asks
+    float rim = 0;       // light around the edges, for people and animals
+    int queue = -1;      // place in the order of drawing, as 2000 for what is solid and 3000 for what is seen through; -1: as its blend asks
     MaterialShader shader = MaterialShader::Standard;
     int columns = 1, rows = 1; // frames of the texture, from the upper left
     MaterialValues values{};

@@ -41,8 +41,8 @@ public:
         Hold hold;
     };
 
-    glm::mat4 Place{1};  // where the next shapes come
-    glm::vec3 Facing{0}; // added to where each triangle looks, for the light: cheeks are round
+    glm::mat4 Place{1};                 // where the next shapes come
+    glm::vec3 Facing{0};                // added to where each triangle looks, for the light: cheeks are round
     bool Glows = false, AtDusk = false; // AtDusk: only seen then, and added to what is behind where it isn't opaque
 
     void Triangle(Corner a, Corner b, Corner c, glm::vec3 inside); // seen from the side that looks away from there

@@ -265,7 +265,8 @@ private:
         for (const MeshVertex& vertex : rock.Vertices())
         {
             const glm::vec3 corner = vertex.position * size;
-            const glm::vec2 place = at + glm::vec2(-corner.x * std::cos(turn) - corner.z * std::sin(turn), corner.z * std::cos(turn) - corner.x * std::sin(turn));
+            const glm::vec2 place =
+                at + glm::vec2(-corner.x * std::cos(turn) - corner.z * std::sin(turn), corner.z * std::cos(turn) - corner.x * std::sin(turn));
             if (corner.y > knee && _land.Holds(place, 3)) _land.cells[_land.CellAt(place)] |= Land::Blocked;
         }
     }

@@ -190,7 +190,7 @@ bool PanelHUD::IsShown(const IActor& actor, const IGameEntity& entity, float dis
 void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
 {
     constexpr float Rider = 0.7f, TalkRange = 3, WholeSize = 10, Head = 1.7f, Nearest = 3.5f; // Nearest: to the eye, which sees past him
-    constexpr float Chosen = 100;                                                // his name counts as so much nearer
+    constexpr float Chosen = 100;                                                             // his name counts as so much nearer
     const IActor* actor = plate.GetOwner();
     const IGameEntity* entity = actor ? actor->GetEntity().Get() : nullptr;
     if (!entity) return;
