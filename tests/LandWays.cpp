@@ -136,4 +136,35 @@ TEST_P(LandWays, LeadRoundHousesAndThroughNoWall)
     }
 }
 
+// The player goes round them, and their places are his walls.
+TEST_P(LandWays, AreShutByNobodyWhoStandsThere)
+{
+    constexpr float Wide = 0.95f; // from the middle of the cells that somebody takes
+    const DistanceField ways = WaysToItsSquare();
+    std::vector<bool> open(ways.steps.size());
+    for (size_t i = 0; i < open.size(); ++i) open[i] = ways.steps[i] != DistanceField::NotReached;
+    const std::string world = Files::Read("devserver/world.json").value_or(""), people = world.substr(0, world.find("\"gates\""));
+    std::istringstream text(Files::Read("assets/maps/" + GetParam() + ".txt").value_or(""));
+    for (std::string line; std::getline(text, line);)
+    {
+        if (!line.starts_with("place ") || people.find('"' + GetParam() + '/' + line.substr(line.find("name=") + 5) + '"') == std::string::npos) continue;
+        glm::vec2 at(0);
+        std::istringstream(line.substr(6)) >> at.x >> at.y;
+        for (const int y : {-1, 0, 1})
+            for (const int x : {-1, 0, 1})
+                if (const glm::ivec2 cell = glm::ivec2(at) + glm::ivec2(x, y); glm::distance(glm::vec2(cell) + 0.5f, at) < Wide)
+                    open[ways.IndexOf(cell)] = false;
+    }
+    for (std::vector<size_t> next{ways.IndexOf(ways.goal)}; !next.empty();)
+    {
+        const size_t cell = next.back();
+        next.pop_back();
+        if (!open[cell]) continue;
+        open[cell] = false;
+        for (const size_t other : {cell - 1, cell + 1, cell - ways.Row(), cell + ways.Row()}) next.push_back(other);
+    }
+    const auto shut = std::ranges::find(open, true) - open.begin();
+    EXPECT_EQ(size_t(shut), open.size()) << "at " << size_t(shut) % ways.Row() - 1 << " " << size_t(shut) / ways.Row() - 1;
+}
+
 INSTANTIATE_TEST_SUITE_P(All, LandWays, testing::ValuesIn(AllMaps()), [](const auto& info) { return info.param.substr(4); });

@@ -4,6 +4,7 @@
 #include "drawing/Camera.h"
 #include "entities/CharacterManager.h"
 #include "entities/GameEntity.h"
+#include "entities/Gliding.h"
 #include "locale/LocalizationManager.h"
 #include "locale/TR.h"
 #include "machine/Application.h"
@@ -119,12 +120,12 @@ std::string Walk(const ScriptLine& line)
 
     const glm::vec2 centre = stick->PointToWorld(glm::vec3(Rectangle::Of(*stick)->Local().Centre(), 0));
     const float reach = Rectangle::Of(*stick)->Size().y * 0.5f;
-    const float near = FindPeople(line.text).empty() ? 1 : 2.5f; // people stand in the way
+    const auto near = [&, isPerson = !FindPeople(line.text).empty()] { return isPerson || IsTaken(goal->x, goal->z) ? 2.5f : 1; }; // people stand in the way
     const auto isUnderWay = [&] { return walker && GameNetworkStream::Instance().GetPhase() == Phase_Game; };
     Touch(InputEvent::Kind::FingerDown, centre);
     const double end = Clock::RealTime() + Patience;
     Detour detour;
-    while (isUnderWay() && Clock::RealTime() < end && glm::distance(Ground(walker->GetPixelPosition()), Ground(*goal)) > near)
+    while (isUnderWay() && Clock::RealTime() < end && glm::distance(Ground(walker->GetPixelPosition()), Ground(*goal)) > near())
     {
         const glm::vec3 here = walker->GetPixelPosition();
         Touch(InputEvent::Kind::FingerMove, centre + detour.Around(Direction(way, here, *goal), Ground(here)) * reach);

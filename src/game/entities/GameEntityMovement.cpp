@@ -40,14 +40,13 @@ bool GameEntity::TryEscapeBlockedArea()
 {
     constexpr glm::vec2 Ways[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {-1, -1}, {1, -1}, {-1, 1}};
     const glm::vec3 here = GetPixelPosition();
-    const auto isBlocked = [](float x, float z) { return MapManager::Instance().IsAttrOn(x, z, AttrFlags::Block); };
-    if (!isBlocked(here.x, here.z)) return false;
+    if (!IsClosed(here.x, here.z)) return false;
     float distance = 1;
     for (int step = 0; step <= 40; ++step, distance += 0.1f)
         for (const glm::vec2 way : Ways)
         {
             const glm::vec3 probe = here + glm::vec3(way.x, 0, way.y) * distance;
-            if (isBlocked(probe.x, probe.z)) continue;
+            if (IsClosed(probe.x, probe.z)) continue;
             _actor->SetPixelPosition(probe);
             _actor->SetSrcPixelPosition(probe);
             _actor->SetDestPixelPosition(probe);
@@ -185,10 +184,20 @@ bool GameEntity::IsCarried(float rotation)
     return IsLock();
 }
 
+// Who is sent to where somebody stands ends his walk before him.
+static glm::vec3 BeforePeople(glm::vec3 from, glm::vec3 to)
+{
+    constexpr float Step = 0.1f;
+    const glm::vec3 back = glm::vec3(from.x - to.x, 0, from.z - to.z) * (Step / GroundLength(from - to));
+    for (int i = 0; i < 20 && IsTaken(to.x, to.z); ++i) to += back;
+    return to;
+}
+
 bool GameEntity::Goto(glm::vec3 destination, float rotation)
 {
     if (IsCarried(rotation)) return !_actor->IsSyncing() && _actor->IsUsingMovingSkill();
     const glm::vec3 here = GetPixelPosition();
+    if (IsMain() && CanMoveToDestPixelPosition(destination)) destination = BeforePeople(here, destination);
     if (!CanMoveToDestPixelPosition(destination))
     {
         if (!_actor->IsWaiting()) EndMoving(StopBlend);
@@ -373,6 +382,7 @@ bool GameEntity::RunsIntoOthers()
         const Ref<Actor> other = contact.Actor;
         if (!other || other == _actor || other == _horse.GetActor() || (IsUsingSkill() && !other->IsDoor()) || Actor::SkipActorCollision(*other)) continue;
         if (!body.TestActorCollision(contact)) continue;
+        if (const Ref<IGameEntity> person = other->GetEntity(); person && StandsLikeAWall(*person)) continue;
         if (!std::exchange(hasSlid, true))
         {
             _actor->AdjustCollisionMovement(*other);

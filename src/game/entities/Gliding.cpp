@@ -1,4 +1,7 @@
 #include "entities/Gliding.h"
+#include "entities/CharacterManager.h"
+#include "entities/GameEntity.h"
+#include "runtime/Clock.h"
 #include "world/MapManager.h"
 #include <array>
 #include <glm/geometric.hpp>
@@ -11,10 +14,36 @@ static constexpr float Ahead = 1.2f; // units that he looks on
 
 static glm::vec3 Turned(glm::vec3 direction, float degrees) { return glm::angleAxis(glm::radians(degrees), glm::vec3(0, 1, 0)) * direction; }
 
+bool StandsLikeAWall(const IGameEntity& other)
+{
+    constexpr uint32_t TouchedFromItsPlace = 61001;
+    return other.IsNPC() && other.IsClickable() && !other.IsMoving() && !other.IsDead() && other.GetRace() != TouchedFromItsPlace;
+}
+
+static const std::vector<glm::vec2>& PeopleWhoStand() // the same all frame long
+{
+    static std::vector<glm::vec2> places;
+    static std::optional<uint32_t> frame;
+    if (std::exchange(frame, Clock::Frame()) == Clock::Frame()) return places;
+    places.clear();
+    if (!CharacterManager::Instantiated()) return places;
+    for (const auto& one : CharacterManager::Instance().GetAliveEntities())
+        if (StandsLikeAWall(*one)) places.emplace_back(one->GetPixelPosition().x, one->GetPixelPosition().z);
+    return places;
+}
+
+bool IsTaken(float x, float z)
+{
+    constexpr float Near = 0.95f; // to a cell's middle: one to four cells for each
+    const glm::vec2 middle = glm::floor(glm::vec2(x, z)) + 0.5f;
+    return std::ranges::any_of(PeopleWhoStand(), [&](glm::vec2 place) { return glm::distance(place, middle) < Near; });
+}
+
+bool IsClosed(float x, float z) { return MapManager::Instance().IsAttrOn(x, z, AttrFlags::Block) || IsTaken(x, z); }
+
 float FreeLength(glm::vec3 from, glm::vec3 way)
 {
     constexpr float Behind = 1e-3f; // units, where the next cell surely begins
-    const MapManager& map = MapManager::Instance();
     const glm::vec2 start(from.x, from.z), line(way.x, way.z);
     const float length = glm::length(line);
     if (length == 0) return 1;
@@ -30,7 +59,7 @@ float FreeLength(glm::vec3 from, glm::vec3 way)
         }
         next = std::max(next, share + Behind / length);
         const glm::vec2 cell = start + line * std::min(next, 1.0f);
-        if (map.IsAttrOn(cell.x, cell.y, AttrFlags::Block)) return std::max(next - Behind / length, 0.0f);
+        if (IsClosed(cell.x, cell.y)) return std::max(next - Behind / length, 0.0f);
         share = next;
     }
     return 1;
@@ -82,7 +111,7 @@ private:
     bool IsFree(int cell) const
     {
         const glm::vec3 at = _from + To(cell);
-        return !MapManager::Instance().IsAttrOn(at.x, at.z, AttrFlags::Block);
+        return !IsClosed(at.x, at.z);
     }
 
     glm::vec3 _from;

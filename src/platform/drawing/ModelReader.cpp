@@ -350,6 +350,7 @@ private:
         material->glows = from.extensions.contains("KHR_materials_unlit");
         if (from.alphaMode == "BLEND") material->blend = Material::Blend::Clear;
         if (from.extras.Has("light")) material->blend = Material::Blend::Light;
+        material->atDusk = from.extras.Has("dusk");
         material->rim = NumberOf(from.extras, "rim");
         if (const int texture = from.pbrMetallicRoughness.baseColorTexture.index; texture >= 0)
         {

@@ -117,6 +117,7 @@ private:
         }
         tinygltf::Value::Object more;
         if (from.rim > 0) more["rim"] = tinygltf::Value(double(from.rim));
+        if (from.atDusk) more["dusk"] = tinygltf::Value(true);
         if (from.blend == Material::Blend::Light) more["light"] = tinygltf::Value(true);
         if (!more.empty()) material.extras = tinygltf::Value(more);
         return int(_file.materials.size()) - 1;

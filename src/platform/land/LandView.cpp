@@ -12,14 +12,8 @@ namespace
 {
 constexpr float OneByOne = 76; // units, how far plants are chosen so
 constexpr float Covering = 30; // units, how far a tree may stand in somebody's way
-constexpr float Simpler = 27;  // units, from where on things have fewer triangles
-constexpr float Dark = 0.35f;  // the sun's light below which lamps and windows shine
-
-bool IsNight()
-{
-    const Colour sun = World::Light.sun;
-    return World::Light.intensity * float(sun.r + sun.g + sun.b) / (3 * 255) < Dark;
-}
+constexpr float Simpler = 25;  // units, from where on things have fewer triangles
+constexpr float Dark = 0.35f;  // the sun's strength below which its sky isn't shown
 
 // Stones rest, trees bend a little, grass bends more.
 std::shared_ptr<Material> MatterOf(const Landscape::PlantKind& kind)
@@ -274,7 +268,7 @@ void LandView::LeaveOut(Crowd& seen, const DrawnLand::Block& block)
 void LandView::ShowBlocks(const Sight& sight)
 {
     FadePieces(InSight::Beam(sight.from));
-    const bool isNight = IsNight();
+    const bool isNight = World::Light.IsDusk();
     for (size_t i = 0; i < _blocks.size(); ++i)
     {
         const DrawnLand::Block& block = _land->blocks[i];
@@ -295,7 +289,7 @@ void LandView::ShowBlocks(const Sight& sight)
 void LandView::ShowMovers(const Sight& sight)
 {
     constexpr float Shaded = 35;
-    const bool isNight = IsNight();
+    const bool isNight = World::Light.IsDusk();
     for (size_t i = 0; i < _movers.size(); ++i)
     {
         const DrawnLand::Mover& mover = _land->movers[i];

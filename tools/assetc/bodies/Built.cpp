@@ -18,10 +18,10 @@ Flesh MakeBuilt(const std::string& text)
     for (const Model::Part& part : model.parts)
     {
         pivots.push_back(part.position + (part.above < 0 ? glm::vec3(0) : pivots[size_t(part.above)]));
-        if (part.name == "Lights") continue; // of the night
+        flesh.AtDusk = part.name == "Lights";
         for (const Model::Look& look : part.looks)
         {
-            if (look.material->blend != Material::Blend::Solid) continue;
+            if (look.material->blend != Material::Blend::Solid && !flesh.AtDusk) continue;
             flesh.Glows = look.material->glows;
             const auto corner = [&](uint32_t i) {
                 const MeshVertex& vertex = look.mesh->Vertices()[i];

@@ -46,7 +46,7 @@ Vertex VertexOf(const FleshVertex& corner)
     const auto linear = [](uint8_t c) { return uint16_t(std::lround(std::pow(float(c) / 255, 2.2f) * 65535)); };
     Vertex vertex{InFile(corner.position),
                   InFile(corner.normal),
-                  {linear(corner.colour.r), linear(corner.colour.g), linear(corner.colour.b), 65535},
+                  {linear(corner.colour.r), linear(corner.colour.g), linear(corner.colour.b), uint16_t(corner.atDusk ? corner.colour.a * 257 : 65535)},
                   corner.hold.bones,
                   {}};
     int left = 255; // shares have to make one
@@ -57,7 +57,14 @@ Vertex VertexOf(const FleshVertex& corner)
     return vertex;
 }
 
-std::string Primitive(Numbers& numbers, const Flesh& flesh, bool glows)
+enum Matter { Alive, Glow, Lamp, Halo, Matters }; // as WriteFigure lists them
+Matter MatterOf(const FleshVertex& corner)
+{
+    if (corner.atDusk) return corner.colour.a == 255 ? Lamp : Halo;
+    return corner.glows ? Glow : Alive;
+}
+
+std::string Primitive(Numbers& numbers, const Flesh& flesh, int matter)
 {
     std::map<Vertex, uint32_t> known;
     std::vector<glm::vec3> positions, normals;
@@ -66,7 +73,7 @@ std::string Primitive(Numbers& numbers, const Flesh& flesh, bool glows)
     std::vector<uint32_t> indices;
     for (const FleshVertex& corner : flesh.Corners())
     {
-        if (corner.glows != glows) continue;
+        if (MatterOf(corner) != matter) continue;
         const Vertex vertex = VertexOf(corner);
         const auto [at, isNew] = known.emplace(vertex, uint32_t(known.size()));
         if (isNew)
@@ -86,7 +93,7 @@ std::string Primitive(Numbers& numbers, const Flesh& flesh, bool glows)
     const int normal = numbers.Add(normals, "VEC3", Float), colour = numbers.Add(colours, "VEC4", UnsignedShort, Share);
     const int joints = numbers.Add(bones, "VEC4", Byte), weights = numbers.Add(shares, "VEC4", Byte, Share);
     return fmt::format("{{\"attributes\":{{\"POSITION\":{},\"NORMAL\":{},\"COLOR_0\":{},\"JOINTS_0\":{},\"WEIGHTS_0\":{}}},\"indices\":{},\"material\":{}}}",
-                       place, normal, colour, joints, weights, numbers.Add(indices, "SCALAR", Integer), int(glows));
+                       place, normal, colour, joints, weights, numbers.Add(indices, "SCALAR", Integer), matter);
 }
 }
 
@@ -107,8 +114,8 @@ std::string WriteFigure(const std::string& name, const Rig& rig, const Flesh& fl
         joints += fmt::format("{}{}", i ? "," : "", i);
         inverse.push_back(glm::translate(glm::mat4(1), -InFile(bone.place)));
     }
-    for (const bool glows : {false, true})
-        if (const std::string primitive = Primitive(numbers, flesh, glows); !primitive.empty()) primitives += (primitives.empty() ? "" : ",") + primitive;
+    for (int matter = 0; matter < Matters; ++matter)
+        if (const std::string primitive = Primitive(numbers, flesh, matter); !primitive.empty()) primitives += (primitives.empty() ? "" : ",") + primitive;
     const int bind = numbers.Add(inverse, "MAT4", Float);
     std::string text =
         fmt::format("{{\"asset\":{{\"version\":\"2.0\",\"generator\":\"Corvane\"}},\"scene\":0,\"scenes\":[{{\"nodes\":[0,{0}]}}],\"nodes\":[{1}{{\"name\":\"{"
@@ -116,8 +123,10 @@ std::string WriteFigure(const std::string& name, const Rig& rig, const Flesh& fl
                     "\"meshes\":[{{\"name\":\"{2}\",\"primitives\":[{3}]}}],\"skins\":[{{\"joints\":[{4}],\"inverseBindMatrices\":{5},\"skeleton\":0}}],",
                     rig.bones.size(), nodes, name, primitives, joints, bind);
     text += "\"materials\":[{\"name\":\"Alive\",\"pbrMetallicRoughness\":{\"metallicFactor\":0},\"extras\":{\"rim\":1}},"
-            "{\"name\":\"Glow\",\"pbrMetallicRoughness\":{\"metallicFactor\":0},\"extensions\":{\"KHR_materials_unlit\":{}}}],\"extensionsUsed\":[\"KHR_"
-            "materials_unlit\"],";
+            "{\"name\":\"Glow\",\"pbrMetallicRoughness\":{\"metallicFactor\":0},\"extensions\":{\"KHR_materials_unlit\":{}}},"
+            "{\"name\":\"Lamp\",\"extensions\":{\"KHR_materials_unlit\":{}},\"extras\":{\"dusk\":1}},"
+            "{\"name\":\"Halo\",\"extensions\":{\"KHR_materials_unlit\":{}},\"extras\":{\"dusk\":1,\"light\":1}}],"
+            "\"extensionsUsed\":[\"KHR_materials_unlit\"],";
     text += numbers.Text() + "}";
     std::string bytes = numbers.Bytes();
     while (text.size() % 4) text.push_back(' ');

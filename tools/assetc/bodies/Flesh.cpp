@@ -38,7 +38,7 @@ void Flesh::Triangle(Corner a, Corner b, Corner c, glm::vec3 inside)
     normal = glm::normalize(normal);
     if (glm::dot(normal, a.position - glm::vec3(Place * glm::vec4(inside, 1))) < 0) normal = -normal, std::swap(b, c);
     normal = glm::normalize(normal + Facing);
-    for (const Corner* corner : {&a, &b, &c}) _corners.push_back({corner->position, normal, corner->colour, corner->hold, Glows});
+    for (const Corner* corner : {&a, &b, &c}) _corners.push_back({corner->position, normal, corner->colour, corner->hold, Glows, AtDusk});
 }
 
 void Flesh::Quad(Corner a, Corner b, Corner c, Corner d, glm::vec3 inside)

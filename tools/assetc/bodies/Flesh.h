@@ -20,7 +20,7 @@ struct FleshVertex
     glm::vec3 position, normal;
     Platform::Colour colour;
     Hold hold;
-    bool glows = false;
+    bool glows = false, atDusk = false;
 };
 
 // Builds flat triangles that hang on bones, from rings, balls and boxes.
@@ -41,9 +41,9 @@ public:
         Hold hold;
     };
 
-    glm::mat4 Place{1};  // where the next shapes come
-    glm::vec3 Facing{0}; // added to where each triangle looks, for the light: cheeks are round
-    bool Glows = false;
+    glm::mat4 Place{1};                 // where the next shapes come
+    glm::vec3 Facing{0};                // added to where each triangle looks, for the light: cheeks are round
+    bool Glows = false, AtDusk = false; // AtDusk: only seen then, and added to what is behind where it isn't opaque
 
     void Triangle(Corner a, Corner b, Corner c, glm::vec3 inside); // seen from the side that looks away from there
     void Quad(Corner a, Corner b, Corner c, Corner d, glm::vec3 inside);

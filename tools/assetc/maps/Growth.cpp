@@ -293,6 +293,7 @@ private:
         const PlantKind& own = PlantKinds[kind];
         constexpr float Rock = 0.8f, Knee = 0.5f; // how high a rock of size 1 is, and what people step over
         if (own.trunk > 0 && _land.Holds(at, 3) && !(own.name == "rock" && Rock * size < Knee)) Block(at, own.trunk * size);
+        if (own.name == "rock") BlockStones(*_land.drawn.meshes[size_t(_land.drawn.kinds[kind].mesh[0])], at, size, turned * 6.2831853f, Knee);
         if (own.crown > 0) Darken(at, own.crown * size * 1.25f);
     }
     void Block(glm::vec2 at, float radius) // the cell it stands in, and those whose middle it covers
@@ -301,6 +302,16 @@ private:
         for (int y = int(at.y - radius); y <= int(at.y + radius); ++y)
             for (int x = int(at.x - radius); x <= int(at.x + radius); ++x)
                 if (glm::distance(glm::vec2(x, y) + 0.5f, at) < radius) _land.cells[_land.CellAt(x, y)] |= Land::Blocked;
+    }
+    void BlockStones(const Mesh& rock, glm::vec2 at, float size, float turn, float knee) // the smaller ones around it, too
+    {
+        for (const MeshVertex& vertex : rock.Vertices())
+        {
+            const glm::vec3 corner = vertex.position * size;
+            const glm::vec2 place =
+                at + glm::vec2(-corner.x * std::cos(turn) - corner.z * std::sin(turn), corner.z * std::cos(turn) - corner.x * std::sin(turn));
+            if (corner.y > knee && _land.Holds(place, 3)) _land.cells[_land.CellAt(place)] |= Land::Blocked;
+        }
     }
     void Darken(glm::vec2 at, float radius)
     {

@@ -8,6 +8,8 @@
 #include "model/GameGuild.h"
 #include "model/GamePlayer.h"
 #include "model/events/PopupEvents.h"
+#include "physics/Queries.h"
+#include "runtime/Clock.h"
 #include "session/GameRequests.h"
 #include "ui/Clicks.h"
 
@@ -114,6 +116,26 @@ void NamePlate::ShowAt(glm::vec2 pixels, float scale, float distance)
     _canvas->SetEnabled(true);
 }
 
+// Wider than a post or a trunk.
+static bool HidesFrom(glm::vec3 eye, glm::vec3 head)
+{
+    constexpr float Half = 0.6f;
+    static const LayerMask walls{1u << Layers::Find("Object_Collider").value_or(0)};
+    const glm::vec3 way = head - eye, side = glm::normalize(glm::vec3(-way.z, 0, way.x) + glm::vec3(1e-6f, 0, 0)) * Half;
+    return std::ranges::all_of(std::array{-side, side}, [&](glm::vec3 aside) {
+        RayHit hit;
+        return RayCast(eye, glm::normalize(way + aside), glm::length(way + aside), walls, {&hit, 1}) > 0;
+    });
+}
+
+bool NamePlate::IsBehindHouse(glm::vec3 eye, glm::vec3 hero, glm::vec3 head)
+{
+    constexpr double Pause = 0.2, Most = 0.1; // seconds; not all look in the same frame
+    if (Clock::Time() < _nextLook) return _isBehindHouse;
+    _nextLook = Clock::Time() + Pause + Most * double(Host().Id() % 16) / 16;
+    return _isBehindHouse = HidesFrom(eye, head) && HidesFrom(hero, head);
+}
+
 void NamePlate::FadeName(glm::vec3 head, float nearer)
 {
     constexpr float Line = 22, Guild = 20, Speaks = 50;
@@ -166,6 +188,7 @@ void NamePlate::ResetAll()
     _buttonBuildingDestroy->Interactable = true;
     _bubble->Reset();
     _actor = {};
+    _nextLook = 0;
     Stack();
 }
 }

@@ -33,8 +33,9 @@ public:
     void Hide() { _canvas->SetEnabled(false); }
     void ShowAt(glm::vec2 pixels, float scale, float distance);
     bool IsShown() const { return _canvas->Enabled(); }
-    float Distance() const { return _distance; } // of the eye, when it was shown last
-    void FadeName(glm::vec3 head, float nearer); // where it has no room, see TextSpot
+    float Distance() const { return _distance; }                       // of the eye, when it was shown last
+    bool IsBehindHouse(glm::vec3 eye, glm::vec3 hero, glm::vec3 head); // as of a moment ago; a house that hides the hero has faded
+    void FadeName(glm::vec3 head, float nearer);                       // where it has no room, see TextSpot
     void SetInteractionButtonActive(bool isActive) { Show(_buttonInteraction, isActive); }
     void SelfUpdate(); // of a guild's building: may the player tear it down?
     void SetHPBarActive(bool isActive) { Show(_sliderHp, isActive); }
@@ -68,6 +69,8 @@ private:
     EnumActorType _actorType{};
     uint32_t _race = 0;
     float _distance = 0;
+    double _nextLook = 0;
+    bool _isBehindHouse = false;
     TextSpot _spot; // of name and guild
     Ref<IActor> _actor;
     Ref<Canvas> _canvas;

@@ -4,6 +4,7 @@
 #include "assets/Template.h"
 #include "drawing/Camera.h"
 #include "entities/CharacterManager.h"
+#include "model/GamePlayer.h"
 #include "model/events/ConnectionEvents.h"
 #include "model/events/SceneEvents.h"
 #include "model/events/TargetEvents.h"
@@ -190,8 +191,8 @@ bool PanelHUD::IsShown(const IActor& actor, const IGameEntity& entity, float dis
 
 void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
 {
-    constexpr float Rider = 0.7f, TalkRange = 3, WholeSize = 10, Nearest = 3.5f; // Nearest: to the eye, which sees past him
-    constexpr float Chosen = 100;                                                // his name counts as so much nearer
+    constexpr float Rider = 0.7f, TalkRange = 3, WholeSize = 10, Head = 1.7f, Nearest = 3.5f; // Nearest: to the eye, which sees past him
+    constexpr float Chosen = 100;                                                             // his name counts as so much nearer
     const IActor* actor = plate.GetOwner();
     const IGameEntity* entity = actor ? actor->GetEntity().Get() : nullptr;
     if (!entity) return;
@@ -206,9 +207,12 @@ void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
 
     const float away = glm::distance(sight.eye, top);
     if (away < Nearest && !entity->IsMain()) return plate.Hide();
+    const bool isChosen = entity->IsSelected() || entity->IsTargeted();
+    const bool isKnown = entity->IsMain() || isChosen || GamePlayer::Instance().IsPartyMemberByVID(entity->GetVID());
+    if (!isKnown && plate.IsBehindHouse(sight.eye, sight.main + glm::vec3(0, Head, 0), top)) return plate.Hide();
     const float scale = std::clamp(WholeSize / away, 0.1f, 1.0f) * _nameplateSize;
     plate.ShowAt(seen * sight.pixels, scale, away);
-    plate.FadeName(top, entity->IsMain() ? TextSpot::Hero : entity->IsSelected() || entity->IsTargeted() ? Chosen : 0);
+    plate.FadeName(top, entity->IsMain() ? TextSpot::Hero : isChosen ? Chosen : 0);
     if (entity->IsBuilding()) plate.SelfUpdate();
     plate.SetInteractionButtonActive(entity->IsNPC() && entity->IsClickable() && distance < TalkRange);
 }

@@ -238,6 +238,38 @@ TEST_F(EntityCommands, ThePlayerWalksThroughTheDeadOnly)
     EXPECT_LT(Z(main), -5);
 }
 
+TEST_F(EntityCommands, ThePlayerGoesRoundPeopleWhoStandThere)
+{
+    GameEntity& main = AddMain();
+    for (const glm::vec2 place : {glm::vec2(0, -5), glm::vec2(0.4f, -5.5f), glm::vec2(-0.5f, -5.5f)}) // in a cell and between some
+    {
+        EntityCreateData ahead;
+        ahead.PosX = place.x, ahead.PosZ = place.y;
+        GameEntity& smith = AddMob(Smith, ahead);
+        float closest = 9;
+        const auto pass = [&](double seconds, auto steer) {
+            for (double time = 0; time < seconds; time += 0.02) steer(), Pass(0.02), closest = std::min(closest, main.GetDistance(smith));
+        };
+        main.SetPixelPosition({0, 0, 0}, false);
+        pass(4, [&] { main.MoveToDirection(0); });
+        EXPECT_LT(Z(main), -8) << "by hand";
+        main.Stop();
+        main.SetPixelPosition({0, 0, 0}, false);
+        main.MoveToDestPixelPositionDirection({0, 0, -9});
+        pass(5, [] {});
+        EXPECT_LT(glm::distance(main.GetPixelPosition(), {0, 0, -9}), 0.2f) << "to a place behind";
+        main.SetPixelPosition({0, 0, 0}, false);
+        pass(3, [&] { main.MoveToDestEntityDirection(smith); });
+        EXPECT_LT(main.GetDistance(smith), 1.6f) << "to somebody himself";
+        EXPECT_GT(closest, 0.44f);
+
+        main.SetPixelPosition(smith.GetPixelPosition(), false); // he came into the world there
+        pass(1, [&] { main.MoveToDirection(0); });
+        EXPECT_GT(main.GetDistance(smith), 1);
+        characters.DestroyEntity(smith.GetVID());
+    }
+}
+
 TEST_F(EntityCommands, TheWayOutOfAWallIsTheNearestFreePlace)
 {
     GameEntity& wolf = AddMob(Wolf);

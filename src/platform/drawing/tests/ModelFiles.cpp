@@ -19,8 +19,8 @@ Model MakeFlag()
     model.parts.push_back({.name = "Cloth", .above = 0, .rotation = FromAngles({0, 90, 0}), .scale = {2, 2, 2}, .swing = {.Turn = {0, 8, 0}, .Period = 3}});
     LowPoly shape;
     shape.Triangle({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, Colour(200, 30, 3, 128), {0, 0, 1});
-    model.parts[1].looks.push_back(
-        {shape.Take("Cloth"), std::make_shared<Material>(Material{.name = "Silk", .blend = Material::Blend::Light, .glows = true, .rim = 0.5f})});
+    model.parts[1].looks.push_back({shape.Take("Cloth"), std::make_shared<Material>(Material{
+                                                             .name = "Silk", .blend = Material::Blend::Light, .glows = true, .atDusk = true, .rim = 0.5f})});
     return model;
 }
 
@@ -43,7 +43,7 @@ TEST(ModelFiles, KeepWhatWasWritten)
     EXPECT_EQ(cloth.scale, glm::vec3(2));
     EXPECT_EQ(cloth.swing.Turn, glm::vec3(0, 8, 0));
     const Material& silk = *cloth.looks.at(0).material;
-    EXPECT_TRUE(silk.name == "Silk" && silk.glows && silk.blend == Material::Blend::Light && silk.rim == 0.5f);
+    EXPECT_TRUE(silk.name == "Silk" && silk.glows && silk.blend == Material::Blend::Light && silk.atDusk && silk.rim == 0.5f);
 
     const Mesh before = [] {
         LowPoly shape;

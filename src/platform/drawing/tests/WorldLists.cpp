@@ -71,6 +71,16 @@ TEST_F(WorldLists, EdgesGiveNobodyAway)
     EXPECT_THAT(edge->Targets(), testing::ElementsAre(seen));
 }
 
+TEST_F(WorldLists, LampsShineAtDusk)
+{
+    Put({0, 0, 20}, {})->Material = Asset<Material>::Make(Material{.name = "Lamp", .atDusk = true});
+    const float noon = World::Light.intensity;
+    EXPECT_EQ(Seen().Instances().size(), 0u);
+    World::Light.intensity = 0.1f;
+    EXPECT_EQ(Seen().Instances().size(), 1u);
+    World::Light.intensity = noon;
+}
+
 TEST_F(WorldLists, LayersEndAtTheirOwnDistances)
 {
     Put({0, 0, 50}, {})->Host()->Layer = 3;

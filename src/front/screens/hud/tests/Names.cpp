@@ -7,6 +7,8 @@
 #include "model/events/SceneEvents.h"
 #include "model/events/TargetEvents.h"
 #include "net/packets/CGPlay.h"
+#include "physics/Collider.h"
+#include "runtime/Layers.h"
 #include "screens/hud/PanelHUD.h"
 #include "screens/items/tests/ItemScreenTest.h"
 #include "server/GameVisitor.h"
@@ -70,6 +72,27 @@ TEST_F(Names, ShowWhoIsNearOrChosen)
     SceneEvents::Instance().OnMapEnter();
     EXPECT_TRUE(isSeen(TYPE_PC, {0, 0, 22.39f}));
     EXPECT_FALSE(isSeen(TYPE_PC, {0, 0, 22.41f}));
+}
+
+TEST_F(Names, DontShowThroughHouses)
+{
+    const Ref<Object> house = Object::Create("House");
+    house->Layer = *Layers::Find("Object_Collider");
+    house->SetPosition({0, 0, 10});
+    const Ref<BoxCollider> wall = house->Add<BoxCollider>();
+    const auto isSeen = [this](float z, bool isChosen = false) {
+        FakeEntity& one = people->Add(TYPE_NPC, "Odrin", {0, 0, z});
+        one.AnswerIsSelected = isChosen;
+        return IsSeen(one);
+    };
+    wall->SetSize({8, 12, 2});
+    EXPECT_TRUE(isSeen(7) && isSeen(15, true));
+    EXPECT_FALSE(isSeen(15));
+    wall->SetSize({0.4f, 12, 0.4f});
+    EXPECT_TRUE(isSeen(15)) << "behind a post";
+    house->SetPosition({0, 0, -4});
+    wall->SetSize({8, 12, 2});
+    EXPECT_TRUE(isSeen(15)) << "the house before the hero has faded";
 }
 
 TEST_F(Names, FadeWhereANearerOrAChosenOneCoversThem)
