@@ -84,6 +84,22 @@ void GameVisitor::Build(const Words& words)
     for (const GivenItem& item : materials) TakeFromBag(item.Vnum, item.Count);
     _world.Add(TYPE_BUILDING, uint32_t(building->Id), place, _world.NewVid()).facing = int32_t(NumberIn(words, 7) % 360);
     _world.LetLook();
+    if (building->Type != "OBJECT") ClearGround(place);
+}
+
+// Nobody is walled in: who stands where a house rises stands beside it.
+void GameVisitor::ClearGround(glm::vec2 house)
+{
+    constexpr float Room = 10;
+    const Moment now = Now();
+    for (const auto& [vid, one] : _world.creatures)
+    {
+        const glm::vec2 away = one->PlaceAt(now) - house;
+        if (one->type != TYPE_PC || glm::length(away) >= Room) continue;
+        const glm::vec2 to = house + (glm::length(away) > 1 ? glm::normalize(away) : glm::vec2(0, 1)) * Room;
+        one->Stand(_world.atlas.Reach(house, to));
+        _world.TellWho(*one, PacketGCSyncPosition{{{vid, one->Goal().x, one->Goal().y}}});
+    }
 }
 
 void GameVisitor::TearDown(uint32_t vid)

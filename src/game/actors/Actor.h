@@ -321,6 +321,7 @@ public:
     bool IsEnabled() const override { return IsActive(); }
     bool IsPC() const override { return _type == TYPE_PC; }
     bool IsNPC() const override { return _type == TYPE_NPC; }
+    bool IsOutOfTheWay() const override;
     bool IsEnemy() const override { return _type == TYPE_ENEMY; }
     bool IsStone() const override { return _type == TYPE_STONE; }
     bool IsDoor() const override { return _type == TYPE_DOOR; }

@@ -60,9 +60,13 @@ void Actor::Destroyed()
 void Actor::SetType(EnumActorType type)
 {
     _type = type;
-    Host()->Get<OneBody>()->IsBuilt = IsShop() || IsBuilding() || IsDoor() || IsObject();
+    const Ref<OneBody> body = Host()->Get<OneBody>();
+    body->IsBuilt = IsShop() || IsBuilding() || IsDoor() || IsObject();
+    body->IsCalm = IsNPC() || IsPC();
     if (_blobShadow) SetLayer(*_blobShadow->Host(), Layer_Entity_BlobShadow, true);
 }
+
+bool Actor::IsOutOfTheWay() const { return !Host()->Get<OneBody>()->Fading.IsOver(); }
 
 void Actor::SetIsMain(bool isMain)
 {

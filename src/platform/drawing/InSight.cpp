@@ -85,6 +85,15 @@ static bool Crosses(glm::vec3 from, glm::vec3 to, glm::vec3 foot, float radius, 
     return in < out && std::max(first, last) > low && std::min(first, last) < high;
 }
 
+bool InSight::Beam::IsCoveredBy(glm::vec3 feet) const
+{
+    constexpr float Wide = 0.45f, Tall = 1.8f;
+    return Who && std::ranges::any_of(std::array{-0.9f, -0.3f, 0.3f}, [&](float above) {
+               const glm::vec3 part(0, above, 0);
+               return Crosses(_eye, _who + part, feet, Wide, 0, Tall) || Crosses(_nextEye, _nextWho + part, feet, Wide, 0, Tall);
+           });
+}
+
 int InSight::Beam::LooksAt(glm::vec3 foot, float radius, float low, float high) const
 {
     return int(std::ranges::count_if(_looks, [&](glm::vec3 look) { return Crosses(_eye, _eye + look, foot, radius, low, high); }));

@@ -32,6 +32,7 @@ public:
         bool Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place = glm::mat4(1)) const; // so many of its indices
         bool Meets(const Tree& tree, glm::vec3 foot, float size) const;
         bool IsWho(glm::vec3 feet) const;                       // himself, his clothes and his horse
+        bool IsCoveredBy(glm::vec3 feet) const;                 // is some of him behind the person who stands there?
         bool IsCrowdedBy(glm::vec3 middle, float radius) const; // by a person, a beast or a giant
 
     private:
@@ -75,6 +76,7 @@ class OneBody final : public Component
 public:
     InSight::Fading Fading;
     Ref<OneBody> Rider;   // fades with its horse
+    bool IsCalm = false;  // it makes room for any part of him; a foe is only drawn behind him
     bool IsBuilt = false; // it makes room as houses do: by its triangles, and nothing is left of it
 };
 }

@@ -1,4 +1,5 @@
 #include "drawing/Outline.h"
+#include "drawing/InSight.h"
 #include "runtime/Clock.h"
 #include <algorithm>
 #include <cmath>
@@ -9,6 +10,8 @@ std::vector<Ref<MeshView>> Outline::Targets() const
 {
     std::vector<Ref<MeshView>> seen = Host()->AllInChildren<MeshView>();
     std::erase_if(seen, [this](const Ref<MeshView>& view) {
+        const Ref<OneBody> body = view ? view->PartOf() : nullptr;
+        if (body && !body->Fading.IsOver()) return true;
         const bool isHidden = view && std::abs(view->Look.y - 2) < 0.5f; // it would give away who is there
         return !view || isHidden || !view->IsActive() || view->Host()->Layer == IgnoredLayer || !view->Mesh || !view->Material ||
                view->Material->blend != Material::Blend::Solid;

@@ -55,7 +55,10 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         {
             if (beam.Meets(middle - radius, middle + radius) && beam.Meets(*view->Mesh, 0, view->Mesh->Indices().size(), place)) body->Fading.Begin();
         }
-        else if (body && pose && !beam.IsWho(body->Host()->Position()) && beam.IsCrowdedBy(middle, radius)) body->Fading.Begin();
+        else if (const glm::vec3 feet = body ? body->Host()->Position() : glm::vec3(0); body && pose && !beam.IsWho(feet))
+        {
+            if (beam.IsCrowdedBy(middle, radius) || (body->IsCalm && beam.IsCoveredBy(feet))) body->Fading.Begin();
+        }
         const bool isCut = view->Look.x > 0.1f || view->Look.y > 0.1f;
         const uint64_t own =
             uint64_t(pose != nullptr) << 63 | (isCut ? Cut : 0) | uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());

@@ -209,6 +209,7 @@ void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
     if (away < Nearest && !entity->IsMain()) return plate.Hide();
     const bool isChosen = entity->IsSelected() || entity->IsTargeted();
     const bool isKnown = entity->IsMain() || isChosen || GamePlayer::Instance().IsPartyMemberByVID(entity->GetVID());
+    if (actor->IsOutOfTheWay() && !entity->IsMain()) return plate.Hide();
     if (!isKnown && plate.IsBehindHouse(sight.eye, sight.main + glm::vec3(0, Head, 0), top)) return plate.Hide();
     const float scale = std::clamp(WholeSize / away, 0.1f, 1.0f) * _nameplateSize;
     plate.ShowAt(seen * sight.pixels, scale, away);
