@@ -66,7 +66,11 @@ void Actor::SetType(EnumActorType type)
     if (_blobShadow) SetLayer(*_blobShadow->Host(), Layer_Entity_BlobShadow, true);
 }
 
-bool Actor::IsOutOfTheWay() const { return !Host()->Get<OneBody>()->Fading.IsOver(); }
+bool Actor::IsOutOfTheWay() const
+{
+    const Ref<OneBody> body = Host()->Get<OneBody>();
+    return !body->IsBuilt && !body->Fading.IsOver();
+}
 
 void Actor::SetIsMain(bool isMain)
 {

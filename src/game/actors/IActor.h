@@ -42,7 +42,7 @@ public:
     virtual bool IsEnabled() const = 0;
     virtual bool IsPC() const = 0;
     virtual bool IsNPC() const = 0;
-    virtual bool IsOutOfTheWay() const = 0; // not drawn, as he would hide the player
+    virtual bool IsOutOfTheWay() const = 0; // somebody who isn't drawn, as he would hide the player
     virtual bool IsEnemy() const = 0;
     virtual bool IsStone() const = 0;
     virtual bool IsDoor() const = 0;

@@ -117,6 +117,8 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
     EXPECT_FALSE(InSight::Beam(Place()).Meets(besideAt(1), 0, 3));
     EXPECT_TRUE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 2.5f, -5}, 2.5f)) << "a giant";
     EXPECT_FALSE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 1, -1}, 1)) << "he is drawn over those beside him";
+    for (const auto& [feet, covers] : {std::pair(glm::vec3(0, 0, -2), true), {{1.5f, 0, -2}, false}, {{0, 0, 1.2f}, false}})
+        EXPECT_EQ(InSight::Beam(Place()).IsCoveredBy(feet), covers) << feet.x << " " << feet.z;
     InSight::Fading fading;
     const auto shareAfter = [&](int frames, bool isInWay) {
         float share = 1;
