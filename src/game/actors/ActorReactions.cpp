@@ -1,6 +1,7 @@
 #include "actors/Actor.h"
 #include "actors/Effects.h"
 #include "core/Log.h"
+#include "drawing/InSight.h"
 #include "drawing/Outline.h"
 #include "runtime/Clock.h"
 #include "webapi/RemoteConfig.h"
@@ -104,6 +105,7 @@ Ref<Outline> Actor::Highlight()
 
 void Actor::SetHighlight(bool isShown)
 {
+    if (IsPC()) Host()->Get<OneBody>()->IsCalm = !isShown; // whom the player fights stays in sight
     if (const Ref<Outline> light = isShown || _highlightEffect ? Highlight() : nullptr) light->IsShown = isShown;
 }
 

@@ -187,8 +187,10 @@ bool GameEntity::IsCarried(float rotation)
 // Who is sent to where somebody stands ends his walk before him.
 static glm::vec3 BeforePeople(glm::vec3 from, glm::vec3 to)
 {
-    constexpr float Step = 0.1f;
-    const glm::vec3 back = glm::vec3(from.x - to.x, 0, from.z - to.z) * (Step / GroundLength(from - to));
+    constexpr float Step = 0.1f, Nowhere = 0.01f;
+    const float length = GroundLength(from - to);
+    if (length < Nowhere) return to;
+    const glm::vec3 back = glm::vec3(from.x - to.x, 0, from.z - to.z) * (Step / length);
     for (int i = 0; i < 20 && IsTaken(to.x, to.z); ++i) to += back;
     return to;
 }
