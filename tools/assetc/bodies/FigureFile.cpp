@@ -1,5 +1,6 @@
 #include "FigureFile.h"
-#include <cstring>
+#include <array>
+#include <bit>
 #include <fmt/format.h>
 #include <glm/ext/matrix_transform.hpp>
 
@@ -38,7 +39,10 @@ struct Vertex
     glm::vec3 position, normal;
     std::array<uint16_t, 4> colour;
     std::array<uint8_t, 4> bones, shares;
-    bool operator<(const Vertex& other) const { return std::memcmp(this, &other, sizeof *this) < 0; }
+    bool operator<(const Vertex& other) const { return Bits() < other.Bits(); }
+
+private:
+    std::array<uint32_t, 10> Bits() const { return std::bit_cast<std::array<uint32_t, 10>>(*this); }
 };
 
 Vertex VertexOf(const FleshVertex& corner)
