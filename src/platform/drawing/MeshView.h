@@ -22,6 +22,7 @@ public:
     static const std::vector<MeshView*>& All() { return _all; } // in no order; with those that died in this frame
 
     Ref<OneBody> PartOf() const; // may be none
+    float Share() const;         // that is seen of it now, by its look
 
     void Activated() override;
     void Deactivated() override;

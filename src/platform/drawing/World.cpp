@@ -59,7 +59,7 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         {
             if (beam.IsCrowdedBy(middle, radius) || (body->IsCalm && beam.IsCoveredBy(feet))) body->Fading.Begin();
         }
-        const bool isCut = view->Look.x > 0.1f || view->Look.y > 0.1f;
+        const bool isCut = view->Look.x > 0.1f;
         const uint64_t own =
             uint64_t(pose != nullptr) << 63 | (isCut ? Cut : 0) | uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
         const uint32_t farFirst = ~0u - std::bit_cast<uint32_t>(std::max(distance, 0.0f));
@@ -67,7 +67,7 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view, body});
     }
     for (Seen& seen : _seen)
-        if (seen.body && (seen.share = seen.body->Fading.Share()) < 1) seen.nearness |= Fading;
+        if (!onlyCasters && (seen.share = seen.view->Share() * (seen.body ? seen.body->Fading.Share() : 1)) < 1) seen.nearness |= Fading;
         else if (seen.body && beam.IsWho(seen.body->Host()->Position())) seen.nearness |= Followed;
     std::ranges::sort(_seen, {}, [](const Seen& s) { return std::tuple(s.view->Material->IsLate(), s.kind, s.nearness); });
     Clear();

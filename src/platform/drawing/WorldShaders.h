@@ -58,7 +58,7 @@ uniform vec4 fog; // start, reach, most, glow
 uniform vec4 colour;
 uniform float rim, glows, _Snow; // _Snow: 1 while it lies on all that looks up
 out vec4 base, state;
-out vec3 lit, shadowed, hazeColour, spot;
+out vec3 lit, shadowed, hazeColour;
 out float haze;
 out vec2 at;
 void main()
@@ -89,7 +89,6 @@ void main()
     hazeColour = mix(air, glow, fog.w * pow(max(-dot(view, toGlow), 0.0), 4.0));
     at = place;
     state = vec4(look.xyz, clamp(time - look.w, 0.0, 1.0));
-    spot = position;
     gl_Position = toClip * vec4(world, 1.0);
     vec4 map = toShadow * vec4(world + up * 0.06, 1.0);
     shadowed = map.xyz * 0.5 + 0.5;
@@ -98,7 +97,7 @@ void main()
 
 constexpr const char* Fragment = R"(
 in vec4 base, state;
-in vec3 lit, shadowed, hazeColour, spot;
+in vec3 lit, shadowed, hazeColour;
 in float haze;
 in vec2 at;
 uniform sampler2D picture;
@@ -106,23 +105,10 @@ uniform highp sampler2DShadow shadows;
 uniform float dark;
 out vec4 result;
 #ifdef CUT
-float Hash(vec3 p) { return fract(sin(dot(p, vec3(12.9898, 78.233, 37.719))) * 43758.5453); }
-vec3 Cut() // leaves out what is gone; the light of its edges
-{
-    float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))), age = state.w;
-    float seen = state.y > 2.5 ? 1.0 - 0.55 * age : state.y > 1.5 ? 1.0 - age : state.y > 0.5 ? age : 1.0;
-    if (grain >= seen) discard;
-    if (state.x < 0.5) return vec3(0.0);
-    float left = mix(Hash(floor(spot * 14.0)), Hash(floor(spot * 40.0)), 0.4) - age * 1.05;
-    if (left < 0.0) discard;
-    return vec3(1.0, 0.45, 0.15) * smoothstep(0.12, 0.0, left) * smoothstep(0.0, 0.1, age);
-}
+vec3 Embers() { return vec3(1.0, 0.45, 0.15) * 0.4 * state.w; } // of what dissolves
 #endif
 void main()
 {
-#ifdef CUT
-    vec3 edge = Cut();
-#endif
 #ifdef GLOWS
     result = base;
 #else
@@ -138,7 +124,7 @@ void main()
 #endif
     result.rgb = mix(result.rgb, hazeColour, haze);
 #ifdef CUT
-    result.rgb += edge;
+    result.rgb += Embers();
 #endif
 }
 )";

@@ -48,7 +48,7 @@ struct WorldLists : SceneTest
 TEST_F(WorldLists, EqualBodiesAreOneDrawWhateverTheirPoses)
 {
     for (int i = 0; i < 300; ++i) Put({float(i % 20) - 10, 0, 30 + float(i) / 20}, {0, float(i) * 0.01f, 0});
-    Put({0, 0, 20}, {})->Look.x = 1;
+    Put({0, 0, 20}, {})->Look = {1, 0, 0, float(Clock::Time())};
     const auto tinted = std::make_shared<MaterialValues>();
     for (const float x : {-1.0f, 1.0f}) Put({x, 0, 25}, {})->Values = tinted;
     const WorldList list = Seen();
