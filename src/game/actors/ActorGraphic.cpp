@@ -9,7 +9,7 @@ namespace GameMain
 void ActorGraphic::Initialize()
 {
     if (_localTransform) return;
-    Host()->Add<OneBody>();
+    _body = Host()->Add<OneBody>();
     _localTransform = Object::Create("LocalTransform", Host());
     Object::Create("Effects", _localTransform);
     _modelTransform = Object::Create("Models", _localTransform);

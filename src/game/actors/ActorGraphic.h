@@ -30,6 +30,7 @@ protected:
     uint32_t _race = 0;
     Asset<RaceData> _raceData;
     Ref<Object> _localTransform, _modelTransform;
+    Ref<OneBody> _body;                   // how much of him is seen
     std::vector<Ref<ActorModel>> _models; // by EnumPart
     std::vector<Ref<ActorEffect>> _effects;
     Ref<ActorMotionController> _motionController;

@@ -132,7 +132,7 @@ void Actor::MountHorse(Ref<Actor> horse)
 {
     _horse = horse;
     if (!horse) return;
-    horse->Host()->Get<OneBody>()->Rider = Host()->Get<OneBody>();
+    horse->_body->Rider = _body;
     horse->SetPixelPosition(_pixelPosition);
     horse->SetRotation(_curRotation);
     horse->SetAdvancingRotation(_curRotation);

@@ -60,17 +60,12 @@ void Actor::Destroyed()
 void Actor::SetType(EnumActorType type)
 {
     _type = type;
-    const Ref<OneBody> body = Host()->Get<OneBody>();
-    body->IsBuilt = IsShop() || IsBuilding() || IsDoor() || IsObject();
-    body->IsCalm = IsNPC() || IsPC();
+    _body->IsBuilt = IsShop() || IsBuilding() || IsDoor() || IsObject();
+    _body->IsCalm = IsNPC() || IsPC();
     if (_blobShadow) SetLayer(*_blobShadow->Host(), Layer_Entity_BlobShadow, true);
 }
 
-bool Actor::IsOutOfTheWay() const
-{
-    const Ref<OneBody> body = Host()->Get<OneBody>();
-    return !body->IsBuilt && !body->Fading.IsOver();
-}
+bool Actor::IsOutOfTheWay() const { return !_body->IsBuilt && !_body->Fading.IsOver(); }
 
 void Actor::SetIsMain(bool isMain)
 {

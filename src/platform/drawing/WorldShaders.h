@@ -57,9 +57,9 @@ uniform vec3 eye, toSun, sun, ambient, air, toGlow, glow, fill;
 uniform vec4 fog; // start, reach, most, glow
 uniform vec4 colour;
 uniform float rim, glows, _Snow; // _Snow: 1 while it lies on all that looks up
-out vec4 base, state;
+out vec4 base;
 out vec3 lit, shadowed, hazeColour;
-out float haze;
+out float haze, age;
 out vec2 at;
 void main()
 {
@@ -88,7 +88,7 @@ void main()
     haze = (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * (1.0 - glows) * fog.z;
     hazeColour = mix(air, glow, fog.w * pow(max(-dot(view, toGlow), 0.0), 4.0));
     at = place;
-    state = vec4(look.xyz, clamp(time - look.w, 0.0, 1.0));
+    age = clamp(time - look.w, 0.0, 1.0);
     gl_Position = toClip * vec4(world, 1.0);
     vec4 map = toShadow * vec4(world + up * 0.06, 1.0);
     shadowed = map.xyz * 0.5 + 0.5;
@@ -96,16 +96,16 @@ void main()
 )";
 
 constexpr const char* Fragment = R"(
-in vec4 base, state;
+in vec4 base;
 in vec3 lit, shadowed, hazeColour;
-in float haze;
+in float haze, age;
 in vec2 at;
 uniform sampler2D picture;
 uniform highp sampler2DShadow shadows;
 uniform float dark;
 out vec4 result;
 #ifdef CUT
-vec3 Embers() { return vec3(1.0, 0.45, 0.15) * 0.4 * state.w; } // of what dissolves
+vec3 Embers() { return vec3(1.0, 0.45, 0.15) * 0.4 * age; } // of what dissolves
 #endif
 void main()
 {

@@ -39,6 +39,7 @@ TEST_F(PlayedBuildings, StandOnTheLandOfTheirGuild)
     ASSERT_NE(built, creatures.end());
     EXPECT_EQ(built->second->facing, 91);
     EXPECT_TRUE(visitor->Sees(*built->second));
+    EXPECT_GT(glm::distance(visitor->Body().Goal(), built->second->Goal()), 5) << "walled in";
     EXPECT_EQ(Builds("d 1"), "info:Your guild has no such building.");
     const uint32_t vid = built->first;
     Builds(fmt::format("d {}", vid));
