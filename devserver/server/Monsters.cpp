@@ -230,10 +230,10 @@ void Monsters::Hunt(World& world, Creature& self, Creature& victim, Moment now)
     if (mind.flags & AIFLAG_COWARD && PercentLeft(self) <= 25) return Go(world, self, place - way / std::max(far, 0.1f) * 12.0f, true, now);
     const RaceBlow blow = world.BlowOf(self);
     const float reach = (blow.Reach > 0 ? blow.Reach : ShotReach) + BodySize;
-    const float closest = blow.Reach > 0 ? std::max(BodySize, 0.7f * reach) : BodySize; // a large body would cover its victim
+    const float closest = blow.Reach > 0 ? std::max(BodySize, 0.8f * reach) : BodySize; // a large body would cover its victim
     if (const bool isFar = far > reach; isFar || (!(mind.flags & AIFLAG_NOMOVE) && (far < closest || IsCrowded(world, self, victim, now))))
     {
-        const glm::vec2 goal = PlaceAround(world, self, victim, std::max(reach * 0.85f, BodySize * 1.5f), now);
+        const glm::vec2 goal = PlaceAround(world, self, victim, std::max(reach * 0.92f, BodySize * 1.5f), now);
         if (far < reach + 2 * Room) mind.reached = now; // it waits for its turn
         if (!(mind.flags & AIFLAG_NOMOVE)) Go(world, self, goal, true, now);
         if (isFar || self.IsWalking(now)) return;

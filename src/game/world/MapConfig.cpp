@@ -42,8 +42,9 @@ Daylight NightOf(Daylight light)
     light.intensity = 0.05f;
     light.hasFog = false;
     light.moon = Colour::Hex(0x7A889F);
-    light.ambient = Colour::Hex(0x566382), light.fill = Colour::Hex(0x10141E);
-    light.toGlow = glm::vec3(0); // the moon stands where its light comes from
+    light.ambient = Colour::Hex(0x566382), light.fill = Colour::Hex(0x4A5670);
+    light.toSun.y = std::max(light.toSun.y, 0.6f); // high enough for slopes that turn away
+    light.toGlow = glm::vec3(0);                   // the moon stands where its light comes from
     std::ranges::fill(light.sky, black);
     light.glow = black;
     return light;

@@ -66,7 +66,7 @@ precision highp float;
 precision highp sampler2D;
 in vec3 way;
 uniform vec3 colours[6];
-uniform vec3 toGlow, glow;
+uniform vec3 toGlow, glow, skyHigh, skyLow;
 uniform vec2 heights; // of the lowest colour and the highest
 uniform float stars; // 1 in a clear night
 uniform sampler2D _DitherPattern;
@@ -77,7 +77,7 @@ vec3 Night(vec3 look) // what shines where the sky is black: stars, and a moon l
     vec3 at = look * 70.0, cell = floor(at), spread = fract(sin(cell * 12.9898 + cell.yzx * 78.233 + cell.zxy * 37.719) * 43758.5453);
     float size = spread.x * spread.y, star = smoothstep(0.22 * size + 0.06, 0.0, length(at - cell - 0.3 - 0.4 * spread)) * step(0.72, spread.z);
     float moon = dot(look, normalize(vec3(toGlow.x, 0.3 * length(toGlow.xz), toGlow.z)));
-    vec3 air = mix(vec3(0.09, 0.15, 0.28), vec3(0.015, 0.03, 0.09), clamp(look.y * 2.2, 0.0, 1.0));
+    vec3 air = mix(skyLow, skyHigh, clamp(look.y * 2.2, 0.0, 1.0));
     return air + star * vec3(0.8, 0.9, 1.0) * smoothstep(0.02, 0.25, look.y) + vec3(0.9, 0.94, 1.0) * smoothstep(0.9990, 0.9993, moon) +
            vec3(0.2, 0.28, 0.42) * pow(max(moon, 0.0), 60.0);
 }

@@ -196,8 +196,7 @@ void Graphics::DrawSky(const Camera& camera, const Target& target)
     glUniformMatrix3fv(shader.Place("view"), 1, false, glm::value_ptr(view));
     glUniform3fv(shader.Place("colours"), 6, &colours[0].x);
     glUniform2f(shader.Place("heights"), light.skyFoot, light.skyTop);
-    constexpr float Moonlight = 0.1f;
-    glUniform1f(shader.Place("stars"), !isPlain && light.intensity < Moonlight ? 1 : 0);
+    glUniform1f(shader.Place("stars"), !isPlain && light.IsNight() ? 1 : 0);
     if (isPlain) Uniform(shader, "glow", glm::vec3(0));
     glBindVertexArray(kept->emptyArray);
     glDisable(GL_BLEND);

@@ -30,7 +30,8 @@ struct Daylight
     glm::vec3 toGlow{0}; // where the sky is brightest; the sun without it
     Colour glow = Colour::Hex(0xFFD69E);
 
-    bool IsDusk() const // lamps and windows shine
+    bool IsNight() const { return intensity < 0.1f; } // stars shine
+    bool IsDusk() const                               // lamps and windows shine
     {
         constexpr float Dark = 0.35f;
         return intensity * float(sun.r + sun.g + sun.b) / (3 * 255) < Dark;

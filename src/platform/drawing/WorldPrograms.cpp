@@ -101,8 +101,9 @@ void WorldPrograms::SetView(const Shader& shader) const
     glUniform4f(shader.Place("fog"), light.fogStart, light.fogReach, light.hasFog ? light.fogMost : 0, light.fogGlow);
     Uniform(shader, "toGlow", glm::normalize(light.toGlow == glm::vec3(0) ? light.toSun : light.toGlow));
     Uniform(shader, "glow", Light(light.glow));
-    Uniform(shader, "skyHigh", Light(light.sky[0]));
-    Uniform(shader, "skyLow", Light(light.sky[2]));
+    const bool isNight = light.IsNight(); // its sky has no colours of its own
+    Uniform(shader, "skyHigh", isNight ? glm::vec3(0.015f, 0.03f, 0.09f) : Light(light.sky[0]));
+    Uniform(shader, "skyLow", isNight ? glm::vec3(0.09f, 0.15f, 0.28f) : Light(light.sky[2]));
     glUniform1f(shader.Place("dark"), light.shadow);
     glUniform1f(shader.Place("time"), float(Clock::Time()));
     glUniform1f(shader.Place("clouds"), _view.clouds);

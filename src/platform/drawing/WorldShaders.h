@@ -65,6 +65,9 @@ void main()
 {
     vec3 world, up;
     Place(world, up);
+#ifdef PLANT // ears right before the eye would hide everything: they bend down
+    if (_Sway.x > 0.0) world.y = mix(min(world.y, eye.y - 0.8), world.y, smoothstep(1.0, 3.0, distance(world.xz, eye.xz)));
+#endif
     vec3 view = normalize(eye - world);
     vec4 own = paint * tint * colour;
 #ifdef POSED // a tint changes the hue and keeps the light: brown fur under a blue one would be black

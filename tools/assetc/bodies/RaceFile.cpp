@@ -209,10 +209,11 @@ std::string WriteRace(const RaceSources& sources)
     if (race.isHero) text += "<Bone Part=\"PART_WEAPON\" Name=\"equip_right_hand\"/>\n<Bone Part=\"PART_WEAPON_LEFT\" Name=\"equip_left_hand\"/>\n";
     for (const Race::Look& shape : race.shapes) text += fmt::format("<Shape Id=\"{0}\" ModelFileName=\"{1}/shape_{0}.glb\"/>\n", shape.number, race.path);
     for (const Race::Look& hair : race.hairs) text += fmt::format("<Hair Id=\"{0}\" ModelFileName=\"{1}/hair_{0}.glb\"/>\n", hair.number, race.path);
-    for (const char* kind : {"BODY", "DEFENDING"})
+    const bool isBeast = !race.isHero && race.balls.empty();
+    for (const auto& [kind, wider] : {std::pair{"BODY", 1.0f}, {"DEFENDING", isBeast ? 1.7f : 1.0f}}) // whoever strikes a beast stays out of it
         for (const Rig::Ball& ball : race.balls.empty() ? rig.balls : race.balls)
             text += fmt::format("<Collision Bone=\"{}\" CollisionType=\"COLLISION_TYPE_{}\"><Sphere Position=\"{}\" Radius=\"{:.3g}\"/></Collision>\n",
-                                rig.bones[size_t(ball.bone)].game, kind, Text(Rig::Turned(ball.at)), ball.radius);
+                                rig.bones[size_t(ball.bone)].game, kind, Text(Rig::Turned(ball.at)), ball.radius * wider);
     if (!race.smoke.empty()) // the weaker it is, the more of them are seen
     {
         text += "<Smoke Bone=\"Bip01\">";

@@ -67,7 +67,8 @@ struct Brush
         colour = Mix(colour, Hex(text.season->steep), Part((slope - 0.15f) * 1.2f) * 0.65f);
 
         const float rock = Part((0.81f - flat) * 10 + (Noise(at.x * 0.16f, at.y * 0.16f) - 0.5f) * 1.6f + (fine - 0.5f) * 0.2f);
-        const Colour stone = Mix(Hex(text.season->rock), Hex(text.season->paleRock), Part(Noise(at.x * 0.08f, height * 0.35f) + (fine - 0.5f) * 0.3f));
+        const float ledge = Noise(at.x * 0.09f, at.y * 0.09f + height * 0.3f); // without them a slope is a wall of one colour
+        const Colour stone = Mix(Hex(text.season->rock), Hex(text.season->paleRock), Part((ledge - 0.5f) * 2.5f + 0.5f + (fine - 0.5f) * 0.3f));
         colour = Mix(colour, stone, rock);
         const float bare = Part((height - 120 + (patch - 0.5f) * 50) / 25);
         colour = Mix(colour, text.season->hasGrowth ? Mix(stone, Hex(0x7E8468), 0.4f) : stone, bare * 0.8f);
