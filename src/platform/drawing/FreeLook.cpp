@@ -51,6 +51,7 @@ void FreeLook::LateUpdate(float dt)
     InSight::WhoMoves = moves ? (look - *InSight::Who) / dt : glm::vec3(0);
     InSight::EyeMoves = moves ? (state.Corrected() - Host()->Position()) / dt : glm::vec3(0);
     InSight::Who = look;
+    InSight::Body = Follow->InParents<OneBody>().Get();
     Host()->SetPosition(state.Corrected());
     Host()->SetRotation(state.rotation);
 }

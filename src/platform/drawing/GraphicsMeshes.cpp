@@ -186,7 +186,7 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
     glBindVertexArray(kept->vertexArray);
     if (pass == Pass::Shadows || pass == Pass::Solid || pass == Pass::FollowedMask) SendInstances(list); // the next ones are of the same list
     constexpr float Foremost = 0.05f;
-    glDepthRangef(0, pass == Pass::Followed || pass == Pass::FollowedMask ? Foremost : 1);
+    const bool isOverAll = fades || pass == Pass::Followed || pass == Pass::FollowedMask;
     glDepthFunc(pass == Pass::FollowedDepth ? GL_ALWAYS : GL_LEQUAL);
     glColorMask(!isDepth, !isDepth, !isDepth, !isDepth);
     if (pass == Pass::Solid)
@@ -202,13 +202,14 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
         const bool isSolid = material.blend == Material::Blend::Solid, isShadow = pass == Pass::Shadows;
         const bool isDue = material.IsLate() ? pass == Pass::Clear : batch.isFading ? fades : batch.isFollowed ? isFollowed : pass == Pass::Solid;
         if (IsGhost(material) || !(isShadow || isDue)) continue;
+        glDepthRangef(0, batch.isFollowed && isOverAll ? Foremost : 1);
         BindMesh(*batch.mesh);
         BindInstances(batch);
         if (isShadow)
         {
             const MaterialShader shader = material.shader == MaterialShader::Plant ? MaterialShader::Plant : MaterialShader::Standard;
             kept->programs.Use({.shader = shader, .isPosed = batch.isPosed, .isShadow = true});
-            Platform::Draw(*batch.mesh, batch.count, World::ShadowWork);
+            Platform::Draw(*batch.mesh, batch.count, World::ShadowWork, batch.from, batch.indices);
             continue;
         }
         const Shader& shader = kept->programs.Use({material.shader, material.texture != nullptr, material.glows, batch.isPosed, batch.isCut});

@@ -72,8 +72,6 @@ bool InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count, const gl
     return false;
 }
 
-bool InSight::Beam::IsWho(glm::vec3 feet) const { return Who && glm::distance(glm::vec2(feet.x, feet.z), glm::vec2(Who->x, Who->z)) < 0.15f; }
-
 // Whether a line passes through an upright column.
 static bool Crosses(glm::vec3 from, glm::vec3 to, glm::vec3 foot, float radius, float low, float high)
 {

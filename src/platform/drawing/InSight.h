@@ -8,6 +8,7 @@
 namespace Platform
 {
 class Mesh;
+class OneBody;
 
 // Whom the eye never loses: he is drawn over all others. Things that hide him, and whatever crowds the picture from right before the
 // eye, fade as a whole within a moment, and come back when they have been out of the way for a while. Land and sky never do. Whoever
@@ -16,6 +17,7 @@ class InSight
 {
 public:
     static inline std::optional<glm::vec3> Who;       // the middle of his chest
+    static inline const OneBody* Body = nullptr;      // himself, his clothes and his horse; only compared
     static inline glm::vec3 WhoMoves{0}, EyeMoves{0}; // units a second, so that all is out of the way in time
 
     struct Tree // its crown's radius, from where to where above the foot that reaches, and the radius of its trunk
@@ -31,7 +33,6 @@ public:
         bool Meets(glm::vec3 low, glm::vec3 high) const;                                                       // an upright box
         bool Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place = glm::mat4(1)) const; // so many of its indices
         bool Meets(const Tree& tree, glm::vec3 foot, float size) const;
-        bool IsWho(glm::vec3 feet) const;                       // himself, his clothes and his horse
         bool IsCoveredBy(glm::vec3 feet) const;                 // is some of him behind the person who stands there?
         bool IsCrowdedBy(glm::vec3 middle, float radius) const; // by a person, a beast or a giant
 

@@ -55,9 +55,9 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         {
             if (beam.Meets(middle - radius, middle + radius) && beam.Meets(*view->Mesh, 0, view->Mesh->Indices().size(), place)) body->Fading.Begin();
         }
-        else if (const glm::vec3 feet = body ? body->Host()->Position() : glm::vec3(0); body && pose && !beam.IsWho(feet))
+        else if (body && pose && body != InSight::Body)
         {
-            if (beam.IsCrowdedBy(middle, radius) || (body->IsCalm && beam.IsCoveredBy(feet))) body->Fading.Begin();
+            if (beam.IsCrowdedBy(middle, radius) || (body->IsCalm && beam.IsCoveredBy(body->Host()->Position()))) body->Fading.Begin();
         }
         const bool isCut = view->Look.x > 0.1f;
         const uint64_t own =
@@ -67,8 +67,10 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view, body});
     }
     for (Seen& seen : _seen)
+    {
         if (!onlyCasters && (seen.share = seen.view->Share() * (seen.body ? seen.body->Fading.Share() : 1)) < 1) seen.nearness |= Fading;
-        else if (seen.body && beam.IsWho(seen.body->Host()->Position())) seen.nearness |= Followed;
+        if (seen.body && seen.body == InSight::Body) seen.nearness |= Followed;
+    }
     std::ranges::sort(_seen, {}, [](const Seen& s) { return std::tuple(s.view->Material->IsLate(), s.kind, s.nearness); });
     Clear();
     for (const Seen& seen : _seen)
@@ -123,7 +125,7 @@ void WorldList::AddCrowds(bool onlyCasters)
             if (!some.empty()) _instances.insert(_instances.end(), some.begin(), some.end()), _batches.push_back(batch);
         };
         if (!onlyCasters) add(crowd->Fading, {.isFading = true});
-        if (!onlyCasters && !crowd->IsWhole)
+        if (!crowd->IsWhole)
         {
             for (const auto& [from, indices, share] : crowd->Parts)
             {

@@ -138,7 +138,7 @@ void DrawnLand::PutTogether()
     for (auto& [key, pile] : piles)
     {
         Block& block = blocks.emplace_back();
-        block.near = pile.first.Take(&block.parts), block.simple = pile.second.Take();
+        block.near = pile.first.Take(&block.parts), block.simple = pile.second.Take(&block.simpleParts);
         block.matter = key.matter, block.isLight = key.isLight, block.reach = key.reach;
         block.middle = (glm::vec2(key.x, key.y) + 0.5f) * key.side, block.side = key.side;
     }

@@ -29,7 +29,7 @@ struct DrawnLand
             glm::vec3 low, high;
         };
         std::shared_ptr<Mesh> near{}, simple{};
-        std::vector<Part> parts{};
+        std::vector<Part> parts{}, simpleParts{};
         Landscape::Matter matter = Landscape::Stone;
         bool isLight = false;
         float reach = 0; // nobody misses it further away

@@ -252,11 +252,11 @@ void LandView::FadePieces(const InSight::Beam& beam)
 }
 
 // Shows all but what has faded away, whole neighbours together.
-void LandView::LeaveOut(Crowd& seen, const DrawnLand::Block& block)
+void LandView::LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> parts)
 {
     std::vector<Crowd::Part>& left = seen.Parts;
     left.clear();
-    for (const auto& [piece, from, indices, low, high] : block.parts)
+    for (const auto& [piece, from, indices, low, high] : parts)
     {
         const float share = _pieces[piece].Share();
         seen.IsWhole = seen.IsWhole && share == 1;
@@ -274,14 +274,14 @@ void LandView::ShowBlocks(const Sight& sight)
         const DrawnLand::Block& block = _land->blocks[i];
         const auto& [seen, shadow] = _blocks[i];
         seen->Instances.clear(), seen->IsWhole = true;
-        if (shadow) shadow->Instances.clear();
+        if (shadow) shadow->Instances.clear(), shadow->IsWhole = true;
         const float away = std::hypot(std::max(glm::distance(block.middle, sight.eye) - block.side * 0.7f, 0.0f), sight.up);
         if ((block.isLight && !isNight) || away > block.reach) continue;
         const std::shared_ptr<Mesh>& mesh = away < Simpler || !block.simple ? block.near : block.simple;
         if (!mesh) continue;
         if (sight.Sees(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) seen->Mesh = mesh, seen->Instances.emplace_back(&AtOrigin, 1);
-        if (mesh == block.near && !seen->Instances.empty()) LeaveOut(*seen, block);
-        if (shadow && away < 35) shadow->Instances.emplace_back(&AtOrigin, 1); // the simpler one does for it
+        if (mesh == block.near && !seen->Instances.empty()) LeaveOut(*seen, block.parts);
+        if (shadow && away < 35) shadow->Instances.emplace_back(&AtOrigin, 1), LeaveOut(*shadow, block.simpleParts); // the simpler one does for it
     }
 }
 

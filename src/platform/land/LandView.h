@@ -50,7 +50,7 @@ private:
     void ShowLow(const Sight& sight);
     void FadePieces(const InSight::Beam& beam);
     float ShareOf(const Instance& tree, bool isInWay); // that is seen
-    void LeaveOut(Crowd& seen, const DrawnLand::Block& block);
+    void LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> parts);
     void ShowBlocks(const Sight& sight);
     void ShowMovers(const Sight& sight);
 

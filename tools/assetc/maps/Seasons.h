@@ -56,7 +56,7 @@ inline constexpr PlantKind PlantKinds[] = {
      "grass single count=10 wide=0.4 high=0.62 colour=#6C8C3E level=1",
      0,
      0,
-     {30, 0, 0},
+     {29, 0, 0},
      4,
      "grass single count=10 wide=0.4 high=0.62 colour=#C8A44E level=1"},
     {"heather", "grass single count=7 colour=#9C6E9E high=0.5 seed=4 level=1", 0, 0, {25, 0, 0}, 4},

@@ -119,6 +119,9 @@ private:
         glm::mat4 lean(1);
         float height = _land.Height(at);
         if (const Ground::Shore shore = _ground.Water(at); thing.line.shape == "boat" && shore.away < 0) height = shore.level;
+        if (thing.line.shape == "crates") // they have no foot that goes on below the ground
+            for (const glm::vec2 corner : {glm::vec2(1, 1), {1, -1}, {-1, 1}, {-1, -1}})
+                height = std::min(height, _land.Height(at + corner * thing.size) + 0.05f);
         if (length > 0)
         {
             const glm::vec2 half = (isBridge ? glm::vec2(-std::sin(turn), std::cos(turn)) : glm::vec2(-std::cos(turn), -std::sin(turn))) * length / 2.0f;
