@@ -68,7 +68,7 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
     }
     for (Seen& seen : _seen)
     {
-        if (!onlyCasters && (seen.share = seen.view->Share() * (seen.body ? seen.body->Fading.Share() : 1)) < 1) seen.nearness |= Fading;
+        if (!onlyCasters && (seen.share = seen.view->Share() * (seen.body ? seen.body->Share() : 1)) < 1) seen.nearness |= Fading;
         if (seen.body && seen.body == InSight::Body) seen.nearness |= Followed;
     }
     std::ranges::sort(_seen, {}, [](const Seen& s) { return std::tuple(s.view->Material->IsLate(), s.kind, s.nearness); });

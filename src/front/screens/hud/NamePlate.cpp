@@ -151,6 +151,18 @@ void NamePlate::FadeName(glm::vec3 head, float nearer)
     const glm::vec2 feet = Host()->Position(), around = Around * scale, half = size * scale / 2.0f;
     _spot.Ask({feet - glm::vec2(half.x, 0) - around, feet + half * glm::vec2(1, 2) + around}, head, speaks ? nearer + Speaks : nearer);
     _nameGroup->Alpha = _guildGroup->Alpha = std::max(_spot.Share(), _spot.Rest());
+    if (_buttonInteraction->Host()->Active()) LiftButton(head);
+}
+
+// It is no mask for the hero.
+void NamePlate::LiftButton(glm::vec3 head)
+{
+    constexpr float Steps = 3;
+    Rectangle& button = Rectangle::On(*_buttonInteraction->Host());
+    const float scale = Host()->LocalScale().x;
+    const glm::vec2 middle = Host()->Position(), size = button.Size() * scale, foot(middle.x - size.x / 2, middle.y + _buttonFoot * scale);
+    _buttonSpot.Ask({foot, foot + size}, head, 0, Steps);
+    button.SetPosition({0, _buttonFoot + _buttonSpot.Lift() / scale});
 }
 
 void NamePlate::Show(const Ref<Component>& part, bool isShown)
@@ -177,6 +189,7 @@ void NamePlate::Stack()
     put(_shopSign, 2);
     put(_buttonBuildingDestroy, 8);
     put(_buttonInteraction, 8);
+    _buttonFoot = Rectangle::Of(*_buttonInteraction->Host())->Position().y;
     put(_bubble, 10);
 }
 

@@ -63,6 +63,7 @@ public:
 private:
     void Show(const Ref<Component>& part, bool isShown);
     void Stack();
+    void LiftButton(glm::vec3 head);
     void ShowShop(std::string_view name);
     void AskToDestroy();
 
@@ -71,7 +72,8 @@ private:
     float _distance = 0;
     double _nextLook = 0;
     bool _isBehindHouse = false;
-    TextSpot _spot; // of name and guild
+    TextSpot _spot, _buttonSpot; // of name and guild; of the button
+    float _buttonFoot = 0;       // where it stands by itself
     Ref<IActor> _actor;
     Ref<Canvas> _canvas;
     Ref<Group> _nameGroup, _guildGroup;
