@@ -295,6 +295,7 @@ public:
     void UpdateTime();
     void PhysicsProcess();
     void RotationProcess();
+    void LieOnGround();
     void AccumulationMovement();
     void MotionProcess();
     void EntityTransform();

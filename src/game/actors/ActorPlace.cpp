@@ -140,6 +140,16 @@ void Actor::MountHorse(Ref<Actor> horse)
 
 // ---- into the scene
 
+// A body on a slope lies along it.
+void Actor::LieOnGround()
+{
+    if (!_isRealDead || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady()) return void(_lean = {1, 0, 0, 0});
+    constexpr float Far = 0.6f, Speed = 6;
+    const auto height = [this](float x, float z) { return MapManager::Instance().GetHeight(_pixelPosition.x + x, _pixelPosition.z + z); };
+    const glm::vec3 up = glm::normalize(glm::vec3(height(-Far, 0) - height(Far, 0), 2 * Far, height(0, -Far) - height(0, Far)));
+    _lean = glm::slerp(_lean, glm::quat(glm::vec3(0, 1, 0), up), std::min(Speed * Clock::Delta(), 1.0f));
+}
+
 void Actor::EntityTransform()
 {
     if (_horse)
@@ -155,7 +165,8 @@ void Actor::EntityTransform()
     const Ref<IGameEntity> main = CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : nullptr;
     const bool isElsewhere = !IsEnemy() && !IsPC() && main && main->IsSoul(); // souls meet only players and monsters
     Host()->SetPosition(isElsewhere ? glm::vec3(0) : _position);
-    _localTransform->SetLocalRotation(_rotation);
+    LieOnGround();
+    _localTransform->SetLocalRotation(_lean * _rotation);
     UpdateCollisionPoint();
     UpdateFishing();
 }
