@@ -76,14 +76,15 @@ class OneBody final : public Component
 {
 public:
     InSight::Fading Fading;
-    Ref<OneBody> Rider;   // fades with its horse
-    bool IsCalm = false;  // it makes room for any part of him; a foe is only drawn behind him, and a giant becomes glass
-    bool IsBuilt = false; // it makes room as houses do: by its triangles, and nothing is left of it
+    Ref<OneBody> Rider;    // fades with its horse
+    bool IsCalm = false;   // it makes room for any part of him; a foe is only drawn behind him
+    bool IsSought = false; // whom he fights becomes glass at most
+    bool IsBuilt = false;  // it makes room as houses do: by its triangles, and nothing is left of it
 
     float Share() // that is seen of it now
     {
         constexpr float Glass = 0.3f;
-        return IsCalm || IsBuilt ? Fading.Share() : Glass + (1 - Glass) * Fading.Share();
+        return IsSought ? Glass + (1 - Glass) * Fading.Share() : Fading.Share();
     }
 };
 }
