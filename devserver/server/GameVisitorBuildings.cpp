@@ -84,20 +84,19 @@ void GameVisitor::Build(const Words& words)
     for (const GivenItem& item : materials) TakeFromBag(item.Vnum, item.Count);
     _world.Add(TYPE_BUILDING, uint32_t(building->Id), place, _world.NewVid()).facing = int32_t(NumberIn(words, 7) % 360);
     _world.LetLook();
-    if (building->Type != "OBJECT") ClearGround(place);
+    if (building->Type != "OBJECT") ClearGround(place, 10, TYPE_PC);
 }
 
-// Nobody is walled in: who stands where a house rises stands beside it.
-void GameVisitor::ClearGround(glm::vec2 house)
+// Who stands where a house or a fallen player rises stands beside it.
+void GameVisitor::ClearGround(glm::vec2 place, float room, EnumActorType who)
 {
-    constexpr float Room = 10;
     const Moment now = Now();
     for (const auto& [vid, one] : _world.creatures)
     {
-        const glm::vec2 away = one->PlaceAt(now) - house;
-        if (one->type != TYPE_PC || glm::length(away) >= Room) continue;
-        const glm::vec2 to = house + (glm::length(away) > 1 ? glm::normalize(away) : glm::vec2(0, 1)) * Room;
-        one->Stand(_world.atlas.Reach(house, to));
+        const glm::vec2 away = one->PlaceAt(now) - place;
+        if (one->type != who || one.get() == _body || glm::length(away) >= room) continue;
+        const glm::vec2 to = place + (glm::length(away) > 0.1f * room ? glm::normalize(away) : glm::vec2(0, 1)) * room;
+        one->Stand(_world.atlas.Reach(place, to));
         _world.TellWho(*one, PacketGCSyncPosition{{{vid, one->Goal().x, one->Goal().y}}});
     }
 }

@@ -217,6 +217,7 @@ void GameVisitor::Revive(bool isInTown)
     if (isInTown && _world.atlas.MapAt(home) != _world.atlas.MapAt(_body->Goal())) return Warp(home);
     if (isInTown) _body->Stand(home), Wars::FaceField(_world, *_body);
     Fights::Begin(_world, *_body, {.type = NEW_AFFECT_REVIVE_INVISIBLE, .flag = AFFECT_REVIVE_INVISIBILITY, .end = Now() + Unseen});
+    ClearGround(_body->Goal(), 2, TYPE_ENEMY);
     Reappear();
 }
 

@@ -105,6 +105,12 @@ bool InSight::Beam::IsCrowdedBy(glm::vec3 middle, float radius) const
            LooksAt(middle - glm::vec3(0, radius, 0), radius * Slim, 0, 2 * radius) >= Most;
 }
 
+bool InSight::Beam::IsOverLegs(glm::vec3 middle) const
+{
+    constexpr float Near = 2, Low = 0.5f; // units from him; below his chest
+    return Who && middle.y < _who.y - Low && glm::distance(middle, _who) < Near && glm::distance(middle, _eye) < glm::distance(_who, _eye);
+}
+
 bool InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size) const
 {
     constexpr float Lowest = 1.2f, Around = 1.6f, Aside = 0.3f; // what is lower hides nobody; around the eye; beside the line

@@ -35,6 +35,7 @@ public:
         bool Meets(const Tree& tree, glm::vec3 foot, float size) const;
         bool IsCoveredBy(glm::vec3 feet) const;                 // is some of him behind the person who stands there?
         bool IsCrowdedBy(glm::vec3 middle, float radius) const; // by a person, a beast or a giant
+        bool IsOverLegs(glm::vec3 middle) const;                // of a low beast before him: he would seem to stand on it
 
     private:
         struct Way

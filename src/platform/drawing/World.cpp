@@ -59,18 +59,15 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         {
             if (beam.IsCrowdedBy(middle, radius) || (body->IsCalm && beam.IsCoveredBy(body->Host()->Position()))) body->Fading.Begin();
         }
-        const bool isCut = view->Look.x > 0.1f;
-        const uint64_t own =
-            uint64_t(pose != nullptr) << 63 | (isCut ? Cut : 0) | uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
+        const bool isCut = view->Look.x > 0.1f, isWithHim = body && (body == InSight::Body || (pose && !body->IsBuilt && beam.IsOverLegs(middle)));
+        const uint64_t own = uint64_t(pose != nullptr) << 63 | (isCut ? Cut : 0) | (isWithHim ? Followed : 0) |
+                             uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
         const uint32_t farFirst = ~0u - std::bit_cast<uint32_t>(std::max(distance, 0.0f));
         if (!material.IsLate()) _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view, body});
         else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view, body});
     }
     for (Seen& seen : _seen)
-    {
         if (!onlyCasters && (seen.share = seen.view->Share() * (seen.body ? seen.body->Share() : 1)) < 1) seen.nearness |= Fading;
-        if (seen.body && seen.body == InSight::Body) seen.nearness |= Followed;
-    }
     std::ranges::sort(_seen, {}, [](const Seen& s) { return std::tuple(s.view->Material->IsLate(), s.kind, s.nearness); });
     Clear();
     for (const Seen& seen : _seen)
