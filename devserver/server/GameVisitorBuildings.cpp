@@ -94,7 +94,7 @@ void GameVisitor::ClearGround(glm::vec2 place, float room, EnumActorType who)
     for (const auto& [vid, one] : _world.creatures)
     {
         const glm::vec2 away = one->PlaceAt(now) - place;
-        if (one->type != who || one.get() == _body || glm::length(away) >= room) continue;
+        if (one->type != who || glm::length(away) >= room) continue;
         const glm::vec2 to = place + (glm::length(away) > 0.1f * room ? glm::normalize(away) : glm::vec2(0, 1)) * room;
         one->Stand(_world.atlas.Reach(place, to));
         _world.TellWho(*one, PacketGCSyncPosition{{{vid, one->Goal().x, one->Goal().y}}});
