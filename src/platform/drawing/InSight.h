@@ -78,14 +78,18 @@ class OneBody final : public Component
 public:
     InSight::Fading Fading;
     Ref<OneBody> Rider;    // fades with its horse
-    bool IsCalm = false;   // it makes room for any part of him; a foe is only drawn behind him
-    bool IsSought = false; // whom he fights becomes glass at most
+    bool IsCalm = false;   // nothing is left of him who makes room; a foe is seen as glass, unless he is a giant
+    bool IsSought = false; // and whom the player fights always
     bool IsBuilt = false;  // it makes room as houses do: by its triangles, and nothing is left of it
 
+    void MakeRoom(bool isGiant) { _isGlass = IsSought || !(IsCalm || isGiant), Fading.Begin(); }
     float Share() // that is seen of it now
     {
         constexpr float Glass = 0.3f;
-        return IsSought ? Glass + (1 - Glass) * Fading.Share() : Fading.Share();
+        return _isGlass ? Glass + (1 - Glass) * Fading.Share() : Fading.Share();
     }
+
+private:
+    bool _isGlass = false;
 };
 }

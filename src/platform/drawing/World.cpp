@@ -57,7 +57,8 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         }
         else if (body && pose && body != InSight::Body)
         {
-            if (beam.IsCrowdedBy(middle, radius) || (body->IsCalm && beam.IsCoveredBy(body->Host()->Position()))) body->Fading.Begin();
+            const bool isGiant = beam.IsCrowdedBy(middle, radius);
+            if (isGiant || (!beam.IsOverLegs(middle) && beam.IsCoveredBy(body->Host()->Position()))) body->MakeRoom(isGiant);
         }
         const bool isCut = view->Look.x > 0.1f, isWithHim = body && (body == InSight::Body || (pose && !body->IsBuilt && beam.IsOverLegs(middle)));
         const uint64_t own = uint64_t(pose != nullptr) << 63 | (isCut ? Cut : 0) | (isWithHim ? Followed : 0) |
