@@ -85,7 +85,7 @@ public:
     void MakeRoom(bool isGiant) { _isGlass = IsSought || !(IsCalm || isGiant), Fading.Begin(); }
     float Share() // that is seen of it now
     {
-        constexpr float Glass = 0.3f;
+        constexpr float Glass = 0.45f;
         return _isGlass ? Glass + (1 - Glass) * Fading.Share() : Fading.Share();
     }
 
