@@ -82,7 +82,11 @@ public:
     bool IsSought = false; // and whom the player fights always
     bool IsBuilt = false;  // it makes room as houses do: by its triangles, and nothing is left of it
 
-    void MakeRoom(bool isGiant) { _isGlass = IsSought || !(IsCalm || isGiant), Fading.Begin(); }
+    void MakeRoom(bool isGiant) // told by each of its parts
+    {
+        if (isGiant || !Fading.IsInWay()) _isGlass = IsSought || !(IsCalm || isGiant);
+        Fading.Begin();
+    }
     float Share() // that is seen of it now
     {
         constexpr float Glass = 0.45f;
