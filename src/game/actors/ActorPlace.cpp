@@ -140,12 +140,13 @@ void Actor::MountHorse(Ref<Actor> horse)
 
 // ---- into the scene
 
-// A body on a slope lies along it.
+// A body on a slope lies along it; one on a bridge or a stair lies flat.
 void Actor::LieOnGround()
 {
     if (!_isRealDead || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady()) return void(_lean = {1, 0, 0, 0});
-    constexpr float Far = 0.6f, Speed = 6;
-    const auto height = [this](float x, float z) { return MapManager::Instance().GetHeight(_pixelPosition.x + x, _pixelPosition.z + z); };
+    constexpr float Far = 0.6f, Speed = 6, Above = 0.2f;
+    const auto height = [this](float x, float z) { return MapManager::Instance().GetTerrainHeight(_pixelPosition.x + x, _pixelPosition.z + z); };
+    if (_pixelPosition.y > height(0, 0) + Above) return;
     const glm::vec3 up = glm::normalize(glm::vec3(height(-Far, 0) - height(Far, 0), 2 * Far, height(0, -Far) - height(0, Far)));
     _lean = glm::slerp(_lean, glm::quat(glm::vec3(0, 1, 0), up), std::min(Speed * Clock::Delta(), 1.0f));
 }

@@ -10,9 +10,9 @@ namespace Platform
 class Mesh;
 class OneBody;
 
-// Whom the eye never loses: he is drawn over all others. Things that hide him, and whatever crowds the picture from right before the
-// eye, fade as a whole within a moment, and come back when they have been out of the way for a while. Land and sky never do. Whoever
-// frames him says so each frame, see FreeLook.
+// Whom the eye never loses: he is drawn over all others, but for low beasts before his legs. Things that hide him, and whatever crowds the picture from right
+// before the eye, fade as a whole within a moment, and come back when they have been out of the way for a while. Land and sky never do. Whoever frames him says
+// so each frame, see FreeLook.
 class InSight
 {
 public:
