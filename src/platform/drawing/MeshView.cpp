@@ -22,7 +22,7 @@ void MeshView::Deactivated()
 
 float MeshView::Share() const
 {
-    constexpr float OfUs = 0.45f;
+    constexpr float OfUs = 0.7f;
     const float age = std::clamp(float(Clock::Time()) - Look.w, 0.0f, 1.0f);
     if (Look.x > 0.5f || std::abs(Look.y - 2) < 0.5f) return 1 - age;
     return Look.y > 2.5f ? std::lerp(1.0f, OfUs, age) : Look.y > 0.5f ? age : 1;

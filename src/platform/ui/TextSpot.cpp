@@ -49,7 +49,7 @@ void TextSpot::Settle()
     constexpr float MadeOut = 1 / 3.0f;
     constexpr int Few = 2;
     static std::vector<Rect> taken;
-    taken.clear();
+    taken = Buttons;
     std::ranges::sort(_asking, {}, [](const TextSpot* spot) { return std::pair(spot->_distance, spot->_order); });
     const Ref<Camera> camera = InSight::Who ? Camera::Main() : Ref<Camera>();
     const Rect hero = camera ? HeroOn(*camera) : Rect();
@@ -58,7 +58,7 @@ void TextSpot::Settle()
     for (TextSpot* spot : _asking)
     {
         if (spot->_distance > -Hero / 2 && !std::exchange(hasHero, true)) taken.push_back(hero);
-        spot->_isOnHero = hasHero && Touch(hero, spot->_area);
+        spot->_isCovered = (hasHero && Touch(hero, spot->_area)) || std::ranges::any_of(Buttons, [&](const Rect& one) { return Touch(one, spot->_area); });
         waiting += !spot->FindRoom(taken);
         spot->_isAsking = false;
     }
@@ -66,7 +66,7 @@ void TextSpot::Settle()
     _rest = glm::clamp(_rest + (waiting <= Few ? 1 : -1) * Clock::Delta() / Seconds, 0.0f, MadeOut);
 }
 
-float TextSpot::Rest() const { return _isOnHero ? 0 : _rest; }
+float TextSpot::Rest() const { return _isCovered ? 0 : _rest; }
 
 // Its own place, or the nearest free one above; at the ceiling also below.
 bool TextSpot::FindRoom(std::vector<Rect>& taken)

@@ -7,7 +7,7 @@
 namespace Platform
 {
 // The place of a text over the world. Where several would lie on each other, the one nearest to the hero is read and the others
-// wait; none lies on his body. Whoever shows such a text keeps a spot for it and asks in each frame.
+// wait; none lies on his body or below a button. Whoever shows such a text keeps a spot for it and asks in each frame.
 class TextSpot
 {
 public:
@@ -18,11 +18,13 @@ public:
     static constexpr float Hero = 1000;   // so much nearer are his own texts, which may touch him
     static inline float Ceiling = 100000; // pixels: whatever may move stays below it, where no bar of the screen covers it
 
+    static inline std::vector<Rect> Buttons; // of the screen, in pixels
+
     // Pixels, and where that is in the world. It counts as so much nearer to the hero, and may stand so many of its heights higher.
     void Ask(Rect area, glm::vec3 place, float nearer = 0, float steps = 0);
     float Share() const { return _share; } // that may be seen of it, 0 to 1
     float Lift() const { return _lift; }   // pixels
-    float Rest() const;                    // what may be left of it while it waits: of a few a shade, of many nothing, as nothing on the hero
+    float Rest() const;                    // what may be left of it while it waits: of a few a shade, of many nothing, as nothing on the hero or below a button
 
     static void Settle(); // once a frame, when all have asked
 
@@ -38,7 +40,7 @@ private:
     float _doubt = 0; // seconds since it should change
     size_t _order = 0;
     uint32_t _frame = 0;
-    bool _isAsking = false, _isNew = true, _isFree = false, _wasSeen = false, _isOnHero = false;
+    bool _isAsking = false, _isNew = true, _isFree = false, _wasSeen = false, _isCovered = false;
     static const bool Filled;
 };
 }

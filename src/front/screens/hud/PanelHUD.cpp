@@ -9,6 +9,8 @@
 #include "model/events/SceneEvents.h"
 #include "model/events/TargetEvents.h"
 #include "runtime/Layers.h"
+#include "ui/ScreenPart.h"
+#include "ui/Widget.h"
 
 namespace GameMain
 {
@@ -141,9 +143,35 @@ void PanelHUD::LateUpdate(float)
     const glm::vec2 size = camera->Size();
     constexpr float Bars = 0.17f; // of the picture's height, at its upper edge
     TextSpot::Ceiling = size.y * (1 - Bars);
+    KeepTextsOffButtons();
     const Sight sight{camera->Host()->Position(), main->GetPixelPosition(), camera->ToClip(size), size};
     for (const Ref<NamePlate>& plate : _list) Place(*plate, sight);
     PutNearOnesOnTop();
+}
+
+namespace
+{
+struct ButtonsPass final : CanvasPass
+{
+    explicit ButtonsPass(const Object& without) : plates(without) { TextSpot::Buttons.clear(); }
+    bool Enter(Canvas& canvas) override { return !canvas.InWorld; }
+    void See(Graphic& graphic, const GroupState& state) override
+    {
+        if (state.alpha <= 0 || !dynamic_cast<const Widget*>(&graphic) || IsWithin(*graphic.Host(), plates)) return;
+        const auto corners = Rectangle::On(*graphic.Host()).Corners();
+        TextSpot::Buttons.push_back({corners[0], corners[2]});
+    }
+    const Object& plates;
+};
+}
+
+void PanelHUD::KeepTextsOffButtons()
+{
+    constexpr double Pause = 0.25;
+    if (Clock::Time() < _nextLook) return;
+    _nextLook = Clock::Time() + Pause;
+    ButtonsPass pass(*Host());
+    Canvas::Visit(pass);
 }
 
 // `Get` would ask the other components by their names: too slow for thousands.

@@ -20,6 +20,7 @@ public:
 
     void Created() override;
     void LateUpdate(float) override;
+    void Destroyed() override { TextSpot::Buttons.clear(); }
 
 private:
     using Plates = std::map<int32_t, Ref<NamePlate>>; // by the id of their owner's actor
@@ -36,10 +37,12 @@ private:
     Ref<NamePlate> MakePlate();
     void Place(NamePlate& plate, const Sight& sight) const;
     void PutNearOnesOnTop();
+    void KeepTextsOffButtons();
     bool IsShown(const IActor& actor, const IGameEntity& entity, float distance) const;
 
     Plates _dicEntityHUD, _dicShopHUD;
     std::vector<Ref<NamePlate>> _list; // all of both
+    double _nextLook = 0;              // at the buttons
     struct Child
     {
         NamePlate* plate;

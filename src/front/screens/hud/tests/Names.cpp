@@ -116,6 +116,15 @@ TEST_F(Names, FadeWhereANearerOrAChosenOneCoversThem)
     Frames(30, 0.02);
     InSight::Who.reset();
     EXPECT_FLOAT_EQ(alpha(*people->All.back()), 0) << "none lies on the hero";
+
+    far.AnswerIsSelected = false;
+    Frames(60, 0.02);
+    EXPECT_FLOAT_EQ(alpha(*people->All.back()), 1);
+    const Ref<Object> button = Object::Create("Button", canvas);
+    button->Add<Button>();
+    Rectangle::On(*button).Read("fill");
+    Frames(30, 0.02);
+    EXPECT_FLOAT_EQ(alpha(*people->All.back()), 0) << "none lies below a button";
 }
 
 TEST_F(Names, FollowTheSettings)
