@@ -28,6 +28,7 @@ public:
 
     explicit GroundSquares(const Landscape& land);
     void Choose(const Sight& sight);
+    int StepAt(glm::ivec2 at) const; // units between the corners that are drawn there
     const std::vector<Instance>& Ground() const { return _ground; }
     const std::vector<Instance>& Water() const { return _water; }
     const std::vector<Instance>& FarGround() const { return _farGround; } // these two for the mesh of every other corner
@@ -57,7 +58,6 @@ private:
     };
     void Divide(const Sight& sight, glm::ivec2 low, int size);
     const Span& SpanOf(const Square& square) const;
-    int StepAt(glm::ivec2 at) const; // of the chosen square there
     Instance InstanceOf(const Square& square) const;
 
     const Landscape& _land;

@@ -85,6 +85,8 @@ void LandView::Created()
     _host = Object::Create("Seen", Host());
     _squares.emplace(_land->squares);
     _pieces.resize(_land->pieces);
+    _groves = _land->groves;
+    _groundSteps.assign(_groves.size(), 1);
     const std::shared_ptr<Mesh> square = GroundSquares::MakeMesh(false), far = GroundSquares::MakeMesh(true);
     const auto water = std::make_shared<Material>(Material{.name = "Water", .blend = Material::Blend::Clear, .shader = MaterialShader::GroundWater});
     _water = AddCrowd(square, water);
@@ -157,12 +159,14 @@ void LandView::ShowPlants(const Sight& sight)
     }
     std::erase_if(_trees, [](const auto& one) { return one.second.IsOver(); });
     constexpr float Half = Landscape::Plant::Square / 2;
-    for (const DrawnLand::Grove& grove : _land->groves)
+    for (size_t i = 0; i < _groves.size(); ++i)
     {
+        const DrawnLand::Grove& grove = _groves[i];
         if (grove.plants.empty()) continue;
         const glm::vec2 middle(-(grove.low.x + grove.high.x) / 2, (grove.low.z + grove.high.z) / 2);
         const float away = std::hypot(glm::distance(middle, sight.eye), sight.up);
         const bool isAhead = sight.Sees(grove.low, grove.high);
+        if (isAhead) Settle(i);
         if (away < OneByOne) ShowNear(grove, sight, isAhead);
         else if (isAhead) ShowFar(grove, away - Half);
     }
@@ -172,6 +176,18 @@ void LandView::ShowPlants(const Sight& sight)
         for (size_t level = 0; level < 3; ++level) kind.seen[level]->Instances.emplace_back(kind.chosen[level]);
         if (kind.shadow) kind.shadow->Instances.assign({kind.shadows});
     }
+}
+
+// Far off the ground has fewer corners: without ridges trees would hang in the sky.
+void LandView::Settle(size_t grove)
+{
+    const Landscape& land = _land->land;
+    const int row = land.Squares().x, index = int(grove),
+              step = _squares->StepAt(glm::ivec2(index % row, index / row) * Landscape::Plant::Square - Landscape::Outside);
+    if (std::exchange(_groundSteps[grove], step) == step) return;
+    const std::vector<Instance>& plants = _land->groves[grove].plants;
+    for (size_t i = 0; i < plants.size(); ++i)
+        _groves[grove].plants[i].rows[1].w = plants[i].rows[1].w + land.Height(PlaceOf(plants[i]), step) - land.Height(PlaceOf(plants[i]));
 }
 
 // Fewer stand for all.

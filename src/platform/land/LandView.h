@@ -45,6 +45,7 @@ private:
 
     Ref<Crowd> AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material, bool isShadow = false);
     void ShowPlants(const Sight& sight);
+    void Settle(size_t grove);
     void ShowFar(const DrawnLand::Grove& grove, float away);
     void ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool isAhead);
     void ShowLow(const Sight& sight);
@@ -59,6 +60,8 @@ private:
     Ref<Object> _host, _sky;
     Ref<Crowd> _ground, _farGround, _water, _farWater;
     std::vector<KindView> _kinds;
+    std::vector<DrawnLand::Grove> _groves; // as their plants stand on the ground that is drawn
+    std::vector<int> _groundSteps;         // of the ground below each
     std::vector<BlockView> _blocks;
     std::vector<InSight::Fading> _pieces;                            // of the things
     std::vector<std::pair<const Instance*, InSight::Fading>> _trees; // that fade now

@@ -135,19 +135,20 @@ Colour UnpackColour(uint16_t colour)
     return {uint8_t(r << 3 | r >> 2), uint8_t(g << 2 | g >> 4), uint8_t(b << 3 | b >> 2)};
 }
 
-float Landscape::Region::Height(glm::vec2 at) const
+float Landscape::Region::Height(glm::vec2 at, int every) const
 {
-    const glm::vec2 place = glm::clamp((at - glm::vec2(low)) / float(step), glm::vec2(0), glm::vec2(count) - 0.001f);
-    const int x = int(place.x), y = int(place.y);
-    const float fx = place.x - float(x), fy = place.y - float(y);
-    const float a = Height(x, y), b = Height(x + 1, y), c = Height(x, y + 1), d = Height(x + 1, y + 1);
+    const glm::vec2 place = glm::clamp((at - glm::vec2(low)) / float(step * every), glm::vec2(0), glm::vec2(count / every) - 0.001f);
+    const int left = int(place.x), upper = int(place.y), x = left * every, y = upper * every;
+    const float fx = place.x - float(left), fy = place.y - float(upper);
+    const float a = Height(x, y), b = Height(x + every, y), c = Height(x, y + every), d = Height(x + every, y + every);
     return fx < fy ? a + (d - c) * fx + (c - a) * fy : a + (b - a) * fx + (d - b) * fy;
 }
 
-float Landscape::Height(glm::vec2 at) const
+float Landscape::Height(glm::vec2 at, int apart) const
 {
     const bool isInside = at.x >= 0 && at.y >= 0 && at.x <= float(size.x) && at.y <= float(size.y);
-    return regions[isInside ? Map : Around].Height(at);
+    const Region& region = regions[isInside ? Map : Around];
+    return region.Height(at, std::max(1, apart / region.step));
 }
 
 std::string Landscape::Write() const

@@ -24,7 +24,7 @@ struct Landscape
         glm::ivec2 Pixels() const { return count * step / pixel; }
         size_t At(int x, int y) const { return size_t(y * (count.x + 1) + x); }
         float Height(int x, int y) const { return float(heights[At(x, y)]) / 100; }
-        float Height(glm::vec2 at) const; // as feet stand: each square is cut from its upper left to its lower right
+        float Height(glm::vec2 at, int every = 1) const; // as feet stand: each square is cut from its upper left to its lower right; 2: of every other height
     };
     enum Part { Map, Around, Far, Parts }; // each surrounds the one before
     static constexpr int Outside = 512;    // units around the map that have plants
@@ -81,7 +81,7 @@ struct Landscape
     int32_t clouds = -1; // of `meshes`, around the eye
 
     glm::ivec2 Squares() const { return (size + 2 * Outside) / Plant::Square; }
-    float Height(glm::vec2 at) const; // as feet stand, also outside
+    float Height(glm::vec2 at, int apart = 1) const; // as feet stand, also outside; of heights so many units apart
     std::string Write() const;
 };
 uint16_t PackColour(Colour colour);
