@@ -12,7 +12,7 @@ namespace
 {
 constexpr float OneByOne = 76; // units, how far plants are chosen so
 constexpr float Covering = 30; // units, how far a tree may stand in somebody's way
-constexpr float Simpler = 27;  // units, from where on things have fewer triangles
+constexpr float Simpler = 38;  // units, from where on things have fewer triangles
 constexpr float Dark = 0.35f;  // the sun's strength below which its sky isn't shown
 
 // Stones rest, trees bend a little, grass bends more.
