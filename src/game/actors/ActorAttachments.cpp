@@ -1,6 +1,7 @@
 #include "actors/Actor.h"
 #include "actors/Effects.h"
 #include "core/Log.h"
+#include "drawing/InSight.h"
 #include "entities/CommonEffects.h"
 #include "log/Crash.h"
 #include <charconv>
@@ -126,7 +127,7 @@ void Actor::PlaceEffect(AttachingEffect& effect) const
     const bool isFanGlow = effect.BoneTransform && !effect.IsSmoke && effect.EffectIndex >= FirstFanGlow && effect.EffectIndex <= LastFanGlow;
     if (effect.BoneTransform && effect.IsSmoke) rotation = FromAngles(bone->Angles() + effect.Rotation);
     else if (isFanGlow) rotation = FromAngles(bone->Angles() + glm::vec3(180, 0, 0));
-    effect.EffectInstance->SetTRS(bone->PointToWorld(effect.Position), rotation, isFanGlow ? 10 : 1);
+    effect.EffectInstance->SetTRS(bone->PointToWorld(effect.Position), rotation, _body->IsGone() ? 0 : isFanGlow ? 10 : 1);
 }
 
 void Actor::UpdateAttachingInstances()

@@ -87,6 +87,7 @@ public:
         if (isGiant || !Fading.IsInWay()) _isGlass = IsSought || !(IsCalm || isGiant);
         Fading.Begin();
     }
+    bool IsGone() const { return !_isGlass && !Fading.IsOver(); }
     float Share() // that is seen of it now
     {
         constexpr float Glass = 0.45f;

@@ -39,7 +39,9 @@ void AddColumn(Sketch& sketch, const Line& line)
                                 {{isBroken ? 0.1f : 0, high, 0}, 0.58f, Lighter(stone, 0.06f)}}},
            sides, isBroken, 0, 0.1f);
     if (!isBroken) return Block(site.mesh, {0, high, 0}, {2.0f, 0.6f, 2.0f}, Darker(stone, 0.1f), Lighter(stone, 0.1f));
-    if (!site.isFar) Pipe(site.mesh, {1.3f, 0.4f, 0.6f}, {2.2f, 0.45f, 3.1f}, 0.58f, 0.56f, Darker(stone, 0.15f), stone, 6, true);
+    if (site.isFar) return;
+    const glm::vec3 ends[] = {{1.3f, 0.4f, 0.6f}, {2.2f, 0.4f, 3.1f}}, middle = (ends[0] + ends[1]) * 0.5f; // what has fallen off
+    for (const glm::vec3 end : ends) Pipe(site.mesh, middle, end, 0.58f, 0.56f, Darker(stone, 0.15f), stone, 6, true);
 }
 
 // `brazier`: a bowl of embers on three legs, as high as a man's chest. It burns at all times and lights the ground at night.

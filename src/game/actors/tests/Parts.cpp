@@ -2,6 +2,7 @@
 #include "actors/WeaponTrace.h"
 #include "actors/tests/ActorTest.h"
 #include "core/AssetManager.h"
+#include "drawing/InSight.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -141,6 +142,12 @@ TEST_F(Parts, EffectsFollowTheirBones)
     actor->InterceptOnceMotion(NAME_WAIT, 0, 0, 1);
     Pass(0.5);
     EXPECT_LT(glm::distance(Effects().all[0]->position, actor->FindBoneTransform(PART_MAIN, "equip_right_hand")->Position() + glm::vec3(0, 1, 0)), 0.001f);
+    EXPECT_EQ(Effects().all[0]->scale, 1);
+    const Ref<OneBody> body = actor->Host()->Get<OneBody>();
+    body->IsCalm = true;
+    body->MakeRoom(false);
+    Pass(0.01);
+    EXPECT_EQ(Effects().all[0]->scale, 0) << "no crown stays in the air where its wearer has made room";
 
     const RoutineHandle later =
         Start(*actor, actor->AttachEffectAsync(PART_MAIN, "", "flash", glm::vec3(0), [](int32_t answer) { Say(fmt::format("{}", answer)); }));
