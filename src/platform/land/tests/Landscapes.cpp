@@ -1,6 +1,7 @@
 #include "assets/Template.h"
 #include "drawing/Camera.h"
 #include "land/LandColliders.h"
+#include "land/LandView.h"
 #include "physics/Queries.h"
 #include "testing/TestCatalogue.h"
 #include "ui/Widgets.h"
@@ -81,6 +82,31 @@ TEST(Landscapes, SquaresCoverTheGroundOnceAndMeetTheirNeighbours)
     }
     EXPECT_EQ(area, 3584.0 * 3584.0);
     Destroy(eye);
+}
+
+TEST(Landscapes, FarTreesStandOnTheGroundAsItIsDrawn)
+{
+    Landscape land = Slope();
+    land.kinds[0] = {.reach = {10, 20, 3000}, .mesh = {0, 0, 0}};
+    land.plants[3] = {{4 * 2048, 4 * 2048, 0, 64, 0, 128}}; // at -412, -508
+    Landscape::Region& around = land.regions[Landscape::Around];
+    around.heights[around.At(25, 1)] += 4000; // it stands on a peak
+    const Ref<Object> eye = Object::Create("Eye"), host = Object::Create("Land");
+    eye->Add<Camera>()->Far = 9000;
+    const Ref<LandView> view = host->Add<LandView>();
+    view->Show(Asset<DrawnLand>::Make(std::move(land)));
+    const auto foot = [&](glm::vec2 from) {
+        eye->SetPosition(ToScene(from, 240));
+        eye->LookAt(ToScene({-412, -508}, 200));
+        view->LateUpdate(0);
+        for (const Crowd* crowd : Crowd::All())
+            for (const auto& some : crowd->Instances)
+                if (crowd->Mesh->Name() == "Pine" && !some.empty()) return some.front().rows[1].w;
+        return 0.0f;
+    };
+    EXPECT_NEAR(foot({-380, -480}), 238.5f, 0.1f);
+    EXPECT_NEAR(foot({200, 200}), 198.5f, 0.1f) << "the peak has no corner there";
+    Destroy(eye), Destroy(host);
 }
 
 TEST(Landscapes, DecksAndTrunksCanBeHit)
