@@ -290,7 +290,7 @@ void AddHorse(CreatureSkin& skin, bool isCharger)
 {
     const CreatureSkin::Coat chestnut{Colour::Hex(0x6E3A20), Colour::Hex(0x94532D), Colour::Hex(0xA8663B)},
         black{Colour::Hex(0x23242B), Colour::Hex(0x34353F), Colour::Hex(0x44444E)}, coat = isCharger ? black : chestnut,
-                                                                                    hair{Colour::Hex(0x3A2219), Colour::Hex(0x4A2C1F), Colour::Hex(0x3A2219)};
+                                                                                    hair{Colour::Hex(0x17171C), Colour::Hex(0x212127), Colour::Hex(0x17171C)};
     const CreatureSkin::Coat hoof{Colour::Hex(0x3B332E), Colour::Hex(0x3B332E), Colour::Hex(0x2A2522)},
         white{Colour::Hex(0xD9D2C4), Colour::Hex(0xD9D2C4), Colour::Hex(0xC9C0B0)};
     const CreatureSkin::Coat blue{Colour::Hex(0x2F4A66), Colour::Hex(0x2F4A66), Colour::Hex(0x24384F)},
