@@ -34,6 +34,7 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
     for (const MeshView* view : MeshView::All())
     {
         if (!IsAlive(view->Id()) || !view->Mesh || !view->Material || (onlyCasters && !view->CastsShadow)) continue;
+        if (const Ref<OneBody> body = onlyCasters ? view->PartOf() : nullptr; body && body->IsGone()) continue;
         if (view->Material->atDusk && !World::Light.IsDusk()) continue;
         const Object& host = *view->Host();
         if (!(camera.Layers >> host.Layer & 1)) continue;

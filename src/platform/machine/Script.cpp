@@ -169,6 +169,11 @@ std::string FileOf(const std::string& option, const std::string& screen)
 std::string SaveScreen(const ScriptLine& line)
 {
     const Options& given = Options::Given;
+    if (given.offscreen && !given.picture.empty()) // nothing was drawn yet: names and signs go with whoever makes room now
+    {
+        Surface::Pixels();
+        Application::SkipFrame(Frame60);
+    }
     if (!given.picture.empty() && !Surface::SavePicture(FileOf(given.picture, line.text))) return "no picture";
     return given.dump.empty() || SaveScreenDump(FileOf(given.dump, line.text)) ? "" : "no dump";
 }
