@@ -85,16 +85,17 @@ public:
     void MakeRoom(bool isGiant) // told by each of its parts
     {
         if (isGiant || !Fading.IsInWay()) _isGlass = IsSought || !(IsCalm || isGiant);
+        _isGiant = isGiant || (_isGiant && Fading.IsInWay());
         Fading.Begin();
     }
     bool IsGone() const { return !_isGlass && !Fading.IsOver(); }
     float Share() // that is seen of it now
     {
-        constexpr float Glass = 0.45f;
-        return _isGlass ? Glass + (1 - Glass) * Fading.Share() : Fading.Share();
+        const float glass = _isGiant ? 0.45f : 0.8f; // he is drawn over all others: those of his size needn't let him through
+        return _isGlass ? glass + (1 - glass) * Fading.Share() : Fading.Share();
     }
 
 private:
-    bool _isGlass = false;
+    bool _isGlass = false, _isGiant = false;
 };
 }
