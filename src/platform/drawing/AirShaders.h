@@ -45,7 +45,7 @@ void main()
     vec3 steeper = normalize(facet * vec3(3.0, 1.0, 3.0)); // or the sun would lie on it as one large disc
     float spark = smoothstep(0.97, 0.99, dot(reflect(-view, steeper), toSun)) * light;
     float edge = deep + 0.025 * sin(world.x * 1.3 + time) * sin(world.z * 1.1 - time * 0.7); // it washes up and back
-    float foam = (1.0 - smoothstep(0.07, 0.13, edge)) * 0.8 + spark * 0.3;
+    float foam = (1.0 - smoothstep(0.07, 0.13, edge)) * 0.8 + spark * 0.15;
     vec3 colour = mix(mix(own, sky, grazing), sun, clamp(foam, 0.0, 1.0));
     result = vec4(mix(colour, hazeColour, haze), clamp(smoothstep(0.0, 0.03, deep) * (0.35 + deep * 0.8 + grazing * 0.5), 0.0, 1.0));
 }
