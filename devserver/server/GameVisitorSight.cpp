@@ -10,19 +10,14 @@ namespace
 {
 constexpr float Near = 150, Far = 170; // who comes nearer than the one is announced, who goes beyond the other taken away
 
-// There, or as near as another player leaves room: nobody comes to stand inside somebody.
+// There, or as near as others leave room: nobody comes to stand inside somebody.
 glm::ivec2 BesideOthers(const World& world, glm::ivec2 place)
 {
     constexpr float Room = 1.5f, Turn = 2.4f; // metres; an angle that spreads points evenly
-    const Moment now = Now();
-    const auto isFree = [&](glm::vec2 at) {
-        return std::ranges::none_of(world.creatures,
-                                    [&](const auto& entry) { return entry.second->type == TYPE_PC && glm::distance(entry.second->PlaceAt(now), at) < Room; });
-    };
     for (int i = 0; i < 50; ++i)
     {
         const glm::ivec2 at = place + glm::ivec2(glm::round(Room * std::sqrt(float(i)) * glm::vec2(std::cos(Turn * float(i)), std::sin(Turn * float(i)))));
-        if (isFree(at) && world.atlas.Reach(place, at) == glm::vec2(at)) return at;
+        if (world.IsFree(at, Room) && world.atlas.Reach(place, at) == glm::vec2(at)) return at;
     }
     return place;
 }

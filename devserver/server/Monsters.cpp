@@ -40,11 +40,19 @@ glm::vec2 Monsters::Around(glm::vec2 place, float range)
     return place + far * glm::vec2(std::cos(turn), std::sin(turn));
 }
 
+// Where there is room, unless it is full there.
+glm::vec2 Monsters::FreeAround(const World& world, glm::vec2 home, float range, const Creature* self)
+{
+    glm::vec2 place = world.atlas.Reach(home, Around(home, range));
+    for (int tries = 0; tries < 12 && !world.IsFree(place, Room, self); ++tries) place = world.atlas.Reach(home, Around(home, range));
+    return place;
+}
+
 Creature* Monsters::Make(World& world, uint32_t race, glm::vec2 home, float range, const Spawn* spawn)
 {
     const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(race));
     if (!kind) return nullptr;
-    const glm::vec2 place = world.atlas.Reach(home, Around(home, range));
+    const glm::vec2 place = FreeAround(world, home, range);
     Creature& made = world.Add(EnumActorType(kind->Type), race, place, world.NewVid());
     const Drop* own = FindBy(drops, race, &Drop::Race);
     const float rank = RankFactor[std::min<size_t>(kind->Rank, std::size(RankFactor) - 1)];
@@ -68,7 +76,7 @@ void Monsters::MakeCrowd(World& world, glm::vec2 place, uint32_t count)
     for (uint32_t i = 0; i < std::min(count, 2000u); ++i)
     {
         const uint32_t race = uint32_t(Roll(MAIN_RACE_WOLFMAN_M));
-        Creature& made = world.Add(TYPE_PC, race, world.atlas.Reach(place, Around(place, 3 + std::sqrt(float(count)))), world.NewVid());
+        Creature& made = world.Add(TYPE_PC, race, FreeAround(world, place, 3 + std::sqrt(float(count))), world.NewVid());
         made.name = fmt::format("Fighter {}", i + 1), made.empire = uint8_t(1 + i % 3), made.level = 10;
         made.looks.Part[0] = Gear[race % 4].first, made.looks.Part[1] = Gear[race % 4].second, made.looks.PkMode = PK_MODE_FREE;
         made.health = made.mostHealth = 1500, made.attack = 110, made.defence = 50;
@@ -211,14 +219,14 @@ glm::vec2 Monsters::PlaceAround(World& world, const Creature& self, const Creatu
     return there + way * (away / std::max(glm::length(way), 0.1f));
 }
 
-// Somebody stands in it, and it is the one of the two to step aside.
+// Somebody stands in it, and it is the one of the two to step aside, as it always is for players.
 static bool IsCrowded(World& world, const Creature& self, const Creature& victim, Moment now)
 {
     constexpr float Near = 0.75f * Room;
     const glm::vec2 place = self.PlaceAt(now);
     return std::ranges::any_of(world.creatures, [&](const auto& one) {
         const Creature& other = *one.second;
-        return one.first < self.Vid() && &other != &victim && !Fights::IsDead(other) && glm::distance(other.Goal(), place) < Near;
+        return (one.first < self.Vid() || other.player) && &other != &victim && !Fights::IsDead(other) && glm::distance(other.Goal(), place) < Near;
     });
 }
 
@@ -230,10 +238,11 @@ void Monsters::Hunt(World& world, Creature& self, Creature& victim, Moment now)
     if (mind.flags & AIFLAG_COWARD && PercentLeft(self) <= 25) return Go(world, self, place - way / std::max(far, 0.1f) * 12.0f, true, now);
     const RaceBlow blow = world.BlowOf(self);
     const float reach = (blow.Reach > 0 ? blow.Reach : ShotReach) + BodySize;
-    const float closest = blow.Reach > 0 ? std::max(BodySize, 0.8f * reach) : BodySize; // a large body would cover its victim
+    const float closest = blow.Reach > 0 ? std::max(Room, 0.8f * reach) : Room; // a large body would cover its victim
     if (const bool isFar = far > reach; isFar || (!(mind.flags & AIFLAG_NOMOVE) && (far < closest || IsCrowded(world, self, victim, now))))
     {
-        const glm::vec2 goal = PlaceAround(world, self, victim, std::max(reach * 0.92f, BodySize * 1.5f), now);
+        const float away = blow.Reach > 0 || isFar ? reach * 0.92f : std::clamp(far, 1.5f * Room, reach); // who shoots stays about where it is
+        const glm::vec2 goal = PlaceAround(world, self, victim, away, now);
         if (far < reach + 2 * Room) mind.reached = now; // it waits for its turn
         if (!(mind.flags & AIFLAG_NOMOVE)) Go(world, self, goal, true, now);
         if (isFar || self.IsWalking(now)) return;
@@ -272,14 +281,14 @@ void Monsters::GoHome(World& world, Creature& self, Moment now)
     self.health = self.mostHealth, self.mind->quarters = 4, self.mind->wounds.clear();
     world.TellHealth(self);
     ShowTemper(world, self);
-    Go(world, self, self.mind->home, true, now);
+    Go(world, self, FreeAround(world, self.mind->home, self.mind->range, &self), true, now);
     self.mind->next = std::max(self.Arrival(), now) + 500;
 }
 
 void Monsters::Wander(World& world, Creature& self, Moment now)
 {
     self.mind->next = now + 4000 + Roll(8000);
-    if (!(self.mind->flags & AIFLAG_NOMOVE) && self.mind->range > 0) Go(world, self, Around(self.mind->home, self.mind->range), false, now);
+    if (!(self.mind->flags & AIFLAG_NOMOVE) && self.mind->range > 0) Go(world, self, FreeAround(world, self.mind->home, self.mind->range, &self), false, now);
 }
 
 // Common enemies who live where it does, else those of its level.
@@ -347,7 +356,7 @@ void Monsters::Reward(World& world, Creature& dead, Creature& killer)
             const uint32_t times = winner->IsLucky(isGold ? POINT_GOLD_DOUBLE_BONUS : POINT_ITEM_DROP_BONUS) ? 2 : 1;
             GameItemData fallen = MakeItem(item.Vnum, uint8_t(std::min<uint32_t>(item.Count, MaxStack)));
             if (isGold) fallen.Count = 1, fallen.Sockets = {(item.Count * (70 + Roll(61)) / 100 + 1) * times};
-            for (uint32_t i = 0; i < (isGold ? 1 : times); ++i) world.LayDown(fallen, world.atlas.Reach(place, Around(place, 1.5f)), winner->Body());
+            for (uint32_t i = 0; i < (isGold ? 1 : times); ++i) world.LayDown(fallen, FreeAround(world, place, 2), winner->Body());
         }
 }
 }

@@ -59,6 +59,7 @@ private:
     Creature* FindVictim(World& world, const Creature& self, Moment now);
     Creature* FindRival(World& world, const Creature& self, Moment now);
     glm::vec2 Around(glm::vec2 place, float range);
+    glm::vec2 FreeAround(const World& world, glm::vec2 home, float range, const Creature* self = nullptr);
 
     struct Return
     {

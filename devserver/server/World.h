@@ -133,7 +133,8 @@ public:
     Creature* FindCreature(uint32_t vid) const;
     Creature* FindPerson(uint32_t race) const;
     void Remove(uint32_t vid);
-    float PaceOf(const Creature& creature, bool isRunning) const; // units a second
+    bool IsFree(glm::vec2 place, float room, const Creature* but = nullptr) const; // nobody stands, lies or will stand there, and nothing has fallen there
+    float PaceOf(const Creature& creature, bool isRunning) const;                  // units a second
     void LayDown(const GameItemData& item, glm::vec2 place, const Creature& owner);
     std::vector<Sight> Sights(Moment now) const;     // by VID
     void LetLook();                                  // all players, at once

@@ -73,6 +73,13 @@ Creature* World::FindPerson(uint32_t race) const
 
 void World::Remove(uint32_t vid) { creatures.erase(vid); }
 
+bool World::IsFree(glm::vec2 place, float room, const Creature* but) const
+{
+    const auto isIn = [&](const auto& one) { return one.second.get() != but && glm::distance(one.second->Goal(), place) < room; };
+    const auto isOn = [&](const auto& thing) { return glm::distance(thing.second.place, place) < room / 2; };
+    return std::ranges::none_of(creatures, isIn) && std::ranges::none_of(ground, isOn);
+}
+
 float World::PaceOf(const Creature& creature, bool isRunning) const
 {
     const RacePace* pace = _paces ? _paces->Find(creature.looks.MountVnum ? creature.looks.MountVnum : creature.race) : nullptr;

@@ -91,10 +91,10 @@ void ForgetValues(const Shader& shader, const MaterialValues& values) // or the 
 // Pale light in the shape of a body, also through whatever stands before it; over all else.
 bool IsGhost(const Material& material) { return !material.values.All().empty() && material.values.Get("_Ghost").x > 0; }
 
-void SetMaterial(const Shader& shader, const Material& material)
+void SetMaterial(const Shader& shader, const Material& material, float share = 1)
 {
     const Colour c = material.colour;
-    glUniform4f(shader.Place("colour"), float(c.r) / 255, float(c.g) / 255, float(c.b) / 255, float(c.a) / 255);
+    glUniform4f(shader.Place("colour"), float(c.r) / 255, float(c.g) / 255, float(c.b) / 255, float(c.a) / 255 * share);
     glUniform1f(shader.Place("rim"), material.rim);
     glUniform1f(shader.Place("glows"), material.glows);
     glUniform2f(shader.Place("frames"), float(material.columns), float(material.rows));
@@ -177,14 +177,14 @@ void Graphics::BindMesh(const Mesh& mesh)
 
 void Graphics::DrawBatches(const WorldList& list, Pass pass)
 {
-    const bool fades = pass == Pass::FadingDepth || pass == Pass::Fading;
+    const bool fades = pass >= Pass::FadingDepth;
     const bool isFollowed = pass == Pass::Followed || pass == Pass::FollowedDepth || pass == Pass::FollowedMask;
     const bool isDepth = pass == Pass::FadingDepth || pass == Pass::FollowedDepth || pass == Pass::FollowedMask;
     const auto anyFades = [&] { return std::ranges::any_of(list.Batches(), &WorldList::Batch::isFading); };
     const auto anySpares = [] { return std::ranges::any_of(InstancedDraw::All(), [](const InstancedDraw& draw) { return draw.material->sparesFollowed; }); };
     if ((fades && !anyFades()) || (pass == Pass::FollowedMask && !anyFades() && !anySpares())) return;
     glBindVertexArray(kept->vertexArray);
-    if (pass == Pass::Shadows || pass == Pass::Solid || pass == Pass::FollowedMask) SendInstances(list); // the next ones are of the same list
+    if (pass == Pass::Shadows || pass == Pass::Solid || pass == Pass::FollowedMask || pass == Pass::FadingDepth) SendInstances(list); // for the next ones, too
     constexpr float Foremost = 0.05f;
     const bool isOverAll = fades || pass == Pass::Followed || pass == Pass::FollowedMask;
     glDepthFunc(pass == Pass::FollowedDepth ? GL_ALWAYS : GL_LEQUAL);
@@ -213,7 +213,7 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
             continue;
         }
         const Shader& shader = kept->programs.Use({material.shader, material.texture != nullptr, material.glows, batch.isPosed, batch.isCut});
-        SetMaterial(shader, material);
+        SetMaterial(shader, material, pass == Pass::Veil ? 0.5f : 1);
         if (batch.values) SetValues(shader, *batch.values);
         if (fades) SetBlend(Material::Blend::Clear);
         material.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);

@@ -249,7 +249,7 @@ void Graphics::Draw(const Camera& camera, const Target& whole)
     DrawBatches(kept->list, Pass::Clear);
     DrawOutlines(camera, target.Size());
     DrawInstanced(camera, false);
-    DrawBatches(kept->list, Pass::FollowedMask);
+    for (const Pass pass : {Pass::FadingDepth, Pass::Veil, Pass::FollowedMask}) DrawBatches(kept->list, pass);
     DrawInstanced(camera, true);
     for (const Pass pass : {Pass::FadingDepth, Pass::Fading}) DrawBatches(kept->list, pass); // one sees the outside alone
     DrawGhosts(kept->list);

@@ -105,10 +105,10 @@ bool InSight::Beam::IsCrowdedBy(glm::vec3 middle, float radius) const
            LooksAt(middle - glm::vec3(0, radius, 0), radius * Slim, 0, 2 * radius) >= Most;
 }
 
-bool InSight::Beam::IsOverLegs(glm::vec3 middle) const
+bool InSight::Beam::IsAtHisLegs(glm::vec3 feet, glm::vec3 middle) const
 {
-    constexpr float Near = 2, Low = 0.5f; // units from him; below his chest
-    return Who && middle.y < _who.y - Low && glm::distance(middle, _who) < Near && glm::distance(middle, _eye) < glm::distance(_who, _eye);
+    constexpr float Near = 2.5f, Low = 0.8f; // units from him; above the ground
+    return Who && middle.y - feet.y < Low && glm::distance(middle, _who) < Near;
 }
 
 bool InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size) const

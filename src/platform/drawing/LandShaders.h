@@ -74,8 +74,10 @@ void main()
     float step = max(length(dFdx(pixel)), length(dFdy(pixel)));
     vec3 soft = texture(_LandColours, pixel / size).rgb;
     vec2 half_ = part.x > part.y ? vec2(0.9, 0.1) : vec2(0.1, 0.9), middle = floor(pixel) + half_;
-    vec3 flat_ = textureLod(_LandColours, middle / size, 0.0).rgb * (0.95 + 0.1 * fract(sin(dot(middle, vec2(12.99, 78.23))) * 437.58));
-    vec3 own = mix(flat_, soft, clamp(0.25 + step * 1.2, 0.0, 1.0));
+    vec3 flat_ = textureLod(_LandColours, middle / size, 0.0).rgb;
+    float facet = 0.95 + 0.1 * fract(sin(dot(middle, vec2(12.99, 78.23))) * 437.58);
+    // Colours run into each other, or a row of triangles ends in a straight line: their edges are told by light alone.
+    vec3 own = mix(flat_, soft, clamp(0.8 + step * 1.2, 0.0, 1.0)) * mix(facet, 1.0, clamp(0.25 + step * 1.2, 0.0, 1.0));
 
     vec3 up = normalize(cross(dFdx(fromEye), dFdy(fromEye)));
     if (up.y < 0.0) up = -up;

@@ -60,7 +60,7 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         else if (body && pose && !isWithHim)
         {
             const bool isGiant = beam.IsCrowdedBy(middle, radius);
-            isWithHim = beam.IsOverLegs(middle);
+            isWithHim = beam.IsAtHisLegs(body->Host()->Position(), middle);
             if (isGiant || (!isWithHim && beam.IsCoveredBy(body->Host()->Position()))) body->MakeRoom(isGiant);
         }
         const bool isCut = view->Look.x > 0.1f;

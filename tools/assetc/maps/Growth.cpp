@@ -285,10 +285,10 @@ private:
         const glm::vec2 place = at + float(Landscape::Outside);
         const glm::ivec2 square = glm::ivec2(place) / Landscape::Plant::Square;
         const glm::vec2 rest = (place - glm::vec2(square * Landscape::Plant::Square)) * 2048.0f;
-        const float turned = turn < 0 ? Chance() : turn / 6.2831853f;
-        _land.drawn.plants[size_t(square.y * _land.drawn.Squares().x + square.x)].push_back({uint16_t(rest.x), uint16_t(rest.y), uint8_t(kind),
-                                                                                             uint8_t(std::min(size * 64, 255.0f)),
-                                                                                             uint8_t(int(turned * 256) & 255), uint8_t(Chance() * 255)});
+        const bool isInRow = turn >= 0; // of a field, which is of one colour
+        const float turned = isInRow ? turn / 6.2831853f : Chance(), tint = isInRow ? 120 + 16 * Chance() : 255 * Chance();
+        _land.drawn.plants[size_t(square.y * _land.drawn.Squares().x + square.x)].push_back(
+            {uint16_t(rest.x), uint16_t(rest.y), uint8_t(kind), uint8_t(std::min(size * 64, 255.0f)), uint8_t(int(turned * 256) & 255), uint8_t(tint)});
 
         const PlantKind& own = PlantKinds[kind];
         constexpr float Rock = 0.8f, Knee = 0.5f; // how high a rock of size 1 is, and what people step over
