@@ -193,6 +193,7 @@ vec2 Halo(vec2 p, float r) // around a blade, which is seen in its middle
 
 vec2 Shape(vec2 p)
 {
+    p = clamp(p, -0.999, 0.999); // at the very edge what is thinner than nothing would shine
     float r = length(p), parts = _Shape.y;
     int kind = int(_Shape.x);
     vec2 found = kind == 1 ? Ring(r) : kind == 2 ? Sweep(p, r) : kind == 3 ? Pillar(p) : kind == 4 ? Star(p, r, parts)

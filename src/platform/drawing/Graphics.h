@@ -68,9 +68,9 @@ private:
     static void StopMeshes();
     static void DrawShadows(const Camera& camera, const glm::mat4& toShadow);
     static void DrawSky(const Camera& camera, const Target& target);
-    // Followed: over all that is solid; then his true depth, for lights around him; at last one before all, so that no blow hides him.
-    // Veil: what fades right before him, thin enough to know him behind it; then all that fades, but not over him.
-    enum class Pass : uint8_t { Shadows, Solid, Followed, FollowedDepth, Clear, FollowedMask, FadingDepth, Veil, Fading };
+    // Veil: what fades right before him whom the eye follows, thin enough to know him behind it. Then a depth of his before all, so that no blow and no
+    // glass covers him any more.
+    enum class Pass : uint8_t { Shadows, Solid, Clear, FollowedMask, FadingDepth, Veil, Fading };
     static void DrawBatches(const WorldList& list, Pass pass);
     static void DrawOutlines(const Camera& camera, glm::vec2 size);
     static void DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour, int over);

@@ -178,16 +178,13 @@ void Graphics::BindMesh(const Mesh& mesh)
 void Graphics::DrawBatches(const WorldList& list, Pass pass)
 {
     const bool fades = pass >= Pass::FadingDepth;
-    const bool isFollowed = pass == Pass::Followed || pass == Pass::FollowedDepth || pass == Pass::FollowedMask;
-    const bool isDepth = pass == Pass::FadingDepth || pass == Pass::FollowedDepth || pass == Pass::FollowedMask;
+    const bool isMask = pass == Pass::FollowedMask, isDepth = pass == Pass::FadingDepth || isMask;
     const auto anyFades = [&] { return std::ranges::any_of(list.Batches(), &WorldList::Batch::isFading); };
     const auto anySpares = [] { return std::ranges::any_of(InstancedDraw::All(), [](const InstancedDraw& draw) { return draw.material->sparesFollowed; }); };
-    if ((fades && !anyFades()) || (pass == Pass::FollowedMask && !anyFades() && !anySpares())) return;
+    if ((fades && !anyFades()) || (isMask && !anyFades() && !anySpares())) return;
     glBindVertexArray(kept->vertexArray);
-    if (pass == Pass::Shadows || pass == Pass::Solid || pass == Pass::FollowedMask || pass == Pass::FadingDepth) SendInstances(list); // for the next ones, too
+    if (pass == Pass::Shadows || pass == Pass::Solid || isMask || pass == Pass::FadingDepth) SendInstances(list); // for the next ones, too
     constexpr float Foremost = 0.05f;
-    const bool isOverAll = fades || pass == Pass::Followed || pass == Pass::FollowedMask;
-    glDepthFunc(pass == Pass::FollowedDepth ? GL_ALWAYS : GL_LEQUAL);
     glColorMask(!isDepth, !isDepth, !isDepth, !isDepth);
     if (pass == Pass::Solid)
     {
@@ -200,9 +197,9 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
     {
         const Material& material = *batch.material;
         const bool isSolid = material.blend == Material::Blend::Solid, isShadow = pass == Pass::Shadows;
-        const bool isDue = material.IsLate() ? pass == Pass::Clear : batch.isFading ? fades : batch.isFollowed ? isFollowed : pass == Pass::Solid;
+        const bool isDue = material.IsLate() ? pass == Pass::Clear : batch.isFading ? fades : pass == Pass::Solid || (isMask && batch.isFollowed);
         if (IsGhost(material) || !(isShadow || isDue)) continue;
-        glDepthRangef(0, batch.isFollowed && isOverAll ? Foremost : 1);
+        glDepthRangef(0, isMask ? Foremost : 1);
         BindMesh(*batch.mesh);
         BindInstances(batch);
         if (isShadow)

@@ -244,7 +244,7 @@ void Graphics::Draw(const Camera& camera, const Target& whole)
     const float clouds = World::CloudShadows && !camera.Image().texture ? 0.55f : 0; // an image shows who stands in a window
     kept->programs.Begin({toClip, toShadow, eye, host.Rotation() * glm::vec3(1, 0, 0), host.Rotation() * glm::vec3(0, 1, 0), ahead, clouds});
     kept->list.Collect(camera, toClip, false);
-    for (const Pass pass : {Pass::Solid, Pass::Followed, Pass::FollowedDepth}) DrawBatches(kept->list, pass);
+    DrawBatches(kept->list, Pass::Solid);
     if (!camera.Image().texture) DrawSky(camera, target); // where nothing stands; an image is clear there
     DrawBatches(kept->list, Pass::Clear);
     DrawOutlines(camera, target.Size());

@@ -83,12 +83,12 @@ static bool Crosses(glm::vec3 from, glm::vec3 to, glm::vec3 foot, float radius, 
     return in < out && std::max(first, last) > low && std::min(first, last) < high;
 }
 
-bool InSight::Beam::IsCoveredBy(glm::vec3 feet) const
+bool InSight::Beam::IsCoveredBy(glm::vec3 feet, float tall) const
 {
-    constexpr float Wide = 0.45f, Tall = 1.8f;
-    return Who && std::ranges::any_of(std::array{-0.9f, -0.3f, 0.3f}, [&](float above) {
+    constexpr float Wide = 0.45f;
+    return Who && std::ranges::any_of(std::array{-0.3f, 0.3f}, [&](float above) {
                const glm::vec3 part(0, above, 0);
-               return Crosses(_eye, _who + part, feet, Wide, 0, Tall) || Crosses(_nextEye, _nextWho + part, feet, Wide, 0, Tall);
+               return Crosses(_eye, _who + part, feet, Wide, 0, tall) || Crosses(_nextEye, _nextWho + part, feet, Wide, 0, tall);
            });
 }
 
@@ -103,12 +103,6 @@ bool InSight::Beam::IsCrowdedBy(glm::vec3 middle, float radius) const
     constexpr int Most = 12; // looks: he may be the one who fights
     return glm::all(glm::lessThan(middle - radius, _high)) && glm::all(glm::lessThan(_low, middle + radius)) &&
            LooksAt(middle - glm::vec3(0, radius, 0), radius * Slim, 0, 2 * radius) >= Most;
-}
-
-bool InSight::Beam::IsAtHisLegs(glm::vec3 feet, glm::vec3 middle) const
-{
-    constexpr float Near = 2.5f, Low = 0.8f; // units from him; above the ground
-    return Who && middle.y - feet.y < Low && glm::distance(middle, _who) < Near;
 }
 
 bool InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size) const

@@ -10,7 +10,7 @@ namespace Platform
 class Mesh;
 class OneBody;
 
-// Whom the eye never loses: he is drawn over all others, but for low beasts at his legs. Things that hide him, and whatever crowds the picture from right
+// Whom the eye never loses: who stands before his chest becomes glass. Things that hide him, and whatever crowds the picture from right
 // before the eye, fade as a whole within a moment, and come back when they have been out of the way for a while. Land and sky never do. Whoever frames him says
 // so each frame, see FreeLook.
 class InSight
@@ -33,9 +33,8 @@ public:
         bool Meets(glm::vec3 low, glm::vec3 high) const;                                                       // an upright box
         bool Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place = glm::mat4(1)) const; // so many of its indices
         bool Meets(const Tree& tree, glm::vec3 foot, float size) const;
-        bool IsCoveredBy(glm::vec3 feet) const;                   // is some of him behind the person who stands there?
-        bool IsCrowdedBy(glm::vec3 middle, float radius) const;   // by a person, a beast or a giant
-        bool IsAtHisLegs(glm::vec3 feet, glm::vec3 middle) const; // a low beast, or who lies there: he would seem to stand on it
+        bool IsCoveredBy(glm::vec3 feet, float tall) const;     // is more than his legs behind who stands there?
+        bool IsCrowdedBy(glm::vec3 middle, float radius) const; // by a person, a beast or a giant
 
     private:
         struct Way
@@ -91,7 +90,7 @@ public:
     bool IsGone() const { return !_isGlass && !Fading.IsOver(); }
     float Share() // that is seen of it now
     {
-        const float glass = _isGiant ? 0.45f : 0.8f; // he is drawn over all others: those of his size needn't let him through
+        const float glass = _isGiant ? 0.65f : 0.8f; // see Graphics::Pass::Veil
         return _isGlass ? glass + (1 - glass) * Fading.Share() : Fading.Share();
     }
 

@@ -52,19 +52,19 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         const Material& material = *view->Material;
         OneBody* body = fades ? view->PartOf().Get() : nullptr;
         const glm::vec3 middle(centre);
-        bool isWithHim = body && body == InSight::Body;
+        const bool isFollowed = body && body == InSight::Body;
         if (body && body->IsBuilt)
         {
             if (beam.Meets(middle - radius, middle + radius) && beam.Meets(*view->Mesh, 0, view->Mesh->Indices().size(), place)) body->Fading.Begin();
         }
-        else if (body && pose && !isWithHim)
+        else if (body && pose && !isFollowed)
         {
+            const glm::vec3 feet = body->Host()->Position();
             const bool isGiant = beam.IsCrowdedBy(middle, radius);
-            isWithHim = beam.IsAtHisLegs(body->Host()->Position(), middle);
-            if (isGiant || (!isWithHim && beam.IsCoveredBy(body->Host()->Position()))) body->MakeRoom(isGiant);
+            if (isGiant || beam.IsCoveredBy(feet, 2 * (middle.y - feet.y))) body->MakeRoom(isGiant);
         }
         const bool isCut = view->Look.x > 0.1f;
-        const uint64_t own = uint64_t(pose != nullptr) << 63 | (isCut ? Cut : 0) | (isWithHim ? Followed : 0) |
+        const uint64_t own = uint64_t(pose != nullptr) << 63 | (isCut ? Cut : 0) | (isFollowed ? Followed : 0) |
                              uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
         const uint32_t farFirst = ~0u - std::bit_cast<uint32_t>(std::max(distance, 0.0f));
         if (!material.IsLate()) _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view, body});

@@ -277,7 +277,8 @@ private:
     }
     void Plant(std::string_view name, glm::vec2 at, float size, float turn = -1) // -1: any
     {
-        if (name == "birch" && _text.season->name == "winter") name = "pine"; // it would have no leaves
+        if (name == "birch" && _text.season->name == "winter") name = "pine";  // it would have no leaves
+        if (name == "bush" && IsBattlefield(at)) size = std::min(size, 0.45f); // nobody fights waist-deep in it
         size_t first = 0, count = 0;
         for (size_t i = 0; i < std::size(PlantKinds); ++i)
             if (name == PlantKinds[i].name) first = count++ ? first : i;

@@ -57,6 +57,20 @@ TEST_F(LivingCharacters, LeaveOneAFrame)
     EXPECT_FALSE(hero || characters.GetMainEntity());
 }
 
+TEST_F(LivingCharacters, AreDrawnBesideEachOtherWhereTheyStandInOnePlace)
+{
+    const auto hero = Make(7, 0, MAIN_RACE_WARRIOR_M), enemy = Make(1, 0.1f), ally = Make(2, -0.1f, MAIN_RACE_WARRIOR_M);
+    Frames(40);
+    const auto drawn = [](const Ref<IGameEntity>& who) { return who->GetActor()->GetLocalTransform().Position(); };
+    EXPECT_EQ(drawn(hero), hero->GetActor()->GetInternalPosition()) << "he is where his player steers him";
+    for (const auto& [one, other] : {std::pair(hero, enemy), {hero, ally}, {enemy, ally}}) EXPECT_GT(glm::distance(drawn(one), drawn(other)), 0.35f);
+    EXPECT_NEAR(enemy->GetActor()->GetInternalPosition().x, 0.1f, 0.01f) << "the server knows of nothing";
+    CharacterManager::Instance().DestroyEntity(2);
+    hero->SetPixelPosition({5, 0, 0}, true);
+    Frames(200);
+    EXPECT_LT(glm::length(enemy->GetActor()->GetLocalTransform().LocalPosition()), 0.1f) << "there is room again";
+}
+
 TEST_F(LivingCharacters, ShopsStandApart)
 {
     CharacterManager& characters = CharacterManager::Instance();

@@ -118,10 +118,8 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
     EXPECT_TRUE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 2.5f, -5}, 2.5f)) << "a giant";
     EXPECT_FALSE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 1, -1}, 1)) << "he is drawn over those beside him";
     for (const auto& [feet, covers] : {std::pair(glm::vec3(0, 0, -2), true), {{1.5f, 0, -2}, false}, {{0, 0, 1.2f}, false}})
-        EXPECT_EQ(InSight::Beam(Place()).IsCoveredBy(feet), covers) << feet.x << " " << feet.z;
-    for (const auto& [middle, isLow] : {std::pair(glm::vec3(0, 0.4f, -1), true), {{0, 0.4f, 1}, true}, {{0, 1.2f, -1}, false}, {{0, 0.4f, -3}, false}})
-        EXPECT_EQ(InSight::Beam(Place()).IsAtHisLegs({middle.x, 0, middle.z}, middle), isLow) << middle.y << " " << middle.z;
-    for (const auto& [isSought, left] : {std::pair(false, 0.0f), {true, 0.45f}})
+        EXPECT_EQ(InSight::Beam(Place()).IsCoveredBy(feet, 1.8f), covers) << feet.x << " " << feet.z;
+    for (const auto& [isSought, left] : {std::pair(false, 0.0f), {true, 0.65f}})
     {
         const Ref<OneBody> giant = Object::Create("giant")->Add<OneBody>();
         giant->IsSought = isSought;
