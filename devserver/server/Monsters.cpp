@@ -70,6 +70,16 @@ Creature* Monsters::Make(World& world, uint32_t race, glm::vec2 home, float rang
     return &made;
 }
 
+// As players call themselves, each once.
+static std::string NameOfFighter(uint32_t i)
+{
+    constexpr const char *First[] = {"Al", "Bren", "Cor", "Dag", "El", "Fer", "Gar", "Hal", "Is", "Jor", "Kel", "Lor", "Mir", "Nor", "Or", "Per"},
+                         *Last[] = {"dric", "na", "vin", "wen", "mar", "lis", "gard", "ra", "thas", "bert", "dis", "rik", "la", "mund", "via", "nor"};
+    constexpr uint32_t Count = uint32_t(std::size(First)), Step = 5; // names that follow each other don't sound alike
+    const std::string name = std::string(First[i * Step % Count]) + Last[(i * Step + i / Count * 3) % Count];
+    return i < Count * Count ? name : fmt::format("{}{}", name, i / (Count * Count) + 1);
+}
+
 void Monsters::MakeCrowd(World& world, glm::vec2 place, uint32_t count)
 {
     constexpr std::pair<uint16_t, uint16_t> Gear[] = {{11200, 10}, {11400, 1000}, {11600, 10}, {11800, 5000}}; // by job
@@ -77,7 +87,7 @@ void Monsters::MakeCrowd(World& world, glm::vec2 place, uint32_t count)
     {
         const uint32_t race = uint32_t(Roll(MAIN_RACE_WOLFMAN_M));
         Creature& made = world.Add(TYPE_PC, race, FreeAround(world, place, 3 + std::sqrt(float(count))), world.NewVid());
-        made.name = fmt::format("Fighter {}", i + 1), made.empire = uint8_t(1 + i % 3), made.level = 10;
+        made.name = NameOfFighter(i), made.empire = uint8_t(1 + i % 3), made.level = 10;
         made.looks.Part[0] = Gear[race % 4].first, made.looks.Part[1] = Gear[race % 4].second, made.looks.PkMode = PK_MODE_FREE;
         made.health = made.mostHealth = 1500, made.attack = 110, made.defence = 50;
         made.mind = std::make_unique<Mind>(Mind{.home = place, .range = 15, .flags = AIFLAG_ATTACKMOB, .next = Now() + Roll(2000)});

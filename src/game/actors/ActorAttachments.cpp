@@ -1,6 +1,7 @@
 #include "actors/Actor.h"
 #include "actors/Effects.h"
 #include "core/Log.h"
+#include "drawing/Camera.h"
 #include "drawing/InSight.h"
 #include "entities/CommonEffects.h"
 #include "log/Crash.h"
@@ -118,6 +119,16 @@ Ref<IParticleEffect> Actor::AttachSmokeEffect(uint8_t index)
     return smoke;
 }
 
+// A sign over the head of somebody who is himself below the picture would seem to be nobody's.
+bool Actor::IsLostSign(glm::vec3 place) const
+{
+    constexpr float Head = 1.7f, Face = 0.2f;
+    const Ref<Camera> camera = Camera::Main();
+    if (!camera || place.y < _position.y + Head) return false;
+    const glm::vec3 seen = camera->ToViewport(_position + glm::vec3(0, Head - Face, 0));
+    return seen.z > 0 && seen.y < 0;
+}
+
 void Actor::PlaceEffect(AttachingEffect& effect) const
 {
     constexpr int32_t FirstFanGlow = 236, LastFanGlow = 238; // drawn small and upside down
@@ -127,7 +138,8 @@ void Actor::PlaceEffect(AttachingEffect& effect) const
     const bool isFanGlow = effect.BoneTransform && !effect.IsSmoke && effect.EffectIndex >= FirstFanGlow && effect.EffectIndex <= LastFanGlow;
     if (effect.BoneTransform && effect.IsSmoke) rotation = FromAngles(bone->Angles() + effect.Rotation);
     else if (isFanGlow) rotation = FromAngles(bone->Angles() + glm::vec3(180, 0, 0));
-    effect.EffectInstance->SetTRS(bone->PointToWorld(effect.Position), rotation, _body->IsGone() ? 0 : isFanGlow ? 10 : 1);
+    const glm::vec3 place = bone->PointToWorld(effect.Position);
+    effect.EffectInstance->SetTRS(place, rotation, _body->IsGone() || IsLostSign(place) ? 0 : isFanGlow ? 10 : 1);
 }
 
 void Actor::UpdateAttachingInstances()

@@ -229,7 +229,7 @@ void main()
     float gold = smoothstep(0.66, 0.56, side) * smoothstep(0.5, 0.56, arrow) * smoothstep(0.93, 0.87, arrow);
     shape.rgb = mix(vec3(0.35, 0.2, 0.1), shape.rgb, gold); // its dark edge shows it on snow and sand
     shape.a = smoothstep(0.9, 0.7, side) * (0.16 + 0.84 * max(gold, 0.45 * smoothstep(0.4, 0.5, arrow) * smoothstep(1.0, 0.93, arrow)));
-    shape.a *= smoothstep(_ActorCost.x - 0.6, _ActorCost.x - 1.8, left) * smoothstep(7.0, 15.0, away); // not across his legs, nor below the eye
+    shape.a *= smoothstep(_ActorCost.x - 0.6, _ActorCost.x - 1.8, left) * smoothstep(9.0, 16.0, away); // not across his legs, nor below the eye
 #endif
 #ifdef SHIMMER
     shape.a = 0.35 + 0.65 * pow(0.5 + 0.5 * sin(dot(world, vec3(31.0, 43.0, 29.0)) + time * 21.0), 3.0);

@@ -271,9 +271,12 @@ private:
 void PutThings(Land& land, const MapText& text, const Ground& ground)
 {
     Mason mason(land, ground);
+    const auto isGap = [&](const MapText::Thing& thing) {
+        return (thing.line.shape == "fence" || thing.line.shape == "stonewall") && ground.Road(thing.at).beyond < 0;
+    };
     for (const MapText::Thing& thing : text.things) try
         {
-            mason.Put(thing);
+            if (!isGap(thing)) mason.Put(thing); // roads go through
         }
         catch (const std::exception& failure)
         {
