@@ -35,7 +35,8 @@ void GamePlayer::ProcessReservedSkill(IGameEntity& mainEntity)
     if (!target) return ClearReservedAction();
     if (mainEntity.GetDistance(*target) >= _reserved.SkillRange) return mainEntity.MoveToDestEntityDirection(*target);
     SetTarget(vid, true);
-    if (UseSkill(_reserved.SkillSlotIndex)) ClearReservedAction();
+    const bool isUsedUp = IsAutoPlay() && IsSkillCoolTime(_reserved.SkillSlotIndex); // by itself, since it was reserved: nobody wants to hear of it
+    if (isUsedUp || UseSkill(_reserved.SkillSlotIndex)) ClearReservedAction();
 }
 
 void GamePlayer::ProcessReservedItem(IGameEntity& mainEntity)

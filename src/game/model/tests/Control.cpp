@@ -344,6 +344,15 @@ TEST_F(SkillUse, NeedsToBeNearEnough)
 
     for (int i = 0; i < 2; ++i) Uses(2); // a charge: the run there is part of it
     EXPECT_EQ(Sent(), "USE_SKILL{_skillIndex: 2, _targetVid: 0}");
+
+    // Who hunts by himself reserves a skill, and has used it before he is there.
+    hero.AnswerGetDistance = 3.5f;
+    player.ReserveUseSkill(8, 1, 3.5f);
+    player.RunCoolTime(1);
+    player.SetAutoPlay(true);
+    hero.AnswerGetDistance = 3;
+    EXPECT_THAT(AfterUpdate(), testing::Not(testing::HasSubstr("COOLTIME")));
+    EXPECT_EQ(player.GetReservedMode(), TM_NONE);
 }
 
 TEST_F(SkillUse, TellsWhyNot)
