@@ -68,7 +68,7 @@ float Depth(vec4 seen, float size, float below)
 {
     vec3 toEye = eye - world;
     float away = length(toEye), ground = min(below, size) / max(toEye.y / away, 0.2);
-    vec4 nearer = toClip * vec4(world + toEye * min(clamp(ground, min(size, 1.0), 3.0) / away, 0.5), 1.0);
+    vec4 nearer = toClip * vec4(world + toEye * min(clamp(ground, min(size, 1.0), 4.5) / away, 0.5), 1.0);
     return max(nearer.z / nearer.w, -1.0) * seen.w; // not so near that it would be cut
 }
 #endif
