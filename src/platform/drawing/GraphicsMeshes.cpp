@@ -210,7 +210,7 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
             continue;
         }
         const Shader& shader = kept->programs.Use({material.shader, material.texture != nullptr, material.glows, batch.isPosed, batch.isCut});
-        SetMaterial(shader, material, pass == Pass::Veil ? 0.5f : 1);
+        SetMaterial(shader, material, pass == Pass::Veil ? 0.35f : 1);
         if (batch.values) SetValues(shader, *batch.values);
         if (fades) SetBlend(Material::Blend::Clear);
         material.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);

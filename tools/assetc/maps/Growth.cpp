@@ -103,7 +103,8 @@ public:
             if (!IsOpen(at) || !IsFree(at, 4.5f)) return;
             const float slope = _land.Slope(at), roll = Chance();
             if (slope > 0.6f && roll < 0.8f) return;
-            if (slope > 0.35f ? roll < 0.8f : roll < 0.25f) Plant("rock", at, 0.5f + 1.1f * Chance());
+            if (slope > 0.35f && roll >= 0.8f) return; // a single crown seems to hang before a hill
+            if (slope > 0.35f || roll < 0.25f) Plant("rock", at, 0.5f + 1.1f * Chance());
             else if (roll < 0.6f) Plant("bush", at, 0.7f + 0.6f * Chance());
             else if (roll < 0.75f) Plant("birch", at, 0.8f + 0.4f * Chance());
             else if (roll < 0.9f) Plant(Wild(at), at, 0.6f + 0.5f * Chance());
