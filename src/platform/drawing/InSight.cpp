@@ -85,10 +85,10 @@ static bool Crosses(glm::vec3 from, glm::vec3 to, glm::vec3 foot, float radius, 
 
 bool InSight::Beam::IsCoveredBy(glm::vec3 feet, float tall) const
 {
-    constexpr float Wide = 0.45f;
-    return Who && std::ranges::any_of(std::array{-0.3f, 0.3f}, [&](float above) {
+    const float wide = tall / 3; // with his own side
+    return Who && std::ranges::any_of(std::array{-0.6f, 0.2f}, [&](float above) {
                const glm::vec3 part(0, above, 0);
-               return Crosses(_eye, _who + part, feet, Wide, 0, tall) || Crosses(_nextEye, _nextWho + part, feet, Wide, 0, tall);
+               return Crosses(_eye, _who + part, feet, wide, 0, tall) || Crosses(_nextEye, _nextWho + part, feet, wide, 0, tall);
            });
 }
 
