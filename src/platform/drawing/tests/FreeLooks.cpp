@@ -115,6 +115,9 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
     const auto besideAt = [](float z) { return Mesh("house", {{{2, 0, z}, {}}, {{2, 9, z}, {}}, {{9, 0, z}, {}}}, {0, 1, 2}); };
     EXPECT_TRUE(InSight::Beam(Place()).Meets(besideAt(-4), 0, 3)) << "it hides a side of the picture";
     EXPECT_FALSE(InSight::Beam(Place()).Meets(besideAt(1), 0, 3));
+    const InSight::Tree bush{.wide = 1, .low = 0, .high = 1.1f};
+    for (const auto& [foot, size, isInWay] : {std::tuple(glm::vec3(0, 0, -1), 1.0f, true), {{3, 0, -1}, 1.0f, false}, {{0, 0, -1}, 0.6f, false}})
+        EXPECT_EQ(InSight::Beam({0, 1.4f, -8}).Meets(bush, foot, size), isInWay) << "from a low eye: " << foot.x << " " << size;
     EXPECT_TRUE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 2.5f, -5}, 2.5f)) << "a giant";
     EXPECT_FALSE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 1, -1}, 1)) << "he is drawn over those beside him";
     for (const auto& [feet, covers] : {std::pair(glm::vec3(0, 0, -2), true), {{1.5f, 0, -2}, false}, {{0, 0, 1.2f}, false}})
