@@ -10,7 +10,7 @@ struct Body
 {
     Platform::Transform* drawn;
     std::span<const DynamicSphereInstance> spheres;
-    bool isMain;
+    bool stays;        // the player, and who sits on a horse
     glm::vec2 push{0}; // by all whom it touches
     int touched = 0;
     float room = 1e9f; // to the nearest other one
@@ -33,7 +33,7 @@ void Part(Body& a, Body& b)
         }
     a.room = std::min(a.room, least), b.room = std::min(b.room, least);
     if ((least -= Gap) >= 0) return;
-    const float share = a.isMain || b.isMain ? 1 : 0.5f;
+    const float share = a.stays || b.stays ? 1 : 0.5f;
     ++a.touched, ++b.touched;
     a.push += way * (least * share), b.push -= way * (least * share);
 }
@@ -49,13 +49,17 @@ void LeaveElbowRoom(std::span<const std::unique_ptr<GameEntity>> all, const IGam
         const Ref<IActor> actor = entity->GetActor();
         if (!actor || actor->IsDead() || !(actor->IsPC() || actor->IsEnemy() || actor->IsNPC()) || actor->GetBodyPointInstance().GetSpheres().empty()) continue;
         if (glm::distance(actor->GetInternalPosition(), main.GetPixelPosition()) > Near) continue;
-        bodies.push_back({&actor->GetLocalTransform(), actor->GetBodyPointInstance().GetSpheres(), entity.get() == &main});
+        bodies.push_back({&actor->GetLocalTransform(), actor->GetBodyPointInstance().GetSpheres(), entity.get() == &main || actor->IsMountingHorse()});
     }
     for (size_t i = 0; i < bodies.size(); ++i)
         for (size_t k = i + 1; k < bodies.size(); ++k) Part(bodies[i], bodies[k]);
     for (Body& body : bodies)
     {
-        if (body.isMain) continue;
+        if (body.stays)
+        {
+            body.drawn->SetLocalPosition(glm::vec3(0));
+            continue;
+        }
         glm::vec2 aside = Flat(body.drawn->LocalPosition()) + body.push * (std::min(Speed * dt, 1.0f) / float(std::max(body.touched, 1)));
         if (body.room > Enough) aside *= 1 - std::min(SpeedBack * dt, 1.0f);
         if (const float far = glm::length(aside); far > Farthest) aside *= Farthest / far;
