@@ -298,8 +298,8 @@ void AddHorse(CreatureSkin& skin, bool isCharger)
                                                                                   trim{Colour::Hex(0xB8935A), Colour::Hex(0xB8935A), Colour::Hex(0x94733F)};
     const CreatureSkin::Coat leather{Colour::Hex(0x5E3B26), Colour::Hex(0x4A2E1F), Colour::Hex(0x3A2419)}, dark{Black, Black, Black};
     const std::vector<CreatureSkin::Ring> trunk{
-        {{0, 1.3f, -0.86f}, 0.08f, 0.08f, 0.1f},    {{0, 1.31f, -0.77f}, 0.19f, 0.18f, 0.2f},  {{0, 1.31f, -0.58f}, 0.265f, 0.23f, 0.26f},
-        {{0, 1.3f, -0.34f}, 0.27f, 0.215f, 0.26f},  {{0, 1.27f, -0.1f}, 0.265f, 0.2f, 0.285f}, {{0, 1.25f, 0.14f}, 0.27f, 0.235f, 0.3f},
+        {{0, 1.3f, -0.86f}, 0.08f, 0.08f, 0.1f},    {{0, 1.31f, -0.77f}, 0.22f, 0.18f, 0.2f},  {{0, 1.31f, -0.58f}, 0.32f, 0.23f, 0.26f},
+        {{0, 1.3f, -0.34f}, 0.3f, 0.215f, 0.26f},   {{0, 1.27f, -0.1f}, 0.265f, 0.2f, 0.285f}, {{0, 1.25f, 0.14f}, 0.27f, 0.235f, 0.3f},
         {{0, 1.25f, 0.34f}, 0.255f, 0.3f, 0.28f},   {{0, 1.29f, 0.5f}, 0.22f, 0.255f, 0.24f},  {{0, 1.43f, 0.62f}, 0.155f, 0.2f, 0.215f},
         {{0, 1.61f, 0.72f}, 0.118f, 0.17f, 0.165f}, {{0, 1.8f, 0.81f}, 0.097f, 0.14f, 0.13f},  {{0, 1.97f, 0.885f}, 0.08f, 0.095f, 0.1f}};
     skin.On({"Hips", "Body", "Chest", "Neck", "Crest", "Head"}, 0.16f);
@@ -335,9 +335,9 @@ void AddHorse(CreatureSkin& skin, bool isCharger)
                   coat, 7, {0, 0, 1});
         const std::string thigh = Name("Thigh", s), leg = Name("Leg", s), knee = Name("Knee", s), foot = Name("Foot", s);
         skin.On({thigh, leg, knee, foot}, 0.06f);
-        skin.Limb({{{0.13f * s, 1.36f, -0.56f}, 0.11f, 0.18f, 0.18f},
-                   {{0.175f * s, 1.16f, -0.53f}, 0.125f, 0.2f, 0.2f},
-                   {{0.19f * s, 0.97f, -0.45f}, 0.1f, 0.14f, 0.16f},
+        skin.Limb({{{0.16f * s, 1.36f, -0.56f}, 0.13f, 0.18f, 0.18f},
+                   {{0.205f * s, 1.16f, -0.53f}, 0.145f, 0.2f, 0.2f},
+                   {{0.205f * s, 0.97f, -0.45f}, 0.115f, 0.14f, 0.16f},
                    {{0.18f * s, 0.8f, -0.51f}, 0.068f, 0.085f, 0.095f},
                    {{0.168f * s, 0.63f, -0.615f}, 0.047f, 0.05f, 0.058f},
                    {{0.165f * s, 0.56f, -0.64f}, 0.045f, 0.05f, 0.058f, -0.05f},
@@ -385,6 +385,11 @@ void AddHorse(CreatureSkin& skin, bool isCharger)
         return CreatureSkin::Ring{
             {0, std::lerp(a.at.y, b.at.y, t), z}, std::lerp(a.wide, b.wide, t) + more, std::lerp(a.up, b.up, t) + more, std::lerp(a.down, b.down, t) + more};
     };
+    if (isCharger)
+    {
+        skin.Cover({over(-0.78f, 0.03f), over(-0.58f, 0.03f), over(-0.36f, 0.02f)}, 0.54f, trim, 8);
+        skin.Cover({over(-0.75f, 0.045f), over(-0.58f, 0.045f), over(-0.36f, 0.03f)}, 0.48f, cloth, 8);
+    }
     skin.Cover({over(-0.36f, 0.016f), over(-0.1f, 0.018f), over(0.14f, 0.018f), over(0.22f, 0.016f)}, 0.56f, trim, 8);
     skin.Cover({over(-0.33f, 0.025f), over(-0.1f, 0.027f), over(0.14f, 0.027f), over(0.19f, 0.025f)}, 0.52f, cloth, 8);
     skin.Cover({over(-0.02f, 0.02f), over(0.05f, 0.02f)}, 0.999f, leather, 10); // the girth
