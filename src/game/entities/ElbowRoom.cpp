@@ -1,5 +1,6 @@
 #include "entities/ElbowRoom.h"
 #include "actors/PointInstance.h"
+#include "drawing/Camera.h"
 #include "entities/GameEntity.h"
 
 namespace GameMain
@@ -37,6 +38,34 @@ void Part(Body& a, Body& b)
     ++a.touched, ++b.touched;
     a.push += way * (least * share), b.push -= way * (least * share);
 }
+
+// Who fights between the eye and the player steps out of that line: two bodies one behind the other look like one.
+struct View
+{
+    glm::vec2 hero, toEye, side;
+    View(glm::vec3 hero_, glm::vec3 eye) : hero(Flat(hero_)), toEye(glm::normalize(Flat(eye) - hero + glm::vec2(1e-4f, 0))), side(-toEye.y, toEye.x) {}
+
+    void Clear(Body& body) const
+    {
+        constexpr float HalfHero = 0.35f, Deep = 1.9f, Deepest = 2.8f, Widest = 1.6f; // units; farther ahead he hides the feet alone
+        constexpr float Calm = 0.35f;                                                 // slower than who touches somebody
+        const float ahead = glm::dot(Flat(body.spheres[0].Position) - hero, toEye);
+        if (body.stays || ahead < 0.1f || ahead > Deepest) return;
+        float low = 1e9f, high = -1e9f;
+        for (const DynamicSphereInstance& sphere : body.spheres)
+        {
+            const float at = glm::dot(Flat(sphere.Position) - hero, side);
+            low = std::min(low, at - sphere.Radius), high = std::max(high, at + sphere.Radius);
+        }
+        if (high - low > Widest) return; // a giant is seen through
+        const float toRight = HalfHero - low, toLeft = HalfHero + high, covered = std::min(toRight, toLeft);
+        const float needed = covered - Widest * std::max(ahead - Deep, 0.0f) / (Deepest - Deep);
+        body.room = std::min(body.room, -needed);
+        if (needed <= 0) return;
+        ++body.touched;
+        body.push += side * ((toRight < toLeft ? needed : -needed) * Calm);
+    }
+};
 }
 
 void LeaveElbowRoom(std::span<const std::unique_ptr<GameEntity>> all, const IGameEntity& main, float dt)
@@ -53,6 +82,11 @@ void LeaveElbowRoom(std::span<const std::unique_ptr<GameEntity>> all, const IGam
     }
     for (size_t i = 0; i < bodies.size(); ++i)
         for (size_t k = i + 1; k < bodies.size(); ++k) Part(bodies[i], bodies[k]);
+    if (const Ref<Camera> camera = Camera::Main())
+    {
+        const View view(main.GetPixelPosition(), camera->Host()->Position());
+        for (Body& body : bodies) view.Clear(body);
+    }
     for (Body& body : bodies)
     {
         if (body.stays)

@@ -71,6 +71,16 @@ TEST_F(LivingCharacters, AreDrawnBesideEachOtherWhereTheyStandInOnePlace)
     EXPECT_LT(glm::length(enemy->GetActor()->GetLocalTransform().LocalPosition()), 0.1f) << "there is room again";
 }
 
+TEST_F(LivingCharacters, AreDrawnOutOfTheLineFromTheEyeToThePlayer)
+{
+    Object::Create("Camera")->Add<Camera>()->Host()->SetPosition({9, 4, 0});
+    const auto hero = Make(7, 0, MAIN_RACE_WARRIOR_M), before = Make(1, 1.4f), behind = Make(2, -1.4f), far = Make(3, 4);
+    Frames(60);
+    const auto aside = [](const Ref<IGameEntity>& who) { return glm::length(who->GetActor()->GetLocalTransform().LocalPosition()); };
+    EXPECT_GT(aside(before), 0.4f);
+    for (const auto& other : {hero, behind, far}) EXPECT_LT(aside(other), 0.01f);
+}
+
 TEST_F(LivingCharacters, ShopsStandApart)
 {
     CharacterManager& characters = CharacterManager::Instance();
