@@ -1,11 +1,13 @@
 #include "actors/Actor.h"
 #include "core/AssetManager.h"
+#include "drawing/FreeLook.h"
 #include "entities/CharacterManager.h"
 #include "machine/Random.h"
 #include "model/GamePlayer.h"
 #include "model/events/PopupEvents.h"
 #include "model/events/TargetEvents.h"
 #include "physics/Queries.h"
+#include "runtime/Scene.h"
 #include "scenes/SceneMainUI.h"
 #include "screens/items/CharacterPreview.h"
 #include "session/GameNetworkStream.h"
@@ -136,7 +138,8 @@ Routine SceneMainUI::SpawnSoul()
     const Ref<IGameEntity> soul = CharacterManager::Instance().CreateEntity(SoulOf(*body, _tempSoulSpawnPosition)); // the camera follows it
     if (soul) soul->OnUpdate();                                                                                     // stands there before it is seen
     GameNetworkStream::Instance().GetNetworkActorManager().SetMainActorVID2(0);
-    if (const Ref<IActor> actor = soul ? soul->GetActor() : Ref<IActor>()) { ShowAsGhost(*actor); }
+    if (const Ref<IActor> actor = soul ? soul->GetActor() : Ref<IActor>()) ShowAsGhost(*actor);
+    if (const Ref<Object> rig = Scene::Find("FollowRig")) rig->Find("FreeLook")->Get<FreeLook>()->TurnTo(body->GetPixelPosition()); // it sees where to go
     _popupReviveNew->SetMainActorVID(_tempMainActorId);
     _windows->ShowCanvas({CanvasObserver}, false);
     _windows->ShowCanvas({CanvasDeath}, true);

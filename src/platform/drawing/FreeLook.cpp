@@ -25,6 +25,12 @@ void FreeLook::Created()
     if (!Obstacles.bits) ReadField("Object_HeightMap,Object_Terrain", Obstacles);
 }
 
+void FreeLook::TurnTo(glm::vec3 place)
+{
+    const glm::vec3 way = place - Follow->Position();
+    X.Value = glm::degrees(std::atan2(way.x, way.z)) - (Binding == BindingMode::LockToTargetNoRoll ? Follow->Angles().y : _heading);
+}
+
 void FreeLook::Deactivated() { InSight::Who.reset(); }
 
 void FreeLook::LateUpdate(float dt)

@@ -68,6 +68,7 @@ public:
     float LookUp = 0;        // degrees that it then turns up: he stands low on the screen, and more lies ahead of him
 
     std::array<Orbit*, 3> Orbits() { return {&Top, &Middle, &Bottom}; }
+    void TurnTo(glm::vec3 place); // it lies ahead of the target then
     void Created() override;
     void Deactivated() override;
     void LateUpdate(float dt) override;

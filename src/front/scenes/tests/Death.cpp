@@ -1,5 +1,6 @@
 #include "PlayedScene.h"
 #include "actors/Actor.h"
+#include "drawing/Camera.h"
 #include "model/GameEventToUI.h"
 #include "model/GamePlayer.h"
 #include "net/packets/CGPlay.h"
@@ -65,6 +66,10 @@ TEST_F(Death, ASoulWalksBackToItsBody)
     for (const EnumPart part : {PART_MAIN, PART_ACCE}) EXPECT_EQ(soul->GetActor()->GetPart(part), body->GetActor()->GetPart(part)) << EnumName(part);
     EXPECT_EQ(soul->GetActor()->GetPart(PART_ACCE), 86001u);
     EXPECT_TRUE(Shows("CanvasDeath") && Shows("CanvasTouch") && !Shows("CanvasHud"));
+
+    Frames(1);
+    const glm::vec3 way = body->GetPixelPosition() - soul->GetPixelPosition(), view = Camera::Main()->Host()->Forward();
+    EXPECT_GT(glm::dot(glm::normalize(glm::vec2(way.x, way.z)), glm::normalize(glm::vec2(view.x, view.z))), 0.99f) << "the light over his body lies ahead";
 
     // It may not go far.
     const glm::vec3 first = soul->GetPixelPosition();
