@@ -139,7 +139,13 @@ Routine SceneMainUI::SpawnSoul()
     if (soul) soul->OnUpdate();                                                                                     // stands there before it is seen
     GameNetworkStream::Instance().GetNetworkActorManager().SetMainActorVID2(0);
     if (const Ref<IActor> actor = soul ? soul->GetActor() : Ref<IActor>()) ShowAsGhost(*actor);
-    if (const Ref<Object> rig = Scene::Find("FollowRig")) rig->Find("FreeLook")->Get<FreeLook>()->TurnTo(body->GetPixelPosition()); // it sees where to go
+    if (const Ref<Object> rig = Scene::Find("FollowRig")) // it sees where to go, right of itself
+    {
+        constexpr float Beside = 9; // degrees
+        const Ref<FreeLook> look = rig->Find("FreeLook")->Get<FreeLook>();
+        look->TurnTo(body->GetPixelPosition());
+        look->X.Value -= Beside;
+    }
     _popupReviveNew->SetMainActorVID(_tempMainActorId);
     _windows->ShowCanvas({CanvasObserver}, false);
     _windows->ShowCanvas({CanvasDeath}, true);

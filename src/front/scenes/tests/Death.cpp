@@ -69,7 +69,7 @@ TEST_F(Death, ASoulWalksBackToItsBody)
 
     Frames(1);
     const glm::vec3 way = body->GetPixelPosition() - soul->GetPixelPosition(), view = Camera::Main()->Host()->Forward();
-    EXPECT_GT(glm::dot(glm::normalize(glm::vec2(way.x, way.z)), glm::normalize(glm::vec2(view.x, view.z))), 0.99f) << "the light over his body lies ahead";
+    EXPECT_GT(glm::dot(glm::normalize(glm::vec2(way.x, way.z)), glm::normalize(glm::vec2(view.x, view.z))), 0.95f) << "the light over his body lies ahead";
 
     // It may not go far.
     const glm::vec3 first = soul->GetPixelPosition();
