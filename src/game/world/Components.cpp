@@ -1,5 +1,6 @@
 #include "world/Components.h"
 #include "assets/AssetKinds.h"
+#include "world/Fireflies.h"
 #include "world/MapAmbientSound.h"
 #include "world/MapConfig.h"
 #include "world/MapMarks.h"
@@ -16,6 +17,7 @@ void RegisterWorldComponents()
     RegisterComponent<MapEnvironment>("MapEnvironment");
     RegisterComponent<MapPortal>("MapPortal");
     RegisterComponent<MapArea>("MapArea");
+    RegisterComponent<Fireflies>("Fireflies");
     RegisterComponent<TreeLodGroup>("TreeLodGroup");
     RegisterComponent<ImportedTree>("ImportedTree");
     RegisterComponent<MapHeight>("MapHeight");

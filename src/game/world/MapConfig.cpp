@@ -123,9 +123,12 @@ bool MapConfig::ToggleDayMode(bool isNightMode)
 void MapConfig::ToggleSnowMode(bool isSnow)
 {
     const Shot* rig = Shot::Live();
-    const Ref<Object> snow = rig && Camera::Main() ? rig->Host()->Find("SnowParticle") : Ref<Object>();
-    const bool falls = IsCurrentMapIn(AlwaysSnowMaps) || (isSnow && !IsCurrentMapIn(NonSnowMaps));
-    if (snow) snow->SetActive(falls);
+    const bool isBare = IsCurrentMapIn(NonSnowMaps), falls = IsCurrentMapIn(AlwaysSnowMaps) || (isSnow && !isBare);
+    const auto show = [&](const char* name, bool isShown) {
+        if (const Ref<Object> what = rig && Camera::Main() ? rig->Host()->Find(name) : Ref<Object>()) what->SetActive(isShown);
+    };
+    show("SnowParticle", falls);
+    show("Fireflies", !falls && !isBare && !IsCurrentMapIn(NonNightMaps));
     ShaderValues::Set("_Snow", falls ? 1.0f : 0.0f);
 }
 }

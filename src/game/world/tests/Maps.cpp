@@ -287,7 +287,7 @@ TEST_F(Maps, TheIntroKeepsItsSky)
 TEST_F(Maps, SnowWhereTheyMay)
 {
     Object::Create("Camera")->Add<Camera>();
-    const Ref<Object> rig = Object::Create("Rig"), snow = Object::Create("SnowParticle", rig, false);
+    const Ref<Object> rig = Object::Create("Rig"), snow = Object::Create("SnowParticle", rig, false), fireflies = Object::Create("Fireflies", rig, false);
     rig->Add<Shot>();
     const auto snows = [&](int x, bool isOrdered) {
         WaitFor(maps.Warp(x, 1));
@@ -300,6 +300,10 @@ TEST_F(Maps, SnowWhereTheyMay)
     EXPECT_FALSE(snows(1, false));
     EXPECT_TRUE(snows(257, false)) << "always";
     EXPECT_FALSE(snows(513, true)) << "never";
+    EXPECT_FALSE(fireflies->Active()) << "nothing grows";
+    WaitFor(maps.Warp(1600, 1600));
+    maps.GetMapConfig()->ToggleSnowMode(false);
+    EXPECT_TRUE(fireflies->Active()) << "over meadows";
 }
 
 TEST_F(Maps, SayHowFarCharactersAreSeen)
