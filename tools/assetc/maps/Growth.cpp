@@ -33,7 +33,7 @@ public:
                 const bool isTree = name != "bush" && name != "rock";
                 if (isTree && IsBattlefield(at)) return;
                 const float own = size * (0.72f + 0.5f * Chance()) * (isTree && inside < 12 ? 0.8f : 1);
-                if (IsFree(at, isTree ? 4.5f * own : 1)) Plant(name, at, own);
+                if (IsFree(at, isTree ? 4.5f * own : Room(own))) Plant(name, at, own);
             });
         }
     }
@@ -91,7 +91,8 @@ public:
             for (int i = 0, count = isLow ? group.most : 1 + int(Chance() * float(group.most)); i < count; ++i)
             {
                 const glm::vec2 at = middle + (glm::vec2(Chance(), Chance()) - 0.5f) * (isLow ? 6.0f : 4.5f);
-                if (IsFree(at, isTree ? 4.5f : isLow ? 0.4f : 1.2f)) Plant(group.name, at, i ? 0.35f + 0.5f * Chance() : 0.7f + 0.6f * Chance());
+                const float size = i ? 0.35f + 0.5f * Chance() : 0.7f + 0.6f * Chance();
+                if (IsFree(at, isTree ? 4.5f : isLow ? 0.4f : Room(size))) Plant(group.name, at, size);
             }
         }
     }
@@ -171,6 +172,7 @@ private:
         const bool isLeafy = _text.season->name == "autumn" && Noise(at.x * 0.02f + 7, at.y * 0.02f) < 0.7f;
         return !isLeafy ? "pine" : Hash(at.x, at.y) < 0.6f ? "oak" : "birch";
     }
+    static float Room(float size) { return 0.6f + size; } // for a bush or a rock beside a post or a road
     Area Whole() const { return Area({glm::vec2(_land.size) / 2.0f}, glm::length(glm::vec2(_land.size)) / 2 + 1); }
     // Each place has its own throws: a change of the map moves nothing elsewhere.
     void ThrowAt(glm::vec2 at) { _seed = 1 + uint32_t(Hash(at.x * 0.731f, at.y * 0.917f) * 2.1e9f), Chance(); }

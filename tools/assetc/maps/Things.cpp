@@ -274,8 +274,13 @@ void PutThings(Land& land, const MapText& text, const Ground& ground)
     const auto isGap = [&](const MapText::Thing& thing) {
         return (thing.line.shape == "fence" || thing.line.shape == "stonewall") && ground.Road(thing.at).beyond < 0;
     };
+    const auto isInWay = [&](const MapText::Thing& thing) { // squares may be full of stalls
+        static constexpr std::string_view Beside[] = {"lamp", "signpost", "brazier", "bush", "birch", "oak", "rocks", "cactus"};
+        return std::ranges::find(Beside, thing.line.shape) != std::end(Beside) && ground.Road(thing.at).beyond < 0.3f;
+    };
     for (const MapText::Thing& thing : text.things) try
         {
+            if (isInWay(thing)) throw std::runtime_error(fmt::format("{} stands on a road", thing.line.shape));
             if (!isGap(thing)) mason.Put(thing); // roads go through
         }
         catch (const std::exception& failure)

@@ -1,4 +1,4 @@
-#include "Sketch.h"
+#include "Craft.h"
 #include <cmath>
 #include <glm/ext/matrix_transform.hpp>
 #include <glm/geometric.hpp>
@@ -131,10 +131,7 @@ void AddFire(Sketch& sketch, const Line& line)
     }
     mesh.Tube(up(0, 0.55f, 0), up(0, 0.74f, 0), 0.1f * size, 0.25f * size, Colour::Hex(0x2C2C33), iron, 9);
     sketch.Begin("Flame", up(0, 0.72f, 0), 0, {.Turn = {4, 12, 4}, .Grow = 0.07f, .Period = 0.9f});
-    const glm::vec3 tips[] = {{0, 1.22f, 0}, {0.1f, 1.02f, 0.03f}, {-0.1f, 0.98f, -0.03f}, {0.03f, 0.94f, -0.1f}};
-    for (int i = 0; i < 4; ++i)
-        sketch[Sketch::Glow].Tube(up(tips[i].x * 0.7f, 0.7f, tips[i].z), up(tips[i].x, tips[i].y, tips[i].z), (i ? 0.08f : 0.13f) * size, 0.004f * size,
-                                  Colour::Hex(0xFFE39A), Colour::Hex(0xF08A3A), 6);
+    Flames(sketch[Sketch::Glow], up(0, 0.7f, 0), 0.2f * size, 0.46f * size, Colour::Hex(0xF08A3A));
     sketch[Sketch::Light].Haze(up(0, 0.9f, -0.15f), {1.5f * size, 0, 0}, {0, 1.5f * size, 0}, Colour::Hex(0xFFA04E, 110));
     sketch[Sketch::Light].Haze(up(0, 0.035f, 0), {1.7f * size, 0, 0}, {0, 0, 1.7f * size}, Colour::Hex(0xFF9C4A, 80));
     sketch.Begin("More", {0, 0, 0});

@@ -51,11 +51,9 @@ void AddBrazier(Sketch& sketch, const Line& line)
     const Colour iron = Colour::Hex(0x3A3A42), embers = line.Colour("fire", 0xF08A3A);
     for (int i = 0; i < 3; ++i) Beam(site.mesh, Around(float(i) * 2.094f, 0.55f, -0.3f), Around(float(i) * 2.094f, 0.25f, 1.1f), {0.1f, 0.1f}, iron);
     Column(site.mesh, std::array<Ring, 3>{{{{0, 0.95f, 0}, 0.2f, Darker(iron, 0.3f)}, {{0, 1.3f, 0}, 0.6f, iron}, {{0, 1.32f, 0}, 0.5f, embers}}}, 7, true);
-    site.Shine({0, 1.9f, -0.1f}, {0, 0}, 2.4f, embers, 1.9f);
+    site.Shine({0, 1.6f, 0}, {0, 0}, 2.2f, embers, 1.6f);
     sketch.Begin("Fire", {0, 1.3f, 0}, 0, {.Turn = {5, 14, 5}, .Grow = 0.09f, .Period = 0.8f});
-    for (int i = 0; i < (site.isFar ? 1 : 4); ++i)
-        sketch[Sketch::Glow].Tube(Around(float(i) * 1.9f, i ? 0.2f : 0, 1.28f), Around(float(i) * 1.9f, i ? 0.26f : 0, i ? 1.85f : 2.3f), i ? 0.16f : 0.27f,
-                                  0.01f, Lighter(embers, 0.5f), embers, 5);
+    Flames(sketch[Sketch::Glow], {0, 1.28f, 0}, 0.42f, 0.78f, embers, site.isFar ? 1 : 5);
     sketch.Begin("More", {0, 0, 0});
 }
 
