@@ -117,7 +117,7 @@ TEST_F(FreeLooks, TellWhereTheyWillBeSoon)
     };
     for (int i = 0; i < 5; ++i) ahead({0, 0, 0.2f}, 0);
     EXPECT_NEAR(ahead({0, 0, 0.2f}, 0).z, 10, 0.1f);
-    EXPECT_LT(glm::length(ahead({}, 15)), 5.1f) << "nobody makes room for a jerk that is over";
+    EXPECT_LT(glm::length(ahead({}, 15)), 2.1f) << "nobody makes room for a jerk that is over";
 }
 
 TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
