@@ -22,6 +22,7 @@ float StickAngle(glm::vec2 axes)
 void UIJoyStick::Created()
 {
     _joystick = Host()->Get<Joystick>();
+    _group = Host()->Add<Group>();
     _defaultDragThreshold = EventSystem::Current()->DragThreshold;
     SceneEvents::Instance().EventJoystickStartAutoMove.Add(*this, [] {
         constexpr float Inches = 0.1f, InchToCm = 2.54f;
@@ -34,6 +35,8 @@ void UIJoyStick::SetDragThreshold(float pixels) { EventSystem::Current()->DragTh
 
 void UIJoyStick::Update(float)
 {
+    const Ref<IGameEntity> hero = GamePlayer::Instance().GetMainActor();
+    _group->Alpha = hero && hero->IsDead() && hero->GetDuelMode() == DUEL_NONE ? 0 : 1;
     if (_joystick->PointerId() != Joystick::NoPointer && !Input::Find(_joystick->PointerId())) _joystick->Reset();
     const bool isDragged = _joystick->IsDragged(), goesOn = std::exchange(_isNew, false) && isDragged;
     if (!isDragged && !_prevState) return;

@@ -22,6 +22,7 @@ private:
     static void SetDragThreshold(float pixels);
     float _defaultDragThreshold = 10;
     Ref<Joystick> _joystick;
+    Ref<Group> _group;                      // not seen while the player lies dead: it goes with all else and comes back with his soul
     bool _prevState = false, _isNew = true; // _isNew: shown since the last frame; the player may have stood still meanwhile
 };
 

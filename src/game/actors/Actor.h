@@ -446,7 +446,7 @@ private:
     Routine ShowFishingFloat();
     void PlayFloat(std::string_view animation);
     void AddEffect(AttachingEffect effect);
-    bool IsLostSign(glm::vec3 place) const;
+    bool IsLostSign(const AttachingEffect& effect, glm::vec3 place) const;
     void PlaceEffect(AttachingEffect& effect) const;
     void RemoveEffect(size_t i);
 

@@ -119,13 +119,16 @@ Ref<IParticleEffect> Actor::AttachSmokeEffect(uint8_t index)
     return smoke;
 }
 
-// A sign over the head of somebody who is himself below the picture would seem to be nobody's.
-bool Actor::IsLostSign(glm::vec3 place) const
+// A sign over the head of somebody who lies on the ground, or is himself below the picture, would seem to be nobody's.
+bool Actor::IsLostSign(const AttachingEffect& effect, glm::vec3 place) const
 {
-    constexpr float Head = 1.7f, Face = 0.2f;
+    constexpr float Head = 1.7f, Shoulders = 1.3f;
+    const uint32_t index = uint32_t(effect.EffectIndex);
+    const bool isOfEmpire = index > EFFECT_EMPIRE && index <= EFFECT_EMPIRE + 3; // it hangs on his hips
+    if (isOfEmpire && (IsDead() || IsDieMotion() || IsStandUpMotion())) return true;
     const Ref<Camera> camera = Camera::Main();
-    if (!camera || place.y < _position.y + Head) return false;
-    const glm::vec3 seen = camera->ToViewport(_position + glm::vec3(0, Head - Face, 0));
+    if (!camera || !(isOfEmpire || place.y > _position.y + Head)) return false;
+    const glm::vec3 seen = camera->ToViewport(_position + glm::vec3(0, Shoulders, 0));
     return seen.z > 0 && seen.y < 0;
 }
 
@@ -139,7 +142,7 @@ void Actor::PlaceEffect(AttachingEffect& effect) const
     if (effect.BoneTransform && effect.IsSmoke) rotation = FromAngles(bone->Angles() + effect.Rotation);
     else if (isFanGlow) rotation = FromAngles(bone->Angles() + glm::vec3(180, 0, 0));
     const glm::vec3 place = bone->PointToWorld(effect.Position);
-    effect.EffectInstance->SetTRS(place, rotation, _body->IsGone() || IsLostSign(place) ? 0 : isFanGlow ? 10 : 1);
+    effect.EffectInstance->SetTRS(place, rotation, _body->IsGone() || IsLostSign(effect, place) ? 0 : isFanGlow ? 10 : 1);
 }
 
 void Actor::UpdateAttachingInstances()

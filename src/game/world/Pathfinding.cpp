@@ -25,7 +25,7 @@ Edge EdgeAt(glm::vec3 place, glm::vec2 way, float halfWidth)
     return {place + side, place - side};
 }
 
-// Where two segments meet they share an edge. On the ground each end of it lies as high as its own place, on a bridge as the middle.
+// Where two segments meet they share an edge. On the ground each end of it lies as high as its own place, on a bridge as the middle, and nothing below water.
 Edge EdgeOf(std::span<const glm::vec4> path, size_t i, const MapGrids& grids)
 {
     constexpr float Above = 0.1f, Sharpest = 0.7f;
@@ -34,7 +34,11 @@ Edge EdgeOf(std::span<const glm::vec4> path, size_t i, const MapGrids& grids)
     Edge edge = EdgeAt(path[i], way, HalfWidth / std::max(glm::dot(way, after), Sharpest));
     const float ground = grids.HeightAt(-path[i].x, path[i].z);
     const bool isOnGround = std::abs(path[i].y - ground) < Above;
-    for (glm::vec3* end : {&edge.left, &edge.right}) end->y += Above + (isOnGround ? grids.HeightAt(-end->x, end->z) - ground : 0);
+    for (glm::vec3* end : {&edge.left, &edge.right})
+    {
+        if (isOnGround) end->y += grids.HeightAt(-end->x, end->z) - ground;
+        end->y = std::max(end->y, grids.WaterAt(-end->x, end->z).value_or(end->y)) + Above;
+    }
     return edge;
 }
 

@@ -52,10 +52,11 @@ void FreeLook::LateUpdate(float dt)
     Noise(state, dt);
     Tell(Stage::Noise, state);
     Tell(Stage::Final, state);
-    constexpr float Jump = 2; // units
+    constexpr float Jump = 2, Turns = 2; // units; a second: who looks around in a jerk stops soon, and nobody makes room where the eye never comes
     const bool moves = dt > 0 && InSight::Who && glm::distance(*InSight::Who, look) < Jump;
     InSight::WhoMoves = moves ? (look - *InSight::Who) / dt : glm::vec3(0);
-    InSight::EyeMoves = moves ? (state.Corrected() - Host()->Position()) / dt : glm::vec3(0);
+    const glm::vec3 around = moves ? (state.Corrected() - Host()->Position()) / dt - InSight::WhoMoves : glm::vec3(0);
+    InSight::EyeMoves = InSight::WhoMoves + around * std::min(Turns / std::max(glm::length(around), Turns), 1.0f);
     InSight::Who = look;
     InSight::Body = Follow->InParents<OneBody>().Get();
     Host()->SetPosition(state.Corrected());

@@ -59,13 +59,16 @@ TEST_F(Death, ASoulWalksBackToItsBody)
     Hero()->ChangeAcce(1001);
     Frames(18);
     EXPECT_FALSE(Soul()) << "it takes two seconds";
+    const auto stick = [this] { return main->Find("CanvasTouch/Controls/Joystick")->Get<Group>()->Alpha; };
+    EXPECT_EQ(stick(), 0) << "it doesn't stay alone";
     Frames(4);
     ASSERT_TRUE(Soul());
     const Ref<IGameEntity> soul = Soul(), body = CharacterManager::Instance().GetEntity(vid);
     EXPECT_TRUE(soul == Hero() && soul->IsSoul() && soul->GetName() == "Soul" && body->IsDead());
     for (const EnumPart part : {PART_MAIN, PART_ACCE}) EXPECT_EQ(soul->GetActor()->GetPart(part), body->GetActor()->GetPart(part)) << EnumName(part);
     EXPECT_EQ(soul->GetActor()->GetPart(PART_ACCE), 86001u);
-    EXPECT_TRUE(Shows("CanvasDeath") && Shows("CanvasTouch") && !Shows("CanvasHud"));
+    Frames(1, 0.01);
+    EXPECT_TRUE(Shows("CanvasDeath") && Shows("CanvasTouch") && !Shows("CanvasHud") && stick() == 1);
 
     Frames(1);
     const glm::vec3 way = body->GetPixelPosition() - soul->GetPixelPosition(), view = Camera::Main()->Host()->Forward();

@@ -116,24 +116,26 @@ void NamePlate::ShowAt(glm::vec2 pixels, float scale, float distance)
     _canvas->SetEnabled(true);
 }
 
-// Wider than a post or a trunk.
-static bool HidesFrom(glm::vec3 eye, glm::vec3 head)
+// Something wider than a post or a trunk, which isn't nearer than that.
+static bool HidesFrom(glm::vec3 eye, glm::vec3 head, glm::vec3 nearest)
 {
     constexpr float Half = 0.6f;
     static const LayerMask walls{1u << Layers::Find("Object_Collider").value_or(0)};
     const glm::vec3 way = head - eye, side = glm::normalize(glm::vec3(-way.z, 0, way.x) + glm::vec3(1e-6f, 0, 0)) * Half;
     return std::ranges::all_of(std::array{-side, side}, [&](glm::vec3 aside) {
         RayHit hit;
-        return RayCast(eye, glm::normalize(way + aside), glm::length(way + aside), walls, {&hit, 1}) > 0;
+        const glm::vec3 look = glm::normalize(way + aside), least = nearest - eye;
+        return RayCast(eye, look, glm::length(way + aside), walls, {&hit, 1}) > 0 && glm::dot(look, least) * hit.distance >= glm::dot(least, least);
     });
 }
 
 bool NamePlate::IsBehindHouse(glm::vec3 eye, glm::vec3 hero, glm::vec3 head)
 {
     constexpr double Pause = 0.2, Most = 0.1; // seconds; not all look in the same frame
+    constexpr float Fades = 0.8f;             // what begins on so much of the way to the hero may have faded, see InSight
     if (Clock::Time() < _nextLook) return _isBehindHouse;
     _nextLook = Clock::Time() + Pause + Most * double(Host().Id() % 16) / 16;
-    return _isBehindHouse = HidesFrom(eye, head) && HidesFrom(hero, head);
+    return _isBehindHouse = HidesFrom(eye, head, glm::mix(eye, hero, Fades)) || (HidesFrom(eye, head, eye) && HidesFrom(hero, head, hero));
 }
 
 void NamePlate::FadeName(glm::vec3 head, float nearer)

@@ -220,7 +220,7 @@ bool PanelHUD::IsShown(const IActor& actor, const IGameEntity& entity, float dis
 void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
 {
     constexpr float Rider = 0.7f, TalkRange = 3, WholeSize = 10, Head = 1.7f, Nearest = 3.5f; // Nearest: to the eye, which sees past him
-    constexpr float Chosen = 100;                                                             // his name counts as so much nearer
+    constexpr float Chosen = 100, Shoulders = 0.75f; // his name counts as so much nearer; of the height: who ends below them isn't seen
     const IActor* actor = plate.GetOwner();
     const IGameEntity* entity = actor ? actor->GetEntity().Get() : nullptr;
     if (!entity) return;
@@ -231,7 +231,8 @@ void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
     const glm::vec3 top = feet + glm::vec3(0, 2 * actor->GetBounds().Extents.y + (actor->IsMountingHorse() ? Rider : 0), 0);
     const glm::vec4 clip = sight.toClip * glm::vec4(top, 1);
     const glm::vec2 seen = glm::vec2(clip) / clip.w * 0.5f + 0.5f;
-    if (clip.w < 0 || !(seen.x >= 0 && seen.x <= 1 && seen.y >= 0 && seen.y <= 1)) return plate.Hide();
+    const glm::vec4 shoulders = sight.toClip * glm::vec4(glm::mix(feet, top, Shoulders), 1);
+    if (clip.w < 0 || !(seen.x >= 0 && seen.x <= 1 && shoulders.y >= -shoulders.w && seen.y <= 1)) return plate.Hide();
 
     const float away = glm::distance(sight.eye, top);
     if (away < Nearest && !entity->IsMain()) return plate.Hide();

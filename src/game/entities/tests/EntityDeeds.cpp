@@ -157,3 +157,18 @@ TEST_F(EntityDeeds, GesturesHaveNamesAndCommands)
     EXPECT_EQ(Emotion::GetCommand(EMOTION_CHEERS_1), "/cheer1");
     EXPECT_EQ(Emotion::GetIcon(EnumEmotion(19)) + Emotion::GetName(EnumEmotion(50)), "");
 }
+
+TEST_F(EntityDeeds, OnlyWhoStandsHasASignOverHim)
+{
+    AddMain({.EmpireID = 1});
+    GameEntity& other = AddPlayer({.EmpireID = 2});
+    Pass(0.1);
+    const auto size = [] {
+        const auto sign = std::ranges::find(Effects().all, "effect/etc/empire/empire_b.mse", [](const auto& one) { return one->name; });
+        return sign == Effects().all.end() ? -1 : (*sign)->scale;
+    };
+    EXPECT_EQ(size(), 1);
+    other.Die();
+    Pass(0.1);
+    EXPECT_EQ(size(), 0);
+}

@@ -53,6 +53,7 @@ struct Maps : SceneTest
         SectorGrids grids;
         std::ranges::fill(grids.heights, int16_t(1000));
         grids.cells[0] = 0x21;
+        grids.water[10 * SectorGrids::WaterRow + 24] = 0, grids.waterLevels = {1030}; // from 304 to 306, 20 to 22
         for (const char* map : {"map_a", "map_b", "map_trent", "map_n_snowm_01", "map_n_desert_01", "map_deviltower1"})
             tables.Add(fmt::format("{0}/{0}.scene", map), "scene",
                        fmt::format(R"(<scene><object name="Sun"><Weather Intensity="0.9" ToSun="0,1,0" FogStart="12"/></object>
@@ -344,6 +345,7 @@ TEST_F(Maps, ShowTheWayToAGoal)
     EXPECT_EQ(path.Ribbon().Indices().size(), 5u * 6);
     EXPECT_EQ(path.Ribbon().Shown()[3].pos, glm::vec3(-301, 10.1f, 20.5f));
     EXPECT_EQ(path.Ribbon().Shown()[3].uv, glm::vec4(1, 1, 5, 0));
+    EXPECT_FLOAT_EQ(path.Ribbon().Shown().back().pos.y, 10.4f) << "on the water";
     const Ref<Object> ground = Object::Create("GroundItems");
     ground->Add<GroundItemManager>();
     const Ref<Group> names = Object::Create("Labels", ground)->Add<Group>();

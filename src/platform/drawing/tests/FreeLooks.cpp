@@ -107,6 +107,19 @@ TEST_F(FreeLooks, NeverLookOutOfTheGround)
     }
 }
 
+TEST_F(FreeLooks, TellWhereTheyWillBeSoon)
+{
+    const auto ahead = [&](glm::vec3 step, float turn) {
+        hero->SetPosition(hero->Position() + step);
+        rig->X.Value += turn;
+        Frames(1, 0.02);
+        return InSight::EyeMoves;
+    };
+    for (int i = 0; i < 5; ++i) ahead({0, 0, 0.2f}, 0);
+    EXPECT_NEAR(ahead({0, 0, 0.2f}, 0).z, 10, 0.1f);
+    EXPECT_LT(glm::length(ahead({}, 15)), 2.1f) << "nobody makes room for a jerk that is over";
+}
+
 TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
 {
     const auto wallAt = [](float z) { return Mesh("wall", {{{-3, 0, z}, {}}, {{3, 0, z}, {}}, {{0, 9, z}, {}}}, {0, 1, 2}); };

@@ -65,6 +65,8 @@ TEST_F(Names, ShowWhoIsNearOrChosen)
     EXPECT_TRUE(isSeen(TYPE_ENEMY, {0, 0, 60}, true) && isSeen(TYPE_ENEMY, {0, 0, 60}, false, true));
     EXPECT_FALSE(isSeen(TYPE_PC, {0, 0, -20}, true)) << "behind the camera";
     EXPECT_FALSE(isSeen(TYPE_PC, {30, 0, 0}, true)) << "beside the screen";
+    EXPECT_TRUE(isSeen(TYPE_PC, {0, -0.9f, -4}));
+    EXPECT_FALSE(isSeen(TYPE_PC, {0, -1.3f, -4})) << "only the crown of his head is in the picture";
     EXPECT_TRUE(isSeen(TYPE_SHOP, {0, 0, 4.47f}));
     EXPECT_FALSE(isSeen(TYPE_SHOP, {0, 0, 4.49f}));
 
@@ -93,6 +95,9 @@ TEST_F(Names, DontShowThroughHouses)
     house->SetPosition({0, 0, -4});
     wall->SetSize({8, 12, 2});
     EXPECT_TRUE(isSeen(15)) << "the house before the hero has faded";
+    house->SetPosition({-4.35f, 0, 2});
+    wall->SetSize({7.3f, 12, 0.4f});
+    EXPECT_FALSE(IsSeen(people->Add(TYPE_NPC, "Odrin", {-3, 0, 20}))) << "the hero himself looks past the house beside him";
 }
 
 TEST_F(Names, FadeWhereANearerOrAChosenOneCoversThem)
