@@ -10,37 +10,6 @@ namespace
 {
 const Colour Stone = Colour::Hex(0x8A8E94), Timber = Colour::Hex(0x6A4C34), Iron = Colour::Hex(0x3A4048);
 
-void Gate(Flesh& flesh, Colour colour) // to another land: light that turns between standing stones
-{
-    flesh.Box({0, 0.12f, 0}, {4.6f, 0.24f, 2.4f}, Darker(Stone, 0.2f), {}, {0, 0, 0}, 0.94f);
-    flesh.Box({0, 0.3f, 0}, {3.9f, 0.16f, 1.7f}, Stone, {}, {0, 0, 0}, 0.95f);
-    for (const float s : {-1.0f, 1.0f})
-    {
-        flesh.Box({1.72f * s, 0.95f, 0}, {0.95f, 1.5f, 1}, Darker(Stone, 0.12f), {}, {0, 5 * s, -2 * s}, 0.9f);
-        flesh.Box({1.66f * s, 2.25f, 0}, {0.84f, 1.3f, 0.9f}, Stone, {}, {0, -6 * s, -4 * s}, 0.9f);
-        flesh.Box({1.58f * s, 3.35f, 0}, {0.8f, 1.1f, 0.84f}, Lighter(Stone, 0.06f), {}, {0, 4 * s, -6 * s}, 0.92f);
-        flesh.Box({0.98f * s, 4.15f, 0}, {2, 0.62f, 0.95f}, Lighter(Stone, 0.08f), {}, {0, 0, -5 * s}, 0.94f);
-    }
-    flesh.Box({0, 4.3f, 0}, {0.6f, 0.95f, 1.06f}, Lighter(Stone, 0.16f), {}, {0, 0, 0}, 1.25f);
-    flesh.Glows = true;
-    for (const float s : {-1.0f, 1.0f}) // runes
-        for (const float z : {-0.5f, 0.5f})
-            for (int i = 0; i < 3; ++i)
-                flesh.Box({1.68f * s - 0.04f * s * float(i), 1.1f + 1.05f * float(i), z}, {0.09f, 0.42f, 0.1f}, Lighter(colour, 0.3f), {},
-                          {0, 0, 24.0f * s * float(i - 1)});
-    constexpr int Sides = 14, Rings = 4;
-    const auto at = [&](int ring, int i) { // each ring is turned further: it looks like a whirl
-        const float share = float(ring) / Rings, turn = glm::radians(360.0f / Sides * (float(i) + 0.9f * float(ring)));
-        return Flesh::Corner{{std::sin(turn) * 1.3f * share, 2.15f + std::cos(turn) * 1.85f * share, 0},
-                             ring == Rings ? Darker(colour, 0.55f)
-                                           : Mix(Colour::Hex(0xF4FFFF), (i + ring) & 1 ? colour : Darker(colour, 0.25f), std::min(1.0f, share * 1.6f)),
-                             {}};
-    };
-    for (const float z : {-9.0f, 9.0f}) // from both sides
-        for (int ring = 0; ring < Rings; ++ring)
-            for (int i = 0; i < Sides; ++i) flesh.Quad(at(ring, i), at(ring, i + 1), at(ring + 1, i + 1), at(ring + 1, i), {0, 2, z});
-}
-
 void Stair(Flesh& flesh, Colour) // to another floor, round a pillar with a light on it
 {
     constexpr int Steps = 13;
@@ -228,8 +197,8 @@ void Campfire(Flesh& flesh, Colour colour)
 }
 
 const std::pair<const char*, void (*)(Flesh&, Colour)> Things[] = {
-    {"gate", &Gate}, {"stair", &Stair}, {"wooden-gate", &WoodenGate}, {"flag", &Flag},       {"vein", &Vein},   {"stall", &Stall},
-    {"tree", &Tree}, {"egg", &Egg},     {"lantern", &Lantern},        {"pumpkin", &Pumpkin}, {"heart", &Heart}, {"campfire", &Campfire},
+    {"stair", &Stair}, {"wooden-gate", &WoodenGate}, {"flag", &Flag},       {"vein", &Vein},   {"stall", &Stall},       {"tree", &Tree},
+    {"egg", &Egg},     {"lantern", &Lantern},        {"pumpkin", &Pumpkin}, {"heart", &Heart}, {"campfire", &Campfire},
 };
 }
 

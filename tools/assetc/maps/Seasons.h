@@ -49,7 +49,7 @@ inline constexpr PlantKind PlantKinds[] = {
     {"shrub", "bush size=1.1 seed=1", 0, 0.9f, {0, 50, 0}, 1, "bush size=1.1 seed=1 colour=#A8763C"},
     {"bush", "bush size=1.1 seed=1", 0, 0.9f, {22, 100, 0}, 1, "bush size=1.1 seed=1 colour=#A8763C berries"},
     {"reeds", "reeds single high=1.7", 0, 0, {22, 70, 0}, 4},
-    {"cabbage", "bush size=0.42 colour=#9CBC78 level=1", 0, 0, {34, 0, 0}, 0},
+    {"cabbage", "cabbage", 0, 0, {34, 0, 0}, 0},
     {"blossom-1", "flowers single count=4 size=1.8 high=0.4", 0, 0, {32, 0, 0}, 4},
     {"blossom-2", "flowers single count=4 size=1.8 high=0.4", 0, 0, {32, 0, 0}, 4},
     {"tuft",
