@@ -102,8 +102,8 @@ void LandView::Created()
     }
     for (const DrawnLand::Block& block : _land->blocks)
     {
-        const bool hasShadow = block.matter <= Landscape::Alive && block.simple;
-        _blocks.push_back({AddCrowd(block.near, MatterOf(block.matter)), hasShadow ? AddCrowd(block.simple, MatterOf(block.matter), true) : Ref<Crowd>()});
+        const bool hasShadow = block.matter <= Landscape::Alive && block.casting;
+        _blocks.push_back({AddCrowd(block.near, MatterOf(block.matter)), hasShadow ? AddCrowd(block.near, MatterOf(block.matter), true) : Ref<Crowd>()});
     }
     for (const DrawnLand::Mover& mover : _land->movers)
         _movers.push_back({AddCrowd(mover.mesh, MatterOf(mover.matter)),
@@ -290,14 +290,14 @@ void LandView::ShowBlocks(const Sight& sight)
         const DrawnLand::Block& block = _land->blocks[i];
         const auto& [seen, shadow] = _blocks[i];
         seen->Instances.clear(), seen->IsWhole = true;
-        if (shadow) shadow->Instances.clear(), shadow->IsWhole = true;
+        if (shadow) shadow->Instances.clear(), shadow->Parts.clear(), shadow->IsWhole = false;
         const float away = std::hypot(std::max(glm::distance(block.middle, sight.eye) - block.side * 0.7f, 0.0f), sight.up);
         if ((block.isLight && !isNight) || away > block.reach) continue;
         const std::shared_ptr<Mesh>& mesh = away < Simpler || !block.simple ? block.near : block.simple;
         if (!mesh) continue;
         if (sight.Sees(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) seen->Mesh = mesh, seen->Instances.emplace_back(&AtOrigin, 1);
         if (mesh == block.near && !seen->Instances.empty()) LeaveOut(*seen, block.parts);
-        if (shadow && away < 35) shadow->Instances.emplace_back(&AtOrigin, 1), LeaveOut(*shadow, block.simpleParts); // the simpler one does for it
+        if (shadow && away < 35) shadow->Instances.emplace_back(&AtOrigin, 1), LeaveOut(*shadow, std::span(block.parts).first(block.casting));
     }
 }
 
