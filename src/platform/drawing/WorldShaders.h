@@ -1,6 +1,7 @@
 // Texts for the graphics card; WorldPrograms.cpp puts them together. Who changes an input changes it there, too.
 #pragma once
 #include "drawing/CloudLight.h"
+#include "drawing/ShadowLight.h"
 
 namespace Platform::WorldShaders
 {
@@ -87,25 +88,24 @@ void main()
     edge *= 1.0 + 1.2 * max(up.y, 0.0);
 #endif
     base = vec4(mix(own.rgb * shade + sun * edge * 0.35, own.rgb, glows), own.a);
-    lit = sun * (own.rgb * max(dot(up, toSun), 0.0) + shine * (0.4 + 0.6 * own.rgb)) * (1.0 - glows) * CloudLight(world.xz);
+    float direct = max(1.06 * dot(up, toSun) - 0.06, 0.0); // none where it only grazes: the map is too coarse for shadows there
+    lit = sun * (own.rgb * direct + shine * (0.4 + 0.6 * own.rgb)) * (1.0 - glows) * CloudLight(world.xz);
     haze = (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * (1.0 - glows) * fog.z;
     hazeColour = mix(air, glow, fog.w * pow(max(-dot(view, toGlow), 0.0), 4.0));
     at = place;
     age = clamp(time - look.w, 0.0, 1.0);
     gl_Position = toClip * vec4(world, 1.0);
-    vec4 map = toShadow * vec4(world + up * 0.06, 1.0);
+    vec4 map = toShadow * vec4(world + up * 0.12, 1.0); // frames and beams on a wall are too thin for the map
     shadowed = map.xyz * 0.5 + 0.5;
 }
 )";
 
-constexpr const char* Fragment = R"(
+constexpr const char* Fragment = SHADOW_LIGHT R"(
 in vec4 base;
 in vec3 lit, shadowed, hazeColour;
 in float haze, age;
 in vec2 at;
 uniform sampler2D picture;
-uniform highp sampler2DShadow shadows;
-uniform float dark;
 out vec4 result;
 #ifdef CUT
 vec3 Embers() { return vec3(1.0, 0.45, 0.15) * 0.4 * age; } // of what dissolves
@@ -115,12 +115,7 @@ void main()
 #ifdef GLOWS
     result = base;
 #else
-    float light = 0.0;
-    for (int i = 0; i < 4; ++i) // soft edges: four places, each a mean of four
-        light += texture(shadows, shadowed + vec3(float(i & 1) - 0.5, float(i >> 1) - 0.5, 0.0) * (1.3 / 1024.0));
-    vec2 side = smoothstep(0.42, 0.5, abs(shadowed.xy - 0.5)); // the map ends there
-    light = mix(1.0, light * 0.25, dark * (1.0 - max(side.x, side.y)));
-    result = vec4(base.rgb + lit * light, base.a);
+    result = vec4(base.rgb + lit * ShadowLight(shadowed), base.a);
 #endif
 #ifdef TEXTURED
     result *= texture(picture, at);
