@@ -3,6 +3,7 @@
 // colour in _LandColours. How an instance tells its place stands in land/GroundSquares.cpp.
 #pragma once
 #include "drawing/CloudLight.h"
+#include "drawing/MoonLight.h"
 #include "drawing/ShadowLight.h"
 
 namespace Platform::LandShaders
@@ -70,7 +71,7 @@ void main()
 // Near the eye every half of a pixel of the colours is one flat triangle.
 constexpr const char* Fragment = R"(#version 300 es
 precision highp float;
-)" SHADOW_LIGHT R"(
+)" MOON_LIGHT SHADOW_LIGHT R"(
 in vec3 fromEye, shadowed, hazeColour;
 in vec2 pixel, rise;
 in float haze, sunny;
@@ -99,6 +100,7 @@ void main()
     own *= 1.0 - _Snow * 0.34 * smoothstep(0.98, 0.75, up.y); // white on white: its shade tells how steep it is
     float light = ShadowLight(shadowed) * sunny;
     vec3 shade = ambient * max(0.5 + 0.5 * up.y, 0.2) + fill * max(-dot(up.xz, normalize(toSun.xz)), 0.0);
+    own = Moonlit(own, away);
     result = vec4(mix(own * (shade + sun * light * max(dot(up, toSun), 0.0)), hazeColour, haze), 1.0);
 }
 )";

@@ -1,6 +1,7 @@
 // Texts for the graphics card; WorldPrograms.cpp puts them together. Who changes an input changes it there, too.
 #pragma once
 #include "drawing/CloudLight.h"
+#include "drawing/MoonLight.h"
 #include "drawing/ShadowLight.h"
 
 namespace Platform::WorldShaders
@@ -52,7 +53,7 @@ void Place(out vec3 world, out vec3 up)
 )";
 
 // Light is reckoned at the corners: with flat triangles nobody sees the difference.
-constexpr const char* Vertex = CLOUD_LIGHT R"(
+constexpr const char* Vertex = CLOUD_LIGHT MOON_LIGHT R"(
 uniform mat4 toClip, toShadow;
 uniform vec3 eye, toSun, sun, ambient, air, toGlow, glow, fill;
 uniform vec4 fog; // start, reach, most, glow
@@ -79,12 +80,15 @@ void main()
 #else
     own.rgb = mix(own.rgb, mix(vec3(0.68, 0.69, 0.71), vec3(0.74, 0.80, 0.89), smoothstep(0.6, 0.8, sun.g)), _Snow * (1.0 - glows) * smoothstep(0.2, 0.75, up.y) * 0.9);
 #endif
+#ifdef PLANT
+    own.rgb = Moonlit(own.rgb, distance(world, eye));
+#endif
     float edge = pow(1.0 - abs(dot(up, view)), 3.0) * rim;
     float shine = look.z <= 0.0 ? 0.0 : pow(max(dot(up, normalize(view + toSun)), 0.0), 12.0) * (look.z > 1.0 ? look.z - 0.4 : look.z);
     vec3 shade = ambient * max(0.5 + 0.5 * up.y, 0.35) + fill * max(-dot(up.xz, normalize(toSun.xz + 1e-5)), 0.0);
 #ifdef POSED // people and beasts stand out: a light beside the eye, and the sky around their edges
     float dusk = 1.0 - smoothstep(0.5, 0.8, sun.g); // by night they need more of it
-    shade += (ambient + sun * 0.25) * ((0.45 + 0.55 * dusk) * max(dot(up, view), 0.0));
+    shade += (ambient + sun * 0.25) * ((0.45 + 0.85 * dusk) * max(dot(up, view), 0.0));
     edge *= 1.0 + 1.2 * max(up.y, 0.0);
 #endif
     base = vec4(mix(own.rgb * shade + sun * edge * 0.35, own.rgb, glows), own.a);
