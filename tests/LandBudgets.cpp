@@ -36,7 +36,7 @@ struct Work
     void Add(const WorldList& list, glm::vec3 view)
     {
         size_t sum = 0;
-        for (const WorldList::Batch& batch : list.Batches()) sum += batch.mesh->Indices().size() / 3 * batch.count;
+        for (const WorldList::Batch& batch : list.Batches()) sum += (batch.indices ? batch.indices : batch.mesh->Indices().size()) / 3 * batch.count;
         if (sum > triangles) triangles = sum, triangleView = view;
         if (list.Batches().size() > draws) draws = list.Batches().size(), drawView = view;
     }

@@ -147,15 +147,18 @@ private:
     const Daylight _world;
 };
 
-// The sun's view of what lies in front of the eye. It moves in whole pixels, so that edges of shadows stand still.
+// The sun's view of what lies in front of the eye: it sees the ground from the side, so less height is enough. It moves in whole
+// pixels, so that edges of shadows stand still.
 glm::mat4 ShadowClip(const Daylight& light, glm::vec3 eye, glm::vec3 ahead)
 {
-    const float half = light.shadowReach * 0.62f, pixel = 2 * half / ShadowSide;
+    constexpr float Roofs = 12; // units above and below the eye
+    const float half = light.shadowReach * 0.62f, rise = std::abs(glm::normalize(light.toSun).y);
+    const glm::vec2 size(half, std::min(half, half * rise + Roofs * std::sqrt(1 - rise * rise))), pixel = 2.0f * size / float(ShadowSide);
     const glm::vec3 flat = glm::normalize(glm::vec3(ahead.x, 0, ahead.z) + glm::vec3(0, 0, 1e-5f));
     const glm::mat4 look = glm::lookAt(light.toSun, glm::vec3(0), std::abs(light.toSun.y) > 0.99f ? glm::vec3(0, 0, 1) : glm::vec3(0, 1, 0));
     glm::vec3 middle = look * glm::vec4(eye + flat * half * 0.8f, 1);
     middle = glm::vec3(glm::round(glm::vec2(middle) / pixel) * pixel, middle.z);
-    return glm::ortho(middle.x - half, middle.x + half, middle.y - half, middle.y + half, -middle.z - 150, -middle.z + 150) * look;
+    return glm::ortho(middle.x - size.x, middle.x + size.x, middle.y - size.y, middle.y + size.y, -middle.z - 150, -middle.z + 150) * look;
 }
 }
 
@@ -217,7 +220,7 @@ void Graphics::DrawShadows(const Camera& camera, const glm::mat4& toShadow)
     glDisable(GL_BLEND);
     glDisable(GL_CULL_FACE);
     glEnable(GL_POLYGON_OFFSET_FILL);
-    glPolygonOffset(2, 4);
+    glPolygonOffset(1, 4);
     DrawBatches(kept->shadowList, Pass::Shadows);
     glDisable(GL_POLYGON_OFFSET_FILL);
 }

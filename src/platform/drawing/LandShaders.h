@@ -3,6 +3,8 @@
 // colour in _LandColours. How an instance tells its place stands in land/GroundSquares.cpp.
 #pragma once
 #include "drawing/CloudLight.h"
+#include "drawing/MoonLight.h"
+#include "drawing/ShadowLight.h"
 
 namespace Platform::LandShaders
 {
@@ -13,6 +15,7 @@ layout(location = 0) in vec3 position; // x, z: the part, 0 to 16
 layout(location = 4) in vec4 row0;     // x, y, units of a part; 1: its rivers are flat ground, which is painted blue
 layout(location = 5) in vec4 row1;     // its first height's column and row, columns of a part, units of a pixel
 layout(location = 6) in vec4 row2;     // the pixel at x = y = 0; parts that neighbours join into one: left + 256 right, upper + 256 lower
+layout(location = 9) in vec4 reach;    // the first column and row of its region's heights, and the last
 uniform mat4 toClip, toShadow;
 uniform vec3 eye, ahead, air, toGlow, glow;
 uniform vec4 fog;
@@ -39,8 +42,15 @@ vec3 HazeColourAt(vec3 world) { return mix(air, glow, fog.w * pow(max(dot(normal
 
 constexpr const char* Vertex = LAND_CORNER CLOUD_LIGHT R"(
 out vec3 fromEye, shadowed, hazeColour;
-out vec2 pixel;
+out vec2 pixel, rise;
 out float haze, sunny;
+float GroundAt(vec2 place) { return dot(texelFetch(_LandHeights, ivec2(place + 0.5), 0).rg, vec2(256.0, 1.0)) * 2.55; }
+vec2 RiseAt(vec2 part) // towards x and y, from one neighbour of the corner to the other
+{
+    vec2 at = row1.xy + part * row1.z, low = max(at - row1.z, reach.xy), high = min(at + row1.z, reach.zw);
+    vec2 rise = vec2(GroundAt(vec2(high.x, at.y)) - GroundAt(vec2(low.x, at.y)), GroundAt(vec2(at.x, high.y)) - GroundAt(vec2(at.x, low.y)));
+    return rise * row1.z / ((high - low) * row0.z);
+}
 void main()
 {
     vec2 at = row0.xy + position.xz * row0.z, heights = CornerHeights(position.xz);
@@ -48,6 +58,7 @@ void main()
     if (row0.w > 0.5 && isInside) heights.x = max(heights.x, heights.y - 0.3);
     vec3 world = vec3(-at.x, heights.x, at.y);
     fromEye = world - eye;
+    rise = RiseAt(position.xz);
     pixel = at / row1.w + row2.xy;
     haze = HazeAt(world);
     hazeColour = HazeColourAt(world);
@@ -60,13 +71,13 @@ void main()
 // Near the eye every half of a pixel of the colours is one flat triangle.
 constexpr const char* Fragment = R"(#version 300 es
 precision highp float;
+)" MOON_LIGHT SHADOW_LIGHT R"(
 in vec3 fromEye, shadowed, hazeColour;
-in vec2 pixel;
+in vec2 pixel, rise;
 in float haze, sunny;
 uniform vec3 toSun, sun, ambient, fill;
 uniform highp sampler2D _LandColours;
-uniform highp sampler2DShadow shadows;
-uniform float dark, _Snow;
+uniform float _Snow;
 out vec4 result;
 void main()
 {
@@ -81,14 +92,15 @@ void main()
 
     vec3 up = normalize(cross(dFdx(fromEye), dFdy(fromEye)));
     if (up.y < 0.0) up = -up;
+    // On hills triangles are so large that each would be a panel. Those of far mountains give them their shape.
+    float away = length(fromEye);
+    up = normalize(mix(up, normalize(vec3(rise.x, 1.0, -rise.y)), smoothstep(20.0, 80.0, away) * (0.9 - 0.6 * smoothstep(250.0, 700.0, away))));
     float patches = dot(soft, vec3(0.33)) + 0.9 * up.y; // it stays away from steep and dark ground
     own = mix(own, mix(vec3(0.68, 0.69, 0.71), vec3(0.70, 0.77, 0.87), smoothstep(0.6, 0.8, sun.g)), _Snow * smoothstep(0.95, 1.3, patches) * 0.84);
     own *= 1.0 - _Snow * 0.34 * smoothstep(0.98, 0.75, up.y); // white on white: its shade tells how steep it is
-    float light = 0.0;
-    for (int i = 0; i < 4; ++i) light += texture(shadows, shadowed + vec3(float(i & 1) - 0.5, float(i >> 1) - 0.5, 0.0) * (1.3 / 1024.0));
-    vec2 side = smoothstep(0.42, 0.5, abs(shadowed.xy - 0.5));
-    light = mix(1.0, light * 0.25, dark * (1.0 - max(side.x, side.y))) * sunny;
+    float light = ShadowLight(shadowed) * sunny;
     vec3 shade = ambient * max(0.5 + 0.5 * up.y, 0.2) + fill * max(-dot(up.xz, normalize(toSun.xz)), 0.0);
+    own = Moonlit(own, away);
     result = vec4(mix(own * (shade + sun * light * max(dot(up, toSun), 0.0)), hazeColour, haze), 1.0);
 }
 )";

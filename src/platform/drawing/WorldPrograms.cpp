@@ -104,6 +104,7 @@ void WorldPrograms::SetView(const Shader& shader) const
     const bool isNight = light.IsNight(); // its sky has no colours of its own
     Uniform(shader, "skyHigh", isNight ? glm::vec3(0.015f, 0.03f, 0.09f) : Light(light.sky[0]));
     Uniform(shader, "skyLow", isNight ? glm::vec3(0.09f, 0.15f, 0.28f) : Light(light.sky[2]));
+    glUniform1f(shader.Place("night"), isNight);
     glUniform1f(shader.Place("dark"), light.shadow);
     glUniform1f(shader.Place("time"), float(Clock::Time()));
     glUniform1f(shader.Place("clouds"), _view.clouds);

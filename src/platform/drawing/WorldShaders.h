@@ -1,6 +1,8 @@
 // Texts for the graphics card; WorldPrograms.cpp puts them together. Who changes an input changes it there, too.
 #pragma once
 #include "drawing/CloudLight.h"
+#include "drawing/MoonLight.h"
+#include "drawing/ShadowLight.h"
 
 namespace Platform::WorldShaders
 {
@@ -51,7 +53,7 @@ void Place(out vec3 world, out vec3 up)
 )";
 
 // Light is reckoned at the corners: with flat triangles nobody sees the difference.
-constexpr const char* Vertex = CLOUD_LIGHT R"(
+constexpr const char* Vertex = CLOUD_LIGHT MOON_LIGHT R"(
 uniform mat4 toClip, toShadow;
 uniform vec3 eye, toSun, sun, ambient, air, toGlow, glow, fill;
 uniform vec4 fog; // start, reach, most, glow
@@ -78,34 +80,36 @@ void main()
 #else
     own.rgb = mix(own.rgb, mix(vec3(0.68, 0.69, 0.71), vec3(0.74, 0.80, 0.89), smoothstep(0.6, 0.8, sun.g)), _Snow * (1.0 - glows) * smoothstep(0.2, 0.75, up.y) * 0.9);
 #endif
+#ifdef PLANT
+    own.rgb = Moonlit(own.rgb, distance(world, eye));
+#endif
     float edge = pow(1.0 - abs(dot(up, view)), 3.0) * rim;
     float shine = look.z <= 0.0 ? 0.0 : pow(max(dot(up, normalize(view + toSun)), 0.0), 12.0) * (look.z > 1.0 ? look.z - 0.4 : look.z);
     vec3 shade = ambient * max(0.5 + 0.5 * up.y, 0.35) + fill * max(-dot(up.xz, normalize(toSun.xz + 1e-5)), 0.0);
 #ifdef POSED // people and beasts stand out: a light beside the eye, and the sky around their edges
     float dusk = 1.0 - smoothstep(0.5, 0.8, sun.g); // by night they need more of it
-    shade += (ambient + sun * 0.25) * ((0.45 + 0.55 * dusk) * max(dot(up, view), 0.0));
+    shade += (ambient + sun * 0.25) * ((0.45 + 0.85 * dusk) * max(dot(up, view), 0.0));
     edge *= 1.0 + 1.2 * max(up.y, 0.0);
 #endif
     base = vec4(mix(own.rgb * shade + sun * edge * 0.35, own.rgb, glows), own.a);
-    lit = sun * (own.rgb * max(dot(up, toSun), 0.0) + shine * (0.4 + 0.6 * own.rgb)) * (1.0 - glows) * CloudLight(world.xz);
+    float direct = max(1.06 * dot(up, toSun) - 0.06, 0.0); // none where it only grazes: the map is too coarse for shadows there
+    lit = sun * (own.rgb * direct + shine * (0.4 + 0.6 * own.rgb)) * (1.0 - glows) * CloudLight(world.xz);
     haze = (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * (1.0 - glows) * fog.z;
     hazeColour = mix(air, glow, fog.w * pow(max(-dot(view, toGlow), 0.0), 4.0));
     at = place;
     age = clamp(time - look.w, 0.0, 1.0);
     gl_Position = toClip * vec4(world, 1.0);
-    vec4 map = toShadow * vec4(world + up * 0.06, 1.0);
+    vec4 map = toShadow * vec4(world + up * 0.12, 1.0); // frames and beams on a wall are too thin for the map
     shadowed = map.xyz * 0.5 + 0.5;
 }
 )";
 
-constexpr const char* Fragment = R"(
+constexpr const char* Fragment = SHADOW_LIGHT R"(
 in vec4 base;
 in vec3 lit, shadowed, hazeColour;
 in float haze, age;
 in vec2 at;
 uniform sampler2D picture;
-uniform highp sampler2DShadow shadows;
-uniform float dark;
 out vec4 result;
 #ifdef CUT
 vec3 Embers() { return vec3(1.0, 0.45, 0.15) * 0.4 * age; } // of what dissolves
@@ -115,12 +119,7 @@ void main()
 #ifdef GLOWS
     result = base;
 #else
-    float light = 0.0;
-    for (int i = 0; i < 4; ++i) // soft edges: four places, each a mean of four
-        light += texture(shadows, shadowed + vec3(float(i & 1) - 0.5, float(i >> 1) - 0.5, 0.0) * (1.3 / 1024.0));
-    vec2 side = smoothstep(0.42, 0.5, abs(shadowed.xy - 0.5)); // the map ends there
-    light = mix(1.0, light * 0.25, dark * (1.0 - max(side.x, side.y)));
-    result = vec4(base.rgb + lit * light, base.a);
+    result = vec4(base.rgb + lit * ShadowLight(shadowed), base.a);
 #endif
 #ifdef TEXTURED
     result *= texture(picture, at);

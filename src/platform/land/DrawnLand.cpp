@@ -28,16 +28,41 @@ struct Pile
             vertices.push_back(vertex);
         }
     }
-    std::shared_ptr<Mesh> Take(std::vector<DrawnLand::Block::Part>* parts = nullptr)
+    // What throws shadows comes first: all but the small triangles of each piece.
+    std::shared_ptr<Mesh> Take(std::vector<DrawnLand::Block::Part>& parts, size_t& casting) const
     {
         std::vector<MeshVertex> vertices;
-        for (const auto& [piece, own] : pieces)
+        for (const bool casts : {true, false})
         {
-            glm::vec3 low(1e9f), high(-1e9f);
-            for (const MeshVertex& vertex : own) low = glm::min(low, vertex.position), high = glm::max(high, vertex.position);
-            if (parts) parts->push_back({piece, vertices.size(), own.size(), low, high});
-            vertices.insert(vertices.end(), own.begin(), own.end());
+            for (const auto& [piece, own] : pieces)
+            {
+                DrawnLand::Block::Part part{piece, vertices.size(), 0, glm::vec3(1e9f), glm::vec3(-1e9f)};
+                for (const MeshVertex& vertex : own) part.low = glm::min(part.low, vertex.position), part.high = glm::max(part.high, vertex.position);
+                const float radius = glm::distance(part.low, part.high) / 2, least = std::min(0.25f, 0.004f * radius * radius); // square units
+                for (size_t i = 0; i < own.size(); i += 3)
+                    if ((AreaOf(&own[i]) > least) == casts) vertices.insert(vertices.end(), &own[i], &own[i] + 3);
+                part.indices = vertices.size() - part.from;
+                if (part.indices) parts.push_back(part);
+            }
+            if (casts) casting = parts.size();
         }
+        return Made(std::move(vertices));
+    }
+    std::shared_ptr<Mesh> Take() const
+    {
+        std::vector<MeshVertex> vertices;
+        for (const auto& [piece, own] : pieces) vertices.insert(vertices.end(), own.begin(), own.end());
+        return Made(std::move(vertices));
+    }
+
+private:
+    static float AreaOf(const MeshVertex* corners)
+    {
+        const glm::vec3 a = corners[0].position;
+        return glm::length(glm::cross(corners[1].position - a, corners[2].position - a)) / 2;
+    }
+    static std::shared_ptr<Mesh> Made(std::vector<MeshVertex> vertices)
+    {
         if (vertices.empty()) return nullptr;
         std::vector<uint32_t> indices(vertices.size());
         for (uint32_t i = 0; i < indices.size(); ++i) indices[i] = i;
@@ -138,7 +163,7 @@ void DrawnLand::PutTogether()
     for (auto& [key, pile] : piles)
     {
         Block& block = blocks.emplace_back();
-        block.near = pile.first.Take(&block.parts), block.simple = pile.second.Take(&block.simpleParts);
+        block.near = pile.first.Take(block.parts, block.casting), block.simple = pile.second.Take();
         block.matter = key.matter, block.isLight = key.isLight, block.reach = key.reach;
         block.middle = (glm::vec2(key.x, key.y) + 0.5f) * key.side, block.side = key.side;
     }

@@ -29,7 +29,8 @@ struct DrawnLand
             glm::vec3 low, high;
         };
         std::shared_ptr<Mesh> near{}, simple{};
-        std::vector<Part> parts{}, simpleParts{};
+        std::vector<Part> parts{};
+        size_t casting = 0; // so many of them throw shadows
         Landscape::Matter matter = Landscape::Stone;
         bool isLight = false;
         float reach = 0; // nobody misses it further away

@@ -184,9 +184,12 @@ GroundSquares::Instance GroundSquares::InstanceOf(const Square& square) const
     const glm::ivec2 first = (square.low - region.low) / region.step;
     const int heights = square.region ? _heightColumns[square.region - 1] : 0, colours = square.region ? _colourColumns[square.region - 1] : 0;
     const glm::vec2 pixel = -glm::vec2(region.low) / float(region.pixel);
+    const glm::vec4 reach(heights, 0, heights + region.count.x, region.count.y);
     return {{{square.low.x, square.low.y, square.step, 0},
              {heights + first.x, first.y, square.step / region.step, region.pixel},
              {pixel.x + float(colours), pixel.y, joined(-1, 0) + 256 * joined(1, 0), joined(0, -1) + 256 * joined(0, 1)}},
-            {}};
+            {},
+            0,
+            reach};
 }
 }

@@ -12,6 +12,7 @@ namespace
 {
 constexpr float OneByOne = 76; // units, how far plants are chosen so
 constexpr float Covering = 30; // units, how far a tree may stand in somebody's way
+constexpr float Outlined = 40; // units, up to where one sees the outline of a tree's shadow
 constexpr float Simpler = 38;  // units, from where on things have fewer triangles
 constexpr float Dark = 0.35f;  // the sun's strength below which its sky isn't shown
 
@@ -62,6 +63,14 @@ WorldList::Instance Sized(const WorldList::Instance& instance, glm::vec3 size)
     for (glm::vec4& row : sized.rows) row *= glm::vec4(size, 1);
     return sized;
 }
+// A tenth of a circle around its own axis.
+WorldList::Instance Turned(const WorldList::Instance& instance)
+{
+    constexpr float Cosine = 0.809f, Sine = 0.588f;
+    WorldList::Instance turned = instance;
+    for (glm::vec4& row : turned.rows) row = {row.x * Cosine - row.z * Sine, row.y, row.x * Sine + row.z * Cosine, row.w};
+    return turned;
+}
 }
 
 Ref<Crowd> LandView::AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material, bool isShadow)
@@ -102,8 +111,8 @@ void LandView::Created()
     }
     for (const DrawnLand::Block& block : _land->blocks)
     {
-        const bool hasShadow = block.matter <= Landscape::Alive && block.simple;
-        _blocks.push_back({AddCrowd(block.near, MatterOf(block.matter)), hasShadow ? AddCrowd(block.simple, MatterOf(block.matter), true) : Ref<Crowd>()});
+        const bool hasShadow = block.matter <= Landscape::Alive && block.casting;
+        _blocks.push_back({AddCrowd(block.near, MatterOf(block.matter)), hasShadow ? AddCrowd(block.near, MatterOf(block.matter), true) : Ref<Crowd>()});
     }
     for (const DrawnLand::Mover& mover : _land->movers)
         _movers.push_back({AddCrowd(mover.mesh, MatterOf(mover.matter)),
@@ -219,7 +228,9 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
                 if (share == 1) view.chosen[level].push_back(plant);
                 else if (share > 0) view.seen[level]->Fading.push_back(Seen(plant, share));
             }
-            if (away < kind.shadow) view.shadows.push_back(Sized(plant, {0.8f, 0.93f, 0.8f})); // or its coarser shape would shade the finer one
+            if (away >= kind.shadow) continue;
+            view.shadows.push_back(Sized(plant, {0.8f, 0.93f, 0.8f}));                                 // or its coarser shape would shade the finer one
+            if (kind.high > 1 && away < Outlined) view.shadows.push_back(Turned(view.shadows.back())); // two coarse crowns together have a fine outline
         }
     }
 }
@@ -290,14 +301,14 @@ void LandView::ShowBlocks(const Sight& sight)
         const DrawnLand::Block& block = _land->blocks[i];
         const auto& [seen, shadow] = _blocks[i];
         seen->Instances.clear(), seen->IsWhole = true;
-        if (shadow) shadow->Instances.clear(), shadow->IsWhole = true;
+        if (shadow) shadow->Instances.clear(), shadow->Parts.clear(), shadow->IsWhole = false;
         const float away = std::hypot(std::max(glm::distance(block.middle, sight.eye) - block.side * 0.7f, 0.0f), sight.up);
         if ((block.isLight && !isNight) || away > block.reach) continue;
         const std::shared_ptr<Mesh>& mesh = away < Simpler || !block.simple ? block.near : block.simple;
         if (!mesh) continue;
         if (sight.Sees(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) seen->Mesh = mesh, seen->Instances.emplace_back(&AtOrigin, 1);
         if (mesh == block.near && !seen->Instances.empty()) LeaveOut(*seen, block.parts);
-        if (shadow && away < 35) shadow->Instances.emplace_back(&AtOrigin, 1), LeaveOut(*shadow, block.simpleParts); // the simpler one does for it
+        if (shadow && away < 35) shadow->Instances.emplace_back(&AtOrigin, 1), LeaveOut(*shadow, std::span(block.parts).first(block.casting));
     }
 }
 

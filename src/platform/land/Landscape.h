@@ -53,7 +53,7 @@ struct Landscape
     {
         uint16_t mesh = 0;
         Matter matter = Stone;
-        uint8_t use = 0;    // Simple: for further off and for shadows; AtNight: shines then
+        uint8_t use = 0;    // Simple: for further off, and what blocks; AtNight: shines then
         int16_t sway = -1;  // of `sways`: that moves it, and its mesh begins at the pivot; -1: it rests
         uint16_t piece = 0; // of a thing so large that one sees only some of it at once
     };
