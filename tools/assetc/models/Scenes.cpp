@@ -381,8 +381,8 @@ void Deer(Story& s)
     const auto deer = [&](glm::vec3 at, float turn, float size, bool hasHorns) {
         s.At(at, turn, [&] {
             const glm::vec3 head = glm::vec3(0, 1.35f, -0.95f) * size;
-            s.Ball(glm::vec3(0, 0.36f, 0.1f) * size, glm::vec3(0.42f, 0.42f, 0.9f) * size, Lighter(coat, 0.15f), coat);
-            Pipe(s.mesh, glm::vec3(0, 0.45f, -0.5f) * size, head, 0.28f * size, 0.13f * size, coat, coat, 5);
+            s.Ball(glm::vec3(0, 0.36f, 0.1f) * size, glm::vec3(0.38f, 0.38f, 0.85f) * size, Lighter(coat, 0.35f), coat);
+            Pipe(s.mesh, glm::vec3(0, 0.45f, -0.5f) * size, head, 0.24f * size, 0.11f * size, coat, Lighter(coat, 0.1f), 5);
             Pipe(s.mesh, head + glm::vec3(0, 0.02f, 0.1f) * size, head + glm::vec3(0, -0.12f, -0.45f) * size, 0.17f * size, 0.07f * size, coat,
                  Colour::Hex(0x4A3428), 5, true);
             Pipe(s.mesh, glm::vec3(0, 0.5f, 0.9f) * size, glm::vec3(0, 0.62f, 1.15f) * size, 0.12f * size, 0.01f, White, White, 3);
