@@ -5,6 +5,7 @@
 #include <glm/common.hpp>
 #include <glm/ext/matrix_transform.hpp>
 #include <glm/geometric.hpp>
+#include <map>
 
 namespace Platform
 {
@@ -100,13 +101,18 @@ void LandView::Created()
     const auto water = std::make_shared<Material>(Material{.name = "Water", .blend = Material::Blend::Clear, .shader = MaterialShader::GroundWater});
     _water = AddCrowd(square, water);
     _farWater = AddCrowd(far, water);
+    std::map<std::pair<int32_t, float>, Ref<Crowd>> crowds; // by mesh and sway: kinds that look the same are drawn together
     for (const Landscape::PlantKind& kind : land.kinds)
     {
         KindView& view = _kinds.emplace_back();
         const auto leaves = MatterOf(kind);
         const auto mesh = [&](size_t level) { return kind.mesh[level] < 0 ? nullptr : land.meshes[size_t(kind.mesh[level])]; };
-        for (size_t level = 0; level < 3; ++level) view.seen[level] = AddCrowd(mesh(level), leaves);
-        if (mesh(0)) view.tree = TreeOf(*mesh(0));
+        for (size_t level = 0; level < 3; ++level)
+        {
+            Ref<Crowd>& crowd = crowds[{kind.mesh[level], kind.sway}];
+            view.seen[level] = crowd = crowd ? crowd : AddCrowd(mesh(level), leaves);
+        }
+        if (const auto nearest = mesh(0) || kind.trunk <= 0 ? mesh(0) : mesh(1)) view.tree = TreeOf(*nearest); // what is stepped over hides nobody
         if (kind.shadow > 0) view.shadow = AddCrowd(mesh(mesh(1) ? 1 : 0), leaves, true);
     }
     for (const DrawnLand::Block& block : _land->blocks)

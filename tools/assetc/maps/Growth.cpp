@@ -17,6 +17,55 @@ public:
         const glm::ivec2 squares = land.drawn.Squares(), shade = land.size / 2 + Landscape::Outside;
         land.drawn.plants.resize(size_t(squares.x * squares.y));
         land.shade.resize(size_t(shade.x * shade.y));
+        _inScene.resize(land.taken.size());
+    }
+
+    // Something to find in the open, wherever one looks. Nothing else grows there.
+    void Scenes()
+    {
+        constexpr float Apart = 17, Room = 3.6f;
+        constexpr int Tries = 8;
+        for (const MapText::Cover& scenes : _text.covers)
+        {
+            if (scenes.line.shape != "scenes") continue;
+            const std::vector<std::pair<std::string, float>> mix = Mixture(scenes.line, SceneNames());
+            const float every = scenes.line.Number("every", 700);
+            Scatter(scenes.area, every, [&](glm::vec2 at, float) {
+                for (int i = 0; i < Tries; ++i)
+                {
+                    const std::string& scene = Choose(mix);
+                    const glm::vec2 place = at + (glm::vec2(Chance(), Chance()) - 0.5f) * std::sqrt(every) * float(i) / float(Tries);
+                    const bool isNear = std::ranges::any_of(_scenes, [&](glm::vec2 other) { return glm::distance(place, other) < Apart; });
+                    if (isNear || !_land.Holds(place, 8) || !HasRoomForScene(scene, place, Room) || IsBattlefield(place) || InThicket(place)) continue;
+                    return PutScene(scene, place, 0.9f + 0.25f * Chance());
+                }
+            });
+        }
+    }
+
+    // Behind the houses.
+    void Gardens()
+    {
+        constexpr float Behind = 7.5f, Room = 2;
+        for (const MapText::Cover& gardens : _text.covers)
+        {
+            if (gardens.line.shape != "gardens") continue;
+            const std::vector<std::pair<std::string, float>> mix = Mixture(gardens.line, SceneNames());
+            for (const MapText::Thing& house : _text.things)
+            {
+                if (house.line.shape != "cottage" && house.line.shape != "townhouse" && house.line.shape != "farmhouse") continue;
+                ThrowAt(house.at);
+                for (const float aside : {0.0f, 0.5f, -0.5f, 1.57f, -1.57f})
+                {
+                    const glm::vec3 away = ::Around(house.turn + aside, -Behind - std::abs(aside));
+                    const glm::vec2 place = house.at + glm::vec2(away.x, away.z);
+                    const std::string& scene = Choose(mix);
+                    if (gardens.area.Inside(place) < 0 || !HasRoomForScene(scene, place, Room)) continue;
+                    PutScene(scene, place, 1, std::fmod(house.turn + aside + Round, Round));
+                    break;
+                }
+            }
+        }
     }
 
     void Woods()
@@ -193,11 +242,11 @@ private:
             }
     }
 
-    static std::vector<std::pair<std::string, float>> Mixture(const Line& line, std::initializer_list<const char*> names)
+    static std::vector<std::pair<std::string, float>> Mixture(const Line& line, const std::vector<std::string>& names)
     {
         std::vector<std::pair<std::string, float>> mix;
         float sum = 0;
-        for (const char* name : names)
+        for (const std::string& name : names)
             if (line.Has(name)) mix.emplace_back(name, sum += line.Number(name, 1));
         if (mix.empty()) mix.emplace_back("pine", sum = 1);
         for (auto& [name, share] : mix) share /= sum;
@@ -211,12 +260,53 @@ private:
         return mix.back().first;
     }
 
-    bool IsTaken(glm::vec2 at) const { return _land.taken[_land.CellAt(at)]; }
+    static std::vector<std::string> SceneNames()
+    {
+        std::vector<std::string> names;
+        for (const PlantKind& kind : PlantKinds)
+            if (kind.IsScene()) names.emplace_back(kind.name);
+        return names;
+    }
+    void PutScene(const std::string& scene, glm::vec2 at, float size, float turn = -1)
+    {
+        constexpr float Wide = 2.4f;
+        Plant(scene, at, size, turn);
+        Darken(at, Wide);
+        _scenes.push_back(at);
+        for (int y = int(at.y - Wide); y <= int(at.y + Wide); ++y)
+            for (int x = int(at.x - Wide); x <= int(at.x + Wide); ++x)
+                if (_land.Holds(x, y) && glm::distance(glm::vec2(x, y) + 0.5f, at) < Wide) _inScene[_land.CellAt(x, y)] = true;
+    }
+    bool HasRoomForScene(std::string_view scene, glm::vec2 at, float radius) const
+    {
+        const bool liesFlat = std::ranges::find(PlantKinds, scene, &PlantKind::name)->trunk == 0;
+        return IsOpen(at) && _land.Slope(at) < (liesFlat ? 0.15f : 0.35f) && HasRoom(at, radius) &&
+               std::ranges::none_of(
+                   _text.places,
+                   [&](const MapText::Place& place) {
+                       constexpr float Corner = 1.42f; // guilds build up to there
+                       return !place.name.starts_with("field-") && !place.name.starts_with("sound-") &&
+                              glm::distance(at, place.at) < place.radius * Corner + radius;
+                   });
+    }
+    bool InThicket(glm::vec2 at) const
+    {
+        constexpr float Thick = 62, Rim = 5;
+        return std::ranges::any_of(_text.covers, [&](const MapText::Cover& cover) {
+            return cover.line.shape == "wood" && cover.line.Number("every", 45) < Thick && cover.area.Inside(at) > Rim;
+        });
+    }
+
+    bool IsTaken(glm::vec2 at) const { return _land.taken[_land.CellAt(at)] || _inScene[_land.CellAt(at)]; }
     bool IsFree(glm::vec2 at, float radius) const
     {
-        if (_ground.Road(at).beyond < radius || _ground.Water(at).away < radius || IsTooSteep(at, 1)) return false;
         for (const MapText::Flat& flat : _text.flats)
             if (glm::distance(at, flat.at) < std::max(flat.half.x, flat.half.y) + 1) return false;
+        return HasRoom(at, radius);
+    }
+    bool HasRoom(glm::vec2 at, float radius) const
+    {
+        if (_ground.Road(at).beyond < radius || _ground.Water(at).away < radius || IsTooSteep(at, 1)) return false;
         for (int y = int(at.y - radius); y <= int(at.y + radius); ++y)
             for (int x = int(at.x - radius); x <= int(at.x + radius); ++x)
                 if (!_land.Holds(x, y) || IsTaken({x, y})) return false;
@@ -331,15 +421,24 @@ private:
     Land& _land;
     const MapText& _text;
     const Ground& _ground;
+    std::vector<glm::vec2> _scenes; // where they are
+    std::vector<bool> _inScene;     // one a unit
     uint32_t _seed = 77;
 };
 
-void MakeKinds(Landscape& land, const Season& season)
+void MakeKinds(Landscape& land, const MapText& text)
 {
+    const Season& season = *text.season;
+    const auto isSeen = [&](const PlantKind& kind) {
+        return !kind.IsScene() || std::ranges::any_of(text.covers, [&](const MapText::Cover& cover) {
+            return (cover.line.shape == "scenes" || cover.line.shape == "gardens") && cover.line.Has(std::string(kind.name));
+        });
+    };
     const auto add = [&](std::shared_ptr<Mesh> mesh) {
         land.meshes.push_back(std::move(mesh));
         return int32_t(land.meshes.size() - 1);
     };
+    std::map<std::pair<std::string, std::string>, int32_t> known; // by shape and level: small stones look as larger ones do further off
     for (const PlantKind& kind : PlantKinds)
     {
         Landscape::PlantKind made{.reach = kind.to,
@@ -351,13 +450,19 @@ void MakeKinds(Landscape& land, const Season& season)
         const bool isBroad = kind.crown > 1 && kind.name != "pine";
         for (size_t level = 0; level < 3; ++level)
         {
-            if (kind.to[level] <= 0) continue;
-            Line line(ShapeOf(kind, season));
+            if (kind.to[level] <= 0 || !isSeen(kind)) continue;
+            const std::string shape = ShapeOf(kind, season);
+            Line line(shape);
             if (level || !line.Has("level")) line.named["level"] = std::to_string(level);
-            Sketch sketch;
-            LandShapes.at(line.shape)(sketch, line);
-            const std::shared_ptr<Mesh> mesh = sketch.Take().parts.at(0).looks.at(0).mesh;
-            made.mesh[level] = add(level == 2 && isBroad ? FarTree(*land.meshes[size_t(made.mesh[1])]) : mesh);
+            int32_t& own = known.try_emplace({shape, line.named["level"]}, -1).first->second;
+            if (own < 0)
+            {
+                Sketch sketch;
+                LandShapes.at(line.shape)(sketch, line);
+                const std::shared_ptr<Mesh> mesh = sketch.Take().parts.at(0).looks.at(0).mesh;
+                own = add(level == 2 && isBroad ? FarTree(*land.meshes[size_t(made.mesh[1])]) : mesh);
+            }
+            made.mesh[level] = own;
         }
         land.kinds.push_back(made);
     }
@@ -367,8 +472,10 @@ void MakeKinds(Landscape& land, const Season& season)
 
 void Grow(Land& land, const MapText& text, const Ground& ground)
 {
-    MakeKinds(land.drawn, *text.season);
+    MakeKinds(land.drawn, text);
     Gardener gardener(land, text, ground);
+    gardener.Gardens();
+    gardener.Scenes();
     gardener.Woods();
     gardener.Fields();
     gardener.Stones();

@@ -62,7 +62,8 @@ void MapText::Read(const Line& line, int number)
         rivers.push_back({Curve(Places(line), false, Step), named("wide", 12), named("deep", 2), named("from", 20), named("to", 10), named("valley", 30)});
     else if (word == "lake") lakes.push_back({AreaOf(line), named("level", 20), named("deep", 4), named("valley", 30)});
     else if (word == "road") roads.push_back({Curve(Places(line), false, 2), named("wide", 4), Word(line, "of", "earth")});
-    else if (word == "wood" || word == "field" || word == "heath" || word == "meadow" || word == "bare" || word == "paved" || word == "rubble")
+    else if (word == "wood" || word == "field" || word == "heath" || word == "meadow" || word == "bare" || word == "paved" || word == "rubble" ||
+             word == "scenes" || word == "gardens")
         covers.push_back({AreaOf(line), line});
     else if (word == "safe") safe.push_back(AreaOf(line));
     else if (word == "place") places.push_back({Word(line, "name", ""), {line.At(0), line.At(1)}, named("radius", 5), int(named("level", 0)), number});

@@ -38,7 +38,7 @@ struct MapText
         float wide;
         std::string of;
     };
-    struct Cover // wood, field, heath, meadow, bare, paved, rubble
+    struct Cover // wood, field, heath, meadow, bare, paved, rubble, scenes, gardens
     {
         Area area;
         Line line;

@@ -35,7 +35,9 @@ struct PlantKind
     std::array<float, 3> to;   // up to where each detail is drawn, in units; those seen farthest come first
     float sway;                // how much wind moves it: 1 as a tree, 0 not at all
     std::string_view autumn{}; // its shape then, if it is another one
+    constexpr bool IsScene() const { return shape.starts_with("scene "); }
 };
+inline constexpr float SceneReach = 50; // of what tells a story: see Scenes.cpp
 inline constexpr PlantKind PlantKinds[] = {
     {"pine", "fir high=10 seed=1 colour=#2F5B48", 0.5f, 2.4f, {23, 54, 900}, 1},
     {"pine", "fir high=12 seed=5 colour=#38644A", 0.55f, 2.8f, {23, 54, 900}, 1},
@@ -45,9 +47,26 @@ inline constexpr PlantKind PlantKinds[] = {
     {"wheat", "wheat 4 4", 0, 0, {14, 36, 240}, 4},
     {"vine", "vines long=6", 0.3f, 0, {13, 34, 240}, 0},
     {"rock", "rocks size=1 count=3 seed=1 colour=#A29E98", 0.9f, 0.9f, {25, 130, 0}, 0},
-    {"pebble", "rocks size=1 seed=1 colour=#A29E98 level=1", 0, 0.9f, {0, 50, 0}, 0},
-    {"shrub", "bush size=1.1 seed=1", 0, 0.9f, {0, 50, 0}, 1, "bush size=1.1 seed=1 colour=#A8763C"},
+    {"pebble", "rocks size=1 count=3 seed=1 colour=#A29E98", 0, 0.9f, {0, 42, 0}, 0},
+    {"shrub", "bush size=1.1 seed=1", 0, 0.9f, {0, 42, 0}, 1, "bush size=1.1 seed=1 colour=#A8763C berries"},
     {"bush", "bush size=1.1 seed=1", 0, 0.9f, {22, 100, 0}, 1, "bush size=1.1 seed=1 colour=#A8763C berries"},
+    {"sheep", "scene of=sheep", 0.6f, 0, {0, SceneReach, 0}, 0},
+    {"deer", "scene of=deer", 0.7f, 0, {0, SceneReach, 0}, 0},
+    {"haystacks", "scene of=haystacks", 1.2f, 0, {0, SceneReach, 0}, 0},
+    {"scarecrow", "scene of=scarecrow colour=#E8822C", 0.3f, 0, {0, SceneReach, 0}, 0},
+    {"woodpile", "scene of=woodpile", 1.0f, 0, {0, SceneReach, 0}, 0},
+    {"beehives", "scene of=beehives", 0.5f, 0, {0, SceneReach, 0}, 0, "scene of=beehives colour=#E8A83C"},
+    {"shrine", "scene of=shrine", 0.6f, 0, {0, SceneReach, 0}, 0},
+    {"helmet", "scene of=helmet", 1.4f, 0, {0, SceneReach, 0}, 0},
+    {"statue", "scene of=statue", 0.9f, 0, {0, SceneReach, 0}, 0},
+    {"ravenstone", "scene of=ravenstone", 1.1f, 0, {0, SceneReach, 0}, 0},
+    {"cart", "scene of=cart", 1.0f, 0, {0, SceneReach, 0}, 0, "scene of=cart colour=#E06A34"},
+    {"boat", "scene of=boat", 1.0f, 0, {0, SceneReach, 0}, 0},
+    {"picnic", "scene of=picnic", 0, 0, {0, SceneReach, 0}, 0},
+    {"pond", "scene of=pond", 0, 0, {0, SceneReach, 0}, 0},
+    {"toadstools", "scene of=toadstools", 0, 0, {0, SceneReach, 0}, 0},
+    {"washing", "scene of=washing", 0.2f, 0, {0, SceneReach, 0}, 0},
+    {"garden", "scene of=garden", 0, 0, {0, SceneReach, 0}, 0},
     {"reeds", "reeds single high=1.7", 0, 0, {22, 70, 0}, 4},
     {"cabbage", "cabbage", 0, 0, {34, 0, 0}, 0},
     {"blossom-1", "flowers single count=4 size=1.8 high=0.4", 0, 0, {32, 0, 0}, 4},

@@ -1,0 +1,453 @@
+// Small scenes of open land, where somebody lives, rests or has been: `scene of=sheep`. All of one is a single mesh of few triangles.
+#include "LandShapes.h"
+#include <glm/ext/matrix_transform.hpp>
+
+using namespace Platform;
+
+namespace
+{
+constexpr Colour Wood = Colour::Hex(0x8C6848), Grey = Colour::Hex(0x9A9A98), Moss = Colour::Hex(0x6F8A44), White = Colour::Hex(0xF4EEDC),
+                 Red = Colour::Hex(0xC8402E), Straw = Colour::Hex(0xE0B452), Iron = Colour::Hex(0x6C7480);
+
+struct Story
+{
+    Sketch& sketch;
+    Dice dice;
+    LowPoly& mesh = sketch[Sketch::Stone];
+
+    // What `build` adds stands there, turned and leaning to its side, both in degrees.
+    template<class F> void At(glm::vec3 place, float turn, F build, float lean = 0)
+    {
+        const glm::mat4 before = mesh.Place;
+        mesh.Place = glm::rotate(glm::rotate(glm::translate(before, place), glm::radians(-turn), {0, 1, 0}), glm::radians(lean), {0, 0, 1});
+        build();
+        mesh.Place = before;
+    }
+    void Ball(glm::vec3 at, glm::vec3 size, Colour low, Colour top, float rough = 0.1f)
+    {
+        const Lump lump[] = {{at, size, rough}};
+        AddLumps(mesh, lump, {low, top, 0.08f}, dice);
+    }
+    void Ball(glm::vec3 at, glm::vec3 size, Colour colour) { Ball(at, size, Darker(colour, 0.3f), Lighter(colour, 0.15f)); }
+    void Pole(glm::vec3 a, glm::vec3 b, float thick, Colour colour) { Pipe(mesh, a, b, thick, thick * 0.8f, Darker(colour, 0.2f), colour, 3); }
+    void Blossoms(float radius, int count, Colour colour) // around it, on leaves
+    {
+        for (int i = 0; i < count; ++i)
+        {
+            const glm::vec3 at = Around(float(i) * 2.4f, radius * dice(0.85f, 1.15f), dice(0.25f, 0.4f));
+            Pipe(mesh, {at.x, -0.1f, at.z}, at, 0.09f, 0.01f, Darker(Moss, 0.2f), Moss, 3);
+            Pipe(mesh, at - glm::vec3(0, 0.05f, 0), at + glm::vec3(0, 0.2f, 0), 0.15f, 0.01f, colour, Lighter(colour, 0.4f), 4);
+        }
+    }
+    void Raven(glm::vec3 foot)
+    {
+        const Colour black = Colour::Hex(0x262A38);
+        Ball(foot + glm::vec3(0, 0.2f, 0), {0.16f, 0.17f, 0.28f}, black);
+        Pipe(mesh, foot + glm::vec3(0, 0.38f, -0.2f), foot + glm::vec3(0, 0.36f, -0.52f), 0.12f, 0.01f, black, Colour::Hex(0xC09040), 4);
+        Pipe(mesh, foot + glm::vec3(0, 0.2f, 0.1f), foot + glm::vec3(0, 0.08f, 0.6f), 0.12f, 0.05f, black, black, 3);
+    }
+};
+
+void Haystacks(Story& s)
+{
+    const auto stack = [&](glm::vec3 at, float size) {
+        const auto up = [&](float y) { return at + glm::vec3(0, y * size, 0); };
+        Column(s.mesh,
+               std::array<Ring, 4>{{{up(-0.4f), 1.05f * size, Darker(Straw, 0.45f)},
+                                    {up(0.8f), 1.25f * size, Straw},
+                                    {up(1.5f), 0.85f * size, Lighter(Straw, 0.2f)},
+                                    {up(2.3f), 0.01f, Lighter(Straw, 0.4f)}}},
+               7, false, size, 0.16f);
+        s.Pole(up(1.9f), up(2.65f), 0.05f, Wood);
+    };
+    stack({0, 0, 0}, 1);
+    stack({2.2f, 0, 0.9f}, 0.68f);
+    s.Pole({-1.9f, -0.1f, -0.9f}, {-0.9f, 1.9f, -0.4f}, 0.05f, Wood); // a rake
+    Beam(s.mesh, {-1.1f, 1.95f, -0.9f}, {-0.7f, 1.85f, 0.1f}, {0.08f, 0.08f}, Darker(Wood, 0.2f), true);
+    for (int i = 0; i < 4; ++i)
+        s.Pole({-1.07f + 0.11f * float(i), 1.93f, -0.82f + 0.27f * float(i)}, {-0.8f + 0.11f * float(i), 2.15f, -0.9f + 0.27f * float(i)}, 0.03f, Wood);
+}
+
+// A scarecrow among what it watches: pumpkins, or by `colour` something else.
+void Scarecrow(Story& s, Colour crop)
+{
+    Block(s.mesh, {0, -0.4f, 0}, {4.2f, 0.5f, 3}, Colour::Hex(0x5A4030), Colour::Hex(0x7C5A3E), 0.92f);
+    for (int i = 0; i < 5; ++i) s.Ball({-1.4f + 1.4f * float(i % 3), 0.24f, i < 3 ? -0.85f : 0.95f}, glm::vec3(0.36f, 0.3f, 0.36f) * s.dice(0.8f, 1.2f), crop);
+    s.Pole({0, -0.3f, 0}, {0, 2.1f, 0}, 0.07f, Wood);
+    s.Pole({-1.05f, 1.55f, 0}, {1.05f, 1.45f, 0}, 0.06f, Wood);
+    Column(s.mesh, std::array<Ring, 3>{{{{0, 0.75f, 0}, 0.42f, Darker(Red, 0.3f)}, {{0, 1.6f, 0}, 0.25f, Red}, {{0, 1.72f, 0}, 0.08f, Red}}}, 5);
+    for (const float side : {-1.0f, 1.0f}) Pipe(s.mesh, {side * 0.15f, 1.52f, 0}, {side * 0.85f, 1.46f, 0}, 0.14f, 0.2f, Red, Darker(Red, 0.15f), 4);
+    s.Ball({0, 1.95f, 0}, {0.24f, 0.26f, 0.24f}, Straw);
+    Column(s.mesh, std::array<Ring, 3>{{{{0, 2.08f, 0}, 0.5f, Darker(Wood, 0.3f)}, {{0, 2.14f, 0}, 0.24f, Wood}, {{0.08f, 2.6f, 0}, 0.01f, Wood}}}, 6);
+    s.Raven({0.8f, 1.5f, 0});
+}
+
+void Beehives(Story& s, Colour blossom)
+{
+    Column(
+        s.mesh,
+        std::array<Ring, 3>{{{{0, -0.4f, 0.8f}, 0.26f, Darker(Wood, 0.5f)}, {{0.1f, 1.1f, 0.8f}, 0.15f, Darker(Wood, 0.2f)}, {{0.1f, 2, 0.8f}, 0.12f, Wood}}},
+        5);
+    std::vector<Lump> crown{{{0.1f, 3.1f, 0.8f}, {0.9f, 0.7f, 0.9f}, 0.12f}};
+    for (int i = 0; i < 4; ++i)
+        crown.push_back({glm::vec3(0.1f, s.dice(2.2f, 2.7f), 0.8f) + Around(float(i) * 1.6f, 0.85f), glm::vec3(0.8f, 0.6f, 0.8f) * s.dice(0.85f, 1.2f), 0.12f});
+    AddLumps(s.mesh, crown, {Darker(blossom, 0.25f), Lighter(blossom, 0.35f), 0.14f}, s.dice);
+    Beam(s.mesh, {-1.7f, 0.35f, -0.7f}, {1.7f, 0.35f, -0.7f}, {0.7f, 0.12f}, Wood, true);
+    for (const float x : {-1.4f, 1.4f}) Beam(s.mesh, {x, -0.4f, -0.7f}, {x, 0.32f, -0.7f}, {0.12f, 0.5f}, Darker(Wood, 0.3f));
+    for (int i = 0; i < 3; ++i)
+    {
+        const auto up = [&](float y) { return glm::vec3(-1.1f + 1.1f * float(i), 0.4f + y, -0.7f); };
+        Column(s.mesh,
+               std::array<Ring, 4>{
+                   {{up(0), 0.36f, Darker(Straw, 0.3f)}, {up(0.35f), 0.38f, Straw}, {up(0.62f), 0.26f, Lighter(Straw, 0.2f)}, {up(0.8f), 0.01f, White}}},
+               6);
+        s.mesh.Triangle(up(0.05f) + glm::vec3(-0.1f, 0, -0.39f), up(0.05f) + glm::vec3(0.1f, 0, -0.39f), up(0.25f) + glm::vec3(0, 0, -0.4f),
+                        Colour::Hex(0x3A2A20), up(0.1f));
+    }
+}
+
+void Shrine(Story& s)
+{
+    Block(s.mesh, {0, -0.5f, 0}, {1.5f, 0.75f, 1.3f}, Darker(Grey, 0.35f), Grey, 0.92f);
+    Block(s.mesh, {0, 0.25f, 0.1f}, {0.62f, 1.1f, 0.55f}, Darker(Grey, 0.2f), Lighter(Grey, 0.15f), 0.9f);
+    Block(s.mesh, {0, 1.35f, 0.1f}, {0.85f, 0.75f, 0.7f}, Lighter(Grey, 0.2f), Lighter(Grey, 0.35f));
+    for (const float z : {-0.26f, 0.46f})
+        s.mesh.Quad({-0.29f, 1.42f, z}, {0.29f, 1.42f, z}, {0.2f, 2, z}, {-0.2f, 2, z}, Colour::Hex(0xFFB850), Colour::Hex(0x6C3A48), {0, 1.6f, 0.1f});
+    Column(s.mesh, std::array<Ring, 2>{{{{0, 2.08f, 0.1f}, 0.78f, Darker(Red, 0.25f)}, {{0, 2.7f, 0.1f}, 0.01f, Red}}}, 4);
+    for (int i = 0; i < 5; ++i) // candles
+    {
+        const glm::vec3 at(-0.5f + 0.25f * float(i), 0.25f, -0.42f + 0.08f * float(i % 2));
+        const glm::vec3 top = at + glm::vec3(0, 0.2f + 0.1f * float(i * 2 % 3), 0);
+        s.Pole(at, top, 0.07f, White);
+        Pipe(s.mesh, top, top + glm::vec3(0, 0.2f, 0), 0.055f, 0.01f, Colour::Hex(0xFFB030), Colour::Hex(0xFFF0A0), 3);
+    }
+    s.Blossoms(1.1f, 6, Colour::Hex(0xE0607C));
+}
+
+void Woodpile(Story& s)
+{
+    for (int row = 0; row < 3; ++row)
+        for (int k = 0; k < 3 - row; ++k)
+        {
+            const glm::vec3 at(-0.8f + 0.56f * float(k) + 0.28f * float(row), 0.22f + 0.47f * float(row), s.dice(-0.08f, 0.08f)), half(0, 0, 1);
+            Pipe(s.mesh, at - half, at + half, 0.29f, 0.29f, Darker(Wood, 0.4f), Darker(Wood, 0.25f), 5);
+            for (const float end : {-1.0f, 1.0f}) Pipe(s.mesh, at + half * end, at + half * end * 1.03f, 0.27f, 0.01f, Lighter(Straw, 0.25f), Straw, 5);
+        }
+    Column(s.mesh, std::array<Ring, 2>{{{{1.7f, -0.3f, -0.5f}, 0.42f, Darker(Wood, 0.45f)}, {{1.7f, 0.45f, -0.5f}, 0.36f, Straw}}}, 7,
+           true); // a block with an axe in it
+    s.Pole({1.7f, 0.6f, -0.5f}, {2.5f, 1.15f, -0.7f}, 0.05f, Wood);
+    Beam(s.mesh, {1.62f, 0.36f, -0.48f}, {1.74f, 0.78f, -0.52f}, {0.07f, 0.28f}, Lighter(Iron, 0.5f), true);
+    for (const float turn : {0.4f, 1.9f, 3.0f})
+        Beam(s.mesh, glm::vec3(1.7f, 0.06f, -0.5f) + Around(turn, 0.7f), glm::vec3(1.9f, 0.08f, -0.6f) + Around(turn + 0.5f, 1.1f), {0.16f, 0.13f}, Straw,
+             true);
+}
+
+void Washing(Story& s)
+{
+    const Colour colours[] = {White, Colour::Hex(0x5C8CC8), Red, White, Colour::Hex(0xE8C058)};
+    for (const float x : {-2.3f, 2.3f}) s.Pole({x, -0.4f, 0}, {x * 1.04f, 2.1f, 0}, 0.08f, Wood);
+    const auto rope = [](float x) { return glm::vec3(x, 1.7f + 0.06f * x * x, 0); };
+    for (int i = 0; i < 4; ++i) s.Pole(rope(-2.3f + 1.15f * float(i)), rope(-1.15f + 1.15f * float(i)), 0.025f, White);
+    for (int i = 0; i < 5; ++i)
+    {
+        const float x = -1.8f + 0.8f * float(i), wide = i % 2 ? 0.44f : 0.66f, drop = s.dice(0.7f, 1.25f), blown = s.dice(0.1f, 0.35f);
+        const glm::vec3 a = rope(x), b = rope(x + wide), down(0.05f, -drop, -blown);
+        s.mesh.Facing = {0, 0.9f, 0}; // the sun shines through
+        Sheet(s.mesh, a, b, b + down, a + down, colours[i], Darker(colours[i], 0.12f));
+    }
+    s.mesh.Facing = {0, 0, 0};
+    Column(s.mesh, std::array<Ring, 3>{{{{0.9f, -0.2f, -1}, 0.3f, Darker(Wood, 0.2f)}, {{0.9f, 0.34f, -1}, 0.42f, Straw}, {{0.9f, 0.5f, -1}, 0.15f, White}}}, 6,
+           true);
+}
+
+// Of a giant who fell here.
+void Helmet(Story& s)
+{
+    const Colour gold = Colour::Hex(0xD8A444), bone = Colour::Hex(0xE4D8B8);
+    s.At(
+        {0, -0.25f, 0}, 0,
+        [&] {
+            Column(s.mesh,
+                   std::array<Ring, 5>{{{{0, -0.8f, 0}, 1.35f, Darker(Iron, 0.4f)},
+                                        {{0, 0.5f, 0}, 1.4f, Iron},
+                                        {{0, 0.75f, 0}, 1.36f, Lighter(Iron, 0.1f)},
+                                        {{0, 1.6f, 0}, 0.9f, Lighter(Iron, 0.25f)},
+                                        {{0, 2, 0}, 0.01f, Lighter(Iron, 0.4f)}}},
+                   8, false, 0, 0.12f);
+            Column(s.mesh, std::array<Ring, 2>{{{{0, 0.5f, 0}, 1.48f, Darker(gold, 0.2f)}, {{0, 0.82f, 0}, 1.42f, gold}}}, 8);
+            Beam(s.mesh, {0, -0.6f, -1.42f}, {0, 0.9f, -1.42f}, {0.28f, 0.2f}, gold, true);
+            for (const float side : {-1.0f, 1.0f})
+            {
+                s.mesh.Quad({side * 0.18f, 0.08f, -1.4f}, {side * 0.7f, 0.14f, -1.3f}, {side * 0.72f, 0.44f, -1.3f}, {side * 0.18f, 0.36f, -1.4f},
+                            Colour::Hex(0x1E2028), {0, 0, 1});
+                const glm::vec3 root(side * 1.25f, 0.75f, 0), bend(side * 2.1f, 1.2f, -0.1f), tip(side * 2.3f, 2.3f, -0.3f);
+                Pipe(s.mesh, root, bend, 0.3f, 0.24f, Darker(bone, 0.35f), bone, 5);
+                Pipe(s.mesh, bend - glm::vec3(0, 0.1f, 0), tip, 0.24f, 0.01f, bone, Lighter(bone, 0.3f), 5);
+            }
+        },
+        16);
+    s.Ball({0.9f, 0.1f, 1.1f}, {0.9f, 0.5f, 0.7f}, Moss), s.Ball({-1.3f, 0, -0.8f}, {0.6f, 0.35f, 0.5f}, Moss);
+    s.Blossoms(1.9f, 4, White);
+}
+
+// The head of a stone king lies before his feet.
+void Statue(Story& s)
+{
+    const Colour pale = Lighter(Grey, 0.28f), gold = Colour::Hex(0xD8A840), shade = Colour::Hex(0x4A4C58);
+    s.At(
+        {-0.2f, 0.55f, -0.3f}, 0,
+        [&] {
+            Column(s.mesh,
+                   std::array<Ring, 5>{{{{0, -1.2f, 0.1f}, 0.6f, Darker(Grey, 0.3f)},
+                                        {{0, -0.7f, 0}, 0.75f, Grey},
+                                        {{0, 0, 0}, 1, pale},
+                                        {{0, 0.7f, 0}, 0.95f, pale},
+                                        {{0, 1.1f, 0}, 0.7f, Grey}}},
+                   8, true, 0, 0.08f);
+            Column(s.mesh, std::array<Ring, 2>{{{{0, 0.68f, 0}, 1.05f, Darker(gold, 0.25f)}, {{0, 0.95f, 0}, 1.08f, gold}}}, 8);
+            for (int i = 0; i < 8; ++i)
+                Pipe(s.mesh, Around(float(i) * Round / 8, 0.98f, 0.85f), Around(float(i) * Round / 8, 1.15f, 1.55f), 0.25f, 0.01f, gold, Lighter(gold, 0.4f),
+                     3);
+            Beam(s.mesh, {0, 0.4f, -0.9f}, {0, -0.12f, -1.15f}, {0.26f, 0.26f}, Lighter(pale, 0.15f), true);
+            Beam(s.mesh, {-0.3f, -0.42f, -0.88f}, {0.3f, -0.42f, -0.88f}, {0.1f, 0.1f}, shade, true);
+            for (const float x : {-0.4f, 0.4f})
+            {
+                Beam(s.mesh, {x * 0.45f, 0.38f, -0.95f}, {x * 1.7f, 0.44f, -0.78f}, {0.16f, 0.13f}, Lighter(pale, 0.1f), true);
+                Beam(s.mesh, {x * 0.6f, 0.2f, -0.92f}, {x * 1.4f, 0.2f, -0.82f}, {0.1f, 0.14f}, shade, true);
+            }
+        },
+        24);
+    Block(s.mesh, {1.6f, -0.5f, 1.2f}, {1.3f, 1.1f, 1.3f}, Darker(Grey, 0.3f), pale, 0.88f);
+    for (const float x : {1.35f, 1.85f}) Block(s.mesh, {x, 0.6f, 1.1f}, {0.34f, x - 1, 0.55f}, Grey, pale, 0.8f);
+    s.Ball({-1.2f, 0, 0.3f}, {0.6f, 0.4f, 0.7f}, Moss), s.Ball({0.8f, 0, -0.9f}, {0.5f, 0.25f, 0.4f}, Moss);
+    s.Blossoms(1.9f, 4, Colour::Hex(0x8C7CD8));
+}
+
+void Picnic(Story& s)
+{
+    constexpr int Squares = 5;
+    s.mesh.Facing = {0, 1, 0};
+    const auto at = [](int x, int z) { return glm::vec3(0.55f * float(x) - 1.37f, 0.07f + 0.05f * float((x * 2 + z * 3) % 3), 0.5f * float(z) - 1.25f); };
+    for (int x = 0; x < Squares; ++x)
+        for (int z = 0; z < Squares; ++z) s.mesh.Quad(at(x, z), at(x + 1, z), at(x + 1, z + 1), at(x, z + 1), (x + z) % 2 ? White : Red, {0, -9, 0});
+    s.mesh.Facing = {0, 0, 0};
+    Column(s.mesh, std::array<Ring, 2>{{{{0.6f, 0, 0.5f}, 0.34f, Darker(Wood, 0.2f)}, {{0.6f, 0.5f, 0.5f}, 0.44f, Straw}}}, 6, true); // a basket
+    for (const float x : {-1.0f, 1.0f}) s.Pole({0.6f + 0.42f * x, 0.45f, 0.5f}, {0.6f, 0.95f, 0.5f}, 0.04f, Wood);
+    s.Ball({-0.5f, 0.22f, 0.2f}, {0.42f, 0.18f, 0.2f}, Colour::Hex(0xC88A44)); // bread, cheese, apples, and a bottle
+    Pipe(s.mesh, {-0.3f, 0.1f, -0.6f}, {-0.3f, 0.32f, -0.6f}, 0.26f, 0.25f, Colour::Hex(0xE8B43C), Colour::Hex(0xF4D060), 6, true);
+    for (const float x : {0.3f, 0.52f}) s.Ball({x, 0.22f, -0.5f + x * 0.4f}, glm::vec3(0.12f), Colour::Hex(0xD8382C));
+    Column(s.mesh,
+           std::array<Ring, 4>{{{{-0.95f, 0.1f, 0.75f}, 0.12f, Colour::Hex(0x2C5A40)},
+                                {{-0.95f, 0.45f, 0.75f}, 0.12f, Colour::Hex(0x3C7A50)},
+                                {{-0.95f, 0.55f, 0.75f}, 0.045f, Colour::Hex(0x3C7A50)},
+                                {{-0.95f, 0.75f, 0.75f}, 0.04f, Straw}}},
+           5);
+}
+
+void Pond(Story& s)
+{
+    constexpr int Sides = 9;
+    const Colour deep = Colour::Hex(0x2C6C94), shore = Colour::Hex(0x7CC0D8);
+    s.mesh.Facing = {0, 1, 0};
+    for (int i = 0; i < Sides; ++i)
+    {
+        const auto rim = [](int k) { return Around(float(k) * Round / Sides, 2.2f + 0.3f * Hash(float(k % Sides), 3), 0.1f); };
+        s.mesh.Triangle({rim(i), rim(i + 1), {0, 0.1f, 0}}, {shore, shore, deep}, {0, -9, 0});
+    }
+    for (int i = 0; i < 5; ++i) // lilies
+    {
+        const glm::vec3 at = Around(float(i) * 1.9f + 0.5f, 0.6f + 0.2f * float(i), 0.13f);
+        Pipe(s.mesh, at - glm::vec3(0, 0.02f, 0), at + glm::vec3(0, 0.03f, 0), 0.36f, 0.01f, Colour::Hex(0x4C9048), Colour::Hex(0x7CB458), 6);
+        if (i % 2 == 0) Pipe(s.mesh, at + glm::vec3(0, 0.28f, 0), at, 0.2f, 0.01f, White, Colour::Hex(0xF090B8), 5, true);
+    }
+    s.mesh.Facing = {0, 0, 0};
+    for (int i = 0; i < 5; ++i) s.Ball(Around(float(i) * 1.05f + 0.2f, 2.35f, 0.02f), glm::vec3(0.45f, 0.3f, 0.4f) * s.dice(0.7f, 1.3f), Grey);
+    for (int i = 0; i < 9; ++i) // reeds
+    {
+        const glm::vec3 foot = Around(5.5f + 0.09f * float(i), 1.9f + 0.3f * float(i % 3), 0),
+                        top = foot + glm::vec3(s.dice(-0.2f, 0.2f), s.dice(1.1f, 1.7f), 0);
+        Pipe(s.mesh, foot, top, 0.06f, 0.01f, Darker(Moss, 0.3f), Lighter(Moss, 0.2f), 3);
+        if (i % 3 == 0) Pipe(s.mesh, top - glm::vec3(0, 0.35f, 0), top, 0.08f, 0.07f, Darker(Wood, 0.4f), Darker(Wood, 0.2f), 4, true);
+    }
+}
+
+void Toadstools(Story& s)
+{
+    constexpr int Count = 9;
+    for (int i = 0; i < Count; ++i)
+    {
+        const float tall = s.dice(0.35f, 0.75f);
+        const glm::vec3 foot = Around(float(i) * Round / Count, 1.7f + s.dice(-0.15f, 0.15f), -0.1f), top = foot + glm::vec3(0, tall, 0);
+        s.Pole(foot, top, 0.1f, White);
+        Column(s.mesh,
+               std::array<Ring, 3>{{{top - glm::vec3(0, 0.05f, 0), tall * 0.55f, Darker(Red, 0.15f)},
+                                    {top + glm::vec3(0, tall * 0.2f, 0), tall * 0.4f, Lighter(Red, 0.06f)},
+                                    {top + glm::vec3(0, tall * 0.36f, 0), 0.01f, White}}},
+               5);
+    }
+}
+
+// A boulder with a raven carved on both sides, and one that sits on it.
+void Ravenstone(Story& s)
+{
+    const Colour groove = Colour::Hex(0x2E3444);
+    Column(s.mesh,
+           std::array<Ring, 4>{{{{0, -0.6f, 0}, 1.25f, Darker(Grey, 0.45f)},
+                                {{0, 0.9f, 0}, 1.12f, Grey},
+                                {{0.1f, 1.9f, 0}, 0.8f, Lighter(Grey, 0.15f)},
+                                {{0.15f, 2.3f, 0}, 0.35f, Moss}}},
+           4, true, 0, 0.15f);
+    for (const float side : {-1.0f, 1.0f})
+    {
+        const auto on = [&](float x, float y) { return glm::vec3(x, y, side * (0.87f - 0.12f * y + (y > 0.9f ? 0.11f * (0.9f - y) : 0))); };
+        const auto cut = [&](glm::vec2 a, glm::vec2 b, glm::vec2 c) { s.mesh.Triangle(on(a.x, a.y), on(b.x, b.y), on(c.x, c.y), groove, {0, 1, 0}); };
+        cut({0, 0.55f}, {0.17f, 1.05f}, {-0.17f, 1.05f}), cut({0.17f, 1.05f}, {-0.17f, 1.05f}, {0, 1.5f}); // body, head and beak, tail
+        cut({-0.07f, 1.35f}, {0.1f, 1.62f}, {0.36f, 1.42f}), cut({0, 0.7f}, {0.2f, 0.3f}, {-0.2f, 0.3f});
+        for (const float x : {-1.0f, 1.0f})
+            cut({0, 1.2f}, {x * 0.68f, 1.5f}, {x * 0.3f, 0.95f}), cut({0, 0.95f}, {x * 0.72f, 1.2f}, {x * 0.3f, 0.75f}),
+                cut({0, 1.2f}, {0, 0.8f}, {x * 0.35f, 1.0f});
+    }
+    s.Raven({0.15f, 2.28f, 0});
+    s.Ball({1.2f, 0, 0.6f}, {0.6f, 0.4f, 0.5f}, Grey), s.Ball({-1.2f, 0, -0.5f}, {0.5f, 0.3f, 0.5f}, Moss);
+    s.Blossoms(1.6f, 5, Colour::Hex(0x8C7CD8));
+}
+
+// Left long ago: flowers grow out of it.
+void OldCart(Story& s, Colour blossom)
+{
+    const auto wheel = [&](glm::vec3 at, float turn, float lean) {
+        s.At(
+            at, turn,
+            [&] {
+                constexpr int Sides = 7;
+                for (int i = 0; i < Sides; ++i)
+                {
+                    const auto rim = [](int k) {
+                        const glm::vec3 p = Around(float(k) * Round / Sides, 0.72f);
+                        return glm::vec3(0, p.x, p.z);
+                    };
+                    Beam(s.mesh, rim(i), rim(i + 1), {0.12f, 0.12f}, Darker(Wood, 0.25f));
+                    if (i % 2) s.Pole({0, 0, 0}, rim(i), 0.05f, Wood);
+                }
+            },
+            lean);
+    };
+    s.At(
+        {0, 0.55f, 0}, 0,
+        [&] {
+            Block(s.mesh, {0, -0.2f, 0}, {1.5f, 0.25f, 2.5f}, Darker(Wood, 0.4f), Darker(Wood, 0.2f));
+            for (const float x : {-0.75f, 0.75f}) Beam(s.mesh, {x, 0.3f, -1.3f}, {x * 1.1f, 0.3f, 1.35f}, {0.08f, 0.45f}, Wood, true);
+            Beam(s.mesh, {-0.75f, 0.3f, 1.25f}, {0.75f, 0.3f, 1.25f}, {0.08f, 0.45f}, Wood, true);
+            const Lump green[] = {{{0, 0.3f, 0.4f}, {0.75f, 0.5f, 0.9f}, 0.15f}, {{-0.1f, 0.25f, -0.7f}, {0.6f, 0.4f, 0.6f}, 0.15f}};
+            AddLumps(s.mesh, green, {Darker(Moss, 0.35f), Lighter(Moss, 0.1f), 0.12f}, s.dice);
+            for (int i = 0; i < 9; ++i)
+                s.mesh.Facing = {0, 1, 0}, Pipe(s.mesh, Around(float(i) * 2.4f, 0.2f + 0.06f * float(i), 0.62f),
+                                                Around(float(i) * 2.4f, 0.25f + 0.07f * float(i), 0.95f), 0.16f, 0.01f, blossom, Lighter(blossom, 0.4f), 4);
+            s.mesh.Facing = {0, 0, 0};
+        },
+        13);
+    wheel({0.95f, 0.65f, 0}, 0, 8), wheel({-1.7f, 0.12f, -0.6f}, 30, 82);
+    for (const float x : {-0.5f, 0.5f}) s.Pole({x, 0.5f, -1.2f}, {x * 1.2f, 0, -2.6f}, 0.06f, Wood);
+}
+
+void Sheep(Story& s)
+{
+    const Colour face = Colour::Hex(0x3C3434);
+    const auto sheep = [&](glm::vec3 at, float turn, float size, bool grazes) {
+        s.At(at, turn, [&] {
+            const glm::vec3 head(0, grazes ? 0.3f : 1.05f, grazes ? -0.95f : -0.85f);
+            for (const float x : {-0.2f, 0.2f})
+                for (const float z : {-0.32f, 0.36f})
+                    Pipe(s.mesh, glm::vec3(x, 0.6f, z) * size, glm::vec3(x, -0.25f, z) * size, 0.13f * size, 0.01f, face, face, 3);
+            const Lump wool[] = {{glm::vec3(0, 0.72f, 0.28f) * size, glm::vec3(0.48f, 0.44f, 0.48f) * size, 0.08f},
+                                 {glm::vec3(0, 0.76f, -0.22f) * size, glm::vec3(0.44f, 0.42f, 0.46f) * size, 0.08f}};
+            s.mesh.Facing = {0, 0.5f, 0};
+            AddLumps(s.mesh, wool, {Colour::Hex(0xD4C8B4), Colour::Hex(0xFFFFFA), 0.05f}, s.dice);
+            s.mesh.Facing = {0, 0, 0};
+            Pipe(s.mesh, glm::vec3(0, 0.8f, -0.4f) * size, head * size, 0.24f * size, 0.15f * size, White, face, 5);
+            Pipe(s.mesh, head * size, (head + glm::vec3(0, -0.12f, -0.26f)) * size, 0.16f * size, 0.09f * size, face, Lighter(face, 0.1f), 4, true);
+            for (const float x : {-1.0f, 1.0f})
+                s.mesh.Triangle((head + glm::vec3(x * 0.1f, 0.1f, 0)) * size, (head + glm::vec3(x * 0.34f, 0.06f, 0.05f)) * size,
+                                (head + glm::vec3(x * 0.12f, -0.04f, 0)) * size, face, {0, 0, 9});
+        });
+    };
+    sheep({0, 0, 0}, 20, 1.3f, true), sheep({1.9f, 0, 0.9f}, 250, 1.2f, false), sheep({-1.5f, 0, 1.2f}, 130, 0.75f, true);
+}
+
+// They rest in the grass.
+void Deer(Story& s)
+{
+    const Colour coat = Colour::Hex(0xB4743C), horn = Colour::Hex(0xE0CCA0);
+    const auto deer = [&](glm::vec3 at, float turn, float size, bool hasHorns) {
+        s.At(at, turn, [&] {
+            const glm::vec3 head = glm::vec3(0, 1.35f, -0.95f) * size;
+            s.Ball(glm::vec3(0, 0.36f, 0.1f) * size, glm::vec3(0.38f, 0.38f, 0.85f) * size, Lighter(coat, 0.35f), coat);
+            Pipe(s.mesh, glm::vec3(0, 0.45f, -0.5f) * size, head, 0.24f * size, 0.11f * size, coat, Lighter(coat, 0.1f), 5);
+            Pipe(s.mesh, head + glm::vec3(0, 0.02f, 0.1f) * size, head + glm::vec3(0, -0.12f, -0.45f) * size, 0.17f * size, 0.07f * size, coat,
+                 Colour::Hex(0x4A3428), 5, true);
+            Pipe(s.mesh, glm::vec3(0, 0.5f, 0.9f) * size, glm::vec3(0, 0.62f, 1.15f) * size, 0.12f * size, 0.01f, White, White, 3);
+            for (const float x : {-1.0f, 1.0f})
+            {
+                Pipe(s.mesh, glm::vec3(x * 0.32f, 0.1f, -0.5f) * size, glm::vec3(x * 0.25f, 0.06f, -1.2f) * size, 0.1f * size, 0.06f * size, coat,
+                     Darker(coat, 0.4f), 3);
+                Pipe(s.mesh, head + glm::vec3(x * 0.08f, 0.08f, 0.05f) * size, head + glm::vec3(x * 0.36f, 0.2f, 0.12f) * size, 0.08f * size, 0.01f, coat,
+                     White, 3);
+                if (!hasHorns) continue;
+                const glm::vec3 fork = head + glm::vec3(x * 0.35f, 0.55f, 0.2f) * size;
+                s.Pole(head + glm::vec3(x * 0.06f, 0.1f, 0), fork, 0.05f, horn);
+                s.Pole(fork, fork + glm::vec3(x * 0.05f, 0.5f, -0.15f), 0.04f, horn), s.Pole(fork, fork + glm::vec3(x * 0.35f, 0.25f, 0.1f), 0.04f, horn);
+            }
+        });
+    };
+    deer({0, 0, 0}, 25, 0.85f, true), deer({1.5f, 0, 0.7f}, 290, 0.68f, false);
+}
+
+// Drawn up on land, beside a net with its floats.
+void OldBoat(Story& s)
+{
+    s.At({0, 0.3f, 0}, 0, [&] { AddBoat(s.sketch, Line("boat silverbrook")); }, 16);
+    s.Ball({-1.7f, 0.05f, 0.6f}, {0.75f, 0.35f, 0.6f}, Colour::Hex(0x8C8462));
+    for (int i = 0; i < 5; ++i)
+    {
+        const glm::vec3 at = glm::vec3(-1.7f, 0.3f, 0.6f) + Around(float(i) * 1.3f, 0.5f);
+        Pipe(s.mesh, at - glm::vec3(0.13f, 0, 0), at + glm::vec3(0.13f, 0.05f, 0), 0.14f, 0.12f, i % 2 ? White : Red, i % 2 ? White : Red, 3, true);
+    }
+}
+
+// Behind a house: two beds of cabbages and flowers, and a barrel.
+void Garden(Story& s)
+{
+    for (const float x : {-1.25f, 1.25f})
+    {
+        Block(s.mesh, {x, -0.4f, 0}, {1.7f, 0.55f, 3.2f}, Darker(Wood, 0.2f), Colour::Hex(0x6C4C36), 0.97f);
+        for (int i = 0; i < 3; ++i)
+            if (const glm::vec3 at(x, 0.28f, -1.05f + 1.05f * float(i)); x < 0) s.Ball(at, {0.42f, 0.28f, 0.42f}, Colour::Hex(0x7CAC58));
+            else
+                for (const float side : {-0.4f, 0.4f}) // tulips
+                    Pipe(s.mesh, at + glm::vec3(side, -0.2f, 0), at + glm::vec3(side, 0.35f, 0), 0.25f, 0.01f, Darker(Moss, 0.2f), Moss, 3),
+                        Pipe(s.mesh, at + glm::vec3(side, 0.24f, 0), at + glm::vec3(side, 0.52f, 0), 0.06f, 0.2f, Red, i % 2 ? Straw : Red, 4, true);
+    }
+    Column(
+        s.mesh,
+        std::array<Ring, 3>{{{{0, -0.2f, 1.9f}, 0.34f, Darker(Wood, 0.3f)}, {{0, 0.4f, 1.9f}, 0.42f, Wood}, {{0, 0.85f, 1.9f}, 0.34f, Colour::Hex(0x5C98BC)}}},
+        6, true);
+}
+}
+
+void AddScene(Sketch& sketch, const Line& line)
+{
+    Story story{sketch, Dice(line)};
+    const Colour colour = line.Colour("colour", 0xF0A0BC);
+    const std::string of = line.Has("of") ? line.named.at("of") : "";
+    if (of == "scarecrow") return Scarecrow(story, colour);
+    if (of == "beehives") return Beehives(story, colour);
+    if (of == "cart") return OldCart(story, colour);
+    static const std::map<std::string, void (*)(Story&)> scenes{
+        {"boat", &OldBoat},  {"deer", &Deer},       {"garden", &Garden},         {"haystacks", &Haystacks}, {"helmet", &Helmet},
+        {"picnic", &Picnic}, {"pond", &Pond},       {"ravenstone", &Ravenstone}, {"sheep", &Sheep},         {"shrine", &Shrine},
+        {"statue", &Statue}, {"washing", &Washing}, {"toadstools", &Toadstools}, {"woodpile", &Woodpile},
+    };
+    const auto found = scenes.find(of);
+    if (found == scenes.end()) throw std::runtime_error("no scene is of " + of);
+    found->second(story);
+}
