@@ -161,6 +161,30 @@ void AddWindow(Sketch& sketch, const Line& line)
     }
 }
 
+// `tapestry high=4 wide=2.6`: on a wall; moths have been at its hem.
+void AddTapestry(Sketch& sketch, const Line& line)
+{
+    Site site(sketch, line);
+    const float high = line.Number("high", 4), half = line.Number("wide", 2.6f) / 2, low = high * 0.2f, out = -0.16f;
+    const Colour cloth = site.manner.cloth, trim = site.manner.trim;
+    Beam(site.mesh, {-half - 0.3f, high, out}, {half + 0.3f, high, out}, {0.12f, 0.12f}, trim);
+    for (int i = 0; i < 3; ++i) // three lengths, the middle one brighter
+    {
+        const float from = std::lerp(-half, half, float(i) / 3), to = std::lerp(-half, half, float(i + 1) / 3);
+        const Colour own = i == 1 ? cloth : Darker(cloth, 0.35f);
+        site.mesh.Quad({from, high, out}, {to, high, out}, {to, low + site.dice(-0.3f, 0.3f), out - 0.1f}, {from, low + site.dice(-0.3f, 0.3f), out - 0.1f},
+                       own, Darker(own, 0.35f), {0, high / 2, 9});
+    }
+    if (site.isFar) return;
+    const glm::vec3 heart(0, high * 0.64f, out - 0.14f);
+    for (int i = 0; i < 4; ++i) // an oath's star
+    {
+        const float turn = float(i) * 1.5708f;
+        const glm::vec3 tip(std::sin(turn) * half * 0.85f, std::cos(turn) * half * 1.1f, 0), side(tip.y * 0.2f, -tip.x * 0.2f, 0);
+        site.mesh.Triangle(heart + tip, heart + side, heart - side, i & 1 ? site.manner.second : trim, {0, heart.y, 9});
+    }
+}
+
 // `cage high=6.5`: hangs from an arm in the wall, above all heads. Somebody was forgotten in it.
 void AddCage(Sketch& sketch, const Line& line)
 {
@@ -194,7 +218,7 @@ void AddSpoils(Sketch& sketch, const Line& line)
     Site site(sketch, line);
     const Colour dust = Darker(site.manner.stone, 0.35f);
     AddLumps(site.mesh, std::array{Lump{{0, -0.1f, 0}, {1.7f, 0.75f, 1.3f}, 0.25f}}, {Darker(dust, 0.3f), Lighter(dust, 0.1f), 0.2f}, site.dice, -0.2f);
-    for (int i = 0; i < (site.isFar ? 3 : 7); ++i)
+    for (int i = 0; i < (site.isFar ? 3 : 5); ++i)
     {
         const float turn = float(i) * 2.4f + site.dice(), away = site.dice(0.2f, 1.2f);
         const glm::vec3 foot = Around(turn, away, 0.25f);
@@ -337,6 +361,36 @@ void AddArchway(Sketch& sketch, const Line& line)
                4);
 }
 
+// `vault wide=34 high=15 foot=9.6`: a rib from one column's head to another's, their banners, and a wheel of candles that hangs from it.
+void AddVault(Sketch& sketch, const Line& line)
+{
+    Site site(sketch, line);
+    const float wide = line.Number("wide", 34), high = line.Number("high", 15), foot = line.Number("foot", 9.6f), low = foot - 1.2f;
+    const Colour stone = site.manner.stone, cloth = site.manner.cloth, light = line.Colour("colour", 0xFFD27A);
+    const int pieces = site.isFar ? 6 : 10;
+    const auto on = [&](int i) { return OnArch(float(i) / float(pieces), wide, foot, high); };
+    for (int i = 0; i < pieces; ++i) Beam(site.mesh, on(i), on(i + 1), {0.9f, 0.8f}, site.Varied(stone, 0.2f));
+    for (const float s : {-1.0f, 1.0f}) // on both sides of each column
+        for (const float out : {-0.85f, 0.85f})
+        {
+            const float x = s * wide / 2 + out;
+            Sheet(site.mesh, {x, low, -0.7f}, {x, low, 0.7f}, {x, low - 3.6f, 0.6f}, {x, low - 3.1f, -0.6f}, cloth, Darker(cloth, 0.3f));
+            Sheet(site.mesh, {x * 1.002f + out * 0.08f, low - 0.5f, 0}, {x + out * 0.08f, low - 1.2f, 0.45f}, {x + out * 0.08f, low - 1.9f, 0},
+                  {x + out * 0.08f, low - 1.2f, -0.45f}, site.manner.trim, site.manner.second);
+        }
+    Beam(site.mesh, {0, low, 0}, {0, high, 0}, {0.09f, 0.09f}, Lighter(Iron, 0.2f));
+    const int sides = site.isFar ? 5 : 8;
+    Column(site.mesh, std::array<Ring, 2>{{{{0, low - 0.7f, 0}, 1.7f, Iron}, {{0, low - 0.45f, 0}, 1.75f, Lighter(Iron, 0.25f)}}}, sides);
+    for (int i = 0; i < sides; ++i)
+    {
+        const glm::vec3 rim = Around((float(i) + 0.5f) / float(sides) * Round, 1.7f, low - 0.45f);
+        if (i % 2 == 0) Beam(site.mesh, rim, {0, low + 0.9f, 0}, {0.06f, 0.06f}, Iron);
+        for (const float turn : {0.0f, 90.0f})
+            site.At(rim + glm::vec3(0, 0.3f, 0), turn, [&] { site.Shine({0, 0, 0}, {0.2f, 0.55f}, 0, Lighter(light, 0.5f)); });
+    }
+    site.Shine({0, low, 0}, {0, 0}, 3, light, low);
+}
+
 // `roots high=5 colour=#58D8B0`: they come out of the ground, climb over each other and go down again; what they drink shines.
 void AddRoots(Sketch& sketch, const Line& line)
 {
@@ -344,9 +398,9 @@ void AddRoots(Sketch& sketch, const Line& line)
     const float high = line.Number("high", 5);
     const Colour bark = Colour::Hex(0x7A6660), shine = line.Colour("colour", 0x58D8B0);
     const int pieces = site.isFar ? 4 : 7;
-    for (int i = 0; i < (site.isFar ? 3 : 5); ++i)
+    for (int i = 0; i < (site.isFar ? 2 : 4); ++i)
     {
-        const float turn = float(i) * 2.4f + site.dice(-0.3f, 0.3f), tall = high * (i ? site.dice(0.35f, 0.8f) : 1), thick = tall * 0.075f + 0.06f;
+        const float turn = float(i) * 2.4f + site.dice(-0.3f, 0.3f), tall = high * (i ? site.dice(0.35f, 0.8f) : 1), thick = tall * 0.055f + 0.06f;
         const glm::vec3 from = Around(turn, high * site.dice(0.35f, 0.6f), -0.5f), to = Around(turn + site.dice(2.2f, 4), high * site.dice(0.4f, 0.75f), -0.5f),
                         aside = Around(turn + 1.57f, high * site.dice(-0.2f, 0.2f));
         const auto at = [&](int k) {
