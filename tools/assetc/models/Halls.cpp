@@ -434,11 +434,11 @@ void AddPool(Sketch& sketch, const Line& line)
                   site.Varied(site.manner.stone, 0.2f), 0.75f, float(i));
     sketch.Begin("LightOfWater", {0, 0, 0}, 0);
     LowPoly& glow = sketch[Sketch::Glow];
-    const Colour deep = Darker(water, 0.6f);
+    const Colour deep = Darker(water, 0.88f), shallow = Darker(water, 0.66f);
     for (int i = 0; i < sides; ++i)
     {
-        glow.Triangle({glm::vec3(0, 0.08f, 0), rim(i, 0.7f), rim(i + 1, 0.7f)}, {Darker(water, 0.72f), deep, deep}, {0, -9, 0});
-        glow.Quad(rim(i, 0.7f), rim(i + 1, 0.7f), rim(i + 1, 1), rim(i, 1), deep, Darker(water, 0.25f), {0, -9, 0});
+        glow.Triangle({glm::vec3(0, 0.08f, 0), rim(i, 0.7f), rim(i + 1, 0.7f)}, {deep, shallow, shallow}, {0, -9, 0});
+        glow.Quad(rim(i, 0.7f), rim(i + 1, 0.7f), rim(i + 1, 1), rim(i, 1), shallow, Darker(water, 0.15f), {0, -9, 0});
     }
     for (int i = 0; i < 4 && !site.isFar; ++i)
     {
