@@ -47,7 +47,7 @@ struct View
 
     void Clear(Body& body) const
     {
-        constexpr float HalfHero = 0.35f, Deep = 1.9f, Deepest = 2.8f, Widest = 1.6f; // units; farther ahead he hides the feet alone
+        constexpr float HalfHero = 0.35f, Deep = 1.9f, Deepest = 2.8f, Widest = 2.4f; // units; farther ahead he hides the feet alone
         constexpr float Calm = 0.35f;                                                 // slower than who touches somebody
         const float ahead = glm::dot(Flat(body.spheres[0].Position) - hero, toEye);
         if (body.stays || ahead < 0.1f || ahead > Deepest) return;
@@ -70,7 +70,7 @@ struct View
 
 void LeaveElbowRoom(std::span<const std::unique_ptr<GameEntity>> all, const IGameEntity& main, float dt)
 {
-    constexpr float Near = 14, Farthest = 1.2f, Enough = 0.15f, Speed = 25, SpeedBack = 2; // units; shares a second
+    constexpr float Near = 14, Farthest = 1.5f, Enough = 0.15f, Speed = 25, SpeedBack = 2; // units; shares a second
     static std::vector<Body> bodies;                                                       // a quiet frame allocates nothing
     bodies.clear();
     for (const auto& entity : all)
