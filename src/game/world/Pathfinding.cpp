@@ -171,7 +171,11 @@ void CustomPathfinding::StartMesh()
     _stage = Stage::None;
     if (!_isRolledDown) return Log::Error("Rolldown failed!");
     const MapManager& map = MapManager::Instance();
-    for (glm::vec4& point : _path) point.y = map.GetHeight(point.x, point.z);
+    for (glm::vec4& point : _path)
+    {
+        point.x -= 0.5f, point.z += 0.5f; // the middle of its cell: at its corner the way would lie half in the next wall
+        point.y = map.GetHeight(point.x, point.z);
+    }
     const size_t segments = _path.size() - 1;
     _mesh->Begin(segments * 4, segments * 6);
     _stage = Stage::Mesh;

@@ -343,7 +343,7 @@ TEST_F(Maps, ShowTheWayToAGoal)
     EXPECT_TRUE(path.IsPathActive());
     ASSERT_EQ(path.Ribbon().Shown().size(), 5u * 4);
     EXPECT_EQ(path.Ribbon().Indices().size(), 5u * 6);
-    EXPECT_EQ(path.Ribbon().Shown()[3].pos, glm::vec3(-301, 10.1f, 20.5f));
+    EXPECT_EQ(path.Ribbon().Shown()[3].pos, glm::vec3(-301.5f, 10.1f, 21));
     EXPECT_EQ(path.Ribbon().Shown()[3].uv, glm::vec4(1, 1, 5, 0));
     EXPECT_FLOAT_EQ(path.Ribbon().Shown().back().pos.y, 10.4f) << "on the water";
     const Ref<Object> ground = Object::Create("GroundItems");
