@@ -11,7 +11,8 @@ struct Body
 {
     Platform::Transform* drawn;
     std::span<const DynamicSphereInstance> spheres;
-    bool stays;        // the player, and who sits on a horse
+    bool stays; // the player, and who sits on a horse
+    bool fights;
     glm::vec2 push{0}; // by all whom it touches
     int touched = 0;
     float room = 1e9f; // to the nearest other one
@@ -50,7 +51,7 @@ struct View
         constexpr float HalfHero = 0.35f, Deep = 1.9f, Deepest = 2.8f, Widest = 2.4f; // units; farther ahead he hides the feet alone
         constexpr float Calm = 0.35f;                                                 // slower than who touches somebody
         const float ahead = glm::dot(Flat(body.spheres[0].Position) - hero, toEye);
-        if (body.stays || ahead < 0.1f || ahead > Deepest) return;
+        if (body.stays || !body.fights || ahead < 0.1f || ahead > Deepest) return;
         float low = 1e9f, high = -1e9f;
         for (const DynamicSphereInstance& sphere : body.spheres)
         {
@@ -78,7 +79,8 @@ void LeaveElbowRoom(std::span<const std::unique_ptr<GameEntity>> all, const IGam
         const Ref<IActor> actor = entity->GetActor();
         if (!actor || actor->IsDead() || !(actor->IsPC() || actor->IsEnemy() || actor->IsNPC()) || actor->GetBodyPointInstance().GetSpheres().empty()) continue;
         if (glm::distance(actor->GetInternalPosition(), main.GetPixelPosition()) > Near) continue;
-        bodies.push_back({&actor->GetLocalTransform(), actor->GetBodyPointInstance().GetSpheres(), entity.get() == &main || actor->IsMountingHorse()});
+        bodies.push_back({&actor->GetLocalTransform(), actor->GetBodyPointInstance().GetSpheres(), entity.get() == &main || actor->IsMountingHorse(),
+                          actor->IsEnemy() || entity->IsAttacking() || entity->IsUsingSkill()});
     }
     for (size_t i = 0; i < bodies.size(); ++i)
         for (size_t k = i + 1; k < bodies.size(); ++k) Part(bodies[i], bodies[k]);
