@@ -157,7 +157,7 @@ void AddWindow(Sketch& sketch, const Line& line)
                        shade(own, 105 - int(b * 80)), {0, -9, 0});
         }
         if (!site.isFar) // the air before it
-            light.Quad({0, top, -0.2f}, {0, 0.1f, far}, {end, 0.1f, far}, {s * wide / 2, spring, -0.2f}, shade(glass[0], 30), shade(glass[0], 0), {0, 0, 9});
+            light.Quad({0, top, -0.2f}, {0, 0.1f, far}, {end, 0.1f, far}, {s * wide / 2, spring, -0.2f}, shade(glass[0], 15), shade(glass[0], 0), {0, 0, 9});
     }
 }
 
@@ -409,11 +409,11 @@ void AddRoots(Sketch& sketch, const Line& line)
         };
         const auto own = [&](int k) { return Mix(bark, shine, 0.75f * std::pow(std::abs(float(k) / float(pieces) * 2 - 1), 3.0f)); };
         for (int k = 0; k < pieces; ++k)
-            Pipe(site.mesh, at(k), at(k + 1), thick * (1.3f - 0.8f * float(k) / float(pieces)), thick * (1.3f - 0.8f * float(k + 1) / float(pieces)), own(k),
-                 own(k + 1), 4);
+            Pipe(site.mesh, at(k), glm::mix(at(k), at(k + 1), 1.12f), thick * (1.3f - 0.8f * float(k) / float(pieces)),
+                 thick * (1.3f - 0.8f * float(k + 1) / float(pieces)), own(k), own(k + 1), 4);
         for (const int k : {2, 4, 5}) // buds hang from it
             for (const float side : {0.0f, 90.0f})
-                if (!site.isFar) site.At(at(k) - glm::vec3(0, thick + 0.3f, 0), side, [&] { site.Shine({0, 0, 0}, {0.2f, 0.5f}, 0, Lighter(shine, 0.4f)); });
+                if (!site.isFar) site.At(at(k) - glm::vec3(0, 0.2f, 0), side, [&] { site.Shine({0, 0, 0}, {0.13f, 0.4f}, 0, Lighter(shine, 0.4f)); });
     }
     site.Shine({0, 1.2f, 0}, {0, 0}, high * 0.5f, shine, 1.2f);
 }
