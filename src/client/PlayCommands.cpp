@@ -139,11 +139,12 @@ std::optional<glm::vec2> PlaceOf(const Ref<IGameEntity>& person)
 {
     const Camera& camera = *Camera::Main();
     const float height = person->GetActor()->GetBounds().Center.y;
+    const glm::vec3 drawn = person->GetActor()->GetLocalTransform().Position(); // maybe a little aside
     const glm::vec3 right = camera.Host()->Rotation() * glm::vec3(1, 0, 0);
     for (const float aside : {0.0f, -0.6f, 0.6f, -1.2f, 1.2f})
         for (const float up : {1.0f, 0.6f, 0.3f, 1.4f}) // of half his height
         {
-            const glm::vec3 place = camera.ToSurface(person->GetPixelPosition() + right * aside + glm::vec3(0, height * up, 0));
+            const glm::vec3 place = camera.ToSurface(drawn + right * aside + glm::vec3(0, height * up, 0));
             const Ref<Object> cover = EventSystem::HitTop(glm::vec2(place));
             const bool isOpen = place.z > 0 && cover && cover->InParents<TouchPad>();
             if (isOpen && CharacterManager::Instance().PickFromPosition({glm::vec2(place), 0}) == person) return glm::vec2(place);
