@@ -96,6 +96,8 @@ private:
                 const bool isLight = part.name.starts_with("Light") || matter == Landscape::Light;
                 looks.push_back({uint16_t(_land.drawn.meshes.size()), matter, uint8_t(use | (isLight ? Landscape::AtNight : 0)), sway, piece});
                 _land.drawn.meshes.push_back(Placed(*mesh, inMesh));
+                const auto isSomewhere = [](const MeshVertex& corner) { return std::isfinite(corner.position.x + corner.position.y + corner.position.z); };
+                if (!std::ranges::all_of(_land.drawn.meshes.back()->Vertices(), isSomewhere)) throw std::runtime_error("it has corners that are nowhere");
             }
         }
     }

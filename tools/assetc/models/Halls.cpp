@@ -404,7 +404,7 @@ void AddRoots(Sketch& sketch, const Line& line)
         const glm::vec3 from = Around(turn, high * site.dice(0.35f, 0.6f), -0.5f), to = Around(turn + site.dice(2.2f, 4), high * site.dice(0.4f, 0.75f), -0.5f),
                         aside = Around(turn + 1.57f, high * site.dice(-0.2f, 0.2f));
         const auto at = [&](int k) {
-            const float share = float(k) / float(pieces), up = std::sin(share * 3.1416f);
+            const float share = float(k) / float(pieces), up = std::max(0.0f, std::sin(share * 3.1416f));
             return from + (to - from) * share + aside * std::sin(share * 6.2832f) + glm::vec3(0, (tall + 0.5f) * std::pow(up, 0.7f), 0);
         };
         const auto own = [&](int k) { return Mix(bark, shine, 0.75f * std::pow(std::abs(float(k) / float(pieces) * 2 - 1), 3.0f)); };
