@@ -3,6 +3,7 @@
 #include "core/GameTypes.h"
 #include "core/Timer.h"
 #include "drawing/InSight.h"
+#include "drawing/Outline.h"
 #include "entities/CharacterManager.h"
 #include "map/MapGrids.h"
 #include "runtime/Clock.h"
@@ -131,6 +132,7 @@ bool Actor::IsMovement() const { return (_horse && _horse->IsMovement()) || _phy
 void Actor::MountHorse(Ref<Actor> horse)
 {
     _horse = horse;
+    if (_highlightEffect) _highlightEffect->Mount = horse ? horse->Host() : nullptr;
     if (!horse) return;
     horse->_body->Rider = _body;
     horse->SetPixelPosition(_pixelPosition);

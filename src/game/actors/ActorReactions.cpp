@@ -100,6 +100,7 @@ Ref<Outline> Actor::Highlight()
                                                       : IsPC()               ? Colour(255, 255, 0, Weak)
                                                                              : Colour(0, 255, 0, Weak);
     _highlightEffect->IgnoredLayer = Layer_Entity_BlobShadow;
+    if (_horse) _highlightEffect->Mount = _horse->Host();
     return _highlightEffect;
 }
 

@@ -2,6 +2,7 @@
 #include "actors/PointInstance.h"
 #include "drawing/Camera.h"
 #include "entities/GameEntity.h"
+#include "world/MapManager.h"
 
 namespace GameMain
 {
@@ -9,10 +10,11 @@ namespace
 {
 struct Body
 {
+    glm::vec3 place; // as the server knows it
     Platform::Transform* drawn;
     std::span<const DynamicSphereInstance> spheres;
     bool stays; // the player, and who sits on a horse
-    bool fights;
+    bool fights, isFoe;
     glm::vec2 push{0}; // by all whom it touches
     int touched = 0;
     float room = 1e9f; // to the nearest other one
@@ -22,7 +24,8 @@ glm::vec2 Flat(glm::vec3 place) { return {place.x, place.z}; }
 
 void Part(Body& a, Body& b)
 {
-    constexpr float Far = 4, Gap = 0.08f, Shoulders = 1.35f; // of the spheres, which are slim
+    constexpr float Far = 4, Gap = 0.08f;
+    const float shoulders = a.isFoe && b.isFoe ? 2.2f : 1.35f; // of the spheres, which are slim; foes come from one side and would look like one
     if (glm::distance(Flat(a.spheres[0].Position), Flat(b.spheres[0].Position)) > Far) return;
     float least = 1e9f;
     glm::vec2 way(0);
@@ -30,7 +33,7 @@ void Part(Body& a, Body& b)
         for (const DynamicSphereInstance& other : b.spheres)
         {
             const glm::vec2 apart = Flat(other.Position - one.Position);
-            const float far = glm::length(apart), room = far - Shoulders * (one.Radius + other.Radius);
+            const float far = glm::length(apart), room = far - shoulders * (one.Radius + other.Radius);
             if (room < least) least = room, way = far > 0.01f ? apart / far : glm::vec2(1, 0);
         }
     a.room = std::min(a.room, least), b.room = std::min(b.room, least);
@@ -43,44 +46,66 @@ void Part(Body& a, Body& b)
 // Who fights between the eye and the player steps out of that line: two bodies one behind the other look like one.
 struct View
 {
-    glm::vec2 hero, toEye, side;
-    View(glm::vec3 hero_, glm::vec3 eye) : hero(Flat(hero_)), toEye(glm::normalize(Flat(eye) - hero + glm::vec2(1e-4f, 0))), side(-toEye.y, toEye.x) {}
+    glm::vec3 hero;
+    glm::vec2 toEye, side;
+    float far, rise; // to the eye; of that line, a unit
+    View(glm::vec3 hero_, glm::vec3 eye)
+        : hero(hero_), toEye(glm::normalize(Flat(eye - hero) + glm::vec2(1e-4f, 0))), side(-toEye.y, toEye.x),
+          far(std::max(glm::distance(Flat(eye), Flat(hero)), 1.0f)), rise((eye.y - hero.y - Hips) / far)
+    {
+    }
 
     void Clear(Body& body) const
     {
-        constexpr float HalfHero = 0.35f, Deep = 1.9f, Deepest = 2.8f, Widest = 2.4f; // units; farther ahead he hides the feet alone
-        constexpr float Calm = 0.35f;                                                 // slower than who touches somebody
-        const float ahead = glm::dot(Flat(body.spheres[0].Position) - hero, toEye);
-        if (body.stays || !body.fights || ahead < 0.1f || ahead > Deepest) return;
-        float low = 1e9f, high = -1e9f;
+        constexpr float HalfHero = 0.35f, Deepest = 3.2f, Widest = 3.2f, Little = 0.5f; // units
+        constexpr float Calm = 0.7f;                                                    // slower than who touches somebody
+        const float ahead = glm::dot(Flat(body.spheres[0].Position - hero), toEye);
+        if (body.stays || !body.fights || ahead < 0.1f || ahead > std::min(Deepest, far)) return;
+        float left = 1e9f, right = -1e9f, top = -1e9f;
         for (const DynamicSphereInstance& sphere : body.spheres)
         {
-            const float at = glm::dot(Flat(sphere.Position) - hero, side);
-            low = std::min(low, at - sphere.Radius), high = std::max(high, at + sphere.Radius);
+            const float at = glm::dot(Flat(sphere.Position - hero), side);
+            left = std::min(left, at - sphere.Radius), right = std::max(right, at + sphere.Radius);
+            top = std::max(top, sphere.Position.y + sphere.Radius - hero.y);
         }
-        if (high - low > Widest) return; // a giant is seen through
-        const float toRight = HalfHero - low, toLeft = HalfHero + high, covered = std::min(toRight, toLeft);
-        const float needed = covered - Widest * std::max(ahead - Deep, 0.0f) / (Deepest - Deep);
+        const float hidden = top - Hips - ahead * rise;   // of the player, above his legs
+        if (right - left > Widest || hidden <= 0) return; // a giant is seen through
+        const float half = HalfHero * (1 - ahead / far), toRight = half - left, toLeft = half + right;
+        const float needed = std::min(toRight, toLeft) * std::min(hidden / Little, 1.0f);
         body.room = std::min(body.room, -needed);
         if (needed <= 0) return;
         ++body.touched;
         body.push += side * ((toRight < toLeft ? needed : -needed) * Calm);
     }
+
+private:
+    static constexpr float Hips = 0.8f;
 };
+
+// Nobody steps into a wall, and all stand on the ground below them.
+glm::vec3 OnGround(glm::vec3 place, glm::vec2 aside, glm::vec2 before)
+{
+    if (aside == glm::vec2(0) || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady()) return {aside.x, 0, aside.y};
+    constexpr float Back = 0.9f;
+    const MapManager& map = MapManager::Instance();
+    if (map.IsAttrOn(place.x + aside.x, place.z + aside.y, AttrFlags::Block)) aside = before * Back;
+    return {aside.x, map.GetHeight(place.x + aside.x, place.z + aside.y) - map.GetHeight(place.x, place.z), aside.y};
+}
 }
 
 void LeaveElbowRoom(std::span<const std::unique_ptr<GameEntity>> all, const IGameEntity& main, float dt)
 {
-    constexpr float Near = 14, Farthest = 1.5f, Enough = 0.15f, Speed = 25, SpeedBack = 2; // units; shares a second
-    static std::vector<Body> bodies;                                                       // a quiet frame allocates nothing
+    constexpr float Near = 14, Farthest = 2, Enough = 0.15f, Speed = 25, SpeedBack = 2; // units; shares a second
+    static std::vector<Body> bodies;                                                    // a quiet frame allocates nothing
     bodies.clear();
     for (const auto& entity : all)
     {
         const Ref<IActor> actor = entity->GetActor();
         if (!actor || actor->IsDead() || !(actor->IsPC() || actor->IsEnemy() || actor->IsNPC()) || actor->GetBodyPointInstance().GetSpheres().empty()) continue;
         if (glm::distance(actor->GetInternalPosition(), main.GetPixelPosition()) > Near) continue;
-        bodies.push_back({&actor->GetLocalTransform(), actor->GetBodyPointInstance().GetSpheres(), entity.get() == &main || actor->IsMountingHorse(),
-                          actor->IsEnemy() || entity->IsAttacking() || entity->IsUsingSkill()});
+        bodies.push_back({actor->GetInternalPosition(), &actor->GetLocalTransform(), actor->GetBodyPointInstance().GetSpheres(),
+                          entity.get() == &main || actor->IsMountingHorse(), actor->IsEnemy() || entity->IsAttacking() || entity->IsUsingSkill(),
+                          actor->IsEnemy()});
     }
     for (size_t i = 0; i < bodies.size(); ++i)
         for (size_t k = i + 1; k < bodies.size(); ++k) Part(bodies[i], bodies[k]);
@@ -96,10 +121,11 @@ void LeaveElbowRoom(std::span<const std::unique_ptr<GameEntity>> all, const IGam
             body.drawn->SetLocalPosition(glm::vec3(0));
             continue;
         }
-        glm::vec2 aside = Flat(body.drawn->LocalPosition()) + body.push * (std::min(Speed * dt, 1.0f) / float(std::max(body.touched, 1)));
+        const glm::vec2 before = Flat(body.drawn->LocalPosition());
+        glm::vec2 aside = before + body.push * (std::min(Speed * dt, 1.0f) / float(std::max(body.touched, 1)));
         if (body.room > Enough) aside *= 1 - std::min(SpeedBack * dt, 1.0f);
         if (const float far = glm::length(aside); far > Farthest) aside *= Farthest / far;
-        body.drawn->SetLocalPosition({aside.x, 0, aside.y});
+        body.drawn->SetLocalPosition(OnGround(body.place, aside, before));
     }
 }
 }

@@ -52,8 +52,8 @@ InSight::Beam::Way InSight::Beam::MakeWay(glm::vec3 eye, glm::vec3 to, float bef
 bool InSight::Beam::Meets(glm::vec3 low, glm::vec3 high) const
 {
     const auto meets = [&](const Way& way) { return glm::all(glm::lessThan(low, way.high)) && glm::all(glm::lessThan(way.low, high)); };
-    constexpr float Knees = 0.8f; // below his chest: floors and steps hide nobody
-    return Who && high.y > Who->y - Knees && (meets({{}, _low, _high}) || std::ranges::any_of(_ways, meets));
+    constexpr float Knees = 0.8f; // below his chest: floors and steps hide nobody, if the eye is above them
+    return Who && high.y > std::min(Who->y - Knees, _eye.y) && (meets({{}, _low, _high}) || std::ranges::any_of(_ways, meets));
 }
 
 bool InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place) const
@@ -85,7 +85,7 @@ static bool Crosses(glm::vec3 from, glm::vec3 to, glm::vec3 foot, float radius, 
 
 bool InSight::Beam::IsCoveredBy(glm::vec3 feet, float tall) const
 {
-    const float wide = tall / 3; // with his own side
+    const float wide = 0.35f + tall * 0.14f;
     return Who && std::ranges::any_of(std::array{-0.6f, 0.2f}, [&](float above) {
                const glm::vec3 part(0, above, 0);
                return Crosses(_eye, _who + part, feet, wide, 0, tall) || Crosses(_nextEye, _nextWho + part, feet, wide, 0, tall);

@@ -68,7 +68,7 @@ public:
     };
 
 private:
-    static constexpr float Ahead = 0.2f, Seconds = 0.12f, Stays = 0.6f; // looked ahead; in which it fades; how long it stays away
+    static constexpr float Ahead = 0.2f, Seconds = 0.08f, Stays = 0.6f; // looked ahead; in which it fades; how long it stays away
 };
 
 // All that is shown below it is one body, and fades as one.

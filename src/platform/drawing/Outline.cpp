@@ -9,6 +9,7 @@ namespace Platform
 std::vector<Ref<MeshView>> Outline::Targets() const
 {
     std::vector<Ref<MeshView>> seen = Host()->AllInChildren<MeshView>();
+    if (Mount) std::ranges::copy(Mount->AllInChildren<MeshView>(), std::back_inserter(seen));
     std::erase_if(seen, [this](const Ref<MeshView>& view) {
         const Ref<OneBody> body = view ? view->PartOf() : nullptr;
         if (body && !body->Fading.IsOver()) return true;

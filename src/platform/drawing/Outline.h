@@ -11,6 +11,7 @@ public:
     float Width = 1.5f;    // of the line, in pixels of a picture 720 high
     int IgnoredLayer = -1; // what stands there has no edge; -1: none
     bool IsShown = false;
+    Ref<Object> Mount; // one body with whom it carries: no edge between them
 
     std::vector<Ref<MeshView>> Targets() const; // all below its object
     void Flash();                               // white and short, for a blow; shown or not
