@@ -100,7 +100,7 @@ int InSight::Beam::LooksAt(glm::vec3 foot, float radius, float low, float high) 
 bool InSight::Beam::IsCrowdedBy(glm::vec3 middle, float radius) const
 {
     constexpr float Slim = 0.4f;
-    constexpr int Most = 12; // looks: he may be the one who fights
+    constexpr int Most = 20; // looks: he may be the one who fights
     return glm::all(glm::lessThan(middle - radius, _high)) && glm::all(glm::lessThan(_low, middle + radius)) &&
            LooksAt(middle - glm::vec3(0, radius, 0), radius * Slim, 0, 2 * radius) >= Most;
 }

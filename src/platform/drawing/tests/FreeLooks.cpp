@@ -128,8 +128,8 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
     const auto besideAt = [](float z) { return Mesh("house", {{{2, 0, z}, {}}, {{2, 9, z}, {}}, {{9, 0, z}, {}}}, {0, 1, 2}); };
     EXPECT_TRUE(InSight::Beam(Place()).Meets(besideAt(-4), 0, 3)) << "it hides a side of the picture";
     EXPECT_FALSE(InSight::Beam(Place()).Meets(besideAt(1), 0, 3));
-    for (const auto& [eye, isInWay] : {std::pair(0.5f, true), {2, false}})
-        EXPECT_EQ(InSight::Beam({0, eye, -8}).Meets({-1, -1, -7}, {1, 0.6f, -6}), isInWay) << "a low wall, from " << eye;
+    for (const auto& [eye, isInWay] : {std::pair(0.2f, true), {2, false}})
+        EXPECT_EQ(InSight::Beam({0, eye, -8}).Meets({-1, -1, -7}, {1, 0.3f, -6}), isInWay) << "a low wall, from " << eye;
     const InSight::Tree bush{.wide = 1, .low = 0, .high = 1.1f};
     for (const auto& [foot, size, isInWay] : {std::tuple(glm::vec3(0, 0, -1), 1.0f, true), {{3, 0, -1}, 1.0f, false}, {{0, 0, -1}, 0.6f, false}})
         EXPECT_EQ(InSight::Beam({0, 1.4f, -8}).Meets(bush, foot, size), isInWay) << "from a low eye: " << foot.x << " " << size;
