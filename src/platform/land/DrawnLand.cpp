@@ -77,15 +77,16 @@ static glm::vec2 Rise(const Landscape& land, glm::vec2 at)
     return {land.Height(at + right) - land.Height(at - right), land.Height(at + down) - land.Height(at - down)};
 }
 
-// Stones lie as the slope does and deeper in it, and no root hangs in the air.
+// Stones lie as the slope does and deeper in it. No foot and no root hangs in the air, but what stands is upright everywhere.
 static void Settle(glm::mat4& stands, const Landscape::PlantKind& kind, float size, glm::vec2 rise)
 {
     constexpr float Sunk = 0.6f; // of a stone of size 1 where it is as steep as a stair
-    if (kind.sway == 0)
+    if (kind.isStone)
     {
         stands *= glm::mat4_cast(glm::rotation(glm::vec3(0, 1, 0), glm::normalize(glm::vec3(rise.x, 1, -rise.y))));
         stands = glm::translate(stands, {0, -Sunk * size * std::min(glm::length(rise), 1.0f), 0});
     }
+    else if (kind.sway == 0) stands[0].y = -rise.x, stands[2].y = rise.y;
     else stands[3].y -= glm::length(rise) * kind.trunk * size;
 }
 

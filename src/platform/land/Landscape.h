@@ -45,6 +45,7 @@ struct Landscape
         float shadow = 0;              // up to where it throws one
         float trunk = 0, high = 0;     // what blocks: radius and height at size 1; 0: nothing
         float sway = 0;                // how much wind moves it: 1 as a tree, 0 not at all
+        uint32_t isStone = 0;          // 1: lies as the slope does
     };
 
     enum Matter : uint8_t { Stone, Alive, Glow, Air, Light, Matters };

@@ -280,7 +280,8 @@ private:
     bool HasRoomForScene(std::string_view scene, glm::vec2 at, float radius) const
     {
         const bool liesFlat = std::ranges::find(PlantKinds, scene, &PlantKind::name)->trunk == 0;
-        return IsOpen(at) && _land.Slope(at) < (liesFlat ? 0.15f : 0.35f) && HasRoom(at, radius) &&
+        const float steepest = scene == "shrine" ? 0.08f : liesFlat ? 0.15f : 0.22f; // its roof would slant
+        return IsOpen(at) && _land.Slope(at) < steepest && HasRoom(at, radius) &&
                std::ranges::none_of(
                    _text.places,
                    [&](const MapText::Place& place) {
@@ -446,7 +447,8 @@ void MakeKinds(Landscape& land, const MapText& text)
                                   .shadow = kind.crown > 0 ? 55.0f : 0,
                                   .trunk = kind.trunk,
                                   .high = kind.crown > 1 ? 5.0f : 1.0f,
-                                  .sway = kind.sway};
+                                  .sway = kind.sway,
+                                  .isStone = kind.shape.starts_with("rocks ")};
         const bool isBroad = kind.crown > 1 && kind.name != "pine";
         for (size_t level = 0; level < 3; ++level)
         {

@@ -70,9 +70,10 @@ void MapText::Read(const Line& line, int number)
     else if (word == "row")
     {
         const Curve way(Places(line), false, 1);
-        const float every = named("every", 3);
         Line one = line;
         one.shape = Word(line, "of", "fence");
+        const bool isBarrier = one.shape == "fence" || one.shape == "stonewall"; // from its first place to its last
+        const float wanted = named("every", 3), every = isBarrier ? way.Length() / std::ceil(way.Length() / wanted - 0.1f) : wanted;
         one.numbers = {0, 0};
         one.named.erase("of"), one.named.erase("every");
         for (float at = every / 2; at < way.Length(); at += every)
@@ -80,7 +81,7 @@ void MapText::Read(const Line& line, int number)
             const glm::vec2 ahead = way.Way(at);
             if (!line.Has("turn")) one.named["turn"] = std::to_string(glm::degrees(std::atan2(ahead.x, -ahead.y)) + 90); // fronts beside the way
             AddThing(one, way.At(at), number);
-            if (one.shape == "fence" || one.shape == "stonewall") things.back().length = every;
+            if (isBarrier) things.back().length = every;
         }
     }
     else AddThing(line, {line.At(0), line.At(1)}, number);

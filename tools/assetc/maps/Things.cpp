@@ -268,25 +268,68 @@ private:
     const Ground& _ground;
     std::map<std::string, uint32_t> _shapes;
 };
+
+// Fences and dry walls, piece by piece.
+class Barriers
+{
+public:
+    explicit Barriers(const std::vector<MapText::Thing>& things) : _things(things) {}
+
+    bool EndsAt(size_t i) const { return _things[i].length > 0 && !Joins(i, i + 1); }
+
+    // Where two rows meet, one of them has to end.
+    void RefuseCrossing(size_t i) const
+    {
+        for (size_t k = 0; k < i; ++k)
+            if (_things[k].number != _things[i].number && _things[k].length > 0 && _things[i].length > 0 && Cross(PieceOf(i), PieceOf(k)))
+                throw std::runtime_error(fmt::format("{} runs through the {} of line {}", _things[i].line.shape, _things[k].line.shape, _things[k].number));
+    }
+
+private:
+    struct Piece
+    {
+        glm::vec2 from, to;
+    };
+    bool Joins(size_t i, size_t next) const // roads leave gaps
+    { return next < _things.size() && _things[i].number == _things[next].number && glm::distance(_things[i].at, _things[next].at) < _things[i].length * 1.3f; }
+    Piece PieceOf(size_t i) const // an end may lie in the middle of the other one
+    {
+        constexpr float End = 0.35f, Joint = 0.52f; // of its length; nothing slips through a joint
+        const MapText::Thing& thing = _things[i];
+        const glm::vec2 ahead = glm::vec2(-std::cos(thing.turn), -std::sin(thing.turn)) * thing.length;
+        return {thing.at - ahead * (i > 0 && Joins(i - 1, i) ? Joint : End), thing.at + ahead * (Joins(i, i + 1) ? Joint : End)};
+    }
+    static bool Cross(const Piece& a, const Piece& b)
+    {
+        const auto side = [](const Piece& of, glm::vec2 at) { return (of.to.x - of.from.x) * (at.y - of.from.y) - (of.to.y - of.from.y) * (at.x - of.from.x); };
+        return side(a, b.from) * side(a, b.to) < 0 && side(b, a.from) * side(b, a.to) < 0;
+    }
+
+    const std::vector<MapText::Thing>& _things;
+};
 }
 
 void PutThings(Land& land, const MapText& text, const Ground& ground)
 {
     Mason mason(land, ground);
-    const auto isGap = [&](const MapText::Thing& thing) {
-        return (thing.line.shape == "fence" || thing.line.shape == "stonewall") && ground.Road(thing.at).beyond < 0;
-    };
     const auto isInWay = [&](const MapText::Thing& thing) { // squares may be full of stalls
         static constexpr std::string_view Beside[] = {"lamp", "signpost", "brazier", "bush", "birch", "oak", "rocks", "cactus"};
         return std::ranges::find(Beside, thing.line.shape) != std::end(Beside) && ground.Road(thing.at).beyond < 0.3f;
     };
-    for (const MapText::Thing& thing : text.things) try
+    std::vector<MapText::Thing> things = text.things;
+    std::erase_if(things, [&](const MapText::Thing& thing) { // roads go through
+        return (thing.line.shape == "fence" || thing.line.shape == "stonewall") && ground.Road(thing.at).beyond < 0;
+    });
+    const Barriers barriers(things);
+    for (size_t i = 0; i < things.size(); ++i) try
         {
-            if (isInWay(thing)) throw std::runtime_error(fmt::format("{} stands on a road", thing.line.shape));
-            if (!isGap(thing)) mason.Put(thing); // roads go through
+            if (isInWay(things[i])) throw std::runtime_error(fmt::format("{} stands on a road", things[i].line.shape));
+            barriers.RefuseCrossing(i);
+            if (things[i].line.shape == "fence" && barriers.EndsAt(i)) things[i].line.named["last"];
+            mason.Put(things[i]);
         }
         catch (const std::exception& failure)
         {
-            throw std::runtime_error(fmt::format("line {}: {}", thing.number, failure.what()));
+            throw std::runtime_error(fmt::format("line {}: {}", things[i].number, failure.what()));
         }
 }

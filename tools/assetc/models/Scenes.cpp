@@ -130,7 +130,7 @@ void Woodpile(Story& s)
         for (int k = 0; k < 3 - row; ++k)
         {
             const glm::vec3 at(-0.8f + 0.56f * float(k) + 0.28f * float(row), 0.22f + 0.47f * float(row), s.dice(-0.08f, 0.08f)), half(0, 0, 1);
-            Pipe(s.mesh, at - half, at + half, 0.29f, 0.29f, Darker(Wood, 0.4f), Darker(Wood, 0.25f), 5);
+            Pipe(s.mesh, at - half, at + half, 0.29f, 0.29f, Darker(Wood, 0.2f), Wood, 5);
             for (const float end : {-1.0f, 1.0f}) Pipe(s.mesh, at + half * end, at + half * end * 1.03f, 0.27f, 0.01f, Lighter(Straw, 0.25f), Straw, 5);
         }
     Column(s.mesh, std::array<Ring, 2>{{{{1.7f, -0.3f, -0.5f}, 0.42f, Darker(Wood, 0.45f)}, {{1.7f, 0.45f, -0.5f}, 0.36f, Straw}}}, 7,
@@ -312,7 +312,7 @@ void Ravenstone(Story& s)
     s.Blossoms(1.6f, 5, Colour::Hex(0x8C7CD8));
 }
 
-// Left long ago: flowers grow out of it.
+// Left long ago: flowers grow out of it, and where its wheel is gone it lies on the ground.
 void OldCart(Story& s, Colour blossom)
 {
     const auto wheel = [&](glm::vec3 at, float turn, float lean) {
@@ -333,7 +333,7 @@ void OldCart(Story& s, Colour blossom)
             lean);
     };
     s.At(
-        {0, 0.55f, 0}, 0,
+        {0, 0.4f, 0}, 0,
         [&] {
             Block(s.mesh, {0, -0.2f, 0}, {1.5f, 0.25f, 2.5f}, Darker(Wood, 0.4f), Darker(Wood, 0.2f));
             for (const float x : {-0.75f, 0.75f}) Beam(s.mesh, {x, 0.3f, -1.3f}, {x * 1.1f, 0.3f, 1.35f}, {0.08f, 0.45f}, Wood, true);
@@ -345,7 +345,7 @@ void OldCart(Story& s, Colour blossom)
                                                 Around(float(i) * 2.4f, 0.25f + 0.07f * float(i), 0.95f), 0.16f, 0.01f, blossom, Lighter(blossom, 0.4f), 4);
             s.mesh.Facing = {0, 0, 0};
         },
-        13);
+        21);
     wheel({0.95f, 0.65f, 0}, 0, 8), wheel({-1.7f, 0.12f, -0.6f}, 30, 82);
     for (const float x : {-0.5f, 0.5f}) s.Pole({x, 0.5f, -1.2f}, {x * 1.2f, 0, -2.6f}, 0.06f, Wood);
 }
@@ -355,7 +355,7 @@ void Sheep(Story& s)
     const Colour face = Colour::Hex(0x3C3434);
     const auto sheep = [&](glm::vec3 at, float turn, float size, bool grazes) {
         s.At(at, turn, [&] {
-            const glm::vec3 head(0, grazes ? 0.3f : 1.05f, grazes ? -0.95f : -0.85f);
+            const glm::vec3 head(0, grazes ? 0.42f : 1.0f, grazes ? -0.74f : -0.66f), muzzle = head + glm::vec3(0, grazes ? -0.22f : -0.1f, -0.24f);
             for (const float x : {-0.2f, 0.2f})
                 for (const float z : {-0.32f, 0.36f})
                     Pipe(s.mesh, glm::vec3(x, 0.6f, z) * size, glm::vec3(x, -0.25f, z) * size, 0.13f * size, 0.01f, face, face, 3);
@@ -363,15 +363,15 @@ void Sheep(Story& s)
                                  {glm::vec3(0, 0.76f, -0.22f) * size, glm::vec3(0.44f, 0.42f, 0.46f) * size, 0.08f}};
             s.mesh.Facing = {0, 0.5f, 0};
             AddLumps(s.mesh, wool, {Colour::Hex(0xD4C8B4), Colour::Hex(0xFFFFFA), 0.05f}, s.dice);
+            Pipe(s.mesh, glm::vec3(0, 0.8f, -0.3f) * size, head * size, 0.26f * size, 0.21f * size, White, White, 5, true);
             s.mesh.Facing = {0, 0, 0};
-            Pipe(s.mesh, glm::vec3(0, 0.8f, -0.4f) * size, head * size, 0.24f * size, 0.15f * size, White, face, 5);
-            Pipe(s.mesh, head * size, (head + glm::vec3(0, -0.12f, -0.26f)) * size, 0.16f * size, 0.09f * size, face, Lighter(face, 0.1f), 4, true);
-            for (const float x : {-1.0f, 1.0f})
-                s.mesh.Triangle((head + glm::vec3(x * 0.1f, 0.1f, 0)) * size, (head + glm::vec3(x * 0.34f, 0.06f, 0.05f)) * size,
-                                (head + glm::vec3(x * 0.12f, -0.04f, 0)) * size, face, {0, 0, 9});
+            Pipe(s.mesh, head * size, muzzle * size, 0.16f * size, 0.1f * size, face, Lighter(face, 0.1f), 4, true);
+            for (const float x : {-1.0f, 1.0f}) // ears, seen from above
+                s.mesh.Triangle((head + glm::vec3(x * 0.08f, 0.12f, -0.12f)) * size, (head + glm::vec3(x * 0.38f, 0.06f, -0.02f)) * size,
+                                (head + glm::vec3(x * 0.08f, 0.12f, 0.06f)) * size, face, {0, -9, 0});
         });
     };
-    sheep({0, 0, 0}, 20, 1.3f, true), sheep({1.9f, 0, 0.9f}, 250, 1.2f, false), sheep({-1.5f, 0, 1.2f}, 130, 0.75f, true);
+    sheep({0, 0, 0}, 20, 1.15f, true), sheep({2.2f, 0, 0.7f}, 100, 1.1f, false), sheep({-1.6f, 0, 1.3f}, 215, 0.7f, true);
 }
 
 // They rest in the grass.

@@ -33,12 +33,11 @@ void AddColumn(Sketch& sketch, const Line& line)
     const int sides = site.isFar ? 5 : 8;
     Block(site.mesh, {0, -1, 0}, {2.1f, 1.4f, 2.1f}, Darker(stone, 0.4f), stone);
     Column(site.mesh,
-           std::array<Ring, 4>{{{{0, 0.4f, 0}, 0.86f, Darker(stone, 0.15f)},
-                                {{0, 0.75f, 0}, 0.68f, stone},
-                                {{0, high * 0.6f, 0}, 0.64f, site.Varied(stone)},
+           std::array<Ring, 3>{{{{0, 0.4f, 0}, 0.86f, Darker(stone, 0.15f)},
+                                {{0, 0.75f, 0}, 0.68f, site.Varied(stone)},
                                 {{isBroken ? 0.1f : 0, high, 0}, 0.58f, Lighter(stone, 0.06f)}}},
            sides, isBroken, 0, 0.1f);
-    if (!isBroken) return Block(site.mesh, {0, high, 0}, {2.0f, 0.6f, 2.0f}, Darker(stone, 0.1f), Lighter(stone, 0.1f));
+    if (!isBroken) return Slab(site.mesh, {0, high, 0}, {2.0f, 0.6f, 2.0f}, Darker(stone, 0.1f), Lighter(stone, 0.1f));
     if (site.isFar) return;
     const glm::vec3 ends[] = {{1.3f, 0.4f, 0.6f}, {2.2f, 0.4f, 3.1f}}, middle = (ends[0] + ends[1]) * 0.5f; // what has fallen off
     for (const glm::vec3 end : ends) Pipe(site.mesh, middle, end, 0.58f, 0.56f, Darker(stone, 0.15f), stone, 6, true);
