@@ -58,13 +58,13 @@ struct LandWays : MapTest, testing::WithParamInterface<std::string>
         const glm::vec2 aside = glm::vec2(-step.y, step.x) * 0.2f;
         return crosses(aside, 1) && crosses(-aside, 1) && crosses(aside, 0.6f) && crosses(-aside, 0.6f);
     }
-    DistanceField WaysToItsSquare() const
+    DistanceField WaysToItsFirstPlace() const // its square or first hall
     {
         std::istringstream text(Files::Read("assets/maps/" + GetParam() + ".txt").value_or(""));
         glm::vec2 goal(0);
         for (std::string line; std::getline(text, line) && goal == glm::vec2(0);)
-            if (line.starts_with("place ") && (line.ends_with("name=square") || line.ends_with("name=floor-1")))
-                std::istringstream(line.substr(6)) >> goal.x >> goal.y;
+            if (line.starts_with("place ")) std::istringstream(line.substr(6)) >> goal.x >> goal.y;
+        EXPECT_NE(goal, glm::vec2(0));
         DistanceField ways = DijkstraMap(*grids, {}, ToScene(goal, 0), {});
         ways.MakeFlow(0, ways.size.y);
         return ways;
@@ -106,7 +106,7 @@ TEST_P(LandWays, HaveDecksWithoutHoles)
 
 TEST_P(LandWays, LeadRoundHousesAndThroughNoWall)
 {
-    const DistanceField ways = WaysToItsSquare();
+    const DistanceField ways = WaysToItsFirstPlace();
     std::set<std::pair<int, int>> below; // a roof or a wall
     for (size_t i = 0; i + 2 < land->walls.size(); i += 3)
     {
@@ -140,14 +140,16 @@ TEST_P(LandWays, LeadRoundHousesAndThroughNoWall)
 TEST_P(LandWays, AreShutByNobodyWhoStandsThere)
 {
     constexpr float Wide = 0.95f; // from the middle of the cells that somebody takes
-    const DistanceField ways = WaysToItsSquare();
+    const DistanceField ways = WaysToItsFirstPlace();
     std::vector<bool> open(ways.steps.size());
     for (size_t i = 0; i < open.size(); ++i) open[i] = ways.steps[i] != DistanceField::NotReached;
     const std::string world = Files::Read("devserver/world.json").value_or(""), people = world.substr(0, world.find("\"gates\""));
     std::istringstream text(Files::Read("assets/maps/" + GetParam() + ".txt").value_or(""));
     for (std::string line; std::getline(text, line);)
     {
-        if (!line.starts_with("place ") || people.find('"' + GetParam() + '/' + line.substr(line.find("name=") + 5) + '"') == std::string::npos) continue;
+        if (!line.starts_with("place ")) continue;
+        const size_t name = line.find("name=") + 5, end = line.find(' ', name); // its level may follow
+        if (people.find('"' + GetParam() + '/' + line.substr(name, end - name) + '"') == std::string::npos) continue;
         glm::vec2 at(0);
         std::istringstream(line.substr(6)) >> at.x >> at.y;
         for (const int y : {-1, 0, 1})

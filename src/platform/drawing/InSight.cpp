@@ -7,8 +7,11 @@ namespace Platform
 InSight::Beam::Beam(glm::vec3 eye) : _eye(eye), _who(Who.value_or(eye)), _nextEye(eye + EyeMoves * Ahead), _nextWho(_who + WhoMoves * Ahead)
 {
     constexpr float Before = 0.7f, LongBefore = 3; // him it ends; what stands beside him may hide his feet
+    constexpr float Thin = 0.2f;
     _ways[0] = MakeWay(_eye, _who, Before), _ways[1] = MakeWay(_nextEye, _nextWho, Before);
     _ways[2] = MakeWay(_eye, _who - glm::vec3(0, 1, 0), LongBefore);
+    _lines[0] = MakeWay(_eye, _who, Before, Thin), _lines[1] = MakeWay(_nextEye, _nextWho, Before, Thin);
+    _lines[2] = MakeWay(_eye, _who - glm::vec3(0, 1, 0), LongBefore, Thin);
     const glm::mat3& axes = _ways[0].solid.axes;
     const float half = 0.9f + std::max(glm::dot(_nextEye - eye, axes[2]), 0.0f) / 2;
     _ways[3] = Around({eye + axes[2] * half, 0.3f, {1.3f, 0.1f, half}, axes}); // what stands there would fill half of the picture
@@ -38,7 +41,7 @@ void InSight::Beam::Meet(const Triangle& triangle, Looks& met) const
     }
 }
 
-InSight::Beam::Way InSight::Beam::MakeWay(glm::vec3 eye, glm::vec3 to, float before)
+InSight::Beam::Way InSight::Beam::MakeWay(glm::vec3 eye, glm::vec3 to, float before, float thick)
 {
     constexpr float Behind = 0.5f, Above = 0.15f; // units: behind the eye, above his chest
     constexpr float Round = 0.2f, Wide = 0.2f, Tall = 0.3f;
@@ -46,7 +49,7 @@ InSight::Beam::Way InSight::Beam::MakeWay(glm::vec3 eye, glm::vec3 to, float bef
     const glm::vec3 ahead = glm::normalize(to - eye + glm::vec3(0, 0, 1e-5f));
     const glm::vec3 right = glm::normalize(glm::cross(ahead, glm::vec3(0, 1, 0)) + glm::vec3(1e-5f, 0, 0));
     const float half = std::max(glm::distance(to, eye) - before + Behind, 0.1f) / 2;
-    return Around({eye + ahead * (half - Behind), Round, {Wide, Tall, half}, {right, glm::cross(right, ahead), ahead}});
+    return Around({eye + ahead * (half - Behind), Round * thick, {Wide * thick, Tall, half}, {right, glm::cross(right, ahead), ahead}});
 }
 
 bool InSight::Beam::Meets(glm::vec3 low, glm::vec3 high) const
@@ -56,20 +59,36 @@ bool InSight::Beam::Meets(glm::vec3 low, glm::vec3 high) const
     return Who && high.y > std::min(Who->y - Knees, _eye.y) && (meets({{}, _low, _high}) || std::ranges::any_of(_ways, meets));
 }
 
-bool InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place) const
+bool InSight::Beam::IsAnyMet(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place, auto meets) const
 {
-    Looks met;
     for (size_t i = first; i + 2 < first + count; i += 3)
     {
         const auto corner = [&](size_t k) { return glm::vec3(place * glm::vec4(mesh.Vertices()[mesh.Indices()[i + k]].position, 1)); };
         const Triangle triangle{corner(0), corner(1), corner(2)};
         const auto& [a, b, c] = triangle;
-        if (!Meets(glm::min(a, glm::min(b, c)), glm::max(a, glm::max(b, c)))) continue;
-        if (std::ranges::any_of(_ways, [&](const Way& way) { return Touches(way.solid, triangle); })) return true;
-        Meet(triangle, met);
-        if (met.count() >= Crowding) return true;
+        if (Meets(glm::min(a, glm::min(b, c)), glm::max(a, glm::max(b, c))) && meets(triangle)) return true;
     }
     return false;
+}
+
+static bool TouchesAny(const auto& ways, const Triangle& triangle)
+{
+    return std::ranges::any_of(ways, [&](const auto& way) { return Touches(way.solid, triangle); });
+}
+
+bool InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place) const
+{
+    Looks met;
+    return IsAnyMet(mesh, first, count, place, [&](const Triangle& triangle) {
+        if (TouchesAny(_ways, triangle)) return true;
+        Meet(triangle, met);
+        return met.count() >= Crowding;
+    });
+}
+
+bool InSight::Beam::IsCutBy(const Mesh& mesh, size_t first, size_t count) const
+{
+    return IsAnyMet(mesh, first, count, glm::mat4(1), [&](const Triangle& triangle) { return TouchesAny(_lines, triangle); });
 }
 
 // Whether a line passes through an upright column.

@@ -33,8 +33,9 @@ public:
         bool Meets(glm::vec3 low, glm::vec3 high) const;                                                       // an upright box
         bool Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place = glm::mat4(1)) const; // so many of its indices
         bool Meets(const Tree& tree, glm::vec3 foot, float size) const;
-        bool IsCoveredBy(glm::vec3 feet, float tall) const;     // is more than his legs behind who stands there?
-        bool IsCrowdedBy(glm::vec3 middle, float radius) const; // by a person, a beast or a giant
+        bool IsCutBy(const Mesh& mesh, size_t first, size_t count) const; // does it stand between the eye and him, now or soon?
+        bool IsCoveredBy(glm::vec3 feet, float tall) const;               // is more than his legs behind who stands there?
+        bool IsCrowdedBy(glm::vec3 middle, float radius) const;           // by a person, a beast or a giant
 
     private:
         struct Way
@@ -42,7 +43,8 @@ public:
             Solid solid;
             glm::vec3 low, high;
         };
-        static Way MakeWay(glm::vec3 eye, glm::vec3 to, float before);
+        static Way MakeWay(glm::vec3 eye, glm::vec3 to, float before, float thick = 1);
+        bool IsAnyMet(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place, auto meets) const; // of its triangles
         static Way Around(const Solid& solid) { return {solid, solid.centre - solid.Reach(), solid.centre + solid.Reach()}; }
         static constexpr int Columns = 9, Rows = 7, Crowding = 5; // so many looks that end at one thing are too many
         using Looks = std::bitset<size_t(Columns* Rows)>;
@@ -51,6 +53,7 @@ public:
         glm::vec3 _looks[Columns * Rows], _low, _high; // from the eye through all parts of the picture, most of the way to him; the box around them
         glm::vec3 _eye, _who, _nextEye, _nextWho;      // next: when what hides him then will have faded
         Way _ways[4];                                  // to his chest now and then, to his feet, and right around the eye
+        Way _lines[3];                                 // to the same, but hardly thick: who walks along a wall has it close beside him
     };
 
     // Of one thing. It goes while it is in the way, and comes back a moment later; what enters the picture is already as it should be.

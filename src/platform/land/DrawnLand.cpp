@@ -29,8 +29,9 @@ struct Pile
         }
     }
     // What throws shadows comes first: all but the small triangles of each piece.
-    std::shared_ptr<Mesh> Take(std::vector<DrawnLand::Block::Part>& parts, size_t& casting) const
+    DrawnLand::Block::Detail Take() const
     {
+        DrawnLand::Block::Detail detail;
         std::vector<MeshVertex> vertices;
         for (const bool casts : {true, false})
         {
@@ -42,17 +43,12 @@ struct Pile
                 for (size_t i = 0; i < own.size(); i += 3)
                     if ((AreaOf(&own[i]) > least) == casts) vertices.insert(vertices.end(), &own[i], &own[i] + 3);
                 part.indices = vertices.size() - part.from;
-                if (part.indices) parts.push_back(part);
+                if (part.indices) detail.parts.push_back(part);
             }
-            if (casts) casting = parts.size();
+            if (casts) detail.casting = detail.parts.size();
         }
-        return Made(std::move(vertices));
-    }
-    std::shared_ptr<Mesh> Take() const
-    {
-        std::vector<MeshVertex> vertices;
-        for (const auto& [piece, own] : pieces) vertices.insert(vertices.end(), own.begin(), own.end());
-        return Made(std::move(vertices));
+        detail.mesh = Made(std::move(vertices));
+        return detail;
     }
 
 private:
@@ -133,16 +129,19 @@ void DrawnLand::PutTogether()
     };
     std::map<Key, std::pair<Pile, Pile>> piles; // near and simple
     std::map<uint16_t, size_t> moving;          // their places in `movers`, by their meshes
+    pieces.resize(1);
+    for (const Landscape::Thing& thing : land.things) pieces.resize(std::max(pieces.size(), size_t(thing.wall) + 1));
     for (const Landscape::Thing& thing : land.things)
     {
         const std::vector<Landscape::Look>& looks = land.shapes[thing.shape];
         float radius = 0;
         for (const Landscape::Look& look : looks)
             if (look.sway < 0) radius = std::max(radius, land.meshes[look.mesh]->Radius() * glm::length(glm::vec3(thing.place[0])));
-        const uint32_t first = pieces;
+        const uint32_t first = thing.wall ? thing.wall : uint32_t(pieces.size());
         for (const Landscape::Look& look : looks)
         {
-            pieces = std::max(pieces, first + look.piece + 1);
+            pieces.resize(std::max(pieces.size(), size_t(first) + look.piece + 1));
+            pieces[first + look.piece] = {thing.wall || thing.on[0], thing.on};
             const bool isLight = look.use & Landscape::AtNight, isHalo = look.matter == Landscape::Light;
             const float reach = isHalo ? 90 : radius < 3 ? 48 : radius < 9 ? 330 : 2000, side = reach < 100 ? 64 : reach < 1000 && !isLight ? 44 : 256;
             if (look.sway >= 0)
@@ -164,7 +163,7 @@ void DrawnLand::PutTogether()
     for (auto& [key, pile] : piles)
     {
         Block& block = blocks.emplace_back();
-        block.near = pile.first.Take(block.parts, block.casting), block.simple = pile.second.Take();
+        block.near = pile.first.Take(), block.simple = pile.second.Take();
         block.matter = key.matter, block.isLight = key.isLight, block.reach = key.reach;
         block.middle = (glm::vec2(key.x, key.y) + 0.5f) * key.side, block.side = key.side;
     }

@@ -24,13 +24,17 @@ struct DrawnLand
     {
         struct Part
         {
-            uint32_t piece;       // all with that number come and go together
-            size_t from, indices; // of `near`
+            uint32_t piece;       // of `pieces`
+            size_t from, indices; // of the mesh
             glm::vec3 low, high;
         };
-        std::shared_ptr<Mesh> near{}, simple{};
-        std::vector<Part> parts{};
-        size_t casting = 0; // so many of them throw shadows
+        struct Detail
+        {
+            std::shared_ptr<Mesh> mesh{};
+            std::vector<Part> parts{};
+            size_t casting = 0; // so many of them throw shadows
+        };
+        Detail near{}, simple{};
         Landscape::Matter matter = Landscape::Stone;
         bool isLight = false;
         float reach = 0; // nobody misses it further away
@@ -50,13 +54,19 @@ struct DrawnLand
         std::vector<uint32_t> pieces{};  // to which each belongs
     };
 
+    struct Piece // what comes and goes as a whole
+    {
+        bool isOfHall = false;        // it stays until it hides somebody, however much of the picture it fills
+        std::array<uint32_t, 2> on{}; // it goes with these, too
+    };
+
     Landscape land;
     GroundSquares squares;
     Asset<Texture> heights, colours;
     std::vector<Grove> groves; // of each square, without what is low
     std::vector<Block> blocks;
     std::vector<Mover> movers;
-    uint32_t pieces = 0;          // how many there are
+    std::vector<Piece> pieces;    // of the things; the first is none
     std::vector<glm::vec3> walls; // of all that nobody walks through: three corners for each triangle, in the scene
 
     explicit DrawnLand(Landscape made);

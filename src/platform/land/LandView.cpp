@@ -94,7 +94,7 @@ void LandView::Created()
     const Landscape& land = _land->land;
     _host = Object::Create("Seen", Host());
     _squares.emplace(_land->squares);
-    _pieces.resize(_land->pieces);
+    _pieces.resize(_land->pieces.size());
     _groves = _land->groves;
     _groundSteps.assign(_groves.size(), 1);
     const std::shared_ptr<Mesh> square = GroundSquares::MakeMesh(false), far = GroundSquares::MakeMesh(true);
@@ -117,8 +117,9 @@ void LandView::Created()
     }
     for (const DrawnLand::Block& block : _land->blocks)
     {
-        const bool hasShadow = block.matter <= Landscape::Alive && block.casting;
-        _blocks.push_back({AddCrowd(block.near, MatterOf(block.matter)), hasShadow ? AddCrowd(block.near, MatterOf(block.matter), true) : Ref<Crowd>()});
+        const std::shared_ptr<Mesh>& mesh = block.near.mesh;
+        const bool hasShadow = block.matter <= Landscape::Alive && block.near.casting;
+        _blocks.push_back({AddCrowd(mesh, MatterOf(block.matter)), hasShadow ? AddCrowd(mesh, MatterOf(block.matter), true) : Ref<Crowd>()});
     }
     for (const DrawnLand::Mover& mover : _land->movers)
         _movers.push_back({AddCrowd(mover.mesh, MatterOf(mover.matter)),
@@ -278,10 +279,20 @@ float LandView::ShareOf(const Instance& tree, bool isInWay)
 void LandView::FadePieces(const InSight::Beam& beam)
 {
     for (const DrawnLand::Block& block : _land->blocks)
-        if (block.near && block.matter <= Landscape::Alive &&
-            beam.Meets(block.near->Centre() - block.near->Radius(), block.near->Centre() + block.near->Radius()))
-            for (const auto& [piece, from, indices, low, high] : block.parts)
-                if (!_pieces[piece].IsInWay() && beam.Meets(low, high) && beam.Meets(*block.near, from, indices)) _pieces[piece].Begin();
+    {
+        const auto& [mesh, parts, casting] = block.near;
+        if (!mesh || block.matter > Landscape::Alive || !beam.Meets(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) continue;
+        for (const auto& [piece, from, indices, low, high] : parts)
+            if (!_pieces[piece].IsInWay() && beam.Meets(low, high) &&
+                (_land->pieces[piece].isOfHall ? beam.IsCutBy(*mesh, from, indices) : beam.Meets(*mesh, from, indices)))
+                _pieces[piece].Begin();
+    }
+}
+
+float LandView::ShareOf(uint32_t piece)
+{
+    const auto [first, second] = _land->pieces[piece].on;
+    return std::min({_pieces[piece].Share(), _pieces[first].Share(), _pieces[second].Share()});
 }
 
 // Shows all but what has faded away, whole neighbours together.
@@ -291,7 +302,7 @@ void LandView::LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> par
     left.clear();
     for (const auto& [piece, from, indices, low, high] : parts)
     {
-        const float share = _pieces[piece].Share();
+        const float share = ShareOf(piece);
         seen.IsWhole = seen.IsWhole && share == 1;
         if (!left.empty() && share == 1 && left.back().share == 1 && left.back().from + left.back().indices == from) left.back().indices += indices;
         else if (share > 0) left.push_back({from, indices, share});
@@ -310,11 +321,11 @@ void LandView::ShowBlocks(const Sight& sight)
         if (shadow) shadow->Instances.clear(), shadow->Parts.clear(), shadow->IsWhole = false;
         const float away = std::hypot(std::max(glm::distance(block.middle, sight.eye) - block.side * 0.7f, 0.0f), sight.up);
         if ((block.isLight && !isNight) || away > block.reach) continue;
-        const std::shared_ptr<Mesh>& mesh = away < Simpler || !block.simple ? block.near : block.simple;
+        const auto& [mesh, parts, casting] = away < Simpler || !block.simple.mesh ? block.near : block.simple;
         if (!mesh) continue;
         if (sight.Sees(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) seen->Mesh = mesh, seen->Instances.emplace_back(&AtOrigin, 1);
-        if (mesh == block.near && !seen->Instances.empty()) LeaveOut(*seen, block.parts);
-        if (shadow && away < 35) shadow->Instances.emplace_back(&AtOrigin, 1), LeaveOut(*shadow, std::span(block.parts).first(block.casting));
+        if (!seen->Instances.empty()) LeaveOut(*seen, parts);
+        if (shadow && away < 35) shadow->Instances.emplace_back(&AtOrigin, 1), LeaveOut(*shadow, std::span(block.near.parts).first(block.near.casting));
     }
 }
 
@@ -341,7 +352,7 @@ void LandView::ShowMovers(const Sight& sight)
             const glm::mat4 turned = glm::translate(glm::mat4(1), moved.position) * glm::scale(glm::mat4_cast(moved.rotation), glm::vec3(moved.scale));
             const glm::mat4 place = glm::transpose(thing * mover.sway.pivot * turned);
             const Instance instance{{place[0], place[1], place[2]}, {}};
-            const float share = _pieces[mover.pieces[k]].Share();
+            const float share = ShareOf(mover.pieces[k]);
             if (share == 1) instances.push_back(instance);
             else if (share > 0) seen->Fading.push_back(Seen(instance, share));
             nearest = std::min(nearest, away);

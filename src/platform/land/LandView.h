@@ -51,6 +51,7 @@ private:
     void ShowLow(const Sight& sight);
     void FadePieces(const InSight::Beam& beam);
     float ShareOf(const Instance& tree, bool isInWay); // that is seen
+    float ShareOf(uint32_t piece);
     void LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> parts);
     void ShowBlocks(const Sight& sight);
     void ShowMovers(const Sight& sight);

@@ -7,7 +7,7 @@ namespace Platform
 {
 namespace
 {
-constexpr char Sign[4] = {'L', 'A', 'N', '3'};
+constexpr char Sign[4] = {'L', 'A', 'N', '4'};
 
 // Takes bytes off a file, or puts them into one: both by the same list of fields.
 class Reader
@@ -124,7 +124,8 @@ void Check(const Landscape& land)
     for (const auto& shape : land.shapes)
         for (const Landscape::Look& look : shape)
             demand(look.mesh < land.meshes.size() && look.matter < Landscape::Matters && look.sway < int(land.sways.size()));
-    for (const Landscape::Thing& thing : land.things) demand(thing.shape < land.shapes.size());
+    for (const Landscape::Thing& thing : land.things)
+        demand(thing.shape < land.shapes.size() && std::max({thing.wall, thing.on[0], thing.on[1]}) <= land.things.size());
 }
 }
 

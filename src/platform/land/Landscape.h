@@ -66,8 +66,10 @@ struct Landscape
     struct Thing // stands still
     {
         uint32_t shape = 0;
-        uint32_t isSolid = 0; // 1: nobody walks through it
-        glm::mat4 place{1};   // in the scene
+        uint32_t isSolid = 0;         // 1: nobody walks through it
+        uint32_t wall = 0;            // of a hall, or its pillar: all things with that number are one; 0: it stands for itself
+        std::array<uint32_t, 2> on{}; // walls and pillars that it is fixed to; 0: none
+        glm::mat4 place{1};           // in the scene
     };
 
     glm::ivec2 size{0};

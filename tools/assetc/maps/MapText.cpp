@@ -80,6 +80,7 @@ void MapText::Read(const Line& line, int number)
         {
             const glm::vec2 ahead = way.Way(at);
             if (!line.Has("turn")) one.named["turn"] = std::to_string(glm::degrees(std::atan2(ahead.x, -ahead.y)) + 90); // fronts beside the way
+            if (one.shape == "townwall") one.named["ends"] = at + every < way.Length() ? "0" : Word(line, "ends", "0");
             AddThing(one, way.At(at), number);
             if (isBarrier) things.back().length = every;
         }

@@ -46,7 +46,7 @@ public:
         const uint32_t shape = ShapeOf(thing.line);
         const glm::mat4 place = PlaceOf(thing);
         const bool isDeck = IsDeck(thing.line);
-        _land.drawn.things.push_back({shape, !isDeck && !thing.isFree && IsHigh(shape), place});
+        _land.drawn.things.push_back({shape, !isDeck && !thing.isFree && IsHigh(shape), WallOf(thing), CarriersOf(thing), place});
         if (isDeck) AddDeck(shape, place);
         Covered covered;
         for (const Landscape::Look& look : _land.drawn.shapes[shape])
@@ -101,6 +101,44 @@ private:
             }
         }
     }
+
+    // A row of wall is one, and each column.
+    uint32_t WallOf(const MapText::Thing& thing)
+    {
+        const bool isWall = thing.line.shape == "townwall" && !thing.line.Has("broken");
+        if (!isWall && thing.line.shape != "column") return 0;
+        if (!isWall || _lineOfWall != thing.number) ++_walls;
+        _lineOfWall = thing.number;
+        const glm::vec2 half = AlongX(thing) * (isWall ? thing.line.Number("long", 10) / 2 : 0.0f);
+        _carriers.push_back({thing.at - half, thing.at + half, _walls});
+        return _walls;
+    }
+
+    // Walls and pillars that it is fixed to.
+    std::array<uint32_t, 2> CarriersOf(const MapText::Thing& thing) const
+    {
+        static constexpr std::string_view OnWalls[] = {"window", "tapestry", "cage", "bookshelf"};
+        const std::string& shape = thing.line.shape;
+        if (shape == "vault")
+        {
+            const glm::vec2 half = AlongX(thing) * thing.line.Number("wide", 34) / 2.0f;
+            return {CarrierAt(thing.at - half), CarrierAt(thing.at + half)};
+        }
+        if (std::ranges::find(OnWalls, shape) == std::end(OnWalls) && !thing.line.Has("niche")) return {};
+        return {CarrierAt(thing.at), 0};
+    }
+    uint32_t CarrierAt(glm::vec2 at) const
+    {
+        constexpr float Thick = 1.5f; // from the middle of a wall to what hangs on it
+        for (const auto& [from, to, wall] : _carriers)
+        {
+            const glm::vec2 way = to - from;
+            const float share = std::clamp(glm::dot(at - from, way) / std::max(glm::dot(way, way), 1e-6f), 0.0f, 1.0f);
+            if (glm::distance(at, from + way * share) < Thick) return wall;
+        }
+        throw std::runtime_error(fmt::format("no wall or column before this line carries it at {} {}", at.x, at.y));
+    }
+    static glm::vec2 AlongX(const MapText::Thing& thing) { return {std::cos(thing.turn), std::sin(thing.turn)}; }
 
     static bool IsDeck(const Line& line) { return line.shape.ends_with("bridge") || line.shape == "pier"; }
 
@@ -267,6 +305,14 @@ private:
     Land& _land;
     const Ground& _ground;
     std::map<std::string, uint32_t> _shapes;
+    struct Carrier
+    {
+        glm::vec2 from, to;
+        uint32_t wall;
+    };
+    std::vector<Carrier> _carriers; // walls and columns so far
+    uint32_t _walls = 0;
+    int _lineOfWall = 0; // of the map
 };
 
 // Fences and dry walls, piece by piece.

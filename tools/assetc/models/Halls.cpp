@@ -57,11 +57,7 @@ void AddCarpet(Sketch& sketch, const Line& line)
     {
         const float to = std::min(x + step, length / 2), middle = (x + to) / 2;
         lay({x, -edge}, {to, -edge}, {to, edge}, {x, edge}, site.Varied(cloth, 0.22f), 0.06f);
-        for (const float s : {-1.0f, 1.0f})
-        {
-            const float torn = site.dice(0.93f, 1);
-            lay({x, s * edge}, {to, s * edge}, {to, s * half}, {x, s * half * torn}, Darker(trim, site.dice(0.05f, 0.4f)), 0.06f);
-        }
+        for (const float s : {-1.0f, 1.0f}) lay({x, s * edge}, {to, s * edge}, {to, s * half}, {x, s * half}, Darker(trim, site.dice(0.05f, 0.4f)), 0.06f);
         if (site.isFar || site.dice() < 0.15f) continue; // worn away
         lay({middle - 1.1f, 0}, {middle, -edge * 0.6f}, {middle + 1.1f, 0}, {middle, edge * 0.6f}, Darker(trim, site.dice(0.1f, 0.45f)), 0.075f);
         lay({middle - 0.6f, 0}, {middle, -edge * 0.34f}, {middle + 0.6f, 0}, {middle, edge * 0.34f}, site.manner.second, 0.09f);

@@ -5,6 +5,7 @@
 #include "physics/Queries.h"
 #include "testing/TestCatalogue.h"
 #include "ui/Widgets.h"
+#include <glm/ext/matrix_transform.hpp>
 
 using namespace Platform;
 using namespace Platform::Testing;
@@ -106,6 +107,44 @@ TEST(Landscapes, FarTreesStandOnTheGroundAsItIsDrawn)
     };
     EXPECT_NEAR(foot({-380, -480}), 238.5f, 0.1f);
     EXPECT_NEAR(foot({200, 200}), 198.5f, 0.1f) << "the peak has no corner there";
+    Destroy(eye), Destroy(host);
+}
+
+// He stands before a wall of two things with a picture on it, at 100, 80 to 120.
+TEST(Landscapes, WallsOfHallsGoAsOneOnceTheEyeIsBehindThem)
+{
+    const auto upright = [](float half, float high, float out) {
+        std::vector<MeshVertex> corners(4);
+        for (size_t i = 0; i < 4; ++i) corners[i].position = {out, i == 1 || i == 2 ? high : 0, i < 2 ? -half : half};
+        return std::make_shared<Mesh>("Upright", corners, std::vector<uint32_t>{0, 1, 2, 0, 2, 3});
+    };
+    Landscape land = Slope();
+    land.meshes.insert(land.meshes.end(), {upright(10, 9, 0), upright(1, 3, 0.1f)});
+    land.shapes = {{{.mesh = 1}}, {{.mesh = 2}}};
+    const auto at = [](float y) { return glm::translate(glm::mat4(1), ToScene({100, y}, 262)); };
+    land.things = {{.wall = 1, .place = at(90)}, {.wall = 1, .place = at(110)}, {.shape = 1, .on = {1, 0}, .place = at(115)}};
+    const Ref<Object> eye = Object::Create("Eye"), host = Object::Create("Land");
+    eye->Add<Camera>()->Far = 9000;
+    host->Add<LandView>()->Show(Asset<DrawnLand>::Make(std::move(land)));
+    const auto seen = [&](glm::vec2 from, std::optional<glm::vec3> who) {
+        eye->SetPosition(ToScene(from, 265));
+        eye->LookAt(ToScene({98, 100}, 263));
+        InSight::Who = who;
+        Frames(20, 0.1);
+        size_t triangles = 0;
+        for (const Crowd* crowd : Crowd::All())
+        {
+            if (!crowd->Mesh || crowd->Mesh->Name() != "Things" || !crowd->IsSeen || crowd->Instances.empty()) continue;
+            if (crowd->IsWhole) triangles += crowd->Mesh->Indices().size() / 3;
+            else
+                for (const Crowd::Part& part : crowd->Parts) triangles += part.indices / 3;
+        }
+        return triangles;
+    };
+    const glm::vec3 chest = ToScene({98, 100}, 263.3f);
+    EXPECT_EQ(seen({99, 92}, chest), 6u) << "it fills half of the picture, but hides nobody";
+    EXPECT_EQ(seen({104, 94}, chest), 0u);
+    EXPECT_EQ(seen({104, 94}, {}), 6u);
     Destroy(eye), Destroy(host);
 }
 
