@@ -60,6 +60,7 @@ struct Material
     bool glows = false; // neither light nor fog changes it
     bool bothSides = false;
     bool sparesFollowed = false; // an effect that never covers whom the eye follows
+    float overBodies = 1;        // how strong an effect is where people and beasts are: their legs stay readable within a ring
     bool atDusk = false;         // only seen then: lamps, lit windows
     float rim = 0;               // light around the edges, for people and animals
     int queue = -1;              // place in the order of drawing, as 2000 for what is solid and 3000 for what is seen through; -1: as its blend asks
