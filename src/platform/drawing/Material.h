@@ -16,8 +16,9 @@ ENUMERATION(BlendFactor, uint8_t, Zero, One, SrcColor, OneMinusSrcColor, SrcAlph
 // Water: waves, and the sky in them. Its corners' alpha tells how deep it is, 1 = no ground to be seen.
 // Plant: moves in the wind, the more the higher above its foot.
 // Ground, GroundWater: see LandShaders.h.
+// Cloud: white by day, in the evening it takes on the colours of the sky.
 // Particle, Element, Ribbon, Path, Shimmer: for InstancedDraw, see EffectShaders.h.
-ENUMERATION(MaterialShader, uint8_t, Standard, Water, Plant, Ground, GroundWater, Particle, Element, Ribbon, Path, Shimmer)
+ENUMERATION(MaterialShader, uint8_t, Standard, Water, Plant, Ground, GroundWater, Cloud, Particle, Element, Ribbon, Path, Shimmer)
 
 struct OwnId // which a copy doesn't take over
 {
