@@ -1,6 +1,21 @@
 // Water, sky and the last pass over a view. WorldPrograms.cpp puts the first together, GraphicsWorld.cpp the others.
 #pragma once
 
+// The sky's colour in a direction, without what shines there by night.
+#define SKY_COLOUR                                                                                                                                             \
+    R"(
+uniform vec3 colours[6], toGlow, glow;
+uniform vec2 heights; // of the lowest colour and the highest
+vec3 Sky(vec3 look)
+{
+    float low = clamp(5.0 * (heights.y - look.y) / (heights.y - heights.x), 0.0, 5.0);
+    vec3 air = colours[0];
+    for (int i = 1; i < 6; ++i) air = mix(air, colours[i], clamp(low - float(i - 1), 0.0, 1.0));
+    float near = max(dot(look, toGlow), 0.0), near2 = near * near, near4 = near2 * near2;
+    return air + glow * (0.25 * near4 * near4 + 0.6 * exp2((near - 1.0) * 1300.0));
+}
+)"
+
 namespace Platform::AirShaders
 {
 // Water: facets that rise and sink, the sky in them, and the ground through them where it is shallow.
@@ -64,10 +79,9 @@ void main()
 constexpr const char* SkyFragment = R"(
 precision highp float;
 precision highp sampler2D;
+)" SKY_COLOUR R"(
 in vec3 way;
-uniform vec3 colours[6];
-uniform vec3 toGlow, glow, skyHigh, skyLow;
-uniform vec2 heights; // of the lowest colour and the highest
+uniform vec3 skyHigh, skyLow;
 uniform float stars; // 1 in a clear night
 uniform sampler2D _DitherPattern;
 uniform vec4 _DitherPattern_TexelSize;
@@ -83,16 +97,39 @@ vec3 Night(vec3 look) // what shines where the sky is black: stars, and a moon l
 }
 void main()
 {
-    vec3 look = normalize(way);
-    float low = clamp(5.0 * (heights.y - look.y) / (heights.y - heights.x), 0.0, 5.0);
-    vec3 air = colours[0];
-    for (int i = 1; i < 6; ++i) air = mix(air, colours[i], clamp(low - float(i - 1), 0.0, 1.0));
-    float near = max(dot(look, toGlow), 0.0);
-    float near2 = near * near, near4 = near2 * near2, disc = exp2((near - 1.0) * 1300.0);
+    vec3 look = normalize(way), air = Sky(look);
     if (stars > 0.0) air += Night(look);
     vec2 tile = max(_DitherPattern_TexelSize.zw, 1.0);
     float grain = texelFetch(_DitherPattern, ivec2(mod(gl_FragCoord.xy, tile)), 0).r - 0.5; // against steps in dark skies
-    result = vec4(air + glow * (0.25 * near4 * near4 + 0.6 * disc) + grain / 255.0, 1.0);
+    result = vec4(air + grain / 255.0, 1.0);
+}
+)";
+
+// Clouds: by day as they are painted. In the evening the sun has left them, but for their rims; low ones are lost in the haze.
+constexpr const char* CloudVertex = R"(
+uniform mat4 toClip;
+uniform vec3 eye;
+out vec3 own, facing, way;
+void main()
+{
+    vec3 world;
+    Place(world, facing);
+    own = paint.rgb;
+    way = world - eye;
+    gl_Position = toClip * vec4(world, 1.0);
+}
+)";
+constexpr const char* CloudFragment = SKY_COLOUR R"(
+in vec3 own, facing, way;
+uniform vec3 sun;
+out vec4 result;
+void main()
+{
+    vec3 look = normalize(way), air = Sky(look);
+    float rim = pow(1.0 - abs(dot(facing, look)), 1.5), lit = max(dot(facing, toGlow), 0.0);
+    vec3 late = mix(colours[2] * own, glow, min(0.1 + 0.6 * rim + 0.4 * lit, 0.9));
+    late = mix(air, late, smoothstep(0.08, 0.25, look.y));
+    result = vec4(mix(late, own, smoothstep(0.5, 0.8, sun.g)), 1.0);
 }
 )";
 

@@ -36,6 +36,7 @@ out vec3 world;
 flat out uint operation;
 
 #ifdef PARTICLE
+uniform float overBodies; // 1: this draw is only seen there
 float Size() { return length(vec3(row0.x, row1.x, row2.x)); }
 
 // The quad has three faces, its z; only crossed ones show the others.
@@ -63,9 +64,10 @@ vec3 Corner(vec3 middle, uint flags, uint kind)
 }
 
 // As deep as if it stood nearer by its own size, a low half even in front of the ground that hides it: lights would be cut in two.
-// What is narrow, like a flame, stays behind whoever stands before it.
+// What is narrow, like a flame, stays behind whoever stands before it. Over bodies a ring is as deep as it is: they stand in it.
 float Depth(vec4 seen, float size, float below)
 {
+    if (overBodies > 0.0) return seen.z;
     vec3 toEye = eye - world;
     float away = length(toEye), ground = min(below, size) / max(toEye.y / away, 0.2);
     vec4 nearer = toClip * vec4(world + toEye * min(clamp(ground, min(size, 1.0), 4.5) / away, 0.5), 1.0);

@@ -296,10 +296,19 @@ void Graphics::DrawInstanced(const Camera& camera, bool sparesFollowed)
         const Material& material = *draw.material;
         const MaterialShader kind = std::max(material.shader, MaterialShader::Particle);
         const Shader& shader = kept->programs.Use({material.shader == MaterialShader::Standard ? MaterialShader::Element : kind, material.texture != nullptr});
-        SetMaterial(shader, material);
         const auto numbers = std::bit_cast<std::array<uint32_t, 2>>(draw.numbers);
         glUniform2ui(shader.Place("numbers"), numbers[0], numbers[1]);
-        Platform::Draw(*draw.mesh, draw.instances.size(), World::PictureWork);
+        const bool isWeaker = material.overBodies < 1;
+        if (isWeaker) glEnable(GL_STENCIL_TEST), glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
+        for (const Stencil where : {Land, Body})
+        {
+            if (where == Body && !isWeaker) continue;
+            glStencilFunc(GL_EQUAL, where, Body);
+            glUniform1f(shader.Place("overBodies"), where == Body);
+            SetMaterial(shader, material, where == Body ? material.overBodies : 1);
+            Platform::Draw(*draw.mesh, draw.instances.size(), World::PictureWork);
+        }
+        glDisable(GL_STENCIL_TEST);
         ForgetValues(shader, material.values);
     }
     glDepthMask(true);

@@ -191,16 +191,18 @@ void Graphics::DrawSky(const Camera& camera, const Target& target)
     const glm::mat3 turn = glm::mat3_cast(camera.Host()->Rotation());
     const glm::vec2 half = camera.OrthographicSize > 0 ? glm::vec2(0) : camera.HalfSight(target.Size());
     const glm::mat3 view(turn[0] * half.x, turn[1] * half.y, turn[2]);
-    glm::vec3 colours[6];
-    for (int i = 0; i < 6; ++i) colours[i] = Light(camera.Background ? *camera.Background : light.sky[light.isGradient ? i : 3]);
     const bool isPlain = camera.Background || !light.isGradient;
     const Shader& shader = kept->skyShader;
     kept->programs.SetView(shader);
     glUniformMatrix3fv(shader.Place("view"), 1, false, glm::value_ptr(view));
-    glUniform3fv(shader.Place("colours"), 6, &colours[0].x);
-    glUniform2f(shader.Place("heights"), light.skyFoot, light.skyTop);
     glUniform1f(shader.Place("stars"), !isPlain && light.IsNight() ? 1 : 0);
-    if (isPlain) Uniform(shader, "glow", glm::vec3(0));
+    if (isPlain)
+    {
+        glm::vec3 colours[6];
+        std::ranges::fill(colours, Light(camera.Background.value_or(light.sky[3])));
+        glUniform3fv(shader.Place("colours"), 6, &colours[0].x);
+        Uniform(shader, "glow", glm::vec3(0));
+    }
     glBindVertexArray(kept->emptyArray);
     glDisable(GL_BLEND);
     glDisable(GL_CULL_FACE);

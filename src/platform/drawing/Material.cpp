@@ -34,6 +34,7 @@ struct MaterialFile : Material
         field("texture", self.picture), field("columns", self.columns), field("rows", self.rows), field("colour", self.colour);
         field("source", self.blend.source), field("behind", self.blend.behind), field("shader", self.shader);
         field("glows", self.glows), field("bothSides", self.bothSides), field("rim", self.rim), field("sparesFollowed", self.sparesFollowed);
+        field("overBodies", self.overBodies);
         field("number", self.numbers), field("vector", self.vectors), field("tint", self.tints);
     }
 };

@@ -16,8 +16,9 @@ ENUMERATION(BlendFactor, uint8_t, Zero, One, SrcColor, OneMinusSrcColor, SrcAlph
 // Water: waves, and the sky in them. Its corners' alpha tells how deep it is, 1 = no ground to be seen.
 // Plant: moves in the wind, the more the higher above its foot.
 // Ground, GroundWater: see LandShaders.h.
+// Cloud: white by day, in the evening it takes on the colours of the sky.
 // Particle, Element, Ribbon, Path, Shimmer: for InstancedDraw, see EffectShaders.h.
-ENUMERATION(MaterialShader, uint8_t, Standard, Water, Plant, Ground, GroundWater, Particle, Element, Ribbon, Path, Shimmer)
+ENUMERATION(MaterialShader, uint8_t, Standard, Water, Plant, Ground, GroundWater, Cloud, Particle, Element, Ribbon, Path, Shimmer)
 
 struct OwnId // which a copy doesn't take over
 {
@@ -60,6 +61,7 @@ struct Material
     bool glows = false; // neither light nor fog changes it
     bool bothSides = false;
     bool sparesFollowed = false; // an effect that never covers whom the eye follows
+    float overBodies = 1;        // how strong an effect is where people and beasts are: their legs stay readable within a ring
     bool atDusk = false;         // only seen then: lamps, lit windows
     float rim = 0;               // light around the edges, for people and animals
     int queue = -1;              // place in the order of drawing, as 2000 for what is solid and 3000 for what is seen through; -1: as its blend asks

@@ -37,6 +37,7 @@ Shader Make(const WorldPrograms::Kind& kind)
     case MaterialShader::Standard:
     case MaterialShader::Plant: return {start + WorldShaders::Corner + WorldShaders::Vertex, start + WorldShaders::Fragment};
     case MaterialShader::Water: return {start + AirShaders::WaterVertex, start + AirShaders::WaterFragment};
+    case MaterialShader::Cloud: return {start + WorldShaders::Corner + AirShaders::CloudVertex, start + AirShaders::CloudFragment};
     case MaterialShader::Ground: return {LandShaders::Vertex, LandShaders::Fragment};
     case MaterialShader::GroundWater: return {LandShaders::WaterVertex, start + AirShaders::WaterFragment};
     default: return {start + EffectShaders::Vertex, start + EffectShaders::LightShapes + EffectShaders::Fragment};
@@ -101,6 +102,10 @@ void WorldPrograms::SetView(const Shader& shader) const
     glUniform4f(shader.Place("fog"), light.fogStart, light.fogReach, light.hasFog ? light.fogMost : 0, light.fogGlow);
     Uniform(shader, "toGlow", glm::normalize(light.toGlow == glm::vec3(0) ? light.toSun : light.toGlow));
     Uniform(shader, "glow", Light(light.glow));
+    glm::vec3 colours[6];
+    std::ranges::transform(light.sky, colours, &Light);
+    glUniform3fv(shader.Place("colours"), 6, &colours[0].x);
+    glUniform2f(shader.Place("heights"), light.skyFoot, light.skyTop);
     const bool isNight = light.IsNight(); // its sky has no colours of its own
     Uniform(shader, "skyHigh", isNight ? glm::vec3(0.015f, 0.03f, 0.09f) : Light(light.sky[0]));
     Uniform(shader, "skyLow", isNight ? glm::vec3(0.09f, 0.15f, 0.28f) : Light(light.sky[2]));

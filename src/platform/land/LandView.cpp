@@ -130,7 +130,8 @@ void LandView::Created()
     if (land.clouds < 0) return;
     _sky = Object::Create("Sky", Host());
     const Ref<MeshView> clouds = _sky->Add<MeshView>();
-    clouds->Mesh = Asset(land.meshes[size_t(land.clouds)]), clouds->Material = Asset(MatterOf(Landscape::Glow)), clouds->CastsShadow = false;
+    clouds->Mesh = Asset(land.meshes[size_t(land.clouds)]), clouds->CastsShadow = false;
+    clouds->Material = Asset<Material>::Make(Material{.name = "Clouds", .bothSides = true, .shader = MaterialShader::Cloud});
 }
 
 void LandView::Activated()

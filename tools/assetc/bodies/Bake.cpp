@@ -39,7 +39,10 @@ public:
         std::vector<Stance> stances;
         for (size_t i = 0; i < samples; ++i) stances.push_back(At(_motion.length * float(i) / float(samples - 1)));
         if (!_motion.isThroughGround && !_motion.IsRiding())
+        {
             for (Stance& stance : stances) Raise(stance);
+            if (_motion.IsDeath()) CheckLies(stances.back());
+        }
         Swing(stances);
         for (size_t bone = 0; bone < _rig.bones.size(); ++bone)
         {
@@ -80,6 +83,18 @@ private:
         const float depth = DepthOf(_rig, stance) / _rig.size;
         if (depth > 0.05f) throw std::runtime_error(fmt::format("motion {}: it goes {:.2f} into the ground", _motion.name, depth));
         stance.moves[0].y += std::max(depth - 0.03f, 0.0f) * _rig.size;
+    }
+
+    // The dead are limp: their hands and feet rest on the ground, or on each other. A spider's curl up over it.
+    void CheckLies(const Stance& stance) const
+    {
+        constexpr float Most = 0.25f;
+        constexpr size_t OfSpiders = 8;
+        if (_rig.limbs.size() == OfSpiders) return;
+        const std::vector<glm::mat4> places = Places(_rig, stance);
+        for (const Rig::Limb& limb : _rig.limbs)
+            if (const float high = places[size_t(limb.end)][3].y / _rig.size; high > Most)
+                throw std::runtime_error(fmt::format("motion {}: {} ends {:.2f} above the ground", _motion.name, _rig.bones[size_t(limb.end)].name, high));
     }
 
     void CheckNames() const

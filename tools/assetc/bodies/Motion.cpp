@@ -57,6 +57,10 @@ bool Motion::IsRiding() const
 {
     return std::any_of(uses.begin(), uses.end(), [](const Use& use) { return use.mode.starts_with("HORSE"); });
 }
+bool Motion::IsDeath() const
+{
+    return std::ranges::any_of(uses, [](const Use& use) { return use.name.starts_with("DEAD"); });
+}
 
 float Motion::When(const std::string& moment, float otherwise) const
 {

@@ -52,6 +52,7 @@ struct Motion
     std::vector<Key> keys{}; // in the order of time, the second half of a mirrored one too
 
     bool IsRiding() const; // the saddle is its ground
+    bool IsDeath() const;
     float When(const std::string& moment, float otherwise) const;
     void Stretch(float newLength); // with all that happens in it
 };

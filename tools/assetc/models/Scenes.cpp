@@ -374,32 +374,35 @@ void Sheep(Story& s)
     sheep({0, 0, 0}, 20, 1.15f, true), sheep({2.2f, 0, 0.7f}, 100, 1.1f, false), sheep({-1.6f, 0, 1.3f}, 215, 0.7f, true);
 }
 
-// They rest in the grass.
+// A stag keeps watch, his doe grazes.
 void Deer(Story& s)
 {
-    const Colour coat = Colour::Hex(0xB4743C), horn = Colour::Hex(0xE0CCA0);
-    const auto deer = [&](glm::vec3 at, float turn, float size, bool hasHorns) {
+    const Colour coat = Colour::Hex(0xB4743C), hoof = Colour::Hex(0x4A3428), horn = Colour::Hex(0xE0CCA0);
+    const auto deer = [&](glm::vec3 at, float turn, float size, bool isStag) {
+        const auto pipe = [&](glm::vec3 a, glm::vec3 b, float from, float to, Colour low, Colour top, int sides) {
+            Pipe(s.mesh, a * size, b * size, from * size, to * size, low, top, sides, true);
+        };
         s.At(at, turn, [&] {
-            const glm::vec3 head = glm::vec3(0, 1.35f, -0.95f) * size;
-            s.Ball(glm::vec3(0, 0.36f, 0.1f) * size, glm::vec3(0.38f, 0.38f, 0.85f) * size, Lighter(coat, 0.35f), coat);
-            Pipe(s.mesh, glm::vec3(0, 0.45f, -0.5f) * size, head, 0.24f * size, 0.11f * size, coat, Lighter(coat, 0.1f), 5);
-            Pipe(s.mesh, head + glm::vec3(0, 0.02f, 0.1f) * size, head + glm::vec3(0, -0.12f, -0.45f) * size, 0.17f * size, 0.07f * size, coat,
-                 Colour::Hex(0x4A3428), 5, true);
-            Pipe(s.mesh, glm::vec3(0, 0.5f, 0.9f) * size, glm::vec3(0, 0.62f, 1.15f) * size, 0.12f * size, 0.01f, White, White, 3);
+            for (const float x : {-0.16f, 0.16f})
+                for (const float z : {-0.42f, 0.46f}) pipe({x, 1, z}, {x * 1.1f, -0.4f, z + 0.04f}, 0.12f, 0.02f, coat, hoof, 3);
+            s.Ball(glm::vec3(0, 1.08f, 0) * size, glm::vec3(0.36f, 0.38f, 0.8f) * size, Lighter(coat, 0.35f), coat);
+            pipe({0, 1.12f, 0.55f}, {0, 1.08f, 0.9f}, 0.14f, 0.02f, White, White, 3);
+            const glm::vec3 head = isStag ? glm::vec3(0, 1.85f, -0.95f) : glm::vec3(0, 0.45f, -1.2f);
+            const glm::vec3 nose = head + (isStag ? glm::vec3(0, -0.12f, -0.42f) : glm::vec3(0, -0.36f, -0.2f));
+            pipe({0, 1.15f, -0.4f}, head, 0.21f, 0.12f, coat, Lighter(coat, 0.1f), 5);
+            pipe(head, nose, 0.16f, 0.07f, coat, hoof, 5);
             for (const float x : {-1.0f, 1.0f})
             {
-                Pipe(s.mesh, glm::vec3(x * 0.32f, 0.1f, -0.5f) * size, glm::vec3(x * 0.25f, 0.06f, -1.2f) * size, 0.1f * size, 0.06f * size, coat,
-                     Darker(coat, 0.4f), 3);
-                Pipe(s.mesh, head + glm::vec3(x * 0.08f, 0.08f, 0.05f) * size, head + glm::vec3(x * 0.36f, 0.2f, 0.12f) * size, 0.08f * size, 0.01f, coat,
-                     White, 3);
-                if (!hasHorns) continue;
-                const glm::vec3 fork = head + glm::vec3(x * 0.35f, 0.55f, 0.2f) * size;
-                s.Pole(head + glm::vec3(x * 0.06f, 0.1f, 0), fork, 0.05f, horn);
-                s.Pole(fork, fork + glm::vec3(x * 0.05f, 0.5f, -0.15f), 0.04f, horn), s.Pole(fork, fork + glm::vec3(x * 0.35f, 0.25f, 0.1f), 0.04f, horn);
+                pipe(head + glm::vec3(x * 0.08f, 0.06f, 0.04f), head + glm::vec3(x * 0.34f, 0.16f, 0.12f), 0.08f, 0.01f, coat, White, 3);
+                if (!isStag) continue;
+                const glm::vec3 fork = head + glm::vec3(x * 0.35f, 0.5f, 0.2f);
+                pipe(head + glm::vec3(x * 0.06f, 0.08f, 0), fork, 0.05f, 0.04f, horn, horn, 3);
+                for (const glm::vec3 tip : {glm::vec3(x * 0.05f, 0.5f, -0.15f), glm::vec3(x * 0.35f, 0.25f, 0.1f)})
+                    pipe(fork, fork + tip, 0.04f, 0.02f, horn, horn, 3);
             }
         });
     };
-    deer({0, 0, 0}, 25, 0.85f, true), deer({1.5f, 0, 0.7f}, 290, 0.68f, false);
+    deer({-0.85f, 0, 0}, 10, 0.95f, true), deer({0.85f, 0, 0.2f}, 155, 0.8f, false); // close: the ground may rise from one to the other
 }
 
 // Drawn up on land, beside a net with its floats.
