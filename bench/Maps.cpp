@@ -5,9 +5,9 @@
 #include "runtime/Scene.h"
 #include "scenes/SceneMainUI.h"
 #include "testing/FakeEntity.h"
-#include "world/DistanceField.h"
 #include "world/MapConfig.h"
 #include "world/MapManager.h"
+#include "world/WayArrows.h"
 #include <benchmark/benchmark.h>
 #include <glm/geometric.hpp>
 
@@ -77,6 +77,17 @@ void FlowOfALargeMap(benchmark::State& state)
         Platform::Jobs::Complete(Platform::Jobs::For(size_t(field.size.y), 16, [&field](size_t begin, size_t end) { field.MakeFlow(int(begin), int(end)); }));
 }
 BENCHMARK(FlowOfALargeMap)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void ArrowsOfALongWay(benchmark::State& state)
+{
+    DistanceField field = DijkstraMap(LargeMap(), {-1000, 0, 1000}, {-30, 0, 30}, {});
+    field.MakeFlow(0, field.size.y);
+    std::vector<glm::vec4> cells;
+    if (!field.RollDown({1000, 1000}, cells)) return state.SkipWithError("it goes in circles");
+    for (auto _ : state) benchmark::DoNotOptimize(ArrowsAlong(cells, field, LargeMap()));
+    state.counters["cells"] = double(cells.size());
+}
+BENCHMARK(ArrowsOfALongWay)->Unit(benchmark::kMillisecond);
 
 // The map as the client has it, with a wall on each field of 8 x 8 units around its middle.
 struct Walkable

@@ -11,29 +11,26 @@ namespace GameMain
 {
 namespace
 {
-constexpr size_t Batch = 16;      // of rows or segments in a job
-constexpr float HalfWidth = 0.5f; // units
+constexpr size_t Batch = 16; // of rows or arrows in a job
+constexpr float HalfWidth = WayArrow::Wide / 2;
 
-struct Edge // across the ribbon
+struct Edge // across the way
 {
     glm::vec3 left, right;
 };
-glm::vec2 Way(glm::vec4 from, glm::vec4 to) { return glm::normalize(glm::vec2(to.x - from.x, to.z - from.z)); }
-Edge EdgeAt(glm::vec3 place, glm::vec2 way, float halfWidth)
+Edge EdgeAt(glm::vec3 place, glm::vec2 way)
 {
-    const glm::vec3 side = glm::vec3(-way.y, 0, way.x) * halfWidth;
+    const glm::vec3 side = glm::vec3(-way.y, 0, way.x) * HalfWidth;
     return {place + side, place - side};
 }
 
-// Where two segments meet they share an edge. On the ground each end of it lies as high as its own place, on a bridge as the middle, and nothing below water.
-Edge EdgeOf(std::span<const glm::vec4> path, size_t i, const MapGrids& grids)
+// Lies as the ground does, on a bridge level, and nothing below water.
+Edge EdgeOf(const WayArrow& arrow, float ahead, const MapGrids& grids)
 {
-    constexpr float Above = 0.1f, Sharpest = 0.7f;
-    const glm::vec2 before = Way(path[i ? i - 1 : 0], path[i ? i : 1]), after = i + 1 < path.size() ? Way(path[i], path[i + 1]) : before;
-    const glm::vec2 both = before + after, way = glm::dot(both, both) < 0.01f ? after : glm::normalize(both);
-    Edge edge = EdgeAt(path[i], way, HalfWidth / std::max(glm::dot(way, after), Sharpest));
-    const float ground = grids.HeightAt(-path[i].x, path[i].z);
-    const bool isOnGround = std::abs(path[i].y - ground) < Above;
+    constexpr float Above = 0.1f;
+    Edge edge = EdgeAt(arrow.middle + glm::vec3(arrow.way.x, 0, arrow.way.y) * ahead, arrow.way);
+    const float ground = grids.HeightAt(-arrow.middle.x, arrow.middle.z);
+    const bool isOnGround = std::abs(arrow.middle.y - ground) < Above;
     for (glm::vec3* end : {&edge.left, &edge.right})
     {
         if (isOnGround) end->y += grids.HeightAt(-end->x, end->z) - ground;
@@ -44,10 +41,11 @@ Edge EdgeOf(std::span<const glm::vec4> path, size_t i, const MapGrids& grids)
 
 void FillSegment(const Edge& begin, const Edge& end, float steps, uint32_t firstCorner, PathVertex* corner, uint32_t* indices)
 {
-    corner[0] = {begin.left, {0, 0, steps, 0}};
-    corner[1] = {begin.right, {1, 0, steps, 0}};
-    corner[2] = {end.left, {0, 1, steps, 0}};
-    corner[3] = {end.right, {1, 1, steps, 0}};
+    const glm::vec3 middle = (begin.left + begin.right + end.left + end.right) / 4.0f;
+    corner[0] = {begin.left, {0, 0, steps, 0}, middle};
+    corner[1] = {begin.right, {1, 0, steps, 0}, middle};
+    corner[2] = {end.left, {0, 1, steps, 0}, middle};
+    corner[3] = {end.right, {1, 1, steps, 0}, middle};
     for (size_t k = 0; k < 6; ++k) indices[k] = firstCorner + std::array{0u, 2u, 1u, 1u, 2u, 3u}[k];
 }
 }
@@ -162,7 +160,10 @@ void CustomPathfinding::FollowActor(glm::vec3 actor)
 void CustomPathfinding::StartRollDown(glm::ivec2 from)
 {
     _stage = Stage::RollDown;
-    _job = Jobs::For(1, 1, [this, from](size_t, size_t) { _isRolledDown = _field->RollDown(from, _path); });
+    _job = Jobs::For(1, 1, [this, from, grids = MapManager::Instance().GetMap()->Grids()](size_t, size_t) {
+        _isRolledDown = _field->RollDown(from, _path);
+        if (_isRolledDown) _arrows = ArrowsAlong(_path, *_field, *grids);
+    });
 }
 
 void CustomPathfinding::StartMesh()
@@ -171,21 +172,18 @@ void CustomPathfinding::StartMesh()
     _stage = Stage::None;
     if (!_isRolledDown) return Log::Error("Rolldown failed!");
     const MapManager& map = MapManager::Instance();
-    for (glm::vec4& point : _path)
-    {
-        point.x -= 0.5f, point.z += 0.5f; // the middle of its cell: at its corner the way would lie half in the next wall
-        point.y = map.GetHeight(point.x, point.z);
-    }
-    const size_t segments = _path.size() - 1;
-    _mesh->Begin(segments * 4, segments * 6);
+    for (WayArrow& arrow : _arrows) arrow.middle.y = map.GetHeight(arrow.middle.x, arrow.middle.z);
+    _mesh->Begin(_arrows.size() * 4, _arrows.size() * 6);
     _stage = Stage::Mesh;
     _job = {};
-    if (segments)
-        _job = Jobs::For(
-            segments, Batch, [this, grids = map.GetMap()->Grids(), vertices = _mesh->NewVertices(), indices = _mesh->NewIndices()](size_t begin, size_t end) {
-                for (size_t i = begin; i < end; ++i)
-                    FillSegment(EdgeOf(_path, i, *grids), EdgeOf(_path, i + 1, *grids), _path[i].w, uint32_t(i * 4), &vertices[i * 4], &indices[i * 6]);
-            });
+    if (_arrows.empty()) return;
+    _job = Jobs::For(_arrows.size(), Batch,
+                     [this, grids = map.GetMap()->Grids(), vertices = _mesh->NewVertices(), indices = _mesh->NewIndices()](size_t begin, size_t end) {
+                         constexpr float Ahead = WayArrow::Long / 2;
+                         for (size_t i = begin; i < end; ++i)
+                             FillSegment(EdgeOf(_arrows[i], -Ahead, *grids), EdgeOf(_arrows[i], Ahead, *grids), _arrows[i].steps, uint32_t(i * 4),
+                                         &vertices[i * 4], &indices[i * 6]);
+                     });
 }
 
 void CustomPathfinding::CreateMesh(const std::vector<glm::vec4>& path)
@@ -198,9 +196,8 @@ void CustomPathfinding::CreateMesh(const std::vector<glm::vec4>& path)
         constexpr float Above = 0.5f;
         glm::vec4 from = path[i], to = path[i + 1];
         from.y = to.y = MapManager::Instance().GetHeight(from.x, from.z) + Above;
-        const glm::vec2 way = Way(from, to);
-        FillSegment(EdgeAt(from, way, HalfWidth), EdgeAt(to, way, HalfWidth), from.w, uint32_t(i * 4), &_mesh->NewVertices()[i * 4],
-                    &_mesh->NewIndices()[i * 6]);
+        const glm::vec2 way = glm::normalize(glm::vec2(to.x - from.x, to.z - from.z));
+        FillSegment(EdgeAt(from, way), EdgeAt(to, way), from.w, uint32_t(i * 4), &_mesh->NewVertices()[i * 4], &_mesh->NewIndices()[i * 6]);
     }
     _mesh->Finish();
 }

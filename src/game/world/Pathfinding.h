@@ -3,12 +3,12 @@
 #include "drawing/FilledMesh.h"
 #include "drawing/Material.h"
 #include "runtime/Jobs.h"
-#include "world/DistanceField.h"
+#include "world/WayArrows.h"
 
 namespace GameMain
 {
-// A ribbon on the ground from the player's character to a goal; it follows him. The way is searched on other threads: a pool
-// thread floods the map from the goal, then jobs find from each cell the next one, the cells of the way, and its corners.
+// Arrows on the ground from the player's character to a goal; they follow him. The way is searched on other threads: a pool
+// thread floods the map from the goal, then jobs find from each cell the next one, the cells of the way, and its arrows.
 class CustomPathfinding
 {
 public:
@@ -27,7 +27,7 @@ public:
     std::optional<glm::vec3> NextStep(glm::vec3 actor) const; // a few units on along the way; none without one, or at its end
     const FilledMesh<PathVertex>& Ribbon() const { return *_mesh; }
 
-    void CreateMesh(const std::vector<glm::vec4>& path); // the same ribbon at once, each segment level; for who has a way already
+    void CreateMesh(const std::vector<glm::vec4>& path); // an arrow on each segment at once, level; for who has a way already
 
     void LateUpdate(); // once a frame: takes what is done, and starts the next stage
 
@@ -53,7 +53,8 @@ private:
     Stage _stage = Stage::None;
     JobHandle _job;
     bool _isRolledDown = false;
-    std::vector<glm::vec4> _path;
+    std::vector<glm::vec4> _path; // its cells
+    std::vector<WayArrow> _arrows;
 };
 
 // The one of the playing view.

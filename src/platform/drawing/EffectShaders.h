@@ -17,6 +17,10 @@ namespace Platform::EffectShaders
 {
 constexpr const char* Vertex = R"(
 layout(location = 0) in vec3 position;
+#ifdef PATH
+layout(location = 1) in vec3 middle; // of its arrow
+uniform vec4 _ActorCost;             // steps from the goal to who follows the path
+#endif
 layout(location = 2) in vec4 paint;
 layout(location = 3) in vec4 place;
 layout(location = 4) in vec4 row0;
@@ -92,6 +96,12 @@ void main()
     world = vec3(dot(row0, local), dot(row1, local), dot(row2, local));
     own = paint * colour * uintBitsToFloat(first);
     own.a *= uintBitsToFloat(numbers.x);
+#endif
+#ifdef PATH // each arrow leans towards the eye, less where it would cover the next one; it looks no larger near by, and is shown whole or not at all
+    vec3 off = (world - middle) * min(distance(middle, eye) / 15.0, 1.0);
+    float away = distance(middle.xz, eye.xz), lean = clamp(1.5 * (eye.y - middle.y) / max(away, 0.1), 0.1, 0.5);
+    world = middle + off + vec3(0.0, lean * (dot(off.xz, middle.xz - eye.xz) / max(away, 0.1) + 0.75), 0.0);
+    own.a *= step(place.z + 2.5, _ActorCost.x) * smoothstep(5.0, 7.0, distance(middle, eye));
 #endif
     own.a *= 1.0 - (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * fog.z;
     gl_Position = toClip * vec4(world, 1.0);
@@ -213,7 +223,6 @@ in vec3 world;
 flat in uint operation;
 uniform sampler2D picture;
 uniform vec3 eye;
-uniform vec4 _ActorCost; // steps from the goal to who follows the path
 out vec4 result;
 void main()
 {
@@ -225,13 +234,11 @@ void main()
     shape.a = light.x;
 #endif
 #ifdef PATH
-    float away = length(world - eye), narrower = min(away / 16.0, 1.0); // it looks no wider near the eye
-    float left = at.z - at.y, side = abs(at.x - 0.5) * 2.0 / narrower;  // steps to the goal
-    float arrow = fract((left - side * 1.2 + time * 2.0) / 2.0); // flows there
-    float gold = smoothstep(0.66, 0.56, side) * smoothstep(0.5, 0.56, arrow) * smoothstep(0.93, 0.87, arrow);
-    shape.rgb = mix(vec3(0.35, 0.2, 0.1), shape.rgb, gold); // its dark edge shows it on snow and sand
-    shape.a = smoothstep(0.9, 0.7, side) * (0.16 + 0.84 * max(gold, 0.45 * smoothstep(0.4, 0.5, arrow) * smoothstep(1.0, 0.93, arrow)));
-    shape.a *= smoothstep(_ActorCost.x - 0.6, _ActorCost.x - 1.8, left) * smoothstep(9.0, 16.0, away); // not across his legs, nor below the eye
+    float side = abs(at.x - 0.5) * 2.0, bent = at.y + side * 0.5; // its arms sweep back
+    float gold = smoothstep(0.9, 0.84, side) * smoothstep(0.54, 0.57, bent) * smoothstep(0.94, 0.91, bent);
+    shape.a = smoothstep(1.0, 0.96, side) * smoothstep(0.47, 0.5, bent) * smoothstep(1.0, 0.98, bent);
+    vec3 light = shape.rgb * (1.0 + 0.2 * cos(at.z * 0.3 + time * 3.0)); // runs to the goal
+    shape.rgb = mix(vec3(0.35, 0.2, 0.1), light, gold);                  // its dark edge shows it on snow and sand
 #endif
 #ifdef SHIMMER
     shape.a = 0.35 + 0.65 * pow(0.5 + 0.5 * sin(dot(world, vec3(31.0, 43.0, 29.0)) + time * 21.0), 3.0);

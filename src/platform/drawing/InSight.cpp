@@ -131,6 +131,7 @@ bool InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size) const
     const float wide = tree.wide * size, low = tree.low * size, high = tree.high * size;
     if (!Who || high < Lowest) return false;
     if (_eye.y < foot.y + high + 0.5f && glm::distance(glm::vec2(_eye.x, _eye.z), glm::vec2(foot.x, foot.z)) < std::max(wide, 0.5f) + Around) return true;
+    if (tree.isWaded) return false;
     const auto hides = [&](glm::vec3 eye, glm::vec3 who) {
         return Crosses(eye, who - glm::vec3(0, Hips, 0), foot, wide, low - Aside, high) || Crosses(eye, who, foot, wide, low - Aside, high + Aside) ||
                Crosses(eye, who, foot, tree.trunk * size + Aside, 0, low);

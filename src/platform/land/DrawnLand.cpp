@@ -73,7 +73,7 @@ static glm::vec2 Rise(const Landscape& land, glm::vec2 at)
     return {land.Height(at + right) - land.Height(at - right), land.Height(at + down) - land.Height(at - down)};
 }
 
-// Stones lie as the slope does and deeper in it. No foot and no root hangs in the air, but what stands is upright everywhere.
+// Stones lie as the slope does and deeper in it. Fields and what people have set up follow it upright, and no root hangs in the air.
 static void Settle(glm::mat4& stands, const Landscape::PlantKind& kind, float size, glm::vec2 rise)
 {
     constexpr float Sunk = 0.6f; // of a stone of size 1 where it is as steep as a stair
@@ -82,7 +82,7 @@ static void Settle(glm::mat4& stands, const Landscape::PlantKind& kind, float si
         stands *= glm::mat4_cast(glm::rotation(glm::vec3(0, 1, 0), glm::normalize(glm::vec3(rise.x, 1, -rise.y))));
         stands = glm::translate(stands, {0, -Sunk * size * std::min(glm::length(rise), 1.0f), 0});
     }
-    else if (kind.sway == 0) stands[0].y = -rise.x, stands[2].y = rise.y;
+    else if (kind.sway == 0 || kind.sway > 1) stands[0].y = -rise.x, stands[2].y = rise.y;
     else stands[3].y -= glm::length(rise) * kind.trunk * size;
 }
 
@@ -109,7 +109,7 @@ DrawnLand::Grove DrawnLand::MakeGrove(int square, bool ofLow) const
         const Landscape::PlantKind& kind = land.kinds[plant.kind];
         const float size = float(plant.size) / 64;
         glm::mat4 stands = glm::translate(glm::mat4(1), ToScene(at, height));
-        if (kind.trunk > 0 || kind.sway == 0) Settle(stands, kind, size, Rise(land, at));
+        if (!ofLow || kind.sway == 0) Settle(stands, kind, size, Rise(land, at));
         const glm::mat4 place = glm::transpose(glm::scale(glm::rotate(stands, float(plant.turn) * 0.0245437f, {0, 1, 0}), glm::vec3(size)));
         const Colour colour(uint8_t(215 + 40 * tint), uint8_t(222 + 33 * std::fmod(tint * 7, 1.0f)), uint8_t(235 - 25 * tint));
         grove.plants.push_back({{place[0], place[1], place[2]}, colour});

@@ -113,6 +113,7 @@ void LandView::Created()
             view.seen[level] = crowd = crowd ? crowd : AddCrowd(mesh(level), leaves);
         }
         if (const auto nearest = mesh(0) || kind.trunk <= 0 ? mesh(0) : mesh(1)) view.tree = TreeOf(*nearest); // what is stepped over hides nobody
+        view.tree.isWaded = kind.sway > 1;
         if (kind.shadow > 0) view.shadow = AddCrowd(mesh(mesh(1) ? 1 : 0), leaves, true);
     }
     for (const DrawnLand::Block& block : _land->blocks)
@@ -207,7 +208,7 @@ void LandView::Settle(size_t grove)
         _groves[grove].plants[i].rows[1].w = plants[i].rows[1].w + land.Height(PlaceOf(plants[i]), step) - land.Height(PlaceOf(plants[i]));
 }
 
-// Fewer stand for all.
+// Fewer stand for all of a wood; a field stays whole.
 void LandView::ShowFar(const DrawnLand::Grove& grove, float away)
 {
     const float share = std::clamp(40 / away, 0.1f, 1.0f);
@@ -215,7 +216,8 @@ void LandView::ShowFar(const DrawnLand::Grove& grove, float away)
     {
         const Landscape::PlantKind& kind = _land->land.kinds[number];
         const size_t level = away < kind.reach[1] ? 1 : 2;
-        if (away < kind.reach[level]) _kinds[number].seen[level]->Instances.emplace_back(&grove.plants[first], size_t(std::ceil(float(count) * share)));
+        if (away < kind.reach[level])
+            _kinds[number].seen[level]->Instances.emplace_back(&grove.plants[first], size_t(std::ceil(float(count) * (kind.shadow > 0 ? share : 1))));
     }
 }
 
@@ -243,10 +245,11 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
     }
 }
 
-// Grass and flowers. They grow out of the ground as one comes near, and no blade stands right before the eye.
+// Grass and flowers. They grow out of the ground as one comes near, and right before the eye none looks larger than at the feet of whom it follows.
 void LandView::ShowLow(const Sight& sight)
 {
-    constexpr float Nearest = 1.2f;
+    constexpr float Nearest = 1.2f, Close = 5, Usual = 12;
+    const float whole = InSight::Who ? std::clamp(glm::distance(*InSight::Who, sight.from), Close, Usual) : Usual;
     const float reach = 36 * World::LowPlants;
     const glm::ivec2 squares = _land->land.Squares(), first((sight.eye - reach + float(Landscape::Outside)) / float(Landscape::Plant::Square)),
                      last((sight.eye + reach + float(Landscape::Outside)) / float(Landscape::Plant::Square));
@@ -262,7 +265,8 @@ void LandView::ShowLow(const Sight& sight)
                     const Instance& plant = low.grove.plants[begin + i];
                     const float share = 1 - 0.12f * float(i % 4); // they thin out
                     const float away = std::hypot(glm::distance(PlaceOf(plant), sight.eye), sight.up),
-                                size = std::min({1.0f, (_land->land.kinds[number].reach[0] * World::LowPlants * share - away) / 7, (away - Nearest) / 2});
+                                size = std::min(
+                                    {1.0f, (_land->land.kinds[number].reach[0] * World::LowPlants * share - away) / 7, (away - Nearest) / (whole - Nearest)});
                     if (size > 0) _kinds[number].chosen[0].push_back(Sized(plant, glm::vec3(size)));
                 }
         }

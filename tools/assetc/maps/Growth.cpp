@@ -102,7 +102,7 @@ public:
                 for (int x = -reach.x; x <= reach.x; ++x)
                 {
                     const glm::vec2 at = field.area.middle + right * (float(x) * room->second.x) + down * (float(y) * room->second.y);
-                    if (field.area.Inside(at) > 2.8f && IsFree(at, 2.5f)) Plant(room->first, at, 1, 6.2831853f - turn);
+                    if (field.area.Inside(at) > 2 && IsFree(at, 2)) Plant(room->first, at, 1, 6.2831853f - turn);
                 }
         }
     }

@@ -321,7 +321,7 @@ TEST_F(Maps, SayHowFarCharactersAreSeen)
 
 TEST_F(Maps, ShowTheWayToAGoal)
 {
-    hero.AnswerGetPixelPosition = {-300, 0, 20};
+    hero.AnswerGetPixelPosition = {-290, 0, 20};
     characters.Add(hero);
     characters.Main = hero;
     maps.Create();
@@ -334,18 +334,18 @@ TEST_F(Maps, ShowTheWayToAGoal)
     const auto frames = [&](int count) {
         for (int i = 0; i < count; ++i) Frames(1, 0.01), path.LateUpdate();
     };
-    path.OnCreatePath({-300, 0, 20}, {-305.5f, 0, 20}, 3);
+    path.OnCreatePath({-290, 0, 20}, {-305.5f, 0, 20}, 3);
     EXPECT_EQ(path.CurrentTargetId(), 3u);
     flooded();
     frames(2);
     EXPECT_FALSE(path.IsPathActive());
     frames(1);
     EXPECT_TRUE(path.IsPathActive());
-    ASSERT_EQ(path.Ribbon().Shown().size(), 5u * 4);
-    EXPECT_EQ(path.Ribbon().Indices().size(), 5u * 6);
-    EXPECT_EQ(path.Ribbon().Shown()[3].pos, glm::vec3(-301.5f, 10.1f, 21));
-    EXPECT_EQ(path.Ribbon().Shown()[3].uv, glm::vec4(1, 1, 5, 0));
-    EXPECT_FLOAT_EQ(path.Ribbon().Shown().back().pos.y, 10.4f) << "on the water";
+    ASSERT_EQ(path.Ribbon().Shown().size(), 3u * 4);
+    EXPECT_EQ(path.Ribbon().Indices().size(), 3u * 6);
+    EXPECT_FLOAT_EQ(path.Ribbon().Shown()[0].pos.y, 10.1f);
+    EXPECT_FLOAT_EQ(path.Ribbon().Shown()[3].pos.y, 10.4f) << "on the water";
+    EXPECT_EQ(path.Ribbon().Shown()[3].uv, glm::vec4(1, 1, 2, 0));
     const Ref<Object> ground = Object::Create("GroundItems");
     ground->Add<GroundItemManager>();
     const Ref<Group> names = Object::Create("Labels", ground)->Add<Group>();
@@ -359,22 +359,22 @@ TEST_F(Maps, ShowTheWayToAGoal)
     }
     Destroy(ground);
 
-    hero.AnswerGetPixelPosition = {-303, 0, 20};
+    hero.AnswerGetPixelPosition = {-296, 0, 20};
     Frames(12);
     path.LateUpdate(), path.HidePath(), frames(3);
     EXPECT_FALSE(path.IsPathActive()) << "hidden while it was made anew";
-    EXPECT_EQ(path.Ribbon().Shown().size(), 2u * 4) << "from where he is now";
+    EXPECT_EQ(path.Ribbon().Shown().size(), 1u * 4) << "from where he is now";
 
     for (int stage = 0; stage < 4; ++stage)
     {
-        path.OnCreatePath({-300, 0, 20}, {-305.5f, 0, 20}, 3);
+        path.OnCreatePath({-290, 0, 20}, {-305.5f, 0, 20}, 3);
         flooded();
         frames(stage);
         path.OnDeletePath();
         frames(5);
         EXPECT_FALSE(path.IsPathActive() || path.CurrentTargetId()) << stage;
     }
-    path.OnCreatePath({-300, 0, 20}, {-100, 0, 20}, 4); // there is no ground
+    path.OnCreatePath({-290, 0, 20}, {-100, 0, 20}, 4); // there is no ground
     flooded();
     frames(3);
     EXPECT_TRUE(path.Ribbon().Shown().empty());

@@ -6,6 +6,7 @@
 #include "world/MapManager.h"
 #include "world/MapTerrain.h"
 #include "world/Pathfinding.h"
+#include <glm/geometric.hpp>
 
 using namespace GameMain;
 using namespace Platform::Testing;
@@ -83,6 +84,35 @@ TEST(DistanceFields, GiveWaysToTools)
     EXPECT_EQ(flow[3], glm::ivec2(-1, 0));
     EXPECT_EQ(flow[size_t(field.size.x) * 2 + 1], glm::ivec2(0)) << "the goal";
     EXPECT_EQ(GetExtraCostByNearWall(map, {3, 2}), 14);
+}
+
+// Around a long house, from one side to the other.
+TEST(WayArrows, AreACalmChain)
+{
+    std::vector<std::string> rows(40, std::string(60, '.'));
+    std::fill_n(rows.begin() + 16, 8, std::string(40, '#') + std::string(20, '.'));
+    const MapGrids map = Draw(rows, true);
+    const DistanceField field = FieldOf(map, {}, {-8.5f, 0, 33.5f});
+    const auto from = [&](glm::ivec2 cell) {
+        std::vector<glm::vec4> cells;
+        EXPECT_TRUE(field.RollDown(cell, cells));
+        return ArrowsAlong(cells, field, map);
+    };
+    const std::vector<WayArrow> arrows = from({6, 8});
+    ASSERT_GT(arrows.size(), 12u);
+    EXPECT_GT(glm::distance(arrows.back().middle, glm::vec3(-6.5f, 0, 8.5f)), 3) << "not below his feet";
+    for (size_t i = 0; i < arrows.size(); ++i)
+    {
+        const WayArrow& arrow = arrows[i];
+        for (const float end : {-0.5f, 0.5f})
+            EXPECT_FALSE(map.IsBlocked(CellAt(arrow.middle + glm::vec3(arrow.way.x, 0, arrow.way.y) * (WayArrow::Long * end)))) << i;
+        if (!i) continue;
+        EXPECT_NEAR(glm::distance(arrow.middle, arrows[i - 1].middle), WayArrow::Apart, 0.7f) << i << ": even, a little nearer in a bend";
+        EXPECT_GT(glm::dot(arrow.way, arrows[i - 1].way), 0) << i << ": no two point back and forth";
+    }
+    EXPECT_GT(glm::dot(arrows.back().way, arrows[arrows.size() - 4].way), 0.999f) << "straight where nothing is in the way";
+    EXPECT_EQ(from({14, 10}).front().middle, arrows.front().middle) << "they stay while he walks";
+    EXPECT_TRUE(from({9, 33}).empty()) << "who is there";
 }
 
 TEST(Ribbons, MadeAtOnceLieLevelInEachSegment)
