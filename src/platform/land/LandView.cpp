@@ -72,6 +72,16 @@ WorldList::Instance Turned(const WorldList::Instance& instance)
     for (glm::vec4& row : turned.rows) row = {row.x * Cosine - row.z * Sine, row.y, row.x * Sine + row.z * Cosine, row.w};
     return turned;
 }
+
+// Of a field's height: a low eye looks at him over ears that have bent down.
+float Standing(glm::vec2 at, const Sight& sight)
+{
+    constexpr float High = 1.5f, Least = 0.35f, Around = 2.5f, Whole = 9; // units: the eye, from where on it needs no room; from the line
+    if (!InSight::Who) return 1;
+    const glm::vec2 way = glm::vec2(-InSight::Who->x, InSight::Who->z) - sight.eye, off = at - sight.eye;
+    const float along = glm::clamp(glm::dot(off, way) / std::max(glm::dot(way, way), 1e-6f), 0.0f, 1.0f);
+    return glm::mix(std::clamp(sight.up / High, Least, 1.0f), 1.0f, glm::smoothstep(Around, Whole, glm::distance(off, way * along)));
+}
 }
 
 Ref<Crowd> LandView::AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material, bool isShadow)
@@ -235,7 +245,7 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
             if (isAhead && away < kind.reach[level])
             {
                 const float share = away < Covering ? ShareOf(plant, beam.Meets(view.tree, Foot(plant), glm::length(glm::vec3(plant.rows[1])))) : 1;
-                if (share == 1) view.chosen[level].push_back(plant);
+                if (share == 1) view.chosen[level].push_back(view.tree.isWaded ? Sized(plant, {1, Standing(PlaceOf(plant), sight), 1}) : plant);
                 else if (share > 0) view.seen[level]->Fading.push_back(Seen(plant, share));
             }
             if (away >= kind.shadow) continue;
