@@ -25,7 +25,7 @@ glm::vec2 Flat(glm::vec3 place) { return {place.x, place.z}; }
 void Part(Body& a, Body& b)
 {
     constexpr float Far = 4, Gap = 0.08f;
-    const float shoulders = a.isFoe && b.isFoe ? 2.2f : 1.35f; // of the spheres, which are slim; foes come from one side and would look like one
+    const float shoulders = a.isFoe && b.isFoe ? 2.6f : a.isFoe || b.isFoe ? 1.7f : 1.35f; // of the spheres, which are slim; foes wear capes and spread their legs
     if (glm::distance(Flat(a.spheres[0].Position), Flat(b.spheres[0].Position)) > Far) return;
     float least = 1e9f;
     glm::vec2 way(0);
@@ -51,7 +51,7 @@ struct View
     float far, rise; // to the eye; of that line, a unit
     View(glm::vec3 hero_, glm::vec3 eye)
         : hero(hero_), toEye(glm::normalize(Flat(eye - hero) + glm::vec2(1e-4f, 0))), side(-toEye.y, toEye.x),
-          far(std::max(glm::distance(Flat(eye), Flat(hero)), 1.0f)), rise((eye.y - hero.y - Hips) / far)
+          far(std::max(glm::distance(Flat(eye), Flat(hero)), 1.0f)), rise((eye.y - hero.y - Feet) / far)
     {
     }
 
@@ -68,7 +68,7 @@ struct View
             left = std::min(left, at - sphere.Radius), right = std::max(right, at + sphere.Radius);
             top = std::max(top, sphere.Position.y + sphere.Radius - hero.y);
         }
-        const float hidden = top - Hips - ahead * rise;   // of the player, above his legs
+        const float hidden = top - Feet - ahead * rise;   // of the player, above his feet
         if (right - left > Widest || hidden <= 0) return; // a giant is seen through
         const float half = HalfHero * (1 - ahead / far), toRight = half - left, toLeft = half + right;
         const float needed = std::min(toRight, toLeft) * std::min(hidden / Little, 1.0f);
@@ -79,7 +79,7 @@ struct View
     }
 
 private:
-    static constexpr float Hips = 0.8f;
+    static constexpr float Feet = 0.2f;
 };
 
 // Nobody steps into a wall, and all stand on the ground below them.

@@ -73,7 +73,7 @@ TEST_F(LivingCharacters, AreDrawnBesideEachOtherWhereTheyStandInOnePlace)
 
 TEST_F(LivingCharacters, AreDrawnOutOfTheLineFromTheEyeToThePlayer)
 {
-    Object::Create("Camera")->Add<Camera>()->Host()->SetPosition({9, 4, 0});
+    Object::Create("Camera")->Add<Camera>()->Host()->SetPosition({9, 2, 0});
     const auto hero = Make(7, 0, MAIN_RACE_WARRIOR_M), before = Make(1, 1.4f), behind = Make(2, -1.4f), far = Make(3, 4);
     Frames(60);
     const auto aside = [](const Ref<IGameEntity>& who) { return glm::length(who->GetActor()->GetLocalTransform().LocalPosition()); };
