@@ -25,7 +25,7 @@ glm::vec2 Flat(glm::vec3 place) { return {place.x, place.z}; }
 void Part(Body& a, Body& b)
 {
     constexpr float Far = 4, Gap = 0.08f;
-    const float shoulders = a.isFoe && b.isFoe ? 2.6f : a.isFoe || b.isFoe ? 1.7f : 1.35f; // of the spheres, which are slim; foes wear capes and spread their legs
+    constexpr float Shoulders[] = {1.35f, 1.7f, 2.6f}; // of the spheres, which are slim: by how many are foes, who wear capes and spread their legs
     if (glm::distance(Flat(a.spheres[0].Position), Flat(b.spheres[0].Position)) > Far) return;
     float least = 1e9f;
     glm::vec2 way(0);
@@ -33,7 +33,7 @@ void Part(Body& a, Body& b)
         for (const DynamicSphereInstance& other : b.spheres)
         {
             const glm::vec2 apart = Flat(other.Position - one.Position);
-            const float far = glm::length(apart), room = far - shoulders * (one.Radius + other.Radius);
+            const float far = glm::length(apart), room = far - Shoulders[int(a.isFoe) + int(b.isFoe)] * (one.Radius + other.Radius);
             if (room < least) least = room, way = far > 0.01f ? apart / far : glm::vec2(1, 0);
         }
     a.room = std::min(a.room, least), b.room = std::min(b.room, least);

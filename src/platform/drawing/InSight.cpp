@@ -135,8 +135,7 @@ bool InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size) const
     if (tree.isWaded) return false;
     const auto hides = [&](glm::vec3 eye, glm::vec3 who) {
         return Crosses(eye, who - glm::vec3(0, Hips, 0), foot, wide, low - Aside, high) || Crosses(eye, who, foot, wide, low - Aside, high + Aside) ||
-               Crosses(eye, who + glm::vec3(0, Rider, 0), foot, wide, low, high) ||
-               Crosses(eye, who, foot, tree.trunk * size + Aside, 0, low);
+               Crosses(eye, who + glm::vec3(0, Rider, 0), foot, wide, low, high) || Crosses(eye, who, foot, tree.trunk * size + Aside, 0, low);
     };
     return hides(_eye, _who) || hides(_nextEye, _nextWho) || LooksAt(foot, wide, low, high) >= Crowding;
 }
