@@ -64,7 +64,9 @@ TEST_F(AssetCompiler, MapsAndTheirTableBelongTogether)
     refuses("map_wood.txt: line 3: no shape is called \"cotage\"");
     Files::Write(folder / "from/maps/map_wood.txt", "map seed=2\nrow 40 40 70 40 of=stonewall\nrow 55 30 55 60 of=fence\n");
     refuses("map_wood.txt: line 3: fence runs through the stonewall of line 2");
+    Files::Write(folder / "from/maps/map_wood.txt", "map seed=2\nrow 40 40 70 40 of=stonewall\nrow 55 40 55 60 of=fence\n");
+    refuses("map_wood.txt: line 3: an end of this fence sticks in the wall of line 2");
     Files::Write(folder / "from/maps/map_wood.txt",
-                 "map seed=2\nrow 40 40 70 40 of=stonewall\nrow 55 40 55 60 of=fence\ncottage 100 100\nplace 60 60 name=square\nplace 100 100 name=hall\n");
-    refuses("map_wood.txt: line 6: place hall"); // a fence may end at a wall
+                 "map seed=2\nrow 40 40 70 40 of=stonewall\nrow 55 40.5 55 60 of=fence\ncottage 100 100\nplace 60 60 name=square\nplace 100 100 name=hall\n");
+    refuses("map_wood.txt: line 6: place hall"); // a fence may end before a wall
 }

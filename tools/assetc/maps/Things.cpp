@@ -36,6 +36,12 @@ std::shared_ptr<Mesh> Placed(const Mesh& mesh, const glm::mat4& place)
     return std::make_shared<Mesh>("Thing", std::move(vertices), mesh.Indices());
 }
 
+float AwayFromLine(glm::vec2 at, glm::vec2 from, glm::vec2 to)
+{
+    const glm::vec2 way = to - from;
+    return glm::distance(at, from + way * std::clamp(glm::dot(at - from, way) / std::max(glm::dot(way, way), 1e-6f), 0.0f, 1.0f));
+}
+
 class Mason
 {
 public:
@@ -131,11 +137,7 @@ private:
     {
         constexpr float Thick = 1.5f; // from the middle of a wall to what hangs on it
         for (const auto& [from, to, wall] : _carriers)
-        {
-            const glm::vec2 way = to - from;
-            const float share = std::clamp(glm::dot(at - from, way) / std::max(glm::dot(way, way), 1e-6f), 0.0f, 1.0f);
-            if (glm::distance(at, from + way * share) < Thick) return wall;
-        }
+            if (AwayFromLine(at, from, to) < Thick) return wall;
         throw std::runtime_error(fmt::format("no wall or column before this line carries it at {} {}", at.x, at.y));
     }
     static glm::vec2 AlongX(const MapText::Thing& thing) { return {std::cos(thing.turn), std::sin(thing.turn)}; }
@@ -323,9 +325,12 @@ public:
 
     bool EndsAt(size_t i) const { return _things[i].length > 0 && !Joins(i, i + 1); }
 
-    // Where two rows meet, one of them has to end.
+    // Where two rows meet, one of them has to end; a fence before the wall, not in it.
     void RefuseCrossing(size_t i) const
     {
+        for (const MapText::Thing& wall : _things)
+            if (_things[i].line.shape == "fence" && wall.line.shape == "stonewall" && wall.length > 0 && EndsIn(_things[i], wall))
+                throw std::runtime_error(fmt::format("an end of this fence sticks in the wall of line {}", wall.number));
         for (size_t k = 0; k < i; ++k)
             if (_things[k].number != _things[i].number && _things[k].length > 0 && _things[i].length > 0 && Cross(PieceOf(i), PieceOf(k)))
                 throw std::runtime_error(fmt::format("{} runs through the {} of line {}", _things[i].line.shape, _things[k].line.shape, _things[k].number));
@@ -344,6 +349,14 @@ private:
         const MapText::Thing& thing = _things[i];
         const glm::vec2 ahead = glm::vec2(-std::cos(thing.turn), -std::sin(thing.turn)) * thing.length;
         return {thing.at - ahead * (i > 0 && Joins(i - 1, i) ? Joint : End), thing.at + ahead * (Joins(i, i + 1) ? Joint : End)};
+    }
+    static glm::vec2 HalfOf(const MapText::Thing& thing) { return glm::vec2(std::cos(thing.turn), std::sin(thing.turn)) * thing.length / 2.0f; }
+    static bool EndsIn(const MapText::Thing& fence, const MapText::Thing& wall)
+    {
+        constexpr float Thick = 0.3f; // half of the wall
+        const glm::vec2 half = HalfOf(wall);
+        return std::ranges::any_of(std::array{fence.at - HalfOf(fence), fence.at + HalfOf(fence)},
+                                   [&](glm::vec2 end) { return AwayFromLine(end, wall.at - half, wall.at + half) < Thick; });
     }
     static bool Cross(const Piece& a, const Piece& b)
     {

@@ -172,13 +172,11 @@ void AddTapestry(Sketch& sketch, const Line& line)
                        own, Darker(own, 0.35f), {0, high / 2, 9});
     }
     if (site.isFar) return;
-    const glm::vec3 heart(0, high * 0.64f, out - 0.14f);
-    for (int i = 0; i < 4; ++i) // an oath's star
-    {
-        const float turn = float(i) * 1.5708f;
-        const glm::vec3 tip(std::sin(turn) * half * 0.85f, std::cos(turn) * half * 1.1f, 0), side(tip.y * 0.2f, -tip.x * 0.2f, 0);
-        site.mesh.Triangle(heart + tip, heart + side, heart - side, i & 1 ? site.manner.second : trim, {0, heart.y, 9});
-    }
+    const glm::vec3 heart(0, high * 0.64f, out - 0.14f), x(half * 0.85f, 0, 0), y(0, half * 1.1f, 0), before(0, 0, -0.04f);
+    const auto ray = [&](glm::vec3 at, glm::vec3 tip, glm::vec3 side, Colour own) {
+        site.mesh.Quad(at - tip, at - side, at + tip, at + side, own, {0, heart.y, 9});
+    };
+    ray(heart, x, y * 0.17f, site.manner.second), ray(heart + before, y, x * 0.22f, trim); // an oath's star
 }
 
 // `cage high=6.5`: hangs from an arm in the wall, above all heads. Somebody was forgotten in it.
@@ -213,21 +211,22 @@ void AddSpoils(Sketch& sketch, const Line& line)
 {
     Site site(sketch, line);
     const Colour dust = Darker(site.manner.stone, 0.35f);
-    AddLumps(site.mesh, std::array{Lump{{0, -0.1f, 0}, {1.7f, 0.75f, 1.3f}, 0.25f}}, {Darker(dust, 0.3f), Lighter(dust, 0.1f), 0.2f}, site.dice, -0.2f);
+    const Lump heap{{0, -0.1f, 0}, {1.7f, 0.75f, 1.3f}, 0.2f};
+    AddLumps(site.mesh, std::array{heap}, {Darker(dust, 0.3f), Lighter(dust, 0.1f), 0.2f}, site.dice, -0.2f);
     for (int i = 0; i < (site.isFar ? 3 : 5); ++i)
     {
-        const float turn = float(i) * 2.4f + site.dice(), away = site.dice(0.2f, 1.2f);
-        const glm::vec3 foot = Around(turn, away, 0.25f);
-        AddSword(site, foot, foot + Around(turn + site.dice(-1, 1), site.dice(0.1f, 0.9f), site.dice(1.2f, 1.9f)), 1.25f);
+        const float turn = float(i) * 2.4f + site.dice(), away = site.dice(0.1f, 0.55f);
+        const glm::vec3 foot = Around(turn, away) * heap.size; // they stick in it
+        AddSword(site, foot, foot + Around(turn + site.dice(-1, 1), site.dice(0.1f, 0.7f), site.dice(1.5f, 2.1f)), 1.25f);
     }
     const Colour paints[] = {site.manner.cloth, site.manner.second, Steel};
     for (size_t i = 0; i < (site.isFar ? 1u : 3u); ++i)
     {
-        const float turn = float(i) * 2.1f + site.dice();
-        AddShield(site, Around(turn, 1.35f, 0.5f), Around(turn, 1, 0.7f), site.dice(0.5f, 0.68f), paints[i]);
+        const glm::vec3 out = Around(float(i) * 2.1f + site.dice(), 0.8f, 0.6f); // on a ball: they lie on its side, their lower rim on the ground
+        AddShield(site, heap.at + out * heap.size * 0.84f, out / heap.size, site.dice(0.5f, 0.68f), paints[i]);
     }
     if (site.isFar) return;
-    for (const float turn : {1.2f, 4.2f}) // helmets
+    for (const float turn : {1.55f, 3.65f}) // helmets, between the shields
     {
         const glm::vec3 at = Around(turn, 1.9f, 0);
         Column(site.mesh,

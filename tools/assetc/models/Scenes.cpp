@@ -71,7 +71,11 @@ void Haystacks(Story& s)
 // A scarecrow among what it watches: pumpkins, or by `colour` something else.
 void Scarecrow(Story& s, Colour crop)
 {
-    Block(s.mesh, {0, -0.4f, 0}, {4.2f, 0.5f, 3}, Colour::Hex(0x5A4030), Colour::Hex(0x7C5A3E), 0.92f);
+    const glm::mat4 before = s.mesh.Place;
+    s.mesh.Place = glm::scale(before, {1.25f, 1, 0.9f});
+    const Ring bed[] = {{{0, -0.5f, 0}, 2.7f, Colour::Hex(0x5A4030)}, {{0, 0.1f, 0}, 1.6f, Colour::Hex(0x7C5A3E)}}; // heaped up: its rim runs out in any slope
+    Column(s.mesh, bed, 8, true);
+    s.mesh.Place = before;
     for (int i = 0; i < 5; ++i) s.Ball({-1.4f + 1.4f * float(i % 3), 0.24f, i < 3 ? -0.85f : 0.95f}, glm::vec3(0.36f, 0.3f, 0.36f) * s.dice(0.8f, 1.2f), crop);
     s.Pole({0, -0.3f, 0}, {0, 2.1f, 0}, 0.07f, Wood);
     s.Pole({-1.05f, 1.55f, 0}, {1.05f, 1.45f, 0}, 0.06f, Wood);
@@ -374,7 +378,7 @@ void Sheep(Story& s)
     sheep({0, 0, 0}, 20, 1.15f, true), sheep({2.2f, 0, 0.7f}, 100, 1.1f, false), sheep({-1.6f, 0, 1.3f}, 215, 0.7f, true);
 }
 
-// A stag keeps watch, his doe grazes.
+// A stag keeps watch, his doe looks back: heads that one sees from every side.
 void Deer(Story& s)
 {
     const Colour coat = Colour::Hex(0xB4743C), hoof = Colour::Hex(0x4A3428), horn = Colour::Hex(0xE0CCA0);
@@ -386,9 +390,9 @@ void Deer(Story& s)
             for (const float x : {-0.16f, 0.16f})
                 for (const float z : {-0.42f, 0.46f}) pipe({x, 1, z}, {x * 1.1f, -0.4f, z + 0.04f}, 0.12f, 0.02f, coat, hoof, 3);
             s.Ball(glm::vec3(0, 1.08f, 0) * size, glm::vec3(0.36f, 0.38f, 0.8f) * size, Lighter(coat, 0.35f), coat);
-            pipe({0, 1.12f, 0.55f}, {0, 1.08f, 0.9f}, 0.14f, 0.02f, White, White, 3);
-            const glm::vec3 head = isStag ? glm::vec3(0, 1.85f, -0.95f) : glm::vec3(0, 0.45f, -1.2f);
-            const glm::vec3 nose = head + (isStag ? glm::vec3(0, -0.12f, -0.42f) : glm::vec3(0, -0.36f, -0.2f));
+            pipe({0, 1.3f, 0.6f}, {0, 1.0f, 0.92f}, 0.2f, 0.04f, White, White, 3);
+            const glm::vec3 head = isStag ? glm::vec3(0, 1.85f, -0.95f) : glm::vec3(0.42f, 1.68f, -0.72f);
+            const glm::vec3 nose = head + (isStag ? glm::vec3(0, -0.12f, -0.42f) : glm::vec3(0.38f, -0.12f, 0.08f));
             pipe({0, 1.15f, -0.4f}, head, 0.21f, 0.12f, coat, Lighter(coat, 0.1f), 5);
             pipe(head, nose, 0.16f, 0.07f, coat, hoof, 5);
             for (const float x : {-1.0f, 1.0f})
@@ -427,8 +431,16 @@ void Garden(Story& s)
             if (const glm::vec3 at(x, 0.28f, -1.05f + 1.05f * float(i)); x < 0) s.Ball(at, {0.42f, 0.28f, 0.42f}, Colour::Hex(0x7CAC58));
             else
                 for (const float side : {-0.4f, 0.4f}) // tulips
-                    Pipe(s.mesh, at + glm::vec3(side, -0.2f, 0), at + glm::vec3(side, 0.35f, 0), 0.25f, 0.01f, Darker(Moss, 0.2f), Moss, 3),
-                        Pipe(s.mesh, at + glm::vec3(side, 0.24f, 0), at + glm::vec3(side, 0.52f, 0), 0.06f, 0.2f, Red, i % 2 ? Straw : Red, 4, true);
+                {
+                    const glm::vec3 foot = at + glm::vec3(side, -0.2f, s.dice(-0.2f, 0.2f)), up(0, s.dice(0.45f, 0.6f), 0);
+                    const Colour own = i % 2 ? Straw : Red;
+                    Pipe(s.mesh, foot, foot + up * 1.1f, 0.13f, 0.01f, Darker(Moss, 0.2f), Moss, 3);
+                    Column(s.mesh,
+                           std::array<Ring, 3>{{{foot + up, 0.04f, Darker(own, 0.3f)},
+                                                {foot + up + glm::vec3(0, 0.1f, 0), 0.12f, own},
+                                                {foot + up + glm::vec3(0, 0.3f, 0), 0.01f, Lighter(own, 0.35f)}}},
+                           4);
+                }
     }
     Column(
         s.mesh,
