@@ -3,6 +3,7 @@
 #include "drawing/InstancedDraw.h"
 #include "entities/CharacterManager.h"
 #include "entities/GroundItemManager.h"
+#include "land/LandView.h"
 #include "runtime/Clock.h"
 #include "world/MapManager.h"
 #include <glm/geometric.hpp>
@@ -34,7 +35,7 @@ Edge EdgeOf(const WayArrow& arrow, float ahead, const MapGrids& grids)
     for (glm::vec3* end : {&edge.left, &edge.right})
     {
         if (isOnGround) end->y += grids.HeightAt(-end->x, end->z) - ground;
-        end->y = std::max(end->y, grids.WaterAt(-end->x, end->z).value_or(end->y)) + Above;
+        end->y = std::max(end->y, grids.WaterAt(-end->x, end->z).value_or(end->y)) + Above + arrow.over;
     }
     return edge;
 }
@@ -172,7 +173,8 @@ void CustomPathfinding::StartMesh()
     _stage = Stage::None;
     if (!_isRolledDown) return Log::Error("Rolldown failed!");
     const MapManager& map = MapManager::Instance();
-    for (WayArrow& arrow : _arrows) arrow.middle.y = map.GetHeight(arrow.middle.x, arrow.middle.z);
+    for (WayArrow& arrow : _arrows)
+        arrow.middle.y = map.GetHeight(arrow.middle.x, arrow.middle.z), arrow.over = Platform::LandView::CropAt({-arrow.middle.x, arrow.middle.z});
     _mesh->Begin(_arrows.size() * 4, _arrows.size() * 6);
     _stage = Stage::Mesh;
     _job = {};

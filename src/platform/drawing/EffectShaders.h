@@ -97,10 +97,8 @@ void main()
     own = paint * colour * uintBitsToFloat(first);
     own.a *= uintBitsToFloat(numbers.x);
 #endif
-#ifdef PATH // each arrow leans towards the eye, less where it would cover the next one; it looks no larger near by, and is shown whole or not at all
-    vec3 off = (world - middle) * min(distance(middle, eye) / 15.0, 1.0);
-    float away = distance(middle.xz, eye.xz), lean = clamp(1.5 * (eye.y - middle.y) / max(away, 0.1), 0.1, 0.5);
-    world = middle + off + vec3(0.0, lean * (dot(off.xz, middle.xz - eye.xz) / max(away, 0.1) + 0.75), 0.0);
+#ifdef PATH // each arrow looks no larger near by, and is shown whole or not at all
+    world = mix(middle, world, min(distance(middle, eye) / 12.0, 1.0));
     own.a *= step(place.z + 2.5, _ActorCost.x) * smoothstep(5.0, 7.0, distance(middle, eye));
 #endif
     own.a *= 1.0 - (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * fog.z;
@@ -108,8 +106,9 @@ void main()
 #ifdef PARTICLE
     gl_Position.z = Depth(gl_Position, uintBitsToFloat(second.x) * Size(), row1.w - world.y);
 #endif
-#ifdef PATH // it lies on the ground, which is coarser far off: in front of it all the same
-    vec4 nearer = toClip * vec4(mix(world, eye, min(0.03 + 0.3 / length(eye - world), 0.5)), 1.0);
+#ifdef PATH // far off the ground is coarser: it lies in front of that all the same, but near by below all feet
+    float away = length(eye - world);
+    vec4 nearer = toClip * vec4(mix(world, eye, 0.03 * smoothstep(15.0, 60.0, away) + min(0.1 / away, 0.5)), 1.0);
     gl_Position.z = nearer.z / nearer.w * gl_Position.w;
 #endif
 }
