@@ -18,8 +18,8 @@ namespace Platform::EffectShaders
 constexpr const char* Vertex = R"(
 layout(location = 0) in vec3 position;
 #ifdef PATH
-layout(location = 1) in vec3 middle; // of its arrow
-uniform vec4 _ActorCost;             // steps from the goal to who follows the path
+layout(location = 1) in vec4 piece; // the x and z of its arrow's middle, and how that rises along them
+uniform vec4 _ActorCost;            // steps from the goal to who follows the path
 #endif
 layout(location = 2) in vec4 paint;
 layout(location = 3) in vec4 place;
@@ -97,8 +97,13 @@ void main()
     own = paint * colour * uintBitsToFloat(first);
     own.a *= uintBitsToFloat(numbers.x);
 #endif
-#ifdef PATH // each arrow looks no larger near by, and is shown whole or not at all
-    world = mix(middle, world, min(distance(middle, eye) / 12.0, 1.0));
+#ifdef PATH // each arrow lies on its slope: longer away from a low eye, no larger near by, and shown whole or not at all
+    vec2 off = world.xz - piece.xy;
+    vec3 middle = vec3(piece.x, world.y - dot(off, piece.zw), piece.y), toEye = eye - middle;
+    vec2 ahead = normalize(toEye.xz + 1e-5);
+    off += ahead * dot(off, ahead) * (clamp(0.4 * length(toEye) / max(toEye.y, 0.1), 1.0, 2.0) - 1.0);
+    off *= min(length(toEye) / 12.0, 1.0);
+    world = middle + vec3(off.x, dot(off, piece.zw), off.y);
     own.a *= step(place.z + 2.5, _ActorCost.x) * smoothstep(5.0, 7.0, distance(middle, eye));
 #endif
     own.a *= 1.0 - (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * fog.z;
@@ -234,10 +239,10 @@ void main()
 #endif
 #ifdef PATH
     float side = abs(at.x - 0.5) * 2.0, bent = at.y + side * 0.5; // its arms sweep back
-    float gold = smoothstep(0.9, 0.84, side) * smoothstep(0.54, 0.57, bent) * smoothstep(0.94, 0.91, bent);
+    float gold = smoothstep(0.86, 0.8, side) * smoothstep(0.56, 0.59, bent) * smoothstep(0.92, 0.89, bent);
     shape.a = smoothstep(1.0, 0.96, side) * smoothstep(0.47, 0.5, bent) * smoothstep(1.0, 0.98, bent);
-    vec3 light = shape.rgb * (1.0 + 0.2 * cos(at.z * 0.3 + time * 3.0)); // runs to the goal
-    shape.rgb = mix(vec3(0.35, 0.2, 0.1), light, gold);                  // its dark edge shows it on snow and sand
+    vec3 light = shape.rgb * (1.2 + 0.12 * cos(at.z * 0.3 + time * 3.0)); // runs to the goal, and is brighter than wheat
+    shape.rgb = mix(vec3(0.25, 0.13, 0.07), light, gold);                  // its dark edge shows it on snow and sand
 #endif
 #ifdef SHIMMER
     shape.a = 0.35 + 0.65 * pow(0.5 + 0.5 * sin(dot(world, vec3(31.0, 43.0, 29.0)) + time * 21.0), 3.0);

@@ -172,7 +172,7 @@ float LandView::CropAt(glm::vec2 at)
         const glm::ivec2 square((at + corner + float(Landscape::Outside)) / float(Landscape::Plant::Square));
         const DrawnLand::Grove& grove = _shown->_groves.at(size_t(square.y * row + square.x));
         for (const auto& [kind, first, count] : grove.some)
-            if (const InSight::Tree& tree = _shown->_kinds[kind].tree; tree.isWaded)
+            if (const InSight::Tree& tree = _shown->_kinds[kind].tree; tree.isWaded && tree.wide > Half) // not a single tuft
                 for (const Instance& plant : std::span(&grove.plants[first], count))
                     if (glm::distance(PlaceOf(plant), at) < tree.wide) return tree.high;
     }
