@@ -170,7 +170,9 @@ float LandView::CropAt(glm::vec2 at)
     for (const glm::vec2 corner : {glm::vec2(-Half, -Half), glm::vec2(Half, -Half), glm::vec2(-Half, Half), glm::vec2(Half, Half)})
     {
         const glm::ivec2 square((at + corner + float(Landscape::Outside)) / float(Landscape::Plant::Square));
-        const DrawnLand::Grove& grove = _shown->_groves.at(size_t(square.y * row + square.x));
+        const size_t index = size_t(square.y * row + square.x);
+        if (index >= _shown->_groves.size()) continue; // a way of the map before
+        const DrawnLand::Grove& grove = _shown->_groves[index];
         for (const auto& [kind, first, count] : grove.some)
             if (const InSight::Tree& tree = _shown->_kinds[kind].tree; tree.isWaded && tree.wide > Half) // not a single tuft
                 for (const Instance& plant : std::span(&grove.plants[first], count))
