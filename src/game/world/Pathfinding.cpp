@@ -3,6 +3,7 @@
 #include "drawing/InstancedDraw.h"
 #include "entities/CharacterManager.h"
 #include "entities/GroundItemManager.h"
+#include "land/LandView.h"
 #include "runtime/Clock.h"
 #include "world/MapManager.h"
 #include <glm/geometric.hpp>
@@ -34,18 +35,21 @@ Edge EdgeOf(const WayArrow& arrow, float ahead, const MapGrids& grids)
     for (glm::vec3* end : {&edge.left, &edge.right})
     {
         if (isOnGround) end->y += grids.HeightAt(-end->x, end->z) - ground;
-        end->y = std::max(end->y, grids.WaterAt(-end->x, end->z).value_or(end->y)) + Above;
+        end->y = std::max(end->y, grids.WaterAt(-end->x, end->z).value_or(end->y)) + Above + arrow.over;
     }
     return edge;
 }
 
 void FillSegment(const Edge& begin, const Edge& end, float steps, uint32_t firstCorner, PathVertex* corner, uint32_t* indices)
 {
-    const glm::vec3 middle = (begin.left + begin.right + end.left + end.right) / 4.0f;
-    corner[0] = {begin.left, {0, 0, steps, 0}, middle};
-    corner[1] = {begin.right, {1, 0, steps, 0}, middle};
-    corner[2] = {end.left, {0, 1, steps, 0}, middle};
-    corner[3] = {end.right, {1, 1, steps, 0}, middle};
+    const glm::vec3 middle = (begin.left + begin.right + end.left + end.right) / 4.0f, along = (end.left + end.right - begin.left - begin.right) / 2.0f,
+                    side = (begin.left + end.left - begin.right - end.right) / 2.0f;
+    const auto rise = [](glm::vec3 way) { return glm::vec2(way.x, way.z) * (way.y / (way.x * way.x + way.z * way.z)); };
+    const glm::vec4 piece(middle.x, middle.z, rise(along) + rise(side));
+    corner[0] = {begin.left, {0, 0, steps, 0}, piece};
+    corner[1] = {begin.right, {1, 0, steps, 0}, piece};
+    corner[2] = {end.left, {0, 1, steps, 0}, piece};
+    corner[3] = {end.right, {1, 1, steps, 0}, piece};
     for (size_t k = 0; k < 6; ++k) indices[k] = firstCorner + std::array{0u, 2u, 1u, 1u, 2u, 3u}[k];
 }
 }
@@ -172,7 +176,8 @@ void CustomPathfinding::StartMesh()
     _stage = Stage::None;
     if (!_isRolledDown) return Log::Error("Rolldown failed!");
     const MapManager& map = MapManager::Instance();
-    for (WayArrow& arrow : _arrows) arrow.middle.y = map.GetHeight(arrow.middle.x, arrow.middle.z);
+    for (WayArrow& arrow : _arrows)
+        arrow.middle.y = map.GetHeight(arrow.middle.x, arrow.middle.z), arrow.over = Platform::LandView::CropAt({-arrow.middle.x, arrow.middle.z});
     _mesh->Begin(_arrows.size() * 4, _arrows.size() * 6);
     _stage = Stage::Mesh;
     _job = {};

@@ -12,6 +12,7 @@ struct WayArrow
     glm::vec3 middle{0}; // of the scene; it isn't told how high
     glm::vec2 way{0};    // its x and z
     float steps = 0;     // that are left from there
+    float over = 0;      // the ground: it lies on the ears of a field
 };
 
 // Along the cells of a way, see DistanceField::RollDown: straight where that is free, round at corners, a little off walls. They stand at even

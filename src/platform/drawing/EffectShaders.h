@@ -18,8 +18,8 @@ namespace Platform::EffectShaders
 constexpr const char* Vertex = R"(
 layout(location = 0) in vec3 position;
 #ifdef PATH
-layout(location = 1) in vec3 middle; // of its arrow
-uniform vec4 _ActorCost;             // steps from the goal to who follows the path
+layout(location = 1) in vec4 piece; // the x and z of its arrow's middle, and how that rises along them
+uniform vec4 _ActorCost;            // steps from the goal to who follows the path
 #endif
 layout(location = 2) in vec4 paint;
 layout(location = 3) in vec4 place;
@@ -97,10 +97,13 @@ void main()
     own = paint * colour * uintBitsToFloat(first);
     own.a *= uintBitsToFloat(numbers.x);
 #endif
-#ifdef PATH // each arrow leans towards the eye, less where it would cover the next one; it looks no larger near by, and is shown whole or not at all
-    vec3 off = (world - middle) * min(distance(middle, eye) / 15.0, 1.0);
-    float away = distance(middle.xz, eye.xz), lean = clamp(1.5 * (eye.y - middle.y) / max(away, 0.1), 0.1, 0.5);
-    world = middle + off + vec3(0.0, lean * (dot(off.xz, middle.xz - eye.xz) / max(away, 0.1) + 0.75), 0.0);
+#ifdef PATH // each arrow lies on its slope: longer away from a low eye, no larger near by, and shown whole or not at all
+    vec2 off = world.xz - piece.xy;
+    vec3 middle = vec3(piece.x, world.y - dot(off, piece.zw), piece.y), toEye = eye - middle;
+    vec2 ahead = normalize(toEye.xz + 1e-5);
+    off += ahead * dot(off, ahead) * (clamp(0.4 * length(toEye) / max(toEye.y, 0.1), 1.0, 2.0) - 1.0);
+    off *= min(length(toEye) / 12.0, 1.0);
+    world = middle + vec3(off.x, dot(off, piece.zw), off.y);
     own.a *= step(place.z + 2.5, _ActorCost.x) * smoothstep(5.0, 7.0, distance(middle, eye));
 #endif
     own.a *= 1.0 - (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * fog.z;
@@ -108,8 +111,9 @@ void main()
 #ifdef PARTICLE
     gl_Position.z = Depth(gl_Position, uintBitsToFloat(second.x) * Size(), row1.w - world.y);
 #endif
-#ifdef PATH // it lies on the ground, which is coarser far off: in front of it all the same
-    vec4 nearer = toClip * vec4(mix(world, eye, min(0.03 + 0.3 / length(eye - world), 0.5)), 1.0);
+#ifdef PATH // far off the ground is coarser: it lies in front of that all the same, but near by below all feet
+    float away = length(eye - world);
+    vec4 nearer = toClip * vec4(mix(world, eye, 0.03 * smoothstep(15.0, 60.0, away) + min(0.1 / away, 0.5)), 1.0);
     gl_Position.z = nearer.z / nearer.w * gl_Position.w;
 #endif
 }
@@ -235,10 +239,10 @@ void main()
 #endif
 #ifdef PATH
     float side = abs(at.x - 0.5) * 2.0, bent = at.y + side * 0.5; // its arms sweep back
-    float gold = smoothstep(0.9, 0.84, side) * smoothstep(0.54, 0.57, bent) * smoothstep(0.94, 0.91, bent);
+    float gold = smoothstep(0.86, 0.8, side) * smoothstep(0.56, 0.59, bent) * smoothstep(0.92, 0.89, bent);
     shape.a = smoothstep(1.0, 0.96, side) * smoothstep(0.47, 0.5, bent) * smoothstep(1.0, 0.98, bent);
-    vec3 light = shape.rgb * (1.0 + 0.2 * cos(at.z * 0.3 + time * 3.0)); // runs to the goal
-    shape.rgb = mix(vec3(0.35, 0.2, 0.1), light, gold);                  // its dark edge shows it on snow and sand
+    vec3 light = shape.rgb * (1.2 + 0.12 * cos(at.z * 0.3 + time * 3.0)); // runs to the goal, and is brighter than wheat
+    shape.rgb = mix(vec3(0.25, 0.13, 0.07), light, gold);                  // its dark edge shows it on snow and sand
 #endif
 #ifdef SHIMMER
     shape.a = 0.35 + 0.65 * pow(0.5 + 0.5 * sin(dot(world, vec3(31.0, 43.0, 29.0)) + time * 21.0), 3.0);

@@ -57,12 +57,12 @@ struct PathVertex // of ribbons with a texture, and with numbers for their shade
 {
     glm::vec3 pos;
     glm::vec4 uv;
-    glm::vec3 middle{0}; // of the piece that it belongs to
+    glm::vec4 piece{0}; // that it belongs to: the x and z of its middle, and how it rises along them
     static constexpr VertexLayout Layout()
     {
         using enum VertexLayout::Input;
         using enum VertexLayout::Number;
-        return {sizeof(PathVertex), {{Position, Float, 3, 0}, {Place, Float, 4, 12}, {Normal, Float, 3, 28}}};
+        return {sizeof(PathVertex), {{Position, Float, 3, 0}, {Place, Float, 4, 12}, {Normal, Float, 4, 28}}};
     }
 };
 }

@@ -23,7 +23,7 @@ public:
     struct Tree // its crown's radius, from where to where above the foot that reaches, and the radius of its trunk
     {
         float wide = 0, low = 1e9f, high = 0, trunk = 0;
-        bool isWaded = false; // who stands in it is seen all the same; only the eye may not
+        bool isWaded = false; // it never goes: it bends down, see LandView
     };
 
     // What has to be free for that eye: a beam as wide as it, up to shortly before him.

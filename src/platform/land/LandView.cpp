@@ -73,14 +73,15 @@ WorldList::Instance Turned(const WorldList::Instance& instance)
     return turned;
 }
 
-// Of a field's height: a low eye looks at him over ears that have bent down.
-float Standing(glm::vec2 at, const Sight& sight)
+// Of a field's height: between a low eye and his hips it is no higher than where one looks at them.
+float Standing(const WorldList::Instance& plant, const InSight::Tree& tree, const Sight& sight)
 {
-    constexpr float High = 1.5f, Least = 0.35f, Around = 2.5f, Whole = 9; // units: the eye, from where on it needs no room; from the line
+    constexpr float Hips = 0.35f, Below = 0.15f, Least = 0.4f, Around = 2.5f, Whole = 9; // units: below his chest, below the look; from the line
     if (!InSight::Who) return 1;
-    const glm::vec2 way = glm::vec2(-InSight::Who->x, InSight::Who->z) - sight.eye, off = at - sight.eye;
+    const glm::vec2 way = glm::vec2(-InSight::Who->x, InSight::Who->z) - sight.eye, off = PlaceOf(plant) - sight.eye;
     const float along = glm::clamp(glm::dot(off, way) / std::max(glm::dot(way, way), 1e-6f), 0.0f, 1.0f);
-    return glm::mix(std::clamp(sight.up / High, Least, 1.0f), 1.0f, glm::smoothstep(Around, Whole, glm::distance(off, way * along)));
+    const float look = glm::mix(sight.from.y, InSight::Who->y - Hips, along) - Below - Foot(plant).y;
+    return glm::mix(std::clamp(look / tree.high, Least, 1.0f), 1.0f, glm::smoothstep(Around, Whole, glm::distance(off, way * along)));
 }
 }
 
@@ -148,16 +149,36 @@ void LandView::Created()
 void LandView::Activated()
 {
     if (!_land) return;
+    _shown = this;
     ShaderValues::Set("_LandHeights", _land->heights);
     ShaderValues::Set("_LandColours", _land->colours);
 }
 
 void LandView::Deactivated()
 {
-    const ShaderValues::Value* shown = ShaderValues::Find("_LandHeights");
-    if (!_land || !shown || *shown != ShaderValues::Value(_land->heights)) return; // another land has come
+    if (_shown != this) return; // another land has come
+    _shown = nullptr;
     ShaderValues::Set("_LandHeights", Asset<Texture>());
     ShaderValues::Set("_LandColours", Asset<Texture>());
+}
+
+float LandView::CropAt(glm::vec2 at)
+{
+    if (!_shown) return 0;
+    constexpr float Half = 2; // of a piece of field, which may belong to the next square
+    const int row = _shown->_land->land.Squares().x;
+    for (const glm::vec2 corner : {glm::vec2(-Half, -Half), glm::vec2(Half, -Half), glm::vec2(-Half, Half), glm::vec2(Half, Half)})
+    {
+        const glm::ivec2 square((at + corner + float(Landscape::Outside)) / float(Landscape::Plant::Square));
+        const size_t index = size_t(square.y * row + square.x);
+        if (index >= _shown->_groves.size()) continue; // a way of the map before
+        const DrawnLand::Grove& grove = _shown->_groves[index];
+        for (const auto& [kind, first, count] : grove.some)
+            if (const InSight::Tree& tree = _shown->_kinds[kind].tree; tree.isWaded && tree.wide > Half) // not a single tuft
+                for (const Instance& plant : std::span(&grove.plants[first], count))
+                    if (glm::distance(PlaceOf(plant), at) < tree.wide) return tree.high;
+    }
+    return 0;
 }
 
 void LandView::LateUpdate(float)
@@ -245,7 +266,7 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
             if (isAhead && away < kind.reach[level])
             {
                 const float share = away < Covering ? ShareOf(plant, beam.Meets(view.tree, Foot(plant), glm::length(glm::vec3(plant.rows[1])))) : 1;
-                if (share == 1) view.chosen[level].push_back(view.tree.isWaded ? Sized(plant, {1, Standing(PlaceOf(plant), sight), 1}) : plant);
+                if (share == 1) view.chosen[level].push_back(view.tree.isWaded ? Sized(plant, {1, Standing(plant, view.tree, sight), 1}) : plant);
                 else if (share > 0) view.seen[level]->Fading.push_back(Seen(plant, share));
             }
             if (away >= kind.shadow) continue;

@@ -16,6 +16,7 @@ public:
     void Activated() override;
     void Deactivated() override;
     void LateUpdate(float) override;
+    static float CropAt(glm::vec2 at); // of the land that is shown: how high wheat stands on the ground there
     static void Fields(auto& self, auto&& field) { field("Land", self._land); }
 
 private:
@@ -56,6 +57,7 @@ private:
     void ShowBlocks(const Sight& sight);
     void ShowMovers(const Sight& sight);
 
+    static inline const LandView* _shown = nullptr;
     Asset<DrawnLand> _land;
     std::optional<GroundSquares> _squares;
     Ref<Object> _host, _sky;

@@ -137,7 +137,7 @@ struct Brush
             const float turn = cover.line.Number("turn", 0) / 57.29578f, across = at.x * std::cos(turn) + at.y * std::sin(turn);
             const bool isGold = cover.line.Has("of") && cover.line.named.at("of") == "wheat";
             const float row = std::abs(std::fmod(std::abs(across), 3.0f) - 1.5f) / 1.5f;
-            return Mix(isGold ? Hex(0xC2A04C) : Hex(0x7A5E42), isGold ? Hex(0xDDBE66) : Hex(0x8C8A4A), Part(row + (fine - 0.5f) * 0.4f));
+            return Mix(isGold ? Hex(0xAE8C40) : Hex(0x7A5E42), isGold ? Hex(0xC8A652) : Hex(0x8C8A4A), Part(row + (fine - 0.5f) * 0.4f));
         }
         return colour;
     }

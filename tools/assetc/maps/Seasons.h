@@ -44,7 +44,7 @@ inline constexpr PlantKind PlantKinds[] = {
     {"oak", "oak high=8.5 seed=3", 0.7f, 3.2f, {27, 80, 900}, 1, "oak high=8.5 seed=3 gold"},
     {"oak", "oak high=9.5 seed=7", 0.75f, 3.5f, {27, 80, 900}, 1, "oak high=9.5 seed=7 red"},
     {"birch", "birch high=8.5 seed=2", 0.3f, 1.9f, {24, 70, 700}, 1, "birch high=8.5 seed=2 gold"},
-    {"wheat", "wheat 4 4", 0, 0, {20, 38, 120}, 4},
+    {"wheat", "wheat 4 4", 0, 0, {18, 38, 120}, 4},
     {"vine", "vines long=6", 0.3f, 0, {13, 34, 240}, 0},
     {"rock", "rocks size=1 count=3 seed=1 colour=#A29E98", 0.9f, 0.9f, {25, 130, 0}, 0},
     {"pebble", "rocks size=1 count=3 seed=1 colour=#A29E98", 0, 0.9f, {0, 42, 0}, 0},
