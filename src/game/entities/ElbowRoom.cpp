@@ -25,7 +25,8 @@ glm::vec2 Flat(glm::vec3 place) { return {place.x, place.z}; }
 void Part(Body& a, Body& b)
 {
     constexpr float Far = 4, Gap = 0.08f;
-    constexpr float Shoulders[] = {1.35f, 1.7f, 2.6f}; // of the spheres, which are slim: by how many are foes, who wear capes and spread their legs
+    constexpr float People = 1.35f, Foes = 2.6f; // of the spheres, which are slim: foes wear capes and spread their legs; the player's blows must reach them
+    const float shoulders = a.isFoe && b.isFoe ? Foes : People;
     if (glm::distance(Flat(a.spheres[0].Position), Flat(b.spheres[0].Position)) > Far) return;
     float least = 1e9f;
     glm::vec2 way(0);
@@ -33,7 +34,7 @@ void Part(Body& a, Body& b)
         for (const DynamicSphereInstance& other : b.spheres)
         {
             const glm::vec2 apart = Flat(other.Position - one.Position);
-            const float far = glm::length(apart), room = far - Shoulders[int(a.isFoe) + int(b.isFoe)] * (one.Radius + other.Radius);
+            const float far = glm::length(apart), room = far - shoulders * (one.Radius + other.Radius);
             if (room < least) least = room, way = far > 0.01f ? apart / far : glm::vec2(1, 0);
         }
     a.room = std::min(a.room, least), b.room = std::min(b.room, least);
@@ -95,8 +96,8 @@ glm::vec3 OnGround(glm::vec3 place, glm::vec2 aside, glm::vec2 before)
 
 void LeaveElbowRoom(std::span<const std::unique_ptr<GameEntity>> all, const IGameEntity& main, float dt)
 {
-    constexpr float Near = 14, Farthest = 2, Enough = 0.15f, Speed = 25, SpeedBack = 2; // units; shares a second
-    static std::vector<Body> bodies;                                                    // a quiet frame allocates nothing
+    constexpr float Near = 14, Farthest = 1.5f, Enough = 0.15f, Speed = 25, SpeedBack = 2; // units; shares a second
+    static std::vector<Body> bodies;                                                       // a quiet frame allocates nothing
     bodies.clear();
     for (const auto& entity : all)
     {
