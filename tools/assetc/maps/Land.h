@@ -24,7 +24,8 @@ struct Land
     std::vector<int16_t> water{}; // hundredths, one for 2 x 2 units, or Dry
     std::vector<float> shade{};   // under trees, one for 2 x 2 units, what is outside included
     std::vector<Deck> decks{};
-    std::vector<bool> taken{}; // by houses and other things, one a unit
+    std::vector<bool> taken{};     // by houses and other things, one a unit
+    std::vector<glm::vec2> gaps{}; // in fences and dry walls, where roads go through
 
     float Height(glm::vec2 at) const { return drawn.Height(at); }
     float Slope(glm::vec2 at) const; // 1 = 45 degrees

@@ -207,6 +207,9 @@ std::string DrawPlan(const Land& land, const Season& season, int pixels)
 std::vector<std::string> CheckPlaces(const Land& land, const MapText& text)
 {
     std::vector<std::string> wrong;
+    for (const glm::vec2 gap : land.gaps)
+        if (land.Holds(gap) && land.cells[land.CellAt(gap)] & Land::Blocked)
+            wrong.push_back(fmt::format("a wall shuts the road at {:.0f} {:.0f}", gap.x, gap.y));
     if (text.places.empty()) return wrong;
     std::vector<uint8_t> reached(land.cells.size());
     std::vector<size_t> open;

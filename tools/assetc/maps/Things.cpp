@@ -57,7 +57,9 @@ public:
         Covered covered;
         for (const Landscape::Look& look : _land.drawn.shapes[shape])
             if (look.use == 0 && look.matter <= Landscape::Alive && look.sway < 0) Cover(*_land.drawn.meshes[look.mesh], place, covered);
-        if (!isDeck && !thing.isFree) Block(covered);
+        if (isDeck || thing.isFree) return;
+        Block(covered);
+        if (KeepsBodiesOut(thing.line.shape)) BlockBeside(covered);
     }
 
 private:
@@ -141,6 +143,15 @@ private:
         throw std::runtime_error(fmt::format("no wall or column before this line carries it at {} {}", at.x, at.y));
     }
     static glm::vec2 AlongX(const MapText::Thing& thing) { return {std::cos(thing.turn), std::sin(thing.turn)}; }
+
+    // What people walk along. Before stalls and small things they stand close.
+    static bool KeepsBodiesOut(std::string_view shape)
+    {
+        static constexpr std::string_view Solid[] = {"townwall",  "stonewall", "fence",   "towngate",  "archway",   "column", "window",     "cage",
+                                                     "bookshelf", "statue",    "tomb",    "crag",      "keep",      "chapel", "watchtower", "lighthouse",
+                                                     "windmill",  "watermill", "cottage", "townhouse", "farmhouse", "inn",    "barn",       "smithy"};
+        return std::ranges::find(Solid, shape) != std::end(Solid);
+    }
 
     static bool IsDeck(const Line& line) { return line.shape.ends_with("bridge") || line.shape == "pier"; }
 
@@ -304,6 +315,22 @@ private:
         }
     }
 
+    // Who stands at the edge of an open cell has an arm and a skirt, too, and maybe a horse.
+    void BlockBeside(const Covered& covered)
+    {
+        constexpr int Side = 2;       // quarters of a unit
+        constexpr float Verge = 0.5f; // where a road leads through a wall it stays as wide as it is
+        for (const auto& [cell, parts] : covered)
+            for (int i = 0; i < 16; ++i)
+                for (const glm::ivec2 way : {glm::ivec2(1, 1), {1, -1}, {-1, 1}, {-1, -1}})
+                {
+                    const glm::vec2 beside =
+                        glm::vec2(cell % size_t(_land.size.x), cell / size_t(_land.size.x)) + (glm::vec2(i % 4, i / 4) + 0.5f + glm::vec2(way * Side)) / 4.0f;
+                    if (parts >> i & 1 && _land.Holds(beside) && _ground.Road(glm::floor(beside) + 0.5f).beyond > Verge)
+                        _land.cells[_land.CellAt(beside)] |= Land::Blocked;
+                }
+    }
+
     Land& _land;
     const Ground& _ground;
     std::map<std::string, uint32_t> _shapes;
@@ -376,8 +403,11 @@ void PutThings(Land& land, const MapText& text, const Ground& ground)
         return std::ranges::find(Beside, thing.line.shape) != std::end(Beside) && ground.Road(thing.at).beyond < 0.3f;
     };
     std::vector<MapText::Thing> things = text.things;
-    std::erase_if(things, [&](const MapText::Thing& thing) { // roads go through
-        return (thing.line.shape == "fence" || thing.line.shape == "stonewall") && ground.Road(thing.at).beyond < 0;
+    std::erase_if(things, [&](const MapText::Thing& thing) {
+        const Ground::OnRoad road = ground.Road(thing.at);
+        const bool isGap = (thing.line.shape == "fence" || thing.line.shape == "stonewall") && road.beyond < 0;
+        if (isGap) land.gaps.push_back(road.road->way.At(road.along));
+        return isGap;
     });
     const Barriers barriers(things);
     for (size_t i = 0; i < things.size(); ++i) try
