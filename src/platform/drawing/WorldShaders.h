@@ -141,6 +141,9 @@ void main()
 {
     vec3 world, up;
     Place(world, up);
+#if defined(POSED) && !defined(OUTLINE)
+    world += up * 0.08; // legs are too thin for the map, and who throws no shadow there seems to hover
+#endif
     gl_Position = toClip * vec4(world, 1.0);
 #ifdef OUTLINE
     float side = float(gl_InstanceID & 7) * 0.785398;

@@ -76,11 +76,11 @@ WorldList::Instance Turned(const WorldList::Instance& instance)
 // Of a field's height: between a low eye and his hips it is no higher than where one looks at them.
 float Standing(const WorldList::Instance& plant, const InSight::Tree& tree, const Sight& sight)
 {
-    constexpr float Hips = 0.35f, Below = 0.15f, Least = 0.4f, Around = 2.5f, Whole = 9; // units: below his chest, below the look; from the line
+    constexpr float Knees = 0.75f, Below = 0.15f, Least = 0.3f, Around = 2.5f, Whole = 9; // units: below his chest, below the look; from the line
     if (!InSight::Who) return 1;
     const glm::vec2 way = glm::vec2(-InSight::Who->x, InSight::Who->z) - sight.eye, off = PlaceOf(plant) - sight.eye;
     const float along = glm::clamp(glm::dot(off, way) / std::max(glm::dot(way, way), 1e-6f), 0.0f, 1.0f);
-    const float look = glm::mix(sight.from.y, InSight::Who->y - Hips, along) - Below - Foot(plant).y;
+    const float look = glm::mix(sight.from.y, InSight::Who->y - Knees, along) - Below - Foot(plant).y;
     return glm::mix(std::clamp(look / tree.high, Least, 1.0f), 1.0f, glm::smoothstep(Around, Whole, glm::distance(off, way * along)));
 }
 }
