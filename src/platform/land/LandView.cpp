@@ -14,6 +14,7 @@ namespace
 constexpr float OneByOne = 76; // units, how far plants are chosen so
 constexpr float Covering = 30; // units, how far a tree may stand in somebody's way
 constexpr float Outlined = 40; // units, up to where one sees the outline of a tree's shadow
+constexpr float Tuft = 2;      // units, what is broader is a piece of field
 constexpr float Simpler = 38;  // units, from where on things have fewer triangles
 constexpr float Dark = 0.35f;  // the sun's strength below which its sky isn't shown
 
@@ -124,7 +125,7 @@ void LandView::Created()
             view.seen[level] = crowd = crowd ? crowd : AddCrowd(mesh(level), leaves);
         }
         if (const auto nearest = mesh(0) || kind.trunk <= 0 ? mesh(0) : mesh(1)) view.tree = TreeOf(*nearest); // what is stepped over hides nobody
-        view.tree.isWaded = kind.sway > 1;
+        view.tree.isWaded = kind.sway > 1 && view.tree.wide > Tuft;
         if (kind.shadow > 0) view.shadow = AddCrowd(mesh(mesh(1) ? 1 : 0), leaves, true);
     }
     for (const DrawnLand::Block& block : _land->blocks)
@@ -174,7 +175,7 @@ float LandView::CropAt(glm::vec2 at)
         if (index >= _shown->_groves.size()) continue; // a way of the map before
         const DrawnLand::Grove& grove = _shown->_groves[index];
         for (const auto& [kind, first, count] : grove.some)
-            if (const InSight::Tree& tree = _shown->_kinds[kind].tree; tree.isWaded && tree.wide > Half) // not a single tuft
+            if (const InSight::Tree& tree = _shown->_kinds[kind].tree; tree.isWaded)
                 for (const Instance& plant : std::span(&grove.plants[first], count))
                     if (glm::distance(PlaceOf(plant), at) < tree.wide) return tree.high;
     }

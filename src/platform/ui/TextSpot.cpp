@@ -46,36 +46,28 @@ static Rect HeroOn(const Camera& camera)
 
 void TextSpot::Settle()
 {
-    constexpr float MadeOut = 1 / 3.0f;
-    constexpr int Few = 2;
     static std::vector<Rect> taken;
     taken = Buttons;
     std::ranges::sort(_asking, {}, [](const TextSpot* spot) { return std::pair(spot->_distance, spot->_order); });
     const Ref<Camera> camera = InSight::Who ? Camera::Main() : Ref<Camera>();
     const Rect hero = camera ? HeroOn(*camera) : Rect();
     bool hasHero = false;
-    int waiting = 0;
     for (TextSpot* spot : _asking)
     {
         if (spot->_distance > -Hero / 2 && !std::exchange(hasHero, true)) taken.push_back(hero);
-        spot->_isCovered = (hasHero && Touch(hero, spot->_area)) || std::ranges::any_of(Buttons, [&](const Rect& one) { return Touch(one, spot->_area); });
-        waiting += !spot->FindRoom(taken);
+        spot->FindRoom(taken);
         spot->_isAsking = false;
     }
     _asking.clear();
-    _rest = glm::clamp(_rest + (waiting <= Few ? 1 : -1) * Clock::Delta() / Seconds, 0.0f, MadeOut);
 }
 
-float TextSpot::Rest() const { return _isCovered ? 0 : _rest; }
-
 // Its own place, or the nearest free one above; at the ceiling also below.
-bool TextSpot::FindRoom(std::vector<Rect>& taken)
+void TextSpot::FindRoom(std::vector<Rect>& taken)
 {
     std::optional<float> lift = FindLift(taken, true);
     if (!lift && _area.max.y + _highest > Ceiling) lift = FindLift(taken, false);
     if (lift) taken.push_back(Lifted(_area, *lift));
     Turn(lift.has_value(), lift.value_or(0));
-    return lift.has_value();
 }
 
 std::optional<float> TextSpot::FindLift(const std::vector<Rect>& taken, bool isUp) const

@@ -24,23 +24,21 @@ public:
     void Ask(Rect area, glm::vec3 place, float nearer = 0, float steps = 0);
     float Share() const { return _share; } // that may be seen of it, 0 to 1
     float Lift() const { return _lift; }   // pixels
-    float Rest() const;                    // what may be left of it while it waits: of a few a shade, of many nothing, as nothing on the hero or below a button
 
     static void Settle(); // once a frame, when all have asked
 
 private:
-    bool FindRoom(std::vector<Rect>& taken);
+    void FindRoom(std::vector<Rect>& taken);
     std::optional<float> FindLift(const std::vector<Rect>& taken, bool isUp) const;
     void Turn(bool isFree, float lift);
     static inline std::vector<TextSpot*> _asking;
-    static inline float _rest = 0; // of all
 
     Rect _area;
     float _distance = 0, _highest = 0, _share = 0, _lift = 0;
     float _doubt = 0; // seconds since it should change
     size_t _order = 0;
     uint32_t _frame = 0;
-    bool _isAsking = false, _isNew = true, _isFree = false, _wasSeen = false, _isCovered = false;
+    bool _isAsking = false, _isNew = true, _isFree = false, _wasSeen = false;
     static const bool Filled;
 };
 }

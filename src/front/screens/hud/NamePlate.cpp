@@ -152,7 +152,7 @@ void NamePlate::FadeName(glm::vec3 head, float nearer)
     const float scale = Host()->LocalScale().x;
     const glm::vec2 feet = Host()->Position(), around = Around * scale, half = size * scale / 2.0f;
     _spot.Ask({feet - glm::vec2(half.x, 0) - around, feet + half * glm::vec2(1, 2) + around}, head, speaks ? nearer + Speaks : nearer);
-    _nameGroup->Alpha = _guildGroup->Alpha = std::max(_spot.Share(), _spot.Rest());
+    _nameGroup->Alpha = _guildGroup->Alpha = _spot.Share();
     if (_buttonInteraction->Host()->Active()) LiftButton(head);
 }
 
