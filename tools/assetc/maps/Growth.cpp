@@ -17,7 +17,7 @@ public:
         const glm::ivec2 squares = land.drawn.Squares(), shade = land.size / 2 + Landscape::Outside;
         land.drawn.plants.resize(size_t(squares.x * squares.y));
         land.shade.resize(size_t(shade.x * shade.y));
-        _inScene.resize(land.taken.size());
+        _inScene.resize(land.taken.size()), _underStones.resize(land.taken.size());
     }
 
     // Something to find in the open, wherever one looks. Nothing else grows there.
@@ -182,7 +182,8 @@ public:
             const Ground::Shore shore = _ground.Water(at);
             if (shore.away > -1.6f && shore.away < 0.9f && Noise(at.x * 0.08f, at.y * 0.08f) > 0.5f && Chance() < 0.5f)
                 return Plant("reeds", at, 0.7f + 0.5f * Chance());
-            if (shore.away < 2.5f || !IsOpen(at) || _land.Slope(at) > 0.62f || _ground.Road(at).beyond < 0.4f || IsTaken(at)) return;
+            if (shore.away < 2.5f || !IsOpen(at) || _land.Slope(at) > 0.62f || _ground.Road(at).beyond < 0.4f || IsTaken(at) || _underStones[_land.CellAt(at)])
+                return;
             const float patch = Noise(at.x * 0.09f + 4, at.y * 0.09f), flowers = Flowers(at);
             if (InHeath(at)) return Chance() < 0.3f + 0.5f * patch ? Plant("heather", at, 0.8f + 0.6f * Chance()) : void();
             const Meadow meadow(*_text.season, at);
@@ -273,9 +274,13 @@ private:
         Plant(scene, at, size, turn);
         Darken(at, Wide);
         _scenes.push_back(at);
-        for (int y = int(at.y - Wide); y <= int(at.y + Wide); ++y)
-            for (int x = int(at.x - Wide); x <= int(at.x + Wide); ++x)
-                if (_land.Holds(x, y) && glm::distance(glm::vec2(x, y) + 0.5f, at) < Wide) _inScene[_land.CellAt(x, y)] = true;
+        Mark(_inScene, at, Wide);
+    }
+    void Mark(std::vector<bool>& cells, glm::vec2 at, float radius) const // those whose middle it covers
+    {
+        for (int y = int(at.y - radius); y <= int(at.y + radius); ++y)
+            for (int x = int(at.x - radius); x <= int(at.x + radius); ++x)
+                if (_land.Holds(x, y) && glm::distance(glm::vec2(x, y) + 0.5f, at) < radius) cells[_land.CellAt(x, y)] = true;
     }
     bool HasRoomForScene(std::string_view scene, glm::vec2 at, float radius) const
     {
@@ -390,6 +395,8 @@ private:
         if (own.trunk > 0 && _land.Holds(at, 3) && !(own.name == "rock" && Rock * size < Knee)) Block(at, own.trunk * size);
         if (own.name == "rock") BlockStones(*_land.drawn.meshes[size_t(_land.drawn.kinds[kind].mesh[0])], at, size, turned * 6.2831853f, Knee);
         if (own.crown > 0) Darken(at, own.crown * size * 1.25f);
+        constexpr float Around = 0.9f; // for the smaller ones beside it, and for half a cell
+        if (own.crown > 0 && own.crown < 1) Mark(_underStones, at, own.crown * size + Around);
     }
     void Block(glm::vec2 at, float radius) // the cell it stands in, and those whose middle it covers
     {
@@ -424,6 +431,7 @@ private:
     const Ground& _ground;
     std::vector<glm::vec2> _scenes; // where they are
     std::vector<bool> _inScene;     // one a unit
+    std::vector<bool> _underStones; // and bushes, where no flower grows; one a unit, too
     uint32_t _seed = 77;
 };
 

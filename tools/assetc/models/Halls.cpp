@@ -11,11 +11,11 @@ namespace
 {
 const Colour Iron = Colour::Hex(0x4A4A56), Steel = Colour::Hex(0xC2C6D2), Bone = Colour::Hex(0xE0D8C0), Wax = Colour::Hex(0xF0E6CC);
 
-// Its point is at `tip`.
+// Its point is at `tip`. One that lies has its guard flat on what it lies on.
 void AddSword(Site& site, glm::vec3 tip, glm::vec3 hilt, float size = 1)
 {
-    const glm::vec3 way = glm::normalize(hilt - tip), side = glm::normalize(glm::cross(way, glm::vec3(0.1f, 0.2f, 1))) * size,
-                    guard = tip + (hilt - tip) * 0.8f;
+    const glm::vec3 way = glm::normalize(hilt - tip), flat = std::abs(way.y) < 0.5f ? glm::vec3(0, 1, 0) : glm::vec3(0.1f, 0.2f, 1),
+                    side = glm::normalize(glm::cross(way, flat)) * size, guard = tip + (hilt - tip) * 0.8f;
     Pipe(site.mesh, guard, tip, 0.09f * size, 0.02f, Steel, Lighter(Steel, 0.4f), 3);
     if (site.isFar) return;
     Beam(site.mesh, guard - side * 0.32f, guard + side * 0.32f, glm::vec2(0.09f) * size, site.manner.trim);
@@ -34,6 +34,21 @@ void AddCandle(Site& site, glm::vec3 foot, float high)
     Block(site.mesh, foot, {0.1f, high, 0.1f}, Darker(Wax, 0.2f), Wax);
     for (const float turn : {0.0f, 90.0f})
         site.At(foot + glm::vec3(0, high + 0.14f, 0), turn, [&] { site.Shine({0, 0, 0}, {0.11f, 0.28f}, 0, Colour::Hex(0xFFDC88)); });
+}
+
+// Carved in stone: on his back, his head towards -x, his hands on the sword that lies on him.
+void AddSleeper(Site& site, float bed, Colour stone)
+{
+    const Colour shade = Darker(stone, 0.3f);
+    const auto up = [&](float x, float y, float z) { return glm::vec3(x, bed + y, z); };
+    Pipe(site.mesh, up(-0.62f, 0, 0), up(1.2f, 0, 0), 0.42f, 0.3f, stone, shade, 6);
+    Pipe(site.mesh, up(-0.62f, 0, 0), up(-0.82f, 0, 0), 0.42f, 0.16f, stone, shade, 6);
+    AddLumps(site.mesh, std::array{Lump{up(-0.98f, 0.27f, 0), {0.27f, 0.23f, 0.2f}, 0}}, {shade, stone}, site.dice);
+    Block(site.mesh, up(-1.08f, 0, 0), {0.56f, 0.14f, 0.8f}, shade, stone, 0.85f); // a pillow
+    AddSword(site, up(1.15f, 0.36f, 0), up(-0.5f, 0.47f, 0), 1.1f);
+    if (site.isFar) return;
+    Block(site.mesh, up(1.26f, 0, 0), {0.2f, 0.5f, 0.44f}, shade, stone, 0.8f); // his feet
+    for (const float s : {-1.0f, 1.0f}) Pipe(site.mesh, up(-0.5f, 0.2f, s * 0.42f), up(-0.28f, 0.47f, s * 0.06f), 0.13f, 0.09f, shade, stone, 4, true);
 }
 
 // The outline of a pointed arch: its left foot at 0, its point at 0.5, its right foot at 1.
@@ -64,7 +79,7 @@ void AddCarpet(Sketch& sketch, const Line& line)
     }
 }
 
-// `statue high=6`: one who has sworn, on a plinth; `niche` before a wall, `broken` has lost the head. `colour=` shines on the sword.
+// `statue high=6`: one who has sworn, on a plinth; `niche` before a wall. `colour=` shines on the sword.
 void AddStatue(Sketch& sketch, const Line& line)
 {
     Site site(sketch, line);
@@ -79,17 +94,16 @@ void AddStatue(Sketch& sketch, const Line& line)
     site.mesh.Place =
         glm::scale(glm::translate(before, {0, 0, -1.1f * size}), {1.2f, 1, 0.72f}) * glm::translate(glm::mat4(1), {0, 0, 1.1f * size}); // broader than thick
     Column(site.mesh,
-           std::array<Ring, 6>{ring(1.2f, 0, 0.9f, 0.4f), ring(2.4f, 0, 0.6f, 0.12f), ring(3.3f, 0, 0.46f, 0.08f), ring(4.35f, 0, 0.74f, 0),
-                               ring(4.72f, 0, 0.5f, 0.05f), ring(4.9f, 0, 0.2f, 0.2f)},
-           sides, true, 0, 0.3f);
+           std::array<Ring, 5>{ring(1.2f, 0, 0.9f, 0.4f), ring(2.4f, 0, 0.6f, 0.12f), ring(3.3f, 0, 0.46f, 0.08f), ring(4.35f, 0, 0.74f, 0),
+                               ring(4.8f, 0, 0.28f, 0.1f)},
+           sides, false, 0, 0.3f);
     site.mesh.Place = before;
-    if (line.Has("broken")) AddLumps(site.mesh, std::array{Lump{up(1.6f, 0.25f, -1.2f), glm::vec3(0.42f * size)}}, {Darker(stone, 0.3f), stone}, site.dice);
-    else // a hood and the dark in it
-        Column(site.mesh, std::array<Ring, 4>{ring(4.75f, 0, 0.3f, 0.3f), ring(5.1f, -0.05f, 0.4f, 0), ring(5.5f, 0, 0.34f, 0), ring(5.95f, 0.12f, 0.01f, 0)},
-               sides - 1);
+    Column(site.mesh, std::array<Ring, 4>{ring(4.6f, 0, 0.36f, 0.3f), ring(5.1f, -0.05f, 0.4f, 0), ring(5.5f, 0, 0.34f, 0), ring(5.95f, 0.12f, 0.01f, 0)},
+           sides - 1); // a hood
     if (!site.isFar)
     {
-        if (!line.Has("broken")) Block(site.mesh, up(0, 4.95f, -0.4f), glm::vec3(0.36f, 0.48f, 0.1f) * size, Darker(stone, 0.85f), Darker(stone, 0.7f), 0.6f);
+        site.mesh.Quad(up(-0.15f, 5.12f, -0.415f), up(0.15f, 5.12f, -0.415f), up(0.1f, 5.47f, -0.325f), up(-0.1f, 5.47f, -0.325f), Darker(stone, 0.85f),
+                       Darker(stone, 0.7f), up(0, 5.2f, 0)); // the dark in it
         for (const float s : {-1.0f, 1.0f})
         {
             Pipe(site.mesh, up(s * 0.6f, 4.3f, 0), up(s * 0.72f, 3.45f, -0.35f), 0.22f * size, 0.2f * size, stone, Darker(stone, 0.1f), 5);
@@ -97,7 +111,7 @@ void AddStatue(Sketch& sketch, const Line& line)
         }
     }
     AddSword(site, up(0, 1.25f, -0.78f), up(0, 4.0f, -0.88f), size * 1.8f);
-    site.Streak(up(0, 1.5f, -0.98f), up(0, 3.2f, -1.02f), 0.07f * size, uint32_t(shine.r) << 16 | uint32_t(shine.g) << 8 | shine.b);
+    site.Streak(up(-0.02f, 1.5f, -0.822f), up(-0.07f, 3.2f, -0.98f), 0.07f * size, uint32_t(shine.r) << 16 | uint32_t(shine.g) << 8 | shine.b);
     if (!line.Has("niche")) return;
     const Colour frame = Lighter(stone, 0.08f);
     const int pieces = site.isFar ? 4 : 8;
@@ -320,10 +334,7 @@ void AddTomb(Sketch& sketch, const Line& line)
         return site.Shine({0, 1.3f, 0}, {0, 0}, 2.2f, shine, 1.3f);
     }
     Block(site.mesh, {0, 1.1f, 0}, {3.3f, 0.25f, 1.8f}, Darker(stone, 0.15f), lid, 0.96f);
-    Column(site.mesh, std::array<Ring, 2>{{{{-0.1f, 1.3f, 0}, 0.62f, Darker(lid, 0.2f)}, {{-0.1f, 1.62f, 0}, 0.36f, lid}}}, site.isFar ? 4 : 7, true);
-    Block(site.mesh, {0.55f, 1.35f, 0}, {1.7f, 0.28f, 0.62f}, Darker(lid, 0.2f), lid, 0.8f);
-    AddLumps(site.mesh, std::array{Lump{{-1.0f, 1.55f, 0}, glm::vec3(0.27f)}}, {Darker(lid, 0.2f), lid}, site.dice);
-    AddSword(site, {1.4f, 1.72f, 0}, {-0.3f, 1.78f, 0}, 1.1f);
+    AddSleeper(site, 1.35f, Lighter(stone, 0.25f));
     for (const float x : {-1.55f, 1.55f})
         if (!site.isFar) AddCandle(site, {x, 0.25f, -0.95f}, site.dice(0.2f, 0.5f));
 }

@@ -62,10 +62,11 @@ void Haystacks(Story& s)
     };
     stack({0, 0, 0}, 1);
     stack({2.2f, 0, 0.9f}, 0.68f);
-    s.Pole({-1.9f, -0.1f, -0.9f}, {-0.9f, 1.9f, -0.4f}, 0.05f, Wood); // a rake
-    Beam(s.mesh, {-1.1f, 1.95f, -0.9f}, {-0.7f, 1.85f, 0.1f}, {0.08f, 0.08f}, Darker(Wood, 0.2f), true);
-    for (int i = 0; i < 4; ++i)
-        s.Pole({-1.07f + 0.11f * float(i), 1.93f, -0.82f + 0.27f * float(i)}, {-0.8f + 0.11f * float(i), 2.15f, -0.9f + 0.27f * float(i)}, 0.03f, Wood);
+    s.At({0, 0, 0}, -65, [&] { // a rake leans on the larger one
+        s.Pole({0, -0.1f, -2.1f}, {0, 1.6f, -0.78f}, 0.05f, Wood);
+        Beam(s.mesh, {-0.5f, 1.6f, -0.78f}, {0.5f, 1.6f, -0.78f}, {0.08f, 0.08f}, Darker(Wood, 0.2f), true);
+        for (const float x : {-0.42f, -0.14f, 0.14f, 0.42f}) s.Pole({x, 1.6f, -0.78f}, {x, 1.75f, -1.0f}, 0.03f, Wood);
+    });
 }
 
 // A scarecrow among what it watches: pumpkins, or by `colour` something else.
@@ -88,10 +89,10 @@ void Scarecrow(Story& s, Colour crop)
 
 void Beehives(Story& s, Colour blossom)
 {
-    Column(
-        s.mesh,
-        std::array<Ring, 3>{{{{0, -0.4f, 0.8f}, 0.26f, Darker(Wood, 0.5f)}, {{0.1f, 1.1f, 0.8f}, 0.15f, Darker(Wood, 0.2f)}, {{0.1f, 2, 0.8f}, 0.12f, Wood}}},
-        5);
+    Column(s.mesh,
+           std::array<Ring, 3>{
+               {{{0, -0.4f, 0.8f}, 0.26f, Darker(Wood, 0.5f)}, {{0.1f, 1.1f, 0.8f}, 0.15f, Darker(Wood, 0.2f)}, {{0.1f, 2.8f, 0.8f}, 0.12f, Wood}}},
+           5);
     std::vector<Lump> crown{{{0.1f, 3.1f, 0.8f}, {0.9f, 0.7f, 0.9f}, 0.12f}};
     for (int i = 0; i < 4; ++i)
         crown.push_back({glm::vec3(0.1f, s.dice(2.2f, 2.7f), 0.8f) + Around(float(i) * 1.6f, 0.85f), glm::vec3(0.8f, 0.6f, 0.8f) * s.dice(0.85f, 1.2f), 0.12f});
