@@ -369,6 +369,7 @@ private:
         const glm::vec3 joint = now[3];
         glm::vec3 own = glm::transpose(under) * (tip - joint);
         float least = rest.z * bone.length;
+        if (bone.drapes) least = std::max(least, Along(glm::transpose(under) * glm::vec3(0, -1, 0), rest).z * bone.length);
         for (const Rig::Limb& limb : _rig.limbs)
             if (limb.with < 0)
                 for (const int leg : {limb.middle, limb.end})

@@ -58,6 +58,7 @@ Rig Rig::Read(const std::string& path)
             bone.loose = line.Option("loose", bone.loose);
             bone.length = line.Option("long", bone.length);
             bone.behind = line.Option("behind", float(bone.behind)) != 0;
+            bone.drapes = line.Option("drapes", float(bone.drapes)) != 0;
         }
         else if (kind == "limb")
         {

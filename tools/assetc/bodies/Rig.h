@@ -17,6 +17,7 @@ struct Rig
         float late = 0;                 // seconds that its turns come after the others
         float loose = 0, length = 0.25; // swings by itself: how much, and how long it is
         bool behind = false;            // never swings ahead, nor into the legs
+        bool drapes = false;            // hangs straight down from a bent back, instead of going on like it
         int half = -1;                  // turns half as far as this one: what covers a joint
     };
     struct Limb // two bones and the end that is put somewhere

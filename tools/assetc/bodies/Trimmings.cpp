@@ -20,7 +20,9 @@ void Dresser::Skirt(Colour colour, Colour trim, float length, float out, float s
     const int rows = length > 0.6f ? 6 : 3;
     const Slice belt = At(1.02f);
     const auto corner = [&](int i, int k) {
-        const float turn = (float(i) + 0.5f) / Sides * 2 * glm::pi<float>(), t = float(k) / float(rows), height = 1.02f - length * t;
+        const float t = float(k) / float(rows), height = 1.02f - length * t;
+        float turn = std::remainder((float(i) + 0.5f) / Sides * 2 * glm::pi<float>(), 2 * glm::pi<float>());
+        if (split > 0) turn += std::copysign(0.65f * t * std::max(0.0f, 1 - std::abs(turn) / glm::half_pi<float>()), turn); // wide below, to show both legs
         const float wave = length > 0.6f ? (i & 1 ? 0.018f : -0.008f) * t : 0, wide = std::lerp(belt.wide + 0.022f, 0.2f + out, std::sqrt(t)) + wave;
         const float deep = std::lerp(belt.deep + 0.022f, 0.17f + out, std::sqrt(t)) + wave;
         const glm::vec3 place(std::sin(turn) * wide, height * _tall, std::cos(turn) * deep);
@@ -48,6 +50,13 @@ void Dresser::Skirt(Colour colour, Colour trim, float length, float out, float s
             for (Flesh::Corner* corner : {&a, &b, &c, &d}) corner->colour = Darker(corner->colour, 0.45f); // its inner side
             _flesh.Quad(a, b, c, d, inside + glm::normalize(a.position - inside) * 5.0f);
         }
+    }
+    for (int k = int(std::ceil((1 - split) * float(rows))); k < rows; ++k) // dark cloth behind the legs, or one sees through between them
+    {
+        constexpr int Left = Sides - 5, Right = 4;
+        Flesh::Corner a = corner(Left, k), b = corner(Right, k), c = corner(Right, k + 1), d = corner(Left, k + 1);
+        for (Flesh::Corner* corner : {&a, &b, &c, &d}) corner->colour = Darker(corner->colour, 0.7f);
+        _flesh.Quad(a, b, c, d, a.position - glm::vec3(0, 0, 5));
     }
 }
 

@@ -141,11 +141,12 @@ void AddBarrowWalker(CreatureSkin& skin, bool isKing)
         }
     }
     skin.On({"Cape1", "Cape2", "Cape3"}, 0.1f); // torn at its end
-    const float end = isKing ? 0.28f : 0.62f;
+    const float end = isKing ? 0.4f : 0.62f;
     constexpr int Folds = 6, Rows = 5;
     const auto at = [&](int i, int k) {
         const float u = float(i) / Folds * 2 - 1, v = float(k) / Rows, torn = k == Rows ? (i & 1 ? 0.13f : -0.03f) : 0;
-        return glm::vec3(u * (0.17f + (isKing ? 0.2f : 0.11f) * v), 1.45f - (1.45f - end) * v + torn, -0.125f - 0.12f * v + (i & 1 ? 0.04f : -0.01f) * v);
+        return glm::vec3(u * (0.17f + (isKing ? 0.03f : 0.11f) * v), 1.45f - (1.45f - end) * v + torn,
+                         -0.125f - (isKing ? 0.08f : 0.12f) * v + (i & 1 ? 0.04f : -0.01f) * v);
     };
     for (int i = 0; i < Folds; ++i)
         for (int k = 0; k < Rows; ++k)

@@ -192,13 +192,13 @@ void Wings(Flesh& flesh, const GearTones& t)
     constexpr float Size = 1 / 0.72f;
     for (const float s : {-1.0f, 1.0f})
     {
-        const glm::vec3 root = glm::vec3(0.07f * s, 0.02f, -0.17f) * Size, wrist = glm::vec3(0.42f * s, 0.34f, -0.3f) * Size;
+        const glm::vec3 root = glm::vec3(0.07f * s, -0.1f, -0.17f) * Size, wrist = glm::vec3(0.36f * s, 0.06f, -0.42f) * Size;
         flesh.Tube(root, wrist, 0.035f, 0.025f, t.trim, Lighter(t.trim, 0.2f), {}, 5);
         for (int i = 0; i < 8; ++i)
         {
             const float share = float(i) / 7;
             const glm::vec3 from = glm::mix(wrist, root, share * 0.85f);
-            const glm::vec3 way = glm::vec3((0.62f - 0.5f * share) * s, 0.12f - 0.75f * share, -0.1f - 0.05f * share) * Size * (0.95f - 0.2f * share);
+            const glm::vec3 way = glm::vec3((0.56f - 0.42f * share) * s, 0.04f - 0.62f * share, -0.34f + 0.14f * share) * Size * (0.95f - 0.2f * share);
             flesh.Tube(from, from + way, 0.05f, 0.006f, Darker(t.steel, 0.08f * float(i % 3)), Lighter(t.steel, 0.25f), {}, 4, 0.25f);
         }
     }
