@@ -110,12 +110,10 @@ TEST_F(Names, FadeWhereANearerOrAChosenOneCoversThem)
         PlateOf(near).SetVisibleName("Odrin"), PlateOf(far).SetVisibleName("Maroun");
         Frames(30, 0.02);
         EXPECT_FLOAT_EQ(alpha(isFarChosen ? far : near), 1);
-        EXPECT_FLOAT_EQ(alpha(isFarChosen ? near : far), 1 / 3.0f) << "it can still be made out";
+        EXPECT_FLOAT_EQ(alpha(isFarChosen ? near : far), 0) << "nobody reads two in one place";
     }
-    for (int i = 0; i < 3; ++i) PlateOf(people->Add(TYPE_PC, "Ilveth", {0, 0, 2.6f})).SetVisibleName("Ilveth");
-    Frames(30, 0.02);
-    EXPECT_FLOAT_EQ(alpha(near), 0) << "many would be a smear";
 
+    PlateOf(people->Add(TYPE_PC, "Ilveth", {0, 0, 2.6f})).SetVisibleName("Ilveth");
     people->All.back()->AnswerIsSelected = true;
     InSight::Who = {0, 1.8f, 2.6f};
     Frames(30, 0.02);
