@@ -130,7 +130,7 @@ void DrawnLand::PutTogether()
     std::map<Key, std::pair<Pile, Pile>> piles; // near and simple
     std::map<uint16_t, size_t> moving;          // their places in `movers`, by their meshes
     pieces.resize(1);
-    for (const Landscape::Thing& thing : land.things) pieces.resize(std::max(pieces.size(), size_t(thing.wall) + 1));
+    for (const Landscape::Thing& thing : land.things) pieces.resize(std::max(pieces.size(), size_t(std::max({thing.wall, thing.on[0], thing.on[1]})) + 1));
     for (const Landscape::Thing& thing : land.things)
     {
         const std::vector<Landscape::Look>& looks = land.shapes[thing.shape];

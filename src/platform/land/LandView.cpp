@@ -74,7 +74,7 @@ WorldList::Instance Turned(const WorldList::Instance& instance)
     return turned;
 }
 
-// Of a field's height: between a low eye and his hips it is no higher than where one looks at them.
+// Of a field's height: between a low eye and his knees it is no higher than where one looks at them.
 float Standing(const WorldList::Instance& plant, const InSight::Tree& tree, const Sight& sight)
 {
     constexpr float Knees = 0.75f, Below = 0.15f, Least = 0.3f, Around = 2.5f, Whole = 9; // units: below his chest, below the look; from the line
