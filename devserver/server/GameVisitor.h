@@ -143,6 +143,7 @@ private:
     bool HasBow();
     bool UseArrow(); // false: there is none
     void Strike(uint32_t skill, uint32_t vid);
+    void Shoot(uint32_t skill);
     void Learn(int32_t experience);
     void RaiseLevel(int32_t level);
     void OfferPath(); // of skills, as long as he has none
@@ -431,10 +432,12 @@ private:
     {
         Moment used = 0, free = 0;                        // when it was used, and when it may be again
         std::map<std::string_view, int32_t> effects = {}; // of its blows
+        size_t most = 0;                                  // so many are hit; 0: all whom it meets
+        std::set<uint32_t> met = {};                      // VIDs
     };
     void StrikeWith(const Cast& cast, Creature& victim);
-    const Cast* FindCast(uint32_t skill, Moment now) const; // none: it isn't at work
-    std::map<uint32_t, Cast> _casts;                        // by skill
+    Cast* FindCast(uint32_t skill, Moment now); // none: it isn't at work
+    std::map<uint32_t, Cast> _casts;            // by skill
 
     uint32_t _loginKey = 0, _played = 0; // seconds of the last minute
     std::set<std::pair<Invitation, uint32_t>> _invitations;

@@ -153,6 +153,7 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     Command("horse_state 1 3 3"); // everybody has one: level, health, strength
     Command("event okey 1");      // and may play cards
     TellSwitches();
+    if (_character->usesCombo) Command("combo 1");
     for (const Lasting& brought : std::exchange(_character->lasting, {}))
         if (brought.end > Now()) Fights::Begin(_world, *_body, brought);
     if (_character->wantsHints && IsNew()) Inform("HINT_WAY");

@@ -3,6 +3,7 @@
 #include "runtime/Numbers.h"
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
+#include "server/Growth.h"
 
 // Blows, targets, experience, death and return.
 namespace DevServer
@@ -16,9 +17,7 @@ constexpr Moment Pause = 150;                 // between two blows at the same o
 void GameVisitor::OpenFight()
 {
     On<PacketCGAttack>([this](const PacketCGAttack& request) { Strike(request._type, request._vid); });
-    On<PacketCGShoot>([this](const PacketCGShoot& request) { // one after the other
-        if (!_flyTargets.empty()) Strike(request._type, _flyTargets[_shots++ % _flyTargets.size()]);
-    });
+    On<PacketCGShoot>([this](const PacketCGShoot& request) { Shoot(request._type); });
     On<PacketCGTarget>([this](const PacketCGTarget& request) {
         _target = request._vid;
         if (const Creature* target = _world.FindCreature(_target)) TellHealth(*target);
@@ -79,6 +78,26 @@ bool GameVisitor::HasBow()
     return weapon && weapon->SubType == WEAPON_BOW;
 }
 
+// At one after the other. What is thrown for several also hits those whom the client has named with him, then the nearest about him.
+void GameVisitor::Shoot(uint32_t skill)
+{
+    constexpr float Around = 4;
+    if (_flyTargets.empty()) return;
+    const uint32_t aim = _flyTargets[_shots++ % _flyTargets.size()];
+    const Moment now = Now();
+    const Cast* cast = skill ? FindCast(skill, now) : nullptr;
+    const Creature* first = _world.FindCreature(aim);
+    std::vector<std::pair<float, uint32_t>> victims{{-1.0f, aim}};
+    if (first && cast && cast->most > 1)
+        for (const auto& [vid, one] : _world.creatures)
+        {
+            const float away = std::ranges::count(_flyTargets, vid) ? 0 : glm::distance(one->PlaceAt(now), first->PlaceAt(now));
+            if (vid != aim && away < Around) victims.emplace_back(away, vid);
+        }
+    std::ranges::sort(victims);
+    for (const auto& [away, vid] : victims) Strike(skill, vid);
+}
+
 void GameVisitor::Strike(uint32_t skill, uint32_t vid)
 {
     Creature* victim = _world.FindCreature(vid);
@@ -91,8 +110,9 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
     if (last && now - last < Pause) return;
     if (skill)
     {
-        const Cast* cast = FindCast(skill, now);
-        if (!cast) return;
+        Cast* cast = FindCast(skill, now);
+        if (!cast || (cast->most && cast->met.size() >= cast->most && !cast->met.contains(vid))) return;
+        cast->met.insert(vid);
         last = now;
         return StrikeWith(*cast, *victim);
     }
@@ -164,6 +184,8 @@ void GameVisitor::Learn(int32_t experience)
         SetPoint(POINT_NEXT_EXP, Fights::Powers::NextLevel(uint32_t(level + 1)));
         SetPoint(POINT_STAT, Point(POINT_STAT) + 3);
         if (_character->info.SkillGroup) SetPoint(POINT_SKILL, Point(POINT_SKILL) + 1);
+        SetPoint(POINT_SUB_SKILL, Point(POINT_SUB_SKILL) + 1);
+        if (_character->skills[SkillIndex_Riding].Level) SetPoint(POINT_HORSE_SKILL, Point(POINT_HORSE_SKILL) + 1);
         RaiseLevel(level + 1);
         if (level == 1 && _character->wantsHints) Inform("HINT_POINTS");
     }
@@ -185,6 +207,7 @@ void GameVisitor::RaiseLevel(int32_t level)
     }
     WeighArmour();
     Heal(Point(POINT_MAX_HP), Point(POINT_MAX_SP));
+    if (LearnToRide(*_character)) SendSkills();
     _isPathDue = true;
     if (!_dialog.quest && (_huntsAlone || !_world.monsters.AreAfter(_world, *_body))) OfferPath(); // else whoever pays or bites him comes first
 }

@@ -25,6 +25,7 @@ void GameVisitor::SendPlayer()
         PutPotionsAtHand(*_character);
     }
     KnowTongues(*_character);
+    LearnToRide(*_character);
     WeighBonuses();
     WeighArmour();
     Send(PacketGCPoints{_character->points});

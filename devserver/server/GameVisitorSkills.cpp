@@ -79,10 +79,12 @@ void GameVisitor::UseSkill(const PacketCGUseSkill& request)
     const bool goesOn = kind->IsChargeSkill() && isAtWork; // begun from far away, it hits on arrival
     if (!goesOn && (now < cast.free || !PayFor(*kind, power))) return;
     constexpr Moment Slack = 500; // the client's clock is another one
-    cast.used = now, cast.effects.clear();
+    cast.used = now, cast.effects.clear(), cast.met.clear();
+    cast.most = size_t(std::max(kind->GetTargetCount(power), 0));
     if (!goesOn) cast.free = now + Moment(kind->GetPause(power, Point(POINT_CASTING_SPEED)) * 1000) - Slack;
 
     if (id == SkillIndex_Summon) return CallHorse();
+    if (id == SkillIndex_Combo) return Command(fmt::format("combo {:d}", _character->usesCombo = !_character->usesCombo));
     constexpr Moment Rush = 8000;
     if (goesOn) Fights::EndSkill(_world, *_body, id);
     else if (kind->IsChargeSkill() && !request._targetVid)
@@ -172,11 +174,11 @@ void GameVisitor::SendWisp(Moment now)
     Fights::Blow(_world, *_body, *nearest, attack);
 }
 
-const GameVisitor::Cast* GameVisitor::FindCast(uint32_t skill, Moment now) const
+GameVisitor::Cast* GameVisitor::FindCast(uint32_t skill, Moment now)
 {
     constexpr Moment Works = 8000;
-    const Cast* cast = FindIn(_casts, skill);
-    return cast && now - cast->used < Works ? cast : nullptr;
+    const auto cast = _casts.find(skill);
+    return cast != _casts.end() && now - cast->second.used < Works ? &cast->second : nullptr;
 }
 
 // Blends say it of themselves, all others of their kind.

@@ -34,12 +34,14 @@ void GameVisitor::TouchGates(Moment now)
 // Who has learned to fight in the saddle rides a charger: skills can't be used on a mare.
 void GameVisitor::Ride(bool isRiding)
 {
-    constexpr uint32_t Mare = 20106, Charger = 20109;
+    constexpr uint32_t Mare = 20106, Charger = 20109, Spur = 138;
     if (Fights::IsDead(*_body) || isRiding == (_character->mount != 0)) return;
     _body->Stand(_body->PlaceAt(Now()));
     _character->mount = !isRiding ? 0 : _character->skills[SkillIndex_Riding].Level ? Charger : Mare;
     if (isRiding) Achieve(Feat::RIDE);
     _body->looks.MountVnum = _character->mount;
+    if (!isRiding) Fights::EndSkill(_world, *_body, Spur); // it is the horse's
+    ShowLooks();                                           // a rider is faster
     _body->Reappear();
     _world.LetLook();
 }

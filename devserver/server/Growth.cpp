@@ -57,8 +57,15 @@ void BeginLife(Character& character)
     LearnPath(character);
     const auto leadership = uint8_t(std::min(info.Level * 3 / 4, int(PerfectMaster))); // of level 42: enough for all roles
     character.skills[SkillIndex_Tongsol] = {GradeOf(leadership), leadership};
+}
+
+bool LearnToRide(Character& character)
+{
     constexpr int32_t RidersLevel = 40;
-    if (info.Level >= RidersLevel) character.skills[SkillIndex_Riding] = {1, 21};
+    PlayerSkill& skill = character.skills[SkillIndex_Riding];
+    if (skill.Level || character.points[POINT_LEVEL] < RidersLevel) return false;
+    skill = {1, 21};
+    return true;
 }
 
 // Nobody's words are strange to others. Points that were spent on it come back.

@@ -5,6 +5,7 @@
 namespace DevServer
 {
 void BeginLife(Character& character);        // points and skills of who plays for the first time
+bool LearnToRide(Character& character);      // as soon as it is grown; false: not now
 void KnowTongues(Character& character);      // those of all lands
 void PutPotionsAtHand(Character& character); // on foot and on horseback
 uint8_t GradeOf(uint8_t skillLevel);         // which counts on through the grades

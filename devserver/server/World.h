@@ -51,6 +51,7 @@ struct Character
     std::set<std::pair<WebDeed, int32_t>> webDeeds; // and with which one
     int32_t refuses = 0;                            // bits of `Refusal`
     bool wantsHints = true;
+    bool usesCombo = false;       // has switched the skill on
     std::vector<Lasting> lasting; // until it is back in the game
     uint32_t mount = 0;           // under it, on the way to another land
 };

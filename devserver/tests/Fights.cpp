@@ -195,6 +195,21 @@ TEST_F(Fighting, ThingsDoWhatTheyPromise)
     EXPECT_FALSE(player.ItemAt(ring));
 }
 
+TEST_F(Fighting, WhoIsGrownLearnsToRide)
+{
+    TestPlayer arven(*server, "a");
+    GameVisitor& player = *arven.visitor;
+    const PlayerSkill& riding = player.Playing()->skills[SkillIndex_Riding];
+    player.SetPoint(POINT_LEVEL, 39);
+    player.SetPoint(POINT_NEXT_EXP, 1);
+    EXPECT_EQ(riding.Level, 0);
+    Creature& wolf = Put(102, player);
+    wolf.health = 1;
+    Fights::Blow(server->Data, player.Body(), wolf, 100);
+    EXPECT_EQ(player.Point(POINT_LEVEL), 40);
+    EXPECT_EQ(riding.Level, 21) << "or he could use no skill in the saddle";
+}
+
 // In the gear of his level.
 TEST_F(Fighting, ACommonMonsterOfTheSameLevelTakesFourToSixBlows)
 {

@@ -16,7 +16,6 @@ struct Striking // what strikes, from the grip on
 const Striking Weapons[] = {
     {"ONEHAND_SWORD", {0, 0, 0.86f}}, {"TWOHAND_SWORD", {0, 0, 1.32f}},     {"DUALHAND_SWORD", {0, 0, 0.42f}, true}, {"FAN", {0, 0, 0.36f}},
     {"BELL", {0, 0, 0.33f}},          {"CLAW", {0, -0.75f, 0}, true, true}, {"GENERAL", {0, -0.12f, 0}, true, true}};
-constexpr Striking Charge{"HORSE", {0, 0, 1.32f}}; // who rides somebody down, whatever he holds ahead
 
 // By the mode that a motion was made for, whatever else it serves. Skills serve with each weapon: the usual one of whose they are.
 const Striking& StrikingIn(const Motion& motion, const Motion::Use& played)
@@ -24,7 +23,6 @@ const Striking& StrikingIn(const Motion& motion, const Motion::Use& played)
     constexpr std::pair<const char*, const char*> Usual[] = {
         {"warrior", "ONEHAND_SWORD"}, {"assassin", "DUALHAND_SWORD"}, {"sura", "ONEHAND_SWORD"}, {"shaman", "FAN"}, {"wolfman", "CLAW"}};
     std::string mode = played.mode;
-    if (mode == Charge.mode) return Charge;
     for (const Motion::Use& use : motion.uses)
         if (mode == "GENERAL" && use.mode != mode) mode = use.mode;
     for (const auto& [who, weapon] : Usual)
@@ -114,7 +112,7 @@ private:
             Line("<ComboInput InputStartTime=\"{:.4g}\" NextComboTime=\"{:.4g}\" InputEndTime=\"{:.4g}\"/>", motion.When("combo-input", 0),
                  motion.When("combo-next", end), end);
         AddAttack(use, motion, clip, isLast);
-        for (const Motion::Moment& moment : motion.moments) AddEvent(use, moment);
+        for (const Motion::Moment& moment : motion.moments) AddEvent(use, motion, moment);
         Line("</Motion>");
     }
 
@@ -175,7 +173,7 @@ private:
         Line("</Hit>");
     }
 
-    void AddEvent(const Motion::Use& use, const Motion::Moment& moment)
+    void AddEvent(const Motion::Use& use, const Motion& motion, const Motion::Moment& moment)
     {
         const uint32_t frame = FrameOf(moment.time);
         const auto after = [&](std::string_view word) { return moment.name.substr(word.size()); };
@@ -190,10 +188,17 @@ private:
                  : use.mode.ends_with("BOW") || _.race.shoots.empty() ? "effect/motion/arrow.asset"
                                                                       : _.race.shoots,
                  _.rig.Has("Arrow") ? "equip_arrow" : "Bip01 Head");
-        else if (moment.name == "special-attack")
-            Line("<SpecialAttacking Frame=\"{}\" DurationTime=\"0.2\"><Area CollisionType=\"COLLISION_TYPE_SPLASH\"><Sphere Position=\"0,0.8,-1.2\" "
-                 "Radius=\"2.5\"/></Area><Attack HittingType=\"HIT_TYPE_GREAT\" InvisibleTime=\"0.5\" ExternalForce=\"10\"/></SpecialAttacking>",
-                 frame);
+        else if (moment.name == "special-attack") AddArea(frame, motion, "0,0.8,-1.2", 3.75f);
+        else if (moment.name.starts_with("special-attack=")) AddArea(frame, motion, "0,0.8,0", Words(std::string(after("special-attack="))).Number());
+    }
+
+    void AddArea(uint32_t frame, const Motion& motion, std::string_view place, float radius)
+    {
+        constexpr float Wider = 1.5f;                                                          // the game makes each so much wider
+        const float again = motion.When("hit-end", 0.4f) - motion.When("hit-start", 0) + 0.1f; // no sooner than the weapon, if it strikes, too
+        Line("<SpecialAttacking Frame=\"{}\" DurationTime=\"0.2\"><Area CollisionType=\"COLLISION_TYPE_SPLASH\"><Sphere Position=\"{}\" "
+             "Radius=\"{:.4g}\"/></Area><Attack HittingType=\"HIT_TYPE_GREAT\" InvisibleTime=\"{:.4g}\" ExternalForce=\"10\"/></SpecialAttacking>",
+             frame, place, radius / Wider, again);
     }
 
     const RaceSources& _;

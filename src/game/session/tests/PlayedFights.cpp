@@ -1,6 +1,7 @@
 #include "PlaysInWorld.h"
 #include "data/SkillData.h"
 #include "server/Console.h"
+#include "session/GameRequests.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -49,16 +50,25 @@ struct PlayedFights : PlaysInWorld, testing::WithParamInterface<Fighter>
         }
         return test();
     }
-    const DevServer::Creature& PutDogBeside(float away)
+    const DevServer::Creature& PutDogBeside(float away, float ahead = 0)
     {
         constexpr uint32_t Dog = 101;
         const glm::vec3 self = CharacterManager::Instance().GetMainEntity()->GetPixelPosition();
-        const glm::vec2 beside = MapManager::Instance().LocalToGlobalPosition({self.x + away, self.z});
+        const glm::vec2 beside = MapManager::Instance().LocalToGlobalPosition({self.x + away, self.z + ahead});
         DevServer::Creature& dog = *server.Data.monsters.Make(server.Data, Dog, beside, 0);
         dog.health = dog.mostHealth = 1'000'000;
         server.Data.LetLook();
         EXPECT_TRUE(Soon([&] { return bool(CharacterManager::Instance().GetEntity(dog.Vid())); }));
         return dog;
+    }
+    void Learn(const MetaData::SkillData& skill)
+    {
+        constexpr uint32_t PoisonBottle = 27996;
+        const GamePlayer& player = GamePlayer::Instance();
+        DevServer::RunCommand(server, fmt::format("skill {} 20", skill.Id));
+        ASSERT_TRUE(Soon([&] { return player.GetSkillLevel(uint32_t(*player.GetSkillSlotIndex(skill.Id))) > 0; }));
+        if (skill.IsNeedPoisonBottle()) Visitor().Give(PoisonBottle);
+        ASSERT_TRUE(!skill.IsNeedPoisonBottle() || Soon([&] { return player.IsAnyItemById(PoisonBottle); }));
     }
 };
 }
@@ -83,10 +93,7 @@ TEST_P(PlayedFights, SkillsHurtWhoeverStandsNear)
         const auto slot = player.GetSkillSlotIndex(skill.Id);
         if (!slot || !skill.IsAttackSkill() || skill.IsHorseSkill()) continue;
         ++tried;
-        DevServer::RunCommand(server, fmt::format("skill {} 20", skill.Id));
-        ASSERT_TRUE(Soon([&] { return player.GetSkillLevel(uint32_t(*slot)) > 0; }));
-        if (skill.IsNeedPoisonBottle()) Visitor().Give(PoisonBottle);
-        ASSERT_TRUE(!skill.IsNeedPoisonBottle() || Soon([&] { return player.IsAnyItemById(PoisonBottle); }));
+        ASSERT_NO_FATAL_FAILURE(Learn(skill));
         const DevServer::Creature& dog = PutDogBeside(1);
         player.SetTarget(dog.Vid(), true);
         EXPECT_TRUE(player.UseSkill(uint32_t(*slot))) << skill.Id;
@@ -96,6 +103,54 @@ TEST_P(PlayedFights, SkillsHurtWhoeverStandsNear)
     }
     EXPECT_GE(tried, 2);
     EXPECT_TRUE(Soon([&] { return !player.IsAnyItemById(PoisonBottle); })) << "they are used up";
+}
+
+TEST_P(PlayedFights, SkillsForSeveralMeetSoMany)
+{
+    constexpr int Dogs = 8; // of more that stand so close, the client doesn't see all
+    GamePlayer& player = GamePlayer::Instance();
+    for (const MetaData::SkillData& skill : MetaData::SkillData::All())
+    {
+        const auto slot = player.GetSkillSlotIndex(skill.Id);
+        if (!slot || !skill.IsAttackSkill() || skill.IsHorseSkill()) continue;
+        ASSERT_NO_FATAL_FAILURE(Learn(skill));
+        const int promised = std::min(skill.GetTargetCount(player.GetSkillCurrentEfficientPercentage(uint32_t(*slot))), Dogs);
+        if (promised < 2) continue;
+        std::vector<const DevServer::Creature*> dogs;
+        for (float i = 0; i < Dogs; ++i) dogs.push_back(&PutDogBeside(2 * std::cos(i), 2 * std::sin(i)));
+        const auto hurt = [&] { return std::ranges::count_if(dogs, [](const auto* dog) { return dog->health < dog->mostHealth; }); };
+        player.SetTarget(0, true); // as somebody who only presses the button
+        EXPECT_TRUE(player.UseSkill(uint32_t(*slot))) << skill.Id;
+        EXPECT_TRUE(Soon([&] { return hurt() >= promised; })) << skill.Id << " hurts " << hurt() << " of " << promised;
+        EXPECT_TRUE(Soon([&] { return !player.GetMainActor()->IsUsingSkill(); })) << skill.Id;
+        EXPECT_EQ(hurt(), promised) << skill.Id;
+        for (const auto* dog : dogs) server.Data.Remove(dog->Vid());
+    }
+}
+
+TEST_F(PlaysInWorld, CombosStayOnUntilTheyAreSwitchedOff)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    const auto becomes = [&](bool isOn) { return FramesUntil([&] { return IsThere() && player.IsSkillActive(SkillIndex_Combo) == isOn; }); };
+    DevServer::RunCommand(server, fmt::format("skill {} 2", SkillIndex_Combo));
+    ASSERT_TRUE(FramesUntil([&] { return player.GetSkillLevel(SkillIndex_Combo) == 2; }));
+    EXPECT_TRUE(player.ClickSkillSlot(SkillIndex_Combo));
+    EXPECT_TRUE(becomes(true));
+    DevServer::RunCommand(server, "warp map_b1/square");
+    ASSERT_TRUE(FramesUntil([&] { return Map() == "map_b1" && IsThere(); }));
+    EXPECT_TRUE(becomes(true));
+    EXPECT_TRUE(player.ClickSkillSlot(SkillIndex_Combo));
+    EXPECT_TRUE(becomes(false));
+}
+
+TEST_F(PlaysInWorld, WhoHasLearnedToRideIsFasterInTheSaddle)
+{
+    const uint8_t& speed = Visitor().Body().looks.MovingSpeed;
+    const int onFoot = speed;
+    GameRequests::Instance().SendChatPacket("/user_horse_ride", CHAT_TYPE_TALKING);
+    EXPECT_TRUE(FramesUntil([&] { return speed > onFoot; }));
+    GameRequests::Instance().SendChatPacket("/ride", CHAT_TYPE_TALKING);
+    EXPECT_TRUE(FramesUntil([&] { return speed == onFoot; }));
 }
 
 INSTANTIATE_TEST_SUITE_P(Everybody, PlayedFights,
