@@ -24,8 +24,13 @@ void GameVisitor::AnswerMail(const Words& words) // "system_mails r 3" reads it,
     const auto mail = std::ranges::find(_account->mails, NumberIn(words, 2), &Mail::MailId);
     if (mail == _account->mails.end()) return Inform("SAY_NO_MAIL");
     mail->IsRead = true;
-    if (words[1] == "p" && !std::exchange(mail->IsTaken, true))
-        for (const MailReward& reward : mail->Rewards) Receive({{reward.Vnum, reward.Count, 0, 0, reward.Sockets, reward.Attributes}});
+    if (words[1] == "p" && !mail->IsTaken)
+    {
+        std::vector<GameItemData> gifts;
+        for (const MailReward& reward : mail->Rewards) gifts.push_back({reward.Vnum, reward.Count, 0, 0, reward.Sockets, reward.Attributes});
+        mail->IsTaken = Give(gifts);
+        if (!mail->IsTaken) Inform(NoRoom);
+    }
     Send(PacketGCMail{1, {*mail}});
 }
 

@@ -117,7 +117,7 @@ bool GamePlayer::IsUsingChargeSkill(const IGameEntity& mainEntity) const
 void GamePlayer::UpdateAutoAttack()
 {
     const auto actor = GetMainActor();
-    if (!_autoAttackTargetVID || !actor || IsUsingChargeSkill(*actor)) return;
+    if (!_autoAttackTargetVID || !actor || GetReservedMode() == TM_USE_SKILL || IsUsingChargeSkill(*actor)) return; // a skill that waits comes first
     const auto victim = FindActor(_autoAttackTargetVID);
     if (!victim || victim->IsDead() || (actor->IsMountingHorse() && !actor->CanAttackHorseLevel())) ClearAutoAttackTargetActorID();
     else if (actor->IsAttackable(*victim) && !actor->IsSleep()) ReserveClickActor(_autoAttackTargetVID);

@@ -1,5 +1,6 @@
 #include "entities/IGameEntity.h"
 #include "model/GamePlayer.h"
+#include "model/ItemManager.h"
 #include "net/packets/CGPlay.h"
 #include "net/packets/CGTrade.h"
 #include "session/GameRequests.h"
@@ -19,7 +20,14 @@ bool CanTouch(ItemPos pos)
 
 bool GameRequests::SendItemPickUpPacket(uint32_t itemId) { return !CanActMainInstance() || Ask(PacketCGItemPickUp{itemId}, "SendItemPickUpPacket Error"); }
 
-bool GameRequests::SendItemUsePacket(ItemPos pos) { return !CanTouch(pos) || Ask(PacketCGItemUse{pos}, "SendItemUsePacket Error"); }
+bool GameRequests::SendItemUsePacket(ItemPos pos)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    const MetaData::ItemData* kind = ItemManager::Get(player.GetItemIndex(pos));
+    const bool isJourney = kind && kind->Type == ITEM_TYPE_USE && (kind->SubType == USE_TALISMAN || kind->SubType == USE_MOVE);
+    if (isJourney && player.IsAutoPlay()) player.SetAutoPlay(false); // he leaves, not his hunt
+    return !CanTouch(pos) || Ask(PacketCGItemUse{pos}, "SendItemUsePacket Error");
+}
 
 bool GameRequests::SendItemMovePacket(ItemPos srcPos, ItemPos dstPos, uint8_t itemCount)
 { return !CanTouch(srcPos) || Ask(PacketCGItemMove{srcPos, dstPos, itemCount}, "SendItemMovePacket Error"); }

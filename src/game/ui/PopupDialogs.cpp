@@ -43,6 +43,7 @@ void PopupDialogInfo::ShowDialog(std::string_view title, std::string_view messag
 
 void PopupDialogInfo::ShowRequest(std::string_view title, std::string_view message, const std::function<void(bool isWanted)>& answer)
 {
+    if (_refuse && Host()->Active() && _textMessage->Text() == ReplaceAll(std::string(message), "\\n", "<br>")) return; // he asks again
     const auto say = [this, answer](bool isWanted) {
         return [this, answer, isWanted] {
             _refuse = {};

@@ -235,12 +235,13 @@ void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
     if (clip.w < 0 || !(seen.x >= 0 && seen.x <= 1 && shoulders.y >= -shoulders.w && seen.y <= 1)) return plate.Hide();
 
     const float away = glm::distance(sight.eye, top);
-    if (away < Nearest && !entity->IsMain()) return plate.Hide();
+    const bool canTalk = entity->IsNPC() && entity->IsClickable() && distance < TalkRange; // wherever he stands
+    if (away < Nearest && !entity->IsMain() && !canTalk) return plate.Hide();
     const bool isChosen = entity->IsSelected() || entity->IsTargeted();
     const bool isKnown = entity->IsMain() || isChosen || GamePlayer::Instance().IsPartyMemberByVID(entity->GetVID());
-    if (actor->IsOutOfTheWay() && !entity->IsMain()) return plate.Hide();
+    if (actor->IsOutOfTheWay() && !entity->IsMain() && !canTalk) return plate.Hide();
     const glm::vec3 middle = entity->GetActorType() == TYPE_WARP ? (feet + top) * 0.5f : top; // gates rise above roofs
-    if (!isKnown && plate.IsBehindHouse(sight.eye, sight.main + glm::vec3(0, Head, 0), middle)) return plate.Hide();
+    if (!isKnown && !canTalk && plate.IsBehindHouse(sight.eye, sight.main + glm::vec3(0, Head, 0), middle)) return plate.Hide();
     const float scale = std::clamp(WholeSize / away, 0.1f, 1.0f) * _nameplateSize;
     plate.ShowAt(seen * sight.pixels, scale, away);
     plate.FadeName(top, entity->IsMain() ? TextSpot::Hero : isChosen ? Chosen : 0);

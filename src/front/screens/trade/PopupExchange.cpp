@@ -9,6 +9,7 @@
 #include "runtime/Numbers.h"
 #include "session/GameRequests.h"
 #include "ui/Clicks.h"
+#include "ui/EventSystem.h"
 #include "ui/slots/MouseController.h"
 
 namespace GameMain
@@ -88,6 +89,7 @@ void PopupExchange::Open()
 {
     Host()->SetActive(true); // the first time its widgets wake
     Init();
+    EventSystem::Current()->Forget(*Host(), EventSystem::TimeToLook); // it comes unasked, also under the thumbs of who fights
 }
 
 void PopupExchange::Init()
