@@ -10,6 +10,7 @@
 #include "runtime/Object.h"
 #include "server/Console.h"
 #include "server/Server.h"
+#include <cstdlib>
 #include <sstream>
 #include <thread>
 
@@ -99,6 +100,11 @@ void LocalServer::Start()
     const Ref<Object> object = Object::Create("Server");
     object->SetPersistent();
     host = object->Add<Host>();
+    std::atexit([] { // Xlib ends the program when the display goes, as after a logout
+        if (!host || !host->server) return;
+        host->server->Keep();
+        std::_Exit(1); // what is left needs the display
+    });
     Options::Given.server = fmt::format("127.0.0.1:{}", host->ports.web);
 }
 

@@ -37,6 +37,14 @@ Key KeyOf(SDL_Keycode code)
     return Key::None;
 }
 
+// Keys without a Latin letter, as Russian, Greek and Arabic ones, count by their place.
+Key KeyOf(const SDL_Keysym& pressed)
+{
+    const Key key = KeyOf(pressed.sym);
+    const bool isLetter = pressed.scancode >= SDL_SCANCODE_A && pressed.scancode <= SDL_SCANCODE_Z;
+    return key == Key::None && isLetter ? Key(int(Key::A) + pressed.scancode - SDL_SCANCODE_A) : key;
+}
+
 constexpr const char* DesktopId = "org.corvane.corvane"; // of the entry in menus
 
 class WindowScreen final : public Screen
@@ -78,7 +86,7 @@ public:
         return glm::max(size, glm::ivec2(1));
     }
     void Resize(int width, int height) override { SDL_SetWindowSize(_window, width, height); }
-    bool IsWindow() const override { return true; }
+    bool IsWindow() const override { return !(SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED); } // else nobody sees the pictures
     void WaitForScreen(bool waits) override { SDL_GL_SetSwapInterval(waits); }
     void LockPointer(bool isLocked) override { SDL_SetRelativeMouseMode(isLocked ? SDL_TRUE : SDL_FALSE); }
 
@@ -147,16 +155,20 @@ private:
         case SDL_MOUSEWHEEL: Input::Post({.kind = Kind::Wheel, .place = {event.wheel.preciseX, event.wheel.preciseY}}); break;
         case SDL_KEYDOWN:
         case SDL_KEYUP:
-            if (const Key key = KeyOf(event.key.keysym.sym); key != Key::None)
+            _isCommand = event.key.keysym.mod & KMOD_CTRL;
+            if (const Key key = KeyOf(event.key.keysym); key != Key::None)
                 Input::Post({.kind = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp, .key = key});
             break;
-        case SDL_TEXTINPUT: Input::Post({.kind = Kind::Text, .text = event.text.text}); break;
+        case SDL_TEXTINPUT:
+            if (!_isCommand) Input::Post({.kind = Kind::Text, .text = event.text.text});
+            break;
         default: break;
         }
     }
 
     SDL_Window* _window = nullptr;
     SDL_GLContext _context = nullptr;
+    bool _isCommand = false; // Control was held with the last key; Cyrillic and Greek layouts give it a letter, too
     glm::vec2 _pointer{0}; // leaves the window while it is locked
 };
 }

@@ -167,7 +167,8 @@ void Label::ShowCaret(int character)
 {
     const Rect area = Area();
     const float at = TopLeft().x + LayOut().CaretBefore(character).min.x;
-    _scroll += std::clamp(at, area.min.x, area.max.x) - at;
+    const float hidden = std::max(0.0f, LayOut().Size().x - area.Size().x); // a text that has become shorter leaves no gap
+    _scroll = std::clamp(_scroll + std::clamp(at, area.min.x, area.max.x) - at, -hidden, hidden);
 }
 
 Rect Label::TextArea() const
