@@ -242,7 +242,7 @@ void Graphics::DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour, int over
         BindMesh(*batch.mesh);
         BindInstances(batch, isMark ? 1 : Sides);
         const Shader& shader = kept->programs.Use({.isPosed = batch.isPosed, .isOutline = true});
-        glUniform2f(shader.Place("step"), step.x, step.y);
+        glUniform2f(shader.Place("aside"), step.x, step.y);
         glUniform4fv(shader.Place("colour"), 1, glm::value_ptr(colour));
         Platform::Draw(*batch.mesh, batch.count * (isMark ? 1 : Sides), World::PictureWork);
     }

@@ -135,7 +135,7 @@ void main()
 constexpr const char* ShadowVertex = R"(
 uniform mat4 toClip;
 #ifdef OUTLINE
-uniform vec2 step; // to the side, of half the picture
+uniform vec2 aside; // to the side, of half the picture
 #endif
 void main()
 {
@@ -147,7 +147,7 @@ void main()
     gl_Position = toClip * vec4(world, 1.0);
 #ifdef OUTLINE
     float side = float(gl_InstanceID & 7) * 0.785398;
-    gl_Position.xy += vec2(cos(side), sin(side)) * step * gl_Position.w;
+    gl_Position.xy += vec2(cos(side), sin(side)) * aside * gl_Position.w;
     gl_Position.z -= 0.001 * gl_Position.w; // or the ground would hide what lies around the feet
 #endif
 }
