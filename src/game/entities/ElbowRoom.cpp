@@ -126,6 +126,8 @@ void LeaveElbowRoom(std::span<const std::unique_ptr<GameEntity>> all, const IGam
         glm::vec2 aside = before + body.push * (std::min(Speed * dt, 1.0f) / float(std::max(body.touched, 1)));
         if (body.room > Enough) aside *= 1 - std::min(SpeedBack * dt, 1.0f);
         if (const float far = glm::length(aside); far > Farthest) aside *= Farthest / far;
+        constexpr float Fastest = 2.5f; // units a second
+        if (const float step = glm::distance(aside, before); step > Fastest * dt) aside = before + (aside - before) * (Fastest * dt / step);
         body.drawn->SetLocalPosition(OnGround(body.place, aside, before));
     }
 }

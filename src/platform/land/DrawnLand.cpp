@@ -138,10 +138,15 @@ void DrawnLand::PutTogether()
         for (const Landscape::Look& look : looks)
             if (look.sway < 0) radius = std::max(radius, land.meshes[look.mesh]->Radius() * glm::length(glm::vec3(thing.place[0])));
         const uint32_t first = thing.wall ? thing.wall : uint32_t(pieces.size());
+        const bool carries = std::ranges::any_of(land.decks, [&](const std::vector<glm::vec3>& deck) {
+            glm::vec3 middle(0);
+            for (const glm::vec3& corner : deck) middle += corner / float(deck.size());
+            return glm::distance(glm::vec2(middle.x, middle.z), glm::vec2(thing.place[3].x, thing.place[3].z)) < 1;
+        });
         for (const Landscape::Look& look : looks)
         {
             pieces.resize(std::max(pieces.size(), size_t(first) + look.piece + 1));
-            pieces[first + look.piece] = {thing.wall || thing.on[0], thing.on};
+            pieces[first + look.piece] = {thing.wall || thing.on[0], thing.on, carries};
             const bool isLight = look.use & Landscape::AtNight, isHalo = look.matter == Landscape::Light;
             const float reach = isHalo ? 90 : radius < 3 ? 48 : radius < 9 ? 330 : 2000, side = reach < 100 ? 64 : reach < 1000 && !isLight ? 44 : 256;
             if (look.sway >= 0)

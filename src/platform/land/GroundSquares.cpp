@@ -56,7 +56,7 @@ bool Sight::Sees(glm::vec3 low, glm::vec3 high) const
 GroundSquares::GroundSquares(const Landscape& land) : _land(land)
 {
     _heightColumns = {land.regions[0].count.x + 1, land.regions[0].count.x + land.regions[1].count.x + 2};
-    _colourColumns = {land.regions[0].Pixels().x, land.regions[0].Pixels().x + land.regions[1].Pixels().x};
+    _colourColumns = {land.regions[0].Pixels().x + 1, land.regions[0].Pixels().x + land.regions[1].Pixels().x + 2};
     for (int part = 0; part < Landscape::Parts; ++part)
         for (int step = Finest[part]; step <= Coarsest[part]; step *= 2)
         {
@@ -110,8 +110,11 @@ Asset<Texture> GroundSquares::MakeHeights() const
 Asset<Texture> GroundSquares::MakeColours() const
 {
     return SideBySide(
-        _land, [](const Landscape::Region& region) { return region.Pixels(); },
-        [](const Landscape::Region& region, size_t i) { return UnpackColour(region.colours[i]); });
+        _land, [](const Landscape::Region& region) { return region.Pixels() + glm::ivec2(1, 0); }, // the last column twice: neighbours run into each other
+        [](const Landscape::Region& region, size_t i) {
+            const size_t row = size_t(region.Pixels().x);
+            return UnpackColour(region.colours[i / (row + 1) * row + std::min(i % (row + 1), row - 1)]);
+        });
 }
 
 void GroundSquares::Choose(const Sight& sight)
