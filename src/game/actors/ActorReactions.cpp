@@ -106,8 +106,7 @@ Ref<Outline> Actor::Highlight()
 
 void Actor::SetHighlight(bool isShown)
 {
-    _body->IsSought = isShown;
-    if (IsPC()) _body->IsCalm = !isShown; // whom the player fights stays in sight
+    _body->IsSought = isShown; // whom the player fights stays in sight
     if (const Ref<Outline> light = isShown || _highlightEffect ? Highlight() : nullptr) light->IsShown = isShown;
 }
 

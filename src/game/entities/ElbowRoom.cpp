@@ -59,7 +59,6 @@ struct View
     void Clear(Body& body) const
     {
         constexpr float HalfHero = 0.35f, Deepest = 3.2f, Widest = 3.2f, Little = 0.5f; // units
-        constexpr float Calm = 0.7f;                                                    // slower than who touches somebody
         const float ahead = glm::dot(Flat(body.spheres[0].Position - hero), toEye);
         if (body.stays || !body.fights || ahead < 0.1f || ahead > std::min(Deepest, far)) return;
         float left = 1e9f, right = -1e9f, top = -1e9f;
@@ -76,7 +75,7 @@ struct View
         body.room = std::min(body.room, -needed);
         if (needed <= 0) return;
         ++body.touched;
-        body.push += side * ((toRight < toLeft ? needed : -needed) * Calm);
+        body.push += side * (toRight < toLeft ? needed : -needed);
     }
 
 private:

@@ -209,7 +209,7 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
             Platform::Draw(*batch.mesh, batch.count, World::ShadowWork, batch.from, batch.indices);
             continue;
         }
-        const Shader& shader = kept->programs.Use({material.shader, material.texture != nullptr, material.glows, batch.isPosed, batch.isCut});
+        const Shader& shader = kept->programs.Use({material.shader, material.texture != nullptr, material.glows, batch.isPosed});
         SetMaterial(shader, material, pass == Pass::Veil ? 0.35f : 1);
         if (batch.values) SetValues(shader, *batch.values);
         if (fades) SetBlend(Material::Blend::Clear);
@@ -224,7 +224,6 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
     glColorMask(true, true, true, true);
     glDepthMask(true);
     glDepthRangef(0, 1);
-    glDepthFunc(GL_LEQUAL);
 }
 
 // Copies of the bodies in one colour, each that far to another side, where none is yet; without a distance they only take their own place.

@@ -127,14 +127,13 @@ bool InSight::Beam::IsCrowdedBy(glm::vec3 middle, float radius) const
 bool InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size) const
 {
     constexpr float Lowest = 0.7f, Around = 1.6f; // what is lower hides his feet alone; around the eye
-    constexpr float Aside = 0.3f, Hips = 0.4f;    // beside the line; below his chest
-    constexpr float Rider = 0.9f;                 // above it is a rider's face
+    constexpr float Hips = 0.4f, Rider = 0.9f;    // below his chest; above it is a rider's face
+    constexpr float Twigs = 0.3f;                 // hang below a crown
     const float wide = tree.wide * size, low = tree.low * size, high = tree.high * size;
     if (!Who || high < Lowest || tree.isWaded) return false;
     if (_eye.y < foot.y + high + 0.5f && glm::distance(glm::vec2(_eye.x, _eye.z), glm::vec2(foot.x, foot.z)) < std::max(wide, 0.5f) + Around) return true;
     const auto hides = [&](glm::vec3 eye, glm::vec3 who) {
-        return Crosses(eye, who - glm::vec3(0, Hips, 0), foot, wide, low - Aside, high) || Crosses(eye, who, foot, wide, low - Aside, high + Aside) ||
-               Crosses(eye, who + glm::vec3(0, Rider, 0), foot, wide, low, high) || Crosses(eye, who, foot, tree.trunk * size + Aside, 0, low);
+        return Crosses(eye, who - glm::vec3(0, Hips, 0), foot, wide, low - Twigs, high) || Crosses(eye, who + glm::vec3(0, Rider, 0), foot, wide, low, high);
     };
     return hides(_eye, _who) || hides(_nextEye, _nextWho) || LooksAt(foot, wide, low, high) >= Crowding;
 }

@@ -20,9 +20,9 @@ public:
     static inline const OneBody* Body = nullptr;      // himself, his clothes and his horse; only compared
     static inline glm::vec3 WhoMoves{0}, EyeMoves{0}; // units a second, so that all is out of the way in time
 
-    struct Tree // its crown's radius, from where to where above the foot that reaches, and the radius of its trunk
+    struct Tree // its crown's radius, and from where to where above the foot that reaches
     {
-        float wide = 0, low = 1e9f, high = 0, trunk = 0;
+        float wide = 0, low = 1e9f, high = 0;
         bool isWaded = false; // it never goes: it bends down, see LandView
     };
 
@@ -80,10 +80,11 @@ class OneBody final : public Component
 {
 public:
     InSight::Fading Fading;
-    Ref<OneBody> Rider;    // fades with its horse
-    bool IsCalm = false;   // nothing is left of him who makes room; a foe is seen as glass, unless he is a giant
-    bool IsSought = false; // and whom the player fights always
-    bool IsBuilt = false;  // it makes room as houses do: by its triangles, and nothing is left of it
+    Ref<OneBody> Rider; // fades with its horse
+    // Who makes room is gone. But foes, unless they are giants, and whom the player fights are seen as glass.
+    bool IsCalm = false;   // no foe
+    bool IsSought = false; // the player fights him
+    bool IsBuilt = false;  // makes room as houses do, by its triangles
 
     void MakeRoom(bool isGiant) // told by each of its parts
     {

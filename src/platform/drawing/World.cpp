@@ -22,7 +22,7 @@ void Daylight::PublishFog() const
     ShaderValues::Set("_FogDensity", 1 / std::max(fogReach, 0.001f));
 }
 
-constexpr uint64_t Cut = 1ull << 62, Fading = 1ull << 61, Followed = 1ull << 60; // bits of `nearness`
+constexpr uint64_t Fading = 1ull << 62, Followed = 1ull << 61; // bits of `nearness`
 
 void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool onlyCasters)
 {
@@ -63,9 +63,8 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
             const bool isGiant = beam.IsCrowdedBy(middle, radius);
             if (isGiant || beam.IsCoveredBy(feet, 2 * (middle.y - feet.y))) body->MakeRoom(isGiant);
         }
-        const bool isCut = view->Look.x > 0.1f;
-        const uint64_t own = uint64_t(pose != nullptr) << 63 | (isCut ? Cut : 0) | (isFollowed ? Followed : 0) |
-                             uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
+        const uint64_t own =
+            uint64_t(pose != nullptr) << 63 | (isFollowed ? Followed : 0) | uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
         const uint32_t farFirst = ~0u - std::bit_cast<uint32_t>(std::max(distance, 0.0f));
         if (!material.IsLate()) _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view, body});
         else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view, body});
@@ -96,16 +95,15 @@ void WorldList::Clear()
 void WorldList::Add(const Seen& seen)
 {
     const MeshView& view = *seen.view;
-    const bool isPosed = seen.nearness >> 63, isCut = seen.nearness & Cut;
+    const bool isPosed = seen.nearness >> 63;
     const Batch batch{.mesh = view.Mesh.Get(),
                       .material = view.Material.Get(),
                       .values = view.Values.get(),
                       .isPosed = isPosed,
-                      .isCut = isCut,
                       .first = _instances.size(),
                       .isFading = bool(seen.nearness & Fading),
                       .isFollowed = bool(seen.nearness & Followed)};
-    const auto kind = [](const Batch& b) { return std::tuple(b.mesh, b.material, b.values, b.isPosed, b.isCut, b.isFading, b.isFollowed); };
+    const auto kind = [](const Batch& b) { return std::tuple(b.mesh, b.material, b.values, b.isPosed, b.isFading, b.isFollowed); };
     if (_batches.empty() || kind(_batches.back()) != kind(batch)) _batches.push_back(batch);
     ++_batches.back().count;
     const glm::mat4 place = glm::transpose(view.Host()->World());
@@ -138,7 +136,7 @@ void WorldList::AddCrowds(bool onlyCasters)
         }
         const size_t first = _instances.size();
         for (const std::span<const Instance>& some : crowd->Instances) _instances.insert(_instances.end(), some.begin(), some.end());
-        if (_instances.size() > first) _batches.push_back({crowd->Mesh.get(), crowd->Material.get(), nullptr, false, false, first, _instances.size() - first});
+        if (_instances.size() > first) _batches.push_back({crowd->Mesh.get(), crowd->Material.get(), nullptr, false, first, _instances.size() - first});
     }
 }
 

@@ -68,7 +68,7 @@ public:
         const Mesh* mesh = nullptr;
         const Material* material = nullptr;
         const MaterialValues* values = nullptr; // may be none
-        bool isPosed = false, isCut = false;    // bones move it; parts of it may be missing
+        bool isPosed = false;                   // bones move it
         size_t first = 0, count = 0;            // of the instances
         bool isFading = false;                  // by the alpha of its tint, though it is solid
         size_t from = 0, indices = 0;           // of the mesh; 0: all

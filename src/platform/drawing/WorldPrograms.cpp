@@ -24,7 +24,6 @@ Shader Make(const WorldPrograms::Kind& kind)
     define(kind.isTextured, "TEXTURED");
     define(kind.glows, "GLOWS");
     define(kind.isPosed, "POSED");
-    define(kind.isCut, "CUT");
     define(kind.shader == MaterialShader::Plant, "PLANT");
     define(kind.shader == MaterialShader::Particle, "PARTICLE");
     define(kind.shader == MaterialShader::Path, "PATH");

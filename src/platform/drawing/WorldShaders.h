@@ -61,15 +61,12 @@ uniform vec4 colour;
 uniform float rim, glows, _Snow; // _Snow: 1 while it lies on all that looks up
 out vec4 base;
 out vec3 lit, shadowed, hazeColour;
-out float haze, age;
+out float haze;
 out vec2 at;
 void main()
 {
     vec3 world, up;
     Place(world, up);
-#ifdef PLANT // ears right before the eye would hide everything: they bend down
-    if (_Sway.x > 0.0) world.y = mix(min(world.y, eye.y - 0.8), world.y, smoothstep(1.0, 3.0, distance(world.xz, eye.xz)));
-#endif
     vec3 view = normalize(eye - world);
     vec4 own = paint * tint * colour;
 #ifdef POSED // a tint changes the hue and keeps the light: brown fur under a blue one would be black
@@ -91,13 +88,13 @@ void main()
     shade += (ambient + sun * 0.25) * ((0.45 + 0.85 * dusk) * max(dot(up, view), 0.0));
     edge *= 1.0 + 1.2 * max(up.y, 0.0);
 #endif
-    base = vec4(mix(own.rgb * shade + sun * edge * 0.35, own.rgb, glows), own.a);
+    vec3 embers = vec3(0.4, 0.18, 0.06) * look.x * clamp(time - look.w, 0.0, 1.0); // of what dissolves
+    base = vec4(mix(own.rgb * shade + sun * edge * 0.35, own.rgb, glows) + embers, own.a);
     float direct = max(1.06 * dot(up, toSun) - 0.06, 0.0); // none where it only grazes: the map is too coarse for shadows there
     lit = sun * (own.rgb * direct + shine * (0.4 + 0.6 * own.rgb)) * (1.0 - glows) * CloudLight(world.xz);
     haze = (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * (1.0 - glows) * fog.z;
     hazeColour = mix(air, glow, fog.w * pow(max(-dot(view, toGlow), 0.0), 4.0));
     at = place;
-    age = clamp(time - look.w, 0.0, 1.0);
     gl_Position = toClip * vec4(world, 1.0);
     vec4 map = toShadow * vec4(world + up * 0.12, 1.0); // frames and beams on a wall are too thin for the map
     shadowed = map.xyz * 0.5 + 0.5;
@@ -107,13 +104,10 @@ void main()
 constexpr const char* Fragment = SHADOW_LIGHT R"(
 in vec4 base;
 in vec3 lit, shadowed, hazeColour;
-in float haze, age;
+in float haze;
 in vec2 at;
 uniform sampler2D picture;
 out vec4 result;
-#ifdef CUT
-vec3 Embers() { return vec3(1.0, 0.45, 0.15) * 0.4 * age; } // of what dissolves
-#endif
 void main()
 {
 #ifdef GLOWS
@@ -125,9 +119,6 @@ void main()
     result *= texture(picture, at);
 #endif
     result.rgb = mix(result.rgb, hazeColour, haze);
-#ifdef CUT
-    result.rgb += Embers();
-#endif
 }
 )";
 

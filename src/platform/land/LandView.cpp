@@ -16,6 +16,7 @@ constexpr float Covering = 30; // units, how far a tree may stand in somebody's 
 constexpr float Outlined = 40; // units, up to where one sees the outline of a tree's shadow
 constexpr float Tuft = 2;      // units, what is broader is a piece of field
 constexpr float Simpler = 38;  // units, from where on things have fewer triangles
+constexpr float Shaded = 35;   // units, up to where things throw shadows
 constexpr float Dark = 0.35f;  // the sun's strength below which its sky isn't shown
 
 // Stones rest, trees bend a little, grass bends more.
@@ -47,8 +48,6 @@ InSight::Tree TreeOf(const Mesh& mesh)
     for (const MeshVertex& vertex : mesh.Vertices()) tree.wide = std::max(tree.wide, aside(vertex)), tree.high = std::max(tree.high, vertex.position.y);
     for (const MeshVertex& vertex : mesh.Vertices())
         if (aside(vertex) > tree.wide / 2) tree.low = std::min(tree.low, vertex.position.y);
-    for (const MeshVertex& vertex : mesh.Vertices())
-        if (vertex.position.y < tree.low) tree.trunk = std::max(tree.trunk, aside(vertex));
     return tree;
 }
 
@@ -362,14 +361,13 @@ void LandView::ShowBlocks(const Sight& sight)
         if (!mesh) continue;
         if (sight.Sees(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) seen->Mesh = mesh, seen->Instances.emplace_back(&AtOrigin, 1);
         if (!seen->Instances.empty()) LeaveOut(*seen, parts);
-        if (shadow && away < 35) shadow->Instances.emplace_back(&AtOrigin, 1), LeaveOut(*shadow, std::span(block.near.parts).first(block.near.casting));
+        if (shadow && away < Shaded) shadow->Instances.emplace_back(&AtOrigin, 1), LeaveOut(*shadow, std::span(block.near.parts).first(block.near.casting));
     }
 }
 
 // Sails, wheels and flags, each from a moment of its own.
 void LandView::ShowMovers(const Sight& sight)
 {
-    constexpr float Shaded = 35;
     const bool isNight = World::Light.IsDusk();
     for (size_t i = 0; i < _movers.size(); ++i)
     {

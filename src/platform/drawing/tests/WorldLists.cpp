@@ -48,12 +48,11 @@ struct WorldLists : SceneTest
 TEST_F(WorldLists, EqualBodiesAreOneDrawWhateverTheirPoses)
 {
     for (int i = 0; i < 300; ++i) Put({float(i % 20) - 10, 0, 30 + float(i) / 20}, {0, float(i) * 0.01f, 0});
-    Put({0, 0, 20}, {})->Look = {1, 0, 0, float(Clock::Time())};
     const auto tinted = std::make_shared<MaterialValues>();
     for (const float x : {-1.0f, 1.0f}) Put({x, 0, 25}, {})->Values = tinted;
     const WorldList list = Seen();
-    ASSERT_EQ(list.Batches().size(), 3u) << "one dissolves, two have values of their own";
-    EXPECT_EQ(list.Batches()[0].count + list.Batches()[1].count + list.Batches()[2].count, 303u);
+    ASSERT_EQ(list.Batches().size(), 2u) << "two have values of their own";
+    EXPECT_EQ(list.Batches()[0].count + list.Batches()[1].count, 302u);
     for (const WorldList::Instance& one : list.Instances()) EXPECT_EQ(list.Poses().at(one.pose).rows[0], glm::vec4(1, 0, 0, 0)); // begins with bone 0
 }
 
