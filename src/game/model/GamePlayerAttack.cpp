@@ -45,7 +45,7 @@ float GamePlayer::GetStickRotation() const { return 90 - glm::degrees(JoystickAn
 // Where the stick points; without it at who stands within reach, first of all the target, or else straight on.
 void GamePlayer::JoyStickAttack(IGameEntity& mainEntity)
 {
-    constexpr float Reach = 3;
+    constexpr float Reach = 5; // monsters bite from up to 4
     const auto camera = Camera::Main();
     if (!JoystickDown || !camera)
     {

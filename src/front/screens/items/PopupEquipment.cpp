@@ -143,6 +143,7 @@ void EquipmentPicker::OnSelectInventoryItem(int32_t local, int32_t listCell)
 void EquipmentPicker::OnEquip()
 {
     if (_selectedItem && GamePlayer::Instance().GetItemIndex(_selectedItem->Cell)) GameRequests::Instance().SendItemUsePacket(_selectedItem->Cell);
+    ResetSelectedItem(); // a second tap before the answer would take it off again
 }
 
 void EquipmentPicker::OnUnequip()
