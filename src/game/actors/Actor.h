@@ -63,7 +63,7 @@ public:
     bool IsGoto() const { return _type == TYPE_GOTO; }
     bool IsObject() const { return _type == TYPE_OBJECT; }
     bool IsBoss() const;
-    void SetMainInstance() { _isMain = true; }
+    void SetMainInstance();
     void SetIsMain(bool isMain);
     bool IsMain() const { return _isMain; }
     void SetIsSoul(bool isSoul) { _isSoul = isSoul; }
@@ -421,6 +421,7 @@ private:
     Ref<Actor> VictimOf(const Collider& collider) const;
     void ProcessDataAttackSuccess(const AttackData& attack, Actor& victim, glm::vec3 hitPosition, uint32_t skill, bool isSendPacket);
     void ShowHitEffects(Actor& victim) const;
+    void PlayHit(const Actor& victim) const;
     bool IsFacing(const Actor& victim) const;
     static void HitStone(Actor& victim);
     void HitGood(Actor& victim) const;

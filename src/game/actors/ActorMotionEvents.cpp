@@ -64,7 +64,7 @@ void Actor::ProcessMotionEventSound(const MotionEventData& event, EnumAnimationT
     const bool isMovement = type == TYPE_WAIT || type == TYPE_MOVE || name == NAME_WALK || name == NAME_RUN;
     const float volume = isMovement ? Random::Float(0.4f, 0.8f) : Random::Float(0.2f, 0.5f);
     const float pitch = isMovement ? Random::Float(0.85f, 1.15f) : 1;
-    if (AudioEventManager::Instantiated() && !(_isMain && _audioSource))
+    if (AudioEventManager::Instantiated() && !_audioSource)
         return AudioEventManager::Instance().RequestAudioEvent(Host()->Position(), sound, volume, pitch, Id(), isMovement, false);
     if (!_audioSource) return;
     _audioSource->Pitch = pitch;

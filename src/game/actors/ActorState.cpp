@@ -37,6 +37,12 @@ void Actor::Initialize()
     if (_isMain) AddSoundSource();
 }
 
+void Actor::SetMainInstance() // mostly after Initialize
+{
+    _isMain = true;
+    if (_initialized && !_audioSource) AddSoundSource();
+}
+
 void Actor::AddSoundSource()
 {
     _audioSource = Host()->Add<SoundSource>();

@@ -19,21 +19,30 @@ void Slider::Take(float value, bool tell)
     if (std::exchange(_value, value) != value && tell) Changed(value);
 }
 
+static constexpr float Knob = 18; // its radius
+
+// Where its middle runs: so that all of it can be touched at the ends, too.
+static Rect TrackIn(Rect area)
+{
+    const float inset = std::min(Knob, area.Size().x / 4);
+    area.min.x += inset, area.max.x -= inset;
+    return area;
+}
+
 void Slider::Follow(const PointerEvent& event)
 {
-    const Rect area = Area();
+    const Rect area = TrackIn(Area());
     if (TakesInput()) Set(_min + (Place().ScreenToLocal(event.position).x - area.min.x) / area.Size().x * (_max - _min));
 }
 
-// The middle of the knob runs from edge to edge.
 void Slider::Draw(Painter& painter)
 {
     Widget::Draw(painter);
-    const Rect area = Area();
+    const Rect area = TrackIn(Area());
     const float share = _max > _min ? (_value - _min) / (_max - _min) : 0;
     const glm::vec2 at(area.min.x + area.Size().x * share, area.Centre().y);
     const std::string_view state = TakesInput() ? "" : "disabled";
-    painter.Frame(_fill.Of(Style + ".fill", state), {area.min, {at.x, area.max.y}});
-    painter.Frame(_knob.Of(Style + ".knob", state), {at - 18.0f, at + 18.0f});
+    painter.Frame(_fill.Of(Style + ".fill", state), {Area().min, {at.x, area.max.y}});
+    painter.Frame(_knob.Of(Style + ".knob", state), {at - Knob, at + Knob});
 }
 }
