@@ -55,7 +55,8 @@ void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
     else if (how == USE_ADD_ATTRIBUTE || how == USE_ADD_ATTRIBUTE2) Achieve(Feat::BONUS);
     else if (how == USE_PUT_INTO_ACCESSORY_SOCKET) Achieve(Feat::JEWEL);
     if (upgrade.Freed && !Give(upgrade.Freed)) return Inform(NoRoom);
-    if (how == USE_DETACHMENT && !upgrade.Freed) Inform("SAY_STONE_BROKEN");
+    const bool hasCracked = toolKind->IsRuvek() && std::ranges::count(upgraded.Sockets, BrokenStone) > std::ranges::count(target->Sockets, BrokenStone);
+    if (hasCracked || (how == USE_DETACHMENT && !upgrade.Freed)) Inform("SAY_STONE_BROKEN");
     *ItemAt(to) = upgraded;
     Take(from, 1);
     TellUpgrade(to);

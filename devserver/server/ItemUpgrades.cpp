@@ -142,7 +142,7 @@ Upgrade UpgradeItem(const ItemData& tool, GameItemData& target)
         const bool isWhole = tool.Id == FinePrise || !Random::Int(0, OneInSoManySurvives);
         return {stone != 0, isWhole ? stone : 0};
     }
-    case USE_CLEAN_SOCKET: return {kind.Type == ITEM_TYPE_WEAPON && EmptySockets(target, [](uint32_t socket) { return socket == BrokenStone; }, false)};
+    case USE_CLEAN_SOCKET: return {isGear && EmptySockets(target, [](uint32_t socket) { return socket == BrokenStone; }, false)};
     case USE_ADD_ATTRIBUTE:
     case USE_ADD_ATTRIBUTE2:
         if (!isGear || bonuses >= MostBonuses || (bonuses == MostBonuses - 1) != (tool.SubType == USE_ADD_ATTRIBUTE2))
