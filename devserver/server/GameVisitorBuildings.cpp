@@ -97,7 +97,8 @@ void GameVisitor::ClearGround(glm::vec2 place, float room, EnumActorType who)
         if (one->type != who || glm::length(away) >= room) continue;
         const glm::vec2 to = place + (glm::length(away) > 0.1f * room ? glm::normalize(away) : glm::vec2(0, 1)) * room;
         one->Stand(_world.atlas.Reach(place, to));
-        _world.TellWho(*one, PacketGCSyncPosition{{{vid, one->Goal().x, one->Goal().y}}});
+        if (one->player) one->player->Reappear(); // a house holds back who would slide out of it
+        else _world.TellWho(*one, PacketGCSyncPosition{{{vid, one->Goal().x, one->Goal().y}}});
     }
 }
 

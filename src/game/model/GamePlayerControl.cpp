@@ -138,9 +138,10 @@ bool GamePlayer::GetPickedItemId(uint32_t& id) { return GameItem::GetPickedItemI
 void GamePlayer::OnDoubleClickItem(IGameEntity& mainEntity, uint32_t itemVid)
 {
     if (!itemVid) return Log::Error("GamePlayer.OnPressItem - ALREADY PICKED ITEM");
+    const auto place = GameItem::Instance().GetGroundItemPosition(itemVid);
+    if (place && mainEntity.IsAttacking() && mainEntity.IsClickableDistanceDestPixelPosition(*place)) return SendClickItemPacket(itemVid); // and he fights on
     ClearReservedAction();
     ClearAutoAttackTargetActorID();
-    const auto place = GameItem::Instance().GetGroundItemPosition(itemVid);
     if (!place) return;
     if (!mainEntity.IsClickableDistanceDestPixelPosition(*place)) return ReserveClickItem(itemVid);
     mainEntity.Stop();

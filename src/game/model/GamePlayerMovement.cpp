@@ -75,7 +75,7 @@ void GamePlayer::SetSingleDirKeyState(EnumDirection direction, bool isPress)
 {
     bool* const held[] = {&_isUp, &_isDown, &_isLeft, &_isRight};
     if (direction >= std::size(held)) return;
-    *held[direction] = isPress;
+    if (std::exchange(*held[direction], isPress) != isPress) ClearReservedAction(); // he is led elsewhere
     SetMultiDirKeyState(_isLeft, _isRight, _isUp, _isDown);
 }
 
@@ -93,7 +93,7 @@ bool GamePlayer::MoveToMouseScreenDirection()
 
 bool GamePlayer::MoveToDirection(float screenRotation)
 {
-    ClearReservedAction();
+    if (GetReservedMode() != TM_USE_SKILL) ClearReservedAction(); // a skill that waits comes as soon as he is near enough
     const auto actor = GetMainActor();
     if (!actor) return false;
     if (actor->IsLock() && !actor->IsUsingMovingSkill()) return true;
@@ -118,7 +118,7 @@ bool GamePlayer::JoyStickMovement()
         if (actor->IsMoving()) Stop();
         return true;
     }
-    ClearReservedAction();
+    if (GetReservedMode() != TM_USE_SKILL) ClearReservedAction(); // a skill that waits comes as soon as he is near enough
     const auto camera = Camera::Main();
     if (JoystickAngle != 0 && camera && (!actor->IsLock() || actor->IsUsingMovingSkill())) actor->MoveToCameraDirection(GetStickRotation(), *camera->Host());
     return true;

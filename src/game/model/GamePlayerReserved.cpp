@@ -11,6 +11,14 @@ namespace GameMain
 void GamePlayer::ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRange)
 { _reserved = {TM_USE_SKILL, vid, slotIndex, skillRange > 1 ? skillRange - 0.1f : skillRange}; }
 
+// Who runs against a stone or a trunk goes around it, as he does when he hunts by himself.
+static bool GoesAround(HuntingDetour& detour, IGameEntity& self, glm::vec3 goal, bool isHunting)
+{
+    const auto aside = isHunting ? std::nullopt : detour.Around(self, goal, 0);
+    if (aside) self.MoveToDirection(*aside);
+    return bool(aside);
+}
+
 void GamePlayer::RefreshTouch()
 {
     const auto actor = GetMainActor();
@@ -33,10 +41,16 @@ void GamePlayer::ProcessReservedSkill(IGameEntity& mainEntity)
     const uint32_t vid = _reserved.VID;
     const auto target = FindActor(vid);
     if (!target) return ClearReservedAction();
-    if (mainEntity.GetDistance(*target) >= _reserved.SkillRange) return mainEntity.MoveToDestEntityDirection(*target);
+    if (mainEntity.GetDistance(*target) >= _reserved.SkillRange)
+    {
+        const bool isLed = JoystickDown || _isUp || _isDown || _isLeft || _isRight;
+        if (!isLed && !GoesAround(_detour, mainEntity, target->GetPixelPosition(), IsAutoPlay())) mainEntity.MoveToDestEntityDirection(*target);
+        return;
+    }
     SetTarget(vid, true);
     const bool isUsedUp = IsAutoPlay() && IsSkillCoolTime(_reserved.SkillSlotIndex); // by itself, since it was reserved: nobody wants to hear of it
-    if (isUsedUp || UseSkill(_reserved.SkillSlotIndex)) ClearReservedAction();
+    const bool isFree = CanUseSkill() && !mainEntity.IsUsingSkill(); // who is refused then has been told why, and does something else
+    if (isUsedUp || UseSkill(_reserved.SkillSlotIndex) || isFree) ClearReservedAction();
 }
 
 void GamePlayer::ProcessReservedItem(IGameEntity& mainEntity)
@@ -47,7 +61,11 @@ void GamePlayer::ProcessReservedItem(IGameEntity& mainEntity)
     // A fast one steps over the item within a frame, and people may stand on it: who has ended his walk beside it has arrived, too.
     constexpr float Beside = 1.5f;
     const float distance = mainEntity.GetDistanceFromDestPixelPosition(*place);
-    if (distance >= 0.2f && (distance > Beside || mainEntity.IsMoving())) return void(mainEntity.MoveToDestPixelPositionDirection(*place));
+    if (distance >= 0.2f && (distance > Beside || mainEntity.IsMoving()))
+    {
+        if (!GoesAround(_detour, mainEntity, *place, IsAutoPlay())) mainEntity.MoveToDestPixelPositionDirection(*place);
+        return;
+    }
     SendClickItemPacket(item);
     GiveUp(mainEntity);
 }
@@ -65,7 +83,11 @@ void GamePlayer::ProcessReservedActor(IGameEntity& mainEntity)
     if (!victim) return ClearReservedAction();
     if (_isSmtMov)
     {
-        if (!mainEntity.IsClickableDistanceDestEntity(*victim)) return mainEntity.MoveToDestEntityDirection(*victim);
+        if (!mainEntity.IsClickableDistanceDestEntity(*victim))
+        {
+            if (!GoesAround(_detour, mainEntity, victim->GetPixelPosition(), IsAutoPlay())) mainEntity.MoveToDestEntityDirection(*victim);
+            return;
+        }
         if (!mainEntity.IsAttackable(*victim))
         {
             GiveUp(mainEntity); // first: the server learns where he stands
@@ -104,7 +126,8 @@ void GamePlayer::ProcessReservedShop(IGameEntity& mainEntity)
 {
     const auto shop = FindShop(_reserved.VID);
     if (!shop) return ClearReservedAction();
-    if (_isSmtMov && !mainEntity.IsClickableDistanceDestEntity(*shop)) mainEntity.MoveToDestEntityDirection(*shop);
+    if (_isSmtMov && !mainEntity.IsClickableDistanceDestEntity(*shop) && !GoesAround(_detour, mainEntity, shop->GetPixelPosition(), IsAutoPlay()))
+        mainEntity.MoveToDestEntityDirection(*shop);
 }
 
 bool GamePlayer::IsUsingChargeSkill(const IGameEntity& mainEntity) const
@@ -117,7 +140,7 @@ bool GamePlayer::IsUsingChargeSkill(const IGameEntity& mainEntity) const
 void GamePlayer::UpdateAutoAttack()
 {
     const auto actor = GetMainActor();
-    if (!_autoAttackTargetVID || !actor || GetReservedMode() == TM_USE_SKILL || IsUsingChargeSkill(*actor)) return; // a skill that waits comes first
+    if (!_autoAttackTargetVID || !actor || GetReservedMode() == TM_USE_SKILL || IsUsingChargeSkill(*actor)) return;
     const auto victim = FindActor(_autoAttackTargetVID);
     if (!victim || victim->IsDead() || (actor->IsMountingHorse() && !actor->CanAttackHorseLevel())) ClearAutoAttackTargetActorID();
     else if (actor->IsAttackable(*victim) && !actor->IsSleep()) ReserveClickActor(_autoAttackTargetVID);

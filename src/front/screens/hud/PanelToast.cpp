@@ -5,6 +5,7 @@
 #include "model/events/PopupEvents.h"
 #include "model/events/QuickBarEvents.h"
 #include "runtime/Instantiate.h"
+#include "ui/Canvas.h"
 
 namespace GameMain
 {
@@ -13,9 +14,10 @@ constexpr size_t MostShown = 3, MostWaiting = 5;
 // One each 0.1 s. A burst keeps the oldest.
 Routine PanelToast::ShowTexts()
 {
+    const Ref<Canvas> canvas = Host()->InParents<Canvas>(); // hidden from the dead, for one
     while (true)
     {
-        co_await Until{[this] { return !_listTextToast.empty() && !(IsCovered && IsCovered()); }};
+        co_await Until{[this, canvas] { return !_listTextToast.empty() && !(IsCovered && IsCovered()) && (!canvas || canvas->Enabled()); }};
         const StructTextToast toast = _listTextToast.front();
         _listTextToast.pop_front();
         ShowText(toast);
