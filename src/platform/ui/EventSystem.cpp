@@ -4,6 +4,7 @@
 #include "runtime/Guard.h"
 #include "ui/Canvas.h"
 #include "ui/InputAction.h"
+#include "ui/ScrollArea.h"
 #include <algorithm>
 #include <glm/geometric.hpp>
 #include <utility>
@@ -138,6 +139,14 @@ void EventSystem::Take(const InputEvent& event)
     }
 }
 
+// A touch on a list that runs out stops it, and means nothing to what lies there.
+static Ref<Object> StopList(Ref<Object> under)
+{
+    for (; under; under = under->Parent())
+        if (const auto list = under->Get<ScrollArea>(); list && list->Stop()) break;
+    return under;
+}
+
 void EventSystem::Press(const Touch& touch)
 {
     if (std::ranges::any_of(_fingers, [&](const Finger& f) { return f.id == touch.id && !f.ended; })) return;
@@ -146,6 +155,11 @@ void EventSystem::Press(const Touch& touch)
     finger.began = bool(target);
     Hover(finger, touch, target);
     if (IsDeaf(target)) return;
+    if (const Ref<Object> list = StopList(target))
+    {
+        finger.drag = finger.pressed = list;
+        return;
+    }
     finger.down = Nearest<PressHandler>(target);
     finger.click = Nearest<ClickHandler>(target);
     finger.drag = Nearest<DragHandler>(target);

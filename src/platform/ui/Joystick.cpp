@@ -45,6 +45,7 @@ void Joystick::PointerDown(const PointerEvent& event)
     if (!TakesInput() || _pointer != NoPointer) return;
     _pointer = event.finger;
     TouchStarted();
+    if (glm::distance(Place().ScreenToLocal(event.position), Area().Centre()) > Knob) Follow(event.position); // on an arrow
 }
 
 void Joystick::PointerUp(const PointerEvent& event)

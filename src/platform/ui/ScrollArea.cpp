@@ -4,6 +4,7 @@
 #include <cmath>
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
+#include <utility>
 
 namespace Platform
 {
@@ -73,6 +74,12 @@ bool ScrollArea::CanMove(glm::vec2 way) const
     return isAcross ? Horizontal && Hidden().x > 0 : Vertical && Hidden().y > 0;
 }
 
+bool ScrollArea::Stop()
+{
+    constexpr float Seen = 60; // units a second
+    return glm::length(std::exchange(_speed, glm::vec2(0))) > Seen;
+}
+
 void ScrollArea::BeginDrag(const PointerEvent& event)
 {
     _instead = CanMove(event.position - event.start) ? nullptr : Around();
@@ -110,7 +117,9 @@ void ScrollArea::LateUpdate(float)
     {
         Clock::KeepSmooth();
         _speed *= std::exp(-4 * dt);
+        const glm::vec2 before = Position();
         Scroll(_speed * dt);
+        if (Position() == before) _speed = {0, 0}; // at its end
     }
     else _speed = {0, 0};
     _dragged = {0, 0};

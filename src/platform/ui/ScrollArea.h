@@ -23,7 +23,8 @@ public:
     void Scroll(glm::vec2 units); // moves the content, as far as there is some
 
     void Attached() override;
-    void PointerDown(const PointerEvent&) override { _speed = {0, 0}; } // a touch stops it
+    bool Stop(); // true: it ran out after a drag, so that one could see it
+    void PointerDown(const PointerEvent&) override { Stop(); }
     void BeginDrag(const PointerEvent& event) override;
     void Drag(const PointerEvent& event) override;
     void EndDrag(const PointerEvent& event) override;

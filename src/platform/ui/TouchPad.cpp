@@ -20,8 +20,9 @@ void TouchPad::PointerUp(const PointerEvent& event)
 {
     if (event.finger == _finger) // not the first of two
     {
-        _finger = -1;
-        _at = {0, 0};
+        const Touch* other = EventSystem::Current()->TouchOf(*Host()); // the first of two goes on
+        _finger = other ? other->id : -1;
+        _at = other ? other->current : glm::vec2(0);
     }
     PressedUp();
 }

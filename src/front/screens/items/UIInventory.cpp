@@ -93,6 +93,15 @@ void UIInventory::SetInventoryPage(uint8_t page, bool autoLoad)
     if (autoLoad) RefreshBagSlotWindow();
 }
 
+void UIInventory::Update(float)
+{
+    if (!MouseController::Instantiated() || !MouseController::Instance().IsAttached()) return;
+    const glm::vec2 finger = MouseController::Instance().Place();
+    for (uint8_t page = 0; page < PageCount; ++page)
+        if (const Button& button = *_inventoryPages[page]; page != _inventoryPageIndex && button.Interactable && button.IsActive() && button.Place().Contains(finger))
+            return SetInventoryPage(page, _isAutoLoad);
+}
+
 void UIInventory::SetInventoryPageIndex(uint8_t page)
 {
     if (page < PageCount) _inventoryPageIndex = page;

@@ -42,6 +42,7 @@ public:
     void Initialize();
     void Created() override;
     void Started() override { RefreshGoldAmount(); }
+    void Update(float) override; // what hangs on a finger turns the pages
 
     // ---- pages, 0 to 5; others change nothing
     void SetInventoryPage(uint8_t page, bool autoLoad); // as if its button was pressed

@@ -36,7 +36,7 @@ void UIGridSlotList::Initialize()
     while (_tempSlots.size() < TempSlotCount)
     {
         const Ref<Object> marker = Object::Create(fmt::format("TempSlot_{}", _tempSlots.size()), Host(), false);
-        Rectangle::On(*marker).Read("top left 0 0 64x64");
+        Rectangle::On(*marker).Read("top left 0 0 64x64 pivot 0 1");
         const Ref<Panel> panel = marker->Add<Panel>();
         panel->Style = "slot.marker";
         panel->PointerTarget = false;
@@ -82,7 +82,7 @@ void UIGridSlotList::RefreshSlot()
 
 UIGridSlotList::Footprint UIGridSlotList::GetPickedSlotList(int32_t height)
 {
-    const glm::vec2 finger = Input::TouchCount() ? Input::Touch(0).current : glm::vec2(0);
+    const glm::vec2 finger = Input::TouchCount() ? MouseController::Instance().Place() : glm::vec2(0);
     const Rectangle& area = Rectangle::On(*Host());
     if (!area.Contains(finger)) return {};
     const glm::vec2 at = area.ScreenToLocal(finger) - glm::vec2(area.Local().min.x, area.Local().max.y);
