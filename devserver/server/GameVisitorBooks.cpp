@@ -46,6 +46,8 @@ void GameVisitor::HandIn(const PacketCGCollectionAdd& request)
     {
         const CollectionItem& entry = *wanted[i];
         if (progress.Items[i] || uint32_t(entry.ItemId) != item->Vnum || (entry.ItemSocket0 && uint32_t(entry.ItemSocket0) != item->Sockets[0])) continue;
+        const bool isLast = size_t(std::ranges::count(progress.Items, 0u)) == progress.Items.size() - wanted.size() + 1;
+        if (isLast && !HasRoom(OwnBags(), MakeItems(uint32_t(Collection::GetEntityByKeyKeyId(id)->RewardItemId), 1))) return Inform(NoRoom);
         progress.Items[i] = uint32_t(entry.Id);
         Achieve(Feat::COLLECT);
         Take(ItemPos(request.ItemPos), 1);

@@ -120,8 +120,9 @@ void GameVisitor::Receive(const std::vector<GameItemData>& items, int64_t gold)
         if (!kind) continue;
         if (!item.Sockets[0] && (item.Vnum == SkillBook || kind->Type == ITEM_TYPE_SKILLFORGET)) item.Sockets[0] = SkillOfBook();
         if (!item.Sockets[0] && kind->Type == ITEM_TYPE_POLYMORPH) item.Sockets[0] = _beaten;
-        if (!Stow(item)) LayDown(item);
-        else if (std::ranges::count(_world.players, this)) Send(Receipt(item));
+        const bool isStowed = Stow(item), isHere = std::ranges::count(_world.players, this);
+        if (!isStowed) LayDown(item);
+        if (isHere) isStowed ? Send(Receipt(item)) : Inform(NoRoom);
     }
 }
 

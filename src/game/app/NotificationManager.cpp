@@ -7,7 +7,7 @@ void NotificationManager::AddNotification(EnumNotificationType type, const std::
 {
     if (notify) ProgramEvents::Instance().OnNotify(message);
     _isRead = false;
-    Notifications.Add({type, message, Clock::LocalNow()});
+    Notifications.Add({type, message, Clock::UtcNow()});
 }
 
 void NotificationManager::ClearNotifications()

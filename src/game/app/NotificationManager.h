@@ -11,7 +11,7 @@ struct Notification
 {
     EnumNotificationType Type = EnumNotificationType::Main;
     std::string Message;
-    LocalTime Time{};
+    UtcTime Time{};
 };
 
 // What has happened meanwhile, for the window of notifications.

@@ -7,13 +7,15 @@
 // in order: at once where the entity stands already, else it walks there first.
 namespace GameMain
 {
+// The server's milliseconds are 32 bits, which begin anew after 50 days.
+static int32_t Since(int64_t time) { return int32_t(uint32_t(Truncate<int64_t>(ElapsedTimer::GetServerFrameTime())) - uint32_t(time)); }
+
 void GameEntity::PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg)
 {
     if (IsMain()) return Log::Error("GameEntity.PushTCPState You can't send move packets to yourself!");
-    constexpr int64_t Longest = int64_t(1) << 40; // keeps nonsense from overflowing
-    const int64_t late = std::clamp(Truncate<int64_t>(ElapsedTimer::GetServerFrameTime()) - Saturate<int64_t>(time), -Longest, Longest);
+    const int64_t late = Since(int64_t(time));
     _averageNetworkGap = (late * 30 + _averageNetworkGap * 70) / 100;
-    _commandQueue.Add({Saturate<int64_t>(time) + _averageNetworkGap, rotation, uint8_t(func), arg, 0, position});
+    _commandQueue.Add({int64_t(time) + _averageNetworkGap, rotation, uint8_t(func), arg, 0, position});
 }
 
 void GameEntity::PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg, uint32_t vid)
@@ -26,8 +28,7 @@ bool GameEntity::IsEnableTCPProcess(uint8_t func) const { return !IsActingEmotio
 void GameEntity::StateProcess()
 {
     UpdateEmotion();
-    const double now = ElapsedTimer::GetServerFrameTime();
-    while (!_commandQueue.Empty() && now >= double(_commandQueue.Next().ChkTime))
+    while (!_commandQueue.Empty() && Since(_commandQueue.Next().ChkTime) >= 0)
     {
         const Command command = _commandQueue.Take();
         if (CanProcessNetworkStatePacket() && IsEnableTCPProcess(command.Func))

@@ -24,6 +24,7 @@ public:
     static double Time() { return _time; }
     static float Delta() { return _delta; }
     static float UnscaledDelta() { return _unscaledDelta; }
+    static double FrameTime() { return _frameTime; } // seconds of all frames, pauses too: for what runs out while the game sleeps
     static constexpr float FixedDelta() { return 0.02f; }
     static inline float TimeScale = 1; // 0 stops the game, not the screens
     static uint32_t Frame() { return _frame; }
@@ -49,7 +50,7 @@ private:
     friend class Frame;
     static constexpr double LongestFrame = 1.0 / 3; // what lies beyond was a pause, not play
     static ClockSource* _source;
-    static inline double _time = 0, _fixedTime = 0;
+    static inline double _time = 0, _fixedTime = 0, _frameTime = 0;
     static inline float _delta = 0, _unscaledDelta = 0;
     static inline uint32_t _frame = 0, _smooth = 0;
 };

@@ -13,7 +13,7 @@ void NotificationRow::SetData(const Notification& item)
                                                                           : "ui/Main/icon_notification.png";
     _icon->SetPicture(TextureManager::Instance().GetOrCreateSprite(picture));
     _text->SetText(item.Message);
-    const auto age = std::chrono::floor<std::chrono::seconds>(Clock::LocalNow() - item.Time);
+    const auto age = std::chrono::floor<std::chrono::seconds>(std::max(Clock::UtcNow() - item.Time, Tick()));
     _age->SetText(TimeHelper::SecondToDHM(int32_t(age.count())));
 }
 

@@ -19,7 +19,7 @@ void UIAffectElement::Set(EnumAffect affect, std::string description, int32_t du
     _affect = affect;
     _description = std::move(description);
     const bool hasEnd = duration > 0 && duration <= UIAffectShower::INFINITE_AFFECT_DURATION && affect != NEW_AFFECT_AUTOLOOT;
-    _timeEnd = hasEnd ? Clock::Time() + duration : 0;
+    _timeEnd = hasEnd ? Clock::FrameTime() + duration : 0;
     UpdateDescription();
 }
 
@@ -40,7 +40,7 @@ void UIAffectElement::UpdateDescription()
 {
     if (_affect == NEW_AFFECT_AUTO_HP_RECOVERY || _affect == NEW_AFFECT_AUTO_SP_RECOVERY) return UpdateAutoPotionDescription();
     constexpr double Rounding = 0.001;
-    const double left = _timeEnd - Clock::Time();
+    const double left = _timeEnd - Clock::FrameTime();
     _timeLeft = left > 0 ? fmt::format("({} : {})", TR::LocalizeGame("LEFT_TIME"), TimeHelper::SecondToDHM(int32_t(left + Rounding))) : "";
 }
 

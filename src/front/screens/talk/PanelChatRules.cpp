@@ -66,7 +66,7 @@ void PanelChat::SendChat(std::string_view typed)
     const auto speaker = GamePlayer::Instance().GetMainActor();
     if (speaker && !speaker->IsGameMaster())
     {
-        if (IsTooEarly(Clock::Time())) return;
+        if (IsTooEarly(Clock::FrameTime())) return;
         if (IsFiltered(text)) return PretendToSend(*speaker, text);
     }
     GameRequests::Instance().SendChatPacket(text, _type);
@@ -120,7 +120,7 @@ void PanelChat::OnTypeChanged()
                              : _type == CHAT_TYPE_SHOUT ? "CHAT_SHOUT"
                                                         : nullptr;
     if (name) _textType->SetText(TR::LocalizeGame(name));
-    const double now = Clock::Time();
+    const double now = Clock::FrameTime();
     if (const auto rule = RuleAgainst()) Block(*rule);
     else if (PauseLeft(now) > 0) Block(PauseText(now));
 }
@@ -150,7 +150,7 @@ Routine PanelChat::WatchBlock()
 {
     for (;; co_await Seconds{1})
     {
-        const double now = Clock::Time();
+        const double now = Clock::FrameTime();
         if (const auto rule = RuleAgainst()) Block(*rule);
         else if (PauseLeft(now) < 0)
         {

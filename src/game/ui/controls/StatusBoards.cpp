@@ -81,10 +81,10 @@ void PanelTimer::SetTimer(float seconds)
     ShowTime();
 }
 
-void PanelTimer::Update(float dt)
+void PanelTimer::Update(float)
 {
     if (_remainSec <= 0) return;
-    _remainSec = std::max(_remainSec - dt, 0.0f);
+    _remainSec = std::max(_remainSec - Clock::UnscaledDelta(), 0.0f);
     ShowTime();
     if (_remainSec == 0) StopTimer();
 }
