@@ -433,7 +433,7 @@ private:
         Moment used = 0, free = 0;                        // when it was used, and when it may be again
         std::map<std::string_view, int32_t> effects = {}; // of its blows
         size_t most = 0;                                  // so many are hit; 0: all whom it meets
-        std::set<uint32_t> met = {};                      // VIDs
+        std::set<uint32_t> met = {};                      // VIDs, from the beginning whom it is meant for
     };
     void StrikeWith(const Cast& cast, Creature& victim);
     Cast* FindCast(uint32_t skill, Moment now); // none: it isn't at work

@@ -47,12 +47,14 @@ void GameVisitor::HandIn(const PacketCGCollectionAdd& request)
         const CollectionItem& entry = *wanted[i];
         if (progress.Items[i] || uint32_t(entry.ItemId) != item->Vnum || (entry.ItemSocket0 && uint32_t(entry.ItemSocket0) != item->Sockets[0])) continue;
         const bool isLast = size_t(std::ranges::count(progress.Items, 0u)) == progress.Items.size() - wanted.size() + 1;
-        if (isLast && !HasRoom(OwnBags(), MakeItems(uint32_t(Collection::GetEntityByKeyKeyId(id)->RewardItemId), 1))) return Inform(NoRoom);
+        Bags bags = OwnBags();
+        if (item->Count == 1) bags.at(INVENTORY).Items.erase(request.ItemPos); // it makes room itself
+        if (isLast && !HasRoom(std::move(bags), MakeItems(uint32_t(Collection::GetEntityByKeyKeyId(id)->RewardItemId), 1))) return Inform(NoRoom);
         progress.Items[i] = uint32_t(entry.Id);
         Achieve(Feat::COLLECT);
         Take(ItemPos(request.ItemPos), 1);
         Send(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADDED, .CollectionId = request.CollectionId, .ItemId = uint32_t(entry.Id)});
-        if (size_t(std::ranges::count(progress.Items, 0u)) == progress.Items.size() - wanted.size()) Complete(progress);
+        if (isLast) Complete(progress);
         return;
     }
     Send(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADD_FAIL, .Reason = NotWanted});

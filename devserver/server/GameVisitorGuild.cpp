@@ -16,9 +16,12 @@ std::string Joined(const Words& words, size_t from, size_t end)
     return all;
 }
 
-constexpr size_t MostLines = UINT8_MAX; // that a packet counts
-
-PacketGCGuild Board(const Guild& guild) { return {.Subheader = GUILD_SUBHEADER_GC_COMMENTS, .GuildComment = guild.Comments}; }
+PacketGCGuild Board(Guild& guild)
+{
+    constexpr size_t MostLines = UINT8_MAX;                            // that a packet counts
+    guild.Comments.resize(std::min(guild.Comments.size(), MostLines)); // the oldest go
+    return {.Subheader = GUILD_SUBHEADER_GC_COMMENTS, .GuildComment = guild.Comments};
+}
 }
 
 void GameVisitor::OpenGuild()
@@ -37,7 +40,7 @@ void GameVisitor::OpenGuild()
 
 void GameVisitor::SendGuild()
 {
-    const Guild* guild = _world.GuildOf(Id());
+    Guild* guild = _world.GuildOf(Id());
     if (!guild) return;
     Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = guild->Info});
     Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GRADE, .GuildGrade = guild->Grades});
@@ -90,7 +93,6 @@ void GameVisitor::AskGuild(const PacketCGGuild& request)
     case GUILD_SUBHEADER_CG_POST_COMMENT:
         if (request._comment.starts_with('!') && !MayInGuild(*guild, GUILD_AUTH_NOTICE)) return; // a notice
         guild->Comments.insert(guild->Comments.begin(), {_world.NewId(), Name(), request._comment});
-        guild->Comments.resize(std::min(guild->Comments.size(), MostLines)); // the oldest go
         return tell(Board(*guild));
     case GUILD_SUBHEADER_CG_DELETE_COMMENT:
     {

@@ -81,6 +81,8 @@ void GameVisitor::UseSkill(const PacketCGUseSkill& request)
     constexpr Moment Slack = 500; // the client's clock is another one
     cast.used = now, cast.effects.clear(), cast.met.clear();
     cast.most = size_t(std::max(kind->GetTargetCount(power), 0));
+    const Creature* meant = _world.FindCreature(request._targetVid);
+    if (meant && Fights::MayHurt(_world, *_body, *meant)) cast.met.insert(meant->Vid()); // he is among them, whoever else is met first
     if (!goesOn) cast.free = now + Moment(kind->GetPause(power, Point(POINT_CASTING_SPEED)) * 1000) - Slack;
 
     if (id == SkillIndex_Summon) return CallHorse();

@@ -121,10 +121,10 @@ std::string WriteSounds(const Land& land, const MapText& text)
         const auto sound = std::ranges::find_if(Sounds, [&](const auto& one) { return place.name.starts_with(one.first); });
         if (sound == std::end(Sounds)) throw std::runtime_error(fmt::format("line {}: nobody knows how {} sounds", place.number, place.name));
         if (++count > Most) throw std::runtime_error(fmt::format("line {}: a map has at most {} sounds", place.number, Most));
-        objects += fmt::format(
-            "    <object name=\"{}\" position=\"{},{},{}\"><SoundSource Sound=\"sound/{}.ogg\" Volume=\"0.3\" Loop=\"true\" PlayWhenShown=\"true\" InWorld=\"true\"/>"
-            "<MapAmbientSound Range=\"{}\"/></object>\n",
-            place.name, -place.at.x, land.Height(place.at) + 1, place.at.y, sound->second, place.radius);
+        objects += fmt::format("    <object name=\"{}\" position=\"{},{},{}\"><SoundSource Sound=\"sound/{}.ogg\" Volume=\"0.3\" Loop=\"true\" "
+                               "PlayWhenShown=\"true\" InWorld=\"true\"/>"
+                               "<MapAmbientSound Range=\"{}\"/></object>\n",
+                               place.name, -place.at.x, land.Height(place.at) + 1, place.at.y, sound->second, place.radius);
     }
     return objects;
 }

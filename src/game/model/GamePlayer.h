@@ -191,17 +191,17 @@ private:
     bool MayClick(); // once a second
     void SendClickActorPacket(const IGameEntity& mainEntity, const IGameEntity& entity);
 
-    void Reserve(EnumTouchMode mode, uint32_t vid) { _reserved.Mode = mode, _reserved.VID = vid; }
+    void Reserve(EnumTouchMode mode, uint32_t vid);
     void RefreshTouch();
     void ProcessReservedSkill(IGameEntity& mainEntity);
     void ProcessReservedItem(IGameEntity& mainEntity);
     void ProcessReservedActor(IGameEntity& mainEntity);
     void ProcessReservedShop(IGameEntity& mainEntity);
     void GiveUp(IGameEntity& mainEntity);
-    bool IsUsingChargeSkill(const IGameEntity& mainEntity) const;
 
     static float GetRotationInScene(const IGameEntity& mainEntity, float screenRotation);
     float GetStickRotation() const;
+    bool IsLedByKeys() const { return _isUp || _isDown || _isLeft || _isRight; }
     void AttackWithBow(IGameEntity& mainEntity);
     void JoyStickAttack(IGameEntity& mainEntity);
 

@@ -75,7 +75,9 @@ void GamePlayer::SetSingleDirKeyState(EnumDirection direction, bool isPress)
 {
     bool* const held[] = {&_isUp, &_isDown, &_isLeft, &_isRight};
     if (direction >= std::size(held)) return;
-    if (std::exchange(*held[direction], isPress) != isPress) ClearReservedAction(); // he is led elsewhere
+    const bool wasLed = IsLedByKeys();
+    *held[direction] = isPress;
+    if (wasLed != IsLedByKeys()) ClearReservedAction(); // as at a touch of the stick, and at its end
     SetMultiDirKeyState(_isLeft, _isRight, _isUp, _isDown);
 }
 

@@ -8,8 +8,20 @@
 // What the player is on the way to do.
 namespace GameMain
 {
+void GamePlayer::Reserve(EnumTouchMode mode, uint32_t vid)
+{
+    if (vid != _reserved.VID && !_isAutoPlay) _detour = {}; // it led around something on the way to another
+    _reserved.Mode = mode, _reserved.VID = vid;
+}
+
 void GamePlayer::ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRange)
-{ _reserved = {TM_USE_SKILL, vid, slotIndex, skillRange > 1 ? skillRange - 0.1f : skillRange}; }
+{
+    constexpr double Patience = 4;
+    Reserve(TM_USE_SKILL, vid);
+    _reserved.SkillSlotIndex = slotIndex;
+    _reserved.SkillRange = skillRange > 1 ? skillRange - 0.1f : skillRange;
+    _reserved.Until = Clock::Time() + Patience;
+}
 
 // Who runs against a stone or a trunk goes around it, as he does when he hunts by himself.
 static bool GoesAround(HuntingDetour& detour, IGameEntity& self, glm::vec3 goal, bool isHunting)
@@ -43,13 +55,14 @@ void GamePlayer::ProcessReservedSkill(IGameEntity& mainEntity)
     if (!target) return ClearReservedAction();
     if (mainEntity.GetDistance(*target) >= _reserved.SkillRange)
     {
-        const bool isLed = JoystickDown || _isUp || _isDown || _isLeft || _isRight;
+        const bool isLed = JoystickDown || IsLedByKeys();
+        if (isLed && Clock::Time() > _reserved.Until && !mainEntity.IsAffect(AFFECT_DASH)) return ClearReservedAction(); // a dash is paid for
         if (!isLed && !GoesAround(_detour, mainEntity, target->GetPixelPosition(), IsAutoPlay())) mainEntity.MoveToDestEntityDirection(*target);
         return;
     }
     SetTarget(vid, true);
     const bool isUsedUp = IsAutoPlay() && IsSkillCoolTime(_reserved.SkillSlotIndex); // by itself, since it was reserved: nobody wants to hear of it
-    const bool isFree = CanUseSkill() && !mainEntity.IsUsingSkill(); // who is refused then has been told why, and does something else
+    const bool isFree = CanUseSkill() && !mainEntity.IsUsingSkill();                 // who is refused then has been told why, and does something else
     if (isUsedUp || UseSkill(_reserved.SkillSlotIndex) || isFree) ClearReservedAction();
 }
 
@@ -130,17 +143,10 @@ void GamePlayer::ProcessReservedShop(IGameEntity& mainEntity)
         mainEntity.MoveToDestEntityDirection(*shop);
 }
 
-bool GamePlayer::IsUsingChargeSkill(const IGameEntity& mainEntity) const
-{
-    if (mainEntity.IsAffect(AFFECT_DASH)) return true;
-    const auto* data = GetReservedMode() == TM_USE_SKILL ? GameSkill::GetSkillData(GetSkillIndex(_reserved.SkillSlotIndex)) : nullptr;
-    return data && data->IsChargeSkill();
-}
-
 void GamePlayer::UpdateAutoAttack()
 {
     const auto actor = GetMainActor();
-    if (!_autoAttackTargetVID || !actor || GetReservedMode() == TM_USE_SKILL || IsUsingChargeSkill(*actor)) return;
+    if (!_autoAttackTargetVID || !actor || GetReservedMode() == TM_USE_SKILL || actor->IsAffect(AFFECT_DASH)) return; // a skill that waits comes first
     const auto victim = FindActor(_autoAttackTargetVID);
     if (!victim || victim->IsDead() || (actor->IsMountingHorse() && !actor->CanAttackHorseLevel())) ClearAutoAttackTargetActorID();
     else if (actor->IsAttackable(*victim) && !actor->IsSleep()) ReserveClickActor(_autoAttackTargetVID);

@@ -22,11 +22,12 @@ bool GameRequests::SendItemPickUpPacket(uint32_t itemId) { return !CanActMainIns
 
 bool GameRequests::SendItemUsePacket(ItemPos pos)
 {
+    if (!CanTouch(pos)) return true;
     GamePlayer& player = GamePlayer::Instance();
     const MetaData::ItemData* kind = ItemManager::Get(player.GetItemIndex(pos));
     const bool isJourney = kind && kind->Type == ITEM_TYPE_USE && (kind->SubType == USE_TALISMAN || kind->SubType == USE_MOVE);
     if (isJourney && player.IsAutoPlay()) player.SetAutoPlay(false); // he leaves, not his hunt
-    return !CanTouch(pos) || Ask(PacketCGItemUse{pos}, "SendItemUsePacket Error");
+    return Ask(PacketCGItemUse{pos}, "SendItemUsePacket Error");
 }
 
 bool GameRequests::SendItemMovePacket(ItemPos srcPos, ItemPos dstPos, uint8_t itemCount)

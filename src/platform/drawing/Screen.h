@@ -14,7 +14,7 @@ struct Screen
     virtual void Show(uint32_t /*frame*/) {} // a frame buffer of Size()
     virtual void LockPointer(bool /*isLocked*/) {}
     virtual void WaitForScreen(bool /*waits*/) {}
-    virtual bool IsWindow() const { return false; }
+    virtual bool IsSeen() const { return false; } // else pictures are drawn when somebody asks for them
 };
 std::unique_ptr<Screen> OpenMemoryScreen(const SurfaceOptions& options); // both throw what is wrong
 std::unique_ptr<Screen> OpenWindow(const SurfaceOptions& options);

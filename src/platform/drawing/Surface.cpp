@@ -150,7 +150,7 @@ void Surface::DrawFrame()
     }
     PaintScreens(painter);
     drawn = false;
-    if (screen->IsWindow()) DrawPainted(); // else when somebody looks
+    if (screen->IsSeen()) DrawPainted(); // else when somebody looks
 }
 
 void Surface::DrawPainted()

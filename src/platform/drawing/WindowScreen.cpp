@@ -86,7 +86,7 @@ public:
         return glm::max(size, glm::ivec2(1));
     }
     void Resize(int width, int height) override { SDL_SetWindowSize(_window, width, height); }
-    bool IsWindow() const override { return !(SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED); } // else nobody sees the pictures
+    bool IsSeen() const override { return !(SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED); }
     void WaitForScreen(bool waits) override { SDL_GL_SetSwapInterval(waits); }
     void LockPointer(bool isLocked) override { SDL_SetRelativeMouseMode(isLocked ? SDL_TRUE : SDL_FALSE); }
 
@@ -169,7 +169,7 @@ private:
     SDL_Window* _window = nullptr;
     SDL_GLContext _context = nullptr;
     bool _isCommand = false; // Control was held with the last key; Cyrillic and Greek layouts give it a letter, too
-    glm::vec2 _pointer{0}; // leaves the window while it is locked
+    glm::vec2 _pointer{0};   // leaves the window while it is locked
 };
 }
 

@@ -10,6 +10,15 @@ namespace Platform
 {
 namespace
 {
+// Bridges have their place in the middle of their deck, piers at one end. Each step of a deck is two triangles, which begin with its left and right corner.
+bool IsDeckOf(const std::vector<glm::vec3>& deck, glm::vec3 place)
+{
+    constexpr size_t Step = 6;
+    for (size_t i = 0; i + Step <= deck.size(); i += Step)
+        if (const glm::vec3 middle = (deck[i] + deck[i + 1]) * 0.5f; glm::distance(glm::vec2(middle.x, middle.z), glm::vec2(place.x, place.z)) < 1) return true;
+    return false;
+}
+
 // Meshes that become one.
 struct Pile
 {
@@ -138,11 +147,7 @@ void DrawnLand::PutTogether()
         for (const Landscape::Look& look : looks)
             if (look.sway < 0) radius = std::max(radius, land.meshes[look.mesh]->Radius() * glm::length(glm::vec3(thing.place[0])));
         const uint32_t first = thing.wall ? thing.wall : uint32_t(pieces.size());
-        const bool carries = std::ranges::any_of(land.decks, [&](const std::vector<glm::vec3>& deck) {
-            glm::vec3 middle(0);
-            for (const glm::vec3& corner : deck) middle += corner / float(deck.size());
-            return glm::distance(glm::vec2(middle.x, middle.z), glm::vec2(thing.place[3].x, thing.place[3].z)) < 1;
-        });
+        const bool carries = std::ranges::any_of(land.decks, [&](const std::vector<glm::vec3>& deck) { return IsDeckOf(deck, thing.place[3]); });
         for (const Landscape::Look& look : looks)
         {
             pieces.resize(std::max(pieces.size(), size_t(first) + look.piece + 1));

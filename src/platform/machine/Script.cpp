@@ -180,12 +180,35 @@ std::string SaveScreen(const ScriptLine& line)
 
 std::string Quit(const ScriptLine&) { return Application::Quit(), ""; }
 
+std::string Follow(const ScriptLine& line)
+{
+    constexpr double Pause = 0.1;
+    std::string told;
+    for (size_t done = 0; !Application::Quitting();)
+    {
+        const std::string all = Files::Read(line.text).value_or("");
+        const size_t end = all.find('\n', done);
+        if (end == all.npos)
+        {
+            WaitUntil(Pause, [] { return false; });
+            continue;
+        }
+        const std::string one = all.substr(done, end - done);
+        done = end + 1;
+        std::string failed;
+        if (const auto script = Script::Parse(one, one, failed)) failed = script->Run();
+        told += failed.empty() ? one + ": done\n" : failed + "\n";
+        Files::Write(line.text + ".out", told);
+    }
+    return {};
+}
+
 constexpr ScriptCommand Commands[] = {{"tap", 2, false, TapPoint},     {"tap", 0, true, TapObject},       {"drag", 5, false, DragFinger},
                                       {"mouse", 5, false, DragMouse},  {"type", 0, true, Type},           {"key", 0, true, HoldKey},
                                       {"hold", 1, true, HoldKey},      {"wait", 1, false, Wait},          {"step", 1, false, Step},
                                       {"frames", 1, false, RunFrames}, {"until", 1, true, Until},         {"expect no", 0, true, ExpectNo},
                                       {"expect", 0, true, Expect},     {"picture", 0, true, SavePicture}, {"dump", 0, true, SaveDump},
-                                      {"screen", 0, true, SaveScreen}, {"quit", 0, false, Quit}};
+                                      {"screen", 0, true, SaveScreen}, {"quit", 0, false, Quit},          {"follow", 0, true, Follow}};
 
 std::deque<ScriptCommand> added;
 

@@ -26,6 +26,8 @@ namespace Platform
 //     dump login.txt
 //     screen login                 both, beside what the program saves at its end: `--picture road.png` gives road-login.png
 //     quit
+//     follow play.txt              for a person who looks and decides: plays the lines that come into this file, and time goes on between
+//                                  them; play.txt.out says what became of each
 //
 // The game adds its own, see client/PlayCommands.cpp.
 //

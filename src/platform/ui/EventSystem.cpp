@@ -4,7 +4,6 @@
 #include "runtime/Guard.h"
 #include "ui/Canvas.h"
 #include "ui/InputAction.h"
-#include "ui/ScrollArea.h"
 #include <algorithm>
 #include <glm/geometric.hpp>
 #include <utility>
@@ -139,12 +138,12 @@ void EventSystem::Take(const InputEvent& event)
     }
 }
 
-// A touch on a list that runs out stops it, and means nothing to what lies there.
-static Ref<Object> StopList(Ref<Object> under)
+static Ref<Object> StopRunning(Ref<Object> under)
 {
     for (; under; under = under->Parent())
-        if (const auto list = under->Get<ScrollArea>(); list && list->Stop()) break;
-    return under;
+        for (const auto& c : under->Components())
+            if (RunningHandler* running = HandlerIn<RunningHandler>(*c); running && running->Stop()) return under;
+    return {};
 }
 
 void EventSystem::Press(const Touch& touch)
@@ -155,16 +154,15 @@ void EventSystem::Press(const Touch& touch)
     finger.began = bool(target);
     Hover(finger, touch, target);
     if (IsDeaf(target)) return;
-    if (const Ref<Object> list = StopList(target))
+    if (const Ref<Object> stopped = StopRunning(target)) finger.drag = finger.pressed = stopped;
+    else
     {
-        finger.drag = finger.pressed = list;
-        return;
+        finger.down = Nearest<PressHandler>(target);
+        finger.click = Nearest<ClickHandler>(target);
+        finger.drag = Nearest<DragHandler>(target);
+        finger.hold = Nearest<LongPressHandler>(target);
+        finger.pressed = finger.down ? finger.down : finger.click;
     }
-    finger.down = Nearest<PressHandler>(target);
-    finger.click = Nearest<ClickHandler>(target);
-    finger.drag = Nearest<DragHandler>(target);
-    finger.hold = Nearest<LongPressHandler>(target);
-    finger.pressed = finger.down ? finger.down : finger.click;
     if (focused && finger.pressed != focused) Guard("Typing", [this] { DropFocus(); });
     Tell(finger.down, &PressHandler::PointerDown, EventOf(finger, touch));
 }

@@ -63,6 +63,13 @@ struct DragHandler // from the drag threshold on, in each frame in which the fin
 protected:
     ~DragHandler() = default;
 };
+struct RunningHandler // moves on by itself after a drag; a touch on it only stops it, and means nothing to what lies there
+{
+    virtual bool Stop() = 0; // false: nobody could see it run
+
+protected:
+    ~RunningHandler() = default;
+};
 struct WheelHandler
 {
     virtual void Wheel(const PointerEvent&) = 0; // delta: notches

@@ -6,7 +6,7 @@ namespace Platform
 {
 // Shows a part of a child that may be larger, moved by drag and wheel. What lies outside is neither seen nor touched. A drag
 // along which it can't move is that of the area around it.
-class ScrollArea final : public Graphic, public PressHandler, public DragHandler, public WheelHandler
+class ScrollArea final : public Graphic, public PressHandler, public DragHandler, public WheelHandler, public RunningHandler
 {
 public:
     ScrollArea() { SetMark(ClipMark); }
@@ -23,7 +23,8 @@ public:
     void Scroll(glm::vec2 units); // moves the content, as far as there is some
 
     void Attached() override;
-    bool Stop(); // true: it ran out after a drag, so that one could see it
+    void Deactivated() override { Stop(); }
+    bool Stop() override;
     void PointerDown(const PointerEvent&) override { Stop(); }
     void BeginDrag(const PointerEvent& event) override;
     void Drag(const PointerEvent& event) override;

@@ -11,13 +11,20 @@ namespace GameMain
 {
 constexpr size_t MostShown = 3, MostWaiting = 5;
 
-// One each 0.1 s. A burst keeps the oldest.
+// One each 0.1 s. A burst keeps the oldest, a time in which nobody saw them the newest.
 Routine PanelToast::ShowTexts()
 {
     const Ref<Canvas> canvas = Host()->InParents<Canvas>(); // hidden from the dead, for one
+    const auto isSeen = [this, canvas] { return !(IsCovered && IsCovered()) && (!canvas || canvas->Enabled()); };
     while (true)
     {
-        co_await Until{[this, canvas] { return !_listTextToast.empty() && !(IsCovered && IsCovered()) && (!canvas || canvas->Enabled()); }};
+        if (!isSeen())
+        {
+            co_await Until{isSeen};
+            while (_listTextToast.size() > MostWaiting) _listTextToast.pop_front();
+        }
+        co_await Until{[this] { return !_listTextToast.empty(); }};
+        if (!isSeen()) continue;
         const StructTextToast toast = _listTextToast.front();
         _listTextToast.pop_front();
         ShowText(toast);

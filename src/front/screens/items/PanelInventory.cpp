@@ -58,8 +58,9 @@ void PanelInventory::LateUpdate(float)
 {
     if (!std::exchange(_isOld, false)) return;
     _inventory->RefreshBagSlotWindow();
-    if (_selectedItemGlobalIndex >= 0 && !GamePlayer::Instance().GetItemIndex(_selectedItemGlobalIndex)) ResetSelectedItem(); // it is gone
-    else OnUpdateItem(ItemPos(_selectedItemGlobalIndex)); // or another one, such as a refined one
+    if (_selectedItemGlobalIndex < 0) return;
+    if (!GamePlayer::Instance().GetItemIndex(_selectedItemGlobalIndex)) ResetSelectedItem(); // it is gone
+    else OnUpdateItem(ItemPos(_selectedItemGlobalIndex));                                    // or another one, such as a refined one
 }
 
 void PanelInventory::TogglePage(const Ref<WornItemsPage>& page, const Ref<WornItemsPage>& other)

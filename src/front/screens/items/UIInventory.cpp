@@ -95,11 +95,22 @@ void UIInventory::SetInventoryPage(uint8_t page, bool autoLoad)
 
 void UIInventory::Update(float)
 {
-    if (!MouseController::Instantiated() || !MouseController::Instance().IsAttached()) return;
+    constexpr double Resting = 0.3; // seconds: who only crosses a button turns nothing
+    const uint8_t page = PageBelowItem();
+    if (std::exchange(_pageBelowItem, page) != page) _restsSince = Clock::Time();
+    if (page < PageCount && Clock::Time() - _restsSince >= Resting) SetInventoryPage(page, _isAutoLoad);
+}
+
+// Whose button an item hangs over, if not the shown one's.
+uint8_t UIInventory::PageBelowItem() const
+{
+    constexpr EnumSlotType Items[] = {SLOT_TYPE_INVENTORY, SLOT_TYPE_SAFEBOX, SLOT_TYPE_MALL};
+    if (!MouseController::Instantiated() || !std::ranges::count(Items, MouseController::Instance().GetAttachedSlotType())) return PageCount;
     const glm::vec2 finger = MouseController::Instance().Place();
-    for (uint8_t page = 0; page < PageCount; ++page)
-        if (const Button& button = *_inventoryPages[page]; page != _inventoryPageIndex && button.Interactable && button.IsActive() && button.Place().Contains(finger))
-            return SetInventoryPage(page, _isAutoLoad);
+    return uint8_t(
+        std::ranges::find_if(_inventoryPages,
+                             [finger](const Ref<Button>& button) { return button->Interactable && button->IsActive() && button->Place().Contains(finger); }) -
+        _inventoryPages);
 }
 
 void UIInventory::SetInventoryPageIndex(uint8_t page)

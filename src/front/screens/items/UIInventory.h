@@ -42,7 +42,7 @@ public:
     void Initialize();
     void Created() override;
     void Started() override { RefreshGoldAmount(); }
-    void Update(float) override; // what hangs on a finger turns the pages
+    void Update(float) override; // an item on a finger turns the pages
 
     // ---- pages, 0 to 5; others change nothing
     void SetInventoryPage(uint8_t page, bool autoLoad); // as if its button was pressed
@@ -112,6 +112,7 @@ private:
     void UseItemSlot(int32_t local);
     void OverInItem(int32_t local);
 
+    uint8_t PageBelowItem() const; // `PageCount`: none
     void DrawCell(int32_t local);
     static bool IsBetterItem(const MetaData::ItemData& item);
     static void SellItem(int32_t cell);
@@ -124,6 +125,7 @@ private:
     Ref<Button> _inventoryPages[PageCount];
     bool _isOnlySelectable = false, _isAutoLoad = true, _isCustomPageHandler = false, _isRestrictUse = false, _initialized = false;
     EnumInventoryFlag _flag = EnumInventoryFlag::INVENTORY_FLAG_NONE;
-    uint8_t _inventoryPageIndex = 0;
+    uint8_t _inventoryPageIndex = 0, _pageBelowItem = PageCount;
+    double _restsSince = 0;
 };
 }

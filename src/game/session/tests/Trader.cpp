@@ -157,7 +157,7 @@ const std::map<std::string_view, Deal (*)(Trader&, uint32_t, uint32_t)> Trader::
          const auto& mails = GameMail::Instance().Mails();
          const auto mail = std::ranges::find_if(mails, [](const Mail& one) { return !one.IsTaken && !one.Rewards.empty(); });
          if (mail == mails.end()) return Deal();
-         Deal deal{Deal::World, true, {{}}};
+         Deal deal{Deal::World, false, {{}}}; // they stay in the mail if the bag is full
          for (const MailReward& one : mail->Rewards) Add(deal.outcomes[0], {one.Vnum, one.Count, 0, 0, one.Sockets, one.Attributes});
          Say(fmt::format("/system_mails p {}", mail->MailId));
          return deal;

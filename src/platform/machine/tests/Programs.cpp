@@ -119,6 +119,18 @@ TEST_F(Programs, ScriptsTapTypeAndExpect)
     EXPECT_EQ(Seen(), "the king no");
 }
 
+TEST_F(Programs, FollowLinesThatComeWhileTheyPlay)
+{
+    static const OwnFolder folder;
+    Script::AddCommand("write", [](const ScriptLine& line) {
+        return Files::Write(folder / "play", "write " + line.text + "\nexpect Nobody\ntpa\nquit\nnot yet wh") ? std::string() : "not written";
+    });
+    Files::Write(folder / "play", "write more\n");
+    EXPECT_EQ(RunScript("follow " + folder / "play"), "");
+    EXPECT_EQ(Files::Read(folder / "play.out"), "write more: done\nexpect Nobody:1: Nobody isn't shown\ntpa:1: unknown command: tpa\nquit: done\n");
+    Application::DestroyObjects();
+}
+
 TEST(Scripts, NameTheLineThatIsWrong)
 {
     for (const char* wrong :
