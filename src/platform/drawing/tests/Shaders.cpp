@@ -1,0 +1,60 @@
+#include "drawing/Surface.h"
+#include "drawing/WorldPrograms.h"
+#include "testing/Fakes.h"
+#include <GLES3/gl3.h>
+#include <cstdlib>
+
+using namespace Platform;
+using namespace Platform::Testing;
+
+namespace
+{
+std::vector<WorldPrograms::Kind> AllKinds()
+{
+    std::vector<WorldPrograms::Kind> kinds;
+    for (const bool isPosed : {false, true})
+    {
+        for (const EnumEntry& shader : EnumEntries<MaterialShader>())
+            for (const bool isTextured : {false, true})
+                for (const bool glows : {false, true}) kinds.push_back({MaterialShader(shader.value), isTextured, glows, isPosed});
+        for (const MaterialShader shader : {MaterialShader::Standard, MaterialShader::Plant})
+            kinds.push_back({.shader = shader, .isPosed = isPosed, .isShadow = true});
+        kinds.push_back({.isPosed = isPosed, .isOutline = true});
+        kinds.push_back({.isPosed = isPosed, .isGhost = true});
+    }
+    return kinds;
+}
+
+// As the card was given it.
+std::string TextOf(uint32_t shader)
+{
+    int length = 0;
+    glGetShaderiv(shader, GL_SHADER_SOURCE_LENGTH, &length);
+    std::string text(size_t(length), '\0');
+    glGetShaderSource(shader, length, nullptr, text.data());
+    text.pop_back(); // its end
+    return text;
+}
+}
+
+// Mesa takes more than the language allows, phones don't.
+TEST(Shaders, KeepToTheLetterOfTheirLanguage)
+{
+    ASSERT_TRUE(Surface::Open({})); // makes those of screens, sky and the last pass
+    WorldPrograms world;
+    for (const WorldPrograms::Kind& kind : AllKinds()) world.Use(kind);
+    const OwnFolder folder;
+    std::set<std::string> texts;
+    constexpr uint32_t Names = 2000; // the card counts programs and their parts together
+    for (uint32_t shader = 1; shader < Names; ++shader)
+    {
+        if (!glIsShader(shader)) continue;
+        int kind = 0;
+        glGetShaderiv(shader, GL_SHADER_TYPE, &kind);
+        const std::string text = TextOf(shader), name = fmt::format("{}.{}", texts.size(), kind == GL_VERTEX_SHADER ? "vert" : "frag");
+        if (texts.insert(text).second) Files::Write(folder / name, text);
+    }
+    EXPECT_GT(texts.size(), 60u);
+    EXPECT_EQ(std::system(fmt::format("cd '{}' && glslangValidator *.* >said || (grep ERROR said; false)", folder.path).c_str()), 0);
+    Surface::Close();
+}
