@@ -1,5 +1,6 @@
 #include "assets/Assets.h"
 #include "testing/Fakes.h"
+#include "web/TcpSocket.h"
 #include <cstdlib>
 
 using namespace Platform;
@@ -32,6 +33,18 @@ TEST(ClientProgram, PlaysAScriptWithoutADisplayAndEnds)
         if (++logs; Files::Read(file.path()).value_or("").find("Nothing isn't shown") != std::string::npos) logs += 10;
     }
     EXPECT_EQ(logs, 12) << "two starts, one of which tells why it failed";
+}
+
+// Another game has the usual ones.
+TEST(ClientProgram, ServesOnPortsThatAreFree)
+{
+    std::vector<std::unique_ptr<TcpListener>> others;
+    for (const uint16_t port : {11000, 12000, 13000}) others.push_back(TcpListener::Listen({.port = port}, [](auto) {}));
+    const OwnFolder folder;
+    Files::Write(folder / "script", "until 20 PreIntro/Logo\nstep 6.1\nuntil 20 ServerSelectPanel/ImageBackground/ListView\nstep 1.2\nuntil 20 Channel 1");
+    EXPECT_EQ(RunClient(fmt::format("--offscreen --server local --data '{0}' --script '{0}/script'", folder.path)), 0);
+    for (const auto& file : std::filesystem::directory_iterator(folder / "logs"))
+        EXPECT_EQ(Files::Read(file.path()).value_or("").find("Error "), std::string::npos) << "that is nothing to worry about";
 }
 
 // Another installation, of which one file after the other is damaged.

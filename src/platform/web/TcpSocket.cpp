@@ -180,7 +180,8 @@ std::unique_ptr<TcpListener> TcpListener::Listen(Endpoint at, Accepted accepted)
     }
     catch (const std::system_error& e)
     {
-        Log::Write(LogLevel::Error, fmt::format("TcpListener.Listen(port={}) - {}", at.port, e.what()));
+        const bool isTaken = e.code() == asio::error::address_in_use; // who asks may take another
+        Log::Write(isTaken ? LogLevel::Info : LogLevel::Error, fmt::format("TcpListener.Listen(port={}) - {}", at.port, e.what()));
         return nullptr;
     }
     const std::lock_guard hold(state->lock);
