@@ -11,5 +11,6 @@ install(DIRECTORY assets/maps DESTINATION share/corvane/server/assets FILES_MATC
 install(FILES assets/tables/AtlasInfo.csv assets/tables/AtlasConfig.csv DESTINATION share/corvane/server/assets/tables)
 
 # Menu entry, software centres' data, icons and manual, with the game's own texts
-install(CODE "execute_process(COMMAND ${CMAKE_CROSSCOMPILING_EMULATOR} $<TARGET_FILE:assetc> desktop \$ENV{DESTDIR}\${CMAKE_INSTALL_PREFIX}/share
+install(CODE "get_filename_component(prefix \${CMAKE_INSTALL_PREFIX} ABSOLUTE)
+execute_process(COMMAND ${CMAKE_CROSSCOMPILING_EMULATOR} $<TARGET_FILE:assetc> desktop \$ENV{DESTDIR}\${prefix}/share \${prefix}/${CMAKE_INSTALL_BINDIR}/corvane
   WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMAND_ERROR_IS_FATAL ANY)")

@@ -22,14 +22,14 @@ std::string StateOf(const std::string& folder)
     return state;
 }
 
-// The folder has been moved since, and the menu's own command line is what starts the game.
+// As packages are made: laid down somewhere else, then moved. The menu's own command line is what starts the game.
 struct Installed : testing::Test
 {
     void SetUp() override
     {
-        ASSERT_EQ(Command(fmt::format("cmake --install '{}' --prefix '{}'", Build, folder / "first")), 0);
-        ASSERT_EQ(Command("strip " + (folder / "first/bin/corvane")), 0); // what is there for debuggers names the sources
-        fs::rename(folder / "first", folder / "game");
+        ASSERT_EQ(Command(fmt::format("DESTDIR='{}' cmake --install '{}' --prefix '{}'", folder / "package", Build, folder / "game")), 0);
+        fs::rename(folder / "package" + folder.path + "/game", folder / "game");
+        ASSERT_EQ(Command("strip " + (folder / "game/bin/corvane")), 0); // what is there for debuggers names the sources
     }
     std::string Entry() const { return Files::Read(folder / "game/share/applications/org.corvane.corvane.desktop").value_or(""); }
     // Whoever starts in another folder finds the sources only by a name that stands in the program.
@@ -47,12 +47,10 @@ struct Installed : testing::Test
         const size_t begin = entry.find(from) + from.size();
         const std::string line = entry.substr(begin, entry.find('\n', begin) - begin);
         Files::Write(folder / "road", road);
-        return Command(fmt::format("cd / && export PATH='{}:$PATH' && "
-                                   "ASAN_OPTIONS=detect_leaks=0 LSAN_OPTIONS= TSAN_OPTIONS=report_bugs=0 XDG_DATA_HOME='{}' XDG_CONFIG_HOME='{}' "
+        return Command(fmt::format("cd / && ASAN_OPTIONS=detect_leaks=0 LSAN_OPTIONS= TSAN_OPTIONS=report_bugs=0 XDG_DATA_HOME='{}' XDG_CONFIG_HOME='{}' "
                                    "XDG_CACHE_HOME='{}' XDG_STATE_HOME='{}' "
                                    "{} --offscreen --script '{}' {}",
-                                   folder / "game/bin", folder / "data", folder / "config", folder / "cache", folder / "state", line, folder / "road",
-                                   options));
+                                   folder / "data", folder / "config", folder / "cache", folder / "state", line, folder / "road", options));
     }
     // The newcomer gets a password that stands nowhere else.
     void ChangePassword() const

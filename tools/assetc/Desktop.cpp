@@ -51,11 +51,12 @@ private:
     std::map<std::string, std::map<std::string, std::string>> _texts;
 };
 
-std::string MenuEntry(const Words& words)
+// The whole path of the program: a desktop finds no new folder for programs before the next login.
+std::string MenuEntry(const Words& words, const std::string& program)
 {
     return "[Desktop Entry]\nType=Application\nName=Corvane\n" + words.All("APP_KIND", "[{}]", "GenericName{}={}\n") +
            words.All("APP_SUMMARY", "[{}]", "Comment{}={}\n") +
-           fmt::format("Exec=corvane --server local\nIcon={0}\nStartupWMClass={0}\nCategories=Game;RolePlaying;\nPrefersNonDefaultGPU=true\n", Id);
+           fmt::format("Exec=\"{1}\" --server local\nIcon={0}\nStartupWMClass={0}\nCategories=Game;RolePlaying;\nPrefersNonDefaultGPU=true\n", Id, program);
 }
 
 std::string SoftwareData(const Words& words)
@@ -169,10 +170,10 @@ void DrawIcon(const std::string& folder)
 
 int WriteDesktop(std::span<const std::string> arguments)
 {
-    if (arguments.size() != 1) return fmt::print(stderr, "assetc desktop FOLDER\n"), 2;
+    if (arguments.size() != 2) return fmt::print(stderr, "assetc desktop FOLDER PROGRAM\n"), 2;
     const std::string& share = arguments[0];
     const Words words;
-    Files::Write(fmt::format("{}/applications/{}.desktop", share, Id), MenuEntry(words));
+    Files::Write(fmt::format("{}/applications/{}.desktop", share, Id), MenuEntry(words, arguments[1]));
     Files::Write(fmt::format("{}/metainfo/{}.metainfo.xml", share, Id), SoftwareData(words));
     Files::Write(share + "/man/man6/corvane.6", Manual());
     DrawIcon(share + "/icons/hicolor");

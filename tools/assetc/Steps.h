@@ -59,5 +59,5 @@ int WriteDesktop(std::span<const std::string> arguments);
 inline constexpr Command Commands[] = {
     {"tables", "the tables of the game database that was made, with their numbers of rows", &ListTables},
     {"row", "TABLE ID: the rows of that number or name, such as `row ItemData 11200`", &ShowRow},
-    {"desktop", "FOLDER: menu entry, icons and manual of an installed game, below a share folder", &WriteDesktop},
+    {"desktop", "FOLDER PROGRAM: menu entry, icons and manual of an installed game, below a share folder", &WriteDesktop},
 };
