@@ -5,10 +5,10 @@
 
 namespace DevServer::Testing
 {
-// A character of an account in the game. Tells what the server has said since.
-struct TestPlayer : TestClient
+// Somebody who sees the characters of his account.
+struct TestAccount : TestClient
 {
-    TestPlayer(Server& server, const std::string& account, uint8_t slot = 0) : TestClient(account)
+    TestAccount(Server& server, const std::string& account) : TestClient(account)
     {
         const std::array<uint32_t, 4> securityKey{1, 2, 3, 4};
         const uint32_t loginKey = server.Data.GrantKey(*server.Data.FindAccount(account), securityKey);
@@ -17,6 +17,15 @@ struct TestPlayer : TestClient
         Send(PacketCGLogin2{account, loginKey, securityKey, ""});
         EXPECT_TRUE(Reaches(PHASE_SELECT));
         visitor = server.Last<GameVisitor>();
+    }
+    GameVisitor* visitor = nullptr;
+};
+
+// A character of an account in the game. Tells what the server has said since.
+struct TestPlayer : TestAccount
+{
+    TestPlayer(Server& server, const std::string& account, uint8_t slot = 0) : TestAccount(server, account)
+    {
         Send(PacketCGPlayerSelect{slot});
         Send(PacketCGEnterGame{});
         EXPECT_TRUE(Reaches(PHASE_GAME));
@@ -40,6 +49,5 @@ struct TestPlayer : TestClient
             << " never came";
         return found;
     }
-    GameVisitor* visitor = nullptr;
 };
 }

@@ -1,77 +1,7 @@
-#include "PlaysInWorld.h"
-#include "data/SkillData.h"
-#include "server/Console.h"
-#include "session/GameRequests.h"
+#include "PlayedFights.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
-
-namespace
-{
-struct Fighter
-{
-    EnumRace race;
-    uint8_t skillGroup;
-    uint32_t weapon;
-    uint32_t arrows = 0;
-};
-
-// Arven as somebody else, alone in the fields, with all that he can learn.
-struct PlayedFights : PlaysInWorld, testing::WithParamInterface<Fighter>
-{
-    PlayedFights()
-    {
-        SimplePlayerInformation& self = server.Data.FindAccount("corvane")->characters[0].info;
-        const glm::vec2 field = server.Data.atlas.Find("map_a1/field-1")->at;
-        self.Job = GetParam().race, self.SkillGroup = GetParam().skillGroup;
-        self.X = int32_t(field.x), self.Y = int32_t(field.y);
-        server.Data.monsters.spawns.clear();
-    }
-    void SetUp() override
-    {
-        PlaysInWorld::SetUp();
-        const GamePlayer& player = GamePlayer::Instance();
-        for (const uint32_t item : {GetParam().weapon, GetParam().arrows})
-        {
-            if (!item) continue;
-            Visitor().Give(item, 1);
-            ASSERT_TRUE(Soon([&] { return player.IsAnyItemById(item); }));
-            GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(item).first);
-            ASSERT_TRUE(Soon([&] { return !player.IsAnyItemById(item) || player.GetItemIndex(Equipment_Weapon) == item; })) << "he wears it";
-        }
-        for (const char* point : {"MAX_SP", "SP"}) DevServer::RunCommand(server, fmt::format("point {} 30000", point));
-    }
-    template<class Test> static bool Soon(Test test) // the game runs faster than the clock
-    {
-        for (int i = 0; i < 500 && !test(); ++i)
-        {
-            Frames(1, 0.02);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return test();
-    }
-    const DevServer::Creature& PutDogBeside(float away, float ahead = 0)
-    {
-        constexpr uint32_t Dog = 101;
-        const glm::vec3 self = CharacterManager::Instance().GetMainEntity()->GetPixelPosition();
-        const glm::vec2 beside = MapManager::Instance().LocalToGlobalPosition({self.x + away, self.z + ahead});
-        DevServer::Creature& dog = *server.Data.monsters.Make(server.Data, Dog, beside, 0);
-        dog.health = dog.mostHealth = 1'000'000;
-        server.Data.LetLook();
-        EXPECT_TRUE(Soon([&] { return bool(CharacterManager::Instance().GetEntity(dog.Vid())); }));
-        return dog;
-    }
-    void Learn(const MetaData::SkillData& skill)
-    {
-        constexpr uint32_t PoisonBottle = 27996;
-        const GamePlayer& player = GamePlayer::Instance();
-        DevServer::RunCommand(server, fmt::format("skill {} 20", skill.Id));
-        ASSERT_TRUE(Soon([&] { return player.GetSkillLevel(uint32_t(*player.GetSkillSlotIndex(skill.Id))) > 0; }));
-        if (skill.IsNeedPoisonBottle()) Visitor().Give(PoisonBottle);
-        ASSERT_TRUE(!skill.IsNeedPoisonBottle() || Soon([&] { return player.IsAnyItemById(PoisonBottle); }));
-    }
-};
-}
 
 TEST_P(PlayedFights, BlowsAndShotsHurt)
 {

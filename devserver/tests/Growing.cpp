@@ -1,0 +1,119 @@
+#include "assets/Assets.h"
+#include "core/Constants.h"
+#include "data/SkillData.h"
+#include "data/Tables.h"
+#include "server/GameVisitor.h"
+#include "tables/TableDatabase.h"
+#include "testing/TestPlayer.h"
+
+using namespace DevServer;
+using namespace DevServer::Testing;
+using namespace Platform::Testing;
+
+namespace
+{
+struct Path
+{
+    EnumRace race;
+    uint8_t skillGroup;
+};
+
+struct Growing : testing::TestWithParam<Path>
+{
+    Growing()
+    {
+        EXPECT_TRUE(Platform::Assets::Init());
+        GameMain::MetaData::RegisterTables();
+        EXPECT_EQ(Platform::TableDatabase::Load(*Platform::Assets::LoadNow<std::string>(GameMain::MetaData::DatabaseAddress)), std::nullopt);
+        server.emplace(World::Load("devserver/world.json"));
+        server->Data.monsters.spawns.clear();
+    }
+    ~Growing() override
+    {
+        server.reset();
+        Platform::TableDatabase::Unload();
+    }
+    void MakeCharacter()
+    {
+        TestAccount newcomer(*server, "newcomer");
+        newcomer.Send(PacketCGEmpire{EMPIRE_A});
+        newcomer.Send(PacketCGPlayerCreate{0, "Wren", uint16_t(GetParam().race), 0, 0, 0, 0, 0});
+        newcomer.WaitFor<PacketGCPlayerCreateSuccess>();
+    }
+    // Each kill of an enemy of his level brings him to the next one.
+    void Grow(TestPlayer& player, int32_t level)
+    {
+        constexpr uint32_t Dog = 101;
+        GameVisitor& visitor = *player.visitor;
+        Creature& dog = *server->Data.monsters.Make(server->Data, Dog, visitor.Body().Goal(), 0);
+        while (visitor.Point(POINT_LEVEL) < level)
+        {
+            dog.level = uint32_t(visitor.Point(POINT_LEVEL));
+            dog.experience = visitor.Point(POINT_NEXT_EXP) - visitor.Point(POINT_EXP);
+            visitor.EarnExperience(dog);
+            if (!visitor.IsChoosingPath()) continue;
+            const uint8_t group = GetParam().skillGroup;
+            player.Send(PacketCGScriptAnswer{uint8_t(group - 1)});
+            player.Send(PacketCGScriptAnswer{uint8_t(2 - group)}); // he is sure
+            ASSERT_TRUE(FramesUntil([&] { return visitor.Playing()->info.SkillGroup == group; }));
+        }
+        server->Data.Remove(dog.Vid());
+    }
+    static void Obey(TestPlayer& player, const std::string& word, auto becomes)
+    {
+        player.Send(PacketCGChat{CHAT_TYPE_TALKING, word});
+        EXPECT_TRUE(FramesUntil(becomes)) << word;
+    }
+    std::optional<Server> server;
+};
+
+// Words that make the client offer something.
+std::set<std::string> OffersTo(const TestPlayer& player)
+{
+    std::set<std::string> offers;
+    for (const auto& packet : player.packets)
+        if (packet->OpCode == PacketGCChat::Header)
+            if (const auto& line = packet->As<PacketGCChat>(); line.Type == CHAT_TYPE_COMMAND) offers.insert(line.Message);
+    return offers;
+}
+}
+
+// Those that the world's file brings along have never been level 1.
+TEST_P(Growing, MissesNothingThatReadyHeroesHave)
+{
+    SimplePlayerInformation& info = server->Data.FindAccount("corvane")->characters[0].info;
+    info.Job = GetParam().race, info.SkillGroup = GetParam().skillGroup;
+    TestPlayer ready(*server, "corvane");
+    ASSERT_NO_FATAL_FAILURE(MakeCharacter());
+    {
+        TestPlayer young(*server, "newcomer");
+        ASSERT_NO_FATAL_FAILURE(Grow(young, info.Level));
+    }
+    TestPlayer grown(*server, "newcomer");
+    EXPECT_EQ(OffersTo(grown), OffersTo(ready));
+
+    GameVisitor &has = *ready.visitor, &gets = *grown.visitor;
+    const auto& skills = gets.Playing()->skills;
+    for (size_t id = 0; id < skills.size(); ++id)
+        for (int32_t missing = has.Playing()->skills[id].Level - skills[id].Level; missing > 0; --missing)
+        {
+            const int level = skills[id].Level;
+            Obey(grown, fmt::format("/skillup {}", id), [&] { return skills[id].Level > level; });
+            if (skills[id].Level == level) break;
+        }
+    const auto strength = [](const GameVisitor& one) {
+        int32_t sum = one.Point(POINT_STAT);
+        for (int point = POINT_REAL_ST; point < POINT_REAL_ST + 4; ++point) sum += one.Point(EnumPointTypes(point));
+        return sum;
+    };
+    EXPECT_GE(strength(gets), strength(has));
+    for (const EnumPointTypes purse : {POINT_SKILL, POINT_SUB_SKILL, POINT_HORSE_SKILL, POINT_STAT_RESET_COUNT})
+        EXPECT_GE(gets.Point(purse), has.Point(purse)) << purse;
+    for (TestPlayer* player : {&ready, &grown}) Obey(*player, "/user_horse_ride", [&] { return player->visitor->Body().looks.MountVnum != 0; });
+    EXPECT_EQ(gets.Body().looks.MountVnum, has.Body().looks.MountVnum);
+}
+
+INSTANTIATE_TEST_SUITE_P(Everybody, Growing,
+                         testing::Values(Path{MAIN_RACE_WARRIOR_M, 1}, Path{MAIN_RACE_WARRIOR_W, 2}, Path{MAIN_RACE_ASSASSIN_W, 1},
+                                         Path{MAIN_RACE_ASSASSIN_M, 2}, Path{MAIN_RACE_SURA_M, 1}, Path{MAIN_RACE_SURA_W, 2}, Path{MAIN_RACE_SHAMAN_W, 1},
+                                         Path{MAIN_RACE_SHAMAN_M, 2}, Path{MAIN_RACE_WOLFMAN_M, 1}));
