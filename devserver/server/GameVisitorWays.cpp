@@ -233,6 +233,12 @@ std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
             return LevelOf(wanted.Race) > Point(POINT_LEVEL) + Ahead ? OwnField() : _huntsAlone ? HuntFor(wanted.Race) : FieldOf(wanted.Race);
     for (const GivenItem& item : last.Needs)
         if (CountOwned(item.Vnum) < item.Count) return SourceOf(item.Vnum);
+    constexpr uint32_t StoneOfStrength = 28030;
+    const auto isStone = [](const auto& entry) {
+        const ItemData* kind = FindItemKind(entry.second.Vnum);
+        return kind && kind->IsRuvek() && kind->WearFlags; // a cracked one fits nothing
+    };
+    if (last.Did == Feat::STONE && CountMissing(quest) && std::ranges::none_of(BoxOf(INVENTORY)->Items, isStone)) return SourceOf(StoneOfStrength);
     constexpr std::pair<Feat, uint32_t> Helpers[] = {{Feat::SHOP, 9010}, {Feat::GUILD, 9007}, {Feat::REFINE_6, 20016}};
     if (CountMissing(quest))
     {
