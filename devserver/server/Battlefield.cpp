@@ -158,25 +158,22 @@ void Wars::StepFlags(World& world, War& war, Moment now)
 
 // ---- its end
 
-static void Pay(GameVisitor& winner)
+static std::vector<GameItemData> Prize()
 {
     constexpr uint32_t RedPotion = 27003, BluePotion = 27006, Each = 20;
-    for (const uint32_t potion : {RedPotion, BluePotion}) winner.Receive(MakeItems(potion, Each));
+    return {MakeItem(RedPotion, Each), MakeItem(BluePotion, Each)};
 }
 
+// Who is away, or has no room, gets it at home.
 void Wars::Reward(const World& world, const War& war, size_t winner)
 {
     for (const auto& [pid, fighter] : war.fighters)
-        if (fighter.side == winner)
-        {
-            if (GameVisitor* player = world.Find(&Person::pid, pid).player) Pay(*player);
-            else _unpaid.insert(pid);
-        }
+        if (GameVisitor* player = world.Find(&Person::pid, pid).player; fighter.side == winner && !(player && player->Give(Prize()))) _unpaid.insert(pid);
 }
 
 void Wars::PayLate(GameVisitor& player)
 {
-    if (_unpaid.erase(player.Id())) Pay(player);
+    if (_unpaid.erase(player.Id())) player.Receive(Prize());
 }
 
 void Wars::SendHome(const World& world, War& war)

@@ -35,7 +35,7 @@ bool IsStar(uint32_t race)
 }
 }
 
-// Who has none of the line of quests yet gets the one for his level.
+// Who has none of the line of quests yet gets the one for his level, unless it is about something that came with the one before.
 void GameVisitor::BeginLine()
 {
     const Quest* fitting = nullptr;
@@ -43,6 +43,11 @@ void GameVisitor::BeginLine()
     {
         if (!quest.Level) continue;
         if (_character->takenQuests.contains(quest.Index)) return;
+        const auto isFromBefore = [](const GivenItem& item) {
+            const ItemData* kind = FindItemKind(item.Vnum);
+            return kind && kind->Type == ITEM_TYPE_QUEST;
+        };
+        if (std::ranges::any_of(quest.Pages.back().Needs, isFromBefore)) continue;
         if (quest.Level <= Point(POINT_LEVEL) && (!fitting || quest.Level > fitting->Level)) fitting = &quest;
     }
     if (fitting) _character->takenQuests.insert(fitting->Index);

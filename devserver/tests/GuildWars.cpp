@@ -94,11 +94,13 @@ TEST_F(GuildWars, AreOverWhenNobodyIsLeftOnTheBattlefield)
     EXPECT_EQ(MapOf("a"), "map_battlefield");
     Fell("b", "a");
     Say("a", "/restart_here");
-    On("a").WaitFor<PacketGCWarp>(); // he is out
-    players.at("a").reset();         // and on his way home when his guild wins
+    On("a").WaitFor<PacketGCWarp>();     // he is out
+    players.at("a").reset();             // and on his way home when his guild wins
+    while (On("c").visitor->Give(10)) {} // nothing else finds room
     Fell("c", "b");
     ExpectSaid("c", "<{SAY_WAR_WON}{Owls}{Hounds}>");
-    Return("a");
+    On("c").visitor->TakeFromBag(10, 2);
+    for (const char* account : {"a", "c"}) Return(account);
     for (const char* account : {"a", "b", "c"})
         EXPECT_EQ(On(account).visitor->BoxOf(INVENTORY)->Count(27003) > 0, account != std::string("b")) << account << ": potions for the winners";
     Platform::Clock::Skip(9);

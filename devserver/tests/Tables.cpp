@@ -310,6 +310,38 @@ TEST_F(PlayedWorld, LeadsToTheWorkOfItsQuests)
     }
 }
 
+// At each step, for who has nothing and comes from the square of his village.
+TEST_F(PlayedWorld, LeadsOnUntilItsQuestsArePaid)
+{
+    constexpr Feat Anywhere[] = {Feat::COLLECT, Feat::PET, Feat::RIDE, Feat::READ, Feat::BONUS, Feat::JEWEL}; // its button says how
+    TestPlayer(*server, "corvane");
+    Character& character = server->Data.accounts[0].characters[0];
+    const auto expectWay = [&](const Quest& quest, const char* step) {
+        character.takenQuests = {quest.Index}, character.doneQuests.clear();
+        character.points[POINT_LEVEL] = quest.Level;
+        TestPlayer arven(*server, "corvane");
+        arven.WaitFor<PacketGCTargetUpdate>([](const auto&) { return true; });
+        EXPECT_FALSE(HasFailure()) << "quest " << quest.Index << ", " << step;
+    };
+    for (const Quest& quest : server->Data.quests)
+    {
+        if (!quest.Level) continue;
+        const DialogPage& last = quest.Pages.back();
+        character.items.Items.clear(), character.kills.clear(), character.feats.clear();
+        if (!last.Kills.empty()) expectWay(quest, "to fight");
+        for (const Kills& wanted : last.Kills) character.kills[{quest.Index, wanted.Race}] = wanted.Count;
+        const auto canBeLost = [](const GivenItem& item) { return !FindItemKind(item.Vnum)->IsAntiFlag(ANTI_DROP); };
+        if (std::ranges::any_of(last.Needs, canBeLost) || (last.Did != Feat::NONE && !std::ranges::count(Anywhere, last.Did)))
+            expectWay(quest, "to get something");
+        for (const GivenItem& item : last.Needs) character.items.Items[int32_t(&item - last.Needs.data())] = MakeItem(item.Vnum, uint8_t(item.Count));
+        character.feats.insert(last.Did);
+        expectWay(quest, "to be paid");
+    }
+    character.takenQuests.clear(), character.items.Items.clear(), character.points[POINT_LEVEL] = 3;
+    TestPlayer(*server, "corvane");
+    EXPECT_EQ(character.takenQuests, std::set<uint16_t>{11}) << "the next one is for who has a letter";
+}
+
 // On the square of Amberfall the way to the wolves goes past a gate.
 TEST_F(PlayedWorld, LetsHuntersPassGatesThatTheyDontNeed)
 {
