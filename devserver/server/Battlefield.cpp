@@ -102,6 +102,7 @@ void Wars::StepBattlefield(World& world, War& war, Moment now)
     const bool areThere = std::ranges::all_of(war.fighters, [&](const auto& one) { return There(world, one.first); });
     if (war.state == War::Gathers && now < war.until && !(war.called.empty() && areThere)) return;
     std::array<size_t, 2> left{};
+    bool isDeserted = true;
     for (auto& [pid, fighter] : war.fighters)
     {
         GameVisitor *player = There(world, pid), *anywhere = world.Find(&Person::pid, pid).player;
@@ -109,6 +110,7 @@ void Wars::StepBattlefield(World& world, War& war, Moment now)
         const bool hasLeft = !player && anywhere && !anywhere->IsLeaving(), hasFallen = !player || Fights::IsDead(player->Body());
         if (!guild || guild->Info.GuildID != war.guilds[fighter.side] || hasLeft || (hasFallen && war.kind == Battle)) fighter.isOut = true;
         left[fighter.side] += !fighter.isOut && player;
+        isDeserted = isDeserted && (fighter.isOut || !anywhere); // who is on his way comes back
     }
     if (war.state == War::Gathers)
     {
@@ -116,7 +118,7 @@ void Wars::StepBattlefield(World& world, War& war, Moment now)
         Begin(world, war);
     }
     if (war.kind == Battle && (!left[0] || !left[1])) End(world, war, left[0] + left[1] ? std::optional<size_t>(!left[0]) : std::nullopt);
-    if (war.kind == Flags) StepFlags(world, war, now);
+    if (war.kind == Flags) isDeserted ? End(world, war, {}) : StepFlags(world, war, now);
 }
 
 // A flag goes to who steps to it, and back when he falls or goes.
@@ -156,25 +158,22 @@ void Wars::StepFlags(World& world, War& war, Moment now)
 
 // ---- its end
 
-static void Pay(GameVisitor& winner)
+static std::vector<GameItemData> Prize()
 {
     constexpr uint32_t RedPotion = 27003, BluePotion = 27006, Each = 20;
-    for (const uint32_t potion : {RedPotion, BluePotion}) winner.Receive(MakeItems(potion, Each));
+    return {MakeItem(RedPotion, Each), MakeItem(BluePotion, Each)};
 }
 
+// Who is away, or has no room, gets it at home.
 void Wars::Reward(const World& world, const War& war, size_t winner)
 {
     for (const auto& [pid, fighter] : war.fighters)
-        if (fighter.side == winner)
-        {
-            if (GameVisitor* player = world.Find(&Person::pid, pid).player) Pay(*player);
-            else _unpaid.insert(pid);
-        }
+        if (GameVisitor* player = world.Find(&Person::pid, pid).player; fighter.side == winner && !(player && player->Give(Prize()))) _unpaid.insert(pid);
 }
 
 void Wars::PayLate(GameVisitor& player)
 {
-    if (_unpaid.erase(player.Id())) Pay(player);
+    if (_unpaid.erase(player.Id())) player.Receive(Prize());
 }
 
 void Wars::SendHome(const World& world, War& war)

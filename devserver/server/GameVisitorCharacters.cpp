@@ -1,4 +1,5 @@
 #include "core/GameTypes.h"
+#include "core/Log.h"
 #include "net/packets/GCCommunity.h"
 #include "net/packets/GCPlayer.h"
 #include "runtime/Clock.h"
@@ -7,6 +8,20 @@
 
 namespace DevServer
 {
+// The tables may have changed since, or somebody his file.
+static void LeaveOutUnknown(Character& character)
+{
+    if (ItemData::All().empty()) return; // then nobody knows anything
+    for (ItemBox* box : {&character.items, &character.dragonSouls})
+        std::erase_if(box->Items, [&](const auto& entry) {
+            const uint32_t vnum = entry.second.Vnum;
+            if (FindItemKind(vnum)) return false;
+            Platform::Log::Write(LogLevel::Error, fmt::format("{} had {}, which no table knows", character.info.Name, vnum), "Server");
+            character.unknown.push_back(vnum);
+            return true;
+        });
+}
+
 void GameVisitor::OpenCharacters()
 {
     On(&GameVisitor::ChooseEmpire);
@@ -21,6 +36,7 @@ void GameVisitor::OpenCharacters()
         for (const GivenItem& item : std::exchange(character.worn, {}))
             if (const ItemData* kind = FindItemKind(item.Vnum); kind && WearCell(*kind) >= 0)
                 character.items.Items[WearCell(*kind)] = MakeItem(item.Vnum, uint8_t(item.Count));
+        LeaveOutUnknown(character);
         list.SimplePlayerInformation[i] = Listed(character);
         if (const Guild* guild = _world.GuildOf(character.info.Id)) list.GuildIds[i] = guild->Info.GuildID, list.GuildNames[i].Value = guild->Info.Name;
     }
@@ -156,6 +172,7 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     if (_character->usesCombo) Command("combo 1");
     for (const Lasting& brought : std::exchange(_character->lasting, {}))
         if (brought.end > Now()) Fights::Begin(_world, *_body, brought);
+    for (const uint32_t vnum : std::exchange(_character->unknown, {})) Inform("SAY_ITEM_UNKNOWN", {std::to_string(vnum)});
     if (_character->wantsHints && IsNew()) Inform("HINT_WAY");
     OfferPath(); // to who has left without an answer
 }

@@ -41,7 +41,9 @@ void GameVisitor::Command(std::string text)
 
 void GameVisitor::Talk(const PacketCGChat& line)
 {
+    constexpr EnumChatType Spoken[] = {CHAT_TYPE_TALKING, CHAT_TYPE_PARTY, CHAT_TYPE_GUILD, CHAT_TYPE_SHOUT}; // all others are the server's
     if (line.Message.starts_with('/')) return Obey(line.Message.substr(1));
+    if (!std::ranges::count(Spoken, line.Type)) return;
     const PacketGCChat told = Line(line.Type, Name() + " : " + line.Message);
     const Party* party = _world.PartyOf(Id());
     const Guild* guild = _world.GuildOf(Id());

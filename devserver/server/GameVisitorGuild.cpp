@@ -122,6 +122,7 @@ void GameVisitor::AnswerGuild(const PacketCGGuild& request)
 {
     const auto guild = std::ranges::find(_world.guilds, request._id, [](const Guild& one) { return one.Info.GuildID; });
     if (!TakeInvitation(Invitation::Guild, request._id) || !request._grade || guild == _world.guilds.end() || _world.GuildOf(Id())) return;
+    if (guild->Members.empty()) return Inform("SAY_GUILD_ENDED", {guild->Info.Name});
     if (guild->IsFull()) return Inform("SAY_GUILD_FULL"); // others have said yes before
     _world.AddToGuild(*guild, Me(), Newcomer);
     SendGuild();
@@ -220,7 +221,9 @@ void GameVisitor::DeclareWar(const Words& words)
     const size_t last = words.Count() - 1;
     const auto named = [&](size_t end) { return _world.FindGuild(Joined(words, 1, end)); };
     const Guild *own = _world.GuildOf(Id()), *whole = named(words.Count()), *other = whole ? whole : named(last);
-    const uint32_t kind = NumberIn(words, last);
+    uint32_t kind = 0;
+    const bool hasKind = words.Read(last, kind);
+    if (last && !other) return Inform("SAY_GUILD_UNKNOWN", {Joined(words, 1, hasKind ? last : words.Count())});
     if (!own || !other || own == other || own->Info.MasterPID != Id() || kind > Wars::Flags) return Inform("SAY_CANT_DECLARE");
     if (whole) _world.wars.Accept(_world, *this, *own, *other);
     else _world.wars.Declare(_world, *this, *own, *other, Wars::Kind(kind));

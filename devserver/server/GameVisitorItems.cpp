@@ -198,6 +198,7 @@ bool GameVisitor::MoveItem(ItemPos from, ItemPos to, uint8_t count)
 void GameVisitor::Move(const PacketCGItemMove& request)
 {
     const ItemPos from = Plain(request._srcPos), to = Plain(request._dstPos);
+    if (from == to) return;
     if (!IsWorn(to)) return void(MoveItem(from, to, request._count));
     const GameItemData* item = ItemAt(from);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;

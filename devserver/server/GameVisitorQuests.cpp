@@ -1,3 +1,4 @@
+#include "runtime/Clock.h"
 #include "server/GameVisitor.h"
 
 // Quests, and conversations in the dialogs' script language.
@@ -136,8 +137,8 @@ std::vector<QuestRewardItem> GameVisitor::OffersNow(const DialogPage& page) cons
     for (size_t i = 0; i < offers.size(); ++i)
     {
         int32_t& limit = offers[i].Limit;
-        if (offers[i].LimitType == REWARD_LIMIT_TYPE_COUNT) limit -= _world.traded[&page.Rewards[i]];
-        if (offers[i].LimitType == REWARD_LIMIT_TYPE_TIME) limit = std::max(0, limit - int32_t((Now() - _world.opened) / 1000));
+        if (offers[i].LimitType == REWARD_LIMIT_TYPE_COUNT) limit = std::max(0, limit - _world.traded[offers[i].ItemId]);
+        if (offers[i].LimitType == REWARD_LIMIT_TYPE_TIME) limit = int32_t(std::clamp<int64_t>(_world.opened + limit - Clock::UnixSeconds(), 0, limit));
     }
     return offers;
 }
@@ -155,6 +156,6 @@ void GameVisitor::ChooseReward(size_t number)
     if (!Give(reward.ItemId, reward.Count)) return Inform(NoRoom);
     Pay(reward.RequiredGold);
     TakeFromBag(reward.RequiredItemId, reward.RequiredCount);
-    ++_world.traded[&page->Rewards[number - 1]];
+    ++_world.traded[reward.ItemId];
 }
 }

@@ -69,7 +69,8 @@ void GameVisitor::Duel(uint32_t vid)
     const bool isAsked = _world.challenges.erase({vid, own});
     if (other->player && !isAsked)
     {
-        if (_world.challenges.insert({own, vid}).second) other->player->Inform("SAY_DUEL", {Name()});
+        constexpr Moment Patience = 30'000;
+        if (_world.challenges.try_emplace({own, vid}, Now() + Patience).second) other->player->Inform("SAY_DUEL", {Name()});
         return tell(own, vid, PVP_MODE_AGREE);
     }
     _world.duels.insert(std::minmax(own, vid));

@@ -35,7 +35,7 @@ bool IsStar(uint32_t race)
 }
 }
 
-// Who has none of the line of quests yet gets the one for his level.
+// Who has none of the line of quests yet gets the one for his level, unless it is about something that came with the one before.
 void GameVisitor::BeginLine()
 {
     const Quest* fitting = nullptr;
@@ -43,6 +43,11 @@ void GameVisitor::BeginLine()
     {
         if (!quest.Level) continue;
         if (_character->takenQuests.contains(quest.Index)) return;
+        const auto isFromBefore = [](const GivenItem& item) {
+            const ItemData* kind = FindItemKind(item.Vnum);
+            return kind && kind->Type == ITEM_TYPE_QUEST;
+        };
+        if (std::ranges::any_of(quest.Pages.back().Needs, isFromBefore)) continue;
         if (quest.Level <= Point(POINT_LEVEL) && (!fitting || quest.Level > fitting->Level)) fitting = &quest;
     }
     if (fitting) _character->takenQuests.insert(fitting->Index);
@@ -233,6 +238,12 @@ std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
             return LevelOf(wanted.Race) > Point(POINT_LEVEL) + Ahead ? OwnField() : _huntsAlone ? HuntFor(wanted.Race) : FieldOf(wanted.Race);
     for (const GivenItem& item : last.Needs)
         if (CountOwned(item.Vnum) < item.Count) return SourceOf(item.Vnum);
+    constexpr uint32_t StoneOfStrength = 28030;
+    const auto isStone = [](const auto& entry) {
+        const ItemData* kind = FindItemKind(entry.second.Vnum);
+        return kind && kind->IsRuvek() && kind->WearFlags; // a cracked one fits nothing
+    };
+    if (last.Did == Feat::STONE && CountMissing(quest) && std::ranges::none_of(BoxOf(INVENTORY)->Items, isStone)) return SourceOf(StoneOfStrength);
     constexpr std::pair<Feat, uint32_t> Helpers[] = {{Feat::SHOP, 9010}, {Feat::GUILD, 9007}, {Feat::REFINE_6, 20016}};
     if (CountMissing(quest))
     {

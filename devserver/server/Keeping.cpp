@@ -108,6 +108,20 @@ struct KeptBuildings
     static void Fields(auto& self, auto&& wire) { wire(rest(self.Buildings)); }
 };
 
+struct KeptTrade
+{
+    uint32_t Vnum = 0;
+    int32_t Count = 0;
+    static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count); }
+};
+
+struct KeptMarket // what quests offer
+{
+    int64_t Opened = 0; // Unix seconds
+    std::vector<KeptTrade> Traded;
+    static void Fields(auto& self, auto&& wire) { wire(self.Opened, rest(self.Traded)); }
+};
+
 // ---- a record of each kind is a line. Nothing is kept that these two don't write and read.
 
 template<class Record> std::string Written(const Record& record) { return Print(record, true) + "\n"; }
@@ -212,6 +226,20 @@ std::string PrintGuilds(const World& world)
     return text + Written(built);
 }
 
+void ReadMarket(World& world, const std::string& line)
+{
+    const auto kept = Read<KeptMarket>(line);
+    world.opened = kept.Opened;
+    for (const KeptTrade& one : kept.Traded) world.traded[one.Vnum] = one.Count;
+}
+
+std::string PrintMarket(const World& world)
+{
+    KeptMarket kept{world.opened, {}};
+    for (const auto& [vnum, count] : world.traded) kept.Traded.push_back({vnum, count});
+    return Written(kept);
+}
+
 void ReopenShop(World& world, const OfflineShop& kept, uint32_t owner)
 {
     for (const OfflineshopItemInfo& item : kept.Items) world.KeepId(item.ItemId);
@@ -257,6 +285,7 @@ std::string ReadKept(World& world, const std::string& path)
         {
             if (line.starts_with("{Guild:")) ReadGuild(world, line);
             else if (line.starts_with("{Buildings:")) world.builtBefore = Read<KeptBuildings>(line).Buildings;
+            else if (line.starts_with("{Opened:")) ReadMarket(world, line);
             else ReadAccount(world, line);
         }
         catch (const std::exception& failure)
@@ -287,6 +316,6 @@ bool Keep(const World& world, const std::string& path)
             }
         text += Written(kept);
     }
-    return Files::Write(path, text + PrintGuilds(world));
+    return Files::Write(path, text + PrintGuilds(world) + PrintMarket(world));
 }
 }

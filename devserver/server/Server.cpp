@@ -89,7 +89,8 @@ void Server::Update()
     _nextPing = Clock::RealTime() + PingEvery;
     for (const auto& visitor : _visitors)
     {
-        visitor->Ping();
+        if (visitor->UnheardPings() >= PatientPings) visitor->Cut(); // its line is dead, and its player couldn't come back
+        else visitor->Ping();
         if (auto* player = dynamic_cast<GameVisitor*>(visitor.get())) player->PassTime(uint32_t(PingEvery));
     }
 }

@@ -30,6 +30,7 @@ public:
 
 private:
     static constexpr double PingEvery = 30; // seconds
+    static constexpr int PatientPings = 3;  // no seconds: a machine that has slept has heard nobody for hours
 
     std::unique_ptr<TcpListener> Listen(uint16_t port, std::unique_ptr<Visitor> (Server::*make)(std::shared_ptr<TcpSocket>));
     std::unique_ptr<Visitor> ToAccount(std::shared_ptr<TcpSocket> socket);

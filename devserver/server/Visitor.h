@@ -27,7 +27,8 @@ public:
     // Handshake, time sync and key agreement. All that follows is enciphered.
     void ShakeHands(std::function<void()> then);
     void SyncTime(); // again, later
-    void Ping() { Send(PacketGCPing{}); }
+    void Ping() { Send(PacketGCPing{}), ++_unheard; }
+    int UnheardPings() const { return _unheard; } // since it has last sent anything
 
     // Requests that nobody answers wait in Unanswered if a test plays the server. Others log the first of a kind and forget it, but
     // `Leave<PacketCGPong>()` keeps pongs there, too.
@@ -55,5 +56,6 @@ private:
     std::map<uint8_t, std::function<void(const IncomingPacket&)>> _answers;
     std::set<uint8_t> _unknown; // of which the log has told
     bool _gone = false;
+    int _unheard = 0;
 };
 }

@@ -52,7 +52,7 @@ void Wars::Declare(World& world, GameVisitor& master, const Guild& own, const Gu
 void Wars::Accept(World& world, GameVisitor& master, const Guild& own, const Guild& other)
 {
     if (const auto asked = Take(other.Info.GuildID, own.Info.GuildID)) Agree(world, other, own, asked->kind);
-    else master.Inform("SAY_CANT_DECLARE");
+    else master.Inform("SAY_WAR_LATE", {other.Info.Name});
 }
 
 void Wars::Refuse(const World& world, const Guild& own, const Guild& other)

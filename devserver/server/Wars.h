@@ -82,6 +82,6 @@ private:
 
     std::vector<War> _wars;
     std::vector<Declared> _declared;
-    std::set<uint32_t> _unpaid; // PIDs of winners who were away, or on their way
+    std::set<uint32_t> _unpaid; // PIDs of winners who were away, on their way, or had no room
 };
 }

@@ -2,6 +2,7 @@
 #include "machine/Files.h"
 #include "machine/Random.h"
 #include "runtime/Clock.h"
+#include "runtime/Find.h"
 #include "server/TypedPacket.h"
 #include "text/Crypto.h"
 #include <algorithm>
@@ -161,7 +162,7 @@ bool World::NameIsFree(std::string_view characterName) const
     for (const Account& account : accounts)
         for (const Character& character : account.characters)
             if (character.info.Id && character.info.Name == characterName) return false;
-    return true;
+    return !FindBy(companions, characterName, &Companion::Name);
 }
 
 uint32_t World::GrantKey(const Account& account, const std::array<uint32_t, 4>& securityKey)

@@ -3,6 +3,7 @@
 #include "net/packets/GCCommunity.h"
 #include "net/packets/GCLogin.h"
 #include "races/RacePaces.h"
+#include "runtime/Clock.h"
 #include "server/Atlas.h"
 #include "server/Creature.h"
 #include "server/Items.h"
@@ -29,9 +30,10 @@ ENUMERATION(WebDeed, uint8_t, ReadMail, ClaimedMail, BoughtEvent, ClaimedReward,
 
 struct Character
 {
-    SimplePlayerInformation info; // no id: the slot is empty
-    std::vector<GivenItem> worn;  // put on when somebody looks: the world may be read before the tables
-    std::vector<GivenItem> owned; // at the end of its bag from the beginning
+    SimplePlayerInformation info;  // no id: the slot is empty
+    std::vector<GivenItem> worn;   // put on when somebody looks: the world may be read before the tables
+    std::vector<GivenItem> owned;  // at the end of its bag from the beginning
+    std::vector<uint32_t> unknown; // what was left out, until he hears of it
     uint32_t Vid() const { return 1000 + info.Id; }
 
     // Since it has played for the first time:
@@ -100,10 +102,10 @@ public:
     std::vector<Quest> quests;
     std::vector<Refining> refinings;
     std::vector<RefineScroll> scrolls;
-    std::vector<DropItem> fishes; // the first that happens is on the hook
-    Moment opened = Now();
-    std::map<const QuestRewardItem*, int32_t> traded; // how often, of what quests offer
-    std::vector<DialogPage> training;                 // the first pages ask who is old enough which skills he wants to learn: one for each class
+    std::vector<DropItem> fishes;          // the first that happens is on the hook
+    int64_t opened = Clock::UnixSeconds(); // for the first time
+    std::map<uint32_t, int32_t> traded;    // how often, of what quests offer
+    std::vector<DialogPage> training;      // the first pages ask who is old enough which skills he wants to learn: one for each class
     std::vector<Companion> companions;
     std::vector<Guild> guilds;
     Wars wars;
@@ -143,7 +145,8 @@ public:
     RaceBlow BlowOf(const Creature& creature) const;
     Monsters monsters;
     std::vector<Gate> gates;
-    std::set<std::pair<uint32_t, uint32_t>> duels, challenges; // VIDs: the lower one first; who wants it from whom
+    std::set<std::pair<uint32_t, uint32_t>> duels;              // VIDs, the lower one first
+    std::map<std::pair<uint32_t, uint32_t>, Moment> challenges; // who wants one from whom, and when that lapses
     bool IsDuel(uint32_t a, uint32_t b) const { return duels.contains(std::minmax(a, b)); }
     void EndDuels(uint32_t vid);                                                                    // of who is dead or gone
     void TellWho(const Creature& seen, const auto& record, const GameVisitor* but = nullptr) const; // those who see it
@@ -179,6 +182,7 @@ public:
 
 private:
     void AddAccount(const Json& entry);
+    void EndChallenges(auto isOver);
     void FillShops(Moment now);
     void CloseShops(Moment now);
     std::map<uint32_t, std::vector<OfflineshopItemInfo>> _stocks; // of companions, who sell the same each hour

@@ -103,10 +103,19 @@ void World::TellHealth(const Creature& creature) const
 void World::EndDuels(uint32_t vid)
 {
     const auto isIn = [vid](const auto& pair) { return pair.first == vid || pair.second == vid; };
-    std::erase_if(challenges, isIn);
+    EndChallenges([&](const auto& one) { return isIn(one.first); });
     std::erase_if(duels, [&](const auto& pair) {
         if (isIn(pair)) TellAll(PacketGCPVP{pair.first, pair.second, PVP_MODE_NONE});
         return isIn(pair);
+    });
+}
+
+// Whoever has challenged somebody can do so again.
+void World::EndChallenges(auto isOver)
+{
+    std::erase_if(challenges, [&](const auto& one) {
+        if (isOver(one)) TellAll(PacketGCPVP{one.first.first, one.first.second, PVP_MODE_NONE});
+        return isOver(one);
     });
 }
 
@@ -162,6 +171,7 @@ void World::Step(Moment now)
     monsters.Step(*this, now);
     for (GameVisitor* player : players) player->Live(now);
     wars.Step(*this, now);
+    EndChallenges([now](const auto& one) { return now >= one.second; });
     for (auto& [vid, item] : ground)
         if (item.ownerVid && now >= item.free) item.ownerVid = 0, item.owner.clear(), ++item.appearance;
     LetLook();

@@ -1,14 +1,11 @@
 #include "server/Fights.h"
-#include "assets/Assets.h"
 #include "core/Constants.h"
 #include "data/MobTables.h"
-#include "data/Tables.h"
 #include "net/packets/GCPlayer.h"
 #include "server/Console.h"
 #include "server/Keeping.h"
-#include "tables/TableDatabase.h"
 #include "testing/Fakes.h"
-#include "testing/TestPlayer.h"
+#include "testing/TableTest.h"
 #include <random>
 
 using namespace DevServer;
@@ -22,20 +19,9 @@ constexpr const char* Wilds = R"({"start": {"gold": 1000, "items": [{"Vnum": 10}
   "accounts": [{"name": "a", "empire": "EMPIRE_A", "characters": [{"name": "Arven", "x": 1614, "y": 1464, "level": 1, "str": 6, "vit": 4, "dex": 3, "int": 3}]},
                {"name": "b", "empire": "EMPIRE_A", "characters": [{"name": "Ilveth", "x": 1614, "y": 1464, "level": 1}]}]})";
 
-struct Fighting : testing::Test
+struct Fighting : TableTest
 {
-    Fighting()
-    {
-        EXPECT_TRUE(Platform::Assets::Init());
-        GameMain::MetaData::RegisterTables();
-        EXPECT_EQ(Platform::TableDatabase::Load(*Platform::Assets::LoadNow<std::string>(GameMain::MetaData::DatabaseAddress)), std::nullopt);
-        server.emplace(World::Read(Wilds));
-    }
-    ~Fighting() override
-    {
-        server.reset();
-        Platform::TableDatabase::Unload();
-    }
+    Fighting() { server.emplace(World::Read(Wilds)); }
     Creature& Put(uint32_t race, GameVisitor& beside)
     {
         Creature* made = server->Data.monsters.Make(server->Data, race, beside.Body().PlaceAt(Now()), 0);
@@ -57,7 +43,6 @@ struct Fighting : testing::Test
         }
         return blows;
     }
-    std::optional<Server> server;
 };
 }
 
@@ -267,8 +252,15 @@ TEST_F(Fighting, DuelsBeginWhenBothWantThemAndEndWithADeath)
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
     const World& world = server->Data;
     EXPECT_FALSE(Fights::MayHurt(world, arven.visitor->Body(), ilveth.visitor->Body()));
-    arven.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", ilveth.Vid())});
-    EXPECT_EQ(ilveth.WaitFor<PacketGCPVP>().Mode, PVP_MODE_AGREE);
+    for (const bool isFirst : {true, false})
+    {
+        arven.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", ilveth.Vid())});
+        ilveth.WaitFor<PacketGCChat>([](const auto& line) { return line.Message == "<{SAY_DUEL}{Arven}>"; });
+        EXPECT_EQ(ilveth.WaitFor<PacketGCPVP>().Mode, PVP_MODE_AGREE);
+        if (!isFirst) break;
+        Platform::Clock::Skip(31); // he has heard nothing, and may ask again
+        EXPECT_EQ(arven.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID, arven.Vid());
+    }
     ilveth.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", arven.Vid())});
     arven.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_FIGHT; });
     EXPECT_TRUE(Fights::MayHurt(world, arven.visitor->Body(), ilveth.visitor->Body()));

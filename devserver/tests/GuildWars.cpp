@@ -1,11 +1,8 @@
-#include "assets/Assets.h"
-#include "data/Tables.h"
 #include "net/packets/GCQuest.h"
 #include "server/Fights.h"
 #include "server/Wars.h"
-#include "tables/TableDatabase.h"
 #include "testing/Fakes.h"
-#include "testing/TestPlayer.h"
+#include "testing/TableTest.h"
 
 using namespace DevServer;
 using namespace DevServer::Testing;
@@ -21,21 +18,12 @@ constexpr const char* TwoGuilds = R"({"accounts": [
     {"Info": {"Name": "Owls", "MaxMemberCount": 2}, "Members": [{"NameFlag": true, "Name": "Arven", "Grade": 1}, {"NameFlag": true, "Name": "Cora", "Grade": 15}]},
     {"Info": {"Name": "Hounds", "MaxMemberCount": 2}, "Members": [{"NameFlag": true, "Name": "Berit", "Grade": 1}]}]})";
 
-struct GuildWars : testing::Test
+struct GuildWars : TableTest
 {
     GuildWars()
     {
-        EXPECT_TRUE(Platform::Assets::Init());
-        GameMain::MetaData::RegisterTables();
-        EXPECT_EQ(Platform::TableDatabase::Load(*Platform::Assets::LoadNow<std::string>(GameMain::MetaData::DatabaseAddress)), std::nullopt);
         server.emplace(World::Read(TwoGuilds));
         for (const char* account : {"a", "b", "c"}) players.emplace(account, std::make_unique<TestPlayer>(*server, account));
-    }
-    ~GuildWars() override
-    {
-        players.clear();
-        server.reset();
-        Platform::TableDatabase::Unload();
     }
     TestPlayer& On(const char* account) { return *players.at(account); }
     void Say(const char* account, const char* words) { On(account).Send(PacketCGChat{CHAT_TYPE_TALKING, words}); }
@@ -67,20 +55,22 @@ struct GuildWars : testing::Test
     void Stand(const char* account, const char* place) { On(account).visitor->Body().Stand(server->Data.atlas.Find(place)->at); }
     std::string MapOf(const char* account) { return server->Data.atlas.MapAt(On(account).visitor->Body().Goal()); }
 
-    std::optional<Server> server;
     std::map<std::string, std::unique_ptr<TestPlayer>> players;
 };
 }
 
 TEST_F(GuildWars, BeginOnlyAsBothMastersWantIt)
 {
-    const std::tuple<const char*, const char*, const char*> rows[] = {
-        {"c", "/war Hounds 0", "SAY_CANT_DECLARE"}, // no master
-        {"a", "/war Hounds 3", "SAY_CANT_DECLARE"}, // no such war
-        {"b", "/war Owls", "SAY_CANT_DECLARE"},     // nobody has declared one
-        {"a", "/war Hounds 0", "SAY_WAR_ASKED"},    {"b", "/nowar Owls", ""},           {"a", "", "SAY_WAR_REFUSED"},
-        {"b", "/war Owls", "SAY_CANT_DECLARE"}, // too late
-        {"b", "/war Owls 0", "SAY_WAR_ASKED"},      {"a", "/war Hounds", "<{SAY_WAR}{"}};
+    const std::tuple<const char*, const char*, const char*> rows[] = {{"c", "/war Hounds 0", "SAY_CANT_DECLARE"}, // no master
+                                                                      {"a", "/war Hounds 3", "SAY_CANT_DECLARE"}, // no such war
+                                                                      {"b", "/war Owls", "SAY_WAR_LATE"},         // nobody has declared one
+                                                                      {"b", "/war Iron Owls 1", "<{SAY_GUILD_UNKNOWN}{Iron Owls}>"},
+                                                                      {"a", "/war Hounds 0", "SAY_WAR_ASKED"},
+                                                                      {"b", "/nowar Owls", ""},
+                                                                      {"a", "", "SAY_WAR_REFUSED"},
+                                                                      {"b", "/war Owls", "SAY_WAR_LATE"},
+                                                                      {"b", "/war Owls 0", "SAY_WAR_ASKED"},
+                                                                      {"a", "/war Hounds", "<{SAY_WAR}{"}};
     for (const auto& [account, words, answer] : rows)
     {
         if (*words) Say(account, words);
@@ -104,11 +94,13 @@ TEST_F(GuildWars, AreOverWhenNobodyIsLeftOnTheBattlefield)
     EXPECT_EQ(MapOf("a"), "map_battlefield");
     Fell("b", "a");
     Say("a", "/restart_here");
-    On("a").WaitFor<PacketGCWarp>(); // he is out
-    players.at("a").reset();         // and on his way home when his guild wins
+    On("a").WaitFor<PacketGCWarp>();     // he is out
+    players.at("a").reset();             // and on his way home when his guild wins
+    while (On("c").visitor->Give(10)) {} // nothing else finds room
     Fell("c", "b");
     ExpectSaid("c", "<{SAY_WAR_WON}{Owls}{Hounds}>");
-    Return("a");
+    On("c").visitor->TakeFromBag(10, 2);
+    for (const char* account : {"a", "c"}) Return(account);
     for (const char* account : {"a", "b", "c"})
         EXPECT_EQ(On(account).visitor->BoxOf(INVENTORY)->Count(27003) > 0, account != std::string("b")) << account << ": potions for the winners";
     Platform::Clock::Skip(9);
@@ -136,6 +128,29 @@ TEST_F(GuildWars, AreWonByWhoBringsTheOthersFlag)
     ExpectSaid("b", "<{SAY_FLAG_TAKEN}{Arven}{Hounds}>");
     Stand("a", "map_battlefield/flag-1");
     ExpectSaid("b", "<{SAY_WAR_WON}{Owls}{Hounds}>");
+}
+
+TEST_F(GuildWars, AreOverWhenEverybodyHasGoneFromTheFlags)
+{
+    Meet("/war Hounds 2");
+    for (const char* account : {"a", "b"}) players.erase(account);
+    Frames(3);
+    EXPECT_TRUE(server->Data.wars.IsInWar(server->Data.FindGuild("Owls")->Info.GuildID)) << "one is still there";
+    Stand("c", "map_a1/start-a");
+    ExpectSaid("c", "<{SAY_WAR_DRAW}{Owls}{Hounds}>");
+}
+
+TEST_F(GuildWars, BringNoEndedGuildBack)
+{
+    Say("c", "/guild leave");
+    ExpectSaid("c", "SAY_GUILD_LEFT");
+    On("a").Send(PacketCGGuild::AddMember(On("c").Vid()));
+    const auto invited = On("c").WaitFor<PacketGCGuild>([](const auto& told) { return told.Subheader == GUILD_SUBHEADER_GC_GUILD_INVITE; });
+    Say("a", "/guild end");
+    ExpectSaid("a", "SAY_GUILD_ENDED");
+    On("c").Send(PacketCGGuild::InviteAnswer(invited.GuildInvite->GuildId, true));
+    ExpectSaid("c", "<{SAY_GUILD_ENDED}{Owls}>");
+    EXPECT_EQ(server->Data.GuildOf(On("c").visitor->Id()), nullptr);
 }
 
 TEST_F(GuildWars, LeaveNoGuildWithoutItsMaster)

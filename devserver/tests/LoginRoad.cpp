@@ -56,6 +56,8 @@ TEST_F(LoginRoad, LeadsFromThePasswordIntoTheGame)
 
     game.Send(PacketCGPlayerCreate{2, "Arven", 0, 0, 1, 1, 1, 1});
     EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, 1) << "taken";
+    game.Send(PacketCGPlayerCreate{2, "Ilveth", 0, 0, 1, 1, 1, 1});
+    EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, 1) << "a companion's";
     game.Send(PacketCGPlayerCreate{1, "Mira", 0, 0, 1, 1, 1, 1});
     EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, 0) << "no empty slot";
     game.Send(PacketCGPlayerCreate{2, "Mira", MAIN_RACE_SURA_W, 1, 1, 2, 3, 4});
@@ -138,6 +140,37 @@ TEST_F(LoginRoad, LeadsEachAccountThereOnce)
     EXPECT_EQ(play(third), "");
     EXPECT_TRUE(FramesUntil([] { return seen.find("lost") != std::string::npos; })) << "the older line";
     EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
+}
+
+TEST_F(LoginRoad, IsFreeAgainOnceALineHasBeenSilentForLong)
+{
+    struct SilentClient final : TestClient
+    {
+        using TestClient::TestClient;
+        void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override
+        {
+            if (packet->OpCode != PacketGCPing::Header) TestClient::ProcessPacket(std::move(packet));
+        }
+    } silent("Silent");
+    const auto play = [&](TestClient& client) {
+        Authenticate("corvane", "corvane");
+        client.Connect("127.0.0.1", server.GamePort());
+        EXPECT_TRUE(client.Reaches(PHASE_LOGIN));
+        client.Send(PacketCGLogin2{"corvane", loginKey, securityKey, ""});
+        client.Send(PacketCGPlayerSelect{0});
+        client.Send(PacketCGEnterGame{});
+    };
+    play(silent);
+    EXPECT_TRUE(silent.Reaches(PHASE_GAME));
+    play(game);
+    EXPECT_EQ(game.WaitFor<PacketGCLoginFailure>().Status, "ALREADY");
+    Platform::Clock::Skip(8 * 3600); // both have slept
+    Frames(2);
+    EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
+    for (int pings = 0; pings < 3; ++pings) Platform::Clock::Skip(31), Frames(2);
+    EXPECT_EQ(RunCommand(server, "who"), "");
+    play(game);
+    EXPECT_TRUE(game.Reaches(PHASE_GAME));
 }
 
 TEST_F(LoginRoad, AsksNewAccountsForAnEmpireFirst)

@@ -54,3 +54,14 @@ TEST_F(Meeting, PlayersSeeEachOtherComeWalkAndGo)
     EXPECT_EQ(arven.WaitFor<PacketGCCharacterDelete>().VID, brakka.Vid());
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }
+
+// What only the server says would be believed.
+TEST_F(Meeting, PlayersHearOnlyWhatPlayersCanSay)
+{
+    TestPlayer arven(server, "a"), brakka(server, "b");
+    brakka.Send(PacketCGChat{CHAT_TYPE_TALKING, "/nothing"});
+    brakka.WaitFor<PacketGCChat>([](const auto& said) { return said.Message.find("SAY_UNKNOWN_COMMAND") != std::string::npos; });
+    for (const EnumChatType type : {CHAT_TYPE_COMMAND, CHAT_TYPE_BIG_NOTICE, CHAT_TYPE_QMLOCALIZATON, CHAT_TYPE_TALKING})
+        arven.Send(PacketCGChat{type, "observer_exit"});
+    EXPECT_EQ(brakka.WaitFor<PacketGCChat>().Type, CHAT_TYPE_TALKING);
+}

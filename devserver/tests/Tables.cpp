@@ -1,5 +1,5 @@
 #include "data/Tables.h"
-#include "assets/Assets.h"
+#include "core/GameTypes.h"
 #include "data/CollectionTables.h"
 #include "data/MobTables.h"
 #include "data/WorldTables.h"
@@ -9,8 +9,7 @@
 #include "runtime/Find.h"
 #include "server/Fights.h"
 #include "server/ItemUpgrades.h"
-#include "tables/TableDatabase.h"
-#include "testing/TestPlayer.h"
+#include "testing/TableTest.h"
 
 using namespace DevServer;
 using namespace DevServer::Testing;
@@ -18,21 +17,43 @@ using GameMain::MetaData::MobData;
 
 namespace
 {
+constexpr uint32_t Races[] = {MAIN_RACE_WARRIOR_M, MAIN_RACE_ASSASSIN_W, MAIN_RACE_SURA_M, MAIN_RACE_SHAMAN_W, MAIN_RACE_WOLFMAN_M};
+
+// What is used by itself, not worn or laid on something else.
+bool IsForUse(const ItemData& kind)
+{
+    constexpr EnumItemType Types[] = {ITEM_TYPE_GIFTBOX,     ITEM_TYPE_BLEND,   ITEM_TYPE_SKILLBOOK, ITEM_TYPE_POLYMORPH,
+                                      ITEM_TYPE_SKILLFORGET, ITEM_TYPE_LOTTERY, ITEM_TYPE_USE};
+    return std::ranges::count(Types, kind.Type) && !IsForOthers(kind);
+}
+
+// One of each that tools ask for: new, with bonuses, with a place for jewels, with a whole or a cracked stone.
+std::vector<GameItemData> StatesOf(uint32_t vnum)
+{
+    std::vector<GameItemData> states(6, MakeItem(vnum, 1));
+    for (size_t i = 0; i < 4; ++i) states[1].Attr[i] = {uint8_t(APPLY_STR + i), 1};
+    states[2].Attr[0] = {APPLY_STR, 1};
+    states[3].Sockets[1] = 1;
+    states[4].Sockets[0] = 28030, states[5].Sockets[0] = BrokenStone;
+    return states;
+}
+
+// What somebody gets for his work, with a letter, out of a chest or on a day of the calendar.
+struct Payment
+{
+    uint32_t vnum;
+    int32_t level; // that he has by then
+    std::string by;
+};
+
 // The world that is played, with its tables: what has to hold however it is tuned.
-struct PlayedWorld : testing::Test
+struct PlayedWorld : TableTest
 {
     PlayedWorld()
     {
-        EXPECT_TRUE(Platform::Assets::Init());
-        GameMain::MetaData::RegisterTables();
-        EXPECT_EQ(Platform::TableDatabase::Load(*Platform::Assets::LoadNow<std::string>(GameMain::MetaData::DatabaseAddress)), std::nullopt);
         server.emplace(World::Load("devserver/world.json"));
         CollectGiven();
-    }
-    ~PlayedWorld() override
-    {
-        server.reset();
-        Platform::TableDatabase::Unload();
+        CollectPayments();
     }
     void CollectGiven()
     {
@@ -49,24 +70,91 @@ struct PlayedWorld : testing::Test
             for (const DialogPage& page : npc.Pages)
                 for (const GivenItem& item : page.Items) given.insert(item.Vnum);
         }
-        for (const Drop& drop : world.monsters.drops)
-            for (const DropItem& item : drop.Items) given.insert(item.Vnum);
-        for (const DropItem& fish : world.fishes) given.insert(fish.Vnum);
         for (const Quest& quest : world.quests)
             for (const DialogPage& page : quest.Pages)
             {
                 for (const GivenItem& item : page.Items) given.insert(item.Vnum);
                 for (const QuestRewardItem& item : page.Rewards) given.insert(item.ItemId);
             }
+        AddRefined(certain = given);
+        for (const Drop& drop : world.monsters.drops)
+            for (const DropItem& item : drop.Items) given.insert(item.Vnum);
+        for (const DropItem& fish : world.fishes) given.insert(fish.Vnum);
         for (const auto& [owner, shop] : world.offlineShops)
             for (const OfflineshopItemInfo& item : shop.Items) given.insert(item.Item.Vnum);
-        given.erase(0);
-        for (const uint32_t vnum : std::set(given)) // and what becomes of it at the smith's
-            for (const ItemData* kind = FindItemKind(vnum); kind && kind->RefinedId; kind = FindItemKind(uint32_t(kind->RefinedId)))
-                given.insert(uint32_t(kind->RefinedId));
+        AddRefined(given);
     }
-    std::optional<Server> server;
-    std::set<uint32_t> given;
+    static void AddRefined(std::set<uint32_t>& things) // what becomes of them at the smith's
+    {
+        things.erase(0);
+        for (const uint32_t vnum : std::set(things))
+            for (const ItemData* kind = FindItemKind(vnum); kind && kind->RefinedId; kind = FindItemKind(uint32_t(kind->RefinedId)))
+                things.insert(uint32_t(kind->RefinedId));
+    }
+    static constexpr int32_t Newcomer = 1, Comer = 10; // who comes back each day isn't new for long
+    void CollectPayments()
+    {
+        for (const Npc& npc : server->Data.npcs)
+            for (const DialogPage& page : npc.Pages)
+                for (const GivenItem& item : page.Items) payments.push_back({item.Vnum, Newcomer, "people"});
+        for (const Quest& quest : server->Data.quests)
+            for (const DialogPage& page : quest.Pages)
+            {
+                for (const GivenItem& item : page.Items) payments.push_back({item.Vnum, std::max(quest.Level, Newcomer), quest.Title});
+                for (const QuestRewardItem& item : page.Rewards) payments.push_back({item.ItemId, Newcomer, quest.Title});
+            }
+        for (const Account& account : server->Data.accounts)
+            for (const Mail& mail : account.mails)
+                for (const MailReward& item : mail.Rewards) payments.push_back({item.Vnum, account.characters[0].info.Level, mail.Title});
+        for (const auto& collection : GameMain::MetaData::Collection::All()) payments.push_back({uint32_t(collection.RewardItemId), Comer, "a collection"});
+        for (const char* kind : {"mails", "events", "attendance", "chests"}) CollectFrom(*server->Data.web.Find(kind), kind);
+        EXPECT_GT(payments.size(), 150u);
+    }
+    void CollectFrom(const Json& web, const std::string& by)
+    {
+        if (const Json* item = web.Find("itemId")) payments.push_back({uint32_t(*item->As<int32_t>()), Comer, by});
+        if (const auto* list = web.As<Json::Array>())
+            for (const Json& entry : *list) CollectFrom(entry, by);
+        if (const auto* object = web.As<Json::Object>())
+            for (const auto& [name, entry] : *object) CollectFrom(entry, by);
+    }
+    std::map<uint32_t, std::string> Wanted() const // as a price or a material, and what for
+    {
+        std::map<uint32_t, std::string> wanted{{50604, "new stones"}, {70065, "costumes"}, {27996, "skills"}, {80017, "the court"}};
+        for (const uint32_t tool : {55001, 28030, 50300, 71085, 50621}) wanted.emplace(tool, "what quests want to be done");
+        const auto add = [&](const std::vector<GivenItem>& items, std::string_view by) {
+            for (const GivenItem& item : items) wanted.emplace(item.Vnum, by);
+        };
+        for (const Refining& one : server->Data.refinings) add(one.Materials, "refining");
+        for (const Npc& npc : server->Data.npcs)
+            for (const Recipe& recipe : npc.Recipes) add(recipe.Materials, "a recipe"), add(recipe.OneOf, "a recipe");
+        for (const Quest& quest : server->Data.quests)
+            for (const DialogPage& page : quest.Pages)
+            {
+                add(page.Needs, quest.Title);
+                for (const QuestRewardItem& item : page.Rewards) wanted.emplace(item.RequiredItemId, quest.Title);
+            }
+        for (const auto& building : GameMain::MetaData::GuildBuilding::All()) add(MaterialsOf(building), building.name);
+        for (const auto& one : GameMain::MetaData::CollectionItem::All()) wanted.emplace(uint32_t(one.ItemId), "a collection");
+        wanted.erase(0);
+        return wanted;
+    }
+    static bool HasSuch(const std::set<uint32_t>& things, auto test)
+    {
+        return std::ranges::any_of(things, [&](uint32_t vnum) { return test(*FindItemKind(vnum)); });
+    }
+    bool HelpsOthers(const ItemData& tool, uint32_t race, int32_t level) const
+    {
+        if (tool.IsKey()) return HasSuch(given, [](const ItemData& box) { return box.Type == ITEM_TYPE_TREASURE_BOX; });
+        const RefineScroll* scroll = Platform::FindBy(server->Data.scrolls, uint32_t(tool.Id), &RefineScroll::Vnum);
+        return HasSuch(certain, [&](const ItemData& kind) {
+            if (!kind.IsFor(race, level)) return false;
+            if (tool.IsRefineScroll()) return scroll && kind.HasNextGrade() && int32_t(kind.GetRefine()) < scroll->Most;
+            return std::ranges::any_of(StatesOf(uint32_t(kind.Id)), [&](GameItemData& target) { return UpgradeItem(tool, target).IsDone; });
+        });
+    }
+    std::set<uint32_t> given, certain; // with and without what only luck brings
+    std::vector<Payment> payments;
 };
 }
 
@@ -80,7 +168,7 @@ TEST_F(PlayedWorld, HasEnemiesAndGearForEachLevel)
             if (const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race)); kind->Type == TYPE_ENEMY && std::abs(kind->Level - level) <= 3)
                 common.insert(spawn.Race);
         EXPECT_GE(common.size(), 3u) << "level " << level;
-        for (const uint32_t race : {MAIN_RACE_WARRIOR_M, MAIN_RACE_ASSASSIN_W, MAIN_RACE_SURA_M, MAIN_RACE_SHAMAN_W, MAIN_RACE_WOLFMAN_M})
+        for (const uint32_t race : Races)
             for (const EnumItemType type : {ITEM_TYPE_WEAPON, ITEM_TYPE_ARMOR})
                 EXPECT_TRUE(std::ranges::any_of(given,
                                                 [&](uint32_t vnum) {
@@ -110,24 +198,51 @@ TEST_F(PlayedWorld, HasHelpForEachStarThatIsOfItsLevel)
 
 TEST_F(PlayedWorld, GivesWhatItAsksFor)
 {
-    const auto expect = [&](const std::vector<GivenItem>& items, std::string_view by) {
-        for (const GivenItem& item : items) EXPECT_TRUE(given.contains(item.Vnum)) << item.Vnum << " for " << by;
-    };
-    for (const Refining& one : server->Data.refinings) expect(one.Materials, "refining");
-    for (const Npc& npc : server->Data.npcs)
-        for (const Recipe& recipe : npc.Recipes) expect(recipe.Materials, "a recipe"), expect(recipe.OneOf, "a recipe");
+    for (const auto& [vnum, by] : Wanted()) EXPECT_TRUE(given.contains(vnum)) << vnum << " for " << by;
     for (const Quest& quest : server->Data.quests)
         for (const DialogPage& page : quest.Pages)
-        {
-            expect(page.Needs, quest.Title);
             for (const Kills& wanted : page.Kills)
                 EXPECT_TRUE(Platform::FindBy(server->Data.monsters.spawns, wanted.Race, &Spawn::Race)) << wanted.Race << " for " << quest.Title;
-        }
-    constexpr uint32_t PoisonBottle = 27996; // for assassins' skills
-    expect({{PoisonBottle, 1}}, "skills");
-    for (const auto& building : GameMain::MetaData::GuildBuilding::All()) expect(MaterialsOf(building), building.name);
-    for (const auto& wanted : GameMain::MetaData::CollectionItem::All())
-        EXPECT_TRUE(given.contains(uint32_t(wanted.ItemId))) << wanted.ItemId << " for a collection";
+    for (const uint32_t vnum : given) // as its tooltip says
+    {
+        const ItemData& kind = *FindItemKind(vnum);
+        const auto isGiven = [&](auto test) { EXPECT_TRUE(HasSuch(given, test)) << "for " << vnum << " " << kind.name; };
+        if (kind.Type == ITEM_TYPE_ARMOR && (kind.SubType == ARMOR_WRIST || kind.SubType == ARMOR_NECK || kind.SubType == ARMOR_EAR))
+            isGiven([&](const ItemData& jewel) { return uint32_t(jewel.Id) == GetAccessoryMaterialId(vnum, kind.SubType); });
+        if (kind.Type == ITEM_TYPE_BELT)
+            isGiven([](const ItemData& jewel) { return jewel.Type == ITEM_TYPE_USE && jewel.SubType == USE_PUT_INTO_BELT_SOCKET; });
+        if (kind.Type == ITEM_TYPE_TREASURE_BOX) isGiven([](const ItemData& key) { return key.IsKey(); });
+        if (kind.Type == ITEM_TYPE_WEAPON && kind.SubType == WEAPON_BOW) isGiven([](const ItemData& arrow) { return arrow.SubType == WEAPON_ARROW; });
+    }
+}
+
+TEST_F(PlayedWorld, PaysWithWhatCanBeUsed)
+{
+    const auto wanted = Wanted();
+    for (const auto& [vnum, level, by] : payments)
+    {
+        const ItemData* kind = FindItemKind(vnum);
+        ASSERT_TRUE(kind) << vnum << " by " << by;
+        const bool isPet = kind->Type == ITEM_TYPE_PET && (kind->SubType == PET_EGG || kind->SubType == PET_FEEDSTUFF);
+        const bool isBox = kind->Type == ITEM_TYPE_TREASURE_BOX && server->Data.web["chests"].Find(std::to_string(vnum));
+        const auto isOfUse = [&](uint32_t race) {
+            return kind->IsFor(race, level) &&
+                   (IsForOthers(*kind) ? HelpsOthers(*kind, race, level) : IsForUse(*kind) || WearCell(*kind) >= 0 || isPet || isBox);
+        };
+        EXPECT_TRUE(wanted.contains(vnum) || std::ranges::all_of(Races, isOfUse))
+            << vnum << " " << kind->name << " by " << by << ", for somebody of level " << level;
+    }
+}
+
+TEST_F(PlayedWorld, OffersThingsForAsLongAsTheyLast)
+{
+    for (const Quest& quest : server->Data.quests)
+        for (const DialogPage& page : quest.Pages)
+            for (const QuestRewardItem& offer : page.Rewards)
+            {
+                const auto limit = FindItemKind(offer.ItemId)->GetLimit(0);
+                EXPECT_EQ(offer.Time, limit.Type == LIMIT_REAL_TIME ? uint32_t(limit.Value) : 0) << offer.ItemId;
+            }
 }
 
 TEST_F(PlayedWorld, MakesNobodyRichWhoBuysAndSells)
@@ -152,13 +267,11 @@ TEST_F(PlayedWorld, GivesNothingThatDoesNothing)
     constexpr int32_t Cell = 100;
     TestPlayer arven(*server, "corvane");
     GameVisitor& player = *arven.visitor;
+    for (const Payment& one : payments) given.insert(one.vnum);
     for (const uint32_t vnum : given)
     {
         const ItemData& kind = *FindItemKind(vnum);
-        const bool isUsed = kind.Type == ITEM_TYPE_GIFTBOX || kind.Type == ITEM_TYPE_BLEND || kind.Type == ITEM_TYPE_SKILLBOOK ||
-                            kind.Type == ITEM_TYPE_POLYMORPH || kind.Type == ITEM_TYPE_SKILLFORGET || kind.Type == ITEM_TYPE_LOTTERY ||
-                            kind.Type == ITEM_TYPE_USE;
-        if (!isUsed || IsForOthers(kind) || kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE) continue; // the last two lead elsewhere
+        if (!IsForUse(kind) || kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE) continue; // the last two lead elsewhere
         player.BoxOf(INVENTORY)->Items.clear();
         player.Put(ItemPos(Cell), MakeItem(vnum, 1));
         arven.packets.clear();
@@ -179,14 +292,15 @@ TEST_F(PlayedWorld, LeadsToTheWorkOfItsQuests)
         uint16_t quest;
         int32_t level;
         const char* place;
-    } ways[] = {{10, 1, "map_a1/field-1"}, {13, 6, "map_a1/field-5"}, {15, 7, "map_a1/vein"},     {16, 7, "map_a1/field-7"},
-                {16, 9, "map_a1/field-8"}, {20, 10, "map_a1/bank-2"}, {21, 11, "map_a1/trader-8"}};
+    } ways[] = {{10, 1, "map_a1/field-1"}, {13, 6, "map_a1/field-5"}, {15, 7, "map_a1/vein"},      {16, 7, "map_a1/field-7"},
+                {16, 9, "map_a1/field-8"}, {20, 10, "map_a1/bank-2"}, {21, 11, "map_a1/trader-8"}, {25, 17, "map_a1/field-5"}};
     for (const auto& [quest, level, name] : ways)
     {
         TestPlayer arven(*server, "corvane");
         arven.visitor->SetPoint(POINT_LEVEL, level);
         arven.visitor->BoxOf(INVENTORY)->Items.clear();
         arven.visitor->RestartQuest(quest);
+        arven.visitor->Playing()->kills[{25, 8003}] = 1; // the star has left a stone, which is lost
         arven.packets.clear();
         arven.Send(PacketCGScriptButton{quest});
         const Atlas::Place place = server->Data.atlas.Find(name).value();
@@ -194,6 +308,38 @@ TEST_F(PlayedWorld, LeadsToTheWorkOfItsQuests)
         arven.WaitFor<PacketGCTargetUpdate>(isThere);
         EXPECT_FALSE(HasFailure()) << "quest " << quest << ", level " << level;
     }
+}
+
+// At each step, for who has nothing and comes from the square of his village.
+TEST_F(PlayedWorld, LeadsOnUntilItsQuestsArePaid)
+{
+    constexpr Feat Anywhere[] = {Feat::COLLECT, Feat::PET, Feat::RIDE, Feat::READ, Feat::BONUS, Feat::JEWEL}; // its button says how
+    TestPlayer(*server, "corvane");
+    Character& character = server->Data.accounts[0].characters[0];
+    const auto expectWay = [&](const Quest& quest, const char* step) {
+        character.takenQuests = {quest.Index}, character.doneQuests.clear();
+        character.points[POINT_LEVEL] = quest.Level;
+        TestPlayer arven(*server, "corvane");
+        arven.WaitFor<PacketGCTargetUpdate>([](const auto&) { return true; });
+        EXPECT_FALSE(HasFailure()) << "quest " << quest.Index << ", " << step;
+    };
+    for (const Quest& quest : server->Data.quests)
+    {
+        if (!quest.Level) continue;
+        const DialogPage& last = quest.Pages.back();
+        character.items.Items.clear(), character.kills.clear(), character.feats.clear();
+        if (!last.Kills.empty()) expectWay(quest, "to fight");
+        for (const Kills& wanted : last.Kills) character.kills[{quest.Index, wanted.Race}] = wanted.Count;
+        const auto canBeLost = [](const GivenItem& item) { return !FindItemKind(item.Vnum)->IsAntiFlag(ANTI_DROP); };
+        if (std::ranges::any_of(last.Needs, canBeLost) || (last.Did != Feat::NONE && !std::ranges::count(Anywhere, last.Did)))
+            expectWay(quest, "to get something");
+        for (const GivenItem& item : last.Needs) character.items.Items[int32_t(&item - last.Needs.data())] = MakeItem(item.Vnum, uint8_t(item.Count));
+        character.feats.insert(last.Did);
+        expectWay(quest, "to be paid");
+    }
+    character.takenQuests.clear(), character.items.Items.clear(), character.points[POINT_LEVEL] = 3;
+    TestPlayer(*server, "corvane");
+    EXPECT_EQ(character.takenQuests, std::set<uint16_t>{11}) << "the next one is for who has a letter";
 }
 
 // On the square of Amberfall the way to the wolves goes past a gate.

@@ -13,8 +13,9 @@ namespace
 char32_t WithoutAccent(char32_t letter)
 {
     static constexpr std::pair<char32_t, char> others[] = {
-        {U'Đ', 'D'}, {U'đ', 'd'}, {U'Ħ', 'H'}, {U'ħ', 'h'}, {U'ı', 'i'},  {U'Ł', 'L'},  {U'ł', 'l'}, {U'Ŧ', 'T'}, {U'ŧ', 't'},
-        {U'‐', '-'}, {U'‑', '-'}, {U'–', '-'}, {U'—', '-'}, {U'‘', '\''}, {U'’', '\''}, {U'“', '"'}, {U'”', '"'},
+        {U'Đ', 'D'}, {U'đ', 'd'},  {U'Ħ', 'H'}, {U'ħ', 'h'}, {U'ı', 'i'},      {U'Ł', 'L'},      {U'ł', 'l'},  {U'Ŧ', 'T'},
+        {U'ŧ', 't'}, {U'‐', '-'},  {U'‑', '-'}, {U'–', '-'}, {U'—', '-'},      {U'‘', '\''},     {U'’', '\''}, {U'“', '"'},
+        {U'”', '"'}, {U'‚', '\''}, {U'„', '"'}, {U'…', '.'}, {U'\u2009', ' '}, {U'\u202F', ' '}, // the two spaces are narrow ones
     };
     for (const auto& [from, to] : others)
         if (from == letter) return uint8_t(to);

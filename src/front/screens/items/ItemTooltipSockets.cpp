@@ -84,12 +84,13 @@ void ItemTooltipText::AppendAllLimitInfo()
 {
     if (_isCollectionItem || IsAutoPotion(uint32_t(_item.Id))) return; // its sockets count what is left in it
     const auto limits = std::array{_item.GetLimit(0), _item.GetLimit(1)};
-    const bool isFromMall = _item.GetValue(2) == 1; // its third socket says when it ends
-    const auto appendEndTime = [this](int32_t end) { return end >= 1 && (AppendEndTime(end), true); };
+    const bool isFromMall = _item.GetValue(2) == 1;                                         // its third socket says when it ends
+    const auto endIn = [this](size_t socket) { return int64_t(uint32_t(Socket(socket))); }; // Unix seconds have no sign
+    const auto appendEndTime = [this](int64_t end) { return end >= 1 && (AppendEndTime(end), true); };
     if (_item.SubType == USE_SPECIAL || _item.Type == ITEM_TYPE_UNIQUE)
     {
-        if (std::ranges::any_of(limits, [](const auto& limit) { return limit.Type == LIMIT_REAL_TIME; })) appendEndTime(Socket(0));
-        else if (isFromMall) appendEndTime(Socket(2));
+        if (std::ranges::any_of(limits, [](const auto& limit) { return limit.Type == LIMIT_REAL_TIME; })) appendEndTime(endIn(0));
+        else if (isFromMall) appendEndTime(endIn(2));
         else if (Socket(2) >= 1) AppendLeftTime(int64_t(Socket(2)) * 60, UITooltip::POSITIVE_COLOR);
         else if (const auto worn = std::ranges::find(limits, LIMIT_TIMER_BASED_ON_WEAR, &MetaData::ItemLimit::Type); worn != limits.end())
             AppendLeftTime(Socket(0) ? Socket(0) : worn->Value, UITooltip::POSITIVE_COLOR);
@@ -99,8 +100,8 @@ void ItemTooltipText::AppendAllLimitInfo()
     bool isShown = false;
     for (const MetaData::ItemLimit& limit : limits)
     {
-        if (limit.Type == LIMIT_REAL_TIME_START_FIRST_USE) AppendEndTime(Socket(1) ? Socket(0) : now + (Socket(0) ? Socket(0) : limit.Value));
-        else if (limit.Type == LIMIT_REAL_TIME) AppendEndTime(Socket(0));
+        if (limit.Type == LIMIT_REAL_TIME_START_FIRST_USE) AppendEndTime(Socket(1) ? endIn(0) : now + (Socket(0) ? Socket(0) : limit.Value));
+        else if (limit.Type == LIMIT_REAL_TIME) AppendEndTime(endIn(0));
         else if (limit.Type == LIMIT_TIMER_BASED_ON_WEAR)
         {
             if (Socket(0)) AppendEndTime(now + Socket(0));
@@ -108,7 +109,7 @@ void ItemTooltipText::AppendAllLimitInfo()
         }
         else
         {
-            isShown = isShown || (isFromMall && appendEndTime(Socket(2)));
+            isShown = isShown || (isFromMall && appendEndTime(endIn(2)));
             continue;
         }
         isShown = true;

@@ -105,6 +105,18 @@ TEST_F(Tooltips, SocketsShowWhatIsInThem)
     EXPECT_THAT(Socket("Socket3"), HasSubstr("Empty socket"));
 }
 
+TEST_F(Tooltips, ThingsStillLastIn2039)
+{
+    struct Later final : Platform::ClockSource
+    {
+        Platform::UtcTime Utc() const override { return std::chrono::sys_days(std::chrono::year(2039) / 1 / 1); }
+    } later;
+    Clock::Use(later);
+    constexpr uint32_t ParadeSword = 40101, StableToken = 71114; // of two ways to say it
+    for (const uint32_t item : {ParadeSword, StableToken}) EXPECT_THAT(TextOf(item, {uint32_t(Clock::UnixSeconds() + 3600)}), HasSubstr("Time left : 1h"));
+    Clock::UseMachine();
+}
+
 TEST_F(Tooltips, PricesAndNamesOfAnOffer)
 {
     const GameItemData sword{.Vnum = 14, .Count = 1, .Sockets = {}, .Attr = {}};

@@ -1,0 +1,134 @@
+#include "core/GameTypes.h"
+#include "net/packets/CGTrade.h"
+#include "net/packets/GCQuest.h"
+#include "testing/Fakes.h"
+#include "testing/TableTest.h"
+
+using namespace DevServer;
+using namespace DevServer::Testing;
+using namespace Platform::Testing;
+
+namespace
+{
+constexpr uint32_t RedPotion = 27001, LargePotion = 27002, Stone = 28030, Wreath = 45002, Sword = 40101;
+
+// What somebody is promised, and what gets in its way.
+struct Gifts : TableTest
+{
+    Gifts() { Begin(); }
+    void Begin()
+    {
+        server.emplace(World::Read(R"({"accounts": [{"name": "a", "empire": "EMPIRE_A", "characters": [{"name": "Arven", "level": 9, "gold": 500}],
+            "mails": [{"Title": "Wages", "Rewards": [{"Vnum": 27001, "Count": 5}]}]}],
+            "quests": [{"Index": 2, "Pages": [{"Script": "[SELECT_REWARD]", "Rewards": [
+                {"ItemId": 45002, "Count": 1, "RequiredGold": 100, "LimitType": "REWARD_LIMIT_TYPE_COUNT", "Limit": 1},
+                {"ItemId": 40101, "Count": 1, "LimitType": "REWARD_LIMIT_TYPE_TIME", "Limit": 7200}]}]}]})"));
+    }
+    static int32_t Has(const TestPlayer& player, uint32_t vnum) { return player.visitor->BoxOf(INVENTORY)->Count(vnum); }
+    static void FillBag(const TestPlayer& player)
+    {
+        while (player.visitor->Give(Stone)) {}
+    }
+    static void ExpectSaid(TestPlayer& player, std::string_view words)
+    {
+        SCOPED_TRACE(words);
+        player.WaitFor<PacketGCChat>([&](const PacketGCChat& line) { return line.Message.find(words) != std::string::npos; });
+    }
+    static std::vector<QuestRewardItem> Offers(TestPlayer& player)
+    {
+        player.Send(PacketCGScriptButton{2});
+        return player.WaitFor<PacketGCScriptBinary>().QuestRewardItems;
+    }
+    const OwnFolder folder;
+    const std::string file = folder / "characters";
+    CapturedLog log;
+};
+}
+
+TEST_F(Gifts, OfMailsWaitForRoom)
+{
+    TestPlayer arven(*server, "a");
+    const auto take = [&](const char* answer = "") {
+        arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/system_mails p 1"});
+        if (*answer) ExpectSaid(arven, answer);
+        return arven.WaitFor<PacketGCMail>([](const auto& told) { return told.Mails.size() == 1 && told.Mails[0].IsRead; }).Mails[0].IsTaken;
+    };
+    FillBag(arven);
+    EXPECT_FALSE(take(GameVisitor::NoRoom));
+    EXPECT_EQ(Has(arven, RedPotion), 0);
+    EXPECT_TRUE(server->Data.ground.empty());
+    arven.visitor->TakeFromBag(Stone, 1);
+    EXPECT_TRUE(take());
+    EXPECT_EQ(Has(arven, RedPotion), 5);
+    take();
+    EXPECT_EQ(Has(arven, RedPotion), 5) << "once";
+}
+
+TEST_F(Gifts, OfCollectionsWaitForRoom)
+{
+    constexpr uint32_t Hunter = 1, Hide = 90021, Pelt = 90022, Mane = 50014;
+    TestPlayer arven(*server, "a");
+    const auto handIn = [&](uint32_t vnum) {
+        for (const auto& [cell, item] : arven.visitor->BoxOf(INVENTORY)->Items)
+            if (item.Vnum == vnum) return void(arven.Send(PacketCGCollectionAdd{Hunter, uint16_t(cell)}));
+    };
+    for (const uint32_t vnum : {Hide, Pelt, Mane}) arven.visitor->Give(vnum, 2); // so that nothing becomes free
+    FillBag(arven);
+    for (const uint32_t vnum : {Hide, Pelt, Mane}) handIn(vnum);
+    ExpectSaid(arven, GameVisitor::NoRoom);
+    EXPECT_EQ(Has(arven, Mane), 2);
+    arven.visitor->TakeFromBag(Stone, 1);
+    handIn(Mane);
+    arven.WaitFor<PacketGCCollection>([](const auto& told) { return told.Type == COLLECTION_SUBHEADER_COMPLETED; });
+    EXPECT_EQ(Has(arven, LargePotion), 1);
+    EXPECT_TRUE(server->Data.ground.empty());
+}
+
+TEST_F(Gifts, AreOfferedAsOftenAndAsSoonAsTheMarketSays)
+{
+    server->KeepIn(file);
+    {
+        TestPlayer arven(*server, "a");
+        EXPECT_EQ(Offers(arven).at(0).Limit, 1);
+        arven.Send(PacketCGQuestRewardSelect{1});
+        EXPECT_TRUE(FramesUntil([&] { return Has(arven, Wreath) == 1; }));
+        Offers(arven);
+        arven.Send(PacketCGQuestRewardSelect{2});
+        ExpectSaid(arven, "SAY_NOT_NOW");
+    }
+    Platform::Clock::Skip(3600);
+    Begin();
+    server->KeepIn(file);
+    TestPlayer arven(*server, "a");
+    const auto offers = Offers(arven);
+    EXPECT_EQ(offers.at(0).Limit, 0) << "there was only one";
+    EXPECT_NEAR(offers.at(1).Limit, 3600, 30);
+    Platform::Clock::Skip(3600);
+    Offers(arven);
+    arven.Send(PacketCGQuestRewardSelect{2});
+    EXPECT_TRUE(FramesUntil([&] { return Has(arven, Sword) == 1; }));
+}
+
+TEST_F(Gifts, ThatNoTableKnowsAreLeftOutAndTold)
+{
+    constexpr uint32_t Nothing = 999'999;
+    Character& character = server->Data.accounts[0].characters[0];
+    character.hasPlayed = true;
+    character.items.Items[Equipment_Weapon] = {.Vnum = Nothing, .Count = 1};
+    TestPlayer arven(*server, "a");
+    ExpectSaid(arven, "<{SAY_ITEM_UNKNOWN}{999999}>");
+    EXPECT_EQ(arven.visitor->CountOwned(Nothing), 0u);
+    EXPECT_EQ(log.Take().size(), 1u);
+}
+
+TEST_F(Gifts, ThatAreWornStayOnWhenTheyAreMovedToTheirPlace)
+{
+    constexpr uint32_t RecruitsSword = 10;
+    const ItemPos hand(INVENTORY, Equipment_Weapon);
+    TestPlayer arven(*server, "a");
+    arven.visitor->Put(hand, MakeItem(RecruitsSword, 1));
+    arven.Send(PacketCGItemMove{hand, hand, 1});
+    arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/nothing"});
+    ExpectSaid(arven, "SAY_UNKNOWN_COMMAND");
+    EXPECT_TRUE(arven.visitor->ItemAt(hand));
+}
