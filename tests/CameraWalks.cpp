@@ -21,10 +21,10 @@ struct Land
     float around;
 };
 
-// Somebody walks and rides about at random and looks around, as the playing camera sees him.
-struct CameraWalks : MapTest, testing::WithParamInterface<Land>
+// Somebody whom the playing camera follows.
+struct Walker : MapTest
 {
-    CameraWalks() : MapTest(GetParam().map)
+    explicit Walker(const std::string& map_) : MapTest(map_), map(map_)
     {
         const Ref<Object> rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"));
         rig->InChildren<CameraRigZoom>()->SetCameraZoom(20); // as players have it who never change it
@@ -33,10 +33,24 @@ struct CameraWalks : MapTest, testing::WithParamInterface<Land>
         hero->Add<OneBody>();
         log.Take();
     }
+    Asset<DrawnLand> Drawn() const { return Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", map)); }
+    void StandAt(glm::vec2 at) const { hero->SetPosition({-at.x, maps.GetHeight(-at.x, at.y), at.y}); }
+
+    const std::string map;
+    Ref<Object> hero = Object::Create("Hero");
+    Ref<FreeLook> look;
+};
+
+constexpr float OnFoot = 4.5f, Mounted = 9; // units a second
+
+// He walks and rides about at random and looks around.
+struct CameraWalks : testing::WithParamInterface<Land>, Walker
+{
+    CameraWalks() : Walker(GetParam().map) {}
 
     glm::vec2 DensestWood() const
     {
-        const Asset<DrawnLand> land = Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", GetParam().map));
+        const Asset<DrawnLand> land = Drawn();
         const int row = land->land.Squares().x, edge = Landscape::Outside / Landscape::Plant::Square;
         size_t most = 0, densest = 0;
         for (int y = edge + 1; y < land->land.Squares().y - edge - 1; ++y)
@@ -65,7 +79,7 @@ struct CameraWalks : MapTest, testing::WithParamInterface<Land>
             const glm::vec2 next = at + glm::vec2(std::sin(turn), std::cos(turn)) * pace * Step;
             if (maps.IsPhysicalCollision({-next.x, 0, next.y}) || glm::distance(next, middle) > around) turn += 1.7f;
             else at = next;
-            hero->SetPosition({-at.x, maps.GetHeight(-at.x, at.y), at.y});
+            StandAt(at);
             const bool turns = std::fmod(time, 6.0f) < 1;
             look->X.Input = turns ? std::sin(time) : 0, look->Y.Input = turns ? roll(dice) * 0.3f : 0;
             Frames(1, Step);
@@ -75,16 +89,43 @@ struct CameraWalks : MapTest, testing::WithParamInterface<Land>
     }
     void WalkAndRide(float seconds)
     {
-        const auto& [map, name, middle, around] = GetParam();
-        for (const auto& [how, pace] : {std::pair("on foot", 4.5f), {"mounted", 9.0f}})
+        const auto& [land, name, middle, around] = GetParam();
+        for (const auto& [how, pace] : {std::pair("on foot", OnFoot), {"mounted", Mounted}})
         {
             Go(fmt::format("{}, {}", name, how), middle, around, pace, seconds);
             if (std::string_view(name).starts_with("village")) Go(fmt::format("wood, {}", how), DensestWood(), 40, pace, seconds);
         }
     }
+};
 
-    Ref<Object> hero = Object::Create("Hero");
-    Ref<FreeLook> look;
+// He walks over each bridge and along each pier, and rides back.
+struct CameraCrossings : testing::WithParamInterface<std::string>, Walker
+{
+    CameraCrossings() : Walker(GetParam()) {}
+
+    void Cross(const std::vector<glm::vec3>& deck) const
+    {
+        constexpr float Step = 1 / 30.0f, Before = 3; // units from where the boards begin
+        const glm::vec3 first = (deck[0] + deck[1]) * 0.5f, last = (deck[deck.size() - 2] + deck[deck.size() - 1]) * 0.5f;
+        const glm::vec2 from(-first.x, first.z), to(-last.x, last.z), ahead = glm::normalize(to - from);
+        const auto isOpen = [&](float way) { return !maps.IsPhysicalCollision({-(from + ahead * way).x, 0, (from + ahead * way).y}); };
+        float start = glm::distance(from, to) / 2, end = start;
+        while (start > -Before && isOpen(start - 0.1f)) start -= 0.1f;
+        while (end < glm::distance(from, to) + Before && isOpen(end + 0.1f)) end += 0.1f;
+        CameraWitness witness(*look, hero);
+        float way = start, time = 0;
+        const auto go = [&](float pace) {
+            way += pace * Step, time += Step;
+            StandAt(from + ahead * way);
+            look->X.Input = std::sin(time);
+            Frames(1, Step);
+            witness.Look();
+        };
+        while (time < 1) go(0);
+        while (way < end) go(OnFoot);
+        while (way > start) go(-Mounted);
+        witness.Judge(fmt::format("{}, over the boards from {:.0f} {:.0f}", map, from.x, from.y));
+    }
 };
 
 // He stands among twelve who fight each other and three kings who fight all, and looks around.
@@ -120,6 +161,14 @@ INSTANTIATE_TEST_SUITE_P(On, CameraWalks,
                                          Land{"map_c1", "village_c", {510, 528}, 45}, Land{"map_a1", "keep", {400, 345}, 45},
                                          Land{"map_deviltower1", "tower", {175, 650}, 60}),
                          [](const auto& land) { return std::string(land.param.name); });
+
+TEST_P(CameraCrossings, ShowWhatHeStandsOn)
+{
+    const Asset<DrawnLand> land = Drawn();
+    ASSERT_FALSE(land->land.decks.empty());
+    for (const std::vector<glm::vec3>& deck : land->land.decks) Cross(deck);
+}
+INSTANTIATE_TEST_SUITE_P(On, CameraCrossings, testing::Values("map_a1", "map_b1", "map_c1", "map_trent"), [](const auto& map) { return map.param.substr(4); });
 
 TEST_F(CameraFights, KeepTheHeroInSight) { Fight(8); }
 TEST_F(CameraFights, DISABLED_KeepTheHeroInSightForMinutes) { Fight(300); }

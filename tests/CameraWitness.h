@@ -8,8 +8,8 @@
 
 namespace GameMain::Testing
 {
-// Watches what somebody sees who plays: whether the eye jumps, the hero is hidden, or things dissolve into dots. He carries a box in
-// a colour that nothing else has.
+// Watches what somebody sees who plays: whether the eye jumps, the hero is hidden or stands on air, or things dissolve into dots. He carries
+// a box in a colour that nothing else has, and below whatever he stands on lies a plate in another one.
 class CameraWitness
 {
 public:
@@ -17,17 +17,12 @@ public:
     {
         using namespace Platform;
         EXPECT_TRUE(Surface::Open({.width = Wide, .height = High}));
-        _mark = Object::Create("Mark", hero);
-        _mark->SetLocalPosition({0, 0.9f, 0});
-        LowPoly shape;
-        shape.Box({0, 0, 0}, {0.6f, 1.8f, 0.6f}, Colour());
-        const Ref<MeshView> view = _mark->Add<MeshView>();
-        view->Mesh = Asset(shape.Take("Mark"));
-        view->Material = Asset(std::make_shared<Material>(Material{.name = "Mark", .colour = {255, 0, 255}, .glows = true}));
+        _mark = Box({0, 0.9f, 0}, {0.6f, 1.8f, 0.6f}, {255, 0, 255});
+        _plate = Box({0, -0.25f, 0}, {0.8f, 0.02f, 0.8f}, {0, 255, 0});
     }
     ~CameraWitness()
     {
-        DestroyNow(_mark);
+        DestroyNow(_mark), DestroyNow(_plate);
         Platform::Surface::Close();
     }
     CameraWitness(const CameraWitness&) = delete;
@@ -42,28 +37,53 @@ public:
         ++_pictures;
         const auto pixels = Platform::Surface::Pixels();
         const float seen = ShareSeen(pixels), dots = ShareDotted(pixels);
+        _onAir += IsOnAir(pixels);
         _hidden += seen < 0.5f, _leastSeen = std::min(_leastSeen, seen), _dots = std::max(_dots, dots);
     }
     void Judge(const std::string& where) const
     {
-        std::printf("  %s: the eye jumps %.2f at most; of %d pictures %d hide half of him, %.2f is seen at least; at most %.3f is dotted\n", where.c_str(),
-                    _jump, _pictures, _hidden, _leastSeen, _dots);
+        std::printf(
+            "  %s: the eye jumps %.2f at most; of %d pictures %d hide half of him, %.2f is seen at least; in %d he stands on air; at most %.3f is dotted\n",
+            where.c_str(), _jump, _pictures, _hidden, _leastSeen, _onAir, _dots);
         EXPECT_LT(_jump, 1.2f) << where;
         EXPECT_EQ(_hidden, 0) << where;
+        EXPECT_EQ(_onAir, 0) << where;
         EXPECT_LT(_dots, 0.2f) << where;
     }
 
 private:
     static constexpr int Wide = 640, High = 360;
 
-    // Of the box as large as the picture should show it.
-    float ShareSeen(std::span<const Platform::Colour> pixels) const
+    Platform::Ref<Platform::Object> Box(glm::vec3 middle, glm::vec3 size, Platform::Colour colour) const
+    {
+        using namespace Platform;
+        const Ref<Object> box = Object::Create("Box", _hero);
+        box->SetLocalPosition(middle);
+        LowPoly shape;
+        shape.Box({0, 0, 0}, size, Colour());
+        const Ref<MeshView> view = box->Add<MeshView>();
+        view->Mesh = Asset(shape.Take("Box"));
+        view->Material = Asset(std::make_shared<Material>(Material{.name = "Box", .colour = colour, .glows = true}));
+        return box;
+    }
+    float Height() const // of him, in pixels
     {
         const Platform::Camera& camera = *Platform::Camera::Main();
         const glm::vec2 feet(camera.ToSurface(_hero->Position())), head(camera.ToSurface(_hero->Position() + glm::vec3(0, 1.8f, 0)));
-        const float high = std::max(glm::distance(feet, head), 4.0f);
+        return std::max(glm::distance(feet, head), 4.0f);
+    }
+    // Of the box as large as the picture should show it.
+    float ShareSeen(std::span<const Platform::Colour> pixels) const
+    {
+        const float high = Height();
         const auto marked = std::ranges::count_if(pixels, [](Platform::Colour pixel) { return pixel.r > 150 && pixel.b > 150 && pixel.g < 110; });
         return float(marked) / (high * high / 3);
+    }
+    // Is more of the plate seen than between boards and beside their ends?
+    bool IsOnAir(std::span<const Platform::Colour> pixels) const
+    {
+        const auto seen = std::ranges::count_if(pixels, [](Platform::Colour pixel) { return pixel.g > 220 && pixel.r < 40 && pixel.b < 40; });
+        return float(seen) > 0.025f * Height() * Height();
     }
     // Of squares in which light and dark take turns.
     static float ShareDotted(std::span<const Platform::Colour> pixels)
@@ -91,10 +111,10 @@ private:
 
     const Platform::FreeLook& _look;
     const Platform::Ref<Platform::Object> _hero;
-    Platform::Ref<Platform::Object> _mark;
+    Platform::Ref<Platform::Object> _mark, _plate;
     glm::vec3 _away{0}; // from him to the eye
     float _turn = 0;
-    int _frames = 0, _pictures = 0, _hidden = 0;
+    int _frames = 0, _pictures = 0, _hidden = 0, _onAir = 0;
     float _jump = 0, _leastSeen = 1, _dots = 0;
 };
 }

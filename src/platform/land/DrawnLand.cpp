@@ -147,11 +147,12 @@ void DrawnLand::PutTogether()
         for (const Landscape::Look& look : looks)
             if (look.sway < 0) radius = std::max(radius, land.meshes[look.mesh]->Radius() * glm::length(glm::vec3(thing.place[0])));
         const uint32_t first = thing.wall ? thing.wall : uint32_t(pieces.size());
-        const bool carries = std::ranges::any_of(land.decks, [&](const std::vector<glm::vec3>& deck) { return IsDeckOf(deck, thing.place[3]); });
+        const bool carries =
+            !thing.isSolid && std::ranges::any_of(land.decks, [&](const std::vector<glm::vec3>& deck) { return IsDeckOf(deck, thing.place[3]); });
         for (const Landscape::Look& look : looks)
         {
             pieces.resize(std::max(pieces.size(), size_t(first) + look.piece + 1));
-            pieces[first + look.piece] = {thing.wall || thing.on[0], thing.on, carries};
+            pieces[first + look.piece] = {thing.wall || thing.on[0], thing.on, carries && look.piece == 0};
             const bool isLight = look.use & Landscape::AtNight, isHalo = look.matter == Landscape::Light;
             const float reach = isHalo ? 90 : radius < 3 ? 48 : radius < 9 ? 330 : 2000, side = reach < 100 ? 64 : reach < 1000 && !isLight ? 44 : 256;
             if (look.sway >= 0)
