@@ -17,6 +17,7 @@ namespace Platform
 {
 class Outline;
 class SoundSource;
+struct Sound;
 }
 
 namespace GameMain
@@ -229,7 +230,8 @@ public:
     const glm::vec3& GetAttackPixelPositionRef() const { return _atkPixelPosition; } // where he stood when the blow began
 
     // ---- whom they hit: ActorHits.cpp
-    bool AttackingProcess(); // true: somebody was hit in this frame
+    bool AttackingProcess();                     // true: somebody was hit in this frame
+    void PlayHit(std::string_view matter) const; // "flesh", "wood", "stone", "metal": what is hit
     bool IsInSplashTime() const;
     bool IsValidAttacking() const; // the blow can hit now
     bool IsInvisible() const;      // nothing hits it
@@ -381,6 +383,7 @@ private:
     void Tell(void (IActorEvent::*event)(const IActorEvent::State&));
     void EachModel(auto visit); // also of its horse
     void AddSoundSource();
+    void PlaySound(const Asset<Sound>& sound, float volume, float pitch, bool isMovement) const;
 
     // parts
     Ref<Object> MakeModel(const std::string& address, Ref<Object> holder);
@@ -415,13 +418,12 @@ private:
     void RunNextCombo();
     void ClearHitData();
     void OpenSplashArea(const MotionEventDataAttack& event);
-    bool SplashAttackProcess();
-    bool NormalAttackProcess();
-    bool HitWithCapsule(const MotionAttackData& attack, const HitData& window, const HitDataCapsule& capsule);
+    Ref<Actor> SplashAttackProcess(); // somebody whom it met
+    Ref<Actor> NormalAttackProcess();
+    Ref<Actor> HitWithCapsule(const MotionAttackData& attack, const HitData& window, const HitDataCapsule& capsule);
     Ref<Actor> VictimOf(const Collider& collider) const;
     void ProcessDataAttackSuccess(const AttackData& attack, Actor& victim, glm::vec3 hitPosition, uint32_t skill, bool isSendPacket);
     void ShowHitEffects(Actor& victim) const;
-    void PlayHit(const Actor& victim) const;
     bool IsFacing(const Actor& victim) const;
     static void HitStone(Actor& victim);
     void HitGood(Actor& victim) const;

@@ -39,7 +39,14 @@ void Actor::ClearHitData()
     _hitPositionList.clear();
 }
 
-bool Actor::AttackingProcess() { return SplashAttackProcess() || NormalAttackProcess(); }
+bool Actor::AttackingProcess()
+{
+    Ref<Actor> victim = SplashAttackProcess();
+    if (!victim) victim = NormalAttackProcess();
+    if (!victim) return false;
+    PlayHit(victim->IsStone() ? "stone" : victim->IsDoor() || victim->IsBuilding() ? "wood" : "flesh"); // a sweep that meets many is one sound
+    return true;
+}
 
 Ref<Actor> Actor::VictimOf(const Collider& collider) const
 {
@@ -67,14 +74,14 @@ void Actor::OpenSplashArea(const MotionEventDataAttack& event)
     }
 }
 
-bool Actor::SplashAttackProcess()
+Ref<Actor> Actor::SplashAttackProcess()
 {
     constexpr float Wider = 1.5f;
-    if (!IsInSplashTime()) return false;
+    if (!IsInSplashTime()) return {};
     const AttackData& attack = _splashArea.Attack;
     const size_t limit = attack.HitLimitCount > 0 ? size_t(attack.HitLimitCount) : MostVictims;
     HittingActorList& list = _splashArea.HittingActors;
-    bool hasHit = false;
+    Ref<Actor> met;
     for (const AreaSphere& sphere : _splashArea.SphereInstances)
     {
         std::array<Ref<Collider>, MostColliders> found;
@@ -88,10 +95,10 @@ bool Actor::SplashAttackProcess()
             if (list.size() >= limit) continue;
             _atkPixelPosition = _pixelPosition;
             ProcessDataAttackSuccess(attack, *victim, ClosestPoint(*collider, sphere.Position), _splashArea.Skill, _splashArea.IsEnableHitProcess);
-            hasHit = true;
+            met = victim;
         }
     }
-    return hasHit;
+    return met;
 }
 
 // ---- blows
@@ -110,9 +117,9 @@ static float RangeOf(EnumAnimationMode mode)
     }
 }
 
-bool Actor::NormalAttackProcess()
+Ref<Actor> Actor::NormalAttackProcess()
 {
-    if (!IsValidAttacking()) return false;
+    if (!IsValidAttacking()) return {};
     const auto motion = _raceMotionData; // stays while victims are told
     const MotionAttackData& attack = motion->MotionAttackData;
     const float now = GetAttackingElapsedTime(), before = now - Clock::Delta() * _motion.SpeedRatio;
@@ -122,14 +129,14 @@ bool Actor::NormalAttackProcess()
         for (const HitData& window : attack.HitDataContainer) capsules += window.HitCapsules.size();
         _hitBoxList.reserve(capsules);
     }
-    bool hasHit = false;
+    Ref<Actor> met;
     for (const HitData& window : attack.HitDataContainer)
         for (size_t i = window.FindIndexOfTime(before); i < window.HitCapsules.size() && window.HitCapsules[i].Time <= now; ++i)
-            hasHit |= HitWithCapsule(attack, window, window.HitCapsules[i]);
-    return hasHit;
+            if (const Ref<Actor> victim = HitWithCapsule(attack, window, window.HitCapsules[i])) met = victim;
+    return met;
 }
 
-bool Actor::HitWithCapsule(const MotionAttackData& attack, const HitData& window, const HitDataCapsule& capsule)
+Ref<Actor> Actor::HitWithCapsule(const MotionAttackData& attack, const HitData& window, const HitDataCapsule& capsule)
 {
     constexpr float Metres = 0.01f, HeightInSaddle = 100;
     glm::vec3 start = capsule.Start;
@@ -143,7 +150,7 @@ bool Actor::HitWithCapsule(const MotionAttackData& attack, const HitData& window
     const size_t count = OverlapCapsule(p0, p1, radius, {1u << Layer_Entity_Defending}, found, Per::Object);
     const bool isSkill = attack.MotionType != MOTION_TYPE_NORMAL && attack.MotionType != MOTION_TYPE_COMBO;
     const size_t limit = isSkill && attack.HitLimitCount > 0 ? size_t(attack.HitLimitCount) : MostVictims;
-    bool hasHit = false;
+    Ref<Actor> met;
     for (const Ref<Collider>& collider : std::span(found).first(count))
     {
         const Ref<Actor> victim = collider ? VictimOf(*collider) : nullptr;
@@ -157,8 +164,8 @@ bool Actor::HitWithCapsule(const MotionAttackData& attack, const HitData& window
         const size_t victims = size_t(std::ranges::count_if(_hitData, isOfThisBlow));
         if (victims > 1 && victims >= limit) break;
         ProcessDataAttackSuccess(attack, *victim, ClosestPoint(*collider, p0), _motion.Skill, true);
-        hasHit = true;
+        met = victim;
     }
-    return hasHit;
+    return met;
 }
 }

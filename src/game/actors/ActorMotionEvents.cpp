@@ -63,13 +63,23 @@ void Actor::ProcessMotionEventSound(const MotionEventData& event, EnumAnimationT
     if (!sound) return;
     const bool isMovement = type == TYPE_WAIT || type == TYPE_MOVE || name == NAME_WALK || name == NAME_RUN;
     const float volume = isMovement ? Random::Float(0.4f, 0.8f) : Random::Float(0.2f, 0.5f);
-    const float pitch = isMovement ? Random::Float(0.85f, 1.15f) : 1;
-    if (AudioEventManager::Instantiated() && !_audioSource)
-        return AudioEventManager::Instance().RequestAudioEvent(Host()->Position(), sound, volume, pitch, Id(), isMovement, false);
-    if (!_audioSource) return;
-    _audioSource->Pitch = pitch;
-    _audioSource->PlayOnce(sound, volume);
+    PlaySound(sound, volume, isMovement ? Random::Float(0.85f, 1.15f) : 1, isMovement);
 }
+
+// The player has a source of his own, so that he hears himself in each crowd.
+void Actor::PlaySound(const Asset<Sound>& sound, float volume, float pitch, bool isMovement) const
+{
+    if (_audioSource)
+    {
+        _audioSource->Pitch = pitch;
+        _audioSource->PlayOnce(sound, volume);
+    }
+    else if (AudioEventManager::Instantiated())
+        AudioEventManager::Instance().RequestAudioEvent(Host()->Position(), sound, volume, pitch, Id(), isMovement, false);
+}
+
+void Actor::PlayHit(std::string_view matter) const
+{ PlaySound(AssetManager::LoadAssetSync<Sound>(fmt::format("sound/hit-{}-{}.ogg", matter, Clock::Frame() % 2 + 1)), 0.4f, 1, false); }
 
 void Actor::Shoot(const MotionEventDataFly& event)
 {

@@ -1,10 +1,8 @@
 #include "actors/Actor.h"
 #include "actors/Effects.h"
-#include "core/AssetManager.h"
 #include "core/Log.h"
 #include "drawing/InSight.h"
 #include "drawing/Outline.h"
-#include "effects/AudioEventManager.h"
 #include "runtime/Clock.h"
 #include "webapi/RemoteConfig.h"
 
@@ -27,7 +25,6 @@ void Actor::ProcessDataAttackSuccess(const AttackData& attack, Actor& victim, gl
     if (skill != 0 || _isMain) victim._invisibleTime = Clock::Time() + double(attack.InvisibleTime);
     _delay = victim._delay = attack.StiffenTime;
     ShowHitEffects(victim);
-    PlayHit(victim);
 
     if (victim.IsStone() || victim.IsDoor()) HitStone(victim);
     else if (victim.IsBuilding()) {}
@@ -56,16 +53,6 @@ void Actor::ShowHitEffects(Actor& victim) const
         flash && !_isMain)
         flash->SetTRS(victim._position, turn, OfOthers);
     if (!_battleAttachEffectName.empty()) victim.AttachEffect(PART_MAIN, "", _battleAttachEffectName, glm::vec3(0));
-}
-
-// As a sound of who strikes: the grid of sounds is open to him, since his blade was the last to be heard there.
-void Actor::PlayHit(const Actor& victim) const
-{
-    static auto heard = Clock::Frame() - 1; // a sweep that meets many is one sound
-    if (!AudioEventManager::Instantiated() || (_isMain && std::exchange(heard, Clock::Frame()) == Clock::Frame())) return;
-    const char* what = victim.IsStone() ? "stone" : victim.IsDoor() || victim.IsBuilding() ? "wood" : "flesh";
-    const auto sound = AssetManager::LoadAssetSync<Sound>(fmt::format("sound/hit-{}-{}.ogg", what, Clock::Frame() % 2 + 1));
-    AudioEventManager::Instance().RequestAudioEvent(victim._position, sound, 0.4f, 1, Id(), false, _isMain);
 }
 
 bool Actor::IsFacing(const Actor& other) const { return std::cos(glm::radians(_curRotation - other._curRotation)) < 0; }

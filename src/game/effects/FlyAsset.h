@@ -1,5 +1,6 @@
 #pragma once
 #include "effects/EffectAsset.h"
+#include "sound/Sound.h"
 
 namespace GameMain
 {
@@ -47,6 +48,7 @@ struct FlyEffect
     bool hasBombEffect = false;
     Asset<EffectAsset> bombEffect;
     Asset<EffectAsset> groundEffect; // plays with it, below what is hit
+    Asset<Sound> hitSound;
     bool homing = false;
     float homingStartTime = 0;
     float homingMaxAngle = 0; // half of what it turns in a step; above pi all at once
@@ -61,7 +63,7 @@ struct FlyEffect
         field("coneAngle", self.coneAngle), field("rollAngle", self.rollAngle), field("angularVelocity", self.angularVelocity);
         field("gravity", self.gravity), field("hitOnBackground", self.hitOnBackground), field("hitOnAnotherMonster", self.hitOnAnotherMonster);
         field("pierceCount", self.pierceCount), field("bombRange", self.bombRange), field("hasBombEffect", self.hasBombEffect);
-        field("bombEffect", self.bombEffect), field("groundEffect", self.groundEffect);
+        field("bombEffect", self.bombEffect), field("groundEffect", self.groundEffect), field("hitSound", self.hitSound);
         field("homing", self.homing), field("homingStartTime", self.homingStartTime);
         field("homingMaxAngle", self.homingMaxAngle), field("range", self.range), field("acceleration", self.acceleration);
         field("attach", self.attachData);

@@ -1,5 +1,7 @@
 #include "effects/FlyingInstance.h"
+#include "effects/AudioEventManager.h"
 #include "effects/runtime/ParticleEffectManagerSystem.h"
+#include "entities/CharacterManager.h"
 #include "filelib/MatrixHelper.h"
 #include "physics/Queries.h"
 #include "runtime/Clock.h"
@@ -162,9 +164,17 @@ bool FlyingInstance::HitsBackground(glm::vec3 before, glm::vec3 step) const
 
 void FlyingInstance::Pierce()
 {
+    PlayHit();
     if (_pierceCount < 1) return Explode(true);
     --_pierceCount;
     Bomb();
+}
+
+void FlyingInstance::PlayHit() const
+{
+    if (!_flyData.hitSound || !AudioEventManager::Instantiated()) return;
+    const Ref<IGameEntity> main = CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : nullptr;
+    AudioEventManager::Instance().RequestAudioEvent(_position, _flyData.hitSound, 0.4f, 1, int32_t(_ownerVID), false, main && main->GetVID() == _ownerVID);
 }
 
 void FlyingInstance::Explode(bool bomb)

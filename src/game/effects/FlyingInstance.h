@@ -44,6 +44,7 @@ private:
     void HitAnother(glm::vec3 before, glm::vec3 step);
     bool HitsBackground(glm::vec3 before, glm::vec3 step) const;
     void Pierce(); // or end
+    void PlayHit() const;
     void Bomb();
     void RemoveAttached();
     void Tell(auto event, auto... arguments)

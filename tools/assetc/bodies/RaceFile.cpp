@@ -173,21 +173,13 @@ private:
         Line("</Hit>");
     }
 
-    const char* Foot() const // as its steps sound
-    {
-        if (_.rigName == "horse" || _.rigName == "boar") return "hoof";
-        for (const char* soft : {"dog", "wolf", "whitemane", "bear", "spider", "raven"})
-            if (_.rigName == soft) return "paw";
-        return "step";
-    }
-
     void AddEvent(const Motion::Use& use, const Motion& motion, const Motion::Moment& moment)
     {
         const uint32_t frame = FrameOf(moment.time);
         const auto after = [&](std::string_view word) { return moment.name.substr(word.size()); };
         const std::string ownLight = use.name.starts_with("SKILL_") ? fmt::format("effect/skill/{}-{}", use.who, use.name.substr(6)) : "";
         if (moment.name.starts_with("sound=")) Line("<Sound Frame=\"{}\" SoundFileName=\"sound/{}.ogg\"/>", frame, after("sound="));
-        else if (moment.name.starts_with("step-")) Line("<Sound Frame=\"{}\" SoundFileName=\"sound/{}-{}.ogg\"/>", frame, Foot(), after("step-"));
+        else if (moment.name.starts_with("step-")) Line("<Sound Frame=\"{}\" SoundFileName=\"sound/{}-{}.ogg\"/>", frame, _.rig.steps, after("step-"));
         else if (moment.name == "effect=skill") Line("<Effect Frame=\"{}\" EffectFileName=\"{}.mse\"/>", frame, ownLight);
         else if (moment.name.starts_with("effect=")) Line("<Effect Frame=\"{}\" EffectFileName=\"effect/motion/{}.mse\"/>", frame, after("effect="));
         else if (moment.name == "shoot")

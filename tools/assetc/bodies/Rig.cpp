@@ -43,6 +43,7 @@ Rig Rig::Read(const std::string& path)
         const std::string kind = line.Take();
         if (kind == "like") rig = Read((std::filesystem::path(path).parent_path() / (line.Take() + ".txt")).string());
         else if (kind == "size") rig.size = line.Number();
+        else if (kind == "steps") rig.steps = line.Take();
         else if (kind == "scale") rig.Scale(line.Number());
         else if (kind == "bone")
         {

@@ -40,7 +40,8 @@ struct Rig
     std::vector<Bone> bones;
     std::vector<Limb> limbs;
     std::vector<Ball> balls;
-    float size = 1; // distances of motions are made that much longer
+    std::string steps = "step"; // as they sound
+    float size = 1;             // distances of motions are made that much longer
 
     void Scale(float scale); // taller by that
     static Rig Read(const std::string& path);

@@ -5,6 +5,7 @@
 #include "model/events/PopupEvents.h"
 #include "model/events/QuickBarEvents.h"
 #include "runtime/Instantiate.h"
+#include "sound/SoundSource.h"
 #include "ui/Canvas.h"
 
 namespace GameMain
@@ -47,6 +48,7 @@ void PanelToast::ShowText(const StructTextToast& toast)
 {
     constexpr float Least = 330, Most = 500, Beside = 68; // units: of a toast, and of it beside its text
     while (_trTextList->ChildCount() >= MostTexts()) Destroy(_trTextList->Child(_trTextList->ChildCount() - 1));
+    if (toast.Type == EnumToastType::Error) PlayTouch("error");
     const Ref<Object> shown = Instantiate(toast.Type == EnumToastType::Error ? _templateToastError : _templateToastNormal, _trTextList);
     const Ref<Label> text = shown->Find("Text")->Get<Label>();
     text->SetText(TR::LocalizeGame(toast.Message));

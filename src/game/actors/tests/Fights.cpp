@@ -1,4 +1,7 @@
 #include "actors/tests/FightTest.h"
+#include "drawing/Camera.h"
+#include "effects/AudioEventManager.h"
+#include "sound/Speakers.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -170,4 +173,66 @@ TEST_F(Fights, AForcePushesSoFar)
         EXPECT_NEAR(moved.x, row.way, row.way * 0.02f);
         EXPECT_FALSE(push.IsBlending());
     }
+}
+
+// ---- what one hears of it
+
+namespace
+{
+// Says who is heard: each fighter has a blade of his own.
+struct Ears final : Speakers
+{
+    Ears() { Use(*this); }
+    ~Ears() override { Close(); }
+    uint32_t Start(const Voice& voice) override
+    {
+        if (voice.volume > 0) ++heard[voice.sound.Get()];
+        return Speakers::Start(voice);
+    }
+    int Count(const std::string& file) const
+    {
+        const auto found = heard.find(Assets::LoadNow<Sound>(file).Get());
+        return found == heard.end() ? 0 : found->second;
+    }
+    std::map<const Sound*, int> heard;
+};
+}
+
+TEST_F(Fights, ThePlayerHearsEachOfHisBlowsInACrowd)
+{
+    constexpr int Blows = 12;
+    const std::string sound = WriteSound({.rate = 8000, .channels = 1, .samples = std::vector<int16_t>(4000, 1000)});
+    for (const char* file :
+         {"sound/his.ogg", "sound/theirs.ogg", "sound/hit-stone-1.ogg", "sound/hit-stone-2.ogg", "sound/hit-flesh-1.ogg", "sound/hit-flesh-2.ogg"})
+        tables.Add(file, "sound", sound);
+    const auto blow = [](const std::string& blade) {
+        return Motion("SPECIAL_1", 1, "",
+                      fmt::format(R"(<Sound Frame="1" SoundFileName="sound/{}.ogg"/>)", blade) +
+                          Attack(R"(InvisibleTime="1" MotionType="MOTION_TYPE_NORMAL" HittingType="HIT_TYPE_GOOD")"));
+    };
+    UseFighters(Mode("TWOHAND_SWORD", blow("his")) + Mode("CLAW", blow("theirs"))); // neither reaches far
+    Ears ears;
+    Object::Create("Camera")->Add<Camera>();
+    Object::Create("Sounds")->Add<AudioEventManager>();
+    const auto hero = Hero(MODE_TWOHAND_SWORD);
+    hero->SetMainInstance(); // as in the game: after his body is there
+    Fighter({0, 0, -1.5f}, TYPE_STONE);
+    std::vector<Ref<Actor>> crowd;
+    for (int i = 0; i < 20; ++i)
+    {
+        crowd.push_back(Fighter({2 + float(i % 5) * 0.5f, 0, float(i / 5) * 0.5f}));
+        crowd.back()->SetMotionMode(MODE_CLAW);
+    }
+    for (int round = 0; round < Blows; ++round)
+    {
+        for (const Ref<Actor>& other : crowd) other->ComboAttack(NAME_SPECIAL_1, 90, 0);
+        Pass(0.05);
+        hero->ComboAttack(NAME_SPECIAL_1, 0, 0);
+        Pass(1.5);
+    }
+    EXPECT_EQ(ears.Count("sound/his.ogg"), Blows);
+    EXPECT_EQ(ears.Count("sound/hit-stone-1.ogg") + ears.Count("sound/hit-stone-2.ogg"), Blows);
+    const int others = ears.Count("sound/theirs.ogg") + ears.Count("sound/hit-flesh-1.ogg") + ears.Count("sound/hit-flesh-2.ogg");
+    EXPECT_GT(others, Blows) << "they are heard, too";
+    EXPECT_LT(others, 20 * Blows) << "but not all at once";
 }
