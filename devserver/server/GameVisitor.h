@@ -249,6 +249,7 @@ private:
     std::optional<Goal> FieldOf(uint32_t race) const;
     std::optional<Goal> HuntFor(uint32_t race) const; // where the client fights for him
     void HuntAlone(bool isOn);
+    void TellByHand(const Quest& quest);
     std::optional<Goal> NearestBank() const;                                    // to fish from
     static constexpr float PerGate = 2000;                                      // it costs like so long a walk
     std::optional<Goal> NearestField(auto cost, float perGate = PerGate) const; // of a spawn; below 0: not this one
@@ -466,6 +467,7 @@ private:
     } _refining;
     Moment _looksForWay = 0;
     uint16_t _leading = 0;                                      // the quest that was taken last
+    uint32_t _toldByHand = 0;                                   // the race that his hunt leaves to him
     bool _huntsAlone = false;                                   // the client fights for him
     std::optional<Goal> _goal;                                  // as the client knows it
     bool _isOnWay = false;                                      // arrows on the ground lead there

@@ -121,7 +121,8 @@ void GameVisitor::InviteToGuild(Guild& guild, uint32_t vid)
 void GameVisitor::AnswerGuild(const PacketCGGuild& request)
 {
     const auto guild = std::ranges::find(_world.guilds, request._id, [](const Guild& one) { return one.Info.GuildID; });
-    if (!TakeInvitation(Invitation::Guild, request._id) || !request._grade || guild == _world.guilds.end() || _world.GuildOf(Id())) return;
+    if (!TakeInvitation(Invitation::Guild, request._id) || !request._grade || guild == _world.guilds.end()) return;
+    if (_world.GuildOf(Id())) return Inform("SAY_HAVE_GUILD");
     if (guild->Members.empty()) return Inform("SAY_GUILD_ENDED", {guild->Info.Name});
     if (guild->IsFull()) return Inform("SAY_GUILD_FULL"); // others have said yes before
     _world.AddToGuild(*guild, Me(), Newcomer);

@@ -38,9 +38,10 @@ void GameVisitor::InviteToParty(const PacketCGPartyInvite& request)
 void GameVisitor::AnswerParty(const PacketCGPartyInviteAnswer& request)
 {
     const Person leader = _world.Find(&Person::vid, request._vid);
-    if (!leader.player || !TakeInvitation(Invitation::Party, leader.pid)) return;
-    if (!request._answer) leader.player->Inform("SAY_WONT_JOIN", {Name()});
-    else if (leader.player->MayAddToParty(Me())) leader.player->AddToParty(Me());
+    const bool isInvited = leader.player && TakeInvitation(Invitation::Party, leader.pid);
+    if (isInvited && !request._answer) return leader.player->Inform("SAY_WONT_JOIN", {Name()});
+    if (isInvited && leader.player->MayAddToParty(Me())) return leader.player->AddToParty(Me());
+    if (request._answer) Inform("SAY_CANT_JOIN"); // it is full by now, or he has joined another
 }
 
 bool GameVisitor::MayAddToParty(const Person& guest)

@@ -188,12 +188,18 @@ std::optional<GameVisitor::Goal> GameVisitor::HuntFor(uint32_t race) const
     return field && !field->isGate && (!own || own->isGate) ? field : own;
 }
 
-void GameVisitor::HuntAlone(bool isOn)
+void GameVisitor::HuntAlone(bool isOn) { _huntsAlone = isOn, _looksForWay = 0, _toldByHand = 0; }
+
+// Whom he has to strike himself, as soon as that is his next work.
+void GameVisitor::TellByHand(const Quest& quest)
 {
-    _huntsAlone = isOn, _looksForWay = 0;
-    const Quest* quest = isOn ? LeadingQuest() : nullptr;
-    if (quest && std::ranges::any_of(quest->Pages.back().Kills, [&](const Kills& one) { return IsStar(one.Race) && KillsLeft(*quest, one); }))
-        Inform("SAY_STARS_BY_HAND");
+    const std::vector<Kills>& all = quest.Pages.back().Kills;
+    const auto next = std::ranges::find_if(all, [&](const Kills& one) { return KillsLeft(quest, one) > 0; });
+    if (next == all.end() || IsTooHard(quest) || LevelOf(next->Race) > Point(POINT_LEVEL) + Ahead) return;
+    if (std::exchange(_toldByHand, next->Race) == next->Race) return;
+    if (IsStar(next->Race)) return Inform("SAY_STARS_BY_HAND");
+    const auto there = FieldOf(next->Race), hunted = HuntFor(next->Race);
+    if (there && (!hunted || hunted->place.at != there->place.at)) Inform("SAY_BOSSES_BY_HAND");
 }
 
 // Enemies that leave it, a vein, who makes it (but first to what that one needs for it), the water, or the market.
@@ -299,6 +305,7 @@ void GameVisitor::LeadOn(Moment now)
     }
     const Quest* quest = LeadingQuest();
     std::optional<Goal> goal = quest ? GoalOf(*quest) : std::nullopt;
+    if (_huntsAlone && quest) TellByHand(*quest);
     if (_huntsAlone && (!goal || !goal->isToEnemies)) goal = OwnField();
     ShowWay(goal);
 }

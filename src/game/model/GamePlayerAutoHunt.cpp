@@ -108,7 +108,7 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
         if (distance >= best && (!isBow || hasCandidate || sight < SightRange)) continue;
         if (!entity.IsEnemy() || entity.IsDead() || entity.IsStone() || entity.IsPC() || entity.IsMain()) continue;
         if (isBow && Apart(entity.GetPixelPosition(), home) >= 40) continue;
-        if (_detour.HasGivenUp(entity.GetPixelPosition())) continue;
+        if (_detour.HasGivenUp(entity.GetPixelPosition()) || entity.IsInSafe()) continue;
         hasCandidate = true;
         if (distance < best) best = distance, victim = known;
     }
@@ -121,7 +121,8 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
     auto loot = hasVictim && best < PassRange ? std::nullopt : NextLoot(mainEntity.GetPixelPosition(), GetPickableDistance());
     if (loot && _detour.HasGivenUp(*loot)) loot.reset();
     const auto goal = loot ? loot : hasVictim ? std::optional(victim->GetPixelPosition()) : NextStep(mainEntity);
-    if (goal) HuntTowards(mainEntity, *goal, loot || !hasVictim ? Ref<IGameEntity>() : victim, loot ? 1 : hasVictim ? 12 : 0);
+    const bool canStrike = hasVictim && !loot && !mainEntity.IsInSafe(); // else he goes there, out of the safe place
+    if (goal) HuntTowards(mainEntity, *goal, canStrike ? victim : Ref<IGameEntity>(), loot ? 1 : hasVictim ? 12 : 0);
     else if (std::exchange(_runsOn, false)) mainEntity.Stop(); // and waits there for others
 }
 

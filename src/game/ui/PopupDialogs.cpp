@@ -9,7 +9,10 @@ namespace GameMain::UI::Dialogs
 void PopupDialogBase::SetButton(const Ref<Button>& button, ClickAction onClick)
 {
     button->Host()->SetActive(true);
-    SetClicks(*button, *this, {std::move(onClick), [this] { Host()->SetActive(false); }});
+    SetClicks(*button, *this, {std::move(onClick), [this] {
+                                   EventSystem::Current()->CloseBelowFinger();
+                                   Close();
+                               }});
 }
 
 void PopupDialogBase::SetButtonIf(bool wanted, const Ref<Button>& button, ClickAction onClick)
@@ -32,7 +35,7 @@ void PopupDialogInfo::ShowDialog(std::string_view title, std::string_view messag
 {
     ++_question;
     EventSystem::Current()->Forget(*Host()); // whoever presses "OK" has read what was asked before
-    if (const ClickAction refuse = std::exchange(_refuse, {})) refuse();
+    if (_asked) _waiting.insert(_waiting.begin(), *std::exchange(_asked, {}));
     SetTitle(title);
     SetMessage(message);
     SetOkButton(std::move(actionOk));
@@ -43,16 +46,31 @@ void PopupDialogInfo::ShowDialog(std::string_view title, std::string_view messag
 
 void PopupDialogInfo::ShowRequest(std::string_view title, std::string_view message, const std::function<void(bool isWanted)>& answer)
 {
-    if (_refuse && Host()->Active() && _textMessage->Text() == ReplaceAll(std::string(message), "\\n", "<br>")) return; // he asks again
+    const Request request{std::string(title), std::string(message), answer};
+    if (Host()->Active())
+    {
+        const bool isKnown = (_asked && _asked->message == message) || std::ranges::find(_waiting, message, &Request::message) != _waiting.end();
+        if (!isKnown) _waiting.push_back(request);
+        return;
+    }
     const auto say = [this, answer](bool isWanted) {
         return [this, answer, isWanted] {
-            _refuse = {};
+            _asked.reset();
             answer(isWanted);
         };
     };
     ShowDialog(title, message, "OK", say(true), "CANCEL", say(false));
-    _refuse = say(false);
+    _asked = request;
     EventSystem::Current()->Forget(*Host(), EventSystem::TimeToLook);
+}
+
+void PopupDialogInfo::Close()
+{
+    PopupDialogBase::Close();
+    if (_waiting.empty()) return;
+    const Request next = std::move(_waiting.front());
+    _waiting.erase(_waiting.begin());
+    ShowRequest(next.title, next.message, next.answer);
 }
 
 void PopupDialogMoney::InitializeUI()

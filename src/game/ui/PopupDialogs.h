@@ -24,6 +24,7 @@ public:
 
 protected:
     virtual void InitializeUI() {}
+    virtual void Close() { Host()->SetActive(false); } // after an answer
     void SetButton(const Ref<Button>& button, ClickAction onClick);
     void SetButtonIf(bool wanted, const Ref<Button>& button, ClickAction onClick);
     void CancelFrom(InputField& field); // the Back key that leaves it cancels, too
@@ -42,8 +43,9 @@ public:
     // The buttons keep the labels of the layout; without textCancel there is no cancel button.
     virtual void ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk, std::string_view textCancel,
                             ClickAction actionCancel);
-    // What somebody else wants. It comes unasked, and is refused when another question takes its place.
+    // What somebody else wants. It comes unasked, and waits until everything else is answered.
     void ShowRequest(std::string_view title, std::string_view message, const std::function<void(bool isWanted)>& answer);
+    void Close() override;
     uint32_t Question() const { return _question; } // another number for each that it shows
 
     void Widgets(auto&& bind)
@@ -53,9 +55,15 @@ public:
     }
 
 private:
+    struct Request
+    {
+        std::string title, message;
+        std::function<void(bool)> answer;
+    };
     Ref<Label> _textMessage;
     uint32_t _question = 0;
-    ClickAction _refuse; // what is asked now, if it must be answered
+    std::optional<Request> _asked; // now
+    std::vector<Request> _waiting; // the first one comes next
 };
 
 // An amount, typed on a pad or with the keys of a keyboard.

@@ -67,10 +67,17 @@ void EventSystem::Forget(const Object& window, float seconds)
     if (seconds > 0) _deaf.emplace_back(Ref<Object>(const_cast<Object&>(window)), Clock::Time() + seconds);
 }
 
-bool EventSystem::IsDeaf(const Ref<Object>& target)
+void EventSystem::CloseBelowFinger()
 {
+    constexpr double SecondTap = 0.5;
+    if (_clicks) _closed = {*_clicks, Clock::Time() + SecondTap};
+}
+
+bool EventSystem::IsDeaf(glm::vec2 pixels, const Ref<Object>& top)
+{
+    if (Clock::Time() < _closed.second && glm::distance(_closed.first, pixels) < 2 * DragThreshold) return true; // a finger's width
     std::erase_if(_deaf, [](const auto& one) { return !one.first || one.second <= Clock::Time(); });
-    return std::ranges::any_of(_deaf, [&](const auto& one) { return IsIn(target, *one.first); });
+    return std::ranges::any_of(_deaf, [&](const auto& one) { return IsIn(top, *one.first); });
 }
 
 PointerEvent EventSystem::EventOf(const Finger& finger, const Touch& touch)
@@ -151,9 +158,10 @@ void EventSystem::Press(const Touch& touch)
     if (std::ranges::any_of(_fingers, [&](const Finger& f) { return f.id == touch.id && !f.ended; })) return;
     Finger& finger = _fingers.emplace_back(touch.id, touch.start);
     const Ref<Object> target = HitTop(touch.start), focused = _focusHost;
-    finger.began = bool(target);
+    const bool isDeaf = IsDeaf(touch.start, target);
+    finger.began = target || isDeaf;
     Hover(finger, touch, target);
-    if (IsDeaf(target)) return;
+    if (isDeaf) return;
     if (const Ref<Object> stopped = StopRunning(target)) finger.drag = finger.pressed = stopped;
     else
     {
@@ -218,7 +226,12 @@ void EventSystem::Release(Finger& finger, Touch& touch, bool lost)
     finger.ended = touch.ended = true;
     const PointerEvent event = EventOf(finger, touch);
     Tell(finger.down, &PressHandler::PointerUp, event);
-    if (!lost && finger.click && Nearest<ClickHandler>(finger.target) == finger.click) Tell(finger.click, &ClickHandler::PointerClick, event);
+    if (!lost && finger.click && Nearest<ClickHandler>(finger.target) == finger.click)
+    {
+        _clicks = touch.current;
+        Tell(finger.click, &ClickHandler::PointerClick, event);
+        _clicks.reset();
+    }
     if (finger.dragging) Tell(finger.drag, &DragHandler::EndDrag, event);
     for (size_t i = finger.entered.size(); i--;) Tell(finger.entered[i], &HoverHandler::PointerExit, event);
 }

@@ -32,8 +32,10 @@ public:
 
     // What has been pressed in it doesn't count any more. For a window that changes its question; one that opens by itself, under fingers
     // that are busy, takes no touch at all for a while.
-    static constexpr float TimeToLook = 1; // seconds
+    static constexpr float TimeToLook = 1, TimeToSee = 0.3f; // seconds; the second for what the player waits for
     void Forget(const Object& window, float seconds = 0);
+    void CloseBelowFinger(); // by what a tap closes: a quick second one there is for it, too, and not for what lies below
+    bool IsDeaf(glm::vec2 pixels, const Ref<Object>& top);
 
     // Who gets typed text and keys, if anybody. A press elsewhere takes it away.
     Ref<TypingHandler> Focus() const { return _focus; }
@@ -66,11 +68,12 @@ private:
     void TurnWheel(glm::vec2 notches);
     void GiveFocus(Ref<TypingHandler> field, Ref<Object> host);
     static PointerEvent EventOf(const Finger& finger, const Touch& touch);
-    bool IsDeaf(const Ref<Object>& target);
 
     std::vector<Finger> _fingers;
     Ref<TypingHandler> _focus;
     Ref<Object> _focusHost;
     std::vector<std::pair<Ref<Object>, double>> _deaf; // until when
+    std::optional<glm::vec2> _clicks;                  // where a finger does so right now
+    std::pair<glm::vec2, double> _closed{{0, 0}, 0};   // where one has closed something, and until when that counts
 };
 }

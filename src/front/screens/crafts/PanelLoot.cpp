@@ -35,6 +35,14 @@ void PanelLoot::Created()
     SetItemCount(0);
 }
 
+void PanelLoot::Update(float)
+{
+    constexpr float BelowButton = 68;
+    Rectangle& place = Rectangle::On(*_trPopup);
+    const float from = Above ? std::max(BelowButton, Above() + Rectangle::On(*Host()).Position().y) : BelowButton;
+    if (place.Position().y != -from) place.SetPosition({place.Position().x, -from});
+}
+
 void PanelLoot::SetItemCount(int32_t count)
 {
     _itemCount = count;

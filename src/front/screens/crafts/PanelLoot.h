@@ -39,6 +39,8 @@ class PanelLoot final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/PanelLoot/PanelLoot";
 
+    std::function<float()> Above; // units from the upper edge to where the list can stand
+
     void OnAddGroundItem(const GroundItem& item);
     void OnRemoveGroundItem(uint32_t vid);
     void OnChangeOwnershipGroundItem(uint32_t vid, const std::string& owner);
@@ -48,6 +50,7 @@ public:
     void TogglePopup() { _trPopup->SetActive(!_trPopup->Active()); }
 
     void Created() override;
+    void Update(float) override;
     void Widgets(auto&& bind)
     {
         bind("ButtonLootList", _buttonLootList);

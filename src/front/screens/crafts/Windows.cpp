@@ -84,6 +84,7 @@ void ListLoot(MainWindows& main)
     items.EventOnAddGroundItem.Add(loot, [&loot](const Ref<GroundItem>& item) { loot.OnAddGroundItem(*item); });
     items.EventOnRemoveGroundItem.Add(loot, [&loot](uint32_t vid) { loot.OnRemoveGroundItem(vid); });
     items.EventOnChangeOwnershipGroundItem.Add(loot, [&loot](uint32_t vid, const std::string& owner) { loot.OnChangeOwnershipGroundItem(vid, owner); });
+    loot.Above = [&atlas = main.Get<PanelAtlas>()] { return atlas.FreeFrom(); };
     main.AtLoading([&loot] { loot.Clear(); });
 }
 

@@ -48,6 +48,16 @@ void GuildGradesController::Refresh()
     Show(std::move(grades));
 }
 
+// What others change is seen, too; but first what this player has asked for, on which his next change builds.
+void GuildGradesController::Update(float)
+{
+    const auto isOld = [](const GradeRow& row) {
+        const GuildGradeData* now = GameGuild::Instance().GetGradeData(row->Index);
+        return now && (now->Name != row->Name || now->AuthorityFlag != row->AuthorityFlag);
+    };
+    if (!AwaitsAnswer() && std::ranges::any_of(*DataSource(), isOld)) ReadAgain();
+}
+
 void GuildGradesController::Fill(ListRowBase& row, int index)
 {
     ChangedGuildList::Fill(row, index);

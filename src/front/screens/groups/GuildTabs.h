@@ -41,6 +41,7 @@ template<class T> class ChangedGuildList : public GuildList<T>
 {
 public:
     void AwaitAnswer() { Restart(_answer, *this, ReadLater()); }
+    bool AwaitsAnswer() const { return bool(_answer); }
 
 protected:
     virtual void ReadAgain() { this->RedrawRows(); }
@@ -69,6 +70,7 @@ class GuildGradesController final : public ChangedGuildList<GradeRow>
 {
 public:
     void Refresh() override;
+    void Update(float) override;
 
 protected:
     void Fill(ListRowBase& row, int index) override;

@@ -3,6 +3,7 @@
 #include "model/GameEventToUI.h"
 #include "model/GameGuild.h"
 #include "model/GamePlayer.h"
+#include "model/events/PopupEvents.h"
 #include "scenes/MainWindows.h"
 #include "screens/groups/GuildPrompts.h"
 #include "screens/groups/GuildWarBoards.h"
@@ -18,10 +19,12 @@ void HangInParty(MainWindows& main)
 {
     main.Show<PanelParty>(MainCanvas::Canvas);
     main.On(&GameEventToUI::EventPartyInvite, [&main](uint32_t vid, const std::string& name) {
-        const auto answer = [vid](bool isWanted) {
+        const auto answer = [vid, name](bool isWanted) {
             constexpr float MostDistance = 50;
             const float distance = GamePlayer::Instance().GetCharacterDistance(vid); // -1: somebody isn't here
-            GameRequests::Instance().SendPartyInviteAnswerPacket(vid, isWanted && distance >= 0 && distance <= MostDistance);
+            const bool isNear = distance >= 0 && distance <= MostDistance;
+            GameRequests::Instance().SendPartyInviteAnswerPacket(vid, isWanted && isNear);
+            if (isWanted && !isNear) PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("PARTY_TOO_FAR", GameChat::RemoveRichText(name)));
         };
         main.Get<UI::Dialogs::PopupDialogInfo>().ShowRequest(TR::LocalizeGame("CHAT_PARTY"),
                                                              GameChat::RemoveRichText(name) + " " + TR::LocalizeGame("PARTY_DO_YOU_JOIN"), answer);

@@ -54,7 +54,7 @@ bool PanelRefineInformation::IsAffordable() const { return GamePlayer::Instance(
 void PanelRefineInformation::SetRefineInformation(uint8_t type, uint8_t pos, const RefineTable& table)
 {
     _type = type;
-    _targetItemPos = pos;
+    _target = BagStack::At(pos);
     _table = table;
     _percentage = uint8_t(table.Prob);
     Host()->SetActive(true); // the first time its widgets wake
@@ -89,7 +89,7 @@ void PanelRefineInformation::StartRefine()
         CancelRefine();
         ShowOffer(true);
     };
-    _refineResult->StartRefine(_table.ResultVnum, [this] { GameRequests::Instance().SendRefinePacket(_targetItemPos, _type); }, cancel);
+    _refineResult->StartRefine(_table.ResultVnum, [this] { AskServer(); }, cancel);
 }
 
 void PanelRefineInformation::ShowMaterials()
@@ -127,8 +127,15 @@ void PanelRefineInformation::OpenQuestionWindow()
 
 void PanelRefineInformation::Accept()
 {
-    GameRequests::Instance().SendRefinePacket(_targetItemPos, _type);
+    AskServer();
     Close();
+}
+
+// Another item may lie there by now, such as one from a trade.
+void PanelRefineInformation::AskServer()
+{
+    if (_target.StillLiesThere()) GameRequests::Instance().SendRefinePacket(uint8_t(_target.Cell), _type);
+    else GameRequests::Instance().SendRefinePacket(NoCell, NoCell);
 }
 
 void PanelRefineInformation::CancelRefine()

@@ -1,5 +1,6 @@
 #pragma once
 #include "net/packets/GCItems.h"
+#include "screens/items/BagStack.h"
 #include "screens/items/PanelRefineResult.h"
 #include "screens/items/UITooltip.h"
 #include "ui/Image.h"
@@ -64,10 +65,12 @@ private:
     void ShowOffer(bool isShown); // or the result in its place
     void OpenQuestionWindow();
     void Accept();
+    void AskServer();
     void CancelRefine();
     void Close() { Host()->SetActive(false); }
 
-    uint8_t _type = 0, _targetItemPos = 0, _percentage = 0;
+    uint8_t _type = 0, _percentage = 0;
+    BagStack _target;
     RefineTable _table;
     Ref<UITooltip> _tooltip;
     Ref<UISlot> _itemIcon;

@@ -3,6 +3,7 @@
 #include "model/ItemManager.h"
 #include "model/events/ItemEvents.h"
 #include "session/GameRequests.h"
+#include "ui/EventSystem.h"
 #include <stdexcept>
 
 // The modes, the target and the material as they are shown.
@@ -34,7 +35,9 @@ void PanelUpgrade::Created()
                                                     {Mode::Enchantment, Stone::Add, Bonus::Add}, {Mode::Enchantment, Stone::Add, Bonus::Change}};
     for (size_t i = 0; i < _tabs.size(); ++i)
         SetClicks(*_tabs[i], *this, {[this, mode = modes[i]] { SetUpgradeType(std::get<0>(mode), std::get<1>(mode), std::get<2>(mode)); }});
-    SetClicks(*_btnOk, *this, {[this] { GameRequests::Instance().SendItemUseToItemPacket(_material, _target.Cell); }});
+    SetClicks(*_btnOk, *this, {[this] {
+        if (_type == EnumUpgradeType::Refine || _upgrade.Ask()) GameRequests::Instance().SendItemUseToItemPacket(_material, _target.Cell);
+    }});
     SetClicks(*_btnChange, *this, {[this] { OpenPicker(); }});
     SetClicks(*_btnCancel, *this, {[this] { Close(); }});
     SetClicks(*_btnClose, *this, {[this] { Close(); }});
@@ -55,13 +58,18 @@ void PanelUpgrade::Deactivated()
 
 void PanelUpgrade::OnEventUpdateItem(ItemPos pos)
 {
-    if (pos.Cell == _target.Cell) RefreshUpgradeItem();
+    if (pos.Cell == _target.Cell)
+    {
+        _upgrade.Answered(EventSystem::TimeToSee);
+        RefreshUpgradeItem();
+    }
     if (_material >= 0 && (pos.Cell == _material || pos.Cell == _target.Cell)) RefreshMaterial(); // what goes with it may have changed
 }
 
 void PanelUpgrade::SetMode(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType)
 {
     if (type < EnumUpgradeType::Refine || type > EnumUpgradeType::Enchantment) throw std::out_of_range("type");
+    _upgrade = {};
     _type = type;
     _stoneType = stoneType;
     _enchantType = enchantType;

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/ItemPos.h"
 #include "model/events/UpgradeEvents.h"
+#include "screens/items/AskedOnce.h"
 #include "screens/items/UISelectItemDialog.h"
 #include "screens/items/UITooltip.h"
 #include "screens/items/UpgradeMaterials.h"
@@ -74,6 +75,7 @@ private:
     EnumUpgradeStoneType _stoneType = EnumUpgradeStoneType::Add;
     EnumUpgradeEnchantType _enchantType = EnumUpgradeEnchantType::Add;
     BagItem _target;
+    AskedOnce _upgrade;
     int32_t _material = -1;           // its cell
     std::array<Ref<Button>, 8> _tabs; // three modes, three works with stones, two with bonuses
     Ref<Object> _stoneTabs, _enchantTabs, _choice;

@@ -150,6 +150,7 @@ void PanelUpgrade::Choose(uint32_t item, uint32_t count)
     const auto found = std::ranges::find_if(items, [=](const GameItemData& other) { return other.Vnum == item && other.Count == count; });
     if (found == items.end()) return;
     _material = int32_t(found - items.begin());
+    _upgrade = {};
     RefreshMaterial();
 }
 }

@@ -144,6 +144,7 @@ void EquipmentPicker::OnEquip()
 {
     if (_selectedItem && GamePlayer::Instance().GetItemIndex(_selectedItem->Cell)) GameRequests::Instance().SendItemUsePacket(_selectedItem->Cell);
     ResetSelectedItem(); // a second tap before the answer would take it off again
+    if (_selected) ShowWornItem();
 }
 
 void EquipmentPicker::OnUnequip()

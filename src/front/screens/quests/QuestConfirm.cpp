@@ -26,6 +26,6 @@ Routine QuestConfirm::QuestConfirmTimer(Ref<PopupDialogInfo> dialog, uint32_t qu
 {
     for (; seconds >= 1; --seconds) co_await Seconds{1};
     GameRequests::Instance().SendQuestConfirmPacket(pid, false);
-    if (dialog && dialog->Question() == question) dialog->Host()->SetActive(false);
+    if (dialog && dialog->Question() == question) dialog->Close();
 }
 }

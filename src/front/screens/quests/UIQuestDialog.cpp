@@ -59,7 +59,7 @@ void UIQuestDialog::Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid)
     if (skin != QUEST_SKIN_NOWINDOW)
     {
         const bool isExpected = quests.TakeExpected() || speaker;
-        if (!isExpected) EventSystem::Current()->Forget(*Host(), EventSystem::TimeToLook);
+        EventSystem::Current()->Forget(*Host(), isExpected ? EventSystem::TimeToSee : EventSystem::TimeToLook);
         if (!isExpected || speaker) quests.ForgetAskedQuest();
     }
     std::string title = speaker ? Escape(speaker->GetName()) : quests.GetAskedQuest();
@@ -196,6 +196,7 @@ void UIQuestDialog::CloseSelf()
         GameRequests::Instance().SendQuestInputStringPacket(input->Value());
         QuestManager::Instance().Expect();
     }
+    EventSystem::Current()->CloseBelowFinger();
     Hide();
     Clear();
     QuestManager::Instance().DestroyDialog(_descIndex);

@@ -49,7 +49,7 @@ void PopupExchange::WireModel()
     events.EventExchangeAccept.Add(*this, [this](bool isAccepted, bool isMe) { Side(isMe).SetAccepted(isAccepted); });
     events.EventExchangeGoldAdd.Add(*this, [this](uint32_t, bool isMe) {
         Side(isMe).ShowGold(GameExchange::Instance().Side(isMe));
-        Side(isMe).Glow();
+        ShowChange(isMe);
     });
     events.EventExchangeItemAdd.Add(*this, [this](uint32_t cell, bool isMe) { OnItemAdded(int32_t(cell), isMe); });
     events.EventExchangeItemDel.Add(*this, [this](uint32_t cell, bool isMe) { OnItemRemoved(int32_t(cell), isMe); });
@@ -171,12 +171,18 @@ void PopupExchange::Accept()
 
 // ---- what the server tells
 
+void PopupExchange::ShowChange(bool isMe)
+{
+    Side(isMe).Glow();
+    if (!isMe) EventSystem::Current()->Forget(*_buttonAccept->Host(), EventSystem::TimeToLook); // what he was about to accept has changed
+}
+
 void PopupExchange::OnItemAdded(int32_t cell, bool isMe)
 {
     const Trade& trade = GameExchange::Instance().Side(isMe);
     Side(isMe).Draw(trade, cell);
     Side(isMe).Slots().RefreshSlot();
-    Side(isMe).Glow();
+    ShowChange(isMe);
     const TradeItem* item = trade.GetItem(uint32_t(cell));
     const MetaData::ItemData* kind = isMe && item ? ItemManager::Get(item->ItemId) : nullptr;
     if (!kind) return;
@@ -188,7 +194,7 @@ void PopupExchange::OnItemRemoved(int32_t cell, bool isMe)
 {
     Side(isMe).Draw(GameExchange::Instance().Side(isMe), cell);
     Side(isMe).Slots().RefreshSlot();
-    Side(isMe).Glow();
+    ShowChange(isMe);
     if (!isMe) return;
     _customInventorySelf.RemoveItem(cell);
     _inventory->RefreshBagSlotWindow();

@@ -42,6 +42,7 @@ private:
     void Ask(ItemPos item, int32_t cell);
     void OfferGold();
     void Accept();
+    void ShowChange(bool isMe);
     void OnItemAdded(int32_t cell, bool isMe);
     void OnItemRemoved(int32_t cell, bool isMe);
     void LockOffered();

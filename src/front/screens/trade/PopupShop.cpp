@@ -2,6 +2,7 @@
 #include "core/GameTypes.h"
 #include "locale/TR.h"
 #include "model/GameShop.h"
+#include "model/ItemManager.h"
 #include "model/events/ItemEvents.h"
 #include "model/events/ShopEvents.h"
 #include "session/GameNetworkStream.h"
@@ -41,8 +42,14 @@ void PopupShop::Created()
 
     ShopEvents::Instance().EventShopEnd.Add(*this, [this] { _hasEnded = true; });
     ShopEvents::Instance().EventShopRefresh.Add(*this, [this] { RefreshShop(); });
-    ShopEvents::Instance().EventShopError.Add(*this, [this](const std::string& code) { _errorDialog->Show(TR::LocalizeGame("SHOP_" + code)); });
-    ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _inventory->RefreshBagSlotWindow(); });
+    ShopEvents::Instance().EventShopError.Add(*this, [this](const std::string& code) {
+        _purchase.Answered();
+        _errorDialog->Show(TR::LocalizeGame("SHOP_" + code));
+    });
+    ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] {
+        _purchase.Answered();
+        _inventory->RefreshBagSlotWindow();
+    });
     ItemEvents::Instance().EventHighlightItem.Add(*this, [this](EnumWindow, uint16_t cell) { HighlightItem(cell); });
     Begin();
 }
@@ -112,6 +119,7 @@ void PopupShop::ClearSelection()
 void PopupShop::OnShopItemSelected(int32_t cell)
 {
     if (_shop->SelectedCell() == cell) Buy();
+    else _purchase = {}; // he wants another one
     SelectShopItem(cell);
 }
 
@@ -127,8 +135,11 @@ void PopupShop::SelectShopItem(int32_t cell)
 
 void PopupShop::Buy()
 {
-    if (const CustomSlot* offer = _shop->Selected()) GameRequests::Instance().SendShopBuyPacket(offer->Cell);
-    else ClearSelection();
+    const CustomSlot* offer = _shop->Selected();
+    if (!offer) return ClearSelection();
+    const MetaData::ItemData* kind = ItemManager::Get(offer->GetItemData().Vnum);
+    const bool isTappedByTheDozen = kind && kind->HasFlag(ITEM_FLAG_STACKABLE); // potions; of swords nobody wants a second one
+    if (isTappedByTheDozen || _purchase.Ask()) GameRequests::Instance().SendShopBuyPacket(offer->Cell);
 }
 
 // ---- what he buys

@@ -1,4 +1,5 @@
 #pragma once
+#include "screens/items/AskedOnce.h"
 #include "screens/items/BagStack.h"
 #include "screens/trade/ShopWindow.h"
 #include "ui/Slider.h"
@@ -53,6 +54,7 @@ private:
     void Sell();
 
     static constexpr int32_t _tabIndex = 0;
+    AskedOnce _purchase;
     BagStack _selectedBagItem;                   // none while something of the shop is selected
     std::vector<BagStack> _selectedSellItemList; // marked for sale, in this order
     int32_t _sellItemCount = 0;                  // of a single stack; 0: all of it

@@ -532,6 +532,20 @@ TEST_F(AutoHunt, GoesRoundWhatHeRunsAgainst)
     EXPECT_THAT(seen, testing::StartsWith("Pick(9)")) << "gives up the wolf behind a long wall";
 }
 
+// Nobody is hurt in a safe place, from there neither.
+TEST_F(AutoHunt, StrikesNobodyInASafePlace)
+{
+    wolf.AnswerIsEnemy = hero.AnswerIsInSafe = true;
+    wolf.AnswerGetPixelPosition = {0, 0, -2};
+    hero.AnswerGetDistance = 2;
+    EXPECT_THAT(AfterUpdate(), testing::StartsWith("Hero.MoveToDirection(0)")) << "he goes out to him";
+    hero.AnswerIsInSafe = false;
+    EXPECT_THAT(AfterUpdate(), testing::StartsWith("Pick(8)"));
+    wolf.AnswerIsInSafe = true;
+    player.ClearReservedAction();
+    EXPECT_THAT(AfterUpdate(), testing::Not(testing::HasSubstr("Pick(8)")));
+}
+
 TEST_F(AutoHunt, StopsWhoRunsWhenItEnds)
 {
     wolf.AnswerIsEnemy = hero.AnswerIsMoving = true;

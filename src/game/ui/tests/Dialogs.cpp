@@ -110,6 +110,27 @@ TEST_F(Dialogs, QuestionsBreakLinesAndMayLackACancelButton)
     EXPECT_EQ(Seen(), "ok(open)");
 }
 
+TEST_F(Dialogs, WhatOthersWantComesOneAfterTheOther)
+{
+    const auto dialog = Open<PopupDialogInfo>();
+    const auto ask = [&](const char* who) { dialog->ShowRequest("", who, [who](bool isWanted) { Say(fmt::format("{}:{}", who, isWanted)); }); };
+    const auto answer = [&](const char* button) {
+        const std::string asked = TextAt("Dialog/Message");
+        Press(fmt::format("Dialog/Buttons/Button{}", button));
+        return asked;
+    };
+    for (const char* who : {"Selka: party", "Selka: party", "Brakka: party", "Selka: friends", "Brakka: party"}) ask(who);
+    dialog->ShowDialog("", "Travel?", "OK", nullptr, "", nullptr);
+    EXPECT_EQ(answer("Ok"), "Travel?");
+    EXPECT_EQ(answer("Ok"), "Selka: party");
+    ask("Selka: party"); // once more
+    EXPECT_EQ(answer("Cancel"), "Brakka: party");
+    EXPECT_EQ(answer("Ok"), "Selka: friends");
+    EXPECT_EQ(answer("Ok"), "Selka: party");
+    EXPECT_FALSE(shown->Active());
+    EXPECT_EQ(Seen(), "Selka: party:true Brakka: party:false Selka: friends:true Selka: party:true");
+}
+
 TEST_F(Dialogs, AMessageForgetsTheActionOfTheLastOne)
 {
     const auto dialog = Open<UIDialog>();

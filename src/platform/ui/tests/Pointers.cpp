@@ -26,6 +26,14 @@ struct Presser final : TouchProbe, PressHandler, ClickHandler
     }
     Ref<Object> victim;
 };
+struct Closer final : Component, ClickHandler
+{
+    void PointerClick(const PointerEvent&) override
+    {
+        EventSystem::Current()->CloseBelowFinger();
+        Host()->Parent()->SetActive(false);
+    }
+};
 struct Dragger final : TouchProbe, DragHandler
 {
     void BeginDrag(const PointerEvent&) override { Tell("begin"); }
@@ -153,6 +161,27 @@ TEST_F(Pointers, ANewQuestionTakesNoOldAnswer)
     EXPECT_EQ(Seen(), "");
     Tap(button);
     EXPECT_EQ(Seen(), "button.down button.up button.click");
+}
+
+// A quick second tap is for what the first one has closed.
+TEST_F(Pointers, WhatLiesBelowAClosedWindowIsSparedForAMoment)
+{
+    Make<Presser>("below", top, "fill");
+    const auto window = Make("window", top, "fill"), close = Make<Closer>("close", window, "100x100");
+    const glm::vec2 place = MiddleOf(close);
+    const auto tap = [&](glm::vec2 at) {
+        finger.Down(at);
+        finger.Up();
+    };
+    tap(place);
+    EXPECT_FALSE(window->Active());
+    tap(place + glm::vec2(5, 5));
+    EXPECT_EQ(Seen(), "");
+    tap(place + glm::vec2(200, 0));
+    EXPECT_EQ(Seen(), "below.down below.up below.click") << "a fight goes on beside it";
+    Frames(5);
+    tap(place);
+    EXPECT_EQ(Seen(), "below.down below.up below.click");
 }
 
 TEST_F(Pointers, AnotherProgramTakesFingersAndKeys)

@@ -46,33 +46,27 @@ struct Company : GroupTest
 };
 }
 
-// A finger that rests on "OK" has read another question.
+// A finger that rests on "OK" means what is asked there; who invites him waits.
 TEST_F(Company, IsNotJoinedByAccident)
 {
     const Ref<UI::Dialogs::PopupDialogInfo> dialog = windows->Get<UI::Dialogs::PopupDialogInfo>();
     const Ref<Object> ok = dialog->Host()->Find("Dialog/Buttons/ButtonOk");
-    const auto invite = [&] {
-        const uint32_t question = dialog->Question();
-        selka->Send(PacketCGPartyInvite{hero.VID});
-        EXPECT_TRUE(Waits([&] { return dialog->Question() != question; }));
-    };
     hero.AnswerGetDistance = 1;
     dialog->ShowDialog("", "Drop Blue Potion?", "OK", [] { Say("dropped"); }, "CANCEL", nullptr);
     Frames(2);
     Finger finger;
     finger.Down(ok);
-    invite();
+    for (int i = 0; i < 2; ++i) selka->Send(PacketCGPartyInvite{hero.VID});
+    Answered();
     finger.Up();
+    EXPECT_EQ(Seen(), "dropped");
+    EXPECT_TRUE(dialog->Host()->Active());
     Tap(ok); // nobody reads that fast
     Answered();
-    EXPECT_TRUE(dialog->Host()->Active());
     EXPECT_TRUE(player.GetPartyMembers().empty());
 
     dialog->ShowDialog("", "Something else?", "OK", nullptr, "", nullptr);
-    selka->WaitFor<PacketGCChat>([](const auto& line) { return line.Message.find("SAY_WONT_JOIN") != std::string::npos; });
-    invite();
-    Frames(11);
-    Tap(ok);
+    for (int answer = 0; answer < 2; ++answer) Frames(11), Tap(ok);
     EXPECT_TRUE(Waits([&] { return !player.GetPartyMembers().empty(); }));
     EXPECT_FALSE(dialog->Host()->Active());
 }

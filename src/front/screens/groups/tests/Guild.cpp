@@ -94,6 +94,13 @@ TEST_F(GuildWindow, GradesKeepWhatWasSwitched)
         EXPECT_EQ(Asked(), asked);
     }
     EXPECT_EQ(Text(third, "Frame/TextGrade"), "Hundreds");
+
+    Frames(40, 0.1);
+    guild.SetGradeName(3, "Scouts"); // by the master
+    guild.SetGradeAuthority(3, 0);
+    Frames(2, 0.01);
+    EXPECT_EQ(Text(third, "Frame/TextGrade"), "Scouts");
+    EXPECT_FALSE(ToggleAt(third, "Frame/ToggleJoin")->On());
 }
 
 TEST_F(GuildWindow, MembersChangeTheirGrade)

@@ -5,6 +5,7 @@
 #include "model/events/ProgramEvents.h"
 #include "model/events/QuickBarEvents.h"
 #include "server/Console.h"
+#include "testing/Fingers.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -100,7 +101,7 @@ TEST_F(Affects, ComeAndGoByTheirKind)
     CharacterEvents::Instance().SetAffect(AFFECT_POISON);
     CharacterEvents::Instance().ClearAffects();
     EXPECT_EQ(Texts(), "Attack +30%;") << "other armour doesn't end what was bought";
-    Press(*shower, "List");
+    PressKey(Key::Back);
     EXPECT_FALSE(Below(*shower, "List")->Active());
     EXPECT_EQ(Icons(), 1u);
 }

@@ -152,6 +152,53 @@ TEST_F(Workshops, TabsPickWhatFits)
     EXPECT_THROW(panel->SetUpgradeType(EnumUpgradeType(3), EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Add), std::out_of_range);
 }
 
+// The answer to the first tap is still on its way, or has only just come.
+TEST_F(Workshops, ASecondTapChangesNoBonuses)
+{
+    constexpr uint32_t Changing = 71084;
+    visitor->Put(ItemPos(SwordCell), {.Vnum = Sword, .Count = 1, .Sockets = {}, .Attr = {{{APPLY_STR, 5}}}});
+    ASSERT_TRUE(visitor->Give(Changing, 9));
+    Answered();
+    const auto panel = OpenScreen<PanelUpgrade>(canvas);
+    panel->Host()->SetActive(true);
+    panel->SetDstPos(SwordCell);
+    panel->SetUpgradeType(EnumUpgradeType::Enchantment, EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Change);
+    for (uint32_t left : {8u, 7u})
+    {
+        Press(*panel, "Window/Buttons/ButtonOk");
+        Press(*panel, "Window/Buttons/ButtonOk");
+        Answered();
+        Press(*panel, "Window/Buttons/ButtonOk");
+        Answered();
+        EXPECT_EQ(visitor->CountOwned(Changing), left);
+        Frames(4);
+    }
+}
+
+TEST_F(Workshops, ARefineIsForTheItemThatWasOffered)
+{
+    constexpr uint32_t Own = 10, Other = 24;
+    const RefineTable sure{.SrcVnum = Own, .ResultVnum = Own + 1, .MaterialCount = 0, .Cost = 0, .Prob = 100, .Materials = {}};
+    const auto panel = OpenScreen<PanelRefineInformation>(canvas);
+    ASSERT_TRUE(visitor->Give(BlessingScroll, 9));
+    visitor->SetPoint(POINT_GOLD, 100'000);
+    for (const bool isTraded : {true, false})
+    {
+        visitor->Put(ItemPos(SwordCell), {.Vnum = Own, .Count = 1, .Sockets = {}, .Attr = {}});
+        Answered();
+        const uint32_t scrolls = visitor->CountOwned(BlessingScroll);
+        game.SendItemUseToItemPacket(player.GetItemById(BlessingScroll).first, SwordCell);
+        Answered();
+        panel->SetRefineInformation(0, SwordCell, sure);
+        if (isTraded) visitor->Put(ItemPos(SwordCell), {.Vnum = Other, .Count = 1, .Sockets = {}, .Attr = {}});
+        Answered();
+        Press(*panel, "Window/Buttons/ButtonOk");
+        Answered();
+        EXPECT_EQ(visitor->CountOwned(BlessingScroll), scrolls - !isTraded);
+        EXPECT_EQ(visitor->ItemAt(ItemPos(SwordCell))->Vnum == Other, isTraded);
+    }
+}
+
 TEST_F(Workshops, TheListHasARowForEachMaterial)
 {
     const auto panel = OpenScreen<PanelUpgrade>(canvas);

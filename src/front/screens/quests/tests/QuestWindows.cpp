@@ -247,6 +247,8 @@ TEST_F(QuestWindows, WhatOpensByItselfWaitsUntilItIsSeen)
     {
         const Ref<UIQuestDialog> dialog = Open("And then?[QUESTION 1;This|2;That]");
         EXPECT_EQ(head(*dialog), "Strays");
+        EXPECT_EQ(answer(*dialog), "") << "nobody has read it yet";
+        Frames(5);
         EXPECT_EQ(answer(*dialog), "answer 0;");
     }
     Frames(60);
@@ -255,6 +257,34 @@ TEST_F(QuestWindows, WhatOpensByItselfWaitsUntilItIsSeen)
     EXPECT_EQ(answer(*dialog), "");
     Frames(11);
     EXPECT_EQ(answer(*dialog), "answer 0;");
+}
+
+TEST_F(QuestWindows, ASecondTapOnAnAnswerDrinksNoPotion)
+{
+    ASSERT_TRUE(visitor->Give(27001, 5));
+    Answered();
+    const Ref<Object> shortcut = Object::Create("Shortcut", canvas);
+    Rectangle::On(*shortcut).Read("fill");
+    shortcut->MoveFirst();
+    SetClicks(*shortcut->Add<Button>(), *canvas->Get<Canvas>(), {[this] { game.SendItemUsePacket(player.GetItemById(27001).first); }});
+    const uint32_t potions = visitor->CountOwned(27001);
+    const auto tap = [this](glm::vec2 place) {
+        Finger finger;
+        finger.Down(place);
+        finger.Up();
+        Answered();
+    };
+
+    const Ref<UIQuestDialog> dialog = Open("Farewell.[DONE]");
+    Frames(11);
+    const glm::vec2 place = MiddleOf(Answers(*dialog).at(0)->Host());
+    tap(place);
+    EXPECT_FALSE(dialog);
+    tap(place);
+    EXPECT_EQ(visitor->CountOwned(27001), potions);
+    Frames(5);
+    tap(place);
+    EXPECT_EQ(visitor->CountOwned(27001), potions - 1);
 }
 
 TEST_F(QuestWindows, QuestionsEndWithTheirOwnTime)

@@ -66,6 +66,23 @@ TEST_F(Shops, SellWhatIsChosenTwice)
     EXPECT_EQ(Asked(), "end;");
 }
 
+// Potions are bought by the dozen, of a sword nobody wants a second one before he has seen the first.
+TEST_F(Shops, ASecondTapBuysNoSecondSword)
+{
+    const Ref<PopupShop> shop = Visit({{.Vnum = Sword, .Price = 5}, {.Vnum = Red, .Price = 5}});
+    const auto tapTwice = [&](int32_t cell) {
+        Touch(Grid(*shop, "ShopInventory/Slots"), cell);
+        for (int i = 0; i < 2; ++i) ButtonAt(*shop, "Buttons/ButtonBuy").Click();
+        return Asked();
+    };
+    EXPECT_EQ(tapTwice(0), "buy 0 x1;");
+    EXPECT_EQ(tapTwice(1), "buy 1 x1;buy 1 x1;");
+    EXPECT_EQ(tapTwice(0), "buy 0 x1;");
+    model.OnRefreshInventory(); // it is there
+    ButtonAt(*shop, "Buttons/ButtonBuy").Click();
+    EXPECT_EQ(Asked(), "buy 0 x1;");
+}
+
 TEST_F(Shops, CloseWhenTheTraderHasGone)
 {
     const Ref<PopupShop> shop = Visit({{.Vnum = Red, .Price = 5}});

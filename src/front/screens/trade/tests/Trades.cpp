@@ -78,6 +78,14 @@ TEST_F(Exchanges, AskForEachChange)
     tell({EXCHANGE_SUBHEADER_GC_START, false, hero.VID});
     EXPECT_FALSE(own.GetSlot(1)->IsItem());
     EXPECT_TRUE(accept.Interactable);
+
+    Frames(11);
+    tell({EXCHANGE_SUBHEADER_GC_ITEM_ADD, false, Red, ItemPos(0), 1});
+    Tap(accept.Host());
+    EXPECT_EQ(Asked(), "") << "nobody can have seen what has changed";
+    Frames(11);
+    Tap(accept.Host());
+    EXPECT_EQ(Asked(), "ACCEPT 0 0 65535;");
 }
 
 TEST_F(PlayedExchanges, MoveWhatBothHaveOffered)
