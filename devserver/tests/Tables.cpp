@@ -363,6 +363,27 @@ TEST_F(PlayedWorld, LetsHuntersPassGatesThatTheyDontNeed)
     arven.WaitFor<PacketGCWarp>([](const auto&) { return true; });
 }
 
+// The hunt passes bosses and stars by: whoever has to strike one now is told.
+TEST_F(PlayedWorld, TellsHuntersWhatIsLeftToThem)
+{
+    const struct
+    {
+        uint16_t quest;
+        int32_t level;
+        const char* told;
+    } rows[] = {{22, 12, "BOSSES_BY_HAND"}, {25, 17, "STARS_BY_HAND"}};
+    for (const auto& row : rows)
+    {
+        TestPlayer arven(*server, "corvane");
+        arven.visitor->SetPoint(POINT_LEVEL, row.level);
+        arven.visitor->RestartQuest(row.quest);
+        arven.packets.clear();
+        arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/autoplay_on"});
+        arven.WaitFor<PacketGCChat>([&](const auto& said) { return said.Message.find(row.told) != std::string::npos; });
+        EXPECT_FALSE(HasFailure()) << "quest " << row.quest;
+    }
+}
+
 TEST_F(PlayedWorld, TellsWhatItsQuestsWantAndWho)
 {
     constexpr struct

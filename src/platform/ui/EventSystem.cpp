@@ -75,7 +75,8 @@ void EventSystem::CloseBelowFinger()
 
 bool EventSystem::IsDeaf(glm::vec2 pixels, const Ref<Object>& top)
 {
-    if (Clock::Time() < _closed.second && glm::distance(_closed.first, pixels) < 2 * DragThreshold) return true; // a finger's width
+    constexpr float Finger = 80 / Canvas::Reference.y; // its width, of the screen's height
+    if (Clock::Time() < _closed.second && glm::distance(_closed.first, pixels) < Finger * Canvas::Screen().y) return true;
     std::erase_if(_deaf, [](const auto& one) { return !one.first || one.second <= Clock::Time(); });
     return std::ranges::any_of(_deaf, [&](const auto& one) { return IsIn(top, *one.first); });
 }
