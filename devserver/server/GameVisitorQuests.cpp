@@ -1,4 +1,5 @@
 #include "runtime/Clock.h"
+#include "runtime/Find.h"
 #include "server/GameVisitor.h"
 
 // Quests, and conversations in the dialogs' script language.
@@ -137,7 +138,8 @@ std::vector<QuestRewardItem> GameVisitor::OffersNow(const DialogPage& page) cons
     for (size_t i = 0; i < offers.size(); ++i)
     {
         int32_t& limit = offers[i].Limit;
-        if (offers[i].LimitType == REWARD_LIMIT_TYPE_COUNT) limit = std::max(0, limit - _world.traded[offers[i].ItemId]);
+        const int32_t* traded = FindIn(_world.traded, offers[i].ItemId);
+        if (offers[i].LimitType == REWARD_LIMIT_TYPE_COUNT && traded) limit = std::max(0, limit - *traded);
         if (offers[i].LimitType == REWARD_LIMIT_TYPE_TIME) limit = int32_t(std::clamp<int64_t>(_world.opened + limit - Clock::UnixSeconds(), 0, limit));
     }
     return offers;

@@ -1,10 +1,7 @@
-#include "assets/Assets.h"
 #include "core/Constants.h"
 #include "data/SkillData.h"
-#include "data/Tables.h"
 #include "server/GameVisitor.h"
-#include "tables/TableDatabase.h"
-#include "testing/TestPlayer.h"
+#include "testing/TableTest.h"
 
 using namespace DevServer;
 using namespace DevServer::Testing;
@@ -18,20 +15,12 @@ struct Path
     uint8_t skillGroup;
 };
 
-struct Growing : testing::TestWithParam<Path>
+struct Growing : TableTest, testing::WithParamInterface<Path>
 {
     Growing()
     {
-        EXPECT_TRUE(Platform::Assets::Init());
-        GameMain::MetaData::RegisterTables();
-        EXPECT_EQ(Platform::TableDatabase::Load(*Platform::Assets::LoadNow<std::string>(GameMain::MetaData::DatabaseAddress)), std::nullopt);
         server.emplace(World::Load("devserver/world.json"));
         server->Data.monsters.spawns.clear();
-    }
-    ~Growing() override
-    {
-        server.reset();
-        Platform::TableDatabase::Unload();
     }
     void MakeCharacter()
     {
@@ -64,7 +53,6 @@ struct Growing : testing::TestWithParam<Path>
         player.Send(PacketCGChat{CHAT_TYPE_TALKING, word});
         EXPECT_TRUE(FramesUntil(becomes)) << word;
     }
-    std::optional<Server> server;
 };
 
 // Words that make the client offer something.

@@ -1,12 +1,9 @@
-#include "assets/Assets.h"
 #include "core/GameTypes.h"
 #include "data/MobTables.h"
-#include "data/Tables.h"
 #include "net/packets/CGPlay.h"
 #include "net/packets/GCWorld.h"
 #include "server/Fights.h"
-#include "tables/TableDatabase.h"
-#include "testing/TestPlayer.h"
+#include "testing/TableTest.h"
 
 using namespace DevServer;
 using namespace DevServer::Testing;
@@ -81,16 +78,7 @@ uint32_t BestOf(uint32_t first, int32_t level, uint32_t race) // a family each t
 }
 }
 
-struct Hunting : testing::Test
-{
-    void SetUp() override
-    {
-        ASSERT_TRUE(Platform::Assets::Init());
-        GameMain::MetaData::RegisterTables();
-        ASSERT_EQ(Platform::TableDatabase::Load(*Platform::Assets::LoadNow<std::string>(GameMain::MetaData::DatabaseAddress)), std::nullopt);
-    }
-    void TearDown() override { Platform::TableDatabase::Unload(); }
-};
+using Hunting = TableTest;
 
 // By himself, with the potions that he carries.
 TEST_F(Hunting, KeepsEachClassAliveInTheFieldOfItsLevel)
