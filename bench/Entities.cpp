@@ -26,7 +26,7 @@ struct FrameClock final : ClockSource
 // People and wolves who walk about and strike, as a server tells it.
 struct World
 {
-    explicit World(int64_t count)
+    explicit World(int64_t count, float apart = 3)
     {
         OpenContent();
         GameData::Create(data);
@@ -36,7 +36,7 @@ struct World
         GamePlayer::Create(player);
         CharacterManager::Create(characters);
         Object::Create("Effects")->Add<EffectManager>();
-        for (int64_t i = 0; i < count; ++i) Add(uint32_t(i + 1), {float(i % 50) * 3, float(i / 50) * 3});
+        for (int64_t i = 0; i < count; ++i) Add(uint32_t(i + 1), glm::vec2(i % 50, i / 50) * apart);
     }
     ~World()
     {
@@ -127,5 +127,14 @@ void StepEntities(benchmark::State& state)
     }
 }
 BENCHMARK(StepEntities)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// Who is drawn a little aside, in a throng.
+void MakeRoom(benchmark::State& state)
+{
+    World world(state.range(0), 0.5f);
+    for (int i = 0; i < 300; ++i) world.Step(), world.Finish();
+    for (auto _ : state) world.characters.LateUpdate();
+}
+BENCHMARK(MakeRoom)->Arg(300)->Unit(benchmark::kMicrosecond);
 }
 }

@@ -8,6 +8,11 @@ namespace GameMain
 {
 namespace
 {
+glm::vec2 Flat(glm::vec3 place) { return {place.x, place.z}; }
+
+constexpr float Enough = 0.15f;              // units around somebody, so that he may go back to his place
+constexpr float People = 1.35f, Foes = 2.6f; // of the spheres, which are slim: foes wear capes and spread their legs; the player's blows must reach them
+
 struct Body
 {
     glm::vec3 place; // as the server knows it
@@ -15,19 +20,28 @@ struct Body
     std::span<const DynamicSphereInstance> spheres;
     bool stays; // the player, and who sits on a horse
     bool fights, isFoe;
-    glm::vec2 push{0}; // by all whom it touches
+    glm::vec2 middle = Flat(spheres[0].Position);
+    float reach = FindReach(); // from there
+    glm::vec2 push{0};         // by all whom it touches
     int touched = 0;
     float room = 1e9f; // to the nearest other one
+
+    float FindReach() const
+    {
+        float most = 0;
+        for (const DynamicSphereInstance& one : spheres)
+            most = std::max(most, glm::distance(Flat(one.Position), middle) + (isFoe ? Foes : People) * one.Radius);
+        return most;
+    }
 };
 
-glm::vec2 Flat(glm::vec3 place) { return {place.x, place.z}; }
+constexpr float Far = 4; // units, from where on no two touch
 
 void Part(Body& a, Body& b)
 {
-    constexpr float Far = 4, Gap = 0.08f;
-    constexpr float People = 1.35f, Foes = 2.6f; // of the spheres, which are slim: foes wear capes and spread their legs; the player's blows must reach them
+    constexpr float Gap = 0.08f;
+    if (glm::distance(a.middle, b.middle) > std::min(Far, a.reach + b.reach + Enough)) return;
     const float shoulders = a.isFoe && b.isFoe ? Foes : People;
-    if (glm::distance(Flat(a.spheres[0].Position), Flat(b.spheres[0].Position)) > Far) return;
     float least = 1e9f;
     glm::vec2 way(0);
     for (const DynamicSphereInstance& one : a.spheres)
@@ -89,14 +103,14 @@ glm::vec3 OnGround(glm::vec3 place, glm::vec2 aside, glm::vec2 before)
     constexpr float Back = 0.9f;
     const MapManager& map = MapManager::Instance();
     if (map.IsAttrOn(place.x + aside.x, place.z + aside.y, AttrFlags::Block)) aside = before * Back;
-    return {aside.x, map.GetHeight(place.x + aside.x, place.z + aside.y) - map.GetHeight(place.x, place.z), aside.y};
+    return {aside.x, map.GetHeight(place.x + aside.x, place.z + aside.y) - place.y, aside.y};
 }
 }
 
 void LeaveElbowRoom(std::span<const std::unique_ptr<GameEntity>> all, const IGameEntity& main, float dt)
 {
-    constexpr float Near = 14, Farthest = 1.5f, Enough = 0.15f, Speed = 25, SpeedBack = 2; // units; shares a second
-    static std::vector<Body> bodies;                                                       // a quiet frame allocates nothing
+    constexpr float Near = 14, Farthest = 1.5f, Speed = 25, SpeedBack = 2; // units; shares a second
+    static std::vector<Body> bodies;                                       // a quiet frame allocates nothing
     bodies.clear();
     for (const auto& entity : all)
     {
@@ -107,8 +121,9 @@ void LeaveElbowRoom(std::span<const std::unique_ptr<GameEntity>> all, const IGam
                           entity.get() == &main || actor->IsMountingHorse(), actor->IsEnemy() || entity->IsAttacking() || entity->IsUsingSkill(),
                           actor->IsEnemy()});
     }
+    std::ranges::sort(bodies, {}, [](const Body& body) { return body.middle.x; });
     for (size_t i = 0; i < bodies.size(); ++i)
-        for (size_t k = i + 1; k < bodies.size(); ++k) Part(bodies[i], bodies[k]);
+        for (size_t k = i + 1; k < bodies.size() && bodies[k].middle.x - bodies[i].middle.x <= Far; ++k) Part(bodies[i], bodies[k]);
     if (const Ref<Camera> camera = Camera::Main())
     {
         const View view(main.GetPixelPosition(), camera->Host()->Position());

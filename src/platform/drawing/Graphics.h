@@ -72,7 +72,7 @@ private:
     // glass covers him any more.
     enum class Pass : uint8_t { Shadows, Solid, Clear, FollowedMask, FadingDepth, Veil, Fading };
     static void DrawBatches(const WorldList& list, Pass pass);
-    static void DrawOutlines(const Camera& camera, glm::vec2 size);
+    static void DrawOutlines(const WorldList& list, glm::vec2 size);
     static void DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour, int over);
     static void DrawInstanced(const Camera& camera, bool sparesFollowed);
     static void DrawGhosts(const WorldList& list);

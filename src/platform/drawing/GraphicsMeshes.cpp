@@ -26,7 +26,7 @@ struct Kept
     WorldPrograms programs;
     uint32_t vertexArray = 0, instances = 0, effects = 0, poses = 0;
     size_t poseHeight = 0;
-    WorldList outlined;
+    std::vector<WorldList::Batch> outlined;
 };
 std::optional<Kept> kept;
 
@@ -183,7 +183,7 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
     const auto anySpares = [] { return std::ranges::any_of(InstancedDraw::All(), [](const InstancedDraw& draw) { return draw.material->sparesFollowed; }); };
     if ((fades && !anyFades()) || (isMask && !anyFades() && !anySpares())) return;
     glBindVertexArray(kept->vertexArray);
-    if (pass == Pass::Shadows || pass == Pass::Solid || isMask || pass == Pass::FadingDepth) SendInstances(list); // for the next ones, too
+    if (pass <= Pass::Solid) SendInstances(list); // for the next ones, too
     constexpr float Foremost = 0.05f;
     glColorMask(!isDepth, !isDepth, !isDepth, !isDepth);
     if (pass == Pass::Solid)
@@ -229,14 +229,14 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
 // Copies of the bodies in one colour, each that far to another side, where none is yet; without a distance they only take their own place.
 void Graphics::DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour, int over)
 {
-    constexpr uint32_t Sides = 8;
+    constexpr uint32_t Sides = 4; // as the shader has them
     const bool isMark = pixels == 0;
     glColorMask(!isMark, !isMark, !isMark, !isMark);
     glStencilFunc(isMark ? GL_ALWAYS : GL_EQUAL, isMark ? Outlined : over, Outlined | Body);
     glStencilOp(GL_KEEP, GL_KEEP, isMark ? GL_REPLACE : GL_INVERT);
     isMark ? glDisable(GL_DEPTH_TEST) : glEnable(GL_DEPTH_TEST);
     const glm::vec2 step = pixels * size.y / 720 * 2.0f / size;
-    for (const WorldList::Batch& batch : kept->outlined.Batches())
+    for (const WorldList::Batch& batch : kept->outlined)
     {
         BindMesh(*batch.mesh);
         BindInstances(batch, isMark ? 1 : Sides);
@@ -247,7 +247,7 @@ void Graphics::DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour, int over
     }
 }
 
-void Graphics::DrawOutlines(const Camera& camera, glm::vec2 size)
+void Graphics::DrawOutlines(const WorldList& list, glm::vec2 size)
 {
     glBindVertexArray(kept->vertexArray);
     glDisable(GL_CULL_FACE);
@@ -256,9 +256,10 @@ void Graphics::DrawOutlines(const Camera& camera, glm::vec2 size)
     {
         const float strength = isShown && IsAlive(outline->Id()) ? outline->Strength() : 0;
         if (strength <= 0) continue;
-        kept->outlined.Take(camera, outline->Targets());
-        if (kept->outlined.Batches().empty()) continue;
-        SendInstances(kept->outlined);
+        kept->outlined.clear();
+        for (const Ref<MeshView>& view : outline->Targets())
+            if (const auto batch = list.Find(*view)) kept->outlined.push_back(*batch);
+        if (kept->outlined.empty()) continue;
         glEnable(GL_STENCIL_TEST);
         glStencilMask(Outlined);
         glEnable(GL_BLEND);
@@ -319,7 +320,6 @@ void Graphics::DrawGhosts(const WorldList& list)
     const auto isGhost = [](const WorldList::Batch& batch) { return IsGhost(*batch.material); };
     if (std::ranges::none_of(list.Batches(), isGhost)) return;
     glBindVertexArray(kept->vertexArray);
-    SendInstances(list);
     glEnable(GL_CULL_FACE);
     for (const bool isSeen : {false, true})
     {

@@ -252,7 +252,7 @@ void Graphics::Draw(const Camera& camera, const Target& whole)
     DrawBatches(kept->list, Pass::Solid);
     if (!camera.Image().texture) DrawSky(camera, target); // where nothing stands; an image is clear there
     DrawBatches(kept->list, Pass::Clear);
-    DrawOutlines(camera, target.Size());
+    DrawOutlines(kept->list, target.Size());
     DrawInstanced(camera, false);
     for (const Pass pass : {Pass::FadingDepth, Pass::Veil, Pass::FollowedMask}) DrawBatches(kept->list, pass);
     DrawInstanced(camera, true);

@@ -71,25 +71,19 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
     }
     for (Seen& seen : _seen)
         if (!onlyCasters && (seen.share = seen.view->Share() * (seen.body ? seen.body->Share() : 1)) < 1) seen.nearness |= Fading;
+    std::erase_if(_seen, [](const Seen& seen) { return seen.share <= 0; });
     std::ranges::sort(_seen, {}, [](const Seen& s) { return std::tuple(s.view->Material->IsLate(), s.kind, s.nearness); });
-    Clear();
-    for (const Seen& seen : _seen)
-        if (seen.share > 0) Add(seen);
+    _instances.clear(), _batches.clear(), _poses.clear();
+    for (const Seen& seen : _seen) Add(seen);
     AddCrowds(onlyCasters);
 }
 
-void WorldList::Take(const Camera& camera, std::span<const Ref<MeshView>> views)
+std::optional<WorldList::Batch> WorldList::Find(const MeshView& view) const
 {
-    Clear();
-    for (const Ref<MeshView>& view : views)
-        if (camera.Layers >> view->Host()->Layer & 1) Add({0, uint64_t(view->Posed() != nullptr) << 63, view.Get()});
-}
-
-void WorldList::Clear()
-{
-    _instances.clear();
-    _batches.clear();
-    _poses.clear();
+    const auto found = std::ranges::find(_seen, &view, &Seen::view);
+    if (found == _seen.end()) return {};
+    return Batch{
+        .mesh = view.Mesh.Get(), .material = view.Material.Get(), .isPosed = bool(found->nearness >> 63), .first = size_t(found - _seen.begin()), .count = 1};
 }
 
 void WorldList::Add(const Seen& seen)

@@ -77,7 +77,7 @@ public:
 
     // `toClip` is the camera's own, or the sun's for what throws shadows into its picture.
     void Collect(const Camera& camera, const glm::mat4& toClip, bool onlyCasters);
-    void Take(const Camera& camera, std::span<const Ref<MeshView>> views); // these alone
+    std::optional<Batch> Find(const MeshView& view) const; // what shows it alone; none where it isn't seen
     const std::vector<Instance>& Instances() const { return _instances; }
     const std::vector<Batch>& Batches() const { return _batches; }
     const std::vector<BoneMatrix>& Poses() const { return _poses; }
@@ -90,11 +90,10 @@ private:
         OneBody* body = nullptr;
         float share = 1; // what is left of it, so that one sees whom the eye follows
     };
-    void Clear();
     void Add(const Seen& seen);
     void AddCrowds(bool onlyCasters);
 
-    std::vector<Seen> _seen;
+    std::vector<Seen> _seen; // in the order of their instances, which come first
     std::vector<Instance> _instances;
     std::vector<Batch> _batches;
     std::vector<BoneMatrix> _poses;

@@ -137,7 +137,7 @@ void main()
 #endif
     gl_Position = toClip * vec4(world, 1.0);
 #ifdef OUTLINE
-    float side = float(gl_InstanceID & 7) * 0.785398;
+    float side = float(gl_InstanceID & 3) * 1.570796;
     gl_Position.xy += vec2(cos(side), sin(side)) * aside * gl_Position.w;
     gl_Position.z -= 0.001 * gl_Position.w; // or the ground would hide what lies around the feet
 #endif
