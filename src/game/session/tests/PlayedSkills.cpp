@@ -26,6 +26,7 @@ public:
     MeasuredSkill(PlayedFights& game, const SkillData& skill) : _game(game), _skill(skill)
     {
         for (int32_t i = 0; i < skill.GetSkillAffectDescriptionCount(); ++i) _tooltip += skill.GetSkillAffectDescription(i, _power) + "\n";
+        for (int32_t type = 0; type < POINT_MAX_NUM; ++type) _points[size_t(type)] = _player.GetStatus(type);
         const EnumPointTypes purse = skill.IsUseHPSkill() ? POINT_HP : POINT_SP;
         CharacterEvents::Instance().EventOnPointChange.Add(*this, [this, purse](uint32_t, EnumPointTypes type, int32_t, int32_t change) {
             if (type == purse && change < 0) _payments.push_back(-change);
@@ -47,6 +48,7 @@ public:
         const double second = Use();
         if (_skill.IsAttackSkill()) ExpectHurt(size_t(Promised()));
         else ExpectToLast(second);
+        if (_player.IsSkillActive(_slot)) SwitchOff();
         RemoveFoes();
     }
     Lifetime Life;
@@ -146,10 +148,20 @@ private:
     {
         const int32_t told = NumberAfter(_tooltip, {"Targets ", "Jumps to "});
         EXPECT_TRUE(!told || told == Promised()) << _tooltip;
+        ExpectDamage();
         EXPECT_TRUE(Soon([&] { return Hurt(_foes) >= promised; })) << Hurt(_foes) << " of " << promised;
         Rest();
         EXPECT_TRUE(Hurt(_foes) == promised || IsOnTheSpot()) << Hurt(_foes) << " of " << promised; // blades meet whoever else is there
         EXPECT_EQ(Hurt(_far), 0u) << "beyond " << Reach();
+    }
+    void ExpectDamage() // of the first blow
+    {
+        const auto isHurt = [](const Creature* foe) { return foe->health < foe->mostHealth; };
+        ASSERT_TRUE(Soon([&] { return std::ranges::any_of(_foes, isHurt); }));
+        const Creature& foe = **std::ranges::find_if(_foes, isHurt);
+        const int32_t more = NumberAfter(_tooltip, {"From behind +"}), lost = foe.mostHealth - foe.health;
+        EXPECT_GE(lost, NumberAfter(_tooltip, {"amage "}) - foe.defence) << _tooltip;
+        EXPECT_LE(lost, NumberAfter(_tooltip, {" - "}) * (100 + more) / 100) << _tooltip;
     }
     void SwitchOff()
     {
@@ -165,6 +177,12 @@ private:
         EXPECT_TRUE(!told || told == duration) << _tooltip;
         if (!duration) return;
         EXPECT_TRUE(Soon([&] { return std::abs(_seconds - duration) <= 1; })) << _seconds << " for " << duration;
+        for (const DevServer::Lasting& one : _game.Visitor().Body().lasting)
+            if (one.skill == uint32_t(_skill.Id) && one.point != POINT_NONE)
+            {
+                EXPECT_EQ(_player.GetStatus(one.point) - _points[one.point], one.value);
+                EXPECT_THAT(_tooltip, testing::HasSubstr(std::to_string(one.value))) << EnumName(one.point);
+            }
         WaitUntil(from + duration - 2);
         EXPECT_TRUE(lasts());
         WaitUntil(from + duration + 1);
@@ -178,7 +196,8 @@ private:
     const float _power = _player.GetSkillCurrentEfficientPercentage(_slot);
     std::string _tooltip;
     std::vector<int32_t> _payments;
-    int32_t _seconds = 0; // that its last blessing is said to last
+    std::array<int32_t, POINT_MAX_NUM> _points{}; // without it
+    int32_t _seconds = 0;                         // that its last blessing is said to last
     std::vector<const Creature*> _foes, _far;
 };
 }
@@ -203,4 +222,34 @@ TEST_P(PlayedFights, SkillsDoWhatTheirRowsSay)
         }
         MeasuredSkill(*this, *skill).Measure();
     }
+}
+
+TEST_F(PlaysInWorld, SupportSkillsGiveWhatTheyPromise)
+{
+    constexpr uint32_t Mask = 70104;
+    GamePlayer& player = GamePlayer::Instance();
+    const auto learn = [&](int32_t id, uint8_t level) { // what its tooltip says then
+        DevServer::RunCommand(server, fmt::format("skill {} {}", id, level));
+        const auto slot = uint32_t(*player.GetSkillSlotIndex(id));
+        const float power = float(GamePlayer::GetSkillPower(level)) / 100;
+        EXPECT_TRUE(FramesUntil([&] { return player.GetSkillCurrentEfficientPercentage(slot) == power; })) << id;
+        return NumberAfter(SkillData::GetEntityByKeySkillData_Key_Id(id)->GetSkillAffectDescription(0, power), {"+", "last "});
+    };
+    const int32_t faster = learn(SkillIndex_Riding, 21), onFoot = Visitor().Body().looks.MovingSpeed;
+    learn(SkillIndex_Summon, 10); // then it always comes
+    EXPECT_TRUE(player.ClickSkillSlot(uint32_t(*player.GetSkillSlotIndex(SkillIndex_Summon))));
+    EXPECT_TRUE(FramesUntil([&] { return Visitor().Body().looks.MovingSpeed == onFoot + faster; })) << faster;
+
+    int32_t seconds = 0;
+    PopupEvents::Instance().EventAddAffect.Add(*this, [&](EnumAffect, EnumPointTypes, int32_t, int32_t lasts) { seconds = lasts; });
+    const auto wear = [&] {
+        Visitor().Give(Mask);
+        EXPECT_TRUE(FramesUntil([&] { return player.IsAnyItemById(Mask); }));
+        seconds = 0;
+        GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(Mask).first);
+        EXPECT_TRUE(FramesUntil([&] { return seconds != 0; }));
+        return seconds;
+    };
+    const int32_t unlearned = wear(), longer = learn(SkillIndex_Polymorph, 40);
+    EXPECT_NEAR(wear(), unlearned * (100 + longer) / 100, 2);
 }
