@@ -82,8 +82,8 @@ void GameVisitor::UseSkill(const PacketCGUseSkill& request)
     cast.used = now, cast.effects.clear(), cast.met.clear();
     cast.most = size_t(std::max(kind->GetTargetCount(power), 0));
     const Creature* meant = _world.FindCreature(request._targetVid);
-    if (meant && Fights::MayHurt(_world, *_body, *meant)) cast.met.insert(meant->Vid()); // he is among them, whoever else is met first
-    if (!goesOn) cast.free = now + Moment(kind->GetPause(power, Point(POINT_CASTING_SPEED)) * 1000) - Slack;
+    if (meant && Fights::MayHurt(_world, *_body, *meant)) cast.met.insert(meant->Vid());        // he is among them, whoever else is met first
+    cast.free = now + Moment(kind->GetPause(power, Point(POINT_CASTING_SPEED)) * 1000) - Slack; // who charges rests from his blow on, as his client shows it
 
     if (id == SkillIndex_Summon) return CallHorse();
     if (id == SkillIndex_Combo) return Command(fmt::format("combo {:d}", _character->usesCombo = !_character->usesCombo));

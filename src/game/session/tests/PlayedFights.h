@@ -48,15 +48,23 @@ struct PlayedFights : PlaysInWorld, testing::WithParamInterface<Fighter>
         }
         return test();
     }
-    const DevServer::Creature& PutDogBeside(float away, float ahead = 0)
+    // It stays there until somebody hurts it.
+    const DevServer::Creature& MakeDogBeside(float away, float ahead = 0)
     {
         constexpr uint32_t Dog = 101;
         const glm::vec3 self = CharacterManager::Instance().GetMainEntity()->GetPixelPosition();
         const glm::vec2 beside = MapManager::Instance().LocalToGlobalPosition({self.x + away, self.z + ahead});
         DevServer::Creature& dog = *server.Data.monsters.Make(server.Data, Dog, beside, 0);
         dog.health = dog.mostHealth = 1'000'000;
+        dog.mind->flags = {};
         server.Data.LetLook();
-        EXPECT_TRUE(Soon([&] { return bool(CharacterManager::Instance().GetEntity(dog.Vid())); }));
+        return dog;
+    }
+    static bool IsSeen(const DevServer::Creature* dog) { return bool(CharacterManager::Instance().GetEntity(dog->Vid())); }
+    const DevServer::Creature& PutDogBeside(float away, float ahead = 0)
+    {
+        const DevServer::Creature& dog = MakeDogBeside(away, ahead);
+        EXPECT_TRUE(Soon([&] { return IsSeen(&dog); }));
         return dog;
     }
     void Learn(const MetaData::SkillData& skill)

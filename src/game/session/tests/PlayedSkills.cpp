@@ -1,0 +1,255 @@
+#include "PlayedFights.h"
+#include "model/events/CharacterEvents.h"
+#include "model/events/PopupEvents.h"
+#include <glm/trigonometric.hpp>
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+using DevServer::Creature;
+using MetaData::SkillData;
+
+// The number behind the first of these words that a tooltip has; 0: it has none.
+int32_t NumberAfter(const std::string& text, std::initializer_list<std::string_view> words)
+{
+    for (const std::string_view word : words)
+        if (const size_t at = text.find(word); at != std::string::npos) return std::atoi(text.c_str() + at + word.size());
+    return 0;
+}
+
+// Uses a skill and looks what comes of it. What is expected stands in its row and its tooltip, nowhere else.
+class MeasuredSkill
+{
+public:
+    MeasuredSkill(PlayedFights& game, const SkillData& skill) : _game(game), _skill(skill)
+    {
+        for (int32_t i = 0; i < skill.GetSkillAffectDescriptionCount(); ++i) _tooltip += skill.GetSkillAffectDescription(i, _power) + "\n";
+        for (int32_t type = 0; type < POINT_MAX_NUM; ++type) _points[size_t(type)] = _player.GetStatus(type);
+        const EnumPointTypes purse = skill.IsUseHPSkill() ? POINT_HP : POINT_SP;
+        CharacterEvents::Instance().EventOnPointChange.Add(*this, [this, purse](uint32_t, EnumPointTypes type, int32_t, int32_t change) {
+            if (type == purse && change < 0) _payments.push_back(-change);
+        });
+        PopupEvents::Instance().EventAddAffect.Add(*this, [this](EnumAffect, EnumPointTypes, int32_t, int32_t seconds) { _seconds = seconds; });
+    }
+    void Measure()
+    {
+        const double pause = _skill.GetPause(_power, _player.GetStatus(POINT_CASTING_SPEED));
+        if (_skill.IsAttackSkill()) StandAtItsRim();
+        double first = Use();
+        if (_skill.IsAttackSkill()) ExpectHurt(_foes.size());
+        else if (_skill.IsToggleSkill()) SwitchOff();
+        if (_skill.IsChargeSkill()) first = Clock::RealTime(); // its pause begins with the blow
+        WaitUntil(first + pause - 2);
+        TryTooSoon();
+        WaitUntil(first + pause + 0.1);
+        if (_skill.IsAttackSkill()) StandInACrowd();
+        const double second = Use();
+        if (_skill.IsAttackSkill()) ExpectHurt(size_t(Promised()));
+        else ExpectToLast(second);
+        if (_player.IsSkillActive(_slot)) SwitchOff();
+        RemoveFoes();
+    }
+    Lifetime Life;
+
+private:
+    bool IsAround() const { return !_skill.IsNeedTarget(); }
+    bool IsOnTheSpot() const { return _skill.IsMeleeSkill() || _skill.IsChargeSkill(); }
+    int Promised() const { return std::max(_skill.GetTargetCount(_power), 1); }
+    float Reach() const { return float(_skill.IsMeleeSkill() ? SkillData::MELEE_SKILL_TARGET_RANGE + 90 : _skill.TargetRange) / 100; }
+
+    static void WaitUntil(double time) // in steps, or the server would take him for gone
+    {
+        constexpr double Step = 20;
+        for (double left; (left = time - Clock::RealTime()) > 0; Frames(5, 0.02)) Clock::Skip(std::min(left, Step));
+    }
+    bool Soon(auto test) const
+    {
+        return _game.Soon([&] {
+            _player.Update(); // as the playing view does: who is too far away runs there
+            return test();
+        });
+    }
+    void Put(glm::vec2 place, std::vector<const Creature*>& foes) { foes.push_back(&_game.MakeDogBeside(place.x, place.y)); }
+
+    void WaitForAll() const
+    {
+        EXPECT_TRUE(Soon([&] { return std::ranges::all_of(_foes, &PlayedFights::IsSeen) && std::ranges::all_of(_far, &PlayedFights::IsSeen); }));
+    }
+
+    // As many as it promises, as far away as it reaches; others where it doesn't.
+    void StandAtItsRim()
+    {
+        Rest();
+        constexpr float Body = 0.5f, Beyond = 2;
+        const float rim = Reach() - Body;
+        for (int i = 0; i < Promised(); ++i)
+        {
+            const float turn = glm::radians(360.0f) * float(i) / float(Promised());
+            const glm::vec2 way(std::cos(turn), std::sin(turn));
+            if (!IsAround()) Put(glm::vec2(rim, 0) + (i ? 2.0f * way : glm::vec2(0)), _foes);
+            else if (_skill.IsFanRange()) Put({rim * float(i + 1) / float(Promised()), 0}, _foes); // one behind the other
+            else Put(rim * way, _foes), Put((rim + Beyond) * way, _far);
+        }
+        WaitForAll();
+        _player.GetMainActor()->LookAtDestEntity(*CharacterManager::Instance().GetEntity(_foes.back()->Vid()));
+    }
+    void StandInACrowd()
+    {
+        RemoveFoes();
+        const bool isAhead = _skill.IsFanRange() || !(IsAround() || IsOnTheSpot());
+        for (float i = 0; i < float(Promised() + 3); ++i) Put(glm::vec2(isAhead ? Reach() / 2 : 0, 0) + 1.2f * glm::vec2(std::cos(i), std::sin(i)), _foes);
+        WaitForAll();
+    }
+    void RemoveFoes()
+    {
+        for (auto* foes : {&_foes, &_far})
+            for (const Creature* foe : std::exchange(*foes, {}))
+            {
+                const uint32_t vid = foe->Vid();
+                _game.server.Data.Remove(vid);
+                EXPECT_TRUE(Soon([=] { return !CharacterManager::Instance().GetEntity(vid); }));
+            }
+    }
+    static size_t Hurt(const std::vector<const Creature*>& foes)
+    {
+        return size_t(std::ranges::count_if(foes, [](const Creature* foe) { return foe->health < foe->mostHealth; }));
+    }
+
+    void Rest() const
+    {
+        EXPECT_TRUE(Soon([&] { return !_player.GetMainActor()->IsUsingSkill(); }));
+    }
+
+    double Use()
+    {
+        Rest();
+        _payments.clear(), _seconds = 0;
+        _player.SetTarget(_skill.IsNeedTarget() && !_foes.empty() ? _foes[0]->Vid() : 0, true);
+        const double now = Clock::RealTime();
+        _player.UseSkill(_slot);
+        const int32_t cost = _skill.GetNeedSP(_power), told = NumberAfter(_tooltip, {"Costs ", "costs "});
+        EXPECT_TRUE(Soon([&] { return std::ranges::count(_payments, cost) == 1; })) << "paid " << testing::PrintToString(_payments) << " for " << cost;
+        EXPECT_TRUE(!told || told == cost) << _tooltip;
+        return now;
+    }
+    void TryTooSoon()
+    {
+        Rest();
+        _payments.clear();
+        EXPECT_FALSE(_player.UseSkill(_slot));
+        GameRequests::Instance().SendUseSkillPacket(_skill.Id, _foes.empty() ? 0 : _foes[0]->Vid()); // nor does the server allow it
+        for (int i = 0; i < 20; ++i) Soon([asked = false]() mutable { return std::exchange(asked, true); });
+        EXPECT_THAT(_payments, testing::Not(testing::Contains(_skill.GetNeedSP(_power)))) << "too soon";
+    }
+
+    void ExpectHurt(size_t promised)
+    {
+        const int32_t told = NumberAfter(_tooltip, {"Targets ", "Jumps to "});
+        EXPECT_TRUE(!told || told == Promised()) << _tooltip;
+        ExpectDamage();
+        EXPECT_TRUE(Soon([&] { return Hurt(_foes) >= promised; })) << Hurt(_foes) << " of " << promised;
+        Rest();
+        EXPECT_TRUE(Hurt(_foes) == promised || IsOnTheSpot()) << Hurt(_foes) << " of " << promised; // blades meet whoever else is there
+        EXPECT_EQ(Hurt(_far), 0u) << "beyond " << Reach();
+    }
+    void ExpectDamage() // of the first blow
+    {
+        const auto isHurt = [](const Creature* foe) { return foe->health < foe->mostHealth; };
+        ASSERT_TRUE(Soon([&] { return std::ranges::any_of(_foes, isHurt); }));
+        const Creature& foe = **std::ranges::find_if(_foes, isHurt);
+        const int32_t more = NumberAfter(_tooltip, {"From behind +"}), lost = foe.mostHealth - foe.health;
+        EXPECT_GE(lost, NumberAfter(_tooltip, {"amage "}) - foe.defence) << _tooltip;
+        EXPECT_LE(lost, NumberAfter(_tooltip, {" - "}) * (100 + more) / 100) << _tooltip;
+    }
+    void SwitchOff()
+    {
+        EXPECT_TRUE(Soon([&] { return _player.IsSkillActive(_slot); }));
+        Rest();
+        _player.ClickSkillSlot(_slot);
+        EXPECT_TRUE(Soon([&] { return !_player.IsSkillActive(_slot); }));
+    }
+    void ExpectToLast(double from)
+    {
+        const int32_t duration = _skill.GetDuration(_power), told = NumberAfter(_tooltip, {"Lasts ", "Unseen for "});
+        const auto lasts = [&] { return std::ranges::count(_game.Visitor().Body().lasting, uint32_t(_skill.Id), &DevServer::Lasting::skill) > 0; };
+        EXPECT_TRUE(!told || told == duration) << _tooltip;
+        if (!duration) return;
+        EXPECT_TRUE(Soon([&] { return std::abs(_seconds - duration) <= 1; })) << _seconds << " for " << duration;
+        for (const DevServer::Lasting& one : _game.Visitor().Body().lasting)
+            if (one.skill == uint32_t(_skill.Id) && one.point != POINT_NONE)
+            {
+                EXPECT_EQ(_player.GetStatus(one.point) - _points[one.point], one.value);
+                EXPECT_THAT(_tooltip, testing::HasSubstr(std::to_string(one.value))) << EnumName(one.point);
+            }
+        WaitUntil(from + duration - 2);
+        EXPECT_TRUE(lasts());
+        WaitUntil(from + duration + 1);
+        EXPECT_TRUE(Soon([&] { return !lasts(); }));
+    }
+
+    PlayedFights& _game;
+    const SkillData& _skill;
+    GamePlayer& _player = GamePlayer::Instance();
+    const uint32_t _slot = uint32_t(*_player.GetSkillSlotIndex(_skill.Id));
+    const float _power = _player.GetSkillCurrentEfficientPercentage(_slot);
+    std::string _tooltip;
+    std::vector<int32_t> _payments;
+    std::array<int32_t, POINT_MAX_NUM> _points{}; // without it
+    int32_t _seconds = 0;                         // that its last blessing is said to last
+    std::vector<const Creature*> _foes, _far;
+};
+}
+
+TEST_P(PlayedFights, SkillsDoWhatTheirRowsSay)
+{
+    const GamePlayer& player = GamePlayer::Instance();
+    std::vector<const SkillData*> skills;
+    for (const EnumSkillType type : {SKILL_TYPE_ACTIVE, SKILL_TYPE_HORSE}) // who sits in the saddle stays there
+        for (const SkillData& skill : SkillData::All())
+            if (skill.Type == type && player.GetSkillSlotIndex(skill.Id)) skills.push_back(&skill);
+    EXPECT_GE(skills.size(), 8u);
+    for (const SkillData* skill : skills)
+    {
+        SCOPED_TRACE(fmt::format("{} at {}", skill->GetNameLocalizedKey(1), skill->MaxLevel));
+        ASSERT_NO_FATAL_FAILURE(Learn(*skill));
+        if (skill->IsNeedPoisonBottle()) Visitor().Give(27996);
+        if (skill->IsHorseSkill() && !player.GetMainActor()->IsMountingHorse())
+        {
+            GameRequests::SayCommand("/user_horse_ride");
+            ASSERT_TRUE(Soon([&] { return player.GetMainActor() && player.GetMainActor()->IsMountingHorse(); }));
+        }
+        MeasuredSkill(*this, *skill).Measure();
+    }
+}
+
+TEST_F(PlaysInWorld, SupportSkillsGiveWhatTheyPromise)
+{
+    constexpr uint32_t Mask = 70104;
+    GamePlayer& player = GamePlayer::Instance();
+    const auto learn = [&](int32_t id, uint8_t level) { // what its tooltip says then
+        DevServer::RunCommand(server, fmt::format("skill {} {}", id, level));
+        const auto slot = uint32_t(*player.GetSkillSlotIndex(id));
+        const float power = float(GamePlayer::GetSkillPower(level)) / 100;
+        EXPECT_TRUE(FramesUntil([&] { return player.GetSkillCurrentEfficientPercentage(slot) == power; })) << id;
+        return NumberAfter(SkillData::GetEntityByKeySkillData_Key_Id(id)->GetSkillAffectDescription(0, power), {"+", "last "});
+    };
+    const int32_t faster = learn(SkillIndex_Riding, 21), onFoot = Visitor().Body().looks.MovingSpeed;
+    learn(SkillIndex_Summon, 10); // then it always comes
+    EXPECT_TRUE(player.ClickSkillSlot(uint32_t(*player.GetSkillSlotIndex(SkillIndex_Summon))));
+    EXPECT_TRUE(FramesUntil([&] { return Visitor().Body().looks.MovingSpeed == onFoot + faster; })) << faster;
+
+    int32_t seconds = 0;
+    PopupEvents::Instance().EventAddAffect.Add(*this, [&](EnumAffect, EnumPointTypes, int32_t, int32_t lasts) { seconds = lasts; });
+    const auto wear = [&] {
+        Visitor().Give(Mask);
+        EXPECT_TRUE(FramesUntil([&] { return player.IsAnyItemById(Mask); }));
+        seconds = 0;
+        GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(Mask).first);
+        EXPECT_TRUE(FramesUntil([&] { return seconds != 0; }));
+        return seconds;
+    };
+    const int32_t unlearned = wear(), longer = learn(SkillIndex_Polymorph, 40);
+    EXPECT_NEAR(wear(), unlearned * (100 + longer) / 100, 2);
+}
