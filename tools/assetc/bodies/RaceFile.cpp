@@ -139,7 +139,7 @@ private:
         if (!isNamed && _.rig.Has("WeaponR"))
         {
             const Striking& weapon = StrikingIn(motion, use);
-            AddHit(clip, size_t(_.rig.Find("WeaponR")), weapon.tip, from, to, weapon.isNarrow);
+            AddHit(clip, size_t(_.rig.Find("WeaponR")), weapon.tip, from, to, weapon.isNarrow, use.mode.starts_with("HORSE"));
             if (weapon.both) AddHit(clip, size_t(_.rig.Find("WeaponL")), weapon.tip, from, to, weapon.isNarrow);
         }
         Line("</Attack>");
@@ -155,7 +155,8 @@ private:
     }
 
     // The way of what strikes, 60 times a second, in centimetres. Fists and claws fly at the height of a man's chest; who is lower is hit, too.
-    void AddHit(const Clip& clip, size_t bone, glm::vec3 tip, float from, float to, bool reachesDown = false)
+    // Riders swing beside the horse: halfway, their blow also meets who stands before it.
+    void AddHit(const Clip& clip, size_t bone, glm::vec3 tip, float from, float to, bool reachesDown = false, bool rides = false)
     {
         constexpr float BackOfDog = 0.5f, NoLimit = 100;
         Line("<Hit AttackStartTime=\"{:.4g}\" AttackEndTime=\"{:.4g}\" WeaponLength=\"{:.4g}\" BoneName=\"{}\">", from, to, glm::length(tip) * 100,
@@ -169,6 +170,8 @@ private:
             };
             add(NoLimit);
             if (reachesDown) add(BackOfDog);
+            if (const float halfway = (from + to) / 2; rides && time <= halfway && halfway < time + 1 / 60.0f)
+                Line("<Capsule Time=\"{:.4g}\" Start=\"0,110,-60\" End=\"0,50,-190\"/>", time);
         }
         Line("</Hit>");
     }
