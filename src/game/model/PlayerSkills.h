@@ -36,6 +36,7 @@ public:
     static std::optional<int32_t> AffectIndexToSkillIndex(EnumAffect affect);
 
     // ---- quick slots (GamePlayerQuickSlots.cpp). The server answers a request with a packet that changes them.
+    static constexpr int32_t SlotsInTheSaddle = 16; // begin here; as many before them are for who walks
     void AddQuickSlot(int32_t index, EnumSlotType type, uint8_t position);
     void DeleteQuickSlot(int32_t index) { AddQuickSlot(index, SLOT_TYPE_NONE, 0); }
     void MoveQuickSlot(int32_t source, int32_t target); // the two change places

@@ -1,6 +1,7 @@
 #include "screens/character/PanelQuickSlotEdit.h"
 #include "core/Constants.h"
 #include "core/GameTypes.h"
+#include "data/SkillData.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
 #include "model/ItemManager.h"
@@ -101,8 +102,15 @@ void PanelQuickSlotEdit::Choose(int32_t row)
     ShowQuickSlot(*_quickSlotNew, *_choice);
 }
 
+// What a rider can use only after her ride also waits in the same place of the bar that she has then.
 void PanelQuickSlotEdit::OnOk()
 {
-    if (_choice) GameRequests::Instance().SendQuickSlotAddPacket(_quickSlotIndex, _choice->Type, _choice->Position);
+    if (!_choice) return;
+    const auto put = [this](int32_t index) { GameRequests::Instance().SendQuickSlotAddPacket(uint8_t(index), _choice->Type, _choice->Position); };
+    put(_quickSlotIndex);
+    const GamePlayer& player = GamePlayer::Instance();
+    const int32_t onFoot = _quickSlotIndex - GamePlayer::SlotsInTheSaddle;
+    const auto* skill = _choice->Type == SLOT_TYPE_SKILL ? GameSkill::GetSkillData(player.GetSkillIndex(_choice->Position)) : nullptr;
+    if (onFoot >= 0 && skill && !skill->IsHorseSkill() && player.GetGlobalQuickSlotData(onFoot).Type == SLOT_TYPE_NONE) put(onFoot);
 }
 }

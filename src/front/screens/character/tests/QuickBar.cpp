@@ -253,6 +253,24 @@ TEST_F(QuickBar, TheEditorFillsAndEmptiesAPlace)
     Press(*editor, "SkillWindow/ButtonClear");
     Answered();
     EXPECT_EQ(OnServer(9), QuickSlot{});
+
+    // What a rider can't use in the saddle also waits for her on foot, where nothing lies yet.
+    const QuickSlot combo{SLOT_TYPE_SKILL, 122}, call{SLOT_TYPE_SKILL, 131}, clap{SLOT_TYPE_EMOTION, EMOTION_CLAP};
+    const struct
+    {
+        uint8_t place;
+        QuickSlot slot, onFoot;
+    } rows[] = {{18, combo, combo}, {18, call, combo}, {19, clap, {}}};
+    for (const auto& row : rows)
+    {
+        open(row.place);
+        Below(*editor, row.slot.Type == SLOT_TYPE_SKILL ? "SkillWindow/Tabs/Toggle1" : "SkillWindow/Tabs/Toggle2")->Get<Toggle>()->Set(true);
+        choose(row.slot);
+        Press(*editor, "SkillWindow/ButtonOk");
+        Answered();
+        EXPECT_EQ(OnServer(row.place), row.slot);
+        EXPECT_EQ(OnServer(row.place - 16u), row.onFoot);
+    }
 }
 
 TEST_F(QuickBar, AMouseFillsAndUsesTheActionBar)
