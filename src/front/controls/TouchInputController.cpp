@@ -99,7 +99,7 @@ void TouchInputController::SetMovement(bool isMoving)
     player.JoystickDown = player.JoystickWalk = isMoving;
     player.SetJoystickDragging(isMoving);
     player.ClearAutoAttackTargetActorID();
-    player.ClearReservedAction();
+    player.ChangeLead();
 }
 
 // ---- looking around

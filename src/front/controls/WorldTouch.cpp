@@ -46,7 +46,7 @@ void UIJoyStick::Update(float)
     player.JoystickDown = player.JoystickWalk = isDragged;
     player.SetJoystickDragging(isDragged);
     player.ClearAutoAttackTargetActorID();
-    player.ClearReservedAction();
+    player.ChangeLead();
     TouchInfo::Instance().TouchEnd();
 }
 
@@ -112,7 +112,7 @@ EnumAttackType AttackNow(const GamePlayer& player)
 void PlayerKeys::Update(float)
 {
     constexpr Key Ways[] = {Key::W, Key::A, Key::S, Key::D, Key::Up, Key::Left, Key::Down, Key::Right};
-    constexpr int32_t Slots = 8, InTheSaddle = 16;
+    constexpr int32_t Slots = 8;
     GamePlayer& player = GamePlayer::Instance();
     for (size_t i = 0; i < std::size(Ways); ++i)
     {
@@ -126,7 +126,8 @@ void PlayerKeys::Update(float)
         else player.SetAttackKeyState(false);
     }
     for (int32_t slot = 0; slot < Slots; ++slot)
-        if (Input::Pressed(Key(int32_t(Key::D1) + slot))) player.RequestUseGlobalQuickSlot(slot + (player.IsMountingHorse() ? InTheSaddle : 0));
+        if (Input::Pressed(Key(int32_t(Key::D1) + slot)))
+            player.RequestUseGlobalQuickSlot(slot + (player.IsMountingHorse() ? GamePlayer::SlotsInTheSaddle : 0));
 }
 
 void PlayerKeys::Deactivated()

@@ -119,8 +119,8 @@ static float RangeOf(EnumAnimationMode mode)
 
 Ref<Actor> Actor::NormalAttackProcess()
 {
-    if (!IsValidAttacking()) return {};
-    const auto motion = _raceMotionData; // stays while victims are told
+    if (!_raceMotionData || !_raceMotionData->IsAttackingMotion) return {}; // a slow frame may begin within a blow and end after it
+    const auto motion = _raceMotionData;                                    // stays while victims are told
     const MotionAttackData& attack = motion->MotionAttackData;
     const float now = GetAttackingElapsedTime(), before = now - Clock::Delta() * _motion.SpeedRatio;
     if (_hitBoxList.empty()) // room for all of the blow at once; while it is stopped by a hit, some come again
@@ -136,6 +136,16 @@ Ref<Actor> Actor::NormalAttackProcess()
     return met;
 }
 
+// Whom a skill is meant for was in reach as it began. Wherever he has stepped since, and however the weapon flies, its second half meets him.
+static Ref<Collider> BodyOfMeant(const FlyTarget& aim, glm::vec3 from)
+{
+    constexpr float Reach = 3.5f;
+    const auto* meant = aim.IsObject() ? dynamic_cast<const Actor*>(aim.GetFlyTarget()) : nullptr;
+    if (!meant || glm::distance(meant->GetInternalPosition(), from) > Reach) return {};
+    const auto bodies = meant->GetDefendingPointInstance().GetColliders();
+    return bodies.empty() ? Ref<Collider>() : Ref<Collider>(bodies[0]);
+}
+
 Ref<Actor> Actor::HitWithCapsule(const MotionAttackData& attack, const HitData& window, const HitDataCapsule& capsule)
 {
     constexpr float Metres = 0.01f, HeightInSaddle = 100;
@@ -146,9 +156,11 @@ Ref<Actor> Actor::HitWithCapsule(const MotionAttackData& attack, const HitData& 
     const float radius = RangeOf(_motionMode);
     _hitBoxList.push_back({p1, p0, capsule.Start, radius});
 
-    std::array<Ref<Collider>, MostColliders> found;
-    const size_t count = OverlapCapsule(p0, p1, radius, {1u << Layer_Entity_Defending}, found, Per::Object);
+    std::array<Ref<Collider>, MostColliders + 1> found;
+    size_t count = OverlapCapsule(p0, p1, radius, {1u << Layer_Entity_Defending}, std::span(found).first(MostColliders), Per::Object);
     const bool isSkill = attack.MotionType != MOTION_TYPE_NORMAL && attack.MotionType != MOTION_TYPE_COMBO;
+    if (isSkill && capsule.Time * 2 >= window.AttackStartTime + window.AttackEndTime)
+        if (const Ref<Collider> body = BodyOfMeant(_flyTarget, _pixelPosition)) found[count++] = body;
     const size_t limit = isSkill && attack.HitLimitCount > 0 ? size_t(attack.HitLimitCount) : MostVictims;
     Ref<Actor> met;
     for (const Ref<Collider>& collider : std::span(found).first(count))

@@ -137,6 +137,7 @@ public:
     static float GetDegreeFromDirection(EnumKeyboard_UD upDown, EnumKeyboard_LR leftRight); // these turn the other way: 90 is left
     static float GetDegreeFromPosition2(float startX, float startY, float endX, float endY) { return GetDegreeFromPosition(endX - startX, endY - startY); }
     static float CameraRotationToCharacterRotation(glm::vec3 character, glm::vec3 camera);
+    void ChangeLead(); // the thumb comes to the stick or leaves it
     bool MoveToDirection(float screenRotation);
     bool MoveToMouseScreenDirection();
     void Stop();

@@ -34,7 +34,7 @@ void GamePlayer::AttackWithBow(IGameEntity& mainEntity)
     const auto target = GetTargetEntity();
     if (!target) return QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "CANNOT_SKILL_NEED_TARGET");
     if (!CanShot(mainEntity, *target)) return;
-    if (!mainEntity.IsClickableDistanceDestEntity(*target)) return ReserveClickActor(target->GetVID());
+    if (!mainEntity.IsClickableDistanceDestEntity(*target)) return _isSmtMov = true, ReserveClickActor(target->GetVID());
     if (!mainEntity.IsAttackable(*target)) return;
     mainEntity.LookAtDestEntity(*target);
     mainEntity.AttackToDestEntityDirection(*target, nullptr);
@@ -42,17 +42,22 @@ void GamePlayer::AttackWithBow(IGameEntity& mainEntity)
 
 float GamePlayer::GetStickRotation() const { return 90 - glm::degrees(JoystickAngle); } // away from the camera is 0
 
-// Where the stick points; without it at who stands within reach, first of all the target, or else straight on.
+// Where the stick points; without it at who stands near, first of all the target, then at whom the player has chosen, or else straight on.
 void GamePlayer::JoyStickAttack(IGameEntity& mainEntity)
 {
     constexpr float Reach = 5; // monsters bite from up to 4
     const auto camera = Camera::Main();
     if (!JoystickDown || !camera)
     {
-        const auto target = GetTargetEntity(false);
-        const bool isNear = target && mainEntity.IsAttackable(*target) && mainEntity.GetDistance(*target) <= Reach;
-        const auto enemy = isNear ? target : mainEntity.GetClosestEntity(Reach, false);
-        return enemy ? mainEntity.AttackToDestEntityDirection(*enemy, nullptr) : mainEntity.Attack(mainEntity.GetAdvancingRotation());
+        Ref<IGameEntity> enemy = GetTargetEntity(false);
+        if (!enemy) enemy = FindActor(_autoAttackTargetVID);
+        if (enemy && !mainEntity.IsAttackable(*enemy)) enemy = nullptr;
+        if (!enemy || mainEntity.GetDistance(*enemy) > Reach)
+            if (const auto near = mainEntity.GetClosestEntity(Reach, false)) enemy = near;
+        if (!enemy) return mainEntity.Attack(mainEntity.GetAdvancingRotation());
+        if (mainEntity.IsClickableDistanceDestEntity(*enemy)) return mainEntity.AttackToDestEntityDirection(*enemy, nullptr);
+        _isSmtMov = true; // he goes there first
+        return ReserveClickActor(enemy->GetVID());
     }
     const glm::vec3 back = -(glm::angleAxis(glm::radians(GetStickRotation()), glm::vec3(0, 1, 0)) * camera->Host()->Forward());
     mainEntity.Attack(ClampDegree(glm::degrees(std::atan2(back.x, back.z))));
@@ -63,7 +68,8 @@ bool GamePlayer::CanAttack() const
     const auto actor = GetMainActor();
     if (_isProcessingEmotion || !actor) return false;
     const SkillInstance& riding = GetSkill(SkillIndex_Riding);
-    return (!actor->IsMountingHorse() || actor->IsNewMount() || riding.Grade > 0 || riding.Level > 10) && actor->CanAttack();
+    const bool ridesWell = riding.Grade > 0 || riding.Level > 10;
+    return (!actor->IsMountingHorse() || actor->IsNewMount() || actor->CanAttackHorseLevel() || ridesWell) && actor->CanAttack();
 }
 
 bool GamePlayer::CanShot(const IGameEntity& mainEntity, const IGameEntity& target) const

@@ -96,7 +96,9 @@ void GamePlayer::OnClickActor(IGameEntity& mainEntity, uint32_t vid)
     if (!entity) return;
     if (entity->IsPC() || entity->IsBuilding()) TargetEvents::Instance().SetPCTargetBoard(vid, entity->GetName());
     ReserveClickActor(vid);
-    if (mainEntity.IsAttackable(*entity) && CanAttack()) SetAutoAttackTargetActorID(vid);
+    if (!mainEntity.IsAttackable(*entity)) return;
+    if (IsTarget()) SetTarget(vid, true); // or the next skill would still go at the one before
+    if (CanAttack()) SetAutoAttackTargetActorID(vid);
 }
 
 void GamePlayer::OnDoubleClickActor(IGameEntity& mainEntity, uint32_t vid, bool isAuto)

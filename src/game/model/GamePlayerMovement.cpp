@@ -77,7 +77,7 @@ void GamePlayer::SetSingleDirKeyState(EnumDirection direction, bool isPress)
     if (direction >= std::size(held)) return;
     const bool wasLed = IsLedByKeys();
     *held[direction] = isPress;
-    if (wasLed != IsLedByKeys()) ClearReservedAction(); // as at a touch of the stick, and at its end
+    if (wasLed != IsLedByKeys()) ChangeLead();
     SetMultiDirKeyState(_isLeft, _isRight, _isUp, _isDown);
 }
 
@@ -91,6 +91,18 @@ bool GamePlayer::MoveToMouseScreenDirection()
 {
     const glm::vec2 place = Input::PointerPosition() / glm::vec2(glm::max(Device::ScreenSize(), glm::ivec2(1)));
     return MoveToDirection(GetMouseDirRotation(place.x, place.y));
+}
+
+// Whatever he was about to do is forgotten, but for a skill. That one waits while he is led; afterwards he goes on to its victim by himself
+// if he has run there anyway, or has paid for a dash.
+void GamePlayer::ChangeLead()
+{
+    const auto actor = GetMainActor(), victim = GetReservedMode() == TM_USE_SKILL ? FindActor(_reserved.VID) : Ref<IGameEntity>();
+    if (!actor || !victim) return ClearReservedAction();
+    const float turn = glm::radians(actor->GetAdvancingRotation()); // of his back
+    const glm::vec3 way = victim->GetPixelPosition() - actor->GetPixelPosition();
+    const bool runsThere = way.x * std::sin(turn) + way.z * std::cos(turn) <= 0;
+    if (!JoystickDown && !IsLedByKeys() && !runsThere && !actor->IsAffect(AFFECT_DASH)) ClearReservedAction();
 }
 
 bool GamePlayer::MoveToDirection(float screenRotation)

@@ -1,5 +1,6 @@
 #include "data/SkillData.h"
 #include "entities/IGameEntity.h"
+#include "locale/TR.h"
 #include "model/GameItem.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
@@ -56,14 +57,19 @@ void GamePlayer::ProcessReservedSkill(IGameEntity& mainEntity)
     if (mainEntity.GetDistance(*target) >= _reserved.SkillRange)
     {
         const bool isLed = JoystickDown || IsLedByKeys();
-        if (isLed && Clock::Time() > _reserved.Until && !mainEntity.IsAffect(AFFECT_DASH)) return ClearReservedAction(); // a dash is paid for
+        if (isLed && Clock::Time() > _reserved.Until && !mainEntity.IsAffect(AFFECT_DASH)) // a dash is paid for
+        {
+            mainEntity.ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));
+            return ClearReservedAction();
+        }
         if (!isLed && !GoesAround(_detour, mainEntity, target->GetPixelPosition(), IsAutoPlay())) mainEntity.MoveToDestEntityDirection(*target);
         return;
     }
-    SetTarget(vid, true);
+    if (mainEntity.IsUsingSkill()) return; // one after the other
+    if (vid != _mainCharacterIndex) SetTarget(vid, true);
     const bool isUsedUp = IsAutoPlay() && IsSkillCoolTime(_reserved.SkillSlotIndex); // by itself, since it was reserved: nobody wants to hear of it
-    const bool isFree = CanUseSkill() && !mainEntity.IsUsingSkill();                 // who is refused then has been told why, and does something else
-    if (isUsedUp || UseSkill(_reserved.SkillSlotIndex) || isFree) ClearReservedAction();
+    const bool isFree = IsMountingHorse() || CanUseSkill();                          // who is refused then has been told why, and does something else
+    if (isUsedUp || UseSkill(_reserved.SkillSlotIndex) || (isFree && _reserved.VID == vid)) ClearReservedAction();
 }
 
 void GamePlayer::ProcessReservedItem(IGameEntity& mainEntity)

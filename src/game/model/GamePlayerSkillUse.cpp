@@ -25,6 +25,29 @@ bool Refuse(IGameEntity& actor, std::string_view reason)
     if (!Quietly::IsSet()) actor.ChatMessage(TR::LocalizeGame(reason));
     return false;
 }
+
+bool RidesWell(const GamePlayer& player)
+{
+    const SkillInstance& riding = player.GetSkill(SkillIndex_Riding);
+    return riding.Grade > 0 || riding.Level >= 20;
+}
+
+// What strikes all around him, or ahead, is meant for those about him. If there is nobody, he runs to whom he has chosen.
+bool IsAmongEnemies(GamePlayer& player, IGameEntity& mainEntity, const SkillData& data, uint32_t slot)
+{
+    const float reach = float(data.GetTargetRange()) / 100;
+    if (!player.GetAliveTargetEntity()) player.ChangeTargetToPickedInstance();
+    const auto chosen = player.GetAliveTargetEntity();
+    if (!chosen || !mainEntity.IsAttackable(*chosen)) return true;
+    if (mainEntity.GetDistance(*chosen) < reach)
+    {
+        if (data.IsFanRange()) mainEntity.LookAtDestEntity(*chosen);
+        return true;
+    }
+    if (mainEntity.GetClosestEntity(reach, false)) return true;
+    player.ReserveUseSkill(chosen->GetVID(), slot, reach);
+    return false;
+}
 }
 
 bool GamePlayer::ClickSkillSlot(uint32_t slotIndex)
@@ -44,8 +67,7 @@ bool GamePlayer::ClickSkillSlot(uint32_t slotIndex)
 bool GamePlayer::CanUseSkill() const
 {
     const auto actor = GetMainActor();
-    const SkillInstance& riding = GetSkill(SkillIndex_Riding);
-    return actor && (!actor->IsMountingHorse() || riding.Grade > 0 || riding.Level >= 20) && actor->CanUseSkill();
+    return actor && (!actor->IsMountingHorse() || RidesWell(*this)) && actor->CanUseSkill();
 }
 
 bool GamePlayer::CheckSpecialSkill(int32_t skillIndex)
@@ -67,14 +89,22 @@ bool GamePlayer::CheckSpecialSkill(int32_t skillIndex)
 
 bool GamePlayer::UseSkill(uint32_t slotIndex)
 {
-    if (slotIndex >= SKILL_MAX_NUM || !CanUseSkill()) return false;
+    if (slotIndex >= SKILL_MAX_NUM) return false;
     const SkillInstance& skill = GetSkill(slotIndex);
-    if (CheckSpecialSkill(skill.Index)) return true;
     const SkillData* data = GameSkill::GetSkillData(skill.Index);
+    if (IsMountingHorse() && !RidesWell(*this))
+        return data && Refuse(*GetMainActor(), data->IsHorseSkill() ? "CANNOT_SKILL_NOT_YET_LEARN" : "CANNOT_SKILL_NOT_HORSE_SKILL");
+    const auto actor = GetMainActor();
+    if (actor && actor->IsUsingSkill() && data && !IsAutoPlay())
+    {
+        if (CheckSkillUsable(slotIndex)) ReserveUseSkill(actor->GetVID(), slotIndex, 1); // it comes next
+        return false;
+    }
+    if (!CanUseSkill()) return false;
+    if (CheckSpecialSkill(skill.Index)) return true;
     if (!data) return false;
     if (data->IsToggleSkill() && skill.IsActive) // off; the server gets the slot in place of a target
         return GameRequests::Instance().SendUseSkillPacket(skill.Index, slotIndex), false;
-    const auto actor = GetMainActor();
     if (!CheckSkillUsable(slotIndex) || actor->IsUsingSkill()) return false;
 
     Ref<IGameEntity> target;
@@ -162,7 +192,8 @@ bool GamePlayer::ProcessEnemySkillTargetRange(IGameEntity& mainEntity, const IGa
 // Whom the skill is meant for, nobody if it needs none. False: the player has been told why not, or is on the way.
 bool GamePlayer::FindSkillTarget(IGameEntity& mainEntity, const SkillData& data, uint32_t slot, Ref<IGameEntity>& target)
 {
-    if (!data.IsNeedTarget() && !data.CanChangeDirection() && !data.IsAutoSearchTarget()) return true;
+    if (!data.IsNeedTarget() && !data.CanChangeDirection() && !data.IsAutoSearchTarget())
+        return !data.IsAttackSkill() || IsAmongEnemies(*this, mainEntity, data, slot);
     target = GetTargetEntity(data.IsNeedCorpse());
     if (!target && ChangeTargetToPickedInstance()) target = GetTargetEntity(data.IsNeedCorpse());
     if (!target && data.IsAutoSearchTarget())

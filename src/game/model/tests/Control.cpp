@@ -235,8 +235,13 @@ TEST_F(Control, KeysFollowTheShapeOfTheScreen)
     EXPECT_EQ(Seen(), "Hero.Attack(180)") << "as the stick points";
     player.JoystickDown = false;
     hero.AnswerGetClosestEntity = Ref<IGameEntity>(wolf);
+    hero.AnswerIsClickableDistanceDestEntity = true;
     player.Attack();
     EXPECT_EQ(Seen(), "Hero.AttackToDestEntityDirection(8,none)") << "who bites him from behind";
+    hero.AnswerIsClickableDistanceDestEntity = false;
+    player.Attack();
+    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(player.GetReservedVID(), 8u) << "his blade wouldn't reach that far";
     Destroy(camera);
 }
 
@@ -365,7 +370,8 @@ TEST_F(SkillUse, TellsWhyNot)
     };
     const auto chat = [](std::string_view key) { return fmt::format("Hero.ChatMessage(CANNOT_{})", key); };
     bool none = false;
-    EXPECT_EQ(refused(1, hero.AnswerIsMountingHorse), "") << "he can't ride well enough";
+    EXPECT_EQ(refused(1, hero.AnswerIsMountingHorse), chat("SKILL_NOT_HORSE_SKILL")) << "he can't ride well enough";
+    EXPECT_EQ(refused(15, hero.AnswerIsMountingHorse), chat("SKILL_NOT_YET_LEARN"));
     player.SetSkill(SkillIndex_Riding, SkillIndex_Riding);
     player.SetSkillLevel(SkillIndex_Riding, 1, 20);
     Seen();

@@ -83,7 +83,4 @@ TEST_F(PlaysInWorld, WhoHasLearnedToRideIsFasterInTheSaddle)
     EXPECT_TRUE(FramesUntil([&] { return speed == onFoot; }));
 }
 
-INSTANTIATE_TEST_SUITE_P(Everybody, PlayedFights,
-                         testing::Values(Fighter{MAIN_RACE_WARRIOR_M, 1, 19}, Fighter{MAIN_RACE_WARRIOR_M, 2, 19}, Fighter{MAIN_RACE_ASSASSIN_W, 1, 1000},
-                                         Fighter{MAIN_RACE_ASSASSIN_W, 2, 2000, 8000}, Fighter{MAIN_RACE_SURA_M, 1, 19}, Fighter{MAIN_RACE_SURA_M, 2, 19},
-                                         Fighter{MAIN_RACE_SHAMAN_W, 1, 5000}, Fighter{MAIN_RACE_SHAMAN_W, 2, 5000}, Fighter{MAIN_RACE_WOLFMAN_M, 1, 6000}));
+INSTANTIATE_TEST_SUITE_P(Everybody, PlayedFights, EveryFighter());

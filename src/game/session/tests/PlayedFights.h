@@ -14,6 +14,13 @@ struct Fighter
     uint32_t arrows = 0;
 };
 
+inline auto EveryFighter()
+{
+    return testing::Values(Fighter{MAIN_RACE_WARRIOR_M, 1, 19}, Fighter{MAIN_RACE_WARRIOR_M, 2, 19}, Fighter{MAIN_RACE_ASSASSIN_W, 1, 1000},
+                           Fighter{MAIN_RACE_ASSASSIN_W, 2, 2000, 8000}, Fighter{MAIN_RACE_SURA_M, 1, 19}, Fighter{MAIN_RACE_SURA_M, 2, 19},
+                           Fighter{MAIN_RACE_SHAMAN_W, 1, 5000}, Fighter{MAIN_RACE_SHAMAN_W, 2, 5000}, Fighter{MAIN_RACE_WOLFMAN_M, 1, 6000});
+}
+
 // Arven as somebody else, alone in the fields, with all that he can learn.
 struct PlayedFights : PlaysInWorld, testing::WithParamInterface<Fighter>
 {
@@ -32,7 +39,7 @@ struct PlayedFights : PlaysInWorld, testing::WithParamInterface<Fighter>
         for (const uint32_t item : {GetParam().weapon, GetParam().arrows})
         {
             if (!item) continue;
-            Visitor().Give(item, 1);
+            Visitor().Give(item, item == GetParam().arrows ? 200 : 1);
             ASSERT_TRUE(Soon([&] { return player.IsAnyItemById(item); }));
             GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(item).first);
             ASSERT_TRUE(Soon([&] { return !player.IsAnyItemById(item) || player.GetItemIndex(Equipment_Weapon) == item; })) << "he wears it";

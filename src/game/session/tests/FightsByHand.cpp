@@ -1,0 +1,327 @@
+#include "PlayedFights.h"
+#include "drawing/Camera.h"
+#include "entities/EntityHUD.h"
+#include "model/GameItem.h"
+#include "model/events/QuickBarEvents.h"
+#include "model/events/TargetEvents.h"
+#include "ui/Input.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+namespace
+{
+struct Bubble final : Living, EntityHUD // over the hero, with what he says
+{
+    void SetType(uint32_t, EnumActorType) override {}
+    void SetVisibleName(const std::string&) override {}
+    void SetGuildName(const std::string&) override {}
+    void SetMessageBubbleActive(bool) override {}
+    void SetMessageBubbleText(const std::string& text) override { said = text; }
+    std::string said;
+};
+
+struct Playing final : Component // as the main screen does
+{
+    void Update(float) override { GamePlayer::Instance().Update(); }
+};
+
+// Every tap does something to whom it was meant for, or the player reads why not.
+struct FightsByHand : PlayedFights
+{
+    void SetUp() override
+    {
+        PlayedFights::SetUp();
+        TargetEvents::Instance().EventCreateEntityHUD.Add(*this, [this](Ref<IGameEntity>) -> Ref<EntityHUD> { return bubble; });
+        const auto hear = [this](auto& event) { event.Add(*this, [this](const std::string& reason) { bubble.said = reason; }); };
+        hear(QuickBarEvents::Instance().EventCannotUseSkill);
+        hear(QuickBarEvents::Instance().EventCannotAttack);
+        hear(QuickBarEvents::Instance().EventCannotShot);
+        eye = Object::Create("Eye");
+        eye->Add<Camera>();
+        eye->Add<Playing>();
+        for (const char* point : {"MAX_HP", "HP"}) DevServer::RunCommand(server, fmt::format("point {} 30000", point));
+    }
+    static Ref<IGameEntity> Hero() { return CharacterManager::Instance().GetMainEntity(); }
+    static Ref<IGameEntity> See(const DevServer::Creature& one) { return CharacterManager::Instance().GetEntity(one.Vid()); }
+
+    // The game and its server, faster than the clock.
+    template<class Test> bool Within(double seconds, Test test)
+    {
+        for (double passed = 0; passed < seconds && !test(); passed += frame)
+        {
+            if (const auto hero = Hero()) eye->SetPosition(hero->GetPixelPosition() + glm::vec3(0, 4, -8)); // it looks along +z
+            Clock::Skip(frame);
+            Frames(1, frame);
+            std::this_thread::sleep_for(std::chrono::microseconds(300));
+        }
+        return test();
+    }
+    void Pass(double seconds)
+    {
+        Within(seconds, [] { return false; });
+    }
+
+    void Ride()
+    {
+        DevServer::RunCommand(server, fmt::format("skill {} 21", SkillIndex_Riding));
+        GameRequests::Instance().SendChatPacket("/user_horse_ride", CHAT_TYPE_TALKING);
+        ASSERT_TRUE(Within(5, [&] { return GamePlayer::Instance().IsMountingHorse(); }));
+        Pass(1);
+    }
+    void StandAt(glm::vec3 place) // looking along +z
+    {
+        GamePlayer::Instance().Stop();
+        Visitor().Body().Stand(MapManager::Instance().LocalToGlobalPosition({place.x, place.z}));
+        Hero()->SetPixelPosition(place, false);
+        Pass(0.1);
+        Hero()->LookAtDestPixelPosition(place + glm::vec3(0, 0, 5));
+    }
+
+    // ---- what a hand does
+
+    void Choose(const DevServer::Creature& one)
+    {
+        CharacterManager::Instance().Pick({}, See(one));
+        GamePlayer::Instance().SetTouchState(TS_CLICK, false);
+        Pass(0.1);
+    }
+    void TapTwice(const DevServer::Creature& one)
+    {
+        Choose(one);
+        GamePlayer::Instance().SetTouchState(TS_DOUBLE_CLICK, false);
+    }
+    void PushStick(bool isPushed, float degrees = 90) // away from the camera
+    {
+        GamePlayer& player = GamePlayer::Instance();
+        player.JoystickAngle = glm::radians(degrees);
+        player.JoystickDown = player.JoystickWalk = isPushed;
+        player.SetJoystickDragging(isPushed);
+        player.ClearAutoAttackTargetActorID();
+        player.ChangeLead();
+    }
+    void LetGo()
+    {
+        GamePlayer& player = GamePlayer::Instance();
+        player.SetAttackKeyState(false);
+        player.SetSingleDIKKeyState(Key::W, false);
+        PushStick(false);
+        player.ClearReservedAction();
+        player.SetTarget(0, true);
+        CharacterManager::Instance().ForgetPicked();
+    }
+
+    // He knows one of his skills, and everything that needs time has had it.
+    uint32_t Ready(uint32_t skill)
+    {
+        Learn(*MetaData::SkillData::GetEntityByKeySkillData_Key_Id(int32_t(skill)));
+        Clock::Skip(100);
+        Pass(0.3);
+        return uint32_t(*GamePlayer::Instance().GetSkillSlotIndex(int32_t(skill)));
+    }
+    static bool IsHurt(const DevServer::Creature& one) { return one.health < one.mostHealth; }
+
+    double frame = 0.02;
+    Ref<Object> eye;
+    Bubble bubble;
+};
+
+glm::vec3 FieldWithStone(glm::vec3 near) // it lies 5 ahead, along +z
+{
+    const auto isFree = [](float x, float z) { return !MapManager::Instance().IsAttrOn(x, z, AttrFlags::Block); };
+    const auto hasStone = [&](glm::vec3 at) {
+        bool isOpen = !isFree(at.x, at.z + 5);
+        for (float i = 0; i < 12 && isOpen; ++i)
+            for (const float aside : {-3, -2, 2, 3}) isOpen = isOpen && isFree(at.x + aside, at.z + i) && (std::abs(i - 5) < 2 || isFree(at.x, at.z + i));
+        return isOpen;
+    };
+    for (float away = 0; away < 100; ++away)
+        for (float x = -away; x <= away; ++x)
+            for (const float z : {-away, away})
+                if (const glm::vec3 at = near + glm::vec3(x, 0, z); hasStone(at)) return at;
+    ADD_FAILURE() << "no stone";
+    return near;
+}
+}
+
+TEST_P(FightsByHand, BlowsMeetWhoIsTapped)
+{
+    const struct
+    {
+        const char* name;
+        float ahead;
+        bool hasStone;
+    } rows[] = {{"near", 2, false}, {"far", 14, false}, {"behind a stone", 10, true}, {"behind him", -3, false}};
+    const glm::vec3 field = Hero()->GetPixelPosition(), stony = FieldWithStone(field);
+    for (const bool rides : {false, true})
+    {
+        if (rides) ASSERT_NO_FATAL_FAILURE(Ride());
+        for (const auto& row : rows)
+            for (const bool isHeld : {false, true})
+            {
+                SCOPED_TRACE(fmt::format("{}, {}, {}", row.name, rides ? "mounted" : "on foot", isHeld ? "attack button" : "tapped"));
+                StandAt(row.hasStone ? stony : field);
+                const auto& dog = PutDogBeside(0, row.ahead);
+                if (isHeld) Choose(dog), GamePlayer::Instance().SetAttackKeyState(true);
+                else TapTwice(dog);
+                EXPECT_TRUE(Within(12, [&] { return IsHurt(dog); })) << bubble.said;
+                LetGo();
+                server.Data.Remove(dog.Vid());
+                Pass(1.5);
+            }
+    }
+}
+
+TEST_P(FightsByHand, SkillsMeetWhoIsChosen)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    const glm::vec3 field = Hero()->GetPixelPosition();
+    const char* const ways[] = {"from afar", "with the stick", "with keys", "in a combo", "from behind"};
+    for (const bool rides : {false, true})
+    {
+        if (rides) ASSERT_NO_FATAL_FAILURE(Ride());
+        for (const MetaData::SkillData& skill : MetaData::SkillData::All())
+        {
+            const auto slot = player.GetSkillSlotIndex(skill.Id);
+            if (!slot || !skill.IsAttackSkill() || skill.IsHorseSkill() != rides) continue;
+            for (const std::string_view way : ways)
+            {
+                ASSERT_NO_FATAL_FAILURE(Learn(skill));
+                StandAt(field);
+                const auto& dog = PutDogBeside(0, way == "in a combo" ? 2 : way == "from behind" ? -2 : 12);
+                if (way == "in a combo")
+                {
+                    TapTwice(dog);
+                    Within(5, [&] { return IsHurt(dog); });
+                }
+                else Choose(dog);
+                if (way == "with the stick") PushStick(true);
+                if (way == "with keys") player.SetSingleDIKKeyState(Key::W, true);
+                Pass(0.1);
+                player.ClickSkillSlot(uint32_t(*slot));
+                EXPECT_TRUE(Within(8, [] { return Hero()->IsUsingSkill(); })) << skill.name << " " << way << ": " << bubble.said;
+                const int32_t before = dog.health;
+                const auto isOver = [&] { return dog.health < before || (way == "in a combo" && !Hero()->IsUsingSkill()); }; // then he fights on
+                EXPECT_TRUE(Within(4, isOver) && dog.health < before) << skill.name << " " << way;
+                LetGo();
+                server.Data.Remove(dog.Vid());
+                Within(5, [&] { return !Hero()->IsUsingSkill(); });
+                Clock::Skip(100); // until it can be used again
+                Pass(0.3);
+            }
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Everybody, FightsByHand, EveryFighter());
+
+namespace
+{
+using WarriorByHand = FightsByHand;
+constexpr uint32_t ThreefoldCut = 1, WhirlingSteel = 2, Ram = 5;
+}
+
+// A thumb comes to the stick and leaves it while a skill waits.
+TEST_P(WarriorByHand, ASkillOutlivesSteering)
+{
+    const struct
+    {
+        const char* name;
+        uint32_t skill;
+        double stickFrom, stickTo; // seconds around the tap
+        float way;
+        bool hurts;
+    } rows[] = {{"he leads himself afterwards", ThreefoldCut, 0.2, 9, 90, true},
+                {"he lets go on the way there", ThreefoldCut, -0.5, 0.2, 90, true},
+                {"he turns away and stays there", ThreefoldCut, 0.2, 1, -90, false},
+                {"a dash is paid for", Ram, 0.3, 0.8, 0, true}};
+    const glm::vec3 field = Hero()->GetPixelPosition();
+    for (const auto& row : rows)
+    {
+        StandAt(field);
+        const uint32_t slot = Ready(row.skill);
+        const auto& dog = PutDogBeside(0, 14);
+        Choose(dog);
+        if (row.stickFrom < 0) PushStick(true, row.way), Pass(-row.stickFrom);
+        GamePlayer::Instance().ClickSkillSlot(slot);
+        if (row.stickFrom > 0) Pass(row.stickFrom), PushStick(true, row.way);
+        Within(row.stickTo - std::max(row.stickFrom, 0.0), [&] { return IsHurt(dog); });
+        PushStick(false);
+        EXPECT_EQ(Within(6, [&] { return IsHurt(dog); }), row.hurts) << row.name;
+        LetGo();
+        server.Data.Remove(dog.Vid());
+    }
+}
+
+TEST_P(WarriorByHand, TheLastTapCounts)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    const uint32_t cut = Ready(ThreefoldCut), whirl = Ready(WhirlingSteel);
+    const auto &one = PutDogBeside(-6, 8), &other = PutDogBeside(6, 8);
+    const auto hurt = [&](const DevServer::Creature& dog) { return [&dog] { return IsHurt(dog); }; };
+    TapTwice(one);
+    Pass(0.3);
+    TapTwice(other);
+    EXPECT_TRUE(Within(8, hurt(other)));
+    EXPECT_FALSE(IsHurt(one));
+    Choose(one);
+    player.ClickSkillSlot(cut);
+    EXPECT_TRUE(Within(8, hurt(one))) << "and not the one that he fights";
+
+    // While one skill is at work the next is tapped.
+    Clock::Skip(100);
+    Pass(2);
+    player.ClickSkillSlot(cut);
+    ASSERT_TRUE(Within(8, [] { return Hero()->IsUsingSkill(); }));
+    player.ClickSkillSlot(whirl);
+    EXPECT_TRUE(Within(4, [&] { return player.IsSkillCoolTime(whirl); }));
+}
+
+// Whoever was near enough as a skill began is met, though he steps behind him, and however slow the frames are.
+TEST_P(WarriorByHand, NobodyEscapesASkillByAStep)
+{
+    const glm::vec3 field = Hero()->GetPixelPosition();
+    for (const double seconds : {0.02, 0.1, 0.3})
+        for (const glm::vec3 step : {glm::vec3(0), glm::vec3(2, 0, 0), glm::vec3(0, 0, -2)})
+        {
+            frame = 0.02;
+            StandAt(field);
+            const uint32_t slot = Ready(ThreefoldCut);
+            const auto& dog = PutDogBeside(0, 2);
+            Choose(dog);
+            frame = seconds;
+            GamePlayer::Instance().ClickSkillSlot(slot);
+            if (step != glm::vec3(0)) See(dog)->SetPixelPosition(field + step, false);
+            EXPECT_TRUE(Within(2, [&] { return IsHurt(dog); })) << seconds << ", at " << step.x << " " << step.z;
+            LetGo();
+            server.Data.Remove(dog.Vid());
+        }
+}
+
+TEST_P(WarriorByHand, WhatLiesBehindAStoneIsPickedUp)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    StandAt(FieldWithStone(Hero()->GetPixelPosition()) + glm::vec3(0, 0, 10));
+    Visitor().Give(27001, 1);
+    ASSERT_TRUE(Within(5, [&] { return player.IsAnyItemById(27001); }));
+    GameNetworkStream::Instance().SendItemDropPacket(INVENTORY, uint16_t(player.GetItemById(27001).first), 1);
+    ASSERT_TRUE(Within(5, [&] { return !server.Data.ground.empty() && GameItem::Instance().GetGroundItemPosition(server.Data.ground.begin()->first); }));
+    StandAt(Hero()->GetPixelPosition() - glm::vec3(0, 0, 10));
+    player.OnDoubleClickItem(*Hero(), server.Data.ground.begin()->first);
+    EXPECT_TRUE(Within(12, [&] { return player.IsAnyItemById(27001); }));
+}
+
+// Newcomers ride a mare, on which blows are all that they can do.
+TEST_P(WarriorByHand, AMareAllowsBlowsAndNoSkills)
+{
+    GameRequests::Instance().SendChatPacket("/user_horse_ride", CHAT_TYPE_TALKING);
+    ASSERT_TRUE(Within(5, [] { return GamePlayer::Instance().IsMountingHorse(); }));
+    const uint32_t slot = Ready(ThreefoldCut);
+    const auto& dog = PutDogBeside(0, 3);
+    GamePlayer::Instance().ClickSkillSlot(slot);
+    EXPECT_EQ(bubble.said, "You can't use this skill on horseback.");
+    GamePlayer::Instance().SetAttackKeyState(true);
+    EXPECT_TRUE(Within(5, [&] { return IsHurt(dog); }));
+}
+
+INSTANTIATE_TEST_SUITE_P(One, WarriorByHand, testing::Values(Fighter{MAIN_RACE_WARRIOR_M, 1, 19}));
