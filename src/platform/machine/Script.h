@@ -9,7 +9,7 @@ namespace Platform
 // Plays the game in somebody's place, for tests, pictures and demonstrations. One command a line, `#` begins a remark:
 //
 //     tap 640 360                  pixels from the upper left corner, as in a picture
-//     tap Login/Buttons/Enter      the middle of the object with that path; fails if something covers it
+//     tap Login/Buttons/Enter      the middle of the object with that path; fails if something covers it, waits while it takes no touch
 //     drag 100 600 500 600 0.5     from, to, seconds
 //     mouse 100 600 500 600 0.5    the same with the left button held
 //     type bob                     the rest of the line
