@@ -183,7 +183,8 @@ void GameVisitor::Learn(int32_t experience)
         all -= Point(POINT_NEXT_EXP);
         SetPoint(POINT_NEXT_EXP, Fights::Powers::NextLevel(uint32_t(level + 1)));
         SetPoint(POINT_STAT, Point(POINT_STAT) + 3);
-        if (_character->info.SkillGroup) SetPoint(POINT_SKILL, Point(POINT_SKILL) + 3); // half a level for each, as ready heroes know them
+        if (const int32_t useful = LeftToLearn(*_character) - Point(POINT_SKILL); useful > 0) // half a level for each, as ready heroes know them
+            SetPoint(POINT_SKILL, Point(POINT_SKILL) + std::min(useful, 3));
         SetPoint(POINT_SUB_SKILL, Point(POINT_SUB_SKILL) + 1);
         if (_character->skills[SkillIndex_Riding].Level) SetPoint(POINT_HORSE_SKILL, Point(POINT_HORSE_SKILL) + 1);
         RaiseLevel(level + 1);

@@ -59,6 +59,15 @@ void BeginLife(Character& character)
     character.skills[SkillIndex_Tongsol] = {GradeOf(leadership), leadership};
 }
 
+int32_t LeftToLearn(const Character& character)
+{
+    int32_t points = 0;
+    const auto [first, end] = PathOf(character.info);
+    for (int32_t id = first; id < end; ++id)
+        if (SkillData::GetEntityByKeySkillData_Key_Id(id)) points += std::max(LearnedByPoints - character.skills[size_t(id)].Level, 0);
+    return points;
+}
+
 bool LearnToRide(Character& character)
 {
     constexpr int32_t RidersLevel = 40;

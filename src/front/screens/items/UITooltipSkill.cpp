@@ -54,7 +54,8 @@ public:
     void AppendSkillData(uint32_t slot)
     {
         const GamePlayer& player = GamePlayer::Instance();
-        const int32_t ownGrade = player.GetSkillGrade(slot), cap = ownGrade == 1 || ownGrade == 2 ? 10 : 20;
+        const int32_t ownGrade = player.GetSkillGrade(slot), ofGrade = ownGrade == 1 || ownGrade == 2 ? 10 : 20;
+        const int32_t cap = _row && _row->MaxLevel ? std::min<int32_t>(ofGrade, _row->MaxLevel) : ofGrade; // some end sooner
         if (_level >= 1 && HasLevelTexts(_level))
         {
             _tooltip.AppendSpace();

@@ -50,6 +50,8 @@ public:
         else ExpectToLast(second);
         if (_player.IsSkillActive(_slot)) SwitchOff();
         RemoveFoes();
+        for (const SkillData::Affect& effect : _skill.GetEffects(_power)) // at its highest level most of them fall ill
+            EXPECT_TRUE(_areIll || !testing::Value(effect.type, testing::AnyOf("POISON", "STUN", "FIRE", "SLOW"))) << effect.type;
     }
     Lifetime Life;
 
@@ -59,10 +61,15 @@ private:
     int Promised() const { return std::max(_skill.GetTargetCount(_power), 1); }
     float Reach() const { return float(_skill.IsMeleeSkill() ? SkillData::MELEE_SKILL_TARGET_RANGE + 90 : _skill.TargetRange) / 100; }
 
-    static void WaitUntil(double time) // in steps, or the server would take him for gone
+    void WaitUntil(double time) const // in steps, or the server would take him for gone
     {
         constexpr double Step = 20;
-        for (double left; (left = time - Clock::RealTime()) > 0; Frames(5, 0.02)) Clock::Skip(std::min(left, Step));
+        for (double left; (left = time - Clock::RealTime()) > 0;)
+        {
+            Clock::Skip(std::min(left, Step));
+            Frames(5, 0.02);
+            EXPECT_TRUE(Soon([&] { return !_game.Visitor().UnheardPings(); }));
+        }
     }
     bool Soon(auto test) const
     {
@@ -149,8 +156,11 @@ private:
         const int32_t told = NumberAfter(_tooltip, {"Targets ", "Jumps to "});
         EXPECT_TRUE(!told || told == Promised()) << _tooltip;
         ExpectDamage();
-        EXPECT_TRUE(Soon([&] { return Hurt(_foes) >= promised; })) << Hurt(_foes) << " of " << promised;
-        Rest();
+        EXPECT_TRUE(Soon([&] {
+            _areIll |= std::ranges::any_of(_foes, [](const Creature* foe) { return !foe->lasting.empty(); });
+            return Hurt(_foes) >= promised && !_player.GetMainActor()->IsUsingSkill();
+        })) << Hurt(_foes)
+            << " of " << promised;
         EXPECT_TRUE(Hurt(_foes) == promised || IsOnTheSpot()) << Hurt(_foes) << " of " << promised; // blades meet whoever else is there
         EXPECT_EQ(Hurt(_far), 0u) << "beyond " << Reach();
     }
@@ -199,6 +209,7 @@ private:
     std::array<int32_t, POINT_MAX_NUM> _points{}; // without it
     int32_t _seconds = 0;                         // that its last blessing is said to last
     std::vector<const Creature*> _foes, _far;
+    bool _areIll = false;
 };
 }
 
@@ -214,7 +225,10 @@ TEST_P(PlayedFights, SkillsDoWhatTheirRowsSay)
     {
         SCOPED_TRACE(fmt::format("{} at {}", skill->GetNameLocalizedKey(1), skill->MaxLevel));
         ASSERT_NO_FATAL_FAILURE(Learn(*skill));
-        if (skill->IsNeedPoisonBottle()) Visitor().Give(27996);
+        DevServer::RunCommand(server, fmt::format("skill {} {}", skill->Id, skill->MaxLevel));
+        const float power = float(GamePlayer::GetSkillPower(skill->MaxLevel)) / 100;
+        ASSERT_TRUE(Soon([&] { return player.GetSkillCurrentEfficientPercentage(uint32_t(*player.GetSkillSlotIndex(skill->Id))) == power; }));
+        if (skill->IsNeedPoisonBottle()) Visitor().Give(27996); // for the second time
         if (skill->IsHorseSkill() && !player.GetMainActor()->IsMountingHorse())
         {
             GameRequests::SayCommand("/user_horse_ride");
