@@ -254,9 +254,9 @@ void Graphics::Draw(const Camera& camera, const Target& whole)
     DrawBatches(kept->list, Pass::Clear);
     DrawOutlines(kept->list, target.Size());
     DrawInstanced(camera, false);
-    for (const Pass pass : {Pass::FadingDepth, Pass::Veil, Pass::FollowedMask}) DrawBatches(kept->list, pass);
+    for (const Pass pass : {Pass::FadingDepth, Pass::Veil, Pass::FollowedMask}) DrawBatches(kept->list, pass); // of what fades one sees the outside alone
     DrawInstanced(camera, true);
-    for (const Pass pass : {Pass::FadingDepth, Pass::Fading}) DrawBatches(kept->list, pass); // one sees the outside alone
+    DrawBatches(kept->list, Pass::Fading);
     DrawGhosts(kept->list);
     if (smoother) smoother->End(target);
     if (finisher) finisher->End(whole, kept->shrinkShader, kept->finishShader, kept->emptyArray);

@@ -43,9 +43,8 @@ void InSight::Beam::Meet(const Triangle& triangle, Looks& met) const
 
 InSight::Beam::Way InSight::Beam::MakeWay(glm::vec3 eye, glm::vec3 to, float before, float thick)
 {
-    constexpr float Behind = 0.5f, Above = 0.15f; // units: behind the eye, above his chest
+    constexpr float Behind = 0.5f; // units: the eye
     constexpr float Round = 0.2f, Wide = 0.2f, Tall = 0.3f;
-    to.y += Above;
     const glm::vec3 ahead = glm::normalize(to - eye + glm::vec3(0, 0, 1e-5f));
     const glm::vec3 right = glm::normalize(glm::cross(ahead, glm::vec3(0, 1, 0)) + glm::vec3(1e-5f, 0, 0));
     const float half = std::max(glm::distance(to, eye) - before + Behind, 0.1f) / 2;
@@ -128,12 +127,11 @@ bool InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size) const
 {
     constexpr float Lowest = 0.7f, Around = 1.6f; // what is lower hides his feet alone; around the eye
     constexpr float Hips = 0.4f, Rider = 0.9f;    // below his chest; above it is a rider's face
-    constexpr float Twigs = 0.3f;                 // hang below a crown
     const float wide = tree.wide * size, low = tree.low * size, high = tree.high * size;
     if (!Who || high < Lowest || tree.isWaded) return false;
     if (_eye.y < foot.y + high + 0.5f && glm::distance(glm::vec2(_eye.x, _eye.z), glm::vec2(foot.x, foot.z)) < std::max(wide, 0.5f) + Around) return true;
     const auto hides = [&](glm::vec3 eye, glm::vec3 who) {
-        return Crosses(eye, who - glm::vec3(0, Hips, 0), foot, wide, low - Twigs, high) || Crosses(eye, who + glm::vec3(0, Rider, 0), foot, wide, low, high);
+        return Crosses(eye, who - glm::vec3(0, Hips, 0), foot, wide, low, high) || Crosses(eye, who + glm::vec3(0, Rider, 0), foot, wide, low, high);
     };
     return hides(_eye, _who) || hides(_nextEye, _nextWho) || LooksAt(foot, wide, low, high) >= Crowding;
 }

@@ -13,7 +13,6 @@ namespace
 {
 constexpr float OneByOne = 76; // units, how far plants are chosen so
 constexpr float Covering = 30; // units, how far a tree may stand in somebody's way
-constexpr float Outlined = 40; // units, up to where one sees the outline of a tree's shadow
 constexpr float Tuft = 2;      // units, what is broader is a piece of field
 constexpr float Simpler = 38;  // units, from where on things have fewer triangles
 constexpr float Shaded = 35;   // units, up to where things throw shadows
@@ -63,14 +62,6 @@ WorldList::Instance Sized(const WorldList::Instance& instance, glm::vec3 size)
     WorldList::Instance sized = instance;
     for (glm::vec4& row : sized.rows) row *= glm::vec4(size, 1);
     return sized;
-}
-// A tenth of a circle around its own axis.
-WorldList::Instance Turned(const WorldList::Instance& instance)
-{
-    constexpr float Cosine = 0.809f, Sine = 0.588f;
-    WorldList::Instance turned = instance;
-    for (glm::vec4& row : turned.rows) row = {row.x * Cosine - row.z * Sine, row.y, row.x * Sine + row.z * Cosine, row.w};
-    return turned;
 }
 
 // Of a field's height: between a low eye and his knees it is no higher than where one looks at them.
@@ -269,9 +260,7 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
                 if (share == 1) view.chosen[level].push_back(view.tree.isWaded ? Sized(plant, {1, Standing(plant, view.tree, sight), 1}) : plant);
                 else if (share > 0) view.seen[level]->Fading.push_back(Seen(plant, share));
             }
-            if (away >= kind.shadow) continue;
-            view.shadows.push_back(Sized(plant, {0.8f, 0.93f, 0.8f}));                                 // or its coarser shape would shade the finer one
-            if (kind.high > 1 && away < Outlined) view.shadows.push_back(Turned(view.shadows.back())); // two coarse crowns together have a fine outline
+            if (away < kind.shadow) view.shadows.push_back(Sized(plant, {0.8f, 0.93f, 0.8f})); // or its coarser shape would shade the finer one
         }
     }
 }

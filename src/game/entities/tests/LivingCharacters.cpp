@@ -81,6 +81,41 @@ TEST_F(LivingCharacters, AreDrawnOutOfTheLineFromTheEyeToThePlayer)
     for (const auto& other : {hero, behind, far}) EXPECT_LT(aside(other), 0.01f);
 }
 
+// A slope up to the east, behind a wall.
+struct Hillside final : MapManager
+{
+    Hillside() { Create(*this); }
+    bool IsMapReady() const override { return true; }
+    float GetHeight(float x, float) const override { return x * 0.5f; }
+    bool IsAttrOn(float x, float, AttrFlags flag) const override { return flag == AttrFlags::Block && x < -0.2f; }
+};
+
+TEST_F(LivingCharacters, StepAsideOnTheGroundAndIntoNoWall)
+{
+    map.reset();
+    const Hillside hill;
+    Make(7, 0, MAIN_RACE_WARRIOR_M);
+    const auto east = Make(1, 0.1f), west = Make(2, -0.1f);
+    const auto place = [](const Ref<IGameEntity>& who) { return who->GetActor()->GetLocalTransform().Position(); };
+    Frames(1, 0.02);
+    EXPECT_LT(glm::length(east->GetActor()->GetLocalTransform().LocalPosition()), 0.06f) << "nobody jumps";
+    Frames(100);
+    EXPECT_GT(place(east).x, 0.3f);
+    EXPECT_NEAR(place(east).y, place(east).x * 0.5f, 0.02f);
+    EXPECT_GT(place(west).x, -0.25f);
+}
+
+TEST_F(LivingCharacters, FoesLeaveEachOtherMoreRoomThanPeople)
+{
+    Make(7, 9, MAIN_RACE_WARRIOR_M);
+    const auto apart = [](uint32_t first, float x, uint32_t race) {
+        const auto one = Make(first, x, race), other = Make(first + 1, x + 0.2f, race);
+        Frames(100);
+        return glm::distance(one->GetActor()->GetLocalTransform().Position(), other->GetActor()->GetLocalTransform().Position());
+    };
+    EXPECT_GT(apart(1, 0, 101), apart(3, 5, MAIN_RACE_WARRIOR_M) + 0.3f) << "their capes and legs take it";
+}
+
 TEST_F(LivingCharacters, ShopsStandApart)
 {
     CharacterManager& characters = CharacterManager::Instance();

@@ -1,4 +1,6 @@
 #include "drawing/Camera.h"
+#include "drawing/Crowd.h"
+#include "drawing/InSight.h"
 #include "drawing/LowPoly.h"
 #include "drawing/Surface.h"
 #include "drawing/Theme.h"
@@ -122,6 +124,37 @@ TEST_F(Surfaces, AWorldLiesBelowTheScreens)
     Surface::Draw(painter);
     SavePicture("scripts");
     Destroy(valley);
+    Frames(1);
+}
+
+// Behind two panes that fade: first a blue one, then a green one.
+TEST_F(Surfaces, TheFollowedOneIsSeenThroughWhatFades)
+{
+    const Ref<Object> scene = Object::Create("Scene"), hero = Object::Create("Hero", scene);
+    Object::Create("Eye", scene)->Add<Camera>();
+    const auto box = [](glm::vec3 at, glm::vec3 size) {
+        LowPoly shape;
+        shape.Box(at, size, {});
+        return shape.Take("Box");
+    };
+    const auto glowing = [](Colour colour) { return std::make_shared<Material>(Material{.name = "Glow", .colour = colour, .glows = true}); };
+    const Ref<OneBody> body = hero->Add<OneBody>();
+    const Ref<MeshView> view = hero->Add<MeshView>();
+    view->Mesh = Asset(box({0, 0, 10}, glm::vec3(1))), view->Material = Asset(glowing({200, 0, 0}));
+    for (const auto& [z, colour] : {std::pair(6.0f, Colour(0, 200, 0)), {5, {0, 0, 200}}})
+    {
+        const Ref<Crowd> pane = scene->Add<Crowd>();
+        pane->Mesh = box({0, 0, z}, {4, 4, 0.1f}), pane->Material = glowing(colour);
+        pane->Fading = {{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, {255, 255, 255, 128}}};
+    }
+    InSight::Who = {0, 0, 10}, InSight::Body = body.Get();
+    Frames(1);
+    const Colour middle = Surface::Pixels()[360 * 1280 + 640];
+    EXPECT_GT(middle.r, 120) << "he stays himself";
+    EXPECT_GT(middle.b, 10) << "and is behind something";
+    EXPECT_LT(middle.g, 10) << "one sees the outside alone";
+    InSight::Who.reset(), InSight::Body = nullptr;
+    Destroy(scene);
     Frames(1);
 }
 

@@ -1,6 +1,7 @@
 #include "drawing/Camera.h"
 #include "drawing/Crowd.h"
 #include "drawing/FilledMesh.h"
+#include "drawing/InSight.h"
 #include "drawing/InstancedDraw.h"
 #include "drawing/LowPoly.h"
 #include "drawing/Outline.h"
@@ -36,6 +37,11 @@ struct WorldLists : SceneTest
         view->Pose = pose;
         return view;
     }
+    static void Hang(const Ref<SkinView>& view, const OneBody& body)
+    {
+        view->Host()->SetParent(body.Host(), true);
+        view->SetEnabled(false), view->SetEnabled(true); // it looks for its body then
+    }
     WorldList Seen()
     {
         WorldList list;
@@ -63,11 +69,37 @@ TEST_F(WorldLists, EdgesGiveNobodyAway)
     edge->IgnoredLayer = 5;
     const Ref<SkinView> seen = Put({}, {}), hidden = Put({}, {}), ignored = Put({}, {}), clear = Put({}, {}), bare = Put({}, {});
     for (const Ref<SkinView>& view : {seen, hidden, ignored, clear, bare}) view->Host()->SetParent(hero);
+    const Ref<OneBody> glass = Object::Create("Horse", hero)->Add<OneBody>();
+    Hang(Put({}, {}), *glass);
+    glass->MakeRoom(false);
     hidden->Look.y = 2;
     ignored->Host()->Layer = 5;
     clear->Material = Asset<Material>::Make(Material{.name = "Clear", .blend = Material::Blend::Clear});
     bare->Mesh = {};
     EXPECT_THAT(edge->Targets(), testing::ElementsAre(seen));
+}
+
+TEST_F(WorldLists, WhoHidesTheFollowedOneGoesWithHisShadow)
+{
+    const auto of = [&](const Ref<SkinView>& view, glm::vec3 at) {
+        const Ref<OneBody> body = Object::Create("Person")->Add<OneBody>();
+        body->Host()->SetPosition(at);
+        Hang(view, *body);
+        body->IsCalm = true;
+        return body;
+    };
+    const Ref<OneBody> aside = of(Put({0, 0, 15}, {}), {2, -1, 15}), other = of(Put({3, 0, 15}, {}), {0, -1, 15}); // where they are drawn counts
+    const Ref<OneBody> tower = of(Put({-1.5f, 0, 15}, {}), {-1.5f, -6, 15});                                       // slimmer than whoever is as tall
+    tower->IsBuilt = true;
+    InSight::Who = {0, 0, 20};
+    for (int i = 0; i < 10; ++i) Frames(1, 0.05), Seen();
+    EXPECT_TRUE(aside->IsGone());
+    EXPECT_FALSE(other->IsGone() || tower->IsGone());
+    WorldList shadows;
+    shadows.Collect(*camera, camera->ToClip({1280, 720}), true);
+    EXPECT_EQ(Seen().Instances().size(), 2u);
+    EXPECT_EQ(shadows.Instances().size(), 2u);
+    InSight::Who.reset();
 }
 
 TEST_F(WorldLists, LampsShineAtDusk)

@@ -1,3 +1,4 @@
+#include "drawing/InSight.h"
 #include "runtime/Instantiate.h"
 #include "testing/Testing.h"
 #include "ui/Canvas.h"
@@ -200,5 +201,28 @@ TEST_F(Layouts, TextsOverTheWorldStandApartBelowTheBars)
         EXPECT_EQ(found, lifts) << foot;
     }
     TextSpot::Ceiling = ceiling;
+}
+
+TEST_F(Layouts, TextsOverTheWorldComeAndGoQuietly)
+{
+    InSight::Who = glm::vec3(0);
+    TextSpot first, second;
+    const auto shares = [&](int frames, float firstAway, float secondAway, bool isSecondAside) {
+        for (int i = 0; i < frames; ++i)
+        {
+            first.Ask({{0, 0}, {30, 10}}, {firstAway, 0, 0});
+            second.Ask({{isSecondAside ? 40 : 0, 0}, {isSecondAside ? 70 : 30, 10}}, {secondAway, 0, 0});
+            Frames(1, 0.02);
+        }
+        return std::pair(first.Share(), second.Share());
+    };
+    EXPECT_EQ(shares(1, 5, 6, false), std::pair(1.0f, 0.0f)) << "who enters the picture has his name at once";
+    EXPECT_EQ(shares(50, 6.2f, 6, false), std::pair(1.0f, 0.0f)) << "of two that are about as far away, the same one stays";
+    EXPECT_EQ(shares(1, 5, 6, true).second, 1) << "so does who had no room before";
+    EXPECT_EQ(shares(2, 5, 6, false).second, 1) << "he loses it for a moment";
+    EXPECT_EQ(shares(50, 5, 6, false).second, 0);
+    EXPECT_EQ(shares(10, 5, 6, true).second, 0) << "he gets it for a moment";
+    EXPECT_EQ(shares(50, 5, 6, true).second, 1);
+    InSight::Who.reset();
 }
 }

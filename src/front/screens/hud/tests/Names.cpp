@@ -95,8 +95,8 @@ TEST_F(Names, DontShowThroughHouses)
     house->SetPosition({0, 0, -4});
     wall->SetSize({8, 12, 2});
     EXPECT_TRUE(isSeen(15)) << "the house before the hero has faded";
-    house->SetPosition({-4.35f, 0, 2});
-    wall->SetSize({7.3f, 12, 0.4f});
+    house->SetPosition({-4.2f, 0, 0});
+    wall->SetSize({7.6f, 12, 10});
     EXPECT_FALSE(IsSeen(people->Add(TYPE_NPC, "Odrin", {-3, 0, 20}))) << "the hero himself looks past the house beside him";
 }
 
