@@ -142,8 +142,7 @@ void GameVisitor::Select(const PacketCGPlayerSelect& request)
     info.X = place.x, info.Y = place.y;
     constexpr float Volume = 2; // of 5: as loud as the title's music
     const std::string music = _world.atlas.MapAt({info.X, info.Y}) + ".mp3";
-    Send(PacketGCMainCharacter4_BGM_VOL{_character->Vid(), uint16_t(info.Job), info.Name, music, Volume, info.X, info.Y, 0, _account->empire,
-                                        info.SkillGroup});
+    Send(PacketGCMainCharacter4_BGM_VOL{_character->Vid(), uint16_t(info.Job), info.Name, music, Volume, info.X, info.Y, 0, _account->empire, info.SkillGroup});
     SendPlayer();
 }
 
