@@ -140,7 +140,7 @@ void GameVisitor::Select(const PacketCGPlayerSelect& request)
     if (!_world.wars.Admits(_world, info.Id, {info.X, info.Y})) _world.PutAtStart(info, _account->empire);
     const glm::ivec2 place = _world.atlas.OutOfWalls({info.X, info.Y}); // the land may have changed, or he got into a house
     info.X = place.x, info.Y = place.y;
-    constexpr float Volume = 2; // of 5: as loud as the title's music
+    constexpr float Volume = 1.4f; // of 5: near the title's, and blows stand out above it
     const std::string music = _world.atlas.MapAt({info.X, info.Y}) + ".mp3";
     Send(PacketGCMainCharacter4_BGM_VOL{_character->Vid(), uint16_t(info.Job), info.Name, music, Volume, info.X, info.Y, 0, _account->empire, info.SkillGroup});
     SendPlayer();

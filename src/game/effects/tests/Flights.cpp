@@ -1,3 +1,5 @@
+#include "drawing/Camera.h"
+#include "effects/AudioEventManager.h"
 #include "effects/FlyManager.h"
 #include "physics/Collider.h"
 #include "runtime/Layers.h"
@@ -70,6 +72,22 @@ TEST_F(Flights, HitWhatTheyPassBetweenTwoSteps)
     EXPECT_EQ(Seen(), "damage target:7");
     const auto misses = Shoot(Arrow(100, 0), std::make_shared<FlyTarget>(prey));
     EXPECT_EQ(StepsUntilEnd(*misses), 1000);
+}
+
+TEST_F(Flights, AreHeardWhereTheyHit)
+{
+    Object::Create("Camera")->Add<Camera>();
+    const auto sounds = Object::Create("Sounds")->Add<AudioEventManager>();
+    prey.at = {0, 0, -20.5f};
+    for (const auto& [bombRange, heard] : {std::pair(0.0f, 0u), {0.4f, 1u}})
+    {
+        FlyEffect fire = Arrow(100, bombRange);
+        fire.hitSound = Asset<Sound>::Make(Sound{.rate = 100, .channels = 1, .samples = std::vector<int16_t>(500)});
+        StepsUntilEnd(*Shoot(fire, std::make_shared<FlyTarget>(prey)));
+        Frames(1, 0.01);
+        EXPECT_EQ(sounds->CountPlaying(), heard);
+    }
+    Seen();
 }
 
 TEST_F(Flights, PierceTheirTargetOnceAndFlyOn)

@@ -5,6 +5,7 @@
 #include "model/events/ProgramEvents.h"
 #include "model/events/QuickBarEvents.h"
 #include "server/Console.h"
+#include "testing/FakeSpeakers.h"
 #include "testing/Fingers.h"
 
 using namespace GameMain;
@@ -182,6 +183,18 @@ TEST_F(Toasts, ABurstIsThinned)
     EXPECT_EQ(all, (std::vector<std::string>{"1", "2", "3", "4", "5", "6"}));
     Frames(25, 0.1);
     EXPECT_EQ(Shown(panel).size(), 0u);
+}
+
+TEST_F(Toasts, ARefusalIsHeard)
+{
+    RecordedSpeakers speakers;
+    PopupEvents::Instance().OnInfoMessage("Done");
+    Frames(2, 0.1);
+    EXPECT_FALSE(speakers.last.sound);
+    PopupEvents::Instance().OnErrorMessage("No");
+    Frames(2, 0.1);
+    EXPECT_EQ(speakers.last.sound, Assets::LoadNow<Sound>("sounds/error.ogg"));
+    Seen();
 }
 
 TEST_F(Toasts, ARefusalIsToldOnceWhileItGoesOn)
