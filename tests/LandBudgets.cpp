@@ -1,5 +1,6 @@
 #include "assets/Assets.h"
 #include "drawing/Camera.h"
+#include "drawing/Surface.h"
 #include "land/LandView.h"
 #include "machine/Files.h"
 #include "physics/Queries.h"
@@ -47,10 +48,43 @@ struct Work
     }
 };
 
+// A land, and an eye that looks at places on it as it follows a player.
+struct SeenLand
+{
+    explicit SeenLand(const std::string& map) : land(Assets::Init() ? Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", map)) : nullptr)
+    {
+        camera->Near = 0.4f, camera->Far = 3000;
+        if (land) view->Show(land);
+    }
+    ~SeenLand() { DestroyNow(host), DestroyNow(eye); }
+    SeenLand(const SeenLand&) = delete;
+
+    bool IsOpen(glm::vec2 at) const // nobody walks at the rim
+    { return at.x > 16 && at.y > 16 && at.x < float(land->land.size.x) - 16 && at.y < float(land->land.size.y) - 16; }
+    void Look(glm::vec2 at, glm::vec2 ahead) const
+    {
+        const glm::vec2 back = at - ahead * 12.0f;
+        eye->SetPosition(ToScene(back, std::max(land->land.Height(back) + 1, land->land.Height(at) + 3.75f)));
+        eye->LookAt(ToScene(at, land->land.Height(at) + 1.3f));
+    }
+    void Add(Work& work, bool ofShadows, glm::vec3 from)
+    {
+        list.Collect(*camera, camera->ToClip(camera->Size()), ofShadows);
+        work.Add(list, from);
+    }
+
+    Asset<DrawnLand> land;
+    Ref<Object> host = Object::Create("Land"), eye = Object::Create("Eye");
+    Ref<Camera> camera = eye->Add<Camera>();
+    Ref<LandView> view = host->Add<LandView>();
+    WorldList list;
+};
+
 struct Lands : testing::TestWithParam<const char*>
 {
     std::string map = GetParam();
-    Asset<DrawnLand> land = Assets::Init() ? Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", map)) : nullptr;
+    SeenLand seen{map};
+    Asset<DrawnLand> land = seen.land;
 };
 }
 
@@ -58,34 +92,79 @@ struct Lands : testing::TestWithParam<const char*>
 TEST_P(Lands, StayWithinTheirBudgetFromEveryRoad)
 {
     ASSERT_TRUE(land);
-    const Ref<Object> host = Object::Create("Land"), eye = Object::Create("Eye");
-    const Ref<Camera> camera = eye->Add<Camera>();
-    camera->Near = 0.4f, camera->Far = 3000;
-    const Ref<LandView> view = host->Add<LandView>();
-    view->Show(land);
     Work picture, shadows;
-    WorldList list;
     for (const glm::vec2 at : PlacesOnRoads(map, 12))
-    {
-        if (at.x < 16 || at.y < 16 || at.x > float(land->land.size.x) - 16 || at.y > float(land->land.size.y) - 16) continue; // nobody walks there
-        for (float turn = 0; turn < 360; turn += 45)
+        for (float turn = 0; turn < 360 && seen.IsOpen(at); turn += 45)
         {
-            const glm::vec2 ahead(std::sin(glm::radians(turn)), -std::cos(glm::radians(turn))), back = at - ahead * 12.0f;
-            eye->SetPosition(ToScene(back, std::max(land->land.Height(back) + 1, land->land.Height(at) + 3.75f)));
-            eye->LookAt(ToScene(at, land->land.Height(at) + 1.3f));
-            view->LateUpdate(0);
-            list.Collect(*camera, camera->ToClip(camera->Size()), false);
-            picture.Add(list, {at, turn});
-            list.Collect(*camera, camera->ToClip(camera->Size()), true);
-            shadows.Add(list, {at, turn});
+            seen.Look(at, {std::sin(glm::radians(turn)), -std::cos(glm::radians(turn))});
+            seen.view->LateUpdate(0);
+            seen.Add(picture, false, {at, turn});
+            seen.Add(shadows, true, {at, turn});
         }
-    }
     EXPECT_LE(picture.triangles, 45'000u) << picture.Told();
     EXPECT_LE(picture.draws, 60u) << picture.Told();
     EXPECT_LE(shadows.triangles, 15'000u) << shadows.Told();
     EXPECT_LE(shadows.draws, 25u) << shadows.Told();
     std::printf("  the dearest views: %s; shadows: %s\n", picture.Told().c_str(), shadows.Told().c_str());
-    DestroyNow(host), DestroyNow(eye);
+}
+
+// While he rides, what he comes near to is seen in two ways for a moment.
+TEST_P(Lands, CostLittleMoreOnTheWay)
+{
+    constexpr float Step = 0.3f;
+    Work picture;
+    glm::vec2 before(0);
+    for (const glm::vec2 at : PlacesOnRoads(map, Step))
+    {
+        const glm::vec2 way = at - std::exchange(before, at);
+        if (!seen.IsOpen(at) || way == glm::vec2(0) || glm::length(way) > 2 * Step) continue;
+        seen.Look(at, glm::normalize(way));
+        Frames(1, 1 / 30.0);
+        seen.Add(picture, false, {at, 0});
+    }
+    EXPECT_LE(picture.triangles, 45'000u) << picture.Told();
+    EXPECT_LE(picture.draws, 65u) << picture.Told();
+}
+
+// Trees, houses and shrines get their details, and appear, without a jump: no larger part of a picture changes because the eye has come a step nearer.
+TEST(LandRides, ShowNothingAtOnce)
+{
+    constexpr int Wide = 640, High = 360, Side = 10, Most = 10; // squares of a picture that may change as a whole
+    struct Ride
+    {
+        const char* map;
+        glm::vec2 from, to;
+    };
+    for (const auto& [map, from, to] : {Ride{"map_trent", {128, 30}, {128, 18}}, {"map_a1", {586, 495}, {560, 501}}})
+    {
+        SeenLand seen(map);
+        ASSERT_TRUE(seen.land && Surface::Open({.width = Wide, .height = High}));
+        const glm::vec2 ahead = glm::normalize(to - from), step = ahead * 0.3f;
+        int most = 0;
+        const auto picture = [&](glm::vec2 at) {
+            seen.Look(at, ahead);
+            Surface::DrawFrame();
+            return Surface::Pixels();
+        };
+        seen.Look(from, ahead);
+        Frames(2, 1 / 30.0);
+        for (glm::vec2 at = from; glm::dot(to - at, ahead) > 0; at += step)
+        {
+            const std::vector<Colour> before = picture(at);
+            seen.Look(at + step, ahead);
+            Frames(1, 1 / 30.0);
+            const std::vector<Colour> now = picture(at); // from the same place
+            std::vector<int> changes(size_t(Wide / Side * High / Side));
+            for (size_t i = 0; i < now.size(); ++i)
+                changes[i / Wide / Side * (Wide / Side) + i % Wide / Side] +=
+                    std::abs(now[i].r - before[i].r) + std::abs(now[i].g - before[i].g) + std::abs(now[i].b - before[i].b);
+            const int changed = int(std::ranges::count_if(changes, [](int change) { return change > 45 * Side * Side; }));
+            most = std::max(most, changed);
+        }
+        std::printf("  %s, from %.0f %.0f: %d squares change at once at most\n", map, from.x, from.y, most);
+        EXPECT_LE(most, Most) << map << " from " << from.x << " " << from.y;
+        Surface::Close();
+    }
 }
 
 // Feet neither sink nor float, and rays hit where they stand.

@@ -12,11 +12,13 @@ namespace Platform
 namespace
 {
 constexpr float OneByOne = 76; // units, how far plants are chosen so
+constexpr float Half = Landscape::Plant::Square / 2;
 constexpr float Covering = 30; // units, how far a tree may stand in somebody's way
 constexpr float Tuft = 2;      // units, what is broader is a piece of field
 constexpr float Simpler = 38;  // units, from where on things have fewer triangles
 constexpr float Shaded = 35;   // units, up to where things throw shadows
 constexpr float Dark = 0.35f;  // the sun's strength below which its sky isn't shown
+constexpr float Leap = 3;      // units from one frame to the next: all is another picture then, and shown as it should be
 
 // Stones rest, trees bend a little, grass bends more.
 std::shared_ptr<Material> MatterOf(const Landscape::PlantKind& kind)
@@ -50,8 +52,16 @@ InSight::Tree TreeOf(const Mesh& mesh)
     return tree;
 }
 
+// The detail in which a plant is seen; 3: not at all.
+size_t LevelAt(const Landscape::PlantKind& kind, float away)
+{
+    const size_t level = away < kind.reach[0] ? 0 : away < kind.reach[1] ? 1 : 2;
+    return away < kind.reach[level] ? level : 3;
+}
+
 glm::vec3 Foot(const WorldList::Instance& plant) { return {plant.rows[0].w, plant.rows[1].w, plant.rows[2].w}; }
 glm::vec2 PlaceOf(const WorldList::Instance& instance) { return {-instance.rows[0].w, instance.rows[2].w}; }
+float AwayFrom(glm::vec3 eye, const WorldList::Instance& plant) { return glm::length(glm::vec3(PlaceOf(plant), 0) - eye); }
 WorldList::Instance Seen(WorldList::Instance instance, float share)
 {
     instance.tint = Faded(instance.tint, share);
@@ -122,7 +132,8 @@ void LandView::Created()
     {
         const std::shared_ptr<Mesh>& mesh = block.near.mesh;
         const bool hasShadow = block.matter <= Landscape::Alive && block.near.casting;
-        _blocks.push_back({AddCrowd(mesh, MatterOf(block.matter)), hasShadow ? AddCrowd(mesh, MatterOf(block.matter), true) : Ref<Crowd>()});
+        const auto matter = MatterOf(block.matter);
+        _blocks.push_back({AddCrowd(mesh, matter), AddCrowd(mesh, matter), hasShadow ? AddCrowd(mesh, matter, true) : Ref<Crowd>()});
     }
     for (const DrawnLand::Mover& mover : _land->movers)
         _movers.push_back({AddCrowd(mover.mesh, MatterOf(mover.matter)),
@@ -177,6 +188,7 @@ void LandView::LateUpdate(float)
     const Ref<Camera> camera = Camera::Main();
     if (!_land || !camera) return;
     const Sight sight(_land->land, *camera, camera->Size());
+    _eyeBefore = std::exchange(_eye, {sight.eye, sight.up});
     _squares->Choose(sight);
     _ground->Instances.assign({_squares->Ground()});
     _farGround->Instances.assign({_squares->FarGround()});
@@ -198,7 +210,7 @@ void LandView::ShowPlants(const Sight& sight)
         kind.shadows.clear();
     }
     std::erase_if(_trees, [](const auto& one) { return one.second.IsOver(); });
-    constexpr float Half = Landscape::Plant::Square / 2;
+    std::erase_if(_changes, [this](const PlantChange& one) { return HasLeapt() || one.change.IsOver(); });
     for (size_t i = 0; i < _groves.size(); ++i)
     {
         const DrawnLand::Grove& grove = _groves[i];
@@ -207,7 +219,7 @@ void LandView::ShowPlants(const Sight& sight)
         const float away = std::hypot(glm::distance(middle, sight.eye), sight.up);
         const bool isAhead = sight.Sees(grove.low, grove.high);
         if (isAhead) Settle(i);
-        if (away < OneByOne) ShowNear(grove, sight, isAhead);
+        if (away < OneByOne) ShowNear(grove, sight, isAhead, glm::distance(glm::vec3(middle, 0), _eyeBefore) - Half);
         else if (isAhead) ShowFar(grove, away - Half);
     }
     ShowLow(sight);
@@ -230,39 +242,67 @@ void LandView::Settle(size_t grove)
         _groves[grove].plants[i].rows[1].w = plants[i].rows[1].w + land.Height(PlaceOf(plants[i]), step) - land.Height(PlaceOf(plants[i]));
 }
 
-// Fewer stand for all of a wood; a field stays whole.
-void LandView::ShowFar(const DrawnLand::Grove& grove, float away)
+// Fewer stand for all of a wood; a field stays whole. Their detail, and how many.
+static std::pair<size_t, float> FarOff(const Landscape::PlantKind& kind, size_t count, float away)
 {
     const float share = std::clamp(40 / away, 0.1f, 1.0f);
+    const size_t level = away < kind.reach[1] ? 1 : 2;
+    return {level, away < kind.reach[level] ? float(count) * (kind.shadow > 0 ? share : 1) : 0};
+}
+
+void LandView::ShowFar(const DrawnLand::Grove& grove, float away)
+{
     for (const auto& [number, first, count] : grove.some)
     {
-        const Landscape::PlantKind& kind = _land->land.kinds[number];
-        const size_t level = away < kind.reach[1] ? 1 : 2;
-        if (away < kind.reach[level])
-            _kinds[number].seen[level]->Instances.emplace_back(&grove.plants[first], size_t(std::ceil(float(count) * (kind.shadow > 0 ? share : 1))));
+        const auto [level, some] = FarOff(_land->land.kinds[number], count, away);
+        const size_t whole(some);
+        if (whole) _kinds[number].seen[level]->Instances.emplace_back(&grove.plants[first], whole);
+        if (const float part = some - float(whole); part > 0) // the next one grows
+            _kinds[number].chosen[level].push_back(Sized(grove.plants[first + whole], glm::vec3(part)));
     }
 }
 
-void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool isAhead)
+void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool isAhead, float awayBefore)
 {
     const InSight::Beam beam(sight.from);
     for (const auto& [number, first, count] : grove.some)
     {
         const Landscape::PlantKind& kind = _land->land.kinds[number];
         KindView& view = _kinds[number];
+        const auto [farLevel, farCount] = FarOff(kind, count, awayBefore);
+        const bool wasNear = awayBefore < OneByOne - Half;
         for (const Instance& plant : std::span(&grove.plants[first], count))
         {
-            const float away = std::hypot(glm::distance(PlaceOf(plant), sight.eye), sight.up);
-            const size_t level = away < kind.reach[0] ? 0 : away < kind.reach[1] ? 1 : 2;
-            if (isAhead && away < kind.reach[level])
+            const float away = AwayFrom(_eye, plant);
+            const size_t level = LevelAt(kind, away);
+            const float grown = wasNear ? 1 : std::clamp(farCount - float(&plant - &grove.plants[first]), 0.0f, 1.0f);
+            const size_t before = wasNear ? LevelAt(kind, AwayFrom(_eyeBefore, plant)) : grown > 0 ? farLevel : 3;
+            const PlantChange* change = ChangeOf(plant, {before, grown}, {level, 1});
+            if (isAhead && (level < 3 || change))
             {
                 const float share = away < Covering ? ShareOf(plant, beam.Meets(view.tree, Foot(plant), glm::length(glm::vec3(plant.rows[1])))) : 1;
-                if (share == 1) view.chosen[level].push_back(view.tree.isWaded ? Sized(plant, {1, Standing(plant, view.tree, sight), 1}) : plant);
-                else if (share > 0) view.seen[level]->Fading.push_back(Seen(plant, share));
+                const Instance stands = view.tree.isWaded ? Sized(plant, {1, Standing(plant, view.tree, sight), 1}) : plant;
+                const auto show = [&](PlantLook look, float seen) {
+                    const Instance one = look.size == 1 ? stands : Sized(stands, glm::vec3(look.size));
+                    if (look.level < 3 && seen == 1) view.chosen[look.level].push_back(one);
+                    else if (look.level < 3 && seen > 0) view.seen[look.level]->Fading.push_back(Seen(one, seen));
+                };
+                show({level, 1}, change ? share * change->change.New() : share);
+                if (change) show(change->before, share * change->change.Old());
             }
             if (away < kind.shadow) view.shadows.push_back(Sized(plant, {0.8f, 0.93f, 0.8f})); // or its coarser shape would shade the finer one
         }
     }
+}
+
+bool LandView::HasLeapt() const { return glm::distance(_eye, _eyeBefore) > Leap; }
+
+// None, if it is seen as it was.
+const LandView::PlantChange* LandView::ChangeOf(const Instance& plant, PlantLook before, PlantLook now)
+{
+    const auto found = std::ranges::find(_changes, &plant, &PlantChange::plant);
+    if (found != _changes.end()) return &*found;
+    return before == now || HasLeapt() ? nullptr : &_changes.emplace_back(&plant, before, Change{Clock::Time()});
 }
 
 // Grass and flowers. They grow out of the ground as one comes near, and right before the eye none looks larger than at the feet of whom it follows.
@@ -320,18 +360,28 @@ float LandView::ShareOf(uint32_t piece)
     return std::min({_pieces[piece].Share(), _pieces[first].Share(), _pieces[second].Share()});
 }
 
-// Shows all but what has faded away, whole neighbours together.
-void LandView::LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> parts)
+// Shows all but what has faded away, equal neighbours together.
+void LandView::LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> parts, float whole)
 {
     std::vector<Crowd::Part>& left = seen.Parts;
     left.clear();
     for (const auto& [piece, from, indices, low, high] : parts)
     {
-        const float share = ShareOf(piece);
+        const float share = ShareOf(piece) * whole;
         seen.IsWhole = seen.IsWhole && share == 1;
-        if (!left.empty() && share == 1 && left.back().share == 1 && left.back().from + left.back().indices == from) left.back().indices += indices;
+        if (!left.empty() && left.back().share == share && left.back().from + left.back().indices == from) left.back().indices += indices;
         else if (share > 0) left.push_back({from, indices, share});
     }
+}
+
+void LandView::ShowDetail(Crowd& seen, const DrawnLand::Block::Detail* detail, float share, const Sight& sight)
+{
+    seen.Instances.clear(), seen.IsWhole = true;
+    if (!detail || !detail->mesh || share == 0) return;
+    const Mesh& mesh = *detail->mesh;
+    if (!sight.Sees(mesh.Centre() - mesh.Radius(), mesh.Centre() + mesh.Radius())) return;
+    seen.Mesh = detail->mesh, seen.Instances.emplace_back(&AtOrigin, 1);
+    LeaveOut(seen, detail->parts, share);
 }
 
 void LandView::ShowBlocks(const Sight& sight)
@@ -341,16 +391,18 @@ void LandView::ShowBlocks(const Sight& sight)
     for (size_t i = 0; i < _blocks.size(); ++i)
     {
         const DrawnLand::Block& block = _land->blocks[i];
-        const auto& [seen, shadow] = _blocks[i];
-        seen->Instances.clear(), seen->IsWhole = true;
-        if (shadow) shadow->Instances.clear(), shadow->Parts.clear(), shadow->IsWhole = false;
+        auto& [seen, leaving, shadow, shown, before, change] = _blocks[i];
         const float away = std::hypot(std::max(glm::distance(block.middle, sight.eye) - block.side * 0.7f, 0.0f), sight.up);
-        if ((block.isLight && !isNight) || away > block.reach) continue;
-        const auto& [mesh, parts, casting] = away < Simpler || !block.simple.mesh ? block.near : block.simple;
-        if (!mesh) continue;
-        if (sight.Sees(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) seen->Mesh = mesh, seen->Instances.emplace_back(&AtOrigin, 1);
-        if (!seen->Instances.empty()) LeaveOut(*seen, parts);
-        if (shadow && away < Shaded) shadow->Instances.emplace_back(&AtOrigin, 1), LeaveOut(*shadow, std::span(block.near.parts).first(block.near.casting));
+        const bool isSeen = (!block.isLight || isNight) && away <= block.reach;
+        const DrawnLand::Block::Detail* detail = !isSeen ? nullptr : away < Simpler || !block.simple.mesh ? &block.near : &block.simple;
+        if (HasLeapt()) change = {};
+        else if (detail != shown) before = shown, change.since = Clock::Time();
+        shown = detail;
+        ShowDetail(*seen, shown, change.New(), sight);
+        ShowDetail(*leaving, change.IsOver() ? nullptr : before, change.Old(), sight);
+        if (!shadow) continue;
+        shadow->Instances.clear(), shadow->Parts.clear(), shadow->IsWhole = false;
+        if (isSeen && away < Shaded) shadow->Instances.emplace_back(&AtOrigin, 1), LeaveOut(*shadow, std::span(block.near.parts).first(block.near.casting));
     }
 }
 

@@ -21,6 +21,15 @@ public:
 
 private:
     using Instance = WorldList::Instance;
+    // What is shown in another way now, or not any more: the new one comes over the old one, then that goes, and nobody sees it change.
+    struct Change
+    {
+        static constexpr float Seconds = 0.15f; // for each
+        double since = -1;                      // long ago: it is over
+        bool IsOver() const { return Clock::Time() >= since + 2 * Seconds; }
+        float New() const { return std::clamp(float(Clock::Time() - since) / Seconds, 0.0f, 1.0f); } // the share of it that is seen
+        float Old() const { return std::clamp(2 - float(Clock::Time() - since) / Seconds, 0.0f, 1.0f); }
+    };
     struct KindView // of plants
     {
         std::array<Ref<Crowd>, 3> seen{};
@@ -31,7 +40,21 @@ private:
     };
     struct BlockView
     {
-        Ref<Crowd> seen, shadow;
+        Ref<Crowd> seen, leaving, shadow;
+        const DrawnLand::Block::Detail *shown = nullptr, *before = nullptr; // none: nothing
+        Change change{};
+    };
+    struct PlantLook
+    {
+        size_t level; // of its details; 3: it isn't seen
+        float size;
+        bool operator==(const PlantLook&) const = default;
+    };
+    struct PlantChange
+    {
+        const Instance* plant;
+        PlantLook before;
+        Change change;
     };
     struct MoverView
     {
@@ -48,12 +71,15 @@ private:
     void ShowPlants(const Sight& sight);
     void Settle(size_t grove);
     void ShowFar(const DrawnLand::Grove& grove, float away);
-    void ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool isAhead);
+    void ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool isAhead, float awayBefore);
+    const PlantChange* ChangeOf(const Instance& plant, PlantLook before, PlantLook now);
+    bool HasLeapt() const;
     void ShowLow(const Sight& sight);
     void FadePieces(const InSight::Beam& beam);
     float ShareOf(const Instance& tree, bool isInWay); // that is seen
     float ShareOf(uint32_t piece);
-    void LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> parts);
+    void LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> parts, float share = 1);
+    void ShowDetail(Crowd& seen, const DrawnLand::Block::Detail* detail, float share, const Sight& sight);
     void ShowBlocks(const Sight& sight);
     void ShowMovers(const Sight& sight);
 
@@ -68,6 +94,8 @@ private:
     std::vector<BlockView> _blocks;
     std::vector<InSight::Fading> _pieces;                            // of the things
     std::vector<std::pair<const Instance*, InSight::Fading>> _trees; // that fade now
+    std::vector<PlantChange> _changes;
+    glm::vec3 _eye{1e9f}, _eyeBefore{1e9f}; // on the map, and above a player's height; in the last frame
     std::vector<MoverView> _movers;
     std::array<LowGrove, 16> _low; // by their squares' last digits: 4 x 4
 };
