@@ -59,7 +59,11 @@ private:
     bool IsAround() const { return !_skill.IsNeedTarget(); }
     bool IsOnTheSpot() const { return _skill.IsMeleeSkill() || _skill.IsChargeSkill(); }
     int Promised() const { return std::max(_skill.GetTargetCount(_power), 1); }
-    float Reach() const { return float(_skill.IsMeleeSkill() ? SkillData::MELEE_SKILL_TARGET_RANGE + 90 : _skill.TargetRange) / 100; }
+    float Reach() const // from the middle of one to the rim of the other; blades may be used from a little farther away than their row says
+    {
+        constexpr int32_t Farther = 90;
+        return float(_skill.IsMeleeSkill() ? _skill.GetTargetRange() + Farther : _skill.TargetRange) / 100;
+    }
 
     void WaitUntil(double time) const // in steps, or the server would take him for gone
     {
@@ -215,6 +219,7 @@ private:
 
 TEST_P(PlayedFights, SkillsDoWhatTheirRowsSay)
 {
+    constexpr uint32_t PoisonBottle = 27996;
     const GamePlayer& player = GamePlayer::Instance();
     std::vector<const SkillData*> skills;
     for (const EnumSkillType type : {SKILL_TYPE_ACTIVE, SKILL_TYPE_HORSE}) // who sits in the saddle stays there
@@ -228,7 +233,7 @@ TEST_P(PlayedFights, SkillsDoWhatTheirRowsSay)
         DevServer::RunCommand(server, fmt::format("skill {} {}", skill->Id, skill->MaxLevel));
         const float power = float(GamePlayer::GetSkillPower(skill->MaxLevel)) / 100;
         ASSERT_TRUE(Soon([&] { return player.GetSkillCurrentEfficientPercentage(uint32_t(*player.GetSkillSlotIndex(skill->Id))) == power; }));
-        if (skill->IsNeedPoisonBottle()) Visitor().Give(27996); // for the second time
+        if (skill->IsNeedPoisonBottle()) Visitor().Give(PoisonBottle); // for the second time
         if (skill->IsHorseSkill() && !player.GetMainActor()->IsMountingHorse())
         {
             GameRequests::SayCommand("/user_horse_ride");
@@ -255,7 +260,8 @@ TEST_F(PlaysInWorld, SupportSkillsGiveWhatTheyPromise)
     EXPECT_TRUE(FramesUntil([&] { return Visitor().Body().looks.MovingSpeed == onFoot + faster; })) << faster;
 
     int32_t seconds = 0;
-    PopupEvents::Instance().EventAddAffect.Add(*this, [&](EnumAffect, EnumPointTypes, int32_t, int32_t lasts) { seconds = lasts; });
+    const Lifetime untilHere;
+    PopupEvents::Instance().EventAddAffect.Add(untilHere, [&](EnumAffect, EnumPointTypes, int32_t, int32_t lasts) { seconds = lasts; });
     const auto wear = [&] {
         Visitor().Give(Mask);
         EXPECT_TRUE(FramesUntil([&] { return player.IsAnyItemById(Mask); }));
