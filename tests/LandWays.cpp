@@ -169,4 +169,25 @@ TEST_P(LandWays, AreShutByNobodyWhoStandsThere)
     EXPECT_EQ(size_t(shut), open.size()) << "at " << size_t(shut) % ways.Row() - 1 << " " << size_t(shut) / ways.Row() - 1;
 }
 
+TEST_P(LandWays, LetNothingGrowThroughBridges)
+{
+    constexpr size_t Step = 6, Bank = 4 * Step; // corners of the boards; where they lie on the ground
+    const Landscape& drawn = land->land;
+    const int row = drawn.Squares().x;
+    for (const std::vector<glm::vec3>& deck : drawn.decks)
+        for (size_t i = Bank; i + Bank < deck.size(); i += Step)
+        {
+            const glm::vec3 board = (deck[i] + deck[i + 1]) * 0.5f;
+            const glm::ivec2 square = glm::ivec2(glm::vec2(-board.x, board.z) + float(Landscape::Outside)) / int(Landscape::Plant::Square);
+            for (const Landscape::Plant& plant : drawn.plants[size_t(square.y * row + square.x)])
+            {
+                const int32_t mesh = drawn.kinds[plant.kind].mesh[0];
+                const glm::vec2 at = glm::vec2(square * int(Landscape::Plant::Square) - Landscape::Outside) + glm::vec2(plant.x, plant.y) / 2048.0f;
+                if (mesh < 0 || glm::distance(ToScene(at, board.y), board) > glm::distance(deck[i], deck[i + 1]) / 2) continue;
+                const float high = std::ranges::max(drawn.meshes[size_t(mesh)]->Vertices(), {}, [](const MeshVertex& v) { return v.position.y; }).position.y;
+                EXPECT_LT(drawn.Height(at) + high * float(plant.size) / 64, board.y) << "at " << at.x << " " << at.y;
+            }
+        }
+}
+
 INSTANTIATE_TEST_SUITE_P(All, LandWays, testing::ValuesIn(AllMaps()), [](const auto& info) { return info.param.substr(4); });

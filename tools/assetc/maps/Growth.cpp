@@ -181,7 +181,7 @@ public:
         Scatter(Whole(), 2.0f, [&](glm::vec2 at, float) {
             const Ground::Shore shore = _ground.Water(at);
             if (shore.away > -1.6f && shore.away < 0.9f && Noise(at.x * 0.08f, at.y * 0.08f) > 0.5f && Chance() < 0.5f)
-                return Plant("reeds", at, 0.7f + 0.5f * Chance());
+                return IsTaken(at) || IsBelowDeck(at) ? void() : Plant("reeds", at, 0.7f + 0.5f * Chance());
             if (shore.away < 2.5f || !IsOpen(at) || _land.Slope(at) > 0.62f || _ground.Road(at).beyond < 0.4f || IsTaken(at) || _underStones[_land.CellAt(at)])
                 return;
             const float patch = Noise(at.x * 0.09f + 4, at.y * 0.09f), flowers = Flowers(at);
@@ -304,6 +304,11 @@ private:
     }
 
     bool IsTaken(glm::vec2 at) const { return _land.taken[_land.CellAt(at)] || _inScene[_land.CellAt(at)]; }
+    bool IsBelowDeck(glm::vec2 at) const
+    {
+        constexpr float Railing = 1.2f; // and the width of reeds
+        return std::ranges::any_of(_land.decks, [&](const Land::Deck& deck) { return deck.Has(at, Railing); });
+    }
     bool IsFree(glm::vec2 at, float radius) const
     {
         for (const MapText::Flat& flat : _text.flats)
