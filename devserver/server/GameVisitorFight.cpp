@@ -210,13 +210,17 @@ void GameVisitor::RaiseLevel(int32_t level)
     Heal(Point(POINT_MAX_HP), Point(POINT_MAX_SP));
     if (LearnToRide(*_character)) SendSkills();
     _isPathDue = true;
-    if (!_dialog.quest && (_huntsAlone || !_world.monsters.AreAfter(_world, *_body))) OfferPath(); // else whoever pays or bites him comes first
+    if (!_dialog.quest) OfferPath(); // else whoever pays comes first
 }
 
+// Not while somebody is after him, or he after somebody: his thumb still hammers on the swords.
 void GameVisitor::OfferPath()
 {
     constexpr int32_t Grown = 5;
-    _isPathDue = false;
+    constexpr Moment Calm = 3000;
+    const auto hasStruck = [now = Now()](const auto& one) { return now - one.second < Calm; };
+    _isPathDue = !_huntsAlone && (_world.monsters.AreAfter(_world, *_body) || std::ranges::any_of(_struck, hasStruck));
+    if (_isPathDue) return;
     if (Point(POINT_LEVEL) < Grown || _character->info.SkillGroup || _world.training.empty()) return;
     _choosesSince = Now();
     OpenDialog(_world.training, 0, nullptr, RaceToJob(_character->info.Job));

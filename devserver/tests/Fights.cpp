@@ -413,10 +413,19 @@ TEST_F(Fighting, PathsAreOfferedAfterTheFight)
     player.EarnExperience(wolf);
     EXPECT_GE(player.Point(POINT_LEVEL), 5);
     EXPECT_FALSE(player.IsChoosingPath()) << "the bear is still there";
+    const auto moves = [&](uint8_t func) {
+        arven.Send(PacketCGMove{.Func = func, .X = int32_t(player.Body().Goal().x), .Y = int32_t(player.Body().Goal().y)});
+        EXPECT_TRUE(FramesUntil([&] { return player.Body().func == func; }));
+        return player.IsChoosingPath();
+    };
     bear.health = 1;
-    Fights::Blow(server->Data, player.Body(), bear, 1000);
-    arven.Send(PacketCGMove{.X = int32_t(player.Body().Goal().x), .Y = int32_t(player.Body().Goal().y)});
-    EXPECT_TRUE(FramesUntil([&] { return player.IsChoosingPath(); }));
+    arven.Send(PacketCGAttack{0, bear.Vid(), 0});
+    EXPECT_TRUE(FramesUntil([&] { return Fights::IsDead(bear); }));
+    EXPECT_FALSE(moves(FUNC_MOVE)) << "his thumb is still on the swords";
+    server->Data.Remove(wolf.Vid());
+    Platform::Clock::Skip(3.1);
+    EXPECT_FALSE(moves(FUNC_COMBO)) << "he swings at the next one";
+    EXPECT_TRUE(moves(FUNC_MOVE));
 }
 
 TEST_F(Fighting, WhoChargesFromAfarRunsUntilHeStrikes)

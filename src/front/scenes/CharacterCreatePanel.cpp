@@ -101,7 +101,7 @@ void CharacterCreatePanel::RefreshJobs()
     for (size_t i = 0; i < std::size(_jobs); ++i)
         _jobs[i]->Host()->Find("Picture")->Get<Image>()->SetPicture(Find(fmt::format("ui/Common/Job/{}{}.png", chosen.picture, i + 1)));
     _textRaceTitle->SetText(TR::LocalizeGame(fmt::format("JOB_{}", chosen.key)));
-    _textRaceDesc->SetText(TR::LocalizeGame(fmt::format("JOBDESC_{}", chosen.key)));
+    _textRaceDesc->SetText(TR::LocalizeGame(fmt::format("JOBDESC_{}", chosen.key)) + "<br><br>" + TR::LocalizeGame("JOB_CHOOSES_LATER"));
     RefreshSelectedJobTitle();
 }
 

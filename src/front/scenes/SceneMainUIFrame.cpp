@@ -6,6 +6,7 @@
 #include "runtime/Clock.h"
 #include "scenes/SceneMainUI.h"
 #include "screens/character/PanelMyCharacterInfo.h"
+#include "session/GameRequests.h"
 #include "text/Format.h"
 
 namespace GameMain
@@ -20,7 +21,7 @@ void SceneMainUI::Update(float dt)
         const bool isDead = hero->IsDead();
         if (isDead && player.IsAutoPlay()) player.SetAutoPlay(false);
         if (hero->IsSoul()) HoldSoul(*hero);
-        if (!isDead) _potions.Drink(now);
+        if (!isDead && GameRequests::CanActMainInstance()) _potions.Drink(now);
     }
     ShowTouched();
     ShowBadges(now);

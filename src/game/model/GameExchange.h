@@ -34,6 +34,8 @@ public:
     static constexpr size_t EXCHANGE_ITEM_MAX_NUM = std::tuple_size_v<decltype(Trade::Items)>;
 
     Trade Self, Target;
+    uint32_t AskedVID = 0; // whom the player has asked for a trade
+    bool HasAsked = false; // for this one
     Trade& Side(bool isSelf) { return isSelf ? Self : Target; }
 
     void Clear() { Self = Target = {}; }

@@ -19,8 +19,15 @@ void GamePlayer::SetAttackKeyPressed(bool isPress)
 void GamePlayer::Attack()
 {
     const auto actor = GetMainActor();
-    if (!actor || !CanAttack()) return;
+    if (!actor) return;
+    const auto tell = [this](const char* reason) { QuickBarEvents::Instance().OnCannotAttack(int32_t(_mainCharacterIndex), reason); };
+    if (!CanAttack())
+    {
+        const bool isBusy = _isProcessingEmotion || !actor->CanAct() || actor->IsUsingSkill();
+        return actor->IsMountingHorse() && !isBusy ? tell("CANNOT_ATTACK_ON_HORSE") : void();
+    }
     if (actor->IsBowMode()) return AttackWithBow(*actor);
+    if (actor->IsInSafe()) tell("CANNOT_ATTACK_SELF_IN_SAFE"); // he strikes the air
     if (_isUp || _isDown || _isLeft || _isRight) return actor->Attack(GetRotationInScene(*actor, GetMultiKeyDirRotation(_isLeft, _isRight, _isUp, _isDown)));
     if (_isAtkKey) return JoyStickAttack(*actor);
     if (!actor->IsMountingHorse()) actor->Attack(GetRotationInScene(*actor, 0));

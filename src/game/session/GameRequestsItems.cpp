@@ -1,6 +1,8 @@
 #include "entities/IGameEntity.h"
+#include "locale/TR.h"
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
+#include "model/events/PopupEvents.h"
 #include "net/packets/CGPlay.h"
 #include "net/packets/CGTrade.h"
 #include "session/GameRequests.h"
@@ -9,12 +11,15 @@ namespace GameMain
 {
 namespace
 {
-// Nobody changes clothes or weapons in the middle of a blow.
+// Nobody takes off clothes or weapons in the middle of a blow. Whoever tries what can't be done now is told.
 bool CanTouch(ItemPos pos)
 {
-    if (!GameRequests::CanActMainInstance()) return false;
     const GamePlayer& player = GamePlayer::Instance();
-    return !player.GetMainActor()->IsAttacking() || !player.IsEquipItemInSlot(pos);
+    const char* reason = !GameRequests::CanActMainInstance()                                     ? "GAME_SHOP_CANNOT_DO_NOW"
+                         : player.GetMainActor()->IsAttacking() && player.IsEquipItemInSlot(pos) ? "CANNOT_TAKE_OFF_IN_FIGHT"
+                                                                                                 : nullptr;
+    if (reason) PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame(reason));
+    return !reason;
 }
 }
 
@@ -34,11 +39,11 @@ bool GameRequests::SendItemMovePacket(ItemPos srcPos, ItemPos dstPos, uint8_t it
 { return !CanTouch(srcPos) || Ask(PacketCGItemMove{srcPos, dstPos, itemCount}, "SendItemMovePacket Error"); }
 
 bool GameRequests::SendItemUseToItemPacket(ItemPos src, ItemPos dst)
-{ return !CanActMainInstance() || Ask(PacketCGItemUseToItem{src, dst}, "SendItemUseToItemPacket Error"); }
+{ return !CanTouch(src) || Ask(PacketCGItemUseToItem{src, dst}, "SendItemUseToItemPacket Error"); }
 
 bool GameRequests::SendItemDropPacket(EnumWindow window, uint16_t slotPos, uint8_t count)
 {
-    if (!CanActMainInstance()) return false;
+    if (!CanTouch(ItemPos(window, slotPos))) return false;
     if (slotPos > 255) return Failed(fmt::format("GameNetworkStream.SendItemDropPacket(slotPos={}) - Strange cell", slotPos));
     return Ask(PacketCGItemDrop{ItemPos(window, slotPos), count}, "SendItemDropPacket Error");
 }

@@ -64,7 +64,8 @@ void EventSystem::Forget(const Object& window, float seconds)
 {
     for (Finger& finger : _fingers)
         if (IsIn(finger.click, window)) finger.click = finger.hold = {};
-    if (seconds > 0) _deaf.emplace_back(Ref<Object>(const_cast<Object&>(window)), Clock::Time() + seconds);
+    std::erase_if(_deaf, [](const Deaf& one) { return !one.window || one.until <= Clock::Time(); });
+    if (seconds > 0) _deaf.emplace_back(Ref<Object>(const_cast<Object&>(window)), seconds, Clock::Time() + seconds);
 }
 
 void EventSystem::CloseBelowFinger()
@@ -73,12 +74,28 @@ void EventSystem::CloseBelowFinger()
     if (_clicks) _closed = {*_clicks, Clock::Time() + SecondTap};
 }
 
-bool EventSystem::IsDeaf(glm::vec2 pixels, const Ref<Object>& top)
+static bool IsSamePlace(glm::vec2 one, glm::vec2 other)
 {
     constexpr float Finger = 80 / Canvas::Reference.y; // its width, of the screen's height
-    if (Clock::Time() < _closed.second && glm::distance(_closed.first, pixels) < Finger * Canvas::Screen().y) return true;
-    std::erase_if(_deaf, [](const auto& one) { return !one.first || one.second <= Clock::Time(); });
-    return std::ranges::any_of(_deaf, [&](const auto& one) { return IsIn(top, *one.first); });
+    return glm::distance(one, other) < Finger * Canvas::Screen().y;
+}
+
+bool EventSystem::IsDeaf(glm::vec2 pixels, const Ref<Object>& top) const
+{
+    const double now = Clock::Time();
+    if (now < _closed.second && IsSamePlace(_closed.first, pixels)) return true;
+    return std::ranges::any_of(_deaf, [&](const Deaf& one) { return one.window && now < one.until && IsIn(top, *one.window); });
+}
+
+// Who hammered there before the window came means what lay there. What is tapped in vain for the first time is an answer, only too early.
+void EventSystem::LookAnew(glm::vec2 pixels, const Ref<Object>& top, bool isDeaf)
+{
+    const double now = Clock::Time();
+    std::erase_if(_hammered, [now](const auto& one) { return now - one.second > TimeToLook; });
+    const bool goesOn = std::ranges::any_of(_hammered, [&](const auto& one) { return IsSamePlace(one.first, pixels); });
+    if (!isDeaf || goesOn) _hammered.emplace_back(pixels, now);
+    for (Deaf& one : _deaf)
+        if (isDeaf && goesOn && one.seconds >= TimeToLook && one.window && now < one.until && IsIn(top, *one.window)) one.until = now + one.seconds;
 }
 
 PointerEvent EventSystem::EventOf(const Finger& finger, const Touch& touch)
@@ -160,6 +177,7 @@ void EventSystem::Press(const Touch& touch)
     Finger& finger = _fingers.emplace_back(touch.id, touch.start);
     const Ref<Object> target = HitTop(touch.start), focused = _focusHost;
     const bool isDeaf = IsDeaf(touch.start, target);
+    LookAnew(touch.start, target, isDeaf);
     finger.began = target || isDeaf;
     Hover(finger, touch, target);
     if (isDeaf) return;

@@ -31,11 +31,11 @@ public:
     void PressWhatRests(Object& handler);              // by a finger that came down there on something else, which took nothing and is gone
 
     // What has been pressed in it doesn't count any more. For a window that changes its question; one that opens by itself, under fingers
-    // that are busy, takes no touch at all for a while.
+    // that are busy, takes no touch at all for a while, which begins anew as long as a thumb hammers on where it was before.
     static constexpr float TimeToLook = 1, TimeToSee = 0.3f; // seconds; the second for what the player waits for
     void Forget(const Object& window, float seconds = 0);
     void CloseBelowFinger(); // by what a tap closes: a quick second one there is for it, too, and not for what lies below
-    bool IsDeaf(glm::vec2 pixels, const Ref<Object>& top);
+    bool IsDeaf(glm::vec2 pixels, const Ref<Object>& top) const;
 
     // Who gets typed text and keys, if anybody. A press elsewhere takes it away.
     Ref<TypingHandler> Focus() const { return _focus; }
@@ -72,8 +72,16 @@ private:
     std::vector<Finger> _fingers;
     Ref<TypingHandler> _focus;
     Ref<Object> _focusHost;
-    std::vector<std::pair<Ref<Object>, double>> _deaf; // until when
-    std::optional<glm::vec2> _clicks;                  // where a finger does so right now
-    std::pair<glm::vec2, double> _closed{{0, 0}, 0};   // where one has closed something, and until when that counts
+    void LookAnew(glm::vec2 pixels, const Ref<Object>& top, bool isDeaf);
+    struct Deaf
+    {
+        Ref<Object> window;
+        float seconds;
+        double until;
+    };
+    std::vector<Deaf> _deaf;
+    std::vector<std::pair<glm::vec2, double>> _hammered; // where a finger came down lately, and when
+    std::optional<glm::vec2> _clicks;                    // where a finger does so right now
+    std::pair<glm::vec2, double> _closed{{0, 0}, 0};     // where one has closed something, and until when that counts
 };
 }

@@ -1,4 +1,8 @@
+#include "core/BattleStatus.h"
+#include "core/Constants.h"
+#include "core/GameTypes.h"
 #include "data/CollectionTables.h"
+#include "data/DataLinks.h"
 #include "data/ItemData.h"
 #include "data/ItemTables.h"
 #include "data/MobTables.h"
@@ -110,6 +114,34 @@ TEST_F(StarterContent, HasEveryKindThatTheGameTellsApart)
     EXPECT_EQ(Missing<EnumActorType>([](EnumActorType t) { return MobData::FindEntity([t](const MobData& m) { return m.Type == t; }); }),
               "TYPE_BUILDING TYPE_PC ");
     EXPECT_EQ(Missing<EnumSkillAttribute>([](EnumSkillAttribute a) { return SkillData::FindEntity([a](const SkillData& s) { return s.Attribute & a; }); }), "");
+}
+
+// Each level of a skill does more than the one before, also for whoever has just chosen his path and thinks little.
+TEST_F(StarterContent, NoLevelOfASkillIsBoughtForNothing)
+{
+    constexpr int32_t Stats[JOB_MAX_NUM][4] = {{8, 7, 4, 2}, {6, 4, 9, 2}, {6, 5, 4, 6}, {3, 5, 4, 9}, {7, 6, 6, 2}}, FirstLevel = 2;
+    static const ReckonedStatus* hero;
+    const auto before = std::exchange(Links.GetStatus, [](EnumPointTypes point) { return (*hero)[point]; });
+    for (const SkillData& skill : SkillData::All())
+    {
+        if (skill.Type != SKILL_TYPE_ACTIVE) continue;
+        const int32_t job = std::min(skill.Id / 30, int32_t(JOB_WOLFMAN));
+        std::array<int32_t, POINT_MAX_NUM> points{};
+        points[POINT_LEVEL] = skill.LevelLimit;
+        const EnumPointTypes order[] = {POINT_ST, POINT_HT, POINT_DX, POINT_IQ};
+        for (size_t i = 0; i < std::size(order); ++i) points[size_t(order[i])] = Stats[job][i];
+        ReckonedStatus fighter(points, uint32_t(job));
+        fighter.SetWeaponPower(10, 15, 0, 0, 0);
+        hero = &fighter;
+        const auto does = [&](int32_t level) {
+            const float power = float(Skill_Power_By_Level[level]) / 100;
+            std::string all = fmt::format("{} seconds, {} victims", skill.GetDuration(power), skill.GetTargetCount(power));
+            for (const SkillData::Affect& effect : skill.GetEffects(power)) all += fmt::format(", {} {}", effect.type, int32_t(effect.least));
+            return all;
+        };
+        for (int32_t level = FirstLevel; level < skill.MaxLevel; ++level) EXPECT_NE(does(level), does(level + 1)) << skill.name << " " << level;
+    }
+    Links.GetStatus = before;
 }
 
 TEST_F(StarterContent, RefinesByOneAndNeverForLess)

@@ -1,5 +1,6 @@
 #include "screens/hud/TargetButtons.h"
 #include "entities/CharacterManager.h"
+#include "model/GameExchange.h"
 #include "model/GameGuild.h"
 #include "model/GameMessenger.h"
 #include "model/GamePlayer.h"
@@ -71,7 +72,10 @@ void PressTargetButton(EnumTargetButton button, uint32_t vid, const std::string&
     switch (button)
     {
     case TARGET_BUTTON_WHISPER: MessageEvents::Instance().WhisperRequest(name); break;
-    case TARGET_BUTTON_EXCHANGE: requests.SendExchangeStartPacket(vid); break;
+    case TARGET_BUTTON_EXCHANGE:
+        GameExchange::Instance().AskedVID = vid;
+        requests.SendExchangeStartPacket(vid);
+        break;
     case TARGET_BUTTON_FIGHT:
     case TARGET_BUTTON_ACCEPT_FIGHT:
     case TARGET_BUTTON_AVENGE: GameRequests::SayCommand(fmt::format("/pvp {}", vid)); break;

@@ -89,7 +89,8 @@ void PopupExchange::Open()
 {
     Host()->SetActive(true); // the first time its widgets wake
     Init();
-    EventSystem::Current()->Forget(*Host(), EventSystem::TimeToLook); // it comes unasked, also under the thumbs of who fights
+    // Unasked it also comes under the thumbs of who fights.
+    EventSystem::Current()->Forget(*Host(), GameExchange::Instance().HasAsked ? EventSystem::TimeToSee : EventSystem::TimeToLook);
 }
 
 void PopupExchange::Init()

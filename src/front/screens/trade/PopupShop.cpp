@@ -147,11 +147,12 @@ void PopupShop::Buy()
 void PopupShop::SelectBagItem(int32_t cell)
 {
     ClearSelection();
+    if (std::erase_if(_selectedSellItemList, [&](const BagStack& mark) { return mark.Cell == cell; })) return ShowMarks(); // he keeps it
     _selectedBagItem = BagStack::At(cell);
     if (_selectedBagItem.Cell < 0) return;
     _inventory->SelectEffectSlot(cell, true);
     ShowTooltip([&](UITooltip& tooltip) { tooltip.SetInventoryItem(cell, INVENTORY); });
-    if (!std::erase_if(_selectedSellItemList, [&](const BagStack& mark) { return mark.Cell == cell; })) _selectedSellItemList.push_back(_selectedBagItem);
+    _selectedSellItemList.push_back(_selectedBagItem);
     ShowMarks();
 }
 

@@ -202,6 +202,14 @@ TEST_F(Control, TellsWhyItDoesNotAttack)
     Seen();
     player.Attack();
     EXPECT_EQ(Seen(), "CANNOT_SKILL_NEED_TARGET");
+    hero.AnswerIsBowMode = false;
+    hero.AnswerIsInSafe = true;
+    player.SetAttackKeyState(true);
+    EXPECT_EQ(AfterUpdate(), "CANNOT_ATTACK_SELF_IN_SAFE Hero.Attack(0)") << "he strikes the air";
+    hero.AnswerIsMountingHorse = true; // and has never learned to fight there
+    EXPECT_EQ(AfterUpdate(), "CANNOT_ATTACK_ON_HORSE");
+    hero.AnswerIsUsingSkill = true;
+    EXPECT_EQ(AfterUpdate(), "");
 }
 
 TEST_F(Control, KeysFollowTheShapeOfTheScreen)

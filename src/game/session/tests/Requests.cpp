@@ -239,8 +239,13 @@ TEST_F(Requests, NobodyChangesWeaponsInABlow)
         return Sent().size();
     };
     EXPECT_EQ(takesOff(), 3u);
+    screens.EventErrorMessage.Add(*this, [](const std::string& reason) { Say(reason); });
     hero.AnswerIsAttacking = true;
     EXPECT_EQ(takesOff(), 1u);
+    EXPECT_EQ(Seen(), "CANNOT_TAKE_OFF_IN_FIGHT CANNOT_TAKE_OFF_IN_FIGHT") << "by moving and by using it; the potion is drunk";
+    hero.AnswerCanAct = false;
+    EXPECT_EQ(takesOff(), 0u);
+    EXPECT_EQ(Seen(), "GAME_SHOP_CANNOT_DO_NOW GAME_SHOP_CANNOT_DO_NOW GAME_SHOP_CANNOT_DO_NOW");
 }
 
 TEST_F(Requests, NothingIsCutToFit)

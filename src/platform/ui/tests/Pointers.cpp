@@ -163,6 +163,34 @@ TEST_F(Pointers, ANewQuestionTakesNoOldAnswer)
     EXPECT_EQ(Seen(), "button.down button.up button.click");
 }
 
+// He fights on below a window that nobody has asked for. Who taps too early for the first time needn't wait longer.
+TEST_F(Pointers, AThumbThatHammersOnAnswersNothing)
+{
+    const auto attack = Make<Presser>("attack", top, "100x100");
+    Tap(attack);
+    EXPECT_EQ(Seen(), "attack.down attack.up attack.click");
+    const auto window = Make("window", top, "fill"), yes = Make<Presser>("yes", window, "100x100"), no = Make<Presser>("no", window, "200 0 100x100");
+    const auto tap = [&](const Ref<Object>& answer) {
+        finger.Down(answer);
+        finger.Up();
+        Frames(7, 0.1);
+    };
+    EventSystem::Current()->Forget(*window, EventSystem::TimeToLook);
+    for (int blow = 0; blow < 5; ++blow) tap(yes);
+    EXPECT_EQ(Seen(), "");
+    Frames(4, 0.1);
+    tap(yes);
+    EXPECT_EQ(Seen(), "yes.down yes.up yes.click");
+
+    Frames(10, 0.1);
+    EventSystem::Current()->Forget(*window, EventSystem::TimeToLook);
+    tap(no);
+    EXPECT_EQ(Seen(), "");
+    Frames(4, 0.1);
+    tap(no);
+    EXPECT_EQ(Seen(), "no.down no.up no.click");
+}
+
 // A quick second tap is for what the first one has closed.
 TEST_F(Pointers, WhatLiesBelowAClosedWindowIsSparedForAMoment)
 {

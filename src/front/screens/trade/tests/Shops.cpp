@@ -113,6 +113,11 @@ TEST_F(Shops, BuyWhatIsMarked)
     EXPECT_EQ(Asked(), "sell 0 x3;");
     EXPECT_FALSE(sell.Interactable);
 
+    const auto isFramed = [&] { return bag.GetSlot(0)->Has(SlotSelected); };
+    Touch(bag, 0);
+    EXPECT_TRUE(sell.Interactable && isFramed());
+    Touch(bag, 0);
+    EXPECT_FALSE(sell.Interactable || isFramed()) << "he keeps it";
     Touch(bag, 0), Touch(bag, 1);
     sell.Click();
     const auto warning = [&] { return shop->Host()->Find("Dialogs/WarningDialog/Background/Warning")->Active(); };

@@ -86,6 +86,20 @@ TEST_F(Exchanges, AskForEachChange)
     Frames(11);
     Tap(accept.Host());
     EXPECT_EQ(Asked(), "ACCEPT 0 0 65535;");
+
+    // It takes no tap that was meant for something else, unless he has asked for it himself.
+    const auto isHeard = [&](uint32_t asked) {
+        GameExchange::Instance().AskedVID = asked;
+        tell({EXCHANGE_SUBHEADER_GC_START, false, hero.VID});
+        Frames(4);
+        Tap(accept.Host());
+        return !Asked().empty();
+    };
+    EXPECT_FALSE(isHeard(0));
+    Frames(10);
+    EXPECT_TRUE(isHeard(hero.VID));
+    Frames(10);
+    EXPECT_FALSE(isHeard(0)) << "that was the one before";
 }
 
 TEST_F(PlayedExchanges, MoveWhatBothHaveOffered)
