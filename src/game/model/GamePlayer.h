@@ -199,6 +199,7 @@ private:
     void ProcessReservedActor(IGameEntity& mainEntity);
     void ProcessReservedShop(IGameEntity& mainEntity);
     void GiveUp(IGameEntity& mainEntity);
+    bool GoesAround(IGameEntity& mainEntity, glm::vec3 goal); // false: straight on
 
     static float GetRotationInScene(const IGameEntity& mainEntity, float screenRotation);
     float GetStickRotation() const;

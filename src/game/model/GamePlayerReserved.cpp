@@ -24,11 +24,19 @@ void GamePlayer::ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRa
     _reserved.Until = Clock::Time() + Patience;
 }
 
-// Who runs against a stone or a trunk goes around it, as he does when he hunts by himself.
-static bool GoesAround(HuntingDetour& detour, IGameEntity& self, glm::vec3 goal, bool isHunting)
+// Who runs against a stone or a trunk goes around it, as he does when he hunts by himself. Behind a house or water he gives up.
+bool GamePlayer::GoesAround(IGameEntity& mainEntity, glm::vec3 goal)
 {
-    const auto aside = isHunting ? std::nullopt : detour.Around(self, goal, 0);
-    if (aside) self.MoveToDirection(*aside);
+    if (_isAutoPlay) return false;
+    if (_detour.IsInVain(mainEntity.GetPixelPosition(), goal))
+    {
+        mainEntity.ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));
+        ClearAutoAttackTargetActorID();
+        GiveUp(mainEntity);
+        return true;
+    }
+    const auto aside = _detour.Around(mainEntity, goal, 0);
+    if (aside) mainEntity.MoveToDirection(*aside);
     return bool(aside);
 }
 
@@ -62,7 +70,7 @@ void GamePlayer::ProcessReservedSkill(IGameEntity& mainEntity)
             mainEntity.ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));
             return ClearReservedAction();
         }
-        if (!isLed && !GoesAround(_detour, mainEntity, target->GetPixelPosition(), IsAutoPlay())) mainEntity.MoveToDestEntityDirection(*target);
+        if (!isLed && !GoesAround(mainEntity, target->GetPixelPosition())) mainEntity.MoveToDestEntityDirection(*target);
         return;
     }
     if (mainEntity.IsUsingSkill()) return; // one after the other
@@ -82,7 +90,7 @@ void GamePlayer::ProcessReservedItem(IGameEntity& mainEntity)
     const float distance = mainEntity.GetDistanceFromDestPixelPosition(*place);
     if (distance >= 0.2f && (distance > Beside || mainEntity.IsMoving()))
     {
-        if (!GoesAround(_detour, mainEntity, *place, IsAutoPlay())) mainEntity.MoveToDestPixelPositionDirection(*place);
+        if (!GoesAround(mainEntity, *place)) mainEntity.MoveToDestPixelPositionDirection(*place);
         return;
     }
     SendClickItemPacket(item);
@@ -104,7 +112,7 @@ void GamePlayer::ProcessReservedActor(IGameEntity& mainEntity)
     {
         if (!mainEntity.IsClickableDistanceDestEntity(*victim))
         {
-            if (!GoesAround(_detour, mainEntity, victim->GetPixelPosition(), IsAutoPlay())) mainEntity.MoveToDestEntityDirection(*victim);
+            if (!GoesAround(mainEntity, victim->GetPixelPosition())) mainEntity.MoveToDestEntityDirection(*victim);
             return;
         }
         if (!mainEntity.IsAttackable(*victim))
@@ -145,7 +153,7 @@ void GamePlayer::ProcessReservedShop(IGameEntity& mainEntity)
 {
     const auto shop = FindShop(_reserved.VID);
     if (!shop) return ClearReservedAction();
-    if (_isSmtMov && !mainEntity.IsClickableDistanceDestEntity(*shop) && !GoesAround(_detour, mainEntity, shop->GetPixelPosition(), IsAutoPlay()))
+    if (_isSmtMov && !mainEntity.IsClickableDistanceDestEntity(*shop) && !GoesAround(mainEntity, shop->GetPixelPosition()))
         mainEntity.MoveToDestEntityDirection(*shop);
 }
 

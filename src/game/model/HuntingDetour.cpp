@@ -31,6 +31,17 @@ std::optional<float> HuntingDetour::Around(const IGameEntity& hunter, glm::vec3 
     return _way = glm::degrees(std::atan2(here.x - goal.x, here.z - goal.z)) + Aside * _turn;
 }
 
+bool HuntingDetour::IsInVain(glm::vec3 here, glm::vec3 goal)
+{
+    constexpr double Longest = 12, Pause = 0.5; // all ways around something short take so long
+    constexpr float Nearer = 1, Flees = 3;
+    const double now = Clock::Time();
+    const float left = glm::distance(here, goal);
+    if (now - std::exchange(_triedLast, now) > Pause || left < _nearest - Nearer || glm::distance(goal, _wanted) > Flees)
+        _wanted = goal, _nearest = left, _nearestSince = now;
+    return now - _nearestSince > Longest;
+}
+
 bool HuntingDetour::HasGivenUp(glm::vec3 goal) const
 {
     return std::ranges::any_of(_refuges, [&](const Refuge& one) { return Clock::Time() < one.until && glm::distance(one.place, goal) < one.near; });

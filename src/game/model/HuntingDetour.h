@@ -16,6 +16,7 @@ class HuntingDetour
 public:
     std::optional<float> Around(const IGameEntity& hunter, glm::vec3 goal, float near); // where to run instead; none: straight on
     bool HasGivenUp(glm::vec3 goal) const;                                              // never those with nothing near
+    bool IsInVain(glm::vec3 here, glm::vec3 goal); // asked in each frame in which he wants to get there: for long he has come no nearer
 
 private:
     struct Refuge
@@ -28,6 +29,9 @@ private:
     glm::vec3 _place{std::numeric_limits<float>::infinity()};
     double _since = 0, _end = 0, _lasts = 0;
     float _way = 0, _turn = 1;
+    glm::vec3 _wanted{0};
+    float _nearest = 0;
+    double _nearestSince = 0, _triedLast = 0;
     std::vector<Refuge> _refuges;
 };
 }

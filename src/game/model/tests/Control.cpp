@@ -42,6 +42,28 @@ TEST_F(Control, ATapChoosesAndADoubleOneFights)
     EXPECT_EQ(player.GetReservedMode(), TM_NONE);
 }
 
+TEST_F(Control, WhoComesNoNearerGivesUp)
+{
+    world.PickedVID = 8;
+    wolf.AnswerGetPixelPosition = {0, 0, -30};
+    player.SetTouchState(TS_DOUBLE_CLICK, false);
+    const auto run = [this](double seconds, float speed) {
+        constexpr float Step = 0.1f;
+        for (const double end = Clock::Time() + seconds; Clock::Time() < end;)
+        {
+            Clock::SetTime(Clock::Time() + Step);
+            hero.AnswerGetPixelPosition.z -= speed * Step;
+            player.Update();
+        }
+        return Seen();
+    };
+    run(20, 1);
+    run(11, 0); // a house stands there
+    EXPECT_EQ(player.GetReservedMode(), TM_ACTOR);
+    EXPECT_THAT(run(3, 0), testing::HasSubstr("CANNOT_SKILL_APPROACH"));
+    EXPECT_EQ(player.GetReservedMode(), TM_NONE);
+}
+
 TEST_F(Control, ItemsArePickedUpBesideThem)
 {
     GameTables tables{{{"ItemData", "Id,Type,AntiFlags\n11,ITEM_TYPE_WEAPON,0\n12,ITEM_TYPE_WEAPON,ANTI_DROP\n"}}};
