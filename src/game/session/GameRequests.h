@@ -16,8 +16,8 @@ struct OfflineshopShopItemInfo;
 namespace GameMain
 {
 // What a player can ask of the game server: `GameRequests::Instance().SendShopEndPacket()`. True: it is on its way. False: it can't be sent, which is logged.
-// The models wait for the answer. While the character can't act most requests are quietly held back, with true; dropping an item and offline shops say false.
-// Plain cells are those of the bag; a cell above 255 is refused where only one byte of it would travel.
+// The models wait for the answer. While the character can't act most requests are held back, with true; dropping an item and offline shops say false.
+// Of items the player hears why. Plain cells are those of the bag; a cell above 255 is refused where only one byte of it would travel.
 class GameRequests : public NetworkStream
 {
 public:
