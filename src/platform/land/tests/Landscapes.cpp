@@ -82,7 +82,7 @@ TEST(Landscapes, SquaresCoverTheGroundOnceAndMeetTheirNeighbours)
             EXPECT_EQ(square.rows[0].z, 2) << "what one stands on is drawn as it is";
     }
     EXPECT_EQ(area, 3584.0 * 3584.0);
-    Destroy(eye);
+    DestroyNow(eye);
 }
 
 TEST(Landscapes, FarTreesStandOnTheGroundAsItIsDrawn)
@@ -107,7 +107,7 @@ TEST(Landscapes, FarTreesStandOnTheGroundAsItIsDrawn)
     };
     EXPECT_NEAR(foot({-380, -480}), 238.5f, 0.1f);
     EXPECT_NEAR(foot({200, 200}), 198.5f, 0.1f) << "the peak has no corner there";
-    Destroy(eye), Destroy(host);
+    DestroyNow(eye), DestroyNow(host);
 }
 
 // He stands at 100, 100 in wheat and grass.
@@ -144,7 +144,7 @@ TEST(Landscapes, FieldsAndGrassLeaveSomebodyInSight)
     for (const auto& [away, isWhole] : {std::pair(12.0f, true), {5, true}, {2, false}})
         EXPECT_THAT(sizes("Grass", away, 1), testing::ElementsAre(isWhole ? testing::Matcher<float>(testing::Gt(0.95f)) : testing::Lt(0.3f))) << away;
     InSight::Who.reset();
-    Destroy(eye), Destroy(host);
+    DestroyNow(eye), DestroyNow(host);
 }
 
 // He stands before a wall of two things with a picture on it, at 100, 80 to 120.
@@ -182,7 +182,7 @@ TEST(Landscapes, WallsOfHallsGoAsOneOnceTheEyeIsBehindThem)
     EXPECT_EQ(seen({99, 92}, chest), 6u) << "it fills half of the picture, but hides nobody";
     EXPECT_EQ(seen({104, 94}, chest), 0u);
     EXPECT_EQ(seen({104, 94}, {}), 6u);
-    Destroy(eye), Destroy(host);
+    DestroyNow(eye), DestroyNow(host);
 }
 
 TEST(Landscapes, DecksAndTrunksCanBeHit)
@@ -204,5 +204,5 @@ TEST(Landscapes, DecksAndTrunksCanBeHit)
     EXPECT_NEAR(cast({-101, 400, 101}, {0, -1, 0}, "Object_Terrain").y, 270, 0.02f);
     EXPECT_NEAR(cast({-60, 260, 52}, {-1, 0, 0}, "Object_Collider").x, -73.5f, 0.02f) << "the trunk's side";
     EXPECT_EQ(cast({-60, 260, 54}, {-1, 0, 0}, "Object_Collider"), glm::vec3(0)) << "beside it";
-    Destroy(shown);
+    DestroyNow(shown);
 }
