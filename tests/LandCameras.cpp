@@ -16,16 +16,21 @@ namespace
 struct LandCameras : MapTest
 {
     LandCameras() : MapTest("map_a1") { log.Take(); }
+    Ref<Object> FollowHero() // over ground that isn't drawn
+    {
+        for (const Ref<LandView>& view : Scene::FindAll<LandView>()) view->SetEnabled(false);
+        const Ref<Object> rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"));
+        rig->InChildren<FreeLook>()->Follow = hero;
+        return rig;
+    }
+    Ref<Object> hero = Object::Create("Hero");
 };
 }
 
 TEST_F(LandCameras, StayInTheOpenAroundTheKeep)
 {
     ASSERT_TRUE(maps.IsMapReady());
-    for (const Ref<LandView>& view : Scene::FindAll<LandView>()) view->SetEnabled(false);
-    const Ref<Object> hero = Object::Create("Hero"), rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"));
-    const Ref<FreeLook> look = rig->InChildren<FreeLook>();
-    look->Follow = hero;
+    const Ref<FreeLook> look = FollowHero()->InChildren<FreeLook>();
     const glm::vec2 keep(400, 318);
     glm::vec2 at(400, 352);
     ASSERT_FALSE(maps.IsPhysicalCollision({-at.x, 0, at.y}));
@@ -48,6 +53,35 @@ TEST_F(LandCameras, StayInTheOpenAroundTheKeep)
         ASSERT_EQ(RayCast(head, eye - head, glm::distance(eye, head) - 0.05f, bridges, {&hit, 1}), 0u) << i << ": behind a bridge at " << at.x << " " << at.y;
     }
     EXPECT_GT(farthest, 30);
+}
+
+// He stands at the foot of hills and looks around as fast as he can.
+TEST_F(LandCameras, TurnTowardsSlopesWithoutAJerk)
+{
+    const Ref<Object> rig = FollowHero();
+    const Ref<FreeLook> look = rig->InChildren<FreeLook>();
+    rig->InChildren<CameraRigZoom>()->SetCameraZoom(20);
+    std::mt19937 dice(3);
+    std::uniform_real_distribution<float> roll(60, 960);
+    for (int places = 0; places < 400;)
+    {
+        const glm::vec3 at(-roll(dice), 0, roll(dice));
+        const auto height = [&](float x, float z) { return maps.GetHeight(at.x + x, at.z + z); };
+        if (maps.IsPhysicalCollision(at) || std::max({height(7, 0), height(-7, 0), height(0, 7), height(0, -7)}) < height(0, 0) + 3.5f) continue;
+        ++places;
+        hero->SetPosition({at.x, height(0, 0), at.z});
+        look->X.Input = look->X.Speed = 0;
+        Frames(40, 0.02);
+        look->X.Input = 1;
+        for (int i = 0; i < 100; ++i)
+        {
+            const float turn = look->X.Value;
+            const glm::vec3 away = look->Host()->Position() - hero->Position();
+            Frames(1, 0.02);
+            const glm::vec3 expected = FromAngles({0, look->X.Value - turn, 0}) * away;
+            ASSERT_LT(glm::distance(look->Host()->Position() - hero->Position(), expected), 1.2f) << at.x << " " << at.z;
+        }
+    }
 }
 
 // What lies on the map is seen where it lies.

@@ -72,7 +72,7 @@ struct View
 
     void Clear(Body& body) const
     {
-        constexpr float HalfHero = 0.35f, Deepest = 3.2f, Widest = 3.2f, Little = 0.5f; // units
+        constexpr float HalfHero = 0.35f, Deepest = 3.2f, Little = 0.5f; // units
         const float ahead = glm::dot(Flat(body.spheres[0].Position - hero), toEye);
         if (body.stays || !body.fights || ahead < 0.1f || ahead > std::min(Deepest, far)) return;
         float left = 1e9f, right = -1e9f, top = -1e9f;
@@ -82,9 +82,9 @@ struct View
             left = std::min(left, at - sphere.Radius), right = std::max(right, at + sphere.Radius);
             top = std::max(top, sphere.Position.y + sphere.Radius - hero.y);
         }
-        const float hidden = top - Feet - ahead * rise;   // of the player, above his feet
-        if (right - left > Widest || hidden <= 0) return; // a giant is seen through
-        const float half = HalfHero * (1 - ahead / far), toRight = half - left, toLeft = half + right;
+        const float hidden = top - Feet - ahead * rise; // of the player, above his feet
+        if (hidden <= 0) return;
+        const float toRight = HalfHero - left, toLeft = HalfHero + right;
         const float needed = std::min(toRight, toLeft) * std::min(hidden / Little, 1.0f);
         body.room = std::min(body.room, -needed);
         if (needed <= 0) return;

@@ -28,6 +28,8 @@ struct LivingCharacters : GameApplication
     static Ref<IGameEntity> Make(uint32_t vid, float x, uint32_t race = 101)
     { return CharacterManager::Instance().CreateEntity({.Type = race < 8 ? TYPE_PC : TYPE_ENEMY, .VID = vid, .Race = race, .PosX = x, .IsMain = vid == 7}); }
 
+    static glm::vec3 Aside(const Ref<IGameEntity>& who) { return who->GetActor()->GetLocalTransform().LocalPosition(); } // of where the server has him
+
     std::optional<FakeMap> map;
     Lifetime Life;
 };
@@ -68,17 +70,31 @@ TEST_F(LivingCharacters, AreDrawnBesideEachOtherWhereTheyStandInOnePlace)
     CharacterManager::Instance().DestroyEntity(2);
     hero->SetPixelPosition({5, 0, 0}, true);
     Frames(200);
-    EXPECT_LT(glm::length(enemy->GetActor()->GetLocalTransform().LocalPosition()), 0.1f) << "there is room again";
+    EXPECT_LT(glm::length(Aside(enemy)), 0.1f) << "there is room again";
 }
 
 TEST_F(LivingCharacters, AreDrawnOutOfTheLineFromTheEyeToThePlayer)
 {
-    Object::Create("Camera")->Add<Camera>()->Host()->SetPosition({9, 2, 0});
+    const Ref<Object> eye = Object::Create("Camera")->Add<Camera>()->Host();
+    eye->SetPosition({9, 2, 0});
     const auto hero = Make(7, 0, MAIN_RACE_WARRIOR_M), before = Make(1, 1.4f), behind = Make(2, -1.4f), far = Make(3, 4);
     Frames(60);
-    const auto aside = [](const Ref<IGameEntity>& who) { return glm::length(who->GetActor()->GetLocalTransform().LocalPosition()); };
+    const auto aside = [](const Ref<IGameEntity>& who) { return glm::length(Aside(who)); };
     EXPECT_GT(aside(before), 0.4f);
     for (const auto& other : {hero, behind, far}) EXPECT_LT(aside(other), 0.01f);
+    eye->SetPosition({9, 6, 0});
+    Frames(200, 0.02);
+    EXPECT_LT(aside(before), 0.01f) << "one sees past a wolf from above";
+    float fastest = 0;
+    for (float height = 6; height > 2; height -= 0.015f)
+    {
+        const float was = aside(before);
+        eye->SetPosition({9, height, 0});
+        Frames(1, 0.02);
+        fastest = std::max(fastest, aside(before) - was);
+    }
+    EXPECT_GT(aside(before), 0.4f);
+    EXPECT_LT(fastest, 0.03f) << "he doesn't dart";
 }
 
 // A slope up to the east, behind a wall.
@@ -98,7 +114,7 @@ TEST_F(LivingCharacters, StepAsideOnTheGroundAndIntoNoWall)
     const auto east = Make(1, 0.1f), west = Make(2, -0.1f);
     const auto place = [](const Ref<IGameEntity>& who) { return who->GetActor()->GetLocalTransform().Position(); };
     Frames(1, 0.02);
-    EXPECT_LT(glm::length(east->GetActor()->GetLocalTransform().LocalPosition()), 0.06f) << "nobody jumps";
+    EXPECT_LT(glm::length(Aside(east)), 0.06f) << "nobody jumps";
     Frames(100);
     EXPECT_GT(place(east).x, 0.3f);
     EXPECT_NEAR(place(east).y, place(east).x * 0.5f, 0.02f);
@@ -114,6 +130,29 @@ TEST_F(LivingCharacters, FoesLeaveEachOtherMoreRoomThanPeople)
         return glm::distance(one->GetActor()->GetLocalTransform().Position(), other->GetActor()->GetLocalTransform().Position());
     };
     EXPECT_GT(apart(1, 0, 101), apart(3, 5, MAIN_RACE_WARRIOR_M) + 0.3f) << "their capes and legs take it";
+}
+
+TEST_F(LivingCharacters, StandStillAndNearTheirPlacesInACrowd)
+{
+    Make(7, 0, MAIN_RACE_WARRIOR_M);
+    for (const auto& [race, count] : {std::pair(602u, 2u), {302, 12}})
+    {
+        std::vector<Ref<IGameEntity>> crowd;
+        while (crowd.size() < count) crowd.push_back(Make(race + uint32_t(crowd.size()), 6 + 0.07f * float(crowd.size()), race));
+        Frames(200, 0.02);
+        float moved = 0;
+        for (int i = 0; i < 50; ++i)
+        {
+            std::vector<glm::vec3> before;
+            for (const auto& one : crowd) before.push_back(Aside(one));
+            Frames(1, 0.02);
+            for (size_t k = 0; k < count; ++k) moved += glm::distance(Aside(crowd[k]), before[k]) / float(count);
+        }
+        EXPECT_LT(moved, 0.2f) << race << ": nobody trembles";
+        for (const auto& one : crowd) EXPECT_LT(glm::length(Aside(one)), 1.6f) << "blows meet him where he is drawn";
+        for (const auto& one : crowd) CharacterManager::Instance().DestroyEntity(one->GetVID());
+        Frames(60, 0.02);
+    }
 }
 
 TEST_F(LivingCharacters, ShopsStandApart)

@@ -2,6 +2,7 @@
 #include "drawing/InSight.h"
 #include "drawing/Mesh.h"
 #include "physics/Collider.h"
+#include "physics/Queries.h"
 #include "testing/Testing.h"
 
 using namespace Platform;
@@ -81,6 +82,19 @@ TEST_F(FreeLooks, SeePastHousesAndOverWhoStandsBeforeASlope)
     wall->Host()->SetAngles({30, 0, 0});
     Frames(200);
     EXPECT_GT(distance(), 5);
+}
+
+TEST_F(FreeLooks, SeeHisKneesAndStayOutOfTheRockOnWhichHeLeans)
+{
+    const glm::vec3 knees(0, 0.7f, 0);
+    const auto ground = Wall({0, 0, -2}, {40, 2.4f, 0.5f}); // a ridge
+    Frames(50);
+    RayHit hit;
+    EXPECT_EQ(RayCast(Place(), knees - Place(), glm::distance(Place(), knees), rig->Obstacles, {&hit, 1}), 0u);
+    ground->SetSize({40, 60, 20});
+    ground->Host()->SetPosition({0, 2, -10.2f});
+    Frames(50);
+    EXPECT_GT(Place().z, -0.2f);
 }
 
 TEST_F(FreeLooks, NeverLookOutOfTheGround)

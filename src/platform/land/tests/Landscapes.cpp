@@ -82,7 +82,7 @@ TEST(Landscapes, SquaresCoverTheGroundOnceAndMeetTheirNeighbours)
             EXPECT_EQ(square.rows[0].z, 2) << "what one stands on is drawn as it is";
     }
     EXPECT_EQ(area, 3584.0 * 3584.0);
-    Destroy(eye);
+    DestroyNow(eye);
 }
 
 TEST(Landscapes, FarTreesStandOnTheGroundAsItIsDrawn)
@@ -107,7 +107,44 @@ TEST(Landscapes, FarTreesStandOnTheGroundAsItIsDrawn)
     };
     EXPECT_NEAR(foot({-380, -480}), 238.5f, 0.1f);
     EXPECT_NEAR(foot({200, 200}), 198.5f, 0.1f) << "the peak has no corner there";
-    Destroy(eye), Destroy(host);
+    DestroyNow(eye), DestroyNow(host);
+}
+
+// He stands at 100, 100 in wheat and grass.
+TEST(Landscapes, FieldsAndGrassLeaveSomebodyInSight)
+{
+    Landscape land = Slope();
+    const auto tall = [](const char* name, float wide, float high) {
+        std::vector<MeshVertex> corners(3);
+        corners[1].position = {wide, 0, 0}, corners[2].position = {0, high, 0};
+        return std::make_shared<Mesh>(name, corners, std::vector<uint32_t>{0, 1, 2});
+    };
+    land.meshes = {tall("Wheat", 3, 1.4f), tall("Grass", 0.3f, 0.3f)};
+    land.kinds = {{.reach = {30, 60, 0}, .mesh = {0, 0, -1}, .sway = 1.5f}, {.reach = {30, 0, 0}, .mesh = {1, -1, -1}, .sway = 1.5f}};
+    const auto at = [](int x, int y, uint8_t kind) { return Landscape::Plant{uint16_t((x - 96) * 2048), uint16_t((y - 96) * 2048), kind, 64, 0, 128}; };
+    land.plants[size_t(19 * land.Squares().x + 19)] = {at(97, 100, 0), at(97, 115, 0), at(100, 100, 1)};
+    const Ref<Object> eye = Object::Create("Eye"), host = Object::Create("Land");
+    eye->Add<Camera>()->Far = 9000;
+    const Ref<LandView> view = host->Add<LandView>();
+    view->Show(Asset<DrawnLand>::Make(std::move(land)));
+    InSight::Who = ToScene({100, 100}, 263.8f);
+    const auto sizes = [&](const char* name, float away, float above) {
+        eye->SetPosition(ToScene({100 - away, 100}, 262.5f + above));
+        eye->LookAt(*InSight::Who);
+        view->LateUpdate(0);
+        std::vector<float> found;
+        for (const Crowd* crowd : Crowd::All())
+            for (const auto& some : crowd->Instances)
+                if (crowd->Mesh && crowd->Mesh->Name() == name && crowd->IsSeen)
+                    for (const auto& one : some) found.push_back(one.rows[1].y);
+        return found;
+    };
+    EXPECT_THAT(sizes("Wheat", 8, 0.5f), testing::ElementsAre(testing::Lt(0.6f), 1)) << "before him it is no higher than his knees";
+    EXPECT_THAT(sizes("Wheat", 8, 5), testing::ElementsAre(1, 1)) << "one looks over it";
+    for (const auto& [away, isWhole] : {std::pair(12.0f, true), {5, true}, {2, false}})
+        EXPECT_THAT(sizes("Grass", away, 1), testing::ElementsAre(isWhole ? testing::Matcher<float>(testing::Gt(0.95f)) : testing::Lt(0.3f))) << away;
+    InSight::Who.reset();
+    DestroyNow(eye), DestroyNow(host);
 }
 
 // He stands before a wall of two things with a picture on it, at 100, 80 to 120.
@@ -145,7 +182,7 @@ TEST(Landscapes, WallsOfHallsGoAsOneOnceTheEyeIsBehindThem)
     EXPECT_EQ(seen({99, 92}, chest), 6u) << "it fills half of the picture, but hides nobody";
     EXPECT_EQ(seen({104, 94}, chest), 0u);
     EXPECT_EQ(seen({104, 94}, {}), 6u);
-    Destroy(eye), Destroy(host);
+    DestroyNow(eye), DestroyNow(host);
 }
 
 TEST(Landscapes, DecksAndTrunksCanBeHit)
@@ -167,5 +204,5 @@ TEST(Landscapes, DecksAndTrunksCanBeHit)
     EXPECT_NEAR(cast({-101, 400, 101}, {0, -1, 0}, "Object_Terrain").y, 270, 0.02f);
     EXPECT_NEAR(cast({-60, 260, 52}, {-1, 0, 0}, "Object_Collider").x, -73.5f, 0.02f) << "the trunk's side";
     EXPECT_EQ(cast({-60, 260, 54}, {-1, 0, 0}, "Object_Collider"), glm::vec3(0)) << "beside it";
-    Destroy(shown);
+    DestroyNow(shown);
 }

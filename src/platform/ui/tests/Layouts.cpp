@@ -1,3 +1,4 @@
+#include "drawing/Camera.h"
 #include "drawing/InSight.h"
 #include "runtime/Instantiate.h"
 #include "testing/Testing.h"
@@ -201,6 +202,24 @@ TEST_F(Layouts, TextsOverTheWorldStandApartBelowTheBars)
         EXPECT_EQ(found, lifts) << foot;
     }
     TextSpot::Ceiling = ceiling;
+}
+
+TEST_F(Layouts, TextsOverTheWorldLieOnNobodyElse)
+{
+    const Ref<Camera> camera = Object::Create("Eye")->Add<Camera>();
+    InSight::Who = {0, 0, 8};
+    const glm::vec2 chest = camera->ToSurface(*InSight::Who);
+    TextSpot own, other, number;
+    const auto ask = [&](TextSpot& spot, float above, float nearer, float steps) {
+        spot.Ask({chest + glm::vec2(-10, above), chest + glm::vec2(10, above + 10)}, *InSight::Who, nearer, steps);
+    };
+    for (int i = 0; i < 20; ++i) ask(own, 0, TextSpot::Hero, 0), ask(other, -20, 0, 0), ask(number, 200, 0, 4), Frames(1, 0.02);
+    EXPECT_EQ(own.Share(), 1) << "his own ones may touch him";
+    EXPECT_EQ(other.Share(), 0);
+    EXPECT_EQ(number.Lift(), 0);
+    ask(own, 200, TextSpot::Hero, 0), ask(number, 200, 0, 4), Frames(1, 0.02);
+    EXPECT_GE(number.Lift(), 10) << "it makes way at once";
+    InSight::Who.reset();
 }
 
 TEST_F(Layouts, TextsOverTheWorldComeAndGoQuietly)

@@ -130,6 +130,24 @@ TEST_F(Names, FadeWhereANearerOrAChosenOneCoversThem)
     EXPECT_FLOAT_EQ(alpha(*people->All.back()), 0) << "none lies below a button";
 }
 
+TEST_F(Names, GiveWayToWhoSpeaks)
+{
+    const std::tuple<const char*, glm::vec3, float> rows[] = {
+        {"Odrin", {0, 0, 2}, 1.8f}, {"Maroun", {0, 0, 2.3f}, 1.8f}, {"Brakka", {0.95f, 0, 2}, 1.8f}, {"Ilveth", {0, 0, 2.6f}, 2.5f}};
+    for (const auto& [name, place, height] : rows) PlateOf(people->Add(TYPE_PC, name, place, height)).SetVisibleName(name);
+    const auto read = [this] {
+        Frames(60, 0.02);
+        std::string names;
+        for (const auto& one : people->All)
+            if (PlateOf(*one).Host()->Find("Name")->Get<Group>()->Alpha == 1) names += TextOf(*one, "Name") + " ";
+        return names;
+    };
+    EXPECT_EQ(read(), "Odrin Ilveth ") << "two that nearly touch are read as one";
+    PlateOf(*people->All[1]).SetMessageBubbleText("Hail");
+    PlateOf(*people->All[1]).SetMessageBubbleActive(true);
+    EXPECT_EQ(read(), "Maroun ") << "none lies on his words";
+}
+
 TEST_F(Names, FollowTheSettings)
 {
     GameSetting& settings = GameSetting::Instance();
@@ -188,6 +206,11 @@ TEST_F(Names, OfferWhatCanBeDone)
     FakeEntity &smith = people->Add(TYPE_NPC, "Smith", {0, 0, 2.99f}), &trader = people->Add(TYPE_NPC, "Trader", {0, 0, 3});
     EXPECT_TRUE(IsThere(smith, "ButtonInteraction"));
     EXPECT_FALSE(IsThere(trader, "ButtonInteraction"));
+    InSight::Who = {0, 1.9f, 0};
+    Frames(30, 0.02);
+    InSight::Who.reset();
+    EXPECT_GE(Rectangle::On(*PlateOf(smith).Host()->Find("ButtonInteraction")).Corners()[0].y, Camera::Main()->ToSurface({0, 2.35f, 0}).y)
+        << "it is no mask for the hero";
     visitor->Leave<PacketCGOnClick>();
     PlateOf(smith).Host()->Find("ButtonInteraction")->Get<Button>()->Click();
     EXPECT_EQ(DevServer::Testing::NextRequest<PacketCGOnClick>(*visitor)._vid, smith.VID);
