@@ -36,9 +36,9 @@ void GamePlayer::Attack()
 
 void GamePlayer::AttackWithBow(IGameEntity& mainEntity)
 {
-    if (!GetTargetEntity()) ChangeTargetToPickedInstance();
-    if (!GetTargetEntity()) PickCloseEnemy(true, mainEntity.GetBowRange(), false);
-    const auto target = GetTargetEntity();
+    if (!GetTargetEntity(false)) ChangeTargetToPickedInstance();
+    if (!GetTargetEntity(false)) PickCloseEnemy(true, mainEntity.GetBowRange(), false);
+    const auto target = GetTargetEntity(false);
     if (!target) return QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "CANNOT_SKILL_NEED_TARGET");
     if (!CanShot(mainEntity, *target)) return;
     if (!mainEntity.IsClickableDistanceDestEntity(*target)) return _isSmtMov = true, ReserveClickActor(target->GetVID());

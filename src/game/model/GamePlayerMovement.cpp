@@ -94,15 +94,16 @@ bool GamePlayer::MoveToMouseScreenDirection()
 }
 
 // Whatever he was about to do is forgotten, but for a skill. That one waits while he is led; afterwards he goes on to its victim by himself
-// if he has run there anyway, or has paid for a dash.
+// if that one is near, he has run there anyway, or he has paid for a dash.
 void GamePlayer::ChangeLead()
 {
     const auto actor = GetMainActor(), victim = GetReservedMode() == TM_USE_SKILL ? FindActor(_reserved.VID) : Ref<IGameEntity>();
     if (!actor || !victim) return ClearReservedAction();
+    constexpr float Near = 6;
     const float turn = glm::radians(actor->GetAdvancingRotation()); // of his back
     const glm::vec3 way = victim->GetPixelPosition() - actor->GetPixelPosition();
-    const bool runsThere = way.x * std::sin(turn) + way.z * std::cos(turn) <= 0;
-    if (!JoystickDown && !IsLedByKeys() && !runsThere && !actor->IsAffect(AFFECT_DASH)) ClearReservedAction();
+    const bool goesOn = glm::length(way) < Near || way.x * std::sin(turn) + way.z * std::cos(turn) <= 0;
+    if (!JoystickDown && !IsLedByKeys() && !goesOn && !actor->IsAffect(AFFECT_DASH)) ClearReservedAction();
 }
 
 bool GamePlayer::MoveToDirection(float screenRotation)

@@ -97,6 +97,8 @@ bool GamePlayer::UseSkill(uint32_t slotIndex)
     const auto actor = GetMainActor();
     if (actor && actor->IsUsingSkill() && data && !IsAutoPlay())
     {
+        const bool isOneWaiting = GetReservedMode() == TM_USE_SKILL && GetReservedVID() == actor->GetVID();
+        if (isOneWaiting) return IsReservedUseSkill(slotIndex) ? false : Refuse(*actor, "CANNOT_SKILL_WAIT_COOLTIME");
         if (CheckSkillUsable(slotIndex)) ReserveUseSkill(actor->GetVID(), slotIndex, 1); // it comes next
         return false;
     }

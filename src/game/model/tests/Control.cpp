@@ -390,6 +390,17 @@ TEST_F(SkillUse, NeedsToBeNearEnough)
     EXPECT_EQ(player.GetReservedMode(), TM_NONE);
 }
 
+// Thumbs are faster than motions.
+TEST_F(SkillUse, OneWaitsForTheOneBefore)
+{
+    hero.AnswerIsUsingSkill = true;
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(Uses(4), "");
+    EXPECT_EQ(Uses(5), "Hero.ChatMessage(CANNOT_SKILL_WAIT_COOLTIME)") << "a third one";
+    EXPECT_EQ(AfterUpdate(), "");
+    hero.AnswerIsUsingSkill = false;
+    EXPECT_THAT(AfterUpdate(), testing::HasSubstr("Hero.UseSkill(4,"));
+}
+
 TEST_F(SkillUse, TellsWhyNot)
 {
     const auto refused = [&](uint32_t slot, bool& answer, bool value = true) {

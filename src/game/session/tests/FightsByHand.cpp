@@ -172,6 +172,19 @@ TEST_P(FightsByHand, BlowsMeetWhoIsTapped)
     }
 }
 
+TEST_P(FightsByHand, TheNextOneIsStruckWhileADeadOneLiesThere)
+{
+    StandAt(Hero()->GetPixelPosition());
+    const uint32_t first = PutDogBeside(0, 2).Vid();
+    server.Data.FindCreature(first)->health = 1;
+    Choose(*server.Data.FindCreature(first));
+    GamePlayer::Instance().SetAttackKeyState(true);
+    ASSERT_TRUE(Within(5, [&] { return server.Data.FindCreature(first)->health == 0; }));
+    const auto& next = PutDogBeside(0, 3);
+    EXPECT_TRUE(Within(3, [&] { return IsHurt(next); })) << bubble.said;
+    EXPECT_TRUE(server.Data.FindCreature(first));
+}
+
 TEST_P(FightsByHand, SkillsMeetWhoIsChosen)
 {
     GamePlayer& player = GamePlayer::Instance();
