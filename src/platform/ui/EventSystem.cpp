@@ -181,6 +181,7 @@ void EventSystem::Press(const Touch& touch)
     finger.began = target || isDeaf;
     Hover(finger, touch, target);
     if (isDeaf) return;
+    Pressed.RaiseGuarded("Press", target);
     if (const Ref<Object> stopped = StopRunning(target)) finger.drag = finger.pressed = stopped;
     else
     {

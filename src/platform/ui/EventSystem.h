@@ -1,4 +1,5 @@
 #pragma once
+#include "runtime/Signal.h"
 #include "ui/Input.h"
 #include "ui/PointerEvents.h"
 
@@ -11,6 +12,7 @@ class EventSystem
 public:
     static EventSystem* Current();
 
+    Signal<void(const Ref<Object>& /*what*/)> Pressed; // by any finger, before what lies there is told
     float DragThreshold = 10;                          // pixels; below 1 it acts as 10
     bool IsDrag(glm::vec2 start, glm::vec2 now) const; // farther than that, so it is no tap any more
     float LongPressTime = 0.5f;

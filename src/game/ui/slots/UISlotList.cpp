@@ -1,6 +1,8 @@
 #include "ui/slots/UISlotList.h"
 #include "model/events/PopupEvents.h"
 #include "sound/SoundSource.h"
+#include "ui/EventSystem.h"
+#include "ui/ScreenPart.h"
 #include "ui/logic/WindowManager.h"
 #include "ui/slots/MouseController.h"
 
@@ -73,6 +75,17 @@ int32_t UISlotList::UpdateSelectedPosition(glm::vec2 position)
 }
 
 // ---- fingers
+
+// Whoever taps "Buy" means what he has tapped just before, though that might still become a double tap.
+void UISlotList::Created()
+{
+    EventSystem::Current()->Pressed.Add(*this, [this](const Ref<Object>& other) {
+        if (_tapCount != 1 || (other && IsWithin(*other, *Host()))) return;
+        Stop(_enumeratorTap);
+        _tapCount = 0;
+        OnSingleTap();
+    });
+}
 
 void UISlotList::PointerEnter(const PointerEvent& event)
 {

@@ -75,6 +75,7 @@ public:
     void OnMouseOverOut();
     void OnMouseOver2();
 
+    void Created() override;
     void PointerEnter(const PointerEvent& event) override;
     void PointerMove(const PointerEvent& event) override;
     void PointerDown(const PointerEvent& event) override;

@@ -83,6 +83,19 @@ TEST_F(Shops, ASecondTapBuysNoSecondSword)
     EXPECT_EQ(Asked(), "buy 0 x1;");
 }
 
+TEST_F(Shops, SellWhatAQuickThumbHasJustTapped)
+{
+    const Ref<PopupShop> shop = Visit({{.Vnum = Red, .Price = 5}, {.Vnum = Sword, .Price = 5}});
+    UIGridSlotList& grid = Grid(*shop, "ShopInventory/Slots");
+    for (const int32_t cell : {1, 0})
+    {
+        Tap(grid.GetSlot(cell)->Host());
+        Frames(1);
+        Tap(ButtonAt(*shop, "Buttons/ButtonBuy").Host());
+        EXPECT_EQ(Asked(), fmt::format("buy {} x1;", cell));
+    }
+}
+
 TEST_F(Shops, CloseWhenTheTraderHasGone)
 {
     const Ref<PopupShop> shop = Visit({{.Vnum = Red, .Price = 5}});
