@@ -10,6 +10,7 @@ struct GuildGradeData
 {
     std::string Name;
     uint8_t AuthorityFlag = 0; // EnumGuildAuth
+    bool operator==(const GuildGradeData&) const = default;
 };
 
 struct GuildMemberData

@@ -24,6 +24,15 @@ void GuildNewsController::Refresh() { Show(GameGuild::Instance().GetComments());
 
 void GuildMembersController::Refresh() { Show(GameGuild::Instance().GetGuildMemberData()); }
 
+void GuildMembersController::Update(float)
+{
+    const GameGuild& guild = GameGuild::Instance();
+    Follow(guild.GetGuildMemberData());
+    if (AwaitsAnswer() || _grades == guild.GetGradeData()) return;
+    _grades = guild.GetGradeData();
+    RedrawRows();
+}
+
 void GuildMembersController::Fill(ListRowBase& row, int index)
 {
     const GuildMemberData& shown = (*DataSource())[size_t(index)];

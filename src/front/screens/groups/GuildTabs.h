@@ -60,10 +60,13 @@ class GuildMembersController final : public ChangedGuildList<GuildMemberData>
 {
 public:
     void Refresh() override;
-    void Update(float) override { Follow(GameGuild::Instance().GetGuildMemberData()); }
+    void Update(float) override;
 
 protected:
     void Fill(ListRowBase& row, int index) override;
+
+private:
+    std::map<uint8_t, GuildGradeData> _grades; // whose names the rows show
 };
 
 class GuildGradesController final : public ChangedGuildList<GradeRow>

@@ -130,9 +130,16 @@ TEST_F(GuildWindow, MembersChangeTheirGrade)
 
     guild.ChangeGuildMemberGrade(guild.GetGuildMemberData()[0].PlayerId, 3);
     Frames(2, 0.01);
-    std::string grades;
-    for (const auto& row : shown->Find("Members/List")->AllInChildren<GuildMemberCellView>()) grades += Text(row->Host(), "Frame/ButtonGrade/TextGrade") + " ";
-    EXPECT_THAT(grades, testing::HasSubstr(guild.GetGradeName(3))) << "the window is open while he hands the guild over";
+    const auto grades = [&] {
+        std::string shownGrades;
+        for (const auto& row : shown->Find("Members/List")->AllInChildren<GuildMemberCellView>())
+            shownGrades += Text(row->Host(), "Frame/ButtonGrade/TextGrade") + " ";
+        return shownGrades;
+    };
+    EXPECT_THAT(grades(), testing::HasSubstr(guild.GetGradeName(3))) << "the window is open while he hands the guild over";
+    guild.SetGradeName(3, "Scouts");
+    Frames(2, 0.01);
+    EXPECT_THAT(grades(), testing::HasSubstr("Scouts"));
 }
 
 TEST_F(GuildWindow, EachWarHasItsBoard)
