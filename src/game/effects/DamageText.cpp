@@ -55,12 +55,15 @@ void DamageText::AskForRoom()
 {
     constexpr float Line = 50, Steps = 4, Smallest = 0.05f, Older = 50; // a second: new ones push old ones up
     constexpr float Nearer = 200, Own = 400;                            // told before names; what hits him, and whom he fights, comes first
+    constexpr float Seen = 1;                                           // units before the eye: nothing nearer is in the picture
     const Ref<IActor> actor = _targetTransform ? _targetTransform->Get<IActor>() : Ref<IActor>();
     const bool isOwn = _isSelf || (actor && actor->GetEntity() && actor->GetEntity()->IsTargeted());
     Place(_aside);
     const Object &host = *Host(), &text = *_text->Host();
     const glm::vec3 place = text.Position();
-    const glm::vec2 middle = _camera->ToSurface(place), beside = _camera->ToSurface(place + host.Rotation() * glm::vec3(1, 0, 0));
+    const glm::vec3 seen = _camera->ToSurface(place);
+    if (seen.z < Seen) return;
+    const glm::vec2 middle = seen, beside = _camera->ToSurface(place + _camera->Host()->Rotation() * glm::vec3(1, 0, 0));
     const float unit = glm::distance(middle, beside) * std::max(host.LocalScale().x, Smallest); // of the number's own
     const glm::vec2 half = glm::vec2(_text->PreferredSize().x, Line) * text.LocalScale().x * unit / 2.0f;
     _spot.Ask({middle - half, middle + half}, _targetTransform ? _targetTransform->Position() : place, (isOwn ? Own : Nearer) - _time * Older, Steps);

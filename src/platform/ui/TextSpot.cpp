@@ -79,7 +79,9 @@ std::optional<float> TextSpot::FindLift(const std::vector<Rect>& taken, bool isU
         const Rect area = Lifted(_area, lift);
         const auto other = std::ranges::find_if(taken, [&](const Rect& one) { return Touch(one, area); });
         if (other == taken.end()) return lift;
-        lift = isUp ? other->max.y - _area.min.y + Apart : other->min.y - _area.max.y - Apart;
+        const float next = isUp ? other->max.y - _area.min.y + Apart : other->min.y - _area.max.y - Apart;
+        if (isUp ? next <= lift : next >= lift) return {}; // of a text that is larger than numbers are exact
+        lift = next;
     }
     return {};
 }

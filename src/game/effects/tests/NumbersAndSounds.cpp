@@ -69,6 +69,21 @@ TEST_F(DamageNumbers, OfManyHitsAtOnceBecomeOne)
     EXPECT_EQ(Shown(), "Miss 200 ");
 }
 
+TEST_F(DamageNumbers, BesideTheEyeTakeNoRoomFromOthers)
+{
+    const Ref<Object> aside = Object::Create("Aside");
+    for (const glm::vec3 place : {glm::vec3(4, -2, 1), {4, -2, 0.8f}, {8, -2, 1.5f}, {30, -2, 1.7f}, {0, -2, -5}})
+    {
+        aside->SetPosition(place);
+        numbers->Create(target, 50, false, false, false);
+        numbers->Create(aside, 70, true, true, false); // his own comes first
+        Frames(10, 0.01);
+        for (const Ref<Label>& label : parent->AllInChildren<Label>())
+            if (label->Text() == "50") EXPECT_EQ(label->Alpha(), 1) << place.x << " " << place.z;
+        Frames(11, 0.1);
+    }
+}
+
 namespace
 {
 struct WorldSounds : SceneTest

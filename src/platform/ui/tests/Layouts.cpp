@@ -201,6 +201,11 @@ TEST_F(Layouts, TextsOverTheWorldStandApartBelowTheBars)
         for (const TextSpot& spot : spots) found.push_back(int(std::lround(spot.Lift())));
         EXPECT_EQ(found, lifts) << foot;
     }
+    TextSpot small, endless; // as of somebody right beside the eye
+    small.Ask({{0, -0.2f}, {30, 10}}, {});
+    endless.Ask({{-1042703, -577138}, {4640519, 4640519}}, {}, 0, 4);
+    Frames(1, 0.02);
+    EXPECT_EQ(endless.Share(), 0);
     TextSpot::Ceiling = ceiling;
 }
 
