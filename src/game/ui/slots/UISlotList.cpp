@@ -61,9 +61,10 @@ void UISlotList::SelectSlot(UISlot& slot)
     SelectItemSlotEvent(slot.GetSlotNumber());
 }
 
-int32_t UISlotList::UpdateSelectedPosition(glm::vec2 position)
+int32_t UISlotList::UpdateSelectedPosition(glm::vec2 position) { return Select(GetPickedSlot2(position)); }
+
+int32_t UISlotList::Select(Ref<UISlot> slot)
 {
-    const Ref<UISlot> slot = GetPickedSlot2(position);
     if (!slot)
     {
         if (MouseController::Instantiated()) MouseController::Instance().DetachObject();
@@ -80,10 +81,9 @@ int32_t UISlotList::UpdateSelectedPosition(glm::vec2 position)
 void UISlotList::Created()
 {
     EventSystem::Current()->Pressed.Add(*this, [this](const Ref<Object>& other) {
-        if (_tapCount != 1 || (other && IsWithin(*other, *Host()))) return;
+        if (!_tapCount || (other && IsWithin(*other, *Host()))) return;
         Stop(_enumeratorTap);
-        _tapCount = 0;
-        OnSingleTap();
+        EndTaps();
     });
 }
 
@@ -105,10 +105,10 @@ void UISlotList::PointerDown(const PointerEvent& event)
     Stop(_enumeratorTap);
     _finger = event.finger;
     _selected = *this;
-    _holdPosition = _pressPosition = event.position;
     const Ref<UISlot> pressed = UISlotList::GetPickedSlot2(event.position);
     if (_tapCount >= 2) OnDoubleTap();
-    else if (pressed != _pressedSlot) _tapCount = 0; // two taps on two things are no double tap
+    else if (pressed != _pressedSlot && std::exchange(_tapCount, 0) && _style == EnumSlotStyle::SLOT_STYLE_SELECT) Select(_pressedSlot); // no double tap
+    _holdPosition = _pressPosition = event.position;
     ++_tapCount;
     _pressedSlot = pressed;
     if (_pressedSlot) _pressedSlot->SetPressed(true);
@@ -120,13 +120,14 @@ void UISlotList::PointerDown(const PointerEvent& event)
 Routine UISlotList::DecideTap()
 {
     co_await Seconds{DoubleTapThreshold};
-    if (std::exchange(_tapCount, 0) > 1) OnDoubleTap();
-    else OnSingleTap();
+    EndTaps();
 }
+
+void UISlotList::EndTaps() { std::exchange(_tapCount, 0) > 1 ? OnDoubleTap() : OnSingleTap(); }
 
 void UISlotList::OnSingleTap()
 {
-    if (_style == EnumSlotStyle::SLOT_STYLE_SELECT) UpdateSelectedPosition(_holdPosition);
+    if (_style == EnumSlotStyle::SLOT_STYLE_SELECT) Select(_pressedSlot);
     OnMouseOverIn();
 }
 
@@ -134,7 +135,7 @@ void UISlotList::OnDoubleTap()
 {
     _tapCount = 0;
     _holdStart = false;
-    const int32_t slot = UpdateSelectedPosition(_holdPosition);
+    const int32_t slot = Select(_pressedSlot);
     if (_style == EnumSlotStyle::SLOT_STYLE_PICK_UP) UseSlotEvent(slot);
 }
 

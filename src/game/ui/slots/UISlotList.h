@@ -101,7 +101,9 @@ protected:
 
 private:
     static constexpr float DoubleTapThreshold = 0.3f, HoldTime = 0.25f; // seconds
+    int32_t Select(Ref<UISlot> slot);
     Routine DecideTap();
+    void EndTaps();
     void OnSingleTap();
     void OnDoubleTap();
     void OnHold(glm::vec2 position);

@@ -139,6 +139,10 @@ TEST_F(Slots, TapsShowAndDoubleTapsUse)
     EXPECT_EQ(Seen(), "bag.unselect(0) bag.select(0) bag.use(0)");
     Pass(40);
     Seen();
+    for (const int32_t slot : {0, 0, 1, 1, 0}) TapOn(At(bag, slot));
+    EXPECT_EQ(Seen(), "bag.unselect(0) bag.select(0) bag.use(0) bag.unselect(1) bag.select(1) bag.use(1)") << "each pair means what it was tapped on";
+    Pass(40);
+    Seen();
     const glm::vec2 beside = At(bag, 0);
     bag->SetCellCount(0);
     TapOn(beside);
@@ -182,6 +186,11 @@ TEST_F(Slots, ShelvesSelectOnceHoweverOftenTheyAreTapped)
     TapOn(At(shelf, 0));
     Pass(40);
     EXPECT_EQ(Seen(), "shelf.unselect(0) shelf.select(0)");
+    shelf->SetItem(1, Potion, 0, false);
+    for (const int32_t slot : {0, 1, 0}) TapOn(At(shelf, slot));
+    EXPECT_EQ(Seen(), "shelf.select(0) shelf.select(1)") << "a quick thumb marks one after the other";
+    Pass(40);
+    EXPECT_EQ(Seen(), "shelf.select(0) shelf.in(0)");
     Down(At(shelf, 0));
     Pass(60);
     Up();
