@@ -4,6 +4,7 @@
 #include "assets/Template.h"
 #include "drawing/InSight.h"
 #include "land/DrawnLand.h"
+#include "land/LandView.h"
 #include "scenes/tests/PlayedScene.h"
 #include "server/Console.h"
 #include <random>
@@ -126,6 +127,35 @@ struct CameraCrossings : testing::WithParamInterface<std::string>, Walker
         while (way > start) go(-Mounted);
         witness.Judge(fmt::format("{}, over the boards from {:.0f} {:.0f}", map, from.x, from.y));
     }
+    // Past one of its ends or onto it, and looks from anywhere.
+    void RideBeside(glm::vec2 end, float step) const
+    {
+        constexpr float Near = 7, Around = 14, Far = 25; // units
+        for (unsigned ride = 0; ride < 40; ++ride)
+        {
+            std::mt19937 dice(ride);
+            std::uniform_real_distribution<float> roll(-1, 1);
+            glm::vec2 at = end + glm::vec2(roll(dice), roll(dice)) * Around;
+            const glm::vec2 ahead = glm::normalize(end + glm::vec2(roll(dice), roll(dice)) * 3.0f - at);
+            look->X.Value = roll(dice) * 180;
+            const auto isOpen = [&] { return !maps.IsPhysicalCollision({-at.x, 0, at.y}); };
+            if (!isOpen()) continue;
+            StandAt(at);
+            Frames(int(2 / step), step);
+            for (float way = 0; way < Far && isOpen(); way += Mounted * step, at += ahead * Mounted * step)
+            {
+                StandAt(at);
+                Frames(1, step);
+                const float away = glm::distance(look->Host()->Position(), hero->Position());
+                EXPECT_GT(away, Near) << map << " " << at.x << " " << at.y << ", " << 1 / step << " pictures a second";
+            }
+        }
+    }
+};
+
+struct CameraBeforeBridges : Walker
+{
+    CameraBeforeBridges() : Walker("map_a1") {}
 };
 
 // He stands among twelve who fight each other and three kings who fight all, and looks around.
@@ -168,7 +198,23 @@ TEST_P(CameraCrossings, ShowWhatHeStandsOn)
     ASSERT_FALSE(land->land.decks.empty());
     for (const std::vector<glm::vec3>& deck : land->land.decks) Cross(deck);
 }
+TEST_P(CameraCrossings, NeverPushTheEyeIntoWhoRidesBesideThem)
+{
+    for (const Ref<LandView>& view : Scene::FindAll<LandView>()) view->SetEnabled(false);
+    const Asset<DrawnLand> land = Drawn();
+    for (const std::vector<glm::vec3>& deck : land->land.decks)
+        for (const glm::vec3 end : {deck.front(), deck.back()})
+            for (const float step : {1 / 6.0f, 1 / 30.0f}) RideBeside({-end.x, end.z}, step);
+}
 INSTANTIATE_TEST_SUITE_P(On, CameraCrossings, testing::Values("map_a1", "map_b1", "map_c1", "map_trent"), [](const auto& map) { return map.param.substr(4); });
+
+TEST_F(CameraBeforeBridges, SeesWhoStandsBehindOne)
+{
+    StandAt({651, 494});
+    CameraWitness witness(*look, hero);
+    for (int i = 0; i < 60; ++i) Frames(1, 1 / 30.0), witness.Look();
+    witness.Judge("behind a bridge");
+}
 
 TEST_F(CameraFights, KeepTheHeroInSight) { Fight(8); }
 TEST_F(CameraFights, DISABLED_KeepTheHeroInSightForMinutes) { Fight(300); }

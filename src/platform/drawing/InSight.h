@@ -18,6 +18,7 @@ class InSight
 public:
     static inline std::optional<glm::vec3> Who;       // the middle of his chest
     static inline const OneBody* Body = nullptr;      // himself, his clothes and his horse; only compared
+    static inline bool IsOnBridge = false;            // it never makes room then
     static inline glm::vec3 WhoMoves{0}, EyeMoves{0}; // units a second, so that all is out of the way in time
 
     struct Tree // its crown's radius, and from where to where above the foot that reaches
@@ -62,6 +63,7 @@ public:
     {
     public:
         void Begin() { _inWay = Clock::Time(); }
+        void End() { _inWay = -1; } // it comes back at once
         bool IsInWay() const { return _inWay == Clock::Time(); }
         bool IsOver() const { return _inWay + Stays + Seconds < Clock::Time(); }
         float Share(); // that is seen of it now
