@@ -121,7 +121,7 @@ std::string Walk(const ScriptLine& line)
     const glm::vec2 centre = stick->PointToWorld(glm::vec3(Rectangle::Of(*stick)->Local().Centre(), 0));
     const float reach = Rectangle::Of(*stick)->Size().y * 0.5f;
     const auto near = [&, isPerson = !FindPeople(line.text).empty()] { return isPerson || IsTaken(goal->x, goal->z) ? 2.5f : 1; }; // people stand in the way
-    const auto isUnderWay = [&] { return walker && GameNetworkStream::Instance().GetPhase() == Phase_Game; };
+    const auto isUnderWay = [&] { return !Application::Quitting() && walker && GameNetworkStream::Instance().GetPhase() == Phase_Game; };
     Touch(InputEvent::Kind::FingerDown, centre);
     const double end = Clock::RealTime() + Patience;
     Detour detour;
@@ -233,7 +233,7 @@ std::string Finish(const ScriptLine& line)
     const std::string title = line.text.substr(space + 1);
     LocalizationManager& texts = LocalizationManager::Instance();
     const GameQuest& quests = GameQuest::Instance();
-    for (const double end = Clock::RealTime() + std::atof(line.text.c_str()); Clock::RealTime() < end; Application::RunFrame())
+    for (const double end = Clock::RealTime() + std::atof(line.text.c_str()); Clock::RealTime() < end && !Application::Quitting(); Application::RunFrame())
         for (size_t i = 0; i < quests.GetQuestCount(); ++i)
             if (const Quest& quest = quests.GetQuestData(i); texts.ParseLocalized(quest.Title) == title && quest.CounterName == "<{QUEST_PAY}>") return {};
     return title + " isn't done";

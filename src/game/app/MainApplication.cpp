@@ -110,13 +110,14 @@ void MainApplication::PlayMusic(const Asset<Sound>& sound, float volume)
     const Ref<SoundSource> music = AudioSourceMusic();
     if (!music) return;
     Tween::KillAll(*music);
-    music->Stop();
+    const bool goesOn = sound && sound == music->Sound && music->IsPlaying(); // the next land has the same
+    if (!goesOn) music->Stop();
     if (!sound) return;
     music->Sound = sound;
     music->Loop = true;
     music->Pitch = 1;
     music->Volume = volume;
-    music->Play();
+    if (!goesOn) music->Play();
 }
 
 void MainApplication::Started()

@@ -1,12 +1,14 @@
 #include "sound/Speakers.h"
 #include "log/Log.h"
 #include "runtime/Clock.h"
+#include "runtime/Frame.h"
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
 #include <algorithm>
 #include <limits>
 #include <memory>
+#include <thread>
 #include <vector>
 
 namespace Platform
@@ -44,6 +46,8 @@ public:
     }
     ~OpenAl() override
     {
+        alListenerf(AL_GAIN, 0);
+        std::this_thread::sleep_for(std::chrono::duration<double>(Heard));
         for (uint32_t i = 0; i < _sources.size(); ++i) Free(i);
         alDeleteSources(int(_sources.size()), _sources.data());
         alcMakeContextCurrent(nullptr);
@@ -73,7 +77,7 @@ public:
     {
         if (!Knows(number)) return;
         const uint32_t source = _sources[number % Most];
-        alSourcef(source, AL_GAIN, to.volume);
+        alSourcef(source, AL_GAIN, _playing[number % Most].volume = to.volume);
         alSourcef(source, AL_PITCH, std::clamp(to.pitch, 0.1f, 4.0f));
         alSourcei(source, AL_SOURCE_RELATIVE, true);
         const glm::vec3 at = to.at * to.blend; // nearer: less to one side, and less faint
@@ -84,36 +88,58 @@ public:
     }
     void Stop(uint32_t number) override
     {
-        if (Knows(number)) Free(number % Most);
+        if (!Knows(number)) return;
+        Playing& ended = _playing[number % Most];
+        ended.number = 0;
+        ended.priority = std::numeric_limits<int>::max(); // whoever needs its place gets it
     }
-    bool IsPlaying(uint32_t number) override
+    bool IsPlaying(uint32_t number) override { return Knows(number) && IsHeard(number % Most); }
+
+    // A wave that is cut clicks, so what was stopped fades: music and wind slowly, into what comes next. A long frame counts as a
+    // short one: while a land loads, the old one is still heard.
+    void Fade(float time)
     {
-        int state = AL_STOPPED;
-        if (Knows(number)) alGetSourcei(_sources[number % Most], AL_SOURCE_STATE, &state);
-        return state == AL_PLAYING;
+        constexpr float Longest = 0.05f, Short = 0.08f, Slow = 1;
+        for (uint32_t i = 0; i < _playing.size(); ++i)
+        {
+            Playing& one = _playing[i];
+            if (!one.buffer || one.number) continue;
+            one.faded += std::min(time, Longest);
+            const float length = one.loops ? Slow : Short;
+            if (one.faded > length + Heard || !IsHeard(i)) Free(i);
+            else alSourcef(_sources[i], AL_GAIN, one.volume * std::max(1 - one.faded / length, 0.0f));
+        }
     }
 
 private:
     static constexpr uint32_t Most = 48;
+    static constexpr float Heard = 0.1f; // seconds until the speakers have followed a change
     struct Playing
     {
-        uint32_t number = 0, buffer = 0;
+        uint32_t number = 0, buffer = 0; // without a number it only fades
         int priority = 0;
         bool loops = false;
+        float volume = 1, faded = 0; // for so many seconds
         Asset<Sound> sound{};
     };
     // A free one, else that of the least important sound; Most when that is the new one.
     uint32_t PlaceFor(int priority)
     {
         for (uint32_t i = 0; i < Most; ++i)
-            if (!_playing[i].number || !IsPlaying(_playing[i].number)) return i;
+            if (!IsHeard(i)) return i;
         const auto least = std::ranges::max_element(_playing, {}, &Playing::priority);
         return least->priority > priority ? uint32_t(least - _playing.begin()) : Most;
+    }
+    bool IsHeard(uint32_t i) const
+    {
+        int state = AL_STOPPED;
+        alGetSourcei(_sources[i], AL_SOURCE_STATE, &state);
+        return state == AL_PLAYING;
     }
     bool Knows(uint32_t number) const { return number && number % Most < _playing.size() && _playing[number % Most].number == number; }
     void Free(uint32_t i)
     {
-        if (!_playing[i].number) return;
+        if (!_playing[i].buffer) return;
         alSourceStop(_sources[i]);
         alSourcei(_sources[i], AL_BUFFER, 0);
         const Playing ended = std::exchange(_playing[i], {});
@@ -156,7 +182,11 @@ void Speakers::UseMachine()
 {
     if (!machine)
         if (ALCdevice* device = alcOpenDevice(nullptr)) machine = std::make_unique<OpenAl>(device);
-    if (!machine) Log::Write(LogLevel::Info, "There is no sound device", "Speakers");
+    if (machine)
+        Frame::Fill(FrameStep::Saving, [] {
+            if (machine) machine->Fade(Clock::UnscaledDelta());
+        });
+    else Log::Write(LogLevel::Info, "There is no sound device", "Speakers");
     current = machine ? static_cast<Speakers*>(machine.get()) : &silent;
 }
 void Speakers::Close()

@@ -5,6 +5,8 @@
 #include "drawing/ShaderValues.h"
 #include "entities/CharacterManager.h"
 #include "locale/TR.h"
+#include "session/GameNetworkStream.h"
+#include "testing/FakeSpeakers.h"
 #include "testing/GameApplication.h"
 #include "testing/TestCatalogue.h"
 #include "world/GameSceneManager.h"
@@ -68,6 +70,14 @@ TEST_F(GameApplication, StepsTheWorldLast)
     clock.Step(0.5);
     Frames(1);
     EXPECT_EQ(Seen(), "step at 0.5 late");
+}
+
+TEST_F(GameApplication, KeepsTheMusicThatTheNextLandHasToo)
+{
+    RecordedSpeakers speakers;
+    Start();
+    for (const char* land : {"map_a1", "map_a1", "map_b1", "none"}) GameNetworkStream::PlayMusic(fmt::format("bgm/{}.mp3", land), 0.5f);
+    EXPECT_EQ(Seen(), "start:1(0.50,loops) stop:1 start:2(0.50,loops) stop:2");
 }
 
 TEST_F(GameApplication, GivesShadersTheirPicturesAndTheTime)

@@ -3,6 +3,7 @@
 #include "testing/FakeSpeakers.h"
 #include "testing/Fakes.h"
 #include "testing/TestCatalogue.h"
+#include <fstream>
 
 using namespace Platform;
 using namespace Platform::Testing;
@@ -102,6 +103,51 @@ TEST_F(Sounds, TakeTheirTimeWithoutADevice)
     EXPECT_TRUE(source->IsPlaying());
 }
 
+// What the machine would hear is written into a file. The sounds never fall by themselves.
+TEST_F(Sounds, NeitherClickAtTheirEndNorWaitForTheGame)
+{
+    const OwnFolder folder;
+    std::ofstream(folder / "al.conf") << "[general]\ndrivers = wave\nfrequency = 44100\nsample-type = int16\n[wave]\nfile = " << folder / "heard.wav";
+    setenv("ALSOFT_CONF", (folder / "al.conf").c_str(), 1);
+    Speakers::UseMachine();
+    const auto play = [](double seconds) {
+        for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end; std::this_thread::sleep_for(std::chrono::milliseconds(16)))
+            Frames(1, 0.016);
+    };
+    const auto even = Asset<Sound>::Make(Sound{.rate = 44100, .samples = std::vector<int16_t>(10 * 44100, 12000)}), rising = Asset<Sound>::Make(*even);
+    for (int i = 0; i < 4410; ++i) rising->samples[size_t(i)] = int16_t(12000 * i / 4410);
+    source->Sound = rising;
+    source->Play();
+    play(0.2);
+    source->Stop();
+    play(0.3);
+    source->Sound = even;
+    source->Loop = true;
+    source->Play();
+    std::this_thread::sleep_for(std::chrono::milliseconds(500)); // the game is busy
+    source->Stop();
+    play(1.3);
+    source->Play(); // until the program ends
+    play(0.1);
+    Speakers::Close();
+
+    std::ifstream file(folder / "heard.wav", std::ios::binary);
+    const auto heard = AssetReader<Sound>::Read({"heard.wav", std::string(std::istreambuf_iterator(file), {})});
+    int jump = 0;
+    std::vector<float> stretches{0}; // seconds of each sound
+    for (size_t i = 2; i < heard->samples.size(); i += 2)
+    {
+        const int now = heard->samples[i], before = heard->samples[i - 2];
+        jump = std::max(jump, std::abs(now - before));
+        if (std::abs(now) > 500) stretches.back() += 1 / 44100.0f;
+        else if (stretches.back() > 0) stretches.push_back(0);
+    }
+    EXPECT_LT(jump, 500);
+    ASSERT_GE(stretches.size(), 3u);
+    EXPECT_NEAR(stretches[0], 0.3f, 0.1f);
+    EXPECT_GT(stretches[1], 1.2f) << "it fades slowly";
+}
+
 TEST_F(Sounds, OfTheGameAreThere)
 {
     ASSERT_TRUE(Assets::Init());
@@ -121,7 +167,7 @@ TEST_F(Sounds, OfTheGameAreThere)
     Speakers::Use(speakers);
     for (const char* name : {"press", "choose", "open"})
         for (int i = 0; i < 6; ++i) PlayTouch(name);
-    Speakers::UseMachine();
+    Speakers::Close();
     EXPECT_EQ(speakers.sounds.size(), 9u) << "three of each";
     EXPECT_TRUE(*speakers.pitches.begin() >= 0.97f && *speakers.pitches.rbegin() <= 1.03f && speakers.pitches.size() > 9);
 }
