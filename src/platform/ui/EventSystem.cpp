@@ -174,6 +174,7 @@ static Ref<Object> StopRunning(Ref<Object> under)
 void EventSystem::Press(const Touch& touch)
 {
     if (std::ranges::any_of(_fingers, [&](const Finger& f) { return f.id == touch.id && !f.ended; })) return;
+    Pressing.RaiseGuarded("Press");
     Finger& finger = _fingers.emplace_back(touch.id, touch.start);
     const Ref<Object> target = HitTop(touch.start), focused = _focusHost;
     const bool isDeaf = IsDeaf(touch.start, target);

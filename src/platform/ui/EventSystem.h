@@ -12,6 +12,7 @@ class EventSystem
 public:
     static EventSystem* Current();
 
+    Signal<void()> Pressing;                           // by any finger, before one looks what lies there: what turns or slides has to be in its place
     Signal<void(const Ref<Object>& /*what*/)> Pressed; // by any finger, before what lies there is told
     float DragThreshold = 10;                          // pixels; below 1 it acts as 10
     bool IsDrag(glm::vec2 start, glm::vec2 now) const; // farther than that, so it is no tap any more

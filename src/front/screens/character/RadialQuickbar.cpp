@@ -2,6 +2,7 @@
 #include "core/Log.h"
 #include "drawing/Surface.h"
 #include "ui/Canvas.h"
+#include "ui/EventSystem.h"
 #include <glm/trigonometric.hpp>
 
 namespace GameMain
@@ -26,6 +27,7 @@ void RadialQuickbar::Created()
     if (!quickbarName.empty()) RadialQuickbars[quickbarName] = *this;
     while (int32_t(QuickbarParents.size()) < _setCount) CreateNewQuickbar();
     QuickbarActive = true;
+    EventSystem::Current()->Pressing.Add(*this, [this] { FinishTransition(); }); // a quick thumb means the new page
     Surface::FocusChanged().Add(*this, [this](bool isFocused) {
         if (isFocused && QuickbarActive) UpdateQuickbarPositioning();
     });

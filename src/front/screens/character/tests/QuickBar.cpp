@@ -92,6 +92,22 @@ TEST_F(QuickBar, PagesTurnOneAtATime)
     EXPECT_EQ(bar->CurrentParentIndex, 0);
 }
 
+TEST_F(QuickBar, AQuickThumbMeansTheNewPage)
+{
+    const glm::vec2 place = MiddleOf(ButtonAt(0, 1)->Host());
+    size_t pressed = 0;
+    for (const size_t set : {0, 1, 2}) ButtonAt(set, 1)->Host()->Get<Button>()->Clicked.Add(*panel, [&pressed, set] { pressed = pressed * 10 + set; });
+    for (int i = 0; i < 2; ++i)
+    {
+        panel->CycleQuickBar();
+        Frames(3, 0.016);
+        Finger finger;
+        finger.Down(place);
+        finger.Up();
+    }
+    EXPECT_EQ(pressed, 12u);
+}
+
 TEST_F(QuickBar, AButtonShowsWhatItsPlaceHolds)
 {
     const Ref<QuickBarButton> button = ButtonAt(0, 0);
