@@ -142,6 +142,23 @@ glm::vec3 FieldWithStone(glm::vec3 near) // it lies 5 ahead, along +z
     ADD_FAILURE() << "no stone";
     return near;
 }
+
+glm::vec3 Hillside(glm::vec3 near) // it rises along +z
+{
+    const MapManager& map = MapManager::Instance();
+    const auto rises = [&map](glm::vec3 at) {
+        constexpr float Least = 1, Most = 1.5f; // in 3 units
+        for (float i = -5; i <= 5; ++i)
+            if (map.IsAttrOn(at.x, at.z + i, AttrFlags::Block)) return false;
+        const float here = map.GetHeight(at.x, at.z), up = map.GetHeight(at.x, at.z + 3) - here, down = here - map.GetHeight(at.x, at.z - 3);
+        return std::min(up, down) > Least && std::max(up, down) < Most;
+    };
+    for (float x = -100; x < 100; ++x)
+        for (float z = -100; z < 100; ++z)
+            if (const glm::vec3 at = near + glm::vec3(x, 0, z); rises(at)) return at;
+    ADD_FAILURE() << "no hill";
+    return near;
+}
 }
 
 TEST_P(FightsByHand, BlowsMeetWhoIsTapped)
@@ -169,6 +186,37 @@ TEST_P(FightsByHand, BlowsMeetWhoIsTapped)
                 server.Data.Remove(dog.Vid());
                 Pass(1.5);
             }
+    }
+}
+
+// Tall ones, those whose body is long, and whoever stands between the eye and the player; on a hillside, too.
+TEST_P(FightsByHand, BlowsMeetBodiesOfAllSizes)
+{
+    const glm::vec3 field = Hero()->GetPixelPosition(), hillside = Hillside(field);
+    constexpr uint32_t GreatBear = 116, NightWolf = 119;
+    const struct
+    {
+        const char* name;
+        uint32_t race;
+        glm::vec3 from, way;
+    } rows[] = {{"ahead", NightWolf, field, {0, 0, 3.5f}},         {"before the eye", NightWolf, field, {0, 0, -3.5f}},
+                {"at the side", GreatBear, field, {-3.5f, 0, 0}},  {"uphill", NightWolf, hillside, {0, 0, 2.5f}},
+                {"far uphill", GreatBear, hillside, {0, 0, 3.5f}}, {"downhill", Dog, hillside, {0, 0, -2}}};
+    for (const bool rides : {false, true})
+    {
+        if (rides) ASSERT_NO_FATAL_FAILURE(Ride());
+        for (const auto& row : rows)
+        {
+            StandAt(row.from);
+            const auto& enemy = PutBeside(row.race, row.way.x, row.way.z);
+            Choose(enemy);
+            Pass(1); // it is drawn aside by then
+            GamePlayer::Instance().SetAttackKeyState(true);
+            EXPECT_TRUE(Within(3, [&] { return IsHurt(enemy); })) << row.race << " " << row.name << (rides ? ", mounted" : "");
+            LetGo();
+            server.Data.Remove(enemy.Vid());
+            Pass(1);
+        }
     }
 }
 
