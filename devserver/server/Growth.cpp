@@ -129,7 +129,8 @@ void GameVisitor::RaiseSkill(uint32_t id)
     const uint8_t highest = std::min(kind->MaxLevel, kind->Type == SKILL_TYPE_ACTIVE ? LearnedByPoints : PerfectMaster);
     if (Point(POINT_LEVEL) < kind->LevelLimit) return Inform("SAY_NOT_NOW"); // his level is red in the window
     if (skill.Level >= highest && highest == LearnedByPoints) return Inform("QUEST_HOW_READ");
-    if (skill.Level >= highest || Point(purse) < 1) return;
+    if (skill.Level >= highest) return;
+    if (Point(purse) < 1) return Inform("SAY_COSTS");
     SetPoint(purse, Point(purse) - 1);
     ++skill.Level;
     skill.MasterType = GradeOf(skill.Level);

@@ -104,3 +104,16 @@ INSTANTIATE_TEST_SUITE_P(Everybody, Growing,
                          testing::Values(Path{MAIN_RACE_WARRIOR_M, 1}, Path{MAIN_RACE_WARRIOR_W, 2}, Path{MAIN_RACE_ASSASSIN_W, 1},
                                          Path{MAIN_RACE_ASSASSIN_M, 2}, Path{MAIN_RACE_SURA_M, 1}, Path{MAIN_RACE_SURA_W, 2}, Path{MAIN_RACE_SHAMAN_W, 1},
                                          Path{MAIN_RACE_SHAMAN_M, 2}, Path{MAIN_RACE_WOLFMAN_M, 1}));
+
+TEST_F(TableTest, WhoHasNoPointsLeftIsToldSo)
+{
+    constexpr std::pair<EnumPointTypes, uint32_t> Purses[] = {{POINT_SUB_SKILL, SkillIndex_Tongsol}, {POINT_HORSE_SKILL, 137}};
+    server.emplace(World::Load("devserver/world.json"));
+    TestPlayer arven(*server, "corvane");
+    for (const auto& [purse, skill] : Purses)
+    {
+        arven.visitor->SetPoint(purse, 0);
+        arven.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/skillup {}", skill)});
+        arven.WaitFor<PacketGCChat>([](const auto& told) { return told.Message.find("SAY_COSTS") != std::string::npos; });
+    }
+}

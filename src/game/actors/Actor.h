@@ -420,6 +420,7 @@ private:
     void OpenSplashArea(const MotionEventDataAttack& event);
     Ref<Actor> SplashAttackProcess(); // somebody whom it met
     Ref<Actor> NormalAttackProcess();
+    glm::vec3 OverGround(glm::vec3 place) const;
     Ref<Actor> HitWithCapsule(const MotionAttackData& attack, const HitData& window, const HitDataCapsule& capsule);
     Ref<Actor> VictimOf(const Collider& collider) const;
     void ProcessDataAttackSuccess(const AttackData& attack, Actor& victim, glm::vec3 hitPosition, uint32_t skill, bool isSendPacket);

@@ -146,13 +146,20 @@ static Ref<Collider> BodyOfMeant(const FlyTarget& aim, glm::vec3 from)
     return bodies.empty() ? Ref<Collider>() : Ref<Collider>(bodies[0]);
 }
 
+// A blow follows the ground, or it would pass above who stands downhill, and below who stands uphill.
+glm::vec3 Actor::OverGround(glm::vec3 place) const
+{
+    if (MapManager::Instantiated() && MapManager::Instance().IsMapReady()) place.y += MapManager::Instance().GetHeight(place.x, place.z) - _pixelPosition.y;
+    return place;
+}
+
 Ref<Actor> Actor::HitWithCapsule(const MotionAttackData& attack, const HitData& window, const HitDataCapsule& capsule)
 {
     constexpr float Metres = 0.01f, HeightInSaddle = 100;
     glm::vec3 start = capsule.Start;
     if (_motionMode == MODE_HORSE_BELL) start.y = HeightInSaddle;
     const glm::vec3 end = start + (capsule.End - start) * GetReachScale();
-    const glm::vec3 p0 = _localTransform->PointToWorld(start * Metres), p1 = _localTransform->PointToWorld(end * Metres);
+    const glm::vec3 p0 = OverGround(_localTransform->PointToWorld(start * Metres)), p1 = OverGround(_localTransform->PointToWorld(end * Metres));
     const float radius = RangeOf(_motionMode);
     _hitBoxList.push_back({p1, p0, capsule.Start, radius});
 

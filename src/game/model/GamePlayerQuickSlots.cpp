@@ -58,6 +58,7 @@ bool GamePlayer::HandleQuickSlot(QuickSlot slot)
 {
     if (slot.Type == SLOT_TYPE_EMOTION) return HandleEmotion(slot.Position), true;
     if (slot.Type == SLOT_TYPE_SKILL) return ClickSkillSlot(slot.Position);
+    if (slot.Type == SLOT_TYPE_NONE) QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "SELECT_EMPTY_SLOT");
     if (slot.Type != SLOT_TYPE_INVENTORY) return false;
     if (GameAutoPotion::IsWaterOrDew(GetItemIndex(slot.Position)))
     {

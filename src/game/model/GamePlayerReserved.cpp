@@ -24,7 +24,8 @@ void GamePlayer::ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRa
     _reserved.Until = Clock::Time() + Patience;
 }
 
-// Who runs against a stone or a trunk goes around it, as he does when he hunts by himself. Behind a house or water he gives up.
+// Who runs against a stone or a trunk goes around it, as he does when he hunts by himself, and so he does with houses and water. Where no
+// way leads he gives up.
 bool GamePlayer::GoesAround(IGameEntity& mainEntity, glm::vec3 goal)
 {
     if (_isAutoPlay) return false;
@@ -33,11 +34,15 @@ bool GamePlayer::GoesAround(IGameEntity& mainEntity, glm::vec3 goal)
         mainEntity.ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));
         ClearAutoAttackTargetActorID();
         GiveUp(mainEntity);
+        _detour = {};
         return true;
     }
-    const auto aside = _detour.Around(mainEntity, goal, 0);
-    if (aside) mainEntity.MoveToDirection(*aside);
-    return bool(aside);
+    const glm::vec3 here = mainEntity.GetPixelPosition();
+    const auto step = _detour.StepAround(here);
+    auto way = _detour.Around(mainEntity, step.value_or(goal), 0);
+    if (!way && step) way = glm::degrees(std::atan2(here.x - step->x, here.z - step->z));
+    if (way) mainEntity.MoveToDirection(*way);
+    return bool(way);
 }
 
 void GamePlayer::RefreshTouch()

@@ -1,6 +1,9 @@
 #include "model/HuntingDetour.h"
 #include "entities/IGameEntity.h"
 #include "runtime/Clock.h"
+#include "runtime/Pool.h"
+#include "world/DistanceField.h"
+#include "world/MapManager.h"
 #include <algorithm>
 #include <cmath>
 #include <glm/geometric.hpp>
@@ -31,16 +34,40 @@ std::optional<float> HuntingDetour::Around(const IGameEntity& hunter, glm::vec3 
     return _way = glm::degrees(std::atan2(here.x - goal.x, here.z - goal.z)) + Aside * _turn;
 }
 
+struct HuntingDetour::LongWay
+{
+    Task<std::shared_ptr<DistanceField>> search;
+    std::shared_ptr<DistanceField> found;
+};
+
 bool HuntingDetour::IsInVain(glm::vec3 here, glm::vec3 goal)
 {
-    constexpr double Longest = 12, Pause = 0.5; // all ways around something short take so long
-    constexpr float Nearer = 1, Flees = 3;
+    constexpr double Doubt = 1.5, Patience = 4, Longest = 12, Pause = 0.5; // Longest: without a map
+    constexpr float Nearer = 1, Flees = 3, Detour = 100, Never = std::numeric_limits<float>::max();
     const double now = Clock::Time();
-    const float left = glm::distance(here, goal);
-    if (now - std::exchange(_triedLast, now) > Pause || left < _nearest - Nearer || glm::distance(goal, _wanted) > Flees)
-        _wanted = goal, _nearest = left, _nearestSince = now;
-    return now - _nearestSince > Longest;
+    const float away = glm::distance(here, goal);
+    if (now - std::exchange(_triedLast, now) > Pause || glm::distance(goal, _wanted) > Flees) _wanted = goal, _nearest = Never, _longWay.reset();
+    if (_longWay && !_longWay->found && _longWay->search.Status() == TaskStatus::Done)
+    {
+        _longWay->found = _longWay->search.Result(), _nearest = Never;
+        if (float(_longWay->found->StepsAt(CellAt(here))) > away + Detour) return true;
+    }
+    const bool isLed = _longWay && _longWay->found;
+    const float left = isLed ? float(_longWay->found->StepsAt(CellAt(here))) : away;
+    if (left < _nearest - Nearer) _nearest = left, _nearestSince = now;
+    const double waits = now - _nearestSince;
+    const GameMap* map = waits > Doubt && !_longWay && MapManager::Instantiated() ? MapManager::Instance().GetMap() : nullptr;
+    if (map)
+        _longWay = std::make_shared<LongWay>(Pool::Run([grids = map->Grids(), here, goal] {
+            auto field = std::make_shared<DistanceField>(DijkstraMap(*grids, here, goal, {}));
+            field->MakeFlow(0, field->size.y);
+            return field;
+        }));
+    return waits > (isLed ? Patience : Longest);
 }
+
+std::optional<glm::vec3> HuntingDetour::StepAround(glm::vec3 here) const
+{ return _longWay && _longWay->found ? _longWay->found->StepFrom(here) : std::nullopt; }
 
 bool HuntingDetour::HasGivenUp(glm::vec3 goal) const
 {

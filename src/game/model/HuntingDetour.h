@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <glm/vec3.hpp>
 #include <limits>
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -16,9 +17,13 @@ class HuntingDetour
 public:
     std::optional<float> Around(const IGameEntity& hunter, glm::vec3 goal, float near); // where to run instead; none: straight on
     bool HasGivenUp(glm::vec3 goal) const;                                              // never those with nothing near
-    bool IsInVain(glm::vec3 here, glm::vec3 goal); // asked in each frame in which he wants to get there: for long he has come no nearer
+
+    // Who was sent somewhere and comes no nearer is led around houses and water, if the map has a way that isn't too long.
+    bool IsInVain(glm::vec3 here, glm::vec3 goal);             // asked in each frame in which he wants to get there
+    std::optional<glm::vec3> StepAround(glm::vec3 here) const; // none: straight on
 
 private:
+    struct LongWay;
     struct Refuge
     {
         glm::vec3 place;
@@ -32,6 +37,7 @@ private:
     glm::vec3 _wanted{0};
     float _nearest = 0;
     double _nearestSince = 0, _triedLast = 0;
+    std::shared_ptr<LongWay> _longWay;
     std::vector<Refuge> _refuges;
 };
 }

@@ -109,6 +109,15 @@ void DistanceField::MakeFlow(int firstRow, int endRow)
         }
 }
 
+std::optional<glm::vec3> DistanceField::StepFrom(glm::vec3 place) const
+{
+    constexpr int Ahead = 3;
+    glm::ivec2 cell = CellAt(place);
+    for (int i = 0; i < Ahead; ++i) cell += Movements[size_t(FlowAt(cell))];
+    if (cell == CellAt(place)) return {};
+    return glm::vec3(-(float(cell.x) + 0.5f), 0, float(cell.y) + 0.5f);
+}
+
 bool DistanceField::RollDown(glm::ivec2 from, std::vector<glm::vec4>& path) const
 {
     path.clear();

@@ -32,6 +32,8 @@ struct DistanceField
 
     void MakeFlow(int firstRow, int endRow); // of these rows; for jobs
 
+    std::optional<glm::vec3> StepFrom(glm::vec3 place) const; // a few units on along the way; none at its end
+
     // The cells from there to the goal as (-x, 0, y, steps). It ends early where nothing leads on. False: it goes in circles.
     bool RollDown(glm::ivec2 from, std::vector<glm::vec4>& path) const;
 };

@@ -121,12 +121,8 @@ void CustomPathfinding::LateUpdate()
 
 std::optional<glm::vec3> CustomPathfinding::NextStep(glm::vec3 actor) const
 {
-    constexpr int Ahead = 3;
     if (!_isShown || !_field || _stage == Stage::FlowMap) return {};
-    glm::ivec2 cell = CellAt(actor);
-    for (int i = 0; i < Ahead; ++i) cell += Movements[size_t(_field->FlowAt(cell))];
-    if (cell == CellAt(actor)) return {};
-    return glm::vec3(-(float(cell.x) + 0.5f), 0, float(cell.y) + 0.5f);
+    return _field->StepFrom(actor);
 }
 
 void CustomPathfinding::TakeField()

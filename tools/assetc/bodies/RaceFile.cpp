@@ -155,7 +155,7 @@ private:
     }
 
     // The way of what strikes, 60 times a second, in centimetres. Fists and claws fly at the height of a man's chest; who is lower is hit, too.
-    // Riders swing beside the horse: halfway, their blow also meets who stands before it.
+    // Riders swing beside the horse: halfway, their blow also meets who stands before it, a dog as well as who is as tall as they.
     void AddHit(const Clip& clip, size_t bone, glm::vec3 tip, float from, float to, bool reachesDown = false, bool rides = false)
     {
         constexpr float BackOfDog = 0.5f, NoLimit = 100;
@@ -171,7 +171,7 @@ private:
             add(NoLimit);
             if (reachesDown) add(BackOfDog);
             if (const float halfway = (from + to) / 2; rides && time <= halfway && halfway < time + 1 / 60.0f)
-                Line("<Capsule Time=\"{:.4g}\" Start=\"0,110,-60\" End=\"0,50,-190\"/>", time);
+                for (const int height : {50, 190}) Line("<Capsule Time=\"{:.4g}\" Start=\"0,110,-60\" End=\"0,{},-190\"/>", time, height);
         }
         Line("</Hit>");
     }

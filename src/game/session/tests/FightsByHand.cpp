@@ -5,6 +5,7 @@
 #include "model/events/QuickBarEvents.h"
 #include "model/events/TargetEvents.h"
 #include "ui/Input.h"
+#include "world/DistanceField.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -142,6 +143,44 @@ glm::vec3 FieldWithStone(glm::vec3 near) // it lies 5 ahead, along +z
     ADD_FAILURE() << "no stone";
     return near;
 }
+
+// Two places that see each other across something around which the way has so many steps.
+std::pair<glm::vec3, glm::vec3> FindApart(glm::vec3 near, int least, int most)
+{
+    constexpr int Across = 10, Around = 400;
+    const auto grids = MapManager::Instance().GetMap()->Grids();
+    const auto place = [](glm::ivec2 cell) { return glm::vec3(-(float(cell.x) + 0.5f), 0, float(cell.y) + 0.5f); };
+    const DistanceField home = DijkstraMap(*grids, near, near, {});
+    const glm::ivec2 middle = CellAt(near);
+    for (int x = -Around; x < Around; x += 2)
+        for (int z = -Around; z < Around; z += 2)
+        {
+            const glm::ivec2 from = middle + glm::ivec2(x, z), to = from + glm::ivec2(0, Across);
+            if (grids->IsBlocked(from) || grids->IsBlocked(to) || home.StepsAt(from) == DistanceField::NotReached) continue;
+            if (home.StepsAt(to) != DistanceField::NotReached && std::abs(home.StepsAt(to) - home.StepsAt(from)) < least) continue; // surely nearer
+            const int steps = DijkstraMap(*grids, place(from), place(to), {}).StepsAt(from);
+            if (steps >= least && steps <= most) return {place(from), place(to)};
+        }
+    ADD_FAILURE() << "no such places";
+    return {near, near};
+}
+
+glm::vec3 Hillside(glm::vec3 near) // it rises along +z
+{
+    const MapManager& map = MapManager::Instance();
+    const auto rises = [&map](glm::vec3 at) {
+        constexpr float Least = 1, Most = 1.5f; // in 3 units
+        for (float i = -5; i <= 5; ++i)
+            if (map.IsAttrOn(at.x, at.z + i, AttrFlags::Block)) return false;
+        const float here = map.GetHeight(at.x, at.z), up = map.GetHeight(at.x, at.z + 3) - here, down = here - map.GetHeight(at.x, at.z - 3);
+        return std::min(up, down) > Least && std::max(up, down) < Most;
+    };
+    for (float x = -100; x < 100; ++x)
+        for (float z = -100; z < 100; ++z)
+            if (const glm::vec3 at = near + glm::vec3(x, 0, z); rises(at)) return at;
+    ADD_FAILURE() << "no hill";
+    return near;
+}
 }
 
 TEST_P(FightsByHand, BlowsMeetWhoIsTapped)
@@ -169,6 +208,37 @@ TEST_P(FightsByHand, BlowsMeetWhoIsTapped)
                 server.Data.Remove(dog.Vid());
                 Pass(1.5);
             }
+    }
+}
+
+// Tall ones, those whose body is long, and whoever stands between the eye and the player; on a hillside, too.
+TEST_P(FightsByHand, BlowsMeetBodiesOfAllSizes)
+{
+    const glm::vec3 field = Hero()->GetPixelPosition(), hillside = Hillside(field);
+    constexpr uint32_t GreatBear = 116, NightWolf = 119;
+    const struct
+    {
+        const char* name;
+        uint32_t race;
+        glm::vec3 from, way;
+    } rows[] = {{"ahead", NightWolf, field, {0, 0, 3.5f}},         {"before the eye", NightWolf, field, {0, 0, -3.5f}},
+                {"at the side", GreatBear, field, {-3.5f, 0, 0}},  {"uphill", NightWolf, hillside, {0, 0, 2.5f}},
+                {"far uphill", GreatBear, hillside, {0, 0, 3.5f}}, {"downhill", Dog, hillside, {0, 0, -2}}};
+    for (const bool rides : {false, true})
+    {
+        if (rides) ASSERT_NO_FATAL_FAILURE(Ride());
+        for (const auto& row : rows)
+        {
+            StandAt(row.from);
+            const auto& enemy = PutBeside(row.race, row.way.x, row.way.z);
+            Choose(enemy);
+            Pass(1); // it is drawn aside by then
+            GamePlayer::Instance().SetAttackKeyState(true);
+            EXPECT_TRUE(Within(3, [&] { return IsHurt(enemy); })) << row.race << " " << row.name << (rides ? ", mounted" : "");
+            LetGo();
+            server.Data.Remove(enemy.Vid());
+            Pass(1);
+        }
     }
 }
 
@@ -322,6 +392,32 @@ TEST_P(WarriorByHand, WhatLiesBehindAStoneIsPickedUp)
     StandAt(Hero()->GetPixelPosition() - glm::vec3(0, 0, 10));
     player.OnDoubleClickItem(*Hero(), server.Data.ground.begin()->first);
     EXPECT_TRUE(Within(12, [&] { return player.IsAnyItemById(27001); }));
+}
+
+// He runs around a house or a pond. Who has to go farther than one would for an enemy, or for whom there is no way, hears of it soon.
+TEST_P(WarriorByHand, ATapLeadsAroundHousesOrTellsThatNoWayDoes)
+{
+    const glm::vec3 field = Hero()->GetPixelPosition();
+    const struct
+    {
+        int least, most; // steps
+        bool isReached;
+    } rows[] = {{25, 60, true}, {101, DistanceField::NotReached, false}};
+    for (const auto& row : rows)
+    {
+        const auto [here, there] = FindApart(field, row.least, row.most);
+        StandAt(here);
+        const auto& dog = PutDogBeside(there.x - here.x, there.z - here.z);
+        bubble.said.clear();
+        TapTwice(dog);
+        const double start = Clock::Time();
+        Within(30, [&] { return IsHurt(dog) || !bubble.said.empty(); });
+        EXPECT_EQ(IsHurt(dog), row.isReached) << bubble.said;
+        EXPECT_EQ(bubble.said, row.isReached ? "" : "Your target can't be reached.");
+        EXPECT_LT(Clock::Time() - start, row.isReached ? 25 : 5);
+        LetGo();
+        server.Data.Remove(dog.Vid());
+    }
 }
 
 // Newcomers ride a mare, on which blows are all that they can do.

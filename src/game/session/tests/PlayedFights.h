@@ -56,24 +56,27 @@ struct PlayedFights : PlaysInWorld, testing::WithParamInterface<Fighter>
         return test();
     }
     // It stays there until somebody hurts it.
-    const DevServer::Creature& MakeDogBeside(float away, float ahead = 0)
+    const DevServer::Creature& MakeBeside(uint32_t race, float away, float ahead)
     {
-        constexpr uint32_t Dog = 101;
         const glm::vec3 self = CharacterManager::Instance().GetMainEntity()->GetPixelPosition();
         const glm::vec2 beside = MapManager::Instance().LocalToGlobalPosition({self.x + away, self.z + ahead});
-        DevServer::Creature& dog = *server.Data.monsters.Make(server.Data, Dog, beside, 0);
-        dog.health = dog.mostHealth = 1'000'000;
-        dog.mind->flags = {};
+        DevServer::Creature& made = *server.Data.monsters.Make(server.Data, race, beside, 0);
+        made.LookAt(MapManager::Instance().LocalToGlobalPosition({self.x, self.z}));
+        made.health = made.mostHealth = 1'000'000;
+        made.mind->flags = {};
         server.Data.LetLook();
-        return dog;
+        return made;
     }
     static bool IsSeen(const DevServer::Creature* dog) { return bool(CharacterManager::Instance().GetEntity(dog->Vid())); }
-    const DevServer::Creature& PutDogBeside(float away, float ahead = 0)
+    const DevServer::Creature& PutBeside(uint32_t race, float away, float ahead)
     {
-        const DevServer::Creature& dog = MakeDogBeside(away, ahead);
-        EXPECT_TRUE(Soon([&] { return IsSeen(&dog); }));
-        return dog;
+        const DevServer::Creature& made = MakeBeside(race, away, ahead);
+        EXPECT_TRUE(Soon([&] { return IsSeen(&made); }));
+        return made;
     }
+    static constexpr uint32_t Dog = 101;
+    const DevServer::Creature& MakeDogBeside(float away, float ahead) { return MakeBeside(Dog, away, ahead); }
+    const DevServer::Creature& PutDogBeside(float away, float ahead = 0) { return PutBeside(Dog, away, ahead); }
     void Learn(const MetaData::SkillData& skill)
     {
         constexpr uint32_t PoisonBottle = 27996;

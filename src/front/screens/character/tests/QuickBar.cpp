@@ -195,6 +195,11 @@ TEST_F(QuickBar, ATouchUsesOrEdits)
     EXPECT_EQ(Seen(), "edit:0");
     player.QuickbarLock = true;
     EXPECT_EQ(used(), 1);
+
+    SayAt(QuickBarEvents::Instance().EventCannotUseSkill, "refused");
+    player.DeleteQuickSlot(0);
+    ButtonAt(0, 0)->HandleClick();
+    EXPECT_EQ(Seen(), "refused:SELECT_EMPTY_SLOT");
 }
 
 TEST_F(QuickBar, WhoHoldsARodFishesWhereOthersAttack)
