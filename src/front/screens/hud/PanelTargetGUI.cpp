@@ -6,6 +6,7 @@
 #include "model/events/PartyEvents.h"
 #include "model/events/TargetEvents.h"
 #include "ui/Clicks.h"
+#include "ui/EventSystem.h"
 #include "ui/logic/UILogicHelper.h"
 
 namespace GameMain
@@ -145,6 +146,7 @@ void PanelTargetGUI::RefreshButton()
 
 void PanelTargetGUI::ShowButtons(TargetButtons buttons)
 {
+    if (_buttons.any() && buttons != _buttons) EventSystem::Current()->Forget(*_actionList, EventSystem::TimeToLook); // the others move below the finger
     _buttons = buttons;
     for (size_t i = 0; i < buttons.size(); ++i) _actionList->Child(i)->SetActive(buttons[i]);
 }

@@ -1,6 +1,7 @@
 #include "TargetTest.h"
 #include "model/events/ChatWindowEvents.h"
 #include "model/events/PartyEvents.h"
+#include "testing/Fingers.h"
 #include "webapi/RemoteConfig.h"
 
 using namespace GameMain;
@@ -122,6 +123,24 @@ TEST_F(Targets, CardsFollowWhatHappens)
     EXPECT_TRUE(shows("Whisper")) << "and all again behind it";
     Press(*board, "Centre/Info/Head/Close");
     EXPECT_EQ(Actions(), "closed") << "also without a target that the server knows";
+}
+
+TEST_F(Targets, WhatChangesBelowTheFingerIsntMeant)
+{
+    Tap();
+    Press(*board, "Centre/Info/Head/Open");
+    Frames(2, 0.01);
+    Finger finger;
+    const auto tap = [&finger, place = MiddleOf(Below(*board, "Centre/Info/Actions/Fight"))] { finger.Down(place), finger.Up(); };
+    tap();
+    EXPECT_EQ(Asked(), "/pvp 4000;");
+    player.RememberChallengeEntity(Other);
+    TargetEvents::Instance().RefreshTargetBoardByVID(Other);
+    tap();
+    EXPECT_EQ(Asked(), "") << "who is challenged meanwhile reads it first";
+    Frames(110, 0.01);
+    tap();
+    EXPECT_EQ(Asked(), "/pvp 4000;");
 }
 
 TEST_F(Targets, ActionsAskTheServer)
