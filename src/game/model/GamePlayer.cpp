@@ -23,6 +23,7 @@ void GamePlayer::Clear()
     JoystickAngle = JoystickAttackAngle = 0;
     _mouseButtonFunctions = {MBF_SMART, MBF_CAMERA, MBF_CAMERA};
     _lastPetPickCheck = 0;
+    _blow = {};
     _targetVID = 0;              // another land may have somebody of the same number
     _isConsumingStamina = false; // only the server that had begun it would end it
     ClearReservedAction();

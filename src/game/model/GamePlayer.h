@@ -144,8 +144,8 @@ public:
     bool CanMove() const;
 
     // ---- attacking (GamePlayerAttack.cpp)
-    void SetAttackKeyState(bool isPress) { _isAtkKey = isPress; } // while it is held, each update attacks
-    static void SetAttackKeyPressed(bool isPress);                // during what a press or its end does; the connection knows
+    void SetAttackKeyState(bool isPress);          // while it is held, each update attacks
+    static void SetAttackKeyPressed(bool isPress); // during what a press or its end does; the connection knows
     void Attack();
     bool CanAttack() const;
     bool CanShot(const IGameEntity& mainEntity, const IGameEntity& target) const; // tells why not
@@ -204,6 +204,7 @@ private:
     static float GetRotationInScene(const IGameEntity& mainEntity, float screenRotation);
     float GetStickRotation() const;
     bool IsLedByKeys() const { return _isUp || _isDown || _isLeft || _isRight; }
+    void AttackAsAsked(IGameEntity& mainEntity);
     void AttackWithBow(IGameEntity& mainEntity);
     void JoyStickAttack(IGameEntity& mainEntity);
 
@@ -227,6 +228,12 @@ private:
     bool _runsOn = false; // hunting, in a direction, until somebody stops him
 
     ReservedAction _reserved;
+    struct AskedBlow
+    {
+        double At = -1; // game time
+        Ref<IGameEntity> By;
+    };
+    AskedBlow _blow; // with the attack button
     uint32_t _autoAttackTargetVID = 0;
     bool _isSmtMov = false; // the last tap was one that acts
     bool _isProcessingEmotion = false;

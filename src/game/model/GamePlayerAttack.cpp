@@ -16,6 +16,24 @@ void GamePlayer::SetAttackKeyPressed(bool isPress)
     if (GameNetworkStream::Instantiated()) GameNetworkStream::Instance().SetAttackKeyPressed(isPress);
 }
 
+void GamePlayer::SetAttackKeyState(bool isPress)
+{
+    if (isPress && !_isAtkKey) _blow = {Clock::Time(), {}};
+    _isAtkKey = isPress;
+}
+
+// A quick thumb has left the button before the next frame. And whoever mounts or dismounts is made anew in the middle of his blow. Both get it.
+void GamePlayer::AttackAsAsked(IGameEntity& mainEntity)
+{
+    constexpr double Mounts = 0.5; // seconds, with a slow line
+    const bool isOwed = Clock::Time() - _blow.At < Mounts && _blow.By.Get() != &mainEntity;
+    const bool isHeld = std::exchange(_isAtkKey, _isAtkKey || isOwed);
+    if (!_isAtkKey) return;
+    _blow.By = mainEntity;
+    Attack();
+    _isAtkKey = isHeld;
+}
+
 void GamePlayer::Attack()
 {
     const auto actor = GetMainActor();

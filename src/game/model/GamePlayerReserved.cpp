@@ -59,7 +59,7 @@ void GamePlayer::RefreshTouch()
     case TM_NONE: break;
     }
     if (JoystickDragging) JoyStickMovement();
-    if (_isAtkKey) Attack();
+    AttackAsAsked(*actor);
 }
 
 void GamePlayer::ProcessReservedSkill(IGameEntity& mainEntity)

@@ -242,6 +242,29 @@ TEST_P(FightsByHand, BlowsMeetBodiesOfAllSizes)
     }
 }
 
+// The thumb is quicker than a frame, and the server answers to the horse button in the middle of the blow.
+TEST_P(FightsByHand, ABlowOutlivesMounting)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    const glm::vec3 field = Hero()->GetPixelPosition();
+    ASSERT_NO_FATAL_FAILURE(Ride());
+    for (int i = 0; i < 6; ++i)
+    {
+        StandAt(field);
+        const auto& dog = PutDogBeside(0, 2);
+        Choose(dog);
+        const bool rode = player.IsMountingHorse();
+        player.SetAttackKeyState(true);
+        player.SetAttackKeyState(false);
+        if (i) Pass(0.03 * i), GameRequests::SayCommand(rode ? "/ride" : "/user_horse_ride");
+        EXPECT_TRUE(Within(2, [&] { return IsHurt(dog); })) << i;
+        EXPECT_EQ(player.IsMountingHorse(), i ? !rode : rode);
+        LetGo();
+        server.Data.Remove(dog.Vid());
+        Pass(1.5);
+    }
+}
+
 TEST_P(FightsByHand, TheNextOneIsStruckWhileADeadOneLiesThere)
 {
     StandAt(Hero()->GetPixelPosition());
