@@ -1,7 +1,6 @@
 #include "app/FollowCamera.h"
 #include "actors/Actor.h"
 #include "app/GameSetting.h"
-#include "drawing/InSight.h"
 #include "machine/Device.h"
 #include "runtime/Clock.h"
 #include "runtime/Numbers.h"
@@ -79,19 +78,9 @@ void CameraRigHeightExtension::Created()
     rig->Y.AccelTime *= config.SensivityAndroidCameraAccelYFix;
 }
 
-// The one that carries him stays, and the eye keeps out of it. Others make room as houses do.
-void CameraRigHeightExtension::LookForBridge(FreeLook& rig)
+void CameraRigHeightExtension::AfterStage(FreeLook&, FreeLook::Stage stage, FreeLook::State& state)
 {
-    static const uint32_t bridges = 1u << *Layers::Find("Object_Terrain");
-    const glm::vec3 feet = rig.Follow->Position();
-    InSight::IsOnBridge = bool(MapManager::Instance().GetStandingObject(feet.x, feet.z));
-    rig.Obstacles.bits = InSight::IsOnBridge ? rig.Obstacles.bits | bridges : rig.Obstacles.bits & ~bridges;
-}
-
-void CameraRigHeightExtension::AfterStage(FreeLook& rig, FreeLook::Stage stage, FreeLook::State& state)
-{
-    if (!MapManager::Instantiated() || !MapManager::Instance().IsMapReady()) return;
-    if (stage == FreeLook::Stage::Final) return LookForBridge(rig);
+    if (stage == FreeLook::Stage::Final || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady()) return;
     const glm::vec3 place = state.Corrected();
     const float ground = MapManager::Instance().GetTerrainHeight(place.x, place.z);
     if (place.y < ground) state.raw = {place.x, ground + 1, place.z};

@@ -32,15 +32,12 @@ private:
     bool _isShaking = false, _allowShake = true, _allowVibration = true;
 };
 
-// Keeps the rig above land and water, knows who is on a bridge, and turns it as fast as the operators want on this server.
+// Keeps the rig above land and water, and turns it as fast as the operators want on this server.
 class CameraRigHeightExtension final : public Component, public FreeLook::Extension
 {
 public:
     void Created() override;
     void AfterStage(FreeLook& rig, FreeLook::Stage stage, FreeLook::State& state) override;
-
-private:
-    static void LookForBridge(FreeLook& rig);
 };
 
 // Brings the rig as near as the player has set.

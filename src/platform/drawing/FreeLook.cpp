@@ -108,7 +108,10 @@ float FreeLook::FindRise(glm::vec3 from, glm::vec3 way) const
 {
     constexpr float Step = 12, Most = 72, Exact = 0.4f, Plenty = 0.8f,
                     Above = 0.7f; // degrees; Plenty: of the way; Above: so it rises before a ridge is in the way
-    const auto free = [&](float rise) { return FreeWay(from - glm::vec3(0, Above, 0), Raised(way, rise)); };
+    const auto free = [&](float rise) {
+        const glm::vec3 up = Raised(way, rise);
+        return std::min(FreeWay(from, up), FreeWay(from - glm::vec3(0, Above, 0), up)); // below a bridge nothing may be in the way
+    };
     const float enough = Plenty * glm::length(way);
     float best = 0, farthest = 0;
     for (float rise = 0; rise <= Most; rise += Step)
@@ -127,14 +130,19 @@ float FreeLook::FindRise(glm::vec3 from, glm::vec3 way) const
 void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
 {
     constexpr float Back = 1.5f, Up = 0.4f, Nearer = 0.6f; // seconds to go back, and to rise; what a full rise takes of the distance
+    constexpr float Dive = 0.3f;                           // of the way: so much nearer within a frame is in his back
     const glm::vec3 wanted = state.raw - from;
     if (!(glm::length(wanted) > 0)) return;
     const float next = X.Speed * 0.25f; // degrees: who turns towards a slope is over it in time
     const float rise = std::max(FindRise(from, wanted), next == 0 ? 0 : FindRise(from, FromAngles({0, next, 0}) * wanted));
     _rise = glm::mix(rise, _rise, Left(dt, rise > _rise ? Up : Back));
-    const glm::vec3 way = Raised(wanted, _rise) * (1 - Nearer * std::min(_rise / 60, 1.0f));
-    _share = std::min(FreeWay(from, way) / glm::length(way), glm::mix(1.0f, _share, Left(dt, Back)));
-    state.raw = from + way * _share;
+    const auto over = [&](float degrees) { return Raised(wanted, degrees) * (1 - Nearer * std::min(degrees / 60, 1.0f)); };
+    const auto share = [&](float degrees) { return FreeWay(from, over(degrees)) / glm::length(over(degrees)); };
+    float free = share(_rise);
+    if (free < _share - Dive)
+        if (const float above = share(rise); above > _share - Dive) _rise = rise, free = above; // the end of a bridge is suddenly there
+    _share = std::min(free, glm::mix(1.0f, _share, Left(dt, Back)));
+    state.raw = from + over(_rise) * _share;
 }
 
 void FreeLook::Noise(State& state, float dt)

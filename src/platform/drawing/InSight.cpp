@@ -139,7 +139,8 @@ bool InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size) const
 float InSight::Fading::Share()
 {
     const double now = Clock::Time();
-    const float goal = now < _inWay + Stays ? 0 : 1, step = float(now - std::exchange(_asked, now)) / Seconds;
+    const bool isAway = now < _inWay + Stays;
+    const float goal = isAway ? 0 : 1, step = float(now - std::exchange(_asked, now)) / (isAway ? Leaves : Returns);
     return _share += glm::clamp(goal - _share, -step, step);
 }
 }

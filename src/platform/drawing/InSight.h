@@ -18,7 +18,6 @@ class InSight
 public:
     static inline std::optional<glm::vec3> Who;       // the middle of his chest
     static inline const OneBody* Body = nullptr;      // himself, his clothes and his horse; only compared
-    static inline bool IsOnBridge = false;            // it never makes room then
     static inline glm::vec3 WhoMoves{0}, EyeMoves{0}; // units a second, so that all is out of the way in time
 
     struct Tree // its crown's radius, and from where to where above the foot that reaches
@@ -63,9 +62,8 @@ public:
     {
     public:
         void Begin() { _inWay = Clock::Time(); }
-        void End() { _inWay = -1; } // it comes back at once
         bool IsInWay() const { return _inWay == Clock::Time(); }
-        bool IsOver() const { return _inWay + Stays + Seconds < Clock::Time(); }
+        bool IsOver() const { return _inWay + Stays + Returns < Clock::Time(); }
         float Share(); // that is seen of it now
 
     private:
@@ -74,7 +72,7 @@ public:
     };
 
 private:
-    static constexpr float Ahead = 0.2f, Seconds = 0.08f, Stays = 0.6f; // looked ahead; in which it fades; how long it stays away
+    static constexpr float Ahead = 0.2f, Leaves = 0.08f, Returns = 0.4f, Stays = 0.6f; // seconds: looked ahead; in which it fades, and back; away
 };
 
 // All that is shown below it is one body, and fades as one.

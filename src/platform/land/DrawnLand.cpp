@@ -152,8 +152,7 @@ void DrawnLand::PutTogether()
         for (const Landscape::Look& look : looks)
         {
             pieces.resize(std::max(pieces.size(), size_t(first) + look.piece + 1));
-            pieces[first + look.piece] = {thing.wall || thing.on[0] || carries, thing.on, carries && look.piece == 0};
-            if (carries && look.piece) pieces[first + look.piece].on[0] = first; // its post
+            pieces[first + look.piece] = {thing.wall || thing.on[0], thing.on, carries && look.piece == 0};
             const bool isLight = look.use & Landscape::AtNight, isHalo = look.matter == Landscape::Light;
             const float reach = isHalo ? 90 : radius < 3 ? 48 : radius < 9 ? 330 : 2000, side = reach < 100 ? 64 : reach < 1000 && !isLight ? 44 : 256;
             if (look.sway >= 0)

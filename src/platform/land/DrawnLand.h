@@ -58,7 +58,7 @@ struct DrawnLand
     {
         bool isOfHall = false;        // it stays until it hides somebody, however much of the picture it fills
         std::array<uint32_t, 2> on{}; // it goes with these, too
-        bool carries = false;         // a bridge or pier: it stays while he is on it, and until it hides him
+        bool carries = false;         // a bridge without its posts, or a pier: it never goes
     };
 
     Landscape land;

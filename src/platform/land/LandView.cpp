@@ -348,12 +348,9 @@ void LandView::FadePieces(const InSight::Beam& beam)
         const auto& [mesh, parts, casting] = block.near;
         if (!mesh || block.matter > Landscape::Alive || !beam.Meets(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) continue;
         for (const auto& [piece, from, indices, low, high] : parts)
-        {
-            const auto& [isOfHall, on, carries] = _land->pieces[piece];
-            if (carries && InSight::IsOnBridge) _pieces[piece].End();
-            else if (!_pieces[piece].IsInWay() && beam.Meets(low, high) && (isOfHall ? beam.IsCutBy(*mesh, from, indices) : beam.Meets(*mesh, from, indices)))
+            if (!_land->pieces[piece].carries && !_pieces[piece].IsInWay() && beam.Meets(low, high) &&
+                (_land->pieces[piece].isOfHall ? beam.IsCutBy(*mesh, from, indices) : beam.Meets(*mesh, from, indices)))
                 _pieces[piece].Begin();
-        }
     }
 }
 
