@@ -75,14 +75,15 @@ static bool TouchesAny(const auto& ways, const Triangle& triangle)
     return std::ranges::any_of(ways, [&](const auto& way) { return Touches(way.solid, triangle); });
 }
 
-bool InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place) const
+InSight::InWay InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place) const
 {
     Looks met;
-    return IsAnyMet(mesh, first, count, place, [&](const Triangle& triangle) {
-        if (TouchesAny(_ways, triangle)) return true;
+    const auto hides = [&](const Triangle& triangle) {
         Meet(triangle, met);
-        return met.count() >= Crowding;
-    });
+        return TouchesAny(_ways, triangle);
+    };
+    if (IsAnyMet(mesh, first, count, place, hides)) return InWay::Hides;
+    return met.count() >= Crowding ? InWay::Crowds : InWay::No;
 }
 
 bool InSight::Beam::IsCutBy(const Mesh& mesh, size_t first, size_t count) const
@@ -123,24 +124,26 @@ bool InSight::Beam::IsCrowdedBy(glm::vec3 middle, float radius) const
            LooksAt(middle - glm::vec3(0, radius, 0), radius * Slim, 0, 2 * radius) >= Most;
 }
 
-bool InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size) const
+InSight::InWay InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size) const
 {
     constexpr float Lowest = 0.7f, Around = 1.6f; // what is lower hides his feet alone; around the eye
     constexpr float Hips = 0.4f, Rider = 0.9f;    // below his chest; above it is a rider's face
     const float wide = tree.wide * size, low = tree.low * size, high = tree.high * size;
-    if (!Who || high < Lowest || tree.isWaded) return false;
-    if (_eye.y < foot.y + high + 0.5f && glm::distance(glm::vec2(_eye.x, _eye.z), glm::vec2(foot.x, foot.z)) < std::max(wide, 0.5f) + Around) return true;
+    if (!Who || high < Lowest || tree.isWaded) return InWay::No;
+    if (_eye.y < foot.y + high + 0.5f && glm::distance(glm::vec2(_eye.x, _eye.z), glm::vec2(foot.x, foot.z)) < std::max(wide, 0.5f) + Around)
+        return InWay::Hides;
     const auto hides = [&](glm::vec3 eye, glm::vec3 who) {
         return Crosses(eye, who - glm::vec3(0, Hips, 0), foot, wide, low, high) || Crosses(eye, who + glm::vec3(0, Rider, 0), foot, wide, low, high);
     };
-    return hides(_eye, _who) || hides(_nextEye, _nextWho) || LooksAt(foot, wide, low, high) >= Crowding;
+    if (hides(_eye, _who) || hides(_nextEye, _nextWho)) return InWay::Hides;
+    return LooksAt(foot, wide, low, high) >= Crowding ? InWay::Crowds : InWay::No;
 }
 
 float InSight::Fading::Share()
 {
     const double now = Clock::Time();
     const bool isAway = now < _inWay + Stays;
-    const float goal = isAway ? 0 : 1, step = float(now - std::exchange(_asked, now)) / (isAway ? Leaves : Returns);
+    const float goal = isAway ? 0 : 1, step = float(now - std::exchange(_asked, now)) / (isAway && _isUrgent ? Urgent : Gentle);
     return _share += glm::clamp(goal - _share, -step, step);
 }
 }

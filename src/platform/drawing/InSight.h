@@ -26,14 +26,16 @@ public:
         bool isWaded = false; // it never goes: it bends down, see LandView
     };
 
+    enum class InWay : uint8_t { No, Crowds, Hides }; // Crowds: it fills much of the picture beside him, and leaves gently
+
     // What has to be free for that eye: a beam as wide as it, up to shortly before him.
     class Beam
     {
     public:
         explicit Beam(glm::vec3 eye);
-        bool Meets(glm::vec3 low, glm::vec3 high) const;                                                       // an upright box
-        bool Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place = glm::mat4(1)) const; // so many of its indices
-        bool Meets(const Tree& tree, glm::vec3 foot, float size) const;
+        bool Meets(glm::vec3 low, glm::vec3 high) const;                                                        // an upright box
+        InWay Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place = glm::mat4(1)) const; // so many of its indices
+        InWay Meets(const Tree& tree, glm::vec3 foot, float size) const;
         bool IsCutBy(const Mesh& mesh, size_t first, size_t count) const; // does it stand between the eye and him, now or soon?
         bool IsCoveredBy(glm::vec3 feet, float tall) const;               // is more than his legs behind who stands there?
         bool IsCrowdedBy(glm::vec3 middle, float radius) const;           // by a person, a beast or a giant
@@ -61,18 +63,23 @@ public:
     class Fading
     {
     public:
-        void Begin() { _inWay = Clock::Time(); }
+        void Begin(bool isUrgent = true)
+        {
+            _isUrgent = isUrgent || (IsInWay() && _isUrgent);
+            _inWay = Clock::Time();
+        }
         bool IsInWay() const { return _inWay == Clock::Time(); }
-        bool IsOver() const { return _inWay + Stays + Returns < Clock::Time(); }
+        bool IsOver() const { return _inWay + Stays + Gentle < Clock::Time(); }
         float Share(); // that is seen of it now
 
     private:
         float _share = 1;
+        bool _isUrgent = true;
         double _inWay = -1, _asked = Clock::Time();
     };
 
 private:
-    static constexpr float Ahead = 0.2f, Leaves = 0.08f, Returns = 0.4f, Stays = 0.6f; // seconds: looked ahead; in which it fades, and back; away
+    static constexpr float Ahead = 0.2f, Urgent = 0.08f, Gentle = 0.4f, Stays = 0.6f; // seconds: looked ahead; in which it fades; away
 };
 
 // All that is shown below it is one body, and fades as one.

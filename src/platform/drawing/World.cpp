@@ -55,7 +55,9 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         const bool isFollowed = body && body == InSight::Body;
         if (body && body->IsBuilt)
         {
-            if (beam.Meets(middle - radius, middle + radius) && beam.Meets(*view->Mesh, 0, view->Mesh->Indices().size(), place)) body->Fading.Begin();
+            const InSight::InWay way =
+                beam.Meets(middle - radius, middle + radius) ? beam.Meets(*view->Mesh, 0, view->Mesh->Indices().size(), place) : InSight::InWay::No;
+            if (way != InSight::InWay::No) body->Fading.Begin(way == InSight::InWay::Hides);
         }
         else if (body && pose && !isFollowed)
         {

@@ -332,12 +332,13 @@ void LandView::ShowLow(const Sight& sight)
         }
 }
 
-float LandView::ShareOf(const Instance& tree, bool isInWay)
+float LandView::ShareOf(const Instance& tree, InSight::InWay way)
 {
+    const bool isInWay = way != InSight::InWay::No;
     auto found = std::ranges::find(_trees, &tree, [](const auto& one) { return one.first; });
     if (found == _trees.end() && !isInWay) return 1;
     if (found == _trees.end()) found = _trees.insert(found, {&tree, {}});
-    if (isInWay) found->second.Begin();
+    if (isInWay) found->second.Begin(way == InSight::InWay::Hides);
     return found->second.Share();
 }
 
@@ -348,9 +349,14 @@ void LandView::FadePieces(const InSight::Beam& beam)
         const auto& [mesh, parts, casting] = block.near;
         if (!mesh || block.matter > Landscape::Alive || !beam.Meets(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) continue;
         for (const auto& [piece, from, indices, low, high] : parts)
-            if (!_land->pieces[piece].carries && !_pieces[piece].IsInWay() && beam.Meets(low, high) &&
-                (_land->pieces[piece].isOfHall ? beam.IsCutBy(*mesh, from, indices) : beam.Meets(*mesh, from, indices)))
-                _pieces[piece].Begin();
+        {
+            if (_land->pieces[piece].carries || !beam.Meets(low, high)) continue;
+            if (!_land->pieces[piece].isOfHall)
+            {
+                if (const InSight::InWay way = beam.Meets(*mesh, from, indices); way != InSight::InWay::No) _pieces[piece].Begin(way == InSight::InWay::Hides);
+            }
+            else if (!_pieces[piece].IsInWay() && beam.IsCutBy(*mesh, from, indices)) _pieces[piece].Begin();
+        }
     }
 }
 

@@ -76,7 +76,7 @@ private:
     bool HasLeapt() const;
     void ShowLow(const Sight& sight);
     void FadePieces(const InSight::Beam& beam);
-    float ShareOf(const Instance& tree, bool isInWay); // that is seen
+    float ShareOf(const Instance& tree, InSight::InWay way); // that is seen
     float ShareOf(uint32_t piece);
     void LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> parts, float share = 1);
     void ShowDetail(Crowd& seen, const DrawnLand::Block::Detail* detail, float share, const Sight& sight);

@@ -138,31 +138,31 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
 {
     const auto wallAt = [](float z) { return Mesh("wall", {{{-3, 0, z}, {}}, {{3, 0, z}, {}}, {{0, 9, z}, {}}}, {0, 1, 2}); };
     for (const auto& [z, isInWay] : {std::pair(-4.0f, true), {-7.9f, true}, {-9, false}, {1, false}})
-        EXPECT_EQ(InSight::Beam(Place()).Meets(wallAt(z), 0, 3), isInWay) << z;
+        EXPECT_EQ(InSight::Beam(Place()).Meets(wallAt(z), 0, 3) != InSight::InWay::No, isInWay) << z;
     const auto besideAt = [](float z) { return Mesh("house", {{{2, 0, z}, {}}, {{2, 9, z}, {}}, {{9, 0, z}, {}}}, {0, 1, 2}); };
-    EXPECT_TRUE(InSight::Beam(Place()).Meets(besideAt(-4), 0, 3)) << "it hides a side of the picture";
-    EXPECT_FALSE(InSight::Beam(Place()).Meets(besideAt(1), 0, 3));
+    EXPECT_TRUE(InSight::Beam(Place()).Meets(besideAt(-4), 0, 3) != InSight::InWay::No) << "it hides a side of the picture";
+    EXPECT_FALSE(InSight::Beam(Place()).Meets(besideAt(1), 0, 3) != InSight::InWay::No);
     const auto panel = [](glm::vec2 low, glm::vec2 high, float z) {
         return Mesh("panel", {{{low, z}, {}}, {{high.x, low.y, z}, {}}, {{high, z}, {}}, {{low.x, high.y, z}, {}}}, {0, 1, 2, 0, 2, 3});
     };
-    EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2, 0}, {1, 1}, -3.5f), 0, 6)) << "it hides his feet";
-    EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2.5f, 0}, {-1.5f, 4}, -7), 0, 6)) << "it is right beside the eye";
+    EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2, 0}, {1, 1}, -3.5f), 0, 6) != InSight::InWay::No) << "it hides his feet";
+    EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2.5f, 0}, {-1.5f, 4}, -7), 0, 6) != InSight::InWay::No) << "it is right beside the eye";
     for (const float speed : {0.0f, 9.0f}) // he runs to the side, and the eye with him
     {
         InSight::WhoMoves = InSight::EyeMoves = {speed, 0, 0};
-        EXPECT_EQ(InSight::Beam(Place()).Meets(panel({0.5f, 0}, {1.5f, 2}, -2), 0, 6), speed > 0) << "it goes before it hides him";
+        EXPECT_EQ(InSight::Beam(Place()).Meets(panel({0.5f, 0}, {1.5f, 2}, -2), 0, 6) != InSight::InWay::No, speed > 0) << "it goes before it hides him";
     }
     InSight::WhoMoves = InSight::EyeMoves = {};
     for (const auto& [eye, isInWay] : {std::pair(0.2f, true), {2, false}})
         EXPECT_EQ(InSight::Beam({0, eye, -8}).Meets({-1, -1, -7}, {1, 0.3f, -6}), isInWay) << "a low wall, from " << eye;
     const InSight::Tree bush{.wide = 1, .low = 0, .high = 1.1f};
     for (const auto& [foot, size, isInWay] : {std::tuple(glm::vec3(0, 0, -1), 1.0f, true), {{3, 0, -1}, 1.0f, false}, {{0, 0, -1}, 0.6f, false}})
-        EXPECT_EQ(InSight::Beam({0, 1.4f, -8}).Meets(bush, foot, size), isInWay) << "from a low eye: " << foot.x << " " << size;
+        EXPECT_EQ(InSight::Beam({0, 1.4f, -8}).Meets(bush, foot, size) != InSight::InWay::No, isInWay) << "from a low eye: " << foot.x << " " << size;
     const std::tuple<InSight::Tree, glm::vec3, bool, const char*> trees[] = {{{0.5f, 0, 3}, {0.5f, 0, -10}, true, "it is right behind the eye"},
                                                                              {{0.5f, 2, 3}, {0, 0, -1.5f}, true, "its crown hides a rider"},
                                                                              {{1, 0, 1.5f}, {0.5f, 0, -5}, true, "it fills the picture"},
                                                                              {{2, 0, 0.6f}, {0, 0, -2}, false, "it hides only his feet"}};
-    for (const auto& [tree, foot, isInWay, why] : trees) EXPECT_EQ(InSight::Beam(Place()).Meets(tree, foot, 1), isInWay) << why;
+    for (const auto& [tree, foot, isInWay, why] : trees) EXPECT_EQ(InSight::Beam(Place()).Meets(tree, foot, 1) != InSight::InWay::No, isInWay) << why;
     EXPECT_TRUE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 2.5f, -5}, 2.5f)) << "a giant";
     EXPECT_FALSE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 1, -1}, 1)) << "he is drawn over those beside him";
     for (const auto& [feet, covers] : {std::pair(glm::vec3(0, 0, -2), true), {{0, 0, -4}, true}, {{1.5f, 0, -2}, false}, {{0, 0, 1.2f}, false}})
