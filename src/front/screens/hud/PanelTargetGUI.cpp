@@ -44,9 +44,10 @@ void PanelTargetGUI::Created()
 
 float PanelTargetGUI::FreeFrom() const
 {
-    constexpr float Margin = 12, BelowEnemy = 129, BelowCard = 100;
+    constexpr float Margin = 12, BelowEnemy = 129, Apart = 8;
     if (!Host()->ActiveInTree()) return Margin;
-    return _top->Active() ? BelowEnemy : _info->Active() ? BelowCard : Margin; // a building has no card
+    if (_top->Active()) return BelowEnemy;
+    return _info->Active() ? Margin + Rectangle::On(*_info).Size().y + Apart : Margin; // a building has no card
 }
 
 void PanelTargetGUI::Hide() { Host()->SetActive(false); }

@@ -5,6 +5,7 @@
 #include "model/ItemManager.h"
 #include "screens/items/Workshop.h"
 #include "session/GameRequests.h"
+#include "ui/EventSystem.h"
 
 namespace GameMain
 {
@@ -57,7 +58,8 @@ void PanelRefineInformation::SetRefineInformation(uint8_t type, uint8_t pos, con
     _target = BagStack::At(pos);
     _table = table;
     _percentage = uint8_t(table.Prob);
-    Host()->SetActive(true); // the first time its widgets wake
+    Host()->SetActive(true);                                         // the first time its widgets wake
+    EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee); // a second tap on "Upgrade" is no answer
     _questionDialog->Close();
     ShowOffer(true);
 

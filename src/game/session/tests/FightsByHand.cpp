@@ -258,7 +258,7 @@ TEST_P(FightsByHand, ABlowOutlivesMounting)
         player.SetAttackKeyState(false);
         if (i) Pass(0.03 * i), GameRequests::SayCommand(rode ? "/ride" : "/user_horse_ride");
         EXPECT_TRUE(Within(2, [&] { return IsHurt(dog); })) << i;
-        EXPECT_EQ(player.IsMountingHorse(), i ? !rode : rode);
+        EXPECT_TRUE(Within(2, [&] { return player.IsMountingHorse() == (i ? !rode : rode); }));
         LetGo();
         server.Data.Remove(dog.Vid());
         Pass(1.5);

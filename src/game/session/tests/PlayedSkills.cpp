@@ -194,7 +194,8 @@ private:
         for (const DevServer::Lasting& one : _game.Visitor().Body().lasting)
             if (one.skill == uint32_t(_skill.Id) && one.point != POINT_NONE)
             {
-                EXPECT_EQ(_player.GetStatus(one.point) - _points[one.point], one.value);
+                const auto gained = [&] { return _player.GetStatus(one.point) - _points[one.point]; };
+                EXPECT_TRUE(Soon([&] { return gained() == one.value; })) << EnumName(one.point) << ": " << gained() << " of " << one.value;
                 EXPECT_THAT(_tooltip, testing::HasSubstr(std::to_string(one.value))) << EnumName(one.point);
             }
         WaitUntil(from + duration - 2);

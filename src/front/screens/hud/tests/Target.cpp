@@ -111,8 +111,11 @@ TEST_F(Targets, CardsFollowWhatHappens)
     player.RemovePartyMember(2); // by another screen
     Frames(1, 0.01);
     EXPECT_TRUE(shows("InviteParty"));
+    const float below = board->FreeFrom();
     Press(*board, "Centre/Info/Head/Open");
     EXPECT_TRUE(Below(*board, "Centre/Info/Actions")->Active());
+    Frames(1, 0.01);
+    EXPECT_GT(board->FreeFrom(), below + 56) << "signs leave room for it";
     hero.AnswerIsPVPEntity = true;
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
     EXPECT_EQ(Actions(), "");

@@ -8,6 +8,7 @@
 #include "screens/items/PanelRefineInformation.h"
 #include "screens/items/PanelUpgrade.h"
 #include "screens/items/PopupSelectRuvekStone.h"
+#include "testing/Fingers.h"
 #include "webapi/RemoteConfig.h"
 
 using namespace GameMain;
@@ -58,7 +59,12 @@ TEST_F(Workshops, ARefineAsksUnlessItIsSure)
     const auto question = panel->Host()->Find("QuestionDialog");
     for (auto& material : offer.Materials) material = {27001, 1};
     panel->SetRefineInformation(0, SwordCell, offer); // a count that no table can have
-    Press(*panel, "Window/Buttons/ButtonOk");
+    for (const bool hasSeen : {false, true})          // a second tap on "Upgrade" comes too soon
+    {
+        Frames(1, hasSeen ? 0.3 : 0.1);
+        Tap(panel->Host()->Find("Window/Buttons/ButtonOk"));
+        EXPECT_EQ(question->Active(), hasSeen);
+    }
     EXPECT_TRUE(question->Active());
     EXPECT_TRUE(panel->Host()->Active());
     offer.Materials[4].Count = 250; // more than there are
