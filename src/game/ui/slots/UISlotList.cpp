@@ -1,6 +1,7 @@
 #include "ui/slots/UISlotList.h"
 #include "model/events/PopupEvents.h"
 #include "sound/SoundSource.h"
+#include "ui/Canvas.h"
 #include "ui/EventSystem.h"
 #include "ui/ScreenPart.h"
 #include "ui/logic/WindowManager.h"
@@ -169,13 +170,23 @@ void UISlotList::OnHold(glm::vec2 position)
     PlayTouch("take");
 }
 
+// A quick finger doesn't wait until it holds something.
+bool UISlotList::IsPulled() const
+{
+    constexpr float Far = 40 / Canvas::Reference.y; // of the screen's height
+    const Touch* touch = EventSystem::Current()->TouchOf(*Host());
+    return touch && glm::distance(touch->current, _pressPosition) > Far * Canvas::Screen().y;
+}
+
 void UISlotList::OnUpdate(float time)
 {
     RefreshSlot();
     _holdStart &= IsForDrag(_finger);
-    if (_holdStart && (_holdStartTime += time) > HoldTime)
+    const bool isPulled = _holdStart && IsPulled();
+    if (_holdStart && ((_holdStartTime += time) > HoldTime || isPulled))
     {
         _holdStart = false;
+        if (isPulled) Stop(_enumeratorTap), _tapCount = 0;
         _tapCount = std::min(_tapCount, 1); // the second of two taps that stays down takes the thing, and doesn't use it
         OnHold(_pressPosition);             // a quick finger is elsewhere by now
     }

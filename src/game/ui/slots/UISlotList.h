@@ -106,6 +106,7 @@ private:
     void EndTaps();
     void OnSingleTap();
     void OnDoubleTap();
+    bool IsPulled() const;
     void OnHold(glm::vec2 position);
     void SelectSlot(UISlot& slot);
 

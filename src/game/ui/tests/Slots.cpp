@@ -168,6 +168,13 @@ TEST_F(Slots, AHeldItemFollowsToAnyList)
     EXPECT_FALSE(MouseController::Instance().IsAttached());
 
     Down(At(bag, 2));
+    Pass(4);
+    Move(At(storage, 8));
+    Up();
+    EXPECT_EQ(Seen(), "bag.select(2) storage.drop(8)") << "a quick finger doesn't wait";
+    EXPECT_FALSE(MouseController::Instance().IsAttached());
+
+    Down(At(bag, 2));
     Pass(30);
     Move({1270, 10});
     Up();
