@@ -110,11 +110,11 @@ private:
         }
     }
 
-    // A row of wall is one, and each column.
+    // A row of wall is one, and each column and gatehouse.
     uint32_t WallOf(const MapText::Thing& thing)
     {
         const bool isWall = thing.line.shape == "townwall" && !thing.line.Has("broken");
-        if (!isWall && thing.line.shape != "column") return 0;
+        if (!isWall && thing.line.shape != "column" && thing.line.shape != "towngate") return 0;
         if (!isWall || _lineOfWall != thing.number) ++_walls;
         _lineOfWall = thing.number;
         const glm::vec2 half = AlongX(thing) * (isWall ? thing.line.Number("long", 10) / 2 : 0.0f);
