@@ -426,6 +426,10 @@ TEST_F(Fighting, PathsAreOfferedAfterTheFight)
     Platform::Clock::Skip(3.1);
     EXPECT_FALSE(moves(FUNC_COMBO)) << "he swings at the next one";
     EXPECT_TRUE(moves(FUNC_MOVE));
+    const std::vector<DialogPage> talk(1);
+    player.OpenDialog(talk, 0); // somebody else has spoken to him at the same moment
+    Platform::Clock::Skip(3.1);
+    EXPECT_TRUE(moves(FUNC_WAIT)) << "he is asked again";
 }
 
 TEST_F(Fighting, WhoChargesFromAfarRunsUntilHeStrikes)
