@@ -144,7 +144,8 @@ public:
     bool CanMove() const;
 
     // ---- attacking (GamePlayerAttack.cpp)
-    void SetAttackKeyState(bool isPress);          // while it is held, each update attacks
+    void SetAttackKeyState(bool isPress); // while it is held, each update attacks
+    void BlowHasMet() { _blow.At = -1; }
     static void SetAttackKeyPressed(bool isPress); // during what a press or its end does; the connection knows
     void Attack();
     bool CanAttack() const;
