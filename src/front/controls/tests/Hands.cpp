@@ -102,7 +102,12 @@ TEST_F(Hands, RidesWhateverThereIs)
     const Ref<ButtonRide> ride = host->Add<ButtonRide>();
     Carry(7, 52091);
     Carry(215, 52090);
+    hero.AnswerIsUsingSkill = true;
     ride->OnClick();
+    Frames(1);
+    EXPECT_EQ(Sent().find("ITEM_USE"), std::string::npos);
+    hero.AnswerIsUsingSkill = false; // then he mounts by himself
+    Frames(1);
     ride->OnClick();
     const std::string sent = Sent();
     EXPECT_THAT(sent, testing::HasSubstr("Cell: 215"));

@@ -107,7 +107,7 @@ void ButtonRide::Created()
 
 void ButtonRide::Update(float)
 {
-    if (Input::Pressed(Key::H)) OnClick();
+    if (Input::Pressed(Key::H) || _isWaiting) OnClick();
 }
 
 void ButtonRide::OnClick()
@@ -115,11 +115,13 @@ void ButtonRide::OnClick()
     constexpr float Interval = 1.5f;
     const double now = Clock::Time();
     if (!GamePlayer::Instantiated() || now - _lastClickTime < Interval) return;
-    _lastClickTime = now;
     const GamePlayer& player = GamePlayer::Instance();
-    GameRequests& server = GameRequests::Instance();
     const auto hero = player.GetMainActor();
-    if (!hero || hero->IsUsingSkill()) return;
+    _isWaiting = hero && hero->IsUsingSkill() && !hero->IsDead();
+    if (_isWaiting) return;
+    _lastClickTime = now;
+    if (!hero) return;
+    GameRequests& server = GameRequests::Instance();
     if (player.IsMountingHorse()) GameRequests::SayCommand("/ride");
     else if (player.IsHorseCalled()) GameRequests::SayCommand("/user_horse_ride");
     else if (const int32_t cell = FindMount(); cell >= 0) server.SendItemUsePacket(cell);

@@ -84,5 +84,6 @@ public:
 private:
     static int32_t FindMount();   // its cell, -1 without one
     double _lastClickTime = -1e9; // game time
+    bool _isWaiting = false;      // until a skill is done
 };
 }
