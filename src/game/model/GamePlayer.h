@@ -5,6 +5,7 @@
 #include "model/MallUrlParameters.h"
 #include "model/PlayerSkills.h"
 #include "runtime/Clock.h"
+#include <optional>
 
 namespace Platform
 {
@@ -37,6 +38,8 @@ public:
     void SetMallUrlParameters(MallUrlParameters parameters) { _mallUrlParameters = std::move(parameters); }
     bool IsHorseCalled() const { return _isHorseCalled; }
     void SetHorseCalled(bool isCalled) { _isHorseCalled = isCalled; }
+    void AwaitHorse() { _horse = {Clock::Time() + 0.5, IsMountingHorse(), {}}; } // he has pressed its button
+    bool AwaitsHorse() const { return Clock::Time() < _horse.Until && IsMountingHorse() == _horse.Rode; }
     static bool IsObserverMode() { return false; }                            // nobody only watches yet
     static bool IsOpenPrivateShop() { return false; }                         // shops are open without him, see GameOfflineShop
     uint32_t GetInGuildAreaId() const { return _inGuildAreaId; }              // 0xFFFFFFFF outside of any
@@ -248,5 +251,12 @@ private:
 
     MallUrlParameters _mallUrlParameters;
     bool _isHorseCalled = false;
+    struct AwaitedHorse
+    {
+        double Until = -1; // game time
+        bool Rode = false;
+        std::optional<uint32_t> SkillSlot; // tapped meanwhile
+    };
+    AwaitedHorse _horse;
 };
 }

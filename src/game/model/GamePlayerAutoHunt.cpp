@@ -73,7 +73,7 @@ bool GamePlayer::HuntsThroughGate() const
 void GamePlayer::AutoPlay()
 {
     const auto actor = CharacterManager::Instance().GetMainEntity();
-    if (!_isAutoPlay || !actor) return;
+    if (!_isAutoPlay || !actor || AwaitsHorse()) return;
     if (actor->IsMountingHorse()) return StopAutoPlay(*actor, "HUNT_ON_HORSEBACK");
     if (actor->IsHoldingPickAxe()) return StopAutoPlay(*actor, "HUNT_WITH_PICKAXE");
     if (actor->IsFishingMode()) AutoFish(*actor);

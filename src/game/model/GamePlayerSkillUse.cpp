@@ -57,6 +57,7 @@ bool GamePlayer::ClickSkillSlot(uint32_t slotIndex)
     if (!data) return false;
     if (data->Type == SKILL_TYPE_GUILD) return Log::Warning("Guild Skill not implemented"), false;
     if (!data->IsCanUseSkill()) return false;
+    if (AwaitsHorse()) return _horse.SkillSlot = slotIndex, true; // it would be paid for, and end as he mounts
     if (!data->IsStandingSkill() || !data->IsToggleSkill() || !skill.IsActive) return UseSkill(slotIndex);
     const auto actor = GetMainActor();
     if (!actor || actor->IsUsingSkill()) return false;

@@ -456,4 +456,30 @@ TEST_P(WarriorByHand, AMareAllowsBlowsAndNoSkills)
     EXPECT_TRUE(Within(5, [&] { return IsHurt(dog); }));
 }
 
+// One that is tapped right after the horse button is neither paid for in vain nor lost.
+TEST_P(WarriorByHand, ASkillWaitsForTheHorse)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    const uint32_t slot = Ready(ThreefoldCut);
+    for (const bool mounts : {true, false})
+    {
+        StandAt(Hero()->GetPixelPosition());
+        const auto& dog = PutDogBeside(0, 2);
+        Choose(dog);
+        bubble.said.clear();
+        const int32_t spirit = player.GetStatus(POINT_SP);
+        player.AwaitHorse();
+        GameRequests::SayCommand(mounts ? "/user_horse_ride" : "/ride");
+        player.ClickSkillSlot(slot);
+        EXPECT_FALSE(Hero()->IsUsingSkill());
+        ASSERT_TRUE(Within(5, [&] { return player.IsMountingHorse() == mounts; }));
+        EXPECT_TRUE(Within(3, [&] { return mounts ? !bubble.said.empty() : IsHurt(dog); }));
+        EXPECT_EQ(bubble.said, mounts ? "You can't use this skill on horseback." : "");
+        EXPECT_EQ(player.GetStatus(POINT_SP) >= spirit, mounts);
+        LetGo();
+        server.Data.Remove(dog.Vid());
+        Pass(1);
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(One, WarriorByHand, testing::Values(Fighter{MAIN_RACE_WARRIOR_M, 1, 19}));
