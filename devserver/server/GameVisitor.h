@@ -147,6 +147,7 @@ private:
     void Learn(int32_t experience);
     void RaiseLevel(int32_t level);
     void OfferPath(); // of skills, as long as he has none
+    bool IsTalking() const;
 
     // ---- skills and potions (GameVisitorSkills.cpp)
     struct Potion // what it lends

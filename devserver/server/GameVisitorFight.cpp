@@ -219,7 +219,7 @@ void GameVisitor::OfferPath()
     constexpr int32_t Grown = 5;
     constexpr Moment Calm = 3000;
     const auto hasStruck = [now = Now()](const auto& one) { return now - one.second < Calm; };
-    _isPathDue = !_huntsAlone && (_world.monsters.AreAfter(_world, *_body) || std::ranges::any_of(_struck, hasStruck));
+    _isPathDue = IsTalking() || (!_huntsAlone && (_world.monsters.AreAfter(_world, *_body) || std::ranges::any_of(_struck, hasStruck)));
     if (_isPathDue) return;
     if (Point(POINT_LEVEL) < Grown || _character->info.SkillGroup || _world.training.empty()) return;
     _choosesSince = Now();

@@ -91,6 +91,15 @@ void GameVisitor::OpenDialog(const std::vector<DialogPage>& pages, uint32_t spea
     if (first < pages.size()) ShowPage(first);
 }
 
+// Somebody who stands near waits for an answer.
+bool GameVisitor::IsTalking() const
+{
+    constexpr float Near = 8;
+    const bool isAsked = _dialog.pages && _dialog.page < _dialog.pages->size() && !(*_dialog.pages)[_dialog.page].Next.empty();
+    const Creature* speaker = isAsked ? _world.FindCreature(_dialog.speaker) : nullptr;
+    return speaker && glm::distance(speaker->Goal(), _body->Goal()) < Near;
+}
+
 void GameVisitor::ShowPage(size_t number)
 {
     const DialogPage& page = _dialog.pages->at(number);

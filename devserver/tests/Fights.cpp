@@ -426,10 +426,14 @@ TEST_F(Fighting, PathsAreOfferedAfterTheFight)
     Platform::Clock::Skip(3.1);
     EXPECT_FALSE(moves(FUNC_COMBO)) << "he swings at the next one";
     EXPECT_TRUE(moves(FUNC_MOVE));
-    const std::vector<DialogPage> talk(1);
-    player.OpenDialog(talk, 0); // somebody else has spoken to him at the same moment
+    std::vector<DialogPage> talk(1);
+    talk[0].Next = {0};
+    const uint32_t speaker = Put(105, player).Vid();
+    player.OpenDialog(talk, speaker); // somebody else has spoken to him at the same moment
     Platform::Clock::Skip(3.1);
-    EXPECT_TRUE(moves(FUNC_WAIT)) << "he is asked again";
+    EXPECT_FALSE(moves(FUNC_WAIT)) << "who speaks to him comes first";
+    server->Data.Remove(speaker);
+    EXPECT_TRUE(moves(FUNC_MOVE)) << "then he is asked again";
 }
 
 TEST_F(Fighting, WhoChargesFromAfarRunsUntilHeStrikes)

@@ -18,12 +18,11 @@ GamePlayer::GamePlayer()
 void GamePlayer::Clear()
 {
     _weapon = {};
-    _isUp = _isDown = _isLeft = _isRight = _isAtkKey = _isSmtMov = false;
+    _isUp = _isDown = _isLeft = _isRight = _isAtkKey = _owesBlow = _isSmtMov = false;
     JoystickDown = JoystickWalk = JoystickDragging = JoystickAttacking = false;
     JoystickAngle = JoystickAttackAngle = 0;
     _mouseButtonFunctions = {MBF_SMART, MBF_CAMERA, MBF_CAMERA};
     _lastPetPickCheck = 0;
-    _blow = {};
     _targetVID = 0;              // another land may have somebody of the same number
     _isConsumingStamina = false; // only the server that had begun it would end it
     ClearReservedAction();

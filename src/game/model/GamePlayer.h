@@ -147,8 +147,7 @@ public:
     bool CanMove() const;
 
     // ---- attacking (GamePlayerAttack.cpp)
-    void SetAttackKeyState(bool isPress); // while it is held, each update attacks
-    void BlowHasMet() { _blow.At = -1; }
+    void SetAttackKeyState(bool isPress);          // while it is held, each update attacks
     static void SetAttackKeyPressed(bool isPress); // during what a press or its end does; the connection knows
     void Attack();
     bool CanAttack() const;
@@ -208,7 +207,7 @@ private:
     static float GetRotationInScene(const IGameEntity& mainEntity, float screenRotation);
     float GetStickRotation() const;
     bool IsLedByKeys() const { return _isUp || _isDown || _isLeft || _isRight; }
-    void AttackAsAsked(IGameEntity& mainEntity);
+    void AttackAsAsked();
     void AttackWithBow(IGameEntity& mainEntity);
     void JoyStickAttack(IGameEntity& mainEntity);
 
@@ -232,17 +231,12 @@ private:
     bool _runsOn = false; // hunting, in a direction, until somebody stops him
 
     ReservedAction _reserved;
-    struct AskedBlow
-    {
-        double At = -1; // game time
-        Ref<IGameEntity> By;
-    };
-    AskedBlow _blow; // with the attack button
     uint32_t _autoAttackTargetVID = 0;
     bool _isSmtMov = false; // the last tap was one that acts
     bool _isProcessingEmotion = false;
     std::array<EnumMouseButtonFunction, MBT_NUM> _mouseButtonFunctions{MBF_SMART, MBF_CAMERA, MBF_CAMERA};
     bool _isUp = false, _isDown = false, _isLeft = false, _isRight = false, _isAtkKey = false;
+    bool _owesBlow = false;                                                 // the attack button has been pressed since the last update
     double _clickActorNextTCPTime = 0, _lastCancelTime = 0;                 // client's clock
     double _nextInteractionTime = 0, _guildAreaNotifyTimer = 0;             // seconds since start
     double _lastPetPickCheck = 0, _lastClickTime = 0, _nextFishingTime = 0; // game time

@@ -18,19 +18,16 @@ void GamePlayer::SetAttackKeyPressed(bool isPress)
 
 void GamePlayer::SetAttackKeyState(bool isPress)
 {
-    if (isPress && !_isAtkKey) _blow = {Clock::Time(), {}};
+    _owesBlow |= isPress && !_isAtkKey;
     _isAtkKey = isPress;
 }
 
-// A quick thumb has left the button before the next frame. And whoever mounts or dismounts is made anew in the middle of his blow. Both get it.
-void GamePlayer::AttackAsAsked(IGameEntity& mainEntity)
+// A quick thumb has left the button before the next frame, or before the horse has come or gone: he strikes nevertheless.
+void GamePlayer::AttackAsAsked()
 {
-    constexpr double Mounts = 0.5; // seconds, with a slow line
-    const bool isOwed = Clock::Time() - _blow.At < Mounts && _blow.By.Get() != &mainEntity;
-    const bool isHeld = std::exchange(_isAtkKey, _isAtkKey || isOwed);
-    if (!_isAtkKey) return;
-    _blow.By = mainEntity;
-    Attack();
+    if (AwaitsHorse()) return;
+    const bool isHeld = std::exchange(_isAtkKey, std::exchange(_owesBlow, false) || _isAtkKey);
+    if (_isAtkKey) Attack();
     _isAtkKey = isHeld;
 }
 

@@ -81,7 +81,6 @@ void GamePlayerEventHandler::OnHit(uint32_t skill, IActor& victim, bool isSendPa
 {
     const uint32_t vid = victim.GetVID();
     GamePlayer::Instance().SetTarget(vid, false);
-    GamePlayer::Instance().BlowHasMet();
     if (isSendPacket) GameRequests::Instance().SendAttackPacket(skill, vid);
     if (!victim.IsPushing()) return;
     CharacterManager::Instance().AdjustCollisionWithOtherObjects(victim);

@@ -48,6 +48,7 @@ bool GamePlayer::GoesAround(IGameEntity& mainEntity, glm::vec3 goal)
 void GamePlayer::RefreshTouch()
 {
     const auto actor = GetMainActor();
+    if (actor && actor->IsDead()) _owesBlow = false;
     if (!actor || actor->IsDead()) return ClearReservedAction();
     switch (_reserved.Mode)
     {
@@ -59,7 +60,7 @@ void GamePlayer::RefreshTouch()
     case TM_NONE: break;
     }
     if (JoystickDragging) JoyStickMovement();
-    AttackAsAsked(*actor);
+    AttackAsAsked();
 }
 
 void GamePlayer::ProcessReservedSkill(IGameEntity& mainEntity)

@@ -122,10 +122,11 @@ void ButtonRide::OnClick()
     _lastClickTime = now;
     if (!hero) return;
     GameRequests& server = GameRequests::Instance();
-    GamePlayer::Instance().AwaitHorse();
     if (player.IsMountingHorse()) GameRequests::SayCommand("/ride");
     else if (player.IsHorseCalled()) GameRequests::SayCommand("/user_horse_ride");
     else if (const int32_t cell = FindMount(); cell >= 0) server.SendItemUsePacket(cell);
+    else return;
+    GamePlayer::Instance().AwaitHorse();
 }
 
 int32_t ButtonRide::FindMount()
