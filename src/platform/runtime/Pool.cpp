@@ -15,6 +15,7 @@ struct Workers
     std::condition_variable some;
     std::deque<Action> actions;
     std::vector<std::thread> threads;
+    size_t running = 0;
     bool closed = false;
 
     void Work();
@@ -32,10 +33,12 @@ void Workers::Work()
         {
             Action action = std::move(actions.front());
             actions.pop_front();
+            ++running;
             hold.unlock();
             Guard("Pool", action);
         }
         hold.lock();
+        --running;
     }
 }
 }
@@ -51,6 +54,12 @@ bool Pool::Queue(Action action)
     workers.actions.push_back(std::move(action));
     workers.some.notify_one();
     return true;
+}
+
+bool Pool::IsIdle()
+{
+    const std::lock_guard hold(workers.lock);
+    return !workers.running && workers.actions.empty();
 }
 
 void Pool::Close()

@@ -31,7 +31,8 @@ class Pool
 public:
     static bool Queue(Action action); // any thread; false after shutdown
     static bool OnPoolThread();
-    static void Close(); // waits for what runs, drops the rest
+    static bool IsIdle(); // nothing runs or waits; for tests whose clock is quicker than the processor's
+    static void Close();  // waits for what runs, drops the rest
 
     // The task ends with what `work` gives or throws, or cancelled if the token was before it began.
     template<class F> static auto Run(F work, CancelToken token = {}) -> Task<std::invoke_result_t<F>>

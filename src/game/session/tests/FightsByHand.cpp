@@ -4,6 +4,7 @@
 #include "model/GameItem.h"
 #include "model/events/QuickBarEvents.h"
 #include "model/events/TargetEvents.h"
+#include "runtime/Pool.h"
 #include "ui/Input.h"
 #include "world/DistanceField.h"
 
@@ -54,7 +55,8 @@ struct FightsByHand : PlayedFights
             if (const auto hero = Hero()) eye->SetPosition(hero->GetPixelPosition() + glm::vec3(0, 4, -8)); // it looks along +z
             Clock::Skip(frame);
             Frames(1, frame);
-            std::this_thread::sleep_for(std::chrono::microseconds(300));
+            do std::this_thread::sleep_for(std::chrono::microseconds(300));
+            while (!Pool::IsIdle()); // a search for a way mustn't last longer because the machine is busy
         }
         return test();
     }
