@@ -73,10 +73,12 @@ public:
     void Receive(const std::vector<GameItemData>& items, int64_t gold = 0); // what finds no room lies at his feet
     bool Give(const std::vector<GameItemData>& items);                      // or nothing, if there is no room for all
     bool Give(uint32_t vnum, uint32_t count = 1) { return FindItemKind(vnum) && Give(MakeItems(vnum, count)); }
-    GameItemData Take(ItemPos pos, uint8_t count = 0); // so many of a stack, 0 = all
+    GameItemData Take(ItemPos pos, uint8_t count = 0);     // so many of a stack, 0 = all
+    GameItemData GiveAway(ItemPos pos, uint8_t count = 0); // to where he can't use it: his quick bar goes on to the next potion
     void Put(ItemPos pos, const GameItemData& item);
     bool MoveItem(ItemPos from, ItemPos to, uint8_t count);
-    void MoveShortcuts(ItemPos from, ItemPos to);
+    bool ChangePlaces(ItemPos one, ItemPos other); // in one window
+    void MoveShortcuts(ItemPos from, ItemPos to, bool areExchanged = false);
     void ForgetShortcuts(int32_t cell);
     void ReachForNext(ItemPos used, const ItemData& kind);
     void FillShortcuts(int32_t cell, const ItemData& kind);

@@ -131,7 +131,7 @@ std::string GameVisitor::WhyNotExchange(const std::vector<GameItemData>& coming,
 
 void GameVisitor::PayOffer()
 {
-    for (const auto& [place, item] : _exchange->items) Take(item.pos);
+    for (const auto& [place, item] : _exchange->items) GiveAway(item.pos);
     Pay(_exchange->gold);
 }
 

@@ -189,9 +189,26 @@ bool GameVisitor::MoveItem(ItemPos from, ItemPos to, uint8_t count)
         return true;
     }
     const bool isAllOfIt = from.WindowType == to.WindowType && count == item->Count;
-    if (!target->HasRoom(to.Cell, item->Vnum, isAllOfIt ? from.Cell : -1)) return false;
-    Put(to, Take(from, count));
+    if (!target->HasRoom(to.Cell, item->Vnum, isAllOfIt ? from.Cell : -1)) return isAllOfIt && ChangePlaces(from, to);
+    const bool stays = from.WindowType == to.WindowType;
+    Put(to, stays ? Take(from, count) : GiveAway(from, count));
+    if (to.WindowType == INVENTORY) ForgetShortcuts(to.Cell); // they were for what lay there before
     if (isAllOfIt) MoveShortcuts(from, to);
+    if (to.WindowType == INVENTORY && !stays && kind) FillShortcuts(to.Cell, *kind);
+    return true;
+}
+
+bool GameVisitor::ChangePlaces(ItemPos one, ItemPos other)
+{
+    ItemBox box = *BoxOf(one.WindowType);
+    if (IsWorn(one) || !box.Find(other.Cell)) return false;
+    const GameItemData first = box.Items.extract(one.Cell).mapped(), second = box.Items.extract(other.Cell).mapped();
+    if (!box.HasRoom(other.Cell, first.Vnum)) return false;
+    box.Items[other.Cell] = first;
+    if (!box.HasRoom(one.Cell, second.Vnum)) return false;
+    Take(one, 0), Take(other, 0);
+    Put(other, first), Put(one, second);
+    MoveShortcuts(one, other, true);
     return true;
 }
 
@@ -199,7 +216,11 @@ void GameVisitor::Move(const PacketCGItemMove& request)
 {
     const ItemPos from = Plain(request._srcPos), to = Plain(request._dstPos);
     if (from == to) return;
-    if (!IsWorn(to)) return void(MoveItem(from, to, request._count));
+    if (!IsWorn(to))
+    {
+        if (!MoveItem(from, to, request._count)) Inform("SAY_DOESNT_FIT");
+        return;
+    }
     const GameItemData* item = ItemAt(from);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (kind && WearCell(*kind) == to.Cell) Wear(from);
@@ -289,6 +310,13 @@ void GameVisitor::ReachForNext(ItemPos used, const ItemData& kind)
     ForgetShortcuts(used.Cell);
 }
 
+GameItemData GameVisitor::GiveAway(ItemPos pos, uint8_t count)
+{
+    const GameItemData given = Take(pos, count);
+    if (const ItemData* kind = FindItemKind(given.Vnum)) ReachForNext(pos, *kind);
+    return given;
+}
+
 void GameVisitor::FillShortcuts(int32_t cell, const ItemData& kind)
 {
     if (!IsPotion(kind)) return;
@@ -340,7 +368,7 @@ void GameVisitor::Drop(const PacketCGItemDrop& request)
         const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
         if (!kind) return;
         if (kind->IsAntiFlag(ANTI_DROP)) return Inform("SAY_CANT_DROP");
-        dropped = Take(request._pos, request._count);
+        dropped = GiveAway(request._pos, request._count);
     }
     LayDown(dropped);
 }
@@ -385,12 +413,16 @@ void GameVisitor::AddQuickSlot(const PacketCGQuickSlotAdd& request)
 }
 
 // Tidying up the bag leaves nobody without his potions.
-void GameVisitor::MoveShortcuts(ItemPos from, ItemPos to)
+void GameVisitor::MoveShortcuts(ItemPos from, ItemPos to, bool areExchanged)
 {
     if (from.WindowType != INVENTORY || to.WindowType != INVENTORY) return;
     for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)
-        if (const QuickSlot slot = _character->quickSlots[i]; slot.Type == SLOT_TYPE_INVENTORY && slot.Position == from.Cell)
-            AddQuickSlot({i, SLOT_TYPE_INVENTORY, uint8_t(to.Cell)});
+    {
+        const QuickSlot slot = _character->quickSlots[i];
+        if (slot.Type != SLOT_TYPE_INVENTORY) continue;
+        if (slot.Position == from.Cell) AddQuickSlot({i, SLOT_TYPE_INVENTORY, uint8_t(to.Cell)});
+        else if (areExchanged && slot.Position == to.Cell) AddQuickSlot({i, SLOT_TYPE_INVENTORY, uint8_t(from.Cell)});
+    }
 }
 
 // Where his potions lay a sword may come to lie, which he would draw in need of a drink.

@@ -89,7 +89,7 @@ EnumPacketShopSubHeader GameVisitor::BuyFrom(GameVisitor& seller, size_t place)
     if (!Give({offer.item})) return SHOP_SUBHEADER_GC_INVENTORY_FULL;
     Pay(offer.price);
     seller.Earn(offer.price);
-    seller.Take(offer.pos); // and the offer is gone, for all guests
+    seller.GiveAway(offer.pos); // and the offer is gone, for all guests
     return SHOP_SUBHEADER_GC_OK;
 }
 
@@ -100,7 +100,7 @@ void GameVisitor::Present(const PacketCGGiveItem& request)
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (!other.pid || !kind) return;
     if (kind->IsAntiFlag(ANTI_GIVE)) return Inform("SAY_CANT_GIVE");
-    const GameItemData given = Take(request._pos, request._count);
+    const GameItemData given = GiveAway(request._pos, request._count);
     if (other.player) other.player->Receive({given});
     else Inform("SAY_THANKS", {other.name});
 }

@@ -55,7 +55,7 @@ public:
     void OnUpdate() override;
     void OnLateUpdate() override;
     bool UpdateDeleting() override;
-    void ShowFade();
+    void ShowFade(bool onlyHorse = false);
     void FadeHide(); // he stays, unseen
     void FadeDestroy() override;
 

@@ -164,6 +164,7 @@ Ref<IGameEntity> NetworkActorManager::AppendEntityActor(NetworkActorData actor)
             const glm::vec3 place = old->GetPixelPosition();
             data.PosX = place.x;
             data.PosZ = place.z;
+            data.IsSeenAlready = true;
         }
         characters.DestroyEntity(actor.VID);
     }

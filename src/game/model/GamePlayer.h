@@ -103,7 +103,7 @@ public:
     void SendClickItemPacket(uint32_t itemVid);
 
     // ---- the pending action (GamePlayerReserved.cpp), carried out by Update
-    void ClearReservedAction() { _reserved.Mode = TM_NONE, _reserved.VID = 0; }
+    void ClearReservedAction() { _reserved = {}; }
     void ReserveClickActor(uint32_t vid) { Reserve(TM_ACTOR, vid); }
     void ReserveClickShop(uint32_t vid) { Reserve(TM_SHOP, vid); }
     void ReserveClickItem(uint32_t itemVid) { Reserve(TM_ITEM, itemVid); }

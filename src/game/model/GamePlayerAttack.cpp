@@ -56,7 +56,11 @@ void GamePlayer::AttackWithBow(IGameEntity& mainEntity)
     const auto target = GetTargetEntity(false);
     if (!target) return QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "CANNOT_SKILL_NEED_TARGET");
     if (!CanShot(mainEntity, *target)) return;
-    if (!mainEntity.IsClickableDistanceDestEntity(*target)) return _isSmtMov = true, ReserveClickActor(target->GetVID());
+    if (!mainEntity.IsClickableDistanceDestEntity(*target))
+    {
+        if (GetReservedMode() != TM_USE_SKILL) _isSmtMov = true, ReserveClickActor(target->GetVID()); // a skill that waits comes first
+        return;
+    }
     if (!mainEntity.IsAttackable(*target)) return;
     mainEntity.LookAtDestEntity(*target);
     mainEntity.AttackToDestEntityDirection(*target, nullptr);
@@ -78,7 +82,8 @@ void GamePlayer::JoyStickAttack(IGameEntity& mainEntity)
             if (const auto near = mainEntity.GetClosestEntity(Reach, false)) enemy = near;
         if (!enemy) return mainEntity.Attack(mainEntity.GetAdvancingRotation());
         if (mainEntity.IsClickableDistanceDestEntity(*enemy)) return mainEntity.AttackToDestEntityDirection(*enemy, nullptr);
-        _isSmtMov = true; // he goes there first
+        if (GetReservedMode() == TM_USE_SKILL) return; // that comes first
+        _isSmtMov = true;                              // he goes there
         return ReserveClickActor(enemy->GetVID());
     }
     const glm::vec3 back = -(glm::angleAxis(glm::radians(GetStickRotation()), glm::vec3(0, 1, 0)) * camera->Host()->Forward());

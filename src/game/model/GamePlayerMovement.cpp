@@ -1,6 +1,7 @@
 #include "core/Angles.h"
 #include "drawing/Camera.h"
 #include "entities/IGameEntity.h"
+#include "locale/TR.h"
 #include "machine/Device.h"
 #include "model/GamePlayer.h"
 #include "runtime/Numbers.h"
@@ -103,7 +104,9 @@ void GamePlayer::ChangeLead()
     const float turn = glm::radians(actor->GetAdvancingRotation()); // of his back
     const glm::vec3 way = victim->GetPixelPosition() - actor->GetPixelPosition();
     const bool goesOn = glm::length(way) < Near || way.x * std::sin(turn) + way.z * std::cos(turn) <= 0;
-    if (!JoystickDown && !IsLedByKeys() && !goesOn && !actor->IsAffect(AFFECT_DASH)) ClearReservedAction();
+    if (JoystickDown || IsLedByKeys() || goesOn || actor->IsAffect(AFFECT_DASH)) return;
+    actor->ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));
+    ClearReservedAction();
 }
 
 bool GamePlayer::MoveToDirection(float screenRotation)

@@ -18,6 +18,8 @@ void GamePlayer::Reserve(EnumTouchMode mode, uint32_t vid)
 void GamePlayer::ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRange)
 {
     constexpr double Patience = 4;
+    const bool isOnItsWay = GetReservedMode() == TM_USE_SKILL && _reserved.VID == vid && !IsReservedUseSkill(slotIndex);
+    if (isOnItsWay && vid != _mainCharacterIndex && !_isAutoPlay) return void(_reserved.NextSkill = slotIndex);
     Reserve(TM_USE_SKILL, vid);
     _reserved.SkillSlotIndex = slotIndex;
     _reserved.SkillRange = skillRange > 1 ? skillRange - 0.1f : skillRange;
@@ -83,7 +85,10 @@ void GamePlayer::ProcessReservedSkill(IGameEntity& mainEntity)
     if (vid != _mainCharacterIndex) SetTarget(vid, true);
     const bool isUsedUp = IsAutoPlay() && IsSkillCoolTime(_reserved.SkillSlotIndex); // by itself, since it was reserved: nobody wants to hear of it
     const bool isFree = IsMountingHorse() || CanUseSkill();                          // who is refused then has been told why, and does something else
-    if (isUsedUp || UseSkill(_reserved.SkillSlotIndex) || (isFree && _reserved.VID == vid)) ClearReservedAction();
+    const auto next = _reserved.NextSkill;
+    const bool isUsed = !isUsedUp && UseSkill(_reserved.SkillSlotIndex);
+    if (isUsedUp || isUsed || (isFree && _reserved.VID == vid)) ClearReservedAction();
+    if (isUsed && next) ReserveUseSkill(_mainCharacterIndex, *next, 1);
 }
 
 void GamePlayer::ProcessReservedItem(IGameEntity& mainEntity)

@@ -114,7 +114,7 @@ bool GamePlayer::UseSkill(uint32_t slotIndex)
     if (!FindSkillTarget(*actor, *data, slotIndex, target)) return false;
     if (data->CanChangeDirection()) TurnToSkillTarget(*actor, target, slotIndex);
     if (target) AddSkillTargets(*actor, *target, skill, *data);
-    ClearReservedAction();
+    if (GetReservedMode() != TM_USE_SKILL || IsReservedUseSkill(slotIndex)) ClearReservedAction(); // one on its way to somebody else comes afterwards
     const float power = skill.CurEfficientPercentage;
     if (!data->IsNoMotion &&
         !actor->UseSkill(uint32_t(skill.Index), data->GetSkillMotionIndex(skill.Grade), data->GetMotionLoopCount(power), data->IsMovingSkill()))

@@ -48,7 +48,8 @@ struct ReservedAction
     uint32_t VID = 0;            // of a character, a shop or an item on the ground
     uint32_t SkillSlotIndex = 0; // the skill, and from how near it works
     float SkillRange = 0;
-    double Until = 0; // game time, for a skill while somebody leads him: later it would surprise
+    double Until = 0;                    // game time, for a skill while somebody leads him: later it would surprise
+    std::optional<uint32_t> NextSkill{}; // that was tapped after it for the same victim
 };
 
 struct PetInfo

@@ -302,7 +302,8 @@ const LandView::PlantChange* LandView::ChangeOf(const Instance& plant, PlantLook
 {
     const auto found = std::ranges::find(_changes, &plant, &PlantChange::plant);
     if (found != _changes.end()) return &*found;
-    return before == now || HasLeapt() ? nullptr : &_changes.emplace_back(&plant, before, Change{Clock::Time()});
+    if (before == now || HasLeapt()) return nullptr;
+    return &_changes.emplace_back(&plant, before, Change{Clock::Time(), before.level < 3 && before.size == 1 && now.level < 3 ? Change::Quick : Change::Gentle});
 }
 
 // Grass and flowers. They grow out of the ground as one comes near, and right before the eye none looks larger than at the feet of whom it follows.
@@ -402,7 +403,7 @@ void LandView::ShowBlocks(const Sight& sight)
         const bool isSeen = (!block.isLight || isNight) && away <= block.reach;
         const DrawnLand::Block::Detail* detail = !isSeen ? nullptr : away < Simpler || !block.simple.mesh ? &block.near : &block.simple;
         if (HasLeapt()) change = {};
-        else if (detail != shown) before = shown, change.since = Clock::Time();
+        else if (detail != shown) before = shown, change = {Clock::Time(), before && detail ? Change::Quick : Change::Gentle};
         shown = detail;
         ShowDetail(*seen, shown, change.New(), sight);
         ShowDetail(*leaving, change.IsOver() ? nullptr : before, change.Old(), sight);
@@ -415,6 +416,7 @@ void LandView::ShowBlocks(const Sight& sight)
 // Sails, wheels and flags, each from a moment of its own.
 void LandView::ShowMovers(const Sight& sight)
 {
+    constexpr float Edge = 5; // units in which one grows as it comes into sight
     const bool isNight = World::Light.IsDusk();
     for (size_t i = 0; i < _movers.size(); ++i)
     {
@@ -431,7 +433,8 @@ void LandView::ShowMovers(const Sight& sight)
                         radius = mover.mesh->Radius() + glm::length(mover.mesh->Centre());
             if ((mover.isLight && !isNight) || away > mover.reach || mover.isSimple != (away > Simpler) || !sight.Sees(at - radius, at + radius)) continue;
             const Swing::Away moved = mover.sway.swing.At(Clock::Time(), at.x * 0.07f + at.z * 0.11f);
-            const glm::mat4 turned = glm::translate(glm::mat4(1), moved.position) * glm::scale(glm::mat4_cast(moved.rotation), glm::vec3(moved.scale));
+            const glm::mat4 turned = glm::translate(glm::mat4(1), moved.position) *
+                                     glm::scale(glm::mat4_cast(moved.rotation), glm::vec3(moved.scale * std::min((mover.reach - away) / Edge, 1.0f)));
             const glm::mat4 place = glm::transpose(thing * mover.sway.pivot * turned);
             const Instance instance{{place[0], place[1], place[2]}, {}};
             const float share = ShareOf(mover.pieces[k]);

@@ -5,7 +5,7 @@ namespace GameMain
 {
 ENUMERATION(EnumQuickbarState, int32_t, Normal, Horse, Mining, Fishing)
 
-// The quick bar for what the hero is at: it looks once a second.
+// The quick bar for what the hero is at: it looks ten times a second.
 class PanelQuickBars final : public Component
 {
 public:

@@ -123,11 +123,8 @@ void PanelInventory::OnUpdateItem(ItemPos pos)
 
 void PanelInventory::OnHighlightItem(uint16_t cell)
 {
-    const int32_t page = cell / UIInventory::PageSize;
-    if (page >= UIInventory::PageCount) return;
-    if (page != _inventory->GetInventoryPage()) _inventory->SetInventoryPage(uint8_t(page), true);
-    else if (std::exchange(_isOld, false)) _inventory->RefreshBagSlotWindow(); // it has only just come
-    _inventory->ActivateSlot(cell, true);
+    if (std::exchange(_isOld, false)) _inventory->RefreshBagSlotWindow(); // it has only just come
+    _inventory->ShowNew(cell);
 }
 
 // ---- what can be done with it

@@ -55,7 +55,7 @@ void PanelInventory::OnUnstack()
         CustomInventory bag(UIInventory::PageCount, 6, 6);
         bag.SetInventory(GamePlayer::Instance().GetItems());
         const int32_t free = bag.GetEmptyInventory(height);
-        if (free < 0) return;
+        if (free < 0) return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("CANNOT_PICK_ITEM_INVENTORY_FULL"));
         GameRequests::Instance().SendItemMovePacket(chosen.Cell, free, uint8_t(amount));
         ResetSelectedItem();
         ExchangeEvents::Instance().OnDialogMoneyClose();

@@ -3,6 +3,8 @@
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
 #include "model/events/CharacterEvents.h"
+#include "ui/EventSystem.h"
+#include "ui/ScreenPart.h"
 #include "ui/slots/MouseController.h"
 
 // What the view shows.
@@ -50,6 +52,9 @@ EnumItemAntiFlag Forbids(EnumInventoryFlag flag)
 void UIInventory::Created()
 {
     if (!std::exchange(_initialized, true)) Initialize();
+    EventSystem::Current()->Pressed.Add(*this, [this](const Ref<Object>& what) {
+        if (what && IsWithin(*what, *Host())) _touchedLast = Clock::Time();
+    });
 }
 
 void UIInventory::Initialize()
@@ -99,6 +104,20 @@ void UIInventory::Update(float)
     const uint8_t page = PageBelowItem();
     if (std::exchange(_pageBelowItem, page) != page) _restsSince = Clock::Time();
     if (page < PageCount && Clock::Time() - _restsSince >= Resting) SetInventoryPage(page, _isAutoLoad);
+}
+
+void UIInventory::ShowNew(int32_t cell)
+{
+    constexpr double Busy = 5; // seconds after a touch
+    const int32_t page = cell / PageSize;
+    if (page >= PageCount) return;
+    if (page != _inventoryPageIndex)
+    {
+        if (Clock::Time() - _touchedLast < Busy) return;
+        SetInventoryPage(uint8_t(page), true);
+        EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee);
+    }
+    ActivateSlot(cell, true);
 }
 
 // Whose button an item hangs over, if not the shown one's.

@@ -58,6 +58,7 @@ public:
     // ---- what is shown
     void RefreshBagSlotWindow();
     void RefreshGoldAmount();
+    void ShowNew(int32_t cell); // of the bag: turns to its page, unless somebody is busy on another one, and marks it there
     void ActivateSlot(int32_t cell, bool isGlobal) { _slotItem->ActivateSlot(Local(cell, isGlobal)); } // marks it as new
     void DeactivateSlot(int32_t cell, bool isGlobal) { _slotItem->DeactivateSlot(Local(cell, isGlobal)); }
     void SelectEffectSlot(int32_t cell, bool isGlobal) { _slotItem->SelectSlotEffect(Local(cell, isGlobal)); }
@@ -126,6 +127,6 @@ private:
     bool _isOnlySelectable = false, _isAutoLoad = true, _isCustomPageHandler = false, _isRestrictUse = false, _initialized = false;
     EnumInventoryFlag _flag = EnumInventoryFlag::INVENTORY_FLAG_NONE;
     uint8_t _inventoryPageIndex = 0, _pageBelowItem = PageCount;
-    double _restsSince = 0;
+    double _restsSince = 0, _touchedLast = -1e9;
 };
 }

@@ -46,7 +46,10 @@ void PopupExchange::Created()
 void PopupExchange::WireModel()
 {
     ExchangeEvents& events = ExchangeEvents::Instance();
-    events.EventExchangeAccept.Add(*this, [this](bool isAccepted, bool isMe) { Side(isMe).SetAccepted(isAccepted); });
+    events.EventExchangeAccept.Add(*this, [this](bool isAccepted, bool isMe) {
+        Side(isMe).SetAccepted(isAccepted);
+        if (isMe) _buttonAccept->Interactable = !isAccepted; // after a change he is asked once more
+    });
     events.EventExchangeGoldAdd.Add(*this, [this](uint32_t, bool isMe) {
         Side(isMe).ShowGold(GameExchange::Instance().Side(isMe));
         ShowChange(isMe);
@@ -166,7 +169,7 @@ void PopupExchange::OfferGold()
 void PopupExchange::Accept()
 {
     _self->SetAccepted(true);
-    _buttonAccept->Interactable = false; // whoever wants to go on after a change begins anew
+    _buttonAccept->Interactable = false;
     GameRequests::Instance().SendExchangeAcceptPacket();
 }
 

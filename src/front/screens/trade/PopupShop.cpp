@@ -50,7 +50,7 @@ void PopupShop::Created()
         _purchase.Answered();
         _inventory->RefreshBagSlotWindow();
     });
-    ItemEvents::Instance().EventHighlightItem.Add(*this, [this](EnumWindow, uint16_t cell) { HighlightItem(cell); });
+    ItemEvents::Instance().EventHighlightItem.Add(*this, [this](EnumWindow, uint16_t cell) { _inventory->ShowNew(cell); });
     Begin();
 }
 
@@ -154,14 +154,6 @@ void PopupShop::SelectBagItem(int32_t cell)
     ShowTooltip([&](UITooltip& tooltip) { tooltip.SetInventoryItem(cell, INVENTORY); });
     _selectedSellItemList.push_back(_selectedBagItem);
     ShowMarks();
-}
-
-void PopupShop::HighlightItem(int32_t cell)
-{
-    const int32_t page = cell / UIInventory::PageSize;
-    if (page >= UIInventory::PageCount) return;
-    if (page != _inventory->GetInventoryPage()) _inventory->SetInventoryPage(uint8_t(page), true);
-    _inventory->ActivateSlot(cell, true);
 }
 
 void PopupShop::OnBagRefreshed()

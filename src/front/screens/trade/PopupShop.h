@@ -43,7 +43,6 @@ private:
     void Buy();
 
     void SelectBagItem(int32_t cell);
-    void HighlightItem(int32_t cell);
     void OnBagRefreshed();
     void DropChangedMarks();
     void ShowMarks();

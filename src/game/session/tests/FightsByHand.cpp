@@ -50,6 +50,16 @@ struct FightsByHand : PlayedFights
     // The game and its server, faster than the clock.
     template<class Test> bool Within(double seconds, Test test)
     {
+        Play(seconds, test);
+        for (int i = 0; i < 100 && !test(); ++i) // few frames may be over before the server has heard of them
+        {
+            Frames(1, 0.001);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return test();
+    }
+    template<class Test> void Play(double seconds, Test test)
+    {
         for (double passed = 0; passed < seconds && !test(); passed += frame)
         {
             if (const auto hero = Hero()) eye->SetPosition(hero->GetPixelPosition() + glm::vec3(0, 4, -8)); // it looks along +z
@@ -58,11 +68,10 @@ struct FightsByHand : PlayedFights
             do std::this_thread::sleep_for(std::chrono::microseconds(300));
             while (!Pool::IsIdle()); // a search for a way mustn't last longer because the machine is busy
         }
-        return test();
     }
     void Pass(double seconds)
     {
-        Within(seconds, [] { return false; });
+        Play(seconds, [] { return false; });
     }
 
     void Ride()
@@ -359,6 +368,32 @@ TEST_P(WarriorByHand, ASkillOutlivesSteering)
         LetGo();
         server.Data.Remove(dog.Vid());
     }
+}
+
+TEST_P(WarriorByHand, ASkillOnItsWayComesThoughHeTapsOn)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    const glm::vec3 field = Hero()->GetPixelPosition();
+    for (const float away : {2, 5, 8})
+        for (const std::string_view then : {"nothing", "blows", "another skill"})
+        {
+            StandAt(field);
+            const uint32_t cut = Ready(ThreefoldCut), whirl = Ready(WhirlingSteel);
+            const auto& dog = PutDogBeside(0, away);
+            Choose(dog);
+            player.ClickSkillSlot(cut);
+            for (int tap = 0; then == "blows" && tap < 3; ++tap)
+            {
+                Pass(0.3);
+                player.SetAttackKeyState(true), player.SetAttackKeyState(false);
+            }
+            if (then == "another skill") Pass(0.3), player.ClickSkillSlot(whirl);
+            EXPECT_TRUE(Within(5, [&] { return player.IsSkillCoolTime(cut); })) << then << ", from " << away;
+            EXPECT_TRUE(Within(2, [&] { return IsHurt(dog); })) << then << ", from " << away;
+            if (then == "another skill") EXPECT_TRUE(Within(5, [&] { return player.IsSkillCoolTime(whirl); })) << away;
+            LetGo();
+            server.Data.Remove(dog.Vid());
+        }
 }
 
 TEST_P(WarriorByHand, TheLastTapCounts)

@@ -57,6 +57,12 @@ TEST_F(PlayedItems, TheQuickBarGoesOnToTheNextPotion)
     visitor->Give(StrongRed);
     Answered();
     EXPECT_EQ(player.GetItemIndex(player.GetGlobalQuickSlotData(3).Position), StrongRed);
+    const int32_t potion = player.GetGlobalQuickSlotData(3).Position;
+    game.SendItemDropPacket(INVENTORY, uint16_t(potion), 1);
+    Answered();
+    game.SendItemMovePacket(SwordCell, potion, 1);
+    Answered();
+    EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot()) << "nor does he strike with a bottle";
 }
 
 TEST_F(PlayedItems, AreSeenInTheListOfCharacters)
@@ -81,6 +87,22 @@ TEST_F(PlayedItems, AreMovedWhereThereIsRoom)
     EXPECT_EQ(player.GetItemCount(0), 50u);
     EXPECT_EQ(player.GetItemIndex(SwordCell), 0u);
     EXPECT_EQ(player.GetItemIndex(SwordCell + 6), Sword);
+}
+
+TEST_F(PlayedItems, ChangePlaces)
+{
+    const uint32_t stone = player.GetItemIndex(StoneCell);
+    game.SendQuickSlotAddPacket(3, SLOT_TYPE_INVENTORY, 0);
+    game.SendItemMovePacket(0, StoneCell, 0);
+    Answered();
+    EXPECT_EQ(player.GetItemIndex(0), stone);
+    EXPECT_EQ(player.GetItemCount(StoneCell), 50u);
+    EXPECT_EQ(player.GetGlobalQuickSlotData(3), (QuickSlot{SLOT_TYPE_INVENTORY, StoneCell}));
+    visitor->Put({INVENTORY, 6}, DevServer::MakeItem(RedPotion, 1));
+    game.SendItemMovePacket(SwordCell, 0, 0); // it needs the cell below, too
+    EXPECT_EQ(Answered(), "info:It doesn't fit.");
+    EXPECT_EQ(player.GetItemIndex(0), stone);
+    EXPECT_EQ(player.GetItemIndex(SwordCell), Sword);
 }
 
 TEST_F(PlayedItems, AreUsedAndWorn)

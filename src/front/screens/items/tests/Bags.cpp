@@ -112,6 +112,14 @@ TEST_F(Bags, NewThingsAreLitOnTheirPage)
     EXPECT_TRUE(Grid().GetSlot(28)->Has(SlotNew));
     events.OnHighlightItem(INVENTORY, uint16_t(216));
     EXPECT_EQ(view->GetInventoryPage(), 2);
+    Frames(1, 1); // it takes no touch just after it has turned
+    Tap(screen->Find("Window/Bag/Pages/ButtonPage2"));
+    EXPECT_EQ(view->GetInventoryPage(), 1);
+    events.OnHighlightItem(INVENTORY, uint16_t(100));
+    EXPECT_EQ(view->GetInventoryPage(), 1) << "his next tap would meet another thing";
+    Frames(60);
+    events.OnHighlightItem(INVENTORY, uint16_t(100));
+    EXPECT_EQ(view->GetInventoryPage(), 2);
 
     GameItemData automatic; // drinks itself: 650 of 5000 are gone
     automatic.Vnum = 72723;
@@ -137,6 +145,13 @@ TEST_F(Bags, StacksAreSplitIntoTheFirstFreePlace)
     Answered();
     EXPECT_EQ(player.GetItemCount(PotionCell), 45u);
     EXPECT_EQ(player.GetItemCountById(RedPotion), 50u);
+
+    for (int32_t cell = 0; cell < UIInventory::PageCount * UIInventory::PageSize; ++cell)
+        if (!player.GetItemIndex(cell)) UIInventory::AddItem(uint8_t(cell), RedPotion, 1);
+    std::string refusal;
+    PopupEvents::Instance().EventErrorMessage.Add(*canvas, [&refusal](const std::string& text) { refusal = text; });
+    amount(5);
+    EXPECT_EQ(refusal, "Your bag is full.");
 }
 
 TEST_F(Bags, OnlyWhatWasAskedAboutIsThrownAway)

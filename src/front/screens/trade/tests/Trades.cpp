@@ -60,7 +60,7 @@ TEST_F(Exchanges, AskForEachChange)
     EXPECT_EQ(Asked(), "");
     EXPECT_EQ(asked, "most 250000;You can offer gold only once in a trade.");
 
-    // A change takes the word back, and one's own word can't be given again.
+    // A change takes the word back, and he can give it again.
     const auto accepted = [&](const char* side) { return window->Host()->Find(side)->Find("Accepted")->Get<Toggle>()->On(); };
     Button& accept = ButtonAt(*window, "Window/ButtonAccept");
     accept.Click();
@@ -70,7 +70,8 @@ TEST_F(Exchanges, AskForEachChange)
     tell({EXCHANGE_SUBHEADER_GC_ACCEPT, true, 0});
     EXPECT_FALSE(accepted("Window/OfferSelf"));
     EXPECT_TRUE(accepted("Window/OfferTarget"));
-    EXPECT_FALSE(accept.Interactable);
+    accept.Click();
+    EXPECT_EQ(Asked(), "ACCEPT 0 0 65535;");
 
     ButtonAt(*window, "Window/Close").Click();
     EXPECT_EQ(Asked(), "CANCEL 0 0 65535;");
