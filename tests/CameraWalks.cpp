@@ -225,46 +225,30 @@ TEST_F(CameraBeforeBridges, SeesWhoStandsBehindOne)
 TEST_F(CameraFights, KeepTheHeroInSight) { Fight(8); }
 TEST_F(CameraFights, DISABLED_KeepTheHeroInSightForMinutes) { Fight(300); }
 
-TEST_P(CameraHills, DISABLED_LurchNowhere)
+TEST_P(CameraHills, TiltTheEyeGently)
 {
-    constexpr float Step = 1 / 30.0f;
+    constexpr float Step = 1 / 30.0f, Far = 60, Most = 9; // Most: degrees within ten frames; it was 22
     std::mt19937 dice(5);
     std::uniform_real_distribution<float> roll(0, 1);
-    const glm::vec2 size(Drawn()->land.size);
-    std::vector<std::tuple<float, float, glm::vec2, float>> worst;
-    float walked = 0;
-    int quick = 0, dives = 0;
-    for (int walk = 0; walk < 150; ++walk)
+    for (int walk = 0; walk < 100; ++walk)
     {
-        glm::vec2 at(16 + roll(dice) * (size.x - 32), 16 + roll(dice) * (size.y - 32));
-        const float turn = roll(dice) * 6.28f;
+        glm::vec2 at = glm::vec2(Drawn()->land.size) * glm::vec2(roll(dice), roll(dice));
+        const float turn = roll(dice) * 6.28f, pace = walk % 2 ? Mounted : OnFoot;
         const glm::vec2 ahead(std::sin(turn), std::cos(turn));
-        const auto isOpen = [&](glm::vec2 place) { return place.x > 16 && place.y > 16 && place.x < size.x - 16 && place.y < size.y - 16 && !maps.IsPhysicalCollision({-place.x, 0, place.y}); };
-        if (!isOpen(at)) continue;
+        const auto isOpen = [&] { return !maps.IsPhysicalCollision({-at.x, 0, at.y}); };
+        if (!isOpen()) continue;
         StandAt(at);
         look->X.Value = std::remainder(glm::degrees(std::atan2(-ahead.x, ahead.y)), 360.0f);
         Frames(90, Step);
-
-        float most = 0, near = 0;
-        glm::vec2 where{0};
-        std::deque<float> pitches, aways;
-        for (float way = 0; way < 60 && isOpen(at); way += OnFoot * Step, at += ahead * OnFoot * Step)
+        std::deque<float> tilts;
+        for (float way = 0; way < Far && isOpen(); way += pace * Step, at += ahead * pace * Step)
         {
             StandAt(at);
             Frames(1, Step);
-            walked += OnFoot * Step;
-            pitches.push_back(std::remainder(look->Host()->Angles().x, 360.0f)), aways.push_back(glm::distance(look->Host()->Position(), hero->Position()));
-            if (pitches.size() < 10) continue;
-            const float turned = std::abs(pitches.back() - pitches.front()), came = std::abs(aways.back() - aways.front());
-            pitches.pop_front(), aways.pop_front();
-            quick += turned > 6, dives += came > 1.5f;
-            if (turned > most) most = turned, near = came, where = at;
+            tilts.push_back(std::remainder(look->Host()->Angles().x, 360.0f));
+            if (tilts.size() > 10) tilts.pop_front();
+            EXPECT_LT(std::abs(tilts.back() - tilts.front()), Most) << at.x << " " << at.y << ", " << pace;
         }
-        worst.emplace_back(most, near, where, turn);
-        
     }
-    std::ranges::sort(worst, std::greater(), [](const auto& one) { return std::get<0>(one); });
-    fmt::print("LURCH {}: {:.0f} units, per 100 units {:.2f} frames with over 6 degrees in 0.3 s, {:.2f} with 1.5 units nearer or farther\n", map, walked, 100 * quick / walked, 100 * dives / walked);
-    for (int i = 0; i < 4; ++i) fmt::print("   {:.1f} degrees, {:.1f} units at {:.0f} {:.0f} towards {:.2f}\n", std::get<0>(worst[i]), std::get<1>(worst[i]), std::get<2>(worst[i]).x, std::get<2>(worst[i]).y, std::get<3>(worst[i]));
 }
 INSTANTIATE_TEST_SUITE_P(On, CameraHills, testing::Values("map_a1", "map_b1", "map_c1"));

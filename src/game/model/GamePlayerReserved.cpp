@@ -9,6 +9,8 @@
 // What the player is on the way to do.
 namespace GameMain
 {
+static constexpr double Patience = 4; // seconds in which somebody who is led may still come near enough for a skill
+
 void GamePlayer::Reserve(EnumTouchMode mode, uint32_t vid)
 {
     if (vid != _reserved.VID && !_isAutoPlay) _detour = {}; // it led around something on the way to another
@@ -17,7 +19,6 @@ void GamePlayer::Reserve(EnumTouchMode mode, uint32_t vid)
 
 void GamePlayer::ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRange)
 {
-    constexpr double Patience = 4;
     const bool isOnItsWay = GetReservedMode() == TM_USE_SKILL && _reserved.VID == vid && !IsReservedUseSkill(slotIndex);
     if (isOnItsWay && vid != _mainCharacterIndex && !_isAutoPlay) return void(_reserved.NextSkill = slotIndex);
     Reserve(TM_USE_SKILL, vid);
@@ -82,6 +83,10 @@ void GamePlayer::ProcessReservedSkill(IGameEntity& mainEntity)
         return;
     }
     if (mainEntity.IsUsingSkill()) return; // one after the other
+    constexpr double Answer = 1;           // seconds: he may be there before the server has said that he dashes
+    const MetaData::SkillData* data = GameSkill::GetSkillData(int32_t(GetSkillIndex(_reserved.SkillSlotIndex)));
+    const bool awaitsDash = data && data->IsChargeSkill() && IsSkillCoolTime(_reserved.SkillSlotIndex) && !mainEntity.IsAffect(AFFECT_DASH);
+    if (awaitsDash && !_isAutoPlay && Clock::Time() < _reserved.Until - Patience + Answer) return;
     if (vid != _mainCharacterIndex) SetTarget(vid, true);
     const bool isUsedUp = IsAutoPlay() && IsSkillCoolTime(_reserved.SkillSlotIndex); // by itself, since it was reserved: nobody wants to hear of it
     const bool isFree = IsMountingHorse() || CanUseSkill();                          // who is refused then has been told why, and does something else

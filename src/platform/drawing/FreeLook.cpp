@@ -129,16 +129,21 @@ float FreeLook::FindRise(glm::vec3 from, glm::vec3 way) const
 
 void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
 {
-    constexpr float Back = 1.5f, Up = 0.4f, Nearer = 0.6f; // seconds to go back, and to rise; what a full rise takes of the distance
-    constexpr float Dive = 0.3f;                           // of the way: so much nearer within a frame is in his back
+    constexpr float Back = 1.5f, Up = 0.8f, Nearer = 0.6f; // seconds to go back, and to rise; what a full rise takes of the distance
+    constexpr float Soon = 1, Fastest = 20;                // seconds that it looks ahead where he walks, so that it needs no more degrees a second
+    constexpr float Nudge = 0.01f, Dive = 0.3f;            // of the way, nearer within a frame: now it hurries; it is in his back
     const glm::vec3 wanted = state.raw - from;
     if (!(glm::length(wanted) > 0)) return;
     const float next = X.Speed * 0.25f; // degrees: who turns towards a slope is over it in time
-    const float rise = std::max(FindRise(from, wanted), next == 0 ? 0 : FindRise(from, FromAngles({0, next, 0}) * wanted));
-    _rise = glm::mix(rise, _rise, Left(dt, rise > _rise ? Up : Back));
+    float rise = std::max(FindRise(from, wanted), next == 0 ? 0 : FindRise(from, FromAngles({0, next, 0}) * wanted));
+    if (const glm::vec3 walks = InSight::WhoMoves * Soon; glm::length(walks) > 1) rise = std::max(rise, FindRise(from + walks, wanted));
     const auto over = [&](float degrees) { return Raised(wanted, degrees) * (1 - Nearer * std::min(degrees / 60, 1.0f)); };
     const auto share = [&](float degrees) { return FreeWay(from, over(degrees)) / glm::length(over(degrees)); };
+    const float before = _rise;
+    const auto rises = [&](float seconds) { return glm::mix(rise, before, Left(dt, rise > before ? seconds : Back)); };
+    _rise = X.Speed == 0 ? std::min(rises(Up), before + Fastest * dt) : rises(Up / 2);
     float free = share(_rise);
+    if (free < _share - Nudge) _rise = rises(Up / 2), free = share(_rise);
     if (free < _share - Dive)
         if (const float above = share(rise); above > _share - Dive) _rise = rise, free = above; // the end of a bridge is suddenly there
     _share = std::min(free, glm::mix(1.0f, _share, Left(dt, Back)));

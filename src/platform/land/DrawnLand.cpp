@@ -154,6 +154,7 @@ void DrawnLand::PutTogether()
             pieces.resize(std::max(pieces.size(), size_t(first) + look.piece + 1));
             pieces[first + look.piece] = {thing.wall || thing.on[0], thing.on, carries && look.piece == 0};
             const bool isLight = look.use & Landscape::AtNight, isHalo = look.matter == Landscape::Light;
+            const uint32_t piece = isHalo ? 0 : first + look.piece; // a lamp that makes room lights the ground as before
             const float reach = isHalo ? 90 : radius < 3 ? 48 : radius < 9 ? 330 : 2000, side = reach < 100 ? 64 : reach < 1000 && !isLight ? 44 : 256;
             if (look.sway >= 0)
             {
@@ -161,11 +162,11 @@ void DrawnLand::PutTogether()
                 if (isNew)
                     movers.push_back({land.meshes[look.mesh], look.matter, land.sways[size_t(look.sway)], bool(look.use & Landscape::Simple), isLight, reach});
                 movers[mover->second].things.push_back(thing.place);
-                movers[mover->second].pieces.push_back(first + look.piece);
+                movers[mover->second].pieces.push_back(piece);
                 continue;
             }
             auto& [near, simple] = piles[{int(-thing.place[3].x / side), int(thing.place[3].z / side), reach, side, look.matter, isLight}];
-            (look.use & Landscape::Simple ? simple : near).Add(*land.meshes[look.mesh], thing.place, first + look.piece);
+            (look.use & Landscape::Simple ? simple : near).Add(*land.meshes[look.mesh], thing.place, piece);
             if (!thing.isSolid || look.use != Landscape::Simple || look.matter > Landscape::Alive) continue;
             for (const uint32_t index : land.meshes[look.mesh]->Indices())
                 walls.emplace_back(thing.place * glm::vec4(land.meshes[look.mesh]->Vertices()[index].position, 1));

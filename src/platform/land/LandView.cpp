@@ -303,7 +303,8 @@ const LandView::PlantChange* LandView::ChangeOf(const Instance& plant, PlantLook
     const auto found = std::ranges::find(_changes, &plant, &PlantChange::plant);
     if (found != _changes.end()) return &*found;
     if (before == now || HasLeapt()) return nullptr;
-    return &_changes.emplace_back(&plant, before, Change{Clock::Time(), before.level < 3 && before.size == 1 && now.level < 3 ? Change::Quick : Change::Gentle});
+    return &_changes.emplace_back(&plant, before,
+                                  Change{Clock::Time(), before.level < 3 && before.size == 1 && now.level < 3 ? Change::Quick : Change::Gentle});
 }
 
 // Grass and flowers. They grow out of the ground as one comes near, and right before the eye none looks larger than at the feet of whom it follows.

@@ -396,6 +396,27 @@ TEST_P(WarriorByHand, ASkillOnItsWayComesThoughHeTapsOn)
         }
 }
 
+// He is beside his victim before the server has said that he dashes.
+TEST_P(WarriorByHand, AShortDashIsNoSkillThatIsNotReady)
+{
+    const glm::vec3 field = Hero()->GetPixelPosition();
+    for (const float away : {3, 4, 5, 6})
+    {
+        frame = 0.02;
+        StandAt(field);
+        const uint32_t slot = Ready(Ram);
+        const auto& dog = PutDogBeside(0, away);
+        Choose(dog);
+        bubble.said.clear();
+        frame = 0.2;
+        GamePlayer::Instance().ClickSkillSlot(slot);
+        EXPECT_TRUE(Within(4, [&] { return IsHurt(dog); })) << away;
+        EXPECT_EQ(bubble.said, "") << away;
+        LetGo();
+        server.Data.Remove(dog.Vid());
+    }
+}
+
 TEST_P(WarriorByHand, TheLastTapCounts)
 {
     GamePlayer& player = GamePlayer::Instance();
